@@ -1,0 +1,27 @@
+// A dataset over a statement. Post writes the changed columns of the one table that the query updates,
+// also through a join.
+#pragma once
+#include "platform/data/session.h"
+
+class Query : public Dataset {
+ public:
+  QStringList Sql = {};       // lines, edited in place before opening
+  ParamList Params = {};
+  QString UpdatedTable = {};  // what Post writes; empty = the first table of the query
+  QStringList KeyColumns = {};  // of that table; empty = its primary key, else ROWID
+  bool ReadOnly = false;
+  bool CheckRecord = false;   // Edit fails when the row was changed since it was read or is locked elsewhere
+
+  explicit Query(Session& session = MainSession());
+  ~Query() override;
+  void SetSql(const QString& text);
+  QString SqlText() const;
+  void Execute();             // a statement that gives no rows; the same as Open for one that does
+  int RowsAffected() const;
+  void Describe();            // makes the fields without opening
+  Session& Database() const { return *session_; }
+  void SetDatabase(Session& session) { session_ = &session; }
+
+ private:
+  Session* session_;
+};

@@ -1,0 +1,33 @@
+// The programs' one session with the database. Statements are Oracle SQL.
+#pragma once
+#include "platform/data/dataset.h"
+#include "platform/sql/connection.h"
+
+class Session {
+ public:
+  QString Server = {}, User = {}, Password = {};  // Server: alias, or the path of a file
+  Hook BeforeConnect, AfterConnect, AfterDisconnect, OnConnectionLost;
+  std::function<void(const DbError&)> OnError;
+
+  Session();
+  ~Session();
+  void Connect();  // throws DbError: ORA-01017 for a wrong account or password, ORA-28000 for a locked one
+  void Disconnect();
+  bool Connected() const;
+  void Begin();    // goes on in a transaction that is open
+  void Commit();
+  void Rollback();
+  bool InTransaction() const;
+
+  SqlResult Run(const QString& sql, ParamList& params, const QString& component = {});
+  SqlResult Run(const QString& sql);
+  std::vector<ResultColumn> Describe(const QString& sql);
+  void Call(const QString& routine, ParamList& params);
+  QStringList OutputLines();  // what the server's output buffer holds
+  void AttachForTests(std::unique_ptr<Connection> connection, const QString& user);  // signs in without a password
+
+ private:
+  std::unique_ptr<Connection> connection_;
+};
+
+Session& MainSession();  // the session that queries use unless told otherwise

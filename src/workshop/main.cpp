@@ -1,0 +1,2 @@
+// The developers' tools in one program; ./dev calls it.
+int main() { return 2; }
