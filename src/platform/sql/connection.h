@@ -26,14 +26,15 @@ struct SqlResult {
   QString UpdatedTable = {};          // of a SELECT: its first table
 };
 
+struct ConnectionOptions {
+  bool Create = false;    // make the file when it is missing
+  bool ReadOnly = false;  // no statement writes, whatever it begins with
+};
+
 class Connection {
  public:
-  struct Options {
-    bool Create = false;    // make the file when it is missing
-    bool ReadOnly = false;  // no statement writes, whatever it begins with
-  };
   // An empty path is a database in memory. Throws DbError with a Czech text when the file cannot be used.
-  static std::unique_ptr<Connection> Open(const QString& path, const Options& options = {});
+  static std::unique_ptr<Connection> Open(const QString& path, const ConnectionOptions& options = {});
   virtual ~Connection() = default;
 
   virtual SqlResult Run(const QString& sql, ParamList& params) = 0;  // out values and RETURNING come back in params
