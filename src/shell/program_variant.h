@@ -1,0 +1,16 @@
+// What differs between the three programs, in one read-only structure chosen at the start. Shared windows and
+// procedures ask it instead of testing which program runs.
+#pragma once
+
+struct ProgramVariant {
+  QChar Kind = 'S';
+  QString Title = "Student";  // of the application; also names the running instance
+  QString LaunchCode = "STUD";
+  QString MainTable = "STUDIUM";  // table of the main list's records
+  QString MainKey = "SIDENT";
+  QString SettingsKey = "Student";       // subkey of the workstation's settings
+  QString CodeTableColumn = "TSTUDENT";  // column of TABNUM that tells which code lists the program offers
+};
+
+const ProgramVariant& Variant();
+void ChooseVariant(QChar kind);  // S, U or O; called once, by the program's start
