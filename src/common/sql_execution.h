@@ -1,0 +1,26 @@
+// The one path on which the programs' statements run: it reports failures to the user and leaves the failing
+// statement as a runnable script in the working folder.
+#pragma once
+#include "platform/data/query.h"
+
+struct ExecOptions {
+  bool Execute = false;  // a statement that gives no rows
+  bool ShowError = true;
+  QString Caption = {};  // heads the message; "Chyba" when empty
+};
+
+bool ExecQuery(Query& query, const ExecOptions& options = {});  // never throws; false = it failed
+bool OpenQuery(Query& query);
+
+// The script of a failing or traced statement. Secrets (IDENTIFIED BY …, password parameters) are blanked out.
+QString ErrorFileName();
+QStringList StatementScript(const QStringList& sql, const ParamList& params);
+bool SaveErrorFile(const QStringList& sql, const ParamList& params);
+QString ParamToSqlPlusVariable(const Param& param);
+QString ParamValueToPlsql(const Param& param, int row = 0);
+void SaveDebugSql(const Query& query, const QString& name, const QString& extension);  // only where the settings name a folder
+bool IsDebugAccount();                                                                 // CurrentLogin is one of the settings' DebugAccounts
+
+inline bool IsConnectionLost = false;
+bool IsConnectionLostError(const QString& text);  // also remembers it
+QString FormatOraErrorText(const QString& text);  // short form for display
