@@ -1,0 +1,41 @@
+// An Oracle statement as the engine runs it, with all that its connection must know. Connection translates every
+// text through here; the block interpreter does so too, with its variables.
+#pragma once
+#include "platform/sql/syntax.h"
+
+class Catalogue;
+
+struct BindPlace {
+  QString Name = {};                  // upper case, without the colon; of a block's variable its path ("R.SIDENT")
+  std::optional<DataType> Type = {};  // what EngineValue makes of the value; none = as it comes
+};
+
+struct RowLock {  // FOR UPDATE: each row of the answer locks the row of Table whose number stands in the hidden column
+  QString Table = {};
+  int Column = 0;
+};
+
+struct Translation {
+  Statement::Kind What = Statement::Query;
+  QByteArray Sql = {};                     // for the engine, UTF-8; empty when the connection does the work: COMMIT, ROLLBACK, blocks, LOCK TABLE …
+  std::vector<BindPlace> Binds = {};       // Binds[i] belongs to ?(i+1); one name may have a place for each type
+  std::vector<ResultColumn> Columns = {};  // of a query or of RETURNING; the engine may give hidden ones after them
+  QStringList ReturningInto = {};          // the binds that take them
+  QString Table = {};                      // upper case: the table that is written or locked, or a query's first table
+  bool Writes = false;                     // needs a writing transaction: also a SELECT with NEXTVAL
+  std::vector<RowLock> Locks = {};
+  enum { Wait,
+         NoWait,
+         SkipLocked } LockMode = Wait;  // of FOR UPDATE and LOCK TABLE
+};
+
+// Throws DbError with Ora and Offset for what is wrong with the statement. Kept by text: a repeat costs a look-up.
+std::shared_ptr<const Translation> Translate(const QString& sql, Catalogue& catalogue);
+
+// The same for a statement inside a block. A name that is no column but a variable there becomes a bind.
+using VariableTest = std::function<bool(const QString& path)>;  // "V_COUNT", "R.SIDENT"
+std::shared_ptr<const Translation> Translate(Statement& statement, Catalogue& catalogue, const VariableTest& isVariable);
+
+// The value as the engine must get it: null, qint64, double, QString or QByteArray. Dates become "YYYY-MM-DD HH:MM:SS",
+// an empty text is null. Throws DbError (ORA-01722, ORA-01858 …) for a text that is no number or date.
+QVariant EngineValue(const QVariant& value, std::optional<DataType> type);
