@@ -3,11 +3,14 @@
 #pragma once
 #include "platform/sql/row_set.h"
 
-enum class ParamDirection { In, Out, InOut, Result };
+enum class ParamDirection { In,
+                            Out,
+                            InOut,
+                            Result };
 
 struct Param {
-  QString Name = {};        // without the colon, compared without regard to case
-  QVariant Value = {};      // invalid or empty text = NULL; QString, numbers, QDateTime, QByteArray
+  QString Name = {};    // without the colon, compared without regard to case
+  QVariant Value = {};  // invalid or empty text = NULL; QString, numbers, QDateTime, QByteArray
   ParamDirection Direction = ParamDirection::In;
   DataType Type = DataType::Text;  // of an out value
   QVariantList Values = {};        // one value a row: the statement runs once for each, in one transaction
@@ -37,10 +40,10 @@ class Connection {
   static std::unique_ptr<Connection> Open(const QString& path, const ConnectionOptions& options = {});
   virtual ~Connection() = default;
 
-  virtual SqlResult Run(const QString& sql, ParamList& params) = 0;  // out values and RETURNING come back in params
+  virtual SqlResult Run(const QString& sql, ParamList& params) = 0;    // out values and RETURNING come back in params
   virtual std::vector<ResultColumn> Describe(const QString& sql) = 0;  // the columns of a SELECT without running it
   virtual void Call(const QString& routine, ParamList& params) = 0;    // a stored routine by name, named parameters
-  virtual void Begin() = 0;  // goes on in a transaction that is open
+  virtual void Begin() = 0;                                            // goes on in a transaction that is open
   virtual void Commit() = 0;
   virtual void Rollback() = 0;
   virtual bool InTransaction() const = 0;

@@ -1,13 +1,17 @@
 // The rows of an answer, packed: what the database gives and what datasets keep. Used by platform/data.
 #pragma once
 
-enum class DataType { Text, Number, Date, Memo, Blob };  // VARCHAR2 and CHAR, NUMBER, DATE, CLOB, BLOB
+enum class DataType { Text,
+                      Number,
+                      Date,
+                      Memo,
+                      Blob };  // VARCHAR2 and CHAR, NUMBER, DATE, CLOB, BLOB
 
 struct ResultColumn {
   QString Name = {};  // upper case; unique within an answer ("SIDENT", "SIDENT_1")
   DataType Type = DataType::Text;
-  int Size = 0;                    // characters of a text, 0 = not known
-  int Precision = 0, Scale = 0;    // of a number; 0, 0 = any
+  int Size = 0;                     // characters of a text, 0 = not known
+  int Precision = 0, Scale = 0;     // of a number; 0, 0 = any
   QString Table = {}, Column = {};  // where the values come from, also through views; empty for an expression
 };
 

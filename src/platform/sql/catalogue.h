@@ -1,0 +1,61 @@
+// What the database holds: tables, views, columns, keys and sequences, as the binder asks for them. Read from the
+// database itself and shared by all connections to databases of the same schema.
+#pragma once
+#include "platform/sql/syntax.h"
+
+struct sqlite3;
+
+struct CatalogueColumn {
+  QString Name;
+  DataType Type = DataType::Text;
+  int Size = 0;                  // characters of a text, 0 = not known
+  int Precision = 0, Scale = 0;  // of a number; 0, 0 = any
+  bool NotNull = false;
+  int Position = 0;                             // from 0
+  QString SourceTable = {}, SourceColumn = {};  // of a view: where the values come from, empty for an expression
+};
+
+class CatalogueTable {
+ public:
+  QString Name;
+  bool IsView = false;
+  bool Private = false;       // rows belong to one session
+  QString GeneratedKey = {};  // the key column that the database numbers; empty when it does not
+  qint64 FirstKey = 1;
+  bool AlwaysNewKey = false;  // also when a key was brought
+
+  const std::vector<CatalogueColumn>& Columns() const;  // of a view: after Resolve
+  const QStringList& PrimaryKey() const;
+  const CatalogueColumn* Find(QStringView column) const;  // in upper case; null when there is none
+
+  // A view's query, parsed once, and the column names it was made with (empty = those of the query).
+  const Select& ViewQuery() const;
+  const QStringList& ViewNames() const;
+  // Gives a view its columns on first use. `infer` is the binder; it may resolve other views in turn.
+  void Resolve(const std::function<std::vector<CatalogueColumn>(const CatalogueTable& view)>& infer) const;
+
+ private:
+  friend class Catalogue;
+  struct Content;
+  std::shared_ptr<Content> content_;
+};
+
+class Catalogue {
+ public:
+  // Reads the schema of an open database, its session's private tables included. Call it again after a CREATE,
+  // ALTER or DROP: an unchanged schema gives the same object, a changed one a new object.
+  static std::shared_ptr<const Catalogue> Of(sqlite3* database);
+
+  // By schema and name or name alone, in upper case; null when unknown. Prefixes of schemas are dropped.
+  const CatalogueTable* Find(const QStringList& path) const;
+  const std::vector<const CatalogueTable*>& Tables() const;  // by name
+  bool HasSequence(QStringView name) const;
+  QStringList NearestTables(const QString& name) const;
+
+ private:
+  struct Content;
+  std::shared_ptr<Content> content_;
+};
+
+// The names most like `name`, best first, at most three; none when nothing is near.
+QStringList NearestNames(const QString& name, const QStringList& known);

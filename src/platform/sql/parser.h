@@ -1,0 +1,14 @@
+// Reads Oracle SQL into the tree of syntax.h. The statement cache calls ParseSql; the block interpreter takes
+// expressions and statements out of the middle of a block.
+#pragma once
+#include "platform/sql/lexer.h"
+#include "platform/sql/syntax.h"
+
+// One whole statement; a semicolon may close it. Throws DbError with Oracle's number and text and the place.
+Statement ParseSql(const QString& sql);
+
+// A part of a longer text. `position` is the index of the first token and comes back behind the last one used;
+// what follows there is the caller's matter.
+ExprPtr ParseExpression(const TokenList& tokens, int& position);   // also a condition
+Statement ParseStatement(const TokenList& tokens, int& position);  // SELECT … INTO and the writing statements
+SelectPtr ParseSelect(const TokenList& tokens, int& position);
