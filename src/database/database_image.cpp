@@ -15,21 +15,20 @@ static void Run(sqlite3* database, const char* sql) {
   throw Error("Databázi nelze založit: " + text);
 }
 
-// Schema files in their order, then views and sequences, then the seed.
-static std::vector<EmbeddedText> ScriptsInOrder() {
+// The scripts of "schema/" or "seed/" by number, then those without one, views last.
+static std::vector<EmbeddedText> Scripts(std::string_view folder) {
   std::vector<EmbeddedText> scripts;
   for (const EmbeddedText& text : EmbeddedTexts()) {
-    if (QByteArrayView(text.Name).endsWith(".sql")) scripts.push_back(text);
+    if (std::string_view(text.Name).starts_with(folder)) scripts.push_back(text);
   }
-  const auto place = [](const EmbeddedText& text) {
-    const std::string_view name = text.Name;
-    const int group = name.starts_with("seed/") ? 3 : name == "schema/sequences.sql" ? 2
-                                                  : name == "schema/views.sql"       ? 1
-                                                                                     : 0;
-    return std::pair(group, name);
-  };
-  std::sort(scripts.begin(), scripts.end(), [&](const EmbeddedText& a, const EmbeddedText& b) { return place(a) < place(b); });
+  std::sort(scripts.begin(), scripts.end(), [](const EmbeddedText& a, const EmbeddedText& b) { return std::string_view(a.Name) < b.Name; });
   return scripts;
+}
+
+// A single numeric key becomes the engine's own row number: half the size, and every look-up by it one search less.
+// A key that the database gives never comes back after its row was deleted.
+static QByteArray EngineSchema(QByteArray script) {
+  return script.replace(" NUMBER NOT NULL PRIMARY KEY", " INTEGER NOT NULL PRIMARY KEY AUTOINCREMENT");
 }
 
 static QByteArray MakeImage() {
@@ -38,7 +37,9 @@ static QByteArray MakeImage() {
   const auto close = qScopeGuard([&] { sqlite3_close(database); });
   if (opened != SQLITE_OK) throw Error("Databázi nelze založit.");
   Run(database, "BEGIN");
-  for (const EmbeddedText& script : ScriptsInOrder()) Run(database, script.Text);
+  for (const EmbeddedText& script : Scripts("schema/")) Run(database, EngineSchema(script.Text));
+  Run(database, "INSERT INTO sqlite_sequence SELECT TABLE_NAME, FIRST_KEY - 1 FROM TABLE_TRAITS WHERE FIRST_KEY > 1");
+  for (const EmbeddedText& script : Scripts("seed/")) Run(database, script.Text);
   Run(database, "COMMIT");
   sqlite3_int64 size = 0;
   unsigned char* bytes = sqlite3_serialize(database, "main", &size, 0);

@@ -7,3 +7,11 @@ TEST_CASE("a fresh database holds the seed and the test's own rows") {
   CHECK(house.Value("select OPRIJMENI from OSOBA where OIDENT = 1000999") == "Nováková");
   CHECK(house.Rows("select OLOGIN, OIDENT from OSOBAUZIV where OLOGIN = 'REFERENT'").size() == 1);
 }
+
+TEST_CASE("the database numbers rows from the first number of the table and never twice") {
+  TestHouse house("insert into OSOBA (OPRIJMENI) values ('Nová'); insert into FILTRY (NAZEV) values ('x'); insert into XPOMTAB (NAZEV) values ('a')");
+  CHECK(house.Value("select OIDENT from OSOBA where OPRIJMENI = 'Nová'") == "1000011");
+  CHECK(house.Value("select min(FILTRID) from FILTRY where NAZEV = 'x'") == "100");
+  house.Run("delete from XPOMTAB; insert into XPOMTAB (NAZEV) values ('b')");
+  CHECK(house.Value("select ID from XPOMTAB") == "2");
+}
