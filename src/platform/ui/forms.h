@@ -1,220 +1,93 @@
-// Forms and controls. Includes no widget header; the precompiled platform/base.h brings QString and
-// the standard library.
+// Forms: the one header that windows include. Neither it nor what it includes brings a widget header.
 #pragma once
-#include "platform/drawing/canvas.h"
-class QWidget;
+#include "platform/ui/bound_controls.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/controls.h"
+#include "platform/ui/dialogs.h"
+#include "platform/ui/layout.h"
+#include "platform/ui/menus.h"
+#include "platform/ui/screen.h"
 
-struct TForm;
-struct TComponent;
-using Event = std::function<void(TComponent* sender)>;
-
-extern TForm* Building;                                // the form whose members are being made
-
-struct TComponent {
-  const QString Name;
-  TForm* const Owner;
-  int Tag = 0;
-  TComponent(const QString& name, TForm* owner);
-  TComponent(const TComponent&) = delete;
-  virtual ~TComponent() = default;
-};
-
-struct TControl : TComponent {
-  Event OnClick, OnDblClick, OnChange, OnEnter, OnExit;   // one slot each; may be saved, replaced and put back
-  QString Hint;                                        // plain data; shown as a tip while ShowHint
-  using TComponent::TComponent;
-  QString Text() const;
-  void SetText(const QString& text);
-  QString Caption() const { return Text(); }
-  void SetCaption(const QString& caption) { SetText(caption); }
-  bool Visible() const;                                // the control's own flag, whatever its parents are
-  void SetVisible(bool visible);
-  bool Enabled() const;
-  void SetEnabled(bool enabled);
-  Color Ground() const { return ground_; }
-  void SetGround(Color color);
-  void SetInk(Color color);
-  void SetFont(const TextFont& font);
-  int Width() const;
-  void SetWidth(int width);
-  int Height() const;
-  void SetHeight(int height);
-  bool Focused() const;
-  bool CanFocus() const;
-  void SetFocus();
-  void Click();                                        // runs OnClick and the modal result, also when disabled
-  TControl& operator()(const QString& caption);        // sets the caption inside a layout
-  QWidget* Widget() const { return widget_; }          // for platform/ui only
-
- protected:
-  void Attach(QWidget* widget);
-  QWidget* widget_ = nullptr;
-  Color ground_ = clWindow;
-};
-
-enum class Align { Left, Right, Center };
-enum { mrNone, mrOk, mrCancel, mrAbort, mrRetry, mrIgnore, mrYes, mrNo };
-
-struct TLabel : TControl {
-  explicit TLabel(const QString& name, TForm* owner = Building);
-  void SetAlignment(Align align);
-  void SetWordWrap(bool wrap);
-  void SetFocusControl(TControl& control);
-};
-
-struct TEdit : TControl {
-  explicit TEdit(const QString& name, TForm* owner = Building);
-  void SetMaxLength(int length);
-  void SetPassword(bool hidden);
-  bool ReadOnly() const;
-  void SetReadOnly(bool readOnly);
-  bool Modified() const;
-  void SetModified(bool modified);
-};
-
-struct TDBEdit : TEdit {
-  QString DataField;                                   // EditSROKP shows the column SROKP unless told otherwise
-  explicit TDBEdit(const QString& name, TForm* owner = Building);
-};
-
-struct TButton : TControl {
-  int ModalResult = mrNone;
-  explicit TButton(const QString& name, TForm* owner = Building);
-  void SetDefault(bool isDefault);
-  void SetCancel(bool isCancel);
-};
-
-struct TSpeedButton : TControl {                       // takes no focus
-  explicit TSpeedButton(const QString& name, TForm* owner = Building);
-};
-
-struct TCheckBox : TControl {
-  explicit TCheckBox(const QString& name, TForm* owner = Building);
-  bool Checked() const;
-  void SetChecked(bool checked);
-};
-
-struct TList : TControl {                              // what list box, combo box and radio group share
-  using TControl::TControl;
-  QStringList Items() const;
-  void SetItems(const QStringList& items);
-  int ItemIndex() const;
-  void SetItemIndex(int index);
-};
-
-struct DrawnItem {
-  int Index = 0;
-  QRect Area = {};
-  bool Selected = false;
-};
-
-struct TListBox : TList {
-  std::function<void(Canvas& canvas, const DrawnItem& item)> OnDrawItem;
-  explicit TListBox(const QString& name, TForm* owner = Building);
-};
-
-struct TComboBox : TList {
-  explicit TComboBox(const QString& name, TForm* owner = Building);
-};
-
-struct TRadioGroup : TList {
-  explicit TRadioGroup(const QString& name, TForm* owner = Building);
-  void SetColumns(int columns);
-};
-
-struct TPanel : TControl {
-  explicit TPanel(const QString& name, TForm* owner = Building);
-};
-
-struct TScrollBox : TControl {
-  explicit TScrollBox(const QString& name, TForm* owner = Building);
-};
-
-struct TTabSheet : TControl {
-  explicit TTabSheet(const QString& name, TForm* owner = Building);
-};
-
-struct TPageControl : TControl {
-  explicit TPageControl(const QString& name, TForm* owner = Building);
-  int PageIndex() const;
-  void SetPageIndex(int index);
-};
-
-struct Item {                                          // one node of a layout
-  enum Kind { Control, Text, RowKind, ColumnKind, GridKind, LinesKind, GapKind, SpringKind, BoxKind };
-  Kind What;
-  TControl* Member = nullptr;
-  int Number = 0;                                      // columns of a grid, pixels of a gap
-  std::vector<Item> Inside = {};
-  bool Grows = false;
-  QString Caption = {};
-  Item(TControl& control) : What(Control), Member(&control) {}
-  Item(Kind what, int number = 0, std::vector<Item> inside = {})
-      : What(what), Number(number), Inside(std::move(inside)) {}
-};
-using Items = std::initializer_list<Item>;
-
-inline Item Row(Items items) { return {Item::RowKind, 0, items}; }               // side by side
-inline Item Col(Items items) { return {Item::ColumnKind, 0, items}; }            // one below another
-inline Item Grid(int columns, Items items) { return {Item::GridKind, columns, items}; }
-inline Item Gap(int pixels) { return {Item::GapKind, pixels}; }
-inline const Item Spring{Item::SpringKind};
-
-inline Item In(TControl& box, Items items) {           // a box and its content, one below another
-  Item item{Item::BoxKind, 0, items};
-  item.Member = &box;
-  return item;
-}
-
-inline Item Label(const QString& text) {               // a text that nobody needs by name
-  Item item{Item::Text};
-  item.Caption = text;
-  return item;
-}
-
-inline Item Fill(Item item) {                          // takes the rest
-  item.Grows = true;
-  return item;
-}
-
-// Lines({{label, edit, name, picker, label, edit}, ...}): aligned lines; every label starts a new column.
-inline Item Lines(std::initializer_list<Items> lines) {
-  Item all{Item::LinesKind};
-  for (const Items& line : lines) all.Inside.push_back(Row(line));
-  return all;
-}
-
+// What belongs to the creation of a window stands behind Body in its constructor, what belongs to its end in
+// the destructor.
 struct TForm : TComponent {
-  std::vector<TComponent*> Components;                 // in order of declaration
-  int ModalResult = mrNone;
-  TControl* ActiveControl = nullptr;
-  std::function<void()> OnShow, OnActivate, OnClose;
-  std::function<bool()> OnCloseQuery;
+  std::vector<TComponent*> Components;  // in order of declaration; what the form still holds at its end is freed with it
+  int ModalResult = mrNone;             // setting it ends ShowModal
+  TControl* ActiveControl = nullptr;    // the one with the focus, also while another window is in front
+  std::function<void()> OnShow, OnActivate, OnDeactivate, OnClose, OnResize;
+  std::function<bool()> OnCloseQuery;  // false keeps the window open
+  KeyEvent OnKeyDown, OnKeyUp;         // see keys before the focused control; not while a combo is dropped down
+  CharEvent OnKeyPress;
   TForm(const QString& name, const QString& caption);
   ~TForm() override;
   QString Caption() const;
   void SetCaption(const QString& caption);
   bool Visible() const;
-  void Show();
-  void Close();
-  int ShowModal();
-  TComponent* FindComponent(const QString& name) const;   // without regard to case
-  void ScaleBy(int numerator, int denominator);        // zoom: fonts, fixed sizes and the window
+  void Show();      // also brings it to the front
+  void Hide();      // without OnCloseQuery and OnClose
+  bool Close();     // hides it; false = refused
+  int ShowModal();  // blocks the windows that are visible now
+  void BringToFront() { Show(); }
+  void Minimize();
+  void Maximize();
+  void Restore();
+  bool Minimized() const;
+  void SetInputLocked(bool locked);  // takes no input but does not go grey: during long runs
+  bool InputLocked() const;
+  bool Enabled() const;
+  void SetEnabled(bool enabled);
+  int Left() const;
+  int Top() const;
+  int Width() const;
+  int Height() const;
+  void SetPosition(int left, int top);  // else it opens in the middle
+  void SetSize(int width, int height);
+  void FitHeight();  // as high as its visible parts need
+  void SetFixedSize(bool fixed);
+  void SetStayOnTop(bool stay);
+  void SetGround(Color color);
+  Color Ground() const { return ground_; }
+  TComponent* FindComponent(const QString& name) const;  // without regard to case; null = none
+  void SelectNext(bool forward = true);                  // focus to the next control in tab order
+  void ScaleBy(int numerator, int denominator);          // zoom: fonts, fixed sizes and the window
+  double Scale() const { return scale_; }
   void SavePicture(const QString& file);
-  QWidget* Widget() const { return widget_; }          // for platform/ui only
+  QWidget* Widget() const { return widget_; }  // for platform/ui only
 
  protected:
-  void Body(Items items, int width = 0, int height = 0);   // lays out the components and ends the making
-  virtual void Built() {}                              // all components exist: zoom, fit to the screen, saved layouts
+  void Body(Items items, int width = 0, int height = 0);  // lays out the components and ends the making
+  virtual void Built() {}                                 // all components exist: zoom, fit to the screen, saved layouts
+  virtual void DoClose();                                 // runs OnClose; what every window of a family does at closing
+  virtual void Activated();                               // runs OnActivate
+  virtual bool Minimizing() { return false; }             // true: the minimising was dealt with otherwise
 
  private:
+  friend class Hub;
   QWidget* widget_;
   TForm* const outer_;
+  double scale_ = 1;
+  Color ground_ = clBtnFace;
 };
 
-inline std::function<void(TForm&)> AtModal;            // tests: the user's hand in a modal window
-void Fire(const Event& event, TComponent* sender);     // runs a handler; Abort is silent, other exceptions are shown
+inline std::function<void(TForm&)> AtModal;         // tests: the user's hand in a modal window
+void Fire(const Event& event, TComponent* sender);  // runs a handler; Abort is silent, other exceptions are shown
 
+// Numbered<TEdit, 33> Edit{"Edit"} makes Edit1 to Edit33; Edit[7] is the seventh. Digits = 2 gives b01, b02, ...
+template <class Type, int Count, int Digits = 1>
+class Numbered {
+ public:
+  explicit Numbered(const QString& name) : Numbered(name, std::make_integer_sequence<int, Count>()) {}
+  Type& operator[](int number) { return all_.at(number - 1); }
+  auto begin() { return all_.begin(); }
+  auto end() { return all_.end(); }
+
+ private:
+  template <int... Index>
+  Numbered(const QString& name, std::integer_sequence<int, Index...>) : all_{ Type(name + QString::number(Index + 1).rightJustified(Digits, '0'))... } {}
+  std::array<Type, Count> all_;
+};
+
+// clang-format off
 // UI(TEdit, Elogin, EHeslo) declares the members and gives them their names.
 #define UI(Type, ...) UI_X(UI_1(Type, __VA_ARGS__))
 #define UI_1(Type, name, ...) Type name{#name}; __VA_OPT__(UI_AGAIN UI_P (Type, __VA_ARGS__))
@@ -225,6 +98,7 @@ void Fire(const Event& event, TComponent* sender);     // runs a handler; Abort 
 #define UI_X3(...) UI_X2(UI_X2(UI_X2(UI_X2(__VA_ARGS__))))
 #define UI_X2(...) UI_X1(UI_X1(UI_X1(UI_X1(__VA_ARGS__))))
 #define UI_X1(...) __VA_ARGS__
+// clang-format on
 
 // ON(BOK, Click) binds BOK.OnClick to the form's method BOKClick; DO(m) is a handler that calls the method m.
 #define DO(method) [this](TComponent* sender) { method(sender); }
