@@ -1,6 +1,8 @@
 // A colour as stored data hold it; everything that paints uses it.
 #pragma once
 
+class QColor;
+
 struct Color {  // 0x00BBGGRR; negative = a colour of the system
   int Stored;
   constexpr explicit Color(int stored) : Stored(stored) {}
@@ -14,3 +16,5 @@ inline constexpr Color clBlack{ 0x000000 }, clMaroon{ 0x000080 }, clGreen{ 0x008
     clTeal{ 0x808000 }, clGray{ 0x808080 }, clSilver{ 0xC0C0C0 }, clRed{ 0x0000FF }, clLime{ 0x00FF00 }, clYellow{ 0x00FFFF }, clBlue{ 0xFF0000 },
     clFuchsia{ 0xFF00FF }, clAqua{ 0xFFFF00 }, clWhite{ 0xFFFFFF }, clMoneyGreen{ 0xC0DCC0 }, clSkyBlue{ 0xF0CAA6 }, clCream{ 0xF0FBFF },
     clMedGray{ 0xA4A0A0 };
+
+QColor ScreenColor(Color color);  // colours of the system follow the program's palette
