@@ -29,6 +29,10 @@ TestHouse::TestHouse(const QString& rows, const QString& now) : inside_(new Insi
   SetNow(now);
   MakeDatabase(File());
   sqlite3_open(File().toUtf8(), &inside_->Database);
+  sqlite3_create_function(
+      inside_->Database, "ora_sysdate", 0, SQLITE_UTF8, nullptr, [](sqlite3_context* context, int, sqlite3_value**) { sqlite3_result_text(context, Clock().toString("yyyy-MM-dd HH:mm:ss").toUtf8(), -1, SQLITE_TRANSIENT); }, nullptr, nullptr);
+  sqlite3_create_function(
+      inside_->Database, "ora_user", 0, SQLITE_UTF8, nullptr, [](sqlite3_context* context, int, sqlite3_value**) { sqlite3_result_text(context, "REFERENT", -1, SQLITE_STATIC); }, nullptr, nullptr);
   Run(rows);
   for (const Step& step : Steps()) {
     if (step.Begin) step.Begin();

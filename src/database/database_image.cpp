@@ -6,6 +6,7 @@
 #include <sqlite3.h>
 
 #include "database/embedded_texts.h"
+#include "database/triggers.h"
 
 static void Run(sqlite3* database, const char* sql) {
   char* message = nullptr;
@@ -40,6 +41,7 @@ static QByteArray MakeImage() {
   for (const EmbeddedText& script : Scripts("schema/")) Run(database, EngineSchema(script.Text));
   Run(database, "INSERT INTO sqlite_sequence SELECT TABLE_NAME, FIRST_KEY - 1 FROM TABLE_TRAITS WHERE FIRST_KEY > 1");
   for (const EmbeddedText& script : Scripts("seed/")) Run(database, script.Text);
+  Run(database, TriggerScript(database));
   Run(database, "COMMIT");
   sqlite3_int64 size = 0;
   unsigned char* bytes = sqlite3_serialize(database, "main", &size, 0);
