@@ -13,7 +13,7 @@ class DataSource : public DatasetWatcher {
   ~DataSource() override;
   void Attach(Dataset* dataset);
   Dataset* Data() const { return dataset_; }
-  void Watch(DatasetWatcher* watcher);             // the controls
+  void Watch(DatasetWatcher* watcher);  // the controls
   void Unwatch(DatasetWatcher* watcher);
 
   void RowsChanged() override;
@@ -23,6 +23,8 @@ class DataSource : public DatasetWatcher {
   void StoreTypedText() override;
 
  private:
+  template <class Tell>
+  void TellWatchers(const Tell& tell);
   Dataset* dataset_ = nullptr;
   std::vector<DatasetWatcher*> watchers_;
 };

@@ -5,15 +5,18 @@
 
 using Hook = std::function<void()>;  // one replaceable slot, not a list of listeners; may throw Abort
 
-enum class DatasetState { Closed, Browse, Edit, Insert };
+enum class DatasetState { Closed,
+                          Browse,
+                          Edit,
+                          Insert };
 
 struct DatasetWatcher {  // what controls and data sources are told; for platform/ only
   virtual ~DatasetWatcher() = default;
-  virtual void RowsChanged() {}            // opened, closed, refreshed, rows came or went
-  virtual void RowChanged() {}             // the cursor stands elsewhere
-  virtual void FieldChanged(Field&) {}     // a value of the active row changed
+  virtual void RowsChanged() {}         // opened, closed, refreshed, rows came or went; the current row may be another one, too
+  virtual void RowChanged() {}          // the cursor stands elsewhere, or its row was read again
+  virtual void FieldChanged(Field&) {}  // a value of the active row changed
   virtual void StateChanged() {}
-  virtual void StoreTypedText() {}         // text still in an editor goes into its field before a post
+  virtual void StoreTypedText() {}  // text still in an editor goes into its field before a post
 };
 
 class Dataset {
@@ -31,7 +34,7 @@ class Dataset {
   void Refresh();  // reads again; the cursor keeps its row number, not its record
   void Edit();
   void Insert();
-  void Post();     // a database error leaves the row in edit with all that was typed
+  void Post();  // a database error leaves the row in edit with all that was typed
   void Cancel();
   void Delete();
   DatasetState State() const { return state_; }
@@ -41,14 +44,14 @@ class Dataset {
 
   int Count() const;
   bool Empty() const { return Count() == 0; }
-  int Row() const { return row_; }  // from 0; -1 without rows
+  int Row() const { return row_; }  // the cursor, from 0; -1 without rows
   void GoTo(int row);               // leaving a row posts it
   void First();
   void Next();
   void Prior();
   void Last();
-  bool Bof() const;
-  bool Eof() const;
+  bool Bof() const { return bof_; }                                   // the last move met the first row; true without rows
+  bool Eof() const { return eof_; }                                   // the last move went past the last row; true without rows
   bool Locate(const QStringList& columns, const QStringList& texts);  // compared as text; false = the cursor stays
 
   Field& operator[](QAnyStringView column);  // throws Error for a column that is not there
@@ -80,6 +83,54 @@ class Dataset {
   void Unwatch(DatasetWatcher* watcher);
 
  protected:
+  using Cells = std::vector<QByteArray>;             // a row being edited; empty = NULL, else as in a RowSet
+  virtual std::shared_ptr<RowSet> Load() = 0;        // all rows, for Open and Refresh; null when there are none to be had
+  virtual void Store() {}                            // writes the edited row; may put into it what the database made of it
+  virtual void Remove() {}                           // removes the cursor's row for good
+  virtual std::vector<int> Order();                  // the rows of stored_ that are seen, as they follow each other
+  virtual bool KeepsRow(int, int) { return false; }  // a row of stored_ was written anew at another place, without an edit; false = refused
+
+  void TakeRows(std::shared_ptr<RowSet> rows);  // makes the fields and the order of the rows
+  void MakeFields();                            // from the columns of the rows; a column that was there keeps its field
+  void Opened();                                // state, cursor, hooks and controls after the rows have come
+  void RowsMoved();                             // the order was changed by hand: the controls look again
+  int StoredRow(int row) const { return order_[size_t(row)]; }
+  bool Changed(const Field& field) const;
+  bool AskAt(int stored, const std::function<bool()>& question);  // fields read this row of stored_ meanwhile
+
+  std::shared_ptr<RowSet> stored_;  // what was read, and behind it what was written since
+  std::vector<int> order_;          // for each row that is seen its place in stored_
+  Cells edited_, before_;           // the row in edit or insert, now and at its begin
   DatasetState state_ = DatasetState::Closed;
-  int row_ = -1;
+
+ private:
+  friend class Field;
+  static constexpr int Inserted = -1, Nothing = -2, Cursor = -3;  // in place of a stored row
+  int ActiveRow() const;
+  QByteArrayView CellOf(const Field& field) const;
+  void SetCell(Field& field, const QByteArray& cell);
+  void SetCellInScope(Field& field, const QByteArray& cell);
+  void Calculate(int stored);
+  void DropCalculated();
+  void BeginEdit(DatasetState state);
+  void EndEdit();
+  void SettleEdit();  // posts a changed row, gives up an unchanged one
+  void MoveTo(int row);
+  void SetState(DatasetState state);
+  int IndexOf(QAnyStringView column) const;
+  template <class Tell>
+  void TellWatchers(const Tell& tell);
+  void TellRows();
+
+  int row_ = -1, active_ = Cursor;
+  bool bof_ = true, eof_ = true;
+  bool touched_ = false;  // a field was set since the edit began
+  int held_ = 0;
+  DatasetState heldState_ = DatasetState::Closed;
+  std::vector<std::unique_ptr<Field>> fields_;
+  std::vector<int> places_;  // hash table of the field names
+  std::unordered_map<int, Cells> calculated_;
+  Cells* calculating_ = nullptr;
+  bool calculationFailed_ = false;
+  std::vector<DatasetWatcher*> watchers_;
 };

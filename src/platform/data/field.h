@@ -6,26 +6,26 @@ class Dataset;
 
 class Field {
  public:
-  QString Name;          // as the database gives it, upper case
-  QString Label = {};    // title of its grid column; the name unless set
+  QString Name;        // as the database gives it, upper case
+  QString Label = {};  // title of its grid column; the name unless set
   DataType Type = DataType::Text;
   int Size = 0, Precision = 0, Scale = 0;
   int DisplayWidth = 0;  // characters
   bool Visible = true, ReadOnly = false, Calculated = false;
-  int Group = 0;         // field group for the rights masks
-  int Tag = 0;           // plain data for the windows
+  int Group = 0;                              // field group for the rights masks
+  int Tag = 0;                                // plain data for the windows
   std::function<void(Field&)> OnChange = {};  // after Set during an edit; one slot
 
   bool IsNull() const;
-  QString Text() const;       // as shown: dd.mm.yyyy [hh:nn:ss], decimal point; "" for NULL
-  int AsInt() const;          // 0 for NULL
+  QString Text() const;  // as shown: dd.mm.yyyy [hh:nn:ss], decimal point; "" for NULL
+  int AsInt() const;     // 0 for NULL
   qint64 AsLong() const;
   double AsNumber() const;
-  qint64 AsMoney() const;     // whole hundredths, exact
-  QDateTime AsDate() const;   // null for NULL
-  bool AsFlag() const;        // "A"
+  qint64 AsMoney() const;    // whole hundredths, exact
+  QDateTime AsDate() const;  // null for NULL
+  bool AsFlag() const;       // "A"
   QByteArray AsBytes() const;
-  QVariant Value() const;     // of the field's type; invalid for NULL
+  QVariant Value() const;           // of the field's type; invalid for NULL
   void Set(const QVariant& value);  // starts an edit unless one runs; text that the type cannot hold throws Error
   void SetMoney(qint64 hundredths);
   void Clear();
@@ -38,3 +38,5 @@ class Field {
   Dataset* owner_ = nullptr;
   int index_ = 0;
 };
+
+QByteArray CellOfValue(const QVariant& value, const Field& field);  // as a RowSet keeps it; throws Error when the type cannot hold it

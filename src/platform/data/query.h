@@ -5,23 +5,32 @@
 
 class Query : public Dataset {
  public:
-  QStringList Sql = {};       // lines, edited in place before opening
+  QStringList Sql = {};  // lines, edited in place before opening
   ParamList Params = {};
-  QString UpdatedTable = {};  // what Post writes; empty = the first table of the query
+  QString UpdatedTable = {};    // what Post writes; empty = the first table of the query
   QStringList KeyColumns = {};  // of that table; empty = its primary key, else ROWID
   bool ReadOnly = false;
-  bool CheckRecord = false;   // Edit fails when the row was changed since it was read or is locked elsewhere
+  bool CheckRecord = false;  // Edit fails when the row was changed since it was read or is locked elsewhere
 
   explicit Query(Session& session = MainSession());
   ~Query() override;
   void SetSql(const QString& text);
   QString SqlText() const;
-  void Execute();             // a statement that gives no rows; the same as Open for one that does
-  int RowsAffected() const;
-  void Describe();            // makes the fields without opening
+  void Execute();  // a statement that gives no rows; the same as Open for one that does
+  int RowsAffected() const { return affected_; }
+  void Describe();  // makes the fields without opening
   Session& Database() const { return *session_; }
   void SetDatabase(Session& session) { session_ = &session; }
 
+ protected:
+  std::shared_ptr<RowSet> Load() override;
+  void Store() override;
+  void Remove() override;
+
  private:
+  QString WrittenTable() const;
+  QString KeyCondition(const QString& table, ParamList& params);
   Session* session_;
+  int affected_ = 0;
+  QString firstTable_;
 };

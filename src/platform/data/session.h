@@ -7,26 +7,32 @@ class Session {
  public:
   QString Server = {}, User = {}, Password = {};  // Server: alias, or the path of a file
   Hook BeforeConnect, AfterConnect, AfterDisconnect, OnConnectionLost;
-  std::function<void(const DbError&)> OnError;
+  std::function<void(const DbError&)> OnError;              // told of every error before it is thrown on
+  std::function<QString(const QString& alias)> ServerFile;  // the settings' path for an alias; empty = the data folder
 
   Session();
   ~Session();
   void Connect();  // throws DbError: ORA-01017 for a wrong account or password, ORA-28000 for a locked one
   void Disconnect();
-  bool Connected() const;
-  void Begin();    // goes on in a transaction that is open
+  bool Connected() const { return connection_ != nullptr; }
+  void Begin();  // goes on in a transaction that is open
   void Commit();
   void Rollback();
   bool InTransaction() const;
+  bool InWriteTransaction() const;  // others wait for this one: no window may ask the user anything now
 
   SqlResult Run(const QString& sql, ParamList& params, const QString& component = {});
   SqlResult Run(const QString& sql);
   std::vector<ResultColumn> Describe(const QString& sql);
   void Call(const QString& routine, ParamList& params);
-  QStringList OutputLines();  // what the server's output buffer holds
+  QStringList OutputLines();                                                         // what the server's output buffer holds
   void AttachForTests(std::unique_ptr<Connection> connection, const QString& user);  // signs in without a password
+  QString DatabaseFile() const;                                                      // what Server stands for
 
  private:
+  Connection& Open();
+  template <class Action>
+  auto Guarded(const QString& component, const Action& action);
   std::unique_ptr<Connection> connection_;
 };
 

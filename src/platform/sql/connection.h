@@ -32,6 +32,7 @@ struct SqlResult {
 struct ConnectionOptions {
   bool Create = false;    // make the file when it is missing
   bool ReadOnly = false;  // no statement writes, whatever it begins with
+  QByteArray Image = {};  // the bytes of a database file that a database in memory begins with
 };
 
 class Connection {
@@ -47,5 +48,7 @@ class Connection {
   virtual void Commit() = 0;
   virtual void Rollback() = 0;
   virtual bool InTransaction() const = 0;
-  virtual void SetUser(const QString& user) = 0;  // what USER and sys_context answer
+  virtual bool InWriteTransaction() const = 0;                            // something was written, others must wait
+  virtual void SignIn(const QString& user, const QString& password) = 0;  // ORA-01017 wrong account or password, ORA-28000 locked
+  virtual void SetUser(const QString& user) = 0;                          // what USER and sys_context answer; without a password, for tests and tools
 };

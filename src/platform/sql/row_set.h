@@ -1,6 +1,9 @@
 // The rows of an answer, packed: what the database gives and what datasets keep. Used by platform/data.
 #pragma once
 
+#include <cstdlib>
+#include <cstring>
+
 enum class DataType { Text,
                       Number,
                       Date,
@@ -16,31 +19,49 @@ struct ResultColumn {
 };
 
 // Each cell is kept as the UTF-8 text that the programs show: numbers as Oracle writes them ("0.5"),
-// dates as "YYYY-MM-DD HH:MM:SS", pictures as their bytes.
+// dates as "YYYY-MM-DD HH:MM:SS", pictures as their bytes. An empty cell is NULL. Rows are only added, never changed.
 class RowSet {
  public:
   std::vector<ResultColumn> Columns = {};
-  int Count() const { return rows_; }
-  bool IsNull(int row, int column) const { return cells_[Index(row, column)].Length < 0; }
+
+  RowSet() = default;
+  RowSet(const RowSet&) = delete;
+  RowSet& operator=(const RowSet&) = delete;
+  ~RowSet() { std::free(bytes_); }
+
+  int Count() const { return int(rows_.size()); }
+  bool IsNull(int row, int column) const { return Cell(row, column).isEmpty(); }
   QByteArrayView Cell(int row, int column) const {
-    const Place& place = cells_[Index(row, column)];
-    return place.Length < 0 ? QByteArrayView() : QByteArrayView(bytes_.data() + place.Start, place.Length);
+    const uint32_t* end = &ends_[size_t(row) * Columns.size() + size_t(column)];
+    const uint32_t start = column == 0 ? 0 : end[-1];
+    return *end == start ? QByteArrayView() : QByteArrayView(bytes_ + rows_[size_t(row)] + start, qsizetype(*end - start));
   }
-  // Filling, cell by cell in the order of the columns.
-  void AddNull() { cells_.push_back({ 0, -1 }); }
-  void AddCell(const char* bytes, int length) {
-    cells_.push_back({ bytes_.size(), length });
-    bytes_.insert(bytes_.end(), bytes, bytes + length);
+
+  // Filling, cell by cell in the order of the columns. Each row ends with EndRow.
+  void AddNull() { ends_.push_back(uint32_t(used_ - begin_)); }
+  void AddCell(const char* bytes, qsizetype length) {
+    if (used_ + size_t(length) > room_) Grow(size_t(length));
+    std::memcpy(bytes_ + used_, bytes, size_t(length));
+    used_ += size_t(length);
+    ends_.push_back(uint32_t(used_ - begin_));
   }
-  void EndRow() { ++rows_; }
+  void AddCell(QByteArrayView bytes) { bytes.isEmpty() ? AddNull() : AddCell(bytes.data(), bytes.size()); }
+  void EndRow() {
+    rows_.push_back(begin_);
+    begin_ = used_;
+  }
 
  private:
-  struct Place {
-    size_t Start;
-    int Length;  // -1 = NULL
-  };
-  size_t Index(int row, int column) const { return size_t(row) * Columns.size() + column; }
-  std::vector<char> bytes_;
-  std::vector<Place> cells_;
-  int rows_ = 0;
+  void Grow(size_t length) {
+    const size_t room = std::max(used_ + length, room_ * 2 + 4096);
+    char* bytes = static_cast<char*>(std::realloc(bytes_, room));
+    if (!bytes) throw std::bad_alloc();
+    bytes_ = bytes;
+    room_ = room;
+  }
+
+  char* bytes_ = nullptr;
+  size_t used_ = 0, room_ = 0, begin_ = 0;  // begin_: where the row being filled starts
+  std::vector<size_t> rows_;                // where each row starts
+  std::vector<uint32_t> ends_;              // where each cell ends, counted from the start of its row
 };

@@ -1,0 +1,87 @@
+#include "platform/data/session.h"
+
+#include <QDir>
+#include <QStandardPaths>
+
+Session::Session() = default;
+Session::~Session() = default;
+
+Session& MainSession() {
+  static Session session;
+  return session;
+}
+
+QString Session::DatabaseFile() const {
+  if (Server.contains('/')) return Server;
+  const QString set = ServerFile ? ServerFile(Server) : QString();
+  if (!set.isEmpty()) return set;
+  QString folder = qEnvironmentVariable("VANTERO_DATA");
+  if (folder.isEmpty()) folder = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/vantero";
+  return folder + '/' + Server.toLower() + ".db";
+}
+
+void Session::Connect() {
+  if (Connected()) return;
+  if (BeforeConnect) BeforeConnect();
+  std::unique_ptr<Connection> connection = Connection::Open(DatabaseFile());
+  connection->SignIn(User, Password);
+  connection_ = std::move(connection);
+  if (AfterConnect) AfterConnect();
+}
+
+void Session::Disconnect() {
+  if (!Connected()) return;
+  connection_.reset();
+  if (AfterDisconnect) AfterDisconnect();
+}
+
+void Session::AttachForTests(std::unique_ptr<Connection> connection, const QString& user) {
+  connection_ = std::move(connection);
+  User = user;
+  if (connection_) connection_->SetUser(user.toUpper());
+}
+
+Connection& Session::Open() {
+  if (connection_) return *connection_;
+  DbError error("ORA-03114: not connected to ORACLE");
+  error.Ora = 3114;
+  error.Kind = DbErrorKind::ConnectionLost;
+  throw error;
+}
+
+void Session::Begin() { Open().Begin(); }
+void Session::Commit() { Open().Commit(); }
+void Session::Rollback() { Open().Rollback(); }
+bool Session::InTransaction() const { return connection_ && connection_->InTransaction(); }
+bool Session::InWriteTransaction() const { return connection_ && connection_->InWriteTransaction(); }
+
+template <class Action>
+auto Session::Guarded(const QString& component, const Action& action) {
+  try {
+    return action(Open());
+  } catch (DbError& error) {
+    if (error.Component.isEmpty()) error.Component = component;
+    if (OnError) OnError(error);
+    if (error.Kind == DbErrorKind::ConnectionLost && OnConnectionLost) OnConnectionLost();
+    throw;
+  }
+}
+
+SqlResult Session::Run(const QString& sql, ParamList& params, const QString& component) {
+  return Guarded(component, [&](Connection& connection) { return connection.Run(sql, params); });
+}
+
+SqlResult Session::Run(const QString& sql) {
+  ParamList none;
+  return Run(sql, none);
+}
+
+std::vector<ResultColumn> Session::Describe(const QString& sql) {
+  return Guarded({}, [&](Connection& connection) { return connection.Describe(sql); });
+}
+
+void Session::Call(const QString& routine, ParamList& params) {
+  Guarded(routine, [&](Connection& connection) { return connection.Call(routine, params); });
+}
+
+QStringList Session::OutputLines() { return {}; }
