@@ -22,6 +22,7 @@ struct Translation {
   std::vector<ResultColumn> Columns = {};  // of a query or of RETURNING; the engine may give hidden ones after them
   QStringList ReturningInto = {};          // the binds that take them
   QString Table = {};                      // upper case: the table that is written or locked, or a query's first table
+  int RowNumber = -1;                      // of a query without DISTINCT, GROUP BY and UNION: the hidden column "ROW NUMBER" with the row's number in Table, by which datasets write back
   bool Writes = false;                     // needs a writing transaction: also a SELECT with NEXTVAL
   std::vector<RowLock> Locks = {};
   enum { Wait,
