@@ -4,16 +4,16 @@
 
 #include "platform/data/accounts.h"
 
-Param* ParamList::Find(QStringView name) {
+Param* ParamList::Find(const QString& name) {
   for (Param& param : *this) {
     if (QStringView(param.Name).compare(name, Qt::CaseInsensitive) == 0) return &param;
   }
   return nullptr;
 }
 
-Param& ParamList::operator[](QStringView name) {
+Param& ParamList::operator[](const QString& name) {
   if (Param* found = Find(name)) return *found;
-  push_back({ name.toString() });
+  push_back({ name });
   return back();
 }
 

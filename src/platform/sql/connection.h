@@ -18,8 +18,8 @@ struct Param {
 
 struct ParamList : std::vector<Param> {
   using std::vector<Param>::vector;
-  Param* Find(QStringView name);
-  Param& operator[](QStringView name);  // made when missing
+  Param* Find(const QString& name);
+  Param& operator[](const QString& name);  // made when missing
   using std::vector<Param>::operator[];
 };
 
