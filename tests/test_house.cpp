@@ -1,6 +1,5 @@
 #include "test_house.h"
 
-#include <QFile>
 #include <QTemporaryDir>
 
 #include <sqlite3.h>
@@ -21,18 +20,25 @@ HouseStep::HouseStep(std::function<void()> begin, std::function<void()> end) { S
 
 struct TestHouse::Inside {
   QTemporaryDir Folder;
-  sqlite3* Database = nullptr;
   decltype(Clock) OldClock = Clock;
 };
 
+// Until the connection itself registers the functions that triggers call.
+static int AddFunctions(sqlite3* engine, char**, const void*) {
+  const auto now = [](sqlite3_context* context, int, sqlite3_value**) {
+    sqlite3_result_text(context, Clock().toString("yyyy-MM-dd HH:mm:ss").toUtf8(), -1, SQLITE_TRANSIENT);
+  };
+  const auto user = [](sqlite3_context* context, int, sqlite3_value**) { sqlite3_result_text(context, "REFERENT", -1, SQLITE_STATIC); };
+  sqlite3_create_function(engine, "ora_sysdate", 0, SQLITE_UTF8, nullptr, now, nullptr, nullptr);
+  return sqlite3_create_function(engine, "ora_user", 0, SQLITE_UTF8, nullptr, user, nullptr, nullptr);
+}
+
 TestHouse::TestHouse(const QString& rows, const QString& now) : inside_(new Inside) {
+  sqlite3_auto_extension(reinterpret_cast<void (*)()>(AddFunctions));
   SetNow(now);
   MakeDatabase(File());
-  sqlite3_open(File().toUtf8(), &inside_->Database);
-  sqlite3_create_function(
-      inside_->Database, "ora_sysdate", 0, SQLITE_UTF8, nullptr, [](sqlite3_context* context, int, sqlite3_value**) { sqlite3_result_text(context, Clock().toString("yyyy-MM-dd HH:mm:ss").toUtf8(), -1, SQLITE_TRANSIENT); }, nullptr, nullptr);
-  sqlite3_create_function(
-      inside_->Database, "ora_user", 0, SQLITE_UTF8, nullptr, [](sqlite3_context* context, int, sqlite3_value**) { sqlite3_result_text(context, "REFERENT", -1, SQLITE_STATIC); }, nullptr, nullptr);
+  MainSession().Server = File();
+  MainSession().AttachForTests(Connection::Open(File()), "REFERENT");
   Run(rows);
   for (const Step& step : Steps()) {
     if (step.Begin) step.Begin();
@@ -43,29 +49,39 @@ TestHouse::~TestHouse() {
   for (auto step = Steps().rbegin(); step != Steps().rend(); ++step) {
     if (step->End) step->End();
   }
-  sqlite3_close(inside_->Database);
+  MainSession().AttachForTests(nullptr, {});
+  MainSession().Server.clear();
   Clock = inside_->OldClock;
 }
 
 void TestHouse::Run(const QString& statements) {
-  if (sqlite3_exec(inside_->Database, statements.toUtf8(), nullptr, nullptr, nullptr) != SQLITE_OK)
-    throw Error(QString::fromUtf8(sqlite3_errmsg(inside_->Database)));
+  int begin = 0;
+  bool inText = false;
+  for (int i = 0; i <= statements.size(); ++i) {
+    const QChar c = i < statements.size() ? statements[i] : QChar(';');
+    if (c == '\'') inText = !inText;
+    if (c != ';' || inText) continue;
+    const QString statement = statements.mid(begin, i - begin).trimmed();
+    if (!statement.isEmpty()) MainSession().Run(statement);
+    begin = i + 1;
+  }
 }
 
 QStringList TestHouse::Rows(const QString& query) {
+  const SqlResult result = MainSession().Run(query);
   QStringList rows;
-  const auto add = [](void* list, int count, char** cells, char**) {
-    QStringList row;
-    for (int i = 0; i < count; ++i) row << QString::fromUtf8(cells[i]);
-    static_cast<QStringList*>(list)->append(row.join('|'));
-    return 0;
-  };
-  if (sqlite3_exec(inside_->Database, query.toUtf8(), add, &rows, nullptr) != SQLITE_OK)
-    throw Error(QString::fromUtf8(sqlite3_errmsg(inside_->Database)));
+  for (int row = 0; row < result.Rows->Count(); ++row) {
+    QStringList cells;
+    for (int column = 0; column < int(result.Rows->Columns.size()); ++column) cells << QString::fromUtf8(result.Rows->Cell(row, column));
+    rows << cells.join('|');
+  }
   return rows;
 }
 
-QString TestHouse::Value(const QString& query) { return Rows(query).value(0).section('|', 0, 0); }
+QString TestHouse::Value(const QString& query) {
+  const SqlResult result = MainSession().Run(query);
+  return result.Rows->Count() > 0 ? QString::fromUtf8(result.Rows->Cell(0, 0)) : QString();
+}
 
 void TestHouse::SetNow(const QString& now) {
   const QDateTime time = QDateTime::fromString(now, "yyyy-MM-dd HH:mm:ss");

@@ -15,7 +15,7 @@ TEST_CASE("every change of a row leaves a snapshot chained to the next one") {
 
 TEST_CASE("journals tell rows apart that share their first key") {
   TestHouse house;
-  house.Run("update ZKOUS set ZVYSL = '2' where ZIDENT = 2 and ZMARX = '2' and ZNSEM = '1'");
+  house.Run("update ZKOUS set ZVYSL = '2' where ZIDENT = 2 and ZMARX = '00002' and ZNSEM = '1'");
   CHECK(house.Value("select count(*) from ZZZL_ZKOUS where ZIDENT = 2 and NEXT_MASTER_ID = 999999999999999999") ==
         house.Value("select count(*) from ZKOUS where ZIDENT = 2"));
 }
