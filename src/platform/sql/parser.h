@@ -12,3 +12,5 @@ Statement ParseSql(const QString& sql);
 ExprPtr ParseExpression(const TokenList& tokens, int& position);   // also a condition
 Statement ParseStatement(const TokenList& tokens, int& position);  // SELECT … INTO and the writing statements
 SelectPtr ParseSelect(const TokenList& tokens, int& position);
+SqlType ParseType(const TokenList& tokens, int& position);
+SqlType ParseType(const QString& text);  // what Expr::Text of a CAST says

@@ -123,6 +123,7 @@ struct Select {
   // FetchFirst: what stands in parentheses with one of these comes as SELECT * FROM (…).
   std::vector<Combined> Rest;
   std::vector<SortKey> OrderBy;                  // of the whole
+  bool Siblings = false;                         // ORDER SIBLINGS BY
   ExprPtr FetchFirst, SkipFirst;                 // OFFSET n ROWS FETCH FIRST m ROWS ONLY
   bool FetchPercent = false, FetchTies = false;  // m PERCENT ROWS; WITH TIES
   enum { None,
@@ -139,13 +140,23 @@ struct Assignment {
   ExprPtr Value;
 };
 
-struct ColumnDefinition {
-  QString Name;
-  QString TypeText = {};  // "VARCHAR2(20)", "NUMBER(10,2)"
+struct SqlType {      // as a CAST, a column definition or a declaration names it
+  QString Text = {};  // "VARCHAR2(20)", "NUMBER(10,2)"; T.C%TYPE and package types as written
   DataType Type = DataType::Text;
-  int Size = 0, Precision = 0, Scale = 0;
+  int Size = 0, Precision = 0, Scale = 0;  // characters of a text; digits of a number, 0, 0 = any
+  bool Known = true;                       // false for a name that is no type of SQL: blocks have types of their own
+};
+
+struct ColumnDefinition {
+  QString Name = {};
+  SqlType Type = {};
   bool NotNull = false, PrimaryKey = false, Unique = false;
-  ExprPtr Default = {};
+  ExprPtr Default = {}, Check = {};
+};
+
+struct ForeignKey {
+  QStringList Columns = {}, Table = {}, TheirColumns = {};
+  bool Cascade = false;
 };
 
 struct Definition {  // CREATE, ALTER, DROP, TRUNCATE of the object that Statement::Table names
@@ -153,7 +164,7 @@ struct Definition {  // CREATE, ALTER, DROP, TRUNCATE of the object that Stateme
               Alter,
               Drop,
               Truncate,
-              Other } What = Other;  // Other: COMMENT, GRANT … without effect
+              Other } What = Other;  // Other: COMMENT, GRANT, ANALYZE: no effect
   enum Object { Table,
                 View,
                 Sequence,
@@ -163,10 +174,10 @@ struct Definition {  // CREATE, ALTER, DROP, TRUNCATE of the object that Stateme
   std::vector<ColumnDefinition> Columns = {};  // of CREATE TABLE, and those that ALTER TABLE … ADD brings
   QStringList PrimaryKey = {};                 // also when it stands beside a column
   std::vector<QStringList> UniqueKeys = {};
+  std::vector<ForeignKey> ForeignKeys = {};
   std::vector<ExprPtr> Checks = {};
   QStringList Names = {};       // of a view's columns
   SelectPtr Query = {};         // of a view and of CREATE TABLE … AS SELECT
-  QString QueryText = {};       // the same as written
   QStringList IndexTable = {};  // what an index is for, and by what
   std::vector<SortKey> IndexBy = {};
   qint64 StartWith = 1, IncrementBy = 1;   // of a sequence
@@ -189,18 +200,19 @@ struct Statement {
   SelectPtr Select;        // a query, or the rows of INSERT … SELECT
   QStringList Table = {};  // schema and name
   QString Alias = {};
-  QStringList Columns = {};     // of an INSERT; empty = all
-  std::vector<ExprPtr> Values;  // of an INSERT
+  QStringList Columns = {};  // of an INSERT; empty = all
+  // Of an INSERT; DEFAULT is a Name. Of ALTER USER the new password, a TextValue or Bind.
+  std::vector<ExprPtr> Values;
   std::vector<Assignment> Set;  // of an UPDATE
   ExprPtr Where;
+  QString CurrentOf = {};  // WHERE CURRENT OF this cursor
   std::vector<ExprPtr> Returning;
   QStringList Into = {};  // what takes them, or the values of SELECT … INTO: ":X" a bind, "X" or "R.X" a variable
   bool BulkInto = false;  // BULK COLLECT INTO: whole columns
-  QString Text = {};      // the statement as written; of a block all there is
+  QString Text = {};      // the statement as written; of a block all there is; of ALTER USER empty, so that no log shows it
   std::unique_ptr<struct Definition> Define;
   QString LockMode = {};  // of LOCK TABLE: "SHARE ROW EXCLUSIVE"
   bool NoWait = false;
   bool ReadOnly = false;  // SET TRANSACTION READ ONLY
-  QString Password = {};  // of ALTER USER Table IDENTIFIED BY "…"; its Text is empty, so that no log shows it
   int Offset = -1;        // of the table's name
 };
