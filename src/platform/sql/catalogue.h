@@ -11,6 +11,7 @@ struct CatalogueColumn {
   int Size = 0;                  // characters of a text, 0 = not known
   int Precision = 0, Scale = 0;  // of a number; 0, 0 = any
   bool NotNull = false;
+  bool Computed = false;                        // by the database: no statement writes it
   int Position = 0;                             // from 0
   QString SourceTable = {}, SourceColumn = {};  // of a view: where the values come from, empty for an expression
 };

@@ -207,12 +207,16 @@ void Reader::ColumnItem(Definition& table) {
       column.PrimaryKey = true;
     } else if (Takes(u"UNIQUE")) {
       column.Unique = true;
+    } else if (TakesAll({ u"GENERATED", u"ALWAYS", u"AS", u"(" }) || TakesAll({ u"AS", u"(" })) {
+      column.Computed = Value();
+      Expect(u")", 907);
+      Takes(u"VIRTUAL");
     } else if (TakesAll({ u"CHECK", u"(" })) {
       column.Check = Condition();
       Expect(u")", 907);
     } else if (Sees(u"REFERENCES")) {
       table.ForeignKeys.push_back(References({ column.Name }));
-    } else if (!Takes(u"NULL") && !Takes(u"ENABLE")) {
+    } else if (!Takes(u"NULL") && !Takes(u"ENABLE") && !Takes(u"AUTOINCREMENT")) {
       break;
     }
   }

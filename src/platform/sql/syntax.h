@@ -152,6 +152,7 @@ struct ColumnDefinition {
   SqlType Type = {};
   bool NotNull = false, PrimaryKey = false, Unique = false;
   ExprPtr Default = {}, Check = {};
+  ExprPtr Computed = {};  // GENERATED ALWAYS AS (…): never written
 };
 
 struct ForeignKey {
