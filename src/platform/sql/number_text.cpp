@@ -45,6 +45,14 @@ int WriteNumber(double value, char* to) {
   return int(at - to);
 }
 
+int WriteOracleNumber(double value, char* to) {
+  const int length = WriteNumber(value, to);
+  char* zero = to + (*to == '-');
+  if (length < 2 || zero[0] != '0' || zero[1] != '.') return length;
+  std::copy(zero + 1, to + length, zero);
+  return length - 1;
+}
+
 QByteArray NumberText(double value) {
   char text[NumberTextSize];
   return QByteArray(text, WriteNumber(value, text));
