@@ -35,9 +35,9 @@
 //   conversion   ora_to_char(x[, format[, nls]]) ora_to_date(x[, format[, nls]]) ora_to_number(x[, format[, nls]])
 //                ora_cast(x, 'VARCHAR2(20)')                the type as written
 //   session      ora_user() ora_userenv(name) ora_sys_context(namespace, name)
-//   keys         ora_nextval('SEQ')                         the statement must run in a writing transaction
-//                ora_next_key('TABLE', 'KEY', first, given) given when it is neither 0 nor NULL, else the table's next
-//                                                           number; pass NULL as given where a new one is always due
+//   sequences    ora_nextval('SEQ')                         the statement must run in a writing transaction
+//                A generated key needs no function: the engine numbers a row whose key is NULL, so an INSERT
+//                writes NULLIF(value, 0), and NULL where the database always gives a new one.
 //   aggregates   (also OVER …) ora_sum(x) ora_avg(x) ora_median(x) ora_stddev(x) ora_variance(x)
 //                ora_listagg(x, separator, order, key1, key2, …)
 //                    order: one letter a key, a ascending, d descending, A ascending with NULLs first, D descending
