@@ -7,6 +7,7 @@
 
 #include "database/embedded_texts.h"
 #include "database/triggers.h"
+#include "platform/sql/connection.h"
 
 static void Run(sqlite3* database, const char* sql) {
   char* message = nullptr;
@@ -37,6 +38,7 @@ static QByteArray MakeImage() {
   const int opened = sqlite3_open(":memory:", &database);
   const auto close = qScopeGuard([&] { sqlite3_close(database); });
   if (opened != SQLITE_OK) throw Error("Databázi nelze založit.");
+  Run(database, "PRAGMA application_id = " + QByteArray::number(DatabaseMark));
   Run(database, "BEGIN");
   for (const EmbeddedText& script : Scripts("schema/")) Run(database, EngineSchema(script.Text));
   Run(database, "INSERT INTO sqlite_sequence SELECT TABLE_NAME, FIRST_KEY - 1 FROM TABLE_TRAITS WHERE FIRST_KEY > 1");

@@ -4,12 +4,6 @@
 
 static QByteArray DateCell(const QDateTime& date) { return date.isValid() ? date.toString("yyyy-MM-dd HH:mm:ss").toLatin1() : QByteArray(); }
 
-static QDateTime DateOfCell(QByteArrayView cell) {
-  if (cell.size() < 10) return {};
-  const auto part = [&](qsizetype at, qsizetype length) { return cell.size() >= at + length ? cell.sliced(at, length).toInt() : 0; };
-  return QDateTime(QDate(part(0, 4), part(5, 2), part(8, 2)), QTime(part(11, 2), part(14, 2), part(17, 2)));
-}
-
 // What a person types: 1.2.2024, 01.02.2024 8:30; also the stored form.
 static QDateTime DateOfText(const QString& text) {
   const QString clean = text.simplified();
@@ -48,36 +42,6 @@ QByteArray CellOfValue(const QVariant& value, const Field& field) {
       if (kind == QMetaType::Bool) return value.toBool() ? "A" : "N";
       if (isDate) return value.toDateTime().toString(value.toDateTime().time() == QTime(0, 0) ? "dd.MM.yyyy" : "dd.MM.yyyy HH:mm:ss").toUtf8();
       return value.toString().toUtf8();
-  }
-}
-
-static QString TextOfCell(QByteArrayView cell, DataType type) {
-  if (cell.isEmpty()) return {};
-  if (type != DataType::Date || cell.size() < 10) return QString::fromUtf8(cell);
-  const char* c = cell.data();
-  QString text(10, QChar('.'));
-  const int from[] = { 8, 9, -1, 5, 6, -1, 0, 1, 2, 3 };
-  for (int i = 0; i < 10; ++i) {
-    if (from[i] >= 0) text[i] = QChar(c[from[i]]);
-  }
-  if (cell.size() >= 19 && cell.sliced(11, 8) != QByteArrayView("00:00:00")) text += ' ' + QString::fromLatin1(cell.sliced(11, 8));
-  return text;
-}
-
-static QVariant ValueOfCell(QByteArrayView cell, DataType type) {
-  if (cell.isEmpty()) return {};
-  switch (type) {
-    case DataType::Number: {
-      bool whole = false;
-      const qint64 number = cell.toLongLong(&whole);
-      return whole ? QVariant(number) : QVariant(cell.toDouble());
-    }
-    case DataType::Date:
-      return DateOfCell(cell);
-    case DataType::Blob:
-      return cell.toByteArray();
-    default:
-      return QString::fromUtf8(cell);
   }
 }
 

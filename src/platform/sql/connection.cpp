@@ -1,8 +1,23 @@
 #include "platform/sql/connection.h"
 
+#include <QElapsedTimer>
+#include <QRegularExpression>
+#include <QThread>
+
 #include <sqlite3.h>
 
 #include "platform/data/accounts.h"
+#include "platform/house.h"
+#include "platform/sql/block_interpreter.h"
+#include "platform/sql/catalogue.h"
+#include "platform/sql/connection_errors.h"
+#include "platform/sql/connection_file.h"
+#include "platform/sql/connection_values.h"
+#include "platform/sql/engine_functions.h"
+#include "platform/sql/ora_errors.h"
+#include "platform/sql/row_locks.h"
+#include "platform/sql/stored_code.h"
+#include "platform/sql/translation.h"
 
 Param* ParamList::Find(const QString& name) {
   for (Param& param : *this) {
@@ -24,224 +39,400 @@ struct Finalize {
 };
 using StatementHandle = std::unique_ptr<sqlite3_stmt, Finalize>;
 
-DataType TypeOf(const QByteArray& declared) {
-  if (declared.startsWith("DATE") || declared.startsWith("TIMESTAMP")) return DataType::Date;
-  if (declared.startsWith("NUMBER") || declared.startsWith("INT")) return DataType::Number;
-  if (declared.startsWith("CLOB") || declared.startsWith("LONG")) return DataType::Memo;
-  if (declared.startsWith("BLOB") || declared.startsWith("RAW")) return DataType::Blob;
-  return DataType::Text;
-}
+struct Prepared {
+  std::shared_ptr<const Translation> Plan;
+  StatementHandle Engine, OneRow;  // OneRow: the same answer, narrowed to one row of the first table
+  bool Writes = false, NeedsTime = false, Running = false;
+};
+
+using Taker = std::function<bool(sqlite3_stmt* row)>;  // whether a row belongs to the answer
+
+constexpr size_t KeptStatements = 500;
 
 class EngineConnection : public Connection {
  public:
-  EngineConnection(const QString& path, const ConnectionOptions& options) {
-    const int mode = options.ReadOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | (options.Create || path.isEmpty() ? SQLITE_OPEN_CREATE : 0);
-    const int code = sqlite3_open_v2(path.isEmpty() ? ":memory:" : path.toUtf8().constData(), &engine_, mode | SQLITE_OPEN_NOMUTEX, nullptr);
-    if (code != SQLITE_OK) {
+  EngineConnection(const QString& path, const ConnectionOptions& options)
+      : engine_(OpenEngine(path, options)), locks_(path), wait_(options.WaitMilliseconds), alwaysReadOnly_(options.ReadOnly) {
+    try {
+      context_.Database = this;
+      RegisterEngineFunctions(engine_, &context_);
+      RegisterStoredCode(engine_, *this);
+      MakePrivateTables();
+      sqlite3_set_authorizer(engine_, Authorize, this);
+      trusted_ = false;
+      if (alwaysReadOnly_) Engine("PRAGMA query_only = 1");
+      catalogue_ = std::make_shared<Catalogue>();
+    } catch (...) {
       sqlite3_close(engine_);
-      throw DbError("Databázi " + path + " nelze otevřít.");
+      throw;
     }
-    sqlite3_extended_result_codes(engine_, 1);
-    sqlite3_busy_timeout(engine_, 10'000);
-    sqlite3_db_config(engine_, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
-    sqlite3_db_config(engine_, SQLITE_DBCONFIG_DQS_DDL, 0, nullptr);
-    if (!options.Image.isEmpty()) {
-      const auto size = options.Image.size();
-      auto* bytes = static_cast<unsigned char*>(sqlite3_malloc64(sqlite3_uint64(size)));
-      std::memcpy(bytes, options.Image.constData(), size_t(size));
-      sqlite3_deserialize(engine_, "main", bytes, size, size, SQLITE_DESERIALIZE_FREEONCLOSE | SQLITE_DESERIALIZE_RESIZEABLE);
-    } else if (!path.isEmpty() && !options.ReadOnly) {
-      Engine("PRAGMA journal_mode=WAL");
-    }
-    Engine("PRAGMA synchronous=NORMAL");
-    Engine("PRAGMA mmap_size=1073741824");
-    Engine("PRAGMA cache_size=-200000");
   }
 
   ~EngineConnection() override {
     statements_.clear();
-    sqlite3_close(engine_);
+    sqlite3_close_v2(engine_);
   }
 
   SqlResult Run(const QString& sql, ParamList& params) override {
-    sqlite3_stmt* statement = Prepare(sql);
-    const auto reset = qScopeGuard([&] { sqlite3_reset(statement); });
-    size_t runs = 1;
-    for (const Param& param : params) runs = std::max(runs, size_t(param.Values.size()));
-    SqlResult result;
-    const bool own = runs > 1 && !InTransaction();
-    if (own) Begin();
     try {
-      for (size_t i = 0; i < runs; ++i) {
-        Bind(statement, params, i);
-        const int before = sqlite3_total_changes(engine_);
-        if (sqlite3_column_count(statement) > 0) {
-          Fetch(statement, result, sql);
-        } else if (const int code = sqlite3_step(statement); code != SQLITE_DONE) {
-          Fail(sql);
-        }
-        if (!sqlite3_stmt_readonly(statement)) result.Changed += sqlite3_total_changes(engine_) - before;
-        sqlite3_reset(statement);
+      Prepared& statement = Prepare(sql);
+      switch (statement.Plan->What) {
+        case Statement::Block:
+          return Atomically([&] { return RunBlock(*this, sql, params), SqlResult(); });
+        case Statement::Commit:
+          return Commit(), SqlResult();
+        case Statement::Rollback:
+          return Rollback(), SqlResult();
+        case Statement::SetTransaction:
+          return Begin(), SqlResult();
+        case Statement::LockTable:
+          return LockTable(*statement.Plan), SqlResult();
+        case Statement::AlterUser:
+          return ChangePassword(sql), SqlResult();
+        case Statement::Definition:
+          return Define(sql, statement), SqlResult();
+        default:
+          return statement.Plan->Locks.empty() ? RunRows(statement, params) : RunLocking(statement, params);
       }
-    } catch (...) {
-      if (own) Rollback();
+    } catch (DbError& error) {
+      if (error.Sql.isEmpty()) error.Sql = sql;
       throw;
     }
-    if (own) Commit();
-    return result;
   }
 
-  std::vector<ResultColumn> Describe(const QString& sql) override { return Columns(Prepare(sql)); }
-  void Call(const QString& routine, ParamList&) override { throw DbError("ORA-06550: " + routine + ": není k dispozici"); }
-  void Begin() override {
-    if (!InTransaction()) Engine("BEGIN IMMEDIATE");
+  std::vector<ResultColumn> Describe(const QString& sql) override {
+    const Prepared& statement = Prepare(sql);
+    return ColumnsOf(*statement.Plan, statement.Engine.get());
   }
+
+  void Call(const QString& routine, ParamList& params) override {
+    Atomically([&] { return CallRoutine(*this, routine, params), SqlResult(); });
+  }
+
+  // ---- transactions
+
+  void Begin() override { open_ = true; }
+
   void Commit() override {
-    if (InTransaction()) Engine("COMMIT");
-  }
-  void Rollback() override {
-    if (InTransaction()) Engine("ROLLBACK");
-  }
-  bool InTransaction() const override { return !sqlite3_get_autocommit(engine_); }
-  bool InWriteTransaction() const override { return sqlite3_txn_state(engine_, nullptr) == SQLITE_TXN_WRITE; }
-  void SetUser(const QString& user) override { user_ = user; }
-
-  void SignIn(const QString& user, const QString& password) override {
-    ParamList params{ { "NAME", user.toUpper() } };
-    const SqlResult found = Run("SELECT SALT, HASH, LOCKED FROM DBUCET WHERE NAME = :NAME", params);
-    const auto text = [&](int column) { return QString::fromUtf8(found.Rows->Cell(0, column)); };
-    if (found.Rows->Count() == 0 || !PasswordFits(password, text(0), text(1))) {
-      DbError error("ORA-01017: invalid username/password; logon denied");
-      error.Ora = 1017;
-      throw error;
-    }
-    if (text(2) == "A") {
-      DbError error("ORA-28000: the account is locked");
-      error.Ora = 28000;
-      throw error;
-    }
-    user_ = user.toUpper();
-  }
-
- private:
-  void Engine(const char* sql) {
-    if (sqlite3_exec(engine_, sql, nullptr, nullptr, nullptr) != SQLITE_OK) Fail(QString::fromUtf8(sql));
-  }
-
-  [[noreturn]] void Fail(const QString& sql) {
-    const int code = sqlite3_extended_errcode(engine_);
-    const QString text = QString::fromUtf8(sqlite3_errmsg(engine_));
-    const int ora = code == SQLITE_CONSTRAINT_UNIQUE || code == SQLITE_CONSTRAINT_PRIMARYKEY || code == SQLITE_CONSTRAINT_ROWID ? 1
-                    : code == SQLITE_CONSTRAINT_NOTNULL                                                                         ? 1400
-                    : (code & 0xff) == SQLITE_BUSY || (code & 0xff) == SQLITE_LOCKED                                            ? 54
-                                                                                                                                : 900;
-    DbError error(QString("ORA-%1: %2").arg(ora, 5, 10, QChar('0')).arg(text));
-    error.Ora = ora;
-    error.Kind = ora == 1 ? DbErrorKind::KeyViolation : ora == 54 ? DbErrorKind::Locked
-                                                                  : DbErrorKind::Other;
-    error.Sql = sql;
-    error.Offset = sqlite3_error_offset(engine_);
+    const bool lost = std::exchange(lost_, false);
+    open_ = false;
+    const auto release = qScopeGuard([this] { locks_.Release(); });
+    writing_ = false;
+    if (lost) throw OraError(2091, -1, "transaction rolled back");
+    if (!EngineInTransaction() || sqlite3_exec(engine_, "COMMIT", nullptr, nullptr, nullptr) == SQLITE_OK) return;
+    const DbError error = EngineError(engine_, "COMMIT");
+    EngineRollback();
     throw error;
   }
 
-  sqlite3_stmt* Prepare(const QString& sql) {
-    StatementHandle& kept = statements_[sql];
-    if (!kept) {
-      QString text = sql.trimmed();
-      while (text.endsWith(';')) text.chop(1);
-      sqlite3_stmt* made = nullptr;
-      if (sqlite3_prepare_v3(engine_, text.toUtf8(), -1, SQLITE_PREPARE_PERSISTENT, &made, nullptr) != SQLITE_OK) Fail(sql);
-      kept.reset(made);
-    }
-    return kept.get();
+  void Rollback() override {
+    open_ = lost_ = false;
+    EngineRollback();
+    locks_.Release();
   }
 
-  void Bind(sqlite3_stmt* statement, ParamList& params, size_t run) {
-    for (int i = 1; i <= sqlite3_bind_parameter_count(statement); ++i) {
-      const Param* param = params.Find(QString::fromUtf8(sqlite3_bind_parameter_name(statement, i) + 1));
-      const QVariant value = !param ? QVariant() : run < size_t(param->Values.size()) ? param->Values[qsizetype(run)]
-                                                                                      : param->Value;
-      switch (value.typeId()) {
-        case QMetaType::UnknownType:
-          sqlite3_bind_null(statement, i);
-          break;
-        case QMetaType::Bool:
-        case QMetaType::Int:
-        case QMetaType::UInt:
-        case QMetaType::LongLong:
-          sqlite3_bind_int64(statement, i, value.toLongLong());
-          break;
-        case QMetaType::Double:
-          sqlite3_bind_double(statement, i, value.toDouble());
-          break;
-        case QMetaType::QByteArray: {
-          const QByteArray bytes = value.toByteArray();
-          sqlite3_bind_blob64(statement, i, bytes.constData(), sqlite3_uint64(bytes.size()), SQLITE_TRANSIENT);
-          break;
-        }
-        default: {
-          const QByteArray text = (value.typeId() == QMetaType::QDateTime || value.typeId() == QMetaType::QDate ? value.toDateTime().toString("yyyy-MM-dd HH:mm:ss") : value.toString()).toUtf8();
-          if (text.isEmpty()) {
-            sqlite3_bind_null(statement, i);
-          } else {
-            sqlite3_bind_text64(statement, i, text.constData(), sqlite3_uint64(text.size()), SQLITE_TRANSIENT, SQLITE_UTF8);
-          }
-        }
+  bool InTransaction() const override { return open_; }
+  bool InWriteTransaction() const override { return EngineInTransaction(); }
+
+  void SetReadOnly(bool on) override {
+    if (alwaysReadOnly_ || readOnly_ == on) return;
+    Engine(on ? "PRAGMA query_only = 1" : "PRAGMA query_only = 0");
+    readOnly_ = on;
+  }
+
+  // ---- accounts
+
+  void SignIn(const QString& user, const QString& password) override {
+    const QString name = user.trimmed().toUpper();
+    const QStringList account = Trusted("SELECT SALT, HASH, LOCKED FROM DBUCET WHERE NAME = ?1", { name });
+    if (!PasswordFits(password, account.value(0), account.value(1))) throw OraError(1017);
+    if (account.value(2) == "A") throw OraError(28000);
+    context_.User = name;
+  }
+
+  void SetUser(const QString& user) override { context_.User = user.toUpper(); }
+  QString User() const override { return context_.User; }
+
+  // ---- single rows
+
+  std::shared_ptr<RowSet> ReadRow(const QString& sql, ParamList& params, qint64 row) override {
+    Prepared& statement = Prepare(sql);
+    const int place = int(statement.Plan->Binds.size()) + 1;
+    if (!statement.OneRow) statement.OneRow = Compile("SELECT * FROM (" + statement.Plan->Sql + ") WHERE \"ROW NUMBER\" = ?" + QByteArray::number(place));
+    sqlite3_stmt* engine = statement.OneRow.get();
+    const auto reset = qScopeGuard([&] { sqlite3_reset(engine); });
+    BindValues(engine, *statement.Plan, params, 0);
+    sqlite3_bind_int64(engine, place, row);
+    SqlResult result;
+    Fetch(engine, statement, result, {});
+    return result.Rows;
+  }
+
+  bool LockRow(const QString& table, qint64 row) override { return locks_.Lock(table, row); }
+  void UnlockRow(const QString& table, qint64 row) override { locks_.Unlock(table, row); }
+
+ private:
+  // ---- the engine
+
+  bool EngineInTransaction() const { return !sqlite3_get_autocommit(engine_); }
+
+  void Engine(const char* sql) {
+    const auto back = qScopeGuard([this, before = std::exchange(trusted_, true)] { trusted_ = before; });
+    if (sqlite3_exec(engine_, sql, nullptr, nullptr, nullptr) != SQLITE_OK) throw EngineError(engine_, QString::fromUtf8(sql));
+  }
+
+  StatementHandle Compile(const QByteArray& sql) {
+    sqlite3_stmt* made = nullptr;
+    if (sqlite3_prepare_v3(engine_, sql.constData(), int(sql.size()) + 1, SQLITE_PREPARE_PERSISTENT, &made, nullptr) != SQLITE_OK) throw EngineError(engine_, {});
+    return StatementHandle(made);
+  }
+
+  // A statement of the connection's own, about accounts; gives the cells of the first row.
+  QStringList Trusted(const char* sql, const QStringList& values) {
+    const auto back = qScopeGuard([this, before = std::exchange(trusted_, true)] { trusted_ = before; });
+    const StatementHandle statement = Compile(sql);
+    for (int i = 0; i < values.size(); ++i) sqlite3_bind_text(statement.get(), i + 1, values[i].toUtf8(), -1, SQLITE_TRANSIENT);
+    QStringList cells;
+    const int code = sqlite3_step(statement.get());
+    if (code != SQLITE_ROW && code != SQLITE_DONE) throw EngineError(engine_, {});
+    for (int i = 0; code == SQLITE_ROW && i < sqlite3_column_count(statement.get()); ++i) cells << QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(statement.get(), i)));
+    return cells;
+  }
+
+  // What no statement may do, even if the front end let it through.
+  static int Authorize(void* self, int action, const char* object, const char*, const char*, const char*) {
+    if (static_cast<EngineConnection*>(self)->trusted_) return SQLITE_OK;
+    switch (action) {
+      case SQLITE_ATTACH:
+      case SQLITE_DETACH:
+        return SQLITE_DENY;
+      case SQLITE_READ:
+      case SQLITE_INSERT:
+      case SQLITE_UPDATE:
+      case SQLITE_DELETE:
+        return object && sqlite3_stricmp(object, "DBUCET") == 0 ? SQLITE_DENY : SQLITE_OK;
+    }
+    return SQLITE_OK;
+  }
+
+  // Work tables whose rows belong to one session stand in its own temporary database, in front of the shared ones.
+  void MakePrivateTables() {
+    const StatementHandle exists = Compile("SELECT 1 FROM sqlite_master WHERE name = 'TABLE_TRAITS'");
+    if (sqlite3_step(exists.get()) != SQLITE_ROW) return;
+    const StatementHandle tables = Compile("SELECT m.sql FROM TABLE_TRAITS t JOIN sqlite_master m ON m.name = t.TABLE_NAME WHERE t.OF_SESSION = 'A' AND m.type = 'table'");
+    std::vector<QByteArray> definitions;
+    while (sqlite3_step(tables.get()) == SQLITE_ROW) definitions.push_back(reinterpret_cast<const char*>(sqlite3_column_text(tables.get(), 0)));
+    for (QByteArray& definition : definitions) Engine(definition.replace(0, 12, "CREATE TEMP TABLE").constData());
+  }
+
+  // ---- preparing
+
+  Prepared& Prepare(const QString& sql) {
+    if (statements_.size() >= KeptStatements) {
+      std::erase_if(statements_, [](const auto& kept) { return !kept.second.Running; });
+    }
+    QString key = sql;  // a statement that runs itself again, through stored code, gets a further place
+    for (auto found = statements_.find(key); found != statements_.end(); found = statements_.find(key)) {
+      if (!found->second.Running) return found->second;
+      key += ' ';
+    }
+    Prepared made;
+    made.Plan = Translate(sql, *catalogue_);
+    if (!made.Plan->Sql.isEmpty()) {
+      made.Engine = Compile(made.Plan->Sql);
+      made.Writes = made.Plan->Writes || !sqlite3_stmt_readonly(made.Engine.get());
+      made.NeedsTime = made.Writes || made.Plan->Sql.contains("ora_sysdate") || made.Plan->Sql.contains("ora_today");
+    }
+    return statements_.emplace(key, std::move(made)).first->second;
+  }
+
+  // ---- running
+
+  // The first write of a transaction makes it one that writes: others wait from here on, not halfway.
+  void BeginWriting() {
+    if (lost_) throw OraError(2091, -1, "transaction rolled back");
+    if (!open_ || EngineInTransaction()) return;
+    Engine("BEGIN IMMEDIATE");
+    writing_ = true;
+  }
+
+  void EngineRollback() {
+    if (EngineInTransaction()) sqlite3_exec(engine_, "ROLLBACK", nullptr, nullptr, nullptr);
+    writing_ = false;
+  }
+
+  // Runs several statements as one: outside a transaction in one of their own, inside it undone together.
+  SqlResult Atomically(const std::function<SqlResult()>& action) {
+    const bool own = !open_, point = EngineInTransaction();
+    if (own) Begin();
+    if (point) Engine("SAVEPOINT STATEMENT_BEGIN");
+    try {
+      SqlResult result = action();
+      if (point && EngineInTransaction()) sqlite3_exec(engine_, "RELEASE STATEMENT_BEGIN", nullptr, nullptr, nullptr);  // gone when the action committed
+      if (own) Commit();
+      return result;
+    } catch (...) {
+      if (own) {
+        Rollback();
+      } else if (!point) {
+        EngineRollback();
+      } else if (EngineInTransaction()) {
+        sqlite3_exec(engine_, "ROLLBACK TO STATEMENT_BEGIN; RELEASE STATEMENT_BEGIN", nullptr, nullptr, nullptr);
       }
+      throw;
     }
   }
 
-  std::vector<ResultColumn> Columns(sqlite3_stmt* statement) {
-    std::vector<ResultColumn> columns;
-    QSet<QString> names;
-    for (int i = 0; i < sqlite3_column_count(statement); ++i) {
-      ResultColumn column;
-      const QString name = QString::fromUtf8(sqlite3_column_name(statement, i)).toUpper();
-      column.Name = name;
-      for (int n = 1; names.contains(column.Name); ++n) column.Name = name + '_' + QString::number(n);
-      names.insert(column.Name);
-      const QByteArray declared = QByteArray(sqlite3_column_decltype(statement, i)).toUpper();
-      column.Type = TypeOf(declared);
-      const QList<QByteArray> sizes = declared.mid(declared.indexOf('(') + 1).chopped(declared.contains('(') ? 1 : 0).split(',');
-      if (column.Type == DataType::Text) column.Size = sizes[0].toInt();
-      if (column.Type == DataType::Number) column.Precision = sizes[0].toInt(), column.Scale = sizes.value(1).toInt();
-      column.Table = QString::fromUtf8(sqlite3_column_table_name(statement, i)).toUpper();
-      column.Column = QString::fromUtf8(sqlite3_column_origin_name(statement, i)).toUpper();
-      columns.push_back(column);
-    }
-    return columns;
+  // Once, or once for each row of values.
+  SqlResult RunRows(Prepared& statement, ParamList& params) {
+    qsizetype runs = 0;
+    for (const Param& param : params) runs = std::max(runs, param.Values.size());
+    if (runs == 0) return RunOnce(statement, params, 0);
+    return Atomically([&] {
+      SqlResult all;
+      for (qsizetype i = 0; i < runs; ++i) {
+        const int before = all.Changed;
+        all = RunOnce(statement, params, i);
+        all.Changed += before;
+      }
+      return all;
+    });
   }
 
-  void Fetch(sqlite3_stmt* statement, SqlResult& result, const QString& sql) {
+  SqlResult RunOnce(Prepared& statement, ParamList& params, qsizetype run, const Taker& take = {}) {
+    sqlite3_stmt* engine = statement.Engine.get();
+    // A SELECT that writes would begin as a reader, which cannot always turn into a writer.
+    if (!open_ && statement.Writes && sqlite3_stmt_readonly(engine)) {
+      return Atomically([&] { return RunOnce(statement, params, run, take); });
+    }
+    if (statement.Writes) BeginWriting();
+    const bool setsTime = statement.NeedsTime && context_.Now.isEmpty();
+    if (setsTime) context_.Now = Clock().toString("yyyy-MM-dd HH:mm:ss").toLatin1();
+    statement.Running = true;
+    const auto reset = qScopeGuard([&] {
+      sqlite3_reset(engine);
+      statement.Running = false;
+      if (setsTime) context_.Now.clear();
+    });
+    BindValues(engine, *statement.Plan, params, run);
+    SqlResult result;
+    result.UpdatedTable = statement.Plan->Table;
+    const sqlite3_int64 before = sqlite3_total_changes64(engine_);
+    if (!statement.Plan->ReturningInto.isEmpty()) {
+      SqlResult returned;
+      Fetch(engine, statement, returned, {});
+      GiveBack(statement.Plan->ReturningInto, *returned.Rows, params);
+    } else if (sqlite3_column_count(engine) > 0) {
+      Fetch(engine, statement, result, take);
+    } else if (sqlite3_step(engine) != SQLITE_DONE) {
+      Fail(statement);
+    }
+    if (statement.Writes && sqlite3_total_changes64(engine_) != before) {
+      result.Changed = std::max(int(sqlite3_changes64(engine_)), 1);  // the engine counts none in a view that passes them on
+      result.InsertedRow = sqlite3_changes64(engine_) > 0 ? sqlite3_last_insert_rowid(engine_) : 0;
+    }
+    return result;
+  }
+
+  // Some failures, such as a full disk, end the engine's transaction. What follows must not be saved without it.
+  [[noreturn]] void Fail(const Prepared& statement) {
+    const DbError error = EngineError(engine_, {}, statement.Plan->What == Statement::Insert);
+    if (writing_ && !EngineInTransaction()) lost_ = true;
+    throw error;
+  }
+
+  // The whole answer, so that no half-read list stands in the way of the next save. `take` may leave rows out.
+  void Fetch(sqlite3_stmt* engine, const Prepared& statement, SqlResult& result, const Taker& take) {
     result.Rows = std::make_shared<RowSet>();
     RowSet& rows = *result.Rows;
-    rows.Columns = Columns(statement);
+    rows.Columns = ColumnsOf(*statement.Plan, statement.Engine.get());
     for (const ResultColumn& column : rows.Columns) {
       if (result.UpdatedTable.isEmpty()) result.UpdatedTable = column.Table;
     }
-    const int count = int(rows.Columns.size());
+    const int count = int(rows.Columns.size()), number = statement.Plan->RowNumber;
     int code;
-    while ((code = sqlite3_step(statement)) == SQLITE_ROW) {
-      for (int i = 0; i < count; ++i) {
-        const int type = sqlite3_column_type(statement, i);
-        if (rows.Count() == 0 && rows.Columns[size_t(i)].Column.isEmpty() && (type == SQLITE_INTEGER || type == SQLITE_FLOAT)) rows.Columns[size_t(i)].Type = DataType::Number;
-        if (type == SQLITE_NULL) {
-          rows.AddNull();
-        } else if (type == SQLITE_FLOAT) {
-          rows.AddCell(QByteArray::number(sqlite3_column_double(statement, i), 'g', 15));
-        } else {
-          const auto* bytes = static_cast<const char*>(type == SQLITE_BLOB ? sqlite3_column_blob(statement, i) : static_cast<const void*>(sqlite3_column_text(statement, i)));
-          rows.AddCell(bytes, sqlite3_column_bytes(statement, i));
-        }
-      }
+    while ((code = sqlite3_step(engine)) == SQLITE_ROW) {
+      if (take && !take(engine)) continue;
+      for (int i = 0; i < count; ++i) AddCell(rows, sqlite3_column_value(engine, i));
       rows.EndRow();
+      if (number >= 0) result.RowNumbers.push_back(sqlite3_column_int64(engine, number));
     }
-    if (code != SQLITE_DONE) Fail(sql);
+    if (code != SQLITE_DONE) Fail(statement);
+  }
+
+  // ---- row locks
+
+  // Locks each row as it comes. Then the rows are read again: they may have changed until their lock held.
+  SqlResult RunLocking(Prepared& statement, ParamList& params) {
+    const Translation& plan = *statement.Plan;
+    const size_t before = locks_.Held();
+    QElapsedTimer waited;
+    waited.start();
+    for (;;) {
+      const size_t held = locks_.Held();
+      bool blocked = false;
+      const auto take = [&](sqlite3_stmt* row) {
+        for (const RowLock& lock : plan.Locks) {
+          if (sqlite3_column_type(row, lock.Column) == SQLITE_NULL || locks_.Lock(lock.Table, sqlite3_column_int64(row, lock.Column))) continue;
+          if (plan.LockMode == Translation::SkipLocked) return false;
+          blocked = true;
+        }
+        return true;
+      };
+      SqlResult result = RunOnce(statement, params, 0, take);
+      if (!blocked) {
+        if (open_ && !EngineInTransaction()) {
+          BeginWriting();
+        } else if (locks_.Held() == held) {
+          return result;
+        }
+        continue;
+      }
+      locks_.Release(before);
+      if (plan.LockMode == Translation::NoWait) throw OraError(54);
+      if (waited.elapsed() > wait_) throw OraError(30006);
+      QThread::msleep(50);
+    }
+  }
+
+  // With one writer at a time, the writing transaction itself keeps the others out. Outside one, the lock ends at once.
+  void LockTable(const Translation& plan) {
+    const auto back = qScopeGuard([this] { sqlite3_busy_timeout(engine_, wait_); });
+    if (plan.LockMode == Translation::NoWait) sqlite3_busy_timeout(engine_, 0);
+    BeginWriting();
+  }
+
+  // ---- definitions and accounts
+
+  void Define(const QString& sql, Prepared& statement) {
+    if (open_) Commit();
+    ParamList none;
+    RunOnce(statement, none, 0);
+    statements_.clear();
+    Q_UNUSED(sql);
+  }
+
+  void ChangePassword(const QString& sql) {
+    static const QRegularExpression form(R"~(^\s*ALTER\s+USER\s+"?([\w$#]+)"?\s+IDENTIFIED\s+BY\s+(?:"([^"]+)"|([\w$#]+))\s*;?\s*$)~", QRegularExpression::CaseInsensitiveOption);
+    const QRegularExpressionMatch match = form.match(sql);
+    if (!match.hasMatch()) throw OraError(922);
+    const QString name = match.captured(1).toUpper(), password = match.captured(2) + match.captured(3), salt = NewSalt();
+    if (!context_.User.isEmpty() && name != context_.User) throw OraError(1031);
+    Trusted("UPDATE DBUCET SET SALT = ?2, HASH = ?3 WHERE NAME = ?1", { name, salt, PasswordHash(password, salt) });
+    if (sqlite3_changes64(engine_) == 0) throw OraError(1918, -1, name);
   }
 
   sqlite3* engine_ = nullptr;
-  std::unordered_map<QString, StatementHandle> statements_;
-  QString user_;
+  RowLocks locks_;
+  const int wait_;
+  const bool alwaysReadOnly_;
+  bool readOnly_ = false, trusted_ = true;
+  bool open_ = false;     // Begin was called
+  bool writing_ = false;  // the engine's transaction has begun …
+  bool lost_ = false;     // … and ended of itself
+  FunctionContext context_;
+  std::shared_ptr<Catalogue> catalogue_;
+  std::unordered_map<QString, Prepared> statements_;
 };
 
 }  // namespace

@@ -27,13 +27,21 @@ struct SqlResult {
   std::shared_ptr<RowSet> Rows = {};  // null when the statement gives none
   int Changed = 0;                    // rows inserted, updated or deleted
   QString UpdatedTable = {};          // of a SELECT: its first table
+  // For datasets that write back: the number of each row in UpdatedTable (empty when the answer's rows are no rows of
+  // it), and the number of the row that an INSERT made last.
+  std::vector<qint64> RowNumbers = {};
+  qint64 InsertedRow = 0;
 };
 
 struct ConnectionOptions {
-  bool Create = false;    // make the file when it is missing
-  bool ReadOnly = false;  // no statement writes, whatever it begins with
-  QByteArray Image = {};  // the bytes of a database file that a database in memory begins with
+  bool Create = false;            // make the file when it is missing
+  bool ReadOnly = false;          // no statement writes, whatever it begins with
+  QByteArray Image = {};          // the bytes of a database file that a database in memory begins with
+  bool Durable = true;            // what is saved survives a power failure; tests save time without
+  int WaitMilliseconds = 20'000;  // for another program's transaction or row lock
 };
+
+constexpr int DatabaseMark = 0x56414e54;  // the engine's application_id in files of ours; others are refused
 
 class Connection {
  public:
@@ -41,14 +49,25 @@ class Connection {
   static std::unique_ptr<Connection> Open(const QString& path, const ConnectionOptions& options = {});
   virtual ~Connection() = default;
 
-  virtual SqlResult Run(const QString& sql, ParamList& params) = 0;    // out values and RETURNING come back in params
+  // Outside a transaction a statement is final at once, and whole or not at all. Out values and RETURNING come back in params.
+  virtual SqlResult Run(const QString& sql, ParamList& params) = 0;
   virtual std::vector<ResultColumn> Describe(const QString& sql) = 0;  // the columns of a SELECT without running it
   virtual void Call(const QString& routine, ParamList& params) = 0;    // a stored routine by name, named parameters
-  virtual void Begin() = 0;                                            // goes on in a transaction that is open
-  virtual void Commit() = 0;
+
+  // The engine's transaction begins with the first statement that writes, so that reading never makes others wait.
+  virtual void Begin() = 0;   // goes on in a transaction that is open
+  virtual void Commit() = 0;  // both also free the row locks
   virtual void Rollback() = 0;
   virtual bool InTransaction() const = 0;
-  virtual bool InWriteTransaction() const = 0;                            // something was written, others must wait
+  virtual bool InWriteTransaction() const = 0;  // something was written, others must wait
+  virtual void SetReadOnly(bool on) = 0;        // meanwhile no statement writes, whatever it begins with: ORA-01456
+
   virtual void SignIn(const QString& user, const QString& password) = 0;  // ORA-01017 wrong account or password, ORA-28000 locked
   virtual void SetUser(const QString& user) = 0;                          // what USER and sys_context answer; without a password, for tests and tools
+  virtual QString User() const = 0;
+
+  // For datasets: one row of a query read again (by SqlResult::RowNumbers), and a lock on it while it is edited.
+  virtual std::shared_ptr<RowSet> ReadRow(const QString& sql, ParamList& params, qint64 row) = 0;  // no row when it does not belong to the answer any more
+  virtual bool LockRow(const QString& table, qint64 row) = 0;                                      // false when another session holds it
+  virtual void UnlockRow(const QString& table, qint64 row) = 0;
 };

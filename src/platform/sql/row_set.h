@@ -18,6 +18,11 @@ struct ResultColumn {
   QString Table = {}, Column = {};  // where the values come from, also through views; empty for an expression
 };
 
+// What a cell says.
+QString TextOfCell(QByteArrayView cell, DataType type);    // as shown: dd.mm.yyyy [hh:nn:ss], decimal point; "" for NULL
+QVariant ValueOfCell(QByteArrayView cell, DataType type);  // qint64 or double, QDateTime, QByteArray, QString; invalid for NULL
+QDateTime DateOfCell(QByteArrayView cell);
+
 // Each cell is kept as the UTF-8 text that the programs show: numbers as Oracle writes them ("0.5"),
 // dates as "YYYY-MM-DD HH:MM:SS", pictures as their bytes. An empty cell is NULL. Rows are only added, never changed.
 class RowSet {
@@ -36,6 +41,8 @@ class RowSet {
     const uint32_t start = column == 0 ? 0 : end[-1];
     return *end == start ? QByteArrayView() : QByteArrayView(bytes_ + rows_[size_t(row)] + start, qsizetype(*end - start));
   }
+  QString Text(int row, int column) const { return TextOfCell(Cell(row, column), Columns[size_t(column)].Type); }
+  QVariant Value(int row, int column) const { return ValueOfCell(Cell(row, column), Columns[size_t(column)].Type); }
 
   // Filling, cell by cell in the order of the columns. Each row ends with EndRow.
   void AddNull() { ends_.push_back(uint32_t(used_ - begin_)); }

@@ -1,0 +1,12 @@
+// Values on their way between parameters, the engine and answers. Connection's own.
+#pragma once
+#include "platform/sql/connection.h"
+#include "platform/sql/translation.h"
+
+struct sqlite3_stmt;
+struct sqlite3_value;
+
+void BindValues(sqlite3_stmt* engine, const Translation& plan, ParamList& params, qsizetype run);  // run: which of Param::Values
+std::vector<ResultColumn> ColumnsOf(const Translation& plan, sqlite3_stmt* engine);
+void AddCell(RowSet& rows, sqlite3_value* value);
+void GiveBack(const QStringList& names, const RowSet& rows, ParamList& params);  // RETURNING … INTO
