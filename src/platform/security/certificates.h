@@ -1,18 +1,24 @@
 // Certificates that sign documents: from a key file, from the user's folder of key files and from the token.
 #pragma once
 
+struct SigningKey;  // security/signing_key.h
+
 class Certificate {
  public:
+  explicit Certificate(std::shared_ptr<const SigningKey> key) : key_(std::move(key)) {}
   static Certificate FromKeyFile(const QString& path, const QString& password);  // the one that belongs to the key
   QString Owner() const;                                                         // name as people read it
   QString Issuer() const;
-  QString Provider() const;   // what keeps the key: "SOFTWARE" for files, the maker's name for tokens
-  QString Container() const;  // file name or label of the key
+  QString Provider() const;   // who keeps the key: the token's maker, or "Soubor" for a key file
+  QString Container() const;  // name of the key there, or the key file's name
   QDateTime ValidFrom() const;
   QDateTime ValidTo() const;
-  QByteArray Sign(const QByteArray& bytes) const;  // detached PKCS#7, SHA-256, signed attributes
+  QByteArray Sign(const QByteArray& bytes) const;  // detached PKCS#7: SHA-256, CAdES attributes
 
  private:
-  struct Key;
-  std::shared_ptr<const Key> key_;
+  std::shared_ptr<const SigningKey> key_;
 };
+
+// The key files of a folder that open with the password that is told for their name; no password skips the file.
+using PasswordOf = std::function<std::optional<QString>(const QString& fileName)>;
+std::vector<Certificate> CertificatesInFolder(const QString& folder, const PasswordOf& passwordOf);

@@ -1,0 +1,153 @@
+#include "platform/pdf/page_forms.h"
+
+#include <QBuffer>
+#include <QPageSize>
+#include <QPainter>
+#include <QPdfWriter>
+
+static constexpr int kWriterDpi = 1200;
+static constexpr size_t kLargestContent = 64 << 20;
+
+PageBox BoxOf(QPDFObjectHandle page) {
+  QPDFPageObjectHelper helper(page);
+  QPDFObjectHandle box = helper.getCropBox();
+  PageBox result;
+  if (box.isRectangle()) {
+    const auto r = box.getArrayAsRectangle();
+    result.Points = QRectF(QPointF(r.llx, r.lly), QPointF(r.urx, r.ury)).normalized();
+  }
+  if (result.Points.isEmpty()) result.Points = QRectF(0, 0, 612, 792);  // what readers show for a page without a usable box
+  QPDFObjectHandle turned = helper.getAttribute("/Rotate", false);
+  if (turned.isInteger()) result.Turned = static_cast<int>((turned.getIntValue() % 360 + 360) % 360) / 90 * 90;
+  return result;
+}
+
+QPDFObjectHandle BlankPage(const QSizeF& points) {
+  QPDFObjectHandle page = QPDFObjectHandle::parse("<< /Type /Page /Resources << >> >>");
+  page.replaceKey("/MediaBox", QPDFObjectHandle::newFromRectangle({ 0, 0, points.width(), points.height() }));
+  return page;
+}
+
+static QByteArray Paint(const std::vector<const Drawing*>& drawings) {
+  QByteArray bytes;
+  QBuffer buffer(&bytes);
+  buffer.open(QIODevice::WriteOnly);
+  QPdfWriter writer(&buffer);
+  writer.setResolution(kWriterDpi);
+  writer.setPageMargins({});
+  QPainter painter;
+  for (const Drawing* drawing : drawings) {
+    const QSizeF whole(std::ceil(drawing->Points.width()), std::ceil(drawing->Points.height()));
+    writer.setPageSize(QPageSize(whole, QPageSize::Point, {}, QPageSize::ExactMatch));
+    if (!painter.isActive()) {
+      if (!painter.begin(&writer)) throw Error("Stránku PDF nelze nakreslit.");
+    } else if (!writer.newPage()) {
+      throw Error("Stránku PDF nelze nakreslit.");
+    }
+    painter.save();
+    painter.scale(drawing->Points.width() / 72 * kWriterDpi / drawing->Pixels.width(),
+                  drawing->Points.height() / 72 * kWriterDpi / drawing->Pixels.height());
+    drawing->Drawn.Paint(painter);
+    painter.restore();
+  }
+  painter.end();
+  return bytes;
+}
+
+std::vector<QPDFObjectHandle> MakeForms(QPDF& document, const std::vector<const Drawing*>& drawings) {
+  std::vector<QPDFObjectHandle> forms;
+  if (drawings.empty()) return forms;
+  QPDF painted;
+  painted.processInputSource(std::make_shared<BufferInputSource>("drawing", Paint(drawings).toStdString()));
+  size_t index = 0;
+  for (QPDFPageObjectHelper& page : QPDFPageDocumentHelper(painted).getAllPages()) {
+    const Drawing& drawing = *drawings.at(index++);
+    const double height = page.getMediaBox().getArrayAsRectangle().ury;
+    const double bottom = height - drawing.Points.height();  // the drawing hangs from the upper edge
+    QPDFObjectHandle form = document.copyForeignObject(page.getObjectHandle().getKey("/Contents"));
+    QPDFObjectHandle dictionary = form.getDict();
+    dictionary.replaceKey("/Type", QPDFObjectHandle::newName("/XObject"));
+    dictionary.replaceKey("/Subtype", QPDFObjectHandle::newName("/Form"));
+    dictionary.replaceKey("/BBox", QPDFObjectHandle::newFromRectangle({ 0, bottom, drawing.Points.width(), height }));
+    dictionary.replaceKey("/Matrix", QPDFObjectHandle::newFromMatrix(QPDFMatrix(1, 0, 0, 1, 0, -bottom)));
+    QPDFObjectHandle resources = page.getObjectHandle().getKey("/Resources");
+    dictionary.replaceKey("/Resources", resources.isIndirect() ? document.copyForeignObject(resources) : resources);
+    forms.push_back(form);
+  }
+  return forms;
+}
+
+namespace {
+class SizeLimit : public Pipeline {
+ public:
+  SizeLimit() : Pipeline("limit", nullptr) {}
+  void write(unsigned char const*, size_t length) override {
+    if ((size_ += length) > kLargestContent) throw std::runtime_error("too large");
+  }
+  void finish() override {}
+
+ private:
+  size_t size_ = 0;
+};
+
+struct StateCounter : QPDFObjectHandle::ParserCallbacks {
+  int Open = 0;
+  void handleObject(QPDFObjectHandle object, size_t, size_t) override {
+    if (!object.isOperator()) return;
+    const std::string name = object.getOperatorValue();
+    if (name == "q")
+      ++Open;
+    else if (name == "Q" && Open > 0)
+      --Open;
+  }
+  void handleEOF() override {}
+};
+}  // namespace
+
+// Some programs leave graphics states open at the end of a page; what follows would be scaled and moved.
+static int OpenStates(QPDFObjectHandle page) {
+  for (QPDFObjectHandle content : page.getKey("/Contents").isArray() ? page.getKey("/Contents").getArrayAsVector()
+                                                                     : std::vector<QPDFObjectHandle>{ page.getKey("/Contents") }) {
+    SizeLimit limit;
+    if (content.isStream() && !content.pipeStreamData(&limit, 0, qpdf_dl_generalized, true)) return 0;
+  }
+  StateCounter counter;
+  QPDFPageObjectHelper(page).parseContents(&counter);
+  return std::min(counter.Open, 1000);
+}
+
+static QPDFMatrix Placed(const PageBox& box) {
+  const QRectF& r = box.Points;
+  switch (box.Turned) {
+    case 90:
+      return { 0, 1, -1, 0, r.right(), r.top() };
+    case 180:
+      return { -1, 0, 0, -1, r.right(), r.bottom() };
+    case 270:
+      return { 0, -1, 1, 0, r.left(), r.bottom() };
+    default:
+      return { 1, 0, 0, 1, r.left(), r.top() };
+  }
+}
+
+void PutOnPage(QPDF& document, QPDFObjectHandle page, QPDFObjectHandle form) {
+  QPDFPageObjectHelper helper(page);
+  QPDFObjectHandle resources = helper.getAttribute("/Resources", true);
+  if (!resources.isDictionary()) page.replaceKey("/Resources", resources = QPDFObjectHandle::newDictionary());
+  QPDFObjectHandle forms = resources.getKey("/XObject");
+  if (!forms.isDictionary()) forms = QPDFObjectHandle::newDictionary();
+  forms = forms.shallowCopy();  // pages may share theirs
+  resources.replaceKey("/XObject", forms);
+  int number = 1;
+  const std::string name = resources.getUniqueResourceName("/Drawn", number);
+  forms.replaceKey(name, form);
+
+  const bool filled = !page.getKey("/Contents").isNull();
+  std::string end = filled ? "\nQ" : "";
+  if (filled) {
+    for (int open = OpenStates(page); open > 0; --open) end += " Q";
+    helper.addPageContents(QPDFObjectHandle::newStream(&document, "q\n"), true);
+  }
+  const std::string place = "\nq " + Placed(BoxOf(page)).unparse() + " cm " + name + " Do Q\n";
+  helper.addPageContents(QPDFObjectHandle::newStream(&document, end + place), false);
+}

@@ -1,0 +1,261 @@
+#include "platform/pdf/pdf_document.h"
+
+#include <QFile>
+#include <QSaveFile>
+#include <QThread>
+
+#include "platform/pdf/archive_marking.h"
+#include "platform/pdf/page_forms.h"
+#include "platform/pdf/pdf_signature.h"
+#include "platform/security/certificates.h"
+
+static constexpr double kPointsPerMm = 72 / 25.4;
+
+struct PdfDocument::Content {
+  struct Drawn {
+    Drawing What;
+    QPDFObjectHandle Page;  // none for the look of a signature
+    QPDFObjectHandle Form = {};
+    bool Placed = false;
+  };
+  QPDF File;
+  std::vector<std::unique_ptr<Drawn>> Drawings;
+  std::vector<size_t> Looks;  // drawings that are no pages
+  Drawn* Open = nullptr;
+  bool Signed = false, Archive = true;
+
+  std::vector<QPDFPageObjectHelper> Pages() { return QPDFPageDocumentHelper(File).getAllPages(); }
+
+  QPDFObjectHandle Page(int page) {
+    const std::vector<QPDFPageObjectHelper> pages = Pages();
+    if (page < 0 || page >= static_cast<int>(pages.size())) throw Error("Stránka v dokumentu PDF není.");
+    return pages[page].getObjectHandle();
+  }
+
+  Canvas& Draw(const QSizeF& points, const QSize& pixels, QPDFObjectHandle page) {
+    if (pixels.isEmpty() || points.isEmpty()) throw Error("Stránka PDF nemá rozměry.");
+    Open = Drawings.emplace_back(new Drawn{ { points, pixels }, page }).get();
+    return Open->What.Surface;
+  }
+
+  void PlaceDrawings() {
+    Open = nullptr;
+    std::vector<Drawn*> placed;
+    std::vector<const Drawing*> drawings;
+    for (const std::unique_ptr<Drawn>& drawn : Drawings) {
+      if (std::exchange(drawn->Placed, true) || drawn->What.Drawn.Empty()) continue;
+      placed.push_back(drawn.get());
+      drawings.push_back(&drawn->What);
+    }
+    const std::vector<QPDFObjectHandle> forms = MakeForms(File, drawings);
+    for (size_t i = 0; i < forms.size(); ++i) {
+      if (placed[i]->Page.isInitialized())
+        PutOnPage(File, placed[i]->Page, forms[i]);
+      else
+        placed[i]->Form = forms[i];
+      placed[i]->What.Drawn.Clear();
+    }
+  }
+
+  QByteArray Write() {
+    QPDFWriter writer(File);
+    writer.setOutputMemory();
+    writer.setMinimumPDFVersion("1.7");
+    writer.setPreserveEncryption(false);
+    writer.setObjectStreamMode(qpdf_o_disable);
+    writer.setDecodeLevel(qpdf_dl_none);
+    writer.setNewlineBeforeEndstream(true);
+    writer.write();
+    const std::shared_ptr<Buffer> bytes = writer.getBufferSharedPointer();
+    return QByteArray(reinterpret_cast<const char*>(bytes->getBuffer()), static_cast<qsizetype>(bytes->getSize()));
+  }
+
+  void Prepare() {
+    PlaceDrawings();
+    if (Pages().empty()) throw Error("Dokument PDF nemá žádnou stránku.");
+    if (Signed) DropSignatures(File);
+    if (Archive)
+      MarkAsArchive(File);
+    else
+      RemoveArchiveMark(File);
+  }
+};
+
+// Runs work on a document; what the library throws becomes an Error that a user can read.
+template <class Work>
+static auto Guarded(Work work) -> decltype(work()) {
+  try {
+    return work();
+  } catch (const Error&) {
+    throw;
+  } catch (const QPDFExc& failure) {
+    if (failure.getErrorCode() == qpdf_e_password) throw Error("Dokument PDF je chráněný heslem.");
+    throw Error("Soubor není platný dokument PDF.");
+  } catch (const std::exception&) {
+    throw Error("Dokument PDF je poškozený.");
+  }
+}
+
+// The library follows references by calling itself, one call for each object of a chain: a large document gets
+// a stack that holds them all.
+static void WithDeepStack(size_t objects, const std::function<void()>& work) {
+  if (objects < 5'000) return work();
+  if (objects > 1'000'000) throw Error("Dokument PDF je příliš rozsáhlý.");
+  std::exception_ptr failure;
+  const std::unique_ptr<QThread> thread(QThread::create([&] {
+    try {
+      work();
+    } catch (...) {
+      failure = std::current_exception();
+    }
+  }));
+  thread->setStackSize(512 << 20);
+  thread->start();
+  thread->wait();
+  if (failure) std::rethrow_exception(failure);
+}
+
+static void WriteFile(const QString& path, const QByteArray& bytes) {
+  QSaveFile file(path);
+  if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit()) {
+    throw Error("Soubor " + path + " se nepodařilo uložit: " + file.errorString());
+  }
+}
+
+PdfDocument::PdfDocument() : content_(std::make_unique<Content>()) {
+  content_->File.emptyPDF();
+  content_->File.setSuppressWarnings(true);
+}
+
+PdfDocument::PdfDocument(PdfDocument&&) noexcept = default;
+PdfDocument& PdfDocument::operator=(PdfDocument&&) noexcept = default;
+PdfDocument::~PdfDocument() = default;
+
+PdfDocument PdfDocument::Load(const QString& path) {
+  QFile file(path);
+  if (!file.open(QIODevice::ReadOnly)) throw Error("Soubor " + path + " nelze otevřít: " + file.errorString());
+  return Read(file.readAll());
+}
+
+PdfDocument PdfDocument::Read(const QByteArray& bytes) {
+  return Guarded([&] {
+    PdfDocument document;
+    auto content = std::make_unique<Content>();
+    content->File.setSuppressWarnings(true);
+    content->File.processInputSource(std::make_shared<BufferInputSource>("PDF", bytes.toStdString()));
+    const std::vector<QPDFPageObjectHelper> pages = content->Pages();
+    if (pages.empty()) throw Error("Dokument PDF nemá žádnou stránku.");
+    if (!std::all_of(pages.begin(), pages.end(), [](QPDFPageObjectHelper page) { return page.getObjectHandle().isDictionary(); })) {
+      throw Error("Soubor není platný dokument PDF.");
+    }
+    content->Signed = HasSignature(content->File);
+    content->Archive = FitsArchive(content->File);
+    document.content_ = std::move(content);
+    return document;
+  });
+}
+
+int PdfDocument::PageCount() const { return static_cast<int>(content_->Pages().size()); }
+
+QSizeF PdfDocument::PageSizeMm(int page) const { return BoxOf(content_->Page(page)).Seen() / kPointsPerMm; }
+
+bool PdfDocument::Signed() const { return content_->Signed; }
+
+Canvas& PdfDocument::AddPage(const QSizeF& millimetres, const QSize& pixels) {
+  return Guarded([&]() -> Canvas& {
+    const QSizeF points = millimetres * kPointsPerMm;
+    QPDFObjectHandle page = content_->File.makeIndirectObject(BlankPage(points));
+    Canvas& canvas = content_->Draw(points, pixels, page);
+    content_->File.addPage(page, false);
+    return canvas;
+  });
+}
+
+Canvas& PdfDocument::UpdatePage(int page, const QSize& pixels) {
+  return Guarded([&]() -> Canvas& {
+    QPDFObjectHandle object = content_->Page(page);
+    return content_->Draw(BoxOf(object).Seen(), pixels, object);
+  });
+}
+
+void PdfDocument::FinishPage() { content_->Open = nullptr; }
+
+bool PdfDocument::PageOpen() const { return content_->Open != nullptr; }
+
+Canvas& PdfDocument::AddDrawing(const QSizeF& millimetres, const QSize& pixels) {
+  Canvas& canvas = content_->Draw(millimetres * kPointsPerMm, pixels, {});
+  content_->Looks.push_back(content_->Drawings.size() - 1);
+  return canvas;
+}
+
+int PdfDocument::FinishDrawing() {
+  content_->Open = nullptr;
+  return static_cast<int>(content_->Looks.size()) - 1;
+}
+
+void PdfDocument::DeletePage(int page) {
+  Guarded([&] {
+    QPDFObjectHandle object = content_->Page(page);
+    for (const auto& drawn : content_->Drawings) {
+      if (!drawn->Page.isInitialized() || !drawn->Page.isSameObjectAs(object)) continue;
+      drawn->Placed = true;
+      if (content_->Open == drawn.get()) content_->Open = nullptr;
+    }
+    content_->File.removePage(object);
+  });
+}
+
+void PdfDocument::AppendPages(PdfDocument& source, int first, int count) {
+  Guarded([&] {
+    source.content_->PlaceDrawings();
+    content_->PlaceDrawings();
+    WithDeepStack(source.content_->File.getObjectCount(), [&] {
+      QPDFAcroFormDocumentHelper from(source.content_->File), to(content_->File);
+      const std::vector<QPDFPageObjectHelper> pages = source.content_->Pages();
+      if (first < 0 || count < 0 || first + count > static_cast<int>(pages.size())) throw Error("Stránka v dokumentu PDF není.");
+      for (int i = first; i < first + count; ++i) {
+        QPDFObjectHandle page = pages[i].getObjectHandle();
+        content_->File.addPage(page, false);
+        to.fixCopiedAnnotations(content_->Pages().back().getObjectHandle(), page, from);
+      }
+    });
+    content_->Signed = content_->Signed || source.content_->Signed;
+    content_->Archive = content_->Archive && source.content_->Archive;
+  });
+}
+
+void PdfDocument::PadToEven() {
+  const int count = PageCount();
+  if (count % 2 == 0) return;
+  AddPage(PageSizeMm(count - 1), { 1, 1 });
+  FinishPage();
+}
+
+QByteArray PdfDocument::Bytes() {
+  return Guarded([&] {
+    content_->Prepare();
+    return content_->Write();
+  });
+}
+
+void PdfDocument::Save(const QString& path) { WriteFile(path, Bytes()); }
+
+QByteArray PdfDocument::SignedBytes(const PdfSigning& signing) {
+  return Guarded([&] {
+    content_->Prepare();
+    const bool look = signing.Appearance >= 0 && signing.Appearance < static_cast<int>(content_->Looks.size());
+    QPDFObjectHandle form = look ? content_->Drawings[content_->Looks[signing.Appearance]]->Form : QPDFObjectHandle();
+    return WriteSigned(content_->File, signing, form, [&] { return content_->Write(); });
+  });
+}
+
+void PdfDocument::SaveSigned(const QString& path, const PdfSigning& signing) { WriteFile(path, SignedBytes(signing)); }
+
+PdfSigning SignedWith(const Certificate& certificate, const QString& reason) {
+  const auto covered = std::make_shared<QByteArray>();
+  PdfSigning signing;
+  signing.Reason = reason;
+  signing.Append = [covered](const QByteArray& bytes) { *covered += bytes; };
+  signing.Finish = [covered, certificate] { return certificate.Sign(std::exchange(*covered, {})); };
+  return signing;
+}

@@ -1,0 +1,17 @@
+// A certificate with a way to sign by its key, wherever the key is kept. Only certificates and the token use it.
+#pragma once
+#include <openssl/x509.h>
+
+template <auto Free>
+struct Freed {
+  template <class T>
+  void operator()(T* object) const { Free(object); }
+};
+using X509Pointer = std::unique_ptr<X509, Freed<X509_free>>;
+using KeyPointer = std::unique_ptr<EVP_PKEY, Freed<EVP_PKEY_free>>;
+
+struct SigningKey {
+  X509Pointer Certificate = {};
+  QString Provider = {}, Container = {};
+  std::function<QByteArray(const QByteArray& bytes)> Sign = {};  // plain signature over their SHA-256
+};

@@ -1,0 +1,155 @@
+#include "platform/pdf/pdf_document.h"
+
+#include <doctest/doctest.h>
+
+#include <QFile>
+#include <QProcess>
+#include <QRegularExpression>
+#include <QTemporaryDir>
+
+#include "platform/pdf/pdfa_conversion.h"
+#include "platform/security/certificates.h"
+
+static const QString kSentence = "Příliš žluťoučký kůň úpěl ďábelské ódy";
+
+static QString Run(const QString& program, const QStringList& arguments) {  // what the program says
+  QProcess process;
+  process.setProcessChannelMode(QProcess::MergedChannels);
+  process.start(program, arguments);
+  REQUIRE_MESSAGE(process.waitForFinished(), program.toStdString(), " is not installed");
+  return QString::fromUtf8(process.readAll());
+}
+
+static void Write(const QString& path, const QByteArray& bytes) {
+  QFile file(path);
+  REQUIRE(file.open(QIODevice::WriteOnly));
+  file.write(bytes);
+}
+
+static PdfDocument Letter(int pages) {
+  PdfDocument letter;
+  for (int page = 1; page <= pages; ++page) {
+    Canvas& canvas = letter.AddPage({ 210, 297 }, { 2100, 2970 });
+    canvas.SetFont({ "Times New Roman", -32 });
+    canvas.DrawText(QPoint(240, 300), kSentence + " " + QString::number(page));
+  }
+  return letter;
+}
+
+// A file of another program: one turned page that leaves a scaled graphics state open.
+static QByteArray ForeignFile(int turned) {
+  const QByteArray content = "q 0.1 0 0 0.1 50 50 cm";
+  return "%PDF-1.4\n1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj\n2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj\n"
+         "3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[100 200 700 600]/Contents 4 0 R/Rotate " +
+         QByteArray::number(turned) + ">> endobj\n4 0 obj <</Length " + QByteArray::number(content.size()) + ">> stream\n" + content +
+         "\nendstream endobj\ntrailer <</Root 1 0 R>>\n";
+}
+
+TEST_CASE("A letter is stamped, joined, padded and signed, and other programs read it") {
+  QTemporaryDir folder;
+  const QString path = folder.filePath("dopis.pdf");
+  const Certificate certificate = Certificate::FromKeyFile(TEST_FILES "/platform/security/key.pfx", "heslo");
+
+  PdfDocument letter = Letter(2);
+  letter.SaveSigned(path, SignedWith(certificate, "Oficiální dokument"));
+  QFile file(path);
+  REQUIRE(file.open(QIODevice::ReadOnly));
+  QByteArray bytes = file.readAll();
+  CHECK(PdfALevel(bytes) == "PDF/A-3B");
+  const QString signature = Run("pdfsig", { path });
+  CHECK(signature.contains("Signature is Valid."));
+  CHECK(signature.contains("Total document signed"));
+  CHECK(signature.contains("Ing. Žofie Řeháková"));
+  Write(folder.filePath("zmena.pdf"), bytes.replace("595.27", "595.28"));
+  CHECK(!Run("pdfsig", { folder.filePath("zmena.pdf") }).contains("Signature is Valid."));
+
+  PdfDocument loaded = PdfDocument::Load(path), joined;
+  CHECK(loaded.Signed());
+  joined.AppendPages(loaded);
+  PdfDocument more = Letter(1);
+  joined.AppendPages(more);
+  joined.UpdatePage(2, { 2100, 2970 }).DrawText(QPoint(1500, 2800), "Importováno: dnes");
+  joined.PadToEven();
+  joined.SaveSigned(path, SignedWith(certificate, {}));
+  CHECK(Run("pdfsig", { path }).count("Signature is Valid.") == 1);  // the old one did not come along
+  const QStringList pages = Run("pdftotext", { path, "-" }).split('\f');
+  REQUIRE(pages.size() == 5);
+  CHECK(pages[1].trimmed() == kSentence + " 2");
+  CHECK(pages[2].contains("Importováno: dnes"));
+  CHECK(pages[3].trimmed().isEmpty());
+
+  joined.DeletePage(0);
+  CHECK(joined.PageCount() == 3);
+  PdfDocument foreign = PdfDocument::Read(ForeignFile(0));
+  joined.AppendPages(foreign);
+  CHECK(PdfALevel(joined.Bytes()) == "Standardní PDF");
+}
+
+TEST_CASE("A stamp stands where the reader sees it, whatever the page is turned and whatever it leaves open") {
+  QTemporaryDir folder;
+  const QString path = folder.filePath("cizi.pdf");
+  for (const int turned : { 0, 90, 180, 270 }) {
+    CAPTURE(turned);
+    PdfDocument document = PdfDocument::Read(ForeignFile(turned));
+    const QSizeF size = document.PageSizeMm(0) / 25.4 * 72;
+    CHECK(qRound(size.width()) == (turned % 180 == 0 ? 600 : 400));
+    document.UpdatePage(0, size.toSize() * 10).DrawText(QPoint(1000, 500), "X");
+    document.Save(path);
+    const auto place = QRegularExpression("xMin=\"([0-9.]+)\" yMin=\"([0-9.]+)\"").match(Run("pdftotext", { "-bbox", path, "-" }));
+    CHECK(place.captured(1).toDouble() == doctest::Approx(100).epsilon(0.01));
+    CHECK(place.captured(2).toDouble() == doctest::Approx(50).epsilon(0.02));
+  }
+}
+
+TEST_CASE("A save without a signature fails and leaves the file alone") {
+  QTemporaryDir folder;
+  const QString path = folder.filePath("dopis.pdf");
+  Write(path, "old");
+  PdfDocument letter = Letter(1);
+  PdfSigning signing;
+  signing.Finish = [] { return QByteArray(); };
+  CHECK_THROWS_AS(letter.SaveSigned(path, signing), Error);
+  CHECK(QFile(path).size() == 3);
+}
+
+TEST_CASE("Damaged and hostile PDF files give an error or a document") {
+  const QByteArray whole = Letter(1).Bytes();
+  const auto with = [](const QByteArray& objects) {
+    return "%PDF-1.4\n1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj\n" + objects + "\ntrailer <</Root 1 0 R>>\n";
+  };
+  QByteArray chain = "2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj\n3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]/Next 4 0 R>> endobj\n";
+  for (int i = 4; i < 50000; ++i) chain += QByteArray::number(i) + " 0 obj <</Next " + QByteArray::number(i + 1) + " 0 R>> endobj\n";
+  const struct {
+    std::string Name;
+    QByteArray File;
+    bool Opens;
+  } cases[] = {
+    { "empty", "", false },
+    { "not a PDF", "<html><body>Chyba 404</body></html>", false },
+    { "header only", "%PDF-1.7\n", false },
+    { "cut in half", whole.left(whole.size() / 2), false },
+    { "zeros in place of the end", whole.left(whole.size() - 400) + QByteArray(400, '\0'), false },
+    { "no pages", with("2 0 obj <</Type/Pages/Kids[]/Count 0>> endobj"), false },
+    { "pages that contain themselves", with("2 0 obj <</Type/Pages/Kids[2 0 R]/Count 1>> endobj"), false },
+    { "a page that is a number", with("2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj\n3 0 obj 7 endobj"), false },
+    { "a million pages that are not there", with("2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1000000>> endobj\n3 0 obj <</Type/Page/Parent 2 0 R>> endobj"), true },
+    { "nested a hundred thousand deep", with("2 0 obj " + QByteArray(100000, '[') + " endobj"), false },
+    { "a chain of objects", with(chain), true },
+    { "fields that are their own parents", with("2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj\n3 0 obj <</Type/Page/Parent 2 0 R/Annots[4 0 R]>> endobj\n"
+                                                "4 0 obj <</Type/Annot/Subtype/Widget/Parent 4 0 R/Kids[4 0 R]>> endobj"),
+      true },
+  };
+  for (const auto& [name, file, opens] : cases) {
+    CAPTURE(name);
+    bool opened = false;
+    try {
+      PdfDocument document = PdfDocument::Read(file), copy;
+      copy.AppendPages(document);
+      copy.UpdatePage(0, { 100, 100 }).DrawText(QPoint(), "X");
+      opened = !copy.Bytes().isEmpty();
+    } catch (const Error& error) {
+      CHECK(!error.Text.isEmpty());
+    }
+    CHECK(opened == opens);
+  }
+}
