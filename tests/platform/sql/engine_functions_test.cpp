@@ -1,9 +1,9 @@
 #include "platform/sql/engine_functions.h"
 
 #include <doctest/doctest.h>
-#include <sqlite3.h>
 
 #include "platform/sql/czech_order.h"
+#include "platform/sql/engine_answers.h"
 #include "platform/sql/number_text.h"
 
 // The functions alone, without the front end: each case is an expression of the engine and its answer.
@@ -17,19 +17,7 @@ class FunctionEngine {
   }
   ~FunctionEngine() { sqlite3_close(engine_); }
 
-  std::string Ask(const std::string& sql) {
-    sqlite3_stmt* statement = nullptr;
-    if (sqlite3_prepare_v2(engine_, sql.c_str(), -1, &statement, nullptr) != SQLITE_OK) return sqlite3_errmsg(engine_);
-    std::string answer;
-    int code;
-    while ((code = sqlite3_step(statement)) == SQLITE_ROW) {
-      const char* text = reinterpret_cast<const char*>(sqlite3_column_text(statement, 0));
-      answer += (answer.empty() ? "" : "|") + std::string(text ? text : "NULL");
-    }
-    if (code != SQLITE_DONE) answer = sqlite3_errmsg(engine_);
-    sqlite3_finalize(statement);
-    return answer;
-  }
+  std::string Ask(const std::string& sql) { return EngineAnswer(engine_, sql); }
 
   void Check(std::initializer_list<std::pair<std::string, std::string>> cases) {
     for (const auto& [expression, answer] : cases) {
