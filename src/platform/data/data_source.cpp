@@ -4,6 +4,12 @@ DataSource::DataSource(Dataset* dataset) { Attach(dataset); }
 
 DataSource::~DataSource() {
   if (dataset_) dataset_->Unwatch(this);
+  for (DatasetWatcher* watcher : std::exchange(watchers_, {})) watcher->Gone();
+}
+
+void DataSource::Gone() {
+  dataset_ = nullptr;
+  TellWatchers([](DatasetWatcher& watcher) { watcher.RowsChanged(); });
 }
 
 void DataSource::Attach(Dataset* dataset) {

@@ -21,6 +21,7 @@ class DataSource : public DatasetWatcher {
   void FieldChanged(Field& field) override;
   void StateChanged() override;
   void StoreTypedText() override;
+  void Gone() override;
 
  private:
   template <class Tell>

@@ -4,7 +4,9 @@
 
 #include "platform/house.h"
 
-Dataset::~Dataset() = default;
+Dataset::~Dataset() {
+  for (DatasetWatcher* watcher : std::exchange(watchers_, {})) watcher->Gone();
+}
 
 static void Call(const Hook& hook) {
   if (!hook) return;
@@ -98,6 +100,8 @@ void Dataset::BeginEdit(DatasetState state) {
 }
 
 void Dataset::EndEdit() {
+  if (!Editing()) return;
+  RowEditEnds();
   edited_.clear();
   before_.clear();
   touched_ = false;
@@ -108,6 +112,7 @@ void Dataset::Edit() {
   if (!Active()) throw Error("Seznam není otevřen: " + Name);
   if (Empty()) throw Error("Není co měnit, seznam je prázdný.");
   Call(BeforeEdit);
+  RowEditBegins();
   BeginEdit(DatasetState::Edit);
   Call(AfterEdit);
 }
@@ -127,7 +132,7 @@ void Dataset::Insert() {
 
 void Dataset::Post() {
   if (!Editing()) return;
-  TellWatchers([](DatasetWatcher& watcher) { watcher.StoreTypedText(); });
+  StoreTypedText();
   Call(BeforePost);
   if (!Editing()) return;
   Store();
@@ -183,8 +188,15 @@ void Dataset::Delete() {
 
 void Dataset::SettleEdit() {
   if (!Editing()) return;
-  TellWatchers([](DatasetWatcher& watcher) { watcher.StoreTypedText(); });
+  StoreTypedText();
   touched_ ? Post() : Cancel();
+}
+
+// Also while the controls are held still: typed text is never lost.
+void Dataset::StoreTypedText() {
+  const int held = std::exchange(held_, 0);
+  const auto back = qScopeGuard([&] { held_ = held; });
+  TellWatchers([](DatasetWatcher& watcher) { watcher.StoreTypedText(); });
 }
 
 bool Dataset::Modified() const { return Editing() && touched_; }
@@ -241,16 +253,31 @@ void Dataset::Prior() {
 
 bool Dataset::Locate(const QStringList& columns, const QStringList& texts) {
   SettleEdit();
-  std::vector<std::pair<const Field*, QString>> wanted;
-  for (qsizetype i = 0; i < columns.size(); ++i) wanted.push_back({ &(*this)[columns[i]], texts.value(i) });
-  for (int row = 0; row < Count(); ++row) {
-    const RowScope at(*this, row);
-    if (!std::all_of(wanted.begin(), wanted.end(), [](const auto& one) { return one.first->Text() == one.second; })) continue;
-    bof_ = eof_ = false;
-    MoveTo(row);
-    return true;
+  if (!Active()) return false;
+  struct Wanted {
+    const Field* Column;
+    QByteArray Cell;
+  };
+  std::vector<Wanted> wanted;
+  for (qsizetype i = 0; i < columns.size(); ++i) {
+    const Field& field = (*this)[columns[i]];
+    try {
+      wanted.push_back({ &field, CellOfValue(texts.value(i), field) });
+    } catch (const Error&) {
+      return false;  // no number or date like this
+    }
   }
-  return false;
+  const int before = active_;
+  const auto back = qScopeGuard([&] { active_ = before; });
+  const auto found = std::find_if(order_.begin(), order_.end(), [&](int stored) {
+    active_ = stored;
+    return std::all_of(wanted.begin(), wanted.end(), [&](const Wanted& one) { return CellOf(*one.Column) == QByteArrayView(one.Cell); });
+  });
+  if (found == order_.end()) return false;
+  active_ = before;
+  bof_ = eof_ = false;
+  MoveTo(int(found - order_.begin()));
+  return true;
 }
 
 Dataset::RowScope::RowScope(Dataset& dataset, int row) : dataset_(dataset), before_(dataset.active_) {

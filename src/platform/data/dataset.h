@@ -17,6 +17,7 @@ struct DatasetWatcher {  // what controls and data sources are told; for platfor
   virtual void FieldChanged(Field&) {}  // a value of the active row changed
   virtual void StateChanged() {}
   virtual void StoreTypedText() {}  // text still in an editor goes into its field before a post
+  virtual void Gone() {}            // what it watches is at its end: a window destroys its parts in any order
 };
 
 class Dataset {
@@ -87,6 +88,8 @@ class Dataset {
   virtual std::shared_ptr<RowSet> Load() = 0;        // all rows, for Open and Refresh; null when there are none to be had
   virtual void Store() {}                            // writes the edited row; may put into it what the database made of it
   virtual void Remove() {}                           // removes the cursor's row for good
+  virtual void RowEditBegins() {}                    // after BeforeEdit, the row still unchanged; throws when it must not be edited
+  virtual void RowEditEnds() {}                      // posted, cancelled or closed
   virtual std::vector<int> Order();                  // the rows of stored_ that are seen, as they follow each other
   virtual bool KeepsRow(int, int) { return false; }  // a row of stored_ was written anew at another place, without an edit; false = refused
 
@@ -114,6 +117,7 @@ class Dataset {
   void DropCalculated();
   void BeginEdit(DatasetState state);
   void EndEdit();
+  void StoreTypedText();
   void SettleEdit();  // posts a changed row, gives up an unchanged one
   void MoveTo(int row);
   void SetState(DatasetState state);

@@ -1,5 +1,7 @@
 #include "platform/data/query.h"
 
+#include "platform/sql/ora_errors.h"
+
 Query::Query(Session& session) : session_(&session) {}
 Query::~Query() = default;
 
@@ -10,6 +12,7 @@ std::shared_ptr<RowSet> Query::Load() {
   SqlResult result = session_->Run(SqlText(), Params, Name);
   affected_ = result.Changed;
   firstTable_ = result.UpdatedTable;
+  numbers_ = std::move(result.RowNumbers);
   return result.Rows;
 }
 
@@ -32,19 +35,20 @@ QString Query::WrittenTable() const {
   return table;
 }
 
+bool Query::HasNumber() const { return !numbers_.empty() && StoredRow(Row()) >= 0 && (UpdatedTable.isEmpty() || UpdatedTable.compare(firstTable_, Qt::CaseInsensitive) == 0); }
+
 // The condition that finds the cursor's row, with its parameters.
 QString Query::KeyCondition(const QString& table, ParamList& params) {
-  QStringList keys = KeyColumns;
-  if (keys.isEmpty()) {
-    ParamList asked{ { "T", table } };
-    const SqlResult found = session_->Run("SELECT UPPER(name) FROM pragma_table_info(:T) WHERE pk > 0 ORDER BY pk", asked);
-    for (int i = 0; i < found.Rows->Count(); ++i) keys << QString::fromUtf8(found.Rows->Cell(i, 0));
+  if (KeyColumns.isEmpty() && HasNumber()) {
+    params.push_back({ "ROW_NUMBER", numbers_[size_t(StoredRow(Row()))] });
+    return "ROWID = :ROW_NUMBER";
   }
+  QStringList keys = KeyColumns.isEmpty() ? session_->Database().PrimaryKey(table) : KeyColumns;
   QStringList conditions;
   for (Field* field : Fields()) {
     if (field->Calculated) continue;
     const ResultColumn& column = stored_->Columns[size_t(field->Index())];
-    if (column.Table != table || !keys.removeOne(column.Column)) continue;
+    if (column.Table != table || keys.removeIf([&](const QString& key) { return key.compare(column.Column, Qt::CaseInsensitive) == 0; }) == 0) continue;
     const QString name = "KEY_" + QString::number(conditions.size());
     conditions << '"' + column.Column + "\" = :" + name;
     params.push_back({ name, field->OldValue() });
@@ -53,6 +57,7 @@ QString Query::KeyCondition(const QString& table, ParamList& params) {
   return conditions.join(" AND ");
 }
 
+// Only what was changed is written, so that others' changes of the same row stay.
 void Query::Store() {
   const QString table = WrittenTable();
   ParamList params;
@@ -60,18 +65,40 @@ void Query::Store() {
   for (Field* field : Fields()) {
     if (field->Calculated || !Changed(*field)) continue;
     const ResultColumn& column = stored_->Columns[size_t(field->Index())];
-    if (column.Table != table || columns.contains('"' + column.Column + '"')) continue;
-    const QString name = "V" + QString::number(params.size());
-    columns << '"' + column.Column + '"';
-    values << ':' + name;
-    changes << columns.last() + " = " + values.last();
-    params.push_back({ name, field->Value() });
+    const QString name = '"' + column.Column + '"';
+    if (column.Table != table || columns.contains(name)) continue;
+    columns << name;
+    values << ":V" + QString::number(params.size());
+    changes << name + " = " + values.last();
+    params.push_back({ values.last().mid(1), field->Value() });
   }
+
+  qint64 number = 0;
   if (state_ == DatasetState::Insert) {
-    session_->Run("INSERT INTO \"" + table + "\" (" + columns.join(", ") + ") VALUES (" + values.join(", ") + ')', params, Name);
-  } else if (!changes.isEmpty()) {
-    const QString where = KeyCondition(table, params);
-    if (session_->Run("UPDATE \"" + table + "\" SET " + changes.join(", ") + " WHERE " + where, params, Name).Changed == 0) throw DbError("Record/Key deleted.");
+    if (columns.isEmpty()) throw Error("Nový záznam je prázdný.");
+    number = session_->Run("INSERT INTO \"" + table + "\" (" + columns.join(", ") + ") VALUES (" + values.join(", ") + ')', params, Name).InsertedRow;
+  } else {
+    if (HasNumber()) number = numbers_[size_t(StoredRow(Row()))];
+    if (!changes.isEmpty()) {
+      const QString where = KeyCondition(table, params);
+      if (session_->Run("UPDATE \"" + table + "\" SET " + changes.join(", ") + " WHERE " + where, params, Name).Changed == 0) throw DbError("Record/Key deleted.");
+    }
+  }
+  if (numbers_.size() != size_t(stored_->Count())) return;
+  numbers_.push_back(number);  // of the row that Post is going to keep
+  if (number > 0) ReadBack(number);
+}
+
+// What the database made of the row: generated keys, defaults, computed and joined columns. The row is saved by now,
+// so a failure here is none of the save.
+bool Query::ReadBack(qint64 number) {
+  try {
+    const std::shared_ptr<RowSet> row = session_->Database().ReadRow(SqlText(), Params, number);
+    if (!row || row->Count() == 0 || row->Columns.size() != edited_.size()) return false;
+    for (size_t i = 0; i < edited_.size(); ++i) edited_[i] = row->Cell(0, int(i)).toByteArray();
+    return true;
+  } catch (const DbError&) {
+    return false;
   }
 }
 
@@ -80,4 +107,24 @@ void Query::Remove() {
   ParamList params;
   const QString where = KeyCondition(table, params);
   if (session_->Run("DELETE FROM \"" + table + "\" WHERE " + where, params, Name).Changed == 0) throw DbError("Record/Key deleted.");
+}
+
+void Query::RowEditBegins() {
+  if (!CheckRecord || !HasNumber()) return;
+  Connection& database = session_->Database();
+  const qint64 number = numbers_[size_t(StoredRow(Row()))];
+  if (!database.LockRow(firstTable_, number)) throw OraError(54);
+  auto unlock = qScopeGuard([&] { database.UnlockRow(firstTable_, number); });
+  const std::shared_ptr<RowSet> now = database.ReadRow(SqlText(), Params, number);
+  if (now->Count() == 0) throw DbError("Record/Key deleted.");
+  for (int i = 0; i < int(now->Columns.size()); ++i) {
+    if (now->Cell(0, i) != stored_->Cell(StoredRow(Row()), i)) throw DbError("Záznam mezitím změnil jiný uživatel.");
+  }
+  unlock.dismiss();
+  locked_ = number;
+}
+
+void Query::RowEditEnds() {
+  if (locked_ != 0 && session_->Connected()) session_->Database().UnlockRow(firstTable_, locked_);
+  locked_ = 0;
 }

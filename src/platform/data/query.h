@@ -26,11 +26,18 @@ class Query : public Dataset {
   std::shared_ptr<RowSet> Load() override;
   void Store() override;
   void Remove() override;
+  void RowEditBegins() override;
+  void RowEditEnds() override;
 
  private:
   QString WrittenTable() const;
+  bool HasNumber() const;  // the cursor's row is known by its number in the written table
   QString KeyCondition(const QString& table, ParamList& params);
+  bool ReadBack(qint64 number);  // into the edited row; false when the row is not in the answer any more
+
   Session* session_;
   int affected_ = 0;
   QString firstTable_;
+  std::vector<qint64> numbers_;  // of the rows of stored_ in firstTable_; empty = not known
+  qint64 locked_ = 0;
 };

@@ -3,6 +3,8 @@
 #include <QDir>
 #include <QStandardPaths>
 
+#include "platform/sql/ora_errors.h"
+
 Session::Session() = default;
 Session::~Session() = default;
 
@@ -41,24 +43,27 @@ void Session::AttachForTests(std::unique_ptr<Connection> connection, const QStri
   if (connection_) connection_->SetUser(user.toUpper());
 }
 
-Connection& Session::Open() {
-  if (connection_) return *connection_;
-  DbError error("ORA-03114: not connected to ORACLE");
-  error.Ora = 3114;
-  error.Kind = DbErrorKind::ConnectionLost;
-  throw error;
+Connection& Session::Database() {
+  if (!connection_) throw OraError(3114);
+  return *connection_;
 }
 
-void Session::Begin() { Open().Begin(); }
-void Session::Commit() { Open().Commit(); }
-void Session::Rollback() { Open().Rollback(); }
+Session::ReadingOnly::ReadingOnly(Session& session) : session_(session) { session_.Database().SetReadOnly(true); }
+
+Session::ReadingOnly::~ReadingOnly() {
+  if (session_.Connected()) session_.Database().SetReadOnly(false);
+}
+
+void Session::Begin() { Database().Begin(); }
+void Session::Commit() { Database().Commit(); }
+void Session::Rollback() { Database().Rollback(); }
 bool Session::InTransaction() const { return connection_ && connection_->InTransaction(); }
 bool Session::InWriteTransaction() const { return connection_ && connection_->InWriteTransaction(); }
 
 template <class Action>
 auto Session::Guarded(const QString& component, const Action& action) {
   try {
-    return action(Open());
+    return action(Database());
   } catch (DbError& error) {
     if (error.Component.isEmpty()) error.Component = component;
     if (OnError) OnError(error);

@@ -3,6 +3,9 @@
 #include "platform/data/dataset.h"
 #include "platform/sql/connection.h"
 
+class Session;
+Session& MainSession();  // the session that queries use unless told otherwise
+
 class Session {
  public:
   QString Server = {}, User = {}, Password = {};  // Server: alias, or the path of a file
@@ -15,6 +18,8 @@ class Session {
   void Connect();  // throws DbError: ORA-01017 for a wrong account or password, ORA-28000 for a locked one
   void Disconnect();
   bool Connected() const { return connection_ != nullptr; }
+  QString DatabaseFile() const;  // what Server stands for
+
   void Begin();  // goes on in a transaction that is open
   void Commit();
   void Rollback();
@@ -25,15 +30,24 @@ class Session {
   SqlResult Run(const QString& sql);
   std::vector<ResultColumn> Describe(const QString& sql);
   void Call(const QString& routine, ParamList& params);
-  QStringList OutputLines();                                                         // what the server's output buffer holds
-  void AttachForTests(std::unique_ptr<Connection> connection, const QString& user);  // signs in without a password
-  QString DatabaseFile() const;                                                      // what Server stands for
+  QStringList OutputLines();  // what the server's output buffer holds
+
+  class ReadingOnly {  // while it lives, no statement writes, whatever it begins with: for queries that users typed
+   public:
+    explicit ReadingOnly(Session& session = MainSession());
+    ~ReadingOnly();
+    ReadingOnly(const ReadingOnly&) = delete;
+
+   private:
+    Session& session_;
+  };
+
+  Connection& Database();  // for datasets and stored code; throws ORA-03114 when not connected
+  // Signs in without a password, or out with a null connection.
+  void AttachForTests(std::unique_ptr<Connection> connection, const QString& user);
 
  private:
-  Connection& Open();
   template <class Action>
   auto Guarded(const QString& component, const Action& action);
   std::unique_ptr<Connection> connection_;
 };
-
-Session& MainSession();  // the session that queries use unless told otherwise

@@ -61,7 +61,7 @@ class EngineConnection : public Connection {
       sqlite3_set_authorizer(engine_, Authorize, this);
       trusted_ = false;
       if (alwaysReadOnly_) Engine("PRAGMA query_only = 1");
-      catalogue_ = std::make_shared<Catalogue>();
+      catalogue_ = Catalogue::Of(engine_);
     } catch (...) {
       sqlite3_close(engine_);
       throw;
@@ -90,7 +90,7 @@ class EngineConnection : public Connection {
         case Statement::AlterUser:
           return ChangePassword(sql), SqlResult();
         case Statement::Definition:
-          return Define(sql, statement), SqlResult();
+          return Define(statement), SqlResult();
         default:
           return statement.Plan->Locks.empty() ? RunRows(statement, params) : RunLocking(statement, params);
       }
@@ -154,6 +154,12 @@ class EngineConnection : public Connection {
   QString User() const override { return context_.User; }
 
   // ---- single rows
+
+  QStringList PrimaryKey(const QString& table) override {
+    const CatalogueTable* found = catalogue_->Find({ table });
+    if (!found && ReadCatalogue()) found = catalogue_->Find({ table });
+    return found ? found->PrimaryKey() : QStringList();
+  }
 
   std::shared_ptr<RowSet> ReadRow(const QString& sql, ParamList& params, qint64 row) override {
     Prepared& statement = Prepare(sql);
@@ -227,6 +233,11 @@ class EngineConnection : public Connection {
 
   // ---- preparing
 
+  bool ReadCatalogue() {
+    const auto before = std::exchange(catalogue_, Catalogue::Of(engine_));
+    return before != catalogue_;
+  }
+
   Prepared& Prepare(const QString& sql) {
     if (statements_.size() >= KeptStatements) {
       std::erase_if(statements_, [](const auto& kept) { return !kept.second.Running; });
@@ -237,7 +248,12 @@ class EngineConnection : public Connection {
       key += ' ';
     }
     Prepared made;
-    made.Plan = Translate(sql, *catalogue_);
+    try {
+      made.Plan = Translate(sql, const_cast<Catalogue&>(*catalogue_));
+    } catch (const DbError& error) {  // a table that another program has made since?
+      if (error.Ora != 942 || !ReadCatalogue()) throw;
+      made.Plan = Translate(sql, const_cast<Catalogue&>(*catalogue_));
+    }
     if (!made.Plan->Sql.isEmpty()) {
       made.Engine = Compile(made.Plan->Sql);
       made.Writes = made.Plan->Writes || !sqlite3_stmt_readonly(made.Engine.get());
@@ -404,12 +420,13 @@ class EngineConnection : public Connection {
 
   // ---- definitions and accounts
 
-  void Define(const QString& sql, Prepared& statement) {
+  // As a server does it, a definition ends the transaction that is open.
+  void Define(Prepared& statement) {
     if (open_) Commit();
     ParamList none;
     RunOnce(statement, none, 0);
     statements_.clear();
-    Q_UNUSED(sql);
+    ReadCatalogue();
   }
 
   void ChangePassword(const QString& sql) {
@@ -431,7 +448,7 @@ class EngineConnection : public Connection {
   bool writing_ = false;  // the engine's transaction has begun …
   bool lost_ = false;     // … and ended of itself
   FunctionContext context_;
-  std::shared_ptr<Catalogue> catalogue_;
+  std::shared_ptr<const Catalogue> catalogue_;
   std::unordered_map<QString, Prepared> statements_;
 };
 
