@@ -1,0 +1,153 @@
+// ./dev sql: runs Oracle SQL from a file or standard input and prints the answers, columns separated by tabs.
+#include <QElapsedTimer>
+#include <QFile>
+#include <QFileInfo>
+#include <QRegularExpression>
+
+#include "platform/data/session.h"
+#include "shell/organisation_settings.h"
+#include "workshop/tools.h"
+
+namespace {
+
+// Whether the first words, behind comments, fit the pattern.
+bool BeginsWith(const QString& statement, const QString& words) {
+  const QRegularExpression pattern("^(\\s|--.*(\\n|$)|/\\*(?s:.*?)\\*/)*+(" + words + ")", QRegularExpression::CaseInsensitiveOption);
+  return pattern.match(statement).hasMatch();
+}
+
+// Collects lines until a statement is whole: a semicolon ends it at the end of a line, a line "/" ends a block.
+class StatementReader {
+ public:
+  // The statement that ends with this line; empty when it goes on.
+  QString Add(const QString& line) {
+    if (line.trimmed() == "/") return Take();
+    if (text_.isEmpty() && line.trimmed().isEmpty()) return {};
+    text_ += line + '\n';
+    const QChar last = Scan(line);
+    return last == ';' && !IsBlock() ? Take() : QString();
+  }
+  QString Take() { return std::exchange(text_, {}).trimmed(); }
+
+ private:
+  // The last character of the line that stands outside comments; none inside a literal.
+  QChar Scan(const QString& line) {
+    QChar last;
+    for (qsizetype i = 0; i < line.size(); ++i) {
+      const QChar c = line[i];
+      const QStringView two = QStringView(line).mid(i, 2);
+      if (inComment_) {
+        if (two == QStringLiteral("*/")) inComment_ = false, ++i;
+      } else if (!quote_.isNull()) {
+        if (c == quote_) quote_ = QChar();
+      } else if (two == QStringLiteral("--")) {
+        break;
+      } else if (two == QStringLiteral("/*")) {
+        inComment_ = true;
+      } else if (c == '\'' || c == '"') {
+        last = quote_ = c;
+      } else if (!c.isSpace()) {
+        last = c;
+      }
+    }
+    return inComment_ || !quote_.isNull() ? QChar() : last;
+  }
+  bool IsBlock() const { return BeginsWith(text_, "(BEGIN|DECLARE)\\b|CREATE\\s+(OR\\s+REPLACE\\s+)?(PROCEDURE|FUNCTION|PACKAGE|TRIGGER|TYPE)\\b"); }
+
+  QString text_;
+  QChar quote_;
+  bool inComment_ = false;
+};
+
+QByteArray Shown(const RowSet& rows, int row, int column) {
+  const QByteArray cell = rows.Cell(row, column).toByteArray();
+  switch (rows.Columns[size_t(column)].Type) {
+    case DataType::Date: {
+      if (cell.size() < 19) return cell;
+      const QByteArray day = cell.mid(8, 2) + '.' + cell.mid(5, 2) + '.' + cell.left(4);
+      return cell.endsWith("00:00:00") ? day : day + cell.mid(10);
+    }
+    case DataType::Blob:
+      return cell.toHex().toUpper();
+    default:
+      return cell;
+  }
+}
+
+void Print(const RowSet& rows) {
+  QByteArray text;
+  for (size_t i = 0; i < rows.Columns.size(); ++i) text += (i ? "\t" : "") + rows.Columns[i].Name.toUtf8();
+  text += '\n';
+  for (int row = 0; row < rows.Count(); ++row) {
+    for (int i = 0; i < int(rows.Columns.size()); ++i) text += (i ? "\t" : "") + Shown(rows, row, i);
+    text += '\n';
+  }
+  std::fwrite(text.constData(), 1, size_t(text.size()), stdout);
+}
+
+class Console {
+ public:
+  Console(std::unique_ptr<Connection> connection, bool fixedSchema, bool timed) : connection_(std::move(connection)), fixedSchema_(fixedSchema), timed_(timed) {}
+
+  void Run(const QString& statement) {
+    if (BeginsWith(statement, "$")) return;
+    QElapsedTimer timer;
+    timer.start();
+    try {
+      if (fixedSchema_ && BeginsWith(statement, "CREATE\\b|DROP\\b|ALTER\\s+(?!USER)")) throw Error("ORA-01031: insufficient privileges");
+      ParamList none;
+      const SqlResult result = connection_->Run(statement, none);
+      if (result.Rows) Print(*result.Rows);
+    } catch (const std::exception& error) {
+      Failed = true;
+      std::printf("%s\n", error.what());
+    }
+    if (timed_) std::printf("%.1f ms\n", double(timer.nsecsElapsed()) / 1e6);
+    std::fflush(stdout);
+  }
+
+  bool Failed = false;
+
+ private:
+  std::unique_ptr<Connection> connection_;
+  bool fixedSchema_, timed_;
+};
+
+}  // namespace
+
+int SqlConsole(const QStringList& arguments) {
+  Session demonstration;
+  demonstration.Server = Settings().DefaultServerAlias;
+  QString path = demonstration.DatabaseFile(), script;
+  bool isNew = false, timed = false;
+  for (qsizetype i = 0; i < arguments.size(); ++i) {
+    if (arguments[i] == "--new") {
+      isNew = true;
+    } else if (arguments[i] == "--time") {
+      timed = true;
+    } else if (arguments[i] == "--db" && i + 1 < arguments.size()) {
+      path = arguments[++i];
+    } else if (!arguments[i].startsWith("--") && script.isEmpty()) {
+      script = arguments[i];
+    } else {
+      std::fprintf(stderr, "./dev sql [--new | --db FILE] [--time] [SCRIPT]\n");
+      return 2;
+    }
+  }
+  QFile input(script);
+  if (script.isEmpty() ? !input.open(stdin, QIODevice::ReadOnly) : !input.open(QIODevice::ReadOnly)) throw Error(script + ": " + input.errorString());
+
+  const bool isDemonstration = !isNew && QFileInfo(path) == QFileInfo(demonstration.DatabaseFile());
+  if (isDemonstration && !QFile::exists(path)) {
+    if (const int failed = RunTool("demo", {})) return failed;
+  }
+  Console console(Connection::Open(isNew ? QString() : path), isDemonstration, timed);
+  StatementReader reader;
+  while (!input.atEnd()) {
+    QString line = QString::fromUtf8(input.readLine());
+    while (line.endsWith('\n') || line.endsWith('\r')) line.chop(1);
+    console.Run(reader.Add(line));
+  }
+  console.Run(reader.Take());
+  return console.Failed;
+}

@@ -1,0 +1,6 @@
+// The developers' tools that ./dev calls: one function each, listed in main.cpp. The answer is the exit code.
+#pragma once
+
+int SqlConsole(const QStringList& arguments);
+
+int RunTool(const QString& name, const QStringList& arguments);  // 2 when there is none of that name
