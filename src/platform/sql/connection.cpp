@@ -352,7 +352,8 @@ class EngineConnection : public Connection {
 
   // Some failures, such as a full disk, end the engine's transaction. What follows must not be saved without it.
   [[noreturn]] void Fail(const Prepared& statement) {
-    const DbError error = EngineError(engine_, {}, statement.Plan->What == Statement::Insert);
+    DbError error = EngineError(engine_, {}, statement.Plan->Sql.startsWith("INSERT"));
+    if (error.Ora == 16000 && readOnly_) error = OraError(1456);
     if (writing_ && !EngineInTransaction()) lost_ = true;
     throw error;
   }

@@ -1,7 +1,5 @@
 #include "platform/sql/connection_errors.h"
 
-#include <cerrno>
-
 #include <sqlite3.h>
 
 #include "platform/sql/ora_errors.h"
@@ -36,7 +34,7 @@ static DbError Explained(int number, const QString& text, DbErrorKind kind = DbE
 }
 
 static DbError Convert(sqlite3* engine, bool inserting) {
-  const int code = sqlite3_extended_errcode(engine), cause = sqlite3_system_errno(engine);
+  const int code = sqlite3_extended_errcode(engine);
   const QString text = QString::fromUtf8(sqlite3_errmsg(engine));
   if (text.startsWith("ORA-")) {  // from our functions, triggers and stored code
     const int number = text.mid(4, 5).toInt();
@@ -54,6 +52,12 @@ static DbError Convert(sqlite3* engine, bool inserting) {
       return OraError(2290, -1, "STDOWNER." + failed);
     case SQLITE_CONSTRAINT_FOREIGNKEY:
       return OraError(inserting ? 2291 : 2292, -1, "STDOWNER");
+    case SQLITE_FULL:
+    case SQLITE_IOERR_WRITE:
+    case SQLITE_IOERR_FSYNC:
+    case SQLITE_IOERR_TRUNCATE:
+    case SQLITE_IOERR_SHMSIZE:
+      return Explained(1653, "Do databáze nelze zapsat, na disku není místo. Změna nebyla uložena.");
     case SQLITE_READONLY_DBMOVED:
       return Explained(3135, "Soubor databáze byl přesunut nebo smazán.", DbErrorKind::ConnectionLost);
   }
@@ -64,7 +68,6 @@ static DbError Convert(sqlite3* engine, bool inserting) {
     case SQLITE_FULL:
       return Explained(1653, "Na disku není místo, změna nebyla uložena.");
     case SQLITE_IOERR:
-      if (cause == ENOSPC || cause == EFBIG || cause == EDQUOT) return Explained(1653, "Na disku není místo, změna nebyla uložena.");
       return Explained(3135, "Soubor databáze nelze číst nebo zapsat (ztráta spojení).", DbErrorKind::ConnectionLost);
     case SQLITE_CORRUPT:
     case SQLITE_NOTADB:
