@@ -36,6 +36,10 @@ struct Lettering {  // a font on one surface: letters, or bars
   }
 };
 
+static std::shared_ptr<const Lettering> WithLetters(const QFont& font, const QFontMetricsF& metrics) {
+  return std::make_shared<Lettering>(Lettering{ font, metrics, nullptr, 1, qRound(metrics.ascent() + metrics.descent()) });
+}
+
 static std::shared_ptr<const Lettering> MakeLettering(const TextFont& font, int resolution, bool paper) {
   const int pixels = std::max(1, qRound(std::abs(font.Size) * resolution / 72.0));
   const bool code128 = font.Family.compare("Code 128", Qt::CaseInsensitive) == 0;
@@ -55,15 +59,19 @@ static std::shared_ptr<const Lettering> MakeLettering(const TextFont& font, int 
     const QFontMetricsF em(letters);
     letters.setPixelSize(std::max(1, qRound(pixels * pixels / (em.ascent() + em.descent()))));
   }
-  const QFontMetricsF metrics(letters);
-  return std::make_shared<Lettering>(Lettering{ letters, metrics, nullptr, 1, qRound(metrics.ascent() + metrics.descent()) });
+  return WithLetters(letters, QFontMetricsF(letters));
 }
 
 void Recording::Paint(QPainter& painter) const {
   for (const Step& step : steps_) step(painter);
 }
 
-Canvas::Canvas(QPainter& painter) : painter_(&painter), size_(painter.device()->width(), painter.device()->height()) { SetFont({}); }
+Canvas::Canvas(QPainter& painter) : painter_(&painter), size_(painter.device()->width(), painter.device()->height()) {
+  const QFont font = painter.font();
+  const int size = font.pointSize() > 0 ? font.pointSize() : qRound(font.pixelSize() * 72.0 / resolution_);
+  font_ = { font.family(), size, font.bold(), font.italic(), font.underline(), font.strikeOut() };
+  lettering_ = WithLetters(font, QFontMetricsF(font, painter.device()));
+}
 
 Canvas::Canvas(Recording& recording, const QSize& pixels) : recording_(&recording), size_(pixels) { SetFont({}); }
 

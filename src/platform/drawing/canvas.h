@@ -27,7 +27,7 @@ class Recording {  // what was drawn on a page
 
 class Canvas {
  public:
-  explicit Canvas(QPainter& painter);
+  explicit Canvas(QPainter& painter);  // begins with the painter's font
   Canvas(Recording& recording, const QSize& pixels);
   QSize Size() const { return size_; }
   void SetResolution(int pixelsPerInch);  // how many pixels a point of a font takes; 96 unless set

@@ -58,7 +58,7 @@ std::vector<QPDFObjectHandle> MakeForms(QPDF& document, const std::vector<const 
   std::vector<QPDFObjectHandle> forms;
   if (drawings.empty()) return forms;
   QPDF painted;
-  painted.processInputSource(std::make_shared<BufferInputSource>("drawing", Paint(drawings).toStdString()));
+  ReadDocument(painted, Paint(drawings));
   size_t index = 0;
   for (QPDFPageObjectHelper& page : QPDFPageDocumentHelper(painted).getAllPages()) {
     const Drawing& drawing = *drawings.at(index++);

@@ -57,19 +57,6 @@ struct PdfDocument::Content {
     }
   }
 
-  QByteArray Write() {
-    QPDFWriter writer(File);
-    writer.setOutputMemory();
-    writer.setMinimumPDFVersion("1.7");
-    writer.setPreserveEncryption(false);
-    writer.setObjectStreamMode(qpdf_o_disable);
-    writer.setDecodeLevel(qpdf_dl_none);
-    writer.setNewlineBeforeEndstream(true);
-    writer.write();
-    const std::shared_ptr<Buffer> bytes = writer.getBufferSharedPointer();
-    return QByteArray(reinterpret_cast<const char*>(bytes->getBuffer()), static_cast<qsizetype>(bytes->getSize()));
-  }
-
   void Prepare() {
     PlaceDrawings();
     if (Pages().empty()) throw Error("Dokument PDF nemá žádnou stránku.");
@@ -141,8 +128,7 @@ PdfDocument PdfDocument::Read(const QByteArray& bytes) {
   return Guarded([&] {
     PdfDocument document;
     auto content = std::make_unique<Content>();
-    content->File.setSuppressWarnings(true);
-    content->File.processInputSource(std::make_shared<BufferInputSource>("PDF", bytes.toStdString()));
+    ReadDocument(content->File, bytes);
     const std::vector<QPDFPageObjectHelper> pages = content->Pages();
     if (pages.empty()) throw Error("Dokument PDF nemá žádnou stránku.");
     if (!std::all_of(pages.begin(), pages.end(), [](QPDFPageObjectHelper page) { return page.getObjectHandle().isDictionary(); })) {
@@ -234,7 +220,7 @@ void PdfDocument::PadToEven() {
 QByteArray PdfDocument::Bytes() {
   return Guarded([&] {
     content_->Prepare();
-    return content_->Write();
+    return WriteDocument(content_->File);
   });
 }
 
@@ -245,7 +231,7 @@ QByteArray PdfDocument::SignedBytes(const PdfSigning& signing) {
     content_->Prepare();
     const bool look = signing.Appearance >= 0 && signing.Appearance < static_cast<int>(content_->Looks.size());
     QPDFObjectHandle form = look ? content_->Drawings[content_->Looks[signing.Appearance]]->Form : QPDFObjectHandle();
-    return WriteSigned(content_->File, signing, form, [&] { return content_->Write(); });
+    return WriteSigned(content_->File, signing, form, [&] { return WriteDocument(content_->File); });
   });
 }
 

@@ -9,3 +9,6 @@
 #include <qpdf/QPDFPageDocumentHelper.hh>
 #include <qpdf/QPDFPageObjectHelper.hh>
 #include <qpdf/QPDFWriter.hh>
+
+void ReadDocument(QPDF& document, const QByteArray& bytes);  // keeps a copy of the bytes
+QByteArray WriteDocument(QPDF& document);

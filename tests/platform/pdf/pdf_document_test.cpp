@@ -36,11 +36,11 @@ static PdfDocument Letter(int pages) {
   return letter;
 }
 
-// A file of another program: one turned page that leaves a scaled graphics state open.
-static QByteArray ForeignFile(int turned) {
-  const QByteArray content = "q 0.1 0 0 0.1 50 50 cm";
+// A file of another program: one turned page with a font that is not embedded. Its content leaves a scaled graphics state open.
+static QByteArray ForeignFile(int turned, const QByteArray& content = "q 0.1 0 0 0.1 50 50 cm") {
   return "%PDF-1.4\n1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj\n2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj\n"
-         "3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[100 200 700 600]/Contents 4 0 R/Rotate " +
+         "3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[100 200 700 600]/Contents 4 0 R"
+         "/Resources<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>>>/Rotate " +
          QByteArray::number(turned) + ">> endobj\n4 0 obj <</Length " + QByteArray::number(content.size()) + ">> stream\n" + content +
          "\nendstream endobj\ntrailer <</Root 1 0 R>>\n";
 }
@@ -152,4 +152,22 @@ TEST_CASE("Damaged and hostile PDF files give an error or a document") {
     }
     CHECK(opened == opens);
   }
+}
+
+TEST_CASE("A file of another program becomes PDF/A-3b; a damaged one stays as it is") {
+  QTemporaryDir folder;
+  const QString path = folder.filePath("cizi %d.pdf");
+  Write(path, ForeignFile(90, "BT /F 9 Tf 300 400 Td 0 1 0 0 k (ABC) Tj ET"));
+  if (!ConvertToPdfA(path)) {
+    MESSAGE("ghostscript is not installed");
+    return;
+  }
+  QFile file(path);
+  REQUIRE(file.open(QIODevice::ReadOnly));
+  CHECK(PdfALevel(file.readAll()) == "PDF/A-3B");
+  CHECK(Run("pdftotext", { path, "-" }).trimmed() == "ABC");
+
+  Write(path, "%PDF-1.4 damaged");
+  CHECK(!ConvertToPdfA(path));
+  CHECK(QFile(path).size() == 16);
 }
