@@ -392,7 +392,7 @@ QByteArrayView Dataset::CellOf(const Field& field) const {
     const auto found = calculated_.find(row);
     return found == calculated_.end() ? QByteArrayView() : QByteArrayView(found->second[size_t(field.index_)]);
   }
-  if (Editing() && row == order_[size_t(row_)]) return edited_[size_t(field.index_)];
+  if (ReadsEditedRow()) return edited_[size_t(field.index_)];
   return stored_->Cell(row, field.index_);
 }
 

@@ -110,6 +110,7 @@ class Dataset {
   friend class Field;
   static constexpr int Inserted = -1, Nothing = -2, Cursor = -3;  // in place of a stored row
   int ActiveRow() const;
+  bool ReadsEditedRow() const { return Editing() && ActiveRow() == order_[size_t(row_)]; }
   QByteArrayView CellOf(const Field& field) const;
   void SetCell(Field& field, const QByteArray& cell);
   void SetCellInScope(Field& field, const QByteArray& cell);

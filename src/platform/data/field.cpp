@@ -1,8 +1,7 @@
 #include "platform/data/field.h"
 
 #include "platform/data/dataset.h"
-
-static QByteArray DateCell(const QDateTime& date) { return date.isValid() ? date.toString("yyyy-MM-dd HH:mm:ss").toLatin1() : QByteArray(); }
+#include "platform/sql/number_text.h"
 
 // What a person types: 1.2.2024, 01.02.2024 8:30; also the stored form.
 static QDateTime DateOfText(const QString& text) {
@@ -14,6 +13,33 @@ static QDateTime DateOfText(const QString& text) {
   return {};
 }
 
+// "1 234,50" as "1234.5": digits with one comma or point, blanks between them; nothing when it is no number.
+static std::optional<QByteArray> NumberOfText(const QString& text) {
+  QByteArray whole, part;
+  bool negative = false, signAllowed = true, inPart = false, digits = false;
+  for (const QChar c : text) {
+    if (c.isSpace()) continue;
+    if (c >= '0' && c <= '9') {
+      digits = true;
+      (inPart ? part : whole) += c.toLatin1();
+    } else if ((c == ',' || c == '.') && !inPart) {
+      inPart = true;
+    } else if ((c == '-' || c == '+') && signAllowed) {
+      negative = c == '-';
+    } else {
+      return {};
+    }
+    signAllowed = false;
+  }
+  if (!digits) return {};
+  whole.remove(0, std::find_if(whole.begin(), whole.end(), [](char c) { return c != '0'; }) - whole.begin());
+  while (part.endsWith('0')) part.chop(1);
+  if (whole.isEmpty() && part.isEmpty()) return "0";
+  return (negative ? "-" : "") + (whole.isEmpty() ? "0" : whole) + (part.isEmpty() ? "" : "." + part);
+}
+
+static QString DateText(const QDateTime& date) { return date.toString(date.time() == QTime(0, 0) ? "dd.MM.yyyy" : "dd.MM.yyyy HH:mm:ss"); }
+
 QByteArray CellOfValue(const QVariant& value, const Field& field) {
   const int kind = value.typeId();
   if (!value.isValid()) return {};
@@ -22,31 +48,36 @@ QByteArray CellOfValue(const QVariant& value, const Field& field) {
     case DataType::Blob:
       return kind == QMetaType::QByteArray ? value.toByteArray() : value.toString().toUtf8();
     case DataType::Date: {
-      if (isDate) return DateCell(value.toDateTime());
-      const QString text = value.toString().trimmed();
-      const QDateTime date = DateOfText(text);
+      const QString text = isDate ? QString() : value.toString().trimmed();
+      const QDateTime date = isDate ? value.toDateTime() : DateOfText(text);
       if (!text.isEmpty() && !date.isValid()) throw Error(QString("\"%1\" není datum (%2).").arg(text, field.Label));
-      return DateCell(date);
+      return date.isValid() ? date.toString("yyyy-MM-dd HH:mm:ss").toLatin1() : QByteArray();
     }
     case DataType::Number: {
+      if (kind == QMetaType::Double || kind == QMetaType::Float) return NumberText(value.toDouble());
       if (kind == QMetaType::Bool) return value.toBool() ? "1" : "0";
-      if (kind == QMetaType::Double) return QByteArray::number(value.toDouble(), 'g', 15);
-      QString text = value.toString();
-      text.remove(' ').remove(QChar(0xa0)).replace(',', '.');
-      bool good = true;
-      if (!text.isEmpty()) text.toDouble(&good);
-      if (!good) throw Error(QString("\"%1\" není číslo (%2).").arg(value.toString(), field.Label));
-      return text.toLatin1();
+      const QString text = value.toString();
+      if (text.trimmed().isEmpty()) return {};
+      const std::optional<QByteArray> number = NumberOfText(text);
+      if (!number) throw Error(QString("\"%1\" není číslo (%2).").arg(text, field.Label));
+      return *number;
     }
     default:
+      if (kind == QMetaType::Double || kind == QMetaType::Float) return NumberText(value.toDouble());
       if (kind == QMetaType::Bool) return value.toBool() ? "A" : "N";
-      if (isDate) return value.toDateTime().toString(value.toDateTime().time() == QTime(0, 0) ? "dd.MM.yyyy" : "dd.MM.yyyy HH:mm:ss").toUtf8();
-      return value.toString().toUtf8();
+      return (isDate ? DateText(value.toDateTime()) : value.toString()).toUtf8();
   }
 }
 
 bool Field::IsNull() const { return owner_->CellOf(*this).isEmpty(); }
 QString Field::Text() const { return TextOfCell(owner_->CellOf(*this), Type); }
+
+QString Field::DisplayText() const {
+  QString text = Text();
+  if (Type == DataType::Number) text.replace('.', QLocale().decimalPoint());
+  return text;
+}
+
 int Field::AsInt() const { return int(AsLong()); }
 
 qint64 Field::AsLong() const {
@@ -60,19 +91,34 @@ double Field::AsNumber() const {
   const QByteArrayView cell = owner_->CellOf(*this);
   bool good = false;
   const double number = cell.toDouble(&good);
-  return good ? number : QString::fromUtf8(cell).replace(',', '.').toDouble();
+  return good ? number : NumberOfText(QString::fromUtf8(cell)).value_or("0").toDouble();
 }
 
-qint64 Field::AsMoney() const { return qint64(std::llround(AsNumber() * 100)); }
+// From the digits themselves: 1.005 is one crown and one heller, whatever a binary number makes of it.
+qint64 Field::AsMoney() const {
+  const QByteArray number = NumberOfText(QString::fromUtf8(owner_->CellOf(*this))).value_or("0");
+  const bool negative = number.startsWith('-');
+  const qsizetype point = number.indexOf('.');
+  const QByteArray whole = number.mid(negative, (point < 0 ? number.size() : point) - negative);
+  const QByteArray part = point < 0 ? "000" : (number.mid(point + 1) + "000").left(3);
+  const qint64 money = whole.toLongLong() * 100 + part.left(2).toLongLong() + (part[2] >= '5');
+  return negative ? -money : money;
+}
+
 QDateTime Field::AsDate() const { return Type == DataType::Date ? DateOfCell(owner_->CellOf(*this)) : DateOfText(Text()); }
 bool Field::AsFlag() const { return owner_->CellOf(*this) == QByteArrayView("A"); }
 QByteArray Field::AsBytes() const { return owner_->CellOf(*this).toByteArray(); }
 QVariant Field::Value() const { return ValueOfCell(owner_->CellOf(*this), Type); }
 void Field::Set(const QVariant& value) { owner_->SetCell(*this, CellOfValue(value, *this)); }
-void Field::SetMoney(qint64 hundredths) { Set(QString("%1%2.%3").arg(hundredths < 0 ? "-" : "").arg(std::abs(hundredths) / 100).arg(std::abs(hundredths) % 100, 2, 10, QChar('0'))); }
+
+void Field::SetMoney(qint64 hundredths) {
+  const qint64 size = std::abs(hundredths);
+  Set(QString("%1%2.%3").arg(hundredths < 0 ? "-" : "").arg(size / 100).arg(size % 100, 2, 10, QChar('0')));
+}
+
 void Field::Clear() { Set({}); }
 
 QVariant Field::OldValue() const {
-  if (!owner_->Editing() || Calculated) return Value();
+  if (Calculated || !owner_->ReadsEditedRow()) return Value();
   return ValueOfCell(owner_->before_[size_t(index_)], Type);
 }

@@ -17,8 +17,9 @@ class Field {
   std::function<void(Field&)> OnChange = {};  // after Set during an edit; one slot
 
   bool IsNull() const;
-  QString Text() const;  // as shown: dd.mm.yyyy [hh:nn:ss], decimal point; "" for NULL
-  int AsInt() const;     // 0 for NULL
+  QString Text() const;         // as shown: dd.mm.yyyy [hh:nn:ss], decimal point; "" for NULL
+  QString DisplayText() const;  // the same for the screen: decimals in the user's locale, which Set takes back
+  int AsInt() const;            // 0 for NULL
   qint64 AsLong() const;
   double AsNumber() const;
   qint64 AsMoney() const;    // whole hundredths, exact
