@@ -15,6 +15,7 @@
 #include "platform/sql/connection_values.h"
 #include "platform/sql/engine_functions.h"
 #include "platform/sql/ora_errors.h"
+#include "platform/sql/parser.h"
 #include "platform/sql/row_locks.h"
 #include "platform/sql/stored_code.h"
 #include "platform/sql/translation.h"
@@ -73,32 +74,8 @@ class EngineConnection : public Connection {
     sqlite3_close_v2(engine_);
   }
 
-  SqlResult Run(const QString& sql, ParamList& params) override {
-    try {
-      Prepared& statement = Prepare(sql);
-      switch (statement.Plan->What) {
-        case Statement::Block:
-          return Atomically([&] { return RunBlock(*this, sql, params), SqlResult(); });
-        case Statement::Commit:
-          return Commit(), SqlResult();
-        case Statement::Rollback:
-          return Rollback(), SqlResult();
-        case Statement::SetTransaction:
-          return Begin(), SqlResult();
-        case Statement::LockTable:
-          return LockTable(*statement.Plan), SqlResult();
-        case Statement::AlterUser:
-          return ChangePassword(sql), SqlResult();
-        case Statement::Definition:
-          return Define(statement), SqlResult();
-        default:
-          return statement.Plan->Locks.empty() ? RunRows(statement, params) : RunLocking(statement, params);
-      }
-    } catch (DbError& error) {
-      if (error.Sql.isEmpty()) error.Sql = sql;
-      throw;
-    }
-  }
+  SqlResult Run(const QString& sql, ParamList& params) override { return RunPrepared(sql, params, nullptr); }
+  SqlResult RunInBlock(const QString& sql, ParamList& variables) override { return RunPrepared(sql, variables, &variables); }
 
   std::vector<ResultColumn> Describe(const QString& sql) override {
     const Prepared& statement = Prepare(sql);
@@ -231,6 +208,25 @@ class EngineConnection : public Connection {
     for (QByteArray& definition : definitions) Engine(definition.replace(0, 12, "CREATE TEMP TABLE").constData());
   }
 
+  SqlResult RunPrepared(const QString& sql, ParamList& params, ParamList* variables) {
+    try {
+      Prepared& statement = Prepare(sql, variables);
+      switch (statement.Plan->What) {
+        case Statement::Block: return Atomically([&] { return RunBlock(*this, sql, params), SqlResult(); });
+        case Statement::Commit: return Commit(), SqlResult();
+        case Statement::Rollback: return Rollback(), SqlResult();
+        case Statement::SetTransaction: return Begin(), SqlResult();
+        case Statement::LockTable: return LockTable(*statement.Plan), SqlResult();
+        case Statement::AlterUser: return ChangePassword(sql), SqlResult();
+        case Statement::Definition: return Define(statement), SqlResult();
+        default: return statement.Plan->Locks.empty() ? RunRows(statement, params) : RunLocking(statement, params);
+      }
+    } catch (DbError& error) {
+      if (error.Sql.isEmpty()) error.Sql = sql;
+      throw;
+    }
+  }
+
   // ---- preparing
 
   bool ReadCatalogue() {
@@ -238,21 +234,25 @@ class EngineConnection : public Connection {
     return before != catalogue_;
   }
 
-  Prepared& Prepare(const QString& sql) {
+  // Inside a block the same text means something else when the block has other variables.
+  Prepared& Prepare(const QString& sql, const ParamList* variables = nullptr) {
     if (statements_.size() >= KeptStatements) {
       std::erase_if(statements_, [](const auto& kept) { return !kept.second.Running; });
     }
-    QString key = sql;  // a statement that runs itself again, through stored code, gets a further place
+    QString key = sql;
+    if (variables) {
+      for (const Param& variable : *variables) key += QChar(1) + variable.Name;
+    }
     for (auto found = statements_.find(key); found != statements_.end(); found = statements_.find(key)) {
       if (!found->second.Running) return found->second;
-      key += ' ';
+      key += ' ';  // a statement that runs itself again, through stored code, gets a further place
     }
     Prepared made;
     try {
-      made.Plan = Translate(sql, const_cast<Catalogue&>(*catalogue_));
+      made.Plan = Translated(sql, variables);
     } catch (const DbError& error) {  // a table that another program has made since?
       if (error.Ora != 942 || !ReadCatalogue()) throw;
-      made.Plan = Translate(sql, const_cast<Catalogue&>(*catalogue_));
+      made.Plan = Translated(sql, variables);
     }
     if (!made.Plan->Sql.isEmpty()) {
       made.Engine = Compile(made.Plan->Sql);
@@ -260,6 +260,15 @@ class EngineConnection : public Connection {
       made.NeedsTime = made.Writes || made.Plan->Sql.contains("ora_sysdate") || made.Plan->Sql.contains("ora_today");
     }
     return statements_.emplace(key, std::move(made)).first->second;
+  }
+
+  std::shared_ptr<const Translation> Translated(const QString& sql, const ParamList* variables) {
+    auto& catalogue = const_cast<Catalogue&>(*catalogue_);
+    if (!variables) return Translate(sql, catalogue);
+    Statement statement = ParseSql(sql);
+    return Translate(statement, catalogue, [&](const QString& path) {
+      return std::any_of(variables->begin(), variables->end(), [&](const Param& one) { return one.Name.compare(path, Qt::CaseInsensitive) == 0; });
+    });
   }
 
   // ---- running

@@ -51,6 +51,9 @@ class Connection {
 
   // Outside a transaction a statement is final at once, and whole or not at all. Out values and RETURNING come back in params.
   virtual SqlResult Run(const QString& sql, ParamList& params) = 0;
+  // A statement inside a block: names that are no columns there are taken from `variables` ("V_COUNT", "R.SIDENT"), which
+  // also hold the binds and take what RETURNING gives.
+  virtual SqlResult RunInBlock(const QString& sql, ParamList& variables) = 0;
   virtual std::vector<ResultColumn> Describe(const QString& sql) = 0;  // the columns of a SELECT without running it
   virtual void Call(const QString& routine, ParamList& params) = 0;    // a stored routine by name, named parameters
 
