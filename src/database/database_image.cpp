@@ -33,18 +33,28 @@ static QByteArray EngineSchema(QByteArray script) {
   return script.replace(" NUMBER NOT NULL PRIMARY KEY", " INTEGER NOT NULL PRIMARY KEY AUTOINCREMENT");
 }
 
+void BuildDatabase(sqlite3* database, const std::function<void()>& fill) {
+  Run(database, "PRAGMA application_id = " + QByteArray::number(DatabaseMark));
+  Run(database, "PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF; PRAGMA cache_size = -400000; BEGIN");  // nobody sees it before it is whole
+  for (const EmbeddedText& script : Scripts("schema/")) Run(database, EngineSchema(script.Text));
+  Run(database, "INSERT INTO sqlite_sequence SELECT TABLE_NAME, FIRST_KEY - 1 FROM TABLE_TRAITS WHERE FIRST_KEY > 1");
+  for (const EmbeddedText& script : Scripts("seed/")) {
+    if (fill && std::string_view(script.Name) == "seed/07_people.sql") {
+      fill();
+    } else {
+      Run(database, script.Text);
+    }
+  }
+  Run(database, TriggerScript(database));
+  Run(database, "COMMIT");
+}
+
 static QByteArray MakeImage() {
   sqlite3* database = nullptr;
   const int opened = sqlite3_open(":memory:", &database);
   const auto close = qScopeGuard([&] { sqlite3_close(database); });
   if (opened != SQLITE_OK) throw Error("Databázi nelze založit.");
-  Run(database, "PRAGMA application_id = " + QByteArray::number(DatabaseMark));
-  Run(database, "BEGIN");
-  for (const EmbeddedText& script : Scripts("schema/")) Run(database, EngineSchema(script.Text));
-  Run(database, "INSERT INTO sqlite_sequence SELECT TABLE_NAME, FIRST_KEY - 1 FROM TABLE_TRAITS WHERE FIRST_KEY > 1");
-  for (const EmbeddedText& script : Scripts("seed/")) Run(database, script.Text);
-  Run(database, TriggerScript(database));
-  Run(database, "COMMIT");
+  BuildDatabase(database);
   sqlite3_int64 size = 0;
   unsigned char* bytes = sqlite3_serialize(database, "main", &size, 0);
   if (!bytes) throw Error("Databázi nelze založit: došla paměť.");

@@ -8,6 +8,7 @@ static const struct {
   int (*Run)(const QStringList& arguments);
 } tools[] = {
   { "sql", SqlConsole },
+  { "demo", MakeDemo },
 };
 
 int RunTool(const QString& name, const QStringList& arguments) {

@@ -1,0 +1,107 @@
+#include "database/demo/demo_database.h"
+
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <QLockFile>
+
+#include <sqlite3.h>
+
+#include "database/database_image.h"
+#include "database/demo/applications.h"
+#include "database/embedded_texts.h"
+#include "platform/data/accounts.h"
+#include "platform/house.h"
+
+static QByteArray Script(std::string_view name) {
+  const auto& texts = EmbeddedTexts();
+  return std::find_if(texts.begin(), texts.end(), [&](const EmbeddedText& text) { return text.Name == name; })->Text;
+}
+
+// The seed's calendar, prices and parameters are those of 2026.
+static void MoveYears(TableWriter& writer, const DemoTime& time) {
+  const QByteArray by = QByteArray::number(time.Year - 2026), year = QByteArray::number(time.Year), next = QByteArray::number(time.Year + 1);
+  const auto moved = [&](const QByteArray& column) { return column + " = (SUBSTR(" + column + ", 1, 4) + " + by + ") || SUBSTR(" + column + ", 5)"; };
+  const bool summer = time.Today >= QDate(time.Year + 1, 2, 13);
+  writer.Run("UPDATE PARAMS SET PAAKTSKR = " + year + ", PANOVEZKSKR = " + year + ", PAUCHSKR = " + next + ", PAUCHSKR2 = " + next + ", PAAKTSEM = " + (summer ? "2" : "1"));
+  writer.Run("UPDATE HAR SET SKR = SKR + " + by + ", " + moved("OD") + ", " + moved("\"DO\""));
+  writer.Run("UPDATE POPCENY SET SKROK = SKROK + " + by + "; UPDATE CZV SET SKR = SKR + " + by);
+  writer.Run("UPDATE FISKURZY SET PROPOPLATKY = PROPOPLATKY + " + by + ", " + moved("DEN"));
+}
+
+static void AddAccounts(TableWriter& writer, const DemoOptions& options) {
+  const auto add = [&](const char* name, const QString& password) {
+    const QString salt = NewSalt();
+    writer.Add("DBUCET", { { "NAME", name }, { "SALT", salt }, { "HASH", password.isEmpty() ? QString() : PasswordHash(password, salt) }, { "LOCKED", "N" } });
+  };
+  add("SPRAVCE", options.DatabasePassword("spravce"));
+  add("REFERENT", options.DatabasePassword("referent"));
+  add("STDOWNER", "stdowner");  // signs in with the password as typed
+  add("GUEST", options.GuestPassword);
+}
+
+static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptions& options) {
+  Dice dice(20260901);
+  const University university(writer);
+  std::vector<const StudyField*> lots;  // how many study what: bachelors most, doctors least
+  for (const StudyField& field : university.Fields) lots.insert(lots.end(), field.Kind == "B" ? (field.Form == "P" ? 6 : 2) : field.Kind == "N" ? 2
+                                                                                                                                                : 1,
+                                                                &field);
+  PeopleMaker people(writer);
+  StudyMaker studies(writer, university, time);
+  for (int made = 0; made < options.Studies;) {
+    Dice own = dice.Split();
+    const StudyField& field = *own.Of(lots);
+    const int begun = time.Year - std::min(own.Below(6), own.Below(7));
+    const int age = field.Kind == "B" ? 19 : field.Kind == "N" ? 22
+                                                               : 24;
+    const int older = field.Form == "K" ? 15 : 1;
+    const Person person = people.Make(own, QDate(begun - age - older, 9, 1), QDate(begun - age + 1, 8, 31), true);
+    const char fate = person.Id % 11 ? 0 : "PVODRUTX"[person.Id / 11 % 8];  // odd cases, however few students there are
+    made += studies.Make(own, person, field, fate == 'X' ? time.Year : fate ? std::min(begun, time.Year - 1) : begun, fate);
+  }
+  OfferTheses(writer, university, time);
+  writer.Run(Script("demo/records.sql"));
+  ApplicationMaker applications(writer, university, time);
+  for (int i = 0; i < options.Applications; ++i) {
+    Dice own = dice.Split();
+    const StudyField& field = *own.Of(lots);
+    const int born = time.Year + 1 - (field.Kind == "B" ? 19 : field.Kind == "N" ? 22
+                                                                                 : 24);
+    applications.Make(own, people.Make(own, QDate(born - 1, 9, 1), QDate(born + 1, 8, 31), false), field);
+  }
+  applications.ArchiveBeginners();
+  writer.Run(
+      "CREATE TEMP TABLE N AS SELECT SOIDENT ID, COUNT(*) ALL_STUDIES, SUM(SSTAV NOT IN ('A', 'Z', 'N', 'X')) RUNNING FROM STUDIUM GROUP BY SOIDENT;"
+      "CREATE UNIQUE INDEX temp.N_ID ON N (ID);"
+      "UPDATE OSOBA SET OSDUPL = N.ALL_STUDIES, OSDUPLS = N.RUNNING FROM N WHERE N.ID = OIDENT; DROP TABLE N");
+}
+
+bool MakeDemoDatabase(const QString& path, const DemoOptions& options) {
+  if (QFile::exists(path)) return false;
+  const QString folder = QFileInfo(path).absolutePath(), part = path + ".new";
+  if (!QDir().mkpath(folder)) throw Error("Složku " + folder + " nelze založit.");
+  QLockFile lock(path + ".lock");  // a second program waits for the first one
+  if (!lock.lock()) throw Error("Do složky " + folder + " nelze zapisovat.");
+  if (QFile::exists(path)) return false;
+  QFile::remove(part);
+  sqlite3* database = nullptr;
+  const auto tidy = qScopeGuard([&] {
+    sqlite3_close(database);
+    QFile::remove(part);
+  });
+  if (sqlite3_open(part.toUtf8(), &database) != SQLITE_OK) throw Error("Soubor " + part + " nelze založit.");
+
+  const QDate today = Clock().date();
+  const DemoTime time{ today, today.month() >= 10 ? today.year() : today.year() - 1 };
+  BuildDatabase(database, [&] {
+    TableWriter writer(database);
+    MoveYears(writer, time);
+    writer.Run(Script("demo/university.sql"));
+    AddPeople(writer, time, options);
+    AddAccounts(writer, options);
+  });
+  sqlite3_close(std::exchange(database, nullptr));
+  if (!QFile::rename(part, path)) throw Error("Soubor " + path + " nelze založit.");
+  return true;
+}
