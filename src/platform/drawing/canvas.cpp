@@ -100,6 +100,13 @@ void Canvas::SetFont(const TextFont& font) {
   lettering_ = MakeLettering(font, resolution_, recording_ != nullptr);
 }
 
+void Canvas::TakeStyle(const Canvas& other) {
+  ink_ = other.ink_;
+  penWidth_ = other.penWidth_;
+  resolution_ = other.resolution_;
+  SetFont(other.font_);
+}
+
 void Canvas::SetInk(Color color) { ink_ = color; }
 
 void Canvas::SetPenWidth(int pixels) { penWidth_ = std::max(1, pixels); }

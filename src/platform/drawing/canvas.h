@@ -33,7 +33,8 @@ class Canvas {
   void SetResolution(int pixelsPerInch);  // how many pixels a point of a font takes; 96 unless set
   TextFont Font() const { return font_; }
   void SetFont(const TextFont& font);
-  void SetInk(Color color);  // of texts, lines and frames
+  void TakeStyle(const Canvas& other);  // font, ink, pen and resolution
+  void SetInk(Color color);             // of texts, lines and frames
   void SetPenWidth(int pixels);
   int TextWidth(const QString& text) const;
   int TextHeight(const QString& text) const;

@@ -151,7 +151,9 @@ Canvas& PdfDocument::AddPage(const QSizeF& millimetres, const QSize& pixels) {
   return Guarded([&]() -> Canvas& {
     const QSizeF points = millimetres * kPointsPerMm;
     QPDFObjectHandle page = content_->File.makeIndirectObject(BlankPage(points));
+    const Canvas* before = content_->Drawings.empty() ? nullptr : &content_->Drawings.back()->What.Surface;
     Canvas& canvas = content_->Draw(points, pixels, page);
+    if (before) canvas.TakeStyle(*before);
     content_->File.addPage(page, false);
     return canvas;
   });

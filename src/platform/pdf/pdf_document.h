@@ -31,6 +31,7 @@ class PdfDocument {  // pages count from 0
   bool Signed() const;                // the loaded file carries a signature
 
   // One page is open at a time; the next one, a save or FinishPage closes it. A canvas lives as long as its document.
+  // A new page begins with the font of the one drawn before.
   Canvas& AddPage(const QSizeF& millimetres, const QSize& pixels);
   Canvas& UpdatePage(int page, const QSize& pixels);  // draws over what is there
   void FinishPage();

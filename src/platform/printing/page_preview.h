@@ -4,6 +4,7 @@
 
 class PagePreview {  // pages count from 0
  public:
+  // Drawn in the pixels of the printer; begins with the font of the page before.
   Canvas& NewPage(const QSize& pixels);
   int PageCount() const { return static_cast<int>(pages_.size()); }
   QImage Picture(int page, int width) const;  // the page on white, that many pixels wide

@@ -1,4 +1,4 @@
-// The printers of this computer: letters, reports and cards are drawn on pages of a Canvas at 600 dpi.
+// The printers of this computer: letters, reports and cards are drawn on their pages through a Canvas at 600 dpi.
 #pragma once
 #include "platform/drawing/canvas.h"
 
@@ -11,19 +11,25 @@ class Printer {
   int Index() const;  // in Names; -1 without a printer
   void SetIndex(int index);
   void SetFile(const QString& pdfPath);  // prints into a file in place of a printer
-  void SetLandscape(bool landscape);
   bool Landscape() const;
-  QSize PageSize() const;  // the printable area in pixels
-  bool Printing() const;
-  Canvas& Begin(const QString& title);  // the first page
-  Canvas& NewPage();
-  Canvas& Page();  // the current page; outside of a job for measuring only
+  void SetLandscape(bool landscape);
+  QSize PageSize() const;  // the printable area in pixels; drawing begins at its corner
+
+  // One canvas serves all pages and keeps its font. Outside of a job it only measures.
+  Canvas& Page() const;
+  void Begin(const QString& title);
+  void NewPage();
   void End();
-  void Cancel();  // nothing is printed
+  void Cancel();  // pages that the printer has not got yet stay unprinted
+  bool Printing() const;
 
  private:
-  struct Job;
-  std::unique_ptr<Job> job_;
+  friend bool ShowPrinterDialog(Printer& printer);
+  void SendPage();
+  void FitPage();
+  struct Device;
+  std::unique_ptr<Device> device_;
 };
 
-bool AskForPrinter(Printer& printer);  // the set-up dialog: printer, paper and orientation
+bool ShowPrinterDialog(Printer& printer);
+inline std::function<bool(Printer&)> AskForPrinter = ShowPrinterDialog;  // printer, paper and orientation; tests answer it themselves

@@ -2,23 +2,24 @@
 #pragma once
 #include "platform/security/certificates.h"
 
-struct TokenSlot {
-  unsigned long Id = 0;
-  QString Description = {}, Manufacturer = {}, Label = {}, Model = {}, SerialNumber = {};
+struct TokenInSlot {
+  unsigned long Slot = 0;
+  QString SlotDescription = {}, SlotManufacturer = {};
+  QString Label = {}, Manufacturer = {}, Model = {}, SerialNumber = {};
 };
 
 class SigningToken {
  public:
-  explicit SigningToken(const QString& modulePath);  // Error when the module cannot be used
-  std::vector<TokenSlot> Slots() const;              // those with a token inside
-  void Login(unsigned long slot, const QString& pin);
-  bool LoggedIn() const;
-  void Logout();
-  std::vector<Certificate> Certificates() const;  // with a key, of the slot logged in to
+  explicit SigningToken(const QString& modulePath);  // absolute; Error when the module cannot be used
+  std::vector<TokenInSlot> Tokens() const;
+  std::vector<Certificate> Certificates(unsigned long slot) const;  // can be read before the login, but sign only after it
+  void Login(unsigned long slot, const QString& pin);               // one try: a token locks itself after a few wrong ones
+  bool LoggedIn(unsigned long slot) const;
+  void Logout();  // forgets the PIN; also done at the end of the last certificate and token object
 
  private:
-  struct Session;
-  std::shared_ptr<Session> session_;
+  struct Module;
+  std::shared_ptr<Module> module_;
 };
 
 QString Pkcs11ResultText(unsigned long code);  // "160: CKR_PIN_INCORRECT"
