@@ -38,27 +38,32 @@ struct CatalogueTable::Content {
     if (Read) return;
     const std::scoped_lock lock(FirstUse());
     if (Read) return;
-    const Statement made = ParseSql(QString::fromUtf8(Sql));
+    const Definition made = ParseStoredTable(QString::fromUtf8(Sql));
     std::vector<CatalogueColumn> columns;
-    for (const ColumnDefinition& definition : made.Define->Columns) {
+    for (const ColumnDefinition& definition : made.Columns) {
       CatalogueColumn& column = columns.emplace_back();
       column.Name = definition.Name;
       column.Type = definition.Type.Type;
       column.Size = definition.Type.Size;
       column.Precision = definition.Type.Precision;
       column.Scale = definition.Type.Scale;
-      column.NotNull = definition.NotNull || made.Define->PrimaryKey.contains(definition.Name);
-      column.Computed = definition.Computed != nullptr;
+      column.NotNull = definition.NotNull || made.PrimaryKey.contains(definition.Name);
+      column.Computed = definition.IsComputed;
       column.SourceTable = name;
       column.SourceColumn = definition.Name;
     }
-    PrimaryKey = made.Define->PrimaryKey;
+    PrimaryKey = made.PrimaryKey;
     SetColumns(std::move(columns));
   }
 
   void ReadView() {
     const std::scoped_lock lock(FirstUse());
-    if (!Made.Define) Made = ParseSql(QString::fromUtf8(Sql));
+    if (Made.Define) return;
+    // A view made by a statement keeps that in a comment, for the rest is the engine's SQL.
+    QString text = QString::fromUtf8(Sql);
+    const qsizetype written = text.indexOf("/*="), end = text.indexOf("=*/", written);
+    if (written >= 0 && end > written) text = text.mid(written + 3, end - written - 3).replace("*\\/", "*/");
+    Made = ParseSql(text);
   }
 };
 

@@ -105,6 +105,11 @@ Statement ParseSql(const QString& sql) {
   return Reader(tokens, 0).Whole();
 }
 
+Definition ParseStoredTable(const QString& sql) {
+  const TokenList tokens(sql);
+  return Reader(tokens, 0).StoredTable();
+}
+
 ExprPtr ParseExpression(const TokenList& tokens, int& position) {
   Reader reader(tokens, position);
   ExprPtr expr = reader.Anything();

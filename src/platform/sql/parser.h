@@ -7,6 +7,8 @@
 // One whole statement; a semicolon may close it. Throws DbError with Oracle's number and text and the place.
 Statement ParseSql(const QString& sql);
 
+Definition ParseStoredTable(const QString& sql);  // columns and keys of a table as the engine keeps its text
+
 // A part of a longer text. `position` is the index of the first token and comes back behind the last one used;
 // what follows there is the caller's matter.
 ExprPtr ParseExpression(const TokenList& tokens, int& position);   // also a condition

@@ -127,6 +127,26 @@ Statement Reader::Define() {
   return statement;
 }
 
+Definition Reader::StoredTable() {
+  stored_ = true;
+  Expect(u"CREATE", 900);
+  Expect(u"TABLE", 901);
+  ++at_;
+  Definition table;
+  CreateTable(table);
+  return table;
+}
+
+// An expression in parentheses that opened already, or a default without them.
+ExprPtr Reader::DefinedBy(bool condition) {
+  if (!stored_) return condition ? Condition() : Value();
+  for (int open = 0; Now().What != Token::End; ++at_) {
+    if (Sees(u"(")) ++open;
+    if (Sees(u")") && open-- == 0) return nullptr;
+  }
+  return nullptr;
+}
+
 void Reader::CreateTable(Definition& table) {
   if (Takes(u"(")) {
     do TableItem(table);
@@ -158,7 +178,7 @@ void Reader::TableItem(Definition& table) {
     table.ForeignKeys.push_back(References(NamesInParentheses(904)));
   } else if (Sees(u"CHECK") && Next().Is(u"(")) {
     at_ += 2;
-    table.Checks.push_back(Condition());
+    table.Checks.push_back(DefinedBy(true));
     Expect(u")", 907);
   } else {
     ColumnItem(table);
@@ -200,7 +220,9 @@ void Reader::ColumnItem(Definition& table) {
       ++at_;
     } else if (Takes(u"DEFAULT")) {
       TakesAll({ u"ON", u"NULL" });
-      column.Default = Value();
+      const bool inside = stored_ && Takes(u"(");
+      column.Default = inside ? DefinedBy(false) : Value();
+      if (inside) Expect(u")", 907);
     } else if (TakesAll({ u"NOT", u"NULL" })) {
       column.NotNull = true;
     } else if (TakesAll({ u"PRIMARY", u"KEY" })) {
@@ -208,11 +230,12 @@ void Reader::ColumnItem(Definition& table) {
     } else if (Takes(u"UNIQUE")) {
       column.Unique = true;
     } else if (TakesAll({ u"GENERATED", u"ALWAYS", u"AS", u"(" }) || TakesAll({ u"AS", u"(" })) {
-      column.Computed = Value();
+      column.IsComputed = true;
+      column.Computed = DefinedBy(false);
       Expect(u")", 907);
       Takes(u"VIRTUAL");
     } else if (TakesAll({ u"CHECK", u"(" })) {
-      column.Check = Condition();
+      column.Check = DefinedBy(true);
       Expect(u")", 907);
     } else if (Sees(u"REFERENCES")) {
       table.ForeignKeys.push_back(References({ column.Name }));

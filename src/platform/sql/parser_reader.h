@@ -20,8 +20,9 @@ class Reader {
   std::vector<SortKey> SortKeys();  // behind ORDER BY
 
   // parser_statements.cpp
-  Statement Whole();  // to the end of the text
-  Statement Inner();  // SELECT and the writing statements, from the middle of a block
+  Definition StoredTable();  // a CREATE TABLE as the engine keeps it
+  Statement Whole();         // to the end of the text
+  Statement Inner();         // SELECT and the writing statements, from the middle of a block
 
  private:
   struct Nesting {  // one level deeper for as long as it lives
@@ -98,6 +99,7 @@ class Reader {
   Statement SetTransaction();
   Statement AlterUser();
   void Target(Statement& statement);  // table and alias
+  SelectPtr RowsOfValues();
   ExprPtr NewValue();
   void WhereAndReturning(Statement& statement);
   Statement Define();
@@ -108,12 +110,14 @@ class Reader {
   void CreateIndex(Definition& index);
   void SequenceOptions(Definition& sequence);
   void AlterTable(Definition& change);
+  ExprPtr DefinedBy(bool condition);  // DEFAULT, CHECK or AS; null in a stored table, where the engine's words stand
   ForeignKey References(const QStringList& columns);
   void SkipRest();  // options that say nothing here: storage and the like
 
   const TokenList& tokens_;
   int at_ = 0;
   int depth_ = 0;
+  bool stored_ = false;
   bool loose_ = false;                 // an expression of a block: variables may be true or false
   mutable std::vector<int> partners_;  // of each opening parenthesis, filled on first use
   // What SELECT … INTO names; only the outermost select of a statement may.

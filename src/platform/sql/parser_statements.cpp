@@ -107,13 +107,38 @@ Statement Reader::Insert() {
     statement.Select = Query();
   } else {
     Expect(u"VALUES", 926);
+    const int first = at_;
     Expect(u"(", 906);
     do statement.Values.push_back(NewValue());
     while (Takes(u","));
     Expect(u")", 907);
+    if (Sees(u",") && Next().Is(u"(")) {
+      at_ = first;
+      statement.Values.clear();
+      statement.Select = RowsOfValues();
+    }
   }
   WhereAndReturning(statement);
   return statement;
+}
+
+// (…), (…): several rows are SELECT … FROM DUAL UNION ALL SELECT … FROM DUAL
+SelectPtr Reader::RowsOfValues() {
+  SelectPtr rows;
+  do {
+    auto row = std::make_unique<Select>();
+    row->Offset = Now().Offset;
+    row->From.emplace_back().Path = QStringList{ "DUAL" };
+    Expect(u"(", 906);
+    for (ExprPtr& value : Values(936)) row->Items.emplace_back().What = std::move(value);
+    Expect(u")", 907);
+    if (rows) {
+      rows->Rest.push_back({ Select::Combined::UnionAll, std::move(row) });
+    } else {
+      rows = std::move(row);
+    }
+  } while (Takes(u","));
+  return rows;
 }
 
 // What is stored in a column: a value or DEFAULT.

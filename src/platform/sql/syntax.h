@@ -150,7 +150,7 @@ struct SqlType {      // as a CAST, a column definition or a declaration names i
 struct ColumnDefinition {
   QString Name = {};
   SqlType Type = {};
-  bool NotNull = false, PrimaryKey = false, Unique = false;
+  bool NotNull = false, PrimaryKey = false, Unique = false, IsComputed = false;
   ExprPtr Default = {}, Check = {};
   ExprPtr Computed = {};  // GENERATED ALWAYS AS (…): never written
 };

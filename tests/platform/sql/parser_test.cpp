@@ -195,6 +195,8 @@ TEST_CASE("sql: statements that write") {
   CHECK(insert.Into == QStringList{ ":ID" });
   CHECK(Show(*ParseSql("insert into poplatky (select * from poplatky where id = 1)").Select) == "* from POPLATKY where (= ID 1)");
 
+  CHECK(Show(*ParseSql("insert into t values (1, 'a'), (2, null)").Select) == "1, 'a' from DUAL union-all 2, null from DUAL");
+
   Statement update = ParseSql("update stud s set s.a = a + 1, (b, c) = (select 1, 2 from dual) where current of k");
   CHECK(update.Alias == "S");
   CHECK(update.Set[0].Columns == QStringList{ "A" });
