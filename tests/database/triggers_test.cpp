@@ -23,7 +23,8 @@ TEST_CASE("journals tell rows apart that share their first key") {
 TEST_CASE("a fee follows its instalments while the switch is on") {
   const QString fee = "select UHRAZENO, DUHRAZENO, STAV, SP1SPLACENO, POCETSPLATEK, MINDSPLATNOSTI_NEUHRSPLAT, MAXDSPLATNOSTI_SPLATEK from POPLATKY where ID = 1";
   const QString instalments =
-      "insert into POPSPLATKY (ID, IDPOP, STAV, DSPLATNOSTI, CASTKA, UHRAZENO) values (1, 1, 'S', '2027-01-10 00:00:00', 2500.1, 0), (2, 1, 'S', '2027-02-10 00:00:00', 2499.9, 0)";
+      "insert into POPSPLATKY (ID, IDPOP, STAV, DSPLATNOSTI, CASTKA, UHRAZENO) values (1, 1, 'S', '10.01.2027', 2500.1, 0);\n"
+      "insert into POPSPLATKY (ID, IDPOP, STAV, DSPLATNOSTI, CASTKA, UHRAZENO) values (2, 1, 'S', '10.02.2027', 2499.9, 0)";
   TestHouse house;
   house.Run(instalments);
   CHECK(house.Rows(fee)[0].startsWith("0||S||"));

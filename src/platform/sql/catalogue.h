@@ -53,6 +53,8 @@ class Catalogue {
   bool HasSequence(QStringView name) const;
   QStringList NearestTables(const QString& name) const;
 
+  mutable std::shared_ptr<struct TranslationCache> Translations = {};  // kept by translation.cpp for this schema
+
  private:
   struct Content;
   std::shared_ptr<Content> content_;

@@ -254,7 +254,7 @@ class EngineConnection : public Connection {
       if (error.Ora != 942 || !ReadCatalogue()) throw;
       made.Plan = Translated(sql, variables);
     }
-    if (!made.Plan->Sql.isEmpty()) {
+    if (!made.Plan->Sql.isEmpty() && made.Plan->What != Statement::Definition) {
       made.Engine = Compile(made.Plan->Sql);
       made.Writes = made.Plan->Writes || !sqlite3_stmt_readonly(made.Engine.get());
       made.NeedsTime = made.Writes || made.Plan->Sql.contains("ora_sysdate") || made.Plan->Sql.contains("ora_today");
@@ -263,10 +263,9 @@ class EngineConnection : public Connection {
   }
 
   std::shared_ptr<const Translation> Translated(const QString& sql, const ParamList* variables) {
-    auto& catalogue = const_cast<Catalogue&>(*catalogue_);
-    if (!variables) return Translate(sql, catalogue);
+    if (!variables) return Translate(sql, *catalogue_);
     Statement statement = ParseSql(sql);
-    return Translate(statement, catalogue, [&](const QString& path) {
+    return Translate(statement, *catalogue_, [&](const QString& path) {
       return std::any_of(variables->begin(), variables->end(), [&](const Param& one) { return one.Name.compare(path, Qt::CaseInsensitive) == 0; });
     });
   }
@@ -433,8 +432,12 @@ class EngineConnection : public Connection {
   // As a server does it, a definition ends the transaction that is open.
   void Define(Prepared& statement) {
     if (open_) Commit();
-    ParamList none;
-    RunOnce(statement, none, 0);
+    const QByteArray script = statement.Plan->Sql;
+    Atomically([&] {
+      BeginWriting();
+      Engine(script.constData());
+      return SqlResult();
+    });
     statements_.clear();
     ReadCatalogue();
   }

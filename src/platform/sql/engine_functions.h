@@ -38,6 +38,7 @@
 //   sequences    ora_nextval('SEQ')                         the statement must run in a writing transaction
 //                A generated key needs no function: the engine numbers a row whose key is NULL, so an INSERT
 //                writes NULLIF(value, 0), and NULL where the database always gives a new one.
+//   errors       ora_fail(1436)                             the error of that number
 //   aggregates   (also OVER …) ora_sum(x) ora_avg(x) ora_median(x) ora_stddev(x) ora_variance(x)
 //                ora_listagg(x, separator, order, key1, key2, …)
 //                    order: one letter a key, a ascending, d descending, A ascending with NULLs first, D descending

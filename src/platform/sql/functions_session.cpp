@@ -47,6 +47,7 @@ static const EngineFunction functions[] = {
   { "ora_userenv", 1, [](FunctionCall& call) { call.Answer(SessionValue(call, TextOf(call, 0)).toStdString()); }, true },
   { "ora_sys_context", -1, SysContext, true },
   { "ora_nextval", 1, NextValue, true },
+  { "ora_fail", 1, [](FunctionCall& call) { ThrowOra(int(call.Integer(0))); }, true },
 };
 
 void RegisterSessionFunctions(sqlite3* engine, const FunctionContext* context) { RegisterFunctions(engine, context, functions); }

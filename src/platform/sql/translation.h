@@ -17,7 +17,7 @@ struct RowLock {  // FOR UPDATE: each row of the answer locks the row of Table w
 
 struct Translation {
   Statement::Kind What = Statement::Query;
-  QByteArray Sql = {};                     // for the engine, UTF-8; empty when the connection does the work: COMMIT, ROLLBACK, blocks, LOCK TABLE …
+  QByteArray Sql = {};                     // for the engine, UTF-8; a script when it defines something; empty when the connection does the work: COMMIT, blocks, LOCK TABLE …
   std::vector<BindPlace> Binds = {};       // Binds[i] belongs to ?(i+1); one name may have a place for each type
   std::vector<ResultColumn> Columns = {};  // of a query or of RETURNING; the engine may give hidden ones after them
   QStringList ReturningInto = {};          // the binds that take them
@@ -31,11 +31,12 @@ struct Translation {
 };
 
 // Throws DbError with Ora and Offset for what is wrong with the statement. Kept by text: a repeat costs a look-up.
-std::shared_ptr<const Translation> Translate(const QString& sql, Catalogue& catalogue);
+std::shared_ptr<const Translation> Translate(const QString& sql, const Catalogue& catalogue);
 
-// The same for a statement inside a block. A name that is no column but a variable there becomes a bind.
+// The same for a statement inside a block. A name that is no column but a variable there becomes a bind. The tree is
+// changed by it and good for one call; keep the translation.
 using VariableTest = std::function<bool(const QString& path)>;  // "V_COUNT", "R.SIDENT"
-std::shared_ptr<const Translation> Translate(Statement& statement, Catalogue& catalogue, const VariableTest& isVariable);
+std::shared_ptr<const Translation> Translate(Statement& statement, const Catalogue& catalogue, const VariableTest& isVariable);
 
 // The value as the engine must get it: null, qint64, double, QString or QByteArray. Dates become "YYYY-MM-DD HH:MM:SS",
 // an empty text is null. Throws DbError (ORA-01722, ORA-01858 …) for a text that is no number or date.

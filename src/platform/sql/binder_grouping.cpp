@@ -1,0 +1,41 @@
+// Refuses columns that a grouped query does not group by: the engine would answer with those of any row.
+#include "platform/sql/binder.h"
+#include "platform/sql/binder_functions.h"
+#include "platform/sql/ora_errors.h"
+
+static bool Same(const Expr& a, const Expr& b) {
+  if (a.What != b.What || a.Text != b.Text || a.Source != b.Source || a.Args.size() != b.Args.size() || a.Query || b.Query) return false;
+  if (a.What == Expr::Call && a.Path != b.Path) return false;
+  return std::equal(a.Args.begin(), a.Args.end(), b.Args.begin(), [](const ExprPtr& x, const ExprPtr& y) { return Same(*x, *y); });
+}
+
+// ROLLUP, CUBE and groups in parentheses hold keys in turn.
+static void AddKeys(const Expr& expr, std::vector<const Expr*>& keys) {
+  const bool holds = expr.What == Expr::RowValue || (expr.What == Expr::Call && (expr.Path[0] == "ROLLUP" || expr.Path[0] == "CUBE" || expr.Path[0] == "GROUPING_SETS"));
+  if (!holds) keys.push_back(&expr);
+  for (size_t i = 0; holds && i < expr.Args.size(); ++i) AddKeys(*expr.Args[i], keys);
+}
+
+void Binder::CheckGrouping(const Select& select, const BoundSelect& bound) const {
+  std::vector<const Expr*> keys;
+  for (const ExprPtr& key : select.GroupBy) AddKeys(*key, keys);
+  const int number = select.GroupBy.empty() ? 937 : 979;
+
+  const std::function<void(const Expr&)> check = [&](const Expr& expr) {
+    if (std::any_of(keys.begin(), keys.end(), [&](const Expr* key) { return Same(*key, expr); })) return;
+    if (expr.What == Expr::Name && std::count(bound.Sources.begin(), bound.Sources.end(), expr.Source)) ThrowOra(number, expr.Offset);
+    if (expr.What == Expr::Call && !expr.Over) {
+      const FunctionRule* rule = FindFunction(expr.Path);
+      if (rule && rule->What == FunctionRule::Aggregate) return;
+    }
+    for (const ExprPtr& argument : expr.Args) check(*argument);
+  };
+  for (const OutputColumn& output : bound.Outputs) {
+    if (output.What) {
+      check(*output.What);
+    } else if (std::none_of(keys.begin(), keys.end(), [&](const Expr* key) { return key->Source == output.Source && key->Text == output.Origin; })) {
+      ThrowOra(number, select.Offset);
+    }
+  }
+  if (select.Having) check(*select.Having);
+}

@@ -1,0 +1,160 @@
+#include "platform/sql/emitter.h"
+
+#include "platform/sql/ora_errors.h"
+
+QString Quoted(const QString& name) { return '"' + QString(name).replace('"', "\"\"") + '"'; }
+QString TextLiteral(const QString& text) { return '\'' + QString(text).replace('\'', "''") + '\''; }
+
+QString SelectText::Text(const std::vector<bool>* needed) const {
+  QString text = With;
+  for (const Block& block : Blocks) {
+    text += block.Joint + block.Head;
+    const qsizetype start = text.size();
+    for (qsizetype i = 0; i < block.Columns.size(); ++i) {
+      if (!Whole && needed && !(*needed)[size_t(i)]) continue;
+      if (text.size() > start) text += ", ";
+      text += block.Columns[i];
+    }
+    if (text.size() == start) text += '1';
+    text += block.Tail;
+  }
+  return text + End;
+}
+
+void SelectText::Wrap() {
+  const QString inside = Text();
+  *this = {};
+  Blocks.push_back({ {}, "SELECT ", { "*" }, " FROM (" + inside + ')' });
+  Whole = true;
+}
+
+SelectText Emitter::Query(const Select& select, bool named, const std::vector<DataType>* types, const QStringList& hidden) {
+  const BoundSelect& bound = binding_.Selects.at(&select);
+  const std::vector<DataType>& wanted = types ? *types : bound.Types;
+  const auto back = qScopeGuard([this, hierarchy = hierarchy_, rownum = rownum_] {
+    hierarchy_ = hierarchy;
+    rownum_ = rownum;
+  });
+  QStringList members;
+  for (size_t i = 0; i < select.With.size(); ++i) {
+    const WithMember& member = select.With[i];
+    QStringList names;
+    for (const QString& name : member.Columns) names.append(Quoted(name));
+    members.append(Quoted(bound.Members[qsizetype(i)]) + (names.isEmpty() ? "" : '(' + names.join(", ") + ')') + " AS (" + Query(*member.Query, true).Text() + ')');
+  }
+
+  SelectText text;
+  QString with, end;
+  text.Blocks.push_back(Block(select, wanted, named || !select.Rest.empty(), with, end));
+  for (const QString& name : hidden) text.Blocks.back().Columns.append(Column(name == "ROW NUMBER" ? bound.Sources[0] : name.mid(9).toInt(), "ROWID") + " AS " + Quoted(name));
+  text.Whole = select.Distinct;
+  if (!select.Rest.empty()) {
+    const auto apart = [&](QString joint) {  // what ends with a LIMIT or begins with a WITH needs parentheses in a UNION
+      SelectText::Block& block = text.Blocks.back();
+      if (!with.isEmpty() || !end.isEmpty()) {
+        SelectText own{ with, { block }, end, true };
+        own.Wrap();
+        block = own.Blocks.front();
+        text.Whole = true;
+      }
+      block.Joint = joint;
+      with.clear();
+      end.clear();
+    };
+    apart({});
+    for (const Select::Combined& more : select.Rest) {
+      text.Blocks.push_back(Block(*more.Query, wanted, false, with, end));
+      apart(more.How == Select::Combined::UnionAll ? " UNION ALL " : more.How == Select::Combined::Union ? " UNION "
+                                                                 : more.How == Select::Combined::Minus   ? " EXCEPT "
+                                                                                                         : " INTERSECT ");
+      text.Whole |= more.How != Select::Combined::UnionAll || more.Query->Distinct;
+    }
+    // Sorted in Czech, equal rows might not stand side by side, and the engine would leave them double.
+    if (!select.OrderBy.empty()) text.Wrap();
+  }
+  if (!with.isEmpty()) members.append(with);
+  if (!members.isEmpty()) text.With = "WITH RECURSIVE " + members.join(", ") + ' ';
+
+  if (!select.OrderBy.empty() && !select.Siblings) {
+    text.End = " ORDER BY " + SortKeys(select.OrderBy, &bound);
+    text.Whole = true;
+  }
+  text.End += end;
+  if (select.FetchFirst || select.SkipFirst) {
+    if (!end.isEmpty()) text.Wrap();
+    text.End += Limit(select);
+  }
+  text.Whole |= text.End.contains("LIMIT");
+  return text;
+}
+
+SelectText::Block Emitter::Block(const Select& select, const std::vector<DataType>& types, bool named, QString& with, QString& end) {
+  const BoundSelect& bound = binding_.Selects.at(&select);
+  Rows rows = Sources(select, bound);
+  rownum_ = "ROW_NUMBER() OVER ()";
+  // ROWNUM counts before anything is sorted or grouped.
+  const bool later = bound.Grouped || select.Distinct || bound.Windows || !select.OrderBy.empty();
+  if (later && (!rows.Limits.isEmpty() || (bound.Rownum && bound.Grouped))) Derive(bound, rows);
+  with = rows.With;
+  if (!rows.Limits.isEmpty()) end = " LIMIT " + (rows.Limits.size() == 1 ? rows.Limits[0] : "min(" + rows.Limits.join(", ") + ')');
+
+  SelectText::Block block;
+  block.Head = select.Distinct ? "SELECT DISTINCT " : "SELECT ";
+  for (size_t i = 0; i < bound.Outputs.size(); ++i) {
+    const OutputColumn& output = bound.Outputs[i];
+    QString text;
+    if (output.What) {
+      text = Value(*output.What, types[i]);
+    } else {
+      text = Converted(Column(output.Source, output.Origin), output.Column.Type, types[i]);
+    }
+    if (named && !text.endsWith('.' + Quoted(output.Column.Name))) text += " AS " + Quoted(output.Column.Name);
+    block.Columns.append(text);
+  }
+  block.Tail = rows.FromWhere();
+  if (!select.GroupBy.empty()) {
+    QStringList keys;
+    // A bare number would mean a column of the answer.
+    for (const ExprPtr& key : select.GroupBy) keys.append((key->What == Expr::NumberValue ? "0 + " : "") + Value(*key));
+    block.Tail += " GROUP BY " + keys.join(", ");
+  }
+  if (select.Having) block.Tail += " HAVING " + Condition(*select.Having);
+  return block;
+}
+
+// With `outputs` a number means a column of the answer.
+QString Emitter::SortKeys(const std::vector<SortKey>& keys, const BoundSelect* outputs) {
+  QStringList texts;
+  for (const SortKey& key : keys) {
+    const Expr& what = *key.What;
+    bool notNull = false;
+    QString text;
+    if (outputs && what.What == Expr::NumberValue) {
+      text = what.Text;
+      notNull = outputs->Outputs[size_t(what.Text.toInt() - 1)].Column.NotNull;
+    } else {
+      text = Value(what);
+      const CatalogueColumn* column = what.What == Expr::Name && what.Source >= 0 ? binding_.Sources[size_t(what.Source)].Find(what.Text) : nullptr;
+      notNull = column && column->NotNull && !binding_.Sources[size_t(what.Source)].Nullable;
+    }
+    texts.append(Sorted(text, key, notNull));
+  }
+  return texts.join(", ");
+}
+
+QString Emitter::Sorted(QString text, const SortKey& key, bool notNull) {
+  if (IsText(key.What->Type)) text += " COLLATE CZECH";
+  if (key.Descending) text += " DESC";
+  // Oracle puts NULL last, and first when descending; the engine does the opposite.
+  const bool first = key.Nulls == SortKey::Default ? key.Descending : key.Nulls == SortKey::First;
+  if (!notNull && first == key.Descending) text += first ? " NULLS FIRST" : " NULLS LAST";
+  return text;
+}
+
+QString Emitter::Limit(const Select& select) {
+  if (select.FetchPercent || select.FetchTies) ThrowOra(3001, select.Offset, "FETCH … PERCENT, WITH TIES");
+  const auto number = [&](const Expr& count) { return count.What == Expr::NumberValue ? count.Text : "CAST(" + Value(count, DataType::Number) + " AS INTEGER)"; };
+  QString text = " LIMIT " + (select.FetchFirst ? number(*select.FetchFirst) : "-1");
+  if (select.SkipFirst) text += " OFFSET " + number(*select.SkipFirst);
+  return text;
+}

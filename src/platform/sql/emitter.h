@@ -1,0 +1,127 @@
+// Writes the engine's SQL for a bound statement: names in quotes, Oracle's meaning of NULL, dates, texts and numbers
+// in functions of the dialect, and its own constructions in what the engine has.
+#pragma once
+#include "platform/sql/binder.h"
+
+// A query for the engine in pieces, so that whoever reads from it takes only the columns it needs.
+struct SelectText {
+  struct Block {
+    QString Joint = {};  // " UNION ALL " before it
+    QString Head = {};   // "SELECT DISTINCT "
+    QStringList Columns = {};
+    QString Tail = {};  // " FROM … WHERE … GROUP BY …"
+  };
+  QString With = {};  // "WITH … "
+  std::vector<Block> Blocks = {};
+  QString End = {};    // ORDER BY, LIMIT
+  bool Whole = false;  // each column counts: DISTINCT, UNION, ORDER BY 2
+
+  QString Text(const std::vector<bool>* needed = nullptr) const;
+  void Wrap();  // becomes SELECT * FROM (…)
+};
+
+using ViewTexts = std::unordered_map<const CatalogueTable*, SelectText>;
+
+class Emitter {
+ public:
+  // The binds that it meets go into `binds`, in the order of their numbers.
+  Emitter(Binding& binding, const ViewTexts& views, std::vector<BindPlace>& binds) : binding_(binding), views_(views), binds_(binds) {}
+
+  // Named: the columns get their names, as a query inside another one needs. The answer has the given types.
+  // Hidden columns follow the others: "ROW NUMBER" of the first source, "ROW LOCK 2" of the source at that place.
+  SelectText Query(const Select& select, bool named, const std::vector<DataType>* types = nullptr, const QStringList& hidden = {});
+  QString Change(const Statement& statement);  // INSERT, UPDATE, DELETE
+  QString Define(const Statement& statement);  // CREATE, ALTER, DROP
+
+ private:
+  struct Rows {  // where a block reads
+    QString With = {}, From = {};
+    QStringList Where = {}, Limits = {};  // Limits: of ROWNUM
+    QString FromWhere() const;
+  };
+  struct Hierarchy {
+    const Select* Written = nullptr;
+    const BoundSelect* Block = nullptr;
+    QString Rows = {}, Tree = {};                        // its derived tables: all rows, and those found with their LEVEL
+    QString Level = {}, Prior = {};                      // what LEVEL and PRIOR read at the moment
+    std::unordered_map<const Expr*, QString> Kept = {};  // CONNECT_BY_ROOT and SYS_CONNECT_BY_PATH: their columns
+  };
+
+  // emitter.cpp: queries
+  SelectText::Block Block(const Select& select, const std::vector<DataType>& types, bool named, QString& with, QString& end);
+  QString SortKeys(const std::vector<SortKey>& keys, const BoundSelect* outputs);
+  static QString Sorted(QString text, const SortKey& key, bool notNull);
+  QString Limit(const Select& select);
+
+  // emitter_sources.cpp: FROM and WHERE
+  Rows Sources(const Select& select, const BoundSelect& bound);
+  QString Source(int place, const TableSource& written, bool numbered);
+  QString Joined(const std::vector<TableSource>& from, const BoundSelect& bound, size_t& next);
+  QString OuterJoined(const Select& select, const BoundSelect& bound, const std::map<int, std::vector<const Expr*>>& marked);
+  bool TakeLimit(const Expr& condition, QStringList& limits);
+  QString DerivedColumns(const BoundSelect& bound) const;
+  void ReadThrough(const BoundSelect& bound, const QString& derived);
+  void Derive(const BoundSelect& bound, Rows& rows);
+
+  Rows Filters(const Expr& where);
+
+  // emitter_hierarchy.cpp: CONNECT BY
+  void Climb(const Select& select, const BoundSelect& bound, Rows& rows, const std::vector<const Expr*>& filters);
+  QString HierarchyValue(const Expr& expr);
+  QString FromParent(const Expr& expr);
+  QString IsLeaf();
+
+  // emitter_expressions.cpp
+  QString Value(const Expr& expr, DataType wanted = NoType);
+  QString Plain(const Expr& expr, DataType type);
+  static QString Converted(const QString& text, DataType from, DataType to);
+  static double IntervalDays(const Expr& interval);
+  QString Column(int source, const QString& name) const;
+  QString Bind(const QString& name, DataType type);
+  QString Sum(const Expr& expr, DataType type);
+  QString Case(const Expr& expr, DataType type);
+  QString Subquery(const Select& select, const std::vector<DataType>* types = nullptr);
+
+  // emitter_functions.cpp
+  QString Call(const Expr& call, DataType type);
+  QString StoredCall(const Expr& call, const Routine& routine);
+  static DataType ArgumentType(char letter, const Expr& call, DataType type);
+  QString Argument(const Expr& argument, DataType wanted);
+  QString Decode(const Expr& call, DataType type);
+  QString Over(const Window& window);
+  QString ListAggregate(const Expr& call);
+
+  // emitter_conditions.cpp
+  QString Condition(const Expr& expr);
+  QString Compare(const Expr& left, const QString& sign, const Expr& right);
+  QString CompareRows(const Expr& left, const QString& sign, const Expr& right);
+  QString CompareAll(const Expr& left, const QString& sign, const Expr& right);
+  QString In(const Expr& expr);
+  QString Like(const Expr& expr);
+
+  // emitter_definitions.cpp
+  QString ColumnText(const ColumnDefinition& column);
+  QString CreateTable(const Definition& define, const QString& table);
+  QString AlterTable(const Definition& define, const QString& table);
+
+  // emitter_changes.cpp
+  QString Insert(const Statement& statement);
+  QString Update(const Statement& statement);
+  QString Delete(const Statement& statement);
+  QString Target() const;
+  QString ChangedRows(const Statement& statement, const BoundSource& target);
+  QString Returning();
+
+  Binding& binding_;
+  const ViewTexts& views_;
+  std::vector<BindPlace>& binds_;
+  std::deque<Hierarchy> hierarchies_;
+  Hierarchy* hierarchy_ = nullptr;  // of the block that is written
+  QString rownum_;                  // what ROWNUM reads there
+  int made_ = 0;                    // numbers the derived tables
+  bool returning_ = false;          // columns stand without their table
+};
+
+void WalkExpr(const Expr& expr, const std::function<void(const Expr&)>& visit);
+QString Quoted(const QString& name);       // "NAME"
+QString TextLiteral(const QString& text);  // 'it''s'

@@ -1,0 +1,159 @@
+// Values: literals, columns, arithmetic, and the conversions between texts, numbers and dates.
+#include "platform/sql/emitter.h"
+#include "platform/sql/number_text.h"
+#include "platform/sql/ora_errors.h"
+
+QString Emitter::Converted(const QString& text, DataType from, DataType to) {
+  if (to == NoType || from == NoType || from == to || to == DataType::Blob || from == DataType::Blob) return text;
+  if (IsText(to)) return IsText(from) ? text : "ora_to_char(" + text + ')';
+  if (!IsText(from)) ThrowOra(932, -1, to == DataType::Date ? "DATE got NUMBER" : "NUMBER got DATE");
+  return (to == DataType::Date ? "ora_to_date(" : "ora_to_number(") + text + ')';
+}
+
+QString Emitter::Value(const Expr& expr, DataType wanted) {
+  switch (expr.What) {
+    case Expr::NullValue:
+      return "NULL";
+    case Expr::TextValue: {
+      if (expr.Text.isEmpty()) return "NULL";
+      if (wanted != DataType::Number && wanted != DataType::Date) return TextLiteral(expr.Text);
+      try {
+        const QString value = ReadAs(expr.Text, wanted);
+        return wanted == DataType::Number ? value : TextLiteral(value);
+      } catch (DbError& error) {
+        error.Offset = expr.Offset;
+        throw;
+      }
+    }
+    case Expr::NumberValue:
+      if (wanted == DataType::Date) ThrowOra(932, expr.Offset, "DATE got NUMBER");
+      return IsText(wanted) ? TextLiteral(QString::fromLatin1(NumberText(expr.Text.toDouble()))) : expr.Text;
+    case Expr::Bind:
+      return Bind(expr.Text, wanted);
+    default:
+      break;
+  }
+  // What has no type of its own is written in the wanted one.
+  return Converted(Plain(expr, expr.Type == NoType ? wanted : expr.Type), expr.Type, wanted);
+}
+
+QString Emitter::Bind(const QString& name, DataType type) {
+  const std::optional<DataType> wanted = type == NoType ? std::nullopt : std::optional(type);
+  const auto found = std::find_if(binds_.begin(), binds_.end(), [&](const BindPlace& bind) { return bind.Name == name && bind.Type == wanted; });
+  const auto number = found - binds_.begin() + 1;
+  if (found == binds_.end()) binds_.push_back({ name, wanted });
+  return '?' + QString::number(number);
+}
+
+QString Emitter::Plain(const Expr& expr, DataType type) {
+  switch (expr.What) {
+    case Expr::DateValue:
+      return TextLiteral(expr.Text);
+    case Expr::IntervalValue:
+      return QString::number(IntervalDays(expr), 'g', 15);
+    case Expr::Name:
+      if (const auto stands = binding_.Stands.find(&expr); stands != binding_.Stands.end()) return Value(*stands->second, type);
+      if (expr.Source >= 0) return Column(expr.Source, expr.Text);
+      if (expr.Text == "ROWNUM") {
+        if (rownum_.isEmpty()) ThrowOra(976, expr.Offset);
+        return rownum_;
+      }
+      return HierarchyValue(expr);
+    case Expr::Unary:
+      if (expr.Text == "PRIOR" || expr.Text == "CONNECT_BY_ROOT") return HierarchyValue(expr);
+      if (expr.Text == "NOT") return Condition(expr);
+      if (expr.Text == "+") return Value(*expr.Args[0], DataType::Number);
+      return expr.Args[0]->What == Expr::NumberValue ? "-" + expr.Args[0]->Text : "(-" + Value(*expr.Args[0], DataType::Number) + ')';
+    case Expr::Binary:
+      if (expr.Text == "||") {
+        QStringList parts;
+        const std::function<void(const Expr&)> add = [&](const Expr& part) {
+          if (part.What == Expr::Binary && part.Text == "||") {
+            add(*part.Args[0]);
+            add(*part.Args[1]);
+          } else {
+            parts.append(Value(part, part.Type == NoType ? DataType::Text : NoType));
+          }
+        };
+        add(expr);
+        return "ora_concat(" + parts.join(", ") + ')';
+      }
+      return QString("+-*/").contains(expr.Text) ? Sum(expr, type) : Condition(expr);
+    case Expr::Call:
+      return Call(expr, type);
+    case Expr::Case:
+      return Case(expr, type);
+    case Expr::Cast:
+      return "ora_cast(" + Value(*expr.Args[0]) + ", " + TextLiteral(expr.Text) + ')';
+    case Expr::Subquery:
+      return Subquery(*expr.Query);
+    default:
+      return Condition(expr);
+  }
+}
+
+// INTERVAL '3' DAY and its like in days; months and years are not days and give 0.
+double Emitter::IntervalDays(const Expr& interval) {
+  static const QHash<QString, double> units = { { "DAY", 1 }, { "HOUR", 1 / 24.0 }, { "MINUTE", 1 / 1440.0 }, { "SECOND", 1 / 86400.0 } };
+  const QString text = interval.Text.trimmed();
+  const double sign = text.startsWith('-') ? -1 : 1;
+  QString rest = text;
+  rest.remove('-').remove('+');
+  if (interval.Path.size() < 2) return sign * rest.toDouble() * units.value(interval.Path[0]);
+  // "1 12:30:00" DAY TO SECOND: each part is one of the units that follow the first.
+  static const QStringList order = { "DAY", "HOUR", "MINUTE", "SECOND" };
+  double days = 0;
+  qsizetype unit = order.indexOf(interval.Path[0]);
+  for (const QString& part : rest.replace(' ', ':').split(':')) days += part.toDouble() * units.value(order.value(unit++));
+  return sign * days;
+}
+
+static int IntervalMonths(const Expr& interval) {
+  const QString unit = interval.Path[0];
+  if (unit != "MONTH" && unit != "YEAR") return 0;
+  const QString text = interval.Text.trimmed();
+  QStringList parts = QString(text).remove(0, text.startsWith('-') || text.startsWith('+') ? 1 : 0).split('-');
+  const int months = unit == "YEAR" ? parts[0].toInt() * 12 + parts.value(1).toInt() : parts[0].toInt();
+  return text.startsWith('-') ? -months : months;
+}
+
+// Counts and whole literals, which the engine itself adds exactly.
+static bool IsWhole(const Expr& expr) {
+  static const QSet<QString> whole = { "COUNT", "LENGTH", "INSTR", "ROW_NUMBER", "RANK", "DENSE_RANK", "SIGN", "EXTRACT" };
+  if (expr.What == Expr::NumberValue) return !expr.Text.contains('.') && !expr.Text.contains('E', Qt::CaseInsensitive) && expr.Text.size() < 10;
+  if (expr.What == Expr::Name) return expr.Source < 0 && (expr.Text == "ROWNUM" || expr.Text == "LEVEL");
+  if (expr.What == Expr::Call) return whole.contains(expr.Path.last());
+  return expr.What == Expr::Binary && (expr.Text == "+" || expr.Text == "-") && IsWhole(*expr.Args[0]) && IsWhole(*expr.Args[1]);
+}
+
+QString Emitter::Sum(const Expr& expr, DataType type) {
+  const Expr &left = *expr.Args[0], &right = *expr.Args[1];
+  const bool minus = expr.Text == "-";
+  if (left.Type == DataType::Date && right.Type == DataType::Date) return "ora_days(" + Value(left) + ", " + Value(right) + ')';
+  if (type == DataType::Date) {
+    const bool leftDate = left.Type == DataType::Date || right.Type != DataType::Date;
+    const Expr &date = leftDate ? left : right, &days = leftDate ? right : left;
+    const QString start = Value(date, DataType::Date);
+    if (days.What == Expr::IntervalValue && IntervalMonths(days)) return "ora_add_months(" + start + ", " + QString::number((minus ? -1 : 1) * IntervalMonths(days)) + ')';
+    const QString count = Value(days, DataType::Number);
+    return "ora_date_add(" + start + ", " + (!minus ? count : days.What == Expr::NumberValue ? '-' + count
+                                                                                             : "-(" + count + ')') +
+           ')';
+  }
+  const QString a = Value(left, DataType::Number), b = Value(right, DataType::Number);
+  if ((expr.Text == "+" || minus) && IsWhole(left) && IsWhole(right)) return '(' + a + ' ' + expr.Text + ' ' + b + ')';
+  static const QHash<QString, QString> functions = { { "+", "ora_add" }, { "-", "ora_subtract" }, { "*", "ora_multiply" }, { "/", "ora_divide" } };
+  return functions[expr.Text] + '(' + a + ", " + b + ')';
+}
+
+QString Emitter::Case(const Expr& expr, DataType type) {
+  const size_t first = expr.HasOperand ? 1 : 0, last = expr.Args.size() - (expr.HasElse ? 1 : 0);
+  QString text = "CASE";
+  for (size_t i = first; i + 1 < last; i += 2) {
+    text += " WHEN " + (expr.HasOperand ? Compare(*expr.Args[0], "=", *expr.Args[i]) : Condition(*expr.Args[i])) + " THEN " + Value(*expr.Args[i + 1], type);
+  }
+  if (expr.HasElse) text += " ELSE " + Value(*expr.Args.back(), type);
+  return text + " END";
+}
+
+QString Emitter::Subquery(const Select& select, const std::vector<DataType>* types) { return '(' + Query(select, false, types).Text() + ')'; }

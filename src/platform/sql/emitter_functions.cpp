@@ -1,0 +1,113 @@
+// Calls of Oracle's functions and of stored code, aggregates and analytic functions.
+#include "platform/sql/binder_functions.h"
+#include "platform/sql/emitter.h"
+#include "platform/sql/ora_errors.h"
+#include "platform/sql/stored_code.h"
+
+DataType Emitter::ArgumentType(char letter, const Expr& call, DataType type) {
+  switch (letter) {
+    case 't':
+      return DataType::Text;
+    case 'n':
+      return DataType::Number;
+    case 'd':
+      return DataType::Date;
+    case 'c':
+      return type;
+    case '1':
+      return call.Args[0]->Type == NoType ? type : call.Args[0]->Type;
+    default:
+      return NoType;
+  }
+}
+
+// The functions read any value by themselves, but a literal, a bind and a text for a date are converted before.
+QString Emitter::Argument(const Expr& argument, DataType wanted) {
+  const bool convert = argument.Type == NoType || argument.What == Expr::TextValue || wanted == DataType::Date;
+  return Value(argument, convert ? wanted : NoType);
+}
+
+QString Emitter::Call(const Expr& call, DataType type) {
+  const QString& name = call.Path.last();
+  if (name == "NEXTVAL") return "ora_nextval(" + TextLiteral(call.Text) + ')';
+  QStringList arguments;
+  const FunctionRule* rule = FindFunction(call.Path);
+  if (!rule) return StoredCall(call, *FindRoutine({ call.Text }, Routine::Function));
+
+  const auto value = [&](size_t i, DataType wanted) { return Value(*call.Args[i], wanted); };
+  if (!rule->Engine) {
+    if (name == "NVL") return "COALESCE(" + value(0, type) + ", " + value(1, type) + ')';
+    if (name == "NVL2") return "CASE WHEN " + value(0, NoType) + " IS NOT NULL THEN " + value(1, type) + " ELSE " + value(2, type) + " END";
+    if (name == "NULLIF") return "NULLIF(" + value(0, type) + ", " + value(1, type) + ')';
+    if (name == "LNNVL") return '(' + Condition(*call.Args[0]) + " IS NOT TRUE)";
+    if (name == "EMPTY_CLOB" || name == "EMPTY_BLOB") return "NULL";
+    if (name == "DECODE") return Decode(call, type);
+    if (name == "LISTAGG") return ListAggregate(call);
+    if (name == "SYS_CONNECT_BY_PATH") return HierarchyValue(call);
+    if (name == "RATIO_TO_REPORT") return "ora_divide(" + value(0, DataType::Number) + ", ora_sum(" + value(0, DataType::Number) + ") OVER (" + Over(*call.Over) + "))";
+    for (size_t i = 0; i < call.Args.size(); ++i) arguments.append(value(i, type));
+    return name + '(' + arguments.join(", ") + ')';
+  }
+
+  const size_t letters = std::strlen(rule->Arguments);
+  for (size_t i = 0; i < call.Args.size(); ++i) {
+    if (call.Args[i]->What == Expr::Star) {
+      arguments.append("*");
+    } else {
+      arguments.append(Argument(*call.Args[i], ArgumentType(rule->Arguments[std::min(i, letters - 1)], call, type)));
+    }
+  }
+  const QString text = QString(rule->Engine) + '(' + (call.Distinct ? "DISTINCT " : "") + arguments.join(", ") + ')';
+  if (call.IgnoreNulls) ThrowOra(3001, call.Offset, "IGNORE NULLS");
+  return call.Over ? text + " OVER (" + Over(*call.Over) + ')' : text;
+}
+
+QString Emitter::StoredCall(const Expr& call, const Routine& routine) {
+  QStringList arguments;
+  for (size_t i = 0; i < call.Args.size(); ++i) arguments.append(Value(*call.Args[i], routine.Params[i].Type));
+  return Quoted(routine.Name) + '(' + arguments.join(", ") + ')';
+}
+
+QString Emitter::Over(const Window& window) {
+  QStringList parts, keys;
+  for (const ExprPtr& key : window.PartitionBy) keys.append(Value(*key));
+  if (!keys.isEmpty()) parts.append("PARTITION BY " + keys.join(", "));
+  if (!window.OrderBy.empty()) parts.append("ORDER BY " + SortKeys(window.OrderBy, nullptr));
+  if (!window.Frame.isEmpty()) parts.append(window.Frame);
+  return parts.join(' ');
+}
+
+// Unlike CASE, DECODE finds NULL equal to NULL.
+QString Emitter::Decode(const Expr& call, DataType type) {
+  const Expr& what = *call.Args[0];
+  QString text = "CASE";
+  size_t i = 1;
+  for (; i + 1 < call.Args.size(); i += 2) {
+    const Expr& key = *call.Args[i];
+    const bool literal = key.What == Expr::NumberValue || key.What == Expr::DateValue || (key.What == Expr::TextValue && !key.Text.isEmpty());
+    QString condition;
+    if (key.What == Expr::NullValue || (key.What == Expr::TextValue && key.Text.isEmpty())) {
+      condition = Value(what) + " IS NULL";
+    } else if (literal) {
+      condition = Compare(what, "=", key);
+    } else {
+      condition = Compare(what, "IS", key);
+    }
+    text += " WHEN " + condition + " THEN " + Value(*call.Args[i + 1], type);
+  }
+  if (i < call.Args.size()) text += " ELSE " + Value(*call.Args[i], type);
+  return text + " END";
+}
+
+QString Emitter::ListAggregate(const Expr& call) {
+  QString order = call.Distinct ? "u" : "", keys;
+  for (const SortKey& key : call.WithinGroup) {
+    const bool first = key.Nulls == SortKey::Default ? key.Descending : key.Nulls == SortKey::First;
+    const QChar letter = key.Descending ? 'd' : 'a';
+    order += first == key.Descending ? letter : letter.toUpper();
+    keys += ", " + Value(*key.What);
+  }
+  const QString separator = call.Args.size() > 1 ? Value(*call.Args[1], DataType::Text) : "NULL";
+  const QString text = "ora_listagg(" + Value(*call.Args[0], call.Args[0]->Type == NoType ? DataType::Text : NoType) + ", " + separator + ", " + TextLiteral(order) + keys + ')';
+  return call.Over ? text + " OVER (" + Over(*call.Over) + ')' : text;
+}

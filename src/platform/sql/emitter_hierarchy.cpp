@@ -1,0 +1,112 @@
+// CONNECT BY: two derived tables, one of all rows that the FROM gives and one, recursive, of those that are reached.
+#include "platform/sql/emitter.h"
+
+static bool HasPrior(const Expr& condition) {
+  bool found = false;
+  WalkExpr(condition, [&](const Expr& expr) { found |= expr.What == Expr::Unary && expr.Text == "PRIOR"; });
+  return found;
+}
+
+void Emitter::Climb(const Select& select, const BoundSelect& bound, Rows& rows, const std::vector<const Expr*>& filters) {
+  Hierarchy& own = hierarchies_.emplace_back();
+  hierarchy_ = &own;
+  const QString number = QString::number(++made_);
+  const QString all = "~a" + number, tree = "~t" + number, row = "~n" + number, parent = "~p" + number;
+  own.Written = &select;
+  own.Block = &bound;
+  own.Rows = all;
+  own.Tree = tree;
+
+  // A table's own row numbers let the engine use its indexes; any other rows are numbered once and kept.
+  const int first = bound.Sources[0];
+  const bool stored = bound.Sources.size() == 1 && binding_.Sources[size_t(first)].Stored();
+  const QString id = stored ? Column(first, "ROWID") : "ROW_NUMBER() OVER ()";
+  rows.With = Quoted(all) + (stored ? " AS NOT MATERIALIZED (" : " AS MATERIALIZED (") + "SELECT " + DerivedColumns(bound) + ", " + id + " AS \"~id\"" + rows.FromWhere() + "), ";
+
+  std::vector<const Expr*> kept;
+  const auto collect = [&](const Expr& expr) {
+    WalkExpr(expr, [&](const Expr& part) {
+      const bool root = part.What == Expr::Unary && part.Text == "CONNECT_BY_ROOT";
+      if (root || (part.What == Expr::Call && part.Path.last() == "SYS_CONNECT_BY_PATH")) kept.push_back(&part);
+    });
+  };
+  for (const SelectItem& item : select.Items) collect(*item.What);
+  for (const SortKey& key : select.OrderBy) collect(*key.What);
+  for (const ExprPtr& key : select.GroupBy) collect(*key);
+  for (const Expr* filter : filters) collect(*filter);
+
+  ReadThrough(bound, row);
+  const QString marked = "'/' || " + Quoted(row) + ".\"~id\" || '/'", path = Quoted(parent) + ".\"~path\"";
+  QString start = ", 1 AS \"LEVEL\", " + marked + " AS \"~path\"", next;
+  own.Level = Quoted(parent) + ".\"LEVEL\" + 1";
+  own.Prior = parent;
+  QString connect = Condition(*select.ConnectBy);
+  next = ", " + own.Level + ", ";
+  if (select.NoCycle) {
+    connect += " AND instr(" + path + ", " + marked + ") = 0";
+    next += path + " || " + Quoted(row) + ".\"~id\" || '/'";
+  } else if (HasPrior(*select.ConnectBy)) {
+    next += "CASE WHEN instr(" + path + ", " + marked + ") THEN ora_fail(1436) ELSE " + path + " || " + Quoted(row) + ".\"~id\" || '/' END";
+  } else {
+    next += path;
+  }
+  QString order = " ORDER BY \"LEVEL\" DESC";  // each row is followed by those below it
+  for (size_t i = 0; i < kept.size(); ++i) {
+    const Expr& expr = *kept[i];
+    const QString name = "~k" + QString::number(i), before = Quoted(parent) + '.' + Quoted(name);
+    const QString value = Value(*expr.Args[0]);
+    const bool root = expr.What == Expr::Unary;
+    const QString separator = root ? QString() : Value(*expr.Args[1]);
+    start += ", " + (root ? value : "ora_concat(" + separator + ", " + value + ')') + " AS " + Quoted(name);
+    next += ", " + (root ? before : "ora_concat(" + before + ", " + separator + ", " + value + ')');
+    own.Kept[&expr] = name;
+  }
+  for (size_t i = 0; select.Siblings && i < select.OrderBy.size(); ++i) {
+    const QString name = "~s" + QString::number(i), value = Value(*select.OrderBy[i].What);
+    start += ", " + value + " AS " + Quoted(name);
+    next += ", " + value;
+    order += ", " + Sorted(Quoted(name), select.OrderBy[i], false);
+  }
+  own.Level = "1";
+  const QString from = " FROM " + Quoted(all) + " AS " + Quoted(row);
+  rows.With += Quoted(tree) + " AS (SELECT " + Quoted(row) + ".*" + start + from;
+  if (select.StartWith) rows.With += " WHERE " + Condition(*select.StartWith);
+  rows.With += " UNION ALL SELECT " + Quoted(row) + ".*" + next + " FROM " + Quoted(tree) + " AS " + Quoted(parent) + " JOIN " +
+               Quoted(all) + " AS " + Quoted(row) + " ON " + connect + order + ')';
+
+  ReadThrough(bound, tree);
+  own.Level = Quoted(tree) + ".\"LEVEL\"";
+  own.Prior = {};
+  rows.From = Quoted(tree);
+  rows.Where.clear();
+  for (const Expr* filter : filters) rows.Where.append(Condition(*filter));
+}
+
+QString Emitter::FromParent(const Expr& expr) {
+  const QString through = binding_.Sources[size_t(hierarchy_->Block->Sources[0])].Through;
+  ReadThrough(*hierarchy_->Block, hierarchy_->Prior);
+  const QString value = Value(expr);
+  ReadThrough(*hierarchy_->Block, through);
+  return value;
+}
+
+// Whether CONNECT BY finds nothing below the row of the tree.
+QString Emitter::IsLeaf() {
+  const Hierarchy own = *hierarchy_;
+  const QString child = "~c" + QString::number(++made_);
+  hierarchy_->Level = own.Level + " + 1";
+  hierarchy_->Prior = own.Tree;
+  ReadThrough(*own.Block, child);
+  QString condition = Condition(*own.Written->ConnectBy);
+  if (own.Written->NoCycle) condition += " AND instr(" + Quoted(own.Tree) + ".\"~path\", '/' || " + Quoted(child) + ".\"~id\" || '/') = 0";
+  ReadThrough(*own.Block, own.Tree);
+  *hierarchy_ = own;
+  return "(NOT EXISTS (SELECT 1 FROM " + Quoted(own.Rows) + " AS " + Quoted(child) + " WHERE " + condition + "))";
+}
+
+QString Emitter::HierarchyValue(const Expr& expr) {
+  if (const auto kept = hierarchy_->Kept.find(&expr); kept != hierarchy_->Kept.end()) return Quoted(hierarchy_->Tree) + '.' + Quoted(kept->second);
+  if (expr.What == Expr::Unary) return FromParent(*expr.Args[0]);
+  if (expr.Text == "LEVEL") return hierarchy_->Level.contains('+') ? '(' + hierarchy_->Level + ')' : hierarchy_->Level;
+  return expr.Text == "CONNECT_BY_ISLEAF" ? IsLeaf() : "0";
+}

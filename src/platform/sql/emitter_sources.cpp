@@ -1,0 +1,224 @@
+// Where a query reads: FROM and WHERE, joins with (+), and the limits that ROWNUM sets.
+#include "platform/sql/emitter.h"
+#include "platform/sql/ora_errors.h"
+#include "platform/sql/stored_code.h"
+
+QString Emitter::Rows::FromWhere() const {
+  return (From.isEmpty() ? "" : " FROM " + From) + (Where.isEmpty() ? "" : " WHERE " + Where.join(" AND "));
+}
+
+static void Split(const Expr& condition, std::vector<const Expr*>& parts) {
+  if (condition.What != Expr::Binary || condition.Text != "AND") {
+    parts.push_back(&condition);
+    return;
+  }
+  for (const ExprPtr& side : condition.Args) Split(*side, parts);
+}
+
+void WalkExpr(const Expr& expr, const std::function<void(const Expr&)>& visit) {
+  visit(expr);
+  for (const ExprPtr& argument : expr.Args) WalkExpr(*argument, visit);
+}
+
+// The source whose rows may be missing, when the condition carries a (+).
+static int Marked(const Expr& condition) {
+  int marked = -1;
+  WalkExpr(condition, [&](const Expr& expr) {
+    if (!expr.OuterMark || expr.Source == marked) return;
+    if (marked >= 0) ThrowOra(1468, expr.Offset, "a predicate may reference only one outer-joined table");
+    marked = expr.Source;
+  });
+  return marked;
+}
+
+Emitter::Rows Emitter::Sources(const Select& select, const BoundSelect& bound) {
+  ReadThrough(bound, {});
+  std::vector<const Expr*> parts, plain, filters;
+  if (select.Where) Split(*select.Where, parts);
+  std::map<int, std::vector<const Expr*>> marked;
+  Rows rows;
+  for (const Expr* part : parts) {
+    if (TakeLimit(*part, rows.Limits)) continue;
+    const int source = Marked(*part);
+    if (source >= 0) {
+      marked[source].push_back(part);
+      continue;
+    }
+    // Below CONNECT BY only what joins tables counts; the rest chooses among the rows found.
+    QSet<int> used;
+    WalkExpr(*part, [&](const Expr& expr) {
+      if (expr.Source >= 0) used.insert(expr.Source);
+    });
+    (select.ConnectBy && used.size() < 2 ? filters : plain).push_back(part);
+  }
+
+  const BoundSource* only = bound.Sources.size() == 1 ? &binding_.Sources[size_t(bound.Sources[0])] : nullptr;
+  const bool dual = only && only->IsDual() && !only->Used[0];
+  size_t next = 0;
+  if (!marked.empty()) {
+    rows.From = OuterJoined(select, bound, marked);
+  } else if (!dual) {
+    rows.From = Joined(select.From, bound, next);
+  }
+  rownum_.clear();  // not to be read in a WHERE
+  for (const Expr* part : plain) rows.Where.append(Condition(*part));
+  if (select.ConnectBy) Climb(select, bound, rows, filters);
+  return rows;
+}
+
+// The rows that an UPDATE or DELETE changes.
+Emitter::Rows Emitter::Filters(const Expr& where) {
+  std::vector<const Expr*> parts;
+  Split(where, parts);
+  Rows rows;
+  for (const Expr* part : parts) {
+    if (!TakeLimit(*part, rows.Limits)) rows.Where.append(Condition(*part));
+  }
+  return rows;
+}
+
+QString Emitter::Joined(const std::vector<TableSource>& from, const BoundSelect& bound, size_t& next) {
+  QString text;
+  for (const TableSource& written : from) {
+    if (!text.isEmpty()) {
+      static const char* joins[] = { ", ", " JOIN ", " LEFT JOIN ", " RIGHT JOIN ", " FULL JOIN ", " JOIN " };
+      text += joins[written.Join];
+    }
+    text += written.Inside.empty() ? Source(bound.Sources[next++], written, bound.Rownum) : '(' + Joined(written.Inside, bound, next) + ')';
+    if (written.On) text += " ON " + Condition(*written.On);
+  }
+  return text;
+}
+
+// Tables without (+) come first, in their order; the others follow those they are joined to.
+QString Emitter::OuterJoined(const Select& select, const BoundSelect& bound, const std::map<int, std::vector<const Expr*>>& marked) {
+  QString text;
+  std::vector<size_t> waiting;
+  QSet<int> placed;
+  for (size_t i = 0; i < select.From.size(); ++i) {
+    if (select.From[i].Join != TableSource::Comma || !select.From[i].Inside.empty()) ThrowOra(25156, select.From[i].Offset);
+    const int source = bound.Sources[i];
+    if (marked.count(source)) {
+      waiting.push_back(i);
+      continue;
+    }
+    text += (text.isEmpty() ? "" : ", ") + Source(source, select.From[i], bound.Rownum);
+    placed.insert(source);
+  }
+  while (!waiting.empty()) {
+    const auto ready = std::find_if(waiting.begin(), waiting.end(), [&](size_t i) {
+      bool all = true;
+      for (const Expr* condition : marked.at(bound.Sources[i])) {
+        WalkExpr(*condition, [&](const Expr& expr) {
+          const bool own = std::count(bound.Sources.begin(), bound.Sources.end(), expr.Source) > 0;
+          all &= !own || expr.Source == bound.Sources[i] || placed.contains(expr.Source);
+        });
+      }
+      return all;
+    });
+    if (ready == waiting.end()) ThrowOra(1416, select.Offset, "two tables cannot be outer-joined to each other");
+    const int source = bound.Sources[*ready];
+    QStringList conditions;
+    if (text.isEmpty()) text = "(SELECT 1)";
+    text += " LEFT JOIN " + Source(source, select.From[*ready], bound.Rownum);
+    for (const Expr* condition : marked.at(source)) conditions.append(Condition(*condition));
+    text += " ON " + conditions.join(" AND ");
+    placed.insert(source);
+    waiting.erase(ready);
+  }
+  return text;
+}
+
+// `numbered`: the rows get a ROWNUM, so a subquery's order must reach them.
+QString Emitter::Source(int place, const TableSource& written, bool numbered) {
+  const BoundSource& source = binding_.Sources[size_t(place)];
+  const QString alias = Quoted(source.Alias);
+  if (!source.System.isEmpty()) return '(' + source.System + ") AS " + alias;
+  if (!source.Member.isEmpty()) return Quoted(source.Member) + " AS " + alias;
+  if (source.Stored()) return source.Alias == source.Table->Name ? alias : Quoted(source.Table->Name) + " AS " + alias;
+  if (source.Table) return '(' + views_.at(source.Table).Text(&source.Used) + ") AS " + alias;
+  if (written.What == TableSource::Function) return StoredCall(*written.Call, *FindRoutine({ written.Call->Text }, Routine::Table)) + " AS " + alias;
+  SelectText query = Query(*written.Query, true);
+  if (numbered && query.End.contains("ORDER BY") && !query.End.contains("LIMIT")) query.End += " LIMIT -1";
+  return '(' + query.Text(&source.Used) + ") AS " + alias;
+}
+
+static bool IsRownum(const Expr& expr) { return expr.What == Expr::Name && expr.Source < 0 && expr.Text == "ROWNUM"; }
+
+// ROWNUM < 5 and the like. A row gets its number only when it is taken, so ROWNUM > 1 never holds.
+bool Emitter::TakeLimit(const Expr& condition, QStringList& limits) {
+  const auto limit = [&](const Expr& number, const QString& sign) {
+    if (number.What == Expr::NumberValue) {
+      const double value = number.Text.toDouble();
+      const double most = sign == "<=" ? std::floor(value) : sign == "=" ? double(value == 1)
+                                                         : sign == ">"   ? (value < 1 ? -1 : 0)
+                                                         : sign == ">="  ? (value <= 1 ? -1 : 0)
+                                                                         : std::max(0.0, std::ceil(value) - 1);
+      if (sign.startsWith('>') && most < 0) return;
+      limits.append(QString::number(qint64(std::max(0.0, most))));
+      return;
+    }
+    const QString value = Value(number, DataType::Number);
+    limits.append(sign == "<=" ? "max(0, CAST(ora_floor(" + value + ") AS INTEGER))" : sign == "=" ? '(' + value + " = 1)"
+                                                                                   : sign == ">"   ? "(CASE WHEN " + value + " < 1 THEN 9e18 ELSE 0 END)"
+                                                                                   : sign == ">="  ? "(CASE WHEN " + value + " <= 1 THEN 9e18 ELSE 0 END)"
+                                                                                                   : "max(0, CAST(ora_ceil(" + value + ") AS INTEGER) - 1)");
+  };
+  if (condition.What == Expr::Between && !condition.Negated && IsRownum(*condition.Args[0])) {
+    limit(*condition.Args[1], ">=");
+    limit(*condition.Args[2], "<=");
+    return true;
+  }
+  if (condition.What != Expr::Binary) return false;
+  static const QHash<QString, QString> turned = { { "<", ">" }, { "<=", ">=" }, { ">", "<" }, { ">=", "<=" }, { "=", "=" }, { "<>", "<>" } };
+  if (!turned.contains(condition.Text)) return false;
+  if (IsRownum(*condition.Args[0])) {
+    limit(*condition.Args[1], condition.Text);
+  } else if (IsRownum(*condition.Args[1])) {
+    limit(*condition.Args[0], turned[condition.Text]);
+  } else {
+    return false;
+  }
+  return true;
+}
+
+static QString DerivedName(const QString& column, int source) { return Quoted(column + '@' + QString::number(source)); }
+
+QString Emitter::Column(int place, const QString& name) const {
+  const BoundSource& source = binding_.Sources[size_t(place)];
+  if (!source.Through.isEmpty()) return Quoted(source.Through) + '.' + DerivedName(name, place);
+  const QString column = name == "ROWID" && !source.Find(name) ? "rowid" : Quoted(name);
+  return returning_ ? column : Quoted(source.Alias) + '.' + column;
+}
+
+// All columns of the block that the statement reads, under names that stay apart.
+QString Emitter::DerivedColumns(const BoundSelect& bound) const {
+  QStringList columns;
+  for (int place : bound.Sources) {
+    const BoundSource& source = binding_.Sources[size_t(place)];
+    for (const CatalogueColumn& column : source.Columns()) {
+      if (source.Used[size_t(column.Position)]) columns.append(Column(place, column.Name) + " AS " + DerivedName(column.Name, place));
+    }
+    if (source.RowidUsed) columns.append(Column(place, "ROWID") + " AS " + DerivedName("ROWID", place));
+  }
+  return columns.isEmpty() ? "1" : columns.join(", ");
+}
+
+void Emitter::ReadThrough(const BoundSelect& bound, const QString& derived) {
+  for (int source : bound.Sources) binding_.Sources[size_t(source)].Through = derived;
+}
+
+// The rows found and limited become a table of their own, from which the block reads on.
+void Emitter::Derive(const BoundSelect& bound, Rows& rows) {
+  const bool climbed = hierarchy_ && hierarchy_->Block == &bound;
+  const QString name = climbed ? hierarchy_->Tree : "~r" + QString::number(++made_);
+  QString columns = climbed ? "*" : DerivedColumns(bound);
+  if (bound.Rownum) columns += ", ROW_NUMBER() OVER () AS \"ROWNUM\"";
+  QString query = "SELECT " + columns + rows.FromWhere();
+  if (!rows.Limits.isEmpty()) query += " LIMIT " + (rows.Limits.size() == 1 ? rows.Limits[0] : "min(" + rows.Limits.join(", ") + ')');
+  rows.From = '(' + query + ") AS " + Quoted(name);
+  rows.Where.clear();
+  rows.Limits.clear();
+  ReadThrough(bound, name);
+  rownum_ = Quoted(name) + ".\"ROWNUM\"";
+}
