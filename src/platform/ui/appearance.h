@@ -16,8 +16,17 @@ struct Spacing {                           // pixels at 100 %
 };
 inline constexpr Spacing Space;
 
-QColor ScreenColor(Color color);                           // also the colours of the system (negative ones)
-QFont ScreenFont(const TextFont& font, double scale = 1);  // size 8 is the ordinary text of windows
+// Pixels per inch with which a TextFont becomes a font of the screen: size 8, the ordinary text of windows, is 13
+// pixels high.
+inline constexpr int ScreenResolution = 117;
+QFont ScreenFont(const TextFont& font, double scale = 1);
+
+struct Tints {  // what the style draws with beside the palette
+  QColor Ground{ 0xF4, 0xF5, 0xF7 }, Surface{ 0xFF, 0xFF, 0xFF }, Ink{ 0x1E, 0x29, 0x33 }, Faint{ 0x8A, 0x94, 0x9E };
+  QColor Line{ 0xD3, 0xD8, 0xDE }, FieldLine{ 0xB4, 0xBC, 0xC6 }, Accent{ 0x2B, 0x66, 0xA8 }, AccentDark{ 0x1F, 0x4F, 0x86 };
+  QColor Hover{ 0xE7, 0xEE, 0xF6 }, Press{ 0xD3, 0xE1, 0xF0 }, Selected{ 0xCF, 0xE1, 0xF5 };
+};
+const Tints& HouseTints();
 QPalette HousePalette();
-QIcon SymbolIcon(Symbol symbol);
-void DressApplication();  // palette, font and style of the whole program
+QIcon SymbolIcon(Symbol symbol);  // drawn anew for each size; pale while disabled
+void DressApplication();          // palette, font and style of the whole program

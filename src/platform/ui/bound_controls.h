@@ -13,76 +13,96 @@ class BoundControl : public DatasetWatcher {  // the data side of a control; dyn
   Field* BoundField() const;   // null without an open dataset or such a column
   bool FieldEditable() const;  // typing would be taken
 
-  void RowsChanged() override { Show(); }
-  void RowChanged() override { Show(); }
+  void RowsChanged() override { ShowField(true); }
+  void RowChanged() override { ShowField(true); }
   void FieldChanged(Field& field) override;
-  void StateChanged() override {}
+  void StateChanged() override { ShowState(); }
   void StoreTypedText() override { Store(); }
 
  protected:
   explicit BoundControl(const TControl& self) : self_(self) {}
-  virtual void Show() = 0;  // field to control
-  virtual void Store() {}   // control to field
-  bool BeginEdit();         // before the first typed character; false = not allowed
-  bool showing_ = false;
+  virtual void Show(const QString& text, bool anotherRow) = 0;  // field to control
+  virtual QString Typed() const = 0;                            // what goes into the field
+  virtual void ShowState() {}                                   // may it be typed into now?
+  void ShowField(bool anotherRow);
+  void Changed(bool byUser);  // the control shows something new; the user's change starts an edit or is taken back
+  void Store();               // writes it, if there is anything new
 
  private:
   const TControl& self_;
   DataSource* source_ = nullptr;
+  bool showing_ = false, dirty_ = false;
 };
 
 void BindFields(TComponent& box, DataSource& source);  // all bound controls inside that have no source yet
 
 struct TDBEdit : TEdit, BoundControl {
   explicit TDBEdit(const QString& name, TForm* owner = Building);
+  bool ReadOnly() const override { return readOnly_; }
   void SetReadOnly(bool readOnly) override;
 
+ protected:
+  void Show(const QString& text, bool anotherRow) override;
+  QString Typed() const override { return Text(); }
+  void ShowState() override;
+  void Leaving() override { Store(); }
+
  private:
-  void Show() override;
-  void Store() override;
   bool readOnly_ = false;
 };
 
 struct TDBMemo : TMemo, BoundControl {
   explicit TDBMemo(const QString& name, TForm* owner = Building);
+  bool ReadOnly() const override { return readOnly_; }
+  void SetReadOnly(bool readOnly) override;
+
+ protected:
+  void Show(const QString& text, bool anotherRow) override;
+  QString Typed() const override { return Text(); }
+  void ShowState() override;
+  void Leaving() override { Store(); }
 
  private:
-  void Show() override;
-  void Store() override;
+  bool readOnly_ = false;
 };
 
-struct TDBText : TLabel, BoundControl {
+struct TDBText : TLabel, BoundControl {  // a label that shows a field
   explicit TDBText(const QString& name, TForm* owner = Building);
 
- private:
-  void Show() override;
+ protected:
+  void Show(const QString& text, bool) override { SetText(text); }
+  QString Typed() const override { return Text(); }
 };
 
 struct TDBCheckBox : TCheckBox, BoundControl {
   QString ValueChecked = "A", ValueUnchecked = "N";
   explicit TDBCheckBox(const QString& name, TForm* owner = Building);
 
- private:
-  void Show() override;
-  void Store() override;
+ protected:
+  void Show(const QString& text, bool) override { SetChecked(text == ValueChecked); }
+  QString Typed() const override { return Checked() ? ValueChecked : ValueUnchecked; }
 };
 
 struct TDBRadioGroup : TRadioGroup, BoundControl {
   QStringList Values;  // of the items; the items themselves unless set
   explicit TDBRadioGroup(const QString& name, TForm* owner = Building);
 
- private:
-  void Show() override;
-  void Store() override;
+ protected:
+  void Show(const QString& text, bool) override { SetItemIndex(int((Values.isEmpty() ? Items() : Values).indexOf(text))); }
+  QString Typed() const override { return (Values.isEmpty() ? Items() : Values).value(ItemIndex()); }
 };
 
 struct TDBLookupComboBox : TComboBox, BoundControl {
   explicit TDBLookupComboBox(const QString& name, TForm* owner = Building);
-  void SetList(DataSource* list, const QString& keyField, const QString& listField);
+  ~TDBLookupComboBox() override;
+  void SetList(DataSource* list, const QString& keyField, const QString& listField);  // read again whenever its rows change
+
+ protected:
+  void Show(const QString& text, bool) override;
+  QString Typed() const override { return Data(ItemIndex()).toString(); }
 
  private:
-  void Show() override;
-  void Store() override;
+  void Fill();
   struct ListWatcher;
-  std::shared_ptr<ListWatcher> list_;
+  std::unique_ptr<ListWatcher> list_;
 };

@@ -6,6 +6,7 @@ struct TPanel : TControl {
   explicit TPanel(const QString& name, TForm* owner = Building);
   QString Text() const override { return text_; }
   void SetText(const QString& text) override;  // written in the middle
+  void SetGround(Color color) override;
 
  private:
   QString text_;
@@ -13,6 +14,8 @@ struct TPanel : TControl {
 
 struct TGroupBox : TControl {
   explicit TGroupBox(const QString& name, TForm* owner = Building);
+  QString Text() const override;
+  void SetText(const QString& text) override;
 };
 
 struct TScrollBox : TControl {
@@ -21,6 +24,9 @@ struct TScrollBox : TControl {
   void SetPosition(int pixels);
   int Range() const;  // height of the whole content
   void ScrollTo(TControl& control);
+
+ protected:
+  QWidget* Inside() override;
 };
 
 struct TTabSheet;
@@ -36,11 +42,12 @@ struct TPageControl : TControl {
   void SetActivePage(TTabSheet& page);
   void SetTabsVisible(bool visible);  // without tabs the window turns the pages itself
   void SelectNext(bool forward);      // the next visible page, as the user would
+  void AddPage(TTabSheet& page);      // the layout does it
 
  private:
   friend struct TTabSheet;
-  friend class LayoutMaker;
   std::vector<TTabSheet*> pages_;
+  bool tabsVisible_ = true;
 };
 
 struct TTabSheet : TControl {
@@ -50,18 +57,16 @@ struct TTabSheet : TControl {
   void SetText(const QString& text) override;
   bool TabVisible() const { return tabVisible_; }
   void SetTabVisible(bool visible);  // PageIndex of the others stays
-  void SetEnabled(bool enabled) override;
   void SetTabColor(Color color);  // a narrow stripe on the tab
   int PageIndex() const;
   TPageControl* PageControl() const { return pages_; }
-  void Dock(TForm& form);  // shows another form as the content of this page
 
  private:
   friend struct TPageControl;
-  friend class LayoutMaker;
   TPageControl* pages_ = nullptr;
   QString text_;
   bool tabVisible_ = true;
+  std::optional<Color> stripe_;
 };
 
 struct TToolBar : TControl {
@@ -73,9 +78,9 @@ struct TSplitter : TControl {  // stands between two items of a Row or Col; the 
   explicit TSplitter(const QString& name, TForm* owner = Building);
 };
 
-enum class ShapeKind { Rectangle,
-                       RoundRectangle,
-                       Ellipse };
+// clang-format off
+enum class ShapeKind { Rectangle, RoundRectangle, Ellipse };
+// clang-format on
 
 struct TShape : TControl {  // its fill colour is Ground()
   explicit TShape(const QString& name, TForm* owner = Building);
@@ -109,6 +114,8 @@ struct TProgressBar : TControl {
 
 struct TStatusBar : TControl {
   explicit TStatusBar(const QString& name, TForm* owner = Building);
+  QString Text() const override;
+  void SetText(const QString& text) override;
   void SetPanels(const QStringList& texts, const QList<int>& widths = {});  // width 0 = takes the rest
   QString PanelText(int index) const;
   void SetPanelText(int index, const QString& text);
@@ -120,6 +127,9 @@ struct TDateTimePicker : TControl {
   void SetText(const QString& text) override;
   QDate Date() const;               // null = none
   void SetDate(const QDate& date);  // silent
+
+ protected:
+  void Leaving() override;
 };
 
 struct TTimer : TComponent {

@@ -23,35 +23,13 @@ struct TComponent {
 };
 
 // Letters and digits have their own character code: key.Code == 'D', key.Code == '5'.
+// clang-format off
 enum KeyCode {
-  keyBackspace = 8,
-  keyTab = 9,
-  keyEnter = 13,
-  keyEscape = 27,
-  keySpace = 32,
-  keyPageUp = 33,
-  keyPageDown = 34,
-  keyEnd = 35,
-  keyHome = 36,
-  keyLeft = 37,
-  keyUp = 38,
-  keyRight = 39,
-  keyDown = 40,
-  keyInsert = 45,
-  keyDelete = 46,
-  keyF1 = 112,
-  keyF2,
-  keyF3,
-  keyF4,
-  keyF5,
-  keyF6,
-  keyF7,
-  keyF8,
-  keyF9,
-  keyF10,
-  keyF11,
-  keyF12
+  keyBackspace = 8, keyTab = 9, keyEnter = 13, keyEscape = 27, keySpace = 32, keyPageUp = 33, keyPageDown = 34, keyEnd = 35, keyHome = 36,
+  keyLeft = 37, keyUp = 38, keyRight = 39, keyDown = 40, keyInsert = 45, keyDelete = 46, keyF1 = 112,
+  keyF2, keyF3, keyF4, keyF5, keyF6, keyF7, keyF8, keyF9, keyF10, keyF11, keyF12
 };
+// clang-format on
 
 struct KeyStroke {  // Code = 0 swallows the key
   int Code = 0;
@@ -117,55 +95,36 @@ struct TControl : TComponent {
   QWidget* Widget() const { return widget_; }    // for platform/ui only
 
  protected:
-  void Attach(QWidget* widget);   // the control's one widget, made in its constructor
-  virtual void Scaled(double) {}  // after ScaleBy: sizes that the layer does not know of
+  void Attach(QWidget* widget);  // the control's one widget, made in its constructor
+  virtual void Leaving() {}      // before OnExit; an exception keeps the focus
+  virtual void Scaled(double) {}  // after ScaleBy, with its factor: sizes that the layer does not know of
+  virtual QWidget* Inside() { return widget_; }  // what holds the content of a container
   QWidget* widget_ = nullptr;
   Color ground_ = clWindow, ink_ = clWindowText;
+  std::function<void(bool byUser)> told_;  // the data side of bound controls: the value changed
+  bool plainClick_ = false;      // the layer tells clicks; other controls run OnClick themselves
+
+ private:
   friend struct TForm;
+  friend class Hub;
+  friend class LayoutMaker;
+  void ApplySizes();
+  bool visible_ = true, enabled_ = true, placed_ = false;  // placed: its widget has a parent
+  double width_ = 0, height_ = 0, minWidth_ = 0, minHeight_ = 0;  // at 100 %; 0 = as it likes
+  std::optional<TextFont> font_;  // unset: that of the form
 };
 
-enum class Align { Left,
-                   Right,
-                   Center };
-enum { mrNone,
-       mrOk,
-       mrCancel,
-       mrAbort,
-       mrRetry,
-       mrIgnore,
-       mrYes,
-       mrNo,
-       mrAll,
-       mrNoToAll,
-       mrYesToAll };
+// clang-format off
+enum class Align { Left, Right, Center };
+enum { mrNone, mrOk, mrCancel, mrAbort, mrRetry, mrIgnore, mrYes, mrNo, mrAll, mrNoToAll, mrYesToAll };
 
-// Small drawings for buttons, in the colour of the text and sharp at every zoom.
-enum class Symbol { None,
-                    Pick,
-                    Search,
-                    Filter,
-                    Refresh,
-                    First,
-                    Prior,
-                    Next,
-                    Last,
-                    Up,
-                    Down,
-                    Add,
-                    Edit,
-                    Remove,
-                    Accept,
-                    Cancel,
-                    Print,
-                    Save,
-                    Open,
-                    Mail,
-                    Calendar,
-                    Settings,
-                    Help,
-                    Copy,
-                    Person,
-                    Document };
+enum class Letters { AsTyped, Upper, Lower };
+// Small drawings for buttons, sharp at every zoom.
+enum class Symbol {
+  None, Pick, Search, Filter, Refresh, First, Prior, Next, Last, Up, Down, Add, Edit, Remove,
+  Accept, Cancel, Print, Save, Open, Mail, Calendar, Settings, Help, Copy, Person, Document
+};
+// clang-format on
 
 struct TLabel : TControl {
   explicit TLabel(const QString& name, TForm* owner = Building);
@@ -183,20 +142,16 @@ struct TLabel : TControl {
   bool accelerator_ = true;
 };
 
-enum class Letters { AsTyped,
-                     Upper,
-                     Lower };
-
 struct TEdit : TControl {
   explicit TEdit(const QString& name, TForm* owner = Building);
   void SetText(const QString& text) override;  // runs OnChange when the text differs
-  int MaxLength() const;
+  int MaxLength() const { return maxLength_; }
   void SetMaxLength(int length);  // 0 = any; a short one also makes a short field
   void SetLetters(Letters letters);
   void SetPassword(bool hidden);
   void SetAlignment(Align align);
   void SetPrompt(const QString& text);  // grey while the field is empty
-  bool ReadOnly() const;
+  virtual bool ReadOnly() const;
   virtual void SetReadOnly(bool readOnly);
   bool Modified() const;
   void SetModified(bool modified);
@@ -204,19 +159,22 @@ struct TEdit : TControl {
   int Caret() const;  // before this character, from 0
   void SetCaret(int position);
   QString SelectedText() const;
+
+ private:
+  int maxLength_ = 0;
 };
 
 struct TMemo : TControl {
   explicit TMemo(const QString& name, TForm* owner = Building);
-  QString Text() const override;
+  QString Text() const override;  // lines end with CR LF unless the text that was set had LF
   void SetText(const QString& text) override;
   QStringList Lines() const;
   void SetLines(const QStringList& lines);
   void Append(const QString& line);
-  int MaxLength() const { return maxLength_; }
-  void SetMaxLength(int length);
+  int MaxLength() const;
+  void SetMaxLength(int length);  // of what can be typed
   void SetWordWrap(bool wrap);
-  bool ReadOnly() const;
+  virtual bool ReadOnly() const;
   virtual void SetReadOnly(bool readOnly);
   bool Modified() const;
   void SetModified(bool modified);
@@ -224,14 +182,13 @@ struct TMemo : TControl {
   void SetCaret(int position);
   QString SelectedText() const;
   int TextHeight() const;  // of all lines as they are wrapped now
-
- private:
-  int maxLength_ = 0;
 };
 
 struct TButton : TControl {
   int ModalResult = mrNone;
   explicit TButton(const QString& name, TForm* owner = Building);
+  void SetText(const QString& text) override;
+  void Click() override;
   void SetDefault(bool isDefault);  // Enter presses it
   bool Default() const;
   void SetCancel(bool isCancel) { cancel_ = isCancel; }  // Esc presses it
@@ -249,11 +206,15 @@ struct TBitBtn : TButton {
 
 struct TSpeedButton : TControl {  // takes no focus
   explicit TSpeedButton(const QString& name, TForm* owner = Building);
+  void SetText(const QString& text) override;
   void SetSymbol(Symbol symbol);
   void SetPicture(const QImage& picture);
   void SetCheckable(bool checkable);  // stays down
   bool Down() const;
   void SetDown(bool down);
+
+ private:
+  bool ownPicture_ = false;
 };
 
 struct TToolButton : TSpeedButton {
@@ -264,7 +225,6 @@ struct TCheckBox : TControl {
   explicit TCheckBox(const QString& name, TForm* owner = Building);
   bool Checked() const;
   void SetChecked(bool checked);  // a change runs OnClick
-  void Click() override;
 };
 
 struct TRadioButton : TControl {  // one group per container
@@ -286,7 +246,7 @@ struct TList : TControl {  // what list boxes, combo boxes and radio groups shar
   virtual void SetItems(const QStringList& items) = 0;  // afterwards nothing is selected
   virtual int ItemIndex() const = 0;                    // -1 = none
   virtual void SetItemIndex(int index) = 0;
-  int Count() const { return int(Items().size()); }
+  virtual int Count() const { return int(Items().size()); }
   QString SelectedItem() const { return Items().value(ItemIndex()); }
 };
 
@@ -294,6 +254,7 @@ struct TListBox : TList {
   DrawEvent OnDrawItem;
   explicit TListBox(const QString& name, TForm* owner = Building);
   QStringList Items() const override;
+  int Count() const override;
   void SetItems(const QStringList& items) override;
   int ItemIndex() const override;
   void SetItemIndex(int index) override;  // silent
@@ -311,7 +272,6 @@ struct TListBox : TList {
 
  protected:
   void Scaled(double factor) override;
-  int itemHeight_ = 0, tabWidth_ = 0;
 };
 
 struct TCheckListBox : TListBox {
@@ -328,6 +288,7 @@ struct TComboBox : TList {
   QString Text() const override;
   void SetText(const QString& text) override;
   QStringList Items() const override;
+  int Count() const override;
   void SetItems(const QStringList& items) override;
   int ItemIndex() const override;
   void SetItemIndex(int index) override;  // silent
@@ -338,6 +299,14 @@ struct TComboBox : TList {
   void SetDropDownCount(int items);
   bool DroppedDown() const;
   void SetDroppedDown(bool open);
+  int Characters() const { return characters_; }
+  void SetCharacters(int characters);  // makes it just as wide as such texts
+
+ protected:
+  void Scaled(double factor) override;
+
+ private:
+  int characters_ = 0;
 };
 
 struct TRadioGroup : TList {
@@ -353,8 +322,10 @@ struct TRadioGroup : TList {
   void SetItemEnabled(int index, bool enabled);
   void SetItemHint(int index, const QString& hint);
 
+ protected:
+  void Scaled(double factor) override;
+
  private:
-  void Arrange();
   QStringList items_;
   int columns_ = 1;
 };

@@ -1,4 +1,4 @@
-// The common dialogs: files, folders, printer, colour, font. Execute() answers whether the user confirmed;
+// The common dialogs: files, folders, colour, font (the printer's is in platform/printing). Execute() answers whether the user confirmed;
 // tests answer through AtDialog.
 #pragma once
 #include "platform/drawing/canvas.h"
@@ -39,16 +39,6 @@ struct TSaveDialog : FileDialog {
 
 struct FolderDialog : CommonDialog {
   QString Folder = {};  // afterwards with a closing separator
-
- protected:
-  bool Ask() override;
-};
-
-struct TPrinterSetupDialog : CommonDialog {
-  QString Printer = {};  // name; empty = the default one
-  bool Landscape = false;
-  int Copies = 1;
-  QStringList Offered = {};  // empty: those that the system knows
 
  protected:
   bool Ask() override;

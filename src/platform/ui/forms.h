@@ -33,7 +33,7 @@ struct TForm : TComponent {
   void Restore();
   bool Minimized() const;
   void SetInputLocked(bool locked);  // takes no input but does not go grey: during long runs
-  bool InputLocked() const;
+  bool InputLocked() const { return inputLocked_; }
   bool Enabled() const;
   void SetEnabled(bool enabled);
   int Left() const;
@@ -43,6 +43,7 @@ struct TForm : TComponent {
   void SetPosition(int left, int top);  // else it opens in the middle
   void SetSize(int width, int height);
   void FitHeight();  // as high as its visible parts need
+  void DockInto(TControl& box);  // from now on it is the content of a panel or tab of another form
   void SetFixedSize(bool fixed);
   void SetStayOnTop(bool stay);
   void SetGround(Color color);
@@ -63,10 +64,14 @@ struct TForm : TComponent {
 
  private:
   friend class Hub;
+  friend class LayoutMaker;
+  friend class FormWidget;
+  void PlaceWindow();
   QWidget* widget_;
   TForm* const outer_;
   double scale_ = 1;
   Color ground_ = clBtnFace;
+  bool visible_ = false, positioned_ = false, fixedSize_ = false, inputLocked_ = false;
 };
 
 inline std::function<void(TForm&)> AtModal;         // tests: the user's hand in a modal window

@@ -2,7 +2,9 @@
 #pragma once
 #include "platform/ui/controls.h"
 class QAction;
+class QFont;
 class QMenu;
+class QMenuBar;
 
 struct TMenuItem : TComponent {
   Event OnClick;
@@ -32,9 +34,17 @@ struct TMenuItem : TComponent {
 
  private:
   friend struct TMenuRoot;
+  friend struct MainMenu;
+  friend struct TPopupMenu;
+  void Leave(TMenuItem& item);
+  void ApplyFont(const QFont& font);
+  QMenu& Menu();
   QString caption_;
+  bool checked_ = false, enabled_ = true, visible_ = true;
   QAction* action_;
   QMenu* menu_ = nullptr;
+  QMenuBar* bar_ = nullptr;  // of the topmost item
+  TMenuItem* above_ = nullptr;
   std::vector<TMenuItem*> items_;
   std::vector<std::unique_ptr<TMenuItem>> made_;
 };
@@ -64,12 +74,20 @@ struct TMenuRoot : TComponent {  // what menu bars and popup menus share
 
 struct MainMenu : TMenuRoot {  // stands above the content of its form
   explicit MainMenu(const QString& name, TForm* owner = Building);
+  ~MainMenu() override;
   void SetFont(const TextFont& font) override;
   void SetNote(const QString& text);  // at the right end of the bar
+  QMenuBar* Bar() const { return bar_; }  // for platform/ui only
+
+ private:
+  QMenuBar* bar_;
 };
 
 struct TPopupMenu : TMenuRoot {
+  TControl* PopupFor = nullptr;  // where it opened
   Event OnPopup;  // before it opens
   explicit TPopupMenu(const QString& name, TForm* owner = Building);
   void Popup(const QPoint& screen);  // returns when it is closed
 };
+
+inline std::function<void(TPopupMenu&)> AtPopup;  // tests: chooses in place of the user

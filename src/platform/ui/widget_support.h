@@ -15,7 +15,11 @@ TForm* FormOf(const QWidget* widget);        // the innermost form around it
 template <class Handler, class... Arguments>
 bool Guarded(const Handler& handler, Arguments&&... arguments) {
   try {
-    if (auto copy = handler) copy(std::forward<Arguments>(arguments)...);
+    auto copy = handler;
+    if constexpr (std::is_constructible_v<bool, Handler>) {
+      if (!copy) return true;
+    }
+    copy(std::forward<Arguments>(arguments)...);
     return true;
   } catch (const Abort&) {
   } catch (const std::exception& error) {
@@ -30,3 +34,6 @@ double ScaleOf(const TControl& control);
 
 // Lets an owner-drawing handler paint in the control's font and colours.
 void PaintItem(QPainter& painter, const TControl& control, const DrawEvent& handler, const DrawnItem& item);
+
+// A tip as plain text; its line ends may be CR alone.
+void ShowTipText(QWidget& at, const QPoint& screen, const QString& text, int seconds = 20);

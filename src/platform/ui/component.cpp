@@ -1,0 +1,200 @@
+#include <QFontMetrics>
+#include <QLayout>
+#include <QPainter>
+#include <QScrollArea>
+
+#include "platform/ui/hub.h"
+
+TForm* Building = nullptr;
+
+static QHash<const QWidget*, TControl*>& Controls() {
+  static QHash<const QWidget*, TControl*> all;
+  return all;
+}
+
+TControl* ControlOf(const QWidget* widget) {
+  for (; widget; widget = widget->parentWidget()) {
+    if (TControl* control = Controls().value(widget)) return control;
+  }
+  return nullptr;
+}
+
+double ScaleOf(const TControl& control) { return control.Owner ? control.Owner->Scale() : 1; }
+
+void Fire(const Event& event, TComponent* sender) {
+  if (!Silence::Now()) Guarded(event, sender);
+}
+
+void PaintItem(QPainter& painter, const TControl& control, const DrawEvent& handler, const DrawnItem& item) {
+  painter.save();
+  Canvas canvas(painter);
+  canvas.SetResolution(qRound(ScreenResolution * ScaleOf(control)));
+  canvas.SetFont(control.Font());
+  canvas.SetInk(item.Enabled ? control.Ink() : clGrayText);
+  Guarded(handler, canvas, item);
+  painter.restore();
+}
+
+TComponent::TComponent(const QString& name, TForm* owner) : Name(name), Owner(owner), Parent(owner) {
+  if (Owner) Owner->Components.push_back(this);
+}
+
+TComponent::~TComponent() {
+  if (!Owner) return;
+  std::vector<TComponent*>& all = Owner->Components;  // they go in reverse order
+  const auto found = std::find(all.rbegin(), all.rend(), this);
+  if (found != all.rend()) all.erase(std::next(found).base());
+}
+
+TControl::~TControl() {
+  const Silence silence;
+  if (Owner) {
+    if (Owner->ActiveControl == this) Owner->ActiveControl = nullptr;
+    TForm* root = RootForm(Owner);
+    if (root && root->ActiveControl == this) root->ActiveControl = nullptr;
+  }
+  if (widget_) delete widget_;  // takes the widget out of the registry, see Attach
+}
+
+void TControl::Attach(QWidget* widget) {
+  widget_ = widget;
+  Controls().insert(widget, this);
+  QObject::connect(widget, &QObject::destroyed, widget, [this, widget] {  // by its container or by us
+    Controls().remove(widget);
+    widget_ = nullptr;
+  });
+}
+
+QString TControl::Text() const { return widget_->property("text").toString(); }
+void TControl::SetText(const QString& text) { widget_->setProperty("text", text); }
+
+TControl& TControl::operator()(const QString& caption) {
+  SetText(caption);
+  return *this;
+}
+
+bool TControl::Visible() const { return visible_; }
+
+void TControl::SetVisible(bool visible) {
+  visible_ = visible;
+  if (placed_) widget_->setVisible(visible);  // else it would open as a window of its own
+}
+
+bool TControl::Enabled() const { return enabled_; }
+
+void TControl::SetEnabled(bool enabled) {
+  enabled_ = enabled;
+  widget_->setEnabled(enabled);
+}
+
+bool TControl::TabStop() const { return widget_->focusPolicy() & Qt::TabFocus; }
+
+void TControl::SetTabStop(bool stop) {
+  const int others = widget_->focusPolicy() & ~Qt::TabFocus;
+  widget_->setFocusPolicy(Qt::FocusPolicy(stop ? others | Qt::TabFocus : others));
+}
+
+void TControl::SetGround(Color color) {
+  ground_ = color;
+  QPalette palette = widget_->palette();
+  const QColor shown = ScreenColor(color);
+  palette.setColor(QPalette::Base, shown);
+  palette.setColor(QPalette::Window, shown);
+  palette.setColor(QPalette::Button, shown);
+  widget_->setPalette(palette);
+}
+
+void TControl::SetInk(Color color) {
+  ink_ = color;
+  QPalette palette = widget_->palette();
+  for (const auto role : { QPalette::Text, QPalette::WindowText, QPalette::ButtonText }) palette.setColor(QPalette::Active, role, ScreenColor(color));
+  for (const auto role : { QPalette::Text, QPalette::WindowText, QPalette::ButtonText }) palette.setColor(QPalette::Inactive, role, ScreenColor(color));
+  widget_->setPalette(palette);
+}
+
+TextFont TControl::Font() const { return font_.value_or(TextFont()); }
+
+void TControl::SetFont(const TextFont& font) {
+  font_ = font;
+  widget_->setFont(ScreenFont(font, ScaleOf(*this)));
+}
+
+void TControl::SetBold(bool bold) {
+  TextFont font = Font();
+  font.Bold = bold;
+  SetFont(font);
+}
+
+int TControl::TextWidth(const QString& text) const { return widget_->fontMetrics().horizontalAdvance(text); }
+
+int TControl::Left() const { return widget_->x(); }
+int TControl::Top() const { return widget_->y(); }
+int TControl::Width() const { return widget_->testAttribute(Qt::WA_WState_Created) || placed_ ? widget_->width() : qRound(width_); }
+int TControl::Height() const { return widget_->height(); }
+
+void TControl::SetWidth(int width) {
+  width_ = width / ScaleOf(*this);
+  ApplySizes();
+}
+
+void TControl::SetHeight(int height) {
+  height_ = height / ScaleOf(*this);
+  ApplySizes();
+}
+
+void TControl::SetMinWidth(int width) {
+  minWidth_ = width / ScaleOf(*this);
+  ApplySizes();
+}
+
+void TControl::SetMinHeight(int height) {
+  minHeight_ = height / ScaleOf(*this);
+  ApplySizes();
+}
+
+void TControl::ApplySizes() {
+  const double scale = ScaleOf(*this);
+  if (width_ > 0) {
+    widget_->setFixedWidth(qRound(width_ * scale));
+  } else if (minWidth_ > 0) {
+    widget_->setMinimumWidth(qRound(minWidth_ * scale));
+  }
+  if (height_ > 0) {
+    widget_->setFixedHeight(qRound(height_ * scale));
+  } else if (minHeight_ > 0) {
+    widget_->setMinimumHeight(qRound(minHeight_ * scale));
+  }
+}
+
+void TControl::SetBounds(const QRect& area) { widget_->setGeometry(area); }
+
+QRect TControl::ScreenArea() const { return QRect(widget_->mapToGlobal(QPoint(0, 0)), widget_->size()); }
+
+bool TControl::Focused() const {
+  const TForm* form = Owner ? RootForm(Owner) : nullptr;
+  return form && form->ActiveControl == this;
+}
+
+bool TControl::CanFocus() const {
+  const QWidget* window = widget_->window();
+  return placed_ && widget_->isEnabled() && (widget_->isVisible() || widget_->isVisibleTo(window)) && widget_->focusPolicy() != Qt::NoFocus;
+}
+
+void TControl::SetFocus() {
+  if (!placed_) return;
+  if (!CanFocus()) return;
+  widget_->setFocus();
+  // An inactive window reports nothing; the rules of leaving a field hold there, too.
+  if (!Focused()) Hub::The().FocusMoved(widget_);
+}
+
+void TControl::BringIntoView() {
+  for (TComponent* box = Parent; box && box != Owner; box = box->Parent) {
+    if (auto* page = dynamic_cast<TTabSheet*>(box); page && page->PageControl()) page->PageControl()->SetActivePage(*page);
+    if (auto* scroll = dynamic_cast<TScrollBox*>(box)) scroll->ScrollTo(*this);
+  }
+}
+
+void TControl::Click() { Fire(OnClick, this); }
+
+void TControl::Repaint() { widget_->update(); }

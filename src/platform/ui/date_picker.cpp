@@ -1,0 +1,95 @@
+#include <QCalendarWidget>
+#include <QHBoxLayout>
+#include <QToolButton>
+
+#include "platform/ui/containers.h"
+#include "platform/ui/widgets.h"
+
+// "3.9.2024", "03092024", "3.9." of the current year; null for anything else.
+static QDate ReadDate(const QString& typed) {
+  const QString text = typed.simplified().remove(' ');
+  const int year = Clock().date().year();
+  if (text.size() == 8 && !text.contains('.')) return QDate::fromString(text, "ddMMyyyy");
+  QStringList parts = text.split('.', Qt::SkipEmptyParts);
+  if (parts.size() == 2) parts << QString::number(year);
+  if (parts.size() != 3) return {};
+  bool whole = true;
+  int numbers[3];
+  for (int i = 0; i < 3; ++i) {
+    bool number = false;
+    numbers[i] = parts[i].toInt(&number);
+    whole = whole && number;
+  }
+  if (parts[2].size() == 2) numbers[2] += 2000;
+  return whole ? QDate(numbers[2], numbers[1], numbers[0]) : QDate();
+}
+
+class DateWidget : public QWidget {
+ public:
+  explicit DateWidget(TDateTimePicker& picker) : Line(new EditWidget), picker_(picker) {
+    auto* row = new QHBoxLayout(this);
+    row->setContentsMargins(0, 0, 0, 0);
+    row->setSpacing(2);
+    Line->SetCharacters(10);
+    row->addWidget(Line);
+    auto* open = new QToolButton;
+    open->setFocusPolicy(Qt::NoFocus);
+    open->setIcon(SymbolIcon(Symbol::Calendar));
+    row->addWidget(open);
+    setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+    setFocusPolicy(Qt::StrongFocus);
+    setFocusProxy(Line);
+    connect(open, &QToolButton::clicked, this, [this] { OpenCalendar(); });
+    connect(Line, &QLineEdit::textEdited, this, [this] {
+      if (const QDate date = ReadDate(Line->text()); date.isValid() || Line->text().isEmpty()) Choose(date, false);
+    });
+  }
+  EditWidget* const Line;
+  QDate Date;
+
+  void Choose(const QDate& date, bool write) {
+    if (write) Line->setText(date.toString("dd.MM.yyyy"));
+    if (date == Date) return;
+    Date = date;
+    Fire(picker_.OnChange, &picker_);
+  }
+
+ private:
+  void OpenCalendar() {
+    picker_.SetFocus();
+    auto* calendar = new QCalendarWidget(this);
+    calendar->setWindowFlag(Qt::Popup);
+    calendar->setAttribute(Qt::WA_DeleteOnClose);
+    calendar->setLocale(QLocale(QLocale::Czech, QLocale::CzechRepublic));
+    calendar->setFirstDayOfWeek(Qt::Monday);
+    calendar->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
+    calendar->setSelectedDate(Date.isValid() ? Date : Clock().date());
+    const auto chosen = [this, calendar](const QDate& date) {
+      calendar->close();
+      Choose(date, true);
+    };
+    connect(calendar, &QCalendarWidget::clicked, this, chosen);
+    connect(calendar, &QCalendarWidget::activated, this, chosen);
+    calendar->move(mapToGlobal(QPoint(0, height() + 1)));
+    calendar->show();
+  }
+  TDateTimePicker& picker_;
+};
+
+static DateWidget& Dates(const TControl& control) { return *static_cast<DateWidget*>(control.Widget()); }
+
+TDateTimePicker::TDateTimePicker(const QString& name, TForm* owner) : TControl(name, owner) { Attach(new DateWidget(*this)); }
+QString TDateTimePicker::Text() const { return Date().toString("dd.MM.yyyy"); }
+void TDateTimePicker::SetText(const QString& text) { SetDate(ReadDate(text)); }
+QDate TDateTimePicker::Date() const { return Dates(*this).Date; }
+
+void TDateTimePicker::SetDate(const QDate& date) {
+  Dates(*this).Date = date;
+  Dates(*this).Line->setText(date.toString("dd.MM.yyyy"));
+}
+
+void TDateTimePicker::Leaving() {
+  const QString typed = Dates(*this).Line->text();
+  if (!typed.isEmpty() && !ReadDate(typed).isValid()) throw Error("\"" + typed + "\" není datum. Napište je jako " + Clock().date().toString("dd.MM.yyyy") + ".");
+  SetDate(Date());
+}

@@ -1,0 +1,309 @@
+#include <QApplication>
+#include <QDeadlineTimer>
+#include <QKeyEvent>
+#include <QScreen>
+#include <QWindow>
+
+#include "platform/data/session.h"
+#include "platform/ui/form_widget.h"
+
+void FormWidget::Keep(QLayout& layout, const QMargins& margins, int spacing) {
+  distances_.push_back({ &layout, margins, spacing, spacing });
+  Apply(distances_.back());
+}
+
+void FormWidget::KeepGrid(QGridLayout& layout, int across, int down) {
+  distances_.push_back({ &layout, {}, across, down });
+  Apply(distances_.back());
+}
+
+void FormWidget::Apply(const Distances& distances) const {
+  const double scale = form_.Scale();
+  const QMargins& margins = distances.Margins;
+  distances.Layout->setContentsMargins(qRound(margins.left() * scale), qRound(margins.top() * scale), qRound(margins.right() * scale), qRound(margins.bottom() * scale));
+  if (auto* grid = qobject_cast<QGridLayout*>(distances.Layout.data())) {
+    grid->setHorizontalSpacing(qRound(distances.Across * scale));
+    grid->setVerticalSpacing(qRound(distances.Down * scale));
+  } else {
+    distances.Layout->setSpacing(qRound(distances.Across * scale));
+  }
+}
+
+void FormWidget::ScaleDistances() {
+  std::erase_if(distances_, [](const Distances& distances) { return !distances.Layout; });
+  for (const Distances& distances : distances_) Apply(distances);
+}
+
+void FormWidget::closeEvent(QCloseEvent* event) {
+  event->ignore();  // Close hides the window when nothing speaks against it
+  Guarded([this] { form_.Close(); });
+}
+
+void FormWidget::resizeEvent(QResizeEvent* event) {
+  QWidget::resizeEvent(event);
+  if (isVisible()) Guarded(form_.OnResize);
+}
+
+void FormWidget::changeEvent(QEvent* event) {
+  QWidget::changeEvent(event);
+  if (event->type() == QEvent::WindowStateChange && isMinimized() && form_.Minimizing()) setWindowState(windowState() & ~Qt::WindowMinimized);
+}
+
+// Keys that no control wanted: Enter presses the focused or the default button, Esc the cancelling one.
+void FormWidget::keyPressEvent(QKeyEvent* event) {
+  const int key = event->key();
+  const bool enter = key == Qt::Key_Return || key == Qt::Key_Enter;
+  const Qt::KeyboardModifiers with = event->modifiers() & ~Qt::KeypadModifier;
+  if (with == Qt::NoModifier && (enter || key == Qt::Key_Escape)) {
+    auto* pressed = enter ? dynamic_cast<TButton*>(form_.ActiveControl) : nullptr;
+    for (TComponent* component : form_.Components) {
+      if (pressed) break;
+      auto* button = dynamic_cast<TButton*>(component);
+      if (button && (enter ? button->Default() : button->Cancel()) && button->Widget()->isVisible() && button->Widget()->isEnabled()) pressed = button;
+    }
+    if (pressed) {
+      pressed->Click();
+      return;
+    }
+  }
+  QWidget::keyPressEvent(event);
+}
+
+TForm::TForm(const QString& name, const QString& caption) : TComponent(name, nullptr), outer_(Building) {
+  Hub& hub = Hub::The();
+  widget_ = new FormWidget(*this);
+  widget_->setObjectName(name);
+  widget_->setWindowTitle(caption);
+  widget_->setAttribute(Qt::WA_QuitOnClose, false);
+  hub.Add(*this);
+  Building = this;
+}
+
+TForm::~TForm() {
+  const Silence silence;
+  Hub::The().Remove(*this);
+  while (!Components.empty()) delete Components.back();  // made at run time and left to the form
+  if (Building == this) Building = outer_;
+  delete widget_;
+}
+
+QString TForm::Caption() const { return widget_->windowTitle(); }
+void TForm::SetCaption(const QString& caption) { widget_->setWindowTitle(caption); }
+bool TForm::Visible() const { return visible_; }
+
+void TForm::Show() {
+  const bool docked = widget_->parentWidget();
+  if (!visible_) {
+    Guarded(OnShow);
+    if (!docked) PlaceWindow();
+    visible_ = true;
+    widget_->show();
+  } else if (widget_->isMinimized()) {
+    widget_->showNormal();
+  }
+  if (docked || Hub::The().Blocked(widget_)) return;
+  widget_->raise();
+  widget_->activateWindow();
+  if (!ActiveControl || !ActiveControl->CanFocus()) {
+    ActiveControl = nullptr;
+    WidgetOf(*this).FocusNext(true);
+    if (!ActiveControl && widget_->focusWidget()) Hub::The().FocusMoved(widget_->focusWidget());  // a window not yet in front
+  } else {
+    ActiveControl->widget_->setFocus();
+  }
+  Hub::The().Activate(this);
+}
+
+void TForm::PlaceWindow() {
+  if (fixedSize_) widget_->setFixedSize(widget_->size());
+  if (positioned_) return;
+  const TForm* before = Hub::The().Active;
+  const QScreen* screen = before ? before->widget_->screen() : QGuiApplication::primaryScreen();
+  const QRect desktop = screen->availableGeometry();
+  QRect area(QPoint(), widget_->size());
+  area.moveCenter(before && before->Visible() ? before->widget_->geometry().center() : desktop.center());
+  area.moveLeft(std::clamp(area.left(), desktop.left(), std::max(desktop.left(), desktop.right() - area.width())));
+  area.moveTop(std::clamp(area.top(), desktop.top(), std::max(desktop.top(), desktop.bottom() - area.height())));
+  widget_->move(area.topLeft());
+}
+
+void TForm::Hide() {
+  if (!visible_) return;
+  visible_ = false;
+  {
+    const Silence silence;  // hiding moves the focus through the window
+    TControl* kept = ActiveControl;
+    widget_->hide();
+    ActiveControl = kept;
+  }
+  Hub::The().FormGone(*this);
+}
+
+bool TForm::Close() {
+  if (!visible_) return true;
+  Hub& hub = Hub::The();
+  const bool modal = std::count(hub.Running.begin(), hub.Running.end(), this) > 0;
+  if (modal && !ModalResult) ModalResult = mrCancel;
+  auto stay = qScopeGuard([&] {
+    if (modal) ModalResult = mrNone;
+  });
+  if (const auto query = OnCloseQuery; query && !query()) return false;
+  DoClose();
+  stay.dismiss();
+  Hide();
+  return true;
+}
+
+void TForm::DoClose() {
+  if (const auto close = OnClose) close();
+}
+
+void TForm::Activated() {
+  if (const auto activate = OnActivate) activate();
+}
+
+static void CheckTransaction(const TForm& form) {
+#ifdef DEBUG_BUILD
+  if (MainSession().InWriteTransaction()) {
+    std::fprintf(stderr, "The window %s opens inside a write transaction of %s: others would wait for the user.\n", qPrintable(form.Name),
+      Hub::The().Active ? qPrintable(Hub::The().Active->Name) : "the program");
+    std::abort();
+  }
+#else
+  (void)form;
+#endif
+}
+
+int TForm::ShowModal() {
+  Hub& hub = Hub::The();
+  CheckTransaction(*this);
+  if (std::count(hub.Running.begin(), hub.Running.end(), this)) throw Error("Okno \"" + Caption() + "\" je už otevřené.");
+  TForm* before = hub.Active;
+  std::vector<TForm*> visible;
+  std::copy_if(hub.Forms.begin(), hub.Forms.end(), std::back_inserter(visible), [this](const TForm* form) { return form != this && form->Visible(); });
+  hub.Modal.push_back(visible);
+  hub.Running.push_back(this);
+  const auto unblock = qScopeGuard([&] {
+    hub.Modal.pop_back();
+    hub.Running.pop_back();
+  });
+  if (before && before->Visible()) {  // stays above the window that it blocks
+    widget_->winId();
+    before->widget_->winId();
+    widget_->windowHandle()->setTransientParent(before->widget_->windowHandle());
+  }
+  ModalResult = mrNone;
+  Show();
+  QDeadlineTimer patience(QDeadlineTimer::Forever);
+  if (AtModal) {
+    Guarded(AtModal, *this);
+    patience = QDeadlineTimer(10000);
+  }
+  while (visible_ && !hub.Quitting) {
+    if (ModalResult) {
+      if (!Guarded([this] { Close(); })) ModalResult = mrNone;
+    } else if (patience.hasExpired()) {
+      Hide();
+      throw Error("The test left the window " + Name + " open.");
+    } else {
+      QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents, patience.isForever() ? -1 : 100);
+    }
+  }
+  return ModalResult ? ModalResult : int(mrCancel);
+}
+
+void TForm::Minimize() { widget_->showMinimized(); }
+void TForm::Maximize() { widget_->showMaximized(); }
+void TForm::Restore() { widget_->showNormal(); }
+bool TForm::Minimized() const { return widget_->isMinimized(); }
+void TForm::SetInputLocked(bool locked) { inputLocked_ = locked; }
+bool TForm::Enabled() const { return !widget_->testAttribute(Qt::WA_ForceDisabled); }
+void TForm::SetEnabled(bool enabled) { widget_->setEnabled(enabled); }
+int TForm::Left() const { return widget_->x(); }
+int TForm::Top() const { return widget_->y(); }
+int TForm::Width() const { return widget_->width(); }
+int TForm::Height() const { return widget_->height(); }
+
+void TForm::SetPosition(int left, int top) {
+  positioned_ = true;
+  widget_->move(left, top);
+}
+
+void TForm::SetSize(int width, int height) {
+  if (fixedSize_) widget_->setFixedSize(width, height);
+  widget_->resize(QSize(width, height).expandedTo(widget_->minimumSizeHint()));
+}
+
+void TForm::FitHeight() {
+  widget_->ensurePolished();
+  widget_->layout()->invalidate();
+  widget_->layout()->activate();
+  SetSize(widget_->width(), widget_->layout()->hasHeightForWidth() ? widget_->layout()->heightForWidth(widget_->width()) : widget_->minimumSizeHint().height());
+}
+
+void TForm::SetFixedSize(bool fixed) {
+  fixedSize_ = fixed;
+  if (fixed) {
+    widget_->setFixedSize(widget_->size());
+  } else {
+    widget_->setMinimumSize(0, 0);
+    widget_->setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
+  }
+}
+
+void TForm::SetStayOnTop(bool stay) {
+  widget_->setWindowFlag(Qt::WindowStaysOnTopHint, stay);
+  if (visible_) widget_->show();  // a change of flags hides it
+}
+
+void TForm::SetGround(Color color) {
+  ground_ = color;
+  QPalette palette = widget_->palette();
+  palette.setColor(QPalette::Window, ScreenColor(color));
+  widget_->setPalette(palette);
+}
+
+void TForm::DockInto(TControl& box) {
+  QLayout* inside = box.Inside()->layout();
+  if (!inside) {
+    inside = new QVBoxLayout(box.Inside());
+    inside->setContentsMargins(0, 0, 0, 0);
+  }
+  if (auto* column = qobject_cast<QBoxLayout*>(inside)) {
+    widget_->setParent(box.Inside());
+    column->insertWidget(0, widget_, 10000);
+  }
+  Parent = &box;
+  if (visible_) widget_->show();
+}
+
+TComponent* TForm::FindComponent(const QString& name) const {
+  const auto found = std::find_if(Components.begin(), Components.end(), [&](const TComponent* component) { return component->Name.compare(name, Qt::CaseInsensitive) == 0; });
+  return found == Components.end() ? nullptr : *found;
+}
+
+void TForm::SelectNext(bool forward) { WidgetOf(*this).FocusNext(forward); }
+
+void TForm::ScaleBy(int numerator, int denominator) {
+  const double factor = double(numerator) / denominator;
+  const QSize size = widget_->size() * factor;
+  scale_ *= factor;
+  widget_->setMinimumSize(0, 0);
+  widget_->setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
+  widget_->setFont(ScreenFont({}, scale_));
+  WidgetOf(*this).ScaleDistances();
+  for (TComponent* component : Components) {
+    auto* control = dynamic_cast<TControl*>(component);
+    if (!control || !control->widget_) continue;
+    if (control->font_) control->SetFont(*control->font_);
+    control->ApplySizes();
+    control->Scaled(factor);
+  }
+  widget_->ensurePolished();
+  SetSize(size.width(), size.height());
+}
+
+void TForm::SavePicture(const QString& file) {
+  widget_->ensurePolished();
+  if (!widget_->grab().save(file)) throw Error("Obrázek nelze uložit do souboru " + file + ".");
+}

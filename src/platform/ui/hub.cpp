@@ -1,0 +1,315 @@
+#include "platform/ui/hub.h"
+
+#include <QAbstractSpinBox>
+#include <QApplication>
+#include <QComboBox>
+#include <QKeyEvent>
+#include <QMenu>
+#include <QToolTip>
+
+#include "platform/ui/czech_texts.h"
+
+Hub& Hub::The() {
+  static Hub* hub = new Hub;  // lives as long as the program: windows may go after main's end
+  return *hub;
+}
+
+Hub::Hub() {
+  DressApplication();
+  InstallCzechTexts();
+  qApp->installEventFilter(this);
+  QObject::connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) { FocusMoved(now); });
+}
+
+TForm* FormOf(const QWidget* widget) {
+  for (; widget; widget = widget->parentWidget()) {
+    if (TForm* form = Hub::The().FormAt(widget)) return form;
+  }
+  return nullptr;
+}
+
+TForm* RootForm(TForm* form) {
+  while (form) {
+    const QWidget* box = form->Widget() ? form->Widget()->parentWidget() : nullptr;
+    TForm* outer = box ? FormOf(box) : nullptr;
+    if (!outer) break;
+    form = outer;
+  }
+  return form;
+}
+
+bool Hub::Blocked(const QWidget* widget) const {
+  if (Modal.empty() && std::none_of(Forms.begin(), Forms.end(), [](const TForm* form) { return form->InputLocked(); })) return false;
+  const TForm* form = RootForm(FormOf(widget));
+  if (!form) return false;
+  if (form->InputLocked()) return true;
+  return std::any_of(Modal.begin(), Modal.end(), [=](const auto& forms) { return std::count(forms.begin(), forms.end(), form) > 0; });
+}
+
+void Hub::Add(TForm& form) {
+  Forms.push_back(&form);
+  byWidget_.insert(form.Widget(), &form);
+}
+
+void Hub::Remove(TForm& form) {
+  std::erase(Forms, &form);
+  for (auto& blocked : Modal) std::erase(blocked, &form);
+  byWidget_.remove(form.Widget());
+  if (Active == &form) Active = nullptr;
+}
+
+void Hub::Activate(TForm* form) {
+  if (form == Active) return;
+  TForm* before = std::exchange(Active, form);
+  if (before) Guarded([=] { if (before->OnDeactivate) before->OnDeactivate(); });
+  if (Active == form && form) Guarded([=] { form->Activated(); });
+}
+
+void Hub::FormGone(TForm& form) {
+  if (Active != &form) return;
+  Active = nullptr;
+  if (!Silence::Now()) Guarded(form.OnDeactivate);
+}
+
+void Hub::FocusMoved(QWidget* now) {
+  if (Silence::Now()) return;
+  TControl* control = ControlOf(now);
+  if (!control || !control->Owner) return;
+  TForm* form = RootForm(control->Owner);
+  TControl* old = form->ActiveControl;
+  if (old == control) return;  // back from another window: nothing was left
+  form->ActiveControl = control->Owner->ActiveControl = control;  // OnExit may ask where the focus goes
+  if (!form->Visible()) return;
+  const bool left = !old || Guarded([=] {
+    old->Leaving();
+    if (const Event exit = old->OnExit) exit(old);
+  });
+  if (!left) {
+    refused_ = byMouse_;
+    form->ActiveControl = old->Owner->ActiveControl = old;
+    old->widget_->setFocus();
+    return;
+  }
+  if (form->ActiveControl == control) Fire(control->OnEnter, control);
+}
+
+static int CodeOf(const QKeyEvent& event) {
+  static const QHash<int, int> codes = {
+    { Qt::Key_Backspace, keyBackspace }, { Qt::Key_Tab, keyTab }, { Qt::Key_Backtab, keyTab }, { Qt::Key_Return, keyEnter }, { Qt::Key_Enter, keyEnter },
+    { Qt::Key_Escape, keyEscape }, { Qt::Key_PageUp, keyPageUp }, { Qt::Key_PageDown, keyPageDown }, { Qt::Key_End, keyEnd }, { Qt::Key_Home, keyHome },
+    { Qt::Key_Left, keyLeft }, { Qt::Key_Up, keyUp }, { Qt::Key_Right, keyRight }, { Qt::Key_Down, keyDown }, { Qt::Key_Insert, keyInsert }, { Qt::Key_Delete, keyDelete },
+    // On a Czech keyboard the digits need Shift; Ctrl and a digit's key mean the digit.
+    { Qt::Key_Plus, '1' }, { u'Ě', '2' }, { u'Š', '3' }, { u'Č', '4' }, { u'Ř', '5' },
+    { u'Ž', '6' }, { u'Ý', '7' }, { u'Á', '8' }, { u'Í', '9' }, { u'É', '0' }
+  };
+  const int key = event.key();
+  if (key >= Qt::Key_F1 && key <= Qt::Key_F24) return keyF1 + key - Qt::Key_F1;
+  return codes.value(key, key < 256 ? key : 0);
+}
+
+static KeyStroke StrokeOf(const QKeyEvent& event) {
+  const Qt::KeyboardModifiers with = event.modifiers();
+  return { CodeOf(event), bool(with & Qt::ShiftModifier), bool(with & Qt::ControlModifier), bool(with & Qt::AltModifier) };
+}
+
+static QChar CharacterOf(const QKeyEvent& event) {
+  const int key = event.key();
+  const bool ctrl = event.modifiers() & Qt::ControlModifier, alt = event.modifiers() & Qt::AltModifier;
+  if (ctrl && !alt) return key >= Qt::Key_A && key <= Qt::Key_Z ? QChar(key - Qt::Key_A + 1) : QChar();
+  if (key == Qt::Key_Backspace || key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Escape) return QChar(CodeOf(event));
+  const QString text = event.text();
+  return text.size() == 1 && text[0].isPrint() ? text[0] : QChar();
+}
+
+// A key event goes up from the focused widget through its parents until one takes it. Nobody reads the time of a
+// key, so it marks the events that were seen at their first stop.
+static bool SeenBefore(QKeyEvent& event) {
+  constexpr quint64 seen = 0x5EE4;
+  if (event.timestamp() == seen) return true;
+  event.setTimestamp(seen);
+  return false;
+}
+
+static bool ComboOpen(TControl* control) {
+  auto* combo = dynamic_cast<TComboBox*>(control);
+  return combo && combo->DroppedDown();
+}
+
+bool Hub::KeyPressed(QWidget& widget, QKeyEvent& event) {
+  if (SeenBefore(event)) return false;
+  TControl* control = ControlOf(&widget);
+  TForm* form = FormOf(&widget);
+  if (!form || ComboOpen(control)) return false;
+  const QPointer<QWidget> alive(&widget);
+  KeyStroke stroke = StrokeOf(event);
+  const auto down = [&](const KeyEvent& handler, TComponent* sender) {
+    if (!handler || !stroke.Code || !alive) return true;
+    return Guarded(handler, sender, stroke);
+  };
+  TForm* root = RootForm(form);
+  bool go = down(root->OnKeyDown, root);
+  if (go && alive && form != root) go = down(form->OnKeyDown, form);
+  if (go && alive && control) go = down(control->OnKeyDown, control);
+  if (!go || !alive || (!stroke.Code && CodeOf(event))) return true;
+
+  const QChar typed = CharacterOf(event);
+  QChar character = typed;
+  const auto press = [&](const CharEvent& handler, TComponent* sender) {
+    if (!handler || character.isNull() || !alive) return true;
+    return Guarded(handler, sender, character);
+  };
+  go = press(root->OnKeyPress, root);
+  if (go && alive && form != root) go = press(form->OnKeyPress, form);
+  if (go && alive && control) go = press(control->OnKeyPress, control);
+  if (!go || !alive || (character.isNull() && !typed.isNull())) return true;
+  if (character == typed) return false;
+  QKeyEvent other(event.type(), character.toUpper().unicode(), event.modifiers(), QString(character));
+  SeenBefore(other);
+  QCoreApplication::sendEvent(&widget, &other);
+  return true;
+}
+
+bool Hub::KeyReleased(QWidget& widget, QKeyEvent& event) {
+  if (SeenBefore(event)) return false;
+  TControl* control = ControlOf(&widget);
+  TForm* form = RootForm(FormOf(&widget));
+  if (!form || ComboOpen(control)) return false;
+  KeyStroke stroke = StrokeOf(event);
+  const QPointer<QWidget> alive(&widget);
+  Guarded(form->OnKeyUp, form, stroke);
+  if (alive && stroke.Code && control) Guarded(control->OnKeyUp, control, stroke);
+  return !alive || (!stroke.Code && CodeOf(event));
+}
+
+bool Hub::MouseEvent(QWidget& widget, QMouseEvent& event) {
+  if (event.type() == QEvent::MouseButtonPress && std::exchange(refused_, false)) return true;  // the field was not left
+  TControl* control = ControlOf(&widget);
+  if (!control || !widget.isEnabled()) return false;
+  // An event that a part of the control leaves alone comes again for the part around it.
+  static struct { TControl* Control; QEvent::Type Type; quint64 Time; QPointF At; } last{};
+  if (last.Control == control && last.Type == event.type() && last.Time == event.timestamp() && last.At == event.globalPosition()) return false;
+  last = { control, event.type(), event.timestamp(), event.globalPosition() };
+
+  const QPoint at = control->widget_->mapFromGlobal(event.globalPosition().toPoint());
+  const MousePoint mouse{ at, bool((event.buttons() | event.button()) & Qt::LeftButton), bool((event.buttons() | event.button()) & Qt::RightButton),
+    bool(event.modifiers() & Qt::ShiftModifier), bool(event.modifiers() & Qt::ControlModifier) };
+  const QPointer<QWidget> alive(&widget);
+  const auto run = [&](const ::MouseEvent& handler) {
+    if (handler) Guarded(handler, static_cast<TComponent*>(control), mouse);
+  };
+  static TControl* pressed = nullptr;
+  switch (event.type()) {
+    case QEvent::MouseButtonPress:
+      pressed = event.button() == Qt::LeftButton ? control : nullptr;
+      run(control->OnMouseDown);
+      break;
+    case QEvent::MouseMove: run(control->OnMouseMove); break;
+    case QEvent::MouseButtonDblClick:
+      pressed = nullptr;
+      run(control->OnMouseDown);
+      if (alive && event.button() == Qt::LeftButton) Fire(control->OnDblClick, control);
+      break;
+    default: {
+      const bool click = control->plainClick_ && pressed == control && control->widget_->rect().contains(at);
+      pressed = nullptr;
+      run(control->OnMouseUp);
+      if (alive && click) Fire(control->OnClick, control);
+    }
+  }
+  return !alive;
+}
+
+void ShowTipText(QWidget& at, const QPoint& screen, const QString& text, int seconds) {
+  QString shown = text;
+  shown.replace("\r\n", "\n").replace('\r', '\n');
+  QFont font = ScreenFont({}, ZoomPercent() / 100.0);
+  if (QToolTip::font() != font) QToolTip::setFont(font);
+  // Text with tags would be taken as HTML.
+  QToolTip::showText(screen, "<div style='white-space: pre'>" + shown.toHtmlEscaped() + "</div>", &at, {}, seconds * 1000);
+}
+
+bool Hub::ShowTip(QWidget& widget, const QPoint& screen) {
+  const TControl* control = ControlOf(&widget);
+  if (!control || !control->ShowHint || control->Hint.isEmpty()) return false;
+  ShowTipText(widget, screen, control->Hint, 20);
+  return true;
+}
+
+static bool OpenPopup(QWidget& widget, const QPoint& screen) {
+  for (TComponent* box = ControlOf(&widget); box; box = box->Parent) {
+    auto* control = dynamic_cast<TControl*>(box);
+    if (!control) break;
+    if (!control->PopupMenu) continue;
+    control->PopupMenu->PopupFor = ControlOf(&widget);
+    control->PopupMenu->Popup(screen);
+    return true;
+  }
+  return false;
+}
+
+bool Hub::eventFilter(QObject* object, QEvent* event) {
+  const QEvent::Type type = event->type();
+  switch (type) {
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonRelease:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::MouseMove:
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease:
+    case QEvent::Shortcut:
+    case QEvent::ShortcutOverride:
+    case QEvent::Wheel:
+    case QEvent::ContextMenu:
+    case QEvent::Close:
+    case QEvent::ToolTip:
+    case QEvent::FocusIn:
+    case QEvent::WindowActivate: break;
+    default: return false;
+  }
+  if (!object->isWidgetType()) return false;
+  QWidget& widget = *static_cast<QWidget*>(object);
+
+  switch (type) {
+    case QEvent::FocusIn: byMouse_ = static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason; return false;
+    case QEvent::ToolTip: return ShowTip(widget, static_cast<QHelpEvent*>(event)->globalPos());
+    case QEvent::WindowActivate: {
+      if (!widget.isWindow()) return false;
+      TForm* form = FormOf(&widget);
+      if (!form || form->Widget() != &widget) return false;
+      if (!Blocked(&widget)) {
+        Activate(form);
+      } else if (!Running.empty()) {
+        Later([this] { if (!Running.empty()) Running.back()->Show(); });
+      }
+      return false;
+    }
+    case QEvent::Close:
+      if (!event->spontaneous() || !Blocked(&widget)) return false;
+      event->ignore();
+      return true;
+    default: break;
+  }
+
+  if (Blocked(&widget)) {
+    event->setAccepted(type == QEvent::ShortcutOverride);  // an accepted one runs no shortcut
+    if (type == QEvent::MouseButtonPress && !Running.empty()) Running.back()->Widget()->activateWindow();
+    return true;
+  }
+  switch (type) {
+    case QEvent::KeyPress: return KeyPressed(widget, *static_cast<QKeyEvent*>(event));
+    case QEvent::KeyRelease: return KeyReleased(widget, *static_cast<QKeyEvent*>(event));
+    case QEvent::ContextMenu: return OpenPopup(widget, static_cast<QContextMenuEvent*>(event)->globalPos());
+    case QEvent::Wheel:  // scrolling a page must never change a value on the way
+      if (!qobject_cast<QComboBox*>(object) && !qobject_cast<QAbstractSpinBox*>(object)) return false;
+      event->ignore();
+      return true;
+    case QEvent::Shortcut:  // at once, without the little show of a button going down
+      if (auto* button = dynamic_cast<TButton*>(ControlOf(&widget)); button && !static_cast<QShortcutEvent*>(event)->isAmbiguous()) {
+        if (widget.isEnabled()) button->Click();
+        return true;
+      }
+      return false;
+    case QEvent::ShortcutOverride: return false;
+    default: return MouseEvent(widget, *static_cast<QMouseEvent*>(event));
+  }
+}

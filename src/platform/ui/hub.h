@@ -1,0 +1,51 @@
+// The part of the layer that sees every event first: focus, activation, modality, keys, mouse and tips are kept by
+// the house's own rules and not by the widgets'. Made once, with the first form.
+#pragma once
+#include <QObject>
+#include <QPointer>
+
+#include "platform/ui/widget_support.h"
+class QKeyEvent;
+class QMouseEvent;
+
+class Hub : public QObject {
+ public:
+  static Hub& The();
+  bool eventFilter(QObject* object, QEvent* event) override;
+
+  void FocusMoved(QWidget* now);
+  void Activate(TForm* form);            // runs OnDeactivate and OnActivate when another form was active
+  void FormGone(TForm& form);            // hidden or destroyed
+  bool Blocked(const QWidget* widget) const;
+
+  void Add(TForm& form);
+  void Remove(TForm& form);
+  TForm* FormAt(const QWidget* widget) const { return byWidget_.value(widget); }
+  std::vector<TForm*> Forms;             // all, in order of creation
+  std::vector<std::vector<TForm*>> Modal;  // the forms blocked by each running ShowModal
+  std::vector<TForm*> Running;           // the forms of these ShowModal calls
+  TForm* Active = nullptr;
+  bool Quitting = false;
+
+ private:
+  Hub();
+  bool KeyPressed(QWidget& widget, QKeyEvent& event);
+  bool KeyReleased(QWidget& widget, QKeyEvent& event);
+  bool MouseEvent(QWidget& widget, QMouseEvent& event);
+  bool ShowTip(QWidget& widget, const QPoint& screen);
+  QHash<const QWidget*, TForm*> byWidget_;
+  bool refused_ = false, byMouse_ = false;  // OnExit kept the focus; the focus came by a click
+};
+
+// While it lives no handler runs: components are being destroyed.
+class Silence {
+ public:
+  Silence() { ++depth_; }
+  ~Silence() { --depth_; }
+  static bool Now() { return depth_ > 0; }
+
+ private:
+  static inline int depth_ = 0;
+};
+
+TForm* RootForm(TForm* form);            // the window that holds a docked form; itself otherwise

@@ -1,0 +1,362 @@
+#include "platform/ui/layout.h"
+
+#include <QBoxLayout>
+#include <QGridLayout>
+#include <QMenuBar>
+
+#include "platform/ui/form_widget.h"
+#include "platform/ui/widgets.h"
+
+// What may grow takes nearly everything; the weak spring at the end of each row and column takes the rest, or all
+// of it while nothing grows. So properties set later (widths, visibility) never pull a layout apart.
+static constexpr int kGrow = 10000, kRest = 1;
+
+class LayoutMaker {
+ public:
+  explicit LayoutMaker(TForm& form) : form_(form), widget_(WidgetOf(form)) {}
+  void MakeForm(const Items& items);
+
+ private:
+  using LabelGroup = std::shared_ptr<Even<QLabel>::Group>;
+  struct Place {
+    TComponent* Parent;                        // the named container
+    std::map<int, LabelGroup>* LabelColumns;   // shared by everything that stands one below another
+  };
+
+  void FillColumn(QBoxLayout& column, const Items& items, const Place& place);
+  void FillRow(QBoxLayout& row, const Items& items, const Place& place, bool inLine = false);
+  void FillBox(TControl& box, const Items& items, const Place& place);
+  void FillPages(TPageControl& pages, const Items& items, const Place& place);
+  QLayout* MakeLines(const Items& lines, const Place& place);
+  QLayout* MakeGrid(int columns, const Items& items, const Place& place);
+  QLayout* MakeNested(const Item& item, const Place& place);  // null for a single widget
+  QWidget* MakeWidget(const Item& item, const Place& place);
+  void JoinColumn(QWidget* label, int column, const Place& place);
+  void SetBuddy(const Item& label, QWidget* labelWidget, const Item& field);
+
+  static bool IsLabel(const Item& item) { return item.What == Item::Text || (item.What == Item::Control && dynamic_cast<TLabel*>(item.Member)); }
+  static bool Grows(const Item& item, Qt::Orientation along);
+
+  TForm& form_;
+  FormWidget& widget_;
+  QHash<const Item*, QWidget*> texts_;
+};
+
+template <class Type>
+static Type* As(const Item& item) {
+  return item.What == Item::Control || item.What == Item::BoxKind ? dynamic_cast<Type*>(item.Member) : nullptr;
+}
+
+bool LayoutMaker::Grows(const Item& item, Qt::Orientation along) {
+  if (item.Grows || item.What == Item::SpringKind) return true;
+  if (item.What == Item::Control) return item.Member->Widget()->sizePolicy().expandingDirections() & along;
+  if (item.What == Item::BoxKind && (As<TPageControl>(item) || As<TScrollBox>(item))) return true;
+  if (along == Qt::Horizontal && (item.What == Item::LinesKind || item.What == Item::BoxKind)) return true;
+  return std::any_of(item.Inside.begin(), item.Inside.end(), [=](const Item& inner) { return inner.What != Item::SpringKind && Grows(inner, along); });
+}
+
+static bool AnyFill(const Items& items) {
+  return std::any_of(items.begin(), items.end(), [](const Item& item) { return item.Grows || item.What == Item::SpringKind; });
+}
+
+void LayoutMaker::SetBuddy(const Item& label, QWidget* labelWidget, const Item& field) {
+  if (field.What != Item::Control && field.What != Item::BoxKind) return;
+  TControl& control = *field.Member;
+  if (dynamic_cast<TLabel*>(&control) || dynamic_cast<TButton*>(&control) || control.Widget()->focusPolicy() == Qt::NoFocus) return;
+  if (auto* named = dynamic_cast<TLabel*>(label.Member)) {
+    if (!named->FocusControl()) named->SetFocusControl(control);
+  } else if (auto* text = qobject_cast<QLabel*>(labelWidget)) {
+    text->setText(label.Caption);
+    text->setBuddy(control.Widget());
+  }
+}
+
+QWidget* LayoutMaker::MakeWidget(const Item& item, const Place& place) {
+  switch (item.What) {
+    case Item::Text: {
+      auto* text = new LabelWidget;
+      text->setTextFormat(Qt::PlainText);
+      text->setText(QString(item.Caption).remove('&'));
+      return text;
+    }
+    case Item::GapKind: return new GapWidget(item.Number);
+    case Item::FreeKind: {
+      auto* area = new FreeArea;
+      for (const Item& inner : item.Inside) MakeWidget(inner, place)->setParent(area);
+      return area;
+    }
+    case Item::BoxKind: FillBox(*item.Member, item.Inside, place); [[fallthrough]];
+    default: break;
+  }
+  TControl& control = *item.Member;
+  if (control.placed_) throw std::logic_error(qPrintable("The component " + control.Name + " stands twice in the layout of " + form_.Name));
+  control.Parent = place.Parent;
+  control.placed_ = true;
+  if (!control.visible_) control.widget_->hide();
+  return control.widget_;
+}
+
+QLayout* LayoutMaker::MakeNested(const Item& item, const Place& place) {
+  switch (item.What) {
+    case Item::RowKind: {
+      auto* row = new QHBoxLayout;
+      widget_.Keep(*row, {}, Space.Gap);
+      FillRow(*row, item.Inside, place);
+      return row;
+    }
+    case Item::ColumnKind: {
+      auto* column = new QVBoxLayout;
+      widget_.Keep(*column, {}, Space.Line);
+      FillColumn(*column, item.Inside, place);
+      return column;
+    }
+    case Item::LinesKind: return MakeLines(item.Inside, place);
+    case Item::GridKind: return MakeGrid(item.Number, item.Inside, place);
+    default: return nullptr;
+  }
+}
+
+void LayoutMaker::FillColumn(QBoxLayout& column, const Items& items, const Place& place) {
+  const bool fill = AnyFill(items);
+  const bool onlyButtons = std::all_of(items.begin(), items.end(), [](const Item& item) { return As<TButton>(item) || item.What == Item::SpringKind || item.What == Item::GapKind; });
+  const Item* before = nullptr;
+  QWidget* beforeWidget = nullptr;
+  for (const Item& item : items) {
+    const int stretch = fill ? (item.Grows ? kGrow : 0) : (Grows(item, Qt::Vertical) ? kGrow : 0);
+    if (item.What == Item::SpringKind) {
+      column.addStretch(kGrow);
+      continue;
+    }
+    if (QLayout* nested = MakeNested(item, place)) {
+      column.addLayout(nested, stretch);
+      before = nullptr;
+      continue;
+    }
+    QWidget* widget = MakeWidget(item, place);
+    const bool tall = widget->sizePolicy().expandingDirections() & Qt::Vertical || item.What == Item::BoxKind || item.Grows;
+    if (tall || onlyButtons || IsLabel(item)) {
+      column.addWidget(widget, stretch);
+    } else {  // a single field or button keeps its own width
+      auto* row = new QHBoxLayout;
+      row->addWidget(widget, kGrow);
+      row->addStretch(kRest);
+      if (As<TButton>(item) || As<TCheckBox>(item) || As<TSpeedButton>(item)) row->setStretch(0, 0);
+      column.addLayout(row, stretch);
+    }
+    if (before && IsLabel(*before)) SetBuddy(*before, beforeWidget, item);
+    before = &item;
+    beforeWidget = widget;
+  }
+  column.addStretch(kRest);
+}
+
+void LayoutMaker::FillRow(QBoxLayout& row, const Items& items, const Place& place, bool inLine) {
+  const bool fill = AnyFill(items);
+  const bool tall = std::any_of(items.begin(), items.end(), [](const Item& item) { return item.What != Item::SpringKind && Grows(item, Qt::Vertical); });
+  const auto buttons = std::make_shared<Even<QPushButton>::Group>();
+  const Item* before = nullptr;
+  QWidget* beforeWidget = nullptr;
+  QBoxLayout* into = &row;
+  for (size_t at = 0; at < items.size(); ++at) {
+    const Item& item = items[at];
+    const int stretch = fill ? (item.Grows ? kGrow : 0) : (Grows(item, Qt::Horizontal) ? kGrow : 0);
+    if (item.What == Item::SpringKind) {
+      row.addStretch(kGrow);
+      into = &row;
+      continue;
+    }
+    std::map<int, LabelGroup> ownColumns;
+    const Place own{ place.Parent, &ownColumns };
+    if (QLayout* nested = MakeNested(item, own)) {
+      row.addLayout(nested, stretch);
+      before = nullptr;
+      into = &row;
+      continue;
+    }
+    QWidget* widget = MakeWidget(item, own);
+    const bool entry = item.What == Item::Control && !IsLabel(item) && widget->focusPolicy() != Qt::NoFocus && !As<TButton>(item);
+    const bool picker = As<TSpeedButton>(item) != nullptr;
+    if (!inLine && entry && at + 1 < items.size() && As<TSpeedButton>(items[at + 1])) {  // a field and its pickers stand close
+      into = new QHBoxLayout;
+      widget_.Keep(*into, {}, Space.Tight);
+      row.addLayout(into, stretch);
+    } else if (!picker) {
+      into = &row;
+    }
+    const bool low = tall && !(widget->sizePolicy().expandingDirections() & Qt::Vertical) && item.What != Item::BoxKind;
+    into->addWidget(widget, stretch, low ? Qt::AlignTop : Qt::Alignment());
+    if (auto* button = dynamic_cast<ButtonWidget*>(widget)) button->Join(buttons);
+    if (before && IsLabel(*before)) SetBuddy(*before, beforeWidget, item);
+    before = &item;
+    beforeWidget = widget;
+  }
+  row.addStretch(kRest);
+}
+
+void LayoutMaker::JoinColumn(QWidget* label, int column, const Place& place) {
+  LabelGroup& group = (*place.LabelColumns)[column];
+  if (!group) group = std::make_shared<Even<QLabel>::Group>();
+  if (auto* even = dynamic_cast<LabelWidget*>(label)) even->Join(group);
+}
+
+// Columns 0, 2, 4 hold the labels, columns 1, 3, 5 what follows each of them.
+QLayout* LayoutMaker::MakeLines(const Items& lines, const Place& place) {
+  auto* grid = new QGridLayout;
+  widget_.KeepGrid(*grid, Space.Gap, Space.Line);
+  int columns = 2;
+  for (const Item& line : lines) {
+    int labels = 0;
+    for (const Item& item : line.Inside) labels += IsLabel(item);
+    columns = std::max(columns, 2 * labels);
+  }
+  for (int row = 0; row < int(lines.size()); ++row) {
+    const Items& items = lines[row].Inside;
+    size_t at = 0;
+    int column = 0;
+    while (at < items.size()) {
+      const Item* label = IsLabel(items[at]) ? &items[at++] : nullptr;
+      QWidget* labelWidget = label ? MakeWidget(*label, place) : nullptr;
+      if (labelWidget) {
+        JoinColumn(labelWidget, column, place);
+        grid->addWidget(labelWidget, row, column);
+      }
+      size_t end = at;
+      while (end < items.size() && !IsLabel(items[end])) ++end;
+      const Items cell(items.begin() + at, items.begin() + end);
+      if (!cell.empty()) {
+        auto* box = new QHBoxLayout;
+        widget_.Keep(*box, {}, Space.Tight + 2);
+        FillRow(*box, cell, place, true);
+        if (label) SetBuddy(*label, labelWidget, cell.front());
+        grid->addLayout(box, row, column + 1, 1, end == items.size() ? columns - column - 1 : 1);
+        if (labelWidget && Grows(lines[row], Qt::Vertical)) grid->setAlignment(labelWidget, Qt::AlignTop);
+      }
+      at = end;
+      column += 2;
+    }
+    if (Grows(lines[row], Qt::Vertical)) grid->setRowStretch(row, kGrow);
+  }
+  for (int column = 1; column < columns; column += 2) grid->setColumnStretch(column, kGrow);
+  return grid;
+}
+
+QLayout* LayoutMaker::MakeGrid(int columns, const Items& items, const Place& place) {
+  auto* grid = new QGridLayout;
+  widget_.KeepGrid(*grid, Space.Gap, Space.Line);
+  QWidget* beforeWidget = nullptr;
+  for (int at = 0; at < int(items.size()); ++at) {
+    const Item& item = items[at];
+    const int row = at / columns, column = at % columns;
+    if (IsLabel(item)) {
+      beforeWidget = MakeWidget(item, place);
+      JoinColumn(beforeWidget, column, place);
+      grid->addWidget(beforeWidget, row, column);
+      continue;
+    }
+    auto* box = new QHBoxLayout;
+    widget_.Keep(*box, {}, Space.Tight + 2);
+    const bool rowKind = item.What == Item::RowKind;
+    FillRow(*box, rowKind ? item.Inside : Items{ item }, place, true);
+    if (at > 0 && IsLabel(items[at - 1]) && !(rowKind && item.Inside.empty())) SetBuddy(items[at - 1], beforeWidget, rowKind ? item.Inside.front() : item);
+    grid->addLayout(box, row, column);
+    if (Grows(item, Qt::Horizontal)) grid->setColumnStretch(column, kGrow);
+    if (Grows(item, Qt::Vertical)) grid->setRowStretch(row, kGrow);
+  }
+  grid->setColumnStretch(columns, kRest);
+  return grid;
+}
+
+void LayoutMaker::FillPages(TPageControl& pages, const Items& items, const Place&) {
+  for (const Item& item : items) {
+    auto* page = As<TTabSheet>(item);
+    if (!page) throw std::logic_error(qPrintable("Only pages stand in " + pages.Name));
+    std::map<int, LabelGroup> columns;
+    FillBox(*page, item.Inside, { page, &columns });
+    page->Parent = &pages;
+    page->placed_ = true;
+    pages.AddPage(*page);
+  }
+}
+
+void LayoutMaker::FillBox(TControl& box, const Items& items, const Place& place) {
+  if (auto* pages = dynamic_cast<TPageControl*>(&box)) return FillPages(*pages, items, place);
+  QWidget* inside = box.Inside();
+  std::map<int, LabelGroup> ownColumns;
+  const bool apart = dynamic_cast<TScrollBox*>(&box);
+  const Place here{ &box, apart ? &ownColumns : place.LabelColumns };
+  if (dynamic_cast<TToolBar*>(&box)) {
+    auto* row = new QHBoxLayout(inside);
+    widget_.Keep(*row, { 4, 3, 4, 3 }, Space.Tight);
+    FillRow(*row, items, here);
+    return;
+  }
+  auto* column = new QVBoxLayout(inside);
+  QMargins margins;
+  if (dynamic_cast<TGroupBox*>(&box)) margins = { Space.BoxMargin + 2, Space.BoxMargin, Space.BoxMargin + 2, Space.BoxMargin + 2 };
+  if (dynamic_cast<TTabSheet*>(&box)) margins = { Space.Margin, Space.Margin, Space.Margin, Space.Margin };
+  if (dynamic_cast<TPanel*>(&box) && box.Ground() != clBtnFace) margins = { Space.BoxMargin, Space.BoxMargin, Space.BoxMargin, Space.BoxMargin };
+  widget_.Keep(*column, margins, Space.Line);
+  FillColumn(*column, items, here);
+}
+
+// Tool bars above and a status bar below reach from edge to edge; the rest keeps the window's margin.
+void LayoutMaker::MakeForm(const Items& items) {
+  auto* outer = new QVBoxLayout(&widget_);
+  outer->setContentsMargins(0, 0, 0, 0);
+  outer->setSpacing(0);
+  for (TComponent* component : form_.Components) {
+    if (auto* menu = dynamic_cast<MainMenu*>(component)) outer->setMenuBar(menu->Bar());
+  }
+  std::map<int, LabelGroup> columns;
+  const Place place{ &form_, &columns };
+  size_t first = 0, end = items.size();
+  while (first < end && As<TToolBar>(items[first])) outer->addWidget(MakeWidget(items[first++], place));
+  auto* content = new QVBoxLayout;
+  outer->addLayout(content, kGrow);
+  const Item* status = end > first && As<TStatusBar>(items[end - 1]) ? &items[--end] : nullptr;
+  widget_.Keep(*content, { Space.Margin, Space.Margin, Space.Margin, Space.Margin }, Space.Gap);
+  FillColumn(*content, Items(items.begin() + first, items.begin() + end), place);
+  if (status) outer->addWidget(MakeWidget(*status, place));
+}
+
+void TForm::Body(Items items, int width, int height) {
+  widget_->setFont(ScreenFont({}, scale_));
+  LayoutMaker(*this).MakeForm(items);
+  widget_->ensurePolished();
+  widget_->resize(QSize(width, height).expandedTo(widget_->sizeHint()));
+  Building = outer_;
+  Built();
+}
+
+static std::pair<QBoxLayout*, int> Find(QLayout* in, QWidget* widget) {
+  if (!in) return {};
+  auto* box = qobject_cast<QBoxLayout*>(in);
+  for (int i = 0; i < in->count(); ++i) {
+    QLayoutItem* item = in->itemAt(i);
+    if (item->widget() == widget && box) return { box, i };
+    if (item->layout()) {
+      if (const auto found = Find(item->layout(), widget); found.first) return found;
+    }
+  }
+  return {};
+}
+
+static void PutInto(TControl& control, TControl& neighbour, int behind) {
+  QWidget* beside = neighbour.Widget();
+  const auto [layout, index] = Find(beside->parentWidget() ? beside->parentWidget()->layout() : nullptr, beside);
+  if (!layout) throw std::logic_error(qPrintable(neighbour.Name + " does not stand in a layout"));
+  layout->insertWidget(index + behind, control.Widget(), layout->stretch(index));
+  QWidget::setTabOrder(beside, control.Widget());
+}
+
+void TControl::PlaceAfter(TControl& neighbour) {
+  PutInto(*this, neighbour, 1);
+  Parent = neighbour.Parent;
+  placed_ = true;
+  SetVisible(visible_);
+}
+
+void TControl::PlaceInsteadOf(TControl& old) {
+  PlaceAfter(old);
+  old.SetVisible(false);
+}

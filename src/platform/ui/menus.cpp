@@ -1,0 +1,230 @@
+#include "platform/ui/menus.h"
+
+#include <QAction>
+#include <QLabel>
+#include <QMenu>
+#include <QMenuBar>
+#include <QPainter>
+
+#include "platform/ui/widget_support.h"
+
+class MenuWidget : public QMenu {  // lets single items be drawn by code
+ public:
+  explicit MenuWidget(TMenuItem& item) : item_(item) {}
+
+ protected:
+  void paintEvent(QPaintEvent* event) override {
+    QMenu::paintEvent(event);
+    QPainter painter(this);
+    for (TMenuItem* item : item_.Items()) {
+      if (!item->OnDrawItem || !item->Visible()) continue;
+      const QRect area = actionGeometry(item->Action());
+      painter.fillRect(area, palette().base());
+      Canvas canvas(painter);
+      canvas.SetResolution(qRound(ScreenResolution * fontMetrics().height() / 15.0));
+      canvas.SetFont({});
+      Guarded(item->OnDrawItem, canvas, DrawnItem{ item->Action()->data().toInt(), area, activeAction() == item->Action(), item->Enabled() });
+    }
+  }
+
+ private:
+  TMenuItem& item_;
+};
+
+TMenuItem::TMenuItem(const QString& name, TForm* owner) : TComponent(name, owner), action_(new QAction) {
+  QObject::connect(action_, &QAction::triggered, action_, [this] {
+    if (action_->isCheckable()) action_->setChecked(checked_);  // ticks are set by code
+    Click();
+  });
+}
+
+TMenuItem::~TMenuItem() {
+  if (above_) above_->Leave(*this);
+  for (TMenuItem* item : items_) item->above_ = nullptr;
+  made_.clear();
+  delete menu_;
+  delete action_;
+}
+
+void TMenuItem::SetCaption(const QString& caption) {
+  caption_ = caption;
+  action_->setText(caption);
+  action_->setSeparator(caption == "-");
+}
+
+bool TMenuItem::Checked() const { return checked_; }
+
+void TMenuItem::SetChecked(bool checked) {
+  checked_ = checked;
+  if (checked) action_->setCheckable(true);
+  action_->setChecked(checked);
+}
+
+bool TMenuItem::Enabled() const { return enabled_; }
+
+void TMenuItem::SetEnabled(bool enabled) {
+  enabled_ = enabled;
+  action_->setEnabled(enabled);
+}
+
+bool TMenuItem::Visible() const { return visible_; }
+
+void TMenuItem::SetVisible(bool visible) {
+  visible_ = visible;
+  action_->setVisible(visible);
+}
+
+QString TMenuItem::ShortCut() const { return action_->shortcut().toString(); }
+
+void TMenuItem::SetShortCut(const QString& keys) {
+  action_->setShortcut(QKeySequence(keys));
+  if (Owner && !keys.isEmpty()) Owner->Widget()->addAction(action_);  // popup menus have no place of their own
+}
+
+void TMenuItem::Click() { Fire(OnClick, this); }
+
+QMenu& TMenuItem::Menu() {
+  if (!menu_) {
+    menu_ = new MenuWidget(*this);
+    if (above_ && above_->menu_) menu_->setFont(above_->menu_->font());
+    if (above_ && above_->bar_) menu_->setFont(above_->bar_->font());
+    if (!bar_) action_->setMenu(menu_);
+    QObject::connect(menu_, &QMenu::aboutToShow, menu_, [this] { Click(); });  // the window may fill it now
+  }
+  return *menu_;
+}
+
+void TMenuItem::Add(TMenuItem& item) {
+  if (item.above_) item.above_->Leave(item);
+  items_.push_back(&item);
+  item.above_ = this;
+  item.Parent = Name.isEmpty() ? Parent : this;
+  if (bar_) {
+    bar_->addAction(item.action_);
+  } else {
+    Menu().addAction(item.action_);
+  }
+}
+
+TMenuItem& TMenuItem::Add(const QString& name, const QString& caption, Event onClick) {
+  made_.push_back(std::make_unique<TMenuItem>(name, Owner));
+  TMenuItem& item = *made_.back();
+  item.SetCaption(caption);
+  item.OnClick = std::move(onClick);
+  Add(item);
+  return item;
+}
+
+void TMenuItem::Leave(TMenuItem& item) {
+  std::erase(items_, &item);
+  item.above_ = nullptr;
+  if (bar_) bar_->removeAction(item.action_);
+  if (menu_) menu_->removeAction(item.action_);
+}
+
+void TMenuItem::Clear() {
+  while (!items_.empty()) Leave(*items_.back());
+  made_.clear();
+}
+
+TMenuItem& TMenuItem::operator()(const QString& caption, const QString& shortCut) {
+  SetCaption(caption);
+  if (!shortCut.isEmpty()) SetShortCut(shortCut);
+  return *this;
+}
+
+TMenuItem& TMenuItem::operator()(const QString& caption, std::initializer_list<std::reference_wrapper<TMenuItem>> items) {
+  SetCaption(caption);
+  for (TMenuItem& item : items) Add(item);
+  return *this;
+}
+
+void TMenuItem::ApplyFont(const QFont& font) {
+  if (menu_) menu_->setFont(font);
+  for (TMenuItem* item : items_) item->ApplyFont(font);
+}
+
+void TMenuRoot::Load(const std::vector<MenuRow>& rows) {
+  std::vector<TMenuItem*> path{ top_.get() };
+  for (const MenuRow& row : rows) {
+    path.resize(std::min<size_t>(row.Depth + 1, path.size()));
+    auto* own = row.Name.isEmpty() || !Owner ? nullptr : dynamic_cast<TMenuItem*>(Owner->FindComponent(row.Name));
+    if (own) {
+      path.back()->Add(*own);
+      own->SetCaption(row.Caption);
+    }
+    TMenuItem& item = own ? *own : path.back()->Add(row.Name, row.Caption);
+    if (!row.ShortCut.isEmpty()) item.SetShortCut(row.ShortCut);
+    item.Hint = row.Hint;
+    item.Tag = row.Tag;
+    path.push_back(&item);
+  }
+}
+
+static void Walk(const std::vector<TMenuItem*>& items, const std::function<void(TMenuItem&)>& visit) {
+  for (TMenuItem* item : std::vector(items)) {
+    visit(*item);
+    Walk(item->Items(), visit);
+  }
+}
+
+void TMenuRoot::ForEach(const std::function<void(TMenuItem&)>& visit) const { Walk(Items(), visit); }
+
+TMenuItem* TMenuRoot::Find(const QString& name) const {
+  TMenuItem* found = nullptr;
+  ForEach([&](TMenuItem& item) {
+    if (!found && item.Name.compare(name, Qt::CaseInsensitive) == 0) found = &item;
+  });
+  return found;
+}
+
+void TMenuRoot::SetFont(const TextFont& font) {
+  font_ = font;
+  top_->ApplyFont(ScreenFont(font));
+}
+
+MainMenu::MainMenu(const QString& name, TForm* owner) : TMenuRoot(name, owner), bar_(new QMenuBar) {
+  bar_->setNativeMenuBar(false);
+  bar_->setFont(ScreenFont({}));
+  top_ = std::make_unique<TMenuItem>(QString(), nullptr);
+  top_->Parent = this;
+  top_->bar_ = bar_;
+}
+
+MainMenu::~MainMenu() {
+  top_->Clear();
+  top_.reset();
+  delete bar_;
+}
+
+void MainMenu::SetFont(const TextFont& font) {
+  bar_->setFont(ScreenFont(font));
+  TMenuRoot::SetFont(font);
+}
+
+void MainMenu::SetNote(const QString& text) {
+  auto* note = qobject_cast<QLabel*>(bar_->cornerWidget());
+  if (!note) {
+    note = new QLabel;
+    note->setTextFormat(Qt::PlainText);
+    note->setContentsMargins(0, 0, 12, 0);
+    bar_->setCornerWidget(note);
+  }
+  note->setFont(bar_->font());
+  note->setText(text);
+  note->setVisible(!text.isEmpty());
+}
+
+TPopupMenu::TPopupMenu(const QString& name, TForm* owner) : TMenuRoot(name, owner) {
+  top_ = std::make_unique<TMenuItem>(QString(), nullptr);
+  top_->Parent = this;
+}
+
+void TPopupMenu::Popup(const QPoint& screen) {
+  Fire(OnPopup, this);
+  if (AtPopup) return void(Guarded(AtPopup, *this));
+  QMenu& menu = top_->Menu();
+  if (menu.isEmpty()) return;
+  if (font_ == TextFont()) top_->ApplyFont(ScreenFont({}, ZoomPercent() / 100.0));
+  menu.exec(screen);
+}

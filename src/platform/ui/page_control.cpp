@@ -1,0 +1,165 @@
+#include <QKeyEvent>
+#include <QPainter>
+#include <QStyleOption>
+#include <QStylePainter>
+#include <QTabBar>
+#include <QTabWidget>
+
+#include "platform/ui/containers.h"
+#include "platform/ui/widget_support.h"
+
+// The tabs ask before the user's change and tell of it; changes by code are silent.
+class TabBar : public QTabBar {
+ public:
+  explicit TabBar(TPageControl& pages) : pages_(pages) {
+    setDrawBase(false);
+    setUsesScrollButtons(true);
+  }
+  QHash<int, QColor> Stripes;
+
+  bool MayChange() {  // the field with the focus is left first; it may refuse
+    if (pages_.Owner && pages_.Owner->ActiveControl != &pages_) {
+      pages_.SetFocus();
+      if (!pages_.Focused()) return false;
+    }
+    bool change = true;
+    const bool ended = Guarded([&] {
+      if (const auto changing = pages_.OnChanging) change = changing();
+    });
+    return ended && change;
+  }
+
+  void UserGoesTo(int index) {
+    if (index < 0 || index == currentIndex() || !isTabEnabled(index) || !MayChange()) return;
+    setCurrentIndex(index);
+    Fire(pages_.OnChange, &pages_);
+  }
+
+ protected:
+  void mousePressEvent(QMouseEvent* event) override {
+    if (event->button() == Qt::LeftButton) UserGoesTo(tabAt(event->position().toPoint()));
+  }
+  void mouseReleaseEvent(QMouseEvent*) override {}
+  void wheelEvent(QWheelEvent* event) override { event->ignore(); }
+
+  void keyPressEvent(QKeyEvent* event) override {
+    if (event->key() == Qt::Key_Left || event->key() == Qt::Key_Right) {
+      pages_.SelectNext(event->key() == Qt::Key_Right);
+    } else {
+      event->ignore();
+    }
+  }
+
+  bool event(QEvent* event) override {
+    if (event->type() != QEvent::Shortcut) return QTabBar::event(event);
+    const int before = currentIndex();
+    blockSignals(true);  // the letter tells its tab only by going there
+    QTabBar::event(event);
+    const int wanted = currentIndex();
+    setCurrentIndex(before);
+    blockSignals(false);
+    UserGoesTo(wanted);
+    return true;
+  }
+
+  void paintEvent(QPaintEvent* event) override {
+    QTabBar::paintEvent(event);
+    QPainter painter(this);
+    for (int i = 0; i < count(); ++i) {
+      if (!isTabVisible(i)) continue;
+      const QRect area = tabRect(i);
+      if (pages_.OnDrawTab) PaintItem(painter, pages_, [&](Canvas& canvas, const DrawnItem& item) { pages_.OnDrawTab(canvas, item); }, { i, area.adjusted(1, 3, -1, 0), i == currentIndex(), isTabEnabled(i) });
+      if (Stripes.contains(i)) painter.fillRect(QRect(area.left() + 1, area.bottom() - 2, area.width() - 2, 3), Stripes[i]);
+    }
+  }
+
+ private:
+  TPageControl& pages_;
+};
+
+class PagesWidget : public QTabWidget {
+ public:
+  explicit PagesWidget(TPageControl& pages) : Tabs(new TabBar(pages)), pages_(pages) { setTabBar(Tabs); }
+  TabBar* const Tabs;
+
+ protected:
+  void keyPressEvent(QKeyEvent* event) override {
+    const bool turns = event->modifiers() & Qt::ControlModifier && (event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab);
+    if (turns) {
+      pages_.SelectNext(event->key() == Qt::Key_Tab && !(event->modifiers() & Qt::ShiftModifier));
+    } else {
+      event->ignore();
+    }
+  }
+
+ private:
+  TPageControl& pages_;
+};
+
+static PagesWidget& Tabs(const TControl& control) { return *static_cast<PagesWidget*>(control.Widget()); }
+
+TPageControl::TPageControl(const QString& name, TForm* owner) : TControl(name, owner) {
+  auto* pages = new PagesWidget(*this);
+  Attach(pages);
+  QObject::connect(pages, &QTabWidget::currentChanged, pages, [this](int index) {
+    if (index >= 0 && index < int(pages_.size())) Fire(pages_[index]->OnShow, pages_[index]);
+  });
+}
+
+void TPageControl::AddPage(TTabSheet& page) {
+  pages_.push_back(&page);
+  page.pages_ = this;
+  Tabs(*this).addTab(page.Widget(), page.Text());
+  if (!page.tabVisible_) page.SetTabVisible(false);
+  if (page.stripe_) page.SetTabColor(*page.stripe_);
+}
+
+int TPageControl::PageIndex() const { return Tabs(*this).currentIndex(); }
+void TPageControl::SetPageIndex(int index) { Tabs(*this).setCurrentIndex(index); }
+
+TTabSheet* TPageControl::ActivePage() const {
+  const int index = PageIndex();
+  return index >= 0 && index < int(pages_.size()) ? pages_[index] : nullptr;
+}
+
+void TPageControl::SetActivePage(TTabSheet& page) { SetPageIndex(page.PageIndex()); }
+
+void TPageControl::SetTabsVisible(bool visible) {
+  tabsVisible_ = visible;
+  Tabs(*this).Tabs->setVisible(visible);
+}
+
+void TPageControl::SelectNext(bool forward) {
+  TabBar& bar = *Tabs(*this).Tabs;
+  const int count = bar.count(), step = forward ? 1 : count - 1;
+  int index = PageIndex();
+  for (int tries = 1; tries < count; ++tries) {
+    index = (index + step) % count;
+    if (bar.isTabVisible(index) && bar.isTabEnabled(index)) return bar.UserGoesTo(index);
+  }
+}
+
+TTabSheet::TTabSheet(const QString& name, TForm* owner) : TControl(name, owner) { Attach(new QWidget); }
+
+int TTabSheet::PageIndex() const {
+  if (!pages_) return -1;
+  const auto& pages = pages_->Pages();
+  return int(std::find(pages.begin(), pages.end(), this) - pages.begin());
+}
+
+void TTabSheet::SetText(const QString& text) {
+  text_ = text;
+  if (pages_) Tabs(*pages_).setTabText(PageIndex(), text);
+}
+
+void TTabSheet::SetTabVisible(bool visible) {
+  tabVisible_ = visible;
+  if (pages_) Tabs(*pages_).setTabVisible(PageIndex(), visible);
+}
+
+void TTabSheet::SetTabColor(Color color) {
+  stripe_ = color;
+  if (!pages_) return;
+  Tabs(*pages_).Tabs->Stripes.insert(PageIndex(), ScreenColor(color));
+  Tabs(*pages_).Tabs->update();
+}

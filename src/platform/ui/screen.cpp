@@ -1,0 +1,76 @@
+#include "platform/ui/screen.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QMimeData>
+#include <QScreen>
+#include <QTimer>
+
+#include "platform/ui/hub.h"
+
+struct Program : QApplication {
+  using QApplication::QApplication;
+  bool notify(QObject* receiver, QEvent* event) override {  // the last barrier before the event loop
+    bool taken = true;
+    Guarded([&] { taken = QApplication::notify(receiver, event); });
+    return taken;
+  }
+};
+
+void StartScreen(int& argc, char** argv) {
+  new Program(argc, argv);  // lives until the process ends
+  Hub::The();
+}
+
+int RunScreen() { return QApplication::exec(); }
+
+void QuitScreen(int exitCode) {
+  Hub::The().Quitting = true;  // running modal windows end, too
+  QCoreApplication::exit(exitCode);
+}
+
+const std::vector<TForm*>& Forms() { return Hub::The().Forms; }
+
+TForm* FindForm(const QString& name) {
+  for (TForm* form : Forms()) {
+    if (form->Name.compare(name, Qt::CaseInsensitive) == 0) return form;
+  }
+  return nullptr;
+}
+
+TForm* ActiveForm() { return Hub::The().Active; }
+
+static Pointer shownPointer = Pointer::Default;
+
+Pointer ScreenPointer() { return shownPointer; }
+
+void SetScreenPointer(Pointer pointer) {
+  if (pointer == shownPointer) return;
+  if (shownPointer != Pointer::Default) QGuiApplication::restoreOverrideCursor();
+  shownPointer = pointer;
+  static const Qt::CursorShape shapes[] = { Qt::ArrowCursor, Qt::WaitCursor, Qt::PointingHandCursor, Qt::CrossCursor, Qt::BusyCursor };
+  if (pointer != Pointer::Default) QGuiApplication::setOverrideCursor(shapes[int(pointer)]);
+}
+
+void ProcessMessages() { QCoreApplication::processEvents(); }
+
+void Later(std::function<void()> work) {
+  QTimer::singleShot(0, qApp, [work = std::move(work)] { Guarded(work); });
+}
+
+void Beep() { QApplication::beep(); }
+QRect DesktopArea() { return QGuiApplication::primaryScreen()->availableVirtualGeometry(); }
+QString ClipboardText() { return QGuiApplication::clipboard()->text(); }
+void SetClipboardText(const QString& text) { QGuiApplication::clipboard()->setText(text); }
+
+QByteArray ClipboardData(const QString& format) {
+  const QMimeData* data = QGuiApplication::clipboard()->mimeData();
+  return data ? data->data(format) : QByteArray();
+}
+
+void SetClipboardData(const QString& text, const QString& format, const QByteArray& data) {
+  auto* both = new QMimeData;
+  both->setText(text);
+  both->setData(format, data);
+  QGuiApplication::clipboard()->setMimeData(both);
+}

@@ -1,0 +1,92 @@
+// The widgets behind the plain controls, as far as the layout must know them: labels and buttons that are as wide
+// as their neighbours, entry fields as long as their texts.
+#pragma once
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+
+#include "platform/ui/widget_support.h"
+
+inline double FontScale(const QWidget& widget) { return widget.fontMetrics().height() / 15.0; }  // 15 = the ordinary font at 100 %
+
+// Members of one group are all as wide as the widest of them that is shown.
+template <class Base>
+class Even : public Base {
+ public:
+  using Group = std::vector<Even*>;
+  explicit Even(QWidget* parent = nullptr) : Base(parent) {}
+  ~Even() override {
+    if (group_) std::erase(*group_, this);
+  }
+
+  void Join(const std::shared_ptr<Group>& group) {
+    if (group_) std::erase(*group_, this);
+    group_ = group;
+    group_->push_back(this);
+  }
+
+  void TextChanged() {  // the others follow only when the widest one changes
+    if (!group_ || group_->size() < 2) return;
+    const int widest = Widest();
+    if (widest == lastWidest_) return;
+    for (Even* member : *group_) {
+      member->lastWidest_ = widest;
+      member->updateGeometry();
+    }
+  }
+
+  QSize sizeHint() const override {
+    QSize size = Base::sizeHint();
+    if (group_) size.setWidth(std::max(size.width(), lastWidest_ = Widest()));
+    return size;
+  }
+
+ private:
+  int Widest() const {
+    int widest = 0;
+    for (const Even* member : *group_) {
+      if (!member->isHidden()) widest = std::max(widest, member->Base::sizeHint().width());
+    }
+    return widest;
+  }
+  std::shared_ptr<Group> group_;
+  mutable int lastWidest_ = 0;
+};
+
+class LabelWidget : public Even<QLabel> {
+ public:
+  using Even::Even;
+  QSize minimumSizeHint() const override { return wordWrap() ? QLabel::minimumSizeHint() : sizeHint(); }
+};
+
+class ButtonWidget : public Even<QPushButton> {
+ public:
+  using Even::Even;
+  QSize minimumSizeHint() const override { return QPushButton::sizeHint(); }
+};
+
+class EditWidget : public QLineEdit {
+ public:
+  int Characters = 0;  // 0 = as long as there is room
+  QSize sizeHint() const override;
+  QSize minimumSizeHint() const override;
+  void SetCharacters(int characters);
+};
+
+class GapWidget : public QWidget {  // an empty place that grows with the zoom
+ public:
+  GapWidget(int pixels) : pixels_(pixels) { setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed); }
+  QSize sizeHint() const override { return QSize(1, 1) * qRound(pixels_ * FontScale(*this)); }
+
+ private:
+  int pixels_;
+};
+
+class FreeArea : public QWidget {  // its children are placed by code
+ public:
+  QSize sizeHint() const override {
+    const QRect used = childrenRect();
+    return { used.right() + 1, used.bottom() + 1 };
+  }
+  QSize minimumSizeHint() const override { return sizeHint(); }
+};
