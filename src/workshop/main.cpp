@@ -9,6 +9,7 @@ static const struct {
 } tools[] = {
   { "sql", SqlConsole },
   { "demo", MakeDemo },
+  { "shot", Shot },
 };
 
 int RunTool(const QString& name, const QStringList& arguments) {

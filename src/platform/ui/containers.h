@@ -57,7 +57,7 @@ struct TTabSheet : TControl {
   void SetText(const QString& text) override;
   bool TabVisible() const { return tabVisible_; }
   void SetTabVisible(bool visible);  // PageIndex of the others stays
-  void SetTabColor(Color color);  // a narrow stripe on the tab
+  void SetTabColor(Color color);     // a narrow stripe on the tab
   int PageIndex() const;
   TPageControl* PageControl() const { return pages_; }
 

@@ -95,23 +95,23 @@ struct TControl : TComponent {
   QWidget* Widget() const { return widget_; }    // for platform/ui only
 
  protected:
-  void Attach(QWidget* widget);  // the control's one widget, made in its constructor
-  virtual void Leaving() {}      // before OnExit; an exception keeps the focus
-  virtual void Scaled(double) {}  // after ScaleBy, with its factor: sizes that the layer does not know of
+  void Attach(QWidget* widget);                  // the control's one widget, made in its constructor
+  virtual void Leaving() {}                      // before OnExit; an exception keeps the focus
+  virtual void Scaled(double) {}                 // after ScaleBy, with its factor: sizes that the layer does not know of
   virtual QWidget* Inside() { return widget_; }  // what holds the content of a container
   QWidget* widget_ = nullptr;
   Color ground_ = clWindow, ink_ = clWindowText;
   std::function<void(bool byUser)> told_;  // the data side of bound controls: the value changed
-  bool plainClick_ = false;      // the layer tells clicks; other controls run OnClick themselves
+  bool plainClick_ = false;                // the layer tells clicks; other controls run OnClick themselves
 
  private:
   friend struct TForm;
   friend class Hub;
   friend class LayoutMaker;
   void ApplySizes();
-  bool visible_ = true, enabled_ = true, placed_ = false;  // placed: its widget has a parent
+  bool visible_ = true, enabled_ = true, placed_ = false;         // placed: its widget has a parent
   double width_ = 0, height_ = 0, minWidth_ = 0, minHeight_ = 0;  // at 100 %; 0 = as it likes
-  std::optional<TextFont> font_;  // unset: that of the form
+  std::optional<TextFont> font_;                                  // unset: that of the form
 };
 
 // clang-format off

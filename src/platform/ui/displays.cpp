@@ -144,7 +144,8 @@ class PaintWidget : public QWidget {
     QPainter painter(this);
     PaintItem(painter, box_, [this](Canvas& canvas, const DrawnItem& item) {
       if (box_.OnPaint) box_.OnPaint(canvas, item.Area);
-    }, { 0, rect(), false, isEnabled() });
+    },
+              { 0, rect(), false, isEnabled() });
   }
 
  private:

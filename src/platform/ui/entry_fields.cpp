@@ -44,7 +44,8 @@ void TLabel::SetText(const QString& text) {
 }
 
 void TLabel::SetAlignment(Align align) {
-  static_cast<QLabel*>(widget_)->setAlignment(Qt::AlignVCenter | (align == Align::Left ? Qt::AlignLeft : align == Align::Right ? Qt::AlignRight : Qt::AlignHCenter));
+  static_cast<QLabel*>(widget_)->setAlignment(Qt::AlignVCenter | (align == Align::Left ? Qt::AlignLeft : align == Align::Right ? Qt::AlignRight
+                                                                                                                               : Qt::AlignHCenter));
 }
 
 void TLabel::SetWordWrap(bool wrap) { static_cast<QLabel*>(widget_)->setWordWrap(wrap); }
@@ -109,7 +110,8 @@ void TEdit::SetMaxLength(int length) {
 
 void TEdit::SetLetters(Letters letters) { Line(*this).setValidator(letters == Letters::AsTyped ? nullptr : new LetterCase(widget_, letters)); }
 void TEdit::SetPassword(bool hidden) { Line(*this).setEchoMode(hidden ? QLineEdit::Password : QLineEdit::Normal); }
-void TEdit::SetAlignment(Align align) { Line(*this).setAlignment(align == Align::Left ? Qt::AlignLeft : align == Align::Right ? Qt::AlignRight : Qt::AlignHCenter); }
+void TEdit::SetAlignment(Align align) { Line(*this).setAlignment(align == Align::Left ? Qt::AlignLeft : align == Align::Right ? Qt::AlignRight
+                                                                                                                              : Qt::AlignHCenter); }
 void TEdit::SetPrompt(const QString& text) { Line(*this).setPlaceholderText(text); }
 bool TEdit::ReadOnly() const { return Line(*this).isReadOnly(); }
 void TEdit::SetReadOnly(bool readOnly) { Line(*this).setReadOnly(readOnly); }

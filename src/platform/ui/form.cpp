@@ -166,7 +166,7 @@ static void CheckTransaction(const TForm& form) {
 #ifdef DEBUG_BUILD
   if (MainSession().InWriteTransaction()) {
     std::fprintf(stderr, "The window %s opens inside a write transaction of %s: others would wait for the user.\n", qPrintable(form.Name),
-      Hub::The().Active ? qPrintable(Hub::The().Active->Name) : "the program");
+                 Hub::The().Active ? qPrintable(Hub::The().Active->Name) : "the program");
     std::abort();
   }
 #else

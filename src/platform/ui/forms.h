@@ -42,7 +42,7 @@ struct TForm : TComponent {
   int Height() const;
   void SetPosition(int left, int top);  // else it opens in the middle
   void SetSize(int width, int height);
-  void FitHeight();  // as high as its visible parts need
+  void FitHeight();              // as high as its visible parts need
   void DockInto(TControl& box);  // from now on it is the content of a panel or tab of another form
   void SetFixedSize(bool fixed);
   void SetStayOnTop(bool stay);

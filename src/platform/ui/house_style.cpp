@@ -11,7 +11,8 @@
 #include "platform/ui/appearance.h"
 
 static double ScaleFor(const QStyleOption* option, const QWidget* widget) {
-  const int height = widget ? widget->fontMetrics().height() : option ? option->fontMetrics.height() : 15;
+  const int height = widget ? widget->fontMetrics().height() : option ? option->fontMetrics.height()
+                                                                      : 15;
   return height / 15.0;
 }
 
@@ -62,7 +63,8 @@ void HouseStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opt
       const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option);
       QColor ground = Own(option->palette, QPalette::Button, tints.Surface), line = tints.FieldLine;
       if (button && button->features & QStyleOptionButton::DefaultButton && enabled) {
-        ground = line = state & State_Sunken ? tints.AccentDark : state & State_MouseOver ? tints.Accent.lighter(112) : tints.Accent;
+        ground = line = state & State_Sunken ? tints.AccentDark : state & State_MouseOver ? tints.Accent.lighter(112)
+                                                                                          : tints.Accent;
         if (state & State_HasFocus) line = tints.Ink;
       } else if (!enabled) {
         ground = tints.Ground, line = tints.Line;
@@ -83,8 +85,9 @@ void HouseStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opt
         if (given.isValid()) DrawBox(*painter, option->rect, given, tints.Line);
         return;
       }
-      DrawBox(*painter, option->rect, state & (State_Sunken | State_On) ? tints.Press : state & State_MouseOver ? tints.Hover : Own(option->palette, QPalette::Button, tints.Surface),
-        state & State_AutoRaise ? tints.Line : tints.FieldLine);
+      DrawBox(*painter, option->rect, state & (State_Sunken | State_On) ? tints.Press : state & State_MouseOver ? tints.Hover
+                                                                                                                : Own(option->palette, QPalette::Button, tints.Surface),
+              state & State_AutoRaise ? tints.Line : tints.FieldLine);
       return;
     case PE_PanelLineEdit: {
       const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option);
@@ -95,13 +98,16 @@ void HouseStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opt
       DrawBox(*painter, option->rect, option->palette.color(QPalette::Base), FieldLine(*option), 3, state & State_HasFocus ? 1.6 : 1);
       return;
     }
-    case PE_FrameLineEdit: return;
+    case PE_FrameLineEdit:
+      return;
     case PE_Frame: {
       const bool view = widget && widget->inherits("QAbstractScrollArea");
       DrawBox(*painter, option->rect, Qt::transparent, view && widget->hasFocus() ? tints.Accent : tints.Line, 2);
       return;
     }
-    case PE_FrameGroupBox: DrawBox(*painter, option->rect, Qt::transparent, tints.Line, 4); return;
+    case PE_FrameGroupBox:
+      DrawBox(*painter, option->rect, Qt::transparent, tints.Line, 4);
+      return;
     case PE_FrameFocusRect:
       if (widget && widget->inherits("QAbstractItemView")) return;
       painter->save();
@@ -117,8 +123,11 @@ void HouseStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opt
       QRect box(0, 0, side, side);
       box.moveCenter(option->rect.center());
       const QColor accent = enabled ? tints.Accent : tints.Faint;
-      DrawBox(*painter, box, on || half ? accent : enabled ? Own(option->palette, QPalette::Base, tints.Surface) : tints.Ground,
-        on || half ? accent : state & (State_HasFocus | State_MouseOver) && enabled ? tints.Accent : tints.FieldLine, 2.5);
+      DrawBox(*painter, box, on || half ? accent : enabled ? Own(option->palette, QPalette::Base, tints.Surface)
+                                                           : tints.Ground,
+              on || half ? accent : state & (State_HasFocus | State_MouseOver) && enabled ? tints.Accent
+                                                                                          : tints.FieldLine,
+              2.5);
       if (on || half) {
         painter->save();
         painter->setRenderHint(QPainter::Antialiasing);
@@ -153,25 +162,40 @@ void HouseStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opt
       painter->restore();
       return;
     }
-    case PE_IndicatorArrowDown: DrawChevron(*painter, option->rect, 0, enabled ? tints.Ink : tints.Faint, scale); return;
-    case PE_IndicatorArrowUp: DrawChevron(*painter, option->rect, 180, enabled ? tints.Ink : tints.Faint, scale); return;
-    case PE_IndicatorArrowRight: DrawChevron(*painter, option->rect, -90, enabled ? tints.Ink : tints.Faint, scale); return;
-    case PE_IndicatorArrowLeft: DrawChevron(*painter, option->rect, 90, enabled ? tints.Ink : tints.Faint, scale); return;
+    case PE_IndicatorArrowDown:
+      DrawChevron(*painter, option->rect, 0, enabled ? tints.Ink : tints.Faint, scale);
+      return;
+    case PE_IndicatorArrowUp:
+      DrawChevron(*painter, option->rect, 180, enabled ? tints.Ink : tints.Faint, scale);
+      return;
+    case PE_IndicatorArrowRight:
+      DrawChevron(*painter, option->rect, -90, enabled ? tints.Ink : tints.Faint, scale);
+      return;
+    case PE_IndicatorArrowLeft:
+      DrawChevron(*painter, option->rect, 90, enabled ? tints.Ink : tints.Faint, scale);
+      return;
     case PE_IndicatorBranch:
       if (state & State_Children) DrawChevron(*painter, option->rect, state & State_Open ? 0 : -90, tints.Faint, scale);
       return;
     case PE_PanelMenu:
-    case PE_PanelTipLabel: painter->fillRect(option->rect, element == PE_PanelMenu ? tints.Surface : option->palette.color(QPalette::ToolTipBase)); [[fallthrough]];
+    case PE_PanelTipLabel:
+      painter->fillRect(option->rect, element == PE_PanelMenu ? tints.Surface : option->palette.color(QPalette::ToolTipBase));
+      [[fallthrough]];
     case PE_FrameMenu:
       painter->setPen(tints.FieldLine);
       painter->setBrush(Qt::NoBrush);
       painter->drawRect(option->rect.adjusted(0, 0, -1, -1));
       return;
-    case PE_FrameTabWidget: DrawBox(*painter, option->rect, tints.Surface, tints.Line, 2); return;
+    case PE_FrameTabWidget:
+      DrawBox(*painter, option->rect, tints.Surface, tints.Line, 2);
+      return;
     case PE_FrameTabBarBase:
-    case PE_FrameStatusBarItem: return;
-    case PE_PanelMenuBar: return;
-    default: QProxyStyle::drawPrimitive(element, option, painter, widget);
+    case PE_FrameStatusBarItem:
+      return;
+    case PE_PanelMenuBar:
+      return;
+    default:
+      QProxyStyle::drawPrimitive(element, option, painter, widget);
   }
 }
 
@@ -223,17 +247,20 @@ void HouseStyle::drawControl(ControlElement element, const QStyleOption* option,
         return;
       }
       break;
-    case CE_ProgressBarGroove: DrawBox(*painter, option->rect, tints.Surface, tints.Line); return;
+    case CE_ProgressBarGroove:
+      DrawBox(*painter, option->rect, tints.Surface, tints.Line);
+      return;
     case CE_ProgressBarContents:
       if (const auto* bar = qstyleoption_cast<const QStyleOptionProgressBar*>(option)) {
         const double part = bar->maximum > bar->minimum ? double(bar->progress - bar->minimum) / (bar->maximum - bar->minimum) : 0;
         QRect done = option->rect.adjusted(1, 1, -1, -1);
         done.setWidth(qRound(done.width() * std::clamp(part, 0.0, 1.0)));
-        if (done.width() > 0) painter->fillRect(done, Own(bar->palette, QPalette::Highlight, tints.Accent.lighter(165)));
+        if (done.width() > 0) painter->fillRect(done, Own(bar->palette, QPalette::Highlight, QColor(0xA9, 0xC8, 0xE9)));
         return;
       }
       break;
-    default: break;
+    default:
+      break;
   }
   QProxyStyle::drawControl(element, option, painter, widget);
 }
@@ -243,7 +270,9 @@ static void DrawCombo(const QStyle& style, const QStyleOptionComboBox& combo, QP
   const bool enabled = combo.state & QStyle::State_Enabled, focus = combo.state & QStyle::State_HasFocus;
   if (combo.frame) {
     const QColor ground = enabled ? Own(combo.palette, QPalette::Base, tints.Surface) : tints.Ground;
-    DrawBox(painter, combo.rect, ground, !enabled ? tints.Line : focus ? tints.Accent : tints.FieldLine, 3, focus ? 1.6 : 1);
+    DrawBox(painter, combo.rect, ground, !enabled ? tints.Line : focus ? tints.Accent
+                                                                       : tints.FieldLine,
+            3, focus ? 1.6 : 1);
   }
   const QRect arrow = style.subControlRect(QStyle::CC_ComboBox, &combo, QStyle::SC_ComboBoxArrow, widget);
   DrawChevron(painter, arrow, 0, enabled ? tints.Ink : tints.Faint, ScaleFor(&combo, widget));
@@ -252,6 +281,16 @@ static void DrawCombo(const QStyle& style, const QStyleOptionComboBox& combo, QP
 void HouseStyle::drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter, const QWidget* widget) const {
   const Tints& tints = HouseTints();
   if (const auto* combo = qstyleoption_cast<const QStyleOptionComboBox*>(option); combo && control == CC_ComboBox) return DrawCombo(*this, *combo, *painter, widget);
+  if (const auto* box = qstyleoption_cast<const QStyleOptionGroupBox*>(option); box && control == CC_GroupBox) {
+    DrawBox(*painter, subControlRect(CC_GroupBox, option, SC_GroupBoxFrame, widget), Qt::transparent, tints.Line, 4);
+    if (box->text.isEmpty()) return;
+    QFont font = painter->font();
+    font.setBold(true);
+    painter->setFont(font);
+    const QRect title = subControlRect(CC_GroupBox, option, SC_GroupBoxLabel, widget);
+    drawItemText(painter, title, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextShowMnemonic, box->palette, box->state & State_Enabled, box->text, QPalette::WindowText);
+    return;
+  }
   if (const auto* bar = qstyleoption_cast<const QStyleOptionSlider*>(option); bar && control == CC_ScrollBar) {
     painter->fillRect(option->rect, tints.Ground);
     QRect slider = subControlRect(CC_ScrollBar, option, SC_ScrollBarSlider, widget);
@@ -260,7 +299,9 @@ void HouseStyle::drawComplexControl(ComplexControl control, const QStyleOptionCo
     const int inset = Scaled(2.5, option, widget);
     slider.adjust(bar->orientation == Qt::Vertical ? inset : 1, bar->orientation == Qt::Vertical ? 1 : inset, bar->orientation == Qt::Vertical ? -inset : -1, bar->orientation == Qt::Vertical ? -1 : -inset);
     const bool held = option->activeSubControls & SC_ScrollBarSlider;
-    DrawBox(*painter, slider, held && option->state & State_Sunken ? tints.Faint : held ? tints.FieldLine.darker(112) : tints.FieldLine, Qt::transparent, 3);
+    DrawBox(*painter, slider, held && option->state & State_Sunken ? tints.Faint : held ? tints.FieldLine.darker(112)
+                                                                                        : tints.FieldLine,
+            Qt::transparent, 3);
     return;
   }
   QProxyStyle::drawComplexControl(control, option, painter, widget);
@@ -271,28 +312,43 @@ int HouseStyle::pixelMetric(PixelMetric metric, const QStyleOption* option, cons
     case PM_IndicatorWidth:
     case PM_IndicatorHeight:
     case PM_ExclusiveIndicatorWidth:
-    case PM_ExclusiveIndicatorHeight: return Scaled(15, option, widget);
+    case PM_ExclusiveIndicatorHeight:
+      return Scaled(15, option, widget);
     case PM_CheckBoxLabelSpacing:
-    case PM_RadioButtonLabelSpacing: return Scaled(6, option, widget);
+    case PM_RadioButtonLabelSpacing:
+      return Scaled(6, option, widget);
     case PM_SmallIconSize:
     case PM_ButtonIconSize:
     case PM_TabBarIconSize:
-    case PM_ToolBarIconSize: return Scaled(16, option, widget);
-    case PM_ScrollBarExtent: return Scaled(13, option, widget);
-    case PM_ScrollBarSliderMin: return Scaled(28, option, widget);
-    case PM_TabBarTabHSpace: return Scaled(22, option, widget);
-    case PM_TabBarTabVSpace: return Scaled(12, option, widget);
+    case PM_ToolBarIconSize:
+      return Scaled(16, option, widget);
+    case PM_ScrollBarExtent:
+      return Scaled(13, option, widget);
+    case PM_ScrollBarSliderMin:
+      return Scaled(28, option, widget);
+    case PM_TabBarTabHSpace:
+      return Scaled(22, option, widget);
+    case PM_TabBarTabVSpace:
+      return Scaled(12, option, widget);
     case PM_TabBarTabShiftHorizontal:
     case PM_TabBarTabShiftVertical:
     case PM_ButtonShiftHorizontal:
-    case PM_ButtonShiftVertical: return 0;
-    case PM_MenuBarItemSpacing: return 0;
-    case PM_MenuBarHMargin: return Scaled(6, option, widget);
-    case PM_MenuBarVMargin: return 1;
-    case PM_HeaderMargin: return Scaled(4, option, widget);
-    case PM_SplitterWidth: return Scaled(6, option, widget);
-    case PM_DefaultFrameWidth: return 1;
-    default: return QProxyStyle::pixelMetric(metric, option, widget);
+    case PM_ButtonShiftVertical:
+      return 0;
+    case PM_MenuBarItemSpacing:
+      return 0;
+    case PM_MenuBarHMargin:
+      return Scaled(6, option, widget);
+    case PM_MenuBarVMargin:
+      return 1;
+    case PM_HeaderMargin:
+      return Scaled(4, option, widget);
+    case PM_SplitterWidth:
+      return Scaled(6, option, widget);
+    case PM_DefaultFrameWidth:
+      return 1;
+    default:
+      return QProxyStyle::pixelMetric(metric, option, widget);
   }
 }
 
@@ -302,27 +358,42 @@ int HouseStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWid
     case SH_DitherDisabledText:
     case SH_Widget_Animation_Duration:
     case SH_ComboBox_Popup:
-    case SH_ItemView_ActivateItemOnSingleClick: return 0;
-    case SH_UnderlineShortcut: return 1;
-    case SH_ToolTip_WakeUpDelay: return 500;
-    case SH_TabBar_ElideMode: return Qt::ElideNone;
-    case SH_ScrollBar_ContextMenu: return 0;
-    default: return QProxyStyle::styleHint(hint, option, widget, data);
+    case SH_ItemView_ActivateItemOnSingleClick:
+      return 0;
+    case SH_UnderlineShortcut:
+      return 1;
+    case SH_ToolTip_WakeUpDelay:
+      return 500;
+    case SH_TabBar_ElideMode:
+      return Qt::ElideNone;
+    case SH_ScrollBar_ContextMenu:
+      return 0;
+    default:
+      return QProxyStyle::styleHint(hint, option, widget, data);
   }
 }
 
 QSize HouseStyle::sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size, const QWidget* widget) const {
   const int field = Scaled(Space.Field, option, widget);
   switch (type) {
-    case CT_LineEdit: return { size.width() + 4, std::max(size.height(), field) };
-    case CT_ComboBox: return { size.width() + Scaled(30, option, widget), field };
+    case CT_LineEdit:
+      return { size.width() + 4, std::max(size.height(), field) };
+    case CT_ComboBox:
+      return { size.width() + Scaled(30, option, widget), field };
     case CT_PushButton: {
       const bool text = !qstyleoption_cast<const QStyleOptionButton*>(option) || !static_cast<const QStyleOptionButton*>(option)->text.isEmpty();
       return { std::max(size.width() + Scaled(text ? 26 : 12, option, widget), text ? Scaled(Space.Button, option, widget) : 0), std::max(field, size.height() + Scaled(8, option, widget)) };
     }
-    case CT_ToolButton: return { std::max(field, size.width() + Scaled(10, option, widget)), field };
-    case CT_MenuBarItem: return { size.width() + Scaled(16, option, widget), size.height() + Scaled(10, option, widget) };
-    default: return QProxyStyle::sizeFromContents(type, option, size, widget);
+    case CT_GroupBox: {
+      const auto* box = qstyleoption_cast<const QStyleOptionGroupBox*>(option);
+      return { std::max(size.width(), option->fontMetrics.horizontalAdvance(box ? box->text : QString()) * 12 / 10) + 2, size.height() };
+    }
+    case CT_ToolButton:
+      return { std::max(field, size.width() + Scaled(10, option, widget)), field };
+    case CT_MenuBarItem:
+      return { size.width() + Scaled(16, option, widget), size.height() + Scaled(10, option, widget) };
+    default:
+      return QProxyStyle::sizeFromContents(type, option, size, widget);
   }
 }
 
@@ -332,6 +403,14 @@ QRect HouseStyle::subControlRect(ComplexControl control, const QStyleOptionCompl
     const int arrow = Scaled(22, option, widget);
     if (part == SC_ComboBoxArrow) return visualRect(option->direction, all, QRect(all.right() - arrow + 1, all.top(), arrow, all.height()));
     if (part == SC_ComboBoxEditField) return visualRect(option->direction, all, all.adjusted(5, 2, -arrow, -2));
+  }
+  if (control == CC_GroupBox) {  // the title stands above the frame
+    const auto* box = qstyleoption_cast<const QStyleOptionGroupBox*>(option);
+    const int title = !box || box->text.isEmpty() ? 0 : option->fontMetrics.height() + Scaled(4, option, widget);
+    if (part == SC_GroupBoxLabel) return QRect(all.left() + 1, all.top(), all.width() - 1, title);
+    if (part == SC_GroupBoxFrame) return all.adjusted(0, title, 0, 0);
+    if (part == SC_GroupBoxContents) return all.adjusted(1, title + 1, -1, -1);
+    return {};
   }
   if (control == CC_ScrollBar) {  // without arrow buttons
     const auto* bar = qstyleoption_cast<const QStyleOptionSlider*>(option);
@@ -345,11 +424,16 @@ QRect HouseStyle::subControlRect(ComplexControl control, const QStyleOptionCompl
     const int start = sliderPositionFromValue(bar->minimum, bar->maximum, bar->sliderPosition, length - slider, bar->upsideDown);
     const auto piece = [&](int from, int size) { return upright ? QRect(all.left(), all.top() + from, all.width(), size) : QRect(all.left() + from, all.top(), size, all.height()); };
     switch (part) {
-      case SC_ScrollBarGroove: return all;
-      case SC_ScrollBarSlider: return piece(start, slider);
-      case SC_ScrollBarSubPage: return piece(0, start);
-      case SC_ScrollBarAddPage: return piece(start + slider, length - start - slider);
-      default: return {};
+      case SC_ScrollBarGroove:
+        return all;
+      case SC_ScrollBarSlider:
+        return piece(start, slider);
+      case SC_ScrollBarSubPage:
+        return piece(0, start);
+      case SC_ScrollBarAddPage:
+        return piece(start + slider, length - start - slider);
+      default:
+        return {};
     }
   }
   return QProxyStyle::subControlRect(control, option, part, widget);

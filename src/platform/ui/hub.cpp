@@ -77,7 +77,7 @@ void Hub::FocusMoved(QWidget* now) {
   if (!control || !control->Owner) return;
   TForm* form = RootForm(control->Owner);
   TControl* old = form->ActiveControl;
-  if (old == control) return;  // back from another window: nothing was left
+  if (old == control) return;                                     // back from another window: nothing was left
   form->ActiveControl = control->Owner->ActiveControl = control;  // OnExit may ask where the focus goes
   if (!form->Visible()) return;
   const bool left = !old || Guarded([=] {
@@ -95,12 +95,18 @@ void Hub::FocusMoved(QWidget* now) {
 
 static int CodeOf(const QKeyEvent& event) {
   static const QHash<int, int> codes = {
-    { Qt::Key_Backspace, keyBackspace }, { Qt::Key_Tab, keyTab }, { Qt::Key_Backtab, keyTab }, { Qt::Key_Return, keyEnter }, { Qt::Key_Enter, keyEnter },
-    { Qt::Key_Escape, keyEscape }, { Qt::Key_PageUp, keyPageUp }, { Qt::Key_PageDown, keyPageDown }, { Qt::Key_End, keyEnd }, { Qt::Key_Home, keyHome },
-    { Qt::Key_Left, keyLeft }, { Qt::Key_Up, keyUp }, { Qt::Key_Right, keyRight }, { Qt::Key_Down, keyDown }, { Qt::Key_Insert, keyInsert }, { Qt::Key_Delete, keyDelete },
+    { Qt::Key_Backspace, keyBackspace }, { Qt::Key_Tab, keyTab }, { Qt::Key_Backtab, keyTab }, { Qt::Key_Return, keyEnter }, { Qt::Key_Enter, keyEnter }, { Qt::Key_Escape, keyEscape }, { Qt::Key_PageUp, keyPageUp }, { Qt::Key_PageDown, keyPageDown }, { Qt::Key_End, keyEnd }, { Qt::Key_Home, keyHome }, { Qt::Key_Left, keyLeft }, { Qt::Key_Up, keyUp }, { Qt::Key_Right, keyRight }, { Qt::Key_Down, keyDown }, { Qt::Key_Insert, keyInsert }, { Qt::Key_Delete, keyDelete },
     // On a Czech keyboard the digits need Shift; Ctrl and a digit's key mean the digit.
-    { Qt::Key_Plus, '1' }, { u'Ě', '2' }, { u'Š', '3' }, { u'Č', '4' }, { u'Ř', '5' },
-    { u'Ž', '6' }, { u'Ý', '7' }, { u'Á', '8' }, { u'Í', '9' }, { u'É', '0' }
+    { Qt::Key_Plus, '1' },
+    { u'Ě', '2' },
+    { u'Š', '3' },
+    { u'Č', '4' },
+    { u'Ř', '5' },
+    { u'Ž', '6' },
+    { u'Ý', '7' },
+    { u'Á', '8' },
+    { u'Í', '9' },
+    { u'É', '0' }
   };
   const int key = event.key();
   if (key >= Qt::Key_F1 && key <= Qt::Key_F24) return keyF1 + key - Qt::Key_F1;
@@ -186,13 +192,18 @@ bool Hub::MouseEvent(QWidget& widget, QMouseEvent& event) {
   TControl* control = ControlOf(&widget);
   if (!control || !widget.isEnabled()) return false;
   // An event that a part of the control leaves alone comes again for the part around it.
-  static struct { TControl* Control; QEvent::Type Type; quint64 Time; QPointF At; } last{};
+  static struct {
+    TControl* Control;
+    QEvent::Type Type;
+    quint64 Time;
+    QPointF At;
+  } last{};
   if (last.Control == control && last.Type == event.type() && last.Time == event.timestamp() && last.At == event.globalPosition()) return false;
   last = { control, event.type(), event.timestamp(), event.globalPosition() };
 
   const QPoint at = control->widget_->mapFromGlobal(event.globalPosition().toPoint());
   const MousePoint mouse{ at, bool((event.buttons() | event.button()) & Qt::LeftButton), bool((event.buttons() | event.button()) & Qt::RightButton),
-    bool(event.modifiers() & Qt::ShiftModifier), bool(event.modifiers() & Qt::ControlModifier) };
+                          bool(event.modifiers() & Qt::ShiftModifier), bool(event.modifiers() & Qt::ControlModifier) };
   const QPointer<QWidget> alive(&widget);
   const auto run = [&](const ::MouseEvent& handler) {
     if (handler) Guarded(handler, static_cast<TComponent*>(control), mouse);
@@ -203,7 +214,9 @@ bool Hub::MouseEvent(QWidget& widget, QMouseEvent& event) {
       pressed = event.button() == Qt::LeftButton ? control : nullptr;
       run(control->OnMouseDown);
       break;
-    case QEvent::MouseMove: run(control->OnMouseMove); break;
+    case QEvent::MouseMove:
+      run(control->OnMouseMove);
+      break;
     case QEvent::MouseButtonDblClick:
       pressed = nullptr;
       run(control->OnMouseDown);
@@ -263,15 +276,20 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
     case QEvent::Close:
     case QEvent::ToolTip:
     case QEvent::FocusIn:
-    case QEvent::WindowActivate: break;
-    default: return false;
+    case QEvent::WindowActivate:
+      break;
+    default:
+      return false;
   }
   if (!object->isWidgetType()) return false;
   QWidget& widget = *static_cast<QWidget*>(object);
 
   switch (type) {
-    case QEvent::FocusIn: byMouse_ = static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason; return false;
-    case QEvent::ToolTip: return ShowTip(widget, static_cast<QHelpEvent*>(event)->globalPos());
+    case QEvent::FocusIn:
+      byMouse_ = static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason;
+      return false;
+    case QEvent::ToolTip:
+      return ShowTip(widget, static_cast<QHelpEvent*>(event)->globalPos());
     case QEvent::WindowActivate: {
       if (!widget.isWindow()) return false;
       TForm* form = FormOf(&widget);
@@ -287,7 +305,8 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
       if (!event->spontaneous() || !Blocked(&widget)) return false;
       event->ignore();
       return true;
-    default: break;
+    default:
+      break;
   }
 
   if (Blocked(&widget)) {
@@ -296,9 +315,12 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
     return true;
   }
   switch (type) {
-    case QEvent::KeyPress: return KeyPressed(widget, *static_cast<QKeyEvent*>(event));
-    case QEvent::KeyRelease: return KeyReleased(widget, *static_cast<QKeyEvent*>(event));
-    case QEvent::ContextMenu: return OpenPopup(widget, static_cast<QContextMenuEvent*>(event)->globalPos());
+    case QEvent::KeyPress:
+      return KeyPressed(widget, *static_cast<QKeyEvent*>(event));
+    case QEvent::KeyRelease:
+      return KeyReleased(widget, *static_cast<QKeyEvent*>(event));
+    case QEvent::ContextMenu:
+      return OpenPopup(widget, static_cast<QContextMenuEvent*>(event)->globalPos());
     case QEvent::Wheel:  // scrolling a page must never change a value on the way
       if (!qobject_cast<QComboBox*>(object) && !qobject_cast<QAbstractSpinBox*>(object)) return false;
       event->ignore();
@@ -309,7 +331,9 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
         return true;
       }
       return false;
-    case QEvent::ShortcutOverride: return false;
-    default: return MouseEvent(widget, *static_cast<QMouseEvent*>(event));
+    case QEvent::ShortcutOverride:
+      return false;
+    default:
+      return MouseEvent(widget, *static_cast<QMouseEvent*>(event));
   }
 }

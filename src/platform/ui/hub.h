@@ -14,16 +14,16 @@ class Hub : public QObject {
   bool eventFilter(QObject* object, QEvent* event) override;
 
   void FocusMoved(QWidget* now);
-  void Activate(TForm* form);            // runs OnDeactivate and OnActivate when another form was active
-  void FormGone(TForm& form);            // hidden or destroyed
+  void Activate(TForm* form);  // runs OnDeactivate and OnActivate when another form was active
+  void FormGone(TForm& form);  // hidden or destroyed
   bool Blocked(const QWidget* widget) const;
 
   void Add(TForm& form);
   void Remove(TForm& form);
   TForm* FormAt(const QWidget* widget) const { return byWidget_.value(widget); }
-  std::vector<TForm*> Forms;             // all, in order of creation
+  std::vector<TForm*> Forms;               // all, in order of creation
   std::vector<std::vector<TForm*>> Modal;  // the forms blocked by each running ShowModal
-  std::vector<TForm*> Running;           // the forms of these ShowModal calls
+  std::vector<TForm*> Running;             // the forms of these ShowModal calls
   TForm* Active = nullptr;
   bool Quitting = false;
 
@@ -48,4 +48,4 @@ class Silence {
   static inline int depth_ = 0;
 };
 
-TForm* RootForm(TForm* form);            // the window that holds a docked form; itself otherwise
+TForm* RootForm(TForm* form);  // the window that holds a docked form; itself otherwise

@@ -3,6 +3,7 @@
 #include <QBoxLayout>
 #include <QGridLayout>
 #include <QMenuBar>
+#include <QToolButton>
 
 #include "platform/ui/form_widget.h"
 #include "platform/ui/widgets.h"
@@ -19,8 +20,8 @@ class LayoutMaker {
  private:
   using LabelGroup = std::shared_ptr<Even<QLabel>::Group>;
   struct Place {
-    TComponent* Parent;                        // the named container
-    std::map<int, LabelGroup>* LabelColumns;   // shared by everything that stands one below another
+    TComponent* Parent;                       // the named container
+    std::map<int, LabelGroup>* LabelColumns;  // shared by everything that stands one below another
   };
 
   void FillColumn(QBoxLayout& column, const Items& items, const Place& place);
@@ -47,12 +48,28 @@ static Type* As(const Item& item) {
   return item.What == Item::Control || item.What == Item::BoxKind ? dynamic_cast<Type*>(item.Member) : nullptr;
 }
 
+// Fill counts along the direction in which the items around stand: Fill in a Row is about width.
 bool LayoutMaker::Grows(const Item& item, Qt::Orientation along) {
-  if (item.Grows || item.What == Item::SpringKind) return true;
-  if (item.What == Item::Control) return item.Member->Widget()->sizePolicy().expandingDirections() & along;
-  if (item.What == Item::BoxKind && (As<TPageControl>(item) || As<TScrollBox>(item))) return true;
-  if (along == Qt::Horizontal && (item.What == Item::LinesKind || item.What == Item::BoxKind)) return true;
-  return std::any_of(item.Inside.begin(), item.Inside.end(), [=](const Item& inner) { return inner.What != Item::SpringKind && Grows(inner, along); });
+  const bool across = item.What == Item::RowKind;
+  switch (item.What) {
+    case Item::SpringKind:
+      return true;
+    case Item::Control:
+      return item.Member->Widget()->sizePolicy().expandingDirections() & along;
+    case Item::Text:
+    case Item::GapKind:
+    case Item::FreeKind:
+      return false;
+    case Item::BoxKind:
+      if (along == Qt::Horizontal || As<TPageControl>(item) || As<TScrollBox>(item)) return true;
+      break;
+    default:
+      if (along == Qt::Horizontal && !across) return true;
+  }
+  return std::any_of(item.Inside.begin(), item.Inside.end(), [=](const Item& inner) {
+    const bool here = across == (along == Qt::Horizontal);
+    return (here && inner.Grows) || (inner.What != Item::SpringKind && Grows(inner, along));
+  });
 }
 
 static bool AnyFill(const Items& items) {
@@ -79,14 +96,18 @@ QWidget* LayoutMaker::MakeWidget(const Item& item, const Place& place) {
       text->setText(QString(item.Caption).remove('&'));
       return text;
     }
-    case Item::GapKind: return new GapWidget(item.Number);
+    case Item::GapKind:
+      return new GapWidget(item.Number);
     case Item::FreeKind: {
       auto* area = new FreeArea;
       for (const Item& inner : item.Inside) MakeWidget(inner, place)->setParent(area);
       return area;
     }
-    case Item::BoxKind: FillBox(*item.Member, item.Inside, place); [[fallthrough]];
-    default: break;
+    case Item::BoxKind:
+      FillBox(*item.Member, item.Inside, place);
+      [[fallthrough]];
+    default:
+      break;
   }
   TControl& control = *item.Member;
   if (control.placed_) throw std::logic_error(qPrintable("The component " + control.Name + " stands twice in the layout of " + form_.Name));
@@ -110,9 +131,12 @@ QLayout* LayoutMaker::MakeNested(const Item& item, const Place& place) {
       FillColumn(*column, item.Inside, place);
       return column;
     }
-    case Item::LinesKind: return MakeLines(item.Inside, place);
-    case Item::GridKind: return MakeGrid(item.Number, item.Inside, place);
-    default: return nullptr;
+    case Item::LinesKind:
+      return MakeLines(item.Inside, place);
+    case Item::GridKind:
+      return MakeGrid(item.Number, item.Inside, place);
+    default:
+      return nullptr;
   }
 }
 
@@ -122,7 +146,7 @@ void LayoutMaker::FillColumn(QBoxLayout& column, const Items& items, const Place
   const Item* before = nullptr;
   QWidget* beforeWidget = nullptr;
   for (const Item& item : items) {
-    const int stretch = fill ? (item.Grows ? kGrow : 0) : (Grows(item, Qt::Vertical) ? kGrow : 0);
+    const int stretch = item.Grows || (!fill && Grows(item, Qt::Vertical)) ? kGrow : 0;
     if (item.What == Item::SpringKind) {
       column.addStretch(kGrow);
       continue;
@@ -159,7 +183,7 @@ void LayoutMaker::FillRow(QBoxLayout& row, const Items& items, const Place& plac
   QBoxLayout* into = &row;
   for (size_t at = 0; at < items.size(); ++at) {
     const Item& item = items[at];
-    const int stretch = fill ? (item.Grows ? kGrow : 0) : (Grows(item, Qt::Horizontal) ? kGrow : 0);
+    const int stretch = item.Grows || (!fill && Grows(item, Qt::Horizontal)) ? kGrow : 0;
     if (item.What == Item::SpringKind) {
       row.addStretch(kGrow);
       into = &row;
@@ -183,7 +207,7 @@ void LayoutMaker::FillRow(QBoxLayout& row, const Items& items, const Place& plac
     } else if (!picker) {
       into = &row;
     }
-    const bool low = tall && !(widget->sizePolicy().expandingDirections() & Qt::Vertical) && item.What != Item::BoxKind;
+    const bool low = tall && (IsLabel(item) || !(widget->sizePolicy().verticalPolicy() & QSizePolicy::GrowFlag));
     into->addWidget(widget, stretch, low ? Qt::AlignTop : Qt::Alignment());
     if (auto* button = dynamic_cast<ButtonWidget*>(widget)) button->Join(buttons);
     if (before && IsLabel(*before)) SetBuddy(*before, beforeWidget, item);
@@ -286,14 +310,16 @@ void LayoutMaker::FillBox(TControl& box, const Items& items, const Place& place)
   const Place here{ &box, apart ? &ownColumns : place.LabelColumns };
   if (dynamic_cast<TToolBar*>(&box)) {
     auto* row = new QHBoxLayout(inside);
-    widget_.Keep(*row, { 4, 3, 4, 3 }, Space.Tight);
+    widget_.Keep(*row, { Space.BoxMargin, 3, Space.BoxMargin, 3 }, Space.Tight);
     FillRow(*row, items, here);
+    for (QToolButton* button : inside->findChildren<QToolButton*>()) button->setAutoRaise(true);
     return;
   }
   auto* column = new QVBoxLayout(inside);
   QMargins margins;
   if (dynamic_cast<TGroupBox*>(&box)) margins = { Space.BoxMargin + 2, Space.BoxMargin, Space.BoxMargin + 2, Space.BoxMargin + 2 };
   if (dynamic_cast<TTabSheet*>(&box)) margins = { Space.Margin, Space.Margin, Space.Margin, Space.Margin };
+  if (apart) margins.setRight(Space.Gap);  // off the scroll bar
   if (dynamic_cast<TPanel*>(&box) && box.Ground() != clBtnFace) margins = { Space.BoxMargin, Space.BoxMargin, Space.BoxMargin, Space.BoxMargin };
   widget_.Keep(*column, margins, Space.Line);
   FillColumn(*column, items, here);

@@ -8,8 +8,8 @@
 #include <QPointer>
 #include <QRadioButton>
 #include <QScrollBar>
-#include <QStyledItemDelegate>
 #include <QStylePainter>
+#include <QStyledItemDelegate>
 
 #include "platform/ui/widgets.h"
 
@@ -302,11 +302,13 @@ class RadioBox : public QGroupBox {
   void Arrange(int columns) {  // down the first column, then the second
     const int rows = std::max(1, int(Buttons.size() + columns - 1) / columns);
     const int gap = qRound(Space.Line * FontScale(*this));
-    grid_->setContentsMargins(gap + 4, gap, gap + 4, gap + 2);
+    grid_->setContentsMargins(gap + 6, gap + 2, gap + 6, gap + 2);
     grid_->setVerticalSpacing(gap);
     grid_->setHorizontalSpacing(3 * gap);
     for (int i = 0; i < int(Buttons.size()); ++i) grid_->addWidget(Buttons[i], i % rows, i / rows);
-    setFocusProxy(Buttons.empty() ? nullptr : Group.checkedButton() ? Group.checkedButton() : Buttons.front());
+    grid_->setRowStretch(rows, 1);
+    setFocusProxy(Buttons.empty() ? nullptr : Group.checkedButton() ? Group.checkedButton()
+                                                                    : Buttons.front());
   }
 
  private:

@@ -76,7 +76,7 @@ struct MainMenu : TMenuRoot {  // stands above the content of its form
   explicit MainMenu(const QString& name, TForm* owner = Building);
   ~MainMenu() override;
   void SetFont(const TextFont& font) override;
-  void SetNote(const QString& text);  // at the right end of the bar
+  void SetNote(const QString& text);      // at the right end of the bar
   QMenuBar* Bar() const { return bar_; }  // for platform/ui only
 
  private:
@@ -85,7 +85,7 @@ struct MainMenu : TMenuRoot {  // stands above the content of its form
 
 struct TPopupMenu : TMenuRoot {
   TControl* PopupFor = nullptr;  // where it opened
-  Event OnPopup;  // before it opens
+  Event OnPopup;                 // before it opens
   explicit TPopupMenu(const QString& name, TForm* owner = Building);
   void Popup(const QPoint& screen);  // returns when it is closed
 };

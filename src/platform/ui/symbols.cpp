@@ -9,32 +9,58 @@
 // M x y = go to, L x y = line to, Z = close, O x y r = circle, R x y w h = rectangle.
 static const char* Drawing(Symbol symbol) {
   switch (symbol) {
-    case Symbol::None: return "";
-    case Symbol::Pick: return "O 4 8 .8 O 8 8 .8 O 12 8 .8";
-    case Symbol::Search: return "O 7 7 4.5 M 10.3 10.3 L 14 14";
-    case Symbol::Filter: return "M 2 3 L 14 3 L 9.5 8.5 L 9.5 13 L 6.5 11.5 L 6.5 8.5 Z";
-    case Symbol::Refresh: return "M 13 6 L 10.5 3.6 L 7 3 L 4 4.6 L 2.8 8 L 4 11.4 L 7 13 L 10.5 12.4 L 12.6 10 M 13.4 2.6 L 13.2 6.2 L 9.6 6";
-    case Symbol::First: return "M 3.5 3 L 3.5 13 M 12.5 3 L 7 8 L 12.5 13";
-    case Symbol::Prior: return "M 10.5 3 L 5 8 L 10.5 13";
-    case Symbol::Next: return "M 5.5 3 L 11 8 L 5.5 13";
-    case Symbol::Last: return "M 3.5 3 L 9 8 L 3.5 13 M 12.5 3 L 12.5 13";
-    case Symbol::Up: return "M 3 10.5 L 8 5 L 13 10.5";
-    case Symbol::Down: return "M 3 5.5 L 8 11 L 13 5.5";
-    case Symbol::Add: return "M 8 3 L 8 13 M 3 8 L 13 8";
-    case Symbol::Edit: return "M 3 13 L 3.6 10 L 11 2.6 L 13.4 5 L 6 12.4 Z M 9.4 4.2 L 11.8 6.6";
-    case Symbol::Remove: return "M 3 4.5 L 13 4.5 M 6 4.5 L 6 2.5 L 10 2.5 L 10 4.5 M 4.2 4.5 L 5 13.5 L 11 13.5 L 11.8 4.5";
-    case Symbol::Accept: return "M 3 8.5 L 6.5 12 L 13 4.5";
-    case Symbol::Cancel: return "M 4 4 L 12 12 M 12 4 L 4 12";
-    case Symbol::Print: return "M 4.5 6 L 4.5 2.5 L 11.5 2.5 L 11.5 6 R 2.5 6 11 5 R 4.5 9.5 7 4";
-    case Symbol::Save: return "M 2.5 2.5 L 11 2.5 L 13.5 5 L 13.5 13.5 L 2.5 13.5 Z R 5 9 6 4.5 M 5.5 2.5 L 5.5 5.5 L 10 5.5 L 10 2.5";
-    case Symbol::Open: return "M 2 13 L 2 3.5 L 6 3.5 L 7.5 5 L 12.5 5 L 12.5 7 M 2 13 L 4.5 7 L 14.5 7 L 12 13 Z";
-    case Symbol::Mail: return "R 2 3.5 12 9 M 2 4 L 8 9 L 14 4";
-    case Symbol::Calendar: return "R 2.5 3.5 11 10 M 2.5 6.5 L 13.5 6.5 M 5.5 2 L 5.5 4.5 M 10.5 2 L 10.5 4.5";
-    case Symbol::Settings: return "M 2 4.5 L 14 4.5 M 2 11.5 L 14 11.5 O 10 4.5 1.8 O 6 11.5 1.8";
-    case Symbol::Help: return "O 8 8 6 M 6 6.4 L 6.6 5 L 8 4.5 L 9.6 5 L 10 6.4 L 9.2 7.6 L 8 8.4 L 8 9.4 M 8 11.4 L 8 11.5";
-    case Symbol::Copy: return "R 5.5 5.5 8 8 M 10.5 5.5 L 10.5 2.5 L 2.5 2.5 L 2.5 10.5 L 5.5 10.5";
-    case Symbol::Person: return "O 8 5 2.7 M 2.8 13.5 L 3.6 11 L 6 9.7 L 10 9.7 L 12.4 11 L 13.2 13.5";
-    case Symbol::Document: return "M 3.5 2 L 9.5 2 L 12.5 5 L 12.5 14 L 3.5 14 Z M 9.5 2 L 9.5 5 L 12.5 5 M 5.5 8 L 10.5 8 M 5.5 10.5 L 10.5 10.5";
+    case Symbol::None:
+      return "";
+    case Symbol::Pick:
+      return "O 4 8 .8 O 8 8 .8 O 12 8 .8";
+    case Symbol::Search:
+      return "O 7 7 4.5 M 10.3 10.3 L 14 14";
+    case Symbol::Filter:
+      return "M 2 3 L 14 3 L 9.5 8.5 L 9.5 13 L 6.5 11.5 L 6.5 8.5 Z";
+    case Symbol::Refresh:
+      return "M 13 6 L 10.5 3.6 L 7 3 L 4 4.6 L 2.8 8 L 4 11.4 L 7 13 L 10.5 12.4 L 12.6 10 M 13.4 2.6 L 13.2 6.2 L 9.6 6";
+    case Symbol::First:
+      return "M 3.5 3 L 3.5 13 M 12.5 3 L 7 8 L 12.5 13";
+    case Symbol::Prior:
+      return "M 10.5 3 L 5 8 L 10.5 13";
+    case Symbol::Next:
+      return "M 5.5 3 L 11 8 L 5.5 13";
+    case Symbol::Last:
+      return "M 3.5 3 L 9 8 L 3.5 13 M 12.5 3 L 12.5 13";
+    case Symbol::Up:
+      return "M 3 10.5 L 8 5 L 13 10.5";
+    case Symbol::Down:
+      return "M 3 5.5 L 8 11 L 13 5.5";
+    case Symbol::Add:
+      return "M 8 3 L 8 13 M 3 8 L 13 8";
+    case Symbol::Edit:
+      return "M 3 13 L 3.6 10 L 11 2.6 L 13.4 5 L 6 12.4 Z M 9.4 4.2 L 11.8 6.6";
+    case Symbol::Remove:
+      return "M 3 4.5 L 13 4.5 M 6 4.5 L 6 2.5 L 10 2.5 L 10 4.5 M 4.2 4.5 L 5 13.5 L 11 13.5 L 11.8 4.5";
+    case Symbol::Accept:
+      return "M 3 8.5 L 6.5 12 L 13 4.5";
+    case Symbol::Cancel:
+      return "M 4 4 L 12 12 M 12 4 L 4 12";
+    case Symbol::Print:
+      return "M 4.5 6 L 4.5 2.5 L 11.5 2.5 L 11.5 6 R 2.5 6 11 5 R 4.5 9.5 7 4";
+    case Symbol::Save:
+      return "M 2.5 2.5 L 11 2.5 L 13.5 5 L 13.5 13.5 L 2.5 13.5 Z R 5 9 6 4.5 M 5.5 2.5 L 5.5 5.5 L 10 5.5 L 10 2.5";
+    case Symbol::Open:
+      return "M 2 13 L 2 3.5 L 6 3.5 L 7.5 5 L 12.5 5 L 12.5 7 M 2 13 L 4.5 7 L 14.5 7 L 12 13 Z";
+    case Symbol::Mail:
+      return "R 2 3.5 12 9 M 2 4 L 8 9 L 14 4";
+    case Symbol::Calendar:
+      return "R 2.5 3.5 11 10 M 2.5 6.5 L 13.5 6.5 M 5.5 2 L 5.5 4.5 M 10.5 2 L 10.5 4.5";
+    case Symbol::Settings:
+      return "M 2 4.5 L 14 4.5 M 2 11.5 L 14 11.5 O 10 4.5 1.8 O 6 11.5 1.8";
+    case Symbol::Help:
+      return "O 8 8 6 M 6 6.4 L 6.6 5 L 8 4.5 L 9.6 5 L 10 6.4 L 9.2 7.6 L 8 8.4 L 8 9.4 M 8 11.4 L 8 11.5";
+    case Symbol::Copy:
+      return "R 5.5 5.5 8 8 M 10.5 5.5 L 10.5 2.5 L 2.5 2.5 L 2.5 10.5 L 5.5 10.5";
+    case Symbol::Person:
+      return "O 8 5 2.7 M 2.8 13.5 L 3.6 11 L 6 9.7 L 10 9.7 L 12.4 11 L 13.2 13.5";
+    case Symbol::Document:
+      return "M 3.5 2 L 9.5 2 L 12.5 5 L 12.5 14 L 3.5 14 Z M 9.5 2 L 9.5 5 L 12.5 5 M 5.5 8 L 10.5 8 M 5.5 10.5 L 10.5 10.5";
   }
   return "";
 }

@@ -1,0 +1,37 @@
+// Saves a picture of a window: shot WINDOW FILE.png [KEY] [--tab PAGE] [--zoom 150]. Without a window it lists them.
+#include "platform/house.h"
+#include "platform/ui/pictures.h"
+#include "workshop/tools.h"
+
+static QString TakeOption(QStringList& arguments, const QString& name) {
+  const auto at = arguments.indexOf(name);
+  if (at < 0) return {};
+  const QString value = arguments.value(at + 1);
+  arguments.remove(at, std::min<qsizetype>(2, arguments.size() - at));
+  return value;
+}
+
+int Shot(const QStringList& given) {
+  QStringList arguments = given;
+  const int zoom = std::max(50, TakeOption(arguments, "--zoom").toInt() ?: 100);
+  const QString tab = TakeOption(arguments, "--tab");
+  const auto found = Picture::All().find(arguments.value(0));
+  if (found == Picture::All().end() || arguments.size() < 2) {
+    for (const auto& [name, open] : Picture::All()) std::printf("%s\n", qPrintable(name));
+    return arguments.isEmpty() ? 0 : 2;
+  }
+  if (SignInForPictures) SignInForPictures();
+  ZoomPercent = [zoom] { return zoom; };
+  TForm& form = *found->second(arguments.value(2));
+  if (zoom != 100) {
+    form.ScaleBy(zoom, 100);
+    for (TComponent* component : form.Components) {
+      if (auto* menu = dynamic_cast<MainMenu*>(component)) menu->SetFont({ .Size = (8 * zoom + 50) / 100 });
+    }
+  }
+  form.Show();
+  if (auto* page = dynamic_cast<TTabSheet*>(tab.isEmpty() ? nullptr : form.FindComponent(tab))) page->PageControl()->SetActivePage(*page);
+  for (int i = 0; i < 5; ++i) ProcessMessages();
+  form.SavePicture(arguments[1]);
+  return 0;
+}
