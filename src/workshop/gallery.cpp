@@ -46,24 +46,38 @@ Gallery::Gallery() : TForm("Gallery", "Galerie prvků") {
   MainMenu1.Add(MStudent("&Student", { MNew("&Nový student", "Ctrl+N"), MPrint("&Tisk potvrzení…", "F7"), MLine("-"), MMarked("&Jen označené") }));
   MainMenu1.Add(MLists("Čís&elníky"));
   MainMenu1.Add(MHelp("Nápo&věda"));
-  Body({ In(ToolBar1, { TNew, TSave, TPrint, Gap(8), TFind, TFilter, Gap(8), TFirst, TPrior, TNext, TLast }),
-         Fill(In(Pages, { In(TSPerson("&Osoba"), { Fill(In(sbPerson, { In(PanelName, { Lines({ { LName("&Příjmení"), EName, LFirstName("&Jméno"), EFirstName },
-                                                                                               { LBirth("Datum narození"), dtpBirth, LNumber("Osobní číslo"), ENumber },
-                                                                                               { LState("Státní občanství"), EState, EStateName, BTState, LCountry("Země původu"), CCountry } }) }),
-                                                                       In(PanelAddress, { Lines({ { LAddress("Ulice a číslo"), EStreet },
-                                                                                                  { LCity("PSČ a obec"), EZip, ECity, BTCity },
-                                                                                                  { Label("Zamčené pole"), ELocked } }) }),
-                                                                       Row({ Fill(In(GBContact("Spojení"), { Lines({ { LMail("E-mail"), EMail }, { LPhone("Telefon"), EPhone } }), Row({ ChBMail("Posílat zprávy e-mailem"), ChBPost("I poštou"), ChBOff("Nelze změnit") }) })), RGForm("Forma studia") }),
-                                                                       LNote("Poznámka"), Fill(MemoNote) })) }),
-                          In(TSStudy("&Studium"), { DBLName, Lines({ { LProgramme("Program"), EditSOBOR, LYear("Ročník"), EditSROC }, { LAverage("Průměr"), EditSPRUMER }, { DBChBCredit("Kreditní studium") } }),
-                                                    Row({ RBAll("Všechny předměty"), RBChosen("Jen vybrané") }),
-                                                    Fill(Row({ In(PanelList, { Label("Obory"), Fill(LBFields) }), Splitter1, Fill(CLBRights) })) }),
-                          In(TSPictures("Obrázky a &legenda"), { In(PanelLegend, { Row({ ShGreen, Label("studuje"), ShYellow, Label("přerušil"), ShRed, Label("ukončil") }) }),
-                                                                 Fill(Row({ Fill(Image1), Fill(Paint1) })), Progress1 }),
-                          In(TSHidden("Skrytá"), {}) })),
-         Row({ BOffered("Nabídka"), Spring, BPrintAll("&Vytisknout vše"), BOk("&Uložit"), BCancel("&Zavřít") }),
-         StatusBar1 },
-       760, 560);
+  Body({
+    In(ToolBar1, { TNew, TSave, TPrint, Gap(8), TFind, TFilter, Gap(8), TFirst, TPrior, TNext, TLast }),
+    Fill(In(Pages, {
+      In(TSPerson("&Osoba"), { Fill(In(sbPerson, {
+        In(PanelName, { Lines({
+          { LName("&Příjmení"), EName, LFirstName("&Jméno"), EFirstName },
+          { LBirth("Datum narození"), dtpBirth, LNumber("Osobní číslo"), ENumber },
+          { LState("Státní občanství"), EState, EStateName, BTState, LCountry("Země původu"), CCountry } }) }),
+        In(PanelAddress, { Lines({
+          { LAddress("Ulice a číslo"), EStreet },
+          { LCity("PSČ a obec"), EZip, ECity, BTCity },
+          { Label("Zamčené pole"), ELocked } }) }),
+        Row({ Fill(In(GBContact("Spojení"), {
+                Lines({ { LMail("E-mail"), EMail }, { LPhone("Telefon"), EPhone } }),
+                Row({ ChBMail("Posílat zprávy e-mailem"), ChBPost("I poštou"), ChBOff("Nelze změnit") }) })),
+              RGForm("Forma studia") }),
+        LNote("Poznámka"), Fill(MemoNote) })) }),
+      In(TSStudy("&Studium"), {
+        DBLName,
+        Lines({
+          { LProgramme("Program"), EditSOBOR, LYear("Ročník"), EditSROC },
+          { LAverage("Průměr"), EditSPRUMER },
+          { DBChBCredit("Kreditní studium") } }),
+        Row({ RBAll("Všechny předměty"), RBChosen("Jen vybrané") }),
+        Fill(Row({ In(PanelList, { Label("Obory"), Fill(LBFields) }), Splitter1, Fill(CLBRights) })) }),
+      In(TSPictures("Obrázky a &legenda"), {
+        In(PanelLegend, { Row({ ShGreen, Label("studuje"), ShYellow, Label("přerušil"), ShRed, Label("ukončil") }) }),
+        Fill(Row({ Fill(Image1), Fill(Paint1) })),
+        Progress1 }),
+      In(TSHidden("Skrytá"), {}) })),
+    Row({ BOffered("Nabídka"), Spring, BPrintAll("&Vytisknout vše"), BOk("&Uložit"), BCancel("&Zavřít") }),
+    StatusBar1 }, 760, 560);
   MMarked.SetChecked(true);
   MHelp.SetEnabled(false);
   TNew.SetSymbol(Symbol::Add);
