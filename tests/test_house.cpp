@@ -2,8 +2,6 @@
 
 #include <QTemporaryDir>
 
-#include <sqlite3.h>
-
 #include "database/database_image.h"
 #include "platform/house.h"
 
@@ -23,18 +21,7 @@ struct TestHouse::Inside {
   decltype(Clock) OldClock = Clock;
 };
 
-// Until the connection itself registers the functions that triggers call.
-static int AddFunctions(sqlite3* engine, char**, const void*) {
-  const auto now = [](sqlite3_context* context, int, sqlite3_value**) {
-    sqlite3_result_text(context, Clock().toString("yyyy-MM-dd HH:mm:ss").toUtf8(), -1, SQLITE_TRANSIENT);
-  };
-  const auto user = [](sqlite3_context* context, int, sqlite3_value**) { sqlite3_result_text(context, "REFERENT", -1, SQLITE_STATIC); };
-  sqlite3_create_function(engine, "ora_sysdate", 0, SQLITE_UTF8, nullptr, now, nullptr, nullptr);
-  return sqlite3_create_function(engine, "ora_user", 0, SQLITE_UTF8, nullptr, user, nullptr, nullptr);
-}
-
 TestHouse::TestHouse(const QString& rows, const QString& now) : inside_(new Inside) {
-  sqlite3_auto_extension(reinterpret_cast<void (*)()>(AddFunctions));
   SetNow(now);
   MakeDatabase(File());
   MainSession().Server = File();

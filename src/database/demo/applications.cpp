@@ -18,7 +18,7 @@ void ApplicationMaker::Make(Dice& dice, const Person& person, const StudyField& 
   const bool documents = admitted ? dice.Chance(80) : dice.Chance(50);
   const bool appeals = early && !admitted && !absent && dice.Chance(85), handedOver = appeals && dice.Chance(80);
   const QString science = field.Faculty == "90010" ? "B2" : "B1";
-  const auto examination = [&](const QDate& day, int hour) { return waived ? QDateTime() : QDateTime(day, QTime(hour, 0)); };
+  const auto examination = [&](const QDate& day, int hour) { return waived ? Cell() : Cell(day, QTime(hour, 0)); };
 
   const qint64 id = writer_.Add("PRIHLASKA", { { "UOIDENT", person.Id },
                                                { "UFAK", field.Faculty },

@@ -6,17 +6,16 @@ static void Put(std::string& text, int number, int digits) {
   for (int divisor = digits == 4 ? 1000 : 10; divisor; divisor /= 10) text += char('0' + number / divisor % 10);
 }
 
-Cell::Cell(const QDateTime& time) {
-  if (!time.isValid()) return;
-  const QDate day = time.date();
+Cell::Cell(const QDate& day, const QTime& time) {
+  if (!day.isValid()) return;
   What = Text;
   Words.reserve(19);
   Put(Words, day.year(), 4);
   Put(Words += '-', day.month(), 2);
   Put(Words += '-', day.day(), 2);
-  Put(Words += ' ', time.time().hour(), 2);
-  Put(Words += ':', time.time().minute(), 2);
-  Put(Words += ':', time.time().second(), 2);
+  Put(Words += ' ', time.hour(), 2);
+  Put(Words += ':', time.minute(), 2);
+  Put(Words += ':', time.second(), 2);
 }
 
 TableWriter::~TableWriter() {

@@ -40,8 +40,7 @@ struct Cell {
   Cell(const char* text) : What(*text ? Text : Null), Words(text) {}
   Cell(const std::string& text) : What(text.empty() ? Null : Text), Words(text) {}
   Cell(const QString& text) : Cell(text.toStdString()) {}
-  Cell(const QDate& day) : Cell(day.isValid() ? QDateTime(day, QTime(0, 0)) : QDateTime()) {}
-  Cell(const QDateTime& time);
+  Cell(const QDate& day, const QTime& time = QTime(0, 0));
 };
 
 // Inserts rows; a statement is prepared once for each list of columns.
