@@ -10,6 +10,7 @@ static const struct {
   { "sql", SqlConsole },
   { "demo", MakeDemo },
   { "shot", Shot },
+  { "bench", Benchmarks },
 };
 
 int RunTool(const QString& name, const QStringList& arguments) {

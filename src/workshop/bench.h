@@ -1,0 +1,13 @@
+// The measurements of ./dev bench: each row measures something of ours against its rival in the same run. A source
+// file of the workshop adds its rows by static objects.
+#pragma once
+
+struct Bench {
+  const char* What;
+  double Bound;                       // how many times longer than the rival ours may take
+  std::function<void()> Ours, Rival;  // run several times, the best counts
+  Bench(const char* what, double bound, std::function<void()> ours, std::function<void()> rival);
+};
+
+constexpr int BenchRows = 100'000;
+const QString& BenchFile();  // a database with the table BENCH: BenchRows rows of 20 columns, key ID from 1
