@@ -89,4 +89,4 @@ void Session::Call(const QString& routine, ParamList& params) {
   Guarded(routine, [&](Connection& connection) { return connection.Call(routine, params); });
 }
 
-QStringList Session::OutputLines() { return {}; }
+QStringList Session::OutputLines() { return std::exchange(Database().OutputLines, {}); }

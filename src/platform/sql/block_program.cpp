@@ -2,6 +2,12 @@
 
 #include "platform/sql/ora_errors.h"
 
+void ThrowPls(const TokenList& tokens, int token, const QString& text) {
+  const int offset = tokens[token].Offset;
+  const QString before = tokens.Sql().left(offset);
+  ThrowOra(6550, offset, QString("line %1, column %2:\n%3").arg(before.count('\n') + 1).arg(before.size() - before.lastIndexOf('\n')).arg(text));
+}
+
 namespace {
 
 using Words = std::initializer_list<const char16_t*>;
@@ -22,10 +28,8 @@ class BlockParser {
 
   [[noreturn]] void Unexpected() const {
     const Token& token = At();
-    const QString before = tokens_.Sql().left(token.Offset);
-    const qsizetype line = before.count('\n') + 1, column = before.size() - before.lastIndexOf('\n');
     const QString symbol = token.What == Token::End ? "end-of-file" : tokens_.Sql().mid(token.Offset, token.Finish - token.Offset);
-    ThrowOra(6550, token.Offset, QString("line %1, column %2:\nPLS-00103: Encountered the symbol \"%3\"").arg(line).arg(column).arg(symbol));
+    ThrowPls(tokens_, at_, "PLS-00103: Encountered the symbol \"" + symbol + '"');
   }
 
   bool Take(const char16_t* word) {

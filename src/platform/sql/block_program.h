@@ -62,3 +62,5 @@ struct BlockStep {
 };
 
 BlockStep ParseBlock(const TokenList& tokens);  // ORA-06550 with the place of what is wrong
+
+[[noreturn]] void ThrowPls(const TokenList& tokens, int token, const QString& text);  // ORA-06550 with the token's line and column
