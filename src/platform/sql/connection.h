@@ -69,6 +69,8 @@ class Connection {
   virtual void SetUser(const QString& user) = 0;                          // what USER and sys_context answer; without a password, for tests and tools
   virtual QString User() const = 0;
 
+  QStringList OutputLines = {};  // what stored code has printed by DBMS_OUTPUT
+
   virtual QStringList PrimaryKey(const QString& table) = 0;  // its columns; empty when it has none
 
   // For datasets: one row of a query read again (by SqlResult::RowNumbers), and a lock on it while it is edited.
