@@ -17,10 +17,6 @@ size_t NextCharacter(std::string_view text, size_t at) {
   return at;
 }
 
-bool IsAscii(std::string_view text) {
-  return std::none_of(text.begin(), text.end(), [](char c) { return uchar(c) > 127; });
-}
-
 qint64 Length(std::string_view text) {
   return std::count_if(text.begin(), text.end(), [](char c) { return !IsContinuation(c); });
 }
@@ -44,30 +40,55 @@ std::vector<std::string_view> Characters(std::string_view text) {
   return characters;
 }
 
+void Append(std::string& text, char32_t c) {
+  if (c < 0x80) {
+    text += char(c);
+  } else if (c < 0x800) {
+    text += { char(0xC0 | c >> 6), char(0x80 | (c & 0x3F)) };
+  } else if (c < 0x10000) {
+    text += { char(0xE0 | c >> 12), char(0x80 | (c >> 6 & 0x3F)), char(0x80 | (c & 0x3F)) };
+  } else {
+    text += { char(0xF0 | c >> 18), char(0x80 | (c >> 12 & 0x3F)), char(0x80 | (c >> 6 & 0x3F)), char(0x80 | (c & 0x3F)) };
+  }
+}
+
+char32_t CodeOf(std::string_view character) {
+  const uchar first = uchar(character[0]);
+  char32_t code = first < 0x80 ? first : first & (0x7F >> character.size());
+  for (const char c : character.substr(1)) code = code << 6 | (c & 0x3F);
+  return code;
+}
+
 std::string MapLetters(std::string_view text, char32_t (*map)(char32_t)) {
   std::string result;
   result.reserve(text.size());
-  if (IsAscii(text)) {
-    for (const char c : text) result += char(map(uchar(c)));
-    return result;
+  for (size_t at = 0, next = 0; at < text.size(); at = next) {
+    next = NextCharacter(text, at);
+    Append(result, map(CodeOf(text.substr(at, next - at))));
   }
-  QList<uint> letters = QString::fromUtf8(text.data(), qsizetype(text.size())).toUcs4();
-  for (uint& letter : letters) letter = map(letter);
-  return QString::fromUcs4(reinterpret_cast<const char32_t*>(letters.constData()), letters.size()).toStdString();
+  return result;
 }
 
 char32_t Upper(char32_t c) { return c < 128 ? (c >= 'a' && c <= 'z' ? c - 32 : c) : QChar::toUpper(c); }
 char32_t Lower(char32_t c) { return c < 128 ? (c >= 'A' && c <= 'Z' ? c + 32 : c) : QChar::toLower(c); }
 
-char32_t WithoutAccent(char32_t c) {
-  if (c < 128) return c;
+char32_t BaseLetter(char32_t c) {
   static const char32_t others[] = U"đdĐDłlŁLøoØOıi–-—-„\"“\"”\"‚'‘'’'\u00A0 ";
   for (int i = 0; others[i]; i += 2) {
     if (others[i] == c) return others[i + 1];
   }
   const QString parts = QChar::decomposition(c);
-  return !parts.isEmpty() && parts[0].unicode() < 128 ? parts[0].unicode() : parts.isEmpty() ? '?'
-                                                                                             : WithoutAccent(parts[0].unicode());
+  return parts.isEmpty() ? '?' : parts[0].unicode() < 128 ? parts[0].unicode()
+                                                          : BaseLetter(parts[0].unicode());
+}
+
+char32_t WithoutAccent(char32_t c) {
+  static const auto latin = [] {
+    std::array<char32_t, 0x250> letters;
+    for (char32_t i = 0; i < letters.size(); ++i) letters[i] = i < 128 ? i : BaseLetter(i);
+    return letters;
+  }();
+  return c < latin.size() ? latin[c] : BaseLetter(c);
 }
 
 void InitCap(FunctionCall& call) {
@@ -198,15 +219,12 @@ void Concat(FunctionCall& call) {
 void Chr(FunctionCall& call) {
   const qint64 code = call.Integer(0);
   if (code < 0 || code > 0x10FFFF) ThrowOra(1428, -1, QString::number(code));
-  const char32_t character = char32_t(code);
-  const std::string text = QString::fromUcs4(&character, 1).toStdString();
+  std::string text;
+  Append(text, char32_t(code));
   call.Answer(text);
 }
 
-void Ascii(FunctionCall& call) {
-  const std::string_view first = FirstCharacter(call.Text(0));
-  call.Answer(qint64(QString::fromUtf8(first.data(), qsizetype(first.size())).toUcs4().value(0)));
-}
+void Ascii(FunctionCall& call) { call.Answer(qint64(CodeOf(FirstCharacter(call.Text(0))))); }
 
 void Convert(FunctionCall& call) {
   const std::string_view to = call.Has(1) ? call.Text(1) : std::string_view();
