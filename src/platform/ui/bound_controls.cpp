@@ -1,7 +1,5 @@
 #include "platform/ui/bound_controls.h"
 
-#include <QLineEdit>
-
 #include "platform/ui/widget_support.h"
 
 BoundControl::~BoundControl() {
@@ -87,8 +85,8 @@ TDBEdit::TDBEdit(const QString& name, TForm* owner) : TEdit(name, owner), BoundC
 
 void TDBEdit::Show(const QString& text, bool anotherRow) {
   const Field* field = BoundField();
+  if (!MaxLength()) LimitTyping(field && field->Type == DataType::Text ? field->Size : 0);
   if (text != Text()) SetText(text);
-  if (field && field->Type == DataType::Text && field->Size > 0 && !MaxLength()) static_cast<QLineEdit*>(widget_)->setMaxLength(std::max(field->Size, int(text.size())));
   if (anotherRow) SetModified(false);  // else it tells OnExit that the user typed
 }
 

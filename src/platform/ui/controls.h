@@ -160,8 +160,11 @@ struct TEdit : TControl {
   void SetCaret(int position);
   QString SelectedText() const;
 
+ protected:
+  void LimitTyping(int length);  // without another width
+
  private:
-  int maxLength_ = 0;
+  int maxLength_ = 0, typedLimit_ = 0;
 };
 
 struct TMemo : TControl {

@@ -91,10 +91,18 @@ TEdit::TEdit(const QString& name, TForm* owner) : TControl(name, owner) {
   });
 }
 
+// The length limits what is typed; a longer text from the data is shown whole.
+void EditWidget::Limit(int length, const QString& shown) {
+  const int limit = length ? std::max(length, int(shown.size())) : 32767;
+  if (limit == maxLength()) return;
+  const bool modified = isModified();  // a new length would clear it
+  setMaxLength(limit);
+  setModified(modified);
+}
+
 void TEdit::SetText(const QString& text) {
   EditWidget& line = Line(*this);
-  // The length limits what is typed; a longer text from the data is shown whole.
-  line.setMaxLength(maxLength_ ? std::max(maxLength_, int(text.size())) : 32767);
+  line.Limit(typedLimit_, text);
   auto* letters = dynamic_cast<LetterCase*>(const_cast<QValidator*>(line.validator()));
   if (letters) letters->ByCode = true;
   line.setText(text);
@@ -104,8 +112,13 @@ void TEdit::SetText(const QString& text) {
 
 void TEdit::SetMaxLength(int length) {
   maxLength_ = length;
-  Line(*this).setMaxLength(length ? std::max(length, int(Text().size())) : 32767);
+  LimitTyping(length);
   Line(*this).SetCharacters(length <= 12 ? length : 0);
+}
+
+void TEdit::LimitTyping(int length) {
+  typedLimit_ = length;
+  Line(*this).Limit(length, Text());
 }
 
 void TEdit::SetLetters(Letters letters) { Line(*this).setValidator(letters == Letters::AsTyped ? nullptr : new LetterCase(widget_, letters)); }

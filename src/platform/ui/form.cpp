@@ -186,6 +186,8 @@ int TForm::ShowModal() {
   const auto unblock = qScopeGuard([&] {
     hub.Modal.pop_back();
     hub.Running.pop_back();
+    const bool there = std::count(hub.Forms.begin(), hub.Forms.end(), before) > 0;
+    if (there && before->Visible() && !before->Minimized() && !hub.Quitting) before->Show();
   });
   if (before && before->Visible()) {  // stays above the window that it blocks
     widget_->winId();

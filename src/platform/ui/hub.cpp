@@ -293,7 +293,7 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
     case QEvent::WindowActivate: {
       if (!widget.isWindow()) return false;
       TForm* form = FormOf(&widget);
-      if (!form || form->Widget() != &widget) return false;
+      if (!form || form->Widget() != &widget || !form->Visible()) return false;  // it may come late
       if (!Blocked(&widget)) {
         Activate(form);
       } else if (!Running.empty()) {

@@ -71,6 +71,7 @@ class EditWidget : public QLineEdit {
   QSize sizeHint() const override;
   QSize minimumSizeHint() const override;
   void SetCharacters(int characters);
+  void Limit(int length, const QString& shown);
 };
 
 class GapWidget : public QWidget {  // an empty place that grows with the zoom

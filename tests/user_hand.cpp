@@ -1,0 +1,64 @@
+#include "user_hand.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QKeySequence>
+#include <QMouseEvent>
+#include <QWidget>
+
+#include "platform/house.h"
+
+static void Send(int key, Qt::KeyboardModifiers with, const QString& text) {
+  for (const QEvent::Type type : { QEvent::KeyPress, QEvent::KeyRelease }) {
+    QWidget* widget = QApplication::focusWidget();
+    if (!widget && ActiveForm()) widget = ActiveForm()->ActiveControl ? ActiveForm()->ActiveControl->Widget() : ActiveForm()->Widget();
+    if (!widget) return;
+    if (widget->focusProxy()) widget = widget->focusProxy();
+    QKeyEvent event(type, key, with, text);
+    QCoreApplication::sendEvent(widget, &event);
+  }
+}
+
+void Press(const QString& keys) {
+  const QKeyCombination combination = QKeySequence(keys)[0];
+  const int key = combination.key();
+  const bool plain = !(combination.keyboardModifiers() & (Qt::ControlModifier | Qt::AltModifier));
+  Send(key, combination.keyboardModifiers(), plain && key >= 32 && key < 256 ? QString(QChar(key)).toLower() : QString());
+  ProcessMessages();
+}
+
+void Type(const QString& text) {
+  for (const QChar letter : text) Send(letter.toUpper().unicode(), letter.isUpper() ? Qt::ShiftModifier : Qt::NoModifier, letter);
+  ProcessMessages();
+}
+
+void ClickAt(TControl& control, const QPoint& point, bool twice) {
+  ProcessMessages();  // the window has come to the front
+  QWidget* widget = control.Widget()->childAt(point);
+  if (!widget) widget = control.Widget();
+  const QPointF screen = control.Widget()->mapToGlobal(point), at = widget->mapFromGlobal(screen);
+  const auto send = [&](QEvent::Type type, Qt::MouseButtons held) {
+    QMouseEvent event(type, at, screen, Qt::LeftButton, held, Qt::NoModifier);
+    static quint64 time = 1;
+    event.setTimestamp(++time);
+    QCoreApplication::sendEvent(widget, &event);
+  };
+  if (widget->focusPolicy() & Qt::ClickFocus) widget->setFocus(Qt::MouseFocusReason);
+  send(QEvent::MouseButtonPress, Qt::LeftButton);
+  send(QEvent::MouseButtonRelease, Qt::NoButton);
+  if (twice) {
+    send(QEvent::MouseButtonDblClick, Qt::LeftButton);
+    send(QEvent::MouseButtonRelease, Qt::NoButton);
+  }
+  ProcessMessages();
+}
+
+void ClickOn(TControl& control) { ClickAt(control, QPoint(std::min(10, control.Width() / 2), control.Height() / 2)); }
+
+std::string ErrorsShown(const std::function<void()>& action) {
+  QStringList texts;
+  const auto before = std::exchange(ShowError, [&](const std::exception& error) { texts << error.what(); });
+  const auto back = qScopeGuard([&] { ShowError = before; });
+  action();
+  return texts.join('\n').toStdString();
+}

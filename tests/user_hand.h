@@ -1,0 +1,9 @@
+// The user's hand for tests of windows: keys and the mouse as they come from outside.
+#pragma once
+#include "platform/ui/forms.h"
+
+void Press(const QString& keys);  // "Ctrl+F", "Enter", "Esc", "Tab" to whatever has the focus
+void Type(const QString& text);   // character by character
+void ClickOn(TControl& control);  // in its middle, or where its tick is
+void ClickAt(TControl& control, const QPoint& point, bool twice = false);
+std::string ErrorsShown(const std::function<void()>& action);  // the texts that ShowError got meanwhile, one a line
