@@ -108,7 +108,9 @@ QString BlockEvaluator::Compose(const TokenRange& range, ParamList& params, bool
   const auto bind = [&](const QVariant& value) {
     const QString name = 'B' + QString::number(params.size() + 1) + '_';
     params.push_back({ .Name = name, .Value = value });
-    return value.typeId() == QMetaType::QDateTime ? "TO_DATE(:" + name + ')' : ':' + name;
+    const int type = value.typeId();  // the database must know it: a date plus 1 is no number
+    return type == QMetaType::QDateTime ? "TO_DATE(:" + name + ')' : type == QMetaType::QString || !value.isValid() ? ':' + name
+                                                                                                                    : "TO_NUMBER(:" + name + ')';
   };
   const auto variable = [&](const QString& path, const QVariant& value) {
     if (!isStatement) return bind(value);
@@ -150,6 +152,11 @@ QVariant BlockEvaluator::Ask(const QString& expression, ParamList& params) {
   return CellValue(*database_.Run("SELECT " + expression + " FROM DUAL", params).Rows, 0, 0);
 }
 
+// Whether nothing is left to compute: the expression was one value of the block.
+static bool IsWhole(const QString& sql, const QString& bind) {
+  return sql == ':' + bind || sql == "TO_NUMBER(:" + bind + ')' || sql == "TO_DATE(:" + bind + ')' || sql == "(TO_NUMBER(:" + bind + ") = 1)";
+}
+
 QVariant BlockEvaluator::Value(const TokenRange& expression) {
   if (expression.Last - expression.First == 1) {  // most are a single word
     const Token& token = tokens_[expression.First];
@@ -160,11 +167,10 @@ QVariant BlockEvaluator::Value(const TokenRange& expression) {
   QStringList path;
   TokenRange arguments;
   const bool isCall = IsCall(expression, path, arguments);
-  if (isCall && !Scopes.Find(path[0]) && FindRoutine(path, Routine::Procedure)) return CallProcedure(path, arguments);
+  if (isCall && !Scopes.Find(path[0]) && FindRoutine(path, Routine::Procedure)) return CallProcedure(path, arguments, expression.First);
   ParamList params;
   const QString sql = Compose(expression, params, false);
-  if (params.size() == 1 && sql == ':' + params[0].Name) return params[0].Value;
-  if (params.size() == 1 && sql == "(:" + params[0].Name + " = 1)") return params[0].Value;
+  if (params.size() == 1 && IsWhole(sql, params[0].Name)) return params[0].Value;
   try {
     return Ask(sql, params);
   } catch (const DbError& error) {  // what is no function makes a collection
@@ -253,12 +259,12 @@ void BlockEvaluator::Call(const TokenRange& call) {
     const QVariantList values = Values(arguments);
     throw OraError(-values.value(0).toInt(), -1, values.value(1).toString());
   }
-  CallProcedure(path, arguments);
+  CallProcedure(path, arguments, call.First);
 }
 
-QVariant BlockEvaluator::CallProcedure(const QStringList& path, const TokenRange& arguments) {
+QVariant BlockEvaluator::CallProcedure(const QStringList& path, const TokenRange& arguments, int place) {
   const Routine* routine = FindRoutine(path, Routine::Procedure);
-  if (!routine) ThrowPls(tokens_, arguments.First, "PLS-00201: identifier '" + path.join('.') + "' must be declared");
+  if (!routine) ThrowPls(tokens_, place, "PLS-00201: identifier '" + path.join('.') + "' must be declared");
   std::vector<RoutineParam> declared = routine->Params;
   const auto result = std::find_if(declared.begin(), declared.end(), [](const RoutineParam& param) { return param.Direction == ParamDirection::Result; });
   const QString resultName = result == declared.end() ? QString() : result->Name;

@@ -39,7 +39,7 @@ class BlockEvaluator {
   std::optional<Known> Attribute(int& at, const BlockVariable* cursor);
   std::optional<Known> Element(int& at, const BlockVariable& collection);
   bool IsCall(const TokenRange& range, QStringList& path, TokenRange& arguments) const;
-  QVariant CallProcedure(const QStringList& path, const TokenRange& arguments);  // gives a function's result
+  QVariant CallProcedure(const QStringList& path, const TokenRange& arguments, int place);  // gives a function's result
   void ChangeCollection(BlockVariable& collection, const QString& method, const TokenRange& arguments);
   CollectionKey KeyOf(const TokenRange& expression);
 

@@ -120,8 +120,10 @@ class BlockParser {
         declaration.Name = TakeName();
         Need(u",");
         declaration.Value = Some({ u")" });
+        Need(u")");
+      } else {
+        Until({ u";" });
       }
-      Until({ u";" });
     } else {
       declaration.Name = TakeName();
       Take(u"CONSTANT");
