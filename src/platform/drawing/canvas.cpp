@@ -6,6 +6,12 @@
 
 #include "platform/drawing/barcode.h"
 
+static QString Printable(QString text) {  // a tab or a line end takes one blank, measured or drawn
+  std::replace_if(
+      text.begin(), text.end(), [](QChar letter) { return letter < ' '; }, QChar(' '));
+  return text;
+}
+
 struct Lettering {  // a font on one surface: letters, or bars
   QFont Letters;
   QFontMetricsF Metrics;
@@ -48,7 +54,7 @@ static std::shared_ptr<const Lettering> MakeLettering(const TextFont& font, int 
     const int module = std::max(1, qRound(pixels / (code128 ? 22.0 : 32.0)));
     return std::make_shared<Lettering>(Lettering{ {}, QFontMetricsF(QFont()), code128 ? Code128Bars : Code39Bars, module, pixels });
   }
-  QFont letters(font.Family);
+  QFont letters(font.Family.endsWith("Sans Serif") ? "Arial" : font.Family);  // an old screen font of the same look
   letters.setBold(font.Bold);
   letters.setItalic(font.Italic);
   letters.setUnderline(font.Underline);
@@ -113,13 +119,13 @@ void Canvas::SetPenWidth(int pixels) { penWidth_ = std::max(1, pixels); }
 
 void Canvas::SetClip(const QRect& area) { clip_ = area; }
 
-int Canvas::TextWidth(const QString& text) const { return lettering_->Width(text); }
+int Canvas::TextWidth(const QString& text) const { return lettering_->Width(Printable(text)); }
 
 int Canvas::TextHeight(const QString&) const { return lettering_->Cell; }
 
 void Canvas::DrawText(const QPoint& topLeft, const QString& text) {
   if (text.isEmpty()) return;
-  Do([lettering = lettering_, topLeft, text, ink = ScreenColor(ink_)](QPainter& painter) { lettering->Draw(painter, topLeft, text, ink); });
+  Do([lettering = lettering_, topLeft, text = Printable(text), ink = ScreenColor(ink_)](QPainter& painter) { lettering->Draw(painter, topLeft, text, ink); });
 }
 
 void Canvas::DrawText(const QRect& area, const QString& text) {
@@ -129,7 +135,7 @@ void Canvas::DrawText(const QRect& area, const QString& text) {
 }
 
 void Canvas::DrawTurnedText(const QPoint& topLeft, double degrees, const QString& text) {
-  Do([lettering = lettering_, topLeft, degrees, text, ink = ScreenColor(ink_)](QPainter& painter) {
+  Do([lettering = lettering_, topLeft, degrees, text = Printable(text), ink = ScreenColor(ink_)](QPainter& painter) {
     painter.save();
     painter.translate(topLeft);
     painter.rotate(-degrees);

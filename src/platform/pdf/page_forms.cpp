@@ -54,6 +54,15 @@ static QByteArray Paint(const std::vector<const Drawing*>& drawings) {
   return bytes;
 }
 
+// The painter names the part of a font that it embeds in the description only; archives want one name throughout.
+static void NameFonts(QPDFObjectHandle resources) {
+  for (auto& [name, font] : resources.getKey("/Font").getDictAsMap()) {
+    QPDFObjectHandle part = font.getKey("/DescendantFonts").getArrayItem(0), description = part.getKey("/FontDescriptor");
+    font.replaceKey("/BaseFont", description.getKey("/FontName"));
+    part.replaceKey("/BaseFont", description.getKey("/FontName"));
+  }
+}
+
 std::vector<QPDFObjectHandle> MakeForms(QPDF& document, const std::vector<const Drawing*>& drawings) {
   std::vector<QPDFObjectHandle> forms;
   if (drawings.empty()) return forms;
@@ -71,6 +80,7 @@ std::vector<QPDFObjectHandle> MakeForms(QPDF& document, const std::vector<const 
     dictionary.replaceKey("/BBox", QPDFObjectHandle::newFromRectangle({ 0, bottom, drawing.Points.width(), height }));
     dictionary.replaceKey("/Matrix", QPDFObjectHandle::newFromMatrix(QPDFMatrix(1, 0, 0, 1, 0, -bottom)));
     QPDFObjectHandle resources = page.getObjectHandle().getKey("/Resources");
+    NameFonts(resources);
     dictionary.replaceKey("/Resources", resources.isIndirect() ? document.copyForeignObject(resources) : resources);
     forms.push_back(form);
   }

@@ -85,11 +85,13 @@ QByteArray WriteSigned(QPDF& document, const PdfSigning& signing, QPDFObjectHand
   field.replaceKey("/V", document.makeIndirectObject(value));
   field.replaceKey("/P", page);
   field.replaceKey("/Rect", Placed(BoxOf(page), signing.AreaMm));
-  if (appearance.isStream()) {
-    QPDFObjectHandle look = QPDFObjectHandle::newDictionary();
-    look.replaceKey("/N", appearance);
-    field.replaceKey("/AP", look);
+  if (!appearance.isStream()) {  // archives ask for a look even where nothing is shown
+    appearance = QPDFObjectHandle::newStream(&document, " ");
+    appearance.replaceDict(QPDFObjectHandle::parse("<< /Type /XObject /Subtype /Form /BBox [0 0 0 0] >>"));
   }
+  QPDFObjectHandle look = QPDFObjectHandle::newDictionary();
+  look.replaceKey("/N", appearance);
+  field.replaceKey("/AP", look);
   QPDFAcroFormDocumentHelper form(document);
   form.addAndRenameFormFields({ field });
   document.getRoot().getKey("/AcroForm").replaceKey("/SigFlags", QPDFObjectHandle::newInteger(3));

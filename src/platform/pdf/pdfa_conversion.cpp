@@ -10,7 +10,7 @@
 #include "platform/pdf/archive_marking.h"
 #include "platform/pdf/pdf_document.h"
 
-static constexpr int kLongestSeconds = 120;
+static constexpr int kLongestSeconds = 60;
 
 QString PdfALevel(const QByteArray& file) {
   const auto declares = [&](const QByteArray& property, const char value) {

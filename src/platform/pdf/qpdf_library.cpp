@@ -11,7 +11,7 @@ QByteArray WriteDocument(QPDF& document) {
   writer.setMinimumPDFVersion("1.7");
   writer.setPreserveEncryption(false);
   writer.setObjectStreamMode(qpdf_o_disable);  // signatures and marks are looked for in the plain file
-  writer.setDecodeLevel(qpdf_dl_none);
+  writer.setStreamDataMode(qpdf_s_preserve);
   writer.setNewlineBeforeEndstream(true);
   writer.write();
   const std::shared_ptr<Buffer> bytes = writer.getBufferSharedPointer();
