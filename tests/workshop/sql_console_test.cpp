@@ -2,6 +2,10 @@
 
 #include <QCoreApplication>
 #include <QProcess>
+#include <QTemporaryDir>
+
+#include "database/database_image.h"
+#include "platform/sql/connection.h"
 
 // What ./dev sql prints for a script, then its exit code.
 static std::string Console(const QByteArray& script) {
@@ -29,4 +33,36 @@ TEST_CASE("sql console: an error is printed, the script goes on, transactions ho
                 "insert into T values (2);\n"
                 "declare n number; begin\n  select count(*) into n from T;\n  insert into T values (n + 10);\nend;\n/\n"
                 "select ID from T order by 1;\n") == "ORA-00904: \"X\": invalid identifier\nID\n2\n11\n1");
+}
+
+TEST_CASE("sql console: sequences give a new number each time") {
+  CHECK(Console("create sequence A start with 5;\n"
+                "create table T (ID number);\n"
+                "select A.nextval N from dual;\n"
+                "insert into T values (A.nextval);\n"
+                "insert into T (ID) select A.nextval from T;\n"
+                "select ID from T order by ID;\n"
+                "drop sequence A;\n"
+                "select A.nextval from dual;\n") == "N\n5\nID\n6\n7\nORA-02289: sequence does not exist\n1");
+}
+
+TEST_CASE("sql console: several programs at once never get the same number") {
+  QTemporaryDir folder;
+  const QString file = folder.filePath("shared.db");
+  MakeDatabase(file);
+  std::vector<std::unique_ptr<QProcess>> programs;
+  for (int i = 0; i < 3; ++i) {
+    programs.push_back(std::make_unique<QProcess>());
+    programs.back()->start(QCoreApplication::applicationDirPath() + "/workshop", { "sql", "--db", file });
+    programs.back()->write(QByteArray("insert into MOTD (MID, MTEXT) values (0, SELKLIC_GEN.nextval);\n").repeated(30));
+    programs.back()->closeWriteChannel();
+  }
+  for (const auto& program : programs) {
+    program->waitForFinished(30'000);
+    CHECK(program->readAllStandardOutput() == "");
+  }
+  const auto database = Connection::Open(file);
+  ParamList none;
+  const SqlResult found = database->Run("select count(distinct MID) || ' ' || count(distinct MTEXT) from MOTD where length(MTEXT) = 4", none);
+  CHECK(found.Rows->Cell(0, 0) == "90 90");
 }

@@ -156,10 +156,10 @@ void Binder::BindName(Expr& name, Scope& scope) {
 
 // What looks like a column and is none: pseudo columns, sequences, functions without parentheses.
 bool Binder::BindSpecial(Expr& name, Scope& scope) {
-  const QString& last = name.Path.last();
+  const QString last = name.Path.last();
   const bool plain = name.Path.size() == 1;
   if (last == "NEXTVAL" && !plain) {
-    const QString& sequence = name.Path[name.Path.size() - 2];
+    const QString sequence = name.Path[name.Path.size() - 2];
     if (!catalogue_.HasSequence(sequence)) ThrowOra(2289, name.Offset);
     name.What = Expr::Call;
     name.Path = QStringList{ "NEXTVAL" };
