@@ -94,7 +94,7 @@ class Console {
     QElapsedTimer timer;
     timer.start();
     try {
-      if (fixedSchema_ && BeginsWith(statement, "CREATE\\b|DROP\\b|ALTER\\s+(?!USER)")) throw Error("ORA-01031: insufficient privileges");
+      if (fixedSchema_ && BeginsWith(statement, "CREATE\\b|DROP\\b|TRUNCATE\\b|ALTER\\s+(?!USER)")) throw Error("ORA-01031: insufficient privileges");
       ParamList none;
       const SqlResult result = connection_->Run(statement, none);
       if (result.Rows) Print(*result.Rows);

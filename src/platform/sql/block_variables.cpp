@@ -29,6 +29,7 @@ static QDateTime DateOf(const QVariant& value) {
 }
 
 void BlockVariable::Set(const QVariant& value) {
+  if (value.typeId() == QMetaType::QVariantList) return Set(value.toList().value(0));  // XMLTYPE(x) stands for x
   const bool isNull = value.isNull() || (value.typeId() == QMetaType::QString && value.toString().isEmpty());
   if (isNull) {
     Value = {};

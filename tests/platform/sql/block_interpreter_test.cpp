@@ -58,6 +58,7 @@ TEST_CASE("blocks: what they print") {
     { "declare t varchar2(3); begin t := 'abcd'; end;", "ORA-06502: PL/SQL: numeric or value error" },
     { "declare n pls_integer := 7 / 2; p S.POINTS%type := 1.005; m n%type := 2.5; begin dbms_output.put_line(n || ' ' || p || ' ' || m); end;", "4 1.01 3" },
     { "declare b boolean := 1 > 2; begin if not b and b is not null then dbms_output.put_line('no'); end if; b := null; if b then null; else dbms_output.put_line('null'); end if; end;", "no|null" },
+    { "declare x xmltype; begin x := xmltype('<a/>'); dbms_output.put_line(x); end;", "<a/>" },
     // conditions and loops
     { "begin for i in reverse 1..3 loop if i = 2 then dbms_output.put_line('two'); elsif i > 2 then dbms_output.put_line('many'); else dbms_output.put_line('one'); end if; end loop; end;", "many|two|one" },
     { "declare n number := 0; begin while n < 10 loop n := n + 1; continue when mod(n, 2) = 0; exit when n > 6; dbms_output.put_line(n); end loop; end;", "1|3|5" },
