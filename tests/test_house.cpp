@@ -25,7 +25,7 @@ TestHouse::TestHouse(const QString& rows, const QString& now) : inside_(new Insi
   SetNow(now);
   MakeDatabase(File());
   MainSession().Server = File();
-  MainSession().AttachForTests(Connection::Open(File()), "REFERENT");
+  MainSession().AttachForTests(Connection::Open(File(), { .Durable = false }), "REFERENT");
   Run(rows);
   for (const Step& step : Steps()) {
     if (step.Begin) step.Begin();

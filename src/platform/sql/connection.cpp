@@ -130,6 +130,12 @@ class EngineConnection : public Connection {
   void SetUser(const QString& user) override { context_.User = user.toUpper(); }
   QString User() const override { return context_.User; }
 
+  void StoreAccount(const QString& name, const QString& password) override {
+    const QString salt = NewSalt();
+    Trusted("DELETE FROM DBUCET WHERE NAME = ?1", { name });
+    if (!password.isEmpty()) Trusted("INSERT INTO DBUCET (NAME, SALT, HASH) VALUES (?1, ?2, ?3)", { name, salt, PasswordHash(password, salt) });
+  }
+
   // ---- single rows
 
   QStringList PrimaryKey(const QString& table) override {

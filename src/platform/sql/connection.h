@@ -68,6 +68,8 @@ class Connection {
   virtual void SignIn(const QString& user, const QString& password) = 0;  // ORA-01017 wrong account or password, ORA-28000 locked
   virtual void SetUser(const QString& user) = 0;                          // what USER and sys_context answer; without a password, for tests and tools
   virtual QString User() const = 0;
+  // Makes an account or gives it another password; an empty one drops it. Stored code calls it once it has checked the user's right.
+  virtual void StoreAccount(const QString& name, const QString& password) = 0;
 
   QStringList OutputLines = {};  // what stored code has printed by DBMS_OUTPUT
 
