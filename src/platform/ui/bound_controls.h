@@ -18,6 +18,7 @@ class BoundControl : public DatasetWatcher {  // the data side of a control; dyn
   void FieldChanged(Field& field) override;
   void StateChanged() override { ShowState(); }
   void StoreTypedText() override { Store(); }
+  void Gone() override { source_ = nullptr; }
 
  protected:
   explicit BoundControl(const TControl& self) : self_(self) {}

@@ -30,7 +30,7 @@ class GridColumn {  // lives as long as the grid keeps it; moving does not chang
   QString TitleHint() const { return titleHint_; }
   int Width() const { return width_; }  // pixels; 0 hides the column
   void SetWidth(int width);
-  bool Visible() const { return visible_; }
+  bool Visible() const;  // as its field says unless set
   void SetVisible(bool visible);
   Align Alignment() const { return alignment_; }
   void SetAlignment(Align align);  // of the cells and the title
@@ -49,8 +49,9 @@ class GridColumn {  // lives as long as the grid keeps it; moving does not chang
   QString title_ = {}, titleHint_ = {}, checked_ = {}, unchecked_ = {};
   QStringList pickList_ = {};
   int width_ = 64;
+  std::optional<bool> visible_ = {};  // unset: as the field says
   Align alignment_ = Align::Left, titleAlignment_ = Align::Left;
-  bool visible_ = true, readOnly_ = false, titleBold_ = false;
+  bool readOnly_ = false, titleBold_ = false;
 };
 
 struct DataGrid : TControl {
@@ -68,7 +69,6 @@ struct DataGrid : TControl {
   QStringList KeyColumns = {};  // tell rows apart in the selection; empty = the query's own, else all columns
 
   explicit DataGrid(const QString& name, TForm* owner = Building);
-  ~DataGrid() override;
 
   void SetDataSource(DataSource* source);
   DataSource* Source() const;
@@ -104,6 +104,7 @@ struct DataGrid : TControl {
   void StoreTypedText();  // what stands in an open cell goes into its field
 
  protected:
+  friend class GridColumn;
   friend struct DataGridParts;
   // For the grids of the programs. Each runs the hook of the same name, if any.
   virtual void DatasetOpened() {}  // after each opening, queued, before the rows are first painted: the place for saved layouts
@@ -114,5 +115,7 @@ struct DataGrid : TControl {
   virtual void RowPressed() {}  // the mouse went down on a row, which is now the current one
 
  private:
-  std::unique_ptr<DataGridParts> parts_;
+  void Leaving() override;
+  void Scaled(double factor) override;
+  DataGridParts* parts_;  // the widget
 };

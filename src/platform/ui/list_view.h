@@ -35,7 +35,7 @@ class ListItem {  // valid until it is deleted, also while the list is sorted
   TListView* list_ = nullptr;
   QStringList texts_ = {};
   int image_ = -1;
-  bool checked_ = false;
+  bool checked_ = false, selected_ = false;
 };
 
 struct TListView : TControl {
@@ -48,7 +48,6 @@ struct TListView : TControl {
   std::function<QImage(int index)> Images;
 
   explicit TListView(const QString& name, TForm* owner = Building);
-  ~TListView() override;
 
   void AddColumn(const QString& caption, int width = 100, Align align = Align::Left);
   void ClearColumns();
@@ -75,5 +74,6 @@ struct TListView : TControl {
 
  private:
   friend class ListItem;
-  std::unique_ptr<ListParts> parts_;
+  void Scaled(double factor) override;
+  ListParts* parts_;  // the widget
 };

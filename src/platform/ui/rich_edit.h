@@ -3,6 +3,8 @@
 #pragma once
 #include "platform/ui/forms.h"
 
+struct RichEditParts;
+
 struct TextStyle {
   TextFont Font = {};
   Color Ink = clWindowText;
@@ -15,6 +17,8 @@ struct TRichEdit : TControl {
 
   explicit TRichEdit(const QString& name, TForm* owner = Building);
 
+  QString Text() const override;
+  void SetText(const QString& text) override;
   QStringList Lines() const;  // one for each paragraph
   void SetLines(const QStringList& lines);
   void AddLine(const QString& line);  // in the style of the end
@@ -52,4 +56,8 @@ struct TRichEdit : TControl {
 
   QByteArray Rtf() const;
   void LoadRtf(const QByteArray& rtf);  // throws Error when it is no RTF; unknown parts are skipped
+
+ private:
+  void Scaled(double factor) override;
+  RichEditParts* parts_;  // the widget
 };

@@ -22,7 +22,6 @@ struct StringGrid : TControl {
   std::function<QString(int column, int row)> OnCellHint;                  // unset: texts that do not fit
 
   explicit StringGrid(const QString& name, TForm* owner = Building);
-  ~StringGrid() override;
 
   int ColumnCount() const;
   int RowCount() const;
@@ -41,7 +40,6 @@ struct StringGrid : TControl {
   int Column() const;  // the current cell
   int Row() const;
   void Select(int column, int row);  // runs OnSelectCell, too
-  QRect Selection() const;           // columns and rows
   int TopRow() const;
   void SetTopRow(int row);
   QPoint CellAt(const QPoint& point) const;  // column and row under a point of the grid; -1 where there is none
@@ -60,8 +58,10 @@ struct StringGrid : TControl {
   void MoveRow(int from, int to);
   void InsertRow(int row);
   void DeleteRow(int row);
-  void SortRows(int column, bool descending = false);  // those below the fixed ones, in Czech order; equal ones keep their order
+  void SortRows(int column, bool descending = false);  // those below the fixed ones, in Czech order; equal ones by their whole text
 
  private:
-  std::unique_ptr<StringGridParts> parts_;
+  void Leaving() override;
+  void Scaled(double factor) override;
+  StringGridParts* parts_;  // the widget
 };

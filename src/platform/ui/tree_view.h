@@ -37,7 +37,7 @@ class TreeNode {  // valid until it is deleted, also while it is moved
   bool IsUnder(const TreeNode& other) const;
   TreeNode* Next() const;  // in the order of the whole tree; null at its end
   TreeNode* Prior() const;
-  bool Expanded() const;
+  bool Expanded() const { return expanded_; }
   void Expand(int levels = 1);  // -1 = all
   void Collapse(bool descendants = false);
   void Edit();                                    // the user may change its text
@@ -52,6 +52,7 @@ class TreeNode {  // valid until it is deleted, also while it is moved
   std::vector<std::unique_ptr<TreeNode>> children_;
   QString text_ = {};
   int image_ = -1, state_ = 0;
+  bool expanded_ = false;
 };
 
 struct TTreeView : TControl {
@@ -67,7 +68,6 @@ struct TTreeView : TControl {
   std::function<Mark(int state)> Marks;     // unset: 1 empty, 2 ticked, 3 partly
 
   explicit TTreeView(const QString& name, TForm* owner = Building);
-  ~TTreeView() override;
 
   TreeNode& Add(TreeNode* parent, const QString& text, int index = -1);  // null = at the top, -1 = last
   void Delete(TreeNode& node);                                           // and all below it
@@ -85,9 +85,9 @@ struct TTreeView : TControl {
   void CollapseAll();
   void SetReadOnly(bool readOnly);  // no editing of texts; the state unless told otherwise
   void SetDragging(bool dragging);  // nodes can be dragged
-  void SetLines(bool shown);
 
  private:
   friend class TreeNode;
-  std::unique_ptr<TreeParts> parts_;
+  void Leaving() override;
+  TreeParts* parts_;  // the widget
 };

@@ -1,0 +1,100 @@
+// How the cells of a data grid look.
+#include <QPainter>
+
+#include "platform/ui/data_grid_parts.h"
+#include "platform/ui/tree_view.h"
+#include "platform/ui/widget_support.h"
+
+static Qt::Alignment Side(Align align) { return align == Align::Right ? Qt::AlignRight : align == Align::Center ? Qt::AlignHCenter
+                                                                                                                : Qt::AlignLeft; }
+
+// A hook that fails is asked no more until the next opening: a message for each painted cell would stop the user.
+CellStyle DataGridParts::StyleOf(Field& field, int row, bool selected) {
+  CellStyle style;
+  style.Ground = Owner.Ground();
+  style.Font = Owner.Ink();
+  style.Selected = selected;
+  if (!Owner.OnCellStyle || styleFailed_) return style;
+  const Dataset::RowScope at(*Data(), row);
+  CellStyle changed = style;
+  styleFailed_ = !Guarded([&] { Owner.OnCellStyle(field, changed); });
+  return styleFailed_ ? style : changed;
+}
+
+void DataGridParts::PaintCell(QPainter& painter, const CellPlace& cell, const QRect& area) {
+  const GridColumn* column = ColumnAt(cell.Column);
+  if (!column) return PaintIndicator(painter, cell, area);
+  if (cell.Row == 0) return PaintTitle(painter, *column, area);
+  Dataset* data = Data();
+  Field* field = column->Data();
+  const GridColors& colors = Shades();
+  const int row = DataRow(cell.Row);
+  const bool current = row == data->Row(), selected = MultiSelect ? selected_.contains(row) : current;
+  CellStyle style;
+  if (field) style = StyleOf(*field, row, selected);
+  QColor ground = ScreenColor(style.Ground);
+  if (selected) {  // a colour with a meaning shows through
+    const QColor mark = hasFocus() || EditorOpen() ? colors.Selected : colors.Unfocused;
+    ground = style.Ground == Owner.Ground() ? mark : Mixed(ground, colors.Accent, 0.18);
+  }
+  painter.fillRect(area, ground);
+  if (field) {
+    const Dataset::RowScope at(*data, row);
+    if (!column->checked_.isNull()) {
+      DrawMark(painter, area, field->Text() == column->checked_ ? Mark::Ticked : Mark::Empty);
+    } else {
+      if (style.Bold || style.FixedPitch) {
+        QFont font = this->font();
+        font.setBold(style.Bold || font.bold());
+        if (style.FixedPitch) font.setFamily("Liberation Mono");
+        painter.setFont(font);
+      }
+      painter.setPen(ScreenColor(style.Font));
+      DrawCellText(painter, area, style.Text ? *style.Text : field->Text(), Side(column->alignment_));
+    }
+  }
+  if (!current) return;
+  painter.setPen(colors.Accent);
+  if (!RowSelect && (column == CurrentColumn || (!CurrentColumn && cell.Column == 1)) && hasFocus()) {
+    painter.drawRect(area.adjusted(0, 0, -2, -2));
+  } else if (MultiSelect) {
+    painter.drawLine(area.topLeft(), area.topRight());
+    painter.drawLine(area.left(), area.bottom() - 1, area.right(), area.bottom() - 1);
+  }
+}
+
+void DataGridParts::PaintTitle(QPainter& painter, const GridColumn& column, const QRect& area) const {
+  const GridColors& colors = Shades();
+  painter.fillRect(area, colors.Title);
+  painter.setPen(column.titleBold_ ? colors.Text : colors.TitleText);
+  if (column.titleBold_) {
+    QFont font = this->font();
+    font.setBold(true);
+    painter.setFont(font);
+  }
+  DrawCellText(painter, area, column.Title(), Side(column.titleAlignment_));
+}
+
+// The row's mark: an arrow, a pencil while it is edited, a star for a new one.
+void DataGridParts::PaintIndicator(QPainter& painter, const CellPlace& cell, const QRect& area) const {
+  const GridColors& colors = Shades();
+  painter.fillRect(area, colors.Title);
+  const Dataset* data = Data();
+  if (cell.Row == 0 || DataRow(cell.Row) != data->Row()) return;
+  const QPointF middle = QRectF(area).center();
+  const double size = area.height() / 5.0;
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.setPen(QPen(colors.Accent, 1.6, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+  if (data->State() == DatasetState::Insert) {
+    for (const double angle : { 0.0, 1.0472, 2.0944 }) {
+      const QPointF arm(size * std::cos(angle), size * std::sin(angle));
+      painter.drawLine(middle - arm, middle + arm);
+    }
+  } else if (data->State() == DatasetState::Edit) {
+    painter.drawLine(middle + QPointF(-size, size), middle + QPointF(size, -size));
+    painter.drawLine(middle + QPointF(-size, size), middle + QPointF(-size * 0.2, size));
+  } else {
+    painter.setBrush(colors.Accent);
+    painter.drawPolygon(QPolygonF({ middle + QPointF(-size * 0.6, -size), middle + QPointF(size * 0.7, 0), middle + QPointF(-size * 0.6, size) }));
+  }
+}

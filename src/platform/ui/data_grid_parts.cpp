@@ -1,0 +1,275 @@
+#include "platform/ui/data_grid_parts.h"
+
+#include <QKeyEvent>
+
+#include "platform/data/query.h"
+#include "platform/ui/widget_support.h"
+
+DataGridParts::DataGridParts(DataGrid& owner) : Owner(owner) { ShapeChanged(); }
+
+DataGridParts::~DataGridParts() {
+  if (Source) Source->Unwatch(this);
+}
+
+Dataset* DataGridParts::Data() const {
+  Dataset* data = Source && Source->Enabled ? Source->Data() : nullptr;
+  return data && data->Active() ? data : nullptr;
+}
+
+// ---- rows and columns
+
+int DataGridParts::RowCount() const {
+  const Dataset* data = Data();
+  return 1 + (!data ? 0 : Filtered() ? int(shown_.size())
+                                     : data->Count());
+}
+
+int DataGridParts::SurfaceRow(int row) const {
+  if (row < 0) return -1;
+  if (!Filtered()) return row + 1;
+  const auto found = std::lower_bound(shown_.begin(), shown_.end(), row);
+  return found != shown_.end() && *found == row ? int(found - shown_.begin()) + 1 : -1;
+}
+
+int DataGridParts::RowHeight() const { return FixedHeight > 0 ? FixedHeight : fontMetrics().height() + 7; }
+
+int DataGridParts::ColumnWidth(int column) const {
+  const GridColumn* shown = ColumnAt(column);
+  return !shown ? IndicatorWidth : shown->Visible() ? shown->width_
+                                                    : 0;
+}
+
+CellPlace DataGridParts::Current() const {
+  const Dataset* data = Data();
+  const auto column = std::find_if(Columns.begin(), Columns.end(), [this](const auto& one) { return one.get() == CurrentColumn; });
+  return { column == Columns.end() ? 1 : int(column - Columns.begin()) + 1, data ? SurfaceRow(data->Row()) : -1 };
+}
+
+// Without columns of the window's own there is one for each field; those that stay keep what the user made of them.
+void DataGridParts::MakeColumns() {
+  Dataset* data = Data();
+  if (OwnColumns || !data) return;
+  const std::vector<Field*> fields = data->Fields();
+  const bool same = fields.size() == Columns.size() && std::all_of(fields.begin(), fields.end(), [this](const Field* field) { return Owner.FindColumn(field->Name); });
+  if (same) return;
+  const int digit = fontMetrics().horizontalAdvance('0');
+  DropEditor();
+  Columns.clear();
+  for (const Field* field : fields) {
+    int characters = field->DisplayWidth;
+    if (characters <= 0) characters = field->Type == DataType::Date ? 10 : std::clamp(field->Size > 0 ? field->Size : 10, 4, 24);
+    Columns.emplace_back(new GridColumn(Owner, field->Name));
+    Columns.back()->width_ = std::max(characters, int(field->Label.size()) + 1) * digit + 12;
+    if (field->Type == DataType::Number) Columns.back()->alignment_ = Columns.back()->titleAlignment_ = Align::Right;
+  }
+  CurrentColumn = nullptr;
+}
+
+void DataGridParts::MoveColumn(GridColumn& column, int to) {
+  const auto from = std::find_if(Columns.begin(), Columns.end(), [&](const auto& one) { return one.get() == &column; });
+  const int last = int(Columns.size()) - 1, place = int(from - Columns.begin());
+  to = std::clamp(to, 0, last);
+  if (place < to) std::rotate(from, from + 1, Columns.begin() + to + 1);
+  if (place > to) std::rotate(Columns.begin() + to, from, from + 1);
+  ShapeChanged();
+}
+
+// ---- what the dataset tells
+
+void DataGridParts::RowsChanged() {
+  DropEditor();  // a refresh has posted before; after a close there is nothing to type into
+  MakeColumns();
+  const bool active = Data() != nullptr, opened = active && !wasActive_;
+  wasActive_ = active;
+  if (opened) styleFailed_ = false;
+  FilterRows();
+  FindSelection();
+  lastRow_ = Current().Row;
+  ShapeChanged();
+  ShowCell({ -1, lastRow_ });
+  if (!opened) return;
+  QMetaObject::invokeMethod(  // the hooks of the opening may still change fields
+      this, [this] {
+        if (Data()) Guarded([this] { Owner.DatasetOpened(); });
+        ShapeChanged();
+      },
+      Qt::QueuedConnection);
+}
+
+void DataGridParts::RowChanged() {
+  UpdateRow(std::exchange(lastRow_, Current().Row));
+  UpdateRow(lastRow_);
+  ShowCell({ -1, lastRow_ });
+}
+
+void DataGridParts::FieldChanged(Field&) { UpdateRow(Current().Row); }  // calculated columns and colours follow
+
+void DataGridParts::StateChanged() {
+  if (!Data() || !Data()->Editing()) DropEditor();  // cancelled, or posted with the typed text
+  UpdateRow(Current().Row);
+}
+
+void DataGridParts::Gone() {
+  Source = nullptr;
+  RowsChanged();
+}
+
+// ---- the user moves and edits
+
+bool DataGridParts::GoTo(const CellPlace& cell) {
+  Dataset* data = Data();
+  if (!data || cell.Row < 1 || cell.Row >= RowCount()) return false;
+  const int row = DataRow(cell.Row);
+  if (row != data->Row() && (!Guarded([&] { data->GoTo(row); }) || data->Row() != row)) return false;
+  GridColumn* column = ColumnAt(cell.Column);
+  if (!column || column == CurrentColumn) return true;
+  CurrentColumn = column;
+  UpdateRow(Current().Row);
+  Fire(Owner.OnColumnEnter, &Owner);
+  return true;
+}
+
+bool DataGridParts::SettleEdit() {
+  Dataset* data = Data();
+  return FinishEditing() && (!data || !data->Editing() || Guarded([&] { data->Modified() ? data->Post() : data->Cancel(); }));
+}
+
+bool DataGridParts::CanEdit(const CellPlace& cell) {
+  const GridColumn* column = ColumnAt(cell.Column);
+  Field* field = column ? column->Data() : nullptr;
+  Dataset* data = Data();
+  if (!Editing || !field || column->ReadOnly() || !column->checked_.isNull() || field->Type == DataType::Blob) return false;
+  if (cell.Row < 1 || (!Source->AutoEdit && !data->Editing())) return false;
+  bool locked = false;
+  const Dataset::RowScope at(*data, DataRow(cell.Row));
+  return Guarded([&] { locked = Owner.OnCellLocked && Owner.OnCellLocked(*field); }) && !locked;
+}
+
+bool DataGridParts::BeginEditing() {
+  Dataset* data = Data();
+  return data && Guarded([&] { data->Edit(); }) && data->Editing();  // a hook may have taken it back
+}
+
+QString DataGridParts::EditedText(const CellPlace& cell) {
+  const GridColumn* column = ColumnAt(cell.Column);
+  const Field* field = column ? column->Data() : nullptr;
+  return field ? field->Text() : QString();
+}
+
+QStringList DataGridParts::Choices(const CellPlace& cell) { return ColumnAt(cell.Column)->pickList_; }
+int DataGridParts::MaxLength(const CellPlace& cell) {
+  const Field* field = ColumnAt(cell.Column)->Data();
+  return field->Type == DataType::Text ? field->Size : 0;
+}
+
+void DataGridParts::StoreText(const CellPlace& cell, const QString& text) {
+  if (Field* field = ColumnAt(cell.Column)->Data(); field && field->Text() != text) field->Set(text);
+}
+
+bool DataGridParts::Accepted() {
+  Dataset* data = Data();
+  if (!data || !data->Editing()) return false;
+  SettleEdit();
+  return true;
+}
+
+bool DataGridParts::Cancelled(bool editor) {
+  Dataset* data = Data();
+  if (!data || !data->Editing()) return false;
+  if (!editor || !data->Modified()) Guarded([&] { data->Cancel(); });  // the first Esc takes back the cell, the next one the row
+  return true;
+}
+
+void DataGridParts::TurnTicks(GridColumn& column) {
+  Field* field = column.Data();
+  Dataset* data = Data();
+  if (!Editing || !field || column.ReadOnly() || data->Empty() || (!Source->AutoEdit && !data->Editing())) return;
+  Guarded([&] {
+    if (Owner.OnCellLocked && Owner.OnCellLocked(*field)) return;
+    field->Set(field->Text() == column.checked_ ? column.unchecked_ : column.checked_);
+    data->Post();
+  });
+}
+
+bool DataGridParts::PressedKey(QKeyEvent* event) {
+  const bool ctrl = event->modifiers() == Qt::ControlModifier;
+  if (event->key() == Qt::Key_Space && event->modifiers() == Qt::NoModifier && CurrentColumn && !CurrentColumn->checked_.isNull()) {
+    TurnTicks(*CurrentColumn);
+    return true;
+  }
+  if (!MultiSelect || !ctrl || !Data()) return false;
+  if (event->key() == Qt::Key_Space) Owner.SelectRow(Data()->Row(), !Owner.RowSelected(Data()->Row()));
+  if (event->key() == Qt::Key_A) Owner.SelectAll();
+  return event->key() == Qt::Key_Space || event->key() == Qt::Key_A;
+}
+
+// ---- mouse
+
+void DataGridParts::ClickedCell(const CellPlace& cell, Qt::KeyboardModifiers) {
+  GridColumn* column = ColumnAt(cell.Column);
+  if (!column) return;
+  if (!column->checked_.isNull()) TurnTicks(*column);
+  Guarded([&] {
+    if (Owner.OnCellClick) Owner.OnCellClick(*column);
+  });
+}
+
+void DataGridParts::ClickedTitle(int column) {
+  GridColumn* clicked = ColumnAt(column);
+  if (clicked && SettleEdit()) Guarded([&] { Owner.TitleClick(*clicked); });  // a sort must not lose typed text
+}
+
+void DataGridParts::DoubleClickedCorner() {
+  Guarded([this] { Owner.TopLeftDblClick(); });
+}
+
+void DataGridParts::SizeColumn(int column, int width) {
+  if (GridColumn* sized = ColumnAt(column)) sized->SetWidth(width);
+}
+
+void DataGridParts::SizedColumn(int column) {
+  if (GridColumn* sized = ColumnAt(column)) Guarded([&] { Owner.ColumnResized(*sized); });
+}
+
+void DataGridParts::MoveColumn(int from, int to) {
+  MoveColumn(*ColumnAt(from), to - 1);
+  Guarded([&] { Owner.ColumnMoved(from - 1, to - 1); });
+}
+
+bool DataGridParts::CanTake(GridSurface& source, int row) {
+  bool allowed = true;
+  return &source == this && row > 0 && Guarded([&] { allowed = !Owner.OnDragOver || Owner.OnDragOver(DataRow(DraggedRow()), DataRow(row)); }) && allowed;
+}
+
+void DataGridParts::Take(GridSurface&, int row) { Guarded(Owner.OnDrop, DataRow(DraggedRow()), DataRow(row)); }
+
+QString DataGridParts::HintOf(const CellPlace& cell) {
+  GridColumn* column = ColumnAt(cell.Column);
+  if (!column) return {};
+  QFont font = this->font();
+  font.setBold(cell.Row == 0 && column->titleBold_);
+  const QRect area = CellArea(cell.Column, cell.Row);
+  if (cell.Row == 0) return !column->titleHint_.isEmpty() ? column->titleHint_ : CellTextFits(QFontMetrics(font), area, column->Title()) ? QString()
+                                                                                                                                         : column->Title();
+  Field* field = column->Data();
+  if (!field) return {};
+  const int row = DataRow(cell.Row);
+  const Dataset::RowScope at(*Data(), row);
+  QString hint;
+  Guarded([&] {
+    if (Owner.OnCellHint) {
+      hint = Owner.OnCellHint(*field);
+    } else if (column->checked_.isNull()) {
+      const CellStyle style = StyleOf(*field, row, false);
+      font.setBold(style.Bold);
+      const QString text = style.Text.value_or(field->Text());
+      if (text.contains('\n') || !CellTextFits(QFontMetrics(font), area, text)) hint = text;
+    }
+  });
+  return hint;
+}
+
+void DataGridParts::changeEvent(QEvent* event) {
+  GridSurface::changeEvent(event);
+  if (event->type() == QEvent::FontChange) ShapeChanged();
+}

@@ -1,0 +1,17 @@
+// Reads and writes formatted texts as RTF: fonts, sizes, bold, italic, underline, colours, paragraphs. The rich edit
+// uses it for stored documents.
+#pragma once
+#include "platform/ui/rich_edit.h"
+
+struct StyledRun {
+  QString Text = {};
+  TextStyle Style = {};
+};
+
+struct StyledParagraph {
+  std::vector<StyledRun> Runs = {};
+  Align Side = Align::Left;
+};
+
+std::vector<StyledParagraph> ReadRtf(const QByteArray& rtf);  // throws Error when it is no RTF; skips what it does not know
+QByteArray WriteRtf(const std::vector<StyledParagraph>& paragraphs);

@@ -1,0 +1,195 @@
+// The data grid: nothing that was typed gets lost, the cursor has one place, hooks see the painted row.
+#include <doctest/doctest.h>
+
+#include <QAbstractScrollArea>
+
+#include "platform/data/memory_table.h"
+#include "platform/house.h"
+#include "platform/ui/data_grid.h"
+#include "user_hands.h"
+
+namespace {
+struct GridWindow : TForm {
+  UI(DataGrid, Grid)
+  UI(TButton, Other)
+  MemoryTable Rows;
+  DataSource Source{ &Rows };
+  QStringList Errors;
+
+  GridWindow() : TForm("FGrid", "Mřížka") {
+    Body({ Fill(Grid), Other("Jinam") }, 500, 300);
+    Rows.AddField("ID", DataType::Number);
+    Rows.AddField("JMENO", DataType::Text, 20);
+    Rows.AddField("DATUM", DataType::Date);
+    for (int i = 0; i < 6; ++i) Rows.Append({ i, QString("osoba %1").arg(i), QDate(2020 + i, 1, 1) });
+    Rows.First();
+    Grid.AddColumn("ID", "Id", 50, Align::Right).SetReadOnly(true);
+    Grid.AddColumn("JMENO", "Jméno", 120);
+    Grid.AddColumn("DATUM", "Datum", 100);
+    Grid.KeyColumns = { "ID" };
+    Grid.SetDataSource(&Source);
+    Grid.SetEditing(true);
+    ShowError = [this](const std::exception& error) { Errors << error.what(); };
+    Show();
+    Grid.SetFocus();
+    Grid.SetCurrentColumn(*Grid.FindColumn("JMENO"));
+    Settle();
+  }
+  ~GridWindow() override { ShowError = oldShowError_; }
+
+  QWidget* View() const { return static_cast<QAbstractScrollArea*>(Grid.Widget())->viewport(); }
+  QPoint Cell(const QString& column, int row) { return View()->mapFromParent(Grid.CellArea(*Grid.FindColumn(column), row).center()); }
+  QPoint Title(const QString& column) { return { Cell(column, 0).x(), 5 }; }
+  QString NameIn(int row) {
+    const Dataset::RowScope at(Rows, row);
+    return Rows["JMENO"].Text();
+  }
+
+ private:
+  std::function<void(const std::exception&)> oldShowError_ = ShowError;
+};
+}  // namespace
+
+TEST_CASE("grid: typed text is in its field whatever comes next") {
+  GridWindow window;
+  int sorted = 0;
+  window.Grid.OnTitleClick = [&](GridColumn&) { ++sorted; };
+  const std::vector<std::pair<const char*, std::function<void()>>> actions = {
+    { "post", [&] { window.Rows.Post(); } },
+    { "refresh", [&] { window.Rows.Refresh(); } },
+    { "another row by code", [&] { window.Rows.GoTo(3); } },
+    { "Enter", [&] { PressKey(window, Qt::Key_Return); } },
+    { "arrow", [&] { PressKey(window, Qt::Key_Down); } },
+    { "Tab", [&] { PressKey(window, Qt::Key_Tab), window.Rows.Post(); } },
+    { "another row", [&] { ClickAt(window.View(), window.Cell("JMENO", 4)); } },
+    { "a title", [&] { ClickAt(window.View(), window.Title("DATUM")); } },
+    { "another control", [&] { window.Other.SetFocus(), window.Rows.Post(); } },
+  };
+  for (const auto& [name, act] : actions) {
+    CAPTURE(name);
+    window.Rows.First();
+    window.Grid.SetFocus();
+    window.Grid.SetCurrentColumn(*window.Grid.FindColumn("JMENO"));
+    TypeText(window, QString("Nový ") + name[0]);
+    CHECK(window.Rows.State() == DatasetState::Edit);
+    act();
+    CHECK(window.NameIn(0) == QString("Nový ") + name[0]);
+    CHECK(window.Rows.State() == DatasetState::Browse);
+  }
+  CHECK(sorted == 1);
+  CHECK(window.Errors.isEmpty());
+}
+
+TEST_CASE("grid: a refused change of the row keeps row and text, and work goes on") {
+  GridWindow window;
+  bool refuse = true;
+  window.Rows.BeforePost = [&] {
+    if (refuse) throw Error("Jméno nelze uložit.");
+  };
+  TypeText(window, "x");
+  ClickAt(window.View(), window.Cell("JMENO", 3));
+  CHECK(window.Rows.Row() == 0);
+  CHECK(window.Rows.State() == DatasetState::Edit);
+  CHECK(window.Rows["JMENO"].Text() == "x");
+  CHECK(window.Errors == QStringList{ "Jméno nelze uložit." });
+  refuse = false;
+  ClickAt(window.View(), window.Cell("JMENO", 3));
+  CHECK(window.Rows.Row() == 3);
+  CHECK(window.NameIn(0) == "x");
+
+  window.Grid.SetCurrentColumn(*window.Grid.FindColumn("DATUM"));
+  TypeText(window, "nesmysl");  // no date: the text stays in its editor until it is mended
+  PressKey(window, Qt::Key_Down);
+  CHECK(window.Rows.Row() == 3);
+  CHECK(window.Errors.size() == 2);
+  PressKey(window, Qt::Key_Escape);
+  PressKey(window, Qt::Key_Down);
+  CHECK(window.Rows.Row() == 4);
+}
+
+TEST_CASE("grid: selected rows keep their order over a refresh and are found by their keys") {
+  GridWindow window;
+  window.Grid.SetMultiSelect(true);
+  ClickAt(window.View(), window.Cell("ID", 4));
+  ClickAt(window.View(), window.Cell("ID", 1), Qt::ControlModifier);
+  ClickAt(window.View(), window.Cell("ID", 3), Qt::ControlModifier);
+  CHECK(window.Grid.SelectedRows() == std::vector<int>{ 4, 1, 3 });
+  window.Rows.Shows = [&] { return window.Rows["ID"].AsInt() != 0 && window.Rows["ID"].AsInt() != 3; };
+  window.Rows.Refresh();
+  CHECK(window.Grid.SelectedRows() == std::vector<int>{ 2, 0 });
+  ClickAt(window.View(), window.Cell("ID", 1));
+  PressKey(window, Qt::Key_Down, {}, Qt::ShiftModifier);
+  CHECK(window.Grid.SelectedRows() == std::vector<int>{ 1, 2 });
+}
+
+TEST_CASE("grid: hooks see the painted row and the cursor stays; a failing one is reported once") {
+  GridWindow window;
+  QStringList seen;
+  int scrolled = 0;
+  window.Rows.AfterScroll = [&] { ++scrolled; };
+  window.Grid.OnCellStyle = [&](Field& field, CellStyle& style) {
+    if (field.Name == "JMENO") seen << window.Rows["ID"].Text();
+    style.Text = "";
+  };
+  window.Grid.Widget()->grab();
+  CHECK(seen == QStringList{ "0", "1", "2", "3", "4", "5" });
+  CHECK(scrolled == 0);
+  window.Grid.OnCellStyle = [](Field&, CellStyle&) { throw Error("Chyba barvy"); };
+  window.Grid.Widget()->grab();
+  CHECK(window.Errors == QStringList{ "Chyba barvy" });
+}
+
+TEST_CASE("grid: Tab skips locked cells, also into the next row") {
+  GridWindow window;
+  window.Grid.OnCellLocked = [&](Field& field) { return field.Name == "DATUM" && window.Rows["ID"].AsInt() < 2; };
+  PressKey(window, Qt::Key_Tab);
+  CHECK(window.Rows.Row() == 1);
+  CHECK(window.Grid.CurrentColumn()->FieldName == "JMENO");
+  PressKey(window, Qt::Key_Tab);
+  PressKey(window, Qt::Key_Tab);
+  CHECK(window.Rows.Row() == 2);
+  CHECK(window.Grid.CurrentColumn()->FieldName == "DATUM");
+  PressKey(window, Qt::Key_Backtab, {}, Qt::ShiftModifier);
+  CHECK(window.Grid.CurrentColumn()->FieldName == "JMENO");
+}
+
+TEST_CASE("grid: dragging a title moves the column and does not sort") {
+  GridWindow window;
+  QStringList events;
+  window.Grid.OnTitleClick = [&](GridColumn& column) { events << "sort " + column.FieldName; };
+  window.Grid.OnColumnMoved = [&](int from, int to) { events << QString("move %1 %2").arg(from).arg(to); };
+  window.Grid.OnColumnResized = [&](GridColumn& column) { events << QString("width %1").arg(column.Width()); };
+  DragFrom(window.View(), window.Title("DATUM"), window.Title("ID"));
+  CHECK(window.Grid.Columns().front()->FieldName == "DATUM");
+  ClickAt(window.View(), window.Title("JMENO"));
+  const QRect date = window.Grid.CellArea(*window.Grid.FindColumn("DATUM"), 0).translated(-window.View()->pos());
+  DragFrom(window.View(), { date.right(), 5 }, { date.right() + 30, 5 });
+  CHECK(events == QStringList{ "move 2 0", "sort JMENO", "width 130" });
+}
+
+TEST_CASE("grid: ticks are turned over by Space and posted at once") {
+  GridWindow window;
+  window.Grid.FindColumn("JMENO")->SetTicks("A", "N");
+  PressKey(window, Qt::Key_Space, " ");
+  CHECK(window.NameIn(0) == "A");
+  PressKey(window, Qt::Key_Space, " ");
+  CHECK(window.NameIn(0) == "N");
+  CHECK(window.Rows.State() == DatasetState::Browse);
+}
+
+TEST_CASE("grid: the window may end its dataset, source and grid in any order") {
+  auto rows = std::make_unique<MemoryTable>();
+  auto source = std::make_unique<DataSource>(rows.get());
+  struct Empty : TForm {
+    UI(DataGrid, Grid)
+    Empty() : TForm("FEmpty", "") { Body({ Grid }); }
+  } window;
+  rows->AddField("ID", DataType::Number);
+  rows->Append({ 1 });
+  window.Grid.SetDataSource(source.get());
+  CHECK(window.Grid.Columns().size() == 1);
+  rows.reset();
+  CHECK(window.Grid.Data() == nullptr);
+  source.reset();
+  CHECK(window.Grid.Source() == nullptr);
+}
