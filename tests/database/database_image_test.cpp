@@ -1,5 +1,8 @@
 #include <doctest/doctest.h>
 
+#include <QFile>
+
+#include "database/embedded_texts.h"
 #include "test_house.h"
 
 TEST_CASE("a fresh database holds the seed and the test's own rows") {
@@ -14,4 +17,12 @@ TEST_CASE("the database numbers rows from the first number of the table and neve
   CHECK(house.Value("select min(FILTRID) from FILTRY where NAZEV = 'x'") == "100");
   house.Run("delete from XPOMTAB; insert into XPOMTAB (NAZEV) values ('b')");
   CHECK(house.Value("select ID from XPOMTAB") == "2");
+}
+
+TEST_CASE("the library carries the texts of schema and seed as their files hold them") {
+  for (const EmbeddedText& text : EmbeddedTexts()) {
+    QFile file(QString(TEST_FILES "/../src/database/") + text.Name);
+    REQUIRE(file.open(QIODevice::ReadOnly));
+    CHECK_MESSAGE(file.readAll() == text.Text, text.Name);
+  }
 }
