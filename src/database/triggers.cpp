@@ -72,17 +72,6 @@ END;)";
          on("UPDATE", "NEW").replace("AFTER UPDATE", "AFTER UPDATE OF STAV, UHRAZENO, DUHRAZENO, DSPLACENO, DSPLATNOSTI");
 }
 
-// A view that is only another name of a table takes changes and passes them on.
-QString SecondName(sqlite3* database, const QString& view, const QString& table) {
-  const QStringList columns = Columns(database, table);
-  const QString key = FirstColumn(database, "SELECT name FROM pragma_table_info('" + table + "') WHERE pk = 1").value(0);
-  const QString where = " WHERE " + key + " = OLD." + key + ";\nEND;\n";
-  return "CREATE TRIGGER " + view + "_INSERT INSTEAD OF INSERT ON " + view + " BEGIN\n  INSERT INTO " + table + " (" + List(columns, "%") + ") VALUES (" +
-         List(columns, "NEW.%") + ");\nEND;\n" + "CREATE TRIGGER " + view + "_UPDATE INSTEAD OF UPDATE ON " + view + " BEGIN\n  UPDATE " + table +
-         " SET " + List(columns, "% = NEW.%") + where + "CREATE TRIGGER " + view + "_DELETE INSTEAD OF DELETE ON " + view + " BEGIN\n  DELETE FROM " +
-         table + where;
-}
-
 // A unique rule over several columns also holds when some of them are empty; the engine takes every NULL for another value.
 QString UniqueRules(sqlite3* database) {
   QString script;
@@ -102,6 +91,5 @@ QByteArray TriggerScript(sqlite3* database) {
   for (const QString& journal : FirstColumn(database, "SELECT name FROM sqlite_master WHERE type = 'table' AND name LIKE 'ZZZL\\_%' ESCAPE '\\'")) {
     script += Journal(database, journal.mid(5));
   }
-  script += SecondName(database, "STOSOBA", "OSOBA") + SecondName(database, "WSTAZUCHA", "WSTAZU");
   return script.toUtf8();
 }

@@ -1,5 +1,4 @@
-// What the database keeps in step by itself: journals of changes, paid sums of fees, second names of tables, unique
-// rules over empty columns. Made from the tables that a database has; database_image puts them into every new one.
+// What the database keeps in step by itself: journals of changes, paid sums of fees, unique rules over empty columns. Made from the tables that a database has; database_image puts them into every new one.
 #pragma once
 
 struct sqlite3;
