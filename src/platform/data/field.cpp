@@ -51,7 +51,7 @@ QByteArray CellOfValue(const QVariant& value, const Field& field) {
       const QString text = isDate ? QString() : value.toString().trimmed();
       const QDateTime date = isDate ? value.toDateTime() : DateOfText(text);
       if (!text.isEmpty() && !date.isValid()) throw Error(QString("\"%1\" není datum (%2).").arg(text, field.Label));
-      return date.isValid() ? date.toString("yyyy-MM-dd HH:mm:ss").toLatin1() : QByteArray();
+      return CellOfDate(date);
     }
     case DataType::Number: {
       if (kind == QMetaType::Double || kind == QMetaType::Float) return NumberText(value.toDouble());

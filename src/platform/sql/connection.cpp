@@ -150,7 +150,7 @@ class EngineConnection : public Connection {
     if (!statement.OneRow) statement.OneRow = Compile("SELECT * FROM (" + statement.Plan->Sql + ") WHERE \"ROW NUMBER\" = ?" + QByteArray::number(place));
     sqlite3_stmt* engine = statement.OneRow.get();
     const auto reset = qScopeGuard([&] { sqlite3_reset(engine); });
-    BindValues(engine, *statement.Plan, params, 0);
+    BindValues(engine, ArrangeBinds(engine, *statement.Plan, params));
     sqlite3_bind_int64(engine, place, row);
     SqlResult result;
     Fetch(engine, statement, result, {});
@@ -218,14 +218,22 @@ class EngineConnection : public Connection {
     try {
       Prepared& statement = Prepare(sql, variables);
       switch (statement.Plan->What) {
-        case Statement::Block: return Atomically([&] { return RunBlock(*this, sql, params), SqlResult(); });
-        case Statement::Commit: return Commit(), SqlResult();
-        case Statement::Rollback: return Rollback(), SqlResult();
-        case Statement::SetTransaction: return Begin(), SqlResult();
-        case Statement::LockTable: return LockTable(*statement.Plan), SqlResult();
-        case Statement::AlterUser: return ChangePassword(sql), SqlResult();
-        case Statement::Definition: return Define(statement), SqlResult();
-        default: return statement.Plan->Locks.empty() ? RunRows(statement, params) : RunLocking(statement, params);
+        case Statement::Block:
+          return Atomically([&] { return RunBlock(*this, sql, params), SqlResult(); });
+        case Statement::Commit:
+          return Commit(), SqlResult();
+        case Statement::Rollback:
+          return Rollback(), SqlResult();
+        case Statement::SetTransaction:
+          return Begin(), SqlResult();
+        case Statement::LockTable:
+          return LockTable(*statement.Plan), SqlResult();
+        case Statement::AlterUser:
+          return ChangePassword(sql), SqlResult();
+        case Statement::Definition:
+          return Define(statement), SqlResult();
+        default:
+          return statement.Plan->Locks.empty() ? RunRows(statement, params) : RunLocking(statement, params);
       }
     } catch (DbError& error) {
       if (error.Sql.isEmpty()) error.Sql = sql;
@@ -314,39 +322,40 @@ class EngineConnection : public Connection {
   }
 
   // Once, or once for each row of values.
-  SqlResult RunRows(Prepared& statement, ParamList& params) {
+  SqlResult RunRows(Prepared& statement, ParamList& params, const Taker& take = {}) {
     qsizetype runs = 0;
     for (const Param& param : params) runs = std::max(runs, param.Values.size());
-    if (runs == 0) return RunOnce(statement, params, 0);
-    return Atomically([&] {
-      SqlResult all;
-      for (qsizetype i = 0; i < runs; ++i) {
-        const int before = all.Changed;
-        all = RunOnce(statement, params, i);
-        all.Changed += before;
-      }
-      return all;
-    });
+    // A SELECT that writes would begin as a reader, which cannot always turn into a writer.
+    const bool turns = statement.Writes && sqlite3_stmt_readonly(statement.Engine.get());
+    if (runs > 0 || (turns && !open_)) return Atomically([&] { return RunEach(statement, params, std::max(runs, qsizetype(1)), take); });
+    return RunEach(statement, params, 1, take);
   }
 
-  SqlResult RunOnce(Prepared& statement, ParamList& params, qsizetype run, const Taker& take = {}) {
-    sqlite3_stmt* engine = statement.Engine.get();
-    // A SELECT that writes would begin as a reader, which cannot always turn into a writer.
-    if (!open_ && statement.Writes && sqlite3_stmt_readonly(engine)) {
-      return Atomically([&] { return RunOnce(statement, params, run, take); });
-    }
+  SqlResult RunEach(Prepared& statement, ParamList& params, qsizetype runs, const Taker& take) {
     if (statement.Writes) BeginWriting();
     const bool setsTime = statement.NeedsTime && context_.Now.isEmpty();
-    if (setsTime) context_.Now = Clock().toString("yyyy-MM-dd HH:mm:ss").toLatin1();
+    if (setsTime) context_.Now = CellOfDate(Clock());
+    sqlite3_stmt* engine = statement.Engine.get();
     statement.Running = true;
-    const auto reset = qScopeGuard([&] {
+    const auto end = qScopeGuard([&] {
       sqlite3_reset(engine);
       statement.Running = false;
       if (setsTime) context_.Now.clear();
     });
-    BindValues(engine, *statement.Plan, params, run);
+    for (const QString& into : statement.Plan->ReturningInto) params[into];
+    const BindPlan binds = ArrangeBinds(engine, *statement.Plan, params);
     SqlResult result;
     result.UpdatedTable = statement.Plan->Table;
+    for (qsizetype run = 0; run < runs; ++run) {
+      if (run > 0) sqlite3_reset(engine);
+      BindValues(engine, binds, run);
+      Step(statement, params, result, take);
+    }
+    return result;
+  }
+
+  void Step(Prepared& statement, ParamList& params, SqlResult& result, const Taker& take) {
+    sqlite3_stmt* engine = statement.Engine.get();
     const sqlite3_int64 before = sqlite3_total_changes64(engine_);
     if (!statement.Plan->ReturningInto.isEmpty()) {
       SqlResult returned;
@@ -357,11 +366,10 @@ class EngineConnection : public Connection {
     } else if (sqlite3_step(engine) != SQLITE_DONE) {
       Fail(statement);
     }
-    if (statement.Writes && sqlite3_total_changes64(engine_) != before) {
-      result.Changed = std::max(int(sqlite3_changes64(engine_)), 1);  // the engine counts none in a view that passes them on
-      result.InsertedRow = sqlite3_changes64(engine_) > 0 ? sqlite3_last_insert_rowid(engine_) : 0;
-    }
-    return result;
+    if (!statement.Writes || sqlite3_total_changes64(engine_) == before) return;
+    const int direct = int(sqlite3_changes64(engine_));
+    result.Changed += std::max(direct, 1);  // none in a view that passes its changes on
+    result.InsertedRow = direct > 0 ? sqlite3_last_insert_rowid(engine_) : 0;
   }
 
   // Some failures, such as a full disk, end the engine's transaction. What follows must not be saved without it.
@@ -410,7 +418,7 @@ class EngineConnection : public Connection {
         }
         return true;
       };
-      SqlResult result = RunOnce(statement, params, 0, take);
+      SqlResult result = RunRows(statement, params, take);
       if (!blocked) {
         if (open_ && !EngineInTransaction()) {
           BeginWriting();

@@ -59,7 +59,7 @@ static void BindValue(sqlite3_stmt* engine, int place, const QVariant& value) {
       break;
     case QMetaType::QDate:
     case QMetaType::QDateTime:
-      text(value.toDateTime().toString("yyyy-MM-dd HH:mm:ss").toLatin1());
+      text(CellOfDate(value.toDateTime()));
       break;
     case QMetaType::QByteArray: {
       const auto& bytes = *static_cast<const QByteArray*>(value.constData());
@@ -71,18 +71,25 @@ static void BindValue(sqlite3_stmt* engine, int place, const QVariant& value) {
   }
 }
 
-void BindValues(sqlite3_stmt* engine, const Translation& plan, ParamList& params, qsizetype run) {
-  const auto value = [&](const QString& name) -> const QVariant& {
-    static const QVariant none;
-    const Param* param = params.Find(name);
-    return !param ? none : run < param->Values.size() ? param->Values[run]
-                                                      : param->Value;
-  };
-  for (size_t i = 0; i < plan.Binds.size(); ++i) BindValue(engine, int(i) + 1, EngineValue(value(plan.Binds[i].Name), plan.Binds[i].Type));
-  if (!plan.Binds.empty()) return;
-  for (int i = 1; i <= sqlite3_bind_parameter_count(engine); ++i) {
+BindPlan ArrangeBinds(sqlite3_stmt* engine, const Translation& plan, ParamList& params) {
+  BindPlan places;
+  for (const BindPlace& bind : plan.Binds) places.push_back({ params.Find(bind.Name), bind.Type });
+  for (int i = 1; plan.Binds.empty() && i <= sqlite3_bind_parameter_count(engine); ++i) {
     const char* name = sqlite3_bind_parameter_name(engine, i);
-    if (name) BindValue(engine, i, value(QString::fromUtf8(name + 1)));
+    places.push_back({ name ? params.Find(QString::fromUtf8(name + 1)) : nullptr, {} });
+  }
+  return places;
+}
+
+void BindValues(sqlite3_stmt* engine, const BindPlan& places, qsizetype run) {
+  int place = 0;
+  for (const auto& [param, type] : places) {
+    ++place;
+    if (!param) {
+      sqlite3_bind_null(engine, place);
+    } else {
+      BindValue(engine, place, EngineValue(run < param->Values.size() ? param->Values[run] : param->Value, type));
+    }
   }
 }
 

@@ -6,6 +6,22 @@ QDateTime DateOfCell(QByteArrayView cell) {
   return QDateTime(QDate(part(0, 4), part(5, 2), part(8, 2)), QTime(part(11, 2), part(14, 2), part(17, 2)));
 }
 
+QByteArray CellOfDate(const QDateTime& time) {
+  if (!time.isValid()) return {};
+  const QDate date = time.date();
+  const QTime clock = time.time();
+  int year = 0, month = 0, day = 0;
+  date.getDate(&year, &month, &day);
+  QByteArray text("0000-00-00 00:00:00");
+  char* to = text.data();
+  const auto put = [&](int at, int digits, int number) {
+    for (int i = at + digits - 1; i >= at; --i, number /= 10) to[i] = char('0' + number % 10);
+  };
+  put(0, 4, year), put(5, 2, month), put(8, 2, day);
+  put(11, 2, clock.hour()), put(14, 2, clock.minute()), put(17, 2, clock.second());
+  return text;
+}
+
 QString TextOfCell(QByteArrayView cell, DataType type) {
   if (cell.isEmpty()) return {};
   if (type != DataType::Date || cell.size() < 10) return QString::fromUtf8(cell);

@@ -22,6 +22,7 @@ struct ResultColumn {
 QString TextOfCell(QByteArrayView cell, DataType type);    // as shown: dd.mm.yyyy [hh:nn:ss], decimal point; "" for NULL
 QVariant ValueOfCell(QByteArrayView cell, DataType type);  // qint64 or double, QDateTime, QByteArray, QString; invalid for NULL
 QDateTime DateOfCell(QByteArrayView cell);
+QByteArray CellOfDate(const QDateTime& time);  // "YYYY-MM-DD HH:MM:SS"; empty for none
 
 // Each cell is kept as the UTF-8 text that the programs show: numbers as Oracle writes them ("0.5"),
 // dates as "YYYY-MM-DD HH:MM:SS", pictures as their bytes. An empty cell is NULL. Rows are only added, never changed.
