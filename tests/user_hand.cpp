@@ -62,3 +62,10 @@ std::string ErrorsShown(const std::function<void()>& action) {
   action();
   return texts.join('\n').toStdString();
 }
+
+void RightClickOn(TControl& control) {
+  const QPoint middle = control.Widget()->rect().center();
+  QContextMenuEvent event(QContextMenuEvent::Mouse, middle, control.Widget()->mapToGlobal(middle));
+  QCoreApplication::sendEvent(control.Widget(), &event);
+  ProcessMessages();
+}

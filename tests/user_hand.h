@@ -6,4 +6,5 @@ void Press(const QString& keys);  // "Ctrl+F", "Enter", "Esc", "Tab" to whatever
 void Type(const QString& text);   // character by character
 void ClickOn(TControl& control);  // in its middle, or where its tick is
 void ClickAt(TControl& control, const QPoint& point, bool twice = false);
+void RightClickOn(TControl& control);
 std::string ErrorsShown(const std::function<void()>& action);  // the texts that ShowError got meanwhile, one a line

@@ -98,9 +98,11 @@ void TControl::SetGround(Color color) {
   ground_ = color;
   QPalette palette = widget_->palette();
   const QColor shown = ScreenColor(color);
-  palette.setColor(QPalette::Base, shown);
   palette.setColor(QPalette::Window, shown);
-  palette.setColor(QPalette::Button, shown);
+  if (!holdsOthers_) {
+    palette.setColor(QPalette::Base, shown);
+    palette.setColor(QPalette::Button, shown);
+  }
   widget_->setPalette(palette);
 }
 

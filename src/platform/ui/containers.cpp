@@ -27,6 +27,7 @@ TPanel::TPanel(const QString& name, TForm* owner) : TControl(name, owner) {
   Attach(new PanelWidget);
   plainClick_ = true;
   ground_ = clBtnFace;
+  holdsOthers_ = true;
 }
 
 void TPanel::SetText(const QString& text) {
@@ -37,8 +38,8 @@ void TPanel::SetText(const QString& text) {
 
 void TPanel::SetGround(Color color) {
   TControl::SetGround(color);
-  widget_->setAutoFillBackground(color != clBtnFace);
-  if (widget_->layout() && Owner) {  // a coloured panel keeps its content off its edge
+  widget_->setAutoFillBackground(color != clBtnFace);  // else what is behind it shows
+  if (widget_->layout() && Owner) {                    // a coloured panel keeps its content off its edge
     const int margin = color == clBtnFace ? 0 : Space.BoxMargin;
     WidgetOf(*Owner).Keep(*widget_->layout(), { margin, margin, margin, margin }, Space.Line);
   }
@@ -47,6 +48,7 @@ void TPanel::SetGround(Color color) {
 TGroupBox::TGroupBox(const QString& name, TForm* owner) : TControl(name, owner) {
   Attach(new QGroupBox);
   ground_ = clBtnFace;
+  holdsOthers_ = true;
 }
 
 QString TGroupBox::Text() const { return static_cast<QGroupBox*>(widget_)->title(); }
@@ -64,6 +66,7 @@ TScrollBox::TScrollBox(const QString& name, TForm* owner) : TControl(name, owner
   area->viewport()->setAutoFillBackground(false);
   Attach(area);
   ground_ = clBtnFace;
+  holdsOthers_ = true;
 }
 
 QWidget* TScrollBox::Inside() { return Area(*this).widget(); }
@@ -75,6 +78,7 @@ void TScrollBox::ScrollTo(TControl& control) { Area(*this).ensureWidgetVisible(c
 TToolBar::TToolBar(const QString& name, TForm* owner) : TControl(name, owner) {
   Attach(new QWidget);
   ground_ = clBtnFace;
+  holdsOthers_ = true;
 }
 
 std::vector<TSpeedButton*> TToolBar::Buttons() const {

@@ -55,6 +55,7 @@ struct TTabSheet : TControl {
   explicit TTabSheet(const QString& name, TForm* owner = Building);
   QString Text() const override { return text_; }
   void SetText(const QString& text) override;
+  void SetGround(Color color) override;
   bool TabVisible() const { return tabVisible_; }
   void SetTabVisible(bool visible);  // PageIndex of the others stays
   void SetTabColor(Color color);     // a narrow stripe on the tab

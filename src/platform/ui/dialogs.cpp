@@ -4,6 +4,8 @@
 #include <QDir>
 #include <QFileDialog>
 #include <QFontDialog>
+#include <QHeaderView>
+#include <QTreeView>
 
 #include "platform/ui/hub.h"
 
@@ -42,6 +44,10 @@ static bool AskForFile(FileDialog& asked, QFileDialog& dialog) {
   if (!asked.InitialDir.isEmpty()) dialog.setDirectory(asked.InitialDir);
   if (!asked.FileName.isEmpty()) dialog.selectFile(asked.FileName);
   if (!asked.ConfirmButton.isEmpty()) dialog.setLabelText(QFileDialog::Accept, asked.ConfirmButton);
+  dialog.resize(820, 520);
+  if (auto* files = dialog.findChild<QTreeView*>()) {  // the widgets' own dialog, where the desktop has none
+    for (int column = 0; column < files->header()->count(); ++column) files->header()->setSectionResizeMode(column, column ? QHeaderView::ResizeToContents : QHeaderView::Stretch);
+  }
   dialog.setDefaultSuffix(QString(asked.DefaultExt).remove('.'));
   if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().isEmpty()) return false;
   asked.FileName = dialog.selectedFiles().first();

@@ -114,7 +114,19 @@ void TForm::Show() {
   Hub::The().Activate(this);
 }
 
+// What was asked for, or what the content likes; never less than it needs.
+QSize TForm::NaturalSize() const {
+  const QSize least = widget_->minimumSizeHint(), liked = widget_->sizeHint();
+  const int width = std::max(least.width(), asked_.width() ? qRound(asked_.width() * scale_) : liked.width());
+  const QLayout* layout = widget_->layout();
+  const int needed = layout && layout->hasHeightForWidth() ? layout->heightForWidth(width) : least.height();
+  return { width, std::max(needed, asked_.height() ? qRound(asked_.height() * scale_) : layout && layout->hasHeightForWidth() ? needed
+                                                                                                                              : liked.height()) };
+}
+
 void TForm::PlaceWindow() {
+  if (!sized_) widget_->resize(NaturalSize());
+  sized_ = true;
   if (fixedSize_) widget_->setFixedSize(widget_->size());
   if (positioned_) return;
   const TForm* before = Hub::The().Active;
@@ -232,6 +244,7 @@ void TForm::SetPosition(int left, int top) {
 }
 
 void TForm::SetSize(int width, int height) {
+  sized_ = true;
   if (fixedSize_) widget_->setFixedSize(width, height);
   widget_->resize(QSize(width, height).expandedTo(widget_->minimumSizeHint()));
 }
@@ -240,7 +253,8 @@ void TForm::FitHeight() {
   widget_->ensurePolished();
   widget_->layout()->invalidate();
   widget_->layout()->activate();
-  SetSize(widget_->width(), widget_->layout()->hasHeightForWidth() ? widget_->layout()->heightForWidth(widget_->width()) : widget_->minimumSizeHint().height());
+  const int width = sized_ ? widget_->width() : NaturalSize().width();
+  SetSize(width, widget_->layout()->hasHeightForWidth() ? widget_->layout()->heightForWidth(width) : widget_->minimumSizeHint().height());
 }
 
 void TForm::SetFixedSize(bool fixed) {
@@ -302,7 +316,11 @@ void TForm::ScaleBy(int numerator, int denominator) {
     control->Scaled(factor);
   }
   widget_->ensurePolished();
-  SetSize(size.width(), size.height());
+  if (sized_) {
+    SetSize(size.width(), size.height());
+  } else {
+    widget_->resize(NaturalSize());
+  }
 }
 
 void TForm::SavePicture(const QString& file) {

@@ -67,11 +67,13 @@ struct TForm : TComponent {
   friend class LayoutMaker;
   friend class FormWidget;
   void PlaceWindow();
+  QSize NaturalSize() const;
   QWidget* widget_;
   TForm* const outer_;
   double scale_ = 1;
   Color ground_ = clBtnFace;
-  bool visible_ = false, positioned_ = false, fixedSize_ = false, inputLocked_ = false;
+  QSize asked_;  // by Body, at 100 %; settled when the window first appears, with all properties set
+  bool sized_ = false, visible_ = false, positioned_ = false, fixedSize_ = false, inputLocked_ = false;
 };
 
 inline std::function<void(TForm&)> AtModal;         // tests: the user's hand in a modal window

@@ -136,16 +136,17 @@ static bool SeenBefore(QKeyEvent& event) {
   return false;
 }
 
-static bool ComboOpen(TControl* control) {
-  auto* combo = dynamic_cast<TComboBox*>(control);
-  return combo && combo->DroppedDown();
+// An open list, menu or calendar has the keys to itself.
+static bool InPopup(const QWidget& widget, const TControl* control) {
+  const auto* combo = dynamic_cast<const TComboBox*>(control);
+  return widget.window()->windowType() == Qt::Popup || (combo && combo->DroppedDown());
 }
 
 bool Hub::KeyPressed(QWidget& widget, QKeyEvent& event) {
   if (SeenBefore(event)) return false;
   TControl* control = ControlOf(&widget);
   TForm* form = FormOf(&widget);
-  if (!form || ComboOpen(control)) return false;
+  if (!form || InPopup(widget, control)) return false;
   const QPointer<QWidget> alive(&widget);
   KeyStroke stroke = StrokeOf(event);
   const auto down = [&](const KeyEvent& handler, TComponent* sender) {
@@ -179,7 +180,7 @@ bool Hub::KeyReleased(QWidget& widget, QKeyEvent& event) {
   if (SeenBefore(event)) return false;
   TControl* control = ControlOf(&widget);
   TForm* form = RootForm(FormOf(&widget));
-  if (!form || ComboOpen(control)) return false;
+  if (!form || InPopup(widget, control)) return false;
   KeyStroke stroke = StrokeOf(event);
   const QPointer<QWidget> alive(&widget);
   Guarded(form->OnKeyUp, form, stroke);

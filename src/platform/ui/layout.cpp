@@ -349,7 +349,8 @@ void TForm::Body(Items items, int width, int height) {
   widget_->setFont(ScreenFont({}, scale_));
   LayoutMaker(*this).MakeForm(items);
   widget_->ensurePolished();
-  widget_->resize(QSize(width, height).expandedTo(widget_->sizeHint()));
+  asked_ = { width, height };
+  widget_->resize(NaturalSize());
   Building = outer_;
   Built();
 }

@@ -187,7 +187,7 @@ class ComboWidget : public QComboBox {
 
   void showPopup() override {
     Fire(combo_.OnDropDown, &combo_);
-    const int widest = view()->sizeHintForColumn(0) + 2 * view()->frameWidth() + (count() > maxVisibleItems() ? view()->verticalScrollBar()->sizeHint().width() : 0);
+    const int widest = view()->sizeHintForColumn(0) + 2 * view()->frameWidth() + 8 + (count() > maxVisibleItems() ? view()->verticalScrollBar()->sizeHint().width() : 0);
     view()->setMinimumWidth(DropDownWidth ? DropDownWidth : std::min(widest, 4 * std::max(width(), 150)));
     QComboBox::showPopup();
     open_ = true;

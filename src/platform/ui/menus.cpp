@@ -31,7 +31,7 @@ class MenuWidget : public QMenu {  // lets single items be drawn by code
   TMenuItem& item_;
 };
 
-TMenuItem::TMenuItem(const QString& name, TForm* owner) : TComponent(name, owner), action_(new QAction) {
+TMenuItem::TMenuItem(const QString& name, TForm* owner) : TComponent(name, owner), action_(new QAction), form_(owner) {
   QObject::connect(action_, &QAction::triggered, action_, [this] {
     if (action_->isCheckable()) action_->setChecked(checked_);  // ticks are set by code
     Click();
@@ -107,7 +107,7 @@ void TMenuItem::Add(TMenuItem& item) {
 }
 
 TMenuItem& TMenuItem::Add(const QString& name, const QString& caption, Event onClick) {
-  made_.push_back(std::make_unique<TMenuItem>(name, Owner));
+  made_.push_back(std::make_unique<TMenuItem>(name, form_));
   TMenuItem& item = *made_.back();
   item.SetCaption(caption);
   item.OnClick = std::move(onClick);
@@ -188,6 +188,7 @@ MainMenu::MainMenu(const QString& name, TForm* owner) : TMenuRoot(name, owner), 
   bar_->setFont(ScreenFont({}));
   top_ = std::make_unique<TMenuItem>(QString(), nullptr);
   top_->Parent = this;
+  top_->form_ = owner;
   top_->bar_ = bar_;
 }
 
@@ -218,6 +219,7 @@ void MainMenu::SetNote(const QString& text) {
 TPopupMenu::TPopupMenu(const QString& name, TForm* owner) : TMenuRoot(name, owner) {
   top_ = std::make_unique<TMenuItem>(QString(), nullptr);
   top_->Parent = this;
+  top_->form_ = owner;
 }
 
 void TPopupMenu::Popup(const QPoint& screen) {

@@ -45,6 +45,7 @@ struct TMenuItem : TComponent {
   QMenu* menu_ = nullptr;
   QMenuBar* bar_ = nullptr;  // of the topmost item
   TMenuItem* above_ = nullptr;
+  TForm* form_;  // of the items made here
   std::vector<TMenuItem*> items_;
   std::vector<std::unique_ptr<TMenuItem>> made_;
 };

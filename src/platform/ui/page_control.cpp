@@ -139,7 +139,15 @@ void TPageControl::SelectNext(bool forward) {
   }
 }
 
-TTabSheet::TTabSheet(const QString& name, TForm* owner) : TControl(name, owner) { Attach(new QWidget); }
+TTabSheet::TTabSheet(const QString& name, TForm* owner) : TControl(name, owner) {
+  Attach(new QWidget);
+  holdsOthers_ = true;
+}
+
+void TTabSheet::SetGround(Color color) {
+  TControl::SetGround(color);
+  widget_->setAutoFillBackground(true);
+}
 
 int TTabSheet::PageIndex() const {
   if (!pages_) return -1;

@@ -333,3 +333,42 @@ TEST_CASE("ui: parts of a layout can come and go") {
   CHECK_FALSE(form.Edit2.Visible());
   CHECK(box->Parent == &form);
 }
+
+TEST_CASE("ui: a form docked into another behaves as a part of it") {
+  Sample outer("Outer");
+  Sample inner("Inner");
+  outer.Edit1.OnExit = outer.Note("left");
+  inner.Edit1.OnExit = outer.Note("left inside");
+  inner.OnShow = [&] { outer.Log << "show"; };
+  inner.OnActivate = [&] { outer.Log << "active"; };
+  outer.Show();
+  inner.DockInto(outer.Tab3);
+  inner.Show();
+  outer.Pages1.SetActivePage(outer.Tab3);
+  CHECK(inner.Widget() != nullptr);
+  outer.Edit1.SetFocus();
+  inner.Edit1.BringIntoView();
+  inner.Edit1.SetFocus();
+  CHECK(inner.Edit1.Focused());
+  CHECK(inner.ActiveControl == &inner.Edit1);
+  outer.Edit2.SetFocus();
+  CHECK(outer.Taken() == "show left left inside");
+  CHECK(ActiveForm() == &outer);
+}
+
+TEST_CASE("ui: a combo tells the user's choice once, and then that its list closed") {
+  Sample form;
+  form.Combo1.OnDropDown = form.Note("open");
+  form.Combo1.OnChange = form.Note("change");
+  form.Combo1.OnCloseUp = form.Note("closed");
+  form.OnKeyDown = [&](TComponent*, KeyStroke&) { form.Log << "key"; };
+  form.Show();
+  form.Combo1.SetFocus();
+  form.Combo1.SetItemIndex(0);
+  form.Combo1.SetDroppedDown(true);
+  ProcessMessages();
+  Press("Down");  // the open list has the keys to itself
+  Press("Return");
+  CHECK(form.Combo1.ItemIndex() == 1);
+  CHECK(form.Taken() == "open change closed");
+}
