@@ -16,12 +16,12 @@ struct PdfDocument::Content {
     Drawing What;
     QPDFObjectHandle Page;  // none for the look of a signature
     QPDFObjectHandle Form = {};
-    bool Placed = false;
   };
   QPDF File;
   std::vector<std::unique_ptr<Drawn>> Drawings;
   std::vector<size_t> Looks;  // drawings that are no pages
   Drawn* Open = nullptr;
+  const Canvas* LastAdded = nullptr;  // stamps in between do not change the font of letters
   bool Signed = false, Archive = true;
 
   std::vector<QPDFPageObjectHelper> Pages() { return QPDFPageDocumentHelper(File).getAllPages(); }
@@ -38,12 +38,12 @@ struct PdfDocument::Content {
     return Open->What.Surface;
   }
 
-  void PlaceDrawings() {
+  void PlaceDrawings() {  // what is drawn on the same canvas afterwards comes on top the next time
     Open = nullptr;
     std::vector<Drawn*> placed;
     std::vector<const Drawing*> drawings;
     for (const std::unique_ptr<Drawn>& drawn : Drawings) {
-      if (std::exchange(drawn->Placed, true) || drawn->What.Drawn.Empty()) continue;
+      if (drawn->What.Drawn.Empty()) continue;
       placed.push_back(drawn.get());
       drawings.push_back(&drawn->What);
     }
@@ -151,9 +151,8 @@ Canvas& PdfDocument::AddPage(const QSizeF& millimetres, const QSize& pixels) {
   return Guarded([&]() -> Canvas& {
     const QSizeF points = millimetres * kPointsPerMm;
     QPDFObjectHandle page = content_->File.makeIndirectObject(BlankPage(points));
-    const Canvas* before = content_->Drawings.empty() ? nullptr : &content_->Drawings.back()->What.Surface;
     Canvas& canvas = content_->Draw(points, pixels, page);
-    if (before) canvas.TakeStyle(*before);
+    if (const Canvas* before = std::exchange(content_->LastAdded, &canvas)) canvas.TakeStyle(*before);
     content_->File.addPage(page, false);
     return canvas;
   });
@@ -184,11 +183,7 @@ int PdfDocument::FinishDrawing() {
 void PdfDocument::DeletePage(int page) {
   Guarded([&] {
     QPDFObjectHandle object = content_->Page(page);
-    for (const auto& drawn : content_->Drawings) {
-      if (!drawn->Page.isInitialized() || !drawn->Page.isSameObjectAs(object)) continue;
-      drawn->Placed = true;
-      if (content_->Open == drawn.get()) content_->Open = nullptr;
-    }
+    if (content_->Open && content_->Open->Page.isInitialized() && content_->Open->Page.isSameObjectAs(object)) content_->Open = nullptr;
     content_->File.removePage(object);
   });
 }
