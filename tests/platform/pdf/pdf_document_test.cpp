@@ -71,7 +71,7 @@ TEST_CASE("A letter is stamped, joined, padded and signed, and other programs re
   Canvas& stamp = joined.UpdatePage(2, { 2100, 2970 });
   stamp.DrawText(QPoint(1500, 2800), "Importováno:");
   joined.Bytes();
-  stamp.DrawText(QPoint(1700, 2800), "dnes");  // a save in between loses nothing
+  stamp.DrawText(QPoint(1500 + stamp.TextWidth("Importováno: "), 2800), "dnes");  // a save in between loses nothing
   joined.PadToEven();
   joined.SaveSigned(path, SignedWith(certificate, {}));
   CHECK(Run("pdfsig", { path }).count("Signature is Valid.") == 1);  // the old one did not come along
