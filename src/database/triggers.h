@@ -1,4 +1,5 @@
-// What the database keeps in step by itself: journals of changes, paid sums of fees, unique rules over empty columns. Made from the tables that a database has; database_image puts them into every new one.
+// What the database keeps in step by itself: journals of changes, paid sums of fees, unique rules over empty columns.
+// Made from the tables that a database has; database_image puts them into every new one.
 #pragma once
 
 struct sqlite3;

@@ -58,7 +58,9 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
     const int older = field.Form == "K" ? 15 : 1;
     const Person person = people.Make(own, QDate(begun - age - older, 9, 1), QDate(begun - age + 1, 8, 31), true);
     const char fate = person.Id % 11 ? 0 : "PVODRUTX"[person.Id / 11 % 8];  // odd cases, however few students there are
-    made += studies.Make(own, person, field, fate == 'X' ? time.Year : fate ? std::min(begun, time.Year - 1) : begun, fate);
+    made += studies.Make(own, person, field, fate == 'X' ? time.Year : fate ? std::min(begun, time.Year - 1)
+                                                                            : begun,
+                         fate);
   }
   OfferTheses(writer, university, time);
   writer.Run(Script("demo/records.sql"));
@@ -71,6 +73,8 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
     applications.Make(own, people.Make(own, QDate(born - 1, 9, 1), QDate(born + 1, 8, 31), false), field);
   }
   applications.ArchiveBeginners();
+  writer.Run("CREATE TEMP TABLE TODAY AS SELECT '" + time.Today.toString("yyyy-MM-dd").toUtf8() + "' DEN");
+  writer.Run(Script("demo/loose_ends.sql"));
   writer.Run(
       "CREATE TEMP TABLE N AS SELECT SOIDENT ID, COUNT(*) ALL_STUDIES, SUM(SSTAV NOT IN ('A', 'Z', 'N', 'X')) RUNNING FROM STUDIUM GROUP BY SOIDENT;"
       "CREATE UNIQUE INDEX temp.N_ID ON N (ID);"

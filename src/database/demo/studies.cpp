@@ -62,9 +62,10 @@ void StudyMaker::Live(Dice& dice, Study& study) {
   }
   while (true) {
     const bool running = study.Year == time_.Year;
-    const QDate event = dice.Day(QDate(study.Year, 10, 20), QDate(study.Year + 1, 3, 20));
-    const bool leaves = event <= time_.Today && dice.Chance(study.YearOfStudy == 1 ? 8 : 2);
-    const bool interrupts = !leaves && event <= time_.Today && (dice.Chance(4) || (running && study.Fate == 'P'));
+    const bool mustStop = running && study.Fate == 'P';
+    const QDate event = mustStop ? QDate(study.Year, 9, 28) : dice.Day(QDate(study.Year, 10, 20), QDate(study.Year + 1, 3, 20));
+    const bool leaves = !mustStop && event <= time_.Today && dice.Chance(study.YearOfStudy == 1 ? 8 : 2);
+    const bool interrupts = !leaves && event <= time_.Today && (dice.Chance(4) || mustStop);
     study.Breaks = leaves || interrupts ? event : QDate();
     const int enrolled = EnrolYear(writer_, university_, time_, dice, study);
     if (leaves) {
@@ -137,7 +138,7 @@ void StudyMaker::Interrupt(Dice& dice, Study& study, const QDate& from) {
   if (study.Reason == "3") {
     writer_.Add("OSOBA2RODIC", { { "ROIDENT", study.Owner.Id }, { "RODOD", from }, { "RODDO", from.addYears(3) }, { "PLATNY", "A" }, { "DNAROZENI", from.addDays(20) }, { "POCET", 1 }, { "RODLIST", "A" }, { "RKDO", "REFERENT" }, { "RKDY", from } });
   }
-  if (study.Until > time_.Today) return;
+  if (study.Until >= time_.Today) return;
   Change(study, 'S', study.Until.addDays(1));
   study.Reason.clear();
   ++study.Year;
