@@ -7,8 +7,24 @@ Binding Binder::Bind(Select& view) {
   return std::move(result_);
 }
 
+// SET C = EMPTY_CLOB() … RETURNING C INTO :X once made room that the program then filled: the text comes in :X.
+static void FillEmptyLobs(Statement& statement) {
+  const auto fill = [&](Expr& value, const QString& column) {
+    if (value.What != Expr::Call || !value.Path.last().startsWith("EMPTY_")) return;
+    for (size_t i = 0; i < statement.Returning.size() && qsizetype(i) < statement.Into.size(); ++i) {
+      const Expr& returned = *statement.Returning[i];
+      if (returned.What != Expr::Name || returned.Path.last() != column || !statement.Into[qsizetype(i)].startsWith(':')) continue;
+      value.What = Expr::Bind;
+      value.Text = statement.Into[qsizetype(i)].mid(1);
+    }
+  };
+  for (size_t i = 0; i < statement.Values.size() && qsizetype(i) < statement.Columns.size(); ++i) fill(*statement.Values[i], statement.Columns[qsizetype(i)]);
+  for (Assignment& assignment : statement.Set) fill(*assignment.Value, assignment.Columns[0]);
+}
+
 Binding Binder::Bind(Statement& statement) {
   Scope scope;
+  if (!statement.Returning.empty()) FillEmptyLobs(statement);
   switch (statement.What) {
     case Statement::Query:
       BindSelect(*statement.Select, nullptr);

@@ -187,8 +187,8 @@ bool Binder::BindSpecial(Expr& name, Scope& scope) {
       return true;
     }
   }
-  if (plain && last == "ROWNUM" && scope.Block) {
-    scope.Block->Rownum = true;
+  if (plain && last == "ROWNUM") {
+    if (scope.Block) scope.Block->Rownum = true;
     name.Text = last;
     name.Type = DataType::Number;
     return true;

@@ -96,7 +96,7 @@ SelectText::Block Emitter::Block(const Select& select, const std::vector<DataTyp
   const bool later = bound.Grouped || select.Distinct || bound.Windows || !select.OrderBy.empty();
   if (later && (!rows.Limits.isEmpty() || (bound.Rownum && bound.Grouped))) Derive(bound, rows);
   with = rows.With;
-  if (!rows.Limits.isEmpty()) end = " LIMIT " + (rows.Limits.size() == 1 ? rows.Limits[0] : "min(" + rows.Limits.join(", ") + ')');
+  end = rows.Limit();
 
   SelectText::Block block;
   block.Head = select.Distinct ? "SELECT DISTINCT " : "SELECT ";

@@ -38,6 +38,7 @@ class Emitter {
     QString With = {}, From = {};
     QStringList Where = {}, Limits = {};  // Limits: of ROWNUM
     QString FromWhere() const;
+    QString Limit() const;
   };
   struct Hierarchy {
     const Select* Written = nullptr;

@@ -87,7 +87,7 @@ QString Emitter::ChangedRows(const Statement& statement, const BoundSource& targ
   const Rows rows = Filters(*statement.Where);
   if (rows.Limits.isEmpty()) return rows.FromWhere();
   const QString number = Quoted(target.Alias) + ".rowid";
-  return " WHERE " + number + " IN (SELECT " + number + " FROM " + Target() + rows.FromWhere() + " LIMIT " + rows.Limits.join(", ") + ')';
+  return " WHERE " + number + " IN (SELECT " + number + " FROM " + Target() + rows.FromWhere() + rows.Limit() + ')';
 }
 
 QString Emitter::Returning() {

@@ -63,7 +63,7 @@ QString Emitter::Plain(const Expr& expr, DataType type) {
       if (expr.Text == "PRIOR" || expr.Text == "CONNECT_BY_ROOT") return HierarchyValue(expr);
       if (expr.Text == "NOT") return Condition(expr);
       if (expr.Text == "+") return Value(*expr.Args[0], DataType::Number);
-      return expr.Args[0]->What == Expr::NumberValue ? "-" + expr.Args[0]->Text : "(-" + Value(*expr.Args[0], DataType::Number) + ')';
+      return expr.Args[0]->What == Expr::NumberValue ? "-" + expr.Args[0]->Text : "(- " + Value(*expr.Args[0], DataType::Number) + ')';
     case Expr::Binary:
       if (expr.Text == "||") {
         QStringList parts;

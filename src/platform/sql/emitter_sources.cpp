@@ -7,6 +7,11 @@ QString Emitter::Rows::FromWhere() const {
   return (From.isEmpty() ? "" : " FROM " + From) + (Where.isEmpty() ? "" : " WHERE " + Where.join(" AND "));
 }
 
+// The OFFSET keeps the engine from taking the LIMIT for that of an outer query, behind its ORDER BY.
+QString Emitter::Rows::Limit() const {
+  return Limits.isEmpty() ? "" : " LIMIT " + (Limits.size() == 1 ? Limits[0] : "min(" + Limits.join(", ") + ')') + " OFFSET 0";
+}
+
 static void Split(const Expr& condition, std::vector<const Expr*>& parts) {
   if (condition.What != Expr::Binary || condition.Text != "AND") {
     parts.push_back(&condition);
@@ -139,7 +144,7 @@ QString Emitter::Source(int place, const TableSource& written, bool numbered) {
   if (source.Table) return '(' + views_.at(source.Table).Text(&source.Used) + ") AS " + alias;
   if (written.What == TableSource::Function) return StoredCall(*written.Call, *FindRoutine({ written.Call->Text }, Routine::Table)) + " AS " + alias;
   SelectText query = Query(*written.Query, true);
-  if (numbered && query.End.contains("ORDER BY") && !query.End.contains("LIMIT")) query.End += " LIMIT -1";
+  if (numbered && query.End.contains("ORDER BY") && !query.End.contains("LIMIT")) query.End += " LIMIT -1 OFFSET 0";
   return '(' + query.Text(&source.Used) + ") AS " + alias;
 }
 
@@ -214,9 +219,7 @@ void Emitter::Derive(const BoundSelect& bound, Rows& rows) {
   const QString name = climbed ? hierarchy_->Tree : "~r" + QString::number(++made_);
   QString columns = climbed ? "*" : DerivedColumns(bound);
   if (bound.Rownum) columns += ", ROW_NUMBER() OVER () AS \"ROWNUM\"";
-  QString query = "SELECT " + columns + rows.FromWhere();
-  if (!rows.Limits.isEmpty()) query += " LIMIT " + (rows.Limits.size() == 1 ? rows.Limits[0] : "min(" + rows.Limits.join(", ") + ')');
-  rows.From = '(' + query + ") AS " + Quoted(name);
+  rows.From = "(SELECT " + columns + rows.FromWhere() + rows.Limit() + ") AS " + Quoted(name);
   rows.Where.clear();
   rows.Limits.clear();
   ReadThrough(bound, name);

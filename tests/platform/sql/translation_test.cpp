@@ -1,0 +1,41 @@
+#include <doctest/doctest.h>
+#include <QFile>
+#include <QRegularExpression>
+
+#include "common/sql_dialect.h"
+#include "database/database_image.h"
+#include "platform/sql/connection.h"
+
+// Stored code comes with its callers: a call of what is not there yet proves nothing about the statement.
+static bool IsMissingCode(const DbError& error, const QString& sql) {
+  static const QRegularExpression call(R"(\G[\w.]+\s*\()");
+  return error.Ora == 904 && error.Offset >= 0 && call.match(sql, error.Offset).hasMatch();
+}
+
+TEST_CASE("sql: the engine takes every statement of the programs") {
+  const auto database = Connection::Open({}, { .Image = DatabaseImage() });
+  QFile file(TEST_FILES "/platform/sql/program_statements.txt");
+  REQUIRE(file.open(QIODevice::ReadOnly));
+  for (const QByteArray& line : file.readAll().split('\n')) {
+    if (line.isEmpty() || line.startsWith("--")) continue;
+    const QString sql = PrepareSql(QString::fromUtf8(line));
+    try {
+      database->Describe(sql);
+    } catch (const DbError& error) {
+      INFO(line.toStdString(), "\n", error.what());
+      CHECK(IsMissingCode(error, sql));
+    }
+  }
+}
+
+TEST_CASE("sql: the engine takes every view of the schema") {
+  const auto database = Connection::Open({}, { .Image = DatabaseImage() });
+  ParamList none;
+  const SqlResult views = database->Run("select distinct TABLE_NAME from USER_TAB_COLS c where not exists (select 1 from USER_TABLES t where t.TABLE_NAME = c.TABLE_NAME)", none);
+  CHECK(views.Rows->Count() > 30);
+  for (int i = 0; i < views.Rows->Count(); ++i) {
+    const QString view = QString::fromUtf8(views.Rows->Cell(i, 0));
+    INFO(view.toStdString());
+    CHECK_NOTHROW(database->Run("select * from \"" + view + "\"", none));
+  }
+}
