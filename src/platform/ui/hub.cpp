@@ -95,21 +95,19 @@ void Hub::FocusMoved(QWidget* now) {
 
 static int CodeOf(const QKeyEvent& event) {
   static const QHash<int, int> codes = {
-    { Qt::Key_Backspace, keyBackspace }, { Qt::Key_Tab, keyTab }, { Qt::Key_Backtab, keyTab }, { Qt::Key_Return, keyEnter }, { Qt::Key_Enter, keyEnter }, { Qt::Key_Escape, keyEscape }, { Qt::Key_PageUp, keyPageUp }, { Qt::Key_PageDown, keyPageDown }, { Qt::Key_End, keyEnd }, { Qt::Key_Home, keyHome }, { Qt::Key_Left, keyLeft }, { Qt::Key_Up, keyUp }, { Qt::Key_Right, keyRight }, { Qt::Key_Down, keyDown }, { Qt::Key_Insert, keyInsert }, { Qt::Key_Delete, keyDelete },
-    // On a Czech keyboard the digits need Shift; Ctrl and a digit's key mean the digit.
-    { Qt::Key_Plus, '1' },
-    { u'Ě', '2' },
-    { u'Š', '3' },
-    { u'Č', '4' },
-    { u'Ř', '5' },
-    { u'Ž', '6' },
-    { u'Ý', '7' },
-    { u'Á', '8' },
-    { u'Í', '9' },
-    { u'É', '0' }
+    { Qt::Key_Backspace, keyBackspace }, { Qt::Key_Tab, keyTab }, { Qt::Key_Backtab, keyTab }, { Qt::Key_Return, keyEnter }, { Qt::Key_Enter, keyEnter },
+    { Qt::Key_Shift, keyShift }, { Qt::Key_Control, keyCtrl }, { Qt::Key_Alt, keyAlt }, { Qt::Key_Escape, keyEscape },
+    { Qt::Key_PageUp, keyPageUp }, { Qt::Key_PageDown, keyPageDown }, { Qt::Key_End, keyEnd }, { Qt::Key_Home, keyHome }, { Qt::Key_Left, keyLeft },
+    { Qt::Key_Up, keyUp }, { Qt::Key_Right, keyRight }, { Qt::Key_Down, keyDown }, { Qt::Key_Insert, keyInsert }, { Qt::Key_Delete, keyDelete }
   };
+  static const QString digits = "éěščřžýáí";  // the keys 0 and 2 to 9 of a Czech keyboard, which needs Shift for digits; 1 is the plus
   const int key = event.key();
   if (key >= Qt::Key_F1 && key <= Qt::Key_F24) return keyF1 + key - Qt::Key_F1;
+  if (event.modifiers() & Qt::ControlModifier && !(event.modifiers() & Qt::KeypadModifier) && key < 0xFFFF) {
+    if (key == Qt::Key_Plus) return '1';
+    const auto digit = digits.indexOf(QChar(key).toLower());
+    if (digit >= 0) return digit ? int('1' + digit) : '0';
+  }
   return codes.value(key, key < 256 ? key : 0);
 }
 
@@ -177,7 +175,7 @@ bool Hub::KeyPressed(QWidget& widget, QKeyEvent& event) {
 }
 
 bool Hub::KeyReleased(QWidget& widget, QKeyEvent& event) {
-  if (SeenBefore(event)) return false;
+  if (SeenBefore(event) || event.isAutoRepeat()) return false;
   TControl* control = ControlOf(&widget);
   TForm* form = RootForm(FormOf(&widget));
   if (!form || InPopup(widget, control)) return false;

@@ -229,6 +229,9 @@ TEST_CASE("ui: keys pass the window first, then the control, as codes and as cha
   Press("Ctrl+C");
   Press("F9");
   CHECK(seen.join(' ').toStdString() == "67c Edit167 copy 120");
+  seen.clear();
+  for (const char* keys : { "Ctrl+2", "Ctrl+Ě", "Ctrl++", "Ctrl+É" }) Press(keys);  // a Czech keyboard has letters on its digits
+  CHECK(seen.join(' ').toStdString() == "50c Edit150 50c Edit150 49c Edit149 48c Edit148");
 }
 
 TEST_CASE("ui: Enter presses the focused or the default button, Esc the cancelling one") {
