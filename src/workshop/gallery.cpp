@@ -1,6 +1,11 @@
 // Every control kind once, to look at after a change of the layer: ./dev shot Gallery gallery.png [--zoom 150].
 #include "platform/data/memory_table.h"
+#include "platform/ui/data_grid.h"
+#include "platform/ui/list_view.h"
 #include "platform/ui/pictures.h"
+#include "platform/ui/rich_edit.h"
+#include "platform/ui/string_grid.h"
+#include "platform/ui/tree_view.h"
 
 struct Gallery : TForm {
   UI(MainMenu, MainMenu1)
@@ -8,7 +13,12 @@ struct Gallery : TForm {
   UI(TToolBar, ToolBar1)
   UI(TToolButton, TNew, TSave, TPrint, TFind, TFilter, TFirst, TPrior, TNext, TLast)
   UI(TPageControl, Pages)
-  UI(TTabSheet, TSPerson, TSStudy, TSPictures, TSHidden)
+  UI(TTabSheet, TSPerson, TSStudy, TSTables, TSPictures, TSHidden)
+  UI(DataGrid, GStudents)
+  UI(StringGrid, SGPlan)
+  UI(TTreeView, Tree1)
+  UI(TListView, ListView1)
+  UI(TRichEdit, Rich1)
   UI(TScrollBox, sbPerson)
   UI(TPanel, PanelName, PanelAddress)
   UI(TLabel, LName, LFirstName, LBirth, LNumber, LAddress, LCity, LNote, LState, LCountry)
@@ -37,9 +47,10 @@ struct Gallery : TForm {
   UI(TProgressBar, Progress1)
   UI(TButton, BOk, BPrintAll, BCancel, BOffered)
   UI(TStatusBar, StatusBar1)
-  MemoryTable Study;
-  DataSource DSStudy{ &Study };
+  MemoryTable Study, Students;
+  DataSource DSStudy{ &Study }, DSStudents{ &Students };
   Gallery();
+  void FillTables();
 };
 
 Gallery::Gallery() : TForm("Gallery", "Galerie prvků") {
@@ -71,13 +82,17 @@ Gallery::Gallery() : TForm("Gallery", "Galerie prvků") {
           { DBChBCredit("Kreditní studium") } }),
         Row({ RBAll("Všechny předměty"), RBChosen("Jen vybrané") }),
         Fill(Row({ In(PanelList, { Label("Obory"), Fill(LBFields) }), Splitter1, Fill(CLBRights) })) }),
+      In(TSTables("&Tabulky"), {
+        Fill(GStudents),
+        Row({ Fill(SGPlan), Fill(Tree1) }),
+        Row({ Fill(ListView1), Fill(Rich1) }) }),
       In(TSPictures("Obrázky a &legenda"), {
         In(PanelLegend, { Row({ ShGreen, Label("studuje"), ShYellow, Label("přerušil"), ShRed, Label("ukončil") }) }),
         Fill(Row({ Fill(Image1), Fill(Paint1) })),
         Progress1 }),
       In(TSHidden("Skrytá"), {}) })),
     Row({ BOffered("Nabídka"), Spring, BPrintAll("&Vytisknout vše"), BOk("&Uložit"), BCancel("&Zavřít") }),
-    StatusBar1 }, 760, 560);
+    StatusBar1 }, 760, 660);
   MMarked.SetChecked(true);
   MHelp.SetEnabled(false);
   TNew.SetSymbol(Symbol::Add);
@@ -150,6 +165,38 @@ Gallery::Gallery() : TForm("Gallery", "Galerie prvků") {
   DBLName.DataField = "SOBOR";
   DBLName.SetFont({ .Size = 10, .Bold = true });
   BindFields(*this, DSStudy);
+  FillTables();
+}
+
+void Gallery::FillTables() {
+  for (const char* name : { "Osobní číslo", "Příjmení", "Jméno", "Program", "Stav" }) Students.AddField(name, DataType::Text, 30);
+  Students.AddField("Ročník", DataType::Number);
+  Students.Open();
+  const QStringList names = { "Nováková", "Dvořák", "Svobodová", "Černý", "Procházková", "Kučera", "Veselá", "Horák" };
+  for (int i = 0; i < 40; ++i) Students.Append({ QString::number(71230000 + i * 37), names[i % 8], i % 2 ? "Jan" : "Eva", i % 3 ? "Učitelství češtiny" : "Speciální pedagogika", i % 7 == 3 ? "P" : "S", 1 + i % 5 });
+  Students.First();
+  for (const auto& [name, width] : { std::pair("Osobní číslo", 100), { "Příjmení", 130 }, { "Jméno", 90 }, { "Program", 190 }, { "Ročník", 60 }, { "Stav", 50 } }) GStudents.AddColumn(name, name, width);
+  GStudents.SetDataSource(&DSStudents);
+  GStudents.OnCellStyle = [this](Field&, CellStyle& style) {
+    if (Students["Stav"].Text() == "P") style.Ground = Color::Rgb(250, 236, 190);
+  };
+  for (TControl* control : std::initializer_list<TControl*>{ &SGPlan, &Tree1, &ListView1, &Rich1 }) control->SetHeight(115);
+  SGPlan.SetColumnCount(4);
+  SGPlan.SetRowCount(5);
+  const QStringList cells[] = { { "", "Po", "Út", "St" }, { "8:00", "Čeština", "", "Fyzika" }, { "9:40", "", "Dějepis", "" }, { "11:20", "Didaktika", "", "Seminář" } };
+  for (int row = 0; row < 4; ++row) SGPlan.SetRowTexts(row, cells[row]);
+  TreeNode& faculty = Tree1.Add(nullptr, "Pedagogická fakulta");
+  for (const char* text : { "Katedra češtiny", "Katedra dějin" }) Tree1.Add(&faculty, text).SetState(2);
+  faculty.Expand();
+  ListView1.AddColumn("Příloha", 180);
+  ListView1.AddColumn("Velikost", 80, Align::Right);
+  ListView1.SetTicks(true);
+  ListView1.Add({ "vysvědčení.pdf", "214 kB" }).SetChecked(true);
+  ListView1.Add({ "žádost.pdf", "38 kB" });
+  Rich1.SetLines({ "Rozhodnutí", "Děkan fakulty žádosti vyhovuje, neboť byly splněny podmínky studijního řádu." });
+  Rich1.Select(0, 10);
+  Rich1.SetSelBold(true);
+  Rich1.Select(0, 0);
 }
 
 static const Picture picture("Gallery", [](const QString&) { return new Gallery; });

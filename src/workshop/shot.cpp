@@ -1,6 +1,11 @@
 // Saves a picture of a window: shot WINDOW FILE.png [KEY] [--tab PAGE] [--zoom 150]. Without a window it lists them.
+#include <QFile>
+#include <QTemporaryDir>
+
+#include "platform/data/session.h"
 #include "platform/house.h"
 #include "platform/ui/pictures.h"
+#include "shell/organisation_settings.h"
 #include "workshop/tools.h"
 
 static QString TakeOption(QStringList& arguments, const QString& name) {
@@ -9,6 +14,18 @@ static QString TakeOption(QStringList& arguments, const QString& name) {
   const QString value = arguments.value(at + 1);
   arguments.remove(at, std::min<qsizetype>(2, arguments.size() - at));
   return value;
+}
+
+// Windows store layouts and the like, so they get a copy of the demonstration data.
+static void SignIn(const QTemporaryDir& folder) {
+  if (const int failed = RunTool("demo", {})) throw Error("demo: " + QString::number(failed));
+  Session demonstration;
+  demonstration.Server = Settings().DefaultServerAlias;
+  const QString copy = folder.filePath("pictures.db");
+  if (!QFile::copy(demonstration.DatabaseFile(), copy)) throw Error(demonstration.DatabaseFile() + " cannot be copied");
+  MainSession().Server = copy;
+  MainSession().AttachForTests(Connection::Open(copy, { .Durable = false }), "REFERENT");
+  if (SignInForPictures) SignInForPictures();
 }
 
 int Shot(const QStringList& given) {
@@ -20,7 +37,8 @@ int Shot(const QStringList& given) {
     for (const auto& [name, open] : Picture::All()) std::printf("%s\n", qPrintable(name));
     return arguments.isEmpty() ? 0 : 2;
   }
-  if (SignInForPictures) SignInForPictures();
+  const QTemporaryDir folder;
+  if (arguments[0] != "Gallery") SignIn(folder);
   ZoomPercent = [zoom] { return zoom; };
   TForm& form = *found->second(arguments.value(2));
   if (zoom != 100) {

@@ -12,4 +12,6 @@ struct Picture {
   }
 };
 
-inline std::function<void()> SignInForPictures;  // REFERENT on the demonstration data, without a window
+// What a login sets beside the session itself (user, role, rights); MainSession() already reads a copy of the
+// demonstration data as REFERENT.
+inline std::function<void()> SignInForPictures;
