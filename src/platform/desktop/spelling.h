@@ -1,0 +1,10 @@
+// The spelling of Czech texts, checked by the dictionary installed on this computer. The dialog for it is its callers'.
+#pragma once
+
+struct Misspelling {
+  int Start = 0, Length = 0;  // in the text
+  QString Word = {};
+  QStringList Suggestions = {};
+};
+
+std::vector<Misspelling> CheckSpelling(const QString& text, const QString& dictionary = "cs_CZ");  // Error when there is no dictionary

@@ -1,0 +1,31 @@
+// A letter for the word processor: flowing paragraphs, texts that stay at their place on the page, a picture and a
+// page footer with the page number. The user goes on writing in it.
+#pragma once
+#include "platform/drawing/canvas.h"
+
+enum class ParagraphAlignment { Left,
+                                Centre,
+                                Right,
+                                Justified };
+
+struct PageMargins {  // millimetres of an A4 page
+  double Left = 25, Top = 15, Right = 25, Bottom = 15;
+};
+
+class TextDocument {
+ public:
+  explicit TextDocument(const PageMargins& margins = {});
+  TextDocument(TextDocument&&) noexcept;
+  ~TextDocument();
+  void Write(const QString& text, const TextFont& font);  // goes on in the open paragraph
+  void SetAlignment(ParagraphAlignment alignment);        // of the open paragraph and those after it
+  void EndParagraph();
+  void BreakPage();
+  void PlaceText(const QRectF& millimetres, const QString& text, const TextFont& font);  // from the page's corner; one line, over the flowing text
+  void PlacePicture(const QRectF& millimetres, const QImage& picture);
+  void SetPageFooter(const QString& words, const TextFont& font);  // the words with the page number behind them, in the middle
+  void SaveDocx(const QString& path) const;
+
+ private:
+  std::unique_ptr<struct DocumentParts> parts_;
+};
