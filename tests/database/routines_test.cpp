@@ -47,12 +47,14 @@ TEST_CASE("stored functions answer in SQL") {
 
 TEST_CASE("a registered session signs the changes it makes") {
   TestHouse house;
-  ParamList params{ { "P_UZIV", "90000002" }, { "P_APLIKACE", "VanteroStudentExe @W64" }, { "P_VERZE", "25.01" } }, none;
-  MainSession().Call("ASERP_SESSION_LOGIN_UZIV", params);
+  ParamList params{ { "WHO", "90000002" }, { "PROGRAM", "VanteroStudentExe @W64" }, { "VERSION", "25.01" } };
+  MainSession().Run("BEGIN ASERP_SESSION_LOGIN_UZIV(:WHO, :PROGRAM, :VERSION); END;", params);
   house.Run("update OSOBA set OJMENO = 'Adam Petr' where OIDENT = 1000001");
   const QString who = "select AUT_LOGIN, STAV from ALT_PERS_SESSION where PERS_SESSION_ID = (select max(PERS_SESSION_ID) from LMT_MASTER)";
   CHECK(house.Rows(who) == QStringList{ "REFERENT|1ACT" });
-  MainSession().Call("ASP_SESSION_LOGOUT_DB", none);
+  CHECK(house.Rows("select z.OJMENO, p.KDO, p.OIDENT, p.NAZEV from ZZZL_OSOBA z, table(fce_vrat_pachatele(z.MASTER_ID)) p where z.OIDENT = 1000001 order by z.MASTER_ID desc") ==
+        QStringList{ "Adam Petr|REFERENT|2|Tomáš Referent", "Adam|||" });
+  MainSession().Run("BEGIN ASP_SESSION_LOGOUT_DB; END;");
   CHECK(house.Rows(who) == QStringList{ "REFERENT|2END" });
 }
 
