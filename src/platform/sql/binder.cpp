@@ -249,6 +249,7 @@ void Binder::BindInsert(Statement& statement) {
   for (const QString& name : statement.Columns) {
     const CatalogueColumn* column = table.Find(name);
     if (!column) UnknownColumn(name, statement.Offset, table);
+    if (std::find(result_.Columns.begin(), result_.Columns.end(), column) != result_.Columns.end()) ThrowOra(957, statement.Offset);
     result_.Columns.push_back(column);
   }
   if (statement.Columns.isEmpty()) {

@@ -153,8 +153,8 @@ void Binder::AddSource(TableSource& written, Scope& scope) {
   };
   if (written.Join == TableSource::Left || written.Join == TableSource::Full) outer(before, scope.Sources.size());
   if (written.Join == TableSource::Right || written.Join == TableSource::Full) outer(0, before);
-  if (written.Natural || !written.Using.isEmpty()) JoinByNames(written, scope, before);
   if (written.On) Bind(*written.On, scope);
+  if (written.Natural || !written.Using.isEmpty()) JoinByNames(written, scope, before);  // makes its own, bound ON
 }
 
 // NATURAL and USING become ON; the column then has one place that answers for its plain name.

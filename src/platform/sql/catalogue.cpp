@@ -221,7 +221,7 @@ static int Distance(const QString& a, const QString& b) {
 }
 
 QStringList NearestNames(const QString& name, const QStringList& known) {
-  const int most = std::max(1, int(name.size()) / 3);
+  const int most = int(name.size() + 1) / 3;
   std::vector<std::pair<int, QString>> near;
   for (const QString& other : known) {
     if (std::abs(other.size() - name.size()) > most) continue;

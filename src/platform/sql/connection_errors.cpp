@@ -85,6 +85,8 @@ static DbError Convert(sqlite3* engine, bool inserting) {
     case SQLITE_TOOBIG:
       return OraError(1489);
   }
+  if (text.endsWith(" already exists")) return OraError(955);
+  if (text.startsWith("no such index")) return OraError(1418);
   return Explained(900, text);
 }
 

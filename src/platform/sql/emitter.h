@@ -83,6 +83,10 @@ class Emitter {
   QString Case(const Expr& expr, DataType type);
   QString Subquery(const Select& select, const std::vector<DataType>* types = nullptr);
 
+  // emitter_single_rows.cpp
+  bool GivesOneRow(const Select& select) const;
+  QString SingleRow(const Select& select, const std::vector<DataType>* types = nullptr);  // ORA-01427 for a second row
+
   // emitter_functions.cpp
   QString Call(const Expr& call, DataType type);
   QString StoredCall(const Expr& call, const Routine& routine);
@@ -112,6 +116,7 @@ class Emitter {
   QString Target() const;
   QString ChangedRows(const Statement& statement, const BoundSource& target);
   QString Returning();
+  QString Stored(const Expr& value, const CatalogueColumn& column);
 
   Binding& binding_;
   const ViewTexts& views_;

@@ -14,6 +14,17 @@ QString Emitter::Change(const Statement& statement) {
                                                                                                        : Delete(statement);
 }
 
+static QString Rounded(const QString& number, const CatalogueColumn& column) { return "ora_round(" + number + ", " + QString::number(column.Scale) + ')'; }
+
+// A number is rounded to the decimals of its column.
+QString Emitter::Stored(const Expr& value, const CatalogueColumn& column) {
+  const QString text = Value(value, column.Type);
+  if (column.Type != DataType::Number || column.Precision == 0 || value.What == Expr::NullValue) return text;
+  const qsizetype point = value.What == Expr::NumberValue ? value.Text.indexOf('.') : -1;
+  const bool fits = value.What == Expr::NumberValue && !value.Text.contains('E') && (point < 0 || value.Text.size() - point - 1 <= column.Scale);
+  return fits ? text : Rounded(text, column);
+}
+
 QString Emitter::Insert(const Statement& statement) {
   const CatalogueTable& table = *binding_.Sources[size_t(binding_.Target)].Table;
   QStringList names, values;
@@ -25,7 +36,7 @@ QString Emitter::Insert(const Statement& statement) {
     if (column.Name == table.GeneratedKey) key = names.size();
     names.append(Quoted(column.Name));
     types.push_back(column.Type);
-    if (!statement.Select) values.append(Value(*statement.Values[i], column.Type));
+    if (!statement.Select) values.append(Stored(*statement.Values[i], column));
   }
   const bool missing = !table.GeneratedKey.isEmpty() && key < 0 && table.PrimaryKey() != QStringList{ table.GeneratedKey };
   if (missing) names.append(Quoted(table.GeneratedKey));
@@ -37,16 +48,23 @@ QString Emitter::Insert(const Statement& statement) {
     text += names.isEmpty() ? "DEFAULT VALUES" : "VALUES (" + values.join(", ") + ')';
   } else {
     SelectText query = Query(*statement.Select, false, &types);
-    if (key >= 0 || missing) {
+    const std::vector<OutputColumn>& brought = binding_.Selects.at(statement.Select.get()).Outputs;
+    std::vector<qsizetype> rounded;
+    for (size_t i = 0; i < brought.size(); ++i) {
+      const CatalogueColumn &from = brought[i].Column, &to = *binding_.Columns[i];
+      if (to.Type == DataType::Number && to.Precision && !(from.Precision && from.Scale <= to.Scale)) rounded.push_back(qsizetype(i));
+    }
+    if (key >= 0 || missing || !rounded.empty()) {
       // Numbers are given to the rows that are inserted, not to those that a DISTINCT or UNION drops.
       if (query.Whole || query.Blocks.size() > 1) {
         query = Query(*statement.Select, true, &types);
         const QString inside = query.Text();
         query = {};
         query.Blocks.push_back({ {}, "SELECT ", {}, " FROM (" + inside + ')' });
-        for (const OutputColumn& output : binding_.Selects.at(statement.Select.get()).Outputs) query.Blocks[0].Columns.append(Quoted(output.Column.Name));
+        for (const OutputColumn& output : brought) query.Blocks[0].Columns.append(Quoted(output.Column.Name));
       }
       QStringList& columns = query.Blocks[0].Columns;
+      for (qsizetype place : rounded) columns[place] = Rounded(columns[place], *binding_.Columns[size_t(place)]);
       if (key >= 0) columns[key] = GivenKey(table, columns[key]);
       if (missing) columns.append(GivenKey(table, "NULL"));
     }
@@ -68,7 +86,7 @@ QString Emitter::Update(const Statement& statement) {
     }
     if (IsDefault(*assignment.Value)) ThrowOra(3001, assignment.Value->Offset, "SET … = DEFAULT");
     const bool several = names.size() > 1;
-    sets.append((several ? '(' + names.join(", ") + ')' : names[0]) + " = " + (several ? Subquery(*assignment.Value->Query, &types) : Value(*assignment.Value, types[0])));
+    sets.append((several ? '(' + names.join(", ") + ')' : names[0]) + " = " + (several ? SingleRow(*assignment.Value->Query, &types) : Stored(*assignment.Value, *binding_.Columns[next - 1])));
   }
   return "UPDATE " + Target() + " SET " + sets.join(", ") + ChangedRows(statement, target) + Returning();
 }

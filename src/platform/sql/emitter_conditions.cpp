@@ -86,7 +86,7 @@ QString Emitter::CompareRows(const Expr& left, const QString& sign, const Expr& 
     ours.append(Value(*left.Args[i], types.back()));
     if (!query) others.append(Value(*right.Args[i], types.back()));
   }
-  return '(' + ours.join(", ") + ") " + sign + ' ' + (query ? Subquery(*right.Query, &types) : '(' + others.join(", ") + ')');
+  return '(' + ours.join(", ") + ") " + sign + ' ' + (query ? SingleRow(*right.Query, &types) : '(' + others.join(", ") + ')');
 }
 
 // x > ALL (SELECT …), x = ANY (1, 2): unknown where Oracle answers so.

@@ -86,7 +86,7 @@ QString Emitter::Plain(const Expr& expr, DataType type) {
     case Expr::Cast:
       return "ora_cast(" + Value(*expr.Args[0]) + ", " + TextLiteral(expr.Text) + ')';
     case Expr::Subquery:
-      return Subquery(*expr.Query);
+      return SingleRow(*expr.Query);
     default:
       return Condition(expr);
   }

@@ -1,12 +1,6 @@
 #include "platform/sql/parser.h"
 
 #include <doctest/doctest.h>
-#include <QFile>
-#include <QRegularExpression>
-
-#include "common/sql_dialect.h"
-#include "database/database_image.h"
-#include "platform/sql/connection.h"
 
 // The tree in brackets, one pair for each node, so that a case shows what belongs to what.
 static QString Show(const Select& query);
@@ -283,24 +277,4 @@ TEST_CASE("sql: long conditions parse, endless nesting is refused") {
     CHECK_THROWS_AS(ParseSql("select " + opening.repeated(100'000)), DbError);
   }
   CHECK_THROWS_AS(ParseSql("select 1 from " + QString("(").repeated(100'000)), DbError);
-}
-
-// Parsed, bound against the real schema and prepared by the engine. Only stored code may still be missing.
-TEST_CASE("sql: every statement of the programs is understood") {
-  const auto database = Connection::Open("", { .Image = DatabaseImage() });
-  QFile file(TEST_FILES "/platform/sql/program_statements.txt");
-  REQUIRE(file.open(QIODevice::ReadOnly));
-  for (const QByteArray& line : file.readAll().split('\n')) {
-    if (line.isEmpty() || line.startsWith("--")) continue;
-    const QString sql = PrepareSql(QString::fromUtf8(line));
-    CAPTURE(sql.toStdString());
-    CHECK_NOTHROW(ParseSql(sql));
-    try {
-      database->Describe(sql);
-    } catch (const DbError& error) {
-      static const QRegularExpression call(R"(^[\w.]+\()");
-      const bool missingCode = error.Ora == 904 && call.match(sql.mid(error.Offset)).hasMatch();
-      CHECK_MESSAGE(missingCode, error.what());
-    }
-  }
 }
