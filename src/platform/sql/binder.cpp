@@ -172,7 +172,20 @@ void Binder::AddOutputs(SelectItem& item, Scope& scope) {
   const QStringList& path = item.What->Path;
   bool found = false;
   if (path.isEmpty()) {
-    for (auto merged = scope.Merged.cbegin(); merged != scope.Merged.cend(); ++merged) AddOutput(merged->Source, *result_.Sources[size_t(merged->Source)].Find(merged.key()), scope);
+    for (const QString& name : scope.MergedNames) {
+      const MergedColumn merged = scope.Merged[name];
+      if (merged.Second < 0) {
+        AddOutput(merged.Source, *result_.Sources[size_t(merged.Source)].Find(name), scope);
+        continue;
+      }
+      Expr& either = *item.What->Args.emplace_back(std::make_unique<Expr>(Expr::Name, item.Offset));
+      either.Path = QStringList{ name };
+      BindName(either, scope);
+      OutputColumn& output = scope.Block->Outputs.emplace_back();
+      output.Column = Describe(either);
+      output.Column.Name = name;
+      output.What = &either;
+    }
   }
   for (int source : scope.Sources) {
     const BoundSource& bound = result_.Sources[size_t(source)];

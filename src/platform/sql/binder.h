@@ -75,8 +75,9 @@ class Binder {
     BoundSelect* Block = nullptr;
     std::vector<int> Sources = {};
     QHash<QString, MergedColumn> Merged = {};
-    bool Aliases = false;     // ORDER BY also sees the names of the outputs
-    bool Aggregates = false;  // may stand here
+    QStringList MergedNames = {};  // in their order in SELECT *
+    bool Aliases = false;          // ORDER BY also sees the names of the outputs
+    bool Aggregates = false;       // may stand here
   };
   struct Member {
     QString Name, EngineName;

@@ -196,6 +196,7 @@ void Binder::JoinByNames(TableSource& written, Scope& scope, size_t before) {
     } else {
       written.On = std::move(equal);
     }
+    if (!scope.Merged.contains(name)) scope.MergedNames.append(name);
     scope.Merged[name] = written.Join == TableSource::Right ? MergedColumn{ right } : written.Join == TableSource::Full ? MergedColumn{ left, right }
                                                                                                                         : MergedColumn{ left };
   }

@@ -77,6 +77,8 @@ class Reader {
   // Selects
   SelectPtr Term();  // one member of a set operation
   SelectPtr Core();
+  SelectPtr PlainCore();
+  void SpreadGroupingSets(SelectPtr& first, int start);  // parser_grouping.cpp
   void SetOperators(SelectPtr& first);
   void Ending(SelectPtr& query);  // ORDER BY, FETCH, FOR UPDATE
   void With(Select& query);
@@ -118,6 +120,7 @@ class Reader {
   int at_ = 0;
   int depth_ = 0;
   bool stored_ = false;
+  int repeated_ = 0;                   // queries read again for their grouping sets
   bool loose_ = false;                 // an expression of a block: variables may be true or false
   mutable std::vector<int> partners_;  // of each opening parenthesis, filled on first use
   // What SELECT … INTO names; only the outermost select of a statement may.

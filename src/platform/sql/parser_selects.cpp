@@ -131,6 +131,13 @@ void Reader::Ending(SelectPtr& query) {
 }
 
 SelectPtr Reader::Core() {
+  const int start = at_;
+  SelectPtr query = PlainCore();
+  SpreadGroupingSets(query, start);
+  return query;
+}
+
+SelectPtr Reader::PlainCore() {
   auto query = std::make_unique<Select>();
   query->Offset = Now().Offset;
   Expect(u"SELECT", 928);

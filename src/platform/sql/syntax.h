@@ -36,7 +36,7 @@ struct Expr {
     Binary,         // Text: + - * / || = <> < > <= >= AND OR; Args[0], Args[1]
     Call,           // Path (package and name); Args; Distinct, Over, WithinGroup, Keep. COUNT(*) has a Star;
                     // EXTRACT(YEAR FROM d) is EXTRACT('YEAR', d); TRIM(LEADING 'x' FROM s) is LTRIM(s, 'x'), likewise
-                    // RTRIM and TRIM(s, 'x'); grouping: ROLLUP, CUBE, GROUPING_SETS
+                    // RTRIM and TRIM(s, 'x')
     NamedArgument,  // P_X => value; Text = "P_X"; Args[0]
     Case,           // CASE [Args[0]] WHEN … THEN … ELSE … END: HasOperand, HasElse say what stands in Args
     Cast,           // Args[0]; Text = type, "VARCHAR2(20)"

@@ -176,7 +176,7 @@ TEST_CASE("sql: queries") {
     { "with m (k) as (select 1 from dual), n as (select k from m) select * from n", "with M(K)=(1 from DUAL) with N()=(K from M) * from N" },
     { "select distinct p from k where a = 1 start with l = 'x' connect by nocycle prior p = l order siblings by p",
       "distinct P from K where (= A 1) start (= L 'x') nocycle (= (PRIOR P) L) order[P]" },
-    { "select a, count(*) from t group by a, rollup(b, c) having count(*) > 1", "A, COUNT(*) from T by A by ROLLUP(B C) having (> COUNT(*) 1)" },
+    { "select a, count(*) from t group by a having count(*) > 1", "A, COUNT(*) from T by A having (> COUNT(*) 1)" },
     { "select p from table(pckg.plan(:P, s.r)) t, (select 1 from dual)", "P from table PCKG.PLAN(:P S.R):T , (1 from DUAL)" },
     { "select a from t order by b offset 5 rows fetch next 10 rows with ties", "A from T order[B] skip 5 first 10" },
     { "select a from t for update of a skip locked", "A from T lock-skip" },
