@@ -1,5 +1,4 @@
-// Applications of the demonstration data: those for the next academic year in all stages up to the appeal, and the
-// archived ones of the students who began this year.
+// Applications of the demonstration data for the next academic year, in all stages up to the appeal.
 #pragma once
 #include "database/demo/studies.h"
 
@@ -7,10 +6,9 @@ class ApplicationMaker {
  public:
   ApplicationMaker(TableWriter& writer, const University& university, const DemoTime& time) : writer_(writer), university_(university), time_(time) {}
   void Make(Dice& dice, const Person& person, const StudyField& field);  // for the next academic year
-  void ArchiveBeginners();                                               // of everybody whose study began this year
 
  private:
-  void Appeal(Dice& dice, const Person& person, const StudyField& field, qint64 id, const QDate& decided);
+  void Appeal(Dice& dice, qint64 id, const QDate& decided);
   void AddFee(Dice& dice, const Person& person, const StudyField& field, qint64 id, const QDate& applied, bool paid);
 
   TableWriter& writer_;

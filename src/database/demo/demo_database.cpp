@@ -32,7 +32,10 @@ static void MoveYears(TableWriter& writer, const DemoTime& time) {
 static void AddAccounts(TableWriter& writer, const DemoOptions& options) {
   const auto add = [&](const char* name, const QString& password) {
     const QString salt = NewSalt();
-    writer.Add("DBUCET", { { "NAME", name }, { "SALT", salt }, { "HASH", password.isEmpty() ? QString() : PasswordHash(password, salt) }, { "LOCKED", "N" } });
+    writer.AddRow("DBUCET", {
+      { "NAME", name }, { "SALT", salt }, { "HASH", password.isEmpty() ? QString() : PasswordHash(password, salt) },
+      { "LOCKED", "N" }
+    });
   };
   add("SPRAVCE", options.DatabasePassword("spravce"));
   add("REFERENT", options.DatabasePassword("referent"));
@@ -40,45 +43,45 @@ static void AddAccounts(TableWriter& writer, const DemoOptions& options) {
   add("GUEST", options.GuestPassword);
 }
 
+static int UsualAge(const StudyField& field) {
+  if (field.Kind == "B") return 19;
+  return field.Kind == "N" ? 22 : 24;
+}
+
 static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptions& options) {
   Dice dice(20260901);
   const University university(writer);
   std::vector<const StudyField*> lots;  // how many study what: bachelors most, doctors least
-  for (const StudyField& field : university.Fields) lots.insert(lots.end(), field.Kind == "B" ? (field.Form == "P" ? 6 : 2) : field.Kind == "N" ? 2
-                                                                                                                                                : 1,
-                                                                &field);
+  for (const StudyField& field : university.Fields) {
+    const int weight = field.Form == "K" || field.Kind == "N" ? 2 : field.Kind == "B" ? 6
+                                                                                      : 1;
+    lots.insert(lots.end(), size_t(weight), &field);
+  }
   PeopleMaker people(writer);
   StudyMaker studies(writer, university, time);
   for (int made = 0; made < options.Studies;) {
     Dice own = dice.Split();
     const StudyField& field = *own.Of(lots);
-    const int begun = time.Year - std::min(own.Below(6), own.Below(7));
-    const int age = field.Kind == "B" ? 19 : field.Kind == "N" ? 22
-                                                               : 24;
+    int begun = time.Year - std::min(own.Below(6), own.Below(7));
     const int older = field.Form == "K" ? 15 : 1;
-    const Person person = people.Make(own, QDate(begun - age - older, 9, 1), QDate(begun - age + 1, 8, 31), true);
+    const Person person = people.Make(own, QDate(begun - UsualAge(field) - older, 9, 1), QDate(begun - UsualAge(field) + 1, 8, 31), true);
     const char fate = person.Id % 11 ? 0 : "PVODRUTX"[person.Id / 11 % 8];  // odd cases, however few students there are
-    made += studies.Make(own, person, field, fate == 'X' ? time.Year : fate ? std::min(begun, time.Year - 1)
-                                                                            : begun,
-                         fate);
+    if (fate) begun = fate == 'X' ? time.Year : std::min(begun, time.Year - 1);
+    made += studies.Make(own, person, field, begun, fate);
   }
-  OfferTheses(writer, university, time);
+  studies.OfferTheses();
   writer.Run(Script("demo/records.sql"));
+
   ApplicationMaker applications(writer, university, time);
   for (int i = 0; i < options.Applications; ++i) {
     Dice own = dice.Split();
     const StudyField& field = *own.Of(lots);
-    const int born = time.Year + 1 - (field.Kind == "B" ? 19 : field.Kind == "N" ? 22
-                                                                                 : 24);
+    const int born = time.Year + 1 - UsualAge(field);
     applications.Make(own, people.Make(own, QDate(born - 1, 9, 1), QDate(born + 1, 8, 31), false), field);
   }
-  applications.ArchiveBeginners();
-  writer.Run("CREATE TEMP TABLE TODAY AS SELECT '" + time.Today.toString("yyyy-MM-dd").toUtf8() + "' DEN");
+  writer.Run("CREATE TEMP TABLE TODAY AS SELECT '" + time.Today.toString("yyyy-MM-dd").toUtf8() + "' DEN, '" + QByteArray::number(time.Year) + "' ROK");
+  writer.Run(Script("demo/beginners.sql"));
   writer.Run(Script("demo/loose_ends.sql"));
-  writer.Run(
-      "CREATE TEMP TABLE N AS SELECT SOIDENT ID, COUNT(*) ALL_STUDIES, SUM(SSTAV NOT IN ('A', 'Z', 'N', 'X')) RUNNING FROM STUDIUM GROUP BY SOIDENT;"
-      "CREATE UNIQUE INDEX temp.N_ID ON N (ID);"
-      "UPDATE OSOBA SET OSDUPL = N.ALL_STUDIES, OSDUPLS = N.RUNNING FROM N WHERE N.ID = OIDENT; DROP TABLE N");
 }
 
 bool MakeDemoDatabase(const QString& path, const DemoOptions& options) {

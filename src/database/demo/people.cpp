@@ -180,50 +180,34 @@ Person PeopleMaker::Make(Dice& dice, const QDate& bornFrom, const QDate& bornTo,
   const Surname& maiden = dice.Of(surnames);
 
   const QString account = login && dice.Chance(80) ? AccountNumber(dice) : QString();
-  writer_.Add("OSOBA", { { "OIDENT", person.Id },
-                         { "OIDOS", person.Number },
-                         { "OLOGIN", login ? "x" + QString::number(person.Id - 900000) : QString() },
-                         { "OPRIJMENI", person.Surname },
-                         { "OJMENO", person.Name },
-                         { "OROZEN", married ? maiden.Woman : "" },
-                         { "OPOHL", person.Woman ? "2" : "1" },
-                         { "ODATNAR", person.Born },
-                         { "ORODC", person.BirthNumber },
-                         { "ORODST", married ? "2" : "1" },
-                         { "OOBC", person.Foreign ? land.Code : "203" },
-                         { "OOBCQ", person.Foreign ? "3" : "1" },
-                         { "OTRVCR", person.Foreign ? "N" : "A" },
-                         { "ORSTAT", person.Foreign ? land.Code : "203" },
-                         { "ORMISTO", person.Foreign ? QString(land.Town) : birthplace.Name },
-                         { "ORKROK", person.Foreign ? QString("7777") : birthplace.District },
-                         { "OMAIL", login ? plain + '@' + "skola.test" : QString() },
-                         { "OUMAIL", person.Mail },
-                         { "OPREDMOBIL", "420" },
-                         { "OMOBIL", QString("6%1").arg(dice.Below(100'000'000), 8, 10, QChar('0')) },
-                         { "OULICE", person.Foreign ? land.Street : dice.Of(streets) },
-                         { "OCPORI", number },
-                         { "OMESTO", person.Foreign ? QString(land.Town) : town.Name },
-                         { "OPSC", person.Foreign ? QString(land.PostCode) : town.PostCode },
-                         { "OOBEC", person.Foreign ? QString("999999") : town.Code },
-                         { "OKROK", person.Foreign ? QString("7777") : town.District },
-                         { "OSTAT", person.Foreign ? land.Code : "203" },
-                         { "OJAKAADR", "T" },
-                         { "OOP", person.Foreign ? QString() : QString::number(200'000'000 + dice.Below(9'000'000)) },
-                         { "OCPAS1", person.Foreign ? "P" + QString::number(1'000'000 + dice.Below(9'000'000)) : QString() },
-                         { "OVIZUMCR", person.Foreign && land.Visa ? "A" : "N" },
-                         { "OZPOJISTOVNA", dice.Chance(70) ? "901" : "902" },
-                         { "OUCET", account },
-                         { "OBANKA", account.isEmpty() ? "" : dice.Chance(60) ? "9010"
-                                                                              : "9020" },
-                         { "OVZDPR", "K" },
-                         { "OICO", person.School },
-                         { "OSTATSS", person.SchoolCountry },
-                         { "OOBORSK", dice.Chance(75) ? "7941K41" : "1820M01" },
-                         { "ORMAT", QString::number(person.Born.year() + 19) },
-                         { "OZTP", dice.Chance(1) ? "ZTP" : "" } });
+  writer_.AddRow("OSOBA", {
+    { "OIDENT", person.Id }, { "OIDOS", person.Number },
+    { "OLOGIN", login ? "x" + QString::number(person.Id - 900000) : QString() }, { "OPRIJMENI", person.Surname },
+    { "OJMENO", person.Name }, { "OROZEN", married ? maiden.Woman : "" }, { "OPOHL", person.Woman ? "2" : "1" },
+    { "ODATNAR", person.Born }, { "ORODC", person.BirthNumber }, { "ORODST", married ? "2" : "1" },
+    { "OOBC", person.Foreign ? land.Code : "203" }, { "OOBCQ", person.Foreign ? "3" : "1" },
+    { "OTRVCR", person.Foreign ? "N" : "A" }, { "ORSTAT", person.Foreign ? land.Code : "203" },
+    { "ORMISTO", person.Foreign ? QString(land.Town) : birthplace.Name },
+    { "ORKROK", person.Foreign ? QString("7777") : birthplace.District },
+    { "OMAIL", login ? plain + '@' + "skola.test" : QString() }, { "OUMAIL", person.Mail }, { "OPREDMOBIL", "420" },
+    { "OMOBIL", QString("6%1").arg(dice.Below(100'000'000), 8, 10, QChar('0')) },
+    { "OULICE", person.Foreign ? land.Street : dice.Of(streets) }, { "OCPORI", number },
+    { "OMESTO", person.Foreign ? QString(land.Town) : town.Name },
+    { "OPSC", person.Foreign ? QString(land.PostCode) : town.PostCode },
+    { "OOBEC", person.Foreign ? QString("999999") : town.Code }, { "OKROK", person.Foreign ? QString("7777") : town.District },
+    { "OSTAT", person.Foreign ? land.Code : "203" }, { "OJAKAADR", "T" },
+    { "OOP", person.Foreign ? QString() : QString::number(200'000'000 + dice.Below(9'000'000)) },
+    { "OCPAS1", person.Foreign ? "P" + QString::number(1'000'000 + dice.Below(9'000'000)) : QString() },
+    { "OVIZUMCR", person.Foreign && land.Visa ? "A" : "N" }, { "OZPOJISTOVNA", dice.Chance(70) ? "901" : "902" },
+    { "OUCET", account }, { "OBANKA", account.isEmpty() ? "" : dice.Chance(60) ? "9010" : "9020" }, { "OVZDPR", "K" },
+    { "OICO", person.School }, { "OSTATSS", person.SchoolCountry }, { "OOBORSK", dice.Chance(75) ? "7941K41" : "1820M01" },
+    { "ORMAT", QString::number(person.Born.year() + 19) }, { "OZTP", dice.Chance(1) ? "ZTP" : "" }
+  });
   if (person.Foreign && land.Visa) {
     const QDate from = bornTo.addYears(19);
-    writer_.Add("OSOBAVIZA", { { "OVOIDENT", person.Id }, { "OVTYP", "D" }, { "OVDPLATNOST", from }, { "OVDOPLATNOST", from.addYears(dice.Between(1, 4)) } });
+    writer_.AddRow("OSOBAVIZA", {
+      { "OVOIDENT", person.Id }, { "OVTYP", "D" }, { "OVDPLATNOST", from }, { "OVDOPLATNOST", from.addYears(dice.Between(1, 4)) }
+    });
   }
   return person;
 }

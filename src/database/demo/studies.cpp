@@ -31,7 +31,7 @@ const StudyField* University::Follow(const StudyField& field, const QString& kin
 }
 
 int StudyMaker::Make(Dice& dice, const Person& person, const StudyField& field, int begun, char fate) {
-  Study study{ field, person };
+  Study study{ field, person, dice };
   study.Id = next_++;
   study.Begun = study.Year = begun;
   study.Ability = std::max(dice.Below(101), dice.Below(101)) - dice.Below(30);
@@ -40,13 +40,16 @@ int StudyMaker::Make(Dice& dice, const Person& person, const StudyField& field, 
   if (person.Foreign && dice.Chance(30)) study.Financing = "6";
   if (field.Kind == "D") study.Supervisor = dice.Of(university_.Teachers.at(field.Department));
   if (fate == 'T') {
-    writer_.Add("HISTVS", { { "OIDENT", person.Id }, { "VSFAK", "90510" }, { "DZACATEK", QDate(begun - 1, 9, 15) }, { "DKONEC", QDate(begun, 8, 31) }, { "POZNAMKA", "přestup" }, { "HKDO", "REFERENT" }, { "HDT", study.Since } });
+    writer_.AddRow("HISTVS", {
+      { "OIDENT", person.Id }, { "VSFAK", "90510" }, { "DZACATEK", QDate(begun - 1, 9, 15) }, { "DKONEC", QDate(begun, 8, 31) },
+      { "POZNAMKA", "přestup" }, { "HKDO", "REFERENT" }, { "HDT", study.Since }
+    });
   }
-  Live(dice, study);
-  WriteStudy(dice, study);
-  if (study.YearOfStudy == field.Years && study.State != 'X') AddThesis(writer_, university_, time_, dice, study);
-  AddMoney(writer_, time_, dice, study);
-  AddPapers(writer_, time_, dice, study);
+  Live(study);
+  WriteStudy(study);
+  if (study.YearOfStudy == field.Years && study.State != 'X') AddThesis(study);
+  AddMoney(study);
+  AddPapers(study);
   if (study.State != 'A' || field.Kind == "D") return 1;
   const StudyField* next = university_.Follow(field, field.Kind == "B" ? "N" : "D");
   const int nextYear = study.Since.month() >= 9 ? study.Since.year() + 1 : study.Since.year();
@@ -54,8 +57,8 @@ int StudyMaker::Make(Dice& dice, const Person& person, const StudyField& field, 
   return 1 + Make(dice, person, *next, nextYear);
 }
 
-void StudyMaker::Live(Dice& dice, Study& study) {
-  if (study.Begun == time_.Year && (study.Fate == 'X' || dice.Chance(2))) {  // admitted, has not come yet
+void StudyMaker::Live(Study& study) {
+  if (study.Begun == time_.Year && (study.Fate == 'X' || study.Luck.Chance(2))) {  // admitted, has not come yet
     study.State = 'X';
     study.Since = {};
     return;
@@ -63,17 +66,17 @@ void StudyMaker::Live(Dice& dice, Study& study) {
   while (true) {
     const bool running = study.Year == time_.Year;
     const bool mustStop = running && study.Fate == 'P';
-    const QDate event = mustStop ? QDate(study.Year, 9, 28) : dice.Day(QDate(study.Year, 10, 20), QDate(study.Year + 1, 3, 20));
-    const bool leaves = !mustStop && event <= time_.Today && dice.Chance(study.YearOfStudy == 1 ? 8 : 2);
-    const bool interrupts = !leaves && event <= time_.Today && (dice.Chance(4) || mustStop);
+    const QDate event = mustStop ? QDate(study.Year, 9, 28) : study.Luck.Day(QDate(study.Year, 10, 20), QDate(study.Year + 1, 3, 20));
+    const bool leaves = !mustStop && event <= time_.Today && study.Luck.Chance(study.YearOfStudy == 1 ? 8 : 2);
+    const bool interrupts = !leaves && event <= time_.Today && (study.Luck.Chance(4) || mustStop);
     study.Breaks = leaves || interrupts ? event : QDate();
-    const int enrolled = EnrolYear(writer_, university_, time_, dice, study);
+    const int enrolled = EnrolYear(study);
     if (leaves) {
-      study.Reason = dice.Chance(15) ? "4" : "3";
+      study.Reason = study.Luck.Chance(15) ? "4" : "3";
       return Change(study, 'Z', event);
     }
     if (interrupts) {
-      Interrupt(dice, study, event);
+      Interrupt(study, event);
       if (study.State == 'P') return;
       continue;
     }
@@ -84,20 +87,24 @@ void StudyMaker::Live(Dice& dice, Study& study) {
         study.Reason = "E*276";
         Change(study, 'V', from);
         study.Until = QDate(study.Year + 1, 2, 10);
-        writer_.Add("STAZ2STUD", { { "SIDENT", study.Id }, { "SSTAZ", "E" }, { "SSTAZSTAT", "276" }, { "ZAHRVS", "1" }, { "ZADOST", "U" }, { "PREDSCHVAL", "A" }, { "DOD", from }, { "DDO", study.Until }, { "DVYJEZD", from.addDays(2) }, { "KDY", from.addDays(-120) } });
+        writer_.AddRow("STAZ2STUD", {
+          { "SIDENT", study.Id }, { "SSTAZ", "E" }, { "SSTAZSTAT", "276" }, { "ZAHRVS", "1" }, { "ZADOST", "U" },
+          { "PREDSCHVAL", "A" }, { "DOD", from }, { "DDO", study.Until }, { "DVYJEZD", from.addDays(2) },
+          { "KDY", from.addDays(-120) }
+        });
       }
       return;
     }
-    EndOfYear(dice, study, enrolled);
+    EndOfYear(study, enrolled);
     if (study.State == 'A' || study.State == 'Z') return;
   }
 }
 
-void StudyMaker::EndOfYear(Dice& dice, Study& study, int enrolled) {
-  const QDate september(study.Year + 1, 9, dice.Between(5, 22));
+void StudyMaker::EndOfYear(Study& study, int enrolled) {
+  const QDate september(study.Year + 1, 9, study.Luck.Between(5, 22));
   const int passed = enrolled ? study.Credits * 100 / enrolled : 100;
   const bool last = study.YearOfStudy == study.Field.Years;
-  if (last && passed == 100 && study.Failed.empty() && (study.Field.Kind != "D" || dice.Chance(40))) return Graduate(dice, study);
+  if (last && passed == 100 && study.Failed.empty() && (study.Field.Kind != "D" || study.Luck.Chance(40))) return Graduate(study);
   if (passed < 45 || study.Year - study.Begun >= study.Field.Years + 2) {
     study.Reason = passed < 45 ? "1" : "L";
     return Change(study, 'Z', september);
@@ -112,31 +119,28 @@ void StudyMaker::EndOfYear(Dice& dice, Study& study, int enrolled) {
 
 void StudyMaker::Change(Study& study, char state, const QDate& date) {
   const QString until = study.Until.toString("dd.MM.yyyy");
-  writer_.Add("HIST", { { "HIDENT", study.Id },
-                        { "HTAB", "S" },
-                        { "HTYP", "S" },
-                        { "HPODTYP", std::string(1, study.State) },
-                        { "HINFO", study.State == 'P' || study.State == 'V' ? study.Result : until },
-                        { "HPOZN", study.State == 'P' ? "do: " + until : QString() },
-                        { "HDATUM", study.Since },
-                        { "HTRIDA", "6" },
-                        { "HROC", study.YearOfStudy },
-                        { "HSKR", QString::number(study.Year) },
-                        { "HKDO", "REFERENT" },
-                        { "HDT", date },
-                        { "HSIMS", "0" } });
+  writer_.AddRow("HIST", {
+    { "HIDENT", study.Id }, { "HTAB", "S" }, { "HTYP", "S" }, { "HPODTYP", std::string(1, study.State) },
+    { "HINFO", study.State == 'P' || study.State == 'V' ? study.Result : until },
+    { "HPOZN", study.State == 'P' ? "do: " + until : QString() }, { "HDATUM", study.Since }, { "HTRIDA", "6" },
+    { "HROC", study.YearOfStudy }, { "HSKR", QString::number(study.Year) }, { "HKDO", "REFERENT" }, { "HDT", date },
+    { "HSIMS", "0" }
+  });
   study.State = state;
   study.Since = date;
   study.Until = {};
   study.Result = state == 'P' || state == 'V' ? study.Reason : QString();
 }
 
-void StudyMaker::Interrupt(Dice& dice, Study& study, const QDate& from) {
-  study.Reason = QString::number(dice.Between(1, study.Owner.Woman ? 3 : 2));
+void StudyMaker::Interrupt(Study& study, const QDate& from) {
+  study.Reason = QString::number(study.Luck.Between(1, study.Owner.Woman ? 3 : 2));
   Change(study, 'P', from);
   study.Until = QDate(from.month() > 6 ? from.year() + 1 : from.year(), 9, 30);
   if (study.Reason == "3") {
-    writer_.Add("OSOBA2RODIC", { { "ROIDENT", study.Owner.Id }, { "RODOD", from }, { "RODDO", from.addYears(3) }, { "PLATNY", "A" }, { "DNAROZENI", from.addDays(20) }, { "POCET", 1 }, { "RODLIST", "A" }, { "RKDO", "REFERENT" }, { "RKDY", from } });
+    writer_.AddRow("OSOBA2RODIC", {
+      { "ROIDENT", study.Owner.Id }, { "RODOD", from }, { "RODDO", from.addYears(3) }, { "PLATNY", "A" },
+      { "DNAROZENI", from.addDays(20) }, { "POCET", 1 }, { "RODLIST", "A" }, { "RKDO", "REFERENT" }, { "RKDY", from }
+    });
   }
   if (study.Until >= time_.Today) return;
   Change(study, 'S', study.Until.addDays(1));
@@ -144,74 +148,53 @@ void StudyMaker::Interrupt(Dice& dice, Study& study, const QDate& from) {
   ++study.Year;
 }
 
-void StudyMaker::Graduate(Dice& dice, Study& study) {
-  const QDate day = dice.Day(QDate(study.Year + 1, 6, 8), QDate(study.Year + 1, 6, 26));
+void StudyMaker::Graduate(Study& study) {
+  const QDate day = study.Luck.Day(QDate(study.Year + 1, 6, 8), QDate(study.Year + 1, 6, 26));
   for (const char* part : { "SZ", "OB" }) {
     if (study.Field.Kind == "D") break;
-    AddExamination(writer_, university_, time_, dice, study, { part + study.Field.Department, *part == 'S' ? "1" : "D", study.Field.Department }, 2, 1);
+    AddExamination(study, { { part + study.Field.Department, *part == 'S' ? "1" : "D", study.Field.Department }, 2 });
   }
   Change(study, 'A', day);
   study.Result = study.Grades && study.GradeSum * 10 <= study.Grades * 15 ? "1" : "2";
 }
 
-void StudyMaker::WriteStudy(Dice& dice, const Study& study) {
+void StudyMaker::WriteStudy(const Study& study) {
   const StudyField& field = study.Field;
   const Person& person = study.Owner;
   const QDate begun(study.Begun, 9, 15);
   const bool graduated = study.State == 'A', ended = graduated || study.State == 'Z', waiting = study.State == 'X';
   const QDate enrolled = QDate(study.Year, 9, 5).addDays(study.Id % 18);
   const QString number = QString::number(study.Id);
-  writer_.Add("STUDIUM", { { "SIDENT", study.Id },
-                           { "SOIDENT", person.Id },
-                           { "SFAK", field.Faculty },
-                           { "SDRUH", field.Kind },
-                           { "SFST", field.Form },
-                           { "SOBOR", field.Code },
-                           { "SFID", field.Id },
-                           { "SAFID", field.Accreditation },
-                           { "SSTUPR", field.Programme },
-                           { "SNOBOR1", field.Register },
-                           { "SPLAN", field.Plan },
-                           { "SREF", field.Officer },
-                           { "SUSTAV", field.Kind == "D" ? field.Department : QString() },
-                           { "SSTAV", std::string(1, study.State) },
-                           { "SDSTAV", study.Since },
-                           { "SDOSTAV", study.Until },
-                           { "SPSTAV", study.State == 'P' ? study.Reason : QString() },
-                           { "SZSTAV", study.State == 'Z' ? study.Reason : QString() },
-                           { "SSTAZ", study.State == 'V' ? "E" : "" },
-                           { "SSTAZSTAT", study.State == 'V' ? "276" : "" },
-                           { "SCVYSL", graduated ? study.Result : QString() },
-                           { "SCVYSLSZ", graduated && field.Kind != "D" ? study.Result : QString() },
-                           { "SDIPL", graduated ? QString("%1/%2").arg(study.Since.year()).arg(study.Id, 5, 10, QChar('0')) : QString() },
-                           { "STYPDIPL", graduated ? (field.Kind == "B" ? "B" : "M") : "" },
-                           { "SARCPRIJMENI", ended ? person.Surname : QString() },
-                           { "SARCJMENO", ended ? person.Name : QString() },
-                           { "SARCPOHL", ended ? (person.Woman ? "2" : "1") : "" },
-                           { "SROC", waiting ? QString() : QString::number(study.YearOfStudy) },
-                           { "SSKR", QString::number(study.Year) },
-                           { "SROKP", QString::number(study.Begun) },
-                           { "SDSTUPR", waiting ? QDate() : begun },
-                           { "SDZAPIS", waiting ? QDate() : enrolled },
-                           { "STERMOK", waiting ? "" : "A" },
-                           { "SFINANCE", study.Financing },
-                           { "SDFINANCE", begun },
-                           { "SVYJAZYK", "CZE" },
-                           { "SVYOBEC", "900001" },
-                           { "SKREDITNI", "A" },
-                           { "SSTCISLO", QString("%1%2").arg(study.Begun % 100).arg(study.Id, 6, 10, QChar('0')) },
-                           { "SCJ", "UZ/" + number + '/' + QString::number(study.Begun) },
-                           { "SUCIT", study.Supervisor },
-                           { "SDUCIT", study.Supervisor.isEmpty() ? QDate() : begun },
-                           { "SPOPRVE", field.Kind == "B" ? "A" : "N" },
-                           { "SVZDPREDCH", field.Kind == "B" ? "K" : field.Kind == "N" ? "R"
-                                                                                       : "T" },
-                           { "SSTATVZDPR", person.SchoolCountry },
-                           { "SVPR", study.Fate == 'T' ? "89" : "10" },
-                           { "SISP", !ended && dice.Chance(3) ? "B" : "" },
-                           { "SPRUMFSV", study.Grades ? study.GradeSum * 100 / study.Grades : 0 },
-                           { "SKDO", "REFERENT" },
-                           { "SDT", std::min(time_.Today, std::max(study.Since, enrolled)) } });
-  if (!study.Supervisor.isEmpty()) writer_.Add("ZAM2STUDIUM", { { "SIDENT", study.Id }, { "ZAMKOD", study.Supervisor }, { "TYP", "S" }, { "DOD", begun }, { "KDO", "REFERENT" }, { "KDY", begun } });
-  if (study.Begun == time_.Year && !waiting) writer_.Add("IMAT2USA", { { "SIDENT", study.Id }, { "SKR", QString::number(study.Begun) }, { "IDIMAT", 0 }, { "DATIMAT", QDate(study.Begun, 10, 21) }, { "KDO", 2 } });
+  writer_.AddRow("STUDIUM", {
+    { "SIDENT", study.Id }, { "SOIDENT", person.Id }, { "SFAK", field.Faculty }, { "SDRUH", field.Kind }, { "SFST", field.Form },
+    { "SOBOR", field.Code }, { "SFID", field.Id }, { "SAFID", field.Accreditation }, { "SSTUPR", field.Programme },
+    { "SNOBOR1", field.Register }, { "SPLAN", field.Plan }, { "SREF", field.Officer },
+    { "SUSTAV", field.Kind == "D" ? field.Department : QString() }, { "SSTAV", std::string(1, study.State) },
+    { "SDSTAV", study.Since }, { "SDOSTAV", study.Until }, { "SPSTAV", study.State == 'P' ? study.Reason : QString() },
+    { "SZSTAV", study.State == 'Z' ? study.Reason : QString() }, { "SSTAZ", study.State == 'V' ? "E" : "" },
+    { "SSTAZSTAT", study.State == 'V' ? "276" : "" }, { "SCVYSL", graduated ? study.Result : QString() },
+    { "SCVYSLSZ", graduated && field.Kind != "D" ? study.Result : QString() },
+    { "SDIPL", graduated ? QString("%1/%2").arg(study.Since.year()).arg(study.Id, 5, 10, QChar('0')) : QString() },
+    { "STYPDIPL", graduated ? (field.Kind == "B" ? "B" : "M") : "" }, { "SARCPRIJMENI", ended ? person.Surname : QString() },
+    { "SARCJMENO", ended ? person.Name : QString() }, { "SARCPOHL", ended ? (person.Woman ? "2" : "1") : "" },
+    { "SROC", waiting ? QString() : QString::number(study.YearOfStudy) }, { "SSKR", QString::number(study.Year) },
+    { "SROKP", QString::number(study.Begun) }, { "SDSTUPR", waiting ? QDate() : begun },
+    { "SDZAPIS", waiting ? QDate() : enrolled }, { "STERMOK", waiting ? "" : "A" }, { "SFINANCE", study.Financing },
+    { "SDFINANCE", begun }, { "SVYJAZYK", "CZE" }, { "SVYOBEC", "900001" }, { "SKREDITNI", "A" },
+    { "SSTCISLO", QString("%1%2").arg(study.Begun % 100).arg(study.Id, 6, 10, QChar('0')) },
+    { "SCJ", "UZ/" + number + '/' + QString::number(study.Begun) }, { "SUCIT", study.Supervisor },
+    { "SDUCIT", study.Supervisor.isEmpty() ? QDate() : begun }, { "SPOPRVE", field.Kind == "B" ? "A" : "N" },
+    { "SVZDPREDCH", field.Kind == "B" ? "K" : field.Kind == "N" ? "R" : "T" }, { "SSTATVZDPR", person.SchoolCountry },
+    { "SVPR", study.Fate == 'T' ? "89" : "10" }, { "SISP", !ended && study.Luck.Chance(3) ? "B" : "" },
+    { "SPRUMFSV", study.Grades ? study.GradeSum * 100 / study.Grades : 0 }, { "SKDO", "REFERENT" },
+    { "SDT", std::min(time_.Today, std::max(study.Since, enrolled)) }
+  });
+  if (!study.Supervisor.isEmpty()) writer_.AddRow("ZAM2STUDIUM", {
+    { "SIDENT", study.Id }, { "ZAMKOD", study.Supervisor }, { "TYP", "S" }, { "DOD", begun }, { "KDO", "REFERENT" },
+    { "KDY", begun }
+  });
+  if (study.Begun == time_.Year && !waiting) writer_.AddRow("IMAT2USA", {
+    { "SIDENT", study.Id }, { "SKR", QString::number(study.Begun) }, { "IDIMAT", 0 }, { "DATIMAT", QDate(study.Begun, 10, 21) },
+    { "KDO", 2 }
+  });
 }

@@ -26,6 +26,7 @@ struct University {
 struct Study {
   const StudyField& Field;
   const Person& Owner;
+  Dice& Luck;
   int Id = 0;
   int Begun = 0;    // academic year
   int Ability = 0;  // 0 to 100
@@ -35,7 +36,7 @@ struct Study {
   QString Reason = {}, Result = {};
   int Marx = 0;                                      // subjects enrolled so far
   int Enrolled = 0;                                  // year of study whose subjects were enrolled last
-  int Credits = 0, GradeSum = 0, Grades = 0;         // of the last finished year
+  int Credits = 0, GradeSum = 0, Grades = 0;         // credits of the last finished year
   std::vector<std::pair<Subject, int>> Failed = {};  // with the times enrolled
   QString Financing = "1";
   QString Supervisor = {};
@@ -53,25 +54,37 @@ class StudyMaker {
   StudyMaker(TableWriter& writer, const University& university, const DemoTime& time) : writer_(writer), university_(university), time_(time) {}
   // The study and, after a bachelor's degree, perhaps the one that follows. Returns the number of studies made.
   int Make(Dice& dice, const Person& person, const StudyField& field, int begun, char fate = 0);
+  void OfferTheses();  // topics that nobody has yet
 
  private:
-  void Live(Dice& dice, Study& study);
-  void EndOfYear(Dice& dice, Study& study, int enrolled);
+  void Live(Study& study);
+  void EndOfYear(Study& study, int enrolled);
   void Change(Study& study, char state, const QDate& date);  // the state before goes into the history
-  void Interrupt(Dice& dice, Study& study, const QDate& from);
-  void Graduate(Dice& dice, Study& study);
-  void WriteStudy(Dice& dice, const Study& study);
+  void Interrupt(Study& study, const QDate& from);
+  void Graduate(Study& study);
+  void WriteStudy(const Study& study);
+
+  // study_records.cpp
+  struct Enrolment {
+    const Subject& What;
+    int Semester = 1, Times = 1;
+  };
+  int EnrolYear(Study& study);  // credits enrolled
+  void AddExamination(Study& study, const Enrolment& enrolment);
+  void AddThesis(const Study& study);
+
+  // study_papers.cpp
+  struct Fee {
+    const char* Type;
+    const char* Symbol;
+    int Amount;
+  };
+  void AddMoney(const Study& study);  // fees, payments, scholarships
+  void AddFee(const Study& study, const Fee& fee, int year);
+  void AddPapers(const Study& study);  // decisions, calls, requests
 
   TableWriter& writer_;
   const University& university_;
   const DemoTime time_;
   int next_ = 1;
 };
-
-// study_records.cpp
-int EnrolYear(TableWriter& writer, const University& university, const DemoTime& time, Dice& dice, Study& study);  // credits enrolled
-void AddExamination(TableWriter& writer, const University& university, const DemoTime& time, Dice& dice, Study& study, const Subject& subject, int semester, int times);
-void AddThesis(TableWriter& writer, const University& university, const DemoTime& time, Dice& dice, Study& study);
-void OfferTheses(TableWriter& writer, const University& university, const DemoTime& time);  // topics that nobody has yet
-void AddMoney(TableWriter& writer, const DemoTime& time, Dice& dice, const Study& study);   // fees, payments, scholarships
-void AddPapers(TableWriter& writer, const DemoTime& time, Dice& dice, const Study& study);  // decisions, calls, requests

@@ -27,7 +27,8 @@ char Grade(Dice& dice, int ability) {
                                        : '4';
 }
 
-Part Take(Dice& dice, const Study& study, char kind, int semester, const QDate& limit) {
+Part Take(const Study& study, char kind, int semester, const QDate& limit) {
+  Dice& dice = study.Luck;
   Part part{ kind };
   const bool needsCredit = kind == 'Z' || kind == '*', needsExamination = kind != 'Z';
   const int year = study.Year + 1;
@@ -91,10 +92,11 @@ constexpr Topic topics[] = {
 
 }  // namespace
 
-void AddExamination(TableWriter& writer, const University& university, const DemoTime& time, Dice& dice, Study& study, const Subject& subject, int semester, int times) {
-  const QDate limit = study.Breaks.isValid() ? std::min(study.Breaks, time.Today) : time.Today;
+void StudyMaker::AddExamination(Study& study, const Enrolment& enrolment) {
+  const auto& [subject, semester, times] = enrolment;
+  const QDate limit = study.Breaks.isValid() ? std::min(study.Breaks, time_.Today) : time_.Today;
   const QString marx = QString("%1").arg(++study.Marx, 5, 10, QChar('0')), year = QString::number(study.Year), roc = QString::number(study.YearOfStudy);
-  const auto& teachers = university.Teachers.at(subject.Department);
+  const auto& teachers = university_.Teachers.at(subject.Department);
   const QString teacher = teachers[size_t(subject.Code.right(2).toInt()) % teachers.size()];
   const bool final = subject.Kinds == "1" || subject.Kinds == "D";
   const int parts = int(subject.Kinds.size());
@@ -102,7 +104,7 @@ void AddExamination(TableWriter& writer, const University& university, const Dem
   Part taken[2];
   bool whole = true;
   for (int i = 0; i < parts; ++i) {
-    taken[i] = Take(dice, study, subject.Kinds[i].toLatin1(), semester + i, limit);
+    taken[i] = Take(study, subject.Kinds[i].toLatin1(), semester + i, limit);
     if (final && !taken[i].Passed) taken[i].Result = taken[i].Grades[std::max(0, taken[i].Attempts - 1)] = '3', taken[i].Passed = true;
     if (recognised) taken[i] = { .Kind = taken[i].Kind, .Result = 'U', .Passed = true, .Done = QDate(study.Year, 10, 12) };
     whole &= taken[i].Passed;
@@ -110,67 +112,39 @@ void AddExamination(TableWriter& writer, const University& university, const Dem
   for (int i = 0; i < parts; ++i) {
     const Part& part = taken[i];
     const std::string attempts = std::to_string(part.Attempts);
-    const char ects = part.Attempts == 0 ? 0 : part.Result == '1' ? 'A'
-                                           : part.Result == '2'   ? 'C'
-                                           : part.Result == '3'   ? 'E'
-                                                                  : 'F';
-    writer.Add("ZKOUS", { { "ZIDENT", study.Id },
-                          { "ZMARX", marx },
-                          { "ZNSEM", i + 1 },
-                          { "ZPOVINN", subject.Code },
-                          { "ZSKR", year },
-                          { "ZSKR2", year },
-                          { "ZSEM", semester + i },
-                          { "ZTYP", subject.Kinds },
-                          { "ZROC", roc },
-                          { "ZROC2", roc },
-                          { "ZBODY", subject.Credits[i] },
-                          { "ZBODYCELK", i == 0 ? subject.Credits[0] + subject.Credits[1] : 0 },
-                          { "ZDZAPIS", QDate(study.Year, 9, 28) },
-                          { "ZSIGNR", times > 1 ? std::to_string(times) : "" },
-                          { "ZPOKUS", attempts },
-                          { "ZVT", attempts },
-                          { "ZVYSL", One(part.Result) },
-                          { "ZVYSLECTS", One(ects) },
-                          { "ZDATUM", part.Done },
-                          { "ZSPLSEM", recognised ? "U" : part.Passed ? "S"
-                                                                      : "N" },
-                          { "ZZACOU", recognised ? "V" : "" },
-                          { "ZSPLCELK", whole ? "S" : "N" },
-                          { "ZZAPVT", part.Credit ? "1" : "0" },
-                          { "ZZAPVYSL", part.Credit ? "Z" : "-" },
-                          { "ZZAPSPLSEM", part.Credit ? "S" : "N" },
-                          { "ZZVYSL1", part.Credit ? "Z" : "" },
-                          { "ZZDATUM1", part.CreditOn },
-                          { "ZZUCIT1", part.Credit ? teacher : QString() },
-                          { "ZKVYSL1", One(part.Grades[0]) },
-                          { "ZKDATUM1", part.Dates[0] },
-                          { "ZKUCIT1", part.Attempts > 0 ? teacher : QString() },
-                          { "ZKVYSL2", One(part.Grades[1]) },
-                          { "ZKDATUM2", part.Dates[1] },
-                          { "ZKUCIT2", part.Attempts > 1 ? teacher : QString() },
-                          { "ZKVYSL3", One(part.Grades[2]) },
-                          { "ZKDATUM3", part.Dates[2] },
-                          { "ZKUCIT3", part.Attempts > 2 ? teacher : QString() },
-                          { "ZKDO", "REFERENT" },
-                          { "ZDT", part.Done.isValid() ? part.Done : QDate(study.Year, 9, 28) } });
+    const char ects = part.Attempts == 0 ? 0 : "ACEF"[part.Result - '1'];
+    writer_.AddRow("ZKOUS", {
+      { "ZIDENT", study.Id }, { "ZMARX", marx }, { "ZNSEM", i + 1 }, { "ZPOVINN", subject.Code }, { "ZSKR", year },
+      { "ZSKR2", year }, { "ZSEM", semester + i }, { "ZTYP", subject.Kinds }, { "ZROC", roc }, { "ZROC2", roc },
+      { "ZBODY", subject.Credits[i] }, { "ZBODYCELK", i == 0 ? subject.Credits[0] + subject.Credits[1] : 0 },
+      { "ZDZAPIS", QDate(study.Year, 9, 28) }, { "ZSIGNR", times > 1 ? std::to_string(times) : "" }, { "ZPOKUS", attempts },
+      { "ZVT", attempts }, { "ZVYSL", One(part.Result) }, { "ZVYSLECTS", One(ects) }, { "ZDATUM", part.Done },
+      { "ZSPLSEM", recognised ? "U" : part.Passed ? "S" : "N" }, { "ZZACOU", recognised ? "V" : "" },
+      { "ZSPLCELK", whole ? "S" : "N" }, { "ZZAPVT", part.Credit ? "1" : "0" }, { "ZZAPVYSL", part.Credit ? "Z" : "-" },
+      { "ZZAPSPLSEM", part.Credit ? "S" : "N" }, { "ZZVYSL1", part.Credit ? "Z" : "" }, { "ZZDATUM1", part.CreditOn },
+      { "ZZUCIT1", part.Credit ? teacher : QString() }, { "ZKVYSL1", One(part.Grades[0]) }, { "ZKDATUM1", part.Dates[0] },
+      { "ZKUCIT1", part.Attempts > 0 ? teacher : QString() }, { "ZKVYSL2", One(part.Grades[1]) }, { "ZKDATUM2", part.Dates[1] },
+      { "ZKUCIT2", part.Attempts > 1 ? teacher : QString() }, { "ZKVYSL3", One(part.Grades[2]) }, { "ZKDATUM3", part.Dates[2] },
+      { "ZKUCIT3", part.Attempts > 2 ? teacher : QString() }, { "ZKDO", "REFERENT" },
+      { "ZDT", part.Done.isValid() ? part.Done : QDate(study.Year, 9, 28) }
+    });
     if (part.Passed) study.Credits += subject.Credits[i];
     if (part.Passed && part.Attempts) study.GradeSum += part.Result - '0', ++study.Grades;
   }
   if (!whole) study.Failed.push_back({ subject, times });
 }
 
-int EnrolYear(TableWriter& writer, const University& university, const DemoTime& time, Dice& dice, Study& study) {
+int StudyMaker::EnrolYear(Study& study) {
   int credits = 0;
   study.Credits = 0;
   const auto enrol = [&](const Subject& subject, int semester, int times) {
     credits += subject.Credits[0] + subject.Credits[1];
-    AddExamination(writer, university, time, dice, study, subject, semester, times);
+    AddExamination(study, { subject, semester, times });
   };
   for (const auto& [subject, times] : std::exchange(study.Failed, {})) enrol(subject, subject.Kinds.size() > 1 ? 1 : 1 + (subject.Code.back().digitValue() + 1) % 2, times + 1);
   if (study.Enrolled == study.YearOfStudy || study.Field.Subjects.empty()) return credits;
   study.Enrolled = study.YearOfStudy;
-  const int firstOptional = dice.Below(int(study.Field.Optional.size()));
+  const int firstOptional = study.Luck.Below(int(study.Field.Optional.size()));
   for (int semester : { 1, 2 }) {
     const auto subjects = study.Field.Subjects.find({ study.YearOfStudy, semester });
     if (subjects == study.Field.Subjects.end()) continue;
@@ -181,56 +155,43 @@ int EnrolYear(TableWriter& writer, const University& university, const DemoTime&
   return credits;
 }
 
-void AddThesis(TableWriter& writer, const University& university, const DemoTime& time, Dice& dice, Study& study) {
+void StudyMaker::AddThesis(const Study& study) {
   const StudyField& field = study.Field;
   std::vector<const Topic*> offered;
   for (const Topic& topic : topics) {
     if (field.Department == topic.Department) offered.push_back(&topic);
   }
-  const Topic& topic = *dice.Of(offered);
-  const auto& teachers = university.Teachers.at(field.Department);
-  const QString supervisor = study.Supervisor.isEmpty() ? dice.Of(teachers) : study.Supervisor;
-  const bool defended = study.State == 'A', late = study.Year < time.Year;
-  const QDate assigned = std::min(time.Today, QDate(study.Year, 10, dice.Between(10, 30))), handedIn(study.Year + 1, 5, dice.Between(5, 15));
-  writer.Add("DIPL", { { "DIDENT", study.Id },
-                       { "DOBOR", field.Code },
-                       { "DNOBOR", field.Register },
-                       { "DFAK", field.Faculty },
-                       { "DFST", field.Form },
-                       { "DTYP", field.Kind == "B" ? "B" : field.Kind == "N" ? "D"
-                                                                             : "P" },
-                       { "DZAMEK", defended || dice.Chance(70) ? "Z" : dice.Chance(60) ? "A"
-                                                                                       : "" },
-                       { "DUZAVRENO", defended ? "V" : late ? "W"
-                                                            : "" },
-                       { "DNEDOKONCENIDUVOD", !defended && late ? "V" : "" },
-                       { "DOBHAJOBA", defended ? "O" : "" },
-                       { "DDOBHAJOBA", defended ? study.Since : QDate() },
-                       { "DDUSPECH", defended ? study.Since : QDate() },
-                       { "DSKR", QString::number(study.Year) },
-                       { "DUSTAV", field.Department },
-                       { "DNAZEV", topic.Title },
-                       { "DANAZEV", topic.English },
-                       { "DJAZYK", "CZE" },
-                       { "DVEDOUCI", supervisor },
-                       { "DOPONENT", defended ? teachers[(size_t(std::find(teachers.begin(), teachers.end(), supervisor) - teachers.begin()) + 1) % teachers.size()] : QString() },
-                       { "DDVYPSANO", assigned.addDays(-30) },
-                       { "DDPRIHLASEN", assigned.addDays(-7) },
-                       { "DDZADANO", assigned },
-                       { "DDTERMINODEVZDANI", QDate(study.Year + 1, 5, 15) },
-                       { "DDODEVZDANI", defended ? handedIn : QDate() },
-                       { "DDODEVZDANIELEKTRONICKE", defended ? handedIn : QDate() },
-                       { "DODEVZDALVSE", defended ? "T" : "" },
-                       { "DODEVZDALVTERMINU", defended ? "T" : "" },
-                       { "DKDO", "REFERENT" },
-                       { "DDT", defended ? study.Since : assigned } });
+  const Topic& topic = *study.Luck.Of(offered);
+  const auto& teachers = university_.Teachers.at(field.Department);
+  const QString supervisor = study.Supervisor.isEmpty() ? study.Luck.Of(teachers) : study.Supervisor;
+  const bool defended = study.State == 'A', late = study.Year < time_.Year;
+  const QDate assigned = std::min(time_.Today, QDate(study.Year, 10, study.Luck.Between(10, 30))), handedIn(study.Year + 1, 5, study.Luck.Between(5, 15));
+  writer_.AddRow("DIPL", {
+    { "DIDENT", study.Id }, { "DOBOR", field.Code }, { "DNOBOR", field.Register }, { "DFAK", field.Faculty },
+    { "DFST", field.Form }, { "DTYP", field.Kind == "B" ? "B" : field.Kind == "N" ? "D" : "P" },
+    { "DZAMEK", defended || study.Luck.Chance(70) ? "Z" : study.Luck.Chance(60) ? "A" : "" },
+    { "DUZAVRENO", defended ? "V" : late ? "W" : "" }, { "DNEDOKONCENIDUVOD", !defended && late ? "V" : "" },
+    { "DOBHAJOBA", defended ? "O" : "" }, { "DDOBHAJOBA", defended ? study.Since : QDate() },
+    { "DDUSPECH", defended ? study.Since : QDate() }, { "DSKR", QString::number(study.Year) }, { "DUSTAV", field.Department },
+    { "DNAZEV", topic.Title }, { "DANAZEV", topic.English }, { "DJAZYK", "CZE" }, { "DVEDOUCI", supervisor },
+    { "DOPONENT", defended ? teachers[(size_t(std::find(teachers.begin(), teachers.end(), supervisor) - teachers.begin()) + 1) % teachers.size()] : QString() },
+    { "DDVYPSANO", assigned.addDays(-30) }, { "DDPRIHLASEN", assigned.addDays(-7) }, { "DDZADANO", assigned },
+    { "DDTERMINODEVZDANI", QDate(study.Year + 1, 5, 15) }, { "DDODEVZDANI", defended ? handedIn : QDate() },
+    { "DDODEVZDANIELEKTRONICKE", defended ? handedIn : QDate() }, { "DODEVZDALVSE", defended ? "T" : "" },
+    { "DODEVZDALVTERMINU", defended ? "T" : "" }, { "DKDO", "REFERENT" }, { "DDT", defended ? study.Since : assigned }
+  });
 }
 
-void OfferTheses(TableWriter& writer, const University& university, const DemoTime& time) {
-  const QDate offered = time.Today.addDays(-20);
+void StudyMaker::OfferTheses() {
+  const QDate offered = time_.Today.addDays(-20);
   for (const Topic& topic : topics) {
-    const auto field = std::find_if(university.Fields.begin(), university.Fields.end(), [&](const StudyField& any) { return any.Department == topic.Department && any.Kind == "N"; });
-    const qint64 id = writer.Add("DIPL", { { "DOBOR", field->Code }, { "DNOBOR", field->Register }, { "DFAK", field->Faculty }, { "DTYP", "D" }, { "DSKR", QString::number(time.Year) }, { "DUSTAV", field->Department }, { "DNAZEV", topic.Title }, { "DANAZEV", topic.English }, { "DJAZYK", "CZE" }, { "DVEDOUCI", university.Teachers.at(field->Department)[0] }, { "DDVYPSANO", offered }, { "DKDO", "REFERENT" }, { "DDT", offered } });
-    writer.Add("DIPLOBOR", { { "DID", id }, { "OBOR", field->Code } });
+    const auto field = std::find_if(university_.Fields.begin(), university_.Fields.end(), [&](const StudyField& any) { return any.Department == topic.Department && any.Kind == "N"; });
+    const qint64 id = writer_.AddRow("DIPL", {
+      { "DOBOR", field->Code }, { "DNOBOR", field->Register }, { "DFAK", field->Faculty }, { "DTYP", "D" },
+      { "DSKR", QString::number(time_.Year) }, { "DUSTAV", field->Department }, { "DNAZEV", topic.Title },
+      { "DANAZEV", topic.English }, { "DJAZYK", "CZE" }, { "DVEDOUCI", university_.Teachers.at(field->Department)[0] },
+      { "DDVYPSANO", offered }, { "DKDO", "REFERENT" }, { "DDT", offered }
+    });
+    writer_.AddRow("DIPLOBOR", { { "DID", id }, { "OBOR", field->Code } });
   }
 }

@@ -22,7 +22,7 @@ TableWriter::~TableWriter() {
   for (const auto& [key, statement] : statements_) sqlite3_finalize(statement);
 }
 
-qint64 TableWriter::Add(const char* table, const Cells& cells) {
+qint64 TableWriter::AddRow(const char* table, const Cells& cells) {
   size_t key = std::hash<const void*>()(table);
   for (const auto& [name, cell] : cells) key = key * 1099511628211 ^ std::hash<const void*>()(name);  // names are literals
   sqlite3_stmt*& statement = statements_[key];

@@ -50,7 +50,7 @@ class TableWriter {
   explicit TableWriter(sqlite3* database) : database_(database) {}
   ~TableWriter();
   TableWriter(const TableWriter&) = delete;
-  qint64 Add(const char* table, const Cells& cells);  // the number of the new row
+  qint64 AddRow(const char* table, const Cells& cells);  // the number of the new row
   void Run(const QByteArray& script);
   std::vector<QStringList> Rows(const QByteArray& query);  // "" for NULL
 
