@@ -4,20 +4,20 @@
 
 static const char noService[] = "Služba centrálního přihlašování není nastavena.";
 
-static const StoredProcedure authenticate("STDOWNER.PKG_AUTH.AUTHENTICATE",
-                                          { { "P_LOGIN" }, { "P_PASSWORD" }, { "P_CALLER", DataType::Text, InParam, true }, { "P_RESULT", DataType::Number, OutParam }, { "P_TARVPERSONALID", DataType::Number, OutParam }, { "P_DB_LOGIN", DataType::Text, OutParam }, { "P_DB_PASSWORD", DataType::Text, OutParam } },
-                                          [](Connection&, ParamList& params) { params["P_RESULT"].Value = 0; });
+static void Authenticate(Connection&, ParamList& params) { params["P_RESULT"].Value = 0; }
 
-static const StoredProcedure getError("STDOWNER.PKG_AUTH.GET_ERROR", { { "P_LANG" }, { "P_ERR_CODE", DataType::Text, OutParam }, { "P_ERR_MESSAGE", DataType::Text, OutParam } }, [](Connection&, ParamList& params) {
+static void GetError(Connection&, ParamList& params) {
   params["P_ERR_CODE"].Value = "1";
   params["P_ERR_MESSAGE"].Value = noService;
-});
+}
 
-static const StoredFunction passwordStatus("STDOWNER.PKG_AUTH.GET_PASSWORD_STATUS", { { "P_OSOBA", DataType::Number } }, DataType::Text,
-                                           [](Connection&, const QVariantList&) { return "NOT_SET"; });
-
-static const StoredProcedure getLogin("PCKG_CAS.GET_LOGIN", { { "CISLO_OSOBY", DataType::Number }, { "RESULT", DataType::Text, ParamDirection::Result }, { "ERR_KOD", DataType::Number, OutParam }, { "ERR_STAV", DataType::Text, OutParam }, { "ERR_TXT", DataType::Text, OutParam } }, [](Connection&, ParamList& params) {
+static void GetLogin(Connection&, ParamList& params) {
   params["ERR_KOD"].Value = 1;
   params["ERR_STAV"].Value = "ERROR";
   params["ERR_TXT"].Value = noService;
-});
+}
+
+static const StoredProcedure authenticate("STDOWNER.PKG_AUTH.AUTHENTICATE", { TextIn("P_LOGIN"), TextIn("P_PASSWORD"), MaybeText("P_CALLER"), NumberOut("P_RESULT"), NumberOut("P_TARVPERSONALID"), TextOut("P_DB_LOGIN"), TextOut("P_DB_PASSWORD") }, Authenticate);
+static const StoredProcedure getError("STDOWNER.PKG_AUTH.GET_ERROR", { TextIn("P_LANG"), TextOut("P_ERR_CODE"), TextOut("P_ERR_MESSAGE") }, GetError);
+static const StoredFunction passwordStatus("STDOWNER.PKG_AUTH.GET_PASSWORD_STATUS", { NumberIn("P_OSOBA") }, DataType::Text, [](Connection&, const QVariantList&) { return "NOT_SET"; });
+static const StoredProcedure getLogin("PCKG_CAS.GET_LOGIN", { NumberIn("CISLO_OSOBY"), ResultOf(DataType::Text), NumberOut("ERR_KOD"), TextOut("ERR_STAV"), TextOut("ERR_TXT") }, GetLogin);

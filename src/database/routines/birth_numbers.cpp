@@ -16,4 +16,4 @@ static QVariant DateOfBirth(Connection&, const QVariantList& arguments) {
   return date.isValid() ? QVariant(date) : QVariant();
 }
 
-static const StoredFunction rc2dn("RC2DN", { { "P_RC" } }, DataType::Date, DateOfBirth);
+static const StoredFunction rc2dn("RC2DN", { TextIn("P_RC") }, DataType::Date, DateOfBirth);

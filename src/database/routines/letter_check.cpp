@@ -1,12 +1,14 @@
 // Finds the characters that a name or an address must not hold.
 #include "database/routines/answers.h"
 
-static const StoredFunction check("STDOWNER.CHECK_LETTERS", { { "VSTUP" }, { "CISLO", DataType::Number, InParam, true }, { "DALSI", DataType::Text, InParam, true } }, DataType::Text,
-                                  [](Connection&, const QVariantList& arguments) {
-                                    QString wrong;
-                                    for (const QChar c : arguments[0].toString()) {
-                                      const bool allowed = c.isLetter() || (c.isDigit() && arguments[1].toInt() == 1) || arguments[2].toString().contains(c);
-                                      if (!allowed && !wrong.contains(c)) wrong += c;
-                                    }
-                                    return wrong;
-                                  });
+static QVariant WrongCharacters(Connection&, const QVariantList& arguments) {
+  const bool digits = arguments[1].toInt() == 1;
+  const QString others = arguments[2].toString();
+  QString wrong;
+  for (const QChar c : arguments[0].toString()) {
+    if (!c.isLetter() && !(digits && c.isDigit()) && !others.contains(c) && !wrong.contains(c)) wrong += c;
+  }
+  return wrong;
+}
+
+static const StoredFunction check("STDOWNER.CHECK_LETTERS", { TextIn("VSTUP"), MaybeNumber("CISLO"), MaybeText("DALSI") }, DataType::Text, WrongCharacters);
