@@ -33,9 +33,9 @@ void DataGridParts::PaintCell(QPainter& painter, const CellPlace& cell, const QR
   CellStyle style;
   if (field) style = StyleOf(*field, row, selected);
   QColor ground = ScreenColor(style.Ground);
-  if (selected) {  // a colour with a meaning shows through
+  if (selected) {  // a colour with a meaning stays readable
     const QColor mark = hasFocus() || EditorOpen() ? colors.Selected : colors.Unfocused;
-    ground = style.Ground == Owner.Ground() ? mark : Mixed(ground, colors.Accent, 0.18);
+    ground = style.Ground == Owner.Ground() ? mark : Mixed(ground, colors.Selected, 0.3);
   }
   painter.fillRect(area, ground);
   if (field) {
@@ -54,13 +54,10 @@ void DataGridParts::PaintCell(QPainter& painter, const CellPlace& cell, const QR
     }
   }
   if (!current) return;
-  painter.setPen(colors.Accent);
-  if (!RowSelect && (column == CurrentColumn || (!CurrentColumn && cell.Column == 1)) && hasFocus()) {
-    painter.drawRect(area.adjusted(0, 0, -2, -2));
-  } else if (MultiSelect) {
-    painter.drawLine(area.topLeft(), area.topRight());
-    painter.drawLine(area.left(), area.bottom() - 1, area.right(), area.bottom() - 1);
-  }
+  painter.setPen(hasFocus() || EditorOpen() ? colors.Accent : Mixed(colors.Ground, colors.Accent, 0.5));
+  painter.drawLine(area.topLeft(), area.topRight());
+  painter.drawLine(area.left(), area.bottom() - 1, area.right(), area.bottom() - 1);
+  if (!RowSelect && cell.Column == Current().Column && (hasFocus() || EditorOpen())) painter.drawRect(area.adjusted(0, 0, -2, -2));
 }
 
 void DataGridParts::PaintTitle(QPainter& painter, const GridColumn& column, const QRect& area) const {
@@ -78,9 +75,10 @@ void DataGridParts::PaintTitle(QPainter& painter, const GridColumn& column, cons
 // The row's mark: an arrow, a pencil while it is edited, a star for a new one.
 void DataGridParts::PaintIndicator(QPainter& painter, const CellPlace& cell, const QRect& area) const {
   const GridColors& colors = Shades();
-  painter.fillRect(area, colors.Title);
   const Dataset* data = Data();
-  if (cell.Row == 0 || DataRow(cell.Row) != data->Row()) return;
+  const int row = cell.Row > 0 ? DataRow(cell.Row) : -1;
+  painter.fillRect(area, selected_.contains(row) ? colors.Selected : colors.Title);
+  if (row < 0 || row != data->Row()) return;
   const QPointF middle = QRectF(area).center();
   const double size = area.height() / 5.0;
   painter.setRenderHint(QPainter::Antialiasing);

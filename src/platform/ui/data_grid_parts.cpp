@@ -31,11 +31,11 @@ int DataGridParts::SurfaceRow(int row) const {
   return found != shown_.end() && *found == row ? int(found - shown_.begin()) + 1 : -1;
 }
 
-int DataGridParts::RowHeight() const { return FixedHeight > 0 ? FixedHeight : fontMetrics().height() + 7; }
+int DataGridParts::RowHeight() const { return FixedHeight > 0 ? FixedHeight : fontMetrics().height() * 3 / 2; }
 
 int DataGridParts::ColumnWidth(int column) const {
   const GridColumn* shown = ColumnAt(column);
-  return !shown ? IndicatorWidth : shown->Visible() ? shown->width_
+  return !shown ? fontMetrics().height() * 6 / 5 : shown->Visible() ? shown->width_
                                                     : 0;
 }
 

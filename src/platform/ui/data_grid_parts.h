@@ -7,8 +7,6 @@
 #include "platform/ui/grid_surface.h"
 
 struct DataGridParts : GridSurface, DatasetWatcher {
-  static constexpr int IndicatorWidth = 18;
-
   DataGrid& Owner;
   DataSource* Source = nullptr;
   std::vector<std::unique_ptr<GridColumn>> Columns;  // in the order of the screen

@@ -129,6 +129,7 @@ void DataGridParts::ShowLine(QLineEdit*& line, const QString& caption, bool show
   if (shown == (line != nullptr)) return;
   if (!strip_) {
     strip_ = new QWidget(this);
+    strip_->setAutoFillBackground(true);
     (new QHBoxLayout(strip_))->setContentsMargins(6, 3, 6, 3);
   }
   if (shown) {

@@ -40,7 +40,7 @@ void DrawCellText(QPainter& painter, const QRect& area, const QString& text, Qt:
 void DrawMark(QPainter& painter, const QRect& area, Mark mark) {
   const GridColors& colors = Shades();
   if (mark == Mark::None) return;
-  const double size = std::min(area.height() - 7, 16);
+  const double size = std::floor(area.height() * 0.7);
   const QRectF box(std::floor(area.center().x() - size / 2) + 0.5, std::floor(area.center().y() - size / 2) + 0.5, size, size);
   const bool full = mark == Mark::Ticked, radio = mark == Mark::RadioOff || mark == Mark::RadioOn;
   painter.save();

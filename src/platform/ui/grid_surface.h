@@ -65,7 +65,7 @@ class GridSurface : public QAbstractScrollArea {
   // Editing.
   virtual bool CanEdit(const CellPlace&) { return false; }  // tab skips the others
   virtual bool BeginEditing() { return true; }              // before the first change; false = refused
-  virtual QRect EditorArea(const CellPlace& cell) { return CellArea(cell.Column, cell.Row).adjusted(0, 0, -1, -1); }
+  virtual QRect EditorArea(const CellPlace& cell) { return CellArea(cell.Column, cell.Row).adjusted(1, 1, -2, -2); }  // inside the cell's frame
   virtual QString EditedText(const CellPlace&) { return {}; }  // also what Ctrl+C copies
   virtual QStringList Choices(const CellPlace&) { return {}; }
   virtual int MaxLength(const CellPlace&) { return 0; }

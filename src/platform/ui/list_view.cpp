@@ -54,12 +54,12 @@ struct ListParts : GridSurface {
   int RowCount() const override { return int(Rows.size()) + FixedRows; }
   int ColumnWidth(int column) const override {
     const int width = Columns.empty() ? 0 : Columns[size_t(column)].Width;
-    if (column < ColumnCount() - 1 || FixedRows > 0) return width;
-    int before = 0;  // without titles the last column takes the rest
+    if (column < ColumnCount() - 1) return width;
+    int before = 0;  // the last column takes the rest
     for (int i = 0; i < column; ++i) before += Columns[size_t(i)].Width;
     return std::max(width, viewport()->width() - before);
   }
-  int RowHeight() const { return fontMetrics().height() + Scaled(7); }
+  int RowHeight() const { return fontMetrics().height() * 3 / 2; }
   int RowTop(int row) const override { return row * RowHeight(); }
   int RowAtHeight(int y) const override { return std::max(0, y) / RowHeight(); }
   CellPlace Current() const override { return { 0, RowOf(Cursor) }; }
@@ -96,7 +96,7 @@ struct ListParts : GridSurface {
     if (anchor_ < 0 || !(modifiers & Qt::ShiftModifier)) anchor_ = now;
   }
 
-  QRect TickArea(const QRect& cell) const { return QRect(cell.topLeft(), QSize(Ticks ? Scaled(PictureRoom) : 0, cell.height())); }
+  QRect TickArea(const QRect& cell) const { return QRect(cell.left() + Scaled(3), cell.top(), Ticks ? Scaled(PictureRoom) : 0, cell.height()); }
 
   void ClickedCell(const CellPlace& cell, Qt::KeyboardModifiers) override {
     ListItem* item = ItemOf(cell.Row);
@@ -137,7 +137,7 @@ struct ListParts : GridSurface {
 
   QRect TextArea(const CellPlace& cell, const QRect& area) const {
     const ListItem* item = ItemOf(cell.Row);
-    const int before = cell.Column > 0 || !item ? 0 : TickArea(area).width() + (item->image_ >= 0 && Owner.Images ? Scaled(PictureRoom) : 0);
+    const int before = cell.Column > 0 || !item ? 0 : TickArea(area).right() + 1 - area.left() + (item->image_ >= 0 && Owner.Images ? Scaled(PictureRoom) : 0);
     return area.adjusted(before, 0, 0, 0);
   }
 

@@ -89,7 +89,7 @@ struct TreeParts : GridSurface {
     for (const TreeNode* node : Rows()) width = std::max(width, PlacesOf(*node, QRect(0, 0, 0, 10)).Text.left() + fontMetrics().horizontalAdvance(node->text_) + Scaled(12));
     return width;
   }
-  int RowHeight() const { return fontMetrics().height() + Scaled(6); }
+  int RowHeight() const { return fontMetrics().height() * 7 / 5; }
   int RowTop(int row) const override { return row * RowHeight(); }
   int RowAtHeight(int y) const override { return std::max(0, y) / RowHeight(); }
   CellPlace Current() const override { return { 0, RowOf(Selected) }; }
@@ -172,7 +172,7 @@ struct TreeParts : GridSurface {
   QString EditedText(const CellPlace& cell) override { return NodeOf(cell.Row) ? NodeOf(cell.Row)->text_ : QString(); }
   QRect EditorArea(const CellPlace& cell) override {
     const TreeNode* node = NodeOf(cell.Row);
-    return node ? PlacesOf(*node, CellArea(0, cell.Row)).Text : QRect();
+    return node ? PlacesOf(*node, CellArea(0, cell.Row)).Text.adjusted(1, 1, -2, -2) : QRect();
   }
   void StoreText(const CellPlace& cell, const QString& text) override {
     TreeNode* node = NodeOf(cell.Row);
@@ -211,6 +211,10 @@ struct TreeParts : GridSurface {
       const int size = Scaled(16);
       painter.setRenderHint(QPainter::SmoothPixmapTransform);
       painter.drawImage(QRect(places.Image.left() + 1, places.Image.center().y() - size / 2, size, size), image);
+    }
+    if (selected && EditorOpen()) {
+      painter.setPen(colors.Accent);
+      painter.drawRect(places.Text.adjusted(0, 0, -1, -1));
     }
     if (Owner.OnDrawNode) {
       PaintItem(
