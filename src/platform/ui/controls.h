@@ -103,6 +103,7 @@ struct TControl : TComponent {
   Color ground_ = clWindow, ink_ = clWindowText;
   std::function<void(bool byUser)> told_;  // the data side of bound controls: the value changed
   bool plainClick_ = false;                // the layer tells clicks; other controls run OnClick themselves
+  bool plainDblClick_ = true;              // likewise OnDblClick
   bool holdsOthers_ = false;               // its ground is not that of the fields inside
 
  private:

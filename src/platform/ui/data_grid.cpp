@@ -72,7 +72,10 @@ void GridColumn::SetTicks(const QString& checked, const QString& unchecked) {
 
 // ---- the grid
 
-DataGrid::DataGrid(const QString& name, TForm* owner) : TControl(name, owner), parts_(new DataGridParts(*this)) { Attach(parts_); }
+DataGrid::DataGrid(const QString& name, TForm* owner) : TControl(name, owner), parts_(new DataGridParts(*this)) {
+  Attach(parts_);
+  plainDblClick_ = false;
+}
 
 void DataGrid::SetDataSource(DataSource* source) {
   if (parts_->Source) parts_->Source->Unwatch(parts_);
@@ -133,6 +136,13 @@ QRect DataGrid::CellArea(GridColumn& column, int row) {
   const QRect area = parts_->VisibleArea(column.Index() + 1, parts_->SurfaceRow(row));
   return area.isEmpty() ? QRect() : area.translated(parts_->viewport()->pos());
 }
+
+int DataGrid::RowAt(const QPoint& point) const {
+  const int row = parts_->CellAt(parts_->viewport()->mapFromParent(point)).Row;
+  return row > 0 ? parts_->DataRow(row) : -1;
+}
+
+GridColumn* DataGrid::ColumnAt(const QPoint& point) const { return parts_->ColumnAt(parts_->CellAt(parts_->viewport()->mapFromParent(point)).Column); }
 
 void DataGrid::SetEditing(bool editing) { parts_->Editing = editing; }
 void DataGrid::SetRowSelect(bool wholeRows) { parts_->RowSelect = wholeRows; }

@@ -62,6 +62,7 @@ struct DataGrid : TControl {
   std::function<void(int from, int to)> OnColumnMoved;              // by the user
   std::function<void(GridColumn& column)> OnColumnResized;          // by the user
   Event OnColumnEnter;                                              // CurrentColumn() is another one
+  Event OnLayout;                                                   // columns were scrolled, sized or moved: for controls that stand below them
   Event OnTopLeftDblClick;
   std::function<bool(Field& field)> OnCellLocked;          // true: this cell of the row is not edited, and Tab goes on
   std::function<bool(int fromRow, int toRow)> OnDragOver;  // while a row is dragged: may it be dropped there?
@@ -83,6 +84,9 @@ struct DataGrid : TControl {
   void SetCurrentColumn(GridColumn& column);
   void SetColumnsMovable(bool movable);         // they are unless told otherwise
   QRect CellArea(GridColumn& column, int row);  // in the grid's own pixels; empty when out of view
+
+  int RowAt(const QPoint& point) const;             // -1 = a title, or below the rows
+  GridColumn* ColumnAt(const QPoint& point) const;  // null = the indicator, or behind the columns
 
   void SetEditing(bool editing);      // cells can be typed into; off unless told otherwise
   void SetRowSelect(bool wholeRows);  // the cursor is a whole row, not a cell
@@ -107,7 +111,8 @@ struct DataGrid : TControl {
   friend class GridColumn;
   friend struct DataGridParts;
   // For the grids of the programs. Each runs the hook of the same name, if any.
-  virtual void DatasetOpened() {}  // after each opening, queued, before the rows are first painted: the place for saved layouts
+  virtual void DatasetLinked(Dataset&) {}  // the grid shows this one from now on; it may still be closed
+  virtual void DatasetOpened() {}          // after each opening, queued, before the rows are first painted: the place for saved layouts
   virtual void TitleClick(GridColumn& column);
   virtual void ColumnMoved(int from, int to);
   virtual void ColumnResized(GridColumn& column);

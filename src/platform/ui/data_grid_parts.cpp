@@ -36,7 +36,7 @@ int DataGridParts::RowHeight() const { return FixedHeight > 0 ? FixedHeight : fo
 int DataGridParts::ColumnWidth(int column) const {
   const GridColumn* shown = ColumnAt(column);
   return !shown ? fontMetrics().height() * 6 / 5 : shown->Visible() ? shown->width_
-                                                    : 0;
+                                                                    : 0;
 }
 
 CellPlace DataGridParts::Current() const {
@@ -78,6 +78,7 @@ void DataGridParts::MoveColumn(GridColumn& column, int to) {
 
 void DataGridParts::RowsChanged() {
   DropEditor();  // a refresh has posted before; after a close there is nothing to type into
+  if (Dataset* data = Owner.Data(); std::exchange(linked_, data) != data && data) Guarded([&] { Owner.DatasetLinked(*data); });
   MakeColumns();
   const bool active = Data() != nullptr, opened = active && !wasActive_;
   wasActive_ = active;
@@ -212,7 +213,16 @@ void DataGridParts::ClickedCell(const CellPlace& cell, Qt::KeyboardModifiers) {
   Guarded([&] {
     if (Owner.OnCellClick) Owner.OnCellClick(*column);
   });
+  Fire(Owner.OnClick, &Owner);
 }
+
+void DataGridParts::DoubleClickedCell(const CellPlace& cell) {
+  const GridColumn* column = ColumnAt(cell.Column);
+  if (column && !column->checked_.isNull()) return ClickedCell(cell, {});  // two quick clicks turn a tick over twice
+  Fire(Owner.OnDblClick, &Owner);
+}
+
+void DataGridParts::ColumnsShifted() { Fire(Owner.OnLayout, &Owner); }
 
 void DataGridParts::ClickedTitle(int column) {
   GridColumn* clicked = ColumnAt(column);

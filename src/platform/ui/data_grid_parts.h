@@ -53,10 +53,12 @@ struct DataGridParts : GridSurface, DatasetWatcher {
   bool GoTo(const CellPlace& cell) override;
   void Chosen(Qt::KeyboardModifiers modifiers, bool byMouse) override;
   void ClickedCell(const CellPlace& cell, Qt::KeyboardModifiers modifiers) override;
+  void DoubleClickedCell(const CellPlace& cell) override;
   void ClickedTitle(int column) override;
   void DoubleClickedCorner() override;
   void SizeColumn(int column, int width) override;
   void SizedColumn(int column) override;
+  void ColumnsShifted() override;
   void MoveColumn(int from, int to) override;
   bool CanDragRow(int) override { return RowDragging; }
   bool CanTake(GridSurface& source, int row) override;
@@ -92,6 +94,7 @@ struct DataGridParts : GridSurface, DatasetWatcher {
   QStringList keys_;                  // of the selected rows, in the same order
   std::unordered_set<int> selected_;  // the selected rows again, to be found fast
   int anchor_ = -1;                   // where a range begins
+  Dataset* linked_ = nullptr;
   int lastRow_ = -1;
   bool wasActive_ = false, styleFailed_ = false;
   std::vector<int> shown_;  // by the filter, in their order

@@ -88,11 +88,14 @@ void DataGrid::ClearSelection() { parts_->SetRows({}); }
 // ---- search and filter
 
 static QString BareText(const QString& text) {  // without accents, in small letters
-  QString plain;
-  for (const QChar c : text.normalized(QString::NormalizationForm_D)) {
-    if (c.category() != QChar::Mark_NonSpacing) plain += c.toCaseFolded();
-  }
-  return plain;
+  static const std::array<char16_t, 0x250> letters = [] {
+    std::array<char16_t, 0x250> made;
+    for (char16_t c = 0; c < made.size(); ++c) made[c] = QString(QChar(c)).normalized(QString::NormalizationForm_D)[0].toCaseFolded().unicode();
+    return made;
+  }();
+  QString bare = text;
+  for (QChar& c : bare) c = c.unicode() < letters.size() ? QChar(letters[c.unicode()]) : c.toCaseFolded();
+  return bare;
 }
 
 bool DataGridParts::RowHolds(int row, const QString& text) {
@@ -107,7 +110,7 @@ void DataGridParts::FilterRows() {
   filter_ = FilterLine ? BareText(FilterLine->text()) : QString();
   shown_.clear();
   for (int row = 0; Filtered() && Data() && row < Data()->Count(); ++row) {
-    if (RowHolds(row, filter_)) shown_.push_back(row);
+    if (RowHolds(row, filter_) || (Data()->Editing() && row == Data()->Row())) shown_.push_back(row);
   }
 }
 

@@ -54,6 +54,7 @@ void GridSurface::ShapeChanged() {
   SetRanges();
   PlaceEditor();
   viewport()->update();
+  ColumnsShifted();
 }
 
 void GridSurface::SetRanges() {
@@ -107,6 +108,7 @@ void GridSurface::scrollContentsBy(int dx, int dy) {
     viewport()->update();
   }
   PlaceEditor();
+  if (dx != 0) ColumnsShifted();
 }
 
 // ---- painting
@@ -334,6 +336,9 @@ void GridSurface::mouseDoubleClickEvent(QMouseEvent* event) {
     DoubleClickedCorner();
   } else {
     mousePressEvent(event);
+    if (mouse_ != Mouse::Cell || cell.Column < 0) return;
+    EndMouse();  // the handler may open a window that gets the release
+    DoubleClickedCell(cell);
   }
 }
 

@@ -50,9 +50,11 @@ class GridSurface : public QAbstractScrollArea {
   virtual bool GoTo(const CellPlace& cell) = 0;                    // false = refused
   virtual void Chosen(Qt::KeyboardModifiers, bool /*byMouse*/) {}  // the user went to the current cell
   virtual void ClickedCell(const CellPlace&, Qt::KeyboardModifiers) {}
+  virtual void DoubleClickedCell(const CellPlace&) {}
   virtual void ClickedTitle(int) {}
   virtual void DoubleClickedCorner() {}
   virtual void SizeColumn(int column, int width) = 0;
+  virtual void ColumnsShifted() {}  // scrolled, sized, moved
   virtual void SizedColumn(int) {}  // the mouse let it go
   virtual void MoveColumn(int, int) {}
   virtual bool CanDragRow(int) { return false; }
@@ -63,10 +65,10 @@ class GridSurface : public QAbstractScrollArea {
   virtual QString SoughtText(int /*row*/) { return {}; }  // typed letters go to the next row that begins with them
 
   // Editing.
-  virtual bool CanEdit(const CellPlace&) { return false; }  // tab skips the others
-  virtual bool BeginEditing() { return true; }              // before the first change; false = refused
+  virtual bool CanEdit(const CellPlace&) { return false; }                                                            // tab skips the others
+  virtual bool BeginEditing() { return true; }                                                                        // before the first change; false = refused
   virtual QRect EditorArea(const CellPlace& cell) { return CellArea(cell.Column, cell.Row).adjusted(1, 1, -2, -2); }  // inside the cell's frame
-  virtual QString EditedText(const CellPlace&) { return {}; }  // also what Ctrl+C copies
+  virtual QString EditedText(const CellPlace&) { return {}; }                                                         // also what Ctrl+C copies
   virtual QStringList Choices(const CellPlace&) { return {}; }
   virtual int MaxLength(const CellPlace&) { return 0; }
   virtual void StoreText(const CellPlace&, const QString&) {}

@@ -219,7 +219,7 @@ bool Hub::MouseEvent(QWidget& widget, QMouseEvent& event) {
     case QEvent::MouseButtonDblClick:
       pressed = nullptr;
       run(control->OnMouseDown);
-      if (alive && event.button() == Qt::LeftButton) Fire(control->OnDblClick, control);
+      if (alive && event.button() == Qt::LeftButton && control->plainDblClick_) Fire(control->OnDblClick, control);
       break;
     default: {
       const bool click = control->plainClick_ && pressed == control && control->widget_->rect().contains(at);

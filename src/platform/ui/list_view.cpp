@@ -103,6 +103,10 @@ struct ListParts : GridSurface {
     if (item && cell.Column == 0 && TickArea(CellArea(0, cell.Row)).contains(Pressed())) item->SetChecked(!item->checked_);
     Fire(Owner.OnClick, &Owner);
   }
+  void DoubleClickedCell(const CellPlace& cell) override {
+    if (cell.Column == 0 && TickArea(CellArea(0, cell.Row)).contains(Pressed())) return ClickedCell(cell, {});
+    Fire(Owner.OnDblClick, &Owner);
+  }
   void ClickedTitle(int column) override { Guarded(Owner.OnColumnClick, column); }
   void SizeColumn(int column, int width) override {
     if (!Columns.empty()) Columns[size_t(column)].Width = width;
@@ -223,7 +227,10 @@ int ListItem::Index() const { return list_->parts_->RowOf(this) - list_->parts_-
 
 // ---- the list
 
-TListView::TListView(const QString& name, TForm* owner) : TControl(name, owner), parts_(new ListParts(*this)) { Attach(parts_); }
+TListView::TListView(const QString& name, TForm* owner) : TControl(name, owner), parts_(new ListParts(*this)) {
+  Attach(parts_);
+  plainDblClick_ = false;
+}
 
 void TListView::Scaled(double factor) {
   for (ListColumn& column : parts_->Columns) column.Width = int(std::lround(column.Width * factor));

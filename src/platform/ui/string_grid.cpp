@@ -70,6 +70,8 @@ struct StringGridParts : GridSurface {
     return true;
   }
 
+  void ClickedCell(const CellPlace&, Qt::KeyboardModifiers) override { Fire(Owner.OnClick, &Owner); }
+  void DoubleClickedCell(const CellPlace&) override { Fire(Owner.OnDblClick, &Owner); }
   void ClickedTitle(int column) override { Guarded(Owner.OnTitleClick, column); }
   void SizeColumn(int column, int width) override {
     Widths[size_t(column)] = width;
@@ -133,7 +135,10 @@ struct StringGridParts : GridSurface {
   bool painting_ = false, queued_ = false, drawingFailed_ = false;
 };
 
-StringGrid::StringGrid(const QString& name, TForm* owner) : TControl(name, owner), parts_(new StringGridParts(*this)) { Attach(parts_); }
+StringGrid::StringGrid(const QString& name, TForm* owner) : TControl(name, owner), parts_(new StringGridParts(*this)) {
+  Attach(parts_);
+  plainDblClick_ = false;
+}
 
 void StringGrid::Leaving() {
   parts_->StoreTyped();

@@ -115,6 +115,14 @@ struct TreeParts : GridSurface {
     Fire(Owner.OnClick, &Owner);
   }
 
+  void DoubleClickedCell(const CellPlace& cell) override {
+    TreeNode* node = NodeOf(cell.Row);
+    const Places places = PlacesOf(*node, CellArea(0, cell.Row));
+    if (places.Opener.contains(Pressed()) || places.Mark.contains(Pressed())) return ClickedCell(cell, {});
+    if (node->HasChildren()) node->expanded_ ? node->Collapse() : node->Expand();
+    Fire(Owner.OnDblClick, &Owner);
+  }
+
   void SizeColumn(int, int) override {}
   bool CanDragRow(int) override { return Dragging; }
   bool CanTake(GridSurface& source, int row) override {
@@ -336,7 +344,10 @@ void TreeNode::MoveTo(TreeNode* parent, int index) {
 
 // ---- the tree
 
-TTreeView::TTreeView(const QString& name, TForm* owner) : TControl(name, owner), parts_(new TreeParts(*this)) { Attach(parts_); }
+TTreeView::TTreeView(const QString& name, TForm* owner) : TControl(name, owner), parts_(new TreeParts(*this)) {
+  Attach(parts_);
+  plainDblClick_ = false;
+}
 
 TreeNode& TTreeView::Add(TreeNode* parent, const QString& text, int index) {
   TreeNode& target = parent ? *parent : parts_->Root;

@@ -2,6 +2,9 @@
 #include <doctest/doctest.h>
 
 #include <QAbstractScrollArea>
+#include <QHelpEvent>
+#include <QLineEdit>
+#include <QToolTip>
 
 #include "platform/data/memory_table.h"
 #include "platform/house.h"
@@ -139,6 +142,21 @@ TEST_CASE("grid: hooks see the painted row and the cursor stays; a failing one i
   CHECK(window.Errors == QStringList{ "Chyba barvy" });
 }
 
+TEST_CASE("grid: the tip tells of the row under the mouse, else what does not fit") {
+  GridWindow window;
+  const auto tip = [&](const QPoint& at) {
+    QHelpEvent event(QEvent::ToolTip, at, window.View()->mapToGlobal(at));
+    QApplication::sendEvent(window.View(), &event);
+    return QToolTip::isVisible() ? QToolTip::text() : QString();
+  };
+  CHECK(tip(window.Cell("JMENO", 2)).isEmpty());
+  window.Grid.FindColumn("JMENO")->SetWidth(30);
+  CHECK(tip(window.Cell("JMENO", 2)).contains("osoba 2"));
+  window.Grid.OnCellHint = [&](Field& field) { return field.Name + " <" + window.Rows["ID"].Text() + ">"; };
+  CHECK(tip(window.Cell("DATUM", 4)).contains("DATUM &lt;4&gt;"));
+  CHECK(window.Rows.Row() == 0);
+}
+
 TEST_CASE("grid: Tab skips locked cells, also into the next row") {
   GridWindow window;
   window.Grid.OnCellLocked = [&](Field& field) { return field.Name == "DATUM" && window.Rows["ID"].AsInt() < 2; };
@@ -165,6 +183,37 @@ TEST_CASE("grid: dragging a title moves the column and does not sort") {
   const QRect date = window.Grid.CellArea(*window.Grid.FindColumn("DATUM"), 0).translated(-window.View()->pos());
   DragFrom(window.View(), { date.right(), 5 }, { date.right() + 30, 5 });
   CHECK(events == QStringList{ "move 2 0", "sort JMENO", "width 130" });
+}
+
+TEST_CASE("grid: a row is dropped onto another one that takes it; a double click on a title opens nothing") {
+  GridWindow window;
+  QStringList events;
+  window.Grid.SetRowDragging(true);
+  window.Grid.OnDragOver = [](int from, int to) { return from == 1 && to > 2; };
+  window.Grid.OnDrop = [&](int from, int to) { events << QString("%1 onto %2").arg(from).arg(to); };
+  window.Grid.OnDblClick = [&](TComponent*) { events << "open"; };
+  DragFrom(window.View(), window.Cell("ID", 1), window.Cell("ID", 4));
+  DragFrom(window.View(), window.Cell("ID", 1), window.Cell("ID", 2));
+  Mouse(window.View(), QEvent::MouseButtonDblClick, window.Title("JMENO"));
+  Mouse(window.View(), QEvent::MouseButtonDblClick, window.Cell("JMENO", 0));
+  CHECK(events == QStringList{ "1 onto 4", "open" });
+}
+
+TEST_CASE("grid: the filter leaves the rows with the text, without regard to accents; rows keep their numbers") {
+  GridWindow window;
+  window.Rows.GoTo(3);
+  window.Rows["JMENO"].Set("Žížala");
+  window.Rows.Post();
+  window.Rows.First();
+  window.Grid.SetFilterBar(true);
+  auto* line = window.Grid.Widget()->findChild<QLineEdit*>();
+  line->setFocus();
+  TypeText(window, "ziz");
+  CHECK(window.Rows.Row() == 3);
+  CHECK(window.Grid.RowAt(window.Grid.CellArea(*window.Grid.FindColumn("ID"), 3).center()) == 3);
+  CHECK(window.Grid.CellArea(*window.Grid.FindColumn("ID"), 4).isEmpty());
+  window.Grid.SetFilterBar(false);
+  CHECK_FALSE(window.Grid.CellArea(*window.Grid.FindColumn("ID"), 4).isEmpty());
 }
 
 TEST_CASE("grid: ticks are turned over by Space and posted at once") {
