@@ -86,6 +86,7 @@ static DbError Convert(sqlite3* engine, bool inserting) {
       return OraError(1489);
   }
   if (text.endsWith(" already exists")) return OraError(955);
+  if (text == "parser stack overflow" || text.startsWith("Expression tree is too large")) return OraError(3001, -1, "the statement is nested too deeply");
   if (text.startsWith("no such index")) return OraError(1418);
   return Explained(900, text);
 }

@@ -45,6 +45,16 @@ QString Emitter::Bind(const QString& name, DataType type) {
   return '?' + QString::number(number);
 }
 
+// The engine allows a call some hundred arguments and little nesting, but sums and texts of any length occur.
+static QString CallOfMany(const QString& function, QStringList parts) {
+  while (parts.size() > 90) {
+    QStringList groups;
+    for (qsizetype i = 0; i < parts.size(); i += 90) groups.append(function + '(' + parts.mid(i, 90).join(", ") + ')');
+    parts = groups;
+  }
+  return function + '(' + parts.join(", ") + ')';
+}
+
 QString Emitter::Plain(const Expr& expr, DataType type) {
   switch (expr.What) {
     case Expr::DateValue:
@@ -76,7 +86,7 @@ QString Emitter::Plain(const Expr& expr, DataType type) {
           }
         };
         add(expr);
-        return "ora_concat(" + parts.join(", ") + ')';
+        return CallOfMany("ora_concat", parts);
       }
       return QString("+-*/").contains(expr.Text) ? Sum(expr, type) : Condition(expr);
     case Expr::Call:
@@ -139,6 +149,17 @@ QString Emitter::Sum(const Expr& expr, DataType type) {
     return "ora_date_add(" + start + ", " + (!minus ? count : days.What == Expr::NumberValue ? '-' + count
                                                                                              : "-(" + count + ')') +
            ')';
+  }
+  const auto isSum = [](const Expr& part) { return part.What == Expr::Binary && (part.Text == "+" || part.Text == "-") && part.Type != DataType::Date; };
+  if (isSum(expr) && isSum(left) && !IsWhole(expr)) {  // a + b - c + …
+    QStringList parts;
+    const Expr* rest = &expr;
+    for (; isSum(*rest) && rest->Args[0]->Type != DataType::Date; rest = rest->Args[0].get()) {
+      const QString part = Value(*rest->Args[1], DataType::Number);
+      parts.prepend(rest->Text == "-" ? "ora_negate(" + part + ')' : part);
+    }
+    parts.prepend(Value(*rest, DataType::Number));
+    return CallOfMany("ora_add", parts);
   }
   const QString a = Value(left, DataType::Number), b = Value(right, DataType::Number);
   if ((expr.Text == "+" || minus) && IsWhole(left) && IsWhole(right)) return '(' + a + ' ' + expr.Text + ' ' + b + ')';

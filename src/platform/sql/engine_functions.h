@@ -21,7 +21,7 @@
 //                ora_regexp_count(x, pattern[, start[, flags]])
 //                ora_hash(x[, method])                      STANDARD_HASH, hexadecimal
 //                ora_lob_substr(lob[, length[, start]])     DBMS_LOB.SUBSTR; DBMS_LOB.GETLENGTH is ora_length
-//   numbers      ora_add(a, b) ora_subtract(a, b) ora_multiply(a, b) ora_divide(a, b) ora_negate(a)
+//   numbers      ora_add(a, b, …) ora_subtract(a, b) ora_multiply(a, b) ora_divide(a, b) ora_negate(a)
 //                                                           decimal results without binary remainders, 1/0 is ORA-01476
 //                ora_abs ora_sign ora_ceil ora_floor ora_sqrt ora_exp ora_ln (x); ora_mod ora_power ora_log (x, y)
 //                ora_random([low, high])                    DBMS_RANDOM.VALUE

@@ -37,16 +37,21 @@ double Snapped(double number) {
 
 double PowerOfTen(qint64 digits) { return std::pow(10.0, double(std::clamp<qint64>(digits, -300, 300))); }
 
+// The first argument and all others with this sign.
 void Add(FunctionCall& call, int sign) {
-  if (call.IsNull(1)) return;
-  if (call.IsInteger(0) && call.IsInteger(1)) {
-    qint64 result = 0;
-    const qint64 a = call.Integer(0), b = call.Integer(1);
-    if (sign > 0 ? !__builtin_add_overflow(a, b, &result) : !__builtin_sub_overflow(a, b, &result)) return call.Answer(result);
+  bool whole = true;
+  for (int i = 0; i < call.Count(); ++i) {
+    if (call.IsNull(i)) return;
+    whole &= call.IsInteger(i);
   }
+  qint64 result = whole ? call.Integer(0) : 0;
+  for (int i = 1; whole && i < call.Count(); ++i) {
+    const qint64 next = call.Integer(i);
+    whole = sign > 0 ? !__builtin_add_overflow(result, next, &result) : !__builtin_sub_overflow(result, next, &result);
+  }
+  if (whole) return call.Answer(result);
   DecimalSum sum;
-  sum.Add(call.Number(0));
-  sum.Add(call.Number(1), sign);
+  for (int i = 0; i < call.Count(); ++i) sum.Add(call.Number(i), i ? sign : 1);
   call.Answer(sum.Value());
 }
 
@@ -165,7 +170,7 @@ double Root(double x) {
 }  // namespace
 
 static const EngineFunction functions[] = {
-  { "ora_add", 2, [](FunctionCall& call) { Add(call, 1); } },
+  { "ora_add", -1, [](FunctionCall& call) { Add(call, 1); } },
   { "ora_subtract", 2, [](FunctionCall& call) { Add(call, -1); } },
   { "ora_multiply", 2, Multiply },
   { "ora_divide", 2, Divide },

@@ -39,3 +39,12 @@ TEST_CASE("sql: the engine takes every view of the schema") {
     CHECK_NOTHROW(database->Run("select * from \"" + view + "\"", none));
   }
 }
+
+TEST_CASE("sql: long sums, texts and conditions stay within the engine's limits") {
+  const auto database = Connection::Open({}, { .Image = DatabaseImage() });
+  ParamList none;
+  const auto value = [&](const QString& sql) { return QString::fromUtf8(database->Run(sql, none).Rows->Cell(0, 0)); };
+  CHECK(value("select 0.5" + QString(" + 1.1 - 0.1").repeated(200) + " from dual") == "200.5");
+  CHECK(value("select length('a'" + QString(" || 'b'").repeated(300) + ") from dual") == "301");
+  CHECK(value("select count(*) from dual where 1 = 0" + QString(" or 1 = 1").repeated(3000)) == "1");
+}
