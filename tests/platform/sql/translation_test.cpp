@@ -22,7 +22,7 @@ TEST_CASE("sql: the engine takes every statement of the programs") {
     try {
       database->Describe(sql);
     } catch (const DbError& error) {
-      INFO(line.toStdString(), "\n", error.what());
+      INFO(line.toStdString(), "\n", std::string(error.what()));
       CHECK(IsMissingCode(error, sql));
     }
   }
@@ -47,4 +47,25 @@ TEST_CASE("sql: long sums, texts and conditions stay within the engine's limits"
   CHECK(value("select 0.5" + QString(" + 1.1 - 0.1").repeated(200) + " from dual") == "200.5");
   CHECK(value("select length('a'" + QString(" || 'b'").repeated(300) + ") from dual") == "301");
   CHECK(value("select count(*) from dual where 1 = 0" + QString(" or 1 = 1").repeated(3000)) == "1");
+}
+
+TEST_CASE("sql: the engine takes every stored expression and condition") {
+  const auto database = Connection::Open({}, { .Image = DatabaseImage() });
+  ParamList none;
+  const SqlResult stored = database->Run(
+      "select VSELE, decode(TYP, 'F', '1', SQL), decode(TYP, 'F', SQL, '1=1') from FF where SQL not in ('-', 'SPOC') and SQL not like '%@%' "
+      "union all select TABULKA, '1', SQL from VARIANTY where SQL is not null "
+      "union all select 'STUD', '1', 'SIDENT in (' || SQLDOTAZ || ')' from KOA_DEFINICE",
+      none);
+  CHECK(stored.Rows->Count() > 150);
+  for (int i = 0; i < stored.Rows->Count(); ++i) {
+    const auto cell = [&](int column) { return QString::fromUtf8(stored.Rows->Cell(i, column)); };
+    const QString sql = PrepareSql("select " + cell(1) + " from " + cell(0) + " where " + cell(2));
+    try {
+      database->Run(sql, none);
+    } catch (const DbError& error) {
+      INFO(sql.toStdString(), "\n", std::string(error.what()));
+      CHECK(IsMissingCode(error, sql));
+    }
+  }
 }
