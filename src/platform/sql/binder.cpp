@@ -24,6 +24,7 @@ static void FillEmptyLobs(Statement& statement) {
 
 Binding Binder::Bind(Statement& statement) {
   Scope scope;
+  if (!statement.CurrentOf.isEmpty()) ThrowOra(3001, statement.Offset, "WHERE CURRENT OF");
   if (!statement.Returning.empty()) FillEmptyLobs(statement);
   switch (statement.What) {
     case Statement::Query:

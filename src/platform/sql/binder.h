@@ -41,6 +41,8 @@ struct BoundSelect {
   bool Grouped = false;              // GROUP BY or an aggregate
   bool Windows = false;              // analytic functions
   bool Rownum = false;
+  bool Nested = false;  // an aggregate of aggregates
+  bool Keeps = false;   // an aggregate with KEEP
 };
 
 struct Binding {
@@ -78,6 +80,7 @@ class Binder {
     QStringList MergedNames = {};  // in their order in SELECT *
     bool Aliases = false;          // ORDER BY also sees the names of the outputs
     bool Aggregates = false;       // may stand here
+    bool Inside = false;           // an aggregate: in a grouped query a further one may stand in it
   };
   struct Member {
     QString Name, EngineName;

@@ -258,13 +258,19 @@ void Binder::BindCall(Expr& call, Scope& scope) {
   } else if (rule->What == FunctionRule::Aggregate) {
     if (!scope.Aggregates) ThrowOra(934, call.Offset);
     scope.Block->Grouped = true;
+    scope.Block->Nested |= scope.Inside;
+    scope.Block->Keeps |= !call.Keep.empty();
   }
-  const bool inside = scope.Aggregates;
-  if (rule->What == FunctionRule::Aggregate && !call.Over) scope.Aggregates = false;
+  const bool allowed = scope.Aggregates, inside = scope.Inside;
+  if (rule->What == FunctionRule::Aggregate && !call.Over) {
+    scope.Aggregates = !inside && scope.Written && !scope.Written->GroupBy.empty();
+    scope.Inside = true;
+  }
   Bind(call.Args, scope);
   Bind(call.WithinGroup, scope);
   Bind(call.Keep, scope);
-  scope.Aggregates = inside;
+  scope.Aggregates = allowed;
+  scope.Inside = inside;
 
   const auto type = [&](int i) { return i < count ? call.Args[size_t(i)]->Type : NoType; };
   const auto firstTyped = [&](int from, int step) {

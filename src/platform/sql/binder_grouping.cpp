@@ -9,20 +9,11 @@ static bool Same(const Expr& a, const Expr& b) {
   return std::equal(a.Args.begin(), a.Args.end(), b.Args.begin(), [](const ExprPtr& x, const ExprPtr& y) { return Same(*x, *y); });
 }
 
-// ROLLUP, CUBE and groups in parentheses hold keys in turn.
-static void AddKeys(const Expr& expr, std::vector<const Expr*>& keys) {
-  const bool holds = expr.What == Expr::RowValue || (expr.What == Expr::Call && (expr.Path[0] == "ROLLUP" || expr.Path[0] == "CUBE" || expr.Path[0] == "GROUPING_SETS"));
-  if (!holds) keys.push_back(&expr);
-  for (size_t i = 0; holds && i < expr.Args.size(); ++i) AddKeys(*expr.Args[i], keys);
-}
-
 void Binder::CheckGrouping(const Select& select, const BoundSelect& bound) const {
-  std::vector<const Expr*> keys;
-  for (const ExprPtr& key : select.GroupBy) AddKeys(*key, keys);
   const int number = select.GroupBy.empty() ? 937 : 979;
 
   const std::function<void(const Expr&)> check = [&](const Expr& expr) {
-    if (std::any_of(keys.begin(), keys.end(), [&](const Expr* key) { return Same(*key, expr); })) return;
+    if (std::any_of(select.GroupBy.begin(), select.GroupBy.end(), [&](const ExprPtr& key) { return Same(*key, expr); })) return;
     if (expr.What == Expr::Name && std::count(bound.Sources.begin(), bound.Sources.end(), expr.Source)) ThrowOra(number, expr.Offset);
     if (expr.What == Expr::Call && !expr.Over) {
       const FunctionRule* rule = FindFunction(expr.Path);
@@ -33,7 +24,7 @@ void Binder::CheckGrouping(const Select& select, const BoundSelect& bound) const
   for (const OutputColumn& output : bound.Outputs) {
     if (output.What) {
       check(*output.What);
-    } else if (std::none_of(keys.begin(), keys.end(), [&](const Expr* key) { return key->Source == output.Source && key->Text == output.Origin; })) {
+    } else if (std::none_of(select.GroupBy.begin(), select.GroupBy.end(), [&](const ExprPtr& key) { return key->Source == output.Source && key->Text == output.Origin; })) {
       ThrowOra(number, select.Offset);
     }
   }

@@ -49,24 +49,16 @@ SelectText Emitter::Query(const Select& select, bool named, const std::vector<Da
   for (const QString& name : hidden) text.Blocks.back().Columns.append(Column(name == "ROW NUMBER" ? bound.Sources[0] : name.mid(9).toInt(), "ROWID") + " AS " + Quoted(name));
   text.Whole = select.Distinct;
   if (!select.Rest.empty()) {
-    const auto apart = [&](QString joint) {  // what ends with a LIMIT or begins with a WITH needs parentheses in a UNION
-      SelectText::Block& block = text.Blocks.back();
-      if (!with.isEmpty() || !end.isEmpty()) {
-        SelectText own{ with, { block }, end, true };
-        own.Wrap();
-        block = own.Blocks.front();
-        text.Whole = true;
-      }
-      block.Joint = joint;
-      with.clear();
-      end.clear();
+    const auto alone = [&](const char* joint) {
+      text.Whole |= !with.isEmpty() || !end.isEmpty();
+      text.Blocks.back() = Alone(text.Blocks.back(), std::exchange(with, {}), std::exchange(end, {}));
+      text.Blocks.back().Joint = joint;
     };
-    apart({});
+    alone("");
     for (const Select::Combined& more : select.Rest) {
       text.Blocks.push_back(Block(*more.Query, wanted, false, with, end));
-      apart(more.How == Select::Combined::UnionAll ? " UNION ALL " : more.How == Select::Combined::Union ? " UNION "
-                                                                 : more.How == Select::Combined::Minus   ? " EXCEPT "
-                                                                                                         : " INTERSECT ");
+      static const char* const joints[] = { " UNION ", " UNION ALL ", " EXCEPT ", " INTERSECT " };
+      alone(joints[more.How]);
       text.Whole |= more.How != Select::Combined::UnionAll || more.Query->Distinct;
     }
     // Sorted in Czech, equal rows might not stand side by side, and the engine would leave them double.
@@ -88,13 +80,32 @@ SelectText Emitter::Query(const Select& select, bool named, const std::vector<Da
   return text;
 }
 
+// A member of a UNION that ends with a LIMIT or begins with a WITH needs a query around it.
+SelectText::Block Emitter::Alone(const SelectText::Block& block, const QString& with, const QString& end) {
+  if (with.isEmpty() && end.isEmpty()) return block;
+  SelectText text{ with.isEmpty() ? "" : "WITH RECURSIVE " + with + ' ', { block }, end, true };
+  text.Wrap();
+  return text.Blocks.front();
+}
+
 SelectText::Block Emitter::Block(const Select& select, const std::vector<DataType>& types, bool named, QString& with, QString& end) {
   const BoundSelect& bound = binding_.Selects.at(&select);
   Rows rows = Sources(select, bound);
   rownum_ = "ROW_NUMBER() OVER ()";
   // ROWNUM counts before anything is sorted or grouped.
   const bool later = bound.Grouped || select.Distinct || bound.Windows || !select.OrderBy.empty();
-  if (later && (!rows.Limits.isEmpty() || (bound.Rownum && bound.Grouped))) Derive(bound, rows);
+  const QStringList ranks = bound.Keeps ? RanksToKeep(select) : QStringList();
+  if ((later && (!rows.Limits.isEmpty() || (bound.Rownum && bound.Grouped))) || !ranks.isEmpty()) Derive(bound, rows, ranks);
+
+  QString group;
+  if (!select.GroupBy.empty()) {
+    QStringList keys;
+    // A bare number would mean a column of the answer.
+    for (const ExprPtr& key : select.GroupBy) keys.append((key->What == Expr::NumberValue ? "0 + " : "") + Value(*key));
+    group = " GROUP BY " + keys.join(", ");
+  }
+  if (select.Having) group += " HAVING " + Condition(*select.Having);
+  if (bound.Nested) GroupBefore(select, std::exchange(group, {}), rows);
   with = rows.With;
   end = rows.Limit();
 
@@ -111,14 +122,7 @@ SelectText::Block Emitter::Block(const Select& select, const std::vector<DataTyp
     if (named && !text.endsWith('.' + Quoted(output.Column.Name))) text += " AS " + Quoted(output.Column.Name);
     block.Columns.append(text);
   }
-  block.Tail = rows.FromWhere();
-  if (!select.GroupBy.empty()) {
-    QStringList keys;
-    // A bare number would mean a column of the answer.
-    for (const ExprPtr& key : select.GroupBy) keys.append((key->What == Expr::NumberValue ? "0 + " : "") + Value(*key));
-    block.Tail += " GROUP BY " + keys.join(", ");
-  }
-  if (select.Having) block.Tail += " HAVING " + Condition(*select.Having);
+  block.Tail = rows.FromWhere() + group;
   return block;
 }
 
@@ -137,17 +141,16 @@ QString Emitter::SortKeys(const std::vector<SortKey>& keys, const BoundSelect* o
       const CatalogueColumn* column = what.What == Expr::Name && what.Source >= 0 ? binding_.Sources[size_t(what.Source)].Find(what.Text) : nullptr;
       notNull = column && column->NotNull && !binding_.Sources[size_t(what.Source)].Nullable;
     }
-    texts.append(Sorted(text, key, notNull));
+    texts.append(Sorted(text, what.Type, key.Descending, key.Nulls == SortKey::Default ? key.Descending : key.Nulls == SortKey::First, notNull));
   }
   return texts.join(", ");
 }
 
-QString Emitter::Sorted(QString text, const SortKey& key, bool notNull) {
-  if (IsText(key.What->Type)) text += " COLLATE CZECH";
-  if (key.Descending) text += " DESC";
+QString Emitter::Sorted(QString text, DataType type, bool descending, bool nullsFirst, bool notNull) {
+  if (IsText(type)) text += " COLLATE CZECH";
+  if (descending) text += " DESC";
   // Oracle puts NULL last, and first when descending; the engine does the opposite.
-  const bool first = key.Nulls == SortKey::Default ? key.Descending : key.Nulls == SortKey::First;
-  if (!notNull && first == key.Descending) text += first ? " NULLS FIRST" : " NULLS LAST";
+  if (!notNull && nullsFirst == descending) text += nullsFirst ? " NULLS FIRST" : " NULLS LAST";
   return text;
 }
 

@@ -43,16 +43,21 @@ class Emitter {
   struct Hierarchy {
     const Select* Written = nullptr;
     const BoundSelect* Block = nullptr;
-    QString Rows = {}, Tree = {};                        // its derived tables: all rows, and those found with their LEVEL
-    QString Level = {}, Prior = {};                      // what LEVEL and PRIOR read at the moment
-    std::unordered_map<const Expr*, QString> Kept = {};  // CONNECT_BY_ROOT and SYS_CONNECT_BY_PATH: their columns
+    QString Rows = {}, Tree = {};    // its derived tables: all rows, and those found with their LEVEL
+    QString Level = {}, Prior = {};  // what LEVEL and PRIOR read at the moment
   };
 
   // emitter.cpp: queries
+  // `with` and `end` are what a block needs before and behind it.
   SelectText::Block Block(const Select& select, const std::vector<DataType>& types, bool named, QString& with, QString& end);
+  static SelectText::Block Alone(const SelectText::Block& block, const QString& with, const QString& end);
   QString SortKeys(const std::vector<SortKey>& keys, const BoundSelect* outputs);
-  static QString Sorted(QString text, const SortKey& key, bool notNull);
+  static QString Sorted(QString text, DataType type, bool descending, bool nullsFirst, bool notNull);
   QString Limit(const Select& select);
+
+  // emitter_grouping.cpp
+  void GroupBefore(const Select& select, const QString& groupBy, Rows& rows);
+  QStringList RanksToKeep(const Select& select);
 
   // emitter_sources.cpp: FROM and WHERE
   Rows Sources(const Select& select, const BoundSelect& bound);
@@ -62,7 +67,7 @@ class Emitter {
   bool TakeLimit(const Expr& condition, QStringList& limits);
   QString DerivedColumns(const BoundSelect& bound) const;
   void ReadThrough(const BoundSelect& bound, const QString& derived);
-  void Derive(const BoundSelect& bound, Rows& rows);
+  void Derive(const BoundSelect& bound, Rows& rows, const QStringList& further = {});
 
   Rows Filters(const Expr& where);
 
@@ -122,10 +127,12 @@ class Emitter {
   const ViewTexts& views_;
   std::vector<BindPlace>& binds_;
   std::deque<Hierarchy> hierarchies_;
-  Hierarchy* hierarchy_ = nullptr;  // of the block that is written
-  QString rownum_;                  // what ROWNUM reads there
-  int made_ = 0;                    // numbers the derived tables
-  bool returning_ = false;          // columns stand without their table
+  Hierarchy* hierarchy_ = nullptr;                  // of the block that is written
+  QString rownum_;                                  // what ROWNUM reads there
+  std::unordered_map<const Expr*, QString> known_;  // expressions that a derived table has computed
+  std::unordered_map<const Expr*, QString> ranks_;  // of aggregates with KEEP: the column that is 1 in the rows that count
+  int made_ = 0;                                    // numbers the derived tables
+  bool returning_ = false;                          // columns stand without their table
 };
 
 void WalkExpr(const Expr& expr, const std::function<void(const Expr&)>& visit);

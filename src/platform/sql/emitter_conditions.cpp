@@ -24,7 +24,7 @@ QString Emitter::Condition(const Expr& expr) {
         return Compare(*expr.Args[0], expr.Text, *expr.Args[1]);
       }
       const QString both = Condition(*expr.Args[0]) + ' ' + expr.Text + ' ' + Condition(*expr.Args[1]);
-      return expr.Text == "OR" ? '(' + both + ')' : both;
+      return '(' + both + ')';  // also of AND: the engine's own depth is that of the brackets
     }
     case Expr::Unary:
       return expr.Text == "NOT" ? "NOT (" + Condition(*expr.Args[0]) + ')' : Value(expr);

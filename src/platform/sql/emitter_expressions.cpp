@@ -11,6 +11,9 @@ QString Emitter::Converted(const QString& text, DataType from, DataType to) {
 }
 
 QString Emitter::Value(const Expr& expr, DataType wanted) {
+  if (!known_.empty()) {
+    if (const auto known = known_.find(&expr); known != known_.end()) return Converted(known->second, expr.Type, wanted);
+  }
   switch (expr.What) {
     case Expr::NullValue:
       return "NULL";

@@ -57,6 +57,9 @@ QString Emitter::Call(const Expr& call, DataType type) {
       arguments.append(Argument(*call.Args[i], ArgumentType(rule->Arguments[std::min(i, letters - 1)], call, type)));
     }
   }
+  if (const auto rank = ranks_.find(&call); rank != ranks_.end()) {
+    arguments = QStringList{ "CASE WHEN " + rank->second + " = 1 THEN " + (arguments[0] == "*" ? "1" : arguments[0]) + " END" };
+  }
   const QString text = QString(rule->Engine) + '(' + (call.Distinct ? "DISTINCT " : "") + arguments.join(", ") + ')';
   if (call.IgnoreNulls) ThrowOra(3001, call.Offset, "IGNORE NULLS");
   return call.Over ? text + " OVER (" + Over(*call.Over) + ')' : text;

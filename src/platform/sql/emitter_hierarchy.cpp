@@ -59,13 +59,14 @@ void Emitter::Climb(const Select& select, const BoundSelect& bound, Rows& rows, 
     const QString separator = root ? QString() : Value(*expr.Args[1]);
     start += ", " + (root ? value : "ora_concat(" + separator + ", " + value + ')') + " AS " + Quoted(name);
     next += ", " + (root ? before : "ora_concat(" + before + ", " + separator + ", " + value + ')');
-    own.Kept[&expr] = name;
+    known_[&expr] = Quoted(tree) + '.' + Quoted(name);
   }
   for (size_t i = 0; select.Siblings && i < select.OrderBy.size(); ++i) {
     const QString name = "~s" + QString::number(i), value = Value(*select.OrderBy[i].What);
     start += ", " + value + " AS " + Quoted(name);
     next += ", " + value;
-    order += ", " + Sorted(Quoted(name), select.OrderBy[i], false);
+    const SortKey& key = select.OrderBy[i];
+    order += ", " + Sorted(Quoted(name), key.What->Type, key.Descending, key.Nulls == SortKey::Default ? key.Descending : key.Nulls == SortKey::First, false);
   }
   own.Level = "1";
   const QString from = " FROM " + Quoted(all) + " AS " + Quoted(row);
@@ -105,7 +106,6 @@ QString Emitter::IsLeaf() {
 }
 
 QString Emitter::HierarchyValue(const Expr& expr) {
-  if (const auto kept = hierarchy_->Kept.find(&expr); kept != hierarchy_->Kept.end()) return Quoted(hierarchy_->Tree) + '.' + Quoted(kept->second);
   if (expr.What == Expr::Unary) return FromParent(*expr.Args[0]);
   if (expr.Text == "LEVEL") return hierarchy_->Level.contains('+') ? '(' + hierarchy_->Level + ')' : hierarchy_->Level;
   return expr.Text == "CONNECT_BY_ISLEAF" ? IsLeaf() : "0";

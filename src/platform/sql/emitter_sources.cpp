@@ -214,10 +214,11 @@ void Emitter::ReadThrough(const BoundSelect& bound, const QString& derived) {
 }
 
 // The rows found and limited become a table of their own, from which the block reads on.
-void Emitter::Derive(const BoundSelect& bound, Rows& rows) {
+void Emitter::Derive(const BoundSelect& bound, Rows& rows, const QStringList& further) {
   const bool climbed = hierarchy_ && hierarchy_->Block == &bound;
   const QString name = climbed ? hierarchy_->Tree : "~r" + QString::number(++made_);
   QString columns = climbed ? "*" : DerivedColumns(bound);
+  for (const QString& column : further) columns += ", " + column;
   if (bound.Rownum) columns += ", ROW_NUMBER() OVER () AS \"ROWNUM\"";
   rows.From = "(SELECT " + columns + rows.FromWhere() + rows.Limit() + ") AS " + Quoted(name);
   rows.Where.clear();
