@@ -58,7 +58,11 @@ static QVariant NamesOfCodes(Connection& database, const QVariantList& arguments
   return names.join(arguments[2].toString());
 }
 
-static const StoredFunction person("FUN_FORMAT_OSOBA", { TextIn("P_TITUL"), TextIn("P_JMENO"), TextIn("P_PRIJMENI"), MaybeText("P_TITULZA") }, DataType::Text, FormatPerson);
+static const StoredFunction person("FUN_FORMAT_OSOBA",
+                                   { TextIn("P_TITUL"), TextIn("P_JMENO"), TextIn("P_PRIJMENI"), MaybeText("P_TITULZA") }, DataType::Text, FormatPerson);
 static const StoredFunction personOf("FUN_FORMAT_OSOBA_ID", { NumberIn("P_ID"), MaybeText("P_CO"), MaybeNumber("P_PORADI") }, DataType::Text, FormatPersonOf);
-static const StoredFunction study("FUN_POPIS_STUDIA", { NumberIn("P_ID"), TextIn("P_CO"), NumberIn("P_VARIANTA"), MaybeText("P_FAKULTA"), MaybeText("P_JAZYK"), MaybeText("P_TEXT") }, DataType::Text, DescribeStudy);
+static const StoredFunction study("FUN_POPIS_STUDIA",
+                                  { NumberIn("P_ID"), TextIn("P_CO"), NumberIn("P_VARIANTA"), MaybeText("P_FAKULTA"), MaybeText("P_JAZYK"),
+                                    MaybeText("P_TEXT") },
+                                  DataType::Text, DescribeStudy);
 static const StoredFunction codes("FUN_NAHRAD_DLE_CISELNIKU", { TextIn("P_KODY"), TextIn("P_CISELNIK"), MaybeText("P_ODDELOVAC") }, DataType::Text, NamesOfCodes);

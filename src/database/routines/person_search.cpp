@@ -45,6 +45,11 @@ static QVariant Meets(Connection& database, const QVariantList& arguments) {
   return int(OneValue(database, "SELECT COUNT(*) FROM " + name + " WHERE " + where, { { "ID", id } }).toInt() > 0);
 }
 
-static const StoredTable translit("SEARCH_OSOBA_TRANSLIT", { TextIn("P_TEXT"), NumberIn("P_OD_ZACATKU"), NumberIn("P_DO_KONCE") }, { { .Name = "COLUMN_VALUE", .Size = 100 } }, NamesLike);
-static const StoredFunction compare("COMPAREOSOBA", { NumberIn("P_OIDENT"), MaybeNumber("P_OID_OSOBA"), NumberIn("P_ID"), MaybeNumber("P_STAZ") }, DataType::Number, Likeness);
-static const StoredFunction filter("FUN_FILTR_CLOVEK", { TextIn("P_TABULKA"), TextIn("P_PODMINKA"), MaybeNumber("P_OIDENT"), MaybeNumber("P_XID"), MaybeNumber("P_SIDENT"), MaybeNumber("P_UIDENT") }, DataType::Number, Meets);
+static const StoredTable translit("SEARCH_OSOBA_TRANSLIT",
+                                  { TextIn("P_TEXT"), NumberIn("P_OD_ZACATKU"), NumberIn("P_DO_KONCE") }, { { .Name = "COLUMN_VALUE", .Size = 100 } }, NamesLike);
+static const StoredFunction compare("COMPAREOSOBA",
+                                    { NumberIn("P_OIDENT"), MaybeNumber("P_OID_OSOBA"), NumberIn("P_ID"), MaybeNumber("P_STAZ") }, DataType::Number, Likeness);
+static const StoredFunction filter("FUN_FILTR_CLOVEK",
+                                   { TextIn("P_TABULKA"), TextIn("P_PODMINKA"), MaybeNumber("P_OIDENT"), MaybeNumber("P_XID"),
+                                     MaybeNumber("P_SIDENT"), MaybeNumber("P_UIDENT") },
+                                   DataType::Number, Meets);

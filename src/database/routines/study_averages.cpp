@@ -19,4 +19,7 @@ static void Average(Connection& database, ParamList& params) {
   params["P_RESULT"].Value = count ? int(std::lround(sum * 100 / count)) : 0;
 }
 
-static const StoredProcedure average("STDOWNER.FCE_PRUMERY", { MaybeText("P_PATAG"), MaybeText("P_TYP"), NumberIn("P_SIDENT"), MaybeText("P_ROCNIK"), MaybeText("P_SQL"), NumberOut("P_SOUCET"), NumberOut("P_POCET"), NumberOut("P_RESULT") }, Average);
+static const StoredProcedure average("STDOWNER.FCE_PRUMERY",
+                                     { MaybeText("P_PATAG"), MaybeText("P_TYP"), NumberIn("P_SIDENT"), MaybeText("P_ROCNIK"), MaybeText("P_SQL"),
+                                       NumberOut("P_SOUCET"), NumberOut("P_POCET"), NumberOut("P_RESULT") },
+                                     Average);

@@ -57,5 +57,6 @@ static void Longest(Connection& database, ParamList& params) {
 
 static QVariant LastDayOf(Connection& database, const QVariantList& arguments) { return LastDay(LongestStudy(database, arguments[0])); }
 
-static const StoredProcedure longest("FUN_MAX_DELKA_STUDIA", { TextIn("P_SIDENT"), ResultOf(DataType::Date), NumberOut("P_MAX_DELKA"), NumberOut("P_MAX_ROCNIK") }, Longest);
+static const StoredProcedure longest("FUN_MAX_DELKA_STUDIA",
+                                     { TextIn("P_SIDENT"), ResultOf(DataType::Date), NumberOut("P_MAX_DELKA"), NumberOut("P_MAX_ROCNIK") }, Longest);
 static const StoredFunction lastDay("FUN_MAX_DELKA_STUDIA_DATUM", { NumberIn("P_SIDENT") }, DataType::Date, LastDayOf);
