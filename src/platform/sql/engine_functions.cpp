@@ -20,7 +20,7 @@ struct Registered {
 void Run(sqlite3_context* context, int count, sqlite3_value** values) {
   const auto* function = static_cast<const Registered*>(sqlite3_user_data(context));
   FunctionCall call(context, count, values);
-  if (function->NullIfNull && count > 0 && call.IsNull(0)) return;
+  if (function->NullIfNull && call.IsNull(0)) return;
   try {
     function->Body(call);
   } catch (const std::exception& error) {
@@ -60,6 +60,7 @@ const FunctionContext& FunctionCall::Session() const {
 }
 
 bool FunctionCall::IsNull(int i) const {
+  if (i >= count_) return true;
   const int type = sqlite3_value_type(values_[i]);
   return type == SQLITE_NULL || (type == SQLITE_TEXT && sqlite3_value_bytes(values_[i]) == 0);
 }
@@ -88,7 +89,7 @@ std::string_view FunctionCall::Text(int i) {
 double FunctionCall::Number(int i) const { return IsNumber(i) ? sqlite3_value_double(values_[i]) : TextToNumber(Raw(i)); }
 
 qint64 FunctionCall::Integer(int i) const {
-  if (IsInteger(i)) return sqlite3_value_int64(values_[i]);
+  if (IsInteger(i)) return std::max(sqlite3_value_int64(values_[i]), -std::numeric_limits<sqlite3_int64>::max());  // can change its sign
   return qint64(std::clamp(Number(i), -9e18, 9e18));
 }
 
@@ -113,7 +114,7 @@ void FunctionCall::Answer(double number) {
 void RegisterFunctions(sqlite3* engine, const FunctionContext* context, std::span<const EngineFunction> functions) {
   for (const EngineFunction& function : functions) {
     const int flags = SQLITE_UTF8 | SQLITE_INNOCUOUS | (function.Volatile ? 0 : SQLITE_DETERMINISTIC);
-    sqlite3_create_function_v2(engine, function.Name, function.Arguments, flags, new Registered{ function.Body, function.NullIfNull, context }, Run, nullptr, nullptr,
+    sqlite3_create_function_v2(engine, function.Name, function.Arguments, flags, new Registered{ function.Body, function.NullIfNull && function.Arguments != 0, context }, Run, nullptr, nullptr,
                                [](void* registered) { delete static_cast<Registered*>(registered); });
   }
 }

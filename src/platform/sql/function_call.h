@@ -12,8 +12,8 @@ class FunctionCall {
   FunctionCall(sqlite3_context* context, int count, sqlite3_value** values) : context_(context), count_(count), values_(values) {}
 
   int Count() const { return count_; }
-  bool Has(int i) const { return i < count_ && !IsNull(i); }
-  bool IsNull(int i) const;  // also an empty text
+  bool Has(int i) const { return !IsNull(i); }
+  bool IsNull(int i) const;  // also an empty text or a missing argument
   bool IsNumber(int i) const { return IsNumeric(sqlite3_value_type(values_[i])); }
   bool IsInteger(int i) const { return sqlite3_value_type(values_[i]) == SQLITE_INTEGER; }
   bool IsDate(int i) const;           // a text in the stored shape of a date

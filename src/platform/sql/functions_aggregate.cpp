@@ -29,9 +29,13 @@ void Step(sqlite3_context* context, int count, sqlite3_value** values, void (Sta
 
 template <class State>
 void Answer(sqlite3_context* context) {
-  if (const State* state = Of<State>(context, false)) {
-    FunctionCall call(context, 0, nullptr);
+  const State* state = Of<State>(context, false);
+  if (!state) return;
+  FunctionCall call(context, 0, nullptr);
+  try {
     state->Answer(call);
+  } catch (const std::exception& error) {
+    call.Fail(error);
   }
 }
 

@@ -189,7 +189,7 @@ static const EngineFunction functions[] = {
   { "ora_round", -1, [](FunctionCall& call) { Round(call, false); } },
   { "ora_greatest", -1, [](FunctionCall& call) { Extreme(call, 1); } },
   { "ora_least", -1, [](FunctionCall& call) { Extreme(call, -1); } },
-  { .Name = "ora_random", .Arguments = -1, .Body = Random, .Volatile = true },
+  { .Name = "ora_random", .Arguments = -1, .Body = Random, .Volatile = true, .NullIfNull = false },
 };
 
 void RegisterNumberFunctions(sqlite3* engine, const FunctionContext* context) { RegisterFunctions(engine, context, functions); }
