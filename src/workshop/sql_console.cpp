@@ -5,6 +5,7 @@
 #include <QRegularExpression>
 
 #include "platform/data/session.h"
+#include "platform/sql/lexer.h"
 #include "shell/organisation_settings.h"
 #include "workshop/tools.h"
 
@@ -24,39 +25,24 @@ class StatementReader {
     if (line.trimmed() == "/") return Take();
     if (text_.isEmpty() && line.trimmed().isEmpty()) return {};
     text_ += line + '\n';
-    const QChar last = Scan(line);
-    return last == ';' && !IsBlock() ? Take() : QString();
+    return line.contains(';') && !IsBlock() && EndsWhole() ? Take() : QString();
   }
   QString Take() { return std::exchange(text_, {}).trimmed(); }
 
  private:
-  // The last character of the line that stands outside comments; none inside a literal.
-  QChar Scan(const QString& line) {
-    QChar last;
-    for (qsizetype i = 0; i < line.size(); ++i) {
-      const QChar c = line[i];
-      const QStringView two = QStringView(line).mid(i, 2);
-      if (inComment_) {
-        if (two == QStringLiteral("*/")) inComment_ = false, ++i;
-      } else if (!quote_.isNull()) {
-        if (c == quote_) quote_ = QChar();
-      } else if (two == QStringLiteral("--")) {
-        break;
-      } else if (two == QStringLiteral("/*")) {
-        inComment_ = true;
-      } else if (c == '\'' || c == '"') {
-        last = quote_ = c;
-      } else if (!c.isSpace()) {
-        last = c;
-      }
+  // A semicolon is the last thing written, and not inside a literal or comment that is still open.
+  bool EndsWhole() const {
+    try {
+      const TokenList tokens(text_);
+      return tokens.Count() > 1 && tokens[tokens.Count() - 2].Is(u";");
+    } catch (const DbError& error) {
+      const bool open = error.Ora == 1756 || error.Ora == 1740 || error.Ora == 1742;
+      return !open && text_.trimmed().endsWith(';');
     }
-    return inComment_ || !quote_.isNull() ? QChar() : last;
   }
   bool IsBlock() const { return BeginsWith(text_, "(BEGIN|DECLARE)\\b|CREATE\\s+(OR\\s+REPLACE\\s+)?(PROCEDURE|FUNCTION|PACKAGE|TRIGGER|TYPE)\\b"); }
 
   QString text_;
-  QChar quote_;
-  bool inComment_ = false;
 };
 
 QByteArray Shown(const RowSet& rows, int row, int column) {

@@ -113,10 +113,7 @@ void Reader::SpreadGroupingSets(SelectPtr& first, int start) {
       LeaveOut(*item.What, all, sets[i]);
     }
     if (query.Having) LeaveOut(*query.Having, all, sets[i]);
-    if (query.GroupBy.empty()) {  // one group of all rows
-      query.GroupBy.push_back(std::make_unique<Expr>(Expr::NumberValue, query.Offset));
-      query.GroupBy[0]->Text = "1";
-    }
+    if (query.GroupBy.empty()) query.GroupBy.push_back(Make(Expr::NumberValue, query.Offset, "1"));  // one group of all rows
     if (i > 0) first->Rest.push_back({ Select::Combined::UnionAll, std::move(again) });
   }
 }

@@ -4,6 +4,12 @@
 #include "platform/sql/lexer.h"
 #include "platform/sql/syntax.h"
 
+inline ExprPtr Make(Expr::Kind what, int offset, const QString& text = {}) {
+  auto expr = std::make_unique<Expr>(what, offset);
+  expr->Text = text;
+  return expr;
+}
+
 class Reader {
  public:
   Reader(const TokenList& tokens, int position) : tokens_(tokens), at_(position) {}
@@ -64,6 +70,7 @@ class Reader {
   ExprPtr Signed();
   ExprPtr Primary();
   ExprPtr Parentheses();
+  // parser_calls.cpp
   ExprPtr Keyword();  // CASE, CAST, DATE '…' and their like; null when the word begins none
   ExprPtr Case();
   ExprPtr Interval();

@@ -2,15 +2,10 @@
 #include "platform/sql/ora_errors.h"
 #include "platform/sql/parser_reader.h"
 
-static ExprPtr One(int offset) {
-  auto one = std::make_unique<Expr>(Expr::NumberValue, offset);
-  one->Text = "1";
-  return one;
-}
+static ExprPtr One(int offset) { return Make(Expr::NumberValue, offset, "1"); }
 
 static ExprPtr AlwaysTrue(int offset) {
-  auto same = std::make_unique<Expr>(Expr::Binary, offset);
-  same->Text = "=";
+  ExprPtr same = Make(Expr::Binary, offset, "=");
   same->Args.push_back(One(offset));
   same->Args.push_back(One(offset));
   return same;
