@@ -1,6 +1,7 @@
 #include "platform/sql/block_evaluator.h"
 
 #include "platform/sql/ora_errors.h"
+#include "platform/sql/parser.h"
 #include "platform/sql/stored_code.h"
 
 std::vector<TokenRange> BlockEvaluator::Split(const TokenRange& list) const {
@@ -102,6 +103,35 @@ std::optional<BlockEvaluator::Known> BlockEvaluator::ValueOfBlock(int& at) {
                                                                                 : -error->Ora };
   if (token.Is(u"SQLERRM")) return ++at, Known{ error ? error->Text : QString("ORA-0000: normal, successful completion") };
   return {};
+}
+
+BlockVariable BlockEvaluator::NewVariable(const TokenRange& type) {
+  BlockVariable variable;
+  const bool isDerived = tokens_[type.Last - 2].Is(u"%");
+  if (isDerived && tokens_[type.Last - 1].Is(u"ROWTYPE")) {
+    variable.What = BlockVariable::Record;
+    const QString name = tokens_.Between(type.First, type.Last - 2);
+    if (Scopes.Find(name.toUpper())) return variable;  // a cursor: FETCH tells its columns
+    for (const ResultColumn& column : database_.Describe("SELECT * FROM " + name)) variable.Fields.emplace_back(column.Name, QVariant());
+  } else if (const BlockVariable* like = isDerived ? VariableAt(type.First) : nullptr) {
+    variable.Type = like->Type;
+    variable.IsWhole = like->IsWhole;
+    variable.IsBoolean = like->IsBoolean;
+  } else if (isDerived) {
+    const QString column = tokens_[type.Last - 3].Text.toString(), table = tokens_.Between(type.First, type.Last - 4);
+    const ResultColumn found = database_.Describe("SELECT " + column + " FROM " + table).at(0);
+    variable.Type = { .Text = {}, .Type = found.Type, .Size = found.Size, .Precision = found.Precision, .Scale = found.Scale };
+  } else {
+    int at = type.First;
+    variable.Type = ParseType(tokens_, at);
+    const QString name = variable.Type.Text;
+    variable.IsBoolean = name == "BOOLEAN";
+    variable.IsWhole = name.endsWith("INTEGER") || name == "INT" || name == "NATURAL" || name == "POSITIVE";
+    if (variable.IsBoolean || variable.IsWhole) variable.Type = { .Type = DataType::Number };
+    if (name == "XMLTYPE") variable.Type = { .Type = DataType::Memo };
+    if (!variable.Type.Known) variable.What = name == "SYS_REFCURSOR" ? BlockVariable::Cursor : BlockVariable::Collection;
+  }
+  return variable;
 }
 
 QString BlockEvaluator::Compose(const TokenRange& range, ParamList& params, bool isStatement) {
@@ -285,7 +315,13 @@ QVariant BlockEvaluator::CallProcedure(const QStringList& path, const TokenRange
     if (param->Direction != ParamDirection::In) out.emplace_back(name, argument);
     params.push_back({ .Name = name, .Value = param->Direction == ParamDirection::Out ? QVariant() : Value(argument) });
   }
-  database_.Call(routine->Name, params);
+  try {
+    database_.Call(routine->Name, params);
+  } catch (const DbError&) {
+    throw;
+  } catch (const Error& error) {  // EXCEPTION WHEN OTHERS takes what the routine itself refuses
+    throw DbError(error.Text);
+  }
   for (const auto& [name, target] : out) {
     if (tokens_[target.First].What == Token::Bind || VariableAt(target.First)) Assign(target, params[name].Value);
   }

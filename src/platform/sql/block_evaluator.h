@@ -16,6 +16,7 @@ class BlockEvaluator {
   // The SQL of a range of tokens with its values. In a statement plain variables stay names, since columns come first.
   QString Compose(const TokenRange& range, ParamList& params, bool isStatement);
 
+  BlockVariable NewVariable(const TokenRange& type);  // VARCHAR2(10), V%TYPE, STUDIUM.SIDENT%TYPE, STUDIUM%ROWTYPE, a type of collections
   void SetVariable(BlockVariable& variable, const TokenRange& value);
   void Assign(const TokenRange& target, const QVariant& value);
   void AssignRow(const TokenRange& targets, const RowSet& rows, int row);               // also into one record

@@ -2,7 +2,6 @@
 
 #include "platform/sql/block_evaluator.h"
 #include "platform/sql/ora_errors.h"
-#include "platform/sql/parser.h"
 
 namespace {
 
@@ -138,7 +137,10 @@ class Interpreter : BlockEvaluator {
     }
     Scopes.Enter();
     const auto leave = qScopeGuard([this] { Scopes.Leave(); });
-    for (qsizetype i = 0; i < values.size(); ++i) Declare(cursor.Declared->Params[size_t(i)]).Set(values[i]);
+    for (qsizetype i = 0; i < values.size(); ++i) {
+      const BlockDeclaration& param = cursor.Declared->Params[size_t(i)];
+      Scopes.Declare(param.Name, NewVariable(param.Type)).Set(values[i]);
+    }
     return RunSql(cursor.Declared->Value).Rows;
   }
 
@@ -171,54 +173,25 @@ class Interpreter : BlockEvaluator {
 
   // ---- steps
 
-  BlockVariable& Declare(const BlockDeclaration& declaration) {
-    BlockVariable variable;
-    const auto typed = [&](const SqlType& type) {
-      variable.Type = type;
-      variable.IsBoolean = type.Text == "BOOLEAN";
-      variable.IsWhole = type.Text.endsWith("INTEGER") || type.Text == "NATURAL" || type.Text == "POSITIVE" || type.Text == "INT";
-      if (variable.IsBoolean || variable.IsWhole) variable.Type = { .Type = DataType::Number };
-      if (type.Text == "XMLTYPE") variable.Type = { .Type = DataType::Memo };
-    };
-    const TokenRange& type = declaration.Type;
-    const bool isDerived = !type.IsEmpty() && tokens_[type.Last - 2].Is(u"%");
+  void Declare(const BlockDeclaration& declaration) {
     switch (declaration.What) {
+      case BlockDeclaration::Variable: {
+        BlockVariable& variable = Scopes.Declare(declaration.Name, NewVariable(declaration.Type));
+        if (!declaration.Value.IsEmpty()) SetVariable(variable, declaration.Value);
+        break;
+      }
       case BlockDeclaration::Cursor:
-        variable.What = BlockVariable::Cursor;
-        variable.Declared = &declaration;
+        Scopes.Declare(declaration.Name, { .What = BlockVariable::Cursor, .Declared = &declaration });
         break;
       case BlockDeclaration::Exception:
-        variable.What = BlockVariable::Exception;
+        Scopes.Declare(declaration.Name, { .What = BlockVariable::Exception });
         break;
       case BlockDeclaration::ExceptionNumber:
         if (BlockVariable* exception = Scopes.Find(declaration.Name)) exception->Ora = std::abs(Value(declaration.Value).toInt());
-        return Scopes.Declare({});
+        break;
       case BlockDeclaration::NewType:
-        return Scopes.Declare({});
-      case BlockDeclaration::Variable:
-        if (isDerived && tokens_[type.Last - 1].Is(u"ROWTYPE")) {
-          variable.What = BlockVariable::Record;
-          const QString name = tokens_.Between(type.First, type.Last - 2);
-          if (!Scopes.Find(name.toUpper())) {
-            for (const ResultColumn& column : database_.Describe("SELECT * FROM " + name)) variable.Fields.emplace_back(column.Name, QVariant());
-          }
-        } else if (const BlockVariable* like = isDerived && type.Last - type.First == 3 ? VariableAt(type.First) : nullptr) {
-          variable.Type = like->Type;
-          variable.IsWhole = like->IsWhole;
-          variable.IsBoolean = like->IsBoolean;
-        } else if (isDerived) {
-          const ResultColumn column = database_.Describe("SELECT " + tokens_[type.Last - 3].Text.toString() + " FROM " + tokens_.Between(type.First, type.Last - 4)).at(0);
-          variable.Type = { .Text = {}, .Type = column.Type, .Size = column.Size, .Precision = column.Precision, .Scale = column.Scale };
-        } else {
-          int at = type.First;
-          typed(ParseType(tokens_, at));
-          if (tokens_[type.First].Is(u"SYS_REFCURSOR")) variable.What = BlockVariable::Cursor;
-          if (!variable.Type.Known && variable.What == BlockVariable::Scalar) variable.What = BlockVariable::Collection;
-        }
+        break;  // the variables know that they are collections
     }
-    BlockVariable& declared = Scopes.Declare(declaration.Name, std::move(variable));
-    if (declaration.What == BlockDeclaration::Variable && !declaration.Value.IsEmpty()) SetVariable(declared, declaration.Value);
-    return declared;
   }
 
   Flow Block(const BlockStep& step) {
@@ -295,7 +268,9 @@ class Interpreter : BlockEvaluator {
   }
 
   Flow ForRange(const BlockStep& step) {
-    const qint64 from = Value(step.Value).toLongLong(), to = Value(step.More).toLongLong();
+    const QVariant first = Value(step.Value), last = Value(step.More);
+    if (first.isNull() || last.isNull()) ThrowOra(6502);
+    const qint64 from = first.toLongLong(), to = last.toLongLong();
     Scopes.Enter();
     const auto leave = qScopeGuard([this] { Scopes.Leave(); });
     for (qint64 i = 0; i <= to - from; ++i) {

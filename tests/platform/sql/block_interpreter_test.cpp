@@ -112,6 +112,11 @@ TEST_CASE("blocks: a failed one leaves nothing, unless it committed") {
   CHECK(count() == "0");
   database.Print("begin insert into W values (1); commit; insert into W values (2); raise no_data_found; end;");
   CHECK(count() == "1");
+  database.Run("set transaction read write");
+  database.Print("begin insert into W values (5); commit; insert into W values (6); raise no_data_found; end;");
+  database.Run("commit");
+  CHECK(count() == "2");
+  database.Run("delete W where ID = 5");
   database.Print("begin insert into W values (2); begin insert into W values ('x'); exception when others then null; end; end;");
   CHECK(count() == "2");
 }
