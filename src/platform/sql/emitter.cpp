@@ -18,7 +18,7 @@ QString SelectText::Text(const std::vector<bool>* needed) const {
     if (text.size() == start) text += '1';
     text += block.Tail;
   }
-  return text + End;
+  return text + Order + Limit;
 }
 
 void SelectText::Wrap() {
@@ -44,22 +44,22 @@ SelectText Emitter::Query(const Select& select, bool named, const std::vector<Da
   }
 
   SelectText text;
-  QString with, end;
-  text.Blocks.push_back(Block(select, wanted, named || !select.Rest.empty(), with, end));
+  QString with, limit;
+  text.Blocks.push_back(Block(select, wanted, named || !select.Rest.empty(), with, limit));
   for (const QString& name : hidden) text.Blocks.back().Columns.append(Column(name == "ROW NUMBER" ? bound.Sources[0] : name.mid(9).toInt(), "ROWID") + " AS " + Quoted(name));
-  text.Whole = select.Distinct;
+  text.Whole = select.Distinct || (bound.Grouped && select.GroupBy.empty());
   if (!select.Rest.empty()) {
     const auto alone = [&](const char* joint) {
-      text.Whole |= !with.isEmpty() || !end.isEmpty();
-      text.Blocks.back() = Alone(text.Blocks.back(), std::exchange(with, {}), std::exchange(end, {}));
+      text.Whole |= !with.isEmpty() || !limit.isEmpty();
+      text.Blocks.back() = Alone(text.Blocks.back(), std::exchange(with, {}), std::exchange(limit, {}));
       text.Blocks.back().Joint = joint;
     };
     alone("");
     for (const Select::Combined& more : select.Rest) {
-      text.Blocks.push_back(Block(*more.Query, wanted, false, with, end));
+      text.Blocks.push_back(Block(*more.Query, wanted, false, with, limit));
       static const char* const joints[] = { " UNION ", " UNION ALL ", " EXCEPT ", " INTERSECT " };
       alone(joints[more.How]);
-      text.Whole |= more.How != Select::Combined::UnionAll || more.Query->Distinct;
+      text.Whole |= more.How != Select::Combined::UnionAll || more.Query->Distinct || (binding_.Selects.at(more.Query.get()).Grouped && more.Query->GroupBy.empty());
     }
     // Sorted in Czech, equal rows might not stand side by side, and the engine would leave them double.
     if (!select.OrderBy.empty()) text.Wrap();
@@ -68,27 +68,26 @@ SelectText Emitter::Query(const Select& select, bool named, const std::vector<Da
   if (!members.isEmpty()) text.With = "WITH RECURSIVE " + members.join(", ") + ' ';
 
   if (!select.OrderBy.empty() && !select.Siblings) {
-    text.End = " ORDER BY " + SortKeys(select.OrderBy, &bound);
+    text.Order = " ORDER BY " + SortKeys(select.OrderBy, &bound);
     text.Whole = true;
   }
-  text.End += end;
+  text.Limit = limit;
   if (select.FetchFirst || select.SkipFirst) {
-    if (!end.isEmpty()) text.Wrap();
-    text.End += Limit(select);
+    if (!limit.isEmpty()) text.Wrap();
+    text.Limit = Limit(select);
   }
-  text.Whole |= text.End.contains("LIMIT");
   return text;
 }
 
 // A member of a UNION that ends with a LIMIT or begins with a WITH needs a query around it.
-SelectText::Block Emitter::Alone(const SelectText::Block& block, const QString& with, const QString& end) {
-  if (with.isEmpty() && end.isEmpty()) return block;
-  SelectText text{ with.isEmpty() ? "" : "WITH RECURSIVE " + with + ' ', { block }, end, true };
+SelectText::Block Emitter::Alone(const SelectText::Block& block, const QString& with, const QString& limit) {
+  if (with.isEmpty() && limit.isEmpty()) return block;
+  SelectText text{ with.isEmpty() ? "" : "WITH RECURSIVE " + with + ' ', { block }, {}, limit, true };
   text.Wrap();
   return text.Blocks.front();
 }
 
-SelectText::Block Emitter::Block(const Select& select, const std::vector<DataType>& types, bool named, QString& with, QString& end) {
+SelectText::Block Emitter::Block(const Select& select, const std::vector<DataType>& types, bool named, QString& with, QString& limit) {
   const BoundSelect& bound = binding_.Selects.at(&select);
   Rows rows = Sources(select, bound);
   rownum_ = "ROW_NUMBER() OVER ()";
@@ -107,7 +106,7 @@ SelectText::Block Emitter::Block(const Select& select, const std::vector<DataTyp
   if (select.Having) group += " HAVING " + Condition(*select.Having);
   if (bound.Nested) GroupBefore(select, std::exchange(group, {}), rows);
   with = rows.With;
-  end = rows.Limit();
+  limit = rows.Limit();
 
   SelectText::Block block;
   block.Head = select.Distinct ? "SELECT DISTINCT " : "SELECT ";

@@ -13,8 +13,8 @@ struct SelectText {
   };
   QString With = {};  // "WITH … "
   std::vector<Block> Blocks = {};
-  QString End = {};    // ORDER BY, LIMIT
-  bool Whole = false;  // each column counts: DISTINCT, UNION, ORDER BY 2
+  QString Order = {}, Limit = {};  // " ORDER BY …", " LIMIT …"
+  bool Whole = false;              // each column counts: DISTINCT, UNION, ORDER BY 2, one row of aggregates
 
   QString Text(const std::vector<bool>* needed = nullptr) const;
   void Wrap();  // becomes SELECT * FROM (…)
@@ -48,9 +48,9 @@ class Emitter {
   };
 
   // emitter.cpp: queries
-  // `with` and `end` are what a block needs before and behind it.
-  SelectText::Block Block(const Select& select, const std::vector<DataType>& types, bool named, QString& with, QString& end);
-  static SelectText::Block Alone(const SelectText::Block& block, const QString& with, const QString& end);
+  // `with` and `limit` are what a block needs before and behind it.
+  SelectText::Block Block(const Select& select, const std::vector<DataType>& types, bool named, QString& with, QString& limit);
+  static SelectText::Block Alone(const SelectText::Block& block, const QString& with, const QString& limit);
   QString SortKeys(const std::vector<SortKey>& keys, const BoundSelect* outputs);
   static QString Sorted(QString text, DataType type, bool descending, bool nullsFirst, bool notNull);
   QString Limit(const Select& select);
@@ -68,7 +68,6 @@ class Emitter {
   QString DerivedColumns(const BoundSelect& bound) const;
   void ReadThrough(const BoundSelect& bound, const QString& derived);
   void Derive(const BoundSelect& bound, Rows& rows, const QStringList& further = {});
-
   Rows Filters(const Expr& where);
 
   // emitter_hierarchy.cpp: CONNECT BY

@@ -38,6 +38,7 @@ static int Marked(const Expr& condition) {
 
 Emitter::Rows Emitter::Sources(const Select& select, const BoundSelect& bound) {
   ReadThrough(bound, {});
+  rownum_.clear();  // not to be read in a FROM or WHERE
   std::vector<const Expr*> parts, plain, filters;
   if (select.Where) Split(*select.Where, parts);
   std::map<int, std::vector<const Expr*>> marked;
@@ -51,9 +52,8 @@ Emitter::Rows Emitter::Sources(const Select& select, const BoundSelect& bound) {
     }
     // Below CONNECT BY only what joins tables counts; the rest chooses among the rows found.
     QSet<int> used;
-    WalkExpr(*part, [&](const Expr& expr) {
-      if (expr.Source >= 0) used.insert(expr.Source);
-    });
+    if (select.ConnectBy) WalkExpr(*part, [&](const Expr& expr) { used.insert(expr.Source); });
+    used.remove(-1);
     (select.ConnectBy && used.size() < 2 ? filters : plain).push_back(part);
   }
 
@@ -65,7 +65,6 @@ Emitter::Rows Emitter::Sources(const Select& select, const BoundSelect& bound) {
   } else if (!dual) {
     rows.From = Joined(select.From, bound, next);
   }
-  rownum_.clear();  // not to be read in a WHERE
   for (const Expr* part : plain) rows.Where.append(Condition(*part));
   if (select.ConnectBy) Climb(select, bound, rows, filters);
   return rows;
@@ -143,8 +142,9 @@ QString Emitter::Source(int place, const TableSource& written, bool numbered) {
   if (source.Stored()) return source.Alias == source.Table->Name ? alias : Quoted(source.Table->Name) + " AS " + alias;
   if (source.Table) return '(' + views_.at(source.Table).Text(&source.Used) + ") AS " + alias;
   if (written.What == TableSource::Function) return StoredCall(*written.Call, *FindRoutine({ written.Call->Text }, Routine::Table)) + " AS " + alias;
+  if (written.Lateral) ThrowOra(3001, written.Offset, "LATERAL");
   SelectText query = Query(*written.Query, true);
-  if (numbered && query.End.contains("ORDER BY") && !query.End.contains("LIMIT")) query.End += " LIMIT -1 OFFSET 0";
+  if (numbered && !query.Order.isEmpty() && query.Limit.isEmpty()) query.Limit = " LIMIT -1 OFFSET 0";
   return '(' + query.Text(&source.Used) + ") AS " + alias;
 }
 

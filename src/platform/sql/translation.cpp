@@ -14,7 +14,9 @@ struct TranslationCache {
   QHash<QString, std::shared_ptr<const Translation>> Recent, Older;
   std::recursive_mutex Lock;
 
-  static constexpr qsizetype Most = 2000;
+  qsizetype Weight = 0;
+
+  static constexpr qsizetype Most = 8'000'000;  // bytes, roughly
   std::shared_ptr<const Translation> Find(const QString& sql) {
     if (const auto found = Recent.constFind(sql); found != Recent.constEnd()) return *found;
     const std::shared_ptr<const Translation> old = Older.take(sql);
@@ -22,7 +24,11 @@ struct TranslationCache {
     return old;
   }
   void Keep(const QString& sql, const std::shared_ptr<const Translation>& translation) {
-    if (Recent.size() >= Most) Older = std::exchange(Recent, {});
+    Weight += sql.size() * 2 + translation->Sql.size() + qsizetype(translation->Columns.size()) * 100;
+    if (Weight > Most) {
+      Older = std::exchange(Recent, {});
+      Weight = 0;
+    }
     Recent.insert(sql, translation);
   }
 };
