@@ -12,6 +12,12 @@ struct Bound {
   Connection* Database;
 };
 
+// What a routine refuses reaches the statement's caller as the database's error.
+DbError Refusal(const std::exception& error) {
+  const QString text = QString::fromUtf8(error.what());
+  return text.startsWith("ORA-") ? DbError(text) : OraError(20000, -1, text);
+}
+
 QVariant ArgumentOf(FunctionCall& call, int i, DataType type) {
   if (call.IsNull(i)) return {};
   if (type == DataType::Number) return call.IsInteger(i) ? QVariant(call.Integer(i)) : QVariant(call.Number(i));
@@ -52,7 +58,7 @@ void RunFunction(sqlite3_context* context, int count, sqlite3_value** values) {
     }
     AnswerValue(call, bound.What->Value(*bound.Database, arguments), bound.What->Result);
   } catch (const std::exception& error) {
-    call.Fail(error);
+    call.Fail(Refusal(error));
   } catch (const Abort&) {
     call.Fail(Error("ORA-01013: user requested cancel of current operation"));
   }
@@ -160,7 +166,7 @@ int Filter(sqlite3_vtab_cursor* base, int given, const char*, int count, sqlite3
     return SQLITE_OK;
   } catch (const std::exception& error) {
     sqlite3_free(base->pVtab->zErrMsg);
-    base->pVtab->zErrMsg = sqlite3_mprintf("%s", error.what());
+    base->pVtab->zErrMsg = sqlite3_mprintf("%s", Refusal(error).what());
     return SQLITE_ERROR;
   }
 }

@@ -39,7 +39,7 @@ TEST_CASE("stored code: functions and table functions in statements") {
   EngineAnswer(engine, "INSERT INTO S VALUES (1, '2024-02-28 00:00:00', 2), (2, '2024-02-28 00:00:00', 2), (3, NULL, 0)");
   const std::pair<const char*, const char*> cases[] = {
     { "SELECT \"TEST.DOUBLED\"(4) || \"TEST.DOUBLED\"(4, '3')", "812" },
-    { "SELECT \"TEST.DOUBLED\"(NULL)", "nothing to double" },
+    { "SELECT \"TEST.DOUBLED\"(NULL)", "ORA-20000: nothing to double" },
     { "SELECT \"TEST.DOUBLED\"()", "ORA-06553: PLS-306: wrong number or types of arguments in call to 'TEST.DOUBLED'" },
     { "SELECT DAY || NUM || NOTE FROM \"TEST.PKG.DAYS\"('28.02.2024', 2, 'x')", "2024-02-28 00:00:000.5x|2024-02-29 00:00:001.5x" },
     { "SELECT ID || '-' || NUM FROM \"TEST.PKG.DAYS\"(S.D, S.N) T, S ORDER BY 1", "1-0.5|1-1.5|2-0.5|2-1.5" },
@@ -71,4 +71,23 @@ TEST_CASE("stored code: calls by name") {
   ParamList wrong = { { .Name = "P_TEXTS", .Value = "abc" } };
   CHECK_THROWS_WITH(CallRoutine(*database, "SPLIT", wrong), "ORA-06553: PLS-306: wrong number or types of arguments in call to 'TEST.SPLIT'");
   CHECK_THROWS_WITH(CallRoutine(*database, "NOTHING", wrong), "ORA-06550: PLS-00201: identifier 'NOTHING' must be declared");
+}
+
+TEST_CASE("stored code: statements of the programs find it") {
+  const auto database = Connection::Open({});
+  ParamList none;
+  database->Run("create table S (ID number, D date)", none);
+  database->Run("insert into S values (1, '28.02.2024')", none);
+  const auto ask = [&](const QString& sql) {
+    try {
+      return database->Run(sql, none).Rows->Cell(0, 0).toByteArray().toStdString();
+    } catch (const Error& error) {
+      return error.Text.toStdString();
+    }
+  };
+  CHECK(ask("select test.doubled(p_times => 3, p_n => ID + 1) from S") == "6");
+  CHECK(ask("select max(T.DAY) - S.D from S, table(test.pkg.days(S.D, 3)) T group by S.D") == "2");
+  CHECK(ask("select count(*) from S left join table(pkg.days(D, ID)) T on T.NUM > 5") == "1");
+  CHECK(ask("select test.doubled('x') from S") == "ORA-01722: invalid number");
+  CHECK(ask("select test.doubled(null) from S") == "ORA-20000: nothing to double");
 }
