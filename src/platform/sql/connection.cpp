@@ -79,7 +79,7 @@ class EngineConnection : public Connection {
 
   std::vector<ResultColumn> Describe(const QString& sql) override {
     const Prepared& statement = Prepare(sql);
-    return ColumnsOf(*statement.Plan, statement.Engine.get());
+    return statement.Plan->Columns;
   }
 
   void Call(const QString& routine, ParamList& params) override {
@@ -150,7 +150,7 @@ class EngineConnection : public Connection {
     if (!statement.OneRow) statement.OneRow = Compile("SELECT * FROM (" + statement.Plan->Sql + ") WHERE \"ROW NUMBER\" = ?" + QByteArray::number(place));
     sqlite3_stmt* engine = statement.OneRow.get();
     const auto reset = qScopeGuard([&] { sqlite3_reset(engine); });
-    BindValues(engine, ArrangeBinds(engine, *statement.Plan, params));
+    BindValues(engine, ArrangeBinds(*statement.Plan, params));
     sqlite3_bind_int64(engine, place, row);
     SqlResult result;
     Fetch(engine, statement, result, {});
@@ -343,7 +343,7 @@ class EngineConnection : public Connection {
       if (setsTime) context_.Now.clear();
     });
     for (const QString& into : statement.Plan->ReturningInto) params[into];
-    const BindPlan binds = ArrangeBinds(engine, *statement.Plan, params);
+    const BindPlan binds = ArrangeBinds(*statement.Plan, params);
     SqlResult result;
     result.UpdatedTable = statement.Plan->Table;
     for (qsizetype run = 0; run < runs; ++run) {
@@ -384,7 +384,7 @@ class EngineConnection : public Connection {
   void Fetch(sqlite3_stmt* engine, const Prepared& statement, SqlResult& result, const Taker& take) {
     result.Rows = std::make_shared<RowSet>();
     RowSet& rows = *result.Rows;
-    rows.Columns = ColumnsOf(*statement.Plan, statement.Engine.get());
+    rows.Columns = statement.Plan->Columns;
     for (const ResultColumn& column : rows.Columns) {
       if (result.UpdatedTable.isEmpty()) result.UpdatedTable = column.Table;
     }

@@ -1,96 +1,98 @@
 #include "platform/sql/connection_values.h"
 
+#include <QStringEncoder>
+#include <QVarLengthArray>
+
 #include <charconv>
 
 #include <sqlite3.h>
 
 #include "platform/sql/number_text.h"
+#include "platform/sql/ora_errors.h"
 
-static DataType TypeOf(const QByteArray& declared) {
-  if (declared.startsWith("DATE") || declared.startsWith("TIMESTAMP")) return DataType::Date;
-  if (declared.startsWith("NUMBER") || declared.startsWith("INT")) return DataType::Number;
-  if (declared.startsWith("CLOB") || declared.startsWith("LONG")) return DataType::Memo;
-  if (declared.startsWith("BLOB") || declared.startsWith("RAW")) return DataType::Blob;
-  return DataType::Text;
-}
-
-std::vector<ResultColumn> ColumnsOf(const Translation& plan, sqlite3_stmt* statement) {
-  if (!plan.Columns.empty()) return plan.Columns;
-  std::vector<ResultColumn> columns;
-  QSet<QString> names;
-  for (int i = 0; i < sqlite3_column_count(statement); ++i) {
-    ResultColumn column;
-    const QString name = QString::fromUtf8(sqlite3_column_name(statement, i)).toUpper();
-    column.Name = name;
-    for (int n = 1; names.contains(column.Name); ++n) column.Name = name + '_' + QString::number(n);
-    names.insert(column.Name);
-    const QByteArray declared = QByteArray(sqlite3_column_decltype(statement, i)).toUpper();
-    column.Type = TypeOf(declared);
-    const QList<QByteArray> sizes = declared.mid(declared.indexOf('(') + 1).chopped(declared.contains('(') ? 1 : 0).split(',');
-    if (column.Type == DataType::Text) column.Size = sizes[0].toInt();
-    if (column.Type == DataType::Number) column.Precision = sizes[0].toInt(), column.Scale = sizes.value(1).toInt();
-    column.Table = QString::fromUtf8(sqlite3_column_table_name(statement, i)).toUpper();
-    column.Column = QString::fromUtf8(sqlite3_column_origin_name(statement, i)).toUpper();
-    columns.push_back(column);
+static void BindText(sqlite3_stmt* engine, int place, const QString& text) {
+  if (text.isEmpty()) {
+    sqlite3_bind_null(engine, place);
+    return;
   }
-  return columns;
+  QStringEncoder encode(QStringEncoder::Utf8);
+  QVarLengthArray<char, 512> bytes(encode.requiredSpace(text.size()));
+  sqlite3_bind_text64(engine, place, bytes.data(), sqlite3_uint64(encode.appendToBuffer(bytes.data(), text) - bytes.data()), SQLITE_TRANSIENT, SQLITE_UTF8);
 }
 
-static void BindValue(sqlite3_stmt* engine, int place, const QVariant& value) {
-  const auto text = [&](const QByteArray& bytes) {
-    if (bytes.isEmpty()) {
-      sqlite3_bind_null(engine, place);
-    } else {
-      sqlite3_bind_text64(engine, place, bytes.constData(), sqlite3_uint64(bytes.size()), SQLITE_TRANSIENT, SQLITE_UTF8);
-    }
-  };
+static void BindNumber(sqlite3_stmt* engine, int place, double number) {
+  if (number == std::trunc(number) && std::fabs(number) < 1e15) {
+    sqlite3_bind_int64(engine, place, qint64(number));
+  } else {
+    sqlite3_bind_double(engine, place, number);
+  }
+}
+
+// Most values already are of the type that the statement wants; the others are converted.
+static void BindValue(sqlite3_stmt* engine, int place, const QVariant& value, std::optional<DataType> type) {
+  const bool asNumber = !type || type == DataType::Number, asText = !type || type == DataType::Text || type == DataType::Memo;
+  const void* data = value.constData();
   switch (value.typeId()) {
     case QMetaType::UnknownType:
       sqlite3_bind_null(engine, place);
+      return;
+    case QMetaType::QString:
+      if (asText) return BindText(engine, place, *static_cast<const QString*>(data));
       break;
-    case QMetaType::Bool:
     case QMetaType::Int:
-    case QMetaType::UInt:
+      if (!asNumber) break;
+      sqlite3_bind_int64(engine, place, *static_cast<const int*>(data));
+      return;
     case QMetaType::LongLong:
-      sqlite3_bind_int64(engine, place, value.toLongLong());
+      if (!asNumber) break;
+      sqlite3_bind_int64(engine, place, *static_cast<const qint64*>(data));
+      return;
+    case QMetaType::Double:
+      if (asNumber) return BindNumber(engine, place, *static_cast<const double*>(data));
+      break;
+    case QMetaType::QDateTime:
+      if (type && type != DataType::Date) break;
+      if (const QByteArray date = CellOfDate(*static_cast<const QDateTime*>(data)); !date.isEmpty()) {
+        sqlite3_bind_text(engine, place, date.constData(), int(date.size()), SQLITE_TRANSIENT);
+      } else {
+        sqlite3_bind_null(engine, place);
+      }
+      return;
+  }
+  const QVariant converted = EngineValue(value, type);
+  switch (converted.typeId()) {
+    case QMetaType::UnknownType:
+      sqlite3_bind_null(engine, place);
       break;
     case QMetaType::Double:
-      sqlite3_bind_double(engine, place, value.toDouble());
-      break;
-    case QMetaType::QDate:
-    case QMetaType::QDateTime:
-      text(CellOfDate(value.toDateTime()));
+      sqlite3_bind_double(engine, place, converted.toDouble());
       break;
     case QMetaType::QByteArray: {
-      const auto& bytes = *static_cast<const QByteArray*>(value.constData());
+      const QByteArray bytes = converted.toByteArray();
       sqlite3_bind_blob64(engine, place, bytes.constData(), sqlite3_uint64(bytes.size()), SQLITE_TRANSIENT);
       break;
     }
+    case QMetaType::QString:
+      BindText(engine, place, converted.toString());
+      break;
     default:
-      text(value.toString().toUtf8());
+      sqlite3_bind_int64(engine, place, converted.toLongLong());
   }
 }
 
-BindPlan ArrangeBinds(sqlite3_stmt* engine, const Translation& plan, ParamList& params) {
+BindPlan ArrangeBinds(const Translation& plan, ParamList& params) {
   BindPlan places;
-  for (const BindPlace& bind : plan.Binds) places.push_back({ params.Find(bind.Name), bind.Type });
-  for (int i = 1; plan.Binds.empty() && i <= sqlite3_bind_parameter_count(engine); ++i) {
-    const char* name = sqlite3_bind_parameter_name(engine, i);
-    places.push_back({ name ? params.Find(QString::fromUtf8(name + 1)) : nullptr, {} });
+  places.reserve(plan.Binds.size());
+  for (const BindPlace& bind : plan.Binds) {
+    places.push_back({ params.Find(bind.Name), bind.Type });
+    if (!places.back().Value) ThrowOra(1008);
   }
   return places;
 }
 
 void BindValues(sqlite3_stmt* engine, const BindPlan& places, qsizetype run) {
   int place = 0;
-  for (const auto& [param, type] : places) {
-    ++place;
-    if (!param) {
-      sqlite3_bind_null(engine, place);
-    } else {
-      BindValue(engine, place, EngineValue(run < param->Values.size() ? param->Values[run] : param->Value, type));
-    }
-  }
+  for (const auto& [param, type] : places) BindValue(engine, ++place, run < param->Values.size() ? param->Values[run] : param->Value, type);
 }
 
 void AddCell(RowSet& rows, sqlite3_value* value) {
