@@ -1,14 +1,8 @@
 #include "common/sql_dialect.h"
 
-#include "platform/house.h"
+#include "common/text_functions.h"
+#include "shell/message_window.h"
 #include "shell/session_state.h"
-
-static bool IsIdentifierChar(QChar c) {
-  static const QString accented = "áÁčČďĎéÉěĚíÍňŇóÓřŘšŠťŤúÚůýÝžŽäÄöÖüÜ";
-  const char16_t u = c.unicode();
-  if (u < 128) return (u >= 'A' && u <= 'Z') || (u >= 'a' && u <= 'z') || (u >= '0' && u <= '9') || u == '_' || u == '#';
-  return accented.contains(c);
-}
 
 QString ReplaceZavinac(const QString& line) {
   QString result = line;
@@ -42,16 +36,15 @@ QString ExpandSqlMacros(const QString& line, const SqlMacroParams& params, int y
   QString result;
   qsizetype from = 0;
   for (qsizetype hash = line.indexOf('#'); hash >= 0; hash = line.indexOf('#', from)) {
-    qsizetype end = hash + 1;
-    while (end < line.size() && IsIdentifierChar(line[end])) ++end;
-    const QString value = GetSqlMacroValue(line.mid(hash + 1, end - hash - 1), params, year, semester);
+    const QString name = GetWordAt(int(hash) + 2, line);
+    const QString value = GetSqlMacroValue(name, params, year, semester);
     if (value == NullMarker) {
       result += QStringView(line).mid(from, hash + 1 - from);
       from = hash + 1;
     } else {
       result += QStringView(line).mid(from, hash - from);
       result += value;
-      from = end;
+      from = hash + 1 + name.size();
     }
   }
   return result.append(QStringView(line).mid(from));
@@ -108,7 +101,7 @@ void PrepareSql(QStringList& lines, int year, int semester, bool convertQuotes) 
       if (convertQuotes) prepared = ConvertSqlQuotes(prepared, true);
       line = prepared;
     } catch (const Error&) {
-      ShowError(Error(line + "\r\n" + prepared));
+      ShowMsg(line + "\r\n" + prepared);
     }
   }
 }

@@ -2,7 +2,7 @@
 
 #include <doctest/doctest.h>
 
-#include "platform/house.h"
+#include "platform/ui/forms.h"
 #include "shell/session_state.h"
 
 static void SetMacros() {
@@ -36,17 +36,14 @@ TEST_CASE("sql dialect: statements become Oracle SQL") {
   CHECK(lines == QStringList{ "a = 2020", "b = \"1\"" });
 }
 
-TEST_CASE("sql dialect: a line that cannot be prepared is shown and stays") {
+TEST_CASE("sql dialect: a line that cannot be prepared stays as it was") {
   const auto source = CurrentSqlMacroParams;
-  const auto show = ShowError;
-  const auto back = qScopeGuard([&] { CurrentSqlMacroParams = source; ShowError = show; });
-  QString shown;
-  ShowError = [&](const std::exception& error) { shown = error.what(); };
+  const auto back = qScopeGuard([&] { CurrentSqlMacroParams = source; AtModal = nullptr; });
+  AtModal = [](TForm& message) { message.ModalResult = mrOk; };
   CurrentSqlMacroParams = []() -> SqlMacroParams { throw Error("no parameters"); };
   QStringList lines = { "a ZAVINAC #JA", "b" };
   PrepareSql(lines, 0, 0, true);
   CHECK(lines == QStringList{ "a ZAVINAC #JA", "B" });
-  CHECK(shown == "a ZAVINAC #JA\r\na @ #JA");
 }
 
 TEST_CASE("sql dialect: literals and conditions") {
