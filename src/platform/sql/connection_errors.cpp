@@ -87,6 +87,9 @@ static DbError Convert(sqlite3* engine, bool inserting) {
   }
   if (text.endsWith(" already exists")) return OraError(955);
   if (text == "parser stack overflow" || text.startsWith("Expression tree is too large")) return OraError(3001, -1, "the statement is nested too deeply");
+  if (text.startsWith("misuse of window function")) return OraError(30483);
+  if (text.startsWith("misuse of aggregate")) return OraError(934);
+  if (text.startsWith("wrong number of arguments")) return OraError(909);
   if (text.startsWith("no such index")) return OraError(1418);
   return Explained(900, text);
 }

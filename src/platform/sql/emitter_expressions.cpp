@@ -99,7 +99,15 @@ QString Emitter::Plain(const Expr& expr, DataType type) {
     case Expr::Cast:
       return "ora_cast(" + Value(*expr.Args[0]) + ", " + TextLiteral(expr.Text) + ')';
     case Expr::Subquery:
+      if (binding_.Selects.at(expr.Query.get()).Outputs.size() > 1) ThrowOra(913, expr.Offset);
       return SingleRow(*expr.Query);
+    case Expr::Star:
+    case Expr::RowValue:
+    case Expr::Quantified:
+    case Expr::NamedArgument:
+    case Expr::Member:
+    case Expr::Attribute:
+      ThrowOra(936, expr.Offset);
     default:
       return Condition(expr);
   }

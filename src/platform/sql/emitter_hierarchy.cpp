@@ -1,5 +1,6 @@
 // CONNECT BY: two derived tables, one of all rows that the FROM gives and one, recursive, of those that are reached.
 #include "platform/sql/emitter.h"
+#include "platform/sql/ora_errors.h"
 
 static bool HasPrior(const Expr& condition) {
   bool found = false;
@@ -106,6 +107,7 @@ QString Emitter::IsLeaf() {
 }
 
 QString Emitter::HierarchyValue(const Expr& expr) {
+  if (!hierarchy_) ThrowOra(1788, expr.Offset);
   if (expr.What == Expr::Unary) return FromParent(*expr.Args[0]);
   if (expr.Text == "LEVEL") return hierarchy_->Level.contains('+') ? '(' + hierarchy_->Level + ')' : hierarchy_->Level;
   return expr.Text == "CONNECT_BY_ISLEAF" ? IsLeaf() : "0";

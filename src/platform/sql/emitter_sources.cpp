@@ -163,6 +163,9 @@ bool Emitter::TakeLimit(const Expr& condition, QStringList& limits) {
       limits.append(QString::number(qint64(std::max(0.0, most))));
       return;
     }
+    WalkExpr(number, [](const Expr& used) {
+      if (used.What == Expr::Name && used.Source >= 0) ThrowOra(976, used.Offset);
+    });
     const QString value = Value(number, DataType::Number);
     limits.append(sign == "<=" ? "max(0, CAST(ora_floor(" + value + ") AS INTEGER))" : sign == "=" ? '(' + value + " = 1)"
                                                                                    : sign == ">"   ? "(CASE WHEN " + value + " < 1 THEN 9e18 ELSE 0 END)"
