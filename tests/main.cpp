@@ -3,10 +3,15 @@
 #include <doctest/doctest.h>
 
 #include <QApplication>
+#include <QTemporaryDir>
+
+#include "shell/session_state.h"
 
 int main(int argc, char** argv) {
   qputenv("QT_QPA_PLATFORM", "offscreen");
   QApplication application(argc, argv);
   QApplication::setQuitOnLastWindowClosed(false);
+  const QTemporaryDir folder;  // for error files and the like
+  WorkDir = folder.path() + "/";
   return doctest::Context(argc, argv).run();
 }
