@@ -89,6 +89,7 @@ bool MakeDemoDatabase(const QString& path, const DemoOptions& options) {
   const QString folder = QFileInfo(path).absolutePath(), part = path + ".new";
   if (!QDir().mkpath(folder)) throw Error("Složku " + folder + " nelze založit.");
   QLockFile lock(path + ".lock");  // a second program waits for the first one
+  lock.setStaleLockTime(0);        // however long that takes
   if (!lock.lock()) throw Error("Do složky " + folder + " nelze zapisovat.");
   if (QFile::exists(path)) return false;
   QFile::remove(part);
