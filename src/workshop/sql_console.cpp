@@ -22,7 +22,7 @@ class StatementReader {
  public:
   // The statement that ends with this line; empty when it goes on.
   QString Add(const QString& line) {
-    if (line.trimmed() == "/") return Take();
+    if (line.trimmed() == "/" && !IsOpen()) return Take();
     if (text_.isEmpty() && line.trimmed().isEmpty()) return {};
     text_ += line + '\n';
     return line.contains(';') && !IsBlock() && EndsWhole() ? Take() : QString();
@@ -30,14 +30,21 @@ class StatementReader {
   QString Take() { return std::exchange(text_, {}).trimmed(); }
 
  private:
+  bool IsOpen() const {  // a literal or comment goes on with the next line
+    try {
+      TokenList tokens(text_);
+      return false;
+    } catch (const DbError& error) {
+      return error.Ora == 1756 || error.Ora == 1740 || error.Ora == 1742;
+    }
+  }
   // A semicolon is the last thing written, and not inside a literal or comment that is still open.
   bool EndsWhole() const {
     try {
       const TokenList tokens(text_);
       return tokens.Count() > 1 && tokens[tokens.Count() - 2].Is(u";");
-    } catch (const DbError& error) {
-      const bool open = error.Ora == 1756 || error.Ora == 1740 || error.Ora == 1742;
-      return !open && text_.trimmed().endsWith(';');
+    } catch (const DbError&) {
+      return !IsOpen() && text_.trimmed().endsWith(';');
     }
   }
   bool IsBlock() const { return BeginsWith(text_, "(BEGIN|DECLARE)\\b|CREATE\\s+(OR\\s+REPLACE\\s+)?(PROCEDURE|FUNCTION|PACKAGE|TRIGGER|TYPE)\\b"); }

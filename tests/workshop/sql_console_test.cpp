@@ -20,10 +20,10 @@ static std::string Console(const QByteArray& script) {
 TEST_CASE("sql console: answers are lines with tabs") {
   CHECK(Console("create table T (ID number, D date, X varchar2(20));\n"
                 "insert into T (ID, D, X) values (0.5, to_date('01.02.2024 08:05:00', 'DD.MM.YYYY HH24:MI:SS'), '');\n"
-                "insert into T (ID, D, X)\n  values (2, '01.02.2024', 'a;\n-- b'); -- a remark;\n\n"
+                "insert into T (ID, D, X)\n  values (2, '01.02.2024', 'a;\n/\n-- b'); -- a remark;\n\n"
                 "select ID, D, X from T order by ID;\n"
                 "select ID from T where ID > 5;\n"
-                "-- the end") == "ID\tD\tX\n0.5\t01.02.2024 08:05:00\t\n2\t01.02.2024\ta;\n-- b\nID\n0");
+                "-- the end") == "ID\tD\tX\n0.5\t01.02.2024 08:05:00\t\n2\t01.02.2024\ta;\n/\n-- b\nID\n0");
 }
 
 TEST_CASE("sql console: an error is printed, the script goes on, transactions hold") {

@@ -145,10 +145,10 @@ void Binder::BindName(Expr& name, Scope& scope) {
     }
   }
   if (BindSpecial(name, scope)) return;
-  if (isVariable_ && (*isVariable_)(name.Path.join('.'))) {
+  if (const std::optional<DataType> variable = isVariable_ ? (*isVariable_)(name.Path.join('.')) : std::nullopt) {
     name.What = Expr::Bind;
     name.Text = name.Path.join('.');
-    name.Type = NoType;
+    name.Type = *variable == DataType::Date ? DataType::Date : NoType;
     return;
   }
   Unknown(name, scope);

@@ -144,7 +144,8 @@ QString BlockEvaluator::Compose(const TokenRange& range, ParamList& params, bool
   };
   const auto variable = [&](const QString& path, const QVariant& value) {
     if (!isStatement) return bind(value);
-    if (!params.Find(path)) params.push_back({ .Name = path, .Value = value });
+    const bool isDate = value.typeId() == QMetaType::QDateTime;
+    if (!params.Find(path)) params.push_back({ .Name = path, .Value = value, .Type = isDate ? DataType::Date : DataType::Text });
     return path;
   };
   QString sql;

@@ -249,13 +249,13 @@ class EngineConnection : public Connection {
   }
 
   // Inside a block the same text means something else when the block has other variables.
-  Prepared& Prepare(const QString& sql, const ParamList* variables = nullptr) {
+  Prepared& Prepare(const QString& sql, ParamList* variables = nullptr) {
     if (statements_.size() >= KeptStatements) {
       std::erase_if(statements_, [](const auto& kept) { return !kept.second.Running; });
     }
     QString key = sql;
     if (variables) {
-      for (const Param& variable : *variables) key += QChar(1) + variable.Name;
+      for (const Param& variable : *variables) key += QChar(1) + variable.Name + QChar('0' + int(variable.Type));
     }
     for (auto found = statements_.find(key); found != statements_.end(); found = statements_.find(key)) {
       if (!found->second.Running) return found->second;
@@ -276,11 +276,12 @@ class EngineConnection : public Connection {
     return statements_.emplace(key, std::move(made)).first->second;
   }
 
-  std::shared_ptr<const Translation> Translated(const QString& sql, const ParamList* variables) {
+  std::shared_ptr<const Translation> Translated(const QString& sql, ParamList* variables) {
     if (!variables) return Translate(sql, *catalogue_);
     Statement statement = ParseSql(sql);
-    return Translate(statement, *catalogue_, [&](const QString& path) {
-      return std::any_of(variables->begin(), variables->end(), [&](const Param& one) { return one.Name.compare(path, Qt::CaseInsensitive) == 0; });
+    return Translate(statement, *catalogue_, [&](const QString& path) -> std::optional<DataType> {
+      const Param* found = variables->Find(path);
+      return found ? std::optional(found->Type) : std::nullopt;
     });
   }
 

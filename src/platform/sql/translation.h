@@ -35,7 +35,7 @@ std::shared_ptr<const Translation> Translate(const QString& sql, const Catalogue
 
 // The same for a statement inside a block. A name that is no column but a variable there becomes a bind. The tree is
 // changed by it and good for one call; keep the translation.
-using VariableTest = std::function<bool(const QString& path)>;  // "V_COUNT", "R.SIDENT"
+using VariableTest = std::function<std::optional<DataType>(const QString& path)>;  // "V_COUNT", "R.SIDENT": its type, none = no variable
 std::shared_ptr<const Translation> Translate(Statement& statement, const Catalogue& catalogue, const VariableTest& isVariable);
 
 // The value as the engine must get it: null, qint64, double, QString or QByteArray. Dates become "YYYY-MM-DD HH:MM:SS",

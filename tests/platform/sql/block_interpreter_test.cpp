@@ -71,6 +71,7 @@ TEST_CASE("blocks: what they print") {
     { "declare id number := 3; v varchar2(10); begin select max(NAME) into v from S where ID = id and ID < 2; dbms_output.put_line(v); end;", "Chán" },  // columns come before variables
     { "declare r S%rowtype; begin select * into r from S where ID = 2; r.NAME := r.NAME || '!'; dbms_output.put_line(r.NAME || (r.BORN + 1)); end;", "Hora!04.04.2001" },
     { "declare x number; begin update S set POINTS = POINTS + 1 where ID = 1 returning POINTS into x; dbms_output.put_line(x || ' ' || sql%rowcount); update S set POINTS = 10.5 where ID = 1; end;", "11.5 1" },
+    { "declare d date := '28.02.2024'; n number; begin select d + 1, d - date '2024-02-01' into d, n from dual; dbms_output.put_line(d || ' ' || n); end;", "29.02.2024 27" },
     // cursors
     { "declare cursor c(p number, q varchar2 := 'a') is select ID, q X from S where ID >= p order by ID; r c%rowtype; begin open c(2); loop fetch c into r; exit when c%notfound; dbms_output.put_line(r.ID || r.X || c%rowcount); end loop; close c; "
       "for r in c(3, 'b') loop dbms_output.put_line(r.ID || r.X); end loop; fetch c into r; end;",
