@@ -55,7 +55,6 @@ class EngineConnection : public Connection {
   EngineConnection(const QString& path, const ConnectionOptions& options)
       : engine_(OpenEngine(path, options)), locks_(path), wait_(options.WaitMilliseconds), alwaysReadOnly_(options.ReadOnly) {
     try {
-      context_.Database = this;
       RegisterEngineFunctions(engine_, &context_);
       RegisterStoredCode(engine_, *this);
       MakePrivateTables();

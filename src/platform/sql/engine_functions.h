@@ -49,13 +49,11 @@
 #pragma once
 
 struct sqlite3;
-class Connection;
 
 // What the functions know of the session. The connection owns it and keeps it as long as the engine handle.
 struct FunctionContext {
-  Connection* Database = nullptr;  // for stored code
-  QByteArray Now = {};             // time of the running statement, "YYYY-MM-DD HH:MM:SS"; empty = the clock's
-  QString User = {};               // upper case
+  QByteArray Now = {};  // time of the running statement, "YYYY-MM-DD HH:MM:SS"; empty = the clock's
+  QString User = {};    // upper case
 };
 
 void RegisterEngineFunctions(sqlite3* engine, const FunctionContext* context = nullptr);
