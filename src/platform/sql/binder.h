@@ -17,8 +17,10 @@ struct BoundSource {                      // a table, view, subquery or function
   std::vector<CatalogueColumn> Own = {};  // columns of everything that is no table or view
   std::vector<bool> Used = {};            // which of Columns() the statement reads
   bool RowidUsed = false;
-  bool Nullable = false;         // may be missing in an outer join
-  mutable QString Through = {};  // the emitter's: a derived table that holds its columns for the moment
+  bool Nullable = false;  // may be missing in an outer join
+  // The emitter's: a derived table that holds its columns for the moment, or the expressions behind them.
+  QString Through = {};
+  QStringList Behind = {};
 
   const std::vector<CatalogueColumn>& Columns() const { return Table ? Table->Columns() : Own; }
   const CatalogueColumn* Find(const QString& column) const;
@@ -64,6 +66,7 @@ class Binder {
  public:
   Binder(const Catalogue& catalogue, ViewResolver resolve, const QString& written, const VariableTest* isVariable = nullptr)
       : catalogue_(catalogue), resolve_(std::move(resolve)), written_(written), isVariable_(isVariable) {}
+  QString Mark = {};  // ends the names of all sources, so that a view's never meet those of its readers
   Binding Bind(Statement& statement);
   Binding Bind(Select& view);
 

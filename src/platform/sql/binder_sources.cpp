@@ -115,7 +115,7 @@ BoundSource Binder::TableOrMember(const TableSource& written) {
 
 int Binder::Keep(BoundSource source, Scope& scope) {
   const int count = ++aliases_[source.Name];
-  source.Alias = count == 1 && !source.Name.isEmpty() ? source.Name : source.Name + '~' + QString::number(count);
+  source.Alias = (count == 1 && !source.Name.isEmpty() ? source.Name : source.Name + '~' + QString::number(count)) + Mark;
   source.Used.resize(source.Columns().size());
   const int place = int(result_.Sources.size());
   result_.Sources.push_back(std::move(source));

@@ -10,13 +10,17 @@ QString SelectText::Text(const std::vector<bool>* needed) const {
   for (const Block& block : Blocks) {
     text += block.Joint + block.Head;
     const qsizetype start = text.size();
-    for (qsizetype i = 0; i < block.Columns.size(); ++i) {
-      if (!Whole && needed && !(*needed)[size_t(i)]) continue;
+    for (size_t i = 0; i < block.Columns.size(); ++i) {
+      if (!Whole && needed && !(*needed)[i]) continue;
+      const Column& column = block.Columns[i];
       if (text.size() > start) text += ", ";
-      text += block.Columns[i];
+      text += column.Value;
+      if (!column.Name.isEmpty() && !column.Value.endsWith('.' + column.Name)) text += " AS " + column.Name;
     }
     if (text.size() == start) text += '1';
-    text += block.Tail;
+    if (!block.From.isEmpty()) text += " FROM " + block.From;
+    if (!block.Where.isEmpty()) text += " WHERE " + block.Where.join(" AND ");
+    text += block.Group;
   }
   return text + Order + Limit;
 }
@@ -24,7 +28,7 @@ QString SelectText::Text(const std::vector<bool>* needed) const {
 void SelectText::Wrap() {
   const QString inside = Text();
   *this = {};
-  Blocks.push_back({ {}, "SELECT ", { "*" }, " FROM (" + inside + ')' });
+  Blocks.push_back({ {}, "SELECT ", { { "*" } }, '(' + inside + ')' });
   Whole = true;
 }
 
@@ -46,7 +50,7 @@ SelectText Emitter::Query(const Select& select, bool named, const std::vector<Da
   SelectText text;
   QString with, limit;
   text.Blocks.push_back(Block(select, wanted, named || !select.Rest.empty(), with, limit));
-  for (const QString& name : hidden) text.Blocks.back().Columns.append(Column(name == "ROW NUMBER" ? bound.Sources[0] : name.mid(9).toInt(), "ROWID") + " AS " + Quoted(name));
+  for (const QString& name : hidden) text.Blocks.back().Columns.push_back({ Column(name == "ROW NUMBER" ? bound.Sources[0] : name.mid(9).toInt(), "ROWID"), Quoted(name) });
   text.Whole = select.Distinct || (bound.Grouped && select.GroupBy.empty());
   if (!select.Rest.empty()) {
     const auto alone = [&](const char* joint) {
@@ -61,6 +65,7 @@ SelectText Emitter::Query(const Select& select, bool named, const std::vector<Da
       alone(joints[more.How]);
       text.Whole |= more.How != Select::Combined::UnionAll || more.Query->Distinct || (binding_.Selects.at(more.Query.get()).Grouped && more.Query->GroupBy.empty());
     }
+    Align(text, select);
     // Sorted in Czech, equal rows might not stand side by side, and the engine would leave them double.
     if (!select.OrderBy.empty()) text.Wrap();
   }
@@ -77,6 +82,25 @@ SelectText Emitter::Query(const Select& select, bool named, const std::vector<Da
     text.Limit = Limit(select);
   }
   return text;
+}
+
+// The engine looks into the members of a UNION ALL with their indexes only when a column has one affinity in all of
+// them, and what is computed has none.
+void Emitter::Align(SelectText& text, const Select& select) const {
+  std::vector<const BoundSelect*> blocks{ &binding_.Selects.at(&select) };
+  for (const Select::Combined& more : select.Rest) blocks.push_back(&binding_.Selects.at(more.Query.get()));
+  const auto isStored = [&](size_t block, size_t i) { return !blocks[block]->Outputs[i].Column.SourceColumn.isEmpty(); };
+  for (size_t i = 0; i < blocks[0]->Outputs.size(); ++i) {
+    const DataType type = blocks[0]->Types[i];
+    bool any = false;
+    for (size_t block = 0; block < blocks.size(); ++block) any |= isStored(block, i);
+    for (size_t block = 0; any && block < blocks.size(); ++block) {
+      if (isStored(block, i) || text.Blocks[block].Columns.size() != blocks[0]->Outputs.size()) continue;
+      QString& value = text.Blocks[block].Columns[i].Value;
+      if (IsText(type)) value = "CAST(" + value + " AS TEXT)";
+      if (type == DataType::Number || (type == DataType::Date && value == "NULL")) value = "CAST(" + value + " AS NUMERIC)";
+    }
+  }
 }
 
 // A member of a UNION that ends with a LIMIT or begins with a WITH needs a query around it.
@@ -97,8 +121,8 @@ SelectText::Block Emitter::Block(const Select& select, const std::vector<DataTyp
   if ((later && (!rows.Limits.isEmpty() || (bound.Rownum && bound.Grouped))) || !ranks.isEmpty()) Derive(bound, rows, ranks);
 
   QString group;
+  QStringList keys;
   if (!select.GroupBy.empty()) {
-    QStringList keys;
     // A bare number would mean a column of the answer.
     for (const ExprPtr& key : select.GroupBy) keys.append((key->What == Expr::NumberValue ? "0 + " : "") + Value(*key));
     group = " GROUP BY " + keys.join(", ");
@@ -118,10 +142,12 @@ SelectText::Block Emitter::Block(const Select& select, const std::vector<DataTyp
     } else {
       text = Converted(Column(output.Source, output.Origin), output.Column.Type, types[i]);
     }
-    if (named && !text.endsWith('.' + Quoted(output.Column.Name))) text += " AS " + Quoted(output.Column.Name);
-    block.Columns.append(text);
+    const bool filters = !bound.Windows && !bound.Nested && limit.isEmpty() && !select.ConnectBy && (!bound.Grouped || keys.contains(text));
+    block.Columns.push_back({ text, named ? Quoted(output.Column.Name) : QString(), filters });
   }
-  block.Tail = rows.FromWhere() + group;
+  block.From = rows.From;
+  block.Where = rows.Where;
+  block.Group = group;
   return block;
 }
 

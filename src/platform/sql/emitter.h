@@ -5,11 +5,17 @@
 
 // A query for the engine in pieces, so that whoever reads from it takes only the columns it needs.
 struct SelectText {
+  struct Column {
+    QString Value = {}, Name = {};  // no name where nobody asks for it
+    bool Filters = false;           // a condition on it may stand in the block's own WHERE
+  };
   struct Block {
     QString Joint = {};  // " UNION ALL " before it
     QString Head = {};   // "SELECT DISTINCT "
-    QStringList Columns = {};
-    QString Tail = {};  // " FROM … WHERE … GROUP BY …"
+    std::vector<Column> Columns = {};
+    QString From = {};
+    QStringList Where = {};
+    QString Group = {};  // " GROUP BY … HAVING …"
   };
   QString With = {};  // "WITH … "
   std::vector<Block> Blocks = {};
@@ -17,7 +23,8 @@ struct SelectText {
   bool Whole = false;              // each column counts: DISTINCT, UNION, ORDER BY 2, one row of aggregates
 
   QString Text(const std::vector<bool>* needed = nullptr) const;
-  void Wrap();  // becomes SELECT * FROM (…)
+  bool IsPlain() const { return Blocks.size() == 1 && Blocks[0].Group.isEmpty(); }  // the engine merges it into its reader
+  void Wrap();                                                                      // becomes SELECT * FROM (…)
 };
 
 using ViewTexts = std::unordered_map<const CatalogueTable*, SelectText>;
@@ -25,7 +32,9 @@ using ViewTexts = std::unordered_map<const CatalogueTable*, SelectText>;
 class Emitter {
  public:
   // The binds that it meets go into `binds`, in the order of their numbers.
-  Emitter(Binding& binding, const ViewTexts& views, std::vector<BindPlace>& binds) : binding_(binding), views_(views), binds_(binds) {}
+  // Derived tables are numbered from `number` on: no text may hold the names of another that it takes in.
+  Emitter(Binding& binding, const ViewTexts& views, std::vector<BindPlace>& binds, int number = 0)
+      : binding_(binding), views_(views), binds_(binds), made_(number) {}
 
   // Named: the columns get their names, as a query inside another one needs. The answer has the given types.
   // Hidden columns follow the others: "ROW NUMBER" of the first source, "ROW LOCK 2" of the source at that place.
@@ -50,6 +59,7 @@ class Emitter {
   // emitter.cpp: queries
   // `with` and `limit` are what a block needs before and behind it.
   SelectText::Block Block(const Select& select, const std::vector<DataType>& types, bool named, QString& with, QString& limit);
+  void Align(SelectText& text, const Select& select) const;
   static SelectText::Block Alone(const SelectText::Block& block, const QString& with, const QString& limit);
   QString SortKeys(const std::vector<SortKey>& keys, const BoundSelect* outputs);
   static QString Sorted(QString text, DataType type, bool descending, bool nullsFirst, bool notNull);
@@ -61,7 +71,8 @@ class Emitter {
 
   // emitter_sources.cpp: FROM and WHERE
   Rows Sources(const Select& select, const BoundSelect& bound);
-  QString Source(int place, const TableSource& written, bool numbered);
+  QString Source(int place, const TableSource& written, const BoundSelect& bound);
+  void TakeFilters(int place, SelectText& text, const BoundSelect& bound);
   QString Joined(const std::vector<TableSource>& from, const BoundSelect& bound, size_t& next);
   QString OuterJoined(const Select& select, const BoundSelect& bound, const std::map<int, std::vector<const Expr*>>& marked);
   bool TakeLimit(const Expr& condition, QStringList& limits);
@@ -130,6 +141,7 @@ class Emitter {
   QString rownum_;                                  // what ROWNUM reads there
   std::unordered_map<const Expr*, QString> known_;  // expressions that a derived table has computed
   std::unordered_map<const Expr*, QString> ranks_;  // of aggregates with KEEP: the column that is 1 in the rows that count
+  std::vector<const Expr*>* filters_ = nullptr;     // conditions of the block's WHERE that a source may take in
   int made_ = 0;                                    // numbers the derived tables
   bool returning_ = false;                          // columns stand without their table
 };

@@ -60,13 +60,13 @@ QString Emitter::Insert(const Statement& statement) {
         query = Query(*statement.Select, true, &types);
         const QString inside = query.Text();
         query = {};
-        query.Blocks.push_back({ {}, "SELECT ", {}, " FROM (" + inside + ')' });
-        for (const OutputColumn& output : brought) query.Blocks[0].Columns.append(Quoted(output.Column.Name));
+        query.Blocks.push_back({ {}, "SELECT ", {}, '(' + inside + ')' });
+        for (const OutputColumn& output : brought) query.Blocks[0].Columns.push_back({ Quoted(output.Column.Name) });
       }
-      QStringList& columns = query.Blocks[0].Columns;
-      for (qsizetype place : rounded) columns[place] = Rounded(columns[place], *binding_.Columns[size_t(place)]);
-      if (key >= 0) columns[key] = GivenKey(table, columns[key]);
-      if (missing) columns.append(GivenKey(table, "NULL"));
+      std::vector<SelectText::Column>& columns = query.Blocks[0].Columns;
+      for (qsizetype place : rounded) columns[size_t(place)].Value = Rounded(columns[size_t(place)].Value, *binding_.Columns[size_t(place)]);
+      if (key >= 0) columns[size_t(key)].Value = GivenKey(table, columns[size_t(key)].Value);
+      if (missing) columns.push_back({ GivenKey(table, "NULL") });
     }
     text += query.Text();
   }

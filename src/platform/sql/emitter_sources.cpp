@@ -57,6 +57,7 @@ Emitter::Rows Emitter::Sources(const Select& select, const BoundSelect& bound) {
     (select.ConnectBy && used.size() < 2 ? filters : plain).push_back(part);
   }
 
+  const auto back = qScopeGuard([this, before = std::exchange(filters_, &plain)] { filters_ = before; });
   const BoundSource* only = bound.Sources.size() == 1 ? &binding_.Sources[size_t(bound.Sources[0])] : nullptr;
   const bool dual = only && only->IsDual() && !only->Used[0];
   size_t next = 0;
@@ -88,7 +89,7 @@ QString Emitter::Joined(const std::vector<TableSource>& from, const BoundSelect&
       static const char* joins[] = { ", ", " JOIN ", " LEFT JOIN ", " RIGHT JOIN ", " FULL JOIN ", " JOIN " };
       text += joins[written.Join];
     }
-    text += written.Inside.empty() ? Source(bound.Sources[next++], written, bound.Rownum) : '(' + Joined(written.Inside, bound, next) + ')';
+    text += written.Inside.empty() ? Source(bound.Sources[next++], written, bound) : '(' + Joined(written.Inside, bound, next) + ')';
     if (written.On) text += " ON " + Condition(*written.On);
   }
   return text;
@@ -106,7 +107,7 @@ QString Emitter::OuterJoined(const Select& select, const BoundSelect& bound, con
       waiting.push_back(i);
       continue;
     }
-    text += (text.isEmpty() ? "" : ", ") + Source(source, select.From[i], bound.Rownum);
+    text += (text.isEmpty() ? "" : ", ") + Source(source, select.From[i], bound);
     placed.insert(source);
   }
   while (!waiting.empty()) {
@@ -124,7 +125,7 @@ QString Emitter::OuterJoined(const Select& select, const BoundSelect& bound, con
     const int source = bound.Sources[*ready];
     QStringList conditions;
     if (text.isEmpty()) text = "(SELECT 1)";
-    text += " LEFT JOIN " + Source(source, select.From[*ready], bound.Rownum);
+    text += " LEFT JOIN " + Source(source, select.From[*ready], bound);
     for (const Expr* condition : marked.at(source)) conditions.append(Condition(*condition));
     text += " ON " + conditions.join(" AND ");
     placed.insert(source);
@@ -133,18 +134,52 @@ QString Emitter::OuterJoined(const Select& select, const BoundSelect& bound, con
   return text;
 }
 
-// `numbered`: the rows get a ROWNUM, so a subquery's order must reach them.
-QString Emitter::Source(int place, const TableSource& written, bool numbered) {
+// Conditions move into a source that the engine would otherwise read whole: groups, or a UNION that it cannot take apart.
+void Emitter::TakeFilters(int place, SelectText& text, const BoundSelect& bound) {
+  BoundSource& source = binding_.Sources[size_t(place)];
+  if (!filters_ || text.IsPlain() || !text.Limit.isEmpty() || source.Nullable) return;
+  const auto fits = [&](const Expr* condition) {
+    bool own = false, all = true;
+    WalkExpr(*condition, [&](const Expr& expr) {
+      all &= !expr.Query && (expr.What != Expr::Name || expr.Source >= 0);
+      if (expr.Source == place) {
+        own = true;
+        const CatalogueColumn* column = source.Find(expr.Text);
+        for (const SelectText::Block& block : text.Blocks) all &= column && block.Columns.size() == source.Columns().size() && block.Columns[size_t(column->Position)].Filters;
+      } else if (expr.Source >= 0) {
+        all &= std::count(bound.Sources.begin(), bound.Sources.end(), expr.Source) == 0;
+      }
+    });
+    return own && all;
+  };
+  const auto taken = std::stable_partition(filters_->begin(), filters_->end(), [&](const Expr* condition) { return !fits(condition); });
+  for (SelectText::Block& block : text.Blocks) {
+    if (taken == filters_->end()) return;
+    for (const SelectText::Column& column : block.Columns) source.Behind.append(column.Value);
+    for (auto condition = taken; condition != filters_->end(); ++condition) block.Where.append(Condition(**condition));
+    source.Behind.clear();
+  }
+  filters_->erase(taken, filters_->end());
+}
+
+QString Emitter::Source(int place, const TableSource& written, const BoundSelect& bound) {
   const BoundSource& source = binding_.Sources[size_t(place)];
   const QString alias = Quoted(source.Alias);
   if (!source.System.isEmpty()) return '(' + source.System + ") AS " + alias;
   if (!source.Member.isEmpty()) return Quoted(source.Member) + " AS " + alias;
   if (source.Stored()) return source.Alias == source.Table->Name ? alias : Quoted(source.Table->Name) + " AS " + alias;
-  if (source.Table) return '(' + views_.at(source.Table).Text(&source.Used) + ") AS " + alias;
+  if (source.Table) {
+    const SelectText& kept = views_.at(source.Table);
+    if (kept.IsPlain()) return '(' + kept.Text(&source.Used) + ") AS " + alias;
+    SelectText view = kept;
+    TakeFilters(place, view, bound);
+    return '(' + view.Text(&source.Used) + ") AS " + alias;
+  }
   if (written.What == TableSource::Function) return StoredCall(*written.Call, *FindRoutine({ written.Call->Text }, Routine::Table)) + " AS " + alias;
   if (written.Lateral) ThrowOra(3001, written.Offset, "LATERAL");
   SelectText query = Query(*written.Query, true);
-  if (numbered && !query.Order.isEmpty() && query.Limit.isEmpty()) query.Limit = " LIMIT -1 OFFSET 0";
+  TakeFilters(place, query, bound);
+  if (bound.Rownum && !query.Order.isEmpty() && query.Limit.isEmpty()) query.Limit = " LIMIT -1 OFFSET 0";  // the order must reach the numbers
   return '(' + query.Text(&source.Used) + ") AS " + alias;
 }
 
@@ -195,6 +230,7 @@ static QString DerivedName(const QString& column, int source) { return Quoted(co
 QString Emitter::Column(int place, const QString& name) const {
   const BoundSource& source = binding_.Sources[size_t(place)];
   if (!source.Through.isEmpty()) return Quoted(source.Through) + '.' + DerivedName(name, place);
+  if (!source.Behind.isEmpty()) return source.Behind[source.Find(name)->Position];
   const QString column = name == "ROWID" && !source.Find(name) ? "rowid" : Quoted(name);
   return returning_ ? column : Quoted(source.Alias) + '.' + column;
 }

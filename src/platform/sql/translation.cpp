@@ -11,6 +11,7 @@
 // What is kept for one schema. Statements with pasted values come and go, so only those asked for lately stay.
 struct TranslationCache {
   ViewTexts Views;
+  int LastView = 0;
   QHash<QString, std::shared_ptr<const Translation>> Recent, Older;
   std::recursive_mutex Lock;
 
@@ -45,11 +46,13 @@ static ResultColumn ResultOf(const CatalogueColumn& column) {
 }
 
 // The columns of a view, and its text for all statements to come.
-static void ResolveView(const CatalogueTable& view, const Catalogue& catalogue, ViewTexts& views) {
+static void ResolveView(const CatalogueTable& view, const Catalogue& catalogue, TranslationCache& cache) {
   view.Resolve([&](const CatalogueTable&) {
     // The tree belongs to the view, and this one time it gets its names and types.
     auto& query = const_cast<Select&>(view.ViewQuery());
-    Binder binder(catalogue, [&](const CatalogueTable& other) { ResolveView(other, catalogue, views); }, {});
+    Binder binder(catalogue, [&](const CatalogueTable& other) { ResolveView(other, catalogue, cache); }, {});
+    const int number = ++cache.LastView;
+    binder.Mark = "~v" + QString::number(number);
     Binding binding = binder.Bind(query);
     std::vector<CatalogueColumn> columns;
     std::vector<OutputColumn>& outputs = binding.Selects.at(&query).Outputs;
@@ -60,7 +63,7 @@ static void ResolveView(const CatalogueTable& view, const Catalogue& catalogue, 
       columns.push_back(column);
     }
     std::vector<BindPlace> binds;
-    views[&view] = Emitter(binding, views, binds).Query(query, true);
+    cache.Views[&view] = Emitter(binding, cache.Views, binds, number * 1000).Query(query, true);
     return columns;
   });
 }
@@ -98,7 +101,7 @@ static std::shared_ptr<const Translation> Translated(Statement& statement, const
   if (!statement.Table.isEmpty()) made->Table = statement.Table.last();
   if (statement.What == Statement::LockTable) made->LockMode = statement.NoWait ? Translation::NoWait : Translation::Wait;
 
-  const auto resolve = [&](const CatalogueTable& view) { ResolveView(view, catalogue, cache.Views); };
+  const auto resolve = [&](const CatalogueTable& view) { ResolveView(view, catalogue, cache); };
   Binder binder(catalogue, resolve, statement.Text, isVariable);
   Binding binding = binder.Bind(statement);
   Emitter emitter(binding, cache.Views, made->Binds);
