@@ -101,7 +101,7 @@ Binder::Member Binder::Finished(Member member, const BoundSelect& query, const S
 }
 
 void Binder::BindMember(WithMember& written, Scope* outer, BoundSelect& bound) {
-  Member member{ written.Name, written.Name + "~w" + QString::number(++aliases_["~w"]), written.Columns };
+  Member member{ written.Name, written.Name + "~w" + QString::number(++aliases_["~w"]) + Mark, written.Columns };
   bound.Members.append(member.EngineName);
   // A member with named columns may read itself behind UNION ALL; any other reads the table of its own name.
   const size_t before = members_.size();

@@ -83,7 +83,7 @@ const CatalogueColumn* CatalogueTable::Find(QStringView column) const {
   return found == content_->Places.constEnd() ? nullptr : &columns[size_t(*found)];
 }
 
-const Select& CatalogueTable::ViewQuery() const {
+Select& CatalogueTable::ViewQuery() const {
   content_->ReadView();
   return *content_->Made.Define->Query;
 }

@@ -30,7 +30,7 @@ class CatalogueTable {
   const CatalogueColumn* Find(QStringView column) const;  // in upper case; null when there is none
 
   // A view's query, parsed once, and the column names it was made with (empty = those of the query).
-  const Select& ViewQuery() const;
+  Select& ViewQuery() const;  // the binder gives it names and types, once
   const QStringList& ViewNames() const;
   // Gives a view its columns on first use. `infer` is the binder; it may resolve other views in turn.
   void Resolve(const std::function<std::vector<CatalogueColumn>(const CatalogueTable& view)>& infer) const;

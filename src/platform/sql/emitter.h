@@ -96,6 +96,7 @@ class Emitter {
   QString Bind(const QString& name, DataType type);
   QString Sum(const Expr& expr, DataType type);
   QString Case(const Expr& expr, DataType type);
+  QString Choice(const Expr& expr, DataType type);
   QString Subquery(const Select& select, const std::vector<DataType>* types = nullptr);
 
   // emitter_single_rows.cpp
@@ -107,7 +108,6 @@ class Emitter {
   QString StoredCall(const Expr& call, const Routine& routine);
   static DataType ArgumentType(char letter, const Expr& call, DataType type);
   QString Argument(const Expr& argument, DataType wanted);
-  QString Decode(const Expr& call, DataType type);
   QString Over(const Window& window);
   QString ListAggregate(const Expr& call);
 

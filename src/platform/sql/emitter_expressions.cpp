@@ -179,12 +179,31 @@ QString Emitter::Sum(const Expr& expr, DataType type) {
 }
 
 QString Emitter::Case(const Expr& expr, DataType type) {
-  const size_t first = expr.HasOperand ? 1 : 0, last = expr.Args.size() - (expr.HasElse ? 1 : 0);
+  if (expr.HasOperand) return Choice(expr, type);
   QString text = "CASE";
-  for (size_t i = first; i + 1 < last; i += 2) {
-    text += " WHEN " + (expr.HasOperand ? Compare(*expr.Args[0], "=", *expr.Args[i]) : Condition(*expr.Args[i])) + " THEN " + Value(*expr.Args[i + 1], type);
-  }
+  for (size_t i = 0; i + 1 < expr.Args.size(); i += 2) text += " WHEN " + Condition(*expr.Args[i]) + " THEN " + Value(*expr.Args[i + 1], type);
   if (expr.HasElse) text += " ELSE " + Value(*expr.Args.back(), type);
+  return text + " END";
+}
+
+// CASE x WHEN … and DECODE(x, …): x, then keys and results in turn, then what else there is. DECODE finds NULL equal
+// to NULL.
+QString Emitter::Choice(const Expr& expr, DataType type) {
+  const Expr& what = *expr.Args[0];
+  const bool nullsMeet = expr.What == Expr::Call;
+  const auto isLiteral = [](const Expr& key) { return key.What == Expr::NumberValue || key.What == Expr::DateValue || (key.What == Expr::TextValue && !key.Text.isEmpty()); };
+  // What costs more than a column is computed once, when its type is that of all keys.
+  bool once = what.What == Expr::Call || what.What == Expr::Subquery || what.What == Expr::Binary;
+  for (size_t i = 1; i + 1 < expr.Args.size(); i += 2) once &= isLiteral(*expr.Args[i]) && expr.Args[i]->Type == what.Type;
+  QString text = once ? "CASE " + Value(what) : "CASE";
+  for (size_t i = 1; i + 1 < expr.Args.size(); i += 2) {
+    const Expr& key = *expr.Args[i];
+    const bool isNull = key.What == Expr::NullValue || (key.What == Expr::TextValue && key.Text.isEmpty());
+    const QString condition = once ? Value(key) : nullsMeet && isNull ? Value(what) + " IS NULL"
+                                                                      : Compare(what, nullsMeet && !isLiteral(key) ? "IS" : "=", key);
+    text += " WHEN " + condition + " THEN " + Value(*expr.Args[i + 1], type);
+  }
+  if (expr.Args.size() % 2 == 0) text += " ELSE " + Value(*expr.Args.back(), type);
   return text + " END";
 }
 

@@ -41,7 +41,7 @@ QString Emitter::Call(const Expr& call, DataType type) {
     if (name == "NULLIF") return "NULLIF(" + value(0, type) + ", " + value(1, type) + ')';
     if (name == "LNNVL") return '(' + Condition(*call.Args[0]) + " IS NOT TRUE)";
     if (name == "EMPTY_CLOB" || name == "EMPTY_BLOB") return "NULL";
-    if (name == "DECODE") return Decode(call, type);
+    if (name == "DECODE") return Choice(call, type);
     if (name == "LISTAGG") return ListAggregate(call);
     if (name == "SYS_CONNECT_BY_PATH") return HierarchyValue(call);
     if (name == "RATIO_TO_REPORT") return "ora_divide(" + value(0, DataType::Number) + ", ora_sum(" + value(0, DataType::Number) + ") OVER (" + Over(*call.Over) + "))";
@@ -78,28 +78,6 @@ QString Emitter::Over(const Window& window) {
   if (!window.OrderBy.empty()) parts.append("ORDER BY " + SortKeys(window.OrderBy, nullptr));
   if (!window.Frame.isEmpty()) parts.append(window.Frame);
   return parts.join(' ');
-}
-
-// Unlike CASE, DECODE finds NULL equal to NULL.
-QString Emitter::Decode(const Expr& call, DataType type) {
-  const Expr& what = *call.Args[0];
-  QString text = "CASE";
-  size_t i = 1;
-  for (; i + 1 < call.Args.size(); i += 2) {
-    const Expr& key = *call.Args[i];
-    const bool literal = key.What == Expr::NumberValue || key.What == Expr::DateValue || (key.What == Expr::TextValue && !key.Text.isEmpty());
-    QString condition;
-    if (key.What == Expr::NullValue || (key.What == Expr::TextValue && key.Text.isEmpty())) {
-      condition = Value(what) + " IS NULL";
-    } else if (literal) {
-      condition = Compare(what, "=", key);
-    } else {
-      condition = Compare(what, "IS", key);
-    }
-    text += " WHEN " + condition + " THEN " + Value(*call.Args[i + 1], type);
-  }
-  if (i < call.Args.size()) text += " ELSE " + Value(*call.Args[i], type);
-  return text + " END";
 }
 
 QString Emitter::ListAggregate(const Expr& call) {

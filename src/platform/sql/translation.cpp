@@ -48,8 +48,7 @@ static ResultColumn ResultOf(const CatalogueColumn& column) {
 // The columns of a view, and its text for all statements to come.
 static void ResolveView(const CatalogueTable& view, const Catalogue& catalogue, TranslationCache& cache) {
   view.Resolve([&](const CatalogueTable&) {
-    // The tree belongs to the view, and this one time it gets its names and types.
-    auto& query = const_cast<Select&>(view.ViewQuery());
+    Select& query = view.ViewQuery();
     Binder binder(catalogue, [&](const CatalogueTable& other) { ResolveView(other, catalogue, cache); }, {});
     const int number = ++cache.LastView;
     binder.Mark = "~v" + QString::number(number);
