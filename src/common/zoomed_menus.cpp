@@ -1,0 +1,3 @@
+#include "common/zoomed_menus.h"
+
+void StepZoom(TVanteroForm&, Zoom) {}
