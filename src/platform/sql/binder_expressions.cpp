@@ -109,7 +109,9 @@ void Binder::Take(Expr& name, const Place& place) {
   name.Source = place.Source;
   name.Text = place.Column->Name;
   name.Type = place.Column->Type;
-  result_.Sources[size_t(place.Source)].Used[size_t(place.Column->Position)] = true;
+  BoundSource& source = result_.Sources[size_t(place.Source)];
+  source.Used[size_t(place.Column->Position)] = true;
+  source.Nullable |= name.OuterMark;
 }
 
 void Binder::BindName(Expr& name, Scope& scope) {
