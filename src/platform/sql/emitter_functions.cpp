@@ -57,6 +57,7 @@ QString Emitter::Call(const Expr& call, DataType type) {
       arguments.append(Argument(*call.Args[i], ArgumentType(rule->Arguments[std::min(i, letters - 1)], call, type)));
     }
   }
+  if (name.startsWith("NLS_")) arguments = arguments.mid(0, 1);  // the session's language holds
   if (const auto rank = ranks_.find(&call); rank != ranks_.end()) {
     arguments = QStringList{ "CASE WHEN " + rank->second + " = 1 THEN " + (arguments[0] == "*" ? "1" : arguments[0]) + " END" };
   }
