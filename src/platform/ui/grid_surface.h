@@ -2,6 +2,7 @@
 // keyboard and mouse, moving and sizing of columns, the one open editor, hints. For platform/ui only.
 #pragma once
 #include <QAbstractScrollArea>
+#include <QPointer>
 
 #include "platform/ui/grid_look.h"
 
@@ -127,10 +128,10 @@ class GridSurface : public QAbstractScrollArea {
   QPoint pressPoint_ = {};
   static constexpr int NoRow = -2;
   int pressWidth_ = 0, scrollTimer_ = 0;
-  int moveTo_ = -1;              // where the dragged title would go
-  GridSurface* over_ = nullptr;  // which would take the dragged row
-  int drop_ = NoRow;             // before it is dropped here
-  bool wasCurrent_ = false;      // the pressed cell
+  int moveTo_ = -1;             // where the dragged title would go
+  QPointer<GridSurface> over_;  // which would take the dragged row
+  int drop_ = NoRow;            // before it is dropped here
+  bool wasCurrent_ = false;     // the pressed cell
 };
 
 // The selection after the user went to a row: Shift selects all from the anchor on, a click with Ctrl turns one row over.

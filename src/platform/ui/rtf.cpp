@@ -1,22 +1,8 @@
 #include "platform/ui/rtf.h"
 
-#include <iconv.h>
+#include "platform/files/code_page.h"
 
 static constexpr int CentralEuropean = 1250;
-
-static QString Decoded(const QByteArray& bytes, int codePage) {
-  const iconv_t converter = iconv_open("UTF-8", ("CP" + QByteArray::number(codePage)).constData());
-  if (converter == iconv_t(-1)) return QString::fromLatin1(bytes);
-  QByteArray text(bytes.size() * 4, '\0');
-  char *from = const_cast<char*>(bytes.data()), *to = text.data();
-  size_t left = size_t(bytes.size()), room = size_t(text.size());
-  while (left > 0 && iconv(converter, &from, &left, &to, &room) == size_t(-1) && left > 0 && room > 0) {
-    *to++ = '?';  // no letter of that page
-    ++from, --left, --room;
-  }
-  iconv_close(converter);
-  return QString::fromUtf8(text.constData(), to - text.constData());
-}
 
 namespace {
 struct RtfFont {
@@ -115,7 +101,7 @@ class RtfReader {
       static const QHash<int, int> pages = { { 0, 1252 }, { 238, 1250 }, { 204, 1251 }, { 161, 1253 }, { 162, 1254 }, { 186, 1257 } };
       fonts_[now_.Font].CodePage = pages.value(value);
     } else if (word == "ansicpg") {
-      codePage_ = value;
+      if (value / 10 == 125) codePage_ = value;  // 1250 to 1258
     } else if (word == "u") {
       Add(QChar(char16_t(value)));
       pass_ = now_.Substitutes;
@@ -158,7 +144,7 @@ class RtfReader {
       red_ = green_ = blue_ = 0;
     } else if (now_.Where == Part::Fonts && c == ';') {
       RtfFont& font = fonts_[now_.Font];
-      font.Family = Decoded(std::exchange(bytes_, {}), codePage_).trimmed();
+      font.Family = FromCodePage(std::exchange(bytes_, {}), codePage_).trimmed();
       if (font.Family.endsWith(" CE")) font = { font.Family.chopped(3), CentralEuropean };  // how old systems called it
     } else if (now_.Where == Part::Text || now_.Where == Part::Fonts) {
       bytes_ += c;
@@ -181,7 +167,7 @@ class RtfReader {
   void Flush() {
     if (now_.Where != Part::Text) return;
     const RtfFont font = fonts_.value(now_.Font);
-    if (!bytes_.isEmpty()) text_ += Decoded(std::exchange(bytes_, {}), font.CodePage ? font.CodePage : codePage_);
+    if (!bytes_.isEmpty()) text_ += FromCodePage(std::exchange(bytes_, {}), font.CodePage ? font.CodePage : codePage_);
     if (text_.isEmpty()) return;
     TextStyle style;
     style.Font = { font.Family, std::max(1, now_.HalfPoints / 2), now_.Bold, now_.Italic, now_.Underline };
@@ -226,7 +212,8 @@ static QByteArray Written(const QString& text) {
     } else if (c.unicode() < 0x80) {
       written += c.toLatin1();
     } else {
-      written += "\\u" + QByteArray::number(qint16(c.unicode())) + '?';
+      const QByteArray substitute = ToCodePage(c.isSurrogate() ? QString("?") : QString(c), CentralEuropean);  // for old readers
+      written += "\\u" + QByteArray::number(qint16(c.unicode())) + "\\'" + substitute.left(1).toHex();
     }
   }
   return written;
