@@ -28,7 +28,12 @@ void Session::Connect() {
   std::unique_ptr<Connection> connection = Connection::Open(DatabaseFile());
   connection->SignIn(User, Password);
   connection_ = std::move(connection);
-  if (AfterConnect) AfterConnect();
+  try {
+    if (AfterConnect) AfterConnect();
+  } catch (...) {  // the hook refuses this database
+    connection_.reset();
+    throw;
+  }
 }
 
 void Session::Disconnect() {
@@ -48,14 +53,13 @@ Connection& Session::Database() {
   return *connection_;
 }
 
-Session::ReadingOnly::ReadingOnly(Session& session) : session_(session) { session_.Database().SetReadOnly(true); }
+Session::ReadingOnly::ReadingOnly(Session& session) : session_(session), before_(session.Database().SetReadOnly(true)) {}
 
 Session::ReadingOnly::~ReadingOnly() {
-  if (session_.Connected()) session_.Database().SetReadOnly(false);
+  if (session_.Connected()) session_.Database().SetReadOnly(before_);
 }
 
 void Session::Begin() { Database().Begin(); }
-void Session::Commit() { Database().Commit(); }
 void Session::Rollback() { Database().Rollback(); }
 bool Session::InTransaction() const { return connection_ && connection_->InTransaction(); }
 bool Session::InWriteTransaction() const { return connection_ && connection_->InWriteTransaction(); }
@@ -66,10 +70,18 @@ auto Session::Guarded(const QString& component, const Action& action) {
     return action(Database());
   } catch (DbError& error) {
     if (error.Component.isEmpty()) error.Component = component;
-    if (OnError) OnError(error);
+    if (OnError && !telling_) {
+      const auto told = qScopeGuard([this] { telling_ = false; });
+      telling_ = true;
+      OnError(error);
+    }
     if (error.Kind == DbErrorKind::ConnectionLost && OnConnectionLost) OnConnectionLost();
     throw;
   }
+}
+
+void Session::Commit() {
+  Guarded({}, [](Connection& connection) { connection.Commit(); });
 }
 
 SqlResult Session::Run(const QString& sql, ParamList& params, const QString& component) {

@@ -40,6 +40,7 @@ class Session {
 
    private:
     Session& session_;
+    const bool before_;
   };
 
   Connection& Database();  // for datasets and stored code; throws ORA-03114 when not connected
@@ -50,4 +51,5 @@ class Session {
   template <class Action>
   auto Guarded(const QString& component, const Action& action);
   std::unique_ptr<Connection> connection_;
+  bool telling_ = false;  // of an error: what the hook runs meanwhile is not told again
 };

@@ -110,10 +110,10 @@ class EngineConnection : public Connection {
   bool InTransaction() const override { return open_; }
   bool InWriteTransaction() const override { return EngineInTransaction(); }
 
-  void SetReadOnly(bool on) override {
-    if (alwaysReadOnly_ || readOnly_ == on) return;
-    Engine(on ? "PRAGMA query_only = 1" : "PRAGMA query_only = 0");
-    readOnly_ = on;
+  bool SetReadOnly(bool on) override {
+    const bool before = std::exchange(readOnly_, on);
+    if (before != on && !alwaysReadOnly_) Engine(on ? "PRAGMA query_only = 1" : "PRAGMA query_only = 0");
+    return before;
   }
 
   // ---- accounts
@@ -130,9 +130,14 @@ class EngineConnection : public Connection {
   QString User() const override { return context_.User; }
 
   void StoreAccount(const QString& name, const QString& password) override {
+    BeginWriting();
+    if (password.isEmpty()) {
+      Trusted("DELETE FROM DBUCET WHERE NAME = ?1", { name });
+      return;
+    }
     const QString salt = NewSalt();
-    Trusted("DELETE FROM DBUCET WHERE NAME = ?1", { name });
-    if (!password.isEmpty()) Trusted("INSERT INTO DBUCET (NAME, SALT, HASH) VALUES (?1, ?2, ?3)", { name, salt, PasswordHash(password, salt) });
+    Trusted("INSERT INTO DBUCET (NAME, SALT, HASH) VALUES (?1, ?2, ?3) ON CONFLICT (NAME) DO UPDATE SET SALT = excluded.SALT, HASH = excluded.HASH, LOCKED = 'N'",
+            { name, salt, PasswordHash(password, salt) });
   }
 
   // ---- single rows
@@ -235,7 +240,7 @@ class EngineConnection : public Connection {
           return statement.Plan->Locks.empty() ? RunRows(statement, params) : RunLocking(statement, params);
       }
     } catch (DbError& error) {
-      if (error.Sql.isEmpty()) error.Sql = sql;
+      if (error.Sql.isEmpty()) error.Sql = WithoutPassword(sql);
       throw;
     }
   }
@@ -375,7 +380,7 @@ class EngineConnection : public Connection {
   // Some failures, such as a full disk, end the engine's transaction. What follows must not be saved without it.
   [[noreturn]] void Fail(const Prepared& statement) {
     DbError error = EngineError(engine_, {}, statement.Plan->Sql.startsWith("INSERT"));
-    if (error.Ora == 16000 && readOnly_) error = OraError(1456);
+    if (error.Ora == 16000 && readOnly_ && !alwaysReadOnly_) error = OraError(1456);
     if (writing_ && !EngineInTransaction()) lost_ = true;
     throw error;
   }
@@ -456,7 +461,14 @@ class EngineConnection : public Connection {
     ReadCatalogue();
   }
 
+  // Errors are shown, logged and written into files.
+  static QString WithoutPassword(const QString& sql) {
+    const qsizetype secret = sql.indexOf("IDENTIFIED", 0, Qt::CaseInsensitive);
+    return secret < 0 ? sql : sql.left(secret) + "IDENTIFIED BY …";
+  }
+
   void ChangePassword(const QString& sql) {
+    const auto forget = qScopeGuard([&] { statements_.erase(sql); });
     static const QRegularExpression form(R"~(^\s*ALTER\s+USER\s+"?([\w$#]+)"?\s+IDENTIFIED\s+BY\s+(?:"([^"]+)"|([\w$#]+))\s*;?\s*$)~", QRegularExpression::CaseInsensitiveOption);
     const QRegularExpressionMatch match = form.match(sql);
     if (!match.hasMatch()) throw OraError(922);

@@ -63,7 +63,7 @@ class Connection {
   virtual void Rollback() = 0;
   virtual bool InTransaction() const = 0;
   virtual bool InWriteTransaction() const = 0;  // something was written, others must wait
-  virtual void SetReadOnly(bool on) = 0;        // meanwhile no statement writes, whatever it begins with: ORA-01456
+  virtual bool SetReadOnly(bool on) = 0;        // meanwhile no statement writes, whatever it begins with: ORA-01456; gives the state before
 
   virtual void SignIn(const QString& user, const QString& password) = 0;  // ORA-01017 wrong account or password, ORA-28000 locked
   virtual void SetUser(const QString& user) = 0;                          // what USER and sys_context answer; without a password, for tests and tools
