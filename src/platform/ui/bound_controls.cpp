@@ -38,7 +38,7 @@ void BoundControl::ShowField(bool anotherRow) {
   const auto shown = qScopeGuard([this] { showing_ = false; });
   const Field* field = BoundField();
   dirty_ = false;
-  Show(field && (!field->Owner().Empty() || field->Owner().Editing()) ? field->Text() : QString(), anotherRow);
+  Show(field && (!field->Owner().Empty() || field->Owner().Editing()) ? field->DisplayText() : QString(), anotherRow);
 }
 
 void BoundControl::Changed(bool byUser) {
@@ -58,7 +58,7 @@ void BoundControl::Store() {
   Field* field = BoundField();
   if (field && field->Owner().Editing()) {
     const QString typed = Typed();
-    if (typed != field->Text()) field->Set(typed);  // may refuse the text
+    if (typed != field->DisplayText()) field->Set(typed);  // may refuse the text
   }
   dirty_ = false;
 }

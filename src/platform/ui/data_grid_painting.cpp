@@ -50,7 +50,7 @@ void DataGridParts::PaintCell(QPainter& painter, const CellPlace& cell, const QR
         painter.setFont(font);
       }
       painter.setPen(ScreenColor(style.Font));
-      DrawCellText(painter, area, style.Text ? *style.Text : field->Text(), Side(column->alignment_));
+      DrawCellText(painter, area, style.Text ? *style.Text : field->DisplayText(), Side(column->alignment_));
     }
   }
   if (!current) return;

@@ -154,7 +154,7 @@ bool DataGridParts::BeginEditing() {
 QString DataGridParts::EditedText(const CellPlace& cell) {
   const GridColumn* column = ColumnAt(cell.Column);
   const Field* field = column ? column->Data() : nullptr;
-  return field ? field->Text() : QString();
+  return field ? field->DisplayText() : QString();
 }
 
 QStringList DataGridParts::Choices(const CellPlace& cell) { return ColumnAt(cell.Column)->pickList_; }
@@ -164,7 +164,7 @@ int DataGridParts::MaxLength(const CellPlace& cell) {
 }
 
 void DataGridParts::StoreText(const CellPlace& cell, const QString& text) {
-  if (Field* field = ColumnAt(cell.Column)->Data(); field && field->Text() != text) field->Set(text);
+  if (Field* field = ColumnAt(cell.Column)->Data(); field && field->DisplayText() != text) field->Set(text);
 }
 
 bool DataGridParts::Accepted() {
@@ -272,7 +272,7 @@ QString DataGridParts::HintOf(const CellPlace& cell) {
     } else if (column->checked_.isNull()) {
       const CellStyle style = StyleOf(*field, row, false);
       font.setBold(style.Bold);
-      const QString text = style.Text.value_or(field->Text());
+      const QString text = style.Text.value_or(field->DisplayText());
       if (text.contains('\n') || !CellTextFits(QFontMetrics(font), area, text)) hint = text;
     }
   });

@@ -68,6 +68,8 @@ TEST_CASE("a refused save leaves the row in edit with all that was typed") {
   CHECK(roles.State() == DatasetState::Edit);
   CHECK(roles["OLOGIN"].Text() == taken);
   CHECK(roles["OLOGIN"].OldValue() == own);
+  roles["OLOGIN"].Set(QString(31, 'x'));
+  CHECK_THROWS_WITH_AS(roles.Post(), "ORA-12899: value too large for column \"STDOWNER\".\"OSOBAUZIV\".\"OLOGIN\" (actual: 31, maximum: 30)", DbError);
   roles.Cancel();
   CHECK(roles["OLOGIN"].Text() == own);
 }
