@@ -57,8 +57,8 @@ void ClickOn(TControl& control) { ClickAt(control, QPoint(std::min(10, control.W
 
 std::string ErrorsShown(const std::function<void()>& action) {
   QStringList texts;
-  const auto before = std::exchange(ShowError, [&](const std::exception& error) { texts << error.what(); });
-  const auto back = qScopeGuard([&] { ShowError = before; });
+  const auto before = std::exchange(ReportError, [&](const std::exception& error) { texts << error.what(); });
+  const auto back = qScopeGuard([&] { ReportError = before; });
   action();
   return texts.join('\n').toStdString();
 }

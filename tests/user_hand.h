@@ -7,4 +7,4 @@ void Type(const QString& text);   // character by character
 void ClickOn(TControl& control);  // in its middle, or where its tick is
 void ClickAt(TControl& control, const QPoint& point, bool twice = false);
 void RightClickOn(TControl& control);
-std::string ErrorsShown(const std::function<void()>& action);  // the texts that ShowError got meanwhile, one a line
+std::string ErrorsShown(const std::function<void()>& action);  // the texts that ReportError got meanwhile, one a line

@@ -2,7 +2,7 @@
 // shell/ sets them at the start, so that the ground also runs alone, in its tests.
 #pragma once
 
-inline std::function<void(const std::exception& error)> ShowError = [](const std::exception& error) {  // an error that ended an action
+inline std::function<void(const std::exception& error)> ReportError = [](const std::exception& error) {  // an error that ended an action
   std::fprintf(stderr, "%s\n", error.what());
 };
 inline std::function<int()> ZoomPercent = [] { return 100; };                // the user's zoom of all windows

@@ -2,13 +2,18 @@
 #pragma once
 #include "platform/ui/forms.h"
 
+// clang-format off
+enum class MsgIcon { Question, Warning, Information, Error, Done, Hourglass };
+// clang-format on
+
 struct MsgOptions {
   bool RichText = false;  // web addresses can be clicked
   Align Alignment = Align::Center;
-  bool AsMemo = false;  // a long report that can be saved
+  bool AsMemo = false;                // a report that can be saved; texts over 200 characters always are
+  Pointer Cursor = Pointer::Default;  // of the screen afterwards
 };
-bool ShowMsg(const QString& text, const MsgOptions& options = {});
-std::optional<QString> AskDateTime(const QString& caption);  // text of a date and time; none = cancelled
+bool ShowMsg(const QString& text, const MsgOptions& options = {});  // always true
+std::optional<QString> AskDateTime(const QString& caption);         // text of a date and time; none = cancelled
 
 QString StdMessage(int number);  // 1 to 38
 void ShowStdMsg(int number, const QString& detail = {});
@@ -27,6 +32,18 @@ struct ButtonQuestion {
 };
 bool AskWithButtons(const ButtonQuestion& question);
 bool AskYesNoOnce(const QString& text, const QString& checkCaption, bool& dontAskAgain, bool checked = false);
+
+// A dialog with an icon and any buttons; the answer is one of the modal results, mrCancel when it was just closed.
+struct DialogQuestion {
+  QString Caption = {}, Text = {};
+  MsgIcon Icon = MsgIcon::Question;
+  std::vector<int> Buttons = { mrYes, mrNo };  // from left to right
+  int Default = mrNone;
+  QString YesCaption = "&Ano", NoCaption = "&Ne", YesToAllCaption = "Ano vše&m", CancelCaption = "&Storno";
+  bool StayOnTop = false;
+  std::function<void()> Help = {};  // set: there is a button "Nápověda"
+};
+int ShowMessageDlgCz(const DialogQuestion& question);
 
 struct OptionChoice {
   QStringList Options = {};  // up to four
@@ -61,9 +78,16 @@ struct FileChoice {
 std::optional<QString> ChooseSaveFile(const FileChoice& choice);  // opens in the folder of the last file
 QString KeepFileNameChars(const QString& text);
 
+// A report beside which the keys of records with and without a records-service file can be saved as .csv.
+bool ShowMsgWithIdentLists(const QString& text, const QString& existing, const QString& missing, const MsgOptions& options = {});
+
+void ShowErrorsInMessages();  // the program's start calls it: errors that ended an action are told by ShowMsg
+
 void AppendLogLine(const QString& fileName, const QString& text, const QString& text2 = {});
 QString JoinLines(const QString& text);
 
 inline QString LastSaveFolder;
-inline QString PendingAbortText;                         // the message of an action that is being aborted
-inline QString ExistingFilesList, NonExistingFilesList;  // offered for saving beside one message
+inline QString PendingAbortText;  // the message of an action that is being aborted: the next message says only this
+
+// Tests: the user's hand in a message or question, with its text as it is read (tests/shown_messages.h fills it).
+inline std::function<void(TForm& window, const QString& text)> AtMessage;

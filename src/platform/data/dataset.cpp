@@ -439,7 +439,7 @@ void Dataset::Calculate(int row) {
     Call(CalcFields);
   } catch (const Abort&) {
   } catch (const std::exception& error) {  // told once; painting goes on with empty cells
-    if (!std::exchange(calculationFailed_, true)) ShowError(error);
+    if (!std::exchange(calculationFailed_, true)) ReportError(error);
   }
 }
 

@@ -23,7 +23,7 @@ bool Guarded(const Handler& handler, Arguments&&... arguments) {
     return true;
   } catch (const Abort&) {
   } catch (const std::exception& error) {
-    ShowError(error);
+    ReportError(error);
   }
   return false;
 }

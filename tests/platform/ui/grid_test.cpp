@@ -32,13 +32,13 @@ struct GridWindow : TForm {
     Grid.KeyColumns = { "ID" };
     Grid.SetDataSource(&Source);
     Grid.SetEditing(true);
-    ShowError = [this](const std::exception& error) { Errors << error.what(); };
+    ReportError = [this](const std::exception& error) { Errors << error.what(); };
     Show();
     Grid.SetFocus();
     Grid.SetCurrentColumn(*Grid.FindColumn("JMENO"));
     Settle();
   }
-  ~GridWindow() override { ShowError = oldShowError_; }
+  ~GridWindow() override { ReportError = oldReportError_; }
 
   QWidget* View() const { return static_cast<QAbstractScrollArea*>(Grid.Widget())->viewport(); }
   QPoint Cell(const QString& column, int row) { return View()->mapFromParent(Grid.CellArea(*Grid.FindColumn(column), row).center()); }
@@ -49,7 +49,7 @@ struct GridWindow : TForm {
   }
 
  private:
-  std::function<void(const std::exception&)> oldShowError_ = ShowError;
+  std::function<void(const std::exception&)> oldReportError_ = ReportError;
 };
 }  // namespace
 

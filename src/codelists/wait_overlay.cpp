@@ -1,0 +1,4 @@
+#include "codelists/wait_overlay.h"
+
+void ShowWaitOverlay(const WaitOverlay&) {}
+void HideWaitOverlay() {}

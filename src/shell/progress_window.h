@@ -1,0 +1,26 @@
+// The progress window of batches. Its buttons change nothing but their own state; the batch looks at them between
+// two records.
+#pragma once
+#include "shell/base_window.h"
+
+struct TFPokrok : TVanteroForm {
+  UI(TLabel, LCoDelam, lpoc)
+  UI(TProgressBar, Gauge1)
+  UI(TPanel, pEdit)
+  UI(TLabel, LCj, LZkrRef)
+  UI(TEdit, eCjPred, eCjZa)
+  UI(TButton, BTiskarna, btnPDF, BPracuj, BCancel, BZmiz)
+  bool AGenerujPDF = false;   // the batch was started with "P&DF"
+  bool FPokrokClose = false;  // set when the window is shown
+  TFPokrok();
+  static TFPokrok& The();  // made on first use
+
+  // How a batch uses it: if (!window.WaitForStart("Výpočet", "Spusťte výpočet")) return; then Step for each record,
+  // which answers false once the user interrupted, and Close at the end.
+  bool WaitForStart(const QString& caption, const QString& text);
+  bool Step(const QString& text = {});
+  bool Interrupted() const { return !BCancel.Enabled(); }
+
+ private:
+  void Start();
+};

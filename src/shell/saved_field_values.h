@@ -1,0 +1,17 @@
+// A copy of a row's values, taken when its editing begins: afterwards a window can tell what changed, or put the
+// old values back.
+#pragma once
+#include "platform/data/dataset.h"
+
+struct FieldValues {
+  QStringList Names = {}, Values = {};  // names in upper case; NULL is an empty text
+};
+using SavedFieldValues = std::optional<FieldValues>;
+
+inline SavedFieldValues SavedRowValues;  // of the row that a main window edits; none outside edits
+
+FieldValues SaveFieldValues(Dataset& dataset);
+inline void FreeFieldValues(SavedFieldValues& store) { store.reset(); }
+QString GetSavedFieldValue(const QString& name, const SavedFieldValues& store = SavedRowValues);  // a missing name is told to the user
+// Writes the values back while the dataset is edited. List: "*SOBOR*SROC*", only these fields; empty = all.
+void RestoreFieldValues(Dataset& dataset, const SavedFieldValues& store, const QString& list = {});

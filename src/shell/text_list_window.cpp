@@ -1,0 +1,3 @@
+#include "shell/text_list_window.h"
+
+QString ShowTextList(const TextList&) { return {}; }
