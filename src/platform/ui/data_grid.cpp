@@ -94,6 +94,7 @@ GridColumn& DataGrid::AddColumn(const QString& field, const QString& title, int 
   GridColumn& column = *parts_->Columns.back();
   column.title_ = title;
   column.width_ = width;
+  column.visible_ = true;
   column.alignment_ = column.titleAlignment_ = align;
   parts_->ShapeChanged();
   return column;

@@ -35,14 +35,16 @@ int DataGridParts::RowHeight() const { return FixedHeight > 0 ? FixedHeight : fo
 
 int DataGridParts::ColumnWidth(int column) const {
   const GridColumn* shown = ColumnAt(column);
-  return !shown ? fontMetrics().height() * 6 / 5 : shown->Visible() ? shown->width_
-                                                                    : 0;
+  return !shown ? fontMetrics().height() * 6 / 5 : ColumnShown(*shown) ? shown->width_
+                                                                       : 0;
 }
 
 CellPlace DataGridParts::Current() const {
   const Dataset* data = Data();
-  const auto column = std::find_if(Columns.begin(), Columns.end(), [this](const auto& one) { return one.get() == CurrentColumn; });
-  return { column == Columns.end() ? 1 : int(column - Columns.begin()) + 1, data ? SurfaceRow(data->Row()) : -1 };
+  const auto place = [this](const auto& wanted) { return int(std::find_if(Columns.begin(), Columns.end(), wanted) - Columns.begin()) + 1; };
+  int column = place([this](const auto& one) { return one.get() == CurrentColumn && ColumnShown(*one); });
+  if (column == ColumnCount()) column = place([this](const auto& one) { return ColumnShown(*one); });  // a hidden one is never typed into
+  return { column < ColumnCount() ? column : -1, data ? SurfaceRow(data->Row()) : -1 };
 }
 
 // Without columns of the window's own there is one for each field; those that stay keep what the user made of them.
@@ -56,8 +58,7 @@ void DataGridParts::MakeColumns() {
   DropEditor();
   Columns.clear();
   for (const Field* field : fields) {
-    int characters = field->DisplayWidth;
-    if (characters <= 0) characters = field->Type == DataType::Date ? 10 : std::clamp(field->Size > 0 ? field->Size : 10, 4, 24);
+    const int characters = field->DisplayWidth == field->Size ? std::clamp(field->Size, 4, 24) : field->DisplayWidth;  // another width was asked for
     Columns.emplace_back(new GridColumn(Owner, field->Name));
     Columns.back()->width_ = std::max(characters, int(field->Label.size()) + 1) * digit + 12;
     if (field->Type == DataType::Number) Columns.back()->alignment_ = Columns.back()->titleAlignment_ = Align::Right;
@@ -98,6 +99,7 @@ void DataGridParts::RowsChanged() {
 }
 
 void DataGridParts::RowChanged() {
+  KeepKey();
   UpdateRow(std::exchange(lastRow_, Current().Row));
   UpdateRow(lastRow_);
   ShowCell({ -1, lastRow_ });

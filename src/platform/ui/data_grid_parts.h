@@ -21,10 +21,13 @@ struct DataGridParts : GridSurface, DatasetWatcher {
 
   Dataset* Data() const;  // null unless it is open and shown
   GridColumn* ColumnAt(int column) const { return column > 0 && column < ColumnCount() ? Columns[size_t(column) - 1].get() : nullptr; }
+  static bool ColumnShown(const GridColumn& column) { return column.width_ > 0 && column.Visible(); }
   int DataRow(int row) const { return Filtered() ? shown_[size_t(row) - 1] : row - 1; }  // of a row of the surface
   int SurfaceRow(int row) const;                                                         // -1 = filtered away
   int RowHeight() const;
   void SetRows(std::vector<int> rows);  // the selection
+  void SelectRow(int row, bool selected);
+  bool RowSelected(int row) const { return selected_.contains(row); }
   void MoveColumn(GridColumn& column, int to);
   bool SettleEdit();  // posts what was typed; false = refused
 
@@ -82,6 +85,7 @@ struct DataGridParts : GridSurface, DatasetWatcher {
   void MakeColumns();
   void Opened();
   QString KeyOf(int row) const;  // what tells a row from the others
+  void KeepKey();                // of the current row, which may have been posted with other values
   void FindSelection();
   CellStyle StyleOf(Field& field, int row, bool selected);
   void PaintIndicator(QPainter& painter, const CellPlace& cell, const QRect& area) const;

@@ -33,6 +33,26 @@ void DataGridParts::SetRows(std::vector<int> rows) {
   viewport()->update();
 }
 
+void DataGridParts::SelectRow(int row, bool selected) {
+  if (!Data() || row < 0 || row >= Data()->Count() || RowSelected(row) == selected) return;
+  if (selected) {
+    Selected.push_back(row);
+    selected_.insert(row);
+    keys_ << KeyOf(row);
+  } else {
+    const auto found = std::find(Selected.begin(), Selected.end(), row);
+    keys_.removeAt(found - Selected.begin());
+    Selected.erase(found);
+    selected_.erase(row);
+  }
+  viewport()->update();
+}
+
+void DataGridParts::KeepKey() {
+  const int row = Data() ? Data()->Row() : -1;
+  if (RowSelected(row)) keys_[std::find(Selected.begin(), Selected.end(), row) - Selected.begin()] = KeyOf(row);
+}
+
 // After a refresh the rows with the keys of the selected ones are selected again, in the same order.
 void DataGridParts::FindSelection() {
   anchor_ = -1;
@@ -68,14 +88,8 @@ void DataGridParts::Chosen(Qt::KeyboardModifiers modifiers, bool byMouse) {
 }
 
 std::vector<int> DataGrid::SelectedRows() const { return parts_->Selected; }
-bool DataGrid::RowSelected(int row) const { return std::find(parts_->Selected.begin(), parts_->Selected.end(), row) != parts_->Selected.end(); }
-
-void DataGrid::SelectRow(int row, bool selected) {
-  if (!parts_->Data() || row < 0 || row >= parts_->Data()->Count() || RowSelected(row) == selected) return;
-  std::vector<int> rows = parts_->Selected;
-  selected ? rows.push_back(row) : void(std::erase(rows, row));
-  parts_->SetRows(std::move(rows));
-}
+bool DataGrid::RowSelected(int row) const { return parts_->RowSelected(row); }
+void DataGrid::SelectRow(int row, bool selected) { parts_->SelectRow(row, selected); }
 
 void DataGrid::SelectAll() {
   std::vector<int> rows;

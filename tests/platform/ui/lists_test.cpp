@@ -2,6 +2,8 @@
 #include <doctest/doctest.h>
 
 #include <QAbstractScrollArea>
+#include <QMimeData>
+#include <QTextEdit>
 
 #include "platform/ui/list_view.h"
 #include "platform/ui/rich_edit.h"
@@ -127,6 +129,55 @@ TEST_CASE("list: ticked by Space, items stay themselves when sorted") {
   CHECK(list.Current()->Text(1) == "první");
   list.Delete(*list.Current());
   CHECK(list.Current()->Caption() == "B");
+}
+
+TEST_CASE("a node of the tree is dragged onto an item of the list") {
+  ListsWindow window;
+  TreeNode& node = window.Tree.Add(nullptr, "Příjmení");
+  window.List.Add({ "první" });
+  ListItem& target = window.List.Add({ "druhá" });
+  Settle();
+  QStringList events;
+  window.Tree.SetDragging(true);
+  window.List.OnDragOver = [&](TControl& source, ListItem* item) { return &source == &window.Tree && item == &target; };
+  window.List.OnDrop = [&](TControl&, ListItem* item) { events << window.Tree.Selected()->Text() + " > " + item->Caption(); };
+  QWidget* from = static_cast<QAbstractScrollArea*>(window.Tree.Widget())->viewport();
+  QWidget* to = static_cast<QAbstractScrollArea*>(window.List.Widget())->viewport();
+  const auto drop = [&](int y) { DragFrom(from, { 40, 8 }, from->mapFromGlobal(to->mapToGlobal(QPoint(20, y)))); };
+  drop(30);
+  drop(8);
+  CHECK(events == QStringList{ node.Text() + " > druhá" });
+}
+
+TEST_CASE("rich edit: a clicked address is told, foreign texts come in as plain styles, undo outlives the zoom") {
+  ListsWindow window;
+  TRichEdit& rich = window.Rich;
+  auto* edit = static_cast<QTextEdit*>(rich.Widget());
+  QStringList opened;
+  rich.OnLink = [&](const QString& address) { opened << address; };
+  rich.SetLinks(true);
+  rich.SetText("Viz https://www.example.org/a?b=1. Konec");
+  Settle();
+  for (const int position : { 2, 12 }) {
+    QTextCursor cursor(edit->document());
+    cursor.setPosition(position);
+    ClickAt(edit->viewport(), edit->cursorRect(cursor).center() + QPoint(1, 0));
+  }
+  CHECK(opened == QStringList{ "https://www.example.org/a?b=1" });
+
+  struct Opened : QTextEdit {
+    using QTextEdit::insertFromMimeData;
+  };
+  QMimeData foreign;
+  foreign.setHtml("<table><tr><td><b>tučně</b></td></tr></table>");
+  rich.Clear();
+  (edit->*&Opened::insertFromMimeData)(&foreign);
+  CHECK(rich.Text().trimmed() == "tučně");
+  CHECK(rich.StyleAt(int(rich.Text().indexOf("u"))).Font.Bold);
+  rich.SetZoom(150);
+  CHECK(rich.SelStyle().Font.Size == rich.Font().Size);
+  rich.Undo();
+  CHECK(rich.Text().isEmpty());
 }
 
 TEST_CASE("rich edit: styles of the selection, typed and read back") {
