@@ -32,6 +32,12 @@ void Type(const QString& text) {
   ProcessMessages();
 }
 
+void Compose(const QString& text) {
+  QInputMethodEvent event;
+  event.setCommitString(text);
+  if (QWidget* widget = QApplication::focusWidget()) QCoreApplication::sendEvent(widget, &event);
+}
+
 void ClickAt(TControl& control, const QPoint& point, bool twice) {
   ProcessMessages();  // the window has come to the front
   QWidget* widget = control.Widget()->childAt(point);

@@ -185,9 +185,11 @@ bool TControl::CanFocus() const {
 void TControl::SetFocus() {
   if (!placed_) return;
   if (!CanFocus()) return;
+  Hub& hub = Hub::The();
+  const int before = hub.FocusMoves;
   widget_->setFocus();
   // An inactive window reports nothing; the rules of leaving a field hold there, too.
-  if (!Focused()) Hub::The().FocusMoved(widget_);
+  if (hub.FocusMoves == before) hub.FocusMoved(widget_);
 }
 
 void TControl::BringIntoView() {

@@ -1,5 +1,7 @@
+#include <QAbstractItemView>
 #include <QCalendarWidget>
 #include <QHBoxLayout>
+#include <QTextCharFormat>
 #include <QToolButton>
 
 #include "platform/ui/containers.h"
@@ -57,21 +59,32 @@ class DateWidget : public QWidget {
  private:
   void OpenCalendar() {
     picker_.SetFocus();
-    auto* calendar = new QCalendarWidget(this);
-    calendar->setWindowFlag(Qt::Popup);
-    calendar->setAttribute(Qt::WA_DeleteOnClose);
+    auto* popup = new QFrame(this, Qt::Popup);
+    popup->setAttribute(Qt::WA_DeleteOnClose);
+    popup->setFrameShape(QFrame::StyledPanel);
+    auto* calendar = new QCalendarWidget;
+    auto* around = new QVBoxLayout(popup);
+    around->setContentsMargins(1, 1, 1, 1);
+    around->addWidget(calendar);
     calendar->setLocale(QLocale(QLocale::Czech, QLocale::CzechRepublic));
     calendar->setFirstDayOfWeek(Qt::Monday);
     calendar->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
+    QTextCharFormat weekend;
+    weekend.setForeground(HouseTints().Faint);
+    calendar->setWeekdayTextFormat(Qt::Saturday, weekend);
+    calendar->setWeekdayTextFormat(Qt::Sunday, weekend);
+    if (auto* before = calendar->findChild<QToolButton*>("qt_calendar_prevmonth")) before->setIcon(SymbolIcon(Symbol::Prior));
+    if (auto* next = calendar->findChild<QToolButton*>("qt_calendar_nextmonth")) next->setIcon(SymbolIcon(Symbol::Next));
     calendar->setSelectedDate(Date.isValid() ? Date : Clock().date());
-    const auto chosen = [this, calendar](const QDate& date) {
-      calendar->close();
+    const auto chosen = [this, popup](const QDate& date) {
+      popup->close();
       Choose(date, true);
     };
     connect(calendar, &QCalendarWidget::clicked, this, chosen);
     connect(calendar, &QCalendarWidget::activated, this, chosen);
-    calendar->move(mapToGlobal(QPoint(0, height() + 1)));
-    calendar->show();
+    popup->move(mapToGlobal(QPoint(0, height() + 1)));
+    popup->show();
+    if (auto* days = calendar->findChild<QAbstractItemView*>()) days->setFocus();
   }
   TDateTimePicker& picker_;
 };

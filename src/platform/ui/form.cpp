@@ -166,6 +166,10 @@ bool TForm::Close() {
   return true;
 }
 
+void TForm::FreeLater() {
+  Later([this] { delete this; });
+}
+
 void TForm::DoClose() {
   if (const auto close = OnClose) close();
 }

@@ -23,10 +23,11 @@ struct TForm : TComponent {
   QString Caption() const;
   void SetCaption(const QString& caption);
   bool Visible() const;
-  void Show();      // also brings it to the front
-  void Hide();      // without OnCloseQuery and OnClose
-  bool Close();     // hides it; false = refused
-  int ShowModal();  // blocks the windows that are visible now
+  void Show();       // also brings it to the front
+  void Hide();       // without OnCloseQuery and OnClose
+  bool Close();      // hides it; false = refused
+  void FreeLater();  // for windows that free themselves: after the present event
+  int ShowModal();   // blocks the windows that are visible now
   void BringToFront() { Show(); }
   void Minimize();
   void Maximize();

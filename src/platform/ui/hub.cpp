@@ -77,6 +77,7 @@ void Hub::FocusMoved(QWidget* now) {
   if (!control || !control->Owner) return;
   TForm* form = RootForm(control->Owner);
   TControl* old = form->ActiveControl;
+  ++FocusMoves;
   if (old == control) return;                                     // back from another window: nothing was left
   form->ActiveControl = control->Owner->ActiveControl = control;  // OnExit may ask where the focus goes
   if (!form->Visible()) return;
@@ -95,10 +96,7 @@ void Hub::FocusMoved(QWidget* now) {
 
 static int CodeOf(const QKeyEvent& event) {
   static const QHash<int, int> codes = {
-    { Qt::Key_Backspace, keyBackspace }, { Qt::Key_Tab, keyTab }, { Qt::Key_Backtab, keyTab }, { Qt::Key_Return, keyEnter }, { Qt::Key_Enter, keyEnter },
-    { Qt::Key_Shift, keyShift }, { Qt::Key_Control, keyCtrl }, { Qt::Key_Alt, keyAlt }, { Qt::Key_Escape, keyEscape },
-    { Qt::Key_PageUp, keyPageUp }, { Qt::Key_PageDown, keyPageDown }, { Qt::Key_End, keyEnd }, { Qt::Key_Home, keyHome }, { Qt::Key_Left, keyLeft },
-    { Qt::Key_Up, keyUp }, { Qt::Key_Right, keyRight }, { Qt::Key_Down, keyDown }, { Qt::Key_Insert, keyInsert }, { Qt::Key_Delete, keyDelete }
+    { Qt::Key_Backspace, keyBackspace }, { Qt::Key_Tab, keyTab }, { Qt::Key_Backtab, keyTab }, { Qt::Key_Return, keyEnter }, { Qt::Key_Enter, keyEnter }, { Qt::Key_Shift, keyShift }, { Qt::Key_Control, keyCtrl }, { Qt::Key_Alt, keyAlt }, { Qt::Key_Escape, keyEscape }, { Qt::Key_PageUp, keyPageUp }, { Qt::Key_PageDown, keyPageDown }, { Qt::Key_End, keyEnd }, { Qt::Key_Home, keyHome }, { Qt::Key_Left, keyLeft }, { Qt::Key_Up, keyUp }, { Qt::Key_Right, keyRight }, { Qt::Key_Down, keyDown }, { Qt::Key_Insert, keyInsert }, { Qt::Key_Delete, keyDelete }
   };
   static const QString digits = "éěščřžýáí";  // the keys 0 and 2 to 9 of a Czech keyboard, which needs Shift for digits; 1 is the plus
   const int key = event.key();
@@ -158,19 +156,48 @@ bool Hub::KeyPressed(QWidget& widget, QKeyEvent& event) {
   if (!go || !alive || (!stroke.Code && CodeOf(event))) return true;
 
   const QChar typed = CharacterOf(event);
-  QChar character = typed;
-  const auto press = [&](const CharEvent& handler, TComponent* sender) {
-    if (!handler || character.isNull() || !alive) return true;
-    return Guarded(handler, sender, character);
-  };
-  go = press(root->OnKeyPress, root);
-  if (go && alive && form != root) go = press(form->OnKeyPress, form);
-  if (go && alive && control) go = press(control->OnKeyPress, control);
-  if (!go || !alive || (character.isNull() && !typed.isNull())) return true;
+  if (typed.isNull()) return false;
+  const QChar character = PassCharacter(widget, typed);
+  if (!alive || character.isNull()) return true;
   if (character == typed) return false;
   QKeyEvent other(event.type(), character.toUpper().unicode(), event.modifiers(), QString(character));
   SeenBefore(other);
   QCoreApplication::sendEvent(&widget, &other);
+  return true;
+}
+
+// Shows a typed character to the key press handlers; answers what is left of it.
+QChar Hub::PassCharacter(QWidget& widget, QChar character) {
+  const QPointer<QWidget> alive(&widget);
+  TControl* control = ControlOf(&widget);
+  TForm* form = FormOf(&widget);
+  TForm* root = RootForm(form);
+  const auto pass = [&](const CharEvent& handler, TComponent* sender) {
+    if (alive && !character.isNull() && !Guarded(handler, sender, character)) character = {};
+  };
+  pass(root->OnKeyPress, root);
+  if (alive && form != root) pass(form->OnKeyPress, form);
+  if (alive && control) pass(control->OnKeyPress, control);
+  return alive ? character : QChar();
+}
+
+// Letters made with a dead key come as ready text.
+bool Hub::TextComposed(QWidget& widget, const QInputMethodEvent& event) {
+  static bool passed = false;
+  if (passed || event.commitString().isEmpty() || !FormOf(&widget)) return false;
+  const QPointer<QWidget> alive(&widget);
+  QString text;
+  for (const QChar typed : event.commitString()) {
+    const QChar character = alive ? PassCharacter(widget, typed) : QChar();
+    if (!character.isNull()) text += character;
+  }
+  if (!alive) return true;
+  if (text == event.commitString()) return false;
+  QInputMethodEvent other;
+  other.setCommitString(text);
+  passed = true;
+  QCoreApplication::sendEvent(&widget, &other);
+  passed = false;
   return true;
 }
 
@@ -268,6 +295,7 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
     case QEvent::MouseMove:
     case QEvent::KeyPress:
     case QEvent::KeyRelease:
+    case QEvent::InputMethod:
     case QEvent::Shortcut:
     case QEvent::ShortcutOverride:
     case QEvent::Wheel:
@@ -318,6 +346,8 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
       return KeyPressed(widget, *static_cast<QKeyEvent*>(event));
     case QEvent::KeyRelease:
       return KeyReleased(widget, *static_cast<QKeyEvent*>(event));
+    case QEvent::InputMethod:
+      return TextComposed(widget, *static_cast<QInputMethodEvent*>(event));
     case QEvent::ContextMenu:
       return OpenPopup(widget, static_cast<QContextMenuEvent*>(event)->globalPos());
     case QEvent::Wheel:  // scrolling a page must never change a value on the way

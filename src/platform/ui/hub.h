@@ -5,6 +5,7 @@
 #include <QPointer>
 
 #include "platform/ui/widget_support.h"
+class QInputMethodEvent;
 class QKeyEvent;
 class QMouseEvent;
 
@@ -25,12 +26,15 @@ class Hub : public QObject {
   std::vector<std::vector<TForm*>> Modal;  // the forms blocked by each running ShowModal
   std::vector<TForm*> Running;             // the forms of these ShowModal calls
   TForm* Active = nullptr;
+  int FocusMoves = 0;  // how often the focus went from one control to another
   bool Quitting = false;
 
  private:
   Hub();
   bool KeyPressed(QWidget& widget, QKeyEvent& event);
   bool KeyReleased(QWidget& widget, QKeyEvent& event);
+  QChar PassCharacter(QWidget& widget, QChar character);
+  bool TextComposed(QWidget& widget, const QInputMethodEvent& event);
   bool MouseEvent(QWidget& widget, QMouseEvent& event);
   bool ShowTip(QWidget& widget, const QPoint& screen);
   QHash<const QWidget*, TForm*> byWidget_;

@@ -136,13 +136,16 @@ TEST_CASE("ui: a field is left when the focus moves inside the window, and may r
   form.Edit2.SetFocus();
   CHECK(form.Taken() == "exit to Edit2 enter");
 
-  form.Edit2.OnExit = [](TComponent*) { throw Abort(); };
+  form.Edit2.OnExit = [&](TComponent*) {
+    form.Log << "refused";
+    throw Abort();
+  };
   form.BOk.OnClick = form.Note("clicked");
   form.Edit1.SetFocus();
   CHECK(form.Edit2.Focused());
   ClickOn(form.BOk);  // the click that would leave it does nothing else either
   CHECK(form.Edit2.Focused());
-  CHECK(form.Taken() == "");
+  CHECK(form.Taken() == "refused refused");
 }
 
 TEST_CASE("ui: a modal window blocks those that were visible, not those opened later") {
@@ -224,7 +227,8 @@ TEST_CASE("ui: keys pass the window first, then the control, as codes and as cha
   form.Show();
   form.Edit1.SetFocus();
   Type("a-1");
-  CHECK(form.Edit1.Text() == "A1");
+  Compose("č");
+  CHECK(form.Edit1.Text() == "A1Č");
   seen.clear();
   Press("Ctrl+C");
   Press("F9");
