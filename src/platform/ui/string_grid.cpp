@@ -8,6 +8,8 @@
 #include "platform/ui/grid_surface.h"
 #include "platform/ui/widget_support.h"
 
+static constexpr int WrapMargin = 5;  // beside wrapped texts
+
 namespace {
 struct GridRow {
   QStringList Texts = {};
@@ -21,6 +23,7 @@ struct StringGridParts : GridSurface {
   std::vector<int> Widths = std::vector<int>(5, 64);
   std::vector<GridRow> Rows = std::vector<GridRow>(5);
   int DefaultHeight = Space.Row;
+  bool WordWrap = false;
   CellPlace Cursor = { 1, 1 };
 
   explicit StringGridParts(StringGrid& owner) : Owner(owner) {
@@ -48,7 +51,15 @@ struct StringGridParts : GridSurface {
   int ColumnCount() const override { return int(Widths.size()); }
   int RowCount() const override { return int(Rows.size()); }
   int ColumnWidth(int column) const override { return Widths[size_t(column)]; }
-  int HeightOf(int row) const { return Rows[size_t(row)].Height > 0 ? Rows[size_t(row)].Height : DefaultHeight; }
+  int HeightOf(int row) const {
+    const GridRow& shown = Rows[size_t(row)];
+    if (shown.Height > 0) return shown.Height;
+    int height = DefaultHeight;
+    for (int column = 0; WordWrap && column < std::min(ColumnCount(), int(shown.Texts.size())); ++column) {
+      height = std::max(height, fontMetrics().boundingRect(QRect(0, 0, Widths[size_t(column)] - 2 * WrapMargin, 1), Qt::TextWordWrap, shown.Texts[column]).height() + 6);
+    }
+    return height;
+  }
 
   int RowTop(int row) const override { return Tops()[size_t(row)]; }
   int RowAtHeight(int y) const override {
@@ -75,7 +86,7 @@ struct StringGridParts : GridSurface {
   void ClickedTitle(int column) override { Guarded(Owner.OnTitleClick, column); }
   void SizeColumn(int column, int width) override {
     Widths[size_t(column)] = width;
-    ShapeChanged();
+    Reshape();
   }
   void MoveColumn(int from, int to) override {
     Owner.MoveColumn(from, to);
@@ -86,7 +97,7 @@ struct StringGridParts : GridSurface {
     QString hint;
     if (Owner.OnCellHint) {
       Guarded([&] { hint = Owner.OnCellHint(cell.Column, cell.Row); });
-    } else if (const QString text = Owner.Cell(cell.Column, cell.Row); text.contains('\n') || !CellTextFits(fontMetrics(), CellArea(cell.Column, cell.Row), text)) {
+    } else if (const QString text = WordWrap ? QString() : Owner.Cell(cell.Column, cell.Row); text.contains('\n') || !CellTextFits(fontMetrics(), CellArea(cell.Column, cell.Row), text)) {
       hint = text;
     }
     return hint;
@@ -115,7 +126,11 @@ struct StringGridParts : GridSurface {
     painter.fillRect(area, fixed ? colors.Title : selected ? (hasFocus() ? colors.Selected : colors.Unfocused)
                                                            : ScreenColor(Owner.Ground()));
     painter.setPen(fixed ? colors.TitleText : ScreenColor(Owner.Ink()));
-    DrawCellText(painter, area, Owner.Cell(cell.Column, cell.Row), Qt::AlignLeft);
+    if (WordWrap) {
+      painter.drawText(area.adjusted(WrapMargin, 3, -WrapMargin, -3), Qt::TextWordWrap | (HeightOf(cell.Row) > DefaultHeight ? Qt::AlignTop : Qt::AlignVCenter), Owner.Cell(cell.Column, cell.Row));
+    } else {
+      DrawCellText(painter, area, Owner.Cell(cell.Column, cell.Row), Qt::AlignLeft);
+    }
     if (selected && !RowSelect && hasFocus()) {
       painter.setPen(colors.Accent);
       painter.drawRect(area.adjusted(0, 0, -2, -2));
@@ -192,7 +207,7 @@ void StringGrid::SetCell(int column, int row, const QString& text) {
   QStringList& texts = parts_->Rows[size_t(row)].Texts;
   if (texts.size() <= column) texts.resize(column + 1);
   texts[column] = text;
-  parts_->UpdateRow(row);
+  parts_->WordWrap ? parts_->Reshape() : parts_->UpdateRow(row);
 }
 
 QStringList StringGrid::RowTexts(int row) const {
@@ -264,6 +279,10 @@ void StringGrid::SetEditing(bool editing) { parts_->Editing = editing; }
 void StringGrid::SetColumnsMovable(bool movable) { parts_->ColumnsMovable = movable; }
 void StringGrid::SetColumnsSizable(bool sizable) { parts_->ColumnsSizable = sizable; }
 void StringGrid::SetLines(bool shown) { parts_->Lines = shown; }
+void StringGrid::SetWordWrap(bool wrap) {
+  parts_->WordWrap = wrap;
+  parts_->Reshape();
+}
 
 // ---- moving and sorting
 

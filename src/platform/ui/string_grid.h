@@ -54,6 +54,7 @@ struct StringGrid : TControl {
   void SetColumnsMovable(bool movable);
   void SetColumnsSizable(bool sizable);
   void SetLines(bool shown);
+  void SetWordWrap(bool wrap);  // long texts take several lines, and rows without a height of their own grow with them
   void MoveColumn(int from, int to);
   void MoveRow(int from, int to);
   void InsertRow(int row);

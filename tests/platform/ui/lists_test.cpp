@@ -46,6 +46,19 @@ TEST_CASE("string grid: rows are sorted in Czech order and keep what belongs to 
   CHECK(sorted == QStringList{ "Jméno", "Cibulka", "Čermák", "Hora", "Chalupa" });
 }
 
+TEST_CASE("string grid: wrapped texts make their rows as high as they need") {
+  ListsWindow window;
+  StringGrid& cells = window.Cells;
+  cells.SetWordWrap(true);
+  cells.SetColumnWidth(1, 100);
+  cells.SetCell(1, 1, "krátký");
+  cells.SetCell(1, 2, "dlouhý text, který se do jednoho řádku nevejde");
+  const int one = cells.RowHeight(1), several = cells.RowHeight(2);
+  CHECK(several >= 2 * one);
+  cells.SetColumnWidth(1, 400);
+  CHECK(cells.RowHeight(2) == one);
+}
+
 TEST_CASE("string grid: a drawing handler may make its row higher") {
   ListsWindow window;
   window.Cells.OnDrawCell = [&](Canvas&, const DrawnCell& cell) {
