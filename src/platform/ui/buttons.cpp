@@ -19,10 +19,37 @@ void TButton::Click() {
   TControl::Click();
 }
 
+QString BrokenLines(const QString& text, const QFontMetrics& font, int width) {
+  if (width <= 0) return text;
+  QStringList lines;
+  for (const QString& paragraph : text.split('\n')) {
+    QString line;
+    for (const QString& word : paragraph.split(' ')) {
+      const QString longer = line.isEmpty() ? word : line + ' ' + word;
+      if (!line.isEmpty() && font.horizontalAdvance(longer) > width) {
+        lines << line;
+        line = word;
+      } else {
+        line = longer;
+      }
+    }
+    lines << line;
+  }
+  return lines.join('\n');
+}
+
 void TButton::SetText(const QString& text) {
-  TControl::SetText(text);
+  text_ = text;
+  Push(*this).setText(BrokenLines(text, widget_->fontMetrics(), wrap_));
   Push(*this).TextChanged();
 }
+
+void TButton::SetWordWrap(int width) {
+  wrap_ = width;
+  SetText(text_);
+}
+
+void TButton::Scaled(double factor) { SetWordWrap(qRound(wrap_ * factor)); }
 
 void TButton::SetDefault(bool isDefault) { Push(*this).setDefault(isDefault); }
 bool TButton::Default() const { return Push(*this).isDefault(); }

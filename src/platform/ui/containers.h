@@ -94,6 +94,7 @@ struct TImage : TControl {
   explicit TImage(const QString& name, TForm* owner = Building);
   void SetPicture(const QImage& picture);
   QImage Picture() const;
+  void SetSymbol(Symbol symbol);                                  // as large as the control
   void LoadFile(const QString& path);                             // also animated GIF; throws Error
   void SetStretch(bool stretch);                                  // scaled to fit, keeping its proportions
   void Draw(const std::function<void(Canvas& canvas)>& drawing);  // onto the picture; makes one of the control's size

@@ -124,7 +124,8 @@ enum class Letters { AsTyped, Upper, Lower };
 // Small drawings for buttons, sharp at every zoom.
 enum class Symbol {
   None, Pick, Search, Filter, Refresh, First, Prior, Next, Last, Up, Down, Add, Edit, Remove,
-  Accept, Cancel, Print, Save, Open, Mail, Calendar, Settings, Help, Copy, Person, Document
+  Accept, Cancel, Print, Save, Open, Mail, Calendar, Settings, Help, Copy, Person, Document,
+  Question, Warning, Information, Failure, Done, Waiting  // coloured, for messages
 };
 // clang-format on
 
@@ -192,7 +193,9 @@ struct TMemo : TControl {
 struct TButton : TControl {
   int ModalResult = mrNone;
   explicit TButton(const QString& name, TForm* owner = Building);
+  QString Text() const override { return text_; }
   void SetText(const QString& text) override;
+  void SetWordWrap(int width);  // a longer caption takes several lines; 0 = one line
   void Click() override;
   void SetDefault(bool isDefault);  // Enter presses it
   bool Default() const;
@@ -201,7 +204,12 @@ struct TButton : TControl {
   void SetSymbol(Symbol symbol);
   void SetPicture(const QImage& picture);
 
+ protected:
+  void Scaled(double factor) override;
+
  private:
+  QString text_;
+  int wrap_ = 0;
   bool cancel_ = false;
 };
 
@@ -326,11 +334,13 @@ struct TRadioGroup : TList {
   bool ItemEnabled(int index) const;
   void SetItemEnabled(int index, bool enabled);
   void SetItemHint(int index, const QString& hint);
+  void SetWordWrap(int width);  // longer items take several lines; 0 = one line
 
  protected:
   void Scaled(double factor) override;
 
  private:
+  void ShowItems();
   QStringList items_;
-  int columns_ = 1;
+  int columns_ = 1, wrap_ = 0;
 };

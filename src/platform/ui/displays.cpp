@@ -1,6 +1,7 @@
 // Shapes, pictures, painted areas, progress bars and timers.
 #include <QBuffer>
 #include <QFile>
+#include <QIcon>
 #include <QImage>
 #include <QImageReader>
 #include <QMovie>
@@ -63,6 +64,7 @@ class ImageWidget : public QWidget {
   QImage Picture;
   std::unique_ptr<QMovie> Movie;
   std::unique_ptr<QBuffer> MovieData;
+  QIcon Symbol;
   bool Stretch = true;
 
   QSize sizeHint() const override {
@@ -72,6 +74,7 @@ class ImageWidget : public QWidget {
 
   void Show(const QImage& picture) {
     Movie.reset();
+    Symbol = {};
     Picture = picture;
     updateGeometry();
     update();
@@ -79,9 +82,10 @@ class ImageWidget : public QWidget {
 
  protected:
   void paintEvent(QPaintEvent*) override {
+    QPainter painter(this);
+    if (!Symbol.isNull()) return Symbol.paint(&painter, rect());
     const QImage picture = Movie ? Movie->currentImage() : Picture;
     if (picture.isNull()) return;
-    QPainter painter(this);
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
     QRect area(QPoint(), Stretch ? picture.size().scaled(size(), Qt::KeepAspectRatio) : picture.size());
     if (Stretch) area.moveCenter(rect().center());
@@ -97,6 +101,12 @@ TImage::TImage(const QString& name, TForm* owner) : TControl(name, owner) {
 }
 
 void TImage::SetPicture(const QImage& picture) { Image(*this).Show(picture); }
+
+void TImage::SetSymbol(Symbol symbol) {
+  Image(*this).Symbol = SymbolIcon(symbol);
+  widget_->update();
+}
+
 QImage TImage::Picture() const { return Image(*this).Picture; }
 
 void TImage::LoadFile(const QString& path) {

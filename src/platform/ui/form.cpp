@@ -114,8 +114,18 @@ void TForm::Show() {
   Hub::The().Activate(this);
 }
 
+// Changed texts and sizes reach the layouts around them only with later events; this settles them now.
+static void SettleLayouts(QWidget& window) {
+  const QList<QWidget*> inside = window.findChildren<QWidget*>();
+  for (auto widget = inside.rbegin(); widget != inside.rend(); ++widget) {
+    if ((*widget)->layout()) (*widget)->layout()->activate();
+  }
+  if (window.layout()) window.layout()->activate();
+}
+
 // What was asked for, or what the content likes; never less than it needs.
 QSize TForm::NaturalSize() const {
+  SettleLayouts(*widget_);
   const QSize least = widget_->minimumSizeHint(), liked = widget_->sizeHint();
   const int width = std::max(least.width(), asked_.width() ? qRound(asked_.width() * scale_) : liked.width());
   const QLayout* layout = widget_->layout();
@@ -255,8 +265,7 @@ void TForm::SetSize(int width, int height) {
 
 void TForm::FitHeight() {
   widget_->ensurePolished();
-  widget_->layout()->invalidate();
-  widget_->layout()->activate();
+  SettleLayouts(*widget_);
   const int width = sized_ ? widget_->width() : NaturalSize().width();
   SetSize(width, widget_->layout()->hasHeightForWidth() ? widget_->layout()->heightForWidth(width) : widget_->minimumSizeHint().height());
 }

@@ -345,7 +345,7 @@ void TRadioGroup::SetItems(const QStringList& items) {
     box.Group.addButton(button, int(box.Buttons.size()));
     box.Buttons.push_back(button);
   }
-  box.Arrange(columns_);
+  ShowItems();
 }
 
 int TRadioGroup::ItemIndex() const { return Radios(*this).Group.checkedId(); }
@@ -369,4 +369,15 @@ void TRadioGroup::SetColumns(int columns) {
 bool TRadioGroup::ItemEnabled(int index) const { return !Radios(*this).Buttons.at(index)->testAttribute(Qt::WA_ForceDisabled); }
 void TRadioGroup::SetItemEnabled(int index, bool enabled) { Radios(*this).Buttons.at(index)->setEnabled(enabled); }
 void TRadioGroup::SetItemHint(int index, const QString& hint) { Radios(*this).Buttons.at(index)->setToolTip("<div style='white-space: pre'>" + hint.toHtmlEscaped() + "</div>"); }
-void TRadioGroup::Scaled(double) { Radios(*this).Arrange(columns_); }
+void TRadioGroup::ShowItems() {
+  RadioBox& box = Radios(*this);
+  for (int i = 0; i < int(box.Buttons.size()); ++i) box.Buttons[i]->setText(BrokenLines(items_[i], widget_->fontMetrics(), wrap_));
+  box.Arrange(columns_);
+}
+
+void TRadioGroup::SetWordWrap(int width) {
+  wrap_ = width;
+  ShowItems();
+}
+
+void TRadioGroup::Scaled(double factor) { SetWordWrap(qRound(wrap_ * factor)); }

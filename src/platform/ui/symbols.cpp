@@ -61,8 +61,39 @@ static const char* Drawing(Symbol symbol) {
       return "O 8 5 2.7 M 2.8 13.5 L 3.6 11 L 6 9.7 L 10 9.7 L 12.4 11 L 13.2 13.5";
     case Symbol::Document:
       return "M 3.5 2 L 9.5 2 L 12.5 5 L 12.5 14 L 3.5 14 Z M 9.5 2 L 9.5 5 L 12.5 5 M 5.5 8 L 10.5 8 M 5.5 10.5 L 10.5 10.5";
+    // On a coloured ground, see GroundOf.
+    case Symbol::Question:
+      return "M 6 6.3 L 6.6 5 L 8 4.4 L 9.5 5 L 10 6.3 L 9.3 7.5 L 8 8.4 L 8 9.4 M 8 11.3 L 8 11.4";
+    case Symbol::Warning:
+      return "M 8 6 L 8 9.8 M 8 11.8 L 8 11.9";
+    case Symbol::Information:
+      return "M 8 7.2 L 8 11.4 M 8 4.7 L 8 4.8";
+    case Symbol::Failure:
+      return "M 5.7 5.7 L 10.3 10.3 M 10.3 5.7 L 5.7 10.3";
+    case Symbol::Done:
+      return "M 5 8.3 L 7.2 10.5 L 11 5.8";
+    case Symbol::Waiting:
+      return "M 8 4.5 L 8 8 L 10.4 9.6";
   }
   return "";
+}
+
+static QColor GroundOf(Symbol symbol) {
+  switch (symbol) {
+    case Symbol::Warning:
+      return QColor(0xD9, 0x8A, 0x1F);
+    case Symbol::Failure:
+      return QColor(0xB9, 0x3A, 0x32);
+    case Symbol::Done:
+      return QColor(0x3F, 0x8F, 0x55);
+    case Symbol::Question:
+    case Symbol::Information:
+      return HouseTints().Accent;
+    case Symbol::Waiting:
+      return HouseTints().Faint;
+    default:
+      return {};
+  }
 }
 
 static QPainterPath PathOf(Symbol symbol) {
@@ -101,6 +132,21 @@ class SymbolEngine : public QIconEngine {
     painter->setRenderHint(QPainter::Antialiasing);
     painter->translate(area.topLeft());
     painter->scale(area.width() / 16.0, area.height() / 16.0);
+    const QColor ground = GroundOf(symbol_);
+    if (ground.isValid()) {
+      painter->setPen(symbol_ == Symbol::Warning ? QPen(ground, 1.5, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin) : QPen(Qt::NoPen));
+      painter->setBrush(ground);
+      if (symbol_ == Symbol::Warning) {
+        painter->drawPolygon(QPolygonF({ { 8, 2.2 }, { 14.5, 13.6 }, { 1.5, 13.6 } }));
+      } else {
+        painter->drawEllipse(QPointF(8, 8), 7, 7);
+      }
+      painter->setBrush(Qt::NoBrush);
+      painter->setPen(QPen(Qt::white, 1.4, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+      painter->drawPath(PathOf(symbol_));
+      painter->restore();
+      return;
+    }
     painter->setPen(QPen(mode == QIcon::Disabled ? HouseTints().FieldLine : QColor(0x3D, 0x4F, 0x63), 1.3, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
     painter->drawPath(PathOf(symbol_));
     painter->restore();

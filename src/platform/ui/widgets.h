@@ -9,6 +9,9 @@
 
 inline double FontScale(const QWidget& widget) { return widget.fontMetrics().height() / 15.0; }  // 15 = the ordinary font at 100 %
 
+// Breaks a text into lines of at most this width; the widgets themselves only show the line ends that are there.
+QString BrokenLines(const QString& text, const QFontMetrics& font, int width);
+
 // Members of one group are all as wide as the widest of them that is shown.
 template <class Base>
 class Even : public Base {
