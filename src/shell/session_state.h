@@ -19,6 +19,10 @@ inline QString CurrentEmployeeCode;  // of the chosen faculty
 inline QString CurrentFaculty;       // or the installation code for the whole university
 inline QString RoleFaculty, RoleReferent, RoleDepartment;
 inline int CurrentRoleId = 0;
+inline QStringList UserRoleList;                         // the user's role lines, see shell/role_choice
+inline QString RoleHistoryClass;                         // which changes of studies the role sees; "6" = all
+inline bool HasEnrolmentCountAttributes = false;         // subjects may say how often they can be enrolled
+inline int FeesAcademicYear = 0;                         // 0 = the installation keeps no fee years
 inline bool IsFacultyView = true;                        // the user works within one faculty
 inline bool LoadSemafor = true;                          // run the control checks at the start
 inline QString PersonTablePrefix;                        // "ST" while persons stand in STOSOBA
