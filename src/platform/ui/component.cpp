@@ -168,7 +168,10 @@ void TControl::ApplySizes() {
   }
 }
 
-void TControl::SetBounds(const QRect& area) { widget_->setGeometry(area); }
+void TControl::SetBounds(const QRect& area) {
+  widget_->setGeometry(area);
+  if (widget_->parentWidget()) widget_->parentWidget()->updateGeometry();
+}
 
 QRect TControl::ScreenArea() const { return QRect(widget_->mapToGlobal(QPoint(0, 0)), widget_->size()); }
 

@@ -6,6 +6,7 @@
 
 #include "platform/data/session.h"
 #include "platform/ui/form_widget.h"
+#include "platform/ui/widgets.h"
 
 void FormWidget::Keep(QLayout& layout, const QMargins& margins, int spacing) {
   distances_.push_back({ &layout, margins, spacing, spacing });
@@ -326,6 +327,10 @@ void TForm::ScaleBy(int numerator, int denominator) {
     if (!control || !control->widget_) continue;
     if (control->font_) control->SetFont(*control->font_);
     control->ApplySizes();
+    if (dynamic_cast<FreeArea*>(control->widget_->parentWidget())) {
+      const QRect area = control->widget_->geometry();
+      control->SetBounds({ area.topLeft() * factor, area.size() * factor });
+    }
     control->Scaled(factor);
   }
   widget_->ensurePolished();

@@ -100,7 +100,11 @@ QWidget* LayoutMaker::MakeWidget(const Item& item, const Place& place) {
       return new GapWidget(item.Number);
     case Item::FreeKind: {
       auto* area = new FreeArea;
-      for (const Item& inner : item.Inside) MakeWidget(inner, place)->setParent(area);
+      for (const Item& inner : item.Inside) {
+        QWidget* child = MakeWidget(inner, place);
+        child->setParent(area);
+        child->adjustSize();
+      }
       return area;
     }
     case Item::BoxKind:

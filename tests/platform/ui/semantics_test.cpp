@@ -136,8 +136,11 @@ TEST_CASE("ui: a field is left when the focus moves inside the window, and may r
   form.Edit2.SetFocus();
   CHECK(form.Taken() == "exit to Edit2 enter");
 
-  form.Edit2.OnExit = [&](TComponent*) {
+  form.Edit2.OnExit = [&](TComponent*) {  // as checks do: a message, and back
     form.Log << "refused";
+    AtModal = [](TForm& shown) { shown.ModalResult = mrOk; };
+    message.ShowModal();
+    AtModal = nullptr;
     throw Abort();
   };
   form.BOk.OnClick = form.Note("clicked");
