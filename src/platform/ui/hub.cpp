@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QComboBox>
 #include <QKeyEvent>
+#include <QLineEdit>
 #include <QMenu>
 #include <QToolTip>
 
@@ -269,8 +270,12 @@ void ShowTipText(QWidget& at, const QPoint& screen, const QString& text, int sec
 
 bool Hub::ShowTip(QWidget& widget, const QPoint& screen) {
   const TControl* control = ControlOf(&widget);
-  if (!control || !control->ShowHint || control->Hint.isEmpty()) return false;
-  ShowTipText(widget, screen, control->Hint, 20);
+  if (!control) return false;
+  QString text = control->ShowHint ? control->Hint : QString();
+  const auto* line = qobject_cast<const QLineEdit*>(&widget);
+  if (text.isEmpty() && line && line->echoMode() == QLineEdit::Normal && control->TextWidth(line->text()) > line->width() - 8) text = line->text();  // cut at the edge
+  if (text.isEmpty()) return false;
+  ShowTipText(widget, screen, text, 20);
   return true;
 }
 

@@ -12,6 +12,35 @@
 // of it while nothing grows. So properties set later (widths, visibility) never pull a layout apart.
 static constexpr int kGrow = 10000, kRest = 1;
 
+// Labels stand in the columns 0, 2, 4, what follows them in 1, 3, 5. A column of short fields only leaves the room
+// to the others; the lengths of fields are often set after the layout was made.
+class LinesLayout : public QGridLayout {
+ public:
+  void setGeometry(const QRect& area) override {
+    std::vector<bool> grows(size_t(columnCount()), false);
+    for (int i = 0; i < count(); ++i) {
+      int row, column, rows, columns;
+      getItemPosition(i, &row, &column, &rows, &columns);
+      const QLayout* cell = itemAt(i)->layout();
+      if (!cell) continue;
+      bool wide = false;
+      for (int j = 0; j < cell->count(); ++j) {
+        QLayoutItem* item = cell->itemAt(j);
+        wide = wide || (!item->isEmpty() && (item->layout() || item->widget()->sizePolicy().horizontalPolicy() & QSizePolicy::ExpandFlag));
+      }
+      if (columns == 1 && wide) grows[size_t(column)] = true;
+      if (columns > 1 && wide && std::find(grows.begin() + column, grows.begin() + column + columns, true) == grows.begin() + column + columns) spare_ = column + columns - 1;
+    }
+    if (std::find(grows.begin(), grows.end(), true) == grows.end() && spare_ > 0) grows[size_t(spare_)] = true;
+    for (int column = 0; column < columnCount(); ++column) setColumnStretch(column, grows[size_t(column)] ? kGrow : column + 1 == columnCount() ? kRest
+                                                                                                                                                : 0);
+    QGridLayout::setGeometry(area);
+  }
+
+ private:
+  int spare_ = 0;  // grows for the sake of a long field that reaches over several columns
+};
+
 class LayoutMaker {
  public:
   explicit LayoutMaker(TForm& form) : form_(form), widget_(WidgetOf(form)) {}
@@ -20,8 +49,8 @@ class LayoutMaker {
  private:
   using LabelGroup = std::shared_ptr<Even<QLabel>::Group>;
   struct Place {
-    TComponent* Parent;                       // the named container
-    std::map<int, LabelGroup>* LabelColumns;  // shared by everything that stands one below another
+    TComponent* Parent;  // the named container
+    LabelGroup* Labels;  // the first column of all lines that stand one below another
   };
 
   void FillColumn(QBoxLayout& column, const Items& items, const Place& place);
@@ -32,7 +61,7 @@ class LayoutMaker {
   QLayout* MakeGrid(int columns, const Items& items, const Place& place);
   QLayout* MakeNested(const Item& item, const Place& place);  // null for a single widget
   QWidget* MakeWidget(const Item& item, const Place& place);
-  void JoinColumn(QWidget* label, int column, const Place& place);
+  void JoinLabels(QWidget* label, const Place& place);
   void SetBuddy(const Item& label, QWidget* labelWidget, const Item& field);
 
   static bool IsLabel(const Item& item) { return item.What == Item::Text || (item.What == Item::Control && dynamic_cast<TLabel*>(item.Member)); }
@@ -193,8 +222,8 @@ void LayoutMaker::FillRow(QBoxLayout& row, const Items& items, const Place& plac
       into = &row;
       continue;
     }
-    std::map<int, LabelGroup> ownColumns;
-    const Place own{ place.Parent, &ownColumns };
+    LabelGroup ownLabels;
+    const Place own{ place.Parent, &ownLabels };
     if (QLayout* nested = MakeNested(item, own)) {
       row.addLayout(nested, stretch);
       before = nullptr;
@@ -221,15 +250,13 @@ void LayoutMaker::FillRow(QBoxLayout& row, const Items& items, const Place& plac
   row.addStretch(kRest);
 }
 
-void LayoutMaker::JoinColumn(QWidget* label, int column, const Place& place) {
-  LabelGroup& group = (*place.LabelColumns)[column];
-  if (!group) group = std::make_shared<Even<QLabel>::Group>();
-  if (auto* even = dynamic_cast<LabelWidget*>(label)) even->Join(group);
+void LayoutMaker::JoinLabels(QWidget* label, const Place& place) {
+  if (!*place.Labels) *place.Labels = std::make_shared<Even<QLabel>::Group>();
+  if (auto* even = dynamic_cast<LabelWidget*>(label)) even->Join(*place.Labels);
 }
 
-// Columns 0, 2, 4 hold the labels, columns 1, 3, 5 what follows each of them.
 QLayout* LayoutMaker::MakeLines(const Items& lines, const Place& place) {
-  auto* grid = new QGridLayout;
+  auto* grid = new LinesLayout;
   widget_.KeepGrid(*grid, Space.Gap, Space.Line);
   int columns = 2;
   for (const Item& line : lines) {
@@ -245,7 +272,7 @@ QLayout* LayoutMaker::MakeLines(const Items& lines, const Place& place) {
       const Item* label = IsLabel(items[at]) ? &items[at++] : nullptr;
       QWidget* labelWidget = label ? MakeWidget(*label, place) : nullptr;
       if (labelWidget) {
-        JoinColumn(labelWidget, column, place);
+        if (column == 0) JoinLabels(labelWidget, place);
         grid->addWidget(labelWidget, row, column);
       }
       size_t end = at;
@@ -264,7 +291,7 @@ QLayout* LayoutMaker::MakeLines(const Items& lines, const Place& place) {
     }
     if (Grows(lines[row], Qt::Vertical)) grid->setRowStretch(row, kGrow);
   }
-  for (int column = 1; column < columns; column += 2) grid->setColumnStretch(column, kGrow);
+  grid->setColumnStretch(columns, kRest);
   return grid;
 }
 
@@ -277,7 +304,7 @@ QLayout* LayoutMaker::MakeGrid(int columns, const Items& items, const Place& pla
     const int row = at / columns, column = at % columns;
     if (IsLabel(item)) {
       beforeWidget = MakeWidget(item, place);
-      JoinColumn(beforeWidget, column, place);
+      if (column == 0) JoinLabels(beforeWidget, place);
       grid->addWidget(beforeWidget, row, column);
       continue;
     }
@@ -298,8 +325,8 @@ void LayoutMaker::FillPages(TPageControl& pages, const Items& items, const Place
   for (const Item& item : items) {
     auto* page = As<TTabSheet>(item);
     if (!page) throw std::logic_error(qPrintable("Only pages stand in " + pages.Name));
-    std::map<int, LabelGroup> columns;
-    FillBox(*page, item.Inside, { page, &columns });
+    LabelGroup labels;
+    FillBox(*page, item.Inside, { page, &labels });
     page->Parent = &pages;
     page->placed_ = true;
     pages.AddPage(*page);
@@ -309,9 +336,9 @@ void LayoutMaker::FillPages(TPageControl& pages, const Items& items, const Place
 void LayoutMaker::FillBox(TControl& box, const Items& items, const Place& place) {
   if (auto* pages = dynamic_cast<TPageControl*>(&box)) return FillPages(*pages, items, place);
   QWidget* inside = box.Inside();
-  std::map<int, LabelGroup> ownColumns;
-  const bool apart = dynamic_cast<TScrollBox*>(&box);
-  const Place here{ &box, apart ? &ownColumns : place.LabelColumns };
+  LabelGroup ownLabels;
+  const bool scrolls = dynamic_cast<TScrollBox*>(&box), apart = scrolls || dynamic_cast<TGroupBox*>(&box);
+  const Place here{ &box, apart ? &ownLabels : place.Labels };
   if (dynamic_cast<TToolBar*>(&box)) {
     auto* row = new QHBoxLayout(inside);
     widget_.Keep(*row, { Space.BoxMargin, 3, Space.BoxMargin, 3 }, Space.Tight);
@@ -323,7 +350,7 @@ void LayoutMaker::FillBox(TControl& box, const Items& items, const Place& place)
   QMargins margins;
   if (dynamic_cast<TGroupBox*>(&box)) margins = { Space.BoxMargin + 2, Space.BoxMargin, Space.BoxMargin + 2, Space.BoxMargin + 2 };
   if (dynamic_cast<TTabSheet*>(&box)) margins = { Space.Margin, Space.Margin, Space.Margin, Space.Margin };
-  if (apart) margins.setRight(Space.Gap);  // off the scroll bar
+  if (scrolls) margins.setRight(Space.Gap);  // off the scroll bar
   if (dynamic_cast<TPanel*>(&box) && box.Ground() != clBtnFace) margins = { Space.BoxMargin, Space.BoxMargin, Space.BoxMargin, Space.BoxMargin };
   widget_.Keep(*column, margins, Space.Line);
   FillColumn(*column, items, here);
@@ -337,8 +364,8 @@ void LayoutMaker::MakeForm(const Items& items) {
   for (TComponent* component : form_.Components) {
     if (auto* menu = dynamic_cast<MainMenu*>(component)) outer->setMenuBar(menu->Bar());
   }
-  std::map<int, LabelGroup> columns;
-  const Place place{ &form_, &columns };
+  LabelGroup labels;
+  const Place place{ &form_, &labels };
   size_t first = 0, end = items.size();
   while (first < end && As<TToolBar>(items[first])) outer->addWidget(MakeWidget(items[first++], place));
   auto* content = new QVBoxLayout;
