@@ -4,7 +4,8 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QSaveFile>
-#include <QStandardPaths>
+
+#include "platform/desktop/settings_store.h"
 
 namespace {
 
@@ -84,11 +85,6 @@ QStringList CodeList::Codes() const { return Stars.split('*', Qt::SkipEmptyParts
 const OrganisationSettings& Settings() { return TheStore().Values; }
 OrganisationSettings& SettingsForTests() { return TheStore().Values; }
 QStringList SettingsProblems() { return TheStore().Problems; }
-
-QString SettingsFolder() {
-  const QString folder = qEnvironmentVariable("VANTERO_SETTINGS");
-  return folder.isEmpty() ? QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + "/vantero" : folder;
-}
 
 void StoreSecret(const QString& name, const QString& value) {
   const auto entry = Entries().constFind(name);

@@ -1,30 +1,52 @@
 #include "platform/files/code_page.h"
 
 #include <QStringDecoder>
-#include <QStringEncoder>
 
-static QByteArray NameOf(int codePage) {
-  switch (codePage) {
-    case 852:
-      return "ibm852";
-    case 28592:
-      return "iso-8859-2";
-    default:
-      return "windows-" + QByteArray::number(codePage);
+namespace {
+
+// Every character of a page of single bytes, and the way back: 0 where the page lacks the character.
+struct Page {
+  QString Characters;
+  std::vector<uchar> Bytes = std::vector<uchar>(0x10000);
+};
+
+const Page& PageOf(int codePage) {
+  static std::mutex guard;
+  static std::map<int, Page> known;
+  const std::lock_guard lock(guard);
+  const auto found = known.find(codePage);
+  if (found != known.end()) return found->second;
+
+  QByteArray all(256, '\0');
+  for (int i = 0; i < 256; ++i) all[i] = static_cast<char>(i);
+  const QByteArray name = codePage == 852 ? "ibm852" : codePage == 28592 ? "iso-8859-2"
+                                                                         : "windows-" + QByteArray::number(codePage);
+  QStringDecoder decode(name);
+  Page page{ .Characters = decode.isValid() ? QString(decode(all)) : QString() };
+  if (page.Characters.size() != 256) throw Error(QString("Neznámá kódová stránka %1").arg(codePage));
+  for (int i = 255; i > 0; --i) {
+    if (page.Characters[i] != QChar::ReplacementCharacter) page.Bytes[page.Characters[i].unicode()] = static_cast<uchar>(i);
   }
+  return known.emplace(codePage, std::move(page)).first->second;
 }
+
+}  // namespace
 
 QByteArray ToCodePage(const QString& text, int codePage) {
   if (codePage == 65001) return text.toUtf8();
-  QStringEncoder encode(NameOf(codePage));
-  if (!encode.isValid()) throw Error(QString("Neznámá kódová stránka %1").arg(codePage));
-  QByteArray bytes = encode(text);
-  return bytes.replace('\x1a', '?');
+  const Page& page = PageOf(codePage);
+  QByteArray bytes(text.size(), '?');
+  for (qsizetype i = 0; i < text.size(); ++i) {
+    const uchar byte = page.Bytes[text[i].unicode()];
+    if (byte || text[i].isNull()) bytes[i] = static_cast<char>(byte);
+  }
+  return bytes;
 }
 
 QString FromCodePage(QByteArrayView bytes, int codePage) {
   if (codePage == 65001) return QString::fromUtf8(bytes);
-  QStringDecoder decode(NameOf(codePage));
-  if (!decode.isValid()) throw Error(QString("Neznámá kódová stránka %1").arg(codePage));
-  return decode(bytes);
+  const Page& page = PageOf(codePage);
+  QString text(bytes.size(), Qt::Uninitialized);
+  for (qsizetype i = 0; i < bytes.size(); ++i) text[i] = page.Characters[static_cast<uchar>(bytes[i])];
+  return text;
 }

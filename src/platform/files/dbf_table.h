@@ -17,17 +17,19 @@ class DbfTable {
   const std::vector<DbfField>& Fields() const { return fields_; }
   int FieldIndex(const QString& name) const;  // in any case; -1 when there is none
   int Count() const { return static_cast<int>(records_.size()); }
-  QDate Changed() const { return changed_; }  // as the file says
+  int DeclaredCount() const { return declared_; }  // as the file's head says, deleted ones included
+  QDate Changed() const { return changed_; }       // as the file's head says
 
   QString Text(int record, int field) const;  // trimmed; a date as dd.mm.yyyy, a number with its decimal point, L as T or F
   QDate Date(int record, int field) const;
   int Append();                                              // a new empty record, its number
-  void SetText(int record, int field, const QString& text);  // as Text() gives it; what is too long is cut
+  void SetText(int record, int field, const QString& text);  // as Text() gives it
   void Remove(int record);
-  void Save(const QString& path, int codePage = 1250) const;  // the old file stays until the new one is complete
+  void Save(const QString& path, int codePage = 1250) const;  // texts are cut to their field, a number or date that does not fit is an Error
 
  private:
   std::vector<DbfField> fields_;
   std::vector<QStringList> records_;
+  int declared_ = 0;
   QDate changed_;
 };

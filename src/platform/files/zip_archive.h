@@ -17,6 +17,8 @@ class ZipReader {
     quint32 Crc = 0;
     quint64 Packed = 0, Size = 0, Header = 0;
   };
+  const Entry* Find(const QString& name) const;
+
   QByteArray bytes_;
   std::vector<Entry> entries_;
 };

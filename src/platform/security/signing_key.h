@@ -2,11 +2,8 @@
 #pragma once
 #include <openssl/x509.h>
 
-template <auto Free>
-struct Freed {
-  template <class T>
-  void operator()(T* object) const { Free(object); }
-};
+#include "platform/freed.h"
+
 using X509Pointer = std::unique_ptr<X509, Freed<X509_free>>;
 using KeyPointer = std::unique_ptr<EVP_PKEY, Freed<EVP_PKEY_free>>;
 

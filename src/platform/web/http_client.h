@@ -9,16 +9,15 @@ struct HttpRequest {
   QString Method = {};  // empty: GET, with something to send POST
   QByteArray Body = {};
   QString ContentType = {};
-  QString UploadFile = {};  // sent as the part "file" of a form
+  QString UploadFile = {};  // sent as the part "file" of a form, in place of a body
   HttpHeaders Headers = {};
   QString UserName = {}, Password = {};                              // Basic
-  int Timeout = 30000;                                               // milliseconds until the connection stands, and at most between two pieces of an answer
-  int TotalTimeout = 0;                                              // milliseconds for the whole exchange; 0: none of its own
-  QString SaveAs = {};                                               // an answer with status 200 goes into this file, the Body stays empty
-  qint64 Limit = 1 << 30;                                            // bytes of an answer
-  bool HeadersOnly = false;                                          // ends as soon as the headers are here
+  bool Secret = false;                                               // what is sent holds a password or key: only https, or this machine
   QString KeyFile = {}, KeyFilePassword = {};                        // the certificate that the service asks of us
-  std::function<void(qint64 received, qint64 total)> Progress = {};  // in the caller's thread; total -1: not told. May throw Abort
+  int Timeout = 30000;                                               // milliseconds without any progress; the connection must stand within a minute
+  qint64 Limit = 512 << 20;                                          // bytes of an answer
+  bool HeadersOnly = false;                                          // ends as soon as the headers are here
+  std::function<void(qint64 received, qint64 total)> Progress = {};  // in the caller's thread; total -1: not told. Throws Abort to stop
 };
 
 struct HttpAnswer {
@@ -27,13 +26,12 @@ struct HttpAnswer {
   HttpHeaders Headers = {};
   QByteArray Body = {};
   QString Header(const QString& name) const;  // in any case
-  QString ContentType() const { return Header("Content-Type"); }
   QString Text() const { return QString::fromUtf8(Body); }
-  qint64 Length() const;           // as announced; -1 when not
+  qint64 Length() const;           // as announced; -1 when it is not
   QDateTime LastModified() const;  // local time
 };
 
-struct HttpError : Error {  // no answer: the line, the certificate, the time
+struct HttpError : Error {  // no whole answer: the line, the certificate, the time
   using Error::Error;
   bool TimedOut = false;  // the service may have done the work all the same
   QByteArray Received = {};

@@ -1,0 +1,23 @@
+#include "platform/files/file_bytes.h"
+
+#include <QFile>
+#include <QFileInfo>
+#include <QSaveFile>
+
+QByteArray LoadFile(const QString& path, qint64 limit) {
+  QFile file(path);
+  if (!file.open(QIODevice::ReadOnly)) throw Error("Soubor " + path + " nelze otevřít: " + file.errorString());
+  const QByteArray bytes = file.read(limit + 1);
+  if (file.error() != QFile::NoError) throw Error("Soubor " + path + " nelze přečíst: " + file.errorString());
+  if (bytes.size() > limit) throw Error("Soubor " + path + " je příliš velký.");
+  return bytes;
+}
+
+void SaveFile(const QString& path, const QByteArray& bytes) {
+  if (const QFileInfo there(path); there.exists() && !there.isFile()) throw Error(path + " není soubor.");  // a device or folder is not replaced
+  QSaveFile file(path);
+  file.setDirectWriteFallback(true);  // where files may be changed but not made
+  if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit()) {
+    throw Error("Soubor " + path + " nelze uložit: " + file.errorString());
+  }
+}
