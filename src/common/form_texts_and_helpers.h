@@ -3,20 +3,20 @@
 #pragma once
 #include "platform/ui/forms.h"
 
-// Labels and check boxes whose hint is "module@name@default@field" take their texts from the table WLANG.
+// Labels and check boxes whose hint is "module@name@default caption@field" take their captions from the table WLANG.
 QStringList CollectWlangModules(const TForm& form);
 void ApplyWlangTexts(TForm& form, const QStringList& modules);
-QString FindWlangText(const QString& componentName);                     // the field that the component labels
+QString FindWlangText(const QString& componentName);                     // the field behind such a label
 QString GetPartAfter(const QString& text, QChar separator, int number);  // counted from 0; "" when there are fewer
 QString GetAtPart(const QString& text, int number);                      // separated by "@"
 
 QString EllipsizeText(const QString& text, const TControl& control, int maxWidth);  // measured in the control's font
-QString FitCaptionWithEllipsis(const TControl& control, const QString& text);       // for labels and check boxes, else unchanged
+QString FitCaptionWithEllipsis(const TControl& control, const QString& text);       // for a label or check box of fixed width
 
-void FitFormToDesktop(TForm& form);
+void FitFormToDesktop(TForm& form);  // one that was placed by code
 void TrimFormEdits(TForm& form);
-void TrimDataSetFields(Dataset& dataset);  // while it is edited; a field left empty becomes NULL
+void TrimDataSetFields(Dataset& dataset);  // while it is edited; what holds nothing but blanks becomes NULL
 void ResetEditColors(TForm& form);         // takes back the marks of errors
 void SetDBMemoMaxLength(TDBMemo& memo);
-void SetMemoMaxLengthUtf8(TMemo& memo, int maxLength);                            // for columns of 4000 bytes
-void HookLabelHelp(TForm& form, const Event& handler, const QString& tableName);  // double click on a field's label; the table is its journal
+void SetMemoMaxLengthUtf8(TMemo& memo, int maxLength);                            // OnChange of memos whose column takes 4000 bytes
+void HookLabelHelp(TForm& form, const Event& handler, const QString& tableName);  // double clicks on labels of fields; the table is their journal

@@ -1,9 +1,9 @@
-// Texts that are cut off, shown in full as hints, and the width of a field in characters.
+// Texts that do not fit, told by hints. A data grid by itself shows the whole text of a cell that cuts it off.
 #pragma once
 #include "platform/ui/data_grid.h"
 
-QString ConsentCellHint(DataGrid& grid, Field& field);                    // for OnCellHint: over a given consent the text in the next column
-void SetWrappedHint(TControl& edit, const QString& text, int width = 0);  // lines as wide as the edit, or as the width; none when one line holds it
+QString ConsentCellHint(DataGrid& grid, Field& field);                    // OnCellHint of grids with consents: over a given one its text, from the next column
+void SetWrappedHint(TControl& edit, const QString& text, int width = 0);  // none when the edit shows it whole; else in lines as wide as the edit, or as told
 
 struct FieldWidth {
   int Characters = 0, Precision = 0, Scale = 0;

@@ -4,4 +4,4 @@
 
 enum class Zoom { Enlarge,
                   Reduce };
-void StepZoom(TVanteroForm& form, Zoom direction);  // and remembers it. Reducing ends at the plain size
+void StepZoom(const TVanteroForm& form, Zoom direction);  // of all windows; form: the one with the command. Reducing ends at the plain size

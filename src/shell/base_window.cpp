@@ -1,9 +1,73 @@
 #include "shell/base_window.h"
 
-void TVanteroForm::MyZoomForm() {}
-void TVanteroForm::SaveGridLayouts(bool) {}
-void TVanteroForm::Built() {}
-void TVanteroForm::DoClose() { TForm::DoClose(); }
-void TVanteroForm::Activated() { TForm::Activated(); }
-bool TVanteroForm::Minimizing() { return false; }
-double GridZoomRatio(const TControl&) { return 1; }
+#include "common/grid_layout_store.h"
+#include "common/zoom_and_forms.h"
+#include "shell/session_state.h"
+
+double GridZoomRatio(const TControl& grid) { return grid.Owner ? grid.Owner->Scale() : 1; }
+
+// This window also keeps its size and the titles of its string grids.
+static bool IsRecordsInbox(const TForm& form) { return form.Name.compare("FormSPSLPodatelna", Qt::CaseInsensitive) == 0; }
+
+void TVanteroForm::Built() {
+  static const QStringList without = { "FSNotes", "FiltryNove" };
+  if (CurrentUserId.toInt() == 0) return;
+  if (!without.contains(Name, Qt::CaseInsensitive)) {
+    for (TComponent* component : Components) {
+      if (auto* grid = dynamic_cast<TDBGrid*>(component); grid && !IsLayoutExcludedGrid(*grid)) LoadGridLayoutDocument(*grid);
+    }
+  }
+  if (!IsRecordsInbox(*this)) return;
+  const QStringList size = LoadRoleData(MakeRoleDataKey(Name)).split(';');
+  if (size.size() == 2) SetSize(size[0].toInt() ?: Width(), size[1].toInt() ?: Height());
+}
+
+void TVanteroForm::Showing() {
+  const bool above = StayOnTopSwitch || BatchWindowShown;  // asked first: the batch window itself says so in OnShow
+  ZoomForm(*this, ZoomLevel());
+  TForm::Showing();
+  if (std::exchange(onTop_, above) != above) SetStayOnTop(above);
+}
+
+void TVanteroForm::DoClose() {
+  SaveGridLayouts();
+  TForm::DoClose();
+}
+
+void TVanteroForm::SaveGridLayouts(bool resetApplied) {
+  for (TComponent* component : Components) {
+    if (auto* grid = dynamic_cast<TDBGrid*>(component)) {
+      if (grid->Data() && grid->Data()->Active()) grid->KeepLayout();
+      if (resetApplied && !IsLayoutExcludedGrid(*grid)) {
+        grid->settled_ = false;
+        grid->XMLColumn.reset();
+      }
+    } else if (auto* texts = dynamic_cast<TStringGrid*>(component); texts && !texts->ZrusilRoleDataDB) {
+      QStringList widths;
+      for (int column = 0; column < texts->ColumnCount(); ++column) widths << QString::number(qRound(texts->ColumnWidth(column) / Scale()));
+      UlozRoleData(widths.join(';'), MakeRoleDataKey(texts->Name, KeyFor::Writing));
+      if (IsRecordsInbox(*this)) UlozRoleData(texts->RowTexts(0).join(';'), MakeRoleDataKey(texts->Name + "CN", KeyFor::Writing));
+    }
+  }
+  if (IsRecordsInbox(*this)) UlozRoleData(QString("%1;%2").arg(qRound(Width() / Scale())).arg(qRound(Height() / Scale())), MakeRoleDataKey(Name, KeyFor::Writing));
+}
+
+// Minimising any window minimises the program, and restoring one brings all of them back.
+static std::vector<TForm*> minimized;
+
+bool TVanteroForm::Minimizing() {
+  if (!minimized.empty()) return false;
+  minimized = { this };
+  for (TForm* form : Forms()) {
+    if (form == this || !form->Visible() || form->Minimized() || form->Parent) continue;
+    minimized.push_back(form);
+    form->Minimize();
+  }
+  return false;
+}
+
+void TVanteroForm::Restored() {
+  for (TForm* form : std::exchange(minimized, {})) {
+    if (form != this && std::count(Forms().begin(), Forms().end(), form) && form->Minimized()) form->Restore();
+  }
+}

@@ -1,24 +1,27 @@
-// The base of nearly every window: it opens at the user's zoom, stays on the desktop and keeps the column layouts of
-// its grids.
+// The base of nearly every window: it opens at the user's zoom, and keeps how he arranged the columns of its grids.
+//
+// Sizes that a constructor gives are those without zoom: the window takes the zoom when it is first shown. Code that
+// sizes something later uses ZoomSize.
 #pragma once
 #include "shell/control_classes.h"
 #include "shell/grid_classes.h"
 
 struct TVanteroForm : TForm {
-  int MyMenuZoomCount = 0;    // zoom that its menus show
-  int MyFormZoomCount = 0;    // steps by which it is scaled
-  bool FirstActivate = true;  // until the end of the first activation
+  int MyFormZoomCount = 0;  // the zoom level that it has
   using TForm::TForm;
-  void MyZoomForm();                                // to the user's zoom
-  void SaveGridLayouts(bool resetApplied = false);  // resetApplied: the grids take their layouts anew when they open next
+  void SaveGridLayouts(bool resetApplied = false);  // resetApplied: the next opening takes the layouts anew, as another role has them
 
  protected:
   void Built() override;
+  void Showing() override;
   void DoClose() override;
-  void Activated() override;
   bool Minimizing() override;
+  void Restored() override;
+
+ private:
+  bool onTop_ = false;
 };
 
-inline bool StayOnTopSwitch = false;         // windows that open stand above a window that stays on top
-inline bool BatchWindowShown = false;        // likewise, while a batch window is shown
-double GridZoomRatio(const TControl& grid);  // saved widths are those without zoom
+inline bool StayOnTopSwitch = false;         // a window stays on top of all: those that open now stand above it
+inline bool BatchWindowShown = false;        // the same for a batch window
+double GridZoomRatio(const TControl& grid);  // of its window; saved widths are those without zoom

@@ -1,4 +1,6 @@
 #include "shell/control_classes.h"
 
-TStringGrid::TStringGrid(const QString& name, TForm* owner) : StringGrid(name, owner) {}
-void TMainMenu::ShowZoom(int) {}
+void TMainMenu::ShowZoom(int level) {
+  SetFont({ .Size = qRound(TextFont().Size * std::pow(1.1, level)) });
+  SetNote(level == 0 ? QString() : QString("Lupa: %1%").arg(100 + 10 * level));
+}

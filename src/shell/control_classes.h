@@ -5,10 +5,10 @@
 
 struct TStringGrid : StringGrid {
   bool ZrusilRoleDataDB = false;  // the widths of its columns are not stored
-  explicit TStringGrid(const QString& name, TForm* owner = Building);
+  using StringGrid::StringGrid;
 };
 
 struct TMainMenu : MainMenu {
   using MainMenu::MainMenu;
-  void ShowZoom(int level);  // its font follows, and the bar tells it
+  void ShowZoom(int level);  // in its font and at the end of its bar
 };

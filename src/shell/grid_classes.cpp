@@ -1,23 +1,124 @@
 #include "shell/grid_classes.h"
 
-TOraQuery::TOraQuery(const QString& name, Session& session) : Query(session) { Name = name; }
-TOraQuery::~TOraQuery() = default;
-void TOraQuery::MyBeforeOpen() {}
-void TOraQuery::MyBeforeClose() {}
+#include "common/grid_layout_store.h"
+#include "common/row_helpers.h"
+#include "shell/column_chooser.h"
+#include "shell/message_window.h"
+#include "shell/session_state.h"
+
+static std::set<TOraQuery*> queries;  // all there are: one may outlive the grid that shows it
+
+TOraQuery::TOraQuery(const QString& name, Session& session) : Query(session) {
+  Name = name;
+  BeforeOpen = [this] { MyBeforeOpen(); };
+  BeforeClose = [this] { MyBeforeClose(); };
+  queries.insert(this);
+}
+
+TOraQuery::~TOraQuery() { queries.erase(this); }
+
+void TOraQuery::MyBeforeOpen() {
+  keepsLayout_ = true;
+  if (ParentDBGrid) ParentDBGrid->settled_ = false;
+}
+
+void TOraQuery::MyBeforeClose() {
+  if (ParentDBGrid && ParentDBGrid->Data() == this) ParentDBGrid->KeepLayout();
+}
 
 TDBGrid::TDBGrid(const QString& name, TForm* owner) : DataGrid(name, owner) {}
-TDBGrid::~TDBGrid() = default;
-void TDBGrid::DatasetLinked(Dataset&) {}
-void TDBGrid::DatasetOpened() {}
-void TDBGrid::ColumnMoved(int from, int to) { DataGrid::ColumnMoved(from, to); }
-void TDBGrid::ColumnResized(GridColumn& column) { DataGrid::ColumnResized(column); }
-void TDBGrid::TopLeftDblClick() {}
-void TDBGrid::RowPressed() {}
 
-bool TCRDBGrid::CurrentRowSelected() const { return false; }
+TDBGrid::~TDBGrid() {
+  for (TOraQuery* query : queries) {
+    if (query->ParentDBGrid == this) query->ParentDBGrid = nullptr;
+  }
+}
 
-bool IsLayoutExcludedGrid(const TComponent&) { return false; }
-void LoadGridLayoutDocument(TDBGrid&) {}
-void StoreGridLayout(TDBGrid&) {}
-bool ApplySavedGridLayout(TDBGrid&, bool) { return false; }
-void ResetGridLayout(TDBGrid&) {}
+void TDBGrid::DatasetLinked(Dataset& dataset) {
+  if (auto* query = dynamic_cast<TOraQuery*>(&dataset); query && !query->ParentDBGrid) query->ParentDBGrid = this;
+}
+
+void TDBGrid::DatasetOpened() {
+  const auto* query = dynamic_cast<TOraQuery*>(Data());
+  if ((!query || query->keepsLayout_) && !IsLayoutExcludedGrid(*this)) ApplySavedGridLayout(*this);
+}
+
+// A query may be closed before its grid got the saved layout: that must not be overwritten by the design's.
+void TDBGrid::KeepLayout() {
+  if (settled_ && XMLColumn && !IsLayoutExcludedGrid(*this)) StoreGridLayout(*this);
+}
+
+void TDBGrid::Arranged() {
+  ZrusilRoleDataDB = false;
+  settled_ = true;
+  if (XMLColumn) XMLColumn = GridLayoutToXml(*this);
+}
+
+void TDBGrid::ColumnMoved(int from, int to) {
+  DataGrid::ColumnMoved(from, to);
+  Arranged();
+  static const QStringList atOnce = { "dbgrdVyzva", "dbGrid", "GSULOZ", "ghist", "GZkous", "gDoruceni", "GUPHrom" };
+  if (atOnce.contains(Name, Qt::CaseInsensitive)) StoreGridLayout(*this);
+}
+
+void TDBGrid::ColumnResized(GridColumn& column) {
+  DataGrid::ColumnResized(column);
+  Arranged();
+}
+
+void TDBGrid::TopLeftDblClick() {
+  DataGrid::TopLeftDblClick();
+  if (ProgramKind == 'O' && Name.compare("GODVVYBER", Qt::CaseInsensitive) == 0) {
+    ChooseColumns(*this);
+  } else {
+    ResetGridLayout(*this);
+  }
+}
+
+void TDBGrid::RowPressed() {
+  if (PovolDragDrop.isEmpty()) return;
+  SetRowDragging(true);
+  if (PovolDragDrop.section('~', 0, 0).compare(Name, Qt::CaseInsensitive) != 0) return;
+  if (const Field* field = Data()->FindField(PovolDragDrop.section('~', 1))) FDiteDD = field->AsInt();
+}
+
+bool TCRDBGrid::CurrentRowSelected() const {
+  const Dataset* data = Data();
+  if (!data || data->Row() < 0) return false;
+  const std::vector<int> selected = SelectedRows();
+  return selected.empty() || (selected.size() == 1 && selected[0] == data->Row());
+}
+
+bool IsLayoutExcludedGrid(const TComponent& component) {
+  static const QStringList names = { "dbPlatby", "dbPoplatky", "dbgrdFNUM", "dbgrdFNUM2", "GSQL", "dbgFFVAR", "dbgZdroj", "dbIndex", "dbIndexSloupce" };
+  return dynamic_cast<const TDBGrid*>(&component) && names.contains(component.Name, Qt::CaseInsensitive);
+}
+
+void LoadGridLayoutDocument(TDBGrid& grid) { grid.XMLColumn = LoadRoleData(MakeGridRoleDataKey(grid)); }
+
+void StoreGridLayout(TDBGrid& grid) {
+  if (grid.ZrusilRoleDataDB) return;
+  grid.XMLColumn = GridLayoutToXml(grid);
+  UlozRoleData(*grid.XMLColumn, MakeGridRoleDataKey(grid, KeyFor::Writing));
+}
+
+bool ApplySavedGridLayout(TDBGrid& grid, bool again) {
+  if (grid.Columns().empty() || !grid.Data() || !grid.Data()->Active() || (grid.settled_ && !again)) return false;
+  if (!grid.XMLColumn) LoadGridLayoutDocument(grid);
+  grid.settled_ = true;
+  if (!grid.XMLColumn || grid.XMLColumn->isEmpty()) return false;
+  ApplyGridLayoutXml(grid, *grid.XMLColumn, MakeGridRoleDataKey(grid, KeyFor::Writing));
+  return true;
+}
+
+void ResetGridLayout(TDBGrid& grid) {
+  if (CurrentDbUser.compare(CurrentLogin, Qt::CaseInsensitive) != 0) return;
+  const QString key = MakeGridRoleDataKey(grid);
+  if (!LoadRoleData(key).isEmpty()) {
+    if (!AskYesNo("Skutečně si přejete odstranit uložené definice sloupců tabulky?\r\n"
+                  "Změny se projeví až po znovuotevření formuláře, pokud mezi tím znovu neprovedete úpravu sloupců.")) return;
+    DeleteRows("ROLEDATA", { "TYP = :TYP and IDXX = :ID", { { "TYP", key }, { "ID", CurrentUserId.toInt() } } });
+  }
+  if (grid.XMLColumn) grid.XMLColumn = "";
+  grid.ZrusilRoleDataDB = true;
+}

@@ -1,5 +1,6 @@
 // The developers' tools in one program; ./dev calls it with the name of one.
 #include <QApplication>
+#include <QTemporaryFile>
 
 #include "workshop/tools.h"
 
@@ -21,8 +22,17 @@ int RunTool(const QString& name, const QStringList& arguments) {
   return 2;
 }
 
+// No screen, but as large as an ordinary one: windows fit themselves into it.
+static void DescribeScreen(QTemporaryFile& file) {
+  if (!file.open()) return;
+  file.write(R"({ "screens": [ { "name": "1", "x": 0, "y": 0, "width": 1920, "height": 1080, "logicalDpi": 96, "logicalBaseDpi": 96, "dpr": 1 } ] })");
+  file.flush();
+  qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + file.fileName().toUtf8());
+}
+
 int main(int argc, char** argv) {
-  qputenv("QT_QPA_PLATFORM", "offscreen");
+  QTemporaryFile screen;
+  DescribeScreen(screen);
   QApplication application(argc, argv);
   const QStringList arguments = QApplication::arguments();
   try {

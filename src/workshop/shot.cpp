@@ -2,10 +2,12 @@
 #include <QFile>
 #include <QTemporaryDir>
 
-#include "platform/data/session.h"
-#include "platform/house.h"
+#include "common/row_helpers.h"
+#include "common/zoom_and_forms.h"
 #include "platform/ui/pictures.h"
+#include "shell/base_window.h"
 #include "shell/organisation_settings.h"
+#include "shell/session_state.h"
 #include "workshop/tools.h"
 
 static QString TakeOption(QStringList& arguments, const QString& name) {
@@ -25,7 +27,18 @@ static void SignIn(const QTemporaryDir& folder) {
   if (!QFile::copy(demonstration.DatabaseFile(), copy)) throw Error(demonstration.DatabaseFile() + " cannot be copied");
   MainSession().Server = copy;
   MainSession().AttachForTests(Connection::Open(copy, { .Durable = false }), "REFERENT");
-  if (SignInForPictures) SignInForPictures();
+  if (SignInForPictures) return SignInForPictures();
+  CurrentLogin = CurrentDbUser = "REFERENT";
+  CurrentUserId = SelectValues("OSOBAUZIV", "OIDENT", { "OLOGIN = :LOGIN", { { "LOGIN", CurrentLogin } } });
+}
+
+// Windows of the programs take the user's zoom, which goes in steps; the ground's own get it from here.
+static void ZoomWindow(TForm& form, int percent) {
+  if (percent == 100 || dynamic_cast<TVanteroForm*>(&form)) return;
+  form.ScaleBy(percent, 100);
+  for (TComponent* component : form.Components) {
+    if (auto* menu = dynamic_cast<MainMenu*>(component)) menu->SetFont({ .Size = (8 * percent + 50) / 100 });
+  }
 }
 
 int Shot(const QStringList& given) {
@@ -39,14 +52,9 @@ int Shot(const QStringList& given) {
   }
   const QTemporaryDir folder;
   if (arguments[0] != "Gallery") SignIn(folder);
-  ZoomPercent = [zoom] { return zoom; };
+  SaveZoomLevel(qRound(std::log(zoom / 100.0) / std::log(100 / 90.0)));
   TForm& form = *found->second(arguments.value(2));
-  if (zoom != 100) {
-    form.ScaleBy(zoom, 100);
-    for (TComponent* component : form.Components) {
-      if (auto* menu = dynamic_cast<MainMenu*>(component)) menu->SetFont({ .Size = (8 * zoom + 50) / 100 });
-    }
-  }
+  ZoomWindow(form, zoom);
   form.Show();
   if (auto* page = dynamic_cast<TTabSheet*>(tab.isEmpty() ? nullptr : form.FindComponent(tab))) page->PageControl()->SetActivePage(*page);
   for (int i = 0; i < 5; ++i) ProcessMessages();

@@ -139,6 +139,8 @@ void TControl::SetWidth(int width) {
   ApplySizes();
 }
 
+int TControl::FixedWidth() const { return qRound(width_ * ScaleOf(*this)); }
+
 void TControl::SetHeight(int height) {
   height_ = height / ScaleOf(*this);
   ApplySizes();

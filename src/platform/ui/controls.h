@@ -78,6 +78,7 @@ struct TControl : TComponent {
   int Width() const;
   int Height() const;
   void SetWidth(int width);  // fixed from now on; ScaleBy scales it
+  int FixedWidth() const;    // as SetWidth gave it; 0 = as wide as it likes
   void SetHeight(int height);
   void SetMinWidth(int width);
   void SetMinHeight(int height);

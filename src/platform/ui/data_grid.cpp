@@ -1,6 +1,7 @@
 #include "platform/ui/data_grid.h"
 
 #include "platform/ui/data_grid_parts.h"
+#include "platform/ui/widget_support.h"
 
 // ---- columns
 
@@ -93,7 +94,7 @@ GridColumn& DataGrid::AddColumn(const QString& field, const QString& title, int 
   parts_->Columns.emplace_back(new GridColumn(*this, field));
   GridColumn& column = *parts_->Columns.back();
   column.title_ = title;
-  column.width_ = width;
+  column.width_ = qRound(width * ScaleOf(*this));
   column.visible_ = true;
   column.alignment_ = column.titleAlignment_ = align;
   parts_->ShapeChanged();

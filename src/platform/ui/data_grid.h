@@ -76,7 +76,7 @@ struct DataGrid : TControl {
   Dataset* Data() const;  // null without one
 
   // Columns. Without AddColumn there is one for each visible field, made when the dataset opens.
-  GridColumn& AddColumn(const QString& field, const QString& title = {}, int width = 64, Align align = Align::Left);
+  GridColumn& AddColumn(const QString& field, const QString& title = {}, int width = 64, Align align = Align::Left);  // width: without zoom
   void ClearColumns();
   std::vector<GridColumn*> Columns();            // in the order of the screen, hidden ones too
   GridColumn* FindColumn(const QString& field);  // without regard to case; null when it is not there

@@ -47,7 +47,10 @@ void FormWidget::resizeEvent(QResizeEvent* event) {
 
 void FormWidget::changeEvent(QEvent* event) {
   QWidget::changeEvent(event);
-  if (event->type() == QEvent::WindowStateChange && isMinimized() && form_.Minimizing()) setWindowState(windowState() & ~Qt::WindowMinimized);
+  if (event->type() != QEvent::WindowStateChange) return;
+  const bool before = static_cast<QWindowStateChangeEvent*>(event)->oldState() & Qt::WindowMinimized;
+  if (isMinimized() && !before && form_.Minimizing()) setWindowState(windowState() & ~Qt::WindowMinimized);
+  if (!isMinimized() && before) Guarded([this] { form_.Restored(); });
 }
 
 // Keys that no control wanted: Enter presses the focused or the default button, Esc the cancelling one.
@@ -95,7 +98,7 @@ bool TForm::Visible() const { return visible_; }
 void TForm::Show() {
   const bool docked = widget_->parentWidget();
   if (!visible_) {
-    Guarded(OnShow);
+    Guarded([this] { Showing(); });
     if (!docked) PlaceWindow();
     visible_ = true;
     widget_->show();
@@ -136,13 +139,13 @@ QSize TForm::NaturalSize() const {
 }
 
 void TForm::PlaceWindow() {
-  if (!sized_) widget_->resize(NaturalSize());
-  sized_ = true;
-  if (fixedSize_) widget_->setFixedSize(widget_->size());
-  if (positioned_) return;
   const TForm* before = Hub::The().Active;
   const QScreen* screen = before ? before->widget_->screen() : QGuiApplication::primaryScreen();
   const QRect desktop = screen->availableGeometry();
+  if (!sized_) widget_->resize(NaturalSize().boundedTo(desktop.size()));
+  sized_ = true;
+  if (fixedSize_) widget_->setFixedSize(widget_->size());
+  if (positioned_) return;
   QRect area(QPoint(), widget_->size());
   area.moveCenter(before && before->Visible() ? before->widget_->geometry().center() : desktop.center());
   area.moveLeft(std::clamp(area.left(), desktop.left(), std::max(desktop.left(), desktop.right() - area.width())));
@@ -179,6 +182,10 @@ bool TForm::Close() {
 
 void TForm::FreeLater() {
   Later([this] { delete this; });
+}
+
+void TForm::Showing() {
+  if (const auto show = OnShow) show();
 }
 
 void TForm::DoClose() {

@@ -58,10 +58,12 @@ struct TForm : TComponent {
 
  protected:
   void Body(Items items, int width = 0, int height = 0);  // lays out the components and ends the making
-  virtual void Built() {}                                 // all components exist: zoom, fit to the screen, saved layouts
+  virtual void Built() {}                                 // all components exist: saved layouts and the like
+  virtual void Showing();                                 // runs OnShow, before the window gets its size and place
   virtual void DoClose();                                 // runs OnClose; what every window of a family does at closing
   virtual void Activated();                               // runs OnActivate
   virtual bool Minimizing() { return false; }             // true: the minimising was dealt with otherwise
+  virtual void Restored() {}                              // it was minimised until now
 
  private:
   friend class Hub;

@@ -213,6 +213,7 @@ void MainMenu::SetNote(const QString& text) {
   }
   note->setFont(bar_->font());
   note->setText(text);
+  note->setFixedHeight(bar_->sizeHint().height());  // in one line with the menus
   note->setVisible(!text.isEmpty());
 }
 

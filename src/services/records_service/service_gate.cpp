@@ -1,0 +1,3 @@
+#include "services/records_service/service_gate.h"
+
+bool IsSpslActive(const QString&, bool) { return false; }

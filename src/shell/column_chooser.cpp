@@ -1,0 +1,49 @@
+#include "shell/column_chooser.h"
+
+struct TColumnChooser : TForm {
+  UI(TCheckListBox, FSeznamSL)
+  UI(TButton, BNastavit, BZmiz, BReset)
+  explicit TColumnChooser(TDBGrid& grid);
+  void Apply();
+
+ private:
+  TDBGrid& grid_;
+};
+
+TColumnChooser::TColumnChooser(TDBGrid& grid) : TForm("FSloupce", "Výběr sloupců"), grid_(grid) {
+  Body({ Fill(FSeznamSL), Row({ BReset("&Reset"), Spring, BNastavit("&Nastavit"), BZmiz("&Zmiz") }) }, 300, 360);
+  for (GridColumn* column : grid.Columns()) {
+    FSeznamSL.Add(column->Title());
+    FSeznamSL.SetChecked(FSeznamSL.Count() - 1, column->Visible() && column->Width() > 0);
+  }
+  FSeznamSL.SetItemIndex(0);
+  BNastavit.SetDefault(true);
+  BNastavit.ModalResult = mrOk;
+  BZmiz.SetCancel(true);
+  BZmiz.ModalResult = mrCancel;
+  BReset.ModalResult = mrRetry;
+}
+
+// A hidden column has the width 0, so that the saved layout keeps it hidden; its field remembers the width.
+void TColumnChooser::Apply() {
+  const std::vector<GridColumn*> columns = grid_.Columns();
+  for (size_t i = 0; i < columns.size(); ++i) {
+    GridColumn& column = *columns[i];
+    Field* field = column.Data();
+    if (FSeznamSL.Checked(int(i))) {
+      if (column.Width() == 0) column.SetWidth(field && field->Tag > 0 && field->Tag < 300 ? field->Tag : 50);
+      column.SetVisible(true);
+    } else {
+      if (field && column.Width() > 0) field->Tag = column.Width();
+      column.SetWidth(0);
+      column.SetVisible(false);
+    }
+  }
+}
+
+void ChooseColumns(TDBGrid& grid) {
+  TColumnChooser window(grid);
+  const int answer = window.ShowModal();
+  if (answer == mrOk) window.Apply();
+  if (answer == mrRetry) ResetGridLayout(grid);
+}

@@ -1,0 +1,5 @@
+// A small window in which the user ticks the columns that a data grid shows.
+#pragma once
+#include "shell/grid_classes.h"
+
+void ChooseColumns(TDBGrid& grid);
