@@ -8,6 +8,7 @@
 #include "platform/house.h"
 #include "services/records_service/service_gate.h"
 #include "shell/base_window.h"
+#include "shell/icon_message_windows.h"
 #include "shell/message_window.h"
 #include "shell/session_state.h"
 
@@ -62,7 +63,7 @@ void UlozRoleData(const QString& value, const QString& key) {
     if (telling || (IsConnectionLostError(error.Text) && known)) return;
     telling = true;
     const auto told = qScopeGuard([] { telling = false; });
-    ShowError(Error("Chyba UlozRoleData " + error.Text));
+    ShowError("Chyba UlozRoleData " + error.Text);
   }
 }
 
