@@ -1,4 +1,12 @@
-// Whether a faculty keeps its documents in the records service.
+// Whether documents go to the records service now, and the notices that say when it is out of order.
 #pragma once
+#include "shell/session_state.h"
 
-bool IsSpslActive(const QString& faculty, bool checkOutage = false);  // checkOutage: an announced outage ends the action with its message
+// checkOutage: an announced outage ends the action with its message.
+bool IsSpslActive(const QString& faculty = CurrentFaculty, bool checkOutage = false);
+bool IsCommandLineSwitch(const QString& word);  // without regard to case
+bool IsDocumentDebugMode();
+
+enum class Notices { OfProgram,
+                     OfRecordsService };
+QString GetNoticeBoardText(Notices which);  // "" = none; lines end with CR LF

@@ -1,0 +1,10 @@
+// How the columns of a code table are called, and two facts about the workstation.
+#pragma once
+
+struct CodeTableColumns {
+  QString Key = "Kod", Name = "Nazev", EnglishName = "ANazev";
+};
+CodeTableColumns GetCodeTableKeyColumns(const QString& table);
+QString GetCodeTableColumnList(const QString& table);  // the described columns, joined by ", "
+QString GetComputerNameText();                         // at most 15 characters
+constexpr bool IsDebugBuild() { return false; }

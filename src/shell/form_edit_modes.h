@@ -1,0 +1,12 @@
+// The Tags of components say what may be used while browsing and while editing. The main windows and all windows
+// with an edit mode apply them here.
+#pragma once
+#include "platform/ui/forms.h"
+
+// Menu items and tool buttons follow one decimal digit of their Tag: 0 enabled, 1 disabled, 2 and more only the item.
+// Level 0: the last digit (examinations), 1: the second (browsing), 2: the third (editing), 3: the fourth.
+void ApplyTagRights(TForm& form, int level);
+
+// Tag -1: entered while editing, then yellow. 100: only while browsing. 110: off from the start of editing on.
+// -100: only while editing. Other Tags are left alone.
+void SetFormEditMode(TForm& form, bool editing);
