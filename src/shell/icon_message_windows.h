@@ -1,6 +1,6 @@
 // Messages with a large icon, and the hourglass that stays on the screen while the program works.
 #pragma once
-#include "platform/ui/forms.h"
+#include "shell/message_window.h"
 
 bool AskIcon(const QString& text);  // true = "&Ano"
 void ShowWarning(const QString& text);
@@ -12,3 +12,5 @@ void ShowOkInfo(const QString& text);  // something went well
 void ShowWaitWindow(const QString& text);  // until CloseWaitWindow or the next one
 void CloseWaitWindow();
 void ShowWaitAndRun(const QString& text, const std::function<void()>& work);  // passes on what the work throws
+
+void SetMessageIcon(TImage& image, MsgIcon icon);  // sharp at the present zoom of its window: call it in OnShow

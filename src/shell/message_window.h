@@ -89,5 +89,9 @@ QString JoinLines(const QString& text);
 inline QString LastSaveFolder;
 inline QString PendingAbortText;  // the message of an action that is being aborted: the next message says only this
 
-// Tests: the user's hand in a message or question, with its text as it is read (tests/shown_messages.h fills it).
+QString ShownLines(const QString& text);  // with the line ends that labels take
+
+// For windows that are messages themselves: plain letters press their buttons, Enter the one with the focus.
+int ShowMessageWindow(TForm& window, const QString& text);  // the modal result
+// Tests: the user's hand in messages and questions; AtModal sees only the other windows (tests/shown_messages.h).
 inline std::function<void(TForm& window, const QString& text)> AtMessage;

@@ -267,6 +267,7 @@ void TForm::SetPosition(int left, int top) {
 
 void TForm::SetSize(int width, int height) {
   sized_ = true;
+  if (widget_->layout()) widget_->layout()->activate();  // the window's least size follows what is visible now
   if (fixedSize_) widget_->setFixedSize(width, height);
   widget_->resize(QSize(width, height).expandedTo(widget_->minimumSizeHint()));
 }

@@ -226,6 +226,8 @@ bool TRichEdit::Modified() const { return parts_->document()->isModified(); }
 void TRichEdit::SetModified(bool modified) { parts_->document()->setModified(modified); }
 void TRichEdit::SetWordWrap(bool wrap) { parts_->setLineWrapMode(wrap ? QTextEdit::WidgetWidth : QTextEdit::NoWrap); }
 
+void TRichEdit::SetBorder(bool shown) { parts_->setFrameShape(shown ? QFrame::StyledPanel : QFrame::NoFrame); }
+
 void TRichEdit::SetLinks(bool found) {
   if (found == (parts_->Links != nullptr)) return;
   if (found) {

@@ -52,6 +52,7 @@ struct TRichEdit : TControl {
   void SetModified(bool modified);
   void SetWordWrap(bool wrap);
   void SetLinks(bool found);  // web and mail addresses in the text can be clicked
+  void SetBorder(bool shown);
   void SetZoom(int percent);  // of the shown text only
 
   QByteArray Rtf() const;

@@ -58,6 +58,11 @@ void Later(std::function<void()> work) {
   QTimer::singleShot(0, qApp, [work = std::move(work)] { Guarded(work); });
 }
 
+bool Painting() {
+  const QWidgetList all = QApplication::allWidgets();
+  return std::any_of(all.begin(), all.end(), [](const QWidget* widget) { return widget->testAttribute(Qt::WA_WState_InPaintEvent); });
+}
+
 void Beep() { QApplication::beep(); }
 QRect DesktopArea() { return QGuiApplication::primaryScreen()->availableVirtualGeometry(); }
 QString ClipboardText() { return QGuiApplication::clipboard()->text(); }

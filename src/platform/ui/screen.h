@@ -21,6 +21,7 @@ void SetScreenPointer(Pointer pointer);
 
 void ProcessMessages();                  // lets windows paint and answer during a long loop
 void Later(std::function<void()> work);  // after the present event; exceptions are shown
+bool Painting();                         // a window is just being drawn: no other may open now
 void Beep();
 QRect DesktopArea();  // of all screens, without task bars
 QString ClipboardText();
