@@ -43,7 +43,7 @@ QString LoadRoleData(const QString& key) { return Stored(key).value_or(QString()
 
 void UlozRoleData(const QString& value, const QString& key) {
   if (CurrentDbUser != CurrentLogin || CurrentUserId.toInt() == 0 || ProgramKind == 'Q') return;
-  static bool telling = false;  // the message is a window, too, and stores its own values when it closes
+  static bool failing = false;  // told once: the message is a window, too, which stores its own values when it closes
   try {
     Query query;
     query.SetSql("select IDXX, TYP, CDATA, KDY, KDO from ROLEDATA where IDXX = :ID and TYP = :TYP");
@@ -58,12 +58,11 @@ void UlozRoleData(const QString& value, const QString& key) {
     query["KDY"].Set(Clock());
     query["KDO"].Set(CurrentDbUser);
     query.Post();
+    failing = false;
   } catch (const Error& error) {
-    const bool known = IsConnectionLost;
-    if (telling || (IsConnectionLostError(error.Text) && known)) return;
-    telling = true;
-    const auto told = qScopeGuard([] { telling = false; });
-    ShowError("Chyba UlozRoleData " + error.Text);
+    const bool known = std::exchange(failing, true) || IsConnectionLost;
+    IsConnectionLostError(error.Text);
+    if (!known) ShowError("Chyba UlozRoleData " + error.Text);
   }
 }
 
@@ -131,7 +130,10 @@ static std::vector<SavedColumn> ReadLayout(const QString& document, const QStrin
       }
     }
   }
-  if (xml.hasError()) return {};  // as if nothing were saved
+  if (xml.hasError()) {  // as if nothing were saved
+    sort = {};
+    return {};
+  }
   for (const QString& name : unknown) ShowMsg("Neznámý XML prvek \"" + name + "\" v \"" + key + "\" nebude zpracován.");
   return columns;
 }
