@@ -14,7 +14,6 @@ class Workbook {
   Workbook(Workbook&&) noexcept;
   Workbook& operator=(Workbook&&) noexcept;
   ~Workbook();
-  static Workbook Load(const QString& path);  // .xlsx: values of the first sheet, without looks
 
   void SetText(int row, int column, const QString& text);  // stays text, also "007"; "" empties the cell
   void SetNumber(int row, int column, double number);

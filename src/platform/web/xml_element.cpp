@@ -28,6 +28,9 @@ static QString Escaped(const QString& text, bool attribute) {
   return result;
 }
 
+QString XmlText(const QString& text) { return Escaped(text, false); }
+QString XmlAttribute(const QString& text) { return Escaped(text, true); }
+
 static QString EntityText(QStringView name) {
   if (name == u"amp") return "&";
   if (name == u"lt") return "<";
@@ -82,9 +85,9 @@ void XmlElement::SetRaw(const QString& raw) {
   nodes_.push_back({ .Raw = raw });
 }
 
-void XmlElement::SetText(const QString& text) { SetRaw(Escaped(text, false)); }
+void XmlElement::SetText(const QString& text) { SetRaw(XmlText(text)); }
 void XmlElement::SetCData(const QString& text) { SetRaw("<![CDATA[" + QString(text).replace("]]>", "]]]]><![CDATA[>") + "]]>"); }
-void XmlElement::AppendText(const QString& text) { nodes_.push_back({ .Raw = Escaped(text, false) }); }
+void XmlElement::AppendText(const QString& text) { nodes_.push_back({ .Raw = XmlText(text) }); }
 
 QString XmlElement::Attribute(const QString& name) const {
   for (const WrittenAttribute& attribute : attributes_) {
@@ -100,7 +103,7 @@ bool XmlElement::HasAttribute(const QString& name) const {
 }
 
 void XmlElement::SetAttribute(const QString& name, const QString& value) {
-  const QString written = "=\"" + Escaped(value, true) + '"';
+  const QString written = "=\"" + XmlAttribute(value) + '"';
   for (WrittenAttribute& attribute : attributes_) {
     if (attribute.Name != name) continue;
     attribute.Value = written;

@@ -59,3 +59,6 @@ class XmlDocument {
   std::unique_ptr<XmlElement> root_;
   QString tail_;
 };
+
+QString XmlText(const QString& text);       // as it stands between tags
+QString XmlAttribute(const QString& text);  // as it stands between double quotes
