@@ -1,1 +1,4 @@
-int main() { return 0; }
+// The student program: korvel STUD [server] [LDAP]
+#include "shell/korvel_main.h"
+
+int main(int argc, char** argv) { return RunKorvel(argc, argv); }

@@ -10,15 +10,20 @@ struct TFLogin : TForm {
   UI(TCheckBox, ChBNT, cbSemaforAno)
   UI(TListBox, LBRole, LBFak)
   UI(TButton, BOKHeslo, BGesto, BOKRole, Bcancel)
-  UI(TPanel, pLogin, pCekej)
-
+  UI(TPanel, pLogin, pCekej, pRole)
   TFLogin();
   static TFLogin& The();  // made on first use, kept to the end
   void SetLoginPhase(bool login);
 
-  bool ConnectUser(QString& login, QString& personalNo, bool derivePassword, QString password);
+  struct Account {
+    QString Login = {}, PersonalNo = {};  // what the directory answers replaces them
+    bool DerivePassword = true;           // the typed password is not yet the account's
+    QString Password = {};
+  };
+  bool ConnectUser(Account& account);
   bool LoadUserAndInstallation();
   bool LoadRoles();
+  void ShowRoles();
 
   void BOKHesloClick(TComponent* sender);
   void BGestoClick(TComponent* sender);
@@ -27,10 +32,16 @@ struct TFLogin : TForm {
   void LBRoleClick(TComponent* sender);
   void LBFakDrawItem(Canvas& canvas, const DrawnItem& item);
   void FormActivate();
+
+ private:
+  void GiveUp(const QString& message);
+  int oldIndex_ = -1;       // of the role in force when another one is being chosen
+  bool halfTaken_ = false;  // a role failed while it was being taken
 };
 
-bool LoginDialog();     // true when the user signed in and chose a role
-bool Reauthenticate();  // the user of the session types the password again
+bool LoginDialog();               // true when the user signed in and chose a role
+bool ChooseRole(bool reselect);   // reselect: a running program changes its role; false = the old one stays in force
+bool Reauthenticate();            // the user of the session types the password again
 
 QString LoginToDbUser(const QString& login);        // "novak/prf.skola.test" → the database account
 QString DeriveDbPassword(const QString& password);  // the account's password that belongs to a typed one

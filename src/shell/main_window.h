@@ -23,3 +23,6 @@ class MainWindow {
 };
 
 inline MainWindow* HostMainWindow = nullptr;  // null until the program has made its main window
+
+// Makes the window above and sets HostMainWindow; each program's main sets it before the start.
+inline std::function<void()> MakeMainWindow;

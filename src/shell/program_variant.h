@@ -6,7 +6,10 @@ struct ProgramVariant {
   QChar Kind = 'S';
   QString Title = "Student";  // of the application; also names the running instance
   QString LaunchCode = "STUD";
-  QString MainTable = "STUDIUM";  // table of the main list's records
+  bool (*MayRun)() = nullptr;  // whether CurrentRights let a role run this program
+  QString NoRightText = "Program nemáte právo spouštět se zvolenou rolí, končím";
+  bool RoleChoosesAgenda = false;  // the same program works on students or on applicants, as the role says
+  QString MainTable = "STUDIUM";   // table of the main list's records
   QString MainKey = "SIDENT";
   QString SettingsKey = "Student";       // subkey of the workstation's settings
   QString CodeTableColumn = "TSTUDENT";  // column of TABNUM that tells which code lists the program offers

@@ -1,8 +1,8 @@
-// The roles of a user: which of them may run this program, what choosing one means for the whole session, and the
-// change of role in a running program.
+// The roles of a user: which of them may run this program, and what choosing one means for the whole session. The
+// login window shows them.
 #pragma once
 
-// A line of UserRoleList and of the login window: fixed columns, see RoleLine::Text.
+// A line of UserRoleList: fixed columns, see RoleLine::Text.
 struct RoleLine {
   QString Name = {}, Faculty = {}, Department = {}, Referent = {};  // "---" stands for no department or referent
   int RoleId = -1;
@@ -12,8 +12,8 @@ struct RoleLine {
 };
 
 bool IsAdminAccount(const QString& login);  // signs in with the password as typed and works as any user
-bool MayRunProgram();                       // CurrentRights include the right of this program
-QStringList ReadRoleLines();                // of CurrentUserId, only those that may run this program
+QStringList ReadRoleLines();                // of CurrentUserId, only those that may run this program; throws DbError
 
-bool ChooseRole(bool reselect);  // reselect: a running program changes its role; false = everything stays as it was
+// Sets every value of the session that depends on the role. False: nobody can work for this faculty, nothing changed.
+bool TakeRole(const RoleLine& role, const QString& faculty);
 void SetFeesAcademicYear();

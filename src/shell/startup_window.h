@@ -11,7 +11,7 @@ struct TFKorvel : TForm {
   UI(TButton, btnOKBtn)
   UI(TMemo, mmoInfoHidden)
   TFKorvel();
-  void StartSTUDENT();  // the first idle moment: shows the notice, or the main window at once
+  void StartSTUDENT();  // the first idle moment: waits until the notice is read, or shows the main window at once
 
   void FormShow();
   bool FormCloseQuery();

@@ -1,0 +1,3 @@
+#include "common/password_encryption.h"
+
+QString EncryptAes256(const QString&) { throw Error("Šifrování hesla není nastaveno."); }

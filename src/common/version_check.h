@@ -1,0 +1,12 @@
+// The version of the running program and the lowest one that the installation still allows.
+#pragma once
+
+class Query;
+struct TForm;
+struct TTimer;
+
+QString GetExeVersion();  // "25.02.0.1"
+void SetFormCaptionWithVersion(TForm& form, const QString& text);
+// False: this version may not run any more, the user was told. installation: an open query over PARINST, null = it is
+// read anew; timer: calls this again and gets the time of the next check.
+bool CheckMinimumVersion(Query* installation, TTimer* timer);

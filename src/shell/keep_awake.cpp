@@ -1,0 +1,4 @@
+#include "shell/keep_awake.h"
+
+void KeepAwakeStart() {}
+void KeepAwakeRelease() {}

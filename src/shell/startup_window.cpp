@@ -1,0 +1,85 @@
+#include "shell/startup_window.h"
+
+#include "common/workstation_settings.h"
+#include "platform/ui/pictures.h"
+#include "services/records_service/service_gate.h"
+#include "shell/main_window.h"
+#include "shell/message_window.h"
+#include "shell/program_variant.h"
+#include "shell/session_registration.h"
+#include "shell/session_state.h"
+
+static QString SettingsKey() { return RegistryBaseKey + Variant().SettingsKey; }
+
+TFKorvel::TFKorvel() : TForm("FKorvel", "Čekejte prosím ...") {
+  Body({ Fill(mmoInfo), pnlSpace, Gauge, In(pnlBottom, { Row({ Spring, btnOKBtn("Beru na věd&omí"), Spring }) }), mmoInfoHidden }, 460);
+  mmoInfo.SetReadOnly(true);
+  mmoInfo.SetMinHeight(220);
+  pnlSpace.SetHeight(4);
+  Gauge.SetBarColor(clTeal);
+  btnOKBtn.SetDefault(true);
+  for (TControl* control : std::initializer_list<TControl*>{ &mmoInfo, &pnlSpace, &pnlBottom, &btnOKBtn, &mmoInfoHidden }) control->SetVisible(false);
+  ON(btnOKBtn, Click);
+  OnShow = [this] { FormShow(); };
+  OnCloseQuery = [this] { return FormCloseQuery(); };
+  OnClose = [this] { FormClose(); };
+
+  ReadRegistrySettings(SettingsKey());
+  ReadRegistryUnicode(RegistryBaseKey);
+}
+
+void TFKorvel::FormShow() {
+  const QString notice = GetNoticeBoardText();
+  mmoInfoHidden.SetText(notice);
+  if (!LoadSemafor) mmoInfo.SetText(notice);  // else the checks write there first and put the notice back
+  for (TControl* control : std::initializer_list<TControl*>{ &mmoInfo, &pnlSpace, &pnlBottom }) control->SetVisible(!notice.isEmpty());
+}
+
+static void ShowMainWindow() {
+  FKorvel->Hide();
+  if (HostMainWindow) {
+    HostMainWindow->Form().ShowModal();
+  } else {
+    ShowMsg("Hlavní okno není k dispozici");
+  }
+  FKorvel->FormClose();
+}
+
+void TFKorvel::StartSTUDENT() {
+  if (pnlBottom.Visible()) {
+    btnOKBtn.SetVisible(true);
+    btnOKBtn.SetFocus();
+  } else {
+    ShowMainWindow();
+  }
+}
+
+void TFKorvel::btnOKBtnClick(TComponent*) { ShowMainWindow(); }
+
+bool TFKorvel::FormCloseQuery() {
+  if (!HostMainWindow || !HostMainWindow->Form().Visible()) return true;
+  HostMainWindow->Form().Close();
+  return false;
+}
+
+void TFKorvel::FormClose() {
+  SetScreenPointer(Pointer::Wait);
+  const auto ready = qScopeGuard([] {
+    SetScreenPointer(Pointer::Default);
+    QuitScreen();
+  });
+  if (!CurrentLogin.isEmpty() && CurrentRoleId != 0) LogoutDbSession();
+  WriteRegistrySettings(SettingsKey());
+  WriteRegistryUnicode(RegistryBaseKey);
+}
+
+static const Picture picture("FKorvel", [](const QString& notice) {
+  FKorvel = new TFKorvel;
+  FKorvel->Gauge.SetPosition(60);
+  if (!notice.isEmpty()) {
+    FKorvel->OnShow = nullptr;
+    FKorvel->mmoInfo.SetText(notice);
+    for (TControl* control : std::initializer_list<TControl*>{ &FKorvel->mmoInfo, &FKorvel->pnlSpace, &FKorvel->pnlBottom, &FKorvel->btnOKBtn }) control->SetVisible(true);
+  }
+  return FKorvel;
+});

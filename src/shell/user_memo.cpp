@@ -1,0 +1,4 @@
+#include "shell/user_memo.h"
+
+void LoadUserMemo() {}
+void SaveUserMemo() {}
