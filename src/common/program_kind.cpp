@@ -13,4 +13,5 @@ void InitProgramKind(const QString&, QChar kind) {
 bool EnsureSingleInstance(QChar, const QString&, bool) { return true; }
 
 QChar GetProgramKind() { return ProgramKind; }
-QString GetProgramExeKey() { return ProgramKind == 'U' ? "VanteroUchazecExe" : ProgramKind == 'O' ? "VanteroOdvolaniExe" : "VanteroStudentExe"; }
+QString GetProgramExeKey() { return ProgramKind == 'U' ? "VanteroUchazecExe" : ProgramKind == 'O' ? "VanteroOdvolaniExe"
+                                                                                                  : "VanteroStudentExe"; }

@@ -5,9 +5,9 @@
 struct TForm;
 
 inline const QString RegistryBaseKey = "Software\\Vantero\\";  // a program's own key is this and Variant().SettingsKey
-inline QString RegistrySmtpServer, RegistryMainWindow;          // RegistryTemporary and RegistryDocuments: shell/session_state
-inline int CardPrinterIndex = -2;                               // -2 not read yet, -10 none
-inline QString UnicodeSetting;                                  // "1" the database's characters are Unicode, "0" not, "" never connected
+inline QString RegistrySmtpServer, RegistryMainWindow;         // RegistryTemporary and RegistryDocuments: shell/session_state
+inline int CardPrinterIndex = -2;                              // -2 not read yet, -10 none
+inline QString UnicodeSetting;                                 // "1" the database's characters are Unicode, "0" not, "" never connected
 
 void ReadRegistrySettings(const QString& key);
 void WriteRegistrySettings(const QString& key);

@@ -13,6 +13,7 @@
 #include "common/workstation_settings.h"
 #include "platform/desktop/processes.h"
 #include "platform/files/code_page.h"
+
 #include "platform/house.h"
 #include "platform/security/digests.h"
 #include "shell/message_window.h"
@@ -27,7 +28,7 @@ constexpr int QuarterOfAnHour = 900'000;
 static void CheckCharacterSet() {
   Query parameters;
   parameters.SetSql("SELECT VALUE FROM V$NLS_PARAMETERS WHERE PARAMETER = 'NLS_CHARACTERSET'");
-  const QString characters = ExecQuery(parameters) && !parameters.Eof() ? parameters["VALUE"].AsString() : QString();
+  const QString characters = ExecQuery(parameters) && !parameters.Eof() ? parameters["VALUE"].Text() : QString();
   const QString before = std::exchange(UnicodeSetting, characters == "AL32UTF8" || characters == "AL16UTF16" ? "1" : "0");
   if (before.isEmpty() || before == UnicodeSetting) return;
   PendingExitMessage = "Program změní klíčové nastavení v registrech a bude ukončen. Potom je možné ho opětovně spustit.";
@@ -52,7 +53,7 @@ static void TellLostConnection() {
 QString SerializeValue(ItemKind kind, const QString& text) {
   if (kind == ItemKind::Number) return "i:" + text;
   if (text == "#") return "s:0:\"#\"";
-  const auto bytes = Settings().Utf8LogInstallations.Contains(InstallationCode) ? text.toUtf8().size() : ToAnsi(text).size();
+  const auto bytes = Settings().Utf8LogInstallations.Contains(InstallationCode) ? text.toUtf8().size() : ToCodePage(text, 1250).size();
   return QString("s:%1:\"%2\"").arg(bytes).arg(text);
 }
 
@@ -89,9 +90,7 @@ static void LogDatabaseError(const DbError& error) {
   const int level = error.Kind == DbErrorKind::ConnectionLost ? 10 : error.Kind == DbErrorKind::KeyViolation ? 5
                                                                                                              : 1;
   log.Params = {
-    { "XMODUL", module }, { "XTXT1", message.left(4000) }, { "XTXT2", "v" + ExeVersion + client }, { "XTXT3", details }, { "XLEVEL", level },
-    { "XVER", Version() }, { "XLOGIN", login }, { "XFILE", program }, { "XHOSTIP", GetHostNameAndIp() }, { "XXID", person },
-    { "XHASH", Md5Hex(Ascii(error.Text + error.Sql)) }
+    { "XMODUL", module }, { "XTXT1", message.left(4000) }, { "XTXT2", "v" + ExeVersion + client }, { "XTXT3", details }, { "XLEVEL", level }, { "XVER", Version() }, { "XLOGIN", login }, { "XFILE", program }, { "XHOSTIP", GetHostNameAndIp() }, { "XXID", person }, { "XHASH", Md5Hex(Ascii(error.Text + error.Sql)) }
   };
   ExecQuery(log, { .Execute = true, .ShowError = IsRestrictedMode, .Caption = "nepovedlo se zalogovat WLOG" });
 }

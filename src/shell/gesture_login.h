@@ -3,7 +3,8 @@
 
 struct TEdit;
 
-enum class GestureUse { SetUp, LogIn };
+enum class GestureUse { SetUp,
+                        LogIn };
 struct GestureQuestion {
   GestureUse Use = GestureUse::LogIn;
   bool ChooseLogin = true;  // else the gesture of the login that stands in the field

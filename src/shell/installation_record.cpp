@@ -57,7 +57,7 @@ static void Read(Query& record) {
 
   const bool university = SameCode(Settings().UniversityInstallation, InstallationCode), schoolB = SameCode(Settings().InstallationB, InstallationCode);
   ScholarshipTypeCondition = university ? "STIPX IN ('QC', 'PHD')" : schoolB ? "STIPX IN ('PRAVI')"
-                                                                                 : "";
+                                                                             : "";
   ShowStateExamDeadlines = university || schoolB;
   UsesPersonRegistry = university && text("PISVERZE") >= "12.00";  // as texts: "9" counts as later
   CheckForeignCodes = CheckNameCharacters = university;

@@ -10,9 +10,9 @@ struct ProgramStart {
     int Progress = 0;  // shown before the work
     std::function<void()> Work = {};
   };
-  std::vector<Step> Steps = {};               // between the login and the main window
+  std::vector<Step> Steps = {};                // between the login and the main window
   std::vector<TFOkna::Entry> WindowList = {};  // what the list of windows offers, in this order
-  bool MayReconnect = false;                  // a lost session may connect again while the program runs
+  bool MayReconnect = false;                   // a lost session may connect again while the program runs
 };
 int RunProgram(const ProgramStart& start, int& argc, char** argv);  // the exit code
 

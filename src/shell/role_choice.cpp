@@ -10,6 +10,7 @@
 #include "shell/program_variant.h"
 #include "shell/rights.h"
 #include "shell/session_lookups.h"
+#include "shell/session_registration.h"
 #include "shell/session_state.h"
 #include "shell/user_memo.h"
 #include "shell/user_settings.h"

@@ -11,7 +11,7 @@ struct SqlVaultLists {
   QString NeKlic = "F", Oblibene = "F";
 };
 inline Color RoleColor = clTeal;  // of the main window
-inline int RoleRowId = 0;                     // IDXX of the role's line
+inline int RoleRowId = 0;         // IDXX of the role's line
 inline SqlVaultLists SqlVaultInfo;
 inline QStringList RoleSettingList1, RoleSettingList2;  // "name:value"
 inline QString EmailPresetState = "F";

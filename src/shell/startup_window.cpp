@@ -29,7 +29,7 @@ TFKorvel::TFKorvel() : TForm("FKorvel", "Čekejte prosím ...") {
 }
 
 void TFKorvel::FormShow() {
-  const QString notice = GetNoticeBoardText();
+  const QString notice = GetNoticeBoardText(Notices::OfProgram);
   mmoInfoHidden.SetText(notice);
   if (!LoadSemafor) mmoInfo.SetText(notice);  // else the checks write there first and put the notice back
   for (TControl* control : std::initializer_list<TControl*>{ &mmoInfo, &pnlSpace, &pnlBottom }) control->SetVisible(!notice.isEmpty());
