@@ -15,11 +15,11 @@
 namespace {
 struct ListWindow : TVanteroForm {
   UI(TMainMenu, Menu)
-  UI(TDBGrid, GList)
+  TDBGrid GList;
   UI(TStringGrid, Texts)
   UI(TOraQuery, QList)
   DataSource Source{ &QList };
-  explicit ListWindow(const QString& name = "FList") : TVanteroForm(name, "Seznam") {
+  explicit ListWindow(const QString& name = "FList", const QString& grid = "GList") : TVanteroForm(name, "Seznam"), GList(grid) {
     Body({ Fill(GList), Texts }, 600, 400);
     GList.AddColumn("OIDENT", "Id", 60);
     GList.AddColumn("OPRIJMENI", "Příjmení", 100);
@@ -91,4 +91,55 @@ TEST_CASE("columns stand as the user left them, also at another zoom") {
     window.Close();
   }
   CHECK(house.Rows("select TYP, CDATA, KDY from ROLEDATA order by TYP") == before);
+}
+
+TEST_CASE("in the appeals program columns can be hidden, and each role has its own layout") {
+  TestHouse house(people);
+  ProgramKind = 'O';
+  CurrentRoleId = 12;
+  const auto hideOrShow = [](ListWindow& window, int column, bool shown) {
+    AtModal = [=](TForm& form) {
+      auto& list = *dynamic_cast<TCheckListBox*>(form.FindComponent("FSeznamSL"));
+      CHECK(list.Checked(column) != shown);
+      list.SetChecked(column, shown);
+      form.ModalResult = mrOk;
+    };
+    Mouse(window.View(), QEvent::MouseButtonDblClick, { 4, 4 });
+    AtModal = {};
+  };
+  {
+    ListWindow window("FOdvolani", "GODVVYBER");
+    window.Open();
+    hideOrShow(window, 1, false);
+    CHECK(window.Columns() == "Id 60 Příjmení 0 Jméno 80");
+    window.SaveGridLayouts(true);
+    CurrentRoleId = 15;  // the same window goes on under another role
+    window.QList.Close();
+    window.QList.Open();
+    Settle();
+    hideOrShow(window, 1, true);
+    CHECK(window.Columns() == "Id 60 Příjmení 100 Jméno 80");
+    window.Close();
+  }
+  for (const auto& [role, columns] : { std::pair(12, "Id 60 Příjmení 0 Jméno 80"), { 15, "Id 60 Příjmení 100 Jméno 80" } }) {
+    CurrentRoleId = role;
+    ListWindow window("FOdvolani", "GODVVYBER");
+    window.Open();
+    CHECK(window.Columns() == columns);
+    window.Close();
+  }
+  CurrentRoleId = 0;
+}
+
+TEST_CASE("minimising one window minimises all, restoring one brings them back") {
+  TestHouse house(people);
+  ListWindow main, list("FOther");
+  main.Open();
+  list.Open();
+  list.Minimize();
+  Settle();
+  CHECK(main.Minimized());
+  main.Restore();
+  Settle();
+  CHECK(!list.Minimized());
 }
