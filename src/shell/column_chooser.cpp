@@ -39,6 +39,7 @@ void TColumnChooser::Apply() {
       column.SetVisible(false);
     }
   }
+  grid_.Arranged();
 }
 
 void ChooseColumns(TDBGrid& grid) {

@@ -43,9 +43,10 @@ void TDBGrid::DatasetOpened() {
   if ((!query || query->keepsLayout_) && !IsLayoutExcludedGrid(*this)) ApplySavedGridLayout(*this);
 }
 
-// A query may be closed before its grid got the saved layout: that must not be overwritten by the design's.
+// Nothing is kept for a user who never touched the columns: he gets what a new version of the window brings. A query
+// may also be closed before its grid got the saved layout, which must not be overwritten then.
 void TDBGrid::KeepLayout() {
-  if (settled_ && XMLColumn && !IsLayoutExcludedGrid(*this)) StoreGridLayout(*this);
+  if (settled_ && XMLColumn && !XMLColumn->isEmpty() && !IsLayoutExcludedGrid(*this)) StoreGridLayout(*this);
 }
 
 void TDBGrid::Arranged() {

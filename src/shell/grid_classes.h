@@ -27,6 +27,7 @@ struct TDBGrid : DataGrid {
   int FDiteDD = -1;                       // that field in the row pressed last
   explicit TDBGrid(const QString& name, TForm* owner = Building);
   ~TDBGrid() override;
+  void Arranged();  // the user has just done it
 
  protected:
   void DatasetLinked(Dataset& dataset) override;
@@ -40,7 +41,6 @@ struct TDBGrid : DataGrid {
   friend class TOraQuery;
   friend struct TVanteroForm;
   friend bool ApplySavedGridLayout(TDBGrid& grid, bool again);
-  void Arranged();
   void KeepLayout();
   bool settled_ = false;  // the columns stand as the user left them; else they are those of the design
 };

@@ -9,7 +9,9 @@
 #include "common/zoom_and_forms.h"
 #include "common/zoomed_menus.h"
 #include "platform/ui/user_hands.h"
+#include "shell/message_window.h"
 #include "shell/session_state.h"
+#include "shown_messages.h"
 #include "test_house.h"
 
 namespace {
@@ -91,6 +93,62 @@ TEST_CASE("columns stand as the user left them, also at another zoom") {
     window.Close();
   }
   CHECK(house.Rows("select TYP, CDATA, KDY from ROLEDATA order by TYP") == before);
+}
+
+TEST_CASE("a double click on the corner forgets the layout, once the user has said so") {
+  TestHouse house(people);
+  const auto open = [](const std::function<void(ListWindow&)>& action) {
+    ListWindow window;
+    window.Open();
+    const std::string columns = window.Columns();
+    if (action) action(window);
+    window.Close();
+    return columns;
+  };
+  ShownMessages asked({ "Ne", "Ano" });
+  const auto reset = [](ListWindow& window) { Mouse(window.View(), QEvent::MouseButtonDblClick, { 4, 4 }); };
+  const auto widen = [](ListWindow& window) { DragFrom(window.View(), { window.TitleEnd(0), 5 }, { window.TitleEnd(0) + 30, 5 }); };
+  open(widen);
+  CHECK(open(reset) == "Id 90 Příjmení 100 Jméno 80");  // refused
+  const std::string kept = open([&](ListWindow& window) {
+    reset(window);
+    window.QList.Close();  // reading the list again brings nothing back
+    window.QList.Open();
+    Settle();
+  });
+  CHECK(kept == "Id 90 Příjmení 100 Jméno 80");
+  CHECK(open(nullptr) == "Id 60 Příjmení 100 Jméno 80");
+  open([&](ListWindow& window) {
+    reset(window);
+    widen(window);  // arranged anew
+  });
+  CHECK(open(nullptr) == "Id 90 Příjmení 100 Jméno 80");
+  CHECK(QString::fromStdString(asked.Take()).count("Skutečně si přejete odstranit") == 2);  // nothing is asked where nothing is kept
+}
+
+TEST_CASE("windows open and close while their settings cannot be reached, and say so once") {
+  TestHouse house(people);
+  SaveZoomLevel(0);
+  ShownMessages said;
+  SUBCASE("the table is gone") {
+    house.Run("drop table ROLEDATA");
+    for (int i = 0; i < 2; ++i) {
+      CurrentUserId = QString::number(3 - i);  // the zoom is read anew
+      ListWindow window;
+      window.Open();
+      CHECK(window.QList.Count() >= 2);
+      DragFrom(window.View(), { window.TitleEnd(0), 5 }, { window.TitleEnd(0) + 30, 5 });
+      window.Close();
+    }
+    CHECK(said.Take().starts_with("Chyba UlozRoleData ORA-00942"));
+  }
+  SUBCASE("nobody is connected") {
+    MainSession().AttachForTests(nullptr, {});
+    CurrentUserId = "3";
+    CHECK(ZoomLevel() == 0);
+    ShowMsg("Spojení se ztratilo");
+    CHECK(said.Take() == "Spojení se ztratilo");
+  }
 }
 
 TEST_CASE("in the appeals program columns can be hidden, and each role has its own layout") {
