@@ -107,9 +107,14 @@ void Dataset::EndEdit() {
   touched_ = false;
 }
 
+void Dataset::RequireModifiable() const {
+  if (!Active()) throw Error("Seznam není otevřen: " + Name);
+  if (!CanModify()) throw Error("Seznam je jen ke čtení: " + Name);
+}
+
 void Dataset::Edit() {
   if (Editing()) return;
-  if (!Active()) throw Error("Seznam není otevřen: " + Name);
+  RequireModifiable();
   if (Empty()) throw Error("Není co měnit, seznam je prázdný.");
   Call(BeforeEdit);
   RowEditBegins();
@@ -118,7 +123,7 @@ void Dataset::Edit() {
 }
 
 void Dataset::Insert() {
-  if (!Active()) throw Error("Seznam není otevřen: " + Name);
+  RequireModifiable();
   SettleEdit();
   Call(BeforeInsert);
   row_ = std::max(row_, 0);
@@ -172,7 +177,8 @@ void Dataset::Cancel() {
 
 void Dataset::Delete() {
   if (state_ == DatasetState::Insert) return Cancel();
-  if (!Active() || Empty()) throw Error("Není co smazat, seznam je prázdný.");
+  RequireModifiable();
+  if (Empty()) throw Error("Není co smazat, seznam je prázdný.");
   Call(BeforeDelete);
   Remove();
   EndEdit();
@@ -317,17 +323,18 @@ int Dataset::IndexOf(QAnyStringView column) const {
 
 void Dataset::MakeFields() {
   std::vector<std::unique_ptr<Field>> old = std::exchange(fields_, {});
-  const auto take = [&](const QString& name, DataType type) {
+  const auto take = [&](const ResultColumn& column) {
     for (std::unique_ptr<Field>& field : old) {
-      if (field && !field->Calculated && field->Name == name && field->Type == type) return std::move(field);
+      if (field && !field->Calculated && field->Name == column.Name && field->Type == column.Type) return std::move(field);
     }
     auto made = std::make_unique<Field>();
-    made->Name = made->Label = name;
-    made->Type = type;
+    made->Name = made->Label = column.Name;
+    made->Type = column.Type;
+    made->ReadOnly = !Writable(column);
     return made;
   };
   for (const ResultColumn& column : stored_->Columns) {
-    std::unique_ptr<Field> field = take(column.Name, column.Type);
+    std::unique_ptr<Field> field = take(column);
     field->Size = column.Size;
     field->Precision = column.Precision;
     field->Scale = column.Scale;

@@ -42,6 +42,7 @@ class Dataset {
   bool Active() const { return state_ != DatasetState::Closed; }
   bool Editing() const { return state_ == DatasetState::Edit || state_ == DatasetState::Insert; }
   bool Modified() const;
+  virtual bool CanModify() const { return true; }  // else Edit, Insert and Delete throw
 
   int Count() const;
   bool Empty() const { return Count() == 0; }
@@ -84,14 +85,15 @@ class Dataset {
   void Unwatch(DatasetWatcher* watcher);
 
  protected:
-  using Cells = std::vector<QByteArray>;             // a row being edited; empty = NULL, else as in a RowSet
-  virtual std::shared_ptr<RowSet> Load() = 0;        // all rows, for Open and Refresh; null when there are none to be had
-  virtual void Store() {}                            // writes the edited row; may put into it what the database made of it
-  virtual void Remove() {}                           // removes the cursor's row for good
-  virtual void RowEditBegins() {}                    // after BeforeEdit, the row still unchanged; throws when it must not be edited
-  virtual void RowEditEnds() {}                      // posted, cancelled or closed
-  virtual std::vector<int> Order();                  // the rows of stored_ that are seen, as they follow each other
-  virtual bool KeepsRow(int, int) { return false; }  // a row of stored_ was written anew at another place, without an edit; false = refused
+  using Cells = std::vector<QByteArray>;                             // a row being edited; empty = NULL, else as in a RowSet
+  virtual std::shared_ptr<RowSet> Load() = 0;                        // all rows, for Open and Refresh; null when there are none to be had
+  virtual bool Writable(const ResultColumn&) const { return true; }  // else people may not edit the field; code may set it
+  virtual void Store() {}                                            // writes the edited row; may put into it what the database made of it
+  virtual void Remove() {}                                           // removes the cursor's row for good
+  virtual void RowEditBegins() {}                                    // after BeforeEdit, the row still unchanged; throws when it must not be edited
+  virtual void RowEditEnds() {}                                      // posted, cancelled or closed
+  virtual std::vector<int> Order();                                  // the rows of stored_ that are seen, as they follow each other
+  virtual bool KeepsRow(int, int) { return false; }                  // a row of stored_ was written anew at another place, without an edit; false = refused
 
   void TakeRows(std::shared_ptr<RowSet> rows);  // makes the fields and the order of the rows
   void MakeFields();                            // from the columns of the rows; a column that was there keeps its field
@@ -118,6 +120,7 @@ class Dataset {
   void DropCalculated();
   void BeginEdit(DatasetState state);
   void EndEdit();
+  void RequireModifiable() const;
   void StoreTypedText();
   void SettleEdit();  // posts a changed row, gives up an unchanged one
   void MoveTo(int row);

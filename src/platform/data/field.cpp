@@ -69,6 +69,7 @@ QByteArray CellOfValue(const QVariant& value, const Field& field) {
   }
 }
 
+bool Field::Editable() const { return !ReadOnly && !Calculated && owner_->CanModify(); }
 bool Field::IsNull() const { return owner_->CellOf(*this).isEmpty(); }
 QString Field::Text() const { return TextOfCell(owner_->CellOf(*this), Type); }
 

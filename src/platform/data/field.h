@@ -16,6 +16,7 @@ class Field {
   int Tag = 0;                                // plain data for the windows
   std::function<void(Field&)> OnChange = {};  // after Set during an edit; one slot
 
+  bool Editable() const;  // people may change it: neither the field nor its dataset is only for reading
   bool IsNull() const;
   QString Text() const;         // as shown: dd.mm.yyyy [hh:nn:ss], decimal point; "" for NULL
   QString DisplayText() const;  // the same for the screen: decimals in the user's locale, which Set takes back

@@ -11,6 +11,8 @@ QString Query::SqlText() const { return Sql.join('\n'); }
 std::shared_ptr<RowSet> Query::Load() {
   SqlResult result = session_->Run(SqlText(), Params, Name);
   affected_ = result.Changed;
+  openedSql_ = SqlText();
+  openedParams_ = Params;
   firstTable_ = result.UpdatedTable;
   numbers_ = std::move(result.RowNumbers);
   return result.Rows;
@@ -29,11 +31,12 @@ void Query::Describe() {
 }
 
 QString Query::WrittenTable() const {
-  if (ReadOnly) throw Error("Seznam je jen ke čtení: " + Name);
   const QString table = UpdatedTable.isEmpty() ? firstTable_ : UpdatedTable.toUpper();
   if (table.isEmpty()) throw Error("Seznam nelze měnit: " + Name);
   return table;
 }
+
+bool Query::Writable(const ResultColumn& column) const { return !column.Table.isEmpty() && column.Table == (UpdatedTable.isEmpty() ? firstTable_ : UpdatedTable.toUpper()); }
 
 bool Query::HasNumber() const { return !numbers_.empty() && StoredRow(Row()) >= 0 && (UpdatedTable.isEmpty() || UpdatedTable.compare(firstTable_, Qt::CaseInsensitive) == 0); }
 
@@ -95,21 +98,38 @@ void Query::Store() {
       if (session_->Run("UPDATE \"" + table + "\" SET " + changes.join(", ") + " WHERE " + where, params, Name).Changed == 0) throw DbError("Record/Key deleted.");
     }
   }
-  if (numbers_.size() != size_t(stored_->Count())) return;
+  if (numbers_.size() != size_t(stored_->Count())) {
+    if (number > 0) ReadInserted(table, number);
+    return;
+  }
   numbers_.push_back(number);  // of the row that Post is going to keep
   if (number > 0) ReadBack(number);
 }
 
 // What the database made of the row: generated keys, defaults, computed and joined columns. The row is saved by now,
-// so a failure here is none of the save.
-bool Query::ReadBack(qint64 number) {
+// so a failure here is none of the save. A row that left the answer stays as it was typed until the next refresh.
+void Query::ReadBack(qint64 number) {
   try {
-    const std::shared_ptr<RowSet> row = session_->Database().ReadRow(SqlText(), Params, number);
-    if (!row || row->Count() == 0 || row->Columns.size() != edited_.size()) return false;
-    for (size_t i = 0; i < edited_.size(); ++i) edited_[i] = row->Cell(0, int(i)).toByteArray();
-    return true;
+    const std::shared_ptr<RowSet> row = session_->Database().ReadRow(openedSql_, openedParams_, number);
+    for (size_t i = 0; i < edited_.size() && row->Count() > 0; ++i) edited_[i] = row->Cell(0, int(i)).toByteArray();
   } catch (const DbError&) {
-    return false;
+  }
+}
+
+// The same for an answer whose rows are not known by number: at least the columns of the table itself.
+void Query::ReadInserted(const QString& table, qint64 number) {
+  QStringList columns;
+  std::vector<size_t> places;
+  for (size_t i = 0; i < edited_.size(); ++i) {
+    if (stored_->Columns[i].Table != table) continue;
+    columns << '"' + stored_->Columns[i].Column + '"';
+    places.push_back(i);
+  }
+  try {
+    ParamList params{ { "ROW_NUMBER", number } };
+    const std::shared_ptr<RowSet> row = session_->Database().Run("SELECT " + columns.join(", ") + " FROM \"" + table + "\" WHERE ROWID = :ROW_NUMBER", params).Rows;
+    for (size_t i = 0; i < places.size() && row->Count() > 0; ++i) edited_[places[i]] = row->Cell(0, int(i)).toByteArray();
+  } catch (const DbError&) {
   }
 }
 
@@ -126,7 +146,7 @@ void Query::RowEditBegins() {
   const qint64 number = numbers_[size_t(StoredRow(Row()))];
   if (!database.LockRow(firstTable_, number)) throw OraError(54);
   auto unlock = qScopeGuard([&] { database.UnlockRow(firstTable_, number); });
-  const std::shared_ptr<RowSet> now = database.ReadRow(SqlText(), Params, number);
+  const std::shared_ptr<RowSet> now = database.ReadRow(openedSql_, openedParams_, number);
   if (now->Count() == 0) throw DbError("Record/Key deleted.");
   for (int i = 0; i < int(now->Columns.size()); ++i) {
     if (now->Cell(0, i) != stored_->Cell(StoredRow(Row()), i)) throw DbError("Záznam mezitím změnil jiný uživatel.");

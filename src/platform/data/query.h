@@ -14,6 +14,7 @@ class Query : public Dataset {
 
   explicit Query(Session& session = MainSession());
   ~Query() override;
+  bool CanModify() const override { return !ReadOnly; }
   void SetSql(const QString& text);
   QString SqlText() const;
   void Execute();  // a statement that gives no rows; the same as Open for one that does
@@ -24,6 +25,7 @@ class Query : public Dataset {
 
  protected:
   std::shared_ptr<RowSet> Load() override;
+  bool Writable(const ResultColumn& column) const override;
   void Store() override;
   void Remove() override;
   void RowEditBegins() override;
@@ -33,11 +35,14 @@ class Query : public Dataset {
   QString WrittenTable() const;
   bool HasNumber() const;  // the cursor's row is known by its number in the written table
   QString KeyCondition(const QString& table, ParamList& params);
-  bool ReadBack(qint64 number);  // into the edited row; false when the row is not in the answer any more
+  void ReadBack(qint64 number);
+  void ReadInserted(const QString& table, qint64 number);
 
   Session* session_;
   int affected_ = 0;
-  QString firstTable_;
+  // Of the statement as it was opened; Sql and Params may already be meant for the next one.
+  QString openedSql_, firstTable_;
+  ParamList openedParams_;
   std::vector<qint64> numbers_;  // of the rows of stored_ in firstTable_; empty = not known
   qint64 locked_ = 0;
 };

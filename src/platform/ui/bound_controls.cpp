@@ -25,7 +25,7 @@ Field* BoundControl::BoundField() const {
 
 bool BoundControl::FieldEditable() const {
   const Field* field = BoundField();
-  return field && !field->ReadOnly && !field->Calculated && (field->Owner().Editing() || source_->AutoEdit);
+  return field && field->Editable() && (field->Owner().Editing() || source_->AutoEdit);
 }
 
 void BoundControl::FieldChanged(Field& field) {

@@ -61,7 +61,7 @@ void GridColumn::SetTitleAlignment(Align align) {
 
 bool GridColumn::ReadOnly() const {
   const Field* field = Data();
-  return readOnly_ || !field || field->ReadOnly || field->Calculated;
+  return readOnly_ || !field || !field->Editable();
 }
 
 void GridColumn::SetTicks(const QString& checked, const QString& unchecked) {

@@ -72,20 +72,31 @@ TEST_CASE("a refused save leaves the row in edit with all that was typed") {
   CHECK_THROWS_WITH_AS(roles.Post(), "ORA-12899: value too large for column \"STDOWNER\".\"OSOBAUZIV\".\"OLOGIN\" (actual: 31, maximum: 30)", DbError);
   roles.Cancel();
   CHECK(roles["OLOGIN"].Text() == own);
+  roles.ReadOnly = true;
+  CHECK_FALSE(roles["OLOGIN"].Editable());
+  CHECK_THROWS_AS(roles["OLOGIN"].Set("x"), Error);
 }
 
 TEST_CASE("the database numbers a new row and the list shows its key") {
   TestHouse house;
-  Query people;
-  people.SetSql("select * from OSOBA where OIDENT > 1000010");
-  people.Open();
-  people.AfterInsert = [&] { people["OIDENT"].Set(0); };
-  for (const char* name : { "Nová", "Starý" }) {
-    people.Insert();
-    people["OPRIJMENI"].Set(name);
-    people.Post();
-    CHECK(people["OIDENT"].AsInt() > 1000010);
-    CHECK(house.Value("select OPRIJMENI from OSOBA where OIDENT = " + people["OIDENT"].Text()) == name);
+  for (const char* table : { "OSOBA", "STOSOBA" }) {  // the second is another name of the first
+    CAPTURE(std::string(table));
+    Query people;
+    people.SetSql(QString("select p.*, p.OPRIJMENI || '!' LOUD from %1 p where OIDENT > 1000010").arg(table));
+    people.Open();
+    CHECK(people["LOUD"].ReadOnly);
+    CHECK_FALSE(people["OPRIJMENI"].ReadOnly);
+    people.SetSql("");  // already meant for something else
+    people.AfterInsert = [&] { people["OIDENT"].Set(0); };
+    for (const char* name : { "Nová", "Starý" }) {
+      people.Insert();
+      people["OPRIJMENI"].Set(name);
+      people.Post();
+      CHECK(people["OIDENT"].AsInt() > 1000010);
+      people["OJMENO"].Set("Jana");
+      people.Post();
+      CHECK(house.Rows("select OPRIJMENI, OJMENO from OSOBA where OIDENT = " + people["OIDENT"].Text()) == QStringList{ QString(name) + "|Jana" });
+    }
   }
 }
 
