@@ -3,6 +3,7 @@
 #include <QSysInfo>
 #include <QXmlStreamReader>
 
+#include "common/program_kind.h"
 #include "common/row_helpers.h"
 #include "common/sql_execution.h"
 #include "platform/house.h"
@@ -31,7 +32,7 @@ static std::optional<QString> Stored(const QString& key) {
 
 // In the appeals program the role decides which appeals the user works on, so each role has its own values.
 static QString MakeKey(const QString& names, KeyFor use) {
-  QString key = "OIDENT_" + CurrentFaculty + "_" + names.toUpper() + "_" + ProgramKind;
+  QString key = "OIDENT_" + CurrentFaculty + "_" + names.toUpper() + "_" + GetProgramKind();
   if (ProgramKind == 'O') key += "_" + QString::number(CurrentRoleId);
   const QString own = QSysInfo::machineHostName().toUpper() + "_" + key;
   return use == KeyFor::Writing || Stored(own) ? own : key;
@@ -77,6 +78,8 @@ static bool HiddenForNow(const DataGrid& grid, const QString& field) {
   return field == "DATUMVYPRAVENI" && grid.Name.compare("GDORUCENI", Qt::CaseInsensitive) == 0 && !IsSpslActive(CurrentFaculty);
 }
 
+static QString NameOf(const GridColumn& column) { return column.FieldName.isEmpty() ? "#" + column.Title() : column.FieldName; }
+
 QString GridLayoutToXml(TDBGrid& grid, const GridSort& sort) {
   QString document;
   QXmlStreamWriter xml(&document);
@@ -89,9 +92,7 @@ QString GridLayoutToXml(TDBGrid& grid, const GridSort& sort) {
   for (const GridColumn* column : grid.Columns()) {
     if (HiddenForNow(grid, column->FieldName)) continue;
     xml.writeStartElement("sloupec");
-    if (const QString name = !column->FieldName.isEmpty() ? column->FieldName : column->Title().isEmpty() ? QString()
-                                                                                                          : "#" + column->Title();
-        !name.isEmpty()) xml.writeAttribute("nazev", name);
+    xml.writeAttribute("nazev", NameOf(*column));
     xml.writeTextElement("poradi", QString::number(column->Index()));
     xml.writeTextElement("sirka", QString::number(PlainWidth(grid, column->Width())));
     xml.writeEndElement();
@@ -100,57 +101,57 @@ QString GridLayoutToXml(TDBGrid& grid, const GridSort& sort) {
   return document;
 }
 
-struct SavedColumn {
-  QString Name = {};
-  int Position = -1, Width = -1;
+struct SavedLayout {
+  struct Column {
+    QString Name = {};
+    int Position = -1, Width = -1;
+  };
+  GridSort Sort = {};
+  std::vector<Column> Columns = {};
+  QStringList Unknown = {};  // elements that this program does not know
 };
 
-static std::vector<SavedColumn> ReadLayout(const QString& document, const QString& key, GridSort& sort) {
+static SavedLayout ReadLayout(const QString& document) {
+  const auto number = [](const QString& text) {
+    bool valid = false;
+    const int value = text.toInt(&valid);
+    return valid ? value : -1;
+  };
+  SavedLayout layout;
   QXmlStreamReader xml(document);
-  std::vector<SavedColumn> columns;
-  QStringList unknown;
   xml.readNextStartElement();
   const QXmlStreamAttributes root = xml.attributes();
-  sort = { root.value("nastaveno_trideni").toString(), root.value("nastaveno_trideni_idx").toInt() };
+  layout.Sort = { root.value("nastaveno_trideni").toString(), number(root.value("nastaveno_trideni_idx").toString()) };
   while (xml.readNextStartElement()) {
-    SavedColumn& column = columns.emplace_back();
+    SavedLayout::Column& column = layout.Columns.emplace_back();
     column.Name = xml.attributes().value("nazev").toString();
     while (xml.readNextStartElement()) {
       const QString name = xml.name().toString(), text = xml.readElementText(QXmlStreamReader::SkipChildElements);
-      bool number = false;
-      const int value = text.toInt(&number);
       if (name == "poradi") {
-        column.Position = number ? value : -1;
+        column.Position = number(text);
       } else if (name == "sirka") {
-        column.Width = number ? value : -1;
+        column.Width = number(text);
       } else if (name != "trideni") {
-        unknown << name;
+        layout.Unknown << name;
       } else if (!text.isEmpty()) {
-        sort.Text = text;
+        layout.Sort.Text = text;
       }
     }
   }
-  if (xml.hasError()) {  // as if nothing were saved
-    sort = {};
-    return {};
-  }
-  for (const QString& name : unknown) ShowMsg("Neznámý XML prvek \"" + name + "\" v \"" + key + "\" nebude zpracován.");
-  return columns;
+  return xml.hasError() ? SavedLayout() : layout;  // as if nothing were saved
 }
 
 static GridColumn* FindSaved(DataGrid& grid, const QString& name) {
-  if (name.isEmpty()) return nullptr;
-  for (GridColumn* column : grid.Columns()) {
-    if (name == (column->FieldName.isEmpty() ? "#" + column->Title() : column->FieldName)) return column;
-  }
-  return nullptr;
+  const std::vector<GridColumn*> columns = grid.Columns();
+  const auto found = std::find_if(columns.begin(), columns.end(), [&](const GridColumn* column) { return NameOf(*column).compare(name, Qt::CaseInsensitive) == 0; });
+  return found == columns.end() ? nullptr : *found;
 }
 
 GridSort ApplyGridLayoutXml(TDBGrid& grid, const QString& document, const QString& key) {
-  GridSort sort;
-  if (document.isEmpty()) return sort;
+  if (document.isEmpty()) return {};
+  const SavedLayout layout = ReadLayout(document);
   const int last = int(grid.Columns().size()) - 1;
-  for (const SavedColumn& saved : ReadLayout(document, key, sort)) {
+  for (const SavedLayout::Column& saved : layout.Columns) {
     GridColumn* column = FindSaved(grid, saved.Name);
     if (!column || saved.Position > last || HiddenForNow(grid, saved.Name)) continue;
     if (saved.Width >= 0 && column->Width() > 0) column->SetWidth(ZoomedWidth(grid, saved.Width));  // what the design hides stays hidden
@@ -159,40 +160,47 @@ GridSort ApplyGridLayoutXml(TDBGrid& grid, const QString& document, const QStrin
   for (GridColumn* column : grid.Columns()) {
     if (column->Width() == 0) column->SetVisible(false);
   }
-  return sort;
+  for (const QString& name : layout.Unknown) ShowMsg("Neznámý XML prvek \"" + name + "\" v \"" + key + "\" nebude zpracován.");
+  return layout.Sort;
 }
 
 bool LayoutCovers(const QString& document, const QStringList& fields) {
-  GridSort sort;
-  const std::vector<SavedColumn> columns = ReadLayout(document, {}, sort);
-  return columns.empty() || std::all_of(fields.begin(), fields.end(), [&](const QString& field) {
-           return std::any_of(columns.begin(), columns.end(), [&](const SavedColumn& column) { return column.Width >= 0 && column.Name.compare(field, Qt::CaseInsensitive) == 0; });
-         });
+  QStringList known;
+  const SavedLayout layout = ReadLayout(document);
+  for (const SavedLayout::Column& column : layout.Columns) {
+    if (column.Width >= 0) known << column.Name;
+  }
+  return layout.Columns.empty() || std::all_of(fields.begin(), fields.end(), [&](const QString& field) { return known.contains(field, Qt::CaseInsensitive); });
 }
 
 // ---- widths of one window
 
-static const char* const ownColumns = "OIDENT = :ID and FORMULAR = :FORM and GRID = :GRID";
-
-static QVariantMap OwnerOf(const QString& formName, const DataGrid& grid) {
-  return { { "ID", CurrentUserId.toInt() }, { "FORM", formName.toUpper() }, { "GRID", grid.Name.toUpper() } };
+static void SetOwner(Query& query, const QString& formName, const DataGrid& grid) {
+  query.Params["ID"].Value = CurrentUserId.toInt();
+  query.Params["FORM"].Value = formName.toUpper();
+  query.Params["GRID"].Value = grid.Name.toUpper();
 }
 
 void SaveGridColumnsToDb(const QString& formName, DataGrid& grid) {
   DbTransaction together;
-  if (!DeleteRows("SLOUPCEGRIDU", { ownColumns, OwnerOf(formName, grid) }, false)) return;
+  Query query;
+  query.SetSql("delete from SLOUPCEGRIDU where OIDENT = :ID and FORMULAR = :FORM and GRID = :GRID");
+  SetOwner(query, formName, grid);
+  query.Execute();
+  query.SetSql("insert into SLOUPCEGRIDU (OIDENT, FORMULAR, GRID, POLE, SIRKA, PORADI) values (:ID, :FORM, :GRID, :POLE, :SIRKA, :PORADI)");
   for (const GridColumn* column : grid.Columns()) {
-    const QVariantMap row = { { "OIDENT", CurrentUserId.toInt() }, { "FORMULAR", formName.toUpper() }, { "GRID", grid.Name.toUpper() }, { "POLE", column->FieldName.toUpper() }, { "SIRKA", PlainWidth(grid, column->Width()) }, { "PORADI", column->Index() } };
-    if (!InsertRow({ .Table = "SLOUPCEGRIDU", .Values = row })) return;
+    query.Params["POLE"].Value = column->FieldName.toUpper();
+    query.Params["SIRKA"].Value = PlainWidth(grid, column->Width());
+    query.Params["PORADI"].Value = column->Index();
+    query.Execute();
   }
   together.Commit();
 }
 
 void LoadGridColumnsFromDb(const QString& formName, DataGrid& grid) {
   Query query;
-  query.SetSql(QString("select POLE, SIRKA from SLOUPCEGRIDU where ") + ownColumns + " order by PORADI");
-  const QVariantMap values = OwnerOf(formName, grid);
-  for (auto value = values.begin(); value != values.end(); ++value) query.Params[value.key()].Value = value.value();
+  query.SetSql("select POLE, SIRKA from SLOUPCEGRIDU where OIDENT = :ID and FORMULAR = :FORM and GRID = :GRID order by PORADI");
+  SetOwner(query, formName, grid);
   if (!ExecQuery(query, { .ShowError = false })) return;
   for (; !query.Eof(); query.Next()) {
     if (GridColumn* column = grid.FindColumn(query["POLE"].Text())) column->SetWidth(ZoomedWidth(grid, query["SIRKA"].AsInt()));

@@ -10,13 +10,6 @@ double GridZoomRatio(const TControl& grid) { return grid.Owner ? grid.Owner->Sca
 static bool IsRecordsInbox(const TForm& form) { return form.Name.compare("FormSPSLPodatelna", Qt::CaseInsensitive) == 0; }
 
 void TVanteroForm::Built() {
-  static const QStringList without = { "FSNotes", "FiltryNove" };
-  if (CurrentUserId.toInt() == 0) return;
-  if (!without.contains(Name, Qt::CaseInsensitive)) {
-    for (TComponent* component : Components) {
-      if (auto* grid = dynamic_cast<TDBGrid*>(component); grid && !IsLayoutExcludedGrid(*grid)) LoadGridLayoutDocument(*grid);
-    }
-  }
   if (!IsRecordsInbox(*this)) return;
   const QStringList size = LoadRoleData(MakeRoleDataKey(Name)).split(';');
   if (size.size() == 2) SetSize(size[0].toInt() ?: Width(), size[1].toInt() ?: Height());
@@ -53,21 +46,15 @@ void TVanteroForm::SaveGridLayouts(bool resetApplied) {
 }
 
 // Minimising any window minimises the program, and restoring one brings all of them back.
-static std::vector<TForm*> minimized;
-
 bool TVanteroForm::Minimizing() {
-  if (!minimized.empty()) return false;
-  minimized = { this };
   for (TForm* form : Forms()) {
-    if (form == this || !form->Visible() || form->Minimized() || form->Parent) continue;
-    minimized.push_back(form);
-    form->Minimize();
+    if (form->Visible() && !form->Parent && !form->Minimized()) form->Minimize();
   }
   return false;
 }
 
 void TVanteroForm::Restored() {
-  for (TForm* form : std::exchange(minimized, {})) {
-    if (form != this && std::count(Forms().begin(), Forms().end(), form) && form->Minimized()) form->Restore();
+  for (TForm* form : Forms()) {
+    if (form->Visible() && form->Minimized()) form->Restore();
   }
 }

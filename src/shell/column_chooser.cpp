@@ -1,6 +1,8 @@
 #include "shell/column_chooser.h"
 
-struct TColumnChooser : TForm {
+#include "shell/base_window.h"
+
+struct TColumnChooser : TVanteroForm {
   UI(TCheckListBox, FSeznamSL)
   UI(TButton, BNastavit, BZmiz, BReset)
   explicit TColumnChooser(TDBGrid& grid);
@@ -10,7 +12,7 @@ struct TColumnChooser : TForm {
   TDBGrid& grid_;
 };
 
-TColumnChooser::TColumnChooser(TDBGrid& grid) : TForm("FSloupce", "Výběr sloupců"), grid_(grid) {
+TColumnChooser::TColumnChooser(TDBGrid& grid) : TVanteroForm("FSloupce", "Výběr sloupcu:"), grid_(grid) {
   Body({ Fill(FSeznamSL), Row({ BReset("&Reset"), Spring, BNastavit("&Nastavit"), BZmiz("&Zmiz") }) }, 300, 360);
   for (GridColumn* column : grid.Columns()) {
     FSeznamSL.Add(column->Title());

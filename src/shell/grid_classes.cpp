@@ -3,6 +3,7 @@
 #include "common/grid_layout_store.h"
 #include "common/row_helpers.h"
 #include "shell/column_chooser.h"
+#include "shell/login_window.h"
 #include "shell/message_window.h"
 #include "shell/session_state.h"
 
@@ -90,9 +91,10 @@ bool TCRDBGrid::CurrentRowSelected() const {
   return selected.empty() || (selected.size() == 1 && selected[0] == data->Row());
 }
 
-bool IsLayoutExcludedGrid(const TComponent& component) {
-  static const QStringList names = { "dbPlatby", "dbPoplatky", "dbgrdFNUM", "dbgrdFNUM2", "GSQL", "dbgFFVAR", "dbgZdroj", "dbIndex", "dbIndexSloupce" };
-  return dynamic_cast<const TDBGrid*>(&component) && names.contains(component.Name, Qt::CaseInsensitive);
+bool IsLayoutExcludedGrid(const TDBGrid& grid) {
+  static const QStringList grids = { "dbPlatby", "dbPoplatky", "dbgrdFNUM", "dbgrdFNUM2", "GSQL", "dbgFFVAR", "dbgZdroj", "dbIndex", "dbIndexSloupce" };
+  static const QStringList windows = { "FSNotes", "FiltryNove" };
+  return grids.contains(grid.Name, Qt::CaseInsensitive) || (grid.Owner && windows.contains(grid.Owner->Name, Qt::CaseInsensitive));
 }
 
 void LoadGridLayoutDocument(TDBGrid& grid) { grid.XMLColumn = LoadRoleData(MakeGridRoleDataKey(grid)); }
@@ -113,7 +115,7 @@ bool ApplySavedGridLayout(TDBGrid& grid, bool again) {
 }
 
 void ResetGridLayout(TDBGrid& grid) {
-  if (CurrentDbUser.compare(CurrentLogin, Qt::CaseInsensitive) != 0) return;
+  if (CurrentDbUser != CurrentLogin && CurrentDbUser.toUpper() != LoginToDbUser(CurrentLogin)) return;  // a borrowed database account
   const QString key = MakeGridRoleDataKey(grid);
   if (!LoadRoleData(key).isEmpty()) {
     if (!AskYesNo("Skutečně si přejete odstranit uložené definice sloupců tabulky?\r\n"

@@ -50,7 +50,7 @@ struct TCRDBGrid : TDBGrid {
   bool CurrentRowSelected() const;  // nothing is selected, or just the current row
 };
 
-bool IsLayoutExcludedGrid(const TComponent& component);       // its window keeps the layout itself, or not at all
+bool IsLayoutExcludedGrid(const TDBGrid& grid);               // its window keeps the layout itself, or not at all
 void LoadGridLayoutDocument(TDBGrid& grid);                   // XMLColumn as it is saved
 void StoreGridLayout(TDBGrid& grid);                          // as the columns stand now
 bool ApplySavedGridLayout(TDBGrid& grid, bool again = true);  // false = none is saved
