@@ -34,5 +34,9 @@ DuplicityLevel GetDuplicityLevel(const QString& faculty, const QString& kind);
 enum class PersonKey { Ident,
                        Login };
 QString GetPersonOidos(const QString& key, PersonKey kind);
+struct AdmissionResult {
+  QString Faculty = {}, Result = {}, Supplementary = {}, Review = {}, Admitted = {};  // UFAK, UVPR, UVPRDOPLNOVACI, UVPRPREZKUM, UPRIJAT
+};
+bool IsAdmissionFinal(const AdmissionResult& result, const QString& documentCode);  // for a decision of that document
 bool IsAdmissionFinal(const QString& applicant, const QString& documentCode);
 void MiniSqlTool();  // in a debug session only

@@ -21,4 +21,4 @@ void NastavSize(Dataset& dataset, const QString& table);  // text fields take th
 bool TableColumnExists(const QString& table, const QString& column = {});
 void CopyFieldDefsToVirtualTable(MemoryTable& target, Query& source);
 QString GetDBEditFieldText(const TControl& edit);
-void FitFormToGridColumns(TForm& form, const DataGrid& grid, int minWidth);
+void FitFormToGridColumns(TForm& form, DataGrid& grid, int minWidth);

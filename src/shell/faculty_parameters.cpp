@@ -1,0 +1,290 @@
+#include "shell/faculty_parameters.h"
+
+#include <QCoreApplication>
+#include <QDir>
+#include <deque>
+
+#include "common/sql_dialect.h"
+#include "common/sql_execution.h"
+#include "common/sql_snippets_and_utilities.h"
+#include "common/text_functions.h"
+#include "filters/agenda_tables.h"
+#include "platform/house.h"
+#include "services/records_service/service_gate.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/post_login_setup.h"
+#include "shell/rights.h"
+#include "shell/session_lookups.h"
+
+struct FacultyRecord {
+  QString Faculty;
+  TParamsF Params;
+};
+static std::deque<FacultyRecord> Records;  // in the order of their codes; the records stay where they are
+
+const TParamsF& GetFacultyParams(const QString& faculty) {
+  static const TParamsF none;
+  for (const FacultyRecord& record : Records) {
+    if (record.Faculty.compare(faculty, Qt::CaseInsensitive) == 0) return record.Params;
+  }
+  return Records.empty() ? none : Records.front().Params;
+}
+
+// Whether the user's own faculty hands documents over. While the records are being made this may still be answered
+// from the first faculty's record.
+static bool RecordsServiceInUse() { return IsSpslActive(CurrentFaculty); }
+
+namespace {
+
+// What the parameters of all faculties are made of besides their own rows, read once for a load.
+struct Sources {
+  struct Grade {
+    QString Name, NameEn, Value;
+  };
+  QHash<QString, QString> Config;                          // "faculty|module|name[|level]"
+  QHash<QString, QStringList> Attachments, Supervisors;    // by faculty
+  QHash<QString, Grade> Grades;                            // by code
+  QHash<QString, QHash<QString, QString>> PersonRegistry;  // by faculty, then column
+
+  Sources() {
+    ReadConfig();
+    ReadGrades();
+    if (SameCode(Settings().UniversityInstallation, InstallationCode) && TableColumnExists("VESK_NOMVAR2TEVOR", "KOD_FAKULTY")) ReadPersonRegistry();
+  }
+
+ private:
+  void ReadConfig() {
+    Query query;
+    query.SetSql(
+        "select CFAK, CMODUL, CNAME, CLEVEL1, CVALUE from WCONFIG"
+        " where CVALUE is not null and CMODUL in ('dipl_uc', 'komise', 'predm_st2', 'prihlaska', 'prijimacky', 'staze_uc', 'stev',"
+        " 'term_uc2', 'wstip_uc', 'zkous_uc2') order by CVALUE, CLEVEL1");
+    for (query.Open(); !query.Eof(); query.Next()) {
+      const QString faculty = query["CFAK"].Text(), name = query["CNAME"].Text(), level = query["CLEVEL1"].Text(), value = query["CVALUE"].Text();
+      const QString module = query["CMODUL"].Text(), key = faculty + "|" + module + "|" + name;
+      if (!Config.contains(key)) Config[key] = value;
+      Config[key + "|" + level] = value;
+      if (module == "staze_uc" && name == "typy_priloh") Attachments[faculty] << value;
+      if (module == "dipl_uc" && name == "vedouci2_studia" && value == "1") Supervisors[IsMultiFaculty ? faculty : QString()] << level;
+    }
+  }
+
+  void ReadGrades() {
+    Query query;
+    query.SetSql("select KOD, NAZEV, ANAZEV, KOEFZNAMKY from ZVYSL");
+    for (query.Open(); !query.Eof(); query.Next()) {
+      const QString name = query["NAZEV"].Text(), english = query["ANAZEV"].Text();
+      Grades[query["KOD"].Text()] = { name, english.isEmpty() ? name : english, query["KOEFZNAMKY"].Text() };
+    }
+  }
+
+  void ReadPersonRegistry() {
+    Query query;
+    query.SetSql("select * from VESK_NOMVAR2TEVOR");
+    if (!ExecQuery(query, { .Caption = "VESK_NOMVAR2TEVOR" })) return;
+    for (; !query.Eof(); query.Next()) {
+      for (Field* field : query.Fields()) PersonRegistry[query["KOD_FAKULTY"].Text()][field->Name] = field->Text();
+    }
+  }
+};
+
+// One faculty's row as faculty_parameters.inc asks for it.
+class ParameterRow {
+ public:
+  ParameterRow(Dataset& data, const Sources& sources) : data_(data), sources_(sources), faculty_(data["PATAG"].Text()) {}
+
+  bool Has(const char* column) const { return data_.FindField(column); }
+  QString Text(const QString& column) const { return data_[column].Text(); }
+  QString Upper(const char* column) const { return data_[column].Text().toUpper(); }
+  QChar Letter(const char* column) const { return data_[column].Text().isEmpty() ? QChar() : data_[column].Text()[0]; }
+  int Whole(const QString& column) const { return data_[column].AsInt(); }
+  double Real(const char* column) const { return data_[column].AsNumber(); }
+  QDate Day(const char* column) const { return data_[column].AsDate().date(); }
+  QDate DayOrFarOff(const char* column) const { return data_[column].IsNull() ? Clock().date().addDays(700) : Day(column); }
+  int Number(const char* column, int otherwise) const {
+    bool isNumber = false;
+    const int number = data_[column].Text().trimmed().toInt(&isNumber);
+    return isNumber ? number : otherwise;
+  }
+
+  QString Config(const QString& module, const QString& name, const QString& otherwise = {}, const QString& level = {}) const {
+    return sources_.Config.value(faculty_ + "|" + module + "|" + name + (level.isEmpty() ? "" : "|" + level), otherwise);
+  }
+  QString Registry(const char* column) const { return sources_.PersonRegistry.value(faculty_).value(column); }
+
+  int AttemptsForCredit() const {
+    const int attempts = Whole("PAPOCETZAPOCET");
+    return attempts < 1 || attempts > (Feature21873 ? 5 : 3) ? 1 : attempts;
+  }
+  QString CreditResultsFrom() const {
+    const QString year = Config("zkous_uc2", "vysledek_zapocet", "0");
+    return year == "0" ? "9999" : year;
+  }
+  QString InternshipAttachments() const {
+    const QStringList types = sources_.Attachments.value(faculty_);
+    return types.isEmpty() ? QString() : "\"" + types.join("\",\"") + "\"";
+  }
+  QString SecondSupervisors() const {
+    const QStringList kinds = sources_.Supervisors.value(IsMultiFaculty ? faculty_ : QString());
+    return kinds.isEmpty() ? QString() : "*" + kinds.join("*") + "*";
+  }
+  QString ProgramFile(const char* column) const {
+    const QString path = Text(column);
+    return path.isEmpty() ? path : QDir(QCoreApplication::applicationDirPath()).filePath(path);
+  }
+
+  double GradeValue(int letter) const {
+    if (letter >= '1' && letter <= '4') return letter - '0';
+    if (letter < 'A') return 0;
+    const QString grade = QChar(letter);
+    const double own = data_["PAPROSTIP" + grade].AsNumber();
+    return own != 0 ? own : StrToFloatSafe(sources_.Grades.value(grade).Value);
+  }
+  QString GradeName(int letter) const { return GradeText("PA", letter, &Sources::Grade::Name); }
+  QString GradeNameEn(int letter) const { return GradeText("PAA", letter, &Sources::Grade::NameEn); }
+
+ private:
+  QString GradeText(const QString& prefix, int letter, QString Sources::Grade::*name) const {
+    const QString grade = QChar(letter), own = Text(prefix + grade + "NAZEV");
+    if (!own.isEmpty()) return own;
+    const auto known = sources_.Grades.find(grade);
+    return known == sources_.Grades.end() ? "??? " + grade : (*known).*name;
+  }
+
+  Dataset& data_;
+  const Sources& sources_;
+  const QString faculty_;
+};
+
+}  // namespace
+
+static void Fill(TParamsF& p, const ParameterRow& row) {
+#define NUMBER(field, column, whenEmpty, without) p.field = row.Number(#column, whenEmpty);
+#define WHOLE(field, column, without) p.field = row.Whole(#column);
+#define TEXT(field, column, without) p.field = row.Text(#column);
+#define LETTER(field, column, without) p.field = row.Letter(#column);
+#define FLAG(field, column, yes, without) p.field = row.Text(#column) == yes;
+#define YESNO(field, column, without) p.field = row.Text(#column) == "T" || row.Text(#column) == "Y";
+#define DAY(field, column, without) p.field = row.Day(#column);
+#define OWN(type, field, value, without) p.field = value;
+#define NUMBERED(type, field, first, last, value, without) \
+  for (int i = first; i <= last; ++i) p.field.Set(i, value);
+#include "shell/faculty_parameters.inc"
+}
+
+static void OpenParameters(Query& query) {
+  query.SetSql(
+      "select PARAMS.*, FAK.FIS as PMFIS,"
+      " (select count(*) from FDOP2PRILOHY, FDOPARAM where FPID = FID and FAKULTA = PATAG and FPPOVINNA <> '0') as UCHPOVPRIL,"
+      " (select max(SKR) from HAR where ENUM = 'WPRIJSTAZ' and OD <= sysdate and DDO >= sysdate and FAK = PATAG) as WSTAZUCHSKR,"
+      " (select count(*) from NUMKODFAK where NKFNUM = 'ZTYPV' and NKFFAK = PATAG) as OMEZZTYP,"
+      " (select RID from ROLEWEB where RID = PAROLEUCIT and RUCIT = 'T') as PAROLEUCIT2,"
+      " (select count(*) from ROLEWEB, ROLEWEBPRAVA where ROLEWEB.RID = ROLEWEBPRAVA.RID and RMODUL = 'wstip_uc' and RHODNOTA > 0"
+      " and RFAKULTA = PATAG) as WSTIPUC"
+      " from PARAMS, FAK where PARAMS.PATAG = FAK.KOD order by PATAG");
+  try {
+    query.Open();
+  } catch (const Error& error) {
+    Records.clear();
+    ShowMsg("Nepodařilo se načíst Parametry: " + error.Text);
+    throw;
+  }
+}
+
+static int FirstNumber(const QStringList& texts, int otherwise) {
+  for (const QString& text : texts) {
+    bool isNumber = false;
+    const int number = text.toInt(&isNumber);
+    if (isNumber) return number;
+  }
+  return otherwise;
+}
+
+static void TakeWorkDir(Dataset& row) {
+  WorkDir = row[CurrentAgendaTable == tbSTUD ? "PATMP" : "PAUCHTMP"].Text();
+}
+
+static void TakeFirstFaculty(Dataset& row) {
+  const auto text = [&](const char* column) { return row[column].Text(); };
+  TakeWorkDir(row);
+  DocumentsDir = GetMyDocumentsDir();
+  PlanAcademicYear = FirstNumber({ text("PARONDISSKR"), text("PANOVEZKSKR"), text("PAAKTSKR") }, 2000);
+  ExamEntryYear = FirstNumber({ text("PAVYPLZKSKR"), text("PAAKTSKR") }, 2000);
+  ExamEntrySemester = FirstNumber({ text("PAVYPLZKSEM"), text("PAAKTSEM") }, 2);
+}
+
+// The one town of all rows, or an empty text.
+static QString CommonTown(const QString& sql) {
+  Query query;
+  query.SetSql(sql);
+  query.Open();
+  return query.Count() == 1 ? query.Fields()[0]->Text() : QString();
+}
+
+static int Count(const QString& sql) {
+  Query query;
+  query.SetSql(sql);
+  query.Open();
+  return query.Fields()[0]->AsInt();
+}
+
+static void ReadFaculties() {
+  Query query;
+  query.SetSql("select KOD, DEKAN, OBEC from FAK order by KOD");
+  query.Open();
+  DefaultTown = query.Empty() ? QString() : query["OBEC"].Text();
+  FacultyDeanList.clear();
+  for (; !query.Eof(); query.Next()) FacultyDeanList << PadOrCut(query["KOD"].Text(), 5) + query["DEKAN"].Text();
+}
+
+// What the whole installation keeps, whatever the faculty.
+static void ReadCommonFacts() {
+  UsesSignatoryTable = Settings().SignatoryInstallations.Contains(InstallationCode);
+  ReadFaculties();
+  CommonFacultyTown = CommonTown("select distinct OBEC from FAK");
+  CommonProgrammeTown = CommonTown("select distinct VYOBEC from FDOPARAM where SPLATI = 'T' or UPLATI = 'T'");
+  if (ProgramKind == 'S') {
+    TermOccupancyWatch = Count("select count(*) from WCONFIG where CMODUL = 'term_st2' and CNAME = 'hlidat_obs' and CVALUE = 'P'") > 0;
+  }
+  HasGraduationCeremonies = Count("select count(*) from WCONFIG where CMODUL = 'promoce'") > 0;
+
+  Query used;
+  used.SetSql("select count(case when TYP = 'R' then 1 end), count(case when TYP = 'L' then 1 end) from POUZITO");
+  if (ExecQuery(used)) {
+    CheckUsedBirthNumbers = used.Fields()[0]->AsInt() > 0;
+    CheckUsedLogins = used.Fields()[1]->AsInt() > 0;
+  }
+  if (!CurrentRights.MayRead(tbZKOUS)) return;
+  Query retakes;
+  retakes.SetSql("select sum(to_number(CVALUE)) from WCONFIG where CMODUL = 'zkous_uc2' and CNAME = 'opravny_termin'");
+  if (ExecQuery(retakes)) RetakeTermsConfigured = retakes.Fields()[0]->AsInt() > 0;
+}
+
+static SqlMacroParams MacroParams() {
+  const TParamsF& params = GetFacultyParams();
+  return { .AcademicYear = params.pmAktSkr,
+           .Semester = params.pmAktSem,
+           .MatriculationStart = params.pmZacMatrika,
+           .MatriculationEnd = params.pmKonMatrika,
+           .StudentRequestDays = params.pmStudZadostLhuta,
+           .HistoryClass = RoleHistoryClass,
+           .RoleRowId = RoleRowId };
+}
+
+void LoadFacultyParams() {
+  Query query;
+  OpenParameters(query);
+  const Sources sources;
+  Records.clear();
+  if (!query.Empty()) TakeFirstFaculty(query);
+  for (; !query.Eof(); query.Next()) {
+    if (query["PATAG"].Text() == CurrentFaculty) TakeWorkDir(query);
+    Records.push_back({ query["PATAG"].Text(), {} });  // found by the others' questions while it is filled
+    Fill(Records.back().Params, ParameterRow(query, sources));
+  }
+  CurrentSqlMacroParams = MacroParams;
+  CurrentAdmissionYear = QString::number(GetFacultyParams(InstallationCode).uchSkR);
+  FacultyParamsLoaded = true;
+  ReadCommonFacts();
+}
