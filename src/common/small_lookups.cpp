@@ -46,8 +46,11 @@ QChar GetSubstituteCodeLetter(const QString& installation) {
   return !university.isEmpty() && installation.left(2) == university ? 'X' : 'A';
 }
 
-// Stored folders are written with backslashes.
-bool ForceDirectoryPath(const QString& path) { return QDir().mkpath(QString(path).replace('\\', '/')); }
+bool ForceDirectoryPath(const QString& path) {
+  const QString native = QString(path).replace('\\', '/');  // as stored folders are written
+  const bool ofAnotherSystem = native.mid(1, 1) == ":";
+  return !ofAnotherSystem && QDir().mkpath(native);
+}
 
 // How the money of a paid fee came, as its links to incoming payments tell.
 static QString PaymentText(const QString& fee, bool byCard, const QString& fisFaculty) {

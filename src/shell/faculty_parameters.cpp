@@ -31,6 +31,11 @@ const TParamsF& GetFacultyParams(const QString& faculty) {
   return Records.empty() ? none : Records.front().Params;
 }
 
+void ClearFacultyParams() {
+  Records.clear();
+  FacultyParamsLoaded = false;
+}
+
 // Whether the user's own faculty hands documents over. While the records are being made this may still be answered
 // from the first faculty's record.
 static bool RecordsServiceInUse() { return IsSpslActive(CurrentFaculty); }
@@ -268,8 +273,7 @@ static SqlMacroParams MacroParams() {
            .MatriculationStart = params.pmZacMatrika,
            .MatriculationEnd = params.pmKonMatrika,
            .StudentRequestDays = params.pmStudZadostLhuta,
-           .HistoryClass = RoleHistoryClass,
-           .RoleRowId = RoleRowId };
+           .HistoryClass = RoleHistoryClass };
 }
 
 void LoadFacultyParams() {

@@ -45,4 +45,5 @@ struct TParamsF {
 
 // The first faculty's record when the code has none of its own. Valid until the next load.
 const TParamsF& GetFacultyParams(const QString& faculty = CurrentFaculty);
+void ClearFacultyParams();
 void LoadFacultyParams();  // also the session values that follow from the parameters; throws DbError

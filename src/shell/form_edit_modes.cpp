@@ -1,5 +1,13 @@
 #include "shell/form_edit_modes.h"
 
+#include "shell/program_variant.h"
+
+// In the appeals' main window these follow the sorting in force.
+static bool IsSortButton(const TSpeedButton& button) {
+  static const QStringList names = { "BUP1", "BDOWN1", "BUP2", "BDOWN2", "BUP3", "BDOWN3", "BUP4", "BDOWN4" };
+  return Variant().Kind == 'O' && names.contains(button.Name.toUpper());
+}
+
 void ApplyTagRights(TForm& form, int level) {
   static const int divisors[] = { 1, 10, 100, 1000 };
   const int divisor = level >= 0 && level < 4 ? divisors[level] : 100000;
@@ -9,7 +17,7 @@ void ApplyTagRights(TForm& form, int level) {
     const bool offWhileEditing = component->Tag == 110 && level == 2;
     if (auto* item = dynamic_cast<TMenuItem*>(component)) {
       item->SetEnabled(digit == 0 && !offWhileEditing);
-    } else if (auto* button = dynamic_cast<TSpeedButton*>(component)) {
+    } else if (auto* button = dynamic_cast<TSpeedButton*>(component); button && !IsSortButton(*button)) {
       if (offWhileEditing || digit == 1) {
         button->SetEnabled(false);
       } else if (digit == 0) {
