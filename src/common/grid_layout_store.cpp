@@ -1,8 +1,8 @@
 #include "common/grid_layout_store.h"
 
-#include <QSysInfo>
 #include <QXmlStreamReader>
 
+#include "common/code_table_columns.h"
 #include "common/program_kind.h"
 #include "common/row_helpers.h"
 #include "common/sql_execution.h"
@@ -34,7 +34,7 @@ static std::optional<QString> Stored(const QString& key) {
 static QString MakeKey(const QString& names, KeyFor use) {
   QString key = "OIDENT_" + CurrentFaculty + "_" + names.toUpper() + "_" + GetProgramKind();
   if (ProgramKind == 'O') key += "_" + QString::number(CurrentRoleId);
-  const QString own = QSysInfo::machineHostName().toUpper() + "_" + key;
+  const QString own = GetComputerNameText().toUpper() + "_" + key;
   return use == KeyFor::Writing || Stored(own) ? own : key;
 }
 
