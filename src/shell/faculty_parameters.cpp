@@ -16,7 +16,6 @@
 #include "shell/post_login_setup.h"
 #include "shell/rights.h"
 #include "shell/session_lookups.h"
-#include "shell/session_registration.h"
 
 struct FacultyRecord {
   QString Faculty;
@@ -274,8 +273,7 @@ static SqlMacroParams MacroParams() {
            .MatriculationStart = params.pmZacMatrika,
            .MatriculationEnd = params.pmKonMatrika,
            .StudentRequestDays = params.pmStudZadostLhuta,
-           .HistoryClass = RoleHistoryClass,
-           .RoleRowId = RoleRowId };
+           .HistoryClass = RoleHistoryClass };
 }
 
 void LoadFacultyParams() {

@@ -20,10 +20,10 @@ static bool reauthenticating = false, reselecting = false;
 // ---- the window
 
 TFLogin::TFLogin() : TForm("FLogin", "Login") {
-  Body({ LAbout, In(pLogin, { Grid(2, { Label2("&Login"), Elogin, LHeslo("&Heslo"), EHeslo }), cbSemaforAno("spouštět &Semafor"), ChBNT("NT autentifikace") }),
-         In(pCekej, { LCekej("Probíhá příprava pro výběr role. Čekejte prosím...") }), Fill(In(pRole, { Fill(Row({ Fill(LBRole), LBFak })) })),
-         Row({ BGesto("&Gesto"), Spring, BOKHeslo("&Přihlásit"), BOKRole("&OK"), Bcancel("&Konec") }) },
-       380);
+  Body({ LAbout, In(pLogin, { Grid(2, { Label2("&Login"), Elogin, LHeslo("&Heslo"), EHeslo }), ChBNT("NT autentifikace") }),
+         Row({ cbSemaforAno("spouštět &Semafor"), In(pCekej, { LCekej("Probíhá příprava pro výběr role. Čekejte prosím...") }) }),
+         Fill(In(pRole, { Fill(Row({ Fill(LBRole), LBFak })) })), Row({ BGesto("&Gesto"), Spring, BOKHeslo("&Přihlásit"), BOKRole("&OK"), Bcancel("&Konec") }) },
+       460);
   LAbout.SetText(Variant().Title + "  " + ExeVersion);
   LAbout.SetAlignment(Align::Center);
   LAbout.SetBold();
@@ -31,7 +31,7 @@ TFLogin::TFLogin() : TForm("FLogin", "Login") {
   EHeslo.SetPassword(true);
   LBRole.SetMinHeight(160);
   LBRole.SetTabWidth(140);
-  LBFak.SetMinWidth(220);
+  LBFak.SetWidth(200);
   LBFak.SetVisible(false);
   ChBNT.SetVisible(false);
   BGesto.SetVisible(ProgramKind == 'S' || ProgramKind == 'U');
@@ -77,6 +77,7 @@ void TFLogin::SetLoginPhase(bool login) {
   BOKRole.SetDefault(!login);
   pRole.SetVisible(!login);
   pCekej.SetVisible(false);
+  cbSemaforAno.SetVisible(ProgramKind == 'S');
   BGesto.SetEnabled(!IsGestureLogin);
   if (!login) oldIndex_ = LBRole.ItemIndex();
   FitHeight();
@@ -190,48 +191,6 @@ static void SignOut() {
   MainSession().Disconnect();
 }
 
-static QString TitledName(Query& user) {
-  QString name = CurrentUserName;
-  if (!user["OTITUL"].IsNull()) name = user["OTITUL"].Text() + ' ' + name;
-  if (!user["OTITULZA"].IsNull()) name += ", " + user["OTITULZA"].Text();
-  return name;
-}
-
-static bool FindUser() {
-  Query user;
-  const QString columns = "SELECT U.OIDENT, U.OLOGIN, U.OIDOS, U.OPRIJMENI, U.OJMENO, U.OTITUL, U.OTITULZA, ",
-                from = " AS OX FROM OSOBAUZIV U, OSOBALOGIN L WHERE U.OIDENT = L.OIDENT AND L.DBLOGIN = 'T' AND ";
-  QString sql = columns + "2" + from + "U.OLOGIN = :LOGIN";
-  user.Params["LOGIN"].Value = CurrentLogin;
-  if (!CurrentUserPersonalNo.isEmpty()) {
-    sql += " UNION " + columns + "1" + from + "U.OIDOS = :NUMBER ORDER BY OX, OIDENT";
-    user.Params["NUMBER"].Value = CurrentUserPersonalNo;
-  }
-  user.SetSql(sql);
-  user.Open();
-  if (user.Empty()) {
-    CurrentUserId.clear();
-    return false;
-  }
-  CurrentUserId = user["OIDENT"].Text();
-  CurrentUserName = user["OJMENO"].Text() + ' ' + user["OPRIJMENI"].Text();
-  if (user["OX"].AsInt() == 1) {
-    CurrentLogin = user["OLOGIN"].Text();
-  } else {
-    CurrentUserPersonalNo = user["OIDOS"].Text();
-  }
-  if (user["OIDENT"].AsLong() < 1) {
-    CurrentUserNameTitled = TitledName(user);
-    return true;
-  }
-  try {
-    CurrentUserNameTitled = SelectValues("DUAL", "FUN_FORMAT_OSOBA_ID(" + CurrentUserId + ")");
-  } catch (const Error&) {  // an installation may lack the function
-    CurrentUserNameTitled = TitledName(user);
-  }
-  return true;
-}
-
 static void FindServer() {
   try {
     IsTestDbHost = SameCode(Settings().TestDbHostName.toLower(), SelectValues("DUAL", "LOWER(SYS_CONTEXT('USERENV', 'SERVER_HOST'))"));
@@ -278,8 +237,11 @@ bool TFLogin::LoadUserAndInstallation() {
 
 bool TFLogin::LoadRoles() {
   BOKHeslo.SetEnabled(false);
+  cbSemaforAno.SetVisible(false);
   pCekej.SetVisible(true);
-  pCekej.Repaint();
+  SetInputLocked(true);
+  const auto unlock = qScopeGuard([this] { SetInputLocked(false); });
+  ProcessMessages();
   try {
     UserRoleList = ReadRoleLines();
   } catch (const Error& error) {
@@ -423,7 +385,6 @@ bool LoginDialog() {
   window.Bcancel.SetCaption("&Konec");
   window.Elogin.SetEnabled(true);
   window.cbSemaforAno.SetChecked(LoadSemafor || ProgramKind == 'U');
-  window.cbSemaforAno.SetVisible(ProgramKind == 'S');
   window.Elogin.SetText(CurrentLogin);
   MainSession().Disconnect();
   if (!window.EHeslo.Text().isEmpty()) window.BOKHesloClick(nullptr);

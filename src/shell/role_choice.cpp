@@ -33,6 +33,52 @@ RoleLine RoleLine::Of(const QString& text) {
 
 bool IsAdminAccount(const QString& login) { return CodeList{ "*SYSDBA*STDOWNER*" }.Contains(login.toUpper()); }
 
+// ---- the user
+
+static QString TitledName(Query& user) {
+  QString name = CurrentUserName;
+  if (!user["OTITUL"].IsNull()) name = user["OTITUL"].Text() + ' ' + name;
+  if (!user["OTITULZA"].IsNull()) name += ", " + user["OTITULZA"].Text();
+  return name;
+}
+
+bool FindUser() {
+  Query user;
+  const QString columns = "SELECT U.OIDENT, U.OLOGIN, U.OIDOS, U.OPRIJMENI, U.OJMENO, U.OTITUL, U.OTITULZA, ",
+                from = " AS OX FROM OSOBAUZIV U, OSOBALOGIN L WHERE U.OIDENT = L.OIDENT AND L.DBLOGIN = 'T' AND ";
+  QString sql = columns + "2" + from + "U.OLOGIN = :LOGIN";
+  user.Params["LOGIN"].Value = CurrentLogin;
+  if (!CurrentUserPersonalNo.isEmpty()) {
+    sql += " UNION " + columns + "1" + from + "U.OIDOS = :NUMBER ORDER BY OX, OIDENT";
+    user.Params["NUMBER"].Value = CurrentUserPersonalNo;
+  }
+  user.SetSql(sql);
+  user.Open();
+  if (user.Empty()) {
+    CurrentUserId.clear();
+    return false;
+  }
+  CurrentUserId = user["OIDENT"].Text();
+  CurrentUserName = user["OJMENO"].Text() + ' ' + user["OPRIJMENI"].Text();
+  if (user["OX"].AsInt() == 1) {
+    CurrentLogin = user["OLOGIN"].Text();
+  } else {
+    CurrentUserPersonalNo = user["OIDOS"].Text();
+  }
+  if (user["OIDENT"].AsLong() < 1) {
+    CurrentUserNameTitled = TitledName(user);
+    return true;
+  }
+  try {
+    CurrentUserNameTitled = SelectValues("DUAL", "FUN_FORMAT_OSOBA_ID(" + CurrentUserId + ")");
+  } catch (const Error&) {  // an installation may lack the function
+    CurrentUserNameTitled = TitledName(user);
+  }
+  return true;
+}
+
+// ---- his roles
+
 QStringList ReadRoleLines() {
   const bool all = IsAdminAccount(CurrentLogin);
   Query roles;
@@ -93,8 +139,10 @@ static void FindEnrolmentCounts() {
 // An administrative account goes on as the owner of the role.
 static void WorkAs(const RoleLine& role) {
   if (role.Login.isEmpty()) return;
-  CurrentUserId = role.PersonId;
   CurrentLogin = role.Login;
+  CurrentUserPersonalNo.clear();
+  if (!FindUser()) CurrentUserName = CurrentUserNameTitled = {};
+  CurrentUserId = role.PersonId;
   UserRoleList.removeIf([&](const QString& line) { return RoleLine::Of(line).Login != role.Login; });
 }
 

@@ -1,5 +1,5 @@
-// The roles of a user: which of them may run this program, and what choosing one means for the whole session. The
-// login window shows them.
+// Who signed in and the roles of that user: which of them may run this program, and what choosing one means for the
+// whole session. The login window shows them.
 #pragma once
 
 // A line of UserRoleList: fixed columns, see RoleLine::Text.
@@ -12,6 +12,7 @@ struct RoleLine {
 };
 
 bool IsAdminAccount(const QString& login);  // signs in with the password as typed and works as any user
+bool FindUser();                            // the person of CurrentLogin or of CurrentUserPersonalNo; false = there is none
 QStringList ReadRoleLines();                // of CurrentUserId, only those that may run this program; throws DbError
 
 // Sets every value of the session that depends on the role. False: nobody can work for this faculty, nothing changed.

@@ -1,5 +1,6 @@
 #include "workshop/bench.h"
 
+#include <QCoreApplication>
 #include <QElapsedTimer>
 #include <QTemporaryDir>
 
@@ -209,3 +210,10 @@ static const Bench insertRows(
       sqlite3_exec(engine, "COMMIT", nullptr, nullptr, nullptr);
       sqlite3_close(engine);
     });
+
+static void Start(const char* program) {
+  if (std::system((QCoreApplication::applicationDirPath() + '/' + program).toUtf8()) != 0) throw Error(QString(program) + " does not start");
+}
+
+static const Bench openLogin(
+    "start the student program up to its login", 3, [] { Start("login_start STUD"); }, [] { Start("plain_start"); });
