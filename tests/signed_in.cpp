@@ -1,12 +1,53 @@
-// In every test house REFERENT is signed in for the windows, too.
-#include "platform/data/session.h"
-#include "shell/session_state.h"
+// In every house REFERENT works in his first role: a study officer of the faculty 90010, with the rights, parameters
+// and switches of the seed.
+#include "common/feature_switches.h"
+#include "common/sql_dialect.h"
+#include "shell/faculty_parameters.h"
+#include "shell/post_login_setup.h"
+#include "shell/rights.h"
+#include "shell/session_registration.h"
 #include "test_house.h"
 
-static const HouseStep signedIn([] {
+// Remembers values and puts them back.
+template <class... Value>
+static std::function<void()> Keep(Value&... values) {
+  return [&values..., before = std::tuple<Value...>(values...)] { std::tie(values...) = before; };
+}
+
+static std::vector<std::function<void()>> kept;
+
+static void SignIn() {
+  kept = {
+    Keep(ProgramKind, CurrentLogin, CurrentDbUser, CurrentUserId, CurrentUserName, CurrentUserNameTitled, CurrentUserPersonalNo, CurrentFaculty),
+    Keep(RoleFaculty, RoleReferent, RoleDepartment, CurrentRoleId, RoleRowId, RoleHistoryClass, IsFacultyView, IsRestrictedMode, InstallationCode, IsMultiFaculty),
+    Keep(CurrentRights, FeatureFlags, CurrentSqlMacroParams, CurrentAgendaTable, WorkDir, DocumentsDir),
+    Keep(Feature3733, Feature15253, Feature15838, Feature17660, Feature17383, Feature18548, Feature21873, Feature23539, Feature25147,
+         Feature28216, Feature34311, Feature37764, Feature39890, Feature22429, Feature38757),
+  };
   ProgramKind = 'S';
   CurrentLogin = CurrentDbUser = "REFERENT";
   CurrentUserId = "2";
-  CurrentFaculty = "90010"; }, [] {
-  ProgramKind = ' ';
-  for (QString* value : { &CurrentLogin, &CurrentDbUser, &CurrentUserId, &CurrentFaculty }) value->clear(); });
+  CurrentUserName = "Tomáš Referent";
+  CurrentUserNameTitled = "Bc. Tomáš Referent";
+  CurrentUserPersonalNo = "90000002";
+  InstallationCode = "90000";
+  IsMultiFaculty = IsFacultyView = true;
+  IsRestrictedMode = false;
+  CurrentFaculty = RoleFaculty = "90010";
+  CurrentRoleId = 2;
+  RoleRowId = 4;
+  LoadFeatureList();
+  SetFeatures();
+  LoadRights(CurrentRoleId, true);
+  RoleHistoryClass = QString::number(CurrentRights.akHTrida);
+  const QString folder = WorkDir;  // for error files
+  LoadFacultyParams();
+  WorkDir = folder;
+}
+
+static void SignOut() {
+  ClearFacultyParams();
+  for (const auto& putBack : kept) putBack();
+}
+
+static const HouseStep signedIn(SignIn, SignOut);

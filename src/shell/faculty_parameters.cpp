@@ -16,6 +16,7 @@
 #include "shell/post_login_setup.h"
 #include "shell/rights.h"
 #include "shell/session_lookups.h"
+#include "shell/session_registration.h"
 
 struct FacultyRecord {
   QString Faculty;
@@ -273,7 +274,8 @@ static SqlMacroParams MacroParams() {
            .MatriculationStart = params.pmZacMatrika,
            .MatriculationEnd = params.pmKonMatrika,
            .StudentRequestDays = params.pmStudZadostLhuta,
-           .HistoryClass = RoleHistoryClass };
+           .HistoryClass = RoleHistoryClass,
+           .RoleRowId = RoleRowId };
 }
 
 void LoadFacultyParams() {

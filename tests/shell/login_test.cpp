@@ -3,11 +3,14 @@
 
 #include <doctest/doctest.h>
 
+#include <QDir>
+
 #include <sqlite3.h>
 
 #include "platform/sql/stored_code.h"
 #include "shell/database_session.h"
 #include "shell/organisation_settings.h"
+#include "shell/post_login_setup.h"
 #include "shell/program_variant.h"
 #include "shell/role_choice.h"
 #include "shown_messages.h"
@@ -38,6 +41,8 @@ class LoginHouse {
   ~LoginHouse() {
     AtModal = nullptr;
     Conn.reset();
+    EndSessionSetup();
+    QDir::setCurrent(folder_);
     IsRestrictedMode = IsLdapMode = false;
     CurrentRoleId = 0;
     SettingsForTests() = settings_;
@@ -65,6 +70,7 @@ class LoginHouse {
  private:
   TestHouse house_;
   const OrganisationSettings settings_;
+  const QString folder_ = QDir::currentPath();
 };
 
 std::string WhoWorks() {

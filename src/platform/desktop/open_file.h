@@ -5,8 +5,8 @@
 class QUrl;
 
 bool IsHarmlessKind(const QString& fileName);  // by its ending
-bool OpenDocument(const QString& path);        // false when it was saved or left instead
-void OpenAddress(const QString& address);      // http and https
+bool OpenDocument(const QString& path);        // false: the user was offered to save it instead
+void OpenAddress(const QString& address);      // of a web page
 void OpenMail(const QString& address);
 
 inline std::function<bool(const QUrl& target)> OpenOnDesktop;  // empty: the desktop itself; tests look at what would be opened

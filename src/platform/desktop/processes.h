@@ -14,6 +14,6 @@ struct ProgramResult {
 };
 
 ProgramResult RunProgram(const ProgramRun& run);                          // Error when it cannot be started, crashes or takes too long
-void StartProgram(const QString& program, const QStringList& arguments);  // goes on by itself
-int CountRunningProcesses(const QString& fileName);                       // by the program's file name, in any case
+void StartProgram(const QString& program, const QStringList& arguments);  // it goes on by itself
+int CountRunningProcesses(const QString& fileName);                       // in any case, with or without ".exe"
 QString ComputerName();

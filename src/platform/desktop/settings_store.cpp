@@ -12,6 +12,14 @@ QString SettingsFolder() {
 
 static QString UserFile() { return SettingsFolder() + "/workstation.conf"; }
 
+// As a rule /etc/xdg/vantero/workstation.conf.
+static QString MachineFile() {
+  for (const QString& folder : QStandardPaths::standardLocations(QStandardPaths::GenericConfigLocation).mid(1)) {
+    if (QFile::exists(folder + "/vantero/workstation.conf")) return folder + "/vantero/workstation.conf";
+  }
+  return {};
+}
+
 // Names are compared in any case, as they always were; the file keeps them as they were first written.
 static QString StoredName(const QSettings& settings, const QString& name) {
   for (const QString& known : settings.childKeys()) {
@@ -35,7 +43,9 @@ QString SettingsStore::ReadOwn(const QString& name) const {
 QString SettingsStore::Read(const QString& name) const {
   const QString value = ReadOwn(name);
   if (!value.isEmpty()) return value;
-  QSettings machine(QSettings::IniFormat, QSettings::SystemScope, "vantero", "workstation");
+  const QString file = MachineFile();
+  if (file.isEmpty()) return {};
+  QSettings machine(file, QSettings::IniFormat);
   return ValueIn(machine, key_, name);
 }
 
