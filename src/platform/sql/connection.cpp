@@ -70,6 +70,7 @@ class EngineConnection : public Connection {
 
   ~EngineConnection() override {
     statements_.clear();
+    foreignChanges_.reset();
     sqlite3_close_v2(engine_);
   }
 
@@ -146,6 +147,13 @@ class EngineConnection : public Connection {
     const CatalogueTable* found = catalogue_->Find({ table });
     if (!found && ReadCatalogue()) found = catalogue_->Find({ table });
     return found ? found->PrimaryKey() : QStringList();
+  }
+
+  qint64 DataMark() override {
+    if (!foreignChanges_) foreignChanges_ = Compile("PRAGMA data_version");
+    const auto reset = qScopeGuard([this] { sqlite3_reset(foreignChanges_.get()); });
+    const qint64 foreign = sqlite3_step(foreignChanges_.get()) == SQLITE_ROW ? sqlite3_column_int64(foreignChanges_.get(), 0) : 0;
+    return (foreign << 40) + (undone_ << 32) + sqlite3_total_changes64(engine_);
   }
 
   std::shared_ptr<RowSet> ReadRow(const QString& sql, ParamList& params, qint64 row) override {
@@ -302,6 +310,7 @@ class EngineConnection : public Connection {
   void EngineRollback() {
     if (EngineInTransaction()) sqlite3_exec(engine_, "ROLLBACK", nullptr, nullptr, nullptr);
     writing_ = false;
+    ++undone_;
   }
 
   // Runs several statements as one: outside a transaction in one of their own, inside it undone together.
@@ -321,6 +330,7 @@ class EngineConnection : public Connection {
         EngineRollback();
       } else if (EngineInTransaction()) {
         sqlite3_exec(engine_, "ROLLBACK TO STATEMENT_BEGIN; RELEASE STATEMENT_BEGIN", nullptr, nullptr, nullptr);
+        ++undone_;
       }
       throw;
     }
@@ -486,6 +496,8 @@ class EngineConnection : public Connection {
   bool open_ = false;     // Begin was called
   bool writing_ = false;  // the engine's transaction has begun …
   bool lost_ = false;     // … and ended of itself
+  qint64 undone_ = 0;     // how often changes were taken back
+  StatementHandle foreignChanges_;
   FunctionContext context_;
   std::shared_ptr<const Catalogue> catalogue_;
   std::unordered_map<QString, Prepared> statements_;

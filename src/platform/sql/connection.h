@@ -75,6 +75,8 @@ class Connection {
 
   virtual QStringList PrimaryKey(const QString& table) = 0;  // its columns; empty when it has none
 
+  virtual qint64 DataMark() = 0;  // another value once anybody has changed any row: for answers that are kept
+
   // For datasets: one row of a query read again (by SqlResult::RowNumbers), and a lock on it while it is edited.
   virtual std::shared_ptr<RowSet> ReadRow(const QString& sql, ParamList& params, qint64 row) = 0;  // no row when it does not belong to the answer any more
   virtual bool LockRow(const QString& table, qint64 row) = 0;                                      // false when another session holds it
