@@ -8,6 +8,8 @@
 #include "common/row_helpers.h"
 #include "platform/ui/forms.h"
 
+inline constexpr Color ExpiredCodeColor = Color::Rgb(163, 163, 163), InvalidCodeColor = Color::Rgb(232, 65, 47);  // ground of such codes in lists
+
 struct CodeListBinding {
   QString Table = {};
   TEdit* CodeEdit = nullptr;     // plain, or bound to a field

@@ -35,8 +35,11 @@ bool PickCodeIntoEdits(CodeChoice& choice, const CodeTargets& targets);  // the 
 // The common core of all of them, also for browsing, in-place editing and choosing several codes.
 struct PickerRequest : CodeChoice {
   bool OrderByCode = false;
-  bool SelectionMode = true;  // false: the list alone, to browse or edit
+  bool SelectionMode = true;  // false: the list alone, to edit it in place
+  bool OffersChoice = true;   // false: the list is only looked at
+  bool Browsing = false;      // over the codes of Selected: with steps to the next and previous one
   bool AllowNew = false;
+  bool OffersPlus = false;          // the button "OK +", which alone returns the name
   bool ExtendedSelection = false;   // several rows of accredited programmes, returned with all parts of their keys
   QStringList* Selected = nullptr;  // set: several codes are chosen, beginning with these
 };

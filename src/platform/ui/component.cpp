@@ -39,6 +39,11 @@ TComponent::TComponent(const QString& name, TForm* owner) : Name(name), Owner(ow
   if (Owner) Owner->Components.push_back(this);
 }
 
+std::weak_ptr<const void> TComponent::Life() {
+  if (!life_) life_ = std::make_shared<const char>();
+  return life_;
+}
+
 TComponent::~TComponent() {
   if (!Owner) return;
   std::vector<TComponent*>& all = Owner->Components;  // they go in reverse order

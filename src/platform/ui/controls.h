@@ -20,6 +20,10 @@ struct TComponent {
   explicit TComponent(const QString& name, TForm* owner = Building);
   TComponent(const TComponent&) = delete;
   virtual ~TComponent();
+  std::weak_ptr<const void> Life();  // expired once it is gone: for what others remember of it
+
+ private:
+  std::shared_ptr<const void> life_;
 };
 
 // Letters and digits have their own character code: key.Code == 'D', key.Code == '5'.
