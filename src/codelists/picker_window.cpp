@@ -11,6 +11,7 @@
 #include "common/zoom_and_forms.h"
 #include "platform/house.h"
 #include "platform/ui/pictures.h"
+#include "shell/installation_record.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/post_login_setup.h"
@@ -20,22 +21,26 @@
 static QString outermost;  // table of the first picker of those that are open one above another
 
 TFNum::TFNum() : TVanteroForm("FNum", "Výběr z číselníku") {
-  Body({ In(pVyber, { Lines({ { LZacKod("Kód začíná"), EZacKod, LVNazvu("Název obsahuje"), EVNazvu, LFakulta("Fakulta"), cbFakulta },
-                              { LDalsiPole("Další pole"), cbDalsiPole, LZacDalsi, EZacDalsi } }),
+  Body({ In(pVyber, { Lines({ { LZacKod("Kód začíná"), EZacKod, LVNazvu("Název obsahuje"), EVNazvu },
+                              { LDalsiPole("Další pole"), cbDalsiPole, LZacDalsi, EZacDalsi },
+                              { LFakulta("Fakulta"), cbFakulta } }),
                       Row({ ChBOblibene("Jen nejpoužívanější záznamy"), ChBNeplatne("I neplatné záznamy"), ChBPresne("Rozlišení diakritiky, malých a velkých písmen"), cbAktivni("Pamatovat filtr pro příště"), Spring, BVyber("&Výběr") }),
-                      Row({ ChBVsechnyPolozky("Vybrat ze všech položek číselníku"), LFiltrovanaData, Spring }),
-                      Row({ bNovy("Nová řádka"), bNovaJinak("Nová řádka"), BEdit("&Prohlížení/Oprava"), chbKopieStandard("Kopie dat aktuálního záznamu"), chbKopieBeh("Kopie dat aktuálního záznamu (2. běh)"), chbKopieStaz("Kopie dat aktuálního záznamu (stáž / DZS MŠMT)"), chbKopieDopln("Kopie pro doplňovací řízení"), Spring }) }),
+                      Row({ ChBVsechnyPolozky("Vybrat ze všech položek číselníku"), LFiltrovanaData, Spring }) }),
          Fill(Row({ Fill(gFNUM), In(pnSelectedKod, { Row({ Label("Vybrané hodnoty"), Spring, bPred, bDalsi }), Fill(lbVyber), Button1("Uložit do výběru"), BitBtn2("Uložit všechno do výběru"), Button2("Odebrat z výběru"), Button3("Nulovat výběr") }) })),
          In(pMemo, { mMemoText }),
-         In(PVyb, { Row({ LVybKod("Původní hodnota"), EVybNazev, Spring, BNic("Nic"), BOkPlus("OK +"), BOk("&OK"), BNavrat("Návrat") }) }),
-         Row({ Spring, BZmizV("&Zmiz") }),
-         In(PProhl, { Row({ bPopTypOmez("Omezení poplatku"), Spring, BZmiz("Zmiz") }) }) },
+         Row({ chbKopieStandard("Kopie dat aktuálního záznamu"), chbKopieBeh("Kopie dat aktuálního záznamu (2. běh)"), chbKopieStaz("Kopie dat aktuálního záznamu (stáž / DZS MŠMT)"), chbKopieDopln("Kopie pro doplňovací řízení"), Spring }),
+         Row({ LVybKod("Původní hodnota"), EVybNazev, Spring, bPopTypOmez("Omezení poplatku"), bNovy("Nová řádka"), bNovaJinak("Nová řádka"), BEdit("&Prohlížení/Oprava"),
+               In(PVyb, { Row({ BNic("Nic"), BOkPlus("OK +"), BOk("&OK"), BNavrat("Návrat") }) }), BZmizV("&Zmiz"), BZmiz("Zmiz") }) },
        1184, 547);
   gFNUM.SetDataSource(&source_);
   gFNUM.SetRowSelect(true);
   mMemoText.SetDataSource(&source_);
   mMemoText.DataField = "TEXT";
   EZacKod.SetLetters(Letters::Upper);
+  EZacKod.SetWidth(160);
+  cbDalsiPole.SetWidth(160);
+  cbFakulta.SetCharacters(50);
+  EVybNazev.SetWidth(320);
   EVybNazev.SetReadOnly(true);
   EVybNazev.SetTabStop(false);
   LFiltrovanaData.SetBold();
@@ -183,12 +188,12 @@ void TFNum::Prepare(const PickerRequest& request) {
   const QString whole = "Výběr z číselníku";
   SetCaption(request.Caption.isEmpty() ? whole : request.Caption);
   pVyber.SetVisible(request.SelectionMode);
-  PProhl.SetVisible(!request.SelectionMode);
+  BZmiz.SetVisible(!request.SelectionMode);
   PVyb.SetVisible(request.SelectionMode && request.OffersChoice);
   BZmizV.SetVisible(request.SelectionMode && !request.OffersChoice);
   pnSelectedKod.SetVisible(several_);
   pMemo.SetVisible(request.Browsing && table_ == "UODVDUVODY");
-  for (TControl* control : std::initializer_list<TControl*>{ &LVybKod, &EVybNazev, &BNic }) control->SetVisible(!request.Browsing);
+  for (TControl* control : std::initializer_list<TControl*>{ &LVybKod, &EVybNazev, &BNic }) control->SetVisible(PVyb.Visible() && !request.Browsing);
   BNic.SetEnabled(!request.Required);
   BOkPlus.SetVisible(request.OffersPlus);
   rows_.ReadOnly = request.SelectionMode || !request.AllowEdit;
@@ -531,10 +536,12 @@ void TFNum::ShowCopyOptions() {
   }
 }
 
-static const Picture picture("FNum", [](const QString& table) {
+static const Picture picture("FNum", [](const QString& key) {  // "ZEM 203": a table and a code
+  if (InstallationCode.isEmpty()) LoadInstallationRecord();
   if (!IsCodeListsLoaded()) LoadCodeListMetadata(Variant().CodeTableColumn);
   PickerRequest request;
-  request.Table = table.isEmpty() ? "ZEM" : table;
+  request.Table = key.isEmpty() ? "ZEM" : key.section(' ', 0, 0);
+  request.Code = key.section(' ', 1);
   FNum = new TFNum;
   FNum->Open(request);
   return FNum;

@@ -8,7 +8,7 @@
 #include "shell/base_window.h"
 
 struct TFNum : TVanteroForm, CodeListPicker {
-  UI(TPanel, pVyber, pUpravyFiltr, pnSelectedKod, pMemo, PVyb, PProhl)
+  UI(TPanel, pVyber, pnSelectedKod, pMemo, PVyb)
   UI(TLabel, LZacKod, LVNazvu, LFakulta, LDalsiPole, LZacDalsi, LFiltrovanaData, LVybKod)
   UI(TEdit, EZacKod, EVNazvu, EZacDalsi, EVybNazev)
   UI(TComboBox, cbFakulta, cbDalsiPole)

@@ -26,7 +26,9 @@ class LinesLayout : public QGridLayout {
       bool wide = false;
       for (int j = 0; j < cell->count(); ++j) {
         QLayoutItem* item = cell->itemAt(j);
-        wide = wide || (!item->isEmpty() && (item->layout() || item->widget()->sizePolicy().horizontalPolicy() & QSizePolicy::ExpandFlag));
+        const QWidget* widget = item->widget();
+        const bool fixed = widget && widget->minimumWidth() == widget->maximumWidth();
+        wide = wide || (!item->isEmpty() && !fixed && (!widget || widget->sizePolicy().horizontalPolicy() & QSizePolicy::ExpandFlag));
       }
       if (columns == 1 && wide) grows[size_t(column)] = true;
       if (columns > 1 && wide && std::find(grows.begin() + column, grows.begin() + column + columns, true) == grows.begin() + column + columns) spare_ = column + columns - 1;
