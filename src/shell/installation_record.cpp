@@ -60,6 +60,7 @@ static void Read(Query& record) {
                                                                              : "";
   ShowStateExamDeadlines = university || schoolB;
   UsesPersonRegistry = university && text("PISVERZE") >= "12.00";  // as texts: "9" counts as later
+  PersonTablePrefix = UsesPersonRegistry ? "ST" : "";
   CheckForeignCodes = CheckNameCharacters = university;
 }
 
