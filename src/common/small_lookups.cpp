@@ -7,7 +7,7 @@
 #include "common/sql_dialect.h"
 #include "common/sql_execution.h"
 #include "platform/house.h"
-#include "platform/ui/forms.h"
+#include "platform/ui/pictures.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -180,6 +180,8 @@ struct MiniSqlWindow : TForm {
   }
 };
 }  // namespace
+
+static const Picture picture("FMiniSql", [](const QString&) { return new MiniSqlWindow; });
 
 static void ForgetFile(const QString& reference) {
   const Where application("UCJ = :CJ", { { "CJ", reference } }), file("SPSLCJ = :CJ", { { "CJ", reference } });

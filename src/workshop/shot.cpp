@@ -1,12 +1,15 @@
 // Saves a picture of a window: shot WINDOW FILE.png [KEY] [--tab PAGE] [--zoom 150]. Without a window it lists them.
-#include <QFile>
+#include <QFileInfo>
 #include <QTemporaryDir>
 
+#include "common/feature_switches.h"
 #include "common/row_helpers.h"
 #include "common/zoom_and_forms.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
+#include "shell/installation_record.h"
 #include "shell/organisation_settings.h"
+#include "shell/role_choice.h"
 #include "shell/session_state.h"
 #include "workshop/tools.h"
 
@@ -27,9 +30,15 @@ static void SignIn(const QTemporaryDir& folder) {
   if (!QFile::copy(demonstration.DatabaseFile(), copy)) throw Error(demonstration.DatabaseFile() + " cannot be copied");
   MainSession().Server = copy;
   MainSession().AttachForTests(Connection::Open(copy, { .Durable = false }), "REFERENT");
-  if (SignInForPictures) return SignInForPictures();
+  ProgramKind = 'S';
+  IsRestrictedMode = false;
+  RegistryTemporary = folder.path();
   CurrentLogin = CurrentDbUser = "REFERENT";
   CurrentUserId = SelectValues("OSOBAUZIV", "OIDENT", { "OLOGIN = :LOGIN", { { "LOGIN", CurrentLogin } } });
+  LoadFeatureList();
+  LoadInstallationRecord();
+  const RoleLine role = RoleLine::Of(ReadRoleLines().value(0));
+  TakeRole(role, role.Faculty);
 }
 
 // Windows of the programs take the user's zoom, which goes in steps; the ground's own get it from here.
@@ -50,6 +59,7 @@ int Shot(const QStringList& given) {
     for (const auto& [name, open] : Picture::All()) std::printf("%s\n", qPrintable(name));
     return arguments.isEmpty() ? 0 : 2;
   }
+  const QString file = QFileInfo(arguments[1]).absoluteFilePath();  // signing in changes the current folder
   const QTemporaryDir folder;
   if (arguments[0] != "Gallery") SignIn(folder);
   SaveZoomLevel(qRound(std::log(zoom / 100.0) / std::log(100 / 90.0)));
@@ -58,6 +68,6 @@ int Shot(const QStringList& given) {
   form.Show();
   if (auto* page = dynamic_cast<TTabSheet*>(tab.isEmpty() ? nullptr : form.FindComponent(tab))) page->PageControl()->SetActivePage(*page);
   for (int i = 0; i < 5; ++i) ProcessMessages();
-  form.SavePicture(arguments[1]);
+  form.SavePicture(file);
   return 0;
 }

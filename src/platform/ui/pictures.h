@@ -11,7 +11,3 @@ struct Picture {
     return all;
   }
 };
-
-// What a login sets beside the session itself (user, role, rights); MainSession() already reads a copy of the
-// demonstration data as REFERENT.
-inline std::function<void()> SignInForPictures;
