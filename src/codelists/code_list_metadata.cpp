@@ -8,6 +8,7 @@
 #include "platform/house.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
+#include "shell/post_login_setup.h"
 #include "shell/session_state.h"
 
 namespace {
@@ -196,6 +197,7 @@ void FreeSessionCaches() {
   UnbindAllCodeLists();
   tables.clear();
   loaded = false;
+  EndSessionSetup();
 }
 
 QString GetCodeName(const QString& table, const QString& code) { return NameOfCode(table, code, false); }

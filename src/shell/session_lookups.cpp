@@ -222,7 +222,8 @@ bool PickCodeBrowsing(BrowseChoice& choice) {
   PickerRequest request;
   request.Table = choice.Table;
   request.Faculty = choice.Faculty;
-  request.Caption = choice.Caption;
+  request.Caption = "Výběr z číselníku " + choice.Caption;
+  request.Browsing = true;
   request.Selected = &choice.Codes;
   return ShowCodeListPicker(request);
 }
