@@ -1,17 +1,16 @@
 // What a routine of the database answered as numbers of the table KOA_DEFINICE: errors, information, or warnings
 // that the user may ignore.
 #pragma once
-#include "platform/data/query.h"
 #include "shell/base_window.h"
 
 struct TSeznamChyb : TVanteroForm {
-  UI(TPaintBox, imgInfo, ImgWarning, imgError)
+  UI(TImage, imgInfo, ImgWarning, imgError)
   UI(TLabel, LAkce)
   UI(TStringGrid, sgSeznam)
   UI(TLabel, lIgnorovat)
   UI(TButton, btnAno, btnNe, btnZmiz)
   TSeznamChyb();
-  // Ids: numbers with commas between them; operation: what was to be done. Then ShowModal: mrYes = go on.
+  // Ids: "12,15"; operation: what was to be done. Then ShowModal answers: mrYes = go on.
   void OtevriInfo(const QString& ids, bool czech = true);
   void OtevriVarovani(const QString& ids, const QString& operation, bool czech = true);
   void OtevriChyby(const QString& ids, const QString& operation, bool czech = true);

@@ -12,5 +12,3 @@ void ShowOkInfo(const QString& text);  // something went well
 void ShowWaitWindow(const QString& text);  // until CloseWaitWindow or the next one
 void CloseWaitWindow();
 void ShowWaitAndRun(const QString& text, const std::function<void()>& work);  // passes on what the work throws
-
-void SetMessageIcon(TImage& image, MsgIcon icon);  // sharp at the present zoom of its window: call it in OnShow

@@ -1,10 +1,9 @@
 // The standard messages about wrong entries, the log that stands in for messages in runs without a user, and the
 // choice of a file to save to.
 #include <QDir>
-#include <QFile>
 #include <QFileInfo>
 
-#include "platform/files/code_page.h"
+#include "platform/files/text_writer.h"
 #include "platform/house.h"
 #include "platform/ui/dialogs.h"
 #include "shell/message_window.h"
@@ -76,8 +75,10 @@ void AppendLogLine(const QString& fileName, const QString& text, const QString& 
   if (fileName.trimmed().isEmpty()) return;
   QString line(82, '-');
   if (!text.isEmpty()) line = Clock().toString("dd.MM.yyyy HH:mm:ss") + '\t' + JoinLines(text2.isEmpty() ? text : text + "; " + text2);
-  QFile file(fileName);
-  if (file.open(QIODevice::Append)) file.write(ToCodePage(line + "\r\n", 1250));
+  try {
+    TextWriter(fileName, { .Append = true }).WriteLine(line);
+  } catch (const Error&) {  // a log that cannot be written stops nothing
+  }
 }
 
 QString KeepFileNameChars(const QString& text) {

@@ -1,9 +1,7 @@
 #include "shell/message_window.h"
 
-#include <QFile>
-
 #include "platform/data/session.h"
-#include "platform/files/code_page.h"
+#include "platform/files/text_writer.h"
 #include "platform/house.h"
 #include "platform/sql/czech_order.h"
 #include "platform/ui/pictures.h"
@@ -35,7 +33,7 @@ struct TZprava : TVanteroForm {
   void SetReport(const QString& text);
   void SetLinkedText(const QString& text, Align alignment);
   void SetButtons(const QString& ok, const QString& cancel = {});
-  void SetRows(const std::vector<QStringList>& rows, int selected);
+  void SetRows(const std::vector<QStringList>& rows, int selected, const QSize& size = {});
   void OfferLists(const QString& existing, const QString& missing);
   bool Ask(TControl* first = nullptr);  // gets the focus; unset: the button that changes nothing
 
@@ -46,6 +44,7 @@ struct TZprava : TVanteroForm {
   void SaveList(const QString& title, const QString& list);
   QString text_;
   int widest_ = kReadable;
+  QSize rowsSize_;              // at least so wide, at most so high
   TControl* content_ = &LMess;  // what shows the text
 };
 
@@ -153,7 +152,8 @@ static int PlainWidth(const StringGrid& grid, int column) {
   return widest;
 }
 
-void TZprava::SetRows(const std::vector<QStringList>& rows, int selected) {
+void TZprava::SetRows(const std::vector<QStringList>& rows, int selected, const QSize& size) {
+  rowsSize_ = size;
   LMess.SetVisible(false);
   strngrd1.SetVisible(true);
   strngrd1.SetFixed(0, 0);
@@ -168,14 +168,19 @@ void TZprava::SetRows(const std::vector<QStringList>& rows, int selected) {
 
 void TZprava::FitRows() {
   const auto px = [this](int pixels) { return qRound(pixels * Scale()); };
-  int width = px(24);  // of the scroll bar
-  for (int column = 0; column < strngrd1.ColumnCount(); ++column) {
-    strngrd1.SetColumnWidth(column, std::max(px(column ? 100 : 260), PlainWidth(strngrd1, column) + px(16)));
-    width += strngrd1.ColumnWidth(column);
-  }
   const QRect desktop = DesktopArea();
-  const int rows = strngrd1.RowCount() * strngrd1.RowHeight(0) + px(4);
-  SetSize(std::min(width + px(24), desktop.width() * 2 / 3), std::min(rows + px(cbPristeIgnorovat.Visible() ? 90 : 62), desktop.height() * 2 / 3));
+  const int last = strngrd1.ColumnCount() - 1, around = px(24 + 15);  // margins and the scroll bar
+  int room = std::min(std::max(px(300), px(rowsSize_.width())), desktop.width() * 2 / 3) - around;
+  for (int column = 0; column <= last; ++column) {
+    const int width = PlainWidth(strngrd1, column) + px(16);
+    strngrd1.SetColumnWidth(column, column < last ? width : std::max(width, room));
+    room -= width;
+  }
+  int width = around;
+  for (int column = 0; column <= last; ++column) width += strngrd1.ColumnWidth(column);
+  const int rows = strngrd1.RowCount() * strngrd1.RowHeight(0) + px(cbPristeIgnorovat.Visible() ? 94 : 66);
+  const int highest = std::min(rowsSize_.height() ? px(rowsSize_.height()) : rows, desktop.height() * 2 / 3);
+  SetSize(std::min(width, desktop.width() * 2 / 3), std::min(rows, highest));
   strngrd1.SetTopRow(std::max(0, strngrd1.Row() - 5));
 }
 
@@ -195,11 +200,9 @@ void SaveText(const QString& title, const QString& filter, const QString& ending
   dialog.Title = title;
   if (!dialog.Execute()) return;
   if (!dialog.FileName.contains(ending, Qt::CaseInsensitive)) dialog.FileName += ending;
-  const QByteArray bytes = ToCodePage(QString(text).replace("\r\n", "\n").replace("\n", "\r\n") + "\r\n", 1250);
-  QFile file(dialog.FileName);
-  if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.flush()) {
-    ShowMsg("Soubor " + dialog.FileName + " se nepodařilo uložit: " + file.errorString());
-  }
+  TextWriter file(dialog.FileName);
+  for (const QString& line : ShownLines(text).split('\n')) file.WriteLine(line);
+  if (!file.Close()) throw Error("Soubor " + dialog.FileName + " se nepodařilo uložit");
 }
 
 void TZprava::btnSaveClick(TComponent*) { SaveText(btnSave.Hint, "Text|*.TXT", ".TXT", text_); }
@@ -353,6 +356,7 @@ bool AskWithButtons(const ButtonQuestion& question) {
   if (question.LargeButtons) {
     for (TButton* button : { &window.bOK, &window.bCancel }) {
       button->SetMinWidth(180);
+      button->SetWordWrap(180);
       button->SetMinHeight(45);
     }
   }
@@ -394,6 +398,7 @@ int ChooseOption(const OptionChoice& choice) {
   TZprava window;
   const int end = int(choice.Options.indexOf(QString()));
   const QStringList options = choice.Options.mid(0, end);
+  window.RGVyber.SetWordWrap(kReadable / std::max(1, choice.Columns));
   window.RGVyber.SetItems(options);
   window.RGVyber.SetColumns(std::max(1, choice.Columns));
   window.RGVyber.SetItemIndex(choice.ItemIndex < options.size() ? choice.ItemIndex : -1);
@@ -434,7 +439,7 @@ ListAnswer ChooseFromList(const ListChoice& choice) {
   window.SetCaption(choice.Title);
   std::vector<QStringList> rows;
   for (const QString& item : choice.Items) rows.push_back({ item });
-  window.SetRows(rows, int(choice.Items.indexOf(choice.Preselect)));
+  window.SetRows(rows, int(choice.Items.indexOf(choice.Preselect)), { choice.Width, choice.Height });
   window.SetButtons("&OK", "&Zmiz");
   window.cbPristeIgnorovat.SetVisible(!choice.CheckCaption.isEmpty());
   window.cbPristeIgnorovat.SetCaption(choice.CheckCaption);

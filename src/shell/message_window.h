@@ -2,10 +2,6 @@
 #pragma once
 #include "platform/ui/forms.h"
 
-// clang-format off
-enum class MsgIcon { Question, Warning, Information, Error, Done, Hourglass };
-// clang-format on
-
 struct MsgOptions {
   bool RichText = false;  // web addresses can be clicked
   Align Alignment = Align::Center;
@@ -36,7 +32,7 @@ bool AskYesNoOnce(const QString& text, const QString& checkCaption, bool& dontAs
 // A dialog with an icon and any buttons; the answer is one of the modal results, mrCancel when it was just closed.
 struct DialogQuestion {
   QString Caption = {}, Text = {};
-  MsgIcon Icon = MsgIcon::Question;
+  Symbol Icon = Symbol::Question;              // one of those for messages
   std::vector<int> Buttons = { mrYes, mrNo };  // from left to right
   int Default = mrNone;
   QString YesCaption = "&Ano", NoCaption = "&Ne", YesToAllCaption = "Ano vše&m", CancelCaption = "&Storno";
@@ -63,7 +59,7 @@ std::optional<std::pair<QString, QString>> ChooseFromTwoColumnList(const PairCho
 struct ListChoice {
   QStringList Items = {};
   QString Preselect = {}, Title = {}, CheckCaption = {};  // CheckCaption: offers the choice for all
-  int Height = 0, Width = 0;
+  int Height = 0, Width = 0;                            // at most so high, at least so wide; 0 = as the items need
 };
 struct ListAnswer {
   int Index = -1;  // -1 = cancelled

@@ -3,6 +3,8 @@
 #pragma once
 #include "shell/base_window.h"
 
+class Printer;
+
 struct TFPokrok : TVanteroForm {
   UI(TLabel, LCoDelam, lpoc)
   UI(TProgressBar, Gauge1)
@@ -14,6 +16,7 @@ struct TFPokrok : TVanteroForm {
   bool FPokrokClose = false;  // set when the window is shown
   TFPokrok();
   static TFPokrok& The();  // made on first use
+  Printer& PSD();          // the one that "Tiskárna" sets up
 
   // How a batch uses it: if (!window.WaitForStart("Výpočet", "Spusťte výpočet")) return; then Step for each record,
   // which answers false once the user interrupted, and Close at the end.
@@ -23,4 +26,5 @@ struct TFPokrok : TVanteroForm {
 
  private:
   void Start();
+  std::shared_ptr<Printer> printer_;
 };

@@ -5,7 +5,7 @@
 struct TextList {
   QStringList Lines = {};
   QString Caption = {};       // "Výběr ze seznamu" when empty
-  int Width = 0, Height = 0;  // 0 = as the text needs
+  int Width = 0, Height = 0;  // at least so wide, at most so high; 0 = as the lines need
   bool Print = false;
   bool CloseMode = false;  // a text to read; else one line is picked
 };

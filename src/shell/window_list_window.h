@@ -7,13 +7,14 @@ struct TFOkna : TVanteroForm {
     QString Caption = {};
     std::function<TForm*()> Window = {};  // null while it was not made yet
   };
-  std::vector<Entry> LBMoznosti;  // filled by the program's start, in this order
+  std::vector<Entry> LBMoznosti;  // what may be listed, in this order; the program's start fills it
   UI(TListBox, LBOken)
   TFOkna();
   static TFOkna& The();             // made on first use
   static void Ukaz(TForm* sender);  // with the sender's line selected
 
  private:
-  void Open();
+  void Open(TForm* sender);
+  void Choose(TComponent*);
   std::vector<TForm*> shown_;
 };

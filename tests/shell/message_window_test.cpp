@@ -9,6 +9,7 @@
 #include "shell/icon_message_windows.h"
 #include "shell/session_state.h"
 #include "shown_messages.h"
+#include "test_house.h"
 #include "user_hand.h"
 
 // Runs a message and does something in its window.
@@ -147,11 +148,7 @@ TEST_CASE("messages: a report and its lists of keys are saved, a failure is told
   CHECK(saved(".CSV") == "Seznam UIDENTů existujících spisů\r\n11\r\n12\r\n");
 
   file = folder.filePath("není/tu");
-  ShownMessages said;
-  const auto answer = AtMessage;
-  AtMessage = [&](TForm& window, const QString& text) { (text.startsWith("Zal") ? save("btnSave")(window) : answer(window, text)); };
-  report();
-  CHECK(said.Take().starts_with("Soubor " + file.toStdString() + ".TXT se nepodařilo uložit"));
+  CHECK(ErrorsShown([&] { With(save("btnSave"), report); }).starts_with("Soubor " + file.toStdString() + ".TXT nelze otevřít"));
 }
 
 TEST_CASE("messages: runs without a user write them to a log") {
@@ -197,6 +194,15 @@ TEST_CASE("messages: errors of handlers are told once, also those of painting") 
   window.Picture.Repaint();
   CHECK(said.Take().starts_with("Nelze kreslit"));
   window.Hide();
+}
+
+TEST_CASE("messages: they are shown although the user's zoom cannot be read") {
+  TestHouse house("drop table ROLEDATA");
+  const QString user = std::exchange(CurrentUserId, "4711");
+  const auto back = qScopeGuard([&] { CurrentUserId = user; });
+  ShownMessages said;
+  ShowMsg("Databáze neodpovídá");
+  CHECK(said.Take() == "Databáze neodpovídá");
 }
 
 TEST_CASE("messages: the hourglass stays while the program works") {

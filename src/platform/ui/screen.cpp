@@ -54,6 +54,11 @@ void SetScreenPointer(Pointer pointer) {
 
 void ProcessMessages() { QCoreApplication::processEvents(); }
 
+void WaitForMessages() {
+  if (Hub::The().Quitting) throw Abort();
+  QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+}
+
 void Later(std::function<void()> work) {
   QTimer::singleShot(0, qApp, [work = std::move(work)] { Guarded(work); });
 }

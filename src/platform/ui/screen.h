@@ -20,6 +20,7 @@ Pointer ScreenPointer();  // one value for all windows: set and put back, not a 
 void SetScreenPointer(Pointer pointer);
 
 void ProcessMessages();                  // lets windows paint and answer during a long loop
+void WaitForMessages();                  // the same for a loop that waits for the user: sleeps until something comes; Abort when the program ends
 void Later(std::function<void()> work);  // after the present event; exceptions are shown
 bool Painting();                         // a window is just being drawn: no other may open now
 void Beep();

@@ -1,0 +1,82 @@
+#include "shell/progress_window.h"
+
+#include "platform/printing/printer.h"
+#include "platform/ui/pictures.h"
+
+TFPokrok::TFPokrok() : TVanteroForm("FPokrok", "Pokrok") {
+  Body({ Fill(LCoDelam), lpoc, Gauge1,
+         In(pEdit, { Row({ LCj("Číslo jednací"), eCjPred, LZkrRef("zkr. ref."), eCjZa }) }),
+         Row({ Spring, BPracuj("&Pracuj"), btnPDF("P&DF"), BTiskarna("&Tiskárna"), BCancel("Pře&ruš"), BZmiz("&Zmiz"), Spring }) },
+       440, 150);
+  LCoDelam.SetWordWrap(true);
+  LCoDelam.SetAccelerator(false);
+  LCoDelam.SetAlignment(Align::Center);
+  LZkrRef.Hint = "zkratka referenta";
+  LZkrRef.ShowHint = true;
+  btnPDF.Hint = "Generování PDF";
+  btnPDF.ShowHint = true;
+  btnPDF.SetDefault(true);
+  btnPDF.ModalResult = mrOk;
+  for (TControl* control : std::initializer_list<TControl*>{ &lpoc, &Gauge1, &pEdit, &btnPDF, &BTiskarna }) control->SetVisible(false);
+  BPracuj.OnClick = [this](TComponent*) { Start(); };
+  btnPDF.OnClick = [this](TComponent*) {
+    AGenerujPDF = true;
+    Start();
+  };
+  BCancel.OnClick = [this](TComponent*) { BCancel.SetEnabled(false); };
+  BZmiz.OnClick = [this](TComponent*) { BZmiz.SetEnabled(false); };
+  BTiskarna.OnClick = [this](TComponent*) { AskForPrinter(PSD()); };
+  OnShow = [this] { FPokrokClose = true; };
+  OnCloseQuery = [this] { return FPokrokClose; };
+  OnClose = [this] {  // a batch that waits for its start must learn of it
+    if (BPracuj.Enabled()) BZmiz.SetEnabled(false);
+  };
+}
+
+TFPokrok& TFPokrok::The() {
+  static TFPokrok* const window = new TFPokrok;
+  return *window;
+}
+
+Printer& TFPokrok::PSD() {
+  if (!printer_) printer_ = std::make_shared<Printer>();
+  return *printer_;
+}
+
+void TFPokrok::Start() {
+  BPracuj.SetEnabled(false);
+  btnPDF.SetEnabled(false);
+}
+
+bool TFPokrok::WaitForStart(const QString& caption, const QString& text) {
+  SetCaption(caption);
+  LCoDelam.SetText(text);
+  for (TButton* button : { &BPracuj, &btnPDF, &BZmiz }) button->SetEnabled(true);
+  BCancel.SetEnabled(false);
+  AGenerujPDF = false;
+  Show();
+  while (BPracuj.Enabled() && BZmiz.Enabled()) WaitForMessages();
+  if (!BZmiz.Enabled()) {
+    Close();
+    return false;
+  }
+  BZmiz.SetEnabled(false);
+  BCancel.SetEnabled(true);
+  return true;
+}
+
+bool TFPokrok::Step(const QString& text) {
+  if (!text.isNull()) LCoDelam.SetText(text);
+  ProcessMessages();
+  return !Interrupted();
+}
+
+static const Picture picture("FPokrok", [](const QString& part) {
+  TFPokrok& window = TFPokrok::The();
+  window.LCoDelam.SetText("Zpracovávám studenta 12 z 340");
+  window.Gauge1.SetPosition(35);
+  if (part == "all") {
+    for (TControl* control : std::initializer_list<TControl*>{ &window.Gauge1, &window.pEdit, &window.btnPDF, &window.BTiskarna }) control->SetVisible(true);
+  }
+  return &window;
+});
