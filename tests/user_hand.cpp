@@ -75,3 +75,17 @@ void RightClickOn(TControl& control) {
   QCoreApplication::sendEvent(control.Widget(), &event);
   ProcessMessages();
 }
+
+void Drag(TControl& control, const std::vector<QPoint>& way) {
+  ProcessMessages();
+  const auto send = [&](QEvent::Type type, const QPoint& at, Qt::MouseButton button, Qt::MouseButtons held) {
+    QMouseEvent event(type, at, control.Widget()->mapToGlobal(at), button, held, Qt::NoModifier);
+    static quint64 time = 1'000'000;
+    event.setTimestamp(++time);
+    QCoreApplication::sendEvent(control.Widget(), &event);
+  };
+  send(QEvent::MouseButtonPress, way.front(), Qt::LeftButton, Qt::LeftButton);
+  for (const QPoint& point : way) send(QEvent::MouseMove, point, Qt::NoButton, Qt::LeftButton);
+  send(QEvent::MouseButtonRelease, way.back(), Qt::LeftButton, Qt::NoButton);
+  ProcessMessages();
+}

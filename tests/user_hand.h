@@ -8,4 +8,5 @@ void Compose(const QString& text);  // as a dead key and a letter do
 void ClickOn(TControl& control);    // in its middle, or where its tick is
 void ClickAt(TControl& control, const QPoint& point, bool twice = false);
 void RightClickOn(TControl& control);
+void Drag(TControl& control, const std::vector<QPoint>& way);  // down at the first point, up at the last
 std::string ErrorsShown(const std::function<void()>& action);  // the texts that ReportError got meanwhile, one a line

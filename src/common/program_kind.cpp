@@ -1,17 +1,56 @@
 #include "common/program_kind.h"
 
 #include "common/version_check.h"
+#include "platform/desktop/single_instance.h"
+#include "shell/message_window.h"
+#include "shell/rights.h"
 #include "shell/session_state.h"
+
+struct KindOfProgram {
+  const char *Name, *Version;  // the major and minor version that its sources belong to
+};
+
+static const std::map<QChar, KindOfProgram> kinds = { { 'S', { "Student", "25.02" } }, { 'U', { "Uchazec", "27.01" } }, { 'O', { "Odvolani", "04.01" } } };
+
+static void EnsureSingleInstance(const QString& name) {
+  static std::unique_ptr<SingleInstance> instance;  // held to the end of the program
+  instance = std::make_unique<SingleInstance>(name);
+  if (!instance->IsFirst()) {
+    instance->AskFirstToShow();
+    throw Abort();
+  }
+  instance->OnShow = [] {
+    if (ShowRunningProgram) ShowRunningProgram();
+  };
+}
 
 void InitProgramKind(const QString&, QChar kind) {
   ProgramKind = kind;
   ExeVersion = GetExeVersion();
-  if (!EnsureSingleInstance(kind, {}, true)) throw Abort();
+  const KindOfProgram& program = kinds.at(kind);
+  if (!ExeVersion.startsWith(program.Version)) {
+    ShowMsg("Chyba verzování programu");
+    throw Abort();
+  }
+  EnsureSingleInstance(program.Name);
   UserRoleList.clear();
 }
 
-bool EnsureSingleInstance(QChar, const QString&, bool) { return true; }
+QChar GetProgramKind() {
+  if (ProgramKind != 'O') return ProgramKind;
+  switch (CurrentRights.akOdvolani) {
+    case 0:
+      return 'O';  // no role yet
+    case 1:
+      return 'S';
+    case 2:
+      return 'U';
+    default:
+      throw Error("Neznámá úroveň práva akOdvolani");
+  }
+}
 
-QChar GetProgramKind() { return ProgramKind; }
-QString GetProgramExeKey() { return ProgramKind == 'U' ? "VanteroUchazecExe" : ProgramKind == 'O' ? "VanteroOdvolaniExe"
-                                                                                                  : "VanteroStudentExe"; }
+QString GetProgramExeKey() {
+  const auto program = kinds.find(GetProgramKind());
+  return program == kinds.end() ? QString() : QString("Vantero%1Exe").arg(program->second.Name);
+}

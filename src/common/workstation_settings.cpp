@@ -1,39 +1,86 @@
 #include "common/workstation_settings.h"
 
+#include "common/text_functions.h"
+#include "platform/desktop/processes.h"
 #include "platform/desktop/settings_store.h"
+#include "platform/ui/forms.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
 #include "shell/session_state.h"
+
+static bool DevelopersComputer() { return SameCode(Settings().DebugWorkstation, ComputerName().toUpper()); }
+
+static QString ReadShared(const SettingsStore& store, const QString& name) {
+  return (DevelopersComputer() ? store.ReadOwn(name) : store.Read(name)).trimmed();
+}
 
 void ReadRegistrySettings(const QString& key) {
   const SettingsStore store(key);
-  RegistryTemporary = store.Read("Temporary").trimmed();
-  RegistrySmtpServer = store.Read("SMTPserver").trimmed();
-  RegistryDocuments = store.Read("Documents").trimmed();
+  RegistryTemporary = ReadShared(store, "Temporary");
+  RegistrySmtpServer = ReadShared(store, "SMTPserver");
+  RegistryDocuments = ReadShared(store, "Documents");
   CurrentLogin = store.ReadOwn("LastLogin").trimmed();
   RegistryMainWindow = store.ReadOwn("MainWindow").trimmed();
-  bool ok = false;
-  CardPrinterIndex = store.ReadOwn("PrukPRN").toInt(&ok);
-  if (!ok) CardPrinterIndex = -10;
+  bool number = false;
+  CardPrinterIndex = store.ReadOwn("PrukPRN").trimmed().toInt(&number);
+  if (!number) CardPrinterIndex = -10;
+  if (DevelopersComputer()) LoadSemafor = store.ReadOwn("NacistSemafor").trimmed() != "N";  // elsewhere every start begins with the checks
+}
+
+// The programs end just then: the next start has the old values.
+static void Write(const QString& key, const QList<std::pair<QString, QString>>& values) {
+  try {
+    SettingsStore store(key);
+    for (const auto& [name, value] : values) store.Write(name, value);
+  } catch (const Error& error) {
+    if (DevelopersComputer()) ShowMsg("Chyba (" + key + "): " + error.Text);
+  }
 }
 
 void WriteRegistrySettings(const QString& key) {
-  try {
-    SettingsStore store(key);
-    store.Write("Temporary", RegistryTemporary);
-    store.Write("Documents", RegistryDocuments);
-    store.Write("SMTPserver", RegistrySmtpServer);
-    store.Write("LastLogin", CurrentLogin);
-    store.Write("MainWindow", RegistryMainWindow);
-    store.Write("PrukPRN", QString::number(CardPrinterIndex));
-    store.Write("NacistSemafor", LoadSemafor ? "A" : "N");
-  } catch (const Error&) {  // the next start has the old values
-  }
+  Write(key, { { "Temporary", RegistryTemporary },
+               { "Documents", RegistryDocuments },
+               { "SMTPserver", RegistrySmtpServer },
+               { "LastLogin", CurrentLogin },
+               { "MainWindow", RegistryMainWindow },
+               { "PrukPRN", QString::number(CardPrinterIndex) },
+               { "NacistSemafor", LoadSemafor ? "A" : "N" } });
 }
 
-void ReadRegistryUnicode(const QString& baseKey) { UnicodeSetting = SettingsStore(baseKey).Read("Unicode").trimmed(); }
+void ReadRegistryUnicode(const QString& baseKey) { UnicodeSetting = ReadShared(SettingsStore(baseKey), "Unicode"); }
+void WriteRegistryUnicode(const QString& baseKey) { Write(baseKey, { { "Unicode", UnicodeSetting } }); }
 
-void WriteRegistryUnicode(const QString& baseKey) {
-  try {
-    SettingsStore(baseKey).Write("Unicode", UnicodeSetting);
-  } catch (const Error&) {
+// ---- windows
+
+constexpr int kField = 6;
+
+QString GetWindowBoundsText(const TForm& form) {
+  QString text;
+  for (const int number : { form.Left(), form.Top(), qRound(form.Width() / form.Scale()), qRound(form.Height() / form.Scale()) }) {
+    text += PadOrCut(QString::number(number), kField);
   }
+  return text;
 }
+
+void ApplyWindowBounds(TForm& form, const QString& text) {
+  if (text.isEmpty()) return;
+  const auto field = [&](int index, int otherwise) {
+    bool number = false;
+    const int value = text.mid(index * kField, kField).trimmed().toInt(&number);
+    return number ? value : otherwise;
+  };
+  form.SetPosition(field(0, form.Left()), field(1, form.Top()));
+  form.SetSize(field(2, form.Width()), field(3, form.Height()));
+}
+
+QStringList& OpenUserStateList(const QString& name) {
+  const QString key = name.toUpper();
+  for (UserStateList& list : UserStateLists) {
+    if (list.Name != key) continue;
+    list.Lines.clear();
+    return list.Lines;
+  }
+  return UserStateLists.emplace_back(UserStateList{ key }).Lines;
+}
+
+void StoreWindowBoundsInUserState(const QString& name, const TForm& form) { OpenUserStateList(name) << "TL-RD=" + GetWindowBoundsText(form); }

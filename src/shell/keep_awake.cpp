@@ -1,4 +1,6 @@
 #include "shell/keep_awake.h"
 
-void KeepAwakeStart() {}
-void KeepAwakeRelease() {}
+#include "platform/desktop/keep_awake.h"
+
+void KeepAwakeStart() { KeepAwake(); }
+void KeepAwakeRelease() { LetSleep(); }

@@ -282,7 +282,7 @@ void TForm::FitHeight() {
 void TForm::SetFixedSize(bool fixed) {
   fixedSize_ = fixed;
   if (fixed) {
-    widget_->setFixedSize(widget_->size());
+    if (sized_) widget_->setFixedSize(widget_->size());  // else when the window first appears
   } else {
     widget_->setMinimumSize(0, 0);
     widget_->setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);

@@ -275,7 +275,7 @@ static void DrawCombo(const QStyle& style, const QStyleOptionComboBox& combo, QP
             3, focus ? 1.6 : 1);
   }
   const QRect arrow = style.subControlRect(QStyle::CC_ComboBox, &combo, QStyle::SC_ComboBoxArrow, widget);
-  DrawChevron(painter, arrow, 0, enabled ? tints.Ink : tints.Faint, ScaleFor(&combo, widget));
+  DrawChevron(painter, arrow, 0, enabled ? Own(combo.palette, QPalette::Text, tints.Ink) : tints.Faint, ScaleFor(&combo, widget));
 }
 
 void HouseStyle::drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter, const QWidget* widget) const {
