@@ -60,12 +60,19 @@ Session::ReadingOnly::~ReadingOnly() {
 }
 
 void Session::Begin() { Database().Begin(); }
-void Session::Rollback() { Database().Rollback(); }
+
+// Also the way out of a transaction whose connection is gone.
+void Session::Rollback() {
+  if (connection_) connection_->Rollback();
+}
+
 bool Session::InTransaction() const { return connection_ && connection_->InTransaction(); }
 bool Session::InWriteTransaction() const { return connection_ && connection_->InWriteTransaction(); }
 
 template <class Action>
 auto Session::Guarded(const QString& component, const Action& action) {
+  ++running_;
+  const auto ran = qScopeGuard([this] { --running_; });
   try {
     return action(Database());
   } catch (DbError& error) {
@@ -75,7 +82,11 @@ auto Session::Guarded(const QString& component, const Action& action) {
       telling_ = true;
       OnError(error);
     }
-    if (error.Kind == DbErrorKind::ConnectionLost && OnConnectionLost) OnConnectionLost();
+    if (error.Kind == DbErrorKind::ConnectionLost && Connected() && running_ == 1) {
+      connection_.reset();
+      if (OnConnectionLost) OnConnectionLost();
+      if (AfterDisconnect) AfterDisconnect();
+    }
     throw;
   }
 }

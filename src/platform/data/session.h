@@ -51,5 +51,6 @@ class Session {
   template <class Action>
   auto Guarded(const QString& component, const Action& action);
   std::unique_ptr<Connection> connection_;
+  int running_ = 0;       // actions inside each other
   bool telling_ = false;  // of an error: what the hook runs meanwhile is not told again
 };

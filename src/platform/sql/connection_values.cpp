@@ -39,6 +39,9 @@ static void BindValue(sqlite3_stmt* engine, int place, const QVariant& value, st
     case QMetaType::QString:
       if (asText) return BindText(engine, place, *static_cast<const QString*>(data));
       break;
+    case QMetaType::QByteArray:  // the bytes of a file for a CLOB
+      if (type == DataType::Text || type == DataType::Memo) return BindText(engine, place, QString::fromUtf8(*static_cast<const QByteArray*>(data)));
+      break;
     case QMetaType::Int:
       if (!asNumber) break;
       sqlite3_bind_int64(engine, place, *static_cast<const int*>(data));

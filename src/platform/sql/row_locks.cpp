@@ -16,6 +16,7 @@ static bool SetLock(int file, short kind, qint64 place) {
   lock.l_start = place;
   lock.l_len = 1;
   while (fcntl(file, F_OFD_SETLK, &lock) != 0) {
+    if (kind == F_UNLCK) return true;  // nothing can be done, and callers are cleaning up
     if (errno == EAGAIN || errno == EACCES) return false;
     if (errno != EINTR) throw DbError(QString("Řádek nelze zamknout: ") + std::strerror(errno));
   }

@@ -58,6 +58,8 @@ TEST_CASE("only an account with its password signs in, and changes only its own"
   CHECK(connect("NOVAK", "nove_Heslo#1") == 0);
   session.Disconnect();
 
+  CHECK_NOTHROW(session.Rollback());  // what cleans up after a lost connection
+
   session.AfterConnect = [] { throw Abort(); };
   CHECK_THROWS_AS(session.Connect(), Abort);
   CHECK_FALSE(session.Connected());
@@ -82,4 +84,14 @@ TEST_CASE("queries that users typed cannot write, not even through a sequence") 
     }
   }
   CHECK(session.Run(next).Rows->Text(0, 0).toInt() == first.toInt() + 1);
+}
+
+TEST_CASE("work tables belong to one session") {
+  const QTemporaryDir folder;
+  MakeDatabase(folder.filePath("stud.db"));
+  Session first, second;
+  for (Session* session : { &first, &second }) session->AttachForTests(Connection::Open(folder.filePath("stud.db"), { .Durable = false }), "REFERENT");
+  first.Run("insert into HARWID (SID) values (5)");
+  CHECK(first.Run("select SID from HARWID").Rows->Count() == 1);
+  CHECK(second.Run("select SID from HARWID").Rows->Count() == 0);
 }
