@@ -72,7 +72,7 @@ struct TFGesto : TForm {
   static QPointF Centre(const QPoint& dot) { return { double(kBorderX + dot.x() * kStep), double(kBorderY + dot.y() * kStep) }; }
   double Zoom() const { return img.Width() / double(kWidth); }
   void Begin(const QString& message);
-  void MouseDown();
+  void MouseDown(const QPointF& point);
   void MouseMove(const QPointF& point);
   void MouseUp();
   void KeepGesture(const QString& gesture);
@@ -101,7 +101,7 @@ TFGesto::TFGesto(GestureUse use) : TForm("FGesto", use == GestureUse::SetUp ? "N
   img.SetHeight(kHeight);
   img.OnPaint = [this](Canvas& canvas, const QRect& area) { canvas.DrawPicture(area, Drawing()); };
   img.OnMouseDown = [this](TComponent*, const MousePoint& mouse) {
-    if (mouse.Left) MouseDown();
+    if (mouse.Left) MouseDown(QPointF(mouse.At) / Zoom());
   };
   img.OnMouseMove = [this](TComponent*, const MousePoint& mouse) { MouseMove(QPointF(mouse.At) / Zoom()); };
   img.OnMouseUp = [this](TComponent*, const MousePoint&) { MouseUp(); };
@@ -122,9 +122,10 @@ void TFGesto::Begin(const QString& message) {
   img.Repaint();
 }
 
-void TFGesto::MouseDown() {
+void TFGesto::MouseDown(const QPointF& point) {
   Begin(first_.isEmpty() ? Invitation() : message_);
   drawing_ = true;
+  MouseMove(point);
 }
 
 void TFGesto::MouseMove(const QPointF& point) {
@@ -238,12 +239,17 @@ bool ShowGestureDialog(const GestureQuestion& question, TEdit& login, TEdit& pas
     ShowMsg("Pro login " + stored[0] + " nelze gesto uložit.");
     return false;
   }
+  if (setUp && password.Text().isEmpty()) {  // an earlier confirmation has emptied it
+    ShowMsg("Gesto lze nastavit pouze po přihlášení heslem.");
+    return false;
+  }
   TFGesto window(question.Use);
   window.Login = &login;
   window.Password = &password;
   window.cbLogin.SetItems(stored);
   window.cbLogin.SetItemIndex(std::max(0, chosen));
   window.cbLogin.SetEnabled(question.ChooseLogin);
+  window.BDelete.SetEnabled(StoredLogins().contains(stored[0]));
   return window.ShowModal() == mrOk;
 }
 

@@ -370,6 +370,7 @@ void TFLogin::BGestoClick(TComponent*) {
     if (Elogin.Text().isEmpty() || EHeslo.Text().isEmpty()) return;
     IsGestureLogin = true;
     BOKHeslo.Click();
+    IsGestureLogin = MainSession().Connected();  // else the password was changed since, and will be typed now
   } else if (IsGestureLogin) {
     ShowMsg("Gesto lze nastavit pouze po přihlášení heslem.");
   } else if (ShowGestureDialog({ .Use = GestureUse::SetUp, .ChooseLogin = false }, Elogin, EHeslo)) {
@@ -412,6 +413,11 @@ bool Reauthenticate() {
   if (window.ShowModal() != mrOk) return false;
   const QString typed = window.EHeslo.Text();
   return typed == loginPassword || DeriveDbPassword(typed) == loginPassword;
+}
+
+void PasswordChanged(const QString& typed) {
+  loginPassword = typed;
+  TFLogin::The().EHeslo.SetText(typed);  // a gesture that is set up keeps this one
 }
 
 static const Picture picture("FLogin", [](const QString&) { return &TFLogin::The(); });

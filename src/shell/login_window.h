@@ -42,6 +42,7 @@ struct TFLogin : TForm {
 bool LoginDialog();              // true when the user signed in and chose a role
 bool ChooseRole(bool reselect);  // reselect: a running program changes its role; false = the old one stays in force
 bool Reauthenticate();           // the user of the session types the password again
+void PasswordChanged(const QString& typed);
 
 QString LoginToDbUser(const QString& login);        // "novak/prf.skola.test" → the database account
 QString DeriveDbPassword(const QString& password);  // the account's password that belongs to a typed one

@@ -74,7 +74,10 @@ bool ChangeDatabasePassword() {
     ShowMsg("Nové heslo nelze nastavit");
     return false;
   }
-  if (account == CurrentDbUser) MainSession().Password = password;  // the old one that the next change asks for
+  if (account == CurrentDbUser) {  // what the next change and a confirmation ask for
+    MainSession().Password = password;
+    PasswordChanged(window.ENove1.Text());
+  }
   RecordWhoChangedIt();
   return true;
 }
