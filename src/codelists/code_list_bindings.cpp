@@ -229,7 +229,7 @@ void OpenByKeys(TControl* picker, TComponent* sender, KeyStroke& key) {
   const auto binding = FindBinding(picker);
   if (!binding) return;
   if (const KeyEvent before = binding->KeysBefore) before(sender, key);
-  if (key.Code != keyDown || !key.Alt || key.Ctrl || !picker->CanFocus()) return;
+  if (key.Code != keyDown || !key.Alt || key.Ctrl || !picker->Visible() || !picker->Enabled()) return;
   key.Code = 0;
   if (TComboBox* combo = binding->Combo()) {
     combo->SetFocus();
@@ -241,17 +241,22 @@ void OpenByKeys(TControl* picker, TComponent* sender, KeyStroke& key) {
 
 void Attach(const std::shared_ptr<TSpojeni>& binding, bool nameTypeable) {
   TControl* picker = binding->CNum;
+  TEdit* code = binding->DBEKod;
   if (binding->DBEText) {
     binding->DBEText->SetTabStop(nameTypeable);
     binding->DBEText->SetReadOnly(!nameTypeable);
     if (nameTypeable) binding->DBEText->OnKeyPress = [picker](TComponent*, QChar& character) { CKeyPress(picker, character); };
   }
-  TEdit* code = binding->DBEKod;
   if (TComboBox* combo = binding->Combo()) {
     combo->OnDrawItem = [picker](Canvas& canvas, const DrawnItem& item) { CNumDrawItem(picker, canvas, item); };
     combo->OnExit = code ? Event([picker](TComponent*) { CNumExit(picker); }) : Event();
-  } else if (dynamic_cast<TButton*>(picker) || dynamic_cast<TSpeedButton*>(picker)) {
+  } else if (auto* button = dynamic_cast<TButton*>(picker); button || dynamic_cast<TSpeedButton*>(picker)) {
     binding->SaveonClick = std::exchange(picker->OnClick, [picker](TComponent*) { CNumClick(picker); });
+    if (button && button->Text().isEmpty()) button->SetSymbol(Symbol::Pick);
+    if (picker->Hint.isEmpty() && code) {
+      picker->Hint = "Výběr z číselníku (Alt+↓)";
+      picker->ShowHint = true;
+    }
   } else {
     ShowMsg("Nelze propojit !!!");
   }

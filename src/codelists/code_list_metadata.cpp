@@ -9,6 +9,7 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/post_login_setup.h"
+#include "shell/session_registration.h"
 #include "shell/session_state.h"
 
 namespace {
@@ -198,6 +199,7 @@ void FreeSessionCaches() {
   tables.clear();
   loaded = false;
   EndSessionSetup();
+  LogoutDbSession();
 }
 
 QString GetCodeName(const QString& table, const QString& code) { return NameOfCode(table, code, false); }

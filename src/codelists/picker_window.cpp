@@ -52,6 +52,7 @@ TFNum::TFNum() : TVanteroForm("FNum", "Výběr z číselníku") {
     button->SetCancel(true);
     button->ModalResult = mrCancel;
   }
+  for (TButton* button : { &Button1, &Button2, &Button3, &BitBtn2 }) button->SetMinWidth(180);
   bPred.SetSymbol(Symbol::Up);
   bDalsi.SetSymbol(Symbol::Down);
   bPred.Hint = "Skok na předchozí vybraný kód";
@@ -272,11 +273,11 @@ void TFNum::PrepareFilters(const PickerRequest& request) {
   EVNazvu.SetText(request.NameFilter);
   EZacDalsi.SetText(third);
 
-  const std::optional<PickerFilter> remembered = LoadPickerFilter(table_);
-  if (!remembered) return;
   // What the caller looks for counts, not what the user looked for last time.
-  cbAktivni.SetChecked(remembered->Active && request.CodeFilter.isEmpty() && request.NameFilter.isEmpty() && third.isEmpty());
-  if (!cbAktivni.Checked()) return;
+  filterGiven_ = !request.CodeFilter.isEmpty() || !request.NameFilter.isEmpty() || !third.isEmpty();
+  const std::optional<PickerFilter> remembered = filterGiven_ ? std::nullopt : LoadPickerFilter(table_);
+  cbAktivni.SetChecked(!filterGiven_ && (!remembered || remembered->Active));
+  if (!remembered || !remembered->Active) return;
   EZacKod.SetText(remembered->Code);
   EVNazvu.SetText(remembered->Name);
   EZacDalsi.SetText(remembered->Third);
@@ -332,7 +333,13 @@ void TFNum::FilterChanged() {
   if (Visible()) TimerFiltr.Restart();
 }
 
-void TFNum::BVyberClick(TComponent*) { FilterCodeList(rows_.Active() && !rows_.Empty() ? Code() : QString()); }
+void TFNum::BVyberClick(TComponent*) { Rebuild(rows_.Active() && !rows_.Empty() ? Code() : QString()); }
+
+void TFNum::Rebuild(const QString& code) {
+  sort_.clear();
+  for (GridColumn* column : gFNUM.Columns()) column->SetTitleBold(false);
+  FilterCodeList(code);
+}
 
 bool TFNum::FilterCodeList(const QString& currentCode) {
   TimerFiltr.SetEnabled(false);
@@ -508,7 +515,7 @@ void TFNum::BOkClick(TComponent* sender) {
 bool TFNum::FormCloseQuery() {
   if (rows_.Editing()) rows_.Post();
   TimerFiltr.SetEnabled(false);
-  SavePickerFilter(table_, { cbAktivni.Checked(), EZacKod.Text(), EVNazvu.Text(), EZacDalsi.Text(), ChBPresne.Checked(), ChBNeplatne.Checked(), ChBOblibene.Checked(), ChBVsechnyPolozky.Checked() });
+  if (!filterGiven_ || cbAktivni.Checked()) SavePickerFilter(table_, { cbAktivni.Checked(), EZacKod.Text(), EVNazvu.Text(), EZacDalsi.Text(), ChBPresne.Checked(), ChBNeplatne.Checked(), ChBOblibene.Checked(), ChBVsechnyPolozky.Checked() });
   return std::exchange(mayClose_, true);
 }
 

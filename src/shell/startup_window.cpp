@@ -1,12 +1,12 @@
 #include "shell/startup_window.h"
 
+#include "codelists/code_list_metadata.h"
 #include "common/workstation_settings.h"
 #include "platform/ui/pictures.h"
 #include "services/records_service/service_gate.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
 #include "shell/program_variant.h"
-#include "shell/session_registration.h"
 #include "shell/session_state.h"
 
 static QString SettingsKey() { return RegistryBaseKey + Variant().SettingsKey; }
@@ -68,7 +68,7 @@ void TFKorvel::FormClose() {
     SetScreenPointer(Pointer::Default);
     QuitScreen();
   });
-  if (!CurrentLogin.isEmpty() && CurrentRoleId != 0) LogoutDbSession();
+  if (!CurrentLogin.isEmpty() && CurrentRoleId != 0) FreeSessionCaches();
   WriteRegistrySettings(SettingsKey());
   WriteRegistryUnicode(RegistryBaseKey);
 }
