@@ -1,9 +1,14 @@
 // Lists of lines written to a text file that the user chooses, and opened: protocols, results of checks, printed lists.
 #pragma once
 
+struct TControl;
+
 struct TextFileOutput {
   QString FileName = {};  // empty: the user chooses it
   int Kind = 0;           // 1 errors, 2 results of a check, 3 other texts: what the dialog says and proposes
   bool Cut250 = false;    // every line has exactly 250 characters
 };
-void SaveListToTextFile(const QStringList& lines, const TextFileOutput& output = {});
+void SaveListToTextFile(const QStringList& lines, const TextFileOutput& output = {});  // sets TextFileWriteFailed when it could not
+
+bool SetEditText(TControl& edit, const QString& text);  // into its field, when it is bound to one; always true
+void OpenWithShell(const QString& fileOrAddress);       // by the program that the desktop has for it; the user is told when there is none

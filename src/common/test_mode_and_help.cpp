@@ -1,0 +1,54 @@
+#include "common/test_mode_and_help.h"
+
+#include <QUrl>
+
+#include "common/birth_numbers_and_addresses.h"
+#include "common/sql_execution.h"
+#include "common/text_file_output.h"
+#include "platform/desktop/open_file.h"
+#include "services/records_service/service_gate.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+bool IsTestMode() { return !IsDocumentDebugMode() && (ParJenTest || (IsDebugAccount() && IsRestrictedMode)); }
+
+void ColorComponentTree(TComponent& component, Color color) {
+  constexpr int keepsColour = 1612;
+  if (auto* control = dynamic_cast<TControl*>(&component); control && control->Tag != keepsColour) control->SetGround(color);
+  if (auto* form = dynamic_cast<TForm*>(&component)) {
+    for (TComponent* inside : form->Components) ColorComponentTree(*inside, color);
+  }
+}
+
+void ColorFormForTest(TForm& form, Color color) {
+  if (ParJenTest) ColorComponentTree(form, IsRestrictedMode ? Color::Rgb(138, 186, 225) : color);
+}
+
+void ShellOpen(const QString& target) { OpenWithShell(target); }
+
+void OpenMailTo(TControl& edit) {
+  const QString address = edit.Text().trimmed();
+  if (CheckEmailField({ .Text = address, .ShowMessages = !address.isEmpty(), .Required = true, .Control = &edit })) OpenWithShell("mailto:" + address);
+}
+
+static void OpenPage(const QString& site, const QString& page) {
+  if (site.isEmpty()) {
+    ShowMsg("Adresa nápovědy není nastavena.");
+  } else {
+    OpenWithShell(site + (site.endsWith('/') ? "" : "/") + page);
+  }
+}
+
+void OpenOnlineHelp(const QString& docId) {
+  OpenPage(Settings().HelpSiteAddress, docId.isEmpty() ? "student/" : "doc/?docid=" + QString::fromLatin1(QUrl::toPercentEncoding(docId)));
+}
+
+void OpenNewsPage(QChar programKind) {
+  static const QMap<QChar, QString> pages = { { 'P', "parametry" }, { 'T', "tajemnik" }, { 'U', "uchazec" }, { 'X', "spravce" } };
+  if (programKind == 'O') {
+    OpenPage(Settings().AppealsHelpAddress, "doc/?modul=&do=doc_view&apl=odvolani&docid=2390");
+  } else {
+    OpenPage(Settings().HelpSiteAddress, "novinky/aplikace/" + pages.value(programKind, "student"));
+  }
+}

@@ -1,0 +1,13 @@
+// Tells a test installation from the live one by its colours, and hands files, mail addresses and help pages to the
+// desktop.
+#pragma once
+#include "platform/ui/forms.h"
+
+bool IsTestMode();
+void ColorFormForTest(TForm& form, Color color);  // in a test installation only; controls with the tag 1612 keep their colour
+void ColorComponentTree(TComponent& component, Color color);
+
+void ShellOpen(const QString& target);           // a file or an address
+void OpenMailTo(TControl& edit);                 // a new mail to the address in it
+void OpenOnlineHelp(const QString& docId = {});  // a document of the help; empty = its first page
+void OpenNewsPage(QChar programKind);

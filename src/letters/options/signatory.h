@@ -1,0 +1,27 @@
+// Who signs letters, decisions and calls: the officer of a faculty on the day of the print. Whoever prints reads
+// SignatoryData after a choice or a load.
+#pragma once
+
+struct TUdaje {
+  QString Jmeno = {}, Fce = {}, FceA = {}, FceKod = {};  // name with titles; function in Czech and English, and its code
+  QString Oident = {}, FOd = {}, FDo = {};               // the person, and his term
+  QString Pohl = {};                                     // "M" or "F"
+};
+inline TUdaje SignatoryData;
+
+struct SignatoryQuery {
+  QString Faculty = {};
+  QChar Kind = '1';         // "1" heads, "2" their deputies, "0" both
+  QString PrintDate = {};   // empty = today
+  QString PersonId = "-1";  // "-1" is the first one; only for heads
+};
+bool LoadSignatory(const SignatoryQuery& query);
+
+struct SignatoryChoice {
+  QString Faculty = {};
+  QChar Kind = '1';
+  QString PrintDate = {}, EndDate = {};
+  QString PreselectIds = {};  // "*11*12*"
+  QString Caption = {};
+};
+bool ChooseSignatory(const SignatoryChoice& choice);  // a head who is the only one is taken without a question
