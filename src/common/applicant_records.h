@@ -1,0 +1,15 @@
+// What the delivery of documents writes into an application, and the hash in the links of e-mails to applicants.
+#pragma once
+
+bool SetApplicantFileState(int applicant, int webId, const QString& state);  // by the applicant's key, else by that of the web
+bool IsApplicantFileElsewhere(const QString& fileState);                     // it is locked for changes here
+
+struct ApplicantDecision {
+  int Applicant = 0;
+  QDate Date = {};
+  QString DocumentType = {};  // ROZHD supplementary admission, ROZH2 review, others the decision itself
+  bool Overwrite = false;
+};
+bool SetApplicantDecisionField(const ApplicantDecision& decision);  // in the program for applicants only; true when there was nothing to do
+
+QString MakeMailLinkHash(const QString& text);  // the same as in the web application; "" while their common secret is not set

@@ -1,0 +1,25 @@
+// Dates as the users write them, the Czech public holidays, and dates that move by months and keep to working days.
+#pragma once
+
+QString DateToText(const QDate& date);        // dd.mm.yyyy; "" for none
+QString DateToTextOrNull(const QDate& date);  // "Null" for none
+// Formats as in "d. MMMM yyyy"; the names of months and days are English or Czech. "" for none.
+QString FormatDateTimeLang(bool english, const QString& format, const QDateTime& dateTime);
+
+QDate TextToDate(const QString& text);                 // null for an empty text; throws Error for one that is no date
+bool TryTextToDate(const QString& text, QDate& date);  // false and null for anything that is no date, also for an empty text
+bool IsValidDateParts(int year, int month, int day);
+std::optional<QDateTime> ParseDateTime(const QString& text);  // "1.2.2024 13:45"; null for an empty text, none for no date
+std::optional<QDate> YyyymmddToDate(const QString& text);     // likewise
+
+QDate GetEasterMonday(int year);
+bool IsHoliday(const QDate& date);
+bool IsNonWorkingDay(const QDate& date);
+
+struct DateMove {
+  int Months = 0;
+  int Day = 0;  // of the month that was reached; 0 keeps it, -1 is the last one. A month that lacks it: its last
+  int Days = 0;
+  bool SkipBack = false;  // from a day off to the last working day before it
+};
+QDate AddMonthsAndDays(const QDate& date, const DateMove& move);

@@ -1,0 +1,22 @@
+// Counts the days of a period during which a study was interrupted. Deadlines, scholarships and the rules on the
+// longest interruption stand on it.
+#pragma once
+
+class Dataset;
+
+struct InterruptionQuery {
+  int Study = 0;
+  QDate From = {}, To = {};
+  QString Reasons = "*";  // a star list; "*" = any
+
+  // A study that is being edited: its row gives the enrolment and the planned next state, the present state is told here.
+  Dataset* Row = nullptr;
+  QString State = {}, Reason = {};
+  QDate StateDate = {}, StateEndDate = {};
+  QString OldState = {}, OldReason = {};  // as they are stored
+
+  QStringList* Errors = nullptr;  // takes the messages; null = they are shown
+  bool ShowErrors = true;
+};
+int CountInterruptionDays(const InterruptionQuery& query);          // OldState and OldReason do not count
+int CountInterruptionDaysInPeriod(const InterruptionQuery& query);  // the days before an edited change by what is stored

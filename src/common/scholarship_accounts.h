@@ -1,0 +1,7 @@
+// The accounts that scholarships of a type are paid from, and the reason they are awarded for.
+#pragma once
+#include "common/row_helpers.h"
+
+QString AdjustFeeAccountCode(const QString& faculty, const QString& code);
+Where MakeScholarshipAccountFilter(const QString& scholarshipType, const QString& faculty);  // condition on FISKJ; empty = all accounts
+QString GetDefaultScholarshipReason(const QString& scholarshipType);                         // "" when there are several
