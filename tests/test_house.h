@@ -1,7 +1,11 @@
 // A fresh database for one test: the one-university seed and the rows that the test brings, REFERENT signed in to
 // MainSession() without a window, the clock standing. At its end all shared values are as before.
 #pragma once
+#include <ostream>
+
 #include "platform/data/session.h"
+
+inline std::ostream& operator<<(std::ostream& out, const QString& text) { return out << '"' << text.toStdString() << '"'; }  // in failed checks
 
 class TestHouse {
  public:

@@ -4,15 +4,15 @@
 
 #include "test_house.h"
 
-static QDate Day(const char* text) { return QDate::fromString(text, "yyyy-MM-dd"); }
-static std::string Shown(const QDate& date) { return date.toString("yyyy-MM-dd").toStdString(); }
+static QDate Day(const QString& text) { return QDate::fromString(text, "yyyy-MM-dd"); }
+static QString Shown(const QDate& date) { return date.toString("yyyy-MM-dd"); }
 
 TEST_CASE("dates: public holidays with the movable feasts") {
   for (const char* easterMonday : { "1961-04-03", "2000-04-24", "2008-03-24", "2011-04-25", "2019-04-22", "2024-04-01", "2025-04-21", "2038-04-26" }) {
     CHECK(Shown(GetEasterMonday(Day(easterMonday).year())) == easterMonday);
   }
   struct Case {
-    const char* Day;
+    QString Day;
     bool Holiday, Off;
   };
   for (const Case& c : { Case{ "2025-04-18", true, true }, Case{ "2025-04-21", true, true }, Case{ "2025-04-19", false, true }, Case{ "2025-04-22", false, false },
@@ -25,9 +25,9 @@ TEST_CASE("dates: public holidays with the movable feasts") {
 
 TEST_CASE("dates: moving by months and days") {
   struct Case {
-    const char* From;
+    QString From;
     DateMove Move;
-    const char* To;
+    QString To;
   };
   for (const Case& c : { Case{ "2024-01-31", { .Months = 1 }, "2024-02-29" },
                          Case{ "2023-02-15", { .Day = -1 }, "2023-02-28" },
@@ -44,13 +44,13 @@ TEST_CASE("dates: moving by months and days") {
 TEST_CASE("dates: as people and files write them") {
   const TestHouse house({}, "2026-12-21 10:00:00");
   struct Typed {
-    const char *Text, *Date;  // "" = refused
+    QString Text, Date;  // "" = refused
   };
   for (const Typed& c : { Typed{ "1.2.2024", "2024-02-01" }, Typed{ " 01. 02. 2024 ", "2024-02-01" }, Typed{ "1.2.24", "2024-02-01" }, Typed{ "1.2.85", "1985-02-01" },
                           Typed{ "1.2.", "2026-02-01" }, Typed{ "30.2.2024", "" }, Typed{ "1.2.2024 8:00", "" }, Typed{ "včera", "" } }) {
     CAPTURE(c.Text);
     QDate date;
-    CHECK(TryTextToDate(c.Text, date) == (*c.Date != 0));
+    CHECK(TryTextToDate(c.Text, date) == !c.Date.isEmpty());
     CHECK(Shown(date) == c.Date);
   }
   CHECK(TextToDate("").isNull());
@@ -60,8 +60,8 @@ TEST_CASE("dates: as people and files write them") {
                           Typed{ "1.2.2024 7:05:x", "2024-02-01 07:05:00" }, Typed{ "1.2.", "" }, Typed{ "1.2.2024 25:00", "" }, Typed{ "31.11.2024", "" } }) {
     CAPTURE(c.Text);
     const std::optional<QDateTime> time = ParseDateTime(c.Text);
-    CHECK(time.has_value() == (*c.Date != 0));
-    CHECK((time ? time->toString("yyyy-MM-dd HH:mm:ss") : "") == QString(c.Date));
+    CHECK(time.has_value() == !c.Date.isEmpty());
+    CHECK((time ? time->toString("yyyy-MM-dd HH:mm:ss") : QString()) == c.Date);
   }
   CHECK(ParseDateTime("").value().isNull());
   CHECK(YyyymmddToDate("20240201") == Day("2024-02-01"));

@@ -6,9 +6,9 @@
 
 TEST_CASE("fees: words for the kinds") {
   struct Case {
-    const char *Kind, *Flag;
+    QString Kind, Flag;
     FeeText Form;
-    const char* Text;
+    QString Text;
   };
   for (const Case& c : { Case{ "sde", "", FeeText::Abbreviation, "de" }, Case{ "SDE", "A", FeeText::Long, "delší stud. (bez započtení neúsp. stud. před 1.7.2001)" },
                          Case{ "SDE", "A", FeeText::Category, "2" }, Case{ "SDE", "N", FeeText::Category, "3" }, Case{ "XKONSOL", "", FeeText::ShortWord, "ostatní" },

@@ -8,7 +8,7 @@
 #include "shown_messages.h"
 #include "test_house.h"
 
-static QDate Day(const char* text) { return QDate::fromString(text, "yyyy-MM-dd"); }
+static QDate Day(const QString& text) { return QDate::fromString(text, "yyyy-MM-dd"); }
 
 // 101 was interrupted from March to August 2024 (184 days) and goes on; 102 is still interrupted then and will go on;
 // 103 will be interrupted; 104 was left after two months of interruption; 105 is interrupted and has no history.
@@ -32,7 +32,7 @@ TEST_CASE("interruptions: days in a period") {
   TestHouse house(kStudies);
   struct Case {
     int Study;
-    const char *From, *To, *Reasons;
+    QString From, To, Reasons;
     int Days;
   };
   for (const Case& c : { Case{ 101, "2023-10-01", "2024-12-31", "*", 184 }, Case{ 101, "2023-10-01", "2024-12-31", "*2*M*", 0 },
@@ -80,7 +80,7 @@ TEST_CASE("interruptions: a deadline moves by the days that were lost") {
   TestHouse house(kStudies);
   struct Case {
     int Study;
-    const char *From, *Deadline, *Extended;
+    QString From, Deadline, Extended;
   };
   for (const Case& c : { Case{ 101, "2023-10-01", "2024-02-29", "2024-02-29" },  // before the interruption
                          Case{ 101, "2023-10-01", "2024-03-31", "2024-10-01" },  // March is left for September

@@ -34,7 +34,7 @@ TEST_CASE("conditions: subjects of a year") {
       "insert into POVINN (VID, POVINN, VPLATIOD, VPLATIDO, PSKUPINA) values (902, 'G1', '2026', '9999', 'C');");
   struct Case {
     int Year;
-    const char *Group, *Found;
+    QString Group, Found;
   };
   for (const Case& c : { Case{ 2025, "S", "901" }, Case{ 2026, "S", "" }, Case{ 2026, "M", "902" }, Case{ 2025, "P", "" }, Case{ 2026, "P", "902" }, Case{ 0, "X", "901, 902" }, Case{ 0, "Q", "" } }) {
     CAPTURE(c.Year);

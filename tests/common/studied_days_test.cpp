@@ -7,7 +7,7 @@
 #include "shell/organisation_settings.h"
 #include "test_house.h"
 
-static QDate Day(const char* text) { return QDate::fromString(text, "yyyy-MM-dd"); }
+static QDate Day(const QString& text) { return QDate::fromString(text, "yyyy-MM-dd"); }
 
 static int Count(const StudiedDaysQuery& query, StudyPeriods* periods = nullptr) {
   StudyPeriods own;

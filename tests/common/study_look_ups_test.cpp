@@ -58,9 +58,9 @@ TEST_CASE("look-ups: names with titles") {
   person.Open();
   ProgramKind = 'U';
   struct Case {
-    const char* Document;
+    QString Document;
     bool SurnameFirst;
-    const char* Name;
+    QString Name;
   };
   for (const Case& c : { Case{ "---", false, "Ing. Jan Nový, Ph.D." }, Case{ "---", true, "Nový Jan, Ing., Ph.D." }, Case{ "---IDSTITEK", false, "Ing., Ph.D." }, Case{ "ROZHOD", true, "Nový Jan" } }) {
     CHECK(GetPersonNameWithTitles(person, c.Document, c.SurnameFirst).Name == c.Name);
@@ -136,7 +136,7 @@ TEST_CASE("look-ups: supervisors come from the committees of the field") {
       "insert into KOMISE_UCIT (KOMISE, UCIT, FUNKCE, PLATNOSTDO) values ('K1', '00022', 'X', to_date('20.12.2026'));"
       "insert into KOMISE_UCIT (KOMISE, UCIT, FUNKCE) values ('K2', '00023', 'X')");
   struct Case {
-    const char *Rule, *Form, *Teachers;
+    QString Rule, Form, Teachers;
   };
   for (const Case& c : { Case{ "I", "P", "00021 00023" }, Case{ "O", "K", "00021" }, Case{ "F", "P", "00021" }, Case{ "F", "K", "" } }) {
     CAPTURE(c.Rule);

@@ -7,16 +7,16 @@
 #include "shown_messages.h"
 #include "test_house.h"
 
-static QDate Day(const char* text) { return QDate::fromString(text, "yyyy-MM-dd"); }
+static QDate Day(const QString& text) { return QDate::fromString(text, "yyyy-MM-dd"); }
 
 // 201 studied year 1 in 2021 and 2022, repeating it, with an individual plan in the spring of 2022; year 2 since 2023,
 // interrupted from March to August 2024, and is to be in year 3 from September 2024. 202 spreads year 1 for the third
 // academic year. 203 is in year 2 for the second academic year, though it neither repeats nor spreads it.
 static const char kStudies[] =
-    "insert into STUDIUM (SIDENT, SDSTUPR, SSTAV, SDSTAV, SDOSTAV, SROC, SSKR, SNROC, SNSTAV, SDNSTAV, SFST, SDDRUHFST, SDRUH, SFINANCE)"
-    " values (201, to_date('1.10.2021'), 'P', to_date('1.3.2024'), to_date('31.8.2024'), '2', '2023', '3', 'S', to_date('1.9.2024'), 'K', to_date('1.10.2022'), 'B', '1');"
-    "insert into STUDIUM (SIDENT, SDSTUPR, SSTAV, SDSTAV, SROC, SSKR) values (202, to_date('1.10.2021'), 'R', to_date('1.10.2023'), '1', '2023');"
-    "insert into STUDIUM (SIDENT, SDSTUPR, SSTAV, SDSTAV, SROC, SSKR, SNROC) values (203, to_date('1.10.2021'), 'S', to_date('1.10.2023'), '2', '2023', '3');"
+    "insert into STUDIUM (SIDENT, SOIDENT, SDSTUPR, SSTAV, SDSTAV, SDOSTAV, SROC, SSKR, SNROC, SNSTAV, SDNSTAV, SFST, SDDRUHFST, SDRUH, SFINANCE)"
+    " values (201, 1000001, to_date('1.10.2021'), 'P', to_date('1.3.2024'), to_date('31.8.2024'), '2', '2023', '3', 'S', to_date('1.9.2024'), 'K', to_date('1.10.2022'), 'B', '1');"
+    "insert into STUDIUM (SIDENT, SOIDENT, SDSTUPR, SSTAV, SDSTAV, SROC, SSKR) values (202, 1000001, to_date('1.10.2021'), 'R', to_date('1.10.2023'), '1', '2023');"
+    "insert into STUDIUM (SIDENT, SOIDENT, SDSTUPR, SSTAV, SDSTAV, SROC, SSKR, SNROC) values (203, 1000001, to_date('1.10.2021'), 'S', to_date('1.10.2023'), '2', '2023', '3');"
     "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HROC, HSKR) values (921, 201, 'S', 'S', 'S', null, to_date('1.10.2021'), '1', '2021');"
     "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HROC, HSKR) values (922, 201, 'S', 'S', 'O', null, to_date('1.10.2022'), '1', '2022');"
     "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HROC, HSKR) values (923, 201, 'S', 'S', 'S', null, to_date('1.10.2023'), '2', '2023');"
@@ -33,7 +33,7 @@ TEST_CASE("study values: what held on a day") {
   struct Case {
     int Study;
     StudyValue What;
-    const char *Date, *Value;
+    QString Date, Value;
   };
   using enum StudyValue;
   for (const Case& c : { Case{ 201, State, "2021-09-30", "" }, Case{ 201, State, "2022-05-01", "S" }, Case{ 201, State, "2022-12-24", "O" },
@@ -60,7 +60,7 @@ TEST_CASE("study values: how a year of study went") {
   TestHouse house(kStudies);
   struct Case {
     int Study, Year;
-    const char *Plain, *Plan, *Repeated, *Spread;
+    QString Plain, Plan, Repeated, Spread;
   };
   for (const Case& c : { Case{ 201, 1, "", "Ih", "2022", "" }, Case{ 201, 2, "", "", "", "" }, Case{ 202, 1, "", "Chyba: konec useku=0", "", "R" },
                          Case{ 203, 2, "", "Chyba: konec useku=0", "", "" }, Case{ 203, 0, "", "", "", "" } }) {
@@ -82,7 +82,7 @@ TEST_CASE("study history: rules of merit scholarships") {
   ScholarshipRuleSettings out{ .AcademicYear = 2023, .RuleIsp = 1, .RuleRepeat = 1, .RuleSpreadFirstYear = 1, .RuleSpreadTwoYears = 2, .RuleSameSectionOverYear = 2, .RulePrevIsp = 2, .RulePrevRepeat = 1, .RulePrevRepeatOther = 0, .RulePrevSpreadTwoYears = 1, .RulePrevSpreadOneYear = 1, .RulePrevTwoYears = 1 };
   struct Case {
     int Study, YearOfStudy;
-    const char *Date, *Notes, *PreviousResult;
+    QString Date, Notes, PreviousResult;
     bool Individual;
   };
   for (const Case& c : { Case{ 201, 1, "2022-03-01", "RD: studuje ISP - nepocitat#", "", false },
@@ -97,7 +97,7 @@ TEST_CASE("study history: rules of merit scholarships") {
     CHECK(answer.Notes == c.Notes);
     CHECK(answer.PreviousResult == c.PreviousResult);
     CHECK(answer.Individual == c.Individual);
-    CHECK(answer.Counted == QString(c.Notes).isEmpty());
+    CHECK(answer.Counted == c.Notes.isEmpty());
   }
   const StudyHistoryAnswer lenient = CheckStudyHistoryRules({ .Study = 201, .YearOfStudy = 2, .KeyDate = Day("2023-12-24") }, {});
   CHECK(lenient.Counted);
