@@ -41,7 +41,7 @@ static int DaysInHistory(const InterruptionQuery& query, const QDate& from, cons
       const bool interrupted = Spell(history["HPODTYP"].Text(), history["HINFO"].Text(), query.Reasons).Interrupted;
       const QDate since = std::max(history["HDATUM"].AsDate().date(), from);
       history.Next();
-      QDate until = history.Eof() ? lastUntil : history["HDATUM"].AsDate().date();
+      QDate until = history.Eof() ? lastUntil : std::min(history["HDATUM"].AsDate().date(), lastUntil);
       if (until > to) until = to.addDays(1);  // it still lasts on the last day, which counts
       if (interrupted && until > since) days += int(since.daysTo(until));
     }

@@ -4,6 +4,7 @@
 #include "common/applicant_records.h"
 #include "common/control_panel_counts.h"
 #include "common/domain_lookups.h"
+#include "common/feature_switches.h"
 #include "common/scholarship_accounts.h"
 #include "common/study_history.h"
 #include "common/study_query_helpers.h"
@@ -69,6 +70,25 @@ TEST_CASE("look-ups: names with titles") {
   CHECK(GetSpecializationLabel("B9001", "", "B").Label == "Obor SIMS");
   CHECK(GetSpecializationLabel("B0613A", "0613RA1400010000", "B").Label == "Bez special.");
   CHECK(GetSpecializationLabel("P0613D", "0613RA1400010001", "D").Label == "Profilace");
+}
+
+TEST_CASE("look-ups: answers without a word when there is nothing") {
+  TestHouse house(
+      "update PRIHLASKA set USIDENT = 1, UZVLASTNITXT = 'vozík' where UIDENT = 1;"
+      "insert into WUCHA_DOCY (DOCID, DOCTYP, DOCUMENT) values (1, 'zvlastni', 'zrak'); update REFERENT set SPISID = '77' where KOD = 'REFP';"
+      "insert into ALT_PERS_SESSION (PERS_SESSION_ID, STAV, DATABASE_LOGIN, DBKLIENT_APLIKACE, ZACATEK) values (901, '1ACT', 'REFERENT', 'VanteroStudentExe 1', sysdate - 1);"
+      "insert into ALT_PERS_SESSION (PERS_SESSION_ID, STAV, DATABASE_LOGIN, DBKLIENT_APLIKACE, ZACATEK) values (902, '1ACT', 'REFERENT', 'VanteroStudentExe 1', sysdate);"
+      "insert into ALT_PERS_SESSION (PERS_SESSION_ID, STAV, DATABASE_LOGIN, DBKLIENT_APLIKACE, ZACATEK) values (903, '2END', 'REFERENT', 'VanteroStudentExe 1', sysdate)");
+  FeatureFlags = QStringList{};
+  CHECK(GetSpecialNeedsText(1) == "vozík");
+  CHECK(GetSpecialNeedsText(2) == "");
+  FeatureFlags = QStringList{ "15805-0=A" };
+  CHECK(GetSpecialNeedsText(1) == "zrak");
+  CHECK(GetPersSessionId("VanteroStudentExe") == "902");
+  CHECK(GetPersSessionId("VanteroUchazecExe") == "-1");
+  CHECK(GetPersonPhoneAndMail(2).Mail == house.Value("select OMAIL from OSOBAUZIV where OIDENT = 2"));
+  CHECK(GetReferentSpisId("REFP", "0") == "77");
+  CHECK(GetReferentSpisId("REFH", "12") == "12");
 }
 
 TEST_CASE("look-ups: previous studies of a person") {
