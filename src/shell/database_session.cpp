@@ -20,6 +20,7 @@
 #include "shell/organisation_settings.h"
 #include "shell/post_login_setup.h"
 #include "shell/session_lookups.h"
+#include "shell/session_registration.h"
 #include "shell/session_state.h"
 
 constexpr int QuarterOfAnHour = 900'000;
@@ -37,14 +38,8 @@ static void CheckCharacterSet() {
 }
 
 static void TellLostConnection() {
-  if (!MainSession().Connected() || IsConnectionLost) return;  // it was never there, or was told
   IsConnectionLost = true;
-  const auto tell = [] { ShowMsg("ZTRATA SPOJENI S DB! (restartujte program)"); };
-  if (MainSession().InWriteTransaction()) {
-    Later(tell);  // nobody may be asked while others wait for this transaction
-  } else {
-    tell();
-  }
+  ShowMsg("ZTRATA SPOJENI S DB! (restartujte program)");
 }
 
 // ---- the log of errors
@@ -143,6 +138,7 @@ TConn::TConn() {
 }
 
 TConn::~TConn() {
+  LogoutDbSession();
   try {
     DB.Disconnect();
   } catch (const std::exception&) {  // the program ends anyway

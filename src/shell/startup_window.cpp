@@ -2,23 +2,23 @@
 
 #include "codelists/code_list_metadata.h"
 #include "common/workstation_settings.h"
+#include "platform/house.h"
 #include "platform/ui/pictures.h"
 #include "services/records_service/service_gate.h"
 #include "shell/main_window.h"
-#include "shell/message_window.h"
 #include "shell/program_variant.h"
 #include "shell/session_state.h"
 
 static QString SettingsKey() { return RegistryBaseKey + Variant().SettingsKey; }
 
 TFKorvel::TFKorvel() : TForm("FKorvel", "Čekejte prosím ...") {
-  Body({ Fill(mmoInfo), pnlSpace, Gauge, In(pnlBottom, { Row({ Spring, btnOKBtn("Beru na věd&omí"), Spring }) }), mmoInfoHidden }, 460);
+  Body({ Fill(mmoInfo), Gauge, In(pnlBottom, { Row({ Spring, btnOKBtn("Beru na věd&omí"), Spring }) }), mmoInfoHidden }, 460);
   mmoInfo.SetReadOnly(true);
-  mmoInfo.SetMinHeight(220);
-  pnlSpace.SetHeight(4);
+  mmoInfo.SetMinHeight(160);
+  pnlBottom.SetMinHeight(24);  // the button comes later and finds its place
   Gauge.SetBarColor(clTeal);
   btnOKBtn.SetDefault(true);
-  for (TControl* control : std::initializer_list<TControl*>{ &mmoInfo, &pnlSpace, &pnlBottom, &btnOKBtn, &mmoInfoHidden }) control->SetVisible(false);
+  for (TControl* control : std::initializer_list<TControl*>{ &mmoInfo, &pnlBottom, &btnOKBtn, &mmoInfoHidden }) control->SetVisible(false);
   ON(btnOKBtn, Click);
   OnShow = [this] { FormShow(); };
   OnCloseQuery = [this] { return FormCloseQuery(); };
@@ -31,21 +31,24 @@ TFKorvel::TFKorvel() : TForm("FKorvel", "Čekejte prosím ...") {
 void TFKorvel::FormShow() {
   const QString notice = GetNoticeBoardText(Notices::OfProgram);
   mmoInfoHidden.SetText(notice);
-  if (!LoadSemafor) mmoInfo.SetText(notice);  // else the checks write there first and put the notice back
-  for (TControl* control : std::initializer_list<TControl*>{ &mmoInfo, &pnlSpace, &pnlBottom }) control->SetVisible(!notice.isEmpty());
+  if (!LoadSemafor) mmoInfo.SetText(notice);  // else the checks write there first
+  for (TControl* control : std::initializer_list<TControl*>{ &mmoInfo, &pnlBottom }) control->SetVisible(!notice.isEmpty());
 }
 
 static void ShowMainWindow() {
   FKorvel->Hide();
-  if (HostMainWindow) {
+  try {
+    if (!HostMainWindow) throw Error("Hlavní okno není k dispozici");
     HostMainWindow->Form().ShowModal();
-  } else {
-    ShowMsg("Hlavní okno není k dispozici");
+  } catch (const Abort&) {
+  } catch (const std::exception& error) {  // told before the end, when no window opens any more
+    ReportError(error);
   }
   FKorvel->FormClose();
 }
 
 void TFKorvel::StartSTUDENT() {
+  mmoInfo.SetText(mmoInfoHidden.Text());
   if (pnlBottom.Visible()) {
     btnOKBtn.SetVisible(true);
     btnOKBtn.SetFocus();
@@ -68,7 +71,12 @@ void TFKorvel::FormClose() {
     SetScreenPointer(Pointer::Default);
     QuitScreen();
   });
-  if (!CurrentLogin.isEmpty() && CurrentRoleId != 0) FreeSessionCaches();
+  if (!CurrentLogin.isEmpty() && CurrentRoleId != 0) {
+    try {
+      FreeSessionCaches();
+    } catch (const Error&) {  // the settings are kept all the same
+    }
+  }
   WriteRegistrySettings(SettingsKey());
   WriteRegistryUnicode(RegistryBaseKey);
 }
@@ -79,7 +87,7 @@ static const Picture picture("FKorvel", [](const QString& notice) {
   if (!notice.isEmpty()) {
     FKorvel->OnShow = nullptr;
     FKorvel->mmoInfo.SetText(notice);
-    for (TControl* control : std::initializer_list<TControl*>{ &FKorvel->mmoInfo, &FKorvel->pnlSpace, &FKorvel->pnlBottom, &FKorvel->btnOKBtn }) control->SetVisible(true);
+    for (TControl* control : std::initializer_list<TControl*>{ &FKorvel->mmoInfo, &FKorvel->pnlBottom, &FKorvel->btnOKBtn }) control->SetVisible(true);
   }
   return FKorvel;
 });

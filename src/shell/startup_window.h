@@ -5,7 +5,6 @@
 
 struct TFKorvel : TForm {
   UI(TMemo, mmoInfo)
-  UI(TPanel, pnlSpace)
   UI(TProgressBar, Gauge)
   UI(TPanel, pnlBottom)
   UI(TButton, btnOKBtn)

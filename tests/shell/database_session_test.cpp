@@ -4,6 +4,9 @@
 #include <doctest/doctest.h>
 
 #include "common/feature_switches.h"
+#include "common/sql_execution.h"
+#include "platform/sql/ora_errors.h"
+#include "platform/sql/stored_code.h"
 #include "shell/session_state.h"
 #include "shown_messages.h"
 #include "test_house.h"
@@ -33,14 +36,23 @@ TEST_CASE("an error of the database is logged in the form that the web applicati
   InstallationCode.clear();
 }
 
-TEST_CASE("a running program does not connect anew") {
+TEST_CASE("a lost database is told, and a running program does not connect anew") {
   TestHouse house;
   Conn = std::make_unique<TConn>();
   const auto end = qScopeGuard([] {
     Conn.reset();
     ConnectAllowed = true;
+    IsConnectionLost = false;
   });
-  MainSession().Disconnect();
+  ShownMessages said;
+  const Routine real = *FindRoutine({ "PKG_AUTH", "GET_ERROR" }, Routine::Procedure);
+  const auto back = qScopeGuard([&] { StoredProcedure(real.Name, real.Params, real.Run); });
+  StoredProcedure(real.Name, real.Params, [](Connection&, ParamList&) { throw OraError(3113); });
+  ParamList params{ { "P_LANG", "CS" } };
+  CHECK_THROWS_AS(MainSession().Call(real.Name, params), DbError);
+  CHECK_THROWS_AS(MainSession().Run("select KOD from FAK"), DbError);
+  CHECK(said.Take() == "ZTRATA SPOJENI S DB! (restartujte program)");
+  CHECK(IsConnectionLost);
   ConnectAllowed = false;
   CHECK_THROWS_WITH_AS(MainSession().Connect(), "Pokus o znovupripojeni k databazi (ztrata spojeni).", Error);
 }

@@ -241,8 +241,10 @@ int TForm::ShowModal() {
     } else if (patience.hasExpired()) {
       Hide();
       throw Error("The test left the window " + Name + " open.");
+    } else if (patience.isForever()) {
+      QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);  // with a time limit it would not wait at all
     } else {
-      QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents, patience.isForever() ? -1 : 100);
+      QCoreApplication::processEvents(QEventLoop::AllEvents, 100);
     }
   }
   return ModalResult ? ModalResult : int(mrCancel);
