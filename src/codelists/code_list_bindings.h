@@ -5,6 +5,7 @@
 //
 // In the code edit Alt+Down opens the choice. A binding ends by UnbindCodeList, with its controls, or with the login.
 #pragma once
+#include "codelists/code_list_combos.h"
 #include "common/row_helpers.h"
 #include "platform/ui/forms.h"
 
@@ -43,13 +44,4 @@ struct CodeListControls {
 void SetCodeListControlRights(const CodeListControls& controls, int readMask, int writeMask);
 void ApplyCodeListRights(const Dataset& query, int readMask, int writeMask);  // all bindings on fields of the query
 
-// Combo boxes that list a held table by name, also without a binding.
-struct CodeListCombo {
-  QString Table = {}, Code = {};  // the code to select
-  bool Required = false;          // else there is an empty item
-};
-void FillCodeListCombo(TComboBox& combo, const CodeListCombo& list);
-QString GetComboCode(const QString& table, const TComboBox& combo);
-bool SelectComboCode(const QString& table, const QString& code, TComboBox& combo);  // false = it is not among the items
-void RefreshCodeListCombos();                                                       // every bound combo selects the code of its edit again
-void FitComboDropDownWidth(TComboBox& combo);
+void RefreshCodeListCombos();  // every bound combo box selects the code of its edit again

@@ -37,6 +37,7 @@ struct TFNum : TVanteroForm, CodeListPicker {
   void KeepOpen() override { mayClose_ = false; }
 
  private:
+  static inline QString Outermost = {};  // table of the first picker of those that are open one above another
   void Prepare(const PickerRequest& request);
   void PrepareFaculty(const PickerRequest& request);
   void PrepareFilters(const PickerRequest& request);

@@ -3,7 +3,6 @@
 #include "codelists/code_list_metadata.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
-#include "shell/installation_record.h"
 #include "shell/program_variant.h"
 
 struct SampleCodes : TVanteroForm {
@@ -44,7 +43,6 @@ SampleCodes::SampleCodes() : TVanteroForm("SampleCodes", "Kódované položky") 
 }
 
 static const Picture picture("SampleCodes", [](const QString&) {
-  LoadInstallationRecord();
   // The pictures have a copy of the data: one ended and one invalid item, to see their colours.
   MainSession().Run("update JAZYKST set DDO = sysdate - 10 where KOD = 'CZE'");
   MainSession().Run("update STAV set NEPLATNOST = 'A' where KOD = 'S'");
