@@ -1,4 +1,4 @@
 // The student program: korvel STUD [server] [LDAP]
 #include "shell/korvel_main.h"
 
-int main(int argc, char** argv) { return RunKorvel(argc, argv); }
+int main(int argc, char** argv) { return RunProgram('S', argc, argv); }

@@ -13,6 +13,7 @@
 #include "shell/program_variant.h"
 #include "shell/session_state.h"
 #include "shell/startup_window.h"
+#include "shell/window_list_window.h"
 
 static bool IsLaunchCode(const QString& code) { return code == Variant().LaunchCode || code == "KWOB" || SameCode(Settings().DebugLaunchWord, code); }
 
@@ -37,29 +38,29 @@ static bool SignIn(const QStringList& arguments) {
   return false;
 }
 
-static void MakeWindows(const ProgramStart& start) {
+// Most windows are made when they are first used; only the main window has to be there.
+static void MakeWindows() {
   SetScreenPointer(Pointer::Wait);
   const auto ready = qScopeGuard([] { SetScreenPointer(Pointer::Default); });
   FKorvel->SetFixedSize(!IsRestrictedMode);
   FKorvel->Show();
-  for (const ProgramStart::Step& step : start.Steps) {
-    FKorvel->Gauge.SetPosition(step.Progress);
+  for (int progress = 10; progress <= 100; progress += 10) {
+    FKorvel->Gauge.SetPosition(progress);
     ProcessMessages();
-    if (step.Work) step.Work();
+    if (progress == 50 && MakeMainWindow) MakeMainWindow();
   }
-  TFOkna::The().LBMoznosti = start.WindowList;
-  FKorvel->Gauge.SetPosition(100);
+  for (const auto& [caption, name] : Variant().WindowList) TFOkna::The().LBMoznosti.push_back({ caption, [name] { return FindForm(name); } });
   if (!FKorvel->pnlBottom.Visible()) FKorvel->Gauge.SetVisible(false);
 }
 
-int RunProgram(const ProgramStart& start, int& argc, char** argv) {
+int RunProgram(QChar kind, int argc, char** argv) {
   if (argc < 2) return 0;
   StartScreen(argc, argv);
-  ChooseVariant(start.Kind);
+  ChooseVariant(kind);
   const QStringList arguments = QCoreApplication::arguments();
   if (!IsLaunchCode(arguments.value(1))) return 0;
   QCoreApplication::setApplicationName(Variant().Title);
-  QCoreApplication::setApplicationVersion(start.Version);
+  QCoreApplication::setApplicationVersion(Variant().Version);
   for (const QString& problem : SettingsProblems()) std::fprintf(stderr, "%s\n", qPrintable(problem));
   ShowErrorsInMessages();
   UserName = [] { return CurrentLogin; };
@@ -72,44 +73,14 @@ int RunProgram(const ProgramStart& start, int& argc, char** argv) {
   Conn = std::make_unique<TConn>();
   try {
     if (!SignIn(arguments)) return 0;
-    MakeWindows(start);
+    MakeWindows();
   } catch (const Abort&) {  // the user was told
     return 0;
   } catch (const std::exception& error) {
     ReportError(error);
     return 1;
   }
-  ConnectAllowed = start.MayReconnect;
+  ConnectAllowed = Variant().MayReconnect;
   Later([] { FKorvel->StartSTUDENT(); });
   return RunScreen();
-}
-
-// ---- the student program
-
-int RunKorvel(int argc, char** argv) {
-  ProgramStart start{ .Kind = 'S', .Version = "25.02.0.1" };
-  start.Steps = { { 10 }, { 20 }, { 30 }, { 40 }, { 50, [] { if (MakeMainWindow) MakeMainWindow(); } }, { 60 }, { 70 }, { 80 }, { 90 } };
-  const auto main = [] { return HostMainWindow ? &HostMainWindow->Form() : nullptr; };
-  start.WindowList = {
-    { "Student", main },
-    { "Skok" },
-    { "Záložky" },
-    { "Rozdělení do kruhů" },
-    { "Hrom. příprava pro nový ak.rok" },
-    { "Hrom. postup PHD 2. běhu" },
-    { "Generování zkoušek" },
-    { "Notýsek" },
-    { "Fotografie studenta" },
-    { "Kontrola údajů pro doklady o absolvování" },
-    { "Osobní údaje studenta" },
-    { "Přidělení čísla diplomu" },
-    { "Generování čísla diplomu" },
-    { "Přidělení termínu promoce" },
-    { "Přidělení termínu imatrikulace" },
-    { "Studentův notýsek" },
-    { "Studijní plán" },
-    { "Individuální studijní plán" },
-    { "Návrhy na výjezd na stáž" },
-  };
-  return RunProgram(start, argc, argv);
 }

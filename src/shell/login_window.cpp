@@ -179,6 +179,7 @@ bool TFLogin::ConnectUser(Account& account) {
     GiveUp(PendingExitMessage);
     return false;
   }
+  errors += SettingsProblems();  // a refused file of secrets makes every password wrong
   if (Visible()) Elogin.SetFocus();
   ShowMsg("Nelze se připojit (" + MainSession().Server + "), po kontrole loginu a hesla kontaktujte správce: " + errors.join("; "));
   return false;

@@ -6,13 +6,16 @@ struct ProgramVariant {
   QChar Kind = 'S';
   QString Title = "Student";  // of the application; also names the running instance
   QString LaunchCode = "STUD";
+  QString Version = "25.02.0.1";
   bool (*MayRun)() = nullptr;  // whether CurrentRights let a role run this program
   QString NoRightText = "Program nemáte právo spouštět se zvolenou rolí, končím";
   bool RoleChoosesAgenda = false;  // the same program works on students or on applicants, as the role says
+  bool MayReconnect = false;       // a lost session may connect again while the program runs
   QString MainTable = "STUDIUM";   // table of the main list's records
   QString MainKey = "SIDENT";
-  QString SettingsKey = "Student";       // subkey of the workstation's settings
-  QString CodeTableColumn = "TSTUDENT";  // column of TABNUM that tells which code lists the program offers
+  QString SettingsKey = "Student";                           // subkey of the workstation's settings
+  QString CodeTableColumn = "TSTUDENT";                      // column of TABNUM that tells which code lists the program offers
+  std::vector<std::pair<QString, QString>> WindowList = {};  // what the list of windows shows of the open ones: caption, name of the form
 };
 
 const ProgramVariant& Variant();

@@ -1,4 +1,5 @@
 // The student program up to its first window, for ./dev bench.
+#include "platform/ui/forms.h"
 #include "shell/korvel_main.h"
 
 int main(int argc, char** argv) {
@@ -6,5 +7,5 @@ int main(int argc, char** argv) {
     ProcessMessages();
     std::_Exit(0);
   };
-  return RunKorvel(argc, argv);
+  return RunProgram('S', argc, argv);
 }
