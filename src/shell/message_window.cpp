@@ -376,7 +376,10 @@ bool AskYesNoOnce(const QString& text, const QString& checkCaption, bool& dontAs
   return yes;
 }
 
-static const char* const kDateTimeFormats[] = { "d.M.yyyy H:mm:ss", "d.M.yyyy H:mm" };
+bool IsDateTimeText(const QString& text) {
+  const QString clean = text.simplified();
+  return QDateTime::fromString(clean, "d.M.yyyy H:mm:ss").isValid() || QDateTime::fromString(clean, "d.M.yyyy H:mm").isValid();
+}
 
 std::optional<QString> AskDateTime(const QString& caption) {
   TZprava window;
@@ -385,10 +388,7 @@ std::optional<QString> AskDateTime(const QString& caption) {
   window.edtDateTime.SetVisible(true);
   window.edtDateTime.SetText(Clock().toString("dd.MM.yyyy HH:mm:ss"));
   window.edtDateTime.SelectAll();
-  window.edtDateTime.OnChange = [&window](TComponent*) {
-    const QString text = window.edtDateTime.Text().trimmed();
-    window.bOK.SetEnabled(std::any_of(std::begin(kDateTimeFormats), std::end(kDateTimeFormats), [&](const char* format) { return QDateTime::fromString(text, format).isValid(); }));
-  };
+  window.edtDateTime.OnChange = [&window](TComponent*) { window.bOK.SetEnabled(IsDateTimeText(window.edtDateTime.Text())); };
   return window.Ask(&window.edtDateTime) ? window.edtDateTime.Text() : std::optional<QString>();
 }
 

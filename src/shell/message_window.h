@@ -10,6 +10,7 @@ struct MsgOptions {
 };
 bool ShowMsg(const QString& text, const MsgOptions& options = {});  // always true
 std::optional<QString> AskDateTime(const QString& caption);         // text of a date and time; none = cancelled
+bool IsDateTimeText(const QString& text);                           // "24.12.2026 8:30", with or without seconds
 
 QString StdMessage(int number);  // 1 to 38
 void ShowStdMsg(int number, const QString& detail = {});

@@ -7,6 +7,7 @@
 #include "filters/filter_loading.h"
 #include "filters/filter_saving.h"
 #include "filters/filter_slots.h"
+#include "shell/jump_window.h"
 #include "shell/message_window.h"
 #include "shell/scratch_memo_window.h"
 #include "shell/session_registration.h"
@@ -93,7 +94,7 @@ static void LoadMemoOfRole() {
   } catch (const DbError&) {
     ShowMsg("Nepodařilo se načíst obsah záložek." + notNeeded);
   }
-  JumpBookmarks = memo[1];
+  TFSkok::The().GZalozky.LBZalozky.SetItems(memo[1]);
   if (!memo[2].isEmpty()) RoleSettingList1 = memo[2];  // else those of the role before go on
   if (!memo[3].isEmpty()) RoleSettingList2 = memo[3];
   EmailPresetState = memo[4].isEmpty() ? "F" : memo[4][0].mid(presetBox.size());
@@ -126,7 +127,7 @@ static void SaveMemoOfRole() {
   Query role;
   role.SetSql("UPDATE XX SET " + ColorColumn() + " = :COLOR, XMEMO = :MEMO WHERE IDXX = :ROLEROW");
   role.Params = { { "COLOR", RoleColor.Stored },
-                  { "MEMO", MemoText({ QStringList(), JumpBookmarks, RoleSettingList1, RoleSettingList2, { presetBox + EmailPresetState } }) },
+                  { "MEMO", MemoText({ QStringList(), TFSkok::The().GZalozky.LBZalozky.Items(), RoleSettingList1, RoleSettingList2, { presetBox + EmailPresetState } }) },
                   { "ROLEROW", RoleRowId } };
   role.Execute();
 }

@@ -3,5 +3,3 @@
 
 void LoadUserMemo();  // once a role is chosen; also sets RoleColor and RoleRowId
 void SaveUserMemo();  // when the main window closes
-
-inline QStringList JumpBookmarks;  // of the jump window, for the chosen role

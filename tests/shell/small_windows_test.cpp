@@ -1,7 +1,12 @@
 #include <doctest/doctest.h>
 
+#include "codelists/code_list_metadata.h"
+#include "filters/filter_slots.h"
+#include "platform/data/memory_table.h"
 #include "shell/error_list_window.h"
+#include "shell/jump_window.h"
 #include "shell/progress_window.h"
+#include "shell/rights.h"
 #include "shell/saved_field_values.h"
 #include "shell/scratch_memo_window.h"
 #include "shell/text_list_window.h"
@@ -109,4 +114,79 @@ TEST_CASE("saved field values: some or all go back, a missing one is told") {
   FreeFieldValues(saved);
   CHECK(GetSavedFieldValue("info", saved) == "");
   CHECK(said.Take() == "Nenalezena položka info v uložených hodnotách");
+}
+
+TEST_CASE("jump window: by surname, by the sort in force, by a bookmark") {
+  TestHouse house;
+  LoadCodeListMetadata("TSTUDENT");
+  MemoryTable list;
+  for (const char* column : { "SPRIJMENI", "SJMENO", "SSTAV", "SSKR", "SOBOR", "SROC", "SREF" }) list.AddField(column, DataType::Text, 30);
+  list.AddField("SIDENT", DataType::Number);
+  list.Open();
+  list.Append({ "Dvořák", "Jan", "S", "2023", "BCES", "1", "", 11 });
+  list.Append({ "Novák", "Petr", "Z", "2023", "BCES", "2", "", 12 });
+  list.Append({ "Vanova", "Eva", "S", "2022", "BDEJ", "1", "", 13 });
+  list.Append({ "Nováková", "Zuzana", "S", "2022", "BDEJ", "2", "", 14 });
+  list.First();
+  list["SPRIJMENI"].Group = 1;
+  list["SOBOR"].Group = 2;
+  const auto back = qScopeGuard([rights = CurrentRights, sorts = CurrentFilters[tbSTUD]] {
+    CurrentRights = rights;
+    CurrentFilters[tbSTUD] = sorts;
+    TFSkok::The().Hide();
+  });
+  const auto field = [](const char* title, const char* column) { return QString(title).leftJustified(54) + column; };
+  CurrentFilters[tbSTUD].AktualniPolozkyTrideni = { field("Obor", "SOBOR DESC NULLS LAST"), field("Ročník", "SROC") };
+  TFSkok& window = TFSkok::The();
+
+  CurrentRights.StudPolozkyCist = 0;
+  ShowJumpWindow(list);
+  CHECK_FALSE(window.Visible());
+  CurrentRights.StudPolozkyCist = 0b011;
+  ShowJumpWindow(list);
+  CHECK(window.Visible());
+  CHECK_FALSE(window.GroupBox1.Visible());
+  CurrentRights.StudPolozkyCist = 0b111;
+  ShowJumpWindow(list);
+  CHECK(window.GroupBox1.Visible());
+
+  const struct {
+    TRadioButton &Match, &Order;
+    const char* Text;
+    int From, To;
+  } byName[] = {
+    { window.RBZacina, window.RBPrvni, "Nov", 0, 1 },
+    { window.RBZacina, window.RBDalsi, "Nov", 1, 3 },
+    { window.RBZacina, window.RBDalsi, "Nov", 3, 3 },
+    { window.RBZacina, window.RBPosledni, "Nov", 0, 3 },
+    { window.RBObsahuje, window.RBPosledni, "nov", 0, 2 },
+    { window.RBStejne, window.RBPosledni, "Novák", 0, 1 },
+  };
+  for (const auto& jump : byName) {
+    CAPTURE(jump.Text);
+    list.GoTo(jump.From);
+    jump.Match.SetChecked(true);
+    jump.Order.SetChecked(true);
+    window.EJmeno.SetText(jump.Text);
+    window.BJmeno.Click();
+    CHECK(list.Row() == jump.To);
+  }
+
+  list.First();
+  CHECK(window.Edit[2].Text().toStdString() == "1");
+  window.Edit[1].SetText("BDEJ");
+  CHECK(window.Edit[2].Text().isEmpty());
+  window.Edit[2].SetText("2");
+  window.BHodnoty.Click();
+  CHECK(list.Row() == 3);
+
+  window.BPridatZalozkuClick();
+  CHECK(window.GZalozky.LBZalozky.SelectedItem().toStdString() == "Nováková,Zuzana S      BDEJ     2            14");
+  list.First();
+  window.GZalozky.BZalozka.Click();
+  CHECK(list.Row() == 3);
+  window.GZalozky.BSmazatZalozku.Click();
+  CHECK(window.GZalozky.LBZalozky.Count() == 0);
+  window.GZalozky.BZalozka.Click();
+  CHECK(list.Row() == 3);
 }

@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "common/workstation_settings.h"
+#include "shell/jump_window.h"
 #include "shell/scratch_memo_window.h"
 #include "shell/session_registration.h"
 #include "shell/session_state.h"
@@ -10,12 +11,15 @@
 #include "shown_messages.h"
 #include "test_house.h"
 
+static TListBox& Bookmarks() { return TFSkok::The().GZalozky.LBZalozky; }
+
 static const HouseStep role([] {
   CurrentRoleId = 2;
   RoleFaculty = "90010"; }, [] {
   CurrentRoleId = RoleRowId = 0;
   RoleFaculty.clear();
-  JumpBookmarks = RoleSettingList1 = RoleSettingList2 = {};
+  Bookmarks().SetItems({});
+  RoleSettingList1 = RoleSettingList2 = {};
   UserStateLists.clear();
   RoleColor = clTeal;
   SqlVaultInfo = {};
@@ -28,7 +32,7 @@ TEST_CASE("Notes, places of windows and settings of a role come back at the next
   TFNotysek::The().Memo1.SetText("První poznámka\r\n\r\nTřetí řádek");
   OpenUserStateList("FStudent") << "TL-RD=120   80    901   635   ";
   SqlVaultInfo.Oblibene = "T";
-  JumpBookmarks = { "12345 Nová Jana" };
+  Bookmarks().SetItems({ "12345 Nová Jana" });
   RoleSettingList2 = { "Edit1:a", "Memo1:dva\r\nřádky" };
   EmailPresetState = "T";
   RoleColor = clMaroon;
@@ -36,7 +40,7 @@ TEST_CASE("Notes, places of windows and settings of a role come back at the next
 
   TFNotysek::The().Memo1.SetText("");
   UserStateLists.clear();
-  JumpBookmarks.clear();
+  Bookmarks().SetItems({});
   RoleSettingList2.clear();
   EmailPresetState = "F";
   LoadUserMemo();
@@ -45,7 +49,7 @@ TEST_CASE("Notes, places of windows and settings of a role come back at the next
   CHECK(UserStateLists[0].Name == "FSTUDENT");
   CHECK(UserStateLists[0].Lines == QStringList{ "TL-RD=120   80    901   635   " });
   CHECK(SqlVaultInfo.Oblibene == "T");
-  CHECK(JumpBookmarks == QStringList{ "12345 Nová Jana" });
+  CHECK(Bookmarks().Items() == QStringList{ "12345 Nová Jana" });
   CHECK(RoleSettingList2.value(0) == "Edit1:a");
   CHECK(EmailPresetState == "T");
   CHECK(RoleColor == clMaroon);

@@ -35,6 +35,14 @@ void FormWidget::ScaleDistances() {
   for (const Distances& distances : distances_) Apply(distances);
 }
 
+void FormWidget::DropMargins() {
+  for (Distances& distances : distances_) {
+    if (!distances.Layout || distances.Layout->parent() != layout()) continue;
+    distances.Margins = {};
+    Apply(distances);
+  }
+}
+
 void FormWidget::closeEvent(QCloseEvent* event) {
   event->ignore();  // Close hides the window when nothing speaks against it
   Guarded([this] { form_.Close(); });
@@ -255,6 +263,12 @@ void TForm::Maximize() { widget_->showMaximized(); }
 void TForm::Restore() { widget_->showNormal(); }
 bool TForm::Minimized() const { return widget_->isMinimized(); }
 void TForm::SetInputLocked(bool locked) { inputLocked_ = locked; }
+
+void TForm::SetFrozen(bool frozen) {
+  SetInputLocked(frozen);
+  widget_->setUpdatesEnabled(!frozen);
+}
+
 bool TForm::Enabled() const { return !widget_->testAttribute(Qt::WA_ForceDisabled); }
 void TForm::SetEnabled(bool enabled) { widget_->setEnabled(enabled); }
 int TForm::Left() const { return widget_->x(); }
@@ -296,6 +310,11 @@ void TForm::SetStayOnTop(bool stay) {
   if (visible_) widget_->show();  // a change of flags hides it
 }
 
+void TForm::SetBorder(bool shown) {
+  widget_->setWindowFlag(Qt::FramelessWindowHint, !shown);
+  if (visible_) widget_->show();
+}
+
 void TForm::SetGround(Color color) {
   ground_ = color;
   QPalette palette = widget_->palette();
@@ -313,6 +332,7 @@ void TForm::DockInto(TControl& box) {
     widget_->setParent(box.Inside());
     column->insertWidget(0, widget_, 10000);
   }
+  WidgetOf(*this).DropMargins();
   Parent = &box;
   if (visible_) widget_->show();
 }

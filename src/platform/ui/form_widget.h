@@ -11,6 +11,7 @@ class FormWidget : public QWidget {
   void Keep(QLayout& layout, const QMargins& margins, int spacing);  // at 100 %
   void KeepGrid(QGridLayout& layout, int across, int down);
   void ScaleDistances();
+  void DropMargins();  // the box that holds a docked form has its own
   void FocusNext(bool forward) { focusNextPrevChild(forward); }
 
  protected:

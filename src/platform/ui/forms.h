@@ -35,6 +35,7 @@ struct TForm : TComponent {
   bool Minimized() const;
   void SetInputLocked(bool locked);  // takes no input but does not go grey: during long runs
   bool InputLocked() const { return inputLocked_; }
+  void SetFrozen(bool frozen);  // also stays as it is painted
   bool Enabled() const;
   void SetEnabled(bool enabled);
   int Left() const;
@@ -47,6 +48,7 @@ struct TForm : TComponent {
   void DockInto(TControl& box);  // from now on it is the content of a panel or tab of another form
   void SetFixedSize(bool fixed);
   void SetStayOnTop(bool stay);
+  void SetBorder(bool shown);  // false: neither a title nor a frame
   void SetGround(Color color);
   Color Ground() const { return ground_; }
   TComponent* FindComponent(const QString& name) const;  // without regard to case; null = none
