@@ -37,6 +37,12 @@ void SaveListToTextFile(const QStringList& lines, const TextFileOutput& output) 
   if (!TextFileWriteFailed) OpenWithShell(file);
 }
 
+void WriteTextFile(const QString& fileName, const QStringList& lines) {
+  TextWriter file(fileName);
+  for (const QString& line : lines) file.WriteLine(line);
+  if (!file.Close()) throw Error("Soubor " + fileName + " se nepodařilo uložit.");
+}
+
 bool SetEditText(TControl& edit, const QString& text) {
   auto* bound = dynamic_cast<BoundControl*>(&edit);
   if (Field* field = bound ? bound->BoundField() : nullptr) {

@@ -10,5 +10,6 @@ struct TextFileOutput {
 };
 void SaveListToTextFile(const QStringList& lines, const TextFileOutput& output = {});  // sets TextFileWriteFailed when it could not
 
-bool SetEditText(TControl& edit, const QString& text);  // into its field, when it is bound to one; always true
-void OpenWithShell(const QString& fileOrAddress);       // by the program that the desktop has for it; the user is told when there is none
+bool SetEditText(TControl& edit, const QString& text);                  // into its field, when it is bound to one; always true
+void OpenWithShell(const QString& fileOrAddress);                       // by the program that the desktop has for it; the user is told when there is none
+void WriteTextFile(const QString& fileName, const QStringList& lines);  // in the code page of Windows; throws Error when it is not whole

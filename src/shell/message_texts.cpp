@@ -1,11 +1,14 @@
-// The standard messages about wrong entries, the log that stands in for messages in runs without a user, and the
-// choice of a file to save to.
+// The standard messages about wrong entries, the errors that ended an action, the log that stands in for messages in
+// runs without a user, and the choice of a file to save to.
 #include <QDir>
 #include <QFileInfo>
 
+#include "common/sql_execution.h"
+#include "platform/data/session.h"
 #include "platform/files/text_writer.h"
 #include "platform/house.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/screen.h"
 #include "shell/message_window.h"
 #include "shell/session_state.h"
 
@@ -67,6 +70,31 @@ void ShowFieldMsg(int number, const QString& item, const QString& value, const Q
   } else {
     ShowStdMsgEx(number, item, suffix);
   }
+}
+
+static QString Told(const std::exception& error) {
+  const QString text = QString::fromUtf8(error.what());
+  if (!dynamic_cast<const Error*>(&error)) return "Chyba programu: " + text;
+  const auto* failed = dynamic_cast<const DbError*>(&error);
+  return failed && !failed->Sql.isEmpty() && SaveErrorFile({ failed->Sql }, {}) ? "Chyba\r\n(viz soubor " + ErrorFileName() + "): " + text : text;
+}
+
+void ShowErrorsInMessages() {
+  ReportError = [](const std::exception& error) {
+    const QString text = Told(error);
+    static QStringList shown;  // what fails while painting or in a timer fails again and again
+    if (shown.contains(text)) return;
+    shown << text;
+    const auto show = [text] {
+      const auto forget = qScopeGuard([&] { shown.removeOne(text); });
+      ShowMsg(text);
+    };
+    if (Painting() || MainSession().InWriteTransaction()) {
+      Later(show);
+    } else {
+      show();
+    }
+  };
 }
 
 QString JoinLines(const QString& text) { return QString(text).replace('\r', ' ').replace('\n', ' '); }

@@ -1,7 +1,7 @@
 #include "shell/message_window.h"
 
-#include "platform/data/session.h"
-#include "platform/files/text_writer.h"
+#include "codelists/code_list_metadata.h"
+#include "common/text_file_output.h"
 #include "platform/house.h"
 #include "platform/sql/czech_order.h"
 #include "platform/ui/pictures.h"
@@ -118,11 +118,11 @@ void TZprava::Fit() {
   if (strngrd1.Visible()) return FitRows();
   const auto px = [this](int pixels) { return qRound(pixels * Scale()); };
   const int highest = DesktopArea().height() * 2 / 3;
-  const QStringList lines = text_.trimmed().split('\n');
+  const QStringList lines = text_.trimmed().split('\n').mid(0, 100);
   int widest = px(220);
   for (const QString& line : lines) widest = std::max(widest, LMess.TextWidth(line) + px(4));
   widest = std::min(widest, px(widest_));
-  LMess.SetText(lines.mid(0, 100).join('\n'));
+  LMess.SetText(lines.join('\n'));
   LMess.SetMinWidth(widest);
   SetSize(widest + px(40), 0);
   FitHeight();
@@ -200,9 +200,7 @@ void SaveText(const QString& title, const QString& filter, const QString& ending
   dialog.Title = title;
   if (!dialog.Execute()) return;
   if (!dialog.FileName.contains(ending, Qt::CaseInsensitive)) dialog.FileName += ending;
-  TextWriter file(dialog.FileName);
-  for (const QString& line : ShownLines(text).split('\n')) file.WriteLine(line);
-  if (!file.Close()) throw Error("Soubor " + dialog.FileName + " se nepodařilo uložit");
+  WriteTextFile(dialog.FileName, ShownLines(text).split('\n'));
 }
 
 void TZprava::btnSaveClick(TComponent*) { SaveText(btnSave.Hint, "Text|*.TXT", ".TXT", text_); }
@@ -266,6 +264,7 @@ static bool ShowPrepared(const QString& given, const MsgOptions& options, const 
   if (options.RichText) {
     window.SetLinkedText(text, options.Alignment);
     window.RichEdit1.SetLinks(true);
+    window.RichEdit1.OnLink = [](const QString& address) { OpenWithShell(address.contains('@') && !address.contains(':') ? "mailto:" + address : address); };
   } else if (report) {
     window.SetReport(text);
     window.OfferLists(existing, missing);
@@ -297,24 +296,6 @@ bool ShowMsgLarge(const QString& text) {
   window.SetText(text, kLarge);
   window.Ask();
   return true;
-}
-
-void ShowErrorsInMessages() {
-  ReportError = [](const std::exception& error) {
-    const QString text = QString::fromUtf8(error.what());
-    static QStringList shown;  // what fails while painting or in a timer fails again and again
-    if (shown.contains(text)) return;
-    shown << text;
-    const auto show = [text] {
-      const auto forget = qScopeGuard([&] { shown.removeOne(text); });
-      ShowMsg(text);
-    };
-    if (Painting() || MainSession().InWriteTransaction()) {
-      Later(show);
-    } else {
-      show();
-    }
-  };
 }
 
 // ---- questions
@@ -400,6 +381,7 @@ int ChooseOption(const OptionChoice& choice) {
   const QStringList options = choice.Options.mid(0, end);
   window.RGVyber.SetWordWrap(kReadable / std::max(1, choice.Columns));
   window.RGVyber.SetItems(options);
+  for (int i = 0; i < 2 && i < options.size() && choice.Mode == 1; ++i) window.RGVyber.SetItemHint(i, options[i] + " " + GetCodeName("NOBOR", options[i]));
   window.RGVyber.SetColumns(std::max(1, choice.Columns));
   window.RGVyber.SetItemIndex(choice.ItemIndex < options.size() ? choice.ItemIndex : -1);
   window.RGVyber.SetVisible(true);

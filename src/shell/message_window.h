@@ -25,7 +25,7 @@ bool AskYesNoLarge(const QString& text);
 bool AskWithMemo(const QString& text);
 struct ButtonQuestion {
   QString Text = {}, YesCaption = {}, NoCaption = {};
-  bool NoGlyph = false, LargeButtons = true, AddQuestionMark = false;
+  bool LargeButtons = true, AddQuestionMark = false;
 };
 bool AskWithButtons(const ButtonQuestion& question);
 bool AskYesNoOnce(const QString& text, const QString& checkCaption, bool& dontAskAgain, bool checked = false);
@@ -60,7 +60,7 @@ std::optional<std::pair<QString, QString>> ChooseFromTwoColumnList(const PairCho
 struct ListChoice {
   QStringList Items = {};
   QString Preselect = {}, Title = {}, CheckCaption = {};  // CheckCaption: offers the choice for all
-  int Height = 0, Width = 0;                            // at most so high, at least so wide; 0 = as the items need
+  int Height = 0, Width = 0;                              // at most so high, at least so wide; 0 = as the items need
 };
 struct ListAnswer {
   int Index = -1;  // -1 = cancelled

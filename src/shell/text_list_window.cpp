@@ -2,7 +2,6 @@
 
 #include "common/sql_execution.h"
 #include "common/text_file_output.h"
-#include "platform/files/text_writer.h"
 #include "platform/ui/pictures.h"
 #include "shell/message_window.h"
 
@@ -82,9 +81,7 @@ void TFVyberUR::BSaveClick(TComponent*) {
     ShowMsg("Zpráva neuložena! (chybí jméno souboru)");
     return;
   }
-  TextWriter writer(*file);
-  for (const QString& line : shownLines_) writer.WriteLine(line);
-  if (!writer.Close()) throw Error("Soubor " + *file + " se nepodařilo uložit");
+  WriteTextFile(*file, shownLines_);
 }
 }  // namespace
 

@@ -8,6 +8,7 @@
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 #include "shell/installation_record.h"
+#include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/role_choice.h"
 #include "shell/session_state.h"
@@ -61,6 +62,10 @@ int Shot(const QStringList& given) {
   }
   const QString file = QFileInfo(arguments[1]).absoluteFilePath();  // signing in changes the current folder
   const QTemporaryDir folder;
+  AtMessage = [](TForm& window, const QString& text) {  // nobody could answer
+    std::fprintf(stderr, "%s\n", qPrintable(text));
+    window.Close();
+  };
   if (arguments[0] != "Gallery") SignIn(folder);
   SaveZoomLevel(qRound(std::log(zoom / 100.0) / std::log(100 / 90.0)));
   TForm& form = *found->second(arguments.value(2));

@@ -2,10 +2,14 @@
 
 #include <QFile>
 #include <QTemporaryDir>
+#include <QUrl>
 
+#include "common/sql_execution.h"
+#include "platform/desktop/open_file.h"
 #include "platform/files/code_page.h"
 #include "platform/house.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/rich_edit.h"
 #include "shell/icon_message_windows.h"
 #include "shell/session_state.h"
 #include "shown_messages.h"
@@ -189,6 +193,10 @@ TEST_CASE("messages: errors of handlers are told once, also those of painting") 
   ShownMessages said;
   window.BRun.Click();
   CHECK(said.Take() == "Nelze spustit");
+  TestHouse house;
+  window.BRun.OnClick = [](TComponent*) { MainSession().Run("update NIC set A = 1"); };
+  window.BRun.Click();
+  CHECK(said.Take().starts_with("Chyba\n(viz soubor " + ErrorFileName().toStdString() + "): ORA-00942"));
   window.Show();
   for (int i = 0; i < 3; ++i) ProcessMessages();
   window.Picture.Repaint();
@@ -222,6 +230,26 @@ TEST_CASE("messages: the hourglass stays while the program works") {
                   }),
                   Error);
   CHECK(open() == 0);
+}
+
+TEST_CASE("messages: addresses are opened, files are not") {
+  QStringList opened;
+  OpenOnDesktop = [&](const QUrl& target) {
+    opened << target.toString();
+    return true;
+  };
+  const auto back = qScopeGuard([] { OpenOnDesktop = nullptr; });
+  With(
+      [](TForm& window) {
+        auto& text = dynamic_cast<TRichEdit&>(*window.FindComponent("RichEdit1"));
+        for (const char* address : { "https://www.example.cz/a", "jan@example.cz" }) text.OnLink(address);
+        ShownMessages said;
+        text.OnLink("file:///etc/passwd");
+        CHECK(said.Take() != "");
+        window.Close();
+      },
+      [] { return ShowMsg("https://www.example.cz/a jan@example.cz", { .RichText = true }); });
+  CHECK(opened.join(' ').toStdString() == "https://www.example.cz/a mailto:jan@example.cz");
 }
 
 TEST_CASE("messages: names of files that are proposed") { CHECK(KeepFileNameChars("Výpis: 1/2*.txt") == "Výpis 12.txt"); }

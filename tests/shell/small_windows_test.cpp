@@ -1,8 +1,14 @@
 #include <doctest/doctest.h>
 
+#include <QFile>
+#include <QTemporaryDir>
+#include <QUrl>
+
 #include "codelists/code_list_metadata.h"
 #include "filters/filter_slots.h"
 #include "platform/data/memory_table.h"
+#include "platform/desktop/open_file.h"
+#include "platform/ui/dialogs.h"
 #include "shell/error_list_window.h"
 #include "shell/jump_window.h"
 #include "shell/progress_window.h"
@@ -77,6 +83,34 @@ TEST_CASE("list of lines: one is picked; a text is read only") {
   };
   ShowTextList({});
   AtModal = nullptr;
+}
+
+TEST_CASE("list of lines: printing writes a file and opens it") {
+  const QTemporaryDir folder;
+  QString opened;
+  AtDialog = [&](CommonDialog& dialog) {
+    auto& file = dynamic_cast<FileDialog&>(dialog);
+    CHECK(file.FileName == "TEXTY.txt");
+    file.FileName = folder.filePath("seznam.txt");
+    return true;
+  };
+  OpenOnDesktop = [&](const QUrl& target) {
+    opened = target.toLocalFile();
+    return true;
+  };
+  AtModal = [](TForm& window) {
+    dynamic_cast<TButton&>(*window.FindComponent("BTisk")).Click();
+    window.Close();
+  };
+  const auto back = qScopeGuard([] {
+    AtDialog = nullptr;
+    OpenOnDesktop = nullptr;
+    AtModal = nullptr;
+  });
+  ShowTextList({ .Lines = { "a", QString(300, 'b') }, .Print = true, .CloseMode = true });
+  QFile file(opened);
+  CHECK(file.open(QIODevice::ReadOnly));
+  CHECK(file.readAll() == "a" + QByteArray(249, ' ') + "\r\n" + QByteArray(250, 'b') + "\r\n");
 }
 
 TEST_CASE("list of errors: only Ano goes on after warnings") {
