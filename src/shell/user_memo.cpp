@@ -33,11 +33,13 @@ static QString MemoText(const Memo& memo) {
   return lines.join("\r\n");
 }
 
-// What could not be read is not written back at the end: the stored memo stays.
+// What could not be read is not written back at the end: the stored memo stays, and new notes go behind the old ones.
 static bool userMemoRead = false, roleMemoRead = false;
 
 static const QString notNeeded = "\r\nNa funkčnost programu to nebude mít vliv.";
 static const QString presetBox = "chbPrednastavene:";
+
+static TListBox& Bookmarks() { return TFSkok::The().GZalozky.LBZalozky; }
 
 static QString ColorColumn() { return GetProgramKind() == 'U' ? "XCOLORU" : "XCOLORS"; }
 
@@ -94,7 +96,7 @@ static void LoadMemoOfRole() {
   } catch (const DbError&) {
     ShowMsg("Nepodařilo se načíst obsah záložek." + notNeeded);
   }
-  TFSkok::The().GZalozky.LBZalozky.SetItems(memo[1]);
+  Bookmarks().SetItems(memo[1]);
   if (!memo[2].isEmpty()) RoleSettingList1 = memo[2];  // else those of the role before go on
   if (!memo[3].isEmpty()) RoleSettingList2 = memo[3];
   EmailPresetState = memo[4].isEmpty() ? "F" : memo[4][0].mid(presetBox.size());
@@ -109,9 +111,14 @@ void LoadUserMemo() {
 static void SaveMemoOfUser() {
   DbTransaction transaction;
   Memo memo = ReadMemo(StoredUserMemo());  // its third and fourth section belong to other programs
-  memo[0] = TFNotysek::The().Memo1.Lines();
-  memo[1] = UserStateListsToText();
-  memo[4] = { SqlVaultInfo.NeKlic, SqlVaultInfo.Oblibene };
+  const QStringList notes = TFNotysek::The().Memo1.Lines();
+  if (userMemoRead) {
+    memo[0] = notes;
+    memo[1] = UserStateListsToText();
+    memo[4] = { SqlVaultInfo.NeKlic, SqlVaultInfo.Oblibene };
+  } else {
+    memo[0] << notes;
+  }
   Query user;
   user.Params = { { "MEMO", MemoText(memo) }, { "ID", CurrentUserId } };
   user.SetSql("UPDATE UZMEMO SET UMEMO = :MEMO WHERE UOIDENT = :ID");
@@ -127,7 +134,7 @@ static void SaveMemoOfRole() {
   Query role;
   role.SetSql("UPDATE XX SET " + ColorColumn() + " = :COLOR, XMEMO = :MEMO WHERE IDXX = :ROLEROW");
   role.Params = { { "COLOR", RoleColor.Stored },
-                  { "MEMO", MemoText({ QStringList(), TFSkok::The().GZalozky.LBZalozky.Items(), RoleSettingList1, RoleSettingList2, { presetBox + EmailPresetState } }) },
+                  { "MEMO", MemoText({ QStringList(), Bookmarks().Items(), RoleSettingList1, RoleSettingList2, { presetBox + EmailPresetState } }) },
                   { "ROLEROW", RoleRowId } };
   role.Execute();
 }
@@ -140,7 +147,7 @@ void SaveUserMemo() {
       if (!IsConnectionLost || !IsConnectionLostError(error.Text)) ShowMsg(failure + error.Text);
     }
   };
-  if (userMemoRead) save("Chyba 2 : ", SaveMemoOfUser);
+  save("Chyba 2 : ", SaveMemoOfUser);
   if (roleMemoRead) save("Chyba 4 : ", SaveMemoOfRole);
   SaveCurrentFilters();
 }

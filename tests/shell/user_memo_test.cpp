@@ -18,7 +18,6 @@ static const HouseStep role([] {
   RoleFaculty = "90010"; }, [] {
   CurrentRoleId = RoleRowId = 0;
   RoleFaculty.clear();
-  Bookmarks().SetItems({});
   RoleSettingList1 = RoleSettingList2 = {};
   UserStateLists.clear();
   RoleColor = clTeal;
@@ -63,8 +62,10 @@ TEST_CASE("A memo that could not be read is not overwritten") {
   LoadUserMemo();
   CHECK(said.Take().find("Nepodařilo se načíst obsah notýsku.") == 0);
   CurrentUserId = "2";
+  TFNotysek::The().Memo1.SetText("nové");
   SaveUserMemo();
-  CHECK(house.Value("SELECT UMEMO FROM UZMEMO").contains("důležité"));
+  LoadUserMemo();
+  CHECK(TFNotysek::The().Memo1.Text() == "důležité\r\nnové");
 }
 
 TEST_CASE("Settings of a program module are kept in groups") {
