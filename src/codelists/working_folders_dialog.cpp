@@ -38,8 +38,8 @@ TFDirDocs::TFDirDocs(const QString& program)
       temporary_{ RegistryTemporary, WorkDir, "%TEMP%\\" + program + "\\", ExpandWorkDir, LOldTmp, chbZmenTmp, rgTmp, dirTmp },
       documents_{ RegistryDocuments, DocumentsDir, "%DOCUMENTS%\\", ExpandDocumentsDir, LOldDocs, chbZmenDocs, rgDocs, DirDocs } {
   Body({ In(gbTmp, { LOldTmp, chbZmenTmp("&Změnit"), rgTmp, Row({ Spring, dirTmp("&Vybrat složku...") }) }),
-         In(gbDocs, { LOldDocs, chbZmenDocs("Změ&nit"), rgDocs, Row({ Spring, DirDocs("Vy&brat složku...") }) }),
-         Row({ Spring, BOK("&OK"), BNavrat("Náv&rat") }) },
+         In(gbDocs, { LOldDocs, chbZmenDocs("Změni&t"), rgDocs, Row({ Spring, DirDocs("Vy&brat složku...") }) }),
+         Row({ Spring, BOK("&OK"), BNavrat("&Návrat") }) },
        480);
   gbTmp.SetCaption("Aktuální pracovní adresář:");
   gbDocs.SetCaption("Aktuální adresář pro Dokumenty:");
