@@ -33,7 +33,7 @@ struct TZprava : TVanteroForm {
   void SetReport(const QString& text);
   void SetLinkedText(const QString& text, Align alignment);
   void SetButtons(const QString& ok, const QString& cancel = {});
-  void SetRows(const std::vector<QStringList>& rows, int selected, const QSize& size = {});
+  void SetRows(const std::vector<QStringList>& rows, int selected, const QSize& size = { 0, 0 });
   void OfferLists(const QString& existing, const QString& missing);
   bool Ask(TControl* first = nullptr);  // gets the focus; unset: the button that changes nothing
 
@@ -44,7 +44,7 @@ struct TZprava : TVanteroForm {
   void SaveList(const QString& title, const QString& list);
   QString text_;
   int widest_ = kReadable;
-  QSize rowsSize_;              // at least so wide, at most so high
+  QSize rowsSize_{ 0, 0 };      // at least so wide, at most so high
   TControl* content_ = &LMess;  // what shows the text
 };
 

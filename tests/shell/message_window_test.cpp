@@ -45,6 +45,7 @@ TEST_CASE("messages: long texts become reports, marked parts stand out, a messag
     return [control](TForm& window) {
       CAPTURE(control);
       CHECK(dynamic_cast<TControl*>(window.FindComponent(control))->Visible());
+      CHECK(window.Height() < 160);  // it fits its text
       window.Close();
     };
   };
@@ -90,7 +91,9 @@ TEST_CASE("messages: choices") {
     names << "Obor " + QString::number(i + 10);
     codes << QString::number(i);
   }
-  CHECK(With([](TForm&) { Press("Enter"); }, [&] { return ChooseFromTwoColumnList({ .Captions = names, .Values = codes })->first; }) == "1");
+  CHECK(With([](TForm& window) {
+          CHECK(window.Height() > 250);
+          Press("Enter"); }, [&] { return ChooseFromTwoColumnList({ .Captions = names, .Values = codes })->first; }) == "1");
   CHECK(With([](TForm&) { Press("Enter"); }, [&] { return ChooseFromTwoColumnList({ .Captions = names.mid(1), .Values = codes.mid(1) })->first; }) == "10");
   CHECK_FALSE(With([](TForm&) { Press("Esc"); }, [&] { return ChooseFromTwoColumnList({ .Captions = names, .Values = codes }); }));
 

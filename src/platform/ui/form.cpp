@@ -286,6 +286,9 @@ void TForm::SetSize(int width, int height) {
   if (widget_->layout()) widget_->layout()->activate();  // the window's least size follows what is visible now
   if (fixedSize_) widget_->setFixedSize(width, height);
   widget_->resize(QSize(width, height).expandedTo(widget_->minimumSizeHint()));
+  if (visible_ || !widget_->layout()) return;
+  widget_->layout()->invalidate();
+  widget_->layout()->activate();  // the controls have their sizes before it appears, too
 }
 
 void TForm::FitHeight() {
