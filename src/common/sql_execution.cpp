@@ -141,7 +141,13 @@ bool ExecQuery(Query& query, const ExecOptions& options) {
   }
   SetScreenPointer(before);
   const QString place = SaveErrorFile(query.Sql, query.Params) ? "\r\n(viz soubor " + ErrorFileName() + "): " : ": ";
-  if (options.ShowError) ShowMsg((options.Caption.isEmpty() ? "Chyba" : options.Caption) + place + message);
+  if (!options.ShowError) return false;
+  const auto tell = [text = (options.Caption.isEmpty() ? "Chyba" : options.Caption) + place + message] { ShowMsg(text); };
+  if (MainSession().InWriteTransaction()) {
+    Later(tell);  // the caller ends it first: nobody may wait for the user
+  } else {
+    tell();
+  }
   return false;
 }
 

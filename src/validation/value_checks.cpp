@@ -57,3 +57,29 @@ bool CheckComboSelected(TComboBox& combo, const QString& label, bool showErrors)
   ShowStdMsg(10, label);
   return false;
 }
+
+bool CheckFilled(TControl& control, const QString& label, bool showErrors) {
+  const QString text = TextOf(control);
+  if (Field* field = FieldOf(&control); field && field->Owner().Editing()) {
+    if (field->Text() != text) field->Set(text);
+  } else if (control.Text() != text) {
+    control.SetText(text);
+  }
+  if (!text.isEmpty() || !showErrors) return !text.isEmpty();
+  control.BringIntoView();
+  control.SetFocus();
+  ShowStdMsg(10, label);
+  return false;
+}
+
+bool CheckSqlStatementStart(const StatementStart& statement) {
+  for (const char* word : { "SELECT", "(SELECT", "WITH" }) {
+    if (statement.FirstLine.startsWith(word + QString(' '))) return true;
+    if (statement.FirstLine != word) continue;
+    if (statement.LineCount > 1 || statement.MayBeUnfinished) return true;
+    ShowMsg(statement.Prefix + "Dotaz nemá pokračování.");
+    return false;
+  }
+  ShowMsg(statement.Prefix + "SQL dotaz musí začínat jedním ze slov:\r\n\"Select\", \"(Select\", \"With\".");
+  return false;
+}

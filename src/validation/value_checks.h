@@ -15,3 +15,13 @@ struct CodeCheck {
 bool CheckCode(const CodeCheck& check);  // trims the edit; the code must stand in the code list
 bool CheckCodeEdit(CodeCheck check);
 bool CheckComboSelected(TComboBox& combo, const QString& label, bool showErrors = true);
+
+bool CheckFilled(TControl& control, const QString& label, bool showErrors = true);  // trims the text
+
+struct StatementStart {
+  QString FirstLine = {};  // trimmed, in upper case
+  QString Prefix = {};     // heads the message
+  int LineCount = 1;
+  bool MayBeUnfinished = false;  // the word SELECT alone will do, as in a new query
+};
+bool CheckSqlStatementStart(const StatementStart& statement);  // does a saved statement begin as a query?

@@ -1,0 +1,3 @@
+#include "codelists/query_result_window.h"
+
+void OpenSqlStatistics(const QStringList&) {}

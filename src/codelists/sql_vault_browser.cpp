@@ -1,0 +1,3 @@
+#include "codelists/sql_vault_browser.h"
+
+void OpenSqlVault() {}
