@@ -14,5 +14,3 @@ struct RowToEdit {
   QString Accreditation = {};  // for OBOR: "STUPR*STUPR2*NOBOR1*NOBOR2*JAZYK*code of AKRFDOPARAM"
 };
 QString EditCodeListRow(const RowToEdit& row);  // the code of the saved row; "-1" = none
-
-bool IsNewAccreditationCombination(const QString& stupr, const QString& nobor1, const QString& nobor2);
