@@ -71,9 +71,8 @@ void PrepareInPlaceEditing(CodeListPicker& picker) {
   Dataset& rows = picker.Rows();
   rows.BeforeInsert = rows.BeforeDelete = [] { throw Abort(); };
   rows.BeforePost = [&picker, &rows] {
-    const auto refuse = [&picker](const char* message) {
+    const auto refuse = [](const char* message) {
       ShowMsg(message);
-      picker.KeepOpen();
       throw Abort();
     };
     if (Field* faculty = picker.HasFaculty() ? rows.FindField("FAKULTA") : nullptr) {

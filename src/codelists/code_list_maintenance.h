@@ -28,7 +28,6 @@ class CodeListPicker {  // the open picker, as the maintenance sees it
   virtual bool OffersNewRow() const = 0;          // "Nová řádka" is visible
   virtual CopyKind Copy() = 0;                    // the copy box that is checked and enabled
   virtual void Rebuild(const QString& code) = 0;  // reads the list again and goes to the code
-  virtual void KeepOpen() = 0;                    // the next attempt to close the window is refused
 };
 
 struct MaintenanceOffer {  // what the picker shows for a table

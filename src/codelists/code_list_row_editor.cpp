@@ -96,9 +96,6 @@ TFNumEdit::TFNumEdit(const RowToEdit& row) : TVanteroForm("FNumEdit", "Editace z
     button->ModalResult = mrCancel;
   }
   t01.OnClick = t02.OnClick = DO(t01Click);
-  OnActivate = [this] {
-    if (Row.New && !ReadOnly) (DBKod.Enabled() ? DBKod : DBnazev).SetFocus();
-  };
 }
 
 TFNumEdit::~TFNumEdit() {
@@ -115,6 +112,7 @@ bool TFNumEdit::Open() {
   PlaceColumns();
   if (Row.New && Row.Source && !ReadOnly) CopySource();
   FitHeight();
+  if (!ReadOnly) ActiveControl = DBKod.Enabled() ? &DBKod : &DBnazev;
   return true;
 }
 

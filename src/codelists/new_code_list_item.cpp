@@ -24,7 +24,6 @@ struct TFNumNovaPol : TVanteroForm {
     BCancel.SetCancel(true);
     BCancel.ModalResult = mrCancel;
     ON(bOK, Click);
-    OnActivate = [this] { DBnazev.SetFocus(); };
   }
 
   bool Open(const NewItem& item) {

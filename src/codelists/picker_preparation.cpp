@@ -17,7 +17,6 @@ void TFNum::Prepare(const PickerRequest& request) {
   nameColumn_ = names.Name.toUpper();
   keyLength_ = rows_.Fields()[0]->Size;
   sort_.clear();
-  mayClose_ = true;
   required_ = request.Required;
   several_ = request.Selected;
   extended_ = request.ExtendedSelection;

@@ -347,10 +347,10 @@ void TFNum::BOkClick(TComponent* sender) {
 }
 
 bool TFNum::FormCloseQuery() {
-  if (rows_.Editing()) rows_.Post();
+  if (rows_.Editing()) rows_.Post();  // a refused row keeps the window open
   TimerFiltr.SetEnabled(false);
   if (!filterGiven_ || cbAktivni.Checked()) SavePickerFilter(table_, { cbAktivni.Checked(), EZacKod.Text(), EVNazvu.Text(), EZacDalsi.Text(), ChBPresne.Checked(), ChBNeplatne.Checked(), ChBOblibene.Checked(), ChBVsechnyPolozky.Checked() });
-  return std::exchange(mayClose_, true);
+  return true;
 }
 
 // ---- maintenance

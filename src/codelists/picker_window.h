@@ -34,7 +34,6 @@ struct TFNum : TVanteroForm, CodeListPicker {
   bool OffersNewRow() const override { return bNovy.Visible(); }
   CopyKind Copy() override;
   void Rebuild(const QString& code) override;
-  void KeepOpen() override { mayClose_ = false; }
 
  private:
   static inline QString Outermost = {};  // table of the first picker of those that are open one above another
@@ -82,6 +81,6 @@ struct TFNum : TVanteroForm, CodeListPicker {
   QStringList codes_, selected_;  // of lbVyber, and the keys that the caller gets for them
   QSet<QString> marked_;          // the codes again, for painting
   int keyLength_ = 0;
-  bool several_ = false, extended_ = false, required_ = false, hasFaculty_ = false, byName_ = false, mayClose_ = true, settingsFound_ = false, filterGiven_ = false;
+  bool several_ = false, extended_ = false, required_ = false, hasFaculty_ = false, byName_ = false, settingsFound_ = false, filterGiven_ = false;
 };
 inline TFNum* FNum = nullptr;  // the picker in use; a call made while it is open works on another one
