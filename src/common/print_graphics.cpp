@@ -3,6 +3,7 @@
 #include <QImage>
 
 #include "common/sql_execution.h"
+#include "common/sql_snippets_and_utilities.h"
 #include "platform/drawing/photograph.h"
 #include "platform/house.h"
 #include "shell/faculty_parameters.h"
@@ -37,7 +38,7 @@ QImage LoadPrintGraphic(const PrintGraphic& graphic) {
 QImage LoadReportPicture(const PrintGraphic& graphic) {
   PrintGraphic wanted = graphic;
   const bool logo = graphic.Type == "L";
-  if (logo) wanted.Type = GetFacultyParams(graphic.Faculty).pmJakLogo;
+  if (logo) wanted.Type = DefaultIfEmpty(GetFacultyParams(graphic.Faculty).pmJakLogo, graphic.Type);
   const QImage picture = LoadPrintGraphic(wanted);
   if (!picture.isNull() || !logo || !graphic.English) return picture;
   wanted.English = false;
