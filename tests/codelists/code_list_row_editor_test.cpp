@@ -147,6 +147,34 @@ TEST_CASE("code lists: a field of study is copied for its second run") {
   CHECK(house.Rows("select NAZEV, FAKULTA, STUPR, NOBOR1, JAZYK, BEH, MATKA from OBOR where KOD = 'PXB'").join(' ') == "Dějiny|90010|9001|9001R001|CZE|2|PXA");
 }
 
+TEST_CASE("code lists: a new field of study is made from an accredited programme") {
+  TestHouse house(
+      "insert into AKRFDOPARAM (AFID, KOD_FAK, STUPR, OBOR1, JAZYK, DRUH, NAZEV, ANAZEV) values (901, '90010', 'BB0001A001', 'B0001A0001F', 'CZE', 'B', 'Nová fyzika', 'New Physics');"
+      "insert into AKRFDOPARAM (AFID, KOD_FAK, STUPR, OBOR1, JAZYK, DRUH, NAZEV) values (902, '90010', 'RB0001A002', 'B0001A0002F', 'CZE', 'R', 'Rigorózní')");
+  ShownMessages said;
+  Maintain("OBOR", [&](TForm& form) {
+    auto* picker = dynamic_cast<TFNum*>(&form);
+    if (!picker) {
+      CHECK(EditOf(form, "DBnazev").Text() == "Nová fyzika");
+      CHECK(EditOf(form, "Edit2").ReadOnly());
+      ProcessMessages();
+      Type("PXC");
+      Press("Enter");
+    } else if (picker->Table() == "OBOR") {
+      CurrentRights.akDruh4FDOP = "*B*";
+      picker->bNovy.Click();
+      Press("Esc");
+    } else {
+      CHECK_FALSE(picker->Rows().Locate({ "AFID" }, { "902" }));
+      CHECK(picker->Rows().Locate({ "AFID" }, { "901" }));
+      picker->Button1.Click();
+      picker->BOk.Click();
+    }
+  });
+  CHECK(said.Take() == "");
+  CHECK(house.Rows("select NAZEV, ANAZEV, FAKULTA, STUPR, NOBOR1, JAZYK, OBOR, BEH from OBOR where KOD = 'PXC'").join(' ') == "Nová fyzika|New Physics|90010|B0001A001|B0001A0001F|CZE|Nová fyzika|1");
+}
+
 TEST_CASE("code lists: keywords of stored queries get the next free number") {
   TestHouse house("delete from SELKLIC");
   const int last = house.Value("select SELKLIC_GEN.nextval from dual").toInt();
