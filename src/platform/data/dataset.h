@@ -116,7 +116,7 @@ class Dataset {
   QByteArrayView CellOf(const Field& field) const;
   void SetCell(Field& field, const QByteArray& cell);
   void SetCellInScope(Field& field, const QByteArray& cell);
-  void Calculate(int stored);
+  Cells& Calculate(int row);
   void DropCalculated();
   void BeginEdit(DatasetState state);
   void EndEdit();
@@ -126,8 +126,7 @@ class Dataset {
   void MoveTo(int row);
   void SetState(DatasetState state);
   int IndexOf(QAnyStringView column) const;
-  template <class Tell>
-  void TellWatchers(const Tell& tell);
+  void TellWatchers(const std::function<void(DatasetWatcher&)>& tell);
   void TellRows();
 
   int row_ = -1, active_ = Cursor;
@@ -138,7 +137,8 @@ class Dataset {
   std::vector<std::unique_ptr<Field>> fields_;
   std::vector<int> places_;  // hash table of the field names
   std::unordered_map<int, Cells> calculated_;
-  Cells* calculating_ = nullptr;
+  Cells* calculating_ = nullptr;  // of the row that CalcFields is filling
+  int calculatedRow_ = Nothing;
   bool calculationFailed_ = false;
   std::vector<DatasetWatcher*> watchers_;
 };

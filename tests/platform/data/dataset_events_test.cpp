@@ -3,6 +3,7 @@
 
 #include "platform/data/data_source.h"
 #include "platform/data/memory_table.h"
+#include "platform/house.h"
 
 // A table of three rows that writes down whatever happens to it.
 struct Watched {
@@ -156,6 +157,23 @@ TEST_CASE("calculated columns are kept for each row until something changes") {
   CHECK(table.Row() == 1);
   CHECK_FALSE(table.Locate({ "ID", "NAME" }, { "1", "b" }));
   CHECK(table.Row() == 1);
+
+  // One column may be built on another; a fault is told once, not for every painted row.
+  table.AddCalculated("TWICE", DataType::Text);
+  int told = 0;
+  const auto back = qScopeGuard([report = ReportError] { ReportError = report; });
+  ReportError = [&](const std::exception&) { ++told; };
+  table.CalcFields = [&] {
+    table["SHOWN"].Set(table["NAME"].Text());
+    table["TWICE"].Set(table["SHOWN"].Text() + table["SHOWN"].Text());
+    if (table["ID"].AsInt() > 1) throw Error("no more");
+  };
+  table.Refresh();
+  const Dataset::RowScope first(table, 0);
+  CHECK(table["TWICE"].Text() == "aa");
+  CHECK(shown(1) == "b");
+  CHECK(shown(2) == "c");
+  CHECK(told == 1);
 }
 
 TEST_CASE("text still in an editor is in the row before it is posted") {
