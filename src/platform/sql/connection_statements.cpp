@@ -1,0 +1,268 @@
+// How the connection runs statements: translated and prepared once, whole or not at all, with locks on single rows.
+#include <QElapsedTimer>
+#include <QRegularExpression>
+#include <QThread>
+
+#include "platform/data/accounts.h"
+#include "platform/house.h"
+#include "platform/sql/block_interpreter.h"
+#include "platform/sql/connection_engine.h"
+#include "platform/sql/connection_errors.h"
+#include "platform/sql/ora_errors.h"
+#include "platform/sql/parser.h"
+
+constexpr size_t KeptStatements = 500;
+
+SqlResult EngineConnection::RunPrepared(const QString& sql, ParamList& params, ParamList* variables) {
+  try {
+    PreparedStatement& statement = Prepare(sql, variables);
+    switch (statement.Plan->What) {
+      case Statement::Block:
+        return Atomically([&] { return RunBlock(*this, sql, params), SqlResult(); });
+      case Statement::Commit:
+        return Commit(), SqlResult();
+      case Statement::Rollback:
+        return Rollback(), SqlResult();
+      case Statement::SetTransaction:
+        return Begin(), SqlResult();
+      case Statement::LockTable:
+        return LockTable(*statement.Plan), SqlResult();
+      case Statement::AlterUser:
+        return ChangePassword(sql), SqlResult();
+      case Statement::Definition:
+        return Define(statement), SqlResult();
+      default:
+        return statement.Plan->Locks.empty() ? RunRows(statement, params) : RunLocking(statement, params);
+    }
+  } catch (DbError& error) {
+    if (error.Sql.isEmpty()) error.Sql = WithoutPassword(sql);
+    throw;
+  }
+}
+
+bool EngineConnection::ReadCatalogue() {
+  const auto before = std::exchange(catalogue_, Catalogue::Of(engine_));
+  return before != catalogue_;
+}
+
+// Inside a block the same text means something else when the block has other variables.
+PreparedStatement& EngineConnection::Prepare(const QString& sql, ParamList* variables) {
+  if (statements_.size() >= KeptStatements) {
+    std::erase_if(statements_, [](const auto& kept) { return !kept.second.Running; });
+  }
+  QString key = sql;
+  if (variables) {
+    for (const Param& variable : *variables) key += QChar(1) + variable.Name + QChar('0' + int(variable.Type));
+  }
+  for (auto found = statements_.find(key); found != statements_.end(); found = statements_.find(key)) {
+    if (!found->second.Running) return found->second;
+    key += ' ';  // a statement that runs itself again, through stored code, gets a further place
+  }
+  PreparedStatement made;
+  try {
+    made.Plan = Translated(sql, variables);
+  } catch (const DbError& error) {  // a table that another program has made since?
+    if (error.Ora != 942 || !ReadCatalogue()) throw;
+    made.Plan = Translated(sql, variables);
+  }
+  if (!made.Plan->Sql.isEmpty() && made.Plan->What != Statement::Definition) {
+    made.Engine = Compile(made.Plan->Sql);
+    made.Writes = made.Plan->Writes || !sqlite3_stmt_readonly(made.Engine.get());
+    made.NeedsTime = made.Writes || made.Plan->Sql.contains("ora_sysdate") || made.Plan->Sql.contains("ora_today");
+  }
+  return statements_.emplace(key, std::move(made)).first->second;
+}
+
+std::shared_ptr<const Translation> EngineConnection::Translated(const QString& sql, ParamList* variables) {
+  if (!variables) return Translate(sql, *catalogue_);
+  Statement statement = ParseSql(sql);
+  return Translate(statement, *catalogue_, [&](const QString& path) -> std::optional<DataType> {
+    const Param* found = variables->Find(path);
+    return found ? std::optional(found->Type) : std::nullopt;
+  });
+}
+
+// The first write of a transaction makes it one that writes: others wait from here on, not halfway.
+void EngineConnection::BeginWriting() {
+  if (lost_) throw OraError(2091, -1, "transaction rolled back");
+  if (!open_ || EngineInTransaction()) return;
+  Engine("BEGIN IMMEDIATE");
+  writing_ = true;
+}
+
+void EngineConnection::EngineRollback() {
+  if (EngineInTransaction()) sqlite3_exec(engine_, "ROLLBACK", nullptr, nullptr, nullptr);
+  writing_ = false;
+  ++undone_;
+}
+
+// Runs several statements as one: outside a transaction in one of their own, inside it undone together.
+SqlResult EngineConnection::Atomically(const std::function<SqlResult()>& action) {
+  const bool own = !open_, point = EngineInTransaction();
+  if (own) Begin();
+  if (point) Engine("SAVEPOINT STATEMENT_BEGIN");
+  try {
+    SqlResult result = action();
+    if (point && EngineInTransaction()) sqlite3_exec(engine_, "RELEASE STATEMENT_BEGIN", nullptr, nullptr, nullptr);  // gone when the action committed
+    if (own) Commit();
+    return result;
+  } catch (...) {
+    if (own) {
+      Rollback();
+    } else if (!point) {
+      EngineRollback();
+    } else if (EngineInTransaction()) {
+      sqlite3_exec(engine_, "ROLLBACK TO STATEMENT_BEGIN; RELEASE STATEMENT_BEGIN", nullptr, nullptr, nullptr);
+      ++undone_;
+    }
+    throw;
+  }
+}
+
+// Once, or once for each row of values.
+SqlResult EngineConnection::RunRows(PreparedStatement& statement, ParamList& params, const Taker& take) {
+  qsizetype runs = 0;
+  for (const Param& param : params) runs = std::max(runs, param.Values.size());
+  // A SELECT that writes would begin as a reader, which cannot always turn into a writer.
+  const bool turns = statement.Writes && sqlite3_stmt_readonly(statement.Engine.get());
+  if (runs > 0 || (turns && !open_)) return Atomically([&] { return RunEach(statement, params, std::max(runs, qsizetype(1)), take); });
+  return RunEach(statement, params, 1, take);
+}
+
+SqlResult EngineConnection::RunEach(PreparedStatement& statement, ParamList& params, qsizetype runs, const Taker& take) {
+  if (statement.Writes) BeginWriting();
+  const bool setsTime = statement.NeedsTime && context_.Now.isEmpty();
+  if (setsTime) context_.Now = CellOfDate(Clock());
+  sqlite3_stmt* engine = statement.Engine.get();
+  statement.Running = true;
+  const auto end = qScopeGuard([&] {
+    sqlite3_reset(engine);
+    statement.Running = false;
+    if (setsTime) context_.Now.clear();
+  });
+  for (const QString& into : statement.Plan->ReturningInto) params[into];
+  const BindPlan binds = ArrangeBinds(*statement.Plan, params);
+  SqlResult result;
+  result.UpdatedTable = statement.Plan->Table;
+  for (qsizetype run = 0; run < runs; ++run) {
+    if (run > 0) sqlite3_reset(engine);
+    BindValues(engine, binds, run);
+    Step(statement, params, result, take);
+  }
+  return result;
+}
+
+void EngineConnection::Step(PreparedStatement& statement, ParamList& params, SqlResult& result, const Taker& take) {
+  sqlite3_stmt* engine = statement.Engine.get();
+  const sqlite3_int64 before = sqlite3_total_changes64(engine_);
+  if (!statement.Plan->ReturningInto.isEmpty()) {
+    SqlResult returned;
+    Fetch(engine, statement, returned, {});
+    GiveBack(statement.Plan->ReturningInto, *returned.Rows, params);
+  } else if (sqlite3_column_count(engine) > 0) {
+    Fetch(engine, statement, result, take);
+  } else if (sqlite3_step(engine) != SQLITE_DONE) {
+    Fail(statement);
+  }
+  if (!statement.Writes || sqlite3_total_changes64(engine_) == before) return;
+  const int direct = int(sqlite3_changes64(engine_));
+  result.Changed += std::max(direct, 1);  // none in a view that passes its changes on
+  result.InsertedRow = direct > 0 ? sqlite3_last_insert_rowid(engine_) : 0;
+}
+
+// Some failures, such as a full disk, end the engine's transaction. What follows must not be saved without it.
+void EngineConnection::Fail(const PreparedStatement& statement) {
+  DbError error = EngineError(engine_, {}, statement.Plan->Sql.startsWith("INSERT"));
+  if (error.Ora == 16000 && readOnly_ && !alwaysReadOnly_) error = OraError(1456);
+  if (writing_ && !EngineInTransaction()) lost_ = true;
+  throw error;
+}
+
+// The whole answer, so that no half-read list stands in the way of the next save. `take` may leave rows out.
+void EngineConnection::Fetch(sqlite3_stmt* engine, const PreparedStatement& statement, SqlResult& result, const Taker& take) {
+  result.Rows = std::make_shared<RowSet>();
+  RowSet& rows = *result.Rows;
+  rows.Columns = statement.Plan->Columns;
+  for (const ResultColumn& column : rows.Columns) {
+    if (result.UpdatedTable.isEmpty()) result.UpdatedTable = column.Table;
+  }
+  const int count = int(rows.Columns.size()), number = statement.Plan->RowNumber;
+  int code;
+  while ((code = sqlite3_step(engine)) == SQLITE_ROW) {
+    if (take && !take(engine)) continue;
+    for (int i = 0; i < count; ++i) AddCell(rows, sqlite3_column_value(engine, i));
+    rows.EndRow();
+    if (number >= 0) result.RowNumbers.push_back(sqlite3_column_int64(engine, number));
+  }
+  if (code != SQLITE_DONE) Fail(statement);
+}
+
+// Locks each row as it comes. Then the rows are read again: they may have changed until their lock held.
+SqlResult EngineConnection::RunLocking(PreparedStatement& statement, ParamList& params) {
+  const Translation& plan = *statement.Plan;
+  const size_t before = locks_.Held();
+  QElapsedTimer waited;
+  waited.start();
+  for (;;) {
+    const size_t held = locks_.Held();
+    bool blocked = false;
+    const auto take = [&](sqlite3_stmt* row) {
+      for (const RowLock& lock : plan.Locks) {
+        if (sqlite3_column_type(row, lock.Column) == SQLITE_NULL || locks_.Lock(lock.Table, sqlite3_column_int64(row, lock.Column))) continue;
+        if (plan.LockMode == Translation::SkipLocked) return false;
+        blocked = true;
+      }
+      return true;
+    };
+    SqlResult result = RunRows(statement, params, take);
+    if (!blocked) {
+      if (open_ && !EngineInTransaction()) {
+        BeginWriting();
+      } else if (locks_.Held() == held) {
+        return result;
+      }
+      continue;
+    }
+    locks_.Release(before);
+    if (plan.LockMode == Translation::NoWait) throw OraError(54);
+    if (waited.elapsed() > wait_) throw OraError(30006);
+    QThread::msleep(50);
+  }
+}
+
+// With one writer at a time, the writing transaction itself keeps the others out. Outside one, the lock ends at once.
+void EngineConnection::LockTable(const Translation& plan) {
+  const auto back = qScopeGuard([this] { sqlite3_busy_timeout(engine_, wait_); });
+  if (plan.LockMode == Translation::NoWait) sqlite3_busy_timeout(engine_, 0);
+  BeginWriting();
+}
+
+// As a server does it, a definition ends the transaction that is open.
+void EngineConnection::Define(PreparedStatement& statement) {
+  if (open_) Commit();
+  const QByteArray script = statement.Plan->Sql;
+  Atomically([&] {
+    BeginWriting();
+    Engine(script.constData());
+    return SqlResult();
+  });
+  std::erase_if(statements_, [](const auto& kept) { return !kept.second.Running; });
+  ReadCatalogue();
+}
+
+// Errors are shown, logged and written into files.
+QString EngineConnection::WithoutPassword(const QString& sql) {
+  const qsizetype secret = sql.indexOf("IDENTIFIED", 0, Qt::CaseInsensitive);
+  return secret < 0 ? sql : sql.left(secret) + "IDENTIFIED BY …";
+}
+
+void EngineConnection::ChangePassword(const QString& sql) {
+  const auto forget = qScopeGuard([&] { statements_.erase(sql); });
+  static const QRegularExpression form(R"~(^\s*ALTER\s+USER\s+"?([\w$#]+)"?\s+IDENTIFIED\s+BY\s+(?:"([^"]+)"|([\w$#]+))\s*;?\s*$)~", QRegularExpression::CaseInsensitiveOption);
+  const QRegularExpressionMatch match = form.match(sql);
+  if (!match.hasMatch()) throw OraError(922);
+  const QString name = match.captured(1).toUpper(), password = match.captured(2) + match.captured(3), salt = NewSalt();
+  if (!context_.User.isEmpty() && name != context_.User) throw OraError(1031);
+  Trusted("UPDATE DBUCET SET SALT = ?2, HASH = ?3 WHERE NAME = ?1", { name, salt, PasswordHash(password, salt) });
+  if (sqlite3_changes64(engine_) == 0) throw OraError(1918, -1, name);
+}
