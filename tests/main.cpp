@@ -5,9 +5,11 @@
 #include <QApplication>
 #include <QTemporaryDir>
 
+#include "platform/data/accounts.h"
 #include "shell/session_state.h"
 
 int main(int argc, char** argv) {
+  PasswordCost = 10;
   qputenv("QT_QPA_PLATFORM", "offscreen");
   QApplication application(argc, argv);
   QApplication::setQuitOnLastWindowClosed(false);

@@ -5,8 +5,6 @@
 #include <openssl/rand.h>
 
 // The hash names its own cost ("scrypt$15$…"), so that it can be raised later without locking anybody out.
-constexpr int CurrentCost = 15;
-
 static QString Derive(const QString& password, const QString& salt, int cost) {
   const QByteArray secret = password.toUtf8(), grain = salt.toUtf8();
   QByteArray key(32, '\0');
@@ -22,7 +20,7 @@ QString NewSalt() {
   return QString::fromLatin1(bytes.toHex());
 }
 
-QString PasswordHash(const QString& password, const QString& salt) { return Derive(password, salt, CurrentCost); }
+QString PasswordHash(const QString& password, const QString& salt) { return Derive(password, salt, PasswordCost); }
 
 bool PasswordFits(const QString& password, const QString& salt, const QString& hash) {
   const int cost = hash.section('$', 1, 1).toInt();

@@ -174,25 +174,33 @@ TEST_CASE("of two programs that write at once, one waits or is told so") {
 TEST_CASE("a process killed in the middle of a save leaves nothing of it") {
   const DatabaseFolder house;
   for (int i = 0; i < 100; ++i) {
+    int begun[2];
+    REQUIRE(pipe(begun) == 0);
     const pid_t child = Fork([&] {
       const auto own = house.Open();
-      for (int n = 0;; ++n) {
-        ParamList id{ { "ID", i * 10000 + n + 1 } };
+      for (int n = 1;; ++n) {
+        ParamList id{ { "ID", i * 10000 + n } };
         own->Begin();
         own->Run("INSERT INTO FEE (ID, AMOUNT, NOTE) VALUES (:ID, 2, 'two parts')", id);
         for (int part = 0; part < 2; ++part) own->Run("INSERT INTO PART (FEE, AMOUNT) VALUES (:ID, 1)", id);
         own->Commit();
+        if (n == 1 && write(begun[1], "!", 1) != 1) return 1;
       }
       return 0;
     });
-    usleep(useconds_t(1000 + i * 97 % 4000));
+    char sign = 0;
+    CHECK(read(begun[0], &sign, 1) == 1);
+    usleep(useconds_t(i * 37 % 1000));
     kill(child, SIGKILL);
     ExitCode(child);
+    close(begun[0]);
+    close(begun[1]);
   }
   const auto database = house.Open();
-  CHECK(Value(*database, "SELECT COUNT(*) FROM FEE").toInt() > 0);
-  CHECK(Value(*database, "SELECT COUNT(*) FROM FEE WHERE AMOUNT <> (SELECT COUNT(*) FROM PART WHERE FEE = ID)") == "0");
-  CHECK(Value(*database, "SELECT COUNT(*) FROM PART") == QString::number(2 * Value(*database, "SELECT COUNT(*) FROM FEE").toInt()));
+  const int fees = Value(*database, "SELECT COUNT(*) FROM FEE").toInt();
+  CHECK(fees >= 100);
+  CHECK(Value(*database, "SELECT COUNT(*) FROM PART").toInt() == 2 * fees);
+  CHECK(Value(*database, "SELECT COUNT(*) FROM (SELECT FEE FROM PART GROUP BY FEE HAVING COUNT(*) = 2)").toInt() == fees);
 }
 
 TEST_CASE("a full disk is told and nothing is half saved") {
