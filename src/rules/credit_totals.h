@@ -1,0 +1,15 @@
+// Decides whether the credits of an examination record count as enrolled and as obtained. The windows of study points
+// and averages pass every record through it.
+#pragma once
+
+struct ExamCredits {
+  int PointsMode = 0;   // pmBody of the faculty
+  QChar ExamType = {};  // of the record's own semester
+  QChar SemesterResult = {}, TotalResult = {};
+  int Credits = 0;
+};
+struct CreditTotals {
+  int Enrolled = 0, Obtained = 0;
+};
+void AccumulateExamCredits(const ExamCredits& exam, CreditTotals& totals);
+void AccumulateExamCreditsByGroup(const ExamCredits& exam, QChar group, CreditTotals& groupP, CreditTotals& others);

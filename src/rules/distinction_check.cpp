@@ -1,0 +1,2 @@
+#include "rules/distinction_check.h"
+Distinction CheckDistinctionConditions(Dataset&, const DistinctionQuery&) { return {}; }
