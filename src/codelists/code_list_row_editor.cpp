@@ -40,7 +40,7 @@ struct TFNumEdit : TVanteroForm {
   explicit TFNumEdit(const RowToEdit& row);
   ~TFNumEdit() override;
   bool Open();
-  QString Code() { return QNE[KeyColumn].Text().trimmed(); }
+  QString Code() { return QNE[keyColumn_].Text().trimmed(); }
 
  private:
   // Opening, in this order
@@ -65,16 +65,16 @@ struct TFNumEdit : TVanteroForm {
   bool GiveCode();
   bool Refuse(const RowFault& fault);
 
-  RowToEdit Row;
-  QString KeyColumn;
-  bool ReadOnly = true, NewAccreditation = false;
-  QStringList Columns, Copied;  // of the slots in use, and those that a copy takes over
-  int ComboSlot = 0;            // the slot that cb1 stands in
+  RowToEdit row_;
+  QString keyColumn_;
+  bool readOnly_ = true, newAccreditation_ = false;
+  QStringList columns_, copied_;  // of the slots in use, and those that a copy takes over
+  int comboSlot_ = 0;             // the slot that cb1 stands in
 };
 
-TFNumEdit::TFNumEdit(const RowToEdit& row) : TVanteroForm("FNumEdit", "Editace záznamu číselníku"), Row(row) {
-  Row.Table = row.Table.toUpper();
-  KeyColumn = GetCodeTableKeyColumns(Row.Table).Key.toUpper();
+TFNumEdit::TFNumEdit(const RowToEdit& row) : TVanteroForm("FNumEdit", "Editace záznamu číselníku"), row_(row) {
+  row_.Table = row.Table.toUpper();
+  keyColumn_ = GetCodeTableKeyColumns(row_.Table).Key.toUpper();
   std::vector<Items> lines;
   for (int slot = 1; slot <= Slots; ++slot) {
     if (slot % SlotsInRow == 1) lines.emplace_back();
@@ -108,66 +108,66 @@ TFNumEdit::~TFNumEdit() {
 bool TFNumEdit::Open() {
   DecideReadOnly();
   if (!ReadRow()) return false;
-  if (Row.Table == "OBOR") TakeAccreditation();
+  if (row_.Table == "OBOR") TakeAccreditation();
   PlaceColumns();
-  if (Row.New && Row.Source && !ReadOnly) CopySource();
+  if (row_.New && row_.Source && !readOnly_) CopySource();
   FitHeight();
-  if (!ReadOnly) ActiveControl = DBKod.Enabled() ? &DBKod : &DBnazev;
+  if (!readOnly_) ActiveControl = DBKod.Enabled() ? &DBKod : &DBnazev;
   return true;
 }
 
 void TFNumEdit::DecideReadOnly() {
-  const bool schools = Row.Table == "ZAHRSKOLA" && (GetProgramKind() == 'S' || GetProgramKind() == 'U');
-  ReadOnly = !Row.MayEdit || !(CurrentRights.akNum || schools);
-  Bok.SetVisible(!ReadOnly);
-  BCancel.SetVisible(!ReadOnly);
-  BZmiz.SetVisible(ReadOnly);
-  pBasic.SetEnabled(!ReadOnly);
-  pGener.SetEnabled(!ReadOnly);
+  const bool schools = row_.Table == "ZAHRSKOLA" && (GetProgramKind() == 'S' || GetProgramKind() == 'U');
+  readOnly_ = !row_.MayEdit || !(CurrentRights.akNum || schools);
+  Bok.SetVisible(!readOnly_);
+  BCancel.SetVisible(!readOnly_);
+  BZmiz.SetVisible(readOnly_);
+  pBasic.SetEnabled(!readOnly_);
+  pGener.SetEnabled(!readOnly_);
 }
 
 bool TFNumEdit::ReadRow() {
-  const bool inserts = Row.New && !ReadOnly;
-  QNE.SetSql("select * from " + Row.Table + " where " + KeyColumn + " = :CODE" + (Row.FacultyInKey ? " and FAKULTA = :FACULTY" : ""));
-  QNE.Params["CODE"].Value = inserts ? "-1" : Row.Code;
-  if (Row.FacultyInKey) QNE.Params["FACULTY"].Value = Row.Faculty;
+  const bool inserts = row_.New && !readOnly_;
+  QNE.SetSql("select * from " + row_.Table + " where " + keyColumn_ + " = :CODE" + (row_.FacultyInKey ? " and FAKULTA = :FACULTY" : ""));
+  QNE.Params["CODE"].Value = inserts ? "-1" : row_.Code;
+  if (row_.FacultyInKey) QNE.Params["FACULTY"].Value = row_.Faculty;
   if (!ExecQuery(QNE, { .Caption = "Chyba při dotazu na detail číselníkové položky" })) return false;
   if (inserts) {
     QNE.Insert();
-    if (!Row.Faculty.isEmpty()) QNE["FAKULTA"].Set(Row.Faculty);
-  } else if (!ReadOnly) {
+    if (!row_.Faculty.isEmpty()) QNE["FAKULTA"].Set(row_.Faculty);
+  } else if (!readOnly_) {
     QNE.Edit();
   }
-  const std::pair<TDBEdit*, QString> edits[] = { { &DBKod, KeyColumn }, { &DBnazev, "NAZEV" }, { &DBanazev, "ANAZEV" } };
+  const std::pair<TDBEdit*, QString> edits[] = { { &DBKod, keyColumn_ }, { &DBnazev, "NAZEV" }, { &DBanazev, "ANAZEV" } };
   for (const auto& [edit, column] : edits) {
     edit->DataField = column;
     edit->SetDataSource(&Source);
   }
-  DBKod.SetMaxLength(GetFieldWidthChars(QNE, KeyColumn).Characters);
-  DBKod.SetEnabled(inserts && Row.Table != "ZAHRSKOLA");
+  DBKod.SetMaxLength(GetFieldWidthChars(QNE, keyColumn_).Characters);
+  DBKod.SetEnabled(inserts && row_.Table != "ZAHRSKOLA");
   DBKod.SetGround(DBKod.Enabled() ? clWindow : clBtnFace);
   return true;
 }
 
 void TFNumEdit::TakeAccreditation() {
-  if (Row.New && !ReadOnly) {
+  if (row_.New && !readOnly_) {
     static const QStringList columns = { "STUPR", "STUPR2", "NOBOR1", "NOBOR2", "JAZYK" };
     for (int i = 0; i < columns.size(); ++i) {
-      if (const QString part = Row.Accreditation.section('*', i, i); !part.isEmpty()) QNE[columns[i]].Set(part);
+      if (const QString part = row_.Accreditation.section('*', i, i); !part.isEmpty()) QNE[columns[i]].Set(part);
     }
-    if (const QString accreditation = Row.Accreditation.section('*', int(columns.size())); !accreditation.isEmpty()) {
+    if (const QString accreditation = row_.Accreditation.section('*', int(columns.size())); !accreditation.isEmpty()) {
       QNE["ANAZEV"].Set(GetCodeNameEn("AKRFDOPARAM", accreditation));
       QNE["NAZEV"].Set(GetCodeName("AKRFDOPARAM", accreditation));
       QNE["OBOR"].Set(QNE["NAZEV"].Text());
     }
   }
-  NewAccreditation = IsNewAccreditationCombination(QNE["STUPR"].Text(), QNE["NOBOR1"].Text(), QNE["NOBOR2"].Text());
+  newAccreditation_ = IsNewAccreditationCombination(QNE["STUPR"].Text(), QNE["NOBOR1"].Text(), QNE["NOBOR2"].Text());
 }
 
 void TFNumEdit::PlaceColumns() {
-  const int name = int(Row.Columns.parSloupce.indexOf("NAZEV"));
-  if (const QString caption = Row.Columns.parNazvy.value(name); !caption.isEmpty()) LNazev.SetCaption(caption);
-  LNazev.Hint = Row.Columns.parLabel.value(name);
+  const int name = int(row_.Columns.parSloupce.indexOf("NAZEV"));
+  if (const QString caption = row_.Columns.parNazvy.value(name); !caption.isEmpty()) LNazev.SetCaption(caption);
+  LNazev.Hint = row_.Columns.parLabel.value(name);
   LNazev.ShowHint = !LNazev.Hint.isEmpty();
   const auto tell = [this](TLabel& label, const char* column) {
     const Field* field = QNE.FindField(column);
@@ -180,20 +180,20 @@ void TFNumEdit::PlaceColumns() {
 
   for (const Field* field : QNE.Fields()) {
     const QString column = field->Name;
-    const bool ofTwoParts = column == "NOVY_SP" && Row.Table == "OBOR" && !SameCode(Settings().OrgFac07, Row.PickerFaculty);
-    if (column == KeyColumn || ofTwoParts) continue;
+    const bool ofTwoParts = column == "NOVY_SP" && row_.Table == "OBOR" && !SameCode(Settings().OrgFac07, row_.PickerFaculty);
+    if (column == keyColumn_ || ofTwoParts) continue;
     const bool basic = basicColumns.contains(column);
-    if (basic || Columns.size() < Slots) Copied << column;
-    if (!basic && Columns.size() < Slots) Columns << column;
+    if (basic || columns_.size() < Slots) copied_ << column;
+    if (!basic && columns_.size() < Slots) columns_ << column;
   }
   for (int slot = 1; slot <= Slots; ++slot) {
-    const bool used = slot <= Columns.size();
+    const bool used = slot <= columns_.size();
     Label[slot].SetVisible(used);
     Edit[slot].SetVisible(used);
-    if (used) ShowSlot(slot, Columns[slot - 1]);
+    if (used) ShowSlot(slot, columns_[slot - 1]);
   }
-  for (int slot = 1; slot <= Columns.size(); ++slot) BindSlot(slot, Columns[slot - 1]);
-  pGener.SetVisible(!Columns.isEmpty());
+  for (int slot = 1; slot <= columns_.size(); ++slot) BindSlot(slot, columns_[slot - 1]);
+  pGener.SetVisible(!columns_.isEmpty());
 }
 
 void TFNumEdit::SetFixed(TDBEdit& edit) {
@@ -202,30 +202,29 @@ void TFNumEdit::SetFixed(TDBEdit& edit) {
 }
 
 void TFNumEdit::ShowSlot(int slot, const QString& column) {
-  const int known = int(Row.Columns.parSloupce.indexOf(column));
-  const QString caption = known > 0 ? Row.Columns.parNazvy.value(known) : QString();
+  const int known = int(row_.Columns.parSloupce.indexOf(column));
+  const QString caption = known > 0 ? row_.Columns.parNazvy.value(known) : QString();
   Label[slot].SetAccelerator(false);
   Label[slot].SetCaption(caption.isEmpty() ? column : caption);
-  Label[slot].Hint = Row.Columns.parLabel.value(known);
+  Label[slot].Hint = row_.Columns.parLabel.value(known);
   Label[slot].ShowHint = !Label[slot].Hint.isEmpty();
   TDBEdit& edit = Edit[slot];
   edit.DataField = column;
   edit.SetMaxLength(GetFieldWidthChars(QNE, column).Characters);
   edit.SetDataSource(&Source);
   ApplyColumnRules(slot, column);
-  if (column != "FAKULTA" && Row.Columns.TypL.contains(column)) ShowAsCheckBox(slot, column);
+  if (column != "FAKULTA" && row_.Columns.TypL.contains(column)) ShowAsCheckBox(slot, column);
 }
 
 void TFNumEdit::ApplyColumnRules(int slot, const QString& column) {
-  const bool starts = Row.New && !ReadOnly;
-  const QString& table = Row.Table;
+  const bool starts = row_.New && !readOnly_;
+  const QString& table = row_.Table;
   QStringList fixed = { "FAKULTA" };
   if (table == "POTYPX") {
     if (column == "POUZITI" && starts) QNE[column].Set("S");
     fixed << "POUZITI";
   } else if (table == "USTAV" && ParBlokaceUstav && !QNE["IDORG"].IsNull()) {
-    fixed << "ZKRATKA"
-          << "IDORG";
+    fixed << QStringList{ "ZKRATKA", "IDORG" };
     SetFixed(DBnazev);
     SetFixed(DBanazev);
   } else if (table == "FAK" && AtUniversity()) {
@@ -233,11 +232,11 @@ void TFNumEdit::ApplyColumnRules(int slot, const QString& column) {
     if (column == "IDDEKAN") PlaceOfficerButton(slot, t01, "Doplnění/výběr děkana platného k aktuálnímu datu\r\n(doplní se data: oident, jméno, funkce (čj, aj)).");
     if (column == "IDPRODEKAN") PlaceOfficerButton(slot, t02, "Výběr proděkana platného k aktuálnímu datu\r\n(doplní se data: oident, jméno, funkce (čj, aj))");
   } else if (table == "TSTIP") {
-    if (!GetFacultyParams(Row.Faculty).pmStipPovDisp) fixed << "FISKJ_FILTR";
+    if (!GetFacultyParams(row_.Faculty).pmStipPovDisp) fixed << "FISKJ_FILTR";
   } else if (table == "OBOR") {
-    if (column == "BEH" && starts && !Row.Source) QNE[column].Set("1");
+    if (column == "BEH" && starts && !row_.Source) QNE[column].Set("1");
     fixed << QStringList{ "BEH", "MATKA", "STUPR2" };
-    if (NewAccreditation) fixed << QStringList{ "STUPR", "NOBOR1", "NOBOR2", "JAZYK" };
+    if (newAccreditation_) fixed << QStringList{ "STUPR", "NOBOR1", "NOBOR2", "JAZYK" };
   }
   if (fixed.contains(column)) SetFixed(Edit[slot]);
 }
@@ -252,34 +251,34 @@ void TFNumEdit::PlaceOfficerButton(int slot, TButton& button, const QString& hin
 }
 
 void TFNumEdit::ShowAsCheckBox(int slot, const QString& column) {
-  if (Row.New && !ReadOnly && QNE[column].Text() != "A") QNE[column].Set("N");
+  if (row_.New && !readOnly_ && QNE[column].Text() != "A") QNE[column].Set("N");
   auto* box = new TDBCheckBox("Check" + QString::number(slot), this);  // freed with the form
   box->SetCaption(column + " (A/N)");
   box->PlaceInsteadOf(Edit[slot]);
   box->DataField = column;
   box->SetDataSource(&Source);
-  if (Row.Table == "OBOR" && column == "PRO_STAZ") box->SetEnabled(false);
+  if (row_.Table == "OBOR" && column == "PRO_STAZ") box->SetEnabled(false);
 }
 
 void TFNumEdit::BindSlot(int slot, const QString& column) {
   TDBEdit& edit = Edit[slot];
-  if (!edit.Visible() || edit.ReadOnly() || ReadOnly) return;
-  QString table = Row.Columns.odkaz.value(Row.Columns.odkazCol.indexOf(column)).section('.', 0, 0);
+  if (!edit.Visible() || edit.ReadOnly() || readOnly_) return;
+  QString table = row_.Columns.odkaz.value(row_.Columns.odkazCol.indexOf(column)).section('.', 0, 0);
   if (table == "UCITNUM") table = "ZAM";
   if (table.isEmpty() || !IsKnownCodeList(table)) return;
   static const QStringList required = { "REFERENT.OIDOS", "TSTIP.TSTIPNAD", "USTAV.SEKCE" };
-  CodeListBinding binding{ .Table = table, .CodeEdit = &edit, .Picker = &bt[slot], .FacultyEdit = EditOf("FAKULTA"), .Required = required.contains(Row.Table + "." + table) && (table != "OIDOS" || AtUniversity()) };
-  if (QStringList{ "JAZYK", "REGION", "TYPKOM" }.contains(table) && ComboSlot == 0) {
+  CodeListBinding binding{ .Table = table, .CodeEdit = &edit, .Picker = &bt[slot], .FacultyEdit = EditOf("FAKULTA"), .Required = required.contains(row_.Table + "." + table) && (table != "OIDOS" || AtUniversity()) };
+  if (QStringList{ "JAZYK", "REGION", "TYPKOM" }.contains(table) && comboSlot_ == 0) {
     binding.Picker = &cb1;
     binding.FacultyEdit = nullptr;
     cb1.PlaceInsteadOf(edit);
-    ComboSlot = slot;
-  } else if (Row.Table == "PRTYP" && table == "PRTYP") {
+    comboSlot_ = slot;
+  } else if (row_.Table == "PRTYP" && table == "PRTYP") {
     binding.Condition = "KOD = KMEN";
     binding.Required = true;
-  } else if (Row.Table == "OBOR" && table == "STUPR4OBOR") {
+  } else if (row_.Table == "OBOR" && table == "STUPR4OBOR") {
     binding.Condition = "length(KOD) < 5";
-  } else if (Row.Table == "OBOR" && table == "NOBOR") {
+  } else if (row_.Table == "OBOR" && table == "NOBOR") {
     binding.Condition = "length(KOD) < 9";
   }
   binding.Picker->SetVisible(true);
@@ -287,13 +286,13 @@ void TFNumEdit::BindSlot(int slot, const QString& column) {
 }
 
 void TFNumEdit::CopySource() {
-  for (const QString& column : Copied) {
-    if (const Field* from = Row.Source->FindField(column)) QNE[column].Set(from->Value());
+  for (const QString& column : copied_) {
+    if (const Field* from = row_.Source->FindField(column)) QNE[column].Set(from->Value());
   }
-  if (Row.Table != "OBOR") return;
-  if (Row.Copy == CopyKind::Stay) QNE["PRO_STAZ"].Set("A");
-  if (Row.Copy == CopyKind::SecondRun) QNE["BEH"].Set("2");
-  if (Row.Copy == CopyKind::SecondRun || Row.Copy == CopyKind::Supplement) QNE["MATKA"].Set(Row.Code);
+  if (row_.Table != "OBOR") return;
+  if (row_.Copy == CopyKind::Stay) QNE["PRO_STAZ"].Set("A");
+  if (row_.Copy == CopyKind::SecondRun) QNE["BEH"].Set("2");
+  if (row_.Copy == CopyKind::SecondRun || row_.Copy == CopyKind::Supplement) QNE["MATKA"].Set(row_.Code);
 }
 
 // ---- the heads of a faculty
@@ -317,7 +316,7 @@ void TFNumEdit::t01Click(TComponent* sender) {
 // ---- saving
 
 TDBEdit* TFNumEdit::EditOf(const QString& column) {
-  const int place = int(Columns.indexOf(column));
+  const int place = int(columns_.indexOf(column));
   return place < 0 ? nullptr : &Edit[place + 1];
 }
 
@@ -331,14 +330,14 @@ bool TFNumEdit::Refuse(const RowFault& fault) {
 bool TFNumEdit::CheckEmail() {
   TDBEdit* email = EditOf("EMAIL");
   if (!email) return true;
-  const QString label = Label[int(Columns.indexOf("EMAIL")) + 1].Caption();
-  return CheckEmailField({ .Text = email->Text(), .Control = email }) && CheckEmailDomain({ .Mode = MailDomain::Faculty, .Email = email, .Label = label, .Faculty = Row.Faculty });
+  const QString label = Label[int(columns_.indexOf("EMAIL")) + 1].Caption();
+  return CheckEmailField({ .Text = email->Text(), .Control = email }) && CheckEmailDomain({ .Mode = MailDomain::Faculty, .Email = email, .Label = label, .Faculty = row_.Faculty });
 }
 
 bool TFNumEdit::CheckBindings() {
-  for (int slot = 1; slot <= Columns.size(); ++slot) {
-    TControl* picker = slot == ComboSlot ? static_cast<TControl*>(&cb1) : bt[slot].Visible() ? &bt[slot]
-                                                                                             : nullptr;
+  for (int slot = 1; slot <= columns_.size(); ++slot) {
+    TControl* picker = slot == comboSlot_ ? static_cast<TControl*>(&cb1) : bt[slot].Visible() ? &bt[slot]
+                                                                                              : nullptr;
     if (picker && !CheckCodeListBinding(*picker, Label[slot].Caption())) return false;
   }
   return true;
@@ -346,32 +345,32 @@ bool TFNumEdit::CheckBindings() {
 
 bool TFNumEdit::Check() {
   if (QNE["NAZEV"].Text().trimmed().isEmpty()) return Refuse({ "Název musí být vyplněn!", "NAZEV" });
-  if (Row.Table == "REFERENT" && !CheckEmail()) return false;
-  if (const auto fault = FindMissingColumn(Row.Table, QNE)) return Refuse(*fault);
+  if (row_.Table == "REFERENT" && !CheckEmail()) return false;
+  if (const auto fault = FindMissingColumn(row_.Table, QNE)) return Refuse(*fault);
   if (!CheckBindings()) return false;
-  if (Row.Table == "OBOR") {
-    if (const auto fault = FindFieldOfStudyFault(QNE, { .NewAccreditation = NewAccreditation, .Faculty = Row.PickerFaculty })) return Refuse(*fault);
+  if (row_.Table == "OBOR") {
+    if (const auto fault = FindFieldOfStudyFault(QNE, { .NewAccreditation = newAccreditation_, .Faculty = row_.PickerFaculty })) return Refuse(*fault);
   }
-  if (Row.New) {
+  if (row_.New) {
     if (GiveCode()) return true;
     (DBKod.CanFocus() ? DBKod : DBnazev).SetFocus();
     return false;
   }
-  if (Row.Table == "POTYPX" && IsFixedFeeType(Code())) return Refuse({ "Není možné upravovat kódy začínající písmenem S, U a W.", {} });
+  if (row_.Table == "POTYPX" && IsFixedFeeType(Code())) return Refuse({ "Není možné upravovat kódy začínající písmenem S, U a W.", {} });
   return true;
 }
 
 bool TFNumEdit::GiveCode() {
-  if (Row.Table == "ZAHRSKOLA") {
+  if (row_.Table == "ZAHRSKOLA") {
     const int number = GetNextSequenceValue("STDOWNER.ZAHRSKOLA_GEN");
     if (number == -1) return false;
-    QNE[KeyColumn].Set(number);
+    QNE[keyColumn_].Set(number);
     return true;
   }
-  NewCode code{ .Code = Code().toUpper(), .Faculty = Row.Faculty };
+  NewCode code{ .Code = Code().toUpper(), .Faculty = row_.Faculty };
   if (!KontrolaNumKodu(code)) return false;
-  QNE[KeyColumn].Set(code.Code);
-  const QString fault = FindNewCodeFault({ .Table = Row.Table, .Code = code.Code, .Faculty = Row.PickerFaculty });
+  QNE[keyColumn_].Set(code.Code);
+  const QString fault = FindNewCodeFault({ .Table = row_.Table, .Code = code.Code, .Faculty = row_.PickerFaculty });
   if (!fault.isEmpty()) ShowMsg(fault);
   return fault.isEmpty();
 }

@@ -126,12 +126,12 @@ void SaveTempFileAs(const QString& fileName) {
   }
   const QString extension = ExtractFileExtNoDot(fileName);
   TSaveDialog dialog;
-  dialog.Filter = "*." + extension + "|*." + extension;
+  if (!extension.isEmpty()) dialog.Filter = "*." + extension + "|*." + extension;
   dialog.InitialDir = LastSaveFolder;
   dialog.AskOverwrite = false;  // asked here, of the name with its ending
   if (!dialog.Execute()) return;
   QString name = dialog.FileName;
-  if (!name.contains("." + extension, Qt::CaseInsensitive)) name += "." + extension;
+  if (!extension.isEmpty() && !name.contains("." + extension, Qt::CaseInsensitive)) name += "." + extension;
   const bool inPlace = QFileInfo(name) == QFileInfo(fileName);
   if (QFile::exists(name) && !inPlace) {
     const int answer = ShowMessageDlgCz({ .Caption = "Info", .Text = "Soubor \r" + name + "\r" + "již existuje. Přejete si ho nahradit?", .Buttons = { mrYes, mrNo, mrYesToAll, mrCancel } });

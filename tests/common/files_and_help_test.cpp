@@ -6,6 +6,7 @@
 #include "common/files_and_mime_types.h"
 #include "common/test_mode_and_help.h"
 #include "common/text_file_output.h"
+#include "common/word_processor.h"
 #include "platform/desktop/open_file.h"
 #include "platform/files/file_bytes.h"
 #include "shell/base_window.h"
@@ -39,6 +40,23 @@ TEST_CASE("attachments get their ending, files a name that every tool can open")
   CHECK(GetUniqueTempFileName("../x/vantero_test.txt").endsWith("/3_vantero_test.txt"));
   CHECK(GetUniqueTempFileName("vantero_test.txt", true) == first);
   QFile::remove(second);
+}
+
+TEST_CASE("the word processor is the one that is wanted and installed") {
+  const QByteArray path = qgetenv("PATH");
+  const auto restore = qScopeGuard([&] { qputenv("PATH", path); });
+  const QString folder = WorkDir + "programy/";
+  QDir().mkpath(folder);
+  qputenv("PATH", folder.toUtf8());
+  ShownMessages said;
+  CHECK(CreateWordProcessor() == 0);
+  CHECK(said.Take() == "Export do DOC není možný. V počítači nebyl nalezen MS Word ani OpenOffice Writer.");
+  SaveFile(folder + "soffice", "#!/bin/sh");
+  QFile::setPermissions(folder + "soffice", QFile::ReadOwner | QFile::ExeOwner);
+  CHECK(CreateWordProcessor() == OfficeWriter);
+  CHECK(said.Take() == "");
+  CHECK(CreateWordProcessor(MsWord) == 0);
+  CHECK(said.Take() == "V počítači se nenachází MS Word, export není možný.");
 }
 
 TEST_CASE("a disk that takes no more ends a run of text files with one message") {
