@@ -42,10 +42,14 @@ bool IsQueried(const QString& table) {
   return found && !found->Held;
 }
 
+bool FirstTime(const QString& missing) {
+  if (toldMissing.contains(missing)) return false;
+  toldMissing.insert(missing);
+  return true;
+}
+
 void TellMissing(const QString& table) {
-  if (toldMissing.contains(table)) return;
-  toldMissing.insert(table);
-  ShowStdMsg(5, table);
+  if (FirstTime(table)) ShowStdMsg(5, table);
 }
 
 QChar Validity(const QString& mark, const QDate& validTo) {
@@ -242,7 +246,7 @@ QString GetCodeListColumn(const QString& table, const QString& code, const QStri
   if (row.Ran) return row.Cell();
   if (!IsQueried(table)) {
     TellMissing(table);
-  } else if (!TableColumnExists(table, column)) {
+  } else if (FirstTime(table + '.' + column) && !TableColumnExists(table, column)) {
     ShowMsg("V číselníku " + table + " chybí sloupec " + column + ".");
   }
   return {};
