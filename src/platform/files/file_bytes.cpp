@@ -7,9 +7,10 @@
 QByteArray LoadFile(const QString& path, qint64 limit) {
   QFile file(path);
   if (!file.open(QIODevice::ReadOnly)) throw Error("Soubor " + path + " nelze otevřít: " + file.errorString());
-  const QByteArray bytes = file.read(limit + 1);
+  if (file.isSequential()) throw Error(path + " není soubor.");
+  if (file.size() > limit) throw Error("Soubor " + path + " je příliš velký.");
+  const QByteArray bytes = file.readAll();
   if (file.error() != QFile::NoError) throw Error("Soubor " + path + " nelze přečíst: " + file.errorString());
-  if (bytes.size() > limit) throw Error("Soubor " + path + " je příliš velký.");
   return bytes;
 }
 

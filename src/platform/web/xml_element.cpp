@@ -48,17 +48,17 @@ static QString Decoded(const QString& raw) {
   QString result;
   for (qsizetype i = 0; i < raw.size();) {
     const QStringView rest = QStringView(raw).mid(i);
-    const auto Until = [&](QStringView end) { return rest.indexOf(end) + end.size(); };
+    const auto Until = [&](QStringView end, qsizetype from) { return rest.indexOf(end, from) + end.size(); };
     if (rest.startsWith(u"<![CDATA[")) {
-      const qsizetype length = Until(u"]]>");
+      const qsizetype length = Until(u"]]>", 9);
       result += rest.mid(9, length - 12);
       i += length;
     } else if (rest.startsWith(u"<!--")) {
-      i += Until(u"-->");
+      i += Until(u"-->", 4);
     } else if (rest.startsWith(u"<?")) {
-      i += Until(u"?>");
+      i += Until(u"?>", 2);
     } else if (rest.startsWith(u"&")) {
-      const qsizetype length = Until(u";");
+      const qsizetype length = Until(u";", 1);
       result += EntityText(rest.mid(1, length - 2));
       i += length;
     } else {
@@ -136,16 +136,21 @@ XmlElement* XmlElement::At(std::initializer_list<const char*> path) const {
   return element;
 }
 
-XmlElement& XmlElement::Add(const QString& name) { return Insert(std::numeric_limits<int>::max(), name); }
+XmlElement& XmlElement::Add(const QString& name) {
+  XmlElement& child = *nodes_.emplace_back(Node{ .Element = std::make_unique<XmlElement>(name) }).Element;
+  child.parent_ = this;
+  return child;
+}
 
 XmlElement& XmlElement::Insert(int index, const QString& name) {
+  Add(name);
+  const auto last = nodes_.end() - 1;
   auto at = nodes_.begin();
-  for (int passed = 0; at != nodes_.end(); ++at) {
+  for (int passed = 0; at != last; ++at) {
     if (at->Element && passed++ == index) break;
   }
-  Node node{ .Element = std::make_unique<XmlElement>(name) };
-  node.Element->parent_ = this;
-  return *nodes_.insert(at, std::move(node))->Element;
+  std::rotate(at, last, nodes_.end());
+  return *at->Element;
 }
 
 void XmlElement::Remove(XmlElement& child) {
@@ -204,8 +209,8 @@ XmlDocument XmlDocument::Parse(const QString& text) {
   // Comments, instructions and CDATA end at their own marks, a text at the next "<".
   const auto EndOfPiece = [&](qsizetype at) {
     if (text[at] != '<') return std::max(text.indexOf('<', at), text.indexOf('<', at) < 0 ? text.size() : 0);
-    if (text[at + 1] == '?') return Find("?>", at);
-    return Find(text[at + 2] == '[' ? "]]>" : "-->", at);
+    if (text[at + 1] == '?') return Find("?>", at + 2);
+    return text[at + 2] == '[' ? Find("]]>", at + 9) : Find("-->", at + 4);
   };
   const auto IsPiece = [&](qsizetype at) { return text[at] != '<' || text[at + 1] == '?' || text[at + 1] == '!'; };
 
