@@ -192,7 +192,7 @@ class Conversation {
 
     const bool refused = answer.Status >= 400 && reply_->error() >= QNetworkReply::ContentAccessDenied;  // a status that Qt counts as an error
     const bool whole = reply_->error() == QNetworkReply::NoError && (prepared_.Method == "HEAD" || answer.Length() < 0 || answer.Length() == body_.size());
-    if (enough_ || whole || refused) return;
+    if (!tooLong_ && (enough_ || whole || refused)) return;
     HttpError failure(late_                                       ? "Server " + reply_->url().host() + " neodpověděl včas."
                       : tooLong_                                  ? "Odpověď serveru " + reply_->url().host() + " je příliš dlouhá."
                       : reply_->error() == QNetworkReply::NoError ? "Odpověď serveru " + reply_->url().host() + " nedošla celá."
