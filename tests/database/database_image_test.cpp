@@ -4,6 +4,7 @@
 
 #include "database/embedded_texts.h"
 #include "test_house.h"
+#include "test_files.h"
 
 TEST_CASE("a fresh database holds the seed and the test's own rows") {
   TestHouse house("insert into OSOBA (OIDENT, OPRIJMENI) values (1000999, 'Nováková')");
@@ -21,7 +22,7 @@ TEST_CASE("the database numbers rows from the first number of the table and neve
 
 TEST_CASE("the library carries the texts of schema and seed as their files hold them") {
   for (const EmbeddedText& text : EmbeddedTexts()) {
-    QFile file(QString(TEST_FILES "/../src/database/") + text.Name);
+    QFile file(TestFile("../src/database/") + text.Name);
     REQUIRE(file.open(QIODevice::ReadOnly));
     CHECK_MESSAGE(file.readAll() == text.Text, text.Name);
   }

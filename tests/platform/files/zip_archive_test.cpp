@@ -3,8 +3,9 @@
 #include <doctest/doctest.h>
 
 #include "platform/files/file_bytes.h"
+#include "test_files.h"
 
-static const QString kFolder = TEST_FILES "/platform/files/";
+static const QString kFolder = TestFile("platform/files/");
 
 // 120 bytes, 40,000 times "a" and the same 120 again: further apart than the ordinary method reaches.
 static QByteArray LongText() {

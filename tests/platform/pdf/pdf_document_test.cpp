@@ -9,6 +9,7 @@
 
 #include "platform/pdf/pdfa_conversion.h"
 #include "platform/security/certificates.h"
+#include "test_files.h"
 
 static const QString kSentence = "Příliš žluťoučký kůň úpěl ďábelské ódy";
 
@@ -48,7 +49,7 @@ static QByteArray ForeignFile(int turned, const QByteArray& content = "q 0.1 0 0
 TEST_CASE("A letter is stamped, joined, padded and signed, and other programs read it") {
   QTemporaryDir folder;
   const QString path = folder.filePath("dopis.pdf");
-  const Certificate certificate = Certificate::FromKeyFile(TEST_FILES "/platform/security/key.pfx", "heslo");
+  const Certificate certificate = Certificate::FromKeyFile(TestFile("platform/security/key.pfx"), "heslo");
 
   PdfDocument letter = Letter(2);
   letter.SaveSigned(path, SignedWith(certificate, "Oficiální dokument"));

@@ -8,8 +8,9 @@
 
 #include "platform/pdf/pdf_document.h"
 #include "platform/security/signing_token.h"
+#include "test_files.h"
 
-static const QString kFolder = TEST_FILES "/platform/security/";
+static const QString kFolder = TestFile("platform/security/");
 
 TEST_CASE("A key file gives the certificate of its key, also when an old system made it") {
   for (const char* name : { "key.pfx", "old_key.pfx" }) {

@@ -13,6 +13,7 @@
 #include "database/database_image.h"
 #include "platform/house.h"
 #include "platform/sql/connection.h"
+#include "test_files.h"
 
 static QString Shown(const QVariant& value) {
   if (value.typeId() != QMetaType::QDateTime) return value.toString();
@@ -50,7 +51,7 @@ static QStringList Answer(Connection& connection, const QString& sql, ParamList&
 TEST_CASE("sql cases") {
   const auto back = qScopeGuard([clock = Clock] { Clock = clock; });
   Clock = [] { return QDateTime({ 2026, 12, 21 }, { 10, 0 }); };
-  const QDir folder(TEST_FILES "/platform/sql/cases");
+  const QDir folder(TestFile("platform/sql/cases"));
   for (const QString& name : folder.entryList({ "*.txt" })) {
     QFile file(folder.filePath(name));
     REQUIRE(file.open(QIODevice::ReadOnly));

@@ -5,6 +5,7 @@
 #include "common/sql_dialect.h"
 #include "database/database_image.h"
 #include "platform/sql/connection.h"
+#include "test_files.h"
 
 // Stored code comes with its callers: a call of what is not there yet proves nothing about the statement.
 static bool IsMissingCode(const DbError& error, const QString& sql) {
@@ -14,7 +15,7 @@ static bool IsMissingCode(const DbError& error, const QString& sql) {
 
 TEST_CASE("sql: the engine takes every statement of the programs") {
   const auto database = Connection::Open({}, { .Image = DatabaseImage() });
-  QFile file(TEST_FILES "/platform/sql/program_statements.txt");
+  QFile file(TestFile("platform/sql/program_statements.txt"));
   REQUIRE(file.open(QIODevice::ReadOnly));
   for (const QByteArray& line : file.readAll().split('\n')) {
     if (line.isEmpty() || line.startsWith("--")) continue;

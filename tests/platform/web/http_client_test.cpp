@@ -16,10 +16,11 @@
 #include <QTimer>
 
 #include "platform/files/file_bytes.h"
+#include "test_files.h"
 
 namespace {
 
-const QString kKeys = TEST_FILES "/platform/";
+const QString kKeys = TestFile("platform/");
 
 struct Door : QTcpServer {
   bool Secure = false;
