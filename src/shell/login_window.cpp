@@ -358,6 +358,7 @@ void TFLogin::BOKHesloClick(TComponent* sender) {
     ChooseRole(false);
   } else {
     CurrentRoleId = 0;
+    CurrentUserId.clear();
     SignOut();
     SetLoginPhase(true);
   }
@@ -371,6 +372,9 @@ void TFLogin::BGestoClick(TComponent*) {
     if (Elogin.Text().isEmpty() || EHeslo.Text().isEmpty()) return;
     IsGestureLogin = true;
     BOKHeslo.Click();
+    if (MainSession().Connected()) return;
+    IsGestureLogin = false;
+    BGesto.SetEnabled(true);
     IsGestureLogin = MainSession().Connected();  // else the password was changed since, and will be typed now
   } else if (IsGestureLogin) {
     ShowMsg("Gesto lze nastavit pouze po přihlášení heslem.");

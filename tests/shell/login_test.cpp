@@ -106,12 +106,19 @@ TEST_CASE("the login lets in whoever may work here and tells the others why not"
   CHECK(house.SignIn("REFERENT", "referent") == "");
   CHECK(WhoWorks() == "REFERENT|2|Bc. Tomáš Referent|2|90010|90010||REFERENT");
 
+  for (const char* password : { "referent", "jiné" }) {  // the same user comes back to a locked program
+    AtModal = [&](TForm&) {
+      TFLogin::The().EHeslo.SetText(password);
+      TFLogin::The().BOKHeslo.Click();
+    };
+    CHECK(Reauthenticate() == (QString(password) == "referent"));
+  }
+
   IsRestrictedMode = true;
   CHECK(house.SignIn("referent", "referent") == "Spouštěcí parametr KWOB je pro uživatele REFERENT nepřípustný !!");
   CHECK_FALSE(house.In);
 
   IsRestrictedMode = false;
-  house.House();
   const auto tool = Connection::Open(house.House().File(), { .Durable = false });
   ParamList none;
   tool->Run("delete from PARINST", none);

@@ -3,9 +3,8 @@
 
 #include <doctest/doctest.h>
 
-#include <QTemporaryDir>
-
 #include "common/workstation_settings.h"
+#include "own_settings.h"
 #include "platform/ui/hub.h"
 #include "shell/main_window.h"
 #include "shell/session_registration.h"
@@ -32,8 +31,7 @@ struct ListOnly : MainWindow {
 }  // namespace
 
 TEST_CASE("the main window waits until the notice is read, and the program ends with it") {
-  const QTemporaryDir folder;
-  qputenv("VANTERO_SETTINGS", folder.path().toUtf8());
+  const OwnSettings settings;
   for (const bool notice : { true, false }) {
     CAPTURE(notice);
     TestHouse house("delete from MOTD");
@@ -71,5 +69,4 @@ TEST_CASE("the main window waits until the notice is read, and the program ends 
     ReadRegistrySettings(RegistryBaseKey + "Student");
     CHECK(CurrentLogin == "REFERENT");
   }
-  qunsetenv("VANTERO_SETTINGS");
 }
