@@ -36,13 +36,14 @@ RegularExpression::RegularExpression(const QString& pattern, const QString& opti
   code_ = std::move(code);
 }
 
-std::optional<RegexMatch> RegularExpression::Find(const QString& text, int from) const {
+// `checked`: the same text was matched before, so its characters need no second look.
+static std::optional<RegexMatch> Match(const pcre2_code* code, const QString& text, int from, bool checked) {
   if (from < 0 || from > text.size()) return {};
-  const std::unique_ptr<pcre2_match_data, Freed<pcre2_match_data_free>> data(pcre2_match_data_create_from_pattern(code_->Code.get(), nullptr));
+  const std::unique_ptr<pcre2_match_data, Freed<pcre2_match_data_free>> data(pcre2_match_data_create_from_pattern(code, nullptr));
   const std::unique_ptr<pcre2_match_context, Freed<pcre2_match_context_free>> limits(pcre2_match_context_create(nullptr));
   pcre2_set_match_limit(limits.get(), kMatchLimit);
   pcre2_set_heap_limit(limits.get(), kHeapLimit);
-  const int count = pcre2_match(code_->Code.get(), Units(text), static_cast<PCRE2_SIZE>(text.size()), static_cast<PCRE2_SIZE>(from), 0, data.get(), limits.get());
+  const int count = pcre2_match(code, Units(text), static_cast<PCRE2_SIZE>(text.size()), static_cast<PCRE2_SIZE>(from), checked ? PCRE2_NO_UTF_CHECK : 0, data.get(), limits.get());
   if (count == PCRE2_ERROR_NOMATCH) return {};
   if (count < 0) throw Error("Text nelze porovnat s regulárním výrazem: " + Reason(count));
   const PCRE2_SIZE* places = pcre2_get_ovector_pointer(data.get());
@@ -56,12 +57,14 @@ std::optional<RegexMatch> RegularExpression::Find(const QString& text, int from)
   return match;
 }
 
+std::optional<RegexMatch> RegularExpression::Find(const QString& text, int from) const { return Match(code_->Code.get(), text, from, false); }
+
 bool RegularExpression::Matches(const QString& text) const { return Find(text).has_value(); }
 
 std::vector<RegexMatch> RegularExpression::FindAll(const QString& text) const {
   std::vector<RegexMatch> found;
   int from = 0;
-  while (auto match = Find(text, from)) {
+  while (auto match = Match(code_->Code.get(), text, from, from > 0)) {
     from = match->Start + match->Length;
     if (match->Length == 0) from += from < text.size() && text[from].isHighSurrogate() ? 2 : 1;
     found.push_back(std::move(*match));

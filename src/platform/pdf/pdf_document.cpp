@@ -1,9 +1,8 @@
 #include "platform/pdf/pdf_document.h"
 
-#include <QFile>
-#include <QSaveFile>
 #include <QThread>
 
+#include "platform/files/file_bytes.h"
 #include "platform/pdf/archive_marking.h"
 #include "platform/pdf/page_forms.h"
 #include "platform/pdf/pdf_signature.h"
@@ -102,13 +101,6 @@ static void WithDeepStack(size_t objects, const std::function<void()>& work) {
   if (failure) std::rethrow_exception(failure);
 }
 
-static void WriteFile(const QString& path, const QByteArray& bytes) {
-  QSaveFile file(path);
-  if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit()) {
-    throw Error("Soubor " + path + " se nepodařilo uložit: " + file.errorString());
-  }
-}
-
 PdfDocument::PdfDocument() : content_(std::make_unique<Content>()) {
   content_->File.emptyPDF();
   content_->File.setSuppressWarnings(true);
@@ -119,9 +111,7 @@ PdfDocument& PdfDocument::operator=(PdfDocument&&) noexcept = default;
 PdfDocument::~PdfDocument() = default;
 
 PdfDocument PdfDocument::Load(const QString& path) {
-  QFile file(path);
-  if (!file.open(QIODevice::ReadOnly)) throw Error("Soubor " + path + " nelze otevřít: " + file.errorString());
-  return Read(file.readAll());
+  return Read(LoadFile(path));
 }
 
 PdfDocument PdfDocument::Read(const QByteArray& bytes) {
@@ -221,7 +211,7 @@ QByteArray PdfDocument::Bytes() {
   });
 }
 
-void PdfDocument::Save(const QString& path) { WriteFile(path, Bytes()); }
+void PdfDocument::Save(const QString& path) { SaveFile(path, Bytes()); }
 
 QByteArray PdfDocument::SignedBytes(const PdfSigning& signing) {
   return Guarded([&] {
@@ -232,7 +222,7 @@ QByteArray PdfDocument::SignedBytes(const PdfSigning& signing) {
   });
 }
 
-void PdfDocument::SaveSigned(const QString& path, const PdfSigning& signing) { WriteFile(path, SignedBytes(signing)); }
+void PdfDocument::SaveSigned(const QString& path, const PdfSigning& signing) { SaveFile(path, SignedBytes(signing)); }
 
 PdfSigning SignedWith(const Certificate& certificate, const QString& reason) {
   const auto covered = std::make_shared<QByteArray>();

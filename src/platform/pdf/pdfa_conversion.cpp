@@ -4,9 +4,9 @@
 
 #include <QFile>
 #include <QProcess>
-#include <QSaveFile>
 #include <QTemporaryDir>
 
+#include "platform/files/file_bytes.h"
 #include "platform/pdf/archive_marking.h"
 #include "platform/pdf/pdf_document.h"
 
@@ -59,14 +59,11 @@ bool ConvertToPdfA(const QString& path) {
   if (!folder.isValid() || !QFile::copy(path, folder.filePath("given.pdf")) || !Rewrite(folder.path())) return false;
   try {
     if (PdfDocument::Load(converted).PageCount() != PdfDocument::Load(path).PageCount()) return false;
-    QFile file(converted);
-    if (!file.open(QIODevice::ReadOnly)) return false;
     QPDF document;
-    ReadDocument(document, file.readAll());
+    ReadDocument(document, LoadFile(converted));
     MarkAsArchive(document);  // the converter's own mark is not found by everybody
-    const QByteArray bytes = WriteDocument(document);
-    QSaveFile result(path);
-    return result.open(QIODevice::WriteOnly) && result.write(bytes) == bytes.size() && result.commit();
+    SaveFile(path, WriteDocument(document));
+    return true;
   } catch (const std::exception&) {
     return false;
   }

@@ -29,6 +29,7 @@ int Printer::Index() const { return static_cast<int>(Names().indexOf(device_->Pa
 void Printer::SetIndex(int index) {
   const QString name = Names().value(index);
   QPageSize size(QPageSize::A4);
+  device_->Paper.setOutputFileName({});  // an earlier job may have gone into a file
   if (!name.isEmpty()) {
     device_->Paper.setOutputFormat(QPrinter::NativeFormat);
     device_->Paper.setPrinterName(name);
