@@ -2,16 +2,13 @@
 // Only the SQL Vault opens it.
 #pragma once
 
-enum class VaultFill { None,
-                       FromFile,
-                       New,
-                       Copy };
-
 struct VaultEdit {
-  QString Query = {};     // SELECTY.SELID
-  QString Previous = {};  // the current one before a new one was made; a copy begins as this one
-  VaultFill Fill = VaultFill::None;
-  QString File = {};     // for FromFile
-  bool Pending = false;  // in: the query was just made, "Návrat" deletes it; out: it still is
+  QString Query = {};   // SELECTY.SELID; empty = a new one, which nobody sees before it is confirmed
+  QString CopyOf = {};  // the query that a new one begins as
+  QString File = {};    // the file whose text a new one takes
 };
-QString EditVaultQuery(VaultEdit& edit);  // the query to go on with
+std::optional<QString> EditVaultQuery(const VaultEdit& edit);  // the saved query; none = given up
+
+// Does the text use all parameters that it defines? Else the user decides; a query for the web becomes one for the
+// programs only.
+bool ConfirmVaultParameters(const QStringList& query, QString& audience);

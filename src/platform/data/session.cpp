@@ -78,7 +78,11 @@ auto Session::Guarded(const QString& component, const Action& action) {
   } catch (DbError& error) {
     if (error.Component.isEmpty()) error.Component = component;
     if (OnError && !telling_) {
-      const auto told = qScopeGuard([this] { telling_ = false; });
+      const bool reading = connection_ && connection_->SetReadOnly(false);  // the hook writes its log
+      const auto told = qScopeGuard([this, reading] {
+        telling_ = false;
+        if (reading && connection_) connection_->SetReadOnly(true);
+      });
       telling_ = true;
       OnError(error);
     }

@@ -60,7 +60,7 @@ void DataGridParts::MakeColumns() {
   for (const Field* field : fields) {
     const int characters = field->DisplayWidth == field->Size ? std::clamp(field->Size, 4, 24) : field->DisplayWidth;  // another width was asked for
     Columns.emplace_back(new GridColumn(Owner, field->Name));
-    Columns.back()->width_ = std::max(characters, int(field->Label.size()) + 1) * digit + 12;
+    Columns.back()->width_ = std::max(characters * digit, fontMetrics().horizontalAdvance(Columns.back()->Title()) + digit) + 12;
     if (field->Type == DataType::Number) Columns.back()->alignment_ = Columns.back()->titleAlignment_ = Align::Right;
   }
   CurrentColumn = nullptr;

@@ -1,0 +1,37 @@
+#include "reports/ad_hoc_sql.h"
+
+#include "common/zoom_and_forms.h"
+#include "platform/ui/pictures.h"
+
+namespace {
+struct TFSQLDetailBlob : TForm {
+  UI(TMemo, mDetail)
+  UI(TButton, BZmiz)
+  TFSQLDetailBlob() : TForm("FSQLDetailBlob", "Detail položky") {
+    Body({ Fill(mDetail), Row({ Spring, BZmiz("&Zmiz") }) }, 520, 360);
+    mDetail.SetReadOnly(true);
+    BZmiz.SetCancel(true);
+    BZmiz.OnClick = [this](TComponent*) { Close(); };
+    OnClose = [] { DetailColumn.clear(); };
+    ZoomForm(*this, ZoomLevel());
+  }
+};
+std::unique_ptr<TFSQLDetailBlob> detail;
+}  // namespace
+
+void ShowBlobDetail(const QString& text, const QString& columnName) {
+  if (!detail) detail = std::make_unique<TFSQLDetailBlob>();
+  detail->SetCaption("Detail položky " + columnName);
+  detail->mDetail.SetText(text);
+  detail->Show();
+}
+
+void CloseBlobDetail() {
+  DetailColumn.clear();
+  detail.reset();
+}
+
+static const Picture picture("FSQLDetailBlob", [](const QString&) -> TForm* {
+  ShowBlobDetail("Student má uznané předměty z předchozího studia.\r\nRozhodnutí ze dne 12. 9. 2026.", "POZNAMKA");
+  return detail.get();
+});

@@ -1,0 +1,11 @@
+// Rows of any dataset as a file for the spreadsheet program: results of queries, fee lists, reports.
+#pragma once
+
+class Dataset;
+
+struct ExcelExport {
+  QString FileName = {};         // empty: the user chooses it
+  bool AllText = false;          // everything stays as it is written, also numbers and dates
+  bool NumbersFromText = false;  // texts that are numbers become numbers
+};
+bool ExportDatasetToExcel(Dataset& data, const ExcelExport& options = {});  // false = no file was chosen; throws Error when it cannot be saved
