@@ -109,7 +109,6 @@ TFSelecty_vyber::TFSelecty_vyber() : TVanteroForm("FSelecty_vyber", "SQL Vault")
   bbSpustit.SetDefault(true);
   bZmiz.SetCancel(true);
   bZmiz.ModalResult = mrCancel;
-  ActiveControl = &dbgSelecty;
 
   const bool creates = CurrentRights.akCreaSelect, wholeUniversity = CurrentFaculty == InstallationCode;
   for (TButton* button : { &bSmazat, &bKopie, &bNovy, &bNovySoubor, &bOprava, &bZmena }) button->SetVisible(creates);
@@ -123,6 +122,11 @@ TFSelecty_vyber::TFSelecty_vyber() : TVanteroForm("FSelecty_vyber", "SQL Vault")
   cbOblibene.SetChecked(SqlVaultInfo.Oblibene == "T");
 
   edTextFilter.OnChange = bObnova.OnClick = [this](TComponent*) { Refresh(Current()); };
+  edTextFilter.OnKeyDown = [this](TComponent*, KeyStroke& key) {  // the list moves while the name is typed
+    if ((key.Code != keyDown && key.Code != keyUp) || !key.Plain()) return;
+    key.Code == keyDown ? list_.Next() : list_.Prior();
+    key.Code = 0;
+  };
   for (int i = 0; i < 3; ++i) {
     KeywordCombos()[size_t(i)]->OnChange = [this, i](TComponent*) { KeywordChosen(i); };
   }

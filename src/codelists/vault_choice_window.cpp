@@ -51,7 +51,6 @@ TFSelecty_vyber_hodnot::TFSelecty_vyber_hodnot(const VaultChoice& choice) : TVan
   mNeplatne.Hint = "Webové role, u kterých bylo zobrazování v SQL Vault vypnuto nebo byly úplně zrušeny.\r\nPo uložení dotazu se z tohoto dotazu vymažou.";
   bSelKlic.ModalResult = mrRetry;
   BVyberOK.SetDefault(true);
-  BVyberOK.ModalResult = mrOk;
   BVyberCancel.SetCancel(true);
   BVyberCancel.ModalResult = mrCancel;
 
@@ -68,12 +67,14 @@ TFSelecty_vyber_hodnot::TFSelecty_vyber_hodnot(const VaultChoice& choice) : TVan
   bInvert.OnClick = [this](TComponent*) {
     for (const auto& item : lvVyber.ListItems()) item->SetChecked(!item->Checked());
   };
-  OnCloseQuery = [this, required = choice.Required] {
-    if (ModalResult != mrOk || !required) return true;
-    for (int i = 0; i < lvVyber.Count(); ++i) {
-      if (Picked(i)) return true;
+  BVyberOK.OnClick = [this, required = choice.Required](TComponent*) {
+    bool any = !required;
+    for (int i = 0; i < lvVyber.Count(); ++i) any = any || Picked(i);
+    if (any) {
+      ModalResult = mrOk;
+    } else {
+      ShowMsg("Není vybraná žádná hodnota.");
     }
-    return !ShowMsg("Není vybraná žádná hodnota.");
   };
 }
 
