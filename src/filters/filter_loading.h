@@ -1,4 +1,23 @@
-// Brings back the filters and sorts that the user worked with last in the chosen role.
+// Reads filters and sorts from the database: at the login those that the user worked with last in the chosen role, later
+// the saved ones. Also changes single items of the filters in force.
 #pragma once
+#include "filters/filter_model.h"
 
-inline void LoadCurrentFilters() {}  // shows its own errors; nothing is kept yet
+void LoadCurrentFilters();  // all of it, at the login; shows its own errors
+
+// False = not read: what is in force then is not the user's and must not be saved over it.
+inline bool CurrentFiltersLoaded = false, CurrentSortsLoaded = false;
+void LoadAktFN();
+void LoadAktTN();
+void LoadAktVazby();
+void KontrolaDelky(tCo table);  // asks whether a filter that takes long is to be used
+
+// A saved filter or sort becomes that of the table; items that it lacks stay, inactive. They throw when it cannot be read.
+void LoadSavedFilter(int filter, tCo table);
+void LoadSavedSort(int sort, tCo table);
+// The fields of a predefined sort. codes: the column KODY of the field catalogue.
+std::vector<TTrideniPol_Row> ParsePredefinedSort(const QString& codes, const QString& number, tCo table);
+
+// Changes one item of the filter in force: in place of the same one, added, or taken out when it says nothing any more.
+void PutFilterItem(tCo table, const TPolozka_Row& item);
+void RemoveFilterItemAt(TFiltryN_Row& row, int index);

@@ -1,4 +1,32 @@
-// Keeps filters and sorts in the database.
+// Keeps filters and sorts in the database: those in force at the end of a session, saved ones with their name, and those
+// that belong to a date of the calendar, a mail template and the like. Each save is one transaction.
 #pragma once
+#include "filters/filter_model.h"
 
-inline void SaveCurrentFilters() {}  // those in force, as the role's current ones; shows its own errors; nothing is kept yet
+void SaveCurrentFilters();  // those in force, as the role's current ones; shows its own errors
+
+struct SavedDefinition {
+  QString Name = {}, Note = {}, Description = {};
+  bool Current = false;  // of all tables, as those that the next login brings back; else of Table
+  bool Public = false;
+  tCo Table = tbNic;
+  int Parent = -1;  // folder
+  QString Faculty = {};
+  QString Kind = {};      // of filters: column AKTUALNI
+  bool WithSort = false;  // of filters: the table's sort goes with it
+};
+// What is in force. key: of the definition that is rewritten, 0 = a new one; afterwards its key. False = nothing was
+// saved and the key is as it was; the user was told.
+bool UlozFiltry(const SavedDefinition& definition, int& key);
+bool UlozTrideni(const SavedDefinition& definition, int& key);
+
+// The table's filter of AgendaFilterHolder; the key that it is saved under, which is another one when the given key
+// belongs to somebody else.
+int UlozHarFiltr(int key, tCo table);   // dates of the academic year's calendar
+int UlozAkceFiltr(int key, tCo table);  // dates of events
+int UlozFDOFiltr(int key, tCo table);   // parameters of study programmes
+int UlozZadFiltr(int key, tCo table);   // officers for appeals
+int UlozMailFiltr(int key, tCo table);  // mail templates
+
+bool VymazFiltr(int key);  // with its items; true for 0
+bool VymazTrideni(int key);
