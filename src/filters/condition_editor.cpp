@@ -1,0 +1,3 @@
+#include "filters/condition_editor.h"
+
+bool EditConditions(tCo, TPolozka_Row&) { return false; }
