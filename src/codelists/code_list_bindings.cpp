@@ -327,7 +327,8 @@ bool CheckCodeListBinding(TControl& picker, const QString& itemCaption, bool sho
   const auto binding = FindBinding(&picker);
   if (!binding) return false;
   if (binding->DBEKod) {
-    return CheckCodeEdit({ .Edit = binding->DBEKod, .Table = binding->Table, .Label = itemCaption, .FacultyEdit = binding->zmenaFak ? nullptr : binding->DBEFak, .OtherFocus = &picker, .Required = binding->povin, .ShowErrors = showErrors });
+    const CheckedItem item{ .Control = *binding->DBEKod, .Label = itemCaption, .Required = binding->povin, .ShowErrors = showErrors };
+    return CheckCodeEdit(item, { .Table = binding->Table, .OtherFocus = &picker }, binding->zmenaFak ? nullptr : binding->DBEFak);
   }
   if (TComboBox* combo = binding->Combo()) return !binding->povin || CheckComboSelected(*combo, itemCaption, showErrors);
   if (showErrors) ShowMsg("Nelze kontrolovat pro " + itemCaption);

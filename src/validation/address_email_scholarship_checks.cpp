@@ -67,3 +67,11 @@ bool CheckEmailDomain(const MailDomainCheck& check) {
   check.Email->SetFocus();
   return false;
 }
+
+QString CheckAllowedLetters(const QString&, bool, const QString&) { return {}; }
+bool CheckAddressCodes(const AddressCodes&) { return false; }
+bool CheckIdCardStateChange(QChar, TComboBox&, const QString&, bool) { return false; }
+CourseCount CountCzvCourses(const CourseQuestion&) { return {}; }
+bool CheckFundingSource(const FundingSource&) { return false; }
+bool CheckMaxScholarship(const ScholarshipAmount&) { return false; }
+bool CheckScholarshipType(const QString&, const QString&, const QString&, const Where&) { return false; }

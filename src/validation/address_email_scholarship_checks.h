@@ -1,7 +1,20 @@
-// Checks of addresses, of e-mail and of texts that have a rule of their own: before persons, applications and code
-// lists are saved.
+// Checks of addresses, e-mail, scholarships and courses, and of texts that have a rule of their own: before persons,
+// studies, applications and code lists are saved.
 #pragma once
+#include "common/row_helpers.h"
 #include "platform/ui/forms.h"
+
+QString CheckAllowedLetters(const QString& text, bool digits, const QString& alsoAllowed);  // the wrong characters, by the database's rules
+
+struct AddressCodes {        // controls with the codes, and what the user calls them
+  bool OfApplicant = false;  // in the applicant program only such addresses are checked
+  QString Country = {};
+  TControl *Postcode = nullptr, *District = nullptr, *Town = nullptr, *TownPart = nullptr;  // the last two may be missing
+  QString PostcodeLabel = {}, DistrictLabel = {}, TownLabel = {}, TownPartLabel = {};
+};
+bool CheckAddressCodes(const AddressCodes& address);  // Czech ones only
+
+bool CheckIdCardStateChange(QChar oldState, TComboBox& combo, const QString& label, bool focus = true);
 
 struct RegexCheck {
   QString Value = {}, Rule = {};  // "email"
@@ -21,3 +34,35 @@ struct MailDomainCheck {
   QString Label = {}, Faculty = {};
 };
 bool CheckEmailDomain(const MailDomainCheck& check);
+
+enum class CourseAnswer { Condition = 1,   // on the courses to choose from
+                          ThisCourse = 2,  // Code: may it be used?
+                          OnlyCourse = 3 };
+struct CourseQuestion {  // courses of lifelong learning
+  CourseAnswer Answer = CourseAnswer::Condition;
+  QString Faculty = {}, Kind = {}, Field = {};
+  int Year = 0;  // 0 = the current one, in the applicant program those of the admission
+  QString Code = {};
+};
+struct CourseCount {
+  int Count = -1;  // -1 = failed
+  Where Condition = {};
+  QString OnlyCourse = {};
+};
+CourseCount CountCzvCourses(const CourseQuestion& question);
+
+struct FundingSource {
+  QString Code = {}, ScholarshipType = {};
+  QString Faculty = {};  // empty = the current one
+  QString Suffix = {};   // ends the message
+  bool ShowErrors = true;
+};
+bool CheckFundingSource(const FundingSource& source);
+
+struct ScholarshipAmount {
+  int Study = 0, Year = 0, Id = 0;  // Id: of the payment being edited
+  QString Type = {};
+  qint64 Amount = 0;  // hundredths
+};
+bool CheckMaxScholarship(const ScholarshipAmount& payment);  // within the year's maximum of the group of types
+bool CheckScholarshipType(const QString& type, const QString& kindOfStudy, const QString& faculty, const Where& condition = {});

@@ -3,73 +3,29 @@
 #include "codelists/code_list_metadata.h"
 #include "shell/message_window.h"
 
-static Field* FieldOf(const TControl* control) {
-  const auto* bound = dynamic_cast<const BoundControl*>(control);
-  return bound ? bound->BoundField() : nullptr;
+bool CheckCode(const CheckedItem& item, const CodeSource& source) {
+  auto* edit = dynamic_cast<TEdit*>(&item.Control);
+  const QString code = TrimEntry(item.Control);
+  SetModified(item.Control, false);
+  if (CodeExists({ .Table = source.Table, .Code = code, .Faculty = source.Faculty, .Required = item.Required, .ReportErrors = item.ShowErrors && !item.Errors })) return true;
+  SetModified(item.Control, true);
+  const bool hidden = edit && !edit->Visible() && source.OtherFocus;
+  return Refuse({ .Control = hidden ? *source.OtherFocus : item.Control, .Label = item.Label, .ShowErrors = item.ShowErrors, .Errors = item.Errors }, FaultText(code.isEmpty() ? 10 : 8, item));
 }
 
-static QString TextOf(const TControl& control) {
-  if (const Field* field = FieldOf(&control)) return field->Text().trimmed();
-  return control.Text().trimmed();
+bool CheckCodeEdit(const CheckedItem& item, CodeSource source, TControl* facultyEdit) {
+  source.Faculty = facultyEdit ? EnteredText(*facultyEdit) : QString();
+  return CheckCode(item, source);
 }
 
-static QString TrimmedText(TEdit& edit) {
-  const QString text = TextOf(edit);
-  if (Field* field = FieldOf(&edit)) {
-    if (field->Owner().Editing() && field->Text() != text) field->Set(text);
-  } else if (edit.Text() != text) {
-    edit.SetText(text);
-  }
-  return text;
-}
-
-bool CheckCode(const CodeCheck& check) {
-  TEdit& edit = *check.Edit;
-  const QString code = TrimmedText(edit);
-  edit.SetModified(false);
-  if (CodeExists({ .Table = check.Table, .Code = code, .Faculty = check.Faculty, .Required = check.Required, .ReportErrors = check.ShowErrors })) return true;
-  if (!check.ShowErrors) return false;
-  edit.SetModified(true);
-  TControl* focus = edit.Visible() ? &edit : check.OtherFocus && check.OtherFocus->Visible() ? check.OtherFocus
-                                                                                             : nullptr;
-  if (focus) {
-    focus->BringIntoView();
-    focus->SetFocus();
-  }
-  if (code.isEmpty()) {
-    ShowStdMsg(10, check.Label);
-  } else {
-    ShowStdMsgEx(8, check.Label);
-  }
-  return false;
-}
-
-bool CheckCodeEdit(CodeCheck check) {
-  check.Faculty = check.FacultyEdit ? TextOf(*check.FacultyEdit) : QString();
-  return CheckCode(check);
-}
-
-bool CheckComboSelected(TComboBox& combo, const QString& label, bool showErrors) {
-  if (combo.ItemIndex() >= 0) return true;
-  if (!showErrors) return false;
-  combo.BringIntoView();
-  combo.SetFocus();
-  ShowStdMsg(10, label);
-  return false;
+bool CheckComboSelected(TList& combo, const QString& label, bool showErrors) {
+  const CheckedItem item{ .Control = combo, .Label = label, .ShowErrors = showErrors };
+  return combo.ItemIndex() >= 0 || RefuseEmpty(item);
 }
 
 bool CheckFilled(TControl& control, const QString& label, bool showErrors) {
-  const QString text = TextOf(control);
-  if (Field* field = FieldOf(&control); field && field->Owner().Editing()) {
-    if (field->Text() != text) field->Set(text);
-  } else if (control.Text() != text) {
-    control.SetText(text);
-  }
-  if (!text.isEmpty() || !showErrors) return !text.isEmpty();
-  control.BringIntoView();
-  control.SetFocus();
-  ShowStdMsg(10, label);
-  return false;
+  const CheckedItem item{ .Control = control, .Label = label, .ShowErrors = showErrors };
+  return !TrimEntry(control).isEmpty() || RefuseEmpty(item);
 }
 
 bool CheckSqlStatementStart(const StatementStart& statement) {
@@ -83,3 +39,32 @@ bool CheckSqlStatementStart(const StatementStart& statement) {
   ShowMsg(statement.Prefix + "SQL dotaz musí začínat jedním ze slov:\r\n\"Select\", \"(Select\", \"With\".");
   return false;
 }
+
+bool ValidateByFieldKind(TControl&, QChar, const QString&) { return false; }
+bool CheckDigits(const CheckedItem&, bool) { return false; }
+bool CheckIntRange(const CheckedItem&, const QString&, const QString&, const QString&) { return false; }
+bool CheckIntValueRange(const CheckedItem&, int, int) { return false; }
+bool CheckIntOrder(const CheckedItem&, const CheckedItem&, bool) { return false; }
+bool CheckRealNumber(const CheckedItem&) { return false; }
+bool CheckRealRange(const CheckedItem&, const RealLimits&) { return false; }
+bool ConfirmEditValue(TControl&, const QString&) { return false; }
+bool ConfirmComboValue(TComboBox&, const QString&) { return false; }
+bool ConfirmButtonAction(TControl&, const QString&) { return false; }
+bool CheckItemSelected(TList&, const QString&, const QString&) { return false; }
+bool CheckRadioGroupSelected(TDBRadioGroup&, const QString&) { return false; }
+bool CheckTextFilled(TControl&, const QString&) { return false; }
+bool CheckEmptyEdit(TControl&, const QString&) { return false; }
+bool CheckEditChars(const CheckedItem&, int, const QString&) { return false; }
+QString FindWrongChars(const QString&, int, const QString&) { return {}; }
+bool CheckChars(const QString&, const QString&, int, const QString&, bool) { return false; }
+bool CheckDigitChars(TControl&, const QString&) { return false; }
+bool CheckUniqueValue(const CheckedItem&, const UniqueCheck&) { return false; }
+bool CheckDiplomaNumberUnique(const QString&, int, bool) { return false; }
+bool CheckIcoCode(const CheckedItem&) { return false; }
+bool CheckExaminationCode(const CheckedItem&, const SubjectExaminations&) { return false; }
+bool CheckCourseCode(const CheckedItem&, QChar, int) { return false; }
+bool CourseExists(const QString&, QChar, int, bool) { return false; }
+bool SubjectValidInYear(const QString&, int) { return false; }
+bool FeSkupinaExists(const QString&) { return false; }
+bool SzSkupExists(const QString&) { return false; }
+bool FeKredityExists(const QString&) { return false; }
