@@ -3,21 +3,27 @@
 #pragma once
 #include "filters/filter_model.h"
 
+class Dataset;
+
 void LoadCurrentFilters();  // all of it, at the login; shows its own errors
 
-// False = not read: what is in force then is not the user's and must not be saved over it.
+// False: what is in force is not what the user had, and must not be saved over it.
 inline bool CurrentFiltersLoaded = false, CurrentSortsLoaded = false;
 void LoadAktFN();
 void LoadAktTN();
-void LoadAktVazby();
+void LoadAktVazby();            // the ways to linked tables, from the field catalogue
 void KontrolaDelky(tCo table);  // asks whether a filter that takes long is to be used
 
-// A saved filter or sort becomes that of the table; items that it lacks stay, inactive. They throw when it cannot be read.
+// A saved filter or sort becomes that of the table; items that it lacks stay, inactive. They throw when it cannot be read,
+// and nothing changes.
 void LoadSavedFilter(int filter, tCo table);
 void LoadSavedSort(int sort, tCo table);
-// The fields of a predefined sort. codes: the column KODY of the field catalogue.
-std::vector<TTrideniPol_Row> ParsePredefinedSort(const QString& codes, const QString& number, tCo table);
+
+// Sorts of the field catalogue; without fields when the table has no such one.
+TTrideniPol_Row SortItemFromFF(Dataset& ff);
+TTrideniN_Row FieldSort(const QString& number, tCo table);
+TTrideniN_Row PredefinedSort(const QString& number, tCo table);
+std::vector<TTrideniPol_Row> ParsePredefinedSort(const QString& codes, const QString& number, tCo table);  // codes: column KODY
 
 // Changes one item of the filter in force: in place of the same one, added, or taken out when it says nothing any more.
 void PutFilterItem(tCo table, const TPolozka_Row& item);
-void RemoveFilterItemAt(TFiltryN_Row& row, int index);

@@ -15,7 +15,7 @@ QString TTRideniN::GetTrideniCaption(tCo table) const { return BuildSortCaption(
 
 QString TTRideniN::GetSingleItems(tCo table) const { return BuildSortSingleItems(GetValue(table).Polozky); }
 
-QString TTRideniN::GetActualItems(tCo table) const { return BuildSortItemList(GetValue(table).Polozky); }
+QStringList TTRideniN::GetActualItems(tCo table) const { return BuildSortItemList(GetValue(table).Polozky); }
 
 QString StoredValue(const QString& typed) { return EscapeQuotes(typed, "ZAVINAC", '\'', false); }
 

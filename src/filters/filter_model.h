@@ -112,7 +112,7 @@ struct TTRideniN : TableRows<TTrideniN_Row> {
   QString GetSQLOrderBy(tCo table) const;  // without "order by"; empty without a sort
   QString GetTrideniCaption(tCo table) const;
   QString GetSingleItems(tCo table) const;
-  QString GetActualItems(tCo table) const;  // lines as in FilTrid::AktualniPolozkyTrideni
+  QStringList GetActualItems(tCo table) const;  // lines as in FilTrid::AktualniPolozkyTrideni
 };
 
 // In force. filters/filter_loading reads them at the login; the dialog edits them in place.

@@ -13,6 +13,7 @@ struct MatchHow {
 QString MatchCode(const MatchHow& how);
 QString RangeCode(bool lowerIncluded, bool upperIncluded);
 QString ListCode(const QString& value1, const QString& value2);
+QString FullMatchCode(const QString& code);  // of three letters, also for older ones
 
 // The condition as it stands in a filter. The item tells the column and its kind of data; for variants its SQLDotaz must
 // be the SQL of the variant.
@@ -25,7 +26,7 @@ QString BuildFilterWhere(const std::vector<TPolozka_Row>& items, const std::vect
 
 QString BuildSortOrderBy(const std::vector<TTrideniPol_Row>& items, tCo table);
 QString BuildSortSingleItems(const std::vector<TTrideniPol_Row>& items);
-QString BuildSortItemList(const std::vector<TTrideniPol_Row>& items);
+QStringList BuildSortItemList(const std::vector<TTrideniPol_Row>& items);
 QString BuildSortCaption(const std::vector<TTrideniPol_Row>& items);
 
 QString BuildFilterCaption(const std::vector<TPolozka_Row>& items, const TPolozka_Row* extra = nullptr);  // extra: added to each
@@ -35,5 +36,3 @@ QString ConditionText(const TPodm_Row& condition, const QString& variantName = {
 
 // Does the text suit the item's DPodTyp? Puts it into its usual form, else tells why not and focuses the field.
 bool ValidateConditionValue(TEdit& edit, bool required, const TPolozka_Row& item);
-
-QString GetNthPart(const QString& text, int number, const QString& separator);  // from 0; empty when there are fewer
