@@ -13,21 +13,25 @@ struct ScholarshipAverageQuery {
   int CreditsMode = -1, AverageKind = -1;  // see MeritScholarshipAverageKind
   QDate PeriodStart = {}, PeriodEnd = {}, DecisiveDate = {};
 };
-namespace ScholarshipProblem {
-enum { PlanMissing = 1,
-       NoPlanBlocks = 4,
-       EmptyPlanBlock = 8,
-       NotCreditStudy = 32,
-       PreviousStudyUndecided = 64,
-       InputMissing = 128 };
-}
+enum ScholarshipProblem { NoPlanBlocks = 4,
+                          EmptyPlanBlock = 8,
+                          NotCreditStudy = 32,
+                          PreviousStudyUndecided = 64,
+                          InputMissing = 128 };
 struct ScholarshipAverage {
   int Average = 0;          // times 100; minus the problems when there are any; -1 = the year of study is not known
-  int Problems = 0;         // sum of ScholarshipProblem
+  int Problems = 0;         // a sum of ScholarshipProblem
   QString Notes = {};       // each ends with "#"
   bool Individual = false;  // to be solved one by one
 };
-ScholarshipAverage ComputeScholarshipAverage(const ScholarshipAverageQuery& query, const TParamsF& faculty);
+ScholarshipAverage ComputeScholarshipAverage(const ScholarshipAverageQuery& query, const TParamsF& rules);  // throws Error
+
+// Some faculties change the average by what the student did besides.
+struct ScholarshipCredits {
+  int UntilDecisiveDate = 0;             // obtained
+  int InPeriod = 0, MissedInPeriod = 0;  // obtained and not
+};
+int AdjustScholarshipAverage(int average, const QString& faculty, const ScholarshipCredits& credits);
 
 struct ScholarshipCreditsQuery {
   int Study = 0, YearOfStudy = 0;

@@ -11,12 +11,16 @@ struct StateExamTotalQuery {
   bool Write = false;      // a changed result into the study
   bool WithParts = false;  // also the data of the certificate
 };
+struct StateExamPart {
+  QString Year = {}, Subject = {}, Result = {};
+  QDate Date = {};
+};
 struct StateExamTotal {
   QString Result = {};
-  QString ErrorCode = "0000";  // 2: defence, 3: result and parts; 1 and 4 belong to the certificate
-  QDate LastPart = {};
-  QStringList Parts = {};  // ten texts ",2024,SUBJECT,1,date", each an SQL literal
-  QString Defence = {};    // ",1,date"
+  QString ErrorCode = "0000";             // see StateExamErrorCode
+  QDate LastPart = {};                    // null when no part was read
+  std::array<StateExamPart, 10> Parts{};  // of subjects; those that are missing are empty
+  StateExamPart Defence = {};             // the last one that was passed, else the first
   int DefenceCount = 0;
   bool FromTerms = false;  // the result was entered with the terms
 };
@@ -29,7 +33,6 @@ bool CheckExhaustedStateExamParts(int study, QString& result);
 struct StateExamFulfilmentQuery {
   int Study = 0, AcademicYear = 0;
   QString LogFile = {}, LogSuffix = {};
-  QStringList* ExamLines = nullptr;  // takes the fulfilled examinations; null = not wanted
 };
 bool UpdateStateExamFulfilment(const StateExamFulfilmentQuery& query, QString& error);  // false: something failed
 

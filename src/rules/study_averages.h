@@ -11,7 +11,7 @@ struct AverageQuery {
   QDateTime Until = {};                                                                            // of the results; null = all
   bool Truncate = false;                                                                           // else rounded
   bool ForgiveOneTwo = false;                                                                      // weighted kinds: without the two that has the most credits, when the average is below 2
-  bool UseAttempts = false;                                                                        // each attempt counts by itself; Condition may then name only columns that these rows have
+  bool UseAttempts = false;                                                                        // each attempt counts by itself
   const QStringList *MainSubjects = nullptr, *OtherSubjects = nullptr, *OtherLanguages = nullptr;  // languages in the order of the other subjects
   bool Report = true;
 };

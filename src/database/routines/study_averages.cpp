@@ -1,5 +1,12 @@
-// The average of a study's grades times 100, with their sum and number.
+// The average of a study's grades times 100, with their sum and number. Letters are worth what the faculty says.
 #include "database/routines/answers.h"
+
+static double ValueOfGrade(Connection& database, const QString& faculty, const QString& result) {
+  if (result >= "1" && result <= "4") return result.toInt();
+  if (result < "A" || result > "F") return 0;
+  const double own = OneValue(database, "SELECT PAPROSTIP" + result + " FROM PARAMS WHERE PATAG = :FAK", { { "FAK", faculty } }).toDouble();
+  return own != 0 ? own : OneValue(database, "SELECT KOEFZNAMKY FROM ZVYSL WHERE KOD = :KOD", { { "KOD", result } }).toString().replace(',', '.').toDouble();
+}
 
 static void Average(Connection& database, ParamList& params) {
   const QString year = params["P_ROCNIK"].Value.toString(), condition = params["P_SQL"].Value.toString().trimmed();
@@ -10,13 +17,17 @@ static void Average(Connection& database, ParamList& params) {
     values.push_back({ "ROCNIK", year });
   }
   if (!condition.isEmpty()) examinations += " AND (" + condition + ")";
-  const QString grade = "DECODE(ZVYSL, '1', 1, '2', 2, '3', 3, '4', 4, 'A', 1, 'B', 1.5, 'C', 2, 'D', 2.5, 'E', 3, 'F', 4)";
-  const QVariantList row = FirstRow(database, "SELECT SUM(GRADE), COUNT(GRADE) FROM (SELECT " + grade + " GRADE FROM ZKOUS WHERE " + examinations + ")", values);
-  const double sum = row[0].toDouble();
-  const int count = row[1].toInt();
+  const std::shared_ptr<RowSet> grades = Ask(database, "SELECT ZVYSL, COUNT(*) FROM ZKOUS WHERE " + examinations + " GROUP BY ZVYSL", values);
+  int sum = 0, count = 0;
+  for (int row = 0; row < grades->Count(); ++row) {
+    const int grade = int(std::lround(ValueOfGrade(database, params["P_PATAG"].Value.toString(), grades->Text(row, 0)) * 100));
+    const int times = grade > 0 ? grades->Value(row, 1).toInt() : 0;
+    sum += grade * times;
+    count += times;
+  }
   params["P_SOUCET"].Value = sum;
   params["P_POCET"].Value = count;
-  params["P_RESULT"].Value = count ? int(std::lround(sum * 100 / count)) : 0;
+  params["P_RESULT"].Value = count ? int(std::lround(double(sum) / count)) : 0;
 }
 
 static const StoredProcedure average("STDOWNER.FCE_PRUMERY",

@@ -1,0 +1,3 @@
+#include "student/checks/obligation_evaluation.h"
+
+Obligation EvaluateSubjectOrGroup(const ObligationQuery&, QStringList&) { throw Error("Vyhodnocení povinností není k dispozici."); }
