@@ -81,7 +81,9 @@ CountedStudy StudyThatCounts(const ScholarshipAverageQuery& query, bool firstYea
   const QChar rule = GetCharAt(query.RuleCode, 15);
   const bool byRule = rule == '1' || rule == '2' || rule == '3';
   if (!firstYearFollowUp || (!byRule && !SameCode(Settings().OrgFac09, query.Faculty))) return { query.Study, period };
-  const BachelorStudy before = FindPreviousBachelorStudy({ .Person = query.Person, .Year = query.DecisiveDate.year(), .Programme = query.Programme, .Faculty = query.Faculty, .ShowErrors = false });
+  MasterStudy master{ .Person = query.Person, .Year = query.DecisiveDate.year(), .Programme = query.Programme, .Faculty = query.Faculty };
+  master.ShowErrors = false;
+  const BachelorStudy before = FindPreviousBachelorStudy(master);
   if (before.Study == -2) return { .Undecided = true };
   const bool excluded = rule == '2' && (before.Result.startsWith('1') || before.Result.startsWith('4'));
   if (before.Study <= 0 || excluded) return {};

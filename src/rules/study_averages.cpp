@@ -17,9 +17,12 @@ struct Rules {
 
 Rules RulesOf(int kind) {
   if (kind < 2000) return { .AddedAs = kind };
-  const int weighting = kind / 10 % 10, last = kind % 10;
-  return { .Coded = true, .WithRecognised = kind / 1000 != 3, .WithoutGradedCredits = last == 1 || last == 3, .Failing = kind / 100 % 10, .AddedAs = weighting != 0 ? 42 : last == 2 || last == 3 ? 144
-                                                                                                                                                                                                  : 143 };
+  const int last = kind % 10;
+  const bool byCredits = kind / 10 % 10 == 0, failuresInGrade = last == 2 || last == 3;
+  Rules rules{ .Coded = true, .WithRecognised = kind / 1000 != 3, .WithoutGradedCredits = last == 1 || last == 3, .Failing = kind / 100 % 10 };
+  rules.AddedAs = failuresInGrade ? 144 : 143;
+  if (!byCredits) rules.AddedAs = 42;
+  return rules;
 }
 
 bool IsFaculty(const QString& setting, const AverageQuery& average) { return SameCode(setting, average.Faculty); }
@@ -92,8 +95,10 @@ void AddConditions(const AverageQuery& average, const Rules& rules, Query& query
   const bool byDates = rules.Coded && period.AcademicYear && IsFaculty(Settings().OrgFac10, average);
   if (average.Period != 0 && !byDates) sql << "and " + PeriodCondition(period);
   if (!rules.WithRecognised) {
-    const bool foreign = SameCode(Settings().OrgFac16, CurrentFaculty);  // what was recognised from schools abroad counts there
-    sql << QString("and (ZSPLSEM <> 'U'") + (foreign ? " or (ZPOVINN like 'X%' and (select PSTAT from POVINN where POVINN = ZPOVINN and ZSKR between VPLATIOD and VPLATIDO) <> '203'))" : ")");
+    const bool withForeign = SameCode(Settings().OrgFac16, CurrentFaculty);  // what was recognised from schools abroad counts there
+    sql << "and (ZSPLSEM <> 'U'";
+    if (withForeign) sql << "or (ZPOVINN like 'X%' and (select PSTAT from POVINN where POVINN = ZPOVINN and ZSKR between VPLATIOD and VPLATIDO) <> '203')";
+    sql << ")";
   }
   if (!rules.Coded && IsInstallation(Settings().InstallationD)) sql << "and ZSPLCELK = 'S'";
   if (rules.Failing == 0) sql << "and ZSPLSEM in ('S', 'U')";
@@ -105,8 +110,10 @@ void AddConditions(const AverageQuery& average, const Rules& rules, Query& query
 
 // Where main and other subjects of the plan weigh by what they are, not by their credits.
 int WeightOfSubject(const AverageQuery& average, const QString& subject, QChar type, int credits) {
-  if (average.MainSubjects->contains(subject)) return type == 'F' ? 5 : QStringLiteral("#*1BDIKMSX").contains(type) ? 6
-                                                                                                                    : credits;
+  if (average.MainSubjects->contains(subject)) {
+    if (type == 'F') return 5;
+    return QStringLiteral("#*1BDIKMSX").contains(type) ? 6 : credits;
+  }
   const int other = average.OtherSubjects ? int(average.OtherSubjects->indexOf(subject)) : -1;
   if (other < 0) return 2;
   const QString language = average.OtherLanguages ? average.OtherLanguages->value(other) : QString();
@@ -137,7 +144,9 @@ int ComputeStudyAverage(const AverageQuery& average) {
   for (query.Open(); !query.Eof(); query.Next()) {
     const QString subject = query["ZPOVINN"].Text();
     const int credits = query["ZBODY"].AsInt();
-    AveragedExam exam{ .Kind = rules.AddedAs, .Result = GetCharAt(query["ZVYSL"].Text(), 1), .Attempt = GetCharAt(query["ZPOKUS"].Text(), 1), .Weight = credits, .UseAttempts = average.UseAttempts };
+    AveragedExam exam{ .Kind = rules.AddedAs, .Weight = credits, .UseAttempts = average.UseAttempts };
+    exam.Result = GetCharAt(query["ZVYSL"].Text(), 1);
+    exam.Attempt = GetCharAt(query["ZPOKUS"].Text(), 1);
     if (rules.Failing == 2 && QStringLiteral("-=NZ").contains(exam.Result)) exam.Result = '4', exam.Attempt = '1';
     if (rules.Failing == 3) exam.Attempt = '1';
     if (rules.Failing == 4 && query["ZSPLSEM"].Text() == "S") {

@@ -2,18 +2,29 @@
 // number, the mean grade times 100.
 #pragma once
 
+// Kinds: 0 none; 5 as the database computes it; below 2000 old ones, which few installations still use; 2000 to 3999 by
+// their digits:
+//   2... with recognised examinations, 3... without
+//   .0.. only what was passed or recognised   .1.. everything graded   .2.. who did not come has a four
+//   .3.. last grades only                     .4.. failed attempts count only where the subject was not passed
+//   ..0. weighted by credits, ..1. not; failed attempts count as fours
+//   ...1 without graded credits   ...2 failed attempts are averaged into the grade   ...3 both
 struct AverageQuery {
   int Study = 0;
   QString Faculty = {};
-  int Period = 0;                                                                                  // 0 all; 1 to 20 a year of study; 121 its semester; 2019 an academic year; 20191 its semester
-  int Kind = 5;                                                                                    // 0 none, 5 as the database computes it, 2000 to 3999 digits that are rules
-  QString Condition = {};                                                                          // on ZKOUS, written by the program
-  QDateTime Until = {};                                                                            // of the results; null = all
-  bool Truncate = false;                                                                           // else rounded
-  bool ForgiveOneTwo = false;                                                                      // weighted kinds: without the two that has the most credits, when the average is below 2
-  bool UseAttempts = false;                                                                        // each attempt counts by itself
-  const QStringList *MainSubjects = nullptr, *OtherSubjects = nullptr, *OtherLanguages = nullptr;  // languages in the order of the other subjects
+  int Period = 0;  // 0 all; 1 to 20 a year of study; 121 its semester; 2019 an academic year; 20191 its semester
+  int Kind = 5;
+  QString Condition = {};    // on ZKOUS, written by the program
+  QDateTime Until = {};      // of the results; null = all
+  bool Truncate = false;     // else rounded
+  bool UseAttempts = false;  // each attempt counts by itself
   bool Report = true;
+
+  // When the average is below two: without the two that has the most credits. For weighted kinds.
+  bool ForgiveOneTwo = false;
+
+  // At one faculty subjects weigh by what they are. The languages stand in the order of the other subjects.
+  const QStringList *MainSubjects = nullptr, *OtherSubjects = nullptr, *OtherLanguages = nullptr;
 };
 int ComputeStudyAverage(const AverageQuery& query);  // 0 when nothing counts; throws DbError
 

@@ -45,7 +45,15 @@ constexpr char replacements[] =
     "SELECT DISTINCT REQPOVINN FROM PREQ WHERE POVINN = :POVINN AND REQTYP = 'Z' AND :SKR BETWEEN REQOD AND REQDO AND NVL(REQPLAN, '*') IN ('*', :PLAN) ORDER BY REQPOVINN";
 
 const std::vector<ResultColumn> columns = {
-  { .Name = "P_POVINN", .Size = 10 }, { .Name = "P_VTYP", .Size = 2 }, { .Name = "P_ZAMENNOST", .Size = 10 }, { .Name = "P_VSEMZAC", .Size = 1 }, { .Name = "B_TYP_BLOKU", .Size = 1 }, { .Name = "B_ROCNIK", .Size = 2 }, { .Name = "B_SEM", .Size = 1 }, { .Name = "B_POVINN", .Size = 10 }, { .Name = "B_PNAZEV", .Size = 120 }
+  { .Name = "P_POVINN", .Size = 10 },
+  { .Name = "P_VTYP", .Size = 2 },
+  { .Name = "P_ZAMENNOST", .Size = 10 },  // the subject that this one may replace
+  { .Name = "P_VSEMZAC", .Size = 1 },
+  { .Name = "B_TYP_BLOKU", .Size = 1 },
+  { .Name = "B_ROCNIK", .Size = 2 },
+  { .Name = "B_SEM", .Size = 1 },
+  { .Name = "B_POVINN", .Size = 10 },
+  { .Name = "B_PNAZEV", .Size = 120 },
 };
 
 void SubjectsOfPlan(Connection& database, const QVariantList& arguments, RowSet& rows) {
