@@ -1,0 +1,27 @@
+// The tab "Zkoušky": the examinations of the current study, the marked ones, and the buttons of the examination
+// commands.
+#pragma once
+#include "shell/grid_classes.h"
+
+struct ExamsTab {  // a base of TFStudent
+  UI(TOraQuery, QZkous, QZkousRO, QZkousCalcPom, orqryZap)
+  DataSource SZkous{ &QZkous };
+
+  UI(TTabSheet, TSZkousky)
+  UI(TPanel, PanelFTzkous, PanelZk, PZkUcit, pLegZkous)
+  UI(TLabel, LzkousF, LzkousT, LZamSkrSem, LZamekZapis, LZamekZapisKdy)
+  UI(TButton, bZamekZapis)
+  UI(TDBGrid, GZkous)
+  UI(TListBox, LBzkousky)  // the marked ones
+  UI(TButton, BZkLadeniVisible)
+  UI(TLabel, LSemestr, LKamZkousky, LZkKam, LDuvodUznani, LUDuvod)
+  UI(TSpeedButton, BZkUpSem, BZkDownSem)
+  UI(TDBText, DBTZKdo, DBTZDT)
+  UI(TButton, TSplnil, TPrumBody, TZkUznat, TChybiANazev, TSplnilPov, bMailSZ)
+  UI(TButton, bZapisWeb, bZapisZkHist, bRLHist, bTerminZk, bTerminZkHist, bPov1, bZobrazRozvrh, bObsahSPlanu, bObsahISP, TZkRozvSt, TZkSplCelk, bZkPDFSylabus, bZkPDFAkredit, bDalsiPokusZZ, bDalsiPokusZK, btnPRSE)
+  // The legend; the cells take their colours from here
+  UI(TShape, shLegZk01, shLegZk02, shLegZk03, shLegZk04, shLegZk05, shLegZk06, shLegZk07, shLegZk08, shLegZk09, shLegZk10, shLegZk11, shLegZk12, shLegZk13, shLegZk14, shLegZk15, shLegZk16, shLegZk17)
+
+  ExamsTab();
+  Item ExamsPage();
+};

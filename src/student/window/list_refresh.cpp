@@ -1,0 +1,7 @@
+#include "student/window/list_refresh.h"
+
+void RefreshStudentList(const ListRefresh&) {}
+bool LocateStudyInList(int) { return false; }
+void UpdateStudentTabs(bool) {}
+void EnableListCommands() {}
+void ShowSortLabels() {}

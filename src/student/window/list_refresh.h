@@ -1,0 +1,14 @@
+// The list of studies read again, with the cursor back on the study that was worked on, and the tabs that are to be
+// seen. Nearly every command that changes studies ends here.
+#pragma once
+
+struct ListRefresh {
+  int Sident = -1;             // the study to land on; -1 = the current one, any other negative number = none
+  bool Reopen = true;          // also when the filter has not changed
+  bool WarnIfOutside = false;  // tell the user when the study is not in the list
+};
+void RefreshStudentList(const ListRefresh& refresh = {});
+bool LocateStudyInList(int sident);
+void UpdateStudentTabs(bool editing = false);
+void EnableListCommands();
+void ShowSortLabels();

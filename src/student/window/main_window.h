@@ -1,0 +1,83 @@
+// The student program's main window: the list of studies, sixteen tabs of the current one, and the menus and buttons of
+// every command of the agenda. FStudent is its one instance, there from the start on.
+//
+// A file with commands connects them itself, and nothing here changes:
+//   static const StudentCommands commands([](TFStudent& window) { window.MObnova.OnClick = window.TObnova.OnClick = MObnovaClick; });
+// A command that nobody has connected says that it is not available.
+#pragma once
+#include "shell/base_window.h"
+#include "shell/main_window.h"
+#include "student/exams/exams_tab.h"
+#include "student/tabs/attachments_tab.h"
+#include "student/tabs/calls_and_letters_tabs.h"
+#include "student/tabs/emails_tab.h"
+#include "student/tabs/fees_tab.h"
+#include "student/tabs/history_tab.h"
+#include "student/tabs/information_tab.h"
+#include "student/tabs/register_tab.h"
+#include "student/tabs/requests_tab.h"
+#include "student/tabs/school_tab.h"
+#include "student/tabs/state_exam_conditions_tab.h"
+#include "student/tabs/state_tab.h"
+#include "student/tabs/study_tab.h"
+#include "student/theses/theses_tab.h"
+#include "student/window/main_window_controls.h"
+#include "student/window/study_list.h"
+
+struct TFStudent : TVanteroForm,
+                   MainWindow,
+                   StudentMenus,
+                   StudentToolBar,
+                   StudyHeader,
+                   StudyListTab,
+                   SchoolTab,
+                   StateTab,
+                   StudyTab,
+                   InformationTab,
+                   ExamsTab,
+                   HistoryTab,
+                   ThesesTab,
+                   FeesTab,
+                   RegisterTab,
+                   RequestsTab,
+                   StateExamConditionsTab,
+                   AttachmentsTab,
+                   EmailsTab,
+                   CallsAndLettersTabs,
+                   StudentBottomBar {
+  UI(TOraQuery, QStud1)  // the current study
+  DataSource SStud{ &QStud1 };
+  UI(TOraQuery, Q, QQ, QPom, qKontrVysl)  // working queries of the commands
+  UI(TScrollBox, scrlbxForm)
+  UI(TPageControl, SNotes)
+
+  TFStudent();
+
+  void NastavActivePage(TTabSheet& page);  // with all that a change of the tab brings; nothing when it is active already
+  QString klic();                          // of the current examination: subject padded to 10, ZMARX padded to 5
+
+  // The interface of the main windows
+  TForm& Form() override { return *this; }
+  Dataset* List() override { return &QStudVyber; }
+  Dataset* Detail() override { return &QStud1; }
+  QString CurrentKey() override;
+  QString ListSql() override { return QStudVyber.SqlText(); }
+  void RefreshList(const QString& key = {}) override;
+  void RefreshTabs() override;
+  bool LocateRecord(const QString& key) override;
+  bool NextRecord() override;
+  bool PriorRecord() override;
+  void ShowListTab() override { NastavActivePage(TSVyber); }
+  bool Editing() override { return PanelOkCanc.Visible(); }
+};
+
+inline TFStudent* FStudent = nullptr;
+
+struct StudentCommands {
+  using Connect = void (*)(TFStudent& window);
+  explicit StudentCommands(Connect connect) { All().push_back(connect); }
+  static std::vector<Connect>& All() {
+    static std::vector<Connect> all;
+    return all;
+  }
+};

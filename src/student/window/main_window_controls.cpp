@@ -1,0 +1,115 @@
+#include "student/window/main_window_controls.h"
+
+StudentMenus::StudentMenus() {
+  static const std::vector<MenuRow> rows = {
+#define ITEM(depth, name, ...) { depth, #name, __VA_ARGS__ },
+#define LINE(depth) { depth, {}, "-" },
+#include "student/window/main_window_menus.inc"
+#undef ITEM
+#undef LINE
+  };
+  MainMenu1.Load(rows);
+}
+
+StudentToolBar::StudentToolBar() {
+  struct Tool {
+    TSpeedButton& Button;
+    Symbol Picture;
+    QString Hint;
+  };
+  const Tool tools[] = {
+    { TZalozky, Symbol::Document, "Záložky" },
+    { TStEdit, Symbol::Edit, "Oprava studia" },
+    { TStNovy, Symbol::Person, "Nový student" },
+    { TStPriprava, Symbol::Next, "Příprava pro nový ak.rok" },
+    { TZkNovaPaste, Symbol::Add, "Nové zkoušky ze schránky" },
+    { TZkNovaUp, Symbol::Add, "Nové zkoušky z bloku předmětů - výběr" },
+    { TZkVyplnovani, Symbol::Accept, "Vyplňování výsledků zkoušek" },
+    { TTisk, Symbol::Print, "Tisk sestavy podle aktuální stránky" },
+    { TZkNovaPredm, Symbol::Add, "Nové zkoušky - č.předmětů" },
+    { TZkCut, Symbol::Cancel, "Vyjmout označené zkoušky do schránky" },
+    { TZkCopy, Symbol::Copy, "Zkopírovat označené zkoušky do schránky" },
+    { TZkKam, Symbol::Settings, "Kam zkoušky" },
+    { TZkEdit, Symbol::Edit, "Oprava zkoušky" },
+    { TObnova, Symbol::Refresh, "Obnova dat" },
+    { TStKopie, Symbol::Copy, "Nové studium - kopie ze schránky" },
+    { SpeedButton1, Symbol::Document, "Notýsek" },
+    { TOkna, Symbol::Open, "Seznam oken" },
+    { TStUloz, Symbol::Save, "Uložit studium do schránky" },
+    { TZkDel, Symbol::Remove, "Vymazat označené zkoušky" },
+    { TRychlyFiltr, Symbol::Search, "Nastavení rychlého výběru" },
+    { TZkNovaVolit, Symbol::Add, "Nové zkoušky - č. volitelných předmětů" },
+    { TKontrola, Symbol::Accept, "Kontrola plnění povinností" },
+    { TFil3, Symbol::Filter, "Nastavení filtru a třídění" },
+    { TZkNovaRozdil, Symbol::Add, "Nové rozdílové zkoušky" },
+    { TZkJednaNovaUP, Symbol::Add, "Nové zkoušky automaticky z bloku určeného studentovi " },
+    { TObnovaSemafor, Symbol::Refresh, "Přepočet kontrol (semafor)" },
+    { TZkNovyCizi, Symbol::Add, "Nový cizí předmět" },
+    { TZrusVyberSemafor, Symbol::Cancel, "Zruš výběr (semafor)" },
+    { TJazykUroven, Symbol::Help, "Dosažená jazyková úroveň" },
+    { TZkNovaPlan, Symbol::Add, "Nové zkoušky podle povinných předmětů ze studijního plánu pro akt. ročník" },
+  };
+  for (const Tool& tool : tools) {
+    tool.Button.SetSymbol(tool.Picture);
+    tool.Button.Hint = tool.Hint;
+    tool.Button.ShowHint = true;
+  }
+}
+
+Item StudentToolBar::ToolBar() {
+  return In(PanelTools, { TFil3, TRychlyFiltr, TObnova, TZalozky, TTisk, Gap(8), TStEdit, TStNovy, TStPriprava, TKontrola, TStUloz, TStKopie, Gap(8), TZkKam, TZkNovaPredm, TZkNovaVolit, TZkNovaUp, TZkJednaNovaUP, TZkNovaPlan, TZkNovaRozdil,
+                          TZkNovyCizi, TZkNovaPaste, TZkEdit, TZkVyplnovani, TZkCopy, TZkCut, TZkDel, TJazykUroven, Gap(8), SpeedButton1, TOkna, TObnovaSemafor, TZrusVyberSemafor, Spring, bKOA("K-Agent"), bChybyKoa("KA 1ST") });
+}
+
+StudyHeader::StudyHeader() {
+  DBTsobor.DataField = "SOBOR";
+  DBTsstupr.DataField = "SSTUPR";
+  DBTsstupr2.DataField = "SSTUPR2";
+  DBTsplan.DataField = "SPLAN";
+  EidSskr.DataField = "SSKR";
+  DBTsdstav.DataField = "SDSTAV";
+  DBTsspec.DataField = "SSPEC";
+  DBTsroc.DataField = "SROC";
+  DBTskruh.DataField = "SKRUH";
+  DBTsdnstav.DataField = "SDNSTAV";
+  DBTsnroc.DataField = "SNROC";
+  DBTsnkruh.DataField = "SNKRUH";
+}
+
+Item StudyHeader::Header() {
+  return In(PanelID, {
+    Row({ In(PanelLeft, { Row({ LidCJmeno, LidDatNar, LidHvezdicka, LidSJeStaz("stáž"), LidSJeStazData }) }), Spring, LidFST, LidISP }),
+    Row({ In(PanelSkr, { Row({ EidSskr, LidSstav, DBTsdstav, LidSroc("ročník"), DBTsroc, LidSkruh("kruh"), DBTskruh, LidSspec("spec."), DBTsspec }) }), Spring,
+          In(PanelRight, { In(PanelNSkr, { Row({ Nskr, LidSnstav, DBTsdnstav, LidSnroc("ročník"), DBTsnroc, LidSnkruh("kruh"), DBTsnkruh }) }) }) }),
+    In(PanelObor, { Row({ LidSobor("Obor"), DBTsobor, LidSStuPr("Program"), DBTsstupr, LStuprLom("  /  "), DBTsstupr2, LidSPlan("Plán"), DBTsplan, LidEtapa, LIDPoplatek("Popl. po splatnosti !"), LVizovaPovinnost("Vízová povinnost !"),
+                          LidPodminka(" § "), LDatSchr("DS"), LidSmiPoslSZ("Smí složit všechny části SZ"), Spring, LPhDStavISP("ISP"), DPhDStavISP, LPhDStavRH("RH"), DPhDStavRH, LPhdRokRH("rok RH"), DPhdRokRH, LPhdCisloRH("měsíc"), DPhdCisloRH,
+                          LPhdVyslRH("výsl."), DPhdVyslRH }) }) });
+}
+
+StudentBottomBar::StudentBottomBar() {
+  for (int k = 1; k <= 4; ++k) {
+    BUp[k].Tag = -(k + 1);
+    Bdown[k].Tag = k + 1;
+    BUp[k].SetSymbol(Symbol::Up);
+    Bdown[k].SetSymbol(Symbol::Down);
+  }
+  Bprior.SetSymbol(Symbol::Prior);
+  Bnext.SetSymbol(Symbol::Next);
+  for (TControl* hidden : std::initializer_list<TControl*>{ &btn2, &bVyskaForm, &btLadeni, &imgPDF, &pnlScreenNP, &PanelOkCanc }) hidden->SetVisible(false);
+  for (int k = 1; k <= 20; ++k) b[k].SetText(QString::number(k));
+}
+
+Item StudentBottomBar::BottomBar() {
+  return In(PanelDole, { Row({ LFil("Filtr"), Fill(LFiltr), LTri("Třídění"), LTrideni[1], BUp[1], Bdown[1], LTrideni[2], BUp[2], Bdown[2], LTrideni[3], BUp[3], Bdown[3], LTrideni[4], BUp[4], Bdown[4], Bprior, Bnext, BZobrazFT("Filtry"),
+                               TPodpora("Podpora"), imgPDF, bVyskaForm("Výška"), btLadeni("Ladění"), btn2("Uložit formát tabulky Výběr"), In(pnlScreenNP, { imgScreenNP }) }) });
+}
+
+Item StudentBottomBar::EditBar() {
+  return In(PanelOkCanc, { Row({ chbStudDefault("Jako výchozí"), Spring, BStudPostRefresh("&OK"), BStudCancel("&Návrat"), bStudDefault("Bez uložených hodnot"), Spring }) });
+}
+
+Item StudentBottomBar::CheckBar() {
+  Items buttons;
+  for (TSpeedButton& button : b) buttons.push_back(button);
+  return In(pSemafor, { In(tbSemafor, buttons) });
+}

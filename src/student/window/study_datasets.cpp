@@ -1,0 +1,3 @@
+#include "student/window/study_datasets.h"
+
+void SynchronizeDetailDataset(Dataset&, const QString&) {}

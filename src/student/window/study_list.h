@@ -1,0 +1,20 @@
+// The tab "Výběr": the list of studies that the user's filter and rights select. Its row is the study that all other
+// tabs show.
+#pragma once
+#include "shell/grid_classes.h"
+
+struct StudyListTab {  // a base of TFStudent
+  UI(TOraQuery, QStudVyber)
+  DataSource SStudVyber{ &QStudVyber };
+
+  UI(TTabSheet, TSVyber)
+  UI(TDBGrid, GStudVyber)
+  UI(TPanel, pLegVyber)
+  UI(TLabel, pLeg1)
+  UI(TShape, shLeg01, shLeg02, shLeg09, shLeg03, shLeg04, shLeg05, shLeg06, shLeg07, shLeg08, shLeg11)
+
+  StudyListTab();
+  Item ListPage();
+};
+
+void SetOpenQStudVyber(bool disablovat);  // builds the list anew and opens it; disablovat: its controls see only the end
