@@ -73,8 +73,6 @@ QString OverallResult(const PartCounts& counts, const QString& faculty, bool cre
   return grade(RoundHalfEven(counts.Mean()));
 }
 
-// Four marks, 0 = fine. The second: 1 the defence was not passed, 2 there is more than one. The third: 1 parts were not
-// passed, 2 there are more than ten, 3 there is no overall result. The certificate sets the others.
 QString StateExamErrorCode(const PartCounts& counts, const QString& result) {
   const bool notPassed = counts.PassedSubjects < counts.Subjects || (counts.Subjects == 0 && counts.PassedDefences == 0);
   const char defence = counts.Defences > 1 ? '2' : counts.Defences == 1 && counts.PassedDefences == 0 ? '1'
