@@ -2,25 +2,45 @@
 // them in force. Opened by OpenFilterDialog of filters/filter_slots.
 #pragma once
 #include "filters/filter_item_tree.h"
-#include "filters/filters_in_force_window.h"
 #include "filters/sort_tree.h"
-#include "platform/data/query.h"
 
 struct TFiltryNove : TVanteroForm, FilterItemPage, SortPage {
   UI(TComboBox, cmbVyberTabulek)
   UI(TButton, bPocetUziv, btnUzivatelskeUloz, btnUzivatelske)
   UI(TLabel, lPocet, lZastupne)
   UI(TPageControl, pcFiltr)
-  UI(TBitBtn, BKonec, bNastavFiltryTrideni, bVratZpatky, bHistPredchozi, bHistDalsi, btnNapoveda)
+  UI(TBitBtn, btnNapoveda, bHistPredchozi, bHistDalsi, bVratZpatky, bNastavFiltryTrideni, BKonec)
 
   bool OmezitPrava = true;  // counts see only the records that the user's rights allow
   TFiltryNove();
   void FiltryNove_New(tCo table);                           // shows it
+  void Open(tCo table);                                     // everything but showing it
   void DocasneVypniKontroluPrav() { OmezitPrava = false; }  // until it is left by "&Zmiz"
-  void LoadUzivFN(int filter, bool showStatement);          // a saved filter or sort into the dialog
+  void LoadUzivFN(int filter, bool showStatement = true);   // a saved filter or sort into the dialog
   void LoadUzivTN(int sort);
   void NastavPracDef(TComponent* sender);                 // the sender is rbPracovni or rbPreddefinovane
   int OpenFilteredQuery(bool useRights, bool countOnly);  // the number of records, -1 = failed; not counting: shows the statement
+  void ShowButtons();
+
+ private:
+  void ShowTable(tCo table);  // its trees, and what is in force
+  void ShowSort();
+  void FillChooser(tCo table);
+  void cmbVyberTabulekClick(TComponent*);
+  void pcFiltrChange(TComponent*);
+  void bPocetUzivClick(TComponent*);
+  void lPocetDblClick(TComponent*);
+  void ShowCount(bool useRights);
+  void bNastavFiltryTrideniClick(TComponent*);
+  void bVratZpatkyClick(TComponent*);
+  void ManageSavedDefinitions(bool save);
+  void OpenFilterHistory();
+  void LoadHistory(int step);
+  QStringList Statement(bool useRights, bool countOnly) const;
+
+  std::vector<tCo> tables_;   // offered by the chooser
+  std::vector<int> history_;  // keys of the filters that were put in force before, the newest first
+  size_t historyPlace_ = 0;
 };
 
 inline TFiltryNove* FiltryNove = nullptr;
