@@ -36,6 +36,7 @@ TFiltryNove::TFiltryNove() : TVanteroForm("FiltryNove", "Filtry a třídění") 
   cmbVyberTabulek.SetDropDownCount(15);
   lPocet.SetMinWidth(70);
   lPocet.SetAlignment(Align::Right);
+  for (TBitBtn* narrow : { &btnNapoveda, &bHistPredchozi, &bHistDalsi }) narrow->SetWidth(36);
   btnNapoveda.SetSymbol(Symbol::Help);
   btnNapoveda.Hint = "Webová dokumentace k filtrům a třídění";
   bHistPredchozi.Hint = "Předešlý filtr z historie";
