@@ -6,10 +6,23 @@
 #include "filters/filter_sql_builder.h"
 #include "shell/icon_message_windows.h"
 #include "shell/message_window.h"
+#include "shell/organisation_settings.h"
 #include "shell/session_registration.h"
 #include "shell/session_state.h"
 
+// Tables that only some faculties work with.
+static void OfferTablesOfFaculty() {
+  ShownAgendaTables.erase(tbNUCHTEST);
+  ShownAgendaTables.erase(tbPREZKUMY);
+  if (SameCode(Settings().FacultyCodeE, CurrentFaculty)) {
+    ShownAgendaTables.insert(tbNUCHTEST);
+  } else if (IsRestrictedMode || (SameCode(Settings().UniversityInstallation, CurrentFaculty) && CurrentAgendaTable == tbNUCHA)) {
+    ShownAgendaTables.insert(tbPREZKUMY);
+  }
+}
+
 void LoadCurrentFilters() {
+  OfferTablesOfFaculty();
   ClearCurrentFilters();
   if (ProgramKind == 'F' || ProgramKind == 'K') return;
   LoadAktFN();

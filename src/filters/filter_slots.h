@@ -21,7 +21,7 @@ inline std::array<FilTrid, FilterableTables> CurrentFilters, BackupFilters;  // 
 
 inline tCo FilterTable = tbSTUD;         // the table that the filter dialog opens on
 inline bool TableChooserAllowed = true;  // the user may go on to another one there
-extern std::set<int> ShownAgendaTables;  // those that the dialog offers; the choice of a role changes them
+extern std::set<int> ShownAgendaTables;  // those that the dialog offers; filter_loading adds those of a faculty
 inline QString QuickSelectionWhere;      // condition of the quick selection in force
 
 void ClearCurrentFilters();
