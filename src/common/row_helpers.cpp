@@ -80,6 +80,13 @@ QString SelectFirstLogged(const QString& table, const QString& columns, const Wh
   return query.Empty() ? QString() : query.Fields().at(0)->Text();
 }
 
+std::optional<int> CountRows(const QString& table, const Where& where, const QString& errorCaption) {
+  Query query;
+  SetStatement(query, "Select count(*) POCET from " + table, where);
+  if (!ExecQuery(query, { .Caption = errorCaption })) return {};
+  return query["POCET"].AsInt();
+}
+
 int CountQueryRows(const QString& sqlText) {
   Query query;
   query.SetSql(sqlText);

@@ -24,6 +24,7 @@ struct SelectOptions {
 QString SelectValues(const QString& table, const QString& columns, const Where& where = {}, const SelectOptions& options = {});
 QByteArray SelectFirstAnsi(const QString& table, const QString& columns, const Where& where = {});
 QString SelectFirstLogged(const QString& table, const QString& columns, const Where& where, const QString& debugName);
+std::optional<int> CountRows(const QString& table, const Where& where, const QString& errorCaption = {});  // none: it failed, which the user has been told
 int CountQueryRows(const QString& sqlText);  // 0 when the statement fails
 
 struct NewRow {

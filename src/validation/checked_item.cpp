@@ -7,22 +7,23 @@ static Field* FieldOf(const TControl& control) {
   return bound ? bound->BoundField() : nullptr;
 }
 
-QString EnteredText(TControl& control) {
-  if (auto* bound = dynamic_cast<BoundControl*>(&control)) {
-    // What was typed last may still be in the edit only. A text that its field refuses is shown and checked as it stands.
-    try {
-      bound->StoreTypedText();
-    } catch (const Error&) {
-      return control.Text().trimmed();
-    }
-  }
+// What was typed last may stand in the edit only. Text that the field refuses stays there, and is judged as it stands.
+static QString RawText(TControl& control) {
   const Field* field = FieldOf(control);
-  return (field ? field->Text() : control.Text()).trimmed();
+  if (!field) return control.Text();
+  try {
+    dynamic_cast<BoundControl&>(control).StoreTypedText();
+  } catch (const Error&) {
+    return control.Text();
+  }
+  return field->Text();
 }
 
+QString EnteredText(TControl& control) { return RawText(control).trimmed(); }
+
 QString TrimEntry(TControl& control) {
-  const QString text = EnteredText(control);
-  WriteEntry(control, text);
+  const QString raw = RawText(control), text = raw.trimmed();
+  if (text != raw) WriteEntry(control, text);
   return text;
 }
 
@@ -32,34 +33,33 @@ static bool Modified(const TControl& control) {
   return memo && memo->Modified();
 }
 
-void SetModified(TControl& control, bool modified) {
+static void SetModified(TControl& control, bool modified) {
   if (auto* edit = dynamic_cast<TEdit*>(&control)) edit->SetModified(modified);
   if (auto* memo = dynamic_cast<TMemo*>(&control)) memo->SetModified(modified);
 }
 
 void WriteEntry(TControl& control, const QString& text) {
   const bool modified = Modified(control);
-  if (Field* field = FieldOf(control)) {
-    if (field->Owner().Editing() && field->Text() != text) field->Set(text);
-  } else if (control.Text() != text) {
-    control.SetText(text);
+  Field* field = FieldOf(control);
+  if (!field) {
+    if (control.Text() != text) control.SetText(text);
+  } else if (field->Owner().Editing() && field->Text() != text) {
+    field->Set(text);
   }
   SetModified(control, modified);
 }
 
-void LeadTo(TControl& control) {
-  control.BringIntoView();
-  control.SetFocus();
+void ClearEntry(TControl& control) { WriteEntry(control, {}); }
+
+bool Settle(TControl& control, bool passed) {
+  SetModified(control, !passed);
+  return passed;
 }
 
-bool Refuse(const CheckedItem& item, const QString& text) {
-  if (item.Errors) {
-    *item.Errors << text;
-  } else if (item.ShowErrors) {
-    LeadTo(item.Control);
-    ShowMsg(text);
-  }
-  return false;
+void LeadTo(TControl& control) {
+  if (!control.Visible()) return;
+  control.BringIntoView();
+  control.SetFocus();
 }
 
 QString FaultText(int stdMessage, const CheckedItem& item, const QString& suffix) {
@@ -67,4 +67,24 @@ QString FaultText(int stdMessage, const CheckedItem& item, const QString& suffix
   return (item.Label.isEmpty() ? QString() : item.Label + ": \r\n") + StdMessage(stdMessage) + suffix;
 }
 
-bool RefuseEmpty(const CheckedItem& item) { return Refuse(item, StdMessage(10) + (item.Label.isEmpty() ? QString() : ": " + item.Label)); }
+void Tell(const CheckedItem& item, const QString& fault) {
+  if (item.Errors) {
+    *item.Errors << JoinLines(fault);
+  } else if (item.ShowErrors) {
+    ShowMsg(fault);
+  }
+}
+
+bool Refuse(const CheckedItem& item, const QString& fault) {
+  if (item.ShowErrors && !item.Errors) LeadTo(item.Control);
+  Tell(item, fault);
+  return false;
+}
+
+bool RefuseEmpty(const CheckedItem& item) { return Refuse(item, StdMessage(10) + ": " + item.Label); }
+
+bool Ask(TControl& control, const QString& question) {
+  if (AskYesNo(question, true)) return true;
+  LeadTo(control);
+  return false;
+}

@@ -12,12 +12,16 @@ struct CheckedItem {
   QStringList* Errors = nullptr;  // takes the message, and nothing waits for the user: for bulk work
 };
 
-// For those who write checks. Controls are read and written through their field when they are bound to one.
-QString EnteredText(TControl& control);                     // trimmed
-QString TrimEntry(TControl& control);                       // writes the trimmed text back and gives it
-void WriteEntry(TControl& control, const QString& text);    // without a change of the Modified mark
-void SetModified(TControl& control, bool modified);         // of edits: true makes the next exit check them again
-void LeadTo(TControl& control);                             // opens its tab and gives it the focus; a hidden one stays hidden
-bool Refuse(const CheckedItem& item, const QString& text);  // tells the fault and leads to it; always false
-bool RefuseEmpty(const CheckedItem& item);
-QString FaultText(int stdMessage, const CheckedItem& item, const QString& suffix = {});  // that the item is empty, when it is
+// For those who write checks. Controls bound to a field are read and written through it.
+QString EnteredText(TControl& control);                   // trimmed
+QString TrimEntry(TControl& control);                     // writes the trimmed text back and gives it
+void WriteEntry(TControl& control, const QString& text);  // what was Modified stays so, and nothing else becomes it
+void ClearEntry(TControl& control);
+bool Settle(TControl& control, bool passed);  // a value that passed is not looked at again when the edit is left
+
+void LeadTo(TControl& control);                                                          // opens its tab and gives it the focus; a hidden control stays hidden
+QString FaultText(int stdMessage, const CheckedItem& item, const QString& suffix = {});  // or that it is empty, when it is
+void Tell(const CheckedItem& item, const QString& fault);
+bool Refuse(const CheckedItem& item, const QString& fault);  // leads to the control and tells; always false
+bool RefuseEmpty(const CheckedItem& item);                   // likewise
+bool Ask(TControl& control, const QString& question);        // "?" is added; "Ne" leads to the control

@@ -2,42 +2,43 @@
 #pragma once
 #include "validation/checked_item.h"
 
+QDateTime EnteredDate(TControl& control);  // null for an empty one; throws Error when it holds no date
+
 enum class DateParts { Date,
                        DateTime,
                        DateWithTime };  // the time must be there
 enum class Future { Refused,
                     Asked,  // the user may confirm a date after today; in bulk work it is a fault
                     Allowed,
-                    Needed };  // after today, so an empty date fails, too
+                    Needed };  // so an empty date fails, too
 struct DateRule {
   DateParts Parts = DateParts::Date;
-  Future After = Future::Asked;
-  bool WarnOfFuture = false;  // where it is allowed
-  bool Focus = true;          // also in bulk work
+  Future AfterToday = Future::Asked;
+  bool Warn = false;  // of a date after today that is allowed
+  bool Focus = true;  // also in bulk work
 };
 bool CheckDateEdit(const CheckedItem& item, const DateRule& rule = {});
 bool CheckDateTimeEdit(const CheckedItem& item);  // since 1900; a date alone gets the time 00:00:00
-DateParts DateTimeModeFor(bool timeNeeded);
+inline DateParts DateTimeModeFor(bool timeNeeded) { return timeNeeded ? DateParts::DateWithTime : DateParts::DateTime; }
 
-// Both hold valid dates already; else they throw.
+// These compare controls that hold valid dates already.
 bool CheckDateOrder(const CheckedItem& from, TControl& to);  // `to` is later
 bool CheckDateDistance(const CheckedItem& from, TControl& to, int days);
-bool CheckDateNotAfter(const CheckedItem& item, TControl* other);  // the label is the whole message
-struct DateComparison {
-  TControl &First, &Second;
-  QString FirstLabel = {}, SecondLabel = {};
-  int Mode = 1;  // 1: the first is earlier, 2: later
-  bool AllowEqual = false;
+bool CheckDateNotAfter(const CheckedItem& item, TControl& latest);  // the label is the whole message
+
+enum class DateOrder { Earlier,
+                       Later };
+struct DateComparison {  // how the first date must stand to the second
+  DateOrder Order = DateOrder::Earlier;
+  bool OrEqual = false;
   bool DatePrefix = false;  // "Datum: " before the labels
   QString Message = {};     // in place of the composed one
-  QStringList* Errors = nullptr;
 };
-bool CompareDateEdits(const DateComparison& dates);
-bool CheckDateNotBefore(TControl& edit, const QString& text, const QDate& date);
-bool CheckDateNotAfterDate(TControl& edit, const QString& text, const QDate& date);
+bool CompareDateEdits(const CheckedItem& first, const CheckedItem& second, const DateComparison& comparison = {});
+bool CheckDateNotBefore(TControl& edit, const QString& text, const QDate& earliest);
+bool CheckDateNotAfterDate(TControl& edit, const QString& text, const QDate& latest);
 
-// Two digits become a year of this or the last century.
-int ExpandYear(int year, int firstOfLastCentury);
+// Years may be typed with two digits.
 bool CheckAcademicYear(const CheckedItem& item);
 bool CheckYearNearDate(const CheckedItem& item, const QString& hint, const QDate& date);  // at most one year away
 struct YearLimits {
