@@ -7,7 +7,7 @@
 QString CheckAllowedLetters(const QString& text, bool digits, const QString& alsoAllowed);  // the wrong characters, by the database's rules
 
 struct AddressCodes {        // controls with the codes, and what the user calls them
-  bool OfApplicant = false;  // in the applicant program only such addresses are checked
+  bool OfApplicant = false;  // the applicant program checks only these
   QString Country = {};
   TControl *Postcode = nullptr, *District = nullptr, *Town = nullptr, *TownPart = nullptr;  // the last two may be missing
   QString PostcodeLabel = {}, DistrictLabel = {}, TownLabel = {}, TownPartLabel = {};
@@ -35,19 +35,15 @@ struct MailDomainCheck {
 };
 bool CheckEmailDomain(const MailDomainCheck& check);
 
-enum class CourseAnswer { Condition = 1,   // on the courses to choose from
-                          ThisCourse = 2,  // Code: may it be used?
-                          OnlyCourse = 3 };
-struct CourseQuestion {  // courses of lifelong learning
-  CourseAnswer Answer = CourseAnswer::Condition;
+struct CourseQuestion {  // courses of lifelong learning that can be used today
   QString Faculty = {}, Kind = {}, Field = {};
-  int Year = 0;  // 0 = the current one, in the applicant program those of the admission
-  QString Code = {};
+  int Year = 0;       // 0 = the current one; in the applicant program those of the admission
+  QString Code = {};  // only this course, also one for all fields
 };
 struct CourseCount {
-  int Count = -1;  // -1 = failed
-  Where Condition = {};
-  QString OnlyCourse = {};
+  int Count = -1;           // -1 = failed, and the user knows
+  Where Condition = {};     // on CZV: those to choose from
+  QString OnlyCourse = {};  // when there is just one
 };
 CourseCount CountCzvCourses(const CourseQuestion& question);
 

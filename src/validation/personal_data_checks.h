@@ -5,7 +5,7 @@
 struct BirthNumberRules {
   QString Sex = {};          // "1" man, "2" woman
   bool DigitsOnly = false;   // of Czech citizens; others may have a substitute code with a letter
-  bool ForeignId = false;    // an identifier from the country of citizenship
+  bool ForeignId = false;    // the identifier in the country of citizenship, which follows the same rules
   bool* Accepted = nullptr;  // one for each edited record: what the user has confirmed is not asked again
 };
 bool CheckBirthNumber(const CheckedItem& item, const BirthNumberRules& rules);
@@ -14,9 +14,9 @@ struct ForeignIdentity {
   QString Citizenship = {}, BirthNumber = {}, Sex = {};
   int Person = 0;
 };
-bool CheckForeignPersonId(const CheckedItem& item, const ForeignIdentity& person);  // Required: also asked for when it is empty
+bool CheckForeignPersonId(const CheckedItem& item, const ForeignIdentity& person);
 
 bool CheckPostcode(const CheckedItem& item, const QString& country);
-bool CheckBankAccount(const CheckedItem& item);  // "19-2000145399"
-bool IsBankAccountNumber(const QString& account);
-bool CheckSchoolCountry(const CheckedItem& country, TEdit& school);
+bool CheckBankAccount(TControl& control, const QString& label);      // "19-2000145399"
+bool CheckSchoolCountry(const CheckedItem& country, TEdit& school);  // a Czech school brings its country
+bool IsForeignSchool(const QString& code);
