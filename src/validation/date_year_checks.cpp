@@ -34,12 +34,12 @@ static int FaultOfDate(const std::optional<QDateTime>& date, const DateRule& rul
   static const QDate lowest(1899, 12, 30);
   const int badDate = rule.Parts == DateParts::DateWithTime ? 33 : 1;
   if (!date || (date->isNull() && required)) return badDate;
-  if (date->isNull()) return rule.AfterToday == Future::Needed ? 38 : 0;
+  if (date->isNull()) return rule.After == Future::Needed ? 38 : 0;
   if (date->date() < lowest) return 37;
   if (rule.Parts == DateParts::DateWithTime && !date->time().msecsSinceStartOfDay()) return 33;
   const bool isFuture = *date > GetServerDateTime();
-  if (isFuture && rule.AfterToday < Future::Allowed) return 36;
-  return !isFuture && rule.AfterToday == Future::Needed ? 38 : 0;
+  if (isFuture && rule.After < Future::Allowed) return 36;
+  return !isFuture && rule.After == Future::Needed ? 38 : 0;
 }
 
 bool CheckDateEdit(const CheckedItem& item, const DateRule& rule) {
@@ -51,11 +51,11 @@ bool CheckDateEdit(const CheckedItem& item, const DateRule& rule) {
   const int fault = FaultOfDate(date, rule, item.Required);
   const QString future = item.Label + ": zadali jste budoucí datum.";
   if (!fault) {
-    if (rule.AfterToday == Future::Allowed && rule.Warn && IsBefore(GetServerDateTime(), *date)) ShowMsg("Upozornění!\r\n" + future);
+    if (rule.After == Future::Allowed && rule.Warn && IsBefore(GetServerDateTime(), *date)) ShowMsg("Upozornění!\r\n" + future);
     return true;
   }
   if (rule.Focus) LeadTo(item.Control);
-  if (fault == 36 && rule.AfterToday == Future::Asked) {
+  if (fault == 36 && rule.After == Future::Asked) {
     if (!item.Errors) return AskYesNo(future + " Je to v pořádku", true);
     Tell(item, future);
   } else {

@@ -13,7 +13,7 @@ enum class Future { Refused,
                     Needed };  // so an empty date fails, too
 struct DateRule {
   DateParts Parts = DateParts::Date;
-  Future AfterToday = Future::Asked;
+  Future After = Future::Asked;
   bool Warn = false;  // of a date after today that is allowed
   bool Focus = true;  // also in bulk work
 };
