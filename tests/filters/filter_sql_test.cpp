@@ -172,3 +172,9 @@ TEST_CASE("filters: conditions on linked tables count the rows that meet them") 
   CHECK(CountSelected({ exams }, tbSTUD) == house.Value("SELECT COUNT(*) - 2 FROM STUD").toInt());
   CHECK(CountSelected({ subject, exams }, tbSTUD) == house.Value("SELECT COUNT(*) - 1 FROM STUD").toInt());  // none of MAT
 }
+
+TEST_CASE("filters: the university's ways of being admitted are joined by OR") {
+  TestHouse house;
+  CurrentFilterHolder.GetValue(tbNUCHA).Polozky = { CatalogueItem("NUCHA", "3518", "F"), CatalogueItem("NUCHA", "5874", "F"), CatalogueItem("NUCHA", "3519", "F") };
+  CHECK(CurrentFilterHolder.GetSQLWhere(tbNUCHA) == "(((UVPRDOPLNOVACI = \"A\") OR (UVPRPREZKUM = \"D\")\n) AND (Nvl(UPLATBA,\"N\") = \"N\")\n)");
+}
