@@ -21,9 +21,8 @@ QString MatchCode(const MatchHow& how) {
 QString RangeCode(bool lowerIncluded, bool upperIncluded) { return QString(lowerIncluded ? "V" : "N") + (upperIncluded ? "V" : "N"); }
 
 QString ListCode(const QString& value1, const QString& value2) {
-  const auto pattern = [](const QString& value) { return value.contains('%') || value.contains('_'); };
-  return QString(pattern(value1) ? "L" : "R") + (value2.isEmpty() ? "X" : pattern(value2) ? "L"
-                                                                                          : "R");
+  const auto kind = [](const QString& value) { return value.contains('%') || value.contains('_') ? 'L' : 'R'; };
+  return QString(kind(value1)) + (value2.isEmpty() ? 'X' : kind(value2));
 }
 
 // Older match codes have P in place of DP, or lack the third letter.
@@ -78,7 +77,7 @@ static QString ExpressionSql(const TPodm_Row& condition, const TPolozka_Row& ite
   };
   switch (condition.Typ) {
     case ckCode:
-      return WithInput(sql, " = " + Quoted(condition.Hodnota1, '"') + ' ');
+      return WithInput(sql, " = " + Quoted(condition.Hodnota1, '"'));
     case ckMatch: {
       const QString full = FullMatchCode(code);
       if (full == "RDP") return WithInput(sql, " = " + compare.Value(value1));
@@ -105,7 +104,7 @@ static QString MatchSql(const TPodm_Row& condition, const TPolozka_Row& item) {
   const QChar where = code.isEmpty() ? QChar('R') : code[0];
   const bool fromStart = where == 'R' || where == 'Z', toEnd = where == 'R' || where == 'K';
   if (item.Translit && code.mid(1) == "NN") {
-    return condition.Promenna + " IN(SELECT * FROM TABLE(search_osoba_translit(" + Quoted(value) + QString(",%1,%2))) ").arg(int(fromStart)).arg(int(toEnd));
+    return condition.Promenna + " IN(SELECT * FROM TABLE(search_osoba_translit(" + Quoted(value) + QString(",%1,%2)))").arg(int(fromStart)).arg(int(toEnd));
   }
   QString left = condition.Promenna;
   QString pattern = where == 'R' ? Comparison(item).Value(value) : Quoted((fromStart ? "" : "%") + value + (toEnd ? "" : "%"));
@@ -165,9 +164,12 @@ static QString VariantSql(const TPodm_Row& condition, const QString& sql) {
     if (name == secondName) value = value2;
     const int width = found.captured(1)[0].digitValue();
     const QString fitted = width > 0 ? PadOrCut(value, width) : value;
-    const QString quoted = Quoted(fitted, literal.isNull() ? QChar('\'') : literal);
-    result += !literal.isNull() ? quoted.mid(1, quoted.size() - 2) : IsNumber(fitted.trimmed()) ? fitted
-                                                                                                : quoted;
+    if (!literal.isNull()) {
+      const QString quoted = Quoted(fitted, literal);
+      result += quoted.mid(1, quoted.size() - 2);
+    } else {
+      result += IsNumber(fitted.trimmed()) ? fitted : Quoted(fitted);
+    }
   }
   return result.append(QStringView(sql).mid(from));
 }
@@ -176,7 +178,7 @@ static QString ComparisonSql(const TPodm_Row& condition, const TPolozka_Row& ite
   const QString& sql = item.SQLDotaz;
   switch (condition.Typ) {
     case ckCode:
-      return (condition.Promenna.isEmpty() ? sql : condition.Promenna) + " = " + Quoted(condition.Hodnota1, '"') + ' ';
+      return (condition.Promenna.isEmpty() ? sql : condition.Promenna) + " = " + Quoted(condition.Hodnota1, '"');
     case ckVariant:
       return sql;
     case ckMatch:
@@ -210,8 +212,10 @@ QString BuildItemSql(const TPolozka_Row& item) {
   const bool flag = item.vyplneno || item.nevyplneno;
   const QString null = item.vyplneno ? " is not null" : " is null";
   const QString flagged = item.DTyp == "G" ? WithInput(item.SQLDotaz, null) : item.SQLDotaz + null;
-  if (item.podminky.empty()) return flag ? '(' + flagged + ")\n" : item.negace ? QString()
-                                                                               : "1=1\n";
+  if (item.podminky.empty()) {
+    if (flag) return '(' + flagged + ")\n";
+    return item.negace ? "" : "1=1\n";
+  }
   QString sql = "(";
   for (const TPodm_Row& condition : item.podminky) {
     if (&condition != &item.podminky.front()) sql += "\n " + condition.Vztah + ' ';
@@ -250,7 +254,7 @@ QStringList WhereText::PathsInUse() const {
   QStringList used, counted;
   for (const TPolozka_Row& item : active_) {
     if (item.DTyp == "V") counted << OwnPath(item);
-    for (QString path = item.DTyp == "V" ? QString() : item.Vazba; !path.isEmpty(); path = path.left(std::max<qsizetype>(path.lastIndexOf('.'), 0))) {
+    for (QString path = item.Vazba; !path.isEmpty(); path = path.left(std::max<qsizetype>(path.lastIndexOf('.'), 0))) {
       if (!used.contains(path)) used << path;
     }
   }
@@ -275,8 +279,8 @@ QString WhereText::Of(const QString& path) {
   return '(' + (all.isEmpty() ? "(1=1)" : WithLinkedTables(all.join(" AND "))) + "\n)";
 }
 
-// Puts the conditions on a linked table in place of "@its path" in the count of its rows. What stands inside itself
-// stays as it is, and the database refuses it.
+// Puts the conditions on a linked table in place of "@its path" in the count of its rows. A table inside its own
+// conditions stays as it is, and the database refuses it.
 QString WhereText::WithLinkedTables(const QString& text) {
   static const QRegularExpression placeholder("\"@([^\"]+)\"");
   QString result;

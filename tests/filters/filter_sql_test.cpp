@@ -100,7 +100,7 @@ TEST_CASE("filters: texts of conditions") {
   } cases[] = {
     { text, { .Relace = "ONN", .Hodnota1 = "nov", .Typ = ckMatch }, "UPPER(CONVERT(col,'US7ASCII')) like UPPER(CONVERT('%nov%','US7ASCII'))", "~%nov%" },
     { text, { .Relace = "ZP", .Hodnota1 = "nov", .Typ = ckMatch }, "col like 'nov%'", "nov%" },
-    { name, { .Relace = "ONN", .Hodnota1 = "nov", .Typ = ckMatch }, "col IN(SELECT * FROM TABLE(search_osoba_translit('nov',0,0))) ", "~%nov%" },
+    { name, { .Relace = "ONN", .Hodnota1 = "nov", .Typ = ckMatch }, "col IN(SELECT * FROM TABLE(search_osoba_translit('nov',0,0)))", "~%nov%" },
     { text, { .Relace = "VV", .Hodnota1 = "A", .Hodnota2 = "C", .Typ = ckInterval }, "NLSSORT(col,'NLS_SORT=xczech')>=NLSSORT('A','NLS_SORT=xczech') and (NLSSORT(col,'NLS_SORT=xczech')<=NLSSORT('C','NLS_SORT=xczech') or Upper(col) like Upper('C%'))", "<A..C>" },
     { date, { .Relace = "NV", .Hodnota2 = "1.5.2024", .Typ = ckInterval }, "col<=TO_DATE(\"01.05.2024 00:00:00\",\"DD.MM.YYYY HH24:MI:SS\")", "(-N..1.5.2024>" },
     { text, { .Relace = "VV", .Typ = ckInterval }, "", nullptr },
@@ -170,6 +170,8 @@ TEST_CASE("filters: conditions on linked tables count the rows that meet them") 
   CHECK(CountSelected({ subjectName }, tbSTUD) == 1);
   CHECK(CountSelected({ subject, subjectName }, tbSTUD) == 1);
   CHECK(CountSelected({ exams }, tbSTUD) == house.Value("SELECT COUNT(*) - 2 FROM STUD").toInt());
+  const TPolozka_Row subjects = With(CatalogueItem("ZKOUS", "9514", "P", "ZKOUS"), { .Relace = "RX", .Hodnota1 = "1", .Typ = ckList });
+  CHECK(CountSelected({ subjects }, tbSTUD) == house.Value("SELECT COUNT(DISTINCT ZIDENT) FROM ZKOUS, POVINN WHERE POVINN = ZPOVINN").toInt());
   CHECK(CountSelected({ subject, exams }, tbSTUD) == house.Value("SELECT COUNT(*) - 1 FROM STUD").toInt());  // none of MAT
 }
 
