@@ -70,6 +70,7 @@ TFSQLStat_new::TFSQLStat_new() : TVanteroForm("FSQLStat_new", "Výběry dat, vý
     ShowDetail(GSQL.CurrentColumn());
   };
   ActiveControl = &GSQL;
+  StatusBar1.SetText(" ");  // it has its height from the start
   ON(BUloz, Click);
   BZmiz.SetCancel(true);
   BZmiz.ModalResult = mrCancel;
@@ -136,7 +137,7 @@ void TFSQLStat_new::BUlozClick(TComponent*) {
   SetScreenPointer(Pointer::Wait);
   const auto done = qScopeGuard([&] {
     SetScreenPointer(Pointer::Default);
-    StatusBar1.SetText(saved ? "  HOTOVO" : "");
+    StatusBar1.SetText(saved ? "  HOTOVO" : " ");
   });
   if (kind != Excel) {
     saved = SaveText(kind, EOddelovac.Text()[0]);

@@ -1,12 +1,12 @@
 #include "codelists/sql_vault_browser.h"
 
 #include "codelists/code_list_metadata.h"
-#include "codelists/code_list_picker.h"
 #include "codelists/query_result_window.h"
 #include "codelists/sql_vault_editor.h"
 #include "codelists/sql_vault_parameters.h"
 #include "codelists/sql_vault_queries.h"
 #include "codelists/vault_choice_window.h"
+#include "codelists/vault_parameter_panel.h"
 #include "common/sql_execution.h"
 #include "platform/files/code_page.h"
 #include "platform/files/file_bytes.h"
@@ -20,7 +20,7 @@
 #include "validation/value_checks.h"
 
 namespace {
-constexpr Color kChanged = Color::Rgb(225, 230, 255), kFixed = clSilver;
+constexpr Color kChanged = Color::Rgb(225, 230, 255);
 
 struct TFSelecty_vyber : TVanteroForm {
   UI(TLabel, LFiltr, LKlic, LFakulty, LTop5, LPopis, LDotaz)
@@ -33,11 +33,8 @@ struct TFSelecty_vyber : TVanteroForm {
   UI(TMemo, mPopis)
   UI(TButton, bOprava, bNovy, bKopie, bNovySoubor, bDoSouboru, bOblibene, bSmazat)
   UI(TMemo, mDotazVyber)
-  UI(TGroupBox, pSQLParam)
-  Numbered<TLabel, 9> Lpar{ "Lpar" };
-  Numbered<TEdit, 9> Epar{ "Epar" };
-  Numbered<TSpeedButton, 9> Bpar{ "Bpar" };
-  UI(TButton, bDefault, bZmena, bbSpustit, bZmiz)
+  VaultParameterPanel Parameters;
+  UI(TButton, bZmena, bbSpustit, bZmiz)
   TFSelecty_vyber();
 
  private:
@@ -56,8 +53,6 @@ struct TFSelecty_vyber : TVanteroForm {
   // The current query
   void DSelGridDataChange();
   void NactiMemo();
-  void ShowParameters();
-  void PickValue(int number);
   void ShowState();
   bool Changed() const { return !shown_.isEmpty() && mDotazVyber.Text() != saved_; }
   bool AskToSave();
@@ -79,13 +74,11 @@ struct TFSelecty_vyber : TVanteroForm {
 }  // namespace
 
 TFSelecty_vyber::TFSelecty_vyber() : TVanteroForm("FSelecty_vyber", "SQL Vault") {
-  std::vector<Items> parameters;
-  for (int i = 1; i <= 9; ++i) parameters.push_back({ Lpar[i], Epar[i], Bpar[i] });
   Body({ Lines({ { LFiltr("&Název obsahuje"), edTextFilter, LKlic("&Klíčová slova"), cbKlic1, cbKlic2, cbKlic3 },
                  { LFakulty("Fakulty"), edFakulty, bFakulta("&Fakulty..."), Label(""), cbNeKlic("&Bez klíčových slov"), cbOblibene("Ob&líbené"), Spring, bObnova("Obnova filtru") } }),
          Fill(Row({ Fill(dbgSelecty), Col({ LTop5("&5 nejpoužívanějších dotazů"), lvTop5, LPopis("&Popis dotazu"), Fill(mPopis) }) })),
          Row({ Row({ bOprava("&Oprava"), bNovy("No&vý"), bKopie("Kop&ie"), bSmazat("S&mazat") }), Row({ bNovySoubor("Načíst dotaz ze so&uboru"), bDoSouboru("Uložit do soubo&ru") }), Spring, bOblibene("Přid&at do oblíbených") }),
-         Fill(Row({ Fill(Col({ LDotaz("&Text dotazu"), Fill(mDotazVyber) })), In(pSQLParam(" Parametry dotazu "), { Lines(parameters), Row({ Spring, bDefault("&Default") }) }) })),
+         Fill(Row({ Fill(Col({ LDotaz("&Text dotazu"), Fill(mDotazVyber) })), Parameters.Layout() })),
          Row({ bZmena("Uložit změn&y"), Spring, bbSpustit("&Spustit dotaz"), bZmiz("&Zmiz") }) },
        1100, 700);
   dbgSelecty.AddColumn("NAZEV", "Název dotazu", 280);
@@ -104,8 +97,6 @@ TFSelecty_vyber::TFSelecty_vyber() : TVanteroForm("FSelecty_vyber", "SQL Vault")
   edFakulty.SetPrompt("všechny");
   mDotazVyber.SetWordWrap(false);
   mDotazVyber.SetFont({ .Family = "Courier New", .Size = 8 });
-  pSQLParam.SetWidth(420);
-  for (TSpeedButton& button : Bpar) button.SetSymbol(Symbol::Pick);
   bbSpustit.SetDefault(true);
   bZmiz.SetCancel(true);
   bZmiz.ModalResult = mrCancel;
@@ -135,23 +126,19 @@ TFSelecty_vyber::TFSelecty_vyber() : TVanteroForm("FSelecty_vyber", "SQL Vault")
   lvTop5.OnSelect = [this](ListItem* item) {
     if (!item || refreshing_) return;
     const QString id = item->Text(0);
-    if (!list_.Locate({ "SELID" }, { id })) edTextFilter.SetText("");
-    list_.Locate({ "SELID" }, { id });
+    if (list_.Locate({ "SELID" }, { id })) return;
+    Later([this, alive = Life(), id] {  // hidden by the text filter
+      if (alive.expired()) return;
+      edTextFilter.SetText("");
+      list_.Locate({ "SELID" }, { id });
+    });
   };
   source_.OnDataChange = [this](Field* field) {
     if (!field && !refreshing_) DSelGridDataChange();
   };
 
   mDotazVyber.OnChange = [this](TComponent*) { ShowState(); };
-  for (int i = 1; i <= 9; ++i) {
-    Bpar[i].OnClick = [this, i](TComponent*) { PickValue(i); };
-    Epar[i].OnKeyDown = [this, i](TComponent*, KeyStroke& key) {
-      if (key.Code != keyDown || !key.Alt || !Bpar[i].Visible()) return;
-      key.Code = 0;
-      PickValue(i);
-    };
-  }
-  bDefault.OnClick = [this](TComponent*) { ShowParameters(); };
+  Parameters.bDefault.OnClick = [this](TComponent*) { Parameters.Show(mDotazVyber.Lines()); };
   bZmena.OnClick = [this](TComponent*) {
     if (Save(shown_, mDotazVyber.Lines(), audience_)) NactiMemo();
   };
@@ -207,6 +194,7 @@ void TFSelecty_vyber::FillKeywords(VaultFilter filter) {
     const QString name = combo.ItemIndex() > 0 ? combo.SelectedItem() : QString();
     const bool offers = i <= chosen.size();
     combo.SetItems({ "" });
+    combo.SetItemIndex(0);
     combo.SetEnabled(offers && !filter.WithoutKeywords);
     if (!combo.Enabled()) continue;
     Query keywords;
@@ -262,10 +250,8 @@ void TFSelecty_vyber::ChooseFaculties() {
 // ---- the current query
 
 void TFSelecty_vyber::DSelGridDataChange() {
-  if (Changed()) {
-    if (Current() == shown_) return;  // typed text stays
-    AskToSaveLater();
-  }
+  if (!shown_.isEmpty() && Current() == shown_) return ShowState();  // what was typed stays
+  if (Changed()) AskToSaveLater();
   NactiMemo();
 }
 
@@ -282,8 +268,7 @@ void TFSelecty_vyber::NactiMemo() {
   saved_ = mDotazVyber.Text();
   shownName_ = read ? query["NAZEV"].Text() : QString();
   audience_ = read ? query["TYP"].Text() : QString();
-  bOblibene.SetCaption(!shown_.isEmpty() && list_["OBLIBENY"].AsInt() > 0 ? "Odebr&at z oblíbených" : "Přid&at do oblíbených");
-  ShowParameters();
+  Parameters.Show(mDotazVyber.Lines());
   ShowState();
 }
 
@@ -292,56 +277,8 @@ void TFSelecty_vyber::ShowState() {
   mDotazVyber.SetGround(changed ? kChanged : clWindow);
   bZmena.SetEnabled(changed);
   bKopie.SetEnabled(any && !changed);
+  bOblibene.SetCaption(any && list_["OBLIBENY"].AsInt() > 0 ? "Odebr&at z oblíbených" : "Přid&at do oblíbených");
   for (TButton* button : { &bOprava, &bbSpustit, &bDoSouboru, &bSmazat, &bOblibene }) button->SetEnabled(any);
-}
-
-void TFSelecty_vyber::ShowParameters() {
-  QStringList problems;
-  VaultParameters = ReadVaultParameters(mDotazVyber.Lines(), problems);
-  for (int i = 1; i <= 9; ++i) {
-    const bool used = i <= int(VaultParameters.size());
-    const VaultParameter parameter = used ? VaultParameters[size_t(i) - 1] : VaultParameter();
-    const bool ownFaculty = parameter.Name.toUpper() == "FAKULTA" && parameter.Value.isEmpty() && !(IsMultiFaculty && CurrentFaculty == InstallationCode);
-    Lpar[i].SetVisible(used);
-    Lpar[i].SetText(parameter.Label);
-    Epar[i].SetVisible(used);
-    Epar[i].SetText(ownFaculty ? CurrentFaculty : parameter.Value);
-    Epar[i].Hint = Epar[i].Text();
-    Epar[i].ShowHint = parameter.Picked();
-    Epar[i].SetReadOnly(parameter.Fixed());
-    Epar[i].SetTabStop(!parameter.Fixed());
-    Epar[i].SetGround(parameter.Fixed() ? kFixed : clWindow);
-    Bpar[i].SetVisible(parameter.Picked());
-  }
-  pSQLParam.SetVisible(!VaultParameters.empty());
-  if (!problems.isEmpty()) Later([problems] { ShowMsg(problems.join("\r\n")); });
-}
-
-void TFSelecty_vyber::PickValue(int number) {
-  const VaultParameter& parameter = VaultParameters[size_t(number) - 1];
-  TEdit& edit = Epar[number];
-  if (parameter.Kind == "V") {
-    CodeChoice choice{ .Table = parameter.Source, .Code = edit.Text() };
-    if (!PickCode(choice)) return;
-    edit.SetText(choice.Code);
-    edit.Hint = choice.Name;
-    return;
-  }
-  const QStringList before = parameter.Several() ? SplitVaultValues(edit.Text()) : QStringList{ edit.Text() };
-  VaultChoice choice{ .Caption = "Výběr hodnot", .Several = parameter.Several(), .Required = true };
-  try {
-    for (const VaultValue& value : ListVaultValues(parameter, mDotazVyber.Lines())) choice.Items.push_back({ value.Text, value.Code, before.contains(value.Code) });
-  } catch (const Error& error) {
-    ShowMsg("Chyba při přípravě číselníku: " + error.Text);
-    return;
-  }
-  if (ChooseForVault(choice) != VaultChoiceEnd::Chosen) return;
-  QStringList codes;
-  for (const VaultChoiceItem& item : choice.Items) {
-    if (item.Ticked) codes << item.Code;
-  }
-  edit.SetText(parameter.Several() ? JoinVaultValues(codes) : codes.value(0));
-  edit.Hint = edit.Text();
 }
 
 // ---- saving, making, deleting
@@ -367,8 +304,10 @@ void TFSelecty_vyber::AskToSaveLater() {
 bool TFSelecty_vyber::Save(const QString& id, const QStringList& text, QString audience) {
   if (!CheckSqlStatementStart({ .FirstLine = text.value(0).trimmed().toUpper(), .Prefix = "Změny nebyly uloženy.\r\n", .LineCount = int(text.size()) })) return false;
   if (!ConfirmVaultParameters(text, audience)) return false;
+  QStringList lines = text;
+  while (lines.last().isEmpty()) lines.removeLast();
   try {
-    SaveQueryText(id, text.join("\r\n") + "\r\n", audience);
+    SaveQueryText(id, lines.join("\r\n") + "\r\n", audience);
     return true;
   } catch (const Error& error) {
     ShowMsg(error.Text);
@@ -384,7 +323,9 @@ void TFSelecty_vyber::Edit(const VaultEdit& edit) {
   } catch (const Error& error) {
     ShowMsg("Nepodařilo se otevřít záznam pro úpravy...\r\n" + error.Text);
   }
-  Refresh(saved.value_or(Current()));
+  const QString standOn = saved.value_or(Current());
+  shown_.clear();  // it is read anew
+  Refresh(standOn);
 }
 
 void TFSelecty_vyber::bNovySouborClick() {
@@ -438,13 +379,7 @@ static std::optional<QStringList> PrepareVaultRunText(const QStringList& query) 
 }
 
 void TFSelecty_vyber::bbSpustitClick(TComponent*) {
-  for (size_t i = 0; i < VaultParameters.size(); ++i) {
-    TEdit& edit = Epar[int(i) + 1];
-    if (const auto fault = TakeVaultValue(VaultParameters[i], edit.Text())) {
-      ShowMsgAndFocus(edit, *fault);
-      return;
-    }
-  }
+  if (!Parameters.TakeValues()) return;
   CountRun(shown_);
   const auto text = PrepareVaultRunText(mDotazVyber.Lines());
   if (!text) return;
