@@ -33,9 +33,18 @@ void LoadCurrentFilters() {
   BackupCurrentFilters();
 }
 
+static QString Value(const QString& sql, const ParamList& params) {  // the first one; throws without a message
+  Query query;
+  query.SetSql(sql);
+  query.Params = params;
+  query.Open();
+  return query.Empty() ? QString() : query.Fields().at(0)->Text();
+}
+
 // The newest one of the role's line; 0 = none yet.
 static int CurrentKey(const QString& table, const QString& key) {
-  return SelectValues(table, "MAX(" + key + ')', { "FOIDENT = :ID AND FIDXX = :ROLEROW AND AKTUALNI = 'T'", { { "ID", CurrentUserId }, { "ROLEROW", RoleRowId } } }).toInt();
+  const QString sql = "SELECT MAX(%2) FROM %1 WHERE FOIDENT = :ID AND FIDXX = :ROLEROW AND AKTUALNI = 'T'";
+  return Value(sql.arg(table, key), { { "ID", CurrentUserId.toInt() }, { "ROLEROW", RoleRowId } }).toInt();
 }
 
 // ---- filters
@@ -47,12 +56,10 @@ static void RemoveDoubles(int filter) {
   const auto doubles = [](const QString& table, const QString& columns) {
     return QString("FILTRID = :FID AND ROWID NOT IN (SELECT MIN(ROWID) FROM %1 WHERE FILTRID = :FID GROUP BY %2)").arg(table, columns);
   };
-  const QVariantMap key{ { "FID", filter } };
+  const ParamList key{ { "FID", filter } };
   try {
-    if (SelectValues("FILTRYPOLOZKY", "COUNT(*)", { doubles("FILTRYPOLOZKY", item), key }) == "0" &&
-        SelectValues("FILTRYPOLOZKYPODM", "COUNT(*)", { doubles("FILTRYPOLOZKYPODM", wholeCondition), key }) == "0") {
-      return;
-    }
+    const auto none = [&](const QString& table, const QString& columns) { return Value("SELECT COUNT(*) FROM " + table + " WHERE " + doubles(table, columns), key) == "0"; };
+    if (none("FILTRYPOLOZKY", item) && none("FILTRYPOLOZKYPODM", wholeCondition)) return;
   } catch (const Error& error) {
     return ShowError("Chyba zjišťování duplicit ve filtrech: " + error.Text);
   }
@@ -66,7 +73,7 @@ static void RemoveDoubles(int filter) {
   try {
     DbTransaction transaction;
     Query remove;
-    remove.Params = { { "FID", filter } };
+    remove.Params = key;
     for (const QString& rows : steps) {
       ++step;
       remove.SetSql("DELETE FROM " + rows);
@@ -178,7 +185,7 @@ void LoadAktFN() {
       RemoveDoubles(key);
       TFiltryN loaded(FilterableTables);
       ReadItems(key, loaded);
-      loaded.GetValue(tbSTUD).Trvani = SelectValues("FILTRY", "TRVANI", { "FILTRID = :FID", { { "FID", key } } }).toInt();
+      loaded.GetValue(tbSTUD).Trvani = Value("SELECT TRVANI FROM FILTRY WHERE FILTRID = :FID", { { "FID", key } }).toInt();
       CurrentFilterHolder = std::move(loaded);
     }
     CurrentFiltersLoaded = true;
@@ -324,7 +331,7 @@ std::vector<TTrideniPol_Row> ParsePredefinedSort(const QString& codes, const QSt
 }
 
 TTrideniN_Row PredefinedSort(const QString& number, tCo table) {
-  const QString codes = SelectValues("FF", "KODY", { "CISLO = :NUMBER AND VSELE = :TABLE AND TYP = 'I'", { { "NUMBER", number }, { "TABLE", TableNames.at(size_t(table)) } } });
+  const QString codes = Value("SELECT KODY FROM FF WHERE CISLO = :NUMBER AND VSELE = :TABLE AND TYP = 'I'", { { "NUMBER", number }, { "TABLE", TableNames.at(size_t(table)) } });
   TTrideniN_Row sort;
   sort.Polozky = ParsePredefinedSort(codes, number, table);
   sort.Zadne = sort.Polozky.empty();

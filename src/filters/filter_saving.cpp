@@ -1,7 +1,7 @@
 #include "filters/filter_saving.h"
 
 #include "common/program_kind.h"
-#include "common/row_helpers.h"
+#include "common/sql_conditions.h"
 #include "filters/filter_loading.h"
 #include "filters/filter_slots.h"
 #include "shell/icon_message_windows.h"
@@ -50,14 +50,14 @@ struct Kind {
 const Kind filters{ "FILTRY", "FILTRID", RemoveFilter }, sorts{ "TRIDENI", "TRIDID", RemoveSort };
 }  // namespace
 
-static const QString ownRows = "FOIDENT = :ID AND FIDXX = :ROLEROW";
-static QVariantMap Owner() { return { { "ID", CurrentUserId.toInt() }, { "ROLEROW", RoleRowId } }; }
+static Where OwnRows() { return { "FOIDENT = :ID AND FIDXX = :ROLEROW", { { "ID", CurrentUserId.toInt() }, { "ROLEROW", RoleRowId } } }; }
 
 // The one current definition of the role's line; older ones go.
 static int TakeCurrentKey(const Kind& kind) {
+  const Where own = OwnRows();
   Query rows;
-  rows.SetSql(QString("SELECT %2 FROM %1 WHERE %3 AND AKTUALNI = 'T' ORDER BY XDT DESC, %2 DESC").arg(kind.Table, kind.Key, ownRows));
-  rows.Params = { { "ID", CurrentUserId.toInt() }, { "ROLEROW", RoleRowId } };
+  rows.SetSql(QString("SELECT %2 FROM %1 WHERE %3 AND AKTUALNI = 'T' ORDER BY XDT DESC, %2 DESC").arg(kind.Table, kind.Key, own.Text));
+  BindValues(rows, own);
   rows.Open();
   const int newest = rows.Empty() ? 0 : rows[kind.Key].AsInt();
   for (rows.Next(); !rows.Eof(); rows.Next()) kind.Remove(rows[kind.Key].AsInt());
@@ -66,13 +66,14 @@ static int TakeCurrentKey(const Kind& kind) {
 
 // Filters of somebody else are never rewritten, nor those of another agenda.
 static bool MayRewriteFilter(int key, const QString& kind) {
-  Where own{ "FILTRID = :FID AND " + ownRows, Owner() };
-  own.Values["FID"] = key;
-  if (kind == "H" || kind == "A") {
-    own.Text += " AND AKTUALNI = :KIND";
-    own.Values["KIND"] = kind;
-  }
-  return SelectValues("FILTRY", "COUNT(*)", own) != "0";
+  Where own = OwnRows();
+  AddCondition(own, { "FILTRID = :FID", { { "FID", key } } });
+  if (kind == "H" || kind == "A") AddCondition(own, { "AKTUALNI = :KIND", { { "KIND", kind } } });
+  Query rows;
+  rows.SetSql("SELECT FILTRID FROM FILTRY WHERE " + own.Text);
+  BindValues(rows, own);
+  rows.Open();
+  return !rows.Empty();
 }
 
 // Columns of a definition by name; a new row also gets those of `onlyNew`.
@@ -104,8 +105,18 @@ static int WriteHeader(const Kind& kind, int key, QVariantMap values, const QVar
   return made;
 }
 
-static QVariantMap HeaderValues(const SavedDefinition& definition, const QString& kind) {
-  return { { "FOIDENT", CurrentUserId.toInt() }, { "FIDXX", RoleRowId }, { "AKTUALNI", kind }, { "NAZEV", definition.Name }, { "POZNAMKA", definition.Note }, { "POPIS", definition.Description }, { "TABULKA", definition.Table == tbNic ? "*" : TableNames[size_t(definition.Table)] }, { "VEREJNY", Flag(definition.Public) }, { "APLVERZE", QString(GetProgramKind()) + ' ' + ExeVersion } };
+static QVariantMap HeaderValues(const SavedDefinition& definition) {
+  return {
+    { "FOIDENT", CurrentUserId.toInt() },
+    { "FIDXX", RoleRowId },
+    { "AKTUALNI", definition.Current ? "T" : definition.Kind },
+    { "NAZEV", definition.Name },
+    { "POZNAMKA", definition.Note },
+    { "POPIS", definition.Description },
+    { "TABULKA", definition.Table == tbNic ? "*" : TableNames[size_t(definition.Table)] },
+    { "VEREJNY", Flag(definition.Public) },
+    { "APLVERZE", QString(GetProgramKind()) + ' ' + ExeVersion },
+  };
 }
 
 static QVariantMap NewHeaderValues(const SavedDefinition& definition) {
@@ -121,6 +132,11 @@ static std::vector<tCo> TablesOf(const SavedDefinition& definition) {
 
 // ---- filters
 
+static QVariant Filled(const TPolozka_Row& item) {
+  if (item.vyplneno) return "T";
+  return item.nevyplneno ? QVariant("F") : QVariant();
+}
+
 // The current ones with all their items, others with those in use.
 static void WriteItems(int key, const SavedDefinition& definition) {
   NewRows items("FILTRYPOLOZKY", { "FILTRID", "TABULKA", "TYP", "CISLO", "AKTIVNI", "NAZEV", "NEGACE", "VYPLNENO", "SABLONA", "VAZBA" });
@@ -133,9 +149,7 @@ static void WriteItems(int key, const SavedDefinition& definition) {
         if (item.aktivni) throw Error("Filtr obsahuje položku bez platné definice. Nelze ji uložit.");
         continue;
       }
-      items.Add({ key, name, item.typ, item.cislo, Flag(item.aktivni), item.nazev, Flag(item.negace), item.vyplneno ? "T" : item.nevyplneno ? "F"
-                                                                                                                                            : "",
-                  Flag(item.Sablona), item.Vazba });
+      items.Add({ key, name, item.typ, item.cislo, Flag(item.aktivni), item.nazev, Flag(item.negace), Filled(item), Flag(item.Sablona), item.Vazba });
       if (item.typ == "F") continue;
       for (const TPodm_Row& condition : item.podminky) {
         conditions.Add({ key, name, item.typ, item.cislo, condition.Vztah, condition.Identifikator, condition.Promenna, condition.Relace, condition.Hodnota1, condition.Hodnota2, condition.Poradi, condition.Typ, condition.PodminkaText });
@@ -151,7 +165,7 @@ static void AddSort(const SavedDefinition& definition, QVariantMap& values) {
   const TTrideniN_Row& sort = CurrentSortHolder.GetValue(definition.Table);
   int own = 0;
   if (!sort.Zadne && sort.Pracovni && !sort.Polozky.empty()) {
-    own = WriteSort({ .Name = "K filtru", .Note = "Pracovní třídění k filtru", .Table = definition.Table });
+    own = WriteSort({ .Name = "K filtru", .Note = "Pracovní třídění k filtru", .Table = definition.Table, .Kind = "F" });
   }
   values["NAVAZANETRIDENIDEF"] = Key(sort.Zadne || sort.Pracovni ? 0 : sort.Cislo.toInt());
   values["NAVAZANETRIDENIPRAC"] = Key(own);
@@ -163,10 +177,9 @@ int WriteFilter(const SavedDefinition& definition, int key) {
   } else if (key != 0 && !MayRewriteFilter(key, definition.Kind)) {
     key = 0;
   }
-  const tCo counted = !definition.Current ? definition.Table : ProgramKind == 'U' ? tbNUCHA
-                                                                                  : tbSTUD;
-  QVariantMap values = HeaderValues(definition, definition.Current ? "T" : definition.Kind);
-  values["TRVANI"] = CurrentFilterHolder.GetValue(counted).Trvani;
+  const tCo mainTable = ProgramKind == 'U' ? tbNUCHA : tbSTUD;
+  QVariantMap values = HeaderValues(definition);
+  values["TRVANI"] = CurrentFilterHolder.GetValue(definition.Current ? mainTable : definition.Table).Trvani;
   if (definition.WithSort && !definition.Current) AddSort(definition, values);
   key = WriteHeader(filters, key, values, NewHeaderValues(definition));
   Run("DELETE FROM FILTRYPOLOZKYPODM WHERE FILTRID = :KEY", { { "KEY", key } });
@@ -179,9 +192,7 @@ int WriteFilter(const SavedDefinition& definition, int key) {
 
 int WriteSort(const SavedDefinition& definition, int key) {
   if (definition.Current) key = TakeCurrentKey(sorts);
-  const QString kind = definition.Current ? "T" : definition.Name == "K filtru" ? "F"
-                                                                                : "";
-  key = WriteHeader(sorts, key, HeaderValues(definition, kind), NewHeaderValues(definition));
+  key = WriteHeader(sorts, key, HeaderValues(definition), NewHeaderValues(definition));
   Run("DELETE FROM TRIDENIPOLOZKY WHERE TRIDID = :KEY", { { "KEY", key } });
   NewRows items("TRIDENIPOLOZKY", { "TRIDID", "TABULKA", "CISLO", "KOD", "PORADI", "TRNAZEV", "TRDESC", "TRNULL" });
   for (const tCo table : TablesOf(definition)) {

@@ -12,7 +12,7 @@ struct SavedDefinition {
   tCo Table = tbNic;
   int Parent = -1;  // folder; it and the faculty are only written with a new one
   QString Faculty = {};
-  QString Kind = {};      // of filters: column AKTUALNI
+  QString Kind = {};      // column AKTUALNI: of the saved ones that users do not see in their folders
   bool WithSort = false;  // of filters: the table's sort goes with it
 };
 // What is in force. key: of the definition that is rewritten, 0 = a new one; afterwards its key, which is another one when
