@@ -65,6 +65,13 @@ TEST_CASE("filter dialog: a value is put into the form that its field needs") {
     const char *Kind, *Typed, *Shown;
     bool Good;
   } cases[] = {
+    { "D", " 1.2.2024 ", "01.02.2024", true },
+    { "D", "31.2.2024", "31.2.2024", false },
+    { "C", "1.2.2024 8:30", "01.02.2024 08:30:00", true },
+    { "I", "12%", "12%", true },
+    { "i", "12%", "12%", false },
+    { "R", "24", "2024", true },
+    { "f", "1,50", "1.5", true },
     { "U", "čj", "ČJ", true },
     { "", "cokoli'", "cokoli'", true },
     { "", " ", "", false },
