@@ -96,7 +96,7 @@ bool CheckAddressCodes(const AddressCodes& address) {
     return code(smaller).isEmpty() || code(larger).isEmpty() || GetCodeListColumn(table, code(smaller), column) == code(larger);
   };
   const auto differ = [](const QString& a, const QString& b) { return "Položky \"" + a + "\" a \"" + b + "\" se dle číselníku neshodují."; };
-  if (!agree("PSC", "KROK", address.Postcode, address.District) && !Ask(*address.District, differ(address.PostcodeLabel, address.DistrictLabel) + lineBreak + "Je to v pořádku")) return false;
+  if (!agree("PSC", "KROK", address.Postcode, address.District) && !Ask({ *address.District }, differ(address.PostcodeLabel, address.DistrictLabel) + lineBreak + "Je to v pořádku")) return false;
   const QString mend = " Opravte jednu z těchto položek.";
   if (!agree("OBEC", "KROK", address.Town, address.District)) return Refuse({ *address.District }, differ(address.DistrictLabel, address.TownLabel) + mend);
   if (agree("COBEC", "OBEC", address.TownPart, address.Town)) return true;

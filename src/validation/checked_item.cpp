@@ -27,7 +27,7 @@ QString TrimEntry(TControl& control) {
   return text;
 }
 
-static bool Modified(const TControl& control) {
+bool IsModified(const TControl& control) {
   if (const auto* edit = dynamic_cast<const TEdit*>(&control)) return edit->Modified();
   const auto* memo = dynamic_cast<const TMemo*>(&control);
   return memo && memo->Modified();
@@ -39,7 +39,7 @@ static void SetModified(TControl& control, bool modified) {
 }
 
 void WriteEntry(TControl& control, const QString& text) {
-  const bool modified = Modified(control);
+  const bool modified = IsModified(control);
   Field* field = FieldOf(control);
   if (!field) {
     if (control.Text() != text) control.SetText(text);
@@ -83,8 +83,9 @@ bool Refuse(const CheckedItem& item, const QString& fault) {
 
 bool RefuseEmpty(const CheckedItem& item) { return Refuse(item, StdMessage(10) + ": " + item.Label); }
 
-bool Ask(TControl& control, const QString& question) {
+bool Ask(const CheckedItem& item, const QString& question) {
+  if (item.Errors || !item.ShowErrors) return Refuse(item, question);
   if (AskYesNo(question, true)) return true;
-  LeadTo(control);
+  LeadTo(item.Control);
   return false;
 }

@@ -17,6 +17,7 @@ QString EnteredText(TControl& control);                   // trimmed
 QString TrimEntry(TControl& control);                     // writes the trimmed text back and gives it
 void WriteEntry(TControl& control, const QString& text);  // what was Modified stays so, and nothing else becomes it
 void ClearEntry(TControl& control);
+bool IsModified(const TControl& control);     // the user has typed since the row was shown
 bool Settle(TControl& control, bool passed);  // a value that passed is not looked at again when the edit is left
 
 void LeadTo(TControl& control);                                                          // opens its tab and gives it the focus; a hidden control stays hidden
@@ -24,4 +25,4 @@ QString FaultText(int stdMessage, const CheckedItem& item, const QString& suffix
 void Tell(const CheckedItem& item, const QString& fault);
 bool Refuse(const CheckedItem& item, const QString& fault);  // leads to the control and tells; always false
 bool RefuseEmpty(const CheckedItem& item);                   // likewise
-bool Ask(TControl& control, const QString& question);        // "?" is added; "Ne" leads to the control
+bool Ask(const CheckedItem& item, const QString& question);  // "?" is added; "Ne" leads to the control. In bulk work the answer is no

@@ -145,7 +145,7 @@ static bool IsYearWithin(const CheckedItem& item, const YearLimits& limits, cons
   const int year = TakeYear(item.Control, 30);
   if (year < 0) return Refuse(item, FaultText(2, item));
   if (year >= limits.Min && year <= limits.Max) return true;
-  if (limits.Ask) return Ask(item.Control, words.Question + QString::number(year));
+  if (limits.Ask) return Ask(item, words.Question + QString::number(year));
   const auto bound = [](const QString& text, int number) { return text.isEmpty() ? QString::number(number) : text; };
   return Refuse(item, year < limits.Min ? words.TooLow + bound(limits.MinText, limits.Min) : words.TooHigh + bound(limits.MaxText, limits.Max));
 }

@@ -55,8 +55,7 @@ bool CheckBirthNumber(const CheckedItem& item, const BirthNumberRules& rules) {
   if (number.isEmpty() && !item.Required) return true;
   const Finding found = number.isEmpty() ? Finding{ StdMessage(10) + ": " + name.Nominative } : JudgeBirthNumber(number, rules, name, item.Required);
   if (found.Fault.isEmpty() && found.Question.isEmpty()) return true;
-  const bool canAsk = !found.Question.isEmpty() && item.ShowErrors && !item.Errors;
-  const bool kept = canAsk ? Ask(item.Control, found.Question) : Refuse(item, found.Fault + found.Question);
+  const bool kept = found.Fault.isEmpty() ? Ask(item, found.Question) : Refuse(item, found.Fault);
   if (rules.Accepted && found.Remember) *rules.Accepted = kept;
   return Settle(item.Control, kept);
 }
@@ -111,7 +110,7 @@ bool IsForeignSchool(const QString& code) { return code.startsWith("999999"); }
 bool CheckSchoolCountry(const CheckedItem& country, TEdit& school) {
   const QString code = EnteredText(school), state = TrimEntry(country.Control);
   if (code.isEmpty()) return true;
-  if (IsForeignSchool(code)) return !state.isEmpty() || !school.Modified() || Ask(country.Control, "Není vyplněna položka " + country.Label + ". Je to v pořádku");
+  if (IsForeignSchool(code)) return !state.isEmpty() || !school.Modified() || Ask(country, "Není vyplněna položka " + country.Label + ". Je to v pořádku");
   if (state.isEmpty()) WriteEntry(country.Control, "203");
   return state.isEmpty() || state == "203" || Refuse(country, "Jedná-li se o školu v ČR,\r\n" + country.Label + " musí být také ČR!");
 }

@@ -56,15 +56,16 @@ struct SecondarySchool {
 };
 bool CheckSecondarySchool(const SecondarySchool& school);
 
-struct ValidFrom {    // since when a tracked value of the record holds
-  QChar Table = 'S';  // S study, O person
+struct TrackedValue {  // of a study or a person: its history keeps what it was before
+  QChar Table = 'S';   // S study, O person
   int Id = 0;
-  QChar Type = {}, Subtype = {};  // of its rows in the history
-  bool ValueChanged = true, DateChanged = true;
-  QDate Enrolled = {}, End = {};
+  QString Type = {}, Subtype = {};               // of its rows in the history
+  bool ValueChanged = true, DateChanged = true;  // in this edit
+  QDate Enrolled = {}, End = {};                 // the study; null = no limit
 };
-bool CheckHistoryValidFrom(const CheckedItem& date, const ValidFrom& change);        // the label is that of the value
-bool CheckChangeDateAfterHistory(const CheckedItem& date, const ValidFrom& change);  // likewise
+// Since when does the value hold? The date's label is that of the value.
+bool CheckHistoryValidFrom(const CheckedItem& date, const TrackedValue& value);
+bool CheckChangeDateAfterHistory(const CheckedItem& date, const TrackedValue& value);  // without a history the date is emptied
 
 int CountForeignStays(int study);
 bool CheckSemesterEvents(int year, const QString& faculty);  // both semesters stand in the calendar

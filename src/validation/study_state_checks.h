@@ -6,20 +6,20 @@
 
 struct StudyStateControls {  // of the present state, or of the next one
   TDBEdit &State, &Since, &Until, &InterruptionReason, &LeavingReason;
-  TComboBox &StateCombo, &InterruptionCombo, &LeavingCombo;
+  TList &StateCombo, &InterruptionCombo, &LeavingCombo;
   TDBEdit& OtherState;  // the next state beside the present one, and the other way round
   TDBEdit &Internship, &InternshipCountry, &InternshipContract, &AfterInternship;
   TControl &InternshipPicker, &CountryPicker, &ContractPicker;
 };
 struct NewStudyState {
-  StudyStateControls& Controls;
-  Dataset& Study;  // SIDENT, SOIDENT, SDSTUPR, SDRUH
-  StudyStateValues Before = {};
-  int ParenthoodBefore = 0;  // record of recognised parenthood
+  const StudyStateControls& Controls;
+  Dataset& Study;                // SIDENT, SOIDENT, SDSTUPR, SDRUH
+  StudyStateValues Before = {};  // see ReadStateBeforeEdit
+  int ParenthoodBefore = 0;      // record of recognised parenthood
   QString Year = {}, Faculty = {}, Financing = {};
   QDate End = {};  // of the study
   bool NextState = false, NewStudy = false, FutureAllowed = false;
-  bool HistoryForced = false;  // the former state is kept in any case
+  bool HistoryForced = false;  // the former state goes into the history in any case
   QStringList* Errors = nullptr;
 };
 struct FoundRecords {
@@ -32,7 +32,7 @@ struct StudyStateDates {
   TControl &Since, &Until;
   int Study = 0, Person = 0;
   QString Kind = {}, Faculty = {}, Year = {};
-  QDate Enrolled = {};
+  QDate Enrolled = {};  // into the programme
   QString State = {}, InterruptionReason = {};
   StudyStateValues Before = {};
   bool NextState = false, NewStudy = false;
@@ -40,16 +40,15 @@ struct StudyStateDates {
 };
 bool CheckStudyStateDates(const StudyStateDates& dates, int& parenthood);
 
-bool CheckGraduatedStateDate(TControl& date, const QString& newState, const QString& kind, int study);
-bool CheckLastStateExamDate(int study, const QDate& graduation);
+// The date of a graduation; other states pass.
+bool CheckGraduatedStateDate(const CheckedItem& date, const QString& newState, const QString& kind, int study);
+bool CheckLastStateExamDate(const CheckedItem& date, int study);  // the date is that of the last part passed
 
 struct StateExamsCheck {
   int Study = 0;
   QString Kind = {};
-  TControl* Focus = nullptr;
-  QStringList* Errors = nullptr;
 };
-bool CheckStateExamsCompleted(const StateExamsCheck& check, int& thesis);
+bool CheckStateExamsCompleted(const CheckedItem& state, const StateExamsCheck& study, int& thesis);
 
 struct ActiveTheses {
   int Count = 0;
@@ -61,26 +60,22 @@ QStringList ListActiveThesesOutside(int study, const QString& faculties);  // "k
 struct ParenthoodPeriod {
   int Person = 0;
   QDate Start = {}, End = {};
-  QString Entered = {};       // what is being entered, for the message
-  TControl* Focus = nullptr;  // shows the message, too
+  QString Entered = {};  // what is being entered, for the message
 };
 struct ParenthoodRecord {
-  int Id = 0;  // 0 = none covers the period
-  QString Message = {};
+  int Id = 0;            // 0 = none covers the period
+  QString Message = {};  // why not
 };
 ParenthoodRecord CheckParenthoodRecord(const ParenthoodPeriod& period);
 
-bool CheckRewardCoefficients(const QString& supervisor, const QDate& date, QStringList* errors = nullptr);
+bool CheckRewardCoefficients(const QString& supervisor, const QDate& date, QStringList* errors = nullptr);  // may ask the user also in bulk work
 
-struct CeremonyDate {
-  TControl& Date;  // entered by hand
+struct CeremonyOfGraduate {
   QString Term = {}, State = {}, NextState = {};
-  QStringList* Errors = nullptr;
 };
-bool CheckCeremonyDate(const CeremonyDate& ceremony);
+bool CheckCeremonyDate(const CheckedItem& date, const CeremonyOfGraduate& ceremony);  // one entered by hand
 struct CeremonyRemoval {
-  TComboBox& State;
-  TControl &Term, &Date, &Third;  // emptied when the graduate leaves the ceremony
+  TControl &StateCombo, &Term, &Date, &Third;  // the last three are emptied when the graduate leaves the ceremony
   QString StateBefore = {}, NextStateBefore = {}, StateNow = {}, NextStateNow = {};
   int Study = 0;
 };

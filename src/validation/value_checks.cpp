@@ -92,7 +92,7 @@ bool CheckRealRange(const CheckedItem& item, const RealLimits& limits) {
   return Refuse(item, "\"" + item.Label + "\": zadaná hodnota musí být mezi " + FormatDecimal(-5, true, limits.Min) + " a " + FormatDecimal(-5, true, limits.Max) + ". " + limits.Suffix);
 }
 
-bool ConfirmEditValue(TControl& edit, const QString& question) { return Settle(edit, Ask(edit, question)); }
+bool ConfirmEditValue(TControl& edit, const QString& question) { return Settle(edit, Ask({ edit }, question)); }
 
 // ---- choices and filled items
 

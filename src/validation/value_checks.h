@@ -21,8 +21,8 @@ bool CheckRealRange(const CheckedItem& item, const RealLimits& limits);
 
 // Questions about a value; "Ne" leads to the control
 bool ConfirmEditValue(TControl& edit, const QString& question);
-inline bool ConfirmComboValue(TControl& combo, const QString& question) { return Ask(combo, question); }
-inline bool ConfirmButtonAction(TControl& button, const QString& question) { return Ask(button, question); }
+inline bool ConfirmComboValue(TControl& combo, const QString& question) { return Ask({ combo }, question); }
+inline bool ConfirmButtonAction(TControl& button, const QString& question) { return Ask({ button }, question); }
 
 // Choices and filled items
 bool CheckComboSelected(TList& combo, const QString& label, bool showErrors = true);
