@@ -69,7 +69,7 @@ QString FaultText(int stdMessage, const CheckedItem& item, const QString& suffix
 
 void Tell(const CheckedItem& item, const QString& fault) {
   if (item.Errors) {
-    *item.Errors << JoinLines(fault);
+    *item.Errors << fault.simplified();  // one line for each
   } else if (item.ShowErrors) {
     ShowMsg(fault);
   }

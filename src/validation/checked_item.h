@@ -3,7 +3,7 @@
 #pragma once
 #include "platform/ui/forms.h"
 
-// CheckDigits({ EditSROC, "Ročník" }) && CheckDateEdit({ .Control = EditSDZAP, .Label = "Datum zápisu", .Required = true })
+// CheckDigits({ EditSROC, "Ročník" }) && CheckDateEdit({ .Control = EditSDZAPIS, .Label = "Datum zápisu", .Required = true })
 struct CheckedItem {
   TControl& Control;
   QString Label = {};  // as the user knows the item

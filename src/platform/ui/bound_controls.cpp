@@ -86,8 +86,9 @@ TDBEdit::TDBEdit(const QString& name, TForm* owner) : TEdit(name, owner), BoundC
 void TDBEdit::Show(const QString& text, bool anotherRow) {
   const Field* field = BoundField();
   if (!MaxLength()) LimitTyping(field && field->Type == DataType::Text ? field->Size : 0);
+  const bool typed = Modified() && !anotherRow;  // OnExit asks it, also after the text was written in the field's own form
   if (text != Text()) SetText(text);
-  if (anotherRow) SetModified(false);  // else it tells OnExit that the user typed
+  SetModified(typed);
 }
 
 void TDBEdit::SetReadOnly(bool readOnly) {
