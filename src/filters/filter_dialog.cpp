@@ -58,6 +58,7 @@ TFiltryNove::TFiltryNove() : TVanteroForm("FiltryNove", "Filtry a třídění") 
   bHistDalsi.OnClick = [this](TComponent*) { LoadHistory(-1); };
   btnNapoveda.OnClick = [](TComponent*) { OpenOnlineHelp("372"); };
   BKonec.OnClick = [this](TComponent*) { OmezitPrava = true; };
+  OnShow = [this] { FocusFilterTree(); };
   OnCloseQuery = [this] { return BKonec.Enabled(); };
 }
 

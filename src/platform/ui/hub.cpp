@@ -1,5 +1,6 @@
 #include "platform/ui/hub.h"
 
+#include <QAbstractButton>
 #include <QAbstractSpinBox>
 #include <QApplication>
 #include <QComboBox>
@@ -362,6 +363,11 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
     case QEvent::Shortcut:  // at once, without the little show of a button going down
       if (auto* button = dynamic_cast<TButton*>(ControlOf(&widget)); button && !static_cast<QShortcutEvent*>(event)->isAmbiguous()) {
         if (widget.isEnabled()) button->Click();
+        return true;
+      } else if (auto* box = qobject_cast<QAbstractButton*>(object); box && !static_cast<QShortcutEvent*>(event)->isAmbiguous()) {
+        if (!box->isEnabled()) return true;
+        box->setFocus(Qt::ShortcutFocusReason);
+        box->click();
         return true;
       }
       return false;
