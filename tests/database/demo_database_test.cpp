@@ -105,7 +105,7 @@ TEST_CASE("every check and prepared condition of the programs finds somebody in 
   const auto connection = Connection::Open(TheDemo().File);
   connection->SetUser("REFERENT");
   ParamList none;
-  const SqlResult conditions = connection->Run("select VSELE, SQL, NAZEV from FF where TYP = 'F' and FUSED = 'T' union all select TABULKA, SQL, NAZEV from VARIANTY", none);
+  const SqlResult conditions = connection->Run("select VSELE, SQL, NAZEV from FF where TYP = 'F' and FUSED = 'T' and SQL <> '-' union all select TABULKA, SQL, NAZEV from VARIANTY", none);
   for (int row = 0; row < conditions.Rows->Count(); ++row) {
     const QString table = conditions.Rows->Text(row, 0), condition = conditions.Rows->Text(row, 1);
     const SqlResult found = connection->Run(PrepareSql("select count(*) from " + table + " where " + condition), none);
