@@ -4,8 +4,7 @@
 
 struct MailText {
   QString Subject = {}, Text = {};
-  bool ShowError = true;
-  bool InTransaction = false;     // the caller's; else the text is saved at once
+  bool ShowError = true;          // false inside a transaction: nobody may be asked there
   QStringList* Errors = nullptr;  // takes what is not shown
 };
 QString SaveMailText(const MailText& mail);  // its id; "-1" = nothing was saved
