@@ -47,10 +47,12 @@ static bool IsNumber(const QString& text) {
 }
 
 namespace {
-struct Comparison {  // how the values of an item are written and compared
-  bool Date = false, Text = false, Bare = false;
+struct Comparison {             // how the values of an item are written and compared
+  const bool Date, Text, Bare;  // Bare: numbers stand without quotes. Years are compared as they stand, in no language
   explicit Comparison(const TPolozka_Row& item)
-      : Date(item.DPodTyp == "C" || item.DTyp == "D"), Text(!Date && item.DTyp != "I" && item.DTyp != "V"), Bare(!Date && !Text && !item.DPodTyp.isEmpty() && !(item.DPodTyp >= "A" && item.DPodTyp <= "Z")) {}
+      : Date(item.DPodTyp == "C" || item.DTyp == "D"),
+        Text(!Date && item.DTyp != "I" && item.DTyp != "V" && item.DPodTyp != "R"),
+        Bare(!Date && !Text && item.DPodTyp > "Z") {}
 
   QString Value(const QString& text) const {
     if (Date) {
@@ -196,12 +198,20 @@ static QString ComparisonSql(const TPodm_Row& condition, const TPolozka_Row& ite
   }
 }
 
+// "More than none" and "none" need no count: the first linked row decides.
+static QString LinkSql(const TPodm_Row& condition, const TPolozka_Row& item) {
+  static const QString count = "select count(*) from ";
+  const bool some = condition.Typ == ckInterval && condition.Relace == "NN" && condition.Hodnota1 == "0" && condition.Hodnota2.isEmpty();
+  const bool none = condition.Typ == ckList && condition.Relace == "RX" && condition.Hodnota1 == "0";
+  if ((some || none) && item.SQLDotaz.startsWith(count)) return (none ? "not exists (select 1 from " : "exists (select 1 from ") + item.SQLDotaz.mid(count.size()) + ')';
+  return ComparisonSql(condition, item).replace("#POCET#", '(' + item.SQLDotaz + ')');
+}
+
 QString BuildConditionSql(const TPodm_Row& condition, const TPolozka_Row& item) {
   const bool variant = condition.Typ == ckVariant || condition.Typ == ckVariantWithArguments;
   if (item.DTyp == "G" && !variant) return ExpressionSql(condition, item);
   if (item.DTyp == "H" && !variant) return condition.Typ == ckCode ? WithInput(item.SQLDotaz, Quoted(condition.Hodnota1, '"')) : QString();
-  QString sql = ComparisonSql(condition, item);
-  return item.DTyp == "V" ? sql.replace("#POCET#", '(' + item.SQLDotaz + ')') : sql;
+  return item.DTyp == "V" ? LinkSql(condition, item) : ComparisonSql(condition, item);
 }
 
 // ---- one item
