@@ -180,6 +180,7 @@ void CNumExit(TControl* picker) {
 void CNumDrawItem(TControl* picker, Canvas& canvas, const DrawnItem& item) {
   const auto binding = FindBinding(picker);
   const auto& combo = static_cast<TComboBox&>(*picker);
+  canvas.SetInk(clWindowText);  // also while it cannot be changed: people read it all day
   if (item.Selected) {
     canvas.Fill(item.Area, clNavy);
     canvas.SetInk(clWhite);

@@ -39,8 +39,9 @@ void TPanel::SetText(const QString& text) {
 void TPanel::SetGround(Color color) {
   TControl::SetGround(color);
   widget_->setAutoFillBackground(color != clBtnFace);  // else what is behind it shows
-  if (widget_->layout() && Owner) {                    // a coloured panel keeps its content off its edge
-    const int margin = color == clBtnFace ? 0 : Space.BoxMargin;
+  if (widget_->layout() && Owner) {                    // a coloured panel keeps its content off its edge, where one can see it
+    const auto* around = dynamic_cast<TControl*>(Parent);
+    const int margin = color == clBtnFace || (around && around->Ground() == color) ? 0 : Space.BoxMargin;
     WidgetOf(*Owner).Keep(*widget_->layout(), { margin, margin, margin, margin }, Space.Line);
   }
 }

@@ -8,6 +8,7 @@ struct ExamsTab {  // a base of TFStudent
   DataSource SZkous{ &QZkous };
 
   UI(TTabSheet, TSZkousky)
+  UI(TScrollBox, sbZkousky)
   UI(TPanel, PanelFTzkous, PanelZk, PZkUcit, pLegZkous)
   UI(TLabel, LzkousF, LzkousT, LZamSkrSem, LZamekZapis, LZamekZapisKdy)
   UI(TButton, bZamekZapis)

@@ -1,19 +1,22 @@
 #include "student/tabs/attachments_tab.h"
 
+#include "student/window/main_window_controls.h"
+
 AttachmentsTab::AttachmentsTab() {
   gPriloha.SetDataSource(&dsPriloha);
   QPriloha.ReadOnly = true;
   editUPOvereno.SetMaxLength(2);
   bTiskDolozilPril.Hint = "Vytiskne PDF potvrzení o doložení daného typu přílohy";
   bTiskDolozilPril.ShowHint = true;
+  SetLegend({ { shLegPriloha01, clSilver, "Zrušená" }, { shLegPriloha02, Color::Rgb(166, 166, 210), "Vadná" } });
 }
 
 Item AttachmentsTab::AttachmentsPage() {
-  return In(tsPriloha("Přílohy"), { Fill(In(pPrilohy, {
+  return In(tsPriloha("Přílohy"), { In(sbPriloha, { Fill(In(pPrilohy, {
     In(PanelFTpriloha, { Row({ Label("Filtr:"), LPrilohaF, Label("Třídění:"), LPrilohaT, Spring }) }),
     Fill(gPriloha),
     In(pPrilohyDole, {
-      Row({ bNovaPril("Nová"), bZmenTyp("Změna typu"), bSouborDB("Stáhnout soubor"), bZrus("Zrušit / Obnovit"), bFoto("Načíst foto"), bTiskDolozilPril("Potvrzení o doložení"), Spring }),
+      Row({ bNovaPril("Nová"), bZmenTyp("Změna typu"), bSouborDB("Stáhnout soubor"), bZrus("Zrušit / Obnovit"), Row({ bFoto("Načíst foto"), bTiskDolozilPril("Potvrzení") }), Spring }),
       Row({ In(gbSchvaleni("Schválení přílohy"), { Row({ bSchval("S"), bZamitni("Z"), bNevim("?") }) }), In(gbOvereni("Ověření přílohy"), { Row({ LUPOvereno("Ověřeno"), editUPOvereno, cbUPOvereno, bOver("Nastavit ověření") }) }), Spring }) }),
-    In(pLegPriloha, { Row({ Label("Barvy:"), shLegPriloha01, shLegPriloha02, Spring }) }) })) });
+    In(pLegPriloha, { Row({ Label("Barvy:"), shLegPriloha01, shLegPriloha02, Spring }) }) })) }) });
 }

@@ -7,6 +7,7 @@ struct AttachmentsTab {  // a base of TFStudent
   DataSource dsPriloha{ &QPriloha }, dsDorucovani{ &qDorucovani };
 
   UI(TTabSheet, tsPriloha)
+  UI(TScrollBox, sbPriloha)
   UI(TPanel, PanelFTpriloha, pPrilohy, pPrilohyDole, pLegPriloha)
   UI(TLabel, LPrilohaF, LPrilohaT)
   UI(TDBGrid, gPriloha)

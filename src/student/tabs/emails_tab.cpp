@@ -1,5 +1,7 @@
 #include "student/tabs/emails_tab.h"
 
+#include "student/window/main_window_controls.h"
+
 EmailsTab::EmailsTab() {
   GEmaily.SetDataSource(&SEmaily);
   DBGrid1.SetDataSource(&SEmailFiles);
@@ -11,11 +13,14 @@ EmailsTab::EmailsTab() {
   popGEmailySearchBar.SetCaption("Panel hledání");
   popGEmaily.Add(popGEmailFilterBar);
   popGEmaily.Add(popGEmailySearchBar);
+  SetLegend({ { shLegMail01, clSilver, "(sloupec \"ID e-mailu\"): V archivu" },
+              { shLegMail02, clSkyBlue, "(sloupec \"Adresa příjemce\"): Není vázán na konkrétní studium" },
+              { shLegMail03, clLime, "(sloupec \"Adresa příjemce\"): E-mail se váže k přihlášce na toto studium" } });
 }
 
 Item EmailsTab::EmailsPage() {
-  return In(tsEMaily("E-maily"), {
+  return In(tsEMaily("E-maily"), { In(sbEmaily, {
     Row({ chbMailyKdojekdo("Včetně mailů od učitelů"), Spring, In(pLegMail, { Row({ Label("Barvy:"), shLegMail01, shLegMail02, shLegMail03 }) }) }),
     Fill(GEmaily),
-    Fill(Row({ Fill(Col({ LEmailText("Text e-mailu:"), Fill(dbmEmailText) })), Col({ LEmailFiles("Přílohy:"), Fill(DBGrid1) }) })) });
+    Fill(Row({ Fill(Col({ LEmailText("Text e-mailu:"), Fill(dbmEmailText) })), Col({ LEmailFiles("Přílohy:"), Fill(DBGrid1) }) })) }) });
 }

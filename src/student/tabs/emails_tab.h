@@ -7,6 +7,7 @@ struct EmailsTab {  // a base of TFStudent
   DataSource SEmaily{ &QEmaily }, SEmailFiles{ &QEmailFiles };
 
   UI(TTabSheet, tsEMaily)
+  UI(TScrollBox, sbEmaily)
   UI(TCheckBox, chbMailyKdojekdo)
   UI(TCRDBGrid, GEmaily)
   UI(TLabel, LEmailText, LEmailFiles)

@@ -9,6 +9,7 @@ struct FeesTab {  // a base of TFStudent
   int ShownConsolidationFee = 0;                                       // whose joined fees the second grid shows
 
   UI(TTabSheet, TSPoplatky)
+  UI(TScrollBox, sbPoplatky)
   UI(TPanel, PanelFTpopl, PPoplatky, PPopInfo, PError, pKonsol)
   UI(TLabel, LPopF, LpopT)
   UI(TDBGrid, GPoplatky, dbgrdXKonsol)
@@ -18,7 +19,7 @@ struct FeesTab {  // a base of TFStudent
   UI(TDBGrid, dbgError)
   UI(TDBMemo, DBMerror)
   UI(TButton, BZmiz, BsmazatChybu)
-  UI(TShape, shLegPop01, shLegPop02, shLegPop03, shLegPop04, shLegPop05, shLegPop06, shLegPop07, shLegPop08, shLegPop09, shLegPop10, shLegPop11, shLegPop12, shLegPop13)
+  UI(TShape, shLegPop01, shLegPop02, shLegPop03, shLegPop04, shLegPop05, shLegPop06, shLegPop07, shLegPop08, shLegPop09, shLegPop10, shLegPop11, shLegPop12)
   UI(TLabel, LKonsolidacni)
 
   FeesTab();

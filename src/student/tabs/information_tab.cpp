@@ -16,7 +16,8 @@ Item InformationTab::InformationPage() {
 
   const Item numbers = In(gbCisla("Průměry a pojištění"), {
     Lines({
-      { LSPrumFSV("Průměr ke dni"), EditSPRUMFSV, Row({ LSDPrumFSV("ze dne"), EditSDPRUMFSV }), bbPrumKeDni("Průměr ke dni..."), TPrumBod("Průměry, body..."), LSPojist("Pojištění"), EditSPOJIST, Tpojist("Výpočet pojištění") },
+      { LSPrumFSV("Průměr ke dni"), EditSPRUMFSV, Row({ LSDPrumFSV("ze dne"), EditSDPRUMFSV }), bbPrumKeDni("Průměr ke dni..."), TPrumBod("Průměry, body...") },
+      { LSPojist("Pojištění"), EditSPOJIST, Tpojist("Výpočet pojištění") },
       { LSRezC("Vypočtené hodnoty"), EditSREZC[1], EditSREZC[2], EditSREZC[3], EditSREZC[4], EditSREZC[5], EditSREZC[6], EditSREZC[7], EditSREZC[8] } }) });
 
   const Item supplement = In(gbDopl("Doplňující údaje"), {

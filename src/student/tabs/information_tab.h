@@ -13,7 +13,7 @@ struct InformationTab {  // a base of TFStudent
   UI(TLabel, LSDPosta, LSPoznRek, LSMailFak, LSUpozorneni, LSUcitInfo, LSWebId)
   UI(TDBEdit, EditSDPosta, EditSMailFak, EditSUpozorneni, editSWebId)
   UI(TEdit, ESUpozorneni)
-  UI(TSpeedButton, btSUpozorneni)
+  UI(TBitBtn, btSUpozorneni)
   UI(TDBMemo, MemoSPOZNREK, MemoSUCITINFO)
   UI(TButton, TSNotes)
 
@@ -27,13 +27,13 @@ struct InformationTab {  // a base of TFStudent
   UI(TLabel, LSSRez1, LSSRez2, LSSRez3, LSRezTxt1, LSRezTxt3, LSDRez1, LSDRez2)
   UI(TDBEdit, EditSSREZ1, EditSSREZ2, EditSSREZ3, EditSREZTXT1, EditSREZTXT3, EditSDREZ1, EditSDREZ2)
   UI(TEdit, ESSRez1, ESSRez2, ESSRez3)
-  UI(TSpeedButton, BTSSRez1, BTSSRez2, BTSSRez3)
+  UI(TBitBtn, BTSSRez1, BTSSRez2, BTSSRez3)
 
   // A study completed before
   UI(TLabel, LSAbsVS, LSAbsStuPr, LSAbsNObor1, LSAbsNObor2, LSAbsRok)
   UI(TDBEdit, EditSABSVS, EditSABSSTUPR, EditSABSNOBOR1, EditSABSNOBOR2, EditSAbsRok)
   UI(TEdit, ESAbsVS, ESAbsStupr, ESAbsNObor1, ESAbsNObor2)
-  UI(TSpeedButton, BTSAbsVS, BTSAbsStuPr, BTSAbsNObor1, BTSAbsNObor2)
+  UI(TBitBtn, BTSAbsVS, BTSAbsStuPr, BTSAbsNObor1, BTSAbsNObor2)
 
   // Admission decisions, matriculation, specific needs
   UI(TLabel, LSVPR, LSVPRDop, LSVPRPrezk)

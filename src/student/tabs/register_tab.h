@@ -7,6 +7,7 @@ struct RegisterTab {  // a base of TFStudent
   DataSource dsSIMS{ &QSIMS };
 
   UI(TTabSheet, tsSIMS)
+  UI(TScrollBox, sbSIMS)
   UI(TPanel, pSIMSvpravo, pLegSIMS)
   UI(TLabel, LSIMSsber, LSIMSaktualizace)
   UI(TDBGrid, gSIMS)

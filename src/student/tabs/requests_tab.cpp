@@ -1,5 +1,10 @@
 #include "student/tabs/requests_tab.h"
 
+#include "common/feature_switches.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+#include "student/window/main_window_controls.h"
+
 RequestsTab::RequestsTab() {
   GPrezkumy.SetDataSource(&dsSP);
   DBTSPKdo.DataField = "KDO";
@@ -7,13 +12,17 @@ RequestsTab::RequestsTab() {
   for (TControl* hidden : { &bSPNovy, &bSPSmazat, &bSPTiskRozhodnuti, &bDalsiAkce }) hidden->SetVisible(false);  // the window of a request does the first two
   bStahnoutSoubor.Hint = "Stáhne žádost z databáze do souboru a zobrazí obsah";
   bStahnoutSoubor.ShowHint = true;
+  const bool steps = IsFeatureOn("14627-0") && !SameCode(Settings().InstallationC, InstallationCode);
+  SetLegend({ { shLegZadost01, clAqua,
+                steps ? "Nevyřízená žádost, u které uplynula lhůta pro aktuální krok přezkumu"
+                      : "Nevyřízená žádost, u které končí nebo uplynula lhůta pro přezkum\r\n(tj. nebyla vyřízena do 30 dnů od podání nebo se s ní ještě nezačalo pracovat)" } });
 }
 
 Item RequestsTab::RequestsPage() {
-  return In(TSPrezkumy("Žádosti"), {
+  return In(TSPrezkumy("Žádosti"), { In(sbZadosti, {
     In(PanelFTzadosti, { Row({ Label("Filtr:"), LSPrezF, Label("Třídění:"), LSPrezT, Spring }) }),
     Fill(GPrezkumy),
     Row({ bSPdetail("DETAIL"), BOknoZadosti("Okno založení / úpravy / mazání žádosti"), bSPNovy("Nová"), bSPSmazat("Smazat"), bSPTiskRozhodnuti("Tisk rozhodnutí"), bDalsiAkce("Další akce"), Spring }),
     Row({ bStahnoutSoubor("Stáhnout soubor"), bPrvek("Prvky žádosti"), Spring, DBTSPKdo, DBTSPDT }),
-    In(pLegZadosti, { Row({ Label("Barvy:"), shLegZadost01, Spring }) }) });
+    In(pLegZadosti, { Row({ Label("Barvy:"), shLegZadost01, Spring }) }) }) });
 }

@@ -7,6 +7,7 @@ struct RequestsTab {  // a base of TFStudent
   DataSource dsSP{ &QSP };
 
   UI(TTabSheet, TSPrezkumy)
+  UI(TScrollBox, sbZadosti)
   UI(TPanel, PanelFTzadosti, pLegZadosti)
   UI(TLabel, LSPrezF, LSPrezT)
   UI(TDBGrid, GPrezkumy)

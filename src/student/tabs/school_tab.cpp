@@ -24,16 +24,15 @@ Item SchoolTab::SchoolPage() {
       { LSSpec("Specializace"), editSSpec, eSSpec, btSSpec, LSSpecPul1("Nová specializace"), EditSSpecPul1, ESSpecPul1, BTSSpecPul1 },
       { LSStuprNazev("Stud. program"), Row({ LStupr, LStupr2 }) },
       { LOborSims("Obor SIMS"), Row({ LNObor1, LNObor2 }) } }),
-    Row({ LSFak2, LFak2, LSRef2, LRef2, TRef2, Spring }),
-    Row({ LExInstitut("Spolupracující instituce (0 zázn.)"), TDExInstitut("Externí instituce..."), In(pSlucovani, { BtnSlucovaniStudii("Slučování studií") }), Spring }) });
+    Row({ LExInstitut("Spolupracující instituce (0 zázn.)"), TDExInstitut("Externí instituce..."), LSFak2, LFak2, LSRef2, LRef2, TRef2, In(pSlucovani, { BtnSlucovaniStudii("Slučování studií") }), Spring }) });
 
   const Item admission = In(gbStupr("Přijetí a financování"), {
     Lines({
       { LSRokp("Rok přijetí"), EditSROKP, Row({ LSBeh("Běh přij. řízení"), EditSBEH }), LSDStupr("Zápis do st. programu"), EditSDSTUPR },
-      { LSFinance("Financování"), EditSFINANCE, ESFinance, BTSFinance, Row({ LSDFinance("od"), EditSDFinance }), LSFinanceDok("Financ. doktorandů"), editSFinanceDok, eSFinanceDok, btSFinanceDok, Row({ LSDFinanceDok("od"), editSDFinanceDok }) },
+      { LSFinance("Financování"), EditSFINANCE, ESFinance, BTSFinance, Row({ LSDFinance("od"), EditSDFinance }), LSPopSml("Smlouva o poplatku"), EditSPopSml },
+      { LSFinanceDok("Financ. doktorandů"), editSFinanceDok, eSFinanceDok, btSFinanceDok, Row({ LSDFinanceDok("od"), editSDFinanceDok }), LSCZV("Kurz CŽV"), EditSCZV, ESCZV, BTSCzv },
       { LSVzdPredch("Předchozí vzdělání"), EditSVzdPredch, CBSVzdPredch, LSStatVzdPr("Stát předch. vzdělání"), EditSStatVzdPr, ESStatVzdPr, btSStatVzdPr },
-      { LSCZV("Kurz CŽV"), EditSCZV, ESCZV, BTSCzv, LSPopSml("Smlouva o poplatku"), EditSPopSml },
-      { LSMUS("Meziuniverzitní st."), In(PanelChbMUS, { chbMus }), dbtMUS, LMUSNazev, TMusSkol("VŠ..."), LSTypDipl("Typ diplomu"), editSTypDipl, cbSTypDipl } }),
+      { LSMUS("Meziuniverzitní st."), In(PanelChbMUS, { Spring, chbMus, Spring }), Row({ dbtMUS, LMUSNazev }), TMusSkol("VŠ..."), LSTypDipl("Typ diplomu"), editSTypDipl, cbSTypDipl } }),
     Row({ chbSPoprve("Poprvé na VŠ"), LSPoprve, chbSNavaz("Navazující st. program"), LSNavaz, chbPrukZdarma("Má nárok na průkaz zdarma"), LSPrukZdarma, Spring }),
     Row({ In(PanelSocka, { Row({ DChBSPlusCSSZ("Hlásí se k pojištění ČSSZ"), LSDPlusCSSZ("změna"), DBTSDPlusCSSZ, TDPlusCSSZ }) }), chbSNePoplatky("Nepočítat poplatky za studium"), Spring }),
     Row({ LOdKdyPlatit("Od kdy platit"), textDKcOd, TDKc, LDKcSpocteno("spočteno"), textDKcKdy, In(pSDPosPop, { Row({ LSDPosPop("Poslední poplatek generován"), EditSDPosPop }) }), Spring }) });

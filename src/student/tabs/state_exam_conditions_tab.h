@@ -8,6 +8,7 @@ struct StateExamConditionsTab {  // a base of TFStudent
   DataSource dsTSZ{ &QTSZ };
 
   UI(TTabSheet, tsLhutySZ)
+  UI(TScrollBox, sbLhutySZ)
   UI(TPanel, PanelFTszz, pZmenSZ, pLSZbarvy)
   UI(TLabel, LSZZkousF, LSZZkousT)
   UI(TDBGrid, gLhutySZ)

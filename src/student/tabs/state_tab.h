@@ -10,10 +10,10 @@ struct StateTab {  // a base of TFStudent
   UI(TGroupBox, gbZapis, gbStav, gbCVysl, gbNstav)
 
   // Enrolments
-  UI(TLabel, LZapisAkt, LSDZapis, LZapisLeto, LSDZapis2, LZapisNovy, LSDNZapis, LSDNTPrer, LSDZadostPoPrer, LKontrZapis, LNahrTermin, txSTermInfo, txSNTermInfo)
+  UI(TLabel, LZapisAkt, LSDZapis, LZapisLeto, LSDZapis2, LZapisNovy, LSDNZapis, LSDNTPrer, LSDZadostPoPrer, LKontrZapis, LNahrTermin)
   UI(TDBEdit, EditSDZapis, EditSDZapis2, EditSDNZapis, EditSDNTPrer, EditSDZadostPoPrer)
   UI(TSpeedButton, TSDZapis, TSDZapis2, TSDNZapis)
-  UI(TDBText, DBTSTermOKInfo, DBTSNTermOKInfo)
+  UI(TDBText, txSTermInfo, txSNTermInfo)
   UI(TDBCheckBox, chbSZaplatil)
 
   // Current state

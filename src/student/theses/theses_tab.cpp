@@ -1,21 +1,42 @@
 #include "student/theses/theses_tab.h"
 
+#include "student/window/main_window_controls.h"
+
 ThesesTab::ThesesTab() {
   gDipl.SetDataSource(&SDiplS);
   gPublik.SetDataSource(&dsPublik);
+  SetLegend({ { shLegStudPr01, Color::Rgb(236, 196, 196), "Archivovaná" },
+              { shLegStudPr02, clMoneyGreen, "Finalizovaná" },
+              { shLegStudPr03, Color::Rgb(163, 163, 163), "Přidělení práce není schváleno" },
+              { shLegStudPr04, Color::Rgb(224, 224, 224), "Přidělení práce schválil vedoucí práce" },
+              { shLegStudPr05, clSkyBlue, "(sloupec Název): Práce pro absolvování" },
+              { shLegPub01, clMoneyGreen, "Tiskne se na dodatek k diplomu" } });
+  struct {
+    TControl& Button;
+    QString Text;
+  } const hints[] = {
+    { bDiplZadost, "Seznam žádostí u práce\r\n(neveřejnost, prodloužení lhůt, nestand. formáty...)" },
+    { bDiplKopieStud, "Kopie práce pro stejného studenta" },
+    { bDiplKopieRigo, "Kopie práce pro stejného studenta jako uznaná rigo.\r\nZdrojová práce musí být:\r\n- obhájená\r\n- finalizovaná\r\n- a všechny žádosti u ní posouzené" },
+    { LPubTisk, "Nastavuje se v Parametrech - záložka Student 2" },
+  };
+  for (const auto& [button, text] : hints) {
+    button.Hint = text;
+    button.ShowHint = true;
+  }
 }
 
 Item ThesesTab::ThesesPage() {
-  return In(TSDipl("Stud.práce"), { Fill(Col({
+  return In(TSDipl("Stud.práce"), { In(sbDipl, { Fill(Col({
     In(pStudPrace, {
       Row({ Label("Filtr:"), LDiplF, Label("Třídění:"), LDiplT, Spring, LDNeverejne("Řešení práce nebo příloha byly vyjmuty ze zveřejnění") }),
       Fill(gDipl),
-      Row({ bDiplProhl("Prohlížení"), bDiplOprava("Opr&ava práce"), BDiplNovy("Při&dělit práci"), BDiplZrus("Z&rušit přidělení"), BDiplPotvrd("Změna po&tvrzení"), bDiplZadost("Žádosti u práce"), Spring }),
-      Row({ bDiplKopieStud("Kopie"), bDiplKopieRigo("Kopie (rigo)"), btnArchivace("Archivace"), btnFinalizace("Finalizace"), Spring,
-            In(pLegStudPr, { Row({ Label("Barvy:"), shLegStudPr01, shLegStudPr02, shLegStudPr03, shLegStudPr04, shLegStudPr05 }) }) }) }),
+      Row({ bDiplProhl("Prohlížení"), bDiplOprava("Opr&ava práce"), BDiplNovy("Při&dělit práci"), BDiplZrus("Z&rušit přidělení"), BDiplPotvrd("Změna po&tvrzení"), Spring }),
+      Row({ bDiplKopieStud("Kopie"), bDiplKopieRigo("Kopie (rigo)"), btnArchivace("Archivace"), btnFinalizace("Finalizace"), bDiplZadost("Žádosti u práce"), Spring }),
+      In(pLegStudPr, { Row({ Label("Barvy:"), shLegStudPr01, shLegStudPr02, shLegStudPr03, shLegStudPr04, shLegStudPr05, Spring }) }) }),
     splStudPrace,
     In(pPublik, {
       Row({ Label("Publikace, filtr:"), LpublikF, Label("Třídění:"), LpublikT, Spring, LPubTisk("Překročen stanovený limit pro tisk") }),
       Fill(gPublik),
-      Row({ BPublikNovy("Nová publikace"), BPublikOprava("Oprava publikace"), BPublikZrus("Zrušit publikaci"), Spring, In(pLegPublik, { Row({ Label("Barvy:"), shLegPub01 }) }) }) }) })) });
+      Row({ BPublikNovy("Nová publikace"), BPublikOprava("Oprava publikace"), BPublikZrus("Zrušit publikaci"), Spring, In(pLegPublik, { Row({ Label("Barvy:"), shLegPub01 }) }) }) }) })) }) });
 }

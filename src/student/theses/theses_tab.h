@@ -7,6 +7,7 @@ struct ThesesTab {  // a base of TFStudent
   DataSource SDiplS{ &QDiplS }, dsPublik{ &qPublik };
 
   UI(TTabSheet, TSDipl)
+  UI(TScrollBox, sbDipl)
   UI(TPanel, pStudPrace, pPublik, pLegStudPr, pLegPublik)
   UI(TSplitter, splStudPrace)
   UI(TLabel, LDiplF, LDiplT, LDNeverejne)

@@ -51,10 +51,23 @@ struct TFStudent : TVanteroForm,
   UI(TScrollBox, scrlbxForm)
   UI(TPageControl, SNotes)
 
+  Color PanelColor = clBtnFace;       // the user's colour of the header and the bottom bar
+  bool Started = false;               // it was active once
+  QString CtrlBuffer = {};            // digits typed while Ctrl is held
+  QStringList StudyFieldGroups = {};  // of the study's fields, see LoadFieldGroups
+
   TFStudent();
 
-  void NastavActivePage(TTabSheet& page);  // with all that a change of the tab brings; nothing when it is active already
-  QString klic();                          // of the current examination: subject padded to 10, ZMARX padded to 5
+  void NastavActivePage(TTabSheet& page);     // with all that a change of the tab brings; nothing when it is active already
+  QString klic();                             // of the current examination: subject padded to 10, ZMARX padded to 5
+  bool MayRead(const QString& column) const;  // of STUDIUM, by its field group
+  bool MayWrite(const QString& column) const;
+  void PaintPanels();  // in PanelColor, or the colour of a test installation
+
+  // Commands that other windows run; student/window/study_tabs, student/record/study_edit and new_study carry them out.
+  void MObnovaClick(TComponent* sender = nullptr) { Fire(MObnova.OnClick, sender); }
+  void MStEditClick(TComponent* sender) { Fire(MStEdit.OnClick, sender); }
+  void MStNovyClick(TComponent* sender) { Fire(MStNovy.OnClick, sender); }
 
   // The interface of the main windows
   TForm& Form() override { return *this; }
@@ -69,9 +82,17 @@ struct TFStudent : TVanteroForm,
   bool PriorRecord() override;
   void ShowListTab() override { NastavActivePage(TSVyber); }
   bool Editing() override { return PanelOkCanc.Visible(); }
+
+ private:
+  void SetUpControls();
+  void bStudDefaultClick(TComponent* sender);
 };
 
 inline TFStudent* FStudent = nullptr;
+void MakeStudentWindow();  // the program's start calls it
+
+void SetShown(TComponent& component, bool shown);  // menu items and controls alike
+void SetUsable(TComponent& component, bool enabled);
 
 struct StudentCommands {
   using Connect = void (*)(TFStudent& window);

@@ -1,5 +1,14 @@
 #include "student/window/main_window_controls.h"
 
+void SetLegend(std::initializer_list<LegendEntry> entries) {
+  for (const LegendEntry& entry : entries) {
+    entry.Shape.SetGround(entry.Fill);
+    entry.Shape.Hint = entry.Text;
+    entry.Shape.ShowHint = true;
+    entry.Shape.SetVisible(entry.Shown);
+  }
+}
+
 StudentMenus::StudentMenus() {
   static const std::vector<MenuRow> rows = {
 #define ITEM(depth, name, ...) { depth, #name, __VA_ARGS__ },
@@ -54,11 +63,12 @@ StudentToolBar::StudentToolBar() {
     tool.Button.Hint = tool.Hint;
     tool.Button.ShowHint = true;
   }
+  EBarva.SetHeight(3);
 }
 
 Item StudentToolBar::ToolBar() {
   return In(PanelTools, { TFil3, TRychlyFiltr, TObnova, TZalozky, TTisk, Gap(8), TStEdit, TStNovy, TStPriprava, TKontrola, TStUloz, TStKopie, Gap(8), TZkKam, TZkNovaPredm, TZkNovaVolit, TZkNovaUp, TZkJednaNovaUP, TZkNovaPlan, TZkNovaRozdil,
-                          TZkNovyCizi, TZkNovaPaste, TZkEdit, TZkVyplnovani, TZkCopy, TZkCut, TZkDel, TJazykUroven, Gap(8), SpeedButton1, TOkna, TObnovaSemafor, TZrusVyberSemafor, Spring, bKOA("K-Agent"), bChybyKoa("KA 1ST") });
+                          TZkNovyCizi, TZkNovaPaste, TZkEdit, TZkVyplnovani, TZkCopy, TZkCut, TZkDel, TJazykUroven, Gap(8), SpeedButton1, TOkna, TObnovaSemafor, TZrusVyberSemafor });
 }
 
 StudyHeader::StudyHeader() {
@@ -74,16 +84,22 @@ StudyHeader::StudyHeader() {
   DBTsdnstav.DataField = "SDNSTAV";
   DBTsnroc.DataField = "SNROC";
   DBTsnkruh.DataField = "SNKRUH";
+  LidCJmeno.SetFont({ .Size = 10, .Bold = true });
+  for (TLabel* warning : { &LIDPoplatek, &LVizovaPovinnost, &LidPodminka, &LDatSchr, &LidSmiPoslSZ }) {
+    warning->SetInk(clRed);
+    warning->SetBold();
+  }
+  for (TLabel* state : std::initializer_list<TLabel*>{ &LidSstav, &LidSnstav, &DBTsobor, &EidSskr, &Nskr }) state->SetBold();
 }
 
 Item StudyHeader::Header() {
-  return In(PanelID, {
-    Row({ In(PanelLeft, { Row({ LidCJmeno, LidDatNar, LidHvezdicka, LidSJeStaz("stáž"), LidSJeStazData }) }), Spring, LidFST, LidISP }),
+  return In(PanelID, { Col({
+    Row({ In(PanelLeft, { Row({ LidCJmeno, LidDatNar, LidHvezdicka, LidSJeStaz("stáž"), LidSJeStazData }) }), LIDPoplatek("Popl. po splatnosti !"), LVizovaPovinnost("Vízová povinnost !"), LidPodminka(" § "), LDatSchr("DS"),
+          LidSmiPoslSZ("Smí složit všechny části SZ"), Spring, LidFST, LidISP, LidEtapa }),
     Row({ In(PanelSkr, { Row({ EidSskr, LidSstav, DBTsdstav, LidSroc("ročník"), DBTsroc, LidSkruh("kruh"), DBTskruh, LidSspec("spec."), DBTsspec }) }), Spring,
           In(PanelRight, { In(PanelNSkr, { Row({ Nskr, LidSnstav, DBTsdnstav, LidSnroc("ročník"), DBTsnroc, LidSnkruh("kruh"), DBTsnkruh }) }) }) }),
-    In(PanelObor, { Row({ LidSobor("Obor"), DBTsobor, LidSStuPr("Program"), DBTsstupr, LStuprLom("  /  "), DBTsstupr2, LidSPlan("Plán"), DBTsplan, LidEtapa, LIDPoplatek("Popl. po splatnosti !"), LVizovaPovinnost("Vízová povinnost !"),
-                          LidPodminka(" § "), LDatSchr("DS"), LidSmiPoslSZ("Smí složit všechny části SZ"), Spring, LPhDStavISP("ISP"), DPhDStavISP, LPhDStavRH("RH"), DPhDStavRH, LPhdRokRH("rok RH"), DPhdRokRH, LPhdCisloRH("měsíc"), DPhdCisloRH,
-                          LPhdVyslRH("výsl."), DPhdVyslRH }) }) });
+    In(PanelObor, { Row({ LidSobor("Obor"), DBTsobor, LidSStuPr("Program"), DBTsstupr, LStuprLom("  /  "), DBTsstupr2, LidSPlan("Plán"), DBTsplan, Spring, LPhDStavISP("ISP"), DPhDStavISP, LPhDStavRH("RH"), DPhDStavRH, LPhdRokRH("rok RH"),
+                          DPhdRokRH, LPhdCisloRH("měsíc"), DPhdCisloRH, LPhdVyslRH("výsl."), DPhdVyslRH }) }) }) });
 }
 
 StudentBottomBar::StudentBottomBar() {
@@ -92,6 +108,7 @@ StudentBottomBar::StudentBottomBar() {
     Bdown[k].Tag = k + 1;
     BUp[k].SetSymbol(Symbol::Up);
     Bdown[k].SetSymbol(Symbol::Down);
+    for (TControl* control : std::initializer_list<TControl*>{ &LTrideni[k], &BUp[k], &Bdown[k] }) control->SetVisible(false);  // until there is a sort
   }
   Bprior.SetSymbol(Symbol::Prior);
   Bnext.SetSymbol(Symbol::Next);
@@ -99,17 +116,13 @@ StudentBottomBar::StudentBottomBar() {
   for (int k = 1; k <= 20; ++k) b[k].SetText(QString::number(k));
 }
 
-Item StudentBottomBar::BottomBar() {
-  return In(PanelDole, { Row({ LFil("Filtr"), Fill(LFiltr), LTri("Třídění"), LTrideni[1], BUp[1], Bdown[1], LTrideni[2], BUp[2], Bdown[2], LTrideni[3], BUp[3], Bdown[3], LTrideni[4], BUp[4], Bdown[4], Bprior, Bnext, BZobrazFT("Filtry"),
-                               TPodpora("Podpora"), imgPDF, bVyskaForm("Výška"), btLadeni("Ladění"), btn2("Uložit formát tabulky Výběr"), In(pnlScreenNP, { imgScreenNP }) }) });
+Item StudentBottomBar::BottomBar(TButton& agent, TButton& agentOfStudy) {
+  Items checks;
+  for (TSpeedButton& button : b) checks.push_back(button);
+  return Col({ In(PanelDole, { Row({ LFil("Filtr:"), Fill(LFiltr), LTri("Třídění:"), LTrideni[1], BUp[1], Bdown[1], LTrideni[2], BUp[2], Bdown[2], LTrideni[3], BUp[3], Bdown[3], LTrideni[4], BUp[4], Bdown[4], Bprior, Bnext,
+                                     BZobrazFT("Filtry"), TPodpora("Podpora"), imgPDF, bVyskaForm("Výška"), btLadeni("Ladění"), btn2("Uložit formát tabulky Výběr"), In(pnlScreenNP, { imgScreenNP }) }) }), Row({ agent("K-Agent"), agentOfStudy("KA 1ST"), Spring, In(pSemafor, { In(tbSemafor, checks) }) }) });
 }
 
 Item StudentBottomBar::EditBar() {
-  return In(PanelOkCanc, { Row({ chbStudDefault("Jako výchozí"), Spring, BStudPostRefresh("&OK"), BStudCancel("&Návrat"), bStudDefault("Bez uložených hodnot"), Spring }) });
-}
-
-Item StudentBottomBar::CheckBar() {
-  Items buttons;
-  for (TSpeedButton& button : b) buttons.push_back(button);
-  return In(pSemafor, { In(tbSemafor, buttons) });
+  return In(PanelOkCanc, { Row({ Spring, chbStudDefault("Jako výchozí"), BStudPostRefresh("&OK"), BStudCancel("&Návrat"), bStudDefault("Bez uložených hodnot"), Spring }) });
 }

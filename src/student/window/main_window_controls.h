@@ -3,6 +3,14 @@
 #pragma once
 #include "shell/control_classes.h"
 
+struct LegendEntry {
+  TShape& Shape;  // painters of cells take their colour from it
+  Color Fill;
+  QString Text;
+  bool Shown = true;
+};
+void SetLegend(std::initializer_list<LegendEntry> entries);
+
 struct StudentMenus {  // a base of TFStudent, like the following ones
   UI(TMainMenu, MainMenu1)
 #define ITEM(depth, name, ...) TMenuItem name{ #name };
@@ -19,7 +27,7 @@ struct StudentToolBar {
   UI(TSpeedButton, TZalozky, TStEdit, TStNovy, TStPriprava, TZkNovaPaste, TZkNovaUp, TZkVyplnovani, TTisk, TZkNovaPredm, TZkCut, TZkCopy, TZkKam, TZkEdit, TObnova, TStKopie, SpeedButton1, TOkna, TStUloz, TZkDel, TRychlyFiltr,
      TZkNovaVolit, TKontrola, TFil3, TZkNovaRozdil, TZkJednaNovaUP, TObnovaSemafor, TZkNovyCizi, TZrusVyberSemafor, TJazykUroven, TZkNovaPlan)
   UI(TButton, bKOA, bChybyKoa)
-  UI(TShape, EBarva)  // takes the colour of the active tab
+  UI(TPanel, EBarva)  // takes the colour of the active tab
 
   StudentToolBar();
   Item ToolBar();
@@ -57,7 +65,6 @@ struct StudentBottomBar {
   Numbered<TSpeedButton, 20, 2> b{ "b" };  // b01 to b20
 
   StudentBottomBar();
-  Item BottomBar();
+  Item BottomBar(TButton& agent, TButton& agentOfStudy);  // the control agent stands beside the checks
   Item EditBar();
-  Item CheckBar();
 };

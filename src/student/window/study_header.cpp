@@ -1,0 +1,4 @@
+#include "student/window/study_header.h"
+
+void ShowStudyHeader() {}
+void UpdateControlAgentButton(bool) {}
