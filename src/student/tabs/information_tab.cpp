@@ -35,7 +35,8 @@ Item InformationTab::InformationPage() {
   const Item various = In(gbRuzne("Přijímací řízení, imatrikulace, specifické potřeby"), {
     Lines({
       { LSVPR("Rozhodnutí děkana"), EditSVPR, cbSVPR, LSVPRDop("V doplňovacím řízení"), EditSVPRDOPLNOVACI, CBSVPRDop },
-      { LSVPRPrezk("Rozhodnutí v odvolání"), EditSVPRPREZKUM, CBSVPRPrezk, LSIdImat("Imatrikulace"), eSDatImat, TSIdImat, Row({ LSIdImatKdy, LSIdImatKde, LSDMail("Info studentovi: "), stSDMail }), In(Panel6, { Row({ LSDatImat("datum"), EditSDATIMAT }) }), eSIdImat, eSIdImatUSA },
+      { LSVPRPrezk("Rozhodnutí v odvolání"), EditSVPRPREZKUM, CBSVPRPrezk },
+      { LSIdImat("Imatrikulace"), eSDatImat, TSIdImat, Row({ LSIdImatKdy, LSIdImatKde, LSDMail("Info studentovi: "), stSDMail }), In(Panel6, { Row({ LSDatImat("datum"), EditSDATIMAT }) }), eSIdImat, eSIdImatUSA },
       { LSZdraviNavrh("Zdravotní omezení"), eSZdraviNavrh, TZdravOmez("Specifické potřeby"), Row({ LZdravOmez }) },
       { LUZvlastni("Z přihlášky"), mUZvlastni } }),
     Row({ TAkce("Akce studenta..."), Spring }) });

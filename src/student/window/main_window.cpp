@@ -219,11 +219,14 @@ void TFStudent::SetUpControls() {
   SavedRowValues.reset();
   SavedNewStudyDefaults.reset();
   for (TEdit* edit : std::initializer_list<TEdit*>{ &ESUcit, &ESPlan, &eSSpec, &ESSpecPul1, &ESCZV, &eSOborSpec, &eSFak, &eSDruh, &eSFst, &editSObor, &eSZdraviNavrh, &Enskr, &ESplnilSkr1, &ESplnilSkr2, &edOdmenaMaxDo, &eSDatImat }) LockDisplay(*edit);
-  for (TControl* hidden : std::initializer_list<TControl*>{ &LidPodminka, &LidSmiPoslSZ, &LIDPoplatek, &LVizovaPovinnost, &LDatSchr, &gbSmiPoslSZ }) hidden->SetVisible(false);
+  for (TControl* hidden : std::initializer_list<TControl*>{ &PanelSkr, &PanelNSkr, &LidSJeStaz, &LidSJeStazData, &LStuprLom, &LPhDStavISP, &LPhDStavRH, &LPhdRokRH, &LPhdCisloRH, &LPhdVyslRH, &LidPodminka, &LidSmiPoslSZ, &LIDPoplatek, &LVizovaPovinnost, &LDatSchr, &gbSmiPoslSZ }) {
+    hidden->SetVisible(false);  // until a study is shown that has it
+  }
   tsVyzva.SetTabVisible(false);
   ShowByInstallation(*this);
   SetHints(*this);
   ShowRegisterDates(*this);
+  if (IsTestMode() || IsRestrictedMode) ColorFormForTest(*this, kTestGround);
   EBarva.SetGround(clYellow);
   if (!LoadSemafor) pSemafor.SetGround(clRed);
   PaintPanels();
@@ -247,11 +250,19 @@ void TFStudent::SetUpControls() {
   };
 }
 
+// A dark colour is laid on lightly: the texts on it stay readable.
+static Color GroundOf(Color chosen) {
+  const auto part = [&](int shift) { return chosen.Stored >> shift & 255; };
+  if (chosen.Stored < 0 || part(0) * 3 + part(8) * 6 + part(16) > 2000) return chosen;
+  const auto light = [&](int shift) { return 255 - (255 - part(shift)) / 6; };
+  return Color::Rgb(light(0), light(8), light(16));
+}
+
 void TFStudent::PaintPanels() {
-  for (TPanel* panel : { &PanelID, &PanelObor, &PanelDole, &PanelLeft, &PanelRight }) panel->SetGround(PanelColor);
+  const Color ground = GroundOf(PanelColor);
+  for (TPanel* panel : { &PanelID, &PanelObor, &PanelDole, &PanelLeft, &PanelRight, &PanelSkr, &PanelNSkr }) panel->SetGround(ground);
   PanelFTpopl.SetGround(Settings().PaidStudyFaculties.Contains(CurrentFaculty) ? clRed : IsTestMode() ? kTestGround
-                                                                                                      : PanelColor);
-  if (IsTestMode() || IsRestrictedMode) ColorFormForTest(*this, kTestGround);
+                                                                                                      : ground);
 }
 
 static int GroupOf(const QStringList& groups, const QString& column) {

@@ -7,6 +7,7 @@
 #pragma once
 #include "shell/base_window.h"
 #include "shell/main_window.h"
+#include "shell/session_registration.h"
 #include "student/exams/exams_tab.h"
 #include "student/tabs/attachments_tab.h"
 #include "student/tabs/calls_and_letters_tabs.h"
@@ -51,7 +52,6 @@ struct TFStudent : TVanteroForm,
   UI(TScrollBox, scrlbxForm)
   UI(TPageControl, SNotes)
 
-  Color PanelColor = clBtnFace;       // the user's colour of the header and the bottom bar
   bool Started = false;               // it was active once
   QString CtrlBuffer = {};            // digits typed while Ctrl is held
   QStringList StudyFieldGroups = {};  // of the study's fields, see LoadFieldGroups
@@ -62,7 +62,7 @@ struct TFStudent : TVanteroForm,
   QString klic();                             // of the current examination: subject padded to 10, ZMARX padded to 5
   bool MayRead(const QString& column) const;  // of STUDIUM, by its field group
   bool MayWrite(const QString& column) const;
-  void PaintPanels();  // in PanelColor, or the colour of a test installation
+  void PaintPanels();                          // in PanelColor
 
   // Commands that other windows run; student/window/study_tabs, student/record/study_edit and new_study carry them out.
   void MObnovaClick(TComponent* sender = nullptr) { Fire(MObnova.OnClick, sender); }
@@ -89,6 +89,7 @@ struct TFStudent : TVanteroForm,
 };
 
 inline TFStudent* FStudent = nullptr;
+inline Color& PanelColor = RoleColor;  // the user's colour of the header and the bottom bar
 void MakeStudentWindow();  // the program's start calls it
 
 void SetShown(TComponent& component, bool shown);  // menu items and controls alike

@@ -3,6 +3,7 @@
 void SetLegend(std::initializer_list<LegendEntry> entries) {
   for (const LegendEntry& entry : entries) {
     entry.Shape.SetGround(entry.Fill);
+    entry.Shape.Tag = 1612;  // keeps its colour
     entry.Shape.Hint = entry.Text;
     entry.Shape.ShowHint = true;
     entry.Shape.SetVisible(entry.Shown);
@@ -64,6 +65,8 @@ StudentToolBar::StudentToolBar() {
     tool.Button.ShowHint = true;
   }
   EBarva.SetHeight(3);
+  EBarva.Tag = 1612;  // keeps its colour
+  for (TButton* agent : { &bKOA, &bChybyKoa }) agent->SetWidth(64);
 }
 
 Item StudentToolBar::ToolBar() {
