@@ -27,7 +27,7 @@ struct StudyStateValues {
 StudyStateValues ReadStudyState(Dataset& study);
 StudyStateValues ReadStateBeforeEdit(Dataset& study, const SavedFieldValues& before = SavedRowValues);
 struct StateChange {
-  StudyStateValues Before, Now;
+  StudyStateValues Before = {}, Now = {};
   bool Forced = false;             // keep it in any case
   bool ParenthoodChanged = false;  // another record of recognised parenthood
 };
