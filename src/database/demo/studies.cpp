@@ -133,10 +133,11 @@ void StudyMaker::Change(Study& study, char state, const QDate& date) {
 }
 
 void StudyMaker::Interrupt(Study& study, const QDate& from) {
-  study.Reason = QString::number(study.Luck.Between(1, study.Owner.Woman ? 3 : 2));
+  static const char* const reasons[] = { "1", "3", "2" };  // the last is parenthood
+  study.Reason = reasons[study.Luck.Between(0, study.Owner.Woman ? 2 : 1)];
   Change(study, 'P', from);
   study.Until = QDate(from.month() > 6 ? from.year() + 1 : from.year(), 9, 30);
-  if (study.Reason == "3") {
+  if (study.Reason == "2") {
     writer_.AddRow("OSOBA2RODIC", {
       { "ROIDENT", study.Owner.Id }, { "RODOD", from }, { "RODDO", from.addYears(3) }, { "PLATNY", "A" },
       { "DNAROZENI", from.addDays(20) }, { "POCET", 1 }, { "RODLIST", "A" }, { "RKDO", "REFERENT" }, { "RKDY", from }
