@@ -1,5 +1,12 @@
-// The header above the tabs and what the tabs show that is derived from the current study, not one of its fields.
+// What the main window derives from the current study: names and colours above the tabs, panels and buttons that only
+// some studies have. The tabs that follow the list call it for every row.
 #pragma once
 
 void ShowStudyHeader();
+void ShowStatePanels(bool showState, bool showResult, bool showNextState);
+void ShowSecondFacultyLabels();
+void ShowExamLockLabel();
+
+// The control agent's button; the counts are read once, at the program's start.
+void LoadControlAgentCounts();
 void UpdateControlAgentButton(bool atStart);

@@ -2,6 +2,8 @@
 
 #include "student/window/main_window.h"
 
+void ShowSimsLabels(const SimsLabelCodes&) {}
+
 void SetFieldSpecialisationEditable(bool force) {
   TFStudent& f = *FStudent;
   const auto text = [&](const char* column) { return f.QStud1.Active() ? f.QStud1[column].Text() : QString(); };
@@ -14,3 +16,11 @@ void SetFieldSpecialisationEditable(bool force) {
   }
   for (TComponent* picker : { &f.btSOborSpec, &f.BTSSpecPul1 }) picker->Tag = editable ? -1 : 0;
 }
+
+void FillFromFieldParams(bool) {}
+void EnableAttachmentButtons() {}
+void ShowSpecialNeedsText() {}
+void ShowDoctoralPlanState() {}
+bool HasOverdueFees(int) { return false; }
+bool HasActiveStudyCondition(const QString&) { return false; }
+int GetDoctoralPlanId(const QString&, QString*) { return -1; }

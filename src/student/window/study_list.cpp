@@ -31,3 +31,5 @@ Item StudyListTab::ListPage() {
 }
 
 void SetOpenQStudVyber(bool) {}
+int PocetVeFiltruStud(bool) { return -1; }
+void VynulujDocasneTrideni() {}

@@ -1,8 +1,23 @@
 #include "student/window/study_tabs.h"
 
-#include "student/window/main_window.h"
+#include "platform/house.h"
+
+std::vector<StudyFollower::Follow>& StudyFollower::All() {
+  static std::vector<Follow> all;
+  return all;
+}
+
+void StudyFollower::Tell(StudyEvent event) {
+  for (const Follow follow : All()) {
+    try {
+      follow(event);
+    } catch (const Abort&) {
+    } catch (const std::exception& error) {
+      ReportError(error);
+    }
+  }
+}
 
 void SStudVyberDataChange() {}
-void SStudVyberEnableControls() {}
 void SNotesChange(TComponent*) {}
 void MObnovaClick(TComponent*) {}

@@ -9,7 +9,22 @@ inline QString StudyFaculty, StudyFaculty2;  // its faculty and its second one
 inline TParamsF StudyFacultyParams;          // of StudyFaculty
 inline QString StudyLanguage;                // "ENG" where English letters are written, else empty
 
-void SStudVyberDataChange();            // the list stands on another row
-void SStudVyberEnableControls();        // after a walk over the list: its row is followed once
-void SNotesChange(TComponent* sender);  // another tab is active
-void MObnovaClick(TComponent* sender);  // reads again what the active tab shows
+void SStudVyberDataChange();                      // the list stands on another row
+void SNotesChange(TComponent* sender);            // another tab is active
+void MObnovaClick(TComponent* sender = nullptr);  // reads again what the active tab shows
+
+// A window that shows data of the current study, also one that is docked into a tab, follows the study from its own
+// file, and nothing here changes:
+//   static const StudyFollower follower([](StudyEvent event) { if (event == StudyEvent::Row && FNotes) FNotes->LoadNotesTexts(); });
+enum class StudyEvent { Row,        // the list stands on another row, or its study was read again
+                        Tab,        // another tab of the main window is active
+                        Refresh,    // the user asked for the newest data of the active tab
+                        NewList };  // the list was made anew: its filter or sort may be another one
+struct StudyFollower {
+  using Follow = void (*)(StudyEvent event);
+  explicit StudyFollower(Follow follow) { All().push_back(follow); }
+  static void Tell(StudyEvent event);  // what one of them throws is shown, and the others follow all the same
+
+ private:
+  static std::vector<Follow>& All();
+};
