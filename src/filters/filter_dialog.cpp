@@ -268,15 +268,17 @@ void TFiltryNove::bVratZpatkyClick(TComponent*) {
 
 // ---- saved ones
 
-void TFiltryNove::LoadUzivFN(int filter, bool showStatement) {
+bool TFiltryNove::LoadUzivFN(int filter, bool showStatement) {
   try {
     LoadSavedFilter(filter, DialogTable);
   } catch (const Error& error) {
-    return ShowError("Chyba při načítání uživatelského filtru: " + error.Text);
+    ShowError("Chyba při načítání uživatelského filtru: " + error.Text);
+    return false;
   }
   FillFilterTree(DialogTable);
   LoadSelectedItems();
   if (showStatement) ShowDialogStatement();
+  return true;
 }
 
 void TFiltryNove::LoadUzivTN(int sort) {

@@ -1,29 +1,66 @@
-// The quick selection: narrows the list of a window to the records with one value, with keys from a list, or with a
-// finding of a check, and leaves the filter in force as it is. Main windows and pickers of students and applicants open it.
+// The window "Rychlý výběr": narrows a list to the records with one value, with keys from a list, or with a finding of a
+// check, and leaves the filter in force as it is. Main windows and pickers of students and applicants open it.
 #pragma once
 #include "filters/quick_selection_items.h"
+#include "filters/quick_selection_list.h"
 #include "filters/semaphore_checks.h"
-#include "platform/data/query.h"
 #include "shell/base_window.h"
 
-struct QuickList {  // the list that is narrowed
-  tCo Table = tbSTUD;
-  QString Mode = "STUD";  // STUD, UCHA, ODVO: a program's main list; PARA: a picker, whose query is made here
-  Query* ListQuery = nullptr;
-  const QStringList* Columns = nullptr;  // of a main list: its select list, one column a line
-  TForm* Host = nullptr;                 // its Tag becomes 9999 with a selection, 8888 when it must show its filter again
-  TLabel* CaptionLabel = nullptr;        // above the list; red while a selection holds
+void ShowQuickSelection(const QuickList& list);  // for a picker modally: afterwards the window is as it was before
+
+inline std::vector<TPolozka_Row> KontrAgent;  // findings of the control agent: all, disputed, not disputed
+void LoadControlAgentItems();                 // at every login; shows its own errors
+
+struct TFiltryNoveRVyber : TVanteroForm, SemaphorePage, QuickSettingsPage {
+  UI(TPageControl, pcRV)
+  UI(TTabSheet, tsPolozky)
+  UI(TRadioGroup, rgPolozky)
+  UI(TLabel, LHodnota)
+  UI(TEdit, edPolozkaShoda)
+  UI(TLabel, LJmeno)
+  UI(TEdit, edJmeno)
+  UI(TCheckBox, chbStudujici, chbDiakritika, chbPismena)
+  UI(TGroupBox, rgJak)
+  UI(TRadioButton, rbJeRovna, rbZacina, rbObsahuje, rbKonci)
+  UI(TTabSheet, tsKoan)
+  UI(TRadioGroup, rgKoAn)
+  UI(TEdit, EKodKoan, ENazevKOAN)
+  UI(TButton, btKOAN)
+  UI(TTabSheet, tsIdenty)
+  UI(TLabel, lblIdent)
+  UI(TMemo, edIdent)
+  UI(TBitBtn, BtnOK, bZrusVyber, bNastavHlavni, BZmiz)
+
+  TFiltryNoveRVyber();
+  void Open(const QuickList& list);
+  void ChooseItem(const QString& column);  // on the page "Položky", by its column: "SPRIJMENI"
+  void BtnOKClick(TComponent* sender);     // narrows the list as the page in front says
+
+ private:
+  struct Entry;  // what the page "Položky" holds
+  Item ItemsPage();
+  Item ControlAgentPage();
+  Item KeysPage();
+  void FormShow();
+  void FormClose();
+  void FormActivate();
+  void pcRVChange(TComponent* sender);
+  void NastavTlacitka();
+  void LoadItems();
+  void SetItems(std::vector<TPolozka_Row> items);
+  void ClearEntry();
+  void rgPolozkyClick(TComponent* sender);
+  void bZrusVyberClick(TComponent* sender);
+  void bNastavHlavniClick(TComponent* sender);
+
+  std::optional<QuickChoice> PrepareSelection();  // of the page in front; none = refused, and the user was told
+  std::optional<QuickChoice> PrepareItemSelection();
+  std::optional<QuickChoice> PrepareKoanSelection();
+  std::optional<QuickChoice> PrepareIdListSelection();
+
+  QuickList list_;
+  std::vector<TPolozka_Row> items_;        // behind the entries of rgPolozky
+  std::optional<TPolozka_Row> firstName_;  // can stand beside a surname
+  bool settingsOpen_ = false;
 };
-void ShowQuickSelection(const QuickList& list);             // modal for a picker
-void RVObnovGrid(const std::optional<QString>& sort = {});  // the selection in force once more, sorted so; unset: as the table is
-void LoadControlAgentItems();                               // at every login; shows its own errors
-
-inline QString PickerYear;  // of the applications that a picker offers
-
-// Around windows that use the quick selection for a picker of their own
-enum class QuickState { Remember,
-                        Restore,
-                        EnterPicker,
-                        LeavePicker };
-void QuickSelectionState(QuickState state);
-inline bool SaveLayoutPending = false;  // the next EnterPicker remembers how the window looked
+inline TFiltryNoveRVyber* FiltryNoveRVyber = nullptr;  // there once it was opened

@@ -13,13 +13,14 @@ struct QuickSettingsPage {
   UI(TComboBox, cmbPredvolene)
   Item SettingsPage();  // its place in the window
 
-  void BuildItemTree(tCo table);                   // what is offered; nothing is ticked yet
-  std::vector<TPolozka_Row> LoadQuickSelection();  // ticks what the user chose, everything the first time; in the order of the tree
-  void FillPresetCombo();
+  // Shows what is offered for the table with the user's choice ticked, everything the first time; answers the ticked ones.
+  std::vector<TPolozka_Row> LoadQuickSelection(tCo table);
   bool IsPresetItem(const TPolozka_Row& item) const;  // the one that is selected from the start
 
  private:
+  void BuildItemTree();
   void InitUserItems();
+  void FillPresetCombo();
   void PolozkaPlusMinus(TreeNode& node);
   bool SetPresetItem(const TPolozka_Row& item);
   std::vector<TPolozka_Row> TickedItems() const;

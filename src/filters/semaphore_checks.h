@@ -1,10 +1,7 @@
 // The numbered checks of the main window, the "semafor": ready conditions that are counted over its agenda. A check that
 // finds something can be applied as a quick selection, by its button there or on the page "Semafor" of the quick selection.
 #pragma once
-#include "filters/filter_model.h"
-#include "platform/ui/forms.h"
-
-struct QuickList;
+#include "filters/quick_selection_list.h"
 
 inline constexpr int SemaphoreChecks = 20;
 inline std::vector<TPolozka_Row> Semafor;  // the check n at place n - 1
@@ -18,7 +15,7 @@ struct SemaphoreBar {
 };
 void KontrolySemafor(const SemaphoreBar& bar);  // counts all checks and lights their buttons
 
-// The click on a button of the main window; its name ends in the number, as in b07. False = nothing was applied.
+// The click on a button of the main window, whose name ends in the number, as in b07. False = nothing was applied.
 bool ApplySemaforFromMainWindow(const QuickList& list, const TComponent& button);
 
 struct SemaphorePage {
@@ -26,6 +23,6 @@ struct SemaphorePage {
   Numbered<TRadioButton, SemaphoreChecks, 2> rb{ "rb" };
   Numbered<TToolButton, SemaphoreChecks, 2> b{ "b" };  // lit like those of the main window
   Item ChecksPage();
-  void ShowSemaphore();                                   // as it was counted last
-  std::optional<TPolozka_Row> PrepareSemaforSelection();  // none = nothing is chosen, and the user was told
+  void ShowSemaphore();                                  // as it was counted last
+  std::optional<QuickChoice> PrepareSemaforSelection();  // none = nothing is chosen, and the user was told
 };

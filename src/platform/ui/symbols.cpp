@@ -132,8 +132,8 @@ class SymbolEngine : public QIconEngine {
     painter->setRenderHint(QPainter::Antialiasing);
     painter->translate(area.topLeft());
     painter->scale(area.width() / 16.0, area.height() / 16.0);
-    const QColor ground = GroundOf(symbol_);
-    if (ground.isValid()) {
+    if (GroundOf(symbol_).isValid()) {
+      const QColor ground = mode == QIcon::Disabled ? HouseTints().FieldLine : GroundOf(symbol_);
       painter->setPen(symbol_ == Symbol::Warning ? QPen(ground, 1.5, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin) : QPen(Qt::NoPen));
       painter->setBrush(ground);
       if (symbol_ == Symbol::Warning) {

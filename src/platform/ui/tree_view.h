@@ -22,6 +22,8 @@ class TreeNode {  // valid until it is deleted, also while it is moved
 
   template <class T>
   T& As() { return std::any_cast<T&>(Data); }  // throws std::bad_any_cast for another type
+  template <class T>
+  const T& As() const { return std::any_cast<const T&>(Data); }
 
   QString Text() const { return text_; }
   void SetText(const QString& text);
