@@ -12,5 +12,6 @@ int PostStudyRecord(Dataset&, bool, QStringList* errors) {
   return -1;
 }
 
+bool ResolvePersonalNumberClash(const QString&, int, QStringList*) { return false; }
 void ShowChangeDateEdits(bool, bool) {}
 void ApplyFieldOfStudyDefaults(const QString&, bool) {}

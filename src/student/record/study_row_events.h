@@ -1,7 +1,14 @@
-// What happens when a row of a study is edited, inserted and posted: old values are kept, and the history of changes
-// is written.
+// What happens when the row of a study is edited, inserted and posted: old values are kept, and the history of changes
+// is written. Batches that post studies through the main window's row set the flags meanwhile.
 #pragma once
 
 inline bool BulkAdvanceInProgress = false;      // the batch of the new academic year posts studies
 inline bool BulkStateChangeInProgress = false;  // another batch does
+inline bool TransferInProgress = false;         // a study is transferred to a new one, which writes the change of its field itself
 inline bool ReportHistoryWrites = true;         // tells the user what was written
+
+// Record of recognised parenthood that covers an interruption: when the edit began, and as its checks found it; 0 = none.
+inline int ParenthoodRecordAtEdit = 0, ParenthoodRecordNow = 0;
+
+void ShowMusInfo();                    // partners of an inter-university study
+std::optional<int> CountOpenTheses();  // of the current study; none: it failed, which was told
