@@ -152,9 +152,7 @@ static void ChangeRole(TFStudent& f) {
   for (TControl* control : std::initializer_list<TControl*>{ &f.pSemafor, &f.TObnovaSemafor, &f.TZrusVyberSemafor }) control->SetVisible(IsFacultyView);
   if (LoadSemafor) f.TObnovaSemafor.Click();
   ShowExtraAttempts(f);
-  const bool records = IsSpslActive();
-  f.Spisovsluba1.SetVisible(records);
-  f.NSpisovaSluzba.SetVisible(records);
+  f.ShowRecordsService();
   if (const QString notice = GetNoticeBoardText(Notices::OfProgram); !notice.isEmpty()) ShowMsg(notice);
   if (faculty != CurrentFaculty) SavedNewStudyDefaults.reset();
 }
@@ -220,12 +218,6 @@ static void OpenNumberedTab(TFStudent& f, const QString& typed) {
   }
 }
 
-static void TurnPage(TFStudent& f, bool forward) {
-  const int before = f.SNotes.PageIndex();
-  f.SNotes.SelectNext(forward);
-  if (f.SNotes.PageIndex() != before && !f.SNotes.OnChange) SNotesChange(&f.SNotes);
-}
-
 static void KeyDown(TFStudent& f, KeyStroke& key) {
   if (key.Ctrl && !key.Alt && !key.Shift && key.Code >= '0' && key.Code <= '9') {
     f.CtrlBuffer += QChar(key.Code);
@@ -236,7 +228,7 @@ static void KeyDown(TFStudent& f, KeyStroke& key) {
   switch (key.Code) {
     case keyPageUp:
     case keyPageDown:
-      TurnPage(f, key.Code == keyPageDown);
+      f.SNotes.SelectNext(key.Code == keyPageDown);
       break;
     case keyUp:
     case keyDown:

@@ -7,6 +7,7 @@
 #include "common/workstation_settings.h"
 #include "common/zoom_and_forms.h"
 #include "platform/ui/pictures.h"
+#include "services/records_service/service_gate.h"
 #include "shell/debug_window.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -126,6 +127,21 @@ static void ShowByInstallation(TFStudent& f) {
   }
 }
 
+void TFStudent::ShowRecordsService() {
+  const bool active = IsSpslActive();
+  for (TMenuItem* item : { &Spisovsluba1, &NSpisovaSluzba, &mniZkontrolovatDS, &mniHromadnaVerifikaceDS, &mniZobrazitblacklistdatovchschrnek, &mniHromadnzpracovnspisovsluby1, &mniHromadnrezervaceslajednacho1, &MZaznamenaniDPMS, &MOpakovaneDoruceniS }) {
+    item->SetVisible(active);
+  }
+  const std::initializer_list<TMenuItem*> offered = { &Ovenexistencespisu1, &mniOtevrenUzavrenehoSpisu, &mniSoloZmenaReferenta, &mniOvenexistencespisu2, &mniOtevrenUzavrenehoSpisuH, &mniHromZmenaReferenta };
+  for (TMenuItem* menu : { &Spisovsluba1, &mniHromadnzpracovnspisovsluby1 }) {
+    for (TMenuItem* item : menu->Items()) item->SetVisible(std::find(offered.begin(), offered.end(), item) != offered.end());
+  }
+  for (TMenuItem* item : { &Ovenexistencespisu1, &mniOvenexistencespisu2 }) item->SetCaption("Ověření/Založení spisu");
+  mniHromadnstaendoruen1.SetCaption(active ? "Hromadné stažení (vypravené)" : "Hromadné stažení (doručené)");
+  mniHromadnstaennedoruen1.SetCaption(active ? "Hromadné stažení (nevypravené)" : "Hromadné stažení (nedoručené)");
+  mniHromadndoruen1.SetCaption(active ? "Hromadné vypravení" : "Hromadné doručení");
+}
+
 static void SetHints(TFStudent& f) {
   const QString kontrola = "Datum a čas výpočtu, akad. rok a semestr, pro který\r\nbyla kontrola zápisu ";
   const struct {
@@ -224,6 +240,7 @@ void TFStudent::SetUpControls() {
   }
   tsVyzva.SetTabVisible(false);
   ShowByInstallation(*this);
+  ShowRecordsService();
   SetHints(*this);
   ShowRegisterDates(*this);
   if (IsTestMode() || IsRestrictedMode) ColorFormForTest(*this, kTestGround);

@@ -62,7 +62,8 @@ struct TFStudent : TVanteroForm,
   QString klic();                             // of the current examination: subject padded to 10, ZMARX padded to 5
   bool MayRead(const QString& column) const;  // of STUDIUM, by its field group
   bool MayWrite(const QString& column) const;
-  void PaintPanels();                          // in PanelColor
+  void ShowRecordsService();  // its commands, while documents go there
+  void PaintPanels();         // in PanelColor
 
   // Commands that other windows run; student/window/study_tabs, student/record/study_edit and new_study carry them out.
   void MObnovaClick(TComponent* sender = nullptr) { Fire(MObnova.OnClick, sender); }
@@ -90,7 +91,7 @@ struct TFStudent : TVanteroForm,
 
 inline TFStudent* FStudent = nullptr;
 inline Color& PanelColor = RoleColor;  // the user's colour of the header and the bottom bar
-void MakeStudentWindow();  // the program's start calls it
+void MakeStudentWindow();              // the program's start calls it
 
 void SetShown(TComponent& component, bool shown);  // menu items and controls alike
 void SetUsable(TComponent& component, bool enabled);
