@@ -200,7 +200,7 @@ int WriteSort(const SavedDefinition& definition, int key) {
     const TTrideniN_Row& sort = CurrentSortHolder.GetValue(table);
     if (sort.Pracovni) {
       for (const TTrideniPol_Row& item : sort.Polozky) items.Add({ key, name, QVariant(), item.Kod, item.poradi, Flag(item.TrNazev), Flag(item.TrDesc), Flag(item.TrNull) });
-    } else if (!sort.Zadne) {
+    } else if (!sort.Zadne && !sort.Cislo.isEmpty()) {
       items.Add({ key, name, sort.Cislo, QVariant(), QVariant(), QVariant(), QVariant(), QVariant() });
     }
   }

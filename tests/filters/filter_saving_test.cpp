@@ -70,6 +70,8 @@ TEST_CASE("filters: what was in force comes back at the next login") {
   CurrentSortHolder.SetValue(tbSTUD, FieldSort("2", tbSTUD));
   CurrentSortHolder.GetValue(tbSTUD).Polozky[0].TrDesc = true;
   CurrentSortHolder.SetValue(tbNUCHA, PredefinedSort("14", tbNUCHA));
+  KlonujTN(CurrentSortHolder, SavedSortHolder);  // as when the dialog takes changes back
+  KlonujTN(SavedSortHolder, CurrentSortHolder);
   const std::string before = Shown(tbSTUD), applicants = Shown(tbNUCHA);
   for (int login = 0; login < 2; ++login) {
     SaveCurrentFilters();
@@ -79,6 +81,7 @@ TEST_CASE("filters: what was in force comes back at the next login") {
     CHECK(Shown(tbNUCHA) == applicants);
     CHECK(CurrentFilterHolder.GetValue(tbSTUD).Trvani == 12);
     CHECK(house.Value("SELECT COUNT(*) FROM FILTRY WHERE AKTUALNI = 'T'") == "1");
+    CHECK(house.Rows("SELECT TABULKA, CISLO, KOD FROM TRIDENIPOLOZKY ORDER BY TABULKA") == QStringList{ "NUCHA|14|", "STUD||2" });
   }
 }
 
