@@ -92,7 +92,8 @@ TPodm_Row ConditionSources::WithSql(TPodm_Row condition, const QString& variantS
 
 QString ConditionSources::PridajPopis(const TPodm_Row& condition) {
   const QString &text = condition.PodminkaText, &table = ConditionItem.numname;
-  if (condition.Typ == ckInterval || text.contains('%') || !ConditionItem.ciselnik || table.compare("POVINN", Qt::CaseInsensitive) == 0) return text;
+  const bool code = condition.Typ == ckCode || condition.Typ == ckMatch || condition.Typ == ckList;
+  if (!code || text.contains('%') || !ConditionItem.ciselnik || table.compare("POVINN", Qt::CaseInsensitive) == 0) return text;
   const QString name = GetCodeName(table, TypedValue(condition.Hodnota1));
   const bool unknown = name.startsWith("??? ") && !IsCachedCodeList(table);
   return name.isEmpty() || unknown ? text : text + "   (" + name + ')';

@@ -83,16 +83,17 @@ FilterItemPage::FilterItemPage() {
 
   mSQLFiltru.SetReadOnly(true);
   mSQLFiltru.SetVisible(false);
+  mSQLFiltru.SetHeight(130);
   chbSQL.OnClick = [this](TComponent*) { mSQLFiltru.SetVisible(chbSQL.Checked()); };
   pnNapovedaFiltr.SetVisible(false);
   chbNapovedaFiltr.OnClick = [this](TComponent*) { pnNapovedaFiltr.SetVisible(chbNapovedaFiltr.Checked()); };
 }
 
 Item FilterItemPage::FilterPage() {
+  const Item offered = Col({ Row(FilterSearch.Parts()), Fill(tvFiltr), Fill(FilterSearch.FoundPanel()), edNahledPolozky });
+  const Item chosen = Col({ Row({ Label("Položky f&iltru:"), Spring, btnOdstranVybranouPol("&Odstraň vybranou položku"), btnOdstranVsechnyPol("Odstraň všechny položky") }), Fill(sgPolozky) });
   return In(tsFiltry("&Filtry"),
-            { Fill(Row({ Fill(Col({ Row(FilterSearch.Parts()), Fill(tvFiltr), Fill(FilterSearch.FoundPanel()), edNahledPolozky })),
-                         Fill(Col({ Row({ Label("Položky f&iltru:"), Spring, btnOdstranVybranouPol("&Odstraň vybranou položku"), btnOdstranVsechnyPol("Odstraň všechny položky") }),
-                                    Fill(sgPolozky), In(pnNapovedaFiltr, { FilterHelp.Frame() }), mSQLFiltru, Row({ chbNapovedaFiltr("Ukázat &nápovědu"), chbSQL("Ukázat &SQL"), Spring }) })) })) });
+            { Fill(Row({ Fill(offered), Fill(chosen) })), In(pnNapovedaFiltr, { FilterHelp.Frame() }), mSQLFiltru, Row({ chbNapovedaFiltr("Ukázat &nápovědu"), chbSQL("Ukázat &SQL") }) });
 }
 
 void FilterItemPage::ResetFilterPage() {

@@ -39,10 +39,10 @@ SortPage::SortPage() {
   SortSearch.NameOf = [](TreeNode& node) { return FieldOf(node).Druh == "X" ? QString() : FieldOf(node).Nazev; };
   SortSearch.OnChosen = [this](TreeNode& node) { ToggleSortNode(node); };
 
-  lvTrideni.AddColumn("Položka", 220);
-  lvTrideni.AddColumn("Podle názvu", 80);
+  lvTrideni.AddColumn("Položka", 190);
+  lvTrideni.AddColumn("Podle názvu", 90);
   lvTrideni.AddColumn("Obráceně", 70);
-  lvTrideni.AddColumn("Null na konci", 80);
+  lvTrideni.AddColumn("Null na konci", 90);
   lvTrideni.Images = TreePictures(lvTrideni);
   lvTrideni.SetDragging(true);
   lvTrideni.OnClick = [this](TComponent*) {
@@ -85,10 +85,10 @@ SortPage::SortPage() {
 }
 
 Item SortPage::SortPageBody() {
-  return In(tsTrideni("&Třídění"),
-            { Fill(Row({ Fill(Col({ Row({ rbPreddefinovane("Předd&efinované"), rbPracovni("Praco&vní") }), Row(SortSearch.Parts()), Fill(tvTrideni), Fill(SortSearch.FoundPanel()) })),
-                         Fill(Col({ Row({ Label("Položky tř&ídění:"), Spring, btnOdstranVybranouPolTr("&Odstraň vybranou položku"), btnOdstranVsechnyPolTr("Odstraň všechny položky") }),
-                                    Fill(Row({ Fill(lvTrideni), Col({ sbHore, sbDole }) })), In(pnNapovedaTrideni, { SortHelp.Frame() }), Row({ chbNapovedaTrideni("Ukázat &nápovědu"), Spring }) })) })) });
+  const Item offered = Col({ Row({ rbPreddefinovane("Předd&efinované"), rbPracovni("Praco&vní") }), Row(SortSearch.Parts()), Fill(tvTrideni), Fill(SortSearch.FoundPanel()) });
+  const Item chosen = Col({ Row({ Label("Položky tř&ídění:"), Spring, btnOdstranVybranouPolTr("&Odstraň vybranou položku"), btnOdstranVsechnyPolTr("Odstraň všechny položky") }),
+                            Fill(Row({ Fill(lvTrideni), Col({ sbHore, sbDole }) })) });
+  return In(tsTrideni("&Třídění"), { Fill(Row({ Fill(offered), Fill(chosen) })), In(pnNapovedaTrideni, { SortHelp.Frame() }), Row({ chbNapovedaTrideni("Ukázat &nápovědu") }) });
 }
 
 void SortPage::ResetSortPage() {

@@ -77,3 +77,100 @@ TEST_CASE("filter items: linked conditions, an interval, a code from its list an
   found.Open();
   CHECK(found.Count() == 2);
 }
+
+static TreeNode& Node(TTreeView& tree, const char* text) {
+  TreeNode* node = tree.Find([&](TreeNode& each) { return each.Text() == text; });
+  if (!node) throw Error(QString("no node ") + text);
+  return *node;
+}
+
+TEST_CASE("filter items: what is taken out keeps its conditions, a template does not; linked items are told apart by their way") {
+  TestHouse house;
+  LoadCurrentFilters();
+  ShownMessages said;
+  const auto add = [](TFiltryNovePodm&) {
+    Type("2");
+    Press("Enter");
+    Press("Alt+O");
+  };
+  WithFilterDialog(
+      [&](TFiltryNove& dialog) {
+        TreeNode &own = Node(dialog.tvFiltr, "Ročník"), &linked = *Node(dialog.tvFiltr, "Splněno v semestru").Next();
+        REQUIRE(linked.Text() == "Ročník");  // of examinations
+        TreeNode &town = Node(dialog.tvFiltr, "Město"), &ready = Node(dialog.tvFiltr, "konec ISP v minulosti");
+        for (TreeNode* node : { &own, &linked, &town }) dialog.tvFiltr.OnMarkClick(*node);
+        dialog.tvFiltr.OnMarkClick(ready);
+        const auto states = [&] { return QString("%1%2%3%4").arg(own.State()).arg(linked.State()).arg(town.State()).arg(ready.State()).toStdString(); };
+        CHECK(states() == "2222");
+        CHECK(CurrentFilterHolder.GetFilterCaption(tbSTUD) == "Ročník:~2%;Ročník:~2%;Město:;konec ISP v minulosti");
+        dialog.bNastavFiltryTrideni.Click();
+        CHECK(said.Take() == "Nejdřív vyplňte (případně odstraňte) šablony (červené položky) z vybraných položek.");
+
+        dialog.sgPolozky.SetFocus();
+        for (int row : { 4, 3, 2 }) {  // all but the first
+          dialog.sgPolozky.Select(0, row);
+          Press("Delete");
+        }
+        CHECK(states() == "2311");
+        CHECK(CurrentFilterHolder.GetFilterCaption(tbSTUD) == "Ročník:~2%;");
+        dialog.tvFiltr.OnMarkClick(linked);  // without a question
+        CHECK(states() == "2211");
+        dialog.btnOdstranVsechnyPol.Click();
+        CHECK(CurrentFilterHolder.GetFilterCaption(tbSTUD) == "");
+        CHECK_FALSE(dialog.HasSelectedItems());
+        dialog.bVratZpatky.Click();
+        CHECK(own.State() != 2);
+        dialog.Close();
+      },
+      { add, add, [](TFiltryNovePodm& editor) {
+         editor.chbSablona.SetChecked(true);
+         editor.BOK.Click();
+       } });
+}
+
+TEST_CASE("filter items: favourites are kept and go back to their place; the funnel lists what holds a text") {
+  TestHouse house;
+  LoadCurrentFilters();
+  ShownMessages said;
+  const auto choose = [](TTreeView& tree, TreeNode& node, const char* caption) {
+    tree.Select(&node);
+    AtPopup = [&](TPopupMenu& menu) {
+      for (TMenuItem* item : menu.Items()) {
+        if (item->Caption() == caption && item->Enabled()) return item->Click();
+      }
+      throw Error(QString("not offered: ") + caption);
+    };
+    tree.PopupMenu->Popup({});
+    AtPopup = nullptr;
+  };
+  const auto neighbours = [](const TreeNode& node) { return (node.Prior()->Text() + '<' + node.Next()->Text()).toStdString(); };
+  WithFilterDialog([&](TFiltryNove& dialog) {
+    TreeNode& item = Node(dialog.tvFiltr, "Semestr");
+    const std::string home = neighbours(item);
+    choose(dialog.tvFiltr, item, "Přesunout do oblíbených");
+    CHECK(house.Rows("select TYP, CISLO, VAZBA from FILTRYPOLOZKYOBL where FOIDENT = 2 and TABULKA = 'STUD'") == QStringList("P|3|ZKOUS"));
+    dialog.FillFilterTree(tbSTUD);
+    TreeNode& favourite = Node(dialog.tvFiltr, "Zkoušky.Semestr");
+    CHECK(favourite.Parent()->Text() == "Oblíbené položky");
+    choose(dialog.tvFiltr, favourite, "Přesunout pryč z oblíbených");
+    CHECK(neighbours(favourite) == home);
+    CHECK(house.Value("select count(*) from FILTRYPOLOZKYOBL") == "0");
+
+    house.Run("insert into FILTRYPOLOZKYOBL (FOIDENT, TABULKA, TYP, CISLO) values (2, 'STUD', 'P', '99999')");
+    dialog.FillFilterTree(tbSTUD);
+    CHECK(said.Take() == "Oblíbená položka č. 99999 už se ve filtrech nenabízí.");
+
+    Press("Alt+V");
+    Type("semestr");
+    dialog.FilterSearch.Funnel.Click();
+    REQUIRE(dialog.FilterSearch.List.Count() == 2);
+    CHECK(dialog.FilterSearch.List[0].Caption() == "Zkoušky.Semestr");
+    Press("Alt+V");
+    Type("xyz");
+    Press("Enter");
+    CHECK(dialog.FilterSearch.Text.Text() == "Neodpovídá žádnemu záznamu !");
+    Type("a");  // what was typed comes back and is marked
+    CHECK(dialog.FilterSearch.Text.Text() == "a");
+    dialog.Close();
+  });
+}

@@ -97,6 +97,11 @@ void GridSurface::resizeEvent(QResizeEvent*) {
   PlaceEditor();
 }
 
+// The current row may have been chosen before there was a size.
+void GridSurface::showEvent(QShowEvent*) {
+  if (!std::exchange(shown_, true)) ShowCell({ -1, Current().Row });
+}
+
 void GridSurface::scrollContentsBy(int dx, int dy) {
   const QRect all = viewport()->rect();
   const int x = edges_[size_t(std::min(FixedColumns, int(edges_.size()) - 1))], y = RowTop(std::min(FixedRows, RowCount()));

@@ -81,6 +81,7 @@ class GridSurface : public QAbstractScrollArea {
 
   void paintEvent(QPaintEvent* event) override;
   void resizeEvent(QResizeEvent* event) override;
+  void showEvent(QShowEvent* event) override;
   void scrollContentsBy(int dx, int dy) override;
   void mousePressEvent(QMouseEvent* event) override;
   void mouseMoveEvent(QMouseEvent* event) override;
@@ -117,6 +118,7 @@ class GridSurface : public QAbstractScrollArea {
   bool SeekRow(const QString& typed);
 
   std::vector<int> edges_ = { 0 };  // left edge of each column and the right one of the last, not scrolled
+  bool shown_ = false;
   QWidget* editor_ = nullptr;
   QLineEdit* line_ = nullptr;  // of the editor
   CellPlace edited_ = {};
