@@ -97,7 +97,7 @@ static void FirstActivation(TFStudent& f) {
   f.StudyFieldGroups = LoadFieldGroups(tbSTUD);
   f.Tag = 0;
   LockPanels(f);
-  SetOpenQStudVyber(true);
+  SetOpenQStudVyber();
   for (const CodeListBinding& binding : StudyCodeLists(f)) BindCodeList(binding);
   SetUpForRole(f);
   f.MRole.SetEnabled(UserRoleList.size() > 1);
@@ -120,7 +120,7 @@ static void Activate(TFStudent& f) {
   }
   switch (std::exchange(f.Tag, 0)) {
     case 8888:
-      SetOpenQStudVyber(true);
+      SetOpenQStudVyber();
       break;
     case 9999:
       UpdateStudentTabs();
@@ -145,7 +145,7 @@ static void ChangeRole(TFStudent& f) {
   SetFacultyFeatureSwitches(CurrentFaculty);
   for (Query* query : std::initializer_list<Query*>{ &f.QStud1, &f.QZkous, &f.QDiplS, &f.qPublik, &f.qPopS, &f.QSIMS, &f.QSP, &f.QTSZ, &f.QPriloha, &f.qDorucovani, &f.QStudVyber }) query->Close();
   f.StudyFieldGroups = LoadFieldGroups(tbSTUD);
-  SetOpenQStudVyber(true);
+  SetOpenQStudVyber();
   SetUpForRole(f);
   f.PaintPanels();
   f.pSemafor.SetGround(LoadSemafor ? clBtnFace : clRed);

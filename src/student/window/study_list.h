@@ -19,6 +19,6 @@ struct StudyListTab {  // a base of TFStudent
 
 inline QStringList ListSelectColumns;  // of the list's statement, one a line, all but the first with a comma before it
 
-void SetOpenQStudVyber(bool disablovat);  // builds the list anew and opens it; disablovat: its controls see only the end
-int PocetVeFiltruStud(bool hlaska);       // studies in the filter, -1 = failed; hlaska: also tells it
-void VynulujDocasneTrideni();             // the sort in force holds again, not that of a click on a title
+void SetOpenQStudVyber();            // makes the list anew from the filter and sort in force
+int PocetVeFiltruStud(bool hlaska);  // studies in the filter, -1 = failed; hlaska: also tells it
+void VynulujDocasneTrideni();        // the sort in force holds again, not that of a click on a title
