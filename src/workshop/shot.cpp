@@ -71,7 +71,10 @@ int Shot(const QStringList& given) {
   TForm& form = *found->second(arguments.value(2));
   ZoomWindow(form, zoom);
   form.Show();
-  if (auto* page = dynamic_cast<TTabSheet*>(tab.isEmpty() ? nullptr : form.FindComponent(tab))) page->PageControl()->SetActivePage(*page);
+  if (auto* page = dynamic_cast<TTabSheet*>(tab.isEmpty() ? nullptr : form.FindComponent(tab))) {
+    page->PageControl()->SetActivePage(*page);
+    Fire(page->PageControl()->OnChange, page->PageControl());  // as after a click on the tab
+  }
   for (int i = 0; i < 5; ++i) ProcessMessages();
   form.SavePicture(file);
   return 0;

@@ -7,32 +7,10 @@
 #include "shell/session_state.h"
 #include "shown_messages.h"
 #include "student/record/study_editability.h"
+#include "student/student_window.h"
 #include "student/window/keys_and_closing.h"
-#include "student/window/main_window.h"
 #include "student/window/window_rights.h"
 #include "test_house.h"
-
-namespace {
-
-struct StudentWindow {  // made but not yet activated: what the list does has tests of its own
-  StudentWindow() {
-    MakeStudentWindow();
-    FStudent->Started = true;
-    FStudent->StudyFieldGroups = LoadFieldGroups(tbSTUD);
-  }
-  ~StudentWindow() {
-    delete std::exchange(FStudent, nullptr);
-    HostMainWindow = nullptr;
-  }
-  void OpenStudy(const QString& sident) {
-    FStudent->QStud1.Close();
-    FStudent->QStud1.SetSql("select * from STUDIUM where SIDENT = " + sident);
-    FStudent->QStud1.Open();
-  }
-  TFStudent* operator->() { return FStudent; }
-};
-
-}  // namespace
 
 TEST_CASE("student window: rights decide what a role may use until the next one") {
   TestHouse house;

@@ -4,6 +4,18 @@
 
 AttachmentsTab::AttachmentsTab() {
   gPriloha.SetDataSource(&dsPriloha);
+  gPriloha.AddColumn("UPPNAZEVS", "Název souboru", 230);
+  gPriloha.AddColumn("UPPTYPS", "Typ soub.", 70);
+  gPriloha.AddColumn("NAZEV", "Typ přílohy", 190);
+  gPriloha.AddColumn("UPSKR", "Ak. rok", 56);
+  gPriloha.AddColumn("SCHVALENO", "Schvál.", 56);
+  gPriloha.AddColumn("UPKDOSCHVALIL2", "Schválil", 120);
+  gPriloha.AddColumn("OVERENO", "Ověř.", 56);
+  gPriloha.AddColumn("UPKDOOVERIL2", "Ověřil", 120);
+  gPriloha.AddColumn("UPPDVLOZENI", "Vloženo", 130);
+  gPriloha.AddColumn("UPPKDOVLOZIL2", "Vložil", 110);
+  gPriloha.AddColumn("UPSPSLCJ", "ČJ SPSL", 110);
+  gPriloha.AddColumn("UPDPLATIDO", "Platnost př.", 90);
   QPriloha.ReadOnly = true;
   editUPOvereno.SetMaxLength(2);
   bTiskDolozilPril.Hint = "Vytiskne PDF potvrzení o doložení daného typu přílohy";

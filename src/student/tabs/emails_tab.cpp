@@ -4,7 +4,16 @@
 
 EmailsTab::EmailsTab() {
   GEmaily.SetDataSource(&SEmaily);
+  GEmaily.AddColumn("MAIL_ID", "ID e-mailu", 80, Align::Right);
+  GEmaily.AddColumn("DTPOSLANO", "Odesláno", 130);
+  GEmaily.AddColumn("DTPRIJATO", "Přijato", 130);
+  GEmaily.AddColumn("SUBJECT", "Předmět", 320);
+  GEmaily.AddColumn("OD", "Odesílatel", 180);
+  GEmaily.AddColumn("KOMU", "Adresa příjemce", 180);
+  GEmaily.AddColumn("SABL", "Šablona", 120);
+  GEmaily.AddColumn("PRILOH", "Příloh", 56, Align::Right);
   DBGrid1.SetDataSource(&SEmailFiles);
+  DBGrid1.AddColumn("FNAME", "Soubor", 260);
   QEmaily.ReadOnly = QEmailFiles.ReadOnly = true;
   dbmEmailText.DataField = "TEXT";
   dbmEmailText.SetDataSource(&SEmaily);

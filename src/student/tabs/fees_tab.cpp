@@ -1,9 +1,55 @@
 #include "student/tabs/fees_tab.h"
 
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
 #include "student/window/main_window_controls.h"
+
+// The installations work with different columns of a fee.
+static void AddColumns(TDBGrid& grid) {
+  const auto at = [](const QString& installation) { return SameCode(installation, InstallationCode); };
+  const bool university = at(Settings().UniversityInstallation), partner = at(Settings().InstallationC), others = !university && !partner;
+  const struct {
+    bool Used;
+    const char *Field, *Title;
+    int Width;
+    Align Side = Align::Left;
+  } columns[] = {
+    { partner, "ROK", "Rok", 48 },
+    { !partner, "CTYP", "Typ", 50 },
+    { !partner, "VYROZUMENI", "Vy", 30 },
+    { !partner, "ROZHODNUTI", "Rozhodnutí", 86 },
+    { !partner, "PLATNOSTOD", "Období od", 86 },
+    { !partner, "PLATNOSTDO", "Období do", 86 },
+    { university, "VARS", "VS", 90 },
+    { others, "CASTKA", "Částka", 70, Align::Right },
+    { !others, "ACASTKA", "Výše poplatku", 96, Align::Right },
+    { !partner, "MENA", "Měna", 44 },
+    { !partner, "CCASTKA_KC", "Částka Kč", 76, Align::Right },
+    { university, "ASPLATNOST", "Aktuální splatnost", 120 },
+    { partner, "ASPLATNOST", "Splatnost", 86 },
+    { partner, "RUHRAZENO", "Uhrazeno", 76, Align::Right },
+    { true, "CVYSEDLUHU", "Výše dluhu", 80, Align::Right },
+    { university, "STAV", "Stav popl.", 70 },
+    { others, "STAV", "St", 28 },
+    { !partner, "CISJED", "Číslo jednací", 150 },
+    { others, "SP1CASTKA", "Splátka1", 70, Align::Right },
+    { !partner, "SP1SPLATNOSTR", university ? "Původní splatnost" : "Splatnost1", university ? 116 : 86 },
+    { !partner, "SP1STAV", university ? "Stav úhrady" : "S1", university ? 84 : 28 },
+    { others, "SP2CASTKA", "Splátka2", 70, Align::Right },
+    { others, "SP2SPLATNOSTR", "Splatnost2", 86 },
+    { others, "SP2STAV", "S2", 28 },
+    { others, "VRCASTKA", "Vratka", 70, Align::Right },
+    { university, "DNABYTIPRAVNIMOCI", "Nabytí právní moci", 124 },
+    { !partner, "ODPIS", "Odpis", 46 },
+  };
+  for (const auto& column : columns) {
+    if (column.Used) grid.AddColumn(column.Field, column.Title, column.Width, column.Side);
+  }
+}
 
 FeesTab::FeesTab() {
   GPoplatky.SetDataSource(&DSPop);
+  for (TDBGrid* grid : { &GPoplatky, &dbgrdXKonsol }) AddColumns(*grid);
   dbgrdXKonsol.SetDataSource(&dsPopXKonsol);
   dbgError.SetDataSource(&DS);
   DBMerror.DataField = "CHYBA";

@@ -4,6 +4,11 @@
 
 HistoryTab::HistoryTab() {
   GHist.SetDataSource(&SHist);
+  GHist.AddColumn("HSKR", "Ak.r.", 48);
+  GHist.AddColumn("HROC", "R.", 30);
+  GHist.AddColumn("HDATUM", "Datum(od)", 86);
+  GHist.AddColumn("POMTEXT", "Text", 380);
+  GHist.AddColumn("HPOZN", "Poznámka", 460);
   DBTHKdo.DataField = "HKDO";
   DBTHDT.DataField = "HDT";
   SetLegend({ { shLegPrubeh01, Color(0x59A9F9), "Označeno ke zrušení (2. stupeň smazání)" },

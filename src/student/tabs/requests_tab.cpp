@@ -7,6 +7,16 @@
 
 RequestsTab::RequestsTab() {
   GPrezkumy.SetDataSource(&dsSP);
+  GPrezkumy.AddColumn("OBDRZENO", "Obdrženo", 86);
+  GPrezkumy.AddColumn("CJFAK", "Č.j. fakulta", 120);
+  GPrezkumy.AddColumn("CJREK", "Č.j. rektorát", 120);
+  GPrezkumy.AddColumn("TYP", "Typ", 50);
+  GPrezkumy.AddColumn("STAV", "Stav", 50);
+  GPrezkumy.AddColumn("DSTAV", "Datum stavu", 90);
+  GPrezkumy.AddColumn("LHUTA_DATUM", "Krok na řadě", 90);
+  GPrezkumy.AddColumn("VYSLEDEKF", "Výsl. fakulta", 90);
+  GPrezkumy.AddColumn("VYSLEDEKR", "Výsl. rektorát", 90);
+  GPrezkumy.AddColumn("DVYRIZENI", "Vyřízeno", 86);
   DBTSPKdo.DataField = "KDO";
   DBTSPDT.DataField = "DT";
   for (TControl* hidden : { &bSPNovy, &bSPSmazat, &bSPTiskRozhodnuti, &bDalsiAkce }) hidden->SetVisible(false);  // the window of a request does the first two

@@ -4,6 +4,15 @@
 
 StateExamConditionsTab::StateExamConditionsTab() {
   gLhutySZ.SetDataSource(&dsTSZ);
+  gLhutySZ.AddColumn("POVINN", "Předmět", 90);
+  gLhutySZ.AddColumn("TYP", "Typ", 50);
+  gLhutySZ.AddColumn("VZNIK", "Vznik", 86);
+  gLhutySZ.AddColumn("SPLNIL", "Splněno", 86);
+  gLhutySZ.AddColumn("TERMINOD", "2letá lhůta OD", 110);
+  gLhutySZ.AddColumn("TERMINDO", "2letá lhůta DO", 110);
+  gLhutySZ.AddColumn("VZNIKPUVODNI", "Původní vznik", 100);
+  gLhutySZ.AddColumn("KDO", "Kdo", 100);
+  gLhutySZ.AddColumn("DT", "Kdy", 130);
   QTSZ.UpdatedTable = "SZZKOUS";
   for (TEdit* date : { &eDatumVzniku, &leLhutaOd, &leLhutaDo }) date->SetMaxLength(10);
   eTSZpovinn.SetMaxLength(10);

@@ -4,7 +4,23 @@
 
 ThesesTab::ThesesTab() {
   gDipl.SetDataSource(&SDiplS);
+  gDipl.AddColumn("DID", "Id", 60, Align::Right);
+  gDipl.AddColumn("DTYP", "Typ", 36);
+  gDipl.AddColumn("DSKR", "Šk.r.", 48);
+  gDipl.AddColumn("DNAZEV", "Název", 380);
+  gDipl.AddColumn("DFAK", "Fak.", 50);
+  gDipl.AddColumn("DUSTAV", "Ústav", 66);
+  gDipl.AddColumn("DVEDOUCI", "Vedoucí", 80);
+  gDipl.AddColumn("DDZADANO", "Zadáno", 86);
+  gDipl.AddColumn("DOBHAJOBA", "Obhajoba", 70);
   gPublik.SetDataSource(&dsPublik);
+  gPublik.AddColumn("PUTYP", "Typ", 50);
+  gPublik.AddColumn("PUROKV", "Rok vytv.", 70);
+  gPublik.AddColumn("PUNAZEVCAST", "Název", 420);
+  gPublik.AddColumn("PUIDOBD", "OBD ID", 90);
+  gPublik.AddColumn("PUTISK", "Tisknout", 66);
+  gPublik.AddColumn("PUPOR", "Pořadí", 56, Align::Right);
+  gPublik.AddColumn("PUVYZNAMNEPORADI", "Pořadí ODB", 86, Align::Right);
   SetLegend({ { shLegStudPr01, Color::Rgb(236, 196, 196), "Archivovaná" },
               { shLegStudPr02, clMoneyGreen, "Finalizovaná" },
               { shLegStudPr03, Color::Rgb(163, 163, 163), "Přidělení práce není schváleno" },

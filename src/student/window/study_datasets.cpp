@@ -169,28 +169,9 @@ static void OpenConsolidatedFees(TFStudent& f) {
   f.ShownConsolidationFee = fee;
 }
 
-static void ShowFields(Dataset& rows, const QStringList& columns, bool shown) {
-  for (const QString& column : columns) {
-    if (Field* field = rows.FindField(column)) field->Visible = shown;
-  }
-}
-
-// Which of the fee's columns an installation works with.
-static void ShowFeeColumns(Dataset& fees) {
-  const auto at = [](const QString& installation) { return SameCode(installation, InstallationCode); };
-  const bool university = at(Settings().UniversityInstallation), partner = at(Settings().InstallationC);
-  ShowFields(fees, { "CASTKA" }, !university);
-  ShowFields(fees, { "ACASTKA", "DNABYTIPRAVNIMOCI", "ASPLATNOST", "VARS", "ODPIS" }, university);
-  ShowFields(fees, { "SP1CASTKA", "SP2SPLATNOSTR", "SP2CASTKA", "SP2STAV", "VRCASTKA" }, !university);
-  if (!partner) return;
-  for (Field* field : fees.Fields()) field->Visible = false;
-  ShowFields(fees, { "ROK", "ACASTKA", "ASPLATNOST", "RUHRAZENO", "CVYSEDLUHU" }, true);
-}
-
 static void OpenFees(TFStudent& f) {
   BuildFeesQuery();
   f.qPopS.Open();
-  ShowFeeColumns(f.qPopS);
   f.ShownConsolidationFee = -1;
   OpenConsolidatedFees(f);
 }
