@@ -55,7 +55,7 @@ FeesTab::FeesTab() {
   DBMerror.DataField = "CHYBA";
   DBMerror.SetDataSource(&DS);
   qPopS.ReadOnly = orqryQPopSXKonsol.ReadOnly = true;
-  dbgrdXKonsol.SetMinHeight(90);
+  dbgrdXKonsol.SetHeight(110);
   PError.SetGround(Color(0xAAEEFF));
   PError.SetVisible(false);
   LKonsolidacni.SetBold();

@@ -224,6 +224,11 @@ static void KeyDown(TFStudent& f, KeyStroke& key) {
     key.Code = 0;
     return;
   }
+  if (key.Ctrl && !key.Alt && !key.Shift && key.Code == 'F') {
+    key.Code = 0;
+    f.MRychlyFiltr.Click();
+    return;
+  }
   if (!key.Ctrl || key.Alt || key.Shift || dynamic_cast<TComboBox*>(f.ActiveControl)) return;
   switch (key.Code) {
     case keyPageUp:
