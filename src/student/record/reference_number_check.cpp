@@ -1,0 +1,3 @@
+#include "student/record/reference_number_check.h"
+
+bool CheckReferenceNumberUnique(TControl&, int) { return false; }
