@@ -26,7 +26,7 @@ TFiltryNovePodm::TFiltryNovePodm(tCo table, const TPolozka_Row& item) : TVantero
                        In(gbInterval("&Interval"), { Row({ Fill(Lines({ { Label("od:"), edHodnota1, chbVcetneOd("včetně") }, { Label("do:"), edHodnota2, chbVcetneDo("včetně") } })), btnPridajTyp4("Přidej do podmínek") }) }),
                        Fill(In(gbSeznam("Sezna&m hodnot"), { Label("Hodnoty oddělujte jen klávesou Enter, rozsah pište s pomlčkou."),
                                                              Fill(Row({ Fill(mPolozkaMaska), Col({ btnPridajTyp5("&Přidej do podmínek"), chbNedetekovatRozsah("Nedetekovat rozsah") }) })) })),
-                       In(gbVyberJinak("Číselník"), { btnVyberJinak("Vyber z číselníku a přidej do podmínek") }), edRadek }));
+                       In(gbVyberJinak("Číselník"), { Row({ btnVyberJinak("&Vyber z číselníku a přidej do podmínek"), Spring }) }), edRadek }));
   lvPodminky.AddColumn("Popis", 300);
   Body({ Fill(Row({ Fill(In(pcMoznosti, pages)),
                     Fill(In(gbVybrano("Vybráno"), { Fill(lvPodminky), Row({ btnSmazat("Smazat vybranou"), btnSmazatVse("Smazat vše&chny") }),
@@ -38,10 +38,11 @@ TFiltryNovePodm::TFiltryNovePodm(tCo table, const TPolozka_Row& item) : TVantero
 }
 
 void TFiltryNovePodm::SetHandlers() {
-  BOK.ModalResult = mrOk;
   BOK.SetDefault(true);
   BOK.OnClick = [this](TComponent*) {
+    if (!AddWhatWasTyped()) return;
     if (lvPodminky.Count() == 0) chbNegace.SetChecked(false);
+    ModalResult = mrOk;
   };
   BNavrat.ModalResult = mrCancel;
   BNavrat.SetCancel(true);
@@ -53,6 +54,7 @@ void TFiltryNovePodm::SetHandlers() {
   btnPridajTyp5.OnClick = [this](TComponent*) { AddList(); };
   NastavDefaultTlacitko(edPolozkaShoda, btnPridajTyp3);
   for (TEdit* bound : { &edHodnota1, &edHodnota2 }) NastavDefaultTlacitko(*bound, btnPridajTyp4);
+  NastavDefaultTlacitko(mPolozkaMaska, btnPridajTyp5);
   for (TEdit* argument : { &EArg1, &EArg2 }) NastavDefaultTlacitko(*argument, btnPridajTyp2);
 
   lvPodminky.OnDblClick = [this](TComponent*) { RemoveCurrent(true); };
@@ -280,6 +282,23 @@ std::optional<TPodm_Row> TFiltryNovePodm::CheckListEntry(const QString& line) {
   if (lower.isEmpty()) return row(DefaultHistoryDate, upper);  // all until then
   if (!checked(lower, false)) return {};
   return row(edRadek.Text(), upper);
+}
+
+// Who has chosen nothing but typed a value means that one. False = it cannot be added, and he knows why.
+bool TFiltryNovePodm::AddWhatWasTyped() {
+  if (lvPodminky.Count() > 0 || chbVyplneno.Checked() || chbNevyplneno.Checked() || chbSablona.Checked()) return true;
+  const auto typed = [](const TControl& field) { return !field.Text().trimmed().isEmpty(); };
+  if (typed(edPolozkaShoda)) {
+    AddMatch();
+  } else if (typed(edHodnota1) || typed(edHodnota2)) {
+    AddInterval();
+  } else if (typed(mPolozkaMaska)) {
+    AddList();
+    return !typed(mPolozkaMaska);
+  } else {
+    return true;
+  }
+  return lvPodminky.Count() > 0;
 }
 
 // ---- removing

@@ -58,8 +58,8 @@ ConditionSources::ConditionSources(tCo table, const TPolozka_Row& item) : Condit
 }
 
 Items ConditionSources::SourcePages() {
-  return { In(tsOblibene("Nej&častější"), { Row({ rbMojeVybery("&Moje výběry"), rbGlobalniVybery("&Globální výběry") }), Fill(lvOblibene), btnPridejOblibenou("&Přidej do podmínek") }),
-                                                  In(tsVarianty("&Varianty"), { Fill(lvVarianty), In(gbArgumenty("Zadávání argumentů pro variantu"), { Lines({ { LArg1, EArg1 }, { LArg2, EArg2 } }) }), btnPridajTyp2("&Přidej do podmínek") }),
+  return { In(tsOblibene("Ne&jčastější"), { Row({ rbMojeVybery("&Moje výběry"), rbGlobalniVybery("G&lobální výběry") }), Fill(lvOblibene), btnPridejOblibenou("&Přidej do podmínek") }),
+                                                  In(tsVarianty("Va&rianty"), { Fill(lvVarianty), In(gbArgumenty("Zadávání argumentů pro variantu"), { Lines({ { LArg1, EArg1 }, { LArg2, EArg2 } }) }), btnPridajTyp2("&Přidej do podmínek") }),
                                                                                                                  In(tsCiselnik("Čí&selník"), { Row(CodeSearch.Parts()), Row({ rbVKodech("v kó&dech"), rbVNazvech("v názv&ech") }), Fill(lvCiselnik), btnPridajTyp1("&Přidej do podmínek") }) };
 }
 

@@ -6,7 +6,12 @@
 #include "filters/tree_search.h"
 #include "shell/base_window.h"
 
+inline TPolozka_Row& FilterItemOf(TreeNode& node) { return node.As<TPolozka_Row>(); }
+
 struct FilterItemPage {
+  enum State { NotChosen = 1,
+               Chosen,
+               HasUnused };  // of a node; the last: it has conditions, but is not in the filter
   UI(TTabSheet, tsFiltry)
   UI(TTreeView, tvFiltr)
   TreeSearch FilterSearch{ tvFiltr, "1" };
@@ -37,6 +42,8 @@ struct FilterItemPage {
   void MoveFromFavourites(TreeNode& node);
   bool IsFavourite(const TreeNode& node) const { return node.Parent() == favourites_; }
 
+  // filters/selected_items.cpp
+  void SetUpGrid();
   void ToggleFilterItem(TreeNode& node);
   void EditItemConditions(TreeNode& node);
   void UseItem(TreeNode& node);  // Enter, a double click, a choice from the funnel

@@ -64,7 +64,7 @@ SortPage::SortPage() {
     }
     key.Code = 0;
   };
-  lvTrideni.OnDragOver = [this](TControl& source, ListItem* target) { return target && (&source == &tvTrideni || (&source == &lvTrideni && rbPracovni.Checked())); };
+  lvTrideni.OnDragOver = [this](TControl& source, ListItem* target) { return &source == &tvTrideni || (&source == &lvTrideni && target && rbPracovni.Checked()); };
   lvTrideni.OnDrop = [this, toggle](TControl& source, ListItem* target) { &source == &tvTrideni ? toggle() : SwapEntries(lvTrideni.ItemIndex(), target->Index()); };
 
   const auto dress = [](TSpeedButton& button, Symbol symbol, const QString& hint) {

@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "codelists/code_list_metadata.h"
+#include "codelists/picker_window.h"
 #include "common/feature_switches.h"
 #include "filters/filter_slots.h"
 #include "shown_messages.h"
@@ -118,4 +119,28 @@ TEST_CASE("conditions: codes, variants and those used before are added and taken
   editor.btnPridajTyp2.Click();
   CHECK(Chosen(editor) == "zapsal předmět v roce(12,2025)||12|2025");
   CHECK(editor.lvPodminky[0].As<TPodm_Row>().SQL.endsWith("like \"12%\" and ZSKR = 2025)"));
+}
+
+TEST_CASE("conditions: codes of a list that is not held in memory come from the picker, each once") {
+  TestHouse house(
+      "insert into STUPR (KOD, NAZEV) values ('Z1', 'Biologie');"
+      "insert into STUPR (KOD, NAZEV) values ('Z2', 'Chemie')");
+  LoadCodeListMetadata("TSTUDENT");
+  TPolozka_Row item = Field("16");
+  TFiltryNovePodm editor(tbSTUD, item);
+  CHECK_FALSE(editor.tsCiselnik.TabVisible());
+  editor.edPolozkaShoda.SetText("Z1");
+  editor.rbRovna.SetChecked(true);
+  editor.btnPridajTyp3.Click();
+  const auto before = std::exchange(AtModal, [](TForm& form) {
+    auto& picker = dynamic_cast<TFNum&>(form);
+    CHECK(picker.lbVyber.Items() == QStringList("Z1"));
+    picker.Button1.Click();
+    picker.Rows().Locate({ "KOD" }, { "Z2" });
+    picker.Button1.Click();
+    picker.BOk.Click();
+  });
+  editor.btnVyberJinak.Click();
+  AtModal = before;
+  CHECK(Chosen(editor) == "Z1   (Biologie)|RDP|Z1|\nZ2   (Chemie)||Z2|");
 }

@@ -65,8 +65,7 @@ TEST_CASE("filter items: linked conditions, an interval, a code from its list an
           },
           [](TFiltryNovePodm&) {
             Type("mat");
-            Press("Enter");
-            Press("Alt+O");
+            Press("Alt+O");  // adds it, too
           },
       });
   CHECK(said.Take() == "");
