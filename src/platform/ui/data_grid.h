@@ -56,7 +56,7 @@ class GridColumn {  // lives as long as the grid keeps it; moving does not chang
 
 struct DataGrid : TControl {
   std::function<void(Field& field, CellStyle& style)> OnCellStyle;  // fields read the painted row. Never SQL here
-  std::function<QString(Field& field)> OnCellHint;                  // fields read the row under the mouse. Unset: texts that do not fit
+  std::function<QString(Field& field)> OnCellHint;                  // fields read the row under the mouse. Unset or empty: texts that do not fit
   std::function<void(GridColumn& column)> OnTitleClick;             // typed text has been posted; not after a drag
   std::function<void(GridColumn& column)> OnCellClick;              // the row clicked is the current one
   std::function<void(int from, int to)> OnColumnMoved;              // by the user

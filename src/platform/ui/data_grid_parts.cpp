@@ -269,9 +269,8 @@ QString DataGridParts::HintOf(const CellPlace& cell) {
   const Dataset::RowScope at(*Data(), row);
   QString hint;
   Guarded([&] {
-    if (Owner.OnCellHint) {
-      hint = Owner.OnCellHint(*field);
-    } else if (column->checked_.isNull()) {
+    if (Owner.OnCellHint) hint = Owner.OnCellHint(*field);
+    if (hint.isEmpty() && column->checked_.isNull()) {
       const CellStyle style = StyleOf(*field, row, false);
       font.setBold(style.Bold);
       const QString text = style.Text.value_or(field->DisplayText());

@@ -1,5 +1,6 @@
 #include "student/tabs/fees_tab.h"
 
+#include "common/fee_texts_and_currency.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 #include "student/window/main_window_controls.h"
@@ -47,7 +48,19 @@ static void AddColumns(TDBGrid& grid) {
   }
 }
 
+static void Calculate(Dataset& fee) {
+  const qint64 amount = fee["ACASTKA"].AsMoney();
+  const auto money = [](qint64 hundredths) { return QString::number(double(hundredths) / 100, 'f', 2); };
+  fee["CTYP"].Set(GetFeeTypeText(fee["TYP"].Text(), fee["TYP306"].Text(), FeeText::ShortWord));
+  if (const std::optional<double> rate = GetCurrencyRate(fee["MENA"].Text(), RateFor::Fee, fee["PLATNOSTOD"].AsDate().date())) fee["CCASTKA_KC"].Set(money(qRound64(double(amount) * *rate)));
+  fee["CVYSEDLUHU"].Set(money(amount - fee["UHRAZENO"].AsMoney()));
+}
+
 FeesTab::FeesTab() {
+  for (TOraQuery* fees : { &qPopS, &orqryQPopSXKonsol }) {
+    for (const char* column : { "CTYP", "CCASTKA_KC", "CVYSEDLUHU" }) fees->AddCalculated(column, DataType::Text, 20);
+    fees->CalcFields = [fees] { Calculate(*fees); };
+  }
   GPoplatky.SetDataSource(&DSPop);
   for (TDBGrid* grid : { &GPoplatky, &dbgrdXKonsol }) AddColumns(*grid);
   dbgrdXKonsol.SetDataSource(&dsPopXKonsol);

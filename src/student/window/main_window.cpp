@@ -335,7 +335,13 @@ void MakeStudentWindow() {
   HostMainWindow = FStudent;
 }
 
-static const Picture picture("FStudent", [](const QString&) {
+// The key of the picture is that of a study.
+static const Picture picture("FStudent", [](const QString& key) {
   MakeStudentWindow();
+  if (!key.isEmpty()) {
+    FStudent->Show();
+    ProcessMessages();
+    LocateStudyInList(key.toInt());
+  }
   return FStudent;
 });

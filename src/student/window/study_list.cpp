@@ -298,7 +298,8 @@ static void ShowCell(TFStudent& f, Field& field, CellStyle& style) {
   QString hint;
   const Color ground = GetStudyListCellColour(f.QStudVyber, field.Name, hint);
   const QString state = f.QStudVyber["SSTAV"].Text().left(1);
-  DrawColoredCell(field, style, ground, state == "A" || state == "Z" ? Color(0x494949) : clWindowText);
+  if (state == "A" || state == "Z") style.Font = Color(0x494949);
+  if (ground != clWindow) DrawColoredCell(field, style, ground, style.Font);
 }
 
 static const StudentCommands commands([](TFStudent& f) {
