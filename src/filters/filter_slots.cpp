@@ -67,6 +67,13 @@ void AddFilterToQuery(Query& query, tCo table) {
   PrepareSql(query.Sql, 0, 0, true);
 }
 
+QStringList GetListConditions(tCo table) {
+  QStringList conditions;
+  if (table < TPrava::Tables && !CurrentRights.UFiltr[size_t(table)].isEmpty()) conditions << "(" + CurrentRights.UFiltr[size_t(table)] + ")";
+  if (table < FilterableTables && !CurrentFilters[size_t(table)].AktualniSQLFiltr.isEmpty()) conditions << CurrentFilters[size_t(table)].AktualniSQLFiltr.join("\n");
+  return conditions;
+}
+
 QString GetFilterCaptionWithRights(tCo table) {
   if (table >= FilterableTables) return {};
   const QString rights = table < TPrava::Tables ? CurrentRights.UTextFiltr[size_t(table)] : QString();

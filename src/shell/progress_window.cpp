@@ -2,6 +2,7 @@
 
 #include "platform/printing/printer.h"
 #include "platform/ui/pictures.h"
+#include "shell/main_window.h"
 
 TFPokrok::TFPokrok() : TVanteroForm("FPokrok", "Pokrok") {
   Body({ Fill(LCoDelam), lpoc, Gauge1,
@@ -69,6 +70,14 @@ bool TFPokrok::Step(const QString& text) {
   if (!text.isNull()) LCoDelam.SetText(text);
   ProcessMessages();
   return !Interrupted();
+}
+
+MainWindowLock::MainWindowLock() {
+  if (HostMainWindow) HostMainWindow->Form().SetInputLocked(true);
+}
+
+MainWindowLock::~MainWindowLock() {
+  if (HostMainWindow) HostMainWindow->Form().SetInputLocked(false);
 }
 
 static const Picture picture("FPokrok", [](const QString& part) {

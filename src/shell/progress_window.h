@@ -28,3 +28,10 @@ struct TFPokrok : TVanteroForm {
   void Start();
   std::shared_ptr<Printer> printer_;
 };
+
+class MainWindowLock {  // while it lives, the main window takes no input: a batch works on its records
+ public:
+  MainWindowLock();
+  ~MainWindowLock();
+  MainWindowLock(const MainWindowLock&) = delete;
+};
