@@ -11,7 +11,7 @@ static void FindAccount(Connection& database, const QVariantList& arguments, Row
   for (int i = 0; i < int(std::size(names)); ++i) {
     const QString name = names[i];
     values[name].Value = arguments.value(i);
-    fits << QString("(%1 = :%1 OR NVL(%1, '-') = '-')").arg(name);
+    fits << QString("(%1 = :%1 OR NVL(%1, '-') = %2)").arg(name, i == 0 ? "(SELECT PITAG FROM PARINST)" : "'-'");  // prices may hold for all faculties
     exact << QString("DECODE(%1, :%1, 1, 0)").arg(name);
   }
   QVariantList found = FirstRow(database, "SELECT PREDCISLI, UCET, KODBANKY, SWIFT, IBAN FROM POPCENY WHERE UCET IS NOT NULL AND " + fits.join(" AND ") + " ORDER BY " + exact.join(" + ") + " DESC, ID", values);
