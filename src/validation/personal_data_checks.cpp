@@ -79,7 +79,8 @@ bool CheckPostcode(const CheckedItem& item, const QString& country) {
   QString code = TrimEntry(item.Control);
   if (code.isEmpty()) return Settle(item.Control, !item.Required || RefuseEmpty(item));
   if (country != "203" && country != "703") {
-    const CheckedItem foreign{ .Control = item.Control, .Label = "Zahraniční kód (" + item.Label + ")", .Required = item.Required, .ShowErrors = item.ShowErrors, .Errors = item.Errors };
+    CheckedItem foreign = item;
+    foreign.Label = "Zahraniční kód (" + item.Label + ")";
     return Settle(item.Control, !AtUniversity() || CheckEditChars(foreign, Chars::Ascii | Chars::Digits | Chars::Separators));
   }
   WriteEntry(item.Control, code.remove(' '));

@@ -34,7 +34,7 @@ static Where BuildFieldParamsQuery(const ProgrammeKey& key, QString& details) {
   return rows;
 }
 
-std::optional<FieldParams> FindFieldParams(const ProgrammeKey& key, UsedFor program, TControl* focus) {
+static std::optional<FieldParams> ReadFieldParams(const ProgrammeKey& key, UsedFor program, QString& fault) {
   ProgrammeKey study = key;
   if (!key.Fid.isEmpty()) {
     study.Faculty = GetCodeListColumn("FDOP", key.Fid, "FAKULTA");
@@ -52,7 +52,7 @@ std::optional<FieldParams> FindFieldParams(const ProgrammeKey& key, UsedFor prog
   }
   if (!known || found.Eof()) {
     const QString reason = known ? QString(" pro aplikaci ") + (program == UsedFor::Applicants ? "Uchazeč" : "Student") + " povolena" : " známa";
-    if (focus) Refuse({ *focus }, "Nelze zadat kombinaci\r\nobor: " + study.Field + details + "\r\n(v parametrech oborů není tato kombinace" + reason + ").");
+    fault = "Nelze zadat kombinaci\r\nobor: " + study.Field + details + "\r\n(v parametrech oborů není tato kombinace" + reason + ").";
     return {};
   }
 
@@ -72,18 +72,28 @@ std::optional<FieldParams> FindFieldParams(const ProgrammeKey& key, UsedFor prog
   return params;
 }
 
+std::optional<FieldParams> FindFieldParams(const ProgrammeKey& key, UsedFor program, TControl* focus) {
+  QString fault;
+  const std::optional<FieldParams> params = ReadFieldParams(key, program, fault);
+  if (!params && focus) Refuse({ *focus }, fault);
+  return params;
+}
+
 bool CheckFieldOfStudy(const CheckedItem& item, const ProgrammeKey& study, UsedFor program) {
   ProgrammeKey key = study;
   key.Field = TrimEntry(item.Control);
   if (key.Field.isEmpty()) return !item.Required || CheckFilled(item.Control, "OBOR", item.ShowErrors);
   if (SameCode(Settings().InstallationB, InstallationCode) || (SameCode(Settings().InstallationD, InstallationCode) && key.Field.startsWith('P'))) return true;
   key.Fid.clear();
-  return FindFieldParams(key, program, item.ShowErrors ? &item.Control : nullptr).has_value();
+  QString fault;
+  return ReadFieldParams(key, program, fault) || Refuse(item, fault);
 }
 
 bool CheckStudyYear(const CheckedItem& item, const QString& fid) {
   const int highest = fid.isEmpty() ? 0 : GetFdoparamColumnById("MAXROC", fid).toInt();
-  return CheckIntRange({ .Control = item.Control, .Label = "Ročník", .Required = item.Required }, 1, highest ? highest : 20);
+  CheckedItem year = item;
+  year.Label = "Ročník";
+  return CheckIntRange(year, 1, highest ? highest : 20);
 }
 
 // ---- specialisations
