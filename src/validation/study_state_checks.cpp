@@ -5,6 +5,7 @@
 #include "common/dates_and_holidays.h"
 #include "common/row_helpers.h"
 #include "common/sql_execution.h"
+#include "rules/graduation_documents.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
@@ -188,6 +189,7 @@ bool CheckNewStudyState(const NewStudyState& change, FoundRecords& found) {
   const Step step = FirstStep(change);
   const StudyStateControls& edits = change.Controls;
   const bool wasGraduate = change.Before.State == "A", isGraduate = step.Now.State == "A";
+  if (step.Kind.startsWith('C') && wasGraduate && !isGraduate && !ProcessMicrocredentialRequest(Microcredential::Check, change.Study)) return false;
   if (edits.StateCombo.ItemIndex() < 0 || step.Now.State.isEmpty()) return RefuseEmpty({ .Control = edits.StateCombo, .Label = step.ItemName, .Errors = change.Errors });
   if (!change.NextState && isGraduate && (!wasGraduate || change.NewStudy) &&
       !CheckStateExamsCompleted({ .Control = edits.State, .Errors = change.Errors }, { step.Study, step.Kind }, found.Thesis)) return false;

@@ -90,6 +90,21 @@ TEST_CASE("a study's new state: each change with what the user is told") {
   }
 }
 
+TEST_CASE("a course that has its certificate is no longer graduated only when the user says so") {
+  TestHouse house(RunningStudy, "2026-12-21 10:00:00");
+  house.Run(
+      "update STUDIUM set SDRUH = 'C', SSTAV = 'A', SCZV = 'K1' where SIDENT = 901;"
+      "insert into CZV_MC_MUNI (SIDENT, CID, PLATNY, STAV, DZADANI) values (901, 'K1', 1, 'D', SYSDATE)");
+  LoadCodeListMetadata("TSTUDENT");
+  StateForm form;
+  const StudyStateValues before = ReadStudyState(form.Study);
+  form.Study["SSTAV"].Set("S");
+  ShownMessages said;
+  FoundRecords found;
+  CHECK_FALSE(CheckNewStudyState({ .Controls = form.Controls, .Study = form.Study, .Before = before, .Year = "2026", .Faculty = "90010" }, found));
+  CHECK(said.Take().starts_with("POZOR!\nChystáte se zrušit absolvování"));
+}
+
 TEST_CASE("a new state is compared with the decision that the student has") {
   TestHouse house(RunningStudy, "2026-12-21 10:00:00");
   house.Run("insert into STUDTISK (STID, SIDENT, DTISKROZH, STAV, DUVODZ) values (1, 901, date '2026-11-20', 'Z', '3')");
