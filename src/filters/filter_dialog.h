@@ -18,8 +18,8 @@ struct TFiltryNove : TVanteroForm, FilterItemPage, SortPage {
   void DocasneVypniKontroluPrav() { OmezitPrava = false; }  // until it is left by "&Zmiz"
   bool LoadUzivFN(int filter, bool showStatement = true);   // a saved filter into the dialog; false = it could not be read
   void LoadUzivTN(int sort);                                // likewise a sort; throws
-  void NastavPracDef(TComponent* sender);                 // the sender is rbPracovni or rbPreddefinovane
-  int OpenFilteredQuery(bool useRights, bool countOnly);  // the number of records, -1 = failed; not counting: shows the statement
+  void NastavPracDef(TComponent* sender);                   // the sender is rbPracovni or rbPreddefinovane
+  int OpenFilteredQuery(bool useRights, bool countOnly);    // the number of records, -1 = failed; not counting: shows the statement
   void ShowButtons();
 
  private:

@@ -55,7 +55,7 @@ FilterItemPage::FilterItemPage() {
 
 Item FilterItemPage::FilterPage() {
   const Item offered = Col({ Row(FilterSearch.Parts()), Fill(tvFiltr), Fill(FilterSearch.FoundPanel()), edNahledPolozky });
-  const Item chosen = Col({ Row({ Label("Položky f&iltru:"), Spring, btnOdstranVybranouPol("&Odstraň vybranou položku"), btnOdstranVsechnyPol("Odstraň všechny položky") }), Fill(sgPolozky) });
+  const Item chosen = Col({ Row({ lPolozky("Polož&ky filtru:"), Spring, btnOdstranVybranouPol("&Odstraň vybranou položku"), btnOdstranVsechnyPol("Odstraň všechny položky") }), Fill(sgPolozky) });
   return In(tsFiltry("&Filtry"),
             { Fill(Row({ Fill(offered), Fill(chosen) })), In(pnNapovedaFiltr, { FilterHelp.Frame() }), mSQLFiltru, Row({ chbNapovedaFiltr("Ukázat &nápovědu"), chbSQL("Ukázat &SQL") }) });
 }
@@ -76,6 +76,7 @@ struct FilterItemPage::Branch {  // what a table adds to the tree
 
 void FilterItemPage::FillFilterTree(tCo table) {
   FilterSearch.ShowFunnel(false);
+  FilterSearch.Forget();
   selected_.clear();
   ShowSelectedItems(1);
   tvFiltr.Clear();

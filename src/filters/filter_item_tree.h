@@ -16,6 +16,7 @@ struct FilterItemPage {
   UI(TTreeView, tvFiltr)
   TreeSearch FilterSearch{ tvFiltr, "1" };
   UI(TEdit, edNahledPolozky)
+  UI(TLabel, lPolozky)
   UI(TStringGrid, sgPolozky)
   UI(TBitBtn, btnOdstranVybranouPol, btnOdstranVsechnyPol)
   UI(TCheckBox, chbNapovedaFiltr, chbSQL)

@@ -12,6 +12,7 @@ static bool SaysSomething(const TPolozka_Row& item) { return !item.podminky.empt
 void FilterItemPage::SetUpGrid() {
   edNahledPolozky.SetReadOnly(true);
   edNahledPolozky.SetPrompt("Podmínky vybrané položky");
+  lPolozky.SetFocusControl(sgPolozky);
   sgPolozky.SetColumnCount(3);
   sgPolozky.SetFixed(0, 1);
   sgPolozky.SetRowTexts(0, { "", NameTitle, ConditionsTitle });

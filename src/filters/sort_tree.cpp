@@ -39,6 +39,7 @@ SortPage::SortPage() {
   SortSearch.NameOf = [](TreeNode& node) { return FieldOf(node).Druh == "X" ? QString() : FieldOf(node).Nazev; };
   SortSearch.OnChosen = [this](TreeNode& node) { ToggleSortNode(node); };
 
+  lTrideni.SetFocusControl(lvTrideni);
   lvTrideni.AddColumn("Položka", 190);
   lvTrideni.AddColumn("Podle názvu", 90);
   lvTrideni.AddColumn("Obráceně", 70);
@@ -85,8 +86,8 @@ SortPage::SortPage() {
 }
 
 Item SortPage::SortPageBody() {
-  const Item offered = Col({ Row({ rbPreddefinovane("Předd&efinované"), rbPracovni("Praco&vní") }), Row(SortSearch.Parts()), Fill(tvTrideni), Fill(SortSearch.FoundPanel()) });
-  const Item chosen = Col({ Row({ Label("Položky tř&ídění:"), Spring, btnOdstranVybranouPolTr("&Odstraň vybranou položku"), btnOdstranVsechnyPolTr("Odstraň všechny položky") }),
+  const Item offered = Col({ Row({ rbPreddefinovane("Předd&efinované"), rbPracovni("Pra&covní") }), Row(SortSearch.Parts()), Fill(tvTrideni), Fill(SortSearch.FoundPanel()) });
+  const Item chosen = Col({ Row({ lTrideni("Polož&ky třídění:"), Spring, btnOdstranVybranouPolTr("&Odstraň vybranou položku"), btnOdstranVsechnyPolTr("Odstraň všechny položky") }),
                             Fill(Row({ Fill(lvTrideni), Col({ sbHore, sbDole }) })) });
   return In(tsTrideni("&Třídění"), { Fill(Row({ Fill(offered), Fill(chosen) })), In(pnNapovedaTrideni, { SortHelp.Frame() }), Row({ chbNapovedaTrideni("Ukázat &nápovědu") }) });
 }
@@ -113,7 +114,7 @@ static TTrideniPol_Row SortNodeFromFF(Dataset& ff, bool heads) {  // heads: the 
 
 void SortPage::FillSortTree(tCo table) {
   const bool found = SortSearch.Found.Visible(), own = rbPracovni.Checked();
-  SortSearch.List.Clear();
+  SortSearch.Forget();
   tvTrideni.Clear();
   const QString title = QString("Třídění nad tabulkou ") + TableCaptions[size_t(table)];
   TreeNode& root = tvTrideni.Add(nullptr, title);

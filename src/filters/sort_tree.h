@@ -12,6 +12,7 @@ struct SortPage {
   UI(TTreeView, tvTrideni)
   TreeSearch SortSearch{ tvTrideni, "2" };
   UI(TBitBtn, btnOdstranVybranouPolTr, btnOdstranVsechnyPolTr)
+  UI(TLabel, lTrideni)
   UI(TListView, lvTrideni)
   UI(TSpeedButton, sbHore, sbDole)
   UI(TCheckBox, chbNapovedaTrideni)

@@ -65,6 +65,12 @@ void TreeSearch::ShowFunnel(bool shown) {
   }
 }
 
+void TreeSearch::Forget() {
+  List.Clear();
+  opened_.clear();
+  typed_ = {};
+}
+
 void TreeSearch::FunnelSearch() {
   List.Clear();
   const QString sought = SoughtForm(Text.Text());

@@ -17,6 +17,7 @@ struct TreeSearch : SearchBar {
   Item FoundPanel();  // below the tree
   void Start() override;
   void ShowFunnel(bool shown);
+  void Forget();  // the nodes of the tree are no more
   // Keys in the tree: true = done. Enter and the space go to the item, but a space may belong to the words typed there.
   bool TreeKey(KeyStroke& key);
 

@@ -105,7 +105,7 @@ TEST_CASE("filter items: what is taken out keeps its conditions, a template does
         dialog.bNastavFiltryTrideni.Click();
         CHECK(said.Take() == "Nejdřív vyplňte (případně odstraňte) šablony (červené položky) z vybraných položek.");
 
-        dialog.sgPolozky.SetFocus();
+        Press("Alt+K");
         for (int row : { 4, 3, 2 }) {  // all but the first
           dialog.sgPolozky.Select(0, row);
           Press("Delete");
