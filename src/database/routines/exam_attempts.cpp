@@ -7,7 +7,7 @@ static bool IsOneOf(const QVariant& kind, const char* kinds) { return !kind.toSt
 static QVariant Examinations(Connection&, const QVariantList& arguments) { return IsOneOf(arguments[0], "KSBF*X#1DIMPR23") ? 3 : 0; }
 
 static QVariant Credits(Connection& database, const QVariantList& arguments) {
-  if (!IsOneOf(arguments[0], "Z*X#")) return 0;
+  if (!IsOneOf(arguments[0], "Z*X#HQ")) return 0;
   if (arguments[3].toInt() > 0) return std::min(5, arguments[3].toInt());
   const char rule[] = "SELECT PAPOCETZAPOCET, (SELECT MAX(STAV) FROM KVIRREAL WHERE KVIR_ID = 21873 AND KROK = 0) FROM PARAMS WHERE PATAG = :FAK";
   const QVariantList faculty = FirstRow(database, rule, { { "FAK", arguments[2] } });

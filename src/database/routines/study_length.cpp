@@ -1,6 +1,7 @@
 // The last day of the longest time that a study may take: so many years after the enrolment into the programme as the
 // field allows, later by every interruption. The list of studies asks for each of its rows.
 #include "database/routines/answers.h"
+#include "database/routines/interruptions.h"
 #include "platform/house.h"
 
 namespace {
@@ -11,21 +12,14 @@ struct Length {
   QVariant LastYearOfStudy = {};
 };
 
-constexpr char historyQuery[] =
-    "SELECT HPODTYP, HDATUM FROM HIST WHERE HIDENT = :ID AND HTAB = 'S' AND HTYP = 'S' AND NVL(HTRIDA, '1') < '7' ORDER BY HDATUM, HID";
 constexpr char studyQuery[] =
     "SELECT s.SDSTUPR, s.SSTAV, s.SDSTAV, s.SDOSTAV, s.SDNYPOMAXDOBA, f.MAXDELKA, f.MAXROC, "
     "(SELECT COUNT(*) FROM HIST WHERE HIDENT = s.SIDENT AND HTYP = 'S' AND HPODTYP = 'P') "
     "FROM STUDIUM s JOIN FDOPARAM f ON f.FID = s.SFID WHERE s.SIDENT = :ID";
 
 int InterruptedDays(Connection& database, const QVariant& study, const QDate& stateSince) {
-  const std::shared_ptr<RowSet> history = Ask(database, historyQuery, { { "ID", study } });
   int days = 0;
-  for (int row = 0; row < history->Count(); ++row) {
-    if (history->Text(row, 0) != "P") continue;
-    const QDate from = history->Value(row, 1).toDate(), to = row + 1 < history->Count() ? history->Value(row + 1, 1).toDate() : stateSince;
-    if (from.isValid() && to > from) days += int(from.daysTo(to));
-  }
+  for (const Interruption& one : FormerInterruptions(database, study, stateSince)) days += int(one.From.daysTo(one.Until));
   return days;
 }
 

@@ -23,6 +23,21 @@ struct ExamsTab {  // a base of TFStudent
   // The legend; the cells take their colours from here
   UI(TShape, shLegZk01, shLegZk02, shLegZk03, shLegZk04, shLegZk05, shLegZk06, shLegZk07, shLegZk08, shLegZk09, shLegZk10, shLegZk11, shLegZk12, shLegZk13, shLegZk14, shLegZk15, shLegZk16, shLegZk17)
 
+  bool ExamsReady = false;         // QZkous shows the examinations of the study; false while it is made anew
+  bool ExamAppendAllowed = false;  // set around an insert by a command: the grid itself never does one
+  QString PendingRecognitionNote;  // after such an insert: its history row tells that the subject cannot be repeated
+  QString LastExamPlan;            // whose PlanSubjectKinds are loaded
+
   ExamsTab();
   Item ExamsPage();
+
+  // The marked examinations are lines of LBzkousky: klic() and PopisPredmetu().
+  QString PopisPredmetu();
+  bool IsExamMarked();        // the active row of QZkous
+  void ZkNastavZapis();       // people may write only what the grid offers
+  void ZkPovolZapis();        // every field, for commands and dialogs that edit a row; ZkNastavZapis ends it
+  void ZkNastavZamekZapis();  // the locked enrolment in advance
 };
+
+inline QStringList FulfilledOtherwiseList;  // a study, then "SUBJECT*1" fulfilled in another term, "SUBJECT*2" by others
+bool IsFulfilledOtherwise(const QString& study, const QString& subject);

@@ -1,0 +1,17 @@
+#include "database/routines/interruptions.h"
+
+#include "database/routines/answers.h"
+
+constexpr char historyQuery[] =
+    "SELECT HPODTYP, HDATUM FROM HIST WHERE HIDENT = :ID AND HTAB = 'S' AND HTYP = 'S' AND NVL(HTRIDA, '1') < '7' ORDER BY HDATUM, HID";
+
+std::vector<Interruption> FormerInterruptions(Connection& database, const QVariant& study, const QDate& stateSince) {
+  const std::shared_ptr<RowSet> history = Ask(database, historyQuery, { { "ID", study } });
+  std::vector<Interruption> interruptions;
+  for (int row = 0; row < history->Count(); ++row) {
+    if (history->Text(row, 0) != "P") continue;
+    const QDate from = history->Value(row, 1).toDate(), until = row + 1 < history->Count() ? history->Value(row + 1, 1).toDate() : stateSince;
+    if (from.isValid() && until > from) interruptions.push_back({ from, until });
+  }
+  return interruptions;
+}

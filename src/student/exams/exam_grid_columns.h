@@ -1,0 +1,7 @@
+// The columns in which every grid of examinations shows rows of ZKOUS: the tab "Zkoušky", the choice of examinations to
+// copy and others.
+#pragma once
+#include "shell/grid_classes.h"
+
+void SetupExamGridFields(Query& exams, TDBGrid& grid);             // before each opening
+void FillExamCalcFields(Dataset& exams, const QString& language);  // for CalcFields; the language of subjects: "ENG", or "" as the faculty calls them

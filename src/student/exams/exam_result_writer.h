@@ -1,0 +1,17 @@
+// Writes the results of one examination with all its attempts: the database checks them, derives what follows and gives
+// everything back as it stands now. The windows of results and the import of results write through it.
+#pragma once
+#include "platform/sql/connection.h"
+
+class Dataset;
+
+struct WrittenExam {
+  int Result = 0;                  // 1 = written; 0 = the call failed, which the user has been told; else it was refused
+  QString Codes = {}, Items = {};  // why, and in which columns; both separated by "|"
+  ParamList Values = {};           // what stands in the row now: Values["P_VYSL"], "P_ZKDATUM1", ...
+};
+// The dataset stands on a row of ZKOUS with SFAK, SDRUH, SSTAV and SDSTAV of its study. Without the whole examination the
+// attempts 4 and 5 stay as they are stored.
+WrittenExam ZavolejZapisVysledek(Dataset& exam, bool wholeExam);
+
+inline QDate CachedMaxStudyDate;  // the last day for results while many of one study are written; null = asked each time
