@@ -90,13 +90,16 @@ TPodm_Row ConditionSources::WithSql(TPodm_Row condition, const QString& variantS
   return condition;
 }
 
-QString ConditionSources::PridajPopis(const TPodm_Row& condition) {
-  const QString &text = condition.PodminkaText, &table = ConditionItem.numname;
+QString NameOfCode(const TPodm_Row& condition, const TPolozka_Row& item) {
   const bool code = condition.Typ == ckCode || condition.Typ == ckMatch || condition.Typ == ckList;
-  if (!code || text.contains('%') || !ConditionItem.ciselnik || table.compare("POVINN", Qt::CaseInsensitive) == 0) return text;
-  const QString name = GetCodeName(table, TypedValue(condition.Hodnota1));
-  const bool unknown = name.startsWith("??? ") && !IsCachedCodeList(table);
-  return name.isEmpty() || unknown ? text : text + "   (" + name + ')';
+  if (!code || condition.PodminkaText.contains('%') || item.numname.isEmpty() || item.numname.compare("POVINN", Qt::CaseInsensitive) == 0) return {};
+  const QString name = GetCodeName(item.numname, TypedValue(condition.Hodnota1));
+  return name.startsWith("??? ") && !IsCachedCodeList(item.numname) ? QString() : name;
+}
+
+QString ConditionSources::PridajPopis(const TPodm_Row& condition) {
+  const QString name = NameOfCode(condition, ConditionItem);
+  return condition.PodminkaText + (name.isEmpty() ? QString() : "   (" + name + ')');
 }
 
 void ConditionSources::AddCondition(const TPodm_Row& condition) {

@@ -4,6 +4,7 @@
 #include "common/zoom_and_forms.h"
 #include "filters/condition_editor.h"
 #include "filters/filter_item_tree.h"
+#include "filters/filter_sql_builder.h"
 
 static const QString NameTitle = "Položka", ConditionsTitle = "Podmínky";  // the user may move the columns
 
@@ -146,6 +147,16 @@ void FilterItemPage::ShowPreview() {
                                                                          : item.PodminkyText);
 }
 
+// The conditions with the names of their codes: nobody knows all codes by heart.
+static QString Wording(TPolozka_Row item) {
+  if (item.typ == "F") return item.PodminkyText;
+  for (TPodm_Row& condition : item.podminky) {
+    const QString name = NameOfCode(condition, item);
+    if (!name.isEmpty() && !name.startsWith("???")) condition.PodminkaText += QString("\u00A0\u2013\u00A0") + name;
+  }
+  return ConditionsText(item);
+}
+
 void FilterItemPage::ShowSelectedItems(int row) {
   const int count = int(selected_.size());
   sgPolozky.SetRowCount(1 + std::max(1, count));
@@ -155,7 +166,7 @@ void FilterItemPage::ShowSelectedItems(int row) {
     const QString name = ItemDisplayName(item.Vazba, item.nazev);
     for (int column = 0; column < 3; ++column) {
       const QString title = sgPolozky.Cell(column, 0);
-      sgPolozky.SetCell(column, i + 1, title == NameTitle ? name : title == ConditionsTitle ? item.PodminkyText
+      sgPolozky.SetCell(column, i + 1, title == NameTitle ? name : title == ConditionsTitle ? Wording(item)
                                                                                             : QString());
     }
   }

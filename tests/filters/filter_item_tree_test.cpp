@@ -38,11 +38,12 @@ TEST_CASE("filter items: linked conditions, an interval, a code from its list an
   LoadCurrentFilters();
   ShownMessages said;
   WithFilterDialog(
-      [&](TFiltryNove&) {
+      [&](TFiltryNove& dialog) {
         for (const char* item : { "stav st", "ročník", "predmet" }) {
           Type(item);
           Press("Enter");
         }
+        CHECK(dialog.sgPolozky.Cell(2, 1) == "Ne(P\u00A0–\u00A0přerušil/a studium)");
         Press("Alt+A");
         Press("Esc");
       },
