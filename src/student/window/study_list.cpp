@@ -9,6 +9,7 @@
 #include "common/text_functions.h"
 #include "filters/filter_slots.h"
 #include "filters/quick_selection.h"
+#include "filters/quick_selection_list.h"
 #include "filters/title_sorting.h"
 #include "reports/layout_lines.h"
 #include "services/records_service/service_gate.h"
@@ -151,7 +152,8 @@ static void BuildListStatement(Query& list) {
 
 void SetOpenQStudVyber() {
   TFStudent& f = *FStudent;
-  f.LFiltr.SetInk(clWindowText);
+  f.LFiltr.SetInk(clWindowText);  // no quick selection holds any more
+  QuickSelectionWhere.clear();
   f.LFiltr.SetText(GetFilterCaptionWithRights(CurrentAgendaTable));
   ShowSortLabels();
   const Dataset::Hold hold(f.QStudVyber);
@@ -232,6 +234,7 @@ static void SortByTitle(TFStudent& f, GridColumn& column) {
   }
   if (f.LFiltr.Ink() == clRed) {
     RVObnovGrid();
+    CurrentFilters[tbSTUD].Zmeneno = false;  // the next refresh keeps the selection
   } else {
     RefreshStudentList({ .Sident = -9 });
   }
@@ -325,7 +328,11 @@ static const StudentCommands commands([](TFStudent& f) {
   f.MFil3.OnClick = f.TFil3.OnClick = [](TComponent*) { OpenFilter(); };
   f.MRychlyFiltr.OnClick = f.TRychlyFiltr.OnClick = [&f](TComponent*) { ShowQuickSelection(QuickListOf(f)); };
   f.TObnovaSemafor.OnClick = [&f](TComponent*) { CountChecks(f); };
-  f.TZrusVyberSemafor.OnClick = [](TComponent*) { SetOpenQStudVyber(); };
+  f.TZrusVyberSemafor.OnClick = [&f](TComponent*) {
+    EndQuickSelection(QuickListOf(f));
+    f.Tag = 0;  // the list is made anew at once, not when the window is active again
+    SetOpenQStudVyber();
+  };
   for (TSpeedButton& button : f.b) button.OnClick = [&f](TComponent* sender) { ApplyCheck(f, sender); };
   f.btn2.OnClick = [&f](TComponent*) { StoreGridLayout(f.GStudVyber); };
 });
