@@ -1,9 +1,20 @@
 // The student program: korvel STUD [server] [LDAP]
+#include "filters/semaphore_checks.h"
 #include "shell/korvel_main.h"
 #include "shell/main_window.h"
+#include "shell/session_state.h"
+#include "shell/startup_window.h"
 #include "student/window/main_window.h"
+#include "student/window/study_header.h"
+
+// What the window shows from its first moment is counted while the start-up window tells of it.
+static void MakeWindow() {
+  MakeStudentWindow();
+  if (LoadSemafor) KontrolySemafor({ .Buttons = &FStudent->tbSemafor, .Recount = &FStudent->TObnovaSemafor, .Progress = &FKorvel->mmoInfo, .ProgressHidden = &FKorvel->mmoInfoHidden });
+  LoadControlAgentCounts();
+}
 
 int main(int argc, char** argv) {
-  MakeMainWindow = MakeStudentWindow;
+  MakeMainWindow = MakeWindow;
   return RunProgram('S', argc, argv);
 }

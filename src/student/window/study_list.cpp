@@ -85,9 +85,10 @@ static const char* const kSelected =
     "SPLAN, SKREDITNI, SDOISP, SVYJAZYK, SCZV, SIDOS, SRMISTO, SDIPLOBOR, SROKP, SBEH, SNOTES, SUCITINFO, STRVCR, SPOZN, SPOHL, SETAPA, SSTCISLO, SMESTOP, "
     "SSTATP, SPSCP, SULICEP, SBYTP, SSTAT, SMESTO, SPSC, SULICE, SBYT, SJAKAADR, SZSTAV, SDS, SWEBID, SSPIS, SNZSTAV, SCJ, SSTREDJMENO, SCPORI, SCPORIP, "
     "SCPORIP2, SDPOSPOP, SDNOVAAKR, SDDIPL, SDKONTRTISKDIPL, SROZEN, SJESTAZ, SVYJEZD, SPRIJEZD, SSPISJID, "
-    "FUN_MAX_DELKA_STUDIA_DATUM(SIDENT) SDMAXDOBASTUD, "
     "(select count(1) from OSOBA2RODIC where ROIDENT = SOIDENT and PLATNY = 'A') RODIC, "
-    "sign(trunc(SYSDATE) - add_months(RC2DN(SRODC), 312)) VEK26";
+    // For marks, which only running studies have. The two functions take half the time of the list.
+    "case when nvl(SSTAV, '-') not in ('A', 'Z') then FUN_MAX_DELKA_STUDIA_DATUM(SIDENT) end SDMAXDOBASTUD, "
+    "case when nvl(SSTAV, '-') not in ('A', 'Z') then sign(trunc(SYSDATE) - add_months(RC2DN(SRODC), 312)) end VEK26";
 
 static bool OtherStudiesAreCounted() { return SameCode(Settings().InstallationB, InstallationCode); }
 
@@ -333,6 +334,9 @@ static const StudentCommands commands([](TFStudent& f) {
     f.Tag = 0;  // the list is made anew at once, not when the window is active again
     SetOpenQStudVyber();
   };
-  for (TSpeedButton& button : f.b) button.OnClick = [&f](TComponent* sender) { ApplyCheck(f, sender); };
+  for (TSpeedButton& button : f.b) {
+    button.OnClick = [&f](TComponent* sender) { ApplyCheck(f, sender); };
+    button.Tag = 20000;  // the checks alone enable it
+  }
   f.btn2.OnClick = [&f](TComponent*) { StoreGridLayout(f.GStudVyber); };
 });

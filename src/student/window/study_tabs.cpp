@@ -4,6 +4,7 @@
 #include "codelists/code_list_metadata.h"
 #include "common/feature_switches.h"
 #include "platform/house.h"
+#include "rules/application_followups.h"
 #include "rules/small_study_rules.h"
 #include "shell/form_edit_modes.h"
 #include "shell/organisation_settings.h"
@@ -109,6 +110,7 @@ static void ShowWarnings(TFStudent& f, Dataset& row) {
   Dataset& study = f.QStud1;
   const bool any = !row.Empty() && study.Active() && !study.Empty();
   f.eSZdraviNavrh.SetText(any ? GetCodeName("ZDRAVI", study["SZDRAVINAVRH"].Text()) : QString());
+  f.LZdravOmez.SetText(GetSpecificNeedsSummary({ .Kind = "S", .Id = row["SIDENT"].AsInt(), .Person = row["SOIDENT"].AsInt() }));
   f.LIDPoplatek.SetVisible(any && HasOverdueFees(row["SIDENT"].AsInt()));
   f.LVizovaPovinnost.SetVisible(any && HasVisaObligation(row["SOBC"].Text(), row["STRVCR"].AsFlag()));
   f.LidPodminka.SetVisible(any && HasActiveStudyCondition(row["SIDENT"].Text()));
