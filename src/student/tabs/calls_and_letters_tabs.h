@@ -6,5 +6,5 @@ struct CallsAndLettersTabs {  // a base of TFStudent
   UI(TTabSheet, tsVyzva, tsPisemnosti)
 
   Item CallsPage() { return In(tsVyzva("Výzva"), {}); }
-  Item LettersPage() { return In(tsPisemnosti("Písemnosti"), {}); }
+  Item LettersPage() { return In(tsPisemnosti("Písemnosti"), { Label("Okno písemností není k dispozici."), Spring }); }
 };

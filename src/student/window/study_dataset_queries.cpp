@@ -29,6 +29,10 @@ static void Finish(Query& query, tCo table, const QString& sortUnlessHis = {}) {
   if (!sortUnlessHis.isEmpty() && CurrentFilters[table].AktualniSQLTrideni.isEmpty()) query.Sql << sortUnlessHis;
 }
 
+static void Trace(const Query& query, const char* name) {
+  if (IsDebugAccount()) SaveDebugSql(query, name, "txt");
+}
+
 static QString FilterText(tCo table) { return " || " + CurrentFilters[table].AktualniTextFiltr; }
 
 void BuildHistoryQuery() {
@@ -48,6 +52,7 @@ void BuildThesesQuery() {
                     GetDiplomaRequestCountSql() + " DNEVEREJNE, (select count(*) from DIPLZADOSTI Z where Z.DID = D.DID) DNEVEREJNEALL from DIPL D" });
   AddIdWhere(tbDIPL, f.QDiplS, { Listed("SIDENT") });
   AddFilterToQuery(f.QDiplS, tbDIPL);
+  Trace(f.QDiplS, "Synchronizuj_QDiplS");
   f.LDiplF.SetText(FilterText(tbDIPL));
   f.LDiplT.SetText(GetSortCaption(tbDIPL));
 }
@@ -57,6 +62,7 @@ void BuildPublicationsQuery() {
   Begin(f.qPublik, { "select PUID, PUSIDENT, PUTYP, PUROKV, PUNAZEVCAST, PUIDOBD, decode(PUTISK, 'T', 'Ano') PUTISK, PUPOR, PUVYZNAMNEPORADI from PUBLIKACE" });
   AddIdWhere(tbPUBLIKACE, f.qPublik, { Listed("SIDENT") });
   AddFilterToQuery(f.qPublik, tbPUBLIKACE);
+  Trace(f.qPublik, "Synchronizuj_QPublik");
   f.LpublikF.SetText(GetFilterCaptionWithRights(tbPUBLIKACE));
   f.LpublikT.SetText(GetSortCaption(tbPUBLIKACE));
 }
@@ -87,6 +93,7 @@ void BuildRequestsQuery() {
   AddIdWhere(tbSPREZKUMY, f.QSP, { Listed("SIDENT") });
   f.QSP.Sql << " and STAV is not null";
   Finish(f.QSP, tbSPREZKUMY, " order by ID desc");
+  Trace(f.QSP, "Synchronizuj.QSP(zadosti)");
   f.LSPrezF.SetText(GetFilterCaptionWithRights(tbSPREZKUMY));
   f.LSPrezT.SetText(GetSortCaption(tbSPREZKUMY));
 }
@@ -115,6 +122,7 @@ void OpenAttachmentsQuery(int sident, int attachment) {
   f.QPriloha.Params["PERSON"].Value = Listed("SOIDENT");
   f.QPriloha.Params["STUDY"].Value = sident;
   Finish(f.QPriloha, tbUPPRILOHA, " order by P.UPPNAZEVS");
+  Trace(f.QPriloha, "SetQPriloha");
   f.LPrilohaF.SetText(FilterText(tbUPPRILOHA));
   f.LPrilohaT.SetText(CurrentFilters[tbUPPRILOHA].AktualniTextTrideni);
   if (ExecQuery(f.QPriloha, { .Caption = "Přílohy nelze otevřít" }) && attachment > 0) f.QPriloha.Locate({ "UPPID" }, { QString::number(attachment) });
@@ -151,6 +159,7 @@ void BuildSimsQuery() {
   Begin(query, { "select " + columns.join(", "), " from (" + rows });
   AddIdWhere(tbPOPSIMS, query, { Listed("SRODC") });
   query.Sql << ") order by DZAPIS, VSFAK, STUPR, DZAHVETA";
+  Trace(query, "OpenQSIMS");
 }
 
 // ---- e-mails

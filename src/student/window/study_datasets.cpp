@@ -17,6 +17,7 @@
 #include "student/record/study_post.h"
 #include "student/window/main_window.h"
 #include "student/window/study_header.h"
+#include "student/window/study_header_indicators.h"
 #include "student/window/study_tabs.h"
 
 // ---- the study record
@@ -264,6 +265,7 @@ void SynchronizeDetailDataset(Dataset& dataset, const QString& keyField) {
 
 static const StudentCommands commands([](TFStudent& f) {
   f.SHist.Attach(&HistoryEditor().QHist);
+  f.dsPriloha.OnDataChange = [](Field*) { EnableAttachmentButtons(); };
   f.SEmaily.OnDataChange = [&f](Field*) { ShowEmailFiles(f); };
   f.DSPop.OnDataChange = [&f](Field*) { OpenConsolidatedFees(f); };
   for (const char* column : { "CUKONSTUD", "CPO_UKONSTUD" }) f.QSIMS.AddCalculated(column, DataType::Text, 50);

@@ -288,6 +288,30 @@ static void OpenFilter() {
 
 static QuickList QuickListOf(TFStudent& f) { return { .ListQuery = &f.QStudVyber, .Columns = &ListSelectColumns, .Host = &f, .CaptionLabel = &f.LFiltr }; }
 
+// What each of them finds.
+static const char* const kChecks[] = {
+  "Studenti, kteří překročili\r\nmax. dobu studia",
+  "Studenti, kteří překročili\r\nlhůtu pro vykonání části SZ",
+  "Studenti s ISP, kteří mají\r\ntermín \"ISP do\" v minulosti",
+  "Studenti, u kterých došlo ke změně\r\nčástky u spárovaných plateb",
+  "Studenti, u kterých končí\r\nlhůta žádosti o přezkum",
+  "Studenti, kteří překročili dobu\r\npřerušení studia / výjezdu na stáž",
+  "Studenti, kteří mají nevyřešenou\r\nžádost o výjezd na stáž",
+  "Studenti, kteří mají\r\npoplatek po splatnosti",
+  "Studující PhD, u kterých se neshoduje\r\nPracoviště školitele a Ústav-katedra",
+  "Studenti s platným záznamem\r\nuznané doby rodičovství",
+  "Studia, která mají nezpracované\r\nzáznamy v PZAPISu",
+  "Studující PhD: osoby u práce\r\njsou jiné než osoby u studia",
+  "Studenti, kteří mají\r\nsplátku po splatnosti",
+  "Studenti-absolventi, kteří\r\nnemají stav \"Absolvoval\"",
+  "Písemnosti, u kterých je třeba\r\npotvrdit nabytí právní moci",
+  "Studenti k zanechání",
+  "Studující PhD: nezaložené ISP po více než\r\n60 dnech od data zápisu do studia",
+  "Studující PhD: nezaložené RH po více než\r\n365 dnech trvání stud. stavu \"studuje\"/\"výjezd na stáž\"\r\nod posledního data schválení RH",
+  "Studující PhD: Stejný ročník po více než 365 dnech",
+  "Studenti ve stavu P, kteří požádali\r\no zápis po přerušení studia",
+};
+
 static void CountChecks(TFStudent& f) {
   KontrolySemafor({ .Buttons = &f.tbSemafor, .Recount = &f.TObnovaSemafor });
   f.pSemafor.SetGround(IsTestMode() ? Color(0x9DDFBC) : clBtnFace);
@@ -334,9 +358,10 @@ static const StudentCommands commands([](TFStudent& f) {
     f.Tag = 0;  // the list is made anew at once, not when the window is active again
     SetOpenQStudVyber();
   };
-  for (TSpeedButton& button : f.b) {
-    button.OnClick = [&f](TComponent* sender) { ApplyCheck(f, sender); };
-    button.Tag = 20000;  // the checks alone enable it
+  for (int check = 1; check <= SemaphoreChecks; ++check) {
+    f.b[check].Hint = kChecks[check - 1];
+    f.b[check].OnClick = [&f](TComponent* button) { ApplyCheck(f, button); };
+    f.b[check].Tag = 20000;  // the checks alone enable it
   }
   f.btn2.OnClick = [&f](TComponent*) { StoreGridLayout(f.GStudVyber); };
 });

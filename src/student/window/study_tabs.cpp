@@ -128,7 +128,8 @@ static void ShowWarnings(TFStudent& f, Dataset& row) {
 void SStudVyberDataChange() {
   TFStudent& f = *FStudent;
   Dataset& row = f.QStudVyber;
-  if (!row.Active() || f.QStud1.Editing()) return;
+  if (f.QStud1.Editing()) return;
+  if (!row.Active()) return f.QStud1.Close();
   const auto text = [&](const char* column) { return row[column].Text(); };
   const OrganisationSettings& settings = Settings();
   TakeFaculty(f, row["SFAK"].IsNull() ? CurrentFaculty : text("SFAK"));
