@@ -55,7 +55,7 @@ static Tab ActiveTab(TFStudent& f) {
     { f.TSStav, clFuchsia },
     { f.TSStudium, clRed },
     { f.TSInfo, clAqua },
-    { f.TSZkousky, clLime, &f.QZkous, "ZIDENT", &f.GZkous },
+    { f.TSZkousky, clLime, &f.QZkous, "ZIDENT" },
     { f.TSPrubeh, clBlue, &HistoryEditor().QHist, "HIDENT", &f.GHist },
     { f.TSDipl, clGreen, &f.QDiplS, "DIDENT", &f.gDipl },
     { f.TSPoplatky, clWhite, &f.qPopS, "PIDENT", &f.GPoplatky },
@@ -184,6 +184,7 @@ void SNotesChange(TComponent*) {
     for (TControl* control : std::initializer_list<TControl*>{ &f.cbSKonecRigo, &f.LSKonecRigo, &f.chbSNeVedouciRigo }) control->SetVisible(rigorous);
   }
   if (tab.Focus) FocusFirst({ tab.Focus });
+  if (&tab.Sheet == &f.TSZkousky) FocusExamGrid();
   if (&tab.Sheet == &f.TSSkola) FocusFirst({ &f.EditSROKP, &f.EditSDSTUPR, &f.EditSFINANCE });
   StudyFollower::Tell(StudyEvent::Tab);
   if (!f.QStud1.Editing()) RefreshCodeListCombos();
