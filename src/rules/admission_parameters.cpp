@@ -7,8 +7,6 @@
 
 static constexpr int Parts = 8;
 
-static QString namesHeldOf;  // the faculty whose names of the parts AdmissionParams holds; empty = they are those of a field
-
 static QString ForParts(const QString& column) {  // "UZK%1NAZ" → "UZK1NAZ, UZK2NAZ, …"
   QStringList columns;
   for (int part = 1; part <= Parts; ++part) columns << column.arg(part);
@@ -24,7 +22,7 @@ static bool ReadNamesOfFaculty(const QString& faculty) {
     AdmissionParams.Names.Set(part, names.Empty() ? QString() : names[QString("PAUZK%1NAZ").arg(part)].Text());
     AdmissionParams.EnglishNames.Set(part, names.Empty() ? QString() : names[QString("PAUZK%1ANAZ").arg(part)].Text());
   }
-  namesHeldOf = faculty;
+  AdmissionParams.NamesOf = faculty;
   return true;
 }
 
@@ -145,7 +143,7 @@ bool LoadAdmissionParams(const QString& fid, const QString& faculty, bool* reloa
   if (reloaded) *reloaded = false;
   const TParamsF& rules = GetFacultyParams(faculty);
   const bool ownNames = rules.uchJakZk == 2;
-  if (!ownNames && namesHeldOf != faculty && !ReadNamesOfFaculty(faculty)) return false;
+  if (!ownNames && AdmissionParams.NamesOf != faculty && !ReadNamesOfFaculty(faculty)) return false;
   if (fid == AdmissionParams.LoadedFid) return true;
 
   Query field;
@@ -158,6 +156,7 @@ bool LoadAdmissionParams(const QString& fid, const QString& faculty, bool* reloa
   if (!ownNames) {
     params.Names = AdmissionParams.Names;
     params.EnglishNames = AdmissionParams.EnglishNames;
+    params.NamesOf = faculty;
   }
   if (!field.Empty()) {
     TakeField(field, params);
@@ -173,7 +172,6 @@ bool LoadAdmissionParams(const QString& fid, const QString& faculty, bool* reloa
   if (SameCode(Settings().OrgFac14, faculty) || SameCode(Settings().OrgFac15, faculty)) params.CountedExams = std::min(params.CountedExams, rules.uchPocZkous);
   params.LoadedFid = fid;
   AdmissionParams = params;
-  if (ownNames) namesHeldOf.clear();
   if (reloaded) *reloaded = true;
   return true;
 }

@@ -12,6 +12,7 @@ struct TAdmissionParams {  // parts of the examination count from 1 to 8
   int CountAMXFirstRound = 0, CountOtherFirstRound = 0;
   double MinTalent = 0, MinAdmit = 0, MinAdmit2 = 0, MinAdmitFirstRound = 0, MinPointsFirstRound = 0;
   QString LoadedFid = {};  // of whom all this is; empty = of none
+  QString NamesOf = {};    // the faculty whose common names of the parts are held; empty = they are the field's own
   QString MaxApplicants = {}, MaxPointsFirstRound = {}, MaxPoints = {}, FirstRoundMaxSum = {}, TwoFields = {}, Name = {}, EnglishName = {};
   QString Profiles = {};  // "*a*b*"
   NumberedValues<bool, 1, 8> InviteFlags = {}, FirstRoundFlags = {}, Counted = {}, CommonFlags = {};

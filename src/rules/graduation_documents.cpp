@@ -45,8 +45,8 @@ static bool OpenEarlierGraduation(Query& earlier, Dataset& student) {
   return OpenQuery(earlier) && !earlier.Empty();
 }
 
-static QString MakeCertificate(Query& study) {  // its file; empty = none was made
-  WebPrint print{ .Record = study, .Document = 14, .Params = "&kod=abs&sident=" + study["SIDENT"].Text() + "&uziv=" + CurrentUserId + "&logo=1", .Language = "CZE", .ToWorkFolder = true, .ShowMessages = false };
+static QString MakeCertificate(Query& study, QStringList& errors) {  // its file; empty = none was made
+  WebPrint print{ .Record = study, .Document = 14, .Params = "&kod=abs&sident=" + study["SIDENT"].Text() + "&uziv=" + CurrentUserId + "&logo=1", .Language = "CZE", .ToWorkFolder = true, .ShowMessages = false, .Errors = &errors };
   return PrintDocumentViaWeb(print) ? print.FileName : QString();
 }
 
@@ -59,7 +59,7 @@ void GenerateGraduationCertificates(Dataset& list) {
   const QString caption = "Generování potvrzení o absolvování";
   TFPokrok& progress = TFPokrok::The();
   if (!progress.WaitForStart(caption, "Spusťte generování")) return;
-  QStringList without;
+  QStringList without, errors;
   QString allFile;
   PdfKit all;
   int count = 0, row = 0;
@@ -71,7 +71,7 @@ void GenerateGraduationCertificates(Dataset& list) {
       const QString kind = list["SDRUH"].Text();
       if (kind != "D" && kind != "N") continue;
       Query earlier;
-      const QString file = OpenEarlierGraduation(earlier, list) ? MakeCertificate(earlier) : QString();
+      const QString file = OpenEarlierGraduation(earlier, list) ? MakeCertificate(earlier, errors) : QString();
       if (file.isEmpty()) {
         without << list["SIDENT"].Text() + " - " + list["SPRIJMENI"].Text() + " " + list["SJMENO"].Text();
         continue;
@@ -91,6 +91,8 @@ void GenerateGraduationCertificates(Dataset& list) {
   }
   QString text = caption + (row == list.Count() ? " dokončeno" : " přerušeno") + ", počet potvrzení: " + QString::number(count);
   if (!without.isEmpty()) text += "\r\n\r\nPro následující studenty nebylo generováno potvrzení:\r\n" + without.join("\r\n");
+  errors.removeDuplicates();
+  if (!errors.isEmpty()) text += "\r\n\r\n" + errors.join("\r\n");
   ShowMsg(text, { .Alignment = Align::Left, .AsMemo = true });
   if (allFile.isEmpty()) return;
   all.SaveToFile(allFile);

@@ -4,6 +4,7 @@
 #include <doctest/doctest.h>
 
 #include "platform/data/query.h"
+#include "shell/progress_window.h"
 #include "shell/session_state.h"
 #include "shown_messages.h"
 #include "test_house.h"
@@ -27,6 +28,20 @@ TEST_CASE("diplomas: graduates without a number get the next one") {
     OpenStudy(study, 6);
     CHECK(FillDiplomaNumber(study) == number);
   }
+}
+
+TEST_CASE("certificates of earlier graduations: who got none is told") {
+  TestHouse house;
+  Query list;
+  list.SetSql("select * from STUD order by SIDENT");
+  list.Open();
+  Later([] { TFPokrok::The().BPracuj.Click(); });
+  ShownMessages said;
+  GenerateGraduationCertificates(list);  // the web application, which makes them, is not there
+  CHECK(said.Take() ==
+        "Generování potvrzení o absolvování dokončeno, počet potvrzení: 0\n\nPro následující studenty nebylo generováno potvrzení:\n"
+        "4 - Modelová Dita\n5 - Ukázkový Emil\n\nTisk dokumentů z webové aplikace není k dispozici.");
+  CHECK(list.Row() == 0);
 }
 
 TEST_CASE("contracts with foreign universities stay with their other owner") {

@@ -12,4 +12,4 @@ struct TemplatedMail {
   QStringList Persons = {}, Mails = {}, Studies = {}, Applications = {}, WebApplications = {};
   QStringList* Errors = nullptr;  // takes what went wrong; null = it is shown
 };
-bool SendMailNG(const TemplatedMail& mail);  // false: nothing was queued
+bool SendMailNG(const TemplatedMail& mail);  // after the caller's own commit. False: nothing was queued
