@@ -1,5 +1,7 @@
 #include "platform/ui/bound_controls.h"
 
+#include <QCoreApplication>
+
 #include "platform/ui/widget_support.h"
 
 BoundControl::~BoundControl() {
@@ -33,7 +35,7 @@ void BoundControl::FieldChanged(Field& field) {
 }
 
 void BoundControl::ShowField(bool anotherRow) {
-  if (showing_) return;
+  if (showing_ || !QCoreApplication::instance()) return;  // datasets of the whole run end after the screen
   showing_ = true;
   const auto shown = qScopeGuard([this] { showing_ = false; });
   const Field* field = BoundField();
