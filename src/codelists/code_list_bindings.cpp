@@ -174,6 +174,7 @@ void CNumExit(TControl* picker) {
   }
   if (!accepted) return ShowInCombo(*binding, before);
   Write(*binding->DBEKod, code);
+  if (bound) binding->DBEKod->SetModified(true);
   if (const Event exit = binding->VyjdiVen) exit(binding->DBEKod);
 }
 

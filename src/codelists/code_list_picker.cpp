@@ -51,6 +51,7 @@ static QString TextOf(TControl& control) {
 static void WriteCode(TControl& control, const QString& code) {
   if (Field* field = FieldOf(control)) {
     field->Set(code);
+    if (auto* edit = dynamic_cast<TEdit*>(&control)) edit->SetModified(true);  // the user changed it: OnExit asks
   } else {
     control.SetText(code);
   }

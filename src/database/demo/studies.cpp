@@ -150,12 +150,12 @@ void StudyMaker::Interrupt(Study& study, const QDate& from) {
 }
 
 void StudyMaker::Graduate(Study& study) {
-  const QDate day = study.Luck.Day(QDate(study.Year + 1, 6, 8), QDate(study.Year + 1, 6, 26));
+  study.Graduates = std::max(study.Luck.Day(QDate(study.Year + 1, 6, 8), QDate(study.Year + 1, 6, 26)), study.LastExamination);
   for (const char* part : { "SZ", "OB" }) {
     if (study.Field.Kind == "D") break;
     AddExamination(study, { { part + study.Field.Department, *part == 'S' ? "1" : "D", study.Field.Department }, 2 });
   }
-  Change(study, 'A', day);
+  Change(study, 'A', study.Graduates);
   study.Result = study.Grades && study.GradeSum * 10 <= study.Grades * 15 ? "1" : "2";
 }
 

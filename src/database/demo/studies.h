@@ -40,8 +40,9 @@ struct Study {
   std::vector<std::pair<Subject, int>> Failed = {};  // with the times enrolled
   QString Financing = "1";
   QString Supervisor = {};
-  QDate Breaks = {};  // the running year ends here before its time
-  char Fate = 0;      // a state that must occur this year; T came from another school
+  QDate LastExamination = {}, Graduates = {};  // the state examination is passed on the day of the graduation
+  QDate Breaks = {};                           // the running year ends here before its time
+  char Fate = 0;                               // a state that must occur this year; T came from another school
 };
 
 struct DemoTime {

@@ -107,6 +107,8 @@ void StudyMaker::AddExamination(Study& study, const Enrolment& enrolment) {
     taken[i] = Take(study, subject.Kinds[i].toLatin1(), semester + i, limit);
     if (final && !taken[i].Passed) taken[i].Result = taken[i].Grades[std::max(0, taken[i].Attempts - 1)] = '3', taken[i].Passed = true;
     if (recognised) taken[i] = { .Kind = taken[i].Kind, .Result = 'U', .Passed = true, .Done = QDate(study.Year, 10, 12) };
+    if (final) taken[i].Done = taken[i].Dates[std::max(0, taken[i].Attempts - 1)] = study.Graduates;
+    study.LastExamination = std::max(study.LastExamination, taken[i].Done);
     whole &= taken[i].Passed;
   }
   for (int i = 0; i < parts; ++i) {

@@ -8,7 +8,7 @@ struct DateQuestion {
   QDateTime Date = {};       // offered; when it has a time, the answer needs one, too
   bool OnlyChanged = false;  // the offered date is no answer
   Future After = Future::Asked;
-  QDateTime Latest = {};      // null = any
+  QDate Latest = {};          // null = any
   QList<QDate> Choices = {};  // only one of these; the last one is offered
 };
 std::optional<QDateTime> AskDate(const DateQuestion& question);
@@ -19,7 +19,7 @@ struct DateAfterQuestion {  // not later than now
   QString Column = {};       // "SDDIPLODEBRAN": when a diploma was taken away, which is asked about once more
   bool NeedsChange = false;  // an empty date or the offered one is no answer
   QDate Reference = {};      // the diploma was handed over
-  QDateTime Latest = {};
+  QDate Latest = {};
 };
 std::optional<QDateTime> AskDateWithReference(const DateAfterQuestion& question);
 
