@@ -2,18 +2,20 @@
 // stored condition.
 #include "database/routines/answers.h"
 
+// There are few different names even among many people: the accents are taken off those only.
 static void NamesLike(Connection& database, const QVariantList& arguments, RowSet& rows) {
-  QString pattern = arguments[0].toString();
-  for (const char* special : { "!", "%", "_" }) pattern.replace(special, QString("!") + special);
-  if (arguments[1].toInt() != 1) pattern.prepend('%');
-  if (arguments[2].toInt() != 1) pattern.append('%');
   const char query[] =
-      "SELECT NAME FROM (SELECT OPRIJMENI NAME FROM OSOBA UNION SELECT OJMENO FROM OSOBA UNION SELECT OROZEN FROM OSOBA "
-      "UNION SELECT OPRIJMENI FROM OSOBAUZIV UNION SELECT OJMENO FROM OSOBAUZIV) "
-      "WHERE UPPER(CONVERT(NAME, 'US7ASCII')) LIKE UPPER(CONVERT(:PATTERN, 'US7ASCII')) ESCAPE '!'";
-  const std::shared_ptr<RowSet> found = Ask(database, query, { { "PATTERN", pattern } });
-  for (int row = 0; row < found->Count(); ++row) {
-    rows.AddCell(found->Cell(row, 0));
+      "SELECT NAME, UPPER(CONVERT(NAME, 'US7ASCII')), UPPER(CONVERT(:SOUGHT, 'US7ASCII')) "
+      "FROM (SELECT OPRIJMENI NAME FROM OSOBA UNION SELECT OJMENO FROM OSOBA UNION SELECT OROZEN FROM OSOBA "
+      "UNION SELECT OPRIJMENI FROM OSOBAUZIV UNION SELECT OJMENO FROM OSOBAUZIV)";
+  const bool fromStart = arguments[1].toInt() == 1, toEnd = arguments[2].toInt() == 1;
+  const std::shared_ptr<RowSet> names = Ask(database, query, { { "SOUGHT", arguments[0] } });
+  for (int row = 0; row < names->Count(); ++row) {
+    const QByteArrayView name = names->Cell(row, 1), sought = names->Cell(row, 2);
+    const bool fits = fromStart ? name.startsWith(sought) && (!toEnd || name.size() == sought.size()) : toEnd ? name.endsWith(sought)
+                                                                                                              : name.contains(sought);
+    if (name.isEmpty() || !fits) continue;
+    rows.AddCell(names->Cell(row, 0));
     rows.EndRow();
   }
 }
