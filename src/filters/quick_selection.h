@@ -6,7 +6,7 @@
 #include "filters/semaphore_checks.h"
 #include "shell/base_window.h"
 
-void ShowQuickSelection(const QuickList& list);  // for a picker modally: afterwards the window is as it was before
+void ShowQuickSelection(const QuickList& list);  // for a picker modally; what the window held before stands in it again afterwards
 
 inline std::vector<TPolozka_Row> KontrAgent;  // findings of the control agent: all, disputed, not disputed
 void LoadControlAgentItems();                 // at every login; shows its own errors

@@ -1,5 +1,6 @@
 // The changes of the tree of saved filters and sorts: saving, new folders, renaming, moving, and another user's tree.
 #include "common/feature_switches.h"
+#include "common/row_helpers.h"
 #include "filters/saved_filter_tree.h"
 #include "platform/ui/pictures.h"
 #include "shell/icon_message_windows.h"
@@ -79,6 +80,7 @@ void TFiltryNoveSeznam::VytvorSlozku(TComponent*) {
   if (dialog.ShowModal() != mrOk) return;
   TSeznam_Row row{ .zobrazeni = TSeznam_Row::FolderOfUser, .slozka = true, .nazev = dialog.edNazev.Text().trimmed(), .poznamka = dialog.mPoznamka.Text(), .kdo = CurrentDbUser };
   try {
+    row.zmeneno = GetServerDateTime().toString("dd.MM.yyyy HH:mm:ss");
     row.id = rows_.MakeFolder(PlaceOf(*folder), { .Name = row.nazev, .Note = row.poznamka });
     TreeNode& node = AddNode(folder, row);
     folder->Expand();

@@ -40,7 +40,7 @@ TFiltryNoveSeznam::TFiltryNoveSeznam(bool sorts, bool saveMode)
   tvSeznam.OnDblClick = DO(OtevriFiltr);
   tvSeznam.OnKeyDown = [this](TComponent*, KeyStroke& key) {
     const TreeNode* node = tvSeznam.Selected();
-    if (saveMode_ || key.Code != keyEnter || !key.Plain() || !node || node->As<TSeznam_Row>().slozka) return;
+    if (saveMode_ || tvSeznam.Editing() || key.Code != keyEnter || !key.Plain() || !node || node->As<TSeznam_Row>().slozka) return;
     key.Code = 0;
     OtevriFiltr(nullptr);
   };
@@ -72,6 +72,7 @@ TFiltryNoveSeznam::TFiltryNoveSeznam(bool sorts, bool saveMode)
   ON(bUzivAdmin, Click);
   cbFakulta.OnChange = DO(cbFakultaChange);
   btnNapoveda.SetSymbol(Symbol::Help);
+  btnNapoveda.SetWidth(36);
   btnNapoveda.OnClick = [](TComponent*) { OpenOnlineHelp("372"); };
   BZmiz.SetCancel(true);
   BZmiz.ModalResult = mrOk;
@@ -191,7 +192,7 @@ void TFiltryNoveSeznam::ShowNodeDetail() {
 void TFiltryNoveSeznam::ShowActions() {
   const TreeNode* node = tvSeznam.Selected();
   const bool folder = node && node->As<TSeznam_Row>().slozka, definition = node && !folder, changes = node && CanChange(*node);
-  miNovaSlozka.SetEnabled(folder && CanWrite(*node));
+  miNovaSlozka.SetEnabled(node && CanWrite(*node));
   miSmazatSlozku.SetEnabled(folder && changes);
   miSmazatFiltr.SetEnabled(definition && changes);
   miNastavitAktualni.SetEnabled(definition);

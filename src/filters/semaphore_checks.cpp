@@ -121,7 +121,9 @@ Item SemaphorePage::ChecksPage() {
   Items left, right;
   for (int number = 1; number <= SemaphoreChecks; ++number) {
     rb[number].SetText(captions[number - 1]);
-    b[number].SetSymbol(Symbol::Warning);
+    b[number].SetKind(ShapeKind::Ellipse);
+    b[number].SetWidth(12);
+    b[number].SetHeight(12);
     (number <= 11 ? left : right).push_back(Row({ b[number], rb[number], Spring }));
   }
   rb[2].SetVisible(false);
@@ -136,7 +138,7 @@ void SemaphorePage::ShowSemaphore() {
   for (int number = 1; number <= SemaphoreChecks; ++number) {
     const bool finds = found[size_t(number - 1)];
     rb[number].SetEnabled(finds);
-    b[number].SetEnabled(finds);
+    b[number].SetGround(finds ? Color::Rgb(0xD9, 0x8A, 0x1F) : clSilver);
     rb[number].SetChecked(finds && !std::exchange(chosen, chosen || finds));
   }
 }

@@ -21,7 +21,7 @@ bool ApplySemaforFromMainWindow(const QuickList& list, const TComponent& button)
 struct SemaphorePage {
   UI(TTabSheet, tsSemafor)
   Numbered<TRadioButton, SemaphoreChecks, 2> rb{ "rb" };
-  Numbered<TToolButton, SemaphoreChecks, 2> b{ "b" };  // lit like those of the main window
+  Numbered<TShape, SemaphoreChecks, 2> b{ "b" };  // lit like the buttons of the main window
   Item ChecksPage();
   void ShowSemaphore();                                  // as it was counted last
   std::optional<QuickChoice> PrepareSemaforSelection();  // none = nothing is chosen, and the user was told

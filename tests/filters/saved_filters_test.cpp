@@ -35,6 +35,19 @@ static void PutInForce(const char* number) {
   CurrentFilterHolder.GetValue(tbSTUD).Polozky = { item };
 }
 
+TEST_CASE("saved filters: each user sees his own and the public ones of the chosen table and faculty") {
+  TestHouse house(savedOnes);
+  house.Run("update FILTRY set VEREJNY = 'T' where FILTRID = 14");
+  const auto seen = [](const char* user, const char* faculty) {
+    QStringList rows;
+    for (const TSeznam_Row& row : SavedRows(false, tbSTUD).Read(user, faculty)) rows << QString("%1<%2").arg(row.id).arg(row.predekid);
+    return rows.join(' ').toStdString();
+  };
+  CHECK(seen("2", "90010") == "1<0 2<0 3<0 10<3 11<10 15<11 12<11");
+  CHECK(seen("2", "90020") == "1<0 2<0 3<0 10<3 11<10 15<11 14<11 12<11");
+  CHECK(seen("77", "90010") == "1<0 2<0 3<0 16<3");  // in somebody else's folder, which he does not see
+}
+
 TEST_CASE("saved filters: a change is whole or not at all, whatever statement of it fails") {
   TestHouse house(savedOnes);
   LoadCurrentFilters();
@@ -131,6 +144,7 @@ TEST_CASE("saved filters: saved, found again, renamed, shared with their folder,
                        Keys("Down Right Down");
                        Command(window.miPrejmenovat);
                        Keys("Ctrl+A"), Type("LHŮTY"), Keys("Enter");
+                       CHECK(window.ModalResult == mrNone);
                        Keys("Up"), Command(window.miVyjmout);
                        Keys("Home Down"), Command(window.miNovaSlozka), Command(window.miVlozit);
                      },

@@ -111,7 +111,7 @@ bool TCheckBox::Checked() const { return static_cast<QCheckBox*>(widget_)->isChe
 void TCheckBox::SetChecked(bool checked) { static_cast<QCheckBox*>(widget_)->setChecked(checked); }
 
 TRadioButton::TRadioButton(const QString& name, TForm* owner) : TControl(name, owner) {
-  auto* button = new QRadioButton;
+  auto* button = new RadioWidget;
   Attach(button);
   QObject::connect(button, &QRadioButton::toggled, button, [this](bool on) {
     if (on) Click();

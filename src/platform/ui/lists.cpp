@@ -340,10 +340,12 @@ void TRadioGroup::SetItems(const QStringList& items) {
   box.setFocusProxy(nullptr);
   for (QRadioButton* button : box.Buttons) delete button;
   box.Buttons.clear();
+  QWidget* before = &box;  // in tab order
   for (const QString& item : items) {
-    auto* button = new QRadioButton(item, &box);
+    auto* button = new RadioWidget(item, &box);
     box.Group.addButton(button, int(box.Buttons.size()));
     box.Buttons.push_back(button);
+    QWidget::setTabOrder(std::exchange(before, button), button);
   }
   ShowItems();
 }

@@ -187,6 +187,7 @@ void TTreeView::CollapseAll() {
 }
 
 void TTreeView::SetReadOnly(bool readOnly) { parts_->Editing = !readOnly; }
+bool TTreeView::Editing() const { return parts_->EditorOpen(); }
 void TTreeView::SetDragging(bool dragging) { parts_->Dragging = dragging; }
 
 void TTreeView::Leaving() { parts_->FinishEditing(); }

@@ -86,6 +86,7 @@ struct TTreeView : TControl {
   void ExpandAll();
   void CollapseAll();
   void SetReadOnly(bool readOnly);  // no editing of texts; the state unless told otherwise
+  bool Editing() const;             // a text is just being changed; OnKeyDown sees its keys, too
   void SetDragging(bool dragging);  // nodes can be dragged
 
  private:

@@ -1,9 +1,11 @@
 // The widgets behind the plain controls, as far as the layout must know them: labels and buttons that are as wide
 // as their neighbours, entry fields as long as their texts.
 #pragma once
+#include <QFocusEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QRadioButton>
 
 #include "platform/ui/widget_support.h"
 
@@ -66,6 +68,20 @@ class ButtonWidget : public Even<QPushButton> {
  public:
   using Even::Even;
   QSize minimumSizeHint() const override { return QPushButton::sizeHint(); }
+};
+
+class RadioWidget : public QRadioButton {  // the tab key leads to the checked one of its group
+ public:
+  using QRadioButton::QRadioButton;
+
+ protected:
+  void focusInEvent(QFocusEvent* event) override {
+    QRadioButton::focusInEvent(event);
+    if (isChecked() || (event->reason() != Qt::TabFocusReason && event->reason() != Qt::BacktabFocusReason)) return;
+    for (QRadioButton* other : parentWidget()->findChildren<QRadioButton*>(QString(), Qt::FindDirectChildrenOnly)) {
+      if (other->isChecked()) return other->setFocus(event->reason());
+    }
+  }
 };
 
 class EditWidget : public QLineEdit {

@@ -116,7 +116,11 @@ StudentBottomBar::StudentBottomBar() {
   Bprior.SetSymbol(Symbol::Prior);
   Bnext.SetSymbol(Symbol::Next);
   for (TControl* hidden : std::initializer_list<TControl*>{ &btn2, &bVyskaForm, &btLadeni, &imgPDF, &pnlScreenNP, &PanelOkCanc }) hidden->SetVisible(false);
-  for (int k = 1; k <= 20; ++k) b[k].SetText(QString::number(k));
+  for (int k = 1; k <= 20; ++k) {
+    b[k].SetText(QString::number(k));
+    b[k].SetEnabled(false);
+    b[k].Tag = 99999;  // only the count of the checks lights them
+  }
 }
 
 Item StudentBottomBar::BottomBar(TButton& agent, TButton& agentOfStudy) {

@@ -41,6 +41,22 @@ struct Sample : TForm {
 
 }  // namespace
 
+TEST_CASE("the tab key leads to the chosen item of a radio group, also when its items came later") {
+  Sample form;
+  form.Show();
+  form.Radio1.SetItems({ "a", "b", "c" });
+  form.Radio1.SetItemIndex(1);
+  ProcessMessages();
+  form.Check1.SetFocus();
+  for (TControl* next : std::initializer_list<TControl*>{ &form.Radio1, &form.Combo1 }) {
+    Press("Tab");
+    CHECK(form.ActiveControl == next);
+  }
+  Press("Shift+Tab");
+  Press("Down");
+  CHECK(form.Radio1.ItemIndex() == 2);
+}
+
 TEST_CASE("ui: a value set by code runs the handler of fields, check boxes and radio groups only") {
   Sample form;
   form.Show();
