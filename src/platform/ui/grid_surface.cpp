@@ -92,9 +92,12 @@ void GridSurface::UpdateRow(int row) {
   viewport()->update(QRect(0, RowY(row) - 1, viewport()->width(), RowTop(row + 1) - RowTop(row) + 2));
 }
 
-void GridSurface::resizeEvent(QResizeEvent*) {
+void GridSurface::resizeEvent(QResizeEvent* event) {
+  const int row = Current().Row, scrolled = verticalScrollBar()->value();
+  const bool inView = row >= FixedRows && row < RowCount() && RowTop(row) - scrolled >= RowTop(FixedRows) && RowTop(row + 1) - scrolled <= event->oldSize().height();
   SetRanges();
   PlaceEditor();
+  if (inView) ShowCell({ -1, row });  // also when the other scroll bar takes its place
 }
 
 // The current row may have been chosen before there was a size.

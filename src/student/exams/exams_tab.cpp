@@ -15,6 +15,7 @@
 #include "student/exams/exam_tab_rules.h"
 #include "student/record/history_editor.h"
 #include "student/window/main_window.h"
+#include "student/window/study_datasets.h"
 #include "student/window/study_tabs.h"
 
 ExamsTab::ExamsTab() {
@@ -237,7 +238,10 @@ static void KeepHistory(TFStudent& f) {
     const QString now = text("ZSPLSEM");
     if ((edit.Fulfilment == "S" && now == "U") || (edit.Fulfilment == "U" && now == "S")) write("U", subject + " Původně:" + (now == "S" ? "uznáno" : "neuznáno"));
   }
-  if (std::exchange(CurrentFilters[tbHIST].Zmeneno, false)) ShowStudyHistoryAt(std::max(0, written));
+  if (written < 0) return;
+  BuildHistoryQuery();
+  ShowStudyHistoryAt(written);
+  CurrentFilters[tbHIST].Zmeneno = false;
 }
 
 // ---- the locked enrolment in advance
@@ -270,6 +274,13 @@ static void UnlockEnrolment(TFStudent& f) {
   unlock.Params["SEM"].Value = semester;
   if (ExecQuery(unlock, { .Execute = true, .Caption = "Chyba (odemykání předběž. zápisu " + period + ")" })) f.ZkNastavZamekZapis();
 }
+
+// The tab may be opened on examinations that were read while another one was active.
+static const StudyFollower follower([](StudyEvent event) {
+  if (event != StudyEvent::Tab || FStudent->SNotes.ActivePage() != &FStudent->TSZkousky || FStudent->QZkous.Editing()) return;
+  FStudent->ZkNastavZapis();
+  ShowCommands(*FStudent);
+});
 
 static const StudentCommands commands([](TFStudent& f) {
   SetupExamGridFields(f.QZkous, f.GZkous);

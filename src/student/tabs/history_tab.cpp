@@ -11,6 +11,7 @@ HistoryTab::HistoryTab() {
   GHist.AddColumn("HPOZN", "Poznámka", 460);
   DBTHKdo.DataField = "HKDO";
   DBTHDT.DataField = "HDT";
+  for (TDBText* who : { &DBTHKdo, &DBTHDT }) who->SetDataSource(&SHist);
   SetLegend({ { shLegPrubeh01, Color(0x59A9F9), "Označeno ke zrušení (2. stupeň smazání)" },
               { shLegPrubeh02, Color(0xE0E0E0), "Označeno ke zrušení (1. stupeň smazání)" },
               { shLegPrubeh03, Color(0x80FFFF), "(sloupec \"Ak.r.\") Záznam pro matriku - změna údaje,\r\nkterá způsobí vznik nového matričního záznamu" },

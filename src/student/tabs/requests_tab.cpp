@@ -19,6 +19,7 @@ RequestsTab::RequestsTab() {
   GPrezkumy.AddColumn("DVYRIZENI", "Vyřízeno", 86);
   DBTSPKdo.DataField = "KDO";
   DBTSPDT.DataField = "DT";
+  for (TDBText* who : { &DBTSPKdo, &DBTSPDT }) who->SetDataSource(&dsSP);
   for (TControl* hidden : { &bSPNovy, &bSPSmazat, &bSPTiskRozhodnuti, &bDalsiAkce }) hidden->SetVisible(false);  // the window of a request does the first two
   bStahnoutSoubor.Hint = "Stáhne žádost z databáze do souboru a zobrazí obsah";
   bStahnoutSoubor.ShowHint = true;
