@@ -121,6 +121,11 @@ static void MustBeThere(int rows) {
   if (rows == 0) throw Error("Záznam mezitím někdo smazal nebo přesunul.");
 }
 
+// Asked after the first write: from then on nobody else can delete it.
+void SavedRows::FolderMustBeThere(const SavedPlace& place) const {
+  MustBeThere(Value("select count(*) from FILTRY where FILTRID = :FOLDER", { { "FOLDER", place.Folder } }).toInt());
+}
+
 int SavedRows::Save(const SavedPlace& place, const New& definition) const {
   const SavedDefinition saved{ .Name = definition.Name,
                                .Note = definition.Note,
@@ -132,22 +137,27 @@ int SavedRows::Save(const SavedPlace& place, const New& definition) const {
                                .WithSort = definition.WithSort };
   DbTransaction transaction;
   const int key = Sorts ? WriteSort(saved) : WriteFilter(saved);
+  FolderMustBeThere(place);
   if (definition.InPlaceOf) RemoveWithSort(*definition.InPlaceOf);
   transaction.Commit();
   return key;
 }
 
 int SavedRows::MakeFolder(const SavedPlace& place, const New& folder) const {
-  return Insert({ { "FOIDENT", CurrentUserId.toInt() },
-                  { "FIDXX", RoleRowId },
-                  { "NAZEV", folder.Name },
-                  { "POZNAMKA", folder.Note },
-                  { "TABULKA", "*" },
-                  { "VEREJNY", Flag(place.Public) },
-                  { "PREDEKID", place.Folder },
-                  { "SLOZKA", "T" },
-                  { "FAKULTA", place.Faculty },
-                  { "ZOBRAZENI", int(TSeznam_Row::FolderOfUser) } });
+  DbTransaction transaction;
+  const int key = Insert({ { "FOIDENT", CurrentUserId.toInt() },
+                           { "FIDXX", RoleRowId },
+                           { "NAZEV", folder.Name },
+                           { "POZNAMKA", folder.Note },
+                           { "TABULKA", "*" },
+                           { "VEREJNY", Flag(place.Public) },
+                           { "PREDEKID", place.Folder },
+                           { "SLOZKA", "T" },
+                           { "FAKULTA", place.Faculty },
+                           { "ZOBRAZENI", int(TSeznam_Row::FolderOfUser) } });
+  FolderMustBeThere(place);
+  transaction.Commit();
+  return key;
 }
 
 void SavedRows::Rename(int id, const QString& name, const QString& note) const {

@@ -57,5 +57,6 @@ class SavedRows {  // what fails throws Error
   QString Value(const QString& sql, const QVariantMap& values = {}) const;
   int Change(const QString& sql, const QVariantMap& values) const;  // the number of rows
   int Insert(const QVariantMap& values) const;                      // the key
+  void FolderMustBeThere(const SavedPlace& place) const;
   void RemoveWithSort(const TSeznam_Row& definition) const;
 };

@@ -2,11 +2,14 @@
 
 #include <doctest/doctest.h>
 
+#include "codelists/code_list_metadata.h"
+#include "common/feature_switches.h"
 #include "common/sql_dialect.h"
 #include "failing_statement.h"
 #include "filters/filter_loading.h"
 #include "filters/filter_saving.h"
 #include "filters/filter_slots.h"
+#include "shell/organisation_settings.h"
 #include "shown_messages.h"
 #include "user_hand.h"
 
@@ -206,4 +209,31 @@ TEST_CASE("quick selection: each user ticks the fields that he wants; a failure 
     window.QuickSelection();
   }
   CHECK(chosen() == before);
+}
+
+TEST_CASE("quick selection: findings of the control agent, at its faculties") {
+  TestHouse house(
+      "insert into KOA_SPUSTENI (ID, DID, STAV) values (7, 1, 'P');"
+      "insert into KOA_ZAZNAMY (ID, SPID, STAV, IDENTIFIKATOR, REKLAMACE) values (1, 7, 'P', 2, 'A'), (2, 7, 'P', 4, 'N'), (3, 7, 'V', 5, 'N')");
+  const auto restore = qScopeGuard([codes = Settings().ControlAgentFaculties] { SettingsForTests().ControlAgentFaculties = codes; });
+  LoadCodeListMetadata("TSTUDENT");
+  LoadCurrentFilters();
+  LoadControlAgentItems();
+  FeatureFlags << "12514-0=A";
+  ListWindow window;
+  window.QuickSelection();
+  TFiltryNoveRVyber& quick = *FiltryNoveRVyber;
+  CHECK_FALSE(quick.tsKoan.TabVisible());
+  quick.Close();
+  SettingsForTests().ControlAgentFaculties = { "*90010*" };
+  window.QuickSelection();
+  quick.pcRV.SetActivePage(quick.tsKoan);
+  quick.EKodKoan.SetText("1");
+  CHECK(quick.ENazevKOAN.Text() == "chybějící údaje");
+  const char* const keys[] = { "2 4", "2", "4" };
+  for (int which = 0; which < 3; ++which) {
+    quick.rgKoAn.SetItemIndex(which);
+    quick.BtnOK.Click();
+    CHECK(window.Keys() == keys[which]);
+  }
 }

@@ -87,7 +87,13 @@ TEST_CASE("saved filters: a change is whole or not at all, whatever statement of
     CHECK(house.Value(change.Query) == change.After);
   }
   CHECK_FALSE(rows.RemoveFolder(11));
+  const QStringList before = Stored(house);
   CHECK_THROWS(rows.Move(11, { 15 }, "2"));  // into itself
+  const SavedPlace gone{ 999 };              // somebody deleted it meanwhile
+  CHECK_THROWS(rows.Save(gone, { .Name = "x" }));
+  CHECK_THROWS(rows.MakeFolder(gone, { .Name = "x" }));
+  CHECK_THROWS(rows.Move(11, gone, "2"));
+  CHECK(Stored(house) == before);
 }
 
 // The user's hand in the window, and in each that it opens. Answers what he saw of the tree at the end.
