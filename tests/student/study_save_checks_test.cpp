@@ -90,7 +90,8 @@ TEST_CASE("save of a study: columns that follow from the others") {
   TestHouse house(kStudies);
   house.Run(
       "update PARAMS set PAZKZAMEKTRVALE = 'T';"
-      "insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI) values (31, '90010', 'R', 'P', 'BINF', 'T')");
+      "insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI) values (31, '90010', 'R', 'P', 'BINF', 'T');"
+      "insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI) values (32, '90010', 'B', 'K', 'BINF', 'T')");
   LoadFacultyParams();
   EditWindow window;
   const struct {
@@ -103,6 +104,7 @@ TEST_CASE("save of a study: columns that follow from the others") {
     { "interrupted in the semester", "SDZAPIS2 = date '2026-12-10'", { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "2.10.2026" }, { "SDOSTAV", "30.9.2027" } }, { { "SDZAPIS", "14.09.2026" }, { "SDZAPIS2", "" } } },
     { "back from an interruption", "SSTAV = 'P', SPSTAV = '1', SSKR = 2025, SDSTAV = date '2025-12-01', SDOSTAV = date '2026-09-30', SDZAPIS = date '2025-09-14'", { { "SSTAV", "S" }, { "SSKR", 2026 }, { "SDSTAV", "1.10.2026" }, { "SDOSTAV", "" } }, { { "SDZAPIS", "" }, { "SPSTAV", "" } } },
     { "no next state", "SNSTAV = 'S', SNROC = 3, SDNSTAV = date '2027-10-01', SDNZAPIS = date '2027-09-14'", { { "SNSTAV", "" } }, { { "SDNZAPIS", "" }, { "SNROC", "" } } },
+    { "another form is typed", "SROC = 2", { { "SFST", "K" } }, { { "SFID", "32" } } },
     { "social scholarship", "SROC = 2", { { "SDSOCSTIP", "1.12.2026" } }, { { "SDZMSOCSTIP", "21.12.2026" } } },
     { "graduates", "SDRUH = 'R', SFID = 31, SDSOCSTIP = date '2026-10-01'", { { "SSTAV", "A" }, { "SDSTAV", "1.12.2026" }, { "SARCPRIJMENI", "Černá" }, { "SARCJMENO", "Eva" } }, { { "SDOSOCSTIP", "01.12.2026" }, { "SDZMSOCSTIP", "01.12.2026" }, { "SABSPRUM", "0" } } },
   };
@@ -120,5 +122,37 @@ TEST_CASE("save of a study: columns that follow from the others") {
     window->QStud1.Cancel();
     house.Run("delete from OSOBA where OIDENT = 911");
     house.Run(kStudies);
+  }
+}
+
+TEST_CASE("save of a new study: a trainee has an end, who comes next year has only the next state") {
+  TestHouse house(kStudies);
+  EditWindow window;
+  const struct {
+    QVariantMap Typed;
+    const char *Said, *Focus;
+    QVariantMap Then;
+  } cases[] = {
+    { { { "SFINANCE", "11" }, { "SSTAZ", "E" }, { "SSTAZSTAT", "276" } }, "Pozor, u nového studia s financováním 11 není vyplněno\ndo kdy platí studijní stav.\nStudent nebude mít nárok na průkaz.\n Má \"do kdy\" zůstat nevyplněné ?", "editSDoStav", {} },
+    { { { "SSTAV", "" }, { "SNSTAV", "S" }, { "SDNSTAV", "15.9.2027" }, { "SNROC", 1 }, { "SROKP", 2027 }, { "SDSTUPR", "15.9.2027" } }, "", "", { { "SSKR", "2027" }, { "SROC", "" }, { "SKREDITNI", "A" } } },
+  };
+  for (const auto& one : cases) {
+    window.Edit({});
+    const SavedFieldValues like = std::exchange(SavedRowValues, {});
+    Dataset& study = window->QStud1;
+    study.Cancel();
+    study.Insert();
+    NewStudyMode = true;
+    RestoreFieldValues(study, like);
+    study["SIDENT"].Set(0);
+    study["SOIDENT"].Set(912);
+    for (auto value = one.Typed.begin(); value != one.Typed.end(); ++value) study[value.key()].Set(value.value());
+    ShownMessages said({ "Ne" });
+    const bool passed = ValidateStudyBeforeSave(true);
+    CHECK(said.Take() == std::string(one.Said));
+    CHECK((passed ? QString() : FStudent->ActiveControl->Name) == one.Focus);
+    for (auto column = one.Then.begin(); column != one.Then.end(); ++column) CHECK(study[column.key()].Text() == column.value().toString());
+    study.Cancel();
+    NewStudyMode = false;
   }
 }

@@ -46,6 +46,7 @@ class SaveChecks {
  private:
   void Prepare();
   bool CheckField();
+  bool TakeFieldParams();
   bool CheckAdmission();
   bool CheckFinancing();
   bool CheckPreviousStudyAndTeaching();
@@ -104,10 +105,18 @@ bool SaveChecks::HoldsSince(const Tracked& value) const {
 
 // ---- the tab "Škola"
 
+// Faculty, kind and form can be typed: what the study takes from the parameters of its field must be theirs.
+bool SaveChecks::TakeFieldParams() {
+  const std::pair<const char*, QString> codes[] = { { "FAKULTA", study_.Faculty }, { "DRUH", study_.Kind }, { "FST", Now("SFST") }, { "OBOR", Now("SOBOR") } };
+  if (std::all_of(std::begin(codes), std::end(codes), [&](const auto& code) { return GetCodeListColumn("FDOP", Now("SFID"), code.first) == code.second; })) return true;
+  if (const auto field = FindFieldParams({ .Faculty = study_.Faculty, .Kind = study_.Kind, .Form = Now("SFST"), .Field = Now("SOBOR") }, UsedFor::Students)) row_["SFID"].Set(field->Fid);
+  return true;
+}
+
 bool SaveChecks::CheckField() {
   const bool endedAsBefore = !new_ && IsOneOf("AZ", Now("SSTAV")) && !Changed("SFAK") && !Changed("SDRUH") && !Changed("SFST") && !Changed("SOBOR");
   return HoldsSince({ f_.EditSFST, f_.EditSDDruhFST, f_.LSDDruhFST, "M", "F", "FST" }) &&
-         (endedAsBefore || CheckFieldOfStudy({ f_.editSObor, "obor studia", true }, { .Faculty = study_.Faculty, .Kind = study_.Kind, .Form = Now("SFST") }, UsedFor::Students)) &&
+         (endedAsBefore || (CheckFieldOfStudy({ f_.editSObor, "obor studia", true }, { .Faculty = study_.Faculty, .Kind = study_.Kind, .Form = Now("SFST") }, UsedFor::Students) && TakeFieldParams())) &&
          (Before("SOBOR").isEmpty() || HoldsSince({ f_.editSObor, f_.EditSDObor, f_.LSDObor, "M", "O", "obor studia" })) &&
          CheckCodeEdit({ f_.EditSCZV, Quoted(f_.LSCZV.Caption()) }, { .Table = "CZV", .OtherFocus = &f_.BTSCzv }, &f_.EditSFAK) &&
          CheckInteruniversityStudy(study_);
