@@ -1,4 +1,4 @@
-// Runs all tests without a screen.
+// Runs all tests without a screen; the last line counts them: "5 passed, 0 failed".
 #define DOCTEST_CONFIG_IMPLEMENT
 #include <doctest/doctest.h>
 
@@ -6,14 +6,37 @@
 #include <QTemporaryDir>
 
 #include "platform/data/accounts.h"
+#include "platform/ui/screen.h"
 #include "shell/session_state.h"
+
+static doctest::TestRunStats stats;
+
+struct Counter : doctest::IReporter {
+  explicit Counter(const doctest::ContextOptions&) {}
+  void test_run_end(const doctest::TestRunStats& all) override { stats = all; }
+  void report_query(const doctest::QueryData&) override {}
+  void test_run_start() override {}
+  void test_case_start(const doctest::TestCaseData&) override {}
+  void test_case_reenter(const doctest::TestCaseData&) override {}
+  void test_case_end(const doctest::CurrentTestCaseStats&) override {}
+  void test_case_exception(const doctest::TestCaseException&) override {}
+  void subcase_start(const doctest::SubcaseSignature&) override {}
+  void subcase_end() override {}
+  void log_assert(const doctest::AssertData&) override {}
+  void log_message(const doctest::MessageData&) override {}
+  void test_case_skipped(const doctest::TestCaseData&) override {}
+};
+REGISTER_LISTENER("counter", 1, Counter);
 
 int main(int argc, char** argv) {
   PasswordCost = 10;
   qputenv("QT_QPA_PLATFORM", "offscreen");
+  HushScreenless();
   QApplication application(argc, argv);
   QApplication::setQuitOnLastWindowClosed(false);
   const QTemporaryDir folder;  // for error files and the like
   WorkDir = folder.path() + "/";
-  return doctest::Context(argc, argv).run();
+  const int result = doctest::Context(argc, argv).run();
+  std::printf("%u passed, %u failed\n", stats.numTestCasesPassingFilters - stats.numTestCasesFailed, stats.numTestCasesFailed);
+  return result;
 }

@@ -2,6 +2,7 @@
 #include <QApplication>
 #include <QTemporaryFile>
 
+#include "platform/ui/screen.h"
 #include "workshop/tools.h"
 
 static const struct {
@@ -32,6 +33,7 @@ static void DescribeScreen(QTemporaryFile& file) {
 }
 
 int main(int argc, char** argv) {
+  HushScreenless();
   QTemporaryFile screen;
   DescribeScreen(screen);
   QApplication application(argc, argv);

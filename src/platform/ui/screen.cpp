@@ -29,6 +29,16 @@ void QuitScreen(int exitCode) {
   QCoreApplication::exit(exitCode);
 }
 
+static QtMessageHandler tellOthers = nullptr;
+
+void HushScreenless() {
+  if (tellOthers) return;
+  tellOthers = qInstallMessageHandler([](QtMsgType type, const QMessageLogContext& context, const QString& text) {
+    if (text.startsWith("This plugin does not support ") || text.startsWith("QStandardPaths: XDG_RUNTIME_DIR not set")) return;
+    tellOthers(type, context, text);
+  });
+}
+
 const std::vector<TForm*>& Forms() { return Hub::The().Forms; }
 
 TForm* FindForm(const QString& name) {

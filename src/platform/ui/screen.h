@@ -6,6 +6,7 @@
 void StartScreen(int& argc, char** argv);  // once, before the first form
 int RunScreen();                           // until QuitScreen; the exit code
 void QuitScreen(int exitCode = 0);
+void HushScreenless();  // before the application, in tools and tests: no remarks about what a missing screen cannot do
 
 const std::vector<TForm*>& Forms();    // all that exist, in order of creation
 TForm* FindForm(const QString& name);  // without regard to case; null = none
