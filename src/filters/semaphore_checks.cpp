@@ -69,6 +69,7 @@ void KontrolySemafor(const SemaphoreBar& bar) {
     if (number > int(buttons.size())) continue;
     buttons[size_t(number - 1)]->SetEnabled(finds);
     buttons[size_t(number - 1)]->ShowHint = finds;
+    buttons[size_t(number - 1)]->SetGround(finds ? Color::Rgb(0xFF, 0xE7, 0xBC) : clBtnFace);
   }
   if (FiltryNoveRVyber) FiltryNoveRVyber->ShowSemaphore();
   if (bar.Recount && IsDebugAccount()) {

@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 
+#include "platform/ui/house_style.h"
 #include "platform/ui/widget_support.h"
 
 BoundControl::~BoundControl() {
@@ -125,6 +126,11 @@ TDBCheckBox::TDBCheckBox(const QString& name, TForm* owner) : TCheckBox(name, ow
     Changed(byUser);
     if (byUser) Guarded([this] { Store(); });
   };
+}
+
+void TDBCheckBox::ShowState() {
+  Widget()->setProperty(OnlyShows, Source() && !FieldEditable());
+  Widget()->update();
 }
 
 TDBRadioGroup::TDBRadioGroup(const QString& name, TForm* owner) : TRadioGroup(name, owner), BoundControl(static_cast<TControl&>(*this)) {

@@ -81,6 +81,7 @@ struct TDBCheckBox : TCheckBox, BoundControl {
 
  protected:
   void Show(const QString& text, bool) override { SetChecked(text == ValueChecked); }
+  void ShowState() override;
   QString Typed() const override { return Checked() ? ValueChecked : ValueUnchecked; }
 };
 

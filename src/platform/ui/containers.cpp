@@ -57,8 +57,19 @@ void TGroupBox::SetText(const QString& text) { static_cast<QGroupBox*>(widget_)-
 
 static QScrollArea& Area(const TControl& control) { return *static_cast<QScrollArea*>(control.Widget()); }
 
+class ScrollArea : public QScrollArea {  // keeps its content off the scroll bar while there is one
+ public:
+  ScrollArea() { verticalScrollBar()->installEventFilter(this); }
+
+  bool eventFilter(QObject* object, QEvent* event) override {
+    const bool shown = event->type() == QEvent::Show;
+    if (object == verticalScrollBar() && (shown || event->type() == QEvent::Hide)) setViewportMargins(0, 0, shown ? Space.Gap : 0, 0);
+    return QScrollArea::eventFilter(object, event);
+  }
+};
+
 TScrollBox::TScrollBox(const QString& name, TForm* owner) : TControl(name, owner) {
-  auto* area = new QScrollArea;
+  auto* area = new ScrollArea;
   area->setFrameShape(QFrame::NoFrame);
   area->setWidgetResizable(true);
   area->setFocusPolicy(Qt::NoFocus);

@@ -130,6 +130,8 @@ enum class Letters { AsTyped, Upper, Lower };
 enum class Symbol {
   None, Pick, Search, Filter, Refresh, First, Prior, Next, Last, Up, Down, Add, Edit, Remove,
   Accept, Cancel, Print, Save, Open, Mail, Calendar, Settings, Help, Copy, Person, Document,
+  Cut, Bookmark, Note, Windows, Speech, Receive, NextYear, CheckList, Results, EditRow, Signals, RecountSignals, ClearSignals,
+  AddPerson, AddByNumber, AddChosen, AddFromBlock, AddAtOnce, AddFromPlan, AddDifference, AddForeign, AddFromClipboard,
   Question, Warning, Information, Failure, Done, Waiting  // coloured, for messages
 };
 // clang-format on

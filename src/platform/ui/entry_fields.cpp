@@ -1,7 +1,9 @@
 #include <QMimeData>
+#include <QPainter>
 #include <QPlainTextEdit>
 #include <QValidator>
 
+#include "platform/ui/appearance.h"
 #include "platform/ui/widgets.h"
 
 QSize EditWidget::sizeHint() const {
@@ -14,6 +16,10 @@ QSize EditWidget::minimumSizeHint() const {
   QSize size = sizeHint();
   if (!Characters) size.setWidth(qRound(60 * FontScale(*this)));
   return size;
+}
+
+void GapWidget::paintEvent(QPaintEvent*) {
+  if (Line) QPainter(this).fillRect(QRect(width() / 2, 0, 1, height()), HouseTints().Line);
 }
 
 void EditWidget::SetCharacters(int characters) {
@@ -146,6 +152,10 @@ class MemoWidget : public QPlainTextEdit {
   QSize minimumSizeHint() const override { return { qRound(80 * FontScale(*this)), fontMetrics().lineSpacing() * 2 + 12 }; }
 
  protected:
+  void paintEvent(QPaintEvent* event) override {
+    if (isReadOnly() && palette().color(QPalette::Base) == HouseTints().Surface) QPainter(viewport()).fillRect(event->rect(), HouseTints().Plate);
+    QPlainTextEdit::paintEvent(event);
+  }
   void keyPressEvent(QKeyEvent* event) override {
     const QString typed = event->text();
     const bool types = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter || (!typed.isEmpty() && typed[0].isPrint() && !(event->modifiers() & Qt::ControlModifier));

@@ -45,6 +45,14 @@ static QColor Own(const QPalette& palette, QPalette::ColorRole role, const QColo
   return given == HousePalette().color(QPalette::Active, role) ? usual : given;
 }
 
+// The ground of an entry field. Pure yellow, the mark of what can be written now, is laid on lightly; what only shows
+// is a plate.
+static QColor FieldGround(const QPalette& palette, bool shows) {
+  const QColor usual = shows ? HouseTints().Plate : HouseTints().Surface, ground = Own(palette, QPalette::Base, usual);
+  return ground != QColor(Qt::yellow) ? ground : shows ? usual
+                                                       : HouseTints().Entry;
+}
+
 static QColor FieldLine(const QStyleOption& option) {
   const Tints& tints = HouseTints();
   if (!(option.state & QStyle::State_Enabled)) return tints.Line;
@@ -67,6 +75,7 @@ void HouseStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opt
                                                                                           : tints.Accent;
         if (state & State_HasFocus) line = tints.Ink;
       } else if (!enabled) {
+        if (button && button->text.isEmpty()) return;  // a picker without a choice leaves its place quiet
         ground = tints.Ground, line = tints.Line;
       } else {
         if (state & (State_Sunken | State_On)) {
@@ -80,14 +89,16 @@ void HouseStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opt
       return;
     }
     case PE_PanelButtonTool:
-      if (!enabled || !(state & (State_MouseOver | State_Sunken | State_On) || !(state & State_AutoRaise))) {
+      if (!enabled || !(state & (State_MouseOver | State_Sunken | State_On | State_HasFocus) || !(state & State_AutoRaise))) {
         const QColor given = Own(option->palette, QPalette::Button, QColor());
-        if (given.isValid()) DrawBox(*painter, option->rect, given, tints.Line);
+        if (given.isValid() && enabled) DrawBox(*painter, option->rect, given, tints.Line);
         return;
       }
       DrawBox(*painter, option->rect, state & (State_Sunken | State_On) ? tints.Press : state & State_MouseOver ? tints.Hover
                                                                                                                 : Own(option->palette, QPalette::Button, tints.Surface),
-              state & State_AutoRaise ? tints.Line : tints.FieldLine);
+              state & State_HasFocus ? tints.Accent : state & State_AutoRaise ? tints.Line
+                                                                              : tints.FieldLine,
+              3, state & State_HasFocus ? 1.6 : 1);
       return;
     case PE_PanelLineEdit: {
       const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option);
@@ -95,7 +106,8 @@ void HouseStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opt
         painter->fillRect(option->rect, option->palette.base());
         return;
       }
-      DrawBox(*painter, option->rect, option->palette.color(QPalette::Base), FieldLine(*option), 3, state & State_HasFocus ? 1.6 : 1);
+      const bool shows = state & State_ReadOnly || !enabled;  // a plate without an edge: nothing to type into
+      DrawBox(*painter, option->rect, FieldGround(option->palette, shows), shows && !(state & State_HasFocus) ? tints.PlateLine : FieldLine(*option), 3, state & State_HasFocus ? 1.6 : 1);
       return;
     }
     case PE_FrameLineEdit:
@@ -122,11 +134,14 @@ void HouseStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opt
       const int side = std::min(option->rect.width(), option->rect.height());
       QRect box(0, 0, side, side);
       box.moveCenter(option->rect.center());
-      const QColor accent = enabled ? tints.Accent : tints.Faint;
-      DrawBox(*painter, box, on || half ? accent : enabled ? Own(option->palette, QPalette::Base, tints.Surface)
-                                                           : tints.Ground,
-              on || half ? accent : state & (State_HasFocus | State_MouseOver) && enabled ? tints.Accent
-                                                                                          : tints.FieldLine,
+      const bool shows = widget && widget->property(OnlyShows).toBool();
+      const QColor accent = !enabled ? tints.Faint : shows ? QColor(0x8D, 0xAA, 0xCB)
+                                                           : tints.Accent;
+      DrawBox(*painter, box, on || half ? accent : enabled && !shows ? Own(option->palette, QPalette::Base, tints.Surface)
+                                                                     : tints.Plate,
+              on || half ? accent : shows && !(state & State_HasFocus)                  ? tints.Line
+                                : state & (State_HasFocus | State_MouseOver) && enabled ? tints.Accent
+                                                                                        : tints.FieldLine,
               2.5);
       if (on || half) {
         painter->save();
@@ -269,13 +284,13 @@ static void DrawCombo(const QStyle& style, const QStyleOptionComboBox& combo, QP
   const Tints& tints = HouseTints();
   const bool enabled = combo.state & QStyle::State_Enabled, focus = combo.state & QStyle::State_HasFocus;
   if (combo.frame) {
-    const QColor ground = enabled ? Own(combo.palette, QPalette::Base, tints.Surface) : tints.Ground;
-    DrawBox(painter, combo.rect, ground, !enabled ? tints.Line : focus ? tints.Accent
-                                                                       : tints.FieldLine,
+    const QColor ground = enabled ? FieldGround(combo.palette, false) : tints.Plate;
+    DrawBox(painter, combo.rect, ground, !enabled ? tints.PlateLine : focus ? tints.Accent
+                                                                            : tints.FieldLine,
             3, focus ? 1.6 : 1);
   }
   const QRect arrow = style.subControlRect(QStyle::CC_ComboBox, &combo, QStyle::SC_ComboBoxArrow, widget);
-  DrawChevron(painter, arrow, 0, enabled ? Own(combo.palette, QPalette::Text, tints.Ink) : tints.Faint, ScaleFor(&combo, widget));
+  DrawChevron(painter, arrow, 0, enabled ? Own(combo.palette, QPalette::Text, tints.Ink) : tints.Line, ScaleFor(&combo, widget));
 }
 
 void HouseStyle::drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter, const QWidget* widget) const {
@@ -303,6 +318,10 @@ void HouseStyle::drawComplexControl(ComplexControl control, const QStyleOptionCo
                                                                                         : tints.FieldLine,
             Qt::transparent, 3);
     return;
+  }
+  if (control == CC_ToolButton && option->state & State_AutoRaise && option->state & State_Enabled && !(option->state & State_MouseOver)) {
+    const QColor given = Own(option->palette, QPalette::Button, QColor());
+    if (given.isValid()) DrawBox(*painter, option->rect.adjusted(1, 1, -1, -1), given, given.darker(112));
   }
   QProxyStyle::drawComplexControl(control, option, painter, widget);
 }

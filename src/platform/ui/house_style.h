@@ -3,6 +3,8 @@
 #pragma once
 #include <QProxyStyle>
 
+inline constexpr char OnlyShows[] = "onlyShows";  // the property of a check box that cannot be ticked now
+
 class HouseStyle : public QProxyStyle {
  public:
   HouseStyle();

@@ -14,6 +14,19 @@ static constexpr int kGrow = 10000, kRest = 1;
 
 // Labels stand in the columns 0, 2, 4, what follows them in 1, 3, 5. A column of short fields only leaves the room
 // to the others; the lengths of fields are often set after the layout was made.
+static bool Wide(const QBoxLayout& box) {
+  for (int i = 0; i < box.count(); ++i) {
+    QLayoutItem* item = box.itemAt(i);
+    const QWidget* widget = item->widget();
+    const auto* nested = qobject_cast<QBoxLayout*>(item->layout());
+    if (item->spacerItem() ? box.stretch(i) == kGrow : item->isEmpty() ? false
+                                                   : nested            ? Wide(*nested)
+                                                   : !widget           ? true
+                                                                       : widget->minimumWidth() != widget->maximumWidth() && widget->sizePolicy().horizontalPolicy() & QSizePolicy::ExpandFlag) return true;
+  }
+  return false;
+}
+
 class LinesLayout : public QGridLayout {
  public:
   void setGeometry(const QRect& area) override {
@@ -21,14 +34,11 @@ class LinesLayout : public QGridLayout {
     for (int i = 0; i < count(); ++i) {
       int row, column, rows, columns;
       getItemPosition(i, &row, &column, &rows, &columns);
-      const QLayout* cell = itemAt(i)->layout();
+      auto* cell = qobject_cast<QBoxLayout*>(itemAt(i)->layout());
       if (!cell) continue;
-      bool wide = false;
+      const bool wide = Wide(*cell);
       for (int j = 0; j < cell->count(); ++j) {
-        QLayoutItem* item = cell->itemAt(j);
-        const QWidget* widget = item->widget();
-        const bool fixed = widget && widget->minimumWidth() == widget->maximumWidth();
-        wide = wide || (!item->isEmpty() && !fixed && (!widget || widget->sizePolicy().horizontalPolicy() & QSizePolicy::ExpandFlag));
+        if (auto* nested = qobject_cast<QBoxLayout*>(cell->itemAt(j)->layout())) cell->setStretch(j, Wide(*nested) ? kGrow : 0);
       }
       if (columns == 1 && wide) grows[size_t(column)] = true;
       if (columns > 1 && wide && std::find(grows.begin() + column, grows.begin() + column + columns, true) == grows.begin() + column + columns) spare_ = column + columns - 1;
@@ -226,6 +236,7 @@ void LayoutMaker::FillRow(QBoxLayout& row, const Items& items, const Place& plac
     }
     LabelGroup ownLabels;
     const Place own{ place.Parent, &ownLabels };
+    if (inLine && before && item.What == Item::RowKind && !item.Inside.empty() && IsLabel(item.Inside.front())) row.addWidget(new GapWidget(0));
     if (QLayout* nested = MakeNested(item, own)) {
       row.addLayout(nested, stretch);
       before = nullptr;
@@ -285,6 +296,7 @@ QLayout* LayoutMaker::MakeLines(const Items& lines, const Place& place) {
         widget_.Keep(*box, {}, Space.Tight + 2);
         FillRow(*box, cell, place, true);
         if (label) SetBuddy(*label, labelWidget, cell.front());
+        if (end < items.size()) box->addWidget(new GapWidget(Space.Gap));  // off the next column
         grid->addLayout(box, row, column + 1, 1, end == items.size() ? columns - column - 1 : 1);
         if (labelWidget && Grows(lines[row], Qt::Vertical)) grid->setAlignment(labelWidget, Qt::AlignTop);
       }
@@ -339,20 +351,25 @@ void LayoutMaker::FillBox(TControl& box, const Items& items, const Place& place)
   if (auto* pages = dynamic_cast<TPageControl*>(&box)) return FillPages(*pages, items, place);
   QWidget* inside = box.Inside();
   LabelGroup ownLabels;
-  const bool scrolls = dynamic_cast<TScrollBox*>(&box), apart = scrolls || dynamic_cast<TGroupBox*>(&box);
+  const bool apart = dynamic_cast<TScrollBox*>(&box) || dynamic_cast<TGroupBox*>(&box);
   const Place here{ &box, apart ? &ownLabels : place.Labels };
   if (dynamic_cast<TToolBar*>(&box)) {
     auto* row = new QHBoxLayout(inside);
     widget_.Keep(*row, { Space.BoxMargin, 3, Space.BoxMargin, 3 }, Space.Tight);
     FillRow(*row, items, here);
     for (QToolButton* button : inside->findChildren<QToolButton*>()) button->setAutoRaise(true);
+    for (QObject* part : inside->children()) {
+      auto* gap = dynamic_cast<GapWidget*>(part);
+      if (!gap) continue;
+      gap->Line = true;
+      gap->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Preferred);
+    }
     return;
   }
   auto* column = new QVBoxLayout(inside);
   QMargins margins;
   if (dynamic_cast<TGroupBox*>(&box)) margins = { Space.BoxMargin + 2, Space.BoxMargin, Space.BoxMargin + 2, Space.BoxMargin + 2 };
   if (dynamic_cast<TTabSheet*>(&box)) margins = { Space.Margin, Space.Margin, Space.Margin, Space.Margin };
-  if (scrolls) margins.setRight(Space.Gap);  // off the scroll bar
   if (dynamic_cast<TPanel*>(&box) && box.Ground() != clBtnFace) margins = { Space.BoxMargin, Space.BoxMargin, Space.BoxMargin, Space.BoxMargin };
   widget_.Keep(*column, margins, Space.Line);
   FillColumn(*column, items, here);

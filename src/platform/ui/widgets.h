@@ -96,7 +96,11 @@ class EditWidget : public QLineEdit {
 class GapWidget : public QWidget {  // an empty place that grows with the zoom
  public:
   GapWidget(int pixels) : pixels_(pixels) { setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed); }
+  bool Line = false;  // between the groups of a tool bar
   QSize sizeHint() const override { return QSize(1, 1) * qRound(pixels_ * FontScale(*this)); }
+
+ protected:
+  void paintEvent(QPaintEvent* event) override;
 
  private:
   int pixels_;

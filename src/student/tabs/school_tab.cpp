@@ -20,7 +20,7 @@ Item SchoolTab::SchoolPage() {
     Lines({
       { LSFak("Fakulta"), EditSFAK, eSFak, LSRef("Referent"), EditSREF, ESRef, BTSRef },
       { LSDruh("Druh studia"), EditSDRUH, eSDruh, LSFst("Forma"), EditSFST, eSFst, Row({ LSDDruhFST("od"), EditSDDruhFST }) },
-      { LSObor("Obor"), editSObor, btFID, Row({ LSDObor("od"), EditSDObor }), editSFID, LSOborSpec("Specializace oboru"), editSOborSpec, eSOborSpec, btSOborSpec },
+      { LSObor("Obor"), editSObor, btFID, Row({ LSDObor("od"), EditSDObor, editSFID }), LSOborSpec("Specializace oboru"), editSOborSpec, eSOborSpec, btSOborSpec },
       { LSSpec("Specializace"), editSSpec, eSSpec, btSSpec, LSSpecPul1("Nová specializace"), EditSSpecPul1, ESSpecPul1, BTSSpecPul1 },
       { LSStuprNazev("Stud. program"), Row({ LStupr, LStupr2 }) },
       { LOborSims("Obor SIMS"), Row({ LNObor1, LNObor2 }) } }),

@@ -15,7 +15,7 @@ Item StateTab::StatePage() {
       { LZapisAkt("Zápis"), EditSDZapis, TSDZapis, Row({ LSDZapis("do AktSkr") }), LZapisNovy("Zápis do dalšího roku"), EditSDNZapis, TSDNZapis, Row({ LSDNZapis("Do AktSkr+1") }) },
       { LZapisLeto("Zápis do léta"), EditSDZapis2, TSDZapis2, Row({ LSDZapis2("do letního semestru") }), LSDNTPrer("Po přerušení zapsat do"), EditSDNTPrer },
       { LKontrZapis("Kontrola zápisu"), Row({ txSTermInfo }), LSDZadostPoPrer("Žádost o zápis po přer."), EditSDZadostPoPrer },
-      { LNahrTermin("V náhradním termínu"), Row({ txSNTermInfo }), chbSZaplatil("Zaplatil") } }) });
+      { LNahrTermin("V náhradním termínu"), Row({ txSNTermInfo }), Label({}), chbSZaplatil("Zaplatil") } }) });
 
   const Item state = In(gbStav("Aktuální studijní stav"), {
     Lines({

@@ -79,6 +79,7 @@ void UpdateStudentTabs(bool editing) {
 void ShowSortLabels() {
   TFStudent& f = *FStudent;
   QStringList items = CurrentFilters[CurrentAgendaTable].AktualniTextTrideni.trimmed().split(',', Qt::SkipEmptyParts);
+  f.LTri.SetVisible(!items.isEmpty());
   for (int k = 1; k <= 4; ++k) {
     const QString item = items.value(k - 1).trimmed();
     f.LTrideni[k].SetText(k == 4 && items.size() > 4 ? item + " ..." : item);

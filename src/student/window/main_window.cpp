@@ -75,6 +75,12 @@ static void SizeFields(TFStudent& f) {
   }
 }
 
+static bool IsInside(const TComponent& component, const TComponent& box) {
+  const TComponent* around = component.Parent;
+  while (around && around != &box) around = around->Parent;
+  return around;
+}
+
 TFStudent::TFStudent() : TVanteroForm("FStudent", "Student") {
   QStud1.SetSql("select * from STUDIUM where SIDENT = -1");
   QStud1.UpdatedTable = "STUDIUM";
@@ -90,6 +96,10 @@ TFStudent::TFStudent() : TVanteroForm("FStudent", "Student") {
     if (!picker) continue;
     picker->SetSymbol(Symbol::Pick);
     picker->SetTabStop(false);
+  }
+  for (TComponent* component : Components) {  // the other small buttons of the tabs are commands found nowhere else
+    auto* command = dynamic_cast<TSpeedButton*>(component);
+    if (command && IsInside(*command, SNotes)) command->SetTabStop(true);
   }
   SetUpControls();
   for (const StudentCommands::Connect connect : StudentCommands::All()) connect(*this);
@@ -201,7 +211,14 @@ static void SetHints(TFStudent& f) {
     hint.Control.Hint = hint.Text;
     hint.Control.ShowHint = true;
   }
-  f.chbSTevorJazykEng.ShowHint = f.bOver.ShowHint = true;
+  for (TControl* filter : { &f.LFil, &f.LFiltr }) {
+    filter->Hint = "Vlevo od || je omezení Vaší role (F = jen zvolená fakulta),\r\nvpravo Váš filtr. Červeně: rychlý výběr.";
+    filter->ShowHint = true;
+  }
+  for (TSpeedButton* tool : f.PanelTools.Buttons()) {  // their commands stand in the menu, too
+    const auto* command = tool == &f.SpeedButton1 ? &f.MNotysek : dynamic_cast<TMenuItem*>(f.FindComponent("M" + tool->Name.mid(1)));
+    if (command && !command->ShortCut().isEmpty()) tool->Hint = tool->Hint.trimmed() + " (" + command->ShortCut() + ")";
+  }
   const std::pair<TLabel*, TCheckBox*> histories[] = { { &f.LSPoprve, &f.chbSPoprve }, { &f.LSNavaz, &f.chbSNavaz }, { &f.LSPrukZdarma, &f.chbPrukZdarma }, { &f.LSKreditni, &f.chbSKreditni }, { &f.LSSplKontrola, &f.chbSSplKontrola }, { &f.LSSZKontrola, &f.chbSSZKontrola }, { &f.LSDiplNe, &f.chbSDiplNe } };
   for (const auto& [label, box] : histories) {
     label->SetFocusControl(*box);

@@ -28,36 +28,36 @@ StudentToolBar::StudentToolBar() {
     QString Hint;
   };
   const Tool tools[] = {
-    { TZalozky, Symbol::Document, "Záložky" },
+    { TZalozky, Symbol::Bookmark, "Záložky" },
     { TStEdit, Symbol::Edit, "Oprava studia" },
-    { TStNovy, Symbol::Person, "Nový student" },
-    { TStPriprava, Symbol::Next, "Příprava pro nový ak.rok" },
-    { TZkNovaPaste, Symbol::Add, "Nové zkoušky ze schránky" },
-    { TZkNovaUp, Symbol::Add, "Nové zkoušky z bloku předmětů - výběr" },
-    { TZkVyplnovani, Symbol::Accept, "Vyplňování výsledků zkoušek" },
+    { TStNovy, Symbol::AddPerson, "Nový student" },
+    { TStPriprava, Symbol::NextYear, "Příprava pro nový ak.rok" },
+    { TZkNovaPaste, Symbol::AddFromClipboard, "Nové zkoušky ze schránky" },
+    { TZkNovaUp, Symbol::AddFromBlock, "Nové zkoušky z bloku předmětů - výběr" },
+    { TZkVyplnovani, Symbol::Results, "Vyplňování výsledků zkoušek" },
     { TTisk, Symbol::Print, "Tisk sestavy podle aktuální stránky" },
-    { TZkNovaPredm, Symbol::Add, "Nové zkoušky - č.předmětů" },
-    { TZkCut, Symbol::Cancel, "Vyjmout označené zkoušky do schránky" },
+    { TZkNovaPredm, Symbol::AddByNumber, "Nové zkoušky - č.předmětů" },
+    { TZkCut, Symbol::Cut, "Vyjmout označené zkoušky do schránky" },
     { TZkCopy, Symbol::Copy, "Zkopírovat označené zkoušky do schránky" },
-    { TZkKam, Symbol::Settings, "Kam zkoušky" },
-    { TZkEdit, Symbol::Edit, "Oprava zkoušky" },
+    { TZkKam, Symbol::Receive, "Kam zkoušky" },
+    { TZkEdit, Symbol::EditRow, "Oprava zkoušky" },
     { TObnova, Symbol::Refresh, "Obnova dat" },
     { TStKopie, Symbol::Copy, "Nové studium - kopie ze schránky" },
-    { SpeedButton1, Symbol::Document, "Notýsek" },
-    { TOkna, Symbol::Open, "Seznam oken" },
+    { SpeedButton1, Symbol::Note, "Notýsek" },
+    { TOkna, Symbol::Windows, "Seznam oken" },
     { TStUloz, Symbol::Save, "Uložit studium do schránky" },
     { TZkDel, Symbol::Remove, "Vymazat označené zkoušky" },
     { TRychlyFiltr, Symbol::Search, "Nastavení rychlého výběru" },
-    { TZkNovaVolit, Symbol::Add, "Nové zkoušky - č. volitelných předmětů" },
-    { TKontrola, Symbol::Accept, "Kontrola plnění povinností" },
+    { TZkNovaVolit, Symbol::AddChosen, "Nové zkoušky - č. volitelných předmětů" },
+    { TKontrola, Symbol::CheckList, "Kontrola plnění povinností" },
     { TFil3, Symbol::Filter, "Nastavení filtru a třídění" },
-    { TZkNovaRozdil, Symbol::Add, "Nové rozdílové zkoušky" },
-    { TZkJednaNovaUP, Symbol::Add, "Nové zkoušky automaticky z bloku určeného studentovi " },
-    { TObnovaSemafor, Symbol::Refresh, "Přepočet kontrol (semafor)" },
-    { TZkNovyCizi, Symbol::Add, "Nový cizí předmět" },
-    { TZrusVyberSemafor, Symbol::Cancel, "Zruš výběr (semafor)" },
-    { TJazykUroven, Symbol::Help, "Dosažená jazyková úroveň" },
-    { TZkNovaPlan, Symbol::Add, "Nové zkoušky podle povinných předmětů ze studijního plánu pro akt. ročník" },
+    { TZkNovaRozdil, Symbol::AddDifference, "Nové rozdílové zkoušky" },
+    { TZkJednaNovaUP, Symbol::AddAtOnce, "Nové zkoušky automaticky z bloku určeného studentovi " },
+    { TObnovaSemafor, Symbol::RecountSignals, "Přepočet kontrol (semafor)" },
+    { TZkNovyCizi, Symbol::AddForeign, "Nový cizí předmět" },
+    { TZrusVyberSemafor, Symbol::ClearSignals, "Zruš výběr (semafor)" },
+    { TJazykUroven, Symbol::Speech, "Dosažená jazyková úroveň" },
+    { TZkNovaPlan, Symbol::AddFromPlan, "Nové zkoušky podle povinných předmětů ze studijního plánu pro akt. ročník" },
   };
   for (const Tool& tool : tools) {
     tool.Button.SetSymbol(tool.Picture);
@@ -70,8 +70,8 @@ StudentToolBar::StudentToolBar() {
 }
 
 Item StudentToolBar::ToolBar() {
-  return In(PanelTools, { TFil3, TRychlyFiltr, TObnova, TZalozky, TTisk, Gap(8), TStEdit, TStNovy, TStPriprava, TKontrola, TStUloz, TStKopie, Gap(8), TZkKam, TZkNovaPredm, TZkNovaVolit, TZkNovaUp, TZkJednaNovaUP, TZkNovaPlan, TZkNovaRozdil,
-                          TZkNovyCizi, TZkNovaPaste, TZkEdit, TZkVyplnovani, TZkCopy, TZkCut, TZkDel, TJazykUroven, Gap(8), SpeedButton1, TOkna, TObnovaSemafor, TZrusVyberSemafor });
+  return In(PanelTools, { TFil3, TRychlyFiltr, TObnova, Gap(12), TZalozky, SpeedButton1, TOkna, TTisk, Gap(12), TStEdit, TStNovy, TStPriprava, TKontrola, TStUloz, TStKopie, Gap(12), TZkKam, TZkNovaPredm, TZkNovaVolit, TZkNovaUp, TZkJednaNovaUP,
+                          TZkNovaPlan, TZkNovaRozdil, TZkNovyCizi, TZkNovaPaste, Gap(12), TZkEdit, TZkVyplnovani, TZkCopy, TZkCut, TZkDel, TJazykUroven, Gap(12), TObnovaSemafor, TZrusVyberSemafor });
 }
 
 StudyHeader::StudyHeader() {
@@ -126,8 +126,8 @@ StudentBottomBar::StudentBottomBar() {
 Item StudentBottomBar::BottomBar(TButton& agent, TButton& agentOfStudy) {
   Items checks;
   for (TSpeedButton& button : b) checks.push_back(button);
-  return Col({ In(PanelDole, { Row({ LFil("Filtr:"), Fill(LFiltr), LTri("Třídění:"), LTrideni[1], BUp[1], Bdown[1], LTrideni[2], BUp[2], Bdown[2], LTrideni[3], BUp[3], Bdown[3], LTrideni[4], BUp[4], Bdown[4], Bprior, Bnext,
-                                     BZobrazFT("Filtry"), TPodpora("Podpora"), imgPDF, bVyskaForm("Výška"), btLadeni("Ladění"), btn2("Uložit formát tabulky Výběr"), In(pnlScreenNP, { imgScreenNP }) }) }), Row({ agent("K-Agent"), agentOfStudy("KA 1ST"), Spring, In(pSemafor, { In(tbSemafor, checks) }) }) });
+  return Col({ In(PanelDole, { Row({ LFil("Filtr:"), Fill(LFiltr), LTri("Třídění:"), LTrideni[1], BUp[1], Bdown[1], LTrideni[2], BUp[2], Bdown[2], LTrideni[3], BUp[3], Bdown[3], LTrideni[4], BUp[4], Bdown[4], Gap(8), Bprior, Bnext,
+                                     BZobrazFT("Filtry"), TPodpora("Podpora"), imgPDF, bVyskaForm("Výška"), btLadeni("Ladění"), btn2("Uložit formát tabulky Výběr"), In(pnlScreenNP, { imgScreenNP }) }) }), Row({ agent("K-Agent"), agentOfStudy("KA 1ST"), Spring, In(pSemafor, { Row({ Label("Kontroly:"), In(tbSemafor, checks) }) }) }) });
 }
 
 Item StudentBottomBar::EditBar() {
