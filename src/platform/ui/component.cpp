@@ -4,6 +4,7 @@
 #include <QScrollArea>
 
 #include "platform/ui/hub.h"
+#include "platform/ui/widgets.h"
 
 TForm* Building = nullptr;
 
@@ -109,6 +110,7 @@ void TControl::SetGround(Color color) {
     palette.setColor(QPalette::Button, shown);
   }
   widget_->setPalette(palette);
+  if (auto* label = dynamic_cast<LabelWidget*>(widget_)) label->SetPatch(color != clBtnFace && color != clWindow);
 }
 
 void TControl::SetInk(Color color) {

@@ -18,6 +18,25 @@ QSize EditWidget::minimumSizeHint() const {
   return size;
 }
 
+void LabelWidget::SetPatch(bool patch) {
+  patch_ = patch;
+  const int margin = patch ? 4 : 0;
+  if (contentsMargins().left() != margin) setContentsMargins(margin, 0, margin, 0);
+}
+
+void LabelWidget::paintEvent(QPaintEvent* event) {
+  if (patch_) {
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(palette().color(QPalette::Window));
+    QRect area(0, 0, width(), std::min(height(), fontMetrics().height() + 4));
+    area.moveCenter(rect().center());
+    painter.drawRoundedRect(area, 3, 3);
+  }
+  QLabel::paintEvent(event);
+}
+
 void GapWidget::paintEvent(QPaintEvent*) {
   if (Line) QPainter(this).fillRect(QRect(width() / 2, 0, 1, height()), HouseTints().Line);
 }
@@ -153,7 +172,9 @@ class MemoWidget : public QPlainTextEdit {
 
  protected:
   void paintEvent(QPaintEvent* event) override {
-    if (isReadOnly() && palette().color(QPalette::Base) == HouseTints().Surface) QPainter(viewport()).fillRect(event->rect(), HouseTints().Plate);
+    const QColor ground = palette().color(QPalette::Base);  // as the style draws the fields of one line
+    const bool marked = ground == QColor(Qt::yellow);
+    if (marked || (isReadOnly() && ground == HouseTints().Surface)) QPainter(viewport()).fillRect(event->rect(), isReadOnly() ? HouseTints().Plate : HouseTints().Entry);
     QPlainTextEdit::paintEvent(event);
   }
   void keyPressEvent(QKeyEvent* event) override {

@@ -139,7 +139,7 @@ void HouseStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opt
                                                            : tints.Accent;
       DrawBox(*painter, box, on || half ? accent : enabled && !shows ? Own(option->palette, QPalette::Base, tints.Surface)
                                                                      : tints.Plate,
-              on || half ? accent : shows && !(state & State_HasFocus)                  ? tints.Line
+              on || half ? accent : (shows || !enabled) && !(state & State_HasFocus)    ? tints.Line
                                 : state & (State_HasFocus | State_MouseOver) && enabled ? tints.Accent
                                                                                         : tints.FieldLine,
               2.5);
@@ -303,13 +303,13 @@ void HouseStyle::drawComplexControl(ComplexControl control, const QStyleOptionCo
     font.setBold(true);
     painter->setFont(font);
     const QRect title = subControlRect(CC_GroupBox, option, SC_GroupBoxLabel, widget);
-    drawItemText(painter, title, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextShowMnemonic, box->palette, box->state & State_Enabled, box->text, QPalette::WindowText);
+    drawItemText(painter, title, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextShowMnemonic, box->palette, box->state & State_Enabled, box->text.trimmed(), QPalette::WindowText);
     return;
   }
   if (const auto* bar = qstyleoption_cast<const QStyleOptionSlider*>(option); bar && control == CC_ScrollBar) {
-    painter->fillRect(option->rect, tints.Ground);
-    QRect slider = subControlRect(CC_ScrollBar, option, SC_ScrollBarSlider, widget);
     const bool active = option->state & State_Enabled && bar->minimum != bar->maximum;
+    painter->fillRect(option->rect, active ? tints.Ground : tints.Surface);
+    QRect slider = subControlRect(CC_ScrollBar, option, SC_ScrollBarSlider, widget);
     if (!active) return;
     const int inset = Scaled(2.5, option, widget);
     slider.adjust(bar->orientation == Qt::Vertical ? inset : 1, bar->orientation == Qt::Vertical ? 1 : inset, bar->orientation == Qt::Vertical ? -inset : -1, bar->orientation == Qt::Vertical ? -1 : -inset);

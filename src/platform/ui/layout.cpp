@@ -31,6 +31,7 @@ class LinesLayout : public QGridLayout {
  public:
   void setGeometry(const QRect& area) override {
     std::vector<bool> grows(size_t(columnCount()), false);
+    std::vector<std::pair<int, int>> wideAcross;  // first and last column of long fields that reach over several
     for (int i = 0; i < count(); ++i) {
       int row, column, rows, columns;
       getItemPosition(i, &row, &column, &rows, &columns);
@@ -41,16 +42,16 @@ class LinesLayout : public QGridLayout {
         if (auto* nested = qobject_cast<QBoxLayout*>(cell->itemAt(j)->layout())) cell->setStretch(j, Wide(*nested) ? kGrow : 0);
       }
       if (columns == 1 && wide) grows[size_t(column)] = true;
-      if (columns > 1 && wide && std::find(grows.begin() + column, grows.begin() + column + columns, true) == grows.begin() + column + columns) spare_ = column + columns - 1;
+      if (columns > 1 && wide) wideAcross.emplace_back(column, column + columns - 1);
     }
-    if (std::find(grows.begin(), grows.end(), true) == grows.end() && spare_ > 0) grows[size_t(spare_)] = true;
+    for (const auto& [first, last] : wideAcross) {
+      const auto end = grows.begin() + last + 1;
+      if (std::find(grows.begin() + first, end, true) == end) grows[size_t(last)] = true;
+    }
     for (int column = 0; column < columnCount(); ++column) setColumnStretch(column, grows[size_t(column)] ? kGrow : column + 1 == columnCount() ? kRest
                                                                                                                                                 : 0);
     QGridLayout::setGeometry(area);
   }
-
- private:
-  int spare_ = 0;  // grows for the sake of a long field that reaches over several columns
 };
 
 class LayoutMaker {
@@ -328,6 +329,7 @@ QLayout* LayoutMaker::MakeGrid(int columns, const Items& items, const Place& pla
     FillRow(*box, rowKind ? item.Inside : Items{ item }, place, true);
     if (at > 0 && IsLabel(items[at - 1]) && !(rowKind && item.Inside.empty())) SetBuddy(items[at - 1], beforeWidget, rowKind ? item.Inside.front() : item);
     grid->addLayout(box, row, column);
+    if (at > 0 && IsLabel(items[at - 1]) && Grows(item, Qt::Vertical)) grid->setAlignment(beforeWidget, Qt::AlignTop);
     if (Grows(item, Qt::Horizontal)) grid->setColumnStretch(column, kGrow);
     if (Grows(item, Qt::Vertical)) grid->setRowStretch(row, kGrow);
   }

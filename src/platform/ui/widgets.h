@@ -62,6 +62,13 @@ class LabelWidget : public Even<QLabel> {
  public:
   using Even::Even;
   QSize minimumSizeHint() const override { return wordWrap() ? QLabel::minimumSizeHint() : sizeHint(); }
+  void SetPatch(bool patch);  // the text stands on its ground colour
+
+ protected:
+  void paintEvent(QPaintEvent* event) override;
+
+ private:
+  bool patch_ = false;
 };
 
 class ButtonWidget : public Even<QPushButton> {

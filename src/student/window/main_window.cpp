@@ -73,6 +73,9 @@ static void SizeFields(TFStudent& f) {
                                                                                           : 6;
     if (length <= 60) edit->SetWidth(16 + 7 * std::clamp(length, 2, 10));
   }
+  f.Enskr.SetWidth(44);
+  for (TEdit* year : { &f.ESplnilSkr1, &f.ESplnilSkr2 }) year->SetWidth(58);
+  for (TEdit* date : { &f.edOdmenaMaxDo, &f.eSDatImat }) date->SetWidth(86);
 }
 
 static bool IsInside(const TComponent& component, const TComponent& box) {

@@ -98,7 +98,7 @@ StudyHeader::StudyHeader() {
 Item StudyHeader::Header() {
   return In(PanelID, { Col({
     Row({ In(PanelLeft, { Row({ LidCJmeno, LidDatNar, LidHvezdicka, LidSJeStaz("stáž"), LidSJeStazData }) }), LIDPoplatek("Popl. po splatnosti !"), LVizovaPovinnost("Vízová povinnost !"), LidPodminka(" § "), LDatSchr("DS"),
-          LidSmiPoslSZ("Smí složit všechny části SZ"), Spring, LidFST, LidISP, LidEtapa }),
+          LidSmiPoslSZ("Smí složit všechny části SZ"), Spring, LidISP, LidEtapa, LidFST }),
     Row({ In(PanelSkr, { Row({ EidSskr, LidSstav, DBTsdstav, LidSroc("ročník"), DBTsroc, LidSkruh("kruh"), DBTskruh, LidSspec("spec."), DBTsspec }) }), Spring,
           In(PanelRight, { In(PanelNSkr, { Row({ Nskr, LidSnstav, DBTsdnstav, LidSnroc("ročník"), DBTsnroc, LidSnkruh("kruh"), DBTsnkruh }) }) }) }),
     In(PanelObor, { Row({ LidSobor("Obor"), DBTsobor, LidSStuPr("Program"), DBTsstupr, LStuprLom("  /  "), DBTsstupr2, LidSPlan("Plán"), DBTsplan, Spring, LPhDStavISP("ISP"), DPhDStavISP, LPhDStavRH("RH"), DPhDStavRH, LPhdRokRH("rok RH"),
