@@ -74,6 +74,9 @@ TEST_CASE("student window: keys, commands of later and closing") {
   StudentWindow window;
   window->Show();
   ProcessMessages();
+  CHECK(window->TFil3.Hint == "Nastavení filtru a třídění (F5)");
+  CHECK(window->SpeedButton1.Hint == "Notýsek (F8)");
+  CHECK(window->TMusSkol.TabStop());
   window->GStudVyber.SetFocus();
   window->tsSIMS.SetTabVisible(false);
   const auto type = [](const QString& digits) {  // Ctrl is held meanwhile

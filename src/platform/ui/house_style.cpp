@@ -7,6 +7,7 @@
 #include <QPushButton>
 #include <QStyleFactory>
 #include <QStyleOption>
+#include <QTabBar>
 
 #include "platform/ui/appearance.h"
 
@@ -89,6 +90,7 @@ void HouseStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opt
       return;
     }
     case PE_PanelButtonTool:
+      if (widget && qobject_cast<const QTabBar*>(widget->parentWidget())) painter->fillRect(option->rect, tints.Ground);  // they lie on the tabs
       if (!enabled || !(state & (State_MouseOver | State_Sunken | State_On | State_HasFocus) || !(state & State_AutoRaise))) {
         const QColor given = Own(option->palette, QPalette::Button, QColor());
         if (given.isValid() && enabled) DrawBox(*painter, option->rect, given, tints.Line);

@@ -62,6 +62,14 @@ class TabBar : public QTabBar {
     return true;
   }
 
+  void initStyleOption(QStyleOptionTab* option, int index) const override {
+    QTabBar::initStyleOption(option, index);
+    if (isTabVisible(index)) return;  // a page without a tab may be the current one
+    option->text.clear();
+    option->rect = {};
+    option->state &= ~QStyle::State_Selected;
+  }
+
   void paintEvent(QPaintEvent* event) override {
     QTabBar::paintEvent(event);
     QPainter painter(this);
