@@ -3,17 +3,26 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QKeySequence>
+#include <QMenu>
 #include <QMouseEvent>
 #include <QWidget>
 
 #include "platform/house.h"
 
+QT_BEGIN_NAMESPACE
+Q_GUI_EXPORT bool qt_sendShortcutOverrideEvent(QObject* receiver, ulong time, int key, Qt::KeyboardModifiers with, const QString& text, bool repeated, ushort count);
+QT_END_NAMESPACE
+
+// As from the keyboard: an open menu comes first, then shortcuts and the letters of menus and buttons.
 static void Send(int key, Qt::KeyboardModifiers with, const QString& text) {
+  const bool mayBeShortcut = with & (Qt::ControlModifier | Qt::AltModifier);
   for (const QEvent::Type type : { QEvent::KeyPress, QEvent::KeyRelease }) {
-    QWidget* widget = QApplication::focusWidget();
+    QWidget* widget = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+    if (!widget) widget = QApplication::focusWidget();
     if (!widget && ActiveForm()) widget = ActiveForm()->ActiveControl ? ActiveForm()->ActiveControl->Widget() : ActiveForm()->Widget();
     if (!widget) return;
     if (widget->focusProxy()) widget = widget->focusProxy();
+    if (mayBeShortcut && type == QEvent::KeyPress && qt_sendShortcutOverrideEvent(widget, 0, key, with, text, false, 1)) return;
     QKeyEvent event(type, key, with, text);
     QCoreApplication::sendEvent(widget, &event);
   }

@@ -223,8 +223,20 @@ void StartDbTransaction() { MainSession().Begin(); }
 void CommitDbTransaction() { MainSession().Commit(); }
 void RollbackDbTransaction() { MainSession().Rollback(); }
 
+static bool partGivenUp = false;
+
+DbTransaction::DbTransaction() : part_(MainSession().InTransaction()), failures_(MainSession().Failures()) {
+  if (part_) return;
+  partGivenUp = false;
+  StartDbTransaction();
+}
+
 DbTransaction::~DbTransaction() {
   if (!open_) return;
+  if (part_) {
+    partGivenUp = true;
+    return;
+  }
   try {
     RollbackDbTransaction();
   } catch (const Error&) {  // a lost connection has rolled back by itself
@@ -232,6 +244,11 @@ DbTransaction::~DbTransaction() {
 }
 
 void DbTransaction::Commit() {
-  CommitDbTransaction();
+  if (!part_) {
+    if (partGivenUp) throw Error("Změny nebyly uloženy, jejich část se nezdařila.");
+    CommitDbTransaction();
+  }
   open_ = false;
 }
+
+bool DbTransaction::Failed() const { return partGivenUp || MainSession().Failures() != failures_; }

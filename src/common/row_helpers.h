@@ -25,7 +25,7 @@ QString SelectValues(const QString& table, const QString& columns, const Where& 
 QByteArray SelectFirstAnsi(const QString& table, const QString& columns, const Where& where = {});
 QString SelectFirstLogged(const QString& table, const QString& columns, const Where& where, const QString& debugName);
 std::optional<int> CountRows(const QString& table, const Where& where, const QString& errorCaption = {});  // none: it failed, which the user has been told
-int CountQueryRows(const QString& sqlText);  // 0 when the statement fails
+int CountQueryRows(const QString& sqlText);                                                                // 0 when the statement fails
 
 struct NewRow {
   QString Table = {};
@@ -56,14 +56,18 @@ void StartDbTransaction();
 void CommitDbTransaction();
 void RollbackDbTransaction();
 
-class DbTransaction {  // rolls back unless Commit was called
+// Rolls back unless Commit was called. One that begins inside another is a part of it: the outer one saves all or nothing.
+class DbTransaction {
  public:
-  DbTransaction() { StartDbTransaction(); }
+  DbTransaction();
   ~DbTransaction();
   DbTransaction(const DbTransaction&) = delete;
-  void Commit();
+  void Commit();        // throws Error when a part of it was given up
+  bool Failed() const;  // a statement has failed since it began, also one that nobody told of
 
  private:
+  const bool part_;
+  const int failures_;
   bool open_ = true;
 };
 

@@ -2,6 +2,7 @@
 
 #include "codelists/code_list_metadata.h"
 #include "common/text_file_output.h"
+#include "platform/data/session.h"
 #include "platform/house.h"
 #include "platform/sql/czech_order.h"
 #include "platform/ui/pictures.h"
@@ -278,7 +279,11 @@ static bool ShowPrepared(const QString& given, const MsgOptions& options, const 
   return true;
 }
 
-bool ShowMsg(const QString& text, const MsgOptions& options) { return ShowPrepared(text, options); }
+bool ShowMsg(const QString& text, const MsgOptions& options) {
+  if (!MainSession().InWriteTransaction()) return ShowPrepared(text, options);
+  Later([=] { ShowMsg(text, options); });  // the caller ends it first: nobody may wait for the user
+  return true;
+}
 
 bool ShowMsgWithIdentLists(const QString& text, const QString& existing, const QString& missing, const MsgOptions& options) {
   return ShowPrepared(text, options, existing, missing);

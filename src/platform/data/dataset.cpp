@@ -208,6 +208,34 @@ void Dataset::StoreTypedText() {
   TellWatchers([](DatasetWatcher& watcher) { watcher.StoreTypedText(); });
 }
 
+Dataset::KeptEdit::KeptEdit(Dataset& dataset) : dataset_(dataset), state_(dataset.state_) {
+  dataset.StoreTypedText();
+  edited_ = dataset.edited_;
+  before_ = dataset.before_;
+  order_ = dataset.order_;
+  row_ = dataset.row_;
+  touched_ = dataset.touched_;
+}
+
+void Dataset::KeptEdit::PutBack() {
+  Dataset& d = dataset_;
+  if (edited_.empty() || !d.Active()) return;
+  d.order_ = order_;
+  d.row_ = row_;
+  d.bof_ = d.eof_ = false;
+  if (state_ == DatasetState::Edit && !d.Editing()) {
+    try {
+      d.RowEditBegins();
+    } catch (const Error&) {  // somebody else took the row meanwhile: what was typed stays all the same
+    }
+  }
+  d.edited_ = edited_;
+  d.before_ = before_;
+  d.touched_ = touched_;
+  d.SetState(state_);
+  d.TellRows();
+}
+
 bool Dataset::Modified() const { return Editing() && touched_; }
 bool Dataset::Changed(const Field& field) const { return !field.Calculated && edited_[size_t(field.index_)] != before_[size_t(field.index_)]; }
 

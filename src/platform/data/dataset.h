@@ -81,11 +81,26 @@ class Dataset {
     Dataset& dataset_;
   };
 
+  using Cells = std::vector<QByteArray>;  // a row being edited; empty = NULL, else as in a RowSet
+  class KeptEdit {                        // the edit as it is now, with all that was typed: for saves that may be taken back
+   public:
+    explicit KeptEdit(Dataset& dataset);
+    void PutBack();  // after a post that was rolled back, or a cancelled edit; without hooks. Not once the rows were read again
+    KeptEdit(const KeptEdit&) = delete;
+
+   private:
+    Dataset& dataset_;
+    const DatasetState state_;
+    Cells edited_, before_;
+    std::vector<int> order_;
+    int row_;
+    bool touched_;
+  };
+
   void Watch(DatasetWatcher* watcher);
   void Unwatch(DatasetWatcher* watcher);
 
  protected:
-  using Cells = std::vector<QByteArray>;                             // a row being edited; empty = NULL, else as in a RowSet
   virtual std::shared_ptr<RowSet> Load() = 0;                        // all rows, for Open and Refresh; null when there are none to be had
   virtual bool Writable(const ResultColumn&) const { return true; }  // else people may not edit the field; code may set it
   virtual void Store() {}                                            // writes the edited row; may put into it what the database made of it

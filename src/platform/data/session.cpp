@@ -76,6 +76,7 @@ auto Session::Guarded(const QString& component, const Action& action) {
   try {
     return action(Database());
   } catch (DbError& error) {
+    ++failures_;
     if (error.Component.isEmpty()) error.Component = component;
     if (OnError && !telling_) {
       const bool reading = connection_ && connection_->SetReadOnly(false);  // the hook writes its log

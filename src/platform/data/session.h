@@ -24,7 +24,8 @@ class Session {
   void Commit();
   void Rollback();
   bool InTransaction() const;
-  bool InWriteTransaction() const;  // others wait for this one: no window may ask the user anything now
+  bool InWriteTransaction() const;            // others wait for this one: no window may ask the user anything now
+  int Failures() const { return failures_; }  // statements that have failed so far, whoever dealt with it
 
   SqlResult Run(const QString& sql, ParamList& params, const QString& component = {});
   SqlResult Run(const QString& sql);
@@ -51,6 +52,7 @@ class Session {
   template <class Action>
   auto Guarded(const QString& component, const Action& action);
   std::unique_ptr<Connection> connection_;
-  int running_ = 0;       // actions inside each other
+  int running_ = 0;  // actions inside each other
+  int failures_ = 0;
   bool telling_ = false;  // of an error: what the hook runs meanwhile is not told again
 };

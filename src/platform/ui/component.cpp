@@ -199,7 +199,7 @@ void TControl::SetFocus() {
   if (!CanFocus()) return;
   Hub& hub = Hub::The();
   const int before = hub.FocusMoves;
-  widget_->setFocus();
+  widget_->setFocus(Qt::TabFocusReason);  // as by the tab key: what an edit holds is selected, typing replaces it
   // An inactive window reports nothing; the rules of leaving a field hold there, too.
   if (hub.FocusMoves == before) hub.FocusMoved(widget_);
 }

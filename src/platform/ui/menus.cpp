@@ -48,9 +48,8 @@ TMenuItem::~TMenuItem() {
 
 void TMenuItem::SetCaption(const QString& caption) {
   caption_ = caption;
-  const bool line = caption == "-";
-  action_->setText(line ? QString() : caption);  // a line would show it
-  action_->setSeparator(line);
+  action_->setText(caption);
+  action_->setSeparator(caption == "-");
 }
 
 bool TMenuItem::Checked() const { return checked_; }

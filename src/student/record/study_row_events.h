@@ -10,5 +10,7 @@ inline bool ReportHistoryWrites = true;         // tells the user what was writt
 // Record of recognised parenthood that covers an interruption: when the edit began, and as its checks found it; 0 = none.
 inline int ParenthoodRecordAtEdit = 0, ParenthoodRecordNow = 0;
 
+inline int LastHistoryRow = 0;  // HID that the last post of a study wrote; 0 = none
+
 void ShowMusInfo();                    // partners of an inter-university study
 std::optional<int> CountOpenTheses();  // of the current study; none: it failed, which was told

@@ -1,0 +1,3 @@
+#include "student/persons/intern_import.h"
+
+void ReturnToInternImport(int) { CurrentIntern.reset(); }

@@ -1,0 +1,3 @@
+#include "student/persons/person_window_state.h"
+
+void CloseShownPerson() {}

@@ -1,0 +1,7 @@
+// What the window of a person and the windows that open it tell each other.
+#pragma once
+
+inline bool NewStudyPersonPending = false;  // the person window is open for the person of a new study or application
+inline bool EditDeferred = false;           // that person may be edited only once the study or application is saved
+
+void CloseShownPerson();  // its data changed: they are read again when the window shows them next
