@@ -30,7 +30,7 @@ TFLogin::TFLogin() : TForm("FLogin", "Login") {
   Elogin.SetMaxLength(30);
   EHeslo.SetPassword(true);
   LBRole.SetMinHeight(160);
-  LBRole.SetTabWidth(140);
+  LBRole.SetTabWidth(90);
   LBFak.SetWidth(200);
   LBFak.SetVisible(false);
   ChBNT.SetVisible(false);
