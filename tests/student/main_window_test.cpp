@@ -103,3 +103,40 @@ TEST_CASE("student window: keys, commands of later and closing") {
   window->PanelOkCanc.SetVisible(false);
   CHECK(window->Close());
 }
+
+TEST_CASE("student window: tools open their windows; the zoom goes back to the plain size, not below it") {
+  TestHouse house;
+  StudentWindow window;
+  SetOpenQStudVyber();
+  window->Show();
+  QString opened;
+  const auto before = std::exchange(AtModal, [&](TForm& form) {
+    opened = form.Name;
+    form.Close();
+  });
+  const auto after = qScopeGuard([&] { AtModal = before; });
+  const std::pair<TMenuItem*, QString> tools[] = {
+    { &window->mWorkDir, "FDirDocs" },
+    { &window->MZobrazFT, "FZobrazFiltr" },
+    { &window->MSQLVault, "FSelecty_vyber" },
+    { &window->MSkok, "FSkok" },
+    { &window->MNotysek, "FNotysek" },
+    { &window->MOkna, "FOkna" },
+  };
+  for (const auto& [item, name] : tools) {
+    opened.clear();
+    item->Click();
+    if (TForm* form = FindForm(name); form && form->Visible()) {
+      opened = name;
+      form->Close();
+    }
+    CHECK(opened == name);
+  }
+
+  const int width = window->Width();
+  window->mniZvtit1.Click();
+  CHECK(window->Width() > width);
+  for (int i = 0; i < 2; ++i) window->mniZmenit1.Click();
+  CHECK(std::abs(window->Width() - width) <= 1);
+  CHECK_FALSE(window->mniZmenit1.Enabled());
+}
