@@ -16,11 +16,11 @@ struct TFSQLDetailBlob : TForm {
     ZoomForm(*this, ZoomLevel());
   }
 };
-std::unique_ptr<TFSQLDetailBlob> detail;
+TFSQLDetailBlob* detail = nullptr;  // at the end of the program the screen goes first
 }  // namespace
 
 void ShowBlobDetail(const QString& text, const QString& columnName) {
-  if (!detail) detail = std::make_unique<TFSQLDetailBlob>();
+  if (!detail) detail = new TFSQLDetailBlob;
   detail->SetCaption("Detail položky " + columnName);
   detail->mDetail.SetText(text);
   detail->Show();
@@ -28,10 +28,10 @@ void ShowBlobDetail(const QString& text, const QString& columnName) {
 
 void CloseBlobDetail() {
   DetailColumn.clear();
-  detail.reset();
+  delete std::exchange(detail, nullptr);
 }
 
 static const Picture picture("FSQLDetailBlob", [](const QString&) -> TForm* {
   ShowBlobDetail("Student má uznané předměty z předchozího studia.\r\nRozhodnutí ze dne 12. 9. 2026.", "POZNAMKA");
-  return detail.get();
+  return detail;
 });

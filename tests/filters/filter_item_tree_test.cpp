@@ -119,7 +119,7 @@ TEST_CASE("filter items: what is taken out keeps its conditions, a template does
         CHECK(CurrentFilterHolder.GetFilterCaption(tbSTUD) == "");
         CHECK_FALSE(dialog.HasSelectedItems());
         dialog.bVratZpatky.Click();
-        CHECK(own.State() != 2);
+        CHECK(Node(dialog.tvFiltr, "Ročník").State() != 2);  // the tree is a new one
         dialog.Close();
       },
       { add, add, [](TFiltryNovePodm& editor) {

@@ -1,5 +1,7 @@
 #include "database/demo/demo_database.h"
 
+#include <csignal>
+
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
@@ -94,6 +96,7 @@ bool MakeDemoDatabase(const QString& path, const DemoOptions& options) {
   if (!lock.lock()) throw Error("Do složky " + folder + " nelze zapisovat.");
   if (QFile::exists(path)) return false;
   QFile::remove(part);
+  std::signal(SIGXFSZ, SIG_IGN);  // a full disk is told, and the part removed
   sqlite3* database = nullptr;
   const auto tidy = qScopeGuard([&] {
     sqlite3_close(database);

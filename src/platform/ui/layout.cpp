@@ -353,7 +353,7 @@ void LayoutMaker::FillBox(TControl& box, const Items& items, const Place& place)
   if (auto* pages = dynamic_cast<TPageControl*>(&box)) return FillPages(*pages, items, place);
   QWidget* inside = box.Inside();
   LabelGroup ownLabels;
-  const bool apart = dynamic_cast<TScrollBox*>(&box) || dynamic_cast<TGroupBox*>(&box);
+  const bool apart = dynamic_cast<TScrollBox*>(&box);
   const Place here{ &box, apart ? &ownLabels : place.Labels };
   if (dynamic_cast<TToolBar*>(&box)) {
     auto* row = new QHBoxLayout(inside);

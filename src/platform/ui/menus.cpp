@@ -48,8 +48,9 @@ TMenuItem::~TMenuItem() {
 
 void TMenuItem::SetCaption(const QString& caption) {
   caption_ = caption;
-  action_->setText(caption);
-  action_->setSeparator(caption == "-");
+  const bool line = caption == "-";
+  action_->setText(line ? QString() : caption);  // a line would show it
+  action_->setSeparator(line);
 }
 
 bool TMenuItem::Checked() const { return checked_; }

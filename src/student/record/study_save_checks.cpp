@@ -46,7 +46,7 @@ class SaveChecks {
  private:
   void Prepare();
   bool CheckField();
-  bool TakeFieldParams();
+  void TakeFieldParams();
   bool CheckAdmission();
   bool CheckFinancing();
   bool CheckPreviousStudyAndTeaching();
@@ -106,18 +106,20 @@ bool SaveChecks::HoldsSince(const Tracked& value) const {
 // ---- the tab "Škola"
 
 // Faculty, kind and form can be typed: what the study takes from the parameters of its field must be theirs.
-bool SaveChecks::TakeFieldParams() {
+void SaveChecks::TakeFieldParams() {
   const std::pair<const char*, QString> codes[] = { { "FAKULTA", study_.Faculty }, { "DRUH", study_.Kind }, { "FST", Now("SFST") }, { "OBOR", Now("SOBOR") } };
-  if (std::all_of(std::begin(codes), std::end(codes), [&](const auto& code) { return GetCodeListColumn("FDOP", Now("SFID"), code.first) == code.second; })) return true;
+  if (std::all_of(std::begin(codes), std::end(codes), [&](const auto& code) { return GetCodeListColumn("FDOP", Now("SFID"), code.first) == code.second; })) return;
   if (const auto field = FindFieldParams({ .Faculty = study_.Faculty, .Kind = study_.Kind, .Form = Now("SFST"), .Field = Now("SOBOR") }, UsedFor::Students)) row_["SFID"].Set(field->Fid);
-  return true;
 }
 
 bool SaveChecks::CheckField() {
   const bool endedAsBefore = !new_ && IsOneOf("AZ", Now("SSTAV")) && !Changed("SFAK") && !Changed("SDRUH") && !Changed("SFST") && !Changed("SOBOR");
-  return HoldsSince({ f_.EditSFST, f_.EditSDDruhFST, f_.LSDDruhFST, "M", "F", "FST" }) &&
-         (endedAsBefore || (CheckFieldOfStudy({ f_.editSObor, "obor studia", true }, { .Faculty = study_.Faculty, .Kind = study_.Kind, .Form = Now("SFST") }, UsedFor::Students) && TakeFieldParams())) &&
-         (Before("SOBOR").isEmpty() || HoldsSince({ f_.editSObor, f_.EditSDObor, f_.LSDObor, "M", "O", "obor studia" })) &&
+  if (!HoldsSince({ f_.EditSFST, f_.EditSDDruhFST, f_.LSDDruhFST, "M", "F", "FST" })) return false;
+  if (!endedAsBefore) {
+    if (!CheckFieldOfStudy({ f_.editSObor, "obor studia", true }, { .Faculty = study_.Faculty, .Kind = study_.Kind, .Form = Now("SFST") }, UsedFor::Students)) return false;
+    TakeFieldParams();
+  }
+  return (Before("SOBOR").isEmpty() || HoldsSince({ f_.editSObor, f_.EditSDObor, f_.LSDObor, "M", "O", "obor studia" })) &&
          CheckCodeEdit({ f_.EditSCZV, Quoted(f_.LSCZV.Caption()) }, { .Table = "CZV", .OtherFocus = &f_.BTSCzv }, &f_.EditSFAK) &&
          CheckInteruniversityStudy(study_);
 }
@@ -319,7 +321,7 @@ bool SaveChecks::CheckNamesAtEnd() {
   if (!IsOneOf("AZ", Now("SSTAV"))) return true;
   if (!CheckFilled(f_.EditSArcPrijmeni, "příjmení při ukončení studia")) return false;
   if (!Now("SARCJMENO").isEmpty()) return true;
-  const bool czech = f_.QStudVyber.Active() && f_.QStudVyber["SOBC"].Text() == "203";
+  const bool czech = SelectValues("OSOBA", "OOBC", { "OIDENT = :PERSON", { { "PERSON", row_["SOIDENT"].Value() } } }) == "203";
   return (!czech && AskYesNo("Cizinec nemá vyplněné jméno. Opravdu ho chcete nechat prázdné", true)) || CheckFilled(f_.EditSArcJmeno, "jméno při ukončení studia");
 }
 
