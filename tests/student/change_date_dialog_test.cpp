@@ -5,6 +5,7 @@
 #include "common/dates_and_holidays.h"
 #include "common/feature_switches.h"
 #include "shown_messages.h"
+#include "student/persons/person_window_state.h"
 #include "test_house.h"
 
 static QDateTime At(int month, int day, int hour = 0) { return QDateTime(QDate(2026, month, day), QTime(hour, 0)); }
@@ -61,4 +62,8 @@ TEST_CASE("the dialog for one date: what is typed, what is said, what comes back
     CHECK(said.Take() == one.Said);
   }
   AtModal = nullptr;
+
+  BulkImportActive = true;
+  CHECK(Text(since("ODADR", 911)()) == "21.12.2026");
+  BulkImportActive = false;
 }

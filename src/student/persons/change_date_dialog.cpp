@@ -6,6 +6,7 @@
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 #include "shell/message_window.h"
+#include "student/persons/person_window_state.h"
 #include "validation/study_record_checks.h"
 
 namespace {
@@ -38,6 +39,7 @@ struct TFPjNDatum : TVanteroForm {
   QDateTime Entered() { return EnteredDate(EDatum); }
   bool CheckDiplomaTakenAway();
   bool CheckPersonHistory();
+  bool answered_ = false;
 };
 
 }  // namespace
@@ -59,6 +61,12 @@ TFPjNDatum::TFPjNDatum(const QString& caption, const QString& about) : TVanteroF
   BtnCancel.SetCancel(true);
   BtnCancel.ModalResult = mrCancel;
   ON(BtnOK, Click);
+  OnActivate = [this] {  // an import answers by itself, once: what it cannot answer waits for the user
+    if (!BulkImportActive || std::exchange(answered_, true)) return;
+    EDatum.SetText(DateToText(GetServerDateTime().date()));
+    BtnOK.SetFocus();
+    BtnOK.Click();
+  };
 }
 
 void TFPjNDatum::Offer(const QDateTime& date, bool mayHaveTime) {
