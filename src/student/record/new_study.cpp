@@ -137,7 +137,7 @@ static void FillTrainee(TFStudent& f, const ChosenPerson& person) {
   study["SDSTAV"].Set(today);
   study["SDSTUPR"].Set(today);
   Trainee trainee;
-  trainee.ActiveStudy = CountPersonStudies(person.Id.toInt(), 'Z').Any;
+  trainee.ActiveStudy = CountPersonStudies(person.Id.toInt(), 'Z', -1).Any;  // besides the new one
   if (CurrentIntern) trainee.MailMarker = CurrentIntern->MailMarker;
   trainee.Person.SetSql("select * from OSOBA where OIDENT = :ID");
   trainee.Person.Params["ID"].Value = person.Id;

@@ -91,6 +91,7 @@ void BeginTyping() {
 
 void MStEditClick(TComponent* sender) {
   TFStudent& f = *FStudent;
+  if (f.Editing()) return;
   if (ListIsEmpty(f)) {
     ShowMsg("Není co opravovat");
     return;
@@ -234,6 +235,7 @@ void MStEditDruhClick(TComponent*) {
 static const StudentCommands commands([](TFStudent& f) {
   f.MStEdit.OnClick = f.TStEdit.OnClick = MStEditClick;
   f.BStudPostRefresh.OnClick = f.BStudCancel.OnClick = BStudEndEdit;
+  f.BStudCancel.SetCancel(true);
   f.MStZrus.OnClick = MStZrusClick;
   f.MStEditDruh.OnClick = MStEditDruhClick;
 });
