@@ -33,14 +33,13 @@ struct FailingStatement::Counted : Connection {
   void UnlockRow(const QString& table, qint64 row) override { Real->UnlockRow(table, row); }
 };
 
-static std::unique_ptr<Connection> Open(const QString& file) { return Connection::Open(file, { .Durable = false }); }
-
-FailingStatement::FailingStatement(const TestHouse& house, int number) : file_(house.File()) {
-  auto counted = std::make_unique<Counted>(Open(file_), number);
+// The main session keeps its connection with all that it has prepared: a loop over many statements stays quick.
+FailingStatement::FailingStatement(const TestHouse&, int number) {
+  auto counted = std::make_unique<Counted>(MainSession().AttachForTests(nullptr, "REFERENT"), number);
   connection_ = counted.get();
   MainSession().AttachForTests(std::move(counted), "REFERENT");
 }
 
-FailingStatement::~FailingStatement() { MainSession().AttachForTests(Open(file_), "REFERENT"); }
+FailingStatement::~FailingStatement() { MainSession().AttachForTests(std::move(connection_->Real), "REFERENT"); }
 
 bool FailingStatement::Reached() const { return connection_->Left <= 0; }

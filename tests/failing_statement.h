@@ -19,5 +19,4 @@ class FailingStatement {
  private:
   struct Counted;
   Counted* connection_;  // of the main session meanwhile
-  const QString file_;
 };

@@ -42,10 +42,11 @@ void Session::Disconnect() {
   if (AfterDisconnect) AfterDisconnect();
 }
 
-void Session::AttachForTests(std::unique_ptr<Connection> connection, const QString& user) {
-  connection_ = std::move(connection);
+std::unique_ptr<Connection> Session::AttachForTests(std::unique_ptr<Connection> connection, const QString& user) {
+  connection_.swap(connection);
   User = user;
   if (connection_) connection_->SetUser(user.toUpper());
+  return connection;
 }
 
 Connection& Session::Database() {

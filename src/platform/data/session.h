@@ -45,8 +45,8 @@ class Session {
   };
 
   Connection& Database();  // for datasets and stored code; throws ORA-03114 when not connected
-  // Signs in without a password, or out with a null connection.
-  void AttachForTests(std::unique_ptr<Connection> connection, const QString& user);
+  // Signs in without a password, or out with a null connection. Gives the one that was there before.
+  std::unique_ptr<Connection> AttachForTests(std::unique_ptr<Connection> connection, const QString& user);
 
  private:
   template <class Action>
