@@ -1,5 +1,7 @@
 #include "student/record/new_study.h"
 
+#include "shell/organisation_settings.h"
+#include "student/record/study_post.h"
 #include "student/running_window.h"
 
 static void Set(const QVariantMap& values) {
@@ -58,4 +60,20 @@ TEST_CASE("new study: a trainee brings an address and a contract along") {
   CHECK(house.Rows("select OULICEP, OMESTOP, OTELEF1, OMAIL, OSTATSS from OSOBA where OIDENT = 912").join(' ') == street + "||123|novy@skola.test|");
   CHECK(house.Value("select USIDENT from WSTAZU") == "903");
   TraineeNewStudy = false;
+}
+
+TEST_CASE("new study: a personal number that another student has is given up") {
+  TestHouse house(kStudies + ";update OSOBA set OOSCISLO = '12345' where OIDENT = 911; update OSOBA set OOSCISLO = 'AB1X2345' where OIDENT = 912");
+  SettingsForTests().OrgFac15 = "90010";
+  const auto back = qScopeGuard([] { SettingsForTests().OrgFac15.clear(); });
+  const auto number = [&](int person) { return house.Value(QString("select OOSCISLO from OSOBA where OIDENT = %1").arg(person)); };
+  CHECK(ResolvePersonalNumberClash("90020", 902));
+  CHECK(number(912) == "AB1X2345");
+  house.Run("insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTAV) values (903, 912, '90010', 'S')");
+  CHECK(ResolvePersonalNumberClash("90010", 902));
+  CHECK(number(912) == "AB1X2345");  // he studies twice
+  house.Run("update STUDIUM set SSTAV = 'Z' where SIDENT = 903");
+  CHECK(ResolvePersonalNumberClash("90010", 902));
+  CHECK(number(912) == "");
+  CHECK(number(911) == "12345");
 }

@@ -166,6 +166,7 @@ void StudyMaker::WriteStudy(const Study& study) {
   const bool graduated = study.State == 'A', ended = graduated || study.State == 'Z', waiting = study.State == 'X';
   const QDate enrolled = QDate(study.Year, 9, 5).addDays(study.Id % 18);
   const QString number = QString::number(study.Id);
+  const bool individual = !ended && study.Luck.Chance(3);  // plan
   writer_.AddRow("STUDIUM", {
     { "SIDENT", study.Id }, { "SOIDENT", person.Id }, { "SFAK", field.Faculty }, { "SDRUH", field.Kind }, { "SFST", field.Form },
     { "SOBOR", field.Code }, { "SFID", field.Id }, { "SAFID", field.Accreditation }, { "SSTUPR", field.Programme },
@@ -179,15 +180,15 @@ void StudyMaker::WriteStudy(const Study& study) {
     { "STYPDIPL", graduated ? (field.Kind == "B" ? "B" : "M") : "" }, { "SARCPRIJMENI", ended ? person.Surname : QString() },
     { "SARCJMENO", ended ? person.Name : QString() }, { "SARCPOHL", ended ? (person.Woman ? "2" : "1") : "" },
     { "SROC", waiting ? QString() : QString::number(study.YearOfStudy) }, { "SSKR", QString::number(study.Year) },
-    { "SROKP", QString::number(study.Begun) }, { "SDSTUPR", waiting ? QDate() : begun },
+    { "SROKP", QString::number(study.Begun) }, { "SBEH", "1" }, { "SDSTUPR", waiting ? QDate() : begun },
     { "SDZAPIS", waiting ? QDate() : enrolled }, { "STERMOK", waiting ? "" : "A" }, { "SFINANCE", study.Financing },
     { "SDFINANCE", begun }, { "SVYJAZYK", "CZE" }, { "SVYOBEC", "900001" }, { "SKREDITNI", "A" },
     { "SSTCISLO", QString("%1%2").arg(study.Begun % 100).arg(study.Id, 6, 10, QChar('0')) },
     { "SCJ", "UZ/" + number + '/' + QString::number(study.Begun) }, { "SUCIT", study.Supervisor },
     { "SDUCIT", study.Supervisor.isEmpty() ? QDate() : begun }, { "SPOPRVE", field.Kind == "B" ? "A" : "N" },
     { "SVZDPREDCH", field.Kind == "B" ? "K" : field.Kind == "N" ? "R" : "T" }, { "SSTATVZDPR", person.SchoolCountry },
-    { "SVPR", study.Fate == 'T' ? "89" : "10" }, { "SISP", !ended && study.Luck.Chance(3) ? "B" : "" },
-    { "SPRUMFSV", study.Grades ? study.GradeSum * 100 / study.Grades : 0 }, { "SKDO", "REFERENT" },
+    { "SVPR", study.Fate == 'T' ? "89" : "10" }, { "SISP", individual ? "B" : "" },
+    { "SDISP", individual ? begun : QDate() }, { "SPRUMFSV", study.Grades ? study.GradeSum * 100 / study.Grades : 0 }, { "SKDO", "REFERENT" },
     { "SDT", std::min(time_.Today, std::max(study.Since, enrolled)) }
   });
   if (!study.Supervisor.isEmpty()) writer_.AddRow("ZAM2STUDIUM", {

@@ -12,4 +12,5 @@ struct CompletedGraduation {
   QDate OldDefenceDate = {}, SuccessDate = {};
   bool WriteSuccessDate = false;
 };
-bool CompleteGraduation(const CompletedGraduation& graduation, QStringList& notes);  // true: the person's data changed
+// A part of the save: it asks nothing. True: the person's data changed.
+bool CompleteGraduation(const CompletedGraduation& graduation, QStringList& notes);

@@ -89,14 +89,13 @@ void BeginTyping() {
   FocusField(*FStudent);
 }
 
-void MStEditClick(TComponent* sender) {
+void MStEditClick(TComponent*) {
   TFStudent& f = *FStudent;
   if (f.Editing()) return;
   if (ListIsEmpty(f)) {
     ShowMsg("Není co opravovat");
     return;
   }
-  InternshipEditRequested = sender && sender != &f.MStEdit && sender != &f.TStEdit && sender->Name == "BOprava";
   {
     const Dataset::Hold hold(f.QStud1);
     f.QStud1.Refresh();  // what others have saved meanwhile is not to be taken for a change of this edit

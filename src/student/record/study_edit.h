@@ -20,7 +20,7 @@ struct StayEdit {
 inline bool InternshipEditRequested = false;          // begun by the window of stays abroad
 inline std::optional<StayEdit> InternshipEditActive;  // which sets this right afterwards
 
-void MStEditClick(TComponent* sender);
+void MStEditClick(TComponent* sender);      // windows that begin an edit of their own have set their flag
 void BStudEndEdit(TComponent* sender);      // BStudPostRefresh saves, BStudCancel does not
 void MStZrusClick(TComponent* sender);      // deletes the study
 void MStEditDruhClick(TComponent* sender);  // corrects its enrolment

@@ -1,5 +1,6 @@
 // What happens when the row of a study is edited, inserted and posted: old values are kept, and the history of changes
-// is written. Batches that post studies through the main window's row set the flags meanwhile.
+// is written. Batches that post studies through the main window's row set these flags meanwhile, each by a
+// QScopedValueRollback: an error must not leave one behind.
 #pragma once
 
 inline bool BulkAdvanceInProgress = false;      // the batch of the new academic year posts studies

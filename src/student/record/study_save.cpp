@@ -4,6 +4,7 @@
 #include "common/dates_and_holidays.h"
 #include "common/form_texts_and_helpers.h"
 #include "common/row_helpers.h"
+#include "common/sql_execution.h"
 #include "common/web_logins.h"
 #include "filters/filter_slots.h"
 #include "platform/house.h"
@@ -197,10 +198,6 @@ void StudySave::Execute(const QString& sql, const QVariantMap& values, const QSt
 
 void StudySave::StoreTrainee() {
   const QVariant person = study_["SOIDENT"].Value();
-  if (ParOsFoto && !person.isNull() && !TraineePhotoId.isEmpty()) {
-    Execute("BEGIN stdowner.prenes_foto_stazisty(:PHOTO, :KDO, :PERSON, :NUMBER); END;",
-            { { "PHOTO", TraineePhotoId }, { "KDO", CurrentUserId }, { "PERSON", person }, { "NUMBER", SelectValues("OSOBA", "ORODC", { "OIDENT = :ID", { { "ID", person } } }) } }, "Chyba přenosu fotografie stážisty");
-  }
   if (!TraineeApplicationId.isEmpty()) Execute("update WSTAZU set USIDENT = :STUDY where UIDENT = :ID", { { "STUDY", saved_.Study }, { "ID", TraineeApplicationId } }, "Chyba úpravy přihlášky stážisty");
   if (TraineePersonChanges.isEmpty()) return;
   QStringList changes{ "OKDO = :OKDO", "ODT = sysdate" };
@@ -315,8 +312,18 @@ bool StudySave::Store() {
 
 // ---- afterwards
 
+// From the web to the person.
+static void TransferPhoto(const QString& person) {
+  Query transfer;
+  transfer.SetSql("BEGIN stdowner.prenes_foto_stazisty(:PHOTO, :KDO, :PERSON, :NUMBER); END;");
+  const std::pair<const char*, QVariant> values[] = { { "PHOTO", TraineePhotoId }, { "KDO", CurrentUserId }, { "PERSON", person }, { "NUMBER", SelectValues("OSOBA", "ORODC", { "OIDENT = :ID", { { "ID", person } } }) } };
+  for (const auto& [name, value] : values) transfer.Params[name].Value = value;
+  ExecQuery(transfer, { .Execute = true, .Caption = "Fotografii stážisty se nepodařilo přenést" });
+}
+
 void StudySave::TellNewStudy() {
   const QString person = Now("SOIDENT"), faculty = Now("SFAK");
+  if (TraineeNewStudy && ParOsFoto && !person.isEmpty() && !TraineePhotoId.isEmpty()) TransferPhoto(person);
   if (EditDeferred) UkazOsoba({ .Mode = PersonMode::Again, .Id = person });
   GenerateMissingIdentifiers(faculty);
   const QString duplicates = ListDuplicateStudies({ .Level = StudyFacultyParams.pmStudDupl, .Study = saved_.Study, .Person = person.toInt(), .Faculty = faculty, .Programme = Now("SSTUPR"), .Kind = Now("SDRUH"), .Field = Now("SOBOR"), .Form = Now("SFST") });

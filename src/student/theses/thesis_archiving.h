@@ -8,5 +8,6 @@ struct ThesesToArchive {
   QDate Date = {};
   QStringList* Notes = nullptr;  // takes what there is to tell; null = it is shown
 };
+// Both are parts of a save: they ask nothing.
 void ArchiveStudyTheses(const ThesesToArchive& theses);
 void ReleaseStudentFromTheses(int study, QStringList* notes = nullptr);
