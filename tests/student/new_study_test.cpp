@@ -1,6 +1,8 @@
 #include "student/record/new_study.h"
 
+#include "failing_statement.h"
 #include "shell/organisation_settings.h"
+#include "student/record/study_edit.h"
 #include "student/record/study_post.h"
 #include "student/running_window.h"
 
@@ -32,10 +34,42 @@ TEST_CASE("new study: it is saved without a history, and the next one can begin 
   window->bStudDefault.Click();
   CHECK(window->QStud1["SREF"].IsNull());
   CHECK(window->QStud1["SOIDENT"].Text() == "911");
+  window.Said.Take();
   Press("Esc");
+  CHECK(window.Said.Take() == "");  // nothing was typed
   CHECK_FALSE(window->Editing());
   CHECK(house.Value("select count(*) from STUDIUM") == "3");
   CHECK(window->QStudVyber["SIDENT"].AsInt() == 903);
+}
+
+TEST_CASE("new study: whatever statement fails, there is a whole study or none, and what was typed stays") {
+  TestHouse house(kStudies);
+  RunningWindow window;
+  bool reached = true;
+  for (int number = 1, refused = 0; reached; ++number) {
+    CAPTURE(number);
+    house.Run("delete from STUDIUM where SIDENT > 902");
+    SavedNewStudyDefaults.reset();
+    EnterNewStudy({ .Id = "912", .FieldId = "2" });
+    Set(kTyped);
+    {
+      const FailingStatement failing(house, number);
+      ErrorsShown([&] { window->BStudPostRefresh.Click(); });
+      reached = failing.Reached();
+    }
+    if (window->Editing()) {
+      ++refused;
+      CHECK(house.Value("select count(*) from STUDIUM") == "2");
+      CHECK(window->QStud1.State() == DatasetState::Insert);
+      CHECK(window->QStud1["SPLAN"].Text() == "NINF2020");
+      window->BStudPostRefresh.Click();
+    }
+    REQUIRE_FALSE(window->Editing());
+    CHECK(house.Rows("select SOIDENT, SOBOR, SPLAN from STUDIUM where SIDENT > 902") == QStringList{ "912|NINF|NINF2020" });
+    if (!reached) CHECK(refused > 10);
+    ProcessMessages();
+    window.Said.Take();
+  }
 }
 
 TEST_CASE("new study: a trainee brings an address and a contract along") {

@@ -61,6 +61,7 @@ static void BeginRow(TFStudent& f, const QString& person) {
   for (TControl* hidden : std::initializer_list<TControl*>{ &f.EBarva, &f.PanelID, &f.PanelTools, &f.pPrilohyDole }) hidden->SetVisible(false);
   ShowStatePanels(true, false, true);
   ShowEmptyStudy(f);
+  f.QStud1.Open();  // the list may be empty
   f.QStud1.Insert();
   SetNewStudyDefaults(person);
   f.chbMus.SetChecked(false);

@@ -1,7 +1,7 @@
 #include "student/record/regular_scholarships.h"
 
 #include "common/row_helpers.h"
-#include "platform/ui/forms.h"
+#include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 #include "shell/message_window.h"
 
@@ -51,3 +51,9 @@ void DeleteRegularScholarships(int study, const QString& fromMonth) {
   remove.Params["MONTH"].Value = fromMonth;
   remove.Execute();
 }
+
+static const Picture picture("FObdobi", [](const QString&) {
+  auto* window = new TFObdobi;
+  window->EObdobi.SetText("202701");
+  return window;
+});

@@ -347,6 +347,7 @@ void TFStudent::bStudDefaultClick(TComponent*) {
   ApplyFieldOfStudyDefaults(field, true);
   NastavActivePage(TSSkola);
   bStudDefault.SetVisible(false);
+  BeginTyping();
 }
 
 void MakeStudentWindow() {
