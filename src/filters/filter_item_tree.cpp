@@ -163,7 +163,7 @@ QString ItemDisplayName(const QString& path, const QString& name) {
 
 // ---- favourites
 
-static void WriteFavourite(const TPolozka_Row& item, bool kept) {
+static bool WriteFavourite(const TPolozka_Row& item, bool kept) {
   QVariantMap values{ { "FOIDENT", CurrentUserId }, { "TABULKA", TableNames[size_t(DialogTable)] }, { "TYP", item.typ }, { "CISLO", item.cislo } };
   QString which = "FOIDENT = :FOIDENT AND TABULKA = :TABULKA AND TYP = :TYP AND CISLO = :CISLO AND VAZBA ";
   which += item.Vazba.isEmpty() ? "IS NULL" : "= :VAZBA";
@@ -174,10 +174,12 @@ static void WriteFavourite(const TPolozka_Row& item, bool kept) {
     remove.SetSql("DELETE FROM FILTRYPOLOZKYOBL WHERE " + which);
     BindValues(remove, { {}, values });
     remove.Execute();
-    if (kept) InsertRow({ .Table = "FILTRYPOLOZKYOBL", .Values = values });
+    if (kept && !InsertRow({ .Table = "FILTRYPOLOZKYOBL", .Values = values })) return false;
     transaction.Commit();
+    return true;
   } catch (const Error& error) {
     ShowError("Nastala chyba: " + error.Text);
+    return false;
   }
 }
 
@@ -204,13 +206,14 @@ void FilterItemPage::PutUnderFavourites(TreeNode& node) {
 }
 
 void FilterItemPage::MoveToFavourites(TreeNode& node) {
+  if (!WriteFavourite(FilterItemOf(node), true)) return;
   PutUnderFavourites(node);
-  WriteFavourite(FilterItemOf(node), true);
   tvFiltr.Select(&node);
 }
 
 // Items stood right behind the folder that held them.
 void FilterItemPage::MoveFromFavourites(TreeNode& node) {
+  if (!WriteFavourite(FilterItemOf(node), false)) return;
   const int place = FilterItemOf(node).PoradiVeStromu;
   TreeNode* home = tvFiltr.First();
   for (TreeNode* folder = home; folder; folder = folder->Next()) {
@@ -221,6 +224,5 @@ void FilterItemPage::MoveFromFavourites(TreeNode& node) {
   const auto next = std::find_if(items.begin(), items.end(), [&](const auto& each) { return each.get() != favourites_ && FilterItemOf(*each).PoradiVeStromu > place; });
   node.MoveTo(home, int(next - items.begin()));
   node.SetText(FilterItemOf(node).nazev);
-  WriteFavourite(FilterItemOf(node), false);
   tvFiltr.Select(&node);
 }

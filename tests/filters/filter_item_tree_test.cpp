@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "codelists/code_list_metadata.h"
+#include "failing_statement.h"
 #include "filters/condition_editor.h"
 #include "filters/filter_dialog.h"
 #include "filters/filter_loading.h"
@@ -147,6 +148,18 @@ TEST_CASE("filter items: favourites are kept and go back to their place; the fun
   WithFilterDialog([&](TFiltryNove& dialog) {
     TreeNode& item = Node(dialog.tvFiltr, "Semestr");
     const std::string home = neighbours(item);
+    house.Run("insert into FILTRYPOLOZKYOBL (FOIDENT, TABULKA, TYP, CISLO, VAZBA) values (2, 'STUD', 'P', '3', 'ZKOUS')");  // in another program
+    for (const int statement : { 1, 2 }) {
+      {
+        const FailingStatement failing(house, statement);
+        choose(dialog.tvFiltr, item, "Přesunout do oblíbených");
+        CHECK(failing.Reached());
+      }
+      ProcessMessages();
+      CHECK_FALSE(said.Take().empty());
+      CHECK(neighbours(item) == home);
+      CHECK(house.Value("select count(*) from FILTRYPOLOZKYOBL") == "1");
+    }
     choose(dialog.tvFiltr, item, "Přesunout do oblíbených");
     CHECK(house.Rows("select TYP, CISLO, VAZBA from FILTRYPOLOZKYOBL where FOIDENT = 2 and TABULKA = 'STUD'") == QStringList("P|3|ZKOUS"));
     dialog.FillFilterTree(tbSTUD);
