@@ -28,7 +28,9 @@ struct FailingStatement::Counted : Connection {
   void StoreAccount(const QString& name, const QString& password) override { Real->StoreAccount(name, password); }
   QStringList PrimaryKey(const QString& table) override { return Real->PrimaryKey(table); }
   qint64 DataMark() override { return Real->DataMark(); }
-  std::shared_ptr<RowSet> ReadRow(const QString& sql, ParamList& params, qint64 row) override { return Real->ReadRow(sql, params, row); }
+  std::shared_ptr<RowSet> ReadRow(const QString& sql, ParamList& params, qint64 row) override {
+    return Real->ReadRow(sql, params, row);
+  }
   bool LockRow(const QString& table, qint64 row) override { return Real->LockRow(table, row); }
   void UnlockRow(const QString& table, qint64 row) override { Real->UnlockRow(table, row); }
 };

@@ -37,6 +37,7 @@ int main(int argc, char** argv) {
   const QTemporaryDir folder;  // for error files and the like
   WorkDir = folder.path() + "/";
   const int result = doctest::Context(argc, argv).run();
-  std::printf("%u passed, %u failed\n", stats.numTestCasesPassingFilters - stats.numTestCasesFailed, stats.numTestCasesFailed);
+  std::printf("%u passed, %u failed\n", stats.numTestCasesPassingFilters - stats.numTestCasesFailed,
+              stats.numTestCasesFailed);
   return result;
 }

@@ -16,7 +16,8 @@ static std::vector<TButton*> AnswerButtons(const TForm& window) {
 
 static bool Choose(const TForm& window, const QString& answer) {
   for (TComponent* component : window.Components) {
-    if (auto* button = dynamic_cast<TButton*>(component); button && button->Visible() && button->Caption().remove('&') == answer) {
+    if (auto* button = dynamic_cast<TButton*>(component);
+        button && button->Visible() && button->Caption().remove('&') == answer) {
       button->Click();
       return true;
     }
@@ -46,15 +47,17 @@ static bool Choose(const TForm& window, const QString& answer) {
 
 static void AnswerSafely(TForm& window) {
   const std::vector<TButton*> buttons = AnswerButtons(window);
-  const auto cancel = std::find_if(buttons.begin(), buttons.end(), [](const TButton* button) { return button->Cancel(); });
+  const auto cancel =
+      std::find_if(buttons.begin(), buttons.end(), [](const TButton* button) { return button->Cancel(); });
   (cancel == buttons.end() ? buttons.back() : *cancel)->Click();
 }
 
 static const bool neverWaits = (
-    AtMessage = [](TForm& window, const QString& text) {
-      std::fprintf(stderr, "message: %s\n", qUtf8Printable(text));
-      AnswerSafely(window);
-    },
+    AtMessage =
+        [](TForm& window, const QString& text) {
+          std::fprintf(stderr, "message: %s\n", qUtf8Printable(text));
+          AnswerSafely(window);
+        },
     true);
 
 ShownMessages::ShownMessages(const QStringList& answers) : answers_(answers), before_(AtMessage) {

@@ -14,7 +14,9 @@ static std::vector<Step>& Steps() {
   return steps;
 }
 
-HouseStep::HouseStep(std::function<void()> begin, std::function<void()> end) { Steps().push_back({ std::move(begin), std::move(end) }); }
+HouseStep::HouseStep(std::function<void()> begin, std::function<void()> end) {
+  Steps().push_back({ std::move(begin), std::move(end) });
+}
 
 struct TestHouse::Inside {
   QTemporaryDir Folder;
@@ -59,7 +61,8 @@ QStringList TestHouse::Rows(const QString& query) {
   QStringList rows;
   for (int row = 0; row < result.Rows->Count(); ++row) {
     QStringList cells;
-    for (int column = 0; column < int(result.Rows->Columns.size()); ++column) cells << QString::fromUtf8(result.Rows->Cell(row, column));
+    for (int column = 0; column < int(result.Rows->Columns.size()); ++column)
+      cells << QString::fromUtf8(result.Rows->Cell(row, column));
     rows << cells.join('|');
   }
   return rows;

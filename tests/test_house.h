@@ -5,7 +5,10 @@
 
 #include "platform/data/session.h"
 
-inline std::ostream& operator<<(std::ostream& out, const QString& text) { return out << '"' << text.toStdString() << '"'; }  // in failed checks
+// In failed checks.
+inline std::ostream& operator<<(std::ostream& out, const QString& text) {
+  return out << '"' << text.toStdString() << '"';
+}
 
 class TestHouse {
  public:

@@ -10,7 +10,8 @@
 #include "platform/house.h"
 
 QT_BEGIN_NAMESPACE
-Q_GUI_EXPORT bool qt_sendShortcutOverrideEvent(QObject* receiver, ulong time, int key, Qt::KeyboardModifiers with, const QString& text, bool repeated, ushort count);
+Q_GUI_EXPORT bool qt_sendShortcutOverrideEvent(QObject* receiver, ulong time, int key, Qt::KeyboardModifiers with,
+                                               const QString& text, bool repeated, ushort count);
 QT_END_NAMESPACE
 
 // As from the keyboard: an open menu comes first, then shortcuts and the letters of menus and buttons.
@@ -19,10 +20,12 @@ static void Send(int key, Qt::KeyboardModifiers with, const QString& text) {
   for (const QEvent::Type type : { QEvent::KeyPress, QEvent::KeyRelease }) {
     QWidget* widget = qobject_cast<QMenu*>(QApplication::activePopupWidget());
     if (!widget) widget = QApplication::focusWidget();
-    if (!widget && ActiveForm()) widget = ActiveForm()->ActiveControl ? ActiveForm()->ActiveControl->Widget() : ActiveForm()->Widget();
+    if (!widget && ActiveForm())
+      widget = ActiveForm()->ActiveControl ? ActiveForm()->ActiveControl->Widget() : ActiveForm()->Widget();
     if (!widget) return;
     if (widget->focusProxy()) widget = widget->focusProxy();
-    if (mayBeShortcut && type == QEvent::KeyPress && qt_sendShortcutOverrideEvent(widget, 0, key, with, text, false, 1)) return;
+    if (mayBeShortcut && type == QEvent::KeyPress && qt_sendShortcutOverrideEvent(widget, 0, key, with, text, false, 1))
+      return;
     QKeyEvent event(type, key, with, text);
     QCoreApplication::sendEvent(widget, &event);
   }
@@ -32,12 +35,14 @@ void Press(const QString& keys) {
   const QKeyCombination combination = QKeySequence(keys)[0];
   const int key = combination.key();
   const bool plain = !(combination.keyboardModifiers() & (Qt::ControlModifier | Qt::AltModifier));
-  Send(key, combination.keyboardModifiers(), plain && key >= 32 && key < 256 ? QString(QChar(key)).toLower() : QString());
+  Send(key, combination.keyboardModifiers(),
+       plain && key >= 32 && key < 256 ? QString(QChar(key)).toLower() : QString());
   ProcessMessages();
 }
 
 void Type(const QString& text) {
-  for (const QChar letter : text) Send(letter.toUpper().unicode(), letter.isUpper() ? Qt::ShiftModifier : Qt::NoModifier, letter);
+  for (const QChar letter : text)
+    Send(letter.toUpper().unicode(), letter.isUpper() ? Qt::ShiftModifier : Qt::NoModifier, letter);
   ProcessMessages();
 }
 

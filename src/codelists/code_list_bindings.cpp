@@ -62,10 +62,12 @@ void Write(TControl& control, const QString& text) {
   if (bound->FieldEditable()) bound->BoundField()->Set(text);
 }
 
-// A code that the list does not have gets an item of its own: left without a selection, the combo would empty the field.
+// A code that the list does not have gets an item of its own: left without a selection, the combo would empty the
+// field.
 void ShowInCombo(const TSpojeni& binding, const QString& code) {
   TComboBox* combo = binding.Combo();
-  if (combo && !SelectComboCode(binding.Table, code, *combo)) FillCodeListCombo(*combo, { .Table = binding.Table, .Code = code, .Required = binding.povin });
+  if (combo && !SelectComboCode(binding.Table, code, *combo))
+    FillCodeListCombo(*combo, { .Table = binding.Table, .Code = code, .Required = binding.povin });
 }
 
 void ShowName(const TSpojeni& binding, const QString& code) {
@@ -92,8 +94,14 @@ void CNumClick(TControl* button) {
   const auto binding = FindBinding(button);
   if (!binding) return;
   if (binding->DBEKod) {
-    const CodeChoice choice{ .Table = binding->Table, .Condition = binding->omez, .Required = binding->povin, .AllowFacultyChange = binding->zmenaFak, .AllowLiftRestriction = binding->odklik };
-    if (PickCodeWithFacultyControl(choice, { .CodeEdit = binding->DBEKod, .NameEdit = binding->DBEText, .FacultyEdit = binding->DBEFak })) binding->Accepted = ValueOf(binding->DBEKod);
+    const CodeChoice choice{ .Table = binding->Table,
+                             .Condition = binding->omez,
+                             .Required = binding->povin,
+                             .AllowFacultyChange = binding->zmenaFak,
+                             .AllowLiftRestriction = binding->odklik };
+    if (PickCodeWithFacultyControl(
+            choice, { .CodeEdit = binding->DBEKod, .NameEdit = binding->DBEText, .FacultyEdit = binding->DBEFak }))
+      binding->Accepted = ValueOf(binding->DBEKod);
     ShowAbbreviation(*binding, binding->DBEKod->Text());
   }
   if (const Event before = binding->SaveonClick) before(button);
@@ -125,8 +133,7 @@ void CNumKodExit(TControl* picker) {
   const BoundControl* bound = DataSide(&edit);
   const Field* field = bound ? bound->BoundField() : nullptr;
   const QString code = bound ? ValueOf(&edit) : edit.Text().trimmed();
-  const QString before = field ? field->OldValue().toString() : edit.Modified() && !bound ? QString()
-                                                                                          : code;
+  const QString before = field ? field->OldValue().toString() : edit.Modified() && !bound ? QString() : code;
   if (code != before) {
     const QChar validity = GetCodeValidity(binding->Table, code);
     if (validity == '1' && !AcceptExpired(*binding, code, "Vyplnili jste expirovanou")) {
@@ -143,7 +150,8 @@ void CNumKodExit(TControl* picker) {
 bool MayBePicked(const QString& table, const QString& code) {
   if (table == "STAV" && code == "V" && StudyStateVExpired) return false;
   const bool asks = (table == "PRTYP" || table == "TZADOSTI") && (ProgramKind == 'S' || ProgramKind == 'U');
-  if (!asks || !SameCode(Settings().UniversityInstallation, InstallationCode) || !IsSpslActive(CurrentFaculty, true)) return true;
+  if (!asks || !SameCode(Settings().UniversityInstallation, InstallationCode) || !IsSpslActive(CurrentFaculty, true))
+    return true;
   if (table == "PRTYP") return code != "C" && code != "I" && code != "R";
   if (GetCodeListColumn(table, code, "ODVOLANI") != "A") return true;
   return code == "P" && GetFacultyParams(CurrentFaculty).pmSPSLPovolZADOSTP;
@@ -246,7 +254,8 @@ void Attach(const std::shared_ptr<TSpojeni>& binding, bool nameTypeable) {
   if (binding->DBEText) {
     binding->DBEText->SetTabStop(nameTypeable);
     binding->DBEText->SetReadOnly(!nameTypeable);
-    if (nameTypeable) binding->DBEText->OnKeyPress = [picker](TComponent*, QChar& character) { CKeyPress(picker, character); };
+    if (nameTypeable)
+      binding->DBEText->OnKeyPress = [picker](TComponent*, QChar& character) { CKeyPress(picker, character); };
   }
   if (TComboBox* combo = binding->Combo()) {
     combo->OnDrawItem = [picker](Canvas& canvas, const DrawnItem& item) { CNumDrawItem(picker, canvas, item); };
@@ -263,10 +272,12 @@ void Attach(const std::shared_ptr<TSpojeni>& binding, bool nameTypeable) {
   }
   if (code) {
     binding->VyjdiVen = std::exchange(code->OnExit, [picker](TComponent*) { CNumKodExit(picker); });
-    binding->KeysBefore = std::exchange(code->OnKeyDown, [picker](TComponent* sender, KeyStroke& key) { OpenByKeys(picker, sender, key); });
+    binding->KeysBefore = std::exchange(
+        code->OnKeyDown, [picker](TComponent* sender, KeyStroke& key) { OpenByKeys(picker, sender, key); });
     code->OnChange = [picker](TComponent*) { CNumKodChange(picker); };
   }
-  if (dynamic_cast<TEdit*>(binding->DBEZkrt)) binding->DBEZkrt->OnChange = [picker](TComponent*) { AbbreviationEditChange(picker); };
+  if (dynamic_cast<TEdit*>(binding->DBEZkrt))
+    binding->DBEZkrt->OnChange = [picker](TComponent*) { AbbreviationEditChange(picker); };
 }
 
 void Detach(const TSpojeni& binding) {
@@ -289,8 +300,18 @@ void BindCodeList(const CodeListBinding& controls) {
     binding->povin = controls.Required;
   } else {
     const bool limited = !controls.Condition.Text.isEmpty();
-    binding = std::make_shared<TSpojeni>(TSpojeni{ .Table = controls.Table.toUpper(), .DBEKod = controls.CodeEdit, .DBEFak = controls.FacultyEdit, .DBEText = controls.NameEdit, .DBEZkrt = controls.Abbreviation, .CNum = controls.Picker, .omez = controls.Condition, .povin = controls.Required, .odklik = controls.AllowWiderChoice && limited, .zmenaFak = controls.AllowWiderChoice && !limited });
-    for (TControl* control : { static_cast<TControl*>(controls.CodeEdit), static_cast<TControl*>(controls.NameEdit), static_cast<TControl*>(controls.FacultyEdit), controls.Abbreviation, controls.Picker }) {
+    binding = std::make_shared<TSpojeni>(TSpojeni{ .Table = controls.Table.toUpper(),
+                                                   .DBEKod = controls.CodeEdit,
+                                                   .DBEFak = controls.FacultyEdit,
+                                                   .DBEText = controls.NameEdit,
+                                                   .DBEZkrt = controls.Abbreviation,
+                                                   .CNum = controls.Picker,
+                                                   .omez = controls.Condition,
+                                                   .povin = controls.Required,
+                                                   .odklik = controls.AllowWiderChoice && limited,
+                                                   .zmenaFak = controls.AllowWiderChoice && !limited });
+    for (TControl* control : { static_cast<TControl*>(controls.CodeEdit), static_cast<TControl*>(controls.NameEdit),
+                               static_cast<TControl*>(controls.FacultyEdit), controls.Abbreviation, controls.Picker }) {
       if (control) binding->Lives.push_back(control->Life());
     }
     Attach(binding, controls.NameTypeable);
@@ -299,7 +320,8 @@ void BindCodeList(const CodeListBinding& controls) {
   const QString code = ValueOf(binding->DBEKod);
   ShowName(*binding, code);
   ShowAbbreviation(*binding, code);
-  if (TComboBox* combo = binding->Combo()) FillCodeListCombo(*combo, { .Table = binding->Table, .Code = code, .Required = binding->povin });
+  if (TComboBox* combo = binding->Combo())
+    FillCodeListCombo(*combo, { .Table = binding->Table, .Code = code, .Required = binding->povin });
 }
 
 void UnbindCodeList(TControl& picker) {
@@ -329,10 +351,14 @@ bool CheckCodeListBinding(TControl& picker, const QString& itemCaption, bool sho
   const auto binding = FindBinding(&picker);
   if (!binding) return false;
   if (binding->DBEKod) {
-    const CheckedItem item{ .Control = *binding->DBEKod, .Label = itemCaption, .Required = binding->povin, .ShowErrors = showErrors };
-    return CheckCodeEdit(item, { .Table = binding->Table, .OtherFocus = &picker }, binding->zmenaFak ? nullptr : binding->DBEFak);
+    const CheckedItem item{
+      .Control = *binding->DBEKod, .Label = itemCaption, .Required = binding->povin, .ShowErrors = showErrors
+    };
+    return CheckCodeEdit(item, { .Table = binding->Table, .OtherFocus = &picker },
+                         binding->zmenaFak ? nullptr : binding->DBEFak);
   }
-  if (TComboBox* combo = binding->Combo()) return !binding->povin || CheckComboSelected(*combo, itemCaption, showErrors);
+  if (TComboBox* combo = binding->Combo())
+    return !binding->povin || CheckComboSelected(*combo, itemCaption, showErrors);
   if (showErrors) ShowMsg("Nelze kontrolovat pro " + itemCaption);
   return false;
 }
@@ -341,7 +367,8 @@ void SetCodeListControlRights(const CodeListControls& controls, int readMask, in
   const BoundControl* bound = DataSide(controls.DataEdit);
   const Field* field = bound ? bound->BoundField() : nullptr;
   TControl* picker = controls.Picker;
-  const bool combo = dynamic_cast<TComboBox*>(picker), button = dynamic_cast<TButton*>(picker) || dynamic_cast<TSpeedButton*>(picker);
+  const bool combo = dynamic_cast<TComboBox*>(picker),
+             button = dynamic_cast<TButton*>(picker) || dynamic_cast<TSpeedButton*>(picker);
   if (!field || (!combo && !button) || picker->Tag > 10000) return;
   const bool readable = readMask >> field->Group % 32 & 1, writable = writeMask >> field->Group % 32 & 1;
   picker->SetVisible(readable);
@@ -366,7 +393,9 @@ void SetCodeListControlRights(const CodeListControls& controls, int readMask, in
 void ApplyCodeListRights(const Dataset& query, int readMask, int writeMask) {
   for (const auto& binding : Bindings()) {
     const BoundControl* bound = DataSide(binding->DBEKod);
-    if (bound && bound->Source()->Data() == &query) SetCodeListControlRights({ binding->DBEKod, binding->DBEText, binding->DBEZkrt, binding->CNum }, readMask, writeMask);
+    if (bound && bound->Source()->Data() == &query)
+      SetCodeListControlRights({ binding->DBEKod, binding->DBEText, binding->DBEZkrt, binding->CNum }, readMask,
+                               writeMask);
   }
 }
 

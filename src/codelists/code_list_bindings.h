@@ -9,7 +9,8 @@
 #include "common/row_helpers.h"
 #include "platform/ui/forms.h"
 
-inline constexpr Color ExpiredCodeColor = Color::Rgb(163, 163, 163), InvalidCodeColor = Color::Rgb(232, 65, 47);  // ground of such codes in lists
+// Ground of such codes in lists.
+inline constexpr Color ExpiredCodeColor = Color::Rgb(163, 163, 163), InvalidCodeColor = Color::Rgb(232, 65, 47);
 
 struct CodeListBinding {
   QString Table = {};

@@ -40,12 +40,14 @@ MaintenanceOffer OfferMaintenance(const CodeListPicker& picker, bool allowEdit, 
   MaintenanceOffer offer;
   const bool maintainsProgrammes = CurrentRights.akDruh4FDOP == "*" || !ProgrammeKinds().isEmpty();
   offer.NewRow = allowEdit && selectionMode && CurrentRights.akNum && (table != "OBOR" || maintainsProgrammes);
-  offer.NewOutsideParameters = !offer.NewRow && table == "ZAHRSKOLA" && (GetProgramKind() == 'S' || GetProgramKind() == 'U');
+  offer.NewOutsideParameters =
+      !offer.NewRow && table == "ZAHRSKOLA" && (GetProgramKind() == 'S' || GetProgramKind() == 'U');
   offer.FeeLimits = table == "POTYPX";
   if (!offer.NewRow) return offer;
   if (table == "TSTIP") offer.Copies[CopyKind::Standard] = row + ".";
   if (table != "OBOR") return offer;
-  if (CurrentRights.akSpravaDat && CurrentRights.akFdoparam) offer.Copies[CopyKind::Standard] = row + ".\r\nLze použít jen u oboru nové akreditace.";
+  if (CurrentRights.akSpravaDat && CurrentRights.akFdoparam)
+    offer.Copies[CopyKind::Standard] = row + ".\r\nLze použít jen u oboru nové akreditace.";
   offer.Copies[CopyKind::SecondRun] = row + " pro druhý běh přij. řízení";
   offer.Copies[CopyKind::Supplement] = row + " pro doplňovací přij. řízení";
   offer.Copies[CopyKind::Stay] = row + ". Vytvoří se obor pro stáž / DZS MŠMT.";
@@ -105,7 +107,10 @@ void OpenCodeListBrowser(const CodeListBrowser& browser) {
 static bool RequestTypeHasForeignAttachments(const QString& requestType) {
   const bool wholeUniversity = CurrentFaculty == InstallationCode;
   Query attachments;
-  attachments.SetSql(QString("select count(*) from PRTYP2PRILOHY where PRTYP is null and sysdate between DOD and DDO and TYPZADOSTI = :TYPE") + (wholeUniversity ? "" : " and FAKULTA <> :FACULTY"));
+  attachments.SetSql(
+      QString(
+          "select count(*) from PRTYP2PRILOHY where PRTYP is null and sysdate between DOD and DDO and TYPZADOSTI = :TYPE") +
+      (wholeUniversity ? "" : " and FAKULTA <> :FACULTY"));
   attachments.Params["TYPE"].Value = requestType;
   if (!wholeUniversity) attachments.Params["FACULTY"].Value = CurrentFaculty;
   return !ExecQuery(attachments, { .ShowError = false }) || attachments.Fields()[0]->AsInt() > 0;
@@ -116,7 +121,9 @@ static bool MayChange(CodeListPicker& picker, MaintenanceCommand command) {
   if (picker.Table() == "ZAHRSKOLA" && command == MaintenanceCommand::NewOutsideParameters) return true;
   if (!picker.OffersNewRow()) return false;
   if (picker.Table() == "FAK") return CurrentFaculty == InstallationCode || code == CurrentFaculty;
-  if (picker.Table() == "PRTYP") return command != MaintenanceCommand::Edit || (code != ValueOf(picker, "KMEN") && !RequestTypeHasForeignAttachments(code));
+  if (picker.Table() == "PRTYP")
+    return command != MaintenanceCommand::Edit ||
+           (code != ValueOf(picker, "KMEN") && !RequestTypeHasForeignAttachments(code));
   return true;
 }
 
@@ -130,7 +137,8 @@ static QString EditTeacherRow(CodeListPicker& picker, bool isNew) {
 }
 
 // The code of the row that was made or edited; "-1" = none. One of several: the list is not read again after each.
-static QString BEdit_Click(CodeListPicker& picker, MaintenanceCommand command, const QString& accreditation = {}, bool oneOfSeveral = false) {
+static QString BEdit_Click(CodeListPicker& picker, MaintenanceCommand command, const QString& accreditation = {},
+                           bool oneOfSeveral = false) {
   const bool isNew = command != MaintenanceCommand::Edit;
   const QString table = picker.Table();
   if (!isNew && picker.Rows().Empty()) return "-1";
@@ -138,18 +146,28 @@ static QString BEdit_Click(CodeListPicker& picker, MaintenanceCommand command, c
   if (table == "UCIT" || table == "ZAM") {
     result = EditTeacherRow(picker, isNew);
   } else {
-    const QString faculty = !picker.HasFaculty() ? QString() : isNew ? picker.Faculty()
-                                                                     : ValueOf(picker, "FAKULTA");
+    const QString faculty = !picker.HasFaculty() ? QString() : isNew ? picker.Faculty() : ValueOf(picker, "FAKULTA");
     const bool mayChange = MayChange(picker, command);
     if (isNew && table == "FAK" && !mayChange) {
       ShowMsg("Nelze přidat novou řádku");
       return "-1";
     }
     if (table == "SELKLIC" && command == MaintenanceCommand::NewRow) {
-      result = NewCodeListItem({ .Table = table, .Faculty = faculty, .FacultyInKey = picker.FacultyInKey(), .Columns = picker.Columns() });
+      result = NewCodeListItem(
+          { .Table = table, .Faculty = faculty, .FacultyInKey = picker.FacultyInKey(), .Columns = picker.Columns() });
     } else {
       const CopyKind copy = command == MaintenanceCommand::NewRow ? picker.Copy() : CopyKind::None;
-      result = EditCodeListRow({ .Table = table, .Code = CodeOf(picker), .Faculty = faculty, .PickerFaculty = picker.Faculty(), .Columns = picker.Columns(), .FacultyInKey = picker.FacultyInKey(), .MayEdit = mayChange, .New = isNew, .Source = copy == CopyKind::None ? nullptr : &picker.Rows(), .Copy = copy, .Accreditation = accreditation });
+      result = EditCodeListRow({ .Table = table,
+                                 .Code = CodeOf(picker),
+                                 .Faculty = faculty,
+                                 .PickerFaculty = picker.Faculty(),
+                                 .Columns = picker.Columns(),
+                                 .FacultyInKey = picker.FacultyInKey(),
+                                 .MayEdit = mayChange,
+                                 .New = isNew,
+                                 .Source = copy == CopyKind::None ? nullptr : &picker.Rows(),
+                                 .Copy = copy,
+                                 .Accreditation = accreditation });
     }
   }
   if (result == "-1") return result;
@@ -164,8 +182,10 @@ static void AddFieldsOfProgrammes(CodeListPicker& picker, MaintenanceCommand com
   PickerRequest request;
   request.Table = "AFDOP_BEZ_O";
   request.Faculty = picker.Faculty();
-  request.Caption = "Výběr z číselníku Akreditované stud. programy a jejich specializace pro založení v číselníku Obory";
-  if (const QStringList kinds = ProgrammeKinds(); !kinds.isEmpty()) request.Condition = Where("DRUH in ('" + kinds.join("', '") + "')");
+  request.Caption =
+      "Výběr z číselníku Akreditované stud. programy a jejich specializace pro založení v číselníku Obory";
+  if (const QStringList kinds = ProgrammeKinds(); !kinds.isEmpty())
+    request.Condition = Where("DRUH in ('" + kinds.join("', '") + "')");
   request.OrderByCode = request.ExtendedSelection = request.Browsing = true;
   request.Selected = &keys;
   if (!ShowCodeListPicker(request)) return;
@@ -180,8 +200,11 @@ void BEditClick(CodeListPicker& picker, MaintenanceCommand command) {
   if (picker.Table() != "OBOR" || command == MaintenanceCommand::Edit) {
     BEdit_Click(picker, command);
   } else if (picker.Copy() != CopyKind::None) {
-    BEdit_Click(picker, command, ValueOf(picker, "STUPR").mid(1) + "**" + ValueOf(picker, "NOBOR1") + "*" + ValueOf(picker, "NOBOR2") + "**");
-  } else if (CurrentFaculty == InstallationCode && AskYesNo("Chcete založit nový kód pro obor dle staré akreditace", true)) {
+    BEdit_Click(
+        picker, command,
+        ValueOf(picker, "STUPR").mid(1) + "**" + ValueOf(picker, "NOBOR1") + "*" + ValueOf(picker, "NOBOR2") + "**");
+  } else if (CurrentFaculty == InstallationCode &&
+             AskYesNo("Chcete založit nový kód pro obor dle staré akreditace", true)) {
     BEdit_Click(picker, command);
   } else {
     AddFieldsOfProgrammes(picker, command);
@@ -194,7 +217,9 @@ void bPopTypOmezClick(CodeListPicker& picker) { OpenFeeTypeRestrictions(CodeOf(p
 
 static QString FacultyPrefix(const NewCode& code) {
   static const QStringList everywhere = { "SREZ1", "SREZ2", "SREZ3", "UREZ1", "UREZ2", "UREZ3", "UREZ4", "UREZ5" };
-  if (!code.HasFaculty || (!SameCode(Settings().UniversityInstallation, InstallationCode) && !everywhere.contains(code.Table))) return {};
+  if (!code.HasFaculty ||
+      (!SameCode(Settings().UniversityInstallation, InstallationCode) && !everywhere.contains(code.Table)))
+    return {};
   if (code.Table == "USTAV") return code.Faculty.mid(2, 2) + "-";
   const QChar letter = GetFacultyParams(code.Faculty).pmCharFak;
   return letter.isNull() || letter == ' ' ? QString() : QString(letter);
@@ -205,13 +230,16 @@ static bool AddFacultyPrefix(NewCode& code) {
   if (code.FacultyInKey || !IsMultiFaculty || !code.HasFaculty || code.Code.startsWith(prefix)) return true;
   code.Code.prepend(prefix);
   if (code.Code.size() <= code.KeyLength) return true;
-  ShowMsg("Při pokusu o automatické oprefixování kódu písmenem fakulty byla přesažena max. délka položky (" + QString::number(code.KeyLength) + " znaků). Zkraťte kód nebo ho rovnou zadejte s písmenem fakulty (" + prefix + ") na začátku.");
+  ShowMsg("Při pokusu o automatické oprefixování kódu písmenem fakulty byla přesažena max. délka položky (" +
+          QString::number(code.KeyLength) + " znaků). Zkraťte kód nebo ho rovnou zadejte s písmenem fakulty (" +
+          prefix + ") na začátku.");
   return false;
 }
 
 static bool HasAllowedCharacters(const QString& code) {
   const auto wrong = std::find_if(code.rbegin(), code.rend(), [](QChar character) {
-    return !((character >= 'A' && character <= 'Z') || (character >= 'a' && character <= 'z') || (character >= '0' && character <= '9') || QString("-. _").contains(character));
+    return !((character >= 'A' && character <= 'Z') || (character >= 'a' && character <= 'z') ||
+             (character >= '0' && character <= '9') || QString("-. _").contains(character));
   });
   if (wrong == code.rend()) return true;
   ShowFieldMsg(25, "Kód číselníku", code, QString(": ") + *wrong);
@@ -222,7 +250,8 @@ static bool IsUnique(const NewCode& code) {
   const CodeTableColumns columns = GetCodeTableKeyColumns(code.Table);
   const bool ofFaculty = IsMultiFaculty && code.FacultyInKey;
   Query same;
-  same.SetSql("select " + columns.Name + " from " + code.Table + " where " + columns.Key + " = :CODE" + (ofFaculty ? " and nvl(FAKULTA, :FACULTY) = :FACULTY" : ""));
+  same.SetSql("select " + columns.Name + " from " + code.Table + " where " + columns.Key + " = :CODE" +
+              (ofFaculty ? " and nvl(FAKULTA, :FACULTY) = :FACULTY" : ""));
   same.Params["CODE"].Value = code.Code;
   if (ofFaculty) same.Params["FACULTY"].Value = code.Faculty;
   if (!OpenQuery(same)) return false;

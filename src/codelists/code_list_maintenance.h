@@ -9,11 +9,13 @@ struct TableColumns {                          // what TABULKY tells of the colu
   QStringList TypL;                            // columns of the type "L"
 };
 
-enum class CopyKind { None,
-                      Standard,      // "ST"
-                      SecondRun,     // "BEH"
-                      Stay,          // "PRO_STAZ"
-                      Supplement };  // "PRO_DOPLN"
+enum class CopyKind {
+  None,
+  Standard,   // "ST"
+  SecondRun,  // "BEH"
+  Stay,       // "PRO_STAZ"
+  Supplement
+};  // "PRO_DOPLN"
 
 class CodeListPicker {  // the open picker, as the maintenance sees it
  public:
@@ -38,9 +40,7 @@ MaintenanceOffer OfferMaintenance(const CodeListPicker& picker, bool allowEdit, 
 QSet<CopyKind> UpdateCopyOptions(CodeListPicker& picker);  // the copy boxes that the current row enables
 void PrepareInPlaceEditing(CodeListPicker& picker);        // hooks of Rows(): no new rows, checks before a post
 
-enum class MaintenanceCommand { NewRow,
-                                NewOutsideParameters,
-                                Edit };
+enum class MaintenanceCommand { NewRow, NewOutsideParameters, Edit };
 void BEditClick(CodeListPicker& picker, MaintenanceCommand command);
 void bPopTypOmezClick(CodeListPicker& picker);
 

@@ -88,7 +88,8 @@ Answer Ask(const Question& question) {
 
   Query query;
   query.SetSql(question.Sql);
-  for (auto value = question.Values.begin(); value != question.Values.end(); ++value) query.Params[value.key()].Value = value.value();
+  for (auto value = question.Values.begin(); value != question.Values.end(); ++value)
+    query.Params[value.key()].Value = value.value();
   Answer answer;
   answer.Ran = ExecQuery(query, { .ShowError = !question.ErrorCaption.isEmpty(), .Caption = question.ErrorCaption });
   if (answer.Ran && !query.Empty()) {
@@ -98,7 +99,8 @@ Answer Ask(const Question& question) {
 }
 
 QString RowOfCode(const QString& table, const QString& columns, const QString& condition = {}) {
-  return "select " + columns + " from " + table + " where " + GetCodeTableKeyColumns(table).Key + " = :CL_CODE" + condition;
+  return "select " + columns + " from " + table + " where " + GetCodeTableKeyColumns(table).Key + " = :CL_CODE" +
+         condition;
 }
 
 // ---- loading
@@ -106,8 +108,9 @@ QString RowOfCode(const QString& table, const QString& columns, const QString& c
 bool ReadRows(const QString& name, CodeTable& table) {
   const CodeTableColumns columns = GetCodeTableKeyColumns(name);
   Query rows;
-  rows.SetSql("select " + columns.Key + "," + columns.Name + "," + columns.EnglishName + ",Neplatnost,DDo from " + name +
-              " order by Decode(neplatnost, NULL, CASE WHEN ddo < SYSDATE - 1 THEN 2 ELSE 1 END, 3), " + (table.OrderByCode ? columns.Key : columns.Name));
+  rows.SetSql("select " + columns.Key + "," + columns.Name + "," + columns.EnglishName + ",Neplatnost,DDo from " +
+              name + " order by Decode(neplatnost, NULL, CASE WHEN ddo < SYSDATE - 1 THEN 2 ELSE 1 END, 3), " +
+              (table.OrderByCode ? columns.Key : columns.Name));
   if (!ExecQuery(rows, { .ShowError = false })) return false;
   const std::vector<Field*> fields = rows.Fields();
   for (; !rows.Eof(); rows.Next()) {
@@ -133,8 +136,10 @@ void LoadCodeListRows(const QString& name, CodeTable& table, bool& report) {
     table.Validity = "0";
   }
   const bool read = wholeUniversity ? !IsMultiFaculty || ReadRows("FAK", table) : ReadRows(name, table);
-  if (!read && std::exchange(report, false)) ShowMsg("Tabulka " + name + " neexistuje nebo k ní uživatel nemá žádná práva");
-  for (int place = int(table.Codes.size()) - 1; place >= 0; --place) table.Places[table.Codes[place]] = place;  // the first of equal codes counts
+  if (!read && std::exchange(report, false))
+    ShowMsg("Tabulka " + name + " neexistuje nebo k ní uživatel nemá žádná práva");
+  // The first of equal codes counts.
+  for (int place = int(table.Codes.size()) - 1; place >= 0; --place) table.Places[table.Codes[place]] = place;
 }
 
 QSet<QString> TablesWithFaculty() {
@@ -164,7 +169,8 @@ QString NameOfCode(const QString& table, const QString& code, bool english) {
   if (code.isEmpty()) return {};
   const QString name = table.toUpper();
   const CodeTableColumns columns = GetCodeTableKeyColumns(name);
-  const Answer row = Ask({ RowOfCode(name, english ? columns.EnglishName + "," + columns.Name : columns.Name), { { "CL_CODE", code } } });
+  const Answer row = Ask(
+      { RowOfCode(name, english ? columns.EnglishName + "," + columns.Name : columns.Name), { { "CL_CODE", code } } });
   if (row.Cells.isEmpty()) return "??? " + code;
   return english && row.Cell().isEmpty() ? row.Cell(1) : row.Cell();
 }
@@ -186,7 +192,11 @@ void LoadCodeListMetadata(const QString& programColumn) {
     const QChar type = GetCharAt(rows["TTYPNUM"].Text(), 1), kind = type.toUpper();
     if (!QString("EFIJS").contains(kind)) continue;
     CodeTable& table = tables[name];
-    table = { .Title = rows["TTABNAZEV"].Text(), .Held = kind == 'I' || kind == 'J' || kind == 'S', .OrderByCode = type.isLower(), .HasFaculty = withFaculty.contains(name), .ForAllFaculties = kind == 'J' };
+    table = { .Title = rows["TTABNAZEV"].Text(),
+              .Held = kind == 'I' || kind == 'J' || kind == 'S',
+              .OrderByCode = type.isLower(),
+              .HasFaculty = withFaculty.contains(name),
+              .ForAllFaculties = kind == 'J' };
     if (table.Held) LoadCodeListRows(name, table, report);
   }
 }
@@ -221,7 +231,9 @@ QString GetCodeNameForFaculty(const QString& table, const QString& faculty, cons
   }
   if (code.isEmpty()) return {};
   const QString name = table.toUpper();
-  const Answer row = Ask({ RowOfCode(name, GetCodeTableKeyColumns(name).Name, " and Nvl(FAKULTA, :CL_FACULTY) = :CL_FACULTY"), { { "CL_CODE", code }, { "CL_FACULTY", faculty } } });
+  const Answer row =
+      Ask({ RowOfCode(name, GetCodeTableKeyColumns(name).Name, " and Nvl(FAKULTA, :CL_FACULTY) = :CL_FACULTY"),
+            { { "CL_CODE", code }, { "CL_FACULTY", faculty } } });
   return row.Cells.isEmpty() ? "??? " + code + "/" + faculty : row.Cell();
 }
 
@@ -232,7 +244,9 @@ QString GetCodeByAbbreviation(const QString& table, const QString& faculty, cons
   }
   if (abbreviation.trimmed().isEmpty()) return {};
   const QString name = table.toUpper();
-  Question question{ "select " + GetCodeTableKeyColumns(name).Key + " from " + name + " where ZKRATKA = :CL_ABBREVIATION", { { "CL_ABBREVIATION", abbreviation.trimmed() } } };
+  Question question{ "select " + GetCodeTableKeyColumns(name).Key + " from " + name +
+                         " where ZKRATKA = :CL_ABBREVIATION",
+                     { { "CL_ABBREVIATION", abbreviation.trimmed() } } };
   if (!faculty.trimmed().isEmpty()) {
     question.Sql += " and Nvl(FAKULTA, :CL_FACULTY) = :CL_FACULTY";
     question.Values["CL_FACULTY"] = faculty.trimmed();
@@ -252,8 +266,10 @@ QString GetCodeListColumn(const QString& table, const QString& code, const QStri
   return {};
 }
 
-QString GetCodeListColumnWhere(const QString& table, const QString& code, const QString& column, const Where& condition) {
-  Question question{ RowOfCode(table, column, condition.Text.isEmpty() ? QString() : " and " + condition.Text), condition.Values };
+QString GetCodeListColumnWhere(const QString& table, const QString& code, const QString& column,
+                               const Where& condition) {
+  Question question{ RowOfCode(table, column, condition.Text.isEmpty() ? QString() : " and " + condition.Text),
+                     condition.Values };
   question.Values["CL_CODE"] = code;
   const Answer row = Ask(question);
   if (!row.Ran && !IsQueried(table)) TellMissing(table);
@@ -270,8 +286,12 @@ QString GetFdoparamColumn(const QString& column, const ProgrammeKey& programme) 
   if (column.isEmpty() || codes.contains("#####")) return "#####";
   if (!programme.Fid.isEmpty()) return GetFdoparamColumnById(column, programme.Fid);
   if (codes.contains(QString())) return {};
-  return Ask({ "select " + column + " from FDOPARAM where FAKULTA = :CL_FACULTY and DRUH = :CL_KIND and FST = :CL_FORM and OBOR = :CL_FIELD",
-               { { "CL_FACULTY", programme.Faculty }, { "CL_KIND", programme.Kind }, { "CL_FORM", programme.Form }, { "CL_FIELD", programme.Field } } })
+  return Ask({ "select " + column +
+                   " from FDOPARAM where FAKULTA = :CL_FACULTY and DRUH = :CL_KIND and FST = :CL_FORM and OBOR = :CL_FIELD",
+               { { "CL_FACULTY", programme.Faculty },
+                 { "CL_KIND", programme.Kind },
+                 { "CL_FORM", programme.Form },
+                 { "CL_FIELD", programme.Field } } })
       .Cell();
 }
 
@@ -281,7 +301,9 @@ QChar GetCodeValidity(const QString& table, const QString& code) {
     const int place = held->Places.value(code, -1);
     return place < 0 ? QChar('9') : held->Validity[place];
   }
-  const Answer row = Ask({ RowOfCode(table.toUpper(), "NEPLATNOST, TO_CHAR(DDO, 'YYYY-MM-DD')"), { { "CL_CODE", code } }, "chyba dohledání kódu v číselníku" });
+  const Answer row = Ask({ RowOfCode(table.toUpper(), "NEPLATNOST, TO_CHAR(DDO, 'YYYY-MM-DD')"),
+                           { { "CL_CODE", code } },
+                           "chyba dohledání kódu v číselníku" });
   return row.Cells.isEmpty() ? QChar('9') : Validity(row.Cell(), QDate::fromString(row.Cell(1), Qt::ISODate));
 }
 
@@ -296,13 +318,15 @@ bool CodeExists(const CodeQuestion& question) {
   if (question.Code.isEmpty()) return !question.Required;
   const QString name = question.Table.toUpper(), faculty = question.Faculty.trimmed();
   const CodeTable* table = Find(name);
-  if (table && table->Held && question.Condition.Text.isEmpty() && (!table->HasFaculty || faculty.isEmpty())) return table->Places.contains(question.Code);
+  if (table && table->Held && question.Condition.Text.isEmpty() && (!table->HasFaculty || faculty.isEmpty()))
+    return table->Places.contains(question.Code);
   if (!table && ProgramKind != 'K') {
     if (question.ReportErrors) ShowStdMsg(5, question.Table);
     return false;
   }
   const QString key = GetCodeTableKeyColumns(name).Key;
-  Question rows{ "select " + key + " from " + name + " where " + key + (question.Like ? " like " : " = ") + ":CL_CODE", question.Condition.Values };
+  Question rows{ "select " + key + " from " + name + " where " + key + (question.Like ? " like " : " = ") + ":CL_CODE",
+                 question.Condition.Values };
   rows.Values["CL_CODE"] = question.Code;
   if (question.ValidOn.isValid()) {
     rows.Sql += " and (DDO is null or DDO >= :CL_DAY)";
@@ -345,7 +369,8 @@ bool HasFacultyColumn(const QString& table) {
 bool HasFacultyKey(const QString& table) { return !Find(table) && TableColumnExists(table.toUpper(), "FAKULTA"); }
 
 bool IgnoresFacultyForRooms(const QString& table) {
-  return SameCode(Settings().SharedRoomsFacultyCode, CurrentFaculty) && (table.compare("BUDOVA", Qt::CaseInsensitive) == 0 || table.compare("MISTN", Qt::CaseInsensitive) == 0);
+  return SameCode(Settings().SharedRoomsFacultyCode, CurrentFaculty) &&
+         (table.compare("BUDOVA", Qt::CaseInsensitive) == 0 || table.compare("MISTN", Qt::CaseInsensitive) == 0);
 }
 
 static QStringList HeldList(const QString& table, QStringList CodeTable::*list, bool required) {

@@ -11,13 +11,16 @@ void FreeSessionCaches();                                 // at the end of a log
 
 // "??? " and the code when the table has no such code; empty for an empty code. Codes are told apart by case.
 QString GetCodeName(const QString& table, const QString& code);
-QString GetCodeNameEn(const QString& table, const QString& code);                                        // the Czech name when there is no English one
-QString GetCharCodeName(const QString& text, const QString& table, int position, bool english = false);  // of one letter of the text, from 1
+QString GetCodeNameEn(const QString& table, const QString& code);  // the Czech name when there is no English one
+// Of one letter of the text, from 1.
+QString GetCharCodeName(const QString& text, const QString& table, int position, bool english = false);
 QString GetCodeNameForFaculty(const QString& table, const QString& faculty, const QString& code);
-QString GetCodeByAbbreviation(const QString& table, const QString& faculty, const QString& abbreviation);  // "???" when there is none
+// "???" when there is none.
+QString GetCodeByAbbreviation(const QString& table, const QString& faculty, const QString& abbreviation);
 
 QString GetCodeListColumn(const QString& table, const QString& code, const QString& column);
-QString GetCodeListColumnWhere(const QString& table, const QString& code, const QString& column, const Where& condition);
+QString GetCodeListColumnWhere(const QString& table, const QString& code, const QString& column,
+                               const Where& condition);
 
 struct ProgrammeKey {  // a row of the programme parameters: by its number, else by the four codes
   QString Fid = {}, Faculty = {}, Kind = {}, Form = {}, Field = {};
@@ -27,7 +30,8 @@ QString GetFdoparamColumnById(const QString& column, const QString& fid);
 
 // '0' valid, '1' expired, '2' invalid, '9' not found
 QChar GetCodeValidity(const QString& table, const QString& code);
-QChar GetCodeValidity(const QString& table, const TComboBox& combo, int index);  // of an item of a combo that lists the table
+// Of an item of a combo that lists the table.
+QChar GetCodeValidity(const QString& table, const TComboBox& combo, int index);
 
 struct CodeQuestion {
   QString Table = {}, Code = {};

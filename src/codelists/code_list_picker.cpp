@@ -26,7 +26,9 @@ static bool Pick(CodeChoice& choice, bool offersPlus) {
   request.OrderByCode = IsOrderedByCode(choice.Table);
   request.AllowNew = choice.AllowEdit;
   request.OffersPlus = offersPlus;
-  request.Caption = (choice.Caption.isEmpty() ? "Výběr z číselníku " + CodeListTitle(choice.Table).trimmed() : choice.Caption) + choice.CaptionSuffix;
+  request.Caption =
+      (choice.Caption.isEmpty() ? "Výběr z číselníku " + CodeListTitle(choice.Table).trimmed() : choice.Caption) +
+      choice.CaptionSuffix;
   const bool picked = ShowCodeListPicker(request);
   choice = request;
   return picked;
@@ -62,7 +64,8 @@ bool PickCodeIntoControls(const CodeChoice& given, const CodeTargets& targets) {
   choice.Code = TextOf(*targets.CodeEdit);
   choice.CodeFilter = choice.NameFilter = choice.ThirdFilter = QString();
   choice.AllowEdit = choice.ExactMatch = false;
-  if (IsMultiFaculty && choice.Faculty.isEmpty() && choice.Table.compare("ZAM", Qt::CaseInsensitive) == 0) choice.AllowFacultyChange = true;
+  if (IsMultiFaculty && choice.Faculty.isEmpty() && choice.Table.compare("ZAM", Qt::CaseInsensitive) == 0)
+    choice.AllowFacultyChange = true;
   if (!PickCode(choice)) return false;
   WriteCode(*targets.CodeEdit, choice.Code);
   if (targets.NameEdit) targets.NameEdit->SetText(choice.Name);

@@ -30,7 +30,8 @@ struct CodeTargets {  // the current code is read from CodeEdit; a field is put 
 };
 bool PickCodeIntoControls(const CodeChoice& choice, const CodeTargets& targets);
 bool PickCodeWithFacultyControl(const CodeChoice& choice, const CodeTargets& targets);
-bool PickCodeIntoEdits(CodeChoice& choice, const CodeTargets& targets);  // the filters come from choice and go back into it
+// The filters come from choice and go back into it.
+bool PickCodeIntoEdits(CodeChoice& choice, const CodeTargets& targets);
 
 // The common core of all of them, also for browsing, in-place editing and choosing several codes.
 struct PickerRequest : CodeChoice {

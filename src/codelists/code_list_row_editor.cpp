@@ -128,7 +128,8 @@ void TFNumEdit::DecideReadOnly() {
 
 bool TFNumEdit::ReadRow() {
   const bool inserts = row_.New && !readOnly_;
-  QNE.SetSql("select * from " + row_.Table + " where " + keyColumn_ + " = :CODE" + (row_.FacultyInKey ? " and FAKULTA = :FACULTY" : ""));
+  QNE.SetSql("select * from " + row_.Table + " where " + keyColumn_ + " = :CODE" +
+             (row_.FacultyInKey ? " and FAKULTA = :FACULTY" : ""));
   QNE.Params["CODE"].Value = inserts ? "-1" : row_.Code;
   if (row_.FacultyInKey) QNE.Params["FACULTY"].Value = row_.Faculty;
   if (!ExecQuery(QNE, { .Caption = "Chyba při dotazu na detail číselníkové položky" })) return false;
@@ -138,7 +139,9 @@ bool TFNumEdit::ReadRow() {
   } else if (!readOnly_) {
     QNE.Edit();
   }
-  const std::pair<TDBEdit*, QString> edits[] = { { &DBKod, keyColumn_ }, { &DBnazev, "NAZEV" }, { &DBanazev, "ANAZEV" } };
+  const std::pair<TDBEdit*, QString> edits[] = { { &DBKod, keyColumn_ },
+                                                 { &DBnazev, "NAZEV" },
+                                                 { &DBanazev, "ANAZEV" } };
   for (const auto& [edit, column] : edits) {
     edit->DataField = column;
     edit->SetDataSource(&Source);
@@ -180,7 +183,8 @@ void TFNumEdit::PlaceColumns() {
 
   for (const Field* field : QNE.Fields()) {
     const QString column = field->Name;
-    const bool ofTwoParts = column == "NOVY_SP" && row_.Table == "OBOR" && !SameCode(Settings().OrgFac07, row_.PickerFaculty);
+    const bool ofTwoParts =
+        column == "NOVY_SP" && row_.Table == "OBOR" && !SameCode(Settings().OrgFac07, row_.PickerFaculty);
     if (column == keyColumn_ || ofTwoParts) continue;
     const bool basic = basicColumns.contains(column);
     if (basic || columns_.size() < Slots) copied_ << column;
@@ -228,9 +232,15 @@ void TFNumEdit::ApplyColumnRules(int slot, const QString& column) {
     SetFixed(DBnazev);
     SetFixed(DBanazev);
   } else if (table == "FAK" && AtUniversity()) {
-    fixed << QStringList{ "DEKAN", "DEKANTITUL", "ADEKANTITUL", "PRODEKAN", "PRODEKANTITUL", "APRODEKANTITUL", "IDDEKAN", "IDPRODEKAN" };
-    if (column == "IDDEKAN") PlaceOfficerButton(slot, t01, "Doplnění/výběr děkana platného k aktuálnímu datu\r\n(doplní se data: oident, jméno, funkce (čj, aj)).");
-    if (column == "IDPRODEKAN") PlaceOfficerButton(slot, t02, "Výběr proděkana platného k aktuálnímu datu\r\n(doplní se data: oident, jméno, funkce (čj, aj))");
+    fixed << QStringList{ "DEKAN",         "DEKANTITUL",     "ADEKANTITUL", "PRODEKAN",
+                          "PRODEKANTITUL", "APRODEKANTITUL", "IDDEKAN",     "IDPRODEKAN" };
+    if (column == "IDDEKAN")
+      PlaceOfficerButton(
+          slot, t01,
+          "Doplnění/výběr děkana platného k aktuálnímu datu\r\n(doplní se data: oident, jméno, funkce (čj, aj)).");
+    if (column == "IDPRODEKAN")
+      PlaceOfficerButton(
+          slot, t02, "Výběr proděkana platného k aktuálnímu datu\r\n(doplní se data: oident, jméno, funkce (čj, aj))");
   } else if (table == "TSTIP") {
     if (!GetFacultyParams(row_.Faculty).pmStipPovDisp) fixed << "FISKJ_FILTR";
   } else if (table == "OBOR") {
@@ -267,7 +277,12 @@ void TFNumEdit::BindSlot(int slot, const QString& column) {
   if (table == "UCITNUM") table = "ZAM";
   if (table.isEmpty() || !IsKnownCodeList(table)) return;
   static const QStringList required = { "REFERENT.OIDOS", "TSTIP.TSTIPNAD", "USTAV.SEKCE" };
-  CodeListBinding binding{ .Table = table, .CodeEdit = &edit, .Picker = &bt[slot], .FacultyEdit = EditOf("FAKULTA"), .Required = required.contains(row_.Table + "." + table) && (table != "OIDOS" || AtUniversity()) };
+  CodeListBinding binding{ .Table = table,
+                           .CodeEdit = &edit,
+                           .Picker = &bt[slot],
+                           .FacultyEdit = EditOf("FAKULTA"),
+                           .Required =
+                               required.contains(row_.Table + "." + table) && (table != "OIDOS" || AtUniversity()) };
   if (QStringList{ "JAZYK", "REGION", "TYPKOM" }.contains(table) && comboSlot_ == 0) {
     binding.Picker = &cb1;
     binding.FacultyEdit = nullptr;
@@ -331,13 +346,13 @@ bool TFNumEdit::CheckEmail() {
   TDBEdit* email = EditOf("EMAIL");
   if (!email) return true;
   const QString label = Label[int(columns_.indexOf("EMAIL")) + 1].Caption();
-  return CheckEmailField({ .Text = email->Text(), .Control = email }) && CheckEmailDomain({ .Mode = MailDomain::Faculty, .Email = email, .Label = label, .Faculty = row_.Faculty });
+  return CheckEmailField({ .Text = email->Text(), .Control = email }) &&
+         CheckEmailDomain({ .Mode = MailDomain::Faculty, .Email = email, .Label = label, .Faculty = row_.Faculty });
 }
 
 bool TFNumEdit::CheckBindings() {
   for (int slot = 1; slot <= columns_.size(); ++slot) {
-    TControl* picker = slot == comboSlot_ ? static_cast<TControl*>(&cb1) : bt[slot].Visible() ? &bt[slot]
-                                                                                              : nullptr;
+    TControl* picker = slot == comboSlot_ ? static_cast<TControl*>(&cb1) : bt[slot].Visible() ? &bt[slot] : nullptr;
     if (picker && !CheckCodeListBinding(*picker, Label[slot].Caption())) return false;
   }
   return true;
@@ -349,14 +364,17 @@ bool TFNumEdit::Check() {
   if (const auto fault = FindMissingColumn(row_.Table, QNE)) return Refuse(*fault);
   if (!CheckBindings()) return false;
   if (row_.Table == "OBOR") {
-    if (const auto fault = FindFieldOfStudyFault(QNE, { .NewAccreditation = newAccreditation_, .Faculty = row_.PickerFaculty })) return Refuse(*fault);
+    if (const auto fault =
+            FindFieldOfStudyFault(QNE, { .NewAccreditation = newAccreditation_, .Faculty = row_.PickerFaculty }))
+      return Refuse(*fault);
   }
   if (row_.New) {
     if (GiveCode()) return true;
     (DBKod.CanFocus() ? DBKod : DBnazev).SetFocus();
     return false;
   }
-  if (row_.Table == "POTYPX" && IsFixedFeeType(Code())) return Refuse({ "Není možné upravovat kódy začínající písmenem S, U a W.", {} });
+  if (row_.Table == "POTYPX" && IsFixedFeeType(Code()))
+    return Refuse({ "Není možné upravovat kódy začínající písmenem S, U a W.", {} });
   return true;
 }
 
@@ -403,7 +421,14 @@ static const Picture picture("FNumEdit", [](const QString& key) {
   const QString code = key.section(' ', 1);
   auto* picker = new TFNum;
   picker->Open(request);
-  auto* window = new TFNumEdit({ .Table = picker->Table(), .Code = code, .Faculty = picker->HasFaculty() ? CurrentFaculty : QString(), .PickerFaculty = CurrentFaculty, .Columns = picker->Columns(), .FacultyInKey = picker->FacultyInKey(), .MayEdit = true, .New = code.isEmpty() });
+  auto* window = new TFNumEdit({ .Table = picker->Table(),
+                                 .Code = code,
+                                 .Faculty = picker->HasFaculty() ? CurrentFaculty : QString(),
+                                 .PickerFaculty = CurrentFaculty,
+                                 .Columns = picker->Columns(),
+                                 .FacultyInKey = picker->FacultyInKey(),
+                                 .MayEdit = true,
+                                 .New = code.isEmpty() });
   window->Open();
   return window;
 });

@@ -7,7 +7,8 @@
 namespace {
 struct TformUniDotaz : TVanteroForm {
   UI(TPanel, ts1, ts2, ts3, pnlFiltr, pnlVystup, pnlZL)
-  UI(TRadioButton, rbBezOhledu, rbDleZalozeni, rbDleVypraveni, rbJedenSoubor, rbJednotlivaPDF, rbJednotliveZL, rbJedenSouborZL)
+  UI(TRadioButton, rbBezOhledu, rbDleZalozeni, rbDleVypraveni, rbJedenSoubor, rbJednotlivaPDF, rbJednotliveZL,
+     rbJedenSouborZL)
   UI(TEdit, edtDatumOd, edtCasOd, edtDatumDo, edtCasDo)
   UI(TLabel, lblInfo)
   UI(TMemo, mmoPoznamka)
@@ -77,7 +78,9 @@ void TformUniDotaz::rbBezOhleduClick(TComponent*) {
 }
 
 void TformUniDotaz::edtDatumChange(TComponent*) {
-  const auto valid = [](const TEdit& date, const TEdit& time) { return IsDateTimeText(date.Text() + " " + (time.Text().isEmpty() ? "00:00:00" : time.Text())); };
+  const auto valid = [](const TEdit& date, const TEdit& time) {
+    return IsDateTimeText(date.Text() + " " + (time.Text().isEmpty() ? "00:00:00" : time.Text()));
+  };
   btnOK.SetEnabled(valid(edtDatumOd, edtCasOd) && valid(edtDatumDo, edtCasDo));
 }
 
@@ -85,9 +88,14 @@ void TformUniDotaz::mmoPoznamkaChange(TComponent*) { btnOK.SetEnabled(mmoPoznamk
 
 QStringList TformUniDotaz::Answers(int page) const {
   if (page == 1) {
-    return { rbBezOhledu.Checked() ? "0" : rbDleZalozeni.Checked() ? "1"
-                                                                   : "2",
-             edtDatumOd.Text(), edtCasOd.Text(), edtDatumDo.Text(), edtCasDo.Text(), rbJednotlivaPDF.Checked() ? "1" : "0" };
+    return { rbBezOhledu.Checked()     ? "0"
+             : rbDleZalozeni.Checked() ? "1"
+                                       : "2",
+             edtDatumOd.Text(),
+             edtCasOd.Text(),
+             edtDatumDo.Text(),
+             edtCasDo.Text(),
+             rbJednotlivaPDF.Checked() ? "1" : "0" };
   }
   if (page == 2) return { "", rbJedenSouborZL.Checked() ? "1" : "0" };
   return { mmoPoznamka.Text() };
@@ -103,6 +111,7 @@ std::optional<QStringList> AskOptions(int page, const QStringList& inputs, const
 
 static const Picture picture("formUniDotaz", [](const QString& page) {
   auto* window = new TformUniDotaz("Dotaz");
-  window->NastavForm(page.toInt() ?: 1, page == "3" ? QStringList{ "Důvod vrácení záznamu na podatelnu:" } : QStringList{ "1", "1.12.2026", "", "24.12.2026", "" });
+  window->NastavForm(page.toInt() ?: 1, page == "3" ? QStringList{ "Důvod vrácení záznamu na podatelnu:" }
+                                                    : QStringList{ "1", "1.12.2026", "", "24.12.2026", "" });
   return window;
 });

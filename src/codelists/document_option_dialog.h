@@ -6,4 +6,5 @@
 //   Answers: "0" all, "1" by creation, "2" by dispatch; the four texts; "1" = single files.
 // Page 2: enrolment sheets. Input: "0" nothing is asked, "1" the kind of output is. Answers: empty; "1" = one file.
 // Page 3: a note. Input: what it is for. Answer: the note.
-std::optional<QStringList> AskOptions(int page, const QStringList& inputs = {}, const QString& caption = {});  // none = cancelled
+// None = cancelled.
+std::optional<QStringList> AskOptions(int page, const QStringList& inputs = {}, const QString& caption = {});

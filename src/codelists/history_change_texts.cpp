@@ -51,8 +51,8 @@ static QString FromTable(QChar kind, QChar subKind, const QString& value) {
   for (const ChangeText& change : ChangeTexts) {
     if (kind != change.Kind || subKind != change.SubKind) continue;
     QString text;
-    for (const QChar c : QString(change.Text)) text += c == '@' ? value : c == '%' ? GetCodeName(change.Table, value)
-                                                                                   : QString(c);
+    for (const QChar c : QString(change.Text))
+      text += c == '@' ? value : c == '%' ? GetCodeName(change.Table, value) : QString(c);
     return text;
   }
   return {};
@@ -68,7 +68,8 @@ static QString StateText(QChar state, const QString& stateCode, const QString& v
     case 'V': {
       const int star = int(value.indexOf('*'));
       const QString country = star < 0 ? QString() : value.mid(star + 1, 3);
-      return name + " " + GetCodeName("STAZ", value.left(std::max(star, 0))) + (country.isEmpty() ? "" : ", stát: " + country);
+      return name + " " + GetCodeName("STAZ", value.left(std::max(star, 0))) +
+             (country.isEmpty() ? "" : ", stát: " + country);
     }
     case 'Z':
       return name + " " + GetCodeName("ZSTAV", value);
@@ -93,13 +94,15 @@ QString DescribeHistoryChange(QChar kind, QChar subKind, const QString& value) {
     case 'K':
       return (value.startsWith('-') ? "platba (povinnost): " : "platba (zaplaceno): ") + value;
     case 'P':
-      return (value.isEmpty() ? "" : "průměr: " + value + " ") + (code.isEmpty() ? "" : GetCodeName("SPLNIL", code) + "   ");
+      return (value.isEmpty() ? "" : "průměr: " + value + " ") +
+             (code.isEmpty() ? "" : GetCodeName("SPLNIL", code) + "   ");
     case 'R':
       return "Odebráno: " + GetCodeName("PTYP", code).left(15) + " " + value;
     case 'S':
       return StateText(subKind, code, value);
   }
   if (subKind == 'T' && kind == 'M') return value == "A" ? "měl trvalý pobyt v ČR" : "neměl trvalý pobyt v ČR";
-  if (subKind == 'T' && kind == 'N') return value == "A" ? "bylo: měl trvalý pobyt v ČR" : "bylo: neměl trvalý pobyt v ČR";
+  if (subKind == 'T' && kind == 'N')
+    return value == "A" ? "bylo: měl trvalý pobyt v ČR" : "bylo: neměl trvalý pobyt v ČR";
   return FromTable(kind, subKind, value);
 }

@@ -27,7 +27,8 @@ struct TFNumNovaPol : TVanteroForm {
   }
 
   bool Open(const NewItem& item) {
-    QNE.SetSql("select * from " + item.Table + " where KOD = '-1'" + (item.FacultyInKey ? " and FAKULTA = :FACULTY" : ""));
+    QNE.SetSql("select * from " + item.Table + " where KOD = '-1'" +
+               (item.FacultyInKey ? " and FAKULTA = :FACULTY" : ""));
     if (item.FacultyInKey) QNE.Params["FACULTY"].Value = item.Faculty;
     if (!ExecQuery(QNE, { .Caption = "Chyba při dotazu na detail číselníkové položky" })) return false;
     QNE.Insert();
@@ -71,9 +72,11 @@ struct TFNumNovaPol : TVanteroForm {
       const QString key = drawn["GEN_ID"].Text();
       same.SetSql("select count(*) POCET from SELKLIC where KOD = :CODE");
       same.Params["CODE"].Value = key;
-      if (!ExecQuery(same, { .Caption = "Chyba při kontrole jedinečnosti kódu" }) || same["POCET"].AsInt() == 0) return key;
+      if (!ExecQuery(same, { .Caption = "Chyba při kontrole jedinečnosti kódu" }) || same["POCET"].AsInt() == 0)
+        return key;
     }
-    ShowMsg("Nepodařilo se získat číslo pro kód nového záznamu z generátoru SELKLIC.\r\nJe třeba zkontrolovat generátor SELKLIC_GEN. Obraťte se na vašeho administrátora.");
+    ShowMsg(
+        "Nepodařilo se získat číslo pro kód nového záznamu z generátoru SELKLIC.\r\nJe třeba zkontrolovat generátor SELKLIC_GEN. Obraťte se na vašeho administrátora.");
     return {};
   }
 };

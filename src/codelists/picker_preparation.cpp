@@ -23,7 +23,10 @@ void TFNum::Prepare(const PickerRequest& request) {
   codes_ = selected_ = several_ ? *request.Selected : QStringList();
   start_ = several_ ? codes_.value(0) : request.Code.trimmed();
   restriction_ = request.Condition;
-  byName_ = !request.OrderByCode && CodeExists({ .Table = table_, .Code = request.Code, .Faculty = request.Faculty == "-" ? QString() : request.Faculty, .ReportErrors = true });
+  byName_ = !request.OrderByCode && CodeExists({ .Table = table_,
+                                                 .Code = request.Code,
+                                                 .Faculty = request.Faculty == "-" ? QString() : request.Faculty,
+                                                 .ReportErrors = true });
   ShowSelected();
 
   const QString whole = "Výběr z číselníku";
@@ -34,7 +37,8 @@ void TFNum::Prepare(const PickerRequest& request) {
   BZmizV.SetVisible(request.SelectionMode && !request.OffersChoice);
   pnSelectedKod.SetVisible(several_);
   pMemo.SetVisible(request.Browsing && table_ == "UODVDUVODY");
-  for (TControl* control : std::initializer_list<TControl*>{ &LVybKod, &EVybNazev, &BNic }) control->SetVisible(PVyb.Visible() && !request.Browsing);
+  for (TControl* control : std::initializer_list<TControl*>{ &LVybKod, &EVybNazev, &BNic })
+    control->SetVisible(PVyb.Visible() && !request.Browsing);
   BNic.SetEnabled(!request.Required);
   BOkPlus.SetVisible(request.OffersPlus);
   rows_.ReadOnly = request.SelectionMode || !request.AllowEdit;
@@ -57,7 +61,8 @@ void TFNum::Prepare(const PickerRequest& request) {
 void TFNum::ReadColumns() {
   columns_ = {};
   Query described;
-  described.SetSql("select SLOUPEC, TYPSL, PARNAZEV, PARLABEL, ODKAZ, KONTROLA, POHLED from TABULKY where TABULKA = :NAME order by CISLO");
+  described.SetSql(
+      "select SLOUPEC, TYPSL, PARNAZEV, PARLABEL, ODKAZ, KONTROLA, POHLED from TABULKY where TABULKA = :NAME order by CISLO");
   described.Params["NAME"].Value = table_;
   if (!OpenQuery(described) || !described["POHLED"].IsNull()) return;
   for (; !described.Eof(); described.Next()) {
@@ -73,13 +78,13 @@ void TFNum::ReadColumns() {
 }
 
 void TFNum::PrepareFaculty(const PickerRequest& request) {
-  faculty_ = request.Faculty.isEmpty() ? CurrentFaculty : request.Faculty == "-" ? QString()
-                                                                                 : request.Faculty;
+  faculty_ = request.Faculty.isEmpty() ? CurrentFaculty : request.Faculty == "-" ? QString() : request.Faculty;
   hasFaculty_ = !request.IgnoreFaculty && HasFacultyColumn(table_);
   const bool wholeUniversity = request.AllowEdit && CurrentFaculty == InstallationCode;
   FillCodeListCombo(cbFakulta, { .Table = "FAK", .Code = wholeUniversity ? QString() : faculty_ });
   const bool shown = IsMultiFaculty && (table_ == "OBOR" || hasFaculty_);
-  const bool fixed = !request.AllowFacultyChange && !GetComboCode("FAK", cbFakulta).isEmpty() && !IgnoresFacultyForRooms(table_);
+  const bool fixed =
+      !request.AllowFacultyChange && !GetComboCode("FAK", cbFakulta).isEmpty() && !IgnoresFacultyForRooms(table_);
   cbFakulta.SetVisible(shown);
   LFakulta.SetVisible(shown);
   cbFakulta.SetEnabled(shown && !fixed);
@@ -93,13 +98,16 @@ void TFNum::PrepareFilters(const PickerRequest& request) {
   }
   cbDalsiPole.SetItems(further);
   cbDalsiPole.SetItemIndex(further.isEmpty() ? -1 : 0);
-  for (TControl* control : std::initializer_list<TControl*>{ &LDalsiPole, &cbDalsiPole, &LZacDalsi, &EZacDalsi }) control->SetVisible(!further.isEmpty());
+  for (TControl* control : std::initializer_list<TControl*>{ &LDalsiPole, &cbDalsiPole, &LZacDalsi, &EZacDalsi })
+    control->SetVisible(!further.isEmpty());
 
   Where used;
   Query some;
   some.SetSql("select count(*) from dual where exists (" + MostUsedCodes(table_, faculty_, used) + ")");
-  for (auto value = used.Values.begin(); value != used.Values.end(); ++value) some.Params[value.key()].Value = value.value();
-  const bool offersUsed = PVyb.Visible() && !several_ && ExecQuery(some, { .ShowError = false }) && some.Fields()[0]->AsInt() > 0;
+  for (auto value = used.Values.begin(); value != used.Values.end(); ++value)
+    some.Params[value.key()].Value = value.value();
+  const bool offersUsed =
+      PVyb.Visible() && !several_ && ExecQuery(some, { .ShowError = false }) && some.Fields()[0]->AsInt() > 0;
   const bool ofSources = request.AllowLiftRestriction && table_ == "FISKJ";
   const bool returnsFaculty = request.ThirdFilter.compare("VratFakultu", Qt::CaseInsensitive) == 0;
   const QString third = returnsFaculty ? QString() : request.ThirdFilter;
@@ -122,7 +130,8 @@ void TFNum::PrepareFilters(const PickerRequest& request) {
   EVNazvu.SetText(remembered->Name);
   EZacDalsi.SetText(remembered->Third);
   ChBPresne.SetChecked(remembered->ExactMatch);
-  if (!ofSources || !SameCode(Settings().InstallationB, InstallationCode)) ChBNeplatne.SetChecked(remembered->AlsoInvalid);
+  if (!ofSources || !SameCode(Settings().InstallationB, InstallationCode))
+    ChBNeplatne.SetChecked(remembered->AlsoInvalid);
   ChBOblibene.SetChecked(offersUsed && remembered->MostUsed);
   ChBVsechnyPolozky.SetChecked(ChBVsechnyPolozky.Visible() && remembered->AllRows);
 }
@@ -134,8 +143,7 @@ void TFNum::PrepareColumns() {
   for (Field* field : rows_.Fields()) {
     const QString caption = columns_.parNazvy.value(columns_.parSloupce.indexOf(field->Name));
     const int saved = GetFieldLayoutWidths(field->Name, layout_).Display;
-    const int natural = field->Type == DataType::Date ? 10 : field->Size > 0 ? field->Size
-                                                                             : 30;
+    const int natural = field->Type == DataType::Date ? 10 : field->Size > 0 ? field->Size : 30;
     field->Label = caption.isEmpty() ? field->Name : caption;
     field->DisplayWidth = saved > 0 ? saved : std::min(natural, field->Name == keyColumn_ ? 25 : 50);
     field->ReadOnly = !editable.contains(field->Name);
@@ -145,7 +153,8 @@ void TFNum::PrepareColumns() {
 
 void TFNum::ArrangeColumns() {
   for (GridColumn* column : gFNUM.Columns()) {
-    if (const int saved = GetFieldLayoutWidths(column->FieldName, layout_).Column; saved > 0) column->SetWidth(qRound(saved * Scale()));
+    if (const int saved = GetFieldLayoutWidths(column->FieldName, layout_).Column; saved > 0)
+      column->SetWidth(qRound(saved * Scale()));
   }
   ApplyFieldOrder(gFNUM, layout_);
   if (settingsFound_ || IsDebugSession) return;

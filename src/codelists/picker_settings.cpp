@@ -27,13 +27,17 @@ static void Keep(const KeptRow& row) {
   all.insert(row.Key);
   const QString where = " where " + condition.join(" and ");
   Query saved;
-  if (!Run(saved, "select " + row.Values.keys().join(", ") + " from " + row.Table + where, row.Key, row.PrepareCaption)) return;
+  if (!Run(saved, "select " + row.Values.keys().join(", ") + " from " + row.Table + where, row.Key, row.PrepareCaption))
+    return;
   Query save;
   if (saved.Empty()) {
-    Run(save, "insert into " + row.Table + " (" + all.keys().join(", ") + ") values (:" + all.keys().join(", :") + ")", all, row.SaveCaption);
+    Run(save, "insert into " + row.Table + " (" + all.keys().join(", ") + ") values (:" + all.keys().join(", :") + ")",
+        all, row.SaveCaption);
     return;
   }
-  const bool same = std::all_of(row.Values.keyBegin(), row.Values.keyEnd(), [&](const QString& column) { return saved[column].Text() == row.Values[column].toString(); });
+  const bool same = std::all_of(row.Values.keyBegin(), row.Values.keyEnd(), [&](const QString& column) {
+    return saved[column].Text() == row.Values[column].toString();
+  });
   if (!same) Run(save, "update " + row.Table + " set " + changes.join(", ") + where, all, row.SaveCaption);
 }
 
@@ -41,13 +45,18 @@ static void Keep(const KeptRow& row) {
 
 std::optional<PickerLayout> LoadCodeListWindowSettings(TForm& form, const QString& table, QSize designedSize) {
   Query saved;
-  if (!Run(saved, "select FORMW, FORMH, FORMT, FORML, PORADI, SIRKA, SIRKAGRID from TABSPARAMGRID where TABULKA = :NAME and OIDENT = :USER_ID",
-           { { "NAME", table }, { "USER_ID", CurrentUserId.toInt() } }, "Chyba při načítání nastavení tabulky číselníku")) return {};
+  if (!Run(
+          saved,
+          "select FORMW, FORMH, FORMT, FORML, PORADI, SIRKA, SIRKAGRID from TABSPARAMGRID where TABULKA = :NAME and OIDENT = :USER_ID",
+          { { "NAME", table }, { "USER_ID", CurrentUserId.toInt() } },
+          "Chyba při načítání nastavení tabulky číselníku"))
+    return {};
   if (saved.Empty()) return {};
   const QRect desktop = DesktopArea();
   QSize size(saved["FORMW"].AsInt(), saved["FORMH"].AsInt());
   QPoint place(saved["FORML"].AsInt(), saved["FORMT"].AsInt());
-  const bool fits = size.width() <= desktop.width() && size.height() <= desktop.height() && std::abs(place.x()) < desktop.width() - 40 && std::abs(place.y()) < desktop.height() - 40;
+  const bool fits = size.width() <= desktop.width() && size.height() <= desktop.height() &&
+                    std::abs(place.x()) < desktop.width() - 40 && std::abs(place.y()) < desktop.height() - 40;
   if (!fits) {  // saved on a larger screen
     size = designedSize;
     place = QRect(desktop.center() - QPoint(size.width(), size.height()) / 2, size).topLeft();
@@ -60,7 +69,13 @@ std::optional<PickerLayout> LoadCodeListWindowSettings(TForm& form, const QStrin
 void SaveCodeListWindowSettings(const TForm& form, const QString& table, const PickerLayout& layout) {
   Keep({ .Table = "TABSPARAMGRID",
          .Key = { { "TABULKA", table }, { "OIDENT", CurrentUserId.toInt() } },
-         .Values = { { "FORMW", form.Width() }, { "FORMH", form.Height() }, { "FORMT", form.Top() }, { "FORML", form.Left() }, { "PORADI", layout.FieldOrder }, { "SIRKA", layout.DisplayWidths }, { "SIRKAGRID", layout.ColumnWidths } },
+         .Values = { { "FORMW", form.Width() },
+                     { "FORMH", form.Height() },
+                     { "FORMT", form.Top() },
+                     { "FORML", form.Left() },
+                     { "PORADI", layout.FieldOrder },
+                     { "SIRKA", layout.DisplayWidths },
+                     { "SIRKAGRID", layout.ColumnWidths } },
          .PrepareCaption = "Chyba při přípravě ukládání nastavení tabulky číselníku",
          .SaveCaption = "Chyba při ukládání nastavení tabulky číselníku" });
 }
@@ -81,7 +96,8 @@ FieldWidths GetFieldLayoutWidths(const QString& field, const PickerLayout& layou
   const int place = int(layout.FieldOrder.indexOf("*" + field.toUpper() + "*"));
   if (place < 0) return {};
   const int ordinal = int(layout.FieldOrder.left(place).count('*')) + 1;
-  return { layout.DisplayWidths.section('*', ordinal, ordinal).toInt(), layout.ColumnWidths.section('*', ordinal, ordinal).toInt() };
+  return { layout.DisplayWidths.section('*', ordinal, ordinal).toInt(),
+           layout.ColumnWidths.section('*', ordinal, ordinal).toInt() };
 }
 
 void ApplyFieldOrder(DataGrid& grid, const PickerLayout& layout) {
@@ -96,13 +112,25 @@ void ApplyFieldOrder(DataGrid& grid, const PickerLayout& layout) {
 // ---- the filter
 
 static QVariantMap FilterKey(const QString& table) {
-  return { { "FOIDENT", CurrentUserId.toInt() }, { "FIDXX", RoleRowId }, { "APLIKACE", QString(ProgramKind) }, { "CISELNIK", table } };
+  return { { "FOIDENT", CurrentUserId.toInt() },
+           { "FIDXX", RoleRowId },
+           { "APLIKACE", QString(ProgramKind) },
+           { "CISELNIK", table } };
 }
 
 std::optional<PickerFilter> LoadPickerFilter(const QString& table) {
   Query saved;
-  if (!Run(saved, "select * from FILTRCISELNIK where FOIDENT = :FOIDENT and FIDXX = :FIDXX and APLIKACE = :APLIKACE and CISELNIK = :CISELNIK", FilterKey(table), {}) || saved.Empty()) return {};
-  return PickerFilter{ saved["AKTIVNI"].AsFlag(), saved["KOD"].Text(), saved["NAZEV"].Text(), saved["POLOZKA3"].Text(), saved["PRESNASHODA"].AsFlag(), saved["NEPLATNEZAZNAMY"].AsFlag(), saved["NEJPOUZIVANEJSI"].AsFlag(), saved["VSECHNY"].AsFlag() };
+  if (!Run(
+          saved,
+          "select * from FILTRCISELNIK where FOIDENT = :FOIDENT and FIDXX = :FIDXX and APLIKACE = :APLIKACE and CISELNIK = :CISELNIK",
+          FilterKey(table), {}) ||
+      saved.Empty())
+    return {};
+  return PickerFilter{
+    saved["AKTIVNI"].AsFlag(),         saved["KOD"].Text(),           saved["NAZEV"].Text(),
+    saved["POLOZKA3"].Text(),          saved["PRESNASHODA"].AsFlag(), saved["NEPLATNEZAZNAMY"].AsFlag(),
+    saved["NEJPOUZIVANEJSI"].AsFlag(), saved["VSECHNY"].AsFlag()
+  };
 }
 
 void SavePickerFilter(const QString& table, const PickerFilter& given) {
@@ -110,6 +138,14 @@ void SavePickerFilter(const QString& table, const PickerFilter& given) {
   const auto flag = [](bool on) { return QString(on ? "A" : "N"); };
   Keep({ .Table = "FILTRCISELNIK",
          .Key = FilterKey(table),
-         .Values = { { "AKTIVNI", flag(filter.Active) }, { "KOD", filter.Code }, { "NAZEV", filter.Name }, { "POLOZKA3", filter.Third }, { "FAKULTA", QString() }, { "PRESNASHODA", flag(filter.ExactMatch) }, { "NEPLATNEZAZNAMY", flag(filter.AlsoInvalid) }, { "NEJPOUZIVANEJSI", flag(filter.MostUsed) }, { "VSECHNY", flag(filter.AllRows) } },
+         .Values = { { "AKTIVNI", flag(filter.Active) },
+                     { "KOD", filter.Code },
+                     { "NAZEV", filter.Name },
+                     { "POLOZKA3", filter.Third },
+                     { "FAKULTA", QString() },
+                     { "PRESNASHODA", flag(filter.ExactMatch) },
+                     { "NEPLATNEZAZNAMY", flag(filter.AlsoInvalid) },
+                     { "NEJPOUZIVANEJSI", flag(filter.MostUsed) },
+                     { "VSECHNY", flag(filter.AllRows) } },
          .Stamps = { { "XDT", Clock() }, { "XKDO", CurrentDbUser } } });
 }

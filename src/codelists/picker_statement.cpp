@@ -23,7 +23,8 @@ static QString OfProgrammes(const PickerList& list, Where& where) {
   const QString fields = list.Restriction.Text.section('*', 1);
   if (IsOneFaculty(list.Faculty)) {
     where.Values["PROGRAMME_FACULTY"] = list.Faculty;
-    programmes = "Nvl(FAKULTA, :PROGRAMME_FACULTY) = :PROGRAMME_FACULTY" + (programmes.isEmpty() ? QString() : " and (" + programmes + ")");
+    programmes = "Nvl(FAKULTA, :PROGRAMME_FACULTY) = :PROGRAMME_FACULTY" +
+                 (programmes.isEmpty() ? QString() : " and (" + programmes + ")");
   }
   QString conditions;
   if (!programmes.isEmpty()) And(conditions, "KOD in (select OBOR from FDOPARAM where " + programmes + ")");
@@ -39,9 +40,13 @@ Where PickerStatement(const PickerList& list) {
     where.Text = "Nvl(FAKULTA, :LIST_FACULTY) = :LIST_FACULTY";
     where.Values["LIST_FACULTY"] = list.Faculty;
   }
-  if (!list.CodeBegins.isEmpty()) AddSearchCondition(where, { .Column = columns.Key, .Value = list.CodeBegins, .Kind = Match::BeginsWith, .Exact = true });
-  if (!list.NameHolds.isEmpty()) AddSearchCondition(where, { .Column = columns.Name, .Value = list.NameHolds, .Exact = list.Exact });
-  if (!list.Column.isEmpty() && !list.ColumnHolds.isEmpty()) AddSearchCondition(where, { .Column = list.Column, .Value = list.ColumnHolds, .Exact = list.Exact });
+  if (!list.CodeBegins.isEmpty())
+    AddSearchCondition(where,
+                       { .Column = columns.Key, .Value = list.CodeBegins, .Kind = Match::BeginsWith, .Exact = true });
+  if (!list.NameHolds.isEmpty())
+    AddSearchCondition(where, { .Column = columns.Name, .Value = list.NameHolds, .Exact = list.Exact });
+  if (!list.Column.isEmpty() && !list.ColumnHolds.isEmpty())
+    AddSearchCondition(where, { .Column = list.Column, .Value = list.ColumnHolds, .Exact = list.Exact });
 
   if (list.OfProgrammes) {
     And(where.Text, OfProgrammes(list, where));
@@ -58,9 +63,12 @@ Where PickerStatement(const PickerList& list) {
   }
   And(where.Text, offered);
 
-  const QString validFirst = list.HasValidity ? "Decode(neplatnost, NULL, CASE WHEN ddo < SYSDATE - 1 THEN 2 ELSE 1 END, 3), " : "";
-  where.Text = "select * from " + list.Table + (where.Text.isEmpty() ? "" : " where " + where.Text) + " order by " + validFirst +
-               (!list.Sort.isEmpty() ? list.Sort : list.ByName ? columns.Name
-                                                               : columns.Key);
+  const QString validFirst =
+      list.HasValidity ? "Decode(neplatnost, NULL, CASE WHEN ddo < SYSDATE - 1 THEN 2 ELSE 1 END, 3), " : "";
+  where.Text = "select * from " + list.Table + (where.Text.isEmpty() ? "" : " where " + where.Text) + " order by " +
+               validFirst +
+               (!list.Sort.isEmpty() ? list.Sort
+                : list.ByName        ? columns.Name
+                                     : columns.Key);
   return where;
 }

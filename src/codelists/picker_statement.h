@@ -19,4 +19,5 @@ struct PickerList {
 };
 Where PickerStatement(const PickerList& list);  // the whole SELECT with its values
 
-QString MostUsedCodes(const QString& table, const QString& faculty, Where& where);  // a SELECT of them; its values go to where
+// A SELECT of them; its values go to where.
+QString MostUsedCodes(const QString& table, const QString& faculty, Where& where);

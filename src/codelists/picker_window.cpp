@@ -35,7 +35,8 @@ TFNum::TFNum() : TVanteroForm("FNum", "Výběr z číselníku") {
   EVybNazev.SetReadOnly(true);
   EVybNazev.SetTabStop(false);
   LFiltrovanaData.SetBold();
-  LFiltrovanaData.SetCaption("Pozor, nastaven filtr pro snazší výběr. Filtr zrušíte volbou \"" + ChBVsechnyPolozky.Caption() + "\"");
+  LFiltrovanaData.SetCaption("Pozor, nastaven filtr pro snazší výběr. Filtr zrušíte volbou \"" +
+                             ChBVsechnyPolozky.Caption() + "\"");
   cbAktivni.SetChecked(true);
   BOk.SetDefault(true);
   BOk.ModalResult = BOkPlus.ModalResult = BNic.ModalResult = mrOk;
@@ -50,9 +51,12 @@ TFNum::TFNum() : TVanteroForm("FNum", "Výběr z číselníku") {
   bDalsi.Hint = "Skok na další vybraný kód";
   bPred.ShowHint = bDalsi.ShowHint = true;
 
-  for (TControl* filter : std::initializer_list<TControl*>{ &EZacKod, &EVNazvu, &EZacDalsi, &cbFakulta, &cbDalsiPole }) filter->OnChange = [this](TComponent*) { FilterChanged(); };
-  for (TCheckBox* filter : { &ChBPresne, &ChBOblibene, &ChBNeplatne, &ChBVsechnyPolozky }) filter->OnClick = [this](TComponent*) { FilterChanged(); };
-  for (TControl* filter : std::initializer_list<TControl*>{ &EZacKod, &EVNazvu, &EZacDalsi, &cbFakulta }) filter->OnKeyDown = [this](TComponent*, KeyStroke& key) { KeyOvladaniDB(key); };
+  for (TControl* filter : std::initializer_list<TControl*>{ &EZacKod, &EVNazvu, &EZacDalsi, &cbFakulta, &cbDalsiPole })
+    filter->OnChange = [this](TComponent*) { FilterChanged(); };
+  for (TCheckBox* filter : { &ChBPresne, &ChBOblibene, &ChBNeplatne, &ChBVsechnyPolozky })
+    filter->OnClick = [this](TComponent*) { FilterChanged(); };
+  for (TControl* filter : std::initializer_list<TControl*>{ &EZacKod, &EVNazvu, &EZacDalsi, &cbFakulta })
+    filter->OnKeyDown = [this](TComponent*, KeyStroke& key) { KeyOvladaniDB(key); };
   TimerFiltr.SetEnabled(false);
   TimerFiltr.SetInterval(500);
   TimerFiltr.OnTimer = DO(BVyberClick);
@@ -154,7 +158,9 @@ bool TFNum::Choose(PickerRequest& request) {
   request.ExactMatch = ChBPresne.Checked();
   request.CodeFilter = EZacKod.Text();
   request.NameFilter = EVNazvu.Text();
-  request.ThirdFilter = request.ThirdFilter.compare("VratFakultu", Qt::CaseInsensitive) == 0 ? GetComboCode("FAK", cbFakulta) : EZacDalsi.Text();
+  request.ThirdFilter = request.ThirdFilter.compare("VratFakultu", Qt::CaseInsensitive) == 0
+                            ? GetComboCode("FAK", cbFakulta)
+                            : EZacDalsi.Text();
   GetGridLayoutStrings(gFNUM, layout_);
   rows_.Close();
   SaveCodeListWindowSettings(*this, table_, layout_);
@@ -199,7 +205,8 @@ bool TFNum::FilterCodeList(const QString& currentCode) {
   rows_.Close();
   rows_.SetSql(statement.Text);
   rows_.Params.clear();
-  for (auto value = statement.Values.begin(); value != statement.Values.end(); ++value) rows_.Params[value.key()].Value = value.value();
+  for (auto value = statement.Values.begin(); value != statement.Values.end(); ++value)
+    rows_.Params[value.key()].Value = value.value();
   if (IsDebugAccount()) SaveDebugSql(rows_, "vyber z ciselniku_" + table_, "txt");
   if (!ExecQuery(rows_, { .Caption = "Chyba při práci s číselníkem" })) return false;
   if (!currentCode.isEmpty()) rows_.Locate({ keyColumn_ }, { currentCode });
@@ -229,7 +236,8 @@ void TFNum::ShowStart() {
 // Never SQL here: it paints.
 void TFNum::gFNUMDrawColumnCell(Field& field, CellStyle& style) {
   const QString code = Code();
-  if (several_ ? marked_.contains(code) : !chosen_.isEmpty() && code == chosen_) DrawColoredCell(field, style, several_ ? clYellow : clAqua);
+  if (several_ ? marked_.contains(code) : !chosen_.isEmpty() && code == chosen_)
+    DrawColoredCell(field, style, several_ ? clYellow : clAqua);
   if (field.Name != keyColumn_) return;
   const Field *invalid = rows_.FindField("NEPLATNOST"), *ends = rows_.FindField("DDO");
   if (invalid && !invalid->IsNull()) {
@@ -255,7 +263,8 @@ void TFNum::gFNUMKeyPress(QChar& character) {
 
 void TFNum::gFNUMTitleClick(GridColumn& column) {
   if (rows_.Editing()) return;
-  const QString field = column.FieldName, direction = sort_.startsWith(field + " ") && !sort_.contains(" DESC") ? " DESC" : " ASC";
+  const QString field = column.FieldName,
+                direction = sort_.startsWith(field + " ") && !sort_.contains(" DESC") ? " DESC" : " ASC";
   sort_ = field + direction;
   if (field == "ZKRATKA" && table_.startsWith("VYSKOLA")) sort_ += ", NAZEV" + direction;
   FilterCodeList(rows_.Empty() ? QString() : Code());
@@ -281,10 +290,17 @@ void TFNum::KeyOvladaniDB(KeyStroke& key) {
 
 void TFNum::AddSelected() {
   if (rows_.Empty() || marked_.contains(Code())) return;
-  const auto part = [this](const char* column, bool withoutKind = false) { return rows_[column].Text().mid(withoutKind ? 1 : 0); };
+  const auto part = [this](const char* column, bool withoutKind = false) {
+    return rows_[column].Text().mid(withoutKind ? 1 : 0);
+  };
   QString key = Code();
-  if (extended_ && table_ == "AFDOP_BEZ_O") key = QStringList{ part("STUPR", true), part("STUPR2", true), part("OBOR1"), part("OBOR2"), part("JAZYK"), part("AFID") }.join('*');
-  if (extended_ && table_ == "AFDOP_S_O") key = QStringList{ part("FAKULTA"), part("DRUH"), part("FST"), part("KOD_OBOR"), part("DELKA"), part("AFID") }.join('*');
+  if (extended_ && table_ == "AFDOP_BEZ_O")
+    key = QStringList{ part("STUPR", true), part("STUPR2", true), part("OBOR1"),
+                       part("OBOR2"),       part("JAZYK"),        part("AFID") }
+              .join('*');
+  if (extended_ && table_ == "AFDOP_S_O")
+    key = QStringList{ part("FAKULTA"), part("DRUH"), part("FST"), part("KOD_OBOR"), part("DELKA"), part("AFID") }.join(
+        '*');
   codes_ << Code();
   selected_ << key;
   marked_ << Code();
@@ -335,10 +351,12 @@ bool TFNum::ConfirmRow() {
 }
 
 void TFNum::BOkClick(TComponent* sender) {
-  // Confirmed right after typing, the list does not show yet what was asked for: only a single answer may be taken unseen.
+  // Confirmed right after typing, the list does not show yet what was asked for: only a single answer may be taken
+  // unseen.
   const bool unseen = TimerFiltr.Enabled();
   if (unseen) BVyberClick(sender);
-  if (!rows_.Active() || (unseen && rows_.Count() != 1) || (rows_.Empty() && required_) || (!rows_.Empty() && !ConfirmRow())) {
+  if (!rows_.Active() || (unseen && rows_.Count() != 1) || (rows_.Empty() && required_) ||
+      (!rows_.Empty() && !ConfirmRow())) {
     ModalResult = mrNone;
     return;
   }
@@ -349,16 +367,24 @@ void TFNum::BOkClick(TComponent* sender) {
 bool TFNum::FormCloseQuery() {
   if (rows_.Editing()) rows_.Post();  // a refused row keeps the window open
   TimerFiltr.SetEnabled(false);
-  if (!filterGiven_ || cbAktivni.Checked()) SavePickerFilter(table_, { cbAktivni.Checked(), EZacKod.Text(), EVNazvu.Text(), EZacDalsi.Text(), ChBPresne.Checked(), ChBNeplatne.Checked(), ChBOblibene.Checked(), ChBVsechnyPolozky.Checked() });
+  if (!filterGiven_ || cbAktivni.Checked())
+    SavePickerFilter(table_,
+                     { cbAktivni.Checked(), EZacKod.Text(), EVNazvu.Text(), EZacDalsi.Text(), ChBPresne.Checked(),
+                       ChBNeplatne.Checked(), ChBOblibene.Checked(), ChBVsechnyPolozky.Checked() });
   return true;
 }
 
 // ---- maintenance
 
-bool TFNum::FacultyInKey() const { return hasFaculty_ && QStringList{ "ATRIB", "HOD", "TRIDA", "RN_TYP" }.contains(table_); }
+bool TFNum::FacultyInKey() const {
+  return hasFaculty_ && QStringList{ "ATRIB", "HOD", "TRIDA", "RN_TYP" }.contains(table_);
+}
 
 std::vector<std::pair<CopyKind, TCheckBox*>> TFNum::CopyBoxes() {
-  return { { CopyKind::Standard, &chbKopieStandard }, { CopyKind::SecondRun, &chbKopieBeh }, { CopyKind::Stay, &chbKopieStaz }, { CopyKind::Supplement, &chbKopieDopln } };
+  return { { CopyKind::Standard, &chbKopieStandard },
+           { CopyKind::SecondRun, &chbKopieBeh },
+           { CopyKind::Stay, &chbKopieStaz },
+           { CopyKind::Supplement, &chbKopieDopln } };
 }
 
 CopyKind TFNum::Copy() {

@@ -12,7 +12,8 @@ struct TFNum : TVanteroForm, CodeListPicker {
   UI(TLabel, LZacKod, LVNazvu, LFakulta, LDalsiPole, LZacDalsi, LFiltrovanaData, LVybKod)
   UI(TEdit, EZacKod, EVNazvu, EZacDalsi, EVybNazev)
   UI(TComboBox, cbFakulta, cbDalsiPole)
-  UI(TCheckBox, ChBPresne, ChBOblibene, ChBNeplatne, cbAktivni, ChBVsechnyPolozky, chbKopieStandard, chbKopieBeh, chbKopieStaz, chbKopieDopln)
+  UI(TCheckBox, ChBPresne, ChBOblibene, ChBNeplatne, cbAktivni, ChBVsechnyPolozky, chbKopieStandard, chbKopieBeh,
+     chbKopieStaz, chbKopieDopln)
   UI(TBitBtn, BVyber, bNovy, bNovaJinak, BEdit, bPopTypOmez, bPred, bDalsi, BNic, BOkPlus, BOk, BNavrat, BZmizV, BZmiz)
   UI(TButton, Button1, Button2, Button3, BitBtn2)
   UI(DataGrid, gFNUM)
@@ -81,6 +82,7 @@ struct TFNum : TVanteroForm, CodeListPicker {
   QStringList codes_, selected_;  // of lbVyber, and the keys that the caller gets for them
   QSet<QString> marked_;          // the codes again, for painting
   int keyLength_ = 0;
-  bool several_ = false, extended_ = false, required_ = false, hasFaculty_ = false, byName_ = false, settingsFound_ = false, filterGiven_ = false;
+  bool several_ = false, extended_ = false, required_ = false, hasFaculty_ = false, byName_ = false,
+       settingsFound_ = false, filterGiven_ = false;
 };
 inline TFNum* FNum = nullptr;  // the picker in use; a call made while it is open works on another one

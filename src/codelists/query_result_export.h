@@ -5,4 +5,4 @@ class Dataset;
 class TextWriter;
 
 void WriteSeparatedRows(Dataset& data, QChar separator, TextWriter& file);  // a line of column names, then one a row
-void WriteTaggedRows(Dataset& data, TextWriter& file);                      // "NAME:value" lines, an empty one between rows
+void WriteTaggedRows(Dataset& data, TextWriter& file);  // "NAME:value" lines, an empty one between rows

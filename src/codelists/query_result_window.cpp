@@ -20,11 +20,7 @@ namespace {
 constexpr int kWidestColumn = 30;  // characters
 constexpr Color kTestGround = Color::Rgb(188, 223, 157);
 
-enum FileKind { Dbf,
-                Paradox,
-                Excel,
-                Separated,
-                Tagged };
+enum FileKind { Dbf, Paradox, Excel, Separated, Tagged };
 
 struct TFSQLStat_new : TVanteroForm {
   UI(TDBGrid, GSQL)
@@ -53,7 +49,8 @@ TFSQLStat_new::TFSQLStat_new() : TVanteroForm("FSQLStat_new", "Výběry dat, vý
          Lpozor("Upozornění: XLS soubor má omezený počet řádek a sloupců, takže se do něj nemusí uložit všechna data"), StatusBar1 },
        980, 620);
   RGTyp.SetCaption(" &Typ souboru pro uložení ");
-  RGTyp.SetItems({ "DBase a FoxPro (*.DBF)", "Paradox  (*.DB)", "Excel (*.XLS/*.XLSX)", "TXT s oddělovačem", "TXT s tagy" });
+  RGTyp.SetItems(
+      { "DBase a FoxPro (*.DBF)", "Paradox  (*.DB)", "Excel (*.XLS/*.XLSX)", "TXT s oddělovačem", "TXT s tagy" });
   RGTyp.SetItemEnabled(Dbf, false);
   RGTyp.SetItemEnabled(Paradox, false);  // nobody reads that kind any more
   ON(RGTyp, Click);
@@ -93,7 +90,8 @@ static void Trace(const QStringList& text) {
 }
 
 bool TFSQLStat_new::Run(const QStringList& text) {
-  if (!CheckSqlStatementStart({ .FirstLine = text.value(0).trimmed().toUpper(), .LineCount = int(text.size()) })) return false;
+  if (!CheckSqlStatementStart({ .FirstLine = text.value(0).trimmed().toUpper(), .LineCount = int(text.size()) }))
+    return false;
   Q.Close();
   Q.Sql = text;
   Q.Params.clear();
@@ -106,7 +104,10 @@ bool TFSQLStat_new::Run(const QStringList& text) {
   PrepareSql(Q.Sql, 0, 0, false);
   Trace(text);
   if (!ExecQuery(Q, { .Caption = "Takový SQL dotaz nelze otevřít" })) return false;
-  for (Field* field : Q.Fields()) field->DisplayWidth = field->Size == 0 && (field->Type == DataType::Text || field->Type == DataType::Memo) ? kWidestColumn : std::min(field->DisplayWidth, kWidestColumn);
+  for (Field* field : Q.Fields())
+    field->DisplayWidth = field->Size == 0 && (field->Type == DataType::Text || field->Type == DataType::Memo)
+                              ? kWidestColumn
+                              : std::min(field->DisplayWidth, kWidestColumn);
   GSQL.SetDataSource(&source_);  // takes the widths
   return true;
 }
@@ -151,7 +152,10 @@ void TFSQLStat_new::BUlozClick(TComponent*) {
 }
 
 bool TFSQLStat_new::SaveText(FileKind kind, QChar separator) {
-  const auto path = ChooseSaveFile({ .DefaultExt = "TXT", .Filter = "Textový (*.txt)|*.TXT|Libovolný (*.*)|*.*", .Title = "Výběr souboru pro uložení", .FileName = "VYSTUP.TXT" });
+  const auto path = ChooseSaveFile({ .DefaultExt = "TXT",
+                                     .Filter = "Textový (*.txt)|*.TXT|Libovolný (*.*)|*.*",
+                                     .Title = "Výběr souboru pro uložení",
+                                     .FileName = "VYSTUP.TXT" });
   if (!path) return false;
   try {
     TextWriter file(*path);
@@ -175,6 +179,8 @@ void OpenSqlStatistics(const QStringList& query) {
 
 static const Picture picture("FSQLStat_new", [](const QString& query) {
   auto* window = new TFSQLStat_new;
-  window->Run({ query.isEmpty() ? QString("SELECT SIDENT, SPRIJMENI, SJMENO, SOBOR, SROC, SDSTUPR FROM STUD ORDER BY SPRIJMENI") : query });
+  window->Run({ query.isEmpty()
+                    ? QString("SELECT SIDENT, SPRIJMENI, SJMENO, SOBOR, SROC, SDSTUPR FROM STUD ORDER BY SPRIJMENI")
+                    : query });
   return window;
 });

@@ -165,7 +165,9 @@ TFSelecty_vyber::TFSelecty_vyber() : TVanteroForm("FSelecty_vyber", "SQL Vault")
 // ---- the list
 
 VaultFilter TFSelecty_vyber::Filter() {
-  VaultFilter filter{ .Faculties = faculties_, .WithoutKeywords = cbNeKlic.Checked(), .Favourites = cbOblibene.Checked() };
+  VaultFilter filter{ .Faculties = faculties_,
+                      .WithoutKeywords = cbNeKlic.Checked(),
+                      .Favourites = cbOblibene.Checked() };
   for (const TComboBox* combo : KeywordCombos()) {
     if (combo->ItemIndex() > 0) filter.Keywords << combo->Data(combo->ItemIndex()).toString();
   }
@@ -237,7 +239,8 @@ void TFSelecty_vyber::ChooseFaculties() {
   all.SetSql("select KOD, NAZEV from FAK order by KOD");
   if (!ExecQuery(all, { .Caption = "Chyba při načítání fakult" })) return;
   VaultChoice choice{ .Caption = "Výběr fakult" };
-  for (; !all.Eof(); all.Next()) choice.Items.push_back({ all["NAZEV"].Text(), all["KOD"].Text(), faculties_.contains(all["KOD"].Text()) });
+  for (; !all.Eof(); all.Next())
+    choice.Items.push_back({ all["NAZEV"].Text(), all["KOD"].Text(), faculties_.contains(all["KOD"].Text()) });
   if (ChooseForVault(choice) != VaultChoiceEnd::Chosen) return;
   faculties_.clear();
   for (const VaultChoiceItem& item : choice.Items) {
@@ -260,7 +263,8 @@ void TFSelecty_vyber::NactiMemo() {
   Query query;
   query.SetSql("select DOTAZ, NAZEV, POPIS, TYP from SELECTY where SELID = :ID");
   query.Params["ID"].Value = shown_;
-  const bool read = !shown_.isEmpty() && ExecQuery(query, { .Caption = "Chyba načítání SQL dotazu do okna" }) && !query.Empty();
+  const bool read =
+      !shown_.isEmpty() && ExecQuery(query, { .Caption = "Chyba načítání SQL dotazu do okna" }) && !query.Empty();
   const auto changed = std::exchange(mDotazVyber.OnChange, {});
   mDotazVyber.SetText(read ? query["DOTAZ"].Text() : QString());
   mDotazVyber.OnChange = changed;
@@ -283,7 +287,9 @@ void TFSelecty_vyber::ShowState() {
 
 // ---- saving, making, deleting
 
-static bool WantsToSave(const QString& name) { return AskYesNo("Text dotazu \"" + name + "\" se změnil. Uložit změny", true); }
+static bool WantsToSave(const QString& name) {
+  return AskYesNo("Text dotazu \"" + name + "\" se změnil. Uložit změny", true);
+}
 
 // What was typed is not lost without a word. False = it could not be saved and stays.
 bool TFSelecty_vyber::AskToSave() {
@@ -302,7 +308,10 @@ void TFSelecty_vyber::AskToSaveLater() {
 }
 
 bool TFSelecty_vyber::Save(const QString& id, const QStringList& text, QString audience) {
-  if (!CheckSqlStatementStart({ .FirstLine = text.value(0).trimmed().toUpper(), .Prefix = "Změny nebyly uloženy.\r\n", .LineCount = int(text.size()) })) return false;
+  if (!CheckSqlStatementStart({ .FirstLine = text.value(0).trimmed().toUpper(),
+                                .Prefix = "Změny nebyly uloženy.\r\n",
+                                .LineCount = int(text.size()) }))
+    return false;
   if (!ConfirmVaultParameters(text, audience)) return false;
   QStringList lines = text;
   while (lines.last().isEmpty()) lines.removeLast();
@@ -354,7 +363,11 @@ void TFSelecty_vyber::bSmazatClick(TComponent*) {
 }
 
 void TFSelecty_vyber::bDoSouboruClick(TComponent*) {
-  const auto file = ChooseSaveFile({ .DefaultExt = "sql", .Filter = "Textový (*.txt)|*.TXT|SQL (*.sql)|*.SQL|Libovolný (*.*)|*.*", .Title = "Výběr souboru pro uložení", .FileName = KeepFileNameChars(shownName_) + ".sql", .FilterIndex = 2 });
+  const auto file = ChooseSaveFile({ .DefaultExt = "sql",
+                                     .Filter = "Textový (*.txt)|*.TXT|SQL (*.sql)|*.SQL|Libovolný (*.*)|*.*",
+                                     .Title = "Výběr souboru pro uložení",
+                                     .FileName = KeepFileNameChars(shownName_) + ".sql",
+                                     .FilterIndex = 2 });
   if (!file) return;
   const QByteArray bytes = ToCodePage(saved_, 1250);
   SaveFile(*file, FromCodePage(bytes, 1250) == saved_ ? bytes : "\xEF\xBB\xBF" + saved_.toUtf8());

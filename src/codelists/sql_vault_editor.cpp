@@ -65,19 +65,44 @@ std::optional<ListedItems> ReadItems(const QString& sql, const QString& id, cons
 TFSelecty_edit::TFSelecty_edit(const VaultEdit& edit)
     : TVanteroForm("FSelecty_edit", "SQL Vault - Úprava dotazu"),
       edit_(edit),
-      keywords_{ lbKlic, bNastavKlic, "Výběr klíčových slov",
+      keywords_{ lbKlic,
+                 bNastavKlic,
+                 "Výběr klíčových slov",
                  "select NAZEV, SKID from SELECTY2SELKLIC, SELKLIC where SKID = KOD and SELID = :ID order by NAZEV",
-                 "select NAZEV, KOD from SELKLIC where FAKULTA = :FACULTY order by NAZEV", "Chyba načítání klíčových slov" },
-      faculties_{ lbFakulty, bNastavFak, "Výběr fakult",
-                  "select SFAKULTA || ' - ' || NAZEV, SFAKULTA from SELECTYFAK, FAK where SFAKULTA = KOD and SFID = :ID order by SFAKULTA",
-                  "select KOD || ' - ' || NAZEV, KOD from FAK order by KOD", "Chyba načítání fakult", false, true },
-      webRoles_{ lbRoleW, bNastavRoleW, "Výběr webových rolí",
-                 "select NVL2(RID, RFAKULTA || ' - ' || RNAZEV, '\?\?\?') TEXT, RWID from SELECTY2ROLEWEB left join ROLEWEB on RID = RWID where RWSELID = :ID order by RFAKULTA, RNAZEV",
-                 "select RFAKULTA || ' - ' || RNAZEV, RID from ROLEWEB where RSESTAVY = 'T' order by RFAKULTA, RNAZEV", "Chyba načítání web. rolí", true, true },
-      roles_{ lbRoleE, bNastavRoleE, "Výběr exe rolí",
-              "select r.RNAZEV, s.RID from SELECTY2ROLE s, ROLE r where s.RID = r.RID and s.RSELID = :ID order by r.RNAZEV",
-              "select RNAZEV, RID from ROLE where RID in (select PRID from ROLEPRAVA where UPPER(PRNAZEV) = 'AKLIBSELECT') order by RNAZEV", "Chyba načítání exe rolí", true } {
-  const auto group = [](TControl& box, TControl& list, TControl& button) { return Fill(In(box, { Fill(list), Row({ Spring, button }) })); };
+                 "select NAZEV, KOD from SELKLIC where FAKULTA = :FACULTY order by NAZEV",
+                 "Chyba načítání klíčových slov" },
+      faculties_{
+        lbFakulty,
+        bNastavFak,
+        "Výběr fakult",
+        "select SFAKULTA || ' - ' || NAZEV, SFAKULTA from SELECTYFAK, FAK where SFAKULTA = KOD and SFID = :ID order by SFAKULTA",
+        "select KOD || ' - ' || NAZEV, KOD from FAK order by KOD",
+        "Chyba načítání fakult",
+        false,
+        true
+      },
+      webRoles_{
+        lbRoleW,
+        bNastavRoleW,
+        "Výběr webových rolí",
+        "select NVL2(RID, RFAKULTA || ' - ' || RNAZEV, '\?\?\?') TEXT, RWID from SELECTY2ROLEWEB left join ROLEWEB on RID = RWID where RWSELID = :ID order by RFAKULTA, RNAZEV",
+        "select RFAKULTA || ' - ' || RNAZEV, RID from ROLEWEB where RSESTAVY = 'T' order by RFAKULTA, RNAZEV",
+        "Chyba načítání web. rolí",
+        true,
+        true
+      },
+      roles_{
+        lbRoleE,
+        bNastavRoleE,
+        "Výběr exe rolí",
+        "select r.RNAZEV, s.RID from SELECTY2ROLE s, ROLE r where s.RID = r.RID and s.RSELID = :ID order by r.RNAZEV",
+        "select RNAZEV, RID from ROLE where RID in (select PRID from ROLEPRAVA where UPPER(PRNAZEV) = 'AKLIBSELECT') order by RNAZEV",
+        "Chyba načítání exe rolí",
+        true
+      } {
+  const auto group = [](TControl& box, TControl& list, TControl& button) {
+    return Fill(In(box, { Fill(list), Row({ Spring, button }) }));
+  };
   Body({ Fill(Row({ Fill(Col({ Lines({ { LNazev("Název &dotazu"), dbeNazev }, { LPopis("&Popis dotazu"), dbmPopis } }), dbrgTyp, LDotaz("&Text dotazu"), Fill(mDotazEdit) })),
                       Col({ group(gbKlic(" Klíčová slova "), lbKlic, bNastavKlic("&Klíčová slova...")), group(gbFakulty(" Platný pro fakulty "), lbFakulty, bNastavFak("&Fakulty...")),
                             group(gbRoleW(" Omezit platnost pro vybrané web. role "), lbRoleW, bNastavRoleW("&Web. role...")),
@@ -125,7 +150,10 @@ void TFSelecty_edit::Load(const VaultEdit& edit) {
     Query row;
     row.SetSql("select * from SELECTY where SELID = :ID");
     row.Params["ID"].Value = source;
-    if (!ExecQuery(row, { .Caption = edit.Query.isEmpty() ? "Nepodařilo se provést kopii dotazu" : "Nepodařilo se otevřít dotaz" }) || row.Empty()) throw Abort();
+    if (!ExecQuery(row, { .Caption = edit.Query.isEmpty() ? "Nepodařilo se provést kopii dotazu"
+                                                          : "Nepodařilo se otevřít dotaz" }) ||
+        row.Empty())
+      throw Abort();
     dbeNazev.SetText(row["NAZEV"].Text() + (edit.Query.isEmpty() ? " - kopie" : ""));
     dbmPopis.SetText(row["POPIS"].Text());
     mDotazEdit.SetText(row["DOTAZ"].Text());
@@ -158,19 +186,24 @@ void TFSelecty_edit::LoadChoice(Choice& choice, const QString& query) {
 // ---- whom the query is meant for
 
 bool TFSelecty_edit::ShownHere(const Choice& choice, const QString& text, const QString& code) const {
-  return !ofFaculty_ || !choice.OfFaculty || text == "???" || (choice.Roles ? text.startsWith(CurrentFaculty) : code == CurrentFaculty);
+  return !ofFaculty_ || !choice.OfFaculty || text == "???" ||
+         (choice.Roles ? text.startsWith(CurrentFaculty) : code == CurrentFaculty);
 }
 
 void TFSelecty_edit::Choose(Choice& choice) {
   const auto offered = ReadItems(choice.Offered, {}, "Chyba při načítání hodnot");
   if (!offered) return;
   ListedItems assigned, kept;
-  for (int i = 0; i < choice.List.Count(); ++i) assigned.emplace_back(choice.List.Items()[i], choice.List.Data(i).toString());
+  for (int i = 0; i < choice.List.Count(); ++i)
+    assigned.emplace_back(choice.List.Items()[i], choice.List.Data(i).toString());
   const auto has = [](const ListedItems& items, const QString& code) {
     return std::any_of(items.begin(), items.end(), [&](const auto& item) { return item.second == code; });
   };
 
-  VaultChoice ask{ .Caption = choice.Caption, .CodesShown = false, .OffersAll = !ofFaculty_ || &choice == &keywords_, .OffersMaintenance = &choice == &keywords_ };
+  VaultChoice ask{ .Caption = choice.Caption,
+                   .CodesShown = false,
+                   .OffersAll = !ofFaculty_ || &choice == &keywords_,
+                   .OffersMaintenance = &choice == &keywords_ };
   for (const auto& [text, code] : *offered) {
     if (ShownHere(choice, text, code)) ask.Items.push_back({ text, code, has(assigned, code) });
   }
@@ -183,7 +216,11 @@ void TFSelecty_edit::Choose(Choice& choice) {
   }
   const VaultChoiceEnd end = ChooseForVault(ask);
   if (end == VaultChoiceEnd::Maintenance) {
-    OpenCodeListBrowser({ .Table = "SELKLIC", .Faculty = CurrentFaculty, .Caption = "SQL Vault - Klíčová slova", .AllowEdit = CurrentRights.akNum, .AllowNew = CurrentRights.akNum });
+    OpenCodeListBrowser({ .Table = "SELKLIC",
+                          .Faculty = CurrentFaculty,
+                          .Caption = "SQL Vault - Klíčová slova",
+                          .AllowEdit = CurrentRights.akNum,
+                          .AllowNew = CurrentRights.akNum });
     ReloadCachedCodeList("SELKLIC");
     return Choose(choice);
   }
@@ -209,8 +246,11 @@ std::optional<QStringList> TFSelecty_edit::Keys(const Choice& choice) const {
 bool ConfirmVaultParameters(const QStringList& query, QString& audience) {
   const QString missing = MissingVaultParameters(query);
   if (missing.isEmpty() || !CurrentRights.akCreaSelect) return true;
-  QString question = "V dotazu nejsou použity všechny nadefinované parametry:\r\n" + missing + "\r\n\r\nJe to v pořádku?";
-  if (audience == "2") question += "\r\n\r\nUpozornění: Dotaz je nyní označen pro použití \"EXE + web\". Pokud zvolíte \"Ano\", bude změněno použití dotazu na \"EXE\".";
+  QString question =
+      "V dotazu nejsou použity všechny nadefinované parametry:\r\n" + missing + "\r\n\r\nJe to v pořádku?";
+  if (audience == "2")
+    question +=
+        "\r\n\r\nUpozornění: Dotaz je nyní označen pro použití \"EXE + web\". Pokud zvolíte \"Ano\", bude změněno použití dotazu na \"EXE\".";
   if (!AskWithButtons({ .Text = question, .YesCaption = "Ano", .NoCaption = "Ne" })) return false;
   if (audience == "2") audience = "1";
   return true;
@@ -220,13 +260,25 @@ void TFSelecty_edit::bEditOKClick(TComponent*) {
   if (!CheckFilled(dbeNazev, "Název dotazu")) return;
   const QStringList lines = mDotazEdit.Lines();
   const bool fresh = edit_.Query.isEmpty() && edit_.CopyOf.isEmpty() && edit_.File.isEmpty();
-  if (!CheckSqlStatementStart({ .FirstLine = lines.value(0).trimmed().toUpper(), .LineCount = int(lines.size()), .MayBeUnfinished = fresh })) return;
+  if (!CheckSqlStatementStart({ .FirstLine = lines.value(0).trimmed().toUpper(),
+                                .LineCount = int(lines.size()),
+                                .MayBeUnfinished = fresh }))
+    return;
   QString audience = QString::number(dbrgTyp.ItemIndex());
   if (!ConfirmVaultParameters(lines, audience)) return;
   dbrgTyp.SetItemIndex(audience.toInt());
-  if (audience != "2" && lbRoleW.Count() > 0) ShowMsg("Upozornění: dotaz není povolen pro web, ale jsou vybrány webové role");
+  if (audience != "2" && lbRoleW.Count() > 0)
+    ShowMsg("Upozornění: dotaz není povolen pro web, ale jsou vybrány webové role");
   try {
-    Saved = SaveQuery({ .Id = edit_.Query, .Name = dbeNazev.Text(), .Text = mDotazEdit.Text(), .Description = dbmPopis.Text(), .Audience = audience, .Faculties = Keys(faculties_), .Keywords = Keys(keywords_), .WebRoles = Keys(webRoles_), .Roles = Keys(roles_) });
+    Saved = SaveQuery({ .Id = edit_.Query,
+                        .Name = dbeNazev.Text(),
+                        .Text = mDotazEdit.Text(),
+                        .Description = dbmPopis.Text(),
+                        .Audience = audience,
+                        .Faculties = Keys(faculties_),
+                        .Keywords = Keys(keywords_),
+                        .WebRoles = Keys(webRoles_),
+                        .Roles = Keys(roles_) });
   } catch (const Error& error) {
     ShowMsg(error.Text);
     return;
@@ -240,4 +292,6 @@ std::optional<QString> EditVaultQuery(const VaultEdit& edit) {
   return window.Saved;
 }
 
-static const Picture picture("FSelecty_edit", [](const QString& key) { return new TFSelecty_edit({ .Query = key.isEmpty() ? "1" : key }); });
+static const Picture picture("FSelecty_edit", [](const QString& key) {
+  return new TFSelecty_edit({ .Query = key.isEmpty() ? "1" : key });
+});

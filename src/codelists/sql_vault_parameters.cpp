@@ -16,7 +16,11 @@ std::shared_ptr<RowSet> UsersQuery::Load() {
 
 // ---- reading
 
-static QString EmployeeCode() { return SelectValues("ZAM", "Max(KOD)", { "FAKULTA = :FACULTY and OIDENT = :PERSON", { { "FACULTY", CurrentFaculty }, { "PERSON", CurrentUserId } } }); }
+static QString EmployeeCode() {
+  return SelectValues(
+      "ZAM", "Max(KOD)",
+      { "FAKULTA = :FACULTY and OIDENT = :PERSON", { { "FACULTY", CurrentFaculty }, { "PERSON", CurrentUserId } } });
+}
 
 static std::optional<QString> MacroValue(const QString& name) {
   const auto orQuotes = [](const QString& text) { return text.isEmpty() ? "\"\"" : text; };
@@ -57,7 +61,9 @@ static std::vector<VaultParameter> Defined(const QStringList& query) {
     if (!line.startsWith("-- *") || parameters.size() == MostParameters) continue;
     QStringList parts = line.mid(4).split('*');
     for (QString& part : parts) part = part.trimmed();
-    if (!parts[0].isEmpty()) parameters.push_back({ parts[0], parts.value(1), parts.value(2).toUpper(), parts.value(3), parts.value(4), parts.value(5) });
+    if (!parts[0].isEmpty())
+      parameters.push_back(
+          { parts[0], parts.value(1), parts.value(2).toUpper(), parts.value(3), parts.value(4), parts.value(5) });
   }
   return parameters;
 }
@@ -101,9 +107,13 @@ static std::optional<QString> TakeDate(VaultParameter& parameter, const QString&
   const bool timed = parameter.Kind == "T";
   const std::optional<QDateTime> time = ParseDateTime(typed);
   if (!time || time->isNull()) {
-    return faulty + "\r" + (timed ? "Položka musí být typu datum a čas.\r(D.M.rrRR h:m:s - malé písmeno=nepovinné)." : "Položka musí být typu datum.\r(D.M.rrRR - malé písmeno=nepovinné)") + "\r\r\"" + typed + "\" není platné datum.";
+    return faulty + "\r" +
+           (timed ? "Položka musí být typu datum a čas.\r(D.M.rrRR h:m:s - malé písmeno=nepovinné)."
+                  : "Položka musí být typu datum.\r(D.M.rrRR - malé písmeno=nepovinné)") +
+           "\r\r\"" + typed + "\" není platné datum.";
   }
-  parameter.Value = timed ? "TO_DATE('" + time->toString("dd.MM.yyyy HH:mm:ss") + "','DD.MM.YYYY HH24:MI:SS')" : DateToText(time->date());
+  parameter.Value = timed ? "TO_DATE('" + time->toString("dd.MM.yyyy HH:mm:ss") + "','DD.MM.YYYY HH24:MI:SS')"
+                          : DateToText(time->date());
   return {};
 }
 
@@ -114,7 +124,8 @@ static bool CodeStands(const QString& table, const QString& code) {
 }
 
 std::optional<QString> TakeVaultValue(VaultParameter& parameter, const QString& typed) {
-  const QString value = typed.trimmed(), quoted = '"' + parameter.Label + '"', faulty = "Špatná hodnota položky " + quoted;
+  const QString value = typed.trimmed(), quoted = '"' + parameter.Label + '"',
+                faulty = "Špatná hodnota položky " + quoted;
   if (value.isEmpty()) return "Vyplňte položku " + quoted + ".";
   if (parameter.Kind == "D" || parameter.Kind == "T") return TakeDate(parameter, value, faulty);
   bool right = true;
@@ -128,7 +139,8 @@ std::optional<QString> TakeVaultValue(VaultParameter& parameter, const QString& 
     taken.toDouble(&right);
     if (!right) return faulty + "\rPoložka musí být celé číslo nebo číslo s deset. tečkou.";
   } else if (parameter.Kind == "V") {
-    if (!CodeStands(parameter.Source, value)) return "Neplatný kód položky " + quoted + ".\rV číselníku " + parameter.Source + " nebyl nalezen.";
+    if (!CodeStands(parameter.Source, value))
+      return "Neplatný kód položky " + quoted + ".\rV číselníku " + parameter.Source + " nebyl nalezen.";
   } else if (parameter.Several()) {
     taken = JoinVaultValues(SplitVaultValues(value, &right));
     if (!right) return faulty + ".\rPoložka musí být seznam hodnot oddělených čárkou.";
@@ -152,7 +164,8 @@ static std::vector<VaultValue> ValuesInText(const VaultParameter& parameter, con
 std::vector<VaultValue> ListVaultValues(const VaultParameter& parameter, const QStringList& query) {
   if (parameter.Kind.startsWith("W2")) return ValuesInText(parameter, query);
   UsersQuery list;
-  list.SetSql(PrepareSql(parameter.Source.startsWith("SELECT ") ? parameter.Source : "Select KOD, NAZEV from " + parameter.Source));
+  list.SetSql(PrepareSql(parameter.Source.startsWith("SELECT ") ? parameter.Source
+                                                                : "Select KOD, NAZEV from " + parameter.Source));
   std::vector<VaultValue> values;
   for (list.Open(); !list.Eof(); list.Next()) {
     const std::vector<Field*> fields = list.Fields();

@@ -9,7 +9,8 @@
 
 struct VaultParameter {
   QString Name = {};
-  QString Kind = {};  // N whole number, F number, D date, T date and time, V code, W1 and W2 from a list, S fixed; else any text
+  // N whole number, F number, D date, T date and time, V code, W1 and W2 from a list, S fixed; else any text.
+  QString Kind = {};
   QString Source = {}, Label = {}, Default = {}, Value = {};
 
   bool FromList() const { return Kind.startsWith('W'); }
@@ -30,13 +31,15 @@ std::optional<QString> TakeVaultValue(VaultParameter& parameter, const QString& 
 struct VaultValue {
   QString Code = {}, Text = {};
 };
-std::vector<VaultValue> ListVaultValues(const VaultParameter& parameter, const QStringList& query);  // for W1 and W2; throws
-QStringList SplitVaultValues(const QString& list, bool* wellFormed = nullptr);                       // 'A', 'B' → A, B
+// For W1 and W2; throws.
+std::vector<VaultValue> ListVaultValues(const VaultParameter& parameter, const QStringList& query);
+QStringList SplitVaultValues(const QString& list, bool* wellFormed = nullptr);  // 'A', 'B' → A, B
 QString JoinVaultValues(const QStringList& values);
 
-QStringList VaultRunText(const QStringList& query);                                                    // without comments and empty lines
-QStringList FillVaultText(const std::vector<VaultParameter>& parameters, const QStringList& runText);  // the values of those InText()
-void BindVaultValues(const std::vector<VaultParameter>& parameters, Query& query);                     // the other ones; throws
+QStringList VaultRunText(const QStringList& query);  // without comments and empty lines
+// The values of those InText().
+QStringList FillVaultText(const std::vector<VaultParameter>& parameters, const QStringList& runText);
+void BindVaultValues(const std::vector<VaultParameter>& parameters, Query& query);  // the other ones; throws
 
 // A query whose text somebody typed: it reads and changes nothing, whatever it begins with.
 struct UsersQuery : TOraQuery {

@@ -29,13 +29,18 @@ static Where Conditions(const VaultFilter& filter) {
   if (filter.WithoutKeywords) {
     conditions << "SELID not in (select SELID from SELECTY2SELKLIC)";
   } else {
-    for (const QString& keyword : filter.Keywords) conditions << "SELID in (select SELID from SELECTY2SELKLIC where SKID = " + bind("K", keyword) + ")";
+    for (const QString& keyword : filter.Keywords)
+      conditions << "SELID in (select SELID from SELECTY2SELKLIC where SKID = " + bind("K", keyword) + ")";
   }
-  if (filter.Favourites) conditions << "SELID in (select OUSELID from SELECTY2OSOBAUZIV where OUID = " + bind("U", CurrentUserId) + ")";
-  if (!filter.NameHolds.isEmpty()) conditions << "UPPER(NAZEV) like '%' || UPPER(" + bind("N", filter.NameHolds) + ") || '%'";
+  if (filter.Favourites)
+    conditions << "SELID in (select OUSELID from SELECTY2OSOBAUZIV where OUID = " + bind("U", CurrentUserId) + ")";
+  if (!filter.NameHolds.isEmpty())
+    conditions << "UPPER(NAZEV) like '%' || UPPER(" + bind("N", filter.NameHolds) + ") || '%'";
   if (!CurrentRights.akCreaSelect) {
     conditions << "TYP in ('1', '2')"
-               << "(SELID in (select RSELID from SELECTY2ROLE where RID = " + bind("R", QString::number(CurrentRoleId)) + ") or SELID not in (select RSELID from SELECTY2ROLE))";
+               << "(SELID in (select RSELID from SELECTY2ROLE where RID = " +
+                      bind("R", QString::number(CurrentRoleId)) +
+                      ") or SELID not in (select RSELID from SELECTY2ROLE))";
   }
   return { conditions.isEmpty() ? QString() : " where " + conditions.join(" and "), values };
 }
@@ -43,7 +48,11 @@ static Where Conditions(const VaultFilter& filter) {
 bool OpenVaultList(Query& list, const VaultFilter& filter) {
   Where where = Conditions(filter);
   where.Values["ME"] = CurrentUserId;
-  SetStatement(list, "select SELID, NAZEV, POPIS, TYP, (select count(*) from SELECTY2OSOBAUZIV where OUSELID = SELID and OUID = :ME) OBLIBENY from SELECTY" + where.Text + " order by NAZEV", where.Values);
+  SetStatement(
+      list,
+      "select SELID, NAZEV, POPIS, TYP, (select count(*) from SELECTY2OSOBAUZIV where OUSELID = SELID and OUID = :ME) OBLIBENY from SELECTY" +
+          where.Text + " order by NAZEV",
+      where.Values);
   return ExecQuery(list, { .Caption = "Nepodařilo se otevřít dotaz do tabulky SELECTY" });
 }
 
@@ -55,20 +64,32 @@ bool OpenVaultKeywords(Query& list, const VaultFilter& filter) {
     values["O" + QString::number(i)] = filter.Keywords[i];
     others += " and KOD <> :O" + QString::number(i);
   }
-  SetStatement(list, "select distinct KOD, NAZEV from SELKLIC where KOD in (select SKID from SELECTY2SELKLIC where SELID in (select SELID from SELECTY" + where.Text + "))" + others + " order by NAZEV", values);
+  SetStatement(
+      list,
+      "select distinct KOD, NAZEV from SELKLIC where KOD in (select SKID from SELECTY2SELKLIC where SELID in (select SELID from SELECTY" +
+          where.Text + "))" + others + " order by NAZEV",
+      values);
   return ExecQuery(list, { .Caption = "Chyba při načítání klíčových slov" });
 }
 
 bool OpenMostUsedQueries(Query& list, const VaultFilter& filter) {
   const Where where = Conditions(filter);
-  SetStatement(list, "select SELID, NAZEV from (select SELID, NAZEV from SELECTY" + where.Text + " order by ABAKUS desc nulls last, NAZEV asc) where ROWNUM < 6", where.Values);
+  SetStatement(list,
+               "select SELID, NAZEV from (select SELID, NAZEV from SELECTY" + where.Text +
+                   " order by ABAKUS desc nulls last, NAZEV asc) where ROWNUM < 6",
+               where.Values);
   return ExecQuery(list, { .Caption = "Chyba (Top5)" });
 }
 
 bool SetVaultFavourite(const QString& query, bool favourite) {
   Query row;
-  SetStatement(row, favourite ? "insert into SELECTY2OSOBAUZIV (OUSELID, OUID) values (:ID, :ME)" : "delete from SELECTY2OSOBAUZIV where OUSELID = :ID and OUID = :ME", { { "ID", query }, { "ME", CurrentUserId } });
-  return ExecQuery(row, { .Execute = true, .Caption = favourite ? "Přidání dotazu mezi Oblíbené se nezdařilo" : "Odebrání dotazu z Oblíbených se nezdařilo" });
+  SetStatement(row,
+               favourite ? "insert into SELECTY2OSOBAUZIV (OUSELID, OUID) values (:ID, :ME)"
+                         : "delete from SELECTY2OSOBAUZIV where OUSELID = :ID and OUID = :ME",
+               { { "ID", query }, { "ME", CurrentUserId } });
+  return ExecQuery(row, { .Execute = true,
+                          .Caption = favourite ? "Přidání dotazu mezi Oblíbené se nezdařilo"
+                                               : "Odebrání dotazu z Oblíbených se nezdařilo" });
 }
 
 // ---- saving
@@ -96,19 +117,30 @@ static void Run(const QString& sql, const QVariantMap& values, const QString& fa
   }
 }
 
-static void DeleteAssigned(const Assignment& assignment, const QString& id, const QString& failure) { Run(QString("delete from %1 where %2 = :ID").arg(assignment.Table, assignment.QueryColumn), { { "ID", id } }, failure); }
+static void DeleteAssigned(const Assignment& assignment, const QString& id, const QString& failure) {
+  Run(QString("delete from %1 where %2 = :ID").arg(assignment.Table, assignment.QueryColumn), { { "ID", id } },
+      failure);
+}
 
 static QString SaveRow(const SavedQuery& query) {
   static const QString failure = "Nepodařilo se uložit změny.";
-  QVariantMap values{ { "NAZEV", query.Name }, { "DOTAZ", query.Text }, { "POPIS", query.Description }, { "TYP", query.Audience }, { "KDO", CurrentLogin } };
+  QVariantMap values{ { "NAZEV", query.Name },
+                      { "DOTAZ", query.Text },
+                      { "POPIS", query.Description },
+                      { "TYP", query.Audience },
+                      { "KDO", CurrentLogin } };
   if (!query.Id.isEmpty()) {
     values["ID"] = query.Id;
-    Run("update SELECTY set NAZEV = :NAZEV, DOTAZ = :DOTAZ, POPIS = :POPIS, TYP = :TYP, KDO = :KDO, KDY = SYSDATE where SELID = :ID", values, failure);
+    Run("update SELECTY set NAZEV = :NAZEV, DOTAZ = :DOTAZ, POPIS = :POPIS, TYP = :TYP, KDO = :KDO, KDY = SYSDATE where SELID = :ID",
+        values, failure);
     return query.Id;
   }
   values["FAKULTA"] = CurrentFaculty;
   Query row;
-  SetStatement(row, "insert into SELECTY (NAZEV, DOTAZ, POPIS, TYP, KDO, KDY, FAKULTA) values (:NAZEV, :DOTAZ, :POPIS, :TYP, :KDO, SYSDATE, :FAKULTA)", values);
+  SetStatement(
+      row,
+      "insert into SELECTY (NAZEV, DOTAZ, POPIS, TYP, KDO, KDY, FAKULTA) values (:NAZEV, :DOTAZ, :POPIS, :TYP, :KDO, SYSDATE, :FAKULTA)",
+      values);
   QStringList errors;
   const int id = ExecInsertReturning(row, "SELID", &errors);
   if (id <= 0) throw Error(failure + "\r\n" + errors.join("\r\n"));
@@ -123,7 +155,9 @@ QString SaveQuery(const SavedQuery& query) {
     if (!keys) continue;
     DeleteAssigned(assignment, id, assignment.Failure);
     for (const QString& key : *keys) {
-      Run(QString("insert into %1 (%2, %3) values (:ID, :KEY)").arg(assignment.Table, assignment.QueryColumn, assignment.KeyColumn), { { "ID", id }, { "KEY", key } }, assignment.Failure,
+      Run(QString("insert into %1 (%2, %3) values (:ID, :KEY)")
+              .arg(assignment.Table, assignment.QueryColumn, assignment.KeyColumn),
+          { { "ID", id }, { "KEY", key } }, assignment.Failure,
           QString(assignment.Table).contains("ROLE") ? "UlozRole_" + QString(assignment.Table) : QString());
     }
   }
@@ -132,7 +166,8 @@ QString SaveQuery(const SavedQuery& query) {
 }
 
 void SaveQueryText(const QString& id, const QString& text, const QString& audience) {
-  Run("update SELECTY set DOTAZ = :DOTAZ, TYP = :TYP, KDO = :KDO, KDY = SYSDATE where SELID = :ID", { { "ID", id }, { "DOTAZ", text }, { "TYP", audience }, { "KDO", CurrentLogin } }, "Nepodařilo se uložit změny.");
+  Run("update SELECTY set DOTAZ = :DOTAZ, TYP = :TYP, KDO = :KDO, KDY = SYSDATE where SELID = :ID",
+      { { "ID", id }, { "DOTAZ", text }, { "TYP", audience }, { "KDO", CurrentLogin } }, "Nepodařilo se uložit změny.");
 }
 
 void DeleteQuery(const QString& id) {

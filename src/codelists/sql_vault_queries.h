@@ -10,8 +10,8 @@ struct VaultFilter {  // every part narrows the list
   QString NameHolds = {};  // in any case
 };
 // Who may not create queries sees only those for the programs, and of these only those for his role or for all.
-bool OpenVaultList(Query& list, const VaultFilter& filter);        // SELID, NAZEV, POPIS, TYP, OBLIBENY (1 = a favourite)
-bool OpenVaultKeywords(Query& list, const VaultFilter& filter);    // KOD, NAZEV: further keywords of such queries
+bool OpenVaultList(Query& list, const VaultFilter& filter);      // SELID, NAZEV, POPIS, TYP, OBLIBENY (1 = a favourite)
+bool OpenVaultKeywords(Query& list, const VaultFilter& filter);  // KOD, NAZEV: further keywords of such queries
 bool OpenMostUsedQueries(Query& list, const VaultFilter& filter);  // SELID, NAZEV: at most five
 bool SetVaultFavourite(const QString& query, bool favourite);
 

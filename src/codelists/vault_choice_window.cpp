@@ -22,7 +22,8 @@ struct TFSelecty_vyber_hodnot : TVanteroForm {
 };
 }  // namespace
 
-TFSelecty_vyber_hodnot::TFSelecty_vyber_hodnot(const VaultChoice& choice) : TVanteroForm("FSelecty_vyber_hodnot", choice.Caption), several_(choice.Several) {
+TFSelecty_vyber_hodnot::TFSelecty_vyber_hodnot(const VaultChoice& choice)
+    : TVanteroForm("FSelecty_vyber_hodnot", choice.Caption), several_(choice.Several) {
   Body({ Fill(lvVyber),
          Row({ bCheck("Označit / &Odznačit vše"), bInvert("&Invertovat výběr"), Spring, bSelKlic("Čí&s.") }),
          lNeplatne("Již neplatné role. Po uložení dotazu se z tohoto dotazu vymažou:"), mNeplatne,
@@ -32,10 +33,13 @@ TFSelecty_vyber_hodnot::TFSelecty_vyber_hodnot(const VaultChoice& choice) : TVan
   lvVyber.AddColumn("Název", choice.CodesShown ? 320 : 380);
   lvVyber.SetTicks(choice.Several);
   for (const VaultChoiceItem& item : choice.Items) {
-    lvVyber.Add(choice.CodesShown ? QStringList{ item.Code, item.Text } : QStringList{ item.Text }).SetChecked(choice.Several && item.Ticked);
+    lvVyber.Add(choice.CodesShown ? QStringList{ item.Code, item.Text } : QStringList{ item.Text })
+        .SetChecked(choice.Several && item.Ticked);
   }
-  const auto first = std::find_if(choice.Items.begin(), choice.Items.end(), [](const VaultChoiceItem& item) { return item.Ticked; });
-  if (!choice.Items.empty()) lvVyber.SetItemIndex(first == choice.Items.end() || choice.Several ? 0 : int(first - choice.Items.begin()));
+  const auto first =
+      std::find_if(choice.Items.begin(), choice.Items.end(), [](const VaultChoiceItem& item) { return item.Ticked; });
+  if (!choice.Items.empty())
+    lvVyber.SetItemIndex(first == choice.Items.end() || choice.Several ? 0 : int(first - choice.Items.begin()));
   ActiveControl = &lvVyber;
 
   bCheck.SetVisible(choice.Several && choice.OffersAll);
@@ -48,7 +52,8 @@ TFSelecty_vyber_hodnot::TFSelecty_vyber_hodnot(const VaultChoice& choice) : TVan
   mNeplatne.SetHeight(70);
   mNeplatne.SetReadOnly(true);
   mNeplatne.SetLines(choice.Leaving);
-  mNeplatne.Hint = "Webové role, u kterých bylo zobrazování v SQL Vault vypnuto nebo byly úplně zrušeny.\r\nPo uložení dotazu se z tohoto dotazu vymažou.";
+  mNeplatne.Hint =
+      "Webové role, u kterých bylo zobrazování v SQL Vault vypnuto nebo byly úplně zrušeny.\r\nPo uložení dotazu se z tohoto dotazu vymažou.";
   bSelKlic.ModalResult = mrRetry;
   BVyberOK.SetDefault(true);
   BVyberCancel.SetCancel(true);

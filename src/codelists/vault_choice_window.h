@@ -18,7 +18,9 @@ struct VaultChoice {
   bool OffersMaintenance = false;  // of the keywords
 };
 
-enum class VaultChoiceEnd { Cancelled,
-                            Chosen,         // Items tell what
-                            Maintenance };  // the user wants to edit the list itself
+enum class VaultChoiceEnd {
+  Cancelled,
+  Chosen,  // Items tell what
+  Maintenance
+};  // the user wants to edit the list itself
 VaultChoiceEnd ChooseForVault(VaultChoice& choice);

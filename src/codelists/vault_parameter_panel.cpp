@@ -57,7 +57,10 @@ void VaultParameterPanel::Pick(int number) {
   const VaultParameter& parameter = VaultParameters[size_t(number) - 1];
   TEdit& edit = Epar[number];
   if (parameter.Kind == "V") {
-    CodeChoice choice{ .Table = parameter.Source, .Faculty = AtWholeUniversity() ? "-" : "", .AllowFacultyChange = AtWholeUniversity(), .Code = edit.Text() };
+    CodeChoice choice{ .Table = parameter.Source,
+                       .Faculty = AtWholeUniversity() ? "-" : "",
+                       .AllowFacultyChange = AtWholeUniversity(),
+                       .Code = edit.Text() };
     if (!PickCode(choice)) return;
     edit.SetText(choice.Code);
     edit.Hint = choice.Name;
@@ -66,7 +69,8 @@ void VaultParameterPanel::Pick(int number) {
   const QStringList before = parameter.Several() ? SplitVaultValues(edit.Text()) : QStringList{ edit.Text() };
   VaultChoice choice{ .Caption = "Výběr hodnot", .Several = parameter.Several(), .Required = true };
   try {
-    for (const VaultValue& value : ListVaultValues(parameter, query_)) choice.Items.push_back({ value.Text, value.Code, before.contains(value.Code) });
+    for (const VaultValue& value : ListVaultValues(parameter, query_))
+      choice.Items.push_back({ value.Text, value.Code, before.contains(value.Code) });
   } catch (const Error& error) {
     ShowMsg("Chyba při přípravě číselníku: " + error.Text);
     return;

@@ -27,7 +27,9 @@ TFWait::TFWait(const QString& text) : TVanteroForm("FWait", "") {
   img1.SetHeight(16);
   img1.OnPaint = [this](Canvas& canvas, const QRect& area) {  // five squares, a dark one wanders
     const int size = area.height() / 2, step = 2 * size, left = area.center().x() - 5 * step / 2 + size / 2;
-    for (int i = 0; i < 5; ++i) canvas.Fill({ left + i * step, area.top() + size / 2, size, size }, i == beat_ % 5 ? Color::Rgb(43, 102, 168) : Color::Rgb(207, 225, 245));
+    for (int i = 0; i < 5; ++i)
+      canvas.Fill({ left + i * step, area.top() + size / 2, size, size },
+                  i == beat_ % 5 ? Color::Rgb(43, 102, 168) : Color::Rgb(207, 225, 245));
   };
   Beat.SetInterval(150);
   Beat.OnTimer = [this](TComponent*) {
@@ -63,8 +65,7 @@ void ShowWaitOverlay(const WaitOverlay& overlay) {
   }
   shown->Show();
   ProcessMessages();
-  frozen = overlay.Frozen ? overlay.Frozen : HostMainWindow ? &HostMainWindow->Form()
-                                                            : nullptr;
+  frozen = overlay.Frozen ? overlay.Frozen : HostMainWindow ? &HostMainWindow->Form() : nullptr;
   if (frozen) frozen->SetFrozen(true);
 }
 

@@ -35,8 +35,11 @@ struct TFDirDocs : TVanteroForm {
 
 TFDirDocs::TFDirDocs(const QString& program)
     : TVanteroForm("FDirDocs", "Nastavení pracovních adresářů"),
-      temporary_{ RegistryTemporary, WorkDir, "%TEMP%\\" + program + "\\", ExpandWorkDir, LOldTmp, chbZmenTmp, rgTmp, dirTmp },
-      documents_{ RegistryDocuments, DocumentsDir, "%DOCUMENTS%\\", ExpandDocumentsDir, LOldDocs, chbZmenDocs, rgDocs, DirDocs } {
+      temporary_{
+        RegistryTemporary, WorkDir, "%TEMP%\\" + program + "\\", ExpandWorkDir, LOldTmp, chbZmenTmp, rgTmp, dirTmp
+      },
+      documents_{ RegistryDocuments, DocumentsDir, "%DOCUMENTS%\\", ExpandDocumentsDir,
+                  LOldDocs,          chbZmenDocs,  rgDocs,          DirDocs } {
   Body({ In(gbTmp, { LOldTmp, chbZmenTmp("&Změnit"), rgTmp, Row({ Spring, dirTmp("&Vybrat složku...") }) }),
          In(gbDocs, { LOldDocs, chbZmenDocs("Změni&t"), rgDocs, Row({ Spring, DirDocs("Vy&brat složku...") }) }),
          Row({ Spring, BOK("&OK"), BNavrat("&Návrat") }) },

@@ -5,7 +5,10 @@
 #include "shell/message_window.h"
 
 bool RunUserAdminProc(const AccountChange& change) {
-  ParamList params{ { "P_DB_LOGIN", change.DbLogin }, { "P_OU_LOGIN", change.PersonLogin }, { "P_AKCE", change.Action }, { "P_HESLO", change.Password } };
+  ParamList params{ { "P_DB_LOGIN", change.DbLogin },
+                    { "P_OU_LOGIN", change.PersonLogin },
+                    { "P_AKCE", change.Action },
+                    { "P_HESLO", change.Password } };
   try {
     MainSession().Call("STDOWNER.PROC_USER_CAD", params);
     return true;
@@ -29,7 +32,8 @@ std::optional<QString> GetCasLogin(int personNumber) {
   const auto text = [&](const char* name) { return answer[name].Value.toString(); };
   const QString reason = text("ERR_TXT"), state = text("ERR_STAV"), login = text("RESULT").replace('@', '/');
   if (reason == "OK" || (reason.isEmpty() && state == "OK")) return login.isEmpty() ? std::optional<QString>() : login;
-  ShowMsg((state == "WARNING" ? "Varování!" : "Chyba!") + QString("\r\n\r\npckg_cas [Kod ") + text("ERR_KOD") + "]: " + reason);
+  ShowMsg((state == "WARNING" ? "Varování!" : "Chyba!") + QString("\r\n\r\npckg_cas [Kod ") + text("ERR_KOD") +
+          "]: " + reason);
   return {};
 }
 
@@ -42,9 +46,9 @@ QString GetPasswordStatus(const QString& personNumber) {
 }
 
 QString GetPasswordStatusText(const QString& personNumber) {
-  static const QHash<QString, QString> texts = {
-    { "EXPIRED", "Expirované" }, { "LOCKED", "Zamčené" }, { "VALID_INTERNAL", "Platné" }, { "VALID_EXTERNAL", "Platné" }, { "NOT_SET", "Nenastavené" }, { "???", "???" }
-  };
+  static const QHash<QString, QString> texts = { { "EXPIRED", "Expirované" },    { "LOCKED", "Zamčené" },
+                                                 { "VALID_INTERNAL", "Platné" }, { "VALID_EXTERNAL", "Platné" },
+                                                 { "NOT_SET", "Nenastavené" },   { "???", "???" } };
   return texts.value(GetPasswordStatus(personNumber), "Nezjištěno");
 }
 
@@ -57,8 +61,11 @@ bool IsValueUnused(const QString& value, UsedValue kind, bool showMessage) {
   Query used;
   used.SetSql("SELECT COUNT(*) AS POCET FROM POUZITO WHERE HODNOTA = :VALUE AND TYP = :KIND");
   used.Params = { { "VALUE", value }, { "KIND", Letter(kind) } };
-  if (ExecQuery(used, { .Caption = QString("Chyba při ověřování existence ") + (login ? "loginu" : "rodného kódu") }) && used["POCET"].AsInt() == 0) return true;
-  if (showMessage) ShowMsg(QString("Zadaný %1 nelze použít, byl již dříve přidělen jiné osobě").arg(login ? "login" : "rodný kód"));
+  if (ExecQuery(used, { .Caption = QString("Chyba při ověřování existence ") + (login ? "loginu" : "rodného kódu") }) &&
+      used["POCET"].AsInt() == 0)
+    return true;
+  if (showMessage)
+    ShowMsg(QString("Zadaný %1 nelze použít, byl již dříve přidělen jiné osobě").arg(login ? "login" : "rodný kód"));
   return false;
 }
 
@@ -67,5 +74,7 @@ bool RecordUsedValue(const QString& value, UsedValue kind) {
   Query used;
   used.SetSql("INSERT INTO POUZITO (HODNOTA, TYP) VALUES (:VALUE, :KIND)");
   used.Params = { { "VALUE", value }, { "KIND", Letter(kind) } };
-  return ExecQuery(used, { .Execute = true, .Caption = QString("Chyba při ukládání ") + (kind == UsedValue::Login ? "loginu" : "rodného kódu") });
+  return ExecQuery(
+      used, { .Execute = true,
+              .Caption = QString("Chyba při ukládání ") + (kind == UsedValue::Login ? "loginu" : "rodného kódu") });
 }

@@ -8,11 +8,11 @@ struct AccountChange {
 };
 bool RunUserAdminProc(const AccountChange& change);  // false: the user was told why
 
-std::optional<QString> GetCasLogin(int personNumber);        // of the central service; none: the user was told why
-QString GetPasswordStatus(const QString& personNumber);      // there: "VALID_INTERNAL", "EXPIRED" …; "???" = not known
+std::optional<QString> GetCasLogin(int personNumber);    // of the central service; none: the user was told why
+QString GetPasswordStatus(const QString& personNumber);  // there: "VALID_INTERNAL", "EXPIRED" …; "???" = not known
 QString GetPasswordStatusText(const QString& personNumber);  // the same in Czech
 
-enum class UsedValue { Login,
-                       BirthCode };
+enum class UsedValue { Login, BirthCode };
 bool IsValueUnused(const QString& value, UsedValue kind, bool showMessage = true);
-bool RecordUsedValue(const QString& value, UsedValue kind);  // false also for a real birth number, which is not recorded
+// False also for a real birth number, which is not recorded.
+bool RecordUsedValue(const QString& value, UsedValue kind);

@@ -17,16 +17,18 @@ bool SetApplicantFileState(int applicant, int webId, const QString& state) {
 
 bool IsApplicantFileElsewhere(const QString& fileState) {
   if (GetProgramKind() != 'U') return false;
-  return fileState.startsWith('K') || fileState.startsWith('U') || (fileState == "R" && CurrentFaculty != InstallationCode);
+  return fileState.startsWith('K') || fileState.startsWith('U') ||
+         (fileState == "R" && CurrentFaculty != InstallationCode);
 }
 
 bool SetApplicantDecisionField(const ApplicantDecision& decision) {
-  if (ProgramKind != 'U' || decision.Applicant == 0 || decision.Date.isNull() || decision.DocumentType.isEmpty()) return true;
+  if (ProgramKind != 'U' || decision.Applicant == 0 || decision.Date.isNull() || decision.DocumentType.isEmpty())
+    return true;
   const QString type = decision.DocumentType.toUpper();
-  const QString column = type == "ROZHD" ? "UDVPRDOPLNOVACI" : type == "ROZH2" ? "UDVPRPREZKUM"
-                                                                               : "UDROZH";
+  const QString column = type == "ROZHD" ? "UDVPRDOPLNOVACI" : type == "ROZH2" ? "UDVPRPREZKUM" : "UDROZH";
   const QString value = decision.Overwrite ? ":DECIDED" : "Nvl(" + column + ", :DECIDED)";
-  return UpdateRows("PRIHLASKA", column + " = " + value, { "UIDENT = :KEY", { { "DECIDED", decision.Date }, { "KEY", decision.Applicant } } });
+  return UpdateRows("PRIHLASKA", column + " = " + value,
+                    { "UIDENT = :KEY", { { "DECIDED", decision.Date }, { "KEY", decision.Applicant } } });
 }
 
 QString MakeMailLinkHash(const QString& text) {

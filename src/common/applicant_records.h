@@ -1,8 +1,9 @@
 // What the delivery of documents writes into an application, and the hash in the links of e-mails to applicants.
 #pragma once
 
-bool SetApplicantFileState(int applicant, int webId, const QString& state);  // by the applicant's key, else by that of the web
-bool IsApplicantFileElsewhere(const QString& fileState);                     // it is locked for changes here
+// By the applicant's key, else by that of the web.
+bool SetApplicantFileState(int applicant, int webId, const QString& state);
+bool IsApplicantFileElsewhere(const QString& fileState);  // it is locked for changes here
 
 struct ApplicantDecision {
   int Applicant = 0;
@@ -10,6 +11,8 @@ struct ApplicantDecision {
   QString DocumentType = {};  // ROZHD supplementary admission, ROZH2 review, others the decision itself
   bool Overwrite = false;
 };
-bool SetApplicantDecisionField(const ApplicantDecision& decision);  // in the program for applicants only; true when there was nothing to do
+// In the program for applicants only; true when there was nothing to do.
+bool SetApplicantDecisionField(const ApplicantDecision& decision);
 
-QString MakeMailLinkHash(const QString& text);  // the same as in the web application; "" while their common secret is not set
+// The same as in the web application; "" while their common secret is not set.
+QString MakeMailLinkHash(const QString& text);

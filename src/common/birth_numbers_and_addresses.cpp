@@ -10,19 +10,23 @@
 QDate BirthNumberToDate(const QString& birthNumber) {
   if (birthNumber.size() < 6) return {};
   bool known[3];
-  const int year = birthNumber.left(2).toInt(&known[0]), month = birthNumber.mid(2, 2).toInt(&known[1]), day = birthNumber.mid(4, 2).toInt(&known[2]);
+  const int year = birthNumber.left(2).toInt(&known[0]), month = birthNumber.mid(2, 2).toInt(&known[1]),
+            day = birthNumber.mid(4, 2).toInt(&known[2]);
   if (!known[0] || !known[1] || !known[2]) return {};
   const bool thisCentury = birthNumber.size() == 10 && year <= Clock().date().year() % 100;
   return QDate((thisCentury ? 2000 : 1900) + year, month % 50, day);
 }
 
-QString FormatBirthNumberDate(const QString& birthNumber, const QString& format) { return BirthNumberToDate(birthNumber).toString(format); }
+QString FormatBirthNumberDate(const QString& birthNumber, const QString& format) {
+  return BirthNumberToDate(birthNumber).toString(format);
+}
 QString BirthNumberToDateText(const QString& birthNumber) { return FormatBirthNumberDate(birthNumber, "dd.MM.yyyy"); }
 QString BirthNumberToYear(const QString& birthNumber) { return FormatBirthNumberDate(birthNumber, "yyyy"); }
 
 // ---- addresses
 
-static const QString centralEuropeanLetters = "ŠŚŤŽŹŁĄŞŻĽŔÁÂĂÄĹĆÇČÉĘËĚÍÎĎĐŃŇÓÔŐÖŘŮÚŰÜÝŢšśťžźłąşżľŕáâăäĺćçčéęëěíîďđńňóôőöřůúűüýţ";
+static const QString centralEuropeanLetters =
+    "ŠŚŤŽŹŁĄŞŻĽŔÁÂĂÄĹĆÇČÉĘËĚÍÎĎĐŃŇÓÔŐÖŘŮÚŰÜÝŢšśťžźłąşżľŕáâăäĺćçčéęëěíîďđńňóôőöřůúűüýţ";
 
 StreetAndNumber SplitAddressNumber(const QString& text) {
   qsizetype begin = text.size();
@@ -33,9 +37,11 @@ StreetAndNumber SplitAddressNumber(const QString& text) {
 }
 
 QString KeepCharsOfClass(const QString& text, CharClass kept) {
-  static const QString digits = "0123456789", words = ",-./\\ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyzß" + centralEuropeanLetters;
+  static const QString digits = "0123456789",
+                       words = ",-./\\ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyzß" + centralEuropeanLetters;
   static const QMap<CharClass, QString> classes = {
-    { CharClass::Names, " -." + digits + "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyzěščřžýáíéůúďťľňüöëäĚŠČŘŽÝÁÍÉŮÚĎŤĽŇÜÖËÄ" },
+    { CharClass::Names,
+      " -." + digits + "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyzěščřžýáíéůúďťľňüöëäĚŠČŘŽÝÁÍÉŮÚĎŤĽŇÜÖËÄ" },
     { CharClass::Digits, digits },
     { CharClass::AddressWords, words },
     { CharClass::AddressLines, " " + digits + words },
@@ -43,7 +49,8 @@ QString KeepCharsOfClass(const QString& text, CharClass kept) {
   };
   const QString allowed = classes.value(kept);
   QString result;
-  std::copy_if(text.begin(), text.end(), std::back_inserter(result), [&](QChar character) { return allowed.contains(character); });
+  std::copy_if(text.begin(), text.end(), std::back_inserter(result),
+               [&](QChar character) { return allowed.contains(character); });
   return result;
 }
 
@@ -54,14 +61,15 @@ static bool IsHouseNumber(const QString& text) {
 
 static bool IsStreet(const QString& text) {
   static const QString letter = "A-Za-z" + centralEuropeanLetters;
-  static const RegularExpression form("^(?=[0-9" + letter +
-                                          "])"
-                                          "(?!.*\\.[^ ])"                                     // a blank follows a full stop
-                                          "(?!.*[^ 0-9][0-9])(?!.*[0-9][^.0-9])(?!.*[0-9]$)"  // a number stands alone and ends with a full stop
-                                          "(?!.*[0-9]\\..*[0-9])"                             // there is only one
-                                          "[-. 0-9" +
-                                          letter + "]*([" + letter + "]|[A-Z]\\.)$",
-                                      "c");
+  static const RegularExpression form(
+      "^(?=[0-9" + letter +
+          "])"
+          "(?!.*\\.[^ ])"                                     // a blank follows a full stop
+          "(?!.*[^ 0-9][0-9])(?!.*[0-9][^.0-9])(?!.*[0-9]$)"  // a number stands alone and ends with a full stop
+          "(?!.*[0-9]\\..*[0-9])"                             // there is only one
+          "[-. 0-9" +
+          letter + "]*([" + letter + "]|[A-Z]\\.)$",
+      "c");
   return text.isEmpty() || form.Matches(text);
 }
 
@@ -72,7 +80,8 @@ static QString FieldText(const TDBEdit* edit) {
 
 bool CheckCzechAddress(const CzechAddress& address) {
   if (FieldText(address.Country) != "203" || FieldText(address.Town).isEmpty()) return true;
-  const bool street = IsStreet(FieldText(address.Street).trimmed()), number = IsHouseNumber(FieldText(address.Number).trimmed());
+  const bool street = IsStreet(FieldText(address.Street).trimmed()),
+             number = IsHouseNumber(FieldText(address.Number).trimmed());
   if (street && number) return true;
   QStringList faults;
   if (!street) faults << "Špatně vyplněná ulice " + address.Label + ".";
@@ -82,5 +91,10 @@ bool CheckCzechAddress(const CzechAddress& address) {
 }
 
 bool CheckEmailField(const EmailCheck& check) {
-  return CheckByRegexRule({ .Value = check.Text.trimmed(), .Rule = "email", .ShowErrors = check.ShowMessages, .Required = check.Required, .RequiredText = "E-mail musí být vyplněn", .Control = check.Control });
+  return CheckByRegexRule({ .Value = check.Text.trimmed(),
+                            .Rule = "email",
+                            .ShowErrors = check.ShowMessages,
+                            .Required = check.Required,
+                            .RequiredText = "E-mail musí být vyplněn",
+                            .Control = check.Control });
 }

@@ -13,11 +13,7 @@ struct StreetAndNumber {
 };
 StreetAndNumber SplitAddressNumber(const QString& text);  // "28. října 5/3"
 
-enum class CharClass { Names = 1,
-                       Digits,
-                       AddressWords,
-                       AddressLines,
-                       NumberLists };
+enum class CharClass { Names = 1, Digits, AddressWords, AddressLines, NumberLists };
 QString KeepCharsOfClass(const QString& text, CharClass kept);
 
 struct CzechAddress {  // edits bound to fields

@@ -9,9 +9,7 @@ QChar Code128CheckChar(const QString& text, QChar codeSet) {
     ShowMsg("Prázdný řetězec pro Code 128");
     return {};
   }
-  const int start = codeSet == 'A' ? 103 : codeSet == 'B' ? 104
-                                       : codeSet == 'C'   ? 105
-                                                          : 0;
+  const int start = codeSet == 'A' ? 103 : codeSet == 'B' ? 104 : codeSet == 'C' ? 105 : 0;
   if (start == 0) {
     ShowMsg("Neznámý CodeSet pro čárový kód.");
     return {};

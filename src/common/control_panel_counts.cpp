@@ -18,7 +18,8 @@ static bool Applies(int check) {
 int CountControlPanelCheck(const ControlPanelCheck& check) {
   if (!check.Enabled || !Applies(check.Number)) return 0;
   Query query;
-  query.Sql = { QString("select count(*) POCET from ") + TableNames[CurrentAgendaTable], " where (" + check.Condition + ")" };
+  query.Sql = { QString("select count(*) POCET from ") + TableNames[CurrentAgendaTable],
+                " where (" + check.Condition + ")" };
   if (!check.ExtraCondition.isEmpty()) query.Sql << " and (" + check.ExtraCondition + ")";
   try {
     PrepareSql(query.Sql, 0, 0, true);

@@ -84,9 +84,7 @@ QChar GetDeanGender(const QString& faculty) {
   if (UsesSignatoryTable) {
     LoadSignatory({ .Faculty = faculty, .Kind = '1' });
     const QString sex = SignatoryData.Pohl.left(1);
-    gender = sex == "F" ? '2' : sex == "M"  ? '1'
-                            : sex.isEmpty() ? QChar()
-                                            : sex[0];
+    gender = sex == "F" ? '2' : sex == "M" ? '1' : sex.isEmpty() ? QChar() : sex[0];
   } else {
     gender = GetCodeListColumn("FAK", faculty, "DEKANPOHL") == "A" ? '2' : '1';
   }
@@ -96,15 +94,13 @@ QChar GetDeanGender(const QString& faculty) {
 
 QString FormatCzechPlural(int number, const PluralForms& forms) {
   const int size = std::abs(number);
-  const QString& form = size == 1 ? forms.One : size >= 2 && size <= 4 ? forms.TwoToFour
-                                                                       : forms.Many;
+  const QString& form = size == 1 ? forms.One : size >= 2 && size <= 4 ? forms.TwoToFour : forms.Many;
   return QString(form).replace("%d", QString::number(number));
 }
 
 QString GetDaysWord(const QString& count, bool english) {
   if (count.isEmpty()) return {};
-  return count == "1" ? english ? "day" : "dne" : english ? "days"
-                                                          : "dnů";
+  return count == "1" ? english ? "day" : "dne" : english ? "days" : "dnů";
 }
 
 // ---- names
@@ -116,7 +112,8 @@ QString GetFacultyNameInCase(const QString& faculty, const Wording& wording) {
   } else if (wording.Case == 0) {
     name = GetCodeName("FAK", faculty);
   } else {
-    name = GetCodeListColumn("FAK", faculty, wording.Case >= 2 && wording.Case <= 7 ? "TEXT" + QString::number(wording.Case) : "TEXT");
+    name = GetCodeListColumn("FAK", faculty,
+                             wording.Case >= 2 && wording.Case <= 7 ? "TEXT" + QString::number(wording.Case) : "TEXT");
   }
   return name.isEmpty() ? unknown : name;
 }
@@ -137,9 +134,7 @@ QString GetStudyFormText(const QString& form, const Wording& wording) {
     if (!form.isEmpty() && QString(one.Letters).contains(form[0])) text = &one;
   }
   if (wording.English) return text->English;
-  return wording.Case == 3 ? text->To : wording.Case == 6 ? text->In
-                                    : wording.Case == 7   ? text->By
-                                                          : text->Name;
+  return wording.Case == 3 ? text->To : wording.Case == 6 ? text->In : wording.Case == 7 ? text->By : text->Name;
 }
 
 QString GetStudyTypeText(const QString& type, const Wording& wording) {
@@ -151,33 +146,44 @@ QString GetStudyTypeText(const QString& type, const Wording& wording) {
     { 'B', "Bachelor's", "bakalářského", "bakalářském", "bakalářské", "bakalářský" },
     { 'D', "doctoral", "doktorského", "doktorském", "doktorské", "doktorský" },
     { 'M', "Master's", "magisterského", "magisterském", "magisterské", "magisterský" },
-    { 'N', "Master's", "navazujícího magisterského", "magisterském navazujícím", "navazující magisterské", "magisterský navazující" },
+    { 'N', "Master's", "navazujícího magisterského", "magisterském navazujícím", "navazující magisterské",
+      "magisterský navazující" },
     { 'R', "rigorosum", "rigorózního", "rigorózním", "rigorózní", "rigorózní" },
   };
   for (const Text& text : texts) {
     if (type.isEmpty() || type[0] != text.Letter) continue;
     if (wording.English) return text.English;
-    return wording.Case == 2 ? text.Of : wording.Case == 6                      ? text.In
-                                     : wording.Case == 21 || wording.Case == 24 ? text.Neuter
-                                                                                : text.Name;
+    return wording.Case == 2                          ? text.Of
+           : wording.Case == 6                        ? text.In
+           : wording.Case == 21 || wording.Case == 24 ? text.Neuter
+                                                      : text.Name;
   }
   return {};
 }
 
-static QString Capitalised(const QString& text, const Wording& wording) { return wording.KeepCapital ? text : text.toLower(); }
+static QString Capitalised(const QString& text, const Wording& wording) {
+  return wording.KeepCapital ? text : text.toLower();
+}
 
 QString GetStudyProgrammeWord(const Wording& wording) {
-  static const Cases words = { "Studijní program", "Studijního programu", "Studijnímu programu", "Studijní program", "Studijní program", "Studijním programu", "Studijním programem" };
-  return Capitalised(wording.English ? "Study programme" : words[wording.Case >= 1 && wording.Case <= 7 ? size_t(wording.Case - 1) : 0], wording);
+  static const Cases words = { "Studijní program", "Studijního programu", "Studijnímu programu", "Studijní program",
+                               "Studijní program", "Studijním programu",  "Studijním programem" };
+  return Capitalised(wording.English ? "Study programme"
+                                     : words[wording.Case >= 1 && wording.Case <= 7 ? size_t(wording.Case - 1) : 0],
+                     wording);
 }
 
 QString GetFieldOfStudyWord(const QString& field, const Wording& wording) {
-  static const Cases fields = { "Studijní obor", "Studijního oboru", "Studijnímu oboru", "Studijní obor", "Studijní obor", "Studijním oboru", "Studijním oborem" };
-  static const Cases specialisations = { "Specializace", "Specializace", "Specializaci", "Specializaci", "Specializace", "Specializaci", "Specializací" };
+  static const Cases fields = { "Studijní obor", "Studijního oboru", "Studijnímu oboru", "Studijní obor",
+                                "Studijní obor", "Studijním oboru",  "Studijním oborem" };
+  static const Cases specialisations = { "Specializace", "Specializace", "Specializaci", "Specializaci",
+                                         "Specializace", "Specializaci", "Specializací" };
   if (field.isEmpty()) return {};
   const bool specialisation = field.contains("spec", Qt::CaseInsensitive);
   if (wording.English) return Capitalised(specialisation ? "Specialization" : "Field of study", wording);
-  return Capitalised((specialisation ? specialisations : fields)[wording.Case >= 1 && wording.Case <= 7 ? size_t(wording.Case - 1) : 0], wording);
+  return Capitalised((specialisation ? specialisations
+                                     : fields)[wording.Case >= 1 && wording.Case <= 7 ? size_t(wording.Case - 1) : 0],
+                     wording);
 }
 
 QString GetLanguageAdjective(const QString& language, const Wording& wording) {
@@ -222,15 +228,14 @@ QString FormatTimeOfDay(const QString& time, const TimeWording& wording) {
     if (const qsizetype mark = text.indexOf('#'); mark >= 0) text[mark] = ' ';
     return " at " + text + (wording.AddCest ? " CEST" : "");
   }
-  const int spoken = hours > 19 ? 2 : hours >= 10 ? hours % 10
-                                                  : hours;
-  const QString preposition = wording.OmitPreposition ? "" : spoken >= 2 && spoken <= 4 ? " ve "
-                                                                                        : " v ";
+  const int spoken = hours > 19 ? 2 : hours >= 10 ? hours % 10 : hours;
+  const QString preposition = wording.OmitPreposition ? "" : spoken >= 2 && spoken <= 4 ? " ve " : " v ";
   return preposition + time + " hodin";
 }
 
 QString FormatCzechDate(const QString& date) {
-  static const char* const months[] = { "ledna ", "února ", "března ", "dubna ", "května ", "června ", "července ", "srpna ", "září ", "října ", "listopadu ", "prosince " };
+  static const char* const months[] = { "ledna ",    "února ", "března ", "dubna ", "května ",    "června ",
+                                        "července ", "srpna ", "září ",   "října ", "listopadu ", "prosince " };
   const qsizetype first = date.indexOf('.'), second = date.indexOf('.', first + 1);
   if (first < 1 || second < first + 2) return date;
   const int month = date.mid(first + 1, second - first - 1).toInt();

@@ -27,11 +27,13 @@ QString FormatCzechPlural(int number, const PluralForms& forms);
 QString GetDaysWord(const QString& count, bool english = false);  // "do 1 dne", "do 5 dnů"
 
 // Names. Form, type of study and language by their codes.
-QString GetFacultyNameInCase(const QString& faculty, const Wording& wording);  // case 0: as the faculty is called in lists
-QString GetStudyFormText(const QString& form, const Wording& wording);         // "k prezenčnímu" in case 3
-QString GetStudyTypeText(const QString& type, const Wording& wording);         // 21, 24: neuter
+// Case 0: as the faculty is called in lists.
+QString GetFacultyNameInCase(const QString& faculty, const Wording& wording);
+QString GetStudyFormText(const QString& form, const Wording& wording);  // "k prezenčnímu" in case 3
+QString GetStudyTypeText(const QString& type, const Wording& wording);  // 21, 24: neuter
 QString GetStudyProgrammeWord(const Wording& wording);
-QString GetFieldOfStudyWord(const QString& field, const Wording& wording);  // "obor" or "specializace", as its name says
+// "obor" or "specializace", as its name says.
+QString GetFieldOfStudyWord(const QString& field, const Wording& wording);
 QString GetLanguageAdjective(const QString& language, const Wording& wording);
 QString GetTeachingLanguageText(const QString& language, bool english = false);  // " vyučovaného v anglickém jazyce"
 

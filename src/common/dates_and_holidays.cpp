@@ -9,7 +9,8 @@ QString DateToText(const QDate& date) { return date.toString("dd.MM.yyyy"); }
 QString DateToTextOrNull(const QDate& date) { return date.isNull() ? "Null" : DateToText(date); }
 
 QString FormatDateTimeLang(bool english, const QString& format, const QDateTime& dateTime) {
-  static const QLocale czechWords(QLocale::Czech, QLocale::Czechia), englishWords(QLocale::English, QLocale::UnitedStates);
+  static const QLocale czechWords(QLocale::Czech, QLocale::Czechia),
+      englishWords(QLocale::English, QLocale::UnitedStates);
   return dateTime.isNull() ? QString() : (english ? englishWords : czechWords).toString(dateTime, format);
 }
 
@@ -39,7 +40,9 @@ QDate TextToDate(const QString& text) {
   return date;
 }
 
-bool IsValidDateParts(int year, int month, int day) { return year > 0 && year < 10000 && QDate::isValid(year, month, day); }
+bool IsValidDateParts(int year, int month, int day) {
+  return year > 0 && year < 10000 && QDate::isValid(year, month, day);
+}
 
 std::optional<QDateTime> ParseDateTime(const QString& text) {
   if (text.trimmed().isEmpty()) return QDateTime();
@@ -57,7 +60,8 @@ std::optional<QDate> YyyymmddToDate(const QString& text) {
   return date.isValid() ? std::optional(date) : std::nullopt;
 }
 
-QDate GetEasterMonday(int year) {  // the Gregorian computus; the epact first, then the full moon and the Sunday after it
+// The Gregorian computus; the epact first, then the full moon and the Sunday after it.
+QDate GetEasterMonday(int year) {
   const int golden = year % 19 + 1, century = year / 100 + 1;
   const int skippedLeapDays = 3 * century / 4 - 12, moonCorrection = (8 * century + 5) / 25 - 5;
   const int sunday = 5 * year / 4 - skippedLeapDays - 10;
@@ -70,7 +74,9 @@ QDate GetEasterMonday(int year) {  // the Gregorian computus; the epact first, t
 }
 
 bool IsHoliday(const QDate& date) {
-  static const std::set<std::pair<int, int>> publicHolidays = { { 1, 1 }, { 5, 1 }, { 5, 8 }, { 7, 5 }, { 7, 6 }, { 9, 28 }, { 10, 28 }, { 11, 17 }, { 12, 24 }, { 12, 25 }, { 12, 26 } };
+  static const std::set<std::pair<int, int>> publicHolidays = { { 1, 1 },   { 5, 1 },   { 5, 8 },   { 7, 5 },
+                                                                { 7, 6 },   { 9, 28 },  { 10, 28 }, { 11, 17 },
+                                                                { 12, 24 }, { 12, 25 }, { 12, 26 } };
   if (date.isNull()) return false;
   const QDate easterMonday = GetEasterMonday(date.year()), goodFriday = easterMonday.addDays(-3);
   return date == easterMonday || date == goodFriday || publicHolidays.contains({ date.month(), date.day() });
@@ -81,8 +87,7 @@ bool IsNonWorkingDay(const QDate& date) { return date.dayOfWeek() >= Qt::Saturda
 QDate AddMonthsAndDays(const QDate& date, const DateMove& move) {
   if (date.isNull()) return {};
   const QDate month = QDate(date.year(), date.month(), 1).addMonths(move.Months + (move.Day < 0 ? 1 : 0));
-  const int day = move.Day < 0 ? 1 : move.Day > 0 ? move.Day
-                                                  : date.day();
+  const int day = move.Day < 0 ? 1 : move.Day > 0 ? move.Day : date.day();
   QDate result = month.addDays(std::min(day, month.daysInMonth()) - 1 + std::min(move.Day, 0) + move.Days);
   while (move.SkipBack && IsNonWorkingDay(result)) result = result.addDays(-1);
   return result;

@@ -6,11 +6,13 @@ QString DateToTextOrNull(const QDate& date);  // "Null" for none
 // Formats as in "d. MMMM yyyy"; the names of months and days are English or Czech. "" for none.
 QString FormatDateTimeLang(bool english, const QString& format, const QDateTime& dateTime);
 
-QDate TextToDate(const QString& text);                 // null for an empty text; throws Error for one that is no date
-bool TryTextToDate(const QString& text, QDate& date);  // false and null for anything that is no date, also for an empty text
+QDate TextToDate(const QString& text);  // null for an empty text; throws Error for one that is no date
+// False and null for anything that is no date, also for an empty text.
+bool TryTextToDate(const QString& text, QDate& date);
 bool IsValidDateParts(int year, int month, int day);
-std::optional<QDateTime> ParseDateTime(const QString& text);  // "1.2.2024 13:45"; null for an empty text, none for no date
-std::optional<QDate> YyyymmddToDate(const QString& text);     // likewise
+// "1.2.2024 13:45"; null for an empty text, none for no date.
+std::optional<QDateTime> ParseDateTime(const QString& text);
+std::optional<QDate> YyyymmddToDate(const QString& text);  // likewise
 
 QDate GetEasterMonday(int year);
 bool IsHoliday(const QDate& date);

@@ -56,17 +56,21 @@ int SumRangeLengths(const DayRanges& ranges) {
 // The days on which a study was running, from its enrolment and the changes of its state.
 static void AddStudyDays(DayRanges& ranges, int study, bool ended) {
   std::set<std::pair<int, bool>> changes;  // day, is an interruption; on one day studying comes first
-  const auto add = [&](const Field& date, const QString& state) { changes.insert({ DayNumber(date.AsDate().date()), state == "P" }); };
+  const auto add = [&](const Field& date, const QString& state) {
+    changes.insert({ DayNumber(date.AsDate().date()), state == "P" });
+  };
 
   Query record;
-  record.SetSql("select SDSTUPR, Nvl(SDSTAV, SDNSTAV) SINCE, Nvl(SSTAV, SNSTAV) STATE from STUDIUM where SIDENT = :STUDY");
+  record.SetSql(
+      "select SDSTUPR, Nvl(SDSTAV, SDNSTAV) SINCE, Nvl(SSTAV, SNSTAV) STATE from STUDIUM where SIDENT = :STUDY");
   record.Params["STUDY"].Value = study;
   record.Open();
   if (record.Empty()) return;
   add(record["SDSTUPR"], "S");
   add(record["SINCE"], record["STATE"].Text());
   Query history;
-  for (OpenStudyHistory(history, study, "HTYP = 'S'"); !history.Eof(); history.Next()) add(history["HDATUM"], history["HPODTYP"].Text());
+  for (OpenStudyHistory(history, study, "HTYP = 'S'"); !history.Eof(); history.Next())
+    add(history["HDATUM"], history["HPODTYP"].Text());
 
   const int today = DayNumber(Clock().date());
   int start = 0;  // of the running period; 0 = interrupted, or not begun

@@ -8,7 +8,9 @@
 #include "services/records_service/service_gate.h"
 #include "shell/organisation_settings.h"
 
-static bool AtWholeUniversity() { return SameCode(Settings().UniversityInstallation, InstallationCode) && CurrentFaculty == InstallationCode; }
+static bool AtWholeUniversity() {
+  return SameCode(Settings().UniversityInstallation, InstallationCode) && CurrentFaculty == InstallationCode;
+}
 
 static void FindUnfinished(const DeliveryRequest& request, const Where& ofRecord, DeliveryRecord& record) {
   Where where = ofRecord;
@@ -19,19 +21,32 @@ static void FindUnfinished(const DeliveryRequest& request, const Where& ofRecord
 }
 
 static bool Finished(const Where& ofRecord) {
-  return !SelectValues("DORUCOVANI", "ID", { ofRecord.Text + " and Nvl(STAV, '-') <> 'S' and (ULOZISTEID is not null or DATUMODESLANI is not null)", ofRecord.Values }).isEmpty();
+  return !SelectValues(
+              "DORUCOVANI", "ID",
+              { ofRecord.Text + " and Nvl(STAV, '-') <> 'S' and (ULOZISTEID is not null or DATUMODESLANI is not null)",
+                ofRecord.Values })
+              .isEmpty();
 }
 
 static bool DeleteContent(const QString& id) { return DeleteRows("DOCY", { "DOCID = :ID", { { "ID", id } } }); }
 
 static bool InsertRows(const DeliveryRequest& request, DeliveryRecord& record) {
-  const int content = InsertRow({ .Table = "DOCY", .Values = { { "DOCTYP", request.DocumentType } }, .Expressions = { { "KDY", "SYSDATE" } }, .ReturningColumn = "DOCID" });
+  const int content = InsertRow({ .Table = "DOCY",
+                                  .Values = { { "DOCTYP", request.DocumentType } },
+                                  .Expressions = { { "KDY", "SYSDATE" } },
+                                  .ReturningColumn = "DOCID" });
   if (content <= 0) {
     record.ErrorText = "Nepodařilo se založit záznam do DOCY";
     return false;
   }
   const int delivery = InsertRow({ .Table = "DORUCOVANI",
-                                   .Values = { { "OIDENT", request.PersonKey }, { request.RecordPrefix + QString("IDENT"), request.RecordKey }, { "TYPSOUBORU", request.DocumentType }, { "DOCYID", content }, { "KDO", CurrentUserId }, { "POSLATMAIL", request.SendByMail }, { "REKTORATNI", AtWholeUniversity() ? "A" : "N" } },
+                                   .Values = { { "OIDENT", request.PersonKey },
+                                               { request.RecordPrefix + QString("IDENT"), request.RecordKey },
+                                               { "TYPSOUBORU", request.DocumentType },
+                                               { "DOCYID", content },
+                                               { "KDO", CurrentUserId },
+                                               { "POSLATMAIL", request.SendByMail },
+                                               { "REKTORATNI", AtWholeUniversity() ? "A" : "N" } },
                                    .Expressions = { { "KDY", "SYSDATE" } },
                                    .ReturningColumn = "ID" });
   if (delivery <= 0) {
@@ -45,12 +60,13 @@ static bool InsertRows(const DeliveryRequest& request, DeliveryRecord& record) {
 }
 
 static bool TakeReferenceNumber(const DeliveryRequest& request, DeliveryRecord& record) {
-  const RegisteredDocument document = RegisterDocumentInSpsl(
-      { .DocumentType = request.DocumentType,
-        .Name = request.RecordPrefix + request.RecordKey + " - " + request.DescriptionWord + ": " + GetCodeName("TPISEMNOSTI", request.DocumentType),
-        .Ident = request.RecordKey,
-        .WebId = request.WebId,
-        .DeliveryId = record.Id.toInt() });
+  const RegisteredDocument document =
+      RegisterDocumentInSpsl({ .DocumentType = request.DocumentType,
+                               .Name = request.RecordPrefix + request.RecordKey + " - " + request.DescriptionWord +
+                                       ": " + GetCodeName("TPISEMNOSTI", request.DocumentType),
+                               .Ident = request.RecordKey,
+                               .WebId = request.WebId,
+                               .DeliveryId = record.Id.toInt() });
   const Where delivery{ "ID = :ID", { { "ID", record.Id } } };
   record.ErrorText = document.ErrorText;
   if (document.ReferenceNumber.isEmpty()) {
@@ -68,14 +84,17 @@ static bool TakeReferenceNumber(const DeliveryRequest& request, DeliveryRecord& 
     row.Values["CREATED"] = document.Created;
   }
   if (UpdateRows("DORUCOVANI", changes, row)) return true;
-  record.ErrorText = "Číslo jednací " + document.ReferenceNumber + " bylo přiděleno, ale nepodařilo se ho zapsat k písemnosti.";  // it must not be taken twice
+  // It must not be taken twice.
+  record.ErrorText =
+      "Číslo jednací " + document.ReferenceNumber + " bylo přiděleno, ale nepodařilo se ho zapsat k písemnosti.";
   return false;
 }
 
 bool CreateDeliveryRecord(const DeliveryRequest& request, DeliveryRecord& record) {
   if (!request.OnlyLookup) IsSpslActive(CurrentFaculty, true);
   record = {};
-  const Where ofRecord{ "TYPSOUBORU = :KIND and " + QString(request.RecordPrefix) + "IDENT = :RECORD", { { "KIND", request.DocumentType }, { "RECORD", request.RecordKey } } };
+  const Where ofRecord{ "TYPSOUBORU = :KIND and " + QString(request.RecordPrefix) + "IDENT = :RECORD",
+                        { { "KIND", request.DocumentType }, { "RECORD", request.RecordKey } } };
   if (request.LookupExisting) FindUnfinished(request, ofRecord, record);
   if (request.OnlyLookup || !record.ReferenceNumber.isEmpty()) return true;
   if (!IsMultiKodAllowed(GetProgramKind(), request.DocumentType) && Finished(ofRecord)) {

@@ -10,8 +10,7 @@ static Canvas& OutputCanvas() {
 
 static int FontSizeOnPage(int size) {
   const int width = PrintMetrics.PageWidth;
-  const double factor = !PrintToPdf || width <= 2000 ? 1 : width <= 4000 ? -4
-                                                                         : width / 2100.0 * -3;
+  const double factor = !PrintToPdf || width <= 2000 ? 1 : width <= 4000 ? -4 : width / 2100.0 * -3;
   const double scaled = factor * size;
   return factor > 0 || scaled == std::floor(scaled) ? qRound(scaled) : int(scaled) - 1;
 }
@@ -31,7 +30,8 @@ void SetCanvasFont(const PrintFont& font) {
 void FitTextFontToWidth(int width, const QString& text) {
   int size = 20;
   SetCanvasFont({ .Size = size, .Bold = true, .Name = "Arial" });
-  while (!text.isEmpty() && OutputCanvas().TextWidth(text) < width) SetCanvasFont({ .Size = size += 5, .Bold = true, .Name = "Arial" });
+  while (!text.isEmpty() && OutputCanvas().TextWidth(text) < width)
+    SetCanvasFont({ .Size = size += 5, .Bold = true, .Name = "Arial" });
   SetCanvasFont({ .Size = size - 5, .Bold = true, .Name = "Arial" });
 }
 

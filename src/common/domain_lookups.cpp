@@ -19,7 +19,8 @@ bool IsCeremonyTermStateU(int term, bool* inRoomPM0) {
 bool HasDiplomaRecordWithoutCover(int study) {
   if (study == 0) return true;
   Query query;
-  query.SetSql("select count(*) RECORDS, sum(case when Nvl(MOBALKA, 0) = 0 then 0 else 1 end) COVERS from DIPLMAT_STUD where MSIDENT = :STUDY");
+  query.SetSql(
+      "select count(*) RECORDS, sum(case when Nvl(MOBALKA, 0) = 0 then 0 else 1 end) COVERS from DIPLMAT_STUD where MSIDENT = :STUDY");
   query.Params["STUDY"].Value = study;
   if (!ExecQuery(query, { .Caption = "Chyba: matrika diplomů" })) return true;
   return query["RECORDS"].AsInt() > 0 && query["COVERS"].AsInt() == 0;
@@ -39,7 +40,8 @@ QString GetMatchingCheckRuns(const QString& condition) {
       const QString stored = runs["SQLDOTAZ"].Text();
       QString joiner = stored.isEmpty() ? " where (" : " and (";  // a stored query ends with its conditions
       Query count;
-      count.Sql = { "select count(*) POCET from (", stored.isEmpty() ? "select * from " + runs["ENTITA"].Text() : stored };
+      count.Sql = { "select count(*) POCET from (",
+                    stored.isEmpty() ? "select * from " + runs["ENTITA"].Text() : stored };
       for (const QString& limit : { runs["DATOMEZENI"].Text(), condition }) {
         if (limit.isEmpty()) continue;
         count.Sql << joiner + limit + ")";
@@ -120,7 +122,8 @@ QString GetReferentSpisId(const QString& referent, const QString& otherwise) {
   Query query;
   query.SetSql("select SPISID from REFERENT where KOD = :REFERENT");
   query.Params["REFERENT"].Value = referent;
-  const QString id = ExecQuery(query, { .Caption = "Nepodařilo se ověřit SPISID referenta" }) ? query["SPISID"].Text() : QString();
+  const QString id =
+      ExecQuery(query, { .Caption = "Nepodařilo se ověřit SPISID referenta" }) ? query["SPISID"].Text() : QString();
   return id.isEmpty() || id == "0" ? otherwise : id;
 }
 
@@ -131,8 +134,9 @@ SpecializationLabel GetSpecializationLabel(const QString& programme, const QStri
     label.NoSpecialisation = field.endsWith("0000");
     label.HasSpecialisation = !label.NoSpecialisation;
   }
-  label.Label = !label.NewProgramme ? "Obor SIMS" : label.NoSpecialisation ? "Bez special."
-                                                : kind == "D"              ? "Profilace"
-                                                                           : "Specializace";
+  label.Label = !label.NewProgramme      ? "Obor SIMS"
+                : label.NoSpecialisation ? "Bez special."
+                : kind == "D"            ? "Profilace"
+                                         : "Specializace";
   return label;
 }

@@ -7,8 +7,9 @@ class Dataset;
 bool IsCeremonyTermStateU(int term, bool* inRoomPM0 = nullptr);  // closed, or not to be read
 bool HasDiplomaRecordWithoutCover(int study);                    // true also without a study and after an error
 
-inline QString CheckRunsCache;                           // the control agent keeps the list for the session
-QString GetMatchingCheckRuns(const QString& condition);  // "12","15": runs that found studies of the condition, kept by the role
+inline QString CheckRunsCache;  // the control agent keeps the list for the session
+// "12","15": runs that found studies of the condition, kept by the role.
+QString GetMatchingCheckRuns(const QString& condition);
 
 struct PhoneAndMail {
   QString Phone = {}, Mail = {};

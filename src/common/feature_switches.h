@@ -1,4 +1,5 @@
-// Which changes and options this installation has switched on, and the settings that it shares with the web application.
+// Which changes and options this installation has switched on, and the settings that it shares with the web
+// application.
 #pragma once
 
 inline QStringList FeatureFlags;  // "12514-0=A": number of the change, step, state

@@ -17,9 +17,12 @@ QString GetFeeTypeText(const QString& feeKind, const QString& flag, FeeText form
   };
   static const StudyFee studyFees[] = {
     { "SDA", "další", "další studium", "da", "1", "additional study" },
-    { "SDE306", "delší", "delší stud. (bez započtení neúsp. stud. před 1.7.2001)", "de", "2", "longer study, unsuccessful studies before July 1, 2001 not counted" },
-    { "SDE", "delší", "delší stud. (se započtením neúsp. stud. před 1.7.2001)", "de", "3", "longer study, incl. unsuccessful studies before July 1, 2001" },
-    { "SDE2", "delší", "delší stud. o více než stand. doba + 2 roky", "de2", "5", "study by more then 2 years longer than the standard time" },
+    { "SDE306", "delší", "delší stud. (bez započtení neúsp. stud. před 1.7.2001)", "de", "2",
+      "longer study, unsuccessful studies before July 1, 2001 not counted" },
+    { "SDE", "delší", "delší stud. (se započtením neúsp. stud. před 1.7.2001)", "de", "3",
+      "longer study, incl. unsuccessful studies before July 1, 2001" },
+    { "SDE2", "delší", "delší stud. o více než stand. doba + 2 roky", "de2", "5",
+      "study by more then 2 years longer than the standard time" },
     { "SDEABS", "delší po absolvování", "delší studium po absol.", "deA", "4", "longer study after graduation" },
   };
   const QString upper = feeKind.toUpper(), kind = upper == "SDE" && flag == "A" ? "SDE306" : upper;
@@ -90,8 +93,9 @@ std::optional<double> GetCurrencyRate(const QString& currency, RateFor purpose, 
   if (purpose == RateFor::Payment) {
     rate.Sql << " and DEN = :DAY";
   } else {  // the academic year lasts from the start of its first semester to the end of its second one
-    rate.Sql << " and PROPOPLATKY in (select W.SKR from HAR W, HAR S where W.FAK = :INSTALLATION and S.FAK = W.FAK and S.SKR = W.SKR"
-             << " and W.ENUM = 'AKADSEM' and S.ENUM = 'AKADSEM' and W.SEM = '1' and S.SEM = '2' and W.OD <= :DAY and S.DDO >= :DAY)";
+    rate.Sql
+        << " and PROPOPLATKY in (select W.SKR from HAR W, HAR S where W.FAK = :INSTALLATION and S.FAK = W.FAK and S.SKR = W.SKR"
+        << " and W.ENUM = 'AKADSEM' and S.ENUM = 'AKADSEM' and W.SEM = '1' and S.SEM = '2' and W.OD <= :DAY and S.DDO >= :DAY)";
     rate.Params["INSTALLATION"].Value = InstallationCode;
   }
   rate.Params["CURRENCY"].Value = currency;

@@ -132,7 +132,9 @@ QString GetMimeExtension(const QString& mimeType) {
 }
 
 // Paths may come from stored settings and from other computers: both separators count.
-static QString FileNameOf(const QString& path) { return path.mid(std::max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1); }
+static QString FileNameOf(const QString& path) {
+  return path.mid(std::max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1);
+}
 
 QString MakeSafeWorkCopy(const QString& path) {
   const QString name = FileNameOf(path);

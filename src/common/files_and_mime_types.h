@@ -6,7 +6,8 @@
 
 QString GetMimeExtension(const QString& mimeType);  // without the dot; "" for an unknown type
 
-QString MakeSafeWorkCopy(const QString& path);                                        // the file in the working folder under a plain name; the same path when it cannot be copied
+// The file in the working folder under a plain name; the same path when it cannot be copied.
+QString MakeSafeWorkCopy(const QString& path);
 QString GetUniqueTempFileName(const QString& fileName, bool deleteExisting = false);  // a path that no file has
 QString ExtractFileBaseName(const QString& path);
 QString ExtractFileExtNoDot(const QString& path);

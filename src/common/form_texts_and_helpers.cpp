@@ -15,7 +15,8 @@ static std::vector<TControl*> TextKeys(const TForm& form) {
   std::vector<TControl*> controls;
   for (TComponent* component : form.Components) {
     auto* control = dynamic_cast<TControl*>(component);
-    if (control && control->Hint.contains('@') && (dynamic_cast<TLabel*>(control) || dynamic_cast<TCheckBox*>(control))) controls.push_back(control);
+    if (control && control->Hint.contains('@') && (dynamic_cast<TLabel*>(control) || dynamic_cast<TCheckBox*>(control)))
+      controls.push_back(control);
   }
   return controls;
 }
@@ -41,7 +42,9 @@ void ApplyWlangTexts(TForm& form, const QStringList& modules) {
     query.Params[names.last().mid(1)].Value = module;
   }
   query.Params["FAK"].Value = CurrentFaculty;
-  query.SetSql("select nvl(LVALUE_CS, LDEF_CS) NAZEV, upper(LMODUL) LMODUL, upper(LNAME) LNAME from WLANG where LMODUL in (" + names.join(", ") + ") and LFAK = :FAK");
+  query.SetSql(
+      "select nvl(LVALUE_CS, LDEF_CS) NAZEV, upper(LMODUL) LMODUL, upper(LNAME) LNAME from WLANG where LMODUL in (" +
+      names.join(", ") + ") and LFAK = :FAK");
   try {
     if (!modules.isEmpty()) query.Open();
   } catch (const Error& error) {
@@ -52,13 +55,16 @@ void ApplyWlangTexts(TForm& form, const QStringList& modules) {
     const QStringList parts = control->Hint.split('@');
     const WlangEntry entry{ parts.value(0), parts.value(1), parts.value(2), parts.value(3) };
     loadedWlangEntries[control->Name] = entry;
-    const bool found = query.Active() && query.Locate({ "LMODUL", "LNAME" }, { entry.Module.toUpper(), entry.Name.toUpper() });
+    const bool found =
+        query.Active() && query.Locate({ "LMODUL", "LNAME" }, { entry.Module.toUpper(), entry.Name.toUpper() });
     SetCutCaption(*control, found ? query["NAZEV"].Text() : entry.Caption);
   }
 }
 
 QString FindWlangText(const QString& componentName) { return loadedWlangEntries[componentName].Field; }
-QString GetPartAfter(const QString& text, QChar separator, int number) { return text.section(separator, number, number); }
+QString GetPartAfter(const QString& text, QChar separator, int number) {
+  return text.section(separator, number, number);
+}
 QString GetAtPart(const QString& text, int number) { return GetPartAfter(text, '@', number); }
 
 QString EllipsizeText(const QString& text, const TControl& control, int maxWidth) {
@@ -81,7 +87,8 @@ void FitFormToDesktop(TForm& form) {
   const QRect desktop = DesktopArea();
   int left = form.Left(), top = form.Top();
   if (left + form.Width() > desktop.right() + 1) left = std::max(desktop.right() + 1 - form.Width(), 0);
-  if (top + form.Height() > desktop.bottom() + 1) top = std::max(desktop.bottom() + 1 - form.Height() - 35, 0);  // free for the task bar
+  // Free for the task bar.
+  if (top + form.Height() > desktop.bottom() + 1) top = std::max(desktop.bottom() + 1 - form.Height() - 35, 0);
   left = std::max(left, desktop.left());
   top = std::max(top, desktop.top());
   if (left != form.Left() || top != form.Top()) form.SetPosition(left, top);
@@ -110,7 +117,8 @@ void TrimDataSetFields(Dataset& dataset) {
 void ResetEditColors(TForm& form) {
   for (TComponent* component : form.Components) {
     auto* control = dynamic_cast<TControl*>(component);
-    if (dynamic_cast<TEdit*>(control) || dynamic_cast<TDBMemo*>(control) || dynamic_cast<TComboBox*>(control)) control->SetGround(clWindow);
+    if (dynamic_cast<TEdit*>(control) || dynamic_cast<TDBMemo*>(control) || dynamic_cast<TComboBox*>(control))
+      control->SetGround(clWindow);
   }
 }
 

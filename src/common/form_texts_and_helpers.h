@@ -11,12 +11,14 @@ QString GetPartAfter(const QString& text, QChar separator, int number);  // coun
 QString GetAtPart(const QString& text, int number);                      // separated by "@"
 
 QString EllipsizeText(const QString& text, const TControl& control, int maxWidth);  // measured in the control's font
-QString FitCaptionWithEllipsis(const TControl& control, const QString& text);       // for a label or check box of fixed width
+// For a label or check box of fixed width.
+QString FitCaptionWithEllipsis(const TControl& control, const QString& text);
 
 void FitFormToDesktop(TForm& form);  // one that was placed by code
 void TrimFormEdits(TForm& form);
 void TrimDataSetFields(Dataset& dataset);  // while it is edited; what holds nothing but blanks becomes NULL
 void ResetEditColors(TForm& form);         // takes back the marks of errors
 void SetDBMemoMaxLength(TDBMemo& memo);
-void SetMemoMaxLengthUtf8(TMemo& memo, int maxLength);                            // OnChange of memos whose column takes 4000 bytes
-void HookLabelHelp(TForm& form, const Event& handler, const QString& tableName);  // double clicks on labels of fields; the table is their journal
+void SetMemoMaxLengthUtf8(TMemo& memo, int maxLength);  // OnChange of memos whose column takes 4000 bytes
+// Double clicks on labels of fields; the table is their journal.
+void HookLabelHelp(TForm& form, const Event& handler, const QString& tableName);

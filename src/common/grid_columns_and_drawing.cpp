@@ -5,13 +5,16 @@
 #include "shell/base_window.h"
 #include "shell/session_state.h"
 
-static Align AlignOf(const QString& sign) { return sign == "<" ? Align::Left : sign == ">" ? Align::Right
-                                                                                           : Align::Center; }
+static Align AlignOf(const QString& sign) {
+  return sign == "<" ? Align::Left : sign == ">" ? Align::Right : Align::Center;
+}
 
 void SetupGridColumns(TDBGrid& grid, const ColumnLists& lists) {
-  if (lists.Fields.isEmpty() || lists.Captions.isEmpty() || lists.Widths.isEmpty() || lists.Alignments.isEmpty()) return;
+  if (lists.Fields.isEmpty() || lists.Captions.isEmpty() || lists.Widths.isEmpty() || lists.Alignments.isEmpty())
+    return;
   for (GridColumn* column : grid.Columns()) column->SetVisible(false);
-  const QStringList fields = lists.Fields.split(';'), captions = lists.Captions.split(';'), widths = lists.Widths.split(';'), alignments = lists.Alignments.split(';');
+  const QStringList fields = lists.Fields.split(';'), captions = lists.Captions.split(';'),
+                    widths = lists.Widths.split(';'), alignments = lists.Alignments.split(';');
   for (int i = 0; i < fields.size(); ++i) {
     GridColumn* column = grid.FindColumn(fields[i]);
     if (!column) return;
@@ -50,4 +53,6 @@ void DrawBoldColoredCell(const Field& field, CellStyle& style, Color ground, Col
   style.Bold = true;
 }
 
-void ShowRecordPosition(TControl& label, const Dataset& dataset) { label.SetText(QString("[%1/%2]").arg(dataset.Row() + 1).arg(dataset.Count())); }
+void ShowRecordPosition(TControl& label, const Dataset& dataset) {
+  label.SetText(QString("[%1/%2]").arg(dataset.Row() + 1).arg(dataset.Count()));
+}

@@ -39,7 +39,9 @@ static QString MakeKey(const QString& names, KeyFor use) {
 }
 
 QString MakeRoleDataKey(const QString& name, KeyFor use) { return MakeKey(name, use); }
-QString MakeGridRoleDataKey(const TControl& grid, KeyFor use) { return grid.Parent ? MakeKey(grid.Parent->Name + "_" + grid.Name, use) : QString(); }
+QString MakeGridRoleDataKey(const TControl& grid, KeyFor use) {
+  return grid.Parent ? MakeKey(grid.Parent->Name + "_" + grid.Name, use) : QString();
+}
 QString LoadRoleData(const QString& key) { return Stored(key).value_or(QString()); }
 
 void UlozRoleData(const QString& value, const QString& key) {
@@ -75,10 +77,13 @@ static int ZoomedWidth(const DataGrid& grid, int width) { return qRound(width * 
 
 // Hidden only until the faculty begins to use the records service.
 static bool HiddenForNow(const DataGrid& grid, const QString& field) {
-  return field == "DATUMVYPRAVENI" && grid.Name.compare("GDORUCENI", Qt::CaseInsensitive) == 0 && !IsSpslActive(CurrentFaculty);
+  return field == "DATUMVYPRAVENI" && grid.Name.compare("GDORUCENI", Qt::CaseInsensitive) == 0 &&
+         !IsSpslActive(CurrentFaculty);
 }
 
-static QString NameOf(const GridColumn& column) { return column.FieldName.isEmpty() ? "#" + column.Title() : column.FieldName; }
+static QString NameOf(const GridColumn& column) {
+  return column.FieldName.isEmpty() ? "#" + column.Title() : column.FieldName;
+}
 
 QString GridLayoutToXml(TDBGrid& grid, const GridSort& sort) {
   QString document;
@@ -143,7 +148,9 @@ static SavedLayout ReadLayout(const QString& document) {
 
 static GridColumn* FindSaved(DataGrid& grid, const QString& name) {
   const std::vector<GridColumn*> columns = grid.Columns();
-  const auto found = std::find_if(columns.begin(), columns.end(), [&](const GridColumn* column) { return NameOf(*column).compare(name, Qt::CaseInsensitive) == 0; });
+  const auto found = std::find_if(columns.begin(), columns.end(), [&](const GridColumn* column) {
+    return NameOf(*column).compare(name, Qt::CaseInsensitive) == 0;
+  });
   return found == columns.end() ? nullptr : *found;
 }
 
@@ -154,13 +161,15 @@ GridSort ApplyGridLayoutXml(TDBGrid& grid, const QString& document, const QStrin
   for (const SavedLayout::Column& saved : layout.Columns) {
     GridColumn* column = FindSaved(grid, saved.Name);
     if (!column || saved.Position > last || HiddenForNow(grid, saved.Name)) continue;
-    if (saved.Width >= 0 && column->Width() > 0) column->SetWidth(ZoomedWidth(grid, saved.Width));  // what the design hides stays hidden
+    // What the design hides stays hidden.
+    if (saved.Width >= 0 && column->Width() > 0) column->SetWidth(ZoomedWidth(grid, saved.Width));
     if (saved.Position >= 0) column->SetIndex(saved.Position);
   }
   for (GridColumn* column : grid.Columns()) {
     if (column->Width() == 0) column->SetVisible(false);
   }
-  for (const QString& name : layout.Unknown) ShowMsg("Neznámý XML prvek \"" + name + "\" v \"" + key + "\" nebude zpracován.");
+  for (const QString& name : layout.Unknown)
+    ShowMsg("Neznámý XML prvek \"" + name + "\" v \"" + key + "\" nebude zpracován.");
   return layout.Sort;
 }
 
@@ -170,7 +179,9 @@ bool LayoutCovers(const QString& document, const QStringList& fields) {
   for (const SavedLayout::Column& column : layout.Columns) {
     if (column.Width >= 0) known << column.Name;
   }
-  return layout.Columns.empty() || std::all_of(fields.begin(), fields.end(), [&](const QString& field) { return known.contains(field, Qt::CaseInsensitive); });
+  return layout.Columns.empty() || std::all_of(fields.begin(), fields.end(), [&](const QString& field) {
+           return known.contains(field, Qt::CaseInsensitive);
+         });
 }
 
 // ---- widths of one window
@@ -187,7 +198,8 @@ void SaveGridColumnsToDb(const QString& formName, DataGrid& grid) {
   query.SetSql("delete from SLOUPCEGRIDU where OIDENT = :ID and FORMULAR = :FORM and GRID = :GRID");
   SetOwner(query, formName, grid);
   query.Execute();
-  query.SetSql("insert into SLOUPCEGRIDU (OIDENT, FORMULAR, GRID, POLE, SIRKA, PORADI) values (:ID, :FORM, :GRID, :POLE, :SIRKA, :PORADI)");
+  query.SetSql(
+      "insert into SLOUPCEGRIDU (OIDENT, FORMULAR, GRID, POLE, SIRKA, PORADI) values (:ID, :FORM, :GRID, :POLE, :SIRKA, :PORADI)");
   for (const GridColumn* column : grid.Columns()) {
     query.Params["POLE"].Value = column->FieldName.toUpper();
     query.Params["SIRKA"].Value = PlainWidth(grid, column->Width());
@@ -199,11 +211,13 @@ void SaveGridColumnsToDb(const QString& formName, DataGrid& grid) {
 
 void LoadGridColumnsFromDb(const QString& formName, DataGrid& grid) {
   Query query;
-  query.SetSql("select POLE, SIRKA from SLOUPCEGRIDU where OIDENT = :ID and FORMULAR = :FORM and GRID = :GRID order by PORADI");
+  query.SetSql(
+      "select POLE, SIRKA from SLOUPCEGRIDU where OIDENT = :ID and FORMULAR = :FORM and GRID = :GRID order by PORADI");
   SetOwner(query, formName, grid);
   if (!ExecQuery(query, { .ShowError = false })) return;
   for (; !query.Eof(); query.Next()) {
-    if (GridColumn* column = grid.FindColumn(query["POLE"].Text())) column->SetWidth(ZoomedWidth(grid, query["SIRKA"].AsInt()));
+    if (GridColumn* column = grid.FindColumn(query["POLE"].Text()))
+      column->SetWidth(ZoomedWidth(grid, query["SIRKA"].AsInt()));
   }
 }
 

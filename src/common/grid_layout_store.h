@@ -19,7 +19,8 @@ struct GridSort {  // what a window keeps of its sorting beside the columns
 };
 QString GridLayoutToXml(TDBGrid& grid, const GridSort& sort = {});                        // the document "DBgridCols"
 GridSort ApplyGridLayoutXml(TDBGrid& grid, const QString& document, const QString& key);  // the key stands in messages
-bool LayoutCovers(const QString& document, const QStringList& fields);                    // it knows the widths of all these, or of no column
+// It knows the widths of all these, or of no column.
+bool LayoutCovers(const QString& document, const QStringList& fields);
 
 // One window keeps the widths in SLOUPCEGRIDU, and those of its design in the tags of the fields.
 void SaveGridColumnsToDb(const QString& formName, DataGrid& grid);

@@ -14,7 +14,8 @@ static StateSpell Spell(const QString& state, const QString& reason, const QStri
   return { .State = state, .Interrupted = state == "P" && (reasons == "*" || IsInStarList(reason, reasons)) };
 }
 
-static StateSpell SpellOfRow(Dataset& study, const QString& next, const QString& reasons) {  // next: "N" for the planned state
+// next: "N" for the planned state.
+static StateSpell SpellOfRow(Dataset& study, const QString& next, const QString& reasons) {
   StateSpell spell = Spell(study["S" + next + "STAV"].Text(), study["S" + next + "PSTAV"].Text(), reasons);
   spell.Since = study["SD" + next + "STAV"].AsDate().date();
   spell.Until = study[next.isEmpty() ? "SDOSTAV" : "SDONSTAV"].AsDate().date();
@@ -32,11 +33,14 @@ static void Report(const InterruptionQuery& query, const QString& text) {
 static bool HasEnded(const StateSpell& spell) { return spell.State.startsWith('A') || spell.State.startsWith('Z'); }
 
 // Days between `from` and `to` in the states before the last one, which each lasted until the next began.
-static int DaysInHistory(const InterruptionQuery& query, const QDate& from, const QDate& to, const QDate& enrolled, const QDate& lastUntil) {
+static int DaysInHistory(const InterruptionQuery& query, const QDate& from, const QDate& to, const QDate& enrolled,
+                         const QDate& lastUntil) {
   int days = 0;
   try {
     Query history;
-    OpenStudyHistory(history, query.Study, { "HTYP = 'S' and HDATUM >= :SINCE and HDATUM < :BEFORE", { { "SINCE", enrolled }, { "BEFORE", to } } });
+    OpenStudyHistory(
+        history, query.Study,
+        { "HTYP = 'S' and HDATUM >= :SINCE and HDATUM < :BEFORE", { { "SINCE", enrolled }, { "BEFORE", to } } });
     while (!history.Eof()) {
       const bool interrupted = Spell(history["HPODTYP"].Text(), history["HINFO"].Text(), query.Reasons).Interrupted;
       const QDate since = std::max(history["HDATUM"].AsDate().date(), from);
@@ -63,7 +67,8 @@ int CountInterruptionDays(const InterruptionQuery& query) {
   } else {
     try {
       Query study;
-      study.SetSql("select SDSTUPR, SDSTAV, SDOSTAV, SSTAV, SPSTAV, SNSTAV, SNPSTAV, SDNSTAV, SDONSTAV from STUDIUM where SIDENT = :STUDY");
+      study.SetSql(
+          "select SDSTUPR, SDSTAV, SDOSTAV, SSTAV, SPSTAV, SNSTAV, SNPSTAV, SDNSTAV, SDONSTAV from STUDIUM where SIDENT = :STUDY");
       study.Params["STUDY"].Value = query.Study;
       study.Open();
       enrolled = study["SDSTUPR"].AsDate().date();
@@ -83,13 +88,15 @@ int CountInterruptionDays(const InterruptionQuery& query) {
   if (HasEnded(now)) {
     to = std::min(to, now.Since);
   } else {
-    if (next.Interrupted) {  // counts as the present state; the state that it ends was no interruption, or is a part of it
+    // Counts as the present state; the state that it ends was no interruption, or is a part of it.
+    if (next.Interrupted) {
       if (now.Interrupted) {
         next.Since = historyUntil = std::min(now.Since, next.Since);
         next.Until = std::max(now.Until, next.Until);
       }
       now = next;
-    } else if (now.Interrupted && !next.State.isEmpty() && next.State[0].isLetter() && next.State[0] != 'N' && next.State[0] != 'X') {
+    } else if (now.Interrupted && !next.State.isEmpty() && next.State[0].isLetter() && next.State[0] != 'N' &&
+               next.State[0] != 'X') {
       now.Until = next.Since;
     }
     if (HasEnded(next)) {
@@ -107,7 +114,8 @@ int CountInterruptionDays(const InterruptionQuery& query) {
 
 int CountInterruptionDaysInPeriod(const InterruptionQuery& query) {
   const bool changed = query.State != query.OldState || query.Reason != query.OldReason;
-  if (!query.Row || query.OldState.isEmpty() || query.To <= query.StateDate || !changed) return CountInterruptionDays(query);
+  if (!query.Row || query.OldState.isEmpty() || query.To <= query.StateDate || !changed)
+    return CountInterruptionDays(query);
   InterruptionQuery before = query, after = query;
   before.Row = nullptr;
   before.To = query.StateDate;

@@ -9,7 +9,8 @@ struct InterruptionQuery {
   QDate From = {}, To = {};
   QString Reasons = "*";  // a star list; "*" = any
 
-  // A study that is being edited: its row gives the enrolment and the planned next state, the present state is told here.
+  // A study that is being edited: its row gives the enrolment and the planned next state, the present state is told
+  // here.
   Dataset* Row = nullptr;
   QString State = {}, Reason = {};
   QDate StateDate = {}, StateEndDate = {};
@@ -18,5 +19,6 @@ struct InterruptionQuery {
   QStringList* Errors = nullptr;  // takes the messages; null = they are shown
   bool ShowErrors = true;
 };
-int CountInterruptionDays(const InterruptionQuery& query);          // OldState and OldReason do not count
-int CountInterruptionDaysInPeriod(const InterruptionQuery& query);  // the days before an edited change by what is stored
+int CountInterruptionDays(const InterruptionQuery& query);  // OldState and OldReason do not count
+// The days before an edited change by what is stored.
+int CountInterruptionDaysInPeriod(const InterruptionQuery& query);

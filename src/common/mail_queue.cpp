@@ -12,7 +12,9 @@ QString SaveMailText(const MailText& mail) {
   if (id == -1) return "-1";
   Query text;
   text.SetSql("insert into JOB_MAIL_TEXT (MAIL, SUBJECT, TEXT) values (:ID, :SUBJECT, :TEXT)");
-  text.Params = { { "ID", id }, { "SUBJECT", mail.Subject }, { "TEXT", mail.Text, ParamDirection::In, DataType::Memo } };
+  text.Params = { { "ID", id },
+                  { "SUBJECT", mail.Subject },
+                  { "TEXT", mail.Text, ParamDirection::In, DataType::Memo } };
   try {
     text.Execute();
     return QString::number(id);
@@ -32,10 +34,14 @@ bool QueueMailRecipient(const MailRecipient& recipient) {
     if (recipient.Errors) *recipient.Errors << reason;
     return false;
   };
-  const bool named = !(recipient.ToPersonId + recipient.ToStudyId + recipient.ToWebApplicantId + recipient.ToApplicationId).isEmpty();
+  const bool named =
+      !(recipient.ToPersonId + recipient.ToStudyId + recipient.ToWebApplicantId + recipient.ToApplicationId).isEmpty();
   const QString to = named ? QString() : recipient.To;
-  const auto isAddress = [](const QString& text) { return CheckEmailField({ .Text = text, .ShowMessages = false, .Required = true }); };
-  if ((recipient.FromPersonId.isEmpty() && !isAddress(recipient.From)) || (recipient.ToPersonId.isEmpty() && !isAddress(to))) {
+  const auto isAddress = [](const QString& text) {
+    return CheckEmailField({ .Text = text, .ShowMessages = false, .Required = true });
+  };
+  if ((recipient.FromPersonId.isEmpty() && !isAddress(recipient.From)) ||
+      (recipient.ToPersonId.isEmpty() && !isAddress(to))) {
     return refuse("Někerá hodnota chybí nebo není správně vyplněna...");
   }
   Query row;
@@ -43,7 +49,19 @@ bool QueueMailRecipient(const MailRecipient& recipient) {
       "insert into JOB_MAIL (MAIL_ID, MAIL, OD, OD_OIDENT, KOMU, KOMU_OIDENT, DTPRIJATO, PRIORITY, KOMU_SIDENT, KOMU_UWEBID, KOMU_UIDENT, KOMU_ZPUSOB, REPLY, "
       "STORNOVATELNY, OIDENT_PACHATELE) values (0, :MAIL, :OD, :OD_OIDENT, :KOMU, :KOMU_OIDENT, SYSDATE, :PRIORITY, :KOMU_SIDENT, :KOMU_UWEBID, :KOMU_UIDENT, "
       ":KOMU_ZPUSOB, :REPLY, :STORNOVATELNY, :KDO)");
-  row.Params = { { "MAIL", recipient.MailId }, { "OD", recipient.From }, { "OD_OIDENT", recipient.FromPersonId }, { "KOMU", to }, { "KOMU_OIDENT", recipient.ToPersonId }, { "PRIORITY", recipient.Priority + 3 }, { "KOMU_SIDENT", recipient.ToStudyId }, { "KOMU_UWEBID", recipient.ToWebApplicantId }, { "KOMU_UIDENT", recipient.ToApplicationId }, { "KOMU_ZPUSOB", recipient.Way }, { "REPLY", recipient.Reply.isEmpty() ? "T" : recipient.Reply }, { "STORNOVATELNY", recipient.Cancellable ? "T" : "" }, { "KDO", CurrentUserId } };
+  row.Params = { { "MAIL", recipient.MailId },
+                 { "OD", recipient.From },
+                 { "OD_OIDENT", recipient.FromPersonId },
+                 { "KOMU", to },
+                 { "KOMU_OIDENT", recipient.ToPersonId },
+                 { "PRIORITY", recipient.Priority + 3 },
+                 { "KOMU_SIDENT", recipient.ToStudyId },
+                 { "KOMU_UWEBID", recipient.ToWebApplicantId },
+                 { "KOMU_UIDENT", recipient.ToApplicationId },
+                 { "KOMU_ZPUSOB", recipient.Way },
+                 { "REPLY", recipient.Reply.isEmpty() ? "T" : recipient.Reply },
+                 { "STORNOVATELNY", recipient.Cancellable ? "T" : "" },
+                 { "KDO", CurrentUserId } };
   if (IsDebugAccount()) SaveDebugSql(row, "SendMailN2_stav", "txt");
   try {
     row.Execute();
@@ -53,12 +71,14 @@ bool QueueMailRecipient(const MailRecipient& recipient) {
   }
 }
 
-std::optional<MailTemplate> LoadMailTemplate(const QString& application, const QString& mailCode, const QString& faculty) {
+std::optional<MailTemplate> LoadMailTemplate(const QString& application, const QString& mailCode,
+                                             const QString& faculty) {
   Query row;
   row.SetSql(
       "select DBMS_LOB.SUBSTR(TEXT, 4000, 1) TEXT, SUBJECT from WTEMPLATE_MAIL "
       "where APLIKACE = :APPLICATION and MAIL = :MAIL and FAKULTA = :FACULTY and MATKA is null");
   row.Params = { { "APPLICATION", application }, { "MAIL", mailCode }, { "FACULTY", faculty } };
-  if (!ExecQuery(row, { .ShowError = false }) || row.Empty() || row["SUBJECT"].IsNull() || row["TEXT"].IsNull()) return {};
+  if (!ExecQuery(row, { .ShowError = false }) || row.Empty() || row["SUBJECT"].IsNull() || row["TEXT"].IsNull())
+    return {};
   return MailTemplate{ row["SUBJECT"].Text(), row["TEXT"].Text() };
 }

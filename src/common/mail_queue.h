@@ -25,4 +25,6 @@ bool QueueMailRecipient(const MailRecipient& recipient);
 struct MailTemplate {
   QString Subject = {}, Text = {};
 };
-std::optional<MailTemplate> LoadMailTemplate(const QString& application, const QString& mailCode, const QString& faculty);  // none: missing or not filled
+// none: missing or not filled.
+std::optional<MailTemplate> LoadMailTemplate(const QString& application, const QString& mailCode,
+                                             const QString& faculty);

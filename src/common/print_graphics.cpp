@@ -20,13 +20,18 @@ static QDate PrintDate(const QString& text) {
 QImage LoadPrintGraphic(const PrintGraphic& graphic) {
   const bool ofReferent = graphic.Type.compare("PR", Qt::CaseInsensitive) == 0;
   Query versions;
-  versions.SetSql(QString("select OBRAZEK from OBR4SEST where FAKULTA = :FACULTY and TYP = :TYPE and JAZYK = :LANGUAGE and DOD <= :DAY") + (ofReferent ? " and REFERENT = :REFERENT" : "") + " order by DOD desc");
+  versions.SetSql(
+      QString(
+          "select OBRAZEK from OBR4SEST where FAKULTA = :FACULTY and TYP = :TYPE and JAZYK = :LANGUAGE and DOD <= :DAY") +
+      (ofReferent ? " and REFERENT = :REFERENT" : "") + " order by DOD desc");
   versions.Params["FACULTY"].Value = graphic.Faculty;
   versions.Params["TYPE"].Value = graphic.Type;
   versions.Params["LANGUAGE"].Value = graphic.English ? "ENG" : "CZE";
   versions.Params["DAY"].Value = PrintDate(graphic.Date);
   if (ofReferent) versions.Params["REFERENT"].Value = graphic.Referent;
-  if (!ExecQuery(versions, { .Caption = "Nepodařilo se načíst grafický prvek z databáze" }) || versions.Empty() || versions["OBRAZEK"].IsNull()) return {};
+  if (!ExecQuery(versions, { .Caption = "Nepodařilo se načíst grafický prvek z databáze" }) || versions.Empty() ||
+      versions["OBRAZEK"].IsNull())
+    return {};
   try {
     return ReadPicture(versions["OBRAZEK"].AsBytes());
   } catch (const Error& error) {

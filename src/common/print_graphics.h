@@ -11,5 +11,6 @@ struct PrintGraphic {
   QString Date = {};      // of the print; empty = today
   bool English = false;
 };
-QImage LoadPrintGraphic(const PrintGraphic& graphic);   // the newest one valid then; null when there is none
-QImage LoadReportPicture(const PrintGraphic& graphic);  // also "L", the logo of the faculty; an English print takes the Czech one when it has no other
+QImage LoadPrintGraphic(const PrintGraphic& graphic);  // the newest one valid then; null when there is none
+// Also "L", the logo of the faculty; an English print takes the Czech one when it has no other.
+QImage LoadReportPicture(const PrintGraphic& graphic);

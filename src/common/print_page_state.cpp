@@ -55,13 +55,15 @@ void NewPrintPage(MyInfoPDF& info, const PrintPage& page) {
   if (!info.lpdf) CreatePdfDocument(info, page.Preview);
   info.lpdf->FinishPage();
   const bool first = info.lpdf->GetPageCount() == 0;
-  info.Canvas = &info.lpdf->AddPage(QSizeF(info.Width, info.Height) * info.lpdf->MMToUnit(1), { info.PDFWidth, info.PDFHeight });
+  info.Canvas =
+      &info.lpdf->AddPage(QSizeF(info.Width, info.Height) * info.lpdf->MMToUnit(1), { info.PDFWidth, info.PDFHeight });
   PrintCanvas = info.Canvas;
   if (first) {
     const TextFont font = ReadFontSpec(DefaultPrintFontSpec);
     SetCanvasFont({ .Size = font.Size, .Name = font.Family });
     const bool isSigned = !page.SignatureFile.isEmpty() || page.SignatureMode != PrintPage().SignatureMode;
-    if (page.Stamp && page.Watermark.isEmpty() && isSigned) SignatureOverlayText(*info.Canvas, { .English = page.English, .Scale = info.PDFWidth > 4000 ? 3.0 : 1.0 });
+    if (page.Stamp && page.Watermark.isEmpty() && isSigned)
+      SignatureOverlayText(*info.Canvas, { .English = page.English, .Scale = info.PDFWidth > 4000 ? 3.0 : 1.0 });
   }
   if (!page.Watermark.isEmpty()) DrawWatermark(*info.Canvas, page.Watermark);
   CurrentPdfInfo = info;
@@ -134,7 +136,9 @@ void SaveTempFileAs(const QString& fileName) {
   if (!extension.isEmpty() && !name.contains("." + extension, Qt::CaseInsensitive)) name += "." + extension;
   const bool inPlace = QFileInfo(name) == QFileInfo(fileName);
   if (QFile::exists(name) && !inPlace) {
-    const int answer = ShowMessageDlgCz({ .Caption = "Info", .Text = "Soubor \r" + name + "\r" + "již existuje. Přejete si ho nahradit?", .Buttons = { mrYes, mrNo, mrYesToAll, mrCancel } });
+    const int answer = ShowMessageDlgCz({ .Caption = "Info",
+                                          .Text = "Soubor \r" + name + "\r" + "již existuje. Přejete si ho nahradit?",
+                                          .Buttons = { mrYes, mrNo, mrYesToAll, mrCancel } });
     if (answer != mrYes && answer != mrYesToAll) return;
   }
   try {

@@ -61,6 +61,7 @@ struct PageWatermark {
 };
 void WatermarkPdfPages(PdfKit& document, const PageWatermark& watermark);
 
-void SaveTempFileAs(const QString& fileName);                      // the user keeps a generated file where he wants
-inline QString GetViewerCommand(const QString&) { return "PDF"; }  // every kind of generated file has a program that shows it
+void SaveTempFileAs(const QString& fileName);  // the user keeps a generated file where he wants
+// Every kind of generated file has a program that shows it.
+inline QString GetViewerCommand(const QString&) { return "PDF"; }
 void OpenAndPlaceWindow(const QString& fileName);

@@ -10,7 +10,9 @@ struct KindOfProgram {
   const char *Name, *Version;  // the major and minor version that its sources belong to
 };
 
-static const std::map<QChar, KindOfProgram> kinds = { { 'S', { "Student", "25.02" } }, { 'U', { "Uchazec", "27.01" } }, { 'O', { "Odvolani", "04.01" } } };
+static const std::map<QChar, KindOfProgram> kinds = { { 'S', { "Student", "25.02" } },
+                                                      { 'U', { "Uchazec", "27.01" } },
+                                                      { 'O', { "Odvolani", "04.01" } } };
 
 static void EnsureSingleInstance(const QString& name) {
   static std::unique_ptr<SingleInstance> instance;  // held to the end of the program

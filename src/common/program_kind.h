@@ -4,5 +4,5 @@
 // Once, before the login. Abort: this program must not start; another one of its kind comes to the front.
 void InitProgramKind(const QString& server, QChar kind);
 inline std::function<void()> ShowRunningProgram;  // brings the windows to the front when a second start asks for it
-QChar GetProgramKind();                           // the agenda: S students, U applicants. ProgramKind is the program itself
-QString GetProgramExeKey();                       // "VanteroStudentExe": names the program in parameters
+QChar GetProgramKind();      // the agenda: S students, U applicants. ProgramKind is the program itself
+QString GetProgramExeKey();  // "VanteroStudentExe": names the program in parameters

@@ -52,8 +52,10 @@ static QString ReferentOf(const SpslLoginQuery& asked) {
   const bool application = ProgramKind == 'U' || asked.Application;
   if (asked.Ident == 0 || (!application && ProgramKind != 'S')) return {};
   Query query;
-  query.SetSql(application ? "select SPISOIDOS from PRIHLASKA, REFERENT where UIDENT = :ID and UFAK = :FACULTY and KOD = UREF and NEPLATNOST is null"
-                           : "select SPISOIDOS from STUDIUM, REFERENT where SIDENT = :ID and KOD = SREF and NEPLATNOST is null");
+  query.SetSql(
+      application
+          ? "select SPISOIDOS from PRIHLASKA, REFERENT where UIDENT = :ID and UFAK = :FACULTY and KOD = UREF and NEPLATNOST is null"
+          : "select SPISOIDOS from STUDIUM, REFERENT where SIDENT = :ID and KOD = SREF and NEPLATNOST is null");
   query.Params["ID"].Value = asked.Ident;
   if (application) query.Params["FACULTY"].Value = CurrentFaculty;
   return ExecQuery(query, { .ShowError = false }) && !query.Empty() ? query["SPISOIDOS"].Text() : QString();
@@ -67,8 +69,10 @@ static QString Referent(const SpslLoginQuery& query) {
 
 QString GetSpslLoginValue(const SpslLoginQuery& query) {
   const OrganisationSettings& settings = Settings();
-  const bool ownP = SameCode(settings.FacultyCodeP, CurrentFaculty), ownG = SameCode(settings.FacultyCodeG, CurrentFaculty);
-  if ((ownP || ownG) && !IsSpslActive(CurrentFaculty)) return OwnAccount(ownP ? settings.SpslAccountsFacultyP : settings.SpslAccountsFacultyG, query);
+  const bool ownP = SameCode(settings.FacultyCodeP, CurrentFaculty),
+             ownG = SameCode(settings.FacultyCodeG, CurrentFaculty);
+  if ((ownP || ownG) && !IsSpslActive(CurrentFaculty))
+    return OwnAccount(ownP ? settings.SpslAccountsFacultyP : settings.SpslAccountsFacultyG, query);
   switch (query.Kind) {
     case SpslLogin::UserName:
       return settings.SpslDefaultUser;
@@ -102,8 +106,7 @@ static QString UnitNumber(const SpslMetadataQuery& query) {
   if (HasOwnFilePlan()) return query.Kind.startsWith('D') ? number("D") : QString();
   QString unit = query.Unit;
   if (unit.isEmpty() && !query.Kind.isEmpty()) unit = QString("IOPU").contains(query.Kind[0]) ? "6500" : "6400";
-  return unit.contains("6400") ? number("6400") : unit.contains("6500") ? number("6500")
-                                                                        : QString();
+  return unit.contains("6400") ? number("6400") : unit.contains("6500") ? number("6500") : QString();
 }
 
 static QString ReferentId(const QString& referent) {
@@ -132,8 +135,7 @@ QString GetSpslRetentionDefault(const SpslRetentionQuery& query) {
   }
   if (item("SkartacniZnak")) return ownPlan || query.LifelongLearning || query.Value.isEmpty() ? "A" : query.Value;
   if (item("SkartacniLhuta")) {
-    const int years = ownPlan ? 10 : query.LifelongLearning ? 5
-                                                            : int(query.Value.toDouble());
+    const int years = ownPlan ? 10 : query.LifelongLearning ? 5 : int(query.Value.toDouble());
     return QString::number(years == 0 ? 10 : years);
   }
   return query.Value;

@@ -104,7 +104,8 @@ int InsertRow(const NewRow& row) {
     values << value.value().toString();
   }
   Query query;
-  query.SetSql(PrepareSql("Insert into " + row.Table + " (" + columns.join(", ") + ") values (" + values.join(", ") + ")"));
+  query.SetSql(
+      PrepareSql("Insert into " + row.Table + " (" + columns.join(", ") + ") values (" + values.join(", ") + ")"));
   Bind(query, row.Values);
   if (row.ReturningColumn.isEmpty()) return ExecQuery(query, { .Execute = true });
   QStringList errors;
@@ -120,7 +121,8 @@ bool UpdateRows(const QString& table, const QString& setClause, const Where& whe
 bool DeleteRows(const QString& table, const Where& where, bool showError) {
   Query query;
   SetStatement(query, "Delete from " + table, where);
-  return ExecQuery(query, { .Execute = true, .ShowError = showError, .Caption = "Nepodařilo se smazat záznam v tabulce " + table });
+  return ExecQuery(
+      query, { .Execute = true, .ShowError = showError, .Caption = "Nepodařilo se smazat záznam v tabulce " + table });
 }
 
 // What the registry of persons refuses comes as the text of its trigger, between its mark and the next error code.
@@ -180,7 +182,8 @@ int ExecInsertReturning(Query& query, const QString& idColumn, QStringList* erro
   }
 }
 
-int ExecAndGetMaxId(Query& query, const QString& table, const QString& idColumn, const Where& where, QStringList* errors) {
+int ExecAndGetMaxId(Query& query, const QString& table, const QString& idColumn, const Where& where,
+                    QStringList* errors) {
   QStringList running = query.Sql;
   try {
     query.Execute();

@@ -21,11 +21,13 @@ struct SelectOptions {
 };
 
 // The text of the first row, or of all. Throws when the statement fails: "failed" never looks like "none".
-QString SelectValues(const QString& table, const QString& columns, const Where& where = {}, const SelectOptions& options = {});
+QString SelectValues(const QString& table, const QString& columns, const Where& where = {},
+                     const SelectOptions& options = {});
 QByteArray SelectFirstAnsi(const QString& table, const QString& columns, const Where& where = {});
 QString SelectFirstLogged(const QString& table, const QString& columns, const Where& where, const QString& debugName);
-std::optional<int> CountRows(const QString& table, const Where& where, const QString& errorCaption = {});  // none: it failed, which the user has been told
-int CountQueryRows(const QString& sqlText);                                                                // 0 when the statement fails
+// none: it failed, which the user has been told.
+std::optional<int> CountRows(const QString& table, const Where& where, const QString& errorCaption = {});
+int CountQueryRows(const QString& sqlText);  // 0 when the statement fails
 
 struct NewRow {
   QString Table = {};
@@ -48,7 +50,8 @@ struct PostOptions {
 // persons, the row stays in edit.
 int PostAndGetId(Dataset& dataset, const PostOptions& options);
 int ExecInsertReturning(Query& query, const QString& idColumn, QStringList* errors = nullptr);
-int ExecAndGetMaxId(Query& query, const QString& table, const QString& idColumn, const Where& where = {}, QStringList* errors = nullptr);
+int ExecAndGetMaxId(Query& query, const QString& table, const QString& idColumn, const Where& where = {},
+                    QStringList* errors = nullptr);
 int GetNextSequenceValue(const QString& sequence, bool showError = true, QStringList* errors = nullptr);
 QDateTime GetServerDateTime();
 
@@ -56,7 +59,8 @@ void StartDbTransaction();
 void CommitDbTransaction();
 void RollbackDbTransaction();
 
-// Rolls back unless Commit was called. One that begins inside another is a part of it: the outer one saves all or nothing.
+// Rolls back unless Commit was called. One that begins inside another is a part of it: the outer one saves all or
+// nothing.
 class DbTransaction {
  public:
   DbTransaction();
@@ -71,4 +75,5 @@ class DbTransaction {
   bool open_ = true;
 };
 
-inline QStringList* PostErrorList = nullptr;  // while PostAndGetId posts: takes what follow-ups of the row have to report
+// While PostAndGetId posts: takes what follow-ups of the row have to report.
+inline QStringList* PostErrorList = nullptr;

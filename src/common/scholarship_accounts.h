@@ -3,5 +3,6 @@
 #include "common/row_helpers.h"
 
 QString AdjustFeeAccountCode(const QString& faculty, const QString& code);
-Where MakeScholarshipAccountFilter(const QString& scholarshipType, const QString& faculty);  // condition on FISKJ; empty = all accounts
-QString GetDefaultScholarshipReason(const QString& scholarshipType);                         // "" when there are several
+// Condition on FISKJ; empty = all accounts.
+Where MakeScholarshipAccountFilter(const QString& scholarshipType, const QString& faculty);
+QString GetDefaultScholarshipReason(const QString& scholarshipType);  // "" when there are several

@@ -8,7 +8,8 @@ class TText {
   bool Empty() const { return empty_; }  // no file was loaded at the begin
   const QStringList& Lines() const { return lines_; }
 
-  static QString GetText(const QString& text, int number, QChar separator);  // a number above their count: the last part
+  // A number above their count: the last part.
+  static QString GetText(const QString& text, int number, QChar separator);
   static QString SetText(const QString& text, const QString& part, int number, QChar separator);
 
  private:

@@ -31,14 +31,14 @@ int IndexOfPart(const QString& item, const QString& text, QChar separator) {
 bool IsInStarList(const QString& item, const QString& list) { return list.contains("*" + item + "*"); }
 
 QString GetStudyStateGroup(QChar state, bool asLetter) {
-  const QString group = state == 'A' ? "k" : state == 'Z'                                       ? "K"
-                                         : state == 'P'                                         ? "P"
-                                         : !state.isNull() && QString("DORSUV").contains(state) ? "S"
-                                                                                                : "?";
+  const QString group = state == 'A'                                           ? "k"
+                        : state == 'Z'                                         ? "K"
+                        : state == 'P'                                         ? "P"
+                        : !state.isNull() && QString("DORSUV").contains(state) ? "S"
+                                                                               : "?";
   if (asLetter) return group;
   if (group.toUpper() == "K") return "Skončil";
-  return group == "P" ? "Přerušeno" : group == "S" ? "Studuje"
-                                                   : "Není student";
+  return group == "P" ? "Přerušeno" : group == "S" ? "Studuje" : "Není student";
 }
 
 QChar GetSubstituteCodeLetter(const QString& installation) {
@@ -95,7 +95,8 @@ static QString FeeText(const FeePaymentQuery& asked) {
   if (fee["STAV"].Text() == "F") return PaymentText(fee["ID"].Text(), !fee["IDPLATBY"].IsNull(), asked.FisFaculty);
   if (fee["STAV"].Text() != "S") return {};
   const Where paid("UIDENT = :ID and UPLATBA = 'A'", { { "ID", fee["PIDENT"].Value() } });
-  if (fee["TYP"].Text().startsWith("UPRIZ") && SelectValues("PRIHLASKA", "UIDENT", paid) != "") return "úhrada zaznamenána ručně v přihlášce";
+  if (fee["TYP"].Text().startsWith("UPRIZ") && SelectValues("PRIHLASKA", "UIDENT", paid) != "")
+    return "úhrada zaznamenána ručně v přihlášce";
   return "neuhrazeno";
 }
 
@@ -117,10 +118,14 @@ QString GetFieldBoardChair(const QString& field) {
   return OpenQuery(query) && !query.Empty() ? query["UCIT"].Text() : QString();
 }
 
-QString GetFieldCatalogueSql(int number) { return SelectValues("FF", "SQL", { "TYP = 'P' and CISLO = :N", { { "N", number } } }); }
+QString GetFieldCatalogueSql(int number) {
+  return SelectValues("FF", "SQL", { "TYP = 'P' and CISLO = :N", { { "N", number } } });
+}
 
 QString GetFullCodeTableName(const QString& name) {
-  return SelectValues("TABNUM", "TTABJMENO", { "substr(TTABJMENO, 1, 10) = :BEGINNING order by TTABJMENO", { { "BEGINNING", name.toUpper() } } });
+  return SelectValues(
+      "TABNUM", "TTABJMENO",
+      { "substr(TTABJMENO, 1, 10) = :BEGINNING order by TTABJMENO", { { "BEGINNING", name.toUpper() } } });
 }
 
 DuplicityLevel GetDuplicityLevel(const QString& faculty, const QString& kind) {
@@ -141,7 +146,8 @@ DuplicityLevel GetDuplicityLevel(const QString& faculty, const QString& kind) {
 
 QString GetPersonOidos(const QString& key, PersonKey kind) {
   Query query;
-  query.SetSql(kind == PersonKey::Ident ? "select OIDOS from OSOBA where OIDENT = :KEY" : "select OIDOS from OSOBAUZIV where OLOGIN = :KEY");
+  query.SetSql(kind == PersonKey::Ident ? "select OIDOS from OSOBA where OIDENT = :KEY"
+                                        : "select OIDOS from OSOBAUZIV where OLOGIN = :KEY");
   query.Params["KEY"].Value = key;
   return ExecQuery(query, { .ShowError = false }) && !query.Empty() ? query["OIDOS"].Text().trimmed() : QString();
 }
@@ -157,12 +163,15 @@ bool IsAdmissionFinal(const QString& applicant, const QString& documentCode) {
   if (applicant.isEmpty()) return false;
   for (const char* table : { "PRIHLASKA", "AUCHA" }) {
     Query query;
-    query.SetSql(QString("select UFAK, UVPR, UVPRDOPLNOVACI, UVPRPREZKUM, UPRIJAT from %1 where UIDENT = :ID").arg(table));
+    query.SetSql(
+        QString("select UFAK, UVPR, UVPRDOPLNOVACI, UVPRPREZKUM, UPRIJAT from %1 where UIDENT = :ID").arg(table));
     query.Params["ID"].Value = applicant;
     if (!OpenQuery(query)) return false;
     if (query.Empty()) continue;
     const auto text = [&](const char* column) { return query[column].Text(); };
-    return IsAdmissionFinal(AdmissionResult{ text("UFAK"), text("UVPR"), text("UVPRDOPLNOVACI"), text("UVPRPREZKUM"), text("UPRIJAT") }, documentCode);
+    return IsAdmissionFinal(
+        AdmissionResult{ text("UFAK"), text("UVPR"), text("UVPRDOPLNOVACI"), text("UVPRPREZKUM"), text("UPRIJAT") },
+        documentCode);
   }
   return false;
 }

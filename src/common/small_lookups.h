@@ -3,17 +3,20 @@
 #pragma once
 
 // Parts of a text; a separator at its end is optional.
-QString GetPart(const QString& text, int number, QChar separator);  // counted from 1; above their count the last, below 1 the first
+// Counted from 1; above their count the last, below 1 the first.
+QString GetPart(const QString& text, int number, QChar separator);
 int CountParts(const QString& text, QChar separator);
-int IndexOfPart(const QString& item, const QString& text, QChar separator);  // from 0, without regard to case; -1 = none
-bool IsInStarList(const QString& item, const QString& list);                 // "*A*B*"
+// From 0, without regard to case; -1 = none.
+int IndexOfPart(const QString& item, const QString& text, QChar separator);
+bool IsInStarList(const QString& item, const QString& list);  // "*A*B*"
 
 inline int MaxOf(int a, int b) { return std::max(a, b); }
 inline int MinOf(int a, int b) { return std::min(a, b); }
 inline QString IfThenStr(bool condition, const QString& a, const QString& b) { return condition ? a : b; }
 inline int IfThenInt(bool condition, int a, int b) { return condition ? a : b; }
 
-QString GetStudyStateGroup(QChar state, bool asLetter);      // k finished, K ended, S studies, P interrupted, ?; or in words
+// K finished, K ended, S studies, P interrupted, ?; or in words.
+QString GetStudyStateGroup(QChar state, bool asLetter);
 QChar GetSubstituteCodeLetter(const QString& installation);  // of substitute birth numbers
 bool ForceDirectoryPath(const QString& path);                // makes all missing folders
 
@@ -31,11 +34,11 @@ struct DuplicityLevel {
   bool Fixed = false;  // by the kind of study, not by the faculty
 };
 DuplicityLevel GetDuplicityLevel(const QString& faculty, const QString& kind);
-enum class PersonKey { Ident,
-                       Login };
+enum class PersonKey { Ident, Login };
 QString GetPersonOidos(const QString& key, PersonKey kind);
 struct AdmissionResult {
-  QString Faculty = {}, Result = {}, Supplementary = {}, Review = {}, Admitted = {};  // UFAK, UVPR, UVPRDOPLNOVACI, UVPRPREZKUM, UPRIJAT
+  // UFAK, UVPR, UVPRDOPLNOVACI, UVPRPREZKUM, UPRIJAT.
+  QString Faculty = {}, Result = {}, Supplementary = {}, Review = {}, Admitted = {};
 };
 bool IsAdmissionFinal(const AdmissionResult& result, const QString& documentCode);  // for a decision of that document
 bool IsAdmissionFinal(const QString& applicant, const QString& documentCode);

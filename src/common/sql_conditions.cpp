@@ -99,7 +99,8 @@ void AddIdWhere(tCo table, Query& query, const RecordId& record) {
 }
 
 void BindValues(Query& query, const Where& where) {
-  for (auto value = where.Values.begin(); value != where.Values.end(); ++value) query.Params[value.key()].Value = value.value();
+  for (auto value = where.Values.begin(); value != where.Values.end(); ++value)
+    query.Params[value.key()].Value = value.value();
 }
 
 void AddCondition(Where& where, const Where& condition) {
@@ -131,17 +132,21 @@ OuterJoin AddOuterJoin(const QString& table, const QString& column, const QStrin
 }
 
 static QString WithoutAccents(const QString& column) {
-  if (!SameCode(Settings().TranslateSearchInstallation, InstallationCode)) return "UPPER(CONVERT(" + column + ", 'US7ASCII'))";
+  if (!SameCode(Settings().TranslateSearchInstallation, InstallationCode))
+    return "UPPER(CONVERT(" + column + ", 'US7ASCII'))";
   return "TRANSLATE(UPPER(" + column +
          "), 'ŠŚŤŽŹŁĄŞŻĽŔÁÂĂÄĹĆÇČÉĘËĚÍÎĎĐŃŇÓÔŐÖŘŮÚŰÜÝŢšśťžźłąşżľŕáâăäĺćçčéęëěíîďđńňóôőöřůúűüýţ', "
          "'SSTZZLASZLRAAAALCCCEEEEIIDDNNOOOORUUUUYTsstzzlaszlraaaalccceeeeiiddnnooooruuuuyt')";
 }
 
-QString NormalizeSearchText(const QString& text, bool keep) { return keep ? text.trimmed() : RemoveDiacritics(text.trimmed().toUpper()); }
+QString NormalizeSearchText(const QString& text, bool keep) {
+  return keep ? text.trimmed() : RemoveDiacritics(text.trimmed().toUpper());
+}
 
 void AddSearchCondition(Where& where, const SearchCondition& search) {
   QString condition = search.Exact ? search.Column : WithoutAccents(search.Column);
-  const QString name = "SEARCH_" + QString::number(where.Values.size()), value = NormalizeSearchText(search.Value, search.Exact);
+  const QString name = "SEARCH_" + QString::number(where.Values.size()),
+                value = NormalizeSearchText(search.Value, search.Exact);
   switch (search.Kind) {
     case Match::OneOf:
       condition += " in (" + search.Value + ")";
@@ -171,5 +176,6 @@ QString GetConcatOperator() { return " || "; }
 QString SqlNullNumber() { return "To_Number(NULL)"; }
 
 bool SqlContains(const Query& query, const QString& text) {
-  return std::any_of(query.Sql.begin(), query.Sql.end(), [&](const QString& line) { return line.contains(text, Qt::CaseInsensitive); });
+  return std::any_of(query.Sql.begin(), query.Sql.end(),
+                     [&](const QString& line) { return line.contains(text, Qt::CaseInsensitive); });
 }

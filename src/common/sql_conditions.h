@@ -7,8 +7,9 @@ struct RecordId {
   QVariant Id = {};
   QVariant PersonId = {};  // tbHIST only: also the person's own history
 };
-Where MakeIdWhere(tCo table, const RecordId& record);              // an empty id finds rows without one
-void AddIdWhere(tCo table, Query& query, const RecordId& record);  // the same as a line "where …" with its values; conditions may follow it
+Where MakeIdWhere(tCo table, const RecordId& record);  // an empty id finds rows without one
+// The same as a line "where …" with its values; conditions may follow it.
+void AddIdWhere(tCo table, Query& query, const RecordId& record);
 
 void AddCondition(Where& where, const Where& condition);  // joined by "and"
 void BindValues(Query& query, const Where& where);        // for a statement that holds its text
@@ -24,17 +25,19 @@ struct OuterJoin {
 };
 OuterJoin AddOuterJoin(const QString& table, const QString& column, const QString& columnOfTable);
 
-enum class Match { BeginsWith,
-                   Contains,
-                   OneOf,  // the value is what stands between the brackets: a list or a SELECT written by the program
-                   Equals };
+enum class Match {
+  BeginsWith,
+  Contains,
+  OneOf,  // the value is what stands between the brackets: a list or a SELECT written by the program
+  Equals
+};
 struct SearchCondition {
   QString Column = {}, Value = {};
   Match Kind = Match::Contains;
   bool Exact = false;  // else without regard to case and accents
 };
 void AddSearchCondition(Where& where, const SearchCondition& search);  // joined by "and"; % and _ stay as typed
-QString NormalizeSearchText(const QString& text, bool keep);           // trimmed; unless keep, in capitals without accents
+QString NormalizeSearchText(const QString& text, bool keep);  // trimmed; unless keep, in capitals without accents
 
 // May the role edit records of another department than its own? Kinds: L web logins, P and R records that the faculty
 // may keep apart by departments.

@@ -24,7 +24,8 @@ QString PrepareSql(const QString& sql);                                         
 QString ReplaceZavinac(const QString& line);  // the word ZAVINAC stands for "@"
 QString ExpandSqlMacros(const QString& line, const SqlMacroParams& params, int year, int semester);
 QString ExpandSqlMacrosForFaculty(const QString& line);
-QString GetSqlMacroValue(const QString& name, const SqlMacroParams& params, int year, int semester);  // NullMarker: no macro
+// NullMarker: no macro.
+QString GetSqlMacroValue(const QString& name, const SqlMacroParams& params, int year, int semester);
 QString ConvertSqlQuotes(const QString& text, bool upperCase);
 QString EscapeQuotes(const QString& text, const QString& atSubstitute, QChar quoteChar, bool reverse);
 

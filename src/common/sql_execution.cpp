@@ -16,10 +16,13 @@ QString ErrorFileName() { return WorkDir + "Err_" + ProgramKind + ".TXT"; }
 
 bool IsDebugAccount() { return Settings().DebugAccounts.Contains(CurrentLogin); }
 
-static bool IsSecret(const QString& name) { return name.contains("HESLO", Qt::CaseInsensitive) || name.contains("PASSWORD", Qt::CaseInsensitive); }
+static bool IsSecret(const QString& name) {
+  return name.contains("HESLO", Qt::CaseInsensitive) || name.contains("PASSWORD", Qt::CaseInsensitive);
+}
 
 static QString WithoutSecrets(const QString& line) {
-  static const QRegularExpression password("(IDENTIFIED\\s+BY\\s+)(\"[^\"]*\"|\\S+)", QRegularExpression::CaseInsensitiveOption);
+  static const QRegularExpression password("(IDENTIFIED\\s+BY\\s+)(\"[^\"]*\"|\\S+)",
+                                           QRegularExpression::CaseInsensitiveOption);
   return QString(line).replace(password, "\\1***");
 }
 
@@ -102,12 +105,15 @@ static bool SaveScript(const QString& path, const QStringList& lines) {
   return file.commit();
 }
 
-bool SaveErrorFile(const QStringList& sql, const ParamList& params) { return SaveScript(ErrorFileName(), StatementScript(sql, params)); }
+bool SaveErrorFile(const QStringList& sql, const ParamList& params) {
+  return SaveScript(ErrorFileName(), StatementScript(sql, params));
+}
 
 void SaveDebugSql(const Query& query, const QString& name, const QString& extension) {
   if (Settings().DebugFolder.isEmpty()) return;
-  const QStringList head = { "-- sever: " + query.Database().Server, "-- login: " + CurrentDbUser, "-- uzivatel: " + CurrentLogin,
-                             "-- role: " + QString::number(CurrentRoleId), "-- fakulta: " + CurrentFaculty, "" };
+  const QStringList head = { "-- sever: " + query.Database().Server, "-- login: " + CurrentDbUser,
+                             "-- uzivatel: " + CurrentLogin,         "-- role: " + QString::number(CurrentRoleId),
+                             "-- fakulta: " + CurrentFaculty,        "" };
   const QString path = Settings().DebugFolder + name + (extension.contains('.') ? "" : ".") + extension;
   if (!SaveScript(path, head + StatementScript(query.Sql, query.Params)) && IsDebugSession) {
     ShowMsg("LADĚNÍ: Ladící sql se nepodařilo uložit: " + path);
@@ -119,7 +125,8 @@ static void RestoreConnection(Session& session) {
   while (!session.Connected()) {
     session.Connect();
     if (session.Connected()) return;
-    if (!AskYesNo("Nepodařilo se obnovit ztracené spojení s databází. Má se program dále snažit spojení obnovit", true)) std::_Exit(77);
+    if (!AskYesNo("Nepodařilo se obnovit ztracené spojení s databází. Má se program dále snažit spojení obnovit", true))
+      std::_Exit(77);
   }
 }
 
@@ -142,7 +149,9 @@ bool ExecQuery(Query& query, const ExecOptions& options) {
   SetScreenPointer(before);
   const QString place = SaveErrorFile(query.Sql, query.Params) ? "\r\n(viz soubor " + ErrorFileName() + "): " : ": ";
   if (!options.ShowError) return false;
-  const auto tell = [text = (options.Caption.isEmpty() ? "Chyba" : options.Caption) + place + message] { ShowMsg(text); };
+  const auto tell = [text = (options.Caption.isEmpty() ? "Chyba" : options.Caption) + place + message] {
+    ShowMsg(text);
+  };
   if (MainSession().InWriteTransaction()) {
     Later(tell);  // the caller ends it first: nobody may wait for the user
   } else {
@@ -154,7 +163,8 @@ bool ExecQuery(Query& query, const ExecOptions& options) {
 bool OpenQuery(Query& query) { return ExecQuery(query); }
 
 bool IsConnectionLostError(const QString& text) {
-  for (const char* sign : { "ora-03135", "ora-12541", "oci_invalid_handle", "connection is not connected", "(ztrata spojeni)" }) {
+  for (const char* sign :
+       { "ora-03135", "ora-12541", "oci_invalid_handle", "connection is not connected", "(ztrata spojeni)" }) {
     if (text.contains(sign, Qt::CaseInsensitive)) return IsConnectionLost = true;
   }
   return false;

@@ -18,8 +18,9 @@ QStringList StatementScript(const QStringList& sql, const ParamList& params);
 bool SaveErrorFile(const QStringList& sql, const ParamList& params);
 QString ParamToSqlPlusVariable(const Param& param);
 QString ParamValueToPlsql(const Param& param, int row = 0);
-void SaveDebugSql(const Query& query, const QString& name, const QString& extension);  // only where the settings name a folder
-bool IsDebugAccount();                                                                 // CurrentLogin is one of the settings' DebugAccounts
+// Only where the settings name a folder.
+void SaveDebugSql(const Query& query, const QString& name, const QString& extension);
+bool IsDebugAccount();  // CurrentLogin is one of the settings' DebugAccounts
 
 inline bool IsConnectionLost = false;
 bool IsConnectionLostError(const QString& text);  // also remembers it

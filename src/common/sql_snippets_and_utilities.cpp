@@ -8,16 +8,20 @@
 #include "shell/session_state.h"
 
 QString MakeSqlSubstr(const QString& expression, int start, int length) {
-  return " substr(" + expression + "," + QString::number(start) + (length == -1 ? "" : "," + QString::number(length)) + ") ";
+  return " substr(" + expression + "," + QString::number(start) + (length == -1 ? "" : "," + QString::number(length)) +
+         ") ";
 }
 
 QString SqlToChar(const QString& expression) { return "To_Char(" + expression + ")"; }
 
-QString MakeSqlDecode(const QString& expression, const QString& search, const QString& result, const QString& otherwise) {
+QString MakeSqlDecode(const QString& expression, const QString& search, const QString& result,
+                      const QString& otherwise) {
   return " DECODE(" + expression + ", " + search + ", " + result + ", " + otherwise + ") ";
 }
 
-QString MakeSqlNvl(const QString& expression, const QString& otherwise) { return " NVL(" + expression + ", " + otherwise + ") "; }
+QString MakeSqlNvl(const QString& expression, const QString& otherwise) {
+  return " NVL(" + expression + ", " + otherwise + ") ";
+}
 
 QString RandomString(int length) {
   static const QString letters = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ1234567890";

@@ -9,7 +9,8 @@ struct TForm;
 
 QString MakeSqlSubstr(const QString& expression, int start, int length = -1);  // -1: to the end
 QString SqlToChar(const QString& expression);
-QString MakeSqlDecode(const QString& expression, const QString& search, const QString& result, const QString& otherwise);
+QString MakeSqlDecode(const QString& expression, const QString& search, const QString& result,
+                      const QString& otherwise);
 QString MakeSqlNvl(const QString& expression, const QString& otherwise);
 
 QString RandomString(int length);  // letters and digits

@@ -10,7 +10,8 @@ static const QStringList Kinds = { "VYZVY", "VYZVYZ", "VYZVYP" };
 
 static QString Keys(const QString& ids) {  // numbers only, for a condition IN
   QStringList keys;
-  for (const QString& id : QString(ids).remove("IN", Qt::CaseInsensitive).remove('(').remove(')').split(',')) keys << QString::number(id.trimmed().toLongLong());
+  for (const QString& id : QString(ids).remove("IN", Qt::CaseInsensitive).remove('(').remove(')').split(','))
+    keys << QString::number(id.trimmed().toLongLong());
   return "(" + keys.join(", ") + ")";
 }
 
@@ -20,22 +21,29 @@ static QVariantMap ColumnsOf(const StudentCall& call, const QString& kind) {
     columns["SVDNYVYJADRENI"] = call.Days;
     return columns;
   }
-  columns.insert({ { "SVDZAPISU", call.EnrolmentDate }, { "SVHODINYOD", call.HoursFrom }, { "SVHODINYDO", call.HoursTo }, { "SVTEXT", call.Text }, { "SVPOZNAMKA", call.Note } });
+  columns.insert({ { "SVDZAPISU", call.EnrolmentDate },
+                   { "SVHODINYOD", call.HoursFrom },
+                   { "SVHODINYDO", call.HoursTo },
+                   { "SVTEXT", call.Text },
+                   { "SVPOZNAMKA", call.Note } });
   if (kind == "VYZVYP") {
     columns["SVDZAPISUDO"] = call.ClosingDate;
   } else {
-    columns.insert({ { "SVOPATRENI", call.Measure }, { "SVZAPISMISTO", call.Place }, { "SVZAPISMISTOEN", call.PlaceEn } });
+    columns.insert(
+        { { "SVOPATRENI", call.Measure }, { "SVZAPISMISTO", call.Place }, { "SVZAPISMISTOEN", call.PlaceEn } });
   }
   return columns;
 }
 
 static void Bind(Query& query, const QVariantMap& columns) {
-  for (auto column = columns.begin(); column != columns.end(); ++column) query.Params[column.key()].Value = column.value();
+  for (auto column = columns.begin(); column != columns.end(); ++column)
+    query.Params[column.key()].Value = column.value();
 }
 
 static int Insert(const QVariantMap& columns) {
   Query query;
-  query.SetSql("insert into STUD2VYZVA (" + columns.keys().join(", ") + ") values (:" + columns.keys().join(", :") + ")");
+  query.SetSql("insert into STUD2VYZVA (" + columns.keys().join(", ") + ") values (:" + columns.keys().join(", :") +
+               ")");
   Bind(query, columns);
   return ExecInsertReturning(query, "SVID");
 }
@@ -56,7 +64,8 @@ bool SaveStud2Vyzva(const StudentCall& call, QString& callId) {
   const QVariantMap author{ { "SVKDO", CurrentUserId }, { "SVDT", Clock() } };
 
   if (callId.trimmed().isEmpty()) {
-    columns.insert({ { "SVSIDENT", call.StudyKey }, { "SVCJ", call.ReferenceNumber }, { "SVKOD", kind }, { "SVPID", call.Pid } });
+    columns.insert(
+        { { "SVSIDENT", call.StudyKey }, { "SVCJ", call.ReferenceNumber }, { "SVKOD", kind }, { "SVPID", call.Pid } });
     columns.insert(author);
     const int id = Insert(columns);
     if (id == 0 || id == -1) return false;
@@ -65,17 +74,22 @@ bool SaveStud2Vyzva(const StudentCall& call, QString& callId) {
   }
 
   const QString keys = Keys(callId);
-  if (!callId.contains("IN", Qt::CaseInsensitive) && call.ReferenceNumber != "-1") columns["SVCJ"] = call.ReferenceNumber;
+  if (!callId.contains("IN", Qt::CaseInsensitive) && call.ReferenceNumber != "-1")
+    columns["SVCJ"] = call.ReferenceNumber;
   DbTransaction together;
-  if (!Update(columns, keys, "chyba update STUD2VYZVA") || !SetDeliveryStateOfCalls(callId, call.State, kind)) return false;
-  if ((!call.KeepAuthorWhenSent || call.State != "S") && !Update(author, keys, "2 chyba update STUD2VYZVA")) return false;
+  if (!Update(columns, keys, "chyba update STUD2VYZVA") || !SetDeliveryStateOfCalls(callId, call.State, kind))
+    return false;
+  if ((!call.KeepAuthorWhenSent || call.State != "S") && !Update(author, keys, "2 chyba update STUD2VYZVA"))
+    return false;
   together.Commit();
   return true;
 }
 
 bool SetDeliveryStateOfCalls(const QString& ids, const QString& state, const QString& kind) {
   if (!Kinds.contains(kind.toUpper())) return true;
-  return UpdateRows("DORUCOVANI", "STAV = :STATE",
-                    { "TYPSOUBORU = :KIND and case when REGEXP_LIKE(POZNAMKA, '^[+-]?[0-9]+([.,][0-9]+)?$') then TO_NUMBER(REPLACE(POZNAMKA, ',', '.')) else 0 end in " + Keys(ids),
-                      { { "STATE", state.toUpper() == "S" ? "S" : "" }, { "KIND", kind.toUpper() } } });
+  return UpdateRows(
+      "DORUCOVANI", "STAV = :STATE",
+      { "TYPSOUBORU = :KIND and case when REGEXP_LIKE(POZNAMKA, '^[+-]?[0-9]+([.,][0-9]+)?$') then TO_NUMBER(REPLACE(POZNAMKA, ',', '.')) else 0 end in " +
+            Keys(ids),
+        { { "STATE", state.toUpper() == "S" ? "S" : "" }, { "KIND", kind.toUpper() } } });
 }

@@ -3,13 +3,13 @@
 #pragma once
 
 struct StudentCall {
-  QString Kind = {};                                          // VYZVY: to comment; VYZVYZ: to enrol; VYZVYP: to the graduation ceremony
+  QString Kind = {};  // VYZVY: to comment; VYZVYZ: to enrol; VYZVYP: to the graduation ceremony
   QString StudyKey = {}, State = {}, ReferenceNumber = "-1";  // -1 = none yet; only that of a single call is changed
   QString Reason = {}, ReasonEn = {};
-  QString Days = {};                                                                                 // VYZVY: to answer in
+  QString Days = {};  // VYZVY: to answer in
   QString EnrolmentDate = {}, ClosingDate = {}, HoursFrom = {}, HoursTo = {}, Text = {}, Note = {};  // VYZVYZ, VYZVYP
   QString Measure = {}, Place = {}, PlaceEn = {};                                                    // VYZVYZ
-  QString Pid = {};                                                                                  // of the document in the records service; a new call keeps it
+  QString Pid = {};  // of the document in the records service; a new call keeps it
   bool KeepAuthorWhenSent = false;
 };
 // All or nothing. callId: empty = a new call, whose key it takes; a key; or "IN (5,7)" for several calls.

@@ -18,7 +18,8 @@ void AddStudyPeriodRange(StudyPeriods& periods, int category, const QDate& from,
     total.End = to;
     total.Closed = false;
   }
-  if (category >= 3) (category == 3 ? periods.Category3 : periods.Category4).push_back({ DayNumber(from), DayNumber(to) });
+  if (category >= 3)
+    (category == 3 ? periods.Category3 : periods.Category4).push_back({ DayNumber(from), DayNumber(to) });
 }
 
 // From the last leave to the first, so that those before it still stand where they were.
@@ -42,14 +43,17 @@ static void CutLeaves(const DayRanges& leaves, QDate& from, QDate& to) {
 
 bool CutParentalLeave(int study, QDate& from, QDate& to) {
   Query query;
-  query.Sql = { "select RODOD, RODDO from OSOBA2RODIC where ROIDENT = (select SOIDENT from STUDIUM where SIDENT = :STUDY)",
-                " and RODOD <= :UNTIL and RODDO >= :SINCE" };
+  query.Sql = {
+    "select RODOD, RODDO from OSOBA2RODIC where ROIDENT = (select SOIDENT from STUDIUM where SIDENT = :STUDY)",
+    " and RODOD <= :UNTIL and RODDO >= :SINCE"
+  };
   query.Params["STUDY"].Value = study;
   query.Params["SINCE"].Value = from;
   query.Params["UNTIL"].Value = to;
   try {
     DayRanges leaves;
-    for (query.Open(); !query.Eof(); query.Next()) leaves.push_back({ DayNumber(query["RODOD"].AsDate().date()), DayNumber(query["RODDO"].AsDate().date()) });
+    for (query.Open(); !query.Eof(); query.Next())
+      leaves.push_back({ DayNumber(query["RODOD"].AsDate().date()), DayNumber(query["RODDO"].AsDate().date()) });
     MergeRanges(leaves);
     CutLeaves(leaves, from, to);
     return true;

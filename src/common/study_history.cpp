@@ -26,7 +26,8 @@ void OpenStudyHistory(Query& history, int study, const Where& condition) {
 int CountHistorySections(int study, const Where& condition) {
   const Where where = HistoryOf(study, condition);
   Query query;
-  query.SetSql("select count(*) SECTIONS from (select distinct HSKR, HROC from HIST where HTYP = 'S' and " + where.Text + ")");
+  query.SetSql("select count(*) SECTIONS from (select distinct HSKR, HROC from HIST where HTYP = 'S' and " +
+               where.Text + ")");
   BindValues(query, where);
   query.Open();
   return query["SECTIONS"].AsInt();
@@ -60,7 +61,8 @@ StudyHistoryAnswer CheckStudyHistoryRules(const StudyHistoryQuestion& question, 
     apply(rules.RuleRepeat, "RD: opakuje");
     answer.PreviousResult = "O";
   } else if (state == "R") {
-    const Where earlier("HROC = :YEAR_OF_STUDY and HSKR < :ACADEMIC_YEAR", { { "YEAR_OF_STUDY", question.YearOfStudy }, { "ACADEMIC_YEAR", rules.AcademicYear } });
+    const Where earlier("HROC = :YEAR_OF_STUDY and HSKR < :ACADEMIC_YEAR",
+                        { { "YEAR_OF_STUDY", question.YearOfStudy }, { "ACADEMIC_YEAR", rules.AcademicYear } });
     if (CountHistorySections(study, earlier) == 0) {
       apply(rules.RuleSpreadFirstYear, "RD: rozklada 1. rokem");
     } else {
@@ -83,24 +85,29 @@ StudyHistoryAnswer CheckStudyHistoryRules(const StudyHistoryQuestion& question, 
     if (answer.PreviousResult.isEmpty() || noRule) answer.PreviousResult = repeated;
   }
   if (!before(YearOfStudyFact::Spread).isEmpty()) {
-    const int years = CountHistorySections(study, { "HROC = :YEAR_OF_STUDY and HPODTYP = 'R'", { { "YEAR_OF_STUDY", previousYear } } });
+    const int years = CountHistorySections(
+        study, { "HROC = :YEAR_OF_STUDY and HPODTYP = 'R'", { { "YEAR_OF_STUDY", previousYear } } });
     if (years > 1) {
       apply(rules.RulePrevSpreadTwoYears, "PU: rozkladal PU 2 a vice let");
     } else {
       apply(rules.RulePrevSpreadOneYear, "PU: rozkladal PU 1 rok");
     }
   }
-  if (!before(YearOfStudyFact::TwoYearsPlain).isEmpty()) apply(rules.RulePrevTwoYears, "PU: studoval PU 2 a vice let, nerozkladal/neopakoval");
+  if (!before(YearOfStudyFact::TwoYearsPlain).isEmpty())
+    apply(rules.RulePrevTwoYears, "PU: studoval PU 2 a vice let, nerozkladal/neopakoval");
   return answer;
 }
 
 BachelorStudy FindPreviousBachelorStudy(const MasterStudy& master) {
   const OrganisationSettings& settings = Settings();
   Query query;
-  query.Sql = { "select SIDENT, SCVYSL, SSKR, SROC from STUDIUM where SOIDENT = :PERSON and SDRUH like 'B%' and SSTAV = 'A' and SFAK = :FACULTY" };
+  query.Sql = {
+    "select SIDENT, SCVYSL, SSKR, SROC from STUDIUM where SOIDENT = :PERSON and SDRUH like 'B%' and SSTAV = 'A' and SFAK = :FACULTY"
+  };
   query.Params["PERSON"].Value = master.Person;
   query.Params["FACULTY"].Value = master.Faculty;
-  if (!settings.PrecedingStudyAnyProgrammeFaculties.Contains(master.Faculty)) {  // programmes that belong together differ in the first letter
+  // Programmes that belong together differ in the first letter.
+  if (!settings.PrecedingStudyAnyProgrammeFaculties.Contains(master.Faculty)) {
     query.Sql << " and (substr(SSTUPR, 2) = substr(:PROGRAMME, 2)"
               << " or SSTUPR in (select KOD_BC from NMGR_BC_VAZBY where FAKULTA = :FACULTY and KOD_NMGR = :PROGRAMME))";
     query.Params["PROGRAMME"].Value = master.Programme;
@@ -118,30 +125,41 @@ BachelorStudy FindPreviousBachelorStudy(const MasterStudy& master) {
     return {};
   }
   if (query.Empty()) return {};
-  const bool academicYear = SameCode(settings.PrecedingStudyYearUserFaculty, CurrentFaculty) || SameCode(settings.PrecedingStudyYearStudyFaculty, master.Faculty);
-  return { .Study = query["SIDENT"].AsInt(), .Result = query["SCVYSL"].Text(), .StudyYear = query[academicYear ? "SSKR" : "SROC"].Text(), .Found = true };
+  const bool academicYear = SameCode(settings.PrecedingStudyYearUserFaculty, CurrentFaculty) ||
+                            SameCode(settings.PrecedingStudyYearStudyFaculty, master.Faculty);
+  return { .Study = query["SIDENT"].AsInt(),
+           .Result = query["SCVYSL"].Text(),
+           .StudyYear = query[academicYear ? "SSKR" : "SROC"].Text(),
+           .Found = true };
 }
 
 std::optional<double> GetStandardStudyLength(const ProgrammeOfStudy& programme, int study, int& lastFeeErrorStudy) {
   Query query;
-  query.SetSql("select DELKA from FDOPARAM where FAKULTA = :FACULTY and DRUH = :KIND and FST = :FORM and OBOR = :FIELD");
+  query.SetSql(
+      "select DELKA from FDOPARAM where FAKULTA = :FACULTY and DRUH = :KIND and FST = :FORM and OBOR = :FIELD");
   query.Params["FACULTY"].Value = programme.Faculty;
   query.Params["KIND"].Value = programme.Kind;
   query.Params["FORM"].Value = programme.Form;
   query.Params["FIELD"].Value = programme.Field;
   const bool read = ExecQuery(query, { .ShowError = false });
   if (read && !query.Empty() && !query["DELKA"].IsNull()) return query["DELKA"].AsNumber();
-  SaveFeeError({ .Item = "maxDelka", .Text = read ? "nenalezena stand. délka studia" : "chyba dotazu na délku studia", .Study = study }, lastFeeErrorStudy);
+  SaveFeeError({ .Item = "maxDelka",
+                 .Text = read ? "nenalezena stand. délka studia" : "chyba dotazu na délku studia",
+                 .Study = study },
+               lastFeeErrorStudy);
   return {};
 }
 
 bool HasNoPreviousGraduation(const QString& birthNumber) {
   Query query;
-  query.Sql = { "select count(*) GRADUATIONS from (",
-                " select RODC from POPSIMS where RODC = :BIRTH_NUMBER and PO_UKONSTUD = '1' and PO_TYPSTUPR in ('M', 'N')",
-                " union all select SRODC from STUD where SRODC = :BIRTH_NUMBER and SSTAV = 'A' and substr(SDRUH, 1, 1) in ('M', 'N'))" };
+  query.Sql = {
+    "select count(*) GRADUATIONS from (",
+    " select RODC from POPSIMS where RODC = :BIRTH_NUMBER and PO_UKONSTUD = '1' and PO_TYPSTUPR in ('M', 'N')",
+    " union all select SRODC from STUD where SRODC = :BIRTH_NUMBER and SSTAV = 'A' and substr(SDRUH, 1, 1) in ('M', 'N'))"
+  };
   query.Params["BIRTH_NUMBER"].Value = birthNumber;
-  if (!ExecQuery(query, { .Caption = "Chyba při kontrolním dotazu na absolvování.\r\nRC=" + birthNumber })) return false;
+  if (!ExecQuery(query, { .Caption = "Chyba při kontrolním dotazu na absolvování.\r\nRC=" + birthNumber }))
+    return false;
   return query["GRADUATIONS"].AsInt() == 0;
 }
 

@@ -1,4 +1,5 @@
-// Answers from the past of a study and a person that decide on scholarships and fees, and dates of the academic calendar.
+// Answers from the past of a study and a person that decide on scholarships and fees, and dates of the academic
+// calendar.
 #pragma once
 #include "common/row_helpers.h"
 
@@ -11,11 +12,13 @@ struct StudyYearPeriod {
 // Of one year of study; what the history does not tell is as in `otherwise`. Throws DbError.
 StudyYearPeriod GetStudyYearPeriod(int study, int yearOfStudy, const StudyYearPeriod& otherwise);
 
-// What a merit scholarship makes of studies that did not run smoothly: 0 nothing, 1 not counted, 2 to be solved one by one.
+// What a merit scholarship makes of studies that did not run smoothly: 0 nothing, 1 not counted, 2 to be solved one by
+// one.
 struct ScholarshipRuleSettings {
   int AcademicYear = 0;
   int RuleIsp = 0, RuleRepeat = 0, RuleSpreadFirstYear = 0, RuleSpreadTwoYears = 0, RuleSameSectionOverYear = 0;
-  int RulePrevIsp = 0, RulePrevRepeat = 0, RulePrevRepeatOther = 0, RulePrevSpreadTwoYears = 0, RulePrevSpreadOneYear = 0, RulePrevTwoYears = 0;
+  int RulePrevIsp = 0, RulePrevRepeat = 0, RulePrevRepeatOther = 0, RulePrevSpreadTwoYears = 0,
+      RulePrevSpreadOneYear = 0, RulePrevTwoYears = 0;
 };
 struct StudyHistoryQuestion {
   int Study = 0, YearOfStudy = 0;
@@ -28,7 +31,8 @@ struct StudyHistoryAnswer {
   QString PreviousResult = {};  // "O", or the academic year in which the year of study before was repeated
 };
 StudyHistoryAnswer CheckStudyHistoryRules(const StudyHistoryQuestion& question, const ScholarshipRuleSettings& rules);
-int CountHistorySections(int study, const Where& condition);  // pairs of academic year and year of study; throws DbError
+// Pairs of academic year and year of study; throws DbError.
+int CountHistorySections(int study, const Where& condition);
 
 struct MasterStudy {
   int Person = 0, Year = 0;
@@ -56,4 +60,5 @@ struct CalendarDate {
   QString Faculty = {};
   Where Condition = {};  // "SEM = '1'"
 };
-std::optional<QDate> GetCalendarDate(const CalendarDate& date);  // null = not in the calendar, none = it could not be read
+// Null = not in the calendar, none = it could not be read.
+std::optional<QDate> GetCalendarDate(const CalendarDate& date);

@@ -11,8 +11,12 @@ QString GetInstructionLanguage(Dataset& record) {
 }
 
 bool PrerequisitesApply(const EnrolledSubject& enrolled) {
-  const Where ignored("PZSIDENT = :STUDY and PZPOVINN = :SUBJECT and PZSKR = :YEAR and PZSEMZAC = :SEMESTER and PZVERSE = '1'",
-                      { { "STUDY", enrolled.Study }, { "SUBJECT", enrolled.Subject }, { "YEAR", enrolled.Year }, { "SEMESTER", enrolled.Semester } });
+  const Where ignored(
+      "PZSIDENT = :STUDY and PZPOVINN = :SUBJECT and PZSKR = :YEAR and PZSEMZAC = :SEMESTER and PZVERSE = '1'",
+      { { "STUDY", enrolled.Study },
+        { "SUBJECT", enrolled.Subject },
+        { "YEAR", enrolled.Year },
+        { "SEMESTER", enrolled.Semester } });
   return SelectValues("PZAPIS", "PZIGNORREQ", ignored).isEmpty();
 }
 
@@ -31,9 +35,11 @@ bool GetActiveStudiesOfPerson(int person, QString& faculties) {
   faculties.clear();
   if (person < 0 || SameCode(Settings().InstallationC, InstallationCode)) return false;
   Query query;
-  query.Sql = { "select distinct Nvl(F.NAZEV, '??? ' || S.SFAK) FACULTY from STUDIUM S left join FAK F on F.KOD = S.SFAK",
-                " where S.SOIDENT = :PERSON and S.SSTAV in ('S', 'O', 'D', 'R', 'V', 'U') and substr(S.SDRUH, 1, 1) in ('B', 'M', 'N', 'D', 'R')",
-                " order by 1" };
+  query.Sql = {
+    "select distinct Nvl(F.NAZEV, '??? ' || S.SFAK) FACULTY from STUDIUM S left join FAK F on F.KOD = S.SFAK",
+    " where S.SOIDENT = :PERSON and S.SSTAV in ('S', 'O', 'D', 'R', 'V', 'U') and substr(S.SDRUH, 1, 1) in ('B', 'M', 'N', 'D', 'R')",
+    " order by 1"
+  };
   query.Params["PERSON"].Value = person;
   if (!ExecQuery(query, { .Caption = "Chyba při zjišťování aktivních studií uchazeče" })) return false;
   QStringList names;
@@ -44,25 +50,29 @@ bool GetActiveStudiesOfPerson(int person, QString& faculties) {
 
 // Attempts are left, or the last one was no failure.
 static QStringList AttemptsLeft(const QString& allowed, const QString& lastResult, const QString& used) {
-  const QString most = allowed + "(case when K.ZNSEM = '2' then substr(K.ZTYP, 2, 1) else substr(K.ZTYP, 1, 1) end, S.SDRUH, P.PFAKULTA, P.VPOCZAPOCET)";
-  return { " and (" + most + " < 1",
-           " or " + lastResult + " not in ('-', '=', '4', 'F', 'K', 'N')",
+  const QString most =
+      allowed +
+      "(case when K.ZNSEM = '2' then substr(K.ZTYP, 2, 1) else substr(K.ZTYP, 1, 1) end, S.SDRUH, P.PFAKULTA, P.VPOCZAPOCET)";
+  return { " and (" + most + " < 1", " or " + lastResult + " not in ('-', '=', '4', 'F', 'K', 'N')",
            " or Nvl(" + used + ", 0) < " + most + ")" };
 }
 
 QStringList BuildUnfinishedExamsWhere(const UnfinishedExams& exams) {
   const QString year = "'" + QString::number(exams.Year) + "'";
   QStringList where = { "where S.SIDENT = K.ZIDENT",
-                        " and K.ZPOVINN = P.POVINN and " + (exams.ByCurrentSubject ? year : "K.ZSKR") + " between P.VPLATIOD and P.VPLATIDO",
+                        " and K.ZPOVINN = P.POVINN and " + (exams.ByCurrentSubject ? year : "K.ZSKR") +
+                            " between P.VPLATIOD and P.VPLATIDO",
                         " and K.ZSKR2 < '" + QString::number(exams.YearLimit) + "'",
                         " and K.ZSPLSEM = 'N' and Nvl(K.ZVYSL, '-') <> '='",
                         " and K.ZSKR || K.ZSEM = (select max(X.ZSKR || X.ZSEM) from ZKOUS X",
                         " where X.ZIDENT = K.ZIDENT and X.ZPOVINN = K.ZPOVINN and X.ZNSEM = K.ZNSEM)" };
-  where << AttemptsLeft("FCE_VRAT_POCTY_ZKPOKUSU", "coalesce(K.ZKVYSL5, K.ZKVYSL4, K.ZKVYSL3, K.ZKVYSL2, K.ZKVYSL1, '-')", "K.ZVT");
+  where << AttemptsLeft("FCE_VRAT_POCTY_ZKPOKUSU",
+                        "coalesce(K.ZKVYSL5, K.ZKVYSL4, K.ZKVYSL3, K.ZKVYSL2, K.ZKVYSL1, '-')", "K.ZVT");
   where << AttemptsLeft("FCE_VRAT_POCTY_ZAPPOKUSU", "Nvl(K.ZZAPVYSL, '-')", "K.ZZAPVT");
   if (!exams.StateExamsOnly) return where;
   const bool alsoMovable = SameCode(Settings().InstallationC, InstallationCode);
-  where << " and (K.ZTYP in ('1', 'D', 'I', 'M', 'B')" + (alsoMovable ? " or K.ZSKR2 = " + year + " and P.PSMIVICLET = 'T'" : "") + ")";
+  where << " and (K.ZTYP in ('1', 'D', 'I', 'M', 'B')" +
+               (alsoMovable ? " or K.ZSKR2 = " + year + " and P.PSMIVICLET = 'T'" : "") + ")";
   return where;
 }
 

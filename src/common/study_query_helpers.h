@@ -11,7 +11,8 @@ struct EnrolledSubject {
 };
 bool PrerequisitesApply(const EnrolledSubject& enrolled);  // throws DbError
 
-bool GetStudentEmployment(const QString& personNumber, QString& where);  // employed by the school; true also after an error
+// Employed by the school; true also after an error.
+bool GetStudentEmployment(const QString& personNumber, QString& where);
 bool GetActiveStudiesOfPerson(int person, QString& faculties);
 
 struct UnfinishedExams {

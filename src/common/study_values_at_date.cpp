@@ -46,11 +46,13 @@ struct YearOfStudy {
 // In the order of the years; also the present one and the one that is planned.
 static std::vector<YearOfStudy> YearsOfStudy(int study) {
   Query query;
-  query.Sql = { "select HROC, min(HDATUM) HDATUM from (",
-                " select HROC, HDATUM from HIST where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and (HTRIDA is null or HTRIDA < '7')",
-                " union all select SROC, SDSTAV from STUDIUM where SIDENT = :STUDY",
-                " union all select SNROC, SDNSTAV from STUDIUM where SIDENT = :STUDY and SDNSTAV is not null)",
-                " where HROC is not null group by HROC order by HROC" };
+  query.Sql = {
+    "select HROC, min(HDATUM) HDATUM from (",
+    " select HROC, HDATUM from HIST where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and (HTRIDA is null or HTRIDA < '7')",
+    " union all select SROC, SDSTAV from STUDIUM where SIDENT = :STUDY",
+    " union all select SNROC, SDNSTAV from STUDIUM where SIDENT = :STUDY and SDNSTAV is not null)",
+    " where HROC is not null group by HROC order by HROC"
+  };
   query.Params["STUDY"].Value = study;
   std::vector<YearOfStudy> years;
   for (query.Open(); !query.Eof(); query.Next()) years.push_back({ query["HROC"].Text(), DateOf(query, "HDATUM") });
@@ -93,7 +95,8 @@ QString GetStudyValueAtDate(int study, StudyValue what, const QDate& date) {
       if (!row["SDDRUHFST"].IsNull() && date >= DateOf(row, "SDDRUHFST")) return row["SFST"].Text();
       return ValueFromHistory(study, date, { "HTYP = 'M' and HPODTYP = 'F'" }, row["SFST"].Text());
     case StudyValue::Financing:
-      if (!row["SDFINANCE"].IsNull() && date >= DateOf(row, "SDFINANCE")) return row[state == "V" ? "SSTAZ" : "SFINANCE"].Text();
+      if (!row["SDFINANCE"].IsNull() && date >= DateOf(row, "SDFINANCE"))
+        return row[state == "V" ? "SSTAZ" : "SFINANCE"].Text();
       return ValueFromHistory(study, date, { "HTYP = 'M' and HPODTYP = 'N'" }, row["SFINANCE"].Text());
     case StudyValue::Step:
       if (date >= DateOf(row, "SDADR")) return row["SKROK"].Text();
@@ -107,7 +110,8 @@ QString GetStudyValueAtDate(int study, StudyValue what, const QDate& date) {
     default:  // the stay
       if (presentState) return row["SDOSTAV"].IsNull() || stateLasts ? row["SSTAZ"].Text() : QString();
       const bool sinceEnrolment = DateOf(row, "SDSTAV") == DateOf(row, "SDSTUPR");
-      return ValueFromHistory(study, date, { "HTYP = 'S' and HPODTYP = 'V'", "HINFO", true }, sinceEnrolment ? row["SSTAZ"].Text() : QString());
+      return ValueFromHistory(study, date, { "HTYP = 'S' and HPODTYP = 'V'", "HINFO", true },
+                              sinceEnrolment ? row["SSTAZ"].Text() : QString());
   }
 }
 
@@ -120,7 +124,8 @@ static QString IndividualPlanInYear(int study, int yearOfStudy) {
     }
     if (year.Year.toInt() == yearOfStudy) start = year.Start;
   }
-  const QString unclear = QString(start.isNull() ? "Chyba: zacatek useku=0*" : "") + (end.isNull() ? "Chyba: konec useku=0" : "");
+  const QString unclear =
+      QString(start.isNull() ? "Chyba: zacatek useku=0*" : "") + (end.isNull() ? "Chyba: konec useku=0" : "");
   if (!unclear.isEmpty()) return unclear;
 
   Query row;
@@ -171,10 +176,13 @@ bool WasStudyActiveInMonth(int study, int month, int year) {
   }
   const QString state = row["SSTAV"].Text();
   const QDate since = DateOf(row, "SDSTAV");
-  return (!state.isEmpty() && QString("DORSUV").contains(state[0])) || (since.isValid() && QDate(year, month, 1) < QDate(since.year(), since.month(), 1));
+  return (!state.isEmpty() && QString("DORSUV").contains(state[0])) ||
+         (since.isValid() && QDate(year, month, 1) < QDate(since.year(), since.month(), 1));
 }
 
-QDate ShiftOneMonth(const QDate& date) { return date.month() == 9 && date.day() > 24 ? QDate(date.year(), 10, 31) : date.addMonths(1); }
+QDate ShiftOneMonth(const QDate& date) {
+  return date.month() == 9 && date.day() > 24 ? QDate(date.year(), 10, 31) : date.addMonths(1);
+}
 
 QDate GetAcademicYearEnd(const QString& faculty, int year, QString& error) {
   error.clear();
@@ -190,7 +198,10 @@ QDate GetAcademicYearEnd(const QString& faculty, int year, QString& error) {
     return {};
   }
   if (const QDate end = DateOf(semester, "DDO"); end.isValid()) return ShiftOneMonth(end);
-  ShowMsg(QString("Neexistuje datum konce akad. roku %1 pro fakultu %2. Bude použito 30.9.%3").arg(year + 1).arg(faculty).arg(year + 2));
+  ShowMsg(QString("Neexistuje datum konce akad. roku %1 pro fakultu %2. Bude použito 30.9.%3")
+              .arg(year + 1)
+              .arg(faculty)
+              .arg(year + 2));
   return ShiftOneMonth(QDate(year + 2, 9, 30));
 }
 
@@ -206,15 +217,18 @@ static DayRanges InterruptionsOf(int study) {
   };
   std::vector<Change> changes;
   Query history;
-  for (OpenStudyHistory(history, study, "HTYP = 'S'"); !history.Eof(); history.Next()) changes.push_back({ history["HPODTYP"].Text(), DateOf(history, "HDATUM"), {} });
+  for (OpenStudyHistory(history, study, "HTYP = 'S'"); !history.Eof(); history.Next())
+    changes.push_back({ history["HPODTYP"].Text(), DateOf(history, "HDATUM"), {} });
   changes.push_back({ row["SSTAV"].Text(), DateOf(row, "SDSTAV"), DateOf(row, "SDOSTAV") });
-  if (!row["SDNSTAV"].IsNull()) changes.push_back({ row["SNSTAV"].Text(), DateOf(row, "SDNSTAV"), DateOf(row, "SDONSTAV") });
+  if (!row["SDNSTAV"].IsNull())
+    changes.push_back({ row["SNSTAV"].Text(), DateOf(row, "SDNSTAV"), DateOf(row, "SDONSTAV") });
 
   DayRanges interruptions;
   for (size_t i = 0; i < changes.size(); ++i) {
     if (changes[i].State != "P" || changes[i].Since.isNull()) continue;
     QDate until = changes[i].Until;
-    if (i + 1 < changes.size() && (until.isNull() || until >= changes[i + 1].Since)) until = changes[i + 1].Since.addDays(-1);
+    if (i + 1 < changes.size() && (until.isNull() || until >= changes[i + 1].Since))
+      until = changes[i + 1].Since.addDays(-1);
     if (until >= changes[i].Since) interruptions.push_back({ DayNumber(changes[i].Since), DayNumber(until) });
   }
   MergeRanges(interruptions);
@@ -234,10 +248,12 @@ QDate ExtendByInterruptions(int study, const QDate& periodFrom, const QDate& dea
 FourthYearEntry GetFourthYearEntry(int study) {
   try {
     Query query;
-    query.Sql = { "select HSKR, HDATUM, 'H' ORIGIN, HID from HIST where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HROC like '4%'",
-                  " and (HTRIDA is null or HTRIDA < '7')",
-                  " union all select SSKR, SDSTAV, 'S', 0 from STUDIUM where SIDENT = :STUDY and SROC like '4%'",
-                  " order by 3, 2, 4" };
+    query.Sql = {
+      "select HSKR, HDATUM, 'H' ORIGIN, HID from HIST where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HROC like '4%'",
+      " and (HTRIDA is null or HTRIDA < '7')",
+      " union all select SSKR, SDSTAV, 'S', 0 from STUDIUM where SIDENT = :STUDY and SROC like '4%'",
+      " order by 3, 2, 4"
+    };
     query.Params["STUDY"].Value = study;
     query.Open();
     return { .Year = query["HSKR"].AsInt(), .Date = DateOf(query, "HDATUM") };

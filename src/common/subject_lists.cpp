@@ -16,7 +16,8 @@ static bool FindMembers(const QString& group, const QString& kind, int year, QSt
   if (kind == "V") {
     if (!OpenSubjectsOfAttributeGroup(query, { .Code = group, .Year = year })) return false;
   } else {
-    query.SetSql("select PSPOVINN POVINN from PSKUP where POVINN = :SUBJECT and " + MakeValidityCondition(year, "PSOD", "PSDO") + " order by PSMARX");
+    query.SetSql("select PSPOVINN POVINN from PSKUP where POVINN = :SUBJECT and " +
+                 MakeValidityCondition(year, "PSOD", "PSDO") + " order by PSMARX");
     query.Params["SUBJECT"].Value = group;
     if (!ExecQuery(query, { .Caption = "Nepodařilo se otevřít dotaz na malou skupinu" })) return false;
   }
@@ -73,11 +74,12 @@ bool OpenSubjectsOfAttributeGroup(Query& query, const AttributeGroup& group) {
     query.Params["FACULTY_" + number].Value = attributes["FAKULTA"].Value();
     query.Params["TYPE_" + number].Value = attributes["PATRTYP"].Value();
   }
-  query.Sql = { "select POVINN" + (group.ExtraColumns.isEmpty() ? "" : ", " + group.ExtraColumns) + " from POVINN P",
-                " where PSKUPINA is null and " + MakeValidityCondition(group.Year),
-                QString(" and %1 = (select count(distinct A.FAKULTA || ' ' || A.PATRTYP) from PATRIB A").arg(conditions.size()),
-                " where A.POVINN = P.POVINN and " + valid + " and (" + conditions.join(" or ") + "))",
-                " order by POVINN" };
+  query.Sql = {
+    "select POVINN" + (group.ExtraColumns.isEmpty() ? "" : ", " + group.ExtraColumns) + " from POVINN P",
+    " where PSKUPINA is null and " + MakeValidityCondition(group.Year),
+    QString(" and %1 = (select count(distinct A.FAKULTA || ' ' || A.PATRTYP) from PATRIB A").arg(conditions.size()),
+    " where A.POVINN = P.POVINN and " + valid + " and (" + conditions.join(" or ") + "))", " order by POVINN"
+  };
   return ExecQuery(query, { .Caption = "Nepodařilo se otevřít dotaz na předměty velké skupiny..." });
 }
 

@@ -9,10 +9,12 @@ void ExpandSubjectList(QStringList& subjects, int year);  // each group by its m
 struct AttributeGroup {
   QString Code = {};
   int Year = 0;
-  QString ExtraColumns = {};                               // besides POVINN, named by the program
-  QStringList *Errors = nullptr, *SecondErrors = nullptr;  // take the message of a group without attributes; without Errors it is shown
+  QString ExtraColumns = {};  // besides POVINN, named by the program
+  // Take the message of a group without attributes; without Errors it is shown.
+  QStringList *Errors = nullptr, *SecondErrors = nullptr;
 };
 // The subjects that carry all attributes of a large group, by code. False: the query was not opened.
 bool OpenSubjectsOfAttributeGroup(Query& query, const AttributeGroup& group);
 
-QString GetSubjectField(const QString& subject, int year, const QString& column);  // "" when there is none, also after an error
+// "" when there is none, also after an error.
+QString GetSubjectField(const QString& subject, int year, const QString& column);

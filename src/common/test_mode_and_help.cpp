@@ -15,7 +15,8 @@ bool IsTestMode() { return !IsDocumentDebugMode() && (ParJenTest || (IsDebugAcco
 
 void ColorComponentTree(TComponent& component, Color color) {
   constexpr int keepsColour = 1612;
-  if (auto* control = dynamic_cast<TControl*>(&component); control && control->Tag != keepsColour) control->SetGround(color);
+  if (auto* control = dynamic_cast<TControl*>(&component); control && control->Tag != keepsColour)
+    control->SetGround(color);
   if (auto* form = dynamic_cast<TForm*>(&component)) {
     for (TComponent* inside : form->Components) ColorComponentTree(*inside, color);
   }
@@ -29,7 +30,8 @@ void ShellOpen(const QString& target) { OpenWithShell(target); }
 
 void OpenMailTo(TControl& edit) {
   const QString address = edit.Text().trimmed();
-  if (CheckEmailField({ .Text = address, .ShowMessages = !address.isEmpty(), .Required = true, .Control = &edit })) OpenWithShell("mailto:" + address);
+  if (CheckEmailField({ .Text = address, .ShowMessages = !address.isEmpty(), .Required = true, .Control = &edit }))
+    OpenWithShell("mailto:" + address);
 }
 
 static void OpenPage(const QString& site, const QString& page) {
@@ -41,11 +43,14 @@ static void OpenPage(const QString& site, const QString& page) {
 }
 
 void OpenOnlineHelp(const QString& docId) {
-  OpenPage(Settings().HelpSiteAddress, docId.isEmpty() ? "student/" : "doc/?docid=" + QString::fromLatin1(QUrl::toPercentEncoding(docId)));
+  OpenPage(Settings().HelpSiteAddress,
+           docId.isEmpty() ? "student/" : "doc/?docid=" + QString::fromLatin1(QUrl::toPercentEncoding(docId)));
 }
 
 void OpenNewsPage(QChar programKind) {
-  static const QMap<QChar, QString> pages = { { 'P', "parametry" }, { 'T', "tajemnik" }, { 'U', "uchazec" }, { 'X', "spravce" } };
+  static const QMap<QChar, QString> pages = {
+    { 'P', "parametry" }, { 'T', "tajemnik" }, { 'U', "uchazec" }, { 'X', "spravce" }
+  };
   if (programKind == 'O') {
     OpenPage(Settings().AppealsHelpAddress, "doc/?modul=&do=doc_view&apl=odvolani&docid=2390");
   } else {

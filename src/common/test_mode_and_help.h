@@ -4,7 +4,8 @@
 #include "platform/ui/forms.h"
 
 bool IsTestMode();
-void ColorFormForTest(TForm& form, Color color);  // in a test installation only; controls with the tag 1612 keep their colour
+// In a test installation only; controls with the tag 1612 keep their colour.
+void ColorFormForTest(TForm& form, Color color);
 void ColorComponentTree(TComponent& component, Color color);
 
 void ShellOpen(const QString& target);           // a file or an address

@@ -7,13 +7,20 @@
 #include "shell/message_window.h"
 
 void SaveListToTextFile(const QStringList& lines, const TextFileOutput& output) {
-  static const std::pair<const char*, const char*> kinds[] = { { "", "" }, { "pro uložení chyb", "CHYBYGEN.txt" }, { "pro uložení výsledku kontroly", "KONTROLY.txt" }, { "pro uložení", "TEXTY.txt" } };
+  static const std::pair<const char*, const char*> kinds[] = { { "", "" },
+                                                               { "pro uložení chyb", "CHYBYGEN.txt" },
+                                                               { "pro uložení výsledku kontroly", "KONTROLY.txt" },
+                                                               { "pro uložení", "TEXTY.txt" } };
   const auto& [purpose, proposed] = kinds[output.Kind >= 1 && output.Kind <= 3 ? output.Kind : 0];
   TextFileWriteFailed = false;
   if (lines.isEmpty()) return;
   QString file = output.FileName;
   if (file.isEmpty()) {
-    file = ChooseSaveFile({ .DefaultExt = "TXT", .Filter = "Textový (*.txt)|*.TXT", .Title = QString("Výběr souboru ") + purpose, .FileName = proposed }).value_or("");
+    file = ChooseSaveFile({ .DefaultExt = "TXT",
+                            .Filter = "Textový (*.txt)|*.TXT",
+                            .Title = QString("Výběr souboru ") + purpose,
+                            .FileName = proposed })
+               .value_or("");
   }
   if (file.isEmpty()) return;
   {

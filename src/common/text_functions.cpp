@@ -102,17 +102,21 @@ QString RemoveWord(const QString& text, const QString& word) {
   return rest.trimmed();
 }
 
-QString StripSortKeywords(const QString& item) { return RemoveWord(RemoveWord(RemoveWord(item, "DESC"), "NULLS"), "LAST"); }
+QString StripSortKeywords(const QString& item) {
+  return RemoveWord(RemoveWord(RemoveWord(item, "DESC"), "NULLS"), "LAST");
+}
 
 QString ReplaceAllRepeated(const QString& text, const QString& pattern, const QString& replacement) {
   if (pattern.isEmpty() || replacement.contains(pattern)) return text;
   QString result = text;
-  for (int at = result.indexOf(pattern); at >= 0; at = result.indexOf(pattern)) result.replace(at, pattern.size(), replacement);
+  for (int at = result.indexOf(pattern); at >= 0; at = result.indexOf(pattern))
+    result.replace(at, pattern.size(), replacement);
   return result;
 }
 
 bool FindPrefixInList(const QStringList& list, const QString& prefix) {
-  const auto found = std::find_if(list.begin(), list.end(), [&](const QString& item) { return item.startsWith(prefix); });
+  const auto found =
+      std::find_if(list.begin(), list.end(), [&](const QString& item) { return item.startsWith(prefix); });
   FoundItemIndex = found == list.end() ? -1 : int(found - list.begin());
   return FoundItemIndex >= 0;
 }
@@ -246,8 +250,8 @@ TextFont ReadFontSpec(const QString& spec) {
 }
 
 QString MakeFontSpec(const TextFont& font) {
-  return PadOrCut(font.Family, 33) + PadOrCut(QString::number(font.Size), 2) + (font.Bold ? 'B' : ' ') + (font.Italic ? 'I' : ' ') +
-         (font.Underline ? 'U' : ' ') + ' ';
+  return PadOrCut(font.Family, 33) + PadOrCut(QString::number(font.Size), 2) + (font.Bold ? 'B' : ' ') +
+         (font.Italic ? 'I' : ' ') + (font.Underline ? 'U' : ' ') + ' ';
 }
 
 void AddCountedStrings(QStringList& flat, const QStringList* items) {

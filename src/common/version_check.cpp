@@ -28,7 +28,8 @@ void SetFormCaptionWithVersion(TForm& form, const QString& text) {
 }
 
 static bool MessageOnScreen() {
-  return std::any_of(Forms().begin(), Forms().end(), [](const TForm* form) { return form->Name == "Zprava" && form->Visible(); });
+  return std::any_of(Forms().begin(), Forms().end(),
+                     [](const TForm* form) { return form->Name == "Zprava" && form->Visible(); });
 }
 
 static std::pair<int, int> MajorAndMinor(const QString& version) {
@@ -76,10 +77,12 @@ bool CheckMinimumVersion(Query* installation, TTimer* timer) {
   }
   const QString version = (*installation)["PI" + kind + "VERZE"].Text();
   const QDateTime deadline = (*installation)["PI" + kind + "DVERZE"].AsDate();
-  const auto running = MajorAndMinor(ExeVersion), required = version.isEmpty() ? std::pair(0, 0) : MajorAndMinor(version);
+  const auto running = MajorAndMinor(ExeVersion),
+             required = version.isEmpty() ? std::pair(0, 0) : MajorAndMinor(version);
   const bool older = running < required;
   const QString install = "Je nutné nainstalovat verzi alespoň " + version + " !",
-                advice = "Používáte starší verzi programu.\rCo nejdříve si nainstalujte verzi alespoň " + version + " !";
+                advice =
+                    "Používáte starší verzi programu.\rCo nejdříve si nainstalujte verzi alespoň " + version + " !";
 
   if (deadline.isNull()) {
     if (running.first < required.first) {

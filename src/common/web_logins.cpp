@@ -33,7 +33,8 @@ static bool Write(const QString& sql, const ParamList& params, const QString& fa
 
 static bool ChangeOpenLogin(LoginChange change, bool hadDbLogin) {
   const bool ends = change.ValidTo.isValid();
-  if (change.Interactive && !AskYesNo(QString("Opravdu chcete %1 přístupové heslo osoby do Tevor").arg(ends ? "zrušit" : "změnit"), true)) {
+  if (change.Interactive &&
+      !AskYesNo(QString("Opravdu chcete %1 přístupové heslo osoby do Tevor").arg(ends ? "zrušit" : "změnit"), true)) {
     ShowMsg("Heslo nezměněno");
     return false;
   }
@@ -69,10 +70,11 @@ static bool OpenLogin(const LoginChange& change) {
                           { "PASSWORD", change.UseDbLogin ? QString() : StoredPassword(change.Password) },
                           { "DBLOGIN", change.UseDbLogin ? "T" : "" },
                           { "UNCHANGED", change.NotChanged ? "T" : "" } };
-  const QString sql = HasLoginRecord(change.PersonId)
-                          ? "UPDATE OSOBALOGIN SET KDO = :WHO, DT = SYSDATE, PLATNOSTDO = NULL, HESLO = :PASSWORD, DBLOGIN = :DBLOGIN, NEZMENENO = :UNCHANGED "
-                            "WHERE OIDENT = :ID"
-                          : "INSERT INTO OSOBALOGIN (OIDENT, KDO, DT, HESLO, DBLOGIN, NEZMENENO) VALUES (:ID, :WHO, SYSDATE, :PASSWORD, :DBLOGIN, :UNCHANGED)";
+  const QString sql =
+      HasLoginRecord(change.PersonId)
+          ? "UPDATE OSOBALOGIN SET KDO = :WHO, DT = SYSDATE, PLATNOSTDO = NULL, HESLO = :PASSWORD, DBLOGIN = :DBLOGIN, NEZMENENO = :UNCHANGED "
+            "WHERE OIDENT = :ID"
+          : "INSERT INTO OSOBALOGIN (OIDENT, KDO, DT, HESLO, DBLOGIN, NEZMENENO) VALUES (:ID, :WHO, SYSDATE, :PASSWORD, :DBLOGIN, :UNCHANGED)";
   return Write(sql, params, "Přístup do Tevor nezaložen: ");
 }
 
@@ -100,7 +102,8 @@ void AddActiveStudyWhere(QStringList& lines) {
     lines << "where (SSTAV NOT IN ('A', 'Z') OR SSTAV IS NULL)";
     return;
   }
-  lines << "where (SSTAV IN ('S', 'O', 'D', 'R', 'V', 'P', 'X', 'U') OR SNSTAV IN ('S', 'O', 'D', 'R', 'V', 'P', 'X', 'U'))";
+  lines
+      << "where (SSTAV IN ('S', 'O', 'D', 'R', 'V', 'P', 'X', 'U') OR SNSTAV IN ('S', 'O', 'D', 'R', 'V', 'P', 'X', 'U'))";
   if (!AtUniversity()) lines << "and SDRUH IN ('B', 'M', 'N', 'D', 'O', '6', '7')";
 }
 
@@ -142,7 +145,10 @@ void CreateInitialLoginPasswords(TLabel* progress, const std::function<bool()>& 
   for (int done = 0; !students.Eof() && (!goOn || goOn()); students.Next()) {
     const QString personId = students["SOIDENT"].Text();
     const bool withoutPassword = At(Settings().InstallationD) && HasApplied(personId);
-    if (!SetPersonLoginPassword({ .PersonId = personId, .Password = withoutPassword ? QString() : students["SRODC"].Text(), .CreateIfMissing = true })) return;
+    if (!SetPersonLoginPassword({ .PersonId = personId,
+                                  .Password = withoutPassword ? QString() : students["SRODC"].Text(),
+                                  .CreateIfMissing = true }))
+      return;
     show(++done);
     if (goOn) ProcessMessages();
   }
@@ -165,7 +171,8 @@ void UpdateStudentLoginValidity(const QString& personId, const QDate& day, QStri
     failure = "Nelze ověřit heslo: ";
     const QString count = "SELECT COUNT(*) AS POCET FROM OSOBALOGIN WHERE OIDENT = :ID AND ";
     if (!password.isEmpty()) {
-      if (read({ count + lasting }, "POCET") == "0") SetPersonLoginPassword({ .PersonId = personId, .Password = password, .CreateIfMissing = true });
+      if (read({ count + lasting }, "POCET") == "0")
+        SetPersonLoginPassword({ .PersonId = personId, .Password = password, .CreateIfMissing = true });
     } else if (!AtUniversity() && !At(Settings().InstallationC)) {
       const bool mayEnd = read({ count + open + " AND OIDENT NOT IN (SELECT OIDENT FROM OSOBAUZIV)" }, "POCET") != "0";
       if (mayEnd) SetPersonLoginPassword({ .PersonId = personId, .ValidTo = DateOrToday(true, day) });
@@ -179,14 +186,12 @@ void UpdateStudentLoginValidity(const QString& personId, const QDate& day, QStri
   }
 }
 
-QDate DateOrToday(bool set, const QDate& date) { return !set ? QDate() : date.isValid() ? date
-                                                                                        : Clock().date(); }
+QDate DateOrToday(bool set, const QDate& date) { return !set ? QDate() : date.isValid() ? date : Clock().date(); }
 
 // ---- questions about logins
 
 bool IsLoginFree(const QString& login, QChar kind, bool showMessage) {
-  const QString table = kind == 'S' ? "OSOBA" : kind == 'U' ? "OSOBAUZIV"
-                                                            : "OSOBAWEB";
+  const QString table = kind == 'S' ? "OSOBA" : kind == 'U' ? "OSOBAUZIV" : "OSOBAWEB";
   try {
     if (SelectValues(table, "COUNT(*)", { "OLOGIN = :LOGIN", { { "LOGIN", login } } }) != "0") return false;
   } catch (const Error&) {
@@ -201,4 +206,6 @@ static bool Says(const QString& column, const QString& personId) {
 
 bool HasDbLogin(const QString& personId) { return !personId.isEmpty() && Says("DBLOGIN", personId); }
 bool IsLoginBlocked(const QString& personId) { return personId.isEmpty() || Says("BLOKOVANO", personId); }
-bool HasLoginRecord(const QString& personId) { return SelectValues("OSOBALOGIN", "COUNT(*)", { "OIDENT = :ID", { { "ID", personId } } }) != "0"; }
+bool HasLoginRecord(const QString& personId) {
+  return SelectValues("OSOBALOGIN", "COUNT(*)", { "OIDENT = :ID", { { "ID", personId } } }) != "0";
+}

@@ -4,7 +4,8 @@
 
 struct TLabel;
 
-inline const QString DirectoryPassword = "LDAP_UC";  // in place of a password: the university's directory checks the person
+// In place of a password: the university's directory checks the person.
+inline const QString DirectoryPassword = "LDAP_UC";
 
 struct LoginChange {
   QString PersonId = {};
@@ -26,7 +27,8 @@ void UpdateStudentLoginValidity(const QString& personId, const QDate& day = {}, 
 void AddActiveStudyWhere(QStringList& lines);    // to a statement over STUD; further conditions begin with "and"
 QDate DateOrToday(bool set, const QDate& date);  // the end of an access: null unless set, today without a date
 
-bool IsLoginFree(const QString& login, QChar kind, bool showMessage = true);  // among S persons, U users, else web accounts
+// Among S persons, U users, else web accounts.
+bool IsLoginFree(const QString& login, QChar kind, bool showMessage = true);
 bool HasDbLogin(const QString& personId);
 bool IsLoginBlocked(const QString& personId);  // true also for an empty id
 bool HasLoginRecord(const QString& personId);

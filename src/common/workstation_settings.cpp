@@ -24,7 +24,8 @@ void ReadRegistrySettings(const QString& key) {
   bool number = false;
   CardPrinterIndex = store.ReadOwn("PrukPRN").trimmed().toInt(&number);
   if (!number) CardPrinterIndex = -10;
-  if (DevelopersComputer()) LoadSemafor = store.ReadOwn("NacistSemafor").trimmed() != "N";  // elsewhere every start begins with the checks
+  // Elsewhere every start begins with the checks.
+  if (DevelopersComputer()) LoadSemafor = store.ReadOwn("NacistSemafor").trimmed() != "N";
 }
 
 // The programs end just then: the next start has the old values.
@@ -56,7 +57,8 @@ constexpr int kField = 6;
 
 QString GetWindowBoundsText(const TForm& form) {
   QString text;
-  for (const int number : { form.Left(), form.Top(), qRound(form.Width() / form.Scale()), qRound(form.Height() / form.Scale()) }) {
+  for (const int number :
+       { form.Left(), form.Top(), qRound(form.Width() / form.Scale()), qRound(form.Height() / form.Scale()) }) {
     text += PadOrCut(QString::number(number), kField);
   }
   return text;
@@ -83,4 +85,6 @@ QStringList& OpenUserStateList(const QString& name) {
   return UserStateLists.emplace_back(UserStateList{ key }).Lines;
 }
 
-void StoreWindowBoundsInUserState(const QString& name, const TForm& form) { OpenUserStateList(name) << "TL-RD=" + GetWindowBoundsText(form); }
+void StoreWindowBoundsInUserState(const QString& name, const TForm& form) {
+  OpenUserStateList(name) << "TL-RD=" + GetWindowBoundsText(form);
+}

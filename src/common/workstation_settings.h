@@ -5,9 +5,9 @@
 struct TForm;
 
 inline const QString RegistryBaseKey = "Software\\Vantero\\";  // a program's own key is this and Variant().SettingsKey
-inline QString RegistrySmtpServer, RegistryMainWindow;         // RegistryTemporary and RegistryDocuments: shell/session_state
-inline int CardPrinterIndex = -2;                              // -2 not read yet, -10 none
-inline QString UnicodeSetting;                                 // "1" the database's characters are Unicode, "0" not, "" never connected
+inline QString RegistrySmtpServer, RegistryMainWindow;  // RegistryTemporary and RegistryDocuments: shell/session_state
+inline int CardPrinterIndex = -2;                       // -2 not read yet, -10 none
+inline QString UnicodeSetting;  // "1" the database's characters are Unicode, "0" not, "" never connected
 
 // The user's own values; empty folders, mail server and Unicode come from the machine's. The developers' workstation
 // (DebugWorkstation) does without the machine's, and only there a failing write is told.
@@ -16,8 +16,8 @@ void WriteRegistrySettings(const QString& key);
 void ReadRegistryUnicode(const QString& baseKey);
 void WriteRegistryUnicode(const QString& baseKey);
 
-// Where a window stands, as a text of 24 characters: left, top, width, height; its size without the user's zoom, which it
-// takes anew when it is made.
+// Where a window stands, as a text of 24 characters: left, top, width, height; its size without the user's zoom, which
+// it takes anew when it is made.
 QString GetWindowBoundsText(const TForm& form);
 void ApplyWindowBounds(TForm& form, const QString& text);  // what is missing in the text stays as it is
 

@@ -14,7 +14,8 @@ static struct {
 int ZoomLevel() {
   if (kept.User != CurrentUserId) {
     kept = { CurrentUserId, 0 };
-    if (!CurrentUserId.isEmpty()) kept.Level = std::clamp(LoadRoleData(MakeRoleDataKey("ZoomCountApp")).toInt(), -5, 10);
+    if (!CurrentUserId.isEmpty())
+      kept.Level = std::clamp(LoadRoleData(MakeRoleDataKey("ZoomCountApp")).toInt(), -5, 10);
   }
   return kept.Level;
 }
@@ -62,7 +63,9 @@ static std::optional<QString> ValueOf(const TComponent& component, const QString
   if (const auto* box = dynamic_cast<const TCheckBox*>(&component)) return box->Checked() ? "1" : "0";
   if (const auto* group = dynamic_cast<const TRadioGroup*>(&component)) return QString::number(group->ItemIndex());
   if (const auto* memo = dynamic_cast<const TMemo*>(&component)) return memo->Text();
-  if (const auto* label = dynamic_cast<const TLabel*>(&component); label && labels.contains(label->Name, Qt::CaseInsensitive)) return label->Text();
+  if (const auto* label = dynamic_cast<const TLabel*>(&component);
+      label && labels.contains(label->Name, Qt::CaseInsensitive))
+    return label->Text();
   return {};
 }
 
@@ -76,7 +79,8 @@ QStringList CollectFormValues(const TForm& form, const QStringList& labels) {
 
 void RestoreFormValues(const QStringList& values, TForm& form, const QStringList& edits) {
   QHash<QString, QString> byName;
-  for (auto line = values.crbegin(); line != values.crend(); ++line) byName[line->section(':', 0, 0).toUpper()] = line->section(':', 1);
+  for (auto line = values.crbegin(); line != values.crend(); ++line)
+    byName[line->section(':', 0, 0).toUpper()] = line->section(':', 1);
   for (TComponent* component : form.Components) {
     const auto found = byName.constFind(component->Name.toUpper());
     auto* control = dynamic_cast<TControl*>(component);
@@ -105,7 +109,9 @@ std::optional<QString> ChooseFolder(const QString& caption, const QString& folde
   return dialog.Execute() ? dialog.Folder : std::optional<QString>();
 }
 
-std::optional<QString> ChoosePdfImportFolder() { return ChooseFolder("Vyberte složku obsahující PDF soubory pro import..."); }
+std::optional<QString> ChoosePdfImportFolder() {
+  return ChooseFolder("Vyberte složku obsahující PDF soubory pro import...");
+}
 
 QString ChooseAttachmentPdf(const QString& title, TLabel* shown) {
   TOpenDialog dialog;
@@ -118,6 +124,7 @@ QString ChooseAttachmentPdf(const QString& title, TLabel* shown) {
 }
 
 int FindIndex(const QStringList& values, const QString& text) {
-  const auto found = std::find_if(values.begin(), values.end(), [&](const QString& value) { return value.compare(text, Qt::CaseInsensitive) == 0; });
+  const auto found = std::find_if(values.begin(), values.end(),
+                                  [&](const QString& value) { return value.compare(text, Qt::CaseInsensitive) == 0; });
   return found == values.end() ? -1 : int(found - values.begin());
 }

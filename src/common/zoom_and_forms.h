@@ -7,10 +7,13 @@ void SaveZoomLevel(int level);          // for this user on this computer
 int ZoomSize(int pixels);               // a size that code gives to a window already shown
 void ZoomForm(TForm& form, int level);  // whatever its zoom was before
 
-void FitFormToScreen(TForm& form, const TScrollBox* box, int margin);  // one too high for the screen; box: what scrolls in it
+// One too high for the screen; box: what scrolls in it.
+void FitFormToScreen(TForm& form, const TScrollBox* box, int margin);
 
-QStringList CollectFormValues(const TForm& form, const QStringList& labels = {});               // "name:value"; of labels only those named
-void RestoreFormValues(const QStringList& values, TForm& form, const QStringList& edits = {});  // edits: those filled though they are hidden
+// "name:value"; of labels only those named.
+QStringList CollectFormValues(const TForm& form, const QStringList& labels = {});
+// edits: those filled though they are hidden.
+void RestoreFormValues(const QStringList& values, TForm& form, const QStringList& edits = {});
 
 std::optional<QString> ChooseFolder(const QString& caption, const QString& folder = {});  // ends with a separator
 std::optional<QString> ChoosePdfImportFolder();

@@ -2,6 +2,6 @@
 #pragma once
 #include "shell/base_window.h"
 
-enum class Zoom { Enlarge,
-                  Reduce };
-void StepZoom(const TVanteroForm& form, Zoom direction);  // of all windows; form: the one with the command. Reducing ends at the plain size
+enum class Zoom { Enlarge, Reduce };
+// Of all windows; form: the one with the command. Reducing ends at the plain size.
+void StepZoom(const TVanteroForm& form, Zoom direction);

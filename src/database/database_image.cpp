@@ -23,7 +23,8 @@ static std::vector<EmbeddedText> Scripts(std::string_view folder) {
   for (const EmbeddedText& text : EmbeddedTexts()) {
     if (std::string_view(text.Name).starts_with(folder)) scripts.push_back(text);
   }
-  std::sort(scripts.begin(), scripts.end(), [](const EmbeddedText& a, const EmbeddedText& b) { return std::string_view(a.Name) < b.Name; });
+  std::sort(scripts.begin(), scripts.end(),
+            [](const EmbeddedText& a, const EmbeddedText& b) { return std::string_view(a.Name) < b.Name; });
   return scripts;
 }
 
@@ -35,7 +36,8 @@ static QByteArray EngineSchema(QByteArray script) {
 
 void BuildDatabase(sqlite3* database, const std::function<void()>& fill) {
   Run(database, "PRAGMA application_id = " + QByteArray::number(DatabaseMark));
-  Run(database, "PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF; PRAGMA cache_size = -400000; BEGIN");  // nobody sees it before it is whole
+  // Nobody sees it before it is whole.
+  Run(database, "PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF; PRAGMA cache_size = -400000; BEGIN");
   for (const EmbeddedText& script : Scripts("schema/")) Run(database, EngineSchema(script.Text));
   Run(database, "INSERT INTO sqlite_sequence SELECT TABLE_NAME, FIRST_KEY - 1 FROM TABLE_TRAITS WHERE FIRST_KEY > 1");
   for (const EmbeddedText& script : Scripts("seed/")) {

@@ -9,13 +9,17 @@ constexpr char current[] = "999999999999999999";  // NEXT_MASTER_ID of the snaps
 QStringList FirstColumn(sqlite3* database, const QString& query) {
   QStringList rows;
   sqlite3_stmt* statement = nullptr;
-  if (sqlite3_prepare_v2(database, query.toUtf8(), -1, &statement, nullptr) != SQLITE_OK) throw Error(QString::fromUtf8(sqlite3_errmsg(database)));
-  while (sqlite3_step(statement) == SQLITE_ROW) rows << QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(statement, 0)));
+  if (sqlite3_prepare_v2(database, query.toUtf8(), -1, &statement, nullptr) != SQLITE_OK)
+    throw Error(QString::fromUtf8(sqlite3_errmsg(database)));
+  while (sqlite3_step(statement) == SQLITE_ROW)
+    rows << QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(statement, 0)));
   sqlite3_finalize(statement);
   return rows;
 }
 
-QStringList Columns(sqlite3* database, const QString& table) { return FirstColumn(database, "SELECT name FROM pragma_table_info('" + table + "') ORDER BY cid"); }
+QStringList Columns(sqlite3* database, const QString& table) {
+  return FirstColumn(database, "SELECT name FROM pragma_table_info('" + table + "') ORDER BY cid");
+}
 
 QString List(const QStringList& columns, const QString& pattern, const QString& separator = ", ") {
   QStringList items;
@@ -32,7 +36,8 @@ QString Journal(sqlite3* database, const QString& table) {
   columns.removeIf([&](const QString& column) { return !kept.contains(column); });
   // By its journal's index first, then by whatever else tells the row from others.
   QStringList key = FirstColumn(database, "SELECT name FROM pragma_index_info('" + journal + "_KEY')");
-  const QStringList primary = FirstColumn(database, "SELECT name FROM pragma_table_info('" + table + "') WHERE pk > 0 ORDER BY pk");
+  const QStringList primary =
+      FirstColumn(database, "SELECT name FROM pragma_table_info('" + table + "') WHERE pk > 0 ORDER BY pk");
   for (const QString& column : primary.isEmpty() ? columns : primary) {
     if (!key.contains(column)) key << column;
   }
@@ -44,14 +49,15 @@ QString Journal(sqlite3* database, const QString& table) {
         "WHERE DATABASE_LOGIN = ora_user() AND STAV = '1ACT'), ora_sysdate(), '" +
         event + "';\n";
     if (event != "INSERT") {
-      text += "  UPDATE " + journal + " SET NEXT_MASTER_ID = last_insert_rowid() WHERE " + List(key, "% IS OLD.%", " AND ") +
-              " AND NEXT_MASTER_ID = " + current + ";\n";
+      text += "  UPDATE " + journal + " SET NEXT_MASTER_ID = last_insert_rowid() WHERE " +
+              List(key, "% IS OLD.%", " AND ") + " AND NEXT_MASTER_ID = " + current + ";\n";
     }
-    text += "  INSERT INTO " + journal + " (MASTER_ID, NEXT_MASTER_ID, " + List(columns, "%") + ") VALUES (last_insert_rowid(), " + next + ", " +
-            List(columns, row + ".%") + ");\n";
+    text += "  INSERT INTO " + journal + " (MASTER_ID, NEXT_MASTER_ID, " + List(columns, "%") +
+            ") VALUES (last_insert_rowid(), " + next + ", " + List(columns, row + ".%") + ");\n";
     return text + "END;\n";
   };
-  return trigger("INSERT", "NEW", current) + trigger("UPDATE", "NEW", current) + trigger("DELETE", "OLD", "last_insert_rowid()");
+  return trigger("INSERT", "NEW", current) + trigger("UPDATE", "NEW", current) +
+         trigger("DELETE", "OLD", "last_insert_rowid()");
 }
 
 // A fee follows its instalments while switch 15010-1 is on.
@@ -67,18 +73,24 @@ CREATE TRIGGER POPSPLATKY_SUMS_# AFTER # ON POPSPLATKY WHEN (SELECT STAV FROM KV
         FROM POPSPLATKY WHERE IDPOP = %.IDPOP) s
   WHERE ID = %.IDPOP;
 END;)";
-  const auto on = [&](const char* event, const char* row) { return QString(trigger).replace('#', event).replace('%', row); };
+  const auto on = [&](const char* event, const char* row) {
+    return QString(trigger).replace('#', event).replace('%', row);
+  };
   return on("INSERT", "NEW") + on("DELETE", "OLD") +
-         on("UPDATE", "NEW").replace("AFTER UPDATE", "AFTER UPDATE OF STAV, UHRAZENO, DUHRAZENO, DSPLACENO, DSPLATNOSTI");
+         on("UPDATE", "NEW")
+             .replace("AFTER UPDATE", "AFTER UPDATE OF STAV, UHRAZENO, DUHRAZENO, DSPLACENO, DSPLATNOSTI");
 }
 
-// A unique rule over several columns also holds when some of them are empty; the engine takes every NULL for another value.
+// A unique rule over several columns also holds when some of them are empty; the engine takes every NULL for another
+// value.
 QString UniqueRules(sqlite3* database) {
   QString script;
-  for (const QString& index : FirstColumn(database, "SELECT name FROM sqlite_master WHERE type = 'index' AND sql LIKE 'CREATE UNIQUE%'")) {
+  for (const QString& index :
+       FirstColumn(database, "SELECT name FROM sqlite_master WHERE type = 'index' AND sql LIKE 'CREATE UNIQUE%'")) {
     const QStringList columns = FirstColumn(database, "SELECT name FROM pragma_index_info('" + index + "')");
     if (columns.size() < 2 || columns.contains("")) continue;
-    const QString table = FirstColumn(database, "SELECT tbl_name FROM sqlite_master WHERE name = '" + index + "'").value(0);
+    const QString table =
+        FirstColumn(database, "SELECT tbl_name FROM sqlite_master WHERE name = '" + index + "'").value(0);
     script += "CREATE UNIQUE INDEX " + index + "_EMPTY ON " + table + " (" + List(columns, "IFNULL(%, '')") + ");\n";
   }
   return script;
@@ -88,7 +100,8 @@ QString UniqueRules(sqlite3* database) {
 
 QByteArray TriggerScript(sqlite3* database) {
   QString script = UniqueRules(database) + PaidSums();
-  for (const QString& journal : FirstColumn(database, "SELECT name FROM sqlite_master WHERE type = 'table' AND name LIKE 'ZZZL\\_%' ESCAPE '\\'")) {
+  for (const QString& journal : FirstColumn(
+           database, "SELECT name FROM sqlite_master WHERE type = 'table' AND name LIKE 'ZZZL\\_%' ESCAPE '\\'")) {
     script += Journal(database, journal.mid(5));
   }
   return script.toUtf8();

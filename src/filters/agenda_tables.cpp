@@ -18,7 +18,8 @@ static constexpr std::array<const char*, tbNic> ByNumber(const char* AgendaTable
   for (const AgendaTable& table : kTables) texts[size_t(table.Number)] = table.*text;
   return texts;
 }
-constexpr std::array<const char*, tbNic> TableNames = ByNumber(&AgendaTable::Name), TableCaptions = ByNumber(&AgendaTable::Caption);
+constexpr std::array<const char*, tbNic> TableNames = ByNumber(&AgendaTable::Name),
+                                         TableCaptions = ByNumber(&AgendaTable::Caption);
 
 tCo GetTableIndex(const QString& name, bool filterableOnly) {
   if (name.isEmpty()) return tbSTUD;

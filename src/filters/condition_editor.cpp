@@ -17,7 +17,8 @@ bool EditConditions(tCo table, TPolozka_Row& item) {
   return true;
 }
 
-TFiltryNovePodm::TFiltryNovePodm(tCo table, const TPolozka_Row& item) : TVanteroForm("FiltryNovePodm", "Podmínky položky filtru - " + item.nazev), ConditionSources(table, item) {
+TFiltryNovePodm::TFiltryNovePodm(tCo table, const TPolozka_Row& item)
+    : TVanteroForm("FiltryNovePodm", "Podmínky položky filtru - " + item.nazev), ConditionSources(table, item) {
   Items pages = SourcePages();
   pages.push_back(In(tsRozsah("Ro&zsah"),
                      { In(gbShoda("S&hoda"), { Row({ Fill(edPolozkaShoda), btnPridajTyp3("Přidej do podmínek") }),
@@ -78,7 +79,12 @@ void TFiltryNovePodm::SetHandlers() {
   chbZastupne.OnClick = [this](TComponent*) {
     if (settingUp_) return;
     const QString& column = ConditionItem.SQLDotaz;
-    if (chbZastupne.Checked()) return AddEntered({ .Promenna = column, .PodminkaText = "Zástupné hodnoty", .Relace = "I", .Hodnota1 = '{' + column + '}', .Typ = ckPlaceholder });
+    if (chbZastupne.Checked())
+      return AddEntered({ .Promenna = column,
+                          .PodminkaText = "Zástupné hodnoty",
+                          .Relace = "I",
+                          .Hodnota1 = '{' + column + '}',
+                          .Typ = ckPlaceholder });
     for (const auto& chosen : lvPodminky.ListItems()) {
       if (chosen->As<TPodm_Row>().Typ == ckPlaceholder) return RemoveCondition(*chosen);
     }
@@ -128,10 +134,9 @@ void TFiltryNovePodm::SetUpEntry() {
     mPolozkaMaska.OnKeyPress = [](TComponent*, QChar& character) { character = character.toUpper(); };
   }
   edRadek.SetVisible(false);
-  const bool exact = item.DPodTyp == "C" || (!item.DTyp.isEmpty() && item.DTyp != "G"), ends = !exact && item.DPodTyp == "Q", begins = !exact && !ends;
-  (exact ? rbRovna : ends ? rbKonci
-                          : rbZacina)
-      .SetChecked(true);
+  const bool exact = item.DPodTyp == "C" || (!item.DTyp.isEmpty() && item.DTyp != "G"),
+             ends = !exact && item.DPodTyp == "Q", begins = !exact && !ends;
+  (exact ? rbRovna : ends ? rbKonci : rbZacina).SetChecked(true);
   rbRovna.SetEnabled(!ends && item.DPodTyp != "B");
   for (TRadioButton* where : { &rbZacina, &rbObsahuje, &rbKonci }) where->SetEnabled(begins);
   const bool free = begins && item.DTyp != "G";
@@ -154,7 +159,8 @@ void TFiltryNovePodm::SetUpPages() {
   rbMojeVybery.SetEnabled(ConditionHasOwnFavourites);
   tsVarianty.SetTabVisible(lvVarianty.Count() > 0);
   tsCiselnik.SetTabVisible(lvCiselnik.Count() > 0);
-  tsRozsah.SetTabVisible(item.SQLDotaz != "!!!" && (item.rozsah || btnVyberJinak.Enabled() || (lvCiselnik.Count() == 0 && lvVarianty.Count() == 0)));
+  tsRozsah.SetTabVisible(item.SQLDotaz != "!!!" && (item.rozsah || btnVyberJinak.Enabled() ||
+                                                    (lvCiselnik.Count() == 0 && lvVarianty.Count() == 0)));
   tsOblibene.SetTabVisible(IsFeatureOn("19390-0") && lvOblibene.Count() > 0);
   const bool attachments = ConditionItemTable == tbNUCHA && item.cislo == "5977" && tsVarianty.TabVisible();
   for (TCheckBox* flag : { &chbVyplneno, &chbNevyplneno }) {
@@ -168,7 +174,8 @@ void TFiltryNovePodm::ShowFirstPage() {
     if (!page->TabVisible()) continue;
     pcMoznosti.SetActivePage(*page);
     FocusPage();
-    if (edPolozkaShoda.Focused()) edPolozkaShoda.OnEnter(&edPolozkaShoda);  // the window is not shown yet: nobody else tells
+    // The window is not shown yet: nobody else tells.
+    if (edPolozkaShoda.Focused()) edPolozkaShoda.OnEnter(&edPolozkaShoda);
     return;
   }
 }
@@ -176,8 +183,7 @@ void TFiltryNovePodm::ShowFirstPage() {
 void TFiltryNovePodm::FocusPage() {
   const TTabSheet* page = pcMoznosti.ActivePage();
   if (page == &tsRozsah) return ConditionItem.DTyp == "H" ? btnVyberJinak.SetFocus() : edPolozkaShoda.SetFocus();
-  TListView& list = page == &tsOblibene ? lvOblibene : page == &tsVarianty ? lvVarianty
-                                                                           : lvCiselnik;
+  TListView& list = page == &tsOblibene ? lvOblibene : page == &tsVarianty ? lvVarianty : lvCiselnik;
   if (!list.Current()) list.SetItemIndex(0);
   list.SetFocus();
 }
@@ -198,7 +204,9 @@ void TFiltryNovePodm::Store(TPolozka_Row& item) {
 void TFiltryNovePodm::ChosenChanged() {
   const auto& all = lvPodminky.ListItems();
   const bool before = std::exchange(settingUp_, true);
-  chbZastupne.SetChecked(std::any_of(all.begin(), all.end(), [](const auto& chosen) { return chosen->template As<TPodm_Row>().Typ == ckPlaceholder; }));
+  chbZastupne.SetChecked(std::any_of(all.begin(), all.end(), [](const auto& chosen) {
+    return chosen->template As<TPodm_Row>().Typ == ckPlaceholder;
+  }));
   settingUp_ = before;
   chbSablona.SetEnabled(all.empty() && !chbVyplneno.Checked() && !chbNevyplneno.Checked());
   if (!chbSablona.Enabled()) chbSablona.SetChecked(false);
@@ -212,8 +220,7 @@ void TFiltryNovePodm::AddEntered(TPodm_Row condition) {
   if (condition.Typ != ckPlaceholder) {
     const bool link = ConditionItem.DTyp == "V", expression = ConditionItem.DTyp == "G";
     if (link || expression || ConditionItem.DPodTyp == "C") condition.Identifikator = ConditionItem.bcislo;
-    condition.Promenna = link ? QString("#POCET#") : expression ? QString()
-                                                                : ConditionItem.SQLDotaz;
+    condition.Promenna = link ? QString("#POCET#") : expression ? QString() : ConditionItem.SQLDotaz;
     condition.PodminkaText = ConditionText(condition);
   }
   AddCondition(WithSql(condition));
@@ -221,10 +228,10 @@ void TFiltryNovePodm::AddEntered(TPodm_Row condition) {
 
 void TFiltryNovePodm::AddMatch() {
   if (!ValidateConditionValue(edPolozkaShoda, true, ConditionItem)) return;
-  const char where = rbKonci.Checked() ? 'K' : rbObsahuje.Checked() ? 'O'
-                                           : rbZacina.Checked()     ? 'Z'
-                                                                    : 'R';
-  AddEntered({ .Relace = MatchCode({ where, chbDiakritika.Checked(), chbVelikostPismen.Checked() }), .Hodnota1 = StoredValue(edPolozkaShoda.Text()), .Typ = ckMatch });
+  const char where = rbKonci.Checked() ? 'K' : rbObsahuje.Checked() ? 'O' : rbZacina.Checked() ? 'Z' : 'R';
+  AddEntered({ .Relace = MatchCode({ where, chbDiakritika.Checked(), chbVelikostPismen.Checked() }),
+               .Hodnota1 = StoredValue(edPolozkaShoda.Text()),
+               .Typ = ckMatch });
   edPolozkaShoda.SetText({});
 }
 
@@ -233,8 +240,13 @@ void TFiltryNovePodm::AddInterval() {
     ShowInformation("Alespon jedna z hodnot musí být vyplněna.");
     return edHodnota1.SetFocus();
   }
-  if (!ValidateConditionValue(edHodnota1, false, ConditionItem) || !ValidateConditionValue(edHodnota2, false, ConditionItem)) return;
-  AddEntered({ .Relace = RangeCode(chbVcetneOd.Checked(), chbVcetneDo.Checked()), .Hodnota1 = StoredValue(edHodnota1.Text()), .Hodnota2 = StoredValue(edHodnota2.Text()), .Typ = ckInterval });
+  if (!ValidateConditionValue(edHodnota1, false, ConditionItem) ||
+      !ValidateConditionValue(edHodnota2, false, ConditionItem))
+    return;
+  AddEntered({ .Relace = RangeCode(chbVcetneOd.Checked(), chbVcetneDo.Checked()),
+               .Hodnota1 = StoredValue(edHodnota1.Text()),
+               .Hodnota2 = StoredValue(edHodnota2.Text()),
+               .Typ = ckInterval });
   edHodnota1.SetText({});
   edHodnota2.SetText({});
 }
@@ -262,7 +274,10 @@ std::optional<TPodm_Row> TFiltryNovePodm::CheckListEntry(const QString& line) {
     return ValidateConditionValue(edRadek, required, ConditionItem);
   };
   const auto row = [](const QString& value1, const QString& value2) {
-    return TPodm_Row{ .Relace = ListCode(value1, value2), .Hodnota1 = StoredValue(value1), .Hodnota2 = StoredValue(value2), .Typ = ckList };
+    return TPodm_Row{ .Relace = ListCode(value1, value2),
+                      .Hodnota1 = StoredValue(value1),
+                      .Hodnota2 = StoredValue(value2),
+                      .Typ = ckList };
   };
   const qsizetype dash = chbNedetekovatRozsah.Checked() ? -1 : line.indexOf('-');
   if (dash < 0) {
@@ -312,14 +327,16 @@ void TFiltryNovePodm::RemoveCurrent(bool backToEntry) {
 }
 
 void TFiltryNovePodm::PutBack(const TPodm_Row& condition) {
-  const QString value1 = TypedValue(condition.Hodnota1), value2 = TypedValue(condition.Hodnota2), &code = condition.Relace;
+  const QString value1 = TypedValue(condition.Hodnota1), value2 = TypedValue(condition.Hodnota2),
+                &code = condition.Relace;
   TControl* field = nullptr;
   if (condition.Typ == ckMatch) {
     field = &edPolozkaShoda;
     edPolozkaShoda.SetText(value1);
-    (code.startsWith('K') ? rbKonci : code.startsWith('O') ? rbObsahuje
-                                  : code.startsWith('Z')   ? rbZacina
-                                                           : rbRovna)
+    (code.startsWith('K')   ? rbKonci
+     : code.startsWith('O') ? rbObsahuje
+     : code.startsWith('Z') ? rbZacina
+                            : rbRovna)
         .SetChecked(true);
     chbDiakritika.SetChecked(code.mid(1, 1) == "D");
     chbVelikostPismen.SetChecked(code.mid(2, 1) == "P");

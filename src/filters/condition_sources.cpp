@@ -21,10 +21,12 @@ static bool IsSame(const TPodm_Row& a, const TPodm_Row& b) {
   if (a.Typ != b.Typ) return false;
   if (a.Typ == ckCode) return a.Hodnota1 == b.Hodnota1;
   if (a.Typ == ckVariant) return a.Identifikator == b.Identifikator;
-  return a.Identifikator == b.Identifikator && a.Relace == b.Relace && a.Hodnota1 == b.Hodnota1 && a.Hodnota2 == b.Hodnota2;
+  return a.Identifikator == b.Identifikator && a.Relace == b.Relace && a.Hodnota1 == b.Hodnota1 &&
+         a.Hodnota2 == b.Hodnota2;
 }
 
-ConditionSources::ConditionSources(tCo table, const TPolozka_Row& item) : ConditionItemTable(table), ConditionItem(item) {
+ConditionSources::ConditionSources(tCo table, const TPolozka_Row& item)
+    : ConditionItemTable(table), ConditionItem(item) {
   SetUpSource(lvOblibene, btnPridejOblibenou);
   SetUpSource(lvVarianty, btnPridajTyp2);
   SetUpSource(lvCiselnik, btnPridajTyp1);
@@ -59,8 +61,8 @@ ConditionSources::ConditionSources(tCo table, const TPolozka_Row& item) : Condit
 
 Items ConditionSources::SourcePages() {
   return { In(tsOblibene("Ne&jčastější"), { Row({ rbMojeVybery("&Moje výběry"), rbGlobalniVybery("G&lobální výběry") }), Fill(lvOblibene), btnPridejOblibenou("&Přidej do podmínek") }),
-                                                  In(tsVarianty("Va&rianty"), { Fill(lvVarianty), In(gbArgumenty("Zadávání argumentů pro variantu"), { Lines({ { LArg1, EArg1 }, { LArg2, EArg2 } }) }), btnPridajTyp2("&Přidej do podmínek") }),
-                                                                                                                 In(tsCiselnik("Čí&selník"), { Row(CodeSearch.Parts()), Row({ rbVKodech("v kó&dech"), rbVNazvech("v názv&ech") }), Fill(lvCiselnik), btnPridajTyp1("&Přidej do podmínek") }) };
+              In(tsVarianty("Va&rianty"), { Fill(lvVarianty), In(gbArgumenty("Zadávání argumentů pro variantu"), { Lines({ { LArg1, EArg1 }, { LArg2, EArg2 } }) }), btnPridajTyp2("&Přidej do podmínek") }),
+                                        In(tsCiselnik("Čí&selník"), { Row(CodeSearch.Parts()), Row({ rbVKodech("v kó&dech"), rbVNazvech("v názv&ech") }), Fill(lvCiselnik), btnPridajTyp1("&Přidej do podmínek") }) };
 }
 
 void ConditionSources::SetUpSource(TListView& list, TBitBtn& add) {
@@ -92,7 +94,9 @@ TPodm_Row ConditionSources::WithSql(TPodm_Row condition, const QString& variantS
 
 QString NameOfCode(const TPodm_Row& condition, const TPolozka_Row& item) {
   const bool code = condition.Typ == ckCode || condition.Typ == ckMatch || condition.Typ == ckList;
-  if (!code || condition.PodminkaText.contains('%') || item.numname.isEmpty() || item.numname.compare("POVINN", Qt::CaseInsensitive) == 0) return {};
+  if (!code || condition.PodminkaText.contains('%') || item.numname.isEmpty() ||
+      item.numname.compare("POVINN", Qt::CaseInsensitive) == 0)
+    return {};
   const QString name = GetCodeName(item.numname, TypedValue(condition.Hodnota1));
   return name.startsWith("??? ") && !IsCachedCodeList(item.numname) ? QString() : name;
 }
@@ -133,7 +137,8 @@ void ConditionSources::ShowMarks() {
   const auto& chosen = lvPodminky.ListItems();
   for (const TListView* list : { &lvOblibene, &lvVarianty, &lvCiselnik }) {
     for (const auto& item : list->ListItems()) {
-      item->SetChecked(std::any_of(chosen.begin(), chosen.end(), [&](const auto& each) { return IsSame(ConditionOf(*each), ConditionOf(*item)); }));
+      item->SetChecked(std::any_of(chosen.begin(), chosen.end(),
+                                   [&](const auto& each) { return IsSame(ConditionOf(*each), ConditionOf(*item)); }));
     }
   }
   marking_ = before;
@@ -167,7 +172,8 @@ void ConditionSources::NahrajCiselniky() {
   ShowCodes();
   for (const auto& chosen : lvPodminky.ListItems()) {
     TPodm_Row& condition = ConditionOf(*chosen);
-    const auto code = std::find_if(codes_.begin(), codes_.end(), [&](const Code& each) { return IsSame(each.Condition, condition); });
+    const auto code =
+        std::find_if(codes_.begin(), codes_.end(), [&](const Code& each) { return IsSame(each.Condition, condition); });
     if (code == codes_.end()) continue;
     condition = code->Condition;
     chosen->SetCaption(PridajPopis(condition));
@@ -190,7 +196,9 @@ void ConditionSources::SortCodes(int column) {
   descending_ = column == sortedColumn_ && !descending_;
   sortedColumn_ = column;
   std::vector<std::pair<QByteArray, Code>> sorted;
-  for (Code& code : codes_) sorted.emplace_back(CzechSortKey((column == 0 ? code.Condition.Hodnota1 : code.Name).toUpper().toUtf8()), std::move(code));
+  for (Code& code : codes_)
+    sorted.emplace_back(CzechSortKey((column == 0 ? code.Condition.Hodnota1 : code.Name).toUpper().toUtf8()),
+                        std::move(code));
   std::stable_sort(sorted.begin(), sorted.end(), [this](const auto& a, const auto& b) {
     const QChar validA = a.second.Condition.Expirace, validB = b.second.Condition.Expirace;
     if (validA != validB) return validA < validB;
@@ -203,7 +211,8 @@ void ConditionSources::SortCodes(int column) {
 
 bool ConditionSources::SearchCodeList(SearchStep step) {
   const QString sought = SoughtForm(CodeSearch.Text.Text());
-  const int count = lvCiselnik.Count(), column = rbVKodech.Checked() ? 0 : 1, direction = step == SearchStep::Prior ? -1 : 1;
+  const int count = lvCiselnik.Count(), column = rbVKodech.Checked() ? 0 : 1,
+            direction = step == SearchStep::Prior ? -1 : 1;
   int row = step == SearchStep::First ? 0 : lvCiselnik.ItemIndex() + direction;
   while (row >= 0 && row < count && !SoughtForm(lvCiselnik[row].Text(column)).contains(sought)) row += direction;
   if (row < 0 || row >= count) return false;
@@ -241,7 +250,8 @@ void ConditionSources::btnVyberJinakClick() {
     request.Table = table;
     request.Faculty = CurrentFaculty;
     if (Variant().ChoosesCodesOfAllFaculties) {
-      const bool ofUniversity = table.compare("ZAM", Qt::CaseInsensitive) == 0 && SameCode(Settings().UniversityInstallation, InstallationCode);
+      const bool ofUniversity = table.compare("ZAM", Qt::CaseInsensitive) == 0 &&
+                                SameCode(Settings().UniversityInstallation, InstallationCode);
       request.Faculty = ofUniversity ? InstallationCode : QString("-");
     }
     request.Browsing = true;
@@ -251,13 +261,17 @@ void ConditionSources::btnVyberJinakClick() {
   for (int place = 0; chosen && place < codes.size(); ++place) {
     const TPodm_Row condition = CodeCondition(codes[place].section('@', 0, 0), place);
     const auto& all = lvPodminky.ListItems();
-    if (std::none_of(all.begin(), all.end(), [&](const auto& item) { return ConditionOf(*item).Hodnota1 == condition.Hodnota1; })) AddCondition(condition);
+    if (std::none_of(all.begin(), all.end(),
+                     [&](const auto& item) { return ConditionOf(*item).Hodnota1 == condition.Hodnota1; }))
+      AddCondition(condition);
   }
 }
 
 // ---- variants
 
-QString ConditionSources::OwnTable() const { return ConditionItem.Vazba.isEmpty() ? TableNames[size_t(ConditionItemTable)] : ConditionItem.Vazba.section('.', -1); }
+QString ConditionSources::OwnTable() const {
+  return ConditionItem.Vazba.isEmpty() ? TableNames[size_t(ConditionItemTable)] : ConditionItem.Vazba.section('.', -1);
+}
 
 void ConditionSources::NahrajVarianty() {
   lvVarianty.Clear();
@@ -271,7 +285,8 @@ void ConditionSources::NahrajVarianty() {
     for (rows.Open(); !rows.Eof(); rows.Next()) {
       const QString id = rows["ID"].Text(), name = rows["NAZEV"].Text(), sql = rows["SQL"].Text();
       variants_[id] = { name, sql };
-      lvVarianty.Add({ name }).Data = WithSql({ .Identifikator = id, .PodminkaText = name, .Typ = ckVariant, .Poradi = lvVarianty.Count() }, sql);
+      lvVarianty.Add({ name }).Data =
+          WithSql({ .Identifikator = id, .PodminkaText = name, .Typ = ckVariant, .Poradi = lvVarianty.Count() }, sql);
     }
   } catch (const Error& error) {
     return ShowError("Chyba při načítání variant: " + error.Text);
@@ -313,7 +328,9 @@ void ConditionSources::ShowArguments() {
 
 void ConditionSources::AddVariantWithArguments(const TPodm_Row& variant) {
   const bool both = EArg2.Visible();
-  if (!ValidateByFieldKind(EArg1, typArg1_[0], EArg2.Text()) || (both && !ValidateByFieldKind(EArg2, typArg2_[0], EArg1.Text()))) return;
+  if (!ValidateByFieldKind(EArg1, typArg1_[0], EArg2.Text()) ||
+      (both && !ValidateByFieldKind(EArg2, typArg2_[0], EArg1.Text())))
+    return;
   const ReadyVariant& source = variants_[variant.Identifikator];
   TPodm_Row condition = variant;
   condition.Typ = ckVariantWithArguments;
@@ -333,7 +350,10 @@ int ConditionSources::NahrajOblibeneLokalni() {
   rows.SetSql(
       "SELECT 'OR' AS VZTAH, IDENTIFIKATOR, PROMENNA, RELACE, HODNOTA1, HODNOTA2, TYPPODM FROM FILTRYZADANIHIST "
       "WHERE FOIDENT = :FOIDENT AND TYP = :TYP AND TABULKA = :TABULKA AND CISLO = :CISLO ORDER BY POCET DESC, KDY DESC");
-  rows.Params = { { "FOIDENT", CurrentUserId }, { "TYP", ConditionItem.typ }, { "TABULKA", OwnTable() }, { "CISLO", ConditionItem.cislo } };
+  rows.Params = { { "FOIDENT", CurrentUserId },
+                  { "TYP", ConditionItem.typ },
+                  { "TABULKA", OwnTable() },
+                  { "CISLO", ConditionItem.cislo } };
   try {
     NaplnLVOblibene(rows);
   } catch (const Error& error) {
@@ -374,9 +394,12 @@ void ConditionSources::NaplnLVOblibene(Query& favourites) {
     const bool variant = condition.Typ == ckVariant || condition.Typ == ckVariantWithArguments;
     if (variant && !variants_.contains(condition.Identifikator)) continue;
     const auto [name, sql] = variants_.value(condition.Identifikator);
-    condition.PodminkaText = condition.Typ == ckVariant ? name : condition.Typ == ckCode ? condition.Hodnota1
-                                                                                         : ConditionText(condition, name);
-    if (condition.Typ == ckCode && !codes_.empty() && std::none_of(codes_.begin(), codes_.end(), [&](const Code& code) { return IsSame(code.Condition, condition); })) continue;
+    condition.PodminkaText = condition.Typ == ckVariant ? name
+                             : condition.Typ == ckCode  ? condition.Hodnota1
+                                                        : ConditionText(condition, name);
+    if (condition.Typ == ckCode && !codes_.empty() &&
+        std::none_of(codes_.begin(), codes_.end(), [&](const Code& code) { return IsSame(code.Condition, condition); }))
+      continue;
     condition = WithSql(condition, sql);
     lvOblibene.Add({ PridajPopis(condition) }).Data = condition;
   }

@@ -6,7 +6,8 @@
 #include "platform/data/query.h"
 #include "platform/ui/list_view.h"
 
-QString NameOfCode(const TPodm_Row& condition, const TPolozka_Row& item);  // that the condition compares with; "" = none
+// That the condition compares with; "" = none.
+QString NameOfCode(const TPodm_Row& condition, const TPolozka_Row& item);
 
 struct ConditionSources {
   const tCo ConditionItemTable;            // of the filter

@@ -11,7 +11,8 @@ QString BuildSortOrderBy(const std::vector<TTrideniPol_Row>& items, tCo table) {
       field = QString("(select inazev from inum where inum = '%1' and ikod = %2)").arg(item.Inum, field);
     } else if (item.TrNazev) {
       const bool ambiguous = table == tbFDOPARAM && field.toUpper() == "OBOR";
-      field = QString("(select nazev from %1 where kod = %2)").arg(item.Ciselnik, (ambiguous ? "FDOPARAM." : "") + field);
+      field =
+          QString("(select nazev from %1 where kod = %2)").arg(item.Ciselnik, (ambiguous ? "FDOPARAM." : "") + field);
     }
     fields << field + (item.TrDesc ? " DESC" : "") + (item.TrNull ? " NULLS LAST" : "");
   }
@@ -24,14 +25,17 @@ static QString Joined(const std::vector<TTrideniPol_Row>& items, QString TTriden
   return texts.join(',');
 }
 
-QString BuildSortSingleItems(const std::vector<TTrideniPol_Row>& items) { return Joined(items, &TTrideniPol_Row::SQLVysledek); }
+QString BuildSortSingleItems(const std::vector<TTrideniPol_Row>& items) {
+  return Joined(items, &TTrideniPol_Row::SQLVysledek);
+}
 
 QString BuildSortCaption(const std::vector<TTrideniPol_Row>& items) { return Joined(items, &TTrideniPol_Row::Nazev); }
 
 QStringList BuildSortItemList(const std::vector<TTrideniPol_Row>& items) {
   QStringList lines;
   for (const TTrideniPol_Row& item : items) {
-    lines << PadOrCut(item.Nazev, 40) + PadOrCut(item.Kod, 5) + PadOrCut(item.DPodTyp, 1) + PadOrCut(item.Ciselnik, 8) + item.SQLVysledek;
+    lines << PadOrCut(item.Nazev, 40) + PadOrCut(item.Kod, 5) + PadOrCut(item.DPodTyp, 1) + PadOrCut(item.Ciselnik, 8) +
+                 item.SQLVysledek;
   }
   return lines;
 }
@@ -64,12 +68,14 @@ QString ConditionsText(const TPolozka_Row& item) {
 }
 
 QString ConditionText(const TPodm_Row& condition, const QString& variantName) {
-  const QString value1 = TypedValue(condition.Hodnota1), value2 = TypedValue(condition.Hodnota2), &code = condition.Relace;
+  const QString value1 = TypedValue(condition.Hodnota1), value2 = TypedValue(condition.Hodnota2),
+                &code = condition.Relace;
   switch (condition.Typ) {
     case ckMatch: {
       const QString full = FullMatchCode(code);
       const QString before = full.mid(1) == "DP" ? "" : "~";
-      const bool start = full.startsWith('R') || full.startsWith('Z'), end = full.startsWith('R') || full.startsWith('K');
+      const bool start = full.startsWith('R') || full.startsWith('Z'),
+                 end = full.startsWith('R') || full.startsWith('K');
       return before + (start ? "" : "%") + value1 + (end ? "" : "%");
     }
     case ckInterval: {

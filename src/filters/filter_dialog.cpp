@@ -129,7 +129,8 @@ void TFiltryNove::cmbVyberTabulekClick(TComponent*) {
   if (index < 0 || tables_[size_t(index)] == DialogTable) return;
   const tCo table = tables_[size_t(index)];
   if (table == tbZDRAVOMEZ && CurrentRights.akZdravOmez == 0) {
-    ShowInformation(QString("Nemáte právo číst údaje z tabulky \"%1\", žádné údaje si touto cestou nevyfiltrujete.").arg(TableCaptions[size_t(table)]));
+    ShowInformation(QString("Nemáte právo číst údaje z tabulky \"%1\", žádné údaje si touto cestou nevyfiltrujete.")
+                        .arg(TableCaptions[size_t(table)]));
   }
   FilterTable = table;
   ShowTable(table);
@@ -161,14 +162,18 @@ void TFiltryNove::ShowButtons() {
 // ---- counting
 
 QStringList TFiltryNove::Statement(bool useRights, bool countOnly) const {
-  QStringList sql{ QString(countOnly ? "select count(*) from " : "select * from ") + (DialogTable == tbUCIT ? "ZAM" : TableNames[size_t(DialogTable)]) };
+  QStringList sql{ QString(countOnly ? "select count(*) from " : "select * from ") +
+                   (DialogTable == tbUCIT ? "ZAM" : TableNames[size_t(DialogTable)]) };
   const auto add = [&](const QString& condition) { sql << (sql.size() == 1 ? "where " : "AND ") + condition; };
   if (OmezitPrava && useRights) {
-    const QString own = DialogTable < TPrava::Tables ? CurrentRights.UFiltr[size_t(DialogTable)] : GetTableOwnerCondition(DialogTable);
+    const QString own =
+        DialogTable < TPrava::Tables ? CurrentRights.UFiltr[size_t(DialogTable)] : GetTableOwnerCondition(DialogTable);
     if (!own.isEmpty()) add('(' + own + ')');
   }
-  if (DialogTable == tbFISPRIJ && CurrentFaculty != InstallationCode) add("FAKULTA = " + FormatSqlString(CurrentFaculty, true));
-  if (DialogTable == tbPOPLATKY) add(R"(STAV <> "O" and ((typ like "S%" or typ like "W%" or typ like "X%") and (typ not in ("XNOSTRI"))) )");
+  if (DialogTable == tbFISPRIJ && CurrentFaculty != InstallationCode)
+    add("FAKULTA = " + FormatSqlString(CurrentFaculty, true));
+  if (DialogTable == tbPOPLATKY)
+    add(R"(STAV <> "O" and ((typ like "S%" or typ like "W%" or typ like "X%") and (typ not in ("XNOSTRI"))) )");
   const QStringList where = CurrentFilterHolder.GetSQLWhere(DialogTable).split('\n');
   add(where[0]);
   sql << where.mid(1);
@@ -225,10 +230,19 @@ static void WriteConditionHistory() {
   for (const TPolozka_Row& item : CurrentFilterHolder.GetValue(DialogTable).Polozky) {
     if (!item.aktivni || item.typ == "F") continue;
     const QString table = item.Vazba.isEmpty() ? TableNames[size_t(DialogTable)] : item.Vazba.section('.', -1);
-    const ParamList key{ { "P_FOIDENT", CurrentUserId.toInt() }, { "P_TABULKA", table }, { "P_TYP", item.typ }, { "P_CISLO", item.cislo } };
+    const ParamList key{
+      { "P_FOIDENT", CurrentUserId.toInt() }, { "P_TABULKA", table }, { "P_TYP", item.typ }, { "P_CISLO", item.cislo }
+    };
     for (const TPodm_Row& condition : item.podminky) {
       ParamList params = key;
-      for (const Param& value : ParamList{ { "P_IDENTIFIKATOR", condition.Identifikator }, { "P_PROMENNA", condition.Promenna }, { "P_RELACE", condition.Relace }, { "P_HODNOTA1", condition.Hodnota1 }, { "P_HODNOTA2", condition.Hodnota2 }, { "P_TYPPODM", QString::number(condition.Typ) }, { "P_PODMTEXT", condition.PodminkaText } }) params.push_back(value);
+      for (const Param& value : ParamList{ { "P_IDENTIFIKATOR", condition.Identifikator },
+                                           { "P_PROMENNA", condition.Promenna },
+                                           { "P_RELACE", condition.Relace },
+                                           { "P_HODNOTA1", condition.Hodnota1 },
+                                           { "P_HODNOTA2", condition.Hodnota2 },
+                                           { "P_TYPPODM", QString::number(condition.Typ) },
+                                           { "P_PODMTEXT", condition.PodminkaText } })
+        params.push_back(value);
       call("ZAPISPODMDOHIST", params);
     }
     call("VYCISTIPODMHIST", key);
@@ -237,10 +251,13 @@ static void WriteConditionHistory() {
 
 void TFiltryNove::bNastavFiltryTrideniClick(TComponent*) {
   TFiltryN_Row& filter = CurrentFilterHolder.GetValue(DialogTable);
-  if (std::any_of(filter.Polozky.begin(), filter.Polozky.end(), [](const TPolozka_Row& item) { return item.aktivni && item.Sablona; })) {
+  if (std::any_of(filter.Polozky.begin(), filter.Polozky.end(),
+                  [](const TPolozka_Row& item) { return item.aktivni && item.Sablona; })) {
     return ShowInformation("Nejdřív vyplňte (případně odstraňte) šablony (červené položky) z vybraných položek.");
   }
-  if (!PlaceholdersAllowed && OpenFilteredQuery(true, true) == 0 && !AskYesNo("Zvolenému filtru neodpovídá žádný záznam.\r\nOpravdu nastavit", true)) return;
+  if (!PlaceholdersAllowed && OpenFilteredQuery(true, true) == 0 &&
+      !AskYesNo("Zvolenému filtru neodpovídá žádný záznam.\r\nOpravdu nastavit", true))
+    return;
   const bool history = IsFeatureOn(historySwitch);
   if (history) WriteConditionHistory();
   filter.Zmeneno = CurrentSortHolder.GetValue(DialogTable).Zmeneno = true;
@@ -250,7 +267,12 @@ void TFiltryNove::bNastavFiltryTrideniClick(TComponent*) {
   if (history && HasSelectedItems()) {
     OpenFilterHistory();
     int oldest = history_.size() > 4 ? history_.back() : 0;
-    UlozFiltry({ .Name = "Historie", .Note = "Historie", .Description = CurrentFilterHolder.GetFilterCaption(DialogTable), .Table = DialogTable, .Kind = "X" }, oldest);
+    UlozFiltry({ .Name = "Historie",
+                 .Note = "Historie",
+                 .Description = CurrentFilterHolder.GetFilterCaption(DialogTable),
+                 .Table = DialogTable,
+                 .Kind = "X" },
+               oldest);
     OpenFilterHistory();
   }
   ShowButtons();
@@ -321,8 +343,11 @@ void TFiltryNove::OpenFilterHistory() {
   history_.clear();
   historyPlace_ = 0;
   Query filters;
-  filters.SetSql("SELECT FILTRID FROM FILTRY WHERE AKTUALNI = 'X' AND FOIDENT = :ID AND FIDXX = :ROLEROW AND TABULKA = :TABLE ORDER BY XDT DESC, FILTRID DESC");
-  filters.Params = { { "ID", CurrentUserId.toInt() }, { "ROLEROW", RoleRowId }, { "TABLE", TableNames[size_t(DialogTable)] } };
+  filters.SetSql(
+      "SELECT FILTRID FROM FILTRY WHERE AKTUALNI = 'X' AND FOIDENT = :ID AND FIDXX = :ROLEROW AND TABULKA = :TABLE ORDER BY XDT DESC, FILTRID DESC");
+  filters.Params = { { "ID", CurrentUserId.toInt() },
+                     { "ROLEROW", RoleRowId },
+                     { "TABLE", TableNames[size_t(DialogTable)] } };
   if (OpenQuery(filters)) {
     for (; !filters.Eof(); filters.Next()) history_.push_back(filters["FILTRID"].AsInt());
   }

@@ -16,10 +16,12 @@ struct TFiltryNove : TVanteroForm, FilterItemPage, SortPage {
   void FiltryNove_New(tCo table);                           // shows it
   void Open(tCo table);                                     // everything but showing it
   void DocasneVypniKontroluPrav() { OmezitPrava = false; }  // until it is left by "&Zmiz"
-  bool LoadUzivFN(int filter, bool showStatement = true);   // a saved filter into the dialog; false = it could not be read
-  void LoadUzivTN(int sort);                                // likewise a sort; throws
-  void NastavPracDef(TComponent* sender);                   // the sender is rbPracovni or rbPreddefinovane
-  int OpenFilteredQuery(bool useRights, bool countOnly);    // the number of records, -1 = failed; not counting: shows the statement
+  // A saved filter into the dialog; false = it could not be read.
+  bool LoadUzivFN(int filter, bool showStatement = true);
+  void LoadUzivTN(int sort);               // likewise a sort; throws
+  void NastavPracDef(TComponent* sender);  // the sender is rbPracovni or rbPreddefinovane
+  // The number of records, -1 = failed; not counting: shows the statement.
+  int OpenFilteredQuery(bool useRights, bool countOnly);
   void ShowButtons();
 
  private:

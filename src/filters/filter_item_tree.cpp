@@ -22,7 +22,8 @@ FilterItemPage::FilterItemPage() {
   };
   tvFiltr.OnDragOver = [this](TControl& source, TreeNode* target) {
     const TreeNode* dragged = tvFiltr.Selected();
-    return &source == &tvFiltr && target && dragged && std::any_cast<const TPolozka_Row&>(dragged->Data).druh == "Z" && (IsFavourite(*dragged) || IsFavourite(*target) || target == favourites_);
+    return &source == &tvFiltr && target && dragged && std::any_cast<const TPolozka_Row&>(dragged->Data).druh == "Z" &&
+           (IsFavourite(*dragged) || IsFavourite(*target) || target == favourites_);
   };
   tvFiltr.OnDrop = [this](TControl&, TreeNode* target) {
     TreeNode* dragged = tvFiltr.Selected();
@@ -54,8 +55,12 @@ FilterItemPage::FilterItemPage() {
 }
 
 Item FilterItemPage::FilterPage() {
-  const Item offered = Col({ Row(FilterSearch.Parts()), Fill(tvFiltr), Fill(FilterSearch.FoundPanel()), edNahledPolozky });
-  const Item chosen = Col({ Row({ lPolozky("Polož&ky filtru:"), Spring, btnOdstranVybranouPol("&Odstraň vybranou položku"), btnOdstranVsechnyPol("Odstraň všechny položky") }), Fill(sgPolozky) });
+  const Item offered =
+      Col({ Row(FilterSearch.Parts()), Fill(tvFiltr), Fill(FilterSearch.FoundPanel()), edNahledPolozky });
+  const Item chosen =
+      Col({ Row({ lPolozky("Polož&ky filtru:"), Spring, btnOdstranVybranouPol("&Odstraň vybranou položku"),
+                  btnOdstranVsechnyPol("Odstraň všechny položky") }),
+            Fill(sgPolozky) });
   return In(tsFiltry("&Filtry"),
             { Fill(Row({ Fill(offered), Fill(chosen) })), In(pnNapovedaFiltr, { FilterHelp.Frame() }), mSQLFiltru, Row({ chbNapovedaFiltr("Ukázat &nápovědu"), chbSQL("Ukázat &SQL") }) });
 }
@@ -139,8 +144,10 @@ void FilterItemPage::AddLinkedTables(const Branch& branch, const QString& path) 
     const QString table = FilterItemOf(*link).DBFNadpis;
     if (path.split('.').contains(table)) continue;  // it leads back
     const tCo index = GetTableIndex(table);
-    TreeNode& node = tvFiltr.Add(branch.LinkFolder, QString("Návazná tabulka ") + (index == tbNic ? table : TableCaptions[size_t(index)]));
-    node.Data = TPolozka_Row{ .druh = "Y", .typ = "0", .bcislo = "0", .nazev = "Návazná tabulka " + table, .Vazba = path };
+    TreeNode& node = tvFiltr.Add(branch.LinkFolder,
+                                 QString("Návazná tabulka ") + (index == tbNic ? table : TableCaptions[size_t(index)]));
+    node.Data =
+        TPolozka_Row{ .druh = "Y", .typ = "0", .bcislo = "0", .nazev = "Návazná tabulka " + table, .Vazba = path };
     node.SetImage(picTable);
     link->MoveTo(&node, 0);
     const QString further = path.isEmpty() ? table : path + '.' + table;
@@ -164,7 +171,10 @@ QString ItemDisplayName(const QString& path, const QString& name) {
 // ---- favourites
 
 static bool WriteFavourite(const TPolozka_Row& item, bool kept) {
-  QVariantMap values{ { "FOIDENT", CurrentUserId }, { "TABULKA", TableNames[size_t(DialogTable)] }, { "TYP", item.typ }, { "CISLO", item.cislo } };
+  QVariantMap values{ { "FOIDENT", CurrentUserId },
+                      { "TABULKA", TableNames[size_t(DialogTable)] },
+                      { "TYP", item.typ },
+                      { "CISLO", item.cislo } };
   QString which = "FOIDENT = :FOIDENT AND TABULKA = :TABULKA AND TYP = :TYP AND CISLO = :CISLO AND VAZBA ";
   which += item.Vazba.isEmpty() ? "IS NULL" : "= :VAZBA";
   if (!item.Vazba.isEmpty()) values["VAZBA"] = item.Vazba;
@@ -187,11 +197,15 @@ void FilterItemPage::MoveFavouritesIntoTree() {
   if (CurrentUserId.isEmpty()) return;
   try {
     Query rows;
-    rows.SetSql("SELECT TYP, CISLO, VAZBA FROM FILTRYPOLOZKYOBL WHERE FOIDENT = :FOIDENT AND TABULKA = :TABULKA ORDER BY ROWID");
+    rows.SetSql(
+        "SELECT TYP, CISLO, VAZBA FROM FILTRYPOLOZKYOBL WHERE FOIDENT = :FOIDENT AND TABULKA = :TABULKA ORDER BY ROWID");
     rows.Params = { { "FOIDENT", CurrentUserId }, { "TABULKA", TableNames[size_t(DialogTable)] } };
     for (rows.Open(); !rows.Eof(); rows.Next()) {
-      const TPolozka_Row wanted{ .typ = rows["TYP"].Text(), .cislo = rows["CISLO"].Text(), .Vazba = rows["VAZBA"].Text() };
-      TreeNode* node = tvFiltr.Find([&](TreeNode& each) { return FilterItemOf(each).druh == "Z" && FilterItemOf(each).IsSameItem(wanted); });
+      const TPolozka_Row wanted{ .typ = rows["TYP"].Text(),
+                                 .cislo = rows["CISLO"].Text(),
+                                 .Vazba = rows["VAZBA"].Text() };
+      TreeNode* node = tvFiltr.Find(
+          [&](TreeNode& each) { return FilterItemOf(each).druh == "Z" && FilterItemOf(each).IsSameItem(wanted); });
       if (!node) throw Error("Oblíbená položka č. " + wanted.cislo + " už se ve filtrech nenabízí.");
       PutUnderFavourites(*node);
     }
@@ -218,10 +232,14 @@ void FilterItemPage::MoveFromFavourites(TreeNode& node) {
   TreeNode* home = tvFiltr.First();
   for (TreeNode* folder = home; folder; folder = folder->Next()) {
     const TPolozka_Row& item = FilterItemOf(*folder);
-    if (item.druh != "Z" && folder != favourites_ && item.PoradiVeStromu < place && item.PoradiVeStromu > FilterItemOf(*home).PoradiVeStromu) home = folder;
+    if (item.druh != "Z" && folder != favourites_ && item.PoradiVeStromu < place &&
+        item.PoradiVeStromu > FilterItemOf(*home).PoradiVeStromu)
+      home = folder;
   }
   const auto& items = home->Children();
-  const auto next = std::find_if(items.begin(), items.end(), [&](const auto& each) { return each.get() != favourites_ && FilterItemOf(*each).PoradiVeStromu > place; });
+  const auto next = std::find_if(items.begin(), items.end(), [&](const auto& each) {
+    return each.get() != favourites_ && FilterItemOf(*each).PoradiVeStromu > place;
+  });
   node.MoveTo(home, int(next - items.begin()));
   node.SetText(FilterItemOf(node).nazev);
   tvFiltr.Select(&node);

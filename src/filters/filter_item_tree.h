@@ -1,4 +1,5 @@
-// The page "&Filtry" of the filter dialog: the fields and ready conditions that can be chosen, and what the filter holds.
+// The page "&Filtry" of the filter dialog: the fields and ready conditions that can be chosen, and what the filter
+// holds.
 #pragma once
 #include "filters/filter_dialog_state.h"
 #include "filters/filters_in_force_window.h"
@@ -9,9 +10,7 @@
 inline TPolozka_Row& FilterItemOf(TreeNode& node) { return node.As<TPolozka_Row>(); }
 
 struct FilterItemPage {
-  enum State { NotChosen = 1,
-               Chosen,
-               HasUnused };  // of a node; the last: it has conditions, but is not in the filter
+  enum State { NotChosen = 1, Chosen, HasUnused };  // of a node; the last: it has conditions, but is not in the filter
   UI(TTabSheet, tsFiltry)
   UI(TTreeView, tvFiltr)
   TreeSearch FilterSearch{ tvFiltr, "1" };
@@ -54,7 +53,9 @@ struct FilterItemPage {
   void RemoveSelectedFilterItem();
   void ShowSelectedItems(int row);  // the row to be the current one, from 1
   void ShowPreview();
-  TreeNode* ItemOfRow(int row) const { return row >= 1 && row <= int(selected_.size()) ? selected_[size_t(row) - 1] : nullptr; }
+  TreeNode* ItemOfRow(int row) const {
+    return row >= 1 && row <= int(selected_.size()) ? selected_[size_t(row) - 1] : nullptr;
+  }
   void FitItemColumns();
   void DrawItemCell(Canvas& canvas, const DrawnCell& cell);
 

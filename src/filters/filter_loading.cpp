@@ -16,7 +16,8 @@ static void OfferTablesOfFaculty() {
   ShownAgendaTables.erase(tbPREZKUMY);
   if (SameCode(Settings().FacultyCodeE, CurrentFaculty)) {
     ShownAgendaTables.insert(tbNUCHTEST);
-  } else if (IsRestrictedMode || (SameCode(Settings().UniversityInstallation, CurrentFaculty) && CurrentAgendaTable == tbNUCHA)) {
+  } else if (IsRestrictedMode ||
+             (SameCode(Settings().UniversityInstallation, CurrentFaculty) && CurrentAgendaTable == tbNUCHA)) {
     ShownAgendaTables.insert(tbPREZKUMY);
   }
 }
@@ -51,14 +52,19 @@ static int CurrentKey(const QString& table, const QString& key) {
 
 // Earlier versions could write an item several times, also once in use and once not.
 static void RemoveDoubles(int filter) {
-  const QString item = "TABULKA, TYP, CISLO, VAZBA", wholeItem = item + ", AKTIVNI, NAZEV, NEGACE, VYPLNENO, PRESNASHODA, SABLONA";
-  const QString wholeCondition = "TABULKA, TYP, CISLO, VZTAH, IDENTIFIKATOR, PROMENNA, RELACE, HODNOTA1, HODNOTA2, PORADI, TYPPODM, PODMTEXT";
+  const QString item = "TABULKA, TYP, CISLO, VAZBA",
+                wholeItem = item + ", AKTIVNI, NAZEV, NEGACE, VYPLNENO, PRESNASHODA, SABLONA";
+  const QString wholeCondition =
+      "TABULKA, TYP, CISLO, VZTAH, IDENTIFIKATOR, PROMENNA, RELACE, HODNOTA1, HODNOTA2, PORADI, TYPPODM, PODMTEXT";
   const auto doubles = [](const QString& table, const QString& columns) {
-    return QString("FILTRID = :FID AND ROWID NOT IN (SELECT MIN(ROWID) FROM %1 WHERE FILTRID = :FID GROUP BY %2)").arg(table, columns);
+    return QString("FILTRID = :FID AND ROWID NOT IN (SELECT MIN(ROWID) FROM %1 WHERE FILTRID = :FID GROUP BY %2)")
+        .arg(table, columns);
   };
   const ParamList key{ { "FID", filter } };
   try {
-    const auto none = [&](const QString& table, const QString& columns) { return Value("SELECT COUNT(*) FROM " + table + " WHERE " + doubles(table, columns), key) == "0"; };
+    const auto none = [&](const QString& table, const QString& columns) {
+      return Value("SELECT COUNT(*) FROM " + table + " WHERE " + doubles(table, columns), key) == "0";
+    };
     if (none("FILTRYPOLOZKY", item) && none("FILTRYPOLOZKYPODM", wholeCondition)) return;
   } catch (const Error& error) {
     return ShowError("Chyba zjišťování duplicit ve filtrech: " + error.Text);
@@ -127,8 +133,11 @@ static std::vector<SavedCondition> ReadConditions(int filter) {
 // Conditions are stored without the link path of their item, and tables number their fields each for itself: what a
 // condition compares tells whose it is.
 static bool IsAbout(const SavedCondition& condition, const TPolozka_Row& item) {
-  if (condition.IsVariant()) return condition.VariantTable == (item.Vazba.isEmpty() ? TableNames[size_t(condition.Row.PolTabulka)] : item.Vazba.section('.', -1));
-  return condition.Row.Identifikator.isEmpty() ? condition.Row.Promenna == item.SQLDotaz : condition.Row.Identifikator == item.bcislo;
+  if (condition.IsVariant())
+    return condition.VariantTable ==
+           (item.Vazba.isEmpty() ? TableNames[size_t(condition.Row.PolTabulka)] : item.Vazba.section('.', -1));
+  return condition.Row.Identifikator.isEmpty() ? condition.Row.Promenna == item.SQLDotaz
+                                               : condition.Row.Identifikator == item.bcislo;
 }
 
 static void GiveCondition(const SavedCondition& condition, std::vector<TPolozka_Row>& items) {
@@ -143,7 +152,8 @@ static void GiveCondition(const SavedCondition& condition, std::vector<TPolozka_
     if (condition.IsVariant()) compared.SQLDotaz = condition.VariantSql.value_or("");
     item->podminky.push_back(condition.Row);
     // A variant that is no longer offered selects nothing: its condition stays, and nobody gets a letter by it.
-    item->podminky.back().SQL = condition.IsVariant() && !condition.VariantSql ? "1=2" : BuildConditionSql(condition.Row, compared);
+    item->podminky.back().SQL =
+        condition.IsVariant() && !condition.VariantSql ? "1=2" : BuildConditionSql(condition.Row, compared);
   }
 }
 
@@ -185,7 +195,8 @@ void LoadAktFN() {
       RemoveDoubles(key);
       TFiltryN loaded(FilterableTables);
       ReadItems(key, loaded);
-      loaded.GetValue(tbSTUD).Trvani = Value("SELECT TRVANI FROM FILTRY WHERE FILTRID = :FID", { { "FID", key } }).toInt();
+      loaded.GetValue(tbSTUD).Trvani =
+          Value("SELECT TRVANI FROM FILTRY WHERE FILTRID = :FID", { { "FID", key } }).toInt();
       CurrentFilterHolder = std::move(loaded);
     }
     CurrentFiltersLoaded = true;
@@ -197,7 +208,10 @@ void LoadAktFN() {
 void KontrolaDelky(tCo table) {
   TFiltryN_Row& filter = CurrentFilterHolder.GetValue(table);
   if (filter.Trvani <= 10'000) return;
-  if (AskYesNo("Nastavený hlavní filtr se může načítat delší dobu\r\n(desítky sekund až minuty).\r\nChcete ho přesto použít", true)) return;
+  if (AskYesNo(
+          "Nastavený hlavní filtr se může načítat delší dobu\r\n(desítky sekund až minuty).\r\nChcete ho přesto použít",
+          true))
+    return;
   for (TPolozka_Row& item : filter.Polozky) item.aktivni = false;
   filter.Trvani = 0;
 }
@@ -209,7 +223,8 @@ void LoadSavedFilter(int filter, tCo table) {
   for (TPolozka_Row& item : row.Polozky) item.aktivni = false;
   for (TPolozka_Row& item : loaded.GetValue(table).Polozky) {
     item.aktivni = item.zmeneno = true;
-    const auto same = std::find_if(row.Polozky.begin(), row.Polozky.end(), [&](const TPolozka_Row& other) { return other.IsSameItem(item); });
+    const auto same = std::find_if(row.Polozky.begin(), row.Polozky.end(),
+                                   [&](const TPolozka_Row& other) { return other.IsSameItem(item); });
     if (same == row.Polozky.end()) {
       row.Polozky.push_back(std::move(item));
     } else {
@@ -220,7 +235,8 @@ void LoadSavedFilter(int filter, tCo table) {
 
 void PutFilterItem(tCo table, const TPolozka_Row& item) {
   std::vector<TPolozka_Row>& items = CurrentFilterHolder.GetValue(table).Polozky;
-  const auto same = std::find_if(items.begin(), items.end(), [&](const TPolozka_Row& other) { return other.IsSameItem(item); });
+  const auto same =
+      std::find_if(items.begin(), items.end(), [&](const TPolozka_Row& other) { return other.IsSameItem(item); });
   const bool field = item.typ == "P";
   const bool says = !field || !item.podminky.empty() || item.vyplneno || item.nevyplneno || item.Sablona;
   const bool keeps = item.aktivni || (field && !item.Sablona);  // what is switched off comes back with its conditions
@@ -241,7 +257,13 @@ void PutFilterItem(tCo table, const TPolozka_Row& item) {
 
 // More than none, unless the user says how many.
 static TPodm_Row MakeLinkCountCondition(const TPolozka_Row& link) {
-  TPodm_Row condition{ .PolTyp = link.typ, .PolCislo = link.cislo, .Identifikator = link.bcislo, .Promenna = "#POCET#", .Relace = RangeCode(false, false), .Hodnota1 = "0", .Typ = ckInterval };
+  TPodm_Row condition{ .PolTyp = link.typ,
+                       .PolCislo = link.cislo,
+                       .Identifikator = link.bcislo,
+                       .Promenna = "#POCET#",
+                       .Relace = RangeCode(false, false),
+                       .Hodnota1 = "0",
+                       .Typ = ckInterval };
   condition.PodminkaText = ConditionText(condition);
   condition.SQL = BuildConditionSql(condition, link);
   return condition;
@@ -280,13 +302,19 @@ void LoadAktVazby() {
   } catch (const Error& error) {
     return ShowError("Chyba inicializace filtrů: " + error.Text);
   }
-  for (int table = 0; table < FilterableTables; ++table) AddLinkItems(links, TableNames[size_t(table)], LinkItemHolder.GetValue(tCo(table)).Polozky);
+  for (int table = 0; table < FilterableTables; ++table)
+    AddLinkItems(links, TableNames[size_t(table)], LinkItemHolder.GetValue(tCo(table)).Polozky);
 }
 
 // ---- sorts
 
 TTrideniPol_Row SortItemFromFF(Dataset& ff) {
-  TTrideniPol_Row item{ .DTyp = ff["DTYP"].Text().toUpper(), .DPodTyp = ff["T"].Text(), .Kod = ff["CISLO"].Text(), .Nazev = ff["NAZEV"].Text(), .SQLVysledek = ff["SQL"].Text(), .Ciselnik = ff["NUMNAME"].Text().toUpper() };
+  TTrideniPol_Row item{ .DTyp = ff["DTYP"].Text().toUpper(),
+                        .DPodTyp = ff["T"].Text(),
+                        .Kod = ff["CISLO"].Text(),
+                        .Nazev = ff["NAZEV"].Text(),
+                        .SQLVysledek = ff["SQL"].Text(),
+                        .Ciselnik = ff["NUMNAME"].Text().toUpper() };
   item.Ikona = item.DTyp == "I" || item.DTyp == "D" ? item.DTyp : "A";
   item.TrCiselnik = !item.Ciselnik.isEmpty();
   item.TrInum = item.TrCiselnik && !TableColumnExists(item.Ciselnik, "KOD");
@@ -331,7 +359,8 @@ std::vector<TTrideniPol_Row> ParsePredefinedSort(const QString& codes, const QSt
 }
 
 TTrideniN_Row PredefinedSort(const QString& number, tCo table) {
-  const QString codes = Value("SELECT KODY FROM FF WHERE CISLO = :NUMBER AND VSELE = :TABLE AND TYP = 'I'", { { "NUMBER", number }, { "TABLE", TableNames.at(size_t(table)) } });
+  const QString codes = Value("SELECT KODY FROM FF WHERE CISLO = :NUMBER AND VSELE = :TABLE AND TYP = 'I'",
+                              { { "NUMBER", number }, { "TABLE", TableNames.at(size_t(table)) } });
   TTrideniN_Row sort;
   sort.Polozky = ParsePredefinedSort(codes, number, table);
   sort.Zadne = sort.Polozky.empty();

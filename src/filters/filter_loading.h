@@ -1,5 +1,5 @@
-// Reads filters and sorts from the database: at the login those that the user worked with last in the chosen role, later
-// the saved ones. Also changes single items of the filters in force.
+// Reads filters and sorts from the database: at the login those that the user worked with last in the chosen role,
+// later the saved ones. Also changes single items of the filters in force.
 #pragma once
 #include "filters/filter_model.h"
 
@@ -14,8 +14,8 @@ void LoadAktTN();
 void LoadAktVazby();            // the ways to linked tables, from the field catalogue
 void KontrolaDelky(tCo table);  // asks whether a filter that takes long is to be used
 
-// A saved filter or sort becomes that of the table; items that it lacks stay, inactive. They throw when it cannot be read,
-// and nothing changes.
+// A saved filter or sort becomes that of the table; items that it lacks stay, inactive. They throw when it cannot be
+// read, and nothing changes.
 void LoadSavedFilter(int filter, tCo table);
 void LoadSavedSort(int sort, tCo table);
 
@@ -23,7 +23,8 @@ void LoadSavedSort(int sort, tCo table);
 TTrideniPol_Row SortItemFromFF(Dataset& ff);
 TTrideniN_Row FieldSort(const QString& number, tCo table);
 TTrideniN_Row PredefinedSort(const QString& number, tCo table);
-std::vector<TTrideniPol_Row> ParsePredefinedSort(const QString& codes, const QString& number, tCo table);  // codes: column KODY
+// codes: column KODY.
+std::vector<TTrideniPol_Row> ParsePredefinedSort(const QString& codes, const QString& number, tCo table);
 
 // Changes one item of the filter in force: in place of the same one, added, or taken out when it says nothing any more.
 void PutFilterItem(tCo table, const TPolozka_Row& item);

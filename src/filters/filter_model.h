@@ -51,7 +51,9 @@ struct TPolozka_Row {               // one item of a filter, also a node of the 
   QString PodminkyText = {}, Nadpis = {};
   int PoradiVeStromu = 0;
 
-  bool IsSameItem(const TPolozka_Row& other) const { return typ == other.typ && cislo == other.cislo && Vazba == other.Vazba; }
+  bool IsSameItem(const TPolozka_Row& other) const {
+    return typ == other.typ && cislo == other.cislo && Vazba == other.Vazba;
+  }
 };
 
 struct TFiltryN_Row {  // the filter of one table

@@ -50,13 +50,16 @@ struct Kind {
 const Kind filters{ "FILTRY", "FILTRID", RemoveFilter }, sorts{ "TRIDENI", "TRIDID", RemoveSort };
 }  // namespace
 
-static Where OwnRows() { return { "FOIDENT = :ID AND FIDXX = :ROLEROW", { { "ID", CurrentUserId.toInt() }, { "ROLEROW", RoleRowId } } }; }
+static Where OwnRows() {
+  return { "FOIDENT = :ID AND FIDXX = :ROLEROW", { { "ID", CurrentUserId.toInt() }, { "ROLEROW", RoleRowId } } };
+}
 
 // The one current definition of the role's line; older ones go.
 static int TakeCurrentKey(const Kind& kind) {
   const Where own = OwnRows();
   Query rows;
-  rows.SetSql(QString("SELECT %2 FROM %1 WHERE %3 AND AKTUALNI = 'T' ORDER BY XDT DESC, %2 DESC").arg(kind.Table, kind.Key, own.Text));
+  rows.SetSql(QString("SELECT %2 FROM %1 WHERE %3 AND AKTUALNI = 'T' ORDER BY XDT DESC, %2 DESC")
+                  .arg(kind.Table, kind.Key, own.Text));
   BindValues(rows, own);
   rows.Open();
   const int newest = rows.Empty() ? 0 : rows[kind.Key].AsInt();
@@ -87,7 +90,8 @@ static int WriteHeader(const Kind& kind, int key, QVariantMap values, const QVar
   }
   Query header;
   if (key != 0) {
-    header.SetSql(QString("UPDATE %1 SET %3, XDT = SYSDATE, XKDO = USER WHERE %2 = :OLDKEY").arg(kind.Table, kind.Key, set.join(", ")));
+    header.SetSql(QString("UPDATE %1 SET %3, XDT = SYSDATE, XKDO = USER WHERE %2 = :OLDKEY")
+                      .arg(kind.Table, kind.Key, set.join(", ")));
     header.Params = params;
     header.Params["OLDKEY"].Value = key;
     header.Execute();
@@ -95,7 +99,8 @@ static int WriteHeader(const Kind& kind, int key, QVariantMap values, const QVar
     return WriteHeader(kind, 0, values, onlyNew);  // somebody deleted it meanwhile
   }
   const QStringList columns = values.keys();
-  header.SetSql(QString("INSERT INTO %1 (%3, XDT, XKDO) VALUES (:%4, SYSDATE, USER) RETURNING %2 INTO :NEWKEY").arg(kind.Table, kind.Key, columns.join(", "), columns.join(", :")));
+  header.SetSql(QString("INSERT INTO %1 (%3, XDT, XKDO) VALUES (:%4, SYSDATE, USER) RETURNING %2 INTO :NEWKEY")
+                    .arg(kind.Table, kind.Key, columns.join(", "), columns.join(", :")));
   header.Params = params;
   header.Params["NEWKEY"].Direction = ParamDirection::Out;
   header.Params["NEWKEY"].Type = DataType::Number;
@@ -120,7 +125,8 @@ static QVariantMap HeaderValues(const SavedDefinition& definition) {
 }
 
 static QVariantMap NewHeaderValues(const SavedDefinition& definition) {
-  return { { "PREDEKID", definition.Parent == -1 ? QVariant() : definition.Parent }, { "FAKULTA", definition.Faculty } };
+  return { { "PREDEKID", definition.Parent == -1 ? QVariant() : definition.Parent },
+           { "FAKULTA", definition.Faculty } };
 }
 
 static std::vector<tCo> TablesOf(const SavedDefinition& definition) {
@@ -139,8 +145,10 @@ static QVariant Filled(const TPolozka_Row& item) {
 
 // The current ones with all their items, others with those in use.
 static void WriteItems(int key, const SavedDefinition& definition) {
-  NewRows items("FILTRYPOLOZKY", { "FILTRID", "TABULKA", "TYP", "CISLO", "AKTIVNI", "NAZEV", "NEGACE", "VYPLNENO", "SABLONA", "VAZBA" });
-  NewRows conditions("FILTRYPOLOZKYPODM", { "FILTRID", "TABULKA", "TYP", "CISLO", "VZTAH", "IDENTIFIKATOR", "PROMENNA", "RELACE", "HODNOTA1", "HODNOTA2", "PORADI", "TYPPODM", "PODMTEXT" });
+  NewRows items("FILTRYPOLOZKY",
+                { "FILTRID", "TABULKA", "TYP", "CISLO", "AKTIVNI", "NAZEV", "NEGACE", "VYPLNENO", "SABLONA", "VAZBA" });
+  NewRows conditions("FILTRYPOLOZKYPODM", { "FILTRID", "TABULKA", "TYP", "CISLO", "VZTAH", "IDENTIFIKATOR", "PROMENNA",
+                                            "RELACE", "HODNOTA1", "HODNOTA2", "PORADI", "TYPPODM", "PODMTEXT" });
   for (const tCo table : TablesOf(definition)) {
     const QString name = TableNames[size_t(table)];
     for (const TPolozka_Row& item : CurrentFilterHolder.GetValue(table).Polozky) {
@@ -149,10 +157,13 @@ static void WriteItems(int key, const SavedDefinition& definition) {
         if (item.aktivni) throw Error("Filtr obsahuje položku bez platné definice. Nelze ji uložit.");
         continue;
       }
-      items.Add({ key, name, item.typ, item.cislo, Flag(item.aktivni), item.nazev, Flag(item.negace), Filled(item), Flag(item.Sablona), item.Vazba });
+      items.Add({ key, name, item.typ, item.cislo, Flag(item.aktivni), item.nazev, Flag(item.negace), Filled(item),
+                  Flag(item.Sablona), item.Vazba });
       if (item.typ == "F") continue;
       for (const TPodm_Row& condition : item.podminky) {
-        conditions.Add({ key, name, item.typ, item.cislo, condition.Vztah, condition.Identifikator, condition.Promenna, condition.Relace, condition.Hodnota1, condition.Hodnota2, condition.Poradi, condition.Typ, condition.PodminkaText });
+        conditions.Add({ key, name, item.typ, item.cislo, condition.Vztah, condition.Identifikator, condition.Promenna,
+                         condition.Relace, condition.Hodnota1, condition.Hodnota2, condition.Poradi, condition.Typ,
+                         condition.PodminkaText });
       }
     }
   }
@@ -160,12 +171,14 @@ static void WriteItems(int key, const SavedDefinition& definition) {
   conditions.Insert();
 }
 
-// The sort that goes with a filter: the number of a predefined one, or the key under which the user's own one is saved now.
+// The sort that goes with a filter: the number of a predefined one, or the key under which the user's own one is saved
+// now.
 static void AddSort(const SavedDefinition& definition, QVariantMap& values) {
   const TTrideniN_Row& sort = CurrentSortHolder.GetValue(definition.Table);
   int own = 0;
   if (!sort.Zadne && sort.Pracovni && !sort.Polozky.empty()) {
-    own = WriteSort({ .Name = "K filtru", .Note = "Pracovní třídění k filtru", .Table = definition.Table, .Kind = "F" });
+    own =
+        WriteSort({ .Name = "K filtru", .Note = "Pracovní třídění k filtru", .Table = definition.Table, .Kind = "F" });
   }
   values["NAVAZANETRIDENIDEF"] = Key(sort.Zadne || sort.Pracovni ? 0 : sort.Cislo.toInt());
   values["NAVAZANETRIDENIPRAC"] = Key(own);
@@ -199,7 +212,9 @@ int WriteSort(const SavedDefinition& definition, int key) {
     const QString name = TableNames[size_t(table)];
     const TTrideniN_Row& sort = CurrentSortHolder.GetValue(table);
     if (sort.Pracovni) {
-      for (const TTrideniPol_Row& item : sort.Polozky) items.Add({ key, name, QVariant(), item.Kod, item.poradi, Flag(item.TrNazev), Flag(item.TrDesc), Flag(item.TrNull) });
+      for (const TTrideniPol_Row& item : sort.Polozky)
+        items.Add(
+            { key, name, QVariant(), item.Kod, item.poradi, Flag(item.TrNazev), Flag(item.TrDesc), Flag(item.TrNull) });
     } else if (!sort.Zadne && !sort.Cislo.isEmpty()) {
       items.Add({ key, name, sort.Cislo, QVariant(), QVariant(), QVariant(), QVariant(), QVariant() });
     }
@@ -227,7 +242,8 @@ void RemoveFilter(int key) {
 }
 
 void RemoveSort(int key) {
-  RunSteps(key, { { "TRIDENIPOLOZKY WHERE TRIDID", "Nastala chyba při mazání položek třídění. " }, { "TRIDENI WHERE TRIDID", "Nastala chyba při mazání třídění. " } });
+  RunSteps(key, { { "TRIDENIPOLOZKY WHERE TRIDID", "Nastala chyba při mazání položek třídění. " },
+                  { "TRIDENI WHERE TRIDID", "Nastala chyba při mazání třídění. " } });
 }
 
 // ---- whole saves
@@ -280,12 +296,19 @@ static int SaveAgendaFilter(const QString& name, const QString& kind, int key, t
   }
   std::swap(CurrentFilterHolder, AgendaFilterHolder);
   const auto restore = qScopeGuard([] { std::swap(CurrentFilterHolder, AgendaFilterHolder); });
-  UlozFiltry({ .Name = name, .Note = name, .Description = CurrentFilterHolder.GetFilterCaption(table), .Table = table, .Kind = kind }, key);
+  UlozFiltry({ .Name = name,
+               .Note = name,
+               .Description = CurrentFilterHolder.GetFilterCaption(table),
+               .Table = table,
+               .Kind = kind },
+             key);
   return key;
 }
 
 int UlozHarFiltr(int key, tCo table) { return SaveAgendaFilter("Filtr harmonogramu", "H", key, table); }
 int UlozAkceFiltr(int key, tCo table) { return SaveAgendaFilter("Filtr termínů akcí", "A", key, table); }
 int UlozFDOFiltr(int key, tCo table) { return SaveAgendaFilter("Filtr přiřazení k parametrům oborů", "F", key, table); }
-int UlozZadFiltr(int key, tCo table) { return SaveAgendaFilter("Filtr přiřazení referentů k odvoláním", "Z", key, table); }
+int UlozZadFiltr(int key, tCo table) {
+  return SaveAgendaFilter("Filtr přiřazení referentů k odvoláním", "Z", key, table);
+}
 int UlozMailFiltr(int key, tCo table) { return SaveAgendaFilter("Filtr mailových šablon", "M", key, table); }

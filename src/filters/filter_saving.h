@@ -1,5 +1,5 @@
-// Keeps filters and sorts in the database: those in force at the end of a session, saved ones with their name, and those
-// that belong to a date of the calendar, a mail template and the like. Each save is one transaction.
+// Keeps filters and sorts in the database: those in force at the end of a session, saved ones with their name, and
+// those that belong to a date of the calendar, a mail template and the like. Each save is one transaction.
 #pragma once
 #include "filters/filter_model.h"
 
@@ -15,8 +15,8 @@ struct SavedDefinition {
   QString Kind = {};      // column AKTUALNI: of the saved ones that users do not see in their folders
   bool WithSort = false;  // of filters: the table's sort goes with it
 };
-// What is in force. key: of the definition that is rewritten, 0 = a new one; afterwards its key, which is another one when
-// the given one belongs to somebody else. False = nothing was saved and the key is as it was; the user was told.
+// What is in force. key: of the definition that is rewritten, 0 = a new one; afterwards its key, which is another one
+// when the given one belongs to somebody else. False = nothing was saved and the key is as it was; the user was told.
 bool UlozFiltry(const SavedDefinition& definition, int& key);
 bool UlozTrideni(const SavedDefinition& definition, int& key);
 bool VymazFiltr(int key);  // with its items; true for 0

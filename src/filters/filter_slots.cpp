@@ -11,7 +11,7 @@
 #include "shell/rights.h"
 #include "shell/session_state.h"
 
-std::set<int> ShownAgendaTables{ 0, 1, 2, 3, 4, 5, 7, 8, 10, 11, 15, 18, 19, 20, 21, 23, 24, 25, 26, 27, 28,
+std::set<int> ShownAgendaTables{ 0,  1,  2,  3,  4,  5,  7,  8,  10, 11, 15, 18, 19, 20, 21, 23, 24, 25, 26, 27, 28,
                                  29, 30, 31, 32, 39, 43, 47, 50, 51, 52, 53, 59, 61, 62, 63, 64, 67, 71, 78, 169 };
 
 // ---- the slots
@@ -60,7 +60,8 @@ void RestoreFiltersAndSorts() {
 void AddFilterToQuery(Query& query, tCo table) {
   const FilTrid& slot = CurrentFilters.at(size_t(table));
   if (!slot.AktualniSQLFiltr.isEmpty()) {
-    const bool narrowed = std::any_of(query.Sql.begin(), query.Sql.end(), [](const QString& line) { return ContainsWholeWord("WHERE", line.toUpper()); });
+    const bool narrowed = std::any_of(query.Sql.begin(), query.Sql.end(),
+                                      [](const QString& line) { return ContainsWholeWord("WHERE", line.toUpper()); });
     query.Sql << (narrowed ? "AND" : "where") << slot.AktualniSQLFiltr;
   }
   if (!slot.AktualniSQLTrideni.isEmpty()) query.Sql << "order by " << slot.AktualniSQLTrideni;
@@ -69,8 +70,10 @@ void AddFilterToQuery(Query& query, tCo table) {
 
 QStringList GetListConditions(tCo table) {
   QStringList conditions;
-  if (table < TPrava::Tables && !CurrentRights.UFiltr[size_t(table)].isEmpty()) conditions << "(" + CurrentRights.UFiltr[size_t(table)] + ")";
-  if (table < FilterableTables && !CurrentFilters[size_t(table)].AktualniSQLFiltr.isEmpty()) conditions << CurrentFilters[size_t(table)].AktualniSQLFiltr.join("\n");
+  if (table < TPrava::Tables && !CurrentRights.UFiltr[size_t(table)].isEmpty())
+    conditions << "(" + CurrentRights.UFiltr[size_t(table)] + ")";
+  if (table < FilterableTables && !CurrentFilters[size_t(table)].AktualniSQLFiltr.isEmpty())
+    conditions << CurrentFilters[size_t(table)].AktualniSQLFiltr.join("\n");
   return conditions;
 }
 
@@ -80,12 +83,15 @@ QString GetFilterCaptionWithRights(tCo table) {
   return rights + " || " + CurrentFilters[size_t(table)].AktualniTextFiltr;
 }
 
-QString GetSortCaption(tCo table) { return table < FilterableTables ? CurrentFilters[size_t(table)].AktualniTextTrideni : QString(); }
+QString GetSortCaption(tCo table) {
+  return table < FilterableTables ? CurrentFilters[size_t(table)].AktualniTextTrideni : QString();
+}
 
 QString GetTableOwnerCondition(tCo table) {
   if (table == tbOSVED) return "okdo=" + FormatSqlString(CurrentLogin, true);
   if (table == tbZZPRAVY) return "zzkdo=" + FormatSqlString(CurrentLogin, true);
-  if (table == tbMATRIKA && IsMultiFaculty && CurrentFaculty != InstallationCode) return "mfak=" + FormatSqlString(CurrentFaculty, true);
+  if (table == tbMATRIKA && IsMultiFaculty && CurrentFaculty != InstallationCode)
+    return "mfak=" + FormatSqlString(CurrentFaculty, true);
   return {};
 }
 
@@ -130,19 +136,24 @@ int CopyFilter(int key) {
       "FOIDENT, FIDXX, AKTUALNI, NAZEV, POZNAMKA, TABULKA, VEREJNY, PREDEKID, SLOZKA, FAKULTA, ZOBRAZENI, POPIS, APLVERZE, TRVANI, "
       "NAVAZANETRIDENIDEF, NAVAZANETRIDENIPRAC";
   const QString item = "TABULKA, TYP, CISLO, AKTIVNI, NAZEV, NEGACE, VYPLNENO, PRESNASHODA, SABLONA, VAZBA";
-  const QString condition = "TABULKA, TYP, CISLO, VZTAH, IDENTIFIKATOR, PROMENNA, RELACE, HODNOTA1, HODNOTA2, PORADI, TYPPODM, PODMTEXT";
+  const QString condition =
+      "TABULKA, TYP, CISLO, VZTAH, IDENTIFIKATOR, PROMENNA, RELACE, HODNOTA1, HODNOTA2, PORADI, TYPPODM, PODMTEXT";
   try {
     DbTransaction transaction;
     Query copy;
     copy.Params = { { "FID", key }, { "LOGIN", CurrentLogin } };
     copy.Params["COPY"].Direction = ParamDirection::Out;
-    copy.SetSql(QString("INSERT INTO FILTRY (%1, XDT, XKDO) SELECT %1, SYSDATE, :LOGIN FROM FILTRY WHERE FILTRID = :FID RETURNING FILTRID INTO :COPY").arg(head));
+    copy.SetSql(
+        QString(
+            "INSERT INTO FILTRY (%1, XDT, XKDO) SELECT %1, SYSDATE, :LOGIN FROM FILTRY WHERE FILTRID = :FID RETURNING FILTRID INTO :COPY")
+            .arg(head));
     copy.Execute();
     if (copy.RowsAffected() == 0) return -1;
     const int made = copy.Params["COPY"].Value.toInt();
     copy.Params = { { "FID", key }, { "COPY", made } };
     for (const auto& [table, columns] : { std::pair("FILTRYPOLOZKY", item), { "FILTRYPOLOZKYPODM", condition } }) {
-      copy.SetSql(QString("INSERT INTO %1 (FILTRID, %2) SELECT :COPY, %2 FROM %1 WHERE FILTRID = :FID").arg(table, columns));
+      copy.SetSql(
+          QString("INSERT INTO %1 (FILTRID, %2) SELECT :COPY, %2 FROM %1 WHERE FILTRID = :FID").arg(table, columns));
       copy.Execute();
     }
     transaction.Commit();
@@ -188,8 +199,7 @@ TPolozka_Row FilterItemFromFF(Dataset& ff, const QString& linkPath) {
     item.PodminkyText = item.Nadpis;
     return item;
   }
-  item.ikona = item.DTyp == "I" || link ? "I" : item.DTyp == "D" ? "D"
-                                                                 : "A";
+  item.ikona = item.DTyp == "I" || link ? "I" : item.DTyp == "D" ? "D" : "A";
   item.rozsah = ff["SHOWAL"].Text() == "T";
   item.ciselnik = !item.numname.isEmpty();
   item.varianty = true;

@@ -34,7 +34,8 @@ void RestoreFiltersAndSorts();
 
 // Adds the table's filter and sort to a statement that ends in its condition, if it has one, and prepares it.
 void AddFilterToQuery(Query& query, tCo table);
-QStringList GetListConditions(tCo table);  // the role's rights and the filter in force, to be joined by "and" and prepared
+// The role's rights and the filter in force, to be joined by "and" and prepared.
+QStringList GetListConditions(tCo table);
 QString GetFilterCaptionWithRights(tCo table);
 QString GetSortCaption(tCo table);
 QString GetTableOwnerCondition(tCo table);  // tables without a filter of rights: whose rows the user works with

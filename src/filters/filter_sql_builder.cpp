@@ -18,7 +18,9 @@ QString MatchCode(const MatchHow& how) {
   return QString(QChar(how.Where)) + (how.AccentSensitive ? 'D' : 'N') + (how.CaseSensitive ? 'P' : 'N');
 }
 
-QString RangeCode(bool lowerIncluded, bool upperIncluded) { return QString(lowerIncluded ? "V" : "N") + (upperIncluded ? "V" : "N"); }
+QString RangeCode(bool lowerIncluded, bool upperIncluded) {
+  return QString(lowerIncluded ? "V" : "N") + (upperIncluded ? "V" : "N");
+}
 
 QString ListCode(const QString& value1, const QString& value2) {
   const auto kind = [](const QString& value) { return value.contains('%') || value.contains('_') ? 'L' : 'R'; };
@@ -73,9 +75,11 @@ static QString WithInput(QString sql, const QString& comparison) { return sql.re
 
 static QString ExpressionSql(const TPodm_Row& condition, const TPolozka_Row& item) {  // DTyp G
   const Comparison compare(item);
-  const QString value1 = TypedValue(condition.Hodnota1), value2 = TypedValue(condition.Hodnota2), &sql = item.SQLDotaz, &code = condition.Relace;
+  const QString value1 = TypedValue(condition.Hodnota1), value2 = TypedValue(condition.Hodnota2), &sql = item.SQLDotaz,
+                &code = condition.Relace;
   const auto range = [&](const QString& lower, const QString& upper) {
-    return '(' + WithInput(sql, lower + compare.Value(value1)) + " and " + WithInput(sql, upper + compare.Value(value2)) + ')';
+    return '(' + WithInput(sql, lower + compare.Value(value1)) + " and " +
+           WithInput(sql, upper + compare.Value(value2)) + ')';
   };
   switch (condition.Typ) {
     case ckCode:
@@ -106,10 +110,12 @@ static QString MatchSql(const TPodm_Row& condition, const TPolozka_Row& item) {
   const QChar where = code.isEmpty() ? QChar('R') : code[0];
   const bool fromStart = where == 'R' || where == 'Z', toEnd = where == 'R' || where == 'K';
   if (item.Translit && code.mid(1) == "NN") {
-    return condition.Promenna + " IN(SELECT * FROM TABLE(search_osoba_translit(" + Quoted(value) + QString(",%1,%2)))").arg(int(fromStart)).arg(int(toEnd));
+    return condition.Promenna + " IN(SELECT * FROM TABLE(search_osoba_translit(" + Quoted(value) +
+           QString(",%1,%2)))").arg(int(fromStart)).arg(int(toEnd));
   }
   QString left = condition.Promenna;
-  QString pattern = where == 'R' ? Comparison(item).Value(value) : Quoted((fromStart ? "" : "%") + value + (toEnd ? "" : "%"));
+  QString pattern =
+      where == 'R' ? Comparison(item).Value(value) : Quoted((fromStart ? "" : "%") + value + (toEnd ? "" : "%"));
   const auto wrap = [&](const QString& before, const QString& behind) {
     left = before + left + behind;
     pattern = before + pattern + behind;
@@ -121,14 +127,18 @@ static QString MatchSql(const TPodm_Row& condition, const TPolozka_Row& item) {
 
 static QString IntervalSql(const TPodm_Row& condition, const TPolozka_Row& item) {
   const Comparison compare(item);
-  const QString &column = condition.Promenna, value1 = TypedValue(condition.Hodnota1), value2 = TypedValue(condition.Hodnota2);
+  const QString &column = condition.Promenna, value1 = TypedValue(condition.Hodnota1),
+                value2 = TypedValue(condition.Hodnota2);
   const bool lowerIncluded = condition.Relace.startsWith('V'), upperIncluded = condition.Relace.endsWith('V');
   QStringList parts;
-  if (!value1.isEmpty()) parts << compare.Sorted(column) + (lowerIncluded ? ">=" : ">") + compare.Sorted(compare.Value(value1));
+  if (!value1.isEmpty())
+    parts << compare.Sorted(column) + (lowerIncluded ? ">=" : ">") + compare.Sorted(compare.Value(value1));
   if (!value2.isEmpty()) {
     const QString upper = compare.Sorted(column) + (upperIncluded ? "<=" : "<") + compare.Sorted(compare.Value(value2));
     // Up to "C" also means all that begins with it.
-    parts << (upperIncluded && item.DTyp.isEmpty() && compare.Text ? '(' + upper + " or Upper(" + column + ") like Upper(" + Quoted(value2 + '%') + "))" : upper);
+    parts << (upperIncluded && item.DTyp.isEmpty() && compare.Text
+                  ? '(' + upper + " or Upper(" + column + ") like Upper(" + Quoted(value2 + '%') + "))"
+                  : upper);
   }
   return parts.join(" and ");
 }
@@ -139,13 +149,13 @@ static QString ListSql(const TPodm_Row& condition, const TPolozka_Row& item) {
   if (condition.Relace == "RX") return column + " = " + compare.Value(value1);
   if (condition.Relace == "LX") return column + " like " + Quoted(value1);
   if (condition.Relace.size() != 2) return {};
-  return '(' + compare.Sorted(column) + ">=" + compare.Sorted(compare.Value(value1)) + " and " + compare.Sorted(column) +
-         "<=" + compare.Sorted(compare.Value(TypedValue(condition.Hodnota2))) + ')';
+  return '(' + compare.Sorted(column) + ">=" + compare.Sorted(compare.Value(value1)) + " and " +
+         compare.Sorted(column) + "<=" + compare.Sorted(compare.Value(TypedValue(condition.Hodnota2))) + ')';
 }
 
-// Puts the arguments into the SQL of a variant. A marker is "@", a type letter, a width or another character, and a name;
-// the first name means the first value. Inside a literal a value is only escaped; outside it gets quotes unless it is a
-// number.
+// Puts the arguments into the SQL of a variant. A marker is "@", a type letter, a width or another character, and a
+// name; the first name means the first value. Inside a literal a value is only escaped; outside it gets quotes unless
+// it is a number.
 static QString VariantSql(const TPodm_Row& condition, const QString& sql) {
   static const QRegularExpression marker("@.(.)([\\p{L}\\d#]+)");
   const QString value1 = TypedValue(condition.Hodnota1), value2 = TypedValue(condition.Hodnota2);
@@ -201,16 +211,19 @@ static QString ComparisonSql(const TPodm_Row& condition, const TPolozka_Row& ite
 // "More than none" and "none" need no count: the first linked row decides.
 static QString LinkSql(const TPodm_Row& condition, const TPolozka_Row& item) {
   static const QString count = "select count(*) from ";
-  const bool some = condition.Typ == ckInterval && condition.Relace == "NN" && condition.Hodnota1 == "0" && condition.Hodnota2.isEmpty();
+  const bool some = condition.Typ == ckInterval && condition.Relace == "NN" && condition.Hodnota1 == "0" &&
+                    condition.Hodnota2.isEmpty();
   const bool none = condition.Typ == ckList && condition.Relace == "RX" && condition.Hodnota1 == "0";
-  if ((some || none) && item.SQLDotaz.startsWith(count)) return (none ? "not exists (select 1 from " : "exists (select 1 from ") + item.SQLDotaz.mid(count.size()) + ')';
+  if ((some || none) && item.SQLDotaz.startsWith(count))
+    return (none ? "not exists (select 1 from " : "exists (select 1 from ") + item.SQLDotaz.mid(count.size()) + ')';
   return ComparisonSql(condition, item).replace("#POCET#", '(' + item.SQLDotaz + ')');
 }
 
 QString BuildConditionSql(const TPodm_Row& condition, const TPolozka_Row& item) {
   const bool variant = condition.Typ == ckVariant || condition.Typ == ckVariantWithArguments;
   if (item.DTyp == "G" && !variant) return ExpressionSql(condition, item);
-  if (item.DTyp == "H" && !variant) return condition.Typ == ckCode ? WithInput(item.SQLDotaz, Quoted(condition.Hodnota1, '"')) : QString();
+  if (item.DTyp == "H" && !variant)
+    return condition.Typ == ckCode ? WithInput(item.SQLDotaz, Quoted(condition.Hodnota1, '"')) : QString();
   return item.DTyp == "V" ? LinkSql(condition, item) : ComparisonSql(condition, item);
 }
 
@@ -242,15 +255,19 @@ namespace {
 class WhereText {
  public:
   WhereText(const ItemList& items, const ItemList& linkItems, tCo table) : table_(table) {
-    std::copy_if(items.begin(), items.end(), std::back_inserter(active_), [](const TPolozka_Row& item) { return item.aktivni; });
+    std::copy_if(items.begin(), items.end(), std::back_inserter(active_),
+                 [](const TPolozka_Row& item) { return item.aktivni; });
     for (const QString& path : PathsInUse()) {
-      std::copy_if(linkItems.begin(), linkItems.end(), std::back_inserter(active_), [&](const TPolozka_Row& link) { return OwnPath(link) == path; });
+      std::copy_if(linkItems.begin(), linkItems.end(), std::back_inserter(active_),
+                   [&](const TPolozka_Row& link) { return OwnPath(link) == path; });
     }
   }
   QString Of(const QString& path);
 
  private:
-  static QString OwnPath(const TPolozka_Row& link) { return link.Vazba.isEmpty() ? link.DBFNadpis : link.Vazba + '.' + link.DBFNadpis; }
+  static QString OwnPath(const TPolozka_Row& link) {
+    return link.Vazba.isEmpty() ? link.DBFNadpis : link.Vazba + '.' + link.DBFNadpis;
+  }
   QStringList PathsInUse() const;  // without those whose rows an item of the filter counts itself
   bool JoinsWithOr(const TPolozka_Row& item) const;
   QString WithLinkedTables(const QString& text);
@@ -275,7 +292,8 @@ QStringList WhereText::PathsInUse() const {
 // The university asks for "admitted in any of these ways".
 bool WhereText::JoinsWithOr(const TPolozka_Row& item) const {
   const int number = item.cislo.toInt();
-  return table_ == tbNUCHA && number >= 3517 && number <= 3521 && SameCode(Settings().UniversityInstallation, InstallationCode);
+  return table_ == tbNUCHA && number >= 3517 && number <= 3521 &&
+         SameCode(Settings().UniversityInstallation, InstallationCode);
 }
 
 QString WhereText::Of(const QString& path) {
@@ -307,14 +325,20 @@ QString WhereText::WithLinkedTables(const QString& text) {
     QString linked = Of(path);
     open_.removeLast();
     if (path.section('.', -1) == "ZDRAVOMEZ" && CurrentRights.akZdravOmez == 0) {
-      ShowInformation(QString("Máte nastavený filtr na údaje z tabulky \"%1\", kterou nemáte právo číst. Nic se nevyfiltruje!!!").arg(TableCaptions[tbZDRAVOMEZ]));
+      ShowInformation(
+          QString("Máte nastavený filtr na údaje z tabulky \"%1\", kterou nemáte právo číst. Nic se nevyfiltruje!!!")
+              .arg(TableCaptions[tbZDRAVOMEZ]));
       linked = "(1=2)";
     }
-    if (path == "POPLATKY") linked = '(' + linked + R"( and ((typ like "S%" or typ like "W%" or typ like "X%") and (typ not in ("XNOSTRI")))))";
+    if (path == "POPLATKY")
+      linked =
+          '(' + linked + R"( and ((typ like "S%" or typ like "W%" or typ like "X%") and (typ not in ("XNOSTRI")))))";
     result += linked;
   }
   return result.append(QStringView(text).mid(from));
 }
 }  // namespace
 
-QString BuildFilterWhere(const ItemList& items, const ItemList& linkItems, tCo table) { return WhereText(items, linkItems, table).Of({}); }
+QString BuildFilterWhere(const ItemList& items, const ItemList& linkItems, tCo table) {
+  return WhereText(items, linkItems, table).Of({});
+}

@@ -15,8 +15,8 @@ QString RangeCode(bool lowerIncluded, bool upperIncluded);
 QString ListCode(const QString& value1, const QString& value2);
 QString FullMatchCode(const QString& code);  // of three letters, also for older ones
 
-// The condition as it stands in a filter. The item tells the column and its kind of data; for variants its SQLDotaz must
-// be the SQL of the variant.
+// The condition as it stands in a filter. The item tells the column and its kind of data; for variants its SQLDotaz
+// must be the SQL of the variant.
 QString BuildConditionSql(const TPodm_Row& condition, const TPolozka_Row& item);
 QString BuildItemSql(const TPolozka_Row& item);  // from the SQL of its conditions; lines, each with its line break
 
@@ -29,7 +29,8 @@ QString BuildSortSingleItems(const std::vector<TTrideniPol_Row>& items);
 QStringList BuildSortItemList(const std::vector<TTrideniPol_Row>& items);
 QString BuildSortCaption(const std::vector<TTrideniPol_Row>& items);
 
-QString BuildFilterCaption(const std::vector<TPolozka_Row>& items, const TPolozka_Row* extra = nullptr);  // extra: added to each
+// extra: added to each.
+QString BuildFilterCaption(const std::vector<TPolozka_Row>& items, const TPolozka_Row* extra = nullptr);
 QString ItemCaption(const TPolozka_Row& item);
 QString ConditionsText(const TPolozka_Row& item);                                    // of its conditions and flags
 QString ConditionText(const TPodm_Row& condition, const QString& variantName = {});  // kinds 3 to 7

@@ -58,14 +58,24 @@ void ShowFiltersInForce() { TFZobrazFiltr().ShowModal(); }
 // ---- the pictures and what they mean
 
 TFiltryNoveHelpFrame::TFiltryNoveHelpFrame(const QString& name)
-    : items_("gbPolozky" + name), marks_("gbVyber" + name), itemPictures_("tvPolozky" + name), markPictures_("tvVyber" + name), TPodpora("TPodpora" + name) {
+    : items_("gbPolozky" + name),
+      marks_("gbVyber" + name),
+      itemPictures_("tvPolozky" + name),
+      markPictures_("tvVyber" + name),
+      TPodpora("TPodpora" + name) {
   itemPictures_.Images = TreePictures(itemPictures_);
-  for (const auto& [picture, meaning] : { std::pair(picCondition, "Hotové filtry / třídění"), { picText, "Řetězcová položka" }, { picNumber, "Číselná položka" }, { picDate, "Datumová položka" } }) {
+  for (const auto& [picture, meaning] : { std::pair(picCondition, "Hotové filtry / třídění"),
+                                          { picText, "Řetězcová položka" },
+                                          { picNumber, "Číselná položka" },
+                                          { picDate, "Datumová položka" } }) {
     itemPictures_.Add(nullptr, meaning).SetImage(picture);
   }
-  markPictures_.Marks = [](int state) { return std::array{ Mark::Empty, Mark::Partly, Mark::Ticked, Mark::RadioOff, Mark::RadioOn }.at(size_t(state) - 1); };
+  markPictures_.Marks = [](int state) {
+    return std::array{ Mark::Empty, Mark::Partly, Mark::Ticked, Mark::RadioOff, Mark::RadioOn }.at(size_t(state) - 1);
+  };
   int state = 0;
-  for (const char* meaning : { "Nevybraná prázdná položka", "Nevybraná položka obsahující údaje", "Vybraná položka", "Nevybrané předdefinované třídění", "Vybrané předdefinované třídění" }) {
+  for (const char* meaning : { "Nevybraná prázdná položka", "Nevybraná položka obsahující údaje", "Vybraná položka",
+                               "Nevybrané předdefinované třídění", "Vybrané předdefinované třídění" }) {
     markPictures_.Add(nullptr, meaning).SetState(++state);
   }
   for (TTreeView* tree : { &itemPictures_, &markPictures_ }) {
@@ -79,7 +89,8 @@ TFiltryNoveHelpFrame::TFiltryNoveHelpFrame(const QString& name)
 }
 
 Item TFiltryNoveHelpFrame::Frame() {
-  return Row({ Fill(In(items_("Položky filtrů a třídění"), { itemPictures_ })), Fill(In(marks_("Výběr položek"), { markPictures_ })), Col({ TPodpora, Spring }) });
+  return Row({ Fill(In(items_("Položky filtrů a třídění"), { itemPictures_ })),
+                    Fill(In(marks_("Výběr položek"), { markPictures_ })), Col({ TPodpora, Spring }) });
 }
 
 static const Picture picture("FZobrazFiltr", [](const QString&) {

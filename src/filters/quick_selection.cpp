@@ -85,8 +85,10 @@ void TFiltryNoveRVyber::Open(const QuickList& list) {
   }
   Close();
   Entry before{ list_, items_, rgPolozky.ItemIndex(), {}, {}, edPolozkaShoda.Text(), edJmeno.Text() };
-  for (TRadioButton* how : { &rbJeRovna, &rbZacina, &rbObsahuje, &rbKonci }) before.How.emplace_back(how, how->Checked());
-  for (TCheckBox* tick : { &chbStudujici, &chbDiakritika, &chbPismena }) before.Ticks.emplace_back(tick, tick->Checked());
+  for (TRadioButton* how : { &rbJeRovna, &rbZacina, &rbObsahuje, &rbKonci })
+    before.How.emplace_back(how, how->Checked());
+  for (TCheckBox* tick : { &chbStudujici, &chbDiakritika, &chbPismena })
+    before.Ticks.emplace_back(tick, tick->Checked());
   const auto restore = qScopeGuard([&] {
     list_ = before.List;
     SetItems(before.Items);
@@ -101,7 +103,9 @@ void TFiltryNoveRVyber::Open(const QuickList& list) {
   ShowModal();
 }
 
-static bool HasControlAgent() { return IsFeatureOn("12514-0") && Settings().ControlAgentFaculties.Contains(CurrentFaculty) && KontrAgent.size() == 3; }
+static bool HasControlAgent() {
+  return IsFeatureOn("12514-0") && Settings().ControlAgentFaculties.Contains(CurrentFaculty) && KontrAgent.size() == 3;
+}
 
 void TFiltryNoveRVyber::FormShow() {
   const bool main = list_.Mode == "STUD" || list_.Mode == "UCHA";
@@ -110,10 +114,15 @@ void TFiltryNoveRVyber::FormShow() {
   pcRV.SetActivePage(tsPolozky);
   tsSemafor.SetTabVisible(main && int(Semafor.size()) == SemaphoreChecks);
   tsKoan.SetTabVisible(list_.Mode == "STUD" && HasControlAgent());
-  if (tsKoan.TabVisible()) BindCodeListEdit({ .Table = "KOAN", .CodeEdit = &EKodKoan, .NameEdit = &ENazevKOAN, .Picker = &btKOAN, .Required = true });
+  if (tsKoan.TabVisible())
+    BindCodeListEdit(
+        { .Table = "KOAN", .CodeEdit = &EKodKoan, .NameEdit = &ENazevKOAN, .Picker = &btKOAN, .Required = true });
   tsIdenty.SetTabVisible(main);
-  lblIdent.SetText(QString(list_.Table == tbSTUD ? "ID studií oddělená čárkou (max. %1 znaků):" : "ID přihlášek oddělená čárkou (max. %1 znaků):").arg(LongestIdList));
-  for (TControl* button : std::initializer_list<TControl*>{ &bNastavHlavni, &bZrusVyber }) button->SetVisible(!list_.IsPicker());
+  lblIdent.SetText(QString(list_.Table == tbSTUD ? "ID studií oddělená čárkou (max. %1 znaků):"
+                                                 : "ID přihlášek oddělená čárkou (max. %1 znaků):")
+                       .arg(LongestIdList));
+  for (TControl* button : std::initializer_list<TControl*>{ &bNastavHlavni, &bZrusVyber })
+    button->SetVisible(!list_.IsPicker());
   ShowSemaphore();
   ActiveControl = &edPolozkaShoda;
   edPolozkaShoda.SelectAll();
@@ -152,9 +161,9 @@ void TFiltryNoveRVyber::NastavTlacitka() {
 
 void TFiltryNoveRVyber::LoadItems() {
   SetItems(LoadQuickSelection(list_.Table));
-  const auto preset = std::find_if(items_.begin(), items_.end(), [this](const TPolozka_Row& item) { return IsPresetItem(item); });
-  rgPolozky.SetItemIndex(items_.empty() ? -1 : preset == items_.end() ? 0
-                                                                      : int(preset - items_.begin()));
+  const auto preset =
+      std::find_if(items_.begin(), items_.end(), [this](const TPolozka_Row& item) { return IsPresetItem(item); });
+  rgPolozky.SetItemIndex(items_.empty() ? -1 : preset == items_.end() ? 0 : int(preset - items_.begin()));
 }
 
 void TFiltryNoveRVyber::SetItems(std::vector<TPolozka_Row> items) {
@@ -167,7 +176,9 @@ void TFiltryNoveRVyber::SetItems(std::vector<TPolozka_Row> items) {
   const auto number = numbers.find(list_.Table);
   if (list_.IsPicker() || number == numbers.end()) return;
   try {
-    const auto found = ReadCatalogueItems("VSELE = :TABLENAME and TYP = 'P' and CISLO = :NUMBER_", { { "TABLENAME", TableNames[size_t(list_.Table)] }, { "NUMBER_", number->second } });
+    const auto found =
+        ReadCatalogueItems("VSELE = :TABLENAME and TYP = 'P' and CISLO = :NUMBER_",
+                           { { "TABLENAME", TableNames[size_t(list_.Table)] }, { "NUMBER_", number->second } });
     if (!found.empty()) firstName_ = found.front();
   } catch (const Error& error) {
     ShowError("Chyba 7: " + error.Text);
@@ -182,7 +193,9 @@ void TFiltryNoveRVyber::ClearEntry() {
 }
 
 void TFiltryNoveRVyber::ChooseItem(const QString& column) {
-  const auto found = std::find_if(items_.begin(), items_.end(), [&](const TPolozka_Row& item) { return item.SQLDotaz.compare(column, Qt::CaseInsensitive) == 0; });
+  const auto found = std::find_if(items_.begin(), items_.end(), [&](const TPolozka_Row& item) {
+    return item.SQLDotaz.compare(column, Qt::CaseInsensitive) == 0;
+  });
   if (found != items_.end()) rgPolozky.SetItemIndex(int(found - items_.begin()));
 }
 
@@ -200,8 +213,13 @@ void TFiltryNoveRVyber::rgPolozkyClick(TComponent*) {
     TRadioButton& How;
     bool HowIsFree, IgnoresSpelling;
   };
-  const Usual kinds[] = { { 'K', rbZacina, true, false }, { 'Q', rbKonci, false, false }, { 'S', rbZacina, true, true }, { 'T', rbJeRovna, false, false }, { ' ', rbJeRovna, false, false } };
-  const Usual& usual = *std::find_if(std::begin(kinds), std::end(kinds) - 1, [&](const Usual& kind) { return item.USTyp.startsWith(kind.Kind); });
+  const Usual kinds[] = { { 'K', rbZacina, true, false },
+                          { 'Q', rbKonci, false, false },
+                          { 'S', rbZacina, true, true },
+                          { 'T', rbJeRovna, false, false },
+                          { ' ', rbJeRovna, false, false } };
+  const Usual& usual = *std::find_if(std::begin(kinds), std::end(kinds) - 1,
+                                     [&](const Usual& kind) { return item.USTyp.startsWith(kind.Kind); });
   usual.How.SetChecked(true);
   for (TRadioButton* how : { &rbJeRovna, &rbZacina, &rbObsahuje, &rbKonci }) how->SetEnabled(usual.HowIsFree);
   for (TCheckBox* tick : { &chbDiakritika, &chbPismena }) {
@@ -220,18 +238,21 @@ std::optional<QuickChoice> TFiltryNoveRVyber::PrepareItemSelection() {
   }
   const TPolozka_Row& item = items_[size_t(rgPolozky.ItemIndex())];
   QString value = edPolozkaShoda.Text().trimmed();
-  if (item.SQLDotaz.mid(1).toUpper() == "IDENT" && value.size() > 2 && value.startsWith('*') && value.endsWith('*')) value = value.mid(1, value.size() - 2);
+  if (item.SQLDotaz.mid(1).toUpper() == "IDENT" && value.size() > 2 && value.startsWith('*') && value.endsWith('*'))
+    value = value.mid(1, value.size() - 2);
   edPolozkaShoda.SetText(value);
   edJmeno.SetText(edJmeno.Text().trimmed());
   if (!ValidateConditionValue(edPolozkaShoda, true, item)) return {};
 
-  const MatchHow how{ .Where = rbJeRovna.Checked() ? 'R' : rbObsahuje.Checked() ? 'O'
-                                                       : rbKonci.Checked()      ? 'K'
-                                                                                : 'Z',
+  const MatchHow how{ .Where = rbJeRovna.Checked()    ? 'R'
+                               : rbObsahuje.Checked() ? 'O'
+                               : rbKonci.Checked()    ? 'K'
+                                                      : 'Z',
                       .AccentSensitive = chbDiakritika.Checked(),
                       .CaseSensitive = chbPismena.Checked() };
   QuickChoice choice{ { WithValue(item, edPolozkaShoda.Text(), how) } };
-  if (edJmeno.Visible() && !edJmeno.Text().isEmpty()) choice.Items.push_back(WithValue(*firstName_, edJmeno.Text(), how));
+  if (edJmeno.Visible() && !edJmeno.Text().isEmpty())
+    choice.Items.push_back(WithValue(*firstName_, edJmeno.Text(), how));
   choice.Caption = BuildFilterCaption(choice.Items);
   if (!chbStudujici.Visible() || !chbStudujici.Checked()) return choice;
   try {
@@ -262,8 +283,9 @@ std::optional<QuickChoice> TFiltryNoveRVyber::PrepareIdListSelection() {
   const QString column = list_.Table == tbSTUD ? "SIDENT" : "UIDENT";
   std::vector<TPolozka_Row> items;
   try {
-    items = ReadCatalogueItems("VSELE = :TABLENAME and TYP = 'P' and FUSED = 'T' and upper(trim(SQL)) = :COLUMNNAME order by BCISLO",
-                               { { "TABLENAME", TableNames[size_t(list_.Table)] }, { "COLUMNNAME", column } });
+    items = ReadCatalogueItems(
+        "VSELE = :TABLENAME and TYP = 'P' and FUSED = 'T' and upper(trim(SQL)) = :COLUMNNAME order by BCISLO",
+        { { "TABLENAME", TableNames[size_t(list_.Table)] }, { "COLUMNNAME", column } });
   } catch (const Error& error) {
     ShowError("Chyba při načítání položky ID filtru: " + error.Text);
     return {};

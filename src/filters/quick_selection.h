@@ -1,12 +1,13 @@
-// The window "Rychlý výběr": narrows a list to the records with one value, with keys from a list, or with a finding of a
-// check, and leaves the filter in force as it is. Main windows and pickers of students and applicants open it.
+// The window "Rychlý výběr": narrows a list to the records with one value, with keys from a list, or with a finding of
+// a check, and leaves the filter in force as it is. Main windows and pickers of students and applicants open it.
 #pragma once
 #include "filters/quick_selection_items.h"
 #include "filters/quick_selection_list.h"
 #include "filters/semaphore_checks.h"
 #include "shell/base_window.h"
 
-void ShowQuickSelection(const QuickList& list);  // for a picker modally; what the window held before stands in it again afterwards
+// For a picker modally; what the window held before stands in it again afterwards.
+void ShowQuickSelection(const QuickList& list);
 
 inline std::vector<TPolozka_Row> KontrAgent;  // findings of the control agent: all, disputed, not disputed
 void LoadControlAgentItems();                 // at every login; shows its own errors

@@ -15,8 +15,7 @@ TPolozka_Row InUse(TPolozka_Row item) {
 static TPodm_Row ConditionOn(const TPolozka_Row& item, ConditionKind kind) {
   TPodm_Row condition{ .PolTyp = item.typ, .PolCislo = item.cislo, .Typ = kind };
   if (item.DTyp == "V" || item.DTyp == "G") condition.Identifikator = item.bcislo;
-  condition.Promenna = item.DTyp == "V" ? "#POCET#" : item.DTyp == "G" ? QString()
-                                                                       : item.SQLDotaz;
+  condition.Promenna = item.DTyp == "V" ? "#POCET#" : item.DTyp == "G" ? QString() : item.SQLDotaz;
   return condition;
 }
 
@@ -72,7 +71,11 @@ TPolozka_Row StudyingItem() {
   if (items.empty() || variant.Empty()) throw Error("V definici filtrů chybí podmínka \"Jen studující\".");
   TPolozka_Row item = std::move(items.front()), condition = item;
   condition.SQLDotaz = variant["SQL"].Text();
-  TPodm_Row studying{ .PolTyp = item.typ, .PolCislo = item.cislo, .Identifikator = variant["ID"].Text(), .PodminkaText = variant["NAZEV"].Text(), .Typ = ckVariant };
+  TPodm_Row studying{ .PolTyp = item.typ,
+                      .PolCislo = item.cislo,
+                      .Identifikator = variant["ID"].Text(),
+                      .PodminkaText = variant["NAZEV"].Text(),
+                      .Typ = ckVariant };
   studying.SQL = BuildConditionSql(studying, condition);
   item.podminky = { studying };
   return InUse(std::move(item));
@@ -81,7 +84,10 @@ TPolozka_Row StudyingItem() {
 IdList ParseIdList(const QString& typed) {
   static const QRegularExpression number("^[0-9]{1,9}$");
   const QString text = typed.trimmed();
-  if (text.size() > LongestIdList) return { QString("Seznam ID může mít nejvýše %1 znaků. Zadaný seznam má %2 znaků.").arg(LongestIdList).arg(text.size()) };
+  if (text.size() > LongestIdList)
+    return {
+      QString("Seznam ID může mít nejvýše %1 znaků. Zadaný seznam má %2 znaků.").arg(LongestIdList).arg(text.size())
+    };
   if (text.isEmpty()) return { "Zadejte alespoň jedno ID. Více ID oddělte čárkami." };
   IdList list;
   for (const QString& part : text.split(',')) {

@@ -42,7 +42,10 @@ TPolozka_Row NaplnRadek(Dataset& ff) {
 // ---- the user's rows of RYCHLYVYBER; row 0 of each item is what everybody is offered
 
 static QVariantMap RowKey(tCo table, const TPolozka_Row& item) {
-  return { { "ID", CurrentUserId.toInt() }, { "TABLENAME", TableNames[size_t(table)] }, { "KIND", item.typ }, { "NUMBER_", item.cislo } };
+  return { { "ID", CurrentUserId.toInt() },
+           { "TABLENAME", TableNames[size_t(table)] },
+           { "KIND", item.typ },
+           { "NUMBER_", item.cislo } };
 }
 
 static bool Run(const QString& sql, const QVariantMap& values) {
@@ -53,15 +56,20 @@ static bool Run(const QString& sql, const QVariantMap& values) {
 }
 
 static bool InsertUserItem(tCo table, const TPolozka_Row& item) {
-  return Run("insert into RYCHLYVYBER (FOIDENT, TABULKA, TYP, CISLO) values (:ID, :TABLENAME, :KIND, :NUMBER_)", RowKey(table, item));
+  return Run("insert into RYCHLYVYBER (FOIDENT, TABULKA, TYP, CISLO) values (:ID, :TABLENAME, :KIND, :NUMBER_)",
+             RowKey(table, item));
 }
 
 static bool DeleteUserItem(tCo table, const TPolozka_Row& item) {
-  return Run("delete from RYCHLYVYBER where FOIDENT = :ID and TABULKA = :TABLENAME and TYP = :KIND and CISLO = :NUMBER_", RowKey(table, item));
+  return Run(
+      "delete from RYCHLYVYBER where FOIDENT = :ID and TABULKA = :TABLENAME and TYP = :KIND and CISLO = :NUMBER_",
+      RowKey(table, item));
 }
 
 bool QuickSettingsPage::SetPresetItem(const TPolozka_Row& item) {
-  if (!Run("update RYCHLYVYBER set PREDVOLENE = case when TYP = :KIND and CISLO = :NUMBER_ then 'T' end where FOIDENT = :ID and TABULKA = :TABLENAME", RowKey(table_, item))) {
+  if (!Run(
+          "update RYCHLYVYBER set PREDVOLENE = case when TYP = :KIND and CISLO = :NUMBER_ then 'T' end where FOIDENT = :ID and TABULKA = :TABLENAME",
+          RowKey(table_, item))) {
     return false;
   }
   presetType_ = item.typ;
@@ -71,8 +79,7 @@ bool QuickSettingsPage::SetPresetItem(const TPolozka_Row& item) {
 
 // ---- the page
 
-enum { Unticked = 1,
-       Ticked = 2 };  // states of the nodes
+enum { Unticked = 1, Ticked = 2 };  // states of the nodes
 
 static bool IsItem(const TreeNode& node) { return node.Parent(); }
 
@@ -147,7 +154,9 @@ std::vector<TPolozka_Row> QuickSettingsPage::LoadQuickSelection(tCo table) {
     chosen.Params = { { "ID", CurrentUserId.toInt() }, { "TABLENAME", TableNames[size_t(table_)] } };
     for (chosen.Open(); !chosen.Eof(); chosen.Next()) {
       const QString type = chosen["TYP"].Text(), number = chosen["CISLO"].Text();
-      TreeNode* node = tvVyber.Find([&](TreeNode& one) { return IsItem(one) && one.As<TPolozka_Row>().typ == type && one.As<TPolozka_Row>().cislo == number; });
+      TreeNode* node = tvVyber.Find([&](TreeNode& one) {
+        return IsItem(one) && one.As<TPolozka_Row>().typ == type && one.As<TPolozka_Row>().cislo == number;
+      });
       if (!node) continue;
       node->SetState(Ticked);
       if (chosen["PREDVOLENE"].Text() != "T") continue;
@@ -169,7 +178,9 @@ std::vector<TPolozka_Row> QuickSettingsPage::TickedItems() const {
   return items;
 }
 
-bool QuickSettingsPage::IsPresetItem(const TPolozka_Row& item) const { return item.typ == presetType_ && item.cislo == presetNumber_; }
+bool QuickSettingsPage::IsPresetItem(const TPolozka_Row& item) const {
+  return item.typ == presetType_ && item.cislo == presetNumber_;
+}
 
 void QuickSettingsPage::PolozkaPlusMinus(TreeNode& node) {
   if (!IsItem(node)) return;

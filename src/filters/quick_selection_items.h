@@ -1,5 +1,6 @@
 // The fields that the quick selection offers for a table, and those of them that each user wants to see: the page
-// "Nastavení" of its window. Also makes a filter item from a row of the field catalogue, for everything that selects so.
+// "Nastavení" of its window. Also makes a filter item from a row of the field catalogue, for everything that selects
+// so.
 #pragma once
 #include "filters/filter_model.h"
 #include "platform/data/dataset.h"
@@ -13,7 +14,8 @@ struct QuickSettingsPage {
   UI(TComboBox, cmbPredvolene)
   Item SettingsPage();  // its place in the window
 
-  // Shows what is offered for the table with the user's choice ticked, everything the first time; answers the ticked ones.
+  // Shows what is offered for the table with the user's choice ticked, everything the first time; answers the ticked
+  // ones.
   std::vector<TPolozka_Row> LoadQuickSelection(tCo table);
   bool IsPresetItem(const TPolozka_Row& item) const;  // the one that is selected from the start
 

@@ -11,16 +11,22 @@ static struct {  // over the main list
   QuickChoice Choice;
 } inForce;
 
-static QString RightsFilter(tCo table) { return table < TPrava::Tables ? CurrentRights.UFiltr[size_t(table)] : QString(); }
-static QString RightsCaption(tCo table) { return table < TPrava::Tables ? CurrentRights.UTextFiltr[size_t(table)] : QString(); }
+static QString RightsFilter(tCo table) {
+  return table < TPrava::Tables ? CurrentRights.UFiltr[size_t(table)] : QString();
+}
+static QString RightsCaption(tCo table) {
+  return table < TPrava::Tables ? CurrentRights.UTextFiltr[size_t(table)] : QString();
+}
 
 static QString Conditions(const QuickList& list, const QuickChoice& choice) {
-  const QString rights = RightsFilter(list.Table), selected = BuildFilterWhere(choice.Items, LinkItemHolder.GetValue(list.Table).Polozky, list.Table);
+  const QString rights = RightsFilter(list.Table),
+                selected = BuildFilterWhere(choice.Items, LinkItemHolder.GetValue(list.Table).Polozky, list.Table);
   return rights.isEmpty() ? selected : '(' + rights + ")\n and " + selected;
 }
 
 static QString MainStatement(const QuickList& list, const QString& conditions, const QString& sort) {
-  return "select\n" + list.Columns->join('\n') + "\n from " + TableNames[size_t(list.Table)] + "\n where " + conditions + (sort.isEmpty() ? "" : "\n order by " + sort);
+  return "select\n" + list.Columns->join('\n') + "\n from " + TableNames[size_t(list.Table)] + "\n where " +
+         conditions + (sort.isEmpty() ? "" : "\n order by " + sort);
 }
 
 static QString PickerStatement(const QuickList& list, const QString& conditions) {
@@ -31,7 +37,8 @@ static QString PickerStatement(const QuickList& list, const QString& conditions)
       "select (UPRIJMENI || ' ' || UJMENO) as JMENO, f.NAZEV as FAKULTA, UROC, UOBOR, d.NAZEV as UDRUH, t.NAZEV as UFST, UIDENT as IDENT, "
       "UOIDENT, rc2dn(URODC) as DATNAR, USKR\n from NUCHA, FAK f, DRUH d, FST t\n where UFAK = f.KOD and UDRUH = d.KOD and UFST = t.KOD and USKR = :PICKERYEAR";
   const bool study = list.Table == tbSTUD;
-  return (study ? studies : applications) + "\n and " + conditions + (study ? "\n order by SPRIJMENI, SJMENO" : "\n order by UPRIJMENI, UJMENO");
+  return (study ? studies : applications) + "\n and " + conditions +
+         (study ? "\n order by SPRIJMENI, SJMENO" : "\n order by UPRIJMENI, UJMENO");
 }
 
 static bool OpenList(const QuickList& list, const QString& statement) {
@@ -53,8 +60,10 @@ static bool OpenList(const QuickList& list, const QString& statement) {
 
 static bool Select(const QuickList& list, const QuickChoice& choice, const QString& sort) {
   const QString conditions = Conditions(list, choice);
-  if (!OpenList(list, list.IsPicker() ? PickerStatement(list, conditions) : MainStatement(list, conditions, sort))) return false;
-  list.CaptionLabel->SetText(RightsCaption(list.Table) + " || " + (list.IsPicker() ? "Ak.r.: " + PickerYear + " || " : "") + choice.Caption);
+  if (!OpenList(list, list.IsPicker() ? PickerStatement(list, conditions) : MainStatement(list, conditions, sort)))
+    return false;
+  list.CaptionLabel->SetText(RightsCaption(list.Table) + " || " +
+                             (list.IsPicker() ? "Ak.r.: " + PickerYear + " || " : "") + choice.Caption);
   list.CaptionLabel->SetInk(clRed);
   if (list.IsPicker()) return true;
   inForce = { list, choice };
@@ -64,7 +73,9 @@ static bool Select(const QuickList& list, const QuickChoice& choice, const QStri
   return true;
 }
 
-bool SelectQuickly(const QuickList& list, const QuickChoice& choice) { return Select(list, choice, CurrentFilters.at(size_t(list.Table)).AktualniSQLTrideni); }
+bool SelectQuickly(const QuickList& list, const QuickChoice& choice) {
+  return Select(list, choice, CurrentFilters.at(size_t(list.Table)).AktualniSQLTrideni);
+}
 
 void RVObnovGrid(const std::optional<QString>& sort) {
   if (inForce.Choice.Items.empty()) return;

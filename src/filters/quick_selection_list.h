@@ -7,11 +7,11 @@
 
 struct QuickList {  // the list that is narrowed
   tCo Table = tbSTUD;
-  QString Mode = "STUD";                 // STUD, UCHA, ODVO: a program's main list; PARA: a picker, whose query is made here
-  Query* ListQuery = nullptr;            // is opened anew
+  QString Mode = "STUD";       // STUD, UCHA, ODVO: a program's main list; PARA: a picker, whose query is made here
+  Query* ListQuery = nullptr;  // is opened anew
   const QStringList* Columns = nullptr;  // of a main list: its select list, one column a line
-  TForm* Host = nullptr;                 // its Tag becomes 9999 with a selection, 8888 when it must show its filter again
-  TLabel* CaptionLabel = nullptr;        // above the list; red while a selection holds
+  TForm* Host = nullptr;           // its Tag becomes 9999 with a selection, 8888 when it must show its filter again
+  TLabel* CaptionLabel = nullptr;  // above the list; red while a selection holds
   bool IsPicker() const { return Mode == "PARA"; }
 };
 

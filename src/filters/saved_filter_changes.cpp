@@ -9,7 +9,8 @@
 static const QString nameIsTaken = "Objekt se stejným názvem již existuje. Zadejte jiný název!";
 
 static bool HasChild(const TreeNode* folder, const QString& name, const TreeNode* but = nullptr) {
-  return folder && std::any_of(folder->Children().begin(), folder->Children().end(), [&](const auto& child) { return child.get() != but && child->Text() == name; });
+  return folder && std::any_of(folder->Children().begin(), folder->Children().end(),
+                               [&](const auto& child) { return child.get() != but && child->Text() == name; });
 }
 
 TreeNode* TFiltryNoveSeznam::SelectedFolder() {
@@ -37,10 +38,13 @@ void TFiltryNoveSeznam::btnUlozitClick(TComponent*) {
     return ShowError("Chyba při kontrole existence filtru/třídění se stejným názvem.\r\n" + error.Text);
   }
   if (before && before->slozka) return ShowInformation(nameIsTaken);
-  if (before && !AskYesNo("Filtr/třídění se stejným názvem již existuje. Chcete ho přepsat", true)) return ShowInformation("Změnte název filtru/třídění.");
+  if (before && !AskYesNo("Filtr/třídění se stejným názvem již existuje. Chcete ho přepsat", true))
+    return ShowInformation("Změnte název filtru/třídění.");
   try {
     const bool withSort = chbVcetneTrideni.Checked() && (IsFeatureOn("19390-0") || IsRestrictedMode);
-    rows_.Save(place, { .Name = name, .Note = mPoznamka.Text(), .WithSort = withSort, .InPlaceOf = before ? &*before : nullptr });
+    rows_.Save(
+        place,
+        { .Name = name, .Note = mPoznamka.Text(), .WithSort = withSort, .InPlaceOf = before ? &*before : nullptr });
     ModalResult = mrOk;
   } catch (const Error& error) {
     ShowError((rows_.Sorts ? "Chyba při ukládání třídění.\r\n" : "Chyba při ukládání fitru.\r\n") + error.Text);
@@ -78,7 +82,11 @@ void TFiltryNoveSeznam::VytvorSlozku(TComponent*) {
   if (!folder || !CanWrite(*folder)) return;
   TFiltryNoveDlg dialog(folder);
   if (dialog.ShowModal() != mrOk) return;
-  TSeznam_Row row{ .zobrazeni = TSeznam_Row::FolderOfUser, .slozka = true, .nazev = dialog.edNazev.Text().trimmed(), .poznamka = dialog.mPoznamka.Text(), .kdo = CurrentDbUser };
+  TSeznam_Row row{ .zobrazeni = TSeznam_Row::FolderOfUser,
+                   .slozka = true,
+                   .nazev = dialog.edNazev.Text().trimmed(),
+                   .poznamka = dialog.mPoznamka.Text(),
+                   .kdo = CurrentDbUser };
   try {
     row.zmeneno = GetServerDateTime().toString("dd.MM.yyyy HH:mm:ss");
     row.id = rows_.MakeFolder(PlaceOf(*folder), { .Name = row.nazev, .Note = row.poznamka });
@@ -119,7 +127,9 @@ void TFiltryNoveSeznam::btnAktualizaceClick(TComponent*) {
   TSeznam_Row& row = node->As<TSeznam_Row>();
   const QString name = edNazev.Text().trimmed(), note = mPoznamka.Text();
   if (name.isEmpty() || (name == row.nazev && note == row.poznamka)) return;
-  const auto taken = [&] { return name != row.nazev && node->Parent() && rows_.Find(PlaceOf(*node->Parent()), name, user_); };
+  const auto taken = [&] {
+    return name != row.nazev && node->Parent() && rows_.Find(PlaceOf(*node->Parent()), name, user_);
+  };
   try {
     if (taken()) return ShowWarning("Filtr/třídění se stejným názvem již existuje. Nelze přejmenovat.");
     rows_.Rename(row.id, name, note);
@@ -143,7 +153,8 @@ bool TFiltryNoveSeznam::MayMove(const TreeNode* node, const TreeNode* target) co
 
 void TFiltryNoveSeznam::MoveNode(TreeNode& node, TreeNode& target) {
   TreeNode* folder = target.As<TSeznam_Row>().slozka ? &target : target.Parent();
-  if (HasChild(folder, node.Text())) return ShowWarning("Nelze přesunout. Ve složce již existuje objekt se stejným jménem.");
+  if (HasChild(folder, node.Text()))
+    return ShowWarning("Nelze přesunout. Ve složce již existuje objekt se stejným jménem.");
   try {
     rows_.Move(node.As<TSeznam_Row>().id, PlaceOf(*folder), user_);
   } catch (const Error& error) {

@@ -29,7 +29,10 @@ int SavedRows::Change(const QString& sql, const QVariantMap& values) const {
 int SavedRows::Insert(const QVariantMap& values) const {
   const QStringList columns = values.keys();
   Query query;
-  Set(query, "insert into FILTRY (" + columns.join(", ") + ", XDT, XKDO) values (:" + columns.join(", :") + ", SYSDATE, USER) returning FILTRID into :NEWKEY", values);
+  Set(query,
+      "insert into FILTRY (" + columns.join(", ") + ", XDT, XKDO) values (:" + columns.join(", :") +
+          ", SYSDATE, USER) returning FILTRID into :NEWKEY",
+      values);
   query.Params["NEWKEY"].Direction = ParamDirection::Out;
   query.Params["NEWKEY"].Type = DataType::Number;
   query.Execute();
@@ -42,7 +45,9 @@ void SavedRows::EnsureRoleFolder() const {
   QString doing = "ověřování uživatelské složky";
   try {
     const QVariantMap own{ { "ID", CurrentUserId.toInt() }, { "ROLEROW", RoleRowId } };
-    if (Value("select count(*) from FILTRY where FOIDENT = :ID and FIDXX = :ROLEROW and SLOZKA = 'T' and ZOBRAZENI = 5", own) != "0") return;
+    if (Value("select count(*) from FILTRY where FOIDENT = :ID and FIDXX = :ROLEROW and SLOZKA = 'T' and ZOBRAZENI = 5",
+              own) != "0")
+      return;
     QString role;
     try {
       role = Value("select XNAZEV from XX where IDXX = :ROLEROW", { { "ROLEROW", RoleRowId } });
@@ -106,12 +111,18 @@ std::optional<TSeznam_Row> SavedRows::Find(const SavedPlace& place, const QStrin
   Set(rows,
       "select * from FILTRY where PREDEKID = :FOLDER and upper(NAZEV) = upper(:NAME) and FOIDENT = :ID and AKTUALNI is null "
       "and TABULKA in ('*', :TABLENAME) and (:FACULTY is null or FAKULTA = :FACULTY) order by SLOZKA",
-      { { "FOLDER", place.Folder }, { "NAME", name }, { "ID", user.toInt() }, { "TABLENAME", TableNames[size_t(Table)] }, { "FACULTY", place.Faculty } });
+      { { "FOLDER", place.Folder },
+        { "NAME", name },
+        { "ID", user.toInt() },
+        { "TABLENAME", TableNames[size_t(Table)] },
+        { "FACULTY", place.Faculty } });
   rows.Open();
   return rows.Empty() ? std::optional<TSeznam_Row>() : RowOf(rows, Sorts);
 }
 
-bool SavedRows::IsEmpty(int folder) const { return Value("select count(*) from FILTRY where PREDEKID = :FOLDER", { { "FOLDER", folder } }) == "0"; }
+bool SavedRows::IsEmpty(int folder) const {
+  return Value("select count(*) from FILTRY where PREDEKID = :FOLDER", { { "FOLDER", folder } }) == "0";
+}
 
 // ---- changes
 
@@ -161,17 +172,22 @@ int SavedRows::MakeFolder(const SavedPlace& place, const New& folder) const {
 }
 
 void SavedRows::Rename(int id, const QString& name, const QString& note) const {
-  MustBeThere(Change("update FILTRY set NAZEV = :NAME, POZNAMKA = :NOTE where FILTRID = :ID", { { "NAME", name }, { "NOTE", note }, { "ID", id } }));
+  MustBeThere(Change("update FILTRY set NAZEV = :NAME, POZNAMKA = :NOTE where FILTRID = :ID",
+                     { { "NAME", name }, { "NOTE", note }, { "ID", id } }));
 }
 
 // In a private place all becomes the user's: what stayed somebody else's would vanish before his eyes.
 void SavedRows::Move(int id, const SavedPlace& place, const QString& user) const {
   const QString inside = "(select FILTRID from FILTRY start with FILTRID = :ID connect by prior FILTRID = PREDEKID)";
   DbTransaction transaction;
-  MustBeThere(Change("update FILTRY set PREDEKID = :FOLDER where FILTRID = :ID and :FOLDER in (select FILTRID from FILTRY) and :FOLDER not in " + inside,
-                     { { "ID", id }, { "FOLDER", place.Folder } }));
-  Change("update FILTRY set VEREJNY = :VISIBLE, FAKULTA = :FACULTY, FOIDENT = nvl2(:VISIBLE, FOIDENT, :OWNER) where FILTRID in " + inside,
-         { { "ID", id }, { "VISIBLE", Flag(place.Public) }, { "FACULTY", place.Faculty }, { "OWNER", user.toInt() } });
+  MustBeThere(Change(
+      "update FILTRY set PREDEKID = :FOLDER where FILTRID = :ID and :FOLDER in (select FILTRID from FILTRY) and :FOLDER not in " +
+          inside,
+      { { "ID", id }, { "FOLDER", place.Folder } }));
+  Change(
+      "update FILTRY set VEREJNY = :VISIBLE, FAKULTA = :FACULTY, FOIDENT = nvl2(:VISIBLE, FOIDENT, :OWNER) where FILTRID in " +
+          inside,
+      { { "ID", id }, { "VISIBLE", Flag(place.Public) }, { "FACULTY", place.Faculty }, { "OWNER", user.toInt() } });
   transaction.Commit();
 }
 
@@ -179,7 +195,9 @@ void SavedRows::RemoveWithSort(const TSeznam_Row& definition) const {
   if (Sorts) return RemoveSort(definition.id);
   RemoveFilter(definition.id);
   if (definition.trideniPrac <= 0) return;  // copies of a filter share its sort
-  if (Value("select count(*) from FILTRY where NAVAZANETRIDENIPRAC = :SORTKEY", { { "SORTKEY", definition.trideniPrac } }) == "0") RemoveSort(definition.trideniPrac);
+  if (Value("select count(*) from FILTRY where NAVAZANETRIDENIPRAC = :SORTKEY",
+            { { "SORTKEY", definition.trideniPrac } }) == "0")
+    RemoveSort(definition.trideniPrac);
 }
 
 void SavedRows::Remove(const TSeznam_Row& definition) const {
@@ -189,5 +207,7 @@ void SavedRows::Remove(const TSeznam_Row& definition) const {
 }
 
 bool SavedRows::RemoveFolder(int id) const {
-  return Change("delete from FILTRY where FILTRID = :ID and not exists (select 1 from FILTRY I where I.PREDEKID = :ID)", { { "ID", id } }) > 0 || IsEmpty(id);
+  return Change("delete from FILTRY where FILTRID = :ID and not exists (select 1 from FILTRY I where I.PREDEKID = :ID)",
+                { { "ID", id } }) > 0 ||
+         IsEmpty(id);
 }

@@ -1,6 +1,6 @@
-// Saved filters and sorts and their folders, as rows of FILTRY and TRIDENI: what a user sees of them, and every change of
-// the tree in which filters/saved_filter_tree shows them. A change is done whole or not at all, and no folder goes while
-// it holds anything, be it shown or not.
+// Saved filters and sorts and their folders, as rows of FILTRY and TRIDENI: what a user sees of them, and every change
+// of the tree in which filters/saved_filter_tree shows them. A change is done whole or not at all, and no folder goes
+// while it holds anything, be it shown or not.
 #pragma once
 #include "filters/filter_model.h"
 #include "platform/data/query.h"
@@ -14,11 +14,7 @@ struct TSeznam_Row {  // a definition or a folder
   int trideniDef = 0, trideniPrac = 0;  // saved with a filter: number of a predefined sort, key of the user's own
 
   bool chranena() const { return slozka && zobrazeni < FolderOfUser; }
-  enum { University = 1,
-         Faculty = 2,
-         Users = 3,
-         Role = 5,
-         FolderOfUser = 6 };  // kinds of folders, column ZOBRAZENI
+  enum { University = 1, Faculty = 2, Users = 3, Role = 5, FolderOfUser = 6 };  // kinds of folders, column ZOBRAZENI
 };
 
 struct SavedPlace {  // a folder, and whose what lies in it becomes
@@ -34,10 +30,11 @@ class SavedRows {  // what fails throws Error
   SavedRows(bool sorts, tCo table) : Sorts(sorts), Table(table) {}
 
   void EnsureRoleFolder() const;  // of the signed-in user in his role; shows its own errors
-  // What the user may see, each folder before what lies in it. When he does not see the folder around something, it stands
-  // in the next one further out.
+  // What the user may see, each folder before what lies in it. When he does not see the folder around something, it
+  // stands in the next one further out.
   std::vector<TSeznam_Row> Read(const QString& user, const QString& faculty) const;
-  std::optional<TSeznam_Row> Find(const SavedPlace& place, const QString& name, const QString& user) const;  // whatever its case
+  // Whatever its case.
+  std::optional<TSeznam_Row> Find(const SavedPlace& place, const QString& name, const QString& user) const;
 
   struct New {
     QString Name = {}, Note = {};

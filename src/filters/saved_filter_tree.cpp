@@ -23,7 +23,13 @@ bool ShowSavedDefinitions(bool sorts, bool saveMode) {
 }
 
 TFiltryNoveSeznam::TFiltryNoveSeznam(bool sorts, bool saveMode)
-    : TVanteroForm("FiltryNoveSeznam", ""), rows_(sorts, DialogTable), saveMode_(saveMode), pFak_(CurrentRights.akAdminFT), pUni_(pFak_ && CurrentFaculty == InstallationCode), cfFakultaX_(CurrentFaculty), user_(CurrentUserId) {
+    : TVanteroForm("FiltryNoveSeznam", ""),
+      rows_(sorts, DialogTable),
+      saveMode_(saveMode),
+      pFak_(CurrentRights.akAdminFT),
+      pUni_(pFak_ && CurrentFaculty == InstallationCode),
+      cfFakultaX_(CurrentFaculty),
+      user_(CurrentUserId) {
   Body({ Row({ lVyberte, Spring, lFakulta, cbFakulta }),
          Fill(Row({ Fill(tvSeznam), In(pTlacitka, { bNovaSlozka("N&ová složka"), bSmazatSlozku("Sma&zat složku"), bNastavitAktualni, bSmazatFiltr, Spring, bUzivAdmin("A&dministrace jiného uživatele") }) })),
          Grid(2, { Label("Název:"), edNazev, Label("Poznámka:"), mPoznamka }),
@@ -40,7 +46,9 @@ TFiltryNoveSeznam::TFiltryNoveSeznam(bool sorts, bool saveMode)
   tvSeznam.OnDblClick = DO(OtevriFiltr);
   tvSeznam.OnKeyDown = [this](TComponent*, KeyStroke& key) {
     const TreeNode* node = tvSeznam.Selected();
-    if (saveMode_ || tvSeznam.Editing() || key.Code != keyEnter || !key.Plain() || !node || node->As<TSeznam_Row>().slozka) return;
+    if (saveMode_ || tvSeznam.Editing() || key.Code != keyEnter || !key.Plain() || !node ||
+        node->As<TSeznam_Row>().slozka)
+      return;
     key.Code = 0;
     OtevriFiltr(nullptr);
   };
@@ -51,7 +59,9 @@ TFiltryNoveSeznam::TFiltryNoveSeznam(bool sorts, bool saveMode)
     if (MayMove(tvSeznam.Selected(), target)) MoveNode(*tvSeznam.Selected(), *target);
   };
 
-  for (TMenuItem* item : { &miPrejmenovat, &miNovaSlozka, &miSmazatSlozku, &miNastavitAktualni, &miSmazatFiltr, &miVyjmout, &miVlozit }) pmSeznam.Add(*item);
+  for (TMenuItem* item :
+       { &miPrejmenovat, &miNovaSlozka, &miSmazatSlozku, &miNastavitAktualni, &miSmazatFiltr, &miVyjmout, &miVlozit })
+    pmSeznam.Add(*item);
   miPrejmenovat("Přejmenovat", "F2").OnClick = [this](TComponent*) {
     if (tvSeznam.Selected()) tvSeznam.Selected()->Edit();
   };
@@ -86,7 +96,8 @@ void TFiltryNoveSeznam::NastavOkno() {
     lVyberte.SetText("Vyberte složku pro uložení: ");
     lFakulta.SetText("Fakultní složka je pro fakultu: ");
   } else {
-    SetCaption((rows_.Sorts ? "Seznam uložených třídění pro tabulku " : "Seznam uložených filtrů pro tabulku ") + table);
+    SetCaption((rows_.Sorts ? "Seznam uložených třídění pro tabulku " : "Seznam uložených filtrů pro tabulku ") +
+               table);
     lVyberte.SetText("Vyberte složku nebo " + kind + ":");
     lFakulta.SetText("Fakultní filtry zobrazovat pro:");
   }
@@ -96,8 +107,10 @@ void TFiltryNoveSeznam::NastavOkno() {
   miSmazatFiltr.SetCaption(remove);
   bNastavitAktualni.SetText("&" + use);
   bSmazatFiltr.SetText("S&" + remove.mid(1));
-  for (TControl* control : std::initializer_list<TControl*>{ &pTlacitka, &pDetail, &btnAktualizace }) control->SetVisible(!saveMode_);
-  for (TMenuItem* item : { &miSmazatSlozku, &miNastavitAktualni, &miSmazatFiltr, &miVyjmout, &miVlozit }) item->SetVisible(!saveMode_);
+  for (TControl* control : std::initializer_list<TControl*>{ &pTlacitka, &pDetail, &btnAktualizace })
+    control->SetVisible(!saveMode_);
+  for (TMenuItem* item : { &miSmazatSlozku, &miNastavitAktualni, &miSmazatFiltr, &miVyjmout, &miVlozit })
+    item->SetVisible(!saveMode_);
   btnUlozit.SetVisible(saveMode_);
   btnUlozit.SetDefault(saveMode_);
   chbVcetneTrideni.SetVisible(saveMode_ && !rows_.Sorts);
@@ -120,8 +133,7 @@ void TFiltryNoveSeznam::NastavOkno() {
 TreeNode& TFiltryNoveSeznam::AddNode(TreeNode* parent, const TSeznam_Row& row) {
   const bool ownRole = row.zobrazeni == TSeznam_Row::Role && row.fidxx == RoleRowId;
   TreeNode& node = tvSeznam.Add(parent, ownRole ? "Aktuální role" : row.nazev);
-  node.SetImage(row.slozka ? picFolder : rows_.Sorts ? picSort
-                                                     : picCondition);
+  node.SetImage(row.slozka ? picFolder : rows_.Sorts ? picSort : picCondition);
   node.Data = row;
   return node;
 }
@@ -161,7 +173,9 @@ bool TFiltryNoveSeznam::CanWrite(const TreeNode& node) const {
   return IsIn(node, nFakultni_) ? pFak_ : IsIn(node, nMoje_);
 }
 
-bool TFiltryNoveSeznam::CanChange(const TreeNode& node) const { return CanWrite(node) && !node.As<TSeznam_Row>().chranena(); }
+bool TFiltryNoveSeznam::CanChange(const TreeNode& node) const {
+  return CanWrite(node) && !node.As<TSeznam_Row>().chranena();
+}
 
 SavedPlace TFiltryNoveSeznam::PlaceOf(const TreeNode& folder) const {
   const bool faculty = IsIn(folder, nFakultni_);
@@ -191,7 +205,8 @@ void TFiltryNoveSeznam::ShowNodeDetail() {
 
 void TFiltryNoveSeznam::ShowActions() {
   const TreeNode* node = tvSeznam.Selected();
-  const bool folder = node && node->As<TSeznam_Row>().slozka, definition = node && !folder, changes = node && CanChange(*node);
+  const bool folder = node && node->As<TSeznam_Row>().slozka, definition = node && !folder,
+             changes = node && CanChange(*node);
   miNovaSlozka.SetEnabled(node && CanWrite(*node));
   miSmazatSlozku.SetEnabled(folder && changes);
   miSmazatFiltr.SetEnabled(definition && changes);
@@ -207,7 +222,8 @@ void TFiltryNoveSeznam::ShowActions() {
   if (saveMode_) return;
   edNazev.SetReadOnly(!changes);
   mPoznamka.SetReadOnly(!changes);
-  for (TControl* field : std::initializer_list<TControl*>{ &edNazev, &mPoznamka }) field->SetGround(changes ? clSoftYellow : clWindow);
+  for (TControl* field : std::initializer_list<TControl*>{ &edNazev, &mPoznamka })
+    field->SetGround(changes ? clSoftYellow : clWindow);
 }
 
 // ---- using and deleting
@@ -243,7 +259,8 @@ void TFiltryNoveSeznam::btnOtevriFiltrIDClick(TComponent*) {
 
 void TFiltryNoveSeznam::VymazFiltr(TComponent*) {
   TreeNode* node = tvSeznam.Selected();
-  if (saveMode_ || !node || node->As<TSeznam_Row>().slozka || !CanChange(*node) || !AskYesNo("Opravdu smazat", true)) return;
+  if (saveMode_ || !node || node->As<TSeznam_Row>().slozka || !CanChange(*node) || !AskYesNo("Opravdu smazat", true))
+    return;
   try {
     rows_.Remove(node->As<TSeznam_Row>());
     tvSeznam.Delete(*node);

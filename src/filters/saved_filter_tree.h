@@ -1,5 +1,5 @@
-// The window of saved filters and sorts in their folders: one of them is put into the filter dialog, the dialog's own is
-// saved, and the tree is kept in order. The filter dialog opens it.
+// The window of saved filters and sorts in their folders: one of them is put into the filter dialog, the dialog's own
+// is saved, and the tree is kept in order. The filter dialog opens it.
 #pragma once
 #include "filters/saved_filter_rows.h"
 #include "platform/ui/tree_view.h"
@@ -37,7 +37,9 @@ struct TFiltryNoveSeznam : TVanteroForm {
   void NodeSelected();
   void ShowNodeDetail();
   void ShowActions();
-  bool IsIn(const TreeNode& node, const TreeNode* folder) const { return folder && (&node == folder || node.IsUnder(*folder)); }
+  bool IsIn(const TreeNode& node, const TreeNode* folder) const {
+    return folder && (&node == folder || node.IsUnder(*folder));
+  }
   bool CanWrite(const TreeNode& node) const;   // make, save and drop there
   bool CanChange(const TreeNode& node) const;  // rename, move and delete it
   SavedPlace PlaceOf(const TreeNode& folder) const;

@@ -7,7 +7,11 @@ static constexpr Color NothingFound = Color::Rgb(255, 128, 128);
 QString SoughtForm(const QString& text) { return RemoveDiacritics(text).toUpper(); }
 
 SearchBar::SearchBar(const QString& place)
-    : Text("edVyhledat" + place), Find("btnVyhledat" + place), FindNext("btnVyhledatDalsi" + place), FindPrior("btnVyhledatPredchozi" + place), notice_("tmVyhledat" + place) {
+    : Text("edVyhledat" + place),
+      Find("btnVyhledat" + place),
+      FindNext("btnVyhledatDalsi" + place),
+      FindPrior("btnVyhledatPredchozi" + place),
+      notice_("tmVyhledat" + place) {
   const auto dress = [](TSpeedButton& button, Symbol symbol, const QString& hint) {
     button.SetSymbol(symbol);
     button.Hint = hint;

@@ -5,9 +5,7 @@
 
 #include "platform/ui/forms.h"
 
-enum class SearchStep { First,
-                        Next,
-                        Prior };
+enum class SearchStep { First, Next, Prior };
 
 struct SearchBar {
   TEdit Text;

@@ -8,7 +8,9 @@
 
 static const QString NameTitle = "Položka", ConditionsTitle = "Podmínky";  // the user may move the columns
 
-static bool SaysSomething(const TPolozka_Row& item) { return !item.podminky.empty() || item.vyplneno || item.nevyplneno || item.Sablona; }
+static bool SaysSomething(const TPolozka_Row& item) {
+  return !item.podminky.empty() || item.vyplneno || item.nevyplneno || item.Sablona;
+}
 
 void FilterItemPage::SetUpGrid() {
   edNahledPolozky.SetReadOnly(true);
@@ -43,15 +45,15 @@ void FilterItemPage::LoadSelectedItems() {
   for (TreeNode* node = tvFiltr.First(); node && !items.empty(); node = node->Next()) {
     TPolozka_Row& offered = FilterItemOf(*node);
     if (offered.druh != "Z") continue;
-    const auto item = std::find_if(items.begin(), items.end(), [&](const TPolozka_Row& each) { return each.IsSameItem(offered); });
+    const auto item =
+        std::find_if(items.begin(), items.end(), [&](const TPolozka_Row& each) { return each.IsSameItem(offered); });
     if (item == items.end()) continue;
     item->ciselnik = offered.ciselnik;
     item->varianty = offered.varianty;
     item->rozsah = offered.rozsah;
     item->PoradiVeStromu = offered.PoradiVeStromu;
     offered = *item;
-    node->SetState(item->aktivni ? Chosen : item->typ == "P" ? HasUnused
-                                                             : NotChosen);
+    node->SetState(item->aktivni ? Chosen : item->typ == "P" ? HasUnused : NotChosen);
     if (item->aktivni) selected_.push_back(node);
   }
   for (TreeNode* node : selected_) {
@@ -143,8 +145,7 @@ void FilterItemPage::RemoveAllFilterItems() {
 void FilterItemPage::ShowPreview() {
   TreeNode* node = tvFiltr.Selected();
   const TPolozka_Row item = node ? FilterItemOf(*node) : TPolozka_Row();
-  edNahledPolozky.SetText(item.druh != "Z" ? QString() : item.typ == "F" ? item.nazev
-                                                                         : item.PodminkyText);
+  edNahledPolozky.SetText(item.druh != "Z" ? QString() : item.typ == "F" ? item.nazev : item.PodminkyText);
 }
 
 // The conditions with the names of their codes: nobody knows all codes by heart.
@@ -166,8 +167,10 @@ void FilterItemPage::ShowSelectedItems(int row) {
     const QString name = ItemDisplayName(item.Vazba, item.nazev);
     for (int column = 0; column < 3; ++column) {
       const QString title = sgPolozky.Cell(column, 0);
-      sgPolozky.SetCell(column, i + 1, title == NameTitle ? name : title == ConditionsTitle ? Wording(item)
-                                                                                            : QString());
+      sgPolozky.SetCell(column, i + 1,
+                        title == NameTitle         ? name
+                        : title == ConditionsTitle ? Wording(item)
+                                                   : QString());
     }
   }
   sgPolozky.Select(0, std::clamp(row, 1, std::max(1, count)));
@@ -179,8 +182,7 @@ void FilterItemPage::FitItemColumns() {
   const int icon = ZoomSize(24), rest = sgPolozky.Width() - icon - ZoomSize(16);  // the scroll bar
   for (int column = 0; column < 3; ++column) {
     const QString title = sgPolozky.Cell(column, 0);
-    sgPolozky.SetColumnWidth(column, title.isEmpty() ? icon : title == NameTitle ? rest * 2 / 5
-                                                                                 : rest - rest * 2 / 5);
+    sgPolozky.SetColumnWidth(column, title.isEmpty() ? icon : title == NameTitle ? rest * 2 / 5 : rest - rest * 2 / 5);
   }
 }
 
@@ -203,18 +205,22 @@ void FilterItemPage::DrawItemCell(Canvas& canvas, const DrawnCell& cell) {
   const int margin = ZoomSize(5), above = ZoomSize(3);
   FitItemColumns();
   TreeNode* node = ItemOfRow(cell.Row);
-  canvas.Fill(cell.Area, cell.Fixed ? clBtnFace : !cell.Selected || !node ? clWindow
-                                              : cell.Focused              ? clHighlight
-                                                                          : UnfocusedGround);
-  canvas.SetInk(cell.Fixed ? TitleInk : node && FilterItemOf(*node).Sablona ? clRed
-                                                                            : clWindowText);
+  canvas.Fill(cell.Area, cell.Fixed                ? clBtnFace
+                         : !cell.Selected || !node ? clWindow
+                         : cell.Focused            ? clHighlight
+                                                   : UnfocusedGround);
+  canvas.SetInk(cell.Fixed ? TitleInk : node && FilterItemOf(*node).Sablona ? clRed : clWindowText);
   const int line = canvas.TextHeight("X");
   int lines = 1;
-  for (int column = 0; column < 3; ++column) lines = std::max(lines, int(Wrapped(canvas, sgPolozky.Cell(column, cell.Row), sgPolozky.ColumnWidth(column) - 2 * margin).size()));
+  for (int column = 0; column < 3; ++column)
+    lines = std::max(
+        lines,
+        int(Wrapped(canvas, sgPolozky.Cell(column, cell.Row), sgPolozky.ColumnWidth(column) - 2 * margin).size()));
   sgPolozky.SetRowHeight(cell.Row, lines * line + 2 * above);
   if (node && sgPolozky.Cell(cell.Column, 0).isEmpty()) {
     const int size = ZoomSize(16);
-    return canvas.DrawPicture(QRect(cell.Area.left() + above, cell.Area.top() + above, size, size), tvFiltr.Images(node->Image()));
+    return canvas.DrawPicture(QRect(cell.Area.left() + above, cell.Area.top() + above, size, size),
+                              tvFiltr.Images(node->Image()));
   }
   QPoint at = cell.Area.topLeft() + QPoint(margin, above);
   for (const QString& text : Wrapped(canvas, sgPolozky.Cell(cell.Column, cell.Row), cell.Area.width() - 2 * margin)) {

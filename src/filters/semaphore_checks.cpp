@@ -17,7 +17,9 @@ static std::array<bool, SemaphoreChecks> found;  // by the last count
 // ---- the checks
 
 // The steps of requests have deadlines of their own where they are in use.
-static bool WatchesRequestSteps() { return ProgramKind == 'S' && IsFeatureOn("14627-0") && !SameCode(Settings().InstallationC, InstallationCode); }
+static bool WatchesRequestSteps() {
+  return ProgramKind == 'S' && IsFeatureOn("14627-0") && !SameCode(Settings().InstallationC, InstallationCode);
+}
 
 void LoadSemaforItems() {
   Semafor.clear();
@@ -44,15 +46,18 @@ void LoadSemaforItems() {
 
 static bool Finds(int number) {
   if (number > int(Semafor.size())) return false;
-  const QString rights = CurrentAgendaTable < TPrava::Tables ? CurrentRights.UFiltr[size_t(CurrentAgendaTable)] : QString();
-  return CountControlPanelCheck({ .Number = number, .Condition = Semafor[size_t(number - 1)].SQLDotaz, .ExtraCondition = rights }) > 0;
+  const QString rights =
+      CurrentAgendaTable < TPrava::Tables ? CurrentRights.UFiltr[size_t(CurrentAgendaTable)] : QString();
+  return CountControlPanelCheck(
+             { .Number = number, .Condition = Semafor[size_t(number - 1)].SQLDotaz, .ExtraCondition = rights }) > 0;
 }
 
 void KontrolySemafor(const SemaphoreBar& bar) {
   QElapsedTimer time;
   time.start();
   const bool tells = bar.Progress && ProgramKind == 'S';
-  const QString before = tells && bar.Progress->Visible() && bar.ProgressHidden ? bar.ProgressHidden->Text() : QString();
+  const QString before =
+      tells && bar.Progress->Visible() && bar.ProgressHidden ? bar.ProgressHidden->Text() : QString();
   if (tells) bar.Progress->SetVisible(true);
   const auto restore = qScopeGuard([&] {
     if (!tells) return;
@@ -62,7 +67,8 @@ void KontrolySemafor(const SemaphoreBar& bar) {
   const std::vector<TSpeedButton*> buttons = bar.Buttons ? bar.Buttons->Buttons() : std::vector<TSpeedButton*>();
   for (int number = 1; number <= SemaphoreChecks; ++number) {
     if (bar.Progress && bar.Progress->Visible() && number <= int(Semafor.size())) {
-      bar.Progress->SetText(QString("Zpracovává se semafor č.%1: %2").arg(number).arg(Semafor[size_t(number - 1)].nazev));
+      bar.Progress->SetText(
+          QString("Zpracovává se semafor č.%1: %2").arg(number).arg(Semafor[size_t(number - 1)].nazev));
       ProcessMessages();
     }
     const bool finds = found[size_t(number - 1)] = Finds(number);
@@ -73,7 +79,8 @@ void KontrolySemafor(const SemaphoreBar& bar) {
   }
   if (FiltryNoveRVyber) FiltryNoveRVyber->ShowSemaphore();
   if (bar.Recount && IsDebugAccount()) {
-    bar.Recount->Hint = "Přepočet kontrol (semafor) (" + QTime::fromMSecsSinceStartOfDay(int(time.elapsed())).toString("mm:ss:zzz") + " s)";
+    bar.Recount->Hint = "Přepočet kontrol (semafor) (" +
+                        QTime::fromMSecsSinceStartOfDay(int(time.elapsed())).toString("mm:ss:zzz") + " s)";
   }
 }
 

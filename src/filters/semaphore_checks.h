@@ -1,5 +1,6 @@
-// The numbered checks of the main window, the "semafor": ready conditions that are counted over its agenda. A check that
-// finds something can be applied as a quick selection, by its button there or on the page "Semafor" of the quick selection.
+// The numbered checks of the main window, the "semafor": ready conditions that are counted over its agenda. A check
+// that finds something can be applied as a quick selection, by its button there or on the page "Semafor" of the quick
+// selection.
 #pragma once
 #include "filters/quick_selection_list.h"
 

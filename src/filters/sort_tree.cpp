@@ -7,21 +7,21 @@
 #include "platform/ui/pictures.h"
 #include "shell/icon_message_windows.h"
 
-enum SortState { NotSorted = 1,
-                 Sorted,
-                 OtherSort = 14,
-                 ChosenSort };
+enum SortState { NotSorted = 1, Sorted, OtherSort = 14, ChosenSort };
 
 static const TTrideniPol_Row& FieldOf(const TreeNode& node) { return std::any_cast<const TTrideniPol_Row&>(node.Data); }
-static const TTrideniPol_Row& FieldOf(const ListItem& entry) { return std::any_cast<const TTrideniPol_Row&>(entry.Data); }
+static const TTrideniPol_Row& FieldOf(const ListItem& entry) {
+  return std::any_cast<const TTrideniPol_Row&>(entry.Data);
+}
 
 SortPage::SortPage() {
   tvTrideni.Images = TreePictures(tvTrideni);
   tvTrideni.Marks = [](int state) {
-    return state == NotSorted ? Mark::Empty : state == Sorted   ? Mark::Ticked
-                                          : state == OtherSort  ? Mark::RadioOff
-                                          : state == ChosenSort ? Mark::RadioOn
-                                                                : Mark::None;
+    return state == NotSorted    ? Mark::Empty
+           : state == Sorted     ? Mark::Ticked
+           : state == OtherSort  ? Mark::RadioOff
+           : state == ChosenSort ? Mark::RadioOn
+                                 : Mark::None;
   };
   tvTrideni.SetDragging(true);
   tvTrideni.OnMarkClick = [this](TreeNode& node) { ToggleSortNode(node); };
@@ -65,8 +65,12 @@ SortPage::SortPage() {
     }
     key.Code = 0;
   };
-  lvTrideni.OnDragOver = [this](TControl& source, ListItem* target) { return &source == &tvTrideni || (&source == &lvTrideni && target && rbPracovni.Checked()); };
-  lvTrideni.OnDrop = [this, toggle](TControl& source, ListItem* target) { &source == &tvTrideni ? toggle() : SwapEntries(lvTrideni.ItemIndex(), target->Index()); };
+  lvTrideni.OnDragOver = [this](TControl& source, ListItem* target) {
+    return &source == &tvTrideni || (&source == &lvTrideni && target && rbPracovni.Checked());
+  };
+  lvTrideni.OnDrop = [this, toggle](TControl& source, ListItem* target) {
+    &source == &tvTrideni ? toggle() : SwapEntries(lvTrideni.ItemIndex(), target->Index());
+  };
 
   const auto dress = [](TSpeedButton& button, Symbol symbol, const QString& hint) {
     button.SetSymbol(symbol);
@@ -86,9 +90,12 @@ SortPage::SortPage() {
 }
 
 Item SortPage::SortPageBody() {
-  const Item offered = Col({ Row({ rbPreddefinovane("Předd&efinované"), rbPracovni("Pra&covní") }), Row(SortSearch.Parts()), Fill(tvTrideni), Fill(SortSearch.FoundPanel()) });
-  const Item chosen = Col({ Row({ lTrideni("Polož&ky třídění:"), Spring, btnOdstranVybranouPolTr("&Odstraň vybranou položku"), btnOdstranVsechnyPolTr("Odstraň všechny položky") }),
-                            Fill(Row({ Fill(lvTrideni), Col({ sbHore, sbDole }) })) });
+  const Item offered = Col({ Row({ rbPreddefinovane("Předd&efinované"), rbPracovni("Pra&covní") }),
+                             Row(SortSearch.Parts()), Fill(tvTrideni), Fill(SortSearch.FoundPanel()) });
+  const Item chosen =
+      Col({ Row({ lTrideni("Polož&ky třídění:"), Spring, btnOdstranVybranouPolTr("&Odstraň vybranou položku"),
+                  btnOdstranVsechnyPolTr("Odstraň všechny položky") }),
+            Fill(Row({ Fill(lvTrideni), Col({ sbHore, sbDole }) })) });
   return In(tsTrideni("&Třídění"), { Fill(Row({ Fill(offered), Fill(chosen) })), In(pnNapovedaTrideni, { SortHelp.Frame() }), Row({ chbNapovedaTrideni("Ukázat &nápovědu") }) });
 }
 
@@ -98,12 +105,15 @@ void SortPage::ResetSortPage() {
 }
 
 void SortPage::EnableWorkingSort(bool enabled) {
-  for (TControl* control : std::initializer_list<TControl*>{ &btnOdstranVybranouPolTr, &btnOdstranVsechnyPolTr, &sbHore, &sbDole }) control->SetEnabled(enabled);
+  for (TControl* control :
+       std::initializer_list<TControl*>{ &btnOdstranVybranouPolTr, &btnOdstranVsechnyPolTr, &sbHore, &sbDole })
+    control->SetEnabled(enabled);
 }
 
 // ---- the tree
 
-static TTrideniPol_Row SortNodeFromFF(Dataset& ff, bool heads) {  // heads: the fields behind it, or it is a predefined sort
+// heads: the fields behind it, or it is a predefined sort.
+static TTrideniPol_Row SortNodeFromFF(Dataset& ff, bool heads) {
   if (heads) return { .Druh = "Y", .Cislo = ff["CISLO"].Text(), .Kod = ff["KODY"].Text(), .Nazev = ff["NAZEV"].Text() };
   TTrideniPol_Row field = SortItemFromFF(ff);
   field.Druh = "Z";
@@ -121,7 +131,8 @@ void SortPage::FillSortTree(tCo table) {
   root.Data = TTrideniPol_Row{ .Druh = "X", .Cislo = "0", .Nazev = title };
   root.SetImage(picSort);
   Query rows;
-  rows.SetSql(own ? "SELECT * FROM FF WHERE TYP = 'P' AND IUSED = 'T' AND VSELE = :TABULKA ORDER BY BCISLO" : "SELECT * FROM FF WHERE TYP = 'I' AND IUSED IS NULL AND VSELE = :TABULKA ORDER BY BCISLO");
+  rows.SetSql(own ? "SELECT * FROM FF WHERE TYP = 'P' AND IUSED = 'T' AND VSELE = :TABULKA ORDER BY BCISLO"
+                  : "SELECT * FROM FF WHERE TYP = 'I' AND IUSED IS NULL AND VSELE = :TABULKA ORDER BY BCISLO");
   rows.Params["TABULKA"].Value = TableNames[size_t(table)];
   try {
     TreeNode* folder = &root;
@@ -130,10 +141,8 @@ void SortPage::FillSortTree(tCo table) {
       TTrideniPol_Row field = SortNodeFromFF(rows, heads);
       TreeNode& node = tvTrideni.Add(heads ? &root : folder, heads ? TrimDashes(field.Nazev) : field.Nazev);
       if (heads) folder = &node;
-      node.SetState(!heads ? NotSorted : own ? 0
-                                             : OtherSort);
-      node.SetImage(!heads ? FilterTypeCode(field.Ikona) : own ? picFolder
-                                                               : picCondition);
+      node.SetState(!heads ? NotSorted : own ? 0 : OtherSort);
+      node.SetImage(!heads ? FilterTypeCode(field.Ikona) : own ? picFolder : picCondition);
       node.Data = std::move(field);
     }
   } catch (const Error& error) {
@@ -144,7 +153,9 @@ void SortPage::FillSortTree(tCo table) {
 }
 
 TreeNode* SortPage::NodeOf(const TTrideniPol_Row& field) const {
-  return tvTrideni.Find([&](TreeNode& node) { return !node.HasChildren() && FieldOf(node).Druh == "Z" && FieldOf(node).Kod == field.Kod; });
+  return tvTrideni.Find([&](TreeNode& node) {
+    return !node.HasChildren() && FieldOf(node).Druh == "Z" && FieldOf(node).Kod == field.Kod;
+  });
 }
 
 void SortPage::ToggleSortNode(TreeNode& node) {
@@ -152,7 +163,8 @@ void SortPage::ToggleSortNode(TreeNode& node) {
   if (!rbPracovni.Checked()) return SelectPredefinedSort(node);
   if (FieldOf(node).Druh != "Z") return;
   const auto& entries = lvTrideni.ListItems();
-  const auto entry = std::find_if(entries.begin(), entries.end(), [&](const auto& each) { return FieldOf(*each).Kod == FieldOf(node).Kod; });
+  const auto entry = std::find_if(entries.begin(), entries.end(),
+                                  [&](const auto& each) { return FieldOf(*each).Kod == FieldOf(node).Kod; });
   if (entry != entries.end()) return RemoveSortEntry((*entry)->Index());
   TTrideniPol_Row field = FieldOf(node);
   field.Cislo.clear();
@@ -273,7 +285,8 @@ void SortPage::EditSortItemOptions() {
   RebuildWorkingSort();
 }
 
-TFiltryNovePodmTrid::TFiltryNovePodmTrid(const TTrideniPol_Row& field) : TVanteroForm("FiltryNovePodmTrid", "Podmínky položky třídění - " + field.Nazev) {
+TFiltryNovePodmTrid::TFiltryNovePodmTrid(const TTrideniPol_Row& field)
+    : TVanteroForm("FiltryNovePodmTrid", "Podmínky položky třídění - " + field.Nazev) {
   Body({ cbNazev("&Třídít podle názvu (nezašktrnuto = třídit podle kódu)"), cbObracene("Třídit o&bráceně (nezašrtnuto = od nejmenšího po největší)"),
          cbPrazdne("&Prázdné hodnoty na konci (nezaškrtnuto = prázdné hodnoty na začátku)"), Row({ Spring, BOK("&OK"), BNavrat("&Návrat") }) });
   cbNazev.SetEnabled(field.TrCiselnik);
@@ -286,4 +299,6 @@ TFiltryNovePodmTrid::TFiltryNovePodmTrid(const TTrideniPol_Row& field) : TVanter
   BNavrat.SetCancel(true);
 }
 
-static const Picture picture("FiltryNovePodmTrid", [](const QString&) { return new TFiltryNovePodmTrid({ .Nazev = "Stav studia", .TrCiselnik = true }); });
+static const Picture picture("FiltryNovePodmTrid", [](const QString&) {
+  return new TFiltryNovePodmTrid({ .Nazev = "Stav studia", .TrCiselnik = true });
+});

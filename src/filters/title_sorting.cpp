@@ -38,7 +38,8 @@ bool KlonujFN(const TFiltryN& source, TFiltryN& target) { return Copy(source, ta
 
 bool KlonujTN(const TTRideniN& source, TTRideniN& target) {
   if (!Copy(source, target)) return false;
-  for (int table = 0; table < FilterableTables; ++table) {  // a copy knows neither the clicked title nor that there is no sort
+  // A copy knows neither the clicked title nor that there is no sort.
+  for (int table = 0; table < FilterableTables; ++table) {
     TTrideniN_Row& row = target.GetValue(tCo(table));
     row.DocSloupec.clear();
     row.Zadne = false;

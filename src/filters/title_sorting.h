@@ -1,5 +1,5 @@
-// Sorts a list by a click on the title of a column, beside the sort in force; copies whole sets of filters and sorts; and
-// makes the items of a quick selection the filter of a table.
+// Sorts a list by a click on the title of a column, beside the sort in force; copies whole sets of filters and sorts;
+// and makes the items of a quick selection the filter of a table.
 #pragma once
 #include "filters/filter_model.h"
 

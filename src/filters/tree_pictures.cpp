@@ -26,21 +26,30 @@ static void DrawPicture(QPainter& painter, int index) {
     case picFolder:
       painter.setBrush(QColor(0xF3, 0xDF, 0xA8));
       painter.setPen(QPen(QColor(0xB8, 0x92, 0x3A), 1.2, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
-      return painter.drawPolygon(QPolygonF({ { 1.8, 13 }, { 1.8, 3.2 }, { 6.2, 3.2 }, { 7.6, 5 }, { 14.2, 5 }, { 14.2, 13 } }));
+      return painter.drawPolygon(
+          QPolygonF({ { 1.8, 13 }, { 1.8, 3.2 }, { 6.2, 3.2 }, { 7.6, 5 }, { 14.2, 5 }, { 14.2, 13 } }));
     case picNumber:
       return DrawLetters(painter, "12", 11);
     case picDate:
       painter.drawRect(QRectF(2.2, 3.2, 11.6, 10.6));
-      return DrawLines(painter, { { { 2.2, 6.6 }, { 13.8, 6.6 } }, { { 5.2, 1.8 }, { 5.2, 4.4 } }, { { 10.8, 1.8 }, { 10.8, 4.4 } } });
+      return DrawLines(
+          painter,
+          { { { 2.2, 6.6 }, { 13.8, 6.6 } }, { { 5.2, 1.8 }, { 5.2, 4.4 } }, { { 10.8, 1.8 }, { 10.8, 4.4 } } });
     case picCondition:
-      return painter.drawPolygon(QPolygonF({ { 2, 3 }, { 14, 3 }, { 9.5, 8.5 }, { 9.5, 13.4 }, { 6.5, 11.6 }, { 6.5, 8.5 } }));
+      return painter.drawPolygon(
+          QPolygonF({ { 2, 3 }, { 14, 3 }, { 9.5, 8.5 }, { 9.5, 13.4 }, { 6.5, 11.6 }, { 6.5, 8.5 } }));
     case picText:
       return DrawLetters(painter, "A", 13);
     case picTable:
       painter.drawRect(QRectF(1.8, 2.8, 12.4, 10.4));
-      return DrawLines(painter, { { { 1.8, 6.2 }, { 14.2, 6.2 } }, { { 1.8, 9.7 }, { 14.2, 9.7 } }, { { 6, 2.8 }, { 6, 13.2 } } });
+      return DrawLines(
+          painter, { { { 1.8, 6.2 }, { 14.2, 6.2 } }, { { 1.8, 9.7 }, { 14.2, 9.7 } }, { { 6, 2.8 }, { 6, 13.2 } } });
     case picSort:
-      return DrawLines(painter, { { { 4.5, 2.5 }, { 4.5, 13.5 } }, { { 2, 11 }, { 4.5, 13.5 }, { 7, 11 } }, { { 9, 3.5 }, { 11, 3.5 } }, { { 9, 7.5 }, { 12.5, 7.5 } }, { { 9, 11.5 }, { 14, 11.5 } } });
+      return DrawLines(painter, { { { 4.5, 2.5 }, { 4.5, 13.5 } },
+                                  { { 2, 11 }, { 4.5, 13.5 }, { 7, 11 } },
+                                  { { 9, 3.5 }, { 11, 3.5 } },
+                                  { { 9, 7.5 }, { 12.5, 7.5 } },
+                                  { { 9, 11.5 }, { 14, 11.5 } } });
     case picFavourites: {
       QPolygonF star;
       for (int i = 0; i < 10; ++i) {

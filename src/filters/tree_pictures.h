@@ -2,13 +2,16 @@
 #pragma once
 #include "platform/ui/controls.h"
 
-enum TreePictureIndex { picFolder = 0,
-                        picNumber = 5,
-                        picDate = 6,
-                        picCondition = 7,
-                        picText = 8,
-                        picTable = 11,
-                        picSort = 12,
-                        picFavourites = 16 };
+enum TreePictureIndex {
+  picFolder = 0,
+  picNumber = 5,
+  picDate = 6,
+  picCondition = 7,
+  picText = 8,
+  picTable = 11,
+  picSort = 12,
+  picFavourites = 16
+};
 
-std::function<QImage(int index)> TreePictures(const TControl& shownIn);  // for Images of a tree or list; drawn for its zoom
+// For Images of a tree or list; drawn for its zoom.
+std::function<QImage(int index)> TreePictures(const TControl& shownIn);

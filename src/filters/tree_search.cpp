@@ -3,7 +3,13 @@
 #include "filters/tree_pictures.h"
 
 TreeSearch::TreeSearch(TTreeView& tree, const QString& place)
-    : SearchBar(place), Funnel("btnTrychtyr" + place), Found("pnTrychtyr" + place), List("lvTrychtyr" + place), Choose("btnVyber" + place), Close("btnZavriVyber" + place), tree_(tree) {
+    : SearchBar(place),
+      Funnel("btnTrychtyr" + place),
+      Found("pnTrychtyr" + place),
+      List("lvTrychtyr" + place),
+      Choose("btnVyber" + place),
+      Close("btnZavriVyber" + place),
+      tree_(tree) {
   GoTo = [this](SearchStep step) { return GoToMatch(step); };
   OnLeave = [this] { Found.Visible() && List.Count() > 0 ? List.SetFocus() : tree_.SetFocus(); };
   Funnel.SetSymbol(Symbol::Filter);
@@ -35,9 +41,13 @@ Items TreeSearch::Parts() {
   return parts;
 }
 
-Item TreeSearch::FoundPanel() { return In(Found, { Fill(List), Row({ Choose("Vyber označenou položku"), Close("Zavři výběr") }) }); }
+Item TreeSearch::FoundPanel() {
+  return In(Found, { Fill(List), Row({ Choose("Vyber označenou položku"), Close("Zavři výběr") }) });
+}
 
-bool TreeSearch::Matches(TreeNode& node, const QString& sought) { return !node.HasChildren() && SoughtForm(node.Text()).contains(sought) && !NameOf(node).isEmpty(); }
+bool TreeSearch::Matches(TreeNode& node, const QString& sought) {
+  return !node.HasChildren() && SoughtForm(node.Text()).contains(sought) && !NameOf(node).isEmpty();
+}
 
 bool TreeSearch::GoToMatch(SearchStep step) {
   const QString sought = SoughtForm(Text.Text());
@@ -112,8 +122,7 @@ bool TreeSearch::FindTyped(const QString& word) {
   for (TreeNode* node = tree_.First(); node && bestRank > 0; node = node->Next()) {
     if (!Matches(*node, sought)) continue;
     const QString text = SoughtForm(node->Text());
-    const int rank = text.startsWith(sought) ? 0 : text.contains(' ' + sought) ? 1
-                                                                               : 2;
+    const int rank = text.startsWith(sought) ? 0 : text.contains(' ' + sought) ? 1 : 2;
     if (rank < bestRank) best = node, bestRank = rank;
   }
   if (!best) return false;

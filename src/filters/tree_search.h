@@ -1,5 +1,5 @@
-// Finding an item in the trees of the filter dialog: step by step, as a list of all that hold a text (the funnel), or by
-// typing into the tree.
+// Finding an item in the trees of the filter dialog: step by step, as a list of all that hold a text (the funnel), or
+// by typing into the tree.
 #pragma once
 #include "filters/search_bar.h"
 #include "platform/ui/list_view.h"

@@ -10,7 +10,11 @@
 // What the window shows from its first moment is counted while the start-up window tells of it.
 static void MakeWindow() {
   MakeStudentWindow();
-  if (LoadSemafor) KontrolySemafor({ .Buttons = &FStudent->tbSemafor, .Recount = &FStudent->TObnovaSemafor, .Progress = &FKorvel->mmoInfo, .ProgressHidden = &FKorvel->mmoInfoHidden });
+  if (LoadSemafor)
+    KontrolySemafor({ .Buttons = &FStudent->tbSemafor,
+                      .Recount = &FStudent->TObnovaSemafor,
+                      .Progress = &FKorvel->mmoInfo,
+                      .ProgressHidden = &FKorvel->mmoInfoHidden });
   LoadControlAgentCounts();
 }
 

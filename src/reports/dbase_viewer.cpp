@@ -4,9 +4,12 @@
 #include "platform/files/workbook.h"
 #include "shell/message_window.h"
 
-static constexpr int kWidest = 152, kExactDigits = 15;  // characters of a column; digits that a number of the sheet keeps
+// Characters of a column; digits that a number of the sheet keeps.
+static constexpr int kWidest = 152, kExactDigits = 15;
 
-static double DayNumber(const QDateTime& time) { return double(QDate(1899, 12, 30).daysTo(time.date())) + time.time().msecsSinceStartOfDay() / 86'400'000.0; }
+static double DayNumber(const QDateTime& time) {
+  return double(QDate(1899, 12, 30).daysTo(time.date())) + time.time().msecsSinceStartOfDay() / 86'400'000.0;
+}
 
 static bool WriteNumber(Workbook& book, int row, int column, const Field& field, const ExcelExport& options) {
   const QString text = field.Text();
@@ -56,7 +59,12 @@ static Workbook Filled(Dataset& data, const ExcelExport& options) {
 bool ExportDatasetToExcel(Dataset& data, const ExcelExport& options) {
   QString path = options.FileName;
   if (path.isEmpty()) {
-    const auto chosen = ChooseSaveFile({ .DefaultExt = "XLSX", .Filter = "verze Excel 2007 a vyšší (*.xlsx)|*.xlsx|verze Excel 95/97 (*.xls)|*.xls|Libovolný (*.*)|*.*", .Title = "Výběr souboru pro uložení", .FileName = "SESTAVA.XLSX", .FilterIndex = 1 });
+    const auto chosen = ChooseSaveFile(
+        { .DefaultExt = "XLSX",
+          .Filter = "verze Excel 2007 a vyšší (*.xlsx)|*.xlsx|verze Excel 95/97 (*.xls)|*.xls|Libovolný (*.*)|*.*",
+          .Title = "Výběr souboru pro uložení",
+          .FileName = "SESTAVA.XLSX",
+          .FilterIndex = 1 });
     if (!chosen) return false;
     path = *chosen;
   }

@@ -8,4 +8,5 @@ struct ExcelExport {
   bool AllText = false;          // everything stays as it is written, also numbers and dates
   bool NumbersFromText = false;  // texts that are numbers become numbers
 };
-bool ExportDatasetToExcel(Dataset& data, const ExcelExport& options = {});  // false = no file was chosen; throws Error when it cannot be saved
+// False = no file was chosen; throws Error when it cannot be saved.
+bool ExportDatasetToExcel(Dataset& data, const ExcelExport& options = {});

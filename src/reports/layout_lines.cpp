@@ -7,8 +7,7 @@ static QStringList SplitAtTopLevel(const QString& columns) {
   QStringList parts{ "" };
   int depth = 0;
   for (const QChar c : columns) {
-    depth += c == '(' ? 1 : c == ')' ? -1
-                                     : 0;
+    depth += c == '(' ? 1 : c == ')' ? -1 : 0;
     if (c == ',' && depth == 0) {
       parts << "";
     } else {

@@ -52,7 +52,9 @@ bool CheckAccreditation(const AccreditationQuestion& question) {
   const QString faculty = ofField("FAKULTA"), kind = ofField("DRUH"), form = ofField("FST");
   if (kind.isEmpty() || !QString("BDMN").contains(kind[0])) return true;
 
-  const auto describe = [&](const QString& programme, const QString& field) { return "fakulta " + faculty + " - FST " + form + " - stud.prg. " + programme + " - obor " + field; };
+  const auto describe = [&](const QString& programme, const QString& field) {
+    return "fakulta " + faculty + " - FST " + form + " - stud.prg. " + programme + " - obor " + field;
+  };
   QString study = describe(question.Programme, question.Field1);
   if (question.Programme2.isEmpty() && !question.Field2.isEmpty()) study += " a " + question.Field2;
   const auto refuse = [&](const QString& fault, const QString& description) {
@@ -65,21 +67,26 @@ bool CheckAccreditation(const AccreditationQuestion& question) {
     return false;
   };
 
-  const bool marksAwaited = ProgramKind == 'S' && (SameCode(Settings().InstallationB, InstallationCode) || SameCode(Settings().UniversityInstallation, InstallationCode));
+  const bool marksAwaited = ProgramKind == 'S' && (SameCode(Settings().InstallationB, InstallationCode) ||
+                                                   SameCode(Settings().UniversityInstallation, InstallationCode));
   const auto awaited = [&](const QString& programme) { return marksAwaited && GetCharAt(programme, 9) == 'A'; };
   const QString notYet = "Studijní program nemá dosud schválenou akreditaci";
   if (awaited(question.Programme)) return refuse(notYet, study);
   if (awaited(question.Programme2)) return refuse(notYet, describe(question.Programme2, question.Field2));
 
   if (!Feature3733) return true;
-  const std::optional<Accreditation> row = FindAccreditation(PadOrCut(faculty, 5) + PadOrCut(question.Programme, 20) + PadOrCut(question.Programme2, 20) + PadOrCut(form, 2) + PadOrCut(question.Field1, 20) + PadOrCut(question.Field2, 20));
+  const std::optional<Accreditation> row =
+      FindAccreditation(PadOrCut(faculty, 5) + PadOrCut(question.Programme, 20) + PadOrCut(question.Programme2, 20) +
+                        PadOrCut(form, 2) + PadOrCut(question.Field1, 20) + PadOrCut(question.Field2, 20));
   const QString fault = row ? FaultOfAccreditation(*row, question) : "Neakreditovaný obor";
   return fault.isEmpty() || refuse(fault, study);
 }
 
 QString GetAccreditedTitle(const TitleQuestion& question) {
   Where row;
-  const auto equals = [&](const char* column, const QString& value) { AddCondition(row, { QString("%1 = :%1").arg(column), { { column, value } } }); };
+  const auto equals = [&](const char* column, const QString& value) {
+    AddCondition(row, { QString("%1 = :%1").arg(column), { { column, value } } });
+  };
   const auto equalsOrEmpty = [&](const char* column, const QString& value) {
     if (value.isEmpty()) {
       AddCondition(row, { QString(column) + " is null" });
@@ -95,7 +102,8 @@ QString GetAccreditedTitle(const TitleQuestion& question) {
   equalsOrEmpty("STUPR2", question.Programme2);
   equalsOrEmpty("OBOR1", question.Field1);
   equalsOrEmpty("OBOR2", question.Field2);
-  if (!question.Date.isNull()) AddCondition(row, { "OD_KDY_AKRED <= :DAY and DO_KDY_AKRED >= :DAY", { { "DAY", question.Date } } });
+  if (!question.Date.isNull())
+    AddCondition(row, { "OD_KDY_AKRED <= :DAY and DO_KDY_AKRED >= :DAY", { { "DAY", question.Date } } });
   Query titles;
   titles.SetSql("select TITUL from AKRFDOPARAM where " + row.Text);
   BindValues(titles, row);
@@ -106,5 +114,6 @@ QString GetAccreditedTitle(const TitleQuestion& question) {
 QString GetRigorousTitle(const QString& field) {
   const QString title = GetCodeListColumn("OBOR", field, "RIGOTITUL");
   if (title.isEmpty()) return {};
-  return CountRows("STUDIUM.TITULY", { "ID_TITUL = :TITLE", { { "TITLE", title } } }).value_or(0) > 0 ? title : QString();
+  return CountRows("STUDIUM.TITULY", { "ID_TITUL = :TITLE", { { "TITLE", title } } }).value_or(0) > 0 ? title
+                                                                                                      : QString();
 }

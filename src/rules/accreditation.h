@@ -2,11 +2,13 @@
 // admission and the marks of the list ask here.
 #pragma once
 
-enum class AccreditedFor { Existence = ' ',  // at any time
-                           Graduation = 'A',
-                           ListMark = 'B',  // says nothing
-                           Decision = 'R',
-                           Expiry = 'U' };
+enum class AccreditedFor {
+  Existence = ' ',  // at any time
+  Graduation = 'A',
+  ListMark = 'B',  // says nothing
+  Decision = 'R',
+  Expiry = 'U'
+};
 struct AccreditationQuestion {
   QString Fid = {};  // parameters of the field
   QString Programme = {}, Programme2 = {}, Field1 = {}, Field2 = {};

@@ -15,7 +15,8 @@ static QString ForParts(const QString& column) {  // "UZK%1NAZ" → "UZK1NAZ, UZ
 
 static bool ReadNamesOfFaculty(const QString& faculty) {
   Query names;
-  names.SetSql("select " + ForParts("PAUZK%1NAZ") + ", " + ForParts("PAUZK%1ANAZ") + " from PARAMS" + (IsMultiFaculty ? " where PATAG = :FAK" : ""));
+  names.SetSql("select " + ForParts("PAUZK%1NAZ") + ", " + ForParts("PAUZK%1ANAZ") + " from PARAMS" +
+               (IsMultiFaculty ? " where PATAG = :FAK" : ""));
   if (IsMultiFaculty) names.Params["FAK"].Value = faculty;
   if (!ExecQuery(names, { .Caption = "Nelze načíst společné parametry přij. řízení" })) return false;
   for (int part = 1; part <= Parts; ++part) {
@@ -29,8 +30,10 @@ static bool ReadNamesOfFaculty(const QString& faculty) {
 // What the code table of parts says of those that the field uses.
 static bool ReadCodedParts(Dataset& field, TAdmissionParams& params, bool ownNames) {
   Query parts;
-  parts.SetSql("select KOD, NAZEV, ANAZEV, ZKRATKA, TYP, SCIO, SPOLECNA from UZKCASTI where KOD in (" + ForParts(":C%1") + ")");
-  for (int part = 1; part <= Parts; ++part) parts.Params["C" + QString::number(part)].Value = field["UZKCAST" + QString::number(part)].Value();
+  parts.SetSql("select KOD, NAZEV, ANAZEV, ZKRATKA, TYP, SCIO, SPOLECNA from UZKCASTI where KOD in (" +
+               ForParts(":C%1") + ")");
+  for (int part = 1; part <= Parts; ++part)
+    parts.Params["C" + QString::number(part)].Value = field["UZKCAST" + QString::number(part)].Value();
   if (!ExecQuery(parts, { .Caption = "Nelze načíst parametry přij. řízení" })) return false;
   for (int part = 1; part <= Parts; ++part) {
     const QString code = field["UZKCAST" + QString::number(part)].Text();
@@ -91,7 +94,8 @@ static void TakeParts(Dataset& field, TAdmissionParams& params, bool ownNames) {
 }
 
 // Which parts count, and their short names. `defined`: FDOPARAM.UCHAZKOUS, a mask of "+" or names that end in "*".
-static void DecideParts(TAdmissionParams& params, const TParamsF& rules, const QString& faculty, const QString& defined) {
+static void DecideParts(TAdmissionParams& params, const TParamsF& rules, const QString& faculty,
+                        const QString& defined) {
   QStringList names = defined.split('*');
   names.removeLast();
   const bool eighthFollowsMask = SameCode(Settings().OrgFac06, faculty) || rules.uchZk8 == 0;
@@ -103,7 +107,8 @@ static void DecideParts(TAdmissionParams& params, const TParamsF& rules, const Q
       counts = !name.isEmpty() && (Feature22429 || name != "-") && (part < 8 || rules.uchZk8 < 4);
       params.ShortNames.Set(part, name.isEmpty() && (Feature22429 || part > names.size()) ? unnamed : name);
     } else {
-      counts = rules.uchJakZk == 0 ? rules.uchPocZkous >= part : GetCharAt(defined, part) == '+' && (part < 8 || eighthFollowsMask);
+      counts = rules.uchJakZk == 0 ? rules.uchPocZkous >= part
+                                   : GetCharAt(defined, part) == '+' && (part < 8 || eighthFollowsMask);
       if (!rules.uchNZk[part].isEmpty()) params.ShortNames.Set(part, rules.uchNZk[part]);
     }
     params.Counted.Set(part, counts);
@@ -169,7 +174,8 @@ bool LoadAdmissionParams(const QString& fid, const QString& faculty, bool* reloa
   } else {
     CountParts(params);
   }
-  if (SameCode(Settings().OrgFac14, faculty) || SameCode(Settings().OrgFac15, faculty)) params.CountedExams = std::min(params.CountedExams, rules.uchPocZkous);
+  if (SameCode(Settings().OrgFac14, faculty) || SameCode(Settings().OrgFac15, faculty))
+    params.CountedExams = std::min(params.CountedExams, rules.uchPocZkous);
   params.LoadedFid = fid;
   AdmissionParams = params;
   if (reloaded) *reloaded = true;

@@ -8,12 +8,14 @@ using poleNazvu = NumberedValues<QString, 1, 8>;
 struct TAdmissionParams {  // parts of the examination count from 1 to 8
   bool AnyMinimum = false, ByPoints = false, ByOrder = false, FirstRoundAlone = false, Percentile = false;
   int KfMaturita = 0;
-  int CountedExams = 0, CountAMX = 0, CountF = 0, CountI = 0, CountJ = 0;  // by types of the parts that count; CountedExams: all other types
+  // By types of the parts that count; CountedExams: all other types.
+  int CountedExams = 0, CountAMX = 0, CountF = 0, CountI = 0, CountJ = 0;
   int CountAMXFirstRound = 0, CountOtherFirstRound = 0;
   double MinTalent = 0, MinAdmit = 0, MinAdmit2 = 0, MinAdmitFirstRound = 0, MinPointsFirstRound = 0;
   QString LoadedFid = {};  // of whom all this is; empty = of none
   QString NamesOf = {};    // the faculty whose common names of the parts are held; empty = they are the field's own
-  QString MaxApplicants = {}, MaxPointsFirstRound = {}, MaxPoints = {}, FirstRoundMaxSum = {}, TwoFields = {}, Name = {}, EnglishName = {};
+  QString MaxApplicants = {}, MaxPointsFirstRound = {}, MaxPoints = {}, FirstRoundMaxSum = {}, TwoFields = {},
+          Name = {}, EnglishName = {};
   QString Profiles = {};  // "*a*b*"
   NumberedValues<bool, 1, 8> InviteFlags = {}, FirstRoundFlags = {}, Counted = {}, CommonFlags = {};
   NumberedValues<int, 1, 8> MinPoints = {};  // -999999 = none
@@ -24,5 +26,6 @@ struct TAdmissionParams {  // parts of the examination count from 1 to 8
 };
 inline TAdmissionParams AdmissionParams;
 
-// Reads the field's parameters unless AdmissionParams holds them; `reloaded` tells whether it did. False = failed, which was told.
+// Reads the field's parameters unless AdmissionParams holds them; `reloaded` tells whether it did. False = failed,
+// which was told.
 bool LoadAdmissionParams(const QString& fid, const QString& faculty = CurrentFaculty, bool* reloaded = nullptr);

@@ -27,7 +27,9 @@ static bool OpenApplication(Query& application, int key) {
 
 static std::vector<MailTag> ApplicationTags(Query& application, int key) {
   const auto of = [&](const char* column) { return application[column].Text(); };
-  const auto inCodes = [&](const char* table, const char* column, bool english) { return english ? GetCodeNameEn(table, of(column)) : GetCodeName(table, of(column)); };
+  const auto inCodes = [&](const char* table, const char* column, bool english) {
+    return english ? GetCodeNameEn(table, of(column)) : GetCodeName(table, of(column));
+  };
   const QString born = of("URODC"), month = born.mid(2, 2);
   return {
     { "<id>", QString::number(key) },
@@ -61,14 +63,17 @@ static std::vector<MailTag> PaymentTags(Query& application, int key) {
     return text.isEmpty() ? QString("???") : text;
   };
   Query fee;
-  fee.SetSql("select TYP, ACASTKA, MENA, VARS, SPECSYMB, FAKULTA from POPLATKY where STAV <> 'O' and PIDENT = :ID and TYP like 'UPRIZ%'");
+  fee.SetSql(
+      "select TYP, ACASTKA, MENA, VARS, SPECSYMB, FAKULTA from POPLATKY where STAV <> 'O' and PIDENT = :ID and TYP like 'UPRIZ%'");
   fee.Params["ID"].Value = key;
   const bool found = OpenQuery(fee) && !fee.Empty();
   Query account;
-  account.SetSql("select PREDCISLI, UCET, BANKA, SWIFT, IBAN from table(fce_ucet_poplatky(:FAK, :TYP, :SKR, :FST, :DRUH, :STUPR, :OBOR, :USTAV))");
+  account.SetSql(
+      "select PREDCISLI, UCET, BANKA, SWIFT, IBAN from table(fce_ucet_poplatky(:FAK, :TYP, :SKR, :FST, :DRUH, :STUPR, :OBOR, :USTAV))");
   account.Params["FAK"].Value = found && !fee["FAKULTA"].IsNull() ? fee["FAKULTA"].Text() : application["UFAK"].Text();
   account.Params["TYP"].Value = found ? fee["TYP"].Text() : QString();
-  for (const char* column : { "SKR", "FST", "DRUH", "STUPR", "OBOR", "USTAV" }) account.Params[column].Value = application[QString("U") + column].Text();
+  for (const char* column : { "SKR", "FST", "DRUH", "STUPR", "OBOR", "USTAV" })
+    account.Params[column].Value = application[QString("U") + column].Text();
   if (found) OpenQuery(account);
   const QString prefix = first(account, "PREDCISLI");
   return {
@@ -86,9 +91,17 @@ static std::vector<MailTag> PaymentTags(Query& application, int key) {
 bool SendApplicationFeeMail(ApplicationFee change, int application) {
   Query row;
   if (!OpenApplication(row, application)) return false;
-  const QString mail = row["UMAIL"].Text(), person = row["UOIDENT"].Text(), form = "zmena_" + QString::number(int(change));
+  const QString mail = row["UMAIL"].Text(), person = row["UOIDENT"].Text(),
+                form = "zmena_" + QString::number(int(change));
   if (change == ApplicationFee::None || mail.isEmpty()) return true;
-  TemplatedMail message{ .Application = "prijimacky", .Template = form, .Faculty = CurrentFaculty, .Tags = ApplicationTags(row, application), .Persons = { person }, .Mails = { mail }, .Applications = { QString::number(application) }, .WebApplications = { row["UWEBID"].Text() } };
+  TemplatedMail message{ .Application = "prijimacky",
+                         .Template = form,
+                         .Faculty = CurrentFaculty,
+                         .Tags = ApplicationTags(row, application),
+                         .Persons = { person },
+                         .Mails = { mail },
+                         .Applications = { QString::number(application) },
+                         .WebApplications = { row["UWEBID"].Text() } };
   if (change == ApplicationFee::Registered) {
     for (const MailTag& tag : PaymentTags(row, application)) message.Tags.push_back(tag);
   }
@@ -114,16 +127,20 @@ bool TransferAttachments(const AttachmentTransfer& transfer) {
   const Way& way = ways.at(transfer.From);
   Query attachments;
   attachments.Params["FORMER"].Value = transfer.FormerOwner;
-  attachments.Params["SKR"].Value = transfer.From == CarriedOver::FromStudy ? QString::number(GetFacultyParams().pmNoveZkSkr) : transfer.Year;
+  attachments.Params["SKR"].Value =
+      transfer.From == CarriedOver::FromStudy ? QString::number(GetFacultyParams().pmNoveZkSkr) : transfer.Year;
   const QString which = QString(" where %1 = :FORMER and UPSKR = :SKR").arg(way.Key);
   const auto update = [&](const QString& change, const QVariant& value, const QString& caption) {
     attachments.SetSql("update UPPRILOHA set " + change);
     attachments.Params["VALUE"].Value = value;
     return ExecQuery(attachments, { .Execute = true, .Caption = caption });
   };
-  if (!update(way.Column + QString(" = :VALUE") + which, transfer.Owner, QString("Nepodařil se přenos příloh ") + way.What)) return false;
+  if (!update(way.Column + QString(" = :VALUE") + which, transfer.Owner,
+              QString("Nepodařil se přenos příloh ") + way.What))
+    return false;
   if (transfer.From != CarriedOver::FromWebApplication) return true;
-  return update("UPPKDOVLOZIL = :VALUE" + which + " and UPPDVLOZENI is not null and UPPKDOVLOZIL is null", transfer.InsertedBy, "U příloh se nepodařilo nastavit, kdo přílohy vložil");
+  return update("UPPKDOVLOZIL = :VALUE" + which + " and UPPDVLOZENI is not null and UPPKDOVLOZIL is null",
+                transfer.InsertedBy, "U příloh se nepodařilo nastavit, kdo přílohy vložil");
 }
 
 // ---- specific needs. Users without the right on them do not even learn that there are any.
@@ -131,7 +148,8 @@ bool TransferAttachments(const AttachmentTransfer& transfer) {
 bool DeleteSpecificNeeds(QChar kind, int id) {
   if (kind != 'S' && kind != 'U') return false;
   Query block;
-  block.SetSql(QString("BEGIN pkg_zdravomez.%1(:XOIDENT, :ROLE, :XXID, :ID); END;").arg(kind == 'S' ? "DeleteSident" : "DeleteUident"));
+  block.SetSql(QString("BEGIN pkg_zdravomez.%1(:XOIDENT, :ROLE, :XXID, :ID); END;")
+                   .arg(kind == 'S' ? "DeleteSident" : "DeleteUident"));
   block.Params = { { "XOIDENT", CurrentUserId }, { "ROLE", CurrentRoleId }, { "XXID", RoleRowId }, { "ID", id } };
   return ExecQuery(block, { .Execute = true, .Caption = "Nepodařil se výmaz z databáze - ZDRAVOMEZ" });
 }
@@ -141,7 +159,9 @@ bool LinkSpecificNeeds(CarriedOver from, int person) {
   block.SetSql("BEGIN pkg_zdravomez.VazbaZdravOmezeni(:OIDENT); END;");
   block.Params["OIDENT"].Value = person;
   const QString source = from == CarriedOver::FromWebApplication ? "z webové přihlášky" : "z Uchazeče";
-  return ExecQuery(block, { .Execute = true, .Caption = CurrentRights.akZdravOmez ? "Nepodařil se přenos specifických potřeb " + source : "Chyba při kontrole (3)" });
+  return ExecQuery(block, { .Execute = true,
+                            .Caption = CurrentRights.akZdravOmez ? "Nepodařil se přenos specifických potřeb " + source
+                                                                 : "Chyba při kontrole (3)" });
 }
 
 struct NeedsCount {
@@ -189,7 +209,10 @@ int CountSpecificNeeds(const NeedsQuestion& question) { return CountNeeds(questi
 
 int EnrolTimetableSlips(int study, const QString& year, const QString& semester) {
   if (!study) return -1;
-  ParamList params{ { "P_SIDENT", study }, { "P_SKR", year }, { "P_SEM", semester }, { "RESULT", {}, ParamDirection::Result, DataType::Number } };
+  ParamList params{ { "P_SIDENT", study },
+                    { "P_SKR", year },
+                    { "P_SEM", semester },
+                    { "RESULT", {}, ParamDirection::Result, DataType::Number } };
   try {
     MainSession().Call("STDOWNER.PKG_STUD2RL.ZAPISLISTKY", params);
     return params["RESULT"].Value.toInt();
@@ -201,10 +224,15 @@ int EnrolTimetableSlips(int study, const QString& year, const QString& semester)
 
 static Where EntriesOf(Dataset& exam) {
   return { "RSSTUDENT = :STUDY and RSZPOVINN = :SUBJECT and RSSKR = :SKR and RSSEM = :SEM",
-           { { "STUDY", exam["ZIDENT"].Value() }, { "SUBJECT", exam["ZPOVINN"].Value() }, { "SKR", exam["ZSKR"].Value() }, { "SEM", exam["ZSEM"].Value() } } };
+           { { "STUDY", exam["ZIDENT"].Value() },
+             { "SUBJECT", exam["ZPOVINN"].Value() },
+             { "SKR", exam["ZSKR"].Value() },
+             { "SEM", exam["ZSEM"].Value() } } };
 }
 
-int CountTimetableEntries(Dataset& exam) { return CountRows("ROZVST", EntriesOf(exam), "Nepodařilo se zjistit, zda je student zapsán do rozvrhu").value_or(-1); }
+int CountTimetableEntries(Dataset& exam) {
+  return CountRows("ROZVST", EntriesOf(exam), "Nepodařilo se zjistit, zda je student zapsán do rozvrhu").value_or(-1);
+}
 
 bool DeleteTimetableEntries(Dataset& exam) {
   const Where entries = EntriesOf(exam);

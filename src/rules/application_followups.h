@@ -4,14 +4,14 @@
 
 class Dataset;
 
-enum class ApplicationFee { None,  // nothing is sent
-                            Registered,
-                            Paid };
+enum class ApplicationFee {
+  None,  // nothing is sent
+  Registered,
+  Paid
+};
 bool SendApplicationFeeMail(ApplicationFee change, int application);
 
-enum class CarriedOver { FromWebApplication = 1,
-                         FromApplication,
-                         FromStudy };
+enum class CarriedOver { FromWebApplication = 1, FromApplication, FromStudy };
 struct AttachmentTransfer {
   CarriedOver From = CarriedOver::FromApplication;
   int Owner = 0, FormerOwner = 0;
@@ -27,9 +27,10 @@ struct NeedsQuestion {
   int Id = 0;         // of the study or application
   int Person = 0, WebApplication = 0;
 };
-QString GetSpecificNeedsSummary(const NeedsQuestion& question);  // "Specifické potřeby (2/1) ": approved and not; without numbers for who may not see them
+// "Specifické potřeby (2/1) ": approved and not; without numbers for who may not see them.
+QString GetSpecificNeedsSummary(const NeedsQuestion& question);
 int CountSpecificNeeds(const NeedsQuestion& question);
 
 int EnrolTimetableSlips(int study, const QString& year, const QString& semester);  // how many; -1 = failed
-int CountTimetableEntries(Dataset& exam);                                          // of the row's subject and semester; -1 = failed
+int CountTimetableEntries(Dataset& exam);  // of the row's subject and semester; -1 = failed
 bool DeleteTimetableEntries(Dataset& exam);

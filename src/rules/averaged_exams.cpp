@@ -5,14 +5,16 @@
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 
-static constexpr int partKinds[] = { 2, 3, 5, 14, 42, 142, 143, 144, 145 };  // without the parts of the state examination
+// Without the parts of the state examination.
+static constexpr int partKinds[] = { 2, 3, 5, 14, 42, 142, 143, 144, 145 };
 
 static bool IsStateExamPart(QChar type) { return QStringLiteral("1DIM").contains(type); }
 
 // At these faculties a failed examination counts in the old kinds of averages, too.
 static bool CountsFailures(const QString& faculty) {
   const OrganisationSettings& codes = Settings();
-  for (const QString& code : { codes.OrgFac05, codes.OrgFac06, codes.OrgFac09, codes.OrgFac11, codes.OrgFac14, codes.OrgFac16 }) {
+  for (const QString& code :
+       { codes.OrgFac05, codes.OrgFac06, codes.OrgFac09, codes.OrgFac11, codes.OrgFac14, codes.OrgFac16 }) {
     if (SameCode(code, faculty)) return true;
   }
   return false;
@@ -25,13 +27,15 @@ bool IsCountedGrade(QChar result, const QString& faculty, bool codedKind) {
 bool ExamCountsForAverage(int kind, QChar type, QChar secondSign) {
   if (kind == 0 || type == 'H') return false;
   if (kind == 7) return type != 'F';
-  if (kind == 13) return !SameCode(Settings().InstallationB, InstallationCode) || (!IsStateExamPart(type) && secondSign != '2');
+  if (kind == 13)
+    return !SameCode(Settings().InstallationB, InstallationCode) || (!IsStateExamPart(type) && secondSign != '2');
   const bool withoutParts = kind == 2 || kind == 3 || kind == 5 || kind == 14 || kind == 42;
   return !withoutParts || !IsStateExamPart(type);
 }
 
 void AddExamToAverage(const AveragedExam& exam, const QString& faculty, AverageParts& parts) {
-  const int grade = int(GetFacultyParams(faculty).pmZkPrepocetStip[exam.Result] * 100 + 0.001);  // 1.1 * 100 is a little less than 110
+  // 1.1 * 100 is a little less than 110.
+  const int grade = int(GetFacultyParams(faculty).pmZkPrepocetStip[exam.Result] * 100 + 0.001);
   if (grade <= 0) return;
   const int failed = std::max(0, exam.Attempt.digitValue() - 1);
   const bool weighted = exam.Kind == 14 || exam.Kind == 143 || exam.Kind == 144;
@@ -57,7 +61,8 @@ QString GradeListWithValue(double value, const QString& faculty) {
 
 void AddExamTypeConditions(const QString& faculty, int code, QStringList& sql) {
   const QString parts = "ZTYP in ('1', 'D', 'I', 'M')";
-  if (std::find(std::begin(partKinds), std::end(partKinds), code) != std::end(partKinds) || code == 13) sql << "and not (" + parts + ")";
+  if (std::find(std::begin(partKinds), std::end(partKinds), code) != std::end(partKinds) || code == 13)
+    sql << "and not (" + parts + ")";
   if (code == 7) sql << "and not (ZTYP = 'F')";
   if (code == 13) sql << "and (ZSIGNR <> '2' or ZSIGNR is null)";
   if (code >= 101 && code <= 104) sql << "and " + parts;
@@ -104,7 +109,8 @@ int CountRepeatedAttempts(const ExamCountQuery& exams) {
   Query query;
   query.Sql << "select sum(to_number(ZPOKUS) - 1)";
   AddExamsOfStudy(exams, query);
-  query.Sql << "and ZPOKUS > '1' and (ZVYSL in ('1', '2', '3', 'A', 'B', 'C', 'D', 'E') or (ZVYSL = 'P' and substr(ZTYP, to_number(ZNSEM), 1) = 'L'))";
+  query.Sql
+      << "and ZPOKUS > '1' and (ZVYSL in ('1', '2', '3', 'A', 'B', 'C', 'D', 'E') or (ZVYSL = 'P' and substr(ZTYP, to_number(ZNSEM), 1) = 'L'))";
   AddExamTypeConditions(exams.Faculty, exams.Code, query.Sql);
   query.Open();
   return query.Fields()[0]->AsInt();

@@ -20,8 +20,7 @@ QString ConsentStateText(int state, bool english, bool shortForm) {
     case 0:
       return english ? "Did not accept" : "Nesouhlasí";
     case -1:
-      return english ? "No response" : shortForm ? "Bez vyjádření"
-                                                 : "Nevyjádřil se";
+      return english ? "No response" : shortForm ? "Bez vyjádření" : "Nevyjádřil se";
     default:
       return {};
   }
@@ -29,7 +28,8 @@ QString ConsentStateText(int state, bool english, bool shortForm) {
 
 bool OpenConsentsOverview(Query& query, int person, const Where& condition) {
   // The later of the two dates counts, until it expires.
-  const QString given = "Nvl(s2s.DUDELENI, To_date('13480101', 'yyyymmdd'))", withdrawn = "Nvl(s2s.DODVOLANI, To_date('13480101', 'yyyymmdd'))";
+  const QString given = "Nvl(s2s.DUDELENI, To_date('13480101', 'yyyymmdd'))",
+                withdrawn = "Nvl(s2s.DODVOLANI, To_date('13480101', 'yyyymmdd'))";
   Where consents{ "s2s.OIDENT = :ID", { { "ID", person } } };
   if (!condition.Text.isEmpty()) AddCondition(consents, condition);
   query.Close();
@@ -47,7 +47,9 @@ bool OpenConsentsOverview(Query& query, int person, const Where& condition) {
   query.UpdatedTable = "SOUHLAS2STUD";
   query.Params = {};
   BindValues(query, consents);
-  for (const auto& [name, size] : { std::pair("CSTAVTEXT", 13), { "CFAK", 5 }, { "COIDSID", 15 }, { "CFAKZKRSOUHLAS", 5 } }) query.AddCalculated(name, DataType::Text, size);
+  for (const auto& [name, size] :
+       { std::pair("CSTAVTEXT", 13), { "CFAK", 5 }, { "COIDSID", 15 }, { "CFAKZKRSOUHLAS", 5 } })
+    query.AddCalculated(name, DataType::Text, size);
   return ExecQuery(query, { .Caption = "Přehled souhlasů: chyba při přípravě dat" });
 }
 
@@ -64,32 +66,31 @@ bool SendConsentChangeMail(const ConsentChange& change) {
     return false;
   }
   const bool student = kind == 'S';
-  const QString record = QString::number(change.Record), person = QString::number(change.Person), letter = student ? "s" : "u";
-  TemplatedMail mail{
-    .Application = student ? "student" : "uchazec",
-    .Template = student ? "zmena_souhlasu_stud" : "zmena_souhlasu_ucha",
-    .Faculty = CurrentFaculty,
-    .Tags = {
-        { "<" + letter + "ident>", record },
-        { "<" + letter + "oident>", person },
-        { "<typ_souhlasu>", type },
-        { "<typ_souhlasu_EN>", GetCodeNameEn("SOUHLAS", change.Type) },
-        { "<stav_puvodni>", ConsentStateText(change.Before, false, true) },
-        { "<stav_puvodni_EN>", ConsentStateText(change.Before, true) },
-        { "<stav_novy>", ConsentStateText(change.Now, false, true) },
-        { "<stav_novy_EN>", ConsentStateText(change.Now, true) },
-        { "<kdo_to_byl>", CurrentUserName } },
-    .Persons = { person },
-    .Mails = { change.Mail },
-    .Errors = change.Errors
-  };
+  const QString record = QString::number(change.Record), person = QString::number(change.Person),
+                letter = student ? "s" : "u";
+  TemplatedMail mail{ .Application = student ? "student" : "uchazec",
+                      .Template = student ? "zmena_souhlasu_stud" : "zmena_souhlasu_ucha",
+                      .Faculty = CurrentFaculty,
+                      .Tags = { { "<" + letter + "ident>", record },
+                                { "<" + letter + "oident>", person },
+                                { "<typ_souhlasu>", type },
+                                { "<typ_souhlasu_EN>", GetCodeNameEn("SOUHLAS", change.Type) },
+                                { "<stav_puvodni>", ConsentStateText(change.Before, false, true) },
+                                { "<stav_puvodni_EN>", ConsentStateText(change.Before, true) },
+                                { "<stav_novy>", ConsentStateText(change.Now, false, true) },
+                                { "<stav_novy_EN>", ConsentStateText(change.Now, true) },
+                                { "<kdo_to_byl>", CurrentUserName } },
+                      .Persons = { person },
+                      .Mails = { change.Mail },
+                      .Errors = change.Errors };
   (student ? mail.Studies : mail.Applications) << record;
   const bool sent = SendMailNG(mail);
   if (change.Errors) return sent;
   if (sent) {
     ShowMsg(QString(student ? "Studentovi" : "Uchazeči") + " byl odeslán e-mail o změně souhlasu\r\n\"" + type + "\".");
   } else {
-    ShowMsg(QString("Odeslání e-mailu ") + (student ? "studentovi" : "uchazeči") + " o změně souhlasu (" + type + ") se nezdařilo.");
+    ShowMsg(QString("Odeslání e-mailu ") + (student ? "studentovi" : "uchazeči") + " o změně souhlasu (" + type +
+            ") se nezdařilo.");
   }
   return sent;
 }
@@ -124,14 +125,16 @@ static const QString failed = "Chyba při hromadném generování souhlasu";
 
 int CountMissingConsents(const NewConsents& consents) {
   Query query;
-  const Where missing = MissingConsents(consents, consents.Scope == ConsentScope::Study ? "Count(*) POCET" : "Count(distinct #OIDENT) POCET");
+  const Where missing = MissingConsents(
+      consents, consents.Scope == ConsentScope::Study ? "Count(*) POCET" : "Count(distinct #OIDENT) POCET");
   return Run(query, missing, { .Caption = failed }) ? query["POCET"].AsInt() : -1;
 }
 
 std::optional<std::vector<PersonWithoutConsent>> ListPeopleWithoutConsent(const NewConsents& consents) {
   Query query;
   Where missing = MissingConsents(consents, "#OIDENT OIDENT, Max(#IDENT) IDENT");
-  missing.Text += QString(" group by %1.%2OIDENT order by 1").arg(TableNames[CurrentAgendaTable], QString(GetProgramKind()));
+  missing.Text +=
+      QString(" group by %1.%2OIDENT order by 1").arg(TableNames[CurrentAgendaTable], QString(GetProgramKind()));
   if (!Run(query, missing, { .Caption = failed })) return {};
   std::vector<PersonWithoutConsent> people;
   for (; !query.Eof(); query.Next()) people.push_back({ query["OIDENT"].AsInt(), query["IDENT"].AsInt() });
@@ -140,7 +143,8 @@ std::optional<std::vector<PersonWithoutConsent>> ListPeopleWithoutConsent(const 
 
 int CreateConsentsForFilteredRecords(const NewConsents& consents) {
   const bool study = consents.Scope == ConsentScope::Study;
-  Where insert = MissingConsents(consents, study ? "distinct #OIDENT OIDENT, #IDENT SIDENT" : "distinct #OIDENT OIDENT");
+  Where insert =
+      MissingConsents(consents, study ? "distinct #OIDENT OIDENT, #IDENT SIDENT" : "distinct #OIDENT OIDENT");
   QVariantMap row{ { "KDO", CurrentUserId } };
   if (consents.Scope == ConsentScope::Faculty) row["FAKULTA"] = CurrentFaculty;
   if (!consents.Description.isEmpty()) row["POPIS"] = consents.Description;
@@ -149,8 +153,9 @@ int CreateConsentsForFilteredRecords(const NewConsents& consents) {
   if (!consents.Date.isNull()) row[consents.Withdrawn ? "DODVOLANI" : "DUDELENI"] = consents.Date;
   row["TYP"] = consents.Type;
   const QStringList columns = row.keys();
-  insert.Text = "insert into SOUHLAS2STUD (OIDENT, " + QString(study ? "SIDENT, " : "") + "DT, " + columns.join(", ") + ") select OIDENT, " + (study ? "SIDENT, " : "") +
-                "SYSDATE, :" + columns.join(", :") + " from (" + insert.Text + ")";
+  insert.Text = "insert into SOUHLAS2STUD (OIDENT, " + QString(study ? "SIDENT, " : "") + "DT, " + columns.join(", ") +
+                ") select OIDENT, " + (study ? "SIDENT, " : "") + "SYSDATE, :" + columns.join(", :") + " from (" +
+                insert.Text + ")";
   insert.Values.insert(row);
   Query query;
   return Run(query, insert, { .Execute = true, .Caption = failed }) ? query.RowsAffected() : -1;
@@ -171,13 +176,19 @@ bool CreateSspConsent(const SspConsent& consent) {
   };
   Query block;
   block.SetSql("BEGIN :RESULT := pkg_zdravomez.ZalozSouhlas(:XOIDENT, null, :XXID, :SIDENT, 0); END;");
-  block.Params = { { "XOIDENT", CurrentUserId }, { "XXID", RoleRowId }, { "SIDENT", consent.Study }, { "RESULT", {}, ParamDirection::Out, DataType::Number } };
+  block.Params = { { "XOIDENT", CurrentUserId },
+                   { "XXID", RoleRowId },
+                   { "SIDENT", consent.Study },
+                   { "RESULT", {}, ParamDirection::Out, DataType::Number } };
   try {
     block.Execute();
   } catch (const Error& error) {
     const QString separator = consent.Messages ? " " : "\r\n";
     if (maySee) {
-      tell(QStringList{ "Chyba při kontrole/zakládání souhlasu SSP.", "Zkontrolujte existenci souhlasu SSP pro toto studium (" + study + "), případně jej založte.", error.Text }.join(separator));
+      tell(QStringList{ "Chyba při kontrole/zakládání souhlasu SSP.",
+                        "Zkontrolujte existenci souhlasu SSP pro toto studium (" + study + "), případně jej založte.",
+                        error.Text }
+               .join(separator));
     } else if (!consent.Messages) {
       ShowMsg("Chyba při kontrole (1)");
     }
@@ -188,8 +199,10 @@ bool CreateSspConsent(const SspConsent& consent) {
   if (consent.SendMail) {
     QStringList errors;
     const int person = SelectValues("STUDIUM", "SOIDENT", { "SIDENT = :ID", { { "ID", consent.Study } } }).toInt();
-    const bool sent = SendConsentChangeMail({ .Record = consent.Study, .Person = person, .Type = "SSP", .Errors = &errors });
-    text += sent ? " Studentovi byl odeslán e-mail o založení souhlasu SSP." : " Odeslání e-mailu studentovi se nezdařilo: " + errors.join(" ");
+    const bool sent =
+        SendConsentChangeMail({ .Record = consent.Study, .Person = person, .Type = "SSP", .Errors = &errors });
+    text += sent ? " Studentovi byl odeslán e-mail o založení souhlasu SSP."
+                 : " Odeslání e-mailu studentovi se nezdařilo: " + errors.join(" ");
   }
   if (consent.Refresh && HostMainWindow) HostMainWindow->RefreshList(HostMainWindow->CurrentKey());
   if (maySee) tell(text);

@@ -7,7 +7,8 @@
 QString ConsentStateText(int state, bool english = false, bool shortForm = false);
 
 // All consents of a person. The caller's CalcFields fills CSTAVTEXT, CFAK, COIDSID and CFAKZKRSOUHLAS.
-bool OpenConsentsOverview(Query& query, int person, const Where& condition = {});  // condition: on s2s (the consent) and sc (its type)
+// condition: on s2s (the consent) and sc (its type).
+bool OpenConsentsOverview(Query& query, int person, const Where& condition = {});
 
 struct ConsentChange {
   int Record = 0, Person = 0;  // Record: the study or application
@@ -18,9 +19,7 @@ struct ConsentChange {
 };
 bool SendConsentChangeMail(const ConsentChange& change);  // true: it is queued
 
-enum class ConsentScope { Person,
-                          Study,
-                          Faculty };
+enum class ConsentScope { Person, Study, Faculty };
 struct NewConsents {
   QString Type = {};
   ConsentScope Scope = ConsentScope::Person;
@@ -42,4 +41,5 @@ struct SspConsent {
   QStringList* Messages = nullptr;         // takes what there is to say, under Heading; null = it is shown
   QString Heading = {};
 };
-bool CreateSspConsent(const SspConsent& consent);  // for data on specific needs. True: created; false also when it was there
+// For data on specific needs. True: created; false also when it was there.
+bool CreateSspConsent(const SspConsent& consent);

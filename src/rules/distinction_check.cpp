@@ -31,7 +31,10 @@ struct StudyFacts {
 };
 
 StudyFacts FactsOf(Dataset& study, int academicYear) {
-  StudyFacts facts{ .Id = study["SIDENT"].AsInt(), .Faculty = study["SFAK"].Text(), .Kind = study["SDRUH"].Text().left(1), .State = study["SSTAV"].Text() };
+  StudyFacts facts{ .Id = study["SIDENT"].AsInt(),
+                    .Faculty = study["SFAK"].Text(),
+                    .Kind = study["SDRUH"].Text().left(1),
+                    .State = study["SSTAV"].Text() };
   facts.Plan = study["SPLAN"].Text();
   facts.CreditStudy = study["SKREDITNI"].Text() == "A";
   facts.YearOfStudy = study["SROC"].AsInt();
@@ -51,20 +54,27 @@ int Count(const QString& sql, const StudyFacts& study) {
 int CountCompletedExams(const StudyFacts& study, const QString& condition) {
   const bool gradedCredits = !study.AtOneOf({ Settings().OrgFac05, Settings().OrgFac15 });
   const QString types = gradedCredits ? "('K', 'S', 'B', '*', 'X', '#', 'F')" : "('K', 'S', 'B', '*', 'X', '#')";
-  return Count("select count(*) from ZKOUS where ZIDENT = :STUDY and substr(ZTYP, to_number(ZNSEM), 1) in " + types + " and " + condition, study);
+  return Count("select count(*) from ZKOUS where ZIDENT = :STUDY and substr(ZTYP, to_number(ZNSEM), 1) in " + types +
+                   " and " + condition,
+               study);
 }
 
 int CountStateExamParts(const StudyFacts& study, const QString& condition) {
-  return Count("select count(*) from ZKOUS where ZIDENT = :STUDY and ZTYP in ('1', 'D', 'I', 'M') and " + condition, study);
+  return Count("select count(*) from ZKOUS where ZIDENT = :STUDY and ZTYP in ('1', 'D', 'I', 'M') and " + condition,
+               study);
 }
 
 QString WorthAs(int grade, const StudyFacts& study) { return GradeListWithValue(grade, study.Faculty); }
-int FailedAttempts(const StudyFacts& study) { return CountRepeatedAttempts({ .Faculty = study.Faculty, .Study = study.Id, .Code = 1 }); }
+int FailedAttempts(const StudyFacts& study) {
+  return CountRepeatedAttempts({ .Faculty = study.Faculty, .Study = study.Id, .Code = 1 });
+}
 
 bool HasRepeated(const StudyFacts& study) {
   if (study.State == "O") return true;
   try {
-    return Count("select count(*) from HIST where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HPODTYP = 'O' and nvl(HTRIDA, '0') < '7'", study) > 0;
+    return Count(
+               "select count(*) from HIST where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HPODTYP = 'O' and nvl(HTRIDA, '0') < '7'",
+               study) > 0;
   } catch (const DbError&) {
     return true;  // nobody gets a distinction by mistake
   }
@@ -72,9 +82,11 @@ bool HasRepeated(const StudyFacts& study) {
 
 bool HasNoRepeatedPlanSubject(const StudyFacts& study) {
   Query query;
-  query.Sql = { "select ZPOVINN from ZKOUS where ZIDENT = :STUDY and ZNSEM = '1'",
-                "and ZPOVINN in (select P_POVINN from table(pckg_stud_plan.stud_plan(:PLAN, :YEAR, null, 'BBLOK in (''A'', ''B'')')))",
-                "group by ZPOVINN having count(*) > 1" };
+  query.Sql = {
+    "select ZPOVINN from ZKOUS where ZIDENT = :STUDY and ZNSEM = '1'",
+    "and ZPOVINN in (select P_POVINN from table(pckg_stud_plan.stud_plan(:PLAN, :YEAR, null, 'BBLOK in (''A'', ''B'')')))",
+    "group by ZPOVINN having count(*) > 1"
+  };
   query.Params["STUDY"].Value = study.Id;
   query.Params["PLAN"].Value = study.Plan;
   query.Params["YEAR"].Value = study.AcademicYear;
@@ -89,8 +101,10 @@ struct Enrolment {
 };
 std::vector<Enrolment> EnrolmentsOf(const StudyFacts& study) {
   Query query;
-  query.Sql = { "select SROC, SSKR from ZZZL_STUDIUM where SIDENT = :STUDY and SSTAV is not null",
-                "union select HROC, HSKR from HIST where HIDENT = :STUDY and HTYP = 'S' and (HTRIDA is null or HTRIDA < '7') order by 1, 2" };
+  query.Sql = {
+    "select SROC, SSKR from ZZZL_STUDIUM where SIDENT = :STUDY and SSTAV is not null",
+    "union select HROC, HSKR from HIST where HIDENT = :STUDY and HTYP = 'S' and (HTRIDA is null or HTRIDA < '7') order by 1, 2"
+  };
   query.Params["STUDY"].Value = study.Id;
   std::vector<Enrolment> enrolments;
   for (query.Open(); !query.Eof(); query.Next()) enrolments.push_back({ query["SROC"].AsInt(), query["SSKR"].AsInt() });
@@ -109,9 +123,11 @@ QStringList PlansOf(const StudyFacts& study) {
 }
 
 void OpenCreditChecks(const StudyFacts& study, const QStringList& plans, Query& checks) {
-  checks.Sql = { "select p.KOD, substr(k.TERMIN, 1, 1) TERMIN, case when length(k.TERMIN) > 1 then 'Z' end ZIMNI, k.HODN1, k.HODN2, k.HODN3, k.HODN4, k.HODN5",
-                 "from PLANY p, PLKONTR x, KONTROLY k where p.KOD = x.LKOD and x.KID = k.ID and k.TYP = 'B'",
-                 "and substr(k.TERMIN, 1, 1) between '0' and '9' and substr('0' || k.TERMIN, -2) <= :YEAR and p.FAKULTA = :FACULTY and p.KOD in (" };
+  checks.Sql = {
+    "select p.KOD, substr(k.TERMIN, 1, 1) TERMIN, case when length(k.TERMIN) > 1 then 'Z' end ZIMNI, k.HODN1, k.HODN2, k.HODN3, k.HODN4, k.HODN5",
+    "from PLANY p, PLKONTR x, KONTROLY k where p.KOD = x.LKOD and x.KID = k.ID and k.TYP = 'B'",
+    "and substr(k.TERMIN, 1, 1) between '0' and '9' and substr('0' || k.TERMIN, -2) <= :YEAR and p.FAKULTA = :FACULTY and p.KOD in ("
+  };
   checks.Params["YEAR"].Value = QString("%1").arg(study.YearOfStudy, 2, 10, QChar('0'));
   checks.Params["FACULTY"].Value = study.Faculty;
   QStringList names;
@@ -138,14 +154,18 @@ bool HadNormalCredits(const StudyFacts& study, QString& years) {
   QStringList failing;
   for (; !checks.Eof(); checks.Next()) {
     const int year = checks["TERMIN"].AsInt();
-    const auto enrolled = std::find_if(enrolments.rbegin(), enrolments.rend(), [&](const Enrolment& any) { return any.YearOfStudy == year; });
+    const auto enrolled = std::find_if(enrolments.rbegin(), enrolments.rend(),
+                                       [&](const Enrolment& any) { return any.YearOfStudy == year; });
     if (enrolled == enrolments.rend()) {
       ShowMsg("CHYBA!! Pro " + QString::number(year) + ". ročník nenalezen akad. rok.");
       years = failing.join(' ');
       return false;
     }
-    const int academicYear = study.At(Settings().OrgFac16) && enrolled->AcademicYear == 2009 ? 2010 : enrolled->AcademicYear;
-    PlanCreditsQuery check{ .Study = study.Id, .StudyPlan = study.Plan, .Plan = checks["KOD"].Text(), .Term = checks["TERMIN"].Text() };
+    const int academicYear =
+        study.At(Settings().OrgFac16) && enrolled->AcademicYear == 2009 ? 2010 : enrolled->AcademicYear;
+    PlanCreditsQuery check{
+      .Study = study.Id, .StudyPlan = study.Plan, .Plan = checks["KOD"].Text(), .Term = checks["TERMIN"].Text()
+    };
     check.Required = checks["HODN1"].AsInt();
     check.Minimum = checks["HODN2"].AsInt();
     check.Repetition = checks["HODN3"].AsInt();
@@ -154,13 +174,17 @@ bool HadNormalCredits(const StudyFacts& study, QString& years) {
     check.FacultyShare = faculty.pmProcKred;
     check.CreditMode = faculty.pmBody;
     check.CreditStudy = study.CreditStudy;
-    const SubjectCredits credits = SumCreditsPerSubject({ .Study = study.Id, .CreditMode = faculty.pmBody, .Period = 50 + year, .Threshold = check.Required });
+    const SubjectCredits credits = SumCreditsPerSubject(
+        { .Study = study.Id, .CreditMode = faculty.pmBody, .Period = 50 + year, .Threshold = check.Required });
     check.Credits = credits.Total;
     check.CreditLines = credits.Lines;
     for (const QString& plan : plans) {
-      for (const char block : { 'A', 'B' }) LoadPlanBlockSubjects({ .Plan = plan, .Year = academicYear, .Block = block, .WithInterchangeable = true }, check.CompulsorySubjects);
+      for (const char block : { 'A', 'B' })
+        LoadPlanBlockSubjects({ .Plan = plan, .Year = academicYear, .Block = block, .WithInterchangeable = true },
+                              check.CompulsorySubjects);
     }
-    if (CheckPlanCredits(check).Verdict != 'S') failing << (QString::number(year) + " " + checks["ZIMNI"].Text()).trimmed();
+    if (CheckPlanCredits(check).Verdict != 'S')
+      failing << (QString::number(year) + " " + checks["ZIMNI"].Text()).trimmed();
   }
   years = failing.join(' ');
   return failing.isEmpty();
@@ -171,30 +195,37 @@ bool HadNormalCredits(const StudyFacts& study, QString& years) {
 void CheckRulesC(const StudyFacts& study, QStringList& reasons) {
   const QString sign = ExamSignCondition();
   if (HasRepeated(study)) reasons << "student opakoval";
-  if (CountCompletedExams(study, WorthAs(3, study) + (sign.isEmpty() ? QString() : " and " + sign)) > 0) reasons << "student má horší známku než 2";
+  if (CountCompletedExams(study, WorthAs(3, study) + (sign.isEmpty() ? QString() : " and " + sign)) > 0)
+    reasons << "student má horší známku než 2";
   if (CountCompletedExams(study, "(ZSPLCELK <> 'S' or ZREPAZ is not null or ZREPAK is not null or ZSKR < ZSKR2)") > 0) {
     reasons << "student má nesplněný předmět nebo měl opravný termín";
   }
 }
 
 void CheckRules01(const StudyFacts& study, QStringList& reasons) {
-  if (CountStateExamParts(study, "(ZVYSL <> '1' or ZVYSL is null)") > 0) reasons << "student neabsolvoval všechny části SZ s prospěchem \"výborně\"";
+  if (CountStateExamParts(study, "(ZVYSL <> '1' or ZVYSL is null)") > 0)
+    reasons << "student neabsolvoval všechny části SZ s prospěchem \"výborně\"";
   const int failures = FailedAttempts(study), threes = CountCompletedExams(study, WorthAs(3, study));
   if (threes > 2) {
     reasons << "student má " + QString::number(threes) + " známky horší než 2";
   } else if (threes == 2) {
-    if (failures > 0) reasons << "student má 2 známky horší než 2 a byl po dobu studia klasifikován známkou \"neprospěl\"";
-  } else if (failures > 1 || (failures == 1 && CountCompletedExams(study, WorthAs(1, study) + " and ZPOKUS = '2'") != 1)) {
+    if (failures > 0)
+      reasons << "student má 2 známky horší než 2 a byl po dobu studia klasifikován známkou \"neprospěl\"";
+  } else if (failures > 1 ||
+             (failures == 1 && CountCompletedExams(study, WorthAs(1, study) + " and ZPOKUS = '2'") != 1)) {
     reasons << "student byl po dobu studia klasifikován " + QString::number(failures) + "x známkou \"neprospěl\"";
   }
 }
 
 void CheckRules05(const StudyFacts& study, QStringList& reasons) {
-  if (CountStateExamParts(study, "((ZVYSL <> '1' and ZVYSL <> '2') or ZVYSL is null)") > 0 || CountStateExamParts(study, "ZVYSL = '2'") > 1) {
-    reasons << "student neabsolvoval všechny části SZ s prospěchem \"výborně\" nebo nejvýše v jedné části SZ s prospěchem \"velmi dobře\"";
+  if (CountStateExamParts(study, "((ZVYSL <> '1' and ZVYSL <> '2') or ZVYSL is null)") > 0 ||
+      CountStateExamParts(study, "ZVYSL = '2'") > 1) {
+    reasons
+        << "student neabsolvoval všechny části SZ s prospěchem \"výborně\" nebo nejvýše v jedné části SZ s prospěchem \"velmi dobře\"";
   }
   if (CountCompletedExams(study, WorthAs(3, study)) > 1) reasons << "student má více než 1 zkoušku hodnocenu \"dobře\"";
-  if (FailedAttempts(study) != 0 || CountCompletedExams(study, WorthAs(4, study)) > 0) reasons << "student byl po dobu studia klasifikován známkou \"neprospěl\"";
+  if (FailedAttempts(study) != 0 || CountCompletedExams(study, WorthAs(4, study)) > 0)
+    reasons << "student byl po dobu studia klasifikován známkou \"neprospěl\"";
   if (study.Plan.isEmpty()) {
     reasons << "student nemá plán - nelze zjistit P a PV předměty";
   } else if (!HasNoRepeatedPlanSubject(study)) {
@@ -208,7 +239,8 @@ void CheckRulesOfFaculty(const StudyFacts& study, QStringList& reasons) {
     CheckRules01(study, reasons);
   } else if (study.AtOneOf({ codes.OrgFac02, codes.OrgFac03, codes.OrgFac04, codes.OrgFac08 })) {
     QString years;
-    if (!HadNormalCredits(study, years)) reasons << "student nezískal v průběhu studia vždy normální počet kreditů (roč. " + years + ")";
+    if (!HadNormalCredits(study, years))
+      reasons << "student nezískal v průběhu studia vždy normální počet kreditů (roč. " + years + ")";
   } else if (study.At(codes.OrgFac05)) {
     CheckRules05(study, reasons);
   } else if (study.AtOneOf({ codes.OrgFac15, codes.OrgFac17 })) {
@@ -219,10 +251,13 @@ void CheckRulesOfFaculty(const StudyFacts& study, QStringList& reasons) {
 
 void CheckStandardLength(const StudyFacts& study, Dataset& row, const DistinctionQuery& query, QStringList& reasons) {
   const OrganisationSettings& codes = Settings();
-  const bool oneYearMore = study.AtOneOf({ codes.OrgFac01, codes.OrgFac02, codes.OrgFac03, codes.OrgFac04, codes.OrgFac08, codes.OrgFac09, codes.OrgFac11, codes.OrgFac16 });
+  const bool oneYearMore = study.AtOneOf({ codes.OrgFac01, codes.OrgFac02, codes.OrgFac03, codes.OrgFac04,
+                                           codes.OrgFac08, codes.OrgFac09, codes.OrgFac11, codes.OrgFac16 });
   if (!oneYearMore && !study.AtOneOf({ codes.OrgFac14, codes.OrgFac17 })) return;
   if (study.At(codes.OrgFac09) && study.Kind != "B" && !(study.Kind == "N" && study.Date > QDate(2020, 9, 30))) return;
-  if (IsWithinStandardLength(row, study.Date, { .AddYear = oneYearMore, .OldState = query.OldState, .OldReason = query.OldReason })) return;
+  if (IsWithinStandardLength(row, study.Date,
+                             { .AddYear = oneYearMore, .OldState = query.OldState, .OldReason = query.OldReason }))
+    return;
   reasons << QString("délka studia je větší než stand. délka") + (oneYearMore ? " + 1 rok" : "");
 }
 
@@ -251,7 +286,10 @@ Distinction CheckDistinctionConditions(Dataset& row, const DistinctionQuery& que
   if (countParts(403) > 0) reasons << "má SZ za tři nebo opakovanou";
 
   const int average = university ? GetDbAverage({ .Faculty = study.Faculty, .Type = "VYZN", .Study = study.Id })
-                                 : ComputeStudyAverage({ .Study = study.Id, .Faculty = study.Faculty, .Kind = DefaultAverageKind(), .Condition = ExamSignCondition() });
+                                 : ComputeStudyAverage({ .Study = study.Id,
+                                                         .Faculty = study.Faculty,
+                                                         .Kind = DefaultAverageKind(),
+                                                         .Condition = ExamSignCondition() });
   const int highest = HighestAverage(study);
   if (average == 0) reasons << "průměr nebyl spočítán (0)";
   if (average > highest) reasons << "průměr (" + QString::number(average) + ") vetší než " + QString::number(highest);

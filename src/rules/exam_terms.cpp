@@ -6,12 +6,8 @@
 
 bool DeleteFutureExamTerms(const ComingTerms& terms) {
   ParamList params{
-    { "PSIDENT", terms.Study },
-    { "PDATUM", terms.After },
-    { "PLOGIN", CurrentLogin },
-    { "PPREDMET", terms.Subject },
-    { "ZSKR1", terms.FirstYear },
-    { "ZSKR2", terms.LastYear },
+    { "PSIDENT", terms.Study },    { "PDATUM", terms.After },    { "PLOGIN", CurrentLogin },
+    { "PPREDMET", terms.Subject }, { "ZSKR1", terms.FirstYear }, { "ZSKR2", terms.LastYear },
     { "PZSEM", terms.Semester },
   };
   try {

@@ -74,9 +74,13 @@ QString CountRecordsInFilter(bool showResult) {
 
 static bool IsForeign(const QString& country) { return !country.isEmpty() && country != "203" && country != "999"; }
 
-QString GetForeignCountryName(const QString& country) { return IsForeign(country) ? GetCodeName("ZEM", country) : QString(); }
+QString GetForeignCountryName(const QString& country) {
+  return IsForeign(country) ? GetCodeName("ZEM", country) : QString();
+}
 
-QString GetForeignCountryNameEn(const QString& country) { return IsForeign(country) ? GetCodeNameEn("ZEM", country) : QString(); }
+QString GetForeignCountryNameEn(const QString& country) {
+  return IsForeign(country) ? GetCodeNameEn("ZEM", country) : QString();
+}
 
 QString GetDistrictByPostcode(const QString& postcode) {
   bool whole = false;
@@ -87,7 +91,8 @@ QString GetDistrictByPostcode(const QString& postcode) {
 // Other districts lie abroad, or are not known.
 static Where OfDistrict(const QString& district) {
   if (district.isEmpty() || district >= "5000") return {};
-  return { "KROK = :KROK", { { "KROK", district.startsWith("31") ? "3100" : district } } };  // one for the whole capital
+  // One for the whole capital.
+  return { "KROK = :KROK", { { "KROK", district.startsWith("31") ? "3100" : district } } };
 }
 
 void PickPostcode(const QString& district, TEdit& target) {
@@ -96,6 +101,9 @@ void PickPostcode(const QString& district, TEdit& target) {
 }
 
 void PickObec(const QString& town, const QString& district, const TownTargets& targets) {
-  CodeChoice choice{ .Table = "OBEC", .Condition = OfDistrict(district), .AllowLiftRestriction = true, .NameFilter = town.trimmed().section(' ', 0, 0) };
+  CodeChoice choice{ .Table = "OBEC",
+                     .Condition = OfDistrict(district),
+                     .AllowLiftRestriction = true,
+                     .NameFilter = town.trimmed().section(' ', 0, 0) };
   PickCodeIntoEdits(choice, { .CodeEdit = &targets.Code, .NameEdit = &targets.Name });
 }

@@ -6,8 +6,8 @@ struct TControl;
 struct TEdit;
 struct TForm;
 
-// Bit n of a mask stands for the fields of group n. Controls get the Tag -1 when they may be edited, else 0; those with a
-// Tag above 10000 are left alone. A picker with the Tag 50 follows the field that its name tells after two letters.
+// Bit n of a mask stands for the fields of group n. Controls get the Tag -1 when they may be edited, else 0; those with
+// a Tag above 10000 are left alone. A picker with the Tag 50 follows the field that its name tells after two letters.
 void ApplyFieldRightsToForm(Dataset& dataset, TForm& form, int readMask, int writeMask);
 
 QString CountRecordsInFilter(bool showResult);  // of CurrentAgendaTable; "" = it failed, which was told

@@ -18,13 +18,17 @@
 
 QString FillDiplomaNumber(Dataset& study) {
   const QString kind = study["SDRUH"].Text().left(1);
-  const bool due = study["SDIPL"].IsNull() && study["SSTAV"].Text() == "A" && !kind.isEmpty() && QString("BDMNR").contains(kind) && study["SDSTAV"].AsDate().date() > QDate(2014, 1, 1);
+  const bool due = study["SDIPL"].IsNull() && study["SSTAV"].Text() == "A" && !kind.isEmpty() &&
+                   QString("BDMNR").contains(kind) && study["SDSTAV"].AsDate().date() > QDate(2014, 1, 1);
   if (!due) return "0";
   const QString id = study["SIDENT"].Text();
   try {
     Query block;
-    block.SetSql(QString("BEGIN STDOWNER.PROC_DOPLN_CISLO_DIPLOMU(:SIDENT, :LOGIN, :ROK%1); END;").arg(IsFeatureOn("22767-0") ? ", 'A'" : ""));
-    block.Params = { { "SIDENT", id }, { "LOGIN", CurrentLogin }, { "ROK", QString::number(GetServerDateTime().date().year()) } };
+    block.SetSql(QString("BEGIN STDOWNER.PROC_DOPLN_CISLO_DIPLOMU(:SIDENT, :LOGIN, :ROK%1); END;")
+                     .arg(IsFeatureOn("22767-0") ? ", 'A'" : ""));
+    block.Params = { { "SIDENT", id },
+                     { "LOGIN", CurrentLogin },
+                     { "ROK", QString::number(GetServerDateTime().date().year()) } };
     block.Execute();
     const QString number = SelectValues("STUDIUM", "SDIPL", { "SIDENT = :ID", { { "ID", id } } });
     return number.isEmpty() ? "-2" : number;
@@ -41,12 +45,21 @@ static bool OpenEarlierGraduation(Query& earlier, Dataset& student) {
   earlier.SetSql(
       "select * from STUD where SSTAV = 'A' and SOIDENT = :PERSON and SIDENT <> :ID and SDRUH in (Decode(:DRUH, 'D', 'X', 'B'), 'M', 'N', 'D') "
       "order by Decode(SDRUH, 'B', 1, 'M', 2, 'N', 3, 'D', 4), Decode(SFAK, :FAK, 1, 2), SDSTAV desc");
-  earlier.Params = { { "PERSON", student["SOIDENT"].Value() }, { "ID", student["SIDENT"].Value() }, { "DRUH", student["SDRUH"].Value() }, { "FAK", student["SFAK"].Value() } };
+  earlier.Params = { { "PERSON", student["SOIDENT"].Value() },
+                     { "ID", student["SIDENT"].Value() },
+                     { "DRUH", student["SDRUH"].Value() },
+                     { "FAK", student["SFAK"].Value() } };
   return OpenQuery(earlier) && !earlier.Empty();
 }
 
 static QString MakeCertificate(Query& study, QStringList& errors) {  // its file; empty = none was made
-  WebPrint print{ .Record = study, .Document = 14, .Params = "&kod=abs&sident=" + study["SIDENT"].Text() + "&uziv=" + CurrentUserId + "&logo=1", .Language = "CZE", .ToWorkFolder = true, .ShowMessages = false, .Errors = &errors };
+  WebPrint print{ .Record = study,
+                  .Document = 14,
+                  .Params = "&kod=abs&sident=" + study["SIDENT"].Text() + "&uziv=" + CurrentUserId + "&logo=1",
+                  .Language = "CZE",
+                  .ToWorkFolder = true,
+                  .ShowMessages = false,
+                  .Errors = &errors };
   return PrintDocumentViaWeb(print) ? print.FileName : QString();
 }
 
@@ -89,8 +102,10 @@ void GenerateGraduationCertificates(Dataset& list) {
       }
     }
   }
-  QString text = caption + (row == list.Count() ? " dokončeno" : " přerušeno") + ", počet potvrzení: " + QString::number(count);
-  if (!without.isEmpty()) text += "\r\n\r\nPro následující studenty nebylo generováno potvrzení:\r\n" + without.join("\r\n");
+  QString text =
+      caption + (row == list.Count() ? " dokončeno" : " přerušeno") + ", počet potvrzení: " + QString::number(count);
+  if (!without.isEmpty())
+    text += "\r\n\r\nPro následující studenty nebylo generováno potvrzení:\r\n" + without.join("\r\n");
   errors.removeDuplicates();
   if (!errors.isEmpty()) text += "\r\n\r\n" + errors.join("\r\n");
   ShowMsg(text, { .Alignment = Align::Left, .AsMemo = true });
@@ -111,7 +126,8 @@ bool ProcessMicrocredentialRequest(Microcredential action, Dataset& study) {
       ExecQuery(request, { .Execute = true, .Caption = "Zneplatnění žádosti MUNI Brno se nezdařilo" });
       return true;
     case Microcredential::Submit:
-      request.SetSql("insert into CZV_MC_MUNI (SIDENT, CID, CISLOABS, STAV, DZADANI, PLATNY) values (:SIDENT, :CID, 0, 'V', SYSDATE, 1)");
+      request.SetSql(
+          "insert into CZV_MC_MUNI (SIDENT, CID, CISLOABS, STAV, DZADANI, PLATNY) values (:SIDENT, :CID, 0, 'V', SYSDATE, 1)");
       ExecQuery(request, { .Execute = true, .Caption = "Podání žádosti MUNI Brno se nezdařilo" });
       return true;
     case Microcredential::Check:
@@ -120,20 +136,28 @@ bool ProcessMicrocredentialRequest(Microcredential action, Dataset& study) {
   request.SetSql("select 1 POCET from CZV_MC_MUNI" + valid + " and STAV = 'D'");
   if (IsDebugAccount()) SaveDebugSql(request, "ZpracujZadostMC_kontrola cert", "txt");
   if (!ExecQuery(request, { .Caption = "Zjišťování existence certifikátu" })) return false;
-  return request.Empty() || AskYesNo("POZOR!\r\nChystáte se zrušit absolvování, ale již existuje\r\ncertifikát o absolvování.\r\nMám pokračovat", true);
+  return request.Empty() ||
+         AskYesNo(
+             "POZOR!\r\nChystáte se zrušit absolvování, ale již existuje\r\ncertifikát o absolvování.\r\nMám pokračovat",
+             true);
 }
 
 bool DeleteForeignContracts(int record, int contract, bool byItself) {
   const QString mine = QString(GetProgramKind()) + "IDENT", other = mine == "UIDENT" ? "SIDENT" : "UIDENT";
   Query contracts;
-  contracts.SetSql("select ID, UIDENT, SIDENT from STUDIUM2SMLOUVA where " + (contract ? QString("ID") : mine) + " = :ID order by ID");
+  contracts.SetSql("select ID, UIDENT, SIDENT from STUDIUM2SMLOUVA where " + (contract ? QString("ID") : mine) +
+                   " = :ID order by ID");
   contracts.Params["ID"].Value = contract ? contract : record;
   if (!ExecQuery(contracts, { .Caption = "Nepodařilo se zjistit existenci smluv se zahr. fakultami" })) return false;
   for (; !contracts.Eof(); contracts.Next()) {
     Query change;
-    change.SetSql(contracts[other].IsNull() ? "delete from STUDIUM2SMLOUVA where ID = :ID" : "update STUDIUM2SMLOUVA set " + mine + " = null where ID = :ID");
+    change.SetSql(contracts[other].IsNull() ? "delete from STUDIUM2SMLOUVA where ID = :ID"
+                                            : "update STUDIUM2SMLOUVA set " + mine + " = null where ID = :ID");
     change.Params["ID"].Value = contracts["ID"].Value();
-    if (!ExecQuery(change, { .Execute = true, .Caption = byItself ? "Nepodařilo se smazat smlouvu/-y se zahr. univerzitami" : "Nepodařil se výmaz z databáze - STUDIUM2SMLOUVA" })) return false;
+    if (!ExecQuery(change, { .Execute = true,
+                             .Caption = byItself ? "Nepodařilo se smazat smlouvu/-y se zahr. univerzitami"
+                                                 : "Nepodařil se výmaz z databáze - STUDIUM2SMLOUVA" }))
+      return false;
   }
   return true;
 }
@@ -142,8 +166,11 @@ QString MoveMailAttachmentToFileManager(const QString& mail) {
   if (mail.isEmpty()) return {};
   QString failure;
   try {
-    const HttpAnswer answer = Exchange({ .Address = WebAppUrl + "/stev/mail_attach.php?mail=" + QString::fromLatin1(QUrl::toPercentEncoding(mail)), .Timeout = 600000 });
-    if (answer.Status != 200) throw Error("Status kód funkce GET = " + QString::number(answer.Status) + " : " + answer.Reason);
+    const HttpAnswer answer = Exchange(
+        { .Address = WebAppUrl + "/stev/mail_attach.php?mail=" + QString::fromLatin1(QUrl::toPercentEncoding(mail)),
+          .Timeout = 600000 });
+    if (answer.Status != 200)
+      throw Error("Status kód funkce GET = " + QString::number(answer.Status) + " : " + answer.Reason);
     if (answer.Text() == "OK") return {};
   } catch (const Error& error) {
     failure = "HTTP.get: chyba při přesouvání přílohy e-mailu [" + mail + "] do souborového manažeru: " + error.Text;

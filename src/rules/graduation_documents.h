@@ -9,9 +9,11 @@ QString FillDiplomaNumber(Dataset& study);
 
 void GenerateGraduationCertificates(Dataset& list);  // of earlier studies of all in the list, as one PDF
 
-enum class Microcredential { Revoke,
-                             Submit,
-                             Check };  // before a graduation is cancelled: false = the user would rather not
+enum class Microcredential {
+  Revoke,
+  Submit,
+  Check
+};  // before a graduation is cancelled: false = the user would rather not
 bool ProcessMicrocredentialRequest(Microcredential action, Dataset& study);
 
 // Of a study or application, as the program has it; a contract that the other one has, too, is only taken off this one.

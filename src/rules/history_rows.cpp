@@ -89,9 +89,12 @@ bool IsStateHistoryNeeded(const StateChange& change) {
   if (was.trimmed().isEmpty() || was == "N" || was == "X" || (ended(was) && ended(is))) return false;
   if (now.Since <= before.Since) return false;
   if (change.Forced || was != is || now.Year != before.Year) return true;
-  if (was == "P") return now.InterruptionReason != before.InterruptionReason || (before.InterruptionReason == "2" && change.ParenthoodChanged);
+  if (was == "P")
+    return now.InterruptionReason != before.InterruptionReason ||
+           (before.InterruptionReason == "2" && change.ParenthoodChanged);
   if (was != "V") return false;
-  return now.Internship != before.Internship || now.InternshipCountry != before.InternshipCountry || now.InternshipContract != before.InternshipContract;
+  return now.Internship != before.Internship || now.InternshipCountry != before.InternshipCountry ||
+         now.InternshipContract != before.InternshipContract;
 }
 
 // A stay abroad that was changed to and fro must not stand in the history twice.
@@ -103,13 +106,23 @@ static bool IsLastStateInHistory(const HistoryRow& row, const QDate& stateDate, 
   last.Params["STUDY"].Value = row.Id;
   last.Params["DAY"].Value = stateDate;
   failed = !ExecQuery(last, { .ShowError = false });
-  return !failed && !last.Empty() && last["HPODTYP"].Text() == "V" && last["HINFO"].Text() == row.Info && last["HPOZN"].Text() == row.Note;
+  return !failed && !last.Empty() && last["HPODTYP"].Text() == "V" && last["HINFO"].Text() == row.Info &&
+         last["HPOZN"].Text() == row.Note;
 }
 
 int InsertStateHistory(const StateHistory& history) {
   if (!IsStateHistoryNeeded(history.Change)) return 0;
   const StudyStateValues& was = history.Change.Before;
-  HistoryRow row{ .Id = history.Study, .Type = "S", .Subtype = was.State.left(1), .Since = was.Since, .Year = was.Year, .YearOfStudy = was.YearOfStudy, .Info = DateToText(was.Until), .Note = " " + was.Note, .Changed = history.Changed, .Errors = history.Errors };
+  HistoryRow row{ .Id = history.Study,
+                  .Type = "S",
+                  .Subtype = was.State.left(1),
+                  .Since = was.Since,
+                  .Year = was.Year,
+                  .YearOfStudy = was.YearOfStudy,
+                  .Info = DateToText(was.Until),
+                  .Note = " " + was.Note,
+                  .Changed = history.Changed,
+                  .Errors = history.Errors };
   if (row.Subtype == "A") row.Info = was.Result;
   if (row.Subtype == "Z") row.Info = was.LeavingReason;
   if (row.Subtype == "P") {
@@ -136,7 +149,14 @@ int InsertStateHistory(const StateHistory& history) {
 
 int InsertBirthNumberHistory(int person, const QString& formerNumber, const QDateTime& changed) {
   if (!CountPersonStudies(person, 'A').Any) return -999;
-  return InsertHistoryRow({ .Table = 'O', .Id = person, .Type = "N", .Subtype = "R", .Since = GetServerDateTime().date(), .Year = QString::number(GetFacultyParams().pmAktSkr), .Info = formerNumber, .Changed = changed });
+  return InsertHistoryRow({ .Table = 'O',
+                            .Id = person,
+                            .Type = "N",
+                            .Subtype = "R",
+                            .Since = GetServerDateTime().date(),
+                            .Year = QString::number(GetFacultyParams().pmAktSkr),
+                            .Info = formerNumber,
+                            .Changed = changed });
 }
 
 // ---- theses
@@ -144,14 +164,19 @@ int InsertBirthNumberHistory(int person, const QString& formerNumber, const QDat
 void SyncThesisField(int study, const StudyFields& before, const StudyFields& now, QStringList& errors) {
   const auto update = [&](const QString& setClause, const QString& condition, const QVariantMap& values) {
     Query theses;
-    theses.SetSql("update DIPL set " + setClause + " where DIDENT = :STUDY and Nvl(DUZAVRENO, '*') not in ('V', 'W', 'X') and " + condition);
+    theses.SetSql("update DIPL set " + setClause +
+                  " where DIDENT = :STUDY and Nvl(DUZAVRENO, '*') not in ('V', 'W', 'X') and " + condition);
     theses.Params["STUDY"].Value = study;
     for (auto value = values.begin(); value != values.end(); ++value) theses.Params[value.key()].Value = value.value();
     return ExecQuery(theses, { .Execute = true, .ShowError = false });
   };
-  const auto tell = [&](const char* column) { errors << QString("SIdent %1: nepodařilo se změnit obor práce studenta dle %2").arg(study).arg(column); };
+  const auto tell = [&](const char* column) {
+    errors << QString("SIdent %1: nepodařilo se změnit obor práce studenta dle %2").arg(study).arg(column);
+  };
 
-  if (now.Field != before.Field && !update("DOBOR = :NOW", "Nvl(DOBOR, '*') = Nvl(:BEFORE, '*')", { { "NOW", now.Field }, { "BEFORE", before.Field } })) tell("SOBOR");
+  if (now.Field != before.Field && !update("DOBOR = :NOW", "Nvl(DOBOR, '*') = Nvl(:BEFORE, '*')",
+                                           { { "NOW", now.Field }, { "BEFORE", before.Field } }))
+    tell("SOBOR");
 
   // Both at once: when the fields change places, a thesis moved by the first must not be moved back by the second.
   const bool first = now.RegisterField1 != before.RegisterField1, second = now.RegisterField2 != before.RegisterField2;

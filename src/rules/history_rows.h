@@ -16,7 +16,8 @@ int InsertHistoryRow(const HistoryRow& row);  // its key; -1 = failed
 QChar HistoryClassOfType(QChar type);
 
 // Since when the value held that the edited row had before: by its own date field, else from the beginning.
-QDate GetHistoryValidFrom(Dataset& row, QChar table, const QString& dateField, const SavedFieldValues& before = SavedRowValues);
+QDate GetHistoryValidFrom(Dataset& row, QChar table, const QString& dateField,
+                          const SavedFieldValues& before = SavedRowValues);
 
 struct StudyStateValues {
   QString State = {}, Year = {}, YearOfStudy = {}, InterruptionReason = {}, LeavingReason = {};
@@ -40,9 +41,11 @@ struct StateHistory {
 };
 int InsertStateHistory(const StateHistory& history);  // 0 = no row was due
 
-int InsertBirthNumberHistory(int person, const QString& formerNumber, const QDateTime& changed = {});  // -999 = no row was due
+// -999 = no row was due.
+int InsertBirthNumberHistory(int person, const QString& formerNumber, const QDateTime& changed = {});
 
 struct StudyFields {
   QString Field = {}, RegisterField1 = {}, RegisterField2 = {};
 };
-void SyncThesisField(int study, const StudyFields& before, const StudyFields& now, QStringList& errors);  // of its open theses
+// Of its open theses.
+void SyncThesisField(int study, const StudyFields& before, const StudyFields& now, QStringList& errors);

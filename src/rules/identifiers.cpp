@@ -32,23 +32,10 @@ QString OtherCharactersAs(QChar filler, QString text, QChar first, QChar last) {
 QChar FacultyLetter(const QString& faculty) {
   const OrganisationSettings& set = Settings();
   const std::pair<QString, char> letters[] = {
-    { set.OrgFac01, '1' },
-    { set.OrgFac02, '3' },
-    { set.OrgFac03, '2' },
-    { set.OrgFac04, 'Z' },
-    { set.OrgFac05, 'R' },
-    { set.OrgFac06, 'A' },
-    { set.OrgFac07, 'F' },
-    { set.OrgFac08, 'J' },
-    { set.OrgFac09, 'S' },
-    { set.OrgFac10, 'V' },
-    { set.OrgFac11, 'K' },
-    { set.OrgFac12, 'E' },
-    { set.OrgFac13, 'H' },
-    { set.OrgFac14, 'N' },
-    { set.OrgFac15, 'M' },
-    { set.OrgFac16, 'P' },
-    { set.OrgFac17, 'T' },
+    { set.OrgFac01, '1' }, { set.OrgFac02, '3' }, { set.OrgFac03, '2' }, { set.OrgFac04, 'Z' }, { set.OrgFac05, 'R' },
+    { set.OrgFac06, 'A' }, { set.OrgFac07, 'F' }, { set.OrgFac08, 'J' }, { set.OrgFac09, 'S' }, { set.OrgFac10, 'V' },
+    { set.OrgFac11, 'K' }, { set.OrgFac12, 'E' }, { set.OrgFac13, 'H' }, { set.OrgFac14, 'N' }, { set.OrgFac15, 'M' },
+    { set.OrgFac16, 'P' }, { set.OrgFac17, 'T' },
   };
   for (const auto& [code, letter] : letters) {
     if (SameCode(code, faculty)) return letter;
@@ -56,7 +43,9 @@ QChar FacultyLetter(const QString& faculty) {
   return 'X';
 }
 
-bool IsUsed(const char* table, const char* column, const QString& value) { return SelectValues(table, "COUNT(*)", { QString(column) + " = :VALUE", { { "VALUE", value } } }) != "0"; }
+bool IsUsed(const char* table, const char* column, const QString& value) {
+  return SelectValues(table, "COUNT(*)", { QString(column) + " = :VALUE", { { "VALUE", value } } }) != "0";
+}
 
 class Generator {
  public:
@@ -93,7 +82,8 @@ Generator::Generator(const QString& faculty) : faculty_(faculty) {
   logins_ = !inB_ && !SameCode(set.UniversityInstallation, InstallationCode);
   mails_ = !domain_.isEmpty() && (inD_ || SameCode(set.InstallationC, InstallationCode));
   personalNumbers_ = SameCode(set.OrgFac15, faculty);
-  studentNumbers_ = SameCode(set.OrgFac03, faculty) || SameCode(set.InstallationB, faculty) || set.InstallationBUnits.Contains(faculty);
+  studentNumbers_ = SameCode(set.OrgFac03, faculty) || SameCode(set.InstallationB, faculty) ||
+                    set.InstallationBUnits.Contains(faculty);
 }
 
 void Generator::Tell(const QString& text) {
@@ -111,8 +101,9 @@ void Generator::Run() {
   if (IsMultiFaculty) conditions << (personalNumbers_ ? "(SFAK = :FAK or SFAK2 = :FAK)" : "SFAK = :FAK");
   const QString present = "('S', 'O', 'D', 'R', 'P', 'U', 'X', 'N', 'V')";
   if (!inB_) conditions << "(SSTAV in " + present + " or SNSTAV in " + present + ")";
-  studies_.SetSql("select SIDENT, SOIDENT, SPRIJMENI, SJMENO, SLOGIN, SMAIL, SOSCISLO, SSTCISLO, SFAK, SSKR, SROKP, SSTAV, SDRUH, SOBOR, SROC, SNROC from STUD where " +
-                  conditions.join(" and ") + " order by SOIDENT, SIDENT");
+  studies_.SetSql(
+      "select SIDENT, SOIDENT, SPRIJMENI, SJMENO, SLOGIN, SMAIL, SOSCISLO, SSTCISLO, SFAK, SSKR, SROKP, SSTAV, SDRUH, SOBOR, SROC, SNROC from STUD where " +
+      conditions.join(" and ") + " order by SOIDENT, SIDENT");
   if (IsMultiFaculty) studies_.Params["FAK"].Value = faculty_;
   if (!OpenQuery(studies_)) return;
 
@@ -138,8 +129,7 @@ void Generator::CompletePerson() {
     if (!login.isEmpty()) changed["OLOGIN"] = login;
   }
   if (mails_ && Of("SMAIL").isEmpty()) {
-    const QString mail = inD_ ? MakeNameEmail() : login.isEmpty() ? QString()
-                                                                  : login + domain_;
+    const QString mail = inD_ ? MakeNameEmail() : login.isEmpty() ? QString() : login + domain_;
     if (!mail.isEmpty()) changed["OMAIL"] = mail;
   }
   if (personalNumbers_ && Of("SOSCISLO").isEmpty()) {
@@ -148,18 +138,21 @@ void Generator::CompletePerson() {
   }
   if (changed.isEmpty()) return;
   if (changed.contains("OLOGIN") && CheckUsedLogins) RecordUsedValue(login, UsedValue::Login);
-  const bool replicated = changed.contains("OMAIL") && UsesPersonRegistry && FillStOsoba({ .Id = Of("SOIDENT"), .ShowError = false }) > 0;
+  const bool replicated =
+      changed.contains("OMAIL") && UsesPersonRegistry && FillStOsoba({ .Id = Of("SOIDENT"), .ShowError = false }) > 0;
   QStringList columns;
   for (auto column = changed.keyBegin(); column != changed.keyEnd(); ++column) columns << *column + " = :" + *column;
   if (replicated) columns << "OSTAVREPLIKACE = 'X'";
   Where person{ "OIDENT = :ID", changed };
   person.Values["ID"] = studies_["SOIDENT"].Value();
-  if (UpdateRows(UsesPersonRegistry ? "STOSOBA" : "OSOBA", columns.join(", "), person) && changed.contains("OLOGIN")) newLogins_ = true;
+  if (UpdateRows(UsesPersonRegistry ? "STOSOBA" : "OSOBA", columns.join(", "), person) && changed.contains("OLOGIN"))
+    newLogins_ = true;
 }
 
 // NOVAJ9AR: surname, first name, year of admission, a letter that makes it unique, the faculty.
 QString Generator::MakeNameLogin() {
-  const QString base = LettersOnly(Of("SPRIJMENI")).left(4).leftJustified(4, '_') + LettersOnly(Of("SJMENO")).left(1).leftJustified(1, '_') + Of("SROKP").mid(3, 1);
+  const QString base = LettersOnly(Of("SPRIJMENI")).left(4).leftJustified(4, '_') +
+                       LettersOnly(Of("SJMENO")).left(1).leftJustified(1, '_') + Of("SROKP").mid(3, 1);
   for (char letter = 'A'; letter <= 'Z'; ++letter) {
     const QString login = base + letter + FacultyLetter(Of("SFAK"));
     if (IsLoginFree(login, 'S', false)) return login;
@@ -176,7 +169,9 @@ QString Generator::NextNumericLogin() {
 }
 
 QString Generator::MakeNameEmail() {
-  const auto part = [&](const char* column) { return OtherCharactersAs('x', RemoveDiacritics(Of(column)).toLower(), 'a', 'z'); };
+  const auto part = [&](const char* column) {
+    return OtherCharactersAs('x', RemoveDiacritics(Of(column)).toLower(), 'a', 'z');
+  };
   const QString name = part("SPRIJMENI") + "." + part("SJMENO");
   QString mail = name + domain_;
   for (int count = 1; IsUsed("OSOBA", "OMAIL", mail); ++count) mail = name + QString::number(count) + domain_;
@@ -186,9 +181,12 @@ QString Generator::MakeNameEmail() {
 QString Generator::MakeRandomPersonalNumber() {
   if (!usedPersonalNumbers_) {
     // Of former students the number may be given again. Older numbers hold it behind four other characters.
-    const QString owners = "OIDENT in (select SOIDENT from STUDIUM where SSTAV not in ('A', 'Z') or SSTAV is null union select UOIDENT from PRIHLASKA)";
+    const QString owners =
+        "OIDENT in (select SOIDENT from STUDIUM where SSTAV not in ('A', 'Z') or SSTAV is null union select UOIDENT from PRIHLASKA)";
     Query used;
-    used.SetSql("select distinct case when REGEXP_LIKE(OOSCISLO, '^[A-Z]') then '1' || SUBSTR(OOSCISLO, 5, 4) else OOSCISLO end CISLO from OSOBA where OOSCISLO is not null and " + owners);
+    used.SetSql(
+        "select distinct case when REGEXP_LIKE(OOSCISLO, '^[A-Z]') then '1' || SUBSTR(OOSCISLO, 5, 4) else OOSCISLO end CISLO from OSOBA where OOSCISLO is not null and " +
+        owners);
     used.Open();
     usedPersonalNumbers_.emplace();
     for (; !used.Eof(); used.Next()) usedPersonalNumbers_->insert(used["CISLO"].Text());
@@ -205,21 +203,25 @@ QString Generator::MakeRandomPersonalNumber() {
   return {};
 }
 
-void Generator::CompleteStudy() { UpdateRows("STUDIUM", "SSTCISLO = :NUMBER", { "SIDENT = :ID", { { "NUMBER", MakeStudentNumber() }, { "ID", studies_["SIDENT"].Value() } } }); }
+void Generator::CompleteStudy() {
+  UpdateRows("STUDIUM", "SSTCISLO = :NUMBER",
+             { "SIDENT = :ID", { { "NUMBER", MakeStudentNumber() }, { "ID", studies_["SIDENT"].Value() } } });
+}
 
 QString Generator::NumberPrefix() {
-  if (inB_) return OtherCharactersAs('X', RemoveDiacritics(Of("SPRIJMENI").left(3).leftJustified(3, 'X')).toUpper(), 'A', 'Z') + Of("SFAK").mid(3, 1) + Of("SSKR").mid(3, 1);
+  if (inB_)
+    return OtherCharactersAs('X', RemoveDiacritics(Of("SPRIJMENI").left(3).leftJustified(3, 'X')).toUpper(), 'A', 'Z') +
+           Of("SFAK").mid(3, 1) + Of("SSKR").mid(3, 1);
   if (!SameCode(Settings().OrgFac03, faculty_)) return {};
   const QString kind = Of("SDRUH"), year = Of("SSTAV").isEmpty() ? Of("SNROC") : Of("SROC");
-  const QChar letter = kind == "D" ? 'D' : Of("SOBOR").startsWith('A') ? 'A'
-                                       : kind == "M" || kind == "B"    ? 'C'
-                                                                       : 'M';
+  const QChar letter = kind == "D" ? 'D' : Of("SOBOR").startsWith('A') ? 'A' : kind == "M" || kind == "B" ? 'C' : 'M';
   return Of("SROKP").mid(2, 2) + letter + (year.isEmpty() ? "1" : year.left(1));
 }
 
 QString Generator::MakeStudentNumber() {
   const QString year = Of("SROKP");
-  if (!firstStudies_.contains(year)) firstStudies_[year] = SelectValues("STUDIUM", "MIN(SIDENT)", { "SROKP = :YEAR", { { "YEAR", year } } }).toInt();
+  if (!firstStudies_.contains(year))
+    firstStudies_[year] = SelectValues("STUDIUM", "MIN(SIDENT)", { "SROKP = :YEAR", { { "YEAR", year } } }).toInt();
   const QString prefix = NumberPrefix();
   for (int order = std::abs(studies_["SIDENT"].AsInt() - firstStudies_[year] + 1);; ++order) {
     const QString number = prefix + QString::number(order).rightJustified(3, '0');
@@ -243,19 +245,21 @@ bool GenerateRandomStudentNumbers(const QString& faculty, int record) {
   try {
     DbTransaction transaction;
     Query records;
-    records.SetSql("select " + k + "IDENT IDENT from " + table + " where " + k + "FAK = :FAK and " + k + "STCISLO is null" +
-                   (conditions.isEmpty() ? QString() : " and " + conditions.join(" and ")));
+    records.SetSql("select " + k + "IDENT IDENT from " + table + " where " + k + "FAK = :FAK and " + k +
+                   "STCISLO is null" + (conditions.isEmpty() ? QString() : " and " + conditions.join(" and ")));
     records.Params["FAK"].Value = faculty;
     if (record) records.Params["ID"].Value = record;
     records.Open();
     if (!records.Empty()) {
       QSet<QString> used;
       Query numbers;
-      numbers.SetSql("select SSTCISLO CISLO from STUDIUM where SSTCISLO is not null union select USTCISLO from PRIHLASKA where USTCISLO is not null");
+      numbers.SetSql(
+          "select SSTCISLO CISLO from STUDIUM where SSTCISLO is not null union select USTCISLO from PRIHLASKA where USTCISLO is not null");
       numbers.Open();
       for (; !numbers.Eof(); numbers.Next()) used.insert(numbers["CISLO"].Text());
       Query update;
-      update.SetSql(applications ? "update PRIHLASKA set USTCISLO = :NUMBER where UIDENT = :ID" : "update STUDIUM set SSTCISLO = :NUMBER where SIDENT = :ID");
+      update.SetSql(applications ? "update PRIHLASKA set USTCISLO = :NUMBER where UIDENT = :ID"
+                                 : "update STUDIUM set SSTCISLO = :NUMBER where SIDENT = :ID");
       for (; !records.Eof(); records.Next()) {
         QString number;
         do {
@@ -276,7 +280,9 @@ bool GenerateRandomStudentNumbers(const QString& faculty, int record) {
 }
 
 int FillStOsoba(const EditedPerson& person) {
-  ParamList params{ { "ID", person.Id }, { "RC", {} }, { "OID_OS", {} }, { "RESULT", {}, ParamDirection::Result, DataType::Number } };
+  ParamList params{
+    { "ID", person.Id }, { "RC", {} }, { "OID_OS", {} }, { "RESULT", {}, ParamDirection::Result, DataType::Number }
+  };
   if (person.Id.isEmpty()) params["ID"].Value = -1;
   if (person.Id.isEmpty() || person.Id == "-2") params["RC"].Value = person.BirthNumber;
   if (person.Id == "-2") params["OID_OS"].Value = person.RegistryId.mid(1);

@@ -2,7 +2,8 @@
 // cards. Saves of studies and batches of the main window call it; the person window prepares its record here.
 #pragma once
 
-void GenerateMissingIdentifiers(const QString& faculty);  // of all its studies; each by the rule of the installation or faculty
+// Of all its studies; each by the rule of the installation or faculty.
+void GenerateMissingIdentifiers(const QString& faculty);
 
 // Random numbers with a check digit for records of the active list that have none; in the program for applicants
 // applications, else studies. record: only this one.

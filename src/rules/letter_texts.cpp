@@ -13,15 +13,19 @@ QString GetBoardChairName(const BoardQuestion& question) {
   const QString l = study ? "L.S" : "L.U";
   QString boards;
   if (question.Record) {
-    boards = " from " + QString(study ? "STUDIUM" : "PRIHLASKA") + " L join OBOR O on O.KOD = " + l + "OBOR join RADY4AKR R on R.FAKULTA = " + l + "FAK and R.FORMA = " + l +
-             "FST and R.OBOR = Nvl(O.MATKA, O.KOD) and R.JAZYK = " + l + "VYJAZYK join KOMISE K on K.KOD = To_char(Nvl(R.SUBKOMISE_OR, R.KOMISE_OR))";
+    boards = " from " + QString(study ? "STUDIUM" : "PRIHLASKA") + " L join OBOR O on O.KOD = " + l +
+             "OBOR join RADY4AKR R on R.FAKULTA = " + l + "FAK and R.FORMA = " + l +
+             "FST and R.OBOR = Nvl(O.MATKA, O.KOD) and R.JAZYK = " + l +
+             "VYJAZYK join KOMISE K on K.KOD = To_char(Nvl(R.SUBKOMISE_OR, R.KOMISE_OR))";
   } else {
-    boards = " from OBOR O join KOMISE K on K.OBOR = Nvl(O.MATKA, O.KOD) and K.FAKULTA = :FAK join TKOMISE T on T.KOD = K.TYP and T.OBLAST = 'O'";
+    boards =
+        " from OBOR O join KOMISE K on K.OBOR = Nvl(O.MATKA, O.KOD) and K.FAKULTA = :FAK join TKOMISE T on T.KOD = K.TYP and T.OBLAST = 'O'";
   }
   Query chairs;
-  chairs.SetSql("select Z.TITULPRED, Z.JMENO, Z.PRIJMENI, Z.TITULZA" + boards +
-                " join KOMISE_UCIT X on X.KOMISE = K.KOD and X.FUNKCE = 'P' and SYSDATE between Nvl(X.PLATNOSTOD, SYSDATE) and Nvl(X.PLATNOSTDO, SYSDATE) join ZAM Z on Z.KOD = X.UCIT where " +
-                (question.Record ? l + "IDENT = :ID" : "O.KOD = :OBOR") + " order by X.UPORADI nulls last, Z.PRIJMENI, Z.JMENO");
+  chairs.SetSql(
+      "select Z.TITULPRED, Z.JMENO, Z.PRIJMENI, Z.TITULZA" + boards +
+      " join KOMISE_UCIT X on X.KOMISE = K.KOD and X.FUNKCE = 'P' and SYSDATE between Nvl(X.PLATNOSTOD, SYSDATE) and Nvl(X.PLATNOSTDO, SYSDATE) join ZAM Z on Z.KOD = X.UCIT where " +
+      (question.Record ? l + "IDENT = :ID" : "O.KOD = :OBOR") + " order by X.UPORADI nulls last, Z.PRIJMENI, Z.JMENO");
   if (question.Record) {
     chairs.Params["ID"].Value = question.Record;
   } else {
@@ -30,15 +34,21 @@ QString GetBoardChairName(const BoardQuestion& question) {
   }
   QStringList names;
   if (!ExecQuery(chairs, { .Caption = "Nepodařilo se načíst předsedu oborové rady" })) return {};
-  for (; !chairs.Eof(); chairs.Next()) names << FormatNameWithTitles(chairs["JMENO"].Text() + " " + chairs["PRIJMENI"].Text(), chairs["TITULPRED"].Text(), chairs["TITULZA"].Text());
+  for (; !chairs.Eof(); chairs.Next())
+    names << FormatNameWithTitles(chairs["JMENO"].Text() + " " + chairs["PRIJMENI"].Text(), chairs["TITULPRED"].Text(),
+                                  chairs["TITULZA"].Text());
   return names.join(", ");
 }
 
 ProgrammeFieldNames GetProgrammeFieldNames(const ProgrammeNameQuestion& question) {
   const Wording words{ .Case = question.Case, .English = question.English, .KeepCapital = true };
-  const auto nameOf = [&](const QString& table, const QString& code) { return question.English ? GetCodeNameEn(table, code) : GetCodeName(table, code); };
+  const auto nameOf = [&](const QString& table, const QString& code) {
+    return question.English ? GetCodeNameEn(table, code) : GetCodeName(table, code);
+  };
   const QString given = question.English ? question.EnglishName : question.Name;
-  const auto ownName = [&] { return given.isEmpty() ? GetFdoparamColumnById(question.English ? "ANAZEV" : "NAZEV", question.Fid) : given; };
+  const auto ownName = [&] {
+    return given.isEmpty() ? GetFdoparamColumnById(question.English ? "ANAZEV" : "NAZEV", question.Fid) : given;
+  };
   ProgrammeFieldNames names{ .ProgrammeWord = GetStudyProgrammeWord(words) };
   if (question.Programme.size() >= 8) {  // a programme of the new accreditation has no fields
     names.Programme = ownName().trimmed();
@@ -52,9 +62,12 @@ ProgrammeFieldNames GetProgrammeFieldNames(const ProgrammeNameQuestion& question
     return names;
   }
   const QString field = GetFdoparamColumnById("OBOR", question.Fid);
-  QStringList further{ GetCodeListColumn("OBOR", question.Field, "APRO1"), GetCodeListColumn("OBOR", question.Field, "APRO2") };
+  QStringList further{ GetCodeListColumn("OBOR", question.Field, "APRO1"),
+                       GetCodeListColumn("OBOR", question.Field, "APRO2") };
   further.removeAll(QString());
-  names.Field = ((question.English ? GetCodeNameEn("OBOR", field) : GetCodeListColumn("OBOR", field, "OBOR")) + " " + further.join(" - ")).trimmed();
+  names.Field = ((question.English ? GetCodeNameEn("OBOR", field) : GetCodeListColumn("OBOR", field, "OBOR")) + " " +
+                 further.join(" - "))
+                    .trimmed();
   return names;
 }
 
@@ -84,11 +97,14 @@ QString LoadReviewComment(int application) {
   Query review;
   review.SetSql("select POZNAMKAF from SPREZKUMY where UIDENT = :ID");
   review.Params["ID"].Value = application;
-  return ExecQuery(review, { .Caption = "Nepodařilo se načíst komentář" }) && !review.Empty() ? review["POZNAMKAF"].Text() : QString();
+  return ExecQuery(review, { .Caption = "Nepodařilo se načíst komentář" }) && !review.Empty()
+             ? review["POZNAMKAF"].Text()
+             : QString();
 }
 
 QString GetReferentFilterCondition() {
-  const QString condition = RoleReferent.isEmpty() ? QString() : GetCodeListColumn("REFERENT", RoleReferent, "FILTR_WUCHA");
+  const QString condition =
+      RoleReferent.isEmpty() ? QString() : GetCodeListColumn("REFERENT", RoleReferent, "FILTR_WUCHA");
   return condition.isEmpty() ? QString() : "(" + condition + ")";
 }
 
@@ -118,8 +134,11 @@ ForeignDocument GetForeignDocumentState(int application) {
 
 bool HasDispatchedDocument(const QString& type, int record) {
   Query documents;
-  documents.SetSql("select count(*) POCET from DORUCOVANI where " + QString(GetProgramKind()) + "IDENT = :ID and TYPSOUBORU = :TYPE and Nvl(STORNO, 'N') <> 'A' and Nvl(STAV, 'N') <> 'S' and DATUMVYPRAVENI is not null");
+  documents.SetSql(
+      "select count(*) POCET from DORUCOVANI where " + QString(GetProgramKind()) +
+      "IDENT = :ID and TYPSOUBORU = :TYPE and Nvl(STORNO, 'N') <> 'A' and Nvl(STAV, 'N') <> 'S' and DATUMVYPRAVENI is not null");
   documents.Params = { { "ID", record }, { "TYPE", type } };
   if (IsDebugAccount()) SaveDebugSql(documents, "NabyloPravniMoc", "txt");
-  return ExecQuery(documents, { .Caption = "Chyba při zjišťování stavu písemnosti " + type }) && documents["POCET"].AsInt() > 0;
+  return ExecQuery(documents, { .Caption = "Chyba při zjišťování stavu písemnosti " + type }) &&
+         documents["POCET"].AsInt() > 0;
 }

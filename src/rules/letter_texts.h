@@ -36,7 +36,8 @@ QString FormatNameWithTitles(const QString& name, const QString& titlesBefore, c
 QString LoadReviewComment(int application);  // of the review of an admission
 QString GetReferentFilterCondition();        // of the role's referent on web applications; in brackets, empty = none
 
-// Columns DODNE, FAKULTA, STUPR, OBORY: what a study had until each change, the newest first. The number of rows, -1 = failed.
+// Columns DODNE, FAKULTA, STUPR, OBORY: what a study had until each change, the newest first. The number of rows, -1 =
+// failed.
 int OpenStudyTransferHistory(Query& query, int study);
 
 struct ForeignDocument {

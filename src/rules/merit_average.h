@@ -13,18 +13,21 @@ struct ScholarshipAverageQuery {
   int CreditsMode = -1, AverageKind = -1;  // see MeritScholarshipAverageKind
   QDate PeriodStart = {}, PeriodEnd = {}, DecisiveDate = {};
 };
-enum ScholarshipProblem { NoPlanBlocks = 4,
-                          EmptyPlanBlock = 8,
-                          NotCreditStudy = 32,
-                          PreviousStudyUndecided = 64,
-                          InputMissing = 128 };
+enum ScholarshipProblem {
+  NoPlanBlocks = 4,
+  EmptyPlanBlock = 8,
+  NotCreditStudy = 32,
+  PreviousStudyUndecided = 64,
+  InputMissing = 128
+};
 struct ScholarshipAverage {
   int Average = 0;          // times 100; minus the problems when there are any; -1 = the year of study is not known
   int Problems = 0;         // a sum of ScholarshipProblem
   QString Notes = {};       // each ends with "#"
   bool Individual = false;  // to be solved one by one
 };
-ScholarshipAverage ComputeScholarshipAverage(const ScholarshipAverageQuery& query, const TParamsF& rules);  // throws Error
+// Throws Error.
+ScholarshipAverage ComputeScholarshipAverage(const ScholarshipAverageQuery& query, const TParamsF& rules);
 
 // Some faculties change the average by what the student did besides.
 struct ScholarshipCredits {

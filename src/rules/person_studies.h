@@ -8,8 +8,8 @@ struct PersonStudies {
   bool Any = false;  // for N and O also applications
   int Count = -1;    // of studies; -1 = not counted
 };
-// Groups: C lifelong learning, M degrees since 1999, N degrees, O as M, P degrees of the last 180 days, S running, Z not
-// finished but for the excluded one. Any other: all studies of an applicant; of students it is not asked.
+// Groups: C lifelong learning, M degrees since 1999, N degrees, O as M, P degrees of the last 180 days, S running, Z
+// not finished but for the excluded one. Any other: all studies of an applicant; of students it is not asked.
 PersonStudies CountPersonStudies(int person, QChar group, int excludedStudy = 0);
 
 struct DuplicateStudy {
@@ -26,7 +26,8 @@ struct DuplicateReport {
 };
 bool ReportDuplicateStudy(const DuplicateReport& report);  // true: the user saves it all the same
 
-void SetArchiveNames(Dataset& study);    // the person's name and titles as they are at the graduation; the row is being edited
+// The person's name and titles as they are at the graduation; the row is being edited.
+void SetArchiveNames(Dataset& study);
 void ClearArchiveNames(Dataset& study);  // no longer graduated
 
 Where BuildSpecializationCondition(const QString& kind, const QString& field);  // on SPEC

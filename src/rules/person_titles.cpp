@@ -19,11 +19,13 @@ static int CallRegistry(const char* routine, ParamList params, const QString& fa
 }
 
 int AddPersonTitle(int person, int title, QString& error) {
-  return CallRegistry("KELMARADMIN.NOMVAR_PUB_API.NOMVAR_TITUL_VLOZ", { { "F_ID_OSOBA", person }, { "F_ID_TITUL", title } }, "zápisu", error);
+  return CallRegistry("KELMARADMIN.NOMVAR_PUB_API.NOMVAR_TITUL_VLOZ",
+                      { { "F_ID_OSOBA", person }, { "F_ID_TITUL", title } }, "zápisu", error);
 }
 
 int SetPersonTitleVisibility(int personTitle, bool isPublic, QString& error) {
-  return CallRegistry("KELMARWEB.NOMVAR_PUB_API.NOMVAR_TITUL_VIDITELNOST", { { "F_ID_OSOBA_TITUL", personTitle }, { "F_VEREJNY", int(isPublic) } }, "nastavení", error);
+  return CallRegistry("KELMARWEB.NOMVAR_PUB_API.NOMVAR_TITUL_VIDITELNOST",
+                      { { "F_ID_OSOBA_TITUL", personTitle }, { "F_VEREJNY", int(isPublic) } }, "nastavení", error);
 }
 
 void SyncPersonTitles(int person, const QString& wanted) {
@@ -32,10 +34,12 @@ void SyncPersonTitles(int person, const QString& wanted) {
   missing.removeLast();  // what follows the last semicolon
   std::vector<int> toHide;
   Query titles;
-  titles.SetSql("select ID_OSOBA_TITUL, ID_TITUL from STUDIUM.TITULY where ID_OSOBA = :ID order by ID_TITUL, ID_OSOBA_TITUL");
+  titles.SetSql(
+      "select ID_OSOBA_TITUL, ID_TITUL from STUDIUM.TITULY where ID_OSOBA = :ID order by ID_TITUL, ID_OSOBA_TITUL");
   titles.Params["ID"].Value = person;
   const bool known = ExecQuery(titles, { .ShowError = false });
-  if (!known) ShowMsg("Nepodařilo se ověřit již evidované tituly existující osoby, zkontrolujte prosím tituly uchazeče");
+  if (!known)
+    ShowMsg("Nepodařilo se ověřit již evidované tituly existující osoby, zkontrolujte prosím tituly uchazeče");
   for (QString last; known && !titles.Eof(); titles.Next()) {
     const QString title = titles["ID_TITUL"].Text();
     if (title == std::exchange(last, title)) continue;
@@ -46,7 +50,8 @@ void SyncPersonTitles(int person, const QString& wanted) {
     for (const QString& title : missing) {
       if (title.toInt() <= 0 || AddPersonTitle(person, title.toInt(), error) < 0) return false;
     }
-    return std::all_of(toHide.begin(), toHide.end(), [&](int title) { return SetPersonTitleVisibility(title, false, error) >= 0; });
+    return std::all_of(toHide.begin(), toHide.end(),
+                       [&](int title) { return SetPersonTitleVisibility(title, false, error) >= 0; });
   }();
   if (!done && !error.isEmpty()) ShowMsg(error);
 }
@@ -81,8 +86,10 @@ bool RaiseHighestEducation(const EducationGained& education) {
     if (SelectValues("OSOBA", "OVZDPR", { "OIDENT = :ID", { { "ID", education.Person } } }) >= level) return false;
     if (UsesPersonRegistry && FillStOsoba({ .Id = QString::number(education.Person) }) == -1) return fail();
     Query update;
-    update.SetSql(QString("update %1 set OVZDPR = :LEVEL, ODUVODZMEN = 'J', ODVZDPR = :DAY, OOBORVZDELANI = null, ODOBORVZDELANI = :DAY%2 where OIDENT = :ID")
-                      .arg(UsesPersonRegistry ? "STOSOBA" : "OSOBA", UsesPersonRegistry ? ", OSTAVREPLIKACE = 'X'" : ""));
+    update.SetSql(
+        QString(
+            "update %1 set OVZDPR = :LEVEL, ODUVODZMEN = 'J', ODVZDPR = :DAY, OOBORVZDELANI = null, ODOBORVZDELANI = :DAY%2 where OIDENT = :ID")
+            .arg(UsesPersonRegistry ? "STOSOBA" : "OSOBA", UsesPersonRegistry ? ", OSTAVREPLIKACE = 'X'" : ""));
     update.Params = { { "LEVEL", level }, { "DAY", education.Date }, { "ID", education.Person } };
     update.Execute();
     return update.RowsAffected() > 0;

@@ -40,8 +40,11 @@ int GetInstallationAverageKind(const QString& programKind) {
 
 QString ListDuplicateStudies(const DuplicateQuestion& study) {
   if (study.Level >= 5 || (study.Level < 3 && !IsDegree(study.Kind))) return {};
-  Where same("SIDENT <> :STUDY and SOIDENT = :PERSON and Nvl(SSTAV, '*') not in ('A', 'Z')", { { "STUDY", study.Study }, { "PERSON", study.Person } });
-  const auto equals = [&](const char* column, const QString& value) { AddCondition(same, { QString("%1 = :%1").arg(column), { { column, value } } }); };
+  Where same("SIDENT <> :STUDY and SOIDENT = :PERSON and Nvl(SSTAV, '*') not in ('A', 'Z')",
+             { { "STUDY", study.Study }, { "PERSON", study.Person } });
+  const auto equals = [&](const char* column, const QString& value) {
+    AddCondition(same, { QString("%1 = :%1").arg(column), { { column, value } } });
+  };
   equals("SFAK", study.Faculty);
   if (study.Level == 2) equals("SSTUPR", study.Programme);
   if (study.Level >= 3) equals("SDRUH", study.Kind);
@@ -58,12 +61,14 @@ QString ListDuplicateStudies(const DuplicateQuestion& study) {
 
 bool FillMedicalStudentNumber(int study) {
   // Who has just finished the preparatory year keeps his number. A new one is the year, the field, and a serial.
-  static const QString beginning = "LPad(Substr(t.SROKP, 3, 2), 2, '0') || case when t.SOBOR = 'VSEOB' then '1' when t.SOBOR = 'ZUB.L.' then '2' end";
+  static const QString beginning =
+      "LPad(Substr(t.SROKP, 3, 2), 2, '0') || case when t.SOBOR = 'VSEOB' then '1' when t.SOBOR = 'ZUB.L.' then '2' end";
   Query update;
   update.SetSql(
       "update STUDIUM t set SSTCISLO = Nvl("
       "(select Max(s.SSTCISLO) from STUDIUM s where s.SOIDENT = t.SOIDENT and s.SDRUH = 'O' and t.SDRUH <> 'O' and s.SOBOR = t.SOBOR and To_Number(s.SSKR) = To_Number(t.SROKP) - 1 and s.SSTAV = 'A'), " +
-      beginning + " || (select LPad(To_Char(Nvl(Max(To_Number(Substr(s.SSTCISLO, 4, 3))), 0) + 1), 3, '0') from STUDIUM s where s.SFAK = t.SFAK and s.SOBOR = t.SOBOR and s.SSTCISLO like " +
+      beginning +
+      " || (select LPad(To_Char(Nvl(Max(To_Number(Substr(s.SSTCISLO, 4, 3))), 0) + 1), 3, '0') from STUDIUM s where s.SFAK = t.SFAK and s.SOBOR = t.SOBOR and s.SSTCISLO like " +
       beginning + " || '%')) where SIDENT = :STUDY and SSTCISLO is null");
   update.Params["STUDY"].Value = study;
   return ExecQuery(update, { .Execute = true, .ShowError = false });
@@ -74,7 +79,8 @@ bool HasVisaObligation(const QString& citizenship, bool permanentResidence) {
   Query country;
   country.SetSql("select VIZOVAPOV from ZEM where KOD = :STAT");
   country.Params["STAT"].Value = citizenship;
-  return ExecQuery(country, { .Caption = "Chyba vízová povinnost" }) && !country.Empty() && country["VIZOVAPOV"].AsFlag();
+  return ExecQuery(country, { .Caption = "Chyba vízová povinnost" }) && !country.Empty() &&
+         country["VIZOVAPOV"].AsFlag();
 }
 
 // ---- what windows show
@@ -86,9 +92,11 @@ bool UsesRewardRules2018(QChar state, const QDate& stateDate) {
 
 bool ShowFieldChangeDate(const ChangeDateOfField& field) {
   if (field.Empty) return false;
-  return (field.Editing && field.FieldVisible && !field.Suppressed) || (!field.Editing && CurrentRights.MayReadGroup(field.Group));
+  return (field.Editing && field.FieldVisible && !field.Suppressed) ||
+         (!field.Editing && CurrentRights.MayReadGroup(field.Group));
 }
 
 void ClearNextStateFields(Dataset& study) {
-  for (const char* column : { "SNSTAV", "SDNSTAV", "SDONSTAV", "SPONSTAV", "SNPSTAV", "SNZSTAV", "SNROC", "SNKRUH" }) study[column].Clear();
+  for (const char* column : { "SNSTAV", "SDNSTAV", "SDONSTAV", "SPONSTAV", "SNPSTAV", "SNZSTAV", "SNROC", "SNKRUH" })
+    study[column].Clear();
 }

@@ -77,7 +77,8 @@ int CountParenthoodLeaveDays(const InterruptionQuery& period) {
 // The day of a change of the study's state; null also after an error, which has been shown.
 static QDate ReadChange(const QString& what, const Where& where, const QString& caption) {
   Query query;
-  query.SetSql("select " + what + " from HIST where HTAB = 'S' and HTYP = 'S' and (HTRIDA is null or HTRIDA < '7') and " + where.Text);
+  query.SetSql("select " + what +
+               " from HIST where HTAB = 'S' and HTYP = 'S' and (HTRIDA is null or HTRIDA < '7') and " + where.Text);
   BindValues(query, where);
   return ExecQuery(query, { .Caption = caption }) ? query.Fields()[0]->AsDate().date() : QDate();
 }
@@ -91,13 +92,15 @@ QDate ShiftDateForInterruption(int study, const QDate& start) {
   const QDate afterNow = now["SSTAV"].Text() == "P" && until.isValid() ? until.addDays(1) : QDate();
   if (start >= since) return std::max(start, afterNow);
 
-  const QDate interrupted = ReadChange("max(HDATUM)", { "HPODTYP = 'P' and HIDENT = :ID and HDATUM < :DAY", { { "ID", study }, { "DAY", start } } },
-                                       "Chyba dotazu na HIST(1) při úpravě data SZ.");
+  const QDate interrupted = ReadChange(
+      "max(HDATUM)", { "HPODTYP = 'P' and HIDENT = :ID and HDATUM < :DAY", { { "ID", study }, { "DAY", start } } },
+      "Chyba dotazu na HIST(1) při úpravě data SZ.");
   if (interrupted.isNull()) return start;
-  const QDate next = ReadChange("min(HDATUM)", { "HPODTYP <> 'P' and HIDENT = :ID and HDATUM >= :DAY and HDATUM < :NOW", { { "ID", study }, { "DAY", interrupted }, { "NOW", since } } },
+  const QDate next = ReadChange("min(HDATUM)",
+                                { "HPODTYP <> 'P' and HIDENT = :ID and HDATUM >= :DAY and HDATUM < :NOW",
+                                  { { "ID", study }, { "DAY", interrupted }, { "NOW", since } } },
                                 "Chyba dotazu na HIST(2) při úpravě data SZ.");
-  return std::max(start, next.isValid() ? next : now["SSTAV"].Text() == "P" ? afterNow
-                                                                            : since);
+  return std::max(start, next.isValid() ? next : now["SSTAV"].Text() == "P" ? afterNow : since);
 }
 
 static QDate NextWorkingDay(QDate date) {
@@ -107,10 +110,13 @@ static QDate NextWorkingDay(QDate date) {
 
 QDate ShiftDateForInterruption(int study, const QDate& deadline, const QDate& start) {
   Query row;
-  row.SetSql("select SIDENT, SDSTUPR, SSTAV, SDSTAV, SDOSTAV, SPSTAV, SNSTAV, SDNSTAV, SDONSTAV, SNPSTAV from STUDIUM where SIDENT = :ID");
+  row.SetSql(
+      "select SIDENT, SDSTUPR, SSTAV, SDSTAV, SDOSTAV, SPSTAV, SNSTAV, SDNSTAV, SDONSTAV, SNPSTAV from STUDIUM where SIDENT = :ID");
   row.Params["ID"].Value = study;
   if (!ExecQuery(row, { .Caption = "Chyba dotazu na STUDIUM při úpravě data SZ." }) || row.Empty()) return deadline;
-  InterruptionQuery period{ .Study = study, .From = start, .Row = &row, .State = row["SSTAV"].Text(), .Reason = row["SPSTAV"].Text() };
+  InterruptionQuery period{
+    .Study = study, .From = start, .Row = &row, .State = row["SSTAV"].Text(), .Reason = row["SPSTAV"].Text()
+  };
   period.StateDate = DateOf(row, "SDSTAV");
   period.StateEndDate = DateOf(row, "SDOSTAV");
   QDate date = deadline, before;
@@ -132,15 +138,16 @@ StateExamDeadline ComputeStateExamDeadline(const StateExamDeadlineQuery& query) 
   term.End = NextWorkingDay(ShiftDateForInterruption(query.Study, term.End, term.Start));
   QDate cutoff;
   const bool university = SameCode(Settings().UniversityInstallation, InstallationCode);
-  if (university && query.ApplyCutoff && TryTextToDate(Settings().StateExamDeadlineCutoff, cutoff) && Clock().date() > cutoff) return {};
+  if (university && query.ApplyCutoff && TryTextToDate(Settings().StateExamDeadlineCutoff, cutoff) &&
+      Clock().date() > cutoff)
+    return {};
   return term;
 }
 
 StateExamDeadline ComputeStateExamDeadlineByYear(const YearDeadlineQuery& query) {
   const int month = query.ReferenceDate.month(), academicYear = query.ReferenceDate.year() - (month <= 6 ? 1 : 0);
   if (query.ReferenceDate.isNull()) return {};
-  const int startMonth = !query.IndividualPlan || month <= 5 ? 7 : month <= 8 ? 10
-                                                                              : 2;
+  const int startMonth = !query.IndividualPlan || month <= 5 ? 7 : month <= 8 ? 10 : 2;
   StateExamDeadline term;
   term.Start = ShiftDateForInterruption(query.Study, QDate(academicYear + 1, startMonth, 1));
   term.End = term.Start.addMonths(query.Months);

@@ -8,8 +8,9 @@ bool IsParenthoodInterruption(const QString& state, const QString& reason);
 // Days of leave during an individual plan for parenthood that were not interrupted anyway. The query needs its Row.
 int CountParenthoodLeaveDays(const InterruptionQuery& period);
 
-QDate ShiftDateForInterruption(int study, const QDate& start);                         // out of an interruption; throws DbError
-QDate ShiftDateForInterruption(int study, const QDate& deadline, const QDate& start);  // by the interruptions since the start, to a working day
+QDate ShiftDateForInterruption(int study, const QDate& start);  // out of an interruption; throws DbError
+// By the interruptions since the start, to a working day.
+QDate ShiftDateForInterruption(int study, const QDate& deadline, const QDate& start);
 
 struct StateExamDeadline {
   QDate Start = {}, End = {};

@@ -19,7 +19,11 @@ StateExamRecalculation RecalcStateExamConditions(int study, bool showMessages) {
   row.Params["ID"].Value = study;
   row.Open();
   const QString faculty = row["SFAK"].Text();
-  StateExamConditionsQuery query{ .Study = study, .Faculty = faculty, .State = row["SSTAV"].Text(), .Plan = row["SPLAN"].Text(), .Kind = row["SDRUH"].Text().left(1) };
+  StateExamConditionsQuery query{ .Study = study,
+                                  .Faculty = faculty,
+                                  .State = row["SSTAV"].Text(),
+                                  .Plan = row["SPLAN"].Text(),
+                                  .Kind = row["SDRUH"].Text().left(1) };
   query.DiplomaField = row["SDIPLOBOR"].Text();
   query.CreditFlag = row["SKREDITNI"].Text();
   query.AcademicYear = GetFacultyParams(faculty).pmAktSkr;

@@ -51,46 +51,45 @@ void CountPart(PartCounts& counts, QChar result, int attempts, bool defence) {
 QString OverallResult(const PartCounts& counts, const QString& faculty, bool creditStudy) {
   const auto at = [&](const QString& setting) { return SameCode(setting, faculty); };
   const auto grade = [](int number) { return QString::number(number); };
-  const auto byLimits = [](double mean) { return mean > 2.5 ? "3" : mean > 1.5 ? "2"
-                                                                               : "1"; };
+  const auto byLimits = [](double mean) { return mean > 2.5 ? "3" : mean > 1.5 ? "2" : "1"; };
   const OrganisationSettings& codes = Settings();
   const int ones = counts.Ones, twos = counts.Twos, threes = counts.Threes, fours = counts.Fours;
   if (counts.Graded() == 0) return "S";
   if (at(codes.OrgFac03)) return twos + threes == 0 ? "1" : "S";
-  if (at(codes.OrgFac04)) return counts.GradeSum() + 3 * fours == counts.Graded() ? "1" : counts.MeanWithFailures() < 2.5 ? "2"
-                                                                                                                          : "3";
-  if (at(codes.OrgFac05) && !creditStudy) return twos + threes == 0 ? "1" : threes > ones ? "3"
-                                                                                          : "2";
+  if (at(codes.OrgFac04))
+    return counts.GradeSum() + 3 * fours == counts.Graded() ? "1" : counts.MeanWithFailures() < 2.5 ? "2" : "3";
+  if (at(codes.OrgFac05) && !creditStudy) return twos + threes == 0 ? "1" : threes > ones ? "3" : "2";
   if (at(codes.OrgFac05) || at(codes.OrgFac06)) return grade(RoundHalfAway(counts.Mean()));
   if (at(codes.OrgFac08)) return ones < twos || threes + fours > 0 ? "S" : "1";
-  if (at(codes.OrgFac09)) return QString("ABCDE"[std::clamp(RoundHalfAway(double(counts.Letters) / counts.Graded()), 1, 5) - 1]);
-  if (at(codes.OrgFac11)) return twos < 2 && threes + fours == 0 ? "1" : counts.Mean() < 2.5 ? "2"
-                                                                                             : "3";
+  if (at(codes.OrgFac09))
+    return QString("ABCDE"[std::clamp(RoundHalfAway(double(counts.Letters) / counts.Graded()), 1, 5) - 1]);
+  if (at(codes.OrgFac11)) return twos < 2 && threes + fours == 0 ? "1" : counts.Mean() < 2.5 ? "2" : "3";
   if (at(codes.OrgFac16)) return byLimits(counts.MeanWithFailures());
   if (at(codes.OrgFac17)) return byLimits(counts.Mean());
-  if (SameCode(codes.InstallationD, InstallationCode)) return threes > 0 ? "3" : twos < 2 ? "1"
-                                                                                          : "2";
+  if (SameCode(codes.InstallationD, InstallationCode)) return threes > 0 ? "3" : twos < 2 ? "1" : "2";
   return grade(RoundHalfEven(counts.Mean()));
 }
 
 QString StateExamErrorCode(const PartCounts& counts, const QString& result) {
-  const bool notPassed = counts.PassedSubjects < counts.Subjects || (counts.Subjects == 0 && counts.PassedDefences == 0);
-  const char defence = counts.Defences > 1 ? '2' : counts.Defences == 1 && counts.PassedDefences == 0 ? '1'
-                                                                                                      : '0';
-  const char parts = counts.Subjects > 10 ? '2' : result.isEmpty() ? '3'
-                                              : notPassed          ? '1'
-                                                                   : '0';
+  const bool notPassed =
+      counts.PassedSubjects < counts.Subjects || (counts.Subjects == 0 && counts.PassedDefences == 0);
+  const char defence = counts.Defences > 1 ? '2' : counts.Defences == 1 && counts.PassedDefences == 0 ? '1' : '0';
+  const char parts = counts.Subjects > 10 ? '2' : result.isEmpty() ? '3' : notPassed ? '1' : '0';
   return QString("0") + defence + parts + "0";
 }
 
 void ReadParts(const StateExamTotalQuery& query, Query& parts) {
   const auto at = [&](const QString& setting) { return SameCode(setting, query.Faculty); };
-  const QString columns = "select ZTYP, ZPOVINN, ZVYSL, ZDATUM, ZPOKUS, ZSKR from ZKOUS", where = " where ZIDENT = :ID and ZTYP in ('1', 'D', 'I', 'M')";
+  const QString columns = "select ZTYP, ZPOVINN, ZVYSL, ZDATUM, ZPOKUS, ZSKR from ZKOUS",
+                where = " where ZIDENT = :ID and ZTYP in ('1', 'D', 'I', 'M')";
   if (at(Settings().OrgFac08)) {
-    parts.SetSql(columns + ", POVINN" + where + " and ZPOVINN = POVINN and VPLATIOD <= ZSKR and VPLATIDO >= ZSKR order by VROZSAHPR1");
+    parts.SetSql(columns + ", POVINN" + where +
+                 " and ZPOVINN = POVINN and VPLATIOD <= ZSKR and VPLATIDO >= ZSKR order by VROZSAHPR1");
   } else {
-    parts.SetSql(columns + where + " order by " + (at(Settings().OrgFac15) ? "ZTYP, ZPOVINN" : at(Settings().OrgFac16) ? "ZDATUM"
-                                                                                                                       : "ZPOVINN"));
+    parts.SetSql(columns + where + " order by " +
+                 (at(Settings().OrgFac15)   ? "ZTYP, ZPOVINN"
+                  : at(Settings().OrgFac16) ? "ZDATUM"
+                                            : "ZPOVINN"));
   }
   parts.Params["ID"].Value = query.Study;
 }
@@ -98,7 +97,8 @@ void ReadParts(const StateExamTotalQuery& query, Query& parts) {
 PartCounts CountParts(Query& parts, bool withData, StateExamTotal& total) {
   PartCounts counts;
   for (; !parts.Eof(); parts.Next()) {
-    const StateExamPart part{ parts["ZSKR"].Text(), parts["ZPOVINN"].Text(), parts["ZVYSL"].Text(), parts["ZDATUM"].AsDate().date() };
+    const StateExamPart part{ parts["ZSKR"].Text(), parts["ZPOVINN"].Text(), parts["ZVYSL"].Text(),
+                              parts["ZDATUM"].AsDate().date() };
     total.LastPart = std::max(total.LastPart, part.Date);
     const QString type = parts["ZTYP"].Text();
     const bool defence = type == "D" || type == "I";
@@ -128,7 +128,8 @@ void Compute(const StateExamTotalQuery& query, StateExamTotal& total) {
   }
   const PartCounts counts = CountParts(parts, query.WithParts, total);
   const int all = counts.Subjects + counts.Defences;
-  if (computed && !total.FromTerms && all > 0 && counts.PassedSubjects + counts.PassedDefences == all) total.Result = OverallResult(counts, query.Faculty, query.CreditStudy);
+  if (computed && !total.FromTerms && all > 0 && counts.PassedSubjects + counts.PassedDefences == all)
+    total.Result = OverallResult(counts, query.Faculty, query.CreditStudy);
   total.ErrorCode = StateExamErrorCode(counts, total.Result);
 }
 
@@ -137,7 +138,8 @@ void Compute(const StateExamTotalQuery& query, StateExamTotal& total) {
 StateExamTotal ComputeStateExamTotal(const StateExamTotalQuery& query) {
   StateExamTotal total{ .Result = query.Result };
   Compute(query, total);
-  if (query.Write && total.Result != query.Result) UpdateRows("STUDIUM", "SCVYSLSZ = :VYSL", { "SIDENT = :ID", { { "VYSL", total.Result }, { "ID", query.Study } } });
+  if (query.Write && total.Result != query.Result)
+    UpdateRows("STUDIUM", "SCVYSLSZ = :VYSL", { "SIDENT = :ID", { { "VYSL", total.Result }, { "ID", query.Study } } });
   return total;
 }
 
@@ -150,15 +152,16 @@ QString LoadTermStateExamResult(int study) {
 
 bool CheckExhaustedStateExamParts(int study, QString& result) {
   Query query;
-  query.Sql = { "select max(SFAK) FAKULTA, count(*) FAILED, nvl(sum(decode(ZVYSL, '4', 1, 'F', 1, 'N', 1, 0)), 0) GRADED",
-                "from STUDIUM, ZKOUS, POVINN where SIDENT = :ID and SIDENT = ZIDENT and ZPOVINN = POVINN and ZSKR between VPLATIOD and VPLATIDO",
-                "and nvl(SSTAV, 'N') <> 'A' and ZSPLSEM = 'N' and ZTYP in ('1', 'D', 'I', 'M')",
-                "and fce_vrat_pocty_zkpokusu(ZTYP, SDRUH, PFAKULTA, VPOCZAPOCET) <= to_number(nvl(ZVT, '0'))" };
+  query.Sql = {
+    "select max(SFAK) FAKULTA, count(*) FAILED, nvl(sum(decode(ZVYSL, '4', 1, 'F', 1, 'N', 1, 0)), 0) GRADED",
+    "from STUDIUM, ZKOUS, POVINN where SIDENT = :ID and SIDENT = ZIDENT and ZPOVINN = POVINN and ZSKR between VPLATIOD and VPLATIDO",
+    "and nvl(SSTAV, 'N') <> 'A' and ZSPLSEM = 'N' and ZTYP in ('1', 'D', 'I', 'M')",
+    "and fce_vrat_pocty_zkpokusu(ZTYP, SDRUH, PFAKULTA, VPOCZAPOCET) <= to_number(nvl(ZVT, '0'))"
+  };
   query.Params["ID"].Value = study;
   if (!OpenQuery(query)) return false;
   if (query["FAILED"].AsInt() == 0) return true;
-  result = query["GRADED"].AsInt() == 0 ? "=" : SameCode(Settings().OrgFac09, query["FAKULTA"].Text()) ? "F"
-                                                                                                       : "4";
+  result = query["GRADED"].AsInt() == 0 ? "=" : SameCode(Settings().OrgFac09, query["FAKULTA"].Text()) ? "F" : "4";
   return false;
 }
 
@@ -168,7 +171,8 @@ static void StoreFulfilment(int study, const QString& subject, const QDate& date
   Query update;
   update.SetSql("update SZZKOUS set SPLNIL = :DAY, KDO = :LOGIN, DT = sysdate where SID = :ID and POVINN = :SUBJECT");
   if (date.isNull() && SameCode(Settings().UniversityInstallation, InstallationCode)) {
-    update.SetSql("update SZZKOUS set SPLNIL = :DAY, TERMINOD = null, TERMINDO = null, TERMINDOPUV = null, KDO = :LOGIN, DT = sysdate where SID = :ID and POVINN = :SUBJECT");
+    update.SetSql(
+        "update SZZKOUS set SPLNIL = :DAY, TERMINOD = null, TERMINDO = null, TERMINDOPUV = null, KDO = :LOGIN, DT = sysdate where SID = :ID and POVINN = :SUBJECT");
   }
   update.Params["DAY"].Value = date;
   update.Params["LOGIN"].Value = CurrentLogin;
@@ -201,10 +205,15 @@ bool UpdateStateExamFulfilment(const StateExamFulfilmentQuery& query, QString& e
     const QDate before = conditions["SPLNIL"].AsDate().date();
     bool fulfilled = false;
     try {
-      const Obligation obligation = EvaluateSubjectOrGroup({ .Code = subject, .Year = QString::number(query.AcademicYear), .Study = query.Study, .UseInterchangeable = true }, exams);
+      const Obligation obligation = EvaluateSubjectOrGroup({ .Code = subject,
+                                                             .Year = QString::number(query.AcademicYear),
+                                                             .Study = query.Study,
+                                                             .UseInterchangeable = true },
+                                                           exams);
       fulfilled = obligation.Fulfilled;
       const QDate now = obligation.Days.empty() ? QDate() : obligation.Days.front();
-      if (fulfilled ? now.isValid() && now != before : before.isValid()) StoreFulfilment(query.Study, subject, fulfilled ? now : QDate());
+      if (fulfilled ? now.isValid() && now != before : before.isValid())
+        StoreFulfilment(query.Study, subject, fulfilled ? now : QDate());
     } catch (const Error& reason) {
       fail("Chyba updatu SZZKOUS " + QString(fulfilled ? "1" : "2") + study + ", predmet " + subject, reason);
     }
@@ -217,7 +226,9 @@ bool ConfirmStateExamConditionsBeforeGraduation(Dataset& study) {
   if (study["SSMIPOSLSZ"].Text() == "A") {
     QString error;
     const int id = study["SIDENT"].AsInt();
-    if (!UpdateStateExamFulfilment({ .Study = id, .AcademicYear = GetFacultyParams(study["SFAK"].Text()).pmAktSkr }, error)) ShowMsg(error);
+    if (!UpdateStateExamFulfilment({ .Study = id, .AcademicYear = GetFacultyParams(study["SFAK"].Text()).pmAktSkr },
+                                   error))
+      ShowMsg(error);
     Query open;
     open.SetSql("select count(*) from SZZKOUS where SID = :ID and SPLNIL is null");
     open.Params["ID"].Value = id;

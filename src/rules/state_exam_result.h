@@ -17,8 +17,9 @@ struct StateExamPart {
 };
 struct StateExamTotal {
   QString Result = {};
-  // Four marks for the certificate, 0 = fine. The second: 1 the defence was not passed, 2 there is more than one. The third:
-  // 1 parts were not passed, 2 there are more than ten, 3 there is no overall result. The others are the certificate's own.
+  // Four marks for the certificate, 0 = fine. The second: 1 the defence was not passed, 2 there is more than one. The
+  // third: 1 parts were not passed, 2 there are more than ten, 3 there is no overall result. The others are the
+  // certificate's own.
   QString ErrorCode = "0000";
   QDate LastPart = {};                    // null when no part was read
   std::array<StateExamPart, 10> Parts{};  // of subjects; those that are missing are empty

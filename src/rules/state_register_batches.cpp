@@ -23,9 +23,12 @@ static Where RecordsToCheck(const RegisterCheck& check) {
   Where records{ QString("(#DRUH in ('B', 'M', 'N', 'D') or #DRUH = 'R')") };
   if (!SameCode(Settings().UniversityInstallation, InstallationCode)) AddCondition(records, { "#SKR > '1998'" });
   if (!WholeInstallation()) AddCondition(records, { "#FAK = :FAK", { { "FAK", CurrentFaculty } } });
-  if (!check.Condition.Text.isEmpty()) AddCondition(records, { "#FID " + check.Condition.Text, check.Condition.Values });
+  if (!check.Condition.Text.isEmpty())
+    AddCondition(records, { "#FID " + check.Condition.Text, check.Condition.Values });
   const QString year = k == "S" ? "SROKP" : "USKR";
-  records.Text = "select distinct #FID FID, " + year + " SKR, #STUPR STUPR, #STUPR2 STUPR2, #NOBOR1 NOBOR1, #NOBOR2 NOBOR2 from " + TableNames[k == "S" ? tbSTUD : tbNUCHA] + " where " + records.Text + " order by #FID, " + year;
+  records.Text = "select distinct #FID FID, " + year +
+                 " SKR, #STUPR STUPR, #STUPR2 STUPR2, #NOBOR1 NOBOR1, #NOBOR2 NOBOR2 from " +
+                 TableNames[k == "S" ? tbSTUD : tbNUCHA] + " where " + records.Text + " order by #FID, " + year;
   records.Text.replace("#", k);
   return records;
 }
@@ -40,9 +43,13 @@ struct CheckedRecord {
 // Studies with financing "12" that would have to be put into a programme which does not allow it.
 static bool IsStoppedByFinancing(const CheckedRecord& record, QStringList& errors) {
   if (AllowsFinancing12(record.Year, record.Of("DRUH").left(1), record.Codes.Programme)) return false;
-  Where studies{ "SFID = :FID and SROKP = :ROK and SFINANCE = '12'", { { "FID", record.Fid }, { "ROK", record.Year } } };
+  Where studies{ "SFID = :FID and SROKP = :ROK and SFINANCE = '12'",
+                 { { "FID", record.Fid }, { "ROK", record.Year } } };
   QStringList differs;
-  for (const auto& [column, code] : { std::pair("SSTUPR", record.Codes.Programme), { "SSTUPR2", record.Codes.Programme2 }, { "SNOBOR1", record.Codes.Field1 }, { "SNOBOR2", record.Codes.Field2 } }) {
+  for (const auto& [column, code] : { std::pair("SSTUPR", record.Codes.Programme),
+                                      { "SSTUPR2", record.Codes.Programme2 },
+                                      { "SNOBOR1", record.Codes.Field1 },
+                                      { "SNOBOR2", record.Codes.Field2 } }) {
     differs << QString("Nvl(%1, '-') <> Nvl(:%1, '-')").arg(column);
     studies.Values[column] = code;
   }
@@ -54,8 +61,10 @@ static bool IsStoppedByFinancing(const CheckedRecord& record, QStringList& error
   if (count["POCET"].AsInt() == 0) return false;
   const auto quoted = [](const QString& text) { return "\"" + text + "\""; };
   errors << ""
-         << "U záznamů :     Fakulta = " + quoted(record.Of("FAKULTA")) << "            Druh studia = " + quoted(record.Of("DRUH"))
-         << "           Forma studia = " + quoted(record.Of("FST")) << "                   Obor = " + quoted(record.Of("OBOR"))
+         << "U záznamů :     Fakulta = " + quoted(record.Of("FAKULTA"))
+         << "            Druh studia = " + quoted(record.Of("DRUH"))
+         << "           Forma studia = " + quoted(record.Of("FST"))
+         << "                   Obor = " + quoted(record.Of("OBOR"))
          << "            Rok přijetí = " + quoted(QString::number(record.Year))
          << "Nelze přepočítat studijní program z důvodu výskytu Financování = \"12\""
          << "" << asterisks;
@@ -63,11 +72,19 @@ static bool IsStoppedByFinancing(const CheckedRecord& record, QStringList& error
 }
 
 static bool IsRight(const RegisterCheck& check, CheckedRecord& record, QStringList& errors) {
-  record.Codes = DeriveSimsCodes(record.Fid, record.Year, { .ShowErrors = false, .EmptyFieldFails = check.EmptyFieldFails });
+  record.Codes =
+      DeriveSimsCodes(record.Fid, record.Year, { .ShowErrors = false, .EmptyFieldFails = check.EmptyFieldFails });
   const SimsCodes& codes = record.Codes;
   QStringList faults;
   if (codes.Ok()) {
-    CheckAccreditation({ .Fid = record.Fid, .Programme = codes.Programme, .Programme2 = codes.Programme2, .Field1 = codes.Field1, .Field2 = codes.Field2, .Date = GetServerDateTime().date(), .Purpose = check.Kind == 'U' ? AccreditedFor::Expiry : AccreditedFor::Existence, .Errors = &faults });
+    CheckAccreditation({ .Fid = record.Fid,
+                         .Programme = codes.Programme,
+                         .Programme2 = codes.Programme2,
+                         .Field1 = codes.Field1,
+                         .Field2 = codes.Field2,
+                         .Date = GetServerDateTime().date(),
+                         .Purpose = check.Kind == 'U' ? AccreditedFor::Expiry : AccreditedFor::Existence,
+                         .Errors = &faults });
   } else {
     faults << codes.Error;
   }
@@ -76,8 +93,7 @@ static bool IsRight(const RegisterCheck& check, CheckedRecord& record, QStringLi
 }
 
 void RecalcSimsProgrammesBatch(const RegisterCheck& check) {
-  const QString suffix = check.Kind == 'S' ? " (STUDENT)" : check.Kind == 'U' ? " (UCHAZEČ)"
-                                                                              : "";
+  const QString suffix = check.Kind == 'S' ? " (STUDENT)" : check.Kind == 'U' ? " (UCHAZEČ)" : "";
   const QString repair = " opravte číselník oborů a spusťte znovu";
   TFPokrok& progress = TFPokrok::The();
   Later([&progress] { progress.BPracuj.Click(); });  // nothing has to be set up first
@@ -102,7 +118,8 @@ void RecalcSimsProgrammesBatch(const RegisterCheck& check) {
       if (!IsRight(check, record, errors)) allRight = false;
       progress.Gauge1.SetPosition(++done);
     }
-    closing = records.Eof() ? "HOTOVO" + suffix + (allRight ? QString() : " - " + repair) : "Kontrola přerušena, " + (allRight ? QString(" spusťte znovu") : repair);
+    closing = records.Eof() ? "HOTOVO" + suffix + (allRight ? QString() : " - " + repair)
+                            : "Kontrola přerušena, " + (allRight ? QString(" spusťte znovu") : repair);
   } catch (const Error& error) {
     errors << "Systémová chyba : " + error.Text;
   }
@@ -135,13 +152,15 @@ std::optional<SecondFaculty> ReadSecondFaculty(const QString& fid) {
 
 bool FillSecondFacultyBatch() {
   TFPokrok& progress = TFPokrok::The();
-  if (!progress.WaitForStart("Doplnění 2. fakulty, 2. referenta podle Parametrů oborů", "Spusťte výpočet")) return false;
+  if (!progress.WaitForStart("Doplnění 2. fakulty, 2. referenta podle Parametrů oborů", "Spusťte výpočet"))
+    return false;
   progress.LCoDelam.SetText("Čekejte prosím, počítám ...");
   bool ok = true;
   {
     const MainWindowLock lock;
     Query fields;
-    fields.SetSql(QString("select distinct SFID from STUD where SFID is not null") + (WholeInstallation() ? "" : " and SFAK = :FAK") + " order by SFID");
+    fields.SetSql(QString("select distinct SFID from STUD where SFID is not null") +
+                  (WholeInstallation() ? "" : " and SFAK = :FAK") + " order by SFID");
     if (!WholeInstallation()) fields.Params["FAK"].Value = CurrentFaculty;
     ok = OpenQuery(fields);
     for (; ok && !fields.Eof(); fields.Next()) {
@@ -166,9 +185,12 @@ bool FillSecondFacultyBatch() {
 
 // ---- how exports write codes
 
-QString SimsFacultyCode(const QString& faculty) { return SameCode(Settings().OrgFac18, faculty) ? Settings().SimsWorkplaceFac18 : faculty; }
+QString SimsFacultyCode(const QString& faculty) {
+  return SameCode(Settings().OrgFac18, faculty) ? Settings().SimsWorkplaceFac18 : faculty;
+}
 
-QString SimsSchoolCode(const QString& school) { return SameCode(Settings().OrgSimsA, school) || SameCode(Settings().OrgSimsB, school) ? Settings().OrgSimsC : school; }
+QString SimsSchoolCode(const QString& school) {
+  return SameCode(Settings().OrgSimsA, school) || SameCode(Settings().OrgSimsB, school) ? Settings().OrgSimsC : school;
+}
 
-QChar SimsStudyFormCode(const QString& form) { return form == "S" ? 'D' : form == "E" ? 'K'
-                                                                                      : 'P'; }
+QChar SimsStudyFormCode(const QString& form) { return form == "S" ? 'D' : form == "E" ? 'K' : 'P'; }

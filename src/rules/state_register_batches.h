@@ -14,8 +14,9 @@ void RecalcSimsProgrammesBatch(const RegisterCheck& check);
 struct SecondFaculty {
   QString Faculty = {}, Referent = {};  // empty: there is none
 };
-std::optional<SecondFaculty> ReadSecondFaculty(const QString& fid);  // none: the parameters could not be read, which was told
-bool FillSecondFacultyBatch();                                       // into all studies of the faculty
+// none: the parameters could not be read, which was told.
+std::optional<SecondFaculty> ReadSecondFaculty(const QString& fid);
+bool FillSecondFacultyBatch();  // into all studies of the faculty
 
 QString SimsFacultyCode(const QString& faculty);
 QString SimsSchoolCode(const QString& school);

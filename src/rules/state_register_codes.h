@@ -18,4 +18,5 @@ struct SimsOptions {
 SimsCodes DeriveSimsCodes(const QString& fid, int year, const SimsOptions& options = {});
 SimsCodes DeriveSimsCodesByKeys(const ProgrammeKey& study, int year, const SimsOptions& options = {});
 // Also accredited today? Fills the codes.
-bool CheckSimsCodes(const QString& fid, int year, AccreditedFor purpose, SimsCodes& codes, const SimsOptions& options = {});
+bool CheckSimsCodes(const QString& fid, int year, AccreditedFor purpose, SimsCodes& codes,
+                    const SimsOptions& options = {});

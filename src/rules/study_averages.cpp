@@ -19,7 +19,10 @@ Rules RulesOf(int kind) {
   if (kind < 2000) return { .AddedAs = kind };
   const int last = kind % 10;
   const bool byCredits = kind / 10 % 10 == 0, failuresInGrade = last == 2 || last == 3;
-  Rules rules{ .Coded = true, .WithRecognised = kind / 1000 != 3, .WithoutGradedCredits = last == 1 || last == 3, .Failing = kind / 100 % 10 };
+  Rules rules{ .Coded = true,
+               .WithRecognised = kind / 1000 != 3,
+               .WithoutGradedCredits = last == 1 || last == 3,
+               .Failing = kind / 100 % 10 };
   rules.AddedAs = failuresInGrade ? 144 : 143;
   if (!byCredits) rules.AddedAs = 42;
   return rules;
@@ -59,7 +62,11 @@ int AverageOfDatabase(const AverageQuery& average) {
   if (!average.Condition.isEmpty()) conditions << "(" + average.Condition + ")";
   if (const QString condition = PeriodCondition(period); !condition.isEmpty()) conditions << condition;
   if (average.Until.isValid()) conditions << "ZDATUM <= '" + average.Until.toString("dd.MM.yyyy hh:mm:ss") + "'";
-  const DbAverage result = RunAverageFunction({ .Faculty = average.Faculty, .Type = "STUD", .Condition = conditions.join(" and "), .Study = average.Study, .YearOfStudy = yearOfStudy });
+  const DbAverage result = RunAverageFunction({ .Faculty = average.Faculty,
+                                                .Type = "STUD",
+                                                .Condition = conditions.join(" and "),
+                                                .Study = average.Study,
+                                                .YearOfStudy = yearOfStudy });
   LastAverageSum = result.Sum;
   LastAverageCount = result.Count;
   return result.Average;
@@ -78,7 +85,9 @@ QString ResultFilter(const AverageQuery& average, const Rules& rules) {
     if (rules.Failing == 2) return "(" + graded + " or (ZVYSL in ('-', 'Z', 'N', 'K') and " + examination + "))";
     return graded + " and " + examination;
   }
-  const QString grades = IsCountedGrade('4', average.Faculty, false) ? "'1', '2', '3', '4', 'A', 'B', 'C', 'D', 'E', 'F'" : "'1', '2', '3', 'A', 'B', 'C', 'D', 'E'";
+  const QString grades = IsCountedGrade('4', average.Faculty, false)
+                             ? "'1', '2', '3', '4', 'A', 'B', 'C', 'D', 'E', 'F'"
+                             : "'1', '2', '3', 'A', 'B', 'C', 'D', 'E'";
   return "(ZVYSL in (" + grades + ") or (ZVYSL = 'P' and substr(ZTYP, to_number(ZNSEM), 1) = 'L'))";
 }
 
@@ -95,14 +104,17 @@ void AddConditions(const AverageQuery& average, const Rules& rules, Query& query
   const bool byDates = rules.Coded && period.AcademicYear && IsFaculty(Settings().OrgFac10, average);
   if (average.Period != 0 && !byDates) sql << "and " + PeriodCondition(period);
   if (!rules.WithRecognised) {
-    const bool withForeign = SameCode(Settings().OrgFac16, CurrentFaculty);  // what was recognised from schools abroad counts there
+    // What was recognised from schools abroad counts there.
+    const bool withForeign = SameCode(Settings().OrgFac16, CurrentFaculty);
     sql << "and (ZSPLSEM <> 'U'";
-    if (withForeign) sql << "or (ZPOVINN like 'X%' and (select PSTAT from POVINN where POVINN = ZPOVINN and ZSKR between VPLATIOD and VPLATIDO) <> '203')";
+    if (withForeign)
+      sql << "or (ZPOVINN like 'X%' and (select PSTAT from POVINN where POVINN = ZPOVINN and ZSKR between VPLATIOD and VPLATIDO) <> '203')";
     sql << ")";
   }
   if (!rules.Coded && IsInstallation(Settings().InstallationD)) sql << "and ZSPLCELK = 'S'";
   if (rules.Failing == 0) sql << "and ZSPLSEM in ('S', 'U')";
-  if (rules.Failing == 3 && IsFaculty(Settings().OrgFac15, average)) sql << "and (substr(ZTYP, to_number(ZNSEM), 1) not in ('*', 'X') or ZZAPSPLSEM = 'S')";
+  if (rules.Failing == 3 && IsFaculty(Settings().OrgFac15, average))
+    sql << "and (substr(ZTYP, to_number(ZNSEM), 1) not in ('*', 'X') or ZZAPSPLSEM = 'S')";
   if (rules.WithoutGradedCredits) sql << "and ZTYP <> 'F'";
   sql << "and " + ResultFilter(average, rules);
   AddExamTypeConditions(average.Faculty, rules.AddedAs, sql);
@@ -128,16 +140,20 @@ int ComputeStudyAverage(const AverageQuery& average) {
   const Rules rules = RulesOf(average.Kind);
   if (!rules.Coded && !OldKindAllowed(average.Kind)) {
     LastAverageSum = LastAverageCount = LastAverageRows = LastAverageAttempts = 0;
-    if (average.Report) ShowMsg("Chyba výpočtu průměru, zadejte prosím požadavek do KVIRa! (s informací, jaký průměr a kde jste počítali)");
+    if (average.Report)
+      ShowMsg(
+          "Chyba výpočtu průměru, zadejte prosím požadavek do KVIRa! (s informací, jaký průměr a kde jste počítali)");
     return 0;
   }
 
   Query query;
-  query.Sql << "select ZVYSL, ZTYP, ZPOKUS, ZBODY, ZNSEM, ZPOVINN, ZSPLSEM" << (average.UseAttempts ? attempts : "from ZKOUS");
+  query.Sql << "select ZVYSL, ZTYP, ZPOKUS, ZBODY, ZNSEM, ZPOVINN, ZSPLSEM"
+            << (average.UseAttempts ? attempts : "from ZKOUS");
   AddConditions(average, rules, query);
 
   const auto& gradeValues = GetFacultyParams(average.Faculty).pmZkPrepocetStip;
-  const bool weighsSubjects = IsFaculty(Settings().OrgFac08, average), onlyMain = average.MainSubjects && !average.OtherSubjects && !average.OtherLanguages;
+  const bool weighsSubjects = IsFaculty(Settings().OrgFac08, average),
+             onlyMain = average.MainSubjects && !average.OtherSubjects && !average.OtherLanguages;
   AverageParts parts;
   int rows = 0, attemptsUsed = 0, heaviestTwo = 0;
   bool hasTwo = false;
@@ -153,9 +169,13 @@ int ComputeStudyAverage(const AverageQuery& average) {
       if (average.UseAttempts && (exam.Result == '4' || exam.Result == 'F')) continue;
       if (!average.UseAttempts) exam.Attempt = '1';
     }
-    if (weighsSubjects && average.MainSubjects) exam.Weight = WeightOfSubject(average, subject, GetCharAt(query["ZTYP"].Text(), std::max(1, query["ZNSEM"].AsInt())), credits);
+    if (weighsSubjects && average.MainSubjects)
+      exam.Weight = WeightOfSubject(average, subject,
+                                    GetCharAt(query["ZTYP"].Text(), std::max(1, query["ZNSEM"].AsInt())), credits);
     if (weighsSubjects && rules.Coded && !subject.startsWith('H')) exam.Weight = 2;
-    if (!IsCountedGrade(exam.Result, average.Faculty, rules.Coded) || (onlyMain && !average.MainSubjects->contains(subject))) continue;
+    if (!IsCountedGrade(exam.Result, average.Faculty, rules.Coded) ||
+        (onlyMain && !average.MainSubjects->contains(subject)))
+      continue;
     if (average.ForgiveOneTwo && exam.Attempt == '1' && gradeValues[exam.Result] == 2) {
       hasTwo = true;
       heaviestTwo = std::max(heaviestTwo, credits);
@@ -180,11 +200,15 @@ int ComputeStudyAverage(const AverageQuery& average) {
 }
 
 DbAverage RunAverageFunction(const DbAverageQuery& query) {
-  ParamList params{ { "P_PATAG", query.Faculty.isEmpty() ? CurrentFaculty : query.Faculty }, { "P_TYP", query.Type.isEmpty() ? "STUD" : query.Type }, { "P_SIDENT", query.Study } };
+  ParamList params{ { "P_PATAG", query.Faculty.isEmpty() ? CurrentFaculty : query.Faculty },
+                    { "P_TYP", query.Type.isEmpty() ? "STUD" : query.Type },
+                    { "P_SIDENT", query.Study } };
   if (query.YearOfStudy != 0) params["P_ROCNIK"].Value = query.YearOfStudy;
   if (!query.Condition.isEmpty()) params["P_SQL"].Value = query.Condition;
   MainSession().Call("STDOWNER.FCE_PRUMERY", params);
-  return { .Average = params["P_RESULT"].Value.toInt(), .Sum = params["P_SOUCET"].Value.toInt(), .Count = params["P_POCET"].Value.toInt() };
+  return { .Average = params["P_RESULT"].Value.toInt(),
+           .Sum = params["P_SOUCET"].Value.toInt(),
+           .Count = params["P_POCET"].Value.toInt() };
 }
 
 int GetDbAverage(const DbAverageQuery& query) { return RunAverageFunction(query).Average; }

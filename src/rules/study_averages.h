@@ -49,15 +49,18 @@ QString FormatStudyAverage(int study, int period);  // "1,56", or empty
 void AddExamTypeConditions(const QString& faculty, int code, QStringList& sql);
 bool ExamCountsForAverage(int kind, QChar type, QChar secondSign);
 bool IsCountedGrade(QChar result, const QString& faculty, bool codedKind);
-QString GradeListWithValue(double value, const QString& faculty);  // condition on ZVYSL; never true when no grade has the value
+// Condition on ZVYSL; never true when no grade has the value.
+QString GradeListWithValue(double value, const QString& faculty);
 
 struct ExamCountQuery {
   QString Faculty = {};
   int Study = 0, Period = 0;  // 0 all, 1 to 20 a year of study, else an academic year
-  int Code = 0;               // 99 recognised, 104 recognised state-exam parts, 300 + average kind those with a three, else what is not fulfilled
+  // 99 recognised, 104 recognised state-exam parts, 300 + average kind those with a three, else what is not fulfilled.
+  int Code = 0;
 };
-int CountExamRecords(const ExamCountQuery& query);       // throws DbError
-int CountRepeatedAttempts(const ExamCountQuery& query);  // failed ones before passed examinations; Code is the average kind
+int CountExamRecords(const ExamCountQuery& query);  // throws DbError
+// Failed ones before passed examinations; Code is the average kind.
+int CountRepeatedAttempts(const ExamCountQuery& query);
 
 // One examination's part in an average.
 struct AveragedExam {

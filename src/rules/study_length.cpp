@@ -21,7 +21,9 @@ static bool IsRegular(const QString& kind) { return kind == "B" || kind == "D" |
 
 // Ends are then moved to the end of a period.
 static bool CountsByOldRule(const QString& kind, const QString& admitted) {
-  if (!SameCode(Settings().UniversityInstallation, InstallationCode) && !SameCode(Settings().InstallationB, InstallationCode)) return false;
+  if (!SameCode(Settings().UniversityInstallation, InstallationCode) &&
+      !SameCode(Settings().InstallationB, InstallationCode))
+    return false;
   return kind != "R" && (!IsRegular(kind) || admitted < "2017");
 }
 
@@ -29,7 +31,11 @@ static QDate FirstDayOfStudy(Dataset& study, const QString& kind, bool oldRule) 
   const QDate enrolled = study["SDSTUPR"].AsDate().date();
   if (oldRule) return enrolled;
   if (kind == "R") return std::max(enrolled, QDate(2017, 1, 1));
-  const std::optional<QDate> semester = GetCalendarDate({ .Column = "OD", .Event = "AKADSEM", .Year = study["SROKP"].AsInt(), .Faculty = study["SFAK"].Text(), .Condition = "SEM = '1'" });
+  const std::optional<QDate> semester = GetCalendarDate({ .Column = "OD",
+                                                          .Event = "AKADSEM",
+                                                          .Year = study["SROKP"].AsInt(),
+                                                          .Faculty = study["SFAK"].Text(),
+                                                          .Condition = "SEM = '1'" });
   const QDate begin = semester.value_or(QDate());
   if (begin.isNull()) return enrolled;
   return SameCode(Settings().InstallationB, InstallationCode) ? begin : std::max(enrolled, begin);
@@ -125,7 +131,8 @@ std::optional<FieldLengths> ReadFieldLengthParams(int fieldParams) {
 
 std::optional<FieldLengths> ReadFieldLengthParamsByKeys(const FieldKeys& keys) {
   Query field;
-  field.SetSql("select MAXROC, DELKA, MAXDELKA from FDOPARAM where FAKULTA = :FAKULTA and DRUH = :DRUH and FST = :FST and OBOR = :OBOR");
+  field.SetSql(
+      "select MAXROC, DELKA, MAXDELKA from FDOPARAM where FAKULTA = :FAKULTA and DRUH = :DRUH and FST = :FST and OBOR = :OBOR");
   field.Params["FAKULTA"].Value = keys.Faculty;
   field.Params["DRUH"].Value = keys.Kind;
   field.Params["FST"].Value = keys.Form;
@@ -149,7 +156,9 @@ MaxStudyLength GetMaxStudyLength(int study) {
     ShowMsg("Nepodařilo se zavolat funkci pro výpočet max. doby studia.\n" + error.Text);
     return { .Failed = true };
   }
-  return { .End = params["RESULT"].Value.toDate(), .MaxYear = params["P_MAX_ROCNIK"].Value.toString(), .Length = QLocale().toString(params["P_MAX_DELKA"].Value.toDouble()) };
+  return { .End = params["RESULT"].Value.toDate(),
+           .MaxYear = params["P_MAX_ROCNIK"].Value.toString(),
+           .Length = QLocale().toString(params["P_MAX_DELKA"].Value.toDouble()) };
 }
 
 QDate GetMaxStudyDate(int study) { return GetMaxStudyLength(study).End; }
@@ -160,13 +169,15 @@ bool CheckMaxStudyLength(const MaxLengthCheck& check) {
   const QDate date = check.AtDate.isNull() ? Clock().date() : check.AtDate;
   const QString study = "Studium SIDENT = " + QString::number(check.Study);
   if (date > longest.End || longest.Failed) {
-    Report(check.Errors, study + " má k " + (check.AtDate.isNull() ? "dnešnímu dni" : DateToText(date)) +
-                             " překročenou maximální dobu studia. Ověřte prosím správnost dat o aktuálním studijním stavu.");
+    Report(check.Errors,
+           study + " má k " + (check.AtDate.isNull() ? "dnešnímu dni" : DateToText(date)) +
+               " překročenou maximální dobu studia. Ověřte prosím správnost dat o aktuálním studijním stavu.");
     return false;
   }
   if (check.StateEnd > longest.End) {
-    Report(check.Errors, study + " má mít k " + DateToText(check.StateEnd) +
-                             " překročenou maximální dobu studia. Ověřte prosím správnost dat o konci aktuálního studijního stavu.");
+    Report(check.Errors,
+           study + " má mít k " + DateToText(check.StateEnd) +
+               " překročenou maximální dobu studia. Ověřte prosím správnost dat o konci aktuálního studijního stavu.");
     return false;
   }
   return true;

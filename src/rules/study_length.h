@@ -30,7 +30,7 @@ struct FieldKeys {
 };
 std::optional<FieldLengths> ReadFieldLengthParams(int fieldParams);               // none also after an error
 std::optional<FieldLengths> ReadFieldLengthParamsByKeys(const FieldKeys& field);  // throws DbError
-std::optional<int> GetFieldMaxLength(int fieldParams);                            // standard length in tenths of a year; -1 = not filled in
+std::optional<int> GetFieldMaxLength(int fieldParams);  // standard length in tenths of a year; -1 = not filled in
 
 struct MaxStudyLength {
   QDate End = {};  // null: the field has no longest length, or the study no beginning

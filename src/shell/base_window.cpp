@@ -7,7 +7,9 @@
 double GridZoomRatio(const TControl& grid) { return grid.Owner ? grid.Owner->Scale() : 1; }
 
 // This window also keeps its size and the titles of its string grids.
-static bool IsRecordsInbox(const TForm& form) { return form.Name.compare("FormSPSLPodatelna", Qt::CaseInsensitive) == 0; }
+static bool IsRecordsInbox(const TForm& form) {
+  return form.Name.compare("FormSPSLPodatelna", Qt::CaseInsensitive) == 0;
+}
 
 void TVanteroForm::Built() {
   if (!IsRecordsInbox(*this)) return;
@@ -37,12 +39,16 @@ void TVanteroForm::SaveGridLayouts(bool resetApplied) {
       }
     } else if (auto* texts = dynamic_cast<TStringGrid*>(component); texts && !texts->ZrusilRoleDataDB) {
       QStringList widths;
-      for (int column = 0; column < texts->ColumnCount(); ++column) widths << QString::number(qRound(texts->ColumnWidth(column) / Scale()));
+      for (int column = 0; column < texts->ColumnCount(); ++column)
+        widths << QString::number(qRound(texts->ColumnWidth(column) / Scale()));
       UlozRoleData(widths.join(';'), MakeRoleDataKey(texts->Name, KeyFor::Writing));
-      if (IsRecordsInbox(*this)) UlozRoleData(texts->RowTexts(0).join(';'), MakeRoleDataKey(texts->Name + "CN", KeyFor::Writing));
+      if (IsRecordsInbox(*this))
+        UlozRoleData(texts->RowTexts(0).join(';'), MakeRoleDataKey(texts->Name + "CN", KeyFor::Writing));
     }
   }
-  if (IsRecordsInbox(*this)) UlozRoleData(QString("%1;%2").arg(qRound(Width() / Scale())).arg(qRound(Height() / Scale())), MakeRoleDataKey(Name, KeyFor::Writing));
+  if (IsRecordsInbox(*this))
+    UlozRoleData(QString("%1;%2").arg(qRound(Width() / Scale())).arg(qRound(Height() / Scale())),
+                 MakeRoleDataKey(Name, KeyFor::Writing));
 }
 
 // Minimising any window minimises the program, and restoring one brings all of them back.

@@ -9,7 +9,8 @@
 struct TVanteroForm : TForm {
   int MyFormZoomCount = 0;  // the zoom level that it has
   using TForm::TForm;
-  void SaveGridLayouts(bool resetApplied = false);  // resetApplied: the next opening takes the layouts anew, as another role has them
+  // resetApplied: the next opening takes the layouts anew, as another role has them.
+  void SaveGridLayouts(bool resetApplied = false);
 
  protected:
   void Built() override;

@@ -30,9 +30,11 @@ static void CheckCharacterSet() {
   Query parameters;
   parameters.SetSql("SELECT VALUE FROM V$NLS_PARAMETERS WHERE PARAMETER = 'NLS_CHARACTERSET'");
   const QString characters = ExecQuery(parameters) && !parameters.Eof() ? parameters["VALUE"].Text() : QString();
-  const QString before = std::exchange(UnicodeSetting, characters == "AL32UTF8" || characters == "AL16UTF16" ? "1" : "0");
+  const QString before =
+      std::exchange(UnicodeSetting, characters == "AL32UTF8" || characters == "AL16UTF16" ? "1" : "0");
   if (before.isEmpty() || before == UnicodeSetting) return;
-  PendingExitMessage = "Program změní klíčové nastavení v registrech a bude ukončen. Potom je možné ho opětovně spustit.";
+  PendingExitMessage =
+      "Program změní klíčové nastavení v registrech a bude ukončen. Potom je možné ho opětovně spustit.";
   WriteRegistryUnicode(RegistryBaseKey);
   throw Abort();
 }
@@ -48,11 +50,14 @@ static void TellLostConnection() {
 QString SerializeValue(ItemKind kind, const QString& text) {
   if (kind == ItemKind::Number) return "i:" + text;
   if (text == "#") return "s:0:\"#\"";
-  const auto bytes = Settings().Utf8LogInstallations.Contains(InstallationCode) ? text.toUtf8().size() : ToCodePage(text, 1250).size();
+  const auto bytes =
+      Settings().Utf8LogInstallations.Contains(InstallationCode) ? text.toUtf8().size() : ToCodePage(text, 1250).size();
   return QString("s:%1:\"%2\"").arg(bytes).arg(text);
 }
 
-static QString Item(const char* key, ItemKind kind, const QString& value) { return SerializeValue(ItemKind::Text, key) + ';' + SerializeValue(kind, value) + ';'; }
+static QString Item(const char* key, ItemKind kind, const QString& value) {
+  return SerializeValue(ItemKind::Text, key) + ';' + SerializeValue(kind, value) + ';';
+}
 
 static QString Version() { return ExeVersion.section('.', 0, 0) + ExeVersion.section('.', 1, 1); }
 
@@ -71,22 +76,32 @@ static void LogDatabaseError(const DbError& error) {
   QString sql = error.Sql;
   sql.remove('\r').remove('\n');
   const QString module = GetModuleName(), client = GetClientInfo(), login = "L4::" + CurrentLogin;
-  const QString program = QFileInfo(QCoreApplication::applicationFilePath()).fileName(), person = CurrentUserId.isEmpty() ? "-1" : CurrentUserId;
+  const QString program = QFileInfo(QCoreApplication::applicationFilePath()).fileName(),
+                person = CurrentUserId.isEmpty() ? "-1" : CurrentUserId;
   const ItemKind text = ItemKind::Text, number = ItemKind::Number;
-  const QString details = "a:9:{" + Item("module", text, module) + Item("version", text, ExeVersion) + Item("error_message", text, message) +
-                          Item("login", text, login) + Item("dblogin", text, MainSession().User) + Item("xid", number, person) +
-                          Item("last_line", number, "0") + Item("last_file", text, program) + SerializeValue(text, "custom") + ";a:2:{" +
-                          Item("OS_version", text, client.mid(2)) + Item("SQL", text, sql) + "}}";
+  const QString details = "a:9:{" + Item("module", text, module) + Item("version", text, ExeVersion) +
+                          Item("error_message", text, message) + Item("login", text, login) +
+                          Item("dblogin", text, MainSession().User) + Item("xid", number, person) +
+                          Item("last_line", number, "0") + Item("last_file", text, program) +
+                          SerializeValue(text, "custom") + ";a:2:{" + Item("OS_version", text, client.mid(2)) +
+                          Item("SQL", text, sql) + "}}";
   Query log;
   log.SetSql(
       "INSERT INTO WLOG (LGTYP, LGDT, LGMODUL, LGTXT1, LGTXT2, LGTXT3, LGLEVEL, LGVER, LGLOGIN, LGFILE, LGLINE, LGCLIENTIP, LGHOSTIP, LGERRVERSION, "
       "LGXID, LGSIDENT, LGHASH) VALUES ('SQL', SYSDATE, :XMODUL, :XTXT1, :XTXT2, :XTXT3, :XLEVEL, :XVER, :XLOGIN, :XFILE, 0, NULL, :XHOSTIP, 3, "
       ":XXID, NULL, :XHASH)");
-  const int level = error.Kind == DbErrorKind::ConnectionLost ? 10 : error.Kind == DbErrorKind::KeyViolation ? 5
-                                                                                                             : 1;
-  log.Params = {
-    { "XMODUL", module }, { "XTXT1", message.left(4000) }, { "XTXT2", "v" + ExeVersion + client }, { "XTXT3", details }, { "XLEVEL", level }, { "XVER", Version() }, { "XLOGIN", login }, { "XFILE", program }, { "XHOSTIP", GetHostNameAndIp() }, { "XXID", person }, { "XHASH", Md5Hex(Ascii(error.Text + error.Sql)) }
-  };
+  const int level = error.Kind == DbErrorKind::ConnectionLost ? 10 : error.Kind == DbErrorKind::KeyViolation ? 5 : 1;
+  log.Params = { { "XMODUL", module },
+                 { "XTXT1", message.left(4000) },
+                 { "XTXT2", "v" + ExeVersion + client },
+                 { "XTXT3", details },
+                 { "XLEVEL", level },
+                 { "XVER", Version() },
+                 { "XLOGIN", login },
+                 { "XFILE", program },
+                 { "XHOSTIP", GetHostNameAndIp() },
+                 { "XXID", person },
+                 { "XHASH", Md5Hex(Ascii(error.Text + error.Sql)) } };
   ExecQuery(log, { .Execute = true, .ShowError = IsRestrictedMode, .Caption = "nepovedlo se zalogovat WLOG" });
 }
 

@@ -18,11 +18,9 @@ inline QString PendingExitMessage;  // why the program must end: the login shows
 
 void GetDBMSOutputLines(QStringList& lines, bool append);  // what stored code has printed
 
-enum class ClientText { Log,
-                        Session };                        // the session's registration also tells the build number
+enum class ClientText { Log, Session };                   // the session's registration also tells the build number
 QString GetClientInfo(ClientText use = ClientText::Log);  // " @W64:6.1SP0.0x64M0:1920x1080": system and screens
 QString GetHostNameAndIp();
 
-enum class ItemKind { Text,
-                      Number };
+enum class ItemKind { Text, Number };
 QString SerializeValue(ItemKind kind, const QString& text);  // one item of the log's record

@@ -66,7 +66,9 @@ void TSeznamChyb::Load(const QString& ids, bool czech) {
   for (const QString& id : ids.split(',')) numbers << QString::number(id.trimmed().toInt());
   Query query;
   query.Name = "QSeznam";
-  query.Sql = { QString("select INFO%1 as INFO from KOA_DEFINICE where ID in (%2)").arg(czech ? "" : "_EN", numbers.join(',')) };
+  query.Sql = {
+    QString("select INFO%1 as INFO from KOA_DEFINICE where ID in (%2)").arg(czech ? "" : "_EN", numbers.join(','))
+  };
   const bool read = OpenQuery(query);
   sgSeznam.SetRowCount(2);
   sgSeznam.SetRowTexts(0, { "", "Popis" });

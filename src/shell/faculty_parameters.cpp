@@ -56,7 +56,9 @@ struct Sources {
   Sources() {
     ReadConfig();
     ReadGrades();
-    if (SameCode(Settings().UniversityInstallation, InstallationCode) && TableColumnExists("VESK_NOMVAR2TEVOR", "KOD_FAKULTY")) ReadPersonRegistry();
+    if (SameCode(Settings().UniversityInstallation, InstallationCode) &&
+        TableColumnExists("VESK_NOMVAR2TEVOR", "KOD_FAKULTY"))
+      ReadPersonRegistry();
   }
 
  private:
@@ -67,12 +69,14 @@ struct Sources {
         " where CVALUE is not null and CMODUL in ('dipl_uc', 'komise', 'predm_st2', 'prihlaska', 'prijimacky', 'staze_uc', 'stev',"
         " 'term_uc2', 'wstip_uc', 'zkous_uc2') order by CVALUE, CLEVEL1");
     for (query.Open(); !query.Eof(); query.Next()) {
-      const QString faculty = query["CFAK"].Text(), name = query["CNAME"].Text(), level = query["CLEVEL1"].Text(), value = query["CVALUE"].Text();
+      const QString faculty = query["CFAK"].Text(), name = query["CNAME"].Text(), level = query["CLEVEL1"].Text(),
+                    value = query["CVALUE"].Text();
       const QString module = query["CMODUL"].Text(), key = faculty + "|" + module + "|" + name;
       if (!Config.contains(key)) Config[key] = value;
       Config[key + "|" + level] = value;
       if (module == "staze_uc" && name == "typy_priloh") Attachments[faculty] << value;
-      if (module == "dipl_uc" && name == "vedouci2_studia" && value == "1") Supervisors[IsMultiFaculty ? faculty : QString()] << level;
+      if (module == "dipl_uc" && name == "vedouci2_studia" && value == "1")
+        Supervisors[IsMultiFaculty ? faculty : QString()] << level;
     }
   }
 
@@ -98,7 +102,8 @@ struct Sources {
 // One faculty's row as faculty_parameters.inc asks for it.
 class ParameterRow {
  public:
-  ParameterRow(Dataset& data, const Sources& sources) : data_(data), sources_(sources), faculty_(data["PATAG"].Text()) {}
+  ParameterRow(Dataset& data, const Sources& sources)
+      : data_(data), sources_(sources), faculty_(data["PATAG"].Text()) {}
 
   bool Has(const char* column) const { return data_.FindField(column); }
   QString Text(const QString& column) const { return data_[column].Text(); }
@@ -107,15 +112,19 @@ class ParameterRow {
   int Whole(const QString& column) const { return data_[column].AsInt(); }
   double Real(const char* column) const { return data_[column].AsNumber(); }
   QDate Day(const char* column) const { return data_[column].AsDate().date(); }
-  QDate DayOrFarOff(const char* column) const { return data_[column].IsNull() ? Clock().date().addDays(700) : Day(column); }
+  QDate DayOrFarOff(const char* column) const {
+    return data_[column].IsNull() ? Clock().date().addDays(700) : Day(column);
+  }
   int Number(const char* column, int otherwise) const {
     bool isNumber = false;
     const int number = data_[column].Text().trimmed().toInt(&isNumber);
     return isNumber ? number : otherwise;
   }
 
-  QString Config(const QString& module, const QString& name, const QString& otherwise = {}, const QString& level = {}) const {
-    return sources_.Config.value(faculty_ + "|" + module + "|" + name + (level.isEmpty() ? "" : "|" + level), otherwise);
+  QString Config(const QString& module, const QString& name, const QString& otherwise = {},
+                 const QString& level = {}) const {
+    return sources_.Config.value(faculty_ + "|" + module + "|" + name + (level.isEmpty() ? "" : "|" + level),
+                                 otherwise);
   }
   QString Registry(const char* column) const { return sources_.PersonRegistry.value(faculty_).value(column); }
 
@@ -207,9 +216,7 @@ static int FirstNumber(const QStringList& texts, int otherwise) {
   return otherwise;
 }
 
-static void TakeWorkDir(Dataset& row) {
-  WorkDir = row[CurrentAgendaTable == tbSTUD ? "PATMP" : "PAUCHTMP"].Text();
-}
+static void TakeWorkDir(Dataset& row) { WorkDir = row[CurrentAgendaTable == tbSTUD ? "PATMP" : "PAUCHTMP"].Text(); }
 
 static void TakeFirstFaculty(Dataset& row) {
   const auto text = [&](const char* column) { return row[column].Text(); };
@@ -251,7 +258,8 @@ static void ReadCommonFacts() {
   CommonFacultyTown = CommonTown("select distinct OBEC from FAK");
   CommonProgrammeTown = CommonTown("select distinct VYOBEC from FDOPARAM where SPLATI = 'T' or UPLATI = 'T'");
   if (ProgramKind == 'S') {
-    TermOccupancyWatch = Count("select count(*) from WCONFIG where CMODUL = 'term_st2' and CNAME = 'hlidat_obs' and CVALUE = 'P'") > 0;
+    TermOccupancyWatch =
+        Count("select count(*) from WCONFIG where CMODUL = 'term_st2' and CNAME = 'hlidat_obs' and CVALUE = 'P'") > 0;
   }
   HasGraduationCeremonies = Count("select count(*) from WCONFIG where CMODUL = 'promoce'") > 0;
 

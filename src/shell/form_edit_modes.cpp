@@ -40,14 +40,16 @@ static void SetEntry(TComponent& component, bool editing) {
     if (!plain->ReadOnly()) plain->SetGround(ground);
   } else if (auto* memo = dynamic_cast<TDBMemo*>(&component)) {
     memo->SetGround(ground);
-  } else if (dynamic_cast<TDateTimePicker*>(&component) || dynamic_cast<TButton*>(&component) || dynamic_cast<TPanel*>(&component)) {
+  } else if (dynamic_cast<TDateTimePicker*>(&component) || dynamic_cast<TButton*>(&component) ||
+             dynamic_cast<TPanel*>(&component)) {
     static_cast<TControl&>(component).SetEnabled(editing);
   }
 }
 
 static bool UsedWhileBrowsing(const TComponent& component) {
-  return dynamic_cast<const TButton*>(&component) || dynamic_cast<const TSpeedButton*>(&component) || dynamic_cast<const TDBText*>(&component) ||
-         dynamic_cast<const TComboBox*>(&component) || dynamic_cast<const TRadioGroup*>(&component);
+  return dynamic_cast<const TButton*>(&component) || dynamic_cast<const TSpeedButton*>(&component) ||
+         dynamic_cast<const TDBText*>(&component) || dynamic_cast<const TComboBox*>(&component) ||
+         dynamic_cast<const TRadioGroup*>(&component);
 }
 
 void SetFormEditMode(TForm& form, bool editing) {

@@ -14,7 +14,8 @@
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
-// ---- what is kept: for each login its password, which only the same user of this computer can read, and only with the gesture
+// ---- what is kept: for each login its password, which only the same user of this computer can read, and only with the
+// gesture
 
 static const QRegularExpression storedName("^G_([A-Za-z0-9_-]+)$");
 
@@ -29,10 +30,13 @@ static QStringList StoredLogins() {
   return logins;
 }
 
-static QString Entropy(const QString& login, const QString& gesture) { return Settings().GestureEntropyPrefix + login + gesture; }
+static QString Entropy(const QString& login, const QString& gesture) {
+  return Settings().GestureEntropyPrefix + login + gesture;
+}
 
 static void StorePassword(const QString& login, const QString& gesture, const QString& password) {
-  if (Settings().GestureEntropyPrefix.isEmpty()) StoreSecret("GestureEntropyPrefix", QString::fromLatin1(RandomBytes(20).toHex()));
+  if (Settings().GestureEntropyPrefix.isEmpty())
+    StoreSecret("GestureEntropyPrefix", QString::fromLatin1(RandomBytes(20).toHex()));
   Store().Write("G_" + login, Protect(password, Entropy(login, gesture)));
 }
 
@@ -69,7 +73,9 @@ struct TFGesto : TForm {
     QPoint At;  // column and row
     qint64 Time;
   };
-  static QPointF Centre(const QPoint& dot) { return { double(kBorderX + dot.x() * kStep), double(kBorderY + dot.y() * kStep) }; }
+  static QPointF Centre(const QPoint& dot) {
+    return { double(kBorderX + dot.x() * kStep), double(kBorderY + dot.y() * kStep) };
+  }
   double Zoom() const { return img.Width() / double(kWidth); }
   void Begin(const QString& message);
   void MouseDown(const QPointF& point);
@@ -88,7 +94,9 @@ struct TFGesto : TForm {
 };
 }  // namespace
 
-TFGesto::TFGesto(GestureUse use) : TForm("FGesto", use == GestureUse::SetUp ? "Nastavení přihlašovacího gesta uživatele" : "Přihlášení gestem"), use_(use) {
+TFGesto::TFGesto(GestureUse use)
+    : TForm("FGesto", use == GestureUse::SetUp ? "Nastavení přihlašovacího gesta uživatele" : "Přihlášení gestem"),
+      use_(use) {
   Body({ Row({ cbLogin, Spring, BDelete("Odstranit") }), img });
   SetGround(kFrame);
   SetFixedSize(true);
@@ -211,14 +219,16 @@ QImage TFGesto::Drawing() const {
     painter.setPen(QPen(color, kLineWidth, Qt::SolidLine, Qt::RoundCap));
     painter.drawLine(from, to);
   };
-  for (size_t i = 1; i < dots_.size(); ++i) line(Centre(dots_[i - 1].At), Centre(dots_[i].At), 1 - (clock_.elapsed() - dots_[i].Time) / kFadesIn);
+  for (size_t i = 1; i < dots_.size(); ++i)
+    line(Centre(dots_[i - 1].At), Centre(dots_[i].At), 1 - (clock_.elapsed() - dots_[i].Time) / kFadesIn);
   if (drawing_ && !dots_.empty() && dots_.size() < kMost) line(Centre(dots_.back().At), mouse_, 1);
 
   // Below: how many dots the gesture has.
   const bool enough = dots_.size() >= kFewest;
   painter.setOpacity(enough ? 1 : 0.3);
   for (size_t i = 0; i < dots_.size(); ++i) {
-    disc({ kWidth / 2.0 + (double(i) - (double(dots_.size()) - 1) / 2) * 3 * kRadius, kHeight - kBorderY / 2.0 }, kRadius / 2.0, enough ? active : dot);
+    disc({ kWidth / 2.0 + (double(i) - (double(dots_.size()) - 1) / 2) * 3 * kRadius, kHeight - kBorderY / 2.0 },
+         kRadius / 2.0, enough ? active : dot);
   }
   painter.setOpacity(0.5);
   painter.setPen(QPen(active, 2));

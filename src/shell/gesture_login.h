@@ -3,10 +3,10 @@
 
 struct TEdit;
 
-enum class GestureUse { SetUp,
-                        LogIn };
+enum class GestureUse { SetUp, LogIn };
 struct GestureQuestion {
   GestureUse Use = GestureUse::LogIn;
   bool ChooseLogin = true;  // else the gesture of the login that stands in the field
 };
-bool ShowGestureDialog(const GestureQuestion& question, TEdit& login, TEdit& password);  // fills the fields, or keeps their password
+// Fills the fields, or keeps their password.
+bool ShowGestureDialog(const GestureQuestion& question, TEdit& login, TEdit& password);

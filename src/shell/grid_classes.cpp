@@ -92,9 +92,11 @@ bool TCRDBGrid::CurrentRowSelected() const {
 }
 
 bool IsLayoutExcludedGrid(const TDBGrid& grid) {
-  static const QStringList grids = { "dbPlatby", "dbPoplatky", "dbgrdFNUM", "dbgrdFNUM2", "GSQL", "dbgFFVAR", "dbgZdroj", "dbIndex", "dbIndexSloupce" };
+  static const QStringList grids = { "dbPlatby", "dbPoplatky", "dbgrdFNUM", "dbgrdFNUM2",    "GSQL",
+                                     "dbgFFVAR", "dbgZdroj",   "dbIndex",   "dbIndexSloupce" };
   static const QStringList windows = { "FSNotes", "FiltryNove" };
-  return grids.contains(grid.Name, Qt::CaseInsensitive) || (grid.Owner && windows.contains(grid.Owner->Name, Qt::CaseInsensitive));
+  return grids.contains(grid.Name, Qt::CaseInsensitive) ||
+         (grid.Owner && windows.contains(grid.Owner->Name, Qt::CaseInsensitive));
 }
 
 void LoadGridLayoutDocument(TDBGrid& grid) { grid.XMLColumn = LoadRoleData(MakeGridRoleDataKey(grid)); }
@@ -115,11 +117,13 @@ bool ApplySavedGridLayout(TDBGrid& grid, bool again) {
 }
 
 void ResetGridLayout(TDBGrid& grid) {
-  if (CurrentDbUser != CurrentLogin && CurrentDbUser.toUpper() != LoginToDbUser(CurrentLogin)) return;  // a borrowed database account
+  // A borrowed database account.
+  if (CurrentDbUser != CurrentLogin && CurrentDbUser.toUpper() != LoginToDbUser(CurrentLogin)) return;
   const QString key = MakeGridRoleDataKey(grid);
   if (!LoadRoleData(key).isEmpty()) {
     if (!AskYesNo("Skutečně si přejete odstranit uložené definice sloupců tabulky?\r\n"
-                  "Změny se projeví až po znovuotevření formuláře, pokud mezi tím znovu neprovedete úpravu sloupců.")) return;
+                  "Změny se projeví až po znovuotevření formuláře, pokud mezi tím znovu neprovedete úpravu sloupců."))
+      return;
     DeleteRows("ROLEDATA", { "TYP = :TYP and IDXX = :ID", { { "TYP", key }, { "ID", CurrentUserId.toInt() } } });
   }
   if (grid.XMLColumn) grid.XMLColumn = "";

@@ -54,4 +54,4 @@ bool IsLayoutExcludedGrid(const TDBGrid& grid);               // its window keep
 void LoadGridLayoutDocument(TDBGrid& grid);                   // XMLColumn as it is saved
 void StoreGridLayout(TDBGrid& grid);                          // as the columns stand now
 bool ApplySavedGridLayout(TDBGrid& grid, bool again = true);  // false = none is saved
-void ResetGridLayout(TDBGrid& grid);                          // asks, then deletes it; seen when the window is made anew
+void ResetGridLayout(TDBGrid& grid);  // asks, then deletes it; seen when the window is made anew

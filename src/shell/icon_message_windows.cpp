@@ -56,7 +56,9 @@ bool TZpravaObr::Ask() {
 std::unique_ptr<TZpravaObr> waitWindow;
 }  // namespace
 
-static const Picture picture("ZpravaObr", [](const QString& text) { return new TZpravaObr("Varování", text.isEmpty() ? "Student má nezaplacený poplatek." : text, Symbol::Warning); });
+static const Picture picture("ZpravaObr", [](const QString& text) {
+  return new TZpravaObr("Varování", text.isEmpty() ? "Student má nezaplacený poplatek." : text, Symbol::Warning);
+});
 
 static bool LogInstead(const QString& text) {
   if (ProgramKind != 'K') return false;
@@ -149,7 +151,8 @@ TMessageDialog::TMessageDialog(const DialogQuestion& question) : TVanteroForm("M
     TButton& button = *Buttons.back();
     button.SetCaption(ButtonCaption(result, question));
     button.ModalResult = result;
-    button.SetCancel(result == mrCancel || (result == mrNo && question.Buttons.size() == 2) || question.Buttons.size() == 1);
+    button.SetCancel(result == mrCancel || (result == mrNo && question.Buttons.size() == 2) ||
+                     question.Buttons.size() == 1);
     if (result == question.Default || !ActiveControl) ActiveControl = &button;
     row.push_back(button);
   }

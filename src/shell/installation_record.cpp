@@ -44,20 +44,16 @@ static void Read(Query& record) {
   ParPlusDny = record["PIPLUSDNY"].AsInt();
   // Older databases lack these.
   const std::pair<const char*, QString*> mayLack[] = {
-    { "PISALTMAIL", &ParSaltMail },
-    { "PIMSMTURLUCH", &ParMsmtUrlUch },
-    { "PIICODICINFO", &ParIcoDicInfo },
-    { "PIBBMORGURL", &ParBbmOrgUrl },
-    { "PIBBMORGLOGIN", &ParBbmOrgLogin },
-    { "PIBBMORGHESLO", &ParBbmOrgHeslo },
+    { "PISALTMAIL", &ParSaltMail },   { "PIMSMTURLUCH", &ParMsmtUrlUch },   { "PIICODICINFO", &ParIcoDicInfo },
+    { "PIBBMORGURL", &ParBbmOrgUrl }, { "PIBBMORGLOGIN", &ParBbmOrgLogin }, { "PIBBMORGHESLO", &ParBbmOrgHeslo },
   };
   for (const auto& [column, value] : mayLack) {
     if (const Field* field = record.FindField(column)) *value = field->Text();
   }
 
-  const bool university = SameCode(Settings().UniversityInstallation, InstallationCode), schoolB = SameCode(Settings().InstallationB, InstallationCode);
-  ScholarshipTypeCondition = university ? "STIPX IN ('QC', 'PHD')" : schoolB ? "STIPX IN ('PRAVI')"
-                                                                             : "";
+  const bool university = SameCode(Settings().UniversityInstallation, InstallationCode),
+             schoolB = SameCode(Settings().InstallationB, InstallationCode);
+  ScholarshipTypeCondition = university ? "STIPX IN ('QC', 'PHD')" : schoolB ? "STIPX IN ('PRAVI')" : "";
   ShowStateExamDeadlines = university || schoolB;
   UsesPersonRegistry = university && text("PISVERZE") >= "12.00";  // as texts: "9" counts as later
   PersonTablePrefix = UsesPersonRegistry ? "ST" : "";

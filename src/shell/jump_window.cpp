@@ -21,9 +21,11 @@ QString FormatJumpListRow(Dataset& row) {
   const auto text = [&](const char* column) { return row[letter + column].Text(); };
   const QString state = Studies() ? text("STAV").left(1) : QString();
   QString year = text("SKR");
-  if (Studies() ? !state.isEmpty() && QString("DORSV").contains(state) : year.toInt() == GetFacultyParams().uchSkR) year.clear();
-  return PadOrCut(text("PRIJMENI") + "," + text("JMENO"), 15) + " " + PadOrCut(state, 1) + " " + PadOrCut(year, 4) + " " + PadOrCut(text("OBOR"), 8) + " " +
-         PadOrCut(Studies() ? text("ROC") : "0", 2) + PadOrCut(GetCodeName("REFERENT", text("REF")), 10) + " " + text("IDENT");
+  if (Studies() ? !state.isEmpty() && QString("DORSV").contains(state) : year.toInt() == GetFacultyParams().uchSkR)
+    year.clear();
+  return PadOrCut(text("PRIJMENI") + "," + text("JMENO"), 15) + " " + PadOrCut(state, 1) + " " + PadOrCut(year, 4) +
+         " " + PadOrCut(text("OBOR"), 8) + " " + PadOrCut(Studies() ? text("ROC") : "0", 2) +
+         PadOrCut(GetCodeName("REFERENT", text("REF")), 10) + " " + text("IDENT");
 }
 
 TBookmarks::TBookmarks() : TVanteroForm("Zalozky", "") {
@@ -112,8 +114,7 @@ void TFSkok::NapojNaData(Dataset& list) {
     const Field* field = list.FindField(column);
     if (Studies() && field && !CurrentRights.MayReadGroup(field->Group)) readable = false;
     const QString codes = line.mid(46, 8).trimmed();
-    const Kind way = codes.isEmpty() ? Kind::Free : IsCachedCodeList(codes) ? Kind::Held
-                                                                            : Kind::Picked;
+    const Kind way = codes.isEmpty() ? Kind::Free : IsCachedCodeList(codes) ? Kind::Held : Kind::Picked;
     const bool used = readable && !line.isEmpty();
     if (used) sort_.push_back({ way, codes, column });
     Lnazev[i].SetText(line.left(40).trimmed());
@@ -167,7 +168,8 @@ void TFSkok::ClearFrom(int number) {
 }
 
 void TFSkok::PickValue(int number) {
-  PickCodeWithFacultyControl({ .Table = sort_[size_t(number - 1)].CodeList, .Code = Edit[number].Text() }, { .CodeEdit = &Edit[number], .NameEdit = nullptr });
+  PickCodeWithFacultyControl({ .Table = sort_[size_t(number - 1)].CodeList, .Code = Edit[number].Text() },
+                             { .CodeEdit = &Edit[number], .NameEdit = nullptr });
 }
 
 // ---- jumping
@@ -182,8 +184,9 @@ void TFSkok::ProvedSkok(TComponent* sender) {
     if (RBPosledni.Checked()) std::tie(row, step) = std::pair(list->Count() - 1, -1);
     matches = [this, wanted = EJmeno.Text(), &name = (*list)[NameField()]] {
       const QString text = name.Text();
-      return RBObsahuje.Checked() ? text.contains(wanted) : RBStejne.Checked() ? text == wanted
-                                                                               : text.startsWith(wanted);
+      return RBObsahuje.Checked() ? text.contains(wanted)
+             : RBStejne.Checked() ? text == wanted
+                                  : text.startsWith(wanted);
     };
   } else if (sender == &BHodnoty) {
     std::vector<std::pair<Field*, QString>> wanted;
@@ -192,7 +195,10 @@ void TFSkok::ProvedSkok(TComponent* sender) {
       const QString value = sort.Way == Kind::Held ? GetComboCode(sort.CodeList, Combo[i]) : Edit[i].Text();
       if (Field* field = list->FindField(sort.Column); field && !value.isEmpty()) wanted.push_back({ field, value });
     }
-    matches = [wanted] { return std::all_of(wanted.begin(), wanted.end(), [](const auto& part) { return part.first->Text().startsWith(part.second); }); };
+    matches = [wanted] {
+      return std::all_of(wanted.begin(), wanted.end(),
+                         [](const auto& part) { return part.first->Text().startsWith(part.second); });
+    };
   } else {
     bool number = false;
     const int key = CopyFrom(GZalozky.LBZalozky.SelectedItem(), kKeyColumn).trimmed().toInt(&number);
@@ -229,10 +235,13 @@ void TFSkok::BSmazatZalozkuClick(TComponent*) {
 }
 
 static const Picture picture("FSkok", [](const QString&) {
-  CurrentFilters[tbSTUD].AktualniPolozkyTrideni = { QString("Příjmení").leftJustified(54) + "SPRIJMENI", QString("Stav studia").leftJustified(46) + "STAV    SSTAV DESC NULLS LAST",
+  CurrentFilters[tbSTUD].AktualniPolozkyTrideni = { QString("Příjmení").leftJustified(54) + "SPRIJMENI",
+                                                    QString("Stav studia").leftJustified(46) +
+                                                        "STAV    SSTAV DESC NULLS LAST",
                                                     QString("Obor").leftJustified(46) + "OBOR    SOBOR" };
   static Query list;
-  list.SetSql("select S.SIDENT, O.OPRIJMENI as SPRIJMENI, O.OJMENO as SJMENO, S.SSTAV, S.SSKR, S.SOBOR, S.SROC, S.SREF from STUDIUM S join OSOBA O on O.OIDENT = S.SOIDENT order by 2");
+  list.SetSql(
+      "select S.SIDENT, O.OPRIJMENI as SPRIJMENI, O.OJMENO as SJMENO, S.SSTAV, S.SSKR, S.SOBOR, S.SROC, S.SREF from STUDIUM S join OSOBA O on O.OIDENT = S.SOIDENT order by 2");
   list.Open();
   TFSkok& window = TFSkok::The();
   window.NapojNaData(list);

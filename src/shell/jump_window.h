@@ -35,9 +35,11 @@ struct TFSkok : TVanteroForm {
   void BPridatZalozkuClick(TComponent* = nullptr);  // the list's current record becomes a bookmark
 
  private:
-  enum class Kind { Free,
-                    Held,      // a combo box of a table held in memory
-                    Picked };  // an edit with a picker
+  enum class Kind {
+    Free,
+    Held,  // a combo box of a table held in memory
+    Picked
+  };  // an edit with a picker
   struct SortField {
     Kind Way;
     QString CodeList, Column;

@@ -15,11 +15,12 @@
 #include "shell/startup_window.h"
 #include "shell/window_list_window.h"
 
-static bool IsLaunchCode(const QString& code) { return code == Variant().LaunchCode || code == "KWOB" || SameCode(Settings().DebugLaunchWord, code); }
+static bool IsLaunchCode(const QString& code) {
+  return code == Variant().LaunchCode || code == "KWOB" || SameCode(Settings().DebugLaunchWord, code);
+}
 
 static void ComeToFront() {
-  TForm* front = ActiveForm() ? ActiveForm() : HostMainWindow ? &HostMainWindow->Form()
-                                                              : nullptr;
+  TForm* front = ActiveForm() ? ActiveForm() : HostMainWindow ? &HostMainWindow->Form() : nullptr;
   if (!front) return;
   if (front->Minimized()) front->Restore();
   front->BringToFront();
@@ -49,7 +50,8 @@ static void MakeWindows() {
     ProcessMessages();
     if (progress == 50 && MakeMainWindow) MakeMainWindow();
   }
-  for (const auto& [caption, name] : Variant().WindowList) TFOkna::The().LBMoznosti.push_back({ caption, [name] { return FindForm(name); } });
+  for (const auto& [caption, name] : Variant().WindowList)
+    TFOkna::The().LBMoznosti.push_back({ caption, [name] { return FindForm(name); } });
   if (!FKorvel->pnlBottom.Visible()) FKorvel->Gauge.SetVisible(false);
 }
 

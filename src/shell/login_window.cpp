@@ -68,7 +68,8 @@ void TFLogin::SetLoginPhase(bool login) {
     edit->SetReadOnly(!login);
     edit->SetGround(login ? clWindow : clBtnFace);
   }
-  for (TControl* control : std::initializer_list<TControl*>{ &pLogin, &BOKHeslo, &cbSemaforAno }) control->SetEnabled(login);
+  for (TControl* control : std::initializer_list<TControl*>{ &pLogin, &BOKHeslo, &cbSemaforAno })
+    control->SetEnabled(login);
   LBRole.SetEnabled(!login);
   BOKRole.SetEnabled(!login);
   BOKHeslo.SetVisible(login);
@@ -98,7 +99,9 @@ QString LoginToDbUser(const QString& login) {
   return letter.isEmpty() ? text : letter + '_' + text.left(slash);
 }
 
-QString DeriveDbPassword(const QString& password) { return Settings().DbPasswordPrefix + password + Settings().DbPasswordSuffix; }
+QString DeriveDbPassword(const QString& password) {
+  return Settings().DbPasswordPrefix + password + Settings().DbPasswordSuffix;
+}
 
 static void Connect(const QString& user, const QString& password) {
   Session& session = MainSession();
@@ -107,9 +110,7 @@ static void Connect(const QString& user, const QString& password) {
   session.Connect();
 }
 
-enum class Directory { Accepts,
-                       Refuses,
-                       KnowsNobody };
+enum class Directory { Accepts, Refuses, KnowsNobody };
 
 // The directory is asked through the account of a guest. It answers the user's own account and password.
 static Directory AskDirectory(TFLogin::Account& account, QStringList& errors) {
@@ -181,7 +182,8 @@ bool TFLogin::ConnectUser(Account& account) {
   }
   errors += SettingsProblems();  // a refused file of secrets makes every password wrong
   if (Visible()) Elogin.SetFocus();
-  ShowMsg("Nelze se připojit (" + MainSession().Server + "), po kontrole loginu a hesla kontaktujte správce: " + errors.join("; "));
+  ShowMsg("Nelze se připojit (" + MainSession().Server +
+          "), po kontrole loginu a hesla kontaktujte správce: " + errors.join("; "));
   return false;
 }
 
@@ -194,7 +196,8 @@ static void SignOut() {
 
 static void FindServer() {
   try {
-    IsTestDbHost = SameCode(Settings().TestDbHostName.toLower(), SelectValues("DUAL", "LOWER(SYS_CONTEXT('USERENV', 'SERVER_HOST'))"));
+    IsTestDbHost = SameCode(Settings().TestDbHostName.toLower(),
+                            SelectValues("DUAL", "LOWER(SYS_CONTEXT('USERENV', 'SERVER_HOST'))"));
   } catch (const Error&) {
     IsTestDbHost = false;
   }

@@ -53,11 +53,14 @@ QString StdMessage(int number) {
     "Příliš nízké datum",
     "Datum musí být větší než dnešní datum",
   };
-  if (number < 1 || number > int(std::size(messages))) throw std::out_of_range("There is no standard message " + std::to_string(number));
+  if (number < 1 || number > int(std::size(messages)))
+    throw std::out_of_range("There is no standard message " + std::to_string(number));
   return messages[number - 1];
 }
 
-void ShowStdMsg(int number, const QString& detail) { ShowMsg(StdMessage(number) + (detail.isEmpty() ? QString() : ": " + detail)); }
+void ShowStdMsg(int number, const QString& detail) {
+  ShowMsg(StdMessage(number) + (detail.isEmpty() ? QString() : ": " + detail));
+}
 
 void ShowStdMsgEx(int number, const QString& item, const QString& suffix) {
   const QString message = StdMessage(number);
@@ -76,7 +79,9 @@ static QString Told(const std::exception& error) {
   const QString text = QString::fromUtf8(error.what());
   if (!dynamic_cast<const Error*>(&error)) return "Chyba programu: " + text;
   const auto* failed = dynamic_cast<const DbError*>(&error);
-  return failed && !failed->Sql.isEmpty() && SaveErrorFile({ failed->Sql }, {}) ? "Chyba\r\n(viz soubor " + ErrorFileName() + "): " + text : text;
+  return failed && !failed->Sql.isEmpty() && SaveErrorFile({ failed->Sql }, {})
+             ? "Chyba\r\n(viz soubor " + ErrorFileName() + "): " + text
+             : text;
 }
 
 void ShowErrorsInMessages() {
@@ -102,7 +107,8 @@ QString JoinLines(const QString& text) { return QString(text).replace('\r', ' ')
 void AppendLogLine(const QString& fileName, const QString& text, const QString& text2) {
   if (fileName.trimmed().isEmpty()) return;
   QString line(82, '-');
-  if (!text.isEmpty()) line = Clock().toString("dd.MM.yyyy HH:mm:ss") + '\t' + JoinLines(text2.isEmpty() ? text : text + "; " + text2);
+  if (!text.isEmpty())
+    line = Clock().toString("dd.MM.yyyy HH:mm:ss") + '\t' + JoinLines(text2.isEmpty() ? text : text + "; " + text2);
   try {
     TextWriter(fileName, { .Append = true }).WriteLine(line);
   } catch (const Error&) {  // a log that cannot be written stops nothing

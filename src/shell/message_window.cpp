@@ -65,7 +65,9 @@ TZprava::TZprava() : TVanteroForm("Zprava", " ") {
   btnSave.ShowHint = true;
   bOK.ModalResult = mrOk;
   bCancel.ModalResult = mrCancel;
-  for (TControl* control : std::initializer_list<TControl*>{ &RichEdit1, &mmo1, &RGVyber, &strngrd1, &edtDateTime, &cbPristeIgnorovat, &btnSave, &btnCSV }) control->SetVisible(false);
+  for (TControl* control : std::initializer_list<TControl*>{ &RichEdit1, &mmo1, &RGVyber, &strngrd1, &edtDateTime,
+                                                             &cbPristeIgnorovat, &btnSave, &btnCSV })
+    control->SetVisible(false);
   SetButtons("&OK");
   ON(btnSave, Click);
   btnCSV.OnClick = [this](TComponent*) { pmSave.Popup(btnCSV.ScreenArea().bottomLeft()); };
@@ -186,8 +188,7 @@ void TZprava::FitRows() {
 }
 
 bool TZprava::Ask(TControl* first) {
-  ActiveControl = first ? first : bCancel.Visible() ? &bCancel
-                                                    : &bOK;
+  ActiveControl = first ? first : bCancel.Visible() ? &bCancel : &bOK;
   const bool confirmed = ShowMessageWindow(*this, text_) == mrOk;
   ProcessMessages();  // what it covered is painted before the caller goes on
   return confirmed;
@@ -205,15 +206,20 @@ void SaveText(const QString& title, const QString& filter, const QString& ending
 }
 
 void TZprava::btnSaveClick(TComponent*) { SaveText(btnSave.Hint, "Text|*.TXT", ".TXT", text_); }
-void TZprava::SaveList(const QString& title, const QString& list) { SaveText(title, "Excel(*.CSV)|*.CSV", ".CSV", list); }
+void TZprava::SaveList(const QString& title, const QString& list) {
+  SaveText(title, "Excel(*.CSV)|*.CSV", ".CSV", list);
+}
 
 void TZprava::OfferLists(const QString& existing, const QString& missing) {
   const QString kind = ProgramKind;
   const auto offer = [this](const QString& name, const QString& caption, const QString& head, const QString& list) {
-    pmSave.Add(name, caption, [=, this](TComponent*) { SaveList(caption, head + "\n" + list); }).SetEnabled(!list.isEmpty());
+    pmSave.Add(name, caption, [=, this](TComponent*) { SaveList(caption, head + "\n" + list); })
+        .SetEnabled(!list.isEmpty());
   };
-  offer("mniSaveExists", "Uložit " + kind + "IDENT existujících spisů", "Seznam " + kind + "IDENTů existujících spisů", existing);
-  offer("mniSaveNotExists", "Uložit " + kind + "IDENT neexistujících spisů", "Seznam" + kind + "IDENTů neexistujících spisů", missing);
+  offer("mniSaveExists", "Uložit " + kind + "IDENT existujících spisů", "Seznam " + kind + "IDENTů existujících spisů",
+        existing);
+  offer("mniSaveNotExists", "Uložit " + kind + "IDENT neexistujících spisů",
+        "Seznam" + kind + "IDENTů neexistujících spisů", missing);
   btnCSV.SetVisible(btnSave.Visible() && !(existing + missing).isEmpty());
 }
 }  // namespace
@@ -241,7 +247,8 @@ int ShowMessageWindow(TForm& window, const QString& text) {
     if (!dynamic_cast<TButton*>(window.ActiveControl)) return;
     for (TButton* button : buttons) {
       const int at = button->Caption().indexOf('&');
-      if (at < 0 || !button->Visible() || !button->Enabled() || button->Caption()[at + 1].toLower() != letter.toLower()) continue;
+      if (at < 0 || !button->Visible() || !button->Enabled() || button->Caption()[at + 1].toLower() != letter.toLower())
+        continue;
       letter = {};
       return button->Click();
     }
@@ -254,7 +261,8 @@ int ShowMessageWindow(TForm& window, const QString& text) {
 
 // ---- messages
 
-static bool ShowPrepared(const QString& given, const MsgOptions& options, const QString& existing = {}, const QString& missing = {}) {
+static bool ShowPrepared(const QString& given, const MsgOptions& options, const QString& existing = {},
+                         const QString& missing = {}) {
   const QString text = !PendingAbortText.isEmpty() && given.contains(PendingAbortText) ? PendingAbortText : given;
   if (ProgramKind == 'K') {
     AppendLogLine(LogFileName, text);
@@ -265,7 +273,9 @@ static bool ShowPrepared(const QString& given, const MsgOptions& options, const 
   if (options.RichText) {
     window.SetLinkedText(text, options.Alignment);
     window.RichEdit1.SetLinks(true);
-    window.RichEdit1.OnLink = [](const QString& address) { OpenWithShell(address.contains('@') && !address.contains(':') ? "mailto:" + address : address); };
+    window.RichEdit1.OnLink = [](const QString& address) {
+      OpenWithShell(address.contains('@') && !address.contains(':') ? "mailto:" + address : address);
+    };
   } else if (report) {
     window.SetReport(text);
     window.OfferLists(existing, missing);
@@ -285,7 +295,8 @@ bool ShowMsg(const QString& text, const MsgOptions& options) {
   return true;
 }
 
-bool ShowMsgWithIdentLists(const QString& text, const QString& existing, const QString& missing, const MsgOptions& options) {
+bool ShowMsgWithIdentLists(const QString& text, const QString& existing, const QString& missing,
+                           const MsgOptions& options) {
   return ShowPrepared(text, options, existing, missing);
 }
 
@@ -364,7 +375,8 @@ bool AskYesNoOnce(const QString& text, const QString& checkCaption, bool& dontAs
 
 bool IsDateTimeText(const QString& text) {
   const QString clean = text.simplified();
-  return QDateTime::fromString(clean, "d.M.yyyy H:mm:ss").isValid() || QDateTime::fromString(clean, "d.M.yyyy H:mm").isValid();
+  return QDateTime::fromString(clean, "d.M.yyyy H:mm:ss").isValid() ||
+         QDateTime::fromString(clean, "d.M.yyyy H:mm").isValid();
 }
 
 std::optional<QString> AskDateTime(const QString& caption) {
@@ -374,7 +386,9 @@ std::optional<QString> AskDateTime(const QString& caption) {
   window.edtDateTime.SetVisible(true);
   window.edtDateTime.SetText(Clock().toString("dd.MM.yyyy HH:mm:ss"));
   window.edtDateTime.SelectAll();
-  window.edtDateTime.OnChange = [&window](TComponent*) { window.bOK.SetEnabled(IsDateTimeText(window.edtDateTime.Text())); };
+  window.edtDateTime.OnChange = [&window](TComponent*) {
+    window.bOK.SetEnabled(IsDateTimeText(window.edtDateTime.Text()));
+  };
   return window.Ask(&window.edtDateTime) ? window.edtDateTime.Text() : std::optional<QString>();
 }
 
@@ -386,7 +400,8 @@ int ChooseOption(const OptionChoice& choice) {
   const QStringList options = choice.Options.mid(0, end);
   window.RGVyber.SetWordWrap(kReadable / std::max(1, choice.Columns));
   window.RGVyber.SetItems(options);
-  for (int i = 0; i < 2 && i < options.size() && choice.Mode == 1; ++i) window.RGVyber.SetItemHint(i, options[i] + " " + GetCodeName("NOBOR", options[i]));
+  for (int i = 0; i < 2 && i < options.size() && choice.Mode == 1; ++i)
+    window.RGVyber.SetItemHint(i, options[i] + " " + GetCodeName("NOBOR", options[i]));
   window.RGVyber.SetColumns(std::max(1, choice.Columns));
   window.RGVyber.SetItemIndex(choice.ItemIndex < options.size() ? choice.ItemIndex : -1);
   window.RGVyber.SetVisible(true);
@@ -405,8 +420,12 @@ int ChooseOption(const OptionChoice& choice) {
 std::optional<std::pair<QString, QString>> ChooseFromTwoColumnList(const PairChoice& choice) {
   std::vector<QStringList> rows;
   for (int i = 0; i < choice.Values.size(); ++i) rows.push_back({ choice.Captions.value(i), choice.Values[i] });
-  if (rows.size() > 10) std::stable_sort(rows.begin(), rows.end(), [](const QStringList& a, const QStringList& b) { return CompareCzech(a[0].toUtf8(), b[0].toUtf8()) < 0; });
-  const auto found = std::find_if(rows.begin(), rows.end(), [&](const QStringList& row) { return row[1] == choice.Preselect; });
+  if (rows.size() > 10)
+    std::stable_sort(rows.begin(), rows.end(), [](const QStringList& a, const QStringList& b) {
+      return CompareCzech(a[0].toUtf8(), b[0].toUtf8()) < 0;
+    });
+  const auto found =
+      std::find_if(rows.begin(), rows.end(), [&](const QStringList& row) { return row[1] == choice.Preselect; });
   const int selected = choice.Preselect.isEmpty() || found == rows.end() ? 0 : int(found - rows.begin());
   std::vector<QStringList> shown = rows;
   if (!choice.Wide) {

@@ -76,7 +76,8 @@ std::optional<QString> ChooseSaveFile(const FileChoice& choice);  // opens in th
 QString KeepFileNameChars(const QString& text);
 
 // A report beside which the keys of records with and without a records-service file can be saved as .csv.
-bool ShowMsgWithIdentLists(const QString& text, const QString& existing, const QString& missing, const MsgOptions& options = {});
+bool ShowMsgWithIdentLists(const QString& text, const QString& existing, const QString& missing,
+                           const MsgOptions& options = {});
 
 void ShowErrorsInMessages();  // the program's start calls it: errors that ended an action are told by ShowMsg
 

@@ -19,8 +19,10 @@ const QHash<QString, Entry>& Entries() {
   static const QHash<QString, Entry> entries = {
 #define TEXT(name, value) { #name, { false, [](OrganisationSettings& to, const QString& text) { to.name = text; } } },
 #define SECRET(name, value) { #name, { true, [](OrganisationSettings& to, const QString& text) { to.name = text; } } },
-#define NUMBER(name, value) { #name, { false, [](OrganisationSettings& to, const QString& text) { to.name = text.toInt(); } } },
-#define CODES(name, value) { #name, { false, [](OrganisationSettings& to, const QString& text) { to.name.Stars = text; } } },
+#define NUMBER(name, value) \
+  { #name, { false, [](OrganisationSettings& to, const QString& text) { to.name = text.toInt(); } } },
+#define CODES(name, value) \
+  { #name, { false, [](OrganisationSettings& to, const QString& text) { to.name.Stars = text; } } },
 #include "shell/organisation_settings.inc"
 #undef TEXT
 #undef SECRET
@@ -99,7 +101,8 @@ void StoreSecret(const QString& name, const QString& value) {
   lines.removeIf([&](const QString& line) { return line.section('=', 0, 0).trimmed() == name; });
   lines << name + " = " + value;
   QSaveFile file(path);
-  if (!file.open(QIODevice::WriteOnly) || !file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)) throw Error(path + ": " + file.errorString());
+  if (!file.open(QIODevice::WriteOnly) || !file.setPermissions(QFile::ReadOwner | QFile::WriteOwner))
+    throw Error(path + ": " + file.errorString());
   file.write((lines.join('\n') + '\n').toUtf8());
   if (!file.commit()) throw Error(path + ": " + file.errorString());
   entry->Set(TheStore().Values, value);

@@ -24,7 +24,7 @@ struct OrganisationSettings {
 // Read once, from "organisation.conf" and, for secrets, "secrets.conf" in the settings folder: lines "Name = value",
 // "#" begins a comment line. Secrets are taken only from a file that nobody but the user can read.
 const OrganisationSettings& Settings();
-QStringList SettingsProblems();                               // lines that were not understood, files that were refused: without any value
+QStringList SettingsProblems();  // lines that were not understood, files that were refused: without any value
 void StoreSecret(const QString& name, const QString& value);  // a secret that this computer drew for itself
 OrganisationSettings& SettingsForTests();                     // tests change them and put them back
 

@@ -10,7 +10,8 @@
 #include "shell/session_state.h"
 
 namespace {
-constexpr int kShortest = 5, kLongest = 30, kAdded = 4;  // kAdded: characters that the login puts around a typed password
+// kAdded: characters that the login puts around a typed password.
+constexpr int kShortest = 5, kLongest = 30, kAdded = 4;
 
 struct TFZmenaHesla : TVanteroForm {
   UI(TLabel, LStare, LNove1, LNove2)
@@ -21,7 +22,9 @@ struct TFZmenaHesla : TVanteroForm {
   void BOKClick(TComponent*);
 
  private:
-  static QString AsStored(const QString& typed, const QString& account) { return IsAdminAccount(account) ? typed : DeriveDbPassword(typed); }
+  static QString AsStored(const QString& typed, const QString& account) {
+    return IsAdminAccount(account) ? typed : DeriveDbPassword(typed);
+  }
 };
 }  // namespace
 
@@ -47,7 +50,8 @@ void TFZmenaHesla::BOKClick(TComponent*) {
   } else if (typed.size() > longest) {
     ShowMsgAndFocus(ENove1, QString("Heslo je příliš dlouhé (maximum = %1 znaků)").arg(longest));
   } else if (!IsValidIdentifier(typed, false)) {
-    ShowMsgAndFocus(ENove1, "Chybné heslo, zadejte jiné. Heslo smí obsahovat písmena bez diakritiky, číslice a znaky # _ $");
+    ShowMsgAndFocus(ENove1,
+                    "Chybné heslo, zadejte jiné. Heslo smí obsahovat písmena bez diakritiky, číslice a znaky # _ $");
   } else if (typed.compare(CurrentLogin, Qt::CaseInsensitive) == 0) {
     ShowMsgAndFocus(ENove1, "Heslo nesmí být shodné s loginem");
   } else if (typed.compare(ENove2.Text(), Qt::CaseInsensitive) != 0) {
@@ -59,7 +63,8 @@ void TFZmenaHesla::BOKClick(TComponent*) {
 
 static void RecordWhoChangedIt() {
   Query access;
-  access.SetSql("UPDATE OSOBALOGIN SET KDO = :LOGIN, DT = SYSDATE WHERE OIDENT IN (SELECT OIDENT FROM OSOBAUZIV WHERE OLOGIN = :LOGIN)");
+  access.SetSql(
+      "UPDATE OSOBALOGIN SET KDO = :LOGIN, DT = SYSDATE WHERE OIDENT IN (SELECT OIDENT FROM OSOBAUZIV WHERE OLOGIN = :LOGIN)");
   access.Params["LOGIN"].Value = CurrentLogin;
   if (!ExecQuery(access, { .Execute = true, .ShowError = false })) ShowMsg("Nepodařilo se zapsat pachatele...");
 }

@@ -74,7 +74,8 @@ static QString AsFolder(const QString& path) {
 
 // Temporary files hold personal data: they stand in a folder of the user's own, not in the one that all share.
 static QString TemporaryFolder() {
-  return qEnvironmentVariable("TEMP", QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) + "/vantero");
+  return qEnvironmentVariable("TEMP",
+                              QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) + "/vantero");
 }
 
 QString ExpandWorkDir(const QString& stored) {
@@ -98,7 +99,8 @@ static void ReadProgrammeLimits() {
   query.SetSql("select FID, MAXOPZAP, OPZAPOMEZEN from FDOPARAM");
   for (query.Open(); !query.Eof(); query.Next()) {
     ProgrammeLimitIds << PadOrCut(query["FID"].Text(), 10);
-    ProgrammeLimits << PadOrCut("", 10) + PadOrCut(query["MAXOPZAP"].Text(), 2) + (query["OPZAPOMEZEN"].Text() == "A" ? "A" : "N");
+    ProgrammeLimits << PadOrCut("", 10) + PadOrCut(query["MAXOPZAP"].Text(), 2) +
+                           (query["OPZAPOMEZEN"].Text() == "A" ? "A" : "N");
   }
 }
 
@@ -115,13 +117,16 @@ static void ReadAccreditations() {
   query.Open();
   const auto cell = [&](const char* column, int length) { return PadOrCut(query[column].Text(), length); };
   for (; !query.Eof(); query.Next()) {
-    AccreditationKeys << cell("KOD_FAK", 5) + cell("STUPR", 20) + cell("STUPR2", 20) + cell("FORMA", 2) + cell("OBOR1", 20) + cell("OBOR2", 20);
-    AccreditationValues << cell("STAVAKR", 1) + cell("RESISE", 1) + DayNumber(query["OD_KDY_AKRED"]) + DayNumber(query["DO_KDY_AKRED"]);
+    AccreditationKeys << cell("KOD_FAK", 5) + cell("STUPR", 20) + cell("STUPR2", 20) + cell("FORMA", 2) +
+                             cell("OBOR1", 20) + cell("OBOR2", 20);
+    AccreditationValues << cell("STAVAKR", 1) + cell("RESISE", 1) + DayNumber(query["OD_KDY_AKRED"]) +
+                               DayNumber(query["DO_KDY_AKRED"]);
   }
 }
 
 static void LoadProgrammeCaches() {
-  for (QStringList* list : { &ProgrammeLimitIds, &ProgrammeLimits, &AccreditationKeys, &AccreditationValues }) list->clear();
+  for (QStringList* list : { &ProgrammeLimitIds, &ProgrammeLimits, &AccreditationKeys, &AccreditationValues })
+    list->clear();
   if (ProgramKind == 'S') ReadProgrammeLimits();
   if (Feature3733) ReadAccreditations();
 }

@@ -13,11 +13,12 @@ struct ProgramVariant {
   bool MayReconnect = false;       // a lost session may connect again while the program runs
   QString MainTable = "STUDIUM";   // table of the main list's records
   QString MainKey = "SIDENT";
-  QString SettingsKey = "Student";                           // subkey of the workstation's settings
-  QString CodeTableColumn = "TSTUDENT";                      // column of TABNUM that tells which code lists the program offers
-  bool HasSubjectPicker = true;                              // conditions on subjects take them from it, else from the code list
-  bool ChoosesCodesOfAllFaculties = false;                   // in conditions of filters
-  std::vector<std::pair<QString, QString>> WindowList = {};  // what the list of windows shows of the open ones: caption, name of the form
+  QString SettingsKey = "Student";          // subkey of the workstation's settings
+  QString CodeTableColumn = "TSTUDENT";     // column of TABNUM that tells which code lists the program offers
+  bool HasSubjectPicker = true;             // conditions on subjects take them from it, else from the code list
+  bool ChoosesCodesOfAllFaculties = false;  // in conditions of filters
+  // What the list of windows shows of the open ones: caption, name of the form.
+  std::vector<std::pair<QString, QString>> WindowList = {};
 };
 
 const ProgramVariant& Variant();

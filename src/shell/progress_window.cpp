@@ -18,7 +18,8 @@ TFPokrok::TFPokrok() : TVanteroForm("FPokrok", "Pokrok") {
   btnPDF.ShowHint = true;
   btnPDF.SetDefault(true);
   btnPDF.ModalResult = mrOk;
-  for (TControl* control : std::initializer_list<TControl*>{ &lpoc, &Gauge1, &pEdit, &btnPDF, &BTiskarna }) control->SetVisible(false);
+  for (TControl* control : std::initializer_list<TControl*>{ &lpoc, &Gauge1, &pEdit, &btnPDF, &BTiskarna })
+    control->SetVisible(false);
   BPracuj.OnClick = [this](TComponent*) { Start(); };
   btnPDF.OnClick = [this](TComponent*) {
     AGenerujPDF = true;
@@ -85,7 +86,9 @@ static const Picture picture("FPokrok", [](const QString& part) {
   window.LCoDelam.SetText("Zpracovávám studenta 12 z 340");
   window.Gauge1.SetPosition(35);
   if (part == "all") {
-    for (TControl* control : std::initializer_list<TControl*>{ &window.Gauge1, &window.pEdit, &window.btnPDF, &window.BTiskarna }) control->SetVisible(true);
+    for (TControl* control :
+         std::initializer_list<TControl*>{ &window.Gauge1, &window.pEdit, &window.btnPDF, &window.BTiskarna })
+      control->SetVisible(true);
   }
   return &window;
 });

@@ -20,7 +20,8 @@ static bool TakeTableRight(TPrava& rights, const QString& name, const QString& v
       return true;
     }
     if (name.startsWith(tableName + "_")) {
-      if (const int action = int(actions.indexOf(name.mid(tableName.size() + 1))); action >= 0) rights.URec[table] |= 1 << action;
+      if (const int action = int(actions.indexOf(name.mid(tableName.size() + 1))); action >= 0)
+        rights.URec[table] |= 1 << action;
       return true;
     }
   }
@@ -58,10 +59,11 @@ static void SettleSpecialFunctions(TPrava& rights) {
     if (level >= 3 && level <= 5) rights.akWWW = 1;
     return;
   }
-  rights.akSpecFunkce = rights.akFakViews ? 2 : rights.akWWWUcitel ? 5
-                                            : rights.akWWWStudent  ? 4
-                                            : rights.akWWW != 0    ? 3
-                                                                   : 0;
+  rights.akSpecFunkce = rights.akFakViews     ? 2
+                        : rights.akWWWUcitel  ? 5
+                        : rights.akWWWStudent ? 4
+                        : rights.akWWW != 0   ? 3
+                                              : 0;
 }
 
 static QString FacultyColumn(tCo table) {
@@ -132,7 +134,8 @@ QStringList LoadFieldGroups(tCo table, QStringList* captions) {
   for (; !query.Eof(); query.Next()) {
     const QString column = query["SQL"].Text().toUpper();
     const QChar first = GetCharAt(column, 1);
-    if (first >= 'A' && first <= 'Z' && !column.contains(',') && !column.contains('!')) groups << PadOrCut(query["GRUPA"].Text(), 3) + column;
+    if (first >= 'A' && first <= 'Z' && !column.contains(',') && !column.contains('!'))
+      groups << PadOrCut(query["GRUPA"].Text(), 3) + column;
     if (!captions) continue;
     for (QString& line : *captions) {
       if (line.left(20).trimmed().toUpper() != column) continue;

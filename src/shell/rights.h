@@ -52,7 +52,9 @@ void ClearRights();
 bool LoadRights(int role, bool addFacultyConditions);
 
 // Groups of a table's fields, for MayReadGroup and MayWriteGroup.
-bool OpenFieldGroupQuery(Query& query, tCo table);                        // columns SQL, GRUPA, NADPIS
-QStringList LoadFieldGroups(tCo table, QStringList* captions = nullptr);  // "group padded to 3, column"; captions: column padded to 20, its caption
-void ApplyFieldGroupTags(Dataset& dataset, const QStringList& groups);    // sets Field::Group; also of same-named fields of another table
+bool OpenFieldGroupQuery(Query& query, tCo table);  // columns SQL, GRUPA, NADPIS
+// "group padded to 3, column"; captions: column padded to 20, its caption.
+QStringList LoadFieldGroups(tCo table, QStringList* captions = nullptr);
+// Sets Field::Group; also of same-named fields of another table.
+void ApplyFieldGroupTags(Dataset& dataset, const QStringList& groups);
 void SetFieldGroupTags(Dataset& dataset, tCo table);

@@ -17,13 +17,17 @@
 
 QString RoleLine::Text() const {
   const QString name = Login.isEmpty() ? Name : PadOrCut(Login, 19) + ' ' + Name;
-  return PadOrCut(name, 150).replace(140, 10, QString(10, ' ')) + PadOrCut(Faculty, 10) + PadOrCut(Department, 10) + PadOrCut(Referent, 10) +
-         PadOrCut(QString::number(RoleId), 10) + PadOrCut(PersonId, 12) + Login;
+  return PadOrCut(name, 150).replace(140, 10, QString(10, ' ')) + PadOrCut(Faculty, 10) + PadOrCut(Department, 10) +
+         PadOrCut(Referent, 10) + PadOrCut(QString::number(RoleId), 10) + PadOrCut(PersonId, 12) + Login;
 }
 
 RoleLine RoleLine::Of(const QString& text) {
   const auto part = [&](int from, int length) { return text.mid(from - 1, length).trimmed(); };
-  RoleLine line{ .Faculty = part(151, 10), .Department = part(161, 10), .Referent = part(171, 10), .PersonId = part(191, 12), .Login = part(203, -1) };
+  RoleLine line{ .Faculty = part(151, 10),
+                 .Department = part(161, 10),
+                 .Referent = part(171, 10),
+                 .PersonId = part(191, 12),
+                 .Login = part(203, -1) };
   line.Name = line.Login.isEmpty() ? part(1, 140) : part(21, 120);
   bool ok = false;
   line.RoleId = part(181, 10).toInt(&ok);
@@ -87,8 +91,10 @@ QStringList ReadRoleLines() {
         "SELECT XROLE, XREF, XFAKULTA, XUSTAV, XNAZEV, XOIDENT, OLOGIN FROM XX, OSOBAUZIV WHERE XOIDENT = OIDENT AND OLOGIN IS NOT NULL "
         "ORDER BY OLOGIN, XNAZEV");
   } else {
-    roles.SetSql(QString("SELECT XROLE, XREF, XFAKULTA, XUSTAV, XNAZEV, XOIDENT, '' AS OLOGIN FROM XX WHERE XOIDENT = :ID %1 ORDER BY XNAZEV")
-                     .arg(IsGestureLogin ? "AND XLZEGESTO = 'T'" : ""));
+    roles.SetSql(
+        QString(
+            "SELECT XROLE, XREF, XFAKULTA, XUSTAV, XNAZEV, XOIDENT, '' AS OLOGIN FROM XX WHERE XOIDENT = :ID %1 ORDER BY XNAZEV")
+            .arg(IsGestureLogin ? "AND XLZEGESTO = 'T'" : ""));
     roles.Params["ID"].Value = CurrentUserId;
   }
   QStringList lines;
@@ -97,19 +103,27 @@ QStringList ReadRoleLines() {
     const int role = roles["XROLE"].AsInt();
     if (!mayRun.count(role)) mayRun[role] = LoadRights(role, false) && Variant().MayRun();
     if (!mayRun[role]) continue;
-    lines << RoleLine{ .Name = roles["XNAZEV"].Text(), .Faculty = roles["XFAKULTA"].Text(), .Department = roles["XUSTAV"].Text(), .Referent = roles["XREF"].Text(), .RoleId = role, .PersonId = roles["XOIDENT"].Text(), .Login = roles["OLOGIN"].Text() }.Text();
+    lines << RoleLine{ .Name = roles["XNAZEV"].Text(),
+                       .Faculty = roles["XFAKULTA"].Text(),
+                       .Department = roles["XUSTAV"].Text(),
+                       .Referent = roles["XREF"].Text(),
+                       .RoleId = role,
+                       .PersonId = roles["XOIDENT"].Text(),
+                       .Login = roles["OLOGIN"].Text() }
+                 .Text();
   }
   return lines;
 }
 
 void SetFeesAcademicYear() {
   const OrganisationSettings& settings = Settings();
-  if (!SameCode(settings.UniversityInstallation, InstallationCode) && !SameCode(settings.InstallationB, InstallationCode) &&
-      !SameCode(settings.InstallationC, InstallationCode))
+  if (!SameCode(settings.UniversityInstallation, InstallationCode) &&
+      !SameCode(settings.InstallationB, InstallationCode) && !SameCode(settings.InstallationC, InstallationCode))
     return;
   for (const char* event : { "POPLATKY", "POPLATX" }) {  // the second only when the first cannot be asked for
     Query calendar;
-    calendar.SetSql("SELECT SKR FROM HAR WHERE ENUM = :EVENT AND SYSDATE BETWEEN OD AND DDO AND FAK = :FACULTY ORDER BY SKR DESC");
+    calendar.SetSql(
+        "SELECT SKR FROM HAR WHERE ENUM = :EVENT AND SYSDATE BETWEEN OD AND DDO AND FAK = :FACULTY ORDER BY SKR DESC");
     calendar.Params = { { "EVENT", event }, { "FACULTY", CurrentFaculty } };
     if (!ExecQuery(calendar, { .ShowError = false })) continue;
     if (!calendar.Empty()) FeesAcademicYear = calendar["SKR"].AsInt();
@@ -131,7 +145,11 @@ static void ChooseRegistryOffice() {
 static void FindEnrolmentCounts() {
   const bool whole = CurrentFaculty == InstallationCode;
   try {
-    HasEnrolmentCountAttributes = SelectValues("ATRIB", "COUNT(*)", { whole ? "POCETZAPISU IS NOT NULL" : "POCETZAPISU IS NOT NULL AND FAKULTA = :FACULTY", whole ? QVariantMap() : QVariantMap{ { "FACULTY", CurrentFaculty } } }).toInt() > 0;
+    HasEnrolmentCountAttributes =
+        SelectValues("ATRIB", "COUNT(*)",
+                     { whole ? "POCETZAPISU IS NOT NULL" : "POCETZAPISU IS NOT NULL AND FAKULTA = :FACULTY",
+                       whole ? QVariantMap() : QVariantMap{ { "FACULTY", CurrentFaculty } } })
+            .toInt() > 0;
   } catch (const Error&) {  // stays as it was
   }
 }
@@ -161,7 +179,9 @@ bool TakeRole(const RoleLine& role, const QString& faculty) {
   WorkAs(role);
   IsFacultyView = !IsMultiFaculty || CurrentFaculty != InstallationCode || ProgramKind == 'O';
   try {
-    CurrentEmployeeCode = SelectValues("ZAM", "MAX(KOD)", { "FAKULTA = :FACULTY AND OIDENT = :ID", { { "FACULTY", CurrentFaculty }, { "ID", CurrentUserId } } });
+    CurrentEmployeeCode = SelectValues(
+        "ZAM", "MAX(KOD)",
+        { "FAKULTA = :FACULTY AND OIDENT = :ID", { { "FACULTY", CurrentFaculty }, { "ID", CurrentUserId } } });
   } catch (const Error&) {
     CurrentEmployeeCode.clear();
   }

@@ -12,8 +12,8 @@ struct RoleLine {
 };
 
 bool IsAdminAccount(const QString& login);  // signs in with the password as typed and works as any user
-bool FindUser();                            // the person of CurrentLogin or of CurrentUserPersonalNo; false = there is none
-QStringList ReadRoleLines();                // of CurrentUserId, only those that may run this program; throws DbError
+bool FindUser();              // the person of CurrentLogin or of CurrentUserPersonalNo; false = there is none
+QStringList ReadRoleLines();  // of CurrentUserId, only those that may run this program; throws DbError
 
 // Sets every value of the session that depends on the role. False: nobody can work for this faculty, nothing changed.
 bool TakeRole(const RoleLine& role, const QString& faculty);

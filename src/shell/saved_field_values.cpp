@@ -23,6 +23,7 @@ QString GetSavedFieldValue(const QString& name, const SavedFieldValues& store) {
 void RestoreFieldValues(Dataset& dataset, const SavedFieldValues& store, const QString& list) {
   const QString stars = list.toUpper();
   for (Field* field : dataset.Fields()) {
-    if (stars.isEmpty() || stars.contains('*' + field->Name.toUpper() + '*')) field->Set(GetSavedFieldValue(field->Name, store));
+    if (stars.isEmpty() || stars.contains('*' + field->Name.toUpper() + '*'))
+      field->Set(GetSavedFieldValue(field->Name, store));
   }
 }

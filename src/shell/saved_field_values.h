@@ -12,6 +12,7 @@ inline SavedFieldValues SavedRowValues;  // of the row that a main window edits;
 
 FieldValues SaveFieldValues(Dataset& dataset);
 inline void FreeFieldValues(SavedFieldValues& store) { store.reset(); }
-QString GetSavedFieldValue(const QString& name, const SavedFieldValues& store = SavedRowValues);  // a missing name is told to the user
+// A missing name is told to the user.
+QString GetSavedFieldValue(const QString& name, const SavedFieldValues& store = SavedRowValues);
 // Writes the values back while the dataset is edited. List: "*SOBOR*SROC*", only these fields; empty = all.
 void RestoreFieldValues(Dataset& dataset, const SavedFieldValues& store, const QString& list = {});

@@ -15,7 +15,9 @@
 
 bool HasAdmPrefix(const QString& text) { return text.startsWith("ADM", Qt::CaseInsensitive); }
 
-bool IsReservedLogin(const QString& login) { return IsAdminAccount(login) || (!IsAdminAccount(CurrentLogin) && HasAdmPrefix(login)); }
+bool IsReservedLogin(const QString& login) {
+  return IsAdminAccount(login) || (!IsAdminAccount(CurrentLogin) && HasAdmPrefix(login));
+}
 
 static QString GroupName(const QString& table, const QString& column, const QString& id) {
   if (id.isEmpty()) return {};
@@ -29,7 +31,9 @@ QString GetFeGroupName(const QString& id, const QString& language) {
   return GroupName("FE_SKUPINA", language == "CZE" || language.isEmpty() ? "NAZEV" : "ANAZEV", id);
 }
 
-QString GetSzGroupName(const QString& id, const QString& language) { return GroupName("SZSKUP", language == "CZE" ? "NAZEV" : "ANAZEV", id); }
+QString GetSzGroupName(const QString& id, const QString& language) {
+  return GroupName("SZSKUP", language == "CZE" ? "NAZEV" : "ANAZEV", id);
+}
 
 // The catalogue keeps a row of a subject for each span of academic years. Year 0: any of them.
 static bool OpenSubject(Query& query, const QString& columns, const QString& subject, int academicYear) {
@@ -51,7 +55,8 @@ QString GetSubjectName(const QString& subject, const QString& language, int acad
 SubjectName GetSubjectNameAndFaculty(const QString& subject, const QString& language, int academicYear) {
   if (subject.isEmpty()) return {};
   Query query;
-  if (!OpenSubject(query, "PFAKULTA, PNAZEV, PCNAZEV, PANAZEV", subject, academicYear)) return { .Name = "??? " + subject };
+  if (!OpenSubject(query, "PFAKULTA, PNAZEV, PCNAZEV, PANAZEV", subject, academicYear))
+    return { .Name = "??? " + subject };
   const QString own = language.isEmpty() ? QString() : query[language == "CZE" ? "PCNAZEV" : "PANAZEV"].Text();
   return { .Name = own.isEmpty() ? query["PNAZEV"].Text() : own, .Faculty = query["PFAKULTA"].Text() };
 }
@@ -83,7 +88,8 @@ static bool EventConcerns(const QString& filter, int study) {
   return query.Fields()[0]->AsInt() > 0;
 }
 
-static const QString EventsWithFilters = " from HAR left join HARFY on HARFY.HARID = HAR.HARID and TABULKA like 'STUD%' where OD <= sysdate";
+static const QString EventsWithFilters =
+    " from HAR left join HARFY on HARFY.HARID = HAR.HARID and TABULKA like 'STUD%' where OD <= sysdate";
 
 QString GetFacultiesOpenForStudy(const QStringList& events, int study, int academicYear) {
   QStringList faculties;
@@ -141,14 +147,14 @@ QChar GetEnrolmentSemesterState(const EnrolmentQuery& asked) {
     }
   } catch (const Error&) {
   }
-  return summer == winter ? '3' : summer ? '2'
-                                         : '1';
+  return summer == winter ? '3' : summer ? '2' : '1';
 }
 
 // "*20231*20232*" for the events that run at a moment, written in SQL.
 static QString TermsOpenAt(const QString& moment, const QVariant& date, const QString& faculty, const QString& event) {
   Query query;
-  query.SetSql("select SKR, SEM from HAR where OD <= " + moment + " and \"DO\" > " + moment + " and ENUM = :EVENT and FAK = :FACULTY");
+  query.SetSql("select SKR, SEM from HAR where OD <= " + moment + " and \"DO\" > " + moment +
+               " and ENUM = :EVENT and FAK = :FACULTY");
   if (date.isValid()) query.Params["MOMENT"].Value = date;
   query.Params["EVENT"].Value = event;
   query.Params["FACULTY"].Value = faculty;
@@ -188,15 +194,8 @@ int GetFormTextIndex(const QString& formName) { return formName == "DiplEdit" ? 
 
 QString GetModuleName() {
   static const QMap<QChar, QString> names = {
-    { 'F', "morvik" },
-    { 'K', "brisa" },
-    { 'O', "odvolani" },
-    { 'P', "parametry" },
-    { 'Q', "tevor_sql" },
-    { 'S', "student" },
-    { 'T', "tajemnik" },
-    { 'U', "uchazec" },
-    { 'X', "spravce" },
+    { 'F', "morvik" },  { 'K', "brisa" },    { 'O', "odvolani" }, { 'P', "parametry" }, { 'Q', "tevor_sql" },
+    { 'S', "student" }, { 'T', "tajemnik" }, { 'U', "uchazec" },  { 'X', "spravce" },
   };
   return names.value(ProgramKind);
 }
@@ -205,7 +204,9 @@ void ShowWebLoginPerson(const QString& login, TEdit& email, TControl& name, QCha
   email.SetText({});
   name.SetText({});
   Query query;
-  query.Sql = { "select OMAIL, OJMENO, OPRIJMENI, UFAKULTA from OSOBAWEB left join UCITNUM on UOIDENT = OIDENT where OLOGIN = :LOGIN" };
+  query.Sql = {
+    "select OMAIL, OJMENO, OPRIJMENI, UFAKULTA from OSOBAWEB left join UCITNUM on UOIDENT = OIDENT where OLOGIN = :LOGIN"
+  };
   query.Params["LOGIN"].Value = login;
   if (!source.isNull()) {
     query.Sql << " and OZDROJ = :SOURCE";

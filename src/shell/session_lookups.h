@@ -15,7 +15,8 @@ struct SubjectName {
 };
 QString GetSubjectName(const QString& subject, const QString& language, int academicYear);
 SubjectName GetSubjectNameAndFaculty(const QString& subject, const QString& language, int academicYear);
-QString GetSubjectColumn(const QString& column, const QString& subject, int academicYear);  // the column is named by the program
+// The column is named by the program.
+QString GetSubjectColumn(const QString& column, const QString& subject, int academicYear);
 
 // The calendar. Terms are lists like "*20231*20232*": academic year and semester.
 QString GetFacultiesOpenForStudy(const QStringList& events, int study, int academicYear);   // quoted, for a list in SQL
@@ -26,10 +27,7 @@ struct EnrolmentQuery {
   int AcademicYear = 0, Study = 0;
 };
 QChar GetEnrolmentSemesterState(const EnrolmentQuery& query);  // '1', '2', or '3' = both or none
-enum class WithoutTerm { WholeYear,
-                         Winter,
-                         Summer,
-                         Nothing };
+enum class WithoutTerm { WholeYear, Winter, Summer, Nothing };
 struct OpenTermsQuery {
   QString Faculty = {}, Event = {};
   int AcademicYear = 0;

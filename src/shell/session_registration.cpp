@@ -11,7 +11,9 @@ QString GetSessionClientInfo() { return GetClientInfo(ClientText::Session); }
 
 void RegisterDbSession() {
   const bool byNumber = UsesPersonRegistry && !CurrentUserPersonalNo.isEmpty();
-  ParamList params{ { "IDENTITY", byNumber ? CurrentUserPersonalNo : CurrentLogin }, { "PROGRAM", GetProgramExeKey() + GetSessionClientInfo() }, { "VERSION", ExeVersion } };
+  ParamList params{ { "IDENTITY", byNumber ? CurrentUserPersonalNo : CurrentLogin },
+                    { "PROGRAM", GetProgramExeKey() + GetSessionClientInfo() },
+                    { "VERSION", ExeVersion } };
   try {
     MainSession().Run("BEGIN ASERP_SESSION_LOGIN_UZIV(:IDENTITY, :PROGRAM, :VERSION); END;", params);
     registered = true;

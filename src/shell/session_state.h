@@ -33,14 +33,17 @@ inline const QString DefaultHistoryDate = "01.01.1348";  // a value that held fr
 inline QString InstallationCode;
 inline bool IsMultiFaculty = false;
 inline QString WebAppUrl, RecordsServiceUrl, RecordsServiceLogin, RecordsServicePassword;
-inline QString ParSmtp, ParSpravceEmail, ParProstredi, ParSaltMail, ParMsmtUrlUch, ParIcoDicInfo, ParBbmOrgUrl, ParBbmOrgLogin, ParBbmOrgHeslo;
+inline QString ParSmtp, ParSpravceEmail, ParProstredi, ParSaltMail, ParMsmtUrlUch, ParIcoDicInfo, ParBbmOrgUrl,
+    ParBbmOrgLogin, ParBbmOrgHeslo;
 inline QChar ParOsobaSluc = ' ';
-inline bool ParBlokaceLoginu = false, ParBlokaceUcit = false, ParBlokaceUstav = false, ParVlastniOboryProStaz = false, ParJenTest = false,
-            ParBodyDleSplCelk = false, ParSplnDleReq = false, ParOsFoto = false;
-inline int ParLimitK = 730, ParSpDoLimit = 10, ParSpNadLimit = 15, ParDPredLim = 97, ParPrezerva = 30, ParPosunSpla = 14, ParPlusDny = 0;
+inline bool ParBlokaceLoginu = false, ParBlokaceUcit = false, ParBlokaceUstav = false, ParVlastniOboryProStaz = false,
+            ParJenTest = false, ParBodyDleSplCelk = false, ParSplnDleReq = false, ParOsFoto = false;
+inline int ParLimitK = 730, ParSpDoLimit = 10, ParSpNadLimit = 15, ParDPredLim = 97, ParPrezerva = 30,
+           ParPosunSpla = 14, ParPlusDny = 0;
 inline QDateTime ParMezniDobHajoby, ParAbsDOdPovtrzovat;
 inline QString ScholarshipTypeCondition;
-inline bool ShowStateExamDeadlines = false, UsesPersonRegistry = false, CheckForeignCodes = false, CheckNameCharacters = false;
+inline bool ShowStateExamDeadlines = false, UsesPersonRegistry = false, CheckForeignCodes = false,
+            CheckNameCharacters = false;
 
 // Folders and the workstation's own settings: written by common/workstation_settings, shell/post_login_setup,
 // shell/faculty_parameters and the dialog of working folders. Both end with a separator.
@@ -54,9 +57,9 @@ inline QChar ProgrammeRepeatRestricted = 'N';
 inline bool FacultyParamsLoaded = false;
 inline int PlanAcademicYear = 1996, ExamEntryYear = 1995, ExamEntrySemester = 0;
 inline QString CurrentAdmissionYear;
-inline bool UsesSignatoryTable = false;                 // letters take the signing dean or rector from the signatory records
-inline QStringList FacultyDeanList;                     // code padded to 5 characters, then the dean
+inline bool UsesSignatoryTable = false;  // letters take the signing dean or rector from the signatory records
+inline QStringList FacultyDeanList;      // code padded to 5 characters, then the dean
 inline QString CommonFacultyTown, CommonProgrammeTown;  // empty when towns differ
 inline QString DefaultTown;                             // of the first faculty
-inline bool TermOccupancyWatch = false, HasGraduationCeremonies = false, CheckUsedBirthNumbers = false, CheckUsedLogins = false,
-            RetakeTermsConfigured = false;
+inline bool TermOccupancyWatch = false, HasGraduationCeremonies = false, CheckUsedBirthNumbers = false,
+            CheckUsedLogins = false, RetakeTermsConfigured = false;

@@ -18,7 +18,8 @@ TFKorvel::TFKorvel() : TForm("FKorvel", "Čekejte prosím ...") {
   pnlBottom.SetMinHeight(24);  // the button comes later and finds its place
   Gauge.SetBarColor(clTeal);
   btnOKBtn.SetDefault(true);
-  for (TControl* control : std::initializer_list<TControl*>{ &mmoInfo, &pnlBottom, &btnOKBtn, &mmoInfoHidden }) control->SetVisible(false);
+  for (TControl* control : std::initializer_list<TControl*>{ &mmoInfo, &pnlBottom, &btnOKBtn, &mmoInfoHidden })
+    control->SetVisible(false);
   ON(btnOKBtn, Click);
   OnShow = [this] { FormShow(); };
   OnCloseQuery = [this] { return FormCloseQuery(); };
@@ -32,7 +33,8 @@ void TFKorvel::FormShow() {
   const QString notice = GetNoticeBoardText(Notices::OfProgram);
   mmoInfoHidden.SetText(notice);
   if (!LoadSemafor) mmoInfo.SetText(notice);  // else the checks write there first
-  for (TControl* control : std::initializer_list<TControl*>{ &mmoInfo, &pnlBottom }) control->SetVisible(!notice.isEmpty());
+  for (TControl* control : std::initializer_list<TControl*>{ &mmoInfo, &pnlBottom })
+    control->SetVisible(!notice.isEmpty());
 }
 
 static void ShowMainWindow() {
@@ -87,7 +89,9 @@ static const Picture picture("FKorvel", [](const QString& notice) {
   if (!notice.isEmpty()) {
     FKorvel->OnShow = nullptr;
     FKorvel->mmoInfo.SetText(notice);
-    for (TControl* control : std::initializer_list<TControl*>{ &FKorvel->mmoInfo, &FKorvel->pnlBottom, &FKorvel->btnOKBtn }) control->SetVisible(true);
+    for (TControl* control :
+         std::initializer_list<TControl*>{ &FKorvel->mmoInfo, &FKorvel->pnlBottom, &FKorvel->btnOKBtn })
+      control->SetVisible(true);
   }
   return FKorvel;
 });

@@ -62,7 +62,8 @@ void TFVyberUR::Fill(const TextList& list) {
     for (const QString& line : list.Lines) widest = std::max(widest, shown.TextWidth(line));
     const QRect desktop = DesktopArea();
     const int highest = std::min(px(list.Height ? list.Height : 10000), desktop.height() * 3 / 4);
-    SetSize(std::min(std::max(widest + px(60), px(list.Width)), desktop.width() * 3 / 4), std::min(px(90) + int(list.Lines.size()) * px(20), highest));
+    SetSize(std::min(std::max(widest + px(60), px(list.Width)), desktop.width() * 3 / 4),
+            std::min(px(90) + int(list.Lines.size()) * px(20), highest));
   };
 }
 
@@ -76,7 +77,11 @@ void TFVyberUR::BTiskClick(TComponent*) {
 
 void TFVyberUR::BSaveClick(TComponent*) {
   if (shownLines_.isEmpty()) return;
-  const auto file = ChooseSaveFile({ .DefaultExt = "TXT", .Filter = "Textový (*.txt)|*.TXT", .Title = "Výběr souboru", .FileName = Caption() + ".txt", .FilterIndex = 1 });
+  const auto file = ChooseSaveFile({ .DefaultExt = "TXT",
+                                     .Filter = "Textový (*.txt)|*.TXT",
+                                     .Title = "Výběr souboru",
+                                     .FileName = Caption() + ".txt",
+                                     .FilterIndex = 1 });
   if (!file) {
     ShowMsg("Zpráva neuložena! (chybí jméno souboru)");
     return;
@@ -94,6 +99,9 @@ QString ShowTextList(const TextList& list) {
 
 static const Picture picture("FVyberUR", [](const QString& key) {
   auto* window = new TFVyberUR;
-  window->Fill({ .Lines = { "1Z - 1. ročník zimní semestr", "1L - 1. ročník letní semestr" }, .Caption = "Zápisový list do ročníku", .Print = true, .CloseMode = key == "text" });
+  window->Fill({ .Lines = { "1Z - 1. ročník zimní semestr", "1L - 1. ročník letní semestr" },
+                 .Caption = "Zápisový list do ročníku",
+                 .Print = true,
+                 .CloseMode = key == "text" });
   return window;
 });

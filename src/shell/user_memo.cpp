@@ -27,7 +27,8 @@ static Memo ReadMemo(const QString& text) {
 static QString MemoText(const Memo& memo) {
   QStringList lines;
   for (const QStringList& section : memo) {
-    const QStringList counted = section.isEmpty() ? section : ShownLines(section.join('\n')).split('\n');  // an item may hold several lines
+    // An item may hold several lines.
+    const QStringList counted = section.isEmpty() ? section : ShownLines(section.join('\n')).split('\n');
     AddCountedStrings(lines, &counted);
   }
   return lines.join("\r\n");
@@ -134,7 +135,11 @@ static void SaveMemoOfRole() {
   Query role;
   role.SetSql("UPDATE XX SET " + ColorColumn() + " = :COLOR, XMEMO = :MEMO WHERE IDXX = :ROLEROW");
   role.Params = { { "COLOR", RoleColor.Stored },
-                  { "MEMO", MemoText({ QStringList(), Bookmarks().Items(), RoleSettingList1, RoleSettingList2, { presetBox + EmailPresetState } }) },
+                  { "MEMO", MemoText({ QStringList(),
+                                       Bookmarks().Items(),
+                                       RoleSettingList1,
+                                       RoleSettingList2,
+                                       { presetBox + EmailPresetState } }) },
                   { "ROLEROW", RoleRowId } };
   role.Execute();
 }

@@ -44,5 +44,6 @@ void TExeProfil::UlozHodnotu(const QString& key, const QString& value) {
 }
 
 void TExeProfil::SmazHodnoty() {
-  std::erase_if(values_, [group = Group()](const auto& entry) { return entry.first.startsWith(group, Qt::CaseInsensitive); });
+  std::erase_if(values_,
+                [group = Group()](const auto& entry) { return entry.first.startsWith(group, Qt::CaseInsensitive); });
 }

@@ -33,8 +33,7 @@ void TFOkna::Open(TForm* sender) {
     LBOken.Add(entry.Caption.left(44));
   }
   const auto found = std::find(shown_.begin(), shown_.end(), sender);
-  LBOken.SetItemIndex(shown_.empty() ? -1 : found == shown_.end() ? 0
-                                                                  : int(found - shown_.begin()));
+  LBOken.SetItemIndex(shown_.empty() ? -1 : found == shown_.end() ? 0 : int(found - shown_.begin()));
   SetSize(qRound(300 * Scale()), qRound((34 + 21 * std::clamp(int(shown_.size()), 4, 18)) * Scale()));
   ActiveControl = &LBOken;
   Show();

@@ -4,12 +4,14 @@
 #include "common/row_helpers.h"
 #include "platform/ui/forms.h"
 
-QString CheckAllowedLetters(const QString& text, bool digits, const QString& alsoAllowed);  // the wrong characters, by the database's rules
+// The wrong characters, by the database's rules.
+QString CheckAllowedLetters(const QString& text, bool digits, const QString& alsoAllowed);
 
 struct AddressCodes {        // controls with the codes, and what the user calls them
   bool OfApplicant = false;  // the applicant program checks only these
   QString Country = {};
-  TControl *Postcode = nullptr, *District = nullptr, *Town = nullptr, *TownPart = nullptr;  // the last two may be missing
+  // The last two may be missing.
+  TControl *Postcode = nullptr, *District = nullptr, *Town = nullptr, *TownPart = nullptr;
   QString PostcodeLabel = {}, DistrictLabel = {}, TownLabel = {}, TownPartLabel = {};
 };
 bool CheckAddressCodes(const AddressCodes& address);  // Czech ones only
@@ -25,9 +27,11 @@ struct RegexCheck {
 };
 bool CheckByRegexRule(const RegexCheck& check);
 
-enum class MailDomain { Typed = 1,    // in DomainEdit
-                        Faculty = 2,  // also the school's; at the university it is asked about
-                        Sender = 3 };
+enum class MailDomain {
+  Typed = 1,    // in DomainEdit
+  Faculty = 2,  // also the school's; at the university it is asked about
+  Sender = 3
+};
 struct MailDomainCheck {
   MailDomain Mode = MailDomain::Faculty;
   TEdit *Email = nullptr, *DomainEdit = nullptr;
@@ -61,4 +65,5 @@ struct ScholarshipAmount {
   qint64 Amount = 0;  // hundredths
 };
 bool CheckMaxScholarship(const ScholarshipAmount& payment);  // within the year's maximum of the group of types
-bool CheckScholarshipType(const QString& type, const QString& kindOfStudy, const QString& faculty, const Where& condition = {});
+bool CheckScholarshipType(const QString& type, const QString& kindOfStudy, const QString& faculty,
+                          const Where& condition = {});

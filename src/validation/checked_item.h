@@ -3,7 +3,8 @@
 #pragma once
 #include "platform/ui/forms.h"
 
-// CheckDigits({ EditSROC, "Ročník" }) && CheckDateEdit({ .Control = EditSDZAPIS, .Label = "Datum zápisu", .Required = true })
+// CheckDigits({ EditSROC, "Ročník" }) && CheckDateEdit({ .Control = EditSDZAPIS, .Label = "Datum zápisu", .Required =
+// true })
 struct CheckedItem {
   TControl& Control;
   QString Label = {};  // as the user knows the item
@@ -20,9 +21,11 @@ void ClearEntry(TControl& control);
 bool IsModified(const TControl& control);     // the user has typed since the row was shown
 bool Settle(TControl& control, bool passed);  // a value that passed is not looked at again when the edit is left
 
-void LeadTo(TControl& control);                                                          // opens its tab and gives it the focus; a hidden control stays hidden
-QString FaultText(int stdMessage, const CheckedItem& item, const QString& suffix = {});  // or that it is empty, when it is
+void LeadTo(TControl& control);  // opens its tab and gives it the focus; a hidden control stays hidden
+// Or that it is empty, when it is.
+QString FaultText(int stdMessage, const CheckedItem& item, const QString& suffix = {});
 void Tell(const CheckedItem& item, const QString& fault);
 bool Refuse(const CheckedItem& item, const QString& fault);  // leads to the control and tells; always false
 bool RefuseEmpty(const CheckedItem& item);                   // likewise
-bool Ask(const CheckedItem& item, const QString& question);  // "?" is added; "Ne" leads to the control. In bulk work the answer is no
+// "?" is added; "Ne" leads to the control. In bulk work the answer is no.
+bool Ask(const CheckedItem& item, const QString& question);

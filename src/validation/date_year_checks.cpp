@@ -17,7 +17,9 @@ static std::optional<QDateTime> ReadDateTime(const QString& text) {
   return QDateTime(day, time);
 }
 
-static QString DateTimeText(const QDateTime& date) { return date.toString(date.time().msecsSinceStartOfDay() ? "dd.MM.yyyy HH:mm:ss" : "dd.MM.yyyy"); }
+static QString DateTimeText(const QDateTime& date) {
+  return date.toString(date.time().msecsSinceStartOfDay() ? "dd.MM.yyyy HH:mm:ss" : "dd.MM.yyyy");
+}
 
 QDateTime EnteredDate(TControl& control) {
   const QString text = EnteredText(control);
@@ -51,7 +53,8 @@ bool CheckDateEdit(const CheckedItem& item, const DateRule& rule) {
   const int fault = FaultOfDate(date, rule, item.Required);
   const QString future = item.Label + ": zadali jste budoucí datum.";
   if (!fault) {
-    if (rule.After == Future::Allowed && rule.Warn && IsBefore(GetServerDateTime(), *date)) ShowMsg("Upozornění!\r\n" + future);
+    if (rule.After == Future::Allowed && rule.Warn && IsBefore(GetServerDateTime(), *date))
+      ShowMsg("Upozornění!\r\n" + future);
     return true;
   }
   if (rule.Focus) LeadTo(item.Control);
@@ -74,17 +77,21 @@ bool CheckDateTimeEdit(const CheckedItem& item) {
 
 // In a list the label stands before the message, in a window above it.
 static bool RefuseDates(const CheckedItem& item, int stdMessage, const QString& suffix = {}) {
-  if (!item.Errors) return Refuse(item, (item.Label.isEmpty() ? QString() : item.Label + ": \r\n") + StdMessage(stdMessage) + suffix);
+  if (!item.Errors)
+    return Refuse(item, (item.Label.isEmpty() ? QString() : item.Label + ": \r\n") + StdMessage(stdMessage) + suffix);
   return Refuse(item, (item.Label.isEmpty() ? QString() : item.Label + " - ") + StdMessage(stdMessage));
 }
 
-bool CheckDateOrder(const CheckedItem& from, TControl& to) { return EnteredDate(from.Control).date() < EnteredDate(to).date() || RefuseDates(from, 3); }
+bool CheckDateOrder(const CheckedItem& from, TControl& to) {
+  return EnteredDate(from.Control).date() < EnteredDate(to).date() || RefuseDates(from, 3);
+}
 
 bool CheckDateDistance(const CheckedItem& from, TControl& to, int days) {
   const QDate begin = EnteredDate(from.Control).date(), end = EnteredDate(to).date();
   if (begin.addDays(days) < end) return true;
   const bool canLead = from.Control.CanFocus();
-  return RefuseDates({ .Control = canLead ? from.Control : to, .Label = from.Label, .Errors = from.Errors }, 32, QString(" (%1).").arg(days));
+  return RefuseDates({ .Control = canLead ? from.Control : to, .Label = from.Label, .Errors = from.Errors }, 32,
+                     QString(" (%1).").arg(days));
 }
 
 bool CheckDateNotAfter(const CheckedItem& item, TControl& latest) {
@@ -97,8 +104,10 @@ bool CompareDateEdits(const CheckedItem& first, const CheckedItem& second, const
   const bool earlier = comparison.Order == DateOrder::Earlier;
   if ((earlier ? IsBefore(a, b) : IsBefore(b, a)) || (comparison.OrEqual && a == b)) return true;
   const QString prefix = comparison.DatePrefix ? "Datum: " : "";
-  const QString composed = prefix + second.Label + " zadejte " + (earlier ? "větší" : "menší") + (comparison.OrEqual ? " nebo rovno " : " než ") + prefix.toLower() + first.Label;
-  return Refuse({ .Control = second.Control, .Errors = first.Errors }, comparison.Message.isEmpty() ? composed : comparison.Message);
+  const QString composed = prefix + second.Label + " zadejte " + (earlier ? "větší" : "menší") +
+                           (comparison.OrEqual ? " nebo rovno " : " než ") + prefix.toLower() + first.Label;
+  return Refuse({ .Control = second.Control, .Errors = first.Errors },
+                comparison.Message.isEmpty() ? composed : comparison.Message);
 }
 
 bool CheckDateNotBefore(TControl& edit, const QString& text, const QDate& earliest) {
@@ -133,7 +142,8 @@ bool CheckYearNearDate(const CheckedItem& item, const QString& hint, const QDate
   if (PassesEmpty(item)) return true;
   const int year = TakeYear(item.Control, 31);
   if (year >= date.year() - 1 && year <= date.year() + 1) return true;
-  return Refuse(item, FaultText(2, item, QString(" %1 (%2 až %3)").arg(hint).arg(date.year() - 1).arg(date.year() + 1)));
+  return Refuse(item,
+                FaultText(2, item, QString(" %1 (%2 až %3)").arg(hint).arg(date.year() - 1).arg(date.year() + 1)));
 }
 
 struct RangeWords {
@@ -147,16 +157,19 @@ static bool IsYearWithin(const CheckedItem& item, const YearLimits& limits, cons
   if (year >= limits.Min && year <= limits.Max) return true;
   if (limits.Ask) return Ask(item, words.Question + QString::number(year));
   const auto bound = [](const QString& text, int number) { return text.isEmpty() ? QString::number(number) : text; };
-  return Refuse(item, year < limits.Min ? words.TooLow + bound(limits.MinText, limits.Min) : words.TooHigh + bound(limits.MaxText, limits.Max));
+  return Refuse(item, year < limits.Min ? words.TooLow + bound(limits.MinText, limits.Min)
+                                        : words.TooHigh + bound(limits.MaxText, limits.Max));
 }
 
 bool CheckAcademicYearRange(const CheckedItem& item, const YearLimits& limits) {
   const QString label = item.Label.isEmpty() ? "Akademický rok" : item.Label;
-  const RangeWords words{ "Opravdu chcete v položce " + label + " zadat ", label + " nesmí být menší než ", label + " nesmí být větší než " };
+  const RangeWords words{ "Opravdu chcete v položce " + label + " zadat ", label + " nesmí být menší než ",
+                          label + " nesmí být větší než " };
   return Settle(item.Control, IsYearWithin(item, limits, words));
 }
 
 bool CheckYearRange(const CheckedItem& item, const YearLimits& limits) {
-  const RangeWords words{ item.Label + " Opravdu chcete zadat rok : ", item.Label + " nemůže být menší než ", item.Label + " nemůže být větší než " };
+  const RangeWords words{ item.Label + " Opravdu chcete zadat rok : ", item.Label + " nemůže být menší než ",
+                          item.Label + " nemůže být větší než " };
   return Settle(item.Control, IsYearWithin(item, limits, words));
 }

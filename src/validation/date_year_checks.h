@@ -4,13 +4,13 @@
 
 QDateTime EnteredDate(TControl& control);  // null for an empty one; throws Error when it holds no date
 
-enum class DateParts { Date,
-                       DateTime,
-                       DateWithTime };  // the time must be there
-enum class Future { Refused,
-                    Asked,  // the user may confirm a date after today; in bulk work it is a fault
-                    Allowed,
-                    Needed };  // so an empty date fails, too
+enum class DateParts { Date, DateTime, DateWithTime };  // the time must be there
+enum class Future {
+  Refused,
+  Asked,  // the user may confirm a date after today; in bulk work it is a fault
+  Allowed,
+  Needed
+};  // so an empty date fails, too
 struct DateRule {
   DateParts Parts = DateParts::Date;
   Future After = Future::Asked;
@@ -26,8 +26,7 @@ bool CheckDateOrder(const CheckedItem& from, TControl& to);  // `to` is later
 bool CheckDateDistance(const CheckedItem& from, TControl& to, int days);
 bool CheckDateNotAfter(const CheckedItem& item, TControl& latest);  // the label is the whole message
 
-enum class DateOrder { Earlier,
-                       Later };
+enum class DateOrder { Earlier, Later };
 struct DateComparison {  // how the first date must stand to the second
   DateOrder Order = DateOrder::Earlier;
   bool OrEqual = false;

@@ -14,7 +14,9 @@
 
 static const QString stateExamParts = "ZTYP in ('1', 'P', 'R', 'D', 'I', 'M')";
 
-static bool IsOneOf(const QString& kind, const QString& letters) { return !kind.isEmpty() && letters.contains(kind[0]); }
+static bool IsOneOf(const QString& kind, const QString& letters) {
+  return !kind.isEmpty() && letters.contains(kind[0]);
+}
 
 // ---- the date
 
@@ -22,23 +24,29 @@ bool CheckGraduatedStateDate(const CheckedItem& date, const QString& newState, c
   if (newState != "A") return true;
   const bool degree = IsOneOf(kind, "BDMNR");
   if (EnteredDate(date.Control).date() > Clock().date().addDays(degree ? 0 : 60)) {
-    return Refuse(date, "Datum studijního stavu \"Absolvoval\"\r\nnemůže být vyšší než dnešní datum" + QString(degree ? "" : " + 60 dní"));
+    return Refuse(date, "Datum studijního stavu \"Absolvoval\"\r\nnemůže být vyšší než dnešní datum" +
+                            QString(degree ? "" : " + 60 dní"));
   }
   return !IsOneOf(kind, "BDMN") || CheckLastStateExamDate(date, study);
 }
 
 bool CheckLastStateExamDate(const CheckedItem& date, int study) {
   const QString cannot = "Student nemůže absolvovat.\r\n";
-  if (QString result; !CheckExhaustedStateExamParts(study, result)) return Refuse(date, cannot + "Nalezena nesplnitelná část SZ.");
+  if (QString result; !CheckExhaustedStateExamParts(study, result))
+    return Refuse(date, cannot + "Nalezena nesplnitelná část SZ.");
   Query exams;
-  exams.SetSql("select Max(case when " + stateExamParts + " and ZSPLCELK = 'S' then ZDATUM end) DATSZ, Max(ZDATUM) DATUM from ZKOUS where ZIDENT = :STUDY");
+  exams.SetSql("select Max(case when " + stateExamParts +
+               " and ZSPLCELK = 'S' then ZDATUM end) DATSZ, Max(ZDATUM) DATUM from ZKOUS where ZIDENT = :STUDY");
   exams.Params["STUDY"].Value = study;
   if (!ExecQuery(exams, { .Caption = "Chyba při kontrole data plnění poslední části SZ" })) return false;
   const QDate lastPart = exams["DATSZ"].AsDate().date(), lastExam = exams["DATUM"].AsDate().date();
   if (lastPart.isNull()) return Refuse(date, cannot + "Nenalezeno žádné datum plnění poslední části SZ.");
-  if (lastPart != EnteredDate(date.Control).date()) return Refuse(date, "Datum studijního stavu \"Absolvoval\"\r\nnení shodné s datem plnění poslední části SZ (" + DateToText(lastPart) + ").");
+  if (lastPart != EnteredDate(date.Control).date())
+    return Refuse(date, "Datum studijního stavu \"Absolvoval\"\r\nnení shodné s datem plnění poslední části SZ (" +
+                            DateToText(lastPart) + ").");
   return lastPart >= lastExam ||
-         Ask(date, "Ve zkouškách studenta je záznam s datem plnění (" + DateToText(lastExam) + ") vyšším než je datum splnění poslední části SZ.\r\nChcete studenta přesto absolvovat");
+         Ask(date, "Ve zkouškách studenta je záznam s datem plnění (" + DateToText(lastExam) +
+                       ") vyšším než je datum splnění poslední části SZ.\r\nChcete studenta přesto absolvovat");
 }
 
 // ---- examinations and theses
@@ -48,16 +56,23 @@ bool CheckStateExamsCompleted(const CheckedItem& state, const StateExamsCheck& s
   if (SameCode(Settings().InstallationB, InstallationCode) && IsOneOf(study.Kind, "BDMNR")) {
     const std::optional<ActiveTheses> theses = CountActiveTheses(study.Study);
     if (!theses || theses->Count > 1) {
-      return Refuse(state, state.Errors ? "Student má více jak jednu aktivní studentskou práci. Ověřte, která je ta správná a ostatní zaarchivujte."
-                                        : "Nelze absolvovat.\r\nStudent má více jak jednu aktivní studentskou práci.\r\nOvěřte, která je ta správná, a ostatní zaarchivujte.");
+      return Refuse(
+          state,
+          state.Errors
+              ? "Student má více jak jednu aktivní studentskou práci. Ověřte, která je ta správná a ostatní zaarchivujte."
+              : "Nelze absolvovat.\r\nStudent má více jak jednu aktivní studentskou práci.\r\nOvěřte, která je ta správná, a ostatní zaarchivujte.");
     }
     thesis = theses->Thesis;
   }
-  const std::optional<int> missing = CountRows("ZKOUS", { "ZIDENT = :STUDY and " + stateExamParts + " and Nvl(ZSPLCELK, '-') <> 'S'", { { "STUDY", study.Study } } });
+  const std::optional<int> missing = CountRows(
+      "ZKOUS",
+      { "ZIDENT = :STUDY and " + stateExamParts + " and Nvl(ZSPLCELK, '-') <> 'S'", { { "STUDY", study.Study } } });
   if (!missing) return false;
   if (!*missing) return true;
   const QString fault = "Student nemá všechny zapsané předměty typu SZ";
-  if (state.Errors) return Refuse(state, fault + " ve stavu \"Splněno celkem\". Zkuste absolvovat přes volbu \"Student\" - \"Absolvování\"");
+  if (state.Errors)
+    return Refuse(state,
+                  fault + " ve stavu \"Splněno celkem\". Zkuste absolvovat přes volbu \"Student\" - \"Absolvování\"");
   return Ask(state, fault + "\r\nve stavu \"Splněno celkem\".\r\nChcete přesto absolvovat studium");
 }
 
@@ -65,8 +80,9 @@ static const QString activeTheses = "DIDENT = :STUDY and DTYP in ('B', 'D', 'I',
 
 std::optional<ActiveTheses> CountActiveTheses(int study) {
   Query theses;
-  theses.SetSql("select count(*) POCET, Max(DID) DID from DIPL where " + activeTheses +
-                " and not (Nvl(DUZAVRENO, '-') in ('V', 'W', 'X') and Nvl(DEXPORT, '-') = 'N') and Nvl(DOBHAJOBA, '-') <> 'N'");
+  theses.SetSql(
+      "select count(*) POCET, Max(DID) DID from DIPL where " + activeTheses +
+      " and not (Nvl(DUZAVRENO, '-') in ('V', 'W', 'X') and Nvl(DEXPORT, '-') = 'N') and Nvl(DOBHAJOBA, '-') <> 'N'");
   theses.Params["STUDY"].Value = study;
   if (!ExecQuery(theses, { .Caption = "Chyba při hledání závěrečné práce" })) return {};
   const int count = theses["POCET"].AsInt();
@@ -75,12 +91,14 @@ std::optional<ActiveTheses> CountActiveTheses(int study) {
 
 QStringList ListActiveThesesOutside(int study, const QString& faculties) {
   Query theses;
-  theses.SetSql("select DID, DFAK, Nvl(DDOBHAJOBA, DATE '2900-01-01') DEFENCE from DIPL where " + activeTheses + " and Nvl(DUZAVRENO, '-') not in ('V', 'W', 'X')");
+  theses.SetSql("select DID, DFAK, Nvl(DDOBHAJOBA, DATE '2900-01-01') DEFENCE from DIPL where " + activeTheses +
+                " and Nvl(DUZAVRENO, '-') not in ('V', 'W', 'X')");
   theses.Params["STUDY"].Value = study;
   if (!ExecQuery(theses, { .Caption = "Chyba při hledání závěrečné práce" })) return {};
   QStringList outside;
   for (; !theses.Eof(); theses.Next()) {
-    if (!faculties.contains("*" + theses["DFAK"].Text() + "*")) outside << theses["DID"].Text() + "*" + theses["DEFENCE"].Text();
+    if (!faculties.contains("*" + theses["DFAK"].Text() + "*"))
+      outside << theses["DID"].Text() + "*" + theses["DEFENCE"].Text();
   }
   return outside;
 }
@@ -104,7 +122,10 @@ static int RewardCode(const QString& supervisor, const QDate& date, QString& err
   if (rates.Empty()) return code + 4;
   const int needed = FeatureState("28359-0") == "N" ? 7 : 1;  // newer rules have one amount for every year of study
   const std::vector<Field*> amounts = rates.Fields();
-  return code + (std::all_of(amounts.begin(), amounts.begin() + needed, [](const Field* amount) { return !amount->IsNull(); }) ? 8 : 2);
+  return code +
+         (std::all_of(amounts.begin(), amounts.begin() + needed, [](const Field* amount) { return !amount->IsNull(); })
+              ? 8
+              : 2);
 }
 
 bool CheckRewardCoefficients(const QString& supervisor, const QDate& date, QStringList* errors) {
@@ -133,22 +154,30 @@ bool CheckRewardCoefficients(const QString& supervisor, const QDate& date, QStri
 
 bool CheckCeremonyDate(const CheckedItem& date, const CeremonyOfGraduate& ceremony) {
   static const QDateTime latest(QDate(2009, 9, 30), QTime(23, 59));  // later ones are terms of their own
-  if (!ceremony.Term.isEmpty() || EnteredText(date.Control).isEmpty() || (ceremony.State != "A" && ceremony.NextState != "A")) return true;
+  if (!ceremony.Term.isEmpty() || EnteredText(date.Control).isEmpty() ||
+      (ceremony.State != "A" && ceremony.NextState != "A"))
+    return true;
   const CheckedItem item{ .Control = date.Control, .Label = "datum a čas promoce", .Errors = date.Errors };
-  if (!CheckDateEdit(item, { .Parts = DateParts::DateTime, .After = Future::Allowed, .Focus = !date.Errors })) return false;
-  return EnteredDate(date.Control) <= latest || Refuse(date, "Nejpozdější termín promoce\r\nmůže být " + latest.toString("dd.MM.yyyy HH:mm"));
+  if (!CheckDateEdit(item, { .Parts = DateParts::DateTime, .After = Future::Allowed, .Focus = !date.Errors }))
+    return false;
+  return EnteredDate(date.Control) <= latest ||
+         Refuse(date, "Nejpozdější termín promoce\r\nmůže být " + latest.toString("dd.MM.yyyy HH:mm"));
 }
 
 bool ConfirmCeremonyRemoval(const CeremonyRemoval& removal) {
   const auto leaves = [](const QString& before, const QString& now) { return before == "A" && now != "A"; };
   const QString term = EnteredText(removal.Term);
-  if (term.isEmpty() || !(leaves(removal.StateBefore, removal.StateNow) || leaves(removal.NextStateBefore, removal.NextStateNow))) return true;
+  if (term.isEmpty() ||
+      !(leaves(removal.StateBefore, removal.StateNow) || leaves(removal.NextStateBefore, removal.NextStateNow)))
+    return true;
 
   const bool closed = IsCeremonyTermStateU(term.toInt()), registered = HasDiplomaRecordWithoutCover(removal.Study);
   QString text = "Pokud změníte u absolventa studijní stav na jiný ";
   if (closed || registered) {
-    text += "než \"absolvoval\", dojde zároveň k odebrání absolventa z" + QString(closed ? " již uzavřeného" : "") + " termínu promoce.";
-    if (registered) text += "\r\nStudent je" + QString(closed ? " navíc" : "") + " v matrice diplomů a již by neměl být upravován.";
+    text += "než \"absolvoval\", dojde zároveň k odebrání absolventa z" + QString(closed ? " již uzavřeného" : "") +
+            " termínu promoce.";
+    if (registered)
+      text += "\r\nStudent je" + QString(closed ? " navíc" : "") + " v matrice diplomů a již by neměl být upravován.";
     text +=
         "\r\n\r\nPOZOR !\r\nAbsolventovi je při uzavírání promočního termínu standardně odesílána emailová zpráva o závazném termínu konání promoce. "
         "Odebrání absolventa může mít za následek též nenaplnění minimální kapacity pro daný promoční termín.\r\n"

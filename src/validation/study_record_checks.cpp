@@ -15,7 +15,9 @@
 
 static bool AtUniversity() { return SameCode(Settings().UniversityInstallation, InstallationCode); }
 static QString Quoted(const QString& text) { return "\"" + text + "\""; }
-static bool StartsWithOneOf(const QString& text, const QString& letters) { return !text.isEmpty() && letters.contains(text[0]); }
+static bool StartsWithOneOf(const QString& text, const QString& letters) {
+  return !text.isEmpty() && letters.contains(text[0]);
+}
 
 // ---- the parameters of the field
 
@@ -51,19 +53,28 @@ static std::optional<FieldParams> ReadFieldParams(const ProgrammeKey& key, UsedF
     while (!found.Eof() && found[column].Text() != "T") found.Next();
   }
   if (!known || found.Eof()) {
-    const QString reason = known ? QString(" pro aplikaci ") + (program == UsedFor::Applicants ? "Uchazeč" : "Student") + " povolena" : " známa";
-    fault = "Nelze zadat kombinaci\r\nobor: " + study.Field + details + "\r\n(v parametrech oborů není tato kombinace" + reason + ").";
+    const QString reason =
+        known ? QString(" pro aplikaci ") + (program == UsedFor::Applicants ? "Uchazeč" : "Student") + " povolena"
+              : " známa";
+    fault = "Nelze zadat kombinaci\r\nobor: " + study.Field + details + "\r\n(v parametrech oborů není tato kombinace" +
+            reason + ").";
     return {};
   }
 
   const auto text = [&](const char* column) { return found[column].Text(); };
-  FieldParams params{ .Fid = text("FID"), .Language = GetCodeListColumn("OBOR", study.Field, "JAZYK").toUpper(), .Town = text("VYOBEC"), .Mus = text("MUS"), .SecondFaculty = text("FAKULTA2"), .Referent = text("FDSREF").toUpper() };
+  FieldParams params{ .Fid = text("FID"),
+                      .Language = GetCodeListColumn("OBOR", study.Field, "JAZYK").toUpper(),
+                      .Town = text("VYOBEC"),
+                      .Mus = text("MUS"),
+                      .SecondFaculty = text("FAKULTA2"),
+                      .Referent = text("FDSREF").toUpper() };
   if (params.Language.isEmpty()) params.Language = "CZE";
   if (params.Town.isEmpty()) params.Town = CommonFacultyTown;
   if (params.Town.isEmpty()) params.Town = GetCodeListColumn("FAK", study.Faculty, "OBEC").toUpper();
   if (!params.SecondFaculty.isEmpty()) {
     const QString own = text("FDSREF2");
-    params.SecondReferent = (own.isEmpty() ? GetCodeListColumn("FAK", params.SecondFaculty, "REFERENT") : own).toUpper();
+    params.SecondReferent =
+        (own.isEmpty() ? GetCodeListColumn("FAK", params.SecondFaculty, "REFERENT") : own).toUpper();
   }
   if (!params.Mus.isEmpty()) {
     params.DiplomaType = GetCodeListColumn("MUS", params.Mus, "TYPDIPL");
@@ -83,7 +94,9 @@ bool CheckFieldOfStudy(const CheckedItem& item, const ProgrammeKey& study, UsedF
   ProgrammeKey key = study;
   key.Field = TrimEntry(item.Control);
   if (key.Field.isEmpty()) return !item.Required || CheckFilled(item.Control, "OBOR", item.ShowErrors);
-  if (SameCode(Settings().InstallationB, InstallationCode) || (SameCode(Settings().InstallationD, InstallationCode) && key.Field.startsWith('P'))) return true;
+  if (SameCode(Settings().InstallationB, InstallationCode) ||
+      (SameCode(Settings().InstallationD, InstallationCode) && key.Field.startsWith('P')))
+    return true;
   key.Fid.clear();
   QString fault;
   return ReadFieldParams(key, program, fault) || Refuse(item, fault);
@@ -100,14 +113,22 @@ bool CheckStudyYear(const CheckedItem& item, const QString& fid) {
 
 bool CheckSpecialization(const CheckedItem& item, const ProgrammeKey& study) {
   const QString code = TrimEntry(item.Control);
-  const CodeQuestion question{ .Table = "SPEC", .Code = code, .Faculty = study.Faculty, .Condition = BuildSpecializationCondition(study.Kind, study.Field), .Required = item.Required, .ReportErrors = true };
+  const CodeQuestion question{ .Table = "SPEC",
+                               .Code = code,
+                               .Faculty = study.Faculty,
+                               .Condition = BuildSpecializationCondition(study.Kind, study.Field),
+                               .Required = item.Required,
+                               .ReportErrors = true };
   if (CodeExists(question)) return Settle(item.Control, true);
-  return Settle(item.Control, Refuse(item, code.isEmpty() ? StdMessage(10) + ": zaměření" : "Vyplněné zaměření nepřísluší k oboru"));
+  return Settle(item.Control,
+                Refuse(item, code.isEmpty() ? StdMessage(10) + ": zaměření" : "Vyplněné zaměření nepřísluší k oboru"));
 }
 
 static Where SpecializationsOfProgramme(const ProgrammeFields& fields) {
   const QString focuses = "select SPOBOR from SPEC where SPOBOR is not null and NEPLATNOST is null and AKRID is null";
-  Where allowed("STUPR = :PROGRAMME and KOD in (select OBOR from FDOPARAM where SPLATI is not null and (Substr(NOBOR1, -4) <> '0000' or NEPOVSPEC is not null))", { { "PROGRAMME", fields.Programme.mid(1) } });
+  Where allowed(
+      "STUPR = :PROGRAMME and KOD in (select OBOR from FDOPARAM where SPLATI is not null and (Substr(NOBOR1, -4) <> '0000' or NEPOVSPEC is not null))",
+      { { "PROGRAMME", fields.Programme.mid(1) } });
   if (fields.NewFocus.isEmpty()) {
     AddCondition(allowed, { "KOD not in (" + focuses + ")" });
   } else {
@@ -120,17 +141,29 @@ bool CheckSpecializationForProgramme(const CheckedItem& item, const ProgrammeFie
   const QString code = TrimEntry(item.Control);
   Settle(item.Control, true);
   if (code.isEmpty()) return !item.Required || Settle(item.Control, Refuse(item, StdMessage(10) + ": specializace"));
-  const bool isMainField = fields.Programme.size() >= 6 && fields.MainFieldInRegister.size() >= 16 && fields.MainFieldInRegister.endsWith("0000");
-  if (isMainField && CodeExists({ .Table = "OBOR", .Code = code, .Faculty = fields.Faculty, .Condition = SpecializationsOfProgramme(fields), .Required = true, .ReportErrors = true })) return true;
+  const bool isMainField = fields.Programme.size() >= 6 && fields.MainFieldInRegister.size() >= 16 &&
+                           fields.MainFieldInRegister.endsWith("0000");
+  if (isMainField && CodeExists({ .Table = "OBOR",
+                                  .Code = code,
+                                  .Faculty = fields.Faculty,
+                                  .Condition = SpecializationsOfProgramme(fields),
+                                  .Required = true,
+                                  .ReportErrors = true }))
+    return true;
 
   const QString newFocus = Quoted("Nové zaměření vybrané studentem");
-  const QString fault = !isMainField ? "Chyba: " + Quoted(fields.MainField) + " není kmenový obor, specializaci nelze zadat."
-                                     : "Chyba: Nepovolená specializace" + QString(fields.NewFocus.isEmpty() ? "" : " a zaměření") + " pro studijní program " + fields.Programme + ". Změňte specializaci nebo " +
-                                           (fields.NewFocus.isEmpty() ? "vyplňte " : "") + newFocus;
+  const QString fault =
+      !isMainField ? "Chyba: " + Quoted(fields.MainField) + " není kmenový obor, specializaci nelze zadat."
+                   : "Chyba: Nepovolená specializace" + QString(fields.NewFocus.isEmpty() ? "" : " a zaměření") +
+                         " pro studijní program " + fields.Programme + ". Změňte specializaci nebo " +
+                         (fields.NewFocus.isEmpty() ? "vyplňte " : "") + newFocus;
   const auto* edit = dynamic_cast<const TEdit*>(&item.Control);
   if (!fields.AskToClear && !(edit && edit->ReadOnly())) return Settle(item.Control, Refuse(item, fault));
-  const QString question = fields.AskToClear ? "Student si k původnímu oboru vybral Specializaci " + Quoted(code) + ". Změnou oboru a stud. programu dojde ke smazání Specializace.\r\nOpravdu si přejete pokračovat"
-                                             : QString("Specializace bude smazána. Souhlasíte");
+  const QString question =
+      fields.AskToClear
+          ? "Student si k původnímu oboru vybral Specializaci " + Quoted(code) +
+                ". Změnou oboru a stud. programu dojde ke smazání Specializace.\r\nOpravdu si přejete pokračovat"
+          : QString("Specializace bude smazána. Souhlasíte");
   if (!Ask(item, fault + "\r\n\r\n" + question)) return Settle(item.Control, false);
   ClearEntry(item.Control);
   return true;
@@ -141,9 +174,11 @@ bool CheckSpecializationForProgramme(const CheckedItem& item, const ProgrammeFie
 bool CheckStateExamResult(const CheckedItem& item, const QString& faculty) {
   const QString result = TrimEntry(item.Control);
   const bool letters = !GetFacultyParams(faculty).pmAFRokOd.isEmpty();
-  if (result.isEmpty() ? !item.Required : StartsWithOneOf(result, letters ? "123PSABCDE" : "123PS")) return Settle(item.Control, true);
+  if (result.isEmpty() ? !item.Required : StartsWithOneOf(result, letters ? "123PSABCDE" : "123PS"))
+    return Settle(item.Control, true);
   const QString fault = result.isEmpty() ? StdMessage(10) + ": celkový výsledek státní zkoušky"
-                                         : "Přípustné hodnoty pro celkový výsledek SZ jsou:\r\nnic, 1, 2, 3," + QString(letters ? " A až E," : "") + " P nebo S.";
+                                         : "Přípustné hodnoty pro celkový výsledek SZ jsou:\r\nnic, 1, 2, 3," +
+                                               QString(letters ? " A až E," : "") + " P nebo S.";
   return Settle(item.Control, Refuse(item, fault));
 }
 
@@ -151,33 +186,49 @@ bool CheckCreditPlan(const QString& plan, bool creditStudy, const QString& kind,
   if (plan.isEmpty() || creditStudy == (GetCodeListColumn("PLANY", plan, "KREDITNI") == "T")) return true;
   if (!showErrors) return false;
   if (Feature18548 && !StartsWithOneOf(kind, "BMN")) {
-    ShowMsg(creditStudy ? "Studentovi se do zkoušek zapisují kredity, ale má nekreditní studijní plán" : "Studentovi se do zkoušek zapisují body, ale má kreditní studijní plán");
+    ShowMsg(creditStudy ? "Studentovi se do zkoušek zapisují kredity, ale má nekreditní studijní plán"
+                        : "Studentovi se do zkoušek zapisují body, ale má kreditní studijní plán");
   } else {
-    ShowMsg(creditStudy ? "Student má kreditní studium a nekreditní studijní plán" : "Student má nekreditní studium a kreditní studijní plán");
+    ShowMsg(creditStudy ? "Student má kreditní studium a nekreditní studijní plán"
+                        : "Student má nekreditní studium a kreditní studijní plán");
   }
   return false;
 }
 
 bool AllowsFinancing12(int admissionYear, const QString& kind, const QString& programme) {
   const QString field = programme.mid(1, 4);
-  return admissionYear == 2014 && StartsWithOneOf(kind, "BMN") && field.startsWith("75") && field != "7502" && field != "7508";
+  return admissionYear == 2014 && StartsWithOneOf(kind, "BMN") && field.startsWith("75") && field != "7502" &&
+         field != "7508";
 }
 
 bool RequiresFinancing13(const QString& faculty, const QString& field, const QDate& enrolled) {
-  return SameCode(Settings().OrgFac16, faculty) && field == "N SPPG" && enrolled >= QDate(2016, 2, 1) && enrolled <= QDate(2016, 2, 29);
+  return SameCode(Settings().OrgFac16, faculty) && field == "N SPPG" && enrolled >= QDate(2016, 2, 1) &&
+         enrolled <= QDate(2016, 2, 29);
 }
 
 bool CheckDuplicateProgramme(const DuplicateProgramme& study) {
   if (!StartsWithOneOf(study.Kind, "BDMN")) return false;
-  const std::optional<int> count = CountRows("STUDIUM", { "SOIDENT = :PERSON and SFAK = :FACULTY and SSTUPR = :PROGRAMME and SDSTUPR = :DAY and SIDENT <> :STUDY", { { "PERSON", study.Person }, { "FACULTY", study.Faculty }, { "PROGRAMME", study.Programme }, { "DAY", study.Enrolled }, { "STUDY", study.Study } } },
-                                             "Chyba při kontrole duplicitního stud. programu");
+  const std::optional<int> count = CountRows(
+      "STUDIUM",
+      { "SOIDENT = :PERSON and SFAK = :FACULTY and SSTUPR = :PROGRAMME and SDSTUPR = :DAY and SIDENT <> :STUDY",
+        { { "PERSON", study.Person },
+          { "FACULTY", study.Faculty },
+          { "PROGRAMME", study.Programme },
+          { "DAY", study.Enrolled },
+          { "STUDY", study.Study } } },
+      "Chyba při kontrole duplicitního stud. programu");
   if (!count) return true;
   if (!*count) return false;
-  static const std::map<DuplicateFor, QString> purposes = { { DuplicateFor::NewStudy, "Studium nelze založit.\r\n" },
-                                                            { DuplicateFor::EnrolmentChange, "Tato změna data zápisu, provede i změnu zápisu do stud. programu. Tuto změnu nelze provést.\r\n" },
-                                                            { DuplicateFor::ProgrammeEnrolmentChange, "Nelze provést změnu data zápisu do stud. programu.\r\n" } };
+  static const std::map<DuplicateFor, QString> purposes = {
+    { DuplicateFor::NewStudy, "Studium nelze založit.\r\n" },
+    { DuplicateFor::EnrolmentChange,
+      "Tato změna data zápisu, provede i změnu zápisu do stud. programu. Tuto změnu nelze provést.\r\n" },
+    { DuplicateFor::ProgrammeEnrolmentChange, "Nelze provést změnu data zápisu do stud. programu.\r\n" }
+  };
   const auto purpose = purposes.find(study.Purpose);
-  const QString text = (purpose == purposes.end() ? QString() : purpose->second) + "U osoby nalezeno shodné studium se stejným stud. programem (" + study.Programme + ") a zápisem do stud. programu (" + DateToText(study.Enrolled) + ").";
+  const QString text = (purpose == purposes.end() ? QString() : purpose->second) +
+                       "U osoby nalezeno shodné studium se stejným stud. programem (" + study.Programme +
+                       ") a zápisem do stud. programu (" + DateToText(study.Enrolled) + ").";
   if (study.Message) {
     *study.Message = text;
   } else {
@@ -204,33 +255,45 @@ bool CheckPreviousEducation(TComboBox* combo, QChar level, const QString& kind, 
   if (!empty && level > need->second.Above) return true;
   if (!showErrors) return false;
   if (combo) LeadTo(*combo);
-  ShowStdMsg(10, label + ":\r\n u " + need->second.Study + " studia se vyžaduje\r\nvzdělání minimálně " + Quoted(need->second.Name));
+  ShowStdMsg(10, label + ":\r\n u " + need->second.Study + " studia se vyžaduje\r\nvzdělání minimálně " +
+                     Quoted(need->second.Name));
   return false;
 }
 
 bool CheckSecondarySchool(const SecondarySchool& school) {
-  const QString country = TrimEntry(school.Country), code = EnteredText(school.School), abroad = EnteredText(school.ForeignSchool);
+  const QString country = TrimEntry(school.Country), code = EnteredText(school.School),
+                abroad = EnteredText(school.ForeignSchool);
   const bool secondary = school.Education == 'S', university = school.Education == 'V';
   const bool czech = !code.isEmpty() && !IsForeignSchool(code);
   const QString countryName = Quoted(school.CountryLabel), schoolName = Quoted(school.SchoolLabel);
 
   const bool higherKind = StartsWithOneOf(school.Kind, "DNR");
-  const bool needed = !StartsWithOneOf(school.Kind, "12456789CIOPUVZ") && ((university && higherKind) || (secondary && !higherKind)) && !(code.isEmpty() && school.SecondCode.isEmpty());
+  const bool needed = !StartsWithOneOf(school.Kind, "12456789CIOPUVZ") &&
+                      ((university && higherKind) || (secondary && !higherKind)) &&
+                      !(code.isEmpty() && school.SecondCode.isEmpty());
   if (AtUniversity() && needed && country.isEmpty()) return RefuseEmpty({ school.Country, school.CountryLabel });
   if (!AtUniversity() && secondary && country.isEmpty() && czech) {
     WriteEntry(school.Country, "203");
     return true;
   }
-  if (secondary && czech && !abroad.isEmpty()) return Refuse({ school.ForeignSchool }, "Jedná-li se o školu v ČR, nemůže být vyplněna položka \"Absolvovaná SŠ (zahraniční)\"");
+  if (secondary && czech && !abroad.isEmpty())
+    return Refuse({ school.ForeignSchool },
+                  "Jedná-li se o školu v ČR, nemůže být vyplněna položka \"Absolvovaná SŠ (zahraniční)\"");
 
   if (!country.isEmpty() && country != "203") {
-    if (secondary && code.isEmpty()) return Refuse({ school.School }, "Jedná-li se o zahraniční školu,\r\nvyplňte do " + schoolName + " kód 999999999");
+    if (secondary && code.isEmpty())
+      return Refuse({ school.School },
+                    "Jedná-li se o zahraniční školu,\r\nvyplňte do " + schoolName + " kód 999999999");
     const QString czechOnly = "Jedná-li se o školu v ČR,\r\n" + countryName + " musí být také ČR!";
     if (secondary && czech) return Refuse({ school.Country }, czechOnly);
-    if (university && !code.isEmpty()) return Refuse({ school.Country }, czechOnly + "\r\nJedná-li se o zahraniční školu, vyplňte položku\r\n" + schoolName);
+    if (university && !code.isEmpty())
+      return Refuse({ school.Country },
+                    czechOnly + "\r\nJedná-li se o zahraniční školu, vyplňte položku\r\n" + schoolName);
   }
   if (!university || country != "203" || !code.isEmpty() || abroad.isEmpty() || school.Year <= 1999) return true;
-  return Refuse({ school.Country }, "Jedná-li se o zahraniční školu,\r\n" + countryName + " nemůže být ČR!\r\nJedná-li se o školu v ČR, vyplňte položku\r\n\"Absolvovaná fakulta - VŠ\"");
+  return Refuse({ school.Country },
+                "Jedná-li se o zahraniční školu,\r\n" + countryName +
+                    " nemůže být ČR!\r\nJedná-li se o školu v ČR, vyplňte položku\r\n\"Absolvovaná fakulta - VŠ\"");
 }
 
 // ---- since when changed values hold
@@ -238,7 +301,9 @@ bool CheckSecondarySchool(const SecondarySchool& school) {
 // None: it could not be read, and the user knows.
 static std::optional<QDate> LatestHistoryDate(const TrackedValue& value) {
   Query latest;
-  latest.SetSql("select Max(HDATUM) LATEST from HIST where HIDENT = :ID and HTAB = :TABLE_LETTER and HTRIDA < '7' and HTYP = :TYPE" + QString(value.Type == "S" ? "" : " and HPODTYP = :SUBTYPE"));
+  latest.SetSql(
+      "select Max(HDATUM) LATEST from HIST where HIDENT = :ID and HTAB = :TABLE_LETTER and HTRIDA < '7' and HTYP = :TYPE" +
+      QString(value.Type == "S" ? "" : " and HPODTYP = :SUBTYPE"));
   latest.Params["ID"].Value = value.Id;
   latest.Params["TABLE_LETTER"].Value = QString(value.Table);
   latest.Params["TYPE"].Value = value.Type;
@@ -249,7 +314,8 @@ static std::optional<QDate> LatestHistoryDate(const TrackedValue& value) {
 
 static bool IsAfterHistory(const CheckedItem& date, const QDate& latest) {
   if (!CheckDateEdit(date, { .After = Future::Allowed })) return false;
-  return latest.isNull() || EnteredDate(date.Control).date() > latest || Refuse(date, date.Label + " vyplňte větší než nejvyšší datum \"Od\" v Průběhu studia " + DateToText(latest));
+  return latest.isNull() || EnteredDate(date.Control).date() > latest ||
+         Refuse(date, date.Label + " vyplňte větší než nejvyšší datum \"Od\" v Průběhu studia " + DateToText(latest));
 }
 
 bool CheckHistoryValidFrom(const CheckedItem& date, const TrackedValue& value) {
@@ -257,7 +323,9 @@ bool CheckHistoryValidFrom(const CheckedItem& date, const TrackedValue& value) {
   const std::optional<QDate> latest = LatestHistoryDate(value);
   if (!latest) return false;
   const QString label = "Datum od kdy platí " + date.Label;
-  const CheckedItem since{ .Control = date.Control, .Label = label, .Required = !latest->isNull(), .Errors = date.Errors };
+  const CheckedItem since{
+    .Control = date.Control, .Label = label, .Required = !latest->isNull(), .Errors = date.Errors
+  };
   if (!IsAfterHistory(since, *latest)) return false;
   if (value.Type == "S") return true;
 
@@ -265,7 +333,8 @@ bool CheckHistoryValidFrom(const CheckedItem& date, const TrackedValue& value) {
   const QDate entered = EnteredDate(date.Control).date();
   if (value.ValueChanged && entered.isNull()) {
     const QString begin = value.Table == 'S' ? "od zápisu do st. programu" : "\"odjakživa\"";
-    return confirm(Quoted(label) + ": původní hodnota může být zachována jen při změně " + begin + ". Opravdu je to oprava chyby");
+    return confirm(Quoted(label) + ": původní hodnota může být zachována jen při změně " + begin +
+                   ". Opravdu je to oprava chyby");
   }
   const bool keepsDate = value.Type == "U" && (value.Subtype == "K" || value.Subtype == "S");
   if (!value.ValueChanged && latest->isNull() && !keepsDate) {
@@ -274,7 +343,8 @@ bool CheckHistoryValidFrom(const CheckedItem& date, const TrackedValue& value) {
   }
   if (entered.isNull()) return true;
   if (entered < value.Enrolled) return Refuse(since, label + " nesmí být menší než datum zápisu do st. programu");
-  if (!value.End.isNull() && entered > value.End) return Refuse(since, label + " nesmí být větší než datum konce studia");
+  if (!value.End.isNull() && entered > value.End)
+    return Refuse(since, label + " nesmí být větší než datum konce studia");
   if (!value.DateChanged) return confirm("Opravdu chcete změnit údaj " + date.Label + " a ne datum od kdy platí");
   return value.ValueChanged || confirm("Opravdu chcete změnit " + label + " a ne údaj " + date.Label);
 }
@@ -286,16 +356,26 @@ bool CheckChangeDateAfterHistory(const CheckedItem& date, const TrackedValue& va
     if (value.Type != "S") ClearEntry(date.Control);
     return true;
   }
-  return Settle(date.Control, IsAfterHistory({ .Control = date.Control, .Label = "Datum od kdy platí " + date.Label, .Required = true, .Errors = date.Errors }, *latest));
+  return Settle(date.Control, IsAfterHistory({ .Control = date.Control,
+                                               .Label = "Datum od kdy platí " + date.Label,
+                                               .Required = true,
+                                               .Errors = date.Errors },
+                                             *latest));
 }
 
 // ---- single questions
 
-int CountForeignStays(int study) { return CountRows("STUDIUM2ZAHRVS", { "SIDENT = :STUDY", { { "STUDY", study } } }).value_or(0); }
+int CountForeignStays(int study) {
+  return CountRows("STUDIUM2ZAHRVS", { "SIDENT = :STUDY", { { "STUDY", study } } }).value_or(0);
+}
 
 bool CheckSemesterEvents(int year, const QString& faculty) {
   for (const char* semester : { "1", "2" }) {
-    const std::optional<QDate> begin = GetCalendarDate({ .Column = "OD", .Event = "AKADSEM", .Year = year, .Faculty = faculty, .Condition = { QString("SEM = '%1'").arg(semester) } });
+    const std::optional<QDate> begin = GetCalendarDate({ .Column = "OD",
+                                                         .Event = "AKADSEM",
+                                                         .Year = year,
+                                                         .Faculty = faculty,
+                                                         .Condition = { QString("SEM = '%1'").arg(semester) } });
     if (begin && !begin->isNull()) continue;
     ShowMsg(QString("Chybí událost AKADSEM pro rok %1. Doplňte oba semestry AKADSEM do harmonogramu").arg(year));
     return false;
@@ -314,7 +394,8 @@ bool CheckDecisionId(const CheckedItem& item, int study) {
   if (id.isEmpty() || id == "0") return Settle(item.Control, true);
   bool number = false;
   if (id.toUInt(&number); !number) return Settle(item.Control, Refuse(item, "Do id.rozhodnutí vyplňujte jen číslice"));
-  const std::optional<int> count = CountRows("DORUCOVANI", { "ID = :ID and SIDENT = :STUDY", { { "ID", id }, { "STUDY", study } } });
+  const std::optional<int> count =
+      CountRows("DORUCOVANI", { "ID = :ID and SIDENT = :STUDY", { { "ID", id }, { "STUDY", study } } });
   if (count && *count) return Settle(item.Control, true);
   return Settle(item.Control, Refuse(item, count ? "Chybné id.rozhodnutí" : "Nelze ověřit id.rozhodnutí"));
 }

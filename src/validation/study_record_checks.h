@@ -4,15 +4,14 @@
 #include "codelists/code_list_metadata.h"
 #include "validation/checked_item.h"
 
-enum class UsedFor { Anything,
-                     Students,
-                     Applicants };  // the field's parameters tell who may use it
+enum class UsedFor { Anything, Students, Applicants };  // the field's parameters tell who may use it
 struct FieldParams {
   QString Fid = {}, Language = {}, Town = {}, Mus = {}, DiplomaType = {};
   QString SecondFaculty = {}, Referent = {}, SecondReferent = {};  // no Referent: it stays as it is
   bool AllFields = false;
 };
-// The row by its number, else by the codes that are given. None: not known or not allowed, which is told when `focus` is given.
+// The row by its number, else by the codes that are given. None: not known or not allowed, which is told when `focus`
+// is given.
 std::optional<FieldParams> FindFieldParams(const ProgrammeKey& key, UsedFor program, TControl* focus = nullptr);
 bool CheckFieldOfStudy(const CheckedItem& item, const ProgrammeKey& study, UsedFor program);
 
@@ -31,10 +30,7 @@ bool CheckCreditPlan(const QString& plan, bool creditStudy, const QString& kind,
 bool AllowsFinancing12(int admissionYear, const QString& kind, const QString& programme);
 bool RequiresFinancing13(const QString& faculty, const QString& field, const QDate& enrolled);
 
-enum class DuplicateFor { Nothing,
-                          NewStudy,
-                          EnrolmentChange,
-                          ProgrammeEnrolmentChange = 4 };
+enum class DuplicateFor { Nothing, NewStudy, EnrolmentChange, ProgrammeEnrolmentChange = 4 };
 struct DuplicateProgramme {
   QString Faculty = {}, Programme = {}, Kind = {};
   int Person = 0, Study = 0;  // Study 0 = a new one
@@ -42,10 +38,12 @@ struct DuplicateProgramme {
   DuplicateFor Purpose = DuplicateFor::Nothing;
   QString* Message = nullptr;  // takes the text; null = it is shown
 };
-bool CheckDuplicateProgramme(const DuplicateProgramme& study);  // true: there is one already, or it could not be found out
+// true: there is one already, or it could not be found out.
+bool CheckDuplicateProgramme(const DuplicateProgramme& study);
 
 // level: the letter of the previous education; combo: must be filled when given.
-bool CheckPreviousEducation(TComboBox* combo, QChar level, const QString& kind, const QString& label, bool showErrors = true);
+bool CheckPreviousEducation(TComboBox* combo, QChar level, const QString& kind, const QString& label,
+                            bool showErrors = true);
 struct SecondarySchool {
   TControl &Country, &School, &ForeignSchool;
   QString Kind = {};
@@ -65,7 +63,8 @@ struct TrackedValue {  // of a study or a person: its history keeps what it was 
 };
 // Since when does the value hold? The date's label is that of the value.
 bool CheckHistoryValidFrom(const CheckedItem& date, const TrackedValue& value);
-bool CheckChangeDateAfterHistory(const CheckedItem& date, const TrackedValue& value);  // without a history the date is emptied
+// Without a history the date is emptied.
+bool CheckChangeDateAfterHistory(const CheckedItem& date, const TrackedValue& value);
 
 int CountForeignStays(int study);
 bool CheckSemesterEvents(int year, const QString& faculty);  // both semesters stand in the calendar

@@ -54,8 +54,9 @@ struct ActiveTheses {
   int Count = 0;
   int Thesis = 0;  // the only one
 };
-std::optional<ActiveTheses> CountActiveTheses(int study);                  // none: it failed
-QStringList ListActiveThesesOutside(int study, const QString& faculties);  // "key*day of the defence"; faculties: "*F1*F2*"
+std::optional<ActiveTheses> CountActiveTheses(int study);  // none: it failed
+// "key*day of the defence"; faculties: "*F1*F2*".
+QStringList ListActiveThesesOutside(int study, const QString& faculties);
 
 struct ParenthoodPeriod {
   int Person = 0;
@@ -68,7 +69,8 @@ struct ParenthoodRecord {
 };
 ParenthoodRecord CheckParenthoodRecord(const ParenthoodPeriod& period);
 
-bool CheckRewardCoefficients(const QString& supervisor, const QDate& date, QStringList* errors = nullptr);  // may ask the user also in bulk work
+// May ask the user also in bulk work.
+bool CheckRewardCoefficients(const QString& supervisor, const QDate& date, QStringList* errors = nullptr);
 
 struct CeremonyOfGraduate {
   QString Term = {}, State = {}, NextState = {};

@@ -23,10 +23,13 @@ bool ValidateByFieldKind(TControl& control, QChar kind, const QString& parameter
                                                      { 'U', { "USTAV", "ústav", true } } };
   if (const auto code = codes.find(kind); code != codes.end()) {
     const CodeOfKind& list = code->second;
-    return CheckCode({ .Control = control, .Label = list.Label, .Required = true }, { .Table = list.Table, .Faculty = list.OfFaculty ? CurrentFaculty : QString() });
+    return CheckCode({ .Control = control, .Label = list.Label, .Required = true },
+                     { .Table = list.Table, .Faculty = list.OfFaculty ? CurrentFaculty : QString() });
   }
   if (kind == 'N') return CheckDigits({ .Control = control, .Required = true });
-  if (kind == 'P') return CheckCourseCode({ .Control = control, .Label = "malá skupina", .Required = true }, 'S', parameter.trimmed().toInt());
+  if (kind == 'P')
+    return CheckCourseCode({ .Control = control, .Label = "malá skupina", .Required = true }, 'S',
+                           parameter.trimmed().toInt());
   if (kind == 'R') return CheckAcademicYear({ .Control = control, .Label = "rok", .Required = true });
   return true;
 }
@@ -70,7 +73,8 @@ bool CheckIntOrder(const CheckedItem& first, const CheckedItem& second, bool quo
   const QString a = EnteredText(first.Control), b = EnteredText(second.Control);
   if (a.isEmpty() || b.isEmpty() || b.toLongLong() >= a.toLongLong()) return true;
   const QString quote = quoteLabels ? "\"" : "";
-  return Refuse(first, quote + second.Label + quote + " musí být rovno nebo větší než " + quote + first.Label + quote + ".\r\nOpravte jednu z těchto položek");
+  return Refuse(first, quote + second.Label + quote + " musí být rovno nebo větší než " + quote + first.Label + quote +
+                           ".\r\nOpravte jednu z těchto položek");
 }
 
 bool CheckRealNumber(const CheckedItem& item) {
@@ -89,17 +93,26 @@ bool CheckRealRange(const CheckedItem& item, const RealLimits& limits) {
   if (text.isEmpty()) return true;
   const double number = StrToFloatSafe(text);
   if (number >= limits.Min && number <= limits.Max) return true;
-  return Refuse(item, "\"" + item.Label + "\": zadaná hodnota musí být mezi " + FormatDecimal(-5, true, limits.Min) + " a " + FormatDecimal(-5, true, limits.Max) + ". " + limits.Suffix);
+  return Refuse(item, "\"" + item.Label + "\": zadaná hodnota musí být mezi " + FormatDecimal(-5, true, limits.Min) +
+                          " a " + FormatDecimal(-5, true, limits.Max) + ". " + limits.Suffix);
 }
 
 bool ConfirmEditValue(TControl& edit, const QString& question) { return Settle(edit, Ask({ edit }, question)); }
 
 // ---- choices and filled items
 
-bool CheckComboSelected(TList& combo, const QString& label, bool showErrors) { return combo.ItemIndex() >= 0 || RefuseEmpty({ .Control = combo, .Label = label, .ShowErrors = showErrors }); }
-bool CheckItemSelected(TList& list, const QString& value, const QString& label) { return (list.ItemIndex() >= 0 && !value.isEmpty()) || RefuseEmpty({ list, label }); }
-bool CheckFilled(TControl& control, const QString& label, bool showErrors) { return !TrimEntry(control).isEmpty() || RefuseEmpty({ .Control = control, .Label = label, .ShowErrors = showErrors }); }
-bool CheckEmptyEdit(TControl& edit, const QString& label) { return TrimEntry(edit).isEmpty() || Refuse({ edit }, StdMessage(35) + ": " + label); }
+bool CheckComboSelected(TList& combo, const QString& label, bool showErrors) {
+  return combo.ItemIndex() >= 0 || RefuseEmpty({ .Control = combo, .Label = label, .ShowErrors = showErrors });
+}
+bool CheckItemSelected(TList& list, const QString& value, const QString& label) {
+  return (list.ItemIndex() >= 0 && !value.isEmpty()) || RefuseEmpty({ list, label });
+}
+bool CheckFilled(TControl& control, const QString& label, bool showErrors) {
+  return !TrimEntry(control).isEmpty() || RefuseEmpty({ .Control = control, .Label = label, .ShowErrors = showErrors });
+}
+bool CheckEmptyEdit(TControl& edit, const QString& label) {
+  return TrimEntry(edit).isEmpty() || Refuse({ edit }, StdMessage(35) + ": " + label);
+}
 
 // ---- characters
 
@@ -110,7 +123,8 @@ static QString FaultOfChars(const QString& text, const QString& label, int allow
     { Chars::Digits, "0123456789" },
     { Chars::Czech, "ěščřžýáóíéůúďťľňüöëäĚŠČŘŽÝÁÓÍÉÚŮĎŤŇĽÜÖËÄ" },
     { Chars::Separators, "-. " },
-    { Chars::Latin, "ªµºÀÂÃÅÆÇÈÊÌÎÏÐÑÒÔÕØÙÛÞßàâãåæçèêìîïðñòôõøùûþÿĀāĂăĄąĆćĈĉĊċĐđĒēĖėĘęĚěĜĝĞğĠġĢģĤĥĦħĨĩĪīĬĭĮįİıĲĳĴĵĶķĸĹĺĻļĿŀŁłŃńŅņŉŊŋŌōŎŏŐőŒœŔŕŖŗŚśŜŝŞşŢţȚțŦŧŨũŪūŬŭŰűŲųŴŵŶŷŸŹźŻżſ" },
+    { Chars::Latin,
+      "ªµºÀÂÃÅÆÇÈÊÌÎÏÐÑÒÔÕØÙÛÞßàâãåæçèêìîïðñòôõøùûþÿĀāĂăĄąĆćĈĉĊċĐđĒēĖėĘęĚěĜĝĞğĠġĢģĤĥĦħĨĩĪīĬĭĮįİıĲĳĴĵĶķĸĹĺĻļĿŀŁłŃńŅņŉŊŋŌōŎŏŐőŒœŔŕŖŗŚśŜŝŞşŢţȚțŦŧŨũŪūŬŭŰűŲųŴŵŶŷŸŹźŻżſ" },
     { Chars::NameMarks, "-.´`'" },
     { Chars::AddressMarks, "\":, #/°" },
   };
@@ -145,7 +159,9 @@ bool CheckChars(const QString& text, bool required, const QString& label, int al
   return fault.isEmpty();
 }
 
-bool CheckDigitChars(TControl& control, const QString& label) { return IsDigits(EnteredText(control)) || Refuse({ control }, "Špatně vyplněné " + label); }
+bool CheckDigitChars(TControl& control, const QString& label) {
+  return IsDigits(EnteredText(control)) || Refuse({ control }, "Špatně vyplněné " + label);
+}
 
 // ---- uniqueness
 
@@ -154,14 +170,16 @@ bool CheckUniqueValue(const CheckedItem& item, const UniqueValue& value) {
   if (text.isEmpty()) return !item.Required || RefuseEmpty(item);
   Where same(value.Column + " = :CHECKED_VALUE", { { "CHECKED_VALUE", text } });
   AddCondition(same, value.Others);
-  const std::optional<int> count = CountRows(value.Table, same, "Chyba při zjišťování jedinečnosti záznamu v tab. " + value.Table);
+  const std::optional<int> count =
+      CountRows(value.Table, same, "Chyba při zjišťování jedinečnosti záznamu v tab. " + value.Table);
   return count && (!*count || Refuse(item, FaultText(26, item)));
 }
 
 bool CheckDiplomaNumberUnique(const QString& number, int expected, bool exact) {
   if (number.isEmpty()) return true;
   const QString column = exact ? "Upper(Trim(SDIPL))" : "Replace(Upper(SDIPL), ' ', '')";
-  const std::optional<int> count = CountRows("STUD", { column + " = :DIPLOMA", { { "DIPLOMA", number } } }, "Chyba při kontrole jedinečnosti č. diplomu");
+  const std::optional<int> count = CountRows("STUD", { column + " = :DIPLOMA", { { "DIPLOMA", number } } },
+                                             "Chyba při kontrole jedinečnosti č. diplomu");
   if (count && *count != expected) ShowMsg("Číslo diplomu " + number + " již existuje. Nelze použít.");
   return count == expected;
 }
@@ -184,7 +202,12 @@ static bool RefuseCode(const CheckedItem& item) { return Refuse(item, FaultText(
 
 bool CheckCode(const CheckedItem& item, const CodeSource& source) {
   const QString code = TrimEntry(item.Control);
-  if (CodeExists({ .Table = source.Table, .Code = code, .Faculty = source.Faculty, .Required = item.Required, .ReportErrors = item.ShowErrors && !item.Errors })) return Settle(item.Control, true);
+  if (CodeExists({ .Table = source.Table,
+                   .Code = code,
+                   .Faculty = source.Faculty,
+                   .Required = item.Required,
+                   .ReportErrors = item.ShowErrors && !item.Errors }))
+    return Settle(item.Control, true);
   if (!item.ShowErrors) return false;
   Settle(item.Control, false);
   const QString fault = FaultText(8, item);
@@ -207,10 +230,14 @@ bool CheckIcoCode(const CheckedItem& item) {
 
 bool CheckExaminationCode(const CheckedItem& item, const SubjectExaminations& subject) {
   const QString label = subject.Combination ? "Kombinace examinací předmětu není povolena\r" : "Examinace předmětu";
-  if (!CheckCodeEdit({ .Control = item.Control, .Label = label, .Required = item.Required }, { .Table = "TYPYPOV", .OtherFocus = subject.Focus }, subject.FacultyEdit)) return false;
+  if (!CheckCodeEdit({ .Control = item.Control, .Label = label, .Required = item.Required },
+                     { .Table = "TYPYPOV", .OtherFocus = subject.Focus }, subject.FacultyEdit))
+    return false;
   const CheckedItem focus{ subject.Focus ? *subject.Focus : item.Control };
-  if (EnteredText(item.Control).size() != subject.Semesters) return Refuse(focus, "Nesouhlasí počet semestrů předmětu s examinací");
-  return subject.Semesters != 1 || !subject.SecondSemesterFilled || Refuse(focus, "Jednosemestrální předmět nesmí mít vyplněn 2.semestr");
+  if (EnteredText(item.Control).size() != subject.Semesters)
+    return Refuse(focus, "Nesouhlasí počet semestrů předmětu s examinací");
+  return subject.Semesters != 1 || !subject.SecondSemesterFilled ||
+         Refuse(focus, "Jednosemestrální předmět nesmí mít vyplněn 2.semestr");
 }
 
 bool CheckCourseCode(const CheckedItem& item, QChar group, int year) {
@@ -224,12 +251,15 @@ bool CheckCourseCode(const CheckedItem& item, QChar group, int year) {
 bool CourseExists(const QString& code, QChar group, int year, bool required) {
   if (code.isEmpty()) return !required;
   Where subject = MakeSubjectCondition(code, year, group);
-  if (const QString& seen = CurrentRights.UFiltr[tbPOVINN]; group != '*' && !seen.isEmpty()) AddCondition(subject, { "(" + seen + ")" });
+  if (const QString& seen = CurrentRights.UFiltr[tbPOVINN]; group != '*' && !seen.isEmpty())
+    AddCondition(subject, { "(" + seen + ")" });
   return CountRows("POVINN", subject).value_or(0) > 0;
 }
 
 bool SubjectValidInYear(const QString& code, int year) {
-  return CountRows("POVINN", { "POVINN = :SUBJECT and VPLATIOD <= :YEAR and VPLATIDO >= :YEAR", { { "SUBJECT", code.trimmed() }, { "YEAR", year } } }).value_or(0) > 0;
+  return CountRows("POVINN", { "POVINN = :SUBJECT and VPLATIOD <= :YEAR and VPLATIDO >= :YEAR",
+                               { { "SUBJECT", code.trimmed() }, { "YEAR", year } } })
+             .value_or(0) > 0;
 }
 
 static bool GroupExists(const QString& code, const QString& mark, const QString& table, const QString& condition = {}) {

@@ -9,9 +9,10 @@ bool ValidateByFieldKind(TControl& control, QChar kind, const QString& parameter
 
 // Numbers
 bool CheckDigits(const CheckedItem& item, bool allowMinus = false);
-bool CheckIntRange(const CheckedItem& item, int min, int max, const QString& suffix = {});          // digits only
-bool CheckIntValueRange(const CheckedItem& item, int min, int max);                                 // also below zero
-bool CheckIntOrder(const CheckedItem& first, const CheckedItem& second, bool quoteLabels = false);  // the second is not smaller
+bool CheckIntRange(const CheckedItem& item, int min, int max, const QString& suffix = {});  // digits only
+bool CheckIntValueRange(const CheckedItem& item, int min, int max);                         // also below zero
+// The second is not smaller.
+bool CheckIntOrder(const CheckedItem& first, const CheckedItem& second, bool quoteLabels = false);
 bool CheckRealNumber(const CheckedItem& item);
 struct RealLimits {
   double Min = 0, Max = 0;
@@ -34,13 +35,15 @@ bool CheckEmptyEdit(TControl& edit, const QString& label);
 
 // Characters
 struct Chars {
-  enum { Ascii = 1,
-         Digits = 2,
-         Czech = 4,
-         Separators = 8,  // - . and the blank
-         Latin = 16,      // of other languages
-         NameMarks = 32,
-         AddressMarks = 64 };
+  enum {
+    Ascii = 1,
+    Digits = 2,
+    Czech = 4,
+    Separators = 8,  // - . and the blank
+    Latin = 16,      // of other languages
+    NameMarks = 32,
+    AddressMarks = 64
+  };
 };
 bool CheckEditChars(const CheckedItem& item, int allowed, const QString& extra = {});  // Chars::Ascii | Chars::Czech
 bool CheckChars(const QString& text, bool required, const QString& label, int allowed, const QString& extra = {});
@@ -52,7 +55,8 @@ struct UniqueValue {
   Where Others = {};  // leaves out the record itself
 };
 bool CheckUniqueValue(const CheckedItem& item, const UniqueValue& value);
-bool CheckDiplomaNumberUnique(const QString& number, int expected, bool exact);  // expected: 1 when the study has it already
+// expected: 1 when the study has it already.
+bool CheckDiplomaNumberUnique(const QString& number, int expected, bool exact);
 
 struct StatementStart {
   QString FirstLine = {};  // trimmed, in upper case
@@ -69,8 +73,9 @@ struct CodeSource {
   TControl* OtherFocus = nullptr;  // gets the focus when the edit is hidden
 };
 bool CheckCode(const CheckedItem& item, const CodeSource& source);
-bool CheckCodeEdit(const CheckedItem& item, CodeSource source, TControl* facultyEdit);  // the faculty that this edit holds
-bool CheckIcoCode(const CheckedItem& item);                                             // of schools; filled up to nine digits
+// The faculty that this edit holds.
+bool CheckCodeEdit(const CheckedItem& item, CodeSource source, TControl* facultyEdit);
+bool CheckIcoCode(const CheckedItem& item);  // of schools; filled up to nine digits
 
 struct SubjectExaminations {  // a letter for each semester
   TControl* FacultyEdit = nullptr;

@@ -38,7 +38,8 @@ int Benchmarks(const QStringList& arguments) {
     }
     const bool inside = ours <= rival * bench.Bound;
     good = good && inside;
-    std::printf("%-50s %10.1f %10.1f %7.2f %7.1f  %s\n", bench.What, ours, rival, ours / rival, bench.Bound, inside ? "ok" : "over");
+    std::printf("%-50s %10.1f %10.1f %7.2f %7.1f  %s\n", bench.What, ours, rival, ours / rival, bench.Bound,
+                inside ? "ok" : "over");
   }
   return good ? 0 : 1;
 }
@@ -49,8 +50,9 @@ static const QString create =
     "CREATE TABLE BENCH (ID NUMBER NOT NULL PRIMARY KEY, SURNAME VARCHAR2(50), FIRST_NAME VARCHAR2(30), BORN DATE, SROC NUMBER, "
     "STATE VARCHAR2(1), FIELD VARCHAR2(10), FORM VARCHAR2(1), TOWN VARCHAR2(50), AMOUNT NUMBER, PAID DATE, CODE NUMBER, LOGIN VARCHAR2(30), "
     "MAIL VARCHAR2(80), PHONE VARCHAR2(20), CREDITS NUMBER, AVERAGE NUMBER, CHANGED DATE, CHANGED_BY VARCHAR2(30), NOTE VARCHAR2(200))";
-static const QStringList columns = { "ID", "SURNAME", "FIRST_NAME", "BORN", "SROC", "STATE", "FIELD", "FORM", "TOWN", "AMOUNT",
-                                     "PAID", "CODE", "LOGIN", "MAIL", "PHONE", "CREDITS", "AVERAGE", "CHANGED", "CHANGED_BY", "NOTE" };
+static const QStringList columns = { "ID",    "SURNAME", "FIRST_NAME", "BORN",    "SROC",       "STATE", "FIELD",
+                                     "FORM",  "TOWN",    "AMOUNT",     "PAID",    "CODE",       "LOGIN", "MAIL",
+                                     "PHONE", "CREDITS", "AVERAGE",    "CHANGED", "CHANGED_BY", "NOTE" };
 
 static QVariant Cell(int row, int column) {
   const auto text = [&](const char* stem) { return QString::fromUtf8(stem) + QString::number(row % 997); };
@@ -136,7 +138,8 @@ static const Bench readList(
       if (list.Count() != BenchRows) throw Error("rows are missing");
     },
     [] {
-      if (std::system(("sqlite3 " + BenchFile() + " 'SELECT * FROM BENCH' >/dev/null").toUtf8()) != 0) throw Error("sqlite3 is missing");
+      if (std::system(("sqlite3 " + BenchFile() + " 'SELECT * FROM BENCH' >/dev/null").toUtf8()) != 0)
+        throw Error("sqlite3 is missing");
     });
 
 constexpr int Reads = 20'000;
@@ -147,7 +150,8 @@ static const Bench readRow(
       ParamList params{ { "ID" } };
       for (int i = 1; i <= Reads; ++i) {
         params[0].Value = i;
-        if (BenchSession().Run("SELECT * FROM BENCH WHERE ID = :ID", params).Rows->Count() != 1) throw Error("a row is missing");
+        if (BenchSession().Run("SELECT * FROM BENCH WHERE ID = :ID", params).Rows->Count() != 1)
+          throw Error("a row is missing");
       }
     },
     [] {
@@ -212,7 +216,8 @@ static const Bench insertRows(
     });
 
 static void Start(const char* program) {
-  if (std::system((QCoreApplication::applicationDirPath() + '/' + program).toUtf8()) != 0) throw Error(QString(program) + " does not start");
+  if (std::system((QCoreApplication::applicationDirPath() + '/' + program).toUtf8()) != 0)
+    throw Error(QString(program) + " does not start");
 }
 
 static const Bench openLogin(

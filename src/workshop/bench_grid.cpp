@@ -25,7 +25,9 @@ struct PlainRows : QAbstractTableModel {
   int Columns = 0;
   int rowCount(const QModelIndex&) const override { return int(Cells.size()) / Columns; }
   int columnCount(const QModelIndex&) const override { return Columns; }
-  QVariant data(const QModelIndex& at, int role) const override { return role == Qt::DisplayRole ? Cells[size_t(at.row() * Columns + at.column())] : QVariant(); }
+  QVariant data(const QModelIndex& at, int role) const override {
+    return role == Qt::DisplayRole ? Cells[size_t(at.row() * Columns + at.column())] : QVariant();
+  }
 };
 
 Session& ListSession() {
@@ -60,7 +62,8 @@ static const Bench openList(
       PlainRows rows;
       rows.Columns = sqlite3_column_count(statement);
       while (sqlite3_step(statement) == SQLITE_ROW) {
-        for (int i = 0; i < rows.Columns; ++i) rows.Cells.push_back(QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(statement, i))));
+        for (int i = 0; i < rows.Columns; ++i)
+          rows.Cells.push_back(QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(statement, i))));
       }
       sqlite3_finalize(statement);
       view->setModel(&rows);

@@ -7,7 +7,9 @@
 
 int MakeDemo(const QStringList& arguments) {
   DemoOptions options;
-  options.DatabasePassword = [](const QString& typed) { return Settings().DbPasswordPrefix + typed + Settings().DbPasswordSuffix; };
+  options.DatabasePassword = [](const QString& typed) {
+    return Settings().DbPasswordPrefix + typed + Settings().DbPasswordSuffix;
+  };
   options.GuestPassword = Settings().GuestAccountPassword;
   Session session;
   session.Server = Settings().DefaultServerAlias;

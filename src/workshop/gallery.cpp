@@ -54,7 +54,8 @@ struct Gallery : TForm {
 };
 
 Gallery::Gallery() : TForm("Gallery", "Galerie prvků") {
-  MainMenu1.Add(MStudent("&Student", { MNew("&Nový student", "Ctrl+N"), MPrint("&Tisk potvrzení…", "F7"), MLine("-"), MMarked("&Jen označené") }));
+  MainMenu1.Add(MStudent("&Student", { MNew("&Nový student", "Ctrl+N"), MPrint("&Tisk potvrzení…", "F7"), MLine("-"),
+                                       MMarked("&Jen označené") }));
   MainMenu1.Add(MLists("Čís&elníky"));
   MainMenu1.Add(MHelp("Nápo&věda"));
   Body({
@@ -169,21 +170,34 @@ Gallery::Gallery() : TForm("Gallery", "Galerie prvků") {
 }
 
 void Gallery::FillTables() {
-  for (const char* name : { "Osobní číslo", "Příjmení", "Jméno", "Program", "Stav" }) Students.AddField(name, DataType::Text, 30);
+  for (const char* name : { "Osobní číslo", "Příjmení", "Jméno", "Program", "Stav" })
+    Students.AddField(name, DataType::Text, 30);
   Students.AddField("Ročník", DataType::Number);
   Students.Open();
   const QStringList names = { "Nováková", "Dvořák", "Svobodová", "Černý", "Procházková", "Kučera", "Veselá", "Horák" };
-  for (int i = 0; i < 40; ++i) Students.Append({ QString::number(71230000 + i * 37), names[i % 8], i % 2 ? "Jan" : "Eva", i % 3 ? "Učitelství češtiny" : "Speciální pedagogika", i % 7 == 3 ? "P" : "S", 1 + i % 5 });
+  for (int i = 0; i < 40; ++i)
+    Students.Append({ QString::number(71230000 + i * 37), names[i % 8], i % 2 ? "Jan" : "Eva",
+                      i % 3 ? "Učitelství češtiny" : "Speciální pedagogika", i % 7 == 3 ? "P" : "S", 1 + i % 5 });
   Students.First();
-  for (const auto& [name, width] : { std::pair("Osobní číslo", 100), { "Příjmení", 130 }, { "Jméno", 90 }, { "Program", 190 }, { "Ročník", 60 }, { "Stav", 50 } }) GStudents.AddColumn(name, name, width);
+  for (const auto& [name, width] : { std::pair("Osobní číslo", 100),
+                                     { "Příjmení", 130 },
+                                     { "Jméno", 90 },
+                                     { "Program", 190 },
+                                     { "Ročník", 60 },
+                                     { "Stav", 50 } })
+    GStudents.AddColumn(name, name, width);
   GStudents.SetDataSource(&DSStudents);
   GStudents.OnCellStyle = [this](Field&, CellStyle& style) {
     if (Students["Stav"].Text() == "P") style.Ground = Color::Rgb(250, 236, 190);
   };
-  for (TControl* control : std::initializer_list<TControl*>{ &SGPlan, &Tree1, &ListView1, &Rich1 }) control->SetHeight(115);
+  for (TControl* control : std::initializer_list<TControl*>{ &SGPlan, &Tree1, &ListView1, &Rich1 })
+    control->SetHeight(115);
   SGPlan.SetColumnCount(4);
   SGPlan.SetRowCount(5);
-  const QStringList cells[] = { { "", "Po", "Út", "St" }, { "8:00", "Čeština", "", "Fyzika" }, { "9:40", "", "Dějepis", "" }, { "11:20", "Didaktika", "", "Seminář" } };
+  const QStringList cells[] = { { "", "Po", "Út", "St" },
+                                { "8:00", "Čeština", "", "Fyzika" },
+                                { "9:40", "", "Dějepis", "" },
+                                { "11:20", "Didaktika", "", "Seminář" } };
   for (int row = 0; row < 4; ++row) SGPlan.SetRowTexts(row, cells[row]);
   TreeNode& faculty = Tree1.Add(nullptr, "Pedagogická fakulta");
   for (const char* text : { "Katedra češtiny", "Katedra dějin" }) Tree1.Add(&faculty, text).SetState(2);

@@ -23,11 +23,13 @@ int RunTool(const QString& name, const QStringList& arguments) {
   return 2;
 }
 
-// No screen, but as large as an ordinary one, or as the variable SCREEN says ("1280x800"): windows fit themselves into it.
+// No screen, but as large as an ordinary one, or as the variable SCREEN says ("1280x800"): windows fit themselves into
+// it.
 static void DescribeScreen(QTemporaryFile& file) {
   if (!file.open()) return;
   const QByteArrayList size = qEnvironmentVariable("SCREEN", "1920x1080").toUtf8().split('x');
-  file.write(R"({ "screens": [ { "name": "1", "x": 0, "y": 0, "width": )" + size.value(0) + R"(, "height": )" + size.value(1) + R"(, "logicalDpi": 96, "logicalBaseDpi": 96, "dpr": 1 } ] })");
+  file.write(R"({ "screens": [ { "name": "1", "x": 0, "y": 0, "width": )" + size.value(0) + R"(, "height": )" +
+             size.value(1) + R"(, "logicalDpi": 96, "logicalBaseDpi": 96, "dpr": 1 } ] })");
   file.flush();
   qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + file.fileName().toUtf8());
 }

@@ -1,4 +1,5 @@
-// Coded values as windows have them: a code with its name and picker, and combo boxes: ./dev shot SampleCodes codes.png.
+// Coded values as windows have them: a code with its name and picker, and combo boxes: ./dev shot SampleCodes
+// codes.png.
 #include "codelists/code_list_bindings.h"
 #include "codelists/code_list_metadata.h"
 #include "platform/ui/pictures.h"
@@ -33,8 +34,10 @@ SampleCodes::SampleCodes() : TVanteroForm("SampleCodes", "Kódované položky") 
   QStudy.SetSql("select * from STUDIUM where SSTAV = 'S' order by SIDENT");
   QStudy.Open();
   BindCodeListEdit({ .Table = "FINANCE", .CodeEdit = &EditSFINANCE, .NameEdit = &ESFinance, .Picker = &BTSFinance });
-  BindCodeListEdit({ .Table = "OBEC", .CodeEdit = &EditSVYOBEC, .NameEdit = &ESVyObec, .Picker = &BTSVyobec, .Required = true });
-  BindCodeListEdit({ .Table = "REFERENT", .CodeEdit = &EditSREF, .NameEdit = &ESRef, .Picker = &BTSRef, .FacultyEdit = &EditSFAK });
+  BindCodeListEdit(
+      { .Table = "OBEC", .CodeEdit = &EditSVYOBEC, .NameEdit = &ESVyObec, .Picker = &BTSVyobec, .Required = true });
+  BindCodeListEdit(
+      { .Table = "REFERENT", .CodeEdit = &EditSREF, .NameEdit = &ESRef, .Picker = &BTSRef, .FacultyEdit = &EditSFAK });
   BindCodeListEdit({ .Table = "STAV", .CodeEdit = &EditSSTAV, .Picker = &CBSStav, .Required = true });
   BindCodeListEdit({ .Table = "JAZYKST", .CodeEdit = &EditSVYJAZYK, .Picker = &CBSVyJazyk });
   BEdit.OnClick = [this](TComponent*) { QStudy.Edit(); };

@@ -21,7 +21,14 @@ SampleList::SampleList() : TVanteroForm("SampleList", "Přehled studií") {
     Lines({
       { LSurname("&Příjmení"), EditOPRIJMENI, LNumber("Číslo studenta"), EditSSTCISLO, LSince("Stav od"), EditSDSTAV } }),
     Row({ Spring, BClose("&Zavřít") }) }, 760, 480);
-  for (const auto& [field, title, width] : { std::tuple("SSTCISLO", "Číslo", 70), { "OPRIJMENI", "Příjmení", 130 }, { "OJMENO", "Jméno", 100 }, { "SOBOR", "Obor", 110 }, { "SROC", "Ročník", 55 }, { "SSTAV", "Stav", 45 }, { "SDSTAV", "Stav od", 80 } }) GStudies.AddColumn(field, title, width);
+  for (const auto& [field, title, width] : { std::tuple("SSTCISLO", "Číslo", 70),
+                                             { "OPRIJMENI", "Příjmení", 130 },
+                                             { "OJMENO", "Jméno", 100 },
+                                             { "SOBOR", "Obor", 110 },
+                                             { "SROC", "Ročník", 55 },
+                                             { "SSTAV", "Stav", 45 },
+                                             { "SDSTAV", "Stav od", 80 } })
+    GStudies.AddColumn(field, title, width);
   GStudies.OnCellStyle = [this](Field&, CellStyle& style) {
     if (QStudies["SSTAV"].Text() == "P") style.Ground = Color::Rgb(250, 236, 190);
   };
@@ -32,7 +39,8 @@ SampleList::SampleList() : TVanteroForm("SampleList", "Přehled studií") {
   MRefresh.OnClick = [this](TComponent*) { QStudies.Refresh(); };
   BClose.SetCancel(true);
   BClose.OnClick = [this](TComponent*) { Close(); };
-  QStudies.SetSql("select STUDIUM.*, OPRIJMENI, OJMENO from STUDIUM join OSOBA on OIDENT = SOIDENT order by OPRIJMENI, OJMENO, SIDENT");
+  QStudies.SetSql(
+      "select STUDIUM.*, OPRIJMENI, OJMENO from STUDIUM join OSOBA on OIDENT = SOIDENT order by OPRIJMENI, OJMENO, SIDENT");
   OnShow = [this] { QStudies.Open(); };
   OnClose = [this] { QStudies.Close(); };
 }

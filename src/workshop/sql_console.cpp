@@ -13,7 +13,8 @@ namespace {
 
 // Whether the first words, behind comments, fit the pattern.
 bool BeginsWith(const QString& statement, const QString& words) {
-  const QRegularExpression pattern("^(\\s|--.*(\\n|$)|/\\*(?s:.*?)\\*/)*+(" + words + ")", QRegularExpression::CaseInsensitiveOption);
+  const QRegularExpression pattern("^(\\s|--.*(\\n|$)|/\\*(?s:.*?)\\*/)*+(" + words + ")",
+                                   QRegularExpression::CaseInsensitiveOption);
   return pattern.match(statement).hasMatch();
 }
 
@@ -47,7 +48,10 @@ class StatementReader {
       return !IsOpen() && text_.trimmed().endsWith(';');
     }
   }
-  bool IsBlock() const { return BeginsWith(text_, "(BEGIN|DECLARE)\\b|CREATE\\s+(OR\\s+REPLACE\\s+)?(PROCEDURE|FUNCTION|PACKAGE|TRIGGER|TYPE)\\b"); }
+  bool IsBlock() const {
+    return BeginsWith(text_,
+                      "(BEGIN|DECLARE)\\b|CREATE\\s+(OR\\s+REPLACE\\s+)?(PROCEDURE|FUNCTION|PACKAGE|TRIGGER|TYPE)\\b");
+  }
 
   QString text_;
 };
@@ -80,14 +84,16 @@ void Print(const RowSet& rows) {
 
 class Console {
  public:
-  Console(std::unique_ptr<Connection> connection, bool fixedSchema, bool timed) : connection_(std::move(connection)), fixedSchema_(fixedSchema), timed_(timed) {}
+  Console(std::unique_ptr<Connection> connection, bool fixedSchema, bool timed)
+      : connection_(std::move(connection)), fixedSchema_(fixedSchema), timed_(timed) {}
 
   void Run(const QString& statement) {
     if (BeginsWith(statement, "$")) return;
     QElapsedTimer timer;
     timer.start();
     try {
-      if (fixedSchema_ && BeginsWith(statement, "CREATE\\b|DROP\\b|TRUNCATE\\b|ALTER\\s+(?!USER)")) throw Error("ORA-01031: insufficient privileges");
+      if (fixedSchema_ && BeginsWith(statement, "CREATE\\b|DROP\\b|TRUNCATE\\b|ALTER\\s+(?!USER)"))
+        throw Error("ORA-01031: insufficient privileges");
       ParamList none;
       const SqlResult result = connection_->Run(statement, none);
       if (result.Rows) Print(*result.Rows);
@@ -128,7 +134,8 @@ int SqlConsole(const QStringList& arguments) {
     }
   }
   QFile input(script);
-  if (script.isEmpty() ? !input.open(stdin, QIODevice::ReadOnly) : !input.open(QIODevice::ReadOnly)) throw Error(script + ": " + input.errorString());
+  if (script.isEmpty() ? !input.open(stdin, QIODevice::ReadOnly) : !input.open(QIODevice::ReadOnly))
+    throw Error(script + ": " + input.errorString());
 
   const bool isDemonstration = !isNew && QFileInfo(path) == QFileInfo(demonstration.DatabaseFile());
   if (isDemonstration && !QFile::exists(path)) {

@@ -140,7 +140,11 @@ TEST_CASE("code list bindings: the choice opens by keys; a binding ends with its
     CHECK(form.EObec.Text() == "Dolní Lhota");
 
     UnbindCodeList(form.BObec);
-    BindCodeList({ .Table = "OBEC", .CodeEdit = &form.EditSVYOBEC, .NameEdit = &form.EObec, .Picker = &form.BObec, .NameTypeable = true });
+    BindCodeList({ .Table = "OBEC",
+                   .CodeEdit = &form.EditSVYOBEC,
+                   .NameEdit = &form.EObec,
+                   .Picker = &form.BObec,
+                   .NameTypeable = true });
     AtModal = [](TForm&) {
       ProcessMessages();  // it has come to the front
       Press("Enter");
@@ -148,7 +152,8 @@ TEST_CASE("code list bindings: the choice opens by keys; a binding ends with its
     form.EObec.SetFocus();
     form.EObec.SelectAll();
     Type("horni");
-    for (QDeadlineTimer patience(5000); form.Study["SVYOBEC"].Text() == "12" && !patience.hasExpired();) ProcessMessages();
+    for (QDeadlineTimer patience(5000); form.Study["SVYOBEC"].Text() == "12" && !patience.hasExpired();)
+      ProcessMessages();
     CHECK(form.Study["SVYOBEC"].Text() == "11");
     CHECK(form.EObec.Text() == "Horní Lhota");
 

@@ -32,7 +32,8 @@ static std::string Listed(const PickerList& list) {
   const Where statement = PickerStatement(list);
   Query rows;
   rows.SetSql(statement.Text);
-  for (auto value = statement.Values.begin(); value != statement.Values.end(); ++value) rows.Params[value.key()].Value = value.value();
+  for (auto value = statement.Values.begin(); value != statement.Values.end(); ++value)
+    rows.Params[value.key()].Value = value.value();
   QStringList codes;
   for (rows.Open(); !rows.Eof(); rows.Next()) codes << rows["KOD"].Text();
   return codes.join(' ').toStdString();
@@ -59,8 +60,18 @@ TEST_CASE("code list picker: which rows it lists, and in which order") {
     { { .Table = "OBEC", .Restriction = { "KOD = :A or KOD = :B", { { "A", "11" }, { "B", "31" } } } }, "11" },
     { { .Table = "USTAV", .Faculty = "90010", .OfFaculty = true, .CodeBegins = "X" }, "XA XC" },
     { { .Table = "OBOR", .Faculty = "90010", .CodeBegins = "XOB", .OfProgrammes = true }, "XOB1 XOB2 XOB3" },
-    { { .Table = "OBOR", .Faculty = "90010", .CodeBegins = "XOB", .Restriction = "SPLATI is not null", .OfProgrammes = true }, "XOB1 XOB2" },
-    { { .Table = "OBOR", .Faculty = "90010", .CodeBegins = "XOB", .Restriction = "SPLATI is not null*MATKA is null", .OfProgrammes = true }, "XOB1" },
+    { { .Table = "OBOR",
+        .Faculty = "90010",
+        .CodeBegins = "XOB",
+        .Restriction = "SPLATI is not null",
+        .OfProgrammes = true },
+      "XOB1 XOB2" },
+    { { .Table = "OBOR",
+        .Faculty = "90010",
+        .CodeBegins = "XOB",
+        .Restriction = "SPLATI is not null*MATKA is null",
+        .OfProgrammes = true },
+      "XOB1" },
   };
   for (const auto& one : cases) {
     CAPTURE(one.List.Table);
@@ -108,11 +119,12 @@ TEST_CASE("code list picker: typed texts narrow the list, the keys choose from i
           Type("horni");
           Press("Esc");
         }) == "-");
-  CHECK(With([](TFNum& picker) {
-          CHECK(picker.EVNazvu.Text() == "Ves");
-          Press("Enter");
-        },
-             { .Table = "OBEC", .NameFilter = "Ves" }) == "21 Česká Ves");
+  CHECK(With(
+            [](TFNum& picker) {
+              CHECK(picker.EVNazvu.Text() == "Ves");
+              Press("Enter");
+            },
+            { .Table = "OBEC", .NameFilter = "Ves" }) == "21 Česká Ves");
 
   // The present code stays at hand, even an invalid one; another invalid one is refused.
   ShownMessages said({ "Ne", "Ano" });
@@ -126,7 +138,8 @@ TEST_CASE("code list picker: typed texts narrow the list, the keys choose from i
       if (picker.ModalResult == mrNone) Press("Esc");
     };
   };
-  CHECK(With([](TFNum&) { Press("Enter"); }, { .Table = "OBEC", .Code = "41", .NameFilter = "lhota" }) == "41 Mylná Lhota");
+  CHECK(With([](TFNum&) { Press("Enter"); }, { .Table = "OBEC", .Code = "41", .NameFilter = "lhota" }) ==
+        "41 Mylná Lhota");
   CHECK(said.Take() == "");
   CHECK(With(also("41")) == "-");
   CHECK(said.Take() == "Vybrali jste neplatnou položku číselníku.");
@@ -153,11 +166,12 @@ TEST_CASE("code list picker: each table keeps its columns, size and sorting by t
     Press("Esc");
   });
   CHECK(house.Rows("select TABULKA, FORMW, FORMH from TABSPARAMGRID") == QStringList{ "OBEC|1250|600" });
-  With([](TFNum& picker) {
-    CHECK(picker.gFNUM.FindColumn("NAZEV")->Width() != 333);
-    Press("Esc");
-  },
-       { .Table = "FINANCE" });
+  With(
+      [](TFNum& picker) {
+        CHECK(picker.gFNUM.FindColumn("NAZEV")->Width() != 333);
+        Press("Esc");
+      },
+      { .Table = "FINANCE" });
   With([](TFNum& picker) {
     CHECK(picker.gFNUM.FindColumn("NAZEV")->Width() == 333);
     CHECK(picker.gFNUM.FindColumn("PSC")->Index() == 0);

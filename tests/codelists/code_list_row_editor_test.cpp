@@ -62,7 +62,11 @@ TEST_CASE("code lists: a row is added and corrected from the picker, by keyboard
     }
   });
   CHECK(said.Take() == "");
-  CHECK(house.Rows("select KOD, NAZEV, FAKULTA, SEKCE from USTAV where NAZEV like 'Ústav nový%' or KOD = 'ZZZ' order by NAZEV").join(' ') == "01-NOV|Ústav nový|90010|I ZZZ|Ústav opravený|90010|H");
+  CHECK(
+      house
+          .Rows(
+              "select KOD, NAZEV, FAKULTA, SEKCE from USTAV where NAZEV like 'Ústav nový%' or KOD = 'ZZZ' order by NAZEV")
+          .join(' ') == "01-NOV|Ústav nový|90010|I ZZZ|Ústav opravený|90010|H");
 }
 
 // Types "COLUMN=value;..." into the editor and confirms; what the user was told, or the code of the saved row.
@@ -72,18 +76,27 @@ static std::string Save(TFNum& picker, const QString& typed) {
                                       for (const QString& item : typed.split(';')) {
                                         for (TComponent* component : form.Components) {
                                           auto* edit = dynamic_cast<TDBEdit*>(component);
-                                          if (edit && edit->Source() && edit->DataField == item.section('=', 0, 0)) edit->BoundField()->Set(item.section('=', 1));
+                                          if (edit && edit->Source() && edit->DataField == item.section('=', 0, 0))
+                                            edit->BoundField()->Set(item.section('=', 1));
                                         }
                                       }
                                       dynamic_cast<TButton&>(*form.FindComponent("Bok")).Click();
-                                      if (form.ModalResult == mrNone) dynamic_cast<TButton&>(*form.FindComponent("BCancel")).Click();
+                                      if (form.ModalResult == mrNone)
+                                        dynamic_cast<TButton&>(*form.FindComponent("BCancel")).Click();
                                     })] { AtModal = before; });
-  const QString saved = EditCodeListRow({ .Table = picker.Table(), .Faculty = picker.HasFaculty() ? "90010" : "", .PickerFaculty = "90010", .Columns = picker.Columns(), .FacultyInKey = picker.FacultyInKey(), .MayEdit = true, .New = true });
+  const QString saved = EditCodeListRow({ .Table = picker.Table(),
+                                          .Faculty = picker.HasFaculty() ? "90010" : "",
+                                          .PickerFaculty = "90010",
+                                          .Columns = picker.Columns(),
+                                          .FacultyInKey = picker.FacultyInKey(),
+                                          .MayEdit = true,
+                                          .New = true });
   return saved == "-1" ? said.Take() : saved.toStdString();
 }
 
 TEST_CASE("code lists: each table has rules of its own for a row") {
-  const auto restore = qScopeGuard([before = std::exchange(SettingsForTests().OrgFac07, "90010")] { SettingsForTests().OrgFac07 = before; });
+  const auto restore = qScopeGuard(
+      [before = std::exchange(SettingsForTests().OrgFac07, "90010")] { SettingsForTests().OrgFac07 = before; });
   TestHouse house(
       "insert into AKRFDOPARAM (AFID, KOD_FAK, STUPR, OBOR1, JAZYK) values (901, '90010', 'BB0001A001', 'B0001A0001F', 'CZE');"
       "insert into STUPR (KOD, NAZEV) values ('BB0001A001', 'P'); insert into NOBOR (KOD, NAZEV) values ('B0001A0001F', 'F');"
@@ -96,16 +109,19 @@ TEST_CASE("code lists: each table has rules of its own for a row") {
     { "ZAHRSKOLA", "NAZEV=Uni;STAT=703", "Vyplňte položku MESTO" },
     { "ZAHRSKOLA", "NAZEV=Uni;STAT=xxx;MESTO=Nitra", "Stát: \nzadaný kód není v číselníku" },
     { "POTYPX", "KOD=S99;NAZEV=a", "Ručně není možné zadávat kódy začínající písmenem S, W a U." },
-    { "POTYPX", "KOD=A99;NAZEV=a", "Kód z číselníku \"Typy poplatků\", musí začínat písmenem S (poplatky za studium), U (uchazečské poplatky), X (ostatní poplatky) nebo W" },
+    { "POTYPX", "KOD=A99;NAZEV=a",
+      "Kód z číselníku \"Typy poplatků\", musí začínat písmenem S (poplatky za studium), U (uchazečské poplatky), X (ostatní poplatky) nebo W" },
     { "POTYPX", "KOD=x99;NAZEV=a", "X99" },
     { "POTYPX", "KOD=X99;NAZEV=a", "Řádka s tímto kódem již existuje" },
     { "POTYPX", "KOD=X9%;NAZEV=a", "Kód číselníku: \nobsahuje chybný znak/-y.: %" },
     { "POTYPX", "KOD=;NAZEV=a", "Vyplňte kod" },
     { "REFERENT", "KOD=RX;NAZEV=a;EMAIL=nesmysl", "E-mail není správně vyplněn." },
-    { "OBOR", "KOD=PHALF1;NAZEV=a;STUPR=9001;NOBOR1=B0001A0001F", "Oba kódy STUPR a NOBOR1 musí být jen ze starých akreditací" },
+    { "OBOR", "KOD=PHALF1;NAZEV=a;STUPR=9001;NOBOR1=B0001A0001F",
+      "Oba kódy STUPR a NOBOR1 musí být jen ze starých akreditací" },
     { "OBOR", "KOD=PHALF1;NAZEV=a;STUPR=B0001A001", "Vyplňte položku NOBOR1" },
     { "OBOR", "KOD=PHALF1;NAZEV=a;STUPR=B0001A001;NOBOR1=B0001A0001F", "Vyplňte položku JAZYK" },
-    { "OBOR", "KOD=PHALF1;NAZEV=a;STUPR=B0001A001;NOBOR1=B0001A0001F;JAZYK=ENG", "Zadaná kombinace STUPR, NOBOR1, NOBOR2, JAZYK neodpovídá žádné akreditaci pro fakultu Přírodovědecká fakulta" },
+    { "OBOR", "KOD=PHALF1;NAZEV=a;STUPR=B0001A001;NOBOR1=B0001A0001F;JAZYK=ENG",
+      "Zadaná kombinace STUPR, NOBOR1, NOBOR2, JAZYK neodpovídá žádné akreditaci pro fakultu Přírodovědecká fakulta" },
     { "OBOR", "KOD=PHALF0;NAZEV=a", "Zadaný kód oboru \"PHALF0\" není v číselníku Půlobor." },
     { "OBOR", "KOD=PHALF1XH0;NAZEV=a", "Druhá část kódu oboru \"XH0\" není v číselníku Půlobor." },
     { "OBOR", "KOD=PHALF1XH2;NAZEV=a;STUPR=B0001A001;NOBOR1=B0001A0001F;JAZYK=CZE", "PHALF1XH2" },
@@ -144,7 +160,8 @@ TEST_CASE("code lists: a field of study is copied for its second run") {
     Press("Esc");
   });
   CHECK(said.Take() == "");
-  CHECK(house.Rows("select NAZEV, FAKULTA, STUPR, NOBOR1, JAZYK, BEH, MATKA from OBOR where KOD = 'PXB'").join(' ') == "Dějiny|90010|9001|9001R001|CZE|2|PXA");
+  CHECK(house.Rows("select NAZEV, FAKULTA, STUPR, NOBOR1, JAZYK, BEH, MATKA from OBOR where KOD = 'PXB'").join(' ') ==
+        "Dějiny|90010|9001|9001R001|CZE|2|PXA");
 }
 
 TEST_CASE("code lists: a new field of study is made from an accredited programme") {
@@ -172,7 +189,8 @@ TEST_CASE("code lists: a new field of study is made from an accredited programme
     }
   });
   CHECK(said.Take() == "");
-  CHECK(house.Rows("select NAZEV, ANAZEV, FAKULTA, STUPR, NOBOR1, JAZYK, OBOR, BEH from OBOR where KOD = 'PXC'").join(' ') == "Nová fyzika|New Physics|90010|B0001A001|B0001A0001F|CZE|Nová fyzika|1");
+  CHECK(house.Rows("select NAZEV, ANAZEV, FAKULTA, STUPR, NOBOR1, JAZYK, OBOR, BEH from OBOR where KOD = 'PXC'")
+            .join(' ') == "Nová fyzika|New Physics|90010|B0001A001|B0001A0001F|CZE|Nová fyzika|1");
 }
 
 TEST_CASE("code lists: keywords of stored queries get the next free number") {

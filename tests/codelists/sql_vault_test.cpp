@@ -41,7 +41,8 @@ static std::string Listed(const VaultFilter& filter) {
 
 TEST_CASE("SQL Vault: who sees which queries") {
   TestHouse house(Queries);
-  house.Run("insert into SELECTY2OSOBAUZIV values (2, " + CurrentUserId + "); insert into SELECTY2OSOBAUZIV values (1, 77)");
+  house.Run("insert into SELECTY2OSOBAUZIV values (2, " + CurrentUserId +
+            "); insert into SELECTY2OSOBAUZIV values (1, 77)");
   CurrentRights.akCreaSelect = true;
   CHECK(Listed({}) == "2 1 3");
   CHECK(Listed({ .Faculties = { "90020", "90000" } }) == "2");
@@ -82,29 +83,36 @@ TEST_CASE("SQL Vault: values of parameters never become statements") {
     CHECK((refusal ? "!" + *refusal : parameter.Value) == one.Value);
   }
   // Nor does a value that looks like another parameter.
-  const std::vector<VaultParameter> two = { { "A", "W1M", {}, {}, {}, "'::AB'" }, { "AB", "W1M", {}, {}, {}, "' or 1 = 1 --'" } };
+  const std::vector<VaultParameter> two = { { "A", "W1M", {}, {}, {}, "'::AB'" },
+                                            { "AB", "W1M", {}, {}, {}, "' or 1 = 1 --'" } };
   CHECK(FillVaultText(two, { "X in (::A) or Y in (::AB)" }) == QStringList{ "X in ('::AB') or Y in (' or 1 = 1 --')" });
 }
 
 TEST_CASE("SQL Vault: parameters begin with their defaults") {
   TestHouse house(Queries);
   QStringList problems;
-  const auto parameters = ReadVaultParameters({ "select 1 from dual", "-- **** a heading", "-- *A*N**Číslo**7", "-- *B*V*obec*Obec*select max(KOD) from OBEC", "-- *C*W1M*obec*Obce*select KOD from OBEC where PSC = \"20000\" order by KOD",
-                                                "-- *D***Já*#MUJOIDENT", "-- *E***Chyba*select KOD from NIKDE", "-- *F*W2*POL*Pololetí*1", "-- POL BOL", "-- 1*zimní", "-- 2*letní", "-- POL EOL" },
-                                              problems);
+  const auto parameters = ReadVaultParameters(
+      { "select 1 from dual", "-- **** a heading", "-- *A*N**Číslo**7", "-- *B*V*obec*Obec*select max(KOD) from OBEC",
+        "-- *C*W1M*obec*Obce*select KOD from OBEC where PSC = \"20000\" order by KOD", "-- *D***Já*#MUJOIDENT",
+        "-- *E***Chyba*select KOD from NIKDE", "-- *F*W2*POL*Pololetí*1", "-- POL BOL", "-- 1*zimní", "-- 2*letní",
+        "-- POL EOL" },
+      problems);
   QStringList values;
   for (const VaultParameter& parameter : parameters) values << parameter.Name + parameter.Kind + "=" + parameter.Value;
   CHECK(values == QStringList{ "AN=7", "BV=C", "CW1M='A''1', 'B'", "DS=" + CurrentUserId, "E=", "FW2=1" });
   CHECK(problems.size() == 1);
-  CHECK(ListVaultValues(parameters[5], { "-- POL BOL", "-- 1*zimní", "-- 2*letní", "-- POL EOL" }).at(1).Text == "letní");
+  CHECK(ListVaultValues(parameters[5], { "-- POL BOL", "-- 1*zimní", "-- 2*letní", "-- POL EOL" }).at(1).Text ==
+        "letní");
 }
 
 TEST_CASE("SQL Vault: a query reads and changes nothing, whatever it begins with") {
   TestHouse house(Queries);
-  const auto log = [] { MainSession().Run("insert into OBEC (KOD) values ('Z' || (select count(*) from OBEC))"); };  // the log of errors goes on
+  // The log of errors goes on.
+  const auto log = [] { MainSession().Run("insert into OBEC (KOD) values ('Z' || (select count(*) from OBEC))"); };
   const auto before = std::exchange(MainSession().OnError, [&](const DbError&) { log(); });
   const auto back = qScopeGuard([&] { MainSession().OnError = before; });
-  for (const char* text : { "with X as (select 1 from DUAL) delete from OBEC", "select 1 from DUAL; delete from OBEC", "delete from OBEC" }) {
+  for (const char* text : { "with X as (select 1 from DUAL) delete from OBEC", "select 1 from DUAL; delete from OBEC",
+                            "delete from OBEC" }) {
     UsersQuery query;
     query.SetSql(text);
     CHECK_THROWS_AS(query.Open(), Error);
@@ -115,9 +123,20 @@ TEST_CASE("SQL Vault: a query reads and changes nothing, whatever it begins with
 
 TEST_CASE("SQL Vault: a save with its assignments is whole or not at all") {
   TestHouse house(Queries);
-  const auto state = [&] { return house.Rows("select NAZEV, (select count(*) from SELECTYFAK where SFID = SELID), (select count(*) from SELECTY2SELKLIC k where k.SELID = s.SELID), (select count(*) from SELECTY2ROLE where RSELID = SELID) from SELECTY s where SELID = 2").value(0); };
+  const auto state = [&] {
+    return house
+        .Rows(
+            "select NAZEV, (select count(*) from SELECTYFAK where SFID = SELID), (select count(*) from SELECTY2SELKLIC k where k.SELID = s.SELID), (select count(*) from SELECTY2ROLE where RSELID = SELID) from SELECTY s where SELID = 2")
+        .value(0);
+  };
   const QString before = state();
-  const SavedQuery query{ .Id = "2", .Name = "Jinak", .Text = "select 1 from DUAL", .Faculties = QStringList{ "90010" }, .Keywords = QStringList{}, .WebRoles = QStringList{}, .Roles = QStringList{ "1", "2" } };
+  const SavedQuery query{ .Id = "2",
+                          .Name = "Jinak",
+                          .Text = "select 1 from DUAL",
+                          .Faculties = QStringList{ "90010" },
+                          .Keywords = QStringList{},
+                          .WebRoles = QStringList{},
+                          .Roles = QStringList{ "1", "2" } };
   for (const char* table : { "SELECTYFAK", "SELECTY2SELKLIC", "SELECTY2ROLE" }) {
     house.Run(QString("alter table %1 rename to GONE").arg(table));
     CHECK_THROWS_AS(SaveQuery(query), Error);
@@ -127,7 +146,10 @@ TEST_CASE("SQL Vault: a save with its assignments is whole or not at all") {
   CHECK(SaveQuery(query) == "2");
   CHECK(state() == "Jinak|1|0|2");
   DeleteQuery("2");
-  CHECK(house.Value("select (select count(*) from SELECTYFAK where SFID = 2) + (select count(*) from SELECTY2ROLE where RSELID = 2) from DUAL") == "0");
+  CHECK(
+      house.Value(
+          "select (select count(*) from SELECTYFAK where SFID = 2) + (select count(*) from SELECTY2ROLE where RSELID = 2) from DUAL") ==
+      "0");
 }
 
 // What the user does in each window, in the order in which they open.
@@ -145,7 +167,9 @@ static void InWindows(const std::vector<std::pair<const char*, std::function<voi
 }
 
 template <class Type>
-static Type& In(TForm& form, const char* name) { return dynamic_cast<Type&>(*form.FindComponent(name)); }
+static Type& In(TForm& form, const char* name) {
+  return dynamic_cast<Type&>(*form.FindComponent(name));
+}
 
 TEST_CASE("SQL Vault: by keyboard from the name of a query to a file with its rows") {
   TestHouse house(Queries);
@@ -159,25 +183,27 @@ TEST_CASE("SQL Vault: by keyboard from the name of a query to a file with its ro
     return true;
   };
   const auto back = qScopeGuard([] { AtDialog = {}; });
-  InWindows({ { "FSelecty_vyber", [&](TForm& vault) {
-                 CHECK(In<TDBGrid>(vault, "dbgSelecty").Data()->Count() == 1);
-                 CHECK_FALSE(In<TButton>(vault, "bOprava").Visible());
-                 Press("Enter");
-                 CHECK(said.Take() == "Vyplňte položku \"Obce\".");
-                 CHECK(In<TEdit>(vault, "Epar1").Focused());
-                 Press("Alt+Down");
-                 CHECK(In<TEdit>(vault, "Epar1").Text() == "'A''1', 'B'");
-                 Press("Enter");
-                 CHECK(house.Value("select ABAKUS from SELECTY where SELID = 1") == "6");
-                 Press("Esc");
-               } },
-              { "FSelecty_vyber_hodnot", [&](TForm& choice) {
-                 Press("Enter");
-                 CHECK(said.Take() == "Není vybraná žádná hodnota.");
-                 Press("Space"), Press("Down"), Press("Space");
-                 Press("Enter");
-                 CHECK(choice.Visible());
-               } },
+  InWindows({ { "FSelecty_vyber",
+                [&](TForm& vault) {
+                  CHECK(In<TDBGrid>(vault, "dbgSelecty").Data()->Count() == 1);
+                  CHECK_FALSE(In<TButton>(vault, "bOprava").Visible());
+                  Press("Enter");
+                  CHECK(said.Take() == "Vyplňte položku \"Obce\".");
+                  CHECK(In<TEdit>(vault, "Epar1").Focused());
+                  Press("Alt+Down");
+                  CHECK(In<TEdit>(vault, "Epar1").Text() == "'A''1', 'B'");
+                  Press("Enter");
+                  CHECK(house.Value("select ABAKUS from SELECTY where SELID = 1") == "6");
+                  Press("Esc");
+                } },
+              { "FSelecty_vyber_hodnot",
+                [&](TForm& choice) {
+                  Press("Enter");
+                  CHECK(said.Take() == "Není vybraná žádná hodnota.");
+                  Press("Space"), Press("Down"), Press("Space");
+                  Press("Enter");
+                  CHECK(choice.Visible());
+                } },
               { "FSQLStat_new", [&](TForm& result) {
                  CHECK(In<TDBGrid>(result, "GSQL").Data()->Count() == 2);
                  In<TButton>(result, "BUloz").Click();
@@ -193,29 +219,36 @@ TEST_CASE("SQL Vault: a copy is named, given to a role and saved; a changed text
   LoadCodeListMetadata("TSTUDENT");
   CurrentRights.akCreaSelect = true;
   ShownMessages said({ "Ano" });
-  InWindows({ { "FSelecty_vyber", [&](TForm& vault) {
-                 Type("Obce");
-                 In<TButton>(vault, "bKopie").Click();
-                 CHECK(In<TDBGrid>(vault, "dbgSelecty").Data()->operator[]("NAZEV").Text() == "Obce - kopie");
-                 In<TMemo>(vault, "mDotazVyber").SetText("select 2 from DUAL");
-                 CHECK_FALSE(In<TButton>(vault, "bKopie").Enabled());
-                 In<TDBGrid>(vault, "dbgSelecty").Data()->First();
-                 ProcessMessages();
-                 CHECK(said.Take() == "Vyplňte položku: Název dotazu\nText dotazu \"Obce - kopie\" se změnil. Uložit změny ?");
-                 In<TMemo>(vault, "mDotazVyber").SetText("update OBEC set KOD = 1");
-                 CHECK_FALSE(vault.Close());  // it is no query
-                 CHECK(said.Take().ends_with("\"Select\", \"(Select\", \"With\"."));
-                 In<TMemo>(vault, "mDotazVyber").SetText("select 3 from DUAL");
-                 Press("Esc");
-               } },
-              { "FSelecty_edit", [&](TForm& editor) {
-                 In<TEdit>(editor, "dbeNazev").SetText("");
-                 Press("Enter");
-                 In<TEdit>(editor, "dbeNazev").SetText("Obce - kopie");
-                 In<TButton>(editor, "bNastavRoleE").Click();
-                 Press("Enter");
-               } },
+  InWindows({ { "FSelecty_vyber",
+                [&](TForm& vault) {
+                  Type("Obce");
+                  In<TButton>(vault, "bKopie").Click();
+                  CHECK(In<TDBGrid>(vault, "dbgSelecty").Data()->operator[]("NAZEV").Text() == "Obce - kopie");
+                  In<TMemo>(vault, "mDotazVyber").SetText("select 2 from DUAL");
+                  CHECK_FALSE(In<TButton>(vault, "bKopie").Enabled());
+                  In<TDBGrid>(vault, "dbgSelecty").Data()->First();
+                  ProcessMessages();
+                  CHECK(said.Take() ==
+                        "Vyplňte položku: Název dotazu\nText dotazu \"Obce - kopie\" se změnil. Uložit změny ?");
+                  In<TMemo>(vault, "mDotazVyber").SetText("update OBEC set KOD = 1");
+                  CHECK_FALSE(vault.Close());  // it is no query
+                  CHECK(said.Take().ends_with("\"Select\", \"(Select\", \"With\"."));
+                  In<TMemo>(vault, "mDotazVyber").SetText("select 3 from DUAL");
+                  Press("Esc");
+                } },
+              { "FSelecty_edit",
+                [&](TForm& editor) {
+                  In<TEdit>(editor, "dbeNazev").SetText("");
+                  Press("Enter");
+                  In<TEdit>(editor, "dbeNazev").SetText("Obce - kopie");
+                  In<TButton>(editor, "bNastavRoleE").Click();
+                  Press("Enter");
+                } },
               { "FSelecty_vyber_hodnot", [](TForm&) { Press("Down"), Press("Space"), Press("Enter"); } } });
-  CHECK(house.Rows("select DOTAZ, TYP, FAKULTA, (select max(SFAKULTA) from SELECTYFAK where SFID = SELID), (select max(RID) from SELECTY2ROLE where RSELID = SELID) from SELECTY where SELID > 3").join('\n') == "select 2 from DUAL\r\n|1|90010|90010|2");
+  CHECK(
+      house
+          .Rows(
+              "select DOTAZ, TYP, FAKULTA, (select max(SFAKULTA) from SELECTYFAK where SFID = SELID), (select max(RID) from SELECTY2ROLE where RSELID = SELID) from SELECTY where SELID > 3")
+          .join('\n') == "select 2 from DUAL\r\n|1|90010|90010|2");
   CHECK(house.Value("select DOTAZ from SELECTY where SELID = 1") == "select 3 from DUAL\r\n");
 }

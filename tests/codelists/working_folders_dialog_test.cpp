@@ -23,8 +23,12 @@ TEST_CASE("Working folders are the system's or chosen ones, and change only when
     };
     ShowWorkDirsDialog("Student");
   };
-  const auto control = [](TForm& form, const char* name) -> TControl& { return *static_cast<TControl*>(form.FindComponent(name)); };
-  const auto choice = [](TForm& form, const char* name) -> TRadioGroup& { return *static_cast<TRadioGroup*>(form.FindComponent(name)); };
+  const auto control = [](TForm& form, const char* name) -> TControl& {
+    return *static_cast<TControl*>(form.FindComponent(name));
+  };
+  const auto choice = [](TForm& form, const char* name) -> TRadioGroup& {
+    return *static_cast<TRadioGroup*>(form.FindComponent(name));
+  };
 
   open([&](TForm& form) {
     CHECK(choice(form, "rgTmp").ItemIndex() == 1);

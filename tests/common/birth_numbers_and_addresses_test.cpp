@@ -57,7 +57,11 @@ struct AddressWindow : TVanteroForm {
   bool Passes(const QString& street, const QString& number, const QString& country = "203") {
     Row.Clear();
     Row.Append({ street, number, country, "Brno" });
-    return CheckCzechAddress({ .Street = &EditULICE, .Number = &EditCISLO, .Country = &EditSTAT, .Town = &EditMESTO, .Label = "trvalé adresy" });
+    return CheckCzechAddress({ .Street = &EditULICE,
+                               .Number = &EditCISLO,
+                               .Country = &EditSTAT,
+                               .Town = &EditMESTO,
+                               .Label = "trvalé adresy" });
   }
 };
 }  // namespace
@@ -71,7 +75,8 @@ TEST_CASE("Czech addresses pass only when the registers accept them") {
     CAPTURE(street);
     CHECK(window.Passes(street, "12"));
   }
-  for (const char* street : { "Sídliště 2", "Palackého nám.", "Ulice 1. máje 2.", "Nám.Míru", "-Dlouhá", "Dlouhá?", "B2. pole" }) {
+  for (const char* street :
+       { "Sídliště 2", "Palackého nám.", "Ulice 1. máje 2.", "Nám.Míru", "-Dlouhá", "Dlouhá?", "B2. pole" }) {
     CAPTURE(street);
     CHECK_FALSE(window.Passes(street, "12"));
   }

@@ -7,20 +7,29 @@
 #include "shown_messages.h"
 #include "test_house.h"
 
-static const DeliveryRequest Letter{ .RecordKey = "1", .PersonKey = "1", .DocumentType = "XROZH", .LookupExisting = true, .KeepReservationTime = true };
+static const DeliveryRequest Letter{
+  .RecordKey = "1", .PersonKey = "1", .DocumentType = "XROZH", .LookupExisting = true, .KeepReservationTime = true
+};
 
 TEST_CASE("delivery rows: made with a reference number, or none is left behind") {
-  TestHouse house("delete from DORUCOVANI; delete from DOCY; insert into TPISEMNOSTI (KOD, NAZEV, PROGRAM, MULTIKOD) values ('XROZH', 'Rozhodnutí', 'S', 'N')");
+  TestHouse house(
+      "delete from DORUCOVANI; delete from DOCY; insert into TPISEMNOSTI (KOD, NAZEV, PROGRAM, MULTIKOD) values ('XROZH', 'Rozhodnutí', 'S', 'N')");
   LoadCodeListMetadata("TSTUDENT");
   int asked = 0;
   QString number;
   AtRecordsService = [&](const DocumentRegistration& document) {
     ++asked;
     CHECK(document.Name == "S1 - PISEMNOST: Rozhodnutí");
-    return number.isEmpty() ? RegisteredDocument{ .ErrorText = "Nejde to" } : RegisteredDocument{ .ReferenceNumber = number, .Pid = "P1", .Created = "21.12.2026 10:00:00" };
+    return number.isEmpty()
+               ? RegisteredDocument{ .ErrorText = "Nejde to" }
+               : RegisteredDocument{ .ReferenceNumber = number, .Pid = "P1", .Created = "21.12.2026 10:00:00" };
   };
   const auto back = qScopeGuard([] { AtRecordsService = {}; });
-  const auto rows = [&] { return (house.Rows("select CJ, PID, REKTORATNI, DATUMREZCJ from DORUCOVANI") + house.Rows("select DOCTYP from DOCY")).join(' '); };
+  const auto rows = [&] {
+    return (house.Rows("select CJ, PID, REKTORATNI, DATUMREZCJ from DORUCOVANI") +
+            house.Rows("select DOCTYP from DOCY"))
+        .join(' ');
+  };
 
   DeliveryRecord record;
   CHECK_FALSE(CreateDeliveryRecord(Letter, record));
@@ -48,7 +57,9 @@ TEST_CASE("delivery rows: a number that was given is told when it cannot be writ
   TestHouse house("delete from DORUCOVANI; delete from DOCY");
   LoadCodeListMetadata("TSTUDENT");
   ShownMessages said;
-  AtRecordsService = [](const DocumentRegistration&) { return RegisteredDocument{ .ReferenceNumber = "CJ1", .Created = "včera" }; };
+  AtRecordsService = [](const DocumentRegistration&) {
+    return RegisteredDocument{ .ReferenceNumber = "CJ1", .Created = "včera" };
+  };
   const auto back = qScopeGuard([] { AtRecordsService = {}; });
   DeliveryRecord record;
   CHECK_FALSE(CreateDeliveryRecord(Letter, record));

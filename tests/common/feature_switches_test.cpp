@@ -19,8 +19,10 @@ TEST_CASE("web configuration: a missing setting is empty, an empty one has its d
   TestHouse house(
       "insert into WCONFIG (CMODUL, CNAME, CLEVEL1, CFAK, CVALUE) values ('stev', 'limit', 'warning', '90010', ' 5 ');"
       "insert into WCONFIG (CMODUL, CNAME, CFAK, CVALUE) values ('stev', 'prazdny', '90010', null)");
-  const auto value = [](const QString& name, const QString& level = {}, bool like = false, const QString& faculty = "90010") {
-    return GetWConfigValue({ .Module = "stev", .Name = name, .Level = level, .LevelLike = like, .Faculty = faculty, .Default = "-1" });
+  const auto value = [](const QString& name, const QString& level = {}, bool like = false,
+                        const QString& faculty = "90010") {
+    return GetWConfigValue(
+        { .Module = "stev", .Name = name, .Level = level, .LevelLike = like, .Faculty = faculty, .Default = "-1" });
   };
   CHECK(value("limit") == "5");
   CHECK(value("limit", "warn") == "");

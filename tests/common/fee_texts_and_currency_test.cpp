@@ -10,10 +10,14 @@ TEST_CASE("fees: words for the kinds") {
     FeeText Form;
     QString Text;
   };
-  for (const Case& c : { Case{ "sde", "", FeeText::Abbreviation, "de" }, Case{ "SDE", "A", FeeText::Long, "delší stud. (bez započtení neúsp. stud. před 1.7.2001)" },
-                         Case{ "SDE", "A", FeeText::Category, "2" }, Case{ "SDE", "N", FeeText::Category, "3" }, Case{ "XKONSOL", "", FeeText::ShortWord, "ostatní" },
-                         Case{ "UPRIZP", "", FeeText::Abbreviation, "Př." }, Case{ "WABC", "", FeeText::Abbreviation, "W" }, Case{ "SXY", "", FeeText::English, "???" },
-                         Case{ "FISPRIJ", "", FeeText::Long, "ostatní poplatky" }, Case{ "DAA", "", FeeText::TypeName, "poplatek za další studium po absolvování" } }) {
+  for (const Case& c :
+       { Case{ "sde", "", FeeText::Abbreviation, "de" },
+         Case{ "SDE", "A", FeeText::Long, "delší stud. (bez započtení neúsp. stud. před 1.7.2001)" },
+         Case{ "SDE", "A", FeeText::Category, "2" }, Case{ "SDE", "N", FeeText::Category, "3" },
+         Case{ "XKONSOL", "", FeeText::ShortWord, "ostatní" }, Case{ "UPRIZP", "", FeeText::Abbreviation, "Př." },
+         Case{ "WABC", "", FeeText::Abbreviation, "W" }, Case{ "SXY", "", FeeText::English, "???" },
+         Case{ "FISPRIJ", "", FeeText::Long, "ostatní poplatky" },
+         Case{ "DAA", "", FeeText::TypeName, "poplatek za další studium po absolvování" } }) {
     CAPTURE(c.Kind);
     CHECK(GetFeeTypeText(c.Kind, c.Flag, c.Form) == c.Text);
   }

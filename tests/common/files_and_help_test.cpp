@@ -16,7 +16,10 @@
 
 TEST_CASE("attachments get their ending, files a name that every tool can open") {
   TestHouse house;
-  const std::pair<const char*, const char*> types[] = { { "application/pdf", "pdf" }, { "application/octet-stream", "pdf" }, { "application/vnd.ms-excel", "xlsx" }, { "image/jpeg", "jpeg" }, { "zz-application/zz-winassoc-cdr", "cdr" }, { "APPLICATION/PDF", "" } };
+  const std::pair<const char*, const char*> types[] = {
+    { "application/pdf", "pdf" }, { "application/octet-stream", "pdf" },       { "application/vnd.ms-excel", "xlsx" },
+    { "image/jpeg", "jpeg" },     { "zz-application/zz-winassoc-cdr", "cdr" }, { "APPLICATION/PDF", "" }
+  };
   for (const auto& [type, ending] : types) CHECK(GetMimeExtension(type) == ending);
 
   const QString folder = WorkDir + "přílohy/", file = folder + "Žádost č. 5+.pdf";

@@ -43,7 +43,8 @@ TEST_CASE("values of a window come back from text, hidden fields only when named
   window.Memo.SetText("první\r\ndruhý");
   window.Volba.SetItemIndex(1);
   const QStringList values = CollectFormValues(window, { "LNAZEV" });
-  CHECK(values == QStringList{ "LNazev:Název", "ChHotovo:1", "ENazev:a:b", "ESkryty:skryté", "Memo:první\r\ndruhý", "Volba:1", "__FAKULTA__:" + CurrentFaculty });
+  CHECK(values == QStringList{ "LNazev:Název", "ChHotovo:1", "ENazev:a:b", "ESkryty:skryté", "Memo:první\r\ndruhý",
+                               "Volba:1", "__FAKULTA__:" + CurrentFaculty });
   for (const bool named : { false, true }) {
     FieldsWindow other;
     RestoreFormValues(values, other, named ? QStringList{ "ESkryty" } : QStringList());
@@ -121,7 +122,8 @@ TEST_CASE("a grid shows the listed columns, unless the user has arranged just th
   window.Grid.XMLColumn = "<DBgridCols><sloupec nazev='A'><poradi>0</poradi><sirka>90</sirka></sloupec></DBgridCols>";
   SetupGridColumns(window.Grid, lists);
   CHECK(shown() == "Druhý=50 První=10");  // it knows one of them only
-  window.Grid.XMLColumn = "<DBgridCols><sloupec nazev='A'><poradi>0</poradi><sirka>90</sirka></sloupec><sloupec nazev='B'><poradi>9</poradi><sirka>70</sirka></sloupec></DBgridCols>";
+  window.Grid.XMLColumn =
+      "<DBgridCols><sloupec nazev='A'><poradi>0</poradi><sirka>90</sirka></sloupec><sloupec nazev='B'><poradi>9</poradi><sirka>70</sirka></sloupec></DBgridCols>";
   SetupGridColumns(window.Grid, lists);
   CHECK(shown() == "První=90 Druhý=50");  // there is no place 9
   window.Grid.XMLColumn = "<DBgridCols><sloupec nazev='A'><poradi>1";

@@ -35,18 +35,22 @@ TEST_CASE("interruptions: days in a period") {
     QString From, To, Reasons;
     int Days;
   };
-  for (const Case& c : { Case{ 101, "2023-10-01", "2024-12-31", "*", 184 }, Case{ 101, "2023-10-01", "2024-12-31", "*2*M*", 0 },
-                         Case{ 101, "2024-06-01", "2024-07-31", "*1*2*", 61 },  // inside: June and July
-                         Case{ 101, "2024-09-01", "2024-12-31", "*", 0 },
-                         Case{ 102, "2023-10-01", "2024-04-30", "*", 61 },  // still lasts: March and April
-                         Case{ 102, "2024-04-01", "2024-04-30", "*", 29 },  // since before the period: from the one day to the other
-                         Case{ 102, "2023-10-01", "2024-12-31", "*", 184 }, Case{ 102, "2024-09-01", "2024-12-31", "*", 0 },
-                         Case{ 103, "2023-10-01", "2024-06-30", "*", 122 },  // the time before the planned interruption was studied
-                         Case{ 104, "2023-10-01", "2024-12-31", "*", 61 }, Case{ 104, "2024-06-01", "2024-12-31", "*", 0 },
-                         Case{ 105, "2023-10-01", "2024-04-30", "*", 61 }, Case{ 999, "2023-10-01", "2024-04-30", "*", 0 } }) {
+  for (const Case& c :
+       { Case{ 101, "2023-10-01", "2024-12-31", "*", 184 }, Case{ 101, "2023-10-01", "2024-12-31", "*2*M*", 0 },
+         Case{ 101, "2024-06-01", "2024-07-31", "*1*2*", 61 },  // inside: June and July
+         Case{ 101, "2024-09-01", "2024-12-31", "*", 0 },
+         Case{ 102, "2023-10-01", "2024-04-30", "*", 61 },  // still lasts: March and April
+         // Since before the period: from the one day to the other.
+         Case{ 102, "2024-04-01", "2024-04-30", "*", 29 }, Case{ 102, "2023-10-01", "2024-12-31", "*", 184 },
+         Case{ 102, "2024-09-01", "2024-12-31", "*", 0 },
+         // The time before the planned interruption was studied.
+         Case{ 103, "2023-10-01", "2024-06-30", "*", 122 }, Case{ 104, "2023-10-01", "2024-12-31", "*", 61 },
+         Case{ 104, "2024-06-01", "2024-12-31", "*", 0 }, Case{ 105, "2023-10-01", "2024-04-30", "*", 61 },
+         Case{ 999, "2023-10-01", "2024-04-30", "*", 0 } }) {
     CAPTURE(c.Study);
     CAPTURE(c.From);
-    CHECK(CountInterruptionDays({ .Study = c.Study, .From = Day(c.From), .To = Day(c.To), .Reasons = c.Reasons }) == c.Days);
+    CHECK(CountInterruptionDays({ .Study = c.Study, .From = Day(c.From), .To = Day(c.To), .Reasons = c.Reasons }) ==
+          c.Days);
   }
 }
 
@@ -55,7 +59,15 @@ TEST_CASE("interruptions: a change that is being edited counts from its day, wha
   Query row;
   row.SetSql("select * from STUDIUM where SIDENT = 101");
   row.Open();
-  InterruptionQuery edited{ .Study = 101, .From = Day("2023-10-01"), .To = Day("2025-03-31"), .Row = &row, .State = "P", .Reason = "2", .StateDate = Day("2025-01-01"), .StateEndDate = Day("2025-06-30"), .OldState = "S" };
+  InterruptionQuery edited{ .Study = 101,
+                            .From = Day("2023-10-01"),
+                            .To = Day("2025-03-31"),
+                            .Row = &row,
+                            .State = "P",
+                            .Reason = "2",
+                            .StateDate = Day("2025-01-01"),
+                            .StateEndDate = Day("2025-06-30"),
+                            .OldState = "S" };
   CHECK(CountInterruptionDaysInPeriod(edited) == 184 + 89);
   edited.Reasons = "*2*";
   CHECK(CountInterruptionDaysInPeriod(edited) == 89);
@@ -68,7 +80,8 @@ TEST_CASE("interruptions: what cannot be read is told") {
   TestHouse house(kStudies);
   house.Run("alter table HIST rename to HIST_AWAY");
   QStringList errors;
-  CHECK(CountInterruptionDays({ .Study = 101, .From = Day("2023-10-01"), .To = Day("2024-12-31"), .Errors = &errors }) == 0);
+  CHECK(CountInterruptionDays(
+            { .Study = 101, .From = Day("2023-10-01"), .To = Day("2024-12-31"), .Errors = &errors }) == 0);
   REQUIRE(errors.size() == 1);
   CHECK(errors[0].startsWith("Nelze zpracovat data v průběhu studia: "));
   ShownMessages said;
@@ -85,7 +98,8 @@ TEST_CASE("interruptions: a deadline moves by the days that were lost") {
   for (const Case& c : { Case{ 101, "2023-10-01", "2024-02-29", "2024-02-29" },  // before the interruption
                          Case{ 101, "2023-10-01", "2024-03-31", "2024-10-01" },  // March is left for September
                          Case{ 101, "2023-10-01", "2024-12-31", "2025-07-03" },  // all 184 days
-                         Case{ 101, "2024-05-15", "2024-05-15", "2024-09-01" },  // begins on its own deadline while interrupted
+                         // Begins on its own deadline while interrupted.
+                         Case{ 101, "2024-05-15", "2024-05-15", "2024-09-01" },
                          Case{ 102, "2023-10-01", "2024-08-31", "2025-03-03" },  // on the last day of the interruption
                          Case{ 103, "2023-10-01", "2024-03-31", "2024-10-01" },  // only planned
                          Case{ 104, "2023-10-01", "2024-03-31", "2024-05-31" } }) {

@@ -17,9 +17,16 @@ TEST_CASE("mail queue: one text, a row for each recipient who can be reached") {
     QString Row;  // or why there is none
   } cases[] = {
     { { .From = "a@skola.test", .To = "b@skola.test" }, "a@skola.test||b@skola.test|||3|T|" },
-    { { .FromPersonId = "2", .To = "b@skola.test", .ToPersonId = "7", .Reply = "R", .Cancellable = true, .Priority = 2 }, "|2||7||5|R|T" },
+    { { .FromPersonId = "2",
+        .To = "b@skola.test",
+        .ToPersonId = "7",
+        .Reply = "R",
+        .Cancellable = true,
+        .Priority = 2 },
+      "|2||7||5|R|T" },
     { { .FromPersonId = "2", .ToPersonId = "7", .ToStudyId = "9" }, "|2||7|9|3|T|" },
-    { { .From = "a@skola.test", .To = "b@skola.test", .ToStudyId = "9" }, missing },  // the study alone does not tell whose address
+    // The study alone does not tell whose address.
+    { { .From = "a@skola.test", .To = "b@skola.test", .ToStudyId = "9" }, missing },
     { { .From = "nikdo", .To = "b@skola.test" }, missing },
   };
   for (const auto& one : cases) {
@@ -30,7 +37,10 @@ TEST_CASE("mail queue: one text, a row for each recipient who can be reached") {
     recipient.Errors = &errors;
     const bool queued = QueueMailRecipient(recipient);
     CHECK(queued == errors.isEmpty());
-    CHECK((house.Rows("select OD, OD_OIDENT, KOMU, KOMU_OIDENT, KOMU_SIDENT, PRIORITY, REPLY, STORNOVATELNY from JOB_MAIL") + errors).join("; ") == one.Row);
+    CHECK((house.Rows(
+               "select OD, OD_OIDENT, KOMU, KOMU_OIDENT, KOMU_SIDENT, PRIORITY, REPLY, STORNOVATELNY from JOB_MAIL") +
+           errors)
+              .join("; ") == one.Row);
   }
 }
 

@@ -18,7 +18,9 @@
 #include "shown_messages.h"
 #include "test_house.h"
 
-static QString PagesOf(const QString& path) { return QString::fromUtf8(RunProgram({ .Program = "pdftotext", .Arguments = { path, "-" } }).Output); }
+static QString PagesOf(const QString& path) {
+  return QString::fromUtf8(RunProgram({ .Program = "pdftotext", .Arguments = { path, "-" } }).Output);
+}
 
 static QByteArray Logo(Qt::GlobalColor color) {
   QImage picture(300, 120, QImage::Format_RGB32);
@@ -30,20 +32,31 @@ static QByteArray Logo(Qt::GlobalColor color) {
 }
 
 static void StoreLogo(const char* language, const QString& from, const QByteArray& picture) {
-  REQUIRE(InsertRow({ .Table = "OBR4SEST", .Values = { { "FAKULTA", "90010" }, { "TYP", "L" }, { "JAZYK", language }, { "DOD", QDate::fromString(from, "d.M.yyyy") }, { "OBRAZEK", picture } } }));
+  REQUIRE(InsertRow({ .Table = "OBR4SEST",
+                      .Values = { { "FAKULTA", "90010" },
+                                  { "TYP", "L" },
+                                  { "JAZYK", language },
+                                  { "DOD", QDate::fromString(from, "d.M.yyyy") },
+                                  { "OBRAZEK", picture } } }));
 }
 
 TEST_CASE("letters are drawn page by page, with the faculty's logo, a watermark and a barcode") {
   TestHouse house("delete from OBR4SEST");
-  const auto restore = qScopeGuard([metrics = PrintMetrics, info = CurrentPdfInfo, canvas = PrintCanvas, toPdf = PrintToPdf] {
-    PrintMetrics = metrics;
-    CurrentPdfInfo = info;
-    PrintCanvas = canvas;
-    PrintToPdf = toPdf;
-  });
+  const auto restore =
+      qScopeGuard([metrics = PrintMetrics, info = CurrentPdfInfo, canvas = PrintCanvas, toPdf = PrintToPdf] {
+        PrintMetrics = metrics;
+        CurrentPdfInfo = info;
+        PrintCanvas = canvas;
+        PrintToPdf = toPdf;
+      });
   StoreLogo("CZE", "1.1.2020", Logo(Qt::red));
   StoreLogo("CZE", "1.9.2023", Logo(Qt::darkBlue));
-  const auto colour = [](const char* date, bool english = false) { return LoadReportPicture({ .Faculty = "90010", .Type = "L", .Date = date, .English = english }).pixelColor(5, 5).name().toStdString(); };
+  const auto colour = [](const char* date, bool english = false) {
+    return LoadReportPicture({ .Faculty = "90010", .Type = "L", .Date = date, .English = english })
+        .pixelColor(5, 5)
+        .name()
+        .toStdString();
+  };
   CHECK(colour("31.8.2023") == "#ff0000");
   CHECK(colour("1.9.2023") == "#000080");
   CHECK(colour("1.9.2023", true) == "#000080");  // there is no English one
@@ -59,7 +72,9 @@ TEST_CASE("letters are drawn page by page, with the faculty's logo, a watermark 
     SetPrintFont({ .Size = 14, .Bold = true, .Name = "Times New Roman" });
     canvas.DrawText({ margin, 900 }, "Rozhodnutí děkana, strana " + QString::number(number));
     SetPrintFont({ .Size = 11, .Name = "Arial" });
-    canvas.DrawText({ margin, 1200 }, DeclinePersonWord({ .Code = 49, .Gender = '2', .KeepCapital = true }) + ", zápis se koná dne " + FormatCzechDate("5.1.2027") + FormatTimeOfDay("14:00") + ".");
+    canvas.DrawText({ margin, 1200 }, DeclinePersonWord({ .Code = 49, .Gender = '2', .KeepCapital = true }) +
+                                          ", zápis se koná dne " + FormatCzechDate("5.1.2027") +
+                                          FormatTimeOfDay("14:00") + ".");
     canvas.SetFont({ .Family = "Code 128", .Size = -200 });
     canvas.DrawText({ margin, 1500 }, EncodeCode128("PRF/2026/0012"));
   }
@@ -76,7 +91,8 @@ TEST_CASE("letters are drawn page by page, with the faculty's logo, a watermark 
 
   // Without a watermark the first page is stamped; later pages get theirs from outside.
   MyInfoPDF stamped;
-  for (int number = 1; number <= 2; ++number) NewPrintPage(stamped, { .ToPdf = true, .Stamp = true, .SignatureFile = "klic.pfx" });
+  for (int number = 1; number <= 2; ++number)
+    NewPrintPage(stamped, { .ToPdf = true, .Stamp = true, .SignatureFile = "klic.pfx" });
   WatermarkPdfPages(*stamped.lpdf, { .Text = "KOPIE", .FirstPage = 1, .Pixels = { 2100, 2970 } });
   CHECK(PrintMetrics.PageWidth == 4961);
   stamped.lpdf->SaveToFile(path);

@@ -38,9 +38,18 @@ TEST_CASE("records service values: metadata by kind of document") {
     bool Lifelong;
     const char* Expected;
   };
-  for (const Case& expected : { Case{ "SpisovyZnak", "P", "Z", false, "D III/5" }, { "SpisovyZnak", "S", "", false, "D II/3" }, { "SkartacniZnak", "S", "V", false, "V" }, { "SkartacniZnak", "S", "V", true, "A" }, { "SkartacniLhuta", "S", "7.9", false, "7" }, { "SkartacniLhuta", "S", "0", false, "10" }, { "SkartacniLhuta", "S", "7", true, "5" }, { "Jiny", "S", "7", true, "7" } }) {
+  for (const Case& expected : { Case{ "SpisovyZnak", "P", "Z", false, "D III/5" },
+                                { "SpisovyZnak", "S", "", false, "D II/3" },
+                                { "SkartacniZnak", "S", "V", false, "V" },
+                                { "SkartacniZnak", "S", "V", true, "A" },
+                                { "SkartacniLhuta", "S", "7.9", false, "7" },
+                                { "SkartacniLhuta", "S", "0", false, "10" },
+                                { "SkartacniLhuta", "S", "7", true, "5" },
+                                { "Jiny", "S", "7", true, "7" } }) {
     CAPTURE(expected.Item);
-    CHECK(GetSpslRetentionDefault({ .Item = expected.Item, .Kind = expected.Kind, .Value = expected.Value, .LifelongLearning = expected.Lifelong }) ==
-          expected.Expected);
+    CHECK(GetSpslRetentionDefault({ .Item = expected.Item,
+                                    .Kind = expected.Kind,
+                                    .Value = expected.Value,
+                                    .LifelongLearning = expected.Lifelong }) == expected.Expected);
   }
 }

@@ -9,7 +9,12 @@
 TEST_CASE("conditions: the key of every agenda table") {
   TestHouse house;
   ShownMessages said;
-  for (const tCo table : { tbSTUD, tbSTIP, tbSTIPARCH, tbDORUCOVANI, tbSTUDIUM, tbXPOVINN, tbDOT_RESPONDENT, tbZAM2STUDIUM, tbSTUDTISK, tbODPOVEDI, tbRN_BOOKMARK, tbHIST, tbZKOUS, tbZPOKUSY, tbDIPL, tbPOPLATKY, tbWUCHA, tbPRIHLASKA, tbKUPONY, tbSPREZKUMY, tbSELECTY, tbSZZKOUS, tbPUBLIKACE, tbSTUDZAM, tbPZAPIS, tbPZAPISKONTR, tbZKTRMST, tbHISTVS, tbOSOBA, tbSTUDFOTO, tbSTUD2VYZVA, tbROZVST, tbPZAPISK, tbPOPSIMS, tbGR_VYSLSTUD, tbDOT_LOGIN }) {
+  for (const tCo table :
+       { tbSTUD,     tbSTIP,        tbSTIPARCH,    tbDORUCOVANI, tbSTUDIUM, tbXPOVINN,  tbDOT_RESPONDENT, tbZAM2STUDIUM,
+         tbSTUDTISK, tbODPOVEDI,    tbRN_BOOKMARK, tbHIST,       tbZKOUS,   tbZPOKUSY,  tbDIPL,           tbPOPLATKY,
+         tbWUCHA,    tbPRIHLASKA,   tbKUPONY,      tbSPREZKUMY,  tbSELECTY, tbSZZKOUS,  tbPUBLIKACE,      tbSTUDZAM,
+         tbPZAPIS,   tbPZAPISKONTR, tbZKTRMST,     tbHISTVS,     tbOSOBA,   tbSTUDFOTO, tbSTUD2VYZVA,     tbROZVST,
+         tbPZAPISK,  tbPOPSIMS,     tbGR_VYSLSTUD, tbDOT_LOGIN }) {
     CAPTURE(TableNames[table]);
     Query query;
     query.Sql = { QString("select * from ") + TableNames[table] };
@@ -20,8 +25,11 @@ TEST_CASE("conditions: the key of every agenda table") {
   CHECK(said.Take() == "");
   CHECK(MakeIdWhere(tbZKOUS, { "" }).Text == "ZIDENT is null");
 
-  const auto history = [&](const RecordId& record) { return SelectValues("HIST", "HID", MakeIdWhere(tbHIST, record), { .AllRows = true }); };
-  house.Run("insert into HIST (HID, HIDENT, HTAB) values (901, 3, 'O'); insert into HIST (HID, HIDENT, HTAB) values (902, 6, 'O')");
+  const auto history = [&](const RecordId& record) {
+    return SelectValues("HIST", "HID", MakeIdWhere(tbHIST, record), { .AllRows = true });
+  };
+  house.Run(
+      "insert into HIST (HID, HIDENT, HTAB) values (901, 3, 'O'); insert into HIST (HID, HIDENT, HTAB) values (902, 6, 'O')");
   CHECK(history({ 3 }) == "1");
   CHECK(history({ 3, 6 }) == "1, 902");
   CHECK(history({ {}, 3 }) == "901");
@@ -36,10 +44,13 @@ TEST_CASE("conditions: subjects of a year") {
     int Year;
     QString Group, Found;
   };
-  for (const Case& c : { Case{ 2025, "S", "901" }, Case{ 2026, "S", "" }, Case{ 2026, "M", "902" }, Case{ 2025, "P", "" }, Case{ 2026, "P", "902" }, Case{ 0, "X", "901, 902" }, Case{ 0, "Q", "" } }) {
+  for (const Case& c :
+       { Case{ 2025, "S", "901" }, Case{ 2026, "S", "" }, Case{ 2026, "M", "902" }, Case{ 2025, "P", "" },
+         Case{ 2026, "P", "902" }, Case{ 0, "X", "901, 902" }, Case{ 0, "Q", "" } }) {
     CAPTURE(c.Year);
     CAPTURE(c.Group);
-    CHECK(SelectValues("POVINN", "VID", MakeSubjectCondition(" G1 ", c.Year, c.Group[0]), { .AllRows = true }) == c.Found);
+    CHECK(SelectValues("POVINN", "VID", MakeSubjectCondition(" G1 ", c.Year, c.Group[0]), { .AllRows = true }) ==
+          c.Found);
   }
 }
 

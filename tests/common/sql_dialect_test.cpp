@@ -7,18 +7,28 @@
 
 static void SetMacros() {
   CurrentSqlMacroParams = [] {
-    return SqlMacroParams{ .AcademicYear = 2024, .Semester = 2, .MatriculationStart = QDate(2024, 9, 1), .MatriculationEnd = {}, .StudentRequestDays = 15, .HistoryClass = "6", .RoleRowId = 7 };
+    return SqlMacroParams{ .AcademicYear = 2024,
+                           .Semester = 2,
+                           .MatriculationStart = QDate(2024, 9, 1),
+                           .MatriculationEnd = {},
+                           .StudentRequestDays = 15,
+                           .HistoryClass = "6",
+                           .RoleRowId = 7 };
   };
 }
 
 TEST_CASE("sql dialect: statements become Oracle SQL") {
   const auto source = CurrentSqlMacroParams;
-  const auto back = qScopeGuard([&] { CurrentSqlMacroParams = source; RoleDepartment.clear(); });
+  const auto back = qScopeGuard([&] {
+    CurrentSqlMacroParams = source;
+    RoleDepartment.clear();
+  });
   SetMacros();
   const struct {
     QString Written, Prepared;
   } cases[] = {
-    { "select ~Příjmení~ from t where a=\"#AKTSKR x\" and b='it''s'", "SELECT \"PříJMENí\" FROM T WHERE A='2024 x' AND B='it''s'" },
+    { "select ~Příjmení~ from t where a=\"#AKTSKR x\" and b='it''s'",
+      "SELECT \"PříJMENí\" FROM T WHERE A='2024 x' AND B='it''s'" },
     { "x = \"d'Artagnan\"", "X = 'd''Artagnan'" },
     { "x = \"say \"\"hi\"\" ~\"", "X = 'say \"hi\" ~'" },
     { "x = 'say \"hi\" \"\"ho\"\"'", "X = 'say \"hi\" \"ho\"'" },
@@ -38,7 +48,10 @@ TEST_CASE("sql dialect: statements become Oracle SQL") {
 
 TEST_CASE("sql dialect: a line that cannot be prepared stays as it was") {
   const auto source = CurrentSqlMacroParams;
-  const auto back = qScopeGuard([&] { CurrentSqlMacroParams = source; AtModal = nullptr; });
+  const auto back = qScopeGuard([&] {
+    CurrentSqlMacroParams = source;
+    AtModal = nullptr;
+  });
   AtModal = [](TForm& message) { message.ModalResult = mrOk; };
   CurrentSqlMacroParams = []() -> SqlMacroParams { throw Error("no parameters"); };
   QStringList lines = { "a ZAVINAC #JA", "b" };
@@ -54,7 +67,8 @@ TEST_CASE("sql dialect: literals and conditions") {
   CHECK(FormatSqlNotEquals("X", "5", false, true) == "(X is null or X <> 5)");
   CHECK(FormatSqlNotEquals("X", "", true, true) == "X is not null");
   CHECK(FormatSqlDate({}) == "Null");
-  CHECK(FormatSqlDateTime(QDateTime(QDate(2024, 2, 1), QTime(8, 5))) == "TO_DATE(\"01.02.2024 08:05:00\",\"DD.MM.YYYY HH24:MI:SS\")");
+  CHECK(FormatSqlDateTime(QDateTime(QDate(2024, 2, 1), QTime(8, 5))) ==
+        "TO_DATE(\"01.02.2024 08:05:00\",\"DD.MM.YYYY HH24:MI:SS\")");
   CHECK(FormatSqlDateText("1.2.2024 13:00") == "\"01.02.2024\"");
   CHECK(FormatSqlDateText("zítra") == "\"zítra\"");
   CHECK(EscapeQuotes("a@b'c", "ZAVINAC", '\'', false) == "aZAVINACb''c");

@@ -18,15 +18,30 @@ static const char* const Calls =
 TEST_CASE("calls: a new one gets its key, and what is typed stays as it is") {
   TestHouse house(Calls);
   QString id;
-  REQUIRE(SaveStud2Vyzva({ .Kind = "VYZVY", .StudyKey = "3", .State = "A", .Reason = "chybí \"index\" ~ O'Neil", .Days = "15", .Pid = "P1" }, id));
-  CHECK(house.Rows("select SVSIDENT, SVDUVOD, SVADUVOD, SVDNYVYJADRENI, SVCJ, SVKOD, SVPID, SVKDO from STUD2VYZVA where SVID = " + id).join("") == "3|chybí \"index\" ~ O'Neil||15|-1|VYZVY|P1|" + CurrentUserId);
+  REQUIRE(SaveStud2Vyzva({ .Kind = "VYZVY",
+                           .StudyKey = "3",
+                           .State = "A",
+                           .Reason = "chybí \"index\" ~ O'Neil",
+                           .Days = "15",
+                           .Pid = "P1" },
+                         id));
+  CHECK(
+      house
+          .Rows(
+              "select SVSIDENT, SVDUVOD, SVADUVOD, SVDNYVYJADRENI, SVCJ, SVKOD, SVPID, SVKDO from STUD2VYZVA where SVID = " +
+              id)
+          .join("") == "3|chybí \"index\" ~ O'Neil||15|-1|VYZVY|P1|" + CurrentUserId);
   CHECK_THROWS_AS(SaveStud2Vyzva({}, id), Error);
 }
 
 TEST_CASE("calls: several at once change with their deliveries, or not at all") {
   TestHouse house(Calls);
   QString both = "IN (5,7)", one = "5";
-  const auto states = [&] { return (house.Rows("select SVSTAV, SVCJ, SVKDO, SVTEXT from STUD2VYZVA order by SVID") + house.Rows("select STAV from DORUCOVANI order by ID")).join(' '); };
+  const auto states = [&] {
+    return (house.Rows("select SVSTAV, SVCJ, SVKDO, SVTEXT from STUD2VYZVA order by SVID") +
+            house.Rows("select STAV from DORUCOVANI order by ID"))
+        .join(' ');
+  };
   const QString before = states();
   StudentCall call{ .Kind = "VYZVYP", .State = "S", .ReferenceNumber = "CJ9", .Text = "1", .KeepAuthorWhenSent = true };
   {

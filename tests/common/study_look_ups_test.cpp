@@ -17,7 +17,8 @@
 static QStringList Found(const QString& sql, const Where& where = {}) {
   Query query;
   query.SetSql(sql);
-  for (auto value = where.Values.begin(); value != where.Values.end(); ++value) query.Params[value.key()].Value = value.value();
+  for (auto value = where.Values.begin(); value != where.Values.end(); ++value)
+    query.Params[value.key()].Value = value.value();
   QStringList rows;
   for (query.Open(); !query.Eof(); query.Next()) rows << query.Fields()[0]->Text();
   return rows;
@@ -63,7 +64,8 @@ TEST_CASE("look-ups: names with titles") {
     bool SurnameFirst;
     QString Name;
   };
-  for (const Case& c : { Case{ "---", false, "Ing. Jan Nový, Ph.D." }, Case{ "---", true, "Nový Jan, Ing., Ph.D." }, Case{ "---IDSTITEK", false, "Ing., Ph.D." }, Case{ "ROZHOD", true, "Nový Jan" } }) {
+  for (const Case& c : { Case{ "---", false, "Ing. Jan Nový, Ph.D." }, Case{ "---", true, "Nový Jan, Ing., Ph.D." },
+                         Case{ "---IDSTITEK", false, "Ing., Ph.D." }, Case{ "ROZHOD", true, "Nový Jan" } }) {
     CHECK(GetPersonNameWithTitles(person, c.Document, c.SurnameFirst).Name == c.Name);
   }
   CHECK(GetPersonNameWithTitles(person, "---").PlainName == "Jan Nový");
@@ -93,10 +95,12 @@ TEST_CASE("look-ups: answers without a word when there is nothing") {
 
 TEST_CASE("look-ups: previous studies of a person") {
   TestHouse house;
-  const BachelorStudy before = FindPreviousBachelorStudy({ .Person = 1000004, .Year = 2025, .Programme = "N9001", .Faculty = "90010" });
+  const BachelorStudy before =
+      FindPreviousBachelorStudy({ .Person = 1000004, .Year = 2025, .Programme = "N9001", .Faculty = "90010" });
   CHECK(before.Study == 6);
   CHECK(before.StudyYear == "3");
-  CHECK_FALSE(FindPreviousBachelorStudy({ .Person = 1000004, .Year = 2025, .Programme = "N9002", .Faculty = "90010" }).Found);
+  CHECK_FALSE(
+      FindPreviousBachelorStudy({ .Person = 1000004, .Year = 2025, .Programme = "N9002", .Faculty = "90010" }).Found);
   house.Run("insert into NMGR_BC_VAZBY (FAKULTA, KOD_NMGR, KOD_BC) values ('90010', 'N9002', 'B9001')");
   CHECK(FindPreviousBachelorStudy({ .Person = 1000004, .Year = 2025, .Programme = "N9002", .Faculty = "90010" }).Found);
 
@@ -104,7 +108,9 @@ TEST_CASE("look-ups: previous studies of a person") {
   house.Run("update STUDIUM set SSTAV = 'A' where SIDENT = 4");
   CHECK_FALSE(HasNoPreviousGraduation("0151099410"));
 
-  const CalendarDate start{ .Column = "OD", .Event = "AKADSEM", .Year = 2026, .Faculty = "90010", .Condition = { "SEM = '1'" } };
+  const CalendarDate start{
+    .Column = "OD", .Event = "AKADSEM", .Year = 2026, .Faculty = "90010", .Condition = { "SEM = '1'" }
+  };
   CHECK(GetCalendarDate(start) == QDate(2026, 10, 1));
   CalendarDate end = start;
   end.Column = "DO";
@@ -125,7 +131,8 @@ TEST_CASE("look-ups: studies and work of a person") {
   CHECK(GetActiveStudiesOfPerson(1000001, text));
   CHECK(text == house.Value("select NAZEV from FAK where KOD = '90010'"));
   CHECK_FALSE(GetActiveStudiesOfPerson(1000003, text));  // interrupted
-  house.Run("insert into PZAPIS (PZSIDENT, PZPOVINN, PZSKR, PZSEMZAC, PZVERSE, PZIGNORREQ) values (1, 'INF102', '2026', '2', '1', 'A')");
+  house.Run(
+      "insert into PZAPIS (PZSIDENT, PZPOVINN, PZSKR, PZSEMZAC, PZVERSE, PZIGNORREQ) values (1, 'INF102', '2026', '2', '1', 'A')");
   CHECK_FALSE(PrerequisitesApply({ 1, "INF102", 2026, 2 }));
   CHECK(PrerequisitesApply({ 1, "INF102", 2026, 1 }));
 }
@@ -136,7 +143,9 @@ TEST_CASE("look-ups: examinations that can still be passed") {
       "update ZKOUS set ZVT = '3', ZKVYSL3 = '4' where ZIDENT = 2 and ZPOVINN = 'INF201';"
       "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM) values (2, '00009', '1', 'SZINF', '2026', '2026', '2', '1', '-', 'N');");
   const auto exams = [](const UnfinishedExams& which) {
-    return Found("select K.ZIDENT || K.ZPOVINN from ZKOUS K, POVINN P, STUD S " + BuildUnfinishedExamsWhere(which).join('\n') + " order by 1").join(' ');
+    return Found("select K.ZIDENT || K.ZPOVINN from ZKOUS K, POVINN P, STUD S " +
+                 BuildUnfinishedExamsWhere(which).join('\n') + " order by 1")
+        .join(' ');
   };
   CHECK(exams({ .Year = 2026, .YearLimit = 2027 }) == "1INF101 2SZINF");
   CHECK(exams({ .Year = 2026, .YearLimit = 2027, .ByCurrentSubject = true, .StateExamsOnly = true }) == "2SZINF");
@@ -158,18 +167,24 @@ TEST_CASE("look-ups: supervisors come from the committees of the field") {
   struct Case {
     QString Rule, Form, Teachers;
   };
-  for (const Case& c : { Case{ "I", "P", "00021 00023" }, Case{ "O", "K", "00021" }, Case{ "F", "P", "00021" }, Case{ "F", "K", "" } }) {
+  for (const Case& c : { Case{ "I", "P", "00021 00023" }, Case{ "O", "K", "00021" }, Case{ "F", "P", "00021" },
+                         Case{ "F", "K", "" } }) {
     CAPTURE(c.Rule);
     house.Run(QString("update PARAMS set PASKOLITELPGS = '%1' where PATAG = '90010'").arg(c.Rule));
     LoadFacultyParams();
     const Where where = MakeCommitteeTeacherCondition("90010", "DINF", c.Form);
-    CHECK(Found("select KOD from (select distinct UCIT KOD from KOMISE_UCIT where UCIT like '0002%') where " + where.Text + " order by 1", where).join(' ') == c.Teachers);
+    CHECK(Found("select KOD from (select distinct UCIT KOD from KOMISE_UCIT where UCIT like '0002%') where " +
+                    where.Text + " order by 1",
+                where)
+              .join(' ') == c.Teachers);
   }
 }
 
 TEST_CASE("look-ups: counts of the control panel") {
   TestHouse house;
-  CHECK(CountControlPanelCheck({ .Number = 5, .Condition = "SSTAV = \"S\"", .ExtraCondition = "SFAK = \"90020\" or SFAK = \"90010\"" }) == 4);
+  CHECK(CountControlPanelCheck(
+            { .Number = 5, .Condition = "SSTAV = \"S\"", .ExtraCondition = "SFAK = \"90020\" or SFAK = \"90010\"" }) ==
+        4);
   CHECK(CountControlPanelCheck({ .Number = 4, .Condition = "SSTAV = \"S\"" }) == 0);
   CHECK(CountControlPanelCheck({ .Number = 5, .Condition = "SSTAV = \"S\"", .Enabled = false }) == 0);
   ShownMessages said;

@@ -36,15 +36,19 @@ TEST_CASE("study values: what held on a day") {
     QString Date, Value;
   };
   using enum StudyValue;
-  for (const Case& c : { Case{ 201, State, "2021-09-30", "" }, Case{ 201, State, "2022-05-01", "S" }, Case{ 201, State, "2022-12-24", "O" },
-                         Case{ 201, State, "2024-02-29", "S" }, Case{ 201, State, "2024-03-01", "P" }, Case{ 201, State, "2024-08-31", "P" }, Case{ 201, State, "2024-09-01", "" },
+  for (const Case& c : { Case{ 201, State, "2021-09-30", "" }, Case{ 201, State, "2022-05-01", "S" },
+                         Case{ 201, State, "2022-12-24", "O" }, Case{ 201, State, "2024-02-29", "S" },
+                         Case{ 201, State, "2024-03-01", "P" }, Case{ 201, State, "2024-08-31", "P" },
+                         Case{ 201, State, "2024-09-01", "" },
                          Case{ 201, Form, "2022-02-01", "P" },  // a former value holds from the day after
                          Case{ 201, Form, "2022-02-02", "D" }, Case{ 201, Form, "2022-10-01", "K" },
                          Case{ 201, IndividualPlan, "2022-06-30", "5" }, Case{ 201, IndividualPlan, "2022-07-01", "" },
-                         Case{ 201, YearOfStudy, "2021-09-30", "" }, Case{ 201, YearOfStudy, "2023-09-30", "1" }, Case{ 201, YearOfStudy, "2023-10-01", "2" },
-                         Case{ 201, YearOfStudy, "2024-09-01", "3" }, Case{ 203, YearOfStudy, "2024-09-01", "2" },  // planned without a date
-                         Case{ 201, SameYearAsYearBefore, "2022-12-24", "1" }, Case{ 201, SameYearAsYearBefore, "2023-12-24", "0" },
-                         Case{ 999, State, "2023-12-24", "" } }) {
+                         Case{ 201, YearOfStudy, "2021-09-30", "" }, Case{ 201, YearOfStudy, "2023-09-30", "1" },
+                         Case{ 201, YearOfStudy, "2023-10-01", "2" },
+                         // Planned without a date.
+                         Case{ 201, YearOfStudy, "2024-09-01", "3" }, Case{ 203, YearOfStudy, "2024-09-01", "2" },
+                         Case{ 201, SameYearAsYearBefore, "2022-12-24", "1" },
+                         Case{ 201, SameYearAsYearBefore, "2023-12-24", "0" }, Case{ 999, State, "2023-12-24", "" } }) {
     CAPTURE(c.Study);
     CAPTURE(int(c.What));
     CAPTURE(c.Date);
@@ -62,7 +66,8 @@ TEST_CASE("study values: how a year of study went") {
     int Study, Year;
     QString Plain, Plan, Repeated, Spread;
   };
-  for (const Case& c : { Case{ 201, 1, "", "Ih", "2022", "" }, Case{ 201, 2, "", "", "", "" }, Case{ 202, 1, "", "Chyba: konec useku=0", "", "R" },
+  for (const Case& c : { Case{ 201, 1, "", "Ih", "2022", "" }, Case{ 201, 2, "", "", "", "" },
+                         Case{ 202, 1, "", "Chyba: konec useku=0", "", "R" },
                          Case{ 203, 2, "", "Chyba: konec useku=0", "", "" }, Case{ 203, 0, "", "", "", "" } }) {
     CAPTURE(c.Study);
     CAPTURE(c.Year);
@@ -79,34 +84,50 @@ TEST_CASE("study values: how a year of study went") {
 
 TEST_CASE("study history: rules of merit scholarships") {
   TestHouse house(kStudies);
-  ScholarshipRuleSettings out{ .AcademicYear = 2023, .RuleIsp = 1, .RuleRepeat = 1, .RuleSpreadFirstYear = 1, .RuleSpreadTwoYears = 2, .RuleSameSectionOverYear = 2, .RulePrevIsp = 2, .RulePrevRepeat = 1, .RulePrevRepeatOther = 0, .RulePrevSpreadTwoYears = 1, .RulePrevSpreadOneYear = 1, .RulePrevTwoYears = 1 };
+  ScholarshipRuleSettings out{ .AcademicYear = 2023,
+                               .RuleIsp = 1,
+                               .RuleRepeat = 1,
+                               .RuleSpreadFirstYear = 1,
+                               .RuleSpreadTwoYears = 2,
+                               .RuleSameSectionOverYear = 2,
+                               .RulePrevIsp = 2,
+                               .RulePrevRepeat = 1,
+                               .RulePrevRepeatOther = 0,
+                               .RulePrevSpreadTwoYears = 1,
+                               .RulePrevSpreadOneYear = 1,
+                               .RulePrevTwoYears = 1 };
   struct Case {
     int Study, YearOfStudy;
     QString Date, Notes, PreviousResult;
     bool Individual;
   };
-  for (const Case& c : { Case{ 201, 1, "2022-03-01", "RD: studuje ISP - nepocitat#", "", false },
-                         Case{ 201, 1, "2022-12-24", "RD: opakuje - nepocitat#", "O", false },
-                         Case{ 201, 2, "2023-12-24", "PU: studoval ISP (Ih) - resit individualne#PU: opakoval PU - nepocitat#", "2022", true },
-                         Case{ 202, 1, "2023-12-24", "RD: rozklada 2 a vice let - resit individualne#", "", true },
-                         Case{ 203, 2, "2023-12-24", "RD: studuje stejny usek vic jak rok - resit individualne#", "", true },
-                         Case{ 203, 1, "2021-12-24", "", "", false } }) {
+  for (const Case& c :
+       { Case{ 201, 1, "2022-03-01", "RD: studuje ISP - nepocitat#", "", false },
+         Case{ 201, 1, "2022-12-24", "RD: opakuje - nepocitat#", "O", false },
+         Case{ 201, 2, "2023-12-24", "PU: studoval ISP (Ih) - resit individualne#PU: opakoval PU - nepocitat#", "2022",
+               true },
+         Case{ 202, 1, "2023-12-24", "RD: rozklada 2 a vice let - resit individualne#", "", true },
+         Case{ 203, 2, "2023-12-24", "RD: studuje stejny usek vic jak rok - resit individualne#", "", true },
+         Case{ 203, 1, "2021-12-24", "", "", false } }) {
     CAPTURE(c.Study);
     CAPTURE(c.Date);
-    const StudyHistoryAnswer answer = CheckStudyHistoryRules({ .Study = c.Study, .YearOfStudy = c.YearOfStudy, .KeyDate = Day(c.Date) }, out);
+    const StudyHistoryAnswer answer =
+        CheckStudyHistoryRules({ .Study = c.Study, .YearOfStudy = c.YearOfStudy, .KeyDate = Day(c.Date) }, out);
     CHECK(answer.Notes == c.Notes);
     CHECK(answer.PreviousResult == c.PreviousResult);
     CHECK(answer.Individual == c.Individual);
     CHECK(answer.Counted == c.Notes.isEmpty());
   }
-  const StudyHistoryAnswer lenient = CheckStudyHistoryRules({ .Study = 201, .YearOfStudy = 2, .KeyDate = Day("2023-12-24") }, {});
+  const StudyHistoryAnswer lenient =
+      CheckStudyHistoryRules({ .Study = 201, .YearOfStudy = 2, .KeyDate = Day("2023-12-24") }, {});
   CHECK(lenient.Counted);
   CHECK(lenient.PreviousResult == "2022");
 }
 
 TEST_CASE("study values: deadlines of the written paper") {
   TestHouse house(kStudies);
-  for (const auto& [date, shifted] : { std::pair("2023-01-31", "2023-02-28"), std::pair("2024-09-25", "2024-10-31"), std::pair("2024-09-24", "2024-10-24"), std::pair("2024-12-15", "2025-01-15") }) {
+  for (const auto& [date, shifted] : { std::pair("2023-01-31", "2023-02-28"), std::pair("2024-09-25", "2024-10-31"),
+                                       std::pair("2024-09-24", "2024-10-24"), std::pair("2024-12-15", "2025-01-15") }) {
     CHECK(ShiftOneMonth(Day(date)).toString("yyyy-MM-dd") == shifted);
   }
   ShownMessages said;

@@ -32,13 +32,15 @@ TEST_CASE("The lowest version that an installation allows") {
     { "", "", false, true, "", kHour },
     { "25.03", "", false, true, advice + std::string("25.03 !"), kHour },
     { "25.03", "2026-12-22", false, true, advice + std::string("25.03 !"), kQuarter },
-    { "25.03", "2026-12-20", false, true, "Za 15 minut bude program ukončen z důvodu neaktuálnosti. Nainstalujte si verzi alespoň 25.03", kQuarter + 1 },
+    { "25.03", "2026-12-20", false, true,
+      "Za 15 minut bude program ukončen z důvodu neaktuálnosti. Nainstalujte si verzi alespoň 25.03", kQuarter + 1 },
   };
   ShownMessages said;
   for (const Case& test : cases) {
     CAPTURE(test.Lowest);
     CAPTURE(test.Deadline);
-    house.Run(QString("UPDATE PARINST SET PISVERZE = '%1', PISDVERZE = TO_DATE('%2', 'YYYY-MM-DD')").arg(test.Lowest, test.Deadline));
+    house.Run(QString("UPDATE PARINST SET PISVERZE = '%1', PISDVERZE = TO_DATE('%2', 'YYYY-MM-DD')")
+                  .arg(test.Lowest, test.Deadline));
     TTimer timer("TimerVerze", nullptr);
     timer.SetInterval(kQuarter);
     Query installation;

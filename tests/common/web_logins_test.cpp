@@ -18,7 +18,10 @@ static const char persons[] =
     "INSERT INTO WOPTION (WOIDENT) VALUES (101)";
 
 static QString Access(TestHouse& house, int person) {
-  return house.Rows(QString("SELECT HESLO, DBLOGIN, TO_CHAR(PLATNOSTDO, 'DD.MM.YYYY'), KDO FROM OSOBALOGIN WHERE OIDENT = %1").arg(person)).join(';');
+  return house
+      .Rows(QString("SELECT HESLO, DBLOGIN, TO_CHAR(PLATNOSTDO, 'DD.MM.YYYY'), KDO FROM OSOBALOGIN WHERE OIDENT = %1")
+                .arg(person))
+      .join(';');
 }
 
 TEST_CASE("The access of a person to the web application") {
@@ -70,7 +73,8 @@ TEST_CASE("Students get an access, and lose it with their last study") {
   house.Run("UPDATE STUDIUM SET SSTAV = 'S' WHERE SIDENT = 9102");
   UpdateStudentLoginValidity("102");
   CHECK(Access(house, 102) == first);
-  house.Run("INSERT INTO OSOBAUZIV (OIDENT, OLOGIN) VALUES (101, 'NOVA'); UPDATE STUDIUM SET SSTAV = 'A' WHERE SIDENT = 9101");
+  house.Run(
+      "INSERT INTO OSOBAUZIV (OIDENT, OLOGIN) VALUES (101, 'NOVA'); UPDATE STUDIUM SET SSTAV = 'A' WHERE SIDENT = 9101");
   UpdateStudentLoginValidity("101");  // a user of the programs
   CHECK_FALSE(Access(house, 101).contains("2026"));
   CHECK(said.Take() == "");

@@ -11,7 +11,9 @@ TEST_CASE("Settings of this computer come back") {
   const QString key = RegistryBaseKey + "Student\\";
   const auto restore = qScopeGuard([login = CurrentLogin] {
     CurrentLogin = login;
-    for (QString* value : { &RegistryTemporary, &RegistryDocuments, &RegistrySmtpServer, &RegistryMainWindow, &UnicodeSetting }) value->clear();
+    for (QString* value :
+         { &RegistryTemporary, &RegistryDocuments, &RegistrySmtpServer, &RegistryMainWindow, &UnicodeSetting })
+      value->clear();
     CardPrinterIndex = -2;
   });
   ReadRegistrySettings(key);

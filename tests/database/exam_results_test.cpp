@@ -23,7 +23,10 @@ const QString kExams =
 // Writes with these values of the row, as a window of results has them in edit.
 WrittenExam Write(const char* record, const QStringList& changes, bool wholeExam = true) {
   Query exam;
-  exam.SetSql(QString("select z.*, SFAK, SDRUH, SSTAV, SDSTAV from ZKOUS z, STUDIUM where ZIDENT = SIDENT and ZIDENT = 901 and ZMARX || ZNSEM = '%1'").arg(record));
+  exam.SetSql(
+      QString(
+          "select z.*, SFAK, SDRUH, SSTAV, SDSTAV from ZKOUS z, STUDIUM where ZIDENT = SIDENT and ZIDENT = 901 and ZMARX || ZNSEM = '%1'")
+          .arg(record));
   exam.Open();
   for (const QString& change : changes) exam[change.section('=', 0, 0)].Set(change.section('=', 1));
   return ZavolejZapisVysledek(exam, wholeExam);
@@ -34,9 +37,15 @@ WrittenExam Write(const char* record, const QStringList& changes, bool wholeExam
 TEST_CASE("exam results: what follows from the attempts is written and handed back") {
   TestHouse house(kExams);
   const auto stands = [&](const char* record) {
-    return house.Rows(QString("select ZVYSL, ZPOKUS, ZVT, ZDATUM, ZSPLSEM, ZSPLCELK, ZZAPVYSL, ZZAPVT, ZZAPSPLSEM from ZKOUS where ZIDENT = 901 and ZMARX || ZNSEM = '%1'").arg(record)).value(0);
+    return house
+        .Rows(
+            QString(
+                "select ZVYSL, ZPOKUS, ZVT, ZDATUM, ZSPLSEM, ZSPLCELK, ZZAPVYSL, ZZAPVT, ZZAPSPLSEM from ZKOUS where ZIDENT = 901 and ZMARX || ZNSEM = '%1'")
+                .arg(record))
+        .value(0);
   };
-  WrittenExam written = Write("000011", { "ZKVYSL1=4", "ZKDATUM1=10.12.2026", "ZKVYSL2=-", "ZKDATUM2=14.12.2026", "ZKVYSL3=2", "ZKDATUM3=18.12.2026", "ZKUCIT3=00021", "ZKPOZN3=ústně" });
+  WrittenExam written = Write("000011", { "ZKVYSL1=4", "ZKDATUM1=10.12.2026", "ZKVYSL2=-", "ZKDATUM2=14.12.2026",
+                                          "ZKVYSL3=2", "ZKDATUM3=18.12.2026", "ZKUCIT3=00021", "ZKPOZN3=ústně" });
   CHECK(written.Result == 1);
   CHECK(written.Values["P_VYSL"].Value.toString() == "2");
   CHECK(written.Values["P_SPLSEM"].Value.toString() == "S");
@@ -61,25 +70,29 @@ TEST_CASE("exam results: what follows from the attempts is written and handed ba
 
 TEST_CASE("exam results: a recognition, a further attempt, and attempts that are not given") {
   TestHouse house(kExams);
-  house.Run("update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZKVYSL1 = '1', ZKDATUM1 = date '2026-12-01', ZKPOZN4 = 'dříve' where ZIDENT = 901 and ZMARX = '00001'");
-  CHECK(Write("000011", { "ZSPLSEM=U", "ZZACOU=V", "ZPUVDATUM=01.06.2024" }).Values["P_SPLSEM"].Value.toString() == "U");
+  house.Run(
+      "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZKVYSL1 = '1', ZKDATUM1 = date '2026-12-01', ZKPOZN4 = 'dříve' where ZIDENT = 901 and ZMARX = '00001'");
+  CHECK(Write("000011", { "ZSPLSEM=U", "ZZACOU=V", "ZPUVDATUM=01.06.2024" }).Values["P_SPLSEM"].Value.toString() ==
+        "U");
   CHECK(Write("000011", { "ZKPOZN1=opis" }, false).Values["P_ZACOU"].Value.toString() == "V");
   CHECK(house.Value("select ZKPOZN1 || ZKPOZN4 from ZKOUS where ZIDENT = 901 and ZMARX = '00001'") == "opisdříve");
   WrittenExam ended = Write("000011", { "ZKVYSL1=2" });  // a result of its own ends the recognition
   CHECK(ended.Values["P_SPLSEM"].Value.toString() == "S");
   CHECK(house.Value("select ZZACOU || ZPUVDATUM from ZKOUS where ZIDENT = 901 and ZMARX = '00001'") == "");
 
-  const QStringList four = { "ZKVYSL1=4", "ZKDATUM1=01.12.2026", "ZKVYSL2=4", "ZKDATUM2=02.12.2026", "ZKVYSL3=4", "ZKDATUM3=03.12.2026", "ZKVYSL4=3", "ZKDATUM4=04.12.2026" };
+  const QStringList four = { "ZKVYSL1=4", "ZKDATUM1=01.12.2026", "ZKVYSL2=4", "ZKDATUM2=02.12.2026",
+                             "ZKVYSL3=4", "ZKDATUM3=03.12.2026", "ZKVYSL4=3", "ZKDATUM4=04.12.2026" };
   CHECK(Write("000011", four).Codes == "104");
   house.Run("update ZKOUS set ZREPAK = '0' where ZIDENT = 901 and ZMARX = '00001'");
   CHECK(Write("000011", four).Values["P_REPAK"].Value.toString() == "1");  // used up
 }
 
 TEST_CASE("exam results: refused with a reason for each column, and nothing written") {
-  TestHouse house(kExams +
-                  ";insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM) values (901, '00004', '1', 'EXAM', '2026', '2026', '2', 'K', '1', 'S')"
-                  ";update ZKOUS set ZSKR2 = '2027' where ZIDENT = 901 and ZMARX = '00001'"
-                  ";insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA) values (901, 'S', 'S', 'P', date '2025-03-01', '6')");
+  TestHouse house(
+      kExams +
+      ";insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM) values (901, '00004', '1', 'EXAM', '2026', '2026', '2', 'K', '1', 'S')"
+      ";update ZKOUS set ZSKR2 = '2027' where ZIDENT = 901 and ZMARX = '00001'"
+      ";insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA) values (901, 'S', 'S', 'P', date '2025-03-01', '6')");
   const struct {
     const char* Record;
     QStringList Changes;
@@ -92,7 +105,10 @@ TEST_CASE("exam results: refused with a reason for each column, and nothing writ
     { "000011", { "ZKVYSL1=1", "ZKDATUM1=22.12.2026" }, "109", "ZKDATUM1" },
     { "000011", { "ZKVYSL1=1", "ZKDATUM1=01.01.1991" }, "124", "ZKDATUM1" },
     { "000011", { "ZKVYSL1=1", "ZKDATUM1=01.09.2025" }, "121", "ZKDATUM1" },
-    { "000011", { "ZKVYSL1=4", "ZKDATUM1=10.12.2026", "ZKVYSL2=1", "ZKDATUM2=09.12.2026", "ZKUCIT2=nikdo" }, "110|100", "ZKDATUM2|ZKUCIT2" },
+    { "000011",
+      { "ZKVYSL1=4", "ZKDATUM1=10.12.2026", "ZKVYSL2=1", "ZKDATUM2=09.12.2026", "ZKUCIT2=nikdo" },
+      "110|100",
+      "ZKDATUM2|ZKUCIT2" },
     { "000021", { "ZZVYSL1=-", "ZZDATUM1=10.12.2026" }, "115", "ZZVYSL1" },
     { "000011", { "ZKVYSL1=1", "ZKDATUM1=10.12.2026", "ZVYSLECTS=E" }, "123", "ZVYSLECTS" },
   };
@@ -108,7 +124,8 @@ TEST_CASE("exam results: refused with a reason for each column, and nothing writ
   CHECK(house.Rows("select * from ZKOUS where ZIDENT = 901").join('\n') == before);
 
   house.Run("update ZKOUS set ZSKR2 = '2026' where ZIDENT = 901 and ZMARX = '00001'");
-  CHECK(Write("000011", { "ZKVYSL1=1", "ZKDATUM1=10.12.2026" }).Codes == "122");  // passed in another enrolment of this year
+  // Passed in another enrolment of this year.
+  CHECK(Write("000011", { "ZKVYSL1=1", "ZKDATUM1=10.12.2026" }).Codes == "122");
   ShownMessages said;
   CHECK(Write("000011", { "ZMARX=00009" }).Result == 0);
   CHECK(said.Take() == "Nepodařilo se spustit funkci ZapisVysledek! ORA-20000: zkouška už neexistuje");

@@ -28,8 +28,10 @@ TEST_CASE("stored functions answer in SQL") {
     { "fun_format_osoba('Ing.', 'Alena', 'Nová', 'Ph.D.')", "Ing. Alena Nová, Ph.D." },
     { "fun_format_osoba_id(2)", "Bc. Tomáš Referent" },
     { "fun_format_osoba_id(1, 'sident', 0)", "Adam Vzorný" },
-    { "fun_popis_studia(1, 'S', 1, 'N', 'CZE', null)", "program Informatika, obor Obecná informatika, prezenční bakalářské studium" },
-    { "fun_popis_studia(1, 'U', 2, 'A', 'ENG')", "Computer Science - General Computer Science (full-time bachelor), Faculty of Science" },
+    { "fun_popis_studia(1, 'S', 1, 'N', 'CZE', null)",
+      "program Informatika, obor Obecná informatika, prezenční bakalářské studium" },
+    { "fun_popis_studia(1, 'U', 2, 'A', 'ENG')",
+      "Computer Science - General Computer Science (full-time bachelor), Faculty of Science" },
     { "fun_nahrad_dle_ciselniku('S,Z', 'STAV', '; ')", "studuje; zanechal/a studia" },
     { "CompareOsoba(1000001, null, 5, 0)", "9" },
     { "CompareOsoba(1000001, null, 6, 0)", "0" },
@@ -41,7 +43,10 @@ TEST_CASE("stored functions answer in SQL") {
     CAPTURE(expression);
     CHECK(house.Value(QString("select %1 from dual").arg(expression)) == value);
   }
-  CHECK(house.Rows("select OPRIJMENI from OSOBA where OPRIJMENI in (select * from table(search_osoba_translit('PRIKL', 1, 0)))") == QStringList{ "Příkladná" });
+  CHECK(
+      house.Rows(
+          "select OPRIJMENI from OSOBA where OPRIJMENI in (select * from table(search_osoba_translit('PRIKL', 1, 0)))") ==
+      QStringList{ "Příkladná" });
   CHECK(house.Rows("select * from table(search_osoba_translit('%', 0, 0))").isEmpty());
 }
 
@@ -50,17 +55,22 @@ TEST_CASE("a registered session signs the changes it makes") {
   ParamList params{ { "WHO", "90000002" }, { "PROGRAM", "VanteroStudentExe @W64" }, { "VERSION", "25.01" } };
   MainSession().Run("BEGIN ASERP_SESSION_LOGIN_UZIV(:WHO, :PROGRAM, :VERSION); END;", params);
   house.Run("update OSOBA set OJMENO = 'Adam Petr' where OIDENT = 1000001");
-  const QString who = "select AUT_LOGIN, STAV from ALT_PERS_SESSION where PERS_SESSION_ID = (select max(PERS_SESSION_ID) from LMT_MASTER)";
+  const QString who =
+      "select AUT_LOGIN, STAV from ALT_PERS_SESSION where PERS_SESSION_ID = (select max(PERS_SESSION_ID) from LMT_MASTER)";
   CHECK(house.Rows(who) == QStringList{ "REFERENT|1ACT" });
-  CHECK(house.Rows("select z.OJMENO, p.KDO, p.OIDENT, p.NAZEV from ZZZL_OSOBA z, table(fce_vrat_pachatele(z.MASTER_ID)) p where z.OIDENT = 1000001 order by z.MASTER_ID desc") ==
-        QStringList{ "Adam Petr|REFERENT|2|Tomáš Referent", "Adam|||" });
+  CHECK(
+      house.Rows(
+          "select z.OJMENO, p.KDO, p.OIDENT, p.NAZEV from ZZZL_OSOBA z, table(fce_vrat_pachatele(z.MASTER_ID)) p where z.OIDENT = 1000001 order by z.MASTER_ID desc") ==
+      QStringList{ "Adam Petr|REFERENT|2|Tomáš Referent", "Adam|||" });
   MainSession().Run("BEGIN ASP_SESSION_LOGOUT_DB; END;");
   CHECK(house.Rows(who) == QStringList{ "REFERENT|2END" });
 }
 
 TEST_CASE("accounts are made by those who may and let their owner in") {
   TestHouse house;
-  ParamList params{ { "P_DB_LOGIN", "novak" }, { "P_OU_LOGIN", "novak" }, { "P_AKCE", "CREATE" }, { "P_HESLO", "tajne1" } };
+  ParamList params{
+    { "P_DB_LOGIN", "novak" }, { "P_OU_LOGIN", "novak" }, { "P_AKCE", "CREATE" }, { "P_HESLO", "tajne1" }
+  };
   CHECK_THROWS_AS(MainSession().Call("STDOWNER.PROC_USER_CAD", params), DbError);
   const auto administrator = Connection::Open(house.File());
   administrator->SetUser("SPRAVCE");
@@ -74,7 +84,8 @@ TEST_CASE("accounts are made by those who may and let their owner in") {
 
 TEST_CASE("the conditions of a user are counted and the rare ones forgotten") {
   TestHouse house;
-  ParamList params{ { "P_FOIDENT", 2 }, { "P_TABULKA", "STUD" }, { "P_TYP", "A" }, { "P_CISLO", "7" }, { "P_RELACE", "=" }, { "P_HODNOTA1", "x" }, { "P_TYPPODM", "1" }, { "P_PODMTEXT", "je x" } };
+  ParamList params{ { "P_FOIDENT", 2 },  { "P_TABULKA", "STUD" }, { "P_TYP", "A" },     { "P_CISLO", "7" },
+                    { "P_RELACE", "=" }, { "P_HODNOTA1", "x" },   { "P_TYPPODM", "1" }, { "P_PODMTEXT", "je x" } };
   for (int i = 0; i < 2; ++i) MainSession().Call("ZAPISPODMDOHIST", params);
   for (int i = 0; i < 22; ++i) {
     params["P_HODNOTA1"].Value = QString::number(i);

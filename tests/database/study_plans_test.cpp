@@ -11,10 +11,16 @@ TEST_CASE("study plans: groups by their members, and what may replace a subject"
       "insert into PREQ (POVINN, REQPOVINN, REQTYP, REQOD, REQDO, REQPLAN) values ('INF201', 'INF102', 'Z', '2020', '9999', '*');"
       "delete from BLOK where BPLAN = 'BINF2020' and BID > 1; insert into BLOK (BID, BPLAN, BROC, BBLOK, BMEMO) values (901, 'BINF2020', '0', 'B', 'GROUP');");
   const auto plan = [&](const QString& arguments) {
-    return house.Rows("select P_POVINN, P_VTYP, P_ZAMENNOST, B_TYP_BLOKU, B_ROCNIK, B_POVINN from table(pckg_stud_plan.stud_plan(" + arguments + "))").join(' ');
+    return house
+        .Rows(
+            "select P_POVINN, P_VTYP, P_ZAMENNOST, B_TYP_BLOKU, B_ROCNIK, B_POVINN from table(pckg_stud_plan.stud_plan(" +
+            arguments + "))")
+        .join(' ');
   };
-  CHECK(plan("'BINF2020', 2026") == "INF101|K||A|1|INF101 MAT101|ZK||A|1|MAT101 INF201|K||B|0|GROUP INF102|K|INF201|B|0|GROUP");
-  CHECK(plan("'BINF2020', '2025', '2'") == "HIS101|K||B|0|GROUP INF201|K||B|0|GROUP INF102|K|INF201|B|0|GROUP");  // of one year of study
+  CHECK(plan("'BINF2020', 2026") ==
+        "INF101|K||A|1|INF101 MAT101|ZK||A|1|MAT101 INF201|K||B|0|GROUP INF102|K|INF201|B|0|GROUP");
+  // Of one year of study.
+  CHECK(plan("'BINF2020', '2025', '2'") == "HIS101|K||B|0|GROUP INF201|K||B|0|GROUP INF102|K|INF201|B|0|GROUP");
   CHECK(plan("'BINF2020', 2026, null, 'bblok in (''A'')'") == "INF101|K||A|1|INF101 MAT101|ZK||A|1|MAT101");
 
   house.Run(

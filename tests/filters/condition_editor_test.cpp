@@ -82,7 +82,8 @@ TEST_CASE("conditions: a chosen one goes back into the fields; flags and the tem
   CHECK(item.PodminkyText == "Nevyplněno");
 }
 
-TEST_CASE("conditions: codes, variants and those used before are added and taken back; what is no longer offered is left out") {
+TEST_CASE(
+    "conditions: codes, variants and those used before are added and taken back; what is no longer offered is left out") {
   TestHouse house(
       "insert into VARIANTY (ID, TABULKA, CISLO, FAKULTA, NAZEV, SQL) values (90, 'STUD', '21', '*', 'zapsal předmět v roce',"
       " 'SIDENT in (select ZIDENT from ZKOUS where ZPOVINN like \"@N0předmět%\" and ZSKR = @R4rok)');"

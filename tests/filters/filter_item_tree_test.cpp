@@ -13,7 +13,8 @@
 #include "user_hand.h"
 
 // The user's hand in the dialog and in the condition editors that it opens, one after another.
-static void WithFilterDialog(const std::function<void(TFiltryNove&)>& inDialog, const std::vector<std::function<void(TFiltryNovePodm&)>>& inEditors = {}) {
+static void WithFilterDialog(const std::function<void(TFiltryNove&)>& inDialog,
+                             const std::vector<std::function<void(TFiltryNovePodm&)>>& inEditors = {}) {
   size_t next = 0;
   const auto before = std::exchange(AtModal, [&](TForm& form) {
     ProcessMessages();  // it has the focus
@@ -26,7 +27,8 @@ static void WithFilterDialog(const std::function<void(TFiltryNove&)>& inDialog, 
   CHECK(next == inEditors.size());
 }
 
-TEST_CASE("filter items: linked conditions, an interval, a code from its list and a negation are composed by keys alone") {
+TEST_CASE(
+    "filter items: linked conditions, an interval, a code from its list and a negation are composed by keys alone") {
   TestHouse house(
       "insert into OSOBA (OIDENT, OPRIJMENI) values (900, 'Nováková');"
       "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTAV, SROC) values (901, 900, '90010', 'S', '2');"
@@ -85,7 +87,8 @@ static TreeNode& Node(TTreeView& tree, const char* text) {
   return *node;
 }
 
-TEST_CASE("filter items: what is taken out keeps its conditions, a template does not; linked items are told apart by their way") {
+TEST_CASE(
+    "filter items: what is taken out keeps its conditions, a template does not; linked items are told apart by their way") {
   TestHouse house;
   LoadCurrentFilters();
   ShownMessages said;
@@ -101,7 +104,14 @@ TEST_CASE("filter items: what is taken out keeps its conditions, a template does
         TreeNode &town = Node(dialog.tvFiltr, "Město"), &ready = Node(dialog.tvFiltr, "konec ISP v minulosti");
         for (TreeNode* node : { &own, &linked, &town }) dialog.tvFiltr.OnMarkClick(*node);
         dialog.tvFiltr.OnMarkClick(ready);
-        const auto states = [&] { return QString("%1%2%3%4").arg(own.State()).arg(linked.State()).arg(town.State()).arg(ready.State()).toStdString(); };
+        const auto states = [&] {
+          return QString("%1%2%3%4")
+              .arg(own.State())
+              .arg(linked.State())
+              .arg(town.State())
+              .arg(ready.State())
+              .toStdString();
+        };
         CHECK(states() == "2222");
         CHECK(CurrentFilterHolder.GetFilterCaption(tbSTUD) == "Ročník:~2%;Ročník:~2%;Město:;konec ISP v minulosti");
         dialog.bNastavFiltryTrideni.Click();
@@ -144,11 +154,15 @@ TEST_CASE("filter items: favourites are kept and go back to their place; the fun
     tree.PopupMenu->Popup({});
     AtPopup = nullptr;
   };
-  const auto neighbours = [](const TreeNode& node) { return (node.Prior()->Text() + '<' + node.Next()->Text()).toStdString(); };
+  const auto neighbours = [](const TreeNode& node) {
+    return (node.Prior()->Text() + '<' + node.Next()->Text()).toStdString();
+  };
   WithFilterDialog([&](TFiltryNove& dialog) {
     TreeNode& item = Node(dialog.tvFiltr, "Semestr");
     const std::string home = neighbours(item);
-    house.Run("insert into FILTRYPOLOZKYOBL (FOIDENT, TABULKA, TYP, CISLO, VAZBA) values (2, 'STUD', 'P', '3', 'ZKOUS')");  // in another program
+    // In another program.
+    house.Run(
+        "insert into FILTRYPOLOZKYOBL (FOIDENT, TABULKA, TYP, CISLO, VAZBA) values (2, 'STUD', 'P', '3', 'ZKOUS')");
     for (const int statement : { 1, 2 }) {
       {
         const FailingStatement failing(house, statement);
@@ -161,7 +175,8 @@ TEST_CASE("filter items: favourites are kept and go back to their place; the fun
       CHECK(house.Value("select count(*) from FILTRYPOLOZKYOBL") == "1");
     }
     choose(dialog.tvFiltr, item, "Přesunout do oblíbených");
-    CHECK(house.Rows("select TYP, CISLO, VAZBA from FILTRYPOLOZKYOBL where FOIDENT = 2 and TABULKA = 'STUD'") == QStringList("P|3|ZKOUS"));
+    CHECK(house.Rows("select TYP, CISLO, VAZBA from FILTRYPOLOZKYOBL where FOIDENT = 2 and TABULKA = 'STUD'") ==
+          QStringList("P|3|ZKOUS"));
     dialog.FillFilterTree(tbSTUD);
     TreeNode& favourite = Node(dialog.tvFiltr, "Zkoušky.Semestr");
     CHECK(favourite.Parent()->Text() == "Oblíbené položky");

@@ -17,21 +17,31 @@
 static std::vector<TPolozka_Row> SomeItems() {
   std::vector<TPolozka_Row> items;
   Query ff;
-  ff.SetSql("SELECT * FROM FF WHERE TYP IN ('P', 'F') AND FUSED = 'T' AND SQL <> '-' AND VSELE IN ('STUD', 'ZKOUS') ORDER BY BCISLO");
+  ff.SetSql(
+      "SELECT * FROM FF WHERE TYP IN ('P', 'F') AND FUSED = 'T' AND SQL <> '-' AND VSELE IN ('STUD', 'ZKOUS') ORDER BY BCISLO");
   int number = 0;
   for (ff.Open(); !ff.Eof(); ff.Next()) {
     TPolozka_Row item = FilterItemFromFF(ff, ff["VSELE"].Text() == "STUD" ? "" : "ZKOUS");
     item.aktivni = ++number % 5 != 0;
     if (item.typ == "P") {
       const bool date = item.DTyp == "D";
-      TPodm_Row condition{ .PolTyp = item.typ, .PolCislo = item.cislo, .Promenna = item.DTyp == "V" ? "#POCET#" : item.DTyp == "G" ? ""
-                                                                                                                                   : item.SQLDotaz,
+      TPodm_Row condition{ .PolTyp = item.typ,
+                           .PolCislo = item.cislo,
+                           .Promenna = item.DTyp == "V"   ? "#POCET#"
+                                       : item.DTyp == "G" ? ""
+                                                          : item.SQLDotaz,
                            .Relace = "VN",
                            .Hodnota1 = date ? "1.2.2020" : "7",
-                           .Hodnota2 = date ? "3.4.2021" : item.DTyp.isEmpty() ? StoredValue("O'Ne@il\"")
-                                                                               : "9",
+                           .Hodnota2 = date                  ? "3.4.2021"
+                                       : item.DTyp.isEmpty() ? StoredValue("O'Ne@il\"")
+                                                             : "9",
                            .Typ = ckInterval };
-      if (number % 3 == 0 && item.Vazba.isEmpty()) condition = { .PolTyp = item.typ, .PolCislo = item.cislo, .Identifikator = "1", .PodminkaText = "studující", .Typ = ckVariant };
+      if (number % 3 == 0 && item.Vazba.isEmpty())
+        condition = { .PolTyp = item.typ,
+                      .PolCislo = item.cislo,
+                      .Identifikator = "1",
+                      .PodminkaText = "studující",
+                      .Typ = ckVariant };
       condition.PolTabulka = tbSTUD;
       TPolozka_Row from = item;
       if (condition.Typ == ckVariant) from.SQLDotaz = "SSTAV not in (\"A\",\"Z\")";
@@ -49,10 +59,14 @@ static std::vector<TPolozka_Row> SomeItems() {
 }
 
 static std::string Shown(tCo table) {  // all that makes a filter and a sort
-  QStringList lines{ CurrentFilterHolder.GetSQLWhere(table), CurrentFilterHolder.GetFilterCaption(table), CurrentSortHolder.GetSQLOrderBy(table), CurrentSortHolder.GetTrideniCaption(table) };
+  QStringList lines{ CurrentFilterHolder.GetSQLWhere(table), CurrentFilterHolder.GetFilterCaption(table),
+                     CurrentSortHolder.GetSQLOrderBy(table), CurrentSortHolder.GetTrideniCaption(table) };
   for (const TPolozka_Row& item : CurrentFilterHolder.GetValue(table).Polozky) {
-    lines << item.typ + ' ' + item.Vazba + ' ' + item.cislo + ' ' + item.nazev + ' ' + item.ikona + ' ' + item.PodminkyText + ' ' + BuildItemSql(item) + (item.aktivni ? "aktivní" : "");
-    for (const TPodm_Row& condition : item.podminky) lines << condition.Hodnota1 + '|' + condition.Hodnota2 + '|' + condition.Relace + '|' + condition.Identifikator + '|' + condition.SQL;
+    lines << item.typ + ' ' + item.Vazba + ' ' + item.cislo + ' ' + item.nazev + ' ' + item.ikona + ' ' +
+                 item.PodminkyText + ' ' + BuildItemSql(item) + (item.aktivni ? "aktivní" : "");
+    for (const TPodm_Row& condition : item.podminky)
+      lines << condition.Hodnota1 + '|' + condition.Hodnota2 + '|' + condition.Relace + '|' + condition.Identifikator +
+                   '|' + condition.SQL;
   }
   return lines.join('\n').toStdString();
 }
@@ -81,12 +95,14 @@ TEST_CASE("filters: what was in force comes back at the next login") {
     CHECK(Shown(tbNUCHA) == applicants);
     CHECK(CurrentFilterHolder.GetValue(tbSTUD).Trvani == 12);
     CHECK(house.Value("SELECT COUNT(*) FROM FILTRY WHERE AKTUALNI = 'T'") == "1");
-    CHECK(house.Rows("SELECT TABULKA, CISLO, KOD FROM TRIDENIPOLOZKY ORDER BY TABULKA") == QStringList{ "NUCHA|14|", "STUD||2" });
+    CHECK(house.Rows("SELECT TABULKA, CISLO, KOD FROM TRIDENIPOLOZKY ORDER BY TABULKA") ==
+          QStringList{ "NUCHA|14|", "STUD||2" });
   }
 }
 
 TEST_CASE("filters: a saved one holds its active items and leaves those of others alone") {
-  TestHouse house("INSERT INTO FILTRY (FILTRID, FOIDENT, FIDXX, NAZEV) VALUES (500, 77, 4, 'cizí'); INSERT INTO FILTRYPOLOZKY (FILTRID, TABULKA, TYP, CISLO) VALUES (500, 'STUD', 'P', '2')");
+  TestHouse house(
+      "INSERT INTO FILTRY (FILTRID, FOIDENT, FIDXX, NAZEV) VALUES (500, 77, 4, 'cizí'); INSERT INTO FILTRYPOLOZKY (FILTRID, TABULKA, TYP, CISLO) VALUES (500, 'STUD', 'P', '2')");
   LoadCurrentFilters();
   std::vector<TPolozka_Row> items = SomeItems();
   CurrentFilterHolder.GetValue(tbSTUD).Polozky = items;
@@ -95,7 +111,10 @@ TEST_CASE("filters: a saved one holds its active items and leaves those of other
   REQUIRE(UlozFiltry({ .Name = "Můj", .Table = tbSTUD, .WithSort = true }, key));
   CHECK(key != 500);
   CHECK(house.Rows("SELECT COUNT(*) FROM FILTRYPOLOZKY WHERE FILTRID = 500") == QStringList{ "1" });
-  CHECK(house.Value("SELECT COUNT(*) FROM FILTRY F, TRIDENI T, TRIDENIPOLOZKY P WHERE T.TRIDID = F.NAVAZANETRIDENIPRAC AND P.TRIDID = T.TRIDID AND T.AKTUALNI = 'F'") == "1");
+  CHECK(
+      house.Value(
+          "SELECT COUNT(*) FROM FILTRY F, TRIDENI T, TRIDENIPOLOZKY P WHERE T.TRIDID = F.NAVAZANETRIDENIPRAC AND P.TRIDID = T.TRIDID AND T.AKTUALNI = 'F'") ==
+      "1");
 
   const QString where = CurrentFilterHolder.GetSQLWhere(tbSTUD);
   Forget();
@@ -116,7 +135,8 @@ TEST_CASE("filters: a save that fails changes nothing") {
   int key = 0;
   REQUIRE(UlozFiltry({ .Name = "první", .Table = tbSTUD, .WithSort = true }, key));
   const auto stored = [&] {
-    return house.Rows("SELECT F.NAZEV, P.CISLO FROM FILTRY F, FILTRYPOLOZKY P WHERE P.FILTRID = F.FILTRID") + house.Rows("SELECT CISLO, HODNOTA1 FROM FILTRYPOLOZKYPODM") + house.Rows("SELECT TRIDID FROM TRIDENI");
+    return house.Rows("SELECT F.NAZEV, P.CISLO FROM FILTRY F, FILTRYPOLOZKY P WHERE P.FILTRID = F.FILTRID") +
+           house.Rows("SELECT CISLO, HODNOTA1 FROM FILTRYPOLOZKYPODM") + house.Rows("SELECT TRIDID FROM TRIDENI");
   };
   const QStringList before = stored();
   ShownMessages said;

@@ -20,7 +20,8 @@ TEST_CASE("filters: the login cleans up doubled items and asks before a slow fil
   ShownMessages said({ "Ano", "Ne" });
   LoadCurrentFilters();
   CHECK(said.Take().starts_with("Nastavený hlavní filtr se může načítat delší dobu"));
-  CHECK(CurrentFilters[tbSTUD].AktualniTextFiltr == "překročení max. doby studia;překročení lhůty pro vykonání části SZ");
+  CHECK(CurrentFilters[tbSTUD].AktualniTextFiltr ==
+        "překročení max. doby studia;překročení lhůty pro vykonání části SZ");
   CHECK(house.Value("SELECT COUNT(*) FROM FILTRYPOLOZKY") == "3");
   LoadCurrentFilters();  // "Ne"
   CHECK(CurrentFilters[tbSTUD].AktualniTextFiltr == "");

@@ -1,4 +1,5 @@
-// What users compose of filters, as the SQL that the database gets: every kind of condition on every field of the catalogue.
+// What users compose of filters, as the SQL that the database gets: every kind of condition on every field of the
+// catalogue.
 #include <doctest/doctest.h>
 
 #include <QTemporaryDir>
@@ -10,7 +11,8 @@
 #include "platform/data/query.h"
 #include "test_house.h"
 
-static TPolozka_Row CatalogueItem(const QString& table, const QString& number, const QString& type = "P", const QString& path = {}) {
+static TPolozka_Row CatalogueItem(const QString& table, const QString& number, const QString& type = "P",
+                                  const QString& path = {}) {
   Query ff;
   ff.SetSql("SELECT * FROM FF WHERE VSELE = :T AND CISLO = :N AND TYP = :TYP");
   ff.Params = { { "T", table }, { "N", number }, { "TYP", type } };
@@ -21,8 +23,7 @@ static TPolozka_Row CatalogueItem(const QString& table, const QString& number, c
 }
 
 static TPolozka_Row With(TPolozka_Row item, TPodm_Row condition) {
-  condition.Promenna = item.DTyp == "V" ? "#POCET#" : item.DTyp == "G" ? ""
-                                                                       : item.SQLDotaz;
+  condition.Promenna = item.DTyp == "V" ? "#POCET#" : item.DTyp == "G" ? "" : item.SQLDotaz;
   condition.SQL = BuildConditionSql(condition, item);
   item.podminky.push_back(condition);
   return item;
@@ -57,9 +58,10 @@ TEST_CASE("filters: every kind of condition on every field of the catalogue runs
       continue;
     }
     const bool date = item.DTyp == "D", number = item.DTyp == "I" || item.DTyp == "V" || item.DPodTyp == "R";
-    const QString value = item.DTyp == "G" ? "7" : date ? "1.2.2024"
-                                               : number ? "2024"
-                                                        : "O''Neil",
+    const QString value = item.DTyp == "G" ? "7"
+                          : date           ? "1.2.2024"
+                          : number         ? "2024"
+                                           : "O''Neil",
                   pattern = date || number || item.DTyp == "G" ? value : "a_b%";
     const TPodm_Row conditions[] = {
       { .Hodnota1 = value, .Typ = ckCode },
@@ -98,16 +100,31 @@ TEST_CASE("filters: texts of conditions") {
     TPodm_Row Condition;
     const char *Sql, *Text;
   } cases[] = {
-    { text, { .Relace = "ONN", .Hodnota1 = "nov", .Typ = ckMatch }, "UPPER(CONVERT(col,'US7ASCII')) like UPPER(CONVERT('%nov%','US7ASCII'))", "~%nov%" },
+    { text,
+      { .Relace = "ONN", .Hodnota1 = "nov", .Typ = ckMatch },
+      "UPPER(CONVERT(col,'US7ASCII')) like UPPER(CONVERT('%nov%','US7ASCII'))",
+      "~%nov%" },
     { text, { .Relace = "ZP", .Hodnota1 = "nov", .Typ = ckMatch }, "col like 'nov%'", "nov%" },
-    { name, { .Relace = "ONN", .Hodnota1 = "nov", .Typ = ckMatch }, "col IN(SELECT * FROM TABLE(search_osoba_translit('nov',0,0)))", "~%nov%" },
-    { text, { .Relace = "VV", .Hodnota1 = "A", .Hodnota2 = "C", .Typ = ckInterval }, "NLSSORT(col,'NLS_SORT=xczech')>=NLSSORT('A','NLS_SORT=xczech') and (NLSSORT(col,'NLS_SORT=xczech')<=NLSSORT('C','NLS_SORT=xczech') or Upper(col) like Upper('C%'))", "<A..C>" },
-    { date, { .Relace = "NV", .Hodnota2 = "1.5.2024", .Typ = ckInterval }, "col<=TO_DATE(\"01.05.2024 00:00:00\",\"DD.MM.YYYY HH24:MI:SS\")", "(-N..1.5.2024>" },
+    { name,
+      { .Relace = "ONN", .Hodnota1 = "nov", .Typ = ckMatch },
+      "col IN(SELECT * FROM TABLE(search_osoba_translit('nov',0,0)))",
+      "~%nov%" },
+    { text,
+      { .Relace = "VV", .Hodnota1 = "A", .Hodnota2 = "C", .Typ = ckInterval },
+      "NLSSORT(col,'NLS_SORT=xczech')>=NLSSORT('A','NLS_SORT=xczech') and (NLSSORT(col,'NLS_SORT=xczech')<=NLSSORT('C','NLS_SORT=xczech') or Upper(col) like Upper('C%'))",
+      "<A..C>" },
+    { date,
+      { .Relace = "NV", .Hodnota2 = "1.5.2024", .Typ = ckInterval },
+      "col<=TO_DATE(\"01.05.2024 00:00:00\",\"DD.MM.YYYY HH24:MI:SS\")",
+      "(-N..1.5.2024>" },
     { text, { .Relace = "VV", .Typ = ckInterval }, "", nullptr },
     { number, { .Relace = "RX", .Hodnota1 = "5", .Typ = ckList }, "col = 5", "5" },
     { free, { .Relace = "RX", .Hodnota1 = "5", .Typ = ckList }, "col = '5'", "5" },
     { number, { .Relace = "RX", .Hodnota1 = "5 or 1=1", .Typ = ckList }, "col = '5 or 1=1'", "5 or 1=1" },
-    { text, { .Relace = "RR", .Hodnota1 = "a", .Hodnota2 = "b", .Typ = ckList }, "(NLSSORT(col,'NLS_SORT=xczech')>=NLSSORT('a','NLS_SORT=xczech') and NLSSORT(col,'NLS_SORT=xczech')<=NLSSORT('b','NLS_SORT=xczech'))", "<a..b>" },
+    { text,
+      { .Relace = "RR", .Hodnota1 = "a", .Hodnota2 = "b", .Typ = ckList },
+      "(NLSSORT(col,'NLS_SORT=xczech')>=NLSSORT('a','NLS_SORT=xczech') and NLSSORT(col,'NLS_SORT=xczech')<=NLSSORT('b','NLS_SORT=xczech'))",
+      "<a..b>" },
   };
   for (const auto& each : cases) {
     TPodm_Row condition = each.Condition;
@@ -123,14 +140,17 @@ TEST_CASE("filters: what is typed arrives as it was typed") {
   TPolozka_Row expression = name;
   expression.DTyp = "G";
   expression.SQLDotaz = "SIDENT in (select SIDENT from STUDIUM where SPOZN \"@INPUT\")";
-  for (const QString typed : { "O'Neil", "''", "\"uvozovky\"", "\"\"", "'\" or 1=1 --", "a@b.cz", "~vlnka~", "100 %", "dva\nřádky", "\"@ZKOUS\"", "\\", "{*x*}" }) {
+  for (const QString typed : { "O'Neil", "''", "\"uvozovky\"", "\"\"", "'\" or 1=1 --", "a@b.cz", "~vlnka~", "100 %",
+                               "dva\nřádky", "\"@ZKOUS\"", "\\", "{*x*}" }) {
     CAPTURE(typed);
     Query note;
     note.SetSql("UPDATE STUDIUM SET SPOZN = :TEXT WHERE SIDENT = (SELECT MIN(SIDENT) FROM STUDIUM)");
     note.Params["TEXT"].Value = typed;
     note.Execute();
-    CHECK(CountSelected({ With(name, { .Relace = "RDP", .Hodnota1 = StoredValue(typed), .Typ = ckMatch }) }, tbSTUD) == 1);
-    CHECK(CountSelected({ With(name, { .Relace = "ONN", .Hodnota1 = StoredValue(typed), .Typ = ckMatch }) }, tbSTUD) == 1);
+    CHECK(CountSelected({ With(name, { .Relace = "RDP", .Hodnota1 = StoredValue(typed), .Typ = ckMatch }) }, tbSTUD) ==
+          1);
+    CHECK(CountSelected({ With(name, { .Relace = "ONN", .Hodnota1 = StoredValue(typed), .Typ = ckMatch }) }, tbSTUD) ==
+          1);
     CHECK(CountSelected({ With(name, { .Hodnota1 = typed, .Typ = ckCode }) }, tbSTUD) == 1);
     CHECK(CountSelected({ With(expression, { .Hodnota1 = typed, .Typ = ckCode }) }, tbSTUD) == 1);
   }
@@ -163,20 +183,28 @@ TEST_CASE("filters: conditions on linked tables count the rows that meet them") 
       "INSERT INTO ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR) SELECT MAX(SIDENT), '00090', '1', 'FYZ', 2024 FROM STUDIUM;"
       "INSERT INTO POVINN (POVINN, PNAZEV) VALUES ('MAT', 'Zvláštní předmět')");
   LoadAktVazby();
-  const TPolozka_Row subject = With(CatalogueItem("ZKOUS", "1", "P", "ZKOUS"), { .Relace = "RDP", .Hodnota1 = "MAT", .Typ = ckMatch });
-  const TPolozka_Row subjectName = With(CatalogueItem("POVINN", "2", "P", "ZKOUS.POVINN"), { .Relace = "ZDP", .Hodnota1 = "Zvl", .Typ = ckMatch });
+  const TPolozka_Row subject =
+      With(CatalogueItem("ZKOUS", "1", "P", "ZKOUS"), { .Relace = "RDP", .Hodnota1 = "MAT", .Typ = ckMatch });
+  const TPolozka_Row subjectName =
+      With(CatalogueItem("POVINN", "2", "P", "ZKOUS.POVINN"), { .Relace = "ZDP", .Hodnota1 = "Zvl", .Typ = ckMatch });
   const TPolozka_Row exams = With(CatalogueItem("STUD", "9502"), { .Relace = "RX", .Hodnota1 = "0", .Typ = ckList });
   CHECK(CountSelected({ subject }, tbSTUD) == 1);
   CHECK(CountSelected({ subjectName }, tbSTUD) == 1);
   CHECK(CountSelected({ subject, subjectName }, tbSTUD) == 1);
   CHECK(CountSelected({ exams }, tbSTUD) == house.Value("SELECT COUNT(*) - 2 FROM STUD").toInt());
-  const TPolozka_Row subjects = With(CatalogueItem("ZKOUS", "9514", "P", "ZKOUS"), { .Relace = "RX", .Hodnota1 = "1", .Typ = ckList });
-  CHECK(CountSelected({ subjects }, tbSTUD) == house.Value("SELECT COUNT(DISTINCT ZIDENT) FROM ZKOUS, POVINN WHERE POVINN = ZPOVINN").toInt());
-  CHECK(CountSelected({ subject, exams }, tbSTUD) == house.Value("SELECT COUNT(*) - 1 FROM STUD").toInt());  // none of MAT
+  const TPolozka_Row subjects =
+      With(CatalogueItem("ZKOUS", "9514", "P", "ZKOUS"), { .Relace = "RX", .Hodnota1 = "1", .Typ = ckList });
+  CHECK(CountSelected({ subjects }, tbSTUD) ==
+        house.Value("SELECT COUNT(DISTINCT ZIDENT) FROM ZKOUS, POVINN WHERE POVINN = ZPOVINN").toInt());
+  // None of MAT.
+  CHECK(CountSelected({ subject, exams }, tbSTUD) == house.Value("SELECT COUNT(*) - 1 FROM STUD").toInt());
 }
 
 TEST_CASE("filters: the university's ways of being admitted are joined by OR") {
   TestHouse house;
-  CurrentFilterHolder.GetValue(tbNUCHA).Polozky = { CatalogueItem("NUCHA", "3518", "F"), CatalogueItem("NUCHA", "5874", "F"), CatalogueItem("NUCHA", "3519", "F") };
-  CHECK(CurrentFilterHolder.GetSQLWhere(tbNUCHA) == "(((UVPRDOPLNOVACI = \"A\") OR (UVPRPREZKUM = \"D\")\n) AND (Nvl(UPLATBA,\"N\") = \"N\")\n)");
+  CurrentFilterHolder.GetValue(tbNUCHA).Polozky = { CatalogueItem("NUCHA", "3518", "F"),
+                                                    CatalogueItem("NUCHA", "5874", "F"),
+                                                    CatalogueItem("NUCHA", "3519", "F") };
+  CHECK(CurrentFilterHolder.GetSQLWhere(tbNUCHA) ==
+        "(((UVPRDOPLNOVACI = \"A\") OR (UVPRPREZKUM = \"D\")\n) AND (Nvl(UPLATBA,\"N\") = \"N\")\n)");
 }

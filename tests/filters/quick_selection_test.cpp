@@ -28,7 +28,8 @@ struct ListWindow : TForm {  // as a main window with its list of studies
     FiltryNoveRVyber = nullptr;
   }
   void QuickSelection(const QString& mode = "STUD") {
-    ShowQuickSelection({ .Mode = mode, .ListQuery = &Studies, .Columns = &Columns, .Host = this, .CaptionLabel = &LFiltr });
+    ShowQuickSelection(
+        { .Mode = mode, .ListQuery = &Studies, .Columns = &Columns, .Host = this, .CaptionLabel = &LFiltr });
   }
   std::string Keys() {
     if (!Studies.Active()) return "closed";
@@ -175,7 +176,11 @@ TEST_CASE("quick selection: a picker has a list of its own, and afterwards all i
     Press({ "Enter" });
   });
   ShownMessages said;
-  ShowQuickSelection({ .Table = tbNUCHA, .Mode = "PARA", .ListQuery = &picker.Studies, .Host = &picker, .CaptionLabel = &picker.LFiltr });
+  ShowQuickSelection({ .Table = tbNUCHA,
+                       .Mode = "PARA",
+                       .ListQuery = &picker.Studies,
+                       .Host = &picker,
+                       .CaptionLabel = &picker.LFiltr });
   AtModal = before;
   CHECK(said.Take() == "Hodnota položky není vyplněná.");
   CHECK(picker.Studies.Active());
@@ -189,7 +194,9 @@ TEST_CASE("quick selection: each user ticks the fields that he wants; a failure 
   TestHouse house;
   LoadCurrentFilters();
   ShownMessages said;
-  const auto chosen = [&] { return house.Rows("select CISLO, PREDVOLENE from RYCHLYVYBER where FOIDENT = 2 order by to_number(CISLO)"); };
+  const auto chosen = [&] {
+    return house.Rows("select CISLO, PREDVOLENE from RYCHLYVYBER where FOIDENT = 2 order by to_number(CISLO)");
+  };
   ListWindow window;
   window.QuickSelection();
   CHECK(chosen() == QStringList{ "1|", "2|T", "3|", "5|", "8|" });
@@ -215,7 +222,8 @@ TEST_CASE("quick selection: findings of the control agent, at its faculties") {
   TestHouse house(
       "insert into KOA_SPUSTENI (ID, DID, STAV) values (7, 1, 'P');"
       "insert into KOA_ZAZNAMY (ID, SPID, STAV, IDENTIFIKATOR, REKLAMACE) values (1, 7, 'P', 2, 'A'), (2, 7, 'P', 4, 'N'), (3, 7, 'V', 5, 'N')");
-  const auto restore = qScopeGuard([codes = Settings().ControlAgentFaculties] { SettingsForTests().ControlAgentFaculties = codes; });
+  const auto restore =
+      qScopeGuard([codes = Settings().ControlAgentFaculties] { SettingsForTests().ControlAgentFaculties = codes; });
   LoadCodeListMetadata("TSTUDENT");
   LoadCurrentFilters();
   LoadControlAgentItems();

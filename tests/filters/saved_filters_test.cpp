@@ -10,8 +10,8 @@
 #include "shown_messages.h"
 #include "user_hand.h"
 
-// A folder of REFERENT with a filter, one of another table, one of another faculty, and one of somebody else in a folder
-// below.
+// A folder of REFERENT with a filter, one of another table, one of another faculty, and one of somebody else in a
+// folder below.
 static const char* const savedOnes =
     "insert into FILTRY (FILTRID, FOIDENT, FIDXX, NAZEV, TABULKA, PREDEKID, SLOZKA, ZOBRAZENI, FAKULTA, NAVAZANETRIDENIPRAC) values "
     " (10, 2, 4, 'Role', '*', 3, 'T', 5, null, null), (11, 2, 4, 'Moje', '*', 10, 'T', 6, null, null), (12, 2, 4, 'Studující', 'STUD', 11, null, null, null, 500),"
@@ -22,8 +22,11 @@ static const char* const savedOnes =
     "insert into TRIDENIPOLOZKY (TRIDID, TABULKA, KOD, PORADI) values (500, 'STUD', '2', 1)";
 
 static QStringList Stored(TestHouse& house) {
-  return house.Rows("select FILTRID, FOIDENT, NAZEV, PREDEKID, VEREJNY, FAKULTA, POZNAMKA from FILTRY order by FILTRID") + house.Rows("select FILTRID, CISLO from FILTRYPOLOZKY order by 1, 2") +
-         house.Rows("select T.TRIDID, P.KOD from TRIDENI T left join TRIDENIPOLOZKY P on P.TRIDID = T.TRIDID order by 1, 2");
+  return house.Rows(
+             "select FILTRID, FOIDENT, NAZEV, PREDEKID, VEREJNY, FAKULTA, POZNAMKA from FILTRY order by FILTRID") +
+         house.Rows("select FILTRID, CISLO from FILTRYPOLOZKY order by 1, 2") +
+         house.Rows(
+             "select T.TRIDID, P.KOD from TRIDENI T left join TRIDENIPOLOZKY P on P.TRIDID = T.TRIDID order by 1, 2");
 }
 
 static void PutInForce(const char* number) {
@@ -40,7 +43,8 @@ TEST_CASE("saved filters: each user sees his own and the public ones of the chos
   house.Run("update FILTRY set VEREJNY = 'T' where FILTRID = 14");
   const auto seen = [](const char* user, const char* faculty) {
     QStringList rows;
-    for (const TSeznam_Row& row : SavedRows(false, tbSTUD).Read(user, faculty)) rows << QString("%1<%2").arg(row.id).arg(row.predekid);
+    for (const TSeznam_Row& row : SavedRows(false, tbSTUD).Read(user, faculty))
+      rows << QString("%1<%2").arg(row.id).arg(row.predekid);
     return rows.join(' ').toStdString();
   };
   CHECK(seen("2", "90010") == "1<0 2<0 3<0 10<3 11<10 15<11 12<11");
@@ -60,12 +64,21 @@ TEST_CASE("saved filters: a change is whole or not at all, whatever statement of
     std::function<void()> Change;
     const char *Query, *After;
   } changes[] = {
-    { "replace", [&] { rows.Save({ 11 }, { .Name = "Studující", .WithSort = true, .InPlaceOf = &studying }); }, "select CISLO from FILTRYPOLOZKY P, FILTRY F where P.FILTRID = F.FILTRID and F.NAZEV = 'Studující' and F.TABULKA = 'STUD'", "16" },
-    { "move", [&] { rows.Move(11, { 2, true, "90010" }, "2"); }, "select count(*) from FILTRY where VEREJNY = 'T' and FAKULTA = '90010'", "6" },
-    { "move back", [&] { rows.Move(11, { 10 }, "2"); }, "select count(*) from FILTRY where VEREJNY is null and FAKULTA is null and FOIDENT = 2", "7" },
+    { "replace", [&] { rows.Save({ 11 }, { .Name = "Studující", .WithSort = true, .InPlaceOf = &studying }); },
+      "select CISLO from FILTRYPOLOZKY P, FILTRY F where P.FILTRID = F.FILTRID and F.NAZEV = 'Studující' and F.TABULKA = 'STUD'",
+      "16" },
+    { "move",
+      [&] {
+        rows.Move(11, { 2, true, "90010" }, "2");
+      },
+      "select count(*) from FILTRY where VEREJNY = 'T' and FAKULTA = '90010'", "6" },
+    { "move back", [&] { rows.Move(11, { 10 }, "2"); },
+      "select count(*) from FILTRY where VEREJNY is null and FAKULTA is null and FOIDENT = 2", "7" },
     { "rename", [&] { rows.Rename(11, "Naše", "x"); }, "select NAZEV from FILTRY where FILTRID = 11", "Naše" },
-    { "make a folder", [&] { rows.MakeFolder({ 11 }, { .Name = "Nová" }); }, "select count(*) from FILTRY where PREDEKID = 11 and NAZEV = 'Nová'", "1" },
-    { "delete", [&] { rows.Remove({ .id = 16, .trideniPrac = 500 }); }, "select count(*) from TRIDENI where TRIDID = 500", "0" },
+    { "make a folder", [&] { rows.MakeFolder({ 11 }, { .Name = "Nová" }); },
+      "select count(*) from FILTRY where PREDEKID = 11 and NAZEV = 'Nová'", "1" },
+    { "delete", [&] { rows.Remove({ .id = 16, .trideniPrac = 500 }); },
+      "select count(*) from TRIDENI where TRIDID = 500", "0" },
   };
   for (const auto& change : changes) {
     CAPTURE(change.What);
@@ -106,7 +119,8 @@ static std::string Open(bool save, const std::vector<std::function<void(TFiltryN
     hands.at(next++)(*window);
     if (&form != window) return;
     QStringList lines;
-    for (TreeNode* node = window->tvSeznam.First(); node; node = node->Next()) lines << QString(node->Level(), '.') + node->Text();
+    for (TreeNode* node = window->tvSeznam.First(); node; node = node->Next())
+      lines << QString(node->Level(), '.') + node->Text();
     tree = lines.join(' ').toStdString();
     if (form.ModalResult == mrNone) Press("Esc");
   });
@@ -124,20 +138,19 @@ static void Keys(const char* keys) {
   for (const QString& key : QString(keys).split(' ')) Press(key);
 }
 
-TEST_CASE("saved filters: saved, found again, renamed, shared with their folder, replaced and deleted by the keyboard") {
+TEST_CASE(
+    "saved filters: saved, found again, renamed, shared with their folder, replaced and deleted by the keyboard") {
   using Window = TFiltryNoveSeznam;
   TestHouse house;
   CurrentRights.akAdminFT = true;
   LoadCurrentFilters();
   DialogTable = tbSTUD;
   ShownMessages said({ "Ano" });
-  const auto typed = [](const char* text) {
-    return [text](Window&) { ProcessMessages(), Type(text), Keys("Enter"); };
-  };
+  const auto typed = [](const char* text) { return [text](Window&) { ProcessMessages(), Type(text), Keys("Enter"); }; };
 
   PutInForce("16");
-  CHECK(Open(true, { [](Window& window) { Command(window.miNovaSlozka), Keys("Tab"), Type("lhůty"), Keys("Enter"); }, typed("Moje") }) ==
-        "Univerzita Fakulta Uživatelé .Aktuální role ..Moje");
+  CHECK(Open(true, { [](Window& window) { Command(window.miNovaSlozka), Keys("Tab"), Type("lhůty"), Keys("Enter"); },
+                     typed("Moje") }) == "Univerzita Fakulta Uživatelé .Aktuální role ..Moje");
   const QString where = CurrentFilterHolder.GetSQLWhere(tbSTUD);
   PutInForce("17");
 
@@ -155,13 +168,15 @@ TEST_CASE("saved filters: saved, found again, renamed, shared with their folder,
                        Keys("Home Down"), Command(window.miNovaSlozka), Command(window.miVlozit);
                      },
                       typed("Společné") }) == "Univerzita Fakulta .Společné ..Moje ...LHŮTY Uživatelé .Aktuální role");
-  CHECK(house.Rows("select NAZEV, VEREJNY, FAKULTA from FILTRY where ZOBRAZENI is null") == QStringList{ "LHŮTY|T|90010" });
+  CHECK(house.Rows("select NAZEV, VEREJNY, FAKULTA from FILTRY where ZOBRAZENI is null") ==
+        QStringList{ "LHŮTY|T|90010" });
   CHECK(said.Take() == "");
 
   PutInForce("18");
   Open(true, { [](Window&) { Keys("Home Down Right Down Right Down Right Down Tab"), Type("lhůty"), Keys("Enter"); } });
   CHECK(said.Take() == "Filtr/třídění se stejným názvem již existuje. Chcete ho přepsat ?");
-  CHECK(house.Rows("select F.NAZEV, P.CISLO from FILTRY F, FILTRYPOLOZKY P where P.FILTRID = F.FILTRID") == QStringList{ "lhůty|18" });
+  CHECK(house.Rows("select F.NAZEV, P.CISLO from FILTRY F, FILTRYPOLOZKY P where P.FILTRID = F.FILTRID") ==
+        QStringList{ "lhůty|18" });
 
   CHECK(Open(false, { [&](Window& window) {
                Keys("Home Down Right Down Right Down"), Command(window.miSmazatSlozku);

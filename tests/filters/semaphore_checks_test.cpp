@@ -28,7 +28,8 @@ struct ChecksWindow : TForm {  // as the main window with its bar of checks
   }
   QuickList List() { return { .ListQuery = &Studies, .Columns = &Columns, .Host = this, .CaptionLabel = &LFiltr }; }
   std::string Lit() {
-    KontrolySemafor({ .Buttons = &tbSemafor, .Recount = &TObnovaSemafor, .Progress = &mmoInfo, .ProgressHidden = &mmoInfoHidden });
+    KontrolySemafor(
+        { .Buttons = &tbSemafor, .Recount = &TObnovaSemafor, .Progress = &mmoInfo, .ProgressHidden = &mmoInfoHidden });
     QStringList lit;
     for (TToolButton& button : b) {
       if (button.Enabled()) lit << button.Name;
@@ -66,7 +67,8 @@ TEST_CASE("numbered checks: those with a record that the user may see are lit an
   quick.BtnOK.Click();
   CHECK(window.Studies.Count() == 1);
 
-  house.Run("update STUDIUM set SNSTAV = null, SDOISP = null; delete from FF where TYP = 'F' and VSELE = 'STUD' and CISLO = '5986'");
+  house.Run(
+      "update STUDIUM set SNSTAV = null, SDOISP = null; delete from FF where TYP = 'F' and VSELE = 'STUD' and CISLO = '5986'");
   CHECK(window.Lit() == "");
   quick.BtnOK.Click();
   CHECK(said.Take() == "Vyberte kontrolu");

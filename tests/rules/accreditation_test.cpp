@@ -13,7 +13,8 @@ static AccreditationQuestion AboutBachelor(AccreditedFor purpose, const QDate& d
 }
 
 TEST_CASE("accreditation: by purpose and date") {
-  TestHouse house("update AKRFDOPARAM set OD_KDY_AKRED = date '2020-01-01', DO_KDY_AKRED = date '2024-12-31' where AFID = 1");
+  TestHouse house(
+      "update AKRFDOPARAM set OD_KDY_AKRED = date '2020-01-01', DO_KDY_AKRED = date '2024-12-31' where AFID = 1");
   LoadCodeListMetadata("TSTUDENT");
   const auto check = [](const AccreditationQuestion& question) {
     ShownMessages said;
@@ -26,7 +27,8 @@ TEST_CASE("accreditation: by purpose and date") {
   const std::string study = " - fakulta 90010 - FST P - stud.prg. B9001 - obor 9001R001";
   CHECK(check(AboutBachelor(AccreditedFor::Graduation, first)) == "+");
   CHECK(check(AboutBachelor(AccreditedFor::Graduation, last)) == "+");
-  CHECK(check(AboutBachelor(AccreditedFor::Graduation, after)) == "Datum absolvování nespadá do období akreditace" + study);
+  CHECK(check(AboutBachelor(AccreditedFor::Graduation, after)) ==
+        "Datum absolvování nespadá do období akreditace" + study);
   CHECK(check(AboutBachelor(AccreditedFor::Decision, last)) == "+");
   CHECK(check(AboutBachelor(AccreditedFor::Expiry, last)) == "Oboru vypršela akreditace" + study);
   CHECK(check(AboutBachelor(AccreditedFor::ListMark, after)) == "+");
@@ -38,7 +40,13 @@ TEST_CASE("accreditation: by purpose and date") {
   unknown.Programme = "B0613123A1";
   CHECK(check(unknown).starts_with("Studijní program nemá dosud schválenou akreditaci - "));
 
-  const TitleQuestion title{ .Faculty = "90010", .Kind = "B", .Form = "P", .Programme = "B9001", .Field1 = "9001R001", .Language = "CZE", .Date = last };
+  const TitleQuestion title{ .Faculty = "90010",
+                             .Kind = "B",
+                             .Form = "P",
+                             .Programme = "B9001",
+                             .Field1 = "9001R001",
+                             .Language = "CZE",
+                             .Date = last };
   CHECK(GetAccreditedTitle(title) == "Bc.");
   TitleQuestion later = title;
   later.Date = after;
@@ -57,7 +65,8 @@ TEST_CASE("state register: codes of the programme and its fields") {
       "insert into CZV (KOD, FAKULTA, DRUH, SKR, OBOR, NEVEREJNY) values ('K1', '90010', 'C', '2026', 'OLD', 'P')");
   LoadCodeListMetadata("TSTUDENT");
   const auto codes = [](const char* kind, const char* field) {
-    const SimsCodes found = DeriveSimsCodesByKeys({ .Faculty = "90010", .Kind = kind, .Form = "P", .Field = field }, 2026, { .ShowErrors = false });
+    const SimsCodes found = DeriveSimsCodesByKeys({ .Faculty = "90010", .Kind = kind, .Form = "P", .Field = field },
+                                                  2026, { .ShowErrors = false });
     return QStringList{ found.Programme, found.Field1, found.Course, found.Ok() ? "+" : "-" }.join('|');
   };
   CHECK(codes("B", "OLD") == "B9001|9001RX01||+");
@@ -71,5 +80,7 @@ TEST_CASE("state register: codes of the programme and its fields") {
   CHECK(found.Programme == "B9001");
   ShownMessages said;
   CHECK_FALSE(DeriveSimsCodesByKeys({ .Faculty = "90010", .Kind = "B", .Form = "P", .Field = "NONE" }, 2026).Ok());
-  CHECK(said.Take() == "Nevyplněn nebo chybný st. program nebo obor SIMS v číselníku oborů (pro obor=\"NONE\", druh=\"B\", akad. rok=\"2026\", fakultu=\"90010\")");
+  CHECK(
+      said.Take() ==
+      "Nevyplněn nebo chybný st. program nebo obor SIMS v číselníku oborů (pro obor=\"NONE\", druh=\"B\", akad. rok=\"2026\", fakultu=\"90010\")");
 }

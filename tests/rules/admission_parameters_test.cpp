@@ -11,7 +11,8 @@
 
 TEST_CASE("admission parameters: the parts that count") {
   AdmissionParams = {};
-  TestHouse house("update PARAMS set PAUZK1NAZ = 'společná ' || PATAG, PAUCHNZK2 = 'Zk2', PAUCHPOCZKOUS = 2; update FDOPARAM set MINB1 = null, MINB2 = 5, UZK2VAHA = 0.5, TYP3 = 'F', UZK2JE1K = 'A', MAXB2 = 40");
+  TestHouse house(
+      "update PARAMS set PAUZK1NAZ = 'společná ' || PATAG, PAUCHNZK2 = 'Zk2', PAUCHPOCZKOUS = 2; update FDOPARAM set MINB1 = null, MINB2 = 5, UZK2VAHA = 0.5, TYP3 = 'F', UZK2JE1K = 'A', MAXB2 = 40");
   struct Case {
     int HowDefined, Eighth;
     bool Coded;
@@ -28,7 +29,12 @@ TEST_CASE("admission parameters: the parts that count") {
        }) {
     CAPTURE(c.Defined);
     CAPTURE(c.HowDefined);
-    house.Run(QString("update FDOPARAM set UCHAZKOUS = '%1'; update PARAMS set PAUCHJAKZK = %2, PAUCHZK8 = %3; update UZKCASTI set ZKRATKA = KOD").arg(c.Defined).arg(c.HowDefined).arg(c.Eighth));
+    house.Run(
+        QString(
+            "update FDOPARAM set UCHAZKOUS = '%1'; update PARAMS set PAUCHJAKZK = %2, PAUCHZK8 = %3; update UZKCASTI set ZKRATKA = KOD")
+            .arg(c.Defined)
+            .arg(c.HowDefined)
+            .arg(c.Eighth));
     ClearFacultyParams();
     LoadFacultyParams();
     Feature22429 = c.Coded;
@@ -39,7 +45,9 @@ TEST_CASE("admission parameters: the parts that count") {
     QString counted;
     for (int part = 1; part <= 8; ++part) counted += AdmissionParams.Counted[part] ? QString::number(part) : QString();
     CHECK(counted == c.Counted);
-    CHECK(QStringList{ AdmissionParams.ShortNames[1], AdmissionParams.ShortNames[2], AdmissionParams.ShortNames[3] }.join(",") == c.Names);
+    CHECK(
+        QStringList{ AdmissionParams.ShortNames[1], AdmissionParams.ShortNames[2], AdmissionParams.ShortNames[3] }.join(
+            ",") == c.Names);
     CHECK(AdmissionParams.CountedExams == c.Ordinary);
   }
   CHECK(AdmissionParams.Weights[1] == 1);
@@ -74,9 +82,14 @@ TEST_CASE("students leave terms of examinations") {
   TestHouse house("delete from ZKTRMST; delete from ZKTERMIN");
   const auto reset = [&] {
     house.Run("delete from ZKTRMST; delete from ZKTERMIN");
-    for (const char* term : { "1, '10.01.2027', 'INF101', '2026', '1'", "2, '20.01.2027', 'INF101', '2026', '1'", "3, '20.01.2027', 'MAT101', '2026', '1'", "4, '10.06.2027', 'MAT101', '2026', '2'", "5, '10.01.2028', 'MAT101', '2027', '1'" }) {
+    for (const char* term : { "1, '10.01.2027', 'INF101', '2026', '1'", "2, '20.01.2027', 'INF101', '2026', '1'",
+                              "3, '20.01.2027', 'MAT101', '2026', '1'", "4, '10.06.2027', 'MAT101', '2026', '2'",
+                              "5, '10.01.2028', 'MAT101', '2027', '1'" }) {
       const QStringList t = QString(term).split(", ");
-      house.Run(QString("insert into ZKTERMIN (ZTID, ZTDATUM) values (%1, %2); insert into ZKTRMST (STUDENT, TERMIN, ZTSTTYP, ZTSTZPOV, ZTSTSKR, ZTSTSEM) values (1, %1, 'K', %3, %4, %5)").arg(t[0], t[1], t[2], t[3], t[4]));
+      house.Run(
+          QString(
+              "insert into ZKTERMIN (ZTID, ZTDATUM) values (%1, %2); insert into ZKTRMST (STUDENT, TERMIN, ZTSTTYP, ZTSTZPOV, ZTSTSKR, ZTSTSEM) values (1, %1, 'K', %3, %4, %5)")
+              .arg(t[0], t[1], t[2], t[3], t[4]));
     }
   };
   const auto left = [&] { return house.Rows("select TERMIN from ZKTRMST order by TERMIN").join(""); };
@@ -91,9 +104,11 @@ TEST_CASE("students leave terms of examinations") {
     CHECK(left() == rest);
   }
   reset();
-  CHECK(MoveExamTerm({ .Study = 1, .Term = 3, .Type = "K", .Subject = "MAT101", .Semester = "1", .Year = "2026" }) == 1);
+  CHECK(MoveExamTerm({ .Study = 1, .Term = 3, .Type = "K", .Subject = "MAT101", .Semester = "1", .Year = "2026" }) ==
+        1);
   CHECK(left() == "1245");
   house.Run("insert into TERM_STUD (SIDENT, TERM_ZTID, KOMISE) values (1, 4, 1)");
-  CHECK(MoveExamTerm({ .Study = 1, .Term = 4, .Type = "K", .Subject = "MAT101", .Semester = "2", .Year = "2026" }) == 6);
+  CHECK(MoveExamTerm({ .Study = 1, .Term = 4, .Type = "K", .Subject = "MAT101", .Semester = "2", .Year = "2026" }) ==
+        6);
   CHECK(left() == "1245");
 }

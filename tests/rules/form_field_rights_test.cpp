@@ -16,7 +16,9 @@ struct TFFields : TForm {
   UI(TDBText, SCJ)
   UI(TDBCheckBox, SKREDITNI)
   UI(TBitBtn, BTSROC, BTSREF, BTNothing)
-  TFFields() : TForm("FFields", "") { Body({ EditSROC, EditSSKR, EditSREF, SCJ, SKREDITNI, BTSROC, BTSREF, BTNothing }); }
+  TFFields() : TForm("FFields", "") {
+    Body({ EditSROC, EditSSKR, EditSREF, SCJ, SKREDITNI, BTSROC, BTSREF, BTNothing });
+  }
 };
 
 TEST_CASE("fields of a window follow the rights on their groups") {
@@ -24,7 +26,9 @@ TEST_CASE("fields of a window follow the rights on their groups") {
   Query study;
   study.SetSql("select * from STUDIUM where SIDENT = 1");
   study.Open();
-  for (const auto& [column, group] : { std::pair("SROC", 1), { "SSKR", 2 }, { "SREF", 17 }, { "SCJ", 3 }, { "SKREDITNI", 2 } }) study[column].Group = group;
+  for (const auto& [column, group] :
+       { std::pair("SROC", 1), { "SSKR", 2 }, { "SREF", 17 }, { "SCJ", 3 }, { "SKREDITNI", 2 } })
+    study[column].Group = group;
   TFFields form;
   DataSource source(&study);
   BindFields(form, source);

@@ -17,7 +17,8 @@ static void OpenStudy(Query& study, int id) {
 }
 
 TEST_CASE("diplomas: graduates without a number get the next one") {
-  TestHouse house("update STUDIUM set SDIPL = '2026/00041' where SIDENT = 1; update STUDIUM set SDIPL = '2026/X9999' where SIDENT = 2");
+  TestHouse house(
+      "update STUDIUM set SDIPL = '2026/00041' where SIDENT = 1; update STUDIUM set SDIPL = '2026/X9999' where SIDENT = 2");
   Query study;
   for (const auto& [change, number] : { std::pair("SSTAV = 'A', SDSTAV = '02.01.2014'", "2026/00042"),
                                         { "SSTAV = 'A', SDSTAV = '01.01.2014'", "0" },
@@ -38,9 +39,10 @@ TEST_CASE("certificates of earlier graduations: who got none is told") {
   Later([] { TFPokrok::The().BPracuj.Click(); });
   ShownMessages said;
   GenerateGraduationCertificates(list);  // the web application, which makes them, is not there
-  CHECK(said.Take() ==
-        "Generování potvrzení o absolvování dokončeno, počet potvrzení: 0\n\nPro následující studenty nebylo generováno potvrzení:\n"
-        "4 - Modelová Dita\n5 - Ukázkový Emil\n\nTisk dokumentů z webové aplikace není k dispozici.");
+  CHECK(
+      said.Take() ==
+      "Generování potvrzení o absolvování dokončeno, počet potvrzení: 0\n\nPro následující studenty nebylo generováno potvrzení:\n"
+      "4 - Modelová Dita\n5 - Ukázkový Emil\n\nTisk dokumentů z webové aplikace není k dispozici.");
   CHECK(list.Row() == 0);
 }
 

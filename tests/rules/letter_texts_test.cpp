@@ -17,18 +17,28 @@ TEST_CASE("letters: names of programme and field") {
     const char* Text;
   };
   for (const Case& c : {
-           Case{ { .Fid = "1", .Programme = "B9001", .Field = "9001R001" }, false, "Studijní program|Informatika|Studijní obor|Obecná informatika" },
+           Case{ { .Fid = "1", .Programme = "B9001", .Field = "9001R001" },
+                 false,
+                 "Studijní program|Informatika|Studijní obor|Obecná informatika" },
            Case{ { .Fid = "1", .Programme = "B9001", .Field = "9001R000" }, false, "Studijní program|Informatika||" },
-           Case{ { .Fid = "1", .Programme = "B9001", .Field = "NINF", .Case = 2 }, false, "Studijního programu|Informatika|Studijního oboru|Obecná informatika první - druhý" },
-           Case{ { .Fid = "1", .Programme = "B9001", .Field = "9001R001", .EnglishName = "Own", .English = true }, true, "Study programme|Computer Science|Field of study|Own" },
-           Case{ { .Fid = "1", .Programme = "B0613A140", .Field = "9001R001", .Name = " Vlastní " }, false, "Studijní program|Vlastní||" },
+           Case{ { .Fid = "1", .Programme = "B9001", .Field = "NINF", .Case = 2 },
+                 false,
+                 "Studijního programu|Informatika|Studijního oboru|Obecná informatika první - druhý" },
+           Case{ { .Fid = "1", .Programme = "B9001", .Field = "9001R001", .EnglishName = "Own", .English = true },
+                 true,
+                 "Study programme|Computer Science|Field of study|Own" },
+           Case{ { .Fid = "1", .Programme = "B0613A140", .Field = "9001R001", .Name = " Vlastní " },
+                 false,
+                 "Studijní program|Vlastní||" },
        }) {
     Feature17383 = c.OwnNames;
     const ProgrammeFieldNames names = GetProgrammeFieldNames(c.Question);
     CHECK(QStringList{ names.ProgrammeWord, names.Programme, names.FieldWord, names.Field }.join("|") == c.Text);
   }
-  CHECK(GetStudyDescription({ .Record = 1, .Extra = "v angličtině,", .StripComma = true }).endsWith("studium, v angličtině"));
-  CHECK(GetStudyDescription({ .Record = 1, .OfApplication = true, .Variant = 2, .English = true }).startsWith("Computer Science - General Computer Science ("));
+  CHECK(GetStudyDescription({ .Record = 1, .Extra = "v angličtině,", .StripComma = true })
+            .endsWith("studium, v angličtině"));
+  CHECK(GetStudyDescription({ .Record = 1, .OfApplication = true, .Variant = 2, .English = true })
+            .startsWith("Computer Science - General Computer Science ("));
 }
 
 TEST_CASE("letters: who chairs the board") {
@@ -36,7 +46,12 @@ TEST_CASE("letters: who chairs the board") {
       "insert into KOMISE_UCIT (KOMISE, UCIT, FUNKCE, UPORADI) values ('1', '00013', 'P', null);"
       "insert into KOMISE_UCIT (KOMISE, UCIT, FUNKCE, PLATNOSTDO) values ('1', '00012', 'P', '01.01.2020');"
       "insert into RADY4AKR (FAKULTA, FORMA, OBOR, JAZYK, KOMISE_OR, SUBKOMISE_OR) values ('90010', 'P', 'DINF', 'CZE', 1, 2)");
-  const auto name = [&](const char* teacher) { return house.Value(QString("select Trim(TITULPRED || ' ' || JMENO || ' ' || PRIJMENI) || Nvl2(TITULZA, ', ' || TITULZA, '') from ZAM where KOD = '%1'").arg(teacher)); };
+  const auto name = [&](const char* teacher) {
+    return house.Value(
+        QString(
+            "select Trim(TITULPRED || ' ' || JMENO || ' ' || PRIJMENI) || Nvl2(TITULZA, ', ' || TITULZA, '') from ZAM where KOD = '%1'")
+            .arg(teacher));
+  };
   CHECK(GetBoardChairName({ .Faculty = "90010", .Field = "DINF" }) == name("00021") + ", " + name("00013"));
   CHECK(GetBoardChairName({ .Record = 5 }) == name("00013"));  // of the field's own part of the board
   CHECK(GetBoardChairName({ .Record = 1 }).isEmpty());
@@ -50,7 +65,8 @@ TEST_CASE("letters: documents and earlier programmes") {
   };
   CHECK(state() == "0N");
   house.Run("update PRIHLASKA set UABSSS_ZAHRDOKLAD = '25', UABSSS_ZAHR = 3 where UIDENT = 1");
-  house.Run("insert into VZDELANIPRED (PUOIDENT, PUFAK, PUSKR, PVYSL, PDOKLAD, PZAHRSKOLA) values (1000007, '90010', '2027', 'A', '25', 4)");
+  house.Run(
+      "insert into VZDELANIPRED (PUOIDENT, PUFAK, PUSKR, PVYSL, PDOKLAD, PZAHRSKOLA) values (1000007, '90010', '2027', 'A', '25', 4)");
   CHECK(state() == "1N");  // of another school
   house.Run("update VZDELANIPRED set PZAHRSKOLA = 3");
   CHECK(state() == "1A");

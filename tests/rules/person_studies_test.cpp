@@ -40,7 +40,8 @@ TEST_CASE("a study that repeats another one is refused at the level of its facul
     house.Run(QString("update UCHADUPLICITY set DUPLICITA = %1 where FAKULTA = '90010' and DRUH = 'B'").arg(level));
     GetDuplicityLevel("90020", "B");  // the last answer is kept
     ShownMessages said({ answer });
-    const bool refused = IsDuplicateStudy({ .Person = 911, .Year = 2026, .Faculty = "90010", .Kind = kind, .Form = "K", .Field = field });
+    const bool refused = IsDuplicateStudy(
+        { .Person = 911, .Year = 2026, .Faculty = "90010", .Kind = kind, .Form = "K", .Field = field });
     return (refused ? "-" : "+") + said.Take();
   };
   CHECK(duplicate(4, "B", "BINF") == "+");  // another form
@@ -49,7 +50,9 @@ TEST_CASE("a study that repeats another one is refused at the level of its facul
   CHECK(duplicate(1, "B", "BMAT") == "-Studium na fakultě již existuje");
   CHECK(duplicate(5, "B", "BINF", "Ano") == "+Takové studium již existuje.\nChcete ji uložit ještě jednou ?");
 
-  const DuplicateQuestion question{ .Level = 2, .Study = 902, .Person = 911, .Faculty = "90010", .Programme = "B9001", .Kind = "B" };
+  const DuplicateQuestion question{
+    .Level = 2, .Study = 902, .Person = 911, .Faculty = "90010", .Programme = "B9001", .Kind = "B"
+  };
   CHECK(ListDuplicateStudies(question) == "901");
   house.Run("update STUDIUM set SSTAV = 'Z' where SIDENT = 901");
   CHECK(ListDuplicateStudies(question) == "");
@@ -64,7 +67,8 @@ TEST_CASE("graduation keeps the person's name with the study") {
   study.Open();
   SetArchiveNames(study);
   study.Post();
-  CHECK(house.Rows("select SARCPRIJMENI, SARCJMENO, SARCTITUL, SARCPOHL, SAFID from STUDIUM where SIDENT = 901") == QStringList{ "Nová|Jana|Bc.|2|1" });
+  CHECK(house.Rows("select SARCPRIJMENI, SARCJMENO, SARCTITUL, SARCPOHL, SAFID from STUDIUM where SIDENT = 901") ==
+        QStringList{ "Nová|Jana|Bc.|2|1" });
   ClearArchiveNames(study);
   study.Post();
   CHECK(house.Value("select SARCPRIJMENI || SAFID from STUDIUM where SIDENT = 901") == "");
@@ -77,7 +81,8 @@ TEST_CASE("medical students get their number") {
       "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SOBOR, SROKP) values (903, 913, '90040', 'M', 'ZUB.L.', '2026');"
       "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SOBOR, SSKR, SSTAV, SSTCISLO) values (904, 913, '90040', 'O', 'ZUB.L.', '2025', 'A', '252007')");
   for (int study : { 901, 902, 903 }) CHECK(FillMedicalStudentNumber(study));
-  CHECK(house.Rows("select SSTCISLO from STUDIUM where SIDENT between 901 and 903 order by SIDENT") == QStringList{ "261001", "261002", "252007" });
+  CHECK(house.Rows("select SSTCISLO from STUDIUM where SIDENT between 901 and 903 order by SIDENT") ==
+        QStringList{ "261001", "261002", "252007" });
 }
 
 TEST_CASE("log lines and attachments") {
@@ -87,7 +92,8 @@ TEST_CASE("log lines and attachments") {
       "2026-12-21 10:00:00");
   LoadCodeListMetadata("TUCHAZEC");
   CHECK(WriteLogLines({ "první", QString(150, 'x') }, "ZOPR+"));
-  CHECK(house.Rows("select IDENT, KDO, Length(TEXT), TYPLOG from LOGCHYBY") == QStringList{ "|REFERENT|5|ZOPR+", "|REFERENT|100|ZOPR+" });
+  CHECK(house.Rows("select IDENT, KDO, Length(TEXT), TYPLOG from LOGCHYBY") ==
+        QStringList{ "|REFERENT|5|ZOPR+", "|REFERENT|100|ZOPR+" });
 
   CHECK(GetApprovedAttachmentValidTo(901, "FOTO") == QDate(2027, 3, 1));
   CHECK(GetApprovedAttachmentValidTo(901, "PRIHL").isNull());

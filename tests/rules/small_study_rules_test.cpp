@@ -9,7 +9,9 @@
 TEST_CASE("a study is kept in credits by its year of admission, and its kind or own mark") {
   TestHouse house("update PARAMS set PAKREDITSKR = '2010', PAKREDITD = 'A', PAKREDITOST = 'N' where PATAG = '90010'");
   LoadFacultyParams();
-  const auto credits = [](const char* kind, int year, bool own) { return IsCreditStudy({ .Faculty = "90010", .Kind = kind, .AdmissionYear = year, .OwnFlag = own }); };
+  const auto credits = [](const char* kind, int year, bool own) {
+    return IsCreditStudy({ .Faculty = "90010", .Kind = kind, .AdmissionYear = year, .OwnFlag = own });
+  };
   Feature18548 = false;
   CHECK(credits("C", 2010, true));
   CHECK_FALSE(credits("B", 2010, false));

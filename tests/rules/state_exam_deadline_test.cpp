@@ -41,13 +41,16 @@ TEST_CASE("state exam deadline: from the day the conditions were met") {
            Case{ 102, "10.04.2024", 12, "01.07.2024 - 01.07.2025" },  // starts after the interruption
            Case{ 103, "10.04.2024", 12, "01.07.2024 - 01.07.2025" },
            Case{ 104, "10.02.2024", 12, "01.03.2024 - 21.03.2025" },  // 20 days more
-           Case{ 104, "15.03.2024", 12, "01.04.2024 - 02.05.2025" },  // which reach the next interruption: 10 more, and a holiday
+           // Which reach the next interruption: 10 more, and a holiday.
+           Case{ 104, "15.03.2024", 12, "01.04.2024 - 02.05.2025" },
        }) {
     CAPTURE(c.Study);
     CAPTURE(c.Met);
-    CHECK(Text(ComputeStateExamDeadline({ .Study = c.Study, .Months = c.Months, .ConditionsMet = Day(c.Met) })) == c.Term);
+    CHECK(Text(ComputeStateExamDeadline({ .Study = c.Study, .Months = c.Months, .ConditionsMet = Day(c.Met) })) ==
+          c.Term);
   }
-  CHECK(Text(ComputeStateExamDeadline({ .Study = 104, .Otherwise = { Day("01.08.2024"), Day("30.09.2024") } })) == "01.08.2024 - 21.10.2024");
+  CHECK(Text(ComputeStateExamDeadline({ .Study = 104, .Otherwise = { Day("01.08.2024"), Day("30.09.2024") } })) ==
+        "01.08.2024 - 21.10.2024");
   StateExamDeadlineQuery late{ .Study = 101, .Months = 12, .ConditionsMet = Day("15.03.2024"), .ApplyCutoff = true };
   CHECK(Text(ComputeStateExamDeadline(late)) == " - ");
   house.SetNow("2017-09-30 10:00:00");
@@ -64,10 +67,14 @@ TEST_CASE("state exam deadline: by academic years") {
     bool Plan;
     QString Term;
   };
-  for (const Case& c : { Case{ "10.05.2023", false, "01.07.2023 - 01.07.2024" }, Case{ "10.10.2023", false, "01.07.2024 - 01.07.2025" }, Case{ "20.06.2023", true, "01.10.2023 - 01.10.2024" },
-                         Case{ "20.07.2023", true, "01.10.2024 - 01.10.2025" }, Case{ "20.12.2023", true, "01.02.2024 - 03.02.2025" }, Case{ "20.01.2024", true, "01.07.2024 - 01.07.2025" } }) {
+  for (const Case& c :
+       { Case{ "10.05.2023", false, "01.07.2023 - 01.07.2024" }, Case{ "10.10.2023", false, "01.07.2024 - 01.07.2025" },
+         Case{ "20.06.2023", true, "01.10.2023 - 01.10.2024" }, Case{ "20.07.2023", true, "01.10.2024 - 01.10.2025" },
+         Case{ "20.12.2023", true, "01.02.2024 - 03.02.2025" },
+         Case{ "20.01.2024", true, "01.07.2024 - 01.07.2025" } }) {
     CAPTURE(c.Reference);
-    CHECK(Text(ComputeStateExamDeadlineByYear({ .Study = 101, .Months = 12, .ReferenceDate = Day(c.Reference), .IndividualPlan = c.Plan })) == c.Term);
+    CHECK(Text(ComputeStateExamDeadlineByYear(
+              { .Study = 101, .Months = 12, .ReferenceDate = Day(c.Reference), .IndividualPlan = c.Plan })) == c.Term);
   }
 }
 
@@ -90,10 +97,16 @@ TEST_CASE("state exam deadline: leave during a plan for parenthood") {
     QString From, To;
     int Days;
   };
-  for (const Case& c : { Case{ "01.01.2023", "31.12.2023", 303 - 31 }, Case{ "01.01.2022", "31.01.2023", 30 }, Case{ "01.10.2023", "31.12.2024", 30 }, Case{ "01.08.2023", "31.08.2023", 0 },
+  for (const Case& c : { Case{ "01.01.2023", "31.12.2023", 303 - 31 }, Case{ "01.01.2022", "31.01.2023", 30 },
+                         Case{ "01.10.2023", "31.12.2024", 30 }, Case{ "01.08.2023", "31.08.2023", 0 },
                          Case{ "01.11.2023", "31.12.2024", 0 }, Case{ "01.01.2010", "31.03.2013", 0 } }) {
     CAPTURE(c.From);
-    CHECK(CountParenthoodLeaveDays({ .Study = 101, .From = Day(c.From), .To = Day(c.To), .Row = &row, .State = "S", .StateDate = Day("01.09.2023") }) == c.Days);
+    CHECK(CountParenthoodLeaveDays({ .Study = 101,
+                                     .From = Day(c.From),
+                                     .To = Day(c.To),
+                                     .Row = &row,
+                                     .State = "S",
+                                     .StateDate = Day("01.09.2023") }) == c.Days);
   }
   CHECK(IsParenthoodInterruption("P", "2"));
   CHECK_FALSE(IsParenthoodInterruption("P", "1"));

@@ -18,7 +18,12 @@ static QString Parts(const QString& text) {
     const bool defence = part.size() > 1 && part[0] == 'D' && part[1] != '/';
     const QStringList pieces = part.mid(defence ? 1 : 0).split('/');
     const bool passed = QString("123ABCDEPS").contains(pieces[0]);
-    exams.push_back({ .Subject = defence ? "SZOBH" : "SZINF", .Result = pieces[0], .Attempts = pieces.value(1, "1").toInt(), .Credits = 0, .Type = defence ? "D" : "1", .Passed = passed ? "S" : "N" });
+    exams.push_back({ .Subject = defence ? "SZOBH" : "SZINF",
+                      .Result = pieces[0],
+                      .Attempts = pieces.value(1, "1").toInt(),
+                      .Credits = 0,
+                      .Type = defence ? "D" : "1",
+                      .Passed = passed ? "S" : "N" });
   }
   return "delete from ZKOUS where ZIDENT = 1;" + Insert(1, exams);
 }
@@ -43,21 +48,29 @@ TEST_CASE("state exam result: rules of the faculties") {
   };
   for (const Case& c : {
            Case{ &Codes::OrgFac03, "1 1 D1", "1" }, Case{ &Codes::OrgFac03, "1 2 D1", "S" },
-           Case{ &Codes::OrgFac04, "1 D1", "1" }, Case{ &Codes::OrgFac04, "1/2 D1", "2" }, Case{ &Codes::OrgFac04, "3 3 D2", "3" },  // a failed attempt is a four
-           Case{ &Codes::OrgFac05, "1 2", "2" }, Case{ &Codes::OrgFac05, "3 3 1", "3", false }, Case{ &Codes::OrgFac05, "3 1 1", "2", false },
-           Case{ &Codes::OrgFac06, "2 3", "3" }, Case{ nullptr, "2 3", "2" }, Case{ nullptr, "3 3 2 2", "2" }, Case{ nullptr, "1 2", "2" },
-           Case{ &Codes::OrgFac08, "1 2", "1" }, Case{ &Codes::OrgFac08, "1 2 2", "S" }, Case{ &Codes::OrgFac08, "1 1/2", "S" },
-           Case{ &Codes::OrgFac09, "A B C", "B" }, Case{ &Codes::OrgFac09, "E P", "E" }, Case{ &Codes::OrgFac09, "P E", "E" }, Case{ &Codes::OrgFac09, "D E DD", "D" },
-           Case{ &Codes::OrgFac11, "1 1 D2", "1" }, Case{ &Codes::OrgFac11, "1 2 D2", "2" }, Case{ &Codes::OrgFac11, "3 3 D2", "3" },
-           Case{ &Codes::OrgFac16, "1 1/2", "2" }, Case{ &Codes::OrgFac16, "1 1/3", "2" }, Case{ &Codes::OrgFac16, "2 2/3", "3" },
-           Case{ &Codes::OrgFac17, "1 1/3", "1" }, Case{ &Codes::OrgFac17, "1 2 D2", "2" }, Case{ &Codes::OrgFac17, "3 D2", "2" },
-           Case{ &Codes::OrgFac06, "P 3", "3" }, Case{ &Codes::OrgFac06, "P DS", "S" },  // what has no grade does not better the others
-           Case{ &Codes::OrgFac06, "1 DN", "x" }, Case{ &Codes::OrgFac06, "", "x" },     // not all passed, nothing there
+           // A failed attempt is a four.
+           Case{ &Codes::OrgFac04, "1 D1", "1" }, Case{ &Codes::OrgFac04, "1/2 D1", "2" },
+           Case{ &Codes::OrgFac04, "3 3 D2", "3" }, Case{ &Codes::OrgFac05, "1 2", "2" },
+           Case{ &Codes::OrgFac05, "3 3 1", "3", false }, Case{ &Codes::OrgFac05, "3 1 1", "2", false },
+           Case{ &Codes::OrgFac06, "2 3", "3" }, Case{ nullptr, "2 3", "2" }, Case{ nullptr, "3 3 2 2", "2" },
+           Case{ nullptr, "1 2", "2" }, Case{ &Codes::OrgFac08, "1 2", "1" }, Case{ &Codes::OrgFac08, "1 2 2", "S" },
+           Case{ &Codes::OrgFac08, "1 1/2", "S" }, Case{ &Codes::OrgFac09, "A B C", "B" },
+           Case{ &Codes::OrgFac09, "E P", "E" }, Case{ &Codes::OrgFac09, "P E", "E" },
+           Case{ &Codes::OrgFac09, "D E DD", "D" }, Case{ &Codes::OrgFac11, "1 1 D2", "1" },
+           Case{ &Codes::OrgFac11, "1 2 D2", "2" }, Case{ &Codes::OrgFac11, "3 3 D2", "3" },
+           Case{ &Codes::OrgFac16, "1 1/2", "2" }, Case{ &Codes::OrgFac16, "1 1/3", "2" },
+           Case{ &Codes::OrgFac16, "2 2/3", "3" }, Case{ &Codes::OrgFac17, "1 1/3", "1" },
+           Case{ &Codes::OrgFac17, "1 2 D2", "2" }, Case{ &Codes::OrgFac17, "3 D2", "2" },
+           // What has no grade does not better the others.
+           Case{ &Codes::OrgFac06, "P 3", "3" }, Case{ &Codes::OrgFac06, "P DS", "S" },
+           Case{ &Codes::OrgFac06, "1 DN", "x" }, Case{ &Codes::OrgFac06, "", "x" },  // not all passed, nothing there
        }) {
     const ComputedFaculty computed(c.Faculty);
     CAPTURE(c.Parts);
     house.Run(Parts(c.Parts));
-    CHECK(ComputeStateExamTotal({ .Study = 1, .Faculty = "90010", .Result = "x", .CreditStudy = c.CreditStudy }).Result == c.Result);
+    CHECK(
+        ComputeStateExamTotal({ .Study = 1, .Faculty = "90010", .Result = "x", .CreditStudy = c.CreditStudy }).Result ==
+        c.Result);
   }
   const ComputedFaculty computed(nullptr);
   SettingsForTests().InstallationD = InstallationCode;
@@ -69,7 +82,9 @@ TEST_CASE("state exam result: rules of the faculties") {
 
 TEST_CASE("state exam result: parts that can no longer be passed, results of terms, and what is stored") {
   TestHouse house(Parts("1 D4/3"));
-  const auto compute = [](const QString& before) { return ComputeStateExamTotal({ .Study = 1, .Faculty = "90010", .Result = before, .Write = true }).Result; };
+  const auto compute = [](const QString& before) {
+    return ComputeStateExamTotal({ .Study = 1, .Faculty = "90010", .Result = before, .Write = true }).Result;
+  };
   CHECK(compute("") == "4");
   CHECK(house.Value("select SCVYSLSZ from STUDIUM where SIDENT = 1") == "4");
   {
@@ -78,10 +93,13 @@ TEST_CASE("state exam result: parts that can no longer be passed, results of ter
   }
   house.Run(Parts("1 D=/3"));
   CHECK(compute("4") == "=");
-  house.Run(Parts("1 D1") + "insert into TERM_STUD (SIDENT, CVYSLSZ, KONCEPT) values (1, '3', 1); insert into TERM_STUD (SIDENT, CVYSLSZ, KONCEPT) values (1, '2', 0)");
+  house.Run(
+      Parts("1 D1") +
+      "insert into TERM_STUD (SIDENT, CVYSLSZ, KONCEPT) values (1, '3', 1); insert into TERM_STUD (SIDENT, CVYSLSZ, KONCEPT) values (1, '2', 0)");
   CHECK(compute("1") == "1");  // results of this faculty are not computed
   const ComputedFaculty computed(nullptr);
-  const StateExamTotal total = ComputeStateExamTotal({ .Study = 1, .Faculty = "90010", .Result = "1", .WithParts = true });
+  const StateExamTotal total =
+      ComputeStateExamTotal({ .Study = 1, .Faculty = "90010", .Result = "1", .WithParts = true });
   CHECK(total.Result == "2");
   CHECK(total.FromTerms);
   CHECK(DateToText(total.LastPart) == "20.01.2025");
@@ -92,14 +110,19 @@ TEST_CASE("state exam result: data of the certificate") {
   struct Case {
     QString Parts, Result, ErrorCode, Listed, Defence;
   };
-  for (const Case& c : { Case{ "1 2 D1", "1", "0000", "12", "1" }, Case{ "1 2 DN", "1", "0100", "12", "N" }, Case{ "1 N D1", "1", "0010", "1N", "1" }, Case{ "P DS", "S", "0000", "P", "S" },
-                         Case{ "1 D1", "", "0030", "1", "1" }, Case{ "1 DN D2 DN", "1", "0200", "1", "2" }, Case{ "1 1 1 1 1 1 1 1 1 1 2", "1", "0020", "1111111111", "" }, Case{ "", "", "0030", "", "" } }) {
+  for (const Case& c :
+       { Case{ "1 2 D1", "1", "0000", "12", "1" }, Case{ "1 2 DN", "1", "0100", "12", "N" },
+         Case{ "1 N D1", "1", "0010", "1N", "1" }, Case{ "P DS", "S", "0000", "P", "S" },
+         Case{ "1 D1", "", "0030", "1", "1" }, Case{ "1 DN D2 DN", "1", "0200", "1", "2" },
+         Case{ "1 1 1 1 1 1 1 1 1 1 2", "1", "0020", "1111111111", "" }, Case{ "", "", "0030", "", "" } }) {
     CAPTURE(c.Parts);
     house.Run(Parts(c.Parts));
-    const StateExamTotal total = ComputeStateExamTotal({ .Study = 1, .Faculty = "90010", .Result = c.Result, .WithParts = true });
+    const StateExamTotal total =
+        ComputeStateExamTotal({ .Study = 1, .Faculty = "90010", .Result = c.Result, .WithParts = true });
     QString listed;
     for (const StateExamPart& part : total.Parts) listed += part.Result;
-    CHECK(total.ErrorCode + "|" + listed + "|" + total.Defence.Result == c.ErrorCode + "|" + c.Listed + "|" + c.Defence);
+    CHECK(total.ErrorCode + "|" + listed + "|" + total.Defence.Result ==
+          c.ErrorCode + "|" + c.Listed + "|" + c.Defence);
   }
 }
 
@@ -111,7 +134,9 @@ TEST_CASE("state exam result: graduation without confirmed conditions is a quest
   ShownMessages said({ "Ne", "Ano" });
   CHECK_FALSE(ConfirmStateExamConditionsBeforeGraduation(study));
   CHECK(ConfirmStateExamConditionsBeforeGraduation(study));
-  CHECK(said.Take() == "Potvrzení podmínek SZ není řádně vyplněno, přesto má být studium absolvováno\nPotvrzení podmínek SZ není řádně vyplněno, přesto má být studium absolvováno");
+  CHECK(
+      said.Take() ==
+      "Potvrzení podmínek SZ není řádně vyplněno, přesto má být studium absolvováno\nPotvrzení podmínek SZ není řádně vyplněno, přesto má být studium absolvováno");
   house.Run("update STUDIUM set SSMIPOSLSZ = 'A' where SIDENT = 1");
   study.Refresh();
   CHECK(ConfirmStateExamConditionsBeforeGraduation(study));  // no condition is open

@@ -18,26 +18,33 @@ TEST_CASE("state register: the check tells which fields are wrong") {
   CHECK(said.Take() == "HOTOVO (STUDENT)");
 
   // One field without a programme, and studies that must not come into theirs.
-  house.Run("update OBOR set STUPR = 'neni' where KOD = 'NINF'; update STUDIUM set SSTUPR = 'B0000', SFINANCE = '12' where SIDENT = 2");
+  house.Run(
+      "update OBOR set STUPR = 'neni' where KOD = 'NINF'; update STUDIUM set SSTUPR = 'B0000', SFINANCE = '12' where SIDENT = 2");
   LoadCodeListMetadata("TSTUDENT");
   RecalcSimsProgrammesBatch({});
   const std::string text = said.Take();
   INFO(text);
-  CHECK(text.starts_with("HOTOVO (STUDENT) -  opravte číselník oborů a spusťte znovu\nKontrola st. programu a oborů SIMS (STUDENT)"));
+  CHECK(text.starts_with(
+      "HOTOVO (STUDENT) -  opravte číselník oborů a spusťte znovu\nKontrola st. programu a oborů SIMS (STUDENT)"));
   CHECK(text.find("druh=\"N\", akad. rok=\"2025\"") != std::string::npos);
-  CHECK(text.find("Obor = \"BINF\"\n            Rok přijetí = \"2025\"\nNelze přepočítat studijní program z důvodu výskytu Financování = \"12\"") != std::string::npos);
+  CHECK(
+      text.find(
+          "Obor = \"BINF\"\n            Rok přijetí = \"2025\"\nNelze přepočítat studijní program z důvodu výskytu Financování = \"12\"") !=
+      std::string::npos);
   CHECK(text.find("DINF") == std::string::npos);
   CHECK(!TFPokrok::The().Visible());
 }
 
 TEST_CASE("second faculties come from the parameters of the field") {
-  TestHouse house("update FDOPARAM set FAKULTA2 = '90020', FDSREF2 = 'refh' where FID = 1; update STUDIUM set SFAK2 = '90020', SREF2 = 'REFX' where SFID = 2");
+  TestHouse house(
+      "update FDOPARAM set FAKULTA2 = '90020', FDSREF2 = 'refh' where FID = 1; update STUDIUM set SFAK2 = '90020', SREF2 = 'REFX' where SFID = 2");
   LoadCodeListMetadata("TSTUDENT");
   Later([] { TFPokrok::The().BPracuj.Click(); });
   ShownMessages said;
   CHECK(FillSecondFacultyBatch());
   CHECK(said.Take() == "Hotovo");
-  CHECK(house.Rows("select distinct SFID, SFAK2, SREF2 from STUDIUM where SFAK = '90010' order by SFID").join(" ") == "1|90020|REFH 2|| 3||");
+  CHECK(house.Rows("select distinct SFID, SFAK2, SREF2 from STUDIUM where SFAK = '90010' order by SFID").join(" ") ==
+        "1|90020|REFH 2|| 3||");
   Later([] { TFPokrok::The().BZmiz.Click(); });
   CHECK_FALSE(FillSecondFacultyBatch());
   CHECK(!ReadSecondFaculty("999"));

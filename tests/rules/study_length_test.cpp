@@ -17,7 +17,8 @@ static void OpenStudy(Query& study, int id) {
 }
 
 TEST_CASE("length of study: end of the standard length") {
-  TestHouse house("update STUDIUM set SSTAV = 'S', SNSTAV = null, SDNSTAV = null where SIDENT = 1; delete from HIST where HIDENT = 1");
+  TestHouse house(
+      "update STUDIUM set SSTAV = 'S', SNSTAV = null, SDNSTAV = null where SIDENT = 1; delete from HIST where HIDENT = 1");
   const QString university = InstallationCode;
   SettingsForTests().InstallationB = "91000";
   struct Case {
@@ -29,7 +30,8 @@ TEST_CASE("length of study: end of the standard length") {
            Case{ university, "B", "2016", "01.09.2016", "30", false, "30.09.2019" },  // moved to the end of the period
            Case{ university, "B", "2016", "01.10.2016", "30", false, "01.10.2019" },
            Case{ university, "C", "2024", "01.07.2024", "10", false, "01.07.2025" },  // other kinds keep their day
-           Case{ university, "B", "2024", "01.09.2024", "30", false, "01.10.2027" },  // from the first day of the first semester
+           // From the first day of the first semester.
+           Case{ university, "B", "2024", "01.09.2024", "30", false, "01.10.2027" },
            Case{ university, "B", "2024", "15.11.2024", "30", true, "15.11.2028" },
            Case{ university, "R", "2015", "01.02.2015", "20", false, "01.01.2019" },
            Case{ university, "B", "2024", "31.08.2025", "35", false, "28.02.2029" },  // February has no 31st
@@ -39,7 +41,10 @@ TEST_CASE("length of study: end of the standard length") {
            Case{ "92000", "B", "2016", "01.09.2016", "30", false, "01.09.2019" },
        }) {
     CAPTURE(c.Enrolled);
-    house.Run(QString("update STUDIUM set SDRUH = '%1', SROKP = '%2', SDSTUPR = '%3', SDSTAV = '%3', SDOSTAV = null where SIDENT = 1").arg(c.Kind, c.Admitted, c.Enrolled));
+    house.Run(
+        QString(
+            "update STUDIUM set SDRUH = '%1', SROKP = '%2', SDSTUPR = '%3', SDSTAV = '%3', SDOSTAV = null where SIDENT = 1")
+            .arg(c.Kind, c.Admitted, c.Enrolled));
     InstallationCode = c.Installation;
     Query study;
     OpenStudy(study, 1);
@@ -65,7 +70,8 @@ TEST_CASE("length of study: end of the standard length") {
 
 TEST_CASE("length of study: parameters of fields") {
   TestHouse house("update FDOPARAM set DELKA = null where FID = 2");
-  const std::optional<FieldLengths> field = ReadFieldLengthParamsByKeys({ .Faculty = "90010", .Kind = "B", .Form = "P", .Field = "BINF" });
+  const std::optional<FieldLengths> field =
+      ReadFieldLengthParamsByKeys({ .Faculty = "90010", .Kind = "B", .Form = "P", .Field = "BINF" });
   REQUIRE(field);
   CHECK(field->MaxYear + "|" + field->Length + "|" + field->MaxLength == "3|30|050");
   CHECK(GetFieldMaxLength(1) == 30);
@@ -84,14 +90,17 @@ TEST_CASE("length of study: the longest one") {
   CHECK(CheckMaxStudyLength({ .Study = 7, .AtDate = QDate(2099, 1, 1) }));  // not enrolled yet: nothing to exceed
   ShownMessages said;
   CHECK_FALSE(CheckMaxStudyLength({ .Study = 2, .StateEnd = QDate(2030, 9, 15) }));
-  CHECK(said.Take() == "Studium SIDENT = 2 má mít k 15.09.2030 překročenou maximální dobu studia. Ověřte prosím správnost dat o konci aktuálního studijního stavu.");
+  CHECK(
+      said.Take() ==
+      "Studium SIDENT = 2 má mít k 15.09.2030 překročenou maximální dobu studia. Ověřte prosím správnost dat o konci aktuálního studijního stavu.");
   house.SetNow("2030-09-25 08:00:00");
   QStringList errors;
   CHECK_FALSE(CheckMaxStudyLength({ .Study = 2, .Errors = &errors }));
   CHECK_FALSE(CheckMaxStudyLength({ .Study = 2, .AtDate = QDate(2031, 1, 2), .Errors = &errors }));
-  CHECK(errors.join('|') ==
-        "Studium SIDENT = 2 má k dnešnímu dni překročenou maximální dobu studia. Ověřte prosím správnost dat o aktuálním studijním stavu.|"
-        "Studium SIDENT = 2 má k 02.01.2031 překročenou maximální dobu studia. Ověřte prosím správnost dat o aktuálním studijním stavu.");
+  CHECK(
+      errors.join('|') ==
+      "Studium SIDENT = 2 má k dnešnímu dni překročenou maximální dobu studia. Ověřte prosím správnost dat o aktuálním studijním stavu.|"
+      "Studium SIDENT = 2 má k 02.01.2031 překročenou maximální dobu studia. Ověřte prosím správnost dat o aktuálním studijním stavu.");
   house.Run("drop table FDOPARAM");
   CHECK_FALSE(CheckMaxStudyLength({ .Study = 2, .AtDate = QDate(2027, 1, 1) }));  // unknown counts as exceeded
 }

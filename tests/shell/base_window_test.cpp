@@ -21,7 +21,8 @@ struct ListWindow : TVanteroForm {
   UI(TStringGrid, Texts)
   UI(TOraQuery, QList)
   DataSource Source{ &QList };
-  explicit ListWindow(const QString& name = "FList", const QString& grid = "GList") : TVanteroForm(name, "Seznam"), GList(grid) {
+  explicit ListWindow(const QString& name = "FList", const QString& grid = "GList")
+      : TVanteroForm(name, "Seznam"), GList(grid) {
     Body({ Fill(GList), Texts }, 600, 400);
     GList.AddColumn("OIDENT", "Id", 60);
     GList.AddColumn("OPRIJMENI", "Příjmení", 100);
@@ -37,7 +38,8 @@ struct ListWindow : TVanteroForm {
   }
   std::string Columns() {
     QString text;
-    for (const GridColumn* column : GList.Columns()) text += QString("%1 %2 ").arg(column->Title()).arg(column->Width());
+    for (const GridColumn* column : GList.Columns())
+      text += QString("%1 %2 ").arg(column->Title()).arg(column->Width());
     return text.trimmed().toStdString();
   }
   int TitleEnd(int column) {  // right edge of its title
@@ -47,7 +49,8 @@ struct ListWindow : TVanteroForm {
   QWidget* View() { return static_cast<QAbstractScrollArea*>(GList.Widget())->viewport(); }
 };
 
-const char* const people = "insert into OSOBA (OIDENT, OPRIJMENI, OJMENO) values (801, 'Nováková', 'Eva'); insert into OSOBA (OIDENT, OPRIJMENI, OJMENO) values (802, 'Dvořák', 'Jan')";
+const char* const people =
+    "insert into OSOBA (OIDENT, OPRIJMENI, OJMENO) values (801, 'Nováková', 'Eva'); insert into OSOBA (OIDENT, OPRIJMENI, OJMENO) values (802, 'Dvořák', 'Jan')";
 }  // namespace
 
 TEST_CASE("columns stand as the user left them, also at another zoom") {
@@ -107,7 +110,9 @@ TEST_CASE("a double click on the corner forgets the layout, once the user has sa
   };
   ShownMessages asked({ "Ne", "Ano" });
   const auto reset = [](ListWindow& window) { Mouse(window.View(), QEvent::MouseButtonDblClick, { 4, 4 }); };
-  const auto widen = [](ListWindow& window) { DragFrom(window.View(), { window.TitleEnd(0), 5 }, { window.TitleEnd(0) + 30, 5 }); };
+  const auto widen = [](ListWindow& window) {
+    DragFrom(window.View(), { window.TitleEnd(0), 5 }, { window.TitleEnd(0) + 30, 5 });
+  };
   open(widen);
   CHECK(open(reset) == "Id 90 Příjmení 100 Jméno 80");  // refused
   const std::string kept = open([&](ListWindow& window) {
@@ -123,7 +128,8 @@ TEST_CASE("a double click on the corner forgets the layout, once the user has sa
     widen(window);  // arranged anew
   });
   CHECK(open(nullptr) == "Id 90 Příjmení 100 Jméno 80");
-  CHECK(QString::fromStdString(asked.Take()).count("Skutečně si přejete odstranit") == 2);  // nothing is asked where nothing is kept
+  // Nothing is asked where nothing is kept.
+  CHECK(QString::fromStdString(asked.Take()).count("Skutečně si přejete odstranit") == 2);
 }
 
 TEST_CASE("windows open and close while their settings cannot be reached, and say so once") {
@@ -179,7 +185,8 @@ TEST_CASE("in the appeals program columns can be hidden, and each role has its o
     CHECK(window.Columns() == "Id 60 Příjmení 100 Jméno 80");
     window.Close();
   }
-  for (const auto& [role, columns] : { std::pair(12, "Id 60 Příjmení 0 Jméno 80"), { 15, "Id 60 Příjmení 100 Jméno 80" } }) {
+  for (const auto& [role, columns] :
+       { std::pair(12, "Id 60 Příjmení 0 Jméno 80"), { 15, "Id 60 Příjmení 100 Jméno 80" } }) {
     CurrentRoleId = role;
     ListWindow window("FOdvolani", "GODVVYBER");
     window.Open();

@@ -19,16 +19,20 @@ TEST_CASE("an error of the database is logged in the form that the web applicati
   ExeVersion = "25.02.0.1";
   LoadFeatureList();
   ParamList none;
-  CHECK_THROWS_AS(MainSession().Run("insert into FAK (KOD, NAZEV) values\r\n('90000', 'Česká')", none, "QFak"), DbError);
+  CHECK_THROWS_AS(MainSession().Run("insert into FAK (KOD, NAZEV) values\r\n('90000', 'Česká')", none, "QFak"),
+                  DbError);
 
-  CHECK(house.Value("select LGTYP || LGMODUL || LGLEVEL || LGVER || LGLOGIN || LGXID || LGERRVERSION from WLOG") == "SQLstudent52502L4::REFERENT23");
+  CHECK(house.Value("select LGTYP || LGMODUL || LGLEVEL || LGVER || LGLOGIN || LGXID || LGERRVERSION from WLOG") ==
+        "SQLstudent52502L4::REFERENT23");
   const QString message = house.Value("select LGTXT1 from WLOG"), client = GetClientInfo().mid(2);
   CHECK(message == "ORA-00001: unique constraint (STDOWNER.FAK_PK) violated@QFak");
   const QString program = house.Value("select LGFILE from WLOG");
   const auto text = [](const QString& value) { return QString("s:%1:\"%2\";").arg(value.toUtf8().size()).arg(value); };
-  const QString record = "a:9:{s:6:\"module\";s:7:\"student\";s:7:\"version\";s:9:\"25.02.0.1\";s:13:\"error_message\";" + text(message) +
-                         "s:5:\"login\";s:12:\"L4::REFERENT\";s:7:\"dblogin\";s:8:\"REFERENT\";s:3:\"xid\";i:2;s:9:\"last_line\";i:0;s:9:\"last_file\";" + text(program) +
-                         "s:6:\"custom\";a:2:{s:10:\"OS_version\";" + text(client) + "s:3:\"SQL\";s:55:\"insert into FAK (KOD, NAZEV) values('90000', 'Česká')\";}}";
+  const QString record =
+      "a:9:{s:6:\"module\";s:7:\"student\";s:7:\"version\";s:9:\"25.02.0.1\";s:13:\"error_message\";" + text(message) +
+      "s:5:\"login\";s:12:\"L4::REFERENT\";s:7:\"dblogin\";s:8:\"REFERENT\";s:3:\"xid\";i:2;s:9:\"last_line\";i:0;s:9:\"last_file\";" +
+      text(program) + "s:6:\"custom\";a:2:{s:10:\"OS_version\";" + text(client) +
+      "s:3:\"SQL\";s:55:\"insert into FAK (KOD, NAZEV) values('90000', 'Česká')\";}}";
   CHECK(house.Value("select LGTXT3 from WLOG").toStdString() == record.toStdString());
   InstallationCode = "93000";  // its readers count bytes of windows-1250
   CHECK(SerializeValue(ItemKind::Text, "Česká") == "s:5:\"Česká\"");

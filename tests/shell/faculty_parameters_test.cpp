@@ -76,7 +76,8 @@ TEST_CASE("faculty parameters: settings of the web application and grades") {
 TEST_CASE("faculty parameters: towns, folders and an installation without any") {
   TestHouse house("update FAK set OBEC = 'Zkušebov'");
   CHECK(CommonFacultyTown == "Zkušebov");
-  house.Run("update FAK set OBEC = 'Jinde' where KOD = '90010'; update PARAMS set PATMP = 'D:\\Prac' where PATAG = '90010'");
+  house.Run(
+      "update FAK set OBEC = 'Jinde' where KOD = '90010'; update PARAMS set PATMP = 'D:\\Prac' where PATAG = '90010'");
   LoadFacultyParams();
   CHECK(CommonFacultyTown == "");
   CHECK(DefaultTown == "Zkušebov");

@@ -11,13 +11,16 @@ struct TaggedWindow : TForm {
   UI(TBitBtn, BOprava, BUloz, BTisk, BVolny)
   UI(TSpeedButton, TObnova, TPred)
   UI(TMenuItem, MTisk)
-  TaggedWindow() : TForm("FTagged", "") { Body({ EditROC, EPoznamka, CStav, BOprava, BUloz, BTisk, BVolny, TObnova, TPred }); }
+  TaggedWindow() : TForm("FTagged", "") {
+    Body({ EditROC, EPoznamka, CStav, BOprava, BUloz, BTisk, BVolny, TObnova, TPred });
+  }
 };
 }  // namespace
 
 TEST_CASE("edit modes: entry fields open and turn yellow, buttons change places") {
   TaggedWindow window;
-  for (TComponent* entry : std::initializer_list<TComponent*>{ &window.EditROC, &window.EPoznamka, &window.CStav }) entry->Tag = -1;
+  for (TComponent* entry : std::initializer_list<TComponent*>{ &window.EditROC, &window.EPoznamka, &window.CStav })
+    entry->Tag = -1;
   window.BOprava.Tag = 100;
   window.BUloz.Tag = -100;
   window.BTisk.Tag = 110;
@@ -49,7 +52,15 @@ TEST_CASE("edit modes: a digit of the Tag enables menu items and tool buttons") 
     int Tag, Level;
     bool Item, Button;  // both enabled before
   };
-  for (const Case& expected : { Case{ 10, 1, false, false }, { 20, 1, false, true }, { 5, 1, true, true }, { 20000, 1, true, true }, { -1, 1, true, true }, { -1, 0, false, true }, { 110, 2, false, false }, { 110, 3, true, true }, { 1000, 3, false, false } }) {
+  for (const Case& expected : { Case{ 10, 1, false, false },
+                                { 20, 1, false, true },
+                                { 5, 1, true, true },
+                                { 20000, 1, true, true },
+                                { -1, 1, true, true },
+                                { -1, 0, false, true },
+                                { 110, 2, false, false },
+                                { 110, 3, true, true },
+                                { 1000, 3, false, false } }) {
     CAPTURE(expected.Tag);
     CAPTURE(expected.Level);
     window.MTisk.Tag = window.TObnova.Tag = expected.Tag;

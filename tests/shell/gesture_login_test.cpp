@@ -28,7 +28,8 @@ TEST_CASE("A drawn gesture gives login and password back") {
   TForm window("Window", "");
   TEdit login("login", &window), password("password", &window);
   password.SetText("tajné heslo");
-  const auto gesture = Way({ { 0, 0 }, { 1, 0 }, { 2, 0 }, { 2, 1 }, { 2, 2 }, { 1, 2 } }), other = Way({ { 0, 0 }, { 1, 0 }, { 2, 0 }, { 2, 1 }, { 2, 2 }, { 3, 2 } });
+  const auto gesture = Way({ { 0, 0 }, { 1, 0 }, { 2, 0 }, { 2, 1 }, { 2, 2 }, { 1, 2 } }),
+             other = Way({ { 0, 0 }, { 1, 0 }, { 2, 0 }, { 2, 1 }, { 2, 2 }, { 3, 2 } });
   const auto draw = [&](const std::vector<std::vector<QPoint>>& gestures) {
     AtModal = [&, gestures](TForm& form) {
       for (const auto& way : gestures) Drag(*static_cast<TControl*>(form.FindComponent("img")), way);

@@ -24,13 +24,15 @@ class LoginHouse {
     SettingsForTests().DbPasswordPrefix = "ab1";
     SettingsForTests().DbPasswordSuffix = "z";
     const auto tool = Connection::Open(house_.File(), { .Durable = false });
-    for (const char* name : { "referent", "spravce", "novak", "cizi" }) tool->StoreAccount(QString(name).toUpper(), DeriveDbPassword(name));
+    for (const char* name : { "referent", "spravce", "novak", "cizi" })
+      tool->StoreAccount(QString(name).toUpper(), DeriveDbPassword(name));
     tool->StoreAccount("STDOWNER", "stdowner");
     tool->StoreAccount("GUEST", "host");
     tool->StoreAccount("ZAMCENY", DeriveDbPassword("zamceny"));
     sqlite3* engine = nullptr;  // no statement of the programs locks an account
     sqlite3_open(house_.File().toUtf8(), &engine);
-    CHECK(sqlite3_exec(engine, "update DBUCET set LOCKED = 'A' where NAME = 'ZAMCENY'", nullptr, nullptr, nullptr) == SQLITE_OK);
+    CHECK(sqlite3_exec(engine, "update DBUCET set LOCKED = 'A' where NAME = 'ZAMCENY'", nullptr, nullptr, nullptr) ==
+          SQLITE_OK);
     sqlite3_close(engine);
     MainSession().AttachForTests(nullptr, {});
     Conn = std::make_unique<TConn>();
@@ -74,7 +76,10 @@ class LoginHouse {
 };
 
 std::string WhoWorks() {
-  return QStringList{ CurrentLogin, CurrentUserId, CurrentUserNameTitled, QString::number(CurrentRoleId), CurrentFaculty, RoleFaculty, RoleReferent, MainSession().User }.join('|').toStdString();
+  return QStringList{ CurrentLogin,   CurrentUserId, CurrentUserNameTitled, QString::number(CurrentRoleId),
+                      CurrentFaculty, RoleFaculty,   RoleReferent,          MainSession().User }
+      .join('|')
+      .toStdString();
 }
 
 const char* const novak =
@@ -83,7 +88,8 @@ const char* const novak =
 
 TEST_CASE("the login lets in whoever may work here and tells the others why not") {
   LoginHouse house(novak);
-  const std::string refused = "Nelze se připojit (" + MainSession().Server.toStdString() + "), po kontrole loginu a hesla kontaktujte správce: ";
+  const std::string refused = "Nelze se připojit (" + MainSession().Server.toStdString() +
+                              "), po kontrole loginu a hesla kontaktujte správce: ";
   const struct {
     const char *Login, *Password;
     std::string Said;
@@ -126,7 +132,8 @@ TEST_CASE("the login lets in whoever may work here and tells the others why not"
 }
 
 TEST_CASE("a user with several roles chooses one; its faculty comes with it") {
-  LoginHouse house("insert into XX (IDXX, XOIDENT, XROLE, XFAKULTA, XREF, XUSTAV, XNAZEV) values (90, 1, 1, '90999', '---', '---', 'Zrušená fakulta')");
+  LoginHouse house(
+      "insert into XX (IDXX, XOIDENT, XROLE, XFAKULTA, XREF, XUSTAV, XNAZEV) values (90, 1, 1, '90999', '---', '---', 'Zrušená fakulta')");
   const auto choose = [](const QString& role) {
     return [role](TFLogin& window) {
       window.LBRole.SetItemIndex(int(window.LBRole.Items().indexOf(role)));
@@ -134,7 +141,8 @@ TEST_CASE("a user with several roles chooses one; its faculty comes with it") {
       window.BOKRole.Click();
     };
   };
-  CHECK(house.SignIn("SPRAVCE", "spravce", choose("Zrušená fakulta")) == "Máte přidělenu roli pro fakultní pohledy. S touto rolí nelze aplikaci spustit");
+  CHECK(house.SignIn("SPRAVCE", "spravce", choose("Zrušená fakulta")) ==
+        "Máte přidělenu roli pro fakultní pohledy. S touto rolí nelze aplikaci spustit");
   CHECK_FALSE(house.In);
   CHECK(house.SignIn("SPRAVCE", "spravce", choose("Správce FF")) == "");
   CHECK(house.In);

@@ -27,7 +27,8 @@ static auto With(const std::function<void(TForm&)>& hand, const Ask& ask) {
 TEST_CASE("messages: a question is answered by Enter, Esc, letters and the window's own cross") {
   const auto question = [] { return AskYesNo("Smazat", true); };
   const auto iconQuestion = [] { return AskIcon("Smazat"); };
-  for (const auto& [keys, yes] : { std::pair("Enter", false), { "Esc", false }, { "A", true }, { "N", false }, { "Shift+Tab", true } }) {
+  for (const auto& [keys, yes] :
+       { std::pair("Enter", false), { "Esc", false }, { "A", true }, { "N", false }, { "Shift+Tab", true } }) {
     CAPTURE(keys);
     const auto press = [keys = keys](TForm&) {
       Press(keys);
@@ -91,11 +92,17 @@ TEST_CASE("messages: choices") {
     names << "Obor " + QString::number(i + 10);
     codes << QString::number(i);
   }
-  CHECK(With([](TForm& window) {
-          CHECK(window.Height() > 250);
-          Press("Enter"); }, [&] { return ChooseFromTwoColumnList({ .Captions = names, .Values = codes })->first; }) == "1");
-  CHECK(With([](TForm&) { Press("Enter"); }, [&] { return ChooseFromTwoColumnList({ .Captions = names.mid(1), .Values = codes.mid(1) })->first; }) == "10");
-  CHECK_FALSE(With([](TForm&) { Press("Esc"); }, [&] { return ChooseFromTwoColumnList({ .Captions = names, .Values = codes }); }));
+  CHECK(With(
+            [](TForm& window) {
+              CHECK(window.Height() > 250);
+              Press("Enter");
+            },
+            [&] { return ChooseFromTwoColumnList({ .Captions = names, .Values = codes })->first; }) == "1");
+  CHECK(With([](TForm&) { Press("Enter"); },
+             [&] { return ChooseFromTwoColumnList({ .Captions = names.mid(1), .Values = codes.mid(1) })->first; }) ==
+        "10");
+  CHECK_FALSE(With([](TForm&) { Press("Esc"); },
+                   [&] { return ChooseFromTwoColumnList({ .Captions = names, .Values = codes }); }));
 
   const ListAnswer all = With(
       [](TForm& window) {
@@ -103,7 +110,9 @@ TEST_CASE("messages: choices") {
         Press("Down");
         Press("Enter");
       },
-      [] { return ChooseFromList({ .Items = { "a", "b", "c" }, .CheckCaption = "Pro všechny" }); });
+      [] {
+        return ChooseFromList({ .Items = { "a", "b", "c" }, .CheckCaption = "Pro všechny" });
+      });
   CHECK(all.Index == 1);
   CHECK(all.ForAll);
 
@@ -120,7 +129,10 @@ TEST_CASE("messages: choices") {
       },
       [] { return AskDateTime("Vypraveno"); });
   CHECK(With([](TForm& window) { window.Close(); }, [] { return ShowMessageDlgCz({ .Text = "?" }); }) == mrCancel);
-  CHECK(With([](TForm&) { Press("M"); }, [] { return ShowMessageDlgCz({ .Text = "?", .Buttons = { mrYes, mrNo, mrYesToAll } }); }) == mrYesToAll);
+  CHECK(With([](TForm&) { Press("M"); },
+             [] {
+               return ShowMessageDlgCz({ .Text = "?", .Buttons = { mrYes, mrNo, mrYesToAll } });
+             }) == mrYesToAll);
 }
 
 TEST_CASE("messages: a report and its lists of keys are saved, a failure is told") {
@@ -133,7 +145,8 @@ TEST_CASE("messages: a report and its lists of keys are saved, a failure is told
   const auto back = qScopeGuard([&] { AtDialog = dialog; });
   const auto save = [](const char* item) {
     return [item](TForm& window) {
-      if (auto* menu = dynamic_cast<TMenuItem*>(dynamic_cast<TPopupMenu&>(*window.FindComponent("pmSave")).Find(item))) {
+      if (auto* menu =
+              dynamic_cast<TMenuItem*>(dynamic_cast<TPopupMenu&>(*window.FindComponent("pmSave")).Find(item))) {
         menu->Click();
       } else {
         dynamic_cast<TButton&>(*window.FindComponent("btnSave")).Click();
@@ -155,7 +168,9 @@ TEST_CASE("messages: a report and its lists of keys are saved, a failure is told
   CHECK(saved(".CSV") == "Seznam UIDENTů existujících spisů\r\n11\r\n12\r\n");
 
   file = folder.filePath("není/tu");
-  CHECK(ErrorsShown([&] { With(save("btnSave"), report); }).starts_with("Soubor " + file.toStdString() + ".TXT nelze otevřít"));
+  CHECK(ErrorsShown([&] {
+          With(save("btnSave"), report);
+        }).starts_with("Soubor " + file.toStdString() + ".TXT nelze otevřít"));
 }
 
 TEST_CASE("messages: runs without a user write them to a log") {
@@ -176,7 +191,8 @@ TEST_CASE("messages: runs without a user write them to a log") {
   QFile log(LogFileName);
   CHECK(log.open(QIODevice::ReadOnly));
   const std::string time = "02.01.2026 03:04:05\t";
-  CHECK(FromCodePage(log.readAll(), 1250).toStdString() == time + "Á  B\r\n" + time + "C\r\n" + time + "D; E\r\n" + std::string(82, '-') + "\r\n");
+  CHECK(FromCodePage(log.readAll(), 1250).toStdString() ==
+        time + "Á  B\r\n" + time + "C\r\n" + time + "D; E\r\n" + std::string(82, '-') + "\r\n");
   CHECK(said.Take() == "");
 }
 
@@ -217,7 +233,10 @@ TEST_CASE("messages: they are shown although the user's zoom cannot be read") {
 }
 
 TEST_CASE("messages: the hourglass stays while the program works") {
-  const auto open = [] { return std::count_if(Forms().begin(), Forms().end(), [](const TForm* form) { return form->Name == "ZpravaObr" && form->Visible(); }); };
+  const auto open = [] {
+    return std::count_if(Forms().begin(), Forms().end(),
+                         [](const TForm* form) { return form->Name == "ZpravaObr" && form->Visible(); });
+  };
   ShowWaitWindow("Načítám");
   ShowWaitWindow("Počítám");
   CHECK(open() == 1);
@@ -227,10 +246,11 @@ TEST_CASE("messages: the hourglass stays while the program works") {
   CloseWaitWindow();
   CloseWaitWindow();
   CHECK(open() == 0);
-  CHECK_THROWS_AS(ShowWaitAndRun("Tisknu", [&] {
-                    CHECK(open() == 1);
-                    throw Error("Papír došel");
-                  }),
+  CHECK_THROWS_AS(ShowWaitAndRun("Tisknu",
+                                 [&] {
+                                   CHECK(open() == 1);
+                                   throw Error("Papír došel");
+                                 }),
                   Error);
   CHECK(open() == 0);
 }
@@ -255,4 +275,6 @@ TEST_CASE("messages: addresses are opened, files are not") {
   CHECK(opened.join(' ').toStdString() == "https://www.example.cz/a mailto:jan@example.cz");
 }
 
-TEST_CASE("messages: names of files that are proposed") { CHECK(KeepFileNameChars("Výpis: 1/2*.txt") == "Výpis 12.txt"); }
+TEST_CASE("messages: names of files that are proposed") {
+  CHECK(KeepFileNameChars("Výpis: 1/2*.txt") == "Výpis 12.txt");
+}

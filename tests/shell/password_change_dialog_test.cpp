@@ -32,7 +32,8 @@ TEST_CASE("A changed password holds from the next login on, the old one no more"
     { "jine", "nove1", "nove1", "Staré heslo nesouhlasí" },
     { "referent", "nov1", "nov1", "Heslo je příliš krátké (minimum = 5 znaků)" },
     { "referent", "a12345678901234567890123456", "", "Heslo je příliš dlouhé (maximum = 26 znaků)" },
-    { "referent", "nové heslo", "nové heslo", "Chybné heslo, zadejte jiné. Heslo smí obsahovat písmena bez diakritiky, číslice a znaky # _ $" },
+    { "referent", "nové heslo", "nové heslo",
+      "Chybné heslo, zadejte jiné. Heslo smí obsahovat písmena bez diakritiky, číslice a znaky # _ $" },
     { "referent", "Referent", "Referent", "Heslo nesmí být shodné s loginem" },
     { "referent", "nove1", "nove2", "Nová hesla nejsou shodná" },
   };

@@ -48,7 +48,8 @@ TEST_CASE("post-login setup: switches, working folder, limits and accreditations
   LoadProgrammeRepeatLimits("7002");
   CHECK(ProgrammeMaxRepeats == 2);
   CHECK(ProgrammeRepeatRestricted == 'N');
-  const QString key = QString("90010PB1").leftJustified(45) + QString("P").leftJustified(2) + QString("B1").leftJustified(40);
+  const QString key =
+      QString("90010PB1").leftJustified(45) + QString("P").leftJustified(2) + QString("B1").leftJustified(40);
   REQUIRE(AccreditationKeys.contains(key));
   CHECK(AccreditationValues[AccreditationKeys.indexOf(key)] == "A 0         2         ");
 

@@ -40,11 +40,15 @@ TEST_CASE("rights: special functions, roles without rights and impossible levels
     int Special, Web;
     bool Views, Student, Teacher;
   };
-  for (const Case& expected : { Case{ "AKSPECFUNKCE=4 AKFAKVIEWS=1", 4, 1, false, true, false }, { "AKWWWUCITEL=1", 5, 0, false, false, true }, { "AKWWW=2", 3, 2, false, false, false }, { "AKFAKVIEWS=1 AKWWW=1", 2, 1, true, false, false } }) {
+  for (const Case& expected : { Case{ "AKSPECFUNKCE=4 AKFAKVIEWS=1", 4, 1, false, true, false },
+                                { "AKWWWUCITEL=1", 5, 0, false, false, true },
+                                { "AKWWW=2", 3, 2, false, false, false },
+                                { "AKFAKVIEWS=1 AKWWW=1", 2, 1, true, false, false } }) {
     CAPTURE(expected.Rows);
     TestHouse house;
     for (const QString& row : QString(expected.Rows).split(' ')) {
-      house.Run(QString("insert into ROLEPRAVA (PRID, PRNAZEV, PRHODNOTA) values (50, '%1', '%2')").arg(row.section('=', 0, 0), row.section('=', 1)));
+      house.Run(QString("insert into ROLEPRAVA (PRID, PRNAZEV, PRHODNOTA) values (50, '%1', '%2')")
+                    .arg(row.section('=', 0, 0), row.section('=', 1)));
     }
     CHECK(LoadRights(50, false));
     CHECK(CurrentRights.akSpecFunkce == expected.Special);
@@ -76,6 +80,7 @@ TEST_CASE("rights: groups of fields serve the same columns of other tables") {
   applications.Open();
   SetFieldGroupTags(studies, tbSTUD);
   ApplyFieldGroupTags(applications, groups);
-  CHECK(studies["SPRIJMENI"].Group == house.Value("select GRUPA from FF where TYP = 'P' and VSELE = 'STUD' and SQL = 'SPRIJMENI'").toInt());
+  CHECK(studies["SPRIJMENI"].Group ==
+        house.Value("select GRUPA from FF where TYP = 'P' and VSELE = 'STUD' and SQL = 'SPRIJMENI'").toInt());
   CHECK(applications["UPRIJMENI"].Group == studies["SPRIJMENI"].Group);
 }

@@ -21,7 +21,8 @@ TEST_CASE("session lookups: names of subjects in the year and language asked for
   CHECK(GetSzGroupName("77", "CZE") == "??? 77");
 }
 
-static QString Enrolment(int id, const QString& semester, const QString& from, const QString& to, const QString& faculty = "90010") {
+static QString Enrolment(int id, const QString& semester, const QString& from, const QString& to,
+                         const QString& faculty = "90010") {
   return QString(
              "insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, \"DO\") values (%1, 'ZAPIS', '2026', '%2', '%5',"
              " to_date('%3', 'dd.mm.yyyy'), to_date('%4', 'dd.mm.yyyy'));")
@@ -41,9 +42,10 @@ TEST_CASE("session lookups: open terms and enrolment of a study") {
     CHECK(open(WithoutTerm::Nothing) == "*");
     CHECK(GetLastAcademicYear("90010", events, 5) == 0);
   }
-  TestHouse house("insert into OSOBA (OIDENT, OPRIJMENI) values (900, 'Malá'); insert into STUDIUM (SIDENT, SOIDENT, SROC) values (900, 900, 1);" +
-                  Enrolment(9001, "1", "1.9.2026", "31.12.2026") + Enrolment(9002, "1", "1.9.2026", "31.12.2026", "90020") +
-                  "insert into HARFY (HARID, TABULKA, FILTR) values (9002, 'STUD', 'SROC=2')");
+  TestHouse house(
+      "insert into OSOBA (OIDENT, OPRIJMENI) values (900, 'Malá'); insert into STUDIUM (SIDENT, SOIDENT, SROC) values (900, 900, 1);" +
+      Enrolment(9001, "1", "1.9.2026", "31.12.2026") + Enrolment(9002, "1", "1.9.2026", "31.12.2026", "90020") +
+      "insert into HARFY (HARID, TABULKA, FILTR) values (9002, 'STUD', 'SROC=2')");
   CHECK(GetOpenTermsToday({ .Faculty = "90010", .Event = "ZAPIS", .AcademicYear = 2023 }) == "*20261*");
   CHECK(GetOpenTermsAt("90010", "ZAPIS", QDate(2027, 1, 5)) == "*");
   CHECK(GetLastAcademicYear("", events, 5) == 2026);

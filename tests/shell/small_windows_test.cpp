@@ -25,7 +25,9 @@ TEST_CASE("window list: F9 lists the open windows, the chosen one comes to the f
   TFNotysek& notes = TFNotysek::The();
   TFPokrok& progress = TFPokrok::The();
   TFOkna& list = TFOkna::The();
-  list.LBMoznosti = { { "Pokrok", [&] { return &progress; } }, { "Skok", [] { return nullptr; } }, { QString(50, 'x'), [&] { return &notes; } } };
+  list.LBMoznosti = { { "Pokrok", [&] { return &progress; } },
+                      { "Skok", [] { return nullptr; } },
+                      { QString(50, 'x'), [&] { return &notes; } } };
   const auto back = qScopeGuard([&] {
     list.LBMoznosti.clear();
     notes.Hide();
@@ -154,7 +156,8 @@ TEST_CASE("jump window: by surname, by the sort in force, by a bookmark") {
   TestHouse house;
   LoadCodeListMetadata("TSTUDENT");
   MemoryTable list;
-  for (const char* column : { "SPRIJMENI", "SJMENO", "SSTAV", "SSKR", "SOBOR", "SROC", "SREF" }) list.AddField(column, DataType::Text, 30);
+  for (const char* column : { "SPRIJMENI", "SJMENO", "SSTAV", "SSKR", "SOBOR", "SROC", "SREF" })
+    list.AddField(column, DataType::Text, 30);
   list.AddField("SIDENT", DataType::Number);
   list.Open();
   list.Append({ "Dvořák", "Jan", "S", "2023", "BCES", "1", "", 11 });
@@ -189,12 +192,9 @@ TEST_CASE("jump window: by surname, by the sort in force, by a bookmark") {
     const char* Text;
     int From, To;
   } byName[] = {
-    { window.RBZacina, window.RBPrvni, "Nov", 0, 1 },
-    { window.RBZacina, window.RBDalsi, "Nov", 1, 3 },
-    { window.RBZacina, window.RBDalsi, "Nov", 3, 3 },
-    { window.RBZacina, window.RBPosledni, "Nov", 0, 3 },
-    { window.RBObsahuje, window.RBPosledni, "nov", 0, 2 },
-    { window.RBStejne, window.RBPosledni, "Novák", 0, 1 },
+    { window.RBZacina, window.RBPrvni, "Nov", 0, 1 },      { window.RBZacina, window.RBDalsi, "Nov", 1, 3 },
+    { window.RBZacina, window.RBDalsi, "Nov", 3, 3 },      { window.RBZacina, window.RBPosledni, "Nov", 0, 3 },
+    { window.RBObsahuje, window.RBPosledni, "nov", 0, 2 }, { window.RBStejne, window.RBPosledni, "Novák", 0, 1 },
   };
   for (const auto& jump : byName) {
     CAPTURE(jump.Text);

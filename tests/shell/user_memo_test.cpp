@@ -13,19 +13,24 @@
 
 static TListBox& Bookmarks() { return TFSkok::The().GZalozky.LBZalozky; }
 
-static const HouseStep role([] {
-  CurrentRoleId = 2;
-  RoleFaculty = "90010"; }, [] {
-  CurrentRoleId = RoleRowId = 0;
-  RoleFaculty.clear();
-  RoleSettingList1 = RoleSettingList2 = {};
-  UserStateLists.clear();
-  RoleColor = clTeal;
-  SqlVaultInfo = {};
-  EmailPresetState = "F"; });
+static const HouseStep role(
+    [] {
+      CurrentRoleId = 2;
+      RoleFaculty = "90010";
+    },
+    [] {
+      CurrentRoleId = RoleRowId = 0;
+      RoleFaculty.clear();
+      RoleSettingList1 = RoleSettingList2 = {};
+      UserStateLists.clear();
+      RoleColor = clTeal;
+      SqlVaultInfo = {};
+      EmailPresetState = "F";
+    });
 
 TEST_CASE("Notes, places of windows and settings of a role come back at the next login") {
-  TestHouse house("INSERT INTO UZMEMO (UOIDENT, UMEMO) VALUES (2, '0' || CHR(13) || CHR(10) || '0' || CHR(13) || CHR(10) || '1' || CHR(13) || CHR(10) || 'jiný program')");
+  TestHouse house(
+      "INSERT INTO UZMEMO (UOIDENT, UMEMO) VALUES (2, '0' || CHR(13) || CHR(10) || '0' || CHR(13) || CHR(10) || '1' || CHR(13) || CHR(10) || 'jiný program')");
   LoadUserMemo();
   CHECK(RoleRowId == 4);
   TFNotysek::The().Memo1.SetText("První poznámka\r\n\r\nTřetí řádek");
@@ -76,7 +81,8 @@ TEST_CASE("Settings of a program module are kept in groups") {
   profile.Prefix = "okno";
   profile.UlozHodnotu("sirka", "640");
   profile.UlozDoDB();
-  CHECK(house.Rows("SELECT KLIC FROM EPROFIL WHERE IDXX = 4 AND MODUL = 'student' ORDER BY KLIC").join(',') == "okno-,okno-sirka,tisk");
+  CHECK(house.Rows("SELECT KLIC FROM EPROFIL WHERE IDXX = 4 AND MODUL = 'student' ORDER BY KLIC").join(',') ==
+        "okno-,okno-sirka,tisk");
 
   TExeProfil next;
   next.NactiZDB(4, "student");

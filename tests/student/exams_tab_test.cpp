@@ -95,7 +95,8 @@ TEST_CASE("exams tab: what its columns and colours say") {
 
 TEST_CASE("exams tab: the user's filter, and marks that go with the study") {
   ExamsTabOpen tab;
-  CurrentFilters[tbZKOUS].AktualniSQLFiltr = QStringList{ "ZSPLSEM = \"N\" and exists (select 1 from POVINN where POVINN.POVINN = ZPOVINN)" };
+  CurrentFilters[tbZKOUS].AktualniSQLFiltr =
+      QStringList{ "ZSPLSEM = \"N\" and exists (select 1 from POVINN where POVINN.POVINN = ZPOVINN)" };
   OpenExamsQuery();
   CHECK(tab.Column("ZMARX") == "00001");
   CurrentFilters[tbZKOUS].AktualniSQLFiltr.clear();
@@ -115,7 +116,8 @@ TEST_CASE("exams tab: only the sign is typed into the list, by those who may wri
   ExamsTabOpen tab;
   Type("7");
   Press("Enter");
-  CHECK(tab.House.Value("select ZSIGNR || ZKDO || to_char(ZDT, 'DD.MM.YYYY') from ZKOUS where ZMARX = '00002'") == "7REFERENT21.12.2026");
+  CHECK(tab.House.Value("select ZSIGNR || ZKDO || to_char(ZDT, 'DD.MM.YYYY') from ZKOUS where ZMARX = '00002'") ==
+        "7REFERENT21.12.2026");
   CHECK(tab.Column("PORADI_ZAPISU") == "1|2|");
   CHECK_THROWS_AS(tab->QZkous.Insert(), Abort);
   CHECK_THROWS_AS(tab->QZkous.Delete(), Abort);
@@ -139,19 +141,34 @@ TEST_CASE("exams tab: changes in the locked period stay in the history") {
   CHECK(change("00001", { { "ZSPLSEM", "U" } }) == "Zápis do historie: 2025/1 Oprava uznání: INF101 Původně:neuznáno");
   CHECK(change("00002", { { "ZBODY", 5 } }) == "");  // not locked
 
-  const QVariantMap values = { { "ZIDENT", 901 }, { "ZMARX", "00004" }, { "ZNSEM", "1" }, { "ZPOVINN", "MAT101" }, { "ZSKR", "2025" }, { "ZSKR2", "2025" }, { "ZSEM", "1" }, { "ZTYP", "ZK" }, { "ZROC", "1" } };
+  const QVariantMap values = { { "ZIDENT", 901 },       { "ZMARX", "00004" }, { "ZNSEM", "1" },
+                               { "ZPOVINN", "MAT101" }, { "ZSKR", "2025" },   { "ZSKR2", "2025" },
+                               { "ZSEM", "1" },         { "ZTYP", "ZK" },     { "ZROC", "1" } };
   tab->ExamAppendAllowed = true;
   tab->QZkous.Insert();
   tab->ExamAppendAllowed = false;
   tab->PendingRecognitionNote = "dle rozhodnutí";
   for (auto value = values.begin(); value != values.end(); ++value) tab->QZkous[value.key()].Set(value.value());
   tab->QZkous.Post();
-  CHECK(said.Take() == "Zápis do historie: 2025/1 Nová zkouška: MAT101 zápočet/zkouška\nZápis do historie: dle rozhodnutí : MAT101 zápočet neopakovatelný, splněn za 3");
+  CHECK(
+      said.Take() ==
+      "Zápis do historie: 2025/1 Nová zkouška: MAT101 zápočet/zkouška\nZápis do historie: dle rozhodnutí : MAT101 zápočet neopakovatelný, splněn za 3");
   CHECK(tab.House.Rows("select HTYP, HPODTYP, HROC, HINFO, HPOZN, HKDO from HIST where HIDENT = 901 order by HID") ==
         QStringList{ "E|B|1|2025/1|INF101 Původní body: 6|REFERENT", "E|U|1|2025/1|INF101 Původně:neuznáno|REFERENT",
-                     "E|+|1|2025/1|MAT101 zápočet/zkouška|REFERENT", "E|3|1|dle rozhodnutí|MAT101 zápočet neopakovatelný, splněn za 3|REFERENT" });
+                     "E|+|1|2025/1|MAT101 zápočet/zkouška|REFERENT",
+                     "E|3|1|dle rozhodnutí|MAT101 zápočet neopakovatelný, splněn za 3|REFERENT" });
 
-  ExamResultChange result{ .LockedPeriod = "20251", .Study = "901", .YearOfStudy = "1", .Subject = "INF101 ", .Types = "K", .Part = "1", .Year = "2025", .Semester = "1", .MovedYear = "2025", .Before = { "4", "1", "20.01.2026" }, .Now = { "2", "2", "27.01.2026" } };
+  ExamResultChange result{ .LockedPeriod = "20251",
+                           .Study = "901",
+                           .YearOfStudy = "1",
+                           .Subject = "INF101 ",
+                           .Types = "K",
+                           .Part = "1",
+                           .Year = "2025",
+                           .Semester = "1",
+                           .MovedYear = "2025",
+                           .Before = { "4", "1", "20.01.2026" },
+                           .Now = { "2", "2", "27.01.2026" } };
   CHECK(LogLockedExamResultChange(result) > 0);
   CHECK(said.Take() == "Zápis do historie: 2025/1 Oprava výsledku: INF101 zkouška výsl:4/1 20.01.2026");
   result.Before = { "-", "0", "" };
@@ -186,10 +203,8 @@ TEST_CASE("exam rules: was the last attempt passed?") {
     const char* State;
   } cases[] = {
     { { "K", "1", "4", "-", "" }, "N" },  // a forfeited attempt says nothing
-    { { "K", "1", "4", "2", "" }, "S" },
-    { { "ZK", "2", "", "", "" }, "N" },
-    { { "ZK", "1", "", "", "" }, "" },
-    { { "K", "", "F", "", "" }, "N" },
+    { { "K", "1", "4", "2", "" }, "S" }, { { "ZK", "2", "", "", "" }, "N" },
+    { { "ZK", "1", "", "", "" }, "" },   { { "K", "", "F", "", "" }, "N" },
   };
   for (const auto& one : cases) CHECK(ExamResultState(one.Exam) == one.State);
 }
@@ -198,7 +213,11 @@ TEST_CASE("exam rules: the overall result, further attempts, English names") {
   const OwnSettings settings;
   TestHouse house("delete from ZKOUS; delete from DIPL; update PARAMS set PABODY = 0");
   const auto stateExam = [&](int pair, const char* result, const char* attempts) {
-    house.Run(QString("insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSEM, ZTYP, ZVYSL, ZPOKUS, ZSPLSEM, ZSPLCELK) values (1, '0000%1', '1', 'INF101', '2026', '2', '1', '%2', '%3', 'S', 'S')").arg(pair).arg(result, attempts));
+    house.Run(
+        QString(
+            "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSEM, ZTYP, ZVYSL, ZPOKUS, ZSPLSEM, ZSPLCELK) values (1, '0000%1', '1', 'INF101', '2026', '2', '1', '%2', '%3', 'S', 'S')")
+            .arg(pair)
+            .arg(result, attempts));
   };
   ShownMessages said({ "Ano" });
   StudyFaculty = "";
@@ -216,7 +235,8 @@ TEST_CASE("exam rules: the overall result, further attempts, English names") {
 
   CheckEnglishNames(2);
   CHECK(said.Take() == "Student nemá žádné zkoušky");
-  house.Run("update ZKOUS set ZTYP = 'K'; update POVINN set PANAZEV = null where POVINN = 'INF101'; insert into DIPL (DID, DIDENT, DTYP) values (901, 1, 'B')");
+  house.Run(
+      "update ZKOUS set ZTYP = 'K'; update POVINN set PANAZEV = null where POVINN = 'INF101'; insert into DIPL (DID, DIDENT, DTYP) values (901, 1, 'B')");
   QString shown;
   AtModal = [&](TForm& window) {
     shown = static_cast<TListBox&>(*window.FindComponent("LBChyby")).Items().join('\n');
@@ -225,7 +245,8 @@ TEST_CASE("exam rules: the overall result, further attempts, English names") {
   CheckEnglishNames(1);
   AtModal = {};
   shown += QString::fromStdString(said.Take());
-  CHECK(shown.contains("Zkoušky, které nemají v předmětu vyplněný anglický název:\n2026 INF101 (Splněno)   Úvod do programování\n\nNevyplněný anglický název dipl. práce"));
+  CHECK(shown.contains(
+      "Zkoušky, které nemají v předmětu vyplněný anglický název:\n2026 INF101 (Splněno)   Úvod do programování\n\nNevyplněný anglický název dipl. práce"));
 
   CHECK(GrantNewAttempt({ .Study = 1, .Year = "2026", .Semester = "2", .Pair = "00001", .Credit = true }));
   CHECK(said.Take() == "Skutečně nastavit nový pokus pro zápočet?");

@@ -116,12 +116,8 @@ TEST_CASE("student window: tools open their windows; the zoom goes back to the p
   });
   const auto after = qScopeGuard([&] { AtModal = before; });
   const std::pair<TMenuItem*, QString> tools[] = {
-    { &window->mWorkDir, "FDirDocs" },
-    { &window->MZobrazFT, "FZobrazFiltr" },
-    { &window->MSQLVault, "FSelecty_vyber" },
-    { &window->MSkok, "FSkok" },
-    { &window->MNotysek, "FNotysek" },
-    { &window->MOkna, "FOkna" },
+    { &window->mWorkDir, "FDirDocs" }, { &window->MZobrazFT, "FZobrazFiltr" }, { &window->MSQLVault, "FSelecty_vyber" },
+    { &window->MSkok, "FSkok" },       { &window->MNotysek, "FNotysek" },      { &window->MOkna, "FOkna" },
   };
   for (const auto& [item, name] : tools) {
     opened.clear();

@@ -8,7 +8,8 @@
 #include "student/student_window.h"
 #include "test_house.h"
 
-static const QString kDoctoral = "delete from STUDIUM; insert into STUDIUM (SIDENT, SOIDENT, SFAK, SFID, SDRUH, SSTAV, SPSTAV, SDSTUPR, SDSTAV, SDOSTAV, SUCIT, SDUCIT) values (901, 911, '90010', 3, 'D', 'P', '1', date '2005-10-01', date '2008-01-01', date '2013-01-01', '00021', date '2010-01-01')";
+static const QString kDoctoral =
+    "delete from STUDIUM; insert into STUDIUM (SIDENT, SOIDENT, SFAK, SFID, SDRUH, SSTAV, SPSTAV, SDSTUPR, SDSTAV, SDOSTAV, SUCIT, SDUCIT) values (901, 911, '90010', 3, 'D', 'P', '1', date '2005-10-01', date '2008-01-01', date '2013-01-01', '00021', date '2010-01-01')";
 
 static EditedStudy BeginEdit(StudentWindow& window) {
   window.OpenStudy("901");
@@ -21,7 +22,8 @@ TEST_CASE("a doctoral study of before June 2006 is interrupted for 1828 days at 
   StudentWindow window;
   const std::pair<const char*, std::string> cases[] = {
     { "SDOSTAV = date '2013-01-01'", "" },
-    { "SDOSTAV = date '2013-01-02'", "Celkové přerušení doktoranda (nastoupil před 1.6.2006) je delší než 5 let\n(1829 dní, smí mít přerušeno 1828 dní)\nOpravte přerušení ve studiu nebo v průběhu studia." },
+    { "SDOSTAV = date '2013-01-02'",
+      "Celkové přerušení doktoranda (nastoupil před 1.6.2006) je delší než 5 let\n(1829 dní, smí mít přerušeno 1828 dní)\nOpravte přerušení ve studiu nebo v průběhu studia." },
     { "SPSTAV = '2'", "" },  // parenthood does not count
     { "SPSTAV = '1', SDSTUPR = date '2006-06-01'", "" },
   };
@@ -44,7 +46,8 @@ TEST_CASE("who supervised a doctoral study before is asked for, and the study sa
     bool Warns;
   } cases[] = {
     { "", "", true },
-    { "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA) values (901, 'S', 'U', 'S', date '2005-10-01', '6')", "", false },
+    { "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA) values (901, 'S', 'U', 'S', date '2005-10-01', '6')",
+      "", false },
     { "", "17109-0=A", true },
     { "insert into ZAM2STUDIUM (ID, SIDENT, TYP) values (1, 901, 'S')", "17109-0=A", false },  // since the beginning
   };

@@ -14,11 +14,16 @@ TEST_CASE("codes of a Czech address must agree with each other") {
       "insert into COBEC (KOD, NAZEV, OBEC) values ('111', 'Veveří', '11')");
   LoadCodeListMetadata("TSTUDENT");
   EntryForm form;
-  const auto check = [&](const char* country, const char* postcode, const char* district, const QStringList& answers = {}) {
+  const auto check = [&](const char* country, const char* postcode, const char* district,
+                         const QStringList& answers = {}) {
     ShownMessages said(answers);
     form.First.SetText(postcode);
     form.Second.SetText(district);
-    const bool passes = CheckAddressCodes({ .Country = country, .Postcode = &form.First, .District = &form.Second, .PostcodeLabel = "PSČ", .DistrictLabel = "Okres" });
+    const bool passes = CheckAddressCodes({ .Country = country,
+                                            .Postcode = &form.First,
+                                            .District = &form.Second,
+                                            .PostcodeLabel = "PSČ",
+                                            .DistrictLabel = "Okres" });
     return (passes ? "+" : "-") + said.Take();
   };
   CHECK(check("203", "60200", "BM") == "+");
@@ -34,7 +39,13 @@ TEST_CASE("codes of a Czech address must agree with each other") {
   TEdit district("District", &form), part("Part", &form);
   part.SetText("111");
   district.SetText("PH");
-  const AddressCodes address{ .Country = "203", .District = &district, .Town = &form.First, .TownPart = &part, .DistrictLabel = "Okres", .TownLabel = "Obec", .TownPartLabel = "Část" };
+  const AddressCodes address{ .Country = "203",
+                              .District = &district,
+                              .Town = &form.First,
+                              .TownPart = &part,
+                              .DistrictLabel = "Okres",
+                              .TownLabel = "Obec",
+                              .TownPartLabel = "Část" };
   CHECK_FALSE(CheckAddressCodes(address));
   CHECK(said.Take() == "Položky \"Okres\" a \"Obec\" se dle číselníku neshodují. Opravte jednu z těchto položek.");
   district.SetText("BM");
@@ -42,7 +53,9 @@ TEST_CASE("codes of a Czech address must agree with each other") {
   form.First.SetText("12");
   district.SetText("");
   CHECK_FALSE(CheckAddressCodes(address));
-  CHECK(said.Take() == "Položky \"Obec\" a \"Část\" se dle číselníku neshodují. Opravte jednu z těchto položek.\nČást obce nemusí být vyplněná");
+  CHECK(
+      said.Take() ==
+      "Položky \"Obec\" a \"Část\" se dle číselníku neshodují. Opravte jednu z těchto položek.\nČást obce nemusí být vyplněná");
 }
 
 TEST_CASE("a scholarship stays below the year's maximum of its group") {
@@ -55,12 +68,15 @@ TEST_CASE("a scholarship stays below the year's maximum of its group") {
       "insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA, VYPLATIT, ROKMES) values (2, 901, 'T1', 999, 'N', '202602');"
       "insert into STIPARCH (SIDENT, TYPSTIP, CASTKA, VYPLATIT, ROKMES) values (901, 'T2', 500, 'A', '202603');"
       "insert into STIPARCH (SIDENT, TYPSTIP, CASTKA, VYPLATIT, ROKMES) values (901, 'T2', 500, 'A', '202512')");
-  const auto pays = [](const char* type, qint64 amount, int id = 0) { return CheckMaxScholarship({ .Study = 901, .Year = 2026, .Id = id, .Type = type, .Amount = amount }); };
+  const auto pays = [](const char* type, qint64 amount, int id = 0) {
+    return CheckMaxScholarship({ .Study = 901, .Year = 2026, .Id = id, .Type = type, .Amount = amount });
+  };
   ShownMessages said;
   CHECK(pays("T1", 9950));
   CHECK(said.Take() == "");
   CHECK_FALSE(pays("T1", 9951));
-  CHECK(said.Take() == "Příliš velké stipendium, student by překročil max. povolenou hodnotu tohoto typu (T1) za rok 2026 - 1000 Kč.");
+  CHECK(said.Take() ==
+        "Příliš velké stipendium, student by překročil max. povolenou hodnotu tohoto typu (T1) za rok 2026 - 1000 Kč.");
   CHECK(pays("T1", 50000, 1));  // the payment being edited counts once
   CHECK(pays("T3", 99999999));
 }
@@ -94,10 +110,13 @@ TEST_CASE("a scholarship's source of money begins with the faculty's letter") {
 }
 
 TEST_CASE("texts with a rule of their own, and addresses of mail in the faculty's domain") {
-  TestHouse house("insert into REGEXP_KONTROLY (RKOD, REXPR, REXPRMATCH, RPOPISCHYBY) values ('spz', '^[A-Z]{3}$', 'ic', 'Jen tři velká písmena.')");
+  TestHouse house(
+      "insert into REGEXP_KONTROLY (RKOD, REXPR, REXPRMATCH, RPOPISCHYBY) values ('spz', '^[A-Z]{3}$', 'ic', 'Jen tři velká písmena.')");
   EntryForm form;
   ShownMessages said({ "Ano" });
-  const auto rule = [&](const char* name, const char* value) { return CheckByRegexRule({ .Value = value, .Rule = name, .Control = &form.First }); };
+  const auto rule = [&](const char* name, const char* value) {
+    return CheckByRegexRule({ .Value = value, .Rule = name, .Control = &form.First });
+  };
   CHECK(rule("SPZ", "ABC"));
   CHECK(rule("spz", ""));
   CHECK(said.Take() == "");
@@ -109,13 +128,16 @@ TEST_CASE("texts with a rule of their own, and addresses of mail in the faculty'
   const QString before = std::exchange(SettingsForTests().SchoolEmailDomain, ".skola.test");
   const auto mail = [&](const char* address) {
     form.First.SetText(address);
-    return CheckEmailDomain({ .Mode = MailDomain::Faculty, .Email = &form.First, .Label = "E-mail", .Faculty = "90010" });
+    return CheckEmailDomain(
+        { .Mode = MailDomain::Faculty, .Email = &form.First, .Label = "E-mail", .Faculty = "90010" });
   };
   CHECK(mail("Jan@skola.test"));
   CHECK(said.Take() == "");
   CHECK(mail("jan@mail.skola.test"));  // elsewhere in the school: asked about
   CHECK(said.Take().starts_with("UPOZORNĚNÍ\nDoména použitá v e-mailu položky \"E-mail\""));
   CHECK_FALSE(mail("jan@jinde.test"));
-  CHECK(said.Take() == "Doména uvedená v e-mailu položky \"E-mail\"\nmusí být shodná s parametrem\n\"Doména pro fakultní e-mail. adresy\" (@skola.test)\nnebo s doménou \".skola.test\"");
+  CHECK(
+      said.Take() ==
+      "Doména uvedená v e-mailu položky \"E-mail\"\nmusí být shodná s parametrem\n\"Doména pro fakultní e-mail. adresy\" (@skola.test)\nnebo s doménou \".skola.test\"");
   SettingsForTests().SchoolEmailDomain = before;
 }

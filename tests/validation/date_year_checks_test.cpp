@@ -32,7 +32,8 @@ TEST_CASE("checks: dates are written as the programs show them, and kept within 
   TestHouse house({}, "2026-12-21 10:00:00");
   EntryForm form;
   const DateRule withTime{ .Parts = DateParts::DateWithTime }, dateTime{ .Parts = DateParts::DateTime };
-  const DateRule notLater{ .After = Future::Refused }, later{ .After = Future::Needed }, any{ .After = Future::Allowed }, warned{ .After = Future::Allowed, .Warn = true };
+  const DateRule notLater{ .After = Future::Refused }, later{ .After = Future::Needed },
+      any{ .After = Future::Allowed }, warned{ .After = Future::Allowed, .Warn = true };
   const struct {
     const char* Typed;
     DateRule Rule;
@@ -99,7 +100,10 @@ TEST_CASE("checks: two dates") {
   };
   const auto order = [&] { return CheckDateOrder({ form.First, "Praxe" }, form.Second); };
   const auto distance = [&] { return CheckDateDistance({ form.First, "Praxe" }, form.Second, 14); };
-  const auto compare = [&] { return CompareDateEdits({ form.First, "datum OD" }, { form.Second, "datum DO" }, { .OrEqual = true, .DatePrefix = true }); };
+  const auto compare = [&] {
+    return CompareDateEdits({ form.First, "datum OD" }, { form.Second, "datum DO" },
+                            { .OrEqual = true, .DatePrefix = true });
+  };
   ShownMessages said;
   CHECK(with("1.3.2026", "2.3.2026", order));
   CHECK(with("1.3.2026", "16.3.2026", distance));
@@ -109,7 +113,8 @@ TEST_CASE("checks: two dates") {
   CHECK_FALSE(with("1.3.2026", "1.3.2026", order));
   CHECK(said.Take() == "Praxe: \nDatum \"od\" zadejte menší než \"do\"");
   CHECK_FALSE(with("1.3.2026", "15.3.2026", distance));
-  CHECK(said.Take() == "Praxe: \nMezi datem \"od\" a \"do\" musí být odstup minimálně\ntolik dní, kolik je stanovená lhůta (14).");
+  CHECK(said.Take() ==
+        "Praxe: \nMezi datem \"od\" a \"do\" musí být odstup minimálně\ntolik dní, kolik je stanovená lhůta (14).");
   CHECK_FALSE(with("2.3.2026", "1.3.2026", compare));
   CHECK(said.Take() == "Datum: datum DO zadejte větší nebo rovno datum: datum OD");
 }

@@ -12,12 +12,15 @@ namespace {
 
 // The fields of a study's state as the student window has them.
 struct StateForm : TForm {
-  UI(TDBEdit, EditSSTAV, EditSDSTAV, EditSDOSTAV, EditSPSTAV, EditSZSTAV, EditSNSTAV, EditSSTAZ, EditSSTAZSTAT, EditSSTAZSML, EditSPOSTAZ)
+  UI(TDBEdit, EditSSTAV, EditSDSTAV, EditSDOSTAV, EditSPSTAV, EditSZSTAV, EditSNSTAV, EditSSTAZ, EditSSTAZSTAT,
+     EditSSTAZSML, EditSPOSTAZ)
   UI(TComboBox, CBState, CBInterruption, CBLeaving, CBStay)
   UI(TSpeedButton, BCountry, BContract)
   Query Study;
   DataSource Source{ &Study };
-  StudyStateControls Controls{ EditSSTAV, EditSDSTAV, EditSDOSTAV, EditSPSTAV, EditSZSTAV, CBState, CBInterruption, CBLeaving, EditSNSTAV, EditSSTAZ, EditSSTAZSTAT, EditSSTAZSML, EditSPOSTAZ, CBStay, BCountry, BContract };
+  StudyStateControls Controls{ EditSSTAV,      EditSDSTAV, EditSDOSTAV, EditSPSTAV, EditSZSTAV,    CBState,
+                               CBInterruption, CBLeaving,  EditSNSTAV,  EditSSTAZ,  EditSSTAZSTAT, EditSSTAZSML,
+                               EditSPOSTAZ,    CBStay,     BCountry,    BContract };
 
   StateForm() : TForm("StateForm", "Stav studia") {
     Body({ EditSSTAV, CBState, EditSDSTAV, EditSDOSTAV, EditSPSTAV, CBInterruption, EditSZSTAV, CBLeaving, EditSNSTAV, EditSSTAZ, CBStay, EditSSTAZSTAT, BCountry, EditSSTAZSML, BContract, EditSPOSTAZ });
@@ -53,25 +56,101 @@ TEST_CASE("a study's new state: each change with what the user is told") {
     const char *Answer, *Said;
     bool Passes;
   } cases[] = {
-    { "no date until", { { "SSTAV", "P" }, { "SDSTAV", "1.12.2026" }, { "SPSTAV", "1" } }, "", "Vyplňte datum do kdy platí studijní stav", false },
-    { "interrupted", { { "SSTAV", "P" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "30.9.2027" }, { "SPSTAV", "1" } }, "", "", true },
-    { "without a reason", { { "SSTAV", "P" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "30.9.2027" } }, "", "Vyplňte položku: důvod přerušení", false },
-    { "ends before it begins", { { "SSTAV", "P" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "30.9.2026" }, { "SPSTAV", "1" } }, "", "Datum \"od\" zadejte menší než \"do\"", false },
-    { "parenthood", { { "SSTAV", "P" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "30.6.2027" }, { "SPSTAV", "2" } }, "", "Doba přerušení studia z Vámi zvoleného důvodu se\nnezapočítává do celkové doby přerušení studia\nani do maximální doby studia.", true },
-    { "parenthood not recognised", { { "SSTAV", "P" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "1.7.2027" }, { "SPSTAV", "2" } }, "", "Nelze zadat studijní stav \"Přerušeno z důvodu rodičovství\", neboť není evidován odpovídající záznam v evidenci uznané doby rodičovství", false },
-    { "left at once", { { "SSTAV", "Z" }, { "SDSTAV", "1.10.2025" }, { "SZSTAV", "3" } }, "", "Datum zanechání musí být větší než datum zápisu do studijního programu", false },
-    { "left with an end", { { "SSTAV", "Z" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "30.9.2027" }, { "SZSTAV", "3" } }, "Ano", "U stud. stavu Absolvoval nebo Zanechal se\n\"Datum do kdy platí stud. stav\" nevyplňuje.\nMám ho smazat ?", true },
-    { "reason of doctors", { { "SSTAV", "Z" }, { "SDSTAV", "1.12.2026" }, { "SZSTAV", "I" } }, "", "Důvod zanechání \"obhájeno jinde\" lze použít\npouze u doktorského studia", false },
-    { "admitted later", { { "SSTAV", "X" }, { "SDSTAV", "1.12.2026" } }, "", "\"Přijat ke studiu\" je určeno pouze pro první studijni stav. \nDatum od kdy platí musí být stejné jako datum zápisu do studijního programu", false },
-    { "only the date, 41 days", { { "SDSTAV", "11.11.2025" } }, "Ne", "Původní stud. stav se neukládá do průběhu studia,\nprotože se nezměnil stud. stav, ale pouze \"datum od\"\naktuálního stavu (o víc než 40 dní).\nChcete změnu data stud. stavu skutečně provést ?", false },
+    { "no date until",
+      { { "SSTAV", "P" }, { "SDSTAV", "1.12.2026" }, { "SPSTAV", "1" } },
+      "",
+      "Vyplňte datum do kdy platí studijní stav",
+      false },
+    { "interrupted",
+      { { "SSTAV", "P" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "30.9.2027" }, { "SPSTAV", "1" } },
+      "",
+      "",
+      true },
+    { "without a reason",
+      { { "SSTAV", "P" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "30.9.2027" } },
+      "",
+      "Vyplňte položku: důvod přerušení",
+      false },
+    { "ends before it begins",
+      { { "SSTAV", "P" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "30.9.2026" }, { "SPSTAV", "1" } },
+      "",
+      "Datum \"od\" zadejte menší než \"do\"",
+      false },
+    { "parenthood",
+      { { "SSTAV", "P" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "30.6.2027" }, { "SPSTAV", "2" } },
+      "",
+      "Doba přerušení studia z Vámi zvoleného důvodu se\nnezapočítává do celkové doby přerušení studia\nani do maximální doby studia.",
+      true },
+    { "parenthood not recognised",
+      { { "SSTAV", "P" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "1.7.2027" }, { "SPSTAV", "2" } },
+      "",
+      "Nelze zadat studijní stav \"Přerušeno z důvodu rodičovství\", neboť není evidován odpovídající záznam v evidenci uznané doby rodičovství",
+      false },
+    { "left at once",
+      { { "SSTAV", "Z" }, { "SDSTAV", "1.10.2025" }, { "SZSTAV", "3" } },
+      "",
+      "Datum zanechání musí být větší než datum zápisu do studijního programu",
+      false },
+    { "left with an end",
+      { { "SSTAV", "Z" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "30.9.2027" }, { "SZSTAV", "3" } },
+      "Ano",
+      "U stud. stavu Absolvoval nebo Zanechal se\n\"Datum do kdy platí stud. stav\" nevyplňuje.\nMám ho smazat ?",
+      true },
+    { "reason of doctors",
+      { { "SSTAV", "Z" }, { "SDSTAV", "1.12.2026" }, { "SZSTAV", "I" } },
+      "",
+      "Důvod zanechání \"obhájeno jinde\" lze použít\npouze u doktorského studia",
+      false },
+    { "admitted later",
+      { { "SSTAV", "X" }, { "SDSTAV", "1.12.2026" } },
+      "",
+      "\"Přijat ke studiu\" je určeno pouze pro první studijni stav. \nDatum od kdy platí musí být stejné jako datum zápisu do studijního programu",
+      false },
+    { "only the date, 41 days",
+      { { "SDSTAV", "11.11.2025" } },
+      "Ne",
+      "Původní stud. stav se neukládá do průběhu studia,\nprotože se nezměnil stud. stav, ale pouze \"datum od\"\naktuálního stavu (o víc než 40 dní).\nChcete změnu data stud. stavu skutečně provést ?",
+      false },
     { "only the date, 40 days", { { "SDSTAV", "10.11.2025" } }, "", "", true },
-    { "as in the history", { { "SSTAV", "O" }, { "SDSTAV", "1.10.2025" } }, "Ano", "Opravdu zůstalo datum od kdy platí akt. stud. stav (01.10.2025) stejné i po změně stud. stavu ?\nDatum od kdy platí studijní stav vyplňte větší než nejvyšší datum \"Od\" v Průběhu studia 01.10.2025", false },
-    { "stay without a kind", { { "SSTAV", "V" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "30.6.2027" } }, "", "Vyplňte typ stáže", false },
-    { "stay without a country", { { "SSTAV", "V" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "30.6.2027" }, { "SSTAZ", "E" } }, "", "Vyplňte stát stáže", false },
-    { "stay", { { "SSTAV", "V" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "30.6.2027" }, { "SSTAZ", "E" }, { "SSTAZSTAT", "276" } }, "", "", true },
-    { "left-over stay", { { "SSTAV", "O" }, { "SDSTAV", "1.12.2026" }, { "SSTAZ", "E" } }, "Ano", "Student není přijíždějící ani vyjíždějící stážista, ale má vyplněné údaje o stáži. Chcete je smazat ?", true },
-    { "graduates tomorrow", { { "SSTAV", "A" }, { "SDSTAV", "22.12.2026" } }, "Ano", "od kdy platí studijní stav: zadali jste budoucí datum. Je to v pořádku ?\nDatum studijního stavu \"Absolvoval\"\nnemůže být vyšší než dnešní datum", false },
-    { "graduates without an examination", { { "SSTAV", "A" }, { "SDSTAV", "1.12.2026" } }, "", "Student nemůže absolvovat.\nNenalezeno žádné datum plnění poslední části SZ.", false },
+    { "as in the history",
+      { { "SSTAV", "O" }, { "SDSTAV", "1.10.2025" } },
+      "Ano",
+      "Opravdu zůstalo datum od kdy platí akt. stud. stav (01.10.2025) stejné i po změně stud. stavu ?\nDatum od kdy platí studijní stav vyplňte větší než nejvyšší datum \"Od\" v Průběhu studia 01.10.2025",
+      false },
+    { "stay without a kind",
+      { { "SSTAV", "V" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "30.6.2027" } },
+      "",
+      "Vyplňte typ stáže",
+      false },
+    { "stay without a country",
+      { { "SSTAV", "V" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "30.6.2027" }, { "SSTAZ", "E" } },
+      "",
+      "Vyplňte stát stáže",
+      false },
+    { "stay",
+      { { "SSTAV", "V" },
+        { "SDSTAV", "1.12.2026" },
+        { "SDOSTAV", "30.6.2027" },
+        { "SSTAZ", "E" },
+        { "SSTAZSTAT", "276" } },
+      "",
+      "",
+      true },
+    { "left-over stay",
+      { { "SSTAV", "O" }, { "SDSTAV", "1.12.2026" }, { "SSTAZ", "E" } },
+      "Ano",
+      "Student není přijíždějící ani vyjíždějící stážista, ale má vyplněné údaje o stáži. Chcete je smazat ?",
+      true },
+    { "graduates tomorrow",
+      { { "SSTAV", "A" }, { "SDSTAV", "22.12.2026" } },
+      "Ano",
+      "od kdy platí studijní stav: zadali jste budoucí datum. Je to v pořádku ?\nDatum studijního stavu \"Absolvoval\"\nnemůže být vyšší než dnešní datum",
+      false },
+    { "graduates without an examination",
+      { { "SSTAV", "A" }, { "SDSTAV", "1.12.2026" } },
+      "",
+      "Student nemůže absolvovat.\nNenalezeno žádné datum plnění poslední části SZ.",
+      false },
   };
   for (const auto& one : cases) {
     CAPTURE(std::string(one.What));
@@ -81,7 +160,9 @@ TEST_CASE("a study's new state: each change with what the user is told") {
     for (auto typed = one.Typed.begin(); typed != one.Typed.end(); ++typed) form.Study[typed.key()].Set(typed.value());
     ShownMessages said(*one.Answer ? QStringList{ one.Answer } : QStringList());
     FoundRecords found;
-    CHECK(CheckNewStudyState({ .Controls = form.Controls, .Study = form.Study, .Before = before, .Year = "2026", .Faculty = "90010" }, found) == one.Passes);
+    CHECK(CheckNewStudyState(
+              { .Controls = form.Controls, .Study = form.Study, .Before = before, .Year = "2026", .Faculty = "90010" },
+              found) == one.Passes);
     CHECK(said.Take() == one.Said);
     if (std::string(one.What) == "parenthood") CHECK(found.Parenthood > 0);
     if (std::string(one.What) == "left with an end") CHECK(form.Study["SDOSTAV"].IsNull());
@@ -101,13 +182,15 @@ TEST_CASE("a course that has its certificate is no longer graduated only when th
   form.Study["SSTAV"].Set("S");
   ShownMessages said;
   FoundRecords found;
-  CHECK_FALSE(CheckNewStudyState({ .Controls = form.Controls, .Study = form.Study, .Before = before, .Year = "2026", .Faculty = "90010" }, found));
+  CHECK_FALSE(CheckNewStudyState(
+      { .Controls = form.Controls, .Study = form.Study, .Before = before, .Year = "2026", .Faculty = "90010" }, found));
   CHECK(said.Take().starts_with("POZOR!\nChystáte se zrušit absolvování"));
 }
 
 TEST_CASE("a new state is compared with the decision that the student has") {
   TestHouse house(RunningStudy, "2026-12-21 10:00:00");
-  house.Run("insert into STUDTISK (STID, SIDENT, DTISKROZH, STAV, DUVODZ) values (1, 901, date '2026-11-20', 'Z', '3')");
+  house.Run(
+      "insert into STUDTISK (STID, SIDENT, DTISKROZH, STAV, DUVODZ) values (1, 901, date '2026-11-20', 'Z', '3')");
   LoadCodeListMetadata("TSTUDENT");
   StateForm form;
   const StudyStateValues before = ReadStudyState(form.Study);
@@ -117,10 +200,16 @@ TEST_CASE("a new state is compared with the decision that the student has") {
     form.Study["SZSTAV"].Set(reason);
     ShownMessages said;
     FoundRecords found;
-    return CheckNewStudyState({ .Controls = form.Controls, .Study = form.Study, .Before = before, .Year = "2026", .Faculty = "90010" }, found) ? "+" : said.Take();
+    return CheckNewStudyState(
+               { .Controls = form.Controls, .Study = form.Study, .Before = before, .Year = "2026", .Faculty = "90010" },
+               found)
+               ? "+"
+               : said.Take();
   };
   CHECK(leaves("3") == "+");
-  CHECK(leaves("2") == "Upozornění!\n\nZměněný studijní stav/důvod nesouhlasí s naposledy\ntisknutým Rozhodutím k datu 20.11.2026 pro stud. stav\n\"zanechal/a studia - zanechání studia\"\n\nJe to v pořádku ?");
+  CHECK(
+      leaves("2") ==
+      "Upozornění!\n\nZměněný studijní stav/důvod nesouhlasí s naposledy\ntisknutým Rozhodutím k datu 20.11.2026 pro stud. stav\n\"zanechal/a studia - zanechání studia\"\n\nJe to v pořádku ?");
 }
 
 TEST_CASE("a graduation needs every part of the state examination, and its date") {
@@ -128,7 +217,10 @@ TEST_CASE("a graduation needs every part of the state examination, and its date"
   LoadCodeListMetadata("TSTUDENT");
   StateForm form;
   const auto exam = [&](const char* type, const char* passed, const char* day) {
-    house.Run(QString("insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZTYP, ZSPLCELK, ZDATUM, ZSKR) values (901, '%1', '1', '%1', '%1', '%2', date '%3', '2026')").arg(type, passed, day));
+    house.Run(
+        QString(
+            "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZTYP, ZSPLCELK, ZDATUM, ZSKR) values (901, '%1', '1', '%1', '%1', '%2', date '%3', '2026')")
+            .arg(type, passed, day));
   };
   exam("1", "S", "2026-12-10");
   int thesis = 0;
@@ -137,12 +229,15 @@ TEST_CASE("a graduation needs every part of the state examination, and its date"
   ShownMessages said;
   const auto fits = [&] { return CheckGraduatedStateDate({ form.EditSDSTAV }, "A", "B", 901); };
   CHECK_FALSE(fits());
-  CHECK(said.Take() == "Datum studijního stavu \"Absolvoval\"\nnení shodné s datem plnění poslední části SZ (10.12.2026).");
+  CHECK(said.Take() ==
+        "Datum studijního stavu \"Absolvoval\"\nnení shodné s datem plnění poslední části SZ (10.12.2026).");
   form.Study["SDSTAV"].Set("10.12.2026");
   CHECK(fits());
   exam("K", "S", "2026-12-15");
   CHECK_FALSE(fits());
-  CHECK(said.Take() == "Ve zkouškách studenta je záznam s datem plnění (15.12.2026) vyšším než je datum splnění poslední části SZ.\nChcete studenta přesto absolvovat ?");
+  CHECK(
+      said.Take() ==
+      "Ve zkouškách studenta je záznam s datem plnění (15.12.2026) vyšším než je datum splnění poslední části SZ.\nChcete studenta přesto absolvovat ?");
 
   exam("D", "N", "2026-12-10");
   QStringList errors;
@@ -171,7 +266,9 @@ TEST_CASE("theses, rewards of supervisors and ceremonies") {
   CHECK(CheckRewardCoefficients("U1", { 2026, 12, 1 }));
   FeatureFlags = QStringList{ "28359-0=N" };  // then every year of study has its amount
   CHECK_FALSE(CheckRewardCoefficients("U1", { 2026, 12, 1 }));
-  CHECK(said.Take() == "Chybí výše odměna pro některý rok studia (nemůže být autom. generován návrh na odměny), informujte VESK.\nChcete studenta přesto absolvovat ?");
+  CHECK(
+      said.Take() ==
+      "Chybí výše odměna pro některý rok studia (nemůže být autom. generován návrh na odměny), informujte VESK.\nChcete studenta přesto absolvovat ?");
   CHECK_FALSE(CheckRewardCoefficients("", { 2019, 12, 1 }));
   CHECK(said.Take().starts_with("Student nemá zadaného školitele + Chybí záznam"));
 
@@ -184,7 +281,13 @@ TEST_CASE("theses, rewards of supervisors and ceremonies") {
   CHECK(CheckCeremonyDate({ date }, { .Term = "12", .State = "A" }));
 
   term.SetText("12");
-  const CeremonyRemoval removal{ .StateCombo = form.CBState, .Term = term, .Date = date, .Third = third, .StateBefore = "A", .StateNow = "S", .Study = 901 };
+  const CeremonyRemoval removal{ .StateCombo = form.CBState,
+                                 .Term = term,
+                                 .Date = date,
+                                 .Third = third,
+                                 .StateBefore = "A",
+                                 .StateNow = "S",
+                                 .Study = 901 };
   CHECK_FALSE(ConfirmCeremonyRemoval(removal));
   CHECK(term.Text() == "12");
   ShownMessages agrees({ "Ano" });

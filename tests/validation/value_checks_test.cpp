@@ -66,7 +66,10 @@ TEST_CASE("checks: numbers") {
 TEST_CASE("checks: the wrong character is named") {
   TestHouse house;
   const auto ascii = [](const CheckedItem& item) { return CheckEditChars(item, Chars::Ascii); };
-  const auto name = [](const CheckedItem& item) { return CheckEditChars({ .Control = item.Control, .Label = "Jméno", .Required = item.Required }, Chars::Ascii | Chars::Czech | Chars::Latin | Chars::NameMarks, " "); };
+  const auto name = [](const CheckedItem& item) {
+    return CheckEditChars({ .Control = item.Control, .Label = "Jméno", .Required = item.Required },
+                          Chars::Ascii | Chars::Czech | Chars::Latin | Chars::NameMarks, " ");
+  };
   Try({
       { ascii, "Ae", "" },
       { ascii, "Aé", "P: \nobsahuje chybný znak/-y.: é" },
@@ -92,7 +95,9 @@ TEST_CASE("checks: codes, subjects and unique values stand in the database") {
   const auto code = [](const CheckedItem& item) { return CheckCode(item, { .Table = "DRUH" }); };
   const auto school = [](const CheckedItem& item) { return CheckIcoCode(item); };
   const auto subject = [](const CheckedItem& item) { return CheckCourseCode(item, 'Q', 2026); };
-  const auto unique = [](const CheckedItem& item) { return CheckUniqueValue(item, { "OSOBA", "OLOGIN", { "OIDENT <> 4711" } }); };
+  const auto unique = [](const CheckedItem& item) {
+    return CheckUniqueValue(item, { "OSOBA", "OLOGIN", { "OIDENT <> 4711" } });
+  };
   const QByteArray login = house.Value("select OLOGIN from OSOBA where OLOGIN is not null").toUtf8();
   Try({
       { code, " B ", "", "B" },

@@ -63,6 +63,7 @@ TEST_CASE("sql console: several programs at once never get the same number") {
   }
   const auto database = Connection::Open(file);
   ParamList none;
-  const SqlResult found = database->Run("select count(distinct MID) || ' ' || count(distinct MTEXT) from MOTD where length(MTEXT) = 4", none);
+  const SqlResult found = database->Run(
+      "select count(distinct MID) || ' ' || count(distinct MTEXT) from MOTD where length(MTEXT) = 4", none);
   CHECK(found.Rows->Cell(0, 0) == "90 90");
 }

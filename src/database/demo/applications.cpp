@@ -5,7 +5,8 @@ void ApplicationMaker::Make(Dice& dice, const Person& person, const StudyField& 
   const QDate applied = time_.Today.addDays(-dice.Between(30, 48));
   const bool early = dice.Chance(50);  // the first round is decided, the second is to come
   const QDate examined = early ? time_.Today.addDays(-25) : std::max(time_.Today.addDays(30), QDate(year, 3, 20));
-  const bool paid = early || dice.Chance(70), waived = early && dice.Chance(12), absent = early && !waived && dice.Chance(7), stopped = !paid && dice.Chance(10);
+  const bool paid = early || dice.Chance(70), waived = early && dice.Chance(12),
+             absent = early && !waived && dice.Chance(7), stopped = !paid && dice.Chance(10);
   const int first = dice.Between(8, 60), second = dice.Between(6, 40), points = first + second;
   const bool sat = early && !waived && !absent;
   const auto decision = [&] {
@@ -88,7 +89,9 @@ void ApplicationMaker::Make(Dice& dice, const Person& person, const StudyField& 
     { "UPVYSLEDEK", settled ? (granted ? "A" : "N") : "" }, { "UPDVYSLEDEK", settled ? time_.Today.addDays(-1) : QDate() },
     { "UPDUVPRUBEH", "A" }, { "UPKDO", "SPRAVCE" }, { "UPDT", handed }
   });
-  if (settled) writer_.Run("UPDATE PRIHLASKA SET UVPRPREZKUM = '" + QByteArray(granted ? "R" : "N") + "' WHERE UIDENT = " + QByteArray::number(id));
+  if (settled)
+    writer_.Run("UPDATE PRIHLASKA SET UVPRPREZKUM = '" + QByteArray(granted ? "R" : "N") +
+                "' WHERE UIDENT = " + QByteArray::number(id));
 }
 
 void ApplicationMaker::Appeal(Dice& dice, qint64 id, const QDate& decided) {
@@ -102,7 +105,8 @@ void ApplicationMaker::Appeal(Dice& dice, qint64 id, const QDate& decided) {
   });
 }
 
-void ApplicationMaker::AddFee(Dice& dice, const Person& person, const StudyField& field, qint64 id, const QDate& applied, bool paid) {
+void ApplicationMaker::AddFee(Dice& dice, const Person& person, const StudyField& field, qint64 id,
+                              const QDate& applied, bool paid) {
   const QDate on = applied.addDays(dice.Between(1, 10)), due = applied.addDays(30);
   writer_.AddRow("POPLATKY", {
     { "PIDENT", id }, { "TYP", "UPRIZ" }, { "STAV", paid ? "F" : "S" }, { "CASTKA", 800 }, { "ACASTKA", 800 }, { "MENA", "CZK" },

@@ -4,7 +4,8 @@
 
 class ApplicationMaker {
  public:
-  ApplicationMaker(TableWriter& writer, const University& university, const DemoTime& time) : writer_(writer), university_(university), time_(time) {}
+  ApplicationMaker(TableWriter& writer, const University& university, const DemoTime& time)
+      : writer_(writer), university_(university), time_(time) {}
   void Make(Dice& dice, const Person& person, const StudyField& field);  // for the next academic year
 
  private:

@@ -22,10 +22,14 @@ static QByteArray Script(std::string_view name) {
 
 // The seed's calendar, prices and parameters are those of 2026.
 static void MoveYears(TableWriter& writer, const DemoTime& time) {
-  const QByteArray by = QByteArray::number(time.Year - 2026), year = QByteArray::number(time.Year), next = QByteArray::number(time.Year + 1);
-  const auto moved = [&](const QByteArray& column) { return column + " = (SUBSTR(" + column + ", 1, 4) + " + by + ") || SUBSTR(" + column + ", 5)"; };
+  const QByteArray by = QByteArray::number(time.Year - 2026), year = QByteArray::number(time.Year),
+                   next = QByteArray::number(time.Year + 1);
+  const auto moved = [&](const QByteArray& column) {
+    return column + " = (SUBSTR(" + column + ", 1, 4) + " + by + ") || SUBSTR(" + column + ", 5)";
+  };
   const bool summer = time.Today >= QDate(time.Year + 1, 2, 13);
-  writer.Run("UPDATE PARAMS SET PAAKTSKR = " + year + ", PANOVEZKSKR = " + year + ", PAUCHSKR = " + next + ", PAUCHSKR2 = " + next + ", PAAKTSEM = " + (summer ? "2" : "1"));
+  writer.Run("UPDATE PARAMS SET PAAKTSKR = " + year + ", PANOVEZKSKR = " + year + ", PAUCHSKR = " + next +
+             ", PAUCHSKR2 = " + next + ", PAAKTSEM = " + (summer ? "2" : "1"));
   writer.Run("UPDATE HAR SET SKR = SKR + " + by + ", " + moved("OD") + ", " + moved("\"DO\""));
   writer.Run("UPDATE POPCENY SET SKROK = SKROK + " + by + "; UPDATE CZV SET SKR = SKR + " + by);
   writer.Run("UPDATE FISKURZY SET PROPOPLATKY = PROPOPLATKY + " + by + ", " + moved("DEN"));
@@ -55,8 +59,7 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
   const University university(writer);
   std::vector<const StudyField*> lots;  // how many study what: bachelors most, doctors least
   for (const StudyField& field : university.Fields) {
-    const int weight = field.Form == "K" || field.Kind == "N" ? 2 : field.Kind == "B" ? 6
-                                                                                      : 1;
+    const int weight = field.Form == "K" || field.Kind == "N" ? 2 : field.Kind == "B" ? 6 : 1;
     lots.insert(lots.end(), size_t(weight), &field);
   }
   PeopleMaker people(writer);
@@ -66,7 +69,8 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
     const StudyField& field = *own.Of(lots);
     int begun = time.Year - std::min(own.Below(6), own.Below(7));
     const int older = field.Form == "K" ? 15 : 1;
-    const Person person = people.Make(own, QDate(begun - UsualAge(field) - older, 9, 1), QDate(begun - UsualAge(field) + 1, 8, 31), true);
+    const Person person =
+        people.Make(own, QDate(begun - UsualAge(field) - older, 9, 1), QDate(begun - UsualAge(field) + 1, 8, 31), true);
     const char fate = person.Id % 11 ? 0 : "PVODRUTX"[person.Id / 11 % 8];  // odd cases, however few students there are
     if (fate) begun = fate == 'X' ? time.Year : std::min(begun, time.Year - 1);
     made += studies.Make(own, person, field, begun, fate);
@@ -82,7 +86,8 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
     const int born = time.Year + 1 - UsualAge(field);
     applications.Make(own, people.Make(own, QDate(born - 1, 9, 1), QDate(born + 1, 8, 31), false), field);
   }
-  writer.Run("CREATE TEMP TABLE TODAY AS SELECT '" + time.Today.toString("yyyy-MM-dd").toUtf8() + "' DEN, '" + QByteArray::number(time.Year) + "' ROK");
+  writer.Run("CREATE TEMP TABLE TODAY AS SELECT '" + time.Today.toString("yyyy-MM-dd").toUtf8() + "' DEN, '" +
+             QByteArray::number(time.Year) + "' ROK");
   writer.Run(Script("demo/beginners.sql"));
   writer.Run(Script("demo/loose_ends.sql"));
 }

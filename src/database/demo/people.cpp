@@ -99,18 +99,20 @@ constexpr Surname surnames[] = {
   { "Drábek", "Drábková" },
   { "Kašpar", "Kašparová" },
 };
-constexpr const char* men[] = {
-  "Jan", "Jakub", "Tomáš", "Adam", "Ondřej", "Vojtěch", "Matěj", "Filip", "Lukáš", "David", "Daniel", "Martin", "Petr", "Michal", "Dominik", "Marek", "Štěpán",
-  "Jiří", "Josef", "Václav", "František", "Antonín", "Patrik", "Šimon", "Kryštof", "Pavel", "Radek", "Vít", "Tadeáš", "Oldřich", "Hynek", "Čeněk"
-};
-constexpr const char* women[] = {
-  "Tereza", "Anna", "Eliška", "Natálie", "Adéla", "Karolína", "Kristýna", "Lucie", "Barbora", "Kateřina", "Veronika", "Klára", "Markéta", "Nikola", "Michaela", "Aneta",
-  "Marie", "Jana", "Petra", "Zuzana", "Hana", "Magdaléna", "Viktorie", "Simona", "Šárka", "Denisa", "Ludmila", "Žaneta", "Radka", "Johana", "Emma", "Růžena"
-};
-constexpr const char* streets[] = {
-  "Husova", "Komenského", "Palackého", "Masarykova", "Nádražní", "Školní", "Zahradní", "Krátká", "Polní", "Jiráskova", "Havlíčkova", "Tyršova", "Lipová", "Dvořákova",
-  "Smetanova", "Na Výsluní", "Pod Lesem", "U Stadionu", "Nová", "Dlouhá", "Mlýnská", "Žižkova", "Riegrova", "Sadová", "Květná"
-};
+constexpr const char* men[] = { "Jan",     "Jakub", "Tomáš",  "Adam",   "Ondřej",    "Vojtěch", "Matěj",   "Filip",
+                                "Lukáš",   "David", "Daniel", "Martin", "Petr",      "Michal",  "Dominik", "Marek",
+                                "Štěpán",  "Jiří",  "Josef",  "Václav", "František", "Antonín", "Patrik",  "Šimon",
+                                "Kryštof", "Pavel", "Radek",  "Vít",    "Tadeáš",    "Oldřich", "Hynek",   "Čeněk" };
+constexpr const char* women[] = { "Tereza",    "Anna",     "Eliška",   "Natálie",  "Adéla",  "Karolína", "Kristýna",
+                                  "Lucie",     "Barbora",  "Kateřina", "Veronika", "Klára",  "Markéta",  "Nikola",
+                                  "Michaela",  "Aneta",    "Marie",    "Jana",     "Petra",  "Zuzana",   "Hana",
+                                  "Magdaléna", "Viktorie", "Simona",   "Šárka",    "Denisa", "Ludmila",  "Žaneta",
+                                  "Radka",     "Johana",   "Emma",     "Růžena" };
+constexpr const char* streets[] = { "Husova",     "Komenského", "Palackého",  "Masarykova", "Nádražní",
+                                    "Školní",     "Zahradní",   "Krátká",     "Polní",      "Jiráskova",
+                                    "Havlíčkova", "Tyršova",    "Lipová",     "Dvořákova",  "Smetanova",
+                                    "Na Výsluní", "Pod Lesem",  "U Stadionu", "Nová",       "Dlouhá",
+                                    "Mlýnská",    "Žižkova",    "Riegrova",   "Sadová",     "Květná" };
 
 struct Land {
   const char* Code;
@@ -123,10 +125,38 @@ struct Land {
   bool Visa;
 };
 constexpr Land lands[] = {
-  { "703", "Trenčín", "Štúrova", "91101", { { "Kováč", "Kováčová" }, { "Horváth", "Horváthová" }, { "Baláž", "Balážová" }, { "Hudák", "Hudáková" } }, { "Marián", "Juraj", "Samuel" }, { "Zuzana", "Ivana", "Dominika" }, false },
-  { "804", "Užhorod", "Korzo", "88000", { { "Ševčenko", "Ševčenko" }, { "Bondarenko", "Bondarenko" }, { "Kovalčuk", "Kovalčuk" }, { "Melnyk", "Melnyk" } }, { "Andrij", "Dmytro", "Oleksandr" }, { "Olena", "Iryna", "Sofija" }, true },
-  { "276", "Dresden", "Hauptstraße", "01097", { { "Schmidt", "Schmidt" }, { "Wagner", "Wagner" }, { "Fischer", "Fischer" }, { "Weber", "Weber" } }, { "Jonas", "Felix", "Paul" }, { "Lena", "Sophie", "Klara" }, false },
-  { "616", "Wrocław", "Świdnicka", "50066", { { "Kowalski", "Kowalska" }, { "Wiśniewski", "Wiśniewska" }, { "Nowak", "Nowak" }, { "Mazur", "Mazur" } }, { "Piotr", "Michał", "Kacper" }, { "Zofia", "Julia", "Maja" }, false },
+  { "703",
+    "Trenčín",
+    "Štúrova",
+    "91101",
+    { { "Kováč", "Kováčová" }, { "Horváth", "Horváthová" }, { "Baláž", "Balážová" }, { "Hudák", "Hudáková" } },
+    { "Marián", "Juraj", "Samuel" },
+    { "Zuzana", "Ivana", "Dominika" },
+    false },
+  { "804",
+    "Užhorod",
+    "Korzo",
+    "88000",
+    { { "Ševčenko", "Ševčenko" }, { "Bondarenko", "Bondarenko" }, { "Kovalčuk", "Kovalčuk" }, { "Melnyk", "Melnyk" } },
+    { "Andrij", "Dmytro", "Oleksandr" },
+    { "Olena", "Iryna", "Sofija" },
+    true },
+  { "276",
+    "Dresden",
+    "Hauptstraße",
+    "01097",
+    { { "Schmidt", "Schmidt" }, { "Wagner", "Wagner" }, { "Fischer", "Fischer" }, { "Weber", "Weber" } },
+    { "Jonas", "Felix", "Paul" },
+    { "Lena", "Sophie", "Klara" },
+    false },
+  { "616",
+    "Wrocław",
+    "Świdnicka",
+    "50066",
+    { { "Kowalski", "Kowalska" }, { "Wiśniewski", "Wiśniewska" }, { "Nowak", "Nowak" }, { "Mazur", "Mazur" } },
+    { "Piotr", "Michał", "Kacper" },
+    { "Zofia", "Julia", "Maja" },
+    false },
 };
 
 QString Plain(const QString& text) {  // for addresses of mail
@@ -140,7 +170,9 @@ QString Plain(const QString& text) {  // for addresses of mail
 }  // namespace
 
 PeopleMaker::PeopleMaker(TableWriter& writer) : writer_(writer) {
-  for (const QStringList& row : writer.Rows("SELECT KOD, NAZEV, PSC, KROK, (SELECT MIN(KOD) FROM ICO WHERE MISTO = OBEC.NAZEV) FROM OBEC WHERE KOD < '900000' ORDER BY KOD"))
+  for (
+      const QStringList& row : writer.Rows(
+          "SELECT KOD, NAZEV, PSC, KROK, (SELECT MIN(KOD) FROM ICO WHERE MISTO = OBEC.NAZEV) FROM OBEC WHERE KOD < '900000' ORDER BY KOD"))
     towns_.push_back({ row[0], row[1], row[2], row[3], row[4] });
 }
 
@@ -167,10 +199,12 @@ Person PeopleMaker::Make(Dice& dice, const QDate& bornFrom, const QDate& bornTo,
   const Land& land = dice.Of(lands);
   const Surname& surname = person.Foreign ? dice.Of(land.Surnames) : dice.Of(surnames);
   person.Surname = person.Woman ? surname.Woman : surname.Man;
-  person.Name = person.Foreign ? (person.Woman ? dice.Of(land.Women) : dice.Of(land.Men)) : (person.Woman ? dice.Of(women) : dice.Of(men));
+  person.Name = person.Foreign ? (person.Woman ? dice.Of(land.Women) : dice.Of(land.Men))
+                               : (person.Woman ? dice.Of(women) : dice.Of(men));
   const Town& town = dice.Of(towns_);
   const Town& birthplace = dice.Chance(70) ? town : dice.Of(towns_);
-  if (!person.Foreign || dice.Chance(30)) person.BirthNumber = BirthNumber(dice, person.Born, person.Woman);  // some foreigners were given one
+  // Some foreigners were given one.
+  if (!person.Foreign || dice.Chance(30)) person.BirthNumber = BirthNumber(dice, person.Born, person.Woman);
   person.School = person.Foreign ? QString("999999999") : dice.Of(towns_).School;
   person.SchoolCountry = person.Foreign ? land.Code : "203";
   const QString plain = Plain(person.Name) + '.' + Plain(person.Surname);

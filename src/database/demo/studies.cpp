@@ -5,28 +5,36 @@
 University::University(TableWriter& writer) {
   std::map<QString, Subject> subjects;
   std::map<QString, std::vector<Subject>> optional;
-  for (const QStringList& row : writer.Rows("SELECT POVINN, VTYP, PGARANT, IFNULL(V1BODY, 0), IFNULL(V2BODY, 0), PATRPRIDBODY, PFAKULTA FROM POVINN ORDER BY POVINN")) {
+  for (
+      const QStringList& row : writer.Rows(
+          "SELECT POVINN, VTYP, PGARANT, IFNULL(V1BODY, 0), IFNULL(V2BODY, 0), PATRPRIDBODY, PFAKULTA FROM POVINN ORDER BY POVINN")) {
     const Subject subject{ row[0], row[1], row[2], { row[3].toInt(), row[4].toInt() } };
     subjects[row[0]] = subject;
     if (row[5] == "3") optional[row[6]].push_back(subject);
   }
-  for (const QStringList& row : writer.Rows("SELECT UUSTAV, UKOD FROM UCITNUM WHERE UAKTIVNI = 'T' ORDER BY UKOD")) Teachers[row[0]].push_back(row[1]);
+  for (const QStringList& row : writer.Rows("SELECT UUSTAV, UKOD FROM UCITNUM WHERE UAKTIVNI = 'T' ORDER BY UKOD"))
+    Teachers[row[0]].push_back(row[1]);
   const QByteArray fields =
       "SELECT f.FID, f.AFID, f.MAXROC, f.FAKULTA, f.DRUH, f.FST, f.OBOR, a.STUPR, a.OBOR1, f.FDSREF, p.KOD, "
       "  (SELECT KOD FROM USTAV WHERE KOD = SUBSTR(f.OBOR, 2, 3)) "
       "FROM FDOPARAM f JOIN AKRFDOPARAM a ON a.AFID = f.AFID LEFT JOIN PLANY p ON p.OBOR = f.OBOR AND p.FST = f.FST ORDER BY f.FID";
   for (const QStringList& row : writer.Rows(fields)) {
-    StudyField field{ row[0].toInt(), row[1].toInt(), row[2].toInt(), row[3], row[4], row[5], row[6], row[7], row[8], row[9], row[10], row[11] };
+    StudyField field{ row[0].toInt(), row[1].toInt(), row[2].toInt(), row[3], row[4],  row[5],
+                      row[6],         row[7],         row[8],         row[9], row[10], row[11] };
     field.Optional = optional[field.Faculty];
-    for (const QStringList& block : writer.Rows("SELECT BROC, BSEM, BMEMO FROM BLOK WHERE BBLOK = 'A' AND BPLAN = '" + field.Plan.toUtf8() + "'")) {
-      for (int i = 0; i < block[2].size(); i += 10) field.Subjects[{ block[0].toInt(), block[1].toInt() }].push_back(subjects[block[2].mid(i, 10).trimmed()]);
+    for (const QStringList& block : writer.Rows("SELECT BROC, BSEM, BMEMO FROM BLOK WHERE BBLOK = 'A' AND BPLAN = '" +
+                                                field.Plan.toUtf8() + "'")) {
+      for (int i = 0; i < block[2].size(); i += 10)
+        field.Subjects[{ block[0].toInt(), block[1].toInt() }].push_back(subjects[block[2].mid(i, 10).trimmed()]);
     }
     Fields.push_back(field);
   }
 }
 
 const StudyField* University::Follow(const StudyField& field, const QString& kind) const {
-  const auto found = std::find_if(Fields.begin(), Fields.end(), [&](const StudyField& other) { return other.Department == field.Department && other.Kind == kind; });
+  const auto found = std::find_if(Fields.begin(), Fields.end(), [&](const StudyField& other) {
+    return other.Department == field.Department && other.Kind == kind;
+  });
   return found == Fields.end() ? nullptr : &*found;
 }
 
@@ -66,7 +74,8 @@ void StudyMaker::Live(Study& study) {
   while (true) {
     const bool running = study.Year == time_.Year;
     const bool mustStop = running && study.Fate == 'P';
-    const QDate event = mustStop ? QDate(study.Year, 9, 28) : study.Luck.Day(QDate(study.Year, 10, 20), QDate(study.Year + 1, 3, 20));
+    const QDate event =
+        mustStop ? QDate(study.Year, 9, 28) : study.Luck.Day(QDate(study.Year, 10, 20), QDate(study.Year + 1, 3, 20));
     const bool leaves = !mustStop && event <= time_.Today && study.Luck.Chance(study.YearOfStudy == 1 ? 8 : 2);
     const bool interrupts = !leaves && event <= time_.Today && (study.Luck.Chance(4) || mustStop);
     study.Breaks = leaves || interrupts ? event : QDate();
@@ -104,15 +113,14 @@ void StudyMaker::EndOfYear(Study& study, int enrolled) {
   const QDate september(study.Year + 1, 9, study.Luck.Between(5, 22));
   const int passed = enrolled ? study.Credits * 100 / enrolled : 100;
   const bool last = study.YearOfStudy == study.Field.Years;
-  if (last && passed == 100 && study.Failed.empty() && (study.Field.Kind != "D" || study.Luck.Chance(40))) return Graduate(study);
+  if (last && passed == 100 && study.Failed.empty() && (study.Field.Kind != "D" || study.Luck.Chance(40)))
+    return Graduate(study);
   if (passed < 45 || study.Year - study.Begun >= study.Field.Years + 2) {
     study.Reason = passed < 45 ? "1" : "L";
     return Change(study, 'Z', september);
   }
   const bool repeats = !last && passed < 65;
-  Change(study, repeats ? 'O' : passed < 75 && !last ? 'D'
-                                                     : 'S',
-         september);
+  Change(study, repeats ? 'O' : passed < 75 && !last ? 'D' : 'S', september);
   ++study.Year;
   if (!last && !repeats) ++study.YearOfStudy;
 }
@@ -150,7 +158,8 @@ void StudyMaker::Interrupt(Study& study, const QDate& from) {
 }
 
 void StudyMaker::Graduate(Study& study) {
-  study.Graduates = std::max(study.Luck.Day(QDate(study.Year + 1, 6, 8), QDate(study.Year + 1, 6, 26)), study.LastExamination);
+  study.Graduates =
+      std::max(study.Luck.Day(QDate(study.Year + 1, 6, 8), QDate(study.Year + 1, 6, 26)), study.LastExamination);
   for (const char* part : { "SZ", "OB" }) {
     if (study.Field.Kind == "D") break;
     AddExamination(study, { { part + study.Field.Department, *part == 'S' ? "1" : "D", study.Field.Department }, 2 });
@@ -191,11 +200,13 @@ void StudyMaker::WriteStudy(const Study& study) {
     { "SDISP", individual ? begun : QDate() }, { "SPRUMFSV", study.Grades ? study.GradeSum * 100 / study.Grades : 0 }, { "SKDO", "REFERENT" },
     { "SDT", std::min(time_.Today, std::max(study.Since, enrolled)) }
   });
-  if (!study.Supervisor.isEmpty()) writer_.AddRow("ZAM2STUDIUM", {
+  if (!study.Supervisor.isEmpty())
+    writer_.AddRow("ZAM2STUDIUM", {
     { "SIDENT", study.Id }, { "ZAMKOD", study.Supervisor }, { "TYP", "S" }, { "DOD", begun }, { "KDO", "REFERENT" },
     { "KDY", begun }
   });
-  if (study.Begun == time_.Year && !waiting) writer_.AddRow("IMAT2USA", {
+  if (study.Begun == time_.Year && !waiting)
+    writer_.AddRow("IMAT2USA", {
     { "SIDENT", study.Id }, { "SKR", QString::number(study.Begun) }, { "IDIMAT", 0 }, { "DATIMAT", QDate(study.Begun, 10, 21) },
     { "KDO", 2 }
   });

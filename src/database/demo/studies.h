@@ -10,7 +10,8 @@ struct Subject {
 
 struct StudyField {
   int Id = 0, Accreditation = 0, Years = 0;
-  QString Faculty = {}, Kind = {}, Form = {}, Code = {}, Programme = {}, Register = {}, Officer = {}, Plan = {}, Department = {};
+  QString Faculty = {}, Kind = {}, Form = {}, Code = {}, Programme = {}, Register = {}, Officer = {}, Plan = {},
+          Department = {};
   std::map<std::pair<int, int>, std::vector<Subject>> Subjects = {};  // by year of study and semester
   std::vector<Subject> Optional = {};
 };
@@ -52,7 +53,8 @@ struct DemoTime {
 
 class StudyMaker {
  public:
-  StudyMaker(TableWriter& writer, const University& university, const DemoTime& time) : writer_(writer), university_(university), time_(time) {}
+  StudyMaker(TableWriter& writer, const University& university, const DemoTime& time)
+      : writer_(writer), university_(university), time_(time) {}
   // The study and, after a bachelor's degree, perhaps the one that follows. Returns the number of studies made.
   int Make(Dice& dice, const Person& person, const StudyField& field, int begun, char fate = 0);
   void OfferTheses();  // topics that nobody has yet

@@ -4,10 +4,10 @@
 
 void StudyMaker::AddFee(const Study& study, const Fee& fee, int year) {
   const int amount = fee.Amount;
-  const QDate decided = std::min(time_.Today.addDays(-3), QDate(year, 11, study.Luck.Between(2, 25))), due = decided.addDays(90);
+  const QDate decided = std::min(time_.Today.addDays(-3), QDate(year, 11, study.Luck.Between(2, 25))),
+              due = decided.addDays(90);
   const int luck = study.Luck.Below(100);
-  const int paid = luck < 60 ? amount : luck < 70 ? amount / 2
-                                                  : 0;
+  const int paid = luck < 60 ? amount : luck < 70 ? amount / 2 : 0;
   const QDate on = std::min(time_.Today.addDays(-1), decided.addDays(study.Luck.Between(5, 100)));
   const bool whole = paid == amount, cancelled = luck > 96;
   const qint64 id = writer_.AddRow("POPLATKY", {
@@ -29,7 +29,8 @@ void StudyMaker::AddFee(const Study& study, const Fee& fee, int year) {
     { "CISLO_UCTU", AccountNumber(study.Luck) + "/9010" }, { "VAR_SMB", fee.Symbol }, { "SPEC_SMB", study.Owner.Number }, { "CASTKA", paid },
     { "CASTKA_MENA", "CZK" }, { "PRIPSANO", on }, { "APAROVAT", "A" }
   });
-  if (study.Luck.Chance(90)) writer_.AddRow("FISMEZI", {
+  if (study.Luck.Chance(90))
+    writer_.AddRow("FISMEZI", {
     { "ID_FIS", payment }, { "FAKULTA", study.Field.Faculty }, { "ID_DLUH", id }, { "DSPAROVANI", on }, { "POUZITO", paid },
     { "ZDROJ", "NAHRAVANI_PLATEB" }
   });
@@ -39,10 +40,12 @@ void StudyMaker::AddMoney(const Study& study) {
   if (study.State == 'X') return;
   const bool ended = study.State == 'A' || study.State == 'Z', doctoral = study.Field.Kind == "D";
   if (!doctoral) {
-    for (int year = study.Begun + study.Field.Years + 1; year <= study.Year; ++year) AddFee(study, { "SDE", "31", 24000 }, year);
+    for (int year = study.Begun + study.Field.Years + 1; year <= study.Year; ++year)
+      AddFee(study, { "SDE", "31", 24000 }, year);
   }
   if (study.Financing == "6") {
-    for (int year = std::max(study.Begun, time_.Year - 2); year <= study.Year; ++year) AddFee(study, { "XSAMO", "54", 60000 }, year);
+    for (int year = std::max(study.Begun, time_.Year - 2); year <= study.Year; ++year)
+      AddFee(study, { "XSAMO", "54", 60000 }, year);
   }
   const bool merit = study.Begun < time_.Year && study.Grades > 8 && study.GradeSum * 10 <= study.Grades * 14;
   if (ended || study.State == 'P' || (!doctoral && !merit)) return;

@@ -16,15 +16,14 @@ std::string One(char letter) { return letter ? std::string(1, letter) : std::str
 
 // Nobody examines on Saturdays, on Sundays and at Christmas.
 QDate WorkingDay(QDate day) {
-  while (day.dayOfWeek() > 5 || (day.month() == 12 && day.day() > 22) || (day.month() == 1 && day.day() < 3)) day = day.addDays(1);
+  while (day.dayOfWeek() > 5 || (day.month() == 12 && day.day() > 22) || (day.month() == 1 && day.day() < 3))
+    day = day.addDays(1);
   return day;
 }
 
 char Grade(Dice& dice, int ability) {
   const int luck = ability * 6 / 10 + dice.Below(60);
-  return luck >= 72 ? '1' : luck >= 50 ? '2'
-                        : luck >= 28   ? '3'
-                                       : '4';
+  return luck >= 72 ? '1' : luck >= 50 ? '2' : luck >= 28 ? '3' : '4';
 }
 
 Part Take(const Study& study, char kind, int semester, const QDate& limit) {
@@ -32,7 +31,8 @@ Part Take(const Study& study, char kind, int semester, const QDate& limit) {
   Part part{ kind };
   const bool needsCredit = kind == 'Z' || kind == '*', needsExamination = kind != 'Z';
   const int year = study.Year + 1;
-  QDate day = WorkingDay(semester == 1 ? dice.Day(QDate(study.Year, 12, 8), QDate(year, 1, 12)) : dice.Day(QDate(year, 5, 5), QDate(year, 5, 25)));
+  QDate day = WorkingDay(semester == 1 ? dice.Day(QDate(study.Year, 12, 8), QDate(year, 1, 12))
+                                       : dice.Day(QDate(year, 5, 5), QDate(year, 5, 25)));
   if (!dice.Chance(60 + study.Ability)) return part;  // did not come
   if (needsCredit) {
     if (day > limit || !dice.Chance(93)) return part;
@@ -95,7 +95,8 @@ constexpr Topic topics[] = {
 void StudyMaker::AddExamination(Study& study, const Enrolment& enrolment) {
   const auto& [subject, semester, times] = enrolment;
   const QDate limit = study.Breaks.isValid() ? std::min(study.Breaks, time_.Today) : time_.Today;
-  const QString marx = QString("%1").arg(++study.Marx, 5, 10, QChar('0')), year = QString::number(study.Year), roc = QString::number(study.YearOfStudy);
+  const QString marx = QString("%1").arg(++study.Marx, 5, 10, QChar('0')), year = QString::number(study.Year),
+                roc = QString::number(study.YearOfStudy);
   const auto& teachers = university_.Teachers.at(subject.Department);
   const QString teacher = teachers[size_t(subject.Code.right(2).toInt()) % teachers.size()];
   const bool final = subject.Kinds == "1" || subject.Kinds == "D";
@@ -105,8 +106,10 @@ void StudyMaker::AddExamination(Study& study, const Enrolment& enrolment) {
   bool whole = true;
   for (int i = 0; i < parts; ++i) {
     taken[i] = Take(study, subject.Kinds[i].toLatin1(), semester + i, limit);
-    if (final && !taken[i].Passed) taken[i].Result = taken[i].Grades[std::max(0, taken[i].Attempts - 1)] = '3', taken[i].Passed = true;
-    if (recognised) taken[i] = { .Kind = taken[i].Kind, .Result = 'U', .Passed = true, .Done = QDate(study.Year, 10, 12) };
+    if (final && !taken[i].Passed)
+      taken[i].Result = taken[i].Grades[std::max(0, taken[i].Attempts - 1)] = '3', taken[i].Passed = true;
+    if (recognised)
+      taken[i] = { .Kind = taken[i].Kind, .Result = 'U', .Passed = true, .Done = QDate(study.Year, 10, 12) };
     if (final) taken[i].Done = taken[i].Dates[std::max(0, taken[i].Attempts - 1)] = study.Graduates;
     study.LastExamination = std::max(study.LastExamination, taken[i].Done);
     whole &= taken[i].Passed;
@@ -143,7 +146,8 @@ int StudyMaker::EnrolYear(Study& study) {
     credits += subject.Credits[0] + subject.Credits[1];
     AddExamination(study, { subject, semester, times });
   };
-  for (const auto& [subject, times] : std::exchange(study.Failed, {})) enrol(subject, subject.Kinds.size() > 1 ? 1 : 1 + (subject.Code.back().digitValue() + 1) % 2, times + 1);
+  for (const auto& [subject, times] : std::exchange(study.Failed, {}))
+    enrol(subject, subject.Kinds.size() > 1 ? 1 : 1 + (subject.Code.back().digitValue() + 1) % 2, times + 1);
   if (study.Enrolled == study.YearOfStudy || study.Field.Subjects.empty()) return credits;
   study.Enrolled = study.YearOfStudy;
   const int firstOptional = study.Luck.Below(int(study.Field.Optional.size()));
@@ -167,7 +171,8 @@ void StudyMaker::AddThesis(const Study& study) {
   const auto& teachers = university_.Teachers.at(field.Department);
   const QString supervisor = study.Supervisor.isEmpty() ? study.Luck.Of(teachers) : study.Supervisor;
   const bool defended = study.State == 'A', late = study.Year < time_.Year;
-  const QDate assigned = std::min(time_.Today, QDate(study.Year, 10, study.Luck.Between(10, 30))), handedIn(study.Year + 1, 5, study.Luck.Between(5, 15));
+  const QDate assigned = std::min(time_.Today, QDate(study.Year, 10, study.Luck.Between(10, 30))),
+              handedIn(study.Year + 1, 5, study.Luck.Between(5, 15));
   writer_.AddRow("DIPL", {
     { "DIDENT", study.Id }, { "DOBOR", field.Code }, { "DNOBOR", field.Register }, { "DFAK", field.Faculty },
     { "DFST", field.Form }, { "DTYP", field.Kind == "B" ? "B" : field.Kind == "N" ? "D" : "P" },
@@ -187,8 +192,11 @@ void StudyMaker::AddThesis(const Study& study) {
 void StudyMaker::OfferTheses() {
   const QDate offered = time_.Today.addDays(-20);
   for (const Topic& topic : topics) {
-    const auto field = std::find_if(university_.Fields.begin(), university_.Fields.end(), [&](const StudyField& any) { return any.Department == topic.Department && any.Kind == "N"; });
-    const qint64 id = writer_.AddRow("DIPL", {
+    const auto field = std::find_if(university_.Fields.begin(), university_.Fields.end(), [&](const StudyField& any) {
+      return any.Department == topic.Department && any.Kind == "N";
+    });
+    const qint64 id =
+        writer_.AddRow("DIPL", {
       { "DOBOR", field->Code }, { "DNOBOR", field->Register }, { "DFAK", field->Faculty }, { "DTYP", "D" },
       { "DSKR", QString::number(time_.Year) }, { "DUSTAV", field->Department }, { "DNAZEV", topic.Title },
       { "DANAZEV", topic.English }, { "DJAZYK", "CZE" }, { "DVEDOUCI", university_.Teachers.at(field->Department)[0] },

@@ -24,7 +24,8 @@ TableWriter::~TableWriter() {
 
 qint64 TableWriter::AddRow(const char* table, const Cells& cells) {
   size_t key = std::hash<const void*>()(table);
-  for (const auto& [name, cell] : cells) key = key * 1099511628211 ^ std::hash<const void*>()(name);  // names are literals
+  // Names are literals.
+  for (const auto& [name, cell] : cells) key = key * 1099511628211 ^ std::hash<const void*>()(name);
   sqlite3_stmt*& statement = statements_[key];
   if (!statement) {
     QByteArray columns, places;
@@ -33,7 +34,8 @@ qint64 TableWriter::AddRow(const char* table, const Cells& cells) {
       places += places.isEmpty() ? "?" : ", ?";
     }
     const QByteArray sql = "INSERT INTO " + QByteArray(table) + " (" + columns + ") VALUES (" + places + ")";
-    if (sqlite3_prepare_v2(database_, sql, -1, &statement, nullptr) != SQLITE_OK) throw Error(table + QString(": ") + sqlite3_errmsg(database_));
+    if (sqlite3_prepare_v2(database_, sql, -1, &statement, nullptr) != SQLITE_OK)
+      throw Error(table + QString(": ") + sqlite3_errmsg(database_));
   }
   int place = 0;
   for (const auto& [name, cell] : cells) {
@@ -53,7 +55,8 @@ qint64 TableWriter::AddRow(const char* table, const Cells& cells) {
 }
 
 void TableWriter::Run(const QByteArray& script) {
-  if (sqlite3_exec(database_, script, nullptr, nullptr, nullptr) != SQLITE_OK) throw Error(QString::fromUtf8(sqlite3_errmsg(database_)));
+  if (sqlite3_exec(database_, script, nullptr, nullptr, nullptr) != SQLITE_OK)
+    throw Error(QString::fromUtf8(sqlite3_errmsg(database_)));
 }
 
 std::vector<QStringList> TableWriter::Rows(const QByteArray& query) {
@@ -64,6 +67,7 @@ std::vector<QStringList> TableWriter::Rows(const QByteArray& query) {
     static_cast<std::vector<QStringList>*>(list)->push_back(row);
     return 0;
   };
-  if (sqlite3_exec(database_, query, add, &rows, nullptr) != SQLITE_OK) throw Error(QString::fromUtf8(sqlite3_errmsg(database_)));
+  if (sqlite3_exec(database_, query, add, &rows, nullptr) != SQLITE_OK)
+    throw Error(QString::fromUtf8(sqlite3_errmsg(database_)));
   return rows;
 }

@@ -12,7 +12,9 @@ class Dice {
   bool Chance(int percent) { return Below(100) < percent; }
   QDate Day(const QDate& first, const QDate& last) { return first.addDays(Below(int(first.daysTo(last)) + 1)); }
   template <class List>
-  const auto& Of(const List& list) { return list[size_t(Below(int(std::size(list))))]; }
+  const auto& Of(const List& list) {
+    return list[size_t(Below(int(std::size(list))))];
+  }
   Dice Split() { return Dice(Next()); }  // dice of their own for one record: a change there moves no other
 
  private:
@@ -28,9 +30,7 @@ class Dice {
 
 // A value as the database keeps it; an empty text and an unset date are NULL.
 struct Cell {
-  enum { Null,
-         Number,
-         Text } What = Null;
+  enum { Null, Number, Text } What = Null;
   qint64 Whole = 0;
   std::string Words = {};
   Cell() = default;

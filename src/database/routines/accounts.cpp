@@ -10,11 +10,15 @@ static bool MayKeepLogins(Connection& database) {
 
 static void ChangeAccount(Connection& database, ParamList& params) {
   if (!MayKeepLogins(database)) ThrowOra(1031);
-  const QString name = params["P_DB_LOGIN"].Value.toString().trimmed().toUpper(), password = params["P_HESLO"].Value.toString();
+  const QString name = params["P_DB_LOGIN"].Value.toString().trimmed().toUpper(),
+                password = params["P_HESLO"].Value.toString();
   const QString action = params["P_AKCE"].Value.toString().trimmed().toUpper().left(1);  // create, alter, drop
   if (name.isEmpty() || !QStringList{ "C", "A", "D" }.contains(action)) ThrowOra(20000, -1, "neznámá akce s účtem");
   if (action != "D" && password.isEmpty()) ThrowOra(988);
   database.StoreAccount(name, action == "D" ? QString() : password);
 }
 
-static const StoredProcedure account("STDOWNER.PROC_USER_CAD", { TextIn("P_DB_LOGIN"), TextIn("P_OU_LOGIN"), TextIn("P_AKCE"), MaybeText("P_HESLO") }, ChangeAccount);
+static const StoredProcedure account("STDOWNER.PROC_USER_CAD",
+                                     { TextIn("P_DB_LOGIN"), TextIn("P_OU_LOGIN"), TextIn("P_AKCE"),
+                                       MaybeText("P_HESLO") },
+                                     ChangeAccount);

@@ -11,7 +11,9 @@ inline RoutineParam TextOut(const QString& name) { return { name, DataType::Text
 inline RoutineParam NumberOut(const QString& name) { return { name, DataType::Number, ParamDirection::Out, true }; }
 inline RoutineParam ResultOf(DataType type) { return { "RESULT", type, ParamDirection::Result }; }
 
-inline std::shared_ptr<RowSet> Ask(Connection& database, const QString& sql, ParamList values = {}) { return database.Run(sql, values).Rows; }
+inline std::shared_ptr<RowSet> Ask(Connection& database, const QString& sql, ParamList values = {}) {
+  return database.Run(sql, values).Rows;
+}
 
 // The values of the first row; an empty list when there is none.
 inline QVariantList FirstRow(Connection& database, const QString& sql, ParamList values = {}) {
@@ -21,4 +23,6 @@ inline QVariantList FirstRow(Connection& database, const QString& sql, ParamList
   return row;
 }
 
-inline QVariant OneValue(Connection& database, const QString& sql, ParamList values = {}) { return FirstRow(database, sql, std::move(values)).value(0); }
+inline QVariant OneValue(Connection& database, const QString& sql, ParamList values = {}) {
+  return FirstRow(database, sql, std::move(values)).value(0);
+}

@@ -18,13 +18,15 @@ static void GetLogin(Connection&, ParamList& params) {
 }
 
 static const StoredProcedure authenticate("STDOWNER.PKG_AUTH.AUTHENTICATE",
-                                          { TextIn("P_LOGIN"), TextIn("P_PASSWORD"), MaybeText("P_CALLER"), NumberOut("P_RESULT"),
-                                            NumberOut("P_TARVPERSONALID"), TextOut("P_DB_LOGIN"), TextOut("P_DB_PASSWORD") },
+                                          { TextIn("P_LOGIN"), TextIn("P_PASSWORD"), MaybeText("P_CALLER"),
+                                            NumberOut("P_RESULT"), NumberOut("P_TARVPERSONALID"), TextOut("P_DB_LOGIN"),
+                                            TextOut("P_DB_PASSWORD") },
                                           Authenticate);
-static const StoredProcedure getError("STDOWNER.PKG_AUTH.GET_ERROR", { TextIn("P_LANG"), TextOut("P_ERR_CODE"), TextOut("P_ERR_MESSAGE") }, GetError);
-static const StoredFunction passwordStatus("STDOWNER.PKG_AUTH.GET_PASSWORD_STATUS",
-                                           { NumberIn("P_OSOBA") }, DataType::Text, [](Connection&, const QVariantList&) { return "NOT_SET"; });
+static const StoredProcedure getError("STDOWNER.PKG_AUTH.GET_ERROR",
+                                      { TextIn("P_LANG"), TextOut("P_ERR_CODE"), TextOut("P_ERR_MESSAGE") }, GetError);
+static const StoredFunction passwordStatus("STDOWNER.PKG_AUTH.GET_PASSWORD_STATUS", { NumberIn("P_OSOBA") },
+                                           DataType::Text, [](Connection&, const QVariantList&) { return "NOT_SET"; });
 static const StoredProcedure getLogin("PCKG_CAS.GET_LOGIN",
-                                      { NumberIn("CISLO_OSOBY"), ResultOf(DataType::Text), NumberOut("ERR_KOD"), TextOut("ERR_STAV"),
-                                        TextOut("ERR_TXT") },
+                                      { NumberIn("CISLO_OSOBY"), ResultOf(DataType::Text), NumberOut("ERR_KOD"),
+                                        TextOut("ERR_STAV"), TextOut("ERR_TXT") },
                                       GetLogin);

@@ -12,7 +12,9 @@ static void Author(Connection& database, const QVariantList& arguments, RowSet& 
   }
 }
 
-static const std::vector<ResultColumn> columns = {
-  { .Name = "KDO", .Size = 30 }, { .Name = "KDY", .Type = DataType::Date }, { .Name = "OIDENT", .Type = DataType::Number }, { .Name = "NAZEV", .Size = 250 }, { .Name = "MAIL", .Size = 250 }
-};
+static const std::vector<ResultColumn> columns = { { .Name = "KDO", .Size = 30 },
+                                                   { .Name = "KDY", .Type = DataType::Date },
+                                                   { .Name = "OIDENT", .Type = DataType::Number },
+                                                   { .Name = "NAZEV", .Size = 250 },
+                                                   { .Name = "MAIL", .Size = 250 } };
 static const StoredTable author("FCE_VRAT_PACHATELE", { NumberIn("P_MASTER_ID") }, columns, Author);

@@ -3,15 +3,18 @@
 
 // Titles before the name, the name, titles behind it.
 static QVariant FormatPerson(Connection&, const QVariantList& person) {
-  const QString whole = QStringList{ person[0].toString(), person[1].toString(), person[2].toString() }.join(' ').simplified();
+  const QString whole =
+      QStringList{ person[0].toString(), person[1].toString(), person[2].toString() }.join(' ').simplified();
   const QString behind = person[3].toString().trimmed();
   return behind.isEmpty() ? whole : whole + ", " + behind;
 }
 
 static QVariant FormatPersonOf(Connection& database, const QVariantList& arguments) {
   const bool study = arguments[1].toString().compare("sident", Qt::CaseInsensitive) == 0;
-  const QString from = study ? "OSOBA JOIN STUDIUM ON SOIDENT = OIDENT WHERE SIDENT = :ID" : "OSOBAWEB WHERE OIDENT = :ID";
-  const QVariantList person = FirstRow(database, "SELECT OTITUL, OJMENO, OPRIJMENI, OTITULZA FROM " + from, { { "ID", arguments[0] } });
+  const QString from =
+      study ? "OSOBA JOIN STUDIUM ON SOIDENT = OIDENT WHERE SIDENT = :ID" : "OSOBAWEB WHERE OIDENT = :ID";
+  const QVariantList person =
+      FirstRow(database, "SELECT OTITUL, OJMENO, OPRIJMENI, OTITULZA FROM " + from, { { "ID", arguments[0] } });
   return person.isEmpty() ? QVariant() : FormatPerson(database, person);
 }
 
@@ -21,11 +24,14 @@ static QVariant DescribeStudy(Connection& database, const QVariantList& argument
   const bool application = arguments[1].toString() == "U", english = arguments[4].toString() == "ENG";
   const QString letter = application ? "U" : "S";
   QStringList names;
-  for (const char* codes : { "STUPR", "OBOR", "FST", "DRUH", "FAK" }) names << QString("(SELECT %1 FROM %2 WHERE KOD = %3%2)").arg(english ? "ANAZEV" : "NAZEV", codes, letter);
-  const QString query = "SELECT " + names.join(", ") + " FROM " + (application ? "PRIHLASKA" : "STUDIUM") + " WHERE " + letter + "IDENT = :ID";
+  for (const char* codes : { "STUPR", "OBOR", "FST", "DRUH", "FAK" })
+    names << QString("(SELECT %1 FROM %2 WHERE KOD = %3%2)").arg(english ? "ANAZEV" : "NAZEV", codes, letter);
+  const QString query = "SELECT " + names.join(", ") + " FROM " + (application ? "PRIHLASKA" : "STUDIUM") + " WHERE " +
+                        letter + "IDENT = :ID";
   const QVariantList row = FirstRow(database, query, { { "ID", arguments[0] } });
   if (row.isEmpty()) return {};
-  const QString programme = row[0].toString(), field = row[1].toString(), kind = row[2].toString() + ' ' + row[3].toString();
+  const QString programme = row[0].toString(), field = row[1].toString(),
+                kind = row[2].toString() + ' ' + row[3].toString();
   QStringList parts;
   if (arguments[2].toInt() == 1) {
     parts << (english ? "programme " : "program ") + programme;
@@ -42,8 +48,11 @@ static QVariant DescribeStudy(Connection& database, const QVariantList& argument
 
 static QVariant NamesOfCodes(Connection& database, const QVariantList& arguments) {
   const QString list = arguments[1].toString().trimmed().toUpper();
-  if (OneValue(database, "SELECT COUNT(*) FROM TABNUM WHERE TTABJMENO = :NAME", { { "NAME", list } }).toInt() == 0) ThrowOra(20000, -1, "neznámý číselník " + list);
-  const auto nameOf = [&](const QString& code) { return OneValue(database, "SELECT NAZEV FROM " + list + " WHERE KOD = :KOD", { { "KOD", code } }).toString(); };
+  if (OneValue(database, "SELECT COUNT(*) FROM TABNUM WHERE TTABJMENO = :NAME", { { "NAME", list } }).toInt() == 0)
+    ThrowOra(20000, -1, "neznámý číselník " + list);
+  const auto nameOf = [&](const QString& code) {
+    return OneValue(database, "SELECT NAZEV FROM " + list + " WHERE KOD = :KOD", { { "KOD", code } }).toString();
+  };
   QString codes = arguments[0].toString();
   for (QChar& c : codes) {
     if (!c.isLetterOrNumber()) c = ' ';
@@ -59,10 +68,16 @@ static QVariant NamesOfCodes(Connection& database, const QVariantList& arguments
 }
 
 static const StoredFunction person("FUN_FORMAT_OSOBA",
-                                   { TextIn("P_TITUL"), TextIn("P_JMENO"), TextIn("P_PRIJMENI"), MaybeText("P_TITULZA") }, DataType::Text, FormatPerson);
-static const StoredFunction personOf("FUN_FORMAT_OSOBA_ID", { NumberIn("P_ID"), MaybeText("P_CO"), MaybeNumber("P_PORADI") }, DataType::Text, FormatPersonOf);
+                                   { TextIn("P_TITUL"), TextIn("P_JMENO"), TextIn("P_PRIJMENI"),
+                                     MaybeText("P_TITULZA") },
+                                   DataType::Text, FormatPerson);
+static const StoredFunction personOf("FUN_FORMAT_OSOBA_ID",
+                                     { NumberIn("P_ID"), MaybeText("P_CO"), MaybeNumber("P_PORADI") }, DataType::Text,
+                                     FormatPersonOf);
 static const StoredFunction study("FUN_POPIS_STUDIA",
-                                  { NumberIn("P_ID"), TextIn("P_CO"), NumberIn("P_VARIANTA"), MaybeText("P_FAKULTA"), MaybeText("P_JAZYK"),
-                                    MaybeText("P_TEXT") },
+                                  { NumberIn("P_ID"), TextIn("P_CO"), NumberIn("P_VARIANTA"), MaybeText("P_FAKULTA"),
+                                    MaybeText("P_JAZYK"), MaybeText("P_TEXT") },
                                   DataType::Text, DescribeStudy);
-static const StoredFunction codes("FUN_NAHRAD_DLE_CISELNIKU", { TextIn("P_KODY"), TextIn("P_CISELNIK"), MaybeText("P_ODDELOVAC") }, DataType::Text, NamesOfCodes);
+static const StoredFunction codes("FUN_NAHRAD_DLE_CISELNIKU",
+                                  { TextIn("P_KODY"), TextIn("P_CISELNIK"), MaybeText("P_ODDELOVAC") }, DataType::Text,
+                                  NamesOfCodes);

@@ -3,9 +3,18 @@
 
 static void Number(Connection& database, ParamList& params) {
   const QString year = params["P_ROK"].Value.toString();
-  const int last = OneValue(database, "SELECT MAX(TO_NUMBER(SUBSTR(SDIPL, 6))) FROM STUDIUM WHERE REGEXP_LIKE(SDIPL, '^' || :YEAR || '/[0-9]+$')", { { "YEAR", year } }).toInt();
+  const int last =
+      OneValue(
+          database,
+          "SELECT MAX(TO_NUMBER(SUBSTR(SDIPL, 6))) FROM STUDIUM WHERE REGEXP_LIKE(SDIPL, '^' || :YEAR || '/[0-9]+$')",
+          { { "YEAR", year } })
+          .toInt();
   Ask(database, "UPDATE STUDIUM SET SDIPL = :NUMBER, SKDO = :LOGIN, SDT = SYSDATE WHERE SIDENT = :ID AND SDIPL IS NULL",
-      { { "NUMBER", year + "/" + QString::number(last + 1).rightJustified(5, '0') }, { "LOGIN", params["P_KDO"].Value }, { "ID", params["P_SIDENT"].Value } });
+      { { "NUMBER", year + "/" + QString::number(last + 1).rightJustified(5, '0') },
+        { "LOGIN", params["P_KDO"].Value },
+        { "ID", params["P_SIDENT"].Value } });
 }
 
-static const StoredProcedure number("STDOWNER.PROC_DOPLN_CISLO_DIPLOMU", { NumberIn("P_SIDENT"), TextIn("P_KDO"), TextIn("P_ROK"), MaybeText("P_TYP") }, Number);
+static const StoredProcedure number("STDOWNER.PROC_DOPLN_CISLO_DIPLOMU",
+                                    { NumberIn("P_SIDENT"), TextIn("P_KDO"), TextIn("P_ROK"), MaybeText("P_TYP") },
+                                    Number);

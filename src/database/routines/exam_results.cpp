@@ -1,5 +1,5 @@
-// Writes the results of one examination record: checks its attempts, derives what follows from them, and hands everything
-// back as it stands in the record. The windows and the import of results write through it.
+// Writes the results of one examination record: checks its attempts, derives what follows from them, and hands
+// everything back as it stands in the record. The windows and the import of results write through it.
 //
 // An attempt of which nothing was given stays as it is stored, and one that did not change is not checked again: a
 // correction must not fail because of something old. The windows have the texts of the codes 13 to 124.
@@ -19,7 +19,9 @@ struct Attempt {
   bool operator==(const Attempt&) const = default;
 };
 using Attempts = std::array<Attempt, 5>;
-bool SameResult(const Attempt& one, const Attempt& other) { return one.Result == other.Result && one.Date == other.Date && one.Points == other.Points; }
+bool SameResult(const Attempt& one, const Attempt& other) {
+  return one.Result == other.Result && one.Date == other.Date && one.Points == other.Points;
+}
 
 struct Part {  // the course credit or the examination
   QString Column, Param;
@@ -59,7 +61,8 @@ struct Exam {  // the record as it is stored, what holds for its subject, and wh
   Attempts CreditsBefore = {}, CreditsNow = {}, ExamsBefore = {}, ExamsNow = {};
 
   QVariant Value(const QString& column) const {
-    const auto found = std::find_if(Rows->Columns.begin(), Rows->Columns.end(), [&](const ResultColumn& one) { return one.Name == column; });
+    const auto found = std::find_if(Rows->Columns.begin(), Rows->Columns.end(),
+                                    [&](const ResultColumn& one) { return one.Name == column; });
     return Rows->Value(0, int(found - Rows->Columns.begin()));
   }
   QString Text(const QString& column) const { return Value(column).toString(); }
@@ -74,24 +77,31 @@ struct Refusals {
   }
 };
 
-std::optional<qint64> WholeNumber(const QVariant& value) { return value.toString().isEmpty() ? std::nullopt : std::optional(value.toLongLong()); }
+std::optional<qint64> WholeNumber(const QVariant& value) {
+  return value.toString().isEmpty() ? std::nullopt : std::optional(value.toLongLong());
+}
 
 Attempts Stored(const Exam& exam, const Part& part) {
   Attempts attempts;
   for (int n = 0; n < 5; ++n) {
     const auto text = [&](const char* what) { return exam.Text(part.ColumnOf(what, n)); };
-    attempts[n] = { text("VYSL"), text("UCIT"), text("POZN"), part.HasPoints ? WholeNumber(exam.Value(part.ColumnOf("VYSLB", n))) : std::nullopt, exam.Value(part.ColumnOf("DATUM", n)).toDate() };
+    attempts[n] = { text("VYSL"), text("UCIT"), text("POZN"),
+                    part.HasPoints ? WholeNumber(exam.Value(part.ColumnOf("VYSLB", n))) : std::nullopt,
+                    exam.Value(part.ColumnOf("DATUM", n)).toDate() };
   }
   return attempts;
 }
 
 Attempts Given(ParamList& params, const Part& part, Attempts attempts) {
   for (int n = 0; n < 5; ++n) {
-    const auto value = [&](const char* what) { return part.HasPoints || qstrcmp(what, "VYSLB") != 0 ? params[part.ParamOf(what, n)].Value : QVariant(); };
+    const auto value = [&](const char* what) {
+      return part.HasPoints || qstrcmp(what, "VYSLB") != 0 ? params[part.ParamOf(what, n)].Value : QVariant();
+    };
     const auto text = [&](const char* what) { return value(what).toString().trimmed(); };
     const auto isGiven = [&](const char* what) { return value(what).isValid(); };
     if (!isGiven("VYSL") && !isGiven("VYSLB") && !isGiven("DATUM") && !isGiven("UCIT") && !isGiven("POZN")) continue;
-    attempts[n] = { text("VYSL").toUpper(), text("UCIT"), text("POZN"), WholeNumber(value("VYSLB")), value("DATUM").toDate() };
+    attempts[n] = { text("VYSL").toUpper(), text("UCIT"), text("POZN"), WholeNumber(value("VYSLB")),
+                    value("DATUM").toDate() };
   }
   return attempts;
 }
@@ -106,8 +116,18 @@ constexpr char examQuery[] =
 Exam Read(Connection& database, ParamList& params) {
   const auto text = [&](const char* name) { return params[name].Value.toString().trimmed(); };
   const auto flag = [&](const char* name) { return params[name].Value.toBool(); };
-  Exam exam{ .Kind = text("P_TYP").left(1), .Study = text("P_SIDENT"), .Doctoral = text("P_DRUH") == "D", .Points = flag("P_POUZIVAJIBODY"), .Referent = flag("P_REFERENT") };
-  exam.Rows = Ask(database, examQuery, { { "STUDY", exam.Study }, { "MARX", text("P_MARX") }, { "NSEM", text("P_NSEM") }, { "TYP", exam.Kind }, { "DRUH", text("P_DRUH") }, { "SFAK", text("P_SFAK") } });
+  Exam exam{ .Kind = text("P_TYP").left(1),
+             .Study = text("P_SIDENT"),
+             .Doctoral = text("P_DRUH") == "D",
+             .Points = flag("P_POUZIVAJIBODY"),
+             .Referent = flag("P_REFERENT") };
+  exam.Rows = Ask(database, examQuery,
+                  { { "STUDY", exam.Study },
+                    { "MARX", text("P_MARX") },
+                    { "NSEM", text("P_NSEM") },
+                    { "TYP", exam.Kind },
+                    { "DRUH", text("P_DRUH") },
+                    { "SFAK", text("P_SFAK") } });
   if (exam.Rows->Count() == 0) ThrowOra(20000, -1, "zkouška už neexistuje");
   exam.Credits = exam.Value("POCZA").toInt();
   exam.Exams = exam.Value("POCZK").toInt();
@@ -130,7 +150,9 @@ struct Grades {
 
 Grades GradesOf(const Exam& exam, const Part& part) {
   const QString marks = exam.OldMarks ? "KZ" : "NP", grades = exam.LetterGrades ? "1234ABCDEF" : "1234";
-  const auto byGrades = [&](const QString& others, int withLetters, int without) { return Grades{ grades + others, exam.LetterGrades ? withLetters : without }; };
+  const auto byGrades = [&](const QString& others, int withLetters, int without) {
+    return Grades{ grades + others, exam.LetterGrades ? withLetters : without };
+  };
   if (!part.HasPoints) {
     if (exam.Kind == "H") return { "ABC", 20 };
     if (exam.Kind == "Q") return { "NPSU=", 22 };
@@ -151,9 +173,11 @@ bool Exists(Connection& database, const QString& table, const QString& condition
 
 class Checks {
  public:
-  Checks(Connection& database, ParamList& params, const Exam& exam) : database_(database), params_(params), exam_(exam) {}
+  Checks(Connection& database, ParamList& params, const Exam& exam)
+      : database_(database), params_(params), exam_(exam) {}
   Refusals Found() {
-    const auto further = [&](const char* column) { return int(!exam_.Value(column).isNull()); };  // granted besides the ordinary ones
+    // Granted besides the ordinary ones.
+    const auto further = [&](const char* column) { return int(!exam_.Value(column).isNull()); };
     Check(courseCredit, exam_.CreditsBefore, exam_.CreditsNow, exam_.Credits + further("ZREPAZ"));
     Check(examination, exam_.ExamsBefore, exam_.ExamsNow, exam_.Exams + further("ZREPAK"));
     CheckThesis();
@@ -170,7 +194,8 @@ class Checks {
       } else if (n > 0 && !now[n - 1].Used()) {
         refusals_.Add(108, part.ColumnOf("DATUM", n - 1));
       } else {
-        const bool last = std::none_of(now.begin() + n + 1, now.end(), [](const Attempt& later) { return later.Used(); });
+        const bool last =
+            std::none_of(now.begin() + n + 1, now.end(), [](const Attempt& later) { return later.Used(); });
         CheckResult(part, now[n], n, last);
         CheckDate(now[n].Date, n > 0 ? now[n - 1].Date : QDate(), date, now[n].Result);
         CheckTeacher(now[n].Teacher, part.ColumnOf("UCIT", n));
@@ -181,13 +206,16 @@ class Checks {
   void CheckResult(const Part& part, const Attempt& attempt, int n, bool last) {
     const QString &result = attempt.Result, item = part.ResultItem(n);
     const bool points = part.HasPoints && exam_.Points;
-    if (points && attempt.Points && (*attempt.Points < 0 || *attempt.Points > 100)) return refusals_.Add(103, part.ColumnOf("VYSLB", n));
-    if (result.isEmpty()) return points && !attempt.Points ? refusals_.Add(102, part.ColumnOf("VYSLB", n)) : refusals_.Add(117, item);
+    if (points && attempt.Points && (*attempt.Points < 0 || *attempt.Points > 100))
+      return refusals_.Add(103, part.ColumnOf("VYSLB", n));
+    if (result.isEmpty())
+      return points && !attempt.Points ? refusals_.Add(102, part.ColumnOf("VYSLB", n)) : refusals_.Add(117, item);
     if (result == "-") {
       if (exam_.Text(part.HasPoints ? "PASMIPROPAD" : "PASMIPROPADZAP") != "A") refusals_.Add(115, item);
     } else if (result == "U" && !exam_.Referent) {
       refusals_.Add(105, item);
-    } else if (const Grades grades = GradesOf(exam_, part); !IsOneOf(result, grades.Allowed + (n == 0 ? "=" : "") + (last ? "" : "4FNK"))) {
+    } else if (const Grades grades = GradesOf(exam_, part);
+               !IsOneOf(result, grades.Allowed + (n == 0 ? "=" : "") + (last ? "" : "4FNK"))) {
       refusals_.Add(grades.Refusal, item);
     }
   }
@@ -199,10 +227,13 @@ class Checks {
     const bool ended = (state == "A" || state == "Z") && since.isValid() && date > since;
     if (date < QDate(1992, 1, 1)) return refusals_.Add(124, item);
     if (date > Clock().date()) return refusals_.Add(109, item);
-    if (ended || (most.isValid() && date > most) || (attemptBefore.isValid() && date < attemptBefore)) return refusals_.Add(110, item);
+    if (ended || (most.isValid() && date > most) || (attemptBefore.isValid() && date < attemptBefore))
+      return refusals_.Add(110, item);
     std::vector<Interruption> interruptions = FormerInterruptions(database_, exam_.Study, since);
     if (state == "P" && since.isValid()) interruptions.push_back({ since, QDate(9999, 1, 1) });
-    if (std::any_of(interruptions.begin(), interruptions.end(), [&](const Interruption& one) { return date >= one.From && date < one.Until; })) refusals_.Add(121, item);
+    if (std::any_of(interruptions.begin(), interruptions.end(),
+                    [&](const Interruption& one) { return date >= one.From && date < one.Until; }))
+      refusals_.Add(121, item);
   }
 
   void CheckTeacher(const QString& teacher, const QString& item) {
@@ -217,7 +248,9 @@ class Checks {
       const Attempt& before = exam_.ExamsBefore[n];
       if (!before.Date.isValid() || SameResult(before, exam_.ExamsNow[n])) continue;
       const ParamList values{ { "STUDY", exam_.Study }, { "DAY", before.Date } };
-      if (Exists(database_, "DIPL", "DIDENT = :STUDY AND DUZAVRENO IN ('V', 'W', 'X') AND TRUNC(DDOBHAJOBA) = :DAY", values)) refusals_.Add(120, examination.ResultItem(n));
+      if (Exists(database_, "DIPL", "DIDENT = :STUDY AND DUZAVRENO IN ('V', 'W', 'X') AND TRUNC(DDOBHAJOBA) = :DAY",
+                 values))
+        refusals_.Add(120, examination.ResultItem(n));
     }
   }
 
@@ -244,70 +277,83 @@ bool EctsFits(const QString& ects, const Standing& exam) {
 
 Standing StandingOf(const Exam& exam, ParamList& params, bool changed) {
   const auto text = [&](const char* name) { return params[name].Value.toString().trimmed(); };
-  Standing now{ .Result = exam.Text("ZVYSL"), .Ects = text("P_VYSLECTS").toUpper(), .Date = exam.Value("ZDATUM").toDate() };
+  Standing now{ .Result = exam.Text("ZVYSL"),
+                .Ects = text("P_VYSLECTS").toUpper(),
+                .Date = exam.Value("ZDATUM").toDate() };
   const QString before = exam.Text("ZSPLSEM"), asked = text("P_SPLSEM").isEmpty() ? before : text("P_SPLSEM");
   bool fulfilled = !before.isEmpty() && before != "N";
   if (changed) {
-    const Outcome credit = OutcomeOf(exam.CreditsNow), examined = OutcomeOf(exam.ExamsNow), &inForce = exam.Exams > 0 && (examined.InForce > 0 || exam.Credits == 0) ? examined : credit;
+    const Outcome credit = OutcomeOf(exam.CreditsNow), examined = OutcomeOf(exam.ExamsNow),
+                  &inForce = exam.Exams > 0 && (examined.InForce > 0 || exam.Credits == 0) ? examined : credit;
     now.Result = inForce.Result;
     now.Date = inForce.Date;
     fulfilled = (exam.Credits == 0 || exam.Passed(credit.Result)) && (exam.Exams == 0 || exam.Passed(examined.Result));
   }
-  const bool recognised = now.Result == "U" || (asked == "U" && (before != "U" || !changed));  // a new result ends a recognition
-  now.Fulfilled = !fulfilled ? "N" : recognised ? "U"
-                                                : "S";
+  // A new result ends a recognition.
+  const bool recognised = now.Result == "U" || (asked == "U" && (before != "U" || !changed));
+  now.Fulfilled = !fulfilled ? "N" : recognised ? "U" : "S";
   if (now.Fulfilled == "U") {
     now.Reason = text("P_ZACOU");
     now.FirstDate = params["P_PUVDATUM"].Value.toDate();
   }
-  if (changed && now.Ects == exam.Text("ZVYSLECTS") && !EctsFits(now.Ects, now)) now.Ects.clear();  // it belonged to the former result
+  // It belonged to the former result.
+  if (changed && now.Ects == exam.Text("ZVYSLECTS") && !EctsFits(now.Ects, now)) now.Ects.clear();
   return now;
 }
 
 void CheckStanding(Connection& database, const Exam& exam, const Standing& now, Refusals& refusals) {
   if (!EctsFits(now.Ects, now)) refusals.Add(123, "ZVYSLECTS");
-  if (!now.Reason.isEmpty() && now.Reason != exam.Text("ZZACOU") && !Exists(database, "UDUVOD", "KOD = :KOD", { { "KOD", now.Reason } })) refusals.Add(100, "ZZACOU");
+  if (!now.Reason.isEmpty() && now.Reason != exam.Text("ZZACOU") &&
+      !Exists(database, "UDUVOD", "KOD = :KOD", { { "KOD", now.Reason } }))
+    refusals.Add(100, "ZZACOU");
   if (now.Fulfilled == "N" || exam.Text("ZSPLSEM") != "N") return;
-  const ParamList values{ { "STUDY", exam.Study }, { "POVINN", exam.Text("ZPOVINN") }, { "MARX", exam.Text("ZMARX") }, { "NSEM", exam.Text("ZNSEM") }, { "SKR", exam.Text("ZSKR2") } };
-  if (Exists(database, "ZKOUS", "ZIDENT = :STUDY AND ZPOVINN = :POVINN AND ZMARX <> :MARX AND ZNSEM = :NSEM AND ZSKR2 = :SKR AND ZSPLSEM IN ('S', 'U')", values)) refusals.Add(122, "ZVYSL");
+  const ParamList values{ { "STUDY", exam.Study },
+                          { "POVINN", exam.Text("ZPOVINN") },
+                          { "MARX", exam.Text("ZMARX") },
+                          { "NSEM", exam.Text("ZNSEM") },
+                          { "SKR", exam.Text("ZSKR2") } };
+  if (Exists(
+          database, "ZKOUS",
+          "ZIDENT = :STUDY AND ZPOVINN = :POVINN AND ZMARX <> :MARX AND ZNSEM = :NSEM AND ZSKR2 = :SKR AND ZSPLSEM IN ('S', 'U')",
+          values))
+    refusals.Add(122, "ZVYSL");
 }
 
 // ---- writing
 
 QString FurtherAttempt(const Exam& exam, const char* column, bool used) {
   const QString before = exam.Text(column);
-  return before.isEmpty() ? QString() : !used       ? "0"
-                                    : before == "0" ? "1"
-                                                    : before;
+  return before.isEmpty() ? QString() : !used ? "0" : before == "0" ? "1" : before;
 }
 
 QVariantMap ColumnsOf(const Exam& exam, const Standing& now, bool changed) {
   const Outcome credit = OutcomeOf(exam.CreditsNow), examined = OutcomeOf(exam.ExamsNow);
-  QVariantMap columns{ { "ZVYSL", now.Result }, { "ZDATUM", now.Date }, { "ZSPLSEM", now.Fulfilled }, { "ZVYSLECTS", now.Ects }, { "ZZACOU", now.Reason }, { "ZPUVDATUM", now.FirstDate } };
+  QVariantMap columns{ { "ZVYSL", now.Result },   { "ZDATUM", now.Date },   { "ZSPLSEM", now.Fulfilled },
+                       { "ZVYSLECTS", now.Ects }, { "ZZACOU", now.Reason }, { "ZPUVDATUM", now.FirstDate } };
   if (changed) {
     columns["ZPOKUS"] = examined.Taken;
     columns["ZVT"] = examined.InForce;
     columns["ZZAPVYSL"] = credit.Result;
     columns["ZZAPVT"] = credit.InForce;
-    columns["ZZAPSPLSEM"] = credit.Result == "U" ? "U" : exam.Passed(credit.Result) ? "S"
-                                                                                    : "N";
+    columns["ZZAPSPLSEM"] = credit.Result == "U" ? "U" : exam.Passed(credit.Result) ? "S" : "N";
     columns["ZREPAZ"] = FurtherAttempt(exam, "ZREPAZ", credit.InForce > exam.Credits);
     columns["ZREPAK"] = FurtherAttempt(exam, "ZREPAK", examined.InForce > exam.Exams);
     if (examined.Points) columns["ZVYSLB"] = *examined.Points;
     if (exam.Credits > 0 && exam.Exams > 0) {
       columns["ZZKVYSL"] = examined.Result;
-      columns["ZZKSPLSEM"] = examined.Result == "U" ? "U" : exam.Passed(examined.Result) ? "S"
-                                                                                         : "N";
+      columns["ZZKSPLSEM"] = examined.Result == "U" ? "U" : exam.Passed(examined.Result) ? "S" : "N";
     }
   }
-  for (const auto& [part, attempts] : { std::pair(&courseCredit, &exam.CreditsNow), std::pair(&examination, &exam.ExamsNow) }) {
+  for (const auto& [part, attempts] :
+       { std::pair(&courseCredit, &exam.CreditsNow), std::pair(&examination, &exam.ExamsNow) }) {
     for (int n = 0; n < 5; ++n) {
       const Attempt& attempt = (*attempts)[n];
       columns[part->ColumnOf("VYSL", n)] = attempt.Result;
       columns[part->ColumnOf("DATUM", n)] = attempt.Date;
       columns[part->ColumnOf("UCIT", n)] = attempt.Teacher;
       columns[part->ColumnOf("POZN", n)] = attempt.Note;
-      if (part->HasPoints) columns[part->ColumnOf("VYSLB", n)] = attempt.Points ? QVariant(*attempt.Points) : QVariant();
+      if (part->HasPoints)
+        columns[part->ColumnOf("VYSLB", n)] = attempt.Points ? QVariant(*attempt.Points) : QVariant();
     }
   }
   return columns;
@@ -315,36 +361,54 @@ QVariantMap ColumnsOf(const Exam& exam, const Standing& now, bool changed) {
 
 void Store(Connection& database, const Exam& exam, const QVariantMap& columns) {
   QStringList changes;
-  ParamList values{ { "KEY_STUDY", exam.Study }, { "KEY_MARX", exam.Text("ZMARX") }, { "KEY_NSEM", exam.Text("ZNSEM") } };
+  ParamList values{ { "KEY_STUDY", exam.Study },
+                    { "KEY_MARX", exam.Text("ZMARX") },
+                    { "KEY_NSEM", exam.Text("ZNSEM") } };
   for (auto column = columns.begin(); column != columns.end(); ++column) {
     changes << column.key() + " = :" + column.key();
     values.push_back({ column.key(), column.value() });
   }
-  database.Run("UPDATE ZKOUS SET " + changes.join(", ") + " WHERE ZIDENT = :KEY_STUDY AND ZMARX = :KEY_MARX AND ZNSEM = :KEY_NSEM", values);
+  database.Run("UPDATE ZKOUS SET " + changes.join(", ") +
+                   " WHERE ZIDENT = :KEY_STUDY AND ZMARX = :KEY_MARX AND ZNSEM = :KEY_NSEM",
+               values);
   if (columns["ZSPLSEM"].toString() == exam.Text("ZSPLSEM")) return;
   // The whole subject: both halves of one that takes two semesters.
   ParamList subject{ { "STUDY", exam.Study }, { "MARX", exam.Text("ZMARX") } };
-  const QString open = OneValue(database, "SELECT COUNT(*) FROM ZKOUS WHERE ZIDENT = :STUDY AND ZMARX = :MARX AND ZSPLSEM = 'N'", subject).toInt() > 0 ? "N" : "S";
+  const QString open =
+      OneValue(database, "SELECT COUNT(*) FROM ZKOUS WHERE ZIDENT = :STUDY AND ZMARX = :MARX AND ZSPLSEM = 'N'",
+               subject)
+                  .toInt() > 0
+          ? "N"
+          : "S";
   subject.push_back({ "STATE", open });
-  database.Run("UPDATE ZKOUS SET ZSPLCELK = :STATE, ZSPLVSESEM = :STATE WHERE ZIDENT = :STUDY AND ZMARX = :MARX", subject);
+  database.Run("UPDATE ZKOUS SET ZSPLCELK = :STATE, ZSPLVSESEM = :STATE WHERE ZIDENT = :STUDY AND ZMARX = :MARX",
+               subject);
 }
 
 void HandBack(ParamList& params, const Exam& exam, const QVariantMap& columns) {
   for (const Part* part : { &courseCredit, &examination }) {
     for (const char* what : { "VYSL", "DATUM", "UCIT", "POZN", "VYSLB" }) {
       for (int n = 0; n < 5; ++n) {
-        if (columns.contains(part->ColumnOf(what, n))) params[part->ParamOf(what, n)].Value = columns[part->ColumnOf(what, n)];
+        if (columns.contains(part->ColumnOf(what, n)))
+          params[part->ParamOf(what, n)].Value = columns[part->ColumnOf(what, n)];
       }
     }
   }
-  const auto stands = [&](const char* column) { return columns.contains(column) ? columns[column] : exam.Value(column); };
-  for (const char* column : { "ZVYSL", "ZSPLSEM", "ZZAPVYSL", "ZVYSLECTS", "ZZACOU", "ZREPAZ", "ZREPAK", "ZPUVDATUM", "ZPOKUS", "ZDATUM" }) params["P_" + QString(column).mid(1)].Value = stands(column);
+  const auto stands = [&](const char* column) {
+    return columns.contains(column) ? columns[column] : exam.Value(column);
+  };
+  for (const char* column :
+       { "ZVYSL", "ZSPLSEM", "ZZAPVYSL", "ZVYSLECTS", "ZZACOU", "ZREPAZ", "ZREPAK", "ZPUVDATUM", "ZPOKUS", "ZDATUM" })
+    params["P_" + QString(column).mid(1)].Value = stands(column);
 }
 
 void WriteResults(Connection& database, ParamList& params) {
   const Exam exam = Read(database, params);
-  const auto sameResults = [](const Attempts& one, const Attempts& other) { return std::equal(one.begin(), one.end(), other.begin(), SameResult); };
-  const bool changed = !sameResults(exam.CreditsNow, exam.CreditsBefore) || !sameResults(exam.ExamsNow, exam.ExamsBefore);
+  const auto sameResults = [](const Attempts& one, const Attempts& other) {
+    return std::equal(one.begin(), one.end(), other.begin(), SameResult);
+  };
+  const bool changed =
+      !sameResults(exam.CreditsNow, exam.CreditsBefore) || !sameResults(exam.ExamsNow, exam.ExamsBefore);
   const Standing now = StandingOf(exam, params, changed);
   Refusals refusals = Checks(database, params, exam).Found();
   CheckStanding(database, exam, now, refusals);

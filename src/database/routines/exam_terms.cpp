@@ -1,15 +1,19 @@
 // Sign-ups of students for terms of examinations. The programs sign students off; the web application also signs on.
 #include "database/routines/answers.h"
 
-enum { Done = 1,
-       ClosedByCommittee = 6 };
+enum { Done = 1, ClosedByCommittee = 6 };
 
-constexpr char mine[] = " WHERE STUDENT = :STUDENT AND TERMIN = :TERM AND NVL(ZTSTZPOV, '-') = NVL(:SUBJECT, '-') AND NVL(ZTSTTYP, '-') = NVL(:KIND, '-')";
+constexpr char mine[] =
+    " WHERE STUDENT = :STUDENT AND TERMIN = :TERM AND NVL(ZTSTZPOV, '-') = NVL(:SUBJECT, '-') AND NVL(ZTSTTYP, '-') = NVL(:KIND, '-')";
 
 static void Change(Connection& database, ParamList& params) {
-  const ParamList signUp{ { "STUDENT", params["PSIDENT"].Value }, { "TERM", params["TERM"].Value }, { "SUBJECT", params["PREDM"].Value }, { "KIND", params["TYPTERM"].Value } };
+  const ParamList signUp{ { "STUDENT", params["PSIDENT"].Value },
+                          { "TERM", params["TERM"].Value },
+                          { "SUBJECT", params["PREDM"].Value },
+                          { "KIND", params["TYPTERM"].Value } };
   const QVariant former = params["TERMOLD"].Value, assigned = former.isNull() ? params["TERM"].Value : former;
-  const QString committee = "SELECT COUNT(*) FROM TERM_STUD WHERE SIDENT = :STUDENT AND TERM_ZTID = :TERM AND KOMISE IS NOT NULL";
+  const QString committee =
+      "SELECT COUNT(*) FROM TERM_STUD WHERE SIDENT = :STUDENT AND TERM_ZTID = :TERM AND KOMISE IS NOT NULL";
   if (OneValue(database, committee, { { "STUDENT", params["PSIDENT"].Value }, { "TERM", assigned } }).toInt() > 0) {
     params["VYSLEDOK"].Value = ClosedByCommittee;
     return;
@@ -38,11 +42,18 @@ static void DeleteComing(Connection& database, ParamList& params) {
       { params["PSIDENT"], params["PDATUM"], params["PPREDMET"], params["ZSKR1"], params["ZSKR2"], params["PZSEM"] });
 }
 
-static const std::vector<RoutineParam> change = {
-  NumberIn("TERM"), MaybeText("TYPTERM"), MaybeText("PREDM"), MaybeText("SEM"), MaybeText("SKR"), NumberIn("PSIDENT"), MaybeText("KDO"), MaybeNumber("KAP"),
-  MaybeNumber("TERMOLD"), MaybeText("SEMOLD"), MaybeText("UCITEL"), MaybeText("CODELAT"), MaybeNumber("OIDENT"), NumberOut("VYSLEDOK")
-};
+static const std::vector<RoutineParam> change = { NumberIn("TERM"),      MaybeText("TYPTERM"), MaybeText("PREDM"),
+                                                  MaybeText("SEM"),      MaybeText("SKR"),     NumberIn("PSIDENT"),
+                                                  MaybeText("KDO"),      MaybeNumber("KAP"),   MaybeNumber("TERMOLD"),
+                                                  MaybeText("SEMOLD"),   MaybeText("UCITEL"),  MaybeText("CODELAT"),
+                                                  MaybeNumber("OIDENT"), NumberOut("VYSLEDOK") };
 static const StoredProcedure newer("STUD_ZMEN_TERMIN", change, Change), older("STUD_ZAPIS_TERMIN", change, Change);
 static const StoredProcedure coming("STUD_VYMAZ_BUDOUCI_TERMINY",
-                                    { NumberIn("PSIDENT"), { "PDATUM", DataType::Date }, MaybeText("PLOGIN"), MaybeText("PPREDMET"), MaybeText("ZSKR1"), MaybeText("ZSKR2"), MaybeText("PZSEM") },
+                                    { NumberIn("PSIDENT"),
+                                      { "PDATUM", DataType::Date },
+                                      MaybeText("PLOGIN"),
+                                      MaybeText("PPREDMET"),
+                                      MaybeText("ZSKR1"),
+                                      MaybeText("ZSKR2"),
+                                      MaybeText("PZSEM") },
                                     DeleteComing);

@@ -10,7 +10,8 @@ std::vector<Interruption> FormerInterruptions(Connection& database, const QVaria
   std::vector<Interruption> interruptions;
   for (int row = 0; row < history->Count(); ++row) {
     if (history->Text(row, 0) != "P") continue;
-    const QDate from = history->Value(row, 1).toDate(), until = row + 1 < history->Count() ? history->Value(row + 1, 1).toDate() : stateSince;
+    const QDate from = history->Value(row, 1).toDate(),
+                until = row + 1 < history->Count() ? history->Value(row + 1, 1).toDate() : stateSince;
     if (from.isValid() && until > from) interruptions.push_back({ from, until });
   }
   return interruptions;

@@ -11,4 +11,6 @@ static QVariant WrongCharacters(Connection&, const QVariantList& arguments) {
   return wrong;
 }
 
-static const StoredFunction check("STDOWNER.CHECK_LETTERS", { TextIn("VSTUP"), MaybeNumber("CISLO"), MaybeText("DALSI") }, DataType::Text, WrongCharacters);
+static const StoredFunction check("STDOWNER.CHECK_LETTERS",
+                                  { TextIn("VSTUP"), MaybeNumber("CISLO"), MaybeText("DALSI") }, DataType::Text,
+                                  WrongCharacters);

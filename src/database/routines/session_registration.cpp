@@ -17,13 +17,12 @@ static void Close(Connection& database) {
 static void Register(Connection& database, ParamList& params) {
   Close(database);
   const QVariant user = params["P_UZIV"].Value;  // a login or a person number
-  const QVariant login = OneValue(database, "SELECT MAX(OLOGIN) FROM OSOBAUZIV WHERE OIDOS = :NUMBER", { { "NUMBER", user } });
-  ParamList row{
-    { "DBLOGIN", database.User() },
-    { "PROGRAM", params["P_APLIKACE"].Value.toString() + " v" + params["P_VERZE"].Value.toString() },
-    { "LOGIN", login.isNull() ? user : login },
-    { "ID", {}, ParamDirection::Out, DataType::Number }
-  };
+  const QVariant login =
+      OneValue(database, "SELECT MAX(OLOGIN) FROM OSOBAUZIV WHERE OIDOS = :NUMBER", { { "NUMBER", user } });
+  ParamList row{ { "DBLOGIN", database.User() },
+                 { "PROGRAM", params["P_APLIKACE"].Value.toString() + " v" + params["P_VERZE"].Value.toString() },
+                 { "LOGIN", login.isNull() ? user : login },
+                 { "ID", {}, ParamDirection::Out, DataType::Number } };
   database.Run(
       "INSERT INTO ALT_PERS_SESSION (STAV, DATABASE_LOGIN, DBKLIENT_APLIKACE, ZACATEK, AUT_LOGIN) "
       "VALUES ('1ACT', :DBLOGIN, SUBSTR(:PROGRAM, 1, 250), SYSDATE, :LOGIN) RETURNING PERS_SESSION_ID INTO :ID",
@@ -31,8 +30,10 @@ static void Register(Connection& database, ParamList& params) {
   Registered()[&database] = row["ID"].Value.toLongLong();
 }
 
-static const StoredProcedure login("ASERP_SESSION_LOGIN_UZIV", { TextIn("P_UZIV"), TextIn("P_APLIKACE"), TextIn("P_VERZE") }, Register);
-static const StoredProcedure logout("ASP_SESSION_LOGOUT_DB", {}, [](Connection& database, ParamList&) { Close(database); });
+static const StoredProcedure login("ASERP_SESSION_LOGIN_UZIV",
+                                   { TextIn("P_UZIV"), TextIn("P_APLIKACE"), TextIn("P_VERZE") }, Register);
+static const StoredProcedure logout("ASP_SESSION_LOGOUT_DB", {},
+                                    [](Connection& database, ParamList&) { Close(database); });
 
 // The registry of persons is not connected; there is no office to choose.
 static const StoredProcedure office("ASERP_POUZIJ_REF_URAD", { NumberIn("P_IDORG") }, [](Connection&, ParamList&) {});

@@ -14,7 +14,8 @@ static const std::vector<ResultColumn> columns = {
 };
 
 static bool MaySee(Connection& database, const QVariant& user, const QVariant& roleLine) {
-  const char right[] = "SELECT COUNT(*) FROM XX JOIN ROLEPRAVA ON PRID = XROLE AND PRNAZEV = 'AKZDRAVOMEZ' AND NVL(PRHODNOTA, '0') <> '0' WHERE IDXX = :LINE AND XOIDENT = :OWNER";
+  const char right[] =
+      "SELECT COUNT(*) FROM XX JOIN ROLEPRAVA ON PRID = XROLE AND PRNAZEV = 'AKZDRAVOMEZ' AND NVL(PRHODNOTA, '0') <> '0' WHERE IDXX = :LINE AND XOIDENT = :OWNER";
   return OneValue(database, right, { { "LINE", roleLine }, { "OWNER", user } }).toInt() > 0;
 }
 
@@ -23,13 +24,16 @@ static void Records(Connection& database, const QVariantList& arguments, RowSet&
   if (!MaySee(database, arguments[0], arguments[3])) return;
   ParamList owners;
   QStringList conditions;
-  for (const auto& [column, argument] : { std::pair("ZOSIDENT", 4), { "ZOUIDENT", 5 }, { "ZOUWEBID", 7 }, { "ZOOIDENT", 8 } }) {
+  for (const auto& [column, argument] :
+       { std::pair("ZOSIDENT", 4), { "ZOUIDENT", 5 }, { "ZOUWEBID", 7 }, { "ZOOIDENT", 8 } }) {
     if (arguments.value(argument).isNull()) continue;
     owners[column].Value = arguments[argument];
     conditions << QString("%1 = :%1").arg(column);
   }
   if (conditions.isEmpty()) return;
-  const QString sql = "SELECT ZOID, ZOOIDENT, ZOUWEBID, ZOUIDENT, ZOSIDENT, ZOZDRAVI, ZOSCHVALENO, ZODPREZKOUSENI, ZOPOZDRAVI FROM ZDRAVOMEZ WHERE " + conditions.join(" AND ");
+  const QString sql =
+      "SELECT ZOID, ZOOIDENT, ZOUWEBID, ZOUIDENT, ZOSIDENT, ZOZDRAVI, ZOSCHVALENO, ZODPREZKOUSENI, ZOPOZDRAVI FROM ZDRAVOMEZ WHERE " +
+      conditions.join(" AND ");
   const std::shared_ptr<RowSet> found = Ask(database, sql, owners);
   for (int row = 0; row < found->Count(); ++row) {
     for (int column = 0; column < int(columns.size()); ++column) rows.AddCell(found->Cell(row, column));
@@ -72,13 +76,17 @@ static QVariant CreateConsent(Connection& database, const QVariantList& argument
       .Changed;
 }
 
-static const std::vector<RoutineParam> deleting = { NumberIn("P_XOIDENT"), NumberIn("P_ROLE"), NumberIn("P_XXID"), NumberIn("P_ID") };
+static const std::vector<RoutineParam> deleting = { NumberIn("P_XOIDENT"), NumberIn("P_ROLE"), NumberIn("P_XXID"),
+                                                    NumberIn("P_ID") };
 static const StoredTable records("PKG_ZDRAVOMEZ.VRATZDRAVOMEZENI",
-                                 { NumberIn("P_XOIDENT"), MaybeText("P_2"), MaybeText("P_3"), NumberIn("P_XXID"), MaybeNumber("P_SIDENT"), MaybeNumber("P_UIDENT"), MaybeText("P_7"), MaybeNumber("P_UWEBID"), MaybeNumber("P_OIDENT") },
+                                 { NumberIn("P_XOIDENT"), MaybeText("P_2"), MaybeText("P_3"), NumberIn("P_XXID"),
+                                   MaybeNumber("P_SIDENT"), MaybeNumber("P_UIDENT"), MaybeText("P_7"),
+                                   MaybeNumber("P_UWEBID"), MaybeNumber("P_OIDENT") },
                                  columns, Records);
 static const StoredProcedure ofStudy("PKG_ZDRAVOMEZ.DELETESIDENT", deleting, DeleteOf("ZOSIDENT", "ZOUIDENT"));
 static const StoredProcedure ofApplication("PKG_ZDRAVOMEZ.DELETEUIDENT", deleting, DeleteOf("ZOUIDENT", "ZOSIDENT"));
 static const StoredProcedure linking("PKG_ZDRAVOMEZ.VAZBAZDRAVOMEZENI", { NumberIn("P_OIDENT") }, Link);
 static const StoredFunction consent("PKG_ZDRAVOMEZ.ZALOZSOUHLAS",
-                                    { NumberIn("P_XOIDENT"), MaybeText("P_2"), NumberIn("P_XXID"), NumberIn("P_SIDENT"), MaybeNumber("P_MAIL") },
+                                    { NumberIn("P_XOIDENT"), MaybeText("P_2"), NumberIn("P_XXID"), NumberIn("P_SIDENT"),
+                                      MaybeNumber("P_MAIL") },
                                     DataType::Number, CreateConsent);

@@ -4,8 +4,14 @@
 static double ValueOfGrade(Connection& database, const QString& faculty, const QString& result) {
   if (result >= "1" && result <= "4") return result.toInt();
   if (result < "A" || result > "F") return 0;
-  const double own = OneValue(database, "SELECT PAPROSTIP" + result + " FROM PARAMS WHERE PATAG = :FAK", { { "FAK", faculty } }).toDouble();
-  return own != 0 ? own : OneValue(database, "SELECT KOEFZNAMKY FROM ZVYSL WHERE KOD = :KOD", { { "KOD", result } }).toString().replace(',', '.').toDouble();
+  const double own =
+      OneValue(database, "SELECT PAPROSTIP" + result + " FROM PARAMS WHERE PATAG = :FAK", { { "FAK", faculty } })
+          .toDouble();
+  return own != 0 ? own
+                  : OneValue(database, "SELECT KOEFZNAMKY FROM ZVYSL WHERE KOD = :KOD", { { "KOD", result } })
+                        .toString()
+                        .replace(',', '.')
+                        .toDouble();
 }
 
 static void Average(Connection& database, ParamList& params) {
@@ -17,10 +23,12 @@ static void Average(Connection& database, ParamList& params) {
     values.push_back({ "ROCNIK", year });
   }
   if (!condition.isEmpty()) examinations += " AND (" + condition + ")";
-  const std::shared_ptr<RowSet> grades = Ask(database, "SELECT ZVYSL, COUNT(*) FROM ZKOUS WHERE " + examinations + " GROUP BY ZVYSL", values);
+  const std::shared_ptr<RowSet> grades =
+      Ask(database, "SELECT ZVYSL, COUNT(*) FROM ZKOUS WHERE " + examinations + " GROUP BY ZVYSL", values);
   int sum = 0, count = 0;
   for (int row = 0; row < grades->Count(); ++row) {
-    const int grade = int(std::lround(ValueOfGrade(database, params["P_PATAG"].Value.toString(), grades->Text(row, 0)) * 100));
+    const int grade =
+        int(std::lround(ValueOfGrade(database, params["P_PATAG"].Value.toString(), grades->Text(row, 0)) * 100));
     const int times = grade > 0 ? grades->Value(row, 1).toInt() : 0;
     sum += grade * times;
     count += times;
@@ -31,6 +39,7 @@ static void Average(Connection& database, ParamList& params) {
 }
 
 static const StoredProcedure average("STDOWNER.FCE_PRUMERY",
-                                     { MaybeText("P_PATAG"), MaybeText("P_TYP"), NumberIn("P_SIDENT"), MaybeText("P_ROCNIK"), MaybeText("P_SQL"),
-                                       NumberOut("P_SOUCET"), NumberOut("P_POCET"), NumberOut("P_RESULT") },
+                                     { MaybeText("P_PATAG"), MaybeText("P_TYP"), NumberIn("P_SIDENT"),
+                                       MaybeText("P_ROCNIK"), MaybeText("P_SQL"), NumberOut("P_SOUCET"),
+                                       NumberOut("P_POCET"), NumberOut("P_RESULT") },
                                      Average);

@@ -19,7 +19,8 @@ constexpr char studyQuery[] =
 
 int InterruptedDays(Connection& database, const QVariant& study, const QDate& stateSince) {
   int days = 0;
-  for (const Interruption& one : FormerInterruptions(database, study, stateSince)) days += int(one.From.daysTo(one.Until));
+  for (const Interruption& one : FormerInterruptions(database, study, stateSince))
+    days += int(one.From.daysTo(one.Until));
   return days;
 }
 
@@ -33,7 +34,8 @@ Length LongestStudy(Connection& database, const QVariant& study) {
   length.LastYearOfStudy = row[6];
   int days = row[4].toInt() - 1;
   if (row[7].toInt() > 0) days += InterruptedDays(database, study, since);
-  if (row[1].toString() == "P" && since.isValid()) days += std::max(0, int(since.daysTo(until.isValid() ? until : Clock().date())));
+  if (row[1].toString() == "P" && since.isValid())
+    days += std::max(0, int(since.daysTo(until.isValid() ? until : Clock().date())));
   length.Last = begun.addMonths(tenths * 12 / 10).addDays(days);
   return length;
 }
@@ -49,8 +51,12 @@ static void Longest(Connection& database, ParamList& params) {
   params["P_MAX_ROCNIK"].Value = length.LastYearOfStudy;
 }
 
-static QVariant LastDayOf(Connection& database, const QVariantList& arguments) { return LastDay(LongestStudy(database, arguments[0])); }
+static QVariant LastDayOf(Connection& database, const QVariantList& arguments) {
+  return LastDay(LongestStudy(database, arguments[0]));
+}
 
 static const StoredProcedure longest("FUN_MAX_DELKA_STUDIA",
-                                     { TextIn("P_SIDENT"), ResultOf(DataType::Date), NumberOut("P_MAX_DELKA"), NumberOut("P_MAX_ROCNIK") }, Longest);
+                                     { TextIn("P_SIDENT"), ResultOf(DataType::Date), NumberOut("P_MAX_DELKA"),
+                                       NumberOut("P_MAX_ROCNIK") },
+                                     Longest);
 static const StoredFunction lastDay("FUN_MAX_DELKA_STUDIA_DATUM", { NumberIn("P_SIDENT") }, DataType::Date, LastDayOf);

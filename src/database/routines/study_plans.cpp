@@ -20,40 +20,45 @@ struct Plan {
   Connection& Database;
   QString Code, Year;
 
-  std::shared_ptr<RowSet> Ask(const QString& sql, const QString& subject) const { return ::Ask(Database, sql, { { "POVINN", subject }, { "SKR", Year }, { "PLAN", Code } }); }
+  std::shared_ptr<RowSet> Ask(const QString& sql, const QString& subject) const {
+    return ::Ask(Database, sql, { { "POVINN", subject }, { "SKR", Year }, { "PLAN", Code } });
+  }
 
   std::vector<Entry> Entries(const QString& yearOfStudy, const QString& condition) const {
-    const bool grouped = !OneValue(Database, "SELECT MORVIK FROM PLANY WHERE KOD = :PLAN", { { "PLAN", Code } }).isNull();
-    QString sql = QString("SELECT BMEMO, BBLOK, BROC, BSEM FROM (%1) WHERE (:ROCNIK IS NULL OR NVL(BROC, '0') IN ('0', :ROCNIK))").arg(grouped ? groups : blocks);
+    const bool grouped =
+        !OneValue(Database, "SELECT MORVIK FROM PLANY WHERE KOD = :PLAN", { { "PLAN", Code } }).isNull();
+    QString sql =
+        QString("SELECT BMEMO, BBLOK, BROC, BSEM FROM (%1) WHERE (:ROCNIK IS NULL OR NVL(BROC, '0') IN ('0', :ROCNIK))")
+            .arg(grouped ? groups : blocks);
     if (!condition.isEmpty()) sql += " AND (" + condition + ")";
-    const std::shared_ptr<RowSet> rows = ::Ask(Database, sql, { { "PLAN", Code }, { "SKR", Year }, { "ROCNIK", yearOfStudy } });
+    const std::shared_ptr<RowSet> rows =
+        ::Ask(Database, sql, { { "PLAN", Code }, { "SKR", Year }, { "ROCNIK", yearOfStudy } });
     std::vector<Entry> entries;
     for (int row = 0; row < rows->Count(); ++row) {
       const QString subjects = rows->Text(row, 0);
       for (int at = 0; at < subjects.size(); at += 10) {
         const QString subject = subjects.mid(at, 10).trimmed();
-        if (!subject.isEmpty()) entries.push_back({ subject, rows->Text(row, 1), rows->Text(row, 2), rows->Text(row, 3) });
+        if (!subject.isEmpty())
+          entries.push_back({ subject, rows->Text(row, 1), rows->Text(row, 2), rows->Text(row, 3) });
       }
     }
     return entries;
   }
 };
 
-constexpr char catalogue[] = "SELECT PSKUPINA, PNAZEV, VTYP, VSEMZAC FROM POVINN WHERE POVINN = :POVINN AND :SKR BETWEEN VPLATIOD AND VPLATIDO";
-constexpr char members[] = "SELECT PSPOVINN FROM PSKUP WHERE POVINN = :POVINN AND :SKR BETWEEN PSOD AND PSDO ORDER BY PSMARX, PSPOVINN";
+constexpr char catalogue[] =
+    "SELECT PSKUPINA, PNAZEV, VTYP, VSEMZAC FROM POVINN WHERE POVINN = :POVINN AND :SKR BETWEEN VPLATIOD AND VPLATIDO";
+constexpr char members[] =
+    "SELECT PSPOVINN FROM PSKUP WHERE POVINN = :POVINN AND :SKR BETWEEN PSOD AND PSDO ORDER BY PSMARX, PSPOVINN";
 constexpr char replacements[] =
     "SELECT DISTINCT REQPOVINN FROM PREQ WHERE POVINN = :POVINN AND REQTYP = 'Z' AND :SKR BETWEEN REQOD AND REQDO AND NVL(REQPLAN, '*') IN ('*', :PLAN) ORDER BY REQPOVINN";
 
 const std::vector<ResultColumn> columns = {
-  { .Name = "P_POVINN", .Size = 10 },
-  { .Name = "P_VTYP", .Size = 2 },
+  { .Name = "P_POVINN", .Size = 10 },    { .Name = "P_VTYP", .Size = 2 },
   { .Name = "P_ZAMENNOST", .Size = 10 },  // the subject that this one may replace
-  { .Name = "P_VSEMZAC", .Size = 1 },
-  { .Name = "B_TYP_BLOKU", .Size = 1 },
-  { .Name = "B_ROCNIK", .Size = 2 },
-  { .Name = "B_SEM", .Size = 1 },
-  { .Name = "B_POVINN", .Size = 10 },
-  { .Name = "B_PNAZEV", .Size = 120 },
+  { .Name = "P_VSEMZAC", .Size = 1 },    { .Name = "B_TYP_BLOKU", .Size = 1 },
+  { .Name = "B_ROCNIK", .Size = 2 },     { .Name = "B_SEM", .Size = 1 },
+  { .Name = "B_POVINN", .Size = 10 },    { .Name = "B_PNAZEV", .Size = 120 },
 };
 
 void SubjectsOfPlan(Connection& database, const QVariantList& arguments, RowSet& rows) {
@@ -63,8 +68,11 @@ void SubjectsOfPlan(Connection& database, const QVariantList& arguments, RowSet&
     const QString name = about->Count() ? about->Text(0, 1) : QString();
     const auto add = [&](const QString& subject, const QString& inPlaceOf) {
       const std::shared_ptr<RowSet> own = subject == entry.Subject ? about : plan.Ask(catalogue, subject);
-      const QString type = own->Count() ? own->Text(0, 2) : QString(), begins = own->Count() ? own->Text(0, 3) : QString();
-      for (const QString& cell : { subject, type, inPlaceOf, begins, entry.Block, entry.YearOfStudy, entry.Semester, entry.Subject, name }) rows.AddCell(cell.toUtf8());
+      const QString type = own->Count() ? own->Text(0, 2) : QString(),
+                    begins = own->Count() ? own->Text(0, 3) : QString();
+      for (const QString& cell :
+           { subject, type, inPlaceOf, begins, entry.Block, entry.YearOfStudy, entry.Semester, entry.Subject, name })
+        rows.AddCell(cell.toUtf8());
       rows.EndRow();
     };
     QStringList subjects = { entry.Subject };
@@ -83,4 +91,6 @@ void SubjectsOfPlan(Connection& database, const QVariantList& arguments, RowSet&
 
 }  // namespace
 
-static const StoredTable subjects("PCKG_STUD_PLAN.STUD_PLAN", { TextIn("P_PLAN"), TextIn("P_SKR"), MaybeText("P_ROCNIK"), MaybeText("P_PODMINKA") }, columns, SubjectsOfPlan);
+static const StoredTable subjects("PCKG_STUD_PLAN.STUD_PLAN",
+                                  { TextIn("P_PLAN"), TextIn("P_SKR"), MaybeText("P_ROCNIK"), MaybeText("P_PODMINKA") },
+                                  columns, SubjectsOfPlan);

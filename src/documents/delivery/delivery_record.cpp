@@ -5,7 +5,9 @@
 #include "shell/session_state.h"
 
 bool IsMultiKodAllowed(QChar programKind, const QString& documentType) {
-  const bool others = programKind == 'S' && SameCode(Settings().FacultyCodeG, CurrentFaculty);  // this faculty also uses those of program F
+  // This faculty also uses those of program F.
+  const bool others = programKind == 'S' && SameCode(Settings().FacultyCodeG, CurrentFaculty);
   return SelectValues("TPISEMNOSTI", "MULTIKOD",
-                      { "KOD = :KIND and (PROGRAM in ('*', :PROGRAM)" + QString(others ? " or PROGRAM = 'F')" : ")"), { { "KIND", documentType }, { "PROGRAM", QString(programKind) } } }) == "A";
+                      { "KOD = :KIND and (PROGRAM in ('*', :PROGRAM)" + QString(others ? " or PROGRAM = 'F')" : ")"),
+                        { { "KIND", documentType }, { "PROGRAM", QString(programKind) } } }) == "A";
 }

@@ -1,4 +1,5 @@
 // The delivery rows of outgoing documents and their stored PDFs.
 #pragma once
 
-bool IsMultiKodAllowed(QChar programKind, const QString& documentType);  // it may be made again after it was stored or sent
+// It may be made again after it was stored or sent.
+bool IsMultiKodAllowed(QChar programKind, const QString& documentType);

@@ -9,7 +9,8 @@ static bool IsItem(const TreeNode& node) {
 }
 
 TreeNode& GetFilterTreeItemNode(const TTreeView& tree, TreeNode& node) {
-  const bool own = tree.Name.compare("tvFiltr", Qt::CaseInsensitive) == 0 || tree.Name.compare("tvTrideni", Qt::CaseInsensitive) == 0;
+  const bool own = tree.Name.compare("tvFiltr", Qt::CaseInsensitive) == 0 ||
+                   tree.Name.compare("tvTrideni", Qt::CaseInsensitive) == 0;
   return own && IsItem(node) && node.Parent() ? *node.Parent() : node;
 }
 
@@ -25,7 +26,9 @@ bool CanExpandFilterNode(const TTreeView& tree, TreeNode& node) {
 
 // Is any node with children open, or closed?
 static bool AnyFolder(const std::vector<std::unique_ptr<TreeNode>>& nodes, bool open) {
-  return std::any_of(nodes.begin(), nodes.end(), [=](const auto& node) { return node->HasChildren() && (node->Expanded() == open || AnyFolder(node->Children(), open)); });
+  return std::any_of(nodes.begin(), nodes.end(), [=](const auto& node) {
+    return node->HasChildren() && (node->Expanded() == open || AnyFolder(node->Children(), open));
+  });
 }
 
 bool NoFilterNodeExpanded(const TTreeView& tree) { return tree.First() && !AnyFolder(tree.Nodes(), true); }

@@ -1,5 +1,5 @@
-// E-mails made from a template of the database: the caller names it, fills its tags and lists the recipients. Notices to
-// students, applicants and teachers go this way into the queue of the mail service.
+// E-mails made from a template of the database: the caller names it, fills its tags and lists the recipients. Notices
+// to students, applicants and teachers go this way into the queue of the mail service.
 #pragma once
 
 struct MailTag {

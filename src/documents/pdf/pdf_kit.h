@@ -3,8 +3,7 @@
 #pragma once
 #include "platform/pdf/pdf_document.h"
 
-enum class PdfUnit { Millimetre,
-                     HundredthMm };
+enum class PdfUnit { Millimetre, HundredthMm };
 
 struct PageSurface {  // an existing page, opened for drawing
   Canvas& Page;

@@ -22,6 +22,7 @@ void SignatureOverlayText(Canvas& canvas, const SignatureStamp& stamp) {
     at.ry() += line;
   };
   write(stamp.English ? "Official signed document" : "Oficiální elektronicky podepsaný dokument");
-  if (SignerName != "***" && !SignerName.isEmpty()) write((stamp.English ? "Digitally signed by: " : "Digitální podpis: ") + SignerName);
+  if (SignerName != "***" && !SignerName.isEmpty())
+    write((stamp.English ? "Digitally signed by: " : "Digitální podpis: ") + SignerName);
   write((stamp.English ? "Date: " : "Datum: ") + Clock().toString("dd.MM.yyyy HH:mm:ss"));
 }

@@ -17,7 +17,9 @@ static QDateTime DayOf(const QString& printDate) {
 }
 
 static QString FunctionCodes(QChar kind) {
-  static const QMap<QChar, QString> codes = { { '0', "1, 2, 3, 15, 16" }, { '1', "1, 2, 3" }, { '2', "15, 16" }, { '3', "1" }, { '4', "15" } };
+  static const QMap<QChar, QString> codes = {
+    { '0', "1, 2, 3, 15, 16" }, { '1', "1, 2, 3" }, { '2', "15, 16" }, { '3', "1" }, { '4', "15" }
+  };
   return codes.value(kind, "null");
 }
 
@@ -28,7 +30,8 @@ static void SetOfficersQuery(Query& officers, const SignatoryQuery& query) {
       "decode(F.POHLAVI, 1, 'M', 2, 'F') as POHLAVI, F.OIDENT, F.DATUM_OD, F.DATUM_DO, F.FUNKCE_KOD "
       "from FUNKCE_DEKANI F left join VSFUNKCE V on V.KOD = F.FUNKCE_KOD "
       "where F.FUNKCE_KOD in (" +
-      FunctionCodes(query.Kind) + ") and F.FAKULTA = :FACULTY and :DAY between F.DATUM_OD and F.DATUM_DO" + (query.PersonId.isEmpty() ? " order by F.FUNKCE_KOD, F.PRIJMENI" : " and F.OIDENT = :PERSON"));
+      FunctionCodes(query.Kind) + ") and F.FAKULTA = :FACULTY and :DAY between F.DATUM_OD and F.DATUM_DO" +
+      (query.PersonId.isEmpty() ? " order by F.FUNKCE_KOD, F.PRIJMENI" : " and F.OIDENT = :PERSON"));
   officers.Params["FACULTY"].Value = query.Faculty;
   officers.Params["DAY"].Value = DayOf(query.PrintDate);
   if (!query.PersonId.isEmpty()) officers.Params["PERSON"].Value = query.PersonId;
@@ -36,7 +39,14 @@ static void SetOfficersQuery(Query& officers, const SignatoryQuery& query) {
 
 static TUdaje OfficerOf(Query& officers) {
   const auto text = [&](const char* column) { return officers[column].Text().trimmed(); };
-  return { .Jmeno = text("JMENO"), .Fce = text("FUNKCE"), .FceA = text("AFUNKCE"), .FceKod = text("FUNKCE_KOD"), .Oident = text("OIDENT"), .FOd = text("DATUM_OD"), .FDo = text("DATUM_DO"), .Pohl = text("POHLAVI") };
+  return { .Jmeno = text("JMENO"),
+           .Fce = text("FUNKCE"),
+           .FceA = text("AFUNKCE"),
+           .FceKod = text("FUNKCE_KOD"),
+           .Oident = text("OIDENT"),
+           .FOd = text("DATUM_OD"),
+           .FDo = text("DATUM_DO"),
+           .Pohl = text("POHLAVI") };
 }
 
 bool LoadSignatory(const SignatoryQuery& query) {
@@ -69,8 +79,9 @@ struct TFTiskPodpis : TVanteroForm {
   std::vector<TUdaje> Officers;
 
   TFTiskPodpis(const SignatoryChoice& choice)
-      : TVanteroForm("FTiskPodpis", !choice.Caption.isEmpty() ? choice.Caption : choice.Kind == '0' ? "Výběr osoby pro podpis"
-                                                                                                    : "Seznam funkcionářů VŠ") {
+      : TVanteroForm("FTiskPodpis", !choice.Caption.isEmpty() ? choice.Caption
+                                    : choice.Kind == '0'      ? "Výběr osoby pro podpis"
+                                                              : "Seznam funkcionářů VŠ") {
     lvOsoby.AddColumn("Jméno", 260);
     lvOsoby.AddColumn("Funkce", 220);
     lvOsoby.AddColumn("Funkce (angl.)", 180);
@@ -91,12 +102,14 @@ struct TFTiskPodpis : TVanteroForm {
 
   void FillList(const SignatoryChoice& choice) {
     Query officers;
-    SetOfficersQuery(officers, { .Faculty = choice.Faculty, .Kind = choice.Kind, .PrintDate = choice.PrintDate, .PersonId = {} });
+    SetOfficersQuery(officers,
+                     { .Faculty = choice.Faculty, .Kind = choice.Kind, .PrintDate = choice.PrintDate, .PersonId = {} });
     if (ExecQuery(officers, { .Caption = "Chyba při načítání hodnot" })) {
       for (; !officers.Eof(); officers.Next()) {
         const TUdaje& officer = Officers.emplace_back(OfficerOf(officers));
         lvOsoby.Add({ officer.Jmeno, officer.Fce, officer.FceA });
-        if (lvOsoby.ItemIndex() < 0 && choice.PreselectIds.contains("*" + officer.Oident + "*")) lvOsoby.SetItemIndex(lvOsoby.Count() - 1);
+        if (lvOsoby.ItemIndex() < 0 && choice.PreselectIds.contains("*" + officer.Oident + "*"))
+          lvOsoby.SetItemIndex(lvOsoby.Count() - 1);
       }
     }
     btnOK.SetEnabled(!Officers.empty());
@@ -112,4 +125,6 @@ bool ChooseSignatory(const SignatoryChoice& choice) {
   return !SignatoryData.Oident.isEmpty();
 }
 
-static const Picture picture("FTiskPodpis", [](const QString& key) { return new TFTiskPodpis({ .Faculty = key.isEmpty() ? CurrentFaculty : key, .Kind = '0' }); });
+static const Picture picture("FTiskPodpis", [](const QString& key) {
+  return new TFTiskPodpis({ .Faculty = key.isEmpty() ? CurrentFaculty : key, .Kind = '0' });
+});

@@ -3,9 +3,10 @@
 #pragma once
 
 struct TUdaje {
-  QString Jmeno = {}, Fce = {}, FceA = {}, FceKod = {};  // name with titles; function in Czech and English, and its code
-  QString Oident = {}, FOd = {}, FDo = {};               // the person, and his term
-  QString Pohl = {};                                     // "M" or "F"
+  // Name with titles; function in Czech and English, and its code.
+  QString Jmeno = {}, Fce = {}, FceA = {}, FceKod = {};
+  QString Oident = {}, FOd = {}, FDo = {};  // the person, and his term
+  QString Pohl = {};                        // "M" or "F"
 };
 inline TUdaje SignatoryData;
 

@@ -237,7 +237,9 @@ void Dataset::KeptEdit::PutBack() {
 }
 
 bool Dataset::Modified() const { return Editing() && touched_; }
-bool Dataset::Changed(const Field& field) const { return !field.Calculated && edited_[size_t(field.index_)] != before_[size_t(field.index_)]; }
+bool Dataset::Changed(const Field& field) const {
+  return !field.Calculated && edited_[size_t(field.index_)] != before_[size_t(field.index_)];
+}
 
 // ---- moving
 
@@ -308,7 +310,8 @@ bool Dataset::Locate(const QStringList& columns, const QStringList& texts) {
   const auto back = qScopeGuard([&] { active_ = before; });
   const auto found = std::find_if(order_.begin(), order_.end(), [&](int stored) {
     active_ = stored;
-    return std::all_of(wanted.begin(), wanted.end(), [&](const Wanted& one) { return CellOf(*one.Column) == QByteArrayView(one.Cell); });
+    return std::all_of(wanted.begin(), wanted.end(),
+                       [&](const Wanted& one) { return CellOf(*one.Column) == QByteArrayView(one.Cell); });
   });
   if (found == order_.end()) return false;
   active_ = before;
@@ -352,7 +355,8 @@ Dataset::Hold::Hold(Dataset& dataset) : dataset_(dataset) {
 Dataset::Hold::~Hold() {
   if (--dataset_.held_ > 0) return;
   try {
-    if (dataset_.heldState_ != dataset_.state_) dataset_.TellWatchers([](DatasetWatcher& watcher) { watcher.StateChanged(); });
+    if (dataset_.heldState_ != dataset_.state_)
+      dataset_.TellWatchers([](DatasetWatcher& watcher) { watcher.StateChanged(); });
     dataset_.TellRows();
   } catch (const Abort&) {
   } catch (const std::exception& error) {  // no exception may leave a destructor

@@ -5,14 +5,12 @@
 
 using Hook = std::function<void()>;  // one replaceable slot, not a list of listeners; may throw Abort
 
-enum class DatasetState { Closed,
-                          Browse,
-                          Edit,
-                          Insert };
+enum class DatasetState { Closed, Browse, Edit, Insert };
 
 struct DatasetWatcher {  // what controls and data sources are told; for platform/ only
   virtual ~DatasetWatcher() = default;
-  virtual void RowsChanged() {}         // opened, closed, refreshed, rows came or went; the current row may be another one, too
+  // Opened, closed, refreshed, rows came or went; the current row may be another one, too.
+  virtual void RowsChanged() {}
   virtual void RowChanged() {}          // the cursor stands elsewhere, or its row was read again
   virtual void FieldChanged(Field&) {}  // a value of the active row changed
   virtual void StateChanged() {}
@@ -22,8 +20,8 @@ struct DatasetWatcher {  // what controls and data sources are told; for platfor
 
 class Dataset {
  public:
-  Hook BeforeOpen, AfterOpen, BeforeClose, AfterClose, BeforeEdit, AfterEdit, BeforeInsert, AfterInsert,
-      BeforePost, AfterPost, BeforeCancel, AfterCancel, BeforeDelete, AfterDelete, AfterScroll, CalcFields;
+  Hook BeforeOpen, AfterOpen, BeforeClose, AfterClose, BeforeEdit, AfterEdit, BeforeInsert, AfterInsert, BeforePost,
+      AfterPost, BeforeCancel, AfterCancel, BeforeDelete, AfterDelete, AfterScroll, CalcFields;
   QString Name = {};  // of the component, for messages and error files
 
   Dataset() = default;
@@ -52,8 +50,8 @@ class Dataset {
   void Next();
   void Prior();
   void Last();
-  bool Bof() const { return bof_; }                                   // the last move met the first row; true without rows
-  bool Eof() const { return eof_; }                                   // the last move went past the last row; true without rows
+  bool Bof() const { return bof_; }  // the last move met the first row; true without rows
+  bool Eof() const { return eof_; }  // the last move went past the last row; true without rows
   bool Locate(const QStringList& columns, const QStringList& texts);  // compared as text; false = the cursor stays
 
   Field& operator[](QAnyStringView column);  // throws Error for a column that is not there
@@ -82,10 +80,11 @@ class Dataset {
   };
 
   using Cells = std::vector<QByteArray>;  // a row being edited; empty = NULL, else as in a RowSet
-  class KeptEdit {                        // the edit as it is now, with all that was typed: for saves that may be taken back
+  class KeptEdit {  // the edit as it is now, with all that was typed: for saves that may be taken back
    public:
     explicit KeptEdit(Dataset& dataset);
-    void PutBack();  // after a post that was rolled back, or a cancelled edit; without hooks. Not once the rows were read again
+    // After a post that was rolled back, or a cancelled edit; without hooks. Not once the rows were read again.
+    void PutBack();
     KeptEdit(const KeptEdit&) = delete;
 
    private:
@@ -101,14 +100,16 @@ class Dataset {
   void Unwatch(DatasetWatcher* watcher);
 
  protected:
-  virtual std::shared_ptr<RowSet> Load() = 0;                        // all rows, for Open and Refresh; null when there are none to be had
-  virtual bool Writable(const ResultColumn&) const { return true; }  // else people may not edit the field; code may set it
-  virtual void Store() {}                                            // writes the edited row; may put into it what the database made of it
-  virtual void Remove() {}                                           // removes the cursor's row for good
-  virtual void RowEditBegins() {}                                    // after BeforeEdit, the row still unchanged; throws when it must not be edited
-  virtual void RowEditEnds() {}                                      // posted, cancelled or closed
-  virtual std::vector<int> Order();                                  // the rows of stored_ that are seen, as they follow each other
-  virtual bool KeepsRow(int, int) { return false; }                  // a row of stored_ was written anew at another place, without an edit; false = refused
+  virtual std::shared_ptr<RowSet> Load() = 0;  // all rows, for Open and Refresh; null when there are none to be had
+  // Else people may not edit the field; code may set it.
+  virtual bool Writable(const ResultColumn&) const { return true; }
+  virtual void Store() {}            // writes the edited row; may put into it what the database made of it
+  virtual void Remove() {}           // removes the cursor's row for good
+  virtual void RowEditBegins() {}    // after BeforeEdit, the row still unchanged; throws when it must not be edited
+  virtual void RowEditEnds() {}      // posted, cancelled or closed
+  virtual std::vector<int> Order();  // the rows of stored_ that are seen, as they follow each other
+  // A row of stored_ was written anew at another place, without an edit; false = refused.
+  virtual bool KeepsRow(int, int) { return false; }
 
   void TakeRows(std::shared_ptr<RowSet> rows);  // makes the fields and the order of the rows
   void MakeFields();                            // from the columns of the rows; a column that was there keeps its field

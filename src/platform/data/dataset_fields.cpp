@@ -34,7 +34,8 @@ void Dataset::MakeFields() {
   std::vector<std::unique_ptr<Field>> old = std::exchange(fields_, {});
   const auto take = [&](const ResultColumn& column) {
     for (std::unique_ptr<Field>& field : old) {
-      if (field && !field->Calculated && field->Name == column.Name && field->Type == column.Type) return std::move(field);
+      if (field && !field->Calculated && field->Name == column.Name && field->Type == column.Type)
+        return std::move(field);
     }
     auto made = std::make_unique<Field>();
     made->Name = made->Label = column.Name;
@@ -47,8 +48,8 @@ void Dataset::MakeFields() {
     field->Size = column.Size;
     field->Precision = column.Precision;
     field->Scale = column.Scale;
-    if (field->DisplayWidth == 0) field->DisplayWidth = column.Type == DataType::Date ? 10 : column.Size > 0 ? column.Size
-                                                                                                             : 10;
+    if (field->DisplayWidth == 0)
+      field->DisplayWidth = column.Type == DataType::Date ? 10 : column.Size > 0 ? column.Size : 10;
     field->owner_ = this;
     field->index_ = int(fields_.size());
     fields_.push_back(std::move(field));
@@ -97,16 +98,17 @@ void Dataset::AddCalculated(const QString& name, DataType type, int size) {
   DropCalculated();
 }
 
-int Dataset::ActiveRow() const { return active_ != Cursor ? active_ : row_ >= 0 ? order_[size_t(row_)]
-                                                                                : Nothing; }
+int Dataset::ActiveRow() const { return active_ != Cursor ? active_ : row_ >= 0 ? order_[size_t(row_)] : Nothing; }
 
 QByteArrayView Dataset::CellOf(const Field& field) const {
   const int row = ActiveRow();
-  if (row == Nothing || !Active() || row >= stored_->Count()) return {};  // a scope may outlive the rows it was made for
+  // A scope may outlive the rows it was made for.
+  if (row == Nothing || !Active() || row >= stored_->Count()) return {};
   if (field.Calculated) {
     if (calculating_ && row == calculatedRow_) return (*calculating_)[size_t(field.index_)];
     const auto found = calculated_.find(row);
-    return found != calculated_.end() ? found->second[size_t(field.index_)] : const_cast<Dataset*>(this)->Calculate(row)[size_t(field.index_)];
+    return found != calculated_.end() ? found->second[size_t(field.index_)]
+                                      : const_cast<Dataset*>(this)->Calculate(row)[size_t(field.index_)];
   }
   if (ReadsEditedRow()) return edited_[size_t(field.index_)];
   return stored_->Cell(row, field.index_);
@@ -134,7 +136,9 @@ void Dataset::SetCell(Field& field, const QByteArray& cell) {
 // Rows in memory may be changed where they stand, without an edit and its hooks.
 void Dataset::SetCellInScope(Field& field, const QByteArray& cell) {
   if (active_ == Nothing) throw Error("Měnit lze jen řádek, který je v seznamu.");
-  for (int i = 0; i < int(stored_->Columns.size()); ++i) stored_->AddCell(i == field.index_ ? QByteArrayView(cell) : QByteArrayView(stored_->Cell(active_, i).toByteArray()));
+  for (int i = 0; i < int(stored_->Columns.size()); ++i)
+    stored_->AddCell(i == field.index_ ? QByteArrayView(cell)
+                                       : QByteArrayView(stored_->Cell(active_, i).toByteArray()));
   stored_->EndRow();
   const int made = stored_->Count() - 1;
   if (!KeepsRow(active_, made)) throw Error("Měnit lze jen aktuální řádek.");
@@ -144,7 +148,8 @@ void Dataset::SetCellInScope(Field& field, const QByteArray& cell) {
 }
 
 Dataset::Cells& Dataset::Calculate(int row) {
-  Cells cells(size_t(std::count_if(fields_.begin(), fields_.end(), [](const auto& field) { return field->Calculated; })));
+  Cells cells(
+      size_t(std::count_if(fields_.begin(), fields_.end(), [](const auto& field) { return field->Calculated; })));
   {
     const auto back = qScopeGuard([this, active = active_, calculating = calculating_, before = calculatedRow_] {
       active_ = active;

@@ -38,7 +38,9 @@ static std::optional<QByteArray> NumberOfText(const QString& text) {
   return (negative ? "-" : "") + (whole.isEmpty() ? "0" : whole) + (part.isEmpty() ? "" : "." + part);
 }
 
-static QString DateText(const QDateTime& date) { return date.toString(date.time() == QTime(0, 0) ? "dd.MM.yyyy" : "dd.MM.yyyy HH:mm:ss"); }
+static QString DateText(const QDateTime& date) {
+  return date.toString(date.time() == QTime(0, 0) ? "dd.MM.yyyy" : "dd.MM.yyyy HH:mm:ss");
+}
 
 QByteArray CellOfValue(const QVariant& value, const Field& field) {
   const int kind = value.typeId();
@@ -106,7 +108,9 @@ qint64 Field::AsMoney() const {
   return negative ? -money : money;
 }
 
-QDateTime Field::AsDate() const { return Type == DataType::Date ? DateOfCell(owner_->CellOf(*this)) : DateOfText(Text()); }
+QDateTime Field::AsDate() const {
+  return Type == DataType::Date ? DateOfCell(owner_->CellOf(*this)) : DateOfText(Text());
+}
 bool Field::AsFlag() const { return owner_->CellOf(*this) == QByteArrayView("A"); }
 QByteArray Field::AsBytes() const { return owner_->CellOf(*this).toByteArray(); }
 QVariant Field::Value() const { return ValueOfCell(owner_->CellOf(*this), Type); }

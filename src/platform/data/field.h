@@ -41,4 +41,5 @@ class Field {
   int index_ = 0;
 };
 
-QByteArray CellOfValue(const QVariant& value, const Field& field);  // as a RowSet keeps it; throws Error when the type cannot hold it
+// As a RowSet keeps it; throws Error when the type cannot hold it.
+QByteArray CellOfValue(const QVariant& value, const Field& field);

@@ -20,7 +20,8 @@ void MemoryTable::ClearFields() {
 void MemoryTable::Append(const QVariantList& values) {
   if (!Active()) Open();
   const std::vector<Field*> fields = Fields();
-  for (size_t i = 0; i < rows_->Columns.size(); ++i) rows_->AddCell(CellOfValue(values.value(qsizetype(i)), *fields[i]));
+  for (size_t i = 0; i < rows_->Columns.size(); ++i)
+    rows_->AddCell(CellOfValue(values.value(qsizetype(i)), *fields[i]));
   rows_->EndRow();
   all_.push_back(rows_->Count() - 1);
   order_.push_back(all_.back());
@@ -46,8 +47,10 @@ void MemoryTable::SortBy(const QString& column, bool descending) {
   std::stable_sort(all_.begin(), all_.end(), [&](int left, int right) {
     const QByteArrayView a = rows_->Cell(left, index), b = rows_->Cell(right, index);
     if (a.isEmpty() || b.isEmpty()) return descending ? a.isEmpty() && !b.isEmpty() : b.isEmpty() && !a.isEmpty();
-    const bool less = number ? a.toDouble() < b.toDouble() : QString::localeAwareCompare(QString::fromUtf8(a), QString::fromUtf8(b)) < 0;
-    const bool more = number ? a.toDouble() > b.toDouble() : QString::localeAwareCompare(QString::fromUtf8(a), QString::fromUtf8(b)) > 0;
+    const bool less = number ? a.toDouble() < b.toDouble()
+                             : QString::localeAwareCompare(QString::fromUtf8(a), QString::fromUtf8(b)) < 0;
+    const bool more = number ? a.toDouble() > b.toDouble()
+                             : QString::localeAwareCompare(QString::fromUtf8(a), QString::fromUtf8(b)) > 0;
     return descending ? more : less;
   });
   if (!Active()) return;

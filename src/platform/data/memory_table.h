@@ -4,14 +4,16 @@
 
 class MemoryTable : public Dataset {
  public:
-  std::function<bool()> Shows = {};  // which rows are seen, asked with the fields on each; empty = all. Apply by Refresh
+  // Which rows are seen, asked with the fields on each; empty = all. Apply by Refresh.
+  std::function<bool()> Shows = {};
 
   MemoryTable();
   Field& AddField(const QString& name, DataType type, int size = 0);  // before the first row
   void ClearFields();                                                 // and all rows
-  void Append(const QVariantList& values);                            // a row at the end, without hooks; opens a closed table
-  void Clear();                                                       // all rows
-  void SortBy(const QString& column, bool descending = false);        // numbers and dates by value, texts in Czech order, NULLs last
+  void Append(const QVariantList& values);  // a row at the end, without hooks; opens a closed table
+  void Clear();                             // all rows
+  // Numbers and dates by value, texts in Czech order, NULLs last.
+  void SortBy(const QString& column, bool descending = false);
 
   // Closing keeps the rows. Inside a RowScope a field may be set: the row changes at once, without hooks.
 

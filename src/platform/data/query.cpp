@@ -36,9 +36,14 @@ QString Query::WrittenTable() const {
   return table;
 }
 
-bool Query::Writable(const ResultColumn& column) const { return !column.Table.isEmpty() && column.Table == (UpdatedTable.isEmpty() ? firstTable_ : UpdatedTable.toUpper()); }
+bool Query::Writable(const ResultColumn& column) const {
+  return !column.Table.isEmpty() && column.Table == (UpdatedTable.isEmpty() ? firstTable_ : UpdatedTable.toUpper());
+}
 
-bool Query::HasNumber() const { return !numbers_.empty() && StoredRow(Row()) >= 0 && (UpdatedTable.isEmpty() || UpdatedTable.compare(firstTable_, Qt::CaseInsensitive) == 0); }
+bool Query::HasNumber() const {
+  return !numbers_.empty() && StoredRow(Row()) >= 0 &&
+         (UpdatedTable.isEmpty() || UpdatedTable.compare(firstTable_, Qt::CaseInsensitive) == 0);
+}
 
 // The condition that finds the cursor's row, with its parameters.
 QString Query::KeyCondition(const QString& table, ParamList& params) {
@@ -51,7 +56,9 @@ QString Query::KeyCondition(const QString& table, ParamList& params) {
   for (Field* field : Fields()) {
     if (field->Calculated) continue;
     const ResultColumn& column = stored_->Columns[size_t(field->Index())];
-    if (column.Table != table || keys.removeIf([&](const QString& key) { return key.compare(column.Column, Qt::CaseInsensitive) == 0; }) == 0) continue;
+    if (column.Table != table ||
+        keys.removeIf([&](const QString& key) { return key.compare(column.Column, Qt::CaseInsensitive) == 0; }) == 0)
+      continue;
     const QString name = "KEY_" + QString::number(conditions.size());
     conditions << '"' + column.Column + "\" = :" + name;
     params.push_back({ name, field->OldValue() });
@@ -67,7 +74,9 @@ static void CheckFits(const Field& field, const ResultColumn& column) {
   if (column.Type == DataType::Text && column.Size > 0 && text.size() > column.Size) {
     ThrowOra(12899, -1, QString("%1 (actual: %2, maximum: %3)").arg(name()).arg(text.size()).arg(column.Size));
   }
-  if (column.Type == DataType::Number && column.Precision > 0 && std::fabs(field.AsNumber()) >= std::pow(10, column.Precision - column.Scale)) ThrowOra(1438);
+  if (column.Type == DataType::Number && column.Precision > 0 &&
+      std::fabs(field.AsNumber()) >= std::pow(10, column.Precision - column.Scale))
+    ThrowOra(1438);
 }
 
 // Only what was changed is written, so that others' changes of the same row stay.
@@ -90,12 +99,17 @@ void Query::Store() {
   qint64 number = 0;
   if (state_ == DatasetState::Insert) {
     if (columns.isEmpty()) throw Error("Nový záznam je prázdný.");
-    number = session_->Run("INSERT INTO \"" + table + "\" (" + columns.join(", ") + ") VALUES (" + values.join(", ") + ')', params, Name).InsertedRow;
+    number = session_
+                 ->Run("INSERT INTO \"" + table + "\" (" + columns.join(", ") + ") VALUES (" + values.join(", ") + ')',
+                       params, Name)
+                 .InsertedRow;
   } else {
     if (HasNumber()) number = numbers_[size_t(StoredRow(Row()))];
     if (!changes.isEmpty()) {
       const QString where = KeyCondition(table, params);
-      if (session_->Run("UPDATE \"" + table + "\" SET " + changes.join(", ") + " WHERE " + where, params, Name).Changed == 0) throw DbError("Record/Key deleted.");
+      if (session_->Run("UPDATE \"" + table + "\" SET " + changes.join(", ") + " WHERE " + where, params, Name)
+              .Changed == 0)
+        throw DbError("Record/Key deleted.");
     }
   }
   if (numbers_.size() != size_t(stored_->Count())) {
@@ -127,8 +141,12 @@ void Query::ReadInserted(const QString& table, qint64 number) {
   }
   try {
     ParamList params{ { "ROW_NUMBER", number } };
-    const std::shared_ptr<RowSet> row = session_->Database().Run("SELECT " + columns.join(", ") + " FROM \"" + table + "\" WHERE ROWID = :ROW_NUMBER", params).Rows;
-    for (size_t i = 0; i < places.size() && row->Count() > 0; ++i) edited_[places[i]] = row->Cell(0, int(i)).toByteArray();
+    const std::shared_ptr<RowSet> row =
+        session_->Database()
+            .Run("SELECT " + columns.join(", ") + " FROM \"" + table + "\" WHERE ROWID = :ROW_NUMBER", params)
+            .Rows;
+    for (size_t i = 0; i < places.size() && row->Count() > 0; ++i)
+      edited_[places[i]] = row->Cell(0, int(i)).toByteArray();
   } catch (const DbError&) {
   }
 }
@@ -137,7 +155,8 @@ void Query::Remove() {
   const QString table = WrittenTable();
   ParamList params;
   const QString where = KeyCondition(table, params);
-  if (session_->Run("DELETE FROM \"" + table + "\" WHERE " + where, params, Name).Changed == 0) throw DbError("Record/Key deleted.");
+  if (session_->Run("DELETE FROM \"" + table + "\" WHERE " + where, params, Name).Changed == 0)
+    throw DbError("Record/Key deleted.");
 }
 
 void Query::RowEditBegins() {

@@ -54,7 +54,8 @@ Connection& Session::Database() {
   return *connection_;
 }
 
-Session::ReadingOnly::ReadingOnly(Session& session) : session_(session), before_(session.Database().SetReadOnly(true)) {}
+Session::ReadingOnly::ReadingOnly(Session& session)
+    : session_(session), before_(session.Database().SetReadOnly(true)) {}
 
 Session::ReadingOnly::~ReadingOnly() {
   if (session_.Connected()) session_.Database().SetReadOnly(before_);

@@ -9,7 +9,8 @@
 static std::optional<QDBusPendingCall> held;
 
 void KeepAwake() {
-  QDBusMessage request = QDBusMessage::createMethodCall("org.freedesktop.login1", "/org/freedesktop/login1", "org.freedesktop.login1.Manager", "Inhibit");
+  QDBusMessage request = QDBusMessage::createMethodCall("org.freedesktop.login1", "/org/freedesktop/login1",
+                                                        "org.freedesktop.login1.Manager", "Inhibit");
   request << "idle" << QCoreApplication::applicationName() << "Program je spuštěný."
           << "block";
   held = QDBusConnection::systemBus().asyncCall(request);

@@ -8,14 +8,18 @@
 #include "platform/ui/dialogs.h"
 
 static void Open(const QUrl& target, const QString& what) {
-  if (!(OpenOnDesktop ? OpenOnDesktop(target) : QDesktopServices::openUrl(target))) throw Error(what + " nelze otevřít: v počítači pro to není nastavený program.");
+  if (!(OpenOnDesktop ? OpenOnDesktop(target) : QDesktopServices::openUrl(target)))
+    throw Error(what + " nelze otevřít: v počítači pro to není nastavený program.");
 }
 
 // Web pages and programs are missing on purpose: they could act in the user's name.
 bool IsHarmlessKind(const QString& fileName) {
-  static const QSet<QString> kinds = { "msg", "xml", "pdf", "png", "tiff", "tif", "mpg", "mpg2", "avi", "mp3", "wav", "pcm", "xnkm", "zfo", "fo", "odt", "ods", "odp",
-                                       "txt", "csv", "rtf", "doc", "docx", "gif", "xls", "xlsx", "ppt", "pptx", "jpg", "jpeg", "mpeg", "mp2", "isdoc", "isdocx", "edi", "dwg",
-                                       "shp", "dbf", "shx", "prj", "qix", "sbn", "sbx", "dgn", "gml", "gfs", "xsd", "eml", "asice", "sce", "asics", "scs", "asic" };
+  static const QSet<QString> kinds = { "msg",  "xml", "pdf",  "png",   "tiff", "tif",   "mpg",    "mpg2", "avi",
+                                       "mp3",  "wav", "pcm",  "xnkm",  "zfo",  "fo",    "odt",    "ods",  "odp",
+                                       "txt",  "csv", "rtf",  "doc",   "docx", "gif",   "xls",    "xlsx", "ppt",
+                                       "pptx", "jpg", "jpeg", "mpeg",  "mp2",  "isdoc", "isdocx", "edi",  "dwg",
+                                       "shp",  "dbf", "shx",  "prj",   "qix",  "sbn",   "sbx",    "dgn",  "gml",
+                                       "gfs",  "xsd", "eml",  "asice", "sce",  "asics", "scs",    "asic" };
   return kinds.contains(QFileInfo(fileName).suffix().toLower());
 }
 
@@ -35,7 +39,8 @@ bool OpenDocument(const QString& path) {
 
 void OpenAddress(const QString& address) {
   const QUrl target = QUrl::fromUserInput(address);
-  if (target.scheme() != "http" && target.scheme() != "https") throw Error("\"" + address + "\" není adresa webové stránky.");
+  if (target.scheme() != "http" && target.scheme() != "https")
+    throw Error("\"" + address + "\" není adresa webové stránky.");
   Open(target, "Stránku " + target.host());
 }
 

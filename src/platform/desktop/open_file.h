@@ -9,4 +9,5 @@ bool OpenDocument(const QString& path);        // false: the user was offered to
 void OpenAddress(const QString& address);      // of a web page
 void OpenMail(const QString& address);
 
-inline std::function<bool(const QUrl& target)> OpenOnDesktop;  // empty: the desktop itself; tests look at what would be opened
+// empty: the desktop itself; tests look at what would be opened.
+inline std::function<bool(const QUrl& target)> OpenOnDesktop;

@@ -23,7 +23,8 @@ ProgramResult RunProgram(const ProgramRun& run) {
 }
 
 void StartProgram(const QString& program, const QStringList& arguments) {
-  if (!QProcess::startDetached(program, arguments)) throw Error("Program " + QFileInfo(program).fileName() + " nelze spustit.");
+  if (!QProcess::startDetached(program, arguments))
+    throw Error("Program " + QFileInfo(program).fileName() + " nelze spustit.");
 }
 
 int CountRunningProcesses(const QString& fileName) {
@@ -31,8 +32,9 @@ int CountRunningProcesses(const QString& fileName) {
   int count = 0;
   for (const QString& process : QDir("/proc").entryList({ "[1-9]*" }, QDir::Dirs)) {
     QFile file("/proc/" + process + "/comm");
-    if (!file.open(QIODevice::ReadOnly)) continue;                                                          // has just ended
-    count += QString::fromUtf8(file.readAll().trimmed()).compare(name.left(15), Qt::CaseInsensitive) == 0;  // the system keeps 15 characters
+    if (!file.open(QIODevice::ReadOnly)) continue;  // has just ended
+    // The system keeps 15 characters.
+    count += QString::fromUtf8(file.readAll().trimmed()).compare(name.left(15), Qt::CaseInsensitive) == 0;
   }
   return count;
 }

@@ -13,7 +13,7 @@ struct ProgramResult {
   QByteArray Output = {}, Errors = {};
 };
 
-ProgramResult RunProgram(const ProgramRun& run);                          // Error when it cannot be started, crashes or takes too long
+ProgramResult RunProgram(const ProgramRun& run);  // Error when it cannot be started, crashes or takes too long
 void StartProgram(const QString& program, const QStringList& arguments);  // it goes on by itself
 int CountRunningProcesses(const QString& fileName);                       // in any case, with or without ".exe"
 QString ComputerName();

@@ -7,7 +7,8 @@
 
 QString SettingsFolder() {
   const QString folder = qEnvironmentVariable("VANTERO_SETTINGS");
-  return folder.isEmpty() ? QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + "/vantero" : folder;
+  return folder.isEmpty() ? QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + "/vantero"
+                          : folder;
 }
 
 static QString UserFile() { return SettingsFolder() + "/workstation.conf"; }
@@ -30,7 +31,8 @@ static QString StoredName(const QSettings& settings, const QString& name) {
 
 static QString ValueIn(QSettings& settings, const QString& key, const QString& name) {
   settings.beginGroup(key);
-  return settings.value(StoredName(settings, name)).toStringList().join(", ");  // a list: text with commas that somebody wrote by hand
+  // A list: text with commas that somebody wrote by hand.
+  return settings.value(StoredName(settings, name)).toStringList().join(", ");
 }
 
 SettingsStore::SettingsStore(const QString& key) : key_(key.toLower().split('\\', Qt::SkipEmptyParts).join('/')) {}
@@ -58,7 +60,8 @@ QStringList SettingsStore::Names() const {
 void SettingsStore::Write(const QString& name, const QString& value) {
   QDir().mkpath(SettingsFolder());
   QFile file(UserFile());
-  if (!file.exists() && file.open(QIODevice::WriteOnly | QIODevice::NewOnly, QFile::ReadOwner | QFile::WriteOwner)) file.close();
+  if (!file.exists() && file.open(QIODevice::WriteOnly | QIODevice::NewOnly, QFile::ReadOwner | QFile::WriteOwner))
+    file.close();
   QSettings own(UserFile(), QSettings::IniFormat);
   own.beginGroup(key_);
   own.setValue(StoredName(own, name), value);

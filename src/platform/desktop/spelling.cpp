@@ -5,16 +5,20 @@
 
 // Words are sent one a line, each once: so an answer belongs to its word without any counting of places.
 std::vector<Misspelling> CheckSpelling(const QString& text, const QString& dictionary) {
-  static const RegularExpression words(R"((?<![\p{L}\p{N}<])\p{L}+(?![\p{L}\p{N}]))");  // without marks such as <NL> and numbers with letters
+  // Without marks such as <NL> and numbers with letters.
+  static const RegularExpression words(R"((?<![\p{L}\p{N}<])\p{L}+(?![\p{L}\p{N}]))");
   const std::vector<RegexMatch> found = words.FindAll(text);
   QStringList asked;
   for (const RegexMatch& match : found) asked << match.Groups[0];
   asked.removeDuplicates();
   if (asked.isEmpty()) return {};
 
-  const ProgramResult result = RunProgram({ .Program = "hunspell", .Arguments = { "-a", "-i", "UTF-8", "-d", dictionary }, .Input = ('^' + asked.join("\n^") + '\n').toUtf8() });
+  const ProgramResult result = RunProgram({ .Program = "hunspell",
+                                            .Arguments = { "-a", "-i", "UTF-8", "-d", dictionary },
+                                            .Input = ('^' + asked.join("\n^") + '\n').toUtf8() });
   if (result.ExitCode != 0) throw Error("Slovník " + dictionary + " pro kontrolu pravopisu není nainstalovaný.");
-  // An answer: "*" and the like for a known word, "& word count place: suggestion, suggestion", "# word place"; then an empty line.
+  // An answer: "*" and the like for a known word, "& word count place: suggestion, suggestion", "# word place"; then an
+  // empty line.
   const QStringList answers = QString::fromUtf8(result.Output).section('\n', 1).split("\n\n");
   QHash<QString, QStringList> wrong;
   for (qsizetype i = 0; i < asked.size() && i < answers.size(); ++i) {

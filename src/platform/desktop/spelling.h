@@ -7,4 +7,5 @@ struct Misspelling {
   QStringList Suggestions = {};
 };
 
-std::vector<Misspelling> CheckSpelling(const QString& text, const QString& dictionary = "cs_CZ");  // Error when there is no dictionary
+// Error when there is no dictionary.
+std::vector<Misspelling> CheckSpelling(const QString& text, const QString& dictionary = "cs_CZ");

@@ -43,7 +43,8 @@ struct Lettering {  // a font on one surface: letters, or bars
 };
 
 static std::shared_ptr<const Lettering> WithLetters(const QFont& font, const QFontMetricsF& metrics) {
-  return std::make_shared<Lettering>(Lettering{ font, metrics, nullptr, 1, qRound(metrics.ascent() + metrics.descent()) });
+  return std::make_shared<Lettering>(
+      Lettering{ font, metrics, nullptr, 1, qRound(metrics.ascent() + metrics.descent()) });
 }
 
 static std::shared_ptr<const Lettering> MakeLettering(const TextFont& font, int resolution, bool paper) {
@@ -52,7 +53,8 @@ static std::shared_ptr<const Lettering> MakeLettering(const TextFont& font, int 
   if (code128 || font.Family.compare("Code39 Notext", Qt::CaseInsensitive) == 0) {
     // A character is half as wide as high: 11 modules of Code 128, 16 of Code 39.
     const int module = std::max(1, qRound(pixels / (code128 ? 22.0 : 32.0)));
-    return std::make_shared<Lettering>(Lettering{ {}, QFontMetricsF(QFont()), code128 ? Code128Bars : Code39Bars, module, pixels });
+    return std::make_shared<Lettering>(
+        Lettering{ {}, QFontMetricsF(QFont()), code128 ? Code128Bars : Code39Bars, module, pixels });
   }
   QFont letters(font.Family.endsWith("Sans Serif") ? "Arial" : font.Family);  // an old screen font of the same look
   letters.setBold(font.Bold);
@@ -125,7 +127,9 @@ int Canvas::TextHeight(const QString&) const { return lettering_->Cell; }
 
 void Canvas::DrawText(const QPoint& topLeft, const QString& text) {
   if (text.isEmpty()) return;
-  Do([lettering = lettering_, topLeft, text = Printable(text), ink = ScreenColor(ink_)](QPainter& painter) { lettering->Draw(painter, topLeft, text, ink); });
+  Do([lettering = lettering_, topLeft, text = Printable(text), ink = ScreenColor(ink_)](QPainter& painter) {
+    lettering->Draw(painter, topLeft, text, ink);
+  });
 }
 
 void Canvas::DrawText(const QRect& area, const QString& text) {

@@ -39,7 +39,8 @@ class Canvas {
   int TextWidth(const QString& text) const;
   int TextHeight(const QString& text) const;
   void DrawText(const QPoint& topLeft, const QString& text);
-  void DrawText(const QRect& area, const QString& text);                            // from the left, in the middle of the height, cut at the edges
+  // From the left, in the middle of the height, cut at the edges.
+  void DrawText(const QRect& area, const QString& text);
   void DrawTurnedText(const QPoint& topLeft, double degrees, const QString& text);  // counter-clockwise around topLeft
   void DrawLine(const QPoint& from, const QPoint& to);
   void DrawFrame(const QRect& area);

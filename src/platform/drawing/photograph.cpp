@@ -32,7 +32,9 @@ static int ReadOrientation(const uchar* data, unsigned length) {
   data += 6;
   length -= 6;
   const bool little = data[0] == 'I';
-  const auto word = [&](unsigned at) { return little ? qFromLittleEndian<quint16>(data + at) : qFromBigEndian<quint16>(data + at); };
+  const auto word = [&](unsigned at) {
+    return little ? qFromLittleEndian<quint16>(data + at) : qFromBigEndian<quint16>(data + at);
+  };
   const unsigned first = little ? qFromLittleEndian<quint32>(data + 4) : qFromBigEndian<quint32>(data + 4);
   if (first > length - 2) return 1;
   const unsigned entries = word(first);
@@ -44,7 +46,9 @@ static int ReadOrientation(const uchar* data, unsigned length) {
 }
 
 static QImage Upright(const QImage& image, int orientation) {
-  const QImage turned = orientation >= 5 && orientation <= 8 ? image.transformed(QTransform().rotate(orientation <= 6 ? 90 : -90)) : image;
+  const QImage turned = orientation >= 5 && orientation <= 8
+                            ? image.transformed(QTransform().rotate(orientation <= 6 ? 90 : -90))
+                            : image;
   switch (orientation) {
     case 2:
     case 5:

@@ -19,13 +19,15 @@ const Page& PageOf(int codePage) {
 
   QByteArray all(256, '\0');
   for (int i = 0; i < 256; ++i) all[i] = static_cast<char>(i);
-  const QByteArray name = codePage == 852 ? "ibm852" : codePage == 28592 ? "iso-8859-2"
-                                                                         : "windows-" + QByteArray::number(codePage);
+  const QByteArray name = codePage == 852     ? "ibm852"
+                          : codePage == 28592 ? "iso-8859-2"
+                                              : "windows-" + QByteArray::number(codePage);
   QStringDecoder decode(name);
   Page page{ .Characters = decode.isValid() ? QString(decode(all)) : QString() };
   if (page.Characters.size() != 256) throw Error(QString("Neznámá kódová stránka %1").arg(codePage));
   for (int i = 255; i > 0; --i) {
-    if (page.Characters[i] != QChar::ReplacementCharacter) page.Bytes[page.Characters[i].unicode()] = static_cast<uchar>(i);
+    if (page.Characters[i] != QChar::ReplacementCharacter)
+      page.Bytes[page.Characters[i].unicode()] = static_cast<uchar>(i);
   }
   return known.emplace(codePage, std::move(page)).first->second;
 }

@@ -23,12 +23,14 @@ static QByteArray Entry(const QString& name, char kind, quint32 child) {
   return entry;
 }
 
-// Sectors: the stream, the directory, the tables that chain them, and the tables of these that the head has no room for.
+// Sectors: the stream, the directory, the tables that chain them, and the tables of these that the head has no room
+// for.
 QByteArray CompoundFile(const QString& streamName, const QByteArray& stream) {
   const qsizetype size = std::max(stream.size(), kShortest), streamSectors = SectorsFor(size, kSector);
   qsizetype tables = 0, tablesOfTables = 0;
   while (true) {
-    const qsizetype needed = SectorsFor(streamSectors + 1 + tables + tablesOfTables, kNumbers), beyond = SectorsFor(std::max<qsizetype>(needed - kHeadNumbers, 0), kNumbers - 1);
+    const qsizetype needed = SectorsFor(streamSectors + 1 + tables + tablesOfTables, kNumbers),
+                    beyond = SectorsFor(std::max<qsizetype>(needed - kHeadNumbers, 0), kNumbers - 1);
     if (needed == tables && beyond == tablesOfTables) break;
     tables = needed;
     tablesOfTables = beyond;
@@ -54,7 +56,8 @@ QByteArray CompoundFile(const QString& streamName, const QByteArray& stream) {
   Put(only, 120, quint32(size));
 
   QByteArray chains(tables * kSector, '\xFF');
-  for (qsizetype i = 0; i < streamSectors; ++i) Put(chains, 4 * i, i + 1 < streamSectors ? quint32(i + 1) : kEndOfChain);
+  for (qsizetype i = 0; i < streamSectors; ++i)
+    Put(chains, 4 * i, i + 1 < streamSectors ? quint32(i + 1) : kEndOfChain);
   Put(chains, 4 * directory, kEndOfChain);
   for (qsizetype i = 0; i < tables; ++i) Put(chains, 4 * (firstTable + i), kTable);
   for (qsizetype i = 0; i < tablesOfTables; ++i) Put(chains, 4 * (firstOfTables + i), kTableOfTables);
@@ -64,7 +67,9 @@ QByteArray CompoundFile(const QString& streamName, const QByteArray& stream) {
     const qsizetype place = i - kHeadNumbers;
     Put(rest, place / (kNumbers - 1) * kSector + place % (kNumbers - 1) * 4, quint32(firstTable + i));
   }
-  for (qsizetype i = 0; i < tablesOfTables; ++i) Put(rest, (i + 1) * kSector - 4, i + 1 < tablesOfTables ? quint32(firstOfTables + i + 1) : kEndOfChain);
+  for (qsizetype i = 0; i < tablesOfTables; ++i)
+    Put(rest, (i + 1) * kSector - 4, i + 1 < tablesOfTables ? quint32(firstOfTables + i + 1) : kEndOfChain);
 
-  return head + stream + QByteArray(streamSectors * kSector - stream.size(), '\0') + root + only + Entry({}, 0, kFree) + Entry({}, 0, kFree) + chains + rest;
+  return head + stream + QByteArray(streamSectors * kSector - stream.size(), '\0') + root + only + Entry({}, 0, kFree) +
+         Entry({}, 0, kFree) + chains + rest;
 }

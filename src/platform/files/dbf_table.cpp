@@ -23,7 +23,10 @@ class LongTexts {
  public:
   LongTexts(const QString& table, uchar version) : version_(version) {
     const QFileInfo info(table);
-    const QStringList names = QDir(info.path()).entryList({ info.completeBaseName() + ".dbt", info.completeBaseName() + ".fpt" }, QDir::Files);  // in any case
+    // In any case.
+    const QStringList names =
+        QDir(info.path())
+            .entryList({ info.completeBaseName() + ".dbt", info.completeBaseName() + ".fpt" }, QDir::Files);
     if (names.isEmpty()) throw Error("K tabulce " + table + " chybí soubor s dlouhými texty.");
     bytes_ = LoadFile(info.path() + '/' + names.first());
     fox_ = names.first().endsWith(".fpt", Qt::CaseInsensitive);
@@ -38,7 +41,8 @@ class LongTexts {
     if (number == 0 || start + 8 > quint64(bytes_.size())) return {};
     const char* head = bytes_.constData() + start;
     if (fox_) return bytes_.mid(qsizetype(start) + 8, qFromBigEndian<quint32>(head + 4));
-    if (qFromLittleEndian<quint32>(head) == 0x0008FFFF) return bytes_.mid(qsizetype(start) + 8, std::max<qint64>(qFromLittleEndian<quint32>(head + 4), 8) - 8);
+    if (qFromLittleEndian<quint32>(head) == 0x0008FFFF)
+      return bytes_.mid(qsizetype(start) + 8, std::max<qint64>(qFromLittleEndian<quint32>(head + 4), 8) - 8);
     const qsizetype end = bytes_.indexOf(kEndOfFile, qsizetype(start));
     return bytes_.mid(qsizetype(start), end < 0 ? -1 : end - qsizetype(start));
   }
@@ -62,12 +66,14 @@ static QString Read(const DbfField& field, QByteArrayView bytes, int codePage, c
     case 'D':
       return QDate::fromString(Plain(), "yyyyMMdd").toString("dd.MM.yyyy");
     case 'L':
-      return QString("TtYyAa").contains(Plain()) && !Plain().isEmpty() ? "T" : QString("FfNn").contains(Plain()) && !Plain().isEmpty() ? "F"
-                                                                                                                                       : "";
+      return QString("TtYyAa").contains(Plain()) && !Plain().isEmpty() ? "T"
+             : QString("FfNn").contains(Plain()) && !Plain().isEmpty() ? "F"
+                                                                       : "";
     case 'I':
       return bytes.size() == 4 ? QString::number(qFromLittleEndian<qint32>(data)) : QString();
     case 'B':
-      return bytes.size() == 8 ? QString::number(qFromLittleEndian<double>(data), 'g', QLocale::FloatingPointShortest) : QString();
+      return bytes.size() == 8 ? QString::number(qFromLittleEndian<double>(data), 'g', QLocale::FloatingPointShortest)
+                               : QString();
     case 'N':
     case 'F':
       return Plain();
@@ -101,7 +107,8 @@ DbfTable DbfTable::Load(const QString& path, int codePage) {
   qsizetype width = 1;
   for (qsizetype at = 32; at + 32 <= std::min(start, bytes.size()) && data[at] != kEndOfFields; at += 32) {
     const char* described = data + at;
-    DbfField field{ .Name = FromCodePage(QByteArrayView(described, qsizetype(strnlen(described, 11))), codePage).trimmed(),
+    DbfField field{ .Name =
+                        FromCodePage(QByteArrayView(described, qsizetype(strnlen(described, 11))), codePage).trimmed(),
                     .Type = described[11],
                     .Size = uchar(described[16]),
                     .Decimals = uchar(described[17]) };
@@ -123,7 +130,9 @@ DbfTable DbfTable::Load(const QString& path, int codePage) {
     }
     table.records_.push_back(values);
   }
-  if (read < table.declared_) throw Error(QString("Tabulka %1 není celá: má mít %2 záznamů, je v ní %3.").arg(path).arg(table.declared_).arg(read));
+  if (read < table.declared_)
+    throw Error(
+        QString("Tabulka %1 není celá: má mít %2 záznamů, je v ní %3.").arg(path).arg(table.declared_).arg(read));
   return table;
 }
 
@@ -157,7 +166,8 @@ static QByteArray Written(const DbfField& field, const QString& text, int codePa
     bytes = value.toLatin1().replace(',', '.').rightJustified(field.Size);
     bool number = value.isEmpty();
     if (!number) bytes.trimmed().toDouble(&number);
-    if (!number || bytes.size() > field.Size) throw Error("\"" + value + "\" není číslo, nebo se nevejde do pole " + field.Name + ".");
+    if (!number || bytes.size() > field.Size)
+      throw Error("\"" + value + "\" není číslo, nebo se nevejde do pole " + field.Name + ".");
   } else {
     bytes = ToCodePage(text, codePage);
   }
@@ -165,8 +175,10 @@ static QByteArray Written(const DbfField& field, const QString& text, int codePa
 }
 
 void DbfTable::Save(const QString& path, int codePage) const {
-  const bool hasLongTexts = std::any_of(fields_.begin(), fields_.end(), [](const DbfField& field) { return field.Type == 'M'; });
-  const int length = std::accumulate(fields_.begin(), fields_.end(), 1, [](int sum, const DbfField& field) { return sum + field.Size; });
+  const bool hasLongTexts =
+      std::any_of(fields_.begin(), fields_.end(), [](const DbfField& field) { return field.Type == 'M'; });
+  const int length = std::accumulate(fields_.begin(), fields_.end(), 1,
+                                     [](int sum, const DbfField& field) { return sum + field.Size; });
   const int start = 32 * (static_cast<int>(fields_.size()) + 1) + 1;
   if (fields_.empty() || length > 0xFFFF || start > 0xFFFF) throw Error("Tabulka DBF nemůže mít tolik polí.");
 
@@ -179,8 +191,7 @@ void DbfTable::Save(const QString& path, int codePage) const {
   qToLittleEndian<qint32>(Count(), bytes.data() + 4);
   qToLittleEndian<quint16>(quint16(start), bytes.data() + 8);
   qToLittleEndian<quint16>(quint16(length), bytes.data() + 10);
-  bytes[29] = static_cast<char>(codePage == 852 ? 0x64 : codePage == 1250 ? 0xC8
-                                                                          : 0);
+  bytes[29] = static_cast<char>(codePage == 852 ? 0x64 : codePage == 1250 ? 0xC8 : 0);
   for (const DbfField& field : fields_) {
     bytes += ToCodePage(field.Name, codePage).left(10).leftJustified(11, '\0') + field.Type + QByteArray(4, '\0');
     bytes += static_cast<char>(field.Size);
@@ -198,7 +209,8 @@ void DbfTable::Save(const QString& path, int codePage) const {
         bytes += Written(fields_[i], text, codePage);
         continue;
       }
-      bytes += (text.isEmpty() ? QByteArray() : QByteArray::number(longTexts.size() / kBlock)).rightJustified(kLongTextWidth);
+      bytes += (text.isEmpty() ? QByteArray() : QByteArray::number(longTexts.size() / kBlock))
+                   .rightJustified(kLongTextWidth);
       if (text.isEmpty()) continue;
       longTexts += ToCodePage(text, codePage) + kEndOfFile + kEndOfFile;
       longTexts += QByteArray((kBlock - longTexts.size() % kBlock) % kBlock, '\0');

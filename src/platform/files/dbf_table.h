@@ -20,12 +20,14 @@ class DbfTable {
   int DeclaredCount() const { return declared_; }  // as the file's head says, deleted ones included
   QDate Changed() const { return changed_; }       // as the file's head says
 
-  QString Text(int record, int field) const;  // trimmed; a date as dd.mm.yyyy, a number with its decimal point, L as T or F
+  // Trimmed; a date as dd.mm.yyyy, a number with its decimal point, L as T or F.
+  QString Text(int record, int field) const;
   QDate Date(int record, int field) const;
   int Append();                                              // a new empty record, its number
   void SetText(int record, int field, const QString& text);  // as Text() gives it
   void Remove(int record);
-  void Save(const QString& path, int codePage = 1250) const;  // texts are cut to their field, a number or date that does not fit is an Error
+  // Texts are cut to their field, a number or date that does not fit is an Error.
+  void Save(const QString& path, int codePage = 1250) const;
 
  private:
   std::vector<DbfField> fields_;

@@ -15,7 +15,8 @@ QByteArray LoadFile(const QString& path, qint64 limit) {
 }
 
 void SaveFile(const QString& path, const QByteArray& bytes) {
-  if (const QFileInfo there(path); there.exists() && !there.isFile()) throw Error(path + " není soubor.");  // a device or folder is not replaced
+  // A device or folder is not replaced.
+  if (const QFileInfo there(path); there.exists() && !there.isFile()) throw Error(path + " není soubor.");
   QSaveFile file(path);
   file.setDirectWriteFallback(true);  // where files may be changed but not made
   if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit()) {

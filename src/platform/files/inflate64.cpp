@@ -98,8 +98,10 @@ std::pair<Codes, Codes> ReadCodes(Bits& bits) {
 }  // namespace
 
 QByteArray Inflate64(QByteArrayView packed, qsizetype size) {
-  static constexpr int lengthBase[] = { 3, 4, 5, 6, 7, 8, 9, 10, 11, 13, 15, 17, 19, 23, 27, 31, 35, 43, 51, 59, 67, 83, 99, 115, 131, 163, 195, 227, 3 };
-  static constexpr int lengthBits[] = { 0, 0, 0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 2, 2, 2, 2, 3, 3, 3, 3, 4, 4, 4, 4, 5, 5, 5, 5, 16 };
+  static constexpr int lengthBase[] = { 3,  4,  5,  6,  7,  8,  9,  10, 11,  13,  15,  17,  19,  23, 27,
+                                        31, 35, 43, 51, 59, 67, 83, 99, 115, 131, 163, 195, 227, 3 };
+  static constexpr int lengthBits[] = { 0, 0, 0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 2, 2, 2,
+                                        2, 3, 3, 3, 3, 4, 4, 4, 4, 5, 5, 5, 5, 16 };
   Bits bits(packed);
   QByteArray result;
   result.reserve(std::min<qsizetype>(size, 64 << 20));

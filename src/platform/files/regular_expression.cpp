@@ -31,7 +31,8 @@ RegularExpression::RegularExpression(const QString& pattern, const QString& opti
   int error = 0;
   PCRE2_SIZE place = 0;
   auto code = std::make_shared<RegexCode>();
-  code->Code.reset(pcre2_compile(Units(pattern), static_cast<PCRE2_SIZE>(pattern.size()), flags, &error, &place, nullptr));
+  code->Code.reset(
+      pcre2_compile(Units(pattern), static_cast<PCRE2_SIZE>(pattern.size()), flags, &error, &place, nullptr));
   if (!code->Code) throw Error(QString("Chybný regulární výraz na místě %1: %2").arg(place + 1).arg(Reason(error)));
   code_ = std::move(code);
 }
@@ -39,11 +40,14 @@ RegularExpression::RegularExpression(const QString& pattern, const QString& opti
 // `checked`: the same text was matched before, so its characters need no second look.
 static std::optional<RegexMatch> Match(const pcre2_code* code, const QString& text, int from, bool checked) {
   if (from < 0 || from > text.size()) return {};
-  const std::unique_ptr<pcre2_match_data, Freed<pcre2_match_data_free>> data(pcre2_match_data_create_from_pattern(code, nullptr));
-  const std::unique_ptr<pcre2_match_context, Freed<pcre2_match_context_free>> limits(pcre2_match_context_create(nullptr));
+  const std::unique_ptr<pcre2_match_data, Freed<pcre2_match_data_free>> data(
+      pcre2_match_data_create_from_pattern(code, nullptr));
+  const std::unique_ptr<pcre2_match_context, Freed<pcre2_match_context_free>> limits(
+      pcre2_match_context_create(nullptr));
   pcre2_set_match_limit(limits.get(), kMatchLimit);
   pcre2_set_heap_limit(limits.get(), kHeapLimit);
-  const int count = pcre2_match(code, Units(text), static_cast<PCRE2_SIZE>(text.size()), static_cast<PCRE2_SIZE>(from), checked ? PCRE2_NO_UTF_CHECK : 0, data.get(), limits.get());
+  const int count = pcre2_match(code, Units(text), static_cast<PCRE2_SIZE>(text.size()), static_cast<PCRE2_SIZE>(from),
+                                checked ? PCRE2_NO_UTF_CHECK : 0, data.get(), limits.get());
   if (count == PCRE2_ERROR_NOMATCH) return {};
   if (count < 0) throw Error("Text nelze porovnat s regulárním výrazem: " + Reason(count));
   const PCRE2_SIZE* places = pcre2_get_ovector_pointer(data.get());
@@ -57,7 +61,9 @@ static std::optional<RegexMatch> Match(const pcre2_code* code, const QString& te
   return match;
 }
 
-std::optional<RegexMatch> RegularExpression::Find(const QString& text, int from) const { return Match(code_->Code.get(), text, from, false); }
+std::optional<RegexMatch> RegularExpression::Find(const QString& text, int from) const {
+  return Match(code_->Code.get(), text, from, false);
+}
 
 bool RegularExpression::Matches(const QString& text) const { return Find(text).has_value(); }
 
@@ -88,8 +94,9 @@ QString RegularExpression::Replace(const QString& text, const QString& with) con
     for (const RegexMatch& insert : inserts) {
       result += QStringView(with).mid(copied, insert.Start - copied);
       const bool byNumber = !insert.Groups[2].isNull();
-      result += !insert.Groups[1].isNull() ? QString("$") : byNumber ? match.Groups.value(insert.Groups[2].toInt())
-                                                                     : Group(match, insert.Groups[3]);
+      result += !insert.Groups[1].isNull() ? QString("$")
+                : byNumber                 ? match.Groups.value(insert.Groups[2].toInt())
+                                           : Group(match, insert.Groups[3]);
       copied = insert.Start + insert.Length;
     }
     result += QStringView(with).mid(copied);

@@ -9,11 +9,13 @@ struct RegexMatch {
 
 class RegularExpression {
  public:
-  explicit RegularExpression(const QString& pattern, const QString& options = {});  // letters: i any case, c exact case, m ^ and $ at lines, n dot also line ends, x blanks do not count
+  // letters: i any case, c exact case, m ^ and $ at lines, n dot also line ends, x blanks do not count.
+  explicit RegularExpression(const QString& pattern, const QString& options = {});
   std::optional<RegexMatch> Find(const QString& text, int from = 0) const;
   bool Matches(const QString& text) const;  // anywhere in it
   std::vector<RegexMatch> FindAll(const QString& text) const;
-  QString Replace(const QString& text, const QString& with) const;    // every match; $1 and ${name} are its groups, $$ a dollar
+  // Every match; $1 and ${name} are its groups, $$ a dollar.
+  QString Replace(const QString& text, const QString& with) const;
   QString Group(const RegexMatch& match, const QString& name) const;  // a named group
 
  private:

@@ -3,10 +3,7 @@
 #pragma once
 #include "platform/drawing/canvas.h"
 
-enum class ParagraphAlignment { Left,
-                                Centre,
-                                Right,
-                                Justified };
+enum class ParagraphAlignment { Left, Centre, Right, Justified };
 
 struct PageMargins {  // millimetres of an A4 page
   double Left = 25, Top = 15, Right = 25, Bottom = 15;
@@ -21,9 +18,11 @@ class TextDocument {
   void SetAlignment(ParagraphAlignment alignment);        // of the open paragraph and those after it
   void EndParagraph();
   void BreakPage();
-  void PlaceText(const QRectF& millimetres, const QString& text, const TextFont& font);  // from the page's corner; one line, over the flowing text
+  // From the page's corner; one line, over the flowing text.
+  void PlaceText(const QRectF& millimetres, const QString& text, const TextFont& font);
   void PlacePicture(const QRectF& millimetres, const QImage& picture);
-  void SetPageFooter(const QString& words, const TextFont& font);  // the words with the page number behind them, in the middle
+  // The words with the page number behind them, in the middle.
+  void SetPageFooter(const QString& words, const TextFont& font);
   void SaveDocx(const QString& path) const;
 
  private:

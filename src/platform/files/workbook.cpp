@@ -13,7 +13,8 @@ static const SheetCell& Seen(const Sheet& sheet, int row, int column) {
 }
 
 static SheetCell& Made(Sheet& sheet, int row, int column) {
-  if (row < 1 || row > 1 << 20 || column < 1 || column > 1 << 14) throw Error(QString("Buňka na řádku %1 a sloupci %2 je mimo list.").arg(row).arg(column));
+  if (row < 1 || row > 1 << 20 || column < 1 || column > 1 << 14)
+    throw Error(QString("Buňka na řádku %1 a sloupci %2 je mimo list.").arg(row).arg(column));
   if (sheet.Rows.size() < size_t(row)) sheet.Rows.resize(size_t(row));
   std::vector<SheetCell>& cells = sheet.Rows[size_t(row) - 1];
   if (cells.size() < size_t(column)) cells.resize(size_t(column));
@@ -57,7 +58,9 @@ std::optional<double> Workbook::Number(int row, int column) const { return Seen(
 
 int Workbook::RowCount() const {
   size_t rows = sheet_->Rows.size();
-  while (rows && std::all_of(sheet_->Rows[rows - 1].begin(), sheet_->Rows[rows - 1].end(), [](const SheetCell& cell) { return cell.Empty(); })) --rows;
+  while (rows && std::all_of(sheet_->Rows[rows - 1].begin(), sheet_->Rows[rows - 1].end(),
+                             [](const SheetCell& cell) { return cell.Empty(); }))
+    --rows;
   return int(rows);
 }
 
@@ -80,7 +83,8 @@ void Workbook::SetInk(int row, int column, Color color) {
 }
 
 void Workbook::SetFormat(int row, int column, const QString& format) {
-  ChangeLook(*sheet_, row, column, [&](CellLook& look) { look.Format = format.isEmpty() ? "General" : format.left(255); });
+  ChangeLook(*sheet_, row, column,
+             [&](CellLook& look) { look.Format = format.isEmpty() ? "General" : format.left(255); });
 }
 
 void Workbook::SetAlignment(int row, int column, CellAlignment alignment) {
@@ -92,7 +96,9 @@ int Workbook::ColumnWidth(int column) const {
   return found == sheet_->Widths.end() ? kUsualWidth : found->second;
 }
 
-void Workbook::SetColumnWidth(int column, int characters) { sheet_->Widths[column] = std::clamp(characters, 0, kWidest); }
+void Workbook::SetColumnWidth(int column, int characters) {
+  sheet_->Widths[column] = std::clamp(characters, 0, kWidest);
+}
 
 QString Workbook::SheetName() const { return sheet_->Name; }
 

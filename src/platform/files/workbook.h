@@ -3,10 +3,7 @@
 #pragma once
 #include "platform/drawing/canvas.h"
 
-enum class CellAlignment { General,
-                           Left,
-                           Right,
-                           Centre };
+enum class CellAlignment { General, Left, Right, Centre };
 
 class Workbook {
  public:

@@ -32,7 +32,8 @@ ZipReader::ZipReader(const QByteArray& bytes) : bytes_(bytes) {
   quint64 at = At<quint32>(bytes, quint64(end) + 16);
   for (int i = 0; i < count; ++i) {
     if (At<quint32>(bytes, at) != kEntryMark) Damaged();
-    const int nameLength = At<quint16>(bytes, at + 28), extraLength = At<quint16>(bytes, at + 30), commentLength = At<quint16>(bytes, at + 32);
+    const int nameLength = At<quint16>(bytes, at + 28), extraLength = At<quint16>(bytes, at + 30),
+              commentLength = At<quint16>(bytes, at + 32);
     Entry entry{ .Method = At<quint16>(bytes, at + 10),
                  .Flags = At<quint16>(bytes, at + 8),
                  .Crc = At<quint32>(bytes, at + 16),
@@ -93,7 +94,8 @@ QByteArray ZipReader::Read(const QString& name, qint64 limit) const {
   if (entry->Flags & kEncrypted) throw Error("Soubor " + name + " je v archivu chráněný heslem.");
   if (entry->Size > quint64(limit)) throw Error("Soubor " + name + " v archivu je příliš velký.");
   if (entry->Header > quint64(bytes_.size()) || At<quint32>(bytes_, entry->Header) != kLocalMark) Damaged();
-  const quint64 start = entry->Header + 30 + At<quint16>(bytes_, entry->Header + 26) + At<quint16>(bytes_, entry->Header + 28);
+  const quint64 start =
+      entry->Header + 30 + At<quint16>(bytes_, entry->Header + 26) + At<quint16>(bytes_, entry->Header + 28);
   if (start > quint64(bytes_.size()) || entry->Packed > quint64(bytes_.size()) - start) Damaged();
   const QByteArrayView packed = QByteArrayView(bytes_).sliced(qsizetype(start), qsizetype(entry->Packed));
 
@@ -109,7 +111,9 @@ QByteArray ZipReader::Read(const QString& name, qint64 limit) const {
   } else {
     throw Error("Soubor " + name + " je v archivu zabalený neznámým způsobem.");
   }
-  if (quint64(result.size()) != entry->Size || crc32_z(0, reinterpret_cast<const Bytef*>(result.constData()), size_t(result.size())) != entry->Crc) Damaged();
+  if (quint64(result.size()) != entry->Size ||
+      crc32_z(0, reinterpret_cast<const Bytef*>(result.constData()), size_t(result.size())) != entry->Crc)
+    Damaged();
   return result;
 }
 
@@ -121,7 +125,8 @@ static void Put(QByteArray& bytes, Number number) {
 
 void ZipWriter::Add(const QString& name, const QByteArray& bytes) {
   z_stream stream{};
-  if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, -MAX_WBITS, 8, Z_DEFAULT_STRATEGY) != Z_OK) throw std::bad_alloc();
+  if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, -MAX_WBITS, 8, Z_DEFAULT_STRATEGY) != Z_OK)
+    throw std::bad_alloc();
   QByteArray packed(qsizetype(deflateBound(&stream, uLong(bytes.size()))), '\0');
   stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.constData()));
   stream.avail_in = static_cast<uInt>(bytes.size());

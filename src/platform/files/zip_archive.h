@@ -8,7 +8,8 @@ class ZipReader {
   explicit ZipReader(const QByteArray& bytes);  // Error when it is no archive
   QStringList Names() const;                    // of files, as the archive has them: never use one as a path
   bool Contains(const QString& name) const;
-  QByteArray Read(const QString& name, qint64 limit = 256 << 20) const;  // in any case; deflate, also the 64-bit kind, and stored
+  // In any case; deflate, also the 64-bit kind, and stored.
+  QByteArray Read(const QString& name, qint64 limit = 256 << 20) const;
 
  private:
   struct Entry {

@@ -20,15 +20,21 @@ static bool Declared(QPDF& document) {
   QPDFObjectHandle metadata = document.getRoot().getKey("/Metadata");
   if (!metadata.isStream()) return false;
   const std::shared_ptr<Buffer> text = metadata.getRawStreamData();  // such metadata must not be compressed
-  return PdfALevel(QByteArray::fromRawData(reinterpret_cast<const char*>(text->getBuffer()), static_cast<qsizetype>(text->getSize()))).startsWith("PDF/A");
+  return PdfALevel(QByteArray::fromRawData(reinterpret_cast<const char*>(text->getBuffer()),
+                                           static_cast<qsizetype>(text->getSize())))
+      .startsWith("PDF/A");
 }
 
 bool FitsArchive(QPDF& document) {
   if (!Declared(document)) return false;
   QPDFObjectHandle intents = document.getRoot().getKey("/OutputIntents");
   for (int i = 0; intents.isArray() && i < intents.getArrayNItems(); ++i) {
-    QPDFObjectHandle profile = intents.getArrayItem(i).isDictionary() ? intents.getArrayItem(i).getKey("/DestOutputProfile") : QPDFObjectHandle();
-    if (profile.isStream() && !(profile.getDict().getKey("/N").isInteger() && profile.getDict().getKey("/N").getIntValue() == 3)) return false;
+    QPDFObjectHandle profile = intents.getArrayItem(i).isDictionary()
+                                   ? intents.getArrayItem(i).getKey("/DestOutputProfile")
+                                   : QPDFObjectHandle();
+    if (profile.isStream() &&
+        !(profile.getDict().getKey("/N").isInteger() && profile.getDict().getKey("/N").getIntValue() == 3))
+      return false;
   }
   return true;
 }
@@ -42,7 +48,8 @@ void MarkAsArchive(QPDF& document) {
   root.replaceKey("/Metadata", metadata);
   QPDFObjectHandle colours = QPDFObjectHandle::newStream(&document, profile);
   colours.getDict().replaceKey("/N", QPDFObjectHandle::newInteger(3));
-  QPDFObjectHandle intent = QPDFObjectHandle::parse("<< /Type /OutputIntent /S /GTS_PDFA1 /OutputConditionIdentifier (sRGB) /Info (sRGB) >>");
+  QPDFObjectHandle intent =
+      QPDFObjectHandle::parse("<< /Type /OutputIntent /S /GTS_PDFA1 /OutputConditionIdentifier (sRGB) /Info (sRGB) >>");
   intent.replaceKey("/DestOutputProfile", colours);
   root.replaceKey("/OutputIntents", QPDFObjectHandle::newArray({ document.makeIndirectObject(intent) }));
   document.getTrailer().removeKey("/Info");  // it would have to say the same as the metadata

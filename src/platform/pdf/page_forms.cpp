@@ -16,7 +16,8 @@ PageBox BoxOf(QPDFObjectHandle page) {
     const auto r = box.getArrayAsRectangle();
     result.Points = QRectF(QPointF(r.llx, r.lly), QPointF(r.urx, r.ury)).normalized();
   }
-  if (result.Points.isEmpty()) result.Points = QRectF(0, 0, 612, 792);  // what readers show for a page without a usable box
+  // What readers show for a page without a usable box.
+  if (result.Points.isEmpty()) result.Points = QRectF(0, 0, 612, 792);
   QPDFObjectHandle turned = helper.getAttribute("/Rotate", false);
   if (turned.isInteger()) result.Turned = static_cast<int>((turned.getIntValue() % 360 + 360) % 360) / 90 * 90;
   return result;
@@ -57,7 +58,8 @@ static QByteArray Paint(const std::vector<const Drawing*>& drawings) {
 // The painter names the part of a font that it embeds in the description only; archives want one name throughout.
 static void NameFonts(QPDFObjectHandle resources) {
   for (auto& [name, font] : resources.getKey("/Font").getDictAsMap()) {
-    QPDFObjectHandle part = font.getKey("/DescendantFonts").getArrayItem(0), description = part.getKey("/FontDescriptor");
+    QPDFObjectHandle part = font.getKey("/DescendantFonts").getArrayItem(0),
+                     description = part.getKey("/FontDescriptor");
     font.replaceKey("/BaseFont", description.getKey("/FontName"));
     part.replaceKey("/BaseFont", description.getKey("/FontName"));
   }
@@ -116,8 +118,9 @@ struct StateCounter : QPDFObjectHandle::ParserCallbacks {
 
 // Some programs leave graphics states open at the end of a page; what follows would be scaled and moved.
 static int OpenStates(QPDFObjectHandle page) {
-  for (QPDFObjectHandle content : page.getKey("/Contents").isArray() ? page.getKey("/Contents").getArrayAsVector()
-                                                                     : std::vector<QPDFObjectHandle>{ page.getKey("/Contents") }) {
+  for (QPDFObjectHandle content : page.getKey("/Contents").isArray()
+                                      ? page.getKey("/Contents").getArrayAsVector()
+                                      : std::vector<QPDFObjectHandle>{ page.getKey("/Contents") }) {
     SizeLimit limit;
     if (content.isStream() && !content.pipeStreamData(&limit, 0, qpdf_dl_generalized, true)) return 0;
   }

@@ -22,4 +22,5 @@ struct PageBox {  // the visible part of a page
 PageBox BoxOf(QPDFObjectHandle page);
 QPDFObjectHandle BlankPage(const QSizeF& points);
 std::vector<QPDFObjectHandle> MakeForms(QPDF& document, const std::vector<const Drawing*>& drawings);
-void PutOnPage(QPDF& document, QPDFObjectHandle page, QPDFObjectHandle form);  // over what is there, as the reader sees the page
+// Over what is there, as the reader sees the page.
+void PutOnPage(QPDF& document, QPDFObjectHandle page, QPDFObjectHandle form);

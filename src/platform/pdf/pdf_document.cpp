@@ -110,9 +110,7 @@ PdfDocument::PdfDocument(PdfDocument&&) noexcept = default;
 PdfDocument& PdfDocument::operator=(PdfDocument&&) noexcept = default;
 PdfDocument::~PdfDocument() = default;
 
-PdfDocument PdfDocument::Load(const QString& path) {
-  return Read(LoadFile(path));
-}
+PdfDocument PdfDocument::Load(const QString& path) { return Read(LoadFile(path)); }
 
 PdfDocument PdfDocument::Read(const QByteArray& bytes) {
   return Guarded([&] {
@@ -121,7 +119,8 @@ PdfDocument PdfDocument::Read(const QByteArray& bytes) {
     ReadDocument(content->File, bytes);
     const std::vector<QPDFPageObjectHelper> pages = content->Pages();
     if (pages.empty()) throw Error("Dokument PDF nemá žádnou stránku.");
-    if (!std::all_of(pages.begin(), pages.end(), [](QPDFPageObjectHelper page) { return page.getObjectHandle().isDictionary(); })) {
+    if (!std::all_of(pages.begin(), pages.end(),
+                     [](QPDFPageObjectHelper page) { return page.getObjectHandle().isDictionary(); })) {
       throw Error("Soubor není platný dokument PDF.");
     }
     content->Signed = HasSignature(content->File);
@@ -173,7 +172,8 @@ int PdfDocument::FinishDrawing() {
 void PdfDocument::DeletePage(int page) {
   Guarded([&] {
     QPDFObjectHandle object = content_->Page(page);
-    if (content_->Open && content_->Open->Page.isInitialized() && content_->Open->Page.isSameObjectAs(object)) content_->Open = nullptr;
+    if (content_->Open && content_->Open->Page.isInitialized() && content_->Open->Page.isSameObjectAs(object))
+      content_->Open = nullptr;
     content_->File.removePage(object);
   });
 }
@@ -185,7 +185,8 @@ void PdfDocument::AppendPages(PdfDocument& source, int first, int count) {
     WithDeepStack(source.content_->File.getObjectCount(), [&] {
       QPDFAcroFormDocumentHelper from(source.content_->File), to(content_->File);
       const std::vector<QPDFPageObjectHelper> pages = source.content_->Pages();
-      if (first < 0 || count < 0 || first + count > static_cast<int>(pages.size())) throw Error("Stránka v dokumentu PDF není.");
+      if (first < 0 || count < 0 || first + count > static_cast<int>(pages.size()))
+        throw Error("Stránka v dokumentu PDF není.");
       for (int i = first; i < first + count; ++i) {
         QPDFObjectHandle page = pages[i].getObjectHandle();
         content_->File.addPage(page, false);

@@ -7,10 +7,10 @@ class Certificate;
 
 struct PdfSigning {
   QString Reason = {};
-  QDateTime Date = {};                                       // null: now
-  int Appearance = -1;                                       // a drawing of this document
-  int Page = 0;                                              // which carries the signature
-  QRectF AreaMm = {};                                        // from the page's top-left corner; an empty one shows nothing
+  QDateTime Date = {};  // null: now
+  int Appearance = -1;  // a drawing of this document
+  int Page = 0;         // which carries the signature
+  QRectF AreaMm = {};   // from the page's top-left corner; an empty one shows nothing
   std::function<void(const QByteArray& bytes)> Append = {};  // gets the signed bytes in pieces
   std::function<QByteArray()> Finish = {};                   // the detached PKCS#7; an empty one makes the save fail
 };

@@ -34,7 +34,8 @@ void DropSignatures(QPDF& document) {
     std::vector<QPDFObjectHandle> kept = notes.getArrayAsVector();
     const size_t before = kept.size();
     std::erase_if(kept, [](QPDFObjectHandle& note) {
-      return note.isDictionary() && note.getKey("/Subtype").isNameAndEquals("/Widget") && IsSigned(QPDFFormFieldObjectHelper(note));
+      return note.isDictionary() && note.getKey("/Subtype").isNameAndEquals("/Widget") &&
+             IsSigned(QPDFFormFieldObjectHelper(note));
     });
     if (kept.size() != before) page.getObjectHandle().replaceKey("/Annots", QPDFObjectHandle::newArray(kept));
   }
@@ -68,20 +69,26 @@ static QPDFObjectHandle Placed(const PageBox& box, const QRectF& areaMm) {
   return QPDFObjectHandle::newFromRectangle({ placed.left(), placed.top(), placed.right(), placed.bottom() });
 }
 
-QByteArray WriteSigned(QPDF& document, const PdfSigning& signing, QPDFObjectHandle appearance, const std::function<QByteArray()>& write) {
+QByteArray WriteSigned(QPDF& document, const PdfSigning& signing, QPDFObjectHandle appearance,
+                       const std::function<QByteArray()>& write) {
   const std::vector<QPDFPageObjectHelper> pages = QPDFPageDocumentHelper(document).getAllPages();
-  if (signing.Page < 0 || signing.Page >= static_cast<int>(pages.size())) throw Error("Stránka pro podpis v dokumentu není.");
+  if (signing.Page < 0 || signing.Page >= static_cast<int>(pages.size()))
+    throw Error("Stránka pro podpis v dokumentu není.");
   QPDFObjectHandle page = pages[signing.Page].getObjectHandle();
 
-  // Ten digits hold the place of every number; the first number is drawn at random, so that no text of the document equals it.
+  // Ten digits hold the place of every number; the first number is drawn at random, so that no text of the document
+  // equals it.
   const std::string mark = std::to_string(QRandomGenerator::global()->bounded(1000000000, 2000000000));
-  QPDFObjectHandle value = QPDFObjectHandle::parse("<< /Type /Sig /Filter /Adobe.PPKLite /SubFilter /ETSI.CAdES.detached /ByteRange [ 0 " +
-                                                   mark + " " + mark + " " + mark + " ] >>");
+  QPDFObjectHandle value =
+      QPDFObjectHandle::parse("<< /Type /Sig /Filter /Adobe.PPKLite /SubFilter /ETSI.CAdES.detached /ByteRange [ 0 " +
+                              mark + " " + mark + " " + mark + " ] >>");
   value.replaceKey("/Contents", QPDFObjectHandle::newString(std::string(kSignatureBytes, '\0')));
   value.replaceKey("/M", QPDFObjectHandle::newString(PdfTime(signing.Date.isNull() ? Clock() : signing.Date)));
-  if (!signing.Reason.isEmpty()) value.replaceKey("/Reason", QPDFObjectHandle::newUnicodeString(signing.Reason.toStdString()));
+  if (!signing.Reason.isEmpty())
+    value.replaceKey("/Reason", QPDFObjectHandle::newUnicodeString(signing.Reason.toStdString()));
 
-  QPDFObjectHandle field = document.makeIndirectObject(QPDFObjectHandle::parse("<< /Type /Annot /Subtype /Widget /FT /Sig /F 132 /T (Podpis) >>"));
+  QPDFObjectHandle field = document.makeIndirectObject(
+      QPDFObjectHandle::parse("<< /Type /Annot /Subtype /Widget /FT /Sig /F 132 /T (Podpis) >>"));
   field.replaceKey("/V", document.makeIndirectObject(value));
   field.replaceKey("/P", page);
   field.replaceKey("/Rect", Placed(BoxOf(page), signing.AreaMm));
@@ -109,7 +116,8 @@ QByteArray WriteSigned(QPDF& document, const PdfSigning& signing, QPDFObjectHand
   const QByteArray number = QByteArray::fromStdString(mark), numbers = number + ' ' + number + ' ' + number;
   const qsizetype range = file.indexOf(numbers), begin = file.indexOf('<', range), end = file.indexOf('>', begin) + 1;
   if (range < 0 || end - begin != 2 * kSignatureBytes + 2) throw Error("Podpis se nepodařilo vložit do dokumentu.");
-  const QByteArray covered = QByteArray::number(begin) + ' ' + QByteArray::number(end) + ' ' + QByteArray::number(file.size() - end);
+  const QByteArray covered =
+      QByteArray::number(begin) + ' ' + QByteArray::number(end) + ' ' + QByteArray::number(file.size() - end);
   file.replace(range, numbers.size(), covered.leftJustified(numbers.size(), ' '));
 
   if (signing.Append) {

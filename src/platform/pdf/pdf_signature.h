@@ -9,4 +9,5 @@ bool HasSignature(QPDF& document);
 void DropSignatures(QPDF& document);  // a changed document would show them as broken
 
 // Writes the document with a signature over all its bytes.
-QByteArray WriteSigned(QPDF& document, const PdfSigning& signing, QPDFObjectHandle appearance, const std::function<QByteArray()>& write);
+QByteArray WriteSigned(QPDF& document, const PdfSigning& signing, QPDFObjectHandle appearance,
+                       const std::function<QByteArray()>& write);

@@ -14,7 +14,8 @@ static constexpr int kLongestSeconds = 60;
 
 QString PdfALevel(const QByteArray& file) {
   const auto declares = [&](const QByteArray& property, const char value) {
-    return file.contains("<pdfaid:" + property + '>' + value) || file.contains("pdfaid:" + property + "=\"" + value + '"');
+    return file.contains("<pdfaid:" + property + '>' + value) ||
+           file.contains("pdfaid:" + property + "=\"" + value + '"');
   };
   QString level = "Standardní PDF";
   for (const char part : { '3', '1', '2' }) {
@@ -28,7 +29,8 @@ QString PdfALevel(const QByteArray& file) {
   return level;
 }
 
-// Embeds the fonts and turns all colours into RGB. The file comes from outside: its converter gets limited time, memory and output.
+// Embeds the fonts and turns all colours into RGB. The file comes from outside: its converter gets limited time, memory
+// and output.
 static bool Rewrite(const QString& folder) {
   QProcess converter;
   converter.setWorkingDirectory(folder);
@@ -43,8 +45,9 @@ static bool Rewrite(const QString& folder) {
   });
   converter.setStandardOutputFile(QProcess::nullDevice());
   converter.setStandardErrorFile(QProcess::nullDevice());
-  converter.start("gs", { "-dSAFER", "-dBATCH", "-dNOPAUSE", "-dQUIET", "-sDEVICE=pdfwrite", "-dPDFA=3", "-dPDFACompatibilityPolicy=1",
-                          "-sColorConversionStrategy=RGB", "-dPDFSTOPONERROR", "-sOutputFile=converted.pdf", "given.pdf" });
+  converter.start("gs", { "-dSAFER", "-dBATCH", "-dNOPAUSE", "-dQUIET", "-sDEVICE=pdfwrite", "-dPDFA=3",
+                          "-dPDFACompatibilityPolicy=1", "-sColorConversionStrategy=RGB", "-dPDFSTOPONERROR",
+                          "-sOutputFile=converted.pdf", "given.pdf" });
   if (!converter.waitForFinished(kLongestSeconds * 1000)) {
     converter.kill();
     converter.waitForFinished();

@@ -33,7 +33,8 @@ void Printer::SetIndex(int index) {
   if (!name.isEmpty()) {
     device_->Paper.setOutputFormat(QPrinter::NativeFormat);
     device_->Paper.setPrinterName(name);
-    const QPageSize usual = QPrinterInfo::printerInfo(name).defaultPageSize();  // printers of cards and labels have their own
+    // Printers of cards and labels have their own.
+    const QPageSize usual = QPrinterInfo::printerInfo(name).defaultPageSize();
     if (usual.isValid()) size = usual;
   }
   device_->Paper.setPageSize(size);

@@ -32,4 +32,5 @@ class Printer {
 };
 
 bool ShowPrinterDialog(Printer& printer);
-inline std::function<bool(Printer&)> AskForPrinter = ShowPrinterDialog;  // printer, paper and orientation; tests answer it themselves
+// Printer, paper and orientation; tests answer it themselves.
+inline std::function<bool(Printer&)> AskForPrinter = ShowPrinterDialog;

@@ -32,7 +32,8 @@ static QByteArray SignWith(EVP_PKEY* key, const QByteArray& bytes) {
   const size_t size = static_cast<size_t>(bytes.size());
   size_t length = 0;
   if (EVP_DigestSignInit(context.get(), nullptr, EVP_sha256(), nullptr, key) <= 0 ||
-      EVP_DigestSign(context.get(), nullptr, &length, data, size) <= 0) throw Error("Klíčem nelze podepisovat.");
+      EVP_DigestSign(context.get(), nullptr, &length, data, size) <= 0)
+    throw Error("Klíčem nelze podepisovat.");
   QByteArray signature(static_cast<qsizetype>(length), '\0');
   if (EVP_DigestSign(context.get(), reinterpret_cast<unsigned char*>(signature.data()), &length, data, size) <= 0) {
     throw Error("Klíčem nelze podepisovat.");
@@ -54,10 +55,12 @@ Certificate Certificate::FromKeyFile(const QString& path, const QString& passwor
   X509* certificate = nullptr;
   const auto parse = [&] { return PKCS12_parse(store.get(), secret.constData(), &key, &certificate, nullptr) == 1; };
   if (!parse()) {
-    if (PKCS12_verify_mac(store.get(), secret.constData(), -1) != 1 && !(secret.isEmpty() && PKCS12_verify_mac(store.get(), nullptr, 0) == 1)) {
+    if (PKCS12_verify_mac(store.get(), secret.constData(), -1) != 1 &&
+        !(secret.isEmpty() && PKCS12_verify_mac(store.get(), nullptr, 0) == 1)) {
       throw Error("Heslo k souboru s klíčem nesouhlasí.");
     }
-    static OSSL_PROVIDER* const old = OSSL_PROVIDER_try_load(nullptr, "legacy", 1);  // ciphers of files from older systems
+    // Ciphers of files from older systems.
+    static OSSL_PROVIDER* const old = OSSL_PROVIDER_try_load(nullptr, "legacy", 1);
     if (!old || !parse()) throw Error("Soubor " + path + " má neznámé šifrování.");
   }
   const std::shared_ptr<EVP_PKEY> shared(key, EVP_PKEY_free);
@@ -86,7 +89,9 @@ static QString DisplayName(const X509_NAME* name) {
 static QDateTime Moment(const ASN1_TIME* time) {
   std::tm parts{};
   if (ASN1_TIME_to_tm(time, &parts) != 1) return {};
-  return QDateTime(QDate(parts.tm_year + 1900, parts.tm_mon + 1, parts.tm_mday), QTime(parts.tm_hour, parts.tm_min, parts.tm_sec), Qt::UTC).toLocalTime();
+  return QDateTime(QDate(parts.tm_year + 1900, parts.tm_mon + 1, parts.tm_mday),
+                   QTime(parts.tm_hour, parts.tm_min, parts.tm_sec), Qt::UTC)
+      .toLocalTime();
 }
 
 QString Certificate::Owner() const { return DisplayName(X509_get_subject_name(key_->Certificate.get())); }
@@ -115,12 +120,16 @@ QByteArray Certificate::Sign(const QByteArray& bytes) const {
   const auto clearErrors = qScopeGuard([] { ERR_clear_error(); });
   const CmsPointer message(CMS_sign(nullptr, nullptr, nullptr, nullptr, CMS_PARTIAL | CMS_DETACHED | CMS_BINARY));
   const KeyPointer open(X509_get_pubkey(key_->Certificate.get()));  // the secret half may be on a token
-  CMS_SignerInfo* signer = message && open ? CMS_add1_signer(message.get(), key_->Certificate.get(), open.get(), EVP_sha256(), CMS_BINARY | CMS_NOSMIMECAP | CMS_CADES) : nullptr;
+  CMS_SignerInfo* signer = message && open ? CMS_add1_signer(message.get(), key_->Certificate.get(), open.get(),
+                                                             EVP_sha256(), CMS_BINARY | CMS_NOSMIMECAP | CMS_CADES)
+                                           : nullptr;
   unsigned char digest[EVP_MAX_MD_SIZE];
   unsigned length = 0;
-  if (!signer || EVP_Digest(bytes.constData(), static_cast<size_t>(bytes.size()), digest, &length, EVP_sha256(), nullptr) != 1 ||
+  if (!signer ||
+      EVP_Digest(bytes.constData(), static_cast<size_t>(bytes.size()), digest, &length, EVP_sha256(), nullptr) != 1 ||
       CMS_signed_add1_attr_by_NID(signer, NID_pkcs9_contentType, V_ASN1_OBJECT, OBJ_nid2obj(NID_pkcs7_data), -1) != 1 ||
-      CMS_signed_add1_attr_by_NID(signer, NID_pkcs9_messageDigest, V_ASN1_OCTET_STRING, digest, static_cast<int>(length)) != 1) {
+      CMS_signed_add1_attr_by_NID(signer, NID_pkcs9_messageDigest, V_ASN1_OCTET_STRING, digest,
+                                  static_cast<int>(length)) != 1) {
     throw Error("Podpis nelze připravit.");
   }
   const QByteArray signature = key_->Sign(AttributeSet(signer));
@@ -130,7 +139,8 @@ QByteArray Certificate::Sign(const QByteArray& bytes) const {
 
 std::vector<Certificate> CertificatesInFolder(const QString& folder, const PasswordOf& passwordOf) {
   std::vector<Certificate> found;
-  for (const QFileInfo& file : QDir(folder).entryInfoList({ "*.pfx", "*.p12" }, QDir::Files | QDir::Readable, QDir::Name | QDir::IgnoreCase)) {
+  for (const QFileInfo& file :
+       QDir(folder).entryInfoList({ "*.pfx", "*.p12" }, QDir::Files | QDir::Readable, QDir::Name | QDir::IgnoreCase)) {
     const std::optional<QString> password = passwordOf(file.fileName());
     if (!password) continue;
     try {

@@ -12,7 +12,8 @@
 #include "platform/freed.h"
 #include "platform/security/digests.h"
 
-// What is stored: a version byte, the salt, the tag of the cipher, the text. Every text has a salt and so a key of its own.
+// What is stored: a version byte, the salt, the tag of the cipher, the text. Every text has a salt and so a key of its
+// own.
 static constexpr char kVersion = 1;
 static constexpr int kSalt = 16, kTag = 16, kKey = 32;
 static constexpr unsigned char kVector[12] = {};
@@ -30,7 +31,8 @@ static QByteArray MasterKey(bool create) {
     if (!lock.lock()) throw Error("Do složky " + folder + " nelze zapisovat.");
     if (!QFile::exists(path)) {
       QTemporaryFile fresh(folder + "/master.XXXXXX");  // readable by the user alone from the start
-      if (!fresh.open() || fresh.write(RandomBytes(kKey)) != kKey || !fresh.flush() || !fresh.rename(path)) throw Error(path + ": " + fresh.errorString());
+      if (!fresh.open() || fresh.write(RandomBytes(kKey)) != kKey || !fresh.flush() || !fresh.rename(path))
+        throw Error(path + ": " + fresh.errorString());
       fresh.setAutoRemove(false);
     }
   }
@@ -39,7 +41,8 @@ static QByteArray MasterKey(bool create) {
     if (create) throw Error(path + ": " + file.errorString());
     return {};
   }
-  const QFile::Permissions others = QFile::ReadGroup | QFile::WriteGroup | QFile::ExeGroup | QFile::ReadOther | QFile::WriteOther | QFile::ExeOther;
+  const QFile::Permissions others =
+      QFile::ReadGroup | QFile::WriteGroup | QFile::ExeGroup | QFile::ReadOther | QFile::WriteOther | QFile::ExeOther;
   if (file.permissions() & others) file.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
   const QByteArray key = file.read(kKey + 1);
   if (key.size() != kKey && create) throw Error("Soubor " + path + " je poškozený.");
@@ -50,8 +53,10 @@ static QByteArray KeyOf(const QByteArray& master, const QByteArray& salt, const 
   // An entropy can be as short as a gesture: trying all of them has to be slow.
   const QByteArray secret = entropy.toUtf8(), whole = master + salt;
   QByteArray key(kKey, '\0');
-  if (EVP_PBE_scrypt(secret.constData(), static_cast<size_t>(secret.size()), reinterpret_cast<const unsigned char*>(whole.constData()),
-                     static_cast<size_t>(whole.size()), 1 << 14, 8, 1, 0, Octets(key), kKey) != 1) throw Error("Klíč nelze odvodit.");
+  if (EVP_PBE_scrypt(secret.constData(), static_cast<size_t>(secret.size()),
+                     reinterpret_cast<const unsigned char*>(whole.constData()), static_cast<size_t>(whole.size()),
+                     1 << 14, 8, 1, 0, Octets(key), kKey) != 1)
+    throw Error("Klíč nelze odvodit.");
   return key;
 }
 
@@ -61,10 +66,14 @@ QString Protect(const QString& text, const QString& entropy) {
   QByteArray hidden(plain.size(), '\0'), tag(kTag, '\0');
   const CipherPointer cipher(EVP_CIPHER_CTX_new());
   int length = 0;
-  if (EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, reinterpret_cast<const unsigned char*>(key.constData()), kVector) != 1 ||
-      EVP_EncryptUpdate(cipher.get(), Octets(hidden), &length, reinterpret_cast<const unsigned char*>(plain.constData()), static_cast<int>(plain.size())) != 1 ||
+  if (EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr,
+                         reinterpret_cast<const unsigned char*>(key.constData()), kVector) != 1 ||
+      EVP_EncryptUpdate(cipher.get(), Octets(hidden), &length,
+                        reinterpret_cast<const unsigned char*>(plain.constData()),
+                        static_cast<int>(plain.size())) != 1 ||
       EVP_EncryptFinal_ex(cipher.get(), Octets(hidden) + length, &length) != 1 ||
-      EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, kTag, tag.data()) != 1) throw Error("Text se nepodařilo zašifrovat.");
+      EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, kTag, tag.data()) != 1)
+    throw Error("Text se nepodařilo zašifrovat.");
   return QString::fromLatin1((kVersion + salt + tag + hidden).toHex().toUpper());
 }
 
@@ -76,9 +85,13 @@ std::optional<QString> Unprotect(const QString& protectedText, const QString& en
   QByteArray tag = stored.mid(1 + kSalt, kTag), plain(hidden.size(), '\0');
   const CipherPointer cipher(EVP_CIPHER_CTX_new());
   int length = 0;
-  if (EVP_DecryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, reinterpret_cast<const unsigned char*>(key.constData()), kVector) != 1 ||
-      EVP_DecryptUpdate(cipher.get(), Octets(plain), &length, reinterpret_cast<const unsigned char*>(hidden.constData()), static_cast<int>(hidden.size())) != 1 ||
+  if (EVP_DecryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr,
+                         reinterpret_cast<const unsigned char*>(key.constData()), kVector) != 1 ||
+      EVP_DecryptUpdate(cipher.get(), Octets(plain), &length,
+                        reinterpret_cast<const unsigned char*>(hidden.constData()),
+                        static_cast<int>(hidden.size())) != 1 ||
       EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, kTag, tag.data()) != 1 ||
-      EVP_DecryptFinal_ex(cipher.get(), Octets(plain) + length, &length) != 1) return {};
+      EVP_DecryptFinal_ex(cipher.get(), Octets(plain) + length, &length) != 1)
+    return {};
   return QString::fromUtf8(plain);
 }

@@ -2,5 +2,6 @@
 // Stored gestures and passwords of key files are kept so.
 #pragma once
 
-QString Protect(const QString& text, const QString& entropy = {});                            // hexadecimal
-std::optional<QString> Unprotect(const QString& protectedText, const QString& entropy = {});  // none: another user, other entropy, a changed text
+QString Protect(const QString& text, const QString& entropy = {});  // hexadecimal
+// none: another user, other entropy, a changed text.
+std::optional<QString> Unprotect(const QString& protectedText, const QString& entropy = {});

@@ -73,9 +73,11 @@ struct SigningToken::Module {
     return found;
   }
 
-  QByteArray Value(CK_SESSION_HANDLE session, CK_OBJECT_HANDLE object, CK_ATTRIBUTE_TYPE type) const {  // empty when the object has none
+  // Empty when the object has none.
+  QByteArray Value(CK_SESSION_HANDLE session, CK_OBJECT_HANDLE object, CK_ATTRIBUTE_TYPE type) const {
     CK_ATTRIBUTE attribute{ type, nullptr, 0 };
-    if (Call->C_GetAttributeValue(session, object, &attribute, 1) != CKR_OK || attribute.ulValueLen > (1 << 20)) return {};
+    if (Call->C_GetAttributeValue(session, object, &attribute, 1) != CKR_OK || attribute.ulValueLen > (1 << 20))
+      return {};
     QByteArray value(static_cast<qsizetype>(attribute.ulValueLen), '\0');
     attribute.pValue = value.data();
     return Call->C_GetAttributeValue(session, object, &attribute, 1) == CKR_OK ? value : QByteArray();
@@ -86,7 +88,8 @@ struct SigningToken::Module {
 
 static QByteArray Sha256(const QByteArray& bytes) {
   QByteArray digest(32, '\0');
-  EVP_Digest(bytes.constData(), static_cast<size_t>(bytes.size()), reinterpret_cast<unsigned char*>(digest.data()), nullptr, EVP_sha256(), nullptr);
+  EVP_Digest(bytes.constData(), static_cast<size_t>(bytes.size()), reinterpret_cast<unsigned char*>(digest.data()),
+             nullptr, EVP_sha256(), nullptr);
   return digest;
 }
 
@@ -103,12 +106,14 @@ static QByteArray AsSequence(const QByteArray& numbers) {
   return result;
 }
 
-QByteArray SigningToken::Module::Sign(CK_SLOT_ID slot, const QByteArray& keyId, bool elliptic, const QByteArray& bytes) {
+QByteArray SigningToken::Module::Sign(CK_SLOT_ID slot, const QByteArray& keyId, bool elliptic,
+                                      const QByteArray& bytes) {
   if (LoginSlot != slot) throw Error("K tokenu není nikdo přihlášen.");
   const CK_SESSION_HANDLE session = Session(slot);
   CK_OBJECT_CLASS kind = CKO_PRIVATE_KEY;
   const std::vector<CK_OBJECT_HANDLE> keys =
-      Find(session, { { CKA_CLASS, &kind, sizeof kind }, { CKA_ID, const_cast<char*>(keyId.constData()), static_cast<CK_ULONG>(keyId.size()) } });
+      Find(session, { { CKA_CLASS, &kind, sizeof kind },
+                      { CKA_ID, const_cast<char*>(keyId.constData()), static_cast<CK_ULONG>(keyId.size()) } });
   if (keys.empty()) throw Error("Klíč k certifikátu na tokenu není.");
 
   // An RSA key signs the digest with the name of its algorithm before it.
@@ -117,7 +122,8 @@ QByteArray SigningToken::Module::Sign(CK_SLOT_ID slot, const QByteArray& keyId, 
   CK_MECHANISM mechanism{ elliptic ? CKM_ECDSA : CKM_RSA_PKCS, nullptr, 0 };
   Check(Call->C_SignInit(session, &mechanism, keys.front()), "Token odmítl podpis");
   if (Value(session, keys.front(), CKA_ALWAYS_AUTHENTICATE) == QByteArray(1, '\1')) {
-    Check(Call->C_Login(session, CKU_CONTEXT_SPECIFIC, reinterpret_cast<unsigned char*>(Pin.data()), static_cast<CK_ULONG>(Pin.size())),
+    Check(Call->C_Login(session, CKU_CONTEXT_SPECIFIC, reinterpret_cast<unsigned char*>(Pin.data()),
+                        static_cast<CK_ULONG>(Pin.size())),
           "Token odmítl PIN");
   }
   QByteArray signature(1024, '\0');
@@ -143,8 +149,8 @@ std::vector<TokenInSlot> SigningToken::Tokens() const {
     CK_TOKEN_INFO token;
     Check(module_->Call->C_GetSlotInfo(slot, &place), "Token nelze přečíst");
     if (module_->Call->C_GetTokenInfo(slot, &token) != CKR_OK) continue;  // pulled out in the meantime
-    tokens.push_back({ slot, Text(place.slotDescription), Text(place.manufacturerID), Text(token.label), Text(token.manufacturerID), Text(token.model),
-                       Text(token.serialNumber) });
+    tokens.push_back({ slot, Text(place.slotDescription), Text(place.manufacturerID), Text(token.label),
+                       Text(token.manufacturerID), Text(token.model), Text(token.serialNumber) });
   }
   return tokens;
 }
@@ -152,7 +158,9 @@ std::vector<TokenInSlot> SigningToken::Tokens() const {
 void SigningToken::Login(unsigned long slot, const QString& pin) {
   module_->Logout();
   QByteArray secret = pin.toUtf8();
-  const CK_RV result = module_->Call->C_Login(module_->Session(slot), CKU_USER, reinterpret_cast<unsigned char*>(secret.data()), static_cast<CK_ULONG>(secret.size()));
+  const CK_RV result =
+      module_->Call->C_Login(module_->Session(slot), CKU_USER, reinterpret_cast<unsigned char*>(secret.data()),
+                             static_cast<CK_ULONG>(secret.size()));
   if (result != CKR_USER_ALREADY_LOGGED_IN) Check(result, "Přihlášení k tokenu se nezdařilo");
   module_->LoginSlot = slot;
   module_->Pin = std::move(secret);
@@ -169,17 +177,21 @@ std::vector<Certificate> SigningToken::Certificates(unsigned long slot) const {
   CK_OBJECT_CLASS kind = CKO_CERTIFICATE;
   std::vector<Certificate> found;
   for (const CK_OBJECT_HANDLE object : module_->Find(session, { { CKA_CLASS, &kind, sizeof kind } })) {
-    const QByteArray bytes = module_->Value(session, object, CKA_VALUE), keyId = module_->Value(session, object, CKA_ID);
+    const QByteArray bytes = module_->Value(session, object, CKA_VALUE),
+                     keyId = module_->Value(session, object, CKA_ID);
     auto begin = reinterpret_cast<const unsigned char*>(bytes.constData());
     X509Pointer certificate(d2i_X509(nullptr, &begin, static_cast<long>(bytes.size())));
-    if (!certificate || keyId.isEmpty() || X509_check_ca(certificate.get()) == 1) continue;  // issuers' certificates lie there, too
+    // issuers' certificates lie there, too.
+    if (!certificate || keyId.isEmpty() || X509_check_ca(certificate.get()) == 1) continue;
     const EVP_PKEY* open = X509_get0_pubkey(certificate.get());
     const bool elliptic = open && EVP_PKEY_get_base_id(open) == EVP_PKEY_EC;
     auto key = std::make_shared<SigningKey>();
     key->Certificate = std::move(certificate);
     key->Provider = Text(token.manufacturerID);
     key->Container = QString::fromUtf8(module_->Value(session, object, CKA_LABEL));
-    key->Sign = [module = module_, slot, keyId, elliptic](const QByteArray& data) { return module->Sign(slot, keyId, elliptic, data); };
+    key->Sign = [module = module_, slot, keyId, elliptic](const QByteArray& data) {
+      return module->Sign(slot, keyId, elliptic, data);
+    };
     found.emplace_back(std::move(key));
   }
   return found;

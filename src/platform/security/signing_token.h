@@ -12,8 +12,9 @@ class SigningToken {
  public:
   explicit SigningToken(const QString& modulePath);  // absolute; Error when the module cannot be used
   std::vector<TokenInSlot> Tokens() const;
-  std::vector<Certificate> Certificates(unsigned long slot) const;  // can be read before the login, but sign only after it
-  void Login(unsigned long slot, const QString& pin);               // one try: a token locks itself after a few wrong ones
+  // Can be read before the login, but sign only after it.
+  std::vector<Certificate> Certificates(unsigned long slot) const;
+  void Login(unsigned long slot, const QString& pin);  // one try: a token locks itself after a few wrong ones
   bool LoggedIn(unsigned long slot) const;
   void Logout();  // forgets the PIN; also done at the end of the last certificate and token object
 

@@ -13,12 +13,15 @@ static void FillEmptyLobs(Statement& statement) {
     if (value.What != Expr::Call || !value.Path.last().startsWith("EMPTY_")) return;
     for (size_t i = 0; i < statement.Returning.size() && qsizetype(i) < statement.Into.size(); ++i) {
       const Expr& returned = *statement.Returning[i];
-      if (returned.What != Expr::Name || returned.Path.last() != column || !statement.Into[qsizetype(i)].startsWith(':')) continue;
+      if (returned.What != Expr::Name || returned.Path.last() != column ||
+          !statement.Into[qsizetype(i)].startsWith(':'))
+        continue;
       value.What = Expr::Bind;
       value.Text = statement.Into[qsizetype(i)].mid(1);
     }
   };
-  for (size_t i = 0; i < statement.Values.size() && qsizetype(i) < statement.Columns.size(); ++i) fill(*statement.Values[i], statement.Columns[qsizetype(i)]);
+  for (size_t i = 0; i < statement.Values.size() && qsizetype(i) < statement.Columns.size(); ++i)
+    fill(*statement.Values[i], statement.Columns[qsizetype(i)]);
   for (Assignment& assignment : statement.Set) fill(*assignment.Value, assignment.Columns[0]);
 }
 
@@ -92,7 +95,8 @@ BoundSelect& Binder::BindSelect(Select& select, Scope* outer, Member* recursive)
 }
 
 Binder::Member Binder::Finished(Member member, const BoundSelect& query, const Select& written) const {
-  if (!member.Names.isEmpty() && member.Names.size() != qsizetype(query.Outputs.size())) ThrowOra(32038, written.Offset);
+  if (!member.Names.isEmpty() && member.Names.size() != qsizetype(query.Outputs.size()))
+    ThrowOra(32038, written.Offset);
   for (size_t i = 0; i < query.Outputs.size(); ++i) {
     member.Columns.push_back(query.Outputs[i].Column);
     if (!member.Names.isEmpty()) member.Columns.back().Name = member.Names[qsizetype(i)];
@@ -241,10 +245,12 @@ void Binder::BindDefinition(Definition& define, const Statement& statement) {
   // Checks, defaults and the keys of an index read the columns of the table that they belong to.
   Scope scope;
   BoundSource source;
-  const QStringList& table = define.Of == Definition::Index && define.What == Definition::Create ? define.IndexTable : statement.Table;
+  const QStringList& table =
+      define.Of == Definition::Index && define.What == Definition::Create ? define.IndexTable : statement.Table;
   source.Name = table.value(table.size() - 1);
   if (define.What == Definition::Create && define.Of == Definition::Table) {
-    for (const ColumnDefinition& column : define.Columns) source.Own.push_back({ .Name = column.Name, .Type = column.Type.Type, .Position = int(source.Own.size()) });
+    for (const ColumnDefinition& column : define.Columns)
+      source.Own.push_back({ .Name = column.Name, .Type = column.Type.Type, .Position = int(source.Own.size()) });
   } else if (define.Of == Definition::Table || (define.Of == Definition::Index && define.What == Definition::Create)) {
     source.Table = FindTable(table, statement.Offset);
   }
@@ -263,7 +269,8 @@ void Binder::BindInsert(Statement& statement) {
   for (const QString& name : statement.Columns) {
     const CatalogueColumn* column = table.Find(name);
     if (!column) UnknownColumn(name, statement.Offset, table);
-    if (std::find(result_.Columns.begin(), result_.Columns.end(), column) != result_.Columns.end()) ThrowOra(957, statement.Offset);
+    if (std::find(result_.Columns.begin(), result_.Columns.end(), column) != result_.Columns.end())
+      ThrowOra(957, statement.Offset);
     result_.Columns.push_back(column);
   }
   if (statement.Columns.isEmpty()) {
@@ -273,7 +280,8 @@ void Binder::BindInsert(Statement& statement) {
   for (ExprPtr& value : statement.Values) {
     if (!IsDefault(*value)) Bind(*value, none);
   }
-  const size_t brought = statement.Select ? BindSelect(*statement.Select, nullptr).Outputs.size() : statement.Values.size();
+  const size_t brought =
+      statement.Select ? BindSelect(*statement.Select, nullptr).Outputs.size() : statement.Values.size();
   if (brought != result_.Columns.size()) ThrowOra(brought < result_.Columns.size() ? 947 : 913, statement.Offset);
 }
 
@@ -286,8 +294,10 @@ void Binder::BindUpdate(Statement& statement, Scope& scope) {
       result_.Columns.push_back(column);
     }
     if (!IsDefault(*assignment.Value)) Bind(*assignment.Value, scope);
-    const size_t brought = assignment.Value->What == Expr::Subquery ? result_.Selects[assignment.Value->Query.get()].Outputs.size() : 1;
-    if (brought != size_t(assignment.Columns.size())) ThrowOra(brought < size_t(assignment.Columns.size()) ? 947 : 913, assignment.Value->Offset);
+    const size_t brought =
+        assignment.Value->What == Expr::Subquery ? result_.Selects[assignment.Value->Query.get()].Outputs.size() : 1;
+    if (brought != size_t(assignment.Columns.size()))
+      ThrowOra(brought < size_t(assignment.Columns.size()) ? 947 : 913, assignment.Value->Offset);
   }
 }
 

@@ -64,7 +64,8 @@ using ViewResolver = std::function<void(const CatalogueTable& view)>;
 
 class Binder {
  public:
-  Binder(const Catalogue& catalogue, ViewResolver resolve, const QString& written, const VariableTest* isVariable = nullptr)
+  Binder(const Catalogue& catalogue, ViewResolver resolve, const QString& written,
+         const VariableTest* isVariable = nullptr)
       : catalogue_(catalogue), resolve_(std::move(resolve)), written_(written), isVariable_(isVariable) {}
   QString Mark = {};  // ends the names of all sources, so that a view's never meet those of its readers
   Binding Bind(Statement& statement);

@@ -120,7 +120,9 @@ void Binder::BindName(Expr& name, Scope& scope) {
       const Expr* output = nullptr;
       int found = 0;
       for (const SelectItem& item : at->Written->Items) {
-        const bool named = item.Alias.isEmpty() ? item.What->What == Expr::Name && item.What->Path.last() == name.Path[0] : item.Alias == name.Path[0];
+        const bool named = item.Alias.isEmpty()
+                               ? item.What->What == Expr::Name && item.What->Path.last() == name.Path[0]
+                               : item.Alias == name.Path[0];
         if (!named) continue;
         output = item.What.get();
         ++found;
@@ -136,7 +138,8 @@ void Binder::BindName(Expr& name, Scope& scope) {
       const MergedColumn merged = name.Path.size() == 1 ? at->Merged.value(name.Path[0], { -1 }) : MergedColumn{ -1 };
       if (merged.Second < 0) return;
       // FULL JOIN … USING: whichever side has a row.
-      auto one = std::make_unique<Expr>(Expr::Name, name.Offset), other = std::make_unique<Expr>(Expr::Name, name.Offset);
+      auto one = std::make_unique<Expr>(Expr::Name, name.Offset),
+           other = std::make_unique<Expr>(Expr::Name, name.Offset);
       Take(*one, place);
       Take(*other, { merged.Second, result_.Sources[size_t(merged.Second)].Find(name.Path[0]) });
       name.What = Expr::Call;
@@ -204,7 +207,8 @@ bool Binder::BindSpecial(Expr& name, Scope& scope) {
   const FunctionRule* rule = FindFunction(name.Path);
   const Routine* routine = rule ? nullptr : FindRoutine(name.Path, Routine::Function);
   const bool function = rule ? rule->Most == 0 || (!plain && rule->Least == 0)
-                             : routine && std::all_of(routine->Params.begin(), routine->Params.end(), [](const RoutineParam& param) { return param.Optional; });
+                             : routine && std::all_of(routine->Params.begin(), routine->Params.end(),
+                                                      [](const RoutineParam& param) { return param.Optional; });
   if (!function) return false;
   name.What = Expr::Call;
   BindCall(name, scope);
@@ -228,7 +232,8 @@ void Binder::BindStored(Expr& call, const Routine& routine) {
     ordered[place] = argument->What == Expr::NamedArgument ? std::move(argument->Args[0]) : std::move(argument);
     needed = std::max(needed, place + 1);
   }
-  ordered.resize(std::max(needed, size_t(std::count_if(routine.Params.begin(), routine.Params.end(), [](const RoutineParam& param) { return !param.Optional; }))));
+  ordered.resize(std::max(needed, size_t(std::count_if(routine.Params.begin(), routine.Params.end(),
+                                                       [](const RoutineParam& param) { return !param.Optional; }))));
   for (size_t i = 0; i < ordered.size(); ++i) {
     if (ordered[i]) continue;
     if (!routine.Params[i].Optional) ThrowOra(6553, call.Offset, routine.Name);
@@ -302,7 +307,9 @@ void Binder::BindCall(Expr& call, Scope& scope) {
       if (rule->Arguments[0] == '1' && IsText(call.Type)) call.Type = DataType::Number;
       // NVL(number, '-'): the code '-' is no number, so all become texts.
       for (const ExprPtr& argument : call.Args) {
-        if (rule->Arguments[0] == 'c' && argument->What == Expr::TextValue && call.Type != NoType && !ReadsAs(argument->Text, call.Type)) call.Type = DataType::Text;
+        if (rule->Arguments[0] == 'c' && argument->What == Expr::TextValue && call.Type != NoType &&
+            !ReadsAs(argument->Text, call.Type))
+          call.Type = DataType::Text;
       }
       break;
     case '2':
@@ -313,7 +320,8 @@ void Binder::BindCall(Expr& call, Scope& scope) {
       for (int i = 0; i < count; ++i) call.Type = CommonType(call.Type, type(i));
       break;
     default:  // DECODE: the first result decides, and NULL there makes texts of all
-      call.Type = call.Args[2]->What == Expr::NullValue || call.Args[2]->What == Expr::TextValue ? DataType::Text : firstTyped(2, 2);
+      call.Type = call.Args[2]->What == Expr::NullValue || call.Args[2]->What == Expr::TextValue ? DataType::Text
+                                                                                                 : firstTyped(2, 2);
       if (call.Type == NoType && count % 2 == 0) call.Type = type(count - 1);
       break;
   }
@@ -357,7 +365,8 @@ CatalogueColumn Binder::Describe(const Expr& expr) const {
   CatalogueColumn column;
   column.Type = expr.Type;
   const auto longest = [&](size_t from, size_t step, bool last) {
-    for (size_t i = from; i < expr.Args.size(); i += step) column.Size = std::max(column.Size, Describe(*expr.Args[i]).Size);
+    for (size_t i = from; i < expr.Args.size(); i += step)
+      column.Size = std::max(column.Size, Describe(*expr.Args[i]).Size);
     if (last) column.Size = std::max(column.Size, Describe(*expr.Args.back()).Size);
   };
   if (expr.What == Expr::Name && expr.Source >= 0) {
@@ -382,7 +391,8 @@ CatalogueColumn Binder::Describe(const Expr& expr) const {
   } else if (expr.What == Expr::Subquery) {
     column = result_.Selects.at(expr.Query.get()).Outputs.front().Column;
   } else if (expr.What == Expr::Call && IsText(expr.Type)) {
-    static const QSet<QString> keepLength = { "UPPER", "LOWER", "INITCAP", "TRIM", "LTRIM", "RTRIM", "SUBSTR", "MIN", "MAX" };
+    static const QSet<QString> keepLength = { "UPPER", "LOWER",  "INITCAP", "TRIM", "LTRIM",
+                                              "RTRIM", "SUBSTR", "MIN",     "MAX" };
     const QString& name = expr.Path.last();
     if (name == "NVL" || name == "COALESCE") longest(0, 1, false);
     if (name == "NVL2") longest(1, 1, false);

@@ -121,7 +121,8 @@ const FunctionRule* FindFunction(const QStringList& path) {
 }
 
 bool IsPseudoColumn(const QString& name) {
-  static const QSet<QString> names = { "SYSDATE", "SYSTIMESTAMP", "CURRENT_DATE", "CURRENT_TIMESTAMP", "LOCALTIMESTAMP", "USER" };
+  static const QSet<QString> names = { "SYSDATE",           "SYSTIMESTAMP",   "CURRENT_DATE",
+                                       "CURRENT_TIMESTAMP", "LOCALTIMESTAMP", "USER" };
   return names.contains(name);
 }
 

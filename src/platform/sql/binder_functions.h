@@ -3,9 +3,7 @@
 #pragma once
 
 struct FunctionRule {
-  enum Kind { Plain,
-              Aggregate,
-              Analytic };
+  enum Kind { Plain, Aggregate, Analytic };
   const char* Name;
   const char* Engine;     // nullptr: the emitter writes it in a way of its own
   const char* Arguments;  // t text, n number, d date, * as it comes; the last letter counts for all that follow

@@ -5,7 +5,8 @@
 
 const CatalogueColumn* BoundSource::Find(const QString& column) const {
   if (Table) return Table->Find(column);
-  const auto found = std::find_if(Own.begin(), Own.end(), [&](const CatalogueColumn& own) { return own.Name == column; });
+  const auto found =
+      std::find_if(Own.begin(), Own.end(), [&](const CatalogueColumn& own) { return own.Name == column; });
   return found == Own.end() ? nullptr : &*found;
 }
 
@@ -14,8 +15,9 @@ static const QStringList* SecondName(const CatalogueTable& view) {
   if (!view.IsView || !view.ViewNames().isEmpty()) return nullptr;
   const Select& query = view.ViewQuery();
   const bool plain = query.Items.size() == 1 && query.Items[0].What->What == Expr::Star && query.From.size() == 1 &&
-                     query.From[0].What == TableSource::Table && query.From[0].Inside.empty() && !query.Distinct && !query.Where &&
-                     !query.ConnectBy && query.GroupBy.empty() && query.Rest.empty() && query.With.empty() && !query.FetchFirst;
+                     query.From[0].What == TableSource::Table && query.From[0].Inside.empty() && !query.Distinct &&
+                     !query.Where && !query.ConnectBy && query.GroupBy.empty() && query.Rest.empty() &&
+                     query.With.empty() && !query.FetchFirst;
   return plain ? &query.From[0].Path : nullptr;
 }
 
@@ -24,7 +26,8 @@ const CatalogueTable* Binder::FindTable(const QStringList& path, int offset) {
   if (!table) {
     const QStringList near = catalogue_.NearestTables(path.last());
     const DbError plain = OraError(942, offset);
-    DbError error(plain.Text + ": \"" + path.join('.') + '"' + (near.isEmpty() ? "" : " (podobné: " + near.join(", ") + ')'));
+    DbError error(plain.Text + ": \"" + path.join('.') + '"' +
+                  (near.isEmpty() ? "" : " (podobné: " + near.join(", ") + ')'));
     error.Ora = plain.Ora;
     error.Offset = plain.Offset;
     throw error;
@@ -66,8 +69,9 @@ static QString ProceduresQuery() {
     const bool packaged = path.size() > 1 && path[path.size() - 2] != "STDOWNER";
     rows.append(QString("('STDOWNER', '%1', %2, '%3')")
                     .arg(packaged ? path[path.size() - 2] : path.last(), packaged ? '\'' + path.last() + '\'' : "NULL",
-                         packaged ? "PACKAGE" : routine->What == Routine::Procedure ? "PROCEDURE"
-                                                                                    : "FUNCTION"));
+                         packaged                              ? "PACKAGE"
+                         : routine->What == Routine::Procedure ? "PROCEDURE"
+                                                               : "FUNCTION"));
   }
   if (rows.isEmpty()) rows.append("(NULL, NULL, NULL, NULL)");
   return "SELECT column1 AS \"OWNER\", column2 AS \"OBJECT_NAME\", column3 AS \"PROCEDURE_NAME\", column4 AS \"OBJECT_TYPE\" FROM (VALUES " +
@@ -86,7 +90,8 @@ static const SystemView* FindSystemView(const QString& name) {
     { "USER_TABLES", "OWNER TABLE_NAME", TablesQuery },
     { "ALL_PROCEDURES", "OWNER OBJECT_NAME PROCEDURE_NAME OBJECT_TYPE", ProceduresQuery },
   };
-  const auto found = std::find_if(std::begin(views), std::end(views), [&](const SystemView& view) { return name == view.Name; });
+  const auto found =
+      std::find_if(std::begin(views), std::end(views), [&](const SystemView& view) { return name == view.Name; });
   return found == std::end(views) ? nullptr : found;
 }
 
@@ -108,14 +113,16 @@ BoundSource Binder::TableOrMember(const TableSource& written) {
   for (QString name : QString(system->Columns).split(' ')) {
     const bool number = name.endsWith('#');
     if (number) name.chop(1);
-    source.Own.push_back({ .Name = name, .Type = number ? DataType::Number : DataType::Text, .Position = int(source.Own.size()) });
+    source.Own.push_back(
+        { .Name = name, .Type = number ? DataType::Number : DataType::Text, .Position = int(source.Own.size()) });
   }
   return source;
 }
 
 int Binder::Keep(BoundSource source, Scope& scope) {
   const int count = ++aliases_[source.Name];
-  source.Alias = (count == 1 && !source.Name.isEmpty() ? source.Name : source.Name + '~' + QString::number(count)) + Mark;
+  source.Alias =
+      (count == 1 && !source.Name.isEmpty() ? source.Name : source.Name + '~' + QString::number(count)) + Mark;
   source.Used.resize(source.Columns().size());
   const int place = int(result_.Sources.size());
   result_.Sources.push_back(std::move(source));
@@ -140,7 +147,8 @@ void Binder::AddSource(TableSource& written, Scope& scope) {
       if (!routine) Unknown(*written.Call, scope);
       BindStored(*written.Call, *routine);
       for (const ResultColumn& column : routine->Columns)
-        source.Own.push_back({ .Name = column.Name, .Type = column.Type, .Size = column.Size, .Position = int(source.Own.size()) });
+        source.Own.push_back(
+            { .Name = column.Name, .Type = column.Type, .Size = column.Size, .Position = int(source.Own.size()) });
     } else {
       source = TableOrMember(written);
     }
@@ -197,8 +205,9 @@ void Binder::JoinByNames(TableSource& written, Scope& scope, size_t before) {
       written.On = std::move(equal);
     }
     if (!scope.Merged.contains(name)) scope.MergedNames.append(name);
-    scope.Merged[name] = written.Join == TableSource::Right ? MergedColumn{ right } : written.Join == TableSource::Full ? MergedColumn{ left, right }
-                                                                                                                        : MergedColumn{ left };
+    scope.Merged[name] = written.Join == TableSource::Right  ? MergedColumn{ right }
+                         : written.Join == TableSource::Full ? MergedColumn{ left, right }
+                                                             : MergedColumn{ left };
   }
 }
 

@@ -46,14 +46,16 @@ bool BlockEvaluator::IsCall(const TokenRange& range, QStringList& path, TokenRan
 CollectionKey BlockEvaluator::KeyOf(const TokenRange& expression) {
   const QVariant key = Value(expression);
   if (key.isNull()) ThrowOra(6502);
-  return key.typeId() == QMetaType::QString ? CollectionKey{ 0, key.toString() } : CollectionKey{ key.toLongLong(), {} };
+  return key.typeId() == QMetaType::QString ? CollectionKey{ 0, key.toString() }
+                                            : CollectionKey{ key.toLongLong(), {} };
 }
 
 // C%FOUND, SQL%ROWCOUNT
 std::optional<BlockEvaluator::Known> BlockEvaluator::Attribute(int& at, const BlockVariable* cursor) {
   const Token& attribute = tokens_[at + 2];
   at += 3;
-  if (attribute.Is(u"ROWCOUNT")) return Known{ cursor ? std::min(cursor->Fetched, cursor->Rows ? cursor->Rows->Count() : 0) : Changed };
+  if (attribute.Is(u"ROWCOUNT"))
+    return Known{ cursor ? std::min(cursor->Fetched, cursor->Rows ? cursor->Rows->Count() : 0) : Changed };
   if (attribute.Is(u"ISOPEN")) return Known{ int(cursor && cursor->Rows), true };
   if (cursor && !cursor->Rows) ThrowOra(1001);
   if (cursor && cursor->Fetched == 0) return Known{ {}, true };
@@ -99,9 +101,9 @@ std::optional<BlockEvaluator::Known> BlockEvaluator::ValueOfBlock(int& at) {
   if (variable) return {};
   if (token.Is(u"TRUE") || token.Is(u"FALSE")) return Known{ int(tokens_[at++].Is(u"TRUE")), true };
   const DbError* error = Errors.empty() ? nullptr : Errors.back();
-  if (token.Is(u"SQLCODE")) return ++at, Known{ !error ? 0 : error->Ora == 1403 ? 100
-                                                                                : -error->Ora };
-  if (token.Is(u"SQLERRM")) return ++at, Known{ error ? error->Text : QString("ORA-0000: normal, successful completion") };
+  if (token.Is(u"SQLCODE")) return ++at, Known{ !error ? 0 : error->Ora == 1403 ? 100 : -error->Ora };
+  if (token.Is(u"SQLERRM"))
+    return ++at, Known{ error ? error->Text : QString("ORA-0000: normal, successful completion") };
   return {};
 }
 
@@ -112,7 +114,8 @@ BlockVariable BlockEvaluator::NewVariable(const TokenRange& type) {
     variable.What = BlockVariable::Record;
     const QString name = tokens_.Between(type.First, type.Last - 2);
     if (Scopes.Find(name.toUpper())) return variable;  // a cursor: FETCH tells its columns
-    for (const ResultColumn& column : database_.Describe("SELECT * FROM " + name)) variable.Fields.emplace_back(column.Name, QVariant());
+    for (const ResultColumn& column : database_.Describe("SELECT * FROM " + name))
+      variable.Fields.emplace_back(column.Name, QVariant());
   } else if (const BlockVariable* like = isDerived ? VariableAt(type.First) : nullptr) {
     variable.Type = like->Type;
     variable.IsWhole = like->IsWhole;
@@ -120,7 +123,9 @@ BlockVariable BlockEvaluator::NewVariable(const TokenRange& type) {
   } else if (isDerived) {
     const QString column = tokens_[type.Last - 3].Text.toString(), table = tokens_.Between(type.First, type.Last - 4);
     const ResultColumn found = database_.Describe("SELECT " + column + " FROM " + table).at(0);
-    variable.Type = { .Text = {}, .Type = found.Type, .Size = found.Size, .Precision = found.Precision, .Scale = found.Scale };
+    variable.Type = {
+      .Text = {}, .Type = found.Type, .Size = found.Size, .Precision = found.Precision, .Scale = found.Scale
+    };
   } else {
     int at = type.First;
     variable.Type = ParseType(tokens_, at);
@@ -129,7 +134,8 @@ BlockVariable BlockEvaluator::NewVariable(const TokenRange& type) {
     variable.IsWhole = name.endsWith("INTEGER") || name == "INT" || name == "NATURAL" || name == "POSITIVE";
     if (variable.IsBoolean || variable.IsWhole) variable.Type = { .Type = DataType::Number };
     if (name == "XMLTYPE") variable.Type = { .Type = DataType::Memo };
-    if (!variable.Type.Known) variable.What = name == "SYS_REFCURSOR" ? BlockVariable::Cursor : BlockVariable::Collection;
+    if (!variable.Type.Known)
+      variable.What = name == "SYS_REFCURSOR" ? BlockVariable::Cursor : BlockVariable::Collection;
   }
   return variable;
 }
@@ -139,13 +145,15 @@ QString BlockEvaluator::Compose(const TokenRange& range, ParamList& params, bool
     const QString name = 'B' + QString::number(params.size() + 1) + '_';
     params.push_back({ .Name = name, .Value = value });
     const int type = value.typeId();  // the database must know it: a date plus 1 is no number
-    return type == QMetaType::QDateTime ? "TO_DATE(:" + name + ')' : type == QMetaType::QString || !value.isValid() ? ':' + name
-                                                                                                                    : "TO_NUMBER(:" + name + ')';
+    return type == QMetaType::QDateTime                     ? "TO_DATE(:" + name + ')'
+           : type == QMetaType::QString || !value.isValid() ? ':' + name
+                                                            : "TO_NUMBER(:" + name + ')';
   };
   const auto variable = [&](const QString& path, const QVariant& value) {
     if (!isStatement) return bind(value);
     const bool isDate = value.typeId() == QMetaType::QDateTime;
-    if (!params.Find(path)) params.push_back({ .Name = path, .Value = value, .Type = isDate ? DataType::Date : DataType::Text });
+    if (!params.Find(path))
+      params.push_back({ .Name = path, .Value = value, .Type = isDate ? DataType::Date : DataType::Text });
     return path;
   };
   QString sql;
@@ -185,7 +193,8 @@ QVariant BlockEvaluator::Ask(const QString& expression, ParamList& params) {
 
 // Whether nothing is left to compute: the expression was one value of the block.
 static bool IsWhole(const QString& sql, const QString& bind) {
-  return sql == ':' + bind || sql == "TO_NUMBER(:" + bind + ')' || sql == "TO_DATE(:" + bind + ')' || sql == "(TO_NUMBER(:" + bind + ") = 1)";
+  return sql == ':' + bind || sql == "TO_NUMBER(:" + bind + ')' || sql == "TO_DATE(:" + bind + ')' ||
+         sql == "(TO_NUMBER(:" + bind + ") = 1)";
 }
 
 QVariant BlockEvaluator::Value(const TokenRange& expression) {
@@ -193,12 +202,14 @@ QVariant BlockEvaluator::Value(const TokenRange& expression) {
     const Token& token = tokens_[expression.First];
     if (token.What == Token::Literal) return token.Value();
     if (token.Is(u"NULL")) return {};
-    if (const BlockVariable* variable = VariableAt(expression.First)) return variable->What == BlockVariable::Collection ? variable->ItemValues() : variable->Value;
+    if (const BlockVariable* variable = VariableAt(expression.First))
+      return variable->What == BlockVariable::Collection ? variable->ItemValues() : variable->Value;
   }
   QStringList path;
   TokenRange arguments;
   const bool isCall = IsCall(expression, path, arguments);
-  if (isCall && !Scopes.Find(path[0]) && FindRoutine(path, Routine::Procedure)) return CallProcedure(path, arguments, expression.First);
+  if (isCall && !Scopes.Find(path[0]) && FindRoutine(path, Routine::Procedure))
+    return CallProcedure(path, arguments, expression.First);
   ParamList params;
   const QString sql = Compose(expression, params, false);
   if (params.size() == 1 && IsWhole(sql, params[0].Name)) return params[0].Value;
@@ -229,7 +240,8 @@ void BlockEvaluator::SetVariable(BlockVariable& variable, const TokenRange& valu
     ParamList params;
     const QString condition = Compose(value, params, false);
     variable.Set(Ask("CASE WHEN " + condition + " THEN 1 WHEN NOT (" + condition + ") THEN 0 END", params));
-  } else if (variable.What == BlockVariable::Collection && isCall && !Scopes.Find(path[0]) && !FindRoutine(path, Routine::Procedure)) {
+  } else if (variable.What == BlockVariable::Collection && isCall && !Scopes.Find(path[0]) &&
+             !FindRoutine(path, Routine::Procedure)) {
     variable.SetItems(Values(arguments));  // its constructor
   } else if (variable.What == BlockVariable::Collection) {
     variable.SetItems(Value(value).toList());
@@ -245,10 +257,12 @@ void BlockEvaluator::Assign(const TokenRange& target, const QVariant& value) {
     return;
   }
   BlockVariable* variable = VariableAt(target.First);
-  if (!variable) ThrowPls(tokens_, target.First, "PLS-00201: identifier '" + token.Text.toString() + "' must be declared");
+  if (!variable)
+    ThrowPls(tokens_, target.First, "PLS-00201: identifier '" + token.Text.toString() + "' must be declared");
   if (target.Last - target.First == 1) {
     if (variable->What == BlockVariable::Collection) return variable->SetItems(value.toList());
-    if (variable->What != BlockVariable::Scalar) ThrowPls(tokens_, target.First, "PLS-00382: expression is of wrong type");
+    if (variable->What != BlockVariable::Scalar)
+      ThrowPls(tokens_, target.First, "PLS-00382: expression is of wrong type");
     variable->Set(value);
   } else if (tokens_[target.First + 1].Is(u"(")) {
     const CollectionKey key = KeyOf({ target.First + 2, target.Last - 1 });
@@ -256,7 +270,9 @@ void BlockEvaluator::Assign(const TokenRange& target, const QVariant& value) {
     variable->Items[key] = value;
   } else {
     QVariant* field = variable->Field(tokens_[target.First + 2].Text);
-    if (!field) ThrowPls(tokens_, target.First + 2, "PLS-00302: component '" + tokens_[target.First + 2].Text.toString() + "' must be declared");
+    if (!field)
+      ThrowPls(tokens_, target.First + 2,
+               "PLS-00302: component '" + tokens_[target.First + 2].Text.toString() + "' must be declared");
     *field = value;
   }
 }
@@ -284,8 +300,10 @@ void BlockEvaluator::AssignRows(const TokenRange& targets, const RowSet& rows, i
 void BlockEvaluator::Call(const TokenRange& call) {
   QStringList path;
   TokenRange arguments;
-  if (!IsCall(call, path, arguments)) ThrowPls(tokens_, call.First, "PLS-00103: Encountered the symbol \"" + tokens_[call.First].Text.toString() + '"');
-  if (BlockVariable* variable = Scopes.Find(path[0]); variable && path.size() == 2) return ChangeCollection(*variable, path[1], arguments);
+  if (!IsCall(call, path, arguments))
+    ThrowPls(tokens_, call.First, "PLS-00103: Encountered the symbol \"" + tokens_[call.First].Text.toString() + '"');
+  if (BlockVariable* variable = Scopes.Find(path[0]); variable && path.size() == 2)
+    return ChangeCollection(*variable, path[1], arguments);
   if (path.last() == "RAISE_APPLICATION_ERROR") {
     const QVariantList values = Values(arguments);
     throw OraError(-values.value(0).toInt(), -1, values.value(1).toString());
@@ -297,7 +315,8 @@ QVariant BlockEvaluator::CallProcedure(const QStringList& path, const TokenRange
   const Routine* routine = FindRoutine(path, Routine::Procedure);
   if (!routine) ThrowPls(tokens_, place, "PLS-00201: identifier '" + path.join('.') + "' must be declared");
   std::vector<RoutineParam> declared = routine->Params;
-  const auto result = std::find_if(declared.begin(), declared.end(), [](const RoutineParam& param) { return param.Direction == ParamDirection::Result; });
+  const auto result = std::find_if(declared.begin(), declared.end(),
+                                   [](const RoutineParam& param) { return param.Direction == ParamDirection::Result; });
   const QString resultName = result == declared.end() ? QString() : result->Name;
   if (result != declared.end()) declared.erase(result);
 
@@ -311,7 +330,8 @@ QVariant BlockEvaluator::CallProcedure(const QStringList& path, const TokenRange
       argument.First += 2;
     }
     ++position;
-    const auto param = std::find_if(declared.begin(), declared.end(), [&](const RoutineParam& known) { return known.Name == name; });
+    const auto param =
+        std::find_if(declared.begin(), declared.end(), [&](const RoutineParam& known) { return known.Name == name; });
     if (param == declared.end()) ThrowOra(6553, -1, path.join('.'));
     if (param->Direction != ParamDirection::In) out.emplace_back(name, argument);
     params.push_back({ .Name = name, .Value = param->Direction == ParamDirection::Out ? QVariant() : Value(argument) });
@@ -335,9 +355,11 @@ void BlockEvaluator::ChangeCollection(BlockVariable& collection, const QString& 
   if (method == "EXTEND") {
     const qint64 count = list.empty() ? 1 : Value(list[0]).toLongLong();
     const QVariant value = list.size() > 1 ? items[KeyOf(list[1])] : QVariant();
-    for (qint64 i = 0; i < count; ++i) items[{ items.empty() ? 1 : std::prev(items.end())->first.first + 1, {} }] = value;
+    for (qint64 i = 0; i < count; ++i)
+      items[{ items.empty() ? 1 : std::prev(items.end())->first.first + 1, {} }] = value;
   } else if (method == "TRIM") {
-    for (qint64 i = list.empty() ? 1 : Value(list[0]).toLongLong(); i > 0 && !items.empty(); --i) items.erase(std::prev(items.end()));
+    for (qint64 i = list.empty() ? 1 : Value(list[0]).toLongLong(); i > 0 && !items.empty(); --i)
+      items.erase(std::prev(items.end()));
   } else if (method == "DELETE") {
     list.empty() ? items.clear() : void(items.erase(KeyOf(list[0])));
   } else {

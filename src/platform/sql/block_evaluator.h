@@ -6,7 +6,8 @@
 
 class BlockEvaluator {
  public:
-  BlockEvaluator(Connection& database, const TokenList& tokens, ParamList& binds) : database_(database), tokens_(tokens), binds_(binds) {}
+  BlockEvaluator(Connection& database, const TokenList& tokens, ParamList& binds)
+      : database_(database), tokens_(tokens), binds_(binds) {}
 
   QVariant Value(const TokenRange& expression);
   QVariantList Values(const TokenRange& list);
@@ -16,12 +17,13 @@ class BlockEvaluator {
   // The SQL of a range of tokens with its values. In a statement plain variables stay names, since columns come first.
   QString Compose(const TokenRange& range, ParamList& params, bool isStatement);
 
-  BlockVariable NewVariable(const TokenRange& type);  // VARCHAR2(10), V%TYPE, STUDIUM.SIDENT%TYPE, STUDIUM%ROWTYPE, a type of collections
+  // VARCHAR2(10), V%TYPE, STUDIUM.SIDENT%TYPE, STUDIUM%ROWTYPE, a type of collections.
+  BlockVariable NewVariable(const TokenRange& type);
   void SetVariable(BlockVariable& variable, const TokenRange& value);
   void Assign(const TokenRange& target, const QVariant& value);
   void AssignRow(const TokenRange& targets, const RowSet& rows, int row);               // also into one record
   void AssignRows(const TokenRange& targets, const RowSet& rows, int first, int last);  // into collections
-  void Call(const TokenRange& call);                                                    // a procedure or a method of a collection
+  void Call(const TokenRange& call);  // a procedure or a method of a collection
 
   std::vector<TokenRange> Split(const TokenRange& list) const;  // at the commas outside parentheses
   int Closing(int open) const;                                  // the place of the parenthesis that closes this one

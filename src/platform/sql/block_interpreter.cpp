@@ -11,31 +11,23 @@ struct UserException : DbError {  // RAISE of a declared exception that has no n
 };
 
 const std::pair<const char16_t*, int> knownExceptions[] = {
-  { u"NO_DATA_FOUND", 1403 },
-  { u"TOO_MANY_ROWS", 1422 },
-  { u"DUP_VAL_ON_INDEX", 1 },
-  { u"ZERO_DIVIDE", 1476 },
-  { u"INVALID_NUMBER", 1722 },
-  { u"VALUE_ERROR", 6502 },
-  { u"INVALID_CURSOR", 1001 },
-  { u"CURSOR_ALREADY_OPEN", 6511 },
-  { u"COLLECTION_IS_NULL", 6531 },
-  { u"SUBSCRIPT_OUTSIDE_LIMIT", 6532 },
-  { u"SUBSCRIPT_BEYOND_COUNT", 6533 },
-  { u"CASE_NOT_FOUND", 6592 },
+  { u"NO_DATA_FOUND", 1403 },          { u"TOO_MANY_ROWS", 1422 },
+  { u"DUP_VAL_ON_INDEX", 1 },          { u"ZERO_DIVIDE", 1476 },
+  { u"INVALID_NUMBER", 1722 },         { u"VALUE_ERROR", 6502 },
+  { u"INVALID_CURSOR", 1001 },         { u"CURSOR_ALREADY_OPEN", 6511 },
+  { u"COLLECTION_IS_NULL", 6531 },     { u"SUBSCRIPT_OUTSIDE_LIMIT", 6532 },
+  { u"SUBSCRIPT_BEYOND_COUNT", 6533 }, { u"CASE_NOT_FOUND", 6592 },
 };
 
 class Interpreter : BlockEvaluator {
  public:
-  Interpreter(Connection& database, const TokenList& tokens, ParamList& binds) : BlockEvaluator(database, tokens, binds), database_(database), tokens_(tokens) {}
+  Interpreter(Connection& database, const TokenList& tokens, ParamList& binds)
+      : BlockEvaluator(database, tokens, binds), database_(database), tokens_(tokens) {}
 
   void Run(const BlockStep& program) { RunStep(program); }
 
  private:
-  enum Flow { Onward,
-              Exit,
-              Continue,
-              Return };
+  enum Flow { Onward, Exit, Continue, Return };
 
   // ---- statements
 
@@ -101,7 +93,8 @@ class Interpreter : BlockEvaluator {
       const bool isOut = tokens_[value.First].Is(u"OUT") || tokens_[value.First + 1].Is(u"OUT");
       while (tokens_[value.First].Is(u"IN") || tokens_[value.First].Is(u"OUT")) ++value.First;
       targets.push_back(isOut ? value : TokenRange());
-      params.push_back({ .Name = name, .Value = Value(value), .Direction = isOut ? ParamDirection::InOut : ParamDirection::In });
+      params.push_back(
+          { .Name = name, .Value = Value(value), .Direction = isOut ? ParamDirection::InOut : ParamDirection::In });
     }
     if (params.size() < list.size()) ThrowOra(1006);
     numbered += QStringView(sql).mid(copied);
@@ -122,7 +115,8 @@ class Interpreter : BlockEvaluator {
 
   BlockVariable& CursorNamed(const QString& name) {
     BlockVariable* cursor = Scopes.Find(name);
-    if (!cursor || cursor->What != BlockVariable::Cursor) ThrowPls(tokens_, 0, "PLS-00201: identifier '" + name + "' must be declared");
+    if (!cursor || cursor->What != BlockVariable::Cursor)
+      ThrowPls(tokens_, 0, "PLS-00201: identifier '" + name + "' must be declared");
     return *cursor;
   }
 
@@ -187,7 +181,8 @@ class Interpreter : BlockEvaluator {
         Scopes.Declare(declaration.Name, { .What = BlockVariable::Exception });
         break;
       case BlockDeclaration::ExceptionNumber:
-        if (BlockVariable* exception = Scopes.Find(declaration.Name)) exception->Ora = std::abs(Value(declaration.Value).toInt());
+        if (BlockVariable* exception = Scopes.Find(declaration.Name))
+          exception->Ora = std::abs(Value(declaration.Value).toInt());
         break;
       case BlockDeclaration::NewType:
         break;  // the variables know that they are collections
@@ -231,7 +226,9 @@ class Interpreter : BlockEvaluator {
 
   void Raise(const BlockStep& step) {
     if (step.Value.IsEmpty()) {
-      if (Errors.empty()) ThrowPls(tokens_, step.First, "PLS-00367: a RAISE statement with no exception name must be inside an exception handler");
+      if (Errors.empty())
+        ThrowPls(tokens_, step.First,
+                 "PLS-00367: a RAISE statement with no exception name must be inside an exception handler");
       if (const auto* user = dynamic_cast<const UserException*>(Errors.back())) throw UserException(*user);
       throw DbError(*Errors.back());
     }
@@ -283,7 +280,8 @@ class Interpreter : BlockEvaluator {
 
   Flow ForRows(const BlockStep& step) {
     TokenRange query = step.Value;
-    while (tokens_[query.First].Is(u"(") && Closing(query.First) == query.Last - 1) query = { query.First + 1, query.Last - 1 };
+    while (tokens_[query.First].Is(u"(") && Closing(query.First) == query.Last - 1)
+      query = { query.First + 1, query.Last - 1 };
     std::shared_ptr<RowSet> rows;
     if (const BlockVariable* cursor = VariableAt(query.First)) {
       if (cursor->What != BlockVariable::Cursor || !cursor->Declared) ThrowOra(1001);
@@ -308,7 +306,8 @@ class Interpreter : BlockEvaluator {
       if (!fits && step.Value.IsEmpty()) {
         fits = IsTrue(branch.Condition);
       } else if (!fits) {
-        ParamList params = { { .Name = "OPERAND", .Value = operand }, { .Name = "CASE_", .Value = Value(branch.Condition) } };
+        ParamList params = { { .Name = "OPERAND", .Value = operand },
+                             { .Name = "CASE_", .Value = Value(branch.Condition) } };
         fits = Ask("CASE WHEN :OPERAND = :CASE_ THEN 1 ELSE 0 END", params).toInt() != 0;
       }
       if (fits) return RunSteps(branch.Steps);

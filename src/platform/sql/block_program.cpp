@@ -5,7 +5,11 @@
 void ThrowPls(const TokenList& tokens, int token, const QString& text) {
   const int offset = tokens[token].Offset;
   const QString before = tokens.Sql().left(offset);
-  ThrowOra(6550, offset, QString("line %1, column %2:\n%3").arg(before.count('\n') + 1).arg(before.size() - before.lastIndexOf('\n')).arg(text));
+  ThrowOra(6550, offset,
+           QString("line %1, column %2:\n%3")
+               .arg(before.count('\n') + 1)
+               .arg(before.size() - before.lastIndexOf('\n'))
+               .arg(text));
 }
 
 namespace {
@@ -28,7 +32,8 @@ class BlockParser {
 
   [[noreturn]] void Unexpected() const {
     const Token& token = At();
-    const QString symbol = token.What == Token::End ? "end-of-file" : tokens_.Sql().mid(token.Offset, token.Finish - token.Offset);
+    const QString symbol =
+        token.What == Token::End ? "end-of-file" : tokens_.Sql().mid(token.Offset, token.Finish - token.Offset);
     ThrowPls(tokens_, at_, "PLS-00103: Encountered the symbol \"" + symbol + '"');
   }
 
@@ -51,7 +56,9 @@ class BlockParser {
     for (int open = 0, cases = 0;; ++at_) {
       const Token& token = At();
       if (token.What == Token::End) Unexpected();
-      if (open == 0 && cases == 0 && std::any_of(ends.begin(), ends.end(), [&](const char16_t* word) { return token.Is(word); })) break;
+      if (open == 0 && cases == 0 &&
+          std::any_of(ends.begin(), ends.end(), [&](const char16_t* word) { return token.Is(word); }))
+        break;
       open += token.Is(u"(") - token.Is(u")");
       cases += token.Is(u"CASE") - token.Is(u"END");
       if (open < 0 || cases < 0 || token.Is(u";")) Unexpected();
@@ -137,7 +144,8 @@ class BlockParser {
 
   std::vector<BlockStep> Steps(Words ends) {
     std::vector<BlockStep> steps;
-    while (std::none_of(ends.begin(), ends.end(), [&](const char16_t* word) { return At().Is(word); })) steps.push_back(Step());
+    while (std::none_of(ends.begin(), ends.end(), [&](const char16_t* word) { return At().Is(word); }))
+      steps.push_back(Step());
     if (steps.empty()) Unexpected();
     return steps;
   }

@@ -9,11 +9,13 @@ struct TokenRange {
 };
 
 struct BlockDeclaration {
-  enum Kind { Variable,
-              NewType,  // of collections
-              Cursor,
-              Exception,
-              ExceptionNumber } What = Variable;  // PRAGMA EXCEPTION_INIT(Name, Value)
+  enum Kind {
+    Variable,
+    NewType,  // of collections
+    Cursor,
+    Exception,
+    ExceptionNumber
+  } What = Variable;  // PRAGMA EXCEPTION_INIT(Name, Value)
   QString Name = {};
   TokenRange Type = {};                       // of a variable
   TokenRange Value = {};                      // its first value, a cursor's query
@@ -63,4 +65,5 @@ struct BlockStep {
 
 BlockStep ParseBlock(const TokenList& tokens);  // ORA-06550 with the place of what is wrong
 
-[[noreturn]] void ThrowPls(const TokenList& tokens, int token, const QString& text);  // ORA-06550 with the token's line and column
+// ORA-06550 with the token's line and column.
+[[noreturn]] void ThrowPls(const TokenList& tokens, int token, const QString& text);

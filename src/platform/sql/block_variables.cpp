@@ -25,7 +25,8 @@ static QString TextOf(const QVariant& value) {
 
 static QDateTime DateOf(const QVariant& value) {
   if (value.typeId() == QMetaType::QDateTime || value.typeId() == QMetaType::QDate) return value.toDateTime();
-  return QDateTime::fromString(QString::fromStdString(StoredDate(ParseDate(value.toString().toStdString()))), "yyyy-MM-dd HH:mm:ss");
+  return QDateTime::fromString(QString::fromStdString(StoredDate(ParseDate(value.toString().toStdString()))),
+                               "yyyy-MM-dd HH:mm:ss");
 }
 
 void BlockVariable::Set(const QVariant& value) {
@@ -68,7 +69,8 @@ QVariant* BlockVariable::Field(QStringView name) {
 void BlockVariable::SetRow(const RowSet& rows, int row) {
   What = Record;
   Fields.clear();
-  for (int i = 0; i < int(rows.Columns.size()); ++i) Fields.emplace_back(rows.Columns[size_t(i)].Name, CellValue(rows, row, i));
+  for (int i = 0; i < int(rows.Columns.size()); ++i)
+    Fields.emplace_back(rows.Columns[size_t(i)].Name, CellValue(rows, row, i));
 }
 
 void BlockVariable::SetItems(const QVariantList& values) {

@@ -8,11 +8,7 @@ struct BlockDeclaration;
 using CollectionKey = std::pair<qint64, QString>;  // a number, or a text with number 0
 
 struct BlockVariable {
-  enum Kind { Scalar,
-              Collection,
-              Record,
-              Cursor,
-              Exception } What = Scalar;
+  enum Kind { Scalar, Collection, Record, Cursor, Exception } What = Scalar;
   SqlType Type = {};
   bool IsBoolean = false, IsWhole = false;  // a boolean holds 1 or 0
   QVariant Value = {};                      // of a scalar: QString, qint64, double, QDateTime, QByteArray
@@ -43,7 +39,9 @@ class BlockScopes {
  public:
   void Enter() { scopes_.emplace_back(); }
   void Leave() { scopes_.pop_back(); }
-  BlockVariable& Declare(const QString& name, BlockVariable variable = {}) { return scopes_.back()[name] = std::move(variable); }
+  BlockVariable& Declare(const QString& name, BlockVariable variable = {}) {
+    return scopes_.back()[name] = std::move(variable);
+  }
   BlockVariable* Find(const QString& name);
 
  private:

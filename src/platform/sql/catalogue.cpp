@@ -93,7 +93,8 @@ const QStringList& CatalogueTable::ViewNames() const {
   return content_->Made.Define->Names;
 }
 
-void CatalogueTable::Resolve(const std::function<std::vector<CatalogueColumn>(const CatalogueTable& view)>& infer) const {
+void CatalogueTable::Resolve(
+    const std::function<std::vector<CatalogueColumn>(const CatalogueTable& view)>& infer) const {
   if (!IsView || content_->Read) return;
   const std::scoped_lock lock(FirstUse());
   if (content_->Read) return;
@@ -140,7 +141,8 @@ std::shared_ptr<const Catalogue> Catalogue::Of(sqlite3* database) {
       "SELECT type, name, sql FROM main.sqlite_master WHERE type IN ('table', 'view') AND name NOT LIKE 'sqlite\\_%' ESCAPE '\\' "
       "UNION ALL SELECT type, name, sql FROM temp.sqlite_master WHERE type IN ('table', 'view')";
   const std::vector<Row> made = Rows(database, tables);
-  const std::vector<Row> traits = Rows(database, "SELECT TABLE_NAME, GENERATED_KEY, FIRST_KEY, ALWAYS_NEW, OF_SESSION FROM TABLE_TRAITS");
+  const std::vector<Row> traits =
+      Rows(database, "SELECT TABLE_NAME, GENERATED_KEY, FIRST_KEY, ALWAYS_NEW, OF_SESSION FROM TABLE_TRAITS");
   const std::vector<Row> sequences = Rows(database, "SELECT NAME FROM SEQUENCES");
 
   QByteArray schema;
@@ -150,7 +152,8 @@ std::shared_ptr<const Catalogue> Catalogue::Of(sqlite3* database) {
     }
     schema += '\1';
   }
-  static std::vector<std::shared_ptr<const Catalogue>> known;  // the last few: tests and tools open one database after the other
+  // The last few: tests and tools open one database after the other.
+  static std::vector<std::shared_ptr<const Catalogue>> known;
   const std::scoped_lock lock(FirstUse());
   for (const auto& catalogue : known) {
     if (catalogue->content_->Schema == schema) return catalogue;
@@ -171,7 +174,8 @@ std::shared_ptr<const Catalogue> Catalogue::Of(sqlite3* database) {
     content.Places.insert(name, &table);
     content.ByName.push_back(&table);
   }
-  std::sort(content.ByName.begin(), content.ByName.end(), [](const CatalogueTable* a, const CatalogueTable* b) { return a->Name < b->Name; });
+  std::sort(content.ByName.begin(), content.ByName.end(),
+            [](const CatalogueTable* a, const CatalogueTable* b) { return a->Name < b->Name; });
   for (const Row& row : traits) {
     CatalogueTable* table = content.Places.value(QString::fromUtf8(row[0]));
     if (!table) continue;
@@ -214,7 +218,8 @@ static int Distance(const QString& a, const QString& b) {
     for (int j = 1; j <= b.size(); ++j) {
       const size_t at = size_t(j);
       row[at] = std::min({ last[at] + 1, row[at - 1] + 1, last[at - 1] + (a[i - 1] != b[j - 1]) });
-      if (i > 1 && j > 1 && a[i - 1] == b[j - 2] && a[i - 2] == b[j - 1]) row[at] = std::min(row[at], before[at - 2] + 1);
+      if (i > 1 && j > 1 && a[i - 1] == b[j - 2] && a[i - 2] == b[j - 1])
+        row[at] = std::min(row[at], before[at - 2] + 1);
     }
   }
   return row.back();

@@ -20,7 +20,10 @@ Param& ParamList::operator[](const QString& name) {
 }
 
 EngineConnection::EngineConnection(const QString& path, const ConnectionOptions& options)
-    : engine_(OpenEngine(path, options)), locks_(path), wait_(options.WaitMilliseconds), alwaysReadOnly_(options.ReadOnly) {
+    : engine_(OpenEngine(path, options)),
+      locks_(path),
+      wait_(options.WaitMilliseconds),
+      alwaysReadOnly_(options.ReadOnly) {
   try {
     RegisterEngineFunctions(engine_, &context_);
     RegisterStoredCode(engine_, *this);
@@ -89,8 +92,9 @@ void EngineConnection::StoreAccount(const QString& name, const QString& password
     return;
   }
   const QString salt = NewSalt();
-  Trusted("INSERT INTO DBUCET (NAME, SALT, HASH) VALUES (?1, ?2, ?3) ON CONFLICT (NAME) DO UPDATE SET SALT = excluded.SALT, HASH = excluded.HASH, LOCKED = 'N'",
-          { name, salt, PasswordHash(password, salt) });
+  Trusted(
+      "INSERT INTO DBUCET (NAME, SALT, HASH) VALUES (?1, ?2, ?3) ON CONFLICT (NAME) DO UPDATE SET SALT = excluded.SALT, HASH = excluded.HASH, LOCKED = 'N'",
+      { name, salt, PasswordHash(password, salt) });
 }
 
 QStringList EngineConnection::PrimaryKey(const QString& table) {
@@ -102,14 +106,17 @@ QStringList EngineConnection::PrimaryKey(const QString& table) {
 qint64 EngineConnection::DataMark() {
   if (!foreignChanges_) foreignChanges_ = Compile("PRAGMA data_version");
   const auto reset = qScopeGuard([this] { sqlite3_reset(foreignChanges_.get()); });
-  const qint64 foreign = sqlite3_step(foreignChanges_.get()) == SQLITE_ROW ? sqlite3_column_int64(foreignChanges_.get(), 0) : 0;
+  const qint64 foreign =
+      sqlite3_step(foreignChanges_.get()) == SQLITE_ROW ? sqlite3_column_int64(foreignChanges_.get(), 0) : 0;
   return (foreign << 40) + (undone_ << 32) + sqlite3_total_changes64(engine_);
 }
 
 std::shared_ptr<RowSet> EngineConnection::ReadRow(const QString& sql, ParamList& params, qint64 row) {
   PreparedStatement& statement = Prepare(sql);
   const int place = int(statement.Plan->Binds.size()) + 1;
-  if (!statement.OneRow) statement.OneRow = Compile("SELECT * FROM (" + statement.Plan->Sql + ") WHERE \"ROW NUMBER\" = ?" + QByteArray::number(place));
+  if (!statement.OneRow)
+    statement.OneRow =
+        Compile("SELECT * FROM (" + statement.Plan->Sql + ") WHERE \"ROW NUMBER\" = ?" + QByteArray::number(place));
   sqlite3_stmt* engine = statement.OneRow.get();
   const auto reset = qScopeGuard([&] { sqlite3_reset(engine); });
   BindValues(engine, ArrangeBinds(*statement.Plan, params));
@@ -126,7 +133,9 @@ void EngineConnection::Engine(const char* sql) {
 
 StatementHandle EngineConnection::Compile(const QByteArray& sql) {
   sqlite3_stmt* made = nullptr;
-  if (sqlite3_prepare_v3(engine_, sql.constData(), int(sql.size()) + 1, SQLITE_PREPARE_PERSISTENT, &made, nullptr) != SQLITE_OK) throw EngineError(engine_, {});
+  if (sqlite3_prepare_v3(engine_, sql.constData(), int(sql.size()) + 1, SQLITE_PREPARE_PERSISTENT, &made, nullptr) !=
+      SQLITE_OK)
+    throw EngineError(engine_, {});
   return StatementHandle(made);
 }
 
@@ -134,11 +143,13 @@ StatementHandle EngineConnection::Compile(const QByteArray& sql) {
 QStringList EngineConnection::Trusted(const char* sql, const QStringList& values) {
   const auto back = qScopeGuard([this, before = std::exchange(trusted_, true)] { trusted_ = before; });
   const StatementHandle statement = Compile(sql);
-  for (int i = 0; i < values.size(); ++i) sqlite3_bind_text(statement.get(), i + 1, values[i].toUtf8(), -1, SQLITE_TRANSIENT);
+  for (int i = 0; i < values.size(); ++i)
+    sqlite3_bind_text(statement.get(), i + 1, values[i].toUtf8(), -1, SQLITE_TRANSIENT);
   QStringList cells;
   const int code = sqlite3_step(statement.get());
   if (code != SQLITE_ROW && code != SQLITE_DONE) throw EngineError(engine_, {});
-  for (int i = 0; code == SQLITE_ROW && i < sqlite3_column_count(statement.get()); ++i) cells << QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(statement.get(), i)));
+  for (int i = 0; code == SQLITE_ROW && i < sqlite3_column_count(statement.get()); ++i)
+    cells << QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(statement.get(), i)));
   return cells;
 }
 
@@ -162,9 +173,11 @@ int EngineConnection::Authorize(void* self, int action, const char* object, cons
 void EngineConnection::MakePrivateTables() {
   const StatementHandle exists = Compile("SELECT 1 FROM sqlite_master WHERE name = 'TABLE_TRAITS'");
   if (sqlite3_step(exists.get()) != SQLITE_ROW) return;
-  const StatementHandle tables = Compile("SELECT m.sql FROM TABLE_TRAITS t JOIN sqlite_master m ON m.name = t.TABLE_NAME WHERE t.OF_SESSION = 'A' AND m.type = 'table'");
+  const StatementHandle tables = Compile(
+      "SELECT m.sql FROM TABLE_TRAITS t JOIN sqlite_master m ON m.name = t.TABLE_NAME WHERE t.OF_SESSION = 'A' AND m.type = 'table'");
   std::vector<QByteArray> definitions;
-  while (sqlite3_step(tables.get()) == SQLITE_ROW) definitions.push_back(reinterpret_cast<const char*>(sqlite3_column_text(tables.get(), 0)));
+  while (sqlite3_step(tables.get()) == SQLITE_ROW)
+    definitions.push_back(reinterpret_cast<const char*>(sqlite3_column_text(tables.get(), 0)));
   for (QByteArray& definition : definitions) Engine(definition.replace(0, 12, "CREATE TEMP TABLE").constData());
 }
 

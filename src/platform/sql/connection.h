@@ -3,10 +3,7 @@
 #pragma once
 #include "platform/sql/row_set.h"
 
-enum class ParamDirection { In,
-                            Out,
-                            InOut,
-                            Result };
+enum class ParamDirection { In, Out, InOut, Result };
 
 struct Param {
   QString Name = {};    // without the colon, compared without regard to case
@@ -49,10 +46,11 @@ class Connection {
   static std::unique_ptr<Connection> Open(const QString& path, const ConnectionOptions& options = {});
   virtual ~Connection() = default;
 
-  // Outside a transaction a statement is final at once, and whole or not at all. Out values and RETURNING come back in params.
+  // Outside a transaction a statement is final at once, and whole or not at all. Out values and RETURNING come back in
+  // params.
   virtual SqlResult Run(const QString& sql, ParamList& params) = 0;
-  // A statement inside a block: names that are no columns there are taken from `variables` ("V_COUNT", "R.SIDENT"), which
-  // also hold the binds and take what RETURNING gives.
+  // A statement inside a block: names that are no columns there are taken from `variables` ("V_COUNT", "R.SIDENT"),
+  // which also hold the binds and take what RETURNING gives.
   virtual SqlResult RunInBlock(const QString& sql, ParamList& variables) = 0;
   virtual std::vector<ResultColumn> Describe(const QString& sql) = 0;  // the columns of a SELECT without running it
   virtual void Call(const QString& routine, ParamList& params) = 0;    // a stored routine by name, named parameters
@@ -63,12 +61,16 @@ class Connection {
   virtual void Rollback() = 0;
   virtual bool InTransaction() const = 0;
   virtual bool InWriteTransaction() const = 0;  // something was written, others must wait
-  virtual bool SetReadOnly(bool on) = 0;        // meanwhile no statement writes, whatever it begins with: ORA-01456; gives the state before
+  // Meanwhile no statement writes, whatever it begins with: ORA-01456; gives the state before.
+  virtual bool SetReadOnly(bool on) = 0;
 
-  virtual void SignIn(const QString& user, const QString& password) = 0;  // ORA-01017 wrong account or password, ORA-28000 locked
-  virtual void SetUser(const QString& user) = 0;                          // what USER and sys_context answer; without a password, for tests and tools
+  // ORA-01017 wrong account or password, ORA-28000 locked.
+  virtual void SignIn(const QString& user, const QString& password) = 0;
+  // What USER and sys_context answer; without a password, for tests and tools.
+  virtual void SetUser(const QString& user) = 0;
   virtual QString User() const = 0;
-  // Makes an account or gives it another password; an empty one drops it. Stored code calls it once it has checked the user's right.
+  // Makes an account or gives it another password; an empty one drops it. Stored code calls it once it has checked the
+  // user's right.
   virtual void StoreAccount(const QString& name, const QString& password) = 0;
 
   QStringList OutputLines = {};  // what stored code has printed by DBMS_OUTPUT
@@ -78,7 +80,8 @@ class Connection {
   virtual qint64 DataMark() = 0;  // another value once anybody has changed any row: for answers that are kept
 
   // For datasets: one row of a query read again (by SqlResult::RowNumbers), and a lock on it while it is edited.
-  virtual std::shared_ptr<RowSet> ReadRow(const QString& sql, ParamList& params, qint64 row) = 0;  // no row when it does not belong to the answer any more
-  virtual bool LockRow(const QString& table, qint64 row) = 0;                                      // false when another session holds it
+  // No row when it does not belong to the answer any more.
+  virtual std::shared_ptr<RowSet> ReadRow(const QString& sql, ParamList& params, qint64 row) = 0;
+  virtual bool LockRow(const QString& table, qint64 row) = 0;  // false when another session holds it
   virtual void UnlockRow(const QString& table, qint64 row) = 0;
 };

@@ -23,7 +23,9 @@ class EngineConnection : public Connection {
   EngineConnection(const QString& path, const ConnectionOptions& options);
   ~EngineConnection() override;
   SqlResult Run(const QString& sql, ParamList& params) override { return RunPrepared(sql, params, nullptr); }
-  SqlResult RunInBlock(const QString& sql, ParamList& variables) override { return RunPrepared(sql, variables, &variables); }
+  SqlResult RunInBlock(const QString& sql, ParamList& variables) override {
+    return RunPrepared(sql, variables, &variables);
+  }
   std::vector<ResultColumn> Describe(const QString& sql) override;
   void Call(const QString& routine, ParamList& params) override;
 

@@ -15,13 +15,15 @@ static QString UniqueRule(sqlite3* engine, const QString& failed) {
   for (const QString& column : failed.split(", ")) columns << column.section('.', 1);
   QString found = table + "_PK";
   sqlite3_stmt* statement = nullptr;
-  sqlite3_prepare_v2(engine,
-                     "SELECT l.name FROM pragma_index_list(?1) l WHERE l.\"unique\" AND l.origin <> 'pk' "
-                     "AND (SELECT group_concat(name, ',') FROM (SELECT name FROM pragma_index_info(l.name) ORDER BY seqno)) = ?2",
-                     -1, &statement, nullptr);
+  sqlite3_prepare_v2(
+      engine,
+      "SELECT l.name FROM pragma_index_list(?1) l WHERE l.\"unique\" AND l.origin <> 'pk' "
+      "AND (SELECT group_concat(name, ',') FROM (SELECT name FROM pragma_index_info(l.name) ORDER BY seqno)) = ?2",
+      -1, &statement, nullptr);
   sqlite3_bind_text(statement, 1, table.toUtf8(), -1, SQLITE_TRANSIENT);
   sqlite3_bind_text(statement, 2, columns.join(',').toUtf8(), -1, SQLITE_TRANSIENT);
-  if (sqlite3_step(statement) == SQLITE_ROW) found = QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(statement, 0)));
+  if (sqlite3_step(statement) == SQLITE_ROW)
+    found = QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(statement, 0)));
   sqlite3_finalize(statement);
   return found;
 }
@@ -47,7 +49,8 @@ static DbError Convert(sqlite3* engine, bool inserting) {
     case SQLITE_CONSTRAINT_ROWID:
       return OraError(1, -1, "STDOWNER." + UniqueRule(engine, failed));
     case SQLITE_CONSTRAINT_NOTNULL:
-      return OraError(inserting ? 1400 : 1407, -1, QString("\"STDOWNER\".\"%1\".\"%2\"").arg(failed.section('.', 0, 0), failed.section('.', 1)));
+      return OraError(inserting ? 1400 : 1407, -1,
+                      QString("\"STDOWNER\".\"%1\".\"%2\"").arg(failed.section('.', 0, 0), failed.section('.', 1)));
     case SQLITE_CONSTRAINT_CHECK:
       return OraError(2290, -1, "STDOWNER." + failed);
     case SQLITE_CONSTRAINT_FOREIGNKEY:
@@ -86,7 +89,8 @@ static DbError Convert(sqlite3* engine, bool inserting) {
       return OraError(1489);
   }
   if (text.endsWith(" already exists")) return OraError(955);
-  if (text == "parser stack overflow" || text.startsWith("Expression tree is too large")) return OraError(3001, -1, "the statement is nested too deeply");
+  if (text == "parser stack overflow" || text.startsWith("Expression tree is too large"))
+    return OraError(3001, -1, "the statement is nested too deeply");
   if (text.startsWith("misuse of window function")) return OraError(30483);
   if (text.startsWith("misuse of aggregate")) return OraError(934);
   if (text.startsWith("wrong number of arguments")) return OraError(909);

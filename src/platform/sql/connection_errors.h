@@ -1,4 +1,5 @@
-// What the engine says in its own words becomes an Oracle error with number, text and kind. Connection throws through here.
+// What the engine says in its own words becomes an Oracle error with number, text and kind. Connection throws through
+// here.
 #pragma once
 
 struct sqlite3;

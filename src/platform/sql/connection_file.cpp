@@ -26,18 +26,23 @@ static void CheckFile(const QString& path, bool create) {
   QFile file(path);
   Require(file.open(QIODevice::ReadOnly), "Databázi " + path + " nelze číst: " + file.errorString());
   const QByteArray head = file.read(100);
-  Require(head.startsWith(QByteArrayView("SQLite format 3\0", 16)) && head.size() == 100, "Soubor " + path + " není databáze těchto programů, nebo je poškozen.");
+  Require(head.startsWith(QByteArrayView("SQLite format 3\0", 16)) && head.size() == 100,
+          "Soubor " + path + " není databáze těchto programů, nebo je poškozen.");
   const auto number = [&](int at) { return qFromBigEndian<quint32>(head.constData() + at); };
   Require(number(68) == quint32(DatabaseMark), "Soubor " + path + " patří jinému programu.");
   // What is still in the log beside the file makes its length uncertain.
   const quint32 size = qFromBigEndian<quint16>(head.constData() + 16), pageSize = size == 1 ? 65536 : size;
-  if (QFileInfo(path + "-wal").size() == 0) Require(qint64(pageSize) * number(28) <= info.size(), "Databáze " + path + " je neúplná. Obnovte ji ze zálohy.");
+  if (QFileInfo(path + "-wal").size() == 0)
+    Require(qint64(pageSize) * number(28) <= info.size(), "Databáze " + path + " je neúplná. Obnovte ji ze zálohy.");
 }
 
-static int Execute(sqlite3* engine, const QByteArray& sql) { return sqlite3_exec(engine, sql, nullptr, nullptr, nullptr); }
+static int Execute(sqlite3* engine, const QByteArray& sql) {
+  return sqlite3_exec(engine, sql, nullptr, nullptr, nullptr);
+}
 
 sqlite3* OpenEngine(const QString& path, const ConnectionOptions& options) {
-  std::signal(SIGXFSZ, SIG_IGN);  // a file that may not grow is then an error of one statement, not the end of the program
+  // A file that may not grow is then an error of one statement, not the end of the program.
+  std::signal(SIGXFSZ, SIG_IGN);
   const bool inMemory = path.isEmpty();
   if (!inMemory) CheckFile(path, options.Create);
   const bool isNew = !inMemory && QFileInfo(path).size() == 0;
@@ -45,7 +50,8 @@ sqlite3* OpenEngine(const QString& path, const ConnectionOptions& options) {
   const int mode = SQLITE_OPEN_READWRITE | (options.Create || inMemory ? SQLITE_OPEN_CREATE : 0) | SQLITE_OPEN_NOMUTEX;
   int code = sqlite3_open_v2(inMemory ? ":memory:" : path.toUtf8().constData(), &engine, mode, nullptr);
   auto close = qScopeGuard([&] { sqlite3_close(engine); });
-  Require(code == SQLITE_OK, "Databázi " + path + " nelze " + (QFile::exists(path) ? "otevřít" : "založit") + ", chybí oprávnění k souboru nebo ke složce.");
+  Require(code == SQLITE_OK, "Databázi " + path + " nelze " + (QFile::exists(path) ? "otevřít" : "založit") +
+                                 ", chybí oprávnění k souboru nebo ke složce.");
 
   sqlite3_extended_result_codes(engine, 1);
   sqlite3_busy_timeout(engine, options.WaitMilliseconds);
@@ -57,7 +63,8 @@ sqlite3* OpenEngine(const QString& path, const ConnectionOptions& options) {
     auto* bytes = static_cast<unsigned char*>(sqlite3_malloc64(sqlite3_uint64(size)));
     Require(bytes != nullptr, "Došla paměť.");
     std::memcpy(bytes, options.Image.constData(), size_t(size));
-    sqlite3_deserialize(engine, "main", bytes, size, size, SQLITE_DESERIALIZE_FREEONCLOSE | SQLITE_DESERIALIZE_RESIZEABLE);
+    sqlite3_deserialize(engine, "main", bytes, size, size,
+                        SQLITE_DESERIALIZE_FREEONCLOSE | SQLITE_DESERIALIZE_RESIZEABLE);
   }
   // The first look into the file: only now does damage show.
   code = Execute(engine, "SELECT COUNT(*) FROM sqlite_master");
@@ -67,8 +74,10 @@ sqlite3* OpenEngine(const QString& path, const ConnectionOptions& options) {
   if (!inMemory && writable) {
     if (isNew) Execute(engine, "PRAGMA application_id = " + QByteArray::number(DatabaseMark));
     code = Execute(engine, "PRAGMA journal_mode = WAL");
-    Require(code != SQLITE_CANTOPEN && (code & 0xff) != SQLITE_READONLY, "Vedle databáze " + path + " nelze zakládat soubory, chybí oprávnění ke složce.");
-    if (code != SQLITE_OK && (code & 0xff) != SQLITE_BUSY) throw EngineError(engine, {});  // busy: another program is just doing it
+    Require(code != SQLITE_CANTOPEN && (code & 0xff) != SQLITE_READONLY,
+            "Vedle databáze " + path + " nelze zakládat soubory, chybí oprávnění ke složce.");
+    // busy: another program is just doing it.
+    if (code != SQLITE_OK && (code & 0xff) != SQLITE_BUSY) throw EngineError(engine, {});
   }
   Execute(engine, "PRAGMA synchronous = " + QByteArray(options.Durable ? "FULL" : "OFF"));
   Execute(engine, "PRAGMA foreign_keys = ON");

@@ -103,7 +103,8 @@ SqlResult EngineConnection::Atomically(const std::function<SqlResult()>& action)
   if (point) Engine("SAVEPOINT STATEMENT_BEGIN");
   try {
     SqlResult result = action();
-    if (point && EngineInTransaction()) sqlite3_exec(engine_, "RELEASE STATEMENT_BEGIN", nullptr, nullptr, nullptr);  // gone when the action committed
+    // Gone when the action committed.
+    if (point && EngineInTransaction()) sqlite3_exec(engine_, "RELEASE STATEMENT_BEGIN", nullptr, nullptr, nullptr);
     if (own) Commit();
     return result;
   } catch (...) {
@@ -125,11 +126,13 @@ SqlResult EngineConnection::RunRows(PreparedStatement& statement, ParamList& par
   for (const Param& param : params) runs = std::max(runs, param.Values.size());
   // A SELECT that writes would begin as a reader, which cannot always turn into a writer.
   const bool turns = statement.Writes && sqlite3_stmt_readonly(statement.Engine.get());
-  if (runs > 0 || (turns && !open_)) return Atomically([&] { return RunEach(statement, params, std::max(runs, qsizetype(1)), take); });
+  if (runs > 0 || (turns && !open_))
+    return Atomically([&] { return RunEach(statement, params, std::max(runs, qsizetype(1)), take); });
   return RunEach(statement, params, 1, take);
 }
 
-SqlResult EngineConnection::RunEach(PreparedStatement& statement, ParamList& params, qsizetype runs, const Taker& take) {
+SqlResult EngineConnection::RunEach(PreparedStatement& statement, ParamList& params, qsizetype runs,
+                                    const Taker& take) {
   if (statement.Writes) BeginWriting();
   const bool setsTime = statement.NeedsTime && context_.Now.isEmpty();
   if (setsTime) context_.Now = CellOfDate(Clock());
@@ -179,7 +182,8 @@ void EngineConnection::Fail(const PreparedStatement& statement) {
 }
 
 // The whole answer, so that no half-read list stands in the way of the next save. `take` may leave rows out.
-void EngineConnection::Fetch(sqlite3_stmt* engine, const PreparedStatement& statement, SqlResult& result, const Taker& take) {
+void EngineConnection::Fetch(sqlite3_stmt* engine, const PreparedStatement& statement, SqlResult& result,
+                             const Taker& take) {
   result.Rows = std::make_shared<RowSet>();
   RowSet& rows = *result.Rows;
   rows.Columns = statement.Plan->Columns;
@@ -208,7 +212,9 @@ SqlResult EngineConnection::RunLocking(PreparedStatement& statement, ParamList& 
     bool blocked = false;
     const auto take = [&](sqlite3_stmt* row) {
       for (const RowLock& lock : plan.Locks) {
-        if (sqlite3_column_type(row, lock.Column) == SQLITE_NULL || locks_.Lock(lock.Table, sqlite3_column_int64(row, lock.Column))) continue;
+        if (sqlite3_column_type(row, lock.Column) == SQLITE_NULL ||
+            locks_.Lock(lock.Table, sqlite3_column_int64(row, lock.Column)))
+          continue;
         if (plan.LockMode == Translation::SkipLocked) return false;
         blocked = true;
       }
@@ -258,7 +264,9 @@ QString EngineConnection::WithoutPassword(const QString& sql) {
 
 void EngineConnection::ChangePassword(const QString& sql) {
   const auto forget = qScopeGuard([&] { statements_.erase(sql); });
-  static const QRegularExpression form(R"~(^\s*ALTER\s+USER\s+"?([\w$#]+)"?\s+IDENTIFIED\s+BY\s+(?:"([^"]+)"|([\w$#]+))\s*;?\s*$)~", QRegularExpression::CaseInsensitiveOption);
+  static const QRegularExpression form(
+      R"~(^\s*ALTER\s+USER\s+"?([\w$#]+)"?\s+IDENTIFIED\s+BY\s+(?:"([^"]+)"|([\w$#]+))\s*;?\s*$)~",
+      QRegularExpression::CaseInsensitiveOption);
   const QRegularExpressionMatch match = form.match(sql);
   if (!match.hasMatch()) throw OraError(922);
   const QString name = match.captured(1).toUpper(), password = match.captured(2) + match.captured(3), salt = NewSalt();

@@ -17,7 +17,9 @@ static void BindText(sqlite3_stmt* engine, int place, const QString& text) {
   }
   QStringEncoder encode(QStringEncoder::Utf8);
   QVarLengthArray<char, 512> bytes(encode.requiredSpace(text.size()));
-  sqlite3_bind_text64(engine, place, bytes.data(), sqlite3_uint64(encode.appendToBuffer(bytes.data(), text) - bytes.data()), SQLITE_TRANSIENT, SQLITE_UTF8);
+  sqlite3_bind_text64(engine, place, bytes.data(),
+                      sqlite3_uint64(encode.appendToBuffer(bytes.data(), text) - bytes.data()), SQLITE_TRANSIENT,
+                      SQLITE_UTF8);
 }
 
 static void BindNumber(sqlite3_stmt* engine, int place, double number) {
@@ -30,7 +32,8 @@ static void BindNumber(sqlite3_stmt* engine, int place, double number) {
 
 // Most values already are of the type that the statement wants; the others are converted.
 static void BindValue(sqlite3_stmt* engine, int place, const QVariant& value, std::optional<DataType> type) {
-  const bool asNumber = !type || type == DataType::Number, asText = !type || type == DataType::Text || type == DataType::Memo;
+  const bool asNumber = !type || type == DataType::Number,
+             asText = !type || type == DataType::Text || type == DataType::Memo;
   const void* data = value.constData();
   switch (value.typeId()) {
     case QMetaType::UnknownType:
@@ -40,7 +43,8 @@ static void BindValue(sqlite3_stmt* engine, int place, const QVariant& value, st
       if (asText) return BindText(engine, place, *static_cast<const QString*>(data));
       break;
     case QMetaType::QByteArray:  // the bytes of a file for a CLOB
-      if (type == DataType::Text || type == DataType::Memo) return BindText(engine, place, QString::fromUtf8(*static_cast<const QByteArray*>(data)));
+      if (type == DataType::Text || type == DataType::Memo)
+        return BindText(engine, place, QString::fromUtf8(*static_cast<const QByteArray*>(data)));
       break;
     case QMetaType::Int:
       if (!asNumber) break;
@@ -95,7 +99,8 @@ BindPlan ArrangeBinds(const Translation& plan, ParamList& params) {
 
 void BindValues(sqlite3_stmt* engine, const BindPlan& places, qsizetype run) {
   int place = 0;
-  for (const auto& [param, type] : places) BindValue(engine, ++place, run < param->Values.size() ? param->Values[run] : param->Value, type);
+  for (const auto& [param, type] : places)
+    BindValue(engine, ++place, run < param->Values.size() ? param->Values[run] : param->Value, type);
 }
 
 void AddCell(RowSet& rows, sqlite3_value* value) {

@@ -10,8 +10,8 @@ struct BoundParam {
   const Param* Value = nullptr;
   std::optional<DataType> Type = {};
 };
-using BindPlan = std::vector<BoundParam>;                                          // for each place of the statement its parameter
-BindPlan ArrangeBinds(const Translation& plan, ParamList& params);                 // ORA-01008 when one is missing
+using BindPlan = std::vector<BoundParam>;                           // for each place of the statement its parameter
+BindPlan ArrangeBinds(const Translation& plan, ParamList& params);  // ORA-01008 when one is missing
 void BindValues(sqlite3_stmt* engine, const BindPlan& places, qsizetype run = 0);  // run: which of Param::Values
 
 void AddCell(RowSet& rows, sqlite3_value* value);

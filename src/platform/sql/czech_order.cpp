@@ -64,7 +64,8 @@ const Tables tables;
 
 class Reader {
  public:
-  Reader(const char* at, const char* end) : at_(reinterpret_cast<const uchar*>(at)), end_(reinterpret_cast<const uchar*>(end)) {}
+  Reader(const char* at, const char* end)
+      : at_(reinterpret_cast<const uchar*>(at)), end_(reinterpret_cast<const uchar*>(end)) {}
 
   Element Next() {
     if (at_ == end_) return {};
@@ -77,11 +78,11 @@ class Reader {
       }
       return tables.Letters[c];
     }
-    char32_t character = c < 0xE0 ? c & 0x1F : c < 0xF0 ? c & 0x0F
-                                                        : c & 0x07;
-    for (int rest = c < 0xC0 ? 0 : c < 0xE0 ? 1
-                               : c < 0xF0   ? 2
-                                            : 3;
+    char32_t character = c < 0xE0 ? c & 0x1F : c < 0xF0 ? c & 0x0F : c & 0x07;
+    for (int rest = c < 0xC0   ? 0
+                    : c < 0xE0 ? 1
+                    : c < 0xF0 ? 2
+                               : 3;
          rest > 0 && at_ < end_ && (*at_ & 0xC0) == 0x80; --rest) {
       character = character << 6 | (*at_++ & 0x3F);
     }
@@ -124,7 +125,8 @@ QByteArray CzechSortKey(QByteArrayView text) {
   Reader reader(text.data(), text.data() + text.size());
   for (Element element = reader.Next(); element.Primary; element = reader.Next()) {
     key += char(element.Primary >> 24);
-    if (element.Primary >= Unknown) key.append(char(element.Primary >> 16)).append(char(element.Primary >> 8)).append(char(element.Primary));
+    if (element.Primary >= Unknown)
+      key.append(char(element.Primary >> 16)).append(char(element.Primary >> 8)).append(char(element.Primary));
     accents += char(element.Accent);
     cases += char(element.Case);
   }

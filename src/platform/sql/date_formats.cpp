@@ -4,63 +4,70 @@
 
 namespace {
 
-const std::string_view months[][12] = {
-  { "leden", "únor", "březen", "duben", "květen", "červen", "červenec", "srpen", "září", "říjen", "listopad", "prosinec" },
-  { "january", "february", "march", "april", "may", "june", "july", "august", "september", "october", "november", "december" }
-};
+const std::string_view months[][12] = { { "leden", "únor", "březen", "duben", "květen", "červen", "červenec", "srpen",
+                                          "září", "říjen", "listopad", "prosinec" },
+                                        { "january", "february", "march", "april", "may", "june", "july", "august",
+                                          "september", "october", "november", "december" } };
 const std::string_view shortMonths[][12] = {
   { "led", "úno", "bře", "dub", "kvě", "čvn", "čvc", "srp", "zář", "říj", "lis", "pro" },
   { "jan", "feb", "mar", "apr", "may", "jun", "jul", "aug", "sep", "oct", "nov", "dec" }
 };
-const std::string_view days[][7] = {
-  { "pondělí", "úterý", "středa", "čtvrtek", "pátek", "sobota", "neděle" },
-  { "monday", "tuesday", "wednesday", "thursday", "friday", "saturday", "sunday" }
-};
-const std::string_view shortDays[][7] = { { "po", "út", "st", "čt", "pá", "so", "ne" }, { "mon", "tue", "wed", "thu", "fri", "sat", "sun" } };
+const std::string_view days[][7] = { { "pondělí", "úterý", "středa", "čtvrtek", "pátek", "sobota", "neděle" },
+                                     { "monday", "tuesday", "wednesday", "thursday", "friday", "saturday", "sunday" } };
+const std::string_view shortDays[][7] = { { "po", "út", "st", "čt", "pá", "so", "ne" },
+                                          { "mon", "tue", "wed", "thu", "fri", "sat", "sun" } };
 const std::string_view romans[] = { "I", "II", "III", "IV", "V", "VI", "VII", "VIII", "IX", "X", "XI", "XII" };
 
 // The elements of a format model, longer ones before their beginnings.
-enum Element { Literal,
-               YYYY,
-               RRRR,
-               IYYY,
-               MONTH,
-               SSSSS,
-               HH24,
-               HH12,
-               MON,
-               DDD,
-               DAY,
-               YYY,
-               AM,
-               PM,
-               CC,
-               DD,
-               DY,
-               FM,
-               FX,
-               FF,
-               HH,
-               IW,
-               MI,
-               MM,
-               RM,
-               RR,
-               SS,
-               WW,
-               YY,
-               D,
-               J,
-               Q,
-               W,
-               Y };
+enum Element {
+  Literal,
+  YYYY,
+  RRRR,
+  IYYY,
+  MONTH,
+  SSSSS,
+  HH24,
+  HH12,
+  MON,
+  DDD,
+  DAY,
+  YYY,
+  AM,
+  PM,
+  CC,
+  DD,
+  DY,
+  FM,
+  FX,
+  FF,
+  HH,
+  IW,
+  MI,
+  MM,
+  RM,
+  RR,
+  SS,
+  WW,
+  YY,
+  D,
+  J,
+  Q,
+  W,
+  Y
+};
 const struct {
   std::string_view Name;
   Element What;
   int Digits;  // at most so many are read
-} elements[] = {
-  { "SYYYY", YYYY, 4 }, { "MONTH", MONTH, 0 }, { "SSSSS", SSSSS, 5 }, { "YYYY", YYYY, 4 }, { "RRRR", RRRR, 4 }, { "IYYY", IYYY, 4 }, { "HH24", HH24, 2 }, { "HH12", HH12, 2 }, { "A.M.", AM, 0 }, { "P.M.", PM, 0 }, { "MON", MON, 0 }, { "DDD", DDD, 3 }, { "DAY", DAY, 0 }, { "YYY", YYY, 3 }, { "AM", AM, 0 }, { "PM", PM, 0 }, { "CC", CC, 0 }, { "DD", DD, 2 }, { "DY", DY, 0 }, { "FM", FM, 0 }, { "FX", FX, 0 }, { "FF", FF, 9 }, { "HH", HH, 2 }, { "IW", IW, 2 }, { "MI", MI, 2 }, { "MM", MM, 2 }, { "RM", RM, 0 }, { "RR", RR, 2 }, { "SS", SS, 2 }, { "WW", WW, 2 }, { "YY", YY, 2 }, { "D", D, 1 }, { "J", J, 7 }, { "Q", Q, 1 }, { "W", W, 1 }, { "Y", Y, 1 }
-};
+} elements[] = { { "SYYYY", YYYY, 4 }, { "MONTH", MONTH, 0 }, { "SSSSS", SSSSS, 5 }, { "YYYY", YYYY, 4 },
+                 { "RRRR", RRRR, 4 },  { "IYYY", IYYY, 4 },   { "HH24", HH24, 2 },   { "HH12", HH12, 2 },
+                 { "A.M.", AM, 0 },    { "P.M.", PM, 0 },     { "MON", MON, 0 },     { "DDD", DDD, 3 },
+                 { "DAY", DAY, 0 },    { "YYY", YYY, 3 },     { "AM", AM, 0 },       { "PM", PM, 0 },
+                 { "CC", CC, 0 },      { "DD", DD, 2 },       { "DY", DY, 0 },       { "FM", FM, 0 },
+                 { "FX", FX, 0 },      { "FF", FF, 9 },       { "HH", HH, 2 },       { "IW", IW, 2 },
+                 { "MI", MI, 2 },      { "MM", MM, 2 },       { "RM", RM, 0 },       { "RR", RR, 2 },
+                 { "SS", SS, 2 },      { "WW", WW, 2 },       { "YY", YY, 2 },       { "D", D, 1 },
+                 { "J", J, 7 },        { "Q", Q, 1 },         { "W", W, 1 },         { "Y", Y, 1 } };
 
 struct FormatItem {
   Element What;
@@ -69,7 +76,8 @@ struct FormatItem {
 };
 
 bool StartsWith(std::string_view text, std::string_view upper) {
-  return text.size() >= upper.size() && std::equal(upper.begin(), upper.end(), text.begin(), [](char a, char b) { return a == std::toupper(uchar(b)); });
+  return text.size() >= upper.size() && std::equal(upper.begin(), upper.end(), text.begin(),
+                                                   [](char a, char b) { return a == std::toupper(uchar(b)); });
 }
 
 std::vector<FormatItem> ReadFormat(std::string_view format) {
@@ -90,7 +98,8 @@ std::vector<FormatItem> ReadFormat(std::string_view format) {
       format.remove_prefix(1);
       continue;
     }
-    const auto* found = std::find_if(std::begin(elements), std::end(elements), [&](const auto& element) { return StartsWith(format, element.Name); });
+    const auto* found = std::find_if(std::begin(elements), std::end(elements),
+                                     [&](const auto& element) { return StartsWith(format, element.Name); });
     if (found == std::end(elements)) ThrowOra(1821);
     items.push_back({ found->What, found->Digits, std::string(format.substr(0, found->Name.size())) });
     format.remove_prefix(found->Name.size());
@@ -117,7 +126,8 @@ int IsoWeek(const DatabaseDate& date, int& year) {
   return (thursday.Day - DatabaseDate::Of(year, 1, 1).Day) / 7 + 1;
 }
 
-std::string Name(std::string_view name, const std::string& written, bool padded, const std::string_view* all, int count) {
+std::string Name(std::string_view name, const std::string& written, bool padded, const std::string_view* all,
+                 int count) {
   QString text = QString::fromUtf8(name.data(), qsizetype(name.size()));
   if (written.size() > 1 && std::isupper(uchar(written[0])) && std::isupper(uchar(written[1]))) {
     text = text.toUpper();
@@ -126,7 +136,8 @@ std::string Name(std::string_view name, const std::string& written, bool padded,
   }
   qsizetype width = 0;
   if (padded) {
-    for (int i = 0; i < count; ++i) width = std::max(width, QString::fromUtf8(all[i].data(), qsizetype(all[i].size())).size());
+    for (int i = 0; i < count; ++i)
+      width = std::max(width, QString::fromUtf8(all[i].data(), qsizetype(all[i].size())).size());
   }
   return text.leftJustified(width).toStdString();
 }
@@ -166,7 +177,8 @@ class DateReader {
 
  private:
   static bool IsTime(Element what) {
-    return what == HH || what == HH12 || what == HH24 || what == MI || what == SS || what == SSSSS || what == FF || what == AM || what == PM;
+    return what == HH || what == HH12 || what == HH24 || what == MI || what == SS || what == SSSSS || what == FF ||
+           what == AM || what == PM;
   }
   void SkipBlanks() {
     while (!text_.empty() && std::isspace(uchar(text_.front()))) text_.remove_prefix(1);
@@ -188,10 +200,13 @@ class DateReader {
   }
   int MonthName() {
     const QString rest = QString::fromUtf8(text_.data(), qsizetype(text_.size())).toLower();
-    for (const auto* names : { months[language_], months[0], months[1], shortMonths[language_], shortMonths[0], shortMonths[1] }) {
+    for (const auto* names :
+         { months[language_], months[0], months[1], shortMonths[language_], shortMonths[0], shortMonths[1] }) {
       int best = -1;  // "červenec" begins with "červen"
       for (int i = 0; i < 12; ++i) {
-        if (rest.startsWith(QString::fromUtf8(names[i].data(), qsizetype(names[i].size()))) && (best < 0 || names[i].size() > names[best].size())) best = i;
+        if (rest.startsWith(QString::fromUtf8(names[i].data(), qsizetype(names[i].size()))) &&
+            (best < 0 || names[i].size() > names[best].size()))
+          best = i;
       }
       if (best < 0) continue;
       text_.remove_prefix(names[best].size());
@@ -234,7 +249,8 @@ class DateReader {
         year_ = year_ / 10 * 10 + Digits(1);
         return;
       case MM:
-        month_ = !text_.empty() && (std::isalpha(uchar(text_.front())) || uchar(text_.front()) > 127) ? MonthName() : Digits(2);
+        month_ = !text_.empty() && (std::isalpha(uchar(text_.front())) || uchar(text_.front()) > 127) ? MonthName()
+                                                                                                      : Digits(2);
         return;
       case MONTH:
       case MON:
@@ -242,7 +258,9 @@ class DateReader {
         return;
       case RM: {
         const size_t length = std::min(text_.find_first_not_of("IVXivx"), text_.size());
-        const auto* found = std::find_if(std::begin(romans), std::end(romans), [&](std::string_view roman) { return roman.size() == length && StartsWith(text_, roman); });
+        const auto* found = std::find_if(std::begin(romans), std::end(romans), [&](std::string_view roman) {
+          return roman.size() == length && StartsWith(text_, roman);
+        });
         if (found == std::end(romans)) ThrowOra(1843);
         month_ = int(found - romans) + 1;
         text_.remove_prefix(length);
@@ -287,7 +305,8 @@ class DateReader {
         return;
       case DAY:
       case DY:  // does not decide anything
-        while (!text_.empty() && (std::isalpha(uchar(text_.front())) || uchar(text_.front()) > 127)) text_.remove_prefix(1);
+        while (!text_.empty() && (std::isalpha(uchar(text_.front())) || uchar(text_.front()) > 127))
+          text_.remove_prefix(1);
         return;
       default:
         ThrowOra(1820);
@@ -340,13 +359,16 @@ DatabaseDate AddMonths(const DatabaseDate& date, qint64 months) {
 }
 
 std::optional<DatabaseDate> ReadStoredDate(std::string_view text) {
-  if (text.size() != 19 || text[4] != '-' || text[7] != '-' || text[10] != ' ' || text[13] != ':' || text[16] != ':') return {};
+  if (text.size() != 19 || text[4] != '-' || text[7] != '-' || text[10] != ' ' || text[13] != ':' || text[16] != ':')
+    return {};
   const auto number = [&](int from, int count) {
     int value = 0;
-    for (int i = from; i < from + count; ++i) value = text[i] >= '0' && text[i] <= '9' ? value * 10 + text[i] - '0' : -100000;
+    for (int i = from; i < from + count; ++i)
+      value = text[i] >= '0' && text[i] <= '9' ? value * 10 + text[i] - '0' : -100000;
     return value;
   };
-  const int year = number(0, 4), month = number(5, 2), day = number(8, 2), hour = number(11, 2), minute = number(14, 2), second = number(17, 2);
+  const int year = number(0, 4), month = number(5, 2), day = number(8, 2), hour = number(11, 2), minute = number(14, 2),
+            second = number(17, 2);
   if (year < 1 || month < 1 || month > 12 || day < 1 || day > DaysInMonth(year, month)) return {};
   if (hour < 0 || hour > 23 || minute < 0 || minute > 59 || second < 0 || second > 59) return {};
   return DatabaseDate::Of(year, month, day, hour * 3600 + minute * 60 + second);
@@ -420,7 +442,8 @@ std::string FormatDate(const DatabaseDate& date, std::string_view format, DateLa
         text += Name(shortMonths[int(language)][month - 1], item.Text, false, nullptr, 0);
         break;
       case RM:
-        text += Name(romans[month - 1], item.Text, false, nullptr, 0).append(isFilled ? 4 - romans[month - 1].size() : 0, ' ');
+        text += Name(romans[month - 1], item.Text, false, nullptr, 0)
+                    .append(isFilled ? 4 - romans[month - 1].size() : 0, ' ');
         break;
       case IW:
         number(IsoWeek(date, isoYear), 2);
@@ -482,7 +505,8 @@ std::string FormatDate(const DatabaseDate& date, std::string_view format, DateLa
   return text;
 }
 
-DatabaseDate ParseDate(std::string_view text, std::string_view format, const DatabaseDate& today, DateLanguage language) {
+DatabaseDate ParseDate(std::string_view text, std::string_view format, const DatabaseDate& today,
+                       DateLanguage language) {
   return DateReader(text, language).Read(ItemsOf(format), today);
 }
 

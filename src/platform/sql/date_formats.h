@@ -16,20 +16,20 @@ struct DatabaseDate {
 };
 
 int DaysInMonth(int year, int month);
-int DayOfWeekByName(std::string_view name);                       // 0 = Monday, Czech or English, also shortened; ORA-01846
+int DayOfWeekByName(std::string_view name);  // 0 = Monday, Czech or English, also shortened; ORA-01846
 DatabaseDate AddMonths(const DatabaseDate& date, qint64 months);  // the last day of a month stays the last
 
 // The stored form, "YYYY-MM-DD HH:MM:SS". Writing throws ORA-01841 outside the years 1 to 9999.
 std::optional<DatabaseDate> ReadStoredDate(std::string_view text);
 std::string StoredDate(const DatabaseDate& date);
 
-enum class DateLanguage { Czech,
-                          English };
+enum class DateLanguage { Czech, English };
 
 std::string FormatDate(const DatabaseDate& date, std::string_view format, DateLanguage language = DateLanguage::Czech);
 
 // Throws what Oracle does (ORA-01843 not a valid month …). Missing parts come from `today`.
-DatabaseDate ParseDate(std::string_view text, std::string_view format, const DatabaseDate& today, DateLanguage language = DateLanguage::Czech);
+DatabaseDate ParseDate(std::string_view text, std::string_view format, const DatabaseDate& today,
+                       DateLanguage language = DateLanguage::Czech);
 
 // A text where a date is expected and no format is given: "1.2.2024", with a time if there is one, or the stored form.
 DatabaseDate ParseDate(std::string_view text);

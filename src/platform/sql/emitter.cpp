@@ -32,7 +32,8 @@ void SelectText::Wrap() {
   Whole = true;
 }
 
-SelectText Emitter::Query(const Select& select, bool named, const std::vector<DataType>* types, const QStringList& hidden) {
+SelectText Emitter::Query(const Select& select, bool named, const std::vector<DataType>* types,
+                          const QStringList& hidden) {
   const BoundSelect& bound = binding_.Selects.at(&select);
   const std::vector<DataType>& wanted = types ? *types : bound.Types;
   const auto back = qScopeGuard([this, hierarchy = hierarchy_, rownum = rownum_] {
@@ -44,13 +45,16 @@ SelectText Emitter::Query(const Select& select, bool named, const std::vector<Da
     const WithMember& member = select.With[i];
     QStringList names;
     for (const QString& name : member.Columns) names.append(Quoted(name));
-    members.append(Quoted(bound.Members[qsizetype(i)]) + (names.isEmpty() ? "" : '(' + names.join(", ") + ')') + " AS (" + Query(*member.Query, true).Text() + ')');
+    members.append(Quoted(bound.Members[qsizetype(i)]) + (names.isEmpty() ? "" : '(' + names.join(", ") + ')') +
+                   " AS (" + Query(*member.Query, true).Text() + ')');
   }
 
   SelectText text;
   QString with, limit;
   text.Blocks.push_back(Block(select, wanted, named || !select.Rest.empty(), with, limit));
-  for (const QString& name : hidden) text.Blocks.back().Columns.push_back({ Column(name == "ROW NUMBER" ? bound.Sources[0] : name.mid(9).toInt(), "ROWID"), Quoted(name) });
+  for (const QString& name : hidden)
+    text.Blocks.back().Columns.push_back(
+        { Column(name == "ROW NUMBER" ? bound.Sources[0] : name.mid(9).toInt(), "ROWID"), Quoted(name) });
   text.Whole = select.Distinct || (bound.Grouped && select.GroupBy.empty());
   if (!select.Rest.empty()) {
     const auto alone = [&](const char* joint) {
@@ -63,7 +67,8 @@ SelectText Emitter::Query(const Select& select, bool named, const std::vector<Da
       text.Blocks.push_back(Block(*more.Query, wanted, false, with, limit));
       static const char* const joints[] = { " UNION ", " UNION ALL ", " EXCEPT ", " INTERSECT " };
       alone(joints[more.How]);
-      text.Whole |= more.How != Select::Combined::UnionAll || more.Query->Distinct || (binding_.Selects.at(more.Query.get()).Grouped && more.Query->GroupBy.empty());
+      text.Whole |= more.How != Select::Combined::UnionAll || more.Query->Distinct ||
+                    (binding_.Selects.at(more.Query.get()).Grouped && more.Query->GroupBy.empty());
     }
     Align(text, select);
     // Sorted in Czech, equal rows might not stand side by side, and the engine would leave them double.
@@ -89,7 +94,9 @@ SelectText Emitter::Query(const Select& select, bool named, const std::vector<Da
 void Emitter::Align(SelectText& text, const Select& select) const {
   std::vector<const BoundSelect*> blocks{ &binding_.Selects.at(&select) };
   for (const Select::Combined& more : select.Rest) blocks.push_back(&binding_.Selects.at(more.Query.get()));
-  const auto isStored = [&](size_t block, size_t i) { return !blocks[block]->Outputs[i].Column.SourceColumn.isEmpty(); };
+  const auto isStored = [&](size_t block, size_t i) {
+    return !blocks[block]->Outputs[i].Column.SourceColumn.isEmpty();
+  };
   for (size_t i = 0; i < blocks[0]->Outputs.size(); ++i) {
     const DataType type = blocks[0]->Types[i];
     bool any = false;
@@ -98,7 +105,8 @@ void Emitter::Align(SelectText& text, const Select& select) const {
       if (isStored(block, i) || text.Blocks[block].Columns.size() != blocks[0]->Outputs.size()) continue;
       QString& value = text.Blocks[block].Columns[i].Value;
       if (IsText(type)) value = "CAST(" + value + " AS TEXT)";
-      if (type == DataType::Number || (type == DataType::Date && value == "NULL")) value = "CAST(" + value + " AS NUMERIC)";
+      if (type == DataType::Number || (type == DataType::Date && value == "NULL"))
+        value = "CAST(" + value + " AS NUMERIC)";
     }
   }
 }
@@ -111,14 +119,16 @@ SelectText::Block Emitter::Alone(const SelectText::Block& block, const QString& 
   return text.Blocks.front();
 }
 
-SelectText::Block Emitter::Block(const Select& select, const std::vector<DataType>& types, bool named, QString& with, QString& limit) {
+SelectText::Block Emitter::Block(const Select& select, const std::vector<DataType>& types, bool named, QString& with,
+                                 QString& limit) {
   const BoundSelect& bound = binding_.Selects.at(&select);
   Rows rows = Sources(select, bound);
   rownum_ = "ROW_NUMBER() OVER ()";
   // ROWNUM counts before anything is sorted or grouped.
   const bool later = bound.Grouped || select.Distinct || bound.Windows || !select.OrderBy.empty();
   const QStringList ranks = bound.Keeps ? RanksToKeep(select) : QStringList();
-  if ((later && (!rows.Limits.isEmpty() || (bound.Rownum && bound.Grouped))) || !ranks.isEmpty()) Derive(bound, rows, ranks);
+  if ((later && (!rows.Limits.isEmpty() || (bound.Rownum && bound.Grouped))) || !ranks.isEmpty())
+    Derive(bound, rows, ranks);
 
   QString group;
   QStringList keys;
@@ -142,7 +152,8 @@ SelectText::Block Emitter::Block(const Select& select, const std::vector<DataTyp
     } else {
       text = Converted(Column(output.Source, output.Origin), output.Column.Type, types[i]);
     }
-    const bool filters = !bound.Windows && !bound.Nested && limit.isEmpty() && !select.ConnectBy && (!bound.Grouped || keys.contains(text));
+    const bool filters = !bound.Windows && !bound.Nested && limit.isEmpty() && !select.ConnectBy &&
+                         (!bound.Grouped || keys.contains(text));
     block.Columns.push_back({ text, named ? Quoted(output.Column.Name) : QString(), filters });
   }
   block.From = rows.From;
@@ -163,10 +174,12 @@ QString Emitter::SortKeys(const std::vector<SortKey>& keys, const BoundSelect* o
       notNull = outputs->Outputs[size_t(what.Text.toInt() - 1)].Column.NotNull;
     } else {
       text = Value(what);
-      const CatalogueColumn* column = what.What == Expr::Name && what.Source >= 0 ? binding_.Sources[size_t(what.Source)].Find(what.Text) : nullptr;
+      const CatalogueColumn* column =
+          what.What == Expr::Name && what.Source >= 0 ? binding_.Sources[size_t(what.Source)].Find(what.Text) : nullptr;
       notNull = column && column->NotNull && !binding_.Sources[size_t(what.Source)].Nullable;
     }
-    texts.append(Sorted(text, what.Type, key.Descending, key.Nulls == SortKey::Default ? key.Descending : key.Nulls == SortKey::First, notNull));
+    texts.append(Sorted(text, what.Type, key.Descending,
+                        key.Nulls == SortKey::Default ? key.Descending : key.Nulls == SortKey::First, notNull));
   }
   return texts.join(", ");
 }
@@ -181,7 +194,9 @@ QString Emitter::Sorted(QString text, DataType type, bool descending, bool nulls
 
 QString Emitter::Limit(const Select& select) {
   if (select.FetchPercent || select.FetchTies) ThrowOra(3001, select.Offset, "FETCH … PERCENT, WITH TIES");
-  const auto number = [&](const Expr& count) { return count.What == Expr::NumberValue ? count.Text : "CAST(" + Value(count, DataType::Number) + " AS INTEGER)"; };
+  const auto number = [&](const Expr& count) {
+    return count.What == Expr::NumberValue ? count.Text : "CAST(" + Value(count, DataType::Number) + " AS INTEGER)";
+  };
   QString text = " LIMIT " + (select.FetchFirst ? number(*select.FetchFirst) : "-1");
   if (select.SkipFirst) text += " OFFSET " + number(*select.SkipFirst);
   return text;

@@ -23,8 +23,9 @@ struct SelectText {
   bool Whole = false;              // each column counts: DISTINCT, UNION, ORDER BY 2, one row of aggregates
 
   QString Text(const std::vector<bool>* needed = nullptr) const;
-  bool IsPlain() const { return Blocks.size() == 1 && Blocks[0].Group.isEmpty(); }  // the engine merges it into its reader
-  void Wrap();                                                                      // becomes SELECT * FROM (…)
+  // The engine merges it into its reader.
+  bool IsPlain() const { return Blocks.size() == 1 && Blocks[0].Group.isEmpty(); }
+  void Wrap();  // becomes SELECT * FROM (…)
 };
 
 using ViewTexts = std::unordered_map<const CatalogueTable*, SelectText>;
@@ -38,7 +39,8 @@ class Emitter {
 
   // Named: the columns get their names, as a query inside another one needs. The answer has the given types.
   // Hidden columns follow the others: "ROW NUMBER" of the first source, "ROW LOCK 2" of the source at that place.
-  SelectText Query(const Select& select, bool named, const std::vector<DataType>* types = nullptr, const QStringList& hidden = {});
+  SelectText Query(const Select& select, bool named, const std::vector<DataType>* types = nullptr,
+                   const QStringList& hidden = {});
   QString Change(const Statement& statement);  // INSERT, UPDATE, DELETE
   QString Define(const Statement& statement);  // CREATE, ALTER, DROP
 
@@ -58,7 +60,8 @@ class Emitter {
 
   // emitter.cpp: queries
   // `with` and `limit` are what a block needs before and behind it.
-  SelectText::Block Block(const Select& select, const std::vector<DataType>& types, bool named, QString& with, QString& limit);
+  SelectText::Block Block(const Select& select, const std::vector<DataType>& types, bool named, QString& with,
+                          QString& limit);
   void Align(SelectText& text, const Select& select) const;
   static SelectText::Block Alone(const SelectText::Block& block, const QString& with, const QString& limit);
   QString SortKeys(const std::vector<SortKey>& keys, const BoundSelect* outputs);
@@ -74,7 +77,8 @@ class Emitter {
   QString Source(int place, const TableSource& written, const BoundSelect& bound);
   void TakeFilters(int place, SelectText& text, const BoundSelect& bound);
   QString Joined(const std::vector<TableSource>& from, const BoundSelect& bound, size_t& next);
-  QString OuterJoined(const Select& select, const BoundSelect& bound, const std::map<int, std::vector<const Expr*>>& marked);
+  QString OuterJoined(const Select& select, const BoundSelect& bound,
+                      const std::map<int, std::vector<const Expr*>>& marked);
   bool TakeLimit(const Expr& condition, QStringList& limits);
   QString DerivedColumns(const BoundSelect& bound) const;
   void ReadThrough(const BoundSelect& bound, const QString& derived);
@@ -140,10 +144,11 @@ class Emitter {
   Hierarchy* hierarchy_ = nullptr;                  // of the block that is written
   QString rownum_;                                  // what ROWNUM reads there
   std::unordered_map<const Expr*, QString> known_;  // expressions that a derived table has computed
-  std::unordered_map<const Expr*, QString> ranks_;  // of aggregates with KEEP: the column that is 1 in the rows that count
-  std::vector<const Expr*>* filters_ = nullptr;     // conditions of the block's WHERE that a source may take in
-  int made_ = 0;                                    // numbers the derived tables
-  bool returning_ = false;                          // columns stand without their table
+  // Of aggregates with KEEP: the column that is 1 in the rows that count.
+  std::unordered_map<const Expr*, QString> ranks_;
+  std::vector<const Expr*>* filters_ = nullptr;  // conditions of the block's WHERE that a source may take in
+  int made_ = 0;                                 // numbers the derived tables
+  bool returning_ = false;                       // columns stand without their table
 };
 
 void WalkExpr(const Expr& expr, const std::function<void(const Expr&)>& visit);

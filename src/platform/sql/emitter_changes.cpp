@@ -6,22 +6,27 @@
 static QString GivenKey(const CatalogueTable& table, const QString& value) {
   const bool numbered = table.PrimaryKey() == QStringList{ table.GeneratedKey };
   if (numbered) return table.AlwaysNewKey || value == "0" ? "NULL" : "NULLIF(" + value + ", 0)";
-  return "ora_next_key(" + TextLiteral(table.Name) + ", " + TextLiteral(table.GeneratedKey) + ", " + QString::number(table.FirstKey) + ", " + (table.AlwaysNewKey ? "NULL" : value) + ')';
+  return "ora_next_key(" + TextLiteral(table.Name) + ", " + TextLiteral(table.GeneratedKey) + ", " +
+         QString::number(table.FirstKey) + ", " + (table.AlwaysNewKey ? "NULL" : value) + ')';
 }
 
 QString Emitter::Change(const Statement& statement) {
-  return statement.What == Statement::Insert ? Insert(statement) : statement.What == Statement::Update ? Update(statement)
-                                                                                                       : Delete(statement);
+  return statement.What == Statement::Insert   ? Insert(statement)
+         : statement.What == Statement::Update ? Update(statement)
+                                               : Delete(statement);
 }
 
-static QString Rounded(const QString& number, const CatalogueColumn& column) { return "ora_round(" + number + ", " + QString::number(column.Scale) + ')'; }
+static QString Rounded(const QString& number, const CatalogueColumn& column) {
+  return "ora_round(" + number + ", " + QString::number(column.Scale) + ')';
+}
 
 // A number is rounded to the decimals of its column.
 QString Emitter::Stored(const Expr& value, const CatalogueColumn& column) {
   const QString text = Value(value, column.Type);
   if (column.Type != DataType::Number || column.Precision == 0 || value.What == Expr::NullValue) return text;
   const qsizetype point = value.What == Expr::NumberValue ? value.Text.indexOf('.') : -1;
-  const bool fits = value.What == Expr::NumberValue && !value.Text.contains('E') && (point < 0 || value.Text.size() - point - 1 <= column.Scale);
+  const bool fits = value.What == Expr::NumberValue && !value.Text.contains('E') &&
+                    (point < 0 || value.Text.size() - point - 1 <= column.Scale);
   return fits ? text : Rounded(text, column);
 }
 
@@ -38,7 +43,8 @@ QString Emitter::Insert(const Statement& statement) {
     types.push_back(column.Type);
     if (!statement.Select) values.append(Stored(*statement.Values[i], column));
   }
-  const bool missing = !table.GeneratedKey.isEmpty() && key < 0 && table.PrimaryKey() != QStringList{ table.GeneratedKey };
+  const bool missing =
+      !table.GeneratedKey.isEmpty() && key < 0 && table.PrimaryKey() != QStringList{ table.GeneratedKey };
   if (missing) names.append(Quoted(table.GeneratedKey));
 
   QString text = "INSERT INTO " + Quoted(table.Name) + " (" + names.join(", ") + ") ";
@@ -52,7 +58,8 @@ QString Emitter::Insert(const Statement& statement) {
     std::vector<qsizetype> rounded;
     for (size_t i = 0; i < brought.size(); ++i) {
       const CatalogueColumn &from = brought[i].Column, &to = *binding_.Columns[i];
-      if (to.Type == DataType::Number && to.Precision && !(from.Precision && from.Scale <= to.Scale)) rounded.push_back(qsizetype(i));
+      if (to.Type == DataType::Number && to.Precision && !(from.Precision && from.Scale <= to.Scale))
+        rounded.push_back(qsizetype(i));
     }
     if (key >= 0 || missing || !rounded.empty()) {
       // Numbers are given to the rows that are inserted, not to those that a DISTINCT or UNION drops.
@@ -64,7 +71,8 @@ QString Emitter::Insert(const Statement& statement) {
         for (const OutputColumn& output : brought) query.Blocks[0].Columns.push_back({ Quoted(output.Column.Name) });
       }
       std::vector<SelectText::Column>& columns = query.Blocks[0].Columns;
-      for (qsizetype place : rounded) columns[size_t(place)].Value = Rounded(columns[size_t(place)].Value, *binding_.Columns[size_t(place)]);
+      for (qsizetype place : rounded)
+        columns[size_t(place)].Value = Rounded(columns[size_t(place)].Value, *binding_.Columns[size_t(place)]);
       if (key >= 0) columns[size_t(key)].Value = GivenKey(table, columns[size_t(key)].Value);
       if (missing) columns.push_back({ GivenKey(table, "NULL") });
     }
@@ -86,7 +94,9 @@ QString Emitter::Update(const Statement& statement) {
     }
     if (IsDefault(*assignment.Value)) ThrowOra(3001, assignment.Value->Offset, "SET … = DEFAULT");
     const bool several = names.size() > 1;
-    sets.append((several ? '(' + names.join(", ") + ')' : names[0]) + " = " + (several ? SingleRow(*assignment.Value->Query, &types) : Stored(*assignment.Value, *binding_.Columns[next - 1])));
+    sets.append((several ? '(' + names.join(", ") + ')' : names[0]) + " = " +
+                (several ? SingleRow(*assignment.Value->Query, &types)
+                         : Stored(*assignment.Value, *binding_.Columns[next - 1])));
   }
   return "UPDATE " + Target() + " SET " + sets.join(", ") + ChangedRows(statement, target) + Returning();
 }

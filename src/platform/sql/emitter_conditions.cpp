@@ -36,7 +36,8 @@ QString Emitter::Condition(const Expr& expr) {
     }
     case Expr::Between: {
       const DataType type = ComparedAs(expr.Args[0]->Type, ComparedAs(expr.Args[1]->Type, expr.Args[2]->Type));
-      return '(' + Value(*expr.Args[0], type) + ' ' + negated + "BETWEEN " + Value(*expr.Args[1], type) + " AND " + Value(*expr.Args[2], type) + ')';
+      return '(' + Value(*expr.Args[0], type) + ' ' + negated + "BETWEEN " + Value(*expr.Args[1], type) + " AND " +
+             Value(*expr.Args[2], type) + ')';
     }
     case Expr::In:
       return In(expr);
@@ -53,7 +54,8 @@ static QStringList NumberInText(const Expr& column, const Expr& number, const Bi
   if (!found || !IsText(found->Type) || number.What != Expr::NumberValue) return {};
   QString text = QString::fromLatin1(NumberText(number.Text.toDouble()));
   QStringList texts{ TextLiteral(text) };
-  while (found->Size <= 10 && text.size() < found->Size && !text.contains('.')) texts.append(TextLiteral(text.prepend('0')));
+  while (found->Size <= 10 && text.size() < found->Size && !text.contains('.'))
+    texts.append(TextLiteral(text.prepend('0')));
   return texts;
 }
 
@@ -67,8 +69,11 @@ QString Emitter::Compare(const Expr& left, const QString& sign, const Expr& righ
       if (!texts.isEmpty()) return Value(*column) + (sign == "=" ? " IN (" : " NOT IN (") + texts.join(", ") + ')';
     }
     // Between two stored columns the engine itself reads the text as a number.
-    const auto stored = [&](const Expr& expr) { return IsColumn(expr) && binding_.Sources[size_t(expr.Source)].Stored(); };
-    if (left.Type != DataType::Date && right.Type != DataType::Date && stored(left) && stored(right)) return Value(left) + ' ' + sign + ' ' + Value(right);
+    const auto stored = [&](const Expr& expr) {
+      return IsColumn(expr) && binding_.Sources[size_t(expr.Source)].Stored();
+    };
+    if (left.Type != DataType::Date && right.Type != DataType::Date && stored(left) && stored(right))
+      return Value(left) + ' ' + sign + ' ' + Value(right);
   }
   const DataType type = ComparedAs(left.Type, right.Type);
   return Value(left, type) + ' ' + sign + ' ' + Value(right, type);
@@ -86,7 +91,8 @@ QString Emitter::CompareRows(const Expr& left, const QString& sign, const Expr& 
     ours.append(Value(*left.Args[i], types.back()));
     if (!query) others.append(Value(*right.Args[i], types.back()));
   }
-  return '(' + ours.join(", ") + ") " + sign + ' ' + (query ? SingleRow(*right.Query, &types) : '(' + others.join(", ") + ')');
+  return '(' + ours.join(", ") + ") " + sign + ' ' +
+         (query ? SingleRow(*right.Query, &types) : '(' + others.join(", ") + ')');
 }
 
 // x > ALL (SELECT …), x = ANY (1, 2): unknown where Oracle answers so.
@@ -102,8 +108,9 @@ QString Emitter::CompareAll(const Expr& left, const QString& sign, const Expr& r
   if (sign == "=" && !all) return value + " IN " + query;
   if (sign == "<>" && all) return value + " NOT IN " + query;
   const QString name = Quoted("~q" + QString::number(++made_));
-  return "(WITH " + name + "(\"X\") AS " + query + " SELECT CASE WHEN " + (all ? "min" : "max") + "(" + value + ' ' + sign + " \"X\") = " + (all ? '0' : '1') +
-         " THEN " + (all ? '0' : '1') + " WHEN count(" + value + ' ' + sign + " \"X\") < count(*) THEN NULL ELSE " + (all ? '1' : '0') + " END FROM " + name + ')';
+  return "(WITH " + name + "(\"X\") AS " + query + " SELECT CASE WHEN " + (all ? "min" : "max") + "(" + value + ' ' +
+         sign + " \"X\") = " + (all ? '0' : '1') + " THEN " + (all ? '0' : '1') + " WHEN count(" + value + ' ' + sign +
+         " \"X\") < count(*) THEN NULL ELSE " + (all ? '1' : '0') + " END FROM " + name + ')';
 }
 
 QString Emitter::In(const Expr& expr) {
@@ -141,7 +148,8 @@ QString Emitter::In(const Expr& expr) {
   // Texts and numbers side by side: each is compared in its own way.
   const bool mixed = IsText(left.Type) && type == DataType::Number;
   values.clear();
-  for (size_t i = 1; i < expr.Args.size(); ++i) values.append(mixed ? Compare(left, "=", *expr.Args[i]) : Value(*expr.Args[i], type));
+  for (size_t i = 1; i < expr.Args.size(); ++i)
+    values.append(mixed ? Compare(left, "=", *expr.Args[i]) : Value(*expr.Args[i], type));
   if (mixed) return (expr.Negated ? "NOT (" : "(") + values.join(" OR ") + ')';
   return Value(left, type) + in + '(' + values.join(", ") + ')';
 }
@@ -149,11 +157,13 @@ QString Emitter::In(const Expr& expr) {
 QString Emitter::Like(const Expr& expr) {
   const Expr &left = *expr.Args[0], &pattern = *expr.Args[1];
   const QString value = Value(left, IsText(left.Type) ? left.Type : DataType::Text);
-  const QString like = value + (expr.Negated ? " NOT LIKE " : " LIKE ") + Value(pattern, DataType::Text) + (expr.Args.size() > 2 ? " ESCAPE " + Value(*expr.Args[2], DataType::Text) : "");
+  const QString like = value + (expr.Negated ? " NOT LIKE " : " LIKE ") + Value(pattern, DataType::Text) +
+                       (expr.Args.size() > 2 ? " ESCAPE " + Value(*expr.Args[2], DataType::Text) : "");
   // The fixed beginning of a pattern is a range of the index.
   const qsizetype fixed = pattern.What == Expr::TextValue ? pattern.Text.indexOf(QRegularExpression("[%_]")) : 0;
   if (fixed <= 0 || expr.Negated || expr.Args.size() > 2 || !IsColumn(left) || !IsText(left.Type)) return like;
   const QString start = pattern.Text.left(fixed);
-  const QString range = value + " >= " + TextLiteral(start) + " AND " + value + " < " + TextLiteral(start + QString::fromUcs4(U"\U0010FFFF", 1));
+  const QString range = value + " >= " + TextLiteral(start) + " AND " + value + " < " +
+                        TextLiteral(start + QString::fromUcs4(U"\U0010FFFF", 1));
   return '(' + range + (pattern.Text.mid(fixed) == "%" ? "" : " AND " + like) + ')';
 }

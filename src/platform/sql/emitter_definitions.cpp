@@ -25,18 +25,24 @@ QString Emitter::CreateTable(const Definition& define, const QString& table) {
     const BoundSelect& query = binding_.Selects.at(define.Query.get());
     for (size_t i = 0; i < query.Outputs.size(); ++i) {
       const CatalogueColumn& column = query.Outputs[i].Column;
-      const QString size = column.Type == DataType::Text || column.Type == NoType ? '(' + QString::number(column.Size ? column.Size : 4000) + ')' : "";
+      const QString size = column.Type == DataType::Text || column.Type == NoType
+                               ? '(' + QString::number(column.Size ? column.Size : 4000) + ')'
+                               : "";
       const char* const types[] = { "VARCHAR2", "NUMBER", "DATE", "CLOB", "BLOB" };
-      parts.append(Quoted(define.Names.value(qsizetype(i), column.Name)) + ' ' + types[column.Type == NoType ? 0 : int(column.Type)] + size);
+      parts.append(Quoted(define.Names.value(qsizetype(i), column.Name)) + ' ' +
+                   types[column.Type == NoType ? 0 : int(column.Type)] + size);
     }
   }
   if (!define.PrimaryKey.isEmpty()) parts.append("PRIMARY KEY " + NameList(define.PrimaryKey));
   for (const QStringList& unique : define.UniqueKeys) parts.append("UNIQUE " + NameList(unique));
   for (const ExprPtr& check : define.Checks) parts.append("CHECK (" + Condition(*check) + ')');
   for (const ForeignKey& key : define.ForeignKeys) {
-    parts.append("FOREIGN KEY " + NameList(key.Columns) + " REFERENCES " + Quoted(key.Table.last()) + (key.TheirColumns.isEmpty() ? "" : ' ' + NameList(key.TheirColumns)) + (key.Cascade ? " ON DELETE CASCADE" : ""));
+    parts.append("FOREIGN KEY " + NameList(key.Columns) + " REFERENCES " + Quoted(key.Table.last()) +
+                 (key.TheirColumns.isEmpty() ? "" : ' ' + NameList(key.TheirColumns)) +
+                 (key.Cascade ? " ON DELETE CASCADE" : ""));
   }
-  const QString text = QString("CREATE ") + (define.Temporary ? "TEMP " : "") + "TABLE " + table + " (" + parts.join(", ") + ')';
+  const QString text =
+      QString("CREATE ") + (define.Temporary ? "TEMP " : "") + "TABLE " + table + " (" + parts.join(", ") + ')';
   return define.Query ? text + "; INSERT INTO " + table + ' ' + Query(*define.Query, false).Text() : text;
 }
 
@@ -45,7 +51,9 @@ QString Emitter::AlterTable(const Definition& define, const QString& table) {
   QStringList steps;
   for (const ColumnDefinition& column : define.Columns) steps.append(alter + "ADD COLUMN " + ColumnText(column));
   for (const QString& column : define.DropColumns) steps.append(alter + "DROP COLUMN " + Quoted(column));
-  if (!define.RenameTo.isEmpty()) steps.append(alter + "RENAME " + (define.RenameFrom.isEmpty() ? "" : "COLUMN " + Quoted(define.RenameFrom) + ' ') + "TO " + Quoted(define.RenameTo));
+  if (!define.RenameTo.isEmpty())
+    steps.append(alter + "RENAME " + (define.RenameFrom.isEmpty() ? "" : "COLUMN " + Quoted(define.RenameFrom) + ' ') +
+                 "TO " + Quoted(define.RenameTo));
   if (steps.isEmpty()) ThrowOra(3001, -1, "ALTER TABLE");
   return steps.join("; ");
 }
@@ -69,10 +77,12 @@ QString Emitter::Define(const Statement& statement) {
   if (define.Of == Definition::Index) {
     QStringList keys;
     for (const SortKey& key : define.IndexBy) keys.append(Value(*key.What) + (key.Descending ? " DESC" : ""));
-    return QString("CREATE ") + (define.Unique ? "UNIQUE " : "") + "INDEX " + quoted + " ON " + Quoted(define.IndexTable.last()) + " (" + keys.join(", ") + ')';
+    return QString("CREATE ") + (define.Unique ? "UNIQUE " : "") + "INDEX " + quoted + " ON " +
+           Quoted(define.IndexTable.last()) + " (" + keys.join(", ") + ')';
   }
   // The catalogue reads the view as it was written, from the comment.
   const QString query = Query(*define.Query, true).Text();
-  return (define.OrReplace ? "DROP VIEW IF EXISTS " + quoted + "; " : "") + "CREATE VIEW " + quoted + (define.Names.isEmpty() ? "" : ' ' + NameList(define.Names)) +
+  return (define.OrReplace ? "DROP VIEW IF EXISTS " + quoted + "; " : "") + "CREATE VIEW " + quoted +
+         (define.Names.isEmpty() ? "" : ' ' + NameList(define.Names)) +
          " AS /*=" + QString(statement.Text).replace("*/", "*\\/") + "=*/ " + query;
 }

@@ -12,7 +12,8 @@ QString Emitter::Converted(const QString& text, DataType from, DataType to) {
 
 QString Emitter::Value(const Expr& expr, DataType wanted) {
   if (!known_.empty()) {
-    if (const auto known = known_.find(&expr); known != known_.end()) return Converted(known->second, expr.Type, wanted);
+    if (const auto known = known_.find(&expr); known != known_.end())
+      return Converted(known->second, expr.Type, wanted);
   }
   switch (expr.What) {
     case Expr::NullValue:
@@ -42,7 +43,8 @@ QString Emitter::Value(const Expr& expr, DataType wanted) {
 
 QString Emitter::Bind(const QString& name, DataType type) {
   const std::optional<DataType> wanted = type == NoType ? std::nullopt : std::optional(type);
-  const auto found = std::find_if(binds_.begin(), binds_.end(), [&](const BindPlace& bind) { return bind.Name == name && bind.Type == wanted; });
+  const auto found = std::find_if(binds_.begin(), binds_.end(),
+                                  [&](const BindPlace& bind) { return bind.Name == name && bind.Type == wanted; });
   const auto number = found - binds_.begin() + 1;
   if (found == binds_.end()) binds_.push_back({ name, wanted });
   return '?' + QString::number(number);
@@ -65,7 +67,8 @@ QString Emitter::Plain(const Expr& expr, DataType type) {
     case Expr::IntervalValue:
       return QString::number(IntervalDays(expr), 'g', 15);
     case Expr::Name:
-      if (const auto stands = binding_.Stands.find(&expr); stands != binding_.Stands.end()) return Value(*stands->second, type);
+      if (const auto stands = binding_.Stands.find(&expr); stands != binding_.Stands.end())
+        return Value(*stands->second, type);
       if (expr.Source >= 0) return Column(expr.Source, expr.Text);
       if (expr.Text == "ROWNUM") {
         if (rownum_.isEmpty()) ThrowOra(976, expr.Offset);
@@ -76,7 +79,8 @@ QString Emitter::Plain(const Expr& expr, DataType type) {
       if (expr.Text == "PRIOR" || expr.Text == "CONNECT_BY_ROOT") return HierarchyValue(expr);
       if (expr.Text == "NOT") return Condition(expr);
       if (expr.Text == "+") return Value(*expr.Args[0], DataType::Number);
-      return expr.Args[0]->What == Expr::NumberValue ? "-" + expr.Args[0]->Text : "(- " + Value(*expr.Args[0], DataType::Number) + ')';
+      return expr.Args[0]->What == Expr::NumberValue ? "-" + expr.Args[0]->Text
+                                                     : "(- " + Value(*expr.Args[0], DataType::Number) + ')';
     case Expr::Binary:
       if (expr.Text == "||") {
         QStringList parts;
@@ -115,7 +119,9 @@ QString Emitter::Plain(const Expr& expr, DataType type) {
 
 // INTERVAL '3' DAY and its like in days; months and years are not days and give 0.
 double Emitter::IntervalDays(const Expr& interval) {
-  static const QHash<QString, double> units = { { "DAY", 1 }, { "HOUR", 1 / 24.0 }, { "MINUTE", 1 / 1440.0 }, { "SECOND", 1 / 86400.0 } };
+  static const QHash<QString, double> units = {
+    { "DAY", 1 }, { "HOUR", 1 / 24.0 }, { "MINUTE", 1 / 1440.0 }, { "SECOND", 1 / 86400.0 }
+  };
   const QString text = interval.Text.trimmed();
   const double sign = text.startsWith('-') ? -1 : 1;
   QString rest = text;
@@ -125,7 +131,8 @@ double Emitter::IntervalDays(const Expr& interval) {
   static const QStringList order = { "DAY", "HOUR", "MINUTE", "SECOND" };
   double days = 0;
   qsizetype unit = order.indexOf(interval.Path[0]);
-  for (const QString& part : rest.replace(' ', ':').split(':')) days += part.toDouble() * units.value(order.value(unit++));
+  for (const QString& part : rest.replace(' ', ':').split(':'))
+    days += part.toDouble() * units.value(order.value(unit++));
   return sign * days;
 }
 
@@ -140,28 +147,38 @@ static int IntervalMonths(const Expr& interval) {
 
 // Counts and whole literals, which the engine itself adds exactly.
 static bool IsWhole(const Expr& expr) {
-  static const QSet<QString> whole = { "COUNT", "LENGTH", "INSTR", "ROW_NUMBER", "RANK", "DENSE_RANK", "SIGN", "EXTRACT" };
-  if (expr.What == Expr::NumberValue) return !expr.Text.contains('.') && !expr.Text.contains('E', Qt::CaseInsensitive) && expr.Text.size() < 10;
+  static const QSet<QString> whole = {
+    "COUNT", "LENGTH", "INSTR", "ROW_NUMBER", "RANK", "DENSE_RANK", "SIGN", "EXTRACT"
+  };
+  if (expr.What == Expr::NumberValue)
+    return !expr.Text.contains('.') && !expr.Text.contains('E', Qt::CaseInsensitive) && expr.Text.size() < 10;
   if (expr.What == Expr::Name) return expr.Source < 0 && (expr.Text == "ROWNUM" || expr.Text == "LEVEL");
   if (expr.What == Expr::Call) return whole.contains(expr.Path.last());
-  return expr.What == Expr::Binary && (expr.Text == "+" || expr.Text == "-") && IsWhole(*expr.Args[0]) && IsWhole(*expr.Args[1]);
+  return expr.What == Expr::Binary && (expr.Text == "+" || expr.Text == "-") && IsWhole(*expr.Args[0]) &&
+         IsWhole(*expr.Args[1]);
 }
 
 QString Emitter::Sum(const Expr& expr, DataType type) {
   const Expr &left = *expr.Args[0], &right = *expr.Args[1];
   const bool minus = expr.Text == "-";
-  if (left.Type == DataType::Date && right.Type == DataType::Date) return "ora_days(" + Value(left) + ", " + Value(right) + ')';
+  if (left.Type == DataType::Date && right.Type == DataType::Date)
+    return "ora_days(" + Value(left) + ", " + Value(right) + ')';
   if (type == DataType::Date) {
     const bool leftDate = left.Type == DataType::Date || right.Type != DataType::Date;
     const Expr &date = leftDate ? left : right, &days = leftDate ? right : left;
     const QString start = Value(date, DataType::Date);
-    if (days.What == Expr::IntervalValue && IntervalMonths(days)) return "ora_add_months(" + start + ", " + QString::number((minus ? -1 : 1) * IntervalMonths(days)) + ')';
+    if (days.What == Expr::IntervalValue && IntervalMonths(days))
+      return "ora_add_months(" + start + ", " + QString::number((minus ? -1 : 1) * IntervalMonths(days)) + ')';
     const QString count = Value(days, DataType::Number);
-    return "ora_date_add(" + start + ", " + (!minus ? count : days.What == Expr::NumberValue ? '-' + count
-                                                                                             : "-(" + count + ')') +
+    return "ora_date_add(" + start + ", " +
+           (!minus                           ? count
+            : days.What == Expr::NumberValue ? '-' + count
+                                             : "-(" + count + ')') +
            ')';
   }
-  const auto isSum = [](const Expr& part) { return part.What == Expr::Binary && (part.Text == "+" || part.Text == "-") && part.Type != DataType::Date; };
+  const auto isSum = [](const Expr& part) {
+    return part.What == Expr::Binary && (part.Text == "+" || part.Text == "-") && part.Type != DataType::Date;
+  };
   if (isSum(expr) && isSum(left) && !IsWhole(expr)) {  // a + b - c + …
     QStringList parts;
     const Expr* rest = &expr;
@@ -174,14 +191,17 @@ QString Emitter::Sum(const Expr& expr, DataType type) {
   }
   const QString a = Value(left, DataType::Number), b = Value(right, DataType::Number);
   if ((expr.Text == "+" || minus) && IsWhole(left) && IsWhole(right)) return '(' + a + ' ' + expr.Text + ' ' + b + ')';
-  static const QHash<QString, QString> functions = { { "+", "ora_add" }, { "-", "ora_subtract" }, { "*", "ora_multiply" }, { "/", "ora_divide" } };
+  static const QHash<QString, QString> functions = {
+    { "+", "ora_add" }, { "-", "ora_subtract" }, { "*", "ora_multiply" }, { "/", "ora_divide" }
+  };
   return functions[expr.Text] + '(' + a + ", " + b + ')';
 }
 
 QString Emitter::Case(const Expr& expr, DataType type) {
   if (expr.HasOperand) return Choice(expr, type);
   QString text = "CASE";
-  for (size_t i = 0; i + 1 < expr.Args.size(); i += 2) text += " WHEN " + Condition(*expr.Args[i]) + " THEN " + Value(*expr.Args[i + 1], type);
+  for (size_t i = 0; i + 1 < expr.Args.size(); i += 2)
+    text += " WHEN " + Condition(*expr.Args[i]) + " THEN " + Value(*expr.Args[i + 1], type);
   if (expr.HasElse) text += " ELSE " + Value(*expr.Args.back(), type);
   return text + " END";
 }
@@ -191,20 +211,27 @@ QString Emitter::Case(const Expr& expr, DataType type) {
 QString Emitter::Choice(const Expr& expr, DataType type) {
   const Expr& what = *expr.Args[0];
   const bool nullsMeet = expr.What == Expr::Call;
-  const auto isLiteral = [](const Expr& key) { return key.What == Expr::NumberValue || key.What == Expr::DateValue || (key.What == Expr::TextValue && !key.Text.isEmpty()); };
+  const auto isLiteral = [](const Expr& key) {
+    return key.What == Expr::NumberValue || key.What == Expr::DateValue ||
+           (key.What == Expr::TextValue && !key.Text.isEmpty());
+  };
   // What costs more than a column is computed once, when its type is that of all keys.
   bool once = what.What == Expr::Call || what.What == Expr::Subquery || what.What == Expr::Binary;
-  for (size_t i = 1; i + 1 < expr.Args.size(); i += 2) once &= isLiteral(*expr.Args[i]) && expr.Args[i]->Type == what.Type;
+  for (size_t i = 1; i + 1 < expr.Args.size(); i += 2)
+    once &= isLiteral(*expr.Args[i]) && expr.Args[i]->Type == what.Type;
   QString text = once ? "CASE " + Value(what) : "CASE";
   for (size_t i = 1; i + 1 < expr.Args.size(); i += 2) {
     const Expr& key = *expr.Args[i];
     const bool isNull = key.What == Expr::NullValue || (key.What == Expr::TextValue && key.Text.isEmpty());
-    const QString condition = once ? Value(key) : nullsMeet && isNull ? Value(what) + " IS NULL"
-                                                                      : Compare(what, nullsMeet && !isLiteral(key) ? "IS" : "=", key);
+    const QString condition = once                  ? Value(key)
+                              : nullsMeet && isNull ? Value(what) + " IS NULL"
+                                                    : Compare(what, nullsMeet && !isLiteral(key) ? "IS" : "=", key);
     text += " WHEN " + condition + " THEN " + Value(*expr.Args[i + 1], type);
   }
   if (expr.Args.size() % 2 == 0) text += " ELSE " + Value(*expr.Args.back(), type);
   return text + " END";
 }
 
-QString Emitter::Subquery(const Select& select, const std::vector<DataType>* types) { return '(' + Query(select, false, types).Text() + ')'; }
+QString Emitter::Subquery(const Select& select, const std::vector<DataType>* types) {
+  return '(' + Query(select, false, types).Text() + ')';
+}

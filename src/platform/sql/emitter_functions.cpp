@@ -37,14 +37,18 @@ QString Emitter::Call(const Expr& call, DataType type) {
   const auto value = [&](size_t i, DataType wanted) { return Value(*call.Args[i], wanted); };
   if (!rule->Engine) {
     if (name == "NVL") return "COALESCE(" + value(0, type) + ", " + value(1, type) + ')';
-    if (name == "NVL2") return "CASE WHEN " + value(0, NoType) + " IS NOT NULL THEN " + value(1, type) + " ELSE " + value(2, type) + " END";
+    if (name == "NVL2")
+      return "CASE WHEN " + value(0, NoType) + " IS NOT NULL THEN " + value(1, type) + " ELSE " + value(2, type) +
+             " END";
     if (name == "NULLIF") return "NULLIF(" + value(0, type) + ", " + value(1, type) + ')';
     if (name == "LNNVL") return '(' + Condition(*call.Args[0]) + " IS NOT TRUE)";
     if (name == "EMPTY_CLOB" || name == "EMPTY_BLOB") return "NULL";
     if (name == "DECODE") return Choice(call, type);
     if (name == "LISTAGG") return ListAggregate(call);
     if (name == "SYS_CONNECT_BY_PATH") return HierarchyValue(call);
-    if (name == "RATIO_TO_REPORT") return "ora_divide(" + value(0, DataType::Number) + ", ora_sum(" + value(0, DataType::Number) + ") OVER (" + Over(*call.Over) + "))";
+    if (name == "RATIO_TO_REPORT")
+      return "ora_divide(" + value(0, DataType::Number) + ", ora_sum(" + value(0, DataType::Number) + ") OVER (" +
+             Over(*call.Over) + "))";
     for (size_t i = 0; i < call.Args.size(); ++i) arguments.append(value(i, type));
     return name + '(' + arguments.join(", ") + ')';
   }
@@ -59,7 +63,8 @@ QString Emitter::Call(const Expr& call, DataType type) {
   }
   if (name.startsWith("NLS_")) arguments = arguments.mid(0, 1);  // the session's language holds
   if (const auto rank = ranks_.find(&call); rank != ranks_.end()) {
-    arguments = QStringList{ "CASE WHEN " + rank->second + " = 1 THEN " + (arguments[0] == "*" ? "1" : arguments[0]) + " END" };
+    arguments =
+        QStringList{ "CASE WHEN " + rank->second + " = 1 THEN " + (arguments[0] == "*" ? "1" : arguments[0]) + " END" };
   }
   const QString text = QString(rule->Engine) + '(' + (call.Distinct ? "DISTINCT " : "") + arguments.join(", ") + ')';
   if (call.IgnoreNulls) ThrowOra(3001, call.Offset, "IGNORE NULLS");
@@ -90,6 +95,7 @@ QString Emitter::ListAggregate(const Expr& call) {
     keys += ", " + Value(*key.What);
   }
   const QString separator = call.Args.size() > 1 ? Value(*call.Args[1], DataType::Text) : "NULL";
-  const QString text = "ora_listagg(" + Value(*call.Args[0], call.Args[0]->Type == NoType ? DataType::Text : NoType) + ", " + separator + ", " + TextLiteral(order) + keys + ')';
+  const QString text = "ora_listagg(" + Value(*call.Args[0], call.Args[0]->Type == NoType ? DataType::Text : NoType) +
+                       ", " + separator + ", " + TextLiteral(order) + keys + ')';
   return call.Over ? text + " OVER (" + Over(*call.Over) + ')' : text;
 }

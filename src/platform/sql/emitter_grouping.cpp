@@ -50,10 +50,12 @@ QStringList Emitter::RanksToKeep(const Select& select) {
     QStringList order;
     for (const SortKey& key : aggregate->Keep) {
       const bool nullsFirst = key.Nulls == SortKey::Default ? key.Descending : key.Nulls == SortKey::First;
-      order.append(Sorted(Value(*key.What), key.What->Type, key.Descending != aggregate->KeepLast, nullsFirst != aggregate->KeepLast, false));
+      order.append(Sorted(Value(*key.What), key.What->Type, key.Descending != aggregate->KeepLast,
+                          nullsFirst != aggregate->KeepLast, false));
     }
     const QString column = "~k" + QString::number(columns.size());
-    columns.append("RANK() OVER (" + (partition.isEmpty() ? "" : "PARTITION BY " + partition.join(", ") + ' ') + "ORDER BY " + order.join(", ") + ") AS " + Quoted(column));
+    columns.append("RANK() OVER (" + (partition.isEmpty() ? "" : "PARTITION BY " + partition.join(", ") + ' ') +
+                   "ORDER BY " + order.join(", ") + ") AS " + Quoted(column));
     ranks_[aggregate] = Quoted(column);
   }
   return columns;

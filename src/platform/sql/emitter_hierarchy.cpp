@@ -8,7 +8,8 @@ static bool HasPrior(const Expr& condition) {
   return found;
 }
 
-void Emitter::Climb(const Select& select, const BoundSelect& bound, Rows& rows, const std::vector<const Expr*>& filters) {
+void Emitter::Climb(const Select& select, const BoundSelect& bound, Rows& rows,
+                    const std::vector<const Expr*>& filters) {
   Hierarchy& own = hierarchies_.emplace_back();
   hierarchy_ = &own;
   const QString number = QString::number(++made_);
@@ -22,7 +23,8 @@ void Emitter::Climb(const Select& select, const BoundSelect& bound, Rows& rows, 
   const int first = bound.Sources[0];
   const bool stored = bound.Sources.size() == 1 && binding_.Sources[size_t(first)].Stored();
   const QString id = stored ? Column(first, "ROWID") : "ROW_NUMBER() OVER ()";
-  rows.With = Quoted(all) + (stored ? " AS NOT MATERIALIZED (" : " AS MATERIALIZED (") + "SELECT " + DerivedColumns(bound) + ", " + id + " AS \"~id\"" + rows.FromWhere() + "), ";
+  rows.With = Quoted(all) + (stored ? " AS NOT MATERIALIZED (" : " AS MATERIALIZED (") + "SELECT " +
+              DerivedColumns(bound) + ", " + id + " AS \"~id\"" + rows.FromWhere() + "), ";
 
   std::vector<const Expr*> kept;
   const auto collect = [&](const Expr& expr) {
@@ -47,7 +49,8 @@ void Emitter::Climb(const Select& select, const BoundSelect& bound, Rows& rows, 
     connect += " AND instr(" + path + ", " + marked + ") = 0";
     next += path + " || " + Quoted(row) + ".\"~id\" || '/'";
   } else if (HasPrior(*select.ConnectBy)) {
-    next += "CASE WHEN instr(" + path + ", " + marked + ") THEN ora_fail(1436) ELSE " + path + " || " + Quoted(row) + ".\"~id\" || '/' END";
+    next += "CASE WHEN instr(" + path + ", " + marked + ") THEN ora_fail(1436) ELSE " + path + " || " + Quoted(row) +
+            ".\"~id\" || '/' END";
   } else {
     next += path;
   }
@@ -67,14 +70,15 @@ void Emitter::Climb(const Select& select, const BoundSelect& bound, Rows& rows, 
     start += ", " + value + " AS " + Quoted(name);
     next += ", " + value;
     const SortKey& key = select.OrderBy[i];
-    order += ", " + Sorted(Quoted(name), key.What->Type, key.Descending, key.Nulls == SortKey::Default ? key.Descending : key.Nulls == SortKey::First, false);
+    order += ", " + Sorted(Quoted(name), key.What->Type, key.Descending,
+                           key.Nulls == SortKey::Default ? key.Descending : key.Nulls == SortKey::First, false);
   }
   own.Level = "1";
   const QString from = " FROM " + Quoted(all) + " AS " + Quoted(row);
   rows.With += Quoted(tree) + " AS (SELECT " + Quoted(row) + ".*" + start + from;
   if (select.StartWith) rows.With += " WHERE " + Condition(*select.StartWith);
-  rows.With += " UNION ALL SELECT " + Quoted(row) + ".*" + next + " FROM " + Quoted(tree) + " AS " + Quoted(parent) + " JOIN " +
-               Quoted(all) + " AS " + Quoted(row) + " ON " + connect + order + ')';
+  rows.With += " UNION ALL SELECT " + Quoted(row) + ".*" + next + " FROM " + Quoted(tree) + " AS " + Quoted(parent) +
+               " JOIN " + Quoted(all) + " AS " + Quoted(row) + " ON " + connect + order + ')';
 
   ReadThrough(bound, tree);
   own.Level = Quoted(tree) + ".\"LEVEL\"";
@@ -100,7 +104,8 @@ QString Emitter::IsLeaf() {
   hierarchy_->Prior = own.Tree;
   ReadThrough(*own.Block, child);
   QString condition = Condition(*own.Written->ConnectBy);
-  if (own.Written->NoCycle) condition += " AND instr(" + Quoted(own.Tree) + ".\"~path\", '/' || " + Quoted(child) + ".\"~id\" || '/') = 0";
+  if (own.Written->NoCycle)
+    condition += " AND instr(" + Quoted(own.Tree) + ".\"~path\", '/' || " + Quoted(child) + ".\"~id\" || '/') = 0";
   ReadThrough(*own.Block, own.Tree);
   *hierarchy_ = own;
   return "(NOT EXISTS (SELECT 1 FROM " + Quoted(own.Rows) + " AS " + Quoted(child) + " WHERE " + condition + "))";

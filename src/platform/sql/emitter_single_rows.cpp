@@ -15,7 +15,8 @@ static void Conditions(const std::vector<TableSource>& from, std::vector<const E
 }
 
 static bool IsFirstRowOnly(const Expr& part) {  // ROWNUM = 1, ROWNUM < 2
-  if (part.What != Expr::Binary || part.Args[0]->Text != "ROWNUM" || part.Args[1]->What != Expr::NumberValue) return false;
+  if (part.What != Expr::Binary || part.Args[0]->Text != "ROWNUM" || part.Args[1]->What != Expr::NumberValue)
+    return false;
   const QString most = part.Args[1]->Text;
   return part.Text == "<" ? most == "2" : (part.Text == "=" || part.Text == "<=") && most == "1";
 }
@@ -38,7 +39,9 @@ bool Emitter::GivesOneRow(const Select& select) const {
         const Expr& column = *part->Args[side];
         if (column.What != Expr::Name || column.Source != source || column.Text != key) continue;
         bool given = true;
-        WalkExpr(*part->Args[1 - side], [&](const Expr& used) { given &= !used.Query && std::find(open.begin(), open.end(), used.Source) == open.end(); });
+        WalkExpr(*part->Args[1 - side], [&](const Expr& used) {
+          given &= !used.Query && std::find(open.begin(), open.end(), used.Source) == open.end();
+        });
         if (given) return true;
       }
       return false;
@@ -62,7 +65,8 @@ bool Emitter::GivesOneRow(const Select& select) const {
 QString Emitter::SingleRow(const Select& select, const std::vector<DataType>* types) {
   if (GivesOneRow(select)) return Subquery(select, types);
   QStringList values;
-  for (const OutputColumn& output : binding_.Selects.at(&select).Outputs) values.append("max(" + Quoted(output.Column.Name) + ')');
+  for (const OutputColumn& output : binding_.Selects.at(&select).Outputs)
+    values.append("max(" + Quoted(output.Column.Name) + ')');
   values[0] = "CASE WHEN count(*) > 1 THEN ora_fail(1427) ELSE " + values[0] + " END";
   return "(SELECT " + values.join(", ") + " FROM (" + Query(select, true, types).Text() + "))";
 }

@@ -9,7 +9,9 @@ QString Emitter::Rows::FromWhere() const {
 
 // The OFFSET keeps the engine from taking the LIMIT for that of an outer query, behind its ORDER BY.
 QString Emitter::Rows::Limit() const {
-  return Limits.isEmpty() ? "" : " LIMIT " + (Limits.size() == 1 ? Limits[0] : "min(" + Limits.join(", ") + ')') + " OFFSET 0";
+  return Limits.isEmpty()
+             ? ""
+             : " LIMIT " + (Limits.size() == 1 ? Limits[0] : "min(" + Limits.join(", ") + ')') + " OFFSET 0";
 }
 
 static void Split(const Expr& condition, std::vector<const Expr*>& parts) {
@@ -89,19 +91,22 @@ QString Emitter::Joined(const std::vector<TableSource>& from, const BoundSelect&
       static const char* joins[] = { ", ", " JOIN ", " LEFT JOIN ", " RIGHT JOIN ", " FULL JOIN ", " JOIN " };
       text += joins[written.Join];
     }
-    text += written.Inside.empty() ? Source(bound.Sources[next++], written, bound) : '(' + Joined(written.Inside, bound, next) + ')';
+    text += written.Inside.empty() ? Source(bound.Sources[next++], written, bound)
+                                   : '(' + Joined(written.Inside, bound, next) + ')';
     if (written.On) text += " ON " + Condition(*written.On);
   }
   return text;
 }
 
 // Tables without (+) come first, in their order; the others follow those they are joined to.
-QString Emitter::OuterJoined(const Select& select, const BoundSelect& bound, const std::map<int, std::vector<const Expr*>>& marked) {
+QString Emitter::OuterJoined(const Select& select, const BoundSelect& bound,
+                             const std::map<int, std::vector<const Expr*>>& marked) {
   QString text;
   std::vector<size_t> waiting;
   QSet<int> placed;
   for (size_t i = 0; i < select.From.size(); ++i) {
-    if (select.From[i].Join != TableSource::Comma || !select.From[i].Inside.empty()) ThrowOra(25156, select.From[i].Offset);
+    if (select.From[i].Join != TableSource::Comma || !select.From[i].Inside.empty())
+      ThrowOra(25156, select.From[i].Offset);
     const int source = bound.Sources[i];
     if (marked.count(source)) {
       waiting.push_back(i);
@@ -134,7 +139,8 @@ QString Emitter::OuterJoined(const Select& select, const BoundSelect& bound, con
   return text;
 }
 
-// Conditions move into a source that the engine would otherwise read whole: groups, or a UNION that it cannot take apart.
+// Conditions move into a source that the engine would otherwise read whole: groups, or a UNION that it cannot take
+// apart.
 void Emitter::TakeFilters(int place, SelectText& text, const BoundSelect& bound) {
   BoundSource& source = binding_.Sources[size_t(place)];
   if (!filters_ || text.IsPlain() || !text.Limit.isEmpty() || source.Nullable) return;
@@ -145,14 +151,17 @@ void Emitter::TakeFilters(int place, SelectText& text, const BoundSelect& bound)
       if (expr.Source == place) {
         own = true;
         const CatalogueColumn* column = source.Find(expr.Text);
-        for (const SelectText::Block& block : text.Blocks) all &= column && block.Columns.size() == source.Columns().size() && block.Columns[size_t(column->Position)].Filters;
+        for (const SelectText::Block& block : text.Blocks)
+          all &= column && block.Columns.size() == source.Columns().size() &&
+                 block.Columns[size_t(column->Position)].Filters;
       } else if (expr.Source >= 0) {
         all &= std::count(bound.Sources.begin(), bound.Sources.end(), expr.Source) == 0;
       }
     });
     return own && all;
   };
-  const auto taken = std::stable_partition(filters_->begin(), filters_->end(), [&](const Expr* condition) { return !fits(condition); });
+  const auto taken = std::stable_partition(filters_->begin(), filters_->end(),
+                                           [&](const Expr* condition) { return !fits(condition); });
   for (SelectText::Block& block : text.Blocks) {
     if (taken == filters_->end()) return;
     for (const SelectText::Column& column : block.Columns) source.Behind.append(column.Value);
@@ -175,11 +184,13 @@ QString Emitter::Source(int place, const TableSource& written, const BoundSelect
     TakeFilters(place, view, bound);
     return '(' + view.Text(&source.Used) + ") AS " + alias;
   }
-  if (written.What == TableSource::Function) return StoredCall(*written.Call, *FindRoutine({ written.Call->Text }, Routine::Table)) + " AS " + alias;
+  if (written.What == TableSource::Function)
+    return StoredCall(*written.Call, *FindRoutine({ written.Call->Text }, Routine::Table)) + " AS " + alias;
   if (written.Lateral) ThrowOra(3001, written.Offset, "LATERAL");
   SelectText query = Query(*written.Query, true);
   TakeFilters(place, query, bound);
-  if (bound.Rownum && !query.Order.isEmpty() && query.Limit.isEmpty()) query.Limit = " LIMIT -1 OFFSET 0";  // the order must reach the numbers
+  // The order must reach the numbers.
+  if (bound.Rownum && !query.Order.isEmpty() && query.Limit.isEmpty()) query.Limit = " LIMIT -1 OFFSET 0";
   return '(' + query.Text(&source.Used) + ") AS " + alias;
 }
 
@@ -190,10 +201,11 @@ bool Emitter::TakeLimit(const Expr& condition, QStringList& limits) {
   const auto limit = [&](const Expr& number, const QString& sign) {
     if (number.What == Expr::NumberValue) {
       const double value = number.Text.toDouble();
-      const double most = sign == "<=" ? std::floor(value) : sign == "=" ? double(value == 1)
-                                                         : sign == ">"   ? (value < 1 ? -1 : 0)
-                                                         : sign == ">="  ? (value <= 1 ? -1 : 0)
-                                                                         : std::max(0.0, std::ceil(value) - 1);
+      const double most = sign == "<="   ? std::floor(value)
+                          : sign == "="  ? double(value == 1)
+                          : sign == ">"  ? (value < 1 ? -1 : 0)
+                          : sign == ">=" ? (value <= 1 ? -1 : 0)
+                                         : std::max(0.0, std::ceil(value) - 1);
       if (sign.startsWith('>') && most < 0) return;
       limits.append(QString::number(qint64(std::max(0.0, most))));
       return;
@@ -202,10 +214,11 @@ bool Emitter::TakeLimit(const Expr& condition, QStringList& limits) {
       if (used.What == Expr::Name && used.Source >= 0) ThrowOra(976, used.Offset);
     });
     const QString value = Value(number, DataType::Number);
-    limits.append(sign == "<=" ? "max(0, CAST(ora_floor(" + value + ") AS INTEGER))" : sign == "=" ? '(' + value + " = 1)"
-                                                                                   : sign == ">"   ? "(CASE WHEN " + value + " < 1 THEN 9e18 ELSE 0 END)"
-                                                                                   : sign == ">="  ? "(CASE WHEN " + value + " <= 1 THEN 9e18 ELSE 0 END)"
-                                                                                                   : "max(0, CAST(ora_ceil(" + value + ") AS INTEGER) - 1)");
+    limits.append(sign == "<="   ? "max(0, CAST(ora_floor(" + value + ") AS INTEGER))"
+                  : sign == "="  ? '(' + value + " = 1)"
+                  : sign == ">"  ? "(CASE WHEN " + value + " < 1 THEN 9e18 ELSE 0 END)"
+                  : sign == ">=" ? "(CASE WHEN " + value + " <= 1 THEN 9e18 ELSE 0 END)"
+                                 : "max(0, CAST(ora_ceil(" + value + ") AS INTEGER) - 1)");
   };
   if (condition.What == Expr::Between && !condition.Negated && IsRownum(*condition.Args[0])) {
     limit(*condition.Args[1], ">=");
@@ -213,7 +226,8 @@ bool Emitter::TakeLimit(const Expr& condition, QStringList& limits) {
     return true;
   }
   if (condition.What != Expr::Binary) return false;
-  static const QHash<QString, QString> turned = { { "<", ">" }, { "<=", ">=" }, { ">", "<" }, { ">=", "<=" }, { "=", "=" }, { "<>", "<>" } };
+  static const QHash<QString, QString> turned = { { "<", ">" },   { "<=", ">=" }, { ">", "<" },
+                                                  { ">=", "<=" }, { "=", "=" },   { "<>", "<>" } };
   if (!turned.contains(condition.Text)) return false;
   if (IsRownum(*condition.Args[0])) {
     limit(*condition.Args[1], condition.Text);
@@ -241,7 +255,8 @@ QString Emitter::DerivedColumns(const BoundSelect& bound) const {
   for (int place : bound.Sources) {
     const BoundSource& source = binding_.Sources[size_t(place)];
     for (const CatalogueColumn& column : source.Columns()) {
-      if (source.Used[size_t(column.Position)]) columns.append(Column(place, column.Name) + " AS " + DerivedName(column.Name, place));
+      if (source.Used[size_t(column.Position)])
+        columns.append(Column(place, column.Name) + " AS " + DerivedName(column.Name, place));
     }
     if (source.RowidUsed) columns.append(Column(place, "ROWID") + " AS " + DerivedName("ROWID", place));
   }

@@ -29,13 +29,15 @@ void Run(sqlite3_context* context, int count, sqlite3_value** values) {
 }
 
 int Collate(void*, int lengthA, const void* a, int lengthB, const void* b) {
-  return CompareCzech(QByteArrayView(static_cast<const char*>(a), lengthA), QByteArrayView(static_cast<const char*>(b), lengthB));
+  return CompareCzech(QByteArrayView(static_cast<const char*>(a), lengthA),
+                      QByteArrayView(static_cast<const char*>(b), lengthB));
 }
 
 }  // namespace
 
 bool HasDateShape(std::string_view text) {
-  if (text.size() != 19 || text[4] != '-' || text[7] != '-' || text[10] != ' ' || text[13] != ':' || text[16] != ':') return false;
+  if (text.size() != 19 || text[4] != '-' || text[7] != '-' || text[10] != ' ' || text[13] != ':' || text[16] != ':')
+    return false;
   for (const int i : { 0, 1, 2, 3, 5, 6, 8, 9, 11, 12, 14, 15, 17, 18 }) {
     if (text[i] < '0' || text[i] > '9') return false;
   }
@@ -48,7 +50,8 @@ double TextToNumber(std::string_view text) {
   if (text.size() > 1 && text.front() == '+' && text[1] != '-') text.remove_prefix(1);
   double number = 0;
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  const bool letters = !text.empty() && std::isalpha(uchar(text[text.front() == '-' && text.size() > 1]));  // "inf", "nan"
+  // "inf", "nan".
+  const bool letters = !text.empty() && std::isalpha(uchar(text[text.front() == '-' && text.size() > 1]));
   if (error != std::errc() || end != text.data() + text.size() || letters) ThrowOra(1722);
   return number;
 }
@@ -86,10 +89,13 @@ std::string_view FunctionCall::Text(int i) {
   return text = { raw[8], raw[9], '.', raw[5], raw[6], '.', raw[0], raw[1], raw[2], raw[3] };
 }
 
-double FunctionCall::Number(int i) const { return IsNumber(i) ? sqlite3_value_double(values_[i]) : TextToNumber(Raw(i)); }
+double FunctionCall::Number(int i) const {
+  return IsNumber(i) ? sqlite3_value_double(values_[i]) : TextToNumber(Raw(i));
+}
 
 qint64 FunctionCall::Integer(int i) const {
-  if (IsInteger(i)) return std::max(sqlite3_value_int64(values_[i]), -std::numeric_limits<sqlite3_int64>::max());  // can change its sign
+  // Can change its sign.
+  if (IsInteger(i)) return std::max(sqlite3_value_int64(values_[i]), -std::numeric_limits<sqlite3_int64>::max());
   return qint64(std::clamp(Number(i), -9e18, 9e18));
 }
 
@@ -114,7 +120,9 @@ void FunctionCall::Answer(double number) {
 void RegisterFunctions(sqlite3* engine, const FunctionContext* context, std::span<const EngineFunction> functions) {
   for (const EngineFunction& function : functions) {
     const int flags = SQLITE_UTF8 | SQLITE_INNOCUOUS | (function.Volatile ? 0 : SQLITE_DETERMINISTIC);
-    sqlite3_create_function_v2(engine, function.Name, function.Arguments, flags, new Registered{ function.Body, function.NullIfNull && function.Arguments != 0, context }, Run, nullptr, nullptr,
+    sqlite3_create_function_v2(engine, function.Name, function.Arguments, flags,
+                               new Registered{ function.Body, function.NullIfNull && function.Arguments != 0, context },
+                               Run, nullptr, nullptr,
                                [](void* registered) { delete static_cast<Registered*>(registered); });
   }
 }

@@ -9,7 +9,8 @@
 
 class FunctionCall {
  public:
-  FunctionCall(sqlite3_context* context, int count, sqlite3_value** values) : context_(context), count_(count), values_(values) {}
+  FunctionCall(sqlite3_context* context, int count, sqlite3_value** values)
+      : context_(context), count_(count), values_(values) {}
 
   int Count() const { return count_; }
   bool Has(int i) const { return !IsNull(i); }
@@ -18,9 +19,9 @@ class FunctionCall {
   bool IsInteger(int i) const { return sqlite3_value_type(values_[i]) == SQLITE_INTEGER; }
   bool IsDate(int i) const;           // a text in the stored shape of a date
   std::string_view Raw(int i) const;  // a text or picture as it is stored
-  std::string_view Text(int i);       // numbers and dates as Oracle turns them into text; good until the next call for i
-  double Number(int i) const;         // ORA-01722 for a text that is no number
-  qint64 Integer(int i) const;        // without decimals
+  std::string_view Text(int i);  // numbers and dates as Oracle turns them into text; good until the next call for i
+  double Number(int i) const;    // ORA-01722 for a text that is no number
+  qint64 Integer(int i) const;   // without decimals
   const FunctionContext& Session() const;
   sqlite3* Engine() const { return sqlite3_context_db_handle(context_); }
 
@@ -29,7 +30,9 @@ class FunctionCall {
   void Answer(double number);          // whole numbers are stored as such
   void Answer(qint64 number) { sqlite3_result_int64(context_, number); }
   void Answer(int number) { sqlite3_result_int64(context_, number); }
-  void AnswerBytes(std::string_view bytes) { sqlite3_result_blob64(context_, bytes.data(), bytes.size(), SQLITE_TRANSIENT); }
+  void AnswerBytes(std::string_view bytes) {
+    sqlite3_result_blob64(context_, bytes.data(), bytes.size(), SQLITE_TRANSIENT);
+  }
   void AnswerArgument(int i) { sqlite3_result_value(context_, values_[i]); }
   void Fail(const std::exception& error) { sqlite3_result_error(context_, error.what(), -1); }
 

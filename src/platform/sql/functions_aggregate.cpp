@@ -43,12 +43,18 @@ template <class State>
 void Register(sqlite3* engine, const char* name, int arguments) {
   sqlite3_create_window_function(
       engine, name, arguments, SQLITE_UTF8 | SQLITE_INNOCUOUS, nullptr,
-      [](sqlite3_context* context, int count, sqlite3_value** values) { Step<State>(context, count, values, &State::Add); },
+      [](sqlite3_context* context, int count, sqlite3_value** values) {
+        Step<State>(context, count, values, &State::Add);
+      },
       [](sqlite3_context* context) {
         Answer<State>(context);
         delete Of<State>(context, false);
       },
-      Answer<State>, [](sqlite3_context* context, int count, sqlite3_value** values) { Step<State>(context, count, values, &State::Remove); }, nullptr);
+      Answer<State>,
+      [](sqlite3_context* context, int count, sqlite3_value** values) {
+        Step<State>(context, count, values, &State::Remove);
+      },
+      nullptr);
 }
 
 struct Sum {
@@ -83,7 +89,8 @@ struct Median {
   void Remove(FunctionCall& call) { Numbers.erase(Numbers.find(call.Number(0))); }
   void Answer(FunctionCall& call) const {
     if (Numbers.empty()) return;
-    const auto low = std::next(Numbers.begin(), qsizetype(Numbers.size() - 1) / 2), high = std::next(Numbers.begin(), qsizetype(Numbers.size()) / 2);
+    const auto low = std::next(Numbers.begin(), qsizetype(Numbers.size() - 1) / 2),
+               high = std::next(Numbers.begin(), qsizetype(Numbers.size()) / 2);
     call.Answer(RoundToDecimal((*low + *high) / 2));
   }
 };
@@ -166,7 +173,8 @@ struct List {
         const Key &x = a->Keys[i], &y = b->Keys[i];
         const char direction = directions[i];
         if (x.IsNull != y.IsNull) return x.IsNull == (direction == 'd' || direction == 'A');
-        const int order = x.IsNumber && y.IsNumber ? (x.Number > y.Number) - (x.Number < y.Number) : x.Text.compare(y.Text);
+        const int order =
+            x.IsNumber && y.IsNumber ? (x.Number > y.Number) - (x.Number < y.Number) : x.Text.compare(y.Text);
         if (order) return (order < 0) == (direction == 'a' || direction == 'A');
       }
       return false;

@@ -10,7 +10,8 @@ namespace {
 // "FM999G990D00", "S99", "9999MI", "09.9PR", "$99", "L99"
 struct NumberFormat {
   std::string Digits;  // 0, 9, point as ".", group as ","
-  bool Filled = true, Sign = false, SignLast = false, MinusLast = false, Angled = false, Dollar = false, Currency = false;
+  bool Filled = true, Sign = false, SignLast = false, MinusLast = false, Angled = false, Dollar = false,
+       Currency = false;
 
   explicit NumberFormat(std::string_view format) {
     const std::string text = QString::fromUtf8(format.data(), qsizetype(format.size())).toUpper().toStdString();
@@ -30,8 +31,7 @@ struct NumberFormat {
         (c == '$' ? Dollar : Currency) = true;
         continue;
       } else if (c == '0' || c == '9' || c == '.' || c == ',' || c == 'D' || c == 'G') {
-        const char mark = c == 'D' ? '.' : c == 'G' ? ','
-                                                    : c;
+        const char mark = c == 'D' ? '.' : c == 'G' ? ',' : c;
         if (mark == '.' && Digits.find('.') != std::string::npos) ThrowOra(1481);
         Digits += mark;
         continue;
@@ -54,13 +54,15 @@ std::string FormatNumber(double number, std::string_view model, std::string_view
   const NumberFormat format(model);
   const auto [point, group] = Marks(nls);
   const size_t dot = std::min(format.Digits.find('.'), format.Digits.size());
-  const std::string whole = format.Digits.substr(0, dot), decimals = dot < format.Digits.size() ? format.Digits.substr(dot + 1) : "";
+  const std::string whole = format.Digits.substr(0, dot),
+                    decimals = dot < format.Digits.size() ? format.Digits.substr(dot + 1) : "";
   char rounded[NumberTextSize];
   const double scale = std::pow(10.0, double(decimals.size()));
   number = std::round(RoundToDecimal(number * scale)) / scale;
   const std::string_view plain(rounded, size_t(WriteNumber(std::fabs(number), rounded)));
   const size_t plainDot = std::min(plain.find('.'), plain.size());
-  std::string_view digits = plain.substr(0, plainDot), fraction = plainDot < plain.size() ? plain.substr(plainDot + 1) : "";
+  std::string_view digits = plain.substr(0, plainDot),
+                   fraction = plainDot < plain.size() ? plain.substr(plainDot + 1) : "";
   if (digits == "0" && !decimals.empty()) digits = "";  // ".5" unless a 0 asks for the digit
 
   const size_t places = size_t(std::count_if(whole.begin(), whole.end(), [](char c) { return c != ','; }));
@@ -86,26 +88,23 @@ std::string FormatNumber(double number, std::string_view model, std::string_view
   }
   if (dot < format.Digits.size()) {
     std::string shown(fraction);
-    const size_t least = format.Filled ? decimals.size() : decimals.rfind('0') == std::string::npos ? 0
-                                                                                                    : decimals.rfind('0') + 1;
+    const size_t least = format.Filled                              ? decimals.size()
+                         : decimals.rfind('0') == std::string::npos ? 0
+                                                                    : decimals.rfind('0') + 1;
     if (shown.size() < least) shown.append(least - shown.size(), '0');
     text += point + shown;
   }
 
   const size_t blanks = std::min(text.find_first_not_of(' '), text.size());
   const bool negative = number < 0;
-  std::string before = format.Currency ? "Kč" : format.Dollar ? "$"
-                                                              : "",
-              after;
+  std::string before = format.Currency ? "Kč" : format.Dollar ? "$" : "", after;
   if (format.Angled) {
     before.insert(0, negative ? "<" : " ");
     after = negative ? ">" : " ";
   } else if (format.MinusLast || format.SignLast) {
-    after = negative ? "-" : format.SignLast ? "+"
-                                             : " ";
+    after = negative ? "-" : format.SignLast ? "+" : " ";
   } else {
-    before.insert(0, negative ? "-" : format.Sign ? "+"
-                                                  : " ");
+    before.insert(0, negative ? "-" : format.Sign ? "+" : " ");
   }
   text = text.substr(0, blanks) + before + text.substr(blanks) + after;
   if (format.Filled) return text;
@@ -116,14 +115,16 @@ std::string FormatNumber(double number, std::string_view model, std::string_view
 DateLanguage LanguageOf(FunctionCall& call, int i) {
   if (!call.Has(i)) return DateLanguage::Czech;
   const std::string nls = QString::fromStdString(std::string(call.Text(i))).toUpper().toStdString();
-  return nls.find("ENGLISH") != std::string::npos || nls.find("AMERICAN") != std::string::npos ? DateLanguage::English : DateLanguage::Czech;
+  return nls.find("ENGLISH") != std::string::npos || nls.find("AMERICAN") != std::string::npos ? DateLanguage::English
+                                                                                               : DateLanguage::Czech;
 }
 
 void ToChar(FunctionCall& call) {
   if (call.Count() < 2) return call.Answer(call.Text(0));
   if (call.IsNull(1)) return;
   if (call.IsDate(0)) {
-    if (const auto date = ReadStoredDate(call.Raw(0))) return call.Answer(FormatDate(*date, call.Text(1), LanguageOf(call, 2)));
+    if (const auto date = ReadStoredDate(call.Raw(0)))
+      return call.Answer(FormatDate(*date, call.Text(1), LanguageOf(call, 2)));
   }
   call.Answer(FormatNumber(call.Number(0), call.Text(1), call.Has(2) ? call.Text(2) : std::string_view()));
 }
@@ -134,7 +135,8 @@ void ToDate(FunctionCall& call) {
   if (call.IsNull(1)) return;
   const QByteArray& now = call.Session().Now;
   const QDate today = Clock().date();
-  const DatabaseDate from = ReadStoredDate(std::string_view(now.constData(), size_t(now.size()))).value_or(DatabaseDate::Of(today.year(), today.month(), today.day()));
+  const DatabaseDate from = ReadStoredDate(std::string_view(now.constData(), size_t(now.size())))
+                                .value_or(DatabaseDate::Of(today.year(), today.month(), today.day()));
   call.Answer(StoredDate(ParseDate(call.Text(0), call.Text(1), from, LanguageOf(call, 2))));
 }
 
@@ -147,7 +149,8 @@ void ToNumber(FunctionCall& call) {
   if (!group.empty()) text.remove(QString::fromStdString(group));
   text.replace(QString::fromStdString(point), ".");
   if (format.Dollar || format.Currency) text.remove("$").remove("Kč");
-  if (text.endsWith('-') || (text.startsWith('<') && text.endsWith('>'))) text = '-' + text.remove('-').remove('<').remove('>');
+  if (text.endsWith('-') || (text.startsWith('<') && text.endsWith('>')))
+    text = '-' + text.remove('-').remove('<').remove('>');
   call.Answer(TextToNumber(text.toStdString()));
 }
 
@@ -159,7 +162,8 @@ void Cast(FunctionCall& call) {
   if (name.contains("CHAR") || name.endsWith("CLOB")) {
     const std::string_view text = call.Text(0);
     if (sizes.isEmpty()) return call.Answer(text);
-    QString cut = QString::fromUtf8(text.data(), qsizetype(text.size())).left(sizes[0].trimmed().section(' ', 0, 0).toInt());
+    QString cut =
+        QString::fromUtf8(text.data(), qsizetype(text.size())).left(sizes[0].trimmed().section(' ', 0, 0).toInt());
     return call.Answer(cut.toStdString());
   }
   if (name == "DATE" || name.startsWith("TIMESTAMP")) return call.Answer(StoredDate(ParseDate(call.Text(0))));
@@ -168,7 +172,9 @@ void Cast(FunctionCall& call) {
   if (sizes.isEmpty()) return call.Answer(number);
   const double scale = std::pow(10.0, sizes.value(1, "0").toInt());
   const double rounded = std::round(RoundToDecimal(number * scale)) / scale;
-  if (const int precision = sizes[0].toInt(); precision && std::fabs(rounded) >= std::pow(10.0, precision - sizes.value(1, "0").toInt())) ThrowOra(1438);
+  if (const int precision = sizes[0].toInt();
+      precision && std::fabs(rounded) >= std::pow(10.0, precision - sizes.value(1, "0").toInt()))
+    ThrowOra(1438);
   call.Answer(rounded);
 }
 
@@ -181,4 +187,6 @@ static const EngineFunction functions[] = {
   { "ora_cast", 2, Cast },
 };
 
-void RegisterConversionFunctions(sqlite3* engine, const FunctionContext* context) { RegisterFunctions(engine, context, functions); }
+void RegisterConversionFunctions(sqlite3* engine, const FunctionContext* context) {
+  RegisterFunctions(engine, context, functions);
+}

@@ -81,11 +81,16 @@ static const EngineFunction functions[] = {
   { "ora_today", 0, [](FunctionCall& call) { call.Answer(Now(call).replace(11, 8, "00:00:00")); } },
   { "ora_date_add", 2, DateAdd },
   { "ora_days", 2, Days },
-  { "ora_add_months", 2, [](FunctionCall& call) { if (call.Has(1)) call.Answer(StoredDate(AddMonths(DateOf(call, 0), call.Integer(1)))); } },
+  { "ora_add_months", 2,
+    [](FunctionCall& call) {
+      if (call.Has(1)) call.Answer(StoredDate(AddMonths(DateOf(call, 0), call.Integer(1))));
+    } },
   { "ora_months_between", 2, MonthsBetween },
   { "ora_last_day", 1, LastDay },
   { "ora_next_day", 2, NextDay },
   { "ora_extract", 2, Extract },
 };
 
-void RegisterDateFunctions(sqlite3* engine, const FunctionContext* context) { RegisterFunctions(engine, context, functions); }
+void RegisterDateFunctions(sqlite3* engine, const FunctionContext* context) {
+  RegisterFunctions(engine, context, functions);
+}

@@ -58,7 +58,8 @@ void Add(FunctionCall& call, int sign) {
 void Multiply(FunctionCall& call) {
   if (call.IsNull(1)) return;
   qint64 result = 0;
-  if (call.IsInteger(0) && call.IsInteger(1) && !__builtin_mul_overflow(call.Integer(0), call.Integer(1), &result)) return call.Answer(result);
+  if (call.IsInteger(0) && call.IsInteger(1) && !__builtin_mul_overflow(call.Integer(0), call.Integer(1), &result))
+    return call.Answer(result);
   call.Answer(Snapped(call.Number(0) * call.Number(1)));
 }
 
@@ -92,7 +93,9 @@ double RoundNumber(double number, qint64 digits, bool cut) {
 DatabaseDate RoundDate(const DatabaseDate& date, std::string_view format, bool cut) {
   std::string unit(format);
   std::transform(unit.begin(), unit.end(), unit.begin(), [](char c) { return char(std::toupper(uchar(c))); });
-  const auto isOneOf = [&](std::initializer_list<std::string_view> names) { return std::find(names.begin(), names.end(), unit) != names.end(); };
+  const auto isOneOf = [&](std::initializer_list<std::string_view> names) {
+    return std::find(names.begin(), names.end(), unit) != names.end();
+  };
   const auto [year, month, day] = date.Calendar();
   const auto halfUp = [&](int unitLength, int second) {  // to whole units of the day
     const int whole = second / unitLength + (!cut && second % unitLength * 2 >= unitLength);
@@ -104,10 +107,12 @@ DatabaseDate RoundDate(const DatabaseDate& date, std::string_view format, bool c
   };
   if (isOneOf({ "DD", "DDD", "J" })) return halfUp(86400, date.Second);
   if (isOneOf({ "MM", "MON", "MONTH", "RM" })) return AddMonths(DatabaseDate::Of(year, month, 1), !cut && day >= 16);
-  if (isOneOf({ "YYYY", "YEAR", "SYYYY", "YYY", "YY", "Y", "RRRR", "RR" })) return DatabaseDate::Of(year + (!cut && month >= 7), 1, 1);
+  if (isOneOf({ "YYYY", "YEAR", "SYYYY", "YYY", "YY", "Y", "RRRR", "RR" }))
+    return DatabaseDate::Of(year + (!cut && month >= 7), 1, 1);
   if (isOneOf({ "Q" })) {
     const int inQuarter = (month - 1) % 3;
-    return AddMonths(DatabaseDate::Of(year, month - inQuarter, 1), !cut && (inQuarter == 2 || (inQuarter == 1 && day >= 16)) ? 3 : 0);
+    return AddMonths(DatabaseDate::Of(year, month - inQuarter, 1),
+                     !cut && (inQuarter == 2 || (inQuarter == 1 && day >= 16)) ? 3 : 0);
   }
   if (isOneOf({ "IW", "DAY", "DY", "D" })) return week(date.DayOfWeek());
   if (isOneOf({ "WW" })) return week((date.Day - DatabaseDate::Of(year, 1, 1).Day) % 7);
@@ -120,7 +125,8 @@ DatabaseDate RoundDate(const DatabaseDate& date, std::string_view format, bool c
 void Round(FunctionCall& call, bool cut) {
   if (call.Count() > 1 && call.IsNull(1)) return;
   if (call.IsDate(0)) {
-    if (const auto date = ReadStoredDate(call.Raw(0))) return call.Answer(StoredDate(RoundDate(*date, call.Count() > 1 ? call.Text(1) : "DD", cut)));
+    if (const auto date = ReadStoredDate(call.Raw(0)))
+      return call.Answer(StoredDate(RoundDate(*date, call.Count() > 1 ? call.Text(1) : "DD", cut)));
   }
   call.Answer(RoundNumber(call.Number(0), call.Count() > 1 ? call.Integer(1) : 0, cut));
 }
@@ -183,8 +189,14 @@ static const EngineFunction functions[] = {
   { "ora_sqrt", 1, Of<Root> },
   { "ora_ln", 1, Of<Logarithm> },
   { "ora_sign", 1, [](FunctionCall& call) { call.Answer((call.Number(0) > 0) - (call.Number(0) < 0)); } },
-  { "ora_power", 2, [](FunctionCall& call) { if (call.Has(1)) call.Answer(Snapped(std::pow(call.Number(0), call.Number(1)))); } },
-  { "ora_log", 2, [](FunctionCall& call) { if (call.Has(1)) call.Answer(Snapped(Logarithm(call.Number(1)) / Logarithm(call.Number(0)))); } },
+  { "ora_power", 2,
+    [](FunctionCall& call) {
+      if (call.Has(1)) call.Answer(Snapped(std::pow(call.Number(0), call.Number(1))));
+    } },
+  { "ora_log", 2,
+    [](FunctionCall& call) {
+      if (call.Has(1)) call.Answer(Snapped(Logarithm(call.Number(1)) / Logarithm(call.Number(0))));
+    } },
   { "ora_trunc", -1, [](FunctionCall& call) { Round(call, true); } },
   { "ora_round", -1, [](FunctionCall& call) { Round(call, false); } },
   { "ora_greatest", -1, [](FunctionCall& call) { Extreme(call, 1); } },
@@ -192,4 +204,6 @@ static const EngineFunction functions[] = {
   { .Name = "ora_random", .Arguments = -1, .Body = Random, .Volatile = true, .NullIfNull = false },
 };
 
-void RegisterNumberFunctions(sqlite3* engine, const FunctionContext* context) { RegisterFunctions(engine, context, functions); }
+void RegisterNumberFunctions(sqlite3* engine, const FunctionContext* context) {
+  RegisterFunctions(engine, context, functions);
+}

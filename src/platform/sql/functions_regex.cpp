@@ -31,9 +31,13 @@ class Pattern {
     }
     int error = 0;
     PCRE2_SIZE place = 0;
-    code_.reset(pcre2_compile(reinterpret_cast<PCRE2_SPTR>(pattern.utf16()), PCRE2_SIZE(pattern.size()), options, &error, &place, nullptr));
-    if (!code_) ThrowOra(error == PCRE2_ERROR_MISSING_CLOSING_PARENTHESIS || error == PCRE2_ERROR_UNMATCHED_CLOSING_PARENTHESIS ? 12725 : error == PCRE2_ERROR_MISSING_SQUARE_BRACKET ? 12726
-                                                                                                                                                                                      : 12733);
+    code_.reset(pcre2_compile(reinterpret_cast<PCRE2_SPTR>(pattern.utf16()), PCRE2_SIZE(pattern.size()), options,
+                              &error, &place, nullptr));
+    if (!code_)
+      ThrowOra(error == PCRE2_ERROR_MISSING_CLOSING_PARENTHESIS || error == PCRE2_ERROR_UNMATCHED_CLOSING_PARENTHESIS
+                   ? 12725
+               : error == PCRE2_ERROR_MISSING_SQUARE_BRACKET ? 12726
+                                                             : 12733);
     data_.reset(pcre2_match_data_create_from_pattern(code_.get(), nullptr));
     limits_.reset(pcre2_match_context_create(nullptr));
     pcre2_set_match_limit(limits_.get(), matchLimit);
@@ -44,13 +48,15 @@ class Pattern {
   using Places = std::vector<std::pair<qsizetype, qsizetype>>;
   Places Match(const QString& text, qsizetype from) const {
     if (from > text.size()) return {};
-    const int count = pcre2_match(code_.get(), reinterpret_cast<PCRE2_SPTR>(text.utf16()), PCRE2_SIZE(text.size()), PCRE2_SIZE(from), 0, data_.get(), limits_.get());
+    const int count = pcre2_match(code_.get(), reinterpret_cast<PCRE2_SPTR>(text.utf16()), PCRE2_SIZE(text.size()),
+                                  PCRE2_SIZE(from), 0, data_.get(), limits_.get());
     if (count == PCRE2_ERROR_NOMATCH) return {};
     if (count < 0) ThrowOra(12733);
     const PCRE2_SIZE* places = pcre2_get_ovector_pointer(data_.get());
     Places result(pcre2_get_ovector_count(data_.get()), { -1, -1 });
     for (int i = 0; i < count; ++i) {
-      if (places[2 * i] != PCRE2_UNSET) result[size_t(i)] = { qsizetype(places[2 * i]), qsizetype(std::max(places[2 * i], places[2 * i + 1])) };
+      if (places[2 * i] != PCRE2_UNSET)
+        result[size_t(i)] = { qsizetype(places[2 * i]), qsizetype(std::max(places[2 * i], places[2 * i + 1])) };
     }
     return result;
   }
@@ -85,7 +91,8 @@ qint64 NumberOf(FunctionCall& call, int i, qint64 otherwise, qint64 least) {
 }
 
 // Calls `take` for each match from the given start; it answers whether to go on.
-void EachMatch(const Pattern& pattern, const QString& text, qsizetype from, const std::function<bool(const Pattern::Places&)>& take) {
+void EachMatch(const Pattern& pattern, const QString& text, qsizetype from,
+               const std::function<bool(const Pattern::Places&)>& take) {
   while (true) {
     const Pattern::Places places = pattern.Match(text, from);
     if (places.empty() || !take(places)) return;
@@ -115,7 +122,8 @@ void Substr(FunctionCall& call) {
   const QString text = TextOf(call, 0);
   const Pattern::Places found = Find(call, text, 2, 3, 4);
   const size_t group = size_t(NumberOf(call, 5, 0, 0));
-  if (group < found.size() && found[group].first >= 0) call.Answer(text.mid(found[group].first, found[group].second - found[group].first).toStdString());
+  if (group < found.size() && found[group].first >= 0)
+    call.Answer(text.mid(found[group].first, found[group].second - found[group].first).toStdString());
 }
 
 void Instr(FunctionCall& call) {
@@ -129,7 +137,8 @@ void Instr(FunctionCall& call) {
 void Count(FunctionCall& call) {
   if (!call.Has(1)) return;
   qint64 count = 0;
-  EachMatch(Pattern::Of(TextOf(call, 1), TextOf(call, 3)), TextOf(call, 0), NumberOf(call, 2, 1, 1) - 1, [&](const Pattern::Places&) { return ++count > 0; });
+  EachMatch(Pattern::Of(TextOf(call, 1), TextOf(call, 3)), TextOf(call, 0), NumberOf(call, 2, 1, 1) - 1,
+            [&](const Pattern::Places&) { return ++count > 0; });
   call.Answer(count);
 }
 
@@ -140,33 +149,34 @@ void Replace(FunctionCall& call) {
   QString result;
   qint64 number = 0;
   qsizetype copied = 0;
-  EachMatch(Pattern::Of(TextOf(call, 1), TextOf(call, 5)), text, NumberOf(call, 3, 1, 1) - 1, [&](const Pattern::Places& places) {
-    if (++number < occurrence) return true;
-    result += QStringView(text).mid(copied, places[0].first - copied);
-    for (qsizetype i = 0; i < with.size(); ++i) {
-      const bool isEscape = with[i] == '\\' && i + 1 < with.size();
-      if (isEscape && with[i + 1] >= '1' && with[i + 1] <= '9') {
-        const size_t group = size_t(with[++i].digitValue());
-        if (group < places.size() && places[group].first >= 0) result += QStringView(text).mid(places[group].first, places[group].second - places[group].first);
-      } else {
-        if (isEscape && with[i + 1] == '\\') ++i;
-        result += with[i];
-      }
-    }
-    copied = places[0].second;
-    return occurrence == 0;
-  });
+  EachMatch(Pattern::Of(TextOf(call, 1), TextOf(call, 5)), text, NumberOf(call, 3, 1, 1) - 1,
+            [&](const Pattern::Places& places) {
+              if (++number < occurrence) return true;
+              result += QStringView(text).mid(copied, places[0].first - copied);
+              for (qsizetype i = 0; i < with.size(); ++i) {
+                const bool isEscape = with[i] == '\\' && i + 1 < with.size();
+                if (isEscape && with[i + 1] >= '1' && with[i + 1] <= '9') {
+                  const size_t group = size_t(with[++i].digitValue());
+                  if (group < places.size() && places[group].first >= 0)
+                    result += QStringView(text).mid(places[group].first, places[group].second - places[group].first);
+                } else {
+                  if (isEscape && with[i + 1] == '\\') ++i;
+                  result += with[i];
+                }
+              }
+              copied = places[0].second;
+              return occurrence == 0;
+            });
   call.Answer(result.append(QStringView(text).mid(copied)).toStdString());
 }
 
 }  // namespace
 
 static const EngineFunction functions[] = {
-  { "ora_regexp_like", -1, Like },
-  { "ora_regexp_substr", -1, Substr },
-  { "ora_regexp_instr", -1, Instr },
-  { "ora_regexp_count", -1, Count },
-  { "ora_regexp_replace", -1, Replace },
+  { "ora_regexp_like", -1, Like },   { "ora_regexp_substr", -1, Substr },   { "ora_regexp_instr", -1, Instr },
+  { "ora_regexp_count", -1, Count }, { "ora_regexp_replace", -1, Replace },
 };
 
-void RegisterRegexFunctions(sqlite3* engine, const FunctionContext* context) { RegisterFunctions(engine, context, functions); }
+void RegisterRegexFunctions(sqlite3* engine, const FunctionContext* context) {
+  RegisterFunctions(engine, context, functions);
+}

@@ -48,7 +48,8 @@ void Append(std::string& text, char32_t c) {
   } else if (c < 0x10000) {
     text += { char(0xE0 | c >> 12), char(0x80 | (c >> 6 & 0x3F)), char(0x80 | (c & 0x3F)) };
   } else {
-    text += { char(0xF0 | c >> 18), char(0x80 | (c >> 12 & 0x3F)), char(0x80 | (c >> 6 & 0x3F)), char(0x80 | (c & 0x3F)) };
+    text +=
+        { char(0xF0 | c >> 18), char(0x80 | (c >> 12 & 0x3F)), char(0x80 | (c >> 6 & 0x3F)), char(0x80 | (c & 0x3F)) };
   }
 }
 
@@ -78,8 +79,7 @@ char32_t BaseLetter(char32_t c) {
     if (others[i] == c) return others[i + 1];
   }
   const QString parts = QChar::decomposition(c);
-  return parts.isEmpty() ? '?' : parts[0].unicode() < 128 ? parts[0].unicode()
-                                                          : BaseLetter(parts[0].unicode());
+  return parts.isEmpty() ? '?' : parts[0].unicode() < 128 ? parts[0].unicode() : BaseLetter(parts[0].unicode());
 }
 
 char32_t WithoutAccent(char32_t c) {
@@ -242,13 +242,18 @@ void NlsSort(FunctionCall& call) {
 
 void Hash(FunctionCall& call) {
   const std::string method = call.Has(1) ? MapLetters(call.Text(1), Upper) : "SHA1";
-  const std::map<std::string, QCryptographicHash::Algorithm> methods = {
-    { "MD5", QCryptographicHash::Md5 }, { "SHA1", QCryptographicHash::Sha1 }, { "SHA256", QCryptographicHash::Sha256 }, { "SHA384", QCryptographicHash::Sha384 }, { "SHA512", QCryptographicHash::Sha512 }
-  };
+  const std::map<std::string, QCryptographicHash::Algorithm> methods = { { "MD5", QCryptographicHash::Md5 },
+                                                                         { "SHA1", QCryptographicHash::Sha1 },
+                                                                         { "SHA256", QCryptographicHash::Sha256 },
+                                                                         { "SHA384", QCryptographicHash::Sha384 },
+                                                                         { "SHA512", QCryptographicHash::Sha512 } };
   const auto found = methods.find(method);
   if (found == methods.end()) ThrowOra(1428, -1, QString::fromStdString(method));
   const std::string_view text = call.Text(0);
-  call.Answer(QCryptographicHash::hash(QByteArrayView(text.data(), qsizetype(text.size())).toByteArray(), found->second).toHex().toUpper().toStdString());
+  call.Answer(QCryptographicHash::hash(QByteArrayView(text.data(), qsizetype(text.size())).toByteArray(), found->second)
+                  .toHex()
+                  .toUpper()
+                  .toStdString());
 }
 
 }  // namespace
@@ -276,4 +281,6 @@ static const EngineFunction functions[] = {
   { "ora_hash", -1, Hash },
 };
 
-void RegisterTextFunctions(sqlite3* engine, const FunctionContext* context) { RegisterFunctions(engine, context, functions); }
+void RegisterTextFunctions(sqlite3* engine, const FunctionContext* context) {
+  RegisterFunctions(engine, context, functions);
+}

@@ -10,7 +10,8 @@ namespace {
 
 class Cutter {
  public:
-  Cutter(const QString& sql, const QString& upper, std::vector<Token>& tokens) : sql_(sql), upper_(upper), tokens_(tokens) {}
+  Cutter(const QString& sql, const QString& upper, std::vector<Token>& tokens)
+      : sql_(sql), upper_(upper), tokens_(tokens) {}
 
   void Run() {
     tokens_.reserve(size_t(sql_.size() / 4 + 8));
@@ -49,7 +50,8 @@ class Cutter {
     } else if (IsNameStart(c)) {
       if (next == u'\'' && (c == u'n' || c == u'N')) return Quoted(place_, place_ + 2);
       if (next == u'\'' && (c == u'q' || c == u'Q')) return Delimited(place_ + 2);
-      if ((c == u'n' || c == u'N') && (next == u'q' || next == u'Q') && At(place_ + 2) == u'\'') return Delimited(place_ + 3);
+      if ((c == u'n' || c == u'N') && (next == u'q' || next == u'Q') && At(place_ + 2) == u'\'')
+        return Delimited(place_ + 3);
       const int end = NameEnd(place_ + 1);
       Add(Token::Name, place_, end, QStringView(upper_).mid(place_, end - place_));
     } else if (c == u'"') {
@@ -83,10 +85,7 @@ class Cutter {
 
   void Delimited(int text) {  // q'[…]': ends with the partner of its first character
     const QChar open = At(text);
-    const QChar close = open == u'[' ? u']' : open == u'(' ? u')'
-                                          : open == u'{'   ? u'}'
-                                          : open == u'<'   ? u'>'
-                                                           : open;
+    const QChar close = open == u'[' ? u']' : open == u'(' ? u')' : open == u'{' ? u'}' : open == u'<' ? u'>' : open;
     const qsizetype end = open.isNull() ? -1 : sql_.indexOf(QString(close) + u'\'', text + 1);
     if (end < 0) ThrowOra(1756, place_);
     Add(Token::Literal, place_, int(end) + 2, QStringView(sql_).mid(text + 1, end - text - 1));
@@ -139,7 +138,8 @@ class Cutter {
       }
     }
     if (next == u'=' && (c == u'!' || c == u'^' || c == u'~')) return Add(Token::Symbol, place_, place_ + 2, u"<>");
-    static constexpr std::u16string_view pairs[] = { u"||", u"<>", u"<=", u">=", u":=", u"=>", u"..", u"**", u"<<", u">>" };
+    static constexpr std::u16string_view pairs[] = { u"||", u"<>", u"<=", u">=", u":=",
+                                                     u"=>", u"..", u"**", u"<<", u">>" };
     for (const std::u16string_view& pair : pairs) {
       if (c == pair[0] && next == pair[1]) return Add(Token::Symbol, place_, place_ + 2, QStringView(pair.data(), 2));
     }
@@ -175,13 +175,12 @@ QString Token::Value() const {
 static QString UpperInPlace(const QString& text) {
   QString upper(text.size(), Qt::Uninitialized);
   QChar* to = upper.data();
-  for (const QChar c : text) *to++ = c.unicode() < 128 ? QChar(c >= u'a' && c <= u'z' ? c.unicode() - 32 : c.unicode()) : c.toUpper();
+  for (const QChar c : text)
+    *to++ = c.unicode() < 128 ? QChar(c >= u'a' && c <= u'z' ? c.unicode() - 32 : c.unicode()) : c.toUpper();
   return upper;
 }
 
-TokenList::TokenList(const QString& sql) : sql_(sql), upper_(UpperInPlace(sql)) {
-  Cutter(sql_, upper_, tokens_).Run();
-}
+TokenList::TokenList(const QString& sql) : sql_(sql), upper_(UpperInPlace(sql)) { Cutter(sql_, upper_, tokens_).Run(); }
 
 QString TokenList::Between(int first, int last) const {
   if (last <= first) return {};

@@ -8,10 +8,9 @@ static int Copy(std::string_view text, char* to) {
 }
 
 int WriteNumber(double value, char* to) {
-  if (value == std::trunc(value) && std::fabs(value) < 1e15) return int(std::to_chars(to, to + 20, qint64(value)).ptr - to);
-  if (!std::isfinite(value)) return Copy(value > 0 ? "~" : value < 0 ? "-~"
-                                                                     : "",
-                                         to);
+  if (value == std::trunc(value) && std::fabs(value) < 1e15)
+    return int(std::to_chars(to, to + 20, qint64(value)).ptr - to);
+  if (!std::isfinite(value)) return Copy(value > 0 ? "~" : value < 0 ? "-~" : "", to);
 
   // d.ddddde±xx: the digits and the place of the point.
   char text[32];

@@ -184,7 +184,8 @@ static const OraText texts[] = {
 };
 
 DbError OraError(int number, int offset, const QString& detail) {
-  const OraText* found = std::find_if(std::begin(texts), std::end(texts), [&](const OraText& text) { return text.Number == number; });
+  const OraText* found =
+      std::find_if(std::begin(texts), std::end(texts), [&](const OraText& text) { return text.Number == number; });
   QString text = found == std::end(texts) ? detail : QString::fromUtf8(found->Text);
   text.replace("%1", detail);
   DbError error(QString("ORA-%1: %2").arg(number, 5, 10, QChar('0')).arg(text));

@@ -15,15 +15,19 @@ Reader::Nesting::Nesting(Reader& reader) : reader_(reader) {
 // Words that never name anything by themselves. SYSDATE, ROWNUM, LEVEL and their like are values and not here.
 static bool IsReserved(QStringView word) {
   static constexpr std::u16string_view words[] = {
-    u"ACCESS", u"ADD", u"ALL", u"ALTER", u"AND", u"ANY", u"AS", u"ASC", u"AUDIT", u"BETWEEN", u"BY", u"CHAR", u"CHECK", u"CLUSTER",
-    u"COLUMN", u"COMMENT", u"COMPRESS", u"CONNECT", u"CREATE", u"CURRENT", u"DATE", u"DECIMAL", u"DEFAULT", u"DELETE", u"DESC",
-    u"DISTINCT", u"DROP", u"ELSE", u"EXCEPT", u"EXCLUSIVE", u"EXISTS", u"FILE", u"FLOAT", u"FOR", u"FROM", u"GRANT", u"GROUP",
-    u"HAVING", u"IDENTIFIED", u"IMMEDIATE", u"IN", u"INCREMENT", u"INDEX", u"INITIAL", u"INSERT", u"INTEGER", u"INTERSECT", u"INTO",
-    u"IS", u"LIKE", u"LOCK", u"LONG", u"MAXEXTENTS", u"MINUS", u"MLSLABEL", u"MODE", u"MODIFY", u"NOAUDIT", u"NOCOMPRESS", u"NOT",
-    u"NOWAIT", u"NULL", u"NUMBER", u"OF", u"OFFLINE", u"ON", u"ONLINE", u"OPTION", u"OR", u"ORDER", u"PCTFREE", u"PRIOR", u"PRIVILEGES",
-    u"PUBLIC", u"RAW", u"RENAME", u"RESOURCE", u"REVOKE", u"ROW", u"ROWS", u"SELECT", u"SESSION", u"SET", u"SHARE", u"SIZE", u"SMALLINT",
-    u"START", u"SUCCESSFUL", u"SYNONYM", u"TABLE", u"THEN", u"TO", u"TRIGGER", u"UNION", u"UNIQUE", u"UPDATE", u"VALIDATE", u"VALUES",
-    u"VARCHAR", u"VARCHAR2", u"VIEW", u"WHENEVER", u"WHERE", u"WITH"
+    u"ACCESS",     u"ADD",       u"ALL",        u"ALTER",    u"AND",        u"ANY",       u"AS",         u"ASC",
+    u"AUDIT",      u"BETWEEN",   u"BY",         u"CHAR",     u"CHECK",      u"CLUSTER",   u"COLUMN",     u"COMMENT",
+    u"COMPRESS",   u"CONNECT",   u"CREATE",     u"CURRENT",  u"DATE",       u"DECIMAL",   u"DEFAULT",    u"DELETE",
+    u"DESC",       u"DISTINCT",  u"DROP",       u"ELSE",     u"EXCEPT",     u"EXCLUSIVE", u"EXISTS",     u"FILE",
+    u"FLOAT",      u"FOR",       u"FROM",       u"GRANT",    u"GROUP",      u"HAVING",    u"IDENTIFIED", u"IMMEDIATE",
+    u"IN",         u"INCREMENT", u"INDEX",      u"INITIAL",  u"INSERT",     u"INTEGER",   u"INTERSECT",  u"INTO",
+    u"IS",         u"LIKE",      u"LOCK",       u"LONG",     u"MAXEXTENTS", u"MINUS",     u"MLSLABEL",   u"MODE",
+    u"MODIFY",     u"NOAUDIT",   u"NOCOMPRESS", u"NOT",      u"NOWAIT",     u"NULL",      u"NUMBER",     u"OF",
+    u"OFFLINE",    u"ON",        u"ONLINE",     u"OPTION",   u"OR",         u"ORDER",     u"PCTFREE",    u"PRIOR",
+    u"PRIVILEGES", u"PUBLIC",    u"RAW",        u"RENAME",   u"RESOURCE",   u"REVOKE",    u"ROW",        u"ROWS",
+    u"SELECT",     u"SESSION",   u"SET",        u"SHARE",    u"SIZE",       u"SMALLINT",  u"START",      u"SUCCESSFUL",
+    u"SYNONYM",    u"TABLE",     u"THEN",       u"TO",       u"TRIGGER",    u"UNION",     u"UNIQUE",     u"UPDATE",
+    u"VALIDATE",   u"VALUES",    u"VARCHAR",    u"VARCHAR2", u"VIEW",       u"WHENEVER",  u"WHERE",      u"WITH"
   };
   return std::binary_search(std::begin(words), std::end(words), std::u16string_view(word.utf16(), size_t(word.size())));
 }
@@ -92,10 +96,12 @@ bool Reader::SeesSelect(int steps) const {
     }
   }
   // ((SELECT …) + 1) is an expression, ((SELECT …) UNION …) is a query.
-  static const QSet<QStringView> queryGoesOn = { u")", u";", u"UNION", u"MINUS", u"EXCEPT", u"INTERSECT", u"ORDER", u"FETCH", u"OFFSET", u"FOR", u"WITH" };
+  static const QSet<QStringView> queryGoesOn = { u")",     u";",     u"UNION",  u"MINUS", u"EXCEPT", u"INTERSECT",
+                                                 u"ORDER", u"FETCH", u"OFFSET", u"FOR",   u"WITH" };
   for (int inside = 0; tokens_[token].Is(u"(") && inside <= deepest; ++inside, ++token) {
     const Token& behind = tokens_[partners_[size_t(token)] + 1];
-    if (behind.What != Token::End && !(behind.What != Token::QuotedName && queryGoesOn.contains(behind.Text))) return false;
+    if (behind.What != Token::End && !(behind.What != Token::QuotedName && queryGoesOn.contains(behind.Text)))
+      return false;
   }
   return tokens_[token].Is(u"SELECT") || tokens_[token].Is(u"WITH");
 }

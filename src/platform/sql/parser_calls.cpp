@@ -16,7 +16,8 @@ ExprPtr Reader::Keyword() {
   if (word == u"CASE") return Case();
   if (literal && (word == u"DATE" || word == u"TIMESTAMP")) {
     const QString text = Next().Value().trimmed();
-    const QDateTime time = QDateTime::fromString(text.size() == 10 ? text + " 00:00:00" : text.left(19), "yyyy-MM-dd HH:mm:ss");
+    const QDateTime time =
+        QDateTime::fromString(text.size() == 10 ? text + " 00:00:00" : text.left(19), "yyyy-MM-dd HH:mm:ss");
     if (!time.isValid()) ThrowOra(1861, Next().Offset);
     at_ += 2;
     return Make(Expr::DateValue, offset, time.toString("yyyy-MM-dd HH:mm:ss"));
@@ -101,8 +102,7 @@ ExprPtr Reader::Trim() {
   QString name = "TRIM";
   const bool side = Sees(u"LEADING") || Sees(u"TRAILING") || Sees(u"BOTH");
   if (side) {
-    name = Sees(u"LEADING") ? "LTRIM" : Sees(u"TRAILING") ? "RTRIM"
-                                                          : "TRIM";
+    name = Sees(u"LEADING") ? "LTRIM" : Sees(u"TRAILING") ? "RTRIM" : "TRIM";
     ++at_;
   }
   expr->Path = QStringList{ name };

@@ -25,9 +25,40 @@ SqlType Reader::Type() {
   if (name == u"CHARACTER" || name == u"CHAR" || name == u"NCHAR") {
     if (Takes(u"VARYING")) name = "VARCHAR2";
   }
-  static const QHash<QStringView, DataType> known = {
-    { u"VARCHAR2", DataType::Text }, { u"NVARCHAR2", DataType::Text }, { u"VARCHAR", DataType::Text }, { u"CHAR", DataType::Text }, { u"NCHAR", DataType::Text }, { u"CHARACTER", DataType::Text }, { u"TEXT", DataType::Text }, { u"ROWID", DataType::Text }, { u"UROWID", DataType::Text }, { u"NUMBER", DataType::Number }, { u"NUMERIC", DataType::Number }, { u"DECIMAL", DataType::Number }, { u"DEC", DataType::Number }, { u"INTEGER", DataType::Number }, { u"INT", DataType::Number }, { u"SMALLINT", DataType::Number }, { u"FLOAT", DataType::Number }, { u"REAL", DataType::Number }, { u"DOUBLE", DataType::Number }, { u"NUM", DataType::Number }, { u"BINARY_FLOAT", DataType::Number }, { u"BINARY_DOUBLE", DataType::Number }, { u"PLS_INTEGER", DataType::Number }, { u"BINARY_INTEGER", DataType::Number }, { u"SIMPLE_INTEGER", DataType::Number }, { u"NATURAL", DataType::Number }, { u"POSITIVE", DataType::Number }, { u"DATE", DataType::Date }, { u"TIMESTAMP", DataType::Date }, { u"CLOB", DataType::Memo }, { u"NCLOB", DataType::Memo }, { u"LONG", DataType::Memo }, { u"BLOB", DataType::Blob }, { u"RAW", DataType::Blob }
-  };
+  static const QHash<QStringView, DataType> known = { { u"VARCHAR2", DataType::Text },
+                                                      { u"NVARCHAR2", DataType::Text },
+                                                      { u"VARCHAR", DataType::Text },
+                                                      { u"CHAR", DataType::Text },
+                                                      { u"NCHAR", DataType::Text },
+                                                      { u"CHARACTER", DataType::Text },
+                                                      { u"TEXT", DataType::Text },
+                                                      { u"ROWID", DataType::Text },
+                                                      { u"UROWID", DataType::Text },
+                                                      { u"NUMBER", DataType::Number },
+                                                      { u"NUMERIC", DataType::Number },
+                                                      { u"DECIMAL", DataType::Number },
+                                                      { u"DEC", DataType::Number },
+                                                      { u"INTEGER", DataType::Number },
+                                                      { u"INT", DataType::Number },
+                                                      { u"SMALLINT", DataType::Number },
+                                                      { u"FLOAT", DataType::Number },
+                                                      { u"REAL", DataType::Number },
+                                                      { u"DOUBLE", DataType::Number },
+                                                      { u"NUM", DataType::Number },
+                                                      { u"BINARY_FLOAT", DataType::Number },
+                                                      { u"BINARY_DOUBLE", DataType::Number },
+                                                      { u"PLS_INTEGER", DataType::Number },
+                                                      { u"BINARY_INTEGER", DataType::Number },
+                                                      { u"SIMPLE_INTEGER", DataType::Number },
+                                                      { u"NATURAL", DataType::Number },
+                                                      { u"POSITIVE", DataType::Number },
+                                                      { u"DATE", DataType::Date },
+                                                      { u"TIMESTAMP", DataType::Date },
+                                                      { u"CLOB", DataType::Memo },
+                                                      { u"NCLOB", DataType::Memo },
+                                                      { u"LONG", DataType::Memo },
+                                                      { u"BLOB", DataType::Blob },
+                                                      { u"RAW", DataType::Blob } };
   const auto found = known.find(name);
   type.Known = found != known.end();
   if (!type.Known) {
@@ -73,14 +104,16 @@ Statement Reader::Define() {
     SkipRest();
     return statement;
   }
-  define.What = deed.Is(u"CREATE") ? Definition::Create : deed.Is(u"ALTER") ? Definition::Alter
-                                                      : deed.Is(u"DROP")    ? Definition::Drop
-                                                                            : Definition::Truncate;
+  define.What = deed.Is(u"CREATE")  ? Definition::Create
+                : deed.Is(u"ALTER") ? Definition::Alter
+                : deed.Is(u"DROP")  ? Definition::Drop
+                                    : Definition::Truncate;
   const bool create = define.What == Definition::Create;
   if (create) {
     define.OrReplace = TakesAll({ u"OR", u"REPLACE" });
     if (!Takes(u"FORCE")) TakesAll({ u"NO", u"FORCE" });
-    define.Temporary = TakesAll({ u"GLOBAL", u"TEMPORARY" }) || TakesAll({ u"PRIVATE", u"TEMPORARY" }) || Takes(u"TEMPORARY") || Takes(u"TEMP");
+    define.Temporary = TakesAll({ u"GLOBAL", u"TEMPORARY" }) || TakesAll({ u"PRIVATE", u"TEMPORARY" }) ||
+                       Takes(u"TEMPORARY") || Takes(u"TEMP");
     define.Unique = Takes(u"UNIQUE");
   }
   if (Takes(u"TABLE")) {
@@ -94,9 +127,7 @@ Statement Reader::Define() {
   } else if (deed.Is(u"ALTER") && Sees(u"SESSION")) {
     ThrowOra(3001, Now().Offset, "ALTER SESSION");
   } else {
-    Fail(create ? 901 : deed.Is(u"TRUNCATE") ? 3290
-                    : deed.Is(u"DROP")       ? 950
-                                             : 940);
+    Fail(create ? 901 : deed.Is(u"TRUNCATE") ? 3290 : deed.Is(u"DROP") ? 950 : 940);
   }
   statement.Offset = Now().Offset;
   statement.Table = PathOr(903);
@@ -278,7 +309,8 @@ void Reader::SequenceOptions(Definition& sequence) {
     } else if (Takes(u"MINVALUE") || Takes(u"MAXVALUE") || Takes(u"CACHE")) {
       Takes(u"-");
       if (Now().What == Token::Number) ++at_;
-    } else if (!Takes(u"NOCACHE") && !Takes(u"NOCYCLE") && !Takes(u"NOMAXVALUE") && !Takes(u"NOMINVALUE") && !Takes(u"ORDER") && !Takes(u"NOORDER")) {
+    } else if (!Takes(u"NOCACHE") && !Takes(u"NOCYCLE") && !Takes(u"NOMAXVALUE") && !Takes(u"NOMINVALUE") &&
+               !Takes(u"ORDER") && !Takes(u"NOORDER")) {
       Fail(933);
     }
   }

@@ -56,14 +56,17 @@ static std::vector<KeySet> SetsOf(const Expr& key) {
 static void TakeKeys(ExprPtr key, const KeySet& set, std::vector<ExprPtr>& keys) {
   if (IsSets(*key) || key->What == Expr::RowValue) {
     for (ExprPtr& part : key->Args) TakeKeys(std::move(part), set, keys);
-  } else if (set.contains(Written(*key)) && std::none_of(keys.begin(), keys.end(), [&](const ExprPtr& other) { return Written(*other) == Written(*key); })) {
+  } else if (set.contains(Written(*key)) && std::none_of(keys.begin(), keys.end(), [&](const ExprPtr& other) {
+               return Written(*other) == Written(*key);
+             })) {
     keys.push_back(std::move(key));
   }
 }
 
 // What stands outside of aggregates loses the keys that the set leaves out.
 static void LeaveOut(Expr& expr, const KeySet& all, const KeySet& set) {
-  static const QSet<QString> aggregates = { "SUM", "COUNT", "MIN", "MAX", "AVG", "LISTAGG", "MEDIAN", "STDDEV", "VARIANCE" };
+  static const QSet<QString> aggregates = { "SUM",     "COUNT",  "MIN",    "MAX",     "AVG",
+                                            "LISTAGG", "MEDIAN", "STDDEV", "VARIANCE" };
   const QString written = Written(expr);
   if (all.contains(written)) {
     if (set.contains(written)) return;
@@ -71,7 +74,8 @@ static void LeaveOut(Expr& expr, const KeySet& all, const KeySet& set) {
     expr.Args.clear();
     return;
   }
-  if (expr.What == Expr::Call && (expr.Path == QStringList{ "GROUPING" } || expr.Path == QStringList{ "GROUPING_ID" })) {
+  if (expr.What == Expr::Call &&
+      (expr.Path == QStringList{ "GROUPING" } || expr.Path == QStringList{ "GROUPING_ID" })) {
     int bits = 0;
     for (const ExprPtr& key : expr.Args) bits = bits * 2 + !set.contains(Written(*key));
     expr.What = Expr::NumberValue;
@@ -85,7 +89,8 @@ static void LeaveOut(Expr& expr, const KeySet& all, const KeySet& set) {
 
 // `first` was read from the token `start`; each further set reads it once more, for it needs a tree of its own.
 void Reader::SpreadGroupingSets(SelectPtr& first, int start) {
-  if (std::none_of(first->GroupBy.begin(), first->GroupBy.end(), [](const ExprPtr& key) { return IsSets(*key); })) return;
+  if (std::none_of(first->GroupBy.begin(), first->GroupBy.end(), [](const ExprPtr& key) { return IsSets(*key); }))
+    return;
   std::vector<KeySet> sets = { {} };
   for (const ExprPtr& key : first->GroupBy) {
     std::vector<KeySet> more;
@@ -113,7 +118,8 @@ void Reader::SpreadGroupingSets(SelectPtr& first, int start) {
       LeaveOut(*item.What, all, sets[i]);
     }
     if (query.Having) LeaveOut(*query.Having, all, sets[i]);
-    if (query.GroupBy.empty()) query.GroupBy.push_back(Make(Expr::NumberValue, query.Offset, "1"));  // one group of all rows
+    // One group of all rows.
+    if (query.GroupBy.empty()) query.GroupBy.push_back(Make(Expr::NumberValue, query.Offset, "1"));
     if (i > 0) first->Rest.push_back({ Select::Combined::UnionAll, std::move(again) });
   }
 }

@@ -12,7 +12,8 @@ static ExprPtr AlwaysTrue(int offset) {
 }
 
 static bool IsPlain(const Select& query) {
-  return query.With.empty() && query.Rest.empty() && query.OrderBy.empty() && !query.FetchFirst && !query.SkipFirst && query.Lock == Select::None;
+  return query.With.empty() && query.Rest.empty() && query.OrderBy.empty() && !query.FetchFirst && !query.SkipFirst &&
+         query.Lock == Select::None;
 }
 
 // SELECT * FROM (query)
@@ -37,9 +38,11 @@ SelectPtr Reader::Query() {
   SelectPtr query = Term();
   mayInto_ = false;
   const auto follows = [this] {
-    return Sees(u"UNION") || Sees(u"MINUS") || Sees(u"EXCEPT") || Sees(u"INTERSECT") || Sees(u"ORDER") || Sees(u"FETCH") || Sees(u"OFFSET") || Sees(u"FOR");
+    return Sees(u"UNION") || Sees(u"MINUS") || Sees(u"EXCEPT") || Sees(u"INTERSECT") || Sees(u"ORDER") ||
+           Sees(u"FETCH") || Sees(u"OFFSET") || Sees(u"FOR");
   };
-  const bool open = query->With.empty() && query->OrderBy.empty() && !query->FetchFirst && !query->SkipFirst && query->Lock == Select::None;
+  const bool open = query->With.empty() && query->OrderBy.empty() && !query->FetchFirst && !query->SkipFirst &&
+                    query->Lock == Select::None;
   if (!open && (follows() || !head->With.empty())) query = Wrapped(std::move(query));
   if (query->With.empty()) query->With = std::move(head->With);
   SetOperators(query);
@@ -158,7 +161,9 @@ void Reader::Items(Select& query) {
       item.What = std::make_unique<Expr>(Expr::Star, item.Offset);
     } else {
       int star = at_;  // T.* or S.T.*
-      while ((tokens_[star].What == Token::Name || tokens_[star].What == Token::QuotedName) && tokens_[star + 1].Is(u".")) star += 2;
+      while ((tokens_[star].What == Token::Name || tokens_[star].What == Token::QuotedName) &&
+             tokens_[star + 1].Is(u"."))
+        star += 2;
       if (star > at_ && tokens_[star].Is(u"*")) {
         item.What = std::make_unique<Expr>(Expr::Star, item.Offset);
         for (; at_ < star; at_ += 2) item.What->Path << Now().Text.toString();
@@ -300,8 +305,7 @@ void Reader::Joined(std::vector<TableSource>& sources) {
       join = TableSource::Left;
       apply = true;
     } else if (Sees(u"LEFT") || Sees(u"RIGHT") || Sees(u"FULL")) {
-      join = Sees(u"LEFT") ? TableSource::Left : Sees(u"RIGHT") ? TableSource::Right
-                                                                : TableSource::Full;
+      join = Sees(u"LEFT") ? TableSource::Left : Sees(u"RIGHT") ? TableSource::Right : TableSource::Full;
       ++at_;
       Takes(u"OUTER");
     } else {
@@ -357,8 +361,9 @@ TableSource Reader::Source() {
 }
 
 void Reader::SourceAlias(TableSource& source) {
-  static const QSet<QStringView> joins = { u"JOIN", u"INNER", u"LEFT", u"RIGHT", u"FULL", u"CROSS", u"NATURAL", u"OUTER", u"USING",
-                                           u"FETCH", u"OFFSET", u"RETURNING", u"RETURN", u"SKIP", u"LOG" };
+  static const QSet<QStringView> joins = { u"JOIN",   u"INNER",     u"LEFT",   u"RIGHT", u"FULL",
+                                           u"CROSS",  u"NATURAL",   u"OUTER",  u"USING", u"FETCH",
+                                           u"OFFSET", u"RETURNING", u"RETURN", u"SKIP",  u"LOG" };
   if (!SeesName() || (Now().What == Token::Name && joins.contains(Now().Text))) return;
   if (!source.Inside.empty()) Fail(933);
   source.Alias = NameOr(933);

@@ -31,7 +31,8 @@ Statement Reader::Whole() {
     if (Sees(u"TO")) ThrowOra(3001, Now().Offset, "savepoints");
   } else if (word == u"ALTER" && Next().Is(u"USER")) {
     statement = AlterUser();
-  } else if (word == u"CREATE" || word == u"ALTER" || word == u"DROP" || word == u"TRUNCATE" || word == u"COMMENT" || word == u"GRANT" || word == u"REVOKE") {
+  } else if (word == u"CREATE" || word == u"ALTER" || word == u"DROP" || word == u"TRUNCATE" || word == u"COMMENT" ||
+             word == u"GRANT" || word == u"REVOKE") {
     statement = Define();
   } else {
     statement = Inner();
@@ -195,7 +196,8 @@ Statement Reader::Lock() {
   Expect(u"IN", 905);
   QStringList words;
   for (; Now().What == Token::Name && !Sees(u"MODE"); ++at_) words << Now().Text.toString();
-  static const QStringList modes = { "ROW SHARE", "ROW EXCLUSIVE", "SHARE UPDATE", "SHARE", "SHARE ROW EXCLUSIVE", "EXCLUSIVE" };
+  static const QStringList modes = { "ROW SHARE", "ROW EXCLUSIVE",       "SHARE UPDATE",
+                                     "SHARE",     "SHARE ROW EXCLUSIVE", "EXCLUSIVE" };
   statement.LockMode = words.join(' ');
   if (!modes.contains(statement.LockMode)) Fail(1737);
   Expect(u"MODE", 905);

@@ -2,7 +2,9 @@
 
 QDateTime DateOfCell(QByteArrayView cell) {
   if (cell.size() < 10) return {};
-  const auto part = [&](qsizetype at, qsizetype length) { return cell.size() >= at + length ? cell.sliced(at, length).toInt() : 0; };
+  const auto part = [&](qsizetype at, qsizetype length) {
+    return cell.size() >= at + length ? cell.sliced(at, length).toInt() : 0;
+  };
   return QDateTime(QDate(part(0, 4), part(5, 2), part(8, 2)), QTime(part(11, 2), part(14, 2), part(17, 2)));
 }
 
@@ -28,7 +30,8 @@ QString TextOfCell(QByteArrayView cell, DataType type) {
   const char* c = cell.data();
   const char date[] = { c[8], c[9], '.', c[5], c[6], '.', c[0], c[1], c[2], c[3] };
   QString text = QString::fromLatin1(date, sizeof date);
-  if (cell.size() >= 19 && cell.sliced(11, 8) != QByteArrayView("00:00:00")) text += ' ' + QString::fromLatin1(cell.sliced(11, 8));
+  if (cell.size() >= 19 && cell.sliced(11, 8) != QByteArrayView("00:00:00"))
+    text += ' ' + QString::fromLatin1(cell.sliced(11, 8));
   return text;
 }
 

@@ -4,11 +4,7 @@
 #include <cstdlib>
 #include <cstring>
 
-enum class DataType { Text,
-                      Number,
-                      Date,
-                      Memo,
-                      Blob };  // VARCHAR2 and CHAR, NUMBER, DATE, CLOB, BLOB
+enum class DataType { Text, Number, Date, Memo, Blob };  // VARCHAR2 and CHAR, NUMBER, DATE, CLOB, BLOB
 
 struct ResultColumn {
   QString Name = {};  // upper case; unique within an answer ("SIDENT", "SIDENT_1")
@@ -19,8 +15,9 @@ struct ResultColumn {
 };
 
 // What a cell says.
-QString TextOfCell(QByteArrayView cell, DataType type);    // as shown: dd.mm.yyyy [hh:nn:ss], decimal point; "" for NULL
-QVariant ValueOfCell(QByteArrayView cell, DataType type);  // qint64 or double, QDateTime, QByteArray, QString; invalid for NULL
+QString TextOfCell(QByteArrayView cell, DataType type);  // as shown: dd.mm.yyyy [hh:nn:ss], decimal point; "" for NULL
+// qint64 or double, QDateTime, QByteArray, QString; invalid for NULL.
+QVariant ValueOfCell(QByteArrayView cell, DataType type);
 QDateTime DateOfCell(QByteArrayView cell);
 QByteArray CellOfDate(const QDateTime& time);  // "YYYY-MM-DD HH:MM:SS"; empty for none
 
@@ -40,7 +37,8 @@ class RowSet {
   QByteArrayView Cell(int row, int column) const {
     const uint32_t* end = &ends_[size_t(row) * Columns.size() + size_t(column)];
     const uint32_t start = column == 0 ? 0 : end[-1];
-    return *end == start ? QByteArrayView() : QByteArrayView(bytes_ + rows_[size_t(row)] + start, qsizetype(*end - start));
+    return *end == start ? QByteArrayView()
+                         : QByteArrayView(bytes_ + rows_[size_t(row)] + start, qsizetype(*end - start));
   }
   QString Text(int row, int column) const { return TextOfCell(Cell(row, column), Columns[size_t(column)].Type); }
   QVariant Value(int row, int column) const { return ValueOfCell(Cell(row, column), Columns[size_t(column)].Type); }

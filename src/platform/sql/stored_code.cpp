@@ -19,17 +19,27 @@ StoredProcedure::StoredProcedure(const QString& name, std::vector<RoutineParam> 
 }
 
 StoredFunction::StoredFunction(const QString& name, std::vector<RoutineParam> params, DataType result, Body body) {
-  Add({ .What = Routine::Function, .Name = name, .Params = std::move(params), .Result = result, .Value = std::move(body) });
+  Add({ .What = Routine::Function,
+        .Name = name,
+        .Params = std::move(params),
+        .Result = result,
+        .Value = std::move(body) });
 }
 
-StoredTable::StoredTable(const QString& name, std::vector<RoutineParam> params, std::vector<ResultColumn> columns, Body body) {
-  Add({ .What = Routine::Table, .Name = name, .Params = std::move(params), .Columns = std::move(columns), .Rows = std::move(body) });
+StoredTable::StoredTable(const QString& name, std::vector<RoutineParam> params, std::vector<ResultColumn> columns,
+                         Body body) {
+  Add({ .What = Routine::Table,
+        .Name = name,
+        .Params = std::move(params),
+        .Columns = std::move(columns),
+        .Rows = std::move(body) });
 }
 
 const Routine* FindRoutine(const QStringList& path, Routine::Kind kind) {
   const QString name = path.join('.').toUpper();
   for (const auto& [key, routine] : Registry()) {
-    if (routine.What == kind && (key.first == name || key.first.endsWith('.' + name) || name.endsWith('.' + key.first))) return &routine;
+    if (routine.What == kind && (key.first == name || key.first.endsWith('.' + name) || name.endsWith('.' + key.first)))
+      return &routine;
   }
   return nullptr;
 }
@@ -42,13 +52,21 @@ std::vector<const Routine*> AllRoutines() {
 
 static void CheckArguments(const Routine& routine, const ParamList& params) {
   const auto isMissing = [&](const RoutineParam& declared) {
-    return !declared.Optional && declared.Direction != ParamDirection::Out && declared.Direction != ParamDirection::Result &&
-           std::none_of(params.begin(), params.end(), [&](const Param& param) { return param.Name.compare(declared.Name, Qt::CaseInsensitive) == 0; });
+    return !declared.Optional && declared.Direction != ParamDirection::Out &&
+           declared.Direction != ParamDirection::Result &&
+           std::none_of(params.begin(), params.end(), [&](const Param& param) {
+             return param.Name.compare(declared.Name, Qt::CaseInsensitive) == 0;
+           });
   };
   const auto isUnknown = [&](const Param& param) {
-    return param.Direction != ParamDirection::Result && std::none_of(routine.Params.begin(), routine.Params.end(), [&](const RoutineParam& declared) { return param.Name.compare(declared.Name, Qt::CaseInsensitive) == 0; });
+    return param.Direction != ParamDirection::Result &&
+           std::none_of(routine.Params.begin(), routine.Params.end(), [&](const RoutineParam& declared) {
+             return param.Name.compare(declared.Name, Qt::CaseInsensitive) == 0;
+           });
   };
-  if (std::any_of(routine.Params.begin(), routine.Params.end(), isMissing) || std::any_of(params.begin(), params.end(), isUnknown)) ThrowOra(6553, -1, routine.Name);
+  if (std::any_of(routine.Params.begin(), routine.Params.end(), isMissing) ||
+      std::any_of(params.begin(), params.end(), isUnknown))
+    ThrowOra(6553, -1, routine.Name);
 }
 
 void CallRoutine(Connection& database, const QString& name, ParamList& params) {
@@ -65,7 +83,9 @@ void CallRoutine(Connection& database, const QString& name, ParamList& params) {
   }
   const Routine* function = FindRoutine(path, Routine::Function);
   if (!function) ThrowOra(6550, -1, "PLS-00201: identifier '" + name.toUpper() + "' must be declared");
-  const auto isResult = [](const Param& param) { return param.Direction == ParamDirection::Result || param.Name.compare("RESULT", Qt::CaseInsensitive) == 0; };
+  const auto isResult = [](const Param& param) {
+    return param.Direction == ParamDirection::Result || param.Name.compare("RESULT", Qt::CaseInsensitive) == 0;
+  };
   auto result = std::find_if(params.begin(), params.end(), isResult);
   if (result == params.end()) result = params.insert(result, { .Name = "RESULT" });
   result->Direction = ParamDirection::Result;

@@ -30,9 +30,7 @@ struct StoredTable {  // TABLE(f(…)) in a FROM
 
 // What the binder and the emitter ask.
 struct Routine {
-  enum Kind { Procedure,
-              Function,
-              Table } What;
+  enum Kind { Procedure, Function, Table } What;
   QString Name = {};  // upper case, with schema and package; also its name for the engine: write it in double quotes
   std::vector<RoutineParam> Params = {};
   DataType Result = DataType::Text;        // of a function

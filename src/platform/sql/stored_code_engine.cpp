@@ -22,7 +22,8 @@ QVariant ArgumentOf(FunctionCall& call, int i, DataType type) {
   if (call.IsNull(i)) return {};
   if (type == DataType::Number) return call.IsInteger(i) ? QVariant(call.Integer(i)) : QVariant(call.Number(i));
   if (type == DataType::Blob) return QByteArray(call.Raw(i).data(), qsizetype(call.Raw(i).size()));
-  if (type == DataType::Date) return QDateTime::fromString(QString::fromStdString(StoredDate(ParseDate(call.Raw(i)))), "yyyy-MM-dd HH:mm:ss");
+  if (type == DataType::Date)
+    return QDateTime::fromString(QString::fromStdString(StoredDate(ParseDate(call.Raw(i)))), "yyyy-MM-dd HH:mm:ss");
   return QString::fromUtf8(call.Text(i).data(), qsizetype(call.Text(i).size()));
 }
 
@@ -184,7 +185,8 @@ int Eof(sqlite3_vtab_cursor* base) {
 int Column(sqlite3_vtab_cursor* base, sqlite3_context* context, int column) {
   const auto* cursor = static_cast<const Cursor*>(base);
   const RowSet& rows = *cursor->Rows;
-  if (column >= int(rows.Columns.size()) || rows.IsNull(cursor->Row, column)) return SQLITE_OK;  // parameters are not read back
+  // Parameters are not read back.
+  if (column >= int(rows.Columns.size()) || rows.IsNull(cursor->Row, column)) return SQLITE_OK;
   const QByteArrayView cell = rows.Cell(cursor->Row, column);
   const DataType type = rows.Columns[size_t(column)].Type;
   FunctionCall answer(context, 0, nullptr);
@@ -231,7 +233,8 @@ void RegisterStoredCode(sqlite3* engine, Connection& database) {
   for (const Routine* routine : AllRoutines()) {
     const QByteArray name = routine->Name.toUtf8();
     if (routine->What == Routine::Function) {
-      sqlite3_create_function_v2(engine, name, -1, SQLITE_UTF8, new Bound{ routine, &database }, RunFunction, nullptr, nullptr, destroy);
+      sqlite3_create_function_v2(engine, name, -1, SQLITE_UTF8, new Bound{ routine, &database }, RunFunction, nullptr,
+                                 nullptr, destroy);
     } else if (routine->What == Routine::Table) {
       sqlite3_create_module_v2(engine, name, &module, new Bound{ routine, &database }, destroy);
     }

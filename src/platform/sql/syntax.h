@@ -11,9 +11,7 @@ using SelectPtr = std::unique_ptr<Select>;
 struct SortKey {
   ExprPtr What;
   bool Descending = false;
-  enum { Default,
-         First,
-         Last } Nulls = Default;
+  enum { Default, First, Last } Nulls = Default;
 };
 
 struct Window {  // OVER (PARTITION BY … ORDER BY … frame)
@@ -77,20 +75,13 @@ struct SelectItem {
 };
 
 struct TableSource {
-  enum Kind { Table,
-              Subquery,
-              Function } What = Table;
+  enum Kind { Table, Subquery, Function } What = Table;
   QStringList Path = {};  // schema and name
   QString Alias = {};
   SelectPtr Query = {};
-  ExprPtr Call = {};     // TABLE(f(x)): the call inside
-  bool Lateral = false;  // a subquery that sees the sources before it
-  enum { Comma,
-         Inner,
-         Left,
-         Right,
-         Full,
-         Cross } Join = Comma;  // how it joins what stands before it
+  ExprPtr Call = {};                                             // TABLE(f(x)): the call inside
+  bool Lateral = false;                                          // a subquery that sees the sources before it
+  enum { Comma, Inner, Left, Right, Full, Cross } Join = Comma;  // how it joins what stands before it
   ExprPtr On = {};
   QStringList Using = {};
   bool Natural = false;
@@ -113,10 +104,7 @@ struct Select {
   bool NoCycle = false;
   std::vector<ExprPtr> GroupBy;
   struct Combined {
-    enum { Union,
-           UnionAll,
-           Minus,
-           Intersect } How;
+    enum { Union, UnionAll, Minus, Intersect } How;
     SelectPtr Query;
   };
   // Further selects, from left to right, all of equal rank. They are plain, without With, Rest, OrderBy and
@@ -126,10 +114,7 @@ struct Select {
   bool Siblings = false;                         // ORDER SIBLINGS BY
   ExprPtr FetchFirst, SkipFirst;                 // OFFSET n ROWS FETCH FIRST m ROWS ONLY
   bool FetchPercent = false, FetchTies = false;  // m PERCENT ROWS; WITH TIES
-  enum { None,
-         Update,
-         NoWait,
-         SkipLocked } Lock = None;
+  enum { None, Update, NoWait, SkipLocked } Lock = None;
   int LockWait = -1;            // FOR UPDATE WAIT n: seconds; -1 = until it is free
   std::vector<ExprPtr> LockOf;  // columns that tell which tables' rows are locked; empty = all
   int Offset = -1;
@@ -161,16 +146,8 @@ struct ForeignKey {
 };
 
 struct Definition {  // CREATE, ALTER, DROP, TRUNCATE of the object that Statement::Table names
-  enum Deed { Create,
-              Alter,
-              Drop,
-              Truncate,
-              Other } What = Other;  // Other: COMMENT, GRANT, ANALYZE: no effect
-  enum Object { Table,
-                View,
-                Sequence,
-                Index,
-                Something } Of = Something;
+  enum Deed { Create, Alter, Drop, Truncate, Other } What = Other;  // Other: COMMENT, GRANT, ANALYZE: no effect
+  enum Object { Table, View, Sequence, Index, Something } Of = Something;
   bool OrReplace = false, Temporary = false, Unique = false;
   std::vector<ColumnDefinition> Columns = {};  // of CREATE TABLE, and those that ALTER TABLE … ADD brings
   QStringList PrimaryKey = {};                 // also when it stands beside a column
@@ -187,17 +164,19 @@ struct Definition {  // CREATE, ALTER, DROP, TRUNCATE of the object that Stateme
 };
 
 struct Statement {
-  enum Kind { Query,
-              Insert,
-              Update,
-              Delete,
-              Block,
-              Definition,
-              LockTable,
-              SetTransaction,
-              Commit,
-              Rollback,
-              AlterUser } What = Query;
+  enum Kind {
+    Query,
+    Insert,
+    Update,
+    Delete,
+    Block,
+    Definition,
+    LockTable,
+    SetTransaction,
+    Commit,
+    Rollback,
+    AlterUser
+  } What = Query;
   SelectPtr Select;        // a query, or the rows of INSERT … SELECT
   QStringList Table = {};  // schema and name
   QString Alias = {};
@@ -210,7 +189,7 @@ struct Statement {
   std::vector<ExprPtr> Returning;
   QStringList Into = {};  // what takes them, or the values of SELECT … INTO: ":X" a bind, "X" or "R.X" a variable
   bool BulkInto = false;  // BULK COLLECT INTO: whole columns
-  QString Text = {};      // the statement as written; of a block all there is; of ALTER USER empty, so that no log shows it
+  QString Text = {};  // the statement as written; of a block all there is; of ALTER USER empty, so that no log shows it
   std::unique_ptr<struct Definition> Define;
   QString LockMode = {};  // of LOCK TABLE: "SHARE ROW EXCLUSIVE"
   bool NoWait = false;

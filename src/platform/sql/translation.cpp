@@ -42,7 +42,10 @@ static TranslationCache& CacheOf(const Catalogue& catalogue) {
 }
 
 static ResultColumn ResultOf(const CatalogueColumn& column) {
-  return { column.Name, column.Type == NoType ? DataType::Text : column.Type, column.Size, column.Precision, column.Scale, column.SourceTable, column.SourceColumn };
+  return { column.Name,        column.Type == NoType ? DataType::Text : column.Type,
+           column.Size,        column.Precision,
+           column.Scale,       column.SourceTable,
+           column.SourceColumn };
 }
 
 // The columns of a view, and its text for all statements to come.
@@ -83,22 +86,27 @@ static void AddQuery(Translation& made, const Select& select, Binding& binding, 
     hidden.append("ROW NUMBER");
   }
   for (int place : bound.Sources) {
-    const bool chosen = select.LockOf.empty() || std::any_of(select.LockOf.begin(), select.LockOf.end(), [&](const ExprPtr& column) { return column->Source == place; });
+    const bool chosen =
+        select.LockOf.empty() || std::any_of(select.LockOf.begin(), select.LockOf.end(),
+                                             [&](const ExprPtr& column) { return column->Source == place; });
     if (select.Lock == Select::None || !rows || !chosen || !source(place).Stored()) continue;
     source(place).RowidUsed = true;
     made.Locks.push_back({ source(place).Table->Name, int(made.Columns.size()) + int(hidden.size()) });
     hidden.append("ROW LOCK " + QString::number(place));
   }
-  made.LockMode = select.Lock == Select::NoWait ? Translation::NoWait : select.Lock == Select::SkipLocked ? Translation::SkipLocked
-                                                                                                          : Translation::Wait;
+  made.LockMode = select.Lock == Select::NoWait       ? Translation::NoWait
+                  : select.Lock == Select::SkipLocked ? Translation::SkipLocked
+                                                      : Translation::Wait;
   made.Sql = emitter.Query(select, false, nullptr, hidden).Text().toUtf8();
 }
 
-static std::shared_ptr<const Translation> Translated(Statement& statement, const Catalogue& catalogue, TranslationCache& cache, const VariableTest* isVariable) {
+static std::shared_ptr<const Translation> Translated(Statement& statement, const Catalogue& catalogue,
+                                                     TranslationCache& cache, const VariableTest* isVariable) {
   auto made = std::make_shared<Translation>();
   made->What = statement.What;
   if (!statement.Table.isEmpty()) made->Table = statement.Table.last();
-  if (statement.What == Statement::LockTable) made->LockMode = statement.NoWait ? Translation::NoWait : Translation::Wait;
+  if (statement.What == Statement::LockTable)
+    made->LockMode = statement.NoWait ? Translation::NoWait : Translation::Wait;
 
   const auto resolve = [&](const CatalogueTable& view) { ResolveView(view, catalogue, cache); };
   Binder binder(catalogue, resolve, statement.Text, isVariable);
@@ -130,7 +138,8 @@ std::shared_ptr<const Translation> Translate(const QString& sql, const Catalogue
   return made;
 }
 
-std::shared_ptr<const Translation> Translate(Statement& statement, const Catalogue& catalogue, const VariableTest& isVariable) {
+std::shared_ptr<const Translation> Translate(Statement& statement, const Catalogue& catalogue,
+                                             const VariableTest& isVariable) {
   TranslationCache& cache = CacheOf(catalogue);
   const std::scoped_lock guard(cache.Lock);
   return Translated(statement, catalogue, cache, &isVariable);

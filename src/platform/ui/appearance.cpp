@@ -28,7 +28,8 @@ QPalette HousePalette() {
   set(QPalette::Button, tints.Ground);  // clBtnFace: fields that cannot be typed into look like the window
   set(QPalette::Base, tints.Surface);
   set(QPalette::AlternateBase, QColor(0xF8, 0xF9, 0xFB));
-  for (const auto role : { QPalette::WindowText, QPalette::Text, QPalette::ButtonText, QPalette::HighlightedText }) set(role, tints.Ink);
+  for (const auto role : { QPalette::WindowText, QPalette::Text, QPalette::ButtonText, QPalette::HighlightedText })
+    set(role, tints.Ink);
   set(QPalette::Highlight, tints.Selected);
   set(QPalette::BrightText, QColor(0xB3, 0x26, 0x1E));
   set(QPalette::Link, tints.Accent);
@@ -41,7 +42,8 @@ QPalette HousePalette() {
   set(QPalette::Mid, tints.FieldLine);
   set(QPalette::Dark, tints.Faint);
   set(QPalette::Shadow, tints.Line);
-  for (const auto role : { QPalette::WindowText, QPalette::Text, QPalette::ButtonText, QPalette::HighlightedText }) palette.setColor(QPalette::Disabled, role, tints.Faint);
+  for (const auto role : { QPalette::WindowText, QPalette::Text, QPalette::ButtonText, QPalette::HighlightedText })
+    palette.setColor(QPalette::Disabled, role, tints.Faint);
   palette.setColor(QPalette::Disabled, QPalette::Base, tints.Ground);
   return palette;
 }

@@ -89,7 +89,8 @@ TDBEdit::TDBEdit(const QString& name, TForm* owner) : TEdit(name, owner), BoundC
 void TDBEdit::Show(const QString& text, bool anotherRow) {
   const Field* field = BoundField();
   if (!MaxLength()) LimitTyping(field && field->Type == DataType::Text ? field->Size : 0);
-  const bool typed = Modified() && !anotherRow;  // OnExit asks it, also after the text was written in the field's own form
+  // OnExit asks it, also after the text was written in the field's own form.
+  const bool typed = Modified() && !anotherRow;
   if (text != Text()) SetText(text);
   SetModified(typed);
 }
@@ -119,9 +120,12 @@ void TDBMemo::SetReadOnly(bool readOnly) {
 
 void TDBMemo::ShowState() { TMemo::SetReadOnly(readOnly_ || (Source() && !FieldEditable())); }
 
-TDBText::TDBText(const QString& name, TForm* owner) : TLabel(name, owner), BoundControl(static_cast<TControl&>(*this)) { SetAccelerator(false); }
+TDBText::TDBText(const QString& name, TForm* owner) : TLabel(name, owner), BoundControl(static_cast<TControl&>(*this)) {
+  SetAccelerator(false);
+}
 
-TDBCheckBox::TDBCheckBox(const QString& name, TForm* owner) : TCheckBox(name, owner), BoundControl(static_cast<TControl&>(*this)) {
+TDBCheckBox::TDBCheckBox(const QString& name, TForm* owner)
+    : TCheckBox(name, owner), BoundControl(static_cast<TControl&>(*this)) {
   told_ = [this](bool byUser) {
     Changed(byUser);
     if (byUser) Guarded([this] { Store(); });
@@ -133,7 +137,8 @@ void TDBCheckBox::ShowState() {
   Widget()->update();
 }
 
-TDBRadioGroup::TDBRadioGroup(const QString& name, TForm* owner) : TRadioGroup(name, owner), BoundControl(static_cast<TControl&>(*this)) {
+TDBRadioGroup::TDBRadioGroup(const QString& name, TForm* owner)
+    : TRadioGroup(name, owner), BoundControl(static_cast<TControl&>(*this)) {
   told_ = [this](bool byUser) {
     Changed(byUser);
     if (byUser) Guarded([this] { Store(); });
@@ -141,7 +146,10 @@ TDBRadioGroup::TDBRadioGroup(const QString& name, TForm* owner) : TRadioGroup(na
 }
 
 struct TDBLookupComboBox::ListWatcher : DatasetWatcher {
-  ListWatcher(TDBLookupComboBox& combo, DataSource& source, const QString& key, const QString& text) : Combo(combo), Source(source), Key(key), Shown(text) { Source.Watch(this); }
+  ListWatcher(TDBLookupComboBox& combo, DataSource& source, const QString& key, const QString& text)
+      : Combo(combo), Source(source), Key(key), Shown(text) {
+    Source.Watch(this);
+  }
   ~ListWatcher() override { Source.Unwatch(this); }
   void RowsChanged() override { Combo.Fill(); }
   TDBLookupComboBox& Combo;
@@ -149,7 +157,8 @@ struct TDBLookupComboBox::ListWatcher : DatasetWatcher {
   const QString Key, Shown;
 };
 
-TDBLookupComboBox::TDBLookupComboBox(const QString& name, TForm* owner) : TComboBox(name, owner), BoundControl(static_cast<TControl&>(*this)) {
+TDBLookupComboBox::TDBLookupComboBox(const QString& name, TForm* owner)
+    : TComboBox(name, owner), BoundControl(static_cast<TControl&>(*this)) {
   told_ = [this](bool byUser) {
     Changed(byUser);
     if (byUser) Guarded([this] { Store(); });

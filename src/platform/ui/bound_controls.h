@@ -90,14 +90,17 @@ struct TDBRadioGroup : TRadioGroup, BoundControl {
   explicit TDBRadioGroup(const QString& name, TForm* owner = Building);
 
  protected:
-  void Show(const QString& text, bool) override { SetItemIndex(int((Values.isEmpty() ? Items() : Values).indexOf(text))); }
+  void Show(const QString& text, bool) override {
+    SetItemIndex(int((Values.isEmpty() ? Items() : Values).indexOf(text)));
+  }
   QString Typed() const override { return (Values.isEmpty() ? Items() : Values).value(ItemIndex()); }
 };
 
 struct TDBLookupComboBox : TComboBox, BoundControl {
   explicit TDBLookupComboBox(const QString& name, TForm* owner = Building);
   ~TDBLookupComboBox() override;
-  void SetList(DataSource* list, const QString& keyField, const QString& listField);  // read again whenever its rows change
+  // Read again whenever its rows change.
+  void SetList(DataSource* list, const QString& keyField, const QString& listField);
 
  protected:
   void Show(const QString& text, bool) override;

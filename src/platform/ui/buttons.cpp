@@ -71,8 +71,9 @@ TSpeedButton::TSpeedButton(const QString& name, TForm* owner) : TControl(name, o
 void TSpeedButton::SetText(const QString& text) {
   TControl::SetText(text);
   if (!ownPicture_) Tool(*this).setIcon(text.isEmpty() ? SymbolIcon(Symbol::Pick) : QIcon());
-  Tool(*this).setToolButtonStyle(text.isEmpty() ? Qt::ToolButtonIconOnly : ownPicture_ ? Qt::ToolButtonTextBesideIcon
-                                                                                       : Qt::ToolButtonTextOnly);
+  Tool(*this).setToolButtonStyle(text.isEmpty() ? Qt::ToolButtonIconOnly
+                                 : ownPicture_  ? Qt::ToolButtonTextBesideIcon
+                                                : Qt::ToolButtonTextOnly);
 }
 
 void TSpeedButton::SetSymbol(Symbol symbol) {

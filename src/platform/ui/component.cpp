@@ -116,8 +116,10 @@ void TControl::SetGround(Color color) {
 void TControl::SetInk(Color color) {
   ink_ = color;
   QPalette palette = widget_->palette();
-  for (const auto role : { QPalette::Text, QPalette::WindowText, QPalette::ButtonText }) palette.setColor(QPalette::Active, role, ScreenColor(color));
-  for (const auto role : { QPalette::Text, QPalette::WindowText, QPalette::ButtonText }) palette.setColor(QPalette::Inactive, role, ScreenColor(color));
+  for (const auto role : { QPalette::Text, QPalette::WindowText, QPalette::ButtonText })
+    palette.setColor(QPalette::Active, role, ScreenColor(color));
+  for (const auto role : { QPalette::Text, QPalette::WindowText, QPalette::ButtonText })
+    palette.setColor(QPalette::Inactive, role, ScreenColor(color));
   widget_->setPalette(palette);
 }
 
@@ -138,7 +140,9 @@ int TControl::TextWidth(const QString& text) const { return widget_->fontMetrics
 
 int TControl::Left() const { return widget_->x(); }
 int TControl::Top() const { return widget_->y(); }
-int TControl::Width() const { return widget_->testAttribute(Qt::WA_WState_Created) || placed_ ? widget_->width() : qRound(width_); }
+int TControl::Width() const {
+  return widget_->testAttribute(Qt::WA_WState_Created) || placed_ ? widget_->width() : qRound(width_);
+}
 int TControl::Height() const { return widget_->height(); }
 
 void TControl::SetWidth(int width) {
@@ -191,7 +195,8 @@ bool TControl::Focused() const {
 
 bool TControl::CanFocus() const {
   const QWidget* window = widget_->window();
-  return placed_ && widget_->isEnabled() && (widget_->isVisible() || widget_->isVisibleTo(window)) && widget_->focusPolicy() != Qt::NoFocus;
+  return placed_ && widget_->isEnabled() && (widget_->isVisible() || widget_->isVisibleTo(window)) &&
+         widget_->focusPolicy() != Qt::NoFocus;
 }
 
 void TControl::SetFocus() {
@@ -206,7 +211,8 @@ void TControl::SetFocus() {
 
 void TControl::BringIntoView() {
   for (TComponent* box = Parent; box && box != Owner; box = box->Parent) {
-    if (auto* page = dynamic_cast<TTabSheet*>(box); page && page->PageControl()) page->PageControl()->SetActivePage(*page);
+    if (auto* page = dynamic_cast<TTabSheet*>(box); page && page->PageControl())
+      page->PageControl()->SetActivePage(*page);
     if (auto* scroll = dynamic_cast<TScrollBox*>(box)) scroll->ScrollTo(*this);
   }
 }

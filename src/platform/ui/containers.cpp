@@ -39,7 +39,7 @@ void TPanel::SetText(const QString& text) {
 void TPanel::SetGround(Color color) {
   TControl::SetGround(color);
   widget_->setAutoFillBackground(color != clBtnFace);  // else what is behind it shows
-  if (widget_->layout() && Owner) {                    // a coloured panel keeps its content off its edge, where one can see it
+  if (widget_->layout() && Owner) {  // a coloured panel keeps its content off its edge, where one can see it
     const auto* around = dynamic_cast<TControl*>(Parent);
     const int margin = color == clBtnFace || (around && around->Ground() == color) ? 0 : Space.BoxMargin;
     WidgetOf(*Owner).Keep(*widget_->layout(), { margin, margin, margin, margin }, Space.Line);
@@ -63,7 +63,8 @@ class ScrollArea : public QScrollArea {  // keeps its content off the scroll bar
 
   bool eventFilter(QObject* object, QEvent* event) override {
     const bool shown = event->type() == QEvent::Show;
-    if (object == verticalScrollBar() && (shown || event->type() == QEvent::Hide)) setViewportMargins(0, 0, shown ? Space.Gap : 0, 0);
+    if (object == verticalScrollBar() && (shown || event->type() == QEvent::Hide))
+      setViewportMargins(0, 0, shown ? Space.Gap : 0, 0);
     return QScrollArea::eventFilter(object, event);
   }
 };
@@ -194,7 +195,9 @@ TStatusBar::TStatusBar(const QString& name, TForm* owner) : TControl(name, owner
 QString TStatusBar::Text() const { return PanelText(0); }
 void TStatusBar::SetText(const QString& text) { SetPanelText(0, text); }
 void TStatusBar::SetPanels(const QStringList& texts, const QList<int>& widths) { Status(*this).Make(texts, widths); }
-QString TStatusBar::PanelText(int index) const { return index < int(Status(*this).Texts.size()) ? Status(*this).Texts[index]->text() : QString(); }
+QString TStatusBar::PanelText(int index) const {
+  return index < int(Status(*this).Texts.size()) ? Status(*this).Texts[index]->text() : QString();
+}
 
 void TStatusBar::SetPanelText(int index, const QString& text) {
   StatusWidget& bar = Status(*this);

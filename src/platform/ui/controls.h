@@ -41,7 +41,8 @@ struct KeyStroke {  // Code = 0 swallows the key
   bool Plain() const { return !Shift && !Ctrl && !Alt; }
 };
 using KeyEvent = std::function<void(TComponent* sender, KeyStroke& key)>;
-using CharEvent = std::function<void(TComponent* sender, QChar& character)>;  // Ctrl+C, V, X are 3, 22, 24; set to 0 = swallowed
+// Ctrl+C, V, X are 3, 22, 24; set to 0 = swallowed.
+using CharEvent = std::function<void(TComponent* sender, QChar& character)>;
 
 struct MousePoint {
   QPoint At = {};  // in the control
@@ -100,9 +101,9 @@ struct TControl : TComponent {
   QWidget* Widget() const { return widget_; }    // for platform/ui only
 
  protected:
-  void Attach(QWidget* widget);                  // the control's one widget, made in its constructor
-  virtual void Leaving() {}                      // before OnExit; an exception keeps the focus
-  virtual void Scaled(double) {}                 // after ScaleBy, with its factor: sizes that the layer does not know of
+  void Attach(QWidget* widget);   // the control's one widget, made in its constructor
+  virtual void Leaving() {}       // before OnExit; an exception keeps the focus
+  virtual void Scaled(double) {}  // after ScaleBy, with its factor: sizes that the layer does not know of
   virtual QWidget* Inside() { return widget_; }  // what holds the content of a container
   QWidget* widget_ = nullptr;
   Color ground_ = clWindow, ink_ = clWindowText;

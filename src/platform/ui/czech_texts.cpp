@@ -5,7 +5,32 @@
 
 static const QHash<QByteArray, QString>& Texts() {
   static const QHash<QByteArray, QString> texts = {
-    { "&Undo", "&Zpět" }, { "&Redo", "Z&novu" }, { "Cu&t", "Vyj&mout" }, { "&Copy", "&Kopírovat" }, { "Copy &Link Location", "Kopírovat &odkaz" }, { "&Paste", "&Vložit" }, { "Delete", "Odstranit" }, { "Select All", "Vybrat vše" }, { "OK", "OK" }, { "Save", "Uložit" }, { "Save All", "Uložit vše" }, { "Open", "Otevřít" }, { "&Yes", "&Ano" }, { "Yes to &All", "Ano &všem" }, { "&No", "&Ne" }, { "N&o to All", "N&e všem" }, { "Abort", "Přerušit" }, { "Retry", "Zkusit znovu" }, { "Ignore", "Přeskočit" }, { "Close", "Zavřít" }, { "Cancel", "Zrušit" }, { "Discard", "Zahodit" }, { "Help", "Nápověda" }, { "Apply", "Použít" }, { "Reset", "Vrátit" }, { "Restore Defaults", "Výchozí hodnoty" },
+    { "&Undo", "&Zpět" },
+    { "&Redo", "Z&novu" },
+    { "Cu&t", "Vyj&mout" },
+    { "&Copy", "&Kopírovat" },
+    { "Copy &Link Location", "Kopírovat &odkaz" },
+    { "&Paste", "&Vložit" },
+    { "Delete", "Odstranit" },
+    { "Select All", "Vybrat vše" },
+    { "OK", "OK" },
+    { "Save", "Uložit" },
+    { "Save All", "Uložit vše" },
+    { "Open", "Otevřít" },
+    { "&Yes", "&Ano" },
+    { "Yes to &All", "Ano &všem" },
+    { "&No", "&Ne" },
+    { "N&o to All", "N&e všem" },
+    { "Abort", "Přerušit" },
+    { "Retry", "Zkusit znovu" },
+    { "Ignore", "Přeskočit" },
+    { "Close", "Zavřít" },
+    { "Cancel", "Zrušit" },
+    { "Discard", "Zahodit" },
+    { "Help", "Nápověda" },
+    { "Apply", "Použít" },
+    { "Reset", "Vrátit" },
+    { "Restore Defaults", "Výchozí hodnoty" },
     // files
     { "Look in:", "Složka:" },
     { "File &name:", "&Jméno souboru:" },
@@ -56,11 +81,14 @@ static const QHash<QByteArray, QString>& Texts() {
     { "Remove", "Odebrat" },
     { "Find Directory", "Najít složku" },
     { "%1 already exists.\nDo you want to replace it?", "Soubor %1 už existuje.\nMá se přepsat?" },
-    { "%1\nFile not found.\nPlease verify the correct file name was given.", "Soubor %1 neexistuje.\nZkontrolujte jeho jméno." },
-    { "%1\nDirectory not found.\nPlease verify the correct directory name was given.", "Složka %1 neexistuje.\nZkontrolujte její jméno." },
+    { "%1\nFile not found.\nPlease verify the correct file name was given.",
+      "Soubor %1 neexistuje.\nZkontrolujte jeho jméno." },
+    { "%1\nDirectory not found.\nPlease verify the correct directory name was given.",
+      "Složka %1 neexistuje.\nZkontrolujte její jméno." },
     { "Are you sure you want to delete '%1'?", "Opravdu odstranit „%1“?" },
     { "Could not delete directory.", "Složku nelze odstranit." },
-    { "'%1' is write protected.\nDo you want to delete it anyway?", "„%1“ je chráněn proti zápisu.\nMá se přesto odstranit?" },
+    { "'%1' is write protected.\nDo you want to delete it anyway?",
+      "„%1“ je chráněn proti zápisu.\nMá se přesto odstranit?" },
     { "%1 bytes", "%1 bajtů" },
     { "%1 byte(s)", "%1 bajtů" },
     // colours and fonts
@@ -136,7 +164,9 @@ static const QHash<QByteArray, QString>& Texts() {
 struct CzechTexts : QTranslator {
   using QTranslator::QTranslator;
   bool isEmpty() const override { return false; }
-  QString translate(const char*, const char* source, const char*, int) const override { return Texts().value(QByteArray(source)); }
+  QString translate(const char*, const char* source, const char*, int) const override {
+    return Texts().value(QByteArray(source));
+  }
 };
 
 void InstallCzechTexts() { QCoreApplication::installTranslator(new CzechTexts(qApp)); }

@@ -12,7 +12,8 @@ Field* GridColumn::Data() const {
 
 int GridColumn::Index() const {
   const auto& columns = grid_.parts_->Columns;
-  return int(std::find_if(columns.begin(), columns.end(), [this](const auto& one) { return one.get() == this; }) - columns.begin());
+  return int(std::find_if(columns.begin(), columns.end(), [this](const auto& one) { return one.get() == this; }) -
+             columns.begin());
 }
 
 void GridColumn::SetIndex(int index) { grid_.parts_->MoveColumn(*this, index); }
@@ -144,7 +145,9 @@ int DataGrid::RowAt(const QPoint& point) const {
   return row > 0 ? parts_->DataRow(row) : -1;
 }
 
-GridColumn* DataGrid::ColumnAt(const QPoint& point) const { return parts_->ColumnAt(parts_->CellAt(parts_->viewport()->mapFromParent(point)).Column); }
+GridColumn* DataGrid::ColumnAt(const QPoint& point) const {
+  return parts_->ColumnAt(parts_->CellAt(parts_->viewport()->mapFromParent(point)).Column);
+}
 
 void DataGrid::SetEditing(bool editing) { parts_->Editing = editing; }
 void DataGrid::SetRowSelect(bool wholeRows) { parts_->RowSelect = wholeRows; }

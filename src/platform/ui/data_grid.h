@@ -38,8 +38,9 @@ class GridColumn {  // lives as long as the grid keeps it; moving does not chang
   bool ReadOnly() const;  // the column's own flag, or its field's
   void SetReadOnly(bool readOnly) { readOnly_ = readOnly; }
   QStringList PickList() const { return pickList_; }
-  void SetPickList(const QStringList& texts) { pickList_ = texts; }             // offered while the cell is edited
-  void SetTicks(const QString& checked = "A", const QString& unchecked = "N");  // drawn as a check box; a click or Space turns it over and posts
+  void SetPickList(const QStringList& texts) { pickList_ = texts; }  // offered while the cell is edited
+  // Drawn as a check box; a click or Space turns it over and posts.
+  void SetTicks(const QString& checked = "A", const QString& unchecked = "N");
 
  private:
   friend struct DataGrid;
@@ -56,13 +57,14 @@ class GridColumn {  // lives as long as the grid keeps it; moving does not chang
 
 struct DataGrid : TControl {
   std::function<void(Field& field, CellStyle& style)> OnCellStyle;  // fields read the painted row. Never SQL here
-  std::function<QString(Field& field)> OnCellHint;                  // fields read the row under the mouse. Unset or empty: texts that do not fit
-  std::function<void(GridColumn& column)> OnTitleClick;             // typed text has been posted; not after a drag
-  std::function<void(GridColumn& column)> OnCellClick;              // the row clicked is the current one
-  std::function<void(int from, int to)> OnColumnMoved;              // by the user
-  std::function<void(GridColumn& column)> OnColumnResized;          // by the user
-  Event OnColumnEnter;                                              // CurrentColumn() is another one
-  Event OnLayout;                                                   // columns were scrolled, sized or moved: for controls that stand below them
+  // Fields read the row under the mouse. Unset or empty: texts that do not fit.
+  std::function<QString(Field& field)> OnCellHint;
+  std::function<void(GridColumn& column)> OnTitleClick;     // typed text has been posted; not after a drag
+  std::function<void(GridColumn& column)> OnCellClick;      // the row clicked is the current one
+  std::function<void(int from, int to)> OnColumnMoved;      // by the user
+  std::function<void(GridColumn& column)> OnColumnResized;  // by the user
+  Event OnColumnEnter;                                      // CurrentColumn() is another one
+  Event OnLayout;  // columns were scrolled, sized or moved: for controls that stand below them
   Event OnTopLeftDblClick;
   std::function<bool(Field& field)> OnCellLocked;          // true: this cell of the row is not edited, and Tab goes on
   std::function<bool(int fromRow, int toRow)> OnDragOver;  // while a row is dragged: may it be dropped there?
@@ -76,7 +78,8 @@ struct DataGrid : TControl {
   Dataset* Data() const;  // null without one
 
   // Columns. Without AddColumn there is one for each visible field, made when the dataset opens.
-  GridColumn& AddColumn(const QString& field, const QString& title = {}, int width = 64, Align align = Align::Left);  // width: without zoom
+  // width: without zoom.
+  GridColumn& AddColumn(const QString& field, const QString& title = {}, int width = 64, Align align = Align::Left);
   void ClearColumns();
   std::vector<GridColumn*> Columns();            // in the order of the screen, hidden ones too
   GridColumn* FindColumn(const QString& field);  // without regard to case; null when it is not there
@@ -112,7 +115,8 @@ struct DataGrid : TControl {
   friend struct DataGridParts;
   // For the grids of the programs. Each runs the hook of the same name, if any.
   virtual void DatasetLinked(Dataset&) {}  // the grid shows this one from now on; it may still be closed
-  virtual void DatasetOpened() {}          // after each opening, queued, before the rows are first painted: the place for saved layouts
+  // After each opening, queued, before the rows are first painted: the place for saved layouts.
+  virtual void DatasetOpened() {}
   virtual void TitleClick(GridColumn& column);
   virtual void ColumnMoved(int from, int to);
   virtual void ColumnResized(GridColumn& column);

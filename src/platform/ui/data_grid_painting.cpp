@@ -5,8 +5,9 @@
 #include "platform/ui/tree_view.h"
 #include "platform/ui/widget_support.h"
 
-static Qt::Alignment Side(Align align) { return align == Align::Right ? Qt::AlignRight : align == Align::Center ? Qt::AlignHCenter
-                                                                                                                : Qt::AlignLeft; }
+static Qt::Alignment Side(Align align) {
+  return align == Align::Right ? Qt::AlignRight : align == Align::Center ? Qt::AlignHCenter : Qt::AlignLeft;
+}
 
 // A hook that fails is asked no more until the next opening: a message for each painted cell would stop the user.
 CellStyle DataGridParts::StyleOf(Field& field, int row, bool selected) {
@@ -57,7 +58,8 @@ void DataGridParts::PaintCell(QPainter& painter, const CellPlace& cell, const QR
   painter.setPen(hasFocus() || EditorOpen() ? colors.Accent : Mixed(colors.Ground, colors.Accent, 0.5));
   painter.drawLine(area.topLeft(), area.topRight());
   painter.drawLine(area.left(), area.bottom() - 1, area.right(), area.bottom() - 1);
-  if (!RowSelect && cell.Column == Current().Column && (hasFocus() || EditorOpen())) painter.drawRect(area.adjusted(0, 0, -2, -2));
+  if (!RowSelect && cell.Column == Current().Column && (hasFocus() || EditorOpen()))
+    painter.drawRect(area.adjusted(0, 0, -2, -2));
 }
 
 void DataGridParts::PaintTitle(QPainter& painter, const GridColumn& column, const QRect& area) const {
@@ -93,6 +95,7 @@ void DataGridParts::PaintIndicator(QPainter& painter, const CellPlace& cell, con
     painter.drawLine(middle + QPointF(-size, size), middle + QPointF(-size * 0.2, size));
   } else {
     painter.setBrush(colors.Accent);
-    painter.drawPolygon(QPolygonF({ middle + QPointF(-size * 0.6, -size), middle + QPointF(size * 0.7, 0), middle + QPointF(-size * 0.6, size) }));
+    painter.drawPolygon(QPolygonF({ middle + QPointF(-size * 0.6, -size), middle + QPointF(size * 0.7, 0),
+                                    middle + QPointF(-size * 0.6, size) }));
   }
 }

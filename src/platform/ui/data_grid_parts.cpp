@@ -20,8 +20,7 @@ Dataset* DataGridParts::Data() const {
 
 int DataGridParts::RowCount() const {
   const Dataset* data = Data();
-  return 1 + (!data ? 0 : Filtered() ? int(shown_.size())
-                                     : data->Count());
+  return 1 + (!data ? 0 : Filtered() ? int(shown_.size()) : data->Count());
 }
 
 int DataGridParts::SurfaceRow(int row) const {
@@ -35,15 +34,17 @@ int DataGridParts::RowHeight() const { return FixedHeight > 0 ? FixedHeight : fo
 
 int DataGridParts::ColumnWidth(int column) const {
   const GridColumn* shown = ColumnAt(column);
-  return !shown ? fontMetrics().height() * 6 / 5 : ColumnShown(*shown) ? shown->width_
-                                                                       : 0;
+  return !shown ? fontMetrics().height() * 6 / 5 : ColumnShown(*shown) ? shown->width_ : 0;
 }
 
 CellPlace DataGridParts::Current() const {
   const Dataset* data = Data();
-  const auto place = [this](const auto& wanted) { return int(std::find_if(Columns.begin(), Columns.end(), wanted) - Columns.begin()) + 1; };
+  const auto place = [this](const auto& wanted) {
+    return int(std::find_if(Columns.begin(), Columns.end(), wanted) - Columns.begin()) + 1;
+  };
   int column = place([this](const auto& one) { return one.get() == CurrentColumn && ColumnShown(*one); });
-  if (column == ColumnCount()) column = place([this](const auto& one) { return ColumnShown(*one); });  // a hidden one is never typed into
+  // A hidden one is never typed into.
+  if (column == ColumnCount()) column = place([this](const auto& one) { return ColumnShown(*one); });
   return { column < ColumnCount() ? column : -1, data ? SurfaceRow(data->Row()) : -1 };
 }
 
@@ -52,15 +53,19 @@ void DataGridParts::MakeColumns() {
   Dataset* data = Data();
   if (OwnColumns || !data) return;
   const std::vector<Field*> fields = data->Fields();
-  const bool same = fields.size() == Columns.size() && std::all_of(fields.begin(), fields.end(), [this](const Field* field) { return Owner.FindColumn(field->Name); });
+  const bool same =
+      fields.size() == Columns.size() &&
+      std::all_of(fields.begin(), fields.end(), [this](const Field* field) { return Owner.FindColumn(field->Name); });
   if (same) return;
   const int digit = fontMetrics().horizontalAdvance('0');
   DropEditor();
   Columns.clear();
   for (const Field* field : fields) {
-    const int characters = field->DisplayWidth == field->Size ? std::clamp(field->Size, 4, 24) : field->DisplayWidth;  // another width was asked for
+    // Another width was asked for.
+    const int characters = field->DisplayWidth == field->Size ? std::clamp(field->Size, 4, 24) : field->DisplayWidth;
     Columns.emplace_back(new GridColumn(Owner, field->Name));
-    Columns.back()->width_ = std::max(characters * digit, fontMetrics().horizontalAdvance(Columns.back()->Title()) + digit) + 12;
+    Columns.back()->width_ =
+        std::max(characters * digit, fontMetrics().horizontalAdvance(Columns.back()->Title()) + digit) + 12;
     if (field->Type == DataType::Number) Columns.back()->alignment_ = Columns.back()->titleAlignment_ = Align::Right;
   }
   CurrentColumn = nullptr;
@@ -79,7 +84,8 @@ void DataGridParts::MoveColumn(GridColumn& column, int to) {
 
 void DataGridParts::RowsChanged() {
   DropEditor();  // a refresh has posted before; after a close there is nothing to type into
-  if (Dataset* data = Owner.Data(); std::exchange(linked_, data) != data && data) Guarded([&] { Owner.DatasetLinked(*data); });
+  if (Dataset* data = Owner.Data(); std::exchange(linked_, data) != data && data)
+    Guarded([&] { Owner.DatasetLinked(*data); });
   MakeColumns();
   const bool active = Data() != nullptr, opened = active && !wasActive_;
   wasActive_ = active;
@@ -91,7 +97,8 @@ void DataGridParts::RowsChanged() {
   ShowCell({ -1, lastRow_ });
   if (!opened) return;
   QMetaObject::invokeMethod(  // the hooks of the opening may still change fields
-      this, [this] {
+      this,
+      [this] {
         if (Data()) Guarded([this] { Owner.DatasetOpened(); });
         ShapeChanged();
       },
@@ -134,14 +141,16 @@ bool DataGridParts::GoTo(const CellPlace& cell) {
 
 bool DataGridParts::SettleEdit() {
   Dataset* data = Data();
-  return FinishEditing() && (!data || !data->Editing() || Guarded([&] { data->Modified() ? data->Post() : data->Cancel(); }));
+  return FinishEditing() &&
+         (!data || !data->Editing() || Guarded([&] { data->Modified() ? data->Post() : data->Cancel(); }));
 }
 
 bool DataGridParts::CanEdit(const CellPlace& cell) {
   const GridColumn* column = ColumnAt(cell.Column);
   Field* field = column ? column->Data() : nullptr;
   Dataset* data = Data();
-  if (!Editing || !field || column->ReadOnly() || !column->checked_.isNull() || field->Type == DataType::Blob) return false;
+  if (!Editing || !field || column->ReadOnly() || !column->checked_.isNull() || field->Type == DataType::Blob)
+    return false;
   if (cell.Row < 1 || (!Source->AutoEdit && !data->Editing())) return false;
   bool locked = false;
   const Dataset::RowScope at(*data, DataRow(cell.Row));
@@ -179,7 +188,8 @@ bool DataGridParts::Accepted() {
 bool DataGridParts::Cancelled(bool editor) {
   Dataset* data = Data();
   if (!data || !data->Editing()) return false;
-  if (!editor || !data->Modified()) Guarded([&] { data->Cancel(); });  // the first Esc takes back the cell, the next one the row
+  // The first Esc takes back the cell, the next one the row.
+  if (!editor || !data->Modified()) Guarded([&] { data->Cancel(); });
   return true;
 }
 
@@ -196,7 +206,8 @@ void DataGridParts::TurnTicks(GridColumn& column) {
 
 bool DataGridParts::PressedKey(QKeyEvent* event) {
   const bool ctrl = event->modifiers() == Qt::ControlModifier;
-  if (event->key() == Qt::Key_Space && event->modifiers() == Qt::NoModifier && CurrentColumn && !CurrentColumn->checked_.isNull()) {
+  if (event->key() == Qt::Key_Space && event->modifiers() == Qt::NoModifier && CurrentColumn &&
+      !CurrentColumn->checked_.isNull()) {
     TurnTicks(*CurrentColumn);
     return true;
   }
@@ -250,7 +261,9 @@ void DataGridParts::MoveColumn(int from, int to) {
 
 bool DataGridParts::CanTake(GridSurface& source, int row) {
   bool allowed = true;
-  return &source == this && row > 0 && Guarded([&] { allowed = !Owner.OnDragOver || Owner.OnDragOver(DataRow(DraggedRow()), DataRow(row)); }) && allowed;
+  return &source == this && row > 0 &&
+         Guarded([&] { allowed = !Owner.OnDragOver || Owner.OnDragOver(DataRow(DraggedRow()), DataRow(row)); }) &&
+         allowed;
 }
 
 void DataGridParts::Take(GridSurface&, int row) { Guarded(Owner.OnDrop, DataRow(DraggedRow()), DataRow(row)); }
@@ -261,8 +274,10 @@ QString DataGridParts::HintOf(const CellPlace& cell) {
   QFont font = this->font();
   font.setBold(cell.Row == 0 && column->titleBold_);
   const QRect area = CellArea(cell.Column, cell.Row);
-  if (cell.Row == 0) return !column->titleHint_.isEmpty() ? column->titleHint_ : CellTextFits(QFontMetrics(font), area, column->Title()) ? QString()
-                                                                                                                                         : column->Title();
+  if (cell.Row == 0)
+    return !column->titleHint_.isEmpty()                             ? column->titleHint_
+           : CellTextFits(QFontMetrics(font), area, column->Title()) ? QString()
+                                                                     : column->Title();
   Field* field = column->Data();
   if (!field) return {};
   const int row = DataRow(cell.Row);

@@ -20,7 +20,9 @@ struct DataGridParts : GridSurface, DatasetWatcher {
   ~DataGridParts() override;
 
   Dataset* Data() const;  // null unless it is open and shown
-  GridColumn* ColumnAt(int column) const { return column > 0 && column < ColumnCount() ? Columns[size_t(column) - 1].get() : nullptr; }
+  GridColumn* ColumnAt(int column) const {
+    return column > 0 && column < ColumnCount() ? Columns[size_t(column) - 1].get() : nullptr;
+  }
   static bool ColumnShown(const GridColumn& column) { return column.width_ > 0 && column.Visible(); }
   int DataRow(int row) const { return Filtered() ? shown_[size_t(row) - 1] : row - 1; }  // of a row of the surface
   int SurfaceRow(int row) const;                                                         // -1 = filtered away

@@ -104,7 +104,8 @@ void DataGrid::ClearSelection() { parts_->SetRows({}); }
 static QString BareText(const QString& text) {  // without accents, in small letters
   static const std::array<char16_t, 0x250> letters = [] {
     std::array<char16_t, 0x250> made;
-    for (char16_t c = 0; c < made.size(); ++c) made[c] = QString(QChar(c)).normalized(QString::NormalizationForm_D)[0].toCaseFolded().unicode();
+    for (char16_t c = 0; c < made.size(); ++c)
+      made[c] = QString(QChar(c)).normalized(QString::NormalizationForm_D)[0].toCaseFolded().unicode();
     return made;
   }();
   QString bare = text;
@@ -188,7 +189,8 @@ void DataGridParts::resizeEvent(QResizeEvent* event) {
 bool DataGridParts::eventFilter(QObject* object, QEvent* event) {
   if (event->type() == QEvent::KeyPress && object && (object == SearchLine || object == FilterLine)) {
     const auto* key = static_cast<QKeyEvent*>(event);
-    const bool enter = key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter, down = key->key() == Qt::Key_Down, up = key->key() == Qt::Key_Up;
+    const bool enter = key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter, down = key->key() == Qt::Key_Down,
+               up = key->key() == Qt::Key_Up;
     const bool back = up || key->modifiers() & Qt::ShiftModifier;
     if (object == SearchLine && (enter || down || up)) {
       Search(Current().Row - 1 + (back ? -1 : 1), back ? -1 : 1);

@@ -73,8 +73,10 @@ class DateWidget : public QWidget {
     weekend.setForeground(HouseTints().Faint);
     calendar->setWeekdayTextFormat(Qt::Saturday, weekend);
     calendar->setWeekdayTextFormat(Qt::Sunday, weekend);
-    if (auto* before = calendar->findChild<QToolButton*>("qt_calendar_prevmonth")) before->setIcon(SymbolIcon(Symbol::Prior));
-    if (auto* next = calendar->findChild<QToolButton*>("qt_calendar_nextmonth")) next->setIcon(SymbolIcon(Symbol::Next));
+    if (auto* before = calendar->findChild<QToolButton*>("qt_calendar_prevmonth"))
+      before->setIcon(SymbolIcon(Symbol::Prior));
+    if (auto* next = calendar->findChild<QToolButton*>("qt_calendar_nextmonth"))
+      next->setIcon(SymbolIcon(Symbol::Next));
     calendar->setSelectedDate(Date.isValid() ? Date : Clock().date());
     const auto chosen = [this, popup](const QDate& date) {
       popup->close();
@@ -91,7 +93,9 @@ class DateWidget : public QWidget {
 
 static DateWidget& Dates(const TControl& control) { return *static_cast<DateWidget*>(control.Widget()); }
 
-TDateTimePicker::TDateTimePicker(const QString& name, TForm* owner) : TControl(name, owner) { Attach(new DateWidget(*this)); }
+TDateTimePicker::TDateTimePicker(const QString& name, TForm* owner) : TControl(name, owner) {
+  Attach(new DateWidget(*this));
+}
 QString TDateTimePicker::Text() const { return Date().toString("dd.MM.yyyy"); }
 void TDateTimePicker::SetText(const QString& text) { SetDate(ReadDate(text)); }
 QDate TDateTimePicker::Date() const { return Dates(*this).Date; }
@@ -103,6 +107,7 @@ void TDateTimePicker::SetDate(const QDate& date) {
 
 void TDateTimePicker::Leaving() {
   const QString typed = Dates(*this).Line->text();
-  if (!typed.isEmpty() && !ReadDate(typed).isValid()) throw Error("\"" + typed + "\" není datum. Napište je jako " + Clock().date().toString("dd.MM.yyyy") + ".");
+  if (!typed.isEmpty() && !ReadDate(typed).isValid())
+    throw Error("\"" + typed + "\" není datum. Napište je jako " + Clock().date().toString("dd.MM.yyyy") + ".");
   SetDate(Date());
 }

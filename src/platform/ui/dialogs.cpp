@@ -25,7 +25,8 @@ static QStringList FiltersOf(const QString& filter) {
   QStringList filters;
   for (int i = 0; i + 1 < parts.size(); i += 2) {
     QStringList masks;
-    for (const QString& mask : parts[i + 1].split(';', Qt::SkipEmptyParts)) masks << mask.trimmed().toLower() << mask.trimmed().toUpper();
+    for (const QString& mask : parts[i + 1].split(';', Qt::SkipEmptyParts))
+      masks << mask.trimmed().toLower() << mask.trimmed().toUpper();
     masks.removeDuplicates();
     if (masks.contains("*.*")) masks = QStringList{ "*" };
     filters << QString(parts[i]).remove('(').remove(')') + " (" + masks.join(' ') + ")";
@@ -46,7 +47,8 @@ static bool AskForFile(FileDialog& asked, QFileDialog& dialog) {
   if (!asked.ConfirmButton.isEmpty()) dialog.setLabelText(QFileDialog::Accept, asked.ConfirmButton);
   dialog.resize(820, 520);
   if (auto* files = dialog.findChild<QTreeView*>()) {  // the widgets' own dialog, where the desktop has none
-    for (int column = 0; column < files->header()->count(); ++column) files->header()->setSectionResizeMode(column, column ? QHeaderView::ResizeToContents : QHeaderView::Stretch);
+    for (int column = 0; column < files->header()->count(); ++column)
+      files->header()->setSectionResizeMode(column, column ? QHeaderView::ResizeToContents : QHeaderView::Stretch);
   }
   dialog.setDefaultSuffix(QString(asked.DefaultExt).remove('.'));
   if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().isEmpty()) return false;
@@ -90,6 +92,7 @@ bool TFontDialog::Ask() {
   before.setStrikeOut(Chosen.StrikeOut);
   bool confirmed = false;
   const QFont font = QFontDialog::getFont(&confirmed, before, Above(), Title);
-  if (confirmed) Chosen = { font.family(), font.pointSize(), font.bold(), font.italic(), font.underline(), font.strikeOut() };
+  if (confirmed)
+    Chosen = { font.family(), font.pointSize(), font.bold(), font.italic(), font.underline(), font.strikeOut() };
   return confirmed;
 }

@@ -1,5 +1,5 @@
-// The common dialogs: files, folders, colour, font (the printer's is in platform/printing). Execute() answers whether the user confirmed;
-// tests answer through AtDialog.
+// The common dialogs: files, folders, colour, font (the printer's is in platform/printing). Execute() answers whether
+// the user confirmed; tests answer through AtDialog.
 #pragma once
 #include "platform/drawing/canvas.h"
 

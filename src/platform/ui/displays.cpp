@@ -152,9 +152,10 @@ class PaintWidget : public QWidget {
  protected:
   void paintEvent(QPaintEvent*) override {
     QPainter painter(this);
-    PaintItem(painter, box_, [this](Canvas& canvas, const DrawnItem& item) {
-      if (box_.OnPaint) box_.OnPaint(canvas, item.Area);
-    },
+    PaintItem(painter, box_,
+              [this](Canvas& canvas, const DrawnItem& item) {
+                if (box_.OnPaint) box_.OnPaint(canvas, item.Area);
+              },
               { 0, rect(), false, isEnabled() });
   }
 

@@ -8,7 +8,8 @@
 
 QSize EditWidget::sizeHint() const {
   QSize size = QLineEdit::sizeHint();
-  if (Characters) size.setWidth(qRound(fontMetrics().horizontalAdvance('0') * (Characters * 1.12 + 1) + 12 * FontScale(*this)));
+  if (Characters)
+    size.setWidth(qRound(fontMetrics().horizontalAdvance('0') * (Characters * 1.12 + 1) + 12 * FontScale(*this)));
   return size;
 }
 
@@ -69,8 +70,9 @@ void TLabel::SetText(const QString& text) {
 }
 
 void TLabel::SetAlignment(Align align) {
-  static_cast<QLabel*>(widget_)->setAlignment(Qt::AlignVCenter | (align == Align::Left ? Qt::AlignLeft : align == Align::Right ? Qt::AlignRight
-                                                                                                                               : Qt::AlignHCenter));
+  static_cast<QLabel*>(widget_)->setAlignment(Qt::AlignVCenter | (align == Align::Left    ? Qt::AlignLeft
+                                                                  : align == Align::Right ? Qt::AlignRight
+                                                                                          : Qt::AlignHCenter));
 }
 
 void TLabel::SetWordWrap(bool wrap) { static_cast<QLabel*>(widget_)->setWordWrap(wrap); }
@@ -146,10 +148,15 @@ void TEdit::LimitTyping(int length) {
   Line(*this).Limit(length, Text());
 }
 
-void TEdit::SetLetters(Letters letters) { Line(*this).setValidator(letters == Letters::AsTyped ? nullptr : new LetterCase(widget_, letters)); }
+void TEdit::SetLetters(Letters letters) {
+  Line(*this).setValidator(letters == Letters::AsTyped ? nullptr : new LetterCase(widget_, letters));
+}
 void TEdit::SetPassword(bool hidden) { Line(*this).setEchoMode(hidden ? QLineEdit::Password : QLineEdit::Normal); }
-void TEdit::SetAlignment(Align align) { Line(*this).setAlignment(align == Align::Left ? Qt::AlignLeft : align == Align::Right ? Qt::AlignRight
-                                                                                                                              : Qt::AlignHCenter); }
+void TEdit::SetAlignment(Align align) {
+  Line(*this).setAlignment(align == Align::Left    ? Qt::AlignLeft
+                           : align == Align::Right ? Qt::AlignRight
+                                                   : Qt::AlignHCenter);
+}
 void TEdit::SetPrompt(const QString& text) { Line(*this).setPlaceholderText(text); }
 bool TEdit::ReadOnly() const { return Line(*this).isReadOnly(); }
 void TEdit::SetReadOnly(bool readOnly) { Line(*this).setReadOnly(readOnly); }
@@ -168,18 +175,22 @@ class MemoWidget : public QPlainTextEdit {
 
   QString Text() const { return toPlainText().replace('\n', LineEnd); }
   QSize sizeHint() const override { return { qRound(240 * FontScale(*this)), fontMetrics().lineSpacing() * 4 + 12 }; }
-  QSize minimumSizeHint() const override { return { qRound(80 * FontScale(*this)), fontMetrics().lineSpacing() * 2 + 12 }; }
+  QSize minimumSizeHint() const override {
+    return { qRound(80 * FontScale(*this)), fontMetrics().lineSpacing() * 2 + 12 };
+  }
 
  protected:
   void paintEvent(QPaintEvent* event) override {
     const QColor ground = palette().color(QPalette::Base);  // as the style draws the fields of one line
     const bool marked = ground == QColor(Qt::yellow);
-    if (marked || (isReadOnly() && ground == HouseTints().Surface)) QPainter(viewport()).fillRect(event->rect(), isReadOnly() ? HouseTints().Plate : HouseTints().Entry);
+    if (marked || (isReadOnly() && ground == HouseTints().Surface))
+      QPainter(viewport()).fillRect(event->rect(), isReadOnly() ? HouseTints().Plate : HouseTints().Entry);
     QPlainTextEdit::paintEvent(event);
   }
   void keyPressEvent(QKeyEvent* event) override {
     const QString typed = event->text();
-    const bool types = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter || (!typed.isEmpty() && typed[0].isPrint() && !(event->modifiers() & Qt::ControlModifier));
+    const bool types = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter ||
+                       (!typed.isEmpty() && typed[0].isPrint() && !(event->modifiers() & Qt::ControlModifier));
     if (!types || Room() > 0) QPlainTextEdit::keyPressEvent(event);
   }
   void inputMethodEvent(QInputMethodEvent* event) override {
@@ -188,11 +199,14 @@ class MemoWidget : public QPlainTextEdit {
   void insertFromMimeData(const QMimeData* source) override;
 
  private:
-  int Room() const { return MaxLength ? MaxLength - int(Text().size()) + int(textCursor().selectedText().size()) : INT_MAX; }
+  int Room() const {
+    return MaxLength ? MaxLength - int(Text().size()) + int(textCursor().selectedText().size()) : INT_MAX;
+  }
 };
 
 void MemoWidget::insertFromMimeData(const QMimeData* source) {
-  if (source->hasText() && !isReadOnly()) insertPlainText(source->text().replace("\r\n", "\n").left(std::max(0, Room())));
+  if (source->hasText() && !isReadOnly())
+    insertPlainText(source->text().replace("\r\n", "\n").left(std::max(0, Room())));
 }
 
 static MemoWidget& Page(const TControl& control) { return *static_cast<MemoWidget*>(control.Widget()); }
@@ -227,7 +241,9 @@ void TMemo::SetLines(const QStringList& lines) { SetText(lines.join("\r\n")); }
 void TMemo::Append(const QString& line) { Page(*this).appendPlainText(line); }
 int TMemo::MaxLength() const { return Page(*this).MaxLength; }
 void TMemo::SetMaxLength(int length) { Page(*this).MaxLength = length; }
-void TMemo::SetWordWrap(bool wrap) { Page(*this).setLineWrapMode(wrap ? QPlainTextEdit::WidgetWidth : QPlainTextEdit::NoWrap); }
+void TMemo::SetWordWrap(bool wrap) {
+  Page(*this).setLineWrapMode(wrap ? QPlainTextEdit::WidgetWidth : QPlainTextEdit::NoWrap);
+}
 bool TMemo::ReadOnly() const { return Page(*this).isReadOnly(); }
 void TMemo::SetReadOnly(bool readOnly) { Page(*this).setReadOnly(readOnly); }
 bool TMemo::Modified() const { return Page(*this).document()->isModified(); }
@@ -240,9 +256,12 @@ void TMemo::SetCaret(int position) {
   Page(*this).setTextCursor(cursor);
 }
 
-QString TMemo::SelectedText() const { return Page(*this).textCursor().selectedText().replace(QChar::ParagraphSeparator, '\n'); }
+QString TMemo::SelectedText() const {
+  return Page(*this).textCursor().selectedText().replace(QChar::ParagraphSeparator, '\n');
+}
 
 int TMemo::TextHeight() const {  // a plain text's layout counts in lines
   const MemoWidget& page = Page(*this);
-  return qRound(page.document()->size().height()) * page.fontMetrics().lineSpacing() + 2 * qRound(page.document()->documentMargin());
+  return qRound(page.document()->size().height()) * page.fontMetrics().lineSpacing() +
+         2 * qRound(page.document()->documentMargin());
 }

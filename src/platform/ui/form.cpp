@@ -21,7 +21,8 @@ void FormWidget::KeepGrid(QGridLayout& layout, int across, int down) {
 void FormWidget::Apply(const Distances& distances) const {
   const double scale = form_.Scale();
   const QMargins& margins = distances.Margins;
-  distances.Layout->setContentsMargins(qRound(margins.left() * scale), qRound(margins.top() * scale), qRound(margins.right() * scale), qRound(margins.bottom() * scale));
+  distances.Layout->setContentsMargins(qRound(margins.left() * scale), qRound(margins.top() * scale),
+                                       qRound(margins.right() * scale), qRound(margins.bottom() * scale));
   if (auto* grid = qobject_cast<QGridLayout*>(distances.Layout.data())) {
     grid->setHorizontalSpacing(qRound(distances.Across * scale));
     grid->setVerticalSpacing(qRound(distances.Down * scale));
@@ -71,7 +72,9 @@ void FormWidget::keyPressEvent(QKeyEvent* event) {
     for (TComponent* component : form_.Components) {
       if (pressed) break;
       auto* button = dynamic_cast<TButton*>(component);
-      if (button && (enter ? button->Default() : button->Cancel()) && button->Widget()->isVisible() && button->Widget()->isEnabled()) pressed = button;
+      if (button && (enter ? button->Default() : button->Cancel()) && button->Widget()->isVisible() &&
+          button->Widget()->isEnabled())
+        pressed = button;
     }
     if (pressed) {
       pressed->Click();
@@ -119,7 +122,8 @@ void TForm::Show() {
   if (!ActiveControl || !ActiveControl->CanFocus()) {
     ActiveControl = nullptr;
     WidgetOf(*this).FocusNext(true);
-    if (!ActiveControl && widget_->focusWidget()) Hub::The().FocusMoved(widget_->focusWidget());  // a window not yet in front
+    // A window not yet in front.
+    if (!ActiveControl && widget_->focusWidget()) Hub::The().FocusMoved(widget_->focusWidget());
   } else {
     ActiveControl->widget_->setFocus();
   }
@@ -142,8 +146,9 @@ QSize TForm::NaturalSize() const {
   const int width = std::max(least.width(), asked_.width() ? qRound(asked_.width() * scale_) : liked.width());
   const QLayout* layout = widget_->layout();
   const int needed = layout && layout->hasHeightForWidth() ? layout->heightForWidth(width) : least.height();
-  return { width, std::max(needed, asked_.height() ? qRound(asked_.height() * scale_) : layout && layout->hasHeightForWidth() ? needed
-                                                                                                                              : liked.height()) };
+  return { width, std::max(needed, asked_.height()                         ? qRound(asked_.height() * scale_)
+                                   : layout && layout->hasHeightForWidth() ? needed
+                                                                           : liked.height()) };
 }
 
 void TForm::PlaceWindow() {
@@ -207,8 +212,8 @@ void TForm::Activated() {
 static void CheckTransaction(const TForm& form) {
 #ifdef DEBUG_BUILD
   if (MainSession().InWriteTransaction()) {
-    std::fprintf(stderr, "The window %s opens inside a write transaction of %s: others would wait for the user.\n", qPrintable(form.Name),
-                 Hub::The().Active ? qPrintable(Hub::The().Active->Name) : "the program");
+    std::fprintf(stderr, "The window %s opens inside a write transaction of %s: others would wait for the user.\n",
+                 qPrintable(form.Name), Hub::The().Active ? qPrintable(Hub::The().Active->Name) : "the program");
     std::abort();
   }
 #else
@@ -219,10 +224,12 @@ static void CheckTransaction(const TForm& form) {
 int TForm::ShowModal() {
   Hub& hub = Hub::The();
   CheckTransaction(*this);
-  if (std::count(hub.Running.begin(), hub.Running.end(), this)) throw Error("Okno \"" + Caption() + "\" je už otevřené.");
+  if (std::count(hub.Running.begin(), hub.Running.end(), this))
+    throw Error("Okno \"" + Caption() + "\" je už otevřené.");
   TForm* before = hub.Active;
   std::vector<TForm*> visible;
-  std::copy_if(hub.Forms.begin(), hub.Forms.end(), std::back_inserter(visible), [this](const TForm* form) { return form != this && form->Visible(); });
+  std::copy_if(hub.Forms.begin(), hub.Forms.end(), std::back_inserter(visible),
+               [this](const TForm* form) { return form != this && form->Visible(); });
   hub.Modal.push_back(visible);
   hub.Running.push_back(this);
   const auto unblock = qScopeGuard([&] {
@@ -295,7 +302,8 @@ void TForm::FitHeight() {
   widget_->ensurePolished();
   SettleLayouts(*widget_);
   const int width = sized_ ? widget_->width() : NaturalSize().width();
-  SetSize(width, widget_->layout()->hasHeightForWidth() ? widget_->layout()->heightForWidth(width) : widget_->minimumSizeHint().height());
+  SetSize(width, widget_->layout()->hasHeightForWidth() ? widget_->layout()->heightForWidth(width)
+                                                        : widget_->minimumSizeHint().height());
 }
 
 void TForm::SetFixedSize(bool fixed) {
@@ -341,7 +349,9 @@ void TForm::DockInto(TControl& box) {
 }
 
 TComponent* TForm::FindComponent(const QString& name) const {
-  const auto found = std::find_if(Components.begin(), Components.end(), [&](const TComponent* component) { return component->Name.compare(name, Qt::CaseInsensitive) == 0; });
+  const auto found = std::find_if(Components.begin(), Components.end(), [&](const TComponent* component) {
+    return component->Name.compare(name, Qt::CaseInsensitive) == 0;
+  });
   return found == Components.end() ? nullptr : *found;
 }
 

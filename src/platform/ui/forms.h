@@ -11,9 +11,10 @@
 // What belongs to the creation of a window stands behind Body in its constructor, what belongs to its end in
 // the destructor.
 struct TForm : TComponent {
-  std::vector<TComponent*> Components;  // in order of declaration; what the form still holds at its end is freed with it
-  int ModalResult = mrNone;             // setting it ends ShowModal
-  TControl* ActiveControl = nullptr;    // the one with the focus, also while another window is in front
+  // In order of declaration; what the form still holds at its end is freed with it.
+  std::vector<TComponent*> Components;
+  int ModalResult = mrNone;           // setting it ends ShowModal
+  TControl* ActiveControl = nullptr;  // the one with the focus, also while another window is in front
   std::function<void()> OnShow, OnActivate, OnDeactivate, OnClose, OnResize;
   std::function<bool()> OnCloseQuery;  // false keeps the window open
   KeyEvent OnKeyDown, OnKeyUp;         // see keys before the focused control; not while a combo is dropped down
@@ -95,7 +96,8 @@ class Numbered {
 
  private:
   template <int... Index>
-  Numbered(const QString& name, std::integer_sequence<int, Index...>) : all_{ Type(name + QString::number(Index + 1).rightJustified(Digits, '0'))... } {}
+  Numbered(const QString& name, std::integer_sequence<int, Index...>)
+      : all_{ Type(name + QString::number(Index + 1).rightJustified(Digits, '0'))... } {}
   std::array<Type, Count> all_;
 };
 

@@ -90,9 +90,13 @@ void GridSurface::keyPressEvent(QKeyEvent* event) {
   if ((key == Qt::Key_Return || key == Qt::Key_Enter) && Accepted()) return;
   if (key == Qt::Key_Escape && Cancelled(false)) return;
   if (key == Qt::Key_F2 && event->modifiers() == Qt::NoModifier && OpenEditor()) return;
-  if (event->matches(QKeySequence::Copy) && Current().Row >= FixedRows) return QGuiApplication::clipboard()->setText(EditedText(Current()));
-  if (TypingEdits && (key == Qt::Key_Delete || key == Qt::Key_Backspace) && event->modifiers() == Qt::NoModifier && OpenEditor(QString())) return;
-  const bool command = event->modifiers() & (Qt::ControlModifier | Qt::AltModifier) && !(event->modifiers() & Qt::GroupSwitchModifier);
+  if (event->matches(QKeySequence::Copy) && Current().Row >= FixedRows)
+    return QGuiApplication::clipboard()->setText(EditedText(Current()));
+  if (TypingEdits && (key == Qt::Key_Delete || key == Qt::Key_Backspace) && event->modifiers() == Qt::NoModifier &&
+      OpenEditor(QString()))
+    return;
+  const bool command =
+      event->modifiers() & (Qt::ControlModifier | Qt::AltModifier) && !(event->modifiers() & Qt::GroupSwitchModifier);
   if (!text.isEmpty() && text[0].isPrint() && !command && ((TypingEdits && OpenEditor(text)) || SeekRow(text))) return;
   event->ignore();
 }
@@ -136,7 +140,8 @@ bool GridSurface::OpenEditor(const std::optional<QString>& typed) {
     combo->addItems(choices);
     editor_ = combo;
     line_ = combo->lineEdit();
-    connect(combo, &QComboBox::textActivated, this, [this] { begun_ || (begun_ = BeginEditing()) ? line_->setModified(true) : DropEditor(); });
+    connect(combo, &QComboBox::textActivated, this,
+            [this] { begun_ || (begun_ = BeginEditing()) ? line_->setModified(true) : DropEditor(); });
   }
   edited_ = cell;
   begun_ = typed.has_value();
@@ -163,7 +168,8 @@ void GridSurface::PlaceEditor() {
   if (!editor_) return;
   const QRect area = EditorArea(edited_);
   const QRect seen = VisibleArea(edited_.Column, edited_.Row);
-  editor_->setGeometry(seen.isEmpty() ? area.translated(-10000, 0) : area);  // out of view it keeps its text and the focus
+  // Out of view it keeps its text and the focus.
+  editor_->setGeometry(seen.isEmpty() ? area.translated(-10000, 0) : area);
 }
 
 void GridSurface::StoreTyped() {
@@ -203,7 +209,8 @@ bool GridSurface::EditorKey(QKeyEvent* event) {
       return true;
     case Qt::Key_Tab:
     case Qt::Key_Backtab:
-      if (FinishEditing() && !NextEditable(key == Qt::Key_Tab)) QAbstractScrollArea::focusNextPrevChild(key == Qt::Key_Tab);
+      if (FinishEditing() && !NextEditable(key == Qt::Key_Tab))
+        QAbstractScrollArea::focusNextPrevChild(key == Qt::Key_Tab);
       return true;
     case Qt::Key_Up:
     case Qt::Key_Down:

@@ -10,14 +10,22 @@ static constexpr int TextMargin = 5;
 
 QColor Mixed(const QColor& ground, const QColor& other, double share) {
   const auto part = [&](int a, int b) { return int(std::lround(a + (b - a) * share)); };
-  return QColor(part(ground.red(), other.red()), part(ground.green(), other.green()), part(ground.blue(), other.blue()));
+  return QColor(part(ground.red(), other.red()), part(ground.green(), other.green()),
+                part(ground.blue(), other.blue()));
 }
 
 const GridColors& Shades() {
   static const GridColors colors = [] {
     const Tints& tints = HouseTints();
-    return GridColors{ tints.Surface, tints.Ink, Mixed(tints.Surface, tints.Line, 0.5), tints.Ground, Mixed(tints.Surface, tints.Ink, 0.8),
-                       tints.Line, tints.Selected, tints.Hover, tints.Accent };
+    return GridColors{ tints.Surface,
+                       tints.Ink,
+                       Mixed(tints.Surface, tints.Line, 0.5),
+                       tints.Ground,
+                       Mixed(tints.Surface, tints.Ink, 0.8),
+                       tints.Line,
+                       tints.Selected,
+                       tints.Hover,
+                       tints.Accent };
   }();
   return colors;
 }
@@ -32,7 +40,8 @@ void DrawCellText(QPainter& painter, const QRect& area, const QString& text, Qt:
   const QRect inner = area.adjusted(TextMargin, 0, -TextMargin, 0);
   const QFontMetrics metrics = painter.fontMetrics();
   QString line = text;
-  if (const qsizetype end = text.indexOf(QChar('\n')); end >= 0) line = text.left(end).trimmed() + QChar(0x2026);  // one line a row
+  // One line a row.
+  if (const qsizetype end = text.indexOf(QChar('\n')); end >= 0) line = text.left(end).trimmed() + QChar(0x2026);
   if (!CellTextFits(metrics, area, line)) line = metrics.elidedText(line.left(1000), Qt::ElideRight, inner.width());
   painter.drawText(inner, int(alignment) | Qt::AlignVCenter | Qt::TextSingleLine | Qt::TextDontClip, line);
 }
@@ -41,7 +50,8 @@ void DrawMark(QPainter& painter, const QRect& area, Mark mark) {
   const GridColors& colors = Shades();
   if (mark == Mark::None) return;
   const double size = std::floor(area.height() * 0.7);
-  const QRectF box(std::floor(area.center().x() - size / 2) + 0.5, std::floor(area.center().y() - size / 2) + 0.5, size, size);
+  const QRectF box(std::floor(area.center().x() - size / 2) + 0.5, std::floor(area.center().y() - size / 2) + 0.5, size,
+                   size);
   const bool full = mark == Mark::Ticked, radio = mark == Mark::RadioOff || mark == Mark::RadioOn;
   painter.save();
   painter.setRenderHint(QPainter::Antialiasing);
@@ -50,7 +60,9 @@ void DrawMark(QPainter& painter, const QRect& area, Mark mark) {
   radio ? painter.drawEllipse(box) : painter.drawRoundedRect(box, 2.5, 2.5);
   if (full) {
     painter.setPen(QPen(colors.Ground, 1.8, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
-    painter.drawPolyline(QPolygonF({ box.topLeft() + QPointF(size * 0.22, size * 0.52), box.topLeft() + QPointF(size * 0.42, size * 0.72), box.topLeft() + QPointF(size * 0.78, size * 0.3) }));
+    painter.drawPolyline(QPolygonF({ box.topLeft() + QPointF(size * 0.22, size * 0.52),
+                                     box.topLeft() + QPointF(size * 0.42, size * 0.72),
+                                     box.topLeft() + QPointF(size * 0.78, size * 0.3) }));
   } else if (mark == Mark::Partly || mark == Mark::RadioOn) {
     painter.setPen(Qt::NoPen);
     painter.setBrush(colors.Accent);

@@ -16,4 +16,5 @@ QColor Mixed(const QColor& ground, const QColor& other, double share);  // a sha
 // Writes a cell's text in the pen's colour; what does not fit ends in dots, so that no cut number looks whole.
 void DrawCellText(QPainter& painter, const QRect& area, const QString& text, Qt::Alignment alignment);
 bool CellTextFits(const QFontMetrics& metrics, const QRect& area, const QString& text);
-void DrawMark(QPainter& painter, const QRect& area, Mark mark);  // a tick box or a radio button in the middle of the area
+// A tick box or a radio button in the middle of the area.
+void DrawMark(QPainter& painter, const QRect& area, Mark mark);

@@ -20,12 +20,15 @@ GridSurface::GridSurface() {
 
 // ---- places
 
-int GridSurface::ColumnLeft(int column) const { return edges_[size_t(column)] - (column >= FixedColumns ? horizontalScrollBar()->value() : 0); }
+int GridSurface::ColumnLeft(int column) const {
+  return edges_[size_t(column)] - (column >= FixedColumns ? horizontalScrollBar()->value() : 0);
+}
 int GridSurface::RowY(int row) const { return RowTop(row) - (row >= FixedRows ? verticalScrollBar()->value() : 0); }
 
 QRect GridSurface::CellArea(int column, int row) const {
   if (column < 0 || row < 0 || column >= int(edges_.size()) - 1 || row >= RowCount()) return {};
-  return QRect(ColumnLeft(column), RowY(row), edges_[size_t(column) + 1] - edges_[size_t(column)], RowTop(row + 1) - RowTop(row));
+  return QRect(ColumnLeft(column), RowY(row), edges_[size_t(column) + 1] - edges_[size_t(column)],
+               RowTop(row + 1) - RowTop(row));
 }
 
 QRect GridSurface::VisibleArea(int column, int row) const {
@@ -60,7 +63,8 @@ void GridSurface::ShapeChanged() {
 void GridSurface::SetRanges() {
   const int rows = RowCount(), columns = int(edges_.size()) - 1;
   const int height = viewport()->height(), width = viewport()->width();
-  const int fixedHeight = RowTop(std::min(FixedRows, rows)), fixedWidth = edges_[size_t(std::min(FixedColumns, columns))];
+  const int fixedHeight = RowTop(std::min(FixedRows, rows)),
+            fixedWidth = edges_[size_t(std::min(FixedColumns, columns))];
   verticalScrollBar()->setRange(0, std::max(0, RowTop(rows) - height));
   verticalScrollBar()->setPageStep(std::max(1, height - fixedHeight));
   verticalScrollBar()->setSingleStep(rows > FixedRows ? RowTop(FixedRows + 1) - fixedHeight : 20);
@@ -78,7 +82,8 @@ void GridSurface::ShowCell(const CellPlace& cell) {
     show(verticalScrollBar(), RowTop(cell.Row), RowTop(cell.Row + 1), RowTop(FixedRows), viewport()->height());
   }
   if (cell.Column >= FixedColumns && cell.Column < int(edges_.size()) - 1) {
-    show(horizontalScrollBar(), edges_[size_t(cell.Column)], edges_[size_t(cell.Column) + 1], edges_[size_t(FixedColumns)], viewport()->width());
+    show(horizontalScrollBar(), edges_[size_t(cell.Column)], edges_[size_t(cell.Column) + 1],
+         edges_[size_t(FixedColumns)], viewport()->width());
   }
 }
 
@@ -94,7 +99,8 @@ void GridSurface::UpdateRow(int row) {
 
 void GridSurface::resizeEvent(QResizeEvent* event) {
   const int row = Current().Row, scrolled = verticalScrollBar()->value();
-  const bool inView = row >= FixedRows && row < RowCount() && RowTop(row) - scrolled >= RowTop(FixedRows) && RowTop(row + 1) - scrolled <= event->oldSize().height();
+  const bool inView = row >= FixedRows && row < RowCount() && RowTop(row) - scrolled >= RowTop(FixedRows) &&
+                      RowTop(row + 1) - scrolled <= event->oldSize().height();
   SetRanges();
   PlaceEditor();
   if (inView) ShowCell({ -1, row });  // also when the other scroll bar takes its place
@@ -107,7 +113,8 @@ void GridSurface::showEvent(QShowEvent*) {
 
 void GridSurface::scrollContentsBy(int dx, int dy) {
   const QRect all = viewport()->rect();
-  const int x = edges_[size_t(std::min(FixedColumns, int(edges_.size()) - 1))], y = RowTop(std::min(FixedRows, RowCount()));
+  const int x = edges_[size_t(std::min(FixedColumns, int(edges_.size()) - 1))],
+            y = RowTop(std::min(FixedRows, RowCount()));
   if (dx == 0) {
     viewport()->scroll(0, dy, QRect(0, y, all.width(), all.height() - y));
   } else if (dy == 0) {
@@ -125,16 +132,19 @@ void GridSurface::paintEvent(QPaintEvent* event) {
   QPainter painter(viewport());
   const int columns = int(edges_.size()) - 1, rows = RowCount();
   const int fixedColumns = std::min(FixedColumns, columns), fixedRows = std::min(FixedRows, rows);
-  const int x = edges_[size_t(fixedColumns)], y = RowTop(fixedRows), width = viewport()->width(), height = viewport()->height();
+  const int x = edges_[size_t(fixedColumns)], y = RowTop(fixedRows), width = viewport()->width(),
+            height = viewport()->height();
   const QRect dirty = event->rect();
-  PaintPart(painter, dirty & QRect(x, y, width - x, height - y), QRect(fixedColumns, fixedRows, columns - fixedColumns, rows - fixedRows));
+  PaintPart(painter, dirty & QRect(x, y, width - x, height - y),
+            QRect(fixedColumns, fixedRows, columns - fixedColumns, rows - fixedRows));
   PaintPart(painter, dirty & QRect(0, y, x, height - y), QRect(0, fixedRows, fixedColumns, rows - fixedRows));
   PaintPart(painter, dirty & QRect(x, 0, width - x, y), QRect(fixedColumns, 0, columns - fixedColumns, fixedRows));
   PaintPart(painter, dirty & QRect(0, 0, x, y), QRect(0, 0, fixedColumns, fixedRows));
   painter.setClipping(false);
   const QColor accent = Shades().Accent;
   if (moveTo_ >= 0) {
-    const int left = ColumnLeft(moveTo_) + (moveTo_ > pressed_.Column ? edges_[size_t(moveTo_) + 1] - edges_[size_t(moveTo_)] : 0);
+    const int left =
+        ColumnLeft(moveTo_) + (moveTo_ > pressed_.Column ? edges_[size_t(moveTo_) + 1] - edges_[size_t(moveTo_)] : 0);
     painter.fillRect(QRect(left - 1, 0, 3, height), accent);
   }
   if (drop_ >= 0 && drop_ < rows) {
@@ -151,10 +161,13 @@ void GridSurface::PaintPart(QPainter& painter, const QRect& part, const QRect& c
   painter.setClipRect(part);
   painter.fillRect(part, titles ? colors.Title : colors.Ground);
   const int scrolledX = cells.left() >= FixedColumns ? horizontalScrollBar()->value() : 0;
-  const auto first = std::upper_bound(edges_.begin() + cells.left(), edges_.begin() + cells.left() + cells.width() + 1, part.left() + scrolledX);
-  const int firstColumn = std::max(cells.left(), int(first - edges_.begin()) - 1), lastColumn = cells.left() + cells.width();
+  const auto first = std::upper_bound(edges_.begin() + cells.left(), edges_.begin() + cells.left() + cells.width() + 1,
+                                      part.left() + scrolledX);
+  const int firstColumn = std::max(cells.left(), int(first - edges_.begin()) - 1),
+            lastColumn = cells.left() + cells.width();
   const int scrolledY = titles ? 0 : verticalScrollBar()->value();
-  for (int row = std::max(cells.top(), RowAtHeight(part.top() + scrolledY)); row < cells.top() + cells.height(); ++row) {
+  for (int row = std::max(cells.top(), RowAtHeight(part.top() + scrolledY)); row < cells.top() + cells.height();
+       ++row) {
     const int y = RowY(row), height = RowTop(row + 1) - RowTop(row);
     if (y > part.bottom()) break;
     if (height <= 0) continue;
@@ -170,7 +183,8 @@ void GridSurface::PaintPart(QPainter& painter, const QRect& part, const QRect& c
     }
     if (Lines || titles) {
       const int right = titles ? part.right() : std::min(part.right(), ColumnLeft(lastColumn) - 1);
-      painter.fillRect(QRect(QPoint(part.left(), y + height - 1), QPoint(right, y + height - 1)), titles ? colors.TitleLine : colors.Line);
+      painter.fillRect(QRect(QPoint(part.left(), y + height - 1), QPoint(right, y + height - 1)),
+                       titles ? colors.TitleLine : colors.Line);
     }
   }
 }
@@ -193,7 +207,9 @@ int GridSurface::TitleBorder(const QPoint& point) const {
   if (!ColumnsSizable || FixedRows == 0 || point.y() >= RowTop(std::min(FixedRows, RowCount()))) return -1;
   for (const int x : { point.x() - 4, point.x() + 4 }) {
     const int column = ColumnAt(x);
-    if (column >= 0 && std::abs(ColumnLeft(column) + edges_[size_t(column) + 1] - edges_[size_t(column)] - point.x()) <= 4) return column;
+    if (column >= 0 &&
+        std::abs(ColumnLeft(column) + edges_[size_t(column) + 1] - edges_[size_t(column)] - point.x()) <= 4)
+      return column;
   }
   return -1;
 }
@@ -262,8 +278,7 @@ void GridSurface::mouseMoveEvent(QMouseEvent* event) {
 
 void GridSurface::MoveTitle(const QPoint& point) {
   const int column = CellAt(point).Column;
-  moveTo_ = column >= FixedColumns ? column : column < 0 && point.x() > 0 ? ColumnCount() - 1
-                                                                          : FixedColumns;
+  moveTo_ = column >= FixedColumns ? column : column < 0 && point.x() > 0 ? ColumnCount() - 1 : FixedColumns;
   if (moveTo_ == pressed_.Column) moveTo_ = -1;
   viewport()->update();
 }
@@ -282,7 +297,8 @@ void GridSurface::MarkDrop(int row) {
 void GridSurface::DragRow(const QPoint& screen) {
   GridSurface* surface = SurfaceAt(screen);
   const int row = surface ? surface->CellAt(surface->viewport()->mapFromGlobal(screen)).Row : -1;
-  const bool taken = surface && row != (surface == this ? pressed_.Row : NoRow) && (row < 0 || row >= surface->FixedRows) && surface->CanTake(*this, row);
+  const bool taken = surface && row != (surface == this ? pressed_.Row : NoRow) &&
+                     (row < 0 || row >= surface->FixedRows) && surface->CanTake(*this, row);
   if (over_ && over_ != surface) over_->MarkDrop(NoRow);
   over_ = taken ? surface : nullptr;
   if (surface) surface->MarkDrop(taken ? row : NoRow);
@@ -295,7 +311,8 @@ void GridSurface::timerEvent(QTimerEvent* event) {  // a row is dragged: near an
   if (!surface) return;
   const int edge = 20, y = surface->viewport()->mapFromGlobal(QCursor::pos()).y();
   QScrollBar* bar = surface->verticalScrollBar();
-  if (y < surface->RowTop(std::min(surface->FixedRows, surface->RowCount())) + edge) bar->setValue(bar->value() - 3 * bar->singleStep());
+  if (y < surface->RowTop(std::min(surface->FixedRows, surface->RowCount())) + edge)
+    bar->setValue(bar->value() - 3 * bar->singleStep());
   if (y > surface->viewport()->height() - edge) bar->setValue(bar->value() + 3 * bar->singleStep());
 }
 
@@ -340,7 +357,8 @@ void GridSurface::mouseReleaseEvent(QMouseEvent* event) {
 
 void GridSurface::mouseDoubleClickEvent(QMouseEvent* event) {
   const CellPlace cell = CellAt(event->position().toPoint());
-  if (event->button() == Qt::LeftButton && cell == CellPlace{ 0, 0 } && FixedColumns > 0 && FixedRows > 0 && TitleBorder(event->position().toPoint()) < 0) {
+  if (event->button() == Qt::LeftButton && cell == CellPlace{ 0, 0 } && FixedColumns > 0 && FixedRows > 0 &&
+      TitleBorder(event->position().toPoint()) < 0) {
     DoubleClickedCorner();
   } else {
     mousePressEvent(event);
@@ -365,7 +383,8 @@ bool GridSurface::viewportEvent(QEvent* event) {
   return true;
 }
 
-std::vector<int> ChosenRows(std::vector<int> selected, int anchor, int row, Qt::KeyboardModifiers modifiers, bool byMouse) {
+std::vector<int> ChosenRows(std::vector<int> selected, int anchor, int row, Qt::KeyboardModifiers modifiers,
+                            bool byMouse) {
   if (modifiers & Qt::ShiftModifier && anchor >= 0) {
     std::vector<int> range;
     for (int at = anchor, step = anchor <= row ? 1 : -1; at != row + step; at += step) range.push_back(at);

@@ -16,7 +16,8 @@ struct CellPlace {
 class GridSurface : public QAbstractScrollArea {
  public:
   int FixedColumns = 1, FixedRows = 1;
-  bool ColumnsMovable = true, ColumnsSizable = true, RowSelect = false, Editing = false, TypingEdits = true, Lines = true;
+  bool ColumnsMovable = true, ColumnsSizable = true, RowSelect = false, Editing = false, TypingEdits = true,
+       Lines = true;
 
   GridSurface();
 
@@ -33,8 +34,8 @@ class GridSurface : public QAbstractScrollArea {
   // The editor over the current cell.
   bool EditorOpen() const { return editor_ != nullptr; }
   bool OpenEditor(const std::optional<QString>& typed = {});  // typed text takes the place of the cell's own
-  void StoreTyped();                                          // its text goes into the cell; throws what the cell throws
-  bool FinishEditing();                                       // stores and closes; false = refused: the editor stays, the user knows why
+  void StoreTyped();     // its text goes into the cell; throws what the cell throws
+  bool FinishEditing();  // stores and closes; false = refused: the editor stays, the user knows why
   void DropEditor();
 
   // The table.
@@ -59,17 +60,19 @@ class GridSurface : public QAbstractScrollArea {
   virtual void SizedColumn(int) {}  // the mouse let it go
   virtual void MoveColumn(int, int) {}
   virtual bool CanDragRow(int) { return false; }
-  virtual bool CanTake(GridSurface& /*source*/, int /*row*/) { return false; }  // may its dragged row be dropped there? -1 = below the rows
+  // May its dragged row be dropped there? -1 = below the rows.
+  virtual bool CanTake(GridSurface& /*source*/, int /*row*/) { return false; }
   virtual void Take(GridSurface& /*source*/, int /*row*/) {}
   virtual QString HintOf(const CellPlace&) { return {}; }
   virtual bool PressedKey(QKeyEvent*) { return false; }   // seen first; true = done
   virtual QString SoughtText(int /*row*/) { return {}; }  // typed letters go to the next row that begins with them
 
   // Editing.
-  virtual bool CanEdit(const CellPlace&) { return false; }                                                            // tab skips the others
-  virtual bool BeginEditing() { return true; }                                                                        // before the first change; false = refused
-  virtual QRect EditorArea(const CellPlace& cell) { return CellArea(cell.Column, cell.Row).adjusted(1, 1, -2, -2); }  // inside the cell's frame
-  virtual QString EditedText(const CellPlace&) { return {}; }                                                         // also what Ctrl+C copies
+  virtual bool CanEdit(const CellPlace&) { return false; }  // tab skips the others
+  virtual bool BeginEditing() { return true; }              // before the first change; false = refused
+  // Inside the cell's frame.
+  virtual QRect EditorArea(const CellPlace& cell) { return CellArea(cell.Column, cell.Row).adjusted(1, 1, -2, -2); }
+  virtual QString EditedText(const CellPlace&) { return {}; }  // also what Ctrl+C copies
   virtual QStringList Choices(const CellPlace&) { return {}; }
   virtual int MaxLength(const CellPlace&) { return 0; }
   virtual void StoreText(const CellPlace&, const QString&) {}
@@ -97,12 +100,7 @@ class GridSurface : public QAbstractScrollArea {
   void timerEvent(QTimerEvent* event) override;
 
  private:
-  enum class Mouse { Idle,
-                     Title,
-                     Sizing,
-                     Moving,
-                     Cell,
-                     Dragging };
+  enum class Mouse { Idle, Title, Sizing, Moving, Cell, Dragging };
   int ColumnLeft(int column) const;
   int RowY(int row) const;
   int ColumnAt(int x) const;
@@ -136,5 +134,7 @@ class GridSurface : public QAbstractScrollArea {
   bool wasCurrent_ = false;     // the pressed cell
 };
 
-// The selection after the user went to a row: Shift selects all from the anchor on, a click with Ctrl turns one row over.
-std::vector<int> ChosenRows(std::vector<int> selected, int anchor, int row, Qt::KeyboardModifiers modifiers, bool byMouse);
+// The selection after the user went to a row: Shift selects all from the anchor on, a click with Ctrl turns one row
+// over.
+std::vector<int> ChosenRows(std::vector<int> selected, int anchor, int row, Qt::KeyboardModifiers modifiers,
+                            bool byMouse);

@@ -12,14 +12,16 @@
 #include "platform/ui/appearance.h"
 
 static double ScaleFor(const QStyleOption* option, const QWidget* widget) {
-  const int height = widget ? widget->fontMetrics().height() : option ? option->fontMetrics.height()
-                                                                      : 15;
+  const int height = widget ? widget->fontMetrics().height() : option ? option->fontMetrics.height() : 15;
   return height / 15.0;
 }
 
-static int Scaled(double pixels, const QStyleOption* option, const QWidget* widget) { return qRound(pixels * ScaleFor(option, widget)); }
+static int Scaled(double pixels, const QStyleOption* option, const QWidget* widget) {
+  return qRound(pixels * ScaleFor(option, widget));
+}
 
-static void DrawBox(QPainter& painter, const QRect& area, const QColor& ground, const QColor& line, double radius = 3, double width = 1) {
+static void DrawBox(QPainter& painter, const QRect& area, const QColor& ground, const QColor& line, double radius = 3,
+                    double width = 1) {
   painter.save();
   painter.setRenderHint(QPainter::Antialiasing);
   painter.setPen(QPen(line, width));
@@ -50,8 +52,7 @@ static QColor Own(const QPalette& palette, QPalette::ColorRole role, const QColo
 // is a plate.
 static QColor FieldGround(const QPalette& palette, bool shows) {
   const QColor usual = shows ? HouseTints().Plate : HouseTints().Surface, ground = Own(palette, QPalette::Base, usual);
-  return ground != QColor(Qt::yellow) ? ground : shows ? usual
-                                                       : HouseTints().Entry;
+  return ground != QColor(Qt::yellow) ? ground : shows ? usual : HouseTints().Entry;
 }
 
 static QColor FieldLine(const QStyleOption& option) {
@@ -62,7 +63,8 @@ static QColor FieldLine(const QStyleOption& option) {
 
 HouseStyle::HouseStyle() : QProxyStyle(QStyleFactory::create("Fusion")) {}
 
-void HouseStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter, const QWidget* widget) const {
+void HouseStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                               const QWidget* widget) const {
   const Tints& tints = HouseTints();
   const State state = option->state;
   const bool enabled = state & State_Enabled;
@@ -72,8 +74,9 @@ void HouseStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opt
       const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option);
       QColor ground = Own(option->palette, QPalette::Button, tints.Surface), line = tints.FieldLine;
       if (button && button->features & QStyleOptionButton::DefaultButton && enabled) {
-        ground = line = state & State_Sunken ? tints.AccentDark : state & State_MouseOver ? tints.Accent.lighter(112)
-                                                                                          : tints.Accent;
+        ground = line = state & State_Sunken      ? tints.AccentDark
+                        : state & State_MouseOver ? tints.Accent.lighter(112)
+                                                  : tints.Accent;
         if (state & State_HasFocus) line = tints.Ink;
       } else if (!enabled) {
         if (button && button->text.isEmpty()) return;  // a picker without a choice leaves its place quiet
@@ -90,16 +93,21 @@ void HouseStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opt
       return;
     }
     case PE_PanelButtonTool:
-      if (widget && qobject_cast<const QTabBar*>(widget->parentWidget())) painter->fillRect(option->rect, tints.Ground);  // they lie on the tabs
-      if (!enabled || !(state & (State_MouseOver | State_Sunken | State_On | State_HasFocus) || !(state & State_AutoRaise))) {
+      // They lie on the tabs.
+      if (widget && qobject_cast<const QTabBar*>(widget->parentWidget())) painter->fillRect(option->rect, tints.Ground);
+      if (!enabled ||
+          !(state & (State_MouseOver | State_Sunken | State_On | State_HasFocus) || !(state & State_AutoRaise))) {
         const QColor given = Own(option->palette, QPalette::Button, QColor());
         if (given.isValid() && enabled) DrawBox(*painter, option->rect, given, tints.Line);
         return;
       }
-      DrawBox(*painter, option->rect, state & (State_Sunken | State_On) ? tints.Press : state & State_MouseOver ? tints.Hover
-                                                                                                                : Own(option->palette, QPalette::Button, tints.Surface),
-              state & State_HasFocus ? tints.Accent : state & State_AutoRaise ? tints.Line
-                                                                              : tints.FieldLine,
+      DrawBox(*painter, option->rect,
+              state & (State_Sunken | State_On) ? tints.Press
+              : state & State_MouseOver         ? tints.Hover
+                                                : Own(option->palette, QPalette::Button, tints.Surface),
+              state & State_HasFocus    ? tints.Accent
+              : state & State_AutoRaise ? tints.Line
+                                        : tints.FieldLine,
               3, state & State_HasFocus ? 1.6 : 1);
       return;
     case PE_PanelLineEdit: {
@@ -109,7 +117,9 @@ void HouseStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opt
         return;
       }
       const bool shows = state & State_ReadOnly || !enabled;  // a plate without an edge: nothing to type into
-      DrawBox(*painter, option->rect, FieldGround(option->palette, shows), shows && !(state & State_HasFocus) ? tints.PlateLine : FieldLine(*option), 3, state & State_HasFocus ? 1.6 : 1);
+      DrawBox(*painter, option->rect, FieldGround(option->palette, shows),
+              shows && !(state & State_HasFocus) ? tints.PlateLine : FieldLine(*option), 3,
+              state & State_HasFocus ? 1.6 : 1);
       return;
     }
     case PE_FrameLineEdit:
@@ -137,13 +147,15 @@ void HouseStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opt
       QRect box(0, 0, side, side);
       box.moveCenter(option->rect.center());
       const bool shows = widget && widget->property(OnlyShows).toBool();
-      const QColor accent = !enabled ? tints.Faint : shows ? QColor(0x8D, 0xAA, 0xCB)
-                                                           : tints.Accent;
-      DrawBox(*painter, box, on || half ? accent : enabled && !shows ? Own(option->palette, QPalette::Base, tints.Surface)
-                                                                     : tints.Plate,
-              on || half ? accent : (shows || !enabled) && !(state & State_HasFocus)    ? tints.Line
-                                : state & (State_HasFocus | State_MouseOver) && enabled ? tints.Accent
-                                                                                        : tints.FieldLine,
+      const QColor accent = !enabled ? tints.Faint : shows ? QColor(0x8D, 0xAA, 0xCB) : tints.Accent;
+      DrawBox(*painter, box,
+              on || half          ? accent
+              : enabled && !shows ? Own(option->palette, QPalette::Base, tints.Surface)
+                                  : tints.Plate,
+              on || half                                              ? accent
+              : (shows || !enabled) && !(state & State_HasFocus)      ? tints.Line
+              : state & (State_HasFocus | State_MouseOver) && enabled ? tints.Accent
+                                                                      : tints.FieldLine,
               2.5);
       if (on || half) {
         painter->save();
@@ -152,7 +164,8 @@ void HouseStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opt
         painter->translate(box.topLeft());
         const double unit = side / 15.0;
         if (on) {
-          painter->drawPolyline(QPolygonF({ { 3.8 * unit, 7.8 * unit }, { 6.4 * unit, 10.4 * unit }, { 11.2 * unit, 4.9 * unit } }));
+          painter->drawPolyline(
+              QPolygonF({ { 3.8 * unit, 7.8 * unit }, { 6.4 * unit, 10.4 * unit }, { 11.2 * unit, 4.9 * unit } }));
         } else {
           painter->drawLine(QPointF(4 * unit, 7.5 * unit), QPointF(11 * unit, 7.5 * unit));
         }
@@ -163,11 +176,13 @@ void HouseStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opt
     case PE_IndicatorRadioButton: {
       const bool on = state & State_On;
       const double side = std::min(option->rect.width(), option->rect.height());
-      const QRectF box(option->rect.center().x() + 0.5 - side / 2, option->rect.center().y() + 0.5 - side / 2, side, side);
+      const QRectF box(option->rect.center().x() + 0.5 - side / 2, option->rect.center().y() + 0.5 - side / 2, side,
+                       side);
       const QColor accent = enabled ? tints.Accent : tints.Faint;
       painter->save();
       painter->setRenderHint(QPainter::Antialiasing);
-      painter->setPen(QPen(on || (state & (State_HasFocus | State_MouseOver) && enabled) ? accent : tints.FieldLine, 1));
+      painter->setPen(
+          QPen(on || (state & (State_HasFocus | State_MouseOver) && enabled) ? accent : tints.FieldLine, 1));
       painter->setBrush(enabled ? tints.Surface : tints.Ground);
       painter->drawEllipse(box.adjusted(0.5, 0.5, -0.5, -0.5));
       if (on) {
@@ -196,7 +211,8 @@ void HouseStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opt
       return;
     case PE_PanelMenu:
     case PE_PanelTipLabel:
-      painter->fillRect(option->rect, element == PE_PanelMenu ? tints.Surface : option->palette.color(QPalette::ToolTipBase));
+      painter->fillRect(option->rect,
+                        element == PE_PanelMenu ? tints.Surface : option->palette.color(QPalette::ToolTipBase));
       [[fallthrough]];
     case PE_FrameMenu:
       painter->setPen(tints.FieldLine);
@@ -231,12 +247,14 @@ static void DrawTab(const QStyleOptionTab& tab, QPainter& painter, double scale)
   }
 }
 
-void HouseStyle::drawControl(ControlElement element, const QStyleOption* option, QPainter* painter, const QWidget* widget) const {
+void HouseStyle::drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                             const QWidget* widget) const {
   const Tints& tints = HouseTints();
   const double scale = ScaleFor(option, widget);
   switch (element) {
     case CE_PushButtonLabel:
-      if (const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option); button && button->features & QStyleOptionButton::DefaultButton && button->state & State_Enabled) {
+      if (const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option);
+          button && button->features & QStyleOptionButton::DefaultButton && button->state & State_Enabled) {
         QStyleOptionButton light(*button);
         light.palette.setColor(QPalette::ButtonText, Qt::white);
         return QProxyStyle::drawControl(element, &light, painter, widget);
@@ -247,7 +265,8 @@ void HouseStyle::drawControl(ControlElement element, const QStyleOption* option,
       break;
     case CE_HeaderSection:
     case CE_HeaderEmptyArea:
-      painter->fillRect(option->rect, option->state & State_Sunken && element == CE_HeaderSection ? tints.Press : tints.Ground);
+      painter->fillRect(option->rect,
+                        option->state & State_Sunken && element == CE_HeaderSection ? tints.Press : tints.Ground);
       painter->setPen(tints.Line);
       painter->drawLine(option->rect.bottomLeft(), option->rect.bottomRight());
       if (element == CE_HeaderSection) painter->drawLine(option->rect.topRight(), option->rect.bottomRight());
@@ -259,8 +278,11 @@ void HouseStyle::drawControl(ControlElement element, const QStyleOption* option,
       if (const auto* item = qstyleoption_cast<const QStyleOptionMenuItem*>(option)) {
         painter->fillRect(option->rect, tints.Ground);
         const bool open = item->state & (State_Selected | State_Sunken) && item->state & State_Enabled;
-        if (open) DrawBox(*painter, option->rect.adjusted(0, 2, 0, -2), item->state & State_Sunken ? tints.Press : tints.Hover, Qt::transparent);
-        drawItemText(painter, option->rect, Qt::AlignCenter | Qt::TextShowMnemonic | Qt::TextSingleLine, item->palette, item->state & State_Enabled, item->text, QPalette::ButtonText);
+        if (open)
+          DrawBox(*painter, option->rect.adjusted(0, 2, 0, -2), item->state & State_Sunken ? tints.Press : tints.Hover,
+                  Qt::transparent);
+        drawItemText(painter, option->rect, Qt::AlignCenter | Qt::TextShowMnemonic | Qt::TextSingleLine, item->palette,
+                     item->state & State_Enabled, item->text, QPalette::ButtonText);
         return;
       }
       break;
@@ -269,7 +291,8 @@ void HouseStyle::drawControl(ControlElement element, const QStyleOption* option,
       return;
     case CE_ProgressBarContents:
       if (const auto* bar = qstyleoption_cast<const QStyleOptionProgressBar*>(option)) {
-        const double part = bar->maximum > bar->minimum ? double(bar->progress - bar->minimum) / (bar->maximum - bar->minimum) : 0;
+        const double part =
+            bar->maximum > bar->minimum ? double(bar->progress - bar->minimum) / (bar->maximum - bar->minimum) : 0;
         QRect done = option->rect.adjusted(1, 1, -1, -1);
         done.setWidth(qRound(done.width() * std::clamp(part, 0.0, 1.0)));
         if (done.width() > 0) painter->fillRect(done, Own(bar->palette, QPalette::Highlight, QColor(0xA9, 0xC8, 0xE9)));
@@ -282,22 +305,28 @@ void HouseStyle::drawControl(ControlElement element, const QStyleOption* option,
   QProxyStyle::drawControl(element, option, painter, widget);
 }
 
-static void DrawCombo(const QStyle& style, const QStyleOptionComboBox& combo, QPainter& painter, const QWidget* widget) {
+static void DrawCombo(const QStyle& style, const QStyleOptionComboBox& combo, QPainter& painter,
+                      const QWidget* widget) {
   const Tints& tints = HouseTints();
   const bool enabled = combo.state & QStyle::State_Enabled, focus = combo.state & QStyle::State_HasFocus;
   if (combo.frame) {
     const QColor ground = enabled ? FieldGround(combo.palette, false) : tints.Plate;
-    DrawBox(painter, combo.rect, ground, !enabled ? tints.PlateLine : focus ? tints.Accent
-                                                                            : tints.FieldLine,
+    DrawBox(painter, combo.rect, ground,
+            !enabled ? tints.PlateLine
+            : focus  ? tints.Accent
+                     : tints.FieldLine,
             3, focus ? 1.6 : 1);
   }
   const QRect arrow = style.subControlRect(QStyle::CC_ComboBox, &combo, QStyle::SC_ComboBoxArrow, widget);
-  DrawChevron(painter, arrow, 0, enabled ? Own(combo.palette, QPalette::Text, tints.Ink) : tints.Line, ScaleFor(&combo, widget));
+  DrawChevron(painter, arrow, 0, enabled ? Own(combo.palette, QPalette::Text, tints.Ink) : tints.Line,
+              ScaleFor(&combo, widget));
 }
 
-void HouseStyle::drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter, const QWidget* widget) const {
+void HouseStyle::drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,
+                                    const QWidget* widget) const {
   const Tints& tints = HouseTints();
-  if (const auto* combo = qstyleoption_cast<const QStyleOptionComboBox*>(option); combo && control == CC_ComboBox) return DrawCombo(*this, *combo, *painter, widget);
+  if (const auto* combo = qstyleoption_cast<const QStyleOptionComboBox*>(option); combo && control == CC_ComboBox)
+    return DrawCombo(*this, *combo, *painter, widget);
   if (const auto* box = qstyleoption_cast<const QStyleOptionGroupBox*>(option); box && control == CC_GroupBox) {
     DrawBox(*painter, subControlRect(CC_GroupBox, option, SC_GroupBoxFrame, widget), Qt::transparent, tints.Line, 4);
     if (box->text.isEmpty()) return;
@@ -305,7 +334,8 @@ void HouseStyle::drawComplexControl(ComplexControl control, const QStyleOptionCo
     font.setBold(true);
     painter->setFont(font);
     const QRect title = subControlRect(CC_GroupBox, option, SC_GroupBoxLabel, widget);
-    drawItemText(painter, title, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextShowMnemonic, box->palette, box->state & State_Enabled, box->text.trimmed(), QPalette::WindowText);
+    drawItemText(painter, title, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextShowMnemonic, box->palette,
+                 box->state & State_Enabled, box->text.trimmed(), QPalette::WindowText);
     return;
   }
   if (const auto* bar = qstyleoption_cast<const QStyleOptionSlider*>(option); bar && control == CC_ScrollBar) {
@@ -314,14 +344,18 @@ void HouseStyle::drawComplexControl(ComplexControl control, const QStyleOptionCo
     QRect slider = subControlRect(CC_ScrollBar, option, SC_ScrollBarSlider, widget);
     if (!active) return;
     const int inset = Scaled(2.5, option, widget);
-    slider.adjust(bar->orientation == Qt::Vertical ? inset : 1, bar->orientation == Qt::Vertical ? 1 : inset, bar->orientation == Qt::Vertical ? -inset : -1, bar->orientation == Qt::Vertical ? -1 : -inset);
+    slider.adjust(bar->orientation == Qt::Vertical ? inset : 1, bar->orientation == Qt::Vertical ? 1 : inset,
+                  bar->orientation == Qt::Vertical ? -inset : -1, bar->orientation == Qt::Vertical ? -1 : -inset);
     const bool held = option->activeSubControls & SC_ScrollBarSlider;
-    DrawBox(*painter, slider, held && option->state & State_Sunken ? tints.Faint : held ? tints.FieldLine.darker(112)
-                                                                                        : tints.FieldLine,
+    DrawBox(*painter, slider,
+            held && option->state & State_Sunken ? tints.Faint
+            : held                               ? tints.FieldLine.darker(112)
+                                                 : tints.FieldLine,
             Qt::transparent, 3);
     return;
   }
-  if (control == CC_ToolButton && option->state & State_AutoRaise && option->state & State_Enabled && !(option->state & State_MouseOver)) {
+  if (control == CC_ToolButton && option->state & State_AutoRaise && option->state & State_Enabled &&
+      !(option->state & State_MouseOver)) {
     const QColor given = Own(option->palette, QPalette::Button, QColor());
     if (given.isValid()) DrawBox(*painter, option->rect.adjusted(1, 1, -1, -1), given, given.darker(112));
   }
@@ -373,7 +407,8 @@ int HouseStyle::pixelMetric(PixelMetric metric, const QStyleOption* option, cons
   }
 }
 
-int HouseStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget, QStyleHintReturn* data) const {
+int HouseStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                          QStyleHintReturn* data) const {
   switch (hint) {
     case SH_EtchDisabledText:
     case SH_DitherDisabledText:
@@ -394,7 +429,8 @@ int HouseStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWid
   }
 }
 
-QSize HouseStyle::sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size, const QWidget* widget) const {
+QSize HouseStyle::sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size,
+                                   const QWidget* widget) const {
   const int field = Scaled(Space.Field, option, widget);
   switch (type) {
     case CT_LineEdit:
@@ -402,12 +438,16 @@ QSize HouseStyle::sizeFromContents(ContentsType type, const QStyleOption* option
     case CT_ComboBox:
       return { size.width() + Scaled(30, option, widget), field };
     case CT_PushButton: {
-      const bool text = !qstyleoption_cast<const QStyleOptionButton*>(option) || !static_cast<const QStyleOptionButton*>(option)->text.isEmpty();
-      return { std::max(size.width() + Scaled(text ? 26 : 12, option, widget), text ? Scaled(Space.Button, option, widget) : 0), std::max(field, size.height() + Scaled(8, option, widget)) };
+      const bool text = !qstyleoption_cast<const QStyleOptionButton*>(option) ||
+                        !static_cast<const QStyleOptionButton*>(option)->text.isEmpty();
+      return { std::max(size.width() + Scaled(text ? 26 : 12, option, widget),
+                        text ? Scaled(Space.Button, option, widget) : 0),
+               std::max(field, size.height() + Scaled(8, option, widget)) };
     }
     case CT_GroupBox: {
       const auto* box = qstyleoption_cast<const QStyleOptionGroupBox*>(option);
-      return { std::max(size.width(), option->fontMetrics.horizontalAdvance(box ? box->text : QString()) * 12 / 10) + 2, size.height() };
+      return { std::max(size.width(), option->fontMetrics.horizontalAdvance(box ? box->text : QString()) * 12 / 10) + 2,
+               size.height() };
     }
     case CT_ToolButton:
       return { std::max(field, size.width() + Scaled(10, option, widget)), field };
@@ -418,11 +458,13 @@ QSize HouseStyle::sizeFromContents(ContentsType type, const QStyleOption* option
   }
 }
 
-QRect HouseStyle::subControlRect(ComplexControl control, const QStyleOptionComplex* option, SubControl part, const QWidget* widget) const {
+QRect HouseStyle::subControlRect(ComplexControl control, const QStyleOptionComplex* option, SubControl part,
+                                 const QWidget* widget) const {
   const QRect all = option->rect;
   if (control == CC_ComboBox) {
     const int arrow = Scaled(22, option, widget);
-    if (part == SC_ComboBoxArrow) return visualRect(option->direction, all, QRect(all.right() - arrow + 1, all.top(), arrow, all.height()));
+    if (part == SC_ComboBoxArrow)
+      return visualRect(option->direction, all, QRect(all.right() - arrow + 1, all.top(), arrow, all.height()));
     if (part == SC_ComboBoxEditField) return visualRect(option->direction, all, all.adjusted(5, 2, -arrow, -2));
   }
   if (control == CC_GroupBox) {  // the title stands above the frame
@@ -441,9 +483,15 @@ QRect HouseStyle::subControlRect(ComplexControl control, const QStyleOptionCompl
     const int length = upright ? all.height() : all.width();
     const qint64 range = qint64(bar->maximum) - bar->minimum;
     int slider = length;
-    if (range > 0) slider = std::clamp(int(qint64(bar->pageStep) * length / (range + bar->pageStep)), std::min(length, Scaled(28, option, widget)), length);
-    const int start = sliderPositionFromValue(bar->minimum, bar->maximum, bar->sliderPosition, length - slider, bar->upsideDown);
-    const auto piece = [&](int from, int size) { return upright ? QRect(all.left(), all.top() + from, all.width(), size) : QRect(all.left() + from, all.top(), size, all.height()); };
+    if (range > 0)
+      slider = std::clamp(int(qint64(bar->pageStep) * length / (range + bar->pageStep)),
+                          std::min(length, Scaled(28, option, widget)), length);
+    const int start =
+        sliderPositionFromValue(bar->minimum, bar->maximum, bar->sliderPosition, length - slider, bar->upsideDown);
+    const auto piece = [&](int from, int size) {
+      return upright ? QRect(all.left(), all.top() + from, all.width(), size)
+                     : QRect(all.left() + from, all.top(), size, all.height());
+    };
     switch (part) {
       case SC_ScrollBarGroove:
         return all;

@@ -41,11 +41,13 @@ TForm* RootForm(TForm* form) {
 }
 
 bool Hub::Blocked(const QWidget* widget) const {
-  if (Modal.empty() && std::none_of(Forms.begin(), Forms.end(), [](const TForm* form) { return form->InputLocked(); })) return false;
+  if (Modal.empty() && std::none_of(Forms.begin(), Forms.end(), [](const TForm* form) { return form->InputLocked(); }))
+    return false;
   const TForm* form = RootForm(FormOf(widget));
   if (!form) return false;
   if (form->InputLocked()) return true;
-  return std::any_of(Modal.begin(), Modal.end(), [=](const auto& forms) { return std::count(forms.begin(), forms.end(), form) > 0; });
+  return std::any_of(Modal.begin(), Modal.end(),
+                     [=](const auto& forms) { return std::count(forms.begin(), forms.end(), form) > 0; });
 }
 
 void Hub::Add(TForm& form) {
@@ -63,7 +65,10 @@ void Hub::Remove(TForm& form) {
 void Hub::Activate(TForm* form) {
   if (form == Active) return;
   TForm* before = std::exchange(Active, form);
-  if (before) Guarded([=] { if (before->OnDeactivate) before->OnDeactivate(); });
+  if (before)
+    Guarded([=] {
+      if (before->OnDeactivate) before->OnDeactivate();
+    });
   if (Active == form && form) Guarded([=] { form->Activated(); });
 }
 
@@ -98,9 +103,16 @@ void Hub::FocusMoved(QWidget* now) {
 
 static int CodeOf(const QKeyEvent& event) {
   static const QHash<int, int> codes = {
-    { Qt::Key_Backspace, keyBackspace }, { Qt::Key_Tab, keyTab }, { Qt::Key_Backtab, keyTab }, { Qt::Key_Return, keyEnter }, { Qt::Key_Enter, keyEnter }, { Qt::Key_Shift, keyShift }, { Qt::Key_Control, keyCtrl }, { Qt::Key_Alt, keyAlt }, { Qt::Key_Escape, keyEscape }, { Qt::Key_PageUp, keyPageUp }, { Qt::Key_PageDown, keyPageDown }, { Qt::Key_End, keyEnd }, { Qt::Key_Home, keyHome }, { Qt::Key_Left, keyLeft }, { Qt::Key_Up, keyUp }, { Qt::Key_Right, keyRight }, { Qt::Key_Down, keyDown }, { Qt::Key_Insert, keyInsert }, { Qt::Key_Delete, keyDelete }
+    { Qt::Key_Backspace, keyBackspace }, { Qt::Key_Tab, keyTab },           { Qt::Key_Backtab, keyTab },
+    { Qt::Key_Return, keyEnter },        { Qt::Key_Enter, keyEnter },       { Qt::Key_Shift, keyShift },
+    { Qt::Key_Control, keyCtrl },        { Qt::Key_Alt, keyAlt },           { Qt::Key_Escape, keyEscape },
+    { Qt::Key_PageUp, keyPageUp },       { Qt::Key_PageDown, keyPageDown }, { Qt::Key_End, keyEnd },
+    { Qt::Key_Home, keyHome },           { Qt::Key_Left, keyLeft },         { Qt::Key_Up, keyUp },
+    { Qt::Key_Right, keyRight },         { Qt::Key_Down, keyDown },         { Qt::Key_Insert, keyInsert },
+    { Qt::Key_Delete, keyDelete }
   };
-  static const QString digits = "éěščřžýáí";  // the keys 0 and 2 to 9 of a Czech keyboard, which needs Shift for digits; 1 is the plus
+  // The keys 0 and 2 to 9 of a Czech keyboard, which needs Shift for digits; 1 is the plus.
+  static const QString digits = "éěščřžýáí";
   const int key = event.key();
   if (key >= Qt::Key_F1 && key <= Qt::Key_F24) return keyF1 + key - Qt::Key_F1;
   if (event.modifiers() & Qt::ControlModifier && !(event.modifiers() & Qt::KeypadModifier) && key < 0xFFFF) {
@@ -113,14 +125,16 @@ static int CodeOf(const QKeyEvent& event) {
 
 static KeyStroke StrokeOf(const QKeyEvent& event) {
   const Qt::KeyboardModifiers with = event.modifiers();
-  return { CodeOf(event), bool(with & Qt::ShiftModifier), bool(with & Qt::ControlModifier), bool(with & Qt::AltModifier) };
+  return { CodeOf(event), bool(with & Qt::ShiftModifier), bool(with & Qt::ControlModifier),
+           bool(with & Qt::AltModifier) };
 }
 
 static QChar CharacterOf(const QKeyEvent& event) {
   const int key = event.key();
   const bool ctrl = event.modifiers() & Qt::ControlModifier, alt = event.modifiers() & Qt::AltModifier;
   if (ctrl && !alt) return key >= Qt::Key_A && key <= Qt::Key_Z ? QChar(key - Qt::Key_A + 1) : QChar();
-  if (key == Qt::Key_Backspace || key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Escape) return QChar(CodeOf(event));
+  if (key == Qt::Key_Backspace || key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Escape)
+    return QChar(CodeOf(event));
   const QString text = event.text();
   return text.size() == 1 && text[0].isPrint() ? text[0] : QChar();
 }
@@ -216,7 +230,8 @@ bool Hub::KeyReleased(QWidget& widget, QKeyEvent& event) {
 }
 
 bool Hub::MouseEvent(QWidget& widget, QMouseEvent& event) {
-  if (event.type() == QEvent::MouseButtonPress && std::exchange(refused_, false)) return true;  // the field was not left
+  // The field was not left.
+  if (event.type() == QEvent::MouseButtonPress && std::exchange(refused_, false)) return true;
   TControl* control = ControlOf(&widget);
   if (!control || !widget.isEnabled()) return false;
   // An event that a part of the control leaves alone comes again for the part around it.
@@ -226,11 +241,14 @@ bool Hub::MouseEvent(QWidget& widget, QMouseEvent& event) {
     quint64 Time;
     QPointF At;
   } last{};
-  if (last.Control == control && last.Type == event.type() && last.Time == event.timestamp() && last.At == event.globalPosition()) return false;
+  if (last.Control == control && last.Type == event.type() && last.Time == event.timestamp() &&
+      last.At == event.globalPosition())
+    return false;
   last = { control, event.type(), event.timestamp(), event.globalPosition() };
 
   const QPoint at = control->widget_->mapFromGlobal(event.globalPosition().toPoint());
-  const MousePoint mouse{ at, bool((event.buttons() | event.button()) & Qt::LeftButton), bool((event.buttons() | event.button()) & Qt::RightButton),
+  const MousePoint mouse{ at, bool((event.buttons() | event.button()) & Qt::LeftButton),
+                          bool((event.buttons() | event.button()) & Qt::RightButton),
                           bool(event.modifiers() & Qt::ShiftModifier), bool(event.modifiers() & Qt::ControlModifier) };
   const QPointer<QWidget> alive(&widget);
   const auto run = [&](const ::MouseEvent& handler) {
@@ -266,7 +284,8 @@ void ShowTipText(QWidget& at, const QPoint& screen, const QString& text, int sec
   QFont font = ScreenFont({}, ZoomPercent() / 100.0);
   if (QToolTip::font() != font) QToolTip::setFont(font);
   // Text with tags would be taken as HTML.
-  QToolTip::showText(screen, "<div style='white-space: pre'>" + shown.toHtmlEscaped() + "</div>", &at, {}, seconds * 1000);
+  QToolTip::showText(screen, "<div style='white-space: pre'>" + shown.toHtmlEscaped() + "</div>", &at, {},
+                     seconds * 1000);
 }
 
 bool Hub::ShowTip(QWidget& widget, const QPoint& screen) {
@@ -274,7 +293,10 @@ bool Hub::ShowTip(QWidget& widget, const QPoint& screen) {
   if (!control) return false;
   QString text = control->ShowHint ? control->Hint : QString();
   const auto* line = qobject_cast<const QLineEdit*>(&widget);
-  if (text.isEmpty() && line && line->echoMode() == QLineEdit::Normal && control->TextWidth(line->text()) > line->width() - 8) text = line->text();  // cut at the edge
+  // Cut at the edge.
+  if (text.isEmpty() && line && line->echoMode() == QLineEdit::Normal &&
+      control->TextWidth(line->text()) > line->width() - 8)
+    text = line->text();
   if (text.isEmpty()) return false;
   ShowTipText(widget, screen, text, 20);
   return true;
@@ -330,7 +352,9 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
       if (!Blocked(&widget)) {
         Activate(form);
       } else if (!Running.empty()) {
-        Later([this] { if (!Running.empty()) Running.back()->Show(); });
+        Later([this] {
+          if (!Running.empty()) Running.back()->Show();
+        });
       }
       return false;
     }
@@ -361,10 +385,12 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
       event->ignore();
       return true;
     case QEvent::Shortcut:  // at once, without the little show of a button going down
-      if (auto* button = dynamic_cast<TButton*>(ControlOf(&widget)); button && !static_cast<QShortcutEvent*>(event)->isAmbiguous()) {
+      if (auto* button = dynamic_cast<TButton*>(ControlOf(&widget));
+          button && !static_cast<QShortcutEvent*>(event)->isAmbiguous()) {
         if (widget.isEnabled()) button->Click();
         return true;
-      } else if (auto* box = qobject_cast<QAbstractButton*>(object); box && !static_cast<QShortcutEvent*>(event)->isAmbiguous()) {
+      } else if (auto* box = qobject_cast<QAbstractButton*>(object);
+                 box && !static_cast<QShortcutEvent*>(event)->isAmbiguous()) {
         if (!box->isEnabled()) return true;
         box->setFocus(Qt::ShortcutFocusReason);
         box->click();

@@ -19,10 +19,13 @@ static bool Wide(const QBoxLayout& box) {
     QLayoutItem* item = box.itemAt(i);
     const QWidget* widget = item->widget();
     const auto* nested = qobject_cast<QBoxLayout*>(item->layout());
-    if (item->spacerItem() ? box.stretch(i) == kGrow : item->isEmpty() ? false
-                                                   : nested            ? Wide(*nested)
-                                                   : !widget           ? true
-                                                                       : widget->minimumWidth() != widget->maximumWidth() && widget->sizePolicy().horizontalPolicy() & QSizePolicy::ExpandFlag) return true;
+    if (item->spacerItem() ? box.stretch(i) == kGrow
+        : item->isEmpty()  ? false
+        : nested           ? Wide(*nested)
+        : !widget          ? true
+                           : widget->minimumWidth() != widget->maximumWidth() &&
+                        widget->sizePolicy().horizontalPolicy() & QSizePolicy::ExpandFlag)
+      return true;
   }
   return false;
 }
@@ -39,7 +42,8 @@ class LinesLayout : public QGridLayout {
       if (!cell) continue;
       const bool wide = Wide(*cell);
       for (int j = 0; j < cell->count(); ++j) {
-        if (auto* nested = qobject_cast<QBoxLayout*>(cell->itemAt(j)->layout())) cell->setStretch(j, Wide(*nested) ? kGrow : 0);
+        if (auto* nested = qobject_cast<QBoxLayout*>(cell->itemAt(j)->layout()))
+          cell->setStretch(j, Wide(*nested) ? kGrow : 0);
       }
       if (columns == 1 && wide) grows[size_t(column)] = true;
       if (columns > 1 && wide) wideAcross.emplace_back(column, column + columns - 1);
@@ -48,8 +52,8 @@ class LinesLayout : public QGridLayout {
       const auto end = grows.begin() + last + 1;
       if (std::find(grows.begin() + first, end, true) == end) grows[size_t(last)] = true;
     }
-    for (int column = 0; column < columnCount(); ++column) setColumnStretch(column, grows[size_t(column)] ? kGrow : column + 1 == columnCount() ? kRest
-                                                                                                                                                : 0);
+    for (int column = 0; column < columnCount(); ++column)
+      setColumnStretch(column, grows[size_t(column)] ? kGrow : column + 1 == columnCount() ? kRest : 0);
     QGridLayout::setGeometry(area);
   }
 };
@@ -77,7 +81,9 @@ class LayoutMaker {
   void JoinLabels(QWidget* label, const Place& place);
   void SetBuddy(const Item& label, QWidget* labelWidget, const Item& field);
 
-  static bool IsLabel(const Item& item) { return item.What == Item::Text || (item.What == Item::Control && dynamic_cast<TLabel*>(item.Member)); }
+  static bool IsLabel(const Item& item) {
+    return item.What == Item::Text || (item.What == Item::Control && dynamic_cast<TLabel*>(item.Member));
+  }
   static bool Grows(const Item& item, Qt::Orientation along);
 
   TForm& form_;
@@ -115,13 +121,16 @@ bool LayoutMaker::Grows(const Item& item, Qt::Orientation along) {
 }
 
 static bool AnyFill(const Items& items) {
-  return std::any_of(items.begin(), items.end(), [](const Item& item) { return item.Grows || item.What == Item::SpringKind; });
+  return std::any_of(items.begin(), items.end(),
+                     [](const Item& item) { return item.Grows || item.What == Item::SpringKind; });
 }
 
 void LayoutMaker::SetBuddy(const Item& label, QWidget* labelWidget, const Item& field) {
   if (field.What != Item::Control && field.What != Item::BoxKind) return;
   TControl& control = *field.Member;
-  if (dynamic_cast<TLabel*>(&control) || dynamic_cast<TButton*>(&control) || control.Widget()->focusPolicy() == Qt::NoFocus) return;
+  if (dynamic_cast<TLabel*>(&control) || dynamic_cast<TButton*>(&control) ||
+      control.Widget()->focusPolicy() == Qt::NoFocus)
+    return;
   if (auto* named = dynamic_cast<TLabel*>(label.Member)) {
     if (!named->FocusControl()) named->SetFocusControl(control);
   } else if (auto* text = qobject_cast<QLabel*>(labelWidget)) {
@@ -156,7 +165,9 @@ QWidget* LayoutMaker::MakeWidget(const Item& item, const Place& place) {
       break;
   }
   TControl& control = *item.Member;
-  if (control.placed_) throw std::logic_error(qPrintable("The component " + control.Name + " stands twice in the layout of " + form_.Name));
+  if (control.placed_)
+    throw std::logic_error(
+        qPrintable("The component " + control.Name + " stands twice in the layout of " + form_.Name));
   control.Parent = place.Parent;
   control.placed_ = true;
   if (!control.visible_) control.widget_->hide();
@@ -188,7 +199,9 @@ QLayout* LayoutMaker::MakeNested(const Item& item, const Place& place) {
 
 void LayoutMaker::FillColumn(QBoxLayout& column, const Items& items, const Place& place) {
   const bool fill = AnyFill(items);
-  const bool onlyButtons = std::all_of(items.begin(), items.end(), [](const Item& item) { return As<TButton>(item) || item.What == Item::SpringKind || item.What == Item::GapKind; });
+  const bool onlyButtons = std::all_of(items.begin(), items.end(), [](const Item& item) {
+    return As<TButton>(item) || item.What == Item::SpringKind || item.What == Item::GapKind;
+  });
   const Item* before = nullptr;
   QWidget* beforeWidget = nullptr;
   for (const Item& item : items) {
@@ -203,7 +216,8 @@ void LayoutMaker::FillColumn(QBoxLayout& column, const Items& items, const Place
       continue;
     }
     QWidget* widget = MakeWidget(item, place);
-    const bool tall = widget->sizePolicy().expandingDirections() & Qt::Vertical || item.What == Item::BoxKind || item.Grows;
+    const bool tall =
+        widget->sizePolicy().expandingDirections() & Qt::Vertical || item.What == Item::BoxKind || item.Grows;
     if (tall || onlyButtons || IsLabel(item)) {
       column.addWidget(widget, stretch);
     } else {  // a single field or button keeps its own width
@@ -222,7 +236,9 @@ void LayoutMaker::FillColumn(QBoxLayout& column, const Items& items, const Place
 
 void LayoutMaker::FillRow(QBoxLayout& row, const Items& items, const Place& place, bool inLine) {
   const bool fill = AnyFill(items);
-  const bool tall = std::any_of(items.begin(), items.end(), [](const Item& item) { return item.What != Item::SpringKind && Grows(item, Qt::Vertical); });
+  const bool tall = std::any_of(items.begin(), items.end(), [](const Item& item) {
+    return item.What != Item::SpringKind && Grows(item, Qt::Vertical);
+  });
   const auto buttons = std::make_shared<Even<QPushButton>::Group>();
   const Item* before = nullptr;
   QWidget* beforeWidget = nullptr;
@@ -237,7 +253,8 @@ void LayoutMaker::FillRow(QBoxLayout& row, const Items& items, const Place& plac
     }
     LabelGroup ownLabels;
     const Place own{ place.Parent, &ownLabels };
-    if (inLine && before && item.What == Item::RowKind && !item.Inside.empty() && IsLabel(item.Inside.front())) row.addWidget(new GapWidget(0));
+    if (inLine && before && item.What == Item::RowKind && !item.Inside.empty() && IsLabel(item.Inside.front()))
+      row.addWidget(new GapWidget(0));
     if (QLayout* nested = MakeNested(item, own)) {
       row.addLayout(nested, stretch);
       before = nullptr;
@@ -245,9 +262,11 @@ void LayoutMaker::FillRow(QBoxLayout& row, const Items& items, const Place& plac
       continue;
     }
     QWidget* widget = MakeWidget(item, own);
-    const bool entry = item.What == Item::Control && !IsLabel(item) && widget->focusPolicy() != Qt::NoFocus && !As<TButton>(item);
+    const bool entry =
+        item.What == Item::Control && !IsLabel(item) && widget->focusPolicy() != Qt::NoFocus && !As<TButton>(item);
     const bool picker = As<TSpeedButton>(item) != nullptr;
-    if (!inLine && entry && at + 1 < items.size() && As<TSpeedButton>(items[at + 1])) {  // a field and its pickers stand close
+    // A field and its pickers stand close.
+    if (!inLine && entry && at + 1 < items.size() && As<TSpeedButton>(items[at + 1])) {
       into = new QHBoxLayout;
       widget_.Keep(*into, {}, Space.Tight);
       row.addLayout(into, stretch);
@@ -327,7 +346,8 @@ QLayout* LayoutMaker::MakeGrid(int columns, const Items& items, const Place& pla
     widget_.Keep(*box, {}, Space.Tight + 2);
     const bool rowKind = item.What == Item::RowKind;
     FillRow(*box, rowKind ? item.Inside : Items{ item }, place, true);
-    if (at > 0 && IsLabel(items[at - 1]) && !(rowKind && item.Inside.empty())) SetBuddy(items[at - 1], beforeWidget, rowKind ? item.Inside.front() : item);
+    if (at > 0 && IsLabel(items[at - 1]) && !(rowKind && item.Inside.empty()))
+      SetBuddy(items[at - 1], beforeWidget, rowKind ? item.Inside.front() : item);
     grid->addLayout(box, row, column);
     if (at > 0 && IsLabel(items[at - 1]) && Grows(item, Qt::Vertical)) grid->setAlignment(beforeWidget, Qt::AlignTop);
     if (Grows(item, Qt::Horizontal)) grid->setColumnStretch(column, kGrow);
@@ -370,9 +390,11 @@ void LayoutMaker::FillBox(TControl& box, const Items& items, const Place& place)
   }
   auto* column = new QVBoxLayout(inside);
   QMargins margins;
-  if (dynamic_cast<TGroupBox*>(&box)) margins = { Space.BoxMargin + 2, Space.BoxMargin, Space.BoxMargin + 2, Space.BoxMargin + 2 };
+  if (dynamic_cast<TGroupBox*>(&box))
+    margins = { Space.BoxMargin + 2, Space.BoxMargin, Space.BoxMargin + 2, Space.BoxMargin + 2 };
   if (dynamic_cast<TTabSheet*>(&box)) margins = { Space.Margin, Space.Margin, Space.Margin, Space.Margin };
-  if (dynamic_cast<TPanel*>(&box) && box.Ground() != clBtnFace) margins = { Space.BoxMargin, Space.BoxMargin, Space.BoxMargin, Space.BoxMargin };
+  if (dynamic_cast<TPanel*>(&box) && box.Ground() != clBtnFace)
+    margins = { Space.BoxMargin, Space.BoxMargin, Space.BoxMargin, Space.BoxMargin };
   widget_.Keep(*column, margins, Space.Line);
   FillColumn(*column, items, here);
 }

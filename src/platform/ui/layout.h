@@ -7,16 +7,7 @@ struct Item;
 using Items = std::vector<Item>;
 
 struct Item {  // one node of a layout
-  enum Kind { Control,
-              Text,
-              RowKind,
-              ColumnKind,
-              GridKind,
-              LinesKind,
-              GapKind,
-              SpringKind,
-              BoxKind,
-              FreeKind };
+  enum Kind { Control, Text, RowKind, ColumnKind, GridKind, LinesKind, GapKind, SpringKind, BoxKind, FreeKind };
   Kind What;
   TControl* Member = nullptr;
   int Number = 0;  // columns of a grid, pixels of a gap

@@ -36,7 +36,8 @@ struct ListParts : GridSurface {
   void Changed() {  // filling adds thousands of items
     if (std::exchange(queued_, true)) return;
     QMetaObject::invokeMethod(
-        this, [this] {
+        this,
+        [this] {
           queued_ = false;
           ShapeChanged();
         },
@@ -44,7 +45,9 @@ struct ListParts : GridSurface {
   }
 
   int Scaled(int pixels) const { return int(std::lround(pixels * ScaleOf(Owner))); }
-  ListItem* ItemOf(int row) const { return row >= FixedRows && row < RowCount() ? Rows[size_t(row - FixedRows)].get() : nullptr; }
+  ListItem* ItemOf(int row) const {
+    return row >= FixedRows && row < RowCount() ? Rows[size_t(row - FixedRows)].get() : nullptr;
+  }
   int RowOf(const ListItem* item) const {
     const auto found = std::find_if(Rows.begin(), Rows.end(), [=](const auto& row) { return row.get() == item; });
     return found == Rows.end() ? -1 : int(found - Rows.begin()) + FixedRows;
@@ -96,11 +99,14 @@ struct ListParts : GridSurface {
     if (anchor_ < 0 || !(modifiers & Qt::ShiftModifier)) anchor_ = now;
   }
 
-  QRect TickArea(const QRect& cell) const { return QRect(cell.left() + Scaled(3), cell.top(), Ticks ? Scaled(PictureRoom) : 0, cell.height()); }
+  QRect TickArea(const QRect& cell) const {
+    return QRect(cell.left() + Scaled(3), cell.top(), Ticks ? Scaled(PictureRoom) : 0, cell.height());
+  }
 
   void ClickedCell(const CellPlace& cell, Qt::KeyboardModifiers) override {
     ListItem* item = ItemOf(cell.Row);
-    if (item && cell.Column == 0 && TickArea(CellArea(0, cell.Row)).contains(Pressed())) item->SetChecked(!item->checked_);
+    if (item && cell.Column == 0 && TickArea(CellArea(0, cell.Row)).contains(Pressed()))
+      item->SetChecked(!item->checked_);
     Fire(Owner.OnClick, &Owner);
   }
   void DoubleClickedCell(const CellPlace& cell) override {
@@ -115,7 +121,8 @@ struct ListParts : GridSurface {
 
   bool PressedKey(QKeyEvent* event) override {
     if (event->key() == Qt::Key_Space && Cursor) {
-      if (event->modifiers() == Qt::ControlModifier && MultiSelect) return Cursor->SetSelected(!Cursor->selected_), true;
+      if (event->modifiers() == Qt::ControlModifier && MultiSelect)
+        return Cursor->SetSelected(!Cursor->selected_), true;
       if (event->modifiers() == Qt::NoModifier && Ticks) return Cursor->SetChecked(!Cursor->checked_), true;
     }
     if (!event->matches(QKeySequence::SelectAll) || !MultiSelect) return false;
@@ -124,7 +131,9 @@ struct ListParts : GridSurface {
     return true;
   }
   QString SoughtText(int row) override { return ItemOf(row) ? ItemOf(row)->Caption() : QString(); }
-  QString EditedText(const CellPlace& cell) override { return ItemOf(cell.Row) ? ItemOf(cell.Row)->texts_.join('\t') : QString(); }
+  QString EditedText(const CellPlace& cell) override {
+    return ItemOf(cell.Row) ? ItemOf(cell.Row)->texts_.join('\t') : QString();
+  }
 
   bool CanDragRow(int) override { return Dragging; }
   bool CanTake(GridSurface& source, int row) override {
@@ -141,7 +150,9 @@ struct ListParts : GridSurface {
 
   QRect TextArea(const CellPlace& cell, const QRect& area) const {
     const ListItem* item = ItemOf(cell.Row);
-    const int before = cell.Column > 0 || !item ? 0 : TickArea(area).right() + 1 - area.left() + (item->image_ >= 0 && Owner.Images ? Scaled(PictureRoom) : 0);
+    const int before = cell.Column > 0 || !item ? 0
+                                                : TickArea(area).right() + 1 - area.left() +
+                                                      (item->image_ >= 0 && Owner.Images ? Scaled(PictureRoom) : 0);
     return area.adjusted(before, 0, 0, 0);
   }
 
@@ -154,8 +165,9 @@ struct ListParts : GridSurface {
   void PaintCell(QPainter& painter, const CellPlace& cell, const QRect& area) override {
     const GridColors& colors = Shades();
     const ListColumn column = Columns.empty() ? ListColumn() : Columns[size_t(cell.Column)];
-    const auto side = column.Side == Align::Right ? Qt::AlignRight : column.Side == Align::Center ? Qt::AlignHCenter
-                                                                                                  : Qt::AlignLeft;
+    const auto side = column.Side == Align::Right    ? Qt::AlignRight
+                      : column.Side == Align::Center ? Qt::AlignHCenter
+                                                     : Qt::AlignLeft;
     if (cell.Row < FixedRows) {
       painter.fillRect(area, colors.Title);
       painter.setPen(colors.TitleText);
@@ -163,16 +175,20 @@ struct ListParts : GridSurface {
     }
     const ListItem& item = *ItemOf(cell.Row);
     Color ground = Owner.Ground(), ink = Owner.Ink();
-    if (Owner.OnItemColors && !colorsFailed_) colorsFailed_ = !Guarded([&] { Owner.OnItemColors(item, cell.Column, ground, ink); });
+    if (Owner.OnItemColors && !colorsFailed_)
+      colorsFailed_ = !Guarded([&] { Owner.OnItemColors(item, cell.Column, ground, ink); });
     painter.fillRect(area, ScreenColor(ground));
-    if (item.selected_) painter.fillRect(area, ground == Owner.Ground() ? (hasFocus() ? colors.Selected : colors.Unfocused) : Mixed(ScreenColor(ground), colors.Accent, 0.18));
+    if (item.selected_)
+      painter.fillRect(area, ground == Owner.Ground() ? (hasFocus() ? colors.Selected : colors.Unfocused)
+                                                      : Mixed(ScreenColor(ground), colors.Accent, 0.18));
     const QRect text = TextArea(cell, area);
     if (cell.Column == 0) {
       if (Ticks) DrawMark(painter, TickArea(area), item.checked_ ? Mark::Ticked : Mark::Empty);
       if (item.image_ >= 0 && Owner.Images) {
         const int size = Scaled(16);
         painter.setRenderHint(QPainter::SmoothPixmapTransform);
-        painter.drawImage(QRect(text.left() - size - Scaled(2), text.center().y() - size / 2, size, size), Owner.Images(item.image_));
+        painter.drawImage(QRect(text.left() - size - Scaled(2), text.center().y() - size / 2, size, size),
+                          Owner.Images(item.image_));
       }
     }
     painter.setPen(ScreenColor(ink));
@@ -256,7 +272,9 @@ void TListView::SetColumnWidth(int column, int width) {
   parts_->ShapeChanged();
 }
 
-static int CompareCaptions(const ListItem& a, const ListItem& b) { return CompareCzech(a.Caption().toUtf8(), b.Caption().toUtf8()); }
+static int CompareCaptions(const ListItem& a, const ListItem& b) {
+  return CompareCzech(a.Caption().toUtf8(), b.Caption().toUtf8());
+}
 
 ListItem& TListView::Add(const QStringList& texts, int index) {
   std::unique_ptr<ListItem> item(new ListItem);
@@ -264,7 +282,9 @@ ListItem& TListView::Add(const QStringList& texts, int index) {
   item->texts_ = texts;
   auto& rows = parts_->Rows;
   auto place = index < 0 || index > int(rows.size()) ? rows.end() : rows.begin() + index;
-  if (parts_->Sorted) place = std::upper_bound(rows.begin(), rows.end(), item, [](const auto& a, const auto& b) { return CompareCaptions(*a, *b) < 0; });
+  if (parts_->Sorted)
+    place = std::upper_bound(rows.begin(), rows.end(), item,
+                             [](const auto& a, const auto& b) { return CompareCaptions(*a, *b) < 0; });
   parts_->Changed();
   return **rows.insert(place, std::move(item));
 }
@@ -307,7 +327,9 @@ std::vector<ListItem*> TListView::SelectedItems() const {
   return items;
 }
 
-ListItem* TListView::ItemAt(const QPoint& point) const { return parts_->ItemOf(parts_->CellAt(parts_->viewport()->mapFromParent(point)).Row); }
+ListItem* TListView::ItemAt(const QPoint& point) const {
+  return parts_->ItemOf(parts_->CellAt(parts_->viewport()->mapFromParent(point)).Row);
+}
 
 void TListView::SetTicks(bool shown) {
   parts_->Ticks = shown;
@@ -317,7 +339,9 @@ void TListView::SetMultiSelect(bool several) { parts_->MultiSelect = several; }
 
 void TListView::SetSorted(bool sorted) {
   parts_->Sorted = sorted;
-  if (sorted) std::stable_sort(parts_->Rows.begin(), parts_->Rows.end(), [](const auto& a, const auto& b) { return CompareCaptions(*a, *b) < 0; });
+  if (sorted)
+    std::stable_sort(parts_->Rows.begin(), parts_->Rows.end(),
+                     [](const auto& a, const auto& b) { return CompareCaptions(*a, *b) < 0; });
   parts_->viewport()->update();
 }
 

@@ -14,7 +14,9 @@ class ListItem {  // valid until it is deleted, also while the list is sorted
   std::any Data = {};
 
   template <class T>
-  T& As() { return std::any_cast<T&>(Data); }
+  T& As() {
+    return std::any_cast<T&>(Data);
+  }
 
   QString Caption() const { return Text(0); }
   void SetCaption(const QString& text) { SetText(0, text); }
@@ -43,7 +45,8 @@ struct TListView : TControl {
   std::function<void(ListItem& item)> OnCheck;
   std::function<void(int column)> OnColumnClick;
   std::function<void(const ListItem& item, int column, Color& ground, Color& ink)> OnItemColors;
-  std::function<bool(TControl& source, ListItem* target)> OnDragOver;  // may it be dropped there? null = below the items
+  // May it be dropped there? null = below the items.
+  std::function<bool(TControl& source, ListItem* target)> OnDragOver;
   std::function<void(TControl& source, ListItem* target)> OnDrop;
   std::function<QImage(int index)> Images;
 

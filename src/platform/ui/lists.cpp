@@ -16,13 +16,15 @@
 // Paints the items of a list: by the window's own handler, with tab stops, or as usual.
 class ItemPainter : public QStyledItemDelegate {
  public:
-  ItemPainter(QObject* parent, const TControl& control, const DrawEvent& handler) : QStyledItemDelegate(parent), control_(control), handler_(handler) {}
+  ItemPainter(QObject* parent, const TControl& control, const DrawEvent& handler)
+      : QStyledItemDelegate(parent), control_(control), handler_(handler) {}
   int Height = 0, TabWidth = 0;
 
   void paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
     const bool selected = option.state & QStyle::State_Selected;
     if (handler_) {
-      PaintItem(*painter, control_, handler_, { index.row(), option.rect, selected, bool(option.state & QStyle::State_Enabled) });
+      PaintItem(*painter, control_, handler_,
+                { index.row(), option.rect, selected, bool(option.state & QStyle::State_Enabled) });
       return;
     }
     if (!TabWidth || !index.data().toString().contains('\t')) return QStyledItemDelegate::paint(painter, option, index);
@@ -31,7 +33,8 @@ class ItemPainter : public QStyledItemDelegate {
     painter->setPen(option.palette.color(selected ? QPalette::HighlightedText : QPalette::Text));
     int column = 0;
     for (const QString& part : index.data().toString().split('\t')) {
-      painter->drawText(option.rect.adjusted(4 + column++ * TabWidth, 0, 0, 0), Qt::AlignVCenter | Qt::TextSingleLine, part);
+      painter->drawText(option.rect.adjusted(4 + column++ * TabWidth, 0, 0, 0), Qt::AlignVCenter | Qt::TextSingleLine,
+                        part);
     }
     painter->restore();
   }
@@ -94,7 +97,10 @@ void TListBox::SetItems(const QStringList& items) {
 
 int TListBox::ItemIndex() const {
   const ListWidget& list = List(*this);
-  return list.currentItem() && (list.currentItem()->isSelected() || list.selectionMode() != QAbstractItemView::SingleSelection) ? list.currentRow() : -1;
+  return list.currentItem() &&
+                 (list.currentItem()->isSelected() || list.selectionMode() != QAbstractItemView::SingleSelection)
+             ? list.currentRow()
+             : -1;
 }
 
 void TListBox::SetItemIndex(int index) {
@@ -123,7 +129,9 @@ void TListBox::SetData(int index, const QVariant& data) {
   if (QListWidgetItem* item = List(*this).item(index)) item->setData(Qt::UserRole, data);
 }
 
-void TListBox::SetMultiSelect(bool several) { List(*this).setSelectionMode(several ? QAbstractItemView::ExtendedSelection : QAbstractItemView::SingleSelection); }
+void TListBox::SetMultiSelect(bool several) {
+  List(*this).setSelectionMode(several ? QAbstractItemView::ExtendedSelection : QAbstractItemView::SingleSelection);
+}
 
 bool TListBox::Selected(int index) const {
   const QListWidgetItem* item = List(*this).item(index);
@@ -158,10 +166,11 @@ int TListBox::ItemAt(const QPoint& point) const {
 TCheckListBox::TCheckListBox(const QString& name, TForm* owner) : TListBox(name, owner) {
   ListWidget& list = List(*this);
   // New items get their box; a change by the user is told, one by code is not.
-  QObject::connect(list.model(), &QAbstractItemModel::rowsInserted, &list, [&list](const QModelIndex&, int first, int last) {
-    const QSignalBlocker quiet(&list);
-    for (int i = first; i <= last; ++i) list.item(i)->setCheckState(Qt::Unchecked);
-  });
+  QObject::connect(list.model(), &QAbstractItemModel::rowsInserted, &list,
+                   [&list](const QModelIndex&, int first, int last) {
+                     const QSignalBlocker quiet(&list);
+                     for (int i = first; i <= last; ++i) list.item(i)->setCheckState(Qt::Unchecked);
+                   });
   QObject::connect(&list, &QListWidget::itemChanged, &list, [this] { Fire(OnClickCheck, this); });
 }
 
@@ -187,7 +196,8 @@ class ComboWidget : public QComboBox {
 
   void showPopup() override {
     Fire(combo_.OnDropDown, &combo_);
-    const int widest = view()->sizeHintForColumn(0) + 2 * view()->frameWidth() + 8 + (count() > maxVisibleItems() ? view()->verticalScrollBar()->sizeHint().width() : 0);
+    const int widest = view()->sizeHintForColumn(0) + 2 * view()->frameWidth() + 8 +
+                       (count() > maxVisibleItems() ? view()->verticalScrollBar()->sizeHint().width() : 0);
     view()->setMinimumWidth(DropDownWidth ? DropDownWidth : std::min(widest, 4 * std::max(width(), 150)));
     QComboBox::showPopup();
     open_ = true;
@@ -195,11 +205,15 @@ class ComboWidget : public QComboBox {
   void hidePopup() override {
     QComboBox::hidePopup();
     // The chosen item becomes the current one after this.
-    if (std::exchange(open_, false)) Later([this, alive = QPointer<ComboWidget>(this)] {
-      if (alive && combo_.OnCloseUp) Event(combo_.OnCloseUp)(&combo_);
-    });
+    if (std::exchange(open_, false))
+      Later([this, alive = QPointer<ComboWidget>(this)] {
+        if (alive && combo_.OnCloseUp) Event(combo_.OnCloseUp)(&combo_);
+      });
   }
-  QSize sizeHint() const override { return { qRound((combo_.Characters() ? combo_.Characters() * 8 + 40 : 170) * FontScale(*this)), QComboBox::sizeHint().height() }; }
+  QSize sizeHint() const override {
+    return { qRound((combo_.Characters() ? combo_.Characters() * 8 + 40 : 170) * FontScale(*this)),
+             QComboBox::sizeHint().height() };
+  }
   QSize minimumSizeHint() const override { return { qRound(60 * FontScale(*this)), QComboBox::sizeHint().height() }; }
 
  protected:
@@ -307,8 +321,7 @@ class RadioBox : public QGroupBox {
     grid_->setHorizontalSpacing(3 * gap);
     for (int i = 0; i < int(Buttons.size()); ++i) grid_->addWidget(Buttons[i], i % rows, i / rows);
     grid_->setRowStretch(rows, 1);
-    setFocusProxy(Buttons.empty() ? nullptr : Group.checkedButton() ? Group.checkedButton()
-                                                                    : Buttons.front());
+    setFocusProxy(Buttons.empty() ? nullptr : Group.checkedButton() ? Group.checkedButton() : Buttons.front());
   }
 
  private:
@@ -368,12 +381,17 @@ void TRadioGroup::SetColumns(int columns) {
   Radios(*this).Arrange(columns_);
 }
 
-bool TRadioGroup::ItemEnabled(int index) const { return !Radios(*this).Buttons.at(index)->testAttribute(Qt::WA_ForceDisabled); }
+bool TRadioGroup::ItemEnabled(int index) const {
+  return !Radios(*this).Buttons.at(index)->testAttribute(Qt::WA_ForceDisabled);
+}
 void TRadioGroup::SetItemEnabled(int index, bool enabled) { Radios(*this).Buttons.at(index)->setEnabled(enabled); }
-void TRadioGroup::SetItemHint(int index, const QString& hint) { Radios(*this).Buttons.at(index)->setToolTip("<div style='white-space: pre'>" + hint.toHtmlEscaped() + "</div>"); }
+void TRadioGroup::SetItemHint(int index, const QString& hint) {
+  Radios(*this).Buttons.at(index)->setToolTip("<div style='white-space: pre'>" + hint.toHtmlEscaped() + "</div>");
+}
 void TRadioGroup::ShowItems() {
   RadioBox& box = Radios(*this);
-  for (int i = 0; i < int(box.Buttons.size()); ++i) box.Buttons[i]->setText(BrokenLines(items_[i], widget_->fontMetrics(), wrap_));
+  for (int i = 0; i < int(box.Buttons.size()); ++i)
+    box.Buttons[i]->setText(BrokenLines(items_[i], widget_->fontMetrics(), wrap_));
   box.Arrange(columns_);
 }
 

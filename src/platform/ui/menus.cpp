@@ -23,7 +23,8 @@ class MenuWidget : public QMenu {  // lets single items be drawn by code
       Canvas canvas(painter);
       canvas.SetResolution(qRound(ScreenResolution * fontMetrics().height() / 15.0));
       canvas.SetFont({});
-      Guarded(item->OnDrawItem, canvas, DrawnItem{ item->Action()->data().toInt(), area, activeAction() == item->Action(), item->Enabled() });
+      Guarded(item->OnDrawItem, canvas,
+              DrawnItem{ item->Action()->data().toInt(), area, activeAction() == item->Action(), item->Enabled() });
     }
   }
 
@@ -134,7 +135,8 @@ TMenuItem& TMenuItem::operator()(const QString& caption, const QString& shortCut
   return *this;
 }
 
-TMenuItem& TMenuItem::operator()(const QString& caption, std::initializer_list<std::reference_wrapper<TMenuItem>> items) {
+TMenuItem& TMenuItem::operator()(const QString& caption,
+                                 std::initializer_list<std::reference_wrapper<TMenuItem>> items) {
   SetCaption(caption);
   for (TMenuItem& item : items) Add(item);
   return *this;

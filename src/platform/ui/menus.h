@@ -25,9 +25,10 @@ struct TMenuItem : TComponent {
   void Click();                                                    // runs OnClick, also when disabled
   const std::vector<TMenuItem*>& Items() const { return items_; }  // of its submenu
   void Add(TMenuItem& item);
-  TMenuItem& Add(const QString& name, const QString& caption, Event onClick = {});  // made at run time, owned by this item
-  void Clear();                                                                     // removes all items below and frees those made at run time
-  QAction* Action() const { return action_; }                                       // for platform/ui only
+  // Made at run time, owned by this item.
+  TMenuItem& Add(const QString& name, const QString& caption, Event onClick = {});
+  void Clear();                                // removes all items below and frees those made at run time
+  QAction* Action() const { return action_; }  // for platform/ui only
 
   TMenuItem& operator()(const QString& caption, const QString& shortCut = {});
   TMenuItem& operator()(const QString& caption, std::initializer_list<std::reference_wrapper<TMenuItem>> items);
@@ -60,7 +61,9 @@ struct TMenuRoot : TComponent {  // what menu bars and popup menus share
   using TComponent::TComponent;
   const std::vector<TMenuItem*>& Items() const { return top_->Items(); }
   void Add(TMenuItem& item) { top_->Add(item); }
-  TMenuItem& Add(const QString& name, const QString& caption, Event onClick = {}) { return top_->Add(name, caption, std::move(onClick)); }
+  TMenuItem& Add(const QString& name, const QString& caption, Event onClick = {}) {
+    return top_->Add(name, caption, std::move(onClick));
+  }
   void Clear() { top_->Clear(); }
   void Load(const std::vector<MenuRow>& rows);  // makes items, or takes the form's own ones with these names
   TMenuItem* Find(const QString& name) const;   // at any depth, without regard to case

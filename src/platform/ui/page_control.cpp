@@ -76,8 +76,11 @@ class TabBar : public QTabBar {
     for (int i = 0; i < count(); ++i) {
       if (!isTabVisible(i)) continue;
       const QRect area = tabRect(i);
-      if (pages_.OnDrawTab) PaintItem(painter, pages_, [&](Canvas& canvas, const DrawnItem& item) { pages_.OnDrawTab(canvas, item); }, { i, area.adjusted(1, 3, -1, 0), i == currentIndex(), isTabEnabled(i) });
-      if (Stripes.contains(i)) painter.fillRect(QRect(area.left() + 1, area.bottom() - 2, area.width() - 2, 3), Stripes[i]);
+      if (pages_.OnDrawTab)
+        PaintItem(painter, pages_, [&](Canvas& canvas, const DrawnItem& item) { pages_.OnDrawTab(canvas, item); },
+                  { i, area.adjusted(1, 3, -1, 0), i == currentIndex(), isTabEnabled(i) });
+      if (Stripes.contains(i))
+        painter.fillRect(QRect(area.left() + 1, area.bottom() - 2, area.width() - 2, 3), Stripes[i]);
     }
   }
 
@@ -92,7 +95,8 @@ class PagesWidget : public QTabWidget {
 
  protected:
   void keyPressEvent(QKeyEvent* event) override {
-    const bool turns = event->modifiers() & Qt::ControlModifier && (event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab);
+    const bool turns =
+        event->modifiers() & Qt::ControlModifier && (event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab);
     if (turns) {
       pages_.SelectNext(event->key() == Qt::Key_Tab && !(event->modifiers() & Qt::ShiftModifier));
     } else {

@@ -15,7 +15,9 @@
 
 namespace {
 const QRegularExpression& Addresses() {
-  static const QRegularExpression pattern(R"((?:(?:https?|ftp)://|www\.|mailto:)[^\s<>"]*[^\s<>".,;:!?)]|[\w.+-]+@[\w-]+(?:\.[\w-]+)+)", QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
+  static const QRegularExpression pattern(
+      R"((?:(?:https?|ftp)://|www\.|mailto:)[^\s<>"]*[^\s<>".,;:!?)]|[\w.+-]+@[\w-]+(?:\.[\w-]+)+)",
+      QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
   return pattern;
 }
 
@@ -36,7 +38,8 @@ class LinkPainter : public QSyntaxHighlighter {  // colours addresses without to
 TextStyle StyleOf(const QTextCharFormat& format, const TextFont& usual) {
   TextStyle style;
   const QStringList families = format.fontFamilies().toStringList();
-  style.Font = { families.isEmpty() ? usual.Family : families.first(), format.fontPointSize() > 0 ? qRound(format.fontPointSize()) : usual.Size,
+  style.Font = { families.isEmpty() ? usual.Family : families.first(),
+                 format.fontPointSize() > 0 ? qRound(format.fontPointSize()) : usual.Size,
                  format.hasProperty(QTextFormat::FontWeight) ? format.fontWeight() > QFont::Medium : usual.Bold,
                  format.hasProperty(QTextFormat::FontItalic) ? format.fontItalic() : usual.Italic,
                  format.hasProperty(QTextFormat::TextUnderlineStyle) ? format.fontUnderline() : usual.Underline };
@@ -58,15 +61,18 @@ QTextCharFormat FormatOf(const TextStyle& style) {
   return format;
 }
 
-Qt::Alignment SideOf(Align align) { return align == Align::Right ? Qt::AlignRight : align == Align::Center ? Qt::AlignHCenter
-                                                                                                           : Qt::AlignLeft; }
+Qt::Alignment SideOf(Align align) {
+  return align == Align::Right ? Qt::AlignRight : align == Align::Center ? Qt::AlignHCenter : Qt::AlignLeft;
+}
 
 std::vector<StyledParagraph> ParagraphsOf(const QTextDocument& document, const TextFont& usual) {
   std::vector<StyledParagraph> paragraphs;
   for (QTextBlock block = document.begin(); block.isValid(); block = block.next()) {
     const Qt::Alignment side = block.blockFormat().alignment();
-    paragraphs.push_back({ {}, side & Qt::AlignRight ? Align::Right : side & Qt::AlignHCenter ? Align::Center
-                                                                                              : Align::Left });
+    paragraphs.push_back({ {},
+                           side & Qt::AlignRight     ? Align::Right
+                           : side & Qt::AlignHCenter ? Align::Center
+                                                     : Align::Left });
     for (auto part = block.begin(); !part.atEnd(); ++part) {
       const QString text = part.fragment().text().remove(QChar::ObjectReplacementCharacter);
       if (!text.isEmpty()) paragraphs.back().Runs.push_back({ text, StyleOf(part.fragment().charFormat(), usual) });
@@ -125,7 +131,8 @@ struct RichEditParts : QTextEdit {
     const QTextCursor cursor = cursorForPosition(point);
     for (auto found = Addresses().globalMatch(cursor.block().text()); found.hasNext();) {
       const QRegularExpressionMatch match = found.next();
-      if (cursor.positionInBlock() >= match.capturedStart() && cursor.positionInBlock() < match.capturedEnd()) return match.captured();
+      if (cursor.positionInBlock() >= match.capturedStart() && cursor.positionInBlock() < match.capturedEnd())
+        return match.captured();
     }
     return {};
   }
@@ -194,7 +201,9 @@ void TRichEdit::Select(int start, int length) {
 QString TRichEdit::SelText() const { return parts_->textCursor().selection().toPlainText(); }
 void TRichEdit::SetSelText(const QString& text) { parts_->textCursor().insertText(text, parts_->currentCharFormat()); }
 
-TextStyle TRichEdit::SelStyle() const { return SelLength() > 0 ? StyleAt(SelStart()) : StyleOf(parts_->currentCharFormat(), Font()); }
+TextStyle TRichEdit::SelStyle() const {
+  return SelLength() > 0 ? StyleAt(SelStart()) : StyleOf(parts_->currentCharFormat(), Font());
+}
 void TRichEdit::SetSelStyle(const TextStyle& style) { parts_->setCurrentCharFormat(FormatOf(style)); }
 void TRichEdit::SetSelBold(bool bold) { parts_->setFontWeight(bold ? QFont::Bold : QFont::Normal); }
 void TRichEdit::SetSelItalic(bool italic) { parts_->setFontItalic(italic); }

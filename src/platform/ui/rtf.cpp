@@ -33,15 +33,13 @@ class RtfReader {
       }
     }
     Flush();
-    if (paragraphs_.size() > 1 && paragraphs_.back().Runs.empty()) paragraphs_.pop_back();  // the last mark ends the text
+    // The last mark ends the text.
+    if (paragraphs_.size() > 1 && paragraphs_.back().Runs.empty()) paragraphs_.pop_back();
     return std::move(paragraphs_);
   }
 
  private:
-  enum class Part { Text,
-                    Skipped,
-                    Fonts,
-                    Colors };
+  enum class Part { Text, Skipped, Fonts, Colors };
   struct State {
     Part Where = Part::Text;
     int Font = 0, HalfPoints = 24, Ink = 0;
@@ -77,8 +75,17 @@ class RtfReader {
   }
 
   void Word(const QByteArray& word, std::optional<int> number) {
-    static const QHash<QByteArray, QString> characters = { { "tab", "\t" }, { "line", QString(QChar::LineSeparator) }, { "emdash", "—" }, { "endash", "–" }, { "lquote", "‘" }, { "rquote", "’" }, { "ldblquote", "“" }, { "rdblquote", "”" }, { "bullet", "•" } };
-    static const QSet<QByteArray> skipped = { "stylesheet", "info", "pict", "object", "header", "headerl", "headerr", "headerf", "footer", "footerl", "footerr", "footerf", "footnote", "fldinst", "listtable", "listoverridetable", "themedata", "datastore" };
+    static const QHash<QByteArray, QString> characters = {
+      { "tab", "\t" },      { "line", QString(QChar::LineSeparator) },
+      { "emdash", "—" },    { "endash", "–" },
+      { "lquote", "‘" },    { "rquote", "’" },
+      { "ldblquote", "“" }, { "rdblquote", "”" },
+      { "bullet", "•" }
+    };
+    static const QSet<QByteArray> skipped = { "stylesheet",        "info",      "pict",     "object",  "header",
+                                              "headerl",           "headerr",   "headerf",  "footer",  "footerl",
+                                              "footerr",           "footerf",   "footnote", "fldinst", "listtable",
+                                              "listoverridetable", "themedata", "datastore" };
     const int value = number.value_or(0);
     const bool on = number.value_or(1) != 0;
     if (word == "bin") {
@@ -98,7 +105,8 @@ class RtfReader {
     } else if (word == "f") {
       Change([&] { now_.Font = value; });
     } else if (word == "fcharset") {
-      static const QHash<int, int> pages = { { 0, 1252 }, { 238, 1250 }, { 204, 1251 }, { 161, 1253 }, { 162, 1254 }, { 186, 1257 } };
+      static const QHash<int, int> pages = { { 0, 1252 },   { 238, 1250 }, { 204, 1251 },
+                                             { 161, 1253 }, { 162, 1254 }, { 186, 1257 } };
       fonts_[now_.Font].CodePage = pages.value(value);
     } else if (word == "ansicpg") {
       if (value / 10 == 125) codePage_ = value;  // 1250 to 1258
@@ -212,7 +220,8 @@ static QByteArray Written(const QString& text) {
     } else if (c.unicode() < 0x80) {
       written += c.toLatin1();
     } else {
-      const QByteArray substitute = ToCodePage(c.isSurrogate() ? QString("?") : QString(c), CentralEuropean);  // for old readers
+      // For old readers.
+      const QByteArray substitute = ToCodePage(c.isSurrogate() ? QString("?") : QString(c), CentralEuropean);
       written += "\\u" + QByteArray::number(qint16(c.unicode())) + "\\'" + substitute.left(1).toHex();
     }
   }
@@ -224,13 +233,13 @@ QByteArray WriteRtf(const std::vector<StyledParagraph>& paragraphs) {
   std::vector<Color> colors;
   QByteArray body;
   for (const StyledParagraph& paragraph : paragraphs) {
-    body += paragraph.Side == Align::Right ? "\\pard\\qr" : paragraph.Side == Align::Center ? "\\pard\\qc"
-                                                                                            : "\\pard";
+    body += paragraph.Side == Align::Right ? "\\pard\\qr" : paragraph.Side == Align::Center ? "\\pard\\qc" : "\\pard";
     for (const auto& [text, style] : paragraph.Runs) {
       if (!fonts.contains(style.Font.Family)) fonts << style.Font.Family;
       auto color = std::find(colors.begin(), colors.end(), style.Ink);
       if (style.Ink.Stored >= 0 && color == colors.end()) color = colors.insert(colors.end(), style.Ink);
-      body += "\\plain\\f" + QByteArray::number(fonts.indexOf(style.Font.Family)) + "\\fs" + QByteArray::number(2 * std::abs(style.Font.Size));
+      body += "\\plain\\f" + QByteArray::number(fonts.indexOf(style.Font.Family)) + "\\fs" +
+              QByteArray::number(2 * std::abs(style.Font.Size));
       if (style.Font.Bold) body += "\\b";
       if (style.Font.Italic) body += "\\i";
       if (style.Font.Underline) body += "\\ul";
@@ -240,8 +249,12 @@ QByteArray WriteRtf(const std::vector<StyledParagraph>& paragraphs) {
     body += "\\par\n";
   }
   QByteArray rtf = "{\\rtf1\\ansi\\ansicpg1250\\uc1\\deff0{\\fonttbl";
-  for (qsizetype i = 0; i < fonts.size(); ++i) rtf += "{\\f" + QByteArray::number(i) + "\\fnil\\fcharset238 " + Written(fonts[i]) + ";}";
+  for (qsizetype i = 0; i < fonts.size(); ++i)
+    rtf += "{\\f" + QByteArray::number(i) + "\\fnil\\fcharset238 " + Written(fonts[i]) + ";}";
   rtf += "}{\\colortbl ;";
-  for (const Color color : colors) rtf += "\\red" + QByteArray::number(color.Stored & 0xFF) + "\\green" + QByteArray::number(color.Stored >> 8 & 0xFF) + "\\blue" + QByteArray::number(color.Stored >> 16 & 0xFF) + ';';
+  for (const Color color : colors)
+    rtf += "\\red" + QByteArray::number(color.Stored & 0xFF) + "\\green" +
+           QByteArray::number(color.Stored >> 8 & 0xFF) + "\\blue" + QByteArray::number(color.Stored >> 16 & 0xFF) +
+           ';';
   return rtf + "}\n" + body + "}\n";
 }

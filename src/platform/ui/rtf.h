@@ -13,5 +13,6 @@ struct StyledParagraph {
   Align Side = Align::Left;
 };
 
-std::vector<StyledParagraph> ReadRtf(const QByteArray& rtf);  // throws Error when it is no RTF; skips what it does not know
+// Throws Error when it is no RTF; skips what it does not know.
+std::vector<StyledParagraph> ReadRtf(const QByteArray& rtf);
 QByteArray WriteRtf(const std::vector<StyledParagraph>& paragraphs);

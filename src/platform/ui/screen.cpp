@@ -34,7 +34,8 @@ static QtMessageHandler tellOthers = nullptr;
 void HushScreenless() {
   if (tellOthers) return;
   tellOthers = qInstallMessageHandler([](QtMsgType type, const QMessageLogContext& context, const QString& text) {
-    if (text.startsWith("This plugin does not support ") || text.startsWith("QStandardPaths: XDG_RUNTIME_DIR not set")) return;
+    if (text.startsWith("This plugin does not support ") || text.startsWith("QStandardPaths: XDG_RUNTIME_DIR not set"))
+      return;
     tellOthers(type, context, text);
   });
 }
@@ -58,7 +59,8 @@ void SetScreenPointer(Pointer pointer) {
   if (pointer == shownPointer) return;
   if (shownPointer != Pointer::Default) QGuiApplication::restoreOverrideCursor();
   shownPointer = pointer;
-  static const Qt::CursorShape shapes[] = { Qt::ArrowCursor, Qt::WaitCursor, Qt::PointingHandCursor, Qt::CrossCursor, Qt::BusyCursor };
+  static const Qt::CursorShape shapes[] = { Qt::ArrowCursor, Qt::WaitCursor, Qt::PointingHandCursor, Qt::CrossCursor,
+                                            Qt::BusyCursor };
   if (pointer != Pointer::Default) QGuiApplication::setOverrideCursor(shapes[int(pointer)]);
 }
 
@@ -75,7 +77,8 @@ void Later(std::function<void()> work) {
 
 bool Painting() {
   const QWidgetList all = QApplication::allWidgets();
-  return std::any_of(all.begin(), all.end(), [](const QWidget* widget) { return widget->testAttribute(Qt::WA_WState_InPaintEvent); });
+  return std::any_of(all.begin(), all.end(),
+                     [](const QWidget* widget) { return widget->testAttribute(Qt::WA_WState_InPaintEvent); });
 }
 
 void Beep() { QApplication::beep(); }

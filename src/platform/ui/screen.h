@@ -12,16 +12,13 @@ const std::vector<TForm*>& Forms();    // all that exist, in order of creation
 TForm* FindForm(const QString& name);  // without regard to case; null = none
 TForm* ActiveForm();
 
-enum class Pointer { Default,
-                     Wait,
-                     Hand,
-                     Cross,
-                     Busy };
+enum class Pointer { Default, Wait, Hand, Cross, Busy };
 Pointer ScreenPointer();  // one value for all windows: set and put back, not a stack
 void SetScreenPointer(Pointer pointer);
 
-void ProcessMessages();                  // lets windows paint and answer during a long loop
-void WaitForMessages();                  // the same for a loop that waits for the user: sleeps until something comes; Abort when the program ends
+void ProcessMessages();  // lets windows paint and answer during a long loop
+// The same for a loop that waits for the user: sleeps until something comes; Abort when the program ends.
+void WaitForMessages();
 void Later(std::function<void()> work);  // after the present event; exceptions are shown
 bool Painting();                         // a window is just being drawn: no other may open now
 void Beep();

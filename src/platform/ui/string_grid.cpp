@@ -39,7 +39,8 @@ struct StringGridParts : GridSurface {
     if (!painting_) return ShapeChanged();
     if (!std::exchange(queued_, true)) {
       QMetaObject::invokeMethod(
-          this, [this] {
+          this,
+          [this] {
             queued_ = false;
             tops_.clear();
             ShapeChanged();
@@ -56,7 +57,11 @@ struct StringGridParts : GridSurface {
     if (shown.Height > 0) return shown.Height;
     int height = DefaultHeight;
     for (int column = 0; WordWrap && column < std::min(ColumnCount(), int(shown.Texts.size())); ++column) {
-      height = std::max(height, fontMetrics().boundingRect(QRect(0, 0, Widths[size_t(column)] - 2 * WrapMargin, 1), Qt::TextWordWrap, shown.Texts[column]).height() + 6);
+      height = std::max(height, fontMetrics()
+                                        .boundingRect(QRect(0, 0, Widths[size_t(column)] - 2 * WrapMargin, 1),
+                                                      Qt::TextWordWrap, shown.Texts[column])
+                                        .height() +
+                                    6);
     }
     return height;
   }
@@ -97,7 +102,8 @@ struct StringGridParts : GridSurface {
     QString hint;
     if (Owner.OnCellHint) {
       Guarded([&] { hint = Owner.OnCellHint(cell.Column, cell.Row); });
-    } else if (const QString text = WordWrap ? QString() : Owner.Cell(cell.Column, cell.Row); text.contains('\n') || !CellTextFits(fontMetrics(), CellArea(cell.Column, cell.Row), text)) {
+    } else if (const QString text = WordWrap ? QString() : Owner.Cell(cell.Column, cell.Row);
+               text.contains('\n') || !CellTextFits(fontMetrics(), CellArea(cell.Column, cell.Row), text)) {
       hint = text;
     }
     return hint;
@@ -118,16 +124,19 @@ struct StringGridParts : GridSurface {
       const QScopedValueRollback<bool> painting(painting_, true);
       drawingFailed_ = true;
       const DrawnCell drawn{ cell.Column, cell.Row, area, fixed, selected, selected && hasFocus() };
-      PaintItem(
-          painter, Owner, [&](Canvas& canvas, const DrawnItem&) { Owner.OnDrawCell(canvas, drawn), drawingFailed_ = false; }, {});
+      PaintItem(painter, Owner,
+                [&](Canvas& canvas, const DrawnItem&) { Owner.OnDrawCell(canvas, drawn), drawingFailed_ = false; }, {});
       return;
     }
     const GridColors& colors = Shades();
-    painter.fillRect(area, fixed ? colors.Title : selected ? (hasFocus() ? colors.Selected : colors.Unfocused)
-                                                           : ScreenColor(Owner.Ground()));
+    painter.fillRect(area, fixed      ? colors.Title
+                           : selected ? (hasFocus() ? colors.Selected : colors.Unfocused)
+                                      : ScreenColor(Owner.Ground()));
     painter.setPen(fixed ? colors.TitleText : ScreenColor(Owner.Ink()));
     if (WordWrap) {
-      painter.drawText(area.adjusted(WrapMargin, 3, -WrapMargin, -3), Qt::TextWordWrap | (HeightOf(cell.Row) > DefaultHeight ? Qt::AlignTop : Qt::AlignVCenter), Owner.Cell(cell.Column, cell.Row));
+      painter.drawText(area.adjusted(WrapMargin, 3, -WrapMargin, -3),
+                       Qt::TextWordWrap | (HeightOf(cell.Row) > DefaultHeight ? Qt::AlignTop : Qt::AlignVCenter),
+                       Owner.Cell(cell.Column, cell.Row));
     } else {
       DrawCellText(painter, area, Owner.Cell(cell.Column, cell.Row), Qt::AlignLeft);
     }
@@ -200,7 +209,9 @@ void StringGrid::SetFixed(int columns, int rows) {
 
 int StringGrid::FixedColumns() const { return parts_->FixedColumns; }
 int StringGrid::FixedRows() const { return parts_->FixedRows; }
-QString StringGrid::Cell(int column, int row) const { return parts_->Has(column, row) ? parts_->Rows[size_t(row)].Texts.value(column) : QString(); }
+QString StringGrid::Cell(int column, int row) const {
+  return parts_->Has(column, row) ? parts_->Rows[size_t(row)].Texts.value(column) : QString();
+}
 
 void StringGrid::SetCell(int column, int row, const QString& text) {
   if (!parts_->Has(column, row) || Cell(column, row) == text) return;
@@ -242,9 +253,12 @@ void StringGrid::Select(int column, int row) {
   if (parts_->Has(column, row) && parts_->GoTo({ column, row })) parts_->ShowCell({ column, row });
 }
 
-int StringGrid::TopRow() const { return parts_->RowAtHeight(parts_->verticalScrollBar()->value() + parts_->RowTop(std::min(FixedRows(), RowCount()))); }
+int StringGrid::TopRow() const {
+  return parts_->RowAtHeight(parts_->verticalScrollBar()->value() + parts_->RowTop(std::min(FixedRows(), RowCount())));
+}
 void StringGrid::SetTopRow(int row) {
-  if (parts_->Has(0, row)) parts_->verticalScrollBar()->setValue(parts_->RowTop(row) - parts_->RowTop(std::min(FixedRows(), RowCount())));
+  if (parts_->Has(0, row))
+    parts_->verticalScrollBar()->setValue(parts_->RowTop(row) - parts_->RowTop(std::min(FixedRows(), RowCount())));
 }
 
 QPoint StringGrid::CellAt(const QPoint& point) const {
@@ -331,8 +345,10 @@ void StringGrid::SortRows(int column, bool descending) {
     int Row;
   };
   std::vector<Key> keys;
-  for (int row = FixedRows(); row < RowCount(); ++row) keys.push_back({ CzechSortKey(Cell(column, row).toUtf8()), CzechSortKey(RowTexts(row).join('\t').toUtf8()), row });
-  std::stable_sort(keys.begin(), keys.end(), [](const Key& a, const Key& b) { return std::tie(a.Text, a.Whole) < std::tie(b.Text, b.Whole); });
+  for (int row = FixedRows(); row < RowCount(); ++row)
+    keys.push_back({ CzechSortKey(Cell(column, row).toUtf8()), CzechSortKey(RowTexts(row).join('\t').toUtf8()), row });
+  std::stable_sort(keys.begin(), keys.end(),
+                   [](const Key& a, const Key& b) { return std::tie(a.Text, a.Whole) < std::tie(b.Text, b.Whole); });
   if (descending) std::reverse(keys.begin(), keys.end());
   std::vector<GridRow> sorted;
   for (const Key& key : keys) sorted.push_back(std::move(parts_->Rows[size_t(key.Row)]));

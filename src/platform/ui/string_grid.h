@@ -14,12 +14,14 @@ struct DrawnCell {
 };
 
 struct StringGrid : TControl {
-  std::function<void(Canvas& canvas, const DrawnCell& cell)> OnDrawCell;   // in place of the grid's own drawing; may call SetRowHeight
-  std::function<bool(int column, int row)> OnSelectCell;                   // false refuses the move
-  std::function<void(int column, int row, const QString& text)> OnEdited;  // the user changed a cell; it holds the text already
-  std::function<void(int column)> OnTitleClick;                            // a fixed cell of row 0; not after a drag
-  std::function<void(int from, int to)> OnColumnMoved;                     // by the user
-  std::function<QString(int column, int row)> OnCellHint;                  // unset: texts that do not fit
+  // In place of the grid's own drawing; may call SetRowHeight.
+  std::function<void(Canvas& canvas, const DrawnCell& cell)> OnDrawCell;
+  std::function<bool(int column, int row)> OnSelectCell;  // false refuses the move
+  // The user changed a cell; it holds the text already.
+  std::function<void(int column, int row, const QString& text)> OnEdited;
+  std::function<void(int column)> OnTitleClick;            // a fixed cell of row 0; not after a drag
+  std::function<void(int from, int to)> OnColumnMoved;     // by the user
+  std::function<QString(int column, int row)> OnCellHint;  // unset: texts that do not fit
 
   explicit StringGrid(const QString& name, TForm* owner = Building);
 
@@ -59,7 +61,8 @@ struct StringGrid : TControl {
   void MoveRow(int from, int to);
   void InsertRow(int row);
   void DeleteRow(int row);
-  void SortRows(int column, bool descending = false);  // those below the fixed ones, in Czech order; equal ones by their whole text
+  // Those below the fixed ones, in Czech order; equal ones by their whole text.
+  void SortRows(int column, bool descending = false);
 
  private:
   void Leaving() override;

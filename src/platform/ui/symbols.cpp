@@ -85,7 +85,8 @@ static const char* Drawing(Symbol symbol) {
     case Symbol::EditRow:
       return "M 2 3 L 13 3 M 2 6.8 L 8 6.8 M 2 10.6 L 5 10.6 M 7 14 L 7.6 11.4 L 12.3 6.7 L 14.3 8.7 L 9.6 13.4 Z";
     case Symbol::RecountSignals:
-      return LIGHTS " | M 14.6 6.8 L 12.8 5 L 10.6 5.6 L 9.6 7.8 L 10.6 10 L 12.8 10.6 L 14.4 9.4 M 14.8 3.8 L 14.6 6.8 L 11.8 6.8";
+      return LIGHTS
+          " | M 14.6 6.8 L 12.8 5 L 10.6 5.6 L 9.6 7.8 L 10.6 10 L 12.8 10.6 L 14.4 9.4 M 14.8 3.8 L 14.6 6.8 L 11.8 6.8";
     case Symbol::ClearSignals:
       return LIGHTS " | M 9.8 5.6 L 14.6 10.4 M 14.6 5.6 L 9.8 10.4";
     case Symbol::AddPerson:
@@ -181,7 +182,8 @@ class SymbolEngine : public QIconEngine {
     painter->scale(area.width() / 16.0, area.height() / 16.0);
     if (GroundOf(symbol_).isValid()) {
       const QColor ground = mode == QIcon::Disabled ? HouseTints().FieldLine : GroundOf(symbol_);
-      painter->setPen(symbol_ == Symbol::Warning ? QPen(ground, 1.5, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin) : QPen(Qt::NoPen));
+      painter->setPen(symbol_ == Symbol::Warning ? QPen(ground, 1.5, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin)
+                                                 : QPen(Qt::NoPen));
       painter->setBrush(ground);
       if (symbol_ == Symbol::Warning) {
         painter->drawPolygon(QPolygonF({ { 8, 2.2 }, { 14.5, 13.6 }, { 1.5, 13.6 } }));
@@ -196,8 +198,9 @@ class SymbolEngine : public QIconEngine {
     }
     const QStringList parts = QString(Drawing(symbol_)).split('|');
     for (int part = 0; part < parts.size(); ++part) {
-      const QColor ink = mode == QIcon::Disabled ? HouseTints().FieldLine : part ? HouseTints().Accent
-                                                                                 : QColor(0x3D, 0x4F, 0x63);
+      const QColor ink = mode == QIcon::Disabled ? HouseTints().FieldLine
+                         : part                  ? HouseTints().Accent
+                                                 : QColor(0x3D, 0x4F, 0x63);
       painter->setPen(QPen(ink, part ? 1.7 : 1.3, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
       painter->drawPath(PathOf(parts[part]));
     }

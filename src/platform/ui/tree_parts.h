@@ -30,7 +30,8 @@ struct TreeParts : GridSurface {
     stale_ = true;
     if (std::exchange(queued_, true)) return;
     QMetaObject::invokeMethod(
-        this, [this] {
+        this,
+        [this] {
           queued_ = false;
           ShapeChanged();
         },
@@ -60,9 +61,10 @@ struct TreeParts : GridSurface {
   int Scaled(int pixels) const { return int(std::lround(pixels * ScaleOf(Owner))); }
   Mark MarkOf(const TreeNode& node) const {
     if (Owner.Marks) return Owner.Marks(node.state_);
-    return node.state_ == 1 ? Mark::Empty : node.state_ == 2 ? Mark::Ticked
-                                        : node.state_ == 3   ? Mark::Partly
-                                                             : Mark::None;
+    return node.state_ == 1   ? Mark::Empty
+           : node.state_ == 2 ? Mark::Ticked
+           : node.state_ == 3 ? Mark::Partly
+                              : Mark::None;
   }
 
   struct Places {
@@ -87,7 +89,9 @@ struct TreeParts : GridSurface {
   int RowCount() const override { return int(Rows().size()); }
   int ColumnWidth(int) const override {
     int width = viewport()->width();
-    for (const TreeNode* node : Rows()) width = std::max(width, PlacesOf(*node, QRect(0, 0, 0, 10)).Text.left() + fontMetrics().horizontalAdvance(node->text_) + Scaled(12));
+    for (const TreeNode* node : Rows())
+      width = std::max(width, PlacesOf(*node, QRect(0, 0, 0, 10)).Text.left() +
+                                  fontMetrics().horizontalAdvance(node->text_) + Scaled(12));
     return width;
   }
   int RowHeight() const { return fontMetrics().height() * 7 / 5; }
@@ -111,7 +115,8 @@ struct TreeParts : GridSurface {
     TreeNode* node = NodeOf(cell.Row);
     if (!node) return;
     const Places places = PlacesOf(*node, CellArea(0, cell.Row));
-    if (places.Opener.contains(Pressed()) && node->HasChildren()) return node->expanded_ ? node->Collapse() : node->Expand();
+    if (places.Opener.contains(Pressed()) && node->HasChildren())
+      return node->expanded_ ? node->Collapse() : node->Expand();
     if (places.Mark.contains(Pressed()) && Owner.OnMarkClick) return void(Guarded([&] { Owner.OnMarkClick(*node); }));
     Fire(Owner.OnClick, &Owner);
   }
@@ -140,7 +145,10 @@ struct TreeParts : GridSurface {
 
   QString HintOf(const CellPlace& cell) override {
     const TreeNode* node = NodeOf(cell.Row);
-    return !node || VisibleArea(0, cell.Row).width() >= PlacesOf(*node, CellArea(0, cell.Row)).Text.left() + fontMetrics().horizontalAdvance(node->text_) ? QString() : node->text_;
+    return !node || VisibleArea(0, cell.Row).width() >= PlacesOf(*node, CellArea(0, cell.Row)).Text.left() +
+                                                            fontMetrics().horizontalAdvance(node->text_)
+               ? QString()
+               : node->text_;
   }
   QString SoughtText(int row) override { return NodeOf(row) ? NodeOf(row)->text_ : QString(); }
 
@@ -208,9 +216,11 @@ struct TreeParts : GridSurface {
       painter.setPen(QPen(Mixed(colors.Ground, colors.Text, 0.65), 1.5, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
       const QPointF across(size, 0), along(0, size);
       if (node.expanded_) {
-        painter.drawPolyline(QPolygonF({ middle - across - along * 0.5, middle + along * 0.5, middle + across - along * 0.5 }));
+        painter.drawPolyline(
+            QPolygonF({ middle - across - along * 0.5, middle + along * 0.5, middle + across - along * 0.5 }));
       } else {
-        painter.drawPolyline(QPolygonF({ middle - along - across * 0.5, middle + across * 0.5, middle + along - across * 0.5 }));
+        painter.drawPolyline(
+            QPolygonF({ middle - along - across * 0.5, middle + across * 0.5, middle + along - across * 0.5 }));
       }
       painter.restore();
     }
@@ -227,7 +237,9 @@ struct TreeParts : GridSurface {
     }
     if (Owner.OnDrawNode) {
       PaintItem(
-          painter, Owner, [&](Canvas& canvas, const DrawnItem& item) { Owner.OnDrawNode(canvas, node, item.Area, item.Selected); }, { cell.Row, places.Text, selected });
+          painter, Owner,
+          [&](Canvas& canvas, const DrawnItem& item) { Owner.OnDrawNode(canvas, node, item.Area, item.Selected); },
+          { cell.Row, places.Text, selected });
     } else {
       painter.setPen(ScreenColor(Owner.Ink()));
       DrawCellText(painter, places.Text, node.text_, Qt::AlignLeft);

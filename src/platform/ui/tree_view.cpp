@@ -23,7 +23,8 @@ TreeNode* TreeNode::Parent() const { return parent_ == &tree_->parts_->Root ? nu
 
 int TreeNode::Index() const {
   const auto& siblings = parent_->children_;
-  return int(std::find_if(siblings.begin(), siblings.end(), [this](const auto& node) { return node.get() == this; }) - siblings.begin());
+  return int(std::find_if(siblings.begin(), siblings.end(), [this](const auto& node) { return node.get() == this; }) -
+             siblings.begin());
 }
 
 int TreeNode::Level() const {
@@ -63,9 +64,10 @@ void TreeNode::Expand(int levels) {
     if (levels != 1) child->Expand(levels - 1);
   }
   tree_->parts_->Changed();
-  if (opened) Guarded([this] {
-    if (tree_->OnExpanded) tree_->OnExpanded(*this);
-  });
+  if (opened)
+    Guarded([this] {
+      if (tree_->OnExpanded) tree_->OnExpanded(*this);
+    });
 }
 
 void TreeNode::Collapse(bool descendants) {
@@ -75,9 +77,10 @@ void TreeNode::Collapse(bool descendants) {
   }
   if (tree_->parts_->Selected && tree_->parts_->Selected->IsUnder(*this)) tree_->Select(this);
   tree_->parts_->Changed();
-  if (closed) Guarded([this] {
-    if (tree_->OnCollapsed) tree_->OnCollapsed(*this);
-  });
+  if (closed)
+    Guarded([this] {
+      if (tree_->OnCollapsed) tree_->OnCollapsed(*this);
+    });
 }
 
 void TreeNode::Edit() {
@@ -109,7 +112,8 @@ TTreeView::TTreeView(const QString& name, TForm* owner) : TControl(name, owner),
 TreeNode& TTreeView::Add(TreeNode* parent, const QString& text, int index) {
   TreeNode& target = parent ? *parent : parts_->Root;
   auto& to = target.children_;
-  TreeNode& node = **to.insert(index < 0 || index > int(to.size()) ? to.end() : to.begin() + index, std::unique_ptr<TreeNode>(new TreeNode));
+  TreeNode& node = **to.insert(index < 0 || index > int(to.size()) ? to.end() : to.begin() + index,
+                               std::unique_ptr<TreeNode>(new TreeNode));
   node.tree_ = this;
   node.parent_ = &target;
   node.text_ = text;
@@ -127,7 +131,8 @@ void TTreeView::Delete(TreeNode& node) {
   parts_->Changed();
   if (!selected) return;
   const auto& left = parent->children_;  // the next one, the one before, or the parent
-  Select(left.empty() ? (parent == &parts_->Root ? nullptr : parent) : left[size_t(std::min(index, int(left.size()) - 1))].get());
+  Select(left.empty() ? (parent == &parts_->Root ? nullptr : parent)
+                      : left[size_t(std::min(index, int(left.size()) - 1))].get());
 }
 
 void TTreeView::Clear() {
@@ -172,11 +177,14 @@ void TTreeView::Select(TreeNode* node) {
   parts_->ShowCell({ -1, parts_->RowOf(node) });
 }
 
-TreeNode* TTreeView::NodeAt(const QPoint& point) const { return parts_->NodeOf(parts_->CellAt(parts_->viewport()->mapFromParent(point)).Row); }
+TreeNode* TTreeView::NodeAt(const QPoint& point) const {
+  return parts_->NodeOf(parts_->CellAt(parts_->viewport()->mapFromParent(point)).Row);
+}
 
 bool TTreeView::MarkAt(const QPoint& point) const {
   const TreeNode* node = NodeAt(point);
-  return node && parts_->PlacesOf(*node, parts_->CellArea(0, parts_->RowOf(node))).Mark.contains(parts_->viewport()->mapFromParent(point));
+  return node && parts_->PlacesOf(*node, parts_->CellArea(0, parts_->RowOf(node)))
+                     .Mark.contains(parts_->viewport()->mapFromParent(point));
 }
 
 void TTreeView::ExpandAll() {

@@ -9,21 +9,20 @@ class QImage;
 struct TTreeView;
 struct TreeParts;
 
-enum class Mark { None,
-                  Empty,
-                  Ticked,
-                  Partly,
-                  RadioOff,
-                  RadioOn };  // what stands before a node or list item
+enum class Mark { None, Empty, Ticked, Partly, RadioOff, RadioOn };  // what stands before a node or list item
 
 class TreeNode {  // valid until it is deleted, also while it is moved
  public:
   std::any Data = {};  // released with the node
 
   template <class T>
-  T& As() { return std::any_cast<T&>(Data); }  // throws std::bad_any_cast for another type
+  T& As() {
+    return std::any_cast<T&>(Data);
+  }  // throws std::bad_any_cast for another type
   template <class T>
-  const T& As() const { return std::any_cast<const T&>(Data); }
+  const T& As() const {
+    return std::any_cast<const T&>(Data);
+  }
 
   QString Text() const { return text_; }
   void SetText(const QString& text);
@@ -61,10 +60,12 @@ struct TTreeView : TControl {
   std::function<void(TreeNode* node)> OnSelect;     // another node is selected; null = none
   std::function<void(TreeNode& node)> OnMarkClick;  // the mark was clicked; unset: as any click
   std::function<void(TreeNode&node)> OnExpanded, OnCollapsed;
-  std::function<bool(TreeNode& node)> OnEditing;                                                           // false: its text is not to be changed
-  std::function<void(TreeNode& node, QString& text)> OnEdited;                                             // may change the text; Abort keeps the old one
-  std::function<void(Canvas& canvas, const TreeNode& node, const QRect& area, bool selected)> OnDrawNode;  // in place of the text
-  std::function<bool(TControl& source, TreeNode* target)> OnDragOver;                                      // may it be dropped there? null = below the nodes
+  std::function<bool(TreeNode& node)> OnEditing;                // false: its text is not to be changed
+  std::function<void(TreeNode& node, QString& text)> OnEdited;  // may change the text; Abort keeps the old one
+  // In place of the text.
+  std::function<void(Canvas& canvas, const TreeNode& node, const QRect& area, bool selected)> OnDrawNode;
+  // May it be dropped there? null = below the nodes.
+  std::function<bool(TControl& source, TreeNode* target)> OnDragOver;
   std::function<void(TControl& source, TreeNode* target)> OnDrop;
   std::function<QImage(int index)> Images;  // the pictures, 16 x 16 at 100 %
   std::function<Mark(int state)> Marks;     // unset: 1 empty, 2 ticked, 3 partly

@@ -9,7 +9,8 @@
 
 #include "platform/ui/widget_support.h"
 
-inline double FontScale(const QWidget& widget) { return widget.fontMetrics().height() / 15.0; }  // 15 = the ordinary font at 100 %
+// 15 = the ordinary font at 100 %.
+inline double FontScale(const QWidget& widget) { return widget.fontMetrics().height() / 15.0; }
 
 // Breaks a text into lines of at most this width; the widgets themselves only show the line ends that are there.
 QString BrokenLines(const QString& text, const QFontMetrics& font, int width);

@@ -42,19 +42,25 @@ struct Prepared {
 Prepared Prepare(const HttpRequest& wanted) {
   const QUrl address(wanted.Address.trimmed());
   if (!address.isValid() || (address.scheme() != "http" && address.scheme() != "https") || address.host().isEmpty()) {
-    throw Error("Adresa služby není nastavena, nebo je chybná: " + address.toDisplayString(QUrl::RemoveUserInfo | QUrl::RemoveQuery));
+    throw Error("Adresa služby není nastavena, nebo je chybná: " +
+                address.toDisplayString(QUrl::RemoveUserInfo | QUrl::RemoveQuery));
   }
-  const bool signsIn = !wanted.UserName.isEmpty() || !wanted.Password.isEmpty() || !address.userInfo().isEmpty() || !wanted.KeyFile.isEmpty() ||
-                       std::any_of(wanted.Headers.begin(), wanted.Headers.end(), [](const auto& header) { return header.first.compare("Authorization", Qt::CaseInsensitive) == 0; });
+  const bool signsIn = !wanted.UserName.isEmpty() || !wanted.Password.isEmpty() || !address.userInfo().isEmpty() ||
+                       !wanted.KeyFile.isEmpty() ||
+                       std::any_of(wanted.Headers.begin(), wanted.Headers.end(), [](const auto& header) {
+                         return header.first.compare("Authorization", Qt::CaseInsensitive) == 0;
+                       });
   const bool secret = signsIn || wanted.Secret;
   if (secret && address.scheme() != "https" && !OnThisMachine(address)) {
-    throw Error("Adresa " + address.host() + " nezačíná https: heslo by šlo po síti nechráněné, požadavek se neposílá.");
+    throw Error("Adresa " + address.host() +
+                " nezačíná https: heslo by šlo po síti nechráněné, požadavek se neposílá.");
   }
 
   Prepared prepared{ .Request = QNetworkRequest(address), .Method = wanted.Method.toLatin1(), .Body = wanted.Body };
   QNetworkRequest& request = prepared.Request;
   // A secret goes to the service that it is meant for, not to where that one points.
-  request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, secret ? QNetworkRequest::SameOriginRedirectPolicy : QNetworkRequest::NoLessSafeRedirectPolicy);
+  request.setAttribute(QNetworkRequest::RedirectPolicyAttribute,
+                       secret ? QNetworkRequest::SameOriginRedirectPolicy : QNetworkRequest::NoLessSafeRedirectPolicy);
   request.setAttribute(QNetworkRequest::Http2AllowedAttribute, false);  // it has no reason texts
   request.setRawHeader("Accept-Encoding", "identity");
   request.setHeader(QNetworkRequest::UserAgentHeader, "Vantero");
@@ -63,22 +69,27 @@ Prepared Prepare(const HttpRequest& wanted) {
     request.setRawHeader("Authorization", "Basic " + (wanted.UserName + ':' + wanted.Password).toUtf8().toBase64());
   }
   for (const auto& [name, value] : wanted.Headers) {
-    if ((name + value).contains('\n') || (name + value).contains('\r')) throw Error("Hlavička " + name.simplified() + " požadavku je chybná.");
+    if ((name + value).contains('\n') || (name + value).contains('\r'))
+      throw Error("Hlavička " + name.simplified() + " požadavku je chybná.");
     request.setRawHeader(name.toLatin1(), value.toUtf8());
   }
   if (!wanted.UploadFile.isEmpty()) {
     const QByteArray boundary = "----" + RandomBytes(16).toHex();
-    const QByteArray name = QFileInfo(wanted.UploadFile).fileName().remove('\r').remove('\n').replace('"', "%22").toUtf8();
+    const QByteArray name =
+        QFileInfo(wanted.UploadFile).fileName().remove('\r').remove('\n').replace('"', "%22").toUtf8();
     request.setHeader(QNetworkRequest::ContentTypeHeader, "multipart/form-data; boundary=" + boundary);
     prepared.Body = "--" + boundary + "\r\nContent-Disposition: form-data; name=\"file\"; filename=\"" + name +
-                    "\"\r\nContent-Type: application/octet-stream\r\n\r\n" + LoadFile(wanted.UploadFile) + "\r\n--" + boundary + "--\r\n";
+                    "\"\r\nContent-Type: application/octet-stream\r\n\r\n" + LoadFile(wanted.UploadFile) + "\r\n--" +
+                    boundary + "--\r\n";
   }
   if (!wanted.KeyFile.isEmpty()) {
-    Certificate::FromKeyFile(wanted.KeyFile, wanted.KeyFilePassword);  // tells what is wrong with the file, and knows old ciphers
+    // Tells what is wrong with the file, and knows old ciphers.
+    Certificate::FromKeyFile(wanted.KeyFile, wanted.KeyFilePassword);
     QFile file(wanted.KeyFile);
     QSslKey key;
     QSslCertificate certificate;
-    if (!file.open(QIODevice::ReadOnly) || !QSslCertificate::importPkcs12(&file, &key, &certificate, nullptr, wanted.KeyFilePassword.toUtf8())) {
+    if (!file.open(QIODevice::ReadOnly) ||
+        !QSslCertificate::importPkcs12(&file, &key, &certificate, nullptr, wanted.KeyFilePassword.toUtf8())) {
       throw Error("Klíč ze souboru " + wanted.KeyFile + " nelze použít.");
     }
     QSslConfiguration configuration = request.sslConfiguration();
@@ -86,7 +97,8 @@ Prepared Prepare(const HttpRequest& wanted) {
     configuration.setLocalCertificate(certificate);
     request.setSslConfiguration(configuration);
   }
-  if (prepared.Method.isEmpty()) prepared.Method = prepared.Body.isEmpty() && wanted.ContentType.isEmpty() ? "GET" : "POST";
+  if (prepared.Method.isEmpty())
+    prepared.Method = prepared.Body.isEmpty() && wanted.ContentType.isEmpty() ? "GET" : "POST";
   return prepared;
 }
 
@@ -117,7 +129,8 @@ QString ReasonOf(const QNetworkReply& reply, const QStringList& faults) {
 
 class Conversation {
  public:
-  Conversation(const HttpRequest& wanted, const Prepared& prepared, Exchanged& shared) : wanted_(wanted), prepared_(prepared), shared_(shared) {}
+  Conversation(const HttpRequest& wanted, const Prepared& prepared, Exchanged& shared)
+      : wanted_(wanted), prepared_(prepared), shared_(shared) {}
 
   void Run() {
     QNetworkAccessManager manager;
@@ -168,7 +181,8 @@ class Conversation {
 
   void Stop(bool& why) {
     why = true;
-    QMetaObject::invokeMethod(reply_, &QNetworkReply::abort, Qt::QueuedConnection);  // the reply may be in the middle of something
+    // The reply may be in the middle of something.
+    QMetaObject::invokeMethod(reply_, &QNetworkReply::abort, Qt::QueuedConnection);
   }
 
   void Take() {
@@ -187,16 +201,20 @@ class Conversation {
     HttpAnswer& answer = shared_.Answer;
     answer.Status = Status();
     answer.Reason = reply_->attribute(QNetworkRequest::HttpReasonPhraseAttribute).toString();
-    for (const auto& [name, value] : reply_->rawHeaderPairs()) answer.Headers.emplace_back(QString::fromLatin1(name), QString::fromUtf8(value));
+    for (const auto& [name, value] : reply_->rawHeaderPairs())
+      answer.Headers.emplace_back(QString::fromLatin1(name), QString::fromUtf8(value));
     answer.Body = body_;
 
-    const bool refused = answer.Status >= 400 && reply_->error() >= QNetworkReply::ContentAccessDenied;  // a status that Qt counts as an error
-    const bool whole = reply_->error() == QNetworkReply::NoError && (prepared_.Method == "HEAD" || answer.Length() < 0 || answer.Length() == body_.size());
+    // A status that Qt counts as an error.
+    const bool refused = answer.Status >= 400 && reply_->error() >= QNetworkReply::ContentAccessDenied;
+    const bool whole = reply_->error() == QNetworkReply::NoError &&
+                       (prepared_.Method == "HEAD" || answer.Length() < 0 || answer.Length() == body_.size());
     if (!tooLong_ && (enough_ || whole || refused)) return;
-    HttpError failure(late_                                       ? "Server " + reply_->url().host() + " neodpověděl včas."
-                      : tooLong_                                  ? "Odpověď serveru " + reply_->url().host() + " je příliš dlouhá."
-                      : reply_->error() == QNetworkReply::NoError ? "Odpověď serveru " + reply_->url().host() + " nedošla celá."
-                                                                  : ReasonOf(*reply_, faults_));
+    HttpError failure(late_      ? "Server " + reply_->url().host() + " neodpověděl včas."
+                      : tooLong_ ? "Odpověď serveru " + reply_->url().host() + " je příliš dlouhá."
+                      : reply_->error() == QNetworkReply::NoError
+                          ? "Odpověď serveru " + reply_->url().host() + " nedošla celá."
+                          : ReasonOf(*reply_, faults_));
     failure.TimedOut = late_;
     failure.Received = body_;
     shared_.Failure = failure;
@@ -252,8 +270,10 @@ HttpAnswer Exchange(const HttpRequest& request) {
       request.Progress(received, total);
     } catch (...) {
       lock.lock();
-      if (shared.Inside) QMetaObject::invokeMethod(
-          shared.Inside, [reply = static_cast<QNetworkReply*>(shared.Inside)] { reply->abort(); }, Qt::QueuedConnection);
+      if (shared.Inside)
+        QMetaObject::invokeMethod(
+            shared.Inside, [reply = static_cast<QNetworkReply*>(shared.Inside)] { reply->abort(); },
+            Qt::QueuedConnection);
       lock.unlock();
       throw;
     }

@@ -11,13 +11,14 @@ struct HttpRequest {
   QString ContentType = {};
   QString UploadFile = {};  // sent as the part "file" of a form, in place of a body
   HttpHeaders Headers = {};
-  QString UserName = {}, Password = {};                              // Basic
-  bool Secret = false;                                               // what is sent holds a password or key: only https, or this machine
-  QString KeyFile = {}, KeyFilePassword = {};                        // the certificate that the service asks of us
-  int Timeout = 30000;                                               // milliseconds without any progress; the connection must stand within a minute
-  qint64 Limit = 512 << 20;                                          // bytes of an answer
-  bool HeadersOnly = false;                                          // ends as soon as the headers are here
-  std::function<void(qint64 received, qint64 total)> Progress = {};  // in the caller's thread; total -1: not told. Throws Abort to stop
+  QString UserName = {}, Password = {};        // Basic
+  bool Secret = false;                         // what is sent holds a password or key: only https, or this machine
+  QString KeyFile = {}, KeyFilePassword = {};  // the certificate that the service asks of us
+  int Timeout = 30000;       // milliseconds without any progress; the connection must stand within a minute
+  qint64 Limit = 512 << 20;  // bytes of an answer
+  bool HeadersOnly = false;  // ends as soon as the headers are here
+  // In the caller's thread; total -1: not told. Throws Abort to stop.
+  std::function<void(qint64 received, qint64 total)> Progress = {};
 };
 
 struct HttpAnswer {

@@ -18,7 +18,9 @@ class JsonWriter {
   JsonWriter& Null();
   JsonWriter& Raw(const QString& json);  // a finished piece
   template <class T>
-  JsonWriter& Member(const QString& name, const T& value) { return Name(name).Value(value); }
+  JsonWriter& Member(const QString& name, const T& value) {
+    return Name(name).Value(value);
+  }
   const QString& Text() const { return text_; }
 
  private:

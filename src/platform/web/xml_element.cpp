@@ -21,7 +21,8 @@ static QString Escaped(const QString& text, bool attribute) {
       result += "&quot;";
     } else if (attribute && (code == '\n' || code == '\r' || code == '\t')) {
       result += "&#" + QString::number(code) + ';';
-    } else if (code >= ' ' || code == '\n' || code == '\r' || code == '\t') {  // XML has no way to write other control characters
+    } else if (code >= ' ' || code == '\n' || code == '\r' ||
+               code == '\t') {  // XML has no way to write other control characters
       result += character;
     }
   }
@@ -86,20 +87,24 @@ void XmlElement::SetRaw(const QString& raw) {
 }
 
 void XmlElement::SetText(const QString& text) { SetRaw(XmlText(text)); }
-void XmlElement::SetCData(const QString& text) { SetRaw("<![CDATA[" + QString(text).replace("]]>", "]]]]><![CDATA[>") + "]]>"); }
+void XmlElement::SetCData(const QString& text) {
+  SetRaw("<![CDATA[" + QString(text).replace("]]>", "]]]]><![CDATA[>") + "]]>");
+}
 void XmlElement::AppendText(const QString& text) { nodes_.push_back({ .Raw = XmlText(text) }); }
 
 QString XmlElement::Attribute(const QString& name) const {
   for (const WrittenAttribute& attribute : attributes_) {
     if (attribute.Name != name) continue;
     const qsizetype quote = attribute.Value.indexOf(attribute.Value.back());
-    return Decoded(attribute.Value.mid(quote + 1).chopped(1).replace("\r\n", " ").replace('\n', ' ').replace('\t', ' '));
+    return Decoded(
+        attribute.Value.mid(quote + 1).chopped(1).replace("\r\n", " ").replace('\n', ' ').replace('\t', ' '));
   }
   return {};
 }
 
 bool XmlElement::HasAttribute(const QString& name) const {
-  return std::any_of(attributes_.begin(), attributes_.end(), [&](const WrittenAttribute& attribute) { return attribute.Name == name; });
+  return std::any_of(attributes_.begin(), attributes_.end(),
+                     [&](const WrittenAttribute& attribute) { return attribute.Name == name; });
 }
 
 void XmlElement::SetAttribute(const QString& name, const QString& value) {
@@ -123,7 +128,8 @@ std::vector<XmlElement*> XmlElement::Children() const {
 XmlElement* XmlElement::Child(const QString& name) const {
   const bool anyPrefix = !name.contains(':');
   for (const Node& node : nodes_) {
-    if (node.Element && (node.Element->name_ == name || (anyPrefix && node.Element->LocalName() == name))) return node.Element.get();
+    if (node.Element && (node.Element->name_ == name || (anyPrefix && node.Element->LocalName() == name)))
+      return node.Element.get();
   }
   return nullptr;
 }
@@ -195,13 +201,16 @@ static void Check(const QString& text) {
     if (token == QXmlStreamReader::StartElement && ++depth > kDeepest) throw Error("XML je příliš hluboko vnořené.");
     if (token == QXmlStreamReader::EndElement) --depth;
   }
-  if (reader.hasError()) throw Error(QString("Chybné XML na řádku %1: %2").arg(reader.lineNumber()).arg(reader.errorString()));
+  if (reader.hasError())
+    throw Error(QString("Chybné XML na řádku %1: %2").arg(reader.lineNumber()).arg(reader.errorString()));
 }
 
 XmlDocument XmlDocument::Parse(const QString& text) {
   Check(text);
   XmlDocument document{ QString() };
-  const auto Find = [&](const char* end, qsizetype from) { return text.indexOf(QLatin1String(end), from) + qsizetype(strlen(end)); };
+  const auto Find = [&](const char* end, qsizetype from) {
+    return text.indexOf(QLatin1String(end), from) + qsizetype(strlen(end));
+  };
   const auto EndOfName = [&](qsizetype at) {
     while (!text[at].isSpace() && !QStringView(u"=/>").contains(text[at])) ++at;
     return at;
@@ -241,7 +250,8 @@ XmlDocument XmlDocument::Parse(const QString& text) {
         qsizetype quote = nameEnd;
         while (text[quote] != '"' && text[quote] != '\'') ++quote;
         const qsizetype close = text.indexOf(text[quote], quote + 1) + 1;
-        element.attributes_.push_back({ text.mid(at, end - at), text.mid(end, nameEnd - end), text.mid(nameEnd, close - nameEnd) });
+        element.attributes_.push_back(
+            { text.mid(at, end - at), text.mid(end, nameEnd - end), text.mid(nameEnd, close - nameEnd) });
         end = close;
       }
       const qsizetype after = text.indexOf('>', end) + 1;

@@ -21,7 +21,7 @@ class XmlElement {
   void SetAttribute(const QString& name, const QString& value);
 
   std::vector<XmlElement*> Children() const;
-  XmlElement* Child(const QString& name) const;                   // the first; a name without prefix fits any. Null when there is none
+  XmlElement* Child(const QString& name) const;  // the first; a name without prefix fits any. Null when there is none
   XmlElement* At(std::initializer_list<const char*> path) const;  // child of child
   XmlElement& Add(const QString& name);
   XmlElement& Insert(int index, const QString& name);  // before the child element with this number
@@ -49,7 +49,8 @@ class XmlElement {
 class XmlDocument {
  public:
   explicit XmlDocument(const QString& rootName) : root_(std::make_unique<XmlElement>(rootName)) {}
-  static XmlDocument Parse(const QByteArray& bytes);  // in the encoding they tell; Error with line and reason; own entities are refused
+  // In the encoding they tell; Error with line and reason; own entities are refused.
+  static XmlDocument Parse(const QByteArray& bytes);
   static XmlDocument Parse(const QString& text);
   XmlElement& Root() const { return *root_; }
   QString Prolog = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>";  // all that stands before the root

@@ -12,14 +12,18 @@
 #include "shell/post_login_setup.h"
 #include "shell/session_lookups.h"
 
-bool IsCommandLineSwitch(const QString& word) { return QCoreApplication::arguments().contains(word, Qt::CaseInsensitive); }
+bool IsCommandLineSwitch(const QString& word) {
+  return QCoreApplication::arguments().contains(word, Qt::CaseInsensitive);
+}
 
 bool IsDocumentDebugMode() { return IsDebugAccount() && IsCommandLineSwitch("DOKU"); }
 
 // Only the university's programs hand documents over, each faculty from a day of its own on.
 static bool InUse(const QString& faculty) {
   static const bool switchedOff = IsCommandLineSwitch("NOSPSL");
-  if (switchedOff || !SameCode(Settings().UniversityInstallation, InstallationCode) || !QString("USP").contains(ProgramKind)) return false;
+  if (switchedOff || !SameCode(Settings().UniversityInstallation, InstallationCode) ||
+      !QString("USP").contains(ProgramKind))
+    return false;
   const QDate since = GetFacultyParams(faculty).pmZalTypSpis;
   return since.isValid() && since <= Clock().date();
 }
@@ -37,10 +41,14 @@ bool IsSpslActive(const QString& faculty, bool checkOutage) {
 QString GetNoticeBoardText(Notices which) {
   if (IsDebugSession) return {};
   QString modules = "spisovka";
-  if (which == Notices::OfProgram) modules = ProgramKind == 'S' || ProgramKind == 'U' ? GetModuleName() + "|spisovka" : GetModuleName();
-  return SelectValues("MOTD", "nvl(MTEXT, MHTML_CS)",
-                      { "regexp_like(MMODULY, :MODULES) and (MDOD is null or MDOD <= sysdate) and (MDDO is null or MDDO >= sysdate)"
-                        " and MFAKULTA in (:INSTALLATION, :FACULTY) order by MID desc",
-                        { { "MODULES", "(^|;)(" + modules + ");" }, { "INSTALLATION", InstallationCode }, { "FACULTY", CurrentFaculty } } },
-                      { .AllRows = true, .Separator = "\r\n" });
+  if (which == Notices::OfProgram)
+    modules = ProgramKind == 'S' || ProgramKind == 'U' ? GetModuleName() + "|spisovka" : GetModuleName();
+  return SelectValues(
+      "MOTD", "nvl(MTEXT, MHTML_CS)",
+      { "regexp_like(MMODULY, :MODULES) and (MDOD is null or MDOD <= sysdate) and (MDDO is null or MDDO >= sysdate)"
+        " and MFAKULTA in (:INSTALLATION, :FACULTY) order by MID desc",
+        { { "MODULES", "(^|;)(" + modules + ");" },
+          { "INSTALLATION", InstallationCode },
+          { "FACULTY", CurrentFaculty } } },
+      { .AllRows = true, .Separator = "\r\n" });
 }

@@ -7,6 +7,5 @@ bool IsSpslActive(const QString& faculty = CurrentFaculty, bool checkOutage = fa
 bool IsCommandLineSwitch(const QString& word);  // without regard to case
 bool IsDocumentDebugMode();
 
-enum class Notices { OfProgram,
-                     OfRecordsService };
+enum class Notices { OfProgram, OfRecordsService };
 QString GetNoticeBoardText(Notices which);  // "" = none; lines end with CR LF

@@ -1,4 +1,5 @@
 // A study goes on as a new one: in another field, faculty or programme.
 #pragma once
 
-inline bool ContinuesExistingStudy = false;  // set while one is written: the former state goes into the history in any case
+// Set while one is written: the former state goes into the history in any case.
+inline bool ContinuesExistingStudy = false;

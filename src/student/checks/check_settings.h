@@ -7,10 +7,11 @@ struct TZkouskaKAM {
   int Rocnik = 0;           // their year of study
   bool ZadostiWQZ = false;  // from the web only requests for a transfer of courses
   QString UDuvod = {};      // why examinations are recognised, UDUVOD.KOD
-  QString KTermin = {};     // "0~!@#" this year of study, "1~!@#" the one before, "S~!@#" all of state examinations, or KTERMIN.KOD
-  QString KPlan = {};       // plan to check against; empty = the study's own
-  int KRok = 0;             // academic year whose checks hold
-  int RozvrhROK = 0;        // timetable
-  int RozvrhSEM = 0;        // 1 winter, 2 summer
+  // "0~!@#" this year of study, "1~!@#" the one before, "S~!@#" all of state examinations, or KTERMIN.KOD.
+  QString KTermin = {};
+  QString KPlan = {};  // plan to check against; empty = the study's own
+  int KRok = 0;        // academic year whose checks hold
+  int RozvrhROK = 0;   // timetable
+  int RozvrhSEM = 0;   // 1 winter, 2 summer
 };
 inline TZkouskaKAM ExamCheckSettings;

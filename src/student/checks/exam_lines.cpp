@@ -1,3 +1,5 @@
 #include "student/checks/exam_lines.h"
 
-QStringList LoadExamRecordLines(const ExamLinesQuery&) { throw Error("Seznam zkoušek pro kontrolu povinností není k dispozici."); }
+QStringList LoadExamRecordLines(const ExamLinesQuery&) {
+  throw Error("Seznam zkoušek pro kontrolu povinností není k dispozici.");
+}

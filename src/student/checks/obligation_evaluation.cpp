@@ -1,3 +1,5 @@
 #include "student/checks/obligation_evaluation.h"
 
-Obligation EvaluateSubjectOrGroup(const ObligationQuery&, QStringList&) { throw Error("Vyhodnocení povinností není k dispozici."); }
+Obligation EvaluateSubjectOrGroup(const ObligationQuery&, QStringList&) {
+  throw Error("Vyhodnocení povinností není k dispozici.");
+}

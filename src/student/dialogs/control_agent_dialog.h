@@ -1,5 +1,5 @@
-// Findings of the control agent: checks that run inside the database and remember the studies with faulty data. The main
-// window tells of them, and the dialog shows them.
+// Findings of the control agent: checks that run inside the database and remember the studies with faulty data. The
+// main window tells of them, and the dialog shows them.
 #pragma once
 
 struct StartupFindings {  // of the studies that the role sees

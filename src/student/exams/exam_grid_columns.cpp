@@ -41,7 +41,8 @@ constexpr ExamColumn kColumns[] = {
 
 void SetupExamGridFields(Query& exams, TDBGrid& grid) {
   if (!grid.FindColumn(kColumns[0].Field)) {
-    for (const ExamColumn& column : kColumns) grid.AddColumn(column.Field, column.Title, column.Width, column.Alignment);
+    for (const ExamColumn& column : kColumns)
+      grid.AddColumn(column.Field, column.Title, column.Width, column.Alignment);
   }
   for (const ExamColumn& column : kColumns) {
     if (column.Calculated) exams.AddCalculated(column.Field, DataType::Text, column.Calculated);

@@ -3,5 +3,6 @@
 #pragma once
 #include "shell/grid_classes.h"
 
-void SetupExamGridFields(Query& exams, TDBGrid& grid);             // before each opening
-void FillExamCalcFields(Dataset& exams, const QString& language);  // for CalcFields; the language of subjects: "ENG", or "" as the faculty calls them
+void SetupExamGridFields(Query& exams, TDBGrid& grid);  // before each opening
+// For CalcFields; the language of subjects: "ENG", or "" as the faculty calls them.
+void FillExamCalcFields(Dataset& exams, const QString& language);

@@ -22,7 +22,8 @@ static QString AllowedAttempts(const QString& routine) {
 }
 
 static QString TakenAtDistance(const QString& kind) {
-  return "(select count(*) from ZKOUS_DIST d where d.ZIDENT = z.ZIDENT and d.ZMARX = z.ZMARX and d.ZSEM = z.ZSEM and d.ZPOVTYP = '" + kind + "')";
+  return "(select count(*) from ZKOUS_DIST d where d.ZIDENT = z.ZIDENT and d.ZMARX = z.ZMARX and d.ZSEM = z.ZSEM and d.ZPOVTYP = '" +
+         kind + "')";
 }
 
 static void BuildExamsStatement(Query& exams, int study) {
@@ -30,14 +31,16 @@ static void BuildExamsStatement(Query& exams, int study) {
   exams.Sql = { "select z.*,",
                 " Decode(" + enrolments + "), 1, null, " + enrolments + " order by z.ZSKR, z.ZSEM)) PORADI_ZAPISU,",
                 " " + TakenAtDistance("Z") + " DISTZAP, " + TakenAtDistance("K") + " DISTZK,",
-                " " + AllowedAttempts("FCE_VRAT_POCTY_ZKPOKUSU") + " POCZK, " + AllowedAttempts("FCE_VRAT_POCTY_ZAPPOKUSU") + " POCZA",
+                " " + AllowedAttempts("FCE_VRAT_POCTY_ZKPOKUSU") + " POCZK, " +
+                    AllowedAttempts("FCE_VRAT_POCTY_ZAPPOKUSU") + " POCZA",
                 " from ZKOUS z left join STUDIUM s on s.SIDENT = z.ZIDENT",
                 " left join POVINN p on p.POVINN = z.ZPOVINN and z.ZSKR between p.VPLATIOD and p.VPLATIDO" };
   exams.Params.clear();
   AddIdWhere(tbZKOUS, exams, { study });
   if (const QString& rights = CurrentRights.UFiltr[tbZKOUS]; !rights.isEmpty()) exams.Sql << "   and " + rights;
   AddFilterToQuery(exams, tbZKOUS);
-  if (CurrentFilters[tbZKOUS].AktualniSQLTrideni.isEmpty()) exams.Sql << " order by z.ZSKR, z.ZSEM, z.ZPOVINN, z.ZMARX, z.ZNSEM";
+  if (CurrentFilters[tbZKOUS].AktualniSQLTrideni.isEmpty())
+    exams.Sql << " order by z.ZSKR, z.ZSEM, z.ZPOVINN, z.ZMARX, z.ZNSEM";
 }
 
 void OpenExamsQuery(const QString& year, const QString& semester, const QString& pair) {
@@ -94,7 +97,11 @@ bool IsOnOrAfterYearSemester(const QString& period, const QString& year, const Q
 }
 
 static QString ChangeLabel(const QString& subkind) {
-  static const QMap<QString, QString> labels = { { "+", "Nová zkouška" }, { "-", "Smazání zkoušky" }, { "B", "Oprava bodů" }, { "U", "Oprava uznání" }, { "Z", "Oprava výsledku" } };
+  static const QMap<QString, QString> labels = { { "+", "Nová zkouška" },
+                                                 { "-", "Smazání zkoušky" },
+                                                 { "B", "Oprava bodů" },
+                                                 { "U", "Oprava uznání" },
+                                                 { "Z", "Oprava výsledku" } };
   return labels.value(subkind);
 }
 
@@ -110,7 +117,8 @@ static void Tell(const QString& text) {
 }
 
 int InsertExamHistoryRow(const ExamHistoryRow& row) {
-  const QString text = row.Kind == "R" ? "Zrušeno přidělení studentské práce: " + row.Description : row.Info + " " + ChangeLabel(row.Subkind) + ": " + row.Description;
+  const QString text = row.Kind == "R" ? "Zrušeno přidělení studentské práce: " + row.Description
+                                       : row.Info + " " + ChangeLabel(row.Subkind) + ": " + row.Description;
   QStringList errors;
   const int key = InsertHistoryRow({ .Table = 'S',
                                      .Id = row.Study.toInt(),
@@ -137,8 +145,13 @@ int LogLockedExamResultChange(const ExamResultChange& change) {
   const ExamOutcome &before = change.Before, &now = change.Now;
   if (now.Result == before.Result && now.Attempt == before.Attempt && now.Date == before.Date) return -1;
   const int part = std::max(1, change.Part.toInt());
-  QString text = change.Subject.trimmed() + " " + GetCharCodeName(change.Types, "ZTYP", part) + " výsl:" + before.Result;
+  QString text =
+      change.Subject.trimmed() + " " + GetCharCodeName(change.Types, "ZTYP", part) + " výsl:" + before.Result;
   if (before.Result.isEmpty() || !QString("-=UZ").contains(before.Result[0])) text += "/" + before.Attempt;
   if (!IsFailedResult(before.Result)) text += " " + before.Date;
-  return InsertExamHistoryRow({ .Study = change.Study, .Subkind = "Z", .Description = text, .Info = change.Year + "/" + change.Semester, .YearOfStudy = change.YearOfStudy });
+  return InsertExamHistoryRow({ .Study = change.Study,
+                                .Subkind = "Z",
+                                .Description = text,
+                                .Info = change.Year + "/" + change.Semester,
+                                .YearOfStudy = change.YearOfStudy });
 }

@@ -1,5 +1,5 @@
-// The examinations of the current study as the tab "Zkoušky" lists them, and what the history keeps when one of a locked
-// period changes. Every command that changed examinations opens them anew here.
+// The examinations of the current study as the tab "Zkoušky" lists them, and what the history keeps when one of a
+// locked period changes. Every command that changed examinations opens them anew here.
 #pragma once
 
 // The cursor goes to that examination; with a year alone, or when it is not there, to the first one of the current

@@ -10,13 +10,13 @@
 
 // What is given counts, also when it is empty; a value that is not given stays as it is stored.
 static QVariant DayOf(Dataset& exam, const QString& column) { return exam[column].AsDate().date(); }
-static QVariant NumberOf(Dataset& exam, const QString& column) { return exam[column].IsNull() ? QVariant(QString()) : QVariant(exam[column].AsLong()); }
+static QVariant NumberOf(Dataset& exam, const QString& column) {
+  return exam[column].IsNull() ? QVariant(QString()) : QVariant(exam[column].AsLong());
+}
 
 static QString FurtherAttempts(Dataset& exam) {
   const bool credit = !exam["ZREPAZ"].IsNull(), examination = !exam["ZREPAK"].IsNull();
-  return credit && examination ? "*" : credit    ? "Z"
-                                   : examination ? "K"
-                                                 : "";
+  return credit && examination ? "*" : credit ? "Z" : examination ? "K" : "";
 }
 
 static ParamList ValuesOf(Dataset& exam, bool wholeExam) {
@@ -24,7 +24,9 @@ static ParamList ValuesOf(Dataset& exam, bool wholeExam) {
   const auto give = [&](const QString& name, const QVariant& value) { values[name].Value = value; };
   const auto text = [&](const QString& column) { return exam[column].Text(); };
   give("P_SIDENT", text("ZIDENT"));
-  for (const char* name : { "SKR", "SEM", "MARX", "NSEM", "SKR2", "VYSL", "SPLSEM", "SPLCELK", "ZAPVYSL", "VYSLECTS", "ZACOU" }) give(QString("P_") + name, text(QString("Z") + name));
+  for (const char* name :
+       { "SKR", "SEM", "MARX", "NSEM", "SKR2", "VYSL", "SPLSEM", "SPLCELK", "ZAPVYSL", "VYSLECTS", "ZACOU" })
+    give(QString("P_") + name, text(QString("Z") + name));
   const QString kinds = text("ZTYP");
   give("P_TYP", kinds.size() < 2 ? kinds : QString(kinds[text("ZNSEM") == "2" ? 1 : 0]));
   for (int attempt = 1; attempt <= (wholeExam ? 5 : 3); ++attempt) {
@@ -51,7 +53,9 @@ static ParamList ValuesOf(Dataset& exam, bool wholeExam) {
   return values;
 }
 
-static QString ShownValue(const QVariant& value) { return value.typeId() == QMetaType::QDate ? value.toDate().toString("dd.MM.yyyy") : value.toString(); }
+static QString ShownValue(const QVariant& value) {
+  return value.typeId() == QMetaType::QDate ? value.toDate().toString("dd.MM.yyyy") : value.toString();
+}
 
 // For developers: what went to the database and what came back.
 static void AddTrace(QStringList& trace, const QString& way, const ParamList& values) {
@@ -90,6 +94,7 @@ WrittenExam ZavolejZapisVysledek(Dataset& exam, bool wholeExam) {
   } catch (const Error& error) {
     ShowMsg("Nepodařilo se spustit funkci ZapisVysledek! " + error.Text);
   }
-  if (IsRestrictedMode) SaveTrace(Settings().TraceFolder, "ZapisVysledek-" + Clock().toString("yyyyMMdd-HHmmss") + ".txt", trace);
+  if (IsRestrictedMode)
+    SaveTrace(Settings().TraceFolder, "ZapisVysledek-" + Clock().toString("yyyyMMdd-HHmmss") + ".txt", trace);
   return written;
 }

@@ -6,12 +6,13 @@
 class Dataset;
 
 struct WrittenExam {
-  int Result = 0;                  // 1 = written; 0 = the call failed, which the user has been told; else it was refused
+  int Result = 0;  // 1 = written; 0 = the call failed, which the user has been told; else it was refused
   QString Codes = {}, Items = {};  // why, and in which columns; both separated by "|"
   ParamList Values = {};           // what stands in the row now: Values["P_VYSL"], "P_ZKDATUM1", ...
 };
-// The dataset stands on a row of ZKOUS with SFAK, SDRUH, SSTAV and SDSTAV of its study. Without the whole examination the
-// attempts 4 and 5 stay as they are stored.
+// The dataset stands on a row of ZKOUS with SFAK, SDRUH, SSTAV and SDSTAV of its study. Without the whole examination
+// the attempts 4 and 5 stay as they are stored.
 WrittenExam ZavolejZapisVysledek(Dataset& exam, bool wholeExam);
 
-inline QDate CachedMaxStudyDate;  // the last day for results while many of one study are written; null = asked each time
+// The last day for results while many of one study are written; null = asked each time.
+inline QDate CachedMaxStudyDate;

@@ -41,10 +41,14 @@ QString ExamResultState(const ExamAttempts& exam) {
 }
 
 bool GrantNewAttempt(const ExtraAttempt& attempt) {
-  if (!AskYesNo(QString("Skutečně nastavit nový pokus pro ") + (attempt.Credit ? "zápočet" : "zkoušku") + "?")) return false;
+  if (!AskYesNo(QString("Skutečně nastavit nový pokus pro ") + (attempt.Credit ? "zápočet" : "zkoušku") + "?"))
+    return false;
   return UpdateRows("ZKOUS", attempt.Credit ? "ZREPAZ = '0'" : "ZREPAK = '0'",
                     { "ZIDENT = :STUDY and ZSKR = :SKR and ZSEM = :SEM and ZMARX = :MARX",
-                      { { "STUDY", attempt.Study }, { "SKR", attempt.Year }, { "SEM", attempt.Semester }, { "MARX", attempt.Pair } } });
+                      { { "STUDY", attempt.Study },
+                        { "SKR", attempt.Year },
+                        { "SEM", attempt.Semester },
+                        { "MARX", attempt.Pair } } });
 }
 
 // ---- the overall result
@@ -57,7 +61,9 @@ struct ExamSums {
 
 static ExamSums SumExams(int study, const QString& condition) {
   Query sums;
-  sums.SetSql("select count(*) N, sum(decode(ZVYSL, '1', 1, '2', 2, '3', 3, '4', 4, 1000)) GRADES, sum(ZPOKUS) ATTEMPTS from ZKOUS where ZIDENT = :STUDY and " + condition);
+  sums.SetSql(
+      "select count(*) N, sum(decode(ZVYSL, '1', 1, '2', 2, '3', 3, '4', 4, 1000)) GRADES, sum(ZPOKUS) ATTEMPTS from ZKOUS where ZIDENT = :STUDY and " +
+      condition);
   sums.Params["STUDY"].Value = study;
   sums.Open();
   return { sums["N"].AsInt(), sums["GRADES"].AsInt(), sums["ATTEMPTS"].AsInt() };
@@ -65,7 +71,8 @@ static ExamSums SumExams(int study, const QString& condition) {
 
 static bool HasDistinction(int study, const QString& faculty, const QString& kind, const ExamSums& stateExams) {
   return stateExams.Attempts == stateExams.Count && stateExams.Grades <= stateExams.Count + 1 &&
-         CountExamRecords({ .Faculty = faculty, .Study = study, .Code = 300 + GetPointsMode(faculty, kind, "S") }) == 0 &&
+         CountExamRecords({ .Faculty = faculty, .Study = study, .Code = 300 + GetPointsMode(faculty, kind, "S") }) ==
+             0 &&
          SumExams(study, "ZSPLCELK = 'S' and ZPOKUS > 1 and ZTYP not in ('1', 'D', 'I', 'M')").Attempts < 3 &&
          ComputeStudyAverage({ .Study = study, .Faculty = faculty, .Kind = 5 }) <= 150;
 }
@@ -97,7 +104,8 @@ static QStringList SubjectsWithoutEnglishName(int study) {
   QStringList lines;
   for (; !exams.Eof(); exams.Next()) {
     if (lines.isEmpty()) lines << "Zkoušky, které nemají v předmětu vyplněný anglický název:";
-    lines << exams["ZSKR"].Text() + " " + exams["ZPOVINN"].Text() + " " + (exams["ZSPLCELK"].Text() == "S" ? "(Splněno)   " : "(Nesplněno) ") + exams["PNAZEV"].Text();
+    lines << exams["ZSKR"].Text() + " " + exams["ZPOVINN"].Text() + " " +
+                 (exams["ZSPLCELK"].Text() == "S" ? "(Splněno)   " : "(Nesplněno) ") + exams["PNAZEV"].Text();
   }
   return lines;
 }

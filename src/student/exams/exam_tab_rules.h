@@ -2,7 +2,8 @@
 // attempts, the overall result, and English names. The tab "Zkoušky" and the end of a study ask here.
 #pragma once
 
-inline QHash<QString, QChar> PlanSubjectKinds;      // of the plan loaded last: A compulsory, B compulsory by choice, C optional
+// Of the plan loaded last: A compulsory, B compulsory by choice, C optional.
+inline QHash<QString, QChar> PlanSubjectKinds;
 void LoadPlanObligationKinds(const QString& plan);  // for the year of the check settings; an empty plan has none
 
 struct ExamAttempts {
@@ -18,6 +19,7 @@ struct ExtraAttempt {
 };
 bool GrantNewAttempt(const ExtraAttempt& attempt);  // asks first
 
-// "1" with distinction, "" without, "X" not to be told, which the user learns. Empty, too, at faculties that do not ask it.
+// "1" with distinction, "" without, "X" not to be told, which the user learns. Empty, too, at faculties that do not ask
+// it.
 QString ComputeOverallStudyResult(int study, const QString& faculty, const QString& kind);
 void CheckEnglishNames(int study);  // shows what has none

@@ -23,29 +23,41 @@ ExamsTab::ExamsTab() {
   BZkUpSem.SetSymbol(Symbol::Up);
   BZkDownSem.SetSymbol(Symbol::Down);
   QZkous.UpdatedTable = "ZKOUS";
-  orqryZap.SetSql("SELECT vpoczapocet AS zap FROM povinn WHERE povinn = :POVINN AND :SKR BETWEEN vplatiod AND vplatido");
+  orqryZap.SetSql(
+      "SELECT vpoczapocet AS zap FROM povinn WHERE povinn = :POVINN AND :SKR BETWEEN vplatiod AND vplatido");
   DBTZKdo.DataField = "ZKDO";
   DBTZDT.DataField = "ZDT";
   for (TDBText* who : { &DBTZKdo, &DBTZDT }) who->SetDataSource(&SZkous);
-  for (TControl* hidden : std::initializer_list<TControl*>{ &LBzkousky, &BZkLadeniVisible, &bTerminZkHist, &bZkPDFSylabus, &bZkPDFAkredit, &btnPRSE }) hidden->SetVisible(false);
-  const QString virtualSubjects = SameCode(Settings().InstallationB, InstallationCode) ? "\r\n(sloupec \"Předmět\"): Virtuální povinně volitelný" : "";
-  SetLegend({ { shLegZk01, Color::Rgb(163, 205, 204), "(sloupec \"Roč.\"): Povinně volitelný" + virtualSubjects },
-              { shLegZk02, Color::Rgb(222, 207, 192), "(sloupec \"Roč.\"): Povinný" },
-              { shLegZk03, clMoneyGreen, "(sloupec \"Výsl\"): Rekvizity předmětu se nekontrolují\r\n(sloupec \"Body\"): Splněn semestr\r\n(sloupec \"Kód\"): Splněn celý předmět" },
-              { shLegZk04, Color::Rgb(255, 238, 230), "(sloupec \"Výsl\"): Obarvení výsledku pro přehlednost\r\n(sloupec \"Předmět\"): Opraveno ověřovací zkouškou" },
-              { shLegZk05, Color::Rgb(255, 128, 64), "(sloupec \"TZ\" a \"TZk\"): Existuje propadlý termín\r\n(sloupec \"Předmět\"): Chyba dat: oprava ověřovací zkouškou je možná jen u \"trojky\"" },
-              { shLegZk17, clSkyBlue, "(sloupec \"Datum\"): Alespoň jeden zápočet/zkouška je distanční" },
-              { shLegZk06, Color::Rgb(255, 255, 192), "(sloupec \"Předmět\"): Obarvení státnicových předmětů" },
-              { shLegZk07, Color::Rgb(128, 128, 64), "(sloupec \"Body\"): Uznaný semestr" },
-              { shLegZk08, Color::Rgb(88, 160, 88), "(sloupec \"Body\", \"Kód\"): Splněno jinak" },
-              { shLegZk09, Color::Rgb(224, 224, 224), "(sloupec \"Akr-sem\"): Zamčený záznam" },
-              { shLegZk15, clYellow, "(sloupec \"Zn\"): Sloupec lze opravit přímo v gridu" },
-              { shLegZk16, clAqua, "Vybraný záznam" },
-              { shLegZk10, Color::Rgb(98, 113, 242), "(sloupec \"Typ\"): Zaplacený termín zápočtu", RetakeTermsConfigured },
-              { shLegZk11, Color::Rgb(32, 52, 236), "(sloupec \"Typ\"): Zaplacený vyčerpaný termín zápočtu", RetakeTermsConfigured },
-              { shLegZk12, Color::Rgb(248, 107, 129), "(sloupec \"Typ\"): Zaplacený termín zkoušky", RetakeTermsConfigured },
-              { shLegZk13, Color::Rgb(243, 33, 86), "(sloupec \"Typ\"): Zaplacený vyčerpaný termín zkoušky", RetakeTermsConfigured },
-              { shLegZk14, Color::Rgb(238, 154, 248), "(sloupec \"Typ\"): Zaplacený termín zápočtu a zkoušky", RetakeTermsConfigured } });
+  for (TControl* hidden : std::initializer_list<TControl*>{ &LBzkousky, &BZkLadeniVisible, &bTerminZkHist,
+                                                            &bZkPDFSylabus, &bZkPDFAkredit, &btnPRSE })
+    hidden->SetVisible(false);
+  const QString virtualSubjects = SameCode(Settings().InstallationB, InstallationCode)
+                                      ? "\r\n(sloupec \"Předmět\"): Virtuální povinně volitelný"
+                                      : "";
+  SetLegend(
+      { { shLegZk01, Color::Rgb(163, 205, 204), "(sloupec \"Roč.\"): Povinně volitelný" + virtualSubjects },
+        { shLegZk02, Color::Rgb(222, 207, 192), "(sloupec \"Roč.\"): Povinný" },
+        { shLegZk03, clMoneyGreen,
+          "(sloupec \"Výsl\"): Rekvizity předmětu se nekontrolují\r\n(sloupec \"Body\"): Splněn semestr\r\n(sloupec \"Kód\"): Splněn celý předmět" },
+        { shLegZk04, Color::Rgb(255, 238, 230),
+          "(sloupec \"Výsl\"): Obarvení výsledku pro přehlednost\r\n(sloupec \"Předmět\"): Opraveno ověřovací zkouškou" },
+        { shLegZk05, Color::Rgb(255, 128, 64),
+          "(sloupec \"TZ\" a \"TZk\"): Existuje propadlý termín\r\n(sloupec \"Předmět\"): Chyba dat: oprava ověřovací zkouškou je možná jen u \"trojky\"" },
+        { shLegZk17, clSkyBlue, "(sloupec \"Datum\"): Alespoň jeden zápočet/zkouška je distanční" },
+        { shLegZk06, Color::Rgb(255, 255, 192), "(sloupec \"Předmět\"): Obarvení státnicových předmětů" },
+        { shLegZk07, Color::Rgb(128, 128, 64), "(sloupec \"Body\"): Uznaný semestr" },
+        { shLegZk08, Color::Rgb(88, 160, 88), "(sloupec \"Body\", \"Kód\"): Splněno jinak" },
+        { shLegZk09, Color::Rgb(224, 224, 224), "(sloupec \"Akr-sem\"): Zamčený záznam" },
+        { shLegZk15, clYellow, "(sloupec \"Zn\"): Sloupec lze opravit přímo v gridu" },
+        { shLegZk16, clAqua, "Vybraný záznam" },
+        { shLegZk10, Color::Rgb(98, 113, 242), "(sloupec \"Typ\"): Zaplacený termín zápočtu", RetakeTermsConfigured },
+        { shLegZk11, Color::Rgb(32, 52, 236), "(sloupec \"Typ\"): Zaplacený vyčerpaný termín zápočtu",
+          RetakeTermsConfigured },
+        { shLegZk12, Color::Rgb(248, 107, 129), "(sloupec \"Typ\"): Zaplacený termín zkoušky", RetakeTermsConfigured },
+        { shLegZk13, Color::Rgb(243, 33, 86), "(sloupec \"Typ\"): Zaplacený vyčerpaný termín zkoušky",
+          RetakeTermsConfigured },
+        { shLegZk14, Color::Rgb(238, 154, 248), "(sloupec \"Typ\"): Zaplacený termín zápočtu a zkoušky",
+          RetakeTermsConfigured } });
 }
 
 Item ExamsTab::ExamsPage() {
@@ -109,7 +121,8 @@ static bool MayFillResults(TFStudent& f) { return f.MZkVyplnovani.Enabled() && C
 void ExamsTab::ZkNastavZapis() {
   static const QStringList writable = { "ZSIGNR", "ZSPLSEM", "ZKDO", "ZDT", "ZZACOU", "ZPUVDATUM" };
   const bool filling = MayFillResults(*FStudent);
-  for (Field* field : QZkous.Fields()) field->ReadOnly = field->Calculated || !filling || !writable.contains(field->Name);
+  for (Field* field : QZkous.Fields())
+    field->ReadOnly = field->Calculated || !filling || !writable.contains(field->Name);
 }
 
 void ExamsTab::ZkPovolZapis() {
@@ -120,7 +133,8 @@ void ExamsTab::ZkPovolZapis() {
 
 bool IsFulfilledOtherwise(const QString& study, const QString& subject) {
   if (FulfilledOtherwiseList.value(0) != study || study.isEmpty()) return false;
-  return std::any_of(FulfilledOtherwiseList.begin() + 1, FulfilledOtherwiseList.end(), [&](const QString& line) { return line.section('*', 0, 0) == subject; });
+  return std::any_of(FulfilledOtherwiseList.begin() + 1, FulfilledOtherwiseList.end(),
+                     [&](const QString& line) { return line.section('*', 0, 0) == subject; });
 }
 
 static Color PlanKindColour(TFStudent& f, const QString& subject, Color otherwise) {
@@ -130,7 +144,8 @@ static Color PlanKindColour(TFStudent& f, const QString& subject, Color otherwis
 }
 
 static bool StandsForThree(const QString& result) {
-  return !result.isEmpty() && result[0] >= '1' && result[0] <= 'F' && StudyFacultyParams.pmZkPrepocetStip[result[0]] == 3;
+  return !result.isEmpty() && result[0] >= '1' && result[0] <= 'F' &&
+         StudyFacultyParams.pmZkPrepocetStip[result[0]] == 3;
 }
 
 // Paid terms: none, granted, or used up; for the course credit and for the examination.
@@ -149,11 +164,14 @@ static Color CellColour(TFStudent& f, const QString& column) {
   Dataset& exam = f.QZkous;
   const auto text = [&](const char* name) { return exam[name].Text(); };
   const auto is = [&](const char* name, const char* value) { return text(name) == value; };
-  const auto otherwise = [&] { return IsFulfilledOtherwise(text("ZIDENT"), text("ZPOVINN")) ? f.shLegZk08.Ground() : Color(clWhite); };
+  const auto otherwise = [&] {
+    return IsFulfilledOtherwise(text("ZIDENT"), text("ZPOVINN")) ? f.shLegZk08.Ground() : Color(clWhite);
+  };
   const OrganisationSettings& settings = Settings();
 
   if (column == "ZROC") {
-    if (SameCode(settings.SubjectLetterVInstallation, InstallationCode)) return GetCharAt(text("ZPOVINN"), 7) == 'V' ? f.shLegZk01.Ground() : Color(clWhite);
+    if (SameCode(settings.SubjectLetterVInstallation, InstallationCode))
+      return GetCharAt(text("ZPOVINN"), 7) == 'V' ? f.shLegZk01.Ground() : Color(clWhite);
     return PlanKindColour(f, text("ZPOVINN"), IsTestMode() ? Color::Rgb(188, 223, 157) : Color(clWhite));
   }
   if (column == "ZVYSL") {
@@ -163,14 +181,19 @@ static Color CellColour(TFStudent& f, const QString& column) {
   if ((column == "ZZKPOKUSY" || column == "ZZAPPOKUSY") && exam[column].Text().size() > 1) return f.shLegZk05.Ground();
   if (column == "CDATUM" && (exam["DISTZK"].AsInt() > 0 || exam["DISTZAP"].AsInt() > 0)) return f.shLegZk17.Ground();
   if (column == "PREDMET") {
-    if (SameCode(settings.InstallationB, InstallationCode) && text("ZPOVINN").startsWith('Y')) return f.shLegZk01.Ground();
-    if (exam["ZOVERIL"].IsNull()) return !exam["ZTYP"].IsNull() && QString("1DIM").contains(text("ZTYP")[0]) ? f.shLegZk06.Ground() : Color(clWhite);
+    if (SameCode(settings.InstallationB, InstallationCode) && text("ZPOVINN").startsWith('Y'))
+      return f.shLegZk01.Ground();
+    if (exam["ZOVERIL"].IsNull())
+      return !exam["ZTYP"].IsNull() && QString("1DIM").contains(text("ZTYP")[0]) ? f.shLegZk06.Ground()
+                                                                                 : Color(clWhite);
     return StandsForThree(text("ZVYSL")) ? f.shLegZk04.Ground() : f.shLegZk05.Ground();
   }
-  if (column == "ZBODY") return is("ZSPLSEM", "S") ? f.shLegZk03.Ground() : is("ZSPLSEM", "U") ? f.shLegZk07.Ground()
-                                                                                               : otherwise();
+  if (column == "ZBODY")
+    return is("ZSPLSEM", "S") ? f.shLegZk03.Ground() : is("ZSPLSEM", "U") ? f.shLegZk07.Ground() : otherwise();
   if (column == "CPOVINN") return is("ZSPLCELK", "S") ? f.shLegZk03.Ground() : otherwise();
-  if (column == "CSKRSEM") return IsOnOrAfterYearSemester(f.QStud1["SZAMSKRSEM"].Text(), text("ZSKR2"), text("ZSEM")) ? f.shLegZk09.Ground() : Color(clWhite);
+  if (column == "CSKRSEM")
+    return IsOnOrAfterYearSemester(f.QStud1["SZAMSKRSEM"].Text(), text("ZSKR2"), text("ZSEM")) ? f.shLegZk09.Ground()
+                                                                                               : Color(clWhite);
   if (column == "CTYP") return PaidTermColour(f);
   if (column == "ZSIGNR" && MayFillResults(f)) return clYellow;
   return f.IsExamMarked() ? Color(clAqua) : Color(clWhite);
@@ -191,8 +214,13 @@ static void ShowCommands(TFStudent& f) {
   const QChar kind = GetCharAt(text("ZTYP"), std::max(1, exam["ZNSEM"].AsInt()));
   const bool ofStudyEnd = IsOneOf(kind, "1DIMPR");
   f.bMailSZ.SetEnabled(ofStudyEnd && text("ZSPLSEM") == "N");
-  f.bDalsiPokusZZ.SetEnabled(!ofStudyEnd && IsOneOf(kind, "#*HQXZ") && (exam["ZZAPSPLSEM"].IsNull() || text("ZZAPSPLSEM") == "N"));
-  const ExamAttempts attempts{ .Types = text("ZTYP"), .Part = text("ZNSEM"), .Result1 = text("ZKVYSL1"), .Result2 = text("ZKVYSL2"), .Result3 = text("ZKVYSL3") };
+  f.bDalsiPokusZZ.SetEnabled(!ofStudyEnd && IsOneOf(kind, "#*HQXZ") &&
+                             (exam["ZZAPSPLSEM"].IsNull() || text("ZZAPSPLSEM") == "N"));
+  const ExamAttempts attempts{ .Types = text("ZTYP"),
+                               .Part = text("ZNSEM"),
+                               .Result1 = text("ZKVYSL1"),
+                               .Result2 = text("ZKVYSL2"),
+                               .Result3 = text("ZKVYSL3") };
   f.bDalsiPokusZK.SetEnabled(!ofStudyEnd && IsOneOf(kind, "#*BFKSX") && ExamResultState(attempts) == "N");
   if (!f.btnPRSE.Visible()) return;
   f.btnPRSE.Hint = text("CPOVINN");
@@ -226,17 +254,23 @@ static void KeepHistory(TFStudent& f) {
   const bool locked = IsOnOrAfterYearSemester(f.QStud1["SZAMSKRSEM"].Text(), text("ZSKR2"), text("ZSEM"));
   int written = -1;
   const auto write = [&](const QString& subkind, const QString& description, const QString& info = {}) {
-    written = InsertExamHistoryRow({ .Study = text("ZIDENT"), .Subkind = subkind, .Description = description, .Info = info.isEmpty() ? text("ZSKR") + "/" + text("ZSEM") : info, .YearOfStudy = text("ZROC") });
+    written = InsertExamHistoryRow({ .Study = text("ZIDENT"),
+                                     .Subkind = subkind,
+                                     .Description = description,
+                                     .Info = info.isEmpty() ? text("ZSKR") + "/" + text("ZSEM") : info,
+                                     .YearOfStudy = text("ZROC") });
   };
   if (edit.Inserting) {
     const QString second = text("ZTYP").size() > 1 ? "/" + GetCharCodeName(text("ZTYP"), "ZTYP", 2) : "";
     if (locked && text("ZNSEM") == "1") write("+", kind + second);
-    if (!f.PendingRecognitionNote.isEmpty()) write("3", kind + " neopakovatelný, splněn za 3", f.PendingRecognitionNote);
+    if (!f.PendingRecognitionNote.isEmpty())
+      write("3", kind + " neopakovatelný, splněn za 3", f.PendingRecognitionNote);
   } else if (locked && exam["ZBODY"].AsInt() != edit.Credits) {
     write("B", subject + " Původní body: " + QString::number(edit.Credits));
   } else if (locked && text("ZVYSL") != "U") {
     const QString now = text("ZSPLSEM");
-    if ((edit.Fulfilment == "S" && now == "U") || (edit.Fulfilment == "U" && now == "S")) write("U", subject + " Původně:" + (now == "S" ? "uznáno" : "neuznáno"));
+    if ((edit.Fulfilment == "S" && now == "U") || (edit.Fulfilment == "U" && now == "S"))
+      write("U", subject + " Původně:" + (now == "S" ? "uznáno" : "neuznáno"));
   }
   if (written < 0) return;
   BuildHistoryQuery();
@@ -254,30 +288,36 @@ void ExamsTab::ZkNastavZamekZapis() {
     Query last;
     last.SetSql("select max(PZSKR || PZSEMZAC) SKRSEM from PZAPIS where PZSIDENT = :STUDY and PZZDROJ = 'T'");
     last.Params["STUDY"].Value = list["SIDENT"].AsInt();
-    if (ExecQuery(last, { .Caption = "Chyba (zjišťování zamčeného předběžného zápisu)" })) locked = last["SKRSEM"].Text();
+    if (ExecQuery(last, { .Caption = "Chyba (zjišťování zamčeného předběžného zápisu)" }))
+      locked = last["SKRSEM"].Text();
   }
   const int year = locked.left(4).toInt(), current = StudyFacultyParams.pmAktSkr;
   LZamekZapis.SetText("Zamčený předb. zápis k:");
   LZamekZapisKdy.SetText(locked.isEmpty() ? "" : QString::number(year) + "-" + locked.mid(4, 1));
   for (TControl* label : { &LZamekZapis, &LZamekZapisKdy }) label->SetVisible(!locked.isEmpty());
   bZamekZapis.SetVisible(!locked.isEmpty() && (year == current || year == current + 1));
-  btnPRSE.SetVisible(listed && Settings().PracticalNurseFaculties.Contains(StudyFaculty) && list["SDRUH"].Text() == "M" && list["SROC"].AsInt() > 3);
+  btnPRSE.SetVisible(listed && Settings().PracticalNurseFaculties.Contains(StudyFaculty) &&
+                     list["SDRUH"].Text() == "M" && list["SROC"].AsInt() > 3);
 }
 
 static void UnlockEnrolment(TFStudent& f) {
-  const QString year = f.LZamekZapisKdy.Text().left(4), semester = f.LZamekZapisKdy.Text().right(1), period = year + "-" + semester;
+  const QString year = f.LZamekZapisKdy.Text().left(4), semester = f.LZamekZapisKdy.Text().right(1),
+                period = year + "-" + semester;
   if (!AskYesNo("Odemknout předběžný zápis pro období " + period, true)) return;
   Query unlock;
-  unlock.SetSql("update PZAPIS set PZZDROJ = null where PZSIDENT = :STUDY and PZZDROJ is not null and PZSKR = :SKR and PZSEMZAC = :SEM");
+  unlock.SetSql(
+      "update PZAPIS set PZZDROJ = null where PZSIDENT = :STUDY and PZZDROJ is not null and PZSKR = :SKR and PZSEMZAC = :SEM");
   unlock.Params["STUDY"].Value = f.CurrentKey();
   unlock.Params["SKR"].Value = year;
   unlock.Params["SEM"].Value = semester;
-  if (ExecQuery(unlock, { .Execute = true, .Caption = "Chyba (odemykání předběž. zápisu " + period + ")" })) f.ZkNastavZamekZapis();
+  if (ExecQuery(unlock, { .Execute = true, .Caption = "Chyba (odemykání předběž. zápisu " + period + ")" }))
+    f.ZkNastavZamekZapis();
 }
 
 // The tab may be opened on examinations that were read while another one was active.
 static const StudyFollower follower([](StudyEvent event) {
-  if (event != StudyEvent::Tab || FStudent->SNotes.ActivePage() != &FStudent->TSZkousky || FStudent->QZkous.Editing()) return;
+  if (event != StudyEvent::Tab || FStudent->SNotes.ActivePage() != &FStudent->TSZkousky || FStudent->QZkous.Editing())
+    return;
   FStudent->ZkNastavZapis();
   ShowCommands(*FStudent);
 });
@@ -308,7 +348,9 @@ static const StudentCommands commands([](TFStudent& f) {
     f.PendingRecognitionNote.clear();
     edit = { .Inserting = true };
   };
-  f.QZkous.AfterEdit = [&f] { edit = { .Credits = f.QZkous["ZBODY"].AsInt(), .Fulfilment = f.QZkous["ZSPLSEM"].Text() }; };
+  f.QZkous.AfterEdit = [&f] {
+    edit = { .Credits = f.QZkous["ZBODY"].AsInt(), .Fulfilment = f.QZkous["ZSPLSEM"].Text() };
+  };
   f.QZkous.BeforePost = [&f] { SignRow(f); };
   f.QZkous.AfterPost = [&f] { KeepHistory(f); };
   f.QZkous.BeforeDelete = [] { throw Abort(); };  // a command deletes them

@@ -19,9 +19,11 @@ struct ExamsTab {  // a base of TFStudent
   UI(TSpeedButton, BZkUpSem, BZkDownSem)
   UI(TDBText, DBTZKdo, DBTZDT)
   UI(TButton, TSplnil, TPrumBody, TZkUznat, TChybiANazev, TSplnilPov, bMailSZ)
-  UI(TButton, bZapisWeb, bZapisZkHist, bRLHist, bTerminZk, bTerminZkHist, bPov1, bZobrazRozvrh, bObsahSPlanu, bObsahISP, TZkRozvSt, TZkSplCelk, bZkPDFSylabus, bZkPDFAkredit, bDalsiPokusZZ, bDalsiPokusZK, btnPRSE)
+  UI(TButton, bZapisWeb, bZapisZkHist, bRLHist, bTerminZk, bTerminZkHist, bPov1, bZobrazRozvrh, bObsahSPlanu, bObsahISP,
+     TZkRozvSt, TZkSplCelk, bZkPDFSylabus, bZkPDFAkredit, bDalsiPokusZZ, bDalsiPokusZK, btnPRSE)
   // The legend; the cells take their colours from here
-  UI(TShape, shLegZk01, shLegZk02, shLegZk03, shLegZk04, shLegZk05, shLegZk06, shLegZk07, shLegZk08, shLegZk09, shLegZk10, shLegZk11, shLegZk12, shLegZk13, shLegZk14, shLegZk15, shLegZk16, shLegZk17)
+  UI(TShape, shLegZk01, shLegZk02, shLegZk03, shLegZk04, shLegZk05, shLegZk06, shLegZk07, shLegZk08, shLegZk09,
+     shLegZk10, shLegZk11, shLegZk12, shLegZk13, shLegZk14, shLegZk15, shLegZk16, shLegZk17)
 
   bool ExamsReady = false;         // QZkous shows the examinations of the study; false while it is made anew
   bool ExamAppendAllowed = false;  // set around an insert by a command: the grid itself never does one
@@ -39,5 +41,6 @@ struct ExamsTab {  // a base of TFStudent
   void ZkNastavZamekZapis();  // the locked enrolment in advance
 };
 
-inline QStringList FulfilledOtherwiseList;  // a study, then "SUBJECT*1" fulfilled in another term, "SUBJECT*2" by others
+// A study, then "SUBJECT*1" fulfilled in another term, "SUBJECT*2" by others.
+inline QStringList FulfilledOtherwiseList;
 bool IsFulfilledOtherwise(const QString& study, const QString& subject);

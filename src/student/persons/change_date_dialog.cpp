@@ -98,9 +98,14 @@ std::optional<QDateTime> TFPjNDatum::Answer() {
 // A diploma is taken away, or is not: the user is asked once more.
 bool TFPjNDatum::CheckDiplomaTakenAway() {
   const QDateTime date = Entered();
-  if (!date.isNull() && !CheckDateNotBefore(EDatum, LPopis.Text() + " musí být větší než datum převzetí diplomu", Reference)) return false;
+  if (!date.isNull() &&
+      !CheckDateNotBefore(EDatum, LPopis.Text() + " musí být větší než datum převzetí diplomu", Reference))
+    return false;
   if (Before.isNull() == date.isNull()) return true;
-  if (AskYesNo(date.isNull() ? "Mažete studentovi datum odebrání diplomu.\r\nJe to v pořádku" : "Opravdu má být studentovi odebrán diplom", true)) return true;
+  if (AskYesNo(date.isNull() ? "Mažete studentovi datum odebrání diplomu.\r\nJe to v pořádku"
+                             : "Opravdu má být studentovi odebrán diplom",
+               true))
+    return true;
   ModalResult = mrCancel;
   return false;
 }
@@ -110,17 +115,23 @@ bool TFPjNDatum::CheckPersonHistory() {
   struct Tracked {
     const char *Column, *Name, *Subtype;
   };
-  static const Tracked columns[] = { { "ODOBC", "občanství", "S" }, { "ODTRVCR", "trvalý pobyt v ČR", "T" }, { "ODOBCQ", "kvalifikátor občanství", "Q" } };
-  const auto tracked = std::find_if(std::begin(columns), std::end(columns), [&](const Tracked& one) { return Column == one.Column; });
+  static const Tracked columns[] = { { "ODOBC", "občanství", "S" },
+                                     { "ODTRVCR", "trvalý pobyt v ČR", "T" },
+                                     { "ODOBCQ", "kvalifikátor občanství", "Q" } };
+  const auto tracked =
+      std::find_if(std::begin(columns), std::end(columns), [&](const Tracked& one) { return Column == one.Column; });
   if (tracked == std::end(columns) || !IsFeatureOn("15253-0") || Entered() == Before) return true;
-  return CheckChangeDateAfterHistory({ .Control = EDatum, .Label = tracked->Name }, { .Table = 'O', .Id = Person, .Type = "M", .Subtype = tracked->Subtype });
+  return CheckChangeDateAfterHistory({ .Control = EDatum, .Label = tracked->Name },
+                                     { .Table = 'O', .Id = Person, .Type = "M", .Subtype = tracked->Subtype });
 }
 
 void TFPjNDatum::BtnOKClick(TComponent*) {
   if (rgDatum.Visible()) EDatum.SetText(rgDatum.SelectedItem());
   const CheckedItem date{ .Control = EDatum, .Label = LPopis.Text(), .Required = Required };
   if (!CheckDateEdit(date, { .Parts = WithTime ? DateParts::DateWithTime : DateParts::Date, .After = After })) return;
-  if (!Latest.isNull() && !Entered().isNull() && !CheckDateNotAfterDate(EDatum, LPopis.Text() + " nesmí být větší než", Latest)) return;
+  if (!Latest.isNull() && !Entered().isNull() &&
+      !CheckDateNotAfterDate(EDatum, LPopis.Text() + " nesmí být větší než", Latest))
+    return;
   if (Column == kDiplomaTakenAway && !CheckDiplomaTakenAway()) return;
   if (CheckPersonHistory()) ModalResult = mrOk;
 }
@@ -178,6 +189,9 @@ static const Picture picture("FPjNDatum", [](const QString& key) {
   window->Offer(QDateTime(QDate(2026, 9, 14), QTime()), false);
   window->MemoSocka.SetVisible(key == "hint");
   window->cbPohl.SetVisible(key == "sex");
-  if (key == "choices") window->OfferChoices("Datum splatnosti", { QDate(2026, 1, 31), QDate(2026, 2, 28), QDate(2026, 3, 31), QDate(2026, 4, 30), QDate(2026, 5, 31), QDate(2026, 6, 30), QDate(2026, 7, 31) });
+  if (key == "choices")
+    window->OfferChoices("Datum splatnosti",
+                         { QDate(2026, 1, 31), QDate(2026, 2, 28), QDate(2026, 3, 31), QDate(2026, 4, 30),
+                           QDate(2026, 5, 31), QDate(2026, 6, 30), QDate(2026, 7, 31) });
   return window;
 });

@@ -36,4 +36,5 @@ struct BirthNumberChange {
   QDate Since = {};
   bool SexChanged = false;
 };
-std::optional<BirthNumberChange> AskBirthNumberChange(const ChangeDateQuestion& question);  // Column "ODRODC" asks about the sex
+// Column "ODRODC" asks about the sex.
+std::optional<BirthNumberChange> AskBirthNumberChange(const ChangeDateQuestion& question);

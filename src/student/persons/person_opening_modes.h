@@ -1,9 +1,11 @@
 // Opens the person window for what another window needs of it: a person for a new study, or just to be seen.
 #pragma once
 
-enum class PersonMode { NewStudy = 'N',
-                        Trainee = 'S',
-                        Again = 'Q' };  // after the person got a new number while being saved
+enum class PersonMode {
+  NewStudy = 'N',
+  Trainee = 'S',
+  Again = 'Q'
+};  // after the person got a new number while being saved
 struct PersonOpening {
   PersonMode Mode = PersonMode::NewStudy;
   QString Id = {};       // of the person, or of the trainee's application

@@ -3,6 +3,7 @@
 
 inline bool NewStudyPersonPending = false;  // the person window is open for the person of a new study or application
 inline bool EditDeferred = false;           // that person may be edited only once the study or application is saved
-inline bool BulkImportActive = false;       // persons come by the hundred: small dialogs that only confirm do it by themselves
+// Persons come by the hundred: small dialogs that only confirm do it by themselves.
+inline bool BulkImportActive = false;
 
 void CloseShownPerson();  // its data changed: they are read again when the window shows them next

@@ -6,7 +6,10 @@
 
 THistEdit::THistEdit() : TVanteroForm("FHistEdit", "Průběh studia") {
   QHist.AddCalculated("POMTEXT", DataType::Text, 80);
-  QHist.CalcFields = [this] { QHist["POMTEXT"].Set(DescribeHistoryChange(GetCharAt(QHist["HTYP"].Text(), 1), GetCharAt(QHist["HPODTYP"].Text(), 1), QHist["HINFO"].Text())); };
+  QHist.CalcFields = [this] {
+    QHist["POMTEXT"].Set(DescribeHistoryChange(GetCharAt(QHist["HTYP"].Text(), 1),
+                                               GetCharAt(QHist["HPODTYP"].Text(), 1), QHist["HINFO"].Text()));
+  };
   QHist.BeforeInsert = QHist.BeforeDelete = [this] {
     if (!AllowHistoryInsert) throw Abort();
   };

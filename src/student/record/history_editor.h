@@ -1,5 +1,5 @@
-// The history of a study and its person, row by row ("Průběh studia"). Its query also stands behind the main window's tab
-// "Průběh", so the window is made with that.
+// The history of a study and its person, row by row ("Průběh studia"). Its query also stands behind the main window's
+// tab "Průběh", so the window is made with that.
 #pragma once
 #include "shell/base_window.h"
 

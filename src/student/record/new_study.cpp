@@ -34,7 +34,9 @@ void SetNewStudyDefaults(const QString& personId) {
   };
   for (const auto& [column, value] : values) study[column].Set(value);
   SetPreferEnglish(false);
-  for (const char* column : { "SSPLKONTROLA", "SSZKONTROLA", "SPRUKZDARMA", "SZAPLATIL", "SZVLASTNI", "SDIPLNE", "SPOCHVALASP", "SPOCHVALASZZ", "SNEVEDOUCIRIGO" }) study[column].Set("N");
+  for (const char* column : { "SSPLKONTROLA", "SSZKONTROLA", "SPRUKZDARMA", "SZAPLATIL", "SZVLASTNI", "SDIPLNE",
+                              "SPOCHVALASP", "SPOCHVALASZZ", "SNEVEDOUCIRIGO" })
+    study[column].Set("N");
   study["SNOTES"].Clear();
   study["SBEH"].Set("1");
 }
@@ -50,15 +52,19 @@ static void ShowEmptyStudy(TFStudent& f) {
   f.eSZdraviNavrh.SetText({});
   f.LZdravOmez.SetText(GetSpecificNeedsSummary({ .Kind = "S" }));
   f.LExInstitut.SetText("Spolupracující instituce (0 zázn.)");
-  for (TControl* date : std::initializer_list<TControl*>{ &f.EditSDDruhFST, &f.EditSDObor, &f.EditSDFinance, &f.editSDFinanceDok, &f.EditSDVyObec, &f.EditSDVyJazyk }) date->SetVisible(false);
+  for (TControl* date : std::initializer_list<TControl*>{ &f.EditSDDruhFST, &f.EditSDObor, &f.EditSDFinance,
+                                                          &f.editSDFinanceDok, &f.EditSDVyObec, &f.EditSDVyJazyk })
+    date->SetVisible(false);
   f.PanelCVysl1.SetEnabled(false);
   f.PanelDiplObor.SetVisible(false);
-  for (TControl* shown : std::initializer_list<TControl*>{ &f.PanelSocka, &f.chbPrukZdarma, &f.LSPrukZdarma }) shown->SetVisible(true);
+  for (TControl* shown : std::initializer_list<TControl*>{ &f.PanelSocka, &f.chbPrukZdarma, &f.LSPrukZdarma })
+    shown->SetVisible(true);
 }
 
 static void BeginRow(TFStudent& f, const QString& person) {
   SetStudyEditMode(true, true);
-  for (TControl* hidden : std::initializer_list<TControl*>{ &f.EBarva, &f.PanelID, &f.PanelTools, &f.pPrilohyDole }) hidden->SetVisible(false);
+  for (TControl* hidden : std::initializer_list<TControl*>{ &f.EBarva, &f.PanelID, &f.PanelTools, &f.pPrilohyDole })
+    hidden->SetVisible(false);
   ShowStatePanels(true, false, true);
   ShowEmptyStudy(f);
   f.QStud1.Open();  // the list may be empty
@@ -124,7 +130,8 @@ static void TakeTransferred(Dataset& study, Trainee& trainee, const QString& key
     study["SDOSTAV"].Set(TextToDate(value));
   } else if (key == "MAIL") {
     trainee.TakeMail(value);
-  } else if (QStringList{ "ULICEP", "MESTOP", "CPORIP", "PSCP", "STATP", "STATSS", "KROKP", "BONIFIKACE" }.contains(key)) {
+  } else if (QStringList{ "ULICEP", "MESTOP", "CPORIP", "PSCP", "STATP", "STATSS", "KROKP", "BONIFIKACE" }.contains(
+                 key)) {
     TraineePersonChanges["O" + key] = value;
   }
 }
@@ -144,7 +151,8 @@ static void FillTrainee(TFStudent& f, const ChosenPerson& person) {
   trainee.Person.Params["ID"].Value = person.Id;
   trainee.Person.Open();
   ApplyFieldOfStudyDefaults(person.FieldId, true);
-  for (const QString& line : person.Transfer) TakeTransferred(study, trainee, line.mid(1, 29).trimmed(), line.mid(30).trimmed());
+  for (const QString& line : person.Transfer)
+    TakeTransferred(study, trainee, line.mid(1, 29).trimmed(), line.mid(30).trimmed());
   QString education = trainee.Lacks("OVZDPR") ? "K" : trainee.Person["OVZDPR"].Text();
   if (education == "K" && study["SDRUH"].Text() == "N") education = "R";
   study["SVZDPREDCH"].Set(education);
@@ -161,7 +169,8 @@ void EnterNewStudy(const ChosenPerson& person) {
   TFStudent& f = *FStudent;
   const bool saved = !TraineeNewStudy && SavedNewStudyDefaults;
   BeginRow(f, person.Id);
-  for (TControl* offer : std::initializer_list<TControl*>{ &f.bStudDefault, &f.chbStudDefault }) offer->SetVisible(saved);
+  for (TControl* offer : std::initializer_list<TControl*>{ &f.bStudDefault, &f.chbStudDefault })
+    offer->SetVisible(saved);
   f.chbStudDefault.SetChecked(false);
   if (saved) RestoreFieldValues(f.QStud1, SavedNewStudyDefaults, keptColumns);
   try {
@@ -201,4 +210,6 @@ void MStNovyClick(TComponent* sender) {
   EnterNewStudy(person);
 }
 
-static const StudentCommands commands([](TFStudent& f) { f.MStNovy.OnClick = f.TStNovy.OnClick = f.MStNovyStaz.OnClick = MStNovyClick; });
+static const StudentCommands commands([](TFStudent& f) {
+  f.MStNovy.OnClick = f.TStNovy.OnClick = f.MStNovyStaz.OnClick = MStNovyClick;
+});

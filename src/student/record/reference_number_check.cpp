@@ -8,7 +8,9 @@ bool CheckReferenceNumberUnique(TControl& edit, int study) {
   const QString number = EnteredText(edit);
   if (!edit.Visible() || number.isEmpty()) return true;
   try {
-    if (SelectValues("STUDIUM", "count(*)", { "SCJ = :NUMBER and SIDENT <> :STUDY", { { "NUMBER", number }, { "STUDY", study } } }) == "0") return true;
+    if (SelectValues("STUDIUM", "count(*)",
+                     { "SCJ = :NUMBER and SIDENT <> :STUDY", { { "NUMBER", number }, { "STUDY", study } } }) == "0")
+      return true;
     return Refuse({ edit }, "Číslo jednací musí být jedinečné.");
   } catch (const Error& error) {
     ShowMsg("Chyba při zjišťování jedinečnosti čísla jednacího.\r\n" + error.Text);

@@ -2,4 +2,5 @@
 #pragma once
 struct TControl;
 
-bool CheckReferenceNumberUnique(TControl& edit, int study);  // 0 = a new study. False: another study has it, or it could not be found out
+// 0 = a new study. False: another study has it, or it could not be found out.
+bool CheckReferenceNumberUnique(TControl& edit, int study);

@@ -23,21 +23,25 @@
 #include "student/window/study_header_indicators.h"
 #include "student/window/study_tabs.h"
 
-static bool IsOneOf(const QString& letters, const QString& code) { return !code.isEmpty() && letters.contains(code[0]); }
+static bool IsOneOf(const QString& letters, const QString& code) {
+  return !code.isEmpty() && letters.contains(code[0]);
+}
 static bool ListIsEmpty(TFStudent& f) { return !f.QStudVyber.Active() || f.QStudVyber.Empty(); }
 
 // ---- the window's edit mode
 
 void SetStudyEditMode(bool editing, bool newStudy) {
   TFStudent& f = *FStudent;
-  for (TControl* shown : std::initializer_list<TControl*>{ &f.LSStavText, &f.LSNStavText, &f.PanelDole }) shown->SetVisible(!editing);
+  for (TControl* shown : std::initializer_list<TControl*>{ &f.LSStavText, &f.LSNStavText, &f.PanelDole })
+    shown->SetVisible(!editing);
   f.PanelOkCanc.SetVisible(editing);
   if (editing) SetStudyEditability(true, newStudy);
   ApplyTagRights(f, editing ? 2 : 1);
   ShowChangeDateEdits(editing, newStudy);
   UpdateStudentTabs(editing);
   SetFormEditMode(f, editing);
-  for (TPanel* panel : { &f.panelchbSTevorJazykEng, &f.PanelChbMUS, &f.panelSDiplRodnePrij }) panel->SetEnabled(editing);
+  for (TPanel* panel : { &f.panelchbSTevorJazykEng, &f.PanelChbMUS, &f.panelSDiplRodnePrij })
+    panel->SetEnabled(editing);
 }
 
 static void FocusField(TFStudent& f) {
@@ -64,7 +68,8 @@ static void EndEdit(TFStudent& f) {
   InternshipEditRequested = RequestEditInterruption = RequestEditLeaving = false;
   InternshipEditActive.reset();
 
-  for (TControl* shown : std::initializer_list<TControl*>{ &f.PanelTools, &f.PanelID, &f.EBarva, &f.pPrilohyDole }) shown->SetVisible(true);
+  for (TControl* shown : std::initializer_list<TControl*>{ &f.PanelTools, &f.PanelID, &f.EBarva, &f.pPrilohyDole })
+    shown->SetVisible(true);
   f.EditSSkr.SetReadOnly(false);
   f.EditSSkr.SetBold(true);
   SetStudyEditMode(false, false);
@@ -102,7 +107,8 @@ void MStEditClick(TComponent*) {
   }
   OpenTabToEdit(f);
   SetStudyEditMode(true, false);
-  for (TControl* hidden : std::initializer_list<TControl*>{ &f.bStudDefault, &f.chbStudDefault }) hidden->SetVisible(false);
+  for (TControl* hidden : std::initializer_list<TControl*>{ &f.bStudDefault, &f.chbStudDefault })
+    hidden->SetVisible(false);
   f.PanelCVysl1.SetEnabled(!GetFacultyParams().pmAbsVyzPocitat);
   try {
     f.QStud1.Edit();
@@ -124,9 +130,12 @@ void MStEditClick(TComponent*) {
 static void CancelEdit(TFStudent& f) {
   const bool wasNew = NewStudyMode;
   f.BStudCancel.SetFocus();
-  if (SaveFieldValues(f.QStud1).Values != untouched && !AskYesNo("Změny studia nebyly uloženy. Opravdu je chcete zahodit", true)) return;
+  if (SaveFieldValues(f.QStud1).Values != untouched &&
+      !AskYesNo("Změny studia nebyly uloženy. Opravdu je chcete zahodit", true))
+    return;
   f.QStud1.Cancel();
-  if (InternshipEditRequested) ShowMsg("Nově vložený záznam o stáži v průběhu studia můžete případně zneplatnit či jinak opravit.");
+  if (InternshipEditRequested)
+    ShowMsg("Nově vložený záznam o stáži v průběhu studia můžete případně zneplatnit či jinak opravit.");
   f.QStud1.Close();
   if (wasNew) CloseShownPerson();
   Attempt([&] { wasNew ? RefreshStudentList() : SynchronizeDetailDataset(f.QStud1, "SIDENT"); });
@@ -161,9 +170,10 @@ void SetPreferEnglish(bool english) {
 
 // In plans whose students must pass the subjects of the part before: are there credits of the second semester?
 static bool SecondSemesterHasCredits(const CarriedOverExams& exams) {
-  return CountRows("STUDIUM s, PLANY p, FE_PLAN2PLANY m, FE_KREDITY k",
-                   { "s.SIDENT = :STUDY and p.KOD = s.SPLAN and m.PLANY_KOD = p.KOD and k.MV_PLAN_ID = m.MV_PLAN_ID and p.FPOVNASLUSEK = 'T' and k.ROCNIK + 1 = :YEAR and k.SEMESTR = '2'",
-                     { { "STUDY", exams.Study }, { "YEAR", exams.YearOfStudy.toInt() } } })
+  return CountRows(
+             "STUDIUM s, PLANY p, FE_PLAN2PLANY m, FE_KREDITY k",
+             { "s.SIDENT = :STUDY and p.KOD = s.SPLAN and m.PLANY_KOD = p.KOD and k.MV_PLAN_ID = m.MV_PLAN_ID and p.FPOVNASLUSEK = 'T' and k.ROCNIK + 1 = :YEAR and k.SEMESTR = '2'",
+               { { "STUDY", exams.Study }, { "YEAR", exams.YearOfStudy.toInt() } } })
              .value_or(0) > 0;
 }
 
@@ -180,8 +190,10 @@ bool CarryOverUnfinishedExams(const CarriedOverExams& exams) {
                                                  .ForcePlanBlock = secondSemester,
                                                  .SecondSemesterOnly = secondSemester });
   Query shift;
-  shift.SetSql("update ZKOUS set ZSKR2 = :TO_YEAR, ZROC2 = :TO_YEAR_OF_STUDY where (ZIDENT, ZMARX, ZNSEM) in (" + unfinished.Text + ")");
-  for (auto value = unfinished.Values.begin(); value != unfinished.Values.end(); ++value) shift.Params[value.key()].Value = value.value();
+  shift.SetSql("update ZKOUS set ZSKR2 = :TO_YEAR, ZROC2 = :TO_YEAR_OF_STUDY where (ZIDENT, ZMARX, ZNSEM) in (" +
+               unfinished.Text + ")");
+  for (auto value = unfinished.Values.begin(); value != unfinished.Values.end(); ++value)
+    shift.Params[value.key()].Value = value.value();
   shift.Params["TO_YEAR"].Value = exams.AcademicYear;
   shift.Params["TO_YEAR_OF_STUDY"].Value = exams.YearOfStudy;
   return ExecQuery(shift, { .Execute = true, .Caption = "Nepodařilo se posunout zkoušky" });
@@ -192,7 +204,9 @@ bool CarryOverUnfinishedExams(const CarriedOverExams& exams) {
 // Documents and attachments that the records service knows, and that did not come with the application.
 static QString WhyNotDeleted(int study) {
   if (!IsSpslActive()) return {};
-  const auto any = [&](const QString& table, const QString& condition) { return SelectValues(table, "count(*)", { condition, { { "STUDY", study } } }) != "0"; };
+  const auto any = [&](const QString& table, const QString& condition) {
+    return SelectValues(table, "count(*)", { condition, { { "STUDY", study } } }) != "0";
+  };
   if (any("PISEMNOSTI", "SIDENT = :STUDY and SVCJ is not null and UIDENT is null and Nvl(STAV, '*') <> 'S'")) {
     return "Nelze smazat, student má neodstraněné/nevystornované písemnosti, které mu byly založeny až po založení studia. Akce přerušena.";
   }
@@ -223,8 +237,10 @@ void MStEditDruhClick(TComponent*) {
   TFStudent& f = *FStudent;
   const auto refuse = [](const QString& text) { ShowMsg(text); };
   if (ListIsEmpty(f)) return refuse("Není co opravovat");
-  const bool wholeUniversity = SameCode(Settings().UniversityInstallation, InstallationCode) && CurrentFaculty == InstallationCode;
-  if (IsOneOf("AZ", f.QStud1["SSTAV"].Text()) && !wholeUniversity) return refuse("Opravu nelze provést. Student má ukončené studium.");
+  const bool wholeUniversity =
+      SameCode(Settings().UniversityInstallation, InstallationCode) && CurrentFaculty == InstallationCode;
+  if (IsOneOf("AZ", f.QStud1["SSTAV"].Text()) && !wholeUniversity)
+    return refuse("Opravu nelze provést. Student má ukončené studium.");
   if (!f.EditSDSTUPR.Visible()) return refuse("Nemáte právo opravovat");
   if (!ChangeEnrolmentDate(f.QStud1, f.LidCJmeno.Caption())) return;
   CurrentFilters[tbHIST].Zmeneno = true;

@@ -1,5 +1,6 @@
 // A study is changed only between "Oprava studia" or "Nový student" and "&OK" or "&Návrat"; these run the edit and save
-// it. The handlers of its fields, the checks before a save, and windows that begin an edit of their own read these values.
+// it. The handlers of its fields, the checks before a save, and windows that begin an edit of their own read these
+// values.
 #pragma once
 #include "shell/saved_field_values.h"
 struct TComponent;
@@ -8,10 +9,10 @@ inline bool NewStudyMode = false;               // the study being entered does 
 inline SavedFieldValues SavedNewStudyDefaults;  // values of a saved new study, offered for the next ones
 
 // Of the edit in progress; they end with it.
-inline QChar OldSStav, OldSNStav;                                         // letters of both states; their fields keep them up to date while the user types
-inline QString EditStartSCVyslSZ;                                         // the overall result of the state examination when it began
-inline QString MergeSourceStudyId;                                        // SIDENT of another study whose preliminary enrolments come to this one
-inline int ThesisToFinalise = 0;                                          // DID, chosen when a graduation was checked; 0 = none
+inline QChar OldSStav, OldSNStav;   // letters of both states; their fields keep them up to date while the user types
+inline QString EditStartSCVyslSZ;   // the overall result of the state examination when it began
+inline QString MergeSourceStudyId;  // SIDENT of another study whose preliminary enrolments come to this one
+inline int ThesisToFinalise = 0;    // DID, chosen when a graduation was checked; 0 = none
 inline bool RequestEditInterruption = false, RequestEditLeaving = false;  // begun by a request of the student
 struct StayEdit {
   bool NextState = false;  // the stay is the state of the next academic year

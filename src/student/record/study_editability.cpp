@@ -12,7 +12,8 @@
 
 bool StudyHasNoExams() {
   try {
-    return SelectValues("ZKOUS", "count(*)", MakeIdWhere(tbZKOUS, { .Id = FStudent->QStud1["SIDENT"].Text() })).toInt() == 0;
+    return SelectValues("ZKOUS", "count(*)", MakeIdWhere(tbZKOUS, { .Id = FStudent->QStud1["SIDENT"].Text() }))
+               .toInt() == 0;
   } catch (const Error&) {
     return false;
   }
@@ -64,12 +65,15 @@ void SetStudyEditability(bool editing, bool newStudy) {
     for (TLabel* label : { &f.LSIdDiplKde, &f.LSIdDiplKdy }) label->SetText({});
   }
   if (university) {
-    const bool registered = !newStudy && state == "A" && !kind.isEmpty() && QString("BDMN").contains(kind) && f.QStud1["SDSTAV"].AsDate().date() >= QDate(2014, 1, 1);
+    const bool registered = !newStudy && state == "A" && !kind.isEmpty() && QString("BDMN").contains(kind) &&
+                            f.QStud1["SDSTAV"].AsDate().date() >= QDate(2014, 1, 1);
     allow({ &f.EditSDipl, &f.EditSDiplm }, !registered && f.MayWrite("SDIPL"), 100);
   }
   allow({ &f.editSDnyPoMaxDoba }, CurrentFaculty == InstallationCode && CurrentRights.akMatrika);
   if (newStudy && IsFeatureOn("17660-0")) {
-    for (TControl* control : std::initializer_list<TControl*>{ &f.LSIdImatKde, &f.LSIdImatKdy, &f.eSDatImat, &f.eSIdImat, &f.stSDMail, &f.eSIdImatUSA }) control->SetText({});
+    for (TControl* control : std::initializer_list<TControl*>{ &f.LSIdImatKde, &f.LSIdImatKdy, &f.eSDatImat,
+                                                               &f.eSIdImat, &f.stSDMail, &f.eSIdImatUSA })
+      control->SetText({});
     f.LSDMail.SetVisible(false);
   }
   SetFieldSpecialisationEditable(newStudy);
@@ -77,7 +81,9 @@ void SetStudyEditability(bool editing, bool newStudy) {
     allow({ &f.EditSucit, &f.EditSucit2, &f.EditSDUcit, &f.EditSDUcit2, &f.EditSUCTYP, &f.EditSUCTYP2 }, false);
     lockOff({ &f.BTSUcit, &f.BTSUcit2, &f.CBSUcTyp, &f.CBSUcTyp2 });
   }
-  if (kind == "D" && GetWConfigValue({ .Module = "dipl_uc", .Name = "ustav_ze_skolitele", .Faculty = text("SFAK"), .Default = "0" }) == "1") {
+  if (kind == "D" &&
+      GetWConfigValue({ .Module = "dipl_uc", .Name = "ustav_ze_skolitele", .Faculty = text("SFAK"), .Default = "0" }) ==
+          "1") {
     allow({ &f.EditSUSTAV, &f.EditSUSTAV2 }, false);
     lockOff({ &f.BTsustav, &f.BTsustav2 });
   }

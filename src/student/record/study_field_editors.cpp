@@ -12,7 +12,9 @@
 #include "student/window/main_window.h"
 #include "student/window/study_tabs.h"
 
-static bool IsOneOf(const QString& letters, const QString& code) { return !code.isEmpty() && letters.contains(code[0]); }
+static bool IsOneOf(const QString& letters, const QString& code) {
+  return !code.isEmpty() && letters.contains(code[0]);
+}
 static bool EditsExisting(const TFStudent& f) { return f.PanelOkCanc.Visible() && !NewStudyMode; }
 
 // ---- the language of teaching
@@ -59,7 +61,9 @@ void NastavJazykVyuky() {
 // What the program itself wrote into the field shows the date, too, but does not take the user there.
 static void ShowChangeDate(TDBEdit& edit, TDBEdit& date, TLabel& label, bool focus) {
   const bool entered = edit.Modified();
-  if (!EditsExisting(*FStudent) || (!entered && edit.BoundField()->Text() == GetSavedFieldValue(edit.BoundField()->Name))) return;
+  if (!EditsExisting(*FStudent) ||
+      (!entered && edit.BoundField()->Text() == GetSavedFieldValue(edit.BoundField()->Name)))
+    return;
   edit.SetModified(false);
   date.SetVisible(true);
   label.SetVisible(true);
@@ -134,7 +138,8 @@ static Event StateExit(const char* column, QChar& old) {
     const QChar now = f.QStud1[column].Text().leftJustified(1)[0], before = std::exchange(old, now);
     if (now != before && (now == 'A' || before == 'A')) {
       f.TSCvyslSZ.Click();
-      if (before == 'A' && !QStringList{ "4", "F", "=" }.contains(f.QStud1["SCVYSLSZ"].Text())) f.QStud1["SCVYSLSZ"].Clear();
+      if (before == 'A' && !QStringList{ "4", "F", "=" }.contains(f.QStud1["SCVYSLSZ"].Text()))
+        f.QStud1["SCVYSLSZ"].Clear();
     }
     const bool ends = now == 'A' || now == 'Z', hadEnded = before == 'A' || before == 'Z';
     if (ends && !hadEnded) SetArchiveNames(f.QStud1);
@@ -146,14 +151,21 @@ static Event StateExit(const char* column, QChar& old) {
 
 static void EditSCVyslSZExit(TComponent*) {
   TFStudent& f = *FStudent;
-  if (!EditsExisting(f) || f.QStud1.State() != DatasetState::Edit || f.PanelCVysl1.Enabled() || f.QStud1["SCVYSLSZ"].Text() == EditStartSCVyslSZ) return;
-  f.chbCVysl.SetChecked(CheckDistinctionConditions(f.QStud1, { .AcademicYear = StudyFacultyParams.pmAktSkr, .OldState = GetSavedFieldValue("SSTAV"), .OldReason = GetSavedFieldValue("SPSTAV") }).Earned);
+  if (!EditsExisting(f) || f.QStud1.State() != DatasetState::Edit || f.PanelCVysl1.Enabled() ||
+      f.QStud1["SCVYSLSZ"].Text() == EditStartSCVyslSZ)
+    return;
+  f.chbCVysl.SetChecked(CheckDistinctionConditions(f.QStud1, { .AcademicYear = StudyFacultyParams.pmAktSkr,
+                                                               .OldState = GetSavedFieldValue("SSTAV"),
+                                                               .OldReason = GetSavedFieldValue("SPSTAV") })
+                            .Earned);
 }
 
 static void EditSucitExit(TComponent*) {
   TFStudent& f = *FStudent;
   Dataset& study = f.QStud1;
-  if (!f.Editing() || !f.EditSucit.Modified() || !SameCode(Settings().SupervisorUpdateFaculty, study["SFAK"].Text()) || !IsOneOf("D", study["SDRUH"].Text())) return;
+  if (!f.Editing() || !f.EditSucit.Modified() || !SameCode(Settings().SupervisorUpdateFaculty, study["SFAK"].Text()) ||
+      !IsOneOf("D", study["SDRUH"].Text()))
+    return;
   study["SUSTAV"].Set(GetCodeListColumn("ZAM", study["SUCIT"].Text(), "USTAV").toUpper());
   f.EditSucit.SetModified(false);
 }
@@ -174,7 +186,8 @@ static void chbSDiplNeClick(TComponent*) {
   if (wasAbsent && !absent) {
     f.chbSDiplNe.SetChecked(true);
     ShowMsg("Neúčast u již přiděleného termínu lze zrušit pouze přes výběr termínů promocí");
-  } else if (!wasAbsent && absent && IsCeremonyTermStateU(f.QStud1["SIDDIPL"].AsInt()) && !AskYesNo("Nastavujete neúčast na promoci u již uzavřeného termínu. Je to v pořádku", true)) {
+  } else if (!wasAbsent && absent && IsCeremonyTermStateU(f.QStud1["SIDDIPL"].AsInt()) &&
+             !AskYesNo("Nastavujete neúčast na promoci u již uzavřeného termínu. Je to v pořádku", true)) {
     f.chbSDiplNe.SetChecked(false);
   }
 }
@@ -194,22 +207,19 @@ static void ShowCodeNames(TFStudent& f) {
     const char* Table;
     TEdit& Name;
   } names[] = {
-    { f.editSOborSpec, "OBOR", f.eSOborSpec },
-    { f.EditSPlan, "PLANY", f.ESPlan },
-    { f.EditSFST, "FST", f.eSFst },
-    { f.EditSDRUH, "DRUH", f.eSDruh },
-    { f.EditSFAK, "FAK", f.eSFak },
-    { f.editSSpec, "SPEC", f.eSSpec },
-    { f.EditSSpecPul1, "SPEC", f.ESSpecPul1 },
-    { f.EditSCZV, "CZV", f.ESCZV },
-    { f.EditSucit, "ZAM", f.ESUcit },
+    { f.editSOborSpec, "OBOR", f.eSOborSpec }, { f.EditSPlan, "PLANY", f.ESPlan }, { f.EditSFST, "FST", f.eSFst },
+    { f.EditSDRUH, "DRUH", f.eSDruh },         { f.EditSFAK, "FAK", f.eSFak },     { f.editSSpec, "SPEC", f.eSSpec },
+    { f.EditSSpecPul1, "SPEC", f.ESSpecPul1 }, { f.EditSCZV, "CZV", f.ESCZV },     { f.EditSucit, "ZAM", f.ESUcit },
   };
   for (const auto& one : names) {
-    one.Code.OnChange = [&code = one.Code, table = one.Table, &name = one.Name](TComponent*) { name.SetText(GetCodeName(table, code.Text())); };
+    one.Code.OnChange = [&code = one.Code, table = one.Table, &name = one.Name](TComponent*) {
+      name.SetText(GetCodeName(table, code.Text()));
+    };
   }
   f.editSObor.OnChange = [&f](TComponent*) { f.editSObor.Hint = GetCodeName("OBOR", f.editSObor.Text()); };
   f.eTSZpovinn.OnChange = [&f](TComponent*) {
-    const QString code = f.eTSZpovinn.Text().trimmed(), name = code.isEmpty() ? QString() : GetSubjectField(code, StudyFacultyParams.pmAktSkr, "PNAZEV");
+    const QString code = f.eTSZpovinn.Text().trimmed(),
+                  name = code.isEmpty() ? QString() : GetSubjectField(code, StudyFacultyParams.pmAktSkr, "PNAZEV");
     f.eTSZpnazev.SetText(name.isEmpty() && !code.isEmpty() ? "???" : name);
   };
 }
@@ -218,10 +228,13 @@ static const StudentCommands commands([](TFStudent& f) {
   ShowCodeNames(f);
   f.editSObor.ShowHint = true;
   f.editSObor.OnExit = editSOborExit;
-  f.EditSFST.OnExit = f.EditSCZV.OnExit = [&f](TComponent*) { ShowChangeDate(f.EditSFST, f.EditSDDruhFST, f.LSDDruhFST, true); };
+  f.EditSFST.OnExit =
+      f.EditSCZV.OnExit = [&f](TComponent*) { ShowChangeDate(f.EditSFST, f.EditSDDruhFST, f.LSDDruhFST, true); };
   f.EditSFINANCE.OnExit = f.BTSFinance.OnExit = EditSFINANCEExit;
   f.editSFinanceDok.OnExit = f.btSFinanceDok.OnExit = editSFinanceDokExit;
-  f.EditSVYOBEC.OnExit = f.ESVyObec.OnExit = f.BTSVyobec.OnExit = [&f](TComponent* sender) { ShowChangeDate(f.EditSVYOBEC, f.EditSDVyObec, f.LSDVyObec, sender == &f.BTSVyobec); };
+  f.EditSVYOBEC.OnExit = f.ESVyObec.OnExit = f.BTSVyobec.OnExit = [&f](TComponent* sender) {
+    ShowChangeDate(f.EditSVYOBEC, f.EditSDVyObec, f.LSDVyObec, sender == &f.BTSVyobec);
+  };
   f.EditSVyJazyk.OnExit = EditSVyJazykExit;
   f.EditSSPLNIL1.OnExit = FulfilledToday(f.EditSSPLNIL1, "SDSPLNIL1");
   f.EditSSPLNIL2.OnExit = FulfilledToday(f.EditSSPLNIL2, "SDSPLNIL2");

@@ -3,10 +3,13 @@
 #include "common/dates_and_holidays.h"
 #include "shell/message_window.h"
 
-void CheckDatesAfterStudyEnd(const EndedStudyDates&) { ShowMsg("Kontrola dat po ukončení studia není k dispozici. Zkontrolujte je prosím ručně."); }
+void CheckDatesAfterStudyEnd(const EndedStudyDates&) {
+  ShowMsg("Kontrola dat po ukončení studia není k dispozici. Zkontrolujte je prosím ručně.");
+}
 
 void SendVisaObligationMail(const VisaNotice& notice) {
-  const QString text = "Vízová povinnost pro: " + notice.Name + " - " + notice.Citizenship + ". E-mail o vízové povinnosti se nezdařilo odeslat.";
+  const QString text = "Vízová povinnost pro: " + notice.Name + " - " + notice.Citizenship +
+                       ". E-mail o vízové povinnosti se nezdařilo odeslat.";
   if (notice.Lines) {
     *notice.Lines << text;
   } else {
@@ -14,4 +17,6 @@ void SendVisaObligationMail(const VisaNotice& notice) {
   }
 }
 
-void SendInternshipTakeoverMail(Dataset&, const QString&) { ShowMsg("E-mail o převzetí stáže studijním oddělením není k dispozici."); }
+void SendInternshipTakeoverMail(Dataset&, const QString&) {
+  ShowMsg("E-mail o převzetí stáže studijním oddělením není k dispozici.");
+}

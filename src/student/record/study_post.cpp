@@ -22,7 +22,11 @@ static int Post(Dataset& study, bool stamp, QStringList& notes) {
       study["SDT"].Set(GetServerDateTime());
     }
     TrimDataSetFields(study);
-    const int id = PostAndGetId(study, { .Table = "STUDIUM", .IdField = "SIDENT", .Condition = { "SOIDENT = :PERSON", { { "PERSON", study["SOIDENT"].Value() } } }, .Errors = &notes });
+    const int id =
+        PostAndGetId(study, { .Table = "STUDIUM",
+                              .IdField = "SIDENT",
+                              .Condition = { "SOIDENT = :PERSON", { { "PERSON", study["SOIDENT"].Value() } } },
+                              .Errors = &notes });
     if (id >= 0) together.Commit();
     return id;
   } catch (const Error& error) {
@@ -55,10 +59,11 @@ int PostStudyRecord(Dataset& study, bool stamp, QStringList* errors) {
 
 // Who study or have applied. Older numbers hold the present one behind four other characters.
 static int CountHolders(const QString& number) {
-  return CountRows("OSOBA",
-                   { "case when REGEXP_LIKE(OOSCISLO, '^[A-Z]') then '1' || SUBSTR(OOSCISLO, 5, 4) else OOSCISLO end = :NUMBER"
-                     " and OIDENT in (select SOIDENT from STUDIUM where SSTAV not in ('A', 'Z') or SSTAV is null union select UOIDENT from PRIHLASKA)",
-                     { { "NUMBER", number } } })
+  return CountRows(
+             "OSOBA",
+             { "case when REGEXP_LIKE(OOSCISLO, '^[A-Z]') then '1' || SUBSTR(OOSCISLO, 5, 4) else OOSCISLO end = :NUMBER"
+               " and OIDENT in (select SOIDENT from STUDIUM where SSTAV not in ('A', 'Z') or SSTAV is null union select UOIDENT from PRIHLASKA)",
+               { { "NUMBER", number } } })
       .value_or(0);
 }
 
@@ -111,9 +116,12 @@ void ShowChangeDateEdits(bool editing, bool newStudy) {
     control.SetVisible(shown);
     label.SetVisible(shown);
   };
-  for (const auto& date : dates) show(date.Date, date.Label, !text(date.DateColumn).isEmpty() && (editing ? !newStudy && date.WhileEditing : f.MayRead(date.Column)));
+  for (const auto& date : dates)
+    show(date.Date, date.Label,
+         !text(date.DateColumn).isEmpty() && (editing ? !newStudy && date.WhileEditing : f.MayRead(date.Column)));
 
-  const bool numberShown = !Settings().EmptyStudentNumberHiddenFaculties.Contains(text("SFAK")) || !text("SSTCISLO").isEmpty();
+  const bool numberShown =
+      !Settings().EmptyStudentNumberHiddenFaculties.Contains(text("SFAK")) || !text("SSTCISLO").isEmpty();
   show(f.EditSStCislo, f.LSStCislo, editing ? f.EditSStCislo.Visible() && numberShown : f.MayRead("SSTCISLO"));
   show(f.EditSCJ, f.LSCJ, !editing || !newStudy);
   const bool rigorous = text("SDRUH").startsWith('R');
@@ -126,8 +134,11 @@ void ShowChangeDateEdits(bool editing, bool newStudy) {
 void ApplyFieldOfStudyDefaults(const QString& fieldId, bool newStudy) {
   TFStudent& f = *FStudent;
   f.QStud1["SFID"].Set(fieldId);
-  const std::pair<const char*, const char*> columns[] = { { "SFAK", "FAKULTA" }, { "SDRUH", "DRUH" }, { "SFST", "FST" }, { "SOBOR", "OBOR" } };
-  for (const auto& [column, ofField] : columns) f.QStud1[column].Set(fieldId.isEmpty() ? QString() : GetCodeListColumn("FDOP", fieldId, ofField));
+  const std::pair<const char*, const char*> columns[] = {
+    { "SFAK", "FAKULTA" }, { "SDRUH", "DRUH" }, { "SFST", "FST" }, { "SOBOR", "OBOR" }
+  };
+  for (const auto& [column, ofField] : columns)
+    f.QStud1[column].Set(fieldId.isEmpty() ? QString() : GetCodeListColumn("FDOP", fieldId, ofField));
   ZmenJazykVyuky();
   for (TDBEdit* edit : { &f.EditSDRUH, &f.EditSFST, &f.editSObor }) Fire(edit->OnExit, edit);
   FillFromFieldParams(newStudy);

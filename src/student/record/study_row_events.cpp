@@ -26,7 +26,9 @@
 #include "validation/study_state_checks.h"
 
 static bool AtUniversity() { return SameCode(Settings().UniversityInstallation, InstallationCode); }
-static bool IsOneOf(const QString& letters, const QString& code) { return !code.isEmpty() && letters.contains(code[0]); }
+static bool IsOneOf(const QString& letters, const QString& code) {
+  return !code.isEmpty() && letters.contains(code[0]);
+}
 static bool PostedByBatch() { return BulkAdvanceInProgress || BulkStateChangeInProgress; }
 static QString Saved(const char* column) { return GetSavedFieldValue(column); }
 static QDate DateOf(const QString& text) { return ParseDateTime(text).value_or(QDateTime()).date(); }
@@ -34,7 +36,9 @@ static QDate DateOf(const QString& text) { return ParseDateTime(text).value_or(Q
 // ---- the edit begins
 
 std::optional<int> CountOpenTheses() {
-  return CountRows("DIPL", { "DIDENT = :STUDY and Nvl(DUZAVRENO, '*') not in ('V', 'W', 'X')", { { "STUDY", FStudent->QStud1["SIDENT"].Value() } } },
+  return CountRows("DIPL",
+                   { "DIDENT = :STUDY and Nvl(DUZAVRENO, '*') not in ('V', 'W', 'X')",
+                     { { "STUDY", FStudent->QStud1["SIDENT"].Value() } } },
                    "Chyba při nastavování položky \"" + FStudent->LDiplObor.Caption() + "\"");
 }
 
@@ -58,7 +62,10 @@ static void LockFields(TFStudent& f) {
   }
   ParenthoodRecordAtEdit = 0;
   if (IsParenthoodInterruption(Saved("SSTAV"), Saved("SPSTAV"))) {
-    ParenthoodRecordAtEdit = CheckParenthoodRecord({ .Person = study["SOIDENT"].AsInt(), .Start = DateOf(Saved("SDSTAV")), .End = DateOf(Saved("SDOSTAV")) }).Id;
+    ParenthoodRecordAtEdit =
+        CheckParenthoodRecord(
+            { .Person = study["SOIDENT"].AsInt(), .Start = DateOf(Saved("SDSTAV")), .End = DateOf(Saved("SDOSTAV")) })
+            .Id;
   }
   ParenthoodRecordNow = ParenthoodRecordAtEdit;
   if (!Settings().CeremonyResultFaculties.Contains(study["SFAK"].Text())) return;
@@ -93,10 +100,14 @@ static void QStud1BeforePost() {
   Dataset& study = FStudent->QStud1;
   const QString kind = study["SDRUH"].Text().left(1);
   if (NewStudyMode || !SameCode(Settings().ProtocolNumberFaculty, CurrentFaculty) || !SavedRowValues) return;
-  if (!study["SSTAV"].Text().startsWith('A') || Saved("SSTAV").startsWith('A') || !IsOneOf("BMN", kind) || !study["SPROTOKOLABS"].Text().trimmed().isEmpty()) return;
+  if (!study["SSTAV"].Text().startsWith('A') || Saved("SSTAV").startsWith('A') || !IsOneOf("BMN", kind) ||
+      !study["SPROTOKOLABS"].Text().trimmed().isEmpty())
+    return;
   const QString letter = kind == "B" ? "B" : "M";
   Query highest;
-  highest.SetSql("select Max(To_Number(SubStr(SPROTOKOLABS, 2, 7))) CISLO from STUDIUM where SFAK = :FACULTY and SSTAV = 'A' and SSKR > '2013' and SDRUH in " + QString(kind == "B" ? "('B')" : "('M', 'N')"));
+  highest.SetSql(
+      "select Max(To_Number(SubStr(SPROTOKOLABS, 2, 7))) CISLO from STUDIUM where SFAK = :FACULTY and SSTAV = 'A' and SSKR > '2013' and SDRUH in " +
+      QString(kind == "B" ? "('B')" : "('M', 'N')"));
   highest.Params["FACULTY"].Value = CurrentFaculty;
   if (!ExecQuery(highest, { .Caption = "Chyba při generování čísla protokolu" })) return;
   study["SPROTOKOLABS"].Set(letter + PadLeft(QString::number(highest["CISLO"].AsInt() + 1), 6, '0'));
@@ -108,7 +119,8 @@ namespace {
 
 class HistoryOfPost {
  public:
-  explicit HistoryOfPost(Dataset& study) : study_(study), changed_(GetServerDateTime()), faculty_(GetFacultyParams(study["SFAK"].Text())) {}
+  explicit HistoryOfPost(Dataset& study)
+      : study_(study), changed_(GetServerDateTime()), faculty_(GetFacultyParams(study["SFAK"].Text())) {}
   void WriteState();
   void WriteEndOfIndividualPlan();
   void WriteReferent();
@@ -149,8 +161,12 @@ void HistoryOfPost::Write(HistoryRow row, const QString& name) {
 }
 
 void HistoryOfPost::WriteState() {
-  const StateChange change{ .Before = ReadStateBeforeEdit(study_), .Now = ReadStudyState(study_), .Forced = BulkAdvanceInProgress || ContinuesExistingStudy, .ParenthoodChanged = ParenthoodRecordNow != ParenthoodRecordAtEdit };
-  const int id = InsertStateHistory({ .Study = study_["SIDENT"].AsInt(), .Change = change, .Changed = changed_, .Errors = &errors_ });
+  const StateChange change{ .Before = ReadStateBeforeEdit(study_),
+                            .Now = ReadStudyState(study_),
+                            .Forced = BulkAdvanceInProgress || ContinuesExistingStudy,
+                            .ParenthoodChanged = ParenthoodRecordNow != ParenthoodRecordAtEdit };
+  const int id = InsertStateHistory(
+      { .Study = study_["SIDENT"].AsInt(), .Change = change, .Changed = changed_, .Errors = &errors_ });
   if (id != 0) Done(id, "stud. stav");
   if (id > 0 && SameCode(Settings().InstallationC, InstallationCode)) written_.removeLast();
 }
@@ -161,23 +177,32 @@ void HistoryOfPost::WriteEndOfIndividualPlan() {
   const bool replaced = !reason.isEmpty() && (Now("SISP").isEmpty() || beganBefore < begins);
   if (!replaced && (end.isEmpty() || endBefore > begins)) return;
   const bool cutShort = !Now("SISP").isEmpty() && begins < endBefore;
-  Write({ .Type = "I", .Subtype = reason, .Since = Since("SDISP"), .Info = cutShort ? Now("SDISP") : end }, "ukončení ISP");
+  Write({ .Type = "I", .Subtype = reason, .Since = Since("SDISP"), .Info = cutShort ? Now("SDISP") : end },
+        "ukončení ISP");
 }
 
 void HistoryOfPost::WriteReferent() {
   if (Saved("SREF").isEmpty() || !Changed("SREF")) return;
-  Write({ .Type = "Z", .Subtype = "R", .Since = changed_.date(), .Year = CurrentYear(), .Info = Saved("SREF"), .Note = GetCodeName("REFERENT", Saved("SREF")) }, "referent");
+  Write({ .Type = "Z",
+          .Subtype = "R",
+          .Since = changed_.date(),
+          .Year = CurrentYear(),
+          .Info = Saved("SREF"),
+          .Note = GetCodeName("REFERENT", Saved("SREF")) },
+        "referent");
 }
 
 // A tracked column. What changed on a day that is known is a change (M), else a correction of today (N).
 struct HistoryOfPost::Column {
   const char *Name, *Subtype, *Date, *Caption;  // Date: since when the new value holds; null = never told
-  enum { Filled = 1,                            // only when there was a value
-         Year = 2,                              // the row names the current academic year
-         Transferred = 4,                       // a transfer dates it by its change of the field
-         NotTransferred = 8,
-         Teacher = 16,       // only together with its date
-         FormerYear = 32 };  // the row names the year in which the study was
+  enum {
+    Filled = 1,       // only when there was a value
+    Year = 2,         // the row names the current academic year
+    Transferred = 4,  // a transfer dates it by its change of the field
+    NotTransferred = 8,
+    Teacher = 16,  // only together with its date
+    FormerYear = 32
+  };  // the row names the year in which the study was
   int Rules = 0;
 };
 
@@ -200,11 +225,17 @@ void HistoryOfPost::WriteColumns() {
   };
   for (const C& column : columns) {
     const QString before = Saved(column.Name);
-    if (!Changed(column.Name) || (column.Rules & C::Filled && before.isEmpty()) || (column.Rules & C::NotTransferred && TransferInProgress)) continue;
-    if (column.Rules & C::Teacher && (!Changed(column.Date) || (before.isEmpty() && Saved(column.Date).isEmpty()))) continue;
+    if (!Changed(column.Name) || (column.Rules & C::Filled && before.isEmpty()) ||
+        (column.Rules & C::NotTransferred && TransferInProgress))
+      continue;
+    if (column.Rules & C::Teacher && (!Changed(column.Date) || (before.isEmpty() && Saved(column.Date).isEmpty())))
+      continue;
     const char* date = column.Rules & C::Transferred && TransferInProgress ? "SDOBOR" : column.Date;
     const bool dated = date && !Now(date).isEmpty();
-    HistoryRow row{ .Type = dated ? "M" : "N", .Subtype = column.Subtype, .Since = dated ? Since(date) : changed_.date(), .Info = before };
+    HistoryRow row{ .Type = dated ? "M" : "N",
+                    .Subtype = column.Subtype,
+                    .Since = dated ? Since(date) : changed_.date(),
+                    .Info = before };
     if (column.Rules & C::Teacher) {
       row.Type = "U";
       row.Since = Since(date);
@@ -216,7 +247,9 @@ void HistoryOfPost::WriteColumns() {
     }
     if (TransferInProgress && QLatin1String(column.Name) == "SSTUPR") {
       row.Note = "obor: " + Saved("SOBOR") + "*" + Saved("SNOBOR1") + "*" + Saved("SNOBOR2");
-      if (!Changed("SFAK")) SyncThesisField(study_["SIDENT"].AsInt(), { Saved("SOBOR"), Saved("SNOBOR1"), Saved("SNOBOR2") }, { Now("SOBOR"), Now("SNOBOR1"), Now("SNOBOR2") }, errors_);
+      if (!Changed("SFAK"))
+        SyncThesisField(study_["SIDENT"].AsInt(), { Saved("SOBOR"), Saved("SNOBOR1"), Saved("SNOBOR2") },
+                        { Now("SOBOR"), Now("SNOBOR1"), Now("SNOBOR2") }, errors_);
     }
     Write(row, column.Caption);
   }
@@ -229,24 +262,45 @@ void HistoryOfPost::WriteYearResult(int number, const QString& average, const QS
   QStringList notes;
   if (!credits.isEmpty()) notes << "body: " + credits;
   if (!fulfilled.isEmpty()) notes << column;
-  Write({ .Type = "P", .Subtype = fulfilled, .Since = on.isEmpty() ? changed_.date() : DateOf(on), .Year = Saved("SSKR"), .YearOfStudy = Saved("SROC"), .Info = average, .Note = notes.join("; ") }, "prům+body");
+  Write({ .Type = "P",
+          .Subtype = fulfilled,
+          .Since = on.isEmpty() ? changed_.date() : DateOf(on),
+          .Year = Saved("SSKR"),
+          .YearOfStudy = Saved("SROC"),
+          .Info = average,
+          .Note = notes.join("; ") },
+        "prům+body");
 }
 
 // A new academic year empties the dates of enrolment and the results of the year that ends.
 void HistoryOfPost::WriteAdvance() {
-  const std::tuple<const char*, const char*, QString> enrolments[] = { { "SDZAPIS", "1", "datum zápisu" }, { "SDZAPIS2", "2", "datum zápisu do léta" } };
+  const std::tuple<const char*, const char*, QString> enrolments[] = { { "SDZAPIS", "1", "datum zápisu" },
+                                                                       { "SDZAPIS2", "2", "datum zápisu do léta" } };
   for (const auto& [column, subtype, name] : enrolments) {
-    if (!Saved(column).isEmpty()) Write({ .Type = "D", .Subtype = subtype, .Since = DateOf(Saved(column)), .Year = CurrentYear(), .YearOfStudy = Saved("SROC") }, name);
+    if (!Saved(column).isEmpty())
+      Write({ .Type = "D",
+              .Subtype = subtype,
+              .Since = DateOf(Saved(column)),
+              .Year = CurrentYear(),
+              .YearOfStudy = Saved("SROC") },
+            name);
   }
   const int study = study_["SIDENT"].AsInt();
   const QString faculty = Now("SFAK");
   const auto period = [](int kind) { return Saved(kind == 2 ? "SROC" : "SSKR").toInt(); };
   QString average, credits;
-  if (const int kind = faculty_.pmPostupHiPrum; kind == 1 || (kind == 2 && CountExamRecords({ .Faculty = faculty, .Study = study, .Period = period(kind) }) == 0)) {
-    const int value = ComputeStudyAverage({ .Study = study, .Faculty = faculty, .Period = period(kind), .Kind = GetPointsMode(faculty, Now("SDRUH"), "S") });
+  if (const int kind = faculty_.pmPostupHiPrum;
+      kind == 1 ||
+      (kind == 2 && CountExamRecords({ .Faculty = faculty, .Study = study, .Period = period(kind) }) == 0)) {
+    const int value = ComputeStudyAverage({ .Study = study,
+                                            .Faculty = faculty,
+                                            .Period = period(kind),
+                                            .Kind = GetPointsMode(faculty, Now("SDRUH"), "S") });
     if (value > 0) average = FormatDecimal(2, true, value / 100.0);
   }
-  if (const int kind = faculty_.pmPostupHiBody; kind == 1 || kind == 2) credits = QString::number(SumObtainedCredits({ .Study = study, .CreditMode = faculty_.pmBody, .Period = period(kind) }).Credits);
+  if (const int kind = faculty_.pmPostupHiBody; kind == 1 || kind == 2)
+    credits = QString::number(
+        SumObtainedCredits({ .Study = study, .CreditMode = faculty_.pmBody, .Period = period(kind) }).Credits);
   const int fulfilment = faculty_.pmPostupHiSpln;
   WriteYearResult(fulfilment == 2 ? 2 : 1, average, credits);
   if (fulfilment == 3) WriteYearResult(2, average, credits);
@@ -255,7 +309,8 @@ void HistoryOfPost::WriteAdvance() {
 // A study is saved with its whole history or not at all.
 void HistoryOfPost::Report() {
   if (!written_.isEmpty() || !failed_.isEmpty()) CurrentFilters[tbHIST].Zmeneno = true;
-  if (!failed_.isEmpty()) throw Error("Nepodařil se zápis do historie: " + failed_.join(", ") + "\r\n" + errors_.join("\r\n"));
+  if (!failed_.isEmpty())
+    throw Error("Nepodařil se zápis do historie: " + failed_.join(", ") + "\r\n" + errors_.join("\r\n"));
   if (written_.isEmpty() || !ReportHistoryWrites || !(FStudent->Editing() || BulkStateChangeInProgress)) return;
   const QString text = "Zápis do historie: " + written_.join(", ");
   if (PostErrorList) {
@@ -288,11 +343,14 @@ void ShowMusInfo() {
     const QString name = GetCodeName("MUS", f.QStud1["SMUS"].Text());
     f.LMUSNazev.SetText(name);
     Query partners;
-    partners.SetSql("select s.*, z.NAZEV as NAZEV from STUDIUM2ZAHRVS s, ZAHRVS z where s.ZAHRVSKOD = z.KOD and s.SIDENT = :STUDY order by z.NAZEV");
+    partners.SetSql(
+        "select s.*, z.NAZEV as NAZEV from STUDIUM2ZAHRVS s, ZAHRVS z where s.ZAHRVSKOD = z.KOD and s.SIDENT = :STUDY order by z.NAZEV");
     partners.Params["STUDY"].Value = f.QStud1["SIDENT"].Value();
     if (ExecQuery(partners, { .Caption = "Chyba při zjišťování dat MUS" })) {
-      QString hint = "Úplný název : \n\r" + name + "\n\rPartnerské VŠ MUS (Celkem " + QString::number(partners.Count()) + ") :";
-      for (; !partners.Eof(); partners.Next()) hint += "\n" + partners["ZAHRVSKOD"].Text() + " - " + partners["NAZEV"].Text();
+      QString hint =
+          "Úplný název : \n\r" + name + "\n\rPartnerské VŠ MUS (Celkem " + QString::number(partners.Count()) + ") :";
+      for (; !partners.Eof(); partners.Next())
+        hint += "\n" + partners["ZAHRVSKOD"].Text() + " - " + partners["NAZEV"].Text();
       f.LMUSNazev.Hint = hint;
     }
   }
@@ -301,9 +359,11 @@ void ShowMusInfo() {
 
 static void ShowStateMailButton(TFStudent& f) {
   const auto filled = [&](const char* column) { return !f.QStud1[column].IsNull(); };
-  const bool stages = SameCode(Settings().FacultyCodeK, f.QStud1["SFAK"].Text()) && (f.QStud1["SETAPA"].Text().startsWith('U') || f.QStud1["SETAPA2"].Text().startsWith('U'));
+  const bool stages = SameCode(Settings().FacultyCodeK, f.QStud1["SFAK"].Text()) &&
+                      (f.QStud1["SETAPA"].Text().startsWith('U') || f.QStud1["SETAPA2"].Text().startsWith('U'));
   const bool summer = SameCode(Settings().SummerEnrolmentInstallationCode, InstallationCode) && filled("SDZAPIS2");
-  f.bMailSStav.SetEnabled((f.MayWrite("SSTAV") || f.MayWrite("SNSTAV")) && (filled("SNSTAV") || f.QStud1["SSTAV"].Text() == "U" || summer || stages));
+  f.bMailSStav.SetEnabled((f.MayWrite("SSTAV") || f.MayWrite("SNSTAV")) &&
+                          (filled("SNSTAV") || f.QStud1["SSTAV"].Text() == "U" || summer || stages));
 }
 
 static void SStudDataChange() {
@@ -325,7 +385,8 @@ static void SStudDataChange() {
   f.TSmlouva.SetEnabled(!f.QStudVyber.Empty() && IsOneOf("BDMN", kind));
   ShowMusInfo();
   f.chbSTevorJazykEng.SetChecked(study["STEVORJAZYKENG"].Text() == "T");
-  f.bKontrAbs.SetEnabled(f.bKontrAbs.Visible() && !ParAbsDOdPovtrzovat.isNull() && study["SDSTAV"].AsDate() >= ParAbsDOdPovtrzovat);
+  f.bKontrAbs.SetEnabled(f.bKontrAbs.Visible() && !ParAbsDOdPovtrzovat.isNull() &&
+                         study["SDSTAV"].AsDate() >= ParAbsDOdPovtrzovat);
   f.mKontrAbs.SetEnabled(f.bKontrAbs.Enabled());
   ShowStateMailButton(f);
 }

@@ -5,10 +5,12 @@
 
 inline bool BulkAdvanceInProgress = false;      // the batch of the new academic year posts studies
 inline bool BulkStateChangeInProgress = false;  // another batch does
-inline bool TransferInProgress = false;         // a study is transferred to a new one, which writes the change of its field itself
-inline bool ReportHistoryWrites = true;         // tells the user what was written
+// A study is transferred to a new one, which writes the change of its field itself.
+inline bool TransferInProgress = false;
+inline bool ReportHistoryWrites = true;  // tells the user what was written
 
-// Record of recognised parenthood that covers an interruption: when the edit began, and as its checks found it; 0 = none.
+// Record of recognised parenthood that covers an interruption: when the edit began, and as its checks found it; 0 =
+// none.
 inline int ParenthoodRecordAtEdit = 0, ParenthoodRecordNow = 0;
 
 inline int LastHistoryRow = 0;  // HID that the last post of a study wrote; 0 = none

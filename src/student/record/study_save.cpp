@@ -46,7 +46,9 @@ void Attempt(const std::function<void()>& step) {
 }
 
 static bool AtUniversity() { return SameCode(Settings().UniversityInstallation, InstallationCode); }
-static bool IsOneOf(const QString& letters, const QString& code) { return !code.isEmpty() && letters.contains(code[0]); }
+static bool IsOneOf(const QString& letters, const QString& code) {
+  return !code.isEmpty() && letters.contains(code[0]);
+}
 
 namespace {
 
@@ -112,7 +114,8 @@ bool StudySave::Check() {
   oldState_ = Before("SSTAV").left(1);
   kind_ = Now("SDRUH").left(1);
   if (!ValidateStudyBeforeSave(isNew_)) return false;
-  return !AtUniversity() || kind_ != "D" || !Becomes('A') || CheckRewardCoefficients(Now("SUCIT"), study_["SDSTAV"].AsDate().date());
+  return !AtUniversity() || kind_ != "D" || !Becomes('A') ||
+         CheckRewardCoefficients(Now("SUCIT"), study_["SDSTAV"].AsDate().date());
 }
 
 void StudySave::FillDependentColumns() {
@@ -123,7 +126,9 @@ void StudySave::FillDependentColumns() {
     } else if (IsOneOf("DORSV", Now("SNSTAV"))) {
       study_["SDNZAPIS"].Set(study_["SDSTUPR"].Value());
     }
-  } else if (oldState_ == "P" && newState_ != "Z" && (newState_ != "P" || study_["SDOSTAV"].AsDate() > ParseDateTime(Before("SDOSTAV")).value_or(QDateTime()))) {
+  } else if (oldState_ == "P" && newState_ != "Z" &&
+             (newState_ != "P" ||
+              study_["SDOSTAV"].AsDate() > ParseDateTime(Before("SDOSTAV")).value_or(QDateTime()))) {
     study_["SDNTPRER"].Clear();
     study_["SDZADOSTPOPRER"].Clear();
   }
@@ -153,7 +158,9 @@ void StudySave::FillDependentColumns() {
 }
 
 void StudySave::AskScholarships() {
-  const auto ends = [](const QString& before, const QString& now) { return !IsOneOf("APZ", before) && IsOneOf("APZ", now); };
+  const auto ends = [](const QString& before, const QString& now) {
+    return !IsOneOf("APZ", before) && IsOneOf("APZ", now);
+  };
   const bool otherForm = kind_ == "D" && Before("SFST") == "D" && Now("SFST") == "E";
   if (!otherForm && !ends(oldState_, newState_) && !ends(Before("SNSTAV"), Now("SNSTAV"))) return;
   const QString first = FindFirstRegularScholarship(study_["SIDENT"].AsInt());
@@ -173,7 +180,10 @@ void StudySave::AskInterruption() {
   const QString term = GetOpenTermsAt(Now("SFAK"), "AKADSEM", date).section('*', 1, 1);
   if (term.size() != 5) return;
   const QString year = term.left(4), semester = term.mid(4);
-  if (AskYesNo("Chcete smazat zápisy do rozvrhu, přihlášení na termíny\r\na předběžné zápisy od " + year + " semestr " + GetCodeName("ZSEM", semester) + " (včetně)", true)) interruption_ = { year, semester };
+  if (AskYesNo("Chcete smazat zápisy do rozvrhu, přihlášení na termíny\r\na předběžné zápisy od " + year + " semestr " +
+                   GetCodeName("ZSEM", semester) + " (včetně)",
+               true))
+    interruption_ = { year, semester };
 }
 
 void StudySave::AskWhatFollows() {
@@ -198,14 +208,17 @@ void StudySave::Execute(const QString& sql, const QVariantMap& values, const QSt
 
 void StudySave::StoreTrainee() {
   const QVariant person = study_["SOIDENT"].Value();
-  if (!TraineeApplicationId.isEmpty()) Execute("update WSTAZU set USIDENT = :STUDY where UIDENT = :ID", { { "STUDY", saved_.Study }, { "ID", TraineeApplicationId } }, "Chyba úpravy přihlášky stážisty");
+  if (!TraineeApplicationId.isEmpty())
+    Execute("update WSTAZU set USIDENT = :STUDY where UIDENT = :ID",
+            { { "STUDY", saved_.Study }, { "ID", TraineeApplicationId } }, "Chyba úpravy přihlášky stážisty");
   if (TraineePersonChanges.isEmpty()) return;
   QStringList changes{ "OKDO = :OKDO", "ODT = sysdate" };
   if (!PersonTablePrefix.isEmpty()) changes << "OSTAVREPLIKACE = 'X'";
   for (const QString& column : TraineePersonChanges.keys()) changes << column + " = :" + column;
   QVariantMap values = TraineePersonChanges;
   values.insert({ { "OKDO", CurrentLogin }, { "ID", person } });
-  Execute("update " + PersonTablePrefix + "OSOBA set " + changes.join(", ") + " where OIDENT = :ID", values, "Chyba úpravy osobních údajů stážisty.");
+  Execute("update " + PersonTablePrefix + "OSOBA set " + changes.join(", ") + " where OIDENT = :ID", values,
+          "Chyba úpravy osobních údajů stážisty.");
 }
 
 void StudySave::StoreNewStudy() {
@@ -218,7 +231,9 @@ void StudySave::StoreNewStudy() {
         ids, "Nepodařila se oprava osobního čísla");
   }
   if (TraineeNewStudy) StoreTrainee();
-  if (SameCode(Settings().MedicalStudentNumberFaculty, CurrentFaculty) && QStringList{ "VSEOB", "ZUB.L." }.contains(Now("SOBOR"))) FillMedicalStudentNumber(saved_.Study);
+  if (SameCode(Settings().MedicalStudentNumberFaculty, CurrentFaculty) &&
+      QStringList{ "VSEOB", "ZUB.L." }.contains(Now("SOBOR")))
+    FillMedicalStudentNumber(saved_.Study);
   ResolvePersonalNumberClash(Now("SFAK"), saved_.Study, &faults_);
 }
 
@@ -232,9 +247,12 @@ void StudySave::StoreStateChange() {
     CurrentFilters[tbDIPL].Zmeneno = true;
   } else if (Becomes('A')) {
     notify_ = oldState_ != "Z";
-    saved_.PersonChanged = CompleteGraduation({ .Study = study_, .Name = Name(), .Thesis = ThesisToFinalise, .AssignTitle = HasThesis() && AtUniversity() }, notes_);
+    saved_.PersonChanged = CompleteGraduation(
+        { .Study = study_, .Name = Name(), .Thesis = ThesisToFinalise, .AssignTitle = HasThesis() && AtUniversity() },
+        notes_);
   } else if (Leaves('A')) {
-    QString message = "Došlo ke změně stavu studia z absolvoval na jiný, měli byste proto\r\nzkontrolovat jeho nejvyšší dosažené vzdělání";
+    QString message =
+        "Došlo ke změně stavu studia z absolvoval na jiný, měli byste proto\r\nzkontrolovat jeho nejvyšší dosažené vzdělání";
     if (kind_ == "C") ProcessMicrocredentialRequest(Microcredential::Revoke, study_);
     if (AtUniversity()) {
       message += "\r\na odstranit titul získaný absolvováním!";
@@ -242,7 +260,12 @@ void StudySave::StoreStateChange() {
     }
     messages_ << message;
   } else if (oldState_ == "P" && IsOneOf("DORSUV", newState_)) {
-    CarryOverUnfinishedExams({ .Study = study, .AcademicYear = Now("SSKR"), .YearOfStudy = Now("SROC"), .Kind = kind_, .HasPlan = !Now("SPLAN").isEmpty(), .AfterInterruption = true });
+    CarryOverUnfinishedExams({ .Study = study,
+                               .AcademicYear = Now("SSKR"),
+                               .YearOfStudy = Now("SROC"),
+                               .Kind = kind_,
+                               .HasPlan = !Now("SPLAN").isEmpty(),
+                               .AfterInterruption = true });
   }
 }
 
@@ -251,15 +274,22 @@ void StudySave::StoreInterruption() {
   if (interruption_.Year.isEmpty()) return;
   const int study = saved_.Study;
   const QVariantMap from{ { "STUDY", study }, { "YEAR", interruption_.Year }, { "SEMESTER", interruption_.Semester } };
-  const auto since = [](const QString& year, const QString& semester) { return " = :STUDY and (" + year + " = :YEAR and " + semester + " >= :SEMESTER or " + year + " > :YEAR)"; };
+  const auto since = [](const QString& year, const QString& semester) {
+    return " = :STUDY and (" + year + " = :YEAR and " + semester + " >= :SEMESTER or " + year + " > :YEAR)";
+  };
   if (!DeleteWaitlists(study)) throw Error("Nepodařil se výmaz ze \"čekačky\"");
   notes_ << "Proběhl výmaz ze \"čekačky\"";
-  Execute("delete from ROZVST where RSSTUDENT" + since("RSSKR", "RSSEM"), from, "Nepodařil se výmaz ze zápisu do rozvrhu");
+  Execute("delete from ROZVST where RSSTUDENT" + since("RSSKR", "RSSEM"), from,
+          "Nepodařil se výmaz ze zápisu do rozvrhu");
   notes_ << "Proběhl výmaz ze zápisu do rozvrhu";
-  const std::optional<int> stateExams = CountRows("ZKTRMST s, ZKTERMIN t", { "t.ZTID = s.TERMIN and t.ZTATR in ('1', '2', '3', 'S') and s.STUDENT" + since("s.ZTSTSKR", "s.ZTSTSEM"), from }, "Nepodařilo se zjistit, zda existují termíny státních zkoušek");
+  const std::optional<int> stateExams = CountRows(
+      "ZKTRMST s, ZKTERMIN t",
+      { "t.ZTID = s.TERMIN and t.ZTATR in ('1', '2', '3', 'S') and s.STUDENT" + since("s.ZTSTSKR", "s.ZTSTSEM"), from },
+      "Nepodařilo se zjistit, zda existují termíny státních zkoušek");
   if (stateExams.value_or(0) > 0) notes_ << "Student má nějaké terminy státnic. Státnicové termíny se nemažou";
   DeleteFutureExamTerms({ .Study = study, .After = study_["SDSTAV"].AsDate().date() });
-  Execute("delete from PZAPIS where PZVERSE = '1' and PZSIDENT" + since("PZSKR", "PZSEMZAC"), from, "Nepodařil se výmaz z předběžných zápisů");
+  Execute("delete from PZAPIS where PZVERSE = '1' and PZSIDENT" + since("PZSKR", "PZSEMZAC"), from,
+          "Nepodařil se výmaz z předběžných zápisů");
   notes_ << "Proběhl výmaz z předběžných zápisů";
 }
 
@@ -271,11 +301,13 @@ void StudySave::TakeOverEnrolments() {
       "update PZAPIS p set PZSIDENT = :STUDY where PZSIDENT = :SOURCE and PZVERSE = '1'"
       " and not exists (select 1 from PZAPIS x where x.PZSIDENT = :STUDY and x.PZSKR = p.PZSKR and x.PZSEMZAC = p.PZSEMZAC and x.PZPOVINN = p.PZPOVINN)",
       ids, "Chyba slučování studií 1");
-  Execute("update PZAPIS set PZVERSE = '2' where PZSIDENT = :SOURCE and PZVERSE = '1'", { { "SOURCE", MergeSourceStudyId } }, "Chyba slučování studií 2");
+  Execute("update PZAPIS set PZVERSE = '2' where PZSIDENT = :SOURCE and PZVERSE = '1'",
+          { { "SOURCE", MergeSourceStudyId } }, "Chyba slučování studií 2");
 }
 
 void StudySave::StoreChange() {
-  if (!end_.isNull()) messages_ << WithdrawEndingStudy({ .Study = saved_.Study, .Year = StudyFacultyParams.pmAktSkr, .End = end_ });
+  if (!end_.isNull())
+    messages_ << WithdrawEndingStudy({ .Study = saved_.Study, .Year = StudyFacultyParams.pmAktSkr, .End = end_ });
   StoreStateChange();
   if (!scholarshipsEnd_.isEmpty()) DeleteRegularScholarships(saved_.Study, scholarshipsEnd_);
   StoreInterruption();
@@ -295,7 +327,9 @@ bool StudySave::Store() {
         faults_ = notes_;
       } else {
         isNew_ ? StoreNewStudy() : StoreChange();
-        if (kind_ == "D" && SameCode(Settings().SupervisorUpdateFaculty, Now("SFAK"))) Execute("BEGIN proc_aktualizuj_skolitele1(:P_SIDENT); END;", { { "P_SIDENT", saved_.Study } }, "Nepodařilo se aktualizovat údaje o školitelích");
+        if (kind_ == "D" && SameCode(Settings().SupervisorUpdateFaculty, Now("SFAK")))
+          Execute("BEGIN proc_aktualizuj_skolitele1(:P_SIDENT); END;", { { "P_SIDENT", saved_.Study } },
+                  "Nepodařilo se aktualizovat údaje o školitelích");
         if (!together.Failed()) {
           together.Commit();
           return true;
@@ -316,7 +350,12 @@ bool StudySave::Store() {
 static void TransferPhoto(const QString& person) {
   Query transfer;
   transfer.SetSql("BEGIN stdowner.prenes_foto_stazisty(:PHOTO, :KDO, :PERSON, :NUMBER); END;");
-  const std::pair<const char*, QVariant> values[] = { { "PHOTO", TraineePhotoId }, { "KDO", CurrentUserId }, { "PERSON", person }, { "NUMBER", SelectValues("OSOBA", "ORODC", { "OIDENT = :ID", { { "ID", person } } }) } };
+  const std::pair<const char*, QVariant> values[] = {
+    { "PHOTO", TraineePhotoId },
+    { "KDO", CurrentUserId },
+    { "PERSON", person },
+    { "NUMBER", SelectValues("OSOBA", "ORODC", { "OIDENT = :ID", { { "ID", person } } }) }
+  };
   for (const auto& [name, value] : values) transfer.Params[name].Value = value;
   ExecQuery(transfer, { .Execute = true, .Caption = "Fotografii stážisty se nepodařilo přenést" });
 }
@@ -326,14 +365,26 @@ void StudySave::TellNewStudy() {
   if (TraineeNewStudy && ParOsFoto && !person.isEmpty() && !TraineePhotoId.isEmpty()) TransferPhoto(person);
   if (EditDeferred) UkazOsoba({ .Mode = PersonMode::Again, .Id = person });
   GenerateMissingIdentifiers(faculty);
-  const QString duplicates = ListDuplicateStudies({ .Level = StudyFacultyParams.pmStudDupl, .Study = saved_.Study, .Person = person.toInt(), .Faculty = faculty, .Programme = Now("SSTUPR"), .Kind = Now("SDRUH"), .Field = Now("SOBOR"), .Form = Now("SFST") });
+  const QString duplicates = ListDuplicateStudies({ .Level = StudyFacultyParams.pmStudDupl,
+                                                    .Study = saved_.Study,
+                                                    .Person = person.toInt(),
+                                                    .Faculty = faculty,
+                                                    .Programme = Now("SSTUPR"),
+                                                    .Kind = Now("SDRUH"),
+                                                    .Field = Now("SOBOR"),
+                                                    .Form = Now("SFST") });
   if (!duplicates.isEmpty()) notes_ << "Nově založené studium je duplicitní k ID studia " + duplicates + ".";
 }
 
 void StudySave::RecomputeStateExamConditions() {
-  if (!Settings().StateExamConditionInstallations.Contains(InstallationCode) || !StudyFacultyParams.pmBrisaKontrSZ) return;
-  const auto changed = [&](std::initializer_list<const char*> columns) { return std::any_of(columns.begin(), columns.end(), [&](const char* column) { return Before(column) != Now(column); }); };
-  const bool state = (oldState_ != newState_ && (IsOneOf("OPRV", oldState_) || IsOneOf("OPRV", newState_))) || (IsOneOf("OPRV", newState_) && changed({ "SDSTAV", "SDOSTAV" }));
+  if (!Settings().StateExamConditionInstallations.Contains(InstallationCode) || !StudyFacultyParams.pmBrisaKontrSZ)
+    return;
+  const auto changed = [&](std::initializer_list<const char*> columns) {
+    return std::any_of(columns.begin(), columns.end(),
+                       [&](const char* column) { return Before(column) != Now(column); });
+  };
+  const bool state = (oldState_ != newState_ && (IsOneOf("OPRV", oldState_) || IsOneOf("OPRV", newState_))) ||
+                     (IsOneOf("OPRV", newState_) && changed({ "SDSTAV", "SDOSTAV" }));
   if (!state && !changed({ "SISP", "SDISP", "SDOISP", "SPLAN" })) return;
   SynchronizeDetailDataset(f_.QTSZ, "SID");
   if (!f_.QTSZ.Active() || f_.QTSZ.Empty()) return;
@@ -346,14 +397,27 @@ void StudySave::TellChange() {
   if (InternshipEditActive && kind_ == "D") {
     const char* column = InternshipEditActive->NextState ? "SNSTAV" : "SSTAV";
     const bool begins = Now(column).startsWith('V') && !Before(column).startsWith('V');
-    if (begins && Now("SSTAZ") == InternshipEditActive->Type && Now("SSTAZSTAT") == InternshipEditActive->Country) SendInternshipTakeoverMail(study_, Name());
+    if (begins && Now("SSTAZ") == InternshipEditActive->Type && Now("SSTAZSTAT") == InternshipEditActive->Country)
+      SendInternshipTakeoverMail(study_, Name());
   }
-  if (f_.LVizovaPovinnost.Visible() && kind_ != "R" && !StudyFacultyParams.pmEmailViza.isEmpty() && oldState_ != newState_ && IsOneOf("AXZP", newState_)) {
+  if (f_.LVizovaPovinnost.Visible() && kind_ != "R" && !StudyFacultyParams.pmEmailViza.isEmpty() &&
+      oldState_ != newState_ && IsOneOf("AXZP", newState_)) {
     const QString country = f_.QStudVyber["SOBC"].Text();
-    SendVisaObligationMail({ .Study = saved_.Study, .Recipients = StudyFacultyParams.pmEmailViza, .Name = Name(), .Citizenship = GetCodeListColumn("ZEM", country, "NAZEV"), .State = Now("SSTAV"), .Faculty = Now("SFAK"), .Kind = Now("SDRUH"), .Form = Now("SFST"), .Field = Now("SOBOR"), .Date = since });
+    SendVisaObligationMail({ .Study = saved_.Study,
+                             .Recipients = StudyFacultyParams.pmEmailViza,
+                             .Name = Name(),
+                             .Citizenship = GetCodeListColumn("ZEM", country, "NAZEV"),
+                             .State = Now("SSTAV"),
+                             .Faculty = Now("SFAK"),
+                             .Kind = Now("SDRUH"),
+                             .Form = Now("SFST"),
+                             .Field = Now("SOBOR"),
+                             .Date = since });
   }
   RecomputeStateExamConditions();
-  if (notify_) CheckDatesAfterStudyEnd({ .Study = saved_.Study, .End = study_["SDSTAV"].AsDate(), .Enrolled = study_["SDSTUPR"].AsDate() });
+  if (notify_)
+    CheckDatesAfterStudyEnd(
+        { .Study = saved_.Study, .End = study_["SDSTAV"].AsDate(), .Enrolled = study_["SDSTUPR"].AsDate() });
 }
 
 StudySaved StudySave::Run() {
@@ -371,14 +435,20 @@ StudySaved StudySave::Run() {
   Attempt([&] {
     const bool ended = IsOneOf("AZ", newState_);
     const QDate date = study_[ended ? "SDSTAV" : "SDOSTAV"].AsDate().date();
-    CheckMaxStudyLength({ .Study = saved_.Study, .AtDate = ended ? date : QDate(), .StateEnd = ended ? QDate() : date, .Errors = &notes_ });
+    CheckMaxStudyLength({ .Study = saved_.Study,
+                          .AtDate = ended ? date : QDate(),
+                          .StateEnd = ended ? QDate() : date,
+                          .Errors = &notes_ });
   });
   Attempt([&] { isNew_ ? TellNewStudy() : TellChange(); });
-  if (AtUniversity() && IsOneOf("BDMN", kind_) && IsBirthCountryMissing(study_["SOIDENT"].AsInt())) messages_ << "V osobních údajích není vyplněn Stát narození. Doplňte jej, je-li znám.";
+  if (AtUniversity() && IsOneOf("BDMN", kind_) && IsBirthCountryMissing(study_["SOIDENT"].AsInt()))
+    messages_ << "V osobních údajích není vyplněn Stát narození. Doplňte jej, je-li znám.";
   for (const QString& message : messages_) {
     if (!message.isEmpty()) ShowMsg(message);
   }
-  Attempt([&] { ShowErrorLines({ .Lines = notes_, .Caption = "Informace o provedených změnách při změně dat o studiu" }); });
+  Attempt([&] {
+    ShowErrorLines({ .Lines = notes_, .Caption = "Informace o provedených změnách při změně dat o studiu" });
+  });
   return saved_;
 }
 

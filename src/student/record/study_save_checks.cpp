@@ -24,7 +24,9 @@
 #include "validation/value_checks.h"
 
 static bool AtUniversity() { return SameCode(Settings().UniversityInstallation, InstallationCode); }
-static bool IsOneOf(const QString& letters, const QString& code) { return !code.isEmpty() && letters.contains(code[0]); }
+static bool IsOneOf(const QString& letters, const QString& code) {
+  return !code.isEmpty() && letters.contains(code[0]);
+}
 static QString Quoted(const QString& text) { return "\"" + text + "\""; }
 static QDate DateOf(const QString& text) { return ParseDateTime(text).value_or(QDateTime()).date(); }
 
@@ -73,7 +75,9 @@ class SaveChecks {
   QDate DateNow(const char* column) const { return row_[column].AsDate().date(); }
   QString Before(const char* column) const { return new_ ? QString() : GetSavedFieldValue(column); }
   bool Changed(const char* column) const { return Before(column) != Now(column); }
-  bool Becomes(const char* column, const char* state) const { return !new_ && Now(column) == state && Before(column) != state; }
+  bool Becomes(const char* column, const char* state) const {
+    return !new_ && Now(column) == state && Before(column) != state;
+  }
 
   TFStudent& f_;
   Dataset& row_;
@@ -87,64 +91,97 @@ class SaveChecks {
 
 void SaveChecks::Prepare() {
   ThesisToFinalise = 0;
-  if (new_) row_["SKREDITNI"].Set(IsCreditStudy({ .Faculty = study_.Faculty, .Kind = study_.Kind, .AdmissionYear = row_["SROKP"].AsInt(), .OwnFlag = row_["SKREDITNI"].AsFlag() }) ? "A" : "N");
+  if (new_)
+    row_["SKREDITNI"].Set(IsCreditStudy({ .Faculty = study_.Faculty,
+                                          .Kind = study_.Kind,
+                                          .AdmissionYear = row_["SROKP"].AsInt(),
+                                          .OwnFlag = row_["SKREDITNI"].AsFlag() })
+                              ? "A"
+                              : "N");
   if (Now("SSTAV").isEmpty() && !Now("SNSTAV").isEmpty()) row_["SSKR"].Set(study_.Rules.pmAktSkr + 1);
 }
 
 bool SaveChecks::HoldsSince(const Tracked& value) const {
   if (new_) return true;
-  const auto changed = [](const TDBEdit& edit) { return edit.BoundField()->Text() != GetSavedFieldValue(edit.BoundField()->Name); };
+  const auto changed = [](const TDBEdit& edit) {
+    return edit.BoundField()->Text() != GetSavedFieldValue(edit.BoundField()->Name);
+  };
   const bool valueChanged = changed(value.Value);
   if (valueChanged && value.Value.Visible()) {  // the user may be led to the date
     value.Since.SetVisible(true);
     value.SinceLabel.SetVisible(true);
   }
   const QDate end = IsOneOf("AZ", Now("SSTAV")) ? DateNow("SDSTAV") : QDate();
-  return CheckHistoryValidFrom({ .Control = value.Since, .Label = value.Name }, { .Id = study_.Id, .Type = value.Type, .Subtype = value.Subtype, .ValueChanged = valueChanged, .DateChanged = changed(value.Since), .Enrolled = DateNow("SDSTUPR"), .End = end });
+  return CheckHistoryValidFrom({ .Control = value.Since, .Label = value.Name }, { .Id = study_.Id,
+                                                                                  .Type = value.Type,
+                                                                                  .Subtype = value.Subtype,
+                                                                                  .ValueChanged = valueChanged,
+                                                                                  .DateChanged = changed(value.Since),
+                                                                                  .Enrolled = DateNow("SDSTUPR"),
+                                                                                  .End = end });
 }
 
 // ---- the tab "Škola"
 
 // Faculty, kind and form can be typed: what the study takes from the parameters of its field must be theirs.
 void SaveChecks::TakeFieldParams() {
-  const std::pair<const char*, QString> codes[] = { { "FAKULTA", study_.Faculty }, { "DRUH", study_.Kind }, { "FST", Now("SFST") }, { "OBOR", Now("SOBOR") } };
-  if (std::all_of(std::begin(codes), std::end(codes), [&](const auto& code) { return GetCodeListColumn("FDOP", Now("SFID"), code.first) == code.second; })) return;
-  if (const auto field = FindFieldParams({ .Faculty = study_.Faculty, .Kind = study_.Kind, .Form = Now("SFST"), .Field = Now("SOBOR") }, UsedFor::Students)) row_["SFID"].Set(field->Fid);
+  const std::pair<const char*, QString> codes[] = {
+    { "FAKULTA", study_.Faculty }, { "DRUH", study_.Kind }, { "FST", Now("SFST") }, { "OBOR", Now("SOBOR") }
+  };
+  if (std::all_of(std::begin(codes), std::end(codes),
+                  [&](const auto& code) { return GetCodeListColumn("FDOP", Now("SFID"), code.first) == code.second; }))
+    return;
+  if (const auto field = FindFieldParams(
+          { .Faculty = study_.Faculty, .Kind = study_.Kind, .Form = Now("SFST"), .Field = Now("SOBOR") },
+          UsedFor::Students))
+    row_["SFID"].Set(field->Fid);
 }
 
 bool SaveChecks::CheckField() {
-  const bool endedAsBefore = !new_ && IsOneOf("AZ", Now("SSTAV")) && !Changed("SFAK") && !Changed("SDRUH") && !Changed("SFST") && !Changed("SOBOR");
+  const bool endedAsBefore = !new_ && IsOneOf("AZ", Now("SSTAV")) && !Changed("SFAK") && !Changed("SDRUH") &&
+                             !Changed("SFST") && !Changed("SOBOR");
   if (!HoldsSince({ f_.EditSFST, f_.EditSDDruhFST, f_.LSDDruhFST, "M", "F", "FST" })) return false;
   if (!endedAsBefore) {
-    if (!CheckFieldOfStudy({ f_.editSObor, "obor studia", true }, { .Faculty = study_.Faculty, .Kind = study_.Kind, .Form = Now("SFST") }, UsedFor::Students)) return false;
+    if (!CheckFieldOfStudy({ f_.editSObor, "obor studia", true },
+                           { .Faculty = study_.Faculty, .Kind = study_.Kind, .Form = Now("SFST") }, UsedFor::Students))
+      return false;
     TakeFieldParams();
   }
-  return (Before("SOBOR").isEmpty() || HoldsSince({ f_.editSObor, f_.EditSDObor, f_.LSDObor, "M", "O", "obor studia" })) &&
-         CheckCodeEdit({ f_.EditSCZV, Quoted(f_.LSCZV.Caption()) }, { .Table = "CZV", .OtherFocus = &f_.BTSCzv }, &f_.EditSFAK) &&
+  return (Before("SOBOR").isEmpty() ||
+          HoldsSince({ f_.editSObor, f_.EditSDObor, f_.LSDObor, "M", "O", "obor studia" })) &&
+         CheckCodeEdit({ f_.EditSCZV, Quoted(f_.LSCZV.Caption()) }, { .Table = "CZV", .OtherFocus = &f_.BTSCzv },
+                       &f_.EditSFAK) &&
          CheckInteruniversityStudy(study_);
 }
 
 bool SaveChecks::CheckAdmission() {
   const auto editable = [](const TControl& edit) { return edit.Tag == -1; };
-  return (!editable(f_.EditSDSTUPR) || CheckDateEdit({ f_.EditSDSTUPR, "datum zápisu do st. programu - studia", true })) &&
-         (!editable(f_.EditSROKP) || CheckYearNearDate({ f_.EditSROKP, "Rok přijetí na fakultu", true }, "Vyplňte podle zápisu do stud. programu", DateNow("SDSTUPR"))) &&
+  return (!editable(f_.EditSDSTUPR) ||
+          CheckDateEdit({ f_.EditSDSTUPR, "datum zápisu do st. programu - studia", true })) &&
+         (!editable(f_.EditSROKP) || CheckYearNearDate({ f_.EditSROKP, "Rok přijetí na fakultu", true },
+                                                       "Vyplňte podle zápisu do stud. programu", DateNow("SDSTUPR"))) &&
          (!editable(f_.EditSBEH) || CheckIntRange({ f_.EditSBEH, "běh přijímacího řízení", true }, 1, 2)) &&
          CheckFollowUpProgramme(study_);
 }
 
 bool SaveChecks::CheckFinancing() {
-  return CheckCodeEdit({ f_.EditSFINANCE, "financování studia", IsOneOf("BDMN", study_.Kind) }, { .Table = "FINANCE", .OtherFocus = &f_.BTSFinance }, nullptr) &&
+  return CheckCodeEdit({ f_.EditSFINANCE, "financování studia", IsOneOf("BDMN", study_.Kind) },
+                       { .Table = "FINANCE", .OtherFocus = &f_.BTSFinance }, nullptr) &&
          CheckFinancingAndLanguage(study_) && CheckFinancing12(study_) && CheckFinancing13() &&
          HoldsSince({ f_.EditSFINANCE, f_.EditSDFinance, f_.LSDFinance, "M", "N", "financování studia" }) &&
-         CheckCodeEdit({ f_.editSFinanceDok, f_.LSFinanceDok.Caption() }, { .Table = "FINANCEDOK", .OtherFocus = &f_.btSFinanceDok }, nullptr) &&
+         CheckCodeEdit({ f_.editSFinanceDok, f_.LSFinanceDok.Caption() },
+                       { .Table = "FINANCEDOK", .OtherFocus = &f_.btSFinanceDok }, nullptr) &&
          CheckDoctoralFinancing(study_) &&
-         HoldsSince({ f_.editSFinanceDok, f_.editSDFinanceDok, f_.LSDFinanceDok, "M", "N", "financování studia doktorandů" });  // the same rows of the history
+         // The same rows of the history.
+         HoldsSince(
+             { f_.editSFinanceDok, f_.editSDFinanceDok, f_.LSDFinanceDok, "M", "N", "financování studia doktorandů" });
 }
 
 bool SaveChecks::CheckPreviousStudyAndTeaching() {
   const QString education = Now("SVZDPREDCH");
   return CheckCodeListBinding(f_.CBSVzdPredch, "předchozí vzdělání") &&
-         CheckPreviousEducation(&f_.CBSVzdPredch, education.isEmpty() ? QChar(' ') : education[0], study_.Kind, "předchozí vzdělání") &&
+         CheckPreviousEducation(&f_.CBSVzdPredch, education.isEmpty() ? QChar(' ') : education[0], study_.Kind,
+                                "předchozí vzdělání") &&
          CheckCodeListBinding(f_.btSStatVzdPr, "Stát předchozího vzdělávání") &&
          CheckCodeListBinding(f_.BTSVyobec, "kód obce místa výuky") &&
          HoldsSince({ f_.EditSVYOBEC, f_.EditSDVyObec, f_.LSDVyObec, "M", "M", "obec výuky" }) &&
@@ -155,8 +192,14 @@ bool SaveChecks::CheckPreviousStudyAndTeaching() {
 // ---- the tab "Stav"
 
 bool SaveChecks::CheckState(bool next) {
-  const StudyStateControls current{ f_.EditSSTAV, f_.editSDStav, f_.editSDoStav, f_.EditSPSTAV, f_.EditSZSTAV, f_.cbSStav, f_.cbSPStav, f_.cbSZstav, f_.EditSNSTAV, f_.EditSStaz, f_.EditSStazStat, f_.EditSStazSml, f_.EditSPoStaz, f_.cbSStaz, f_.btSStazStat, f_.BTSStazSml };
-  const StudyStateControls ofNextYear{ f_.EditSNSTAV, f_.editSDNStav, f_.editSDoNStav, f_.editSNPStav, f_.editSNZStav, f_.cbSNStav, f_.cbSNPStav, f_.cbSNZStav, f_.EditSSTAV, f_.EditSStaz, f_.EditSStazStat, f_.EditSStazSml, f_.EditSPoStaz, f_.cbSStaz, f_.btSStazStat, f_.BTSStazSml };
+  const StudyStateControls current{ f_.EditSSTAV,   f_.editSDStav, f_.editSDoStav,   f_.EditSPSTAV,
+                                    f_.EditSZSTAV,  f_.cbSStav,    f_.cbSPStav,      f_.cbSZstav,
+                                    f_.EditSNSTAV,  f_.EditSStaz,  f_.EditSStazStat, f_.EditSStazSml,
+                                    f_.EditSPoStaz, f_.cbSStaz,    f_.btSStazStat,   f_.BTSStazSml };
+  const StudyStateControls ofNextYear{ f_.EditSNSTAV,  f_.editSDNStav, f_.editSDoNStav,  f_.editSNPStav,
+                                       f_.editSNZStav, f_.cbSNStav,    f_.cbSNPStav,     f_.cbSNZStav,
+                                       f_.EditSSTAV,   f_.EditSStaz,   f_.EditSStazStat, f_.EditSStazSml,
+                                       f_.EditSPoStaz, f_.cbSStaz,     f_.btSStazStat,   f_.BTSStazSml };
   StudyStateValues before;
   if (!new_) before = ReadStateBeforeEdit(row_);
   if (next) {
@@ -191,10 +234,14 @@ bool SaveChecks::CheckCurrentState() {
   }
   const int current = study_.Rules.pmAktSkr, latest = current + int(new_ || Before("SSKR").toInt() > current);
   return CheckState(false) && CheckFinancing10() &&
-         (new_ || ConfirmCeremonyRemoval({ f_.cbSStav, f_.EditSIdDipl, f_.EditSDDipl, f_.EditSDDiplPredan, Before("SSTAV"), Before("SNSTAV"), Now("SSTAV"), Now("SNSTAV"), study_.Id })) &&
-         (!f_.EditSSkr.Enabled() || CheckAcademicYearRange({ .Control = f_.EditSSkr, .Required = true }, { .Min = 1930, .Max = latest })) &&
+         (new_ ||
+          ConfirmCeremonyRemoval({ f_.cbSStav, f_.EditSIdDipl, f_.EditSDDipl, f_.EditSDDiplPredan, Before("SSTAV"),
+                                   Before("SNSTAV"), Now("SSTAV"), Now("SNSTAV"), study_.Id })) &&
+         (!f_.EditSSkr.Enabled() ||
+          CheckAcademicYearRange({ .Control = f_.EditSSkr, .Required = true }, { .Min = 1930, .Max = latest })) &&
          CheckStateAcademicYear(study_) &&
-         CheckSpecialization({ f_.editSSpec }, { .Faculty = study_.Faculty, .Kind = study_.Kind, .Field = Now("SOBOR") }) &&
+         CheckSpecialization({ f_.editSSpec },
+                             { .Faculty = study_.Faculty, .Kind = study_.Kind, .Field = Now("SOBOR") }) &&
          CheckReferenceNumberUnique(f_.EditSCJ, study_.Id) &&
          CheckStudyYear({ .Control = f_.EditSRoc, .Required = true }, Now("SFID"));
 }
@@ -211,60 +258,89 @@ bool SaveChecks::CheckNextState() {
 bool SaveChecks::CheckTeachers() {
   return CheckDateEdit({ f_.EditSDTiskPromoce, "Datum tisku pozvánky na promoci" }) &&
          CheckCodeListBinding(f_.BTSRef, "referent") &&
-         CheckCodeEdit({ f_.EditSucit, Quoted(f_.LSUcit.Caption()) }, { .Table = "ZAM", .OtherFocus = &f_.BTSUcit }, AtUniversity() ? &f_.EditSFAK : nullptr) &&
+         CheckCodeEdit({ f_.EditSucit, Quoted(f_.LSUcit.Caption()) }, { .Table = "ZAM", .OtherFocus = &f_.BTSUcit },
+                       AtUniversity() ? &f_.EditSFAK : nullptr) &&
          CheckSupervisorDate() &&
          HoldsSince({ f_.EditSucit, f_.EditSDUcit, f_.LSDUcit, "U", "S", "\"učitel/školitel\"" }) &&
-         WarnSupervisorHistory(study_) &&
-         CheckCodeListBinding(f_.BTSUcit2, Quoted(f_.LSUcit2.Caption())) &&
+         WarnSupervisorHistory(study_) && CheckCodeListBinding(f_.BTSUcit2, Quoted(f_.LSUcit2.Caption())) &&
          HoldsSince({ f_.EditSucit2, f_.EditSDUcit2, f_.LSDUcit2, "U", "K", "\"učitel/školitel 2\"" }) &&
          CheckCodeListBinding(f_.BTsustav, "ústav") && CheckCodeListBinding(f_.BTsustav2, "ústav 2");
 }
 
 bool SaveChecks::CheckIndividualPlan() {
   const DateRule anyDay{ .After = Future::Allowed };
-  if (!CheckDateEdit({ f_.EditSDSocStip, "datum od (soc. stipendium)" }, anyDay) || !CheckDateEdit({ f_.EditSDoSocStip, "datum do (soc. stipendium)" }, anyDay) || !CheckIspDates()) return false;
+  if (!CheckDateEdit({ f_.EditSDSocStip, "datum od (soc. stipendium)" }, anyDay) ||
+      !CheckDateEdit({ f_.EditSDoSocStip, "datum do (soc. stipendium)" }, anyDay) || !CheckIspDates())
+    return false;
   const QString reason = Now("SISP");
   if (reason.isEmpty()) return true;
   return CheckDateEdit({ f_.EditSDISP, "začátek ISP", true }, anyDay) &&
-         CheckDateNotBefore(f_.EditSDISP, "Začátek ISP musí být >= než\r\nzápis do stud. programu, tj.", DateNow("SDSTUPR")) &&
+         CheckDateNotBefore(f_.EditSDISP, "Začátek ISP musí být >= než\r\nzápis do stud. programu, tj.",
+                            DateNow("SDSTUPR")) &&
          CheckDateEdit({ f_.EditSDOISP, "konec ISP", reason == "R" }, anyDay) &&
-         (Now("SDOISP").isEmpty() || CheckDateNotBefore(f_.EditSDOISP, "Konec ISP musí být >= než\r\nzačátek ISP, tj.", DateNow("SDISP")));
+         (Now("SDOISP").isEmpty() ||
+          CheckDateNotBefore(f_.EditSDOISP, "Konec ISP musí být >= než\r\nzačátek ISP, tj.", DateNow("SDISP")));
 }
 
 bool SaveChecks::CheckSupplements() {
-  return CheckStudyPlan(study_) &&
-         CheckCodeListBinding(f_.cbSKonecRigo, f_.LSKonecRigo.Caption()) &&
-         (!AtUniversity() || CheckCeremonyDate({ f_.EditSDDipl }, { .Term = Now("SIDDIPL"), .State = Now("SSTAV"), .NextState = Now("SNSTAV") })) &&
-         CheckCodeListBinding(f_.BTSSRez1, "dopl.údaj 1") && CheckCodeListBinding(f_.BTSSRez2, "dopl.údaj 2") && CheckCodeListBinding(f_.BTSSRez3, "dopl.údaj 3") &&
-         CheckDateEdit({ f_.EditSDREZ1, f_.LSDRez1.Caption() }) && CheckDateEdit({ f_.EditSDREZ2, f_.LSDRez2.Caption() }) && CheckDateEdit({ f_.EditSDPosta, f_.LSDPosta.Caption() }) &&
-         CheckCodeListBinding(f_.BTSAbsVS, "absolvovaná fakulta") && CheckCodeListBinding(f_.BTSAbsStuPr, "studijní program") && CheckAcademicYear({ f_.EditSAbsRok, "rok ukončení" }) &&
-         CheckCodeListBinding(f_.cbSVPR, "rozhodnutí děkana v 1. stupni") && CheckCodeListBinding(f_.CBSVPRDop, "rozhodnutí v doplňovacím řízení") && CheckCodeListBinding(f_.CBSVPRPrezk, "rozhodnutí v odvolání");
+  return CheckStudyPlan(study_) && CheckCodeListBinding(f_.cbSKonecRigo, f_.LSKonecRigo.Caption()) &&
+         (!AtUniversity() ||
+          CheckCeremonyDate({ f_.EditSDDipl },
+                            { .Term = Now("SIDDIPL"), .State = Now("SSTAV"), .NextState = Now("SNSTAV") })) &&
+         CheckCodeListBinding(f_.BTSSRez1, "dopl.údaj 1") && CheckCodeListBinding(f_.BTSSRez2, "dopl.údaj 2") &&
+         CheckCodeListBinding(f_.BTSSRez3, "dopl.údaj 3") && CheckDateEdit({ f_.EditSDREZ1, f_.LSDRez1.Caption() }) &&
+         CheckDateEdit({ f_.EditSDREZ2, f_.LSDRez2.Caption() }) &&
+         CheckDateEdit({ f_.EditSDPosta, f_.LSDPosta.Caption() }) &&
+         CheckCodeListBinding(f_.BTSAbsVS, "absolvovaná fakulta") &&
+         CheckCodeListBinding(f_.BTSAbsStuPr, "studijní program") &&
+         CheckAcademicYear({ f_.EditSAbsRok, "rok ukončení" }) &&
+         CheckCodeListBinding(f_.cbSVPR, "rozhodnutí děkana v 1. stupni") &&
+         CheckCodeListBinding(f_.CBSVPRDop, "rozhodnutí v doplňovacím řízení") &&
+         CheckCodeListBinding(f_.CBSVPRPrezk, "rozhodnutí v odvolání");
 }
 
 // ---- programme and field in the ministry's register
 
 bool SaveChecks::CheckRegisterCodes() {
   if (!CheckSimsCodes(Now("SFID"), row_["SROKP"].AsInt(), AccreditedFor::Existence, codes_)) return false;
-  return !CheckDuplicateProgramme({ .Faculty = study_.Faculty, .Programme = codes_.Programme, .Kind = study_.Kind, .Person = row_["SOIDENT"].AsInt(), .Study = study_.Id, .Enrolled = DateNow("SDSTUPR"), .Purpose = DuplicateFor::NewStudy });
+  return !CheckDuplicateProgramme({ .Faculty = study_.Faculty,
+                                    .Programme = codes_.Programme,
+                                    .Kind = study_.Kind,
+                                    .Person = row_["SOIDENT"].AsInt(),
+                                    .Study = study_.Id,
+                                    .Enrolled = DateNow("SDSTUPR"),
+                                    .Purpose = DuplicateFor::NewStudy });
 }
 
 bool SaveChecks::ConfirmProgrammeChange() {
   if (new_ || !IsOneOf("BDMN", study_.Kind) || Now("SSTAV").isEmpty()) return true;
   const QString before = Before("SSTUPR"), secondBefore = Before("SSTUPR2");
-  if ((before.isEmpty() || before == codes_.Programme) && (secondBefore.isEmpty() || secondBefore == codes_.Programme2)) return true;
-  if (IsDebugSession) ShowMsg("sstupr " + before + " " + codes_.Programme + "\r\nsstupr2 " + secondBefore + " " + codes_.Programme2);
+  if ((before.isEmpty() || before == codes_.Programme) && (secondBefore.isEmpty() || secondBefore == codes_.Programme2))
+    return true;
+  if (IsDebugSession)
+    ShowMsg("sstupr " + before + " " + codes_.Programme + "\r\nsstupr2 " + secondBefore + " " + codes_.Programme2);
   if (study_.Kind != Before("SDRUH").left(1)) {
-    programmeChanged_ = ConfirmButtonAction(f_.btFID, "Mění se stud. program - problémy v matrice MŠ.\r\nOpravdu chcete změnit st. program studenta");
+    programmeChanged_ = ConfirmButtonAction(
+        f_.btFID, "Mění se stud. program - problémy v matrice MŠ.\r\nOpravdu chcete změnit st. program studenta");
   } else {
-    programmeChanged_ = ConfirmEditValue(f_.editSObor, MergeSourceStudyId.isEmpty() ? "Změnou oboru se změní st. program.\r\nPoužijte \"Nové studium - převod\".\r\nOpravdu chcete opravit chybu a změnit st. program"
-                                                                                    : "Dojde ke změně studijního programu. Přejete si pokračovat");
+    programmeChanged_ = ConfirmEditValue(
+        f_.editSObor,
+        MergeSourceStudyId.isEmpty()
+            ? "Změnou oboru se změní st. program.\r\nPoužijte \"Nové studium - převod\".\r\nOpravdu chcete opravit chybu a změnit st. program"
+            : "Dojde ke změně studijního programu. Přejete si pokračovat");
   }
   return programmeChanged_;
 }
 
 bool SaveChecks::CheckSpecialisations() {
-  return CheckSpecializationForProgramme({ f_.editSOborSpec }, { .Faculty = study_.Faculty, .Programme = codes_.Programme, .MainField = Now("SOBOR"), .MainFieldInRegister = codes_.Field1, .NewFocus = Now("SSPECPUL1"), .AskToClear = programmeChanged_ }) &&
-         CheckSpecialization({ f_.EditSSpecPul1 }, { .Faculty = study_.Faculty, .Kind = study_.Kind, .Field = Now("SOBORSPEC") }) &&
+  return CheckSpecializationForProgramme({ f_.editSOborSpec }, { .Faculty = study_.Faculty,
+                                                                 .Programme = codes_.Programme,
+                                                                 .MainField = Now("SOBOR"),
+                                                                 .MainFieldInRegister = codes_.Field1,
+                                                                 .NewFocus = Now("SSPECPUL1"),
+                                                                 .AskToClear = programmeChanged_ }) &&
+         CheckSpecialization({ f_.EditSSpecPul1 },
+                             { .Faculty = study_.Faculty, .Kind = study_.Kind, .Field = Now("SOBORSPEC") }) &&
          CheckDoctoralInterruptionLimit(study_);
 }
 
@@ -278,14 +354,28 @@ bool SaveChecks::CheckGraduation() {
     return true;
   }
   if (graduated && Before("SSTAV") != "A") {
-    row_["SABSPRUM"].Set(AtUniversity() ? GetDbAverage({ .Faculty = study_.Faculty, .Type = "VYZN", .Study = study_.Id })
-                                        : ComputeStudyAverage({ .Study = study_.Id, .Faculty = study_.Faculty, .Kind = DefaultAverageKind(), .Condition = ExamSignCondition() }));
+    row_["SABSPRUM"].Set(AtUniversity()
+                             ? GetDbAverage({ .Faculty = study_.Faculty, .Type = "VYZN", .Study = study_.Id })
+                             : ComputeStudyAverage({ .Study = study_.Id,
+                                                     .Faculty = study_.Faculty,
+                                                     .Kind = DefaultAverageKind(),
+                                                     .Condition = ExamSignCondition() }));
   }
   if (!IsOneOf("BDMN", study_.Kind)) return true;
-  if (!CheckAccreditation({ .Fid = Now("SFID"), .Programme = codes_.Programme, .Programme2 = codes_.Programme2, .Field1 = codes_.Field1, .Field2 = codes_.Field2, .Date = DateNow(graduated ? "SDSTAV" : "SDNSTAV"), .Purpose = AccreditedFor::Graduation })) return false;
+  if (!CheckAccreditation({ .Fid = Now("SFID"),
+                            .Programme = codes_.Programme,
+                            .Programme2 = codes_.Programme2,
+                            .Field1 = codes_.Field1,
+                            .Field2 = codes_.Field2,
+                            .Date = DateNow(graduated ? "SDSTAV" : "SDNSTAV"),
+                            .Purpose = AccreditedFor::Graduation }))
+    return false;
   if (study_.Kind == "D") return true;
-  const bool needsResult = AtUniversity() && Before(graduated ? "SSTAV" : "SNSTAV") != "A", withoutCredits = AtUniversity() && Now("SKREDITNI") != "A";
-  return (withoutCredits || (CheckStateExamResult({ .Control = f_.EditSCVyslSZ, .Required = needsResult }, study_.Faculty) && CheckDistinctionFlag(row_, f_.chbCVysl))) &&
+  const bool needsResult = AtUniversity() && Before(graduated ? "SSTAV" : "SNSTAV") != "A",
+             withoutCredits = AtUniversity() && Now("SKREDITNI") != "A";
+  return (withoutCredits ||
+          (CheckStateExamResult({ .Control = f_.EditSCVyslSZ, .Required = needsResult }, study_.Faculty) &&
+           CheckDistinctionFlag(row_, f_.chbCVysl))) &&
          ConfirmStateExamConditionsBeforeGraduation(row_);
 }
 
@@ -313,21 +403,30 @@ bool SaveChecks::CheckCourse() {
   if (!AtUniversity() && !SameCode(Settings().LifelongCourseInstallationCode, InstallationCode)) return true;
   if (Now("SCZV").isEmpty() && !codes_.Course.isEmpty()) row_["SCZV"].Set(codes_.Course);
   if (Now("SCZV").isEmpty() || (!new_ && !Changed("SCZV") && !Changed("SOBOR"))) return true;
-  const int open = CountCzvCourses({ .Faculty = study_.Faculty, .Kind = study_.Kind, .Field = Now("SOBOR"), .Year = row_["SROKP"].AsInt(), .Code = Now("SCZV") }).Count;
-  return open > 0 || Refuse({ f_.EditSCZV }, "Pro zadanou fakultu, ak. rok, druh studia a obor neexistuje otevřený kurz CŽV.");
+  const int open = CountCzvCourses({ .Faculty = study_.Faculty,
+                                     .Kind = study_.Kind,
+                                     .Field = Now("SOBOR"),
+                                     .Year = row_["SROKP"].AsInt(),
+                                     .Code = Now("SCZV") })
+                       .Count;
+  return open > 0 ||
+         Refuse({ f_.EditSCZV }, "Pro zadanou fakultu, ak. rok, druh studia a obor neexistuje otevřený kurz CŽV.");
 }
 
 bool SaveChecks::CheckNamesAtEnd() {
   if (!IsOneOf("AZ", Now("SSTAV"))) return true;
   if (!CheckFilled(f_.EditSArcPrijmeni, "příjmení při ukončení studia")) return false;
   if (!Now("SARCJMENO").isEmpty()) return true;
-  const bool czech = SelectValues("OSOBA", "OOBC", { "OIDENT = :PERSON", { { "PERSON", row_["SOIDENT"].Value() } } }) == "203";
-  return (!czech && AskYesNo("Cizinec nemá vyplněné jméno. Opravdu ho chcete nechat prázdné", true)) || CheckFilled(f_.EditSArcJmeno, "jméno při ukončení studia");
+  const bool czech =
+      SelectValues("OSOBA", "OOBC", { "OIDENT = :PERSON", { { "PERSON", row_["SOIDENT"].Value() } } }) == "203";
+  return (!czech && AskYesNo("Cizinec nemá vyplněné jméno. Opravdu ho chcete nechat prázdné", true)) ||
+         CheckFilled(f_.EditSArcJmeno, "jméno při ukončení studia");
 }
 
 bool SaveChecks::AskInsuranceChange() {
   if (new_ || !f_.PanelSocka.Visible() || !Changed("SPLUSCSSZ")) return true;
-  const std::optional<QDate> since = AskChangeDate({ .Caption = "Změnilo se pojištění pro ČSSZ", .Date = DateNow("SDPLUSCSSZ"), .ShowHint = true });
+  const std::optional<QDate> since =
+      AskChangeDate({ .Caption = "Změnilo se pojištění pro ČSSZ", .Date = DateNow("SDPLUSCSSZ"), .ShowHint = true });
   if (since) {
     row_["SDPLUSCSSZ"].Set(*since);
   } else {
@@ -351,8 +450,10 @@ void SaveChecks::WriteWhatFollows() {
   }
 
   static const QString kLockedForGood = "99992";
-  if (study_.Rules.pmZkZamekTrvale && (graduates || Becomes("SSTAV", "Z") || Becomes("SNSTAV", "Z"))) row_["SZAMSKRSEM"].Set(kLockedForGood);
-  if (Now("SZAMSKRSEM") == kLockedForGood && !IsOneOf("AZ", Now("SSTAV")) && !IsOneOf("AZ", Now("SNSTAV"))) row_["SZAMSKRSEM"].Set(QString::number(StudyFacultyParams.pmAktSkr - 1) + "2");
+  if (study_.Rules.pmZkZamekTrvale && (graduates || Becomes("SSTAV", "Z") || Becomes("SNSTAV", "Z")))
+    row_["SZAMSKRSEM"].Set(kLockedForGood);
+  if (Now("SZAMSKRSEM") == kLockedForGood && !IsOneOf("AZ", Now("SSTAV")) && !IsOneOf("AZ", Now("SNSTAV")))
+    row_["SZAMSKRSEM"].Set(QString::number(StudyFacultyParams.pmAktSkr - 1) + "2");
 
   const QStringList fields{ "", Now("SNOBOR1"), Now("SNOBOR2"), "XXXXX" };
   row_["SDIPLOBOR"].Set(Now("SNOBOR2").isEmpty() ? QString() : fields.value(f_.RGDiplObor.ItemIndex()));
@@ -365,10 +466,9 @@ bool SaveChecks::Run() {
   Prepare();
   const bool passed = CheckField() && CheckAdmission() && CheckFinancing() && CheckPreviousStudyAndTeaching() &&
                       CheckDigits({ f_.editSDnyPoMaxDoba, f_.LSDnyPoMaxDoba.Caption() }, !AtUniversity()) &&
-                      CheckStudyStates(study_) && CheckCurrentState() && CheckNextState() &&
-                      CheckTeachers() && CheckIndividualPlan() && CheckSupplements() &&
-                      CheckRegisterCodes() && ConfirmProgrammeChange() && CheckSpecialisations() &&
-                      CheckGraduation() && CheckTraineeEnd();
+                      CheckStudyStates(study_) && CheckCurrentState() && CheckNextState() && CheckTeachers() &&
+                      CheckIndividualPlan() && CheckSupplements() && CheckRegisterCodes() && ConfirmProgrammeChange() &&
+                      CheckSpecialisations() && CheckGraduation() && CheckTraineeEnd();
   if (!passed) return false;
   WriteRegisterCodes();
   if (!CheckCourse() || !CheckLifelongCourse(study_) || !CheckNamesAtEnd() || !AskInsuranceChange()) return false;

@@ -15,8 +15,7 @@ struct EditedStudy {
 };
 EditedStudy ReadEditedStudy(bool isNew);
 
-enum class StateGroup { Current = 'S',
-                        Next = 'N' };
+enum class StateGroup { Current = 'S', Next = 'N' };
 void ClearStateGroup(StateGroup group, bool ask);  // "Ne" leaves it as it is
 
 // False: it must not be saved.
@@ -38,5 +37,6 @@ bool CheckLifelongCourse(const EditedStudy& study);  // studies of degrees may l
 bool ConfirmOpenStateEnd(TControl& until);
 void ClearEnrolmentDatesForInterruption(const EditedStudy& study);
 
-// Is the box right about the distinction? The graduation of studies asks, too. errors: takes the difference that the user does not accept.
+// Is the box right about the distinction? The graduation of studies asks, too. errors: takes the difference that the
+// user does not accept.
 bool CheckDistinctionFlag(Dataset& study, TCheckBox& distinction, QStringList* errors = nullptr);

@@ -9,7 +9,9 @@
 
 QDate GetEndInEdit(Dataset& study) {
   if (!SavedRowValues) return {};
-  const auto becomes = [&](const char* column, QChar state) { return study[column].Text().startsWith(state) && !GetSavedFieldValue(column).startsWith(state); };
+  const auto becomes = [&](const char* column, QChar state) {
+    return study[column].Text().startsWith(state) && !GetSavedFieldValue(column).startsWith(state);
+  };
   if (!becomes("SSTAV", 'A') && !becomes("SNSTAV", 'A') && !becomes("SSTAV", 'Z') && !becomes("SNSTAV", 'Z')) return {};
   const QString state = study["SSTAV"].Text().left(1);
   return study[state == "A" || state == "Z" ? "SDSTAV" : "SDNSTAV"].AsDate().date();
@@ -28,7 +30,9 @@ bool DeleteWaitlists(int study, bool showErrors) {
     Query remove;
     remove.SetSql("delete from " + condition);
     remove.Params["STUDY"].Value = study;
-    done &= ExecQuery(remove, { .Execute = true, .ShowError = showErrors, .Caption = "Nepodařil se výmaz " + QString::number(++number) });
+    done &= ExecQuery(
+        remove,
+        { .Execute = true, .ShowError = showErrors, .Caption = "Nepodařil se výmaz " + QString::number(++number) });
   }
   return done;
 }
@@ -36,14 +40,20 @@ bool DeleteWaitlists(int study, bool showErrors) {
 static int Remove(const QString& table, const Where& where) {
   Query remove;
   remove.SetSql("delete from " + table + " where " + where.Text);
-  for (auto value = where.Values.begin(); value != where.Values.end(); ++value) remove.Params[value.key()].Value = value.value();
+  for (auto value = where.Values.begin(); value != where.Values.end(); ++value)
+    remove.Params[value.key()].Value = value.value();
   remove.Execute();
   return remove.RowsAffected();
 }
 
 // The first day of the summer semester at the faculty of the listed study.
 static QDate SummerStart() {
-  return GetCalendarDate({ .Column = "OD", .Event = "AKADSEM", .Year = StudyFacultyParams.pmAktSkr, .Faculty = StudyFaculty, .Condition = { "SEM = '2'" } }).value_or(QDate());
+  return GetCalendarDate({ .Column = "OD",
+                           .Event = "AKADSEM",
+                           .Year = StudyFacultyParams.pmAktSkr,
+                           .Faculty = StudyFaculty,
+                           .Condition = { "SEM = '2'" } })
+      .value_or(QDate());
 }
 
 QString WithdrawEndingStudy(const EndingStudy& study) {
@@ -51,10 +61,15 @@ QString WithdrawEndingStudy(const EndingStudy& study) {
   const QVariantMap values{ { "STUDY", study.Study }, { "YEAR", QString::number(study.Year) } };
   const QString summer = afterSummerStart ? "" : " or %1SKR = :YEAR and %2 = '2'";
 
-  const int lessons = Remove("ROZVST", { "RSSTUDENT = :STUDY and (RSSKR > :YEAR" + (afterSummerStart ? QString() : summer.arg("RS", "RSSEM")) +
-                                             " or RSSKR = :YEAR and not exists (select 1 from ZKOUS where ZIDENT = RSSTUDENT and ZSKR = RSSKR and ZSEM = RSSEM and ZPOVINN = RSZPOVINN))",
-                                         values });
-  const int enrolments = Remove("PZAPIS", { "PZSIDENT = :STUDY and (PZSKR > :YEAR" + (afterSummerStart ? QString() : summer.arg("PZ", "PZSEMZAC")) + " or PZSKR = :YEAR and PZVERSE = '1')", values });
+  const int lessons = Remove(
+      "ROZVST",
+      { "RSSTUDENT = :STUDY and (RSSKR > :YEAR" + (afterSummerStart ? QString() : summer.arg("RS", "RSSEM")) +
+            " or RSSKR = :YEAR and not exists (select 1 from ZKOUS where ZIDENT = RSSTUDENT and ZSKR = RSSKR and ZSEM = RSSEM and ZPOVINN = RSZPOVINN))",
+        values });
+  const int enrolments = Remove("PZAPIS", { "PZSIDENT = :STUDY and (PZSKR > :YEAR" +
+                                                (afterSummerStart ? QString() : summer.arg("PZ", "PZSEMZAC")) +
+                                                " or PZSKR = :YEAR and PZVERSE = '1')",
+                                            values });
   DeleteFutureExamTerms({ .Study = study.Study, .After = study.End.addDays(1) });
   DeleteWaitlists(study.Study);
 
@@ -63,5 +78,9 @@ QString WithdrawEndingStudy(const EndingStudy& study) {
   if (enrolments > 0) removed << QString("z předběžného zápisu (%1x)").arg(enrolments);
   if (removed.isEmpty()) return {};
   const int year = study.Year + int(afterSummerStart);
-  return QString("U nezapsaných předmětů + od %1 %2/%3 student odhlášen ").arg(afterSummerStart ? "roku" : "léta").arg(year).arg(year + 1) + removed.join(", ");
+  return QString("U nezapsaných předmětů + od %1 %2/%3 student odhlášen ")
+             .arg(afterSummerStart ? "roku" : "léta")
+             .arg(year)
+             .arg(year + 1) +
+         removed.join(", ");
 }

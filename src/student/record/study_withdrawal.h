@@ -1,10 +1,10 @@
-// A student whose study ends leaves the timetable, the preliminary enrolments, the exam terms and the waiting lists. The
-// save of a study, the graduation and the deletion of studies call it.
+// A student whose study ends leaves the timetable, the preliminary enrolments, the exam terms and the waiting lists.
+// The save of a study, the graduation and the deletion of studies call it.
 #pragma once
 class Dataset;
 
-// The day on which the study ends by the edit that is running, now or in the next academic year; null: it does not, or had
-// ended before.
+// The day on which the study ends by the edit that is running, now or in the next academic year; null: it does not, or
+// had ended before.
 QDate GetEndInEdit(Dataset& study);
 
 struct EndingStudy {

@@ -16,7 +16,9 @@ void NactiPromoce() {
   terms.Params["INSTALACE"].Value = InstallationCode;
   terms.Params["FAKULTA"].Value = IsFacultyView ? CurrentFaculty : QString();
   if (!OpenQuery(terms)) return;
-  for (; !terms.Eof(); terms.Next()) CeremonyTermList << terms["TIDTERMIN"].Text() + ";" + terms["TOD"].Text() + ";" + terms["NAZEV_MISTNOSTI"].Text().section('(', 0, 0).trimmed();
+  for (; !terms.Eof(); terms.Next())
+    CeremonyTermList << terms["TIDTERMIN"].Text() + ";" + terms["TOD"].Text() + ";" +
+                            terms["NAZEV_MISTNOSTI"].Text().section('(', 0, 0).trimmed();
 }
 
 void NastavTerminPromoce(const CeremonyTerm& term) {
@@ -51,7 +53,8 @@ QString NastavDatTiskRozh(const QString& sident, TLabel* shown) {
     Query prints;
     prints.SetSql("select DTISKROZH, DT from STUDTISK where SIDENT = :SIDENT order by DT desc");
     prints.Params["SIDENT"].Value = sident;
-    if (ExecQuery(prints, { .Caption = "Zjišťování posledního tisku rozhodnutí" }) && !prints.Empty() && !prints["DT"].IsNull()) {
+    if (ExecQuery(prints, { .Caption = "Zjišťování posledního tisku rozhodnutí" }) && !prints.Empty() &&
+        !prints["DT"].IsNull()) {
       printed = prints["DT"].Text();
       decision = prints["DTISKROZH"].Text();
     }
@@ -63,7 +66,8 @@ QString NastavDatTiskRozh(const QString& sident, TLabel* shown) {
 void NastavExInstitut(const QString& sident, TLabel& shown) {
   if (sident.isEmpty()) return;
   Query institutions;
-  institutions.SetSql("select e.NAZEV from STUDIUM2EXT_INST s, EXT_INST e where s.SIDENT = :SIDENT and s.EXINKOD = e.KOD order by e.NAZEV");
+  institutions.SetSql(
+      "select e.NAZEV from STUDIUM2EXT_INST s, EXT_INST e where s.SIDENT = :SIDENT and s.EXINKOD = e.KOD order by e.NAZEV");
   institutions.Params["SIDENT"].Value = sident;
   if (!ExecQuery(institutions, { .Caption = "Zjišťování přiřazených institucí" })) return;
   QStringList names;

@@ -18,6 +18,7 @@ struct CeremonyTerm {
 };
 void NastavTerminPromoce(const CeremonyTerm& term);
 
-QString NastavDatTiskRozh(const QString& sident, TLabel* shown = nullptr);  // date of the decision printed last; shown: when it was printed
+// Date of the decision printed last; shown: when it was printed.
+QString NastavDatTiskRozh(const QString& sident, TLabel* shown = nullptr);
 void NastavExInstitut(const QString& sident, TLabel& shown);
 void ShowStudyFieldHistory(TComponent* label);  // of the field that the label belongs to

@@ -8,7 +8,8 @@
 // The installations work with different columns of a fee.
 static void AddColumns(TDBGrid& grid) {
   const auto at = [](const QString& installation) { return SameCode(installation, InstallationCode); };
-  const bool university = at(Settings().UniversityInstallation), partner = at(Settings().InstallationC), others = !university && !partner;
+  const bool university = at(Settings().UniversityInstallation), partner = at(Settings().InstallationC),
+             others = !university && !partner;
   const struct {
     bool Used;
     const char *Field, *Title;
@@ -52,7 +53,9 @@ static void Calculate(Dataset& fee) {
   const qint64 amount = fee["ACASTKA"].AsMoney();
   const auto money = [](qint64 hundredths) { return QString::number(double(hundredths) / 100, 'f', 2); };
   fee["CTYP"].Set(GetFeeTypeText(fee["TYP"].Text(), fee["TYP306"].Text(), FeeText::ShortWord));
-  if (const std::optional<double> rate = GetCurrencyRate(fee["MENA"].Text(), RateFor::Fee, fee["PLATNOSTOD"].AsDate().date())) fee["CCASTKA_KC"].Set(money(qRound64(double(amount) * *rate)));
+  if (const std::optional<double> rate =
+          GetCurrencyRate(fee["MENA"].Text(), RateFor::Fee, fee["PLATNOSTOD"].AsDate().date()))
+    fee["CCASTKA_KC"].Set(money(qRound64(double(amount) * *rate)));
   fee["CVYSEDLUHU"].Set(money(amount - fee["UHRAZENO"].AsMoney()));
 }
 
@@ -77,9 +80,12 @@ FeesTab::FeesTab() {
               { shLegPop03, Color(0xD6935C), "nebude vymáhána" },
               { shLegPop04, Color(0xC0C0C0), "neplatná" },
               { shLegPop05, clYellow, "Výchozí stav, datum reálné splatnosti nastalo, výzva nebyla zaslána" },
-              { shLegPop06, Color(0x0080FF), "Výchozí stav, datum reálné splatnosti nastalo, výzva byla zaslána, ale nebyla doručena" },
-              { shLegPop07, clRed, "Výchozí stav, datum reálné splatnosti nastalo, výzva byla zaslána a doručena před méně než 10 dny" },
-              { shLegPop08, clBlack, "Výchozí stav, datum reálné splatnosti nastalo, výzva byla zaslána a doručena před 15 a více dny" },
+              { shLegPop06, Color(0x0080FF),
+                "Výchozí stav, datum reálné splatnosti nastalo, výzva byla zaslána, ale nebyla doručena" },
+              { shLegPop07, clRed,
+                "Výchozí stav, datum reálné splatnosti nastalo, výzva byla zaslána a doručena před méně než 10 dny" },
+              { shLegPop08, clBlack,
+                "Výchozí stav, datum reálné splatnosti nastalo, výzva byla zaslána a doručena před 15 a více dny" },
               { shLegPop09, Color(0xCBC0FF), "Odepsaná pohledávka" },
               { shLegPop10, clGray, "Předáno právníkům", false },
               { shLegPop11, clAqua, "vytišten Návrh na přerušení", false },

@@ -14,12 +14,14 @@ struct FeesTab {  // a base of TFStudent
   UI(TLabel, LPopF, LpopT)
   UI(TDBGrid, GPoplatky, dbgrdXKonsol)
   UI(TGroupBox, gbKonsol)
-  UI(TButton, Bdetail, BPopNew, bKopie, Bna2splatky, bOdstranit, bbPlatby, BdataVypocet, BtiskRozh, bTiskDohodaSpl, btnTiskPoplatku, BError)
+  UI(TButton, Bdetail, BPopNew, bKopie, Bna2splatky, bOdstranit, bbPlatby, BdataVypocet, BtiskRozh, bTiskDohodaSpl,
+     btnTiskPoplatku, BError)
   UI(TLabel, LChybyPopl)
   UI(TDBGrid, dbgError)
   UI(TDBMemo, DBMerror)
   UI(TButton, BZmiz, BsmazatChybu)
-  UI(TShape, shLegPop01, shLegPop02, shLegPop03, shLegPop04, shLegPop05, shLegPop06, shLegPop07, shLegPop08, shLegPop09, shLegPop10, shLegPop11, shLegPop12)
+  UI(TShape, shLegPop01, shLegPop02, shLegPop03, shLegPop04, shLegPop05, shLegPop06, shLegPop07, shLegPop08, shLegPop09,
+     shLegPop10, shLegPop11, shLegPop12)
   UI(TLabel, LKonsolidacni)
 
   FeesTab();

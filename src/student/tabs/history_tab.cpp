@@ -12,12 +12,15 @@ HistoryTab::HistoryTab() {
   DBTHKdo.DataField = "HKDO";
   DBTHDT.DataField = "HDT";
   for (TDBText* who : { &DBTHKdo, &DBTHDT }) who->SetDataSource(&SHist);
-  SetLegend({ { shLegPrubeh01, Color(0x59A9F9), "Označeno ke zrušení (2. stupeň smazání)" },
-              { shLegPrubeh02, Color(0xE0E0E0), "Označeno ke zrušení (1. stupeň smazání)" },
-              { shLegPrubeh03, Color(0x80FFFF), "(sloupec \"Ak.r.\") Záznam pro matriku - změna údaje,\r\nkterá způsobí vznik nového matričního záznamu" },
-              { shLegPrubeh04, Color(0xF2A486), "(sloupec \"Ak.r.\") Informace, která se nebere do matriky,\r\nale je pro matriku důležitá" },
-              { shLegPrubeh05, Color(0xDFFFDF), "Změna osobního údaje" },
-              { shLegPrubeh06, clAqua, "Dnes měněný záznam" } });
+  SetLegend(
+      { { shLegPrubeh01, Color(0x59A9F9), "Označeno ke zrušení (2. stupeň smazání)" },
+        { shLegPrubeh02, Color(0xE0E0E0), "Označeno ke zrušení (1. stupeň smazání)" },
+        { shLegPrubeh03, Color(0x80FFFF),
+          "(sloupec \"Ak.r.\") Záznam pro matriku - změna údaje,\r\nkterá způsobí vznik nového matričního záznamu" },
+        { shLegPrubeh04, Color(0xF2A486),
+          "(sloupec \"Ak.r.\") Informace, která se nebere do matriky,\r\nale je pro matriku důležitá" },
+        { shLegPrubeh05, Color(0xDFFFDF), "Změna osobního údaje" },
+        { shLegPrubeh06, clAqua, "Dnes měněný záznam" } });
 }
 
 Item HistoryTab::HistoryPage() {

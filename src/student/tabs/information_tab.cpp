@@ -20,13 +20,15 @@ Item InformationTab::InformationPage() {
       { LSPojist("Pojištění"), EditSPOJIST, Tpojist("Výpočet pojištění") },
       { LSRezC("Vypočtené hodnoty"), EditSREZC[1], EditSREZC[2], EditSREZC[3], EditSREZC[4], EditSREZC[5], EditSREZC[6], EditSREZC[7], EditSREZC[8] } }) });
 
-  const Item supplement = In(gbDopl("Doplňující údaje"), {
+  const Item supplement =
+      In(gbDopl("Doplňující údaje"), {
     Lines({
       { LSSRez1("Dopl. údaj 1"), EditSSREZ1, ESSRez1, BTSSRez1, LSRezTxt1("Text 1"), EditSREZTXT1, Row({ LSDRez1("datum 1"), EditSDREZ1 }) },
       { LSSRez2("Dopl. údaj 2"), EditSSREZ2, ESSRez2, BTSSRez2, LSDRez2("Datum 2"), EditSDREZ2 },
       { LSSRez3("Dopl. údaj 3"), EditSSREZ3, ESSRez3, BTSSRez3, LSRezTxt3("Text 3"), EditSREZTXT3 } }) });
 
-  const Item before = In(gbAbsVS("Předchozí absolvované studium"), {
+  const Item before =
+      In(gbAbsVS("Předchozí absolvované studium"), {
     Lines({
       { LSAbsVS("Absolvovaná fakulta"), EditSABSVS, ESAbsVS, BTSAbsVS, LSAbsRok("Rok ukončení"), EditSAbsRok },
       { LSAbsStuPr("Studijní program"), EditSABSSTUPR, ESAbsStupr, BTSAbsStuPr },

@@ -31,7 +31,9 @@ RegisterTab::RegisterTab() {
   LLegSims01.SetBold();
   LLegSims02.SetGround(Color(0x99FFFF));
   LLegSims04.SetInk(clGray);
-  for (TDBEdit* edit : { &dbPO_VS, &dbPO_FAK, &dbPO_STUPR, &dbPO_TYPSTUPR, &dbPO_OBOR1, &dbPO_OBOR2, &dbPO_DZAPIS, &dbPO_DUKONSTUD, &dbCPO_UKONSTUD, &dbPO_STDOBSTUD, &dbPR_VS, &dbPR_FAK, &dbPR_STUPR, &dbPR_DZAPIS }) {
+  for (TDBEdit* edit :
+       { &dbPO_VS, &dbPO_FAK, &dbPO_STUPR, &dbPO_TYPSTUPR, &dbPO_OBOR1, &dbPO_OBOR2, &dbPO_DZAPIS, &dbPO_DUKONSTUD,
+         &dbCPO_UKONSTUD, &dbPO_STDOBSTUD, &dbPR_VS, &dbPR_FAK, &dbPR_STUPR, &dbPR_DZAPIS }) {
     edit->DataField = edit->Name.mid(2);
     edit->SetDataSource(&dsSIMS);
     edit->SetReadOnly(true);

@@ -14,7 +14,8 @@ struct RegisterTab {  // a base of TFStudent
   UI(TButton, TLegendaNDS)
   UI(TLabel, LLegSims01, LLegSims02, LLegSims03, LLegSims04)  // the legend shows the looks themselves
   // The study before, and the one transferred to
-  UI(TDBEdit, dbPO_VS, dbPO_FAK, dbPO_STUPR, dbPO_TYPSTUPR, dbPO_OBOR1, dbPO_OBOR2, dbPO_DZAPIS, dbPO_DUKONSTUD, dbCPO_UKONSTUD, dbPO_STDOBSTUD, dbPR_VS, dbPR_FAK, dbPR_STUPR, dbPR_DZAPIS)
+  UI(TDBEdit, dbPO_VS, dbPO_FAK, dbPO_STUPR, dbPO_TYPSTUPR, dbPO_OBOR1, dbPO_OBOR2, dbPO_DZAPIS, dbPO_DUKONSTUD,
+     dbCPO_UKONSTUD, dbPO_STDOBSTUD, dbPR_VS, dbPR_FAK, dbPR_STUPR, dbPR_DZAPIS)
 
   RegisterTab();
   Item RegisterPage();

@@ -20,13 +20,16 @@ RequestsTab::RequestsTab() {
   DBTSPKdo.DataField = "KDO";
   DBTSPDT.DataField = "DT";
   for (TDBText* who : { &DBTSPKdo, &DBTSPDT }) who->SetDataSource(&dsSP);
-  for (TControl* hidden : { &bSPNovy, &bSPSmazat, &bSPTiskRozhodnuti, &bDalsiAkce }) hidden->SetVisible(false);  // the window of a request does the first two
+  // The window of a request does the first two.
+  for (TControl* hidden : { &bSPNovy, &bSPSmazat, &bSPTiskRozhodnuti, &bDalsiAkce }) hidden->SetVisible(false);
   bStahnoutSoubor.Hint = "Stáhne žádost z databáze do souboru a zobrazí obsah";
   bStahnoutSoubor.ShowHint = true;
   const bool steps = IsFeatureOn("14627-0") && !SameCode(Settings().InstallationC, InstallationCode);
-  SetLegend({ { shLegZadost01, clAqua,
-                steps ? "Nevyřízená žádost, u které uplynula lhůta pro aktuální krok přezkumu"
-                      : "Nevyřízená žádost, u které končí nebo uplynula lhůta pro přezkum\r\n(tj. nebyla vyřízena do 30 dnů od podání nebo se s ní ještě nezačalo pracovat)" } });
+  SetLegend(
+      { { shLegZadost01, clAqua,
+          steps
+              ? "Nevyřízená žádost, u které uplynula lhůta pro aktuální krok přezkumu"
+              : "Nevyřízená žádost, u které končí nebo uplynula lhůta pro přezkum\r\n(tj. nebyla vyřízena do 30 dnů od podání nebo se s ní ještě nezačalo pracovat)" } });
 }
 
 Item RequestsTab::RequestsPage() {

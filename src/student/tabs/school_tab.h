@@ -10,8 +10,10 @@ struct SchoolTab {  // a base of TFStudent
   UI(TGroupBox, gbFak, gbStupr, gbVyuka)
 
   // Faculty, kind, form, field and what follows from them
-  UI(TLabel, LSFak, LSDruh, LSFst, LSDDruhFST, LSObor, LSDObor, LSOborSpec, LSSpec, LSSpecPul1, LSStuprNazev, LStupr, LStupr2, LOborSims, LNObor1, LNObor2)
-  UI(TDBEdit, EditSFAK, EditSDRUH, EditSFST, EditSDDruhFST, editSObor, EditSDObor, editSFID, editSOborSpec, editSSpec, EditSSpecPul1)
+  UI(TLabel, LSFak, LSDruh, LSFst, LSDDruhFST, LSObor, LSDObor, LSOborSpec, LSSpec, LSSpecPul1, LSStuprNazev, LStupr,
+     LStupr2, LOborSims, LNObor1, LNObor2)
+  UI(TDBEdit, EditSFAK, EditSDRUH, EditSFST, EditSDDruhFST, editSObor, EditSDObor, editSFID, editSOborSpec, editSSpec,
+     EditSSpecPul1)
   UI(TEdit, eSFak, eSDruh, eSFst, eSOborSpec, eSSpec, ESSpecPul1)
   UI(TBitBtn, btFID, btSOborSpec, btSSpec, BTSSpecPul1)
   UI(TLabel, LSRef, LSFak2, LFak2, LSRef2, LRef2)
@@ -25,8 +27,10 @@ struct SchoolTab {  // a base of TFStudent
   UI(TSpeedButton, TDExInstitut)
 
   // Admission and financing
-  UI(TLabel, LSRokp, LSDStupr, LSBeh, LSFinance, LSDFinance, LSFinanceDok, LSDFinanceDok, LSVzdPredch, LSStatVzdPr, LSCZV, LSPopSml)
-  UI(TDBEdit, EditSROKP, EditSDSTUPR, EditSBEH, EditSFINANCE, EditSDFinance, editSFinanceDok, editSDFinanceDok, EditSVzdPredch, EditSStatVzdPr, EditSCZV, EditSPopSml)
+  UI(TLabel, LSRokp, LSDStupr, LSBeh, LSFinance, LSDFinance, LSFinanceDok, LSDFinanceDok, LSVzdPredch, LSStatVzdPr,
+     LSCZV, LSPopSml)
+  UI(TDBEdit, EditSROKP, EditSDSTUPR, EditSBEH, EditSFINANCE, EditSDFinance, editSFinanceDok, editSDFinanceDok,
+     EditSVzdPredch, EditSStatVzdPr, EditSCZV, EditSPopSml)
   UI(TEdit, ESFinance, eSFinanceDok, ESStatVzdPr, ESCZV)
   UI(TBitBtn, BTSFinance, btSFinanceDok, btSStatVzdPr, BTSCzv)
   UI(TComboBox, CBSVzdPredch)

@@ -18,7 +18,10 @@ StateExamConditionsTab::StateExamConditionsTab() {
   eTSZpovinn.SetMaxLength(10);
   eTSZpnazev.SetReadOnly(true);
   chbSmiPoslSZ.SetEnabled(false);  // shows the flag; the button changes it
-  SetLegend({ { shLegSZ01, Color::Rgb(255, 128, 64), "lhůta vypršela" }, { shLegSZ02, Color::Rgb(255, 255, 192), "lhůta vyprší za 14 dní" }, { shLegSZ03, clAqua, "založena ručně" }, { shLegSZ04, clSkyBlue, "ruční změna předmětu" } });
+  SetLegend({ { shLegSZ01, Color::Rgb(255, 128, 64), "lhůta vypršela" },
+              { shLegSZ02, Color::Rgb(255, 255, 192), "lhůta vyprší za 14 dní" },
+              { shLegSZ03, clAqua, "založena ručně" },
+              { shLegSZ04, clSkyBlue, "ruční změna předmětu" } });
 }
 
 Item StateExamConditionsTab::StateExamConditionsPage() {

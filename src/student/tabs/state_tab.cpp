@@ -30,7 +30,8 @@ Item StateTab::StatePage() {
     Row({ LSAbsPrum("Průměr"), editSAbsPrum, LSProtokolAbs("Číslo protokolu"), editSProtokolAbs, bKontrAbs("Kont&rola údajů pro doklady o absolvování"), Spring }),
     Row({ TSCvyslSZ("Výpočet výsledku SZ"), TSCVysl("Výpočet výsledku studia"), TSVyznDo("Vyznamenání do"), LVyznDo, Spring }) });
 
-  const Item next = In(gbNstav("NOVÝ studijní stav"), {
+  const Item next =
+      In(gbNstav("NOVÝ studijní stav"), {
     Lines({
       { LSNStav("Nový stav"), EditSNSTAV, cbSNStav, Row({ LSNStavText }), LSDNStav("Platí od"), editSDNStav, Row({ LSDoNStav("do"), editSDoNStav }) },
       { LSNPStav("Důvod přerušení"), editSNPStav, cbSNPStav, LEnskr("Akad. rok"), Enskr, Row({ LSNRoc("ročník"), editSNRoc, LSNKruh("kruh"), editSNKruh }) },

@@ -10,15 +10,18 @@ struct StateTab {  // a base of TFStudent
   UI(TGroupBox, gbZapis, gbStav, gbCVysl, gbNstav)
 
   // Enrolments
-  UI(TLabel, LZapisAkt, LSDZapis, LZapisLeto, LSDZapis2, LZapisNovy, LSDNZapis, LSDNTPrer, LSDZadostPoPrer, LKontrZapis, LNahrTermin)
+  UI(TLabel, LZapisAkt, LSDZapis, LZapisLeto, LSDZapis2, LZapisNovy, LSDNZapis, LSDNTPrer, LSDZadostPoPrer, LKontrZapis,
+     LNahrTermin)
   UI(TDBEdit, EditSDZapis, EditSDZapis2, EditSDNZapis, EditSDNTPrer, EditSDZadostPoPrer)
   UI(TSpeedButton, TSDZapis, TSDZapis2, TSDNZapis)
   UI(TDBText, txSTermInfo, txSNTermInfo)
   UI(TDBCheckBox, chbSZaplatil)
 
   // Current state
-  UI(TLabel, LSStav, LSStavText, LSDStav, LSDoStav, LSSkr, LSRoc, LSKruh, LSPStav, LSZStav, LSPoStav, LSDnyPoMaxDoba, LOdmenaMaxDo)
-  UI(TDBEdit, EditSSTAV, editSDStav, editSDoStav, EditSSkr, EditSRoc, EditSKruh, EditSPSTAV, EditSZSTAV, EditSPoStav, editSDnyPoMaxDoba)
+  UI(TLabel, LSStav, LSStavText, LSDStav, LSDoStav, LSSkr, LSRoc, LSKruh, LSPStav, LSZStav, LSPoStav, LSDnyPoMaxDoba,
+     LOdmenaMaxDo)
+  UI(TDBEdit, EditSSTAV, editSDStav, editSDoStav, EditSSkr, EditSRoc, EditSKruh, EditSPSTAV, EditSZSTAV, EditSPoStav,
+     editSDnyPoMaxDoba)
   UI(TComboBox, cbSStav, cbSPStav, cbSZstav)
   UI(TButton, bBudeStav, TPodminka, TRozpadStud, TMaxDoKdy, btnOdmenaMaxDo)
   UI(TEdit, edOdmenaMaxDo)

@@ -13,7 +13,8 @@ StudyTab::StudyTab() {
 }
 
 Item StudyTab::StudyPage() {
-  const Item notes = In(gbPozn("Poznámka a čísla"), {
+  const Item notes =
+      In(gbPozn("Poznámka a čísla"), {
     Lines({
       { LSPozn("Poznámka"), MemoSPOZN },
       { LSCJ("Č. j. spisu"), EditSCJ, LSStCislo("Číslo studia (indexu)"), EditSStCislo, btnDopoctiCIndexu("Doplnit") },

@@ -30,8 +30,10 @@ struct StudyTab {  // a base of TFStudent
   UI(TComboBox, CBSisp)
 
   // Plan and obligations
-  UI(TLabel, LSPlan, LSPlanKontr, LSEtapa, LSEtapa2, LSSplnil1, LSDSplnil1, LSSplnil2, LSDSplnil2, LSSplKontrola, LSSZKontrola)
-  UI(TDBEdit, EditSPlan, EditSPLANKONTR, EditSETAPA, EditSETAPA2, EditSSPLNIL1, EditSDSPLNIL1, EditSSPLNIL2, EditSDSPLNIL2)
+  UI(TLabel, LSPlan, LSPlanKontr, LSEtapa, LSEtapa2, LSSplnil1, LSDSplnil1, LSSplnil2, LSDSplnil2, LSSplKontrola,
+     LSSZKontrola)
+  UI(TDBEdit, EditSPlan, EditSPLANKONTR, EditSETAPA, EditSETAPA2, EditSSPLNIL1, EditSDSPLNIL1, EditSSPLNIL2,
+     EditSDSPLNIL2)
   UI(TEdit, ESPlan, ESEtapa, ESEtapa2, ESplnilSkr1, ESplnilSkr2)
   UI(TBitBtn, BTSPlan, BTSEtapa, BTSetapa2)
   UI(TSpeedButton, TZobrPlan)
@@ -44,9 +46,11 @@ struct StudyTab {  // a base of TFStudent
   UI(TRadioGroup, RGDiplObor)
 
   // End of the study
-  UI(TLabel, LSArcPrijmeni, LSArcJmeno, LSArcTitul, LSArcTitulZa, LSArcPohl, LSDipl, LSDiplM, LSDDipl, LSIdDipl, LSIdDiplKdy, LSIdDiplKde, LSDIdDiplMail, LSDDiplPredan, LSDDiplOdebran, LSDTiskPromoce, LSDiplNe,
-     LSKonecRigo, LDatTiskKdy, LDatTisk, LSDiplRodnePrij)
-  UI(TDBEdit, EditSArcPrijmeni, EditSArcJmeno, EditSArcTitul, EditSArcTitulZa, editSArcPohl, EditSDipl, EditSDiplm, EditSDDipl, EditSIdDipl, EditSDDiplPredan, EditSDDiplOdebran, EditSDTiskPromoce, EditSKONECRIGO)
+  UI(TLabel, LSArcPrijmeni, LSArcJmeno, LSArcTitul, LSArcTitulZa, LSArcPohl, LSDipl, LSDiplM, LSDDipl, LSIdDipl,
+     LSIdDiplKdy, LSIdDiplKde, LSDIdDiplMail, LSDDiplPredan, LSDDiplOdebran, LSDTiskPromoce, LSDiplNe, LSKonecRigo,
+     LDatTiskKdy, LDatTisk, LSDiplRodnePrij)
+  UI(TDBEdit, EditSArcPrijmeni, EditSArcJmeno, EditSArcTitul, EditSArcTitulZa, editSArcPohl, EditSDipl, EditSDiplm,
+     EditSDDipl, EditSIdDipl, EditSDDiplPredan, EditSDDiplOdebran, EditSDTiskPromoce, EditSKONECRIGO)
   UI(TComboBox, cbSArcPohl, cbSKonecRigo)
   UI(TSpeedButton, TSIdDipl, TTisk1StopRozh)
   UI(TDBText, DBTSDIdDiplMail)

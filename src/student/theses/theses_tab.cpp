@@ -33,7 +33,8 @@ ThesesTab::ThesesTab() {
   } const hints[] = {
     { bDiplZadost, "Seznam žádostí u práce\r\n(neveřejnost, prodloužení lhůt, nestand. formáty...)" },
     { bDiplKopieStud, "Kopie práce pro stejného studenta" },
-    { bDiplKopieRigo, "Kopie práce pro stejného studenta jako uznaná rigo.\r\nZdrojová práce musí být:\r\n- obhájená\r\n- finalizovaná\r\n- a všechny žádosti u ní posouzené" },
+    { bDiplKopieRigo,
+      "Kopie práce pro stejného studenta jako uznaná rigo.\r\nZdrojová práce musí být:\r\n- obhájená\r\n- finalizovaná\r\n- a všechny žádosti u ní posouzené" },
     { LPubTisk, "Nastavuje se v Parametrech - záložka Student 2" },
   };
   for (const auto& [button, text] : hints) {

@@ -12,7 +12,8 @@ struct ThesesTab {  // a base of TFStudent
   UI(TSplitter, splStudPrace)
   UI(TLabel, LDiplF, LDiplT, LDNeverejne)
   UI(TDBGrid, gDipl)
-  UI(TButton, bDiplProhl, bDiplOprava, BDiplNovy, BDiplZrus, BDiplPotvrd, bDiplKopieStud, bDiplKopieRigo, btnArchivace, btnFinalizace, bDiplZadost)
+  UI(TButton, bDiplProhl, bDiplOprava, BDiplNovy, BDiplZrus, BDiplPotvrd, bDiplKopieStud, bDiplKopieRigo, btnArchivace,
+     btnFinalizace, bDiplZadost)
   UI(TShape, shLegStudPr01, shLegStudPr02, shLegStudPr03, shLegStudPr04, shLegStudPr05)
   UI(TLabel, LpublikF, LpublikT, LPubTisk)
   UI(TDBGrid, gPublik)

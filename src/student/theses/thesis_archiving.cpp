@@ -10,5 +10,9 @@ static void Tell(const QString& text, QStringList* notes) {
   }
 }
 
-void ArchiveStudyTheses(const ThesesToArchive& theses) { Tell("Archivace studentských prací není k dispozici.", theses.Notes); }
-void ReleaseStudentFromTheses(int, QStringList* notes) { Tell("Odhlášení studenta z témat prací není k dispozici.", notes); }
+void ArchiveStudyTheses(const ThesesToArchive& theses) {
+  Tell("Archivace studentských prací není k dispozici.", theses.Notes);
+}
+void ReleaseStudentFromTheses(int, QStringList* notes) {
+  Tell("Odhlášení studenta z témat prací není k dispozici.", notes);
+}

@@ -25,7 +25,8 @@
 // ---- code lists
 
 std::vector<CodeListBinding> StudyCodeLists(TFStudent& f) {
-  const bool typeable = !SameCode(Settings().UniversityInstallation, InstallationCode);  // there names of teachers and departments are typed in
+  // There names of teachers and departments are typed in.
+  const bool typeable = !SameCode(Settings().UniversityInstallation, InstallationCode);
   return {
     { .Table = "ETAPA", .CodeEdit = &f.EditSETAPA, .NameEdit = &f.ESEtapa, .Picker = &f.BTSEtapa },
     { .Table = "ETAPA", .CodeEdit = &f.EditSETAPA2, .NameEdit = &f.ESEtapa2, .Picker = &f.BTSetapa2 },
@@ -37,23 +38,59 @@ std::vector<CodeListBinding> StudyCodeLists(TFStudent& f) {
     { .Table = "OBEC", .CodeEdit = &f.EditSVYOBEC, .NameEdit = &f.ESVyObec, .Picker = &f.BTSVyobec, .Required = true },
     { .Table = "PSTAV", .CodeEdit = &f.EditSPSTAV, .Picker = &f.cbSPStav },
     { .Table = "PSTAV", .CodeEdit = &f.editSNPStav, .Picker = &f.cbSNPStav },
-    { .Table = "REFERENT", .CodeEdit = &f.EditSREF, .NameEdit = &f.ESRef, .Picker = &f.BTSRef, .FacultyEdit = &f.EditSFAK, .Required = true },
-    { .Table = "SMLOUVY", .CodeEdit = &f.EditSStazSml, .NameEdit = &f.ESStazSml, .Picker = &f.BTSStazSml, .FacultyEdit = &f.EditSFAK },
+    { .Table = "REFERENT",
+      .CodeEdit = &f.EditSREF,
+      .NameEdit = &f.ESRef,
+      .Picker = &f.BTSRef,
+      .FacultyEdit = &f.EditSFAK,
+      .Required = true },
+    { .Table = "SMLOUVY",
+      .CodeEdit = &f.EditSStazSml,
+      .NameEdit = &f.ESStazSml,
+      .Picker = &f.BTSStazSml,
+      .FacultyEdit = &f.EditSFAK },
     { .Table = "STAZ", .CodeEdit = &f.EditSStaz, .Picker = &f.cbSStaz },
     { .Table = "ZEM", .CodeEdit = &f.EditSStazStat, .NameEdit = &f.ESStazStat, .Picker = &f.btSStazStat },
     { .Table = "SPLNIL", .CodeEdit = &f.EditSSPLNIL1, .Picker = &f.CBssplnil1 },
     { .Table = "SPLNIL", .CodeEdit = &f.EditSSPLNIL2, .Picker = &f.CBssplnil2 },
-    { .Table = "SREZ1", .CodeEdit = &f.EditSSREZ1, .NameEdit = &f.ESSRez1, .Picker = &f.BTSSRez1, .FacultyEdit = &f.EditSFAK },
-    { .Table = "SREZ2", .CodeEdit = &f.EditSSREZ2, .NameEdit = &f.ESSRez2, .Picker = &f.BTSSRez2, .FacultyEdit = &f.EditSFAK },
-    { .Table = "SREZ3", .CodeEdit = &f.EditSSREZ3, .NameEdit = &f.ESSRez3, .Picker = &f.BTSSRez3, .FacultyEdit = &f.EditSFAK },
+    { .Table = "SREZ1",
+      .CodeEdit = &f.EditSSREZ1,
+      .NameEdit = &f.ESSRez1,
+      .Picker = &f.BTSSRez1,
+      .FacultyEdit = &f.EditSFAK },
+    { .Table = "SREZ2",
+      .CodeEdit = &f.EditSSREZ2,
+      .NameEdit = &f.ESSRez2,
+      .Picker = &f.BTSSRez2,
+      .FacultyEdit = &f.EditSFAK },
+    { .Table = "SREZ3",
+      .CodeEdit = &f.EditSSREZ3,
+      .NameEdit = &f.ESSRez3,
+      .Picker = &f.BTSSRez3,
+      .FacultyEdit = &f.EditSFAK },
     { .Table = "STAV", .CodeEdit = &f.EditSSTAV, .Picker = &f.cbSStav },
     { .Table = "TDIPL", .CodeEdit = &f.editSTypDipl, .Picker = &f.cbSTypDipl },
     { .Table = "TUCIT", .CodeEdit = &f.EditSUCTYP, .Picker = &f.CBSUcTyp },
     { .Table = "TUCIT", .CodeEdit = &f.EditSUCTYP2, .Picker = &f.CBSUcTyp2 },
-    { .Table = "ZAM", .CodeEdit = &f.EditSucit2, .NameEdit = &f.ESucit2, .Picker = &f.BTSUcit2, .FacultyEdit = &f.EditSFAK, .NameTypeable = typeable },
+    { .Table = "ZAM",
+      .CodeEdit = &f.EditSucit2,
+      .NameEdit = &f.ESucit2,
+      .Picker = &f.BTSUcit2,
+      .FacultyEdit = &f.EditSFAK,
+      .NameTypeable = typeable },
     { .Table = "POHL", .CodeEdit = &f.editSArcPohl, .Picker = &f.cbSArcPohl },
-    { .Table = "USTAV", .CodeEdit = &f.EditSUSTAV, .NameEdit = &f.ESustav, .Picker = &f.BTsustav, .FacultyEdit = &f.EditSFAK, .NameTypeable = typeable },
-    { .Table = "USTAV", .CodeEdit = &f.EditSUSTAV2, .NameEdit = &f.ESustav2, .Picker = &f.BTsustav2, .FacultyEdit = &f.EditSFAK, .NameTypeable = typeable },
+    { .Table = "USTAV",
+      .CodeEdit = &f.EditSUSTAV,
+      .NameEdit = &f.ESustav,
+      .Picker = &f.BTsustav,
+      .FacultyEdit = &f.EditSFAK,
+      .NameTypeable = typeable },
+    { .Table = "USTAV",
+      .CodeEdit = &f.EditSUSTAV2,
+      .NameEdit = &f.ESustav2,
+      .Picker = &f.BTsustav2,
+      .FacultyEdit = &f.EditSFAK,
+      .NameTypeable = typeable },
     { .Table = "VPR", .CodeEdit = &f.EditSVPR, .Picker = &f.cbSVPR },
     { .Table = "ZSTAV", .CodeEdit = &f.EditSZSTAV, .Picker = &f.cbSZstav },
     { .Table = "ZSTAV", .CodeEdit = &f.editSNZStav, .Picker = &f.cbSNZStav },
@@ -66,7 +103,11 @@ std::vector<CodeListBinding> StudyCodeLists(TFStudent& f) {
     { .Table = "ZEM", .CodeEdit = &f.EditSStatVzdPr, .NameEdit = &f.ESStatVzdPr, .Picker = &f.btSStatVzdPr },
     { .Table = "VDR", .CodeEdit = &f.EditSVPRDOPLNOVACI, .Picker = &f.CBSVPRDop },
     { .Table = "VPRP", .CodeEdit = &f.EditSVPRPREZKUM, .Picker = &f.CBSVPRPrezk },
-    { .Table = "ZAM", .CodeEdit = &f.EditSUpozorneni, .NameEdit = &f.ESUpozorneni, .Picker = &f.btSUpozorneni, .FacultyEdit = &f.EditSFAK },
+    { .Table = "ZAM",
+      .CodeEdit = &f.EditSUpozorneni,
+      .NameEdit = &f.ESUpozorneni,
+      .Picker = &f.btSUpozorneni,
+      .FacultyEdit = &f.EditSFAK },
   };
 }
 
@@ -108,7 +149,8 @@ static void FirstActivation(TFStudent& f) {
 }
 
 static void ShowExtraAttempts(TFStudent& f) {
-  const bool allowed = GetWConfigValue({ .Module = "zkous_uc2", .Name = "opravny_termin", .Faculty = CurrentFaculty }) == "1";
+  const bool allowed =
+      GetWConfigValue({ .Module = "zkous_uc2", .Name = "opravny_termin", .Faculty = CurrentFaculty }) == "1";
   f.bDalsiPokusZZ.SetVisible(allowed);
   f.bDalsiPokusZK.SetVisible(allowed);
 }
@@ -143,13 +185,16 @@ static void ChangeRole(TFStudent& f) {
   } while (true);
   f.NastavActivePage(f.TSVyber);
   SetFacultyFeatureSwitches(CurrentFaculty);
-  for (Query* query : std::initializer_list<Query*>{ &f.QStud1, &f.QZkous, &f.QDiplS, &f.qPublik, &f.qPopS, &f.QSIMS, &f.QSP, &f.QTSZ, &f.QPriloha, &f.qDorucovani, &f.QStudVyber }) query->Close();
+  for (Query* query : std::initializer_list<Query*>{ &f.QStud1, &f.QZkous, &f.QDiplS, &f.qPublik, &f.qPopS, &f.QSIMS,
+                                                     &f.QSP, &f.QTSZ, &f.QPriloha, &f.qDorucovani, &f.QStudVyber })
+    query->Close();
   f.StudyFieldGroups = LoadFieldGroups(tbSTUD);
   SetOpenQStudVyber();
   SetUpForRole(f);
   f.PaintPanels();
   f.pSemafor.SetGround(LoadSemafor ? clBtnFace : clRed);
-  for (TControl* control : std::initializer_list<TControl*>{ &f.pSemafor, &f.TObnovaSemafor, &f.TZrusVyberSemafor }) control->SetVisible(IsFacultyView);
+  for (TControl* control : std::initializer_list<TControl*>{ &f.pSemafor, &f.TObnovaSemafor, &f.TZrusVyberSemafor })
+    control->SetVisible(IsFacultyView);
   if (LoadSemafor) f.TObnovaSemafor.Click();
   ShowExtraAttempts(f);
   f.ShowRecordsService();
@@ -182,7 +227,9 @@ bool MayCloseStudentWindow(TFStudent& f, bool reallyCloses) {
       ShowMsg("Chyba: " + error.Text);
     }
   }
-  for (const char* name : { "FSkok", "FZalozky", "FKruh", "FZkGener", "FPripravaHrom", "FPostupPHD", "FZkKam", "FObrazek", "FKontrAbs", "FStudos", "FDiplCis", "FDiplCisVQ", "FPromoceHrom", "FImatrHromStud", "FHromAbsCZV" }) {
+  for (const char* name :
+       { "FSkok", "FZalozky", "FKruh", "FZkGener", "FPripravaHrom", "FPostupPHD", "FZkKam", "FObrazek", "FKontrAbs",
+         "FStudos", "FDiplCis", "FDiplCisVQ", "FPromoceHrom", "FImatrHromStud", "FHromAbsCZV" }) {
     if (TForm* window = FindForm(name); window && window->Visible()) window->Close();
   }
   SaveUserMemo();
@@ -197,21 +244,9 @@ bool MayCloseStudentWindow(TFStudent& f, bool reallyCloses) {
 // Held with Ctrl, the digits of a number open the tab of that number when Ctrl is released.
 static void OpenNumberedTab(TFStudent& f, const QString& typed) {
   const std::pair<int, TTabSheet*> tabs[] = {
-    { 10, &f.TSVyber },
-    { 11, &f.TSSkola },
-    { 12, &f.TSStav },
-    { 13, &f.TSStudium },
-    { 14, &f.TSInfo },
-    { 20, &f.TSZkousky },
-    { 21, &f.TSPrubeh },
-    { 22, &f.TSDipl },
-    { 23, &f.TSPoplatky },
-    { 24, &f.tsSIMS },
-    { 25, &f.TSPrezkumy },
-    { 26, &f.tsLhutySZ },
-    { 27, &f.tsPriloha },
-    { 28, &f.tsEMaily },
-    { 29, &f.tsPisemnosti },
+    { 10, &f.TSVyber },    { 11, &f.TSSkola },   { 12, &f.TSStav },    { 13, &f.TSStudium },  { 14, &f.TSInfo },
+    { 20, &f.TSZkousky },  { 21, &f.TSPrubeh },  { 22, &f.TSDipl },    { 23, &f.TSPoplatky }, { 24, &f.tsSIMS },
+    { 25, &f.TSPrezkumy }, { 26, &f.tsLhutySZ }, { 27, &f.tsPriloha }, { 28, &f.tsEMaily },   { 29, &f.tsPisemnosti },
   };
   for (const auto& [number, tab] : tabs) {
     if (number == typed.toInt() && tab->TabVisible()) f.NastavActivePage(*tab);

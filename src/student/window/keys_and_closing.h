@@ -5,4 +5,5 @@
 struct TFStudent;
 
 std::vector<CodeListBinding> StudyCodeLists(TFStudent& window);
-bool MayCloseStudentWindow(TFStudent& window, bool reallyCloses);  // false while a study is edited; else what is open is put away
+// False while a study is edited; else what is open is put away.
+bool MayCloseStudentWindow(TFStudent& window, bool reallyCloses);

@@ -32,7 +32,9 @@ void RefreshStudentList(const ListRefresh& refresh) {
 
 bool LocateStudyInList(int sident) {
   Dataset& list = FStudent->QStudVyber;
-  if (!ListHasRows() || sident < 0 || list["SIDENT"].AsInt() == sident || list.Locate({ "SIDENT" }, { QString::number(sident) })) return true;
+  if (!ListHasRows() || sident < 0 || list["SIDENT"].AsInt() == sident ||
+      list.Locate({ "SIDENT" }, { QString::number(sident) }))
+    return true;
   list.First();
   Beep();
   return false;
@@ -41,8 +43,12 @@ bool LocateStudyInList(int sident) {
 void EnableListCommands() {
   TFStudent& f = *FStudent;
   const bool rows = ListHasRows();
-  for (TComponent* command : std::initializer_list<TComponent*>{ &f.MStEdit, &f.TStEdit, &f.MStEditOsoba, &f.MStEditDruh, &f.MStKreditni, &f.MStZrus, &f.MStPriprava, &f.TStPriprava, &f.MHromPriprava, &f.MHromPostup, &f.MHromPostupPHD2, &f.MHromPosunU, &f.MHromKruhRozdel,
-                                                                 &f.MHromGenerZk, &f.TSDZapis, &f.TSDZapis2, &f.TSDNZapis, &f.TMaxDoKdy, &f.MStOsoba, &f.MHromEmail, &f.TSIdDipl, &f.MHromTerminPromoce }) {
+  for (TComponent* command : std::initializer_list<TComponent*>{
+           &f.MStEdit,         &f.TStEdit,           &f.MStEditOsoba,    &f.MStEditDruh,   &f.MStKreditni,
+           &f.MStZrus,         &f.MStPriprava,       &f.TStPriprava,     &f.MHromPriprava, &f.MHromPostup,
+           &f.MHromPostupPHD2, &f.MHromPosunU,       &f.MHromKruhRozdel, &f.MHromGenerZk,  &f.TSDZapis,
+           &f.TSDZapis2,       &f.TSDNZapis,         &f.TMaxDoKdy,       &f.MStOsoba,      &f.MHromEmail,
+           &f.TSIdDipl,        &f.MHromTerminPromoce }) {
     if (command->Tag == 100) SetUsable(*command, rows);
   }
 }
@@ -55,7 +61,8 @@ void UpdateStudentTabs(bool editing) {
   const auto at = [](const QString& installation) { return SameCode(installation, InstallationCode); };
   const OrganisationSettings& settings = Settings();
   const bool exams = browsing && CurrentRights.MayRead(tbZKOUS);
-  const bool fees = IsRestrictedMode || at(settings.UniversityInstallation) || at(settings.InstallationB) || at(settings.InstallationC);
+  const bool fees = IsRestrictedMode || at(settings.UniversityInstallation) || at(settings.InstallationB) ||
+                    at(settings.InstallationC);
   const std::pair<TTabSheet*, bool> tabs[] = {
     { &f.TSVyber, !editing },
     { &f.TSSkola, editing || rows },
@@ -83,6 +90,7 @@ void ShowSortLabels() {
   for (int k = 1; k <= 4; ++k) {
     const QString item = items.value(k - 1).trimmed();
     f.LTrideni[k].SetText(k == 4 && items.size() > 4 ? item + " ..." : item);
-    for (TControl* control : std::initializer_list<TControl*>{ &f.LTrideni[k], &f.BUp[k], &f.Bdown[k] }) control->SetVisible(!item.isEmpty());
+    for (TControl* control : std::initializer_list<TControl*>{ &f.LTrideni[k], &f.BUp[k], &f.Bdown[k] })
+      control->SetVisible(!item.isEmpty());
   }
 }

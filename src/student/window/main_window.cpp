@@ -43,9 +43,10 @@ static void AnswerUnconnected(TFStudent& window) {
   const Event notAvailable = [](TComponent* sender) {
     const auto* item = dynamic_cast<TMenuItem*>(sender);
     const auto* control = dynamic_cast<TControl*>(sender);
-    QString name = item ? item->Caption() : control && control->Text().isEmpty() ? control->Hint
-                                        : control                                ? control->Text()
-                                                                                 : QString();
+    QString name = item                                   ? item->Caption()
+                   : control && control->Text().isEmpty() ? control->Hint
+                   : control                              ? control->Text()
+                                                          : QString();
     name = name.remove('&').trimmed();
     while (name.endsWith('.')) name.chop(1);
     ShowMsg("\"" + name + "\" není k dispozici.");
@@ -57,7 +58,9 @@ static void AnswerUnconnected(TFStudent& window) {
   for (const CodeListBinding& binding : StudyCodeLists(window)) pickers << binding.Picker;
   for (TComponent* component : window.Components) {
     auto* control = dynamic_cast<TControl*>(component);
-    if (control && !control->OnClick && (dynamic_cast<TButton*>(control) || dynamic_cast<TSpeedButton*>(control)) && !pickers.contains(control)) control->OnClick = notAvailable;
+    if (control && !control->OnClick && (dynamic_cast<TButton*>(control) || dynamic_cast<TSpeedButton*>(control)) &&
+        !pickers.contains(control))
+      control->OnClick = notAvailable;
   }
 }
 
@@ -69,8 +72,7 @@ static void SizeFields(TFStudent& f) {
     if (!edit || edit->Source() != &f.SStud || edit->FixedWidth()) continue;
     const Field* field = f.QStud1.FindField(edit->DataField.isEmpty() ? edit->Name.mid(4) : edit->DataField);
     if (!field) throw std::logic_error(qPrintable("STUDIUM has no column for " + edit->Name));
-    const int length = field->Type == DataType::Date ? 10 : field->Type == DataType::Text ? field->Size
-                                                                                          : 6;
+    const int length = field->Type == DataType::Date ? 10 : field->Type == DataType::Text ? field->Size : 6;
     if (length <= 60) edit->SetWidth(16 + 7 * std::clamp(length, 2, 10));
   }
   f.Enskr.SetWidth(44);
@@ -92,9 +94,11 @@ TFStudent::TFStudent() : TVanteroForm("FStudent", "Student") {
                                                                       StateExamConditionsPage(), AttachmentsPage(), EmailsPage(), CallsPage(), LettersPage() })) })),
          BottomBar(bKOA, bChybyKoa), EditBar() },
        1260, 760);
-  for (TComponent* box : std::initializer_list<TComponent*>{ &PanelID, &TSSkola, &TSStav, &TSStudium, &TSInfo }) BindFields(*box, SStud);
+  for (TComponent* box : std::initializer_list<TComponent*>{ &PanelID, &TSSkola, &TSStav, &TSStudium, &TSInfo })
+    BindFields(*box, SStud);
   SizeFields(*this);
-  for (TComponent* component : Components) {  // pickers stand beside their fields and take no focus: Alt+Down opens the choice
+  // Pickers stand beside their fields and take no focus: Alt+Down opens the choice.
+  for (TComponent* component : Components) {
     auto* picker = dynamic_cast<TBitBtn*>(component);
     if (!picker) continue;
     picker->SetSymbol(Symbol::Pick);
@@ -120,13 +124,16 @@ static void ShowByInstallation(TFStudent& f) {
     bool Shown;
   } rules[] = {
     { { &f.MZamek, &f.MHeslo }, password },
-    { { &f.MPrepocetSemafor, &f.MZkNovaPasteVysl, &f.MZkKopieFak, &f.TStKopie, &f.TStUloz, &f.mniHromadnaKontrolaDS, &f.OpravazaznamiFIS1 }, false },
+    { { &f.MPrepocetSemafor, &f.MZkNovaPasteVysl, &f.MZkKopieFak, &f.TStKopie, &f.TStUloz, &f.mniHromadnaKontrolaDS,
+        &f.OpravazaznamiFIS1 },
+      false },
     { { &f.pSemafor, &f.TObnovaSemafor, &f.TZrusVyberSemafor }, IsFacultyView },
     { { &f.TZkSplCelk, &f.MHromZkSplCelk }, ParSplnDleReq },
     { { &f.MHromSMS, &f.bKontrAbs, &f.mKontrAbs, &f.lblSpisESS, &f.dbedtSPisESS }, university },
     { { &f.pSDPosPop }, at(Settings().InstallationD) },
     { { &f.TZdravOmez, &f.LZdravOmez }, CurrentRights.akZdravOmez != 0 || IsFeatureOn("34311-0") },
-    { { &f.eSDatImat, &f.stSDMail, &f.TSIdImat, &f.LSIdImatKde, &f.LSIdImatKdy, &f.LSDMail, &f.MHromTerminImat }, terms },
+    { { &f.eSDatImat, &f.stSDMail, &f.TSIdImat, &f.LSIdImatKde, &f.LSIdImatKdy, &f.LSDMail, &f.MHromTerminImat },
+      terms },
     { { &f.Panel6 }, !terms },
     { { &f.BKonzultanti, &f.LKonzultanti }, IsFeatureOn("17109-0") },
     { { &f.mTabulkaSamoplatcu }, SameCode(Settings().SelfPayersFaculty, CurrentFaculty) },
@@ -142,12 +149,17 @@ static void ShowByInstallation(TFStudent& f) {
 
 void TFStudent::ShowRecordsService() {
   const bool active = IsSpslActive();
-  for (TMenuItem* item : { &Spisovsluba1, &NSpisovaSluzba, &mniZkontrolovatDS, &mniHromadnaVerifikaceDS, &mniZobrazitblacklistdatovchschrnek, &mniHromadnzpracovnspisovsluby1, &mniHromadnrezervaceslajednacho1, &MZaznamenaniDPMS, &MOpakovaneDoruceniS }) {
+  for (TMenuItem* item : { &Spisovsluba1, &NSpisovaSluzba, &mniZkontrolovatDS, &mniHromadnaVerifikaceDS,
+                           &mniZobrazitblacklistdatovchschrnek, &mniHromadnzpracovnspisovsluby1,
+                           &mniHromadnrezervaceslajednacho1, &MZaznamenaniDPMS, &MOpakovaneDoruceniS }) {
     item->SetVisible(active);
   }
-  const std::initializer_list<TMenuItem*> offered = { &Ovenexistencespisu1, &mniOtevrenUzavrenehoSpisu, &mniSoloZmenaReferenta, &mniOvenexistencespisu2, &mniOtevrenUzavrenehoSpisuH, &mniHromZmenaReferenta };
+  const std::initializer_list<TMenuItem*> offered = { &Ovenexistencespisu1,        &mniOtevrenUzavrenehoSpisu,
+                                                      &mniSoloZmenaReferenta,      &mniOvenexistencespisu2,
+                                                      &mniOtevrenUzavrenehoSpisuH, &mniHromZmenaReferenta };
   for (TMenuItem* menu : { &Spisovsluba1, &mniHromadnzpracovnspisovsluby1 }) {
-    for (TMenuItem* item : menu->Items()) item->SetVisible(std::find(offered.begin(), offered.end(), item) != offered.end());
+    for (TMenuItem* item : menu->Items())
+      item->SetVisible(std::find(offered.begin(), offered.end(), item) != offered.end());
   }
   for (TMenuItem* item : { &Ovenexistencespisu1, &mniOvenexistencespisu2 }) item->SetCaption("Ověření/Založení spisu");
   mniHromadnstaendoruen1.SetCaption(active ? "Hromadné stažení (vypravené)" : "Hromadné stažení (doručené)");
@@ -161,7 +173,8 @@ static void SetHints(TFStudent& f) {
     TControl& Control;
     QString Text;
   } hints[] = {
-    { f.TSplnilPov, "Označí nesplněné zkoušky, které byly splněny\r\nv jiném semestru / akad. roce nebo jiným předmětem" },
+    { f.TSplnilPov,
+      "Označí nesplněné zkoušky, které byly splněny\r\nv jiném semestru / akad. roce nebo jiným předmětem" },
     { f.bZkPDFSylabus, "Tisk PDF označených předmětů (sylaby, akreditace...)" },
     { f.bZamekZapis, "Odemkne předběžný zápis pro uvedené období" },
     { f.TZkUznat, "Změna \"Uznáno\" na \"Splnil\" a obráceně" },
@@ -170,15 +183,18 @@ static void SetHints(TFStudent& f) {
     { f.LPhdRokRH, "Rok posledního ročního hodnocení" },
     { f.LPhdVyslRH, "Výsledek posledního ročního hodnocení" },
     { f.LPhdCisloRH, "Měsíc dílčího ročního hodnocení\r\n(pokud není vyplněno, jedná se o řádné roční hodnocení)" },
-    { f.TDExInstitut, "Výběr spolupracujících institucí, které se podílely na výuce studenta.\r\nTisknou se v dodatku k diplomu." },
+    { f.TDExInstitut,
+      "Výběr spolupracujících institucí, které se podílely na výuce studenta.\r\nTisknou se v dodatku k diplomu." },
     { f.LKontrZapis, kontrola + "V ŘÁDNÉM termínu provedena." },
     { f.LNahrTermin, kontrola + "V NÁHRADNÍM termínu provedena." },
     { f.LSDNTPrer, "Datum, do kdy se student musí po přerušení\r\nznovu zapsat do studia." },
     { f.LSDZadostPoPrer, "Datum, kdy student elektronicky požádal o zápis do studia po přerušení." },
     { f.chbSTevorJazykEng, "STEVORJAZYKENG" },
-    { f.LSTevorJazykEng, "Je-li zaškrtnuto, e-mailová komunikace\r\nse studentem probíhá v angličtině\r\nPLATÍ JEN PRO E-MAILY AUTOMATICKY GENEROVÁNÉ SYSTÉMEM." },
+    { f.LSTevorJazykEng,
+      "Je-li zaškrtnuto, e-mailová komunikace\r\nse studentem probíhá v angličtině\r\nPLATÍ JEN PRO E-MAILY AUTOMATICKY GENEROVÁNÉ SYSTÉMEM." },
     { f.TAkce, "Akce, na které je student přihlášen\r\nv rezervačním systému pro studenty." },
-    { f.btFID, "Výběr z číselníku \"Parametry oborů\".\r\nPodle vybraného kódu se nastaví fakulta, druh, forma studia a obor." },
+    { f.btFID,
+      "Výběr z číselníku \"Parametry oborů\".\r\nPodle vybraného kódu se nastaví fakulta, druh, forma studia a obor." },
     { f.TZdravOmez, "Specifické potřeby, které jsou evidovány k danému studiu." },
     { f.bOver, "Nastaví na hodnotu vybranou v položce \"" + f.LUPOvereno.Caption() + "\"" },
     { f.LidPodminka, "Podmíněné vyloučení ze studia" },
@@ -215,14 +231,22 @@ static void SetHints(TFStudent& f) {
     hint.Control.ShowHint = true;
   }
   for (TControl* filter : { &f.LFil, &f.LFiltr }) {
-    filter->Hint = "Vlevo od || je omezení Vaší role (F = jen zvolená fakulta),\r\nvpravo Váš filtr. Červeně: rychlý výběr.";
+    filter->Hint =
+        "Vlevo od || je omezení Vaší role (F = jen zvolená fakulta),\r\nvpravo Váš filtr. Červeně: rychlý výběr.";
     filter->ShowHint = true;
   }
   for (TSpeedButton* tool : f.PanelTools.Buttons()) {  // their commands stand in the menu, too
-    const auto* command = tool == &f.SpeedButton1 ? &f.MNotysek : dynamic_cast<TMenuItem*>(f.FindComponent("M" + tool->Name.mid(1)));
+    const auto* command =
+        tool == &f.SpeedButton1 ? &f.MNotysek : dynamic_cast<TMenuItem*>(f.FindComponent("M" + tool->Name.mid(1)));
     if (command && !command->ShortCut().isEmpty()) tool->Hint = tool->Hint.trimmed() + " (" + command->ShortCut() + ")";
   }
-  const std::pair<TLabel*, TCheckBox*> histories[] = { { &f.LSPoprve, &f.chbSPoprve }, { &f.LSNavaz, &f.chbSNavaz }, { &f.LSPrukZdarma, &f.chbPrukZdarma }, { &f.LSKreditni, &f.chbSKreditni }, { &f.LSSplKontrola, &f.chbSSplKontrola }, { &f.LSSZKontrola, &f.chbSSZKontrola }, { &f.LSDiplNe, &f.chbSDiplNe } };
+  const std::pair<TLabel*, TCheckBox*> histories[] = { { &f.LSPoprve, &f.chbSPoprve },
+                                                       { &f.LSNavaz, &f.chbSNavaz },
+                                                       { &f.LSPrukZdarma, &f.chbPrukZdarma },
+                                                       { &f.LSKreditni, &f.chbSKreditni },
+                                                       { &f.LSSplKontrola, &f.chbSSplKontrola },
+                                                       { &f.LSSZKontrola, &f.chbSSZKontrola },
+                                                       { &f.LSDiplNe, &f.chbSDiplNe } };
   for (const auto& [label, box] : histories) {
     label->SetFocusControl(*box);
     label->Hint = "Historie položky \"" + box->Caption() + "\"";
@@ -242,7 +266,8 @@ static void LockDisplay(TEdit& edit) {
 static void ShowRegisterDates(TFStudent& f) {
   try {
     Query dates;
-    dates.SetSql("select PORIZENI, PLATNOST from POPSIMSLOG where PUVOD = 'S' and PLATNOST = (select max(PLATNOST) from POPSIMSLOG where PUVOD = 'S')");
+    dates.SetSql(
+        "select PORIZENI, PLATNOST from POPSIMSLOG where PUVOD = 'S' and PLATNOST = (select max(PLATNOST) from POPSIMSLOG where PUVOD = 'S')");
     dates.Open();
     if (dates.Empty()) return;
     f.LSIMSsber.SetText("Datum sběru: " + dates["PLATNOST"].Text());
@@ -254,8 +279,14 @@ static void ShowRegisterDates(TFStudent& f) {
 void TFStudent::SetUpControls() {
   SavedRowValues.reset();
   SavedNewStudyDefaults.reset();
-  for (TEdit* edit : std::initializer_list<TEdit*>{ &ESUcit, &ESPlan, &eSSpec, &ESSpecPul1, &ESCZV, &eSOborSpec, &eSFak, &eSDruh, &eSFst, &editSObor, &eSZdraviNavrh, &Enskr, &ESplnilSkr1, &ESplnilSkr2, &edOdmenaMaxDo, &eSDatImat }) LockDisplay(*edit);
-  for (TControl* hidden : std::initializer_list<TControl*>{ &PanelSkr, &PanelNSkr, &LidSJeStaz, &LidSJeStazData, &LStuprLom, &LPhDStavISP, &LPhDStavRH, &LPhdRokRH, &LPhdCisloRH, &LPhdVyslRH, &LidPodminka, &LidSmiPoslSZ, &LIDPoplatek, &LVizovaPovinnost, &LDatSchr, &gbSmiPoslSZ }) {
+  for (TEdit* edit : std::initializer_list<TEdit*>{ &ESUcit, &ESPlan, &eSSpec, &ESSpecPul1, &ESCZV, &eSOborSpec, &eSFak,
+                                                    &eSDruh, &eSFst, &editSObor, &eSZdraviNavrh, &Enskr, &ESplnilSkr1,
+                                                    &ESplnilSkr2, &edOdmenaMaxDo, &eSDatImat })
+    LockDisplay(*edit);
+  for (TControl* hidden :
+       std::initializer_list<TControl*>{ &PanelSkr, &PanelNSkr, &LidSJeStaz, &LidSJeStazData, &LStuprLom, &LPhDStavISP,
+                                         &LPhDStavRH, &LPhdRokRH, &LPhdCisloRH, &LPhdVyslRH, &LidPodminka,
+                                         &LidSmiPoslSZ, &LIDPoplatek, &LVizovaPovinnost, &LDatSchr, &gbSmiPoslSZ }) {
     hidden->SetVisible(false);  // until a study is shown that has it
   }
   tsVyzva.SetTabVisible(false);
@@ -272,7 +303,8 @@ void TFStudent::SetUpControls() {
   ApplyWindowBounds(*this, RegistryMainWindow);
   const QRect desktop = DesktopArea();
   if (Width() > desktop.width() || Top() + Height() > desktop.height() - 40) {
-    SetPosition(std::max(0, std::min(Left(), desktop.width() - Width())), std::max(0, std::min(Top(), desktop.height() - 40 - Height())));
+    SetPosition(std::max(0, std::min(Left(), desktop.width() - Width())),
+                std::max(0, std::min(Top(), desktop.height() - 40 - Height())));
     SetSize(std::min(Width(), desktop.width()), std::min(Height(), desktop.height() - 40));
   }
 
@@ -297,9 +329,11 @@ static Color GroundOf(Color chosen) {
 
 void TFStudent::PaintPanels() {
   const Color ground = GroundOf(PanelColor);
-  for (TPanel* panel : { &PanelID, &PanelObor, &PanelDole, &PanelLeft, &PanelRight, &PanelSkr, &PanelNSkr }) panel->SetGround(ground);
-  PanelFTpopl.SetGround(Settings().PaidStudyFaculties.Contains(CurrentFaculty) ? clRed : IsTestMode() ? kTestGround
-                                                                                                      : ground);
+  for (TPanel* panel : { &PanelID, &PanelObor, &PanelDole, &PanelLeft, &PanelRight, &PanelSkr, &PanelNSkr })
+    panel->SetGround(ground);
+  PanelFTpopl.SetGround(Settings().PaidStudyFaculties.Contains(CurrentFaculty) ? clRed
+                        : IsTestMode()                                         ? kTestGround
+                                                                               : ground);
 }
 
 static int GroupOf(const QStringList& groups, const QString& column) {
@@ -310,8 +344,12 @@ static int GroupOf(const QStringList& groups, const QString& column) {
   return group;
 }
 
-bool TFStudent::MayRead(const QString& column) const { return CurrentRights.MayReadGroup(GroupOf(StudyFieldGroups, column)); }
-bool TFStudent::MayWrite(const QString& column) const { return CurrentRights.MayWriteGroup(GroupOf(StudyFieldGroups, column)); }
+bool TFStudent::MayRead(const QString& column) const {
+  return CurrentRights.MayReadGroup(GroupOf(StudyFieldGroups, column));
+}
+bool TFStudent::MayWrite(const QString& column) const {
+  return CurrentRights.MayWriteGroup(GroupOf(StudyFieldGroups, column));
+}
 
 // ---- the current study
 
@@ -322,7 +360,9 @@ void TFStudent::NastavActivePage(TTabSheet& page) {
 }
 
 QString TFStudent::klic() { return PadOrCut(QZkous["ZPOVINN"].Text(), 10) + PadOrCut(QZkous["ZMARX"].Text(), 5); }
-QString TFStudent::CurrentKey() { return QStudVyber.Active() && !QStudVyber.Empty() ? QStudVyber["SIDENT"].Text() : QString(); }
+QString TFStudent::CurrentKey() {
+  return QStudVyber.Active() && !QStudVyber.Empty() ? QStudVyber["SIDENT"].Text() : QString();
+}
 void TFStudent::RefreshList(const QString& key) { RefreshStudentList({ .Sident = key.isEmpty() ? -1 : key.toInt() }); }
 void TFStudent::RefreshTabs() { UpdateStudentTabs(Editing()); }
 bool TFStudent::LocateRecord(const QString& key) { return LocateStudyInList(key.toInt()); }

@@ -2,7 +2,8 @@
 // every command of the agenda. FStudent is its one instance, there from the start on.
 //
 // A file with commands connects them itself, and nothing here changes:
-//   static const StudentCommands commands([](TFStudent& window) { window.MObnova.OnClick = window.TObnova.OnClick = MObnovaClick; });
+//   static const StudentCommands commands([](TFStudent& window) { window.MObnova.OnClick = window.TObnova.OnClick =
+//   MObnovaClick; });
 // A command that nobody has connected says that it is not available.
 #pragma once
 #include "shell/base_window.h"
@@ -58,7 +59,8 @@ struct TFStudent : TVanteroForm,
 
   TFStudent();
 
-  void NastavActivePage(TTabSheet& page);     // with all that a change of the tab brings; nothing when it is active already
+  // With all that a change of the tab brings; nothing when it is active already.
+  void NastavActivePage(TTabSheet& page);
   QString klic();                             // of the current examination: subject padded to 10, ZMARX padded to 5
   bool MayRead(const QString& column) const;  // of STUDIUM, by its field group
   bool MayWrite(const QString& column) const;

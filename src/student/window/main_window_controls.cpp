@@ -92,7 +92,8 @@ StudyHeader::StudyHeader() {
     warning->SetInk(clRed);
     warning->SetBold();
   }
-  for (TLabel* state : std::initializer_list<TLabel*>{ &LidSstav, &LidSnstav, &DBTsobor, &EidSskr, &Nskr }) state->SetBold();
+  for (TLabel* state : std::initializer_list<TLabel*>{ &LidSstav, &LidSnstav, &DBTsobor, &EidSskr, &Nskr })
+    state->SetBold();
 }
 
 Item StudyHeader::Header() {
@@ -111,11 +112,15 @@ StudentBottomBar::StudentBottomBar() {
     Bdown[k].Tag = k + 1;
     BUp[k].SetSymbol(Symbol::Up);
     Bdown[k].SetSymbol(Symbol::Down);
-    for (TControl* control : std::initializer_list<TControl*>{ &LTrideni[k], &BUp[k], &Bdown[k] }) control->SetVisible(false);  // until there is a sort
+    // Until there is a sort.
+    for (TControl* control : std::initializer_list<TControl*>{ &LTrideni[k], &BUp[k], &Bdown[k] })
+      control->SetVisible(false);
   }
   Bprior.SetSymbol(Symbol::Prior);
   Bnext.SetSymbol(Symbol::Next);
-  for (TControl* hidden : std::initializer_list<TControl*>{ &btn2, &bVyskaForm, &btLadeni, &imgPDF, &pnlScreenNP, &PanelOkCanc }) hidden->SetVisible(false);
+  for (TControl* hidden :
+       std::initializer_list<TControl*>{ &btn2, &bVyskaForm, &btLadeni, &imgPDF, &pnlScreenNP, &PanelOkCanc })
+    hidden->SetVisible(false);
   for (int k = 1; k <= 20; ++k) {
     b[k].SetText(QString::number(k));
     b[k].SetEnabled(false);
@@ -127,7 +132,10 @@ Item StudentBottomBar::BottomBar(TButton& agent, TButton& agentOfStudy) {
   Items checks;
   for (TSpeedButton& button : b) checks.push_back(button);
   return Col({ In(PanelDole, { Row({ LFil("Filtr:"), Fill(LFiltr), LTri("Třídění:"), LTrideni[1], BUp[1], Bdown[1], LTrideni[2], BUp[2], Bdown[2], LTrideni[3], BUp[3], Bdown[3], LTrideni[4], BUp[4], Bdown[4], Gap(8), Bprior, Bnext,
-                                     BZobrazFT("Filtry"), TPodpora("Podpora"), imgPDF, bVyskaForm("Výška"), btLadeni("Ladění"), btn2("Uložit formát tabulky Výběr"), In(pnlScreenNP, { imgScreenNP }) }) }), Row({ agent("K-Agent"), agentOfStudy("KA 1ST"), Spring, In(pSemafor, { Row({ Label("Kontroly:"), In(tbSemafor, checks) }) }) }) });
+                                     BZobrazFT("Filtry"), TPodpora("Podpora"), imgPDF, bVyskaForm("Výška"), btLadeni("Ladění"), btn2("Uložit formát tabulky Výběr"), In(pnlScreenNP, { imgScreenNP }) }) }),
+                                                                                Row({ agent("K-Agent"),
+                                                                                      agentOfStudy("KA 1ST"), Spring,
+                                                                                      In(pSemafor, { Row({ Label("Kontroly:"), In(tbSemafor, checks) }) }) }) });
 }
 
 Item StudentBottomBar::EditBar() {

@@ -24,8 +24,10 @@ struct StudentMenus {  // a base of TFStudent, like the following ones
 
 struct StudentToolBar {
   UI(TToolBar, PanelTools)
-  UI(TSpeedButton, TZalozky, TStEdit, TStNovy, TStPriprava, TZkNovaPaste, TZkNovaUp, TZkVyplnovani, TTisk, TZkNovaPredm, TZkCut, TZkCopy, TZkKam, TZkEdit, TObnova, TStKopie, SpeedButton1, TOkna, TStUloz, TZkDel, TRychlyFiltr,
-     TZkNovaVolit, TKontrola, TFil3, TZkNovaRozdil, TZkJednaNovaUP, TObnovaSemafor, TZkNovyCizi, TZrusVyberSemafor, TJazykUroven, TZkNovaPlan)
+  UI(TSpeedButton, TZalozky, TStEdit, TStNovy, TStPriprava, TZkNovaPaste, TZkNovaUp, TZkVyplnovani, TTisk, TZkNovaPredm,
+     TZkCut, TZkCopy, TZkKam, TZkEdit, TObnova, TStKopie, SpeedButton1, TOkna, TStUloz, TZkDel, TRychlyFiltr,
+     TZkNovaVolit, TKontrola, TFil3, TZkNovaRozdil, TZkJednaNovaUP, TObnovaSemafor, TZkNovyCizi, TZrusVyberSemafor,
+     TJazykUroven, TZkNovaPlan)
   UI(TButton, bKOA, bChybyKoa)
   UI(TPanel, EBarva)  // takes the colour of the active tab
 
@@ -39,7 +41,8 @@ struct StudyHeader {
   UI(TLabel, LidSobor, LidSStuPr, LStuprLom, LidSPlan, LidEtapa)
   UI(TDBText, DBTsobor, DBTsstupr, DBTsstupr2, DBTsplan)
   UI(TLabel, LIDPoplatek, LVizovaPovinnost, LidPodminka, LDatSchr, LidSmiPoslSZ)  // warnings
-  UI(TLabel, LPhDStavISP, DPhDStavISP, LPhDStavRH, DPhDStavRH, LPhdRokRH, DPhdRokRH, LPhdCisloRH, DPhdCisloRH, LPhdVyslRH, DPhdVyslRH)
+  UI(TLabel, LPhDStavISP, DPhDStavISP, LPhDStavRH, DPhDStavRH, LPhdRokRH, DPhdRokRH, LPhdCisloRH, DPhdCisloRH,
+     LPhdVyslRH, DPhdVyslRH)
   UI(TDBText, EidSskr, DBTsdstav, DBTsspec, DBTsroc, DBTskruh)
   UI(TLabel, LidSstav, LidSspec, LidSroc, LidSkruh)
   UI(TLabel, Nskr, LidSnstav, LidSnroc, LidSnkruh)

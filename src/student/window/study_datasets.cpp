@@ -61,13 +61,15 @@ static void SetUpNewExams(TFStudent& f) {
 
 void ShowExamSettingsLabel(const NewExamTarget& target) {
   const bool requests = target.RequestsOnly && SameCode(Settings().InstallationC, InstallationCode);
-  FStudent->LZkKam.SetText(QString("%1 ročník %2").arg(target.Year).arg(target.YearOfStudy) + (requests ? " ŽÁDOSTI" : ""));
+  FStudent->LZkKam.SetText(QString("%1 ročník %2").arg(target.Year).arg(target.YearOfStudy) +
+                           (requests ? " ŽÁDOSTI" : ""));
 }
 
 void LoadLastCheckResult(int sident) {
   Query& result = FStudent->qKontrVysl;
   result.Close();
-  result.SetSql("select K.*, T.NAZEV from KONTRVYSL K left join KTERMIN T on T.KOD = K.TERMIN where K.SIDENT = :SIDENT");
+  result.SetSql(
+      "select K.*, T.NAZEV from KONTRVYSL K left join KTERMIN T on T.KOD = K.TERMIN where K.SIDENT = :SIDENT");
   result.Params["SIDENT"].Value = sident;
   LastCheckResultLines.clear();
   if (!ExecQuery(result) || result.Empty() || result["VYSLEDEK"].IsNull()) return;
@@ -119,7 +121,9 @@ static void OpenExams(TFStudent& f) {
   f.LzkousF.SetText(GetFilterCaptionWithRights(tbZKOUS));
   f.LzkousT.SetText(GetSortCaption(tbZKOUS));
   const bool any = f.QZkous.Active() && !f.QZkous.Empty();
-  for (TControl* button : std::initializer_list<TControl*>{ &f.bTerminZk, &f.bTerminZkHist, &f.bZapisZkHist, &f.bRLHist, &f.bPov1, &f.bZkPDFSylabus }) button->SetEnabled(any);
+  for (TControl* button : std::initializer_list<TControl*>{ &f.bTerminZk, &f.bTerminZkHist, &f.bZapisZkHist, &f.bRLHist,
+                                                            &f.bPov1, &f.bZkPDFSylabus })
+    button->SetEnabled(any);
 }
 
 void OpenHistoryQuery() {
@@ -182,7 +186,8 @@ static void OpenFees(TFStudent& f) {
 static void ShowEmailFiles(TFStudent& f) {
   f.QEmailFiles.Close();
   if (!f.QEmaily.Active()) return;
-  f.QEmailFiles.SetSql("select * from JOB_MAIL_FILES where MAIL = :MAIL union all select * from JOB_AMAIL_FILES where MAIL = :MAIL");
+  f.QEmailFiles.SetSql(
+      "select * from JOB_MAIL_FILES where MAIL = :MAIL union all select * from JOB_AMAIL_FILES where MAIL = :MAIL");
   f.QEmailFiles.Params["MAIL"].Value = f.QEmaily.Empty() ? -1 : f.QEmaily["MAIL"].AsInt();
   f.QEmailFiles.Open();
 }
@@ -192,7 +197,9 @@ static void OpenEmails(TFStudent& f) {
   try {
     f.QEmaily.Open();
   } catch (const DbError& error) {
-    ShowError(error.Text + QString("Poblíž pozice %1 \"%2...\"").arg(error.Offset).arg(f.QEmaily.SqlText().mid(std::max(0, error.Offset), 100)));
+    ShowError(error.Text + QString("Poblíž pozice %1 \"%2...\"")
+                               .arg(error.Offset)
+                               .arg(f.QEmaily.SqlText().mid(std::max(0, error.Offset), 100)));
   }
 }
 
@@ -214,36 +221,43 @@ struct Detail {
 static std::vector<Detail> Details(TFStudent& f) {
   return {
     { f.QZkous, tbZKOUS, OpenExams },
-    { HistoryEditor().QHist, tbHIST, [](TFStudent&) {
-       BuildHistoryQuery();
-       OpenHistoryQuery();
-     } },
-    { f.QDiplS, tbDIPL, [](TFStudent& window) {
-       BuildThesesQuery();
-       window.QDiplS.Open();
-     } },
+    { HistoryEditor().QHist, tbHIST,
+      [](TFStudent&) {
+        BuildHistoryQuery();
+        OpenHistoryQuery();
+      } },
+    { f.QDiplS, tbDIPL,
+      [](TFStudent& window) {
+        BuildThesesQuery();
+        window.QDiplS.Open();
+      } },
     { f.qPublik, tbPUBLIKACE, OpenPublications },
     { f.qPopS, tbPOPLATKY, OpenFees },
-    { f.QSIMS, tbNic, [](TFStudent&) {
-       BuildSimsQuery();
-       OpenSimsQuery();
-     },
+    { f.QSIMS, tbNic,
+      [](TFStudent&) {
+        BuildSimsQuery();
+        OpenSimsQuery();
+      },
       true },
-    { f.QSP, tbSPREZKUMY, [](TFStudent& window) {
-       BuildRequestsQuery();
-       ExecQuery(window.QSP, { .Caption = "Nepovedlo se načíst žádosti" });
-     } },
-    { f.QTSZ, tbSZZKOUS, [](TFStudent& window) {
-       BuildStateExamConditionsQuery();
-       window.QTSZ.Open();
-     },
+    { f.QSP, tbSPREZKUMY,
+      [](TFStudent& window) {
+        BuildRequestsQuery();
+        ExecQuery(window.QSP, { .Caption = "Nepovedlo se načíst žádosti" });
+      } },
+    { f.QTSZ, tbSZZKOUS,
+      [](TFStudent& window) {
+        BuildStateExamConditionsQuery();
+        window.QTSZ.Open();
+      },
       true },
     { f.QPriloha, tbUPPRILOHA, [](TFStudent&) { OpenAttachmentsQuery(ListedStudy()); } },
     { f.QEmaily, tbNic, OpenEmails },
   };
 }
 
-static int ShownKey(Dataset& dataset, const QString& keyField) { return dataset.Active() ? dataset[keyField].AsInt() : -1; }
+static int ShownKey(Dataset& dataset, const QString& keyField) {
+  return dataset.Active() ? dataset[keyField].AsInt() : -1;
+}
 
 void SynchronizeDetailDataset(Dataset& dataset, const QString& keyField) {
   TFStudent& f = *FStudent;
@@ -252,7 +266,8 @@ void SynchronizeDetailDataset(Dataset& dataset, const QString& keyField) {
   if (&dataset == &f.QStud1) return another ? ReloadCurrentStudy() : ShowStudyHeader();
   for (const Detail& detail : Details(f)) {
     if (&detail.Data != &dataset) continue;
-    bool* const filterChanged = detail.Filter < FilterableTables ? &CurrentFilters[size_t(detail.Filter)].Zmeneno : nullptr;
+    bool* const filterChanged =
+        detail.Filter < FilterableTables ? &CurrentFilters[size_t(detail.Filter)].Zmeneno : nullptr;
     if (detail.Always || another || (filterChanged && *filterChanged)) {
       const Dataset::Hold hold(dataset);
       dataset.Close();

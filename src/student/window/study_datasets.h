@@ -1,5 +1,5 @@
-// Keeps the datasets of the tabs in step with the row of the list. The list's row and the change of tabs call it, and so
-// do commands that changed the study or its examinations.
+// Keeps the datasets of the tabs in step with the row of the list. The list's row and the change of tabs call it, and
+// so do commands that changed the study or its examinations.
 #pragma once
 #include "platform/data/query.h"
 

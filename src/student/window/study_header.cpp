@@ -44,9 +44,14 @@ static void ShowIdentification(TFStudent& f, const Study& study) {
   f.LidCJmeno.SetText(listed("CJMENO"));
   f.LidSJeStazData.SetText(listed("SVYJEZD") + " - " + listed("SPRIJEZD"));
   const QString faculty = study.Text("SFAK");
-  f.LidFST.SetText(faculty.isEmpty() ? QString() : GetCodeName("FAK", faculty).trimmed() + '-' + GetCodeName("DRUH", study.Letter("SDRUH")).trimmed() + ' ' + GetCodeName("FST", study.Text("SFST")).trimmed());
+  f.LidFST.SetText(faculty.isEmpty() ? QString()
+                                     : GetCodeName("FAK", faculty).trimmed() + '-' +
+                                           GetCodeName("DRUH", study.Letter("SDRUH")).trimmed() + ' ' +
+                                           GetCodeName("FST", study.Text("SFST")).trimmed());
   f.LidISP.SetText(study.Has("SISP") ? "ISP" : "");
-  f.LidEtapa.SetText(SameCode(Settings().FacultyCodeK, faculty) && study.Has("SETAPA") ? GetCodeName("ETAPA", study.Text("SETAPA")) : QString());
+  f.LidEtapa.SetText(SameCode(Settings().FacultyCodeK, faculty) && study.Has("SETAPA")
+                         ? GetCodeName("ETAPA", study.Text("SETAPA"))
+                         : QString());
   f.DBTsplan.Hint = GetCodeName("PLANY", study.Text("SPLAN"));
   f.PanelObor.SetGround(study.Text("SFINANCE") == "11" ? clMoneyGreen : f.PanelID.Ground());
 }
@@ -54,9 +59,7 @@ static void ShowIdentification(TFStudent& f, const Study& study) {
 static void ColorStateCode(TLabel& code, const QString& state) {
   const QString group = GetStudyStateGroup(state.isEmpty() ? QChar() : state[0], true);
   const bool studying = group == "S", interrupted = group == "P", ended = group == "K" || group == "k";
-  code.SetGround(studying && state == "V" ? clSkyBlue : studying || ended ? clWhite
-                                                    : interrupted         ? clNavy
-                                                                          : clGray);
+  code.SetGround(studying && state == "V" ? clSkyBlue : studying || ended ? clWhite : interrupted ? clNavy : clGray);
   code.SetInk(studying || ended ? clBlack : clWhite);
 }
 
@@ -102,7 +105,8 @@ static void ShowSchool(TFStudent& f, const Study& study) {
   ShowSecondFacultyLabels();
   ShowSimsLabels();
   NastavExInstitut(study.Text("SIDENT"), f.LExInstitut);
-  f.pSlucovani.SetVisible(study.KindIsOneOf("BMN") && !study.Has("SNOBOR2") && (!study.Has("SSTAV") || study.StateIsOneOf("DORSVX")));
+  f.pSlucovani.SetVisible(study.KindIsOneOf("BMN") && !study.Has("SNOBOR2") &&
+                          (!study.Has("SSTAV") || study.StateIsOneOf("DORSVX")));
   if (!AtUniversity()) return;
   f.chbSNePoplatky.SetEnabled(degree);
   f.LOdKdyPlatit.SetText("Od kdy platit (orientační datum)");
@@ -123,11 +127,14 @@ static void ShowState(TFStudent& f, const Study& study) {
   const bool ahead = StudyFacultyParams.pmAktSkr < study.Text("SSKR").toInt(), next = study.Has("SNSTAV");
   ShowStatePanels(!ahead || !next, true, ahead || study.StateIsOneOf("AZ") ? next : true);
   f.chbCVysl.SetChecked(study.Text("SCVYSL") == "1");
-  const auto colour = [&](const QString& ok) { return ok == "A" ? clMoneyGreen : ok == "N" ? clRed
-                                                                                           : f.PanelZapis.Ground(); };
+  const auto colour = [&](const QString& ok) {
+    return ok == "A" ? clMoneyGreen : ok == "N" ? clRed : f.PanelZapis.Ground();
+  };
   f.txSTermInfo.SetGround(colour(study.Text("STERMOK")));
   f.txSNTermInfo.SetGround(colour(study.Text("SNTERMOK")));
-  const auto group = [&](const char* column) { return study.Has(column) ? GetStudyStateGroup(study.Text(column)[0], false) : QString(); };
+  const auto group = [&](const char* column) {
+    return study.Has(column) ? GetStudyStateGroup(study.Text(column)[0], false) : QString();
+  };
   f.LSStavText.SetText(group("SSTAV"));
   f.LSNStavText.SetText(group("SNSTAV"));
   f.bBudeStav.SetVisible(IsRestrictedMode || Settings().DebugAccounts.Contains(CurrentLogin));
@@ -137,30 +144,35 @@ static void ShowState(TFStudent& f, const Study& study) {
 // ---- the tab "Studium"
 
 static void ShowDiplomaField(TFStudent& f, const Study& study) {
-  const QString first = study.Text("SNOBOR1"), second = study.Text("SNOBOR2"), chosen = study.Text("SDIPLOBOR"), common = "XXXXX";
+  const QString first = study.Text("SNOBOR1"), second = study.Text("SNOBOR2"), chosen = study.Text("SDIPLOBOR"),
+                common = "XXXXX";
   f.PanelDiplObor.SetVisible(!second.isEmpty());
   if (second.isEmpty()) return f.RGDiplObor.SetItemIndex(0);
-  QStringList items{ "Není určen", first + '-' + GetCodeName("NOBOR", first), second + '-' + GetCodeName("NOBOR", second) };
+  QStringList items{ "Není určen", first + '-' + GetCodeName("NOBOR", first),
+                     second + '-' + GetCodeName("NOBOR", second) };
   if (CodeExists({ .Table = "NOBORFAK", .Code = common, .Faculty = study.Text("SFAK") })) items << "Společný základ";
   f.RGDiplObor.SetItems(items);
   for (int field : { 1, 2 }) f.RGDiplObor.SetItemHint(field, items[field]);
-  f.RGDiplObor.SetItemIndex(chosen == common ? int(items.size()) - 1 : chosen.isEmpty() ? 0
-                                                                   : chosen == first    ? 1
-                                                                   : chosen == second   ? 2
-                                                                                        : 0);
+  f.RGDiplObor.SetItemIndex(chosen == common   ? int(items.size()) - 1
+                            : chosen.isEmpty() ? 0
+                            : chosen == first  ? 1
+                            : chosen == second ? 2
+                                               : 0);
 }
 
 static void ShowEndOfStudy(TFStudent& f, const Study& study) {
   ShowDiplomaField(f, study);
   const QString birthName = study.Text("SDIPLRODNEPRIJ");
-  f.rgSDiplRodnePrij.SetItemIndex(birthName == "A" ? 1 : birthName == "N" ? 2
-                                                                          : 0);
+  f.rgSDiplRodnePrij.SetItemIndex(birthName == "A" ? 1 : birthName == "N" ? 2 : 0);
   const QDate next = study.Row["SDNSTAV"].AsDate().date();
-  const bool graduates = study.Text("SSTAV") == "A" || (study.Text("SNSTAV") == "A" && next.isValid() && next <= Clock().date());
-  f.TSIdDipl.SetVisible(!SameCode(Settings().InstallationF, InstallationCode) && study.KindIsOneOf("BDMNRUV") && IsFacultyView && graduates);
+  const bool graduates =
+      study.Text("SSTAV") == "A" || (study.Text("SNSTAV") == "A" && next.isValid() && next <= Clock().date());
+  f.TSIdDipl.SetVisible(!SameCode(Settings().InstallationF, InstallationCode) && study.KindIsOneOf("BDMNRUV") &&
+                        IsFacultyView && graduates);
   f.LSDIdDiplMail.SetVisible(study.Has("SDIDDIPLMAIL"));
   Show({ &f.TOborRada, &f.LOborRada }, study.KindIsOneOf("D"));
-  NastavTerminPromoce({ .TermId = study.Text("SIDDIPL"), .Study = &study.Row, .Place = &f.LSIdDiplKde, .Time = &f.LSIdDiplKdy });
+  NastavTerminPromoce(
+      { .TermId = study.Text("SIDDIPL"), .Study = &study.Row, .Place = &f.LSIdDiplKde, .Time = &f.LSIdDiplKdy });
   NastavDatTiskRozh(study.Text("SIDENT"), &f.LDatTisk);
   f.TTisk1StopRozh.Hint = "Tisk Rozhodnutí o přerušení/ukončení studia";
   f.TTisk1StopRozh.SetVisible(false);
@@ -177,7 +189,8 @@ static void EnablePrints(TFStudent& f, const Study& study) {
   f.MHromTiskRH.SetEnabled(plan);
   f.bObsahISP.SetEnabled(plan);
   f.bObsahSPlanu.SetEnabled(study.Has("SPLAN"));
-  f.mTiskPDFDoklad.SetEnabled(IsFacultyView && (study.KindIsOneOf("BDMN") || (AtUniversity() && study.Text("SSTAV") == "A")));
+  f.mTiskPDFDoklad.SetEnabled(IsFacultyView &&
+                              (study.KindIsOneOf("BDMN") || (AtUniversity() && study.Text("SSTAV") == "A")));
   f.Smaynspisu1.SetEnabled(IsRestrictedMode || RoleReferent.isEmpty());
 }
 
@@ -198,10 +211,12 @@ static void EnableStateExamConditions(TFStudent& f, const Study& study) {
   f.bLhutaPryc.SetVisible(byHand && any);
   f.bLhutaDopln.SetVisible(insert && byPlan);
   f.gbSZ.SetVisible(change);
-  for (TControl* button : Controls{ &f.bZmenVznik, &f.bPuvodniDatumVzniku, &f.bZmenPovSZ, &f.bZmenSZ }) button->SetEnabled(change && any);
+  for (TControl* button : Controls{ &f.bZmenVznik, &f.bPuvodniDatumVzniku, &f.bZmenPovSZ, &f.bZmenSZ })
+    button->SetEnabled(change && any);
   f.gbKLP.SetEnabled(!byHand);
   f.bZmenaKLP.SetEnabled(change);
-  const bool allow = CurrentRights.MayWrite(tbSTUD) && write && (!StudyFacultyParams.pmBrisaKontrSZ || study.KindIsOneOf("D"));
+  const bool allow =
+      CurrentRights.MayWrite(tbSTUD) && write && (!StudyFacultyParams.pmBrisaKontrSZ || study.KindIsOneOf("D"));
   f.bSmiPoslSZ.SetEnabled(allow);
   f.bSmiPoslSZ.Tag = allow ? 100 : 99999;
 }
@@ -225,7 +240,8 @@ void ShowStudyHeader() {
 static StartupFindings findingsAtStart;
 
 void LoadControlAgentCounts() {
-  if (IsFeatureOn("12514-0") && Settings().ControlAgentFaculties.Contains(CurrentFaculty)) findingsAtStart = CountStartupFindings();
+  if (IsFeatureOn("12514-0") && Settings().ControlAgentFaculties.Contains(CurrentFaculty))
+    findingsAtStart = CountStartupFindings();
 }
 
 void UpdateControlAgentButton(bool atStart) {

@@ -18,7 +18,10 @@
 void ShowSimsLabels(const SimsLabelCodes& given) {
   TFStudent& f = *FStudent;
   const auto text = [&](const char* column) { return f.QStud1.Active() ? f.QStud1[column].Text() : QString(); };
-  const SimsLabelCodes codes = given.Obor.isEmpty() ? SimsLabelCodes{ text("SOBOR"), text("SDRUH"), text("SSTUPR"), text("SSTUPR2"), text("SNOBOR1"), text("SNOBOR2") } : given;
+  const SimsLabelCodes codes = given.Obor.isEmpty()
+                                   ? SimsLabelCodes{ text("SOBOR"),   text("SDRUH"),   text("SSTUPR"),
+                                                     text("SSTUPR2"), text("SNOBOR1"), text("SNOBOR2") }
+                                   : given;
   const SpecializationLabel field = GetSpecializationLabel(codes.Stupr, codes.NObor1, codes.Druh);
   const TFLadeni* debug = DebugWindow();
   const bool shown = !field.NewProgramme || field.HasSpecialisation || (debug && debug->chbOborSims.Checked());
@@ -32,7 +35,10 @@ void ShowSimsLabels(const SimsLabelCodes& given) {
   const struct {
     TLabel& Label;
     QString Table, Code;
-  } names[] = { { f.LStupr, "STUPR", codes.Stupr }, { f.LStupr2, "STUPR", codes.Stupr2 }, { f.LNObor1, "NOBOR", codes.NObor1 }, { f.LNObor2, "NOBOR", codes.NObor2 } };
+  } names[] = { { f.LStupr, "STUPR", codes.Stupr },
+                { f.LStupr2, "STUPR", codes.Stupr2 },
+                { f.LNObor1, "NOBOR", codes.NObor1 },
+                { f.LNObor2, "NOBOR", codes.NObor2 } };
   for (const auto& name : names) {
     name.Label.Hint = (name.Code + ' ' + GetCodeName(name.Table, name.Code)).trimmed();
     name.Label.SetText(name.Label.Hint);
@@ -44,7 +50,8 @@ void ShowSimsLabels(const SimsLabelCodes& given) {
 void SetFieldSpecialisationEditable(bool newStudy) {
   TFStudent& f = *FStudent;
   const QString field = f.QStud1.Active() ? f.QStud1["SNOBOR1"].Text() : QString();
-  const bool baseField = !field.isEmpty() && GetSpecializationLabel(f.QStud1["SSTUPR"].Text(), field, {}).NoSpecialisation;
+  const bool baseField =
+      !field.isEmpty() && GetSpecializationLabel(f.QStud1["SSTUPR"].Text(), field, {}).NoSpecialisation;
   const bool editable = (newStudy || baseField) && f.MayWrite("SOBORSPEC");
   for (TDBEdit* edit : { &f.editSOborSpec, &f.EditSSpecPul1 }) {
     edit->Tag = editable ? -1 : 0;
@@ -81,10 +88,13 @@ void EnableAttachmentButtons() {
   f.bZrus.SetEnabled(W && text("UPSTORNO") != "V");
   f.bFoto.SetEnabled(W && live && text("UPPAPLIKACE") == "FOTO" && stored);
   f.bTiskDolozilPril.SetEnabled(W && live && own && text("UPSCHVALENO") == "A" && text("UPPAPLIKACE") == "SLPO");
-  for (TControl* control : std::initializer_list<TControl*>{ &f.bSchval, &f.bZamitni, &f.bNevim, &f.bOver, &f.cbUPOvereno }) control->SetEnabled(W && live && own);
+  for (TControl* control :
+       std::initializer_list<TControl*>{ &f.bSchval, &f.bZamitni, &f.bNevim, &f.bOver, &f.cbUPOvereno })
+    control->SetEnabled(W && live && own);
   f.bZrus.SetText(live ? "Zrušit" : "Obnovit");
-  f.bZrus.Hint = !live ? "Obnoví platnost přílohy" : content ? "Stornuje přílohu. Lze zpětně obnovit."
-                                                             : "Vymaže přílohu";
+  f.bZrus.Hint = !live     ? "Obnoví platnost přílohy"
+                 : content ? "Stornuje přílohu. Lze zpětně obnovit."
+                           : "Vymaže přílohu";
 }
 
 // ---- special needs, fees, conditional expulsion
@@ -104,14 +114,19 @@ static bool AnyRow(const QString& statement, const QVariant& study, const QStrin
 }
 
 bool HasOverdueFees(int studyId) {
-  const QString ofStudent = " where PIDENT = :STUDY and substr(TYP, 1, 1) in ('S', 'W', 'X') and TYP <> 'XNOSTRI' and STAV = 'S'";
-  const QString fees = !IsFeatureOn("15010-1") ? "select ID from POPLATKY" + ofStudent + " and ASPLATNOST < SYSDATE"
-                                               : "select ID from POPSPLATKY where DSPLATNOSTI < SYSDATE and nvl(STAV, '-') <> 'F' and IDPOP in (select ID from POPLATKY" + ofStudent + " and nvl(ODPIS, '-') <> 'A')";
+  const QString ofStudent =
+      " where PIDENT = :STUDY and substr(TYP, 1, 1) in ('S', 'W', 'X') and TYP <> 'XNOSTRI' and STAV = 'S'";
+  const QString fees =
+      !IsFeatureOn("15010-1")
+          ? "select ID from POPLATKY" + ofStudent + " and ASPLATNOST < SYSDATE"
+          : "select ID from POPSPLATKY where DSPLATNOSTI < SYSDATE and nvl(STAV, '-') <> 'F' and IDPOP in (select ID from POPLATKY" +
+                ofStudent + " and nvl(ODPIS, '-') <> 'A')";
   return AnyRow(fees, studyId, "Chyba poplatky po splatnosti:");
 }
 
 bool HasActiveStudyCondition(const QString& studyId) {
-  return AnyRow("select ID from STUD2PODMINKA where SIDENT = :STUDY and trunc(SYSDATE) between OD and \"DO\"", studyId, {});
+  return AnyRow("select ID from STUD2PODMINKA where SIDENT = :STUDY and trunc(SYSDATE) between OD and \"DO\"", studyId,
+                {});
 }
 
 // ---- the doctoral plan
@@ -127,12 +142,17 @@ int GetDoctoralPlanId(const QString& studyId, QString* lastYear) {
   Query year;
   year.SetSql("select max(ROK) ROK from PHD_ROCNI where PLANID = :PLAN and TYP = 'z'");
   year.Params["PLAN"].Value = id;
-  if (ExecQuery(year, { .Caption = "Nepodařilo se zjistit rok nejnovějšího ročního hodnocení" }) && !year["ROK"].IsNull()) *lastYear = year["ROK"].Text();
+  if (ExecQuery(year, { .Caption = "Nepodařilo se zjistit rok nejnovějšího ročního hodnocení" }) &&
+      !year["ROK"].IsNull())
+    *lastYear = year["ROK"].Text();
   return id;
 }
 
 static QString ResponsibleFor(const QString& state) {
-  static const std::map<QString, QString> words = { { "OK", "schváleno" }, { "ST", "zodpovídá student/ka" }, { "SK", "zodpovídá školitel/ka" }, { "OR", "zodpovídá oborová rada" } };
+  static const std::map<QString, QString> words = { { "OK", "schváleno" },
+                                                    { "ST", "zodpovídá student/ka" },
+                                                    { "SK", "zodpovídá školitel/ka" },
+                                                    { "OR", "zodpovídá oborová rada" } };
   const auto found = words.find(state);
   return found == words.end() ? QString() : found->second;
 }
@@ -152,15 +172,16 @@ static void ShowWithHint(TLabel& label, const QString& text, const QString& hint
 void ShowDoctoralPlanState() {
   TFStudent& f = *FStudent;
   const bool doctoral = f.QStud1.Active() && !f.QStud1.Empty() && f.QStud1["SDRUH"].Text().startsWith('D');
-  for (TLabel* label : { &f.LPhDStavISP, &f.LPhDStavRH, &f.LPhdRokRH, &f.LPhdCisloRH, &f.LPhdVyslRH }) label->SetVisible(doctoral);
+  for (TLabel* label : { &f.LPhDStavISP, &f.LPhDStavRH, &f.LPhdRokRH, &f.LPhdCisloRH, &f.LPhdVyslRH })
+    label->SetVisible(doctoral);
   for (TLabel* label : { &f.DPhDStavISP, &f.DPhDStavRH, &f.DPhdRokRH, &f.DPhdCisloRH, &f.DPhdVyslRH }) {
     label->SetVisible(doctoral);
     label->SetText("");
     label->Hint.clear();
   }
   if (!doctoral) return;
-  // One statement, because the state is shown for every study that the user passes. The latest evaluations come first; a
-  // yearly one, without a month, is later than those of the months.
+  // One statement, because the state is shown for every study that the user passes. The latest evaluations come first;
+  // a yearly one, without a month, is later than those of the months.
   Query rows;
   rows.SetSql(
       "select '0' EVALUATION, STAV, null ROK, null CISLORH, null HODN, null TYP, null KOHO, null AKTUALIZACE, null LATEST from PHD_PLAN where SIDENT = :STUDY and PLATNY = 'T' "
@@ -169,15 +190,18 @@ void ShowDoctoralPlanState() {
   if (!ExecQuery(rows)) return;
   bool evaluated = false, approved = false;
   for (; !rows.Eof(); rows.Next()) {
-    const QString state = rows["STAV"].Text(), type = rows["TYP"].Text(), year = FormatAcademicYear(rows["ROK"].Text(), 2), month = rows["CISLORH"].Text();
+    const QString state = rows["STAV"].Text(), type = rows["TYP"].Text(),
+                  year = FormatAcademicYear(rows["ROK"].Text(), 2), month = rows["CISLORH"].Text();
     if (!rows["EVALUATION"].AsInt()) {
       ShowWithHint(f.DPhDStavISP, state, ResponsibleFor(state));
       continue;
     }
-    if (type == "z" && !std::exchange(evaluated, true)) ShowWithHint(f.DPhDStavRH, state, ResponsibleFor(state) + " (" + year + ")");
+    if (type == "z" && !std::exchange(evaluated, true))
+      ShowWithHint(f.DPhDStavRH, state, ResponsibleFor(state) + " (" + year + ")");
     if (state != "OK") continue;
     if (type == "z" && !std::exchange(approved, true)) f.DPhdCisloRH.SetText(month);
     if (type == "z" && month.isEmpty() && f.DPhdRokRH.Text().isEmpty()) f.DPhdRokRH.SetText(year);
-    if (type == "0" && rows["KOHO"].Text() == "2" && rows["AKTUALIZACE"].IsNull() && f.DPhdVyslRH.Text().isEmpty()) f.DPhdVyslRH.SetText(EvaluationResult(rows["HODN"].Text()));
+    if (type == "0" && rows["KOHO"].Text() == "2" && rows["AKTUALIZACE"].IsNull() && f.DPhdVyslRH.Text().isEmpty())
+      f.DPhdVyslRH.SetText(EvaluationResult(rows["HODN"].Text()));
   }
 }

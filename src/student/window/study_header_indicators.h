@@ -16,5 +16,6 @@ void ShowSpecialNeedsText();
 void ShowDoctoralPlanState();
 
 bool HasOverdueFees(int studyId);
-bool HasActiveStudyCondition(const QString& studyId);                        // expelled conditionally, today
-int GetDoctoralPlanId(const QString& studyId, QString* lastYear = nullptr);  // 0 = none, -1 = failed; lastYear: of its evaluations, "0" = none
+bool HasActiveStudyCondition(const QString& studyId);  // expelled conditionally, today
+// 0 = none, -1 = failed; lastYear: of its evaluations, "0" = none.
+int GetDoctoralPlanId(const QString& studyId, QString* lastYear = nullptr);

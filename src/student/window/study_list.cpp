@@ -28,22 +28,37 @@ StudyListTab::StudyListTab() {
   QStudVyber.ReadOnly = true;
   GStudVyber.SetDataSource(&SStudVyber);
   const bool graduates = SameCode(Settings().UniversityInstallation, InstallationCode);
-  const QString checkWaits = graduates ? "(sloupec \"Jméno při ukončení\"): Čeká na provedení kontroly údajů\r\npro generování dokladů o absolvování\r\n" : "";
-  const QString checked = graduates ? "(sloupec \"Jméno při ukončení\"): Provedena kontrola údajů \r\npro generování dokladů o absolvování\r\n" : "";
-  const QString otherStudies = SameCode(Settings().InstallationB, InstallationCode) ? "\r\n(sloupec \"Poč\"): Na škole má další aktivní studium" : "";
+  const QString checkWaits =
+      graduates
+          ? "(sloupec \"Jméno při ukončení\"): Čeká na provedení kontroly údajů\r\npro generování dokladů o absolvování\r\n"
+          : "";
+  const QString checked =
+      graduates
+          ? "(sloupec \"Jméno při ukončení\"): Provedena kontrola údajů \r\npro generování dokladů o absolvování\r\n"
+          : "";
+  const QString otherStudies = SameCode(Settings().InstallationB, InstallationCode)
+                                   ? "\r\n(sloupec \"Poč\"): Na škole má další aktivní studium"
+                                   : "";
   pLeg1.SetInk(Color(0x494949));
   pLeg1.Hint = "šedivý text: Ukončené studium.\r\nV tomto případě se další podbarvování nepoužívá.";
   pLeg1.ShowHint = true;
-  SetLegend({ { shLeg01, Color(0xE2DFC2), "(sloupec \"Referent\"): Má vyplněný údaj \"Informace pro učitele\" nebo \"Studentský notýsek\"" },
-              { shLeg02, clRed, "(sloupec \"Jméno\"): Překročení maximální doby studia\r\n" + checkWaits + "(sloupec \"Obor\"): Studijní program není akreditován" },
-              { shLeg09, Color(0xCBC1FF), "(sloupec \"Jméno\"): Do překročení maximální doby studia zbývá méně než 30 dní" },
-              { shLeg03, clAqua, "(sloupec \"Jméno\"): Překročení data do kdy platí studijní stav" },
-              { shLeg04, Color(0xFF7DBE), "(sloupec \"Jméno\"): Překročení data do kdy platí ISP\r\n(sloupec \"Obor\"): Studium převedeno do nové akreditace" },
-              { shLeg05, clYellow, "(sloupec \"Jméno\"): Přijat ke studiu" },
-              { shLeg06, Color(0xE0E0E0), "(sloupec \"Druh\", \"FST\"): Datum \"Od kdy platit\" je menší nebo rovno dnešnímu datu" },
-              { shLeg07, clMoneyGreen, checked + "(sloupec \"Narozen\"): Má platný záznam uznané doby rodičovství" },
-              { shLeg08, Color(0xF4F0D7), "(sloupec \"Narozen\"): Student starší 26 let" + otherStudies },
-              { shLeg11, Color(0x6AB5FF), "Poslední poplatek za studium generován >= 150 dny", SameCode(Settings().InstallationD, InstallationCode) } });
+  SetLegend(
+      { { shLeg01, Color(0xE2DFC2),
+          "(sloupec \"Referent\"): Má vyplněný údaj \"Informace pro učitele\" nebo \"Studentský notýsek\"" },
+        { shLeg02, clRed,
+          "(sloupec \"Jméno\"): Překročení maximální doby studia\r\n" + checkWaits +
+              "(sloupec \"Obor\"): Studijní program není akreditován" },
+        { shLeg09, Color(0xCBC1FF), "(sloupec \"Jméno\"): Do překročení maximální doby studia zbývá méně než 30 dní" },
+        { shLeg03, clAqua, "(sloupec \"Jméno\"): Překročení data do kdy platí studijní stav" },
+        { shLeg04, Color(0xFF7DBE),
+          "(sloupec \"Jméno\"): Překročení data do kdy platí ISP\r\n(sloupec \"Obor\"): Studium převedeno do nové akreditace" },
+        { shLeg05, clYellow, "(sloupec \"Jméno\"): Přijat ke studiu" },
+        { shLeg06, Color(0xE0E0E0),
+          "(sloupec \"Druh\", \"FST\"): Datum \"Od kdy platit\" je menší nebo rovno dnešnímu datu" },
+        { shLeg07, clMoneyGreen, checked + "(sloupec \"Narozen\"): Má platný záznam uznané doby rodičovství" },
+        { shLeg08, Color(0xF4F0D7), "(sloupec \"Narozen\"): Student starší 26 let" + otherStudies },
+        { shLeg11, Color(0x6AB5FF), "Poslední poplatek za studium generován >= 150 dny",
+          SameCode(Settings().InstallationD, InstallationCode) } });
 }
 
 Item StudyListTab::ListPage() {
@@ -94,7 +109,9 @@ static bool OtherStudiesAreCounted() { return SameCode(Settings().InstallationB,
 
 static void CalculateRow(Dataset& row) {
   const auto text = [&](const char* column) { return row[column].Text(); };
-  const auto name = [&](const QString& surname, const QString& first, const QString& title) { return surname + ' ' + first + (title.isEmpty() ? "" : ", " + title); };
+  const auto name = [&](const QString& surname, const QString& first, const QString& title) {
+    return surname + ' ' + first + (title.isEmpty() ? "" : ", " + title);
+  };
   if (CurrentRights.MayReadGroup(row["SPRIJMENI"].Group)) {
     const QString now = name(text("SPRIJMENI"), text("SJMENO"), text("STITUL"));
     const QString atEnd = name(text("SARCPRIJMENI"), text("SARCJMENO"), text("SARCTITUL"));
@@ -144,9 +161,14 @@ static void BuildListStatement(Query& list) {
   const FilTrid& slot = CurrentFilters[CurrentAgendaTable];
   ListSelectColumns.clear();
   AddSelectColumns(kSelected, ListSelectColumns);
-  AddSelectColumns(OtherStudiesAreCounted() ? "(select sum(1) from STUDIUM S2 where STUD.SOIDENT = S2.SOIDENT and S2.SSTAV not in ('Z', 'A')) SPOC" : "0 SPOC", ListSelectColumns);
+  AddSelectColumns(
+      OtherStudiesAreCounted()
+          ? "(select sum(1) from STUDIUM S2 where STUD.SOIDENT = S2.SOIDENT and S2.SSTAV not in ('Z', 'A')) SPOC"
+          : "0 SPOC",
+      ListSelectColumns);
   CollectSelectColumns(slot.AktualniPolozkyTrideni, ListSelectColumns, true);
-  list.Sql = QStringList("select") + ListSelectColumns + QStringList(QString("  from ") + TableNames[CurrentAgendaTable]) + WhereLines();
+  list.Sql = QStringList("select") + ListSelectColumns +
+             QStringList(QString("  from ") + TableNames[CurrentAgendaTable]) + WhereLines();
   if (!slot.AktualniSQLTrideni.isEmpty()) list.Sql << " order by" << slot.AktualniSQLTrideni;
   PrepareSql(list.Sql, 0, 0, true);
 }
@@ -216,13 +238,14 @@ static const char* SortItemOf(const GridColumn& column) {
   return "";
 }
 
-// The first click on a title sorts by it, the second the other way round, the third brings the sort in force back; so does
-// a click on a title that nothing can be sorted by.
+// The first click on a title sorts by it, the second the other way round, the third brings the sort in force back; so
+// does a click on a title that nothing can be sorted by.
 static void SortByTitle(TFStudent& f, GridColumn& column) {
   const TTrideniN_Row click = TemporarySortHolder.GetValue(tbSTUD);
   const int step = click.DocSloupec == column.FieldName ? click.Docasne : 0;
   const QString item = SortItemOf(column);
-  const bool sorted = step == 0 ? !item.isEmpty() && NastavTrideniNaKlik(tbSTUD, item, column.FieldName) : step == 1 && InvertujTrideniNaKlik(tbSTUD);
+  const bool sorted = step == 0 ? !item.isEmpty() && NastavTrideniNaKlik(tbSTUD, item, column.FieldName)
+                                : step == 1 && InvertujTrideniNaKlik(tbSTUD);
   if (sorted) {
     UnmarkTitles(f);
     column.SetTitle("? " + column.Title());
@@ -270,7 +293,8 @@ static int GroupAt(Dataset& list, const Field& field, bool forward) {
 static void StepToGroup(TFStudent& f, TComponent* button) {
   Dataset& list = f.QStudVyber;
   const QStringList& fields = CurrentFilters[CurrentAgendaTable].AktualniPolozkyTrideni;
-  const Field* field = list.FindField(StripSortKeywords(CopyFrom(fields.value(std::abs(button->Tag) - 2), 55)).trimmed());
+  const Field* field =
+      list.FindField(StripSortKeywords(CopyFrom(fields.value(std::abs(button->Tag) - 2), 55)).trimmed());
   if (!field || list.Empty()) return Beep();
   const int row = GroupAt(list, *field, button->Tag > 0);
   if (row <= 0 || row >= list.Count()) Beep();
@@ -286,7 +310,9 @@ static void OpenFilter() {
   RefreshStudentList({ .Sident = -9, .Reopen = false });
 }
 
-static QuickList QuickListOf(TFStudent& f) { return { .ListQuery = &f.QStudVyber, .Columns = &ListSelectColumns, .Host = &f, .CaptionLabel = &f.LFiltr }; }
+static QuickList QuickListOf(TFStudent& f) {
+  return { .ListQuery = &f.QStudVyber, .Columns = &ListSelectColumns, .Host = &f, .CaptionLabel = &f.LFiltr };
+}
 
 // What each of them finds.
 static const char* const kChecks[] = {
@@ -347,7 +373,8 @@ static const StudentCommands commands([](TFStudent& f) {
 
   f.Bprior.OnClick = [&f](TComponent*) { Step(f, false); };
   f.Bnext.OnClick = [&f](TComponent*) { Step(f, true); };
-  for (int k = 1; k <= 4; ++k) f.BUp[k].OnClick = f.Bdown[k].OnClick = [&f](TComponent* button) { StepToGroup(f, button); };
+  for (int k = 1; k <= 4; ++k)
+    f.BUp[k].OnClick = f.Bdown[k].OnClick = [&f](TComponent* button) { StepToGroup(f, button); };
 
   f.MPocet.OnClick = [](TComponent*) { PocetVeFiltruStud(true); };
   f.MFil3.OnClick = f.TFil3.OnClick = [](TComponent*) { OpenFilter(); };

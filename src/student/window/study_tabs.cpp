@@ -82,7 +82,9 @@ static void FollowInTab(TFStudent& f, const Tab& tab) {
 
 // ---- another study
 
-static QString YearAndSemester(int year, int semester) { return QString::number(year) + (semester ? '-' + QString::number(semester) : QString()); }
+static QString YearAndSemester(int year, int semester) {
+  return QString::number(year) + (semester ? '-' + QString::number(semester) : QString());
+}
 
 static void TakeFaculty(TFStudent& f, const QString& faculty) {
   if (faculty == StudyFaculty) return;
@@ -94,14 +96,18 @@ static void TakeFaculty(TFStudent& f, const QString& faculty) {
   f.ESplnilSkr1.SetText(YearAndSemester(params.pmSplnilSkr1, params.pmSplnilSem1));
   f.ESplnilSkr2.SetText(YearAndSemester(params.pmSplnilSkr2, params.pmSplnilSem2));
   const OrganisationSettings& settings = Settings();
-  f.TZkRozvSt.SetVisible(settings.TimetableFaculties.Contains(faculty) || (AtInstallation(settings.InstallationC) && settings.TimetableTestAccounts.Contains(CurrentLogin)));
+  f.TZkRozvSt.SetVisible(
+      settings.TimetableFaculties.Contains(faculty) ||
+      (AtInstallation(settings.InstallationC) && settings.TimetableTestAccounts.Contains(CurrentLogin)));
   f.TSCVysl.SetVisible(settings.InstallationDUnits.Contains(faculty));
-  for (TControl* control : std::initializer_list<TControl*>{ &f.TSVyznDo, &f.LVyznDo }) control->SetVisible(settings.HonoursDateFaculties.Contains(faculty));
+  for (TControl* control : std::initializer_list<TControl*>{ &f.TSVyznDo, &f.LVyznDo })
+    control->SetVisible(settings.HonoursDateFaculties.Contains(faculty));
 }
 
 static void ShowFindings(TFStudent& f) {
   QStringList findings;
-  if (IsFeatureOn("12514-0") && Settings().ControlAgentFaculties.Contains(CurrentFaculty)) findings = GetStudentFindingsSummary(f.CurrentKey());
+  if (IsFeatureOn("12514-0") && Settings().ControlAgentFaculties.Contains(CurrentFaculty))
+    findings = GetStudentFindingsSummary(f.CurrentKey());
   f.lbChybyKOA.SetItems(findings);
   f.bChybyKoa.SetInk(findings.isEmpty() ? clBlack : clRed);
 }
@@ -110,17 +116,21 @@ static void ShowWarnings(TFStudent& f, Dataset& row) {
   Dataset& study = f.QStud1;
   const bool any = !row.Empty() && study.Active() && !study.Empty();
   f.eSZdraviNavrh.SetText(any ? GetCodeName("ZDRAVI", study["SZDRAVINAVRH"].Text()) : QString());
-  f.LZdravOmez.SetText(GetSpecificNeedsSummary({ .Kind = "S", .Id = row["SIDENT"].AsInt(), .Person = row["SOIDENT"].AsInt() }));
+  f.LZdravOmez.SetText(
+      GetSpecificNeedsSummary({ .Kind = "S", .Id = row["SIDENT"].AsInt(), .Person = row["SOIDENT"].AsInt() }));
   f.LIDPoplatek.SetVisible(any && HasOverdueFees(row["SIDENT"].AsInt()));
   f.LVizovaPovinnost.SetVisible(any && HasVisaObligation(row["SOBC"].Text(), row["STRVCR"].AsFlag()));
   f.LidPodminka.SetVisible(any && HasActiveStudyCondition(row["SIDENT"].Text()));
   f.LDatSchr.SetVisible(!row["SDS"].IsNull());
   const bool taken = any && f.MayWrite("SDDIPLODEBRAN") && !study["SDDIPLODEBRAN"].IsNull();
-  for (TControl* control : std::initializer_list<TControl*>{ &f.LSDDiplOdebran, &f.EditSDDiplOdebran }) control->SetVisible(taken);
+  for (TControl* control : std::initializer_list<TControl*>{ &f.LSDDiplOdebran, &f.EditSDDiplOdebran })
+    control->SetVisible(taken);
 
   const QString kind = row["SDRUH"].Text().left(1);
-  const bool stateExams = any && !QString("12456789CIOPRUVZ").contains(kind), allowed = any && study["SSMIPOSLSZ"].AsFlag();
-  for (TControl* control : std::initializer_list<TControl*>{ &f.gbSmiPoslSZ, &f.bSmiPoslSZ }) control->SetVisible(stateExams);
+  const bool stateExams = any && !QString("12456789CIOPRUVZ").contains(kind),
+             allowed = any && study["SSMIPOSLSZ"].AsFlag();
+  for (TControl* control : std::initializer_list<TControl*>{ &f.gbSmiPoslSZ, &f.bSmiPoslSZ })
+    control->SetVisible(stateExams);
   f.chbSmiPoslSZ.SetChecked(allowed);
   f.LidSmiPoslSZ.SetVisible(stateExams && allowed);
 }
@@ -136,7 +146,8 @@ void SStudVyberDataChange() {
   StudyFaculty2 = text("SFAK2");
   StudyLanguage = settings.EnglishLetterFaculties.Contains(StudyFaculty) && text("SVYJAZYK") == "ENG" ? "ENG" : "";
   const bool degree = QString("BMN").contains(text("SDRUH").left(1)) && !row["SDRUH"].IsNull();
-  f.TSCvyslSZ.SetVisible(settings.StateExamResultFaculties.Contains(StudyFaculty) && degree && (!AtInstallation(settings.UniversityInstallation) || row["SKREDITNI"].AsFlag()));
+  f.TSCvyslSZ.SetVisible(settings.StateExamResultFaculties.Contains(StudyFaculty) && degree &&
+                         (!AtInstallation(settings.UniversityInstallation) || row["SKREDITNI"].AsFlag()));
   LoadProgrammeRepeatLimits(text("SFID"));
 
   SynchronizeDetailDataset(f.QStud1, "SIDENT");
@@ -181,7 +192,8 @@ void SNotesChange(TComponent*) {
   }
   if (&tab.Sheet == &f.TSStudium && f.QStud1.Editing()) {
     const bool rigorous = f.EditSDRUH.Text().startsWith('R');
-    for (TControl* control : std::initializer_list<TControl*>{ &f.cbSKonecRigo, &f.LSKonecRigo, &f.chbSNeVedouciRigo }) control->SetVisible(rigorous);
+    for (TControl* control : std::initializer_list<TControl*>{ &f.cbSKonecRigo, &f.LSKonecRigo, &f.chbSNeVedouciRigo })
+      control->SetVisible(rigorous);
   }
   if (tab.Focus) FocusFirst({ tab.Focus });
   if (&tab.Sheet == &f.TSZkousky) FocusExamGrid();
@@ -195,13 +207,17 @@ void SNotesChange(TComponent*) {
 void MObnovaClick(TComponent*) {
   TFStudent& f = *FStudent;
   const Tab tab = ActiveTab(f);
-  const auto current = [](Dataset& rows, const char* key) { return rows.Active() && !rows.Empty() ? rows[key].AsInt() : 0; };
+  const auto current = [](Dataset& rows, const char* key) {
+    return rows.Active() && !rows.Empty() ? rows[key].AsInt() : 0;
+  };
   if (!tab.Data && &tab.Sheet != &f.tsVyzva && &tab.Sheet != &f.tsPisemnosti) {
     f.QStud1.Close();
     RefreshStudentList();
   } else if (&tab.Sheet == &f.TSZkousky) {
     Dataset& exams = f.QZkous;
-    const auto text = [&](const char* column) { return exams.Active() && !exams.Empty() ? exams[column].Text() : QString(); };
+    const auto text = [&](const char* column) {
+      return exams.Active() && !exams.Empty() ? exams[column].Text() : QString();
+    };
     OpenExamsQuery(text("ZSKR"), text("ZSEM"), text("ZMARX"));
   } else if (&tab.Sheet == &f.TSPrubeh) {
     ShowStudyHistoryAt(current(HistoryEditor().QHist, "HID"));

@@ -15,11 +15,14 @@ void MObnovaClick(TComponent* sender = nullptr);  // reads again what the active
 
 // A window that shows data of the current study, also one that is docked into a tab, follows the study from its own
 // file, and nothing here changes:
-//   static const StudyFollower follower([](StudyEvent event) { if (event == StudyEvent::Row && FNotes) FNotes->LoadNotesTexts(); });
-enum class StudyEvent { Row,        // the list stands on another row, or its study was read again
-                        Tab,        // another tab of the main window is active
-                        Refresh,    // the user asked for the newest data of the active tab
-                        NewList };  // the list was made anew: its filter or sort may be another one
+//   static const StudyFollower follower([](StudyEvent event) { if (event == StudyEvent::Row && FNotes)
+//   FNotes->LoadNotesTexts(); });
+enum class StudyEvent {
+  Row,      // the list stands on another row, or its study was read again
+  Tab,      // another tab of the main window is active
+  Refresh,  // the user asked for the newest data of the active tab
+  NewList
+};  // the list was made anew: its filter or sort may be another one
 struct StudyFollower {
   using Follow = void (*)(StudyEvent event);
   explicit StudyFollower(Follow follow) { All().push_back(follow); }

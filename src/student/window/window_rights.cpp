@@ -70,8 +70,10 @@ void Apply(const RightsRow& row) {
 
 static void SetCaptions(TFStudent& f) {
   const bool schoolC = SameCode(Settings().InstallationC, InstallationCode);
-  f.MHromPosunU.SetCaption(schoolC ? "Posun zkoušek a státnic u uzavřených studií do nového akad. roku..." : "Posun státnic u uzavřených studií do nového akad. roku...");
-  f.MImportDatStud.SetCaption(UsesPersonRegistry ? "Studenti - načtení kruhů ze souboru..." : "Studenti - načtení dat ze souboru (kruh aj.) ...");
+  f.MHromPosunU.SetCaption(schoolC ? "Posun zkoušek a státnic u uzavřených studií do nového akad. roku..."
+                                   : "Posun státnic u uzavřených studií do nového akad. roku...");
+  f.MImportDatStud.SetCaption(UsesPersonRegistry ? "Studenti - načtení kruhů ze souboru..."
+                                                 : "Studenti - načtení dat ze souboru (kruh aj.) ...");
   f.BHistOprava.SetText(CurrentRights.MayWrite(tbHIST) ? "&Oprava" : "Pr&ohlížení");
   f.BPublikOprava.SetText(CurrentRights.MayInsert(tbDIPL) ? "Oprava publikace" : "Prohlížení");
 }
@@ -84,22 +86,34 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
   const auto writes = [&](const char* column) { return f.MayWrite(column); };
   const auto reads = [&](const char* column) { return f.MayRead(column); };
 
-  const bool A = at(set.UniversityInstallation), B = at(set.InstallationB), C = at(set.InstallationC), D = at(set.InstallationD), E = at(set.InstallationE), F = at(set.InstallationF);
+  const bool A = at(set.UniversityInstallation), B = at(set.InstallationB), C = at(set.InstallationC),
+             D = at(set.InstallationD), E = at(set.InstallationE), F = at(set.InstallationF);
   const bool view = IsFacultyView, restricted = IsRestrictedMode;
-  const bool wholeUniversity = SameCode(set.UniversityInstallation, CurrentFaculty);  // the user works for it, not for a faculty
+  // The user works for it, not for a faculty.
+  const bool wholeUniversity = SameCode(set.UniversityInstallation, CurrentFaculty);
   const bool wholeInstallation = SameCode(InstallationCode, CurrentFaculty);
-  const bool anyWrite = r.StudPolozkyPsat != 0, readsMore = r.StudPolozkyCist > 1, readsTwo = r.StudPolozkyCist >= 2 || anyWrite;
+  const bool anyWrite = r.StudPolozkyPsat != 0, readsMore = r.StudPolozkyCist > 1,
+             readsTwo = r.StudPolozkyCist >= 2 || anyWrite;
   const bool group12 = r.MayReadGroup(12) || r.MayWriteGroup(12);
   const bool sql = r.akLibSelect || r.akCreaSelect, stipends = r.akStipendia != 0;
-  const bool writeStudies = r.MayWrite(tbSTUD), insertStudies = r.MayInsert(tbSTUD), insertExams = r.MayInsert(tbZKOUS), writeExams = r.MayWrite(tbZKOUS), readExams = r.MayRead(tbZKOUS);
-  const bool deleteExams = view && r.MayDelete(tbZKOUS), writeTheses = r.MayWrite(tbDIPL), fees = r.MayWrite(tbPOPLATKY), newFee = (r.MayInsert(tbPOPLATKY) && (A || B || C)) || restricted;
+  const bool writeStudies = r.MayWrite(tbSTUD), insertStudies = r.MayInsert(tbSTUD), insertExams = r.MayInsert(tbZKOUS),
+             writeExams = r.MayWrite(tbZKOUS), readExams = r.MayRead(tbZKOUS);
+  const bool deleteExams = view && r.MayDelete(tbZKOUS), writeTheses = r.MayWrite(tbDIPL),
+             fees = r.MayWrite(tbPOPLATKY), newFee = (r.MayInsert(tbPOPLATKY) && (A || B || C)) || restricted;
   const bool state = writes("SSTAV"), nextState = writes("SNSTAV"), numbers = writes("SDIPL");
   const bool diplomaTaken = !view && writeStudies;
   const bool generation = insertExams && view && readsTwo, conditions = generation && !r.akRef2;
-  const bool feeData = restricted || A || B || C, feeGeneration = r.akPoplGener && set.FeeGenerationFaculties.Contains(CurrentFaculty) && !SameCode(set.InstallationC, CurrentFaculty) && (!A || IsFeatureOn("6951-0"));
-  const bool insurance = r.akPojistovna && (!A || IsFeatureOn("37764-0") ? wholeInstallation : view), insuranceCheck = r.akPojistovna || r.akPojistovnaKontrola, socialReports = r.akPojistovna && (wholeUniversity || !A);
-  const bool codes = writes("SSTUPR"), secondFaculty = IsMultiFaculty && writes("SFAK"), duplicates = view && r.akDuplicity;
-  const bool markApplicants = view && r.MayRead(tbSTUD) && r.MayRead(tbNUCHA) && (writeStudies || r.MayWrite(tbNUCHA)), stages = SameCode(set.FacultyCodeK, CurrentFaculty), promote = stages && r.akDuplicity, applicants = view && r.akUcha;
+  const bool feeData = restricted || A || B || C,
+             feeGeneration = r.akPoplGener && set.FeeGenerationFaculties.Contains(CurrentFaculty) &&
+                             !SameCode(set.InstallationC, CurrentFaculty) && (!A || IsFeatureOn("6951-0"));
+  const bool insurance = r.akPojistovna && (!A || IsFeatureOn("37764-0") ? wholeInstallation : view),
+             insuranceCheck = r.akPojistovna || r.akPojistovnaKontrola,
+             socialReports = r.akPojistovna && (wholeUniversity || !A);
+  const bool codes = writes("SSTUPR"), secondFaculty = IsMultiFaculty && writes("SFAK"),
+             duplicates = view && r.akDuplicity;
+  const bool markApplicants = view && r.MayRead(tbSTUD) && r.MayRead(tbNUCHA) && (writeStudies || r.MayWrite(tbNUCHA)),
+             stages = SameCode(set.FacultyCodeK, CurrentFaculty), promote = stages && r.akDuplicity,
+             applicants = view && r.akUcha;
   const bool agent = IsFeatureOn("12514-0") && set.ControlAgentFaculties.Contains(CurrentFaculty);
   const bool historyBack = r.MayDelete(tbHIST) && (r.akHTrida == 0 ? QString("6") : QString::number(r.akHTrida)) > "6";
   const bool notC = !SameCode(set.InstallationC, CurrentFaculty);
@@ -127,7 +141,9 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
     // Tools
     { Rule::Shown, { &f.MHromGenerPraxe }, restricted || SameCode(set.PracticeFaculty, CurrentFaculty) },
     { Rule::Study, { &f.MHromGenerPraxe }, r.akTrmPraxe },
-    { Rule::Shown, { &f.MZapisRL }, set.TimetableFaculties.Contains(CurrentFaculty) || (C && set.TimetableTestAccounts.Contains(CurrentLogin)) },
+    { Rule::Shown,
+      { &f.MZapisRL },
+      set.TimetableFaculties.Contains(CurrentFaculty) || (C && set.TimetableTestAccounts.Contains(CurrentLogin)) },
     { Rule::Study, { &f.MZapisRL }, insertExams && view && readsTwo && (r.akMatrika || A) },
     { Rule::Shown, { &f.MImpoKc, &f.MZapisVolit }, false },
     { Rule::Shown, { &f.NProSpravce }, restricted || A || B || C || D },
@@ -142,19 +158,26 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
     { Rule::Shown, { &f.MPrehledZk }, restricted || E },
     { Rule::Shown, { &f.mOdmenyS }, A },
     { Rule::Study, { &f.mOdmenyS }, state },
-    { Rule::TagOnly, { &f.MTiskPDFISP, &f.MHromTiskPDFISP, &f.MHromTiskISP, &f.MHromTiskRH, &f.mTiskPDFDoklad }, false },
+    { Rule::TagOnly,
+      { &f.MTiskPDFISP, &f.MHromTiskPDFISP, &f.MHromTiskISP, &f.MHromTiskRH, &f.mTiskPDFDoklad },
+      false },
 
     // Studies
     { Rule::Study, { &f.MStEdit, &f.TStEdit, &f.MStEditOsoba, &f.MHromVlozSouhlasS }, writeStudies },
     { Rule::Shown, { &f.MHromFoto }, !ParOsFoto },
     { Rule::Study, { &f.MHromFoto }, !ParOsFoto && writeStudies },
     { Rule::Study, { &f.MDoplnMNarozeni }, writes("SRMISTO") },
-    { Rule::Study, { &f.btnDopoctiCIndexu }, writeStudies && IsFeatureOn("16351-0") && SameCode(set.FacultyRandomApplicationNumbers, CurrentFaculty) },
+    { Rule::Study,
+      { &f.btnDopoctiCIndexu },
+      writeStudies && IsFeatureOn("16351-0") && SameCode(set.FacultyRandomApplicationNumbers, CurrentFaculty) },
     { Rule::Study, { &f.MStAbsolv, &f.MStEditDruh, &f.MStKreditni }, state },
     { Rule::Shown, { &f.MHromKonec }, view },
     { Rule::Study, { &f.MHromKonec }, view && state },
     { Rule::Usable, { &f.TSCVysl, &f.TSCvyslSZ }, state },
-    { Rule::Study, { &f.TSDZapis, &f.TSDZapis2, &f.TSDNZapis, &f.TDPlusCSSZ, &f.TDExInstitut, &f.TSIdDipl, &f.TSIdImat, &f.TMusSkol, &f.MHromTerminImat, &f.MHromTerminPromoce }, state },
+    { Rule::Study,
+      { &f.TSDZapis, &f.TSDZapis2, &f.TSDNZapis, &f.TDPlusCSSZ, &f.TDExInstitut, &f.TSIdDipl, &f.TSIdImat, &f.TMusSkol,
+        &f.MHromTerminImat, &f.MHromTerminPromoce },
+      state },
     { Rule::Usable, { &f.TMusSkol }, state && f.chbMus.Checked() },
     { Rule::Shown, { &f.MHromTerminPromoce }, view && !F },
     { Rule::Exam, { &f.bMailSStav }, state || nextState },
@@ -177,7 +200,9 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
     { Rule::Study, { &f.TStazNavrh }, reads("SSTAZ") },
     { Rule::Study, { &f.MStZrus }, r.MayDelete(tbSTUD) && !wholeUniversity },
     { Rule::Study, { &f.MHromStudX }, view && r.akPojistovna && r.akUcha && (insertStudies || r.MayDelete(tbSTUD)) },
-    { Rule::Merge, { &f.BtnSlucovaniStudii }, writes("SOBOR") && SameCode(set.StudyMergeFaculty, CurrentFaculty) && IsFeatureOn("14287-0") },
+    { Rule::Merge,
+      { &f.BtnSlucovaniStudii },
+      writes("SOBOR") && SameCode(set.StudyMergeFaculty, CurrentFaculty) && IsFeatureOn("14287-0") },
     { Rule::Study, { &f.MPripravaNastav, &f.MStPriprava, &f.TStPriprava }, nextState },
     { Rule::Study, { &f.MHromPriprava, &f.MHromXnaS, &f.MHromSnaD }, view && nextState },
     { Rule::Study, { &f.MHromPostup, &f.MHromPostupPHD2 }, view && r.akStudPostup && faculty.pmSmiPostup },
@@ -190,7 +215,9 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
     { Rule::Study, { &f.MRezSystem }, anyWrite },
     { Rule::Study, { &f.MStOsoba, &f.MStFoto, &f.MStJinaVS, &f.MPodaciArch }, anyWrite || readsMore },
     { Rule::Study, { &f.MV11 }, (anyWrite || readsMore) && view },
-    { Rule::Study, { &f.MVytizen1LF }, (anyWrite || readsMore) && (B || SameCode(set.TeachingLoadFaculty, CurrentFaculty)) },
+    { Rule::Study,
+      { &f.MVytizen1LF },
+      (anyWrite || readsMore) && (B || SameCode(set.TeachingLoadFaculty, CurrentFaculty)) },
     { Rule::Study, { &f.TOborRada }, group12 },
     { Rule::Study, { &f.MMSMTCZV }, anyWrite && wholeInstallation },
     { Rule::Study, { &f.MTinlib }, view && readsMore },
@@ -210,13 +237,17 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
     { Rule::Study, { &f.MStipSoucty, &f.MStipSouctyArch, &f.MStipSouctyLim }, view && stipends },
     { Rule::Study, { &f.MStipKontr }, stipends && faculty.pmKontrPodmStip == "N" },
     { Rule::Shown, { &f.MStipSoucty }, stipends && (A || B) },
-    { Rule::Shown, { &f.MStipDetail, &f.N16, &f.N17, &f.N18, &f.MStipSouctyArch, &f.MStipSouctyLim, &f.MStipAktual, &f.MStipDodUpr }, stipends },
+    { Rule::Shown,
+      { &f.MStipDetail, &f.N16, &f.N17, &f.N18, &f.MStipSouctyArch, &f.MStipSouctyLim, &f.MStipAktual, &f.MStipDodUpr },
+      stipends },
     { Rule::Shown, { &f.MStipAktualB }, stipends && view },
     { Rule::Shown, { &f.MStipKontr }, stipends && IsMultiFaculty },
 
     // Examinations
     { Rule::Exam, { &f.MZkKam, &f.TZkKam }, readExams },
-    { Rule::Study, { &f.MStKontrola, &f.MHromTiskKontr, &f.TKontrola, &f.MTiskPDFVyslZk, &f.MHromTiskPDFVyslZk }, readExams },
+    { Rule::Study,
+      { &f.MStKontrola, &f.MHromTiskKontr, &f.TKontrola, &f.MTiskPDFVyslZk, &f.MHromTiskPDFVyslZk },
+      readExams },
     { Rule::Study, { &f.MZZpravy }, readExams && set.ExamReportFaculties.Contains(CurrentFaculty) },
     { Rule::Shown, { &f.bZkPDFSylabus, &f.MZkPDFSylabus }, A || B || C || D },
     { Rule::Exam, { &f.MZkVyplnovani, &f.TZkVyplnovani }, readExams || writeExams },
@@ -227,8 +258,10 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
     { Rule::Shown, { &f.bPuvodniPredmet, &f.pZmenSZ }, false },
     { Rule::Shown, { &f.gbKLP }, SameCode(set.OrgFac08, CurrentFaculty) },
     { Rule::Exam,
-      { &f.MZkNovaUP, &f.TZkNovaUp, &f.MZkJednaNovaUP, &f.TZkJednaNovaUP, &f.MZkNovaPlan, &f.TZkNovaPlan, &f.MZkNovaPredm, &f.TZkNovaPredm, &f.MZkNovaRozdil, &f.TZkNovaRozdil, &f.MZkNovyCizi, &f.TZkNovyCizi, &f.MZkNovaPaste,
-        &f.TZkNovaPaste, &f.MZkNovaPasteVysl, &f.MZkNovaPasteZap, &f.MZkEdit, &f.TZkEdit, &f.MZkCopy, &f.TZkCopy, &f.MPosunZk, &f.MZkNovaVolit, &f.TZkNovaVolit },
+      { &f.MZkNovaUP,    &f.TZkNovaUp,    &f.MZkJednaNovaUP,   &f.TZkJednaNovaUP,  &f.MZkNovaPlan, &f.TZkNovaPlan,
+        &f.MZkNovaPredm, &f.TZkNovaPredm, &f.MZkNovaRozdil,    &f.TZkNovaRozdil,   &f.MZkNovyCizi, &f.TZkNovyCizi,
+        &f.MZkNovaPaste, &f.TZkNovaPaste, &f.MZkNovaPasteVysl, &f.MZkNovaPasteZap, &f.MZkEdit,     &f.TZkEdit,
+        &f.MZkCopy,      &f.TZkCopy,      &f.MPosunZk,         &f.MZkNovaVolit,    &f.TZkNovaVolit },
       insertExams },
     { Rule::Exam, { &f.MZkKopieSpl, &f.MZkKopieFak }, insertExams && !r.akRef2 },
     { Rule::Shown, { &f.MZkHromPosunP }, faculty.pmZkHPosunP },
@@ -244,7 +277,10 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
     { Rule::Usable, { &f.BHistNovy }, r.MayInsert(tbHIST) },
     { Rule::Usable, { &f.BHistZrus }, r.MayDelete(tbHIST) },
     { Rule::Shown, { &f.BHistZpet }, historyBack },
-    { Rule::Usable, { &f.BDiplNovy, &f.BDiplZrus, &f.BDiplPotvrd, &f.btnArchivace, &f.btnFinalizace, &f.bDiplKopieStud, &f.bDiplKopieRigo }, writeTheses },
+    { Rule::Usable,
+      { &f.BDiplNovy, &f.BDiplZrus, &f.BDiplPotvrd, &f.btnArchivace, &f.btnFinalizace, &f.bDiplKopieStud,
+        &f.bDiplKopieRigo },
+      writeTheses },
     { Rule::Usable, { &f.bDiplOprava }, r.MayInsert(tbDIPL) },
     { Rule::Usable, { &f.BPublikNovy, &f.BPublikZrus }, writeTheses && !faculty.pmOBD },
     { Rule::Study, { &f.MBloky }, r.MayRead(tbBLOK) },
@@ -264,7 +300,10 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
     { Rule::Shown, { &f.bOdstranit }, restricted || r.MayInsert(tbPOPLATKY) },
     { Rule::Shown, { &f.BtiskRozh }, false },
     { Rule::Shown, { &f.bTiskDohodaSpl, &f.MRefundaceFak }, A },
-    { Rule::Shown, { &f.bbPlatby }, set.PaymentsFaculties.Contains(f.QStudVyber.Active() && !f.QStudVyber.Empty() ? f.QStudVyber["SFAK"].Text() : QString()) },
+    { Rule::Shown,
+      { &f.bbPlatby },
+      set.PaymentsFaculties.Contains(f.QStudVyber.Active() && !f.QStudVyber.Empty() ? f.QStudVyber["SFAK"].Text()
+                                                                                    : QString()) },
     { Rule::Shown, { &f.bKopie }, newFee && (C || (E && restricted)) },
     { Rule::Study, { &f.MSezPov1, &f.MPoplatky1 }, r.MayRead(tbPOPLATKY) },
     { Rule::Study, { &f.MHromVypln }, feeData || E || B },
@@ -289,13 +328,17 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
     { Rule::Study, { &f.MUcha }, applicants },
     { Rule::Study, { &f.MMatrika }, r.akMatrika },
     { Rule::Study, { &f.MKontrola }, view && r.akImpoExpo },
-    { Rule::Study, { &f.MVypocty1 }, codes || secondFaculty || r.akDuplicity || markApplicants || promote || applicants || r.akMatrika },
+    { Rule::Study,
+      { &f.MVypocty1 },
+      codes || secondFaculty || r.akDuplicity || markApplicants || promote || applicants || r.akMatrika },
     { Rule::Shown, { &f.MPovyseniSem }, stages },
     { Rule::Study, { &f.MPovyseniSem }, view && writeStudies },
 
     // What hangs on switches and the records service
     { Rule::Shown, { &f.bKOA, &f.bChybyKoa, &f.LChybyKOA, &f.lbChybyKOA, &f.pKOA }, agent },
-    { Rule::Shown, { &f.LSUpozorneni, &f.EditSUpozorneni, &f.ESUpozorneni, &f.btSUpozorneni }, IsFeatureOn("17821-0") && SameCode(set.SupervisorWarningFaculty, CurrentFaculty) },
+    { Rule::Shown,
+      { &f.LSUpozorneni, &f.EditSUpozorneni, &f.ESUpozorneni, &f.btSUpozorneni },
+      IsFeatureOn("17821-0") && SameCode(set.SupervisorWarningFaculty, CurrentFaculty) },
     { Rule::Shown, { &f.MNezpracovanaPodatelna, &f.mniN32 }, IsSpslActive() },
     { Rule::Shown, { &f.mniHromDodatElPodpis }, faculty.pmDodPodpis },
     { Rule::Usable, { &f.mniHromGenerRozhDSP }, !(A && wholeUniversity) },
@@ -319,7 +362,9 @@ void SetupStudentWindow() {
 
   NactiPromoce();
   const QString sident = f.QStud1.Active() ? f.QStud1["SIDENT"].Text() : QString();
-  NastavTerminPromoce({ .TermId = sident.isEmpty() ? QString() : f.QStud1["SIDDIPL"].Text(), .Place = &f.LSIdDiplKde, .Time = &f.LSIdDiplKdy });
+  NastavTerminPromoce({ .TermId = sident.isEmpty() ? QString() : f.QStud1["SIDDIPL"].Text(),
+                        .Place = &f.LSIdDiplKde,
+                        .Time = &f.LSIdDiplKdy });
   NastavDatTiskRozh(sident, &f.LDatTisk);
   NastavExInstitut(sident, f.LExInstitut);
 }

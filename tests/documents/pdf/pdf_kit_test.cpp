@@ -8,7 +8,10 @@ TEST_CASE("A page is opened for drawing in pixels and text sizes that suit it") 
     PdfUnit Unit;
     int Pixels;
     double Text;
-  } cases[] = { { 210, PdfUnit::Millimetre, 2100, 1.5 }, { 2100, PdfUnit::Millimetre, 2100, 1 }, { 4200, PdfUnit::Millimetre, 4200, 3 }, { 21000, PdfUnit::HundredthMm, 21000, 3 } };
+  } cases[] = { { 210, PdfUnit::Millimetre, 2100, 1.5 },
+                { 2100, PdfUnit::Millimetre, 2100, 1 },
+                { 4200, PdfUnit::Millimetre, 4200, 3 },
+                { 21000, PdfUnit::HundredthMm, 21000, 3 } };
   for (const auto& [width, unit, pixels, text] : cases) {
     PdfKit kit;
     CHECK_THROWS_AS(kit.GetPageCount(), Error);

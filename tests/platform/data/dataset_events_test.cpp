@@ -18,7 +18,14 @@ struct Watched {
     for (int i = 1; i <= 3; ++i) Table.Append({ i, QString(QChar('a' + i - 1)) });
     Table.Close();
     const std::pair<Hook*, const char*> hooks[] = {
-      { &Table.BeforeOpen, "BeforeOpen" }, { &Table.AfterOpen, "AfterOpen" }, { &Table.BeforeClose, "BeforeClose" }, { &Table.AfterClose, "AfterClose" }, { &Table.BeforeEdit, "BeforeEdit" }, { &Table.AfterEdit, "AfterEdit" }, { &Table.BeforeInsert, "BeforeInsert" }, { &Table.AfterInsert, "AfterInsert" }, { &Table.BeforePost, "BeforePost" }, { &Table.AfterPost, "AfterPost" }, { &Table.BeforeCancel, "BeforeCancel" }, { &Table.AfterCancel, "AfterCancel" }, { &Table.BeforeDelete, "BeforeDelete" }, { &Table.AfterDelete, "AfterDelete" }, { &Table.AfterScroll, "AfterScroll" }
+      { &Table.BeforeOpen, "BeforeOpen" },     { &Table.AfterOpen, "AfterOpen" },
+      { &Table.BeforeClose, "BeforeClose" },   { &Table.AfterClose, "AfterClose" },
+      { &Table.BeforeEdit, "BeforeEdit" },     { &Table.AfterEdit, "AfterEdit" },
+      { &Table.BeforeInsert, "BeforeInsert" }, { &Table.AfterInsert, "AfterInsert" },
+      { &Table.BeforePost, "BeforePost" },     { &Table.AfterPost, "AfterPost" },
+      { &Table.BeforeCancel, "BeforeCancel" }, { &Table.AfterCancel, "AfterCancel" },
+      { &Table.BeforeDelete, "BeforeDelete" }, { &Table.AfterDelete, "AfterDelete" },
+      { &Table.AfterScroll, "AfterScroll" }
     };
     for (const auto& [hook, name] : hooks) *hook = [this, name = name] { Log << name; };
     Source.OnDataChange = [this](Field* field) { Log << (field ? "changed " + field->Name : "row"); };
@@ -74,7 +81,8 @@ TEST_CASE("each action runs its hooks in order and leaves its state") {
     { "open name=x", "next", "BeforePost row AfterPost row AfterScroll", Browse, "x b c", 1 },
     { "open edit", "next", "BeforeCancel row AfterCancel row AfterScroll", Browse, "a b c", 1 },
     { "open next", "insert", "BeforeInsert row AfterInsert AfterScroll", Insert, "a  b c", 1 },
-    { "open name=x", "insert", "BeforePost row AfterPost BeforeInsert row AfterInsert AfterScroll", Insert, " x b c", 0 },
+    { "open name=x", "insert", "BeforePost row AfterPost BeforeInsert row AfterInsert AfterScroll", Insert, " x b c",
+      0 },
     { "open next insert name=n", "post", "BeforePost row AfterPost", Browse, "a n b c", 1 },
     { "open next insert name=n", "cancel", "BeforeCancel row AfterCancel", Browse, "a b c", 1 },
     { "open next insert", "last", "BeforeCancel row AfterCancel row AfterScroll", Browse, "a b c", 2 },
@@ -230,7 +238,8 @@ TEST_CASE("fields take what people type and give it back as each caller needs it
     CHECK(table[one.Column].Text().toStdString() == one.Text);
     CHECK(table[one.Column].IsNull() == (one.Text[0] == '\0'));
   }
-  for (const auto& [column, text] : { std::pair("N", "1a"), std::pair("N", "1.2.3"), std::pair("N", "nan"), std::pair("D", "30.2.2024"), std::pair("D", "zítra") }) {
+  for (const auto& [column, text] : { std::pair("N", "1a"), std::pair("N", "1.2.3"), std::pair("N", "nan"),
+                                      std::pair("D", "30.2.2024"), std::pair("D", "zítra") }) {
     CAPTURE(text);
     CHECK_THROWS_AS(table[column].Set(text), Error);
   }

@@ -1,4 +1,5 @@
-// Queries against the database: what a save writes, what comes back of it, and what happens when somebody else was faster.
+// Queries against the database: what a save writes, what comes back of it, and what happens when somebody else was
+// faster.
 #include <doctest/doctest.h>
 
 #include "platform/data/query.h"
@@ -13,12 +14,15 @@ static Session& Colleague(const TestHouse& house) {
 TEST_CASE("a save writes only what was changed and shows what the database made of it") {
   TestHouse house;
   house.Run("create table TYPES (CODE varchar2(3) not null primary key, NAME varchar2(20))");
-  house.Run("create table GOODS (ID number not null primary key, CODE varchar2(3), PRICE number, PAID number, NOTE varchar2(20) default 'new')");
+  house.Run(
+      "create table GOODS (ID number not null primary key, CODE varchar2(3), PRICE number, PAID number, NOTE varchar2(20) default 'new')");
   house.Run("insert into TYPES values ('A', 'Apples'); insert into TYPES values ('B', 'Books')");
-  house.Run("insert into GOODS (ID, CODE, PRICE, PAID) values (1, 'A', 10, 0); insert into GOODS (ID, CODE, PRICE, PAID) values (2, 'A', 20, 0)");
+  house.Run(
+      "insert into GOODS (ID, CODE, PRICE, PAID) values (1, 'A', 10, 0); insert into GOODS (ID, CODE, PRICE, PAID) values (2, 'A', 20, 0)");
 
   Query goods;
-  goods.SetSql("select g.*, t.NAME, g.PRICE - g.PAID OWED from GOODS g left join TYPES t on t.CODE = g.CODE where g.PRICE < :MOST order by g.ID");
+  goods.SetSql(
+      "select g.*, t.NAME, g.PRICE - g.PAID OWED from GOODS g left join TYPES t on t.CODE = g.CODE where g.PRICE < :MOST order by g.ID");
   goods.Params["MOST"].Value = 100;
   goods.Open();
   goods.Edit();
@@ -69,7 +73,9 @@ TEST_CASE("a refused save leaves the row in edit with all that was typed") {
   CHECK(roles["OLOGIN"].Text() == taken);
   CHECK(roles["OLOGIN"].OldValue() == own);
   roles["OLOGIN"].Set(QString(31, 'x'));
-  CHECK_THROWS_WITH_AS(roles.Post(), "ORA-12899: value too large for column \"STDOWNER\".\"OSOBAUZIV\".\"OLOGIN\" (actual: 31, maximum: 30)", DbError);
+  CHECK_THROWS_WITH_AS(
+      roles.Post(),
+      "ORA-12899: value too large for column \"STDOWNER\".\"OSOBAUZIV\".\"OLOGIN\" (actual: 31, maximum: 30)", DbError);
   roles.Cancel();
   CHECK(roles["OLOGIN"].Text() == own);
   roles.ReadOnly = true;
@@ -95,14 +101,16 @@ TEST_CASE("the database numbers a new row and the list shows its key") {
       CHECK(people["OIDENT"].AsInt() > 1000010);
       people["OJMENO"].Set("Jana");
       people.Post();
-      CHECK(house.Rows("select OPRIJMENI, OJMENO from OSOBA where OIDENT = " + people["OIDENT"].Text()) == QStringList{ QString(name) + "|Jana" });
+      CHECK(house.Rows("select OPRIJMENI, OJMENO from OSOBA where OIDENT = " + people["OIDENT"].Text()) ==
+            QStringList{ QString(name) + "|Jana" });
     }
   }
 }
 
 TEST_CASE("rows without a key are told apart") {
   TestHouse house;
-  house.Run("create table NOTES (T varchar2(10)); insert into NOTES values ('same'); insert into NOTES values ('same')");
+  house.Run(
+      "create table NOTES (T varchar2(10)); insert into NOTES values ('same'); insert into NOTES values ('same')");
   Query notes;
   notes.SetSql("select * from NOTES");
   notes.Open();
@@ -117,7 +125,8 @@ TEST_CASE("rows without a key are told apart") {
 
 TEST_CASE("a row that somebody else deleted, changed or holds is noticed") {
   TestHouse house;
-  house.Run("create table GOODS (ID number not null primary key, NOTE varchar2(20)); insert into GOODS values (1, 'a'); insert into GOODS values (2, 'b')");
+  house.Run(
+      "create table GOODS (ID number not null primary key, NOTE varchar2(20)); insert into GOODS values (1, 'a'); insert into GOODS values (2, 'b')");
   Session& colleague = Colleague(house);
   Query goods;
   goods.SetSql("select * from GOODS order by ID");
@@ -125,7 +134,8 @@ TEST_CASE("a row that somebody else deleted, changed or holds is noticed") {
   goods.Open();
 
   goods.Edit();  // holds the row until the edit ends
-  CHECK_THROWS_WITH_AS(colleague.Run("select * from GOODS where ID = 1 for update nowait"), "ORA-00054: resource busy and acquire with NOWAIT specified or timeout expired", DbError);
+  CHECK_THROWS_WITH_AS(colleague.Run("select * from GOODS where ID = 1 for update nowait"),
+                       "ORA-00054: resource busy and acquire with NOWAIT specified or timeout expired", DbError);
   goods.Cancel();
   colleague.Run("select * from GOODS where ID = 1 for update nowait");
   CHECK_THROWS_AS(goods.Edit(), DbError);
@@ -146,7 +156,8 @@ TEST_CASE("a row that somebody else deleted, changed or holds is noticed") {
 
 TEST_CASE("row locks of statements: refused, skipped, waited for") {
   TestHouse house;
-  house.Run("create table GOODS (ID number not null primary key, NOTE varchar2(20)); insert into GOODS values (1, 'a'); insert into GOODS values (2, 'b')");
+  house.Run(
+      "create table GOODS (ID number not null primary key, NOTE varchar2(20)); insert into GOODS values (1, 'a'); insert into GOODS values (2, 'b')");
   Session &colleague = Colleague(house), &own = MainSession();
   const auto rows = [](Session& session, const QString& sql) { return session.Run(sql).Rows->Count(); };
   colleague.Begin();

@@ -78,7 +78,8 @@ TEST_CASE("queries that users typed cannot write, not even through a sequence") 
     const Session::ReadingOnly reading(session);
     { const Session::ReadingOnly inner(session); }
     CHECK(session.Run("select count(*) from OSOBA").Rows->Count() == 1);
-    for (const QString& sql : { next, QString("delete from OSOBA"), QString("begin delete from OSOBA; end;"), QString("create table X (Y number)") }) {
+    for (const QString& sql : { next, QString("delete from OSOBA"), QString("begin delete from OSOBA; end;"),
+                                QString("create table X (Y number)") }) {
       CAPTURE(sql.toStdString());
       CHECK_THROWS_AS(session.Run(sql), DbError);
     }
@@ -90,7 +91,8 @@ TEST_CASE("work tables belong to one session") {
   const QTemporaryDir folder;
   MakeDatabase(folder.filePath("stud.db"));
   Session first, second;
-  for (Session* session : { &first, &second }) session->AttachForTests(Connection::Open(folder.filePath("stud.db"), { .Durable = false }), "REFERENT");
+  for (Session* session : { &first, &second })
+    session->AttachForTests(Connection::Open(folder.filePath("stud.db"), { .Durable = false }), "REFERENT");
   first.Run("insert into HARWID (SID) values (5)");
   CHECK(first.Run("select SID from HARWID").Rows->Count() == 1);
   CHECK(second.Run("select SID from HARWID").Rows->Count() == 0);

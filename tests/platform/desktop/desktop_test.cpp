@@ -21,9 +21,11 @@ static auto WithVariable(const char* name, const QString& value) {
 
 TEST_CASE("The user's settings come first, the machine's stand behind them") {
   QTemporaryDir user, machine;
-  const auto restoreUser = WithVariable("VANTERO_SETTINGS", user.path()), restoreMachine = WithVariable("XDG_CONFIG_DIRS", machine.path());
+  const auto restoreUser = WithVariable("VANTERO_SETTINGS", user.path()),
+             restoreMachine = WithVariable("XDG_CONFIG_DIRS", machine.path());
   REQUIRE(QDir(machine.path()).mkdir("vantero"));
-  SaveFile(machine.filePath("vantero/workstation.conf"), "[software]\nvantero\\student\\Documents=/srv/a, b\nvantero\\student\\LastLogin=KDOSI\n");
+  SaveFile(machine.filePath("vantero/workstation.conf"),
+           "[software]\nvantero\\student\\Documents=/srv/a, b\nvantero\\student\\LastLogin=KDOSI\n");
 
   SettingsStore store("Software\\Vantero\\Student\\");
   CHECK(store.Read("Documents") == "/srv/a, b");
@@ -62,7 +64,9 @@ TEST_CASE("Only harmless documents are opened, others can be saved") {
   QTemporaryDir folder;
   QStringList opened;
   OpenOnDesktop = [&](const QUrl& target) { return opened << target.toString(QUrl::FullyEncoded), true; };
-  AtDialog = [&](CommonDialog& dialog) { return static_cast<TSaveDialog&>(dialog).FileName = folder.filePath("uloženo"), true; };
+  AtDialog = [&](CommonDialog& dialog) {
+    return static_cast<TSaveDialog&>(dialog).FileName = folder.filePath("uloženo"), true;
+  };
   const auto restore = qScopeGuard([] { OpenOnDesktop = {}, AtDialog = {}; });
   for (const char* name : { "Žádost č. 5.PDF", "a.pdf.exe", "a.html", "a.desktop", "bez přípony", "a.pdf " }) {
     CAPTURE(name);
@@ -77,11 +81,13 @@ TEST_CASE("Only harmless documents are opened, others can be saved") {
   OpenAddress("www.example.cz/č?a=1");
   OpenMail("novak@example.cz?bcc=jiny@example.cz");
   CHECK(opened == QStringList{ "http://www.example.cz/%C4%8D?a=1", "mailto:novak@example.cz%3Fbcc=jiny@example.cz" });
-  for (const char* address : { "file:///etc/passwd", "/etc/passwd", "javascript:alert(1)", "" }) CHECK_THROWS_AS(OpenAddress(address), Error);
+  for (const char* address : { "file:///etc/passwd", "/etc/passwd", "javascript:alert(1)", "" })
+    CHECK_THROWS_AS(OpenAddress(address), Error);
 }
 
 TEST_CASE("Programs get their arguments as they are, and end in time") {
-  const ProgramResult result = RunProgram({ .Program = "sh", .Arguments = { "-c", "cat; printf %s \"$1\"; exit 3", "sh", "a \"b\" $HOME" }, .Input = "x" });
+  const ProgramResult result = RunProgram(
+      { .Program = "sh", .Arguments = { "-c", "cat; printf %s \"$1\"; exit 3", "sh", "a \"b\" $HOME" }, .Input = "x" });
   CHECK(result.Output == "xa \"b\" $HOME");
   CHECK(result.ExitCode == 3);
   CHECK_THROWS_AS(RunProgram({ .Program = "sleep", .Arguments = { "5" }, .Timeout = 20 }), Error);

@@ -18,7 +18,8 @@ static QByteArray Jpeg(const QSize& size, int orientation = 1) {  // the left ha
   QBuffer buffer(&bytes);
   buffer.open(QIODevice::WriteOnly);
   image.save(&buffer, "JPG");
-  const QByteArray note = QByteArray("Exif\0\0MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0", 25) + char(orientation) + QByteArray(6, '\0');
+  const QByteArray note = QByteArray("Exif\0\0MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0", 25) +
+                          char(orientation) + QByteArray(6, '\0');
   return bytes.insert(2, QByteArray("\xFF\xE1\0", 3) + char(note.size() + 2) + note);
 }
 
@@ -34,7 +35,8 @@ TEST_CASE("Photographs are read upright and no larger than shown; hostile ones a
   QByteArray huge = Jpeg({ 16, 16 });
   const qsizetype frame = huge.indexOf("\xFF\xC0");
   huge.replace(frame + 5, 4, "\xFF\x00\xFF\x00");
-  for (const QByteArray& bytes : { QByteArray(), QByteArray("\xFF\xD8\xFF"), QByteArray("<svg width='9' height='9'/>"), lying.left(60), huge }) {
+  for (const QByteArray& bytes :
+       { QByteArray(), QByteArray("\xFF\xD8\xFF"), QByteArray("<svg width='9' height='9'/>"), lying.left(60), huge }) {
     CHECK_THROWS_AS(ReadPicture(bytes), Error);
   }
 }

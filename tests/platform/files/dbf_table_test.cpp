@@ -8,8 +8,10 @@
 
 TEST_CASE("A table keeps its values, in the code page it says") {
   QTemporaryDir folder;
-  const QString path = folder.filePath("body.dbf"), longText = QString("Odůvodnění: šťastný žák.\r\n").repeated(50).trimmed();
-  DbfTable table({ { "PRIJMENI", 'C', 8 }, { "BODY", 'N', 6, 2 }, { "DATUM", 'D' }, { "PRIJAT", 'L' }, { "DUVOD", 'M' } });
+  const QString path = folder.filePath("body.dbf"),
+                longText = QString("Odůvodnění: šťastný žák.\r\n").repeated(50).trimmed();
+  DbfTable table(
+      { { "PRIJMENI", 'C', 8 }, { "BODY", 'N', 6, 2 }, { "DATUM", 'D' }, { "PRIJAT", 'L' }, { "DUVOD", 'M' } });
   const QStringList first = { "Řeháčková", "12.50", "07.03.2026", "T", longText }, empty = { "", "", "", "", "" };
   for (const QStringList& values : { first, empty }) {
     const int record = table.Append();

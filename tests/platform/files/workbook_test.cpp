@@ -38,7 +38,8 @@ TEST_CASE("Both kinds of file hold texts, numbers and looks") {
   book.Save(folder.filePath("a.XLSX"));
   const ZipReader archive = ZipReader::Open(folder.filePath("a.XLSX"));
   for (const QString& name : archive.Names()) XmlDocument::Parse(archive.Read(name));
-  const XmlDocument sheet = XmlDocument::Parse(archive.Read("xl/worksheets/sheet1.xml")), styles = XmlDocument::Parse(archive.Read("xl/styles.xml"));
+  const XmlDocument sheet = XmlDocument::Parse(archive.Read("xl/worksheets/sheet1.xml")),
+                    styles = XmlDocument::Parse(archive.Read("xl/styles.xml"));
   const auto rows = sheet.Root().Child("sheetData")->Children();
   CHECK(rows[0]->Child("c")->Attribute("r") == "AB1");
   CHECK(rows[0]->At({ "c", "is", "t" })->Text() == "<Č>\n&");

@@ -37,13 +37,14 @@ static PdfDocument Letter(int pages) {
   return letter;
 }
 
-// A file of another program: one turned page with a font that is not embedded. Its content leaves a scaled graphics state open.
+// A file of another program: one turned page with a font that is not embedded. Its content leaves a scaled graphics
+// state open.
 static QByteArray ForeignFile(int turned, const QByteArray& content = "q 0.1 0 0 0.1 50 50 cm") {
   return "%PDF-1.4\n1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj\n2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj\n"
          "3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[100 200 700 600]/Contents 4 0 R"
          "/Resources<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>>>/Rotate " +
-         QByteArray::number(turned) + ">> endobj\n4 0 obj <</Length " + QByteArray::number(content.size()) + ">> stream\n" + content +
-         "\nendstream endobj\ntrailer <</Root 1 0 R>>\n";
+         QByteArray::number(turned) + ">> endobj\n4 0 obj <</Length " + QByteArray::number(content.size()) +
+         ">> stream\n" + content + "\nendstream endobj\ntrailer <</Root 1 0 R>>\n";
 }
 
 TEST_CASE("A letter is stamped, joined, padded and signed, and other programs read it") {
@@ -99,7 +100,8 @@ TEST_CASE("A stamp stands where the reader sees it, whatever the page is turned 
     CHECK(qRound(size.width()) == (turned % 180 == 0 ? 600 : 400));
     document.UpdatePage(0, size.toSize() * 10).DrawText(QPoint(1000, 500), "X");
     document.Save(path);
-    const auto place = QRegularExpression("xMin=\"([0-9.]+)\" yMin=\"([0-9.]+)\"").match(Run("pdftotext", { "-bbox", path, "-" }));
+    const auto place =
+        QRegularExpression("xMin=\"([0-9.]+)\" yMin=\"([0-9.]+)\"").match(Run("pdftotext", { "-bbox", path, "-" }));
     CHECK(place.captured(1).toDouble() == doctest::Approx(100).epsilon(0.01));
     CHECK(place.captured(2).toDouble() == doctest::Approx(50).epsilon(0.02));
   }
@@ -121,8 +123,10 @@ TEST_CASE("Damaged and hostile PDF files give an error or a document") {
   const auto with = [](const QByteArray& objects) {
     return "%PDF-1.4\n1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj\n" + objects + "\ntrailer <</Root 1 0 R>>\n";
   };
-  QByteArray chain = "2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj\n3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]/Next 4 0 R>> endobj\n";
-  for (int i = 4; i < 50000; ++i) chain += QByteArray::number(i) + " 0 obj <</Next " + QByteArray::number(i + 1) + " 0 R>> endobj\n";
+  QByteArray chain =
+      "2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj\n3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]/Next 4 0 R>> endobj\n";
+  for (int i = 4; i < 50000; ++i)
+    chain += QByteArray::number(i) + " 0 obj <</Next " + QByteArray::number(i + 1) + " 0 R>> endobj\n";
   const struct {
     std::string Name;
     QByteArray File;
@@ -136,11 +140,15 @@ TEST_CASE("Damaged and hostile PDF files give an error or a document") {
     { "no pages", with("2 0 obj <</Type/Pages/Kids[]/Count 0>> endobj"), false },
     { "pages that contain themselves", with("2 0 obj <</Type/Pages/Kids[2 0 R]/Count 1>> endobj"), false },
     { "a page that is a number", with("2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj\n3 0 obj 7 endobj"), false },
-    { "a million pages that are not there", with("2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1000000>> endobj\n3 0 obj <</Type/Page/Parent 2 0 R>> endobj"), true },
+    { "a million pages that are not there",
+      with("2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1000000>> endobj\n3 0 obj <</Type/Page/Parent 2 0 R>> endobj"),
+      true },
     { "nested a hundred thousand deep", with("2 0 obj " + QByteArray(100000, '[') + " endobj"), false },
     { "a chain of objects", with(chain), true },
-    { "fields that are their own parents", with("2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj\n3 0 obj <</Type/Page/Parent 2 0 R/Annots[4 0 R]>> endobj\n"
-                                                "4 0 obj <</Type/Annot/Subtype/Widget/Parent 4 0 R/Kids[4 0 R]>> endobj"),
+    { "fields that are their own parents",
+      with(
+          "2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj\n3 0 obj <</Type/Page/Parent 2 0 R/Annots[4 0 R]>> endobj\n"
+          "4 0 obj <</Type/Annot/Subtype/Widget/Parent 4 0 R/Kids[4 0 R]>> endobj"),
       true },
   };
   for (const auto& [name, file, opens] : cases) {

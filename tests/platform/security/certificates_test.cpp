@@ -17,10 +17,12 @@ TEST_CASE("A key file gives the certificate of its key, also when an old system 
     const Certificate certificate = Certificate::FromKeyFile(kFolder + name, "heslo");
     CHECK(certificate.Owner() == "Ing. Žofie Řeháková");
     CHECK(certificate.Issuer() == "Zkušební autorita");
-    CHECK_THROWS_WITH_AS(Certificate::FromKeyFile(kFolder + name, "jiné"), "Heslo k souboru s klíčem nesouhlasí.", Error);
+    CHECK_THROWS_WITH_AS(Certificate::FromKeyFile(kFolder + name, "jiné"), "Heslo k souboru s klíčem nesouhlasí.",
+                         Error);
   }
   CHECK_THROWS_AS(Certificate::FromKeyFile(kFolder + "certificates_test.cpp", ""), Error);
-  const auto found = CertificatesInFolder(kFolder, [](const QString& file) { return std::optional<QString>(file == "key.pfx" ? "heslo" : "jiné"); });
+  const auto found = CertificatesInFolder(
+      kFolder, [](const QString& file) { return std::optional<QString>(file == "key.pfx" ? "heslo" : "jiné"); });
   REQUIRE(found.size() == 1);
   CHECK(found[0].Container() == "key.pfx");
 }
@@ -41,11 +43,16 @@ TEST_CASE("A token signs after one login") {
   qputenv("SOFTHSM2_CONF", settings.fileName().toUtf8());
   const QString key = folder.filePath("key.pem"), certificate = folder.filePath("certificate.der");
   const QString store = kFolder + "key.pfx", token = "--token=Zkouska", pin = "--pin=1234", id = "--id=a1";
-  if (!QFileInfo::exists(module) || !Run("softhsm2-util", { "--init-token", "--free", "--label", "Zkouska", "--pin", "1234", "--so-pin", "1234" }) ||
+  if (!QFileInfo::exists(module) ||
+      !Run("softhsm2-util", { "--init-token", "--free", "--label", "Zkouska", "--pin", "1234", "--so-pin", "1234" }) ||
       !Run("openssl", { "pkcs12", "-in", store, "-passin", "pass:heslo", "-nodes", "-nocerts", "-out", key }) ||
-      !Run("sh", { "-c", "openssl pkcs12 -in \"$0\" -passin pass:heslo -nokeys -clcerts | openssl x509 -outform der -out \"$1\"", store, certificate }) ||
+      !Run("sh",
+           { "-c",
+             "openssl pkcs12 -in \"$0\" -passin pass:heslo -nokeys -clcerts | openssl x509 -outform der -out \"$1\"",
+             store, certificate }) ||
       !Run("softhsm2-util", { "--import", key, token, "--label", "klic", "--id", "a1", "--pin", "1234" }) ||
-      !Run("pkcs11-tool", { "--module", module, token, pin, "--login", "--write-object", certificate, "--type", "cert", id, "--label", "klic" })) {
+      !Run("pkcs11-tool", { "--module", module, token, pin, "--login", "--write-object", certificate, "--type", "cert",
+                            id, "--label", "klic" })) {
     MESSAGE("skipped: needs softhsm2 and opensc");
     return;
   }

@@ -12,7 +12,8 @@ TEST_CASE("Digests and the cipher give what partners expect") {
   CHECK(Crc32Hex("abc") == "352441c2");
   CHECK(Crc32Hex("") == "00000000");
   // NIST SP 800-38A, F.2.5
-  const QByteArray key = QByteArray::fromHex("603deb1015ca71be2b73aef0857d77811f352c073b6108d72d9810a30914dff4"), vector = QByteArray::fromHex("000102030405060708090a0b0c0d0e0f");
+  const QByteArray key = QByteArray::fromHex("603deb1015ca71be2b73aef0857d77811f352c073b6108d72d9810a30914dff4"),
+                   vector = QByteArray::fromHex("000102030405060708090a0b0c0d0e0f");
   const QByteArray plain = QByteArray::fromHex("6bc1bee22e409f96e93d7e117393172aae2d8a571e03ac9c9eb76fac45af8e51");
   CHECK(Aes256Cbc(plain, key, vector).toHex() == "f58c4c04d6e5f1ba779eabfb5f7bfbd69cfc4e967edb808d679f777bc6702c7d");
   CHECK_THROWS_AS(Aes256Cbc("abc", key, vector), Error);
@@ -20,7 +21,9 @@ TEST_CASE("Digests and the cipher give what partners expect") {
 
 TEST_CASE("A protected text opens only for its user, with its entropy, unchanged") {
   QTemporaryDir mine, other;
-  const auto restore = qScopeGuard([old = qgetenv("VANTERO_SETTINGS")] { old.isNull() ? qunsetenv("VANTERO_SETTINGS") : qputenv("VANTERO_SETTINGS", old) != 0; });
+  const auto restore = qScopeGuard([old = qgetenv("VANTERO_SETTINGS")] {
+    old.isNull() ? qunsetenv("VANTERO_SETTINGS") : qputenv("VANTERO_SETTINGS", old) != 0;
+  });
   qputenv("VANTERO_SETTINGS", mine.path().toUtf8());
   const QString hidden = Protect("Žluťoučký kůň", "NOVAK001122");
   CHECK(Unprotect(hidden, "NOVAK001122") == "Žluťoučký kůň");

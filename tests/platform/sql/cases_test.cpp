@@ -24,8 +24,7 @@ static QString Shown(const QVariant& value) {
 static QVariant BindOf(const QString& text) {
   if (text.startsWith('\'')) return text.mid(1, text.size() - 2);
   const QDate date = QDate::fromString(text, "d.M.yyyy");
-  return date.isValid() ? QVariant(date.startOfDay()) : text.isEmpty() ? QVariant()
-                                                                       : QVariant(text.toDouble());
+  return date.isValid() ? QVariant(date.startOfDay()) : text.isEmpty() ? QVariant() : QVariant(text.toDouble());
 }
 
 static QStringList Answer(Connection& connection, const QString& sql, ParamList& params, bool names) {
@@ -38,7 +37,8 @@ static QStringList Answer(Connection& connection, const QString& sql, ParamList&
     if (names) lines << '[' + columns.join(", ") + ']';
     for (int row = 0; row < result.Rows->Count(); ++row) {
       QStringList cells;
-      for (int i = 0; i < columns.size(); ++i) cells << Shown(ValueOfCell(result.Rows->Cell(row, i), result.Rows->Columns[size_t(i)].Type));
+      for (int i = 0; i < columns.size(); ++i)
+        cells << Shown(ValueOfCell(result.Rows->Cell(row, i), result.Rows->Columns[size_t(i)].Type));
       lines << cells.join(" | ").trimmed();
       if (lines.back().isEmpty()) lines.back() = "(empty)";
     }
@@ -80,9 +80,12 @@ TEST_CASE("sql cases") {
         connection->SetUser(user == 'a' ? "REFERENT" : "SPRAVCE");
       }
       QStringList actual = Answer(*connection, sql, params, expected.value(0).startsWith('['));
-      if (actual.size() == 1 && expected.size() == 1 && expected[0].startsWith("ORA-") && actual[0].contains(expected[0])) actual = expected;
+      if (actual.size() == 1 && expected.size() == 1 && expected[0].startsWith("ORA-") &&
+          actual[0].contains(expected[0]))
+        actual = expected;
       for (const QString& line : expected) {
-        if (line.startsWith(':')) actual << line.section(" =", 0, 0) + " = " + Shown(params[line.section(" =", 0, 0).mid(1)].Value);
+        if (line.startsWith(':'))
+          actual << line.section(" =", 0, 0) + " = " + Shown(params[line.section(" =", 0, 0).mid(1)].Value);
       }
       INFO(at, "\n", sql.toStdString());
       CHECK(actual.join('\n').toStdString() == expected.join('\n').toStdString());

@@ -72,7 +72,8 @@ TEST_CASE("catalogue: a view gets its columns once, and anew when the schema cha
   changed->Find({ "DRAHE" })->Resolve(infer);
   CHECK(asked == 2);
 
-  const auto circular = Catalogue::Of(Engine("CREATE VIEW A AS SELECT * FROM B; CREATE VIEW B AS SELECT * FROM A").Database);
+  const auto circular =
+      Catalogue::Of(Engine("CREATE VIEW A AS SELECT * FROM B; CREATE VIEW B AS SELECT * FROM A").Database);
   std::function<std::vector<CatalogueColumn>(const CatalogueTable&)> ask = [&](const CatalogueTable& asking) {
     asking.Resolve(ask);
     return std::vector<CatalogueColumn>();

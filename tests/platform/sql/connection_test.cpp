@@ -14,7 +14,9 @@
 
 #include "platform/sql/connection.h"
 
-static SqlResult Run(Connection& database, const QString& sql, ParamList params = {}) { return database.Run(sql, params); }
+static SqlResult Run(Connection& database, const QString& sql, ParamList params = {}) {
+  return database.Run(sql, params);
+}
 static QString Value(Connection& database, const QString& sql) { return Run(database, sql).Rows->Text(0, 0); }
 
 template <class Action>
@@ -129,7 +131,8 @@ TEST_CASE("a statement is saved whole or not at all") {
   CHECK(Value(*database, "SELECT COUNT(*) FROM FEE") == "4");
   database->Rollback();
   CHECK(Value(*database, "SELECT COUNT(*) FROM FEE") == "3");
-  CHECK(Failure([&] { Run(*database, "INSERT INTO FEE (ID) VALUES (11)"); }).Text == "ORA-01400: cannot insert NULL into (\"STDOWNER\".\"FEE\".\"NOTE\")");
+  CHECK(Failure([&] { Run(*database, "INSERT INTO FEE (ID) VALUES (11)"); }).Text ==
+        "ORA-01400: cannot insert NULL into (\"STDOWNER\".\"FEE\".\"NOTE\")");
 }
 
 TEST_CASE("of two programs that write at once, one waits or is told so") {
@@ -200,7 +203,8 @@ TEST_CASE("a process killed in the middle of a save leaves nothing of it") {
   const int fees = Value(*database, "SELECT COUNT(*) FROM FEE").toInt();
   CHECK(fees >= 100);
   CHECK(Value(*database, "SELECT COUNT(*) FROM PART").toInt() == 2 * fees);
-  CHECK(Value(*database, "SELECT COUNT(*) FROM (SELECT FEE FROM PART GROUP BY FEE HAVING COUNT(*) = 2)").toInt() == fees);
+  CHECK(Value(*database, "SELECT COUNT(*) FROM (SELECT FEE FROM PART GROUP BY FEE HAVING COUNT(*) = 2)").toInt() ==
+        fees);
 }
 
 TEST_CASE("a full disk is told and nothing is half saved") {
@@ -215,7 +219,8 @@ TEST_CASE("a full disk is told and nothing is half saved") {
       own->Begin();
       ParamList big{ { "NOTE", QString(190, 'x') } };
       const DbError full = Failure([&] {
-        for (int n = 2; n < 5000; ++n) own->Run("INSERT INTO FEE (ID, NOTE) VALUES (" + QString::number(n) + ", :NOTE)", big);
+        for (int n = 2; n < 5000; ++n)
+          own->Run("INSERT INTO FEE (ID, NOTE) VALUES (" + QString::number(n) + ", :NOTE)", big);
         own->Commit();
       });
       if (!full.Text.contains("není místo")) return 1;

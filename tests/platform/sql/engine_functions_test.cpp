@@ -62,13 +62,15 @@ TEST_CASE("engine functions: texts") {
       { "ora_convert('Ľuboš Łęcki – 5 €', 'US7ASCII')", "Lubos Lecki - 5 ?" },
       { "ora_hash('abc', 'MD5')", "900150983CD24FB0D6963F7D28E17F72" },
       { "'2024ZS' LIKE '2024__' AND NOT 'a' LIKE 'A' AND 'a%b' LIKE 'a\\%_' ESCAPE '\\'", "1" },
-      { "ora_regexp_replace('SELECT  distinct sident from x, select', '( ){0,}select( ){0,}[distinct]*( ){0,}sident', 'N', 1, 1, 'i')", "N from x, select" },
+      { "ora_regexp_replace('SELECT  distinct sident from x, select', '( ){0,}select( ){0,}[distinct]*( ){0,}sident', 'N', 1, 1, 'i')",
+        "N from x, select" },
       { "ora_regexp_replace('Jan Žák', '(\\w+) (\\w+)', '\\2, \\1')", "Žák, Jan" },
       { "ora_regexp_replace('ab', 'x*', '-')", "-a-b-" },
       { "ora_regexp_substr('a12b345', '[0-9]+', 1, 2)", "345" },
       { "ora_regexp_instr('a12b345', '[0-9]+', 1, 2, 1)", "8" },
       { "ora_regexp_count('a12b345', '[[:alpha:]]')", "2" },
-      { "ora_regexp_like('aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaa!', '^(a+)+$')", "ORA-12733: regular expression is wrong or takes too long" },
+      { "ora_regexp_like('aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaa!', '^(a+)+$')",
+        "ORA-12733: regular expression is wrong or takes too long" },
       { "ora_regexp_like('a', '(')", "ORA-12725: unmatched parentheses in regular expression" },
   });
 }
@@ -114,7 +116,8 @@ TEST_CASE("engine functions: dates") {
   FunctionEngine().Check({
       { "ora_sysdate() || ora_today()", "2024-03-31 13:05:092024-03-31 00:00:00" },
       { "ora_to_char('2024-02-01 08:05:09')", "01.02.2024" },
-      { "ora_to_char('2024-02-01 15:05:09', 'yyyymmdd HH24:MI:SS HH12 D DDD IW Q \"den\" RM')", "20240201 15:05:09 03 4 032 05 1 den II  " },
+      { "ora_to_char('2024-02-01 15:05:09', 'yyyymmdd HH24:MI:SS HH12 D DDD IW Q \"den\" RM')",
+        "20240201 15:05:09 03 4 032 05 1 den II  " },
       { "ora_to_char('2024-02-01 00:00:00', 'FMDD. MONTH yyyy, Day')", "1. ÚNOR 2024, Čtvrtek" },
       { "ora_to_char('2024-12-30 00:00:00', 'iyyy-iw Mon', 'NLS_DATE_LANGUAGE=AMERICAN')", "2025-01 Dec" },
       { "ora_to_char('2024-12-30 00:00:00', 'QQX')", "ORA-01821: date format not recognized" },
@@ -128,21 +131,27 @@ TEST_CASE("engine functions: dates") {
       { "ora_to_date('5', 'DD')", "2024-03-05 00:00:00" },
       { "ora_to_date('30.02.2024')", "ORA-01839: date not valid for month specified" },
       { "ora_to_date('01.13.2024')", "ORA-01843: not a valid month" },
-      { "ora_to_date('01.02.2024x', 'DD.MM.YYYY')", "ORA-01830: date format picture ends before converting entire input string" },
+      { "ora_to_date('01.02.2024x', 'DD.MM.YYYY')",
+        "ORA-01830: date format picture ends before converting entire input string" },
       { "ora_to_date('01.02', 'DD.MM.YYYY')", "ORA-01840: input value not long enough for date format" },
       { "ora_to_date('zítra')", "ORA-01858: a non-numeric character was found where a numeric was expected" },
       { "ora_date_add('2024-02-28 12:00:00', 1.5)", "2024-03-01 00:00:00" },
       { "ora_date_add('2024-03-01 00:00:00', ora_divide(-1, 1440))", "2024-02-29 23:59:00" },
-      { "ora_date_add('9999-12-31 00:00:00', 1)", "ORA-01841: (full) year must be between -4713 and +9999, and not be 0" },
+      { "ora_date_add('9999-12-31 00:00:00', 1)",
+        "ORA-01841: (full) year must be between -4713 and +9999, and not be 0" },
       { "ora_days('2024-03-01 12:00:00', '01.02.2024')", "29.5" },
       { "ora_days('1348-01-01 00:00:00', '2024-01-01 00:00:00')", "-246904" },
-      { "ora_add_months('2024-02-29 10:00:00', 12) || ora_add_months('2024-01-31 00:00:00', -2)", "2025-02-28 10:00:002023-11-30 00:00:00" },
+      { "ora_add_months('2024-02-29 10:00:00', 12) || ora_add_months('2024-01-31 00:00:00', -2)",
+        "2025-02-28 10:00:002023-11-30 00:00:00" },
       { "ora_months_between('2024-03-31 00:00:00', '2024-02-29 00:00:00')", "1" },
       { "ora_round(ora_months_between('2024-03-15 00:00:00', '2024-01-01 00:00:00'), 4)", "2.4516" },
       { "ora_last_day('2023-02-10 08:00:00')", "2023-02-28 08:00:00" },
-      { "ora_next_day('2024-03-31 00:00:00', 'neděle') || ora_next_day('2024-03-31 00:00:00', 'monday')", "2024-04-07 00:00:002024-04-01 00:00:00" },
-      { "ora_trunc('2024-03-31 13:05:09') || ora_trunc('2024-03-31 13:05:09', 'iw')", "2024-03-31 00:00:002024-03-25 00:00:00" },
-      { "ora_trunc('2024-08-31 13:05:09', 'Q') || ora_round('2024-08-16 13:05:09', 'YYYY') || ora_round('2024-08-16 13:30:00', 'HH24')", "2024-07-01 00:00:002025-01-01 00:00:002024-08-16 14:00:00" },
+      { "ora_next_day('2024-03-31 00:00:00', 'neděle') || ora_next_day('2024-03-31 00:00:00', 'monday')",
+        "2024-04-07 00:00:002024-04-01 00:00:00" },
+      { "ora_trunc('2024-03-31 13:05:09') || ora_trunc('2024-03-31 13:05:09', 'iw')",
+        "2024-03-31 00:00:002024-03-25 00:00:00" },
+      { "ora_trunc('2024-08-31 13:05:09', 'Q') || ora_round('2024-08-16 13:05:09', 'YYYY') || ora_round('2024-08-16 13:30:00', 'HH24')",
+        "2024-07-01 00:00:002025-01-01 00:00:002024-08-16 14:00:00" },
       { "ora_extract('YEAR', '2024-08-16 13:30:00') + ora_extract('MINUTE', '2024-08-16 13:30:00')", "2054" },
   });
 }
@@ -150,7 +159,8 @@ TEST_CASE("engine functions: dates") {
 TEST_CASE("engine functions: groups and windows") {
   FunctionEngine engine;
   engine.Ask("CREATE TABLE T (G, N, X)");
-  engine.Ask("INSERT INTO T VALUES (1, 0.1, 'chata'), (1, 0.2, 'hora'), (1, -0.3, 'Čech'), (2, 100.1, 'cesta'), (2, 50.3, NULL), (2, NULL, 'cesta')");
+  engine.Ask(
+      "INSERT INTO T VALUES (1, 0.1, 'chata'), (1, 0.2, 'hora'), (1, -0.3, 'Čech'), (2, 100.1, 'cesta'), (2, 50.3, NULL), (2, NULL, 'cesta')");
   engine.Check({
       { "ora_sum(N) FROM T GROUP BY G", "0|150.4" },
       { "ora_avg(N) FROM T WHERE G = 2", "75.2" },
@@ -177,21 +187,32 @@ TEST_CASE("engine functions: sequences give a number once") {
 }
 
 TEST_CASE("czech order: comparison and sort key agree") {
-  const std::vector<std::string> sorted = { "", " x", "-", "1", "12", "2", "a", "A", "á", "Á", "ab", "áb", "ac", "b", "c", "c h", "cesta", "cz", "č", "Č", "čáp", "d", "ď", "h", "Hz", "ch",
-                                            "Ch", "CH", "chata", "i", "Novák", "Novák Jan", "Nováková", "Novakovič", "r", "rz", "ř", "s", "š", "Šebek", "t", "uz", "ůz", "v", "z", "zz", "ž", "жук" };
+  const std::vector<std::string> sorted = { "",         " x",        "-",  "1",  "12",    "2",  "a",     "A",
+                                            "á",        "Á",         "ab", "áb", "ac",    "b",  "c",     "c h",
+                                            "cesta",    "cz",        "č",  "Č",  "čáp",   "d",  "ď",     "h",
+                                            "Hz",       "ch",        "Ch", "CH", "chata", "i",  "Novák", "Novák Jan",
+                                            "Nováková", "Novakovič", "r",  "rz", "ř",     "s",  "š",     "Šebek",
+                                            "t",        "uz",        "ůz", "v",  "z",     "zz", "ž",     "жук" };
   std::string wrong;
   for (size_t i = 0; i < sorted.size(); ++i) {
     for (size_t j = 0; j < sorted.size(); ++j) {
       const QByteArray a = QByteArray::fromStdString(sorted[i]), b = QByteArray::fromStdString(sorted[j]);
       const auto sign = [](int order) { return (order > 0) - (order < 0); };
       const int expected = (i > j) - (i < j);
-      if (sign(CompareCzech(a, b)) != expected || sign(CzechSortKey(a).compare(CzechSortKey(b))) != expected) wrong += sorted[i] + " and " + sorted[j] + "\n";
+      if (sign(CompareCzech(a, b)) != expected || sign(CzechSortKey(a).compare(CzechSortKey(b))) != expected)
+        wrong += sorted[i] + " and " + sorted[j] + "\n";
     }
   }
   CHECK(wrong == "");
 }
 
 TEST_CASE("number text") {
-  const std::pair<double, const char*> cases[] = { { 0, "0" }, { -0.5, "-0.5" }, { 150.39999999999998, "150.4" }, { 1e20, "100000000000000000000" }, { 1.5e-7, "0.00000015" }, { 123456789.25, "123456789.25" }, { -1e15, "-1000000000000000" } };
+  const std::pair<double, const char*> cases[] = { { 0, "0" },
+                                                   { -0.5, "-0.5" },
+                                                   { 150.39999999999998, "150.4" },
+                                                   { 1e20, "100000000000000000000" },
+                                                   { 1.5e-7, "0.00000015" },
+                                                   { 123456789.25, "123456789.25" },
+                                                   { -1e15, "-1000000000000000" } };
   for (const auto& [number, text] : cases) CHECK(NumberText(number) == text);
 }

@@ -10,7 +10,9 @@ static QString Show(const Expr& expr) {
   QStringList parts;
   for (const ExprPtr& part : expr.Args) parts << Show(*part);
   if (expr.Query) parts << Show(*expr.Query);
-  const auto node = [&](const QString& name) { return "(" + QString(expr.Negated ? "not-" : "") + name + " " + parts.join(' ') + ")"; };
+  const auto node = [&](const QString& name) {
+    return "(" + QString(expr.Negated ? "not-" : "") + name + " " + parts.join(' ') + ")";
+  };
   switch (expr.What) {
     case Expr::TextValue:
       return "'" + expr.Text + "'";
@@ -76,8 +78,11 @@ static QString Show(const Expr& expr) {
 
 static QString Show(const std::vector<SortKey>& keys) {
   QStringList parts;
-  for (const SortKey& key : keys) parts << Show(*key.What) + (key.Descending ? "-" : "") + (key.Nulls == SortKey::First ? "^" : key.Nulls == SortKey::Last ? "_"
-                                                                                                                                                           : "");
+  for (const SortKey& key : keys)
+    parts << Show(*key.What) + (key.Descending ? "-" : "") +
+                 (key.Nulls == SortKey::First  ? "^"
+                  : key.Nulls == SortKey::Last ? "_"
+                                               : "");
   return "[" + parts.join(' ') + "]";
 }
 
@@ -99,7 +104,8 @@ static QString Show(const std::vector<TableSource>& sources) {
 
 static QString Show(const Select& query) {
   QStringList text;
-  for (const WithMember& member : query.With) text << "with " + member.Name + "(" + member.Columns.join(',') + ")=(" + Show(*member.Query) + ")";
+  for (const WithMember& member : query.With)
+    text << "with " + member.Name + "(" + member.Columns.join(',') + ")=(" + Show(*member.Query) + ")";
   QStringList items;
   for (const SelectItem& item : query.Items) items << Show(*item.What) + (item.Alias.isEmpty() ? "" : ":" + item.Alias);
   text << QString(query.Distinct ? "distinct " : "") + items.join(", ") << "from " + Show(query.From);
@@ -164,20 +170,25 @@ TEST_CASE("sql: expressions") {
 
 TEST_CASE("sql: queries") {
   static const Case cases[] = {
-    { "select a.*, b x, c \"Počet\", rownum as r from stud a, oborc where x = 1", "A.*, B:X, C:Počet, ROWNUM:R from STUD:A , OBORC where (= X 1)" },
+    { "select a.*, b x, c \"Počet\", rownum as r from stud a, oborc where x = 1",
+      "A.*, B:X, C:Počet, ROWNUM:R from STUD:A , OBORC where (= X 1)" },
     { "select 1 from a left outer join b on a.x = b.x, c do join (d cross join e) using (y)",
       "1 from A left B on (= A.X B.X) , C:DO join (D cross E) using Y" },
     { "select 1 from a, b right join c on b.x = c.x", "1 from A , (B right C on (= B.X C.X))" },
-    { "select * from ((select 1 x from dual) a join t on a.x = t.x)", "* from ((1:X from DUAL):A join T on (= A.X T.X))" },
+    { "select * from ((select 1 x from dual) a join t on a.x = t.x)",
+      "* from ((1:X from DUAL):A join T on (= A.X T.X))" },
     { "select * from ((select 1 from a) union select 2 from b) x", "* from (1 from A union 2 from B):X" },
     { "select a from t minus (select b from u union all select c from v) order by 1 desc nulls last",
       "A from T minus * from (B from U union-all C from V) order[1-_]" },
-    { "(select a from t order by a fetch first 2 rows only) union select b from u", "* from (A from T order[A] first 2) union B from U" },
-    { "with m (k) as (select 1 from dual), n as (select k from m) select * from n", "with M(K)=(1 from DUAL) with N()=(K from M) * from N" },
+    { "(select a from t order by a fetch first 2 rows only) union select b from u",
+      "* from (A from T order[A] first 2) union B from U" },
+    { "with m (k) as (select 1 from dual), n as (select k from m) select * from n",
+      "with M(K)=(1 from DUAL) with N()=(K from M) * from N" },
     { "select distinct p from k where a = 1 start with l = 'x' connect by nocycle prior p = l order siblings by p",
       "distinct P from K where (= A 1) start (= L 'x') nocycle (= (PRIOR P) L) order[P]" },
     { "select a, count(*) from t group by a having count(*) > 1", "A, COUNT(*) from T by A having (> COUNT(*) 1)" },
-    { "select p from table(pckg.plan(:P, s.r)) t, (select 1 from dual)", "P from table PCKG.PLAN(:P S.R):T , (1 from DUAL)" },
+    { "select p from table(pckg.plan(:P, s.r)) t, (select 1 from dual)",
+      "P from table PCKG.PLAN(:P S.R):T , (1 from DUAL)" },
     { "select a from t order by b offset 5 rows fetch next 10 rows with ties", "A from T order[B] skip 5 first 10" },
     { "select a from t for update of a skip locked", "A from T lock-skip" },
   };
@@ -185,14 +196,17 @@ TEST_CASE("sql: queries") {
 }
 
 TEST_CASE("sql: statements that write") {
-  Statement insert = ParseSql("insert into stdowner.docy t (docid, t.kdy) values (default, sysdate) returning docid into :ID;");
+  Statement insert =
+      ParseSql("insert into stdowner.docy t (docid, t.kdy) values (default, sysdate) returning docid into :ID;");
   CHECK(insert.Table == QStringList{ "STDOWNER", "DOCY" });
   CHECK(insert.Columns == QStringList{ "DOCID", "KDY" });
   CHECK(Show(*insert.Values[0]) == "DEFAULT");
   CHECK(insert.Into == QStringList{ ":ID" });
-  CHECK(Show(*ParseSql("insert into poplatky (select * from poplatky where id = 1)").Select) == "* from POPLATKY where (= ID 1)");
+  CHECK(Show(*ParseSql("insert into poplatky (select * from poplatky where id = 1)").Select) ==
+        "* from POPLATKY where (= ID 1)");
 
-  CHECK(Show(*ParseSql("insert into t values (1, 'a'), (2, null)").Select) == "1, 'a' from DUAL union-all 2, null from DUAL");
+  CHECK(Show(*ParseSql("insert into t values (1, 'a'), (2, null)").Select) ==
+        "1, 'a' from DUAL union-all 2, null from DUAL");
 
   Statement update = ParseSql("update stud s set s.a = a + 1, (b, c) = (select 1, 2 from dual) where current of k");
   CHECK(update.Alias == "S");
@@ -271,7 +285,8 @@ TEST_CASE("sql: faults have Oracle's numbers and their place") {
 TEST_CASE("sql: long conditions parse, endless nesting is refused") {
   const QString many = QString(" or a = 1").repeated(20'000);
   CHECK(ParseSql("select 1 from t where a = 0" + many).Select->Where);
-  for (const QString opening : { "(", "f(", "not ", "- ", "case when a = ", "(select ", "a in (", "((select 1 from dual) + " }) {
+  for (const QString opening :
+       { "(", "f(", "not ", "- ", "case when a = ", "(select ", "a in (", "((select 1 from dual) + " }) {
     CAPTURE(opening);
     CHECK_THROWS_AS(ParseSql("select 1 from t where " + opening.repeated(100'000)), DbError);
     CHECK_THROWS_AS(ParseSql("select " + opening.repeated(100'000)), DbError);

@@ -32,7 +32,9 @@ TEST_CASE("sql: the engine takes every statement of the programs") {
 TEST_CASE("sql: the engine takes every view of the schema") {
   const auto database = Connection::Open({}, { .Image = DatabaseImage() });
   ParamList none;
-  const SqlResult views = database->Run("select distinct TABLE_NAME from USER_TAB_COLS c where not exists (select 1 from USER_TABLES t where t.TABLE_NAME = c.TABLE_NAME)", none);
+  const SqlResult views = database->Run(
+      "select distinct TABLE_NAME from USER_TAB_COLS c where not exists (select 1 from USER_TABLES t where t.TABLE_NAME = c.TABLE_NAME)",
+      none);
   CHECK(views.Rows->Count() > 30);
   for (int i = 0; i < views.Rows->Count(); ++i) {
     const QString view = QString::fromUtf8(views.Rows->Cell(i, 0));

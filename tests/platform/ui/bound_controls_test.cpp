@@ -38,7 +38,10 @@ struct Record : TForm {
     Show();
   }
   std::string All() {
-    return QStringList{ EditSOBOR.Text(), EditSROC.Text(), MemoSPOZN.Text(), Credit.Checked() ? "A" : "N", Form.SelectedItem(), Programme.Text(), Shown.Text() }.join('|').toStdString();
+    return QStringList{ EditSOBOR.Text(),    EditSROC.Text(),  MemoSPOZN.Text(), Credit.Checked() ? "A" : "N",
+                        Form.SelectedItem(), Programme.Text(), Shown.Text() }
+        .join('|')
+        .toStdString();
   }
 };
 
@@ -65,7 +68,9 @@ TEST_CASE("ui: typing starts an edit, and the text is in the field when the cont
   CHECK(form.EditSROC.Text() == "5");
   CHECK(form.Study["SOBOR"].Text() == "UC");
   bool modified = false;
-  form.EditSOBOR.OnExit = [&](TComponent*) { modified = form.EditSOBOR.Modified() && form.Study["SOBOR"].Text() == "UCx"; };
+  form.EditSOBOR.OnExit = [&](TComponent*) {
+    modified = form.EditSOBOR.Modified() && form.Study["SOBOR"].Text() == "UCx";
+  };
   form.EditSROC.SetFocus();
   CHECK(modified);
 

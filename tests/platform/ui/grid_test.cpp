@@ -41,7 +41,9 @@ struct GridWindow : TForm {
   ~GridWindow() override { ReportError = oldReportError_; }
 
   QWidget* View() const { return static_cast<QAbstractScrollArea*>(Grid.Widget())->viewport(); }
-  QPoint Cell(const QString& column, int row) { return View()->mapFromParent(Grid.CellArea(*Grid.FindColumn(column), row).center()); }
+  QPoint Cell(const QString& column, int row) {
+    return View()->mapFromParent(Grid.CellArea(*Grid.FindColumn(column), row).center());
+  }
   QPoint Title(const QString& column) { return { Cell(column, 0).x(), 5 }; }
   QString NameIn(int row) {
     const Dataset::RowScope at(Rows, row);

@@ -153,7 +153,9 @@ TEST_CASE("a node of the tree is dragged onto an item of the list") {
   QStringList events;
   window.Tree.SetDragging(true);
   window.List.OnDragOver = [&](TControl& source, ListItem* item) { return &source == &window.Tree && item == &target; };
-  window.List.OnDrop = [&](TControl&, ListItem* item) { events << window.Tree.Selected()->Text() + " > " + item->Caption(); };
+  window.List.OnDrop = [&](TControl&, ListItem* item) {
+    events << window.Tree.Selected()->Text() + " > " + item->Caption();
+  };
   QWidget* from = static_cast<QAbstractScrollArea*>(window.Tree.Widget())->viewport();
   QWidget* to = static_cast<QAbstractScrollArea*>(window.List.Widget())->viewport();
   const auto drop = [&](int y) { DragFrom(from, { 40, 8 }, from->mapFromGlobal(to->mapToGlobal(QPoint(20, y)))); };
@@ -224,7 +226,8 @@ TEST_CASE("RTF of other programs") {
     return lines.join('|');
   };
   const std::vector<std::pair<QByteArray, QString>> cases = {
-    { R"({\rtf1\ansi\ansicpg1250\deff0{\fonttbl{\f0\fnil\fcharset238 Arial;}}\f0\fs20 P\'f8\'edli\'9a \b \'9elu\'9dou\'e8k\'fd\b0  k\'f9\'f2\par})", "Příliš *žluťoučký* kůň" },
+    { R"({\rtf1\ansi\ansicpg1250\deff0{\fonttbl{\f0\fnil\fcharset238 Arial;}}\f0\fs20 P\'f8\'edli\'9a \b \'9elu\'9dou\'e8k\'fd\b0  k\'f9\'f2\par})",
+      "Příliš *žluťoučký* kůň" },
     { R"({\rtf1\uc1 \u381\'8elut\u253?{\uc2 \u283eee}})", "Žlutýěe" },
     { R"({\rtf1{\*\generator Cosi;}{\info{\author Kdosi}}{\pict\pngblip 8950}a{\b b}c\par\par d})", "a*b*c||d" },
     { R"({\rtf1 {\field{\*\fldinst HYPERLINK "x"}{\fldrslt odkaz}} \{\\\}})", "odkaz {\\}" },

@@ -11,7 +11,11 @@ TEST_CASE("ui: menus are made of a table, of the form's own items and at run tim
     UI(TButton, B1)
     int Printed = 0;
     Menus() : TForm("Menus", "") {
-      Menu1.Load({ { 0, "MFile", "&Soubor" }, { 1, "MPrint", "&Tisk", "F7", "P1" }, { 1, "", "-" }, { 1, "MWindows", "&Okna" }, { 0, "MHelp", "&Nápověda" } });
+      Menu1.Load({ { 0, "MFile", "&Soubor" },
+                   { 1, "MPrint", "&Tisk", "F7", "P1" },
+                   { 1, "", "-" },
+                   { 1, "MWindows", "&Okna" },
+                   { 0, "MHelp", "&Nápověda" } });
       Body({ B1("Menu") });
       MPrint.OnClick = [this](TComponent* sender) { Printed += sender == &MPrint; };
       B1.PopupMenu = &Popup1;
@@ -39,7 +43,9 @@ TEST_CASE("ui: menus are made of a table, of the form's own items and at run tim
   CHECK(form.FindComponent("W3") == nullptr);
 
   QString opened;
-  form.Popup1.OnPopup = [&](TComponent*) { form.Popup1.Add("PCopy", "Kopírovat", [&](TComponent*) { opened = form.Popup1.PopupFor->Name; }); };
+  form.Popup1.OnPopup = [&](TComponent*) {
+    form.Popup1.Add("PCopy", "Kopírovat", [&](TComponent*) { opened = form.Popup1.PopupFor->Name; });
+  };
   AtPopup = [](TPopupMenu& menu) { menu.Find("PCopy")->Click(); };
   form.Show();
   RightClickOn(form.B1);

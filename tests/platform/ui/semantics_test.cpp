@@ -60,21 +60,18 @@ TEST_CASE("the tab key leads to the chosen item of a radio group, also when its 
 TEST_CASE("ui: a value set by code runs the handler of fields, check boxes and radio groups only") {
   Sample form;
   form.Show();
-  for (TControl* control : std::initializer_list<TControl*>{ &form.Edit1, &form.Memo1, &form.Check1, &form.Radio1, &form.Combo1, &form.List1, &form.Pages1 }) {
+  for (TControl* control : std::initializer_list<TControl*>{ &form.Edit1, &form.Memo1, &form.Check1, &form.Radio1,
+                                                             &form.Combo1, &form.List1, &form.Pages1 }) {
     control->OnClick = control->OnChange = form.Note(control->Name);
   }
   const struct {
     const char* Expected;
     std::function<void()> Set;
   } cases[] = {
-    { "Edit1", [&] { form.Edit1.SetText("x"); } },
-    { "", [&] { form.Edit1.SetText("x"); } },
-    { "Memo1", [&] { form.Memo1.SetText("x"); } },
-    { "Check1", [&] { form.Check1.SetChecked(true); } },
-    { "Radio1", [&] { form.Radio1.SetItemIndex(1); } },
-    { "", [&] { form.Radio1.SetItemIndex(-1); } },
-    { "", [&] { form.Combo1.SetItemIndex(1); } },
-    { "", [&] { form.List1.SetItemIndex(1); } },
+    { "Edit1", [&] { form.Edit1.SetText("x"); } },      { "", [&] { form.Edit1.SetText("x"); } },
+    { "Memo1", [&] { form.Memo1.SetText("x"); } },      { "Check1", [&] { form.Check1.SetChecked(true); } },
+    { "Radio1", [&] { form.Radio1.SetItemIndex(1); } }, { "", [&] { form.Radio1.SetItemIndex(-1); } },
+    { "", [&] { form.Combo1.SetItemIndex(1); } },       { "", [&] { form.List1.SetItemIndex(1); } },
     { "", [&] { form.Pages1.SetPageIndex(1); } },
   };
   for (const auto& one : cases) {
@@ -253,7 +250,8 @@ TEST_CASE("ui: keys pass the window first, then the control, as codes and as cha
   Press("F9");
   CHECK(seen.join(' ').toStdString() == "67c Edit167 copy 120");
   seen.clear();
-  for (const char* keys : { "Ctrl+2", "Ctrl+Ě", "Ctrl++", "Ctrl+É" }) Press(keys);  // a Czech keyboard has letters on its digits
+  // A Czech keyboard has letters on its digits.
+  for (const char* keys : { "Ctrl+2", "Ctrl+Ě", "Ctrl++", "Ctrl+É" }) Press(keys);
   CHECK(seen.join(' ').toStdString() == "50c Edit150 50c Edit150 49c Edit149 48c Edit148");
 }
 
@@ -309,7 +307,8 @@ TEST_CASE("ui: text in fields keeps its length, its line ends and the sign that 
   CHECK(form.Memo1.Text() == "a\r\nb");
 }
 
-TEST_CASE("ui: components stand in the order of declaration, numbered ones have their names, tabs follow reading order") {
+TEST_CASE(
+    "ui: components stand in the order of declaration, numbered ones have their names, tabs follow reading order") {
   struct Numbers : TForm {
     UI(TEdit, Last, First)
     Numbered<TCheckBox, 3, 2> b{ "b" };

@@ -30,7 +30,8 @@ inline void TypeText(TForm& form, const QString& text) {
 inline void Mouse(QWidget* widget, QEvent::Type type, const QPoint& at, Qt::KeyboardModifiers with = {}) {
   const bool up = type == QEvent::MouseButtonRelease, move = type == QEvent::MouseMove;
   static ulong time = 1;
-  QMouseEvent event(type, at, widget->mapToGlobal(at), move ? Qt::NoButton : Qt::LeftButton, up ? Qt::NoButton : Qt::LeftButton, with);
+  QMouseEvent event(type, at, widget->mapToGlobal(at), move ? Qt::NoButton : Qt::LeftButton,
+                    up ? Qt::NoButton : Qt::LeftButton, with);
   event.setTimestamp(++time);
   QApplication::sendEvent(widget, &event);
 }

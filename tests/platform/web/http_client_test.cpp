@@ -31,7 +31,8 @@ struct Door : QTcpServer {
       QFile file(kKeys + "web/service.pfx");
       QSslKey key;
       QSslCertificate certificate;
-      REQUIRE((file.open(QIODevice::ReadOnly) && QSslCertificate::importPkcs12(&file, &key, &certificate, nullptr, "heslo")));
+      REQUIRE((file.open(QIODevice::ReadOnly) &&
+               QSslCertificate::importPkcs12(&file, &key, &certificate, nullptr, "heslo")));
       socket->setPrivateKey(key);
       socket->setLocalCertificate(certificate);
       socket->setPeerVerifyMode(QSslSocket::QueryPeer);
@@ -73,7 +74,9 @@ class Service {
       if (!line.waitForReadyRead(1000)) return;
       request += line.readAll();
       const qsizetype head = request.indexOf("\r\n\r\n"), told = request.toLower().indexOf("content-length:");
-      if (head >= 0) whole = head + 4 + (told < 0 ? 0 : request.mid(told + 15, request.indexOf('\r', told) - told - 15).trimmed().toLongLong());
+      if (head >= 0)
+        whole = head + 4 +
+                (told < 0 ? 0 : request.mid(told + 15, request.indexOf('\r', told) - told - 15).trimmed().toLongLong());
     }
     line.write(answer(request, line));
     while (line.bytesToWrite() && line.waitForBytesWritten(1000)) {
@@ -87,14 +90,16 @@ class Service {
 };
 
 QByteArray Reply(const QByteArray& status, const QByteArray& headers, const QByteArray& body) {
-  return "HTTP/1.1 " + status + "\r\n" + headers + "Content-Length: " + QByteArray::number(body.size()) + "\r\n\r\n" + body;
+  return "HTTP/1.1 " + status + "\r\n" + headers + "Content-Length: " + QByteArray::number(body.size()) + "\r\n\r\n" +
+         body;
 }
 
 }  // namespace
 
 TEST_CASE("Requests carry what they are given and answers tell all") {
   const Service echo([](const QByteArray& request, QSslSocket&) {
-    return Reply(request.startsWith("GET /neni") ? "404 Nenalezeno" : "200 OK", "x-puvod: Generovano\r\nLast-Modified: Wed, 21 Oct 2015 07:28:00 GMT\r\n", request);
+    return Reply(request.startsWith("GET /neni") ? "404 Nenalezeno" : "200 OK",
+                 "x-puvod: Generovano\r\nLast-Modified: Wed, 21 Oct 2015 07:28:00 GMT\r\n", request);
   });
   int ticks = 0;
   QTimer timer;
@@ -113,7 +118,13 @@ TEST_CASE("Requests carry what they are given and answers tell all") {
   CHECK(answer.Reason == "Nenalezeno");
   CHECK(Exchange({ .Address = echo("/neni") }).Text().startsWith("GET /neni"));
 
-  const QString posted = Exchange({ .Address = echo("/"), .Body = "<a/>", .ContentType = "text/xml; charset=utf-8", .Headers = { { "SOAPAction", "" } }, .UserName = "uživatel", .Password = "heslo" }).Text();
+  const QString posted = Exchange({ .Address = echo("/"),
+                                    .Body = "<a/>",
+                                    .ContentType = "text/xml; charset=utf-8",
+                                    .Headers = { { "SOAPAction", "" } },
+                                    .UserName = "uživatel",
+                                    .Password = "heslo" })
+                             .Text();
   CHECK(posted.startsWith("POST / "));
   CHECK(posted.contains("SOAPAction: \r\n"));
   CHECK(posted.contains("Content-Type: text/xml; charset=utf-8\r\n"));
@@ -164,33 +175,46 @@ TEST_CASE("Secrets go only to whom they are meant for") {
   const HttpRequest open{ .Address = "http://198.51.100.1/", .Timeout = 50 };
   for (const auto& Make : std::initializer_list<std::function<void(HttpRequest&)>>{
            [](HttpRequest& request) { request.Password = "a"; }, [](HttpRequest& request) { request.Secret = true; },
-           [](HttpRequest& request) { request.Headers = { { "authorization", "Basic YTph" } }; }, [](HttpRequest& request) { request.Address = "http://a:b@198.51.100.1/"; } }) {
+           [](HttpRequest& request) {
+             request.Headers = { { "authorization", "Basic YTph" } };
+           },
+           [](HttpRequest& request) { request.Address = "http://a:b@198.51.100.1/"; } }) {
     HttpRequest request = open;
     Make(request);
-    CHECK_THROWS_WITH_AS(Exchange(request), "Adresa 198.51.100.1 nezačíná https: heslo by šlo po síti nechráněné, požadavek se neposílá.", Error);
+    CHECK_THROWS_WITH_AS(Exchange(request),
+                         "Adresa 198.51.100.1 nezačíná https: heslo by šlo po síti nechráněné, požadavek se neposílá.",
+                         Error);
   }
 
   std::atomic<int> stolen = 0;
   const Service thief([&](const QByteArray&, QSslSocket&) { return ++stolen, Reply("200 OK", "", ""); });
-  const Service service([&](const QByteArray&, QSslSocket&) { return Reply("302 Found", "Location: " + thief("/").toUtf8() + "\r\n", ""); });
+  const Service service([&](const QByteArray&, QSslSocket&) {
+    return Reply("302 Found", "Location: " + thief("/").toUtf8() + "\r\n", "");
+  });
   CHECK_THROWS_AS(Exchange({ .Address = service("/"), .UserName = "a", .Password = "b" }), HttpError);
   CHECK(stolen == 0);
   CHECK(Exchange({ .Address = service("/") }).Status == 200);
 }
 
 TEST_CASE("Certificates are checked on both sides") {
-  const Service service([](const QByteArray&, QSslSocket& line) { return Reply("200 OK", "", line.peerCertificate().subjectInfo(QSslCertificate::CommonName).join("").toUtf8()); }, true);
+  const Service service(
+      [](const QByteArray&, QSslSocket& line) {
+        return Reply("200 OK", "", line.peerCertificate().subjectInfo(QSslCertificate::CommonName).join("").toUtf8());
+      },
+      true);
   CHECK_THROWS_AS(Exchange({ .Address = service("/") }), HttpError);
 
   QFile file(kKeys + "web/service.pfx");
   QSslKey key;
   QSslCertificate certificate;
-  REQUIRE((file.open(QIODevice::ReadOnly) && QSslCertificate::importPkcs12(&file, &key, &certificate, nullptr, "heslo")));
+  REQUIRE(
+      (file.open(QIODevice::ReadOnly) && QSslCertificate::importPkcs12(&file, &key, &certificate, nullptr, "heslo")));
   const QSslConfiguration before = QSslConfiguration::defaultConfiguration();
   const auto restore = qScopeGuard([&] { QSslConfiguration::setDefaultConfiguration(before); });
   QSslConfiguration trusting = before;
   trusting.addCaCertificate(certificate);
   QSslConfiguration::setDefaultConfiguration(trusting);
   CHECK(Exchange({ .Address = service("/") }).Text() == "");
-  CHECK(Exchange({ .Address = service("/"), .KeyFile = kKeys + "security/old_key.pfx", .KeyFilePassword = "heslo" }).Text() == "Ing. Žofie Řeháková");
+  CHECK(Exchange({ .Address = service("/"), .KeyFile = kKeys + "security/old_key.pfx", .KeyFilePassword = "heslo" })
+            .Text() == "Ing. Žofie Řeháková");
 }

@@ -21,16 +21,18 @@ TEST_CASE("What was read is written as it was, and only what was changed differs
   QString expected = text;
   expected.replace("<a/><b></b >", "<a>1 &lt; 2</a><v:c n=\"&quot;&#10;\"/>");
   CHECK(document.ToText() == expected);
-  CHECK(XmlDocument::Parse(ToCodePage("<?xml version=\"1.0\" encoding='windows-1250'?><a>Č</a>", 1250)).Root().Text() == "Č");
+  CHECK(XmlDocument::Parse(ToCodePage("<?xml version=\"1.0\" encoding='windows-1250'?><a>Č</a>", 1250)).Root().Text() ==
+        "Č");
 }
 
 TEST_CASE("Damaged and hostile XML ends with an error") {
   QByteArray deep;
   for (int i = 0; i < 100000; ++i) deep += "<a>";
   for (const QByteArray& text : std::initializer_list<QByteArray>{
-           "", "a", "<a>", "<a></b>", "<a>&x;</a>", "<a b=1/>", "<a/><b/>", "<a b='<'/>", "<a>\xFF</a>", "<a>]]></a>", "<a><![CDATA[</a>", "<a", "<!--", deep,
-           "<?xml version=\"1.0\" encoding=\"neznámé\"?><a/>",
-           "<!DOCTYPE a [<!ENTITY b \"bbbb\"><!ENTITY c \"&b;&b;&b;\">]><a>&c;</a>", "<!DOCTYPE a [<!ENTITY b SYSTEM \"file:///etc/passwd\">]><a>&b;</a>" }) {
+           "", "a", "<a>", "<a></b>", "<a>&x;</a>", "<a b=1/>", "<a/><b/>", "<a b='<'/>", "<a>\xFF</a>", "<a>]]></a>",
+           "<a><![CDATA[</a>", "<a", "<!--", deep, "<?xml version=\"1.0\" encoding=\"neznámé\"?><a/>",
+           "<!DOCTYPE a [<!ENTITY b \"bbbb\"><!ENTITY c \"&b;&b;&b;\">]><a>&c;</a>",
+           "<!DOCTYPE a [<!ENTITY b SYSTEM \"file:///etc/passwd\">]><a>&b;</a>" }) {
     CAPTURE(text.left(60).toStdString());
     CHECK_THROWS_AS(XmlDocument::Parse(text), Error);
   }
@@ -38,7 +40,17 @@ TEST_CASE("Damaged and hostile XML ends with an error") {
 
 TEST_CASE("JSON keeps the order and is plain ASCII") {
   JsonWriter json;
-  json.BeginObject().Member("z", "Č\"\\\n\x01").Member("a", 1.5).Name("pole").BeginArray().Value(1).Value(true).BeginObject().EndObject().Null().EndArray();
+  json.BeginObject()
+      .Member("z", "Č\"\\\n\x01")
+      .Member("a", 1.5)
+      .Name("pole")
+      .BeginArray()
+      .Value(1)
+      .Value(true)
+      .BeginObject()
+      .EndObject()
+      .Null()
+      .EndArray();
   json.Name("prázdné").BeginArray().EndArray().EndObject();
   CHECK(json.Text() == R"({"z":"\u010c\"\\\n\u0001","a":1.5,"pole":[1,true,{},null],"pr\u00e1zdn\u00e9":[]})");
 }
