@@ -10,13 +10,14 @@
 #include "shell/session_state.h"
 
 static doctest::TestRunStats stats;
+static unsigned started = 0;
 
 struct Counter : doctest::IReporter {
   explicit Counter(const doctest::ContextOptions&) {}
   void test_run_end(const doctest::TestRunStats& all) override { stats = all; }
   void report_query(const doctest::QueryData&) override {}
   void test_run_start() override {}
-  void test_case_start(const doctest::TestCaseData&) override {}
+  void test_case_start(const doctest::TestCaseData&) override { ++started; }
   void test_case_reenter(const doctest::TestCaseData&) override {}
   void test_case_end(const doctest::CurrentTestCaseStats&) override {}
   void test_case_exception(const doctest::TestCaseException&) override {}
@@ -37,7 +38,6 @@ int main(int argc, char** argv) {
   const QTemporaryDir folder;  // for error files and the like
   WorkDir = folder.path() + "/";
   const int result = doctest::Context(argc, argv).run();
-  std::printf("%u passed, %u failed\n", stats.numTestCasesPassingFilters - stats.numTestCasesFailed,
-              stats.numTestCasesFailed);
+  std::printf("%u passed, %u failed\n", started - stats.numTestCasesFailed, stats.numTestCasesFailed);
   return result;
 }

@@ -1,9 +1,9 @@
 // In every house REFERENT works in his first role: a study officer of the faculty 90010, with the rights, parameters
 // and switches of the seed.
 #include "common/feature_switches.h"
-#include "common/sql_dialect.h"
+#include "common/sql/sql_dialect.h"
+#include "programs/start/post_login_setup.h"
 #include "shell/faculty_parameters.h"
-#include "shell/post_login_setup.h"
 #include "shell/rights.h"
 #include "shell/session_registration.h"
 #include "test_house.h"

@@ -1,6 +1,6 @@
 #include "common/feature_switches.h"
 
-#include "common/sql_execution.h"
+#include "common/sql/sql_execution.h"
 #include "shell/message_window.h"
 #include "shell/session_state.h"
 

@@ -17,3 +17,12 @@ struct WConfigKey {
   bool ShowError = true;
 };
 QString GetWConfigValue(const WConfigKey& key);  // "" for a setting that is not there
+
+// Flags that follow from the installation's switches; false until InitAfterLogin.
+inline bool Feature3733 = false, Feature15253 = false, Feature15838 = false, Feature17660 = false, Feature17383 = false,
+            Feature18548 = false, Feature21873 = false, Feature23539 = false, Feature25147 = false,
+            Feature28216 = false, Feature34311 = false, Feature37764 = false, Feature39890 = false,
+            Feature22429 = false, Feature38757 = false;
+inline bool StudyStateVExpired = false;  // the code V of the states of studies is no longer offered
+inline bool IsDebugWorkstation = false, IsDebugSession = false, IsSecondDebugSession = false,
+            IsDocumentDebugSession = false;

@@ -2,8 +2,8 @@
 
 #include <QDir>
 
-#include "common/sql_snippets_and_utilities.h"
-#include "common/text_character_filter.h"
+#include "common/text/text_character_filter.h"
+#include "common/text/text_functions.h"
 #include "shell/message_window.h"
 #include "shell/session_state.h"
 
@@ -172,4 +172,10 @@ void WriteTextLine(TextWriter& file, const QString& text, bool newLine) {
 
 void WriteStreamLine(TextWriter& writer, const QString& text) {
   if (!writer.Failed() && !writer.WriteLine(text)) TellWriteFailure();
+}
+
+bool ForceDirectoryPath(const QString& path) {
+  const QString native = QString(path).replace('\\', '/');  // as stored folders are written
+  const bool ofAnotherSystem = native.mid(1, 1) == ":";
+  return !ofAnotherSystem && QDir().mkpath(native);
 }

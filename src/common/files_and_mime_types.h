@@ -20,3 +20,5 @@ inline QByteArray ToAnsiCodePage(const QString& text, int codePage) { return ToC
 inline bool TextFileWriteFailed = false;
 void WriteTextLine(TextWriter& file, const QString& text, bool newLine = true);
 void WriteStreamLine(TextWriter& writer, const QString& text);  // of a single file: writer.Failed() tells the rest
+
+bool ForceDirectoryPath(const QString& path);  // makes all missing folders

@@ -1,5 +1,6 @@
 #include "common/program_kind.h"
 
+#include "common/sql/sql_dialect.h"
 #include "common/version_check.h"
 #include "platform/desktop/single_instance.h"
 #include "shell/message_window.h"
@@ -55,4 +56,12 @@ QChar GetProgramKind() {
 QString GetProgramExeKey() {
   const auto program = kinds.find(GetProgramKind());
   return program == kinds.end() ? QString() : QString("Vantero%1Exe").arg(program->second.Name);
+}
+
+QString GetModuleName() {
+  static const QMap<QChar, QString> names = {
+    { 'F', "morvik" },  { 'K', "brisa" },    { 'O', "odvolani" }, { 'P', "parametry" }, { 'Q', "tevor_sql" },
+    { 'S', "student" }, { 'T', "tajemnik" }, { 'U', "uchazec" },  { 'X', "spravce" },
+  };
+  return names.value(ProgramKind);
 }

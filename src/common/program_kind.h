@@ -6,3 +6,5 @@ void InitProgramKind(const QString& server, QChar kind);
 inline std::function<void()> ShowRunningProgram;  // brings the windows to the front when a second start asks for it
 QChar GetProgramKind();      // the agenda: S students, U applicants. ProgramKind is the program itself
 QString GetProgramExeKey();  // "VanteroStudentExe": names the program in parameters
+
+QString GetModuleName();  // of the running program: "student", "uchazec" ...

@@ -1,12 +1,11 @@
 #include "common/test_mode_and_help.h"
 
+#include <QCoreApplication>
 #include <QUrl>
 
-#include "common/birth_numbers_and_addresses.h"
-#include "common/sql_execution.h"
-#include "common/text_file_output.h"
+#include "common/sql/sql_execution.h"
+#include "common/text/text_file_output.h"
 #include "platform/desktop/open_file.h"
-#include "services/records_service/service_gate.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
@@ -27,12 +26,6 @@ void ColorFormForTest(TForm& form, Color color) {
 }
 
 void ShellOpen(const QString& target) { OpenWithShell(target); }
-
-void OpenMailTo(TControl& edit) {
-  const QString address = edit.Text().trimmed();
-  if (CheckEmailField({ .Text = address, .ShowMessages = !address.isEmpty(), .Required = true, .Control = &edit }))
-    OpenWithShell("mailto:" + address);
-}
 
 static void OpenPage(const QString& site, const QString& page) {
   if (site.isEmpty()) {
@@ -57,3 +50,9 @@ void OpenNewsPage(QChar programKind) {
     OpenPage(Settings().HelpSiteAddress, "novinky/aplikace/" + pages.value(programKind, "student"));
   }
 }
+
+bool IsCommandLineSwitch(const QString& word) {
+  return QCoreApplication::arguments().contains(word, Qt::CaseInsensitive);
+}
+
+bool IsDocumentDebugMode() { return IsDebugAccount() && IsCommandLineSwitch("DOKU"); }

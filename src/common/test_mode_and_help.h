@@ -9,6 +9,8 @@ void ColorFormForTest(TForm& form, Color color);
 void ColorComponentTree(TComponent& component, Color color);
 
 void ShellOpen(const QString& target);           // a file or an address
-void OpenMailTo(TControl& edit);                 // a new mail to the address in it
 void OpenOnlineHelp(const QString& docId = {});  // a document of the help; empty = its first page
 void OpenNewsPage(QChar programKind);
+
+bool IsCommandLineSwitch(const QString& word);  // without regard to case
+bool IsDocumentDebugMode();

@@ -2,8 +2,8 @@
 
 #include <QCoreApplication>
 
-#include "common/row_helpers.h"
-#include "common/sql_execution.h"
+#include "common/sql/row_helpers.h"
+#include "common/sql/sql_execution.h"
 #include "platform/house.h"
 #include "shell/message_window.h"
 #include "shell/session_state.h"

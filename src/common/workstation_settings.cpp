@@ -1,6 +1,9 @@
 #include "common/workstation_settings.h"
 
-#include "common/text_functions.h"
+#include <QStandardPaths>
+
+#include "common/sql/sql_dialect.h"
+#include "common/text/text_functions.h"
 #include "platform/desktop/processes.h"
 #include "platform/desktop/settings_store.h"
 #include "platform/ui/forms.h"
@@ -87,4 +90,29 @@ QStringList& OpenUserStateList(const QString& name) {
 
 void StoreWindowBoundsInUserState(const QString& name, const TForm& form) {
   OpenUserStateList(name) << "TL-RD=" + GetWindowBoundsText(form);
+}
+
+QString GetMyDocumentsDir() {
+  const QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+  if (folder.isEmpty()) throw Error("Nenalezen adresář Moje dokumenty");
+  return folder.endsWith('/') ? folder : folder + "/";
+}
+
+static QString AsFolder(const QString& path) {
+  const QString folder = QString(path).replace('\\', '/');
+  return folder.isEmpty() || folder.endsWith('/') ? folder : folder + "/";
+}
+
+// Temporary files hold personal data: they stand in a folder of the user's own, not in the one that all share.
+static QString TemporaryFolder() {
+  return qEnvironmentVariable("TEMP",
+                              QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) + "/vantero");
+}
+
+QString ExpandWorkDir(const QString& stored) {
+  return AsFolder(stored.startsWith("%TEMP%\\", Qt::CaseInsensitive) ? TemporaryFolder() + stored.mid(6) : stored);
+}
+
+QString ExpandDocumentsDir(const QString& stored) {
+  return stored.startsWith("%DOCUMENTS%\\", Qt::CaseInsensitive) ? GetMyDocumentsDir() : AsFolder(stored);
 }

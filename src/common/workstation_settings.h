@@ -29,3 +29,9 @@ struct UserStateList {
 inline std::vector<UserStateList> UserStateLists;
 QStringList& OpenUserStateList(const QString& name);                        // emptied, to be written anew
 void StoreWindowBoundsInUserState(const QString& name, const TForm& form);  // as "TL-RD=" and the bounds
+
+QString GetMyDocumentsDir();  // ends with a separator
+
+// Stored folders as they are used here: placeholders expanded, with a separator at the end.
+QString ExpandWorkDir(const QString& stored);       // "%TEMP%\Student\"
+QString ExpandDocumentsDir(const QString& stored);  // "%DOCUMENTS%\" is the user's documents folder, whatever follows

@@ -1,11 +1,11 @@
 // The student program: korvel STUD [server] [LDAP]
-#include "filters/semaphore_checks.h"
-#include "shell/korvel_main.h"
+#include "domain/filters/semaphore_checks.h"
+#include "programs/start/program_start.h"
+#include "programs/start/startup_window.h"
+#include "programs/student/window/main_window.h"
+#include "programs/student/window/study_header.h"
 #include "shell/main_window.h"
 #include "shell/session_state.h"
-#include "shell/startup_window.h"
-#include "student/window/main_window.h"
-#include "student/window/study_header.h"
 
 // What the window shows from its first moment is counted while the start-up window tells of it.
 static void MakeWindow() {

@@ -1,4 +1,4 @@
 // The program of appeals: quendol ODVO [server] [LDAP]
-#include "shell/korvel_main.h"
+#include "programs/start/program_start.h"
 
 int main(int argc, char** argv) { return RunProgram('O', argc, argv); }

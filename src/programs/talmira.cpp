@@ -1,4 +1,4 @@
 // The program of applicants: talmira UCHA [server] [LDAP]
-#include "shell/korvel_main.h"
+#include "programs/start/program_start.h"
 
 int main(int argc, char** argv) { return RunProgram('U', argc, argv); }

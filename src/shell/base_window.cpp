@@ -1,7 +1,7 @@
 #include "shell/base_window.h"
 
-#include "common/grid_layout_store.h"
-#include "common/zoom_and_forms.h"
+#include "common/forms/grid_layout_store.h"
+#include "common/forms/zoom_and_forms.h"
 #include "shell/session_state.h"
 
 double GridZoomRatio(const TControl& grid) { return grid.Owner ? grid.Owner->Scale() : 1; }

@@ -1,10 +1,10 @@
 #include "shell/debug_window.h"
 
-#include "common/sql_execution.h"
+#include "common/feature_switches.h"
+#include "common/sql/sql_execution.h"
 #include "platform/ui/pictures.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
-#include "shell/post_login_setup.h"
 #include "shell/session_state.h"
 #include "shell/window_list_window.h"
 

@@ -1,6 +1,6 @@
 #include "shell/error_list_window.h"
 
-#include "common/sql_execution.h"
+#include "common/sql/sql_execution.h"
 #include "platform/ui/pictures.h"
 
 TSeznamChyb::TSeznamChyb() : TVanteroForm("SeznamChyb", "Seznam") {

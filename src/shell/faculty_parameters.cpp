@@ -4,18 +4,18 @@
 #include <QDir>
 #include <deque>
 
-#include "common/sql_dialect.h"
-#include "common/sql_execution.h"
-#include "common/sql_snippets_and_utilities.h"
-#include "common/text_functions.h"
-#include "filters/agenda_tables.h"
+#include "common/feature_switches.h"
+#include "common/sql/sql_dialect.h"
+#include "common/sql/sql_execution.h"
+#include "common/sql/table_columns.h"
+#include "common/text/text_functions.h"
+#include "common/workstation_settings.h"
 #include "platform/house.h"
-#include "services/records_service/service_gate.h"
+#include "shell/agenda_tables.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
-#include "shell/post_login_setup.h"
+#include "shell/records_service_use.h"
 #include "shell/rights.h"
-#include "shell/session_lookups.h"
 #include "shell/session_registration.h"
 
 struct FacultyRecord {

@@ -1,9 +1,9 @@
 #include "shell/grid_classes.h"
 
-#include "common/grid_layout_store.h"
-#include "common/row_helpers.h"
+#include "common/forms/grid_layout_store.h"
+#include "common/sql/row_helpers.h"
 #include "shell/column_chooser.h"
-#include "shell/login_window.h"
+#include "shell/login_account.h"
 #include "shell/message_window.h"
 #include "shell/session_state.h"
 

@@ -3,7 +3,7 @@
 #include <QDir>
 #include <QFileInfo>
 
-#include "common/sql_execution.h"
+#include "common/sql/sql_execution.h"
 #include "platform/data/session.h"
 #include "platform/files/text_writer.h"
 #include "platform/house.h"

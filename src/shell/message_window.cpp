@@ -1,7 +1,6 @@
 #include "shell/message_window.h"
 
-#include "codelists/code_list_metadata.h"
-#include "common/text_file_output.h"
+#include "common/text/text_file_output.h"
 #include "platform/data/session.h"
 #include "platform/house.h"
 #include "platform/sql/czech_order.h"
@@ -400,8 +399,8 @@ int ChooseOption(const OptionChoice& choice) {
   const QStringList options = choice.Options.mid(0, end);
   window.RGVyber.SetWordWrap(kReadable / std::max(1, choice.Columns));
   window.RGVyber.SetItems(options);
-  for (int i = 0; i < 2 && i < options.size() && choice.Mode == 1; ++i)
-    window.RGVyber.SetItemHint(i, options[i] + " " + GetCodeName("NOBOR", options[i]));
+  for (int i = 0; i < 2 && i < options.size() && choice.Mode == 1 && NameOfFieldOfStudy; ++i)
+    window.RGVyber.SetItemHint(i, options[i] + " " + NameOfFieldOfStudy(options[i]));
   window.RGVyber.SetColumns(std::max(1, choice.Columns));
   window.RGVyber.SetItemIndex(choice.ItemIndex < options.size() ? choice.ItemIndex : -1);
   window.RGVyber.SetVisible(true);

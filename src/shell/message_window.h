@@ -48,7 +48,8 @@ struct OptionChoice {
   int ItemIndex = -1, Columns = 1;
   int Mode = 0;  // 1: hints from the code list NOBOR; 2: the caption stands above, OK after a choice
 };
-int ChooseOption(const OptionChoice& choice);  // -1 = cancelled
+inline std::function<QString(const QString& code)> NameOfFieldOfStudy;  // set when the code lists are loaded
+int ChooseOption(const OptionChoice& choice);                           // -1 = cancelled
 
 struct PairChoice {
   QStringList Captions = {}, Values = {};

@@ -1,8 +1,8 @@
 #include "shell/rights.h"
 
-#include "common/sql_dialect.h"
-#include "common/sql_execution.h"
-#include "common/text_functions.h"
+#include "common/sql/sql_dialect.h"
+#include "common/sql/sql_execution.h"
+#include "common/text/text_functions.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"

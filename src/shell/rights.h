@@ -1,8 +1,8 @@
 // What the signed-in user may do: the rights of the role chosen at the login. Every window asks CurrentRights before
 // it offers an action, shows a field or lets a row be written.
 #pragma once
-#include "filters/agenda_tables.h"
 #include "platform/data/query.h"
+#include "shell/agenda_tables.h"
 
 // Each right stands in the role's rows under its own name in capitals.
 // clang-format off

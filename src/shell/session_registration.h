@@ -15,3 +15,5 @@ inline int RoleRowId = 0;         // IDXX of the role's line
 inline SqlVaultLists SqlVaultInfo;
 inline QStringList RoleSettingList1, RoleSettingList2;  // "name:value"
 inline QString EmailPresetState = "F";
+
+QString GetPersSessionId(const QString& applicationPrefix);  // "-1" when there is none

@@ -1,7 +1,7 @@
 #include "shell/text_list_window.h"
 
-#include "common/sql_execution.h"
-#include "common/text_file_output.h"
+#include "common/sql/sql_execution.h"
+#include "common/text/text_file_output.h"
 #include "platform/ui/pictures.h"
 #include "shell/message_window.h"
 

@@ -5,8 +5,9 @@
 
 #include "common/files_and_mime_types.h"
 #include "common/test_mode_and_help.h"
-#include "common/text_file_output.h"
-#include "common/word_processor.h"
+#include "common/text/text_file_output.h"
+#include "domain/letters/word_processor.h"
+#include "domain/persons/birth_numbers_and_addresses.h"
 #include "platform/desktop/open_file.h"
 #include "platform/files/file_bytes.h"
 #include "shell/base_window.h"

@@ -7,7 +7,7 @@
 
 #include <sqlite3.h>
 
-#include "common/sql_dialect.h"
+#include "common/sql/sql_dialect.h"
 #include "database/demo/demo_database.h"
 #include "database/demo/tools.h"
 #include "database/embedded_texts.h"

@@ -1,5 +1,5 @@
 // The stored routine that writes results, through the program's own call of it.
-#include "student/exams/exam_result_writer.h"
+#include "programs/student/exams/exam_result_writer.h"
 
 #include <doctest/doctest.h>
 

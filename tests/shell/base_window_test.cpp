@@ -5,9 +5,9 @@
 
 #include <QAbstractScrollArea>
 
-#include "common/grid_layout_store.h"
-#include "common/zoom_and_forms.h"
-#include "common/zoomed_menus.h"
+#include "common/forms/grid_layout_store.h"
+#include "common/forms/zoom_and_forms.h"
+#include "common/forms/zoomed_menus.h"
 #include "platform/ui/user_hands.h"
 #include "shell/message_window.h"
 #include "shell/session_state.h"

@@ -4,8 +4,8 @@
 
 #include <doctest/doctest.h>
 
-#include "common/sql_dialect.h"
-#include "shell/post_login_setup.h"
+#include "common/feature_switches.h"
+#include "common/sql/sql_dialect.h"
 #include "shown_messages.h"
 #include "test_house.h"
 

@@ -4,7 +4,7 @@
 #include <QTemporaryDir>
 #include <QUrl>
 
-#include "common/sql_execution.h"
+#include "common/sql/sql_execution.h"
 #include "platform/desktop/open_file.h"
 #include "platform/files/code_page.h"
 #include "platform/house.h"

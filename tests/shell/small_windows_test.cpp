@@ -4,13 +4,13 @@
 #include <QTemporaryDir>
 #include <QUrl>
 
-#include "codelists/code_list_metadata.h"
-#include "filters/filter_slots.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/filters/filter_slots.h"
+#include "domain/filters/jump_window.h"
 #include "platform/data/memory_table.h"
 #include "platform/desktop/open_file.h"
 #include "platform/ui/dialogs.h"
 #include "shell/error_list_window.h"
-#include "shell/jump_window.h"
 #include "shell/progress_window.h"
 #include "shell/rights.h"
 #include "shell/saved_field_values.h"

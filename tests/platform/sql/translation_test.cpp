@@ -2,7 +2,7 @@
 #include <QFile>
 #include <QRegularExpression>
 
-#include "common/sql_dialect.h"
+#include "common/sql/sql_dialect.h"
 #include "database/database_image.h"
 #include "platform/sql/connection.h"
 #include "test_files.h"

@@ -1,0 +1,181 @@
+#include "common/sql/sql_conditions.h"
+
+#include "common/text/text_functions.h"
+#include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+
+static QString KeyColumn(tCo table) {
+  switch (table) {
+    case tbSTUD:
+    case tbSTIP:
+    case tbSTIPARCH:
+    case tbDORUCOVANI:
+    case tbSTUDIUM:
+    case tbXPOVINN:
+    case tbDOT_RESPONDENT:
+    case tbZAM2STUDIUM:
+    case tbSTUDTISK:
+    case tbODPOVEDI:
+    case tbRN_BOOKMARK:
+      return "SIDENT";
+    case tbZKOUS:
+    case tbZPOKUSY:
+      return "ZIDENT";
+    case tbDIPL:
+      return "DIDENT";
+    case tbPOPLATKY:
+      return "PIDENT";
+    case tbWUCHA:
+    case tbPRIHLASKA:
+      return "UIDENT";
+    case tbKUPONY:
+      return "KOIDENT";
+    case tbSPREZKUMY:
+      return "IDENT";
+    case tbSELECTY:
+      return "SELID";
+    case tbSZZKOUS:
+      return "SID";
+    case tbPUBLIKACE:
+      return "PUSIDENT";
+    case tbSTUDZAM:
+      return "OIDOS";
+    case tbPZAPIS:
+    case tbPZAPISKONTR:
+      return "PZSIDENT";
+    case tbZKTRMST:
+      return "STUDENT";
+    case tbHISTVS:
+    case tbOSOBA:
+    case tbSTUDFOTO:
+      return "OIDENT";
+    case tbSTUD2VYZVA:
+      return "SVSIDENT";
+    case tbROZVST:
+      return "RSSTUDENT";
+    case tbPZAPISK:
+      return "PKSIDENT";
+    case tbPOPSIMS:
+      return "RODC";
+    case tbGR_VYSLSTUD:
+      return "ID_STUDENTA";
+    case tbDOT_LOGIN:
+      return "DSIDENT";
+    default:
+      ShowMsg("Chyba WHEREQ");
+      return {};  // the statement fails instead of reaching rows that were not meant
+  }
+}
+
+static bool IsGiven(const QVariant& id) { return !id.toString().isEmpty(); }
+
+static Where HistoryOf(const RecordId& record) {
+  QStringList owners;
+  Where where;
+  if (IsGiven(record.Id)) {
+    owners << "HIDENT = :RECORD_ID and HTAB = 'S'";
+    where.Values["RECORD_ID"] = record.Id;
+  }
+  if (IsGiven(record.PersonId)) {
+    owners << "HIDENT = :RECORD_PERSON and HTAB = 'O'";
+    where.Values["RECORD_PERSON"] = record.PersonId;
+  }
+  where.Text = owners.isEmpty() ? "HIDENT is null" : "(" + owners.join(" or ") + ")";
+  return where;
+}
+
+Where MakeIdWhere(tCo table, const RecordId& record) {
+  if (table == tbHIST) return HistoryOf(record);
+  const QString key = KeyColumn(table);
+  if (!IsGiven(record.Id)) return key + " is null";
+  return { key + " = :RECORD_ID", { { "RECORD_ID", record.Id } } };
+}
+
+void AddIdWhere(tCo table, Query& query, const RecordId& record) {
+  const Where where = MakeIdWhere(table, record);
+  query.Sql << "where " + where.Text;
+  BindValues(query, where);
+}
+
+void BindValues(Query& query, const Where& where) {
+  for (auto value = where.Values.begin(); value != where.Values.end(); ++value)
+    query.Params[value.key()].Value = value.value();
+}
+
+void AddCondition(Where& where, const Where& condition) {
+  if (condition.Text.isEmpty()) return;
+  where.Text += (where.Text.isEmpty() ? "" : " and ") + condition.Text;
+  where.Values.insert(condition.Values);
+}
+
+QString MakeValidityCondition(int year, const QString& fromColumn, const QString& toColumn) {
+  if (year == 0) return fromColumn + " is not null";
+  return QString("%1 <= '%3' and %2 >= '%3'").arg(fromColumn, toColumn, QString::number(year));
+}
+
+Where MakeSubjectCondition(const QString& subject, int year, QChar group) {
+  static const QMap<QChar, QString> groups = { { 'C', "PSKUPINA = 'C'" },
+                                               { 'M', "Nvl(PSKUPINA, 'C') in ('M', 'C')" },
+                                               { 'P', "Nvl(PSKUPINA, 'C') = 'C'" },
+                                               { 'Q', "PSKUPINA is null" },
+                                               { 'S', "PSKUPINA = 'M'" } };
+  Where where;
+  if (const QString code = subject.trimmed(); !code.isEmpty()) where = { "POVINN = :SUBJECT", { { "SUBJECT", code } } };
+  AddCondition(where, groups.value(group));
+  AddCondition(where, MakeValidityCondition(year));
+  return where;
+}
+
+OuterJoin AddOuterJoin(const QString& table, const QString& column, const QString& columnOfTable) {
+  return { .From = "," + table + " ", .Where = columnOfTable + "(+)=" + column + " " };
+}
+
+static QString WithoutAccents(const QString& column) {
+  if (!SameCode(Settings().TranslateSearchInstallation, InstallationCode))
+    return "UPPER(CONVERT(" + column + ", 'US7ASCII'))";
+  return "TRANSLATE(UPPER(" + column +
+         "), 'ŠŚŤŽŹŁĄŞŻĽŔÁÂĂÄĹĆÇČÉĘËĚÍÎĎĐŃŇÓÔŐÖŘŮÚŰÜÝŢšśťžźłąşżľŕáâăäĺćçčéęëěíîďđńňóôőöřůúűüýţ', "
+         "'SSTZZLASZLRAAAALCCCEEEEIIDDNNOOOORUUUUYTsstzzlaszlraaaalccceeeeiiddnnooooruuuuyt')";
+}
+
+QString NormalizeSearchText(const QString& text, bool keep) {
+  return keep ? text.trimmed() : RemoveDiacritics(text.trimmed().toUpper());
+}
+
+void AddSearchCondition(Where& where, const SearchCondition& search) {
+  QString condition = search.Exact ? search.Column : WithoutAccents(search.Column);
+  const QString name = "SEARCH_" + QString::number(where.Values.size()),
+                value = NormalizeSearchText(search.Value, search.Exact);
+  switch (search.Kind) {
+    case Match::OneOf:
+      condition += " in (" + search.Value + ")";
+      break;
+    case Match::Equals:
+      condition += " = :" + name;
+      where.Values[name] = value;
+      break;
+    default:
+      condition += " like :" + name;
+      where.Values[name] = (search.Kind == Match::Contains ? "%" : "") + value + "%";
+  }
+  where.Text += (where.Text.isEmpty() ? "" : " and ") + condition;
+}
+
+bool MayEditOtherDepartment(QChar kind, const QString& department) {
+  if (RoleDepartment.isEmpty() || RoleDepartment == department) return true;
+  if (kind == 'L') return IsRestrictedMode;
+  if (kind == 'P' || kind == 'R') return !GetFacultyParams().rondisTajeDleUstav;
+  return true;
+}
+
+QString GetApplicationOrStudyTable(bool applications) { return applications ? "PRIHLASKA" : "STUDIUM"; }
+
+QString GetConcatOperator() { return " || "; }
+
+QString SqlNullNumber() { return "To_Number(NULL)"; }
+
+bool SqlContains(const Query& query, const QString& text) {
+  return std::any_of(query.Sql.begin(), query.Sql.end(),
+                     [&](const QString& line) { return line.contains(text, Qt::CaseInsensitive); });
+}

@@ -1,0 +1,177 @@
+#include "common/sql/sql_execution.h"
+
+#include <QFile>
+#include <QRegularExpression>
+#include <QSaveFile>
+
+#include "common/feature_switches.h"
+#include "common/sql/sql_dialect.h"
+#include "platform/files/code_page.h"
+#include "platform/ui/screen.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+QString ErrorFileName() { return WorkDir + "Err_" + ProgramKind + ".TXT"; }
+
+bool IsDebugAccount() { return Settings().DebugAccounts.Contains(CurrentLogin); }
+
+static bool IsSecret(const QString& name) {
+  return name.contains("HESLO", Qt::CaseInsensitive) || name.contains("PASSWORD", Qt::CaseInsensitive);
+}
+
+static QString WithoutSecrets(const QString& line) {
+  static const QRegularExpression password("(IDENTIFIED\\s+BY\\s+)(\"[^\"]*\"|\\S+)",
+                                           QRegularExpression::CaseInsensitiveOption);
+  return QString(line).replace(password, "\\1***");
+}
+
+QString ParamToSqlPlusVariable(const Param& param) {
+  switch (param.Value.typeId()) {
+    case QMetaType::Bool:
+      return "VARCHAR2(1)";
+    case QMetaType::Int:
+    case QMetaType::UInt:
+    case QMetaType::LongLong:
+    case QMetaType::ULongLong:
+    case QMetaType::Double:
+      return "NUMBER";
+    case QMetaType::QDate:
+    case QMetaType::QDateTime:
+      return "DATE";
+    case QMetaType::QByteArray:
+      return "BLOB(1000)";
+  }
+  switch (param.Type) {
+    case DataType::Number:
+      return "NUMBER";
+    case DataType::Date:
+      return "DATE";
+    case DataType::Memo:
+      return "CLOB(1000)";
+    case DataType::Blob:
+      return "BLOB(1000)";
+    default:
+      return "VARCHAR2(1000)";
+  }
+}
+
+QString ParamValueToPlsql(const Param& param, int row) {
+  const QVariant value = param.Values.isEmpty() ? param.Value : param.Values.value(row);
+  if (IsSecret(param.Name)) return "'***'";
+  switch (value.typeId()) {
+    case QMetaType::Bool:
+      return value.toBool() ? "'A'" : "'N'";
+    case QMetaType::Int:
+    case QMetaType::UInt:
+    case QMetaType::LongLong:
+    case QMetaType::ULongLong:
+    case QMetaType::Double:
+      return value.toString();
+    case QMetaType::QDate:
+    case QMetaType::QDateTime:
+      return FormatSqlDateTime(value.toDateTime()).replace('"', '\'');
+    case QMetaType::QByteArray:
+      return QString("'%1 B'").arg(value.toByteArray().size());
+    default:
+      return "'" + value.toString() + "'";
+  }
+}
+
+QStringList StatementScript(const QStringList& sql, const ParamList& params) {
+  QStringList statement;
+  for (const QString& line : sql) statement << WithoutSecrets(line);
+  if (!statement.join('\n').trimmed().endsWith(';')) statement << ";";
+  if (params.empty()) return statement;
+
+  QStringList script;
+  for (const Param& param : params) script << QString("VARIABLE %1 %2").arg(param.Name, ParamToSqlPlusVariable(param));
+  const int rows = std::max<int>(1, params[0].Values.size());
+  for (int row = 0; row < rows; ++row) {
+    script << "BEGIN";
+    for (const Param& param : params) script << QString("  :%1 := %2;").arg(param.Name, ParamValueToPlsql(param, row));
+    script << "END;"
+           << "/";
+    script += statement;
+  }
+  return script;
+}
+
+static bool SaveScript(const QString& path, const QStringList& lines) {
+  QSaveFile file(path);
+  if (!file.open(QIODevice::WriteOnly)) return false;
+  file.setPermissions(QFile::ReadOwner | QFile::WriteOwner);  // it holds what the user was working on
+  file.write(ToCodePage(lines.join("\r\n") + "\r\n", 1250));
+  return file.commit();
+}
+
+bool SaveErrorFile(const QStringList& sql, const ParamList& params) {
+  return SaveScript(ErrorFileName(), StatementScript(sql, params));
+}
+
+void SaveDebugSql(const Query& query, const QString& name, const QString& extension) {
+  if (Settings().DebugFolder.isEmpty()) return;
+  const QStringList head = { "-- sever: " + query.Database().Server, "-- login: " + CurrentDbUser,
+                             "-- uzivatel: " + CurrentLogin,         "-- role: " + QString::number(CurrentRoleId),
+                             "-- fakulta: " + CurrentFaculty,        "" };
+  const QString path = Settings().DebugFolder + name + (extension.contains('.') ? "" : ".") + extension;
+  if (!SaveScript(path, head + StatementScript(query.Sql, query.Params)) && IsDebugSession) {
+    ShowMsg("LADĚNÍ: Ladící sql se nepodařilo uložit: " + path);
+  }
+}
+
+// The session refuses to connect again once the program runs; the refusal is then the statement's error.
+static void RestoreConnection(Session& session) {
+  while (!session.Connected()) {
+    session.Connect();
+    if (session.Connected()) return;
+    if (!AskYesNo("Nepodařilo se obnovit ztracené spojení s databází. Má se program dále snažit spojení obnovit", true))
+      std::_Exit(77);
+  }
+}
+
+bool ExecQuery(Query& query, const ExecOptions& options) {
+  const Pointer before = ScreenPointer();
+  SetScreenPointer(Pointer::Wait);
+  const auto restore = qScopeGuard([=] { SetScreenPointer(before); });
+  QString message;
+  try {
+    RestoreConnection(query.Database());
+    if (options.Execute) {
+      query.Execute();
+    } else {
+      query.Open();
+    }
+    return true;
+  } catch (const Error& error) {
+    message = error.Text;
+  }
+  SetScreenPointer(before);
+  const QString place = SaveErrorFile(query.Sql, query.Params) ? "\r\n(viz soubor " + ErrorFileName() + "): " : ": ";
+  if (!options.ShowError) return false;
+  const auto tell = [text = (options.Caption.isEmpty() ? "Chyba" : options.Caption) + place + message] {
+    ShowMsg(text);
+  };
+  if (MainSession().InWriteTransaction()) {
+    Later(tell);  // the caller ends it first: nobody may wait for the user
+  } else {
+    tell();
+  }
+  return false;
+}
+
+bool OpenQuery(Query& query) { return ExecQuery(query); }
+
+bool IsConnectionLostError(const QString& text) {
+  for (const char* sign :
+       { "ora-03135", "ora-12541", "oci_invalid_handle", "connection is not connected", "(ztrata spojeni)" }) {
+    if (text.contains(sign, Qt::CaseInsensitive)) return IsConnectionLost = true;
+  }
+  return false;
+}
+
+QString FormatOraErrorText(const QString& text) {
+  if (text.isEmpty()) return text;
+  const int lineEnd = text.indexOf('\n');
+  return (lineEnd < 0 ? QString() : text.mid(11, std::max(0, lineEnd - 11))) + " [" + text.section('"', 1, 1) + "]";
+}

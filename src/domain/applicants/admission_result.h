@@ -1,0 +1,9 @@
+// Whether the result of an admission is final. Decisions and their dispatch ask here.
+#pragma once
+
+struct AdmissionResult {
+  // UFAK, UVPR, UVPRDOPLNOVACI, UVPRPREZKUM, UPRIJAT.
+  QString Faculty = {}, Result = {}, Supplementary = {}, Review = {}, Admitted = {};
+};
+bool IsAdmissionFinal(const AdmissionResult& result, const QString& documentCode);  // for a decision of that document
+bool IsAdmissionFinal(const QString& applicant, const QString& documentCode);

@@ -1,0 +1,37 @@
+#include "domain/applicants/applicant_records.h"
+
+#include "common/program_kind.h"
+#include "common/sql/row_helpers.h"
+#include "platform/files/code_page.h"
+#include "platform/security/digests.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+bool SetApplicantFileState(int applicant, int webId, const QString& state) {
+  if (applicant == 0 && webId == 0) return true;
+  Where where(applicant != 0 ? "UIDENT = :KEY" : "UWEBID = :KEY", { { "KEY", applicant != 0 ? applicant : webId } });
+  const bool archived = SelectValues("PRIHLASKA", "UIDENT", where).isEmpty();
+  where.Values["STATE"] = state;
+  return UpdateRows(archived ? "AUCHA" : "PRIHLASKA", "USPIS = :STATE", where);
+}
+
+bool IsApplicantFileElsewhere(const QString& fileState) {
+  if (GetProgramKind() != 'U') return false;
+  return fileState.startsWith('K') || fileState.startsWith('U') ||
+         (fileState == "R" && CurrentFaculty != InstallationCode);
+}
+
+bool SetApplicantDecisionField(const ApplicantDecision& decision) {
+  if (ProgramKind != 'U' || decision.Applicant == 0 || decision.Date.isNull() || decision.DocumentType.isEmpty())
+    return true;
+  const QString type = decision.DocumentType.toUpper();
+  const QString column = type == "ROZHD" ? "UDVPRDOPLNOVACI" : type == "ROZH2" ? "UDVPRPREZKUM" : "UDROZH";
+  const QString value = decision.Overwrite ? ":DECIDED" : "Nvl(" + column + ", :DECIDED)";
+  return UpdateRows("PRIHLASKA", column + " = " + value,
+                    { "UIDENT = :KEY", { { "DECIDED", decision.Date }, { "KEY", decision.Applicant } } });
+}
+
+QString MakeMailLinkHash(const QString& text) {
+  const QString prefix = Settings().MailLinkHashPrefix;
+  return prefix.isEmpty() ? QString() : Ripemd160Hex(ToCodePage(prefix + text + ParSaltMail, 1250));
+}

@@ -1,0 +1,60 @@
+#include "domain/checks/exam_year_shift.h"
+
+#include "domain/rules/exam_conditions.h"
+#include "shell/faculty_parameters.h"
+#include "shell/organisation_settings.h"
+
+static QString Quoted(int year) { return "'" + QString::number(year) + "'"; }
+
+// One faculty carries over all examinations of a year, and of others only those that end a subject.
+static QString YearRule(int year) {
+  const QString final = "(s.SKREDITNI = 'N' or SubStr(k.ZTYP, k.ZNSEM, 1) in ('K', 'M', '*', 'X', '#', 'S'))";
+  if (year == 2023) return "k.ZSKR = '2022' and " + final + " or k.ZSKR = '2023' or ";
+  if (year == 2024) return "k.ZSKR in ('2023', '2024') and " + final + " or ";
+  return "k.ZSKR = " + Quoted(year) + " and " + final + " or ";
+}
+
+// Subjects that a study takes along without a rule of the year.
+static QString MovableSubjects(const ExamShift& shift) {
+  const TParamsF& faculty = shift.Faculty;
+  const bool byPlan = shift.ForcePlanBlock || (shift.Kind == "B" && faculty.pmZkPosunDlePlanuBc) ||
+                      ((shift.Kind == "M" || shift.Kind == "N") && faculty.pmZkPosunDlePlanu);
+  if (shift.UsePlanBlock && byPlan) {
+    return "k.ZPOVINN in (select P_POVINN from table(pckg_stud_plan.stud_plan(s.SPLAN, " + QString::number(shift.Year) +
+           ")) where B_TYP_BLOKU = 'A')";
+  }
+  if (shift.Kind == "D" && faculty.pmZkPosunDlePHDISP) {
+    return "k.ZPOVINN in ("
+           "select po.POVINN from PHD_PLAN pl, PHD_POV po where pl.PLATNY = 'T' and pl.PLANID = po.PLANID and po.TYP = '1' and pl.SIDENT = :STUDY"
+           " union all select po.POVINN from PHD_PLAN pl, PHD_POV po, PHD_PAR pa, ZKOUS z where pl.PLATNY = 'T' and pl.PLANID = po.PLANID"
+           " and po.POVID = pa.POVID and po.TYP = '2' and pl.SIDENT = :STUDY and pl.SIDENT = z.ZIDENT and pa.ZMARX = z.ZMARX)";
+  }
+  return faculty.pmZkPosunIgnor ? "s.SFAK = p.PFAKULTA and p.PSMIVICLET = 'T'" : "p.PSMIVICLET = 'T'";
+}
+
+Where BuildExamShiftQuery(const ExamShift& shift) {
+  const int year = shift.Faculty.pmAktSkr;
+  QStringList sql{ "select " + shift.Columns + " from STUDIUM s, ZKOUS k, POVINN p" };
+  sql += BuildUnfinishedExamsWhere(
+      { .Year = year, .YearLimit = shift.Year, .ByCurrentSubject = shift.Faculty.pmZkPosunDleAktVar });
+  sql << " and not exists (select 1 from PZAPIS y where y.PZSIDENT = k.ZIDENT and y.PZPOVINN = k.ZPOVINN and y.PZSKR > k.ZSKR2 and y.PZVERSE = '1')";
+  if (shift.OnlyUnmoved && Settings().UnmovedOnlyFaculties.Contains(CurrentFaculty)) sql << " and k.ZSKR = k.ZSKR2";
+
+  if (!shift.Subject.isEmpty()) {
+    const int next = shift.SubjectYear.toInt() + (shift.SubjectSemester == "2" ? 1 : 0);
+    sql << " and k.ZPOVINN = :SUBJECT and (k.ZSKR = :YEAR and k.ZNSEM = '1' and k.ZSEM = :SEMESTER or k.ZSKR = :NEXT_YEAR and k.ZNSEM = '2' and k.ZSEM <> :SEMESTER)"
+        << " and s.SFAK = p.PFAKULTA and Nvl(s.SSTAV, s.SNSTAV) in ('S', 'O', 'D', 'R', 'V', 'P', 'U')";
+    return { sql.join('\n'),
+             { { "SUBJECT", shift.Subject },
+               { "YEAR", shift.SubjectYear },
+               { "SEMESTER", shift.SubjectSemester },
+               { "NEXT_YEAR", QString::number(next) } } };
+  }
+
+  const bool yearRule = !shift.SkipYearRule && SameCode(Settings().CarryOverYearRuleFaculty, CurrentFaculty);
+  sql << " and (k.ZTYP in ('1', 'D', 'I', 'M', 'B') or " + (yearRule ? YearRule(year) : QString()) +
+             MovableSubjects(shift) + ")";
+  if (shift.SecondSemesterOnly) sql << " and k.ZSEM = 2";
+  sql << " and k.ZIDENT = :STUDY";
+  return { sql.join('\n'), { { "STUDY", shift.Study } } };
+}

@@ -1,0 +1,8 @@
+// The picker of a code list as a viewer of a few given codes.
+#pragma once
+
+struct BrowseChoice {
+  QString Table = {}, Faculty = {}, Caption = {};
+  QStringList Codes = {};
+};
+bool PickCodeBrowsing(BrowseChoice& choice);  // the picker over these codes, with buttons to the next and previous one

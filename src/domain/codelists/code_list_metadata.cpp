@@ -1,0 +1,382 @@
+#include "domain/codelists/code_list_metadata.h"
+
+#include "common/sql/code_table_columns.h"
+#include "common/sql/sql_execution.h"
+#include "common/sql/table_columns.h"
+#include "common/text/text_functions.h"
+#include "domain/codelists/code_list_bindings.h"
+#include "platform/house.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_registration.h"
+#include "shell/session_state.h"
+
+namespace {
+
+struct CodeTable {
+  QString Title = {};
+  bool Held = false, OrderByCode = false, HasFaculty = false;
+  bool ForAllFaculties = false;                           // held, but not offered as a list of one faculty
+  QStringList Codes = {}, Names = {}, EnglishNames = {};  // of a held table, in its order
+  QString Validity = {};                                  // a character for each
+  QHash<QString, int> Places = {};                        // of the codes
+};
+
+QHash<QString, CodeTable> tables;
+bool loaded = false;
+QSet<QString> toldMissing;  // a list that paints names of a missing table must not tell it for every row
+
+const CodeTable* Find(const QString& table) {
+  const auto found = tables.constFind(table.toUpper());
+  return found == tables.constEnd() ? nullptr : &*found;
+}
+
+const CodeTable* FindHeld(const QString& table) {
+  const CodeTable* found = Find(table);
+  return found && found->Held ? found : nullptr;
+}
+
+bool IsQueried(const QString& table) {
+  const CodeTable* found = Find(table);
+  return found && !found->Held;
+}
+
+bool FirstTime(const QString& missing) {
+  if (toldMissing.contains(missing)) return false;
+  toldMissing.insert(missing);
+  return true;
+}
+
+void TellMissing(const QString& table) {
+  if (FirstTime(table)) ShowStdMsg(5, table);
+}
+
+QChar Validity(const QString& mark, const QDate& validTo) {
+  if (!mark.isEmpty()) return '2';
+  return validTo.isValid() && Clock().date() > validTo ? '1' : '0';
+}
+
+// ---- answers of the database
+
+struct Answer {
+  bool Ran = false;
+  QStringList Cells = {};  // of the first row; none without a row
+  QString Cell(int column = 0) const { return Cells.value(column); }
+};
+
+struct Question {
+  QString Sql = {};
+  QVariantMap Values = {};
+  QString ErrorCaption = {};  // set: a failure is shown
+};
+
+// Kept until somebody changes the data, so that a look-up may stand in a list's painting.
+Answer Ask(const Question& question) {
+  static QHash<QString, Answer> kept;
+  static const Connection* keptOf = nullptr;
+  static qint64 keptAt = 0;
+  if (!MainSession().Connected()) return {};
+  Connection& database = MainSession().Database();
+  const qint64 mark = database.DataMark();
+  if (keptOf != &database || keptAt != mark || kept.size() > 100'000) kept.clear();
+  keptOf = &database;
+  keptAt = mark;
+  QString key = question.Sql;
+  for (const QVariant& value : question.Values) key += QChar(0) + value.toString();
+  if (const auto found = kept.constFind(key); found != kept.constEnd()) return *found;
+
+  Query query;
+  query.SetSql(question.Sql);
+  for (auto value = question.Values.begin(); value != question.Values.end(); ++value)
+    query.Params[value.key()].Value = value.value();
+  Answer answer;
+  answer.Ran = ExecQuery(query, { .ShowError = !question.ErrorCaption.isEmpty(), .Caption = question.ErrorCaption });
+  if (answer.Ran && !query.Empty()) {
+    for (const Field* field : query.Fields()) answer.Cells << field->Text();
+  }
+  return kept[key] = answer;
+}
+
+QString RowOfCode(const QString& table, const QString& columns, const QString& condition = {}) {
+  return "select " + columns + " from " + table + " where " + GetCodeTableKeyColumns(table).Key + " = :CL_CODE" +
+         condition;
+}
+
+// ---- loading
+
+bool ReadRows(const QString& name, CodeTable& table) {
+  const CodeTableColumns columns = GetCodeTableKeyColumns(name);
+  Query rows;
+  rows.SetSql("select " + columns.Key + "," + columns.Name + "," + columns.EnglishName + ",Neplatnost,DDo from " +
+              name + " order by Decode(neplatnost, NULL, CASE WHEN ddo < SYSDATE - 1 THEN 2 ELSE 1 END, 3), " +
+              (table.OrderByCode ? columns.Key : columns.Name));
+  if (!ExecQuery(rows, { .ShowError = false })) return false;
+  const std::vector<Field*> fields = rows.Fields();
+  for (; !rows.Eof(); rows.Next()) {
+    table.Codes << fields[0]->Text();
+    table.Names << fields[1]->Text();
+    table.EnglishNames << fields[2]->Text();
+    table.Validity += Validity(fields[3]->Text(), fields[4]->AsDate().date());
+  }
+  return true;
+}
+
+void LoadCodeListRows(const QString& name, CodeTable& table, bool& report) {
+  table.Codes.clear();
+  table.Names.clear();
+  table.EnglishNames.clear();
+  table.Validity.clear();
+  table.Places.clear();
+  const bool wholeUniversity = name == "FAKX";
+  if (wholeUniversity) {
+    table.Codes << InstallationCode;
+    table.Names << "Celá VŠ";
+    table.EnglishNames << QString();
+    table.Validity = "0";
+  }
+  const bool read = wholeUniversity ? !IsMultiFaculty || ReadRows("FAK", table) : ReadRows(name, table);
+  if (!read && std::exchange(report, false))
+    ShowMsg("Tabulka " + name + " neexistuje nebo k ní uživatel nemá žádná práva");
+  // The first of equal codes counts.
+  for (int place = int(table.Codes.size()) - 1; place >= 0; --place) table.Places[table.Codes[place]] = place;
+}
+
+QSet<QString> TablesWithFaculty() {
+  Query columns;
+  columns.SetSql("select TABLE_NAME from sys.all_tab_cols where OWNER = 'STDOWNER' and COLUMN_NAME = 'FAKULTA'");
+  QSet<QString> names;
+  if (!OpenQuery(columns)) return names;
+  for (; !columns.Eof(); columns.Next()) names << columns["TABLE_NAME"].Text();
+  return names;
+}
+
+// ---- names
+
+QString NameOfCode(const QString& table, const QString& code, bool english) {
+  const bool alwaysQueried = table.compare("AKRFDOPARAM", Qt::CaseInsensitive) == 0;
+  const CodeTable* found = alwaysQueried ? nullptr : Find(table);
+  if (found && found->Held) {
+    if (code.isEmpty()) return {};
+    const int place = found->Places.value(code, -1);
+    if (place < 0) return "??? " + code;
+    return english && !found->EnglishNames[place].isEmpty() ? found->EnglishNames[place] : found->Names[place];
+  }
+  if (!found && !alwaysQueried) {
+    TellMissing(table);
+    return {};
+  }
+  if (code.isEmpty()) return {};
+  const QString name = table.toUpper();
+  const CodeTableColumns columns = GetCodeTableKeyColumns(name);
+  const Answer row = Ask(
+      { RowOfCode(name, english ? columns.EnglishName + "," + columns.Name : columns.Name), { { "CL_CODE", code } } });
+  if (row.Cells.isEmpty()) return "??? " + code;
+  return english && row.Cell().isEmpty() ? row.Cell(1) : row.Cell();
+}
+
+}  // namespace
+
+void LoadCodeListMetadata(const QString& programColumn) {
+  UnbindAllCodeLists();
+  tables.clear();
+  toldMissing.clear();
+  loaded = true;
+  Query rows;
+  rows.SetSql("select TTABJMENO, TTYPNUM, TTABNAZEV from TABNUM where " + programColumn + " >= '0' order by TTYPNUM");
+  if (!OpenQuery(rows)) return;
+  const QSet<QString> withFaculty = TablesWithFaculty();
+  bool report = true;
+  for (; !rows.Eof(); rows.Next()) {
+    const QString name = rows["TTABJMENO"].Text().toUpper();
+    const QChar type = GetCharAt(rows["TTYPNUM"].Text(), 1), kind = type.toUpper();
+    if (!QString("EFIJS").contains(kind)) continue;
+    CodeTable& table = tables[name];
+    table = { .Title = rows["TTABNAZEV"].Text(),
+              .Held = kind == 'I' || kind == 'J' || kind == 'S',
+              .OrderByCode = type.isLower(),
+              .HasFaculty = withFaculty.contains(name),
+              .ForAllFaculties = kind == 'J' };
+    if (table.Held) LoadCodeListRows(name, table, report);
+  }
+}
+
+void ReloadCachedCodeList(const QString& table) {
+  const auto found = tables.find(table.toUpper());
+  if (found == tables.end() || !found->Held) return;
+  bool report = true;
+  LoadCodeListRows(found.key(), *found, report);
+}
+
+void ForgetCodeLists() {
+  UnbindAllCodeLists();
+  tables.clear();
+  loaded = false;
+}
+
+QString GetCodeName(const QString& table, const QString& code) { return NameOfCode(table, code, false); }
+QString GetCodeNameEn(const QString& table, const QString& code) { return NameOfCode(table, code, true); }
+
+QString GetCharCodeName(const QString& text, const QString& table, int position, bool english) {
+  const QChar code = GetCharAt(text, position);
+  return code.isNull() ? QString() : NameOfCode(table, code, english);
+}
+
+QString GetCodeNameForFaculty(const QString& table, const QString& faculty, const QString& code) {
+  if (!IsQueried(table)) {
+    TellMissing(table);
+    return {};
+  }
+  if (code.isEmpty()) return {};
+  const QString name = table.toUpper();
+  const Answer row =
+      Ask({ RowOfCode(name, GetCodeTableKeyColumns(name).Name, " and Nvl(FAKULTA, :CL_FACULTY) = :CL_FACULTY"),
+            { { "CL_CODE", code }, { "CL_FACULTY", faculty } } });
+  return row.Cells.isEmpty() ? "??? " + code + "/" + faculty : row.Cell();
+}
+
+QString GetCodeByAbbreviation(const QString& table, const QString& faculty, const QString& abbreviation) {
+  if (!IsQueried(table)) {
+    TellMissing(table);
+    return {};
+  }
+  if (abbreviation.trimmed().isEmpty()) return {};
+  const QString name = table.toUpper();
+  Question question{ "select " + GetCodeTableKeyColumns(name).Key + " from " + name +
+                         " where ZKRATKA = :CL_ABBREVIATION",
+                     { { "CL_ABBREVIATION", abbreviation.trimmed() } } };
+  if (!faculty.trimmed().isEmpty()) {
+    question.Sql += " and Nvl(FAKULTA, :CL_FACULTY) = :CL_FACULTY";
+    question.Values["CL_FACULTY"] = faculty.trimmed();
+  }
+  const Answer row = Ask(question);
+  return row.Cells.isEmpty() ? "???" : row.Cell();
+}
+
+QString GetCodeListColumn(const QString& table, const QString& code, const QString& column) {
+  const Answer row = Ask({ RowOfCode(table, column), { { "CL_CODE", code } } });
+  if (row.Ran) return row.Cell();
+  if (!IsQueried(table)) {
+    TellMissing(table);
+  } else if (FirstTime(table + '.' + column) && !TableColumnExists(table, column)) {
+    ShowMsg("V číselníku " + table + " chybí sloupec " + column + ".");
+  }
+  return {};
+}
+
+QString GetCodeListColumnWhere(const QString& table, const QString& code, const QString& column,
+                               const Where& condition) {
+  Question question{ RowOfCode(table, column, condition.Text.isEmpty() ? QString() : " and " + condition.Text),
+                     condition.Values };
+  question.Values["CL_CODE"] = code;
+  const Answer row = Ask(question);
+  if (!row.Ran && !IsQueried(table)) TellMissing(table);
+  return row.Cell();
+}
+
+QString GetFdoparamColumnById(const QString& column, const QString& fid) {
+  if (column.isEmpty() || fid.isEmpty()) return "#####";
+  return Ask({ "select " + column + " from FDOPARAM where FID = :CL_FID", { { "CL_FID", fid } } }).Cell();
+}
+
+QString GetFdoparamColumn(const QString& column, const ProgrammeKey& programme) {
+  const QStringList codes = { programme.Faculty, programme.Kind, programme.Form, programme.Field };
+  if (column.isEmpty() || codes.contains("#####")) return "#####";
+  if (!programme.Fid.isEmpty()) return GetFdoparamColumnById(column, programme.Fid);
+  if (codes.contains(QString())) return {};
+  return Ask({ "select " + column +
+                   " from FDOPARAM where FAKULTA = :CL_FACULTY and DRUH = :CL_KIND and FST = :CL_FORM and OBOR = :CL_FIELD",
+               { { "CL_FACULTY", programme.Faculty },
+                 { "CL_KIND", programme.Kind },
+                 { "CL_FORM", programme.Form },
+                 { "CL_FIELD", programme.Field } } })
+      .Cell();
+}
+
+QChar GetCodeValidity(const QString& table, const QString& code) {
+  if (code.isEmpty()) return '9';
+  if (const CodeTable* held = FindHeld(table)) {
+    const int place = held->Places.value(code, -1);
+    return place < 0 ? QChar('9') : held->Validity[place];
+  }
+  const Answer row = Ask({ RowOfCode(table.toUpper(), "NEPLATNOST, TO_CHAR(DDO, 'YYYY-MM-DD')"),
+                           { { "CL_CODE", code } },
+                           "chyba dohledání kódu v číselníku" });
+  return row.Cells.isEmpty() ? QChar('9') : Validity(row.Cell(), QDate::fromString(row.Cell(1), Qt::ISODate));
+}
+
+QChar GetCodeValidity(const QString& table, const TComboBox& combo, int index) {
+  const CodeTable* held = FindHeld(table);
+  if (!held || index < 0) return '9';
+  if (index < held->Validity.size()) return held->Validity[index];
+  return table.compare("FAK", Qt::CaseInsensitive) == 0 && combo.Items().value(index) == "Celá VŠ" ? '0' : '9';
+}
+
+bool CodeExists(const CodeQuestion& question) {
+  if (question.Code.isEmpty()) return !question.Required;
+  const QString name = question.Table.toUpper(), faculty = question.Faculty.trimmed();
+  const CodeTable* table = Find(name);
+  if (table && table->Held && question.Condition.Text.isEmpty() && (!table->HasFaculty || faculty.isEmpty()))
+    return table->Places.contains(question.Code);
+  if (!table && ProgramKind != 'K') {
+    if (question.ReportErrors) ShowStdMsg(5, question.Table);
+    return false;
+  }
+  const QString key = GetCodeTableKeyColumns(name).Key;
+  Question rows{ "select " + key + " from " + name + " where " + key + (question.Like ? " like " : " = ") + ":CL_CODE",
+                 question.Condition.Values };
+  rows.Values["CL_CODE"] = question.Code;
+  if (question.ValidOn.isValid()) {
+    rows.Sql += " and (DDO is null or DDO >= :CL_DAY)";
+    rows.Values["CL_DAY"] = question.ValidOn;
+  }
+  if (IsMultiFaculty && !faculty.isEmpty() && HasFacultyColumn(name) && !IgnoresFacultyForRooms(name)) {
+    rows.Sql += " and Nvl(FAKULTA, :CL_FACULTY) = :CL_FACULTY";
+    rows.Values["CL_FACULTY"] = faculty;
+  }
+  if (!question.Condition.Text.isEmpty()) rows.Sql += " and (" + question.Condition.Text + ")";
+  const Answer row = Ask(rows);
+  if (!row.Ran && question.ReportErrors) ShowStdMsg(21, question.Table);
+  return !row.Cells.isEmpty();
+}
+
+bool IsCodeListsLoaded() { return loaded; }
+
+bool IsCachedCodeList(const QString& table) {
+  const CodeTable* found = FindHeld(table);
+  return found && !found->ForAllFaculties;
+}
+
+bool IsKnownCodeList(const QString& table) { return Find(table); }
+
+QString CodeListTitle(const QString& table) {
+  const CodeTable* found = Find(table);
+  return found ? found->Title : QString();
+}
+
+bool IsOrderedByCode(const QString& table) {
+  const CodeTable* found = Find(table);
+  return found && found->OrderByCode;
+}
+
+bool HasFacultyColumn(const QString& table) {
+  const CodeTable* found = Find(table);
+  return found ? found->HasFaculty : TableColumnExists(table.toUpper(), "FAKULTA");
+}
+
+bool HasFacultyKey(const QString& table) { return !Find(table) && TableColumnExists(table.toUpper(), "FAKULTA"); }
+
+bool IgnoresFacultyForRooms(const QString& table) {
+  return SameCode(Settings().SharedRoomsFacultyCode, CurrentFaculty) &&
+         (table.compare("BUDOVA", Qt::CaseInsensitive) == 0 || table.compare("MISTN", Qt::CaseInsensitive) == 0);
+}
+
+static QStringList HeldList(const QString& table, QStringList CodeTable::*list, bool required) {
+  const CodeTable* held = FindHeld(table);
+  if (!held) ShowStdMsg(5, table);
+  QStringList items = held ? held->*list : QStringList();
+  if (!required) items << QString();
+  return items;
+}
+
+QStringList GetCachedCodes(const QString& table, bool required) { return HeldList(table, &CodeTable::Codes, required); }
+QStringList GetCachedNames(const QString& table, bool required) { return HeldList(table, &CodeTable::Names, required); }

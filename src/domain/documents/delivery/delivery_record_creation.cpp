@@ -1,0 +1,107 @@
+#include "domain/documents/delivery/delivery_record_creation.h"
+
+#include "common/program_kind.h"
+#include "common/sql/row_helpers.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/delivery_record.h"
+#include "domain/persons/person_facts.h"
+#include "domain/services/records_service/document_registration.h"
+#include "shell/organisation_settings.h"
+#include "shell/records_service_use.h"
+
+static bool AtWholeUniversity() {
+  return SameCode(Settings().UniversityInstallation, InstallationCode) && CurrentFaculty == InstallationCode;
+}
+
+static void FindUnfinished(const DeliveryRequest& request, const Where& ofRecord, DeliveryRecord& record) {
+  Where where = ofRecord;
+  where.Text += " and OIDENT = :PERSON and ULOZISTEID is null and DATUMODESLANI is null";
+  where.Values["PERSON"] = request.PersonKey;
+  const QStringList found = SelectValues("DORUCOVANI", "ID, DOCYID, CJ, PID", where, { .FieldCount = 4 }).split('~');
+  record = { found.value(0), found.value(1), found.value(2), found.value(3) };
+}
+
+static bool Finished(const Where& ofRecord) {
+  return !SelectValues(
+              "DORUCOVANI", "ID",
+              { ofRecord.Text + " and Nvl(STAV, '-') <> 'S' and (ULOZISTEID is not null or DATUMODESLANI is not null)",
+                ofRecord.Values })
+              .isEmpty();
+}
+
+static bool DeleteContent(const QString& id) { return DeleteRows("DOCY", { "DOCID = :ID", { { "ID", id } } }); }
+
+static bool InsertRows(const DeliveryRequest& request, DeliveryRecord& record) {
+  const int content = InsertRow({ .Table = "DOCY",
+                                  .Values = { { "DOCTYP", request.DocumentType } },
+                                  .Expressions = { { "KDY", "SYSDATE" } },
+                                  .ReturningColumn = "DOCID" });
+  if (content <= 0) {
+    record.ErrorText = "Nepodařilo se založit záznam do DOCY";
+    return false;
+  }
+  const int delivery = InsertRow({ .Table = "DORUCOVANI",
+                                   .Values = { { "OIDENT", request.PersonKey },
+                                               { request.RecordPrefix + QString("IDENT"), request.RecordKey },
+                                               { "TYPSOUBORU", request.DocumentType },
+                                               { "DOCYID", content },
+                                               { "KDO", CurrentUserId },
+                                               { "POSLATMAIL", request.SendByMail },
+                                               { "REKTORATNI", AtWholeUniversity() ? "A" : "N" } },
+                                   .Expressions = { { "KDY", "SYSDATE" } },
+                                   .ReturningColumn = "ID" });
+  if (delivery <= 0) {
+    record.ErrorText = "Nepodařilo se založit záznam do DORUCOVANI";
+    DeleteContent(QString::number(content));
+    return false;
+  }
+  record.Id = QString::number(delivery);
+  record.DocyId = QString::number(content);
+  return true;
+}
+
+static bool TakeReferenceNumber(const DeliveryRequest& request, DeliveryRecord& record) {
+  const RegisteredDocument document =
+      RegisterDocumentInSpsl({ .DocumentType = request.DocumentType,
+                               .Name = request.RecordPrefix + request.RecordKey + " - " + request.DescriptionWord +
+                                       ": " + GetCodeName("TPISEMNOSTI", request.DocumentType),
+                               .Ident = request.RecordKey,
+                               .WebId = request.WebId,
+                               .DeliveryId = record.Id.toInt() });
+  const Where delivery{ "ID = :ID", { { "ID", record.Id } } };
+  record.ErrorText = document.ErrorText;
+  if (document.ReferenceNumber.isEmpty()) {
+    DeleteRows("DORUCOVANI", delivery);
+    DeleteContent(record.DocyId);
+    return false;
+  }
+  record.ReferenceNumber = document.ReferenceNumber;
+  record.Pid = document.Pid;
+  Where row = delivery;
+  row.Values.insert({ { "CJ", document.ReferenceNumber }, { "PID", document.Pid } });
+  QString changes = "CJ = :CJ, PID = :PID";
+  if (request.KeepReservationTime && !document.Created.isEmpty()) {
+    changes += ", DATUMREZCJ = TO_DATE(:CREATED, 'DD.MM.YYYY HH24:MI:SS')";
+    row.Values["CREATED"] = document.Created;
+  }
+  if (UpdateRows("DORUCOVANI", changes, row)) return true;
+  // It must not be taken twice.
+  record.ErrorText =
+      "Číslo jednací " + document.ReferenceNumber + " bylo přiděleno, ale nepodařilo se ho zapsat k písemnosti.";
+  return false;
+}
+
+bool CreateDeliveryRecord(const DeliveryRequest& request, DeliveryRecord& record) {
+  if (!request.OnlyLookup) IsSpslActive(CurrentFaculty, true);
+  record = {};
+  const Where ofRecord{ "TYPSOUBORU = :KIND and " + QString(request.RecordPrefix) + "IDENT = :RECORD",
+                        { { "KIND", request.DocumentType }, { "RECORD", request.RecordKey } } };
+  if (request.LookupExisting) FindUnfinished(request, ofRecord, record);
+  if (request.OnlyLookup || !record.ReferenceNumber.isEmpty()) return true;
+  if (!IsMultiKodAllowed(GetProgramKind(), request.DocumentType) && Finished(ofRecord)) {
+    record.ErrorText = "Dokument \"" + request.DocumentType + "\" je již vygenerován";
+    return false;
+  }
+  const bool found = !record.Id.isEmpty() && !record.DocyId.isEmpty();
+  return (found || InsertRows(request, record)) && TakeReferenceNumber(request, record);
+}

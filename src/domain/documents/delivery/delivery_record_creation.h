@@ -1,0 +1,23 @@
+// Makes the rows of an outgoing document before it is generated: its content, still empty, and its delivery, with the
+// reference number that the records service gives. Letters, calls and imports begin with it.
+#pragma once
+#include "domain/persons/person_facts.h"
+
+struct DeliveryRequest {
+  QChar RecordPrefix = 'S';  // S: the record is a study, U: an application
+  QString RecordKey = {}, PersonKey = {}, WebId = {};
+  QString DocumentType = {};  // TPISEMNOSTI.KOD
+  QString SendByMail = "N";   // A, N
+  QString DescriptionWord = "PISEMNOST";
+  bool LookupExisting = false;       // goes on with rows that an earlier attempt left unfinished
+  bool OnlyLookup = false;           // and makes none
+  bool KeepReservationTime = false;  // of the reference number, in the delivery
+};
+
+struct DeliveryRecord {
+  QString Id = {}, DocyId = {}, ReferenceNumber = {}, Pid = {};
+  QString ErrorText = {};  // why it was refused
+};
+// False when the document may not be made. Runs in the caller's transaction; an announced outage of the records service
+// ends the caller's action.
+bool CreateDeliveryRecord(const DeliveryRequest& request, DeliveryRecord& record);

@@ -1,0 +1,43 @@
+#include "common/text/text_functions.h"
+#include "domain/filters/filter_sql_builder.h"
+#include "domain/validation/date_year_checks.h"
+#include "domain/validation/value_checks.h"
+#include "shell/icon_message_windows.h"
+
+bool ValidateConditionValue(TEdit& edit, bool required, const TPolozka_Row& item) {
+  const QString text = edit.Text().trimmed();
+  edit.SetText(text);
+  if (text.isEmpty()) {
+    if (!required) return true;
+    LeadTo(edit);
+    ShowError("Hodnota položky není vyplněná.");
+    return false;
+  }
+  const CheckedItem checked{ edit, item.nazev, true };
+  switch (item.DPodTyp.isEmpty() ? '\0' : item.DPodTyp[0].toLatin1()) {
+    case 'C':
+      return CheckDateTimeEdit(checked);
+    case 'D':
+      return CheckDateEdit(checked, { .After = Future::Allowed });
+    case 'I': {  // also patterns
+      edit.SetText(QString(text).remove('%').remove('_'));
+      const bool digits = edit.Text().isEmpty() || CheckDigits(checked);
+      edit.SetText(text);
+      return digits;
+    }
+    case 'R':
+      return CheckAcademicYear(checked);
+    case 'U':
+      edit.SetText(text.toUpper());
+      return true;
+    case 'f': {
+      if (!CheckRealNumber(checked)) return false;
+      edit.SetText(FormatDecimal(-5, false, StrToFloatSafe(text)));
+      return true;
+    }
+    case 'i':
+      return CheckDigits(checked);
+    default:
+      return true;
+  }
+}

@@ -1,0 +1,16 @@
+// What the parts of the window "Filtry a třídění" share: its table, and what every change must tell. Its pages and the
+// window of saved definitions include this, not the window.
+#pragma once
+#include "domain/filters/filter_model.h"
+
+inline tCo DialogTable = tbSTUD;                  // that it works on
+inline bool DialogChanged = false;                // there are changes that were not put in force yet
+inline int LoadedFilterId = 0, LoadedSortId = 0;  // the saved ones that were opened last; 0 after any change
+inline bool SuppressDialogEvents = false;         // while code sets the controls
+inline bool PlaceholdersAllowed = false;  // the filter may hold placeholders; the calendar's mail filters set it
+
+void MarkFilterChanged();  // after every change of the filter or sort
+void MarkSortChanged();
+void EnableDialogButtons();
+void ShowDialogStatement();                    // "Ukázat SQL" anew
+void PutDialogItem(const TPolozka_Row& item);  // PutFilterItem on DialogTable, and the statement anew

@@ -1,0 +1,314 @@
+#include "domain/filters/filter_saving.h"
+
+#include "common/program_kind.h"
+#include "common/sql/sql_conditions.h"
+#include "domain/filters/filter_loading.h"
+#include "domain/filters/filter_slots.h"
+#include "shell/icon_message_windows.h"
+#include "shell/session_registration.h"
+#include "shell/session_state.h"
+
+static void Run(const QString& sql, const ParamList& params) {
+  Query query;
+  query.SetSql(sql);
+  query.Params = params;
+  query.Execute();
+}
+
+static QVariant Flag(bool set) { return set ? QVariant("T") : QVariant(); }
+static QVariant Key(int key) { return key > 0 ? QVariant(key) : QVariant(); }
+
+// ---- rows of many columns at once
+
+namespace {
+class NewRows {
+ public:
+  NewRows(const QString& table, const QStringList& columns) : table_(table) {
+    for (const QString& column : columns) values_.push_back({ .Name = column });
+  }
+  void Add(const QVariantList& row) {
+    for (qsizetype i = 0; i < row.size(); ++i) values_[size_t(i)].Values << row[i];
+  }
+  void Insert() {
+    if (values_[0].Values.isEmpty()) return;
+    QStringList columns;
+    for (const Param& value : values_) columns << value.Name;
+    Run("INSERT INTO " + table_ + " (" + columns.join(", ") + ") VALUES (:" + columns.join(", :") + ')', values_);
+  }
+
+ private:
+  const QString table_;
+  ParamList values_;
+};
+
+// ---- the header, the same for filters and sorts
+
+struct Kind {
+  QString Table, Key;
+  void (*Remove)(int key);
+};
+const Kind filters{ "FILTRY", "FILTRID", RemoveFilter }, sorts{ "TRIDENI", "TRIDID", RemoveSort };
+}  // namespace
+
+static Where OwnRows() {
+  return { "FOIDENT = :ID AND FIDXX = :ROLEROW", { { "ID", CurrentUserId.toInt() }, { "ROLEROW", RoleRowId } } };
+}
+
+// The one current definition of the role's line; older ones go.
+static int TakeCurrentKey(const Kind& kind) {
+  const Where own = OwnRows();
+  Query rows;
+  rows.SetSql(QString("SELECT %2 FROM %1 WHERE %3 AND AKTUALNI = 'T' ORDER BY XDT DESC, %2 DESC")
+                  .arg(kind.Table, kind.Key, own.Text));
+  BindValues(rows, own);
+  rows.Open();
+  const int newest = rows.Empty() ? 0 : rows[kind.Key].AsInt();
+  for (rows.Next(); !rows.Eof(); rows.Next()) kind.Remove(rows[kind.Key].AsInt());
+  return newest;
+}
+
+// Filters of somebody else are never rewritten, nor those of another agenda.
+static bool MayRewriteFilter(int key, const QString& kind) {
+  Where own = OwnRows();
+  AddCondition(own, { "FILTRID = :FID", { { "FID", key } } });
+  if (kind == "H" || kind == "A") AddCondition(own, { "AKTUALNI = :KIND", { { "KIND", kind } } });
+  Query rows;
+  rows.SetSql("SELECT FILTRID FROM FILTRY WHERE " + own.Text);
+  BindValues(rows, own);
+  rows.Open();
+  return !rows.Empty();
+}
+
+// Columns of a definition by name; a new row also gets those of `onlyNew`.
+static int WriteHeader(const Kind& kind, int key, QVariantMap values, const QVariantMap& onlyNew) {
+  QStringList set;
+  ParamList params;
+  if (key == 0) values.insert(onlyNew);
+  for (auto value = values.begin(); value != values.end(); ++value) {
+    set << value.key() + " = :" + value.key();
+    params.push_back({ .Name = value.key(), .Value = value.value() });
+  }
+  Query header;
+  if (key != 0) {
+    header.SetSql(QString("UPDATE %1 SET %3, XDT = SYSDATE, XKDO = USER WHERE %2 = :OLDKEY")
+                      .arg(kind.Table, kind.Key, set.join(", ")));
+    header.Params = params;
+    header.Params["OLDKEY"].Value = key;
+    header.Execute();
+    if (header.RowsAffected() > 0) return key;
+    return WriteHeader(kind, 0, values, onlyNew);  // somebody deleted it meanwhile
+  }
+  const QStringList columns = values.keys();
+  header.SetSql(QString("INSERT INTO %1 (%3, XDT, XKDO) VALUES (:%4, SYSDATE, USER) RETURNING %2 INTO :NEWKEY")
+                    .arg(kind.Table, kind.Key, columns.join(", "), columns.join(", :")));
+  header.Params = params;
+  header.Params["NEWKEY"].Direction = ParamDirection::Out;
+  header.Params["NEWKEY"].Type = DataType::Number;
+  header.Execute();
+  const int made = header.Params["NEWKEY"].Value.toInt();
+  if (made <= 0) throw Error("Databáze nesdělila klíč nového záznamu.");
+  return made;
+}
+
+static QVariantMap HeaderValues(const SavedDefinition& definition) {
+  return {
+    { "FOIDENT", CurrentUserId.toInt() },
+    { "FIDXX", RoleRowId },
+    { "AKTUALNI", definition.Current ? "T" : definition.Kind },
+    { "NAZEV", definition.Name },
+    { "POZNAMKA", definition.Note },
+    { "POPIS", definition.Description },
+    { "TABULKA", definition.Table == tbNic ? "*" : TableNames[size_t(definition.Table)] },
+    { "VEREJNY", Flag(definition.Public) },
+    { "APLVERZE", QString(GetProgramKind()) + ' ' + ExeVersion },
+  };
+}
+
+static QVariantMap NewHeaderValues(const SavedDefinition& definition) {
+  return { { "PREDEKID", definition.Parent == -1 ? QVariant() : definition.Parent },
+           { "FAKULTA", definition.Faculty } };
+}
+
+static std::vector<tCo> TablesOf(const SavedDefinition& definition) {
+  if (!definition.Current) return { definition.Table };
+  std::vector<tCo> all;
+  for (int table = 0; table < FilterableTables; ++table) all.push_back(tCo(table));
+  return all;
+}
+
+// ---- filters
+
+static QVariant Filled(const TPolozka_Row& item) {
+  if (item.vyplneno) return "T";
+  return item.nevyplneno ? QVariant("F") : QVariant();
+}
+
+// The current ones with all their items, others with those in use.
+static void WriteItems(int key, const SavedDefinition& definition) {
+  NewRows items("FILTRYPOLOZKY",
+                { "FILTRID", "TABULKA", "TYP", "CISLO", "AKTIVNI", "NAZEV", "NEGACE", "VYPLNENO", "SABLONA", "VAZBA" });
+  NewRows conditions("FILTRYPOLOZKYPODM", { "FILTRID", "TABULKA", "TYP", "CISLO", "VZTAH", "IDENTIFIKATOR", "PROMENNA",
+                                            "RELACE", "HODNOTA1", "HODNOTA2", "PORADI", "TYPPODM", "PODMTEXT" });
+  for (const tCo table : TablesOf(definition)) {
+    const QString name = TableNames[size_t(table)];
+    for (const TPolozka_Row& item : CurrentFilterHolder.GetValue(table).Polozky) {
+      if (!item.aktivni && !definition.Current) continue;
+      if (item.typ.isEmpty() || item.cislo.isEmpty()) {
+        if (item.aktivni) throw Error("Filtr obsahuje položku bez platné definice. Nelze ji uložit.");
+        continue;
+      }
+      items.Add({ key, name, item.typ, item.cislo, Flag(item.aktivni), item.nazev, Flag(item.negace), Filled(item),
+                  Flag(item.Sablona), item.Vazba });
+      if (item.typ == "F") continue;
+      for (const TPodm_Row& condition : item.podminky) {
+        conditions.Add({ key, name, item.typ, item.cislo, condition.Vztah, condition.Identifikator, condition.Promenna,
+                         condition.Relace, condition.Hodnota1, condition.Hodnota2, condition.Poradi, condition.Typ,
+                         condition.PodminkaText });
+      }
+    }
+  }
+  items.Insert();
+  conditions.Insert();
+}
+
+// The sort that goes with a filter: the number of a predefined one, or the key under which the user's own one is saved
+// now.
+static void AddSort(const SavedDefinition& definition, QVariantMap& values) {
+  const TTrideniN_Row& sort = CurrentSortHolder.GetValue(definition.Table);
+  int own = 0;
+  if (!sort.Zadne && sort.Pracovni && !sort.Polozky.empty()) {
+    own =
+        WriteSort({ .Name = "K filtru", .Note = "Pracovní třídění k filtru", .Table = definition.Table, .Kind = "F" });
+  }
+  values["NAVAZANETRIDENIDEF"] = Key(sort.Zadne || sort.Pracovni ? 0 : sort.Cislo.toInt());
+  values["NAVAZANETRIDENIPRAC"] = Key(own);
+}
+
+int WriteFilter(const SavedDefinition& definition, int key) {
+  if (definition.Current) {
+    key = TakeCurrentKey(filters);
+  } else if (key != 0 && !MayRewriteFilter(key, definition.Kind)) {
+    key = 0;
+  }
+  const tCo mainTable = ProgramKind == 'U' ? tbNUCHA : tbSTUD;
+  QVariantMap values = HeaderValues(definition);
+  values["TRVANI"] = CurrentFilterHolder.GetValue(definition.Current ? mainTable : definition.Table).Trvani;
+  if (definition.WithSort && !definition.Current) AddSort(definition, values);
+  key = WriteHeader(filters, key, values, NewHeaderValues(definition));
+  Run("DELETE FROM FILTRYPOLOZKYPODM WHERE FILTRID = :KEY", { { "KEY", key } });
+  Run("DELETE FROM FILTRYPOLOZKY WHERE FILTRID = :KEY", { { "KEY", key } });
+  WriteItems(key, definition);
+  return key;
+}
+
+// ---- sorts
+
+int WriteSort(const SavedDefinition& definition, int key) {
+  if (definition.Current) key = TakeCurrentKey(sorts);
+  key = WriteHeader(sorts, key, HeaderValues(definition), NewHeaderValues(definition));
+  Run("DELETE FROM TRIDENIPOLOZKY WHERE TRIDID = :KEY", { { "KEY", key } });
+  NewRows items("TRIDENIPOLOZKY", { "TRIDID", "TABULKA", "CISLO", "KOD", "PORADI", "TRNAZEV", "TRDESC", "TRNULL" });
+  for (const tCo table : TablesOf(definition)) {
+    const QString name = TableNames[size_t(table)];
+    const TTrideniN_Row& sort = CurrentSortHolder.GetValue(table);
+    if (sort.Pracovni) {
+      for (const TTrideniPol_Row& item : sort.Polozky)
+        items.Add(
+            { key, name, QVariant(), item.Kod, item.poradi, Flag(item.TrNazev), Flag(item.TrDesc), Flag(item.TrNull) });
+    } else if (!sort.Zadne && !sort.Cislo.isEmpty()) {
+      items.Add({ key, name, sort.Cislo, QVariant(), QVariant(), QVariant(), QVariant(), QVariant() });
+    }
+  }
+  items.Insert();
+  return key;
+}
+
+// ---- deleting
+
+static void RunSteps(int key, const std::vector<std::pair<QString, QString>>& steps) {
+  for (const auto& [rows, failure] : steps) {
+    try {
+      Run("DELETE FROM " + rows + " = :KEY", { { "KEY", key } });
+    } catch (const Error& error) {
+      throw Error(failure + error.Text);
+    }
+  }
+}
+
+void RemoveFilter(int key) {
+  RunSteps(key, { { "FILTRYPOLOZKYPODM WHERE FILTRID", "Nastala chyba při mazání podmínek položek filtru. " },
+                  { "FILTRYPOLOZKY WHERE FILTRID", "Nastala chyba při mazání položek filtru. " },
+                  { "FILTRY WHERE FILTRID", "Nastala chyba při mazání filtru. " } });
+}
+
+void RemoveSort(int key) {
+  RunSteps(key, { { "TRIDENIPOLOZKY WHERE TRIDID", "Nastala chyba při mazání položek třídění. " },
+                  { "TRIDENI WHERE TRIDID", "Nastala chyba při mazání třídění. " } });
+}
+
+// ---- whole saves
+
+static bool Whole(const std::function<void()>& work) {
+  try {
+    DbTransaction transaction;
+    work();
+    transaction.Commit();
+    return true;
+  } catch (const Error& error) {
+    ShowError(error.Text);
+    return false;
+  }
+}
+
+bool UlozFiltry(const SavedDefinition& definition, int& key) {
+  int written = key;
+  if (!Whole([&] { written = WriteFilter(definition, key); })) return false;
+  key = written;
+  return true;
+}
+
+bool UlozTrideni(const SavedDefinition& definition, int& key) {
+  int written = key;
+  if (!Whole([&] { written = WriteSort(definition, key); })) return false;
+  key = written;
+  return true;
+}
+
+bool VymazFiltr(int key) {
+  return key <= 0 || Whole([&] { RemoveFilter(key); });
+}
+
+bool VymazTrideni(int key) {
+  return key <= 0 || Whole([&] { RemoveSort(key); });
+}
+
+void SaveCurrentFilters() {
+  int key = 0;
+  if (CurrentFiltersLoaded) UlozFiltry({ .Name = "Aktualni", .Note = "aktualni filtr", .Current = true }, key);
+  if (CurrentSortsLoaded) UlozTrideni({ .Name = "Aktualni", .Note = "aktualni trideni", .Current = true }, key);
+  RefreshAllFilterStates();  // the session may go on: the choice of another role was given up
+}
+
+static int SaveAgendaFilter(const QString& name, const QString& kind, int key, tCo table) {
+  if (AgendaFilterHolder.Empty()) {
+    ShowError("Chyba KlonujTN -> prázdny zdroj.");
+    return key;
+  }
+  std::swap(CurrentFilterHolder, AgendaFilterHolder);
+  const auto restore = qScopeGuard([] { std::swap(CurrentFilterHolder, AgendaFilterHolder); });
+  UlozFiltry({ .Name = name,
+               .Note = name,
+               .Description = CurrentFilterHolder.GetFilterCaption(table),
+               .Table = table,
+               .Kind = kind },
+             key);
+  return key;
+}
+
+int UlozHarFiltr(int key, tCo table) { return SaveAgendaFilter("Filtr harmonogramu", "H", key, table); }
+int UlozAkceFiltr(int key, tCo table) { return SaveAgendaFilter("Filtr termínů akcí", "A", key, table); }
+int UlozFDOFiltr(int key, tCo table) { return SaveAgendaFilter("Filtr přiřazení k parametrům oborů", "F", key, table); }
+int UlozZadFiltr(int key, tCo table) {
+  return SaveAgendaFilter("Filtr přiřazení referentů k odvoláním", "Z", key, table);
+}
+int UlozMailFiltr(int key, tCo table) { return SaveAgendaFilter("Filtr mailových šablon", "M", key, table); }

@@ -1,0 +1,95 @@
+#include "domain/letters/student_calls.h"
+
+#include "common/sql/row_helpers.h"
+#include "common/sql/sql_execution.h"
+#include "platform/house.h"
+#include "shell/message_window.h"
+#include "shell/session_state.h"
+
+static const QStringList Kinds = { "VYZVY", "VYZVYZ", "VYZVYP" };
+
+static QString Keys(const QString& ids) {  // numbers only, for a condition IN
+  QStringList keys;
+  for (const QString& id : QString(ids).remove("IN", Qt::CaseInsensitive).remove('(').remove(')').split(','))
+    keys << QString::number(id.trimmed().toLongLong());
+  return "(" + keys.join(", ") + ")";
+}
+
+static QVariantMap ColumnsOf(const StudentCall& call, const QString& kind) {
+  QVariantMap columns{ { "SVDUVOD", call.Reason }, { "SVADUVOD", call.ReasonEn }, { "SVSTAV", call.State } };
+  if (kind == "VYZVY") {
+    columns["SVDNYVYJADRENI"] = call.Days;
+    return columns;
+  }
+  columns.insert({ { "SVDZAPISU", call.EnrolmentDate },
+                   { "SVHODINYOD", call.HoursFrom },
+                   { "SVHODINYDO", call.HoursTo },
+                   { "SVTEXT", call.Text },
+                   { "SVPOZNAMKA", call.Note } });
+  if (kind == "VYZVYP") {
+    columns["SVDZAPISUDO"] = call.ClosingDate;
+  } else {
+    columns.insert(
+        { { "SVOPATRENI", call.Measure }, { "SVZAPISMISTO", call.Place }, { "SVZAPISMISTOEN", call.PlaceEn } });
+  }
+  return columns;
+}
+
+static void Bind(Query& query, const QVariantMap& columns) {
+  for (auto column = columns.begin(); column != columns.end(); ++column)
+    query.Params[column.key()].Value = column.value();
+}
+
+static int Insert(const QVariantMap& columns) {
+  Query query;
+  query.SetSql("insert into STUD2VYZVA (" + columns.keys().join(", ") + ") values (:" + columns.keys().join(", :") +
+               ")");
+  Bind(query, columns);
+  return ExecInsertReturning(query, "SVID");
+}
+
+static bool Update(const QVariantMap& columns, const QString& keys, const QString& caption) {
+  QStringList changes;
+  for (const QString& column : columns.keys()) changes << column + " = :" + column;
+  Query query;
+  query.SetSql("update STUD2VYZVA set " + changes.join(", ") + " where SVID in " + keys);
+  Bind(query, columns);
+  return ExecQuery(query, { .Execute = true, .Caption = caption });
+}
+
+bool SaveStud2Vyzva(const StudentCall& call, QString& callId) {
+  const QString kind = call.Kind.toUpper();
+  if (!Kinds.contains(kind)) throw Error("Neznamy typ dokumentu");
+  QVariantMap columns = ColumnsOf(call, kind);
+  const QVariantMap author{ { "SVKDO", CurrentUserId }, { "SVDT", Clock() } };
+
+  if (callId.trimmed().isEmpty()) {
+    columns.insert(
+        { { "SVSIDENT", call.StudyKey }, { "SVCJ", call.ReferenceNumber }, { "SVKOD", kind }, { "SVPID", call.Pid } });
+    columns.insert(author);
+    const int id = Insert(columns);
+    if (id == 0 || id == -1) return false;
+    callId = QString::number(id);
+    return true;
+  }
+
+  const QString keys = Keys(callId);
+  if (!callId.contains("IN", Qt::CaseInsensitive) && call.ReferenceNumber != "-1")
+    columns["SVCJ"] = call.ReferenceNumber;
+  DbTransaction together;
+  if (!Update(columns, keys, "chyba update STUD2VYZVA") || !SetDeliveryStateOfCalls(callId, call.State, kind))
+    return false;
+  if ((!call.KeepAuthorWhenSent || call.State != "S") && !Update(author, keys, "2 chyba update STUD2VYZVA"))
+    return false;
+  together.Commit();
+  return true;
+}
+
+bool SetDeliveryStateOfCalls(const QString& ids, const QString& state, const QString& kind) {
+  if (!Kinds.contains(kind.toUpper())) return true;
+  return UpdateRows(
+      "DORUCOVANI", "STAV = :STATE",
+      { "TYPSOUBORU = :KIND and case when REGEXP_LIKE(POZNAMKA, '^[+-]?[0-9]+([.,][0-9]+)?$') then TO_NUMBER(REPLACE(POZNAMKA, ',', '.')) else 0 end in " +
+            Keys(ids),
+        { { "STATE", state.toUpper() == "S" ? "S" : "" }, { "KIND", kind.toUpper() } } });
+}

@@ -1,0 +1,3 @@
+#include "domain/persons/intern_import.h"
+
+void ReturnToInternImport(int) { CurrentIntern.reset(); }

@@ -1,0 +1,3 @@
+#include "domain/persons/person_window_state.h"
+
+void CloseShownPerson() {}

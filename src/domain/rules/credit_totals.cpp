@@ -1,0 +1,18 @@
+#include "domain/rules/credit_totals.h"
+
+#include "shell/session_state.h"
+
+static bool IsStateExamPart(QChar type) { return QStringLiteral("1DIM").contains(type); }
+
+void AccumulateExamCredits(const ExamCredits& exam, CreditTotals& totals) {
+  const int mode = exam.PointsMode;
+  if (exam.Credits == 0) return;
+  if ((mode == 1 || mode == 2) && exam.SemesterResult == 'U') return;
+  if ((mode == 2 || mode == 3) && IsStateExamPart(exam.ExamType)) return;
+  totals.Enrolled += exam.Credits;
+  if ((ParBodyDleSplCelk ? exam.TotalResult : exam.SemesterResult) != 'N') totals.Obtained += exam.Credits;
+}
+
+void AccumulateExamCreditsByGroup(const ExamCredits& exam, QChar group, CreditTotals& groupP, CreditTotals& others) {
+  AccumulateExamCredits(exam, group == 'P' ? groupP : others);
+}

@@ -1,0 +1,303 @@
+#include "domain/rules/distinction_check.h"
+
+#include "common/sql/sql_execution.h"
+#include "common/text/text_functions.h"
+#include "domain/checks/credit_checks.h"
+#include "domain/checks/credit_sums.h"
+#include "domain/checks/obligations_run.h"
+#include "domain/rules/study_averages.h"
+#include "domain/rules/study_length.h"
+#include "platform/house.h"
+#include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+
+namespace {
+
+bool IsInstallation(const QString& setting) { return SameCode(setting, InstallationCode); }
+
+struct StudyFacts {
+  int Id = 0;
+  QString Faculty = {}, Kind = {}, State = {}, Plan = {};
+  bool CreditStudy = false;
+  int YearOfStudy = 0;
+  QDate Date = {};  // of the state
+  int AcademicYear = 0;
+
+  bool At(const QString& setting) const { return SameCode(setting, Faculty); }
+  bool AtOneOf(const std::vector<QString>& settings) const {
+    return std::any_of(settings.begin(), settings.end(), [this](const QString& setting) { return At(setting); });
+  }
+};
+
+StudyFacts FactsOf(Dataset& study, int academicYear) {
+  StudyFacts facts{ .Id = study["SIDENT"].AsInt(),
+                    .Faculty = study["SFAK"].Text(),
+                    .Kind = study["SDRUH"].Text().left(1),
+                    .State = study["SSTAV"].Text() };
+  facts.Plan = study["SPLAN"].Text();
+  facts.CreditStudy = study["SKREDITNI"].Text() == "A";
+  facts.YearOfStudy = study["SROC"].AsInt();
+  facts.Date = study["SDSTAV"].IsNull() ? Clock().date() : study["SDSTAV"].AsDate().date();
+  facts.AcademicYear = academicYear;
+  return facts;
+}
+
+int Count(const QString& sql, const StudyFacts& study) {
+  Query query;
+  query.SetSql(sql);
+  query.Params["STUDY"].Value = study.Id;
+  query.Open();
+  return query.Fields()[0]->AsInt();
+}
+
+int CountCompletedExams(const StudyFacts& study, const QString& condition) {
+  const bool gradedCredits = !study.AtOneOf({ Settings().OrgFac05, Settings().OrgFac15 });
+  const QString types = gradedCredits ? "('K', 'S', 'B', '*', 'X', '#', 'F')" : "('K', 'S', 'B', '*', 'X', '#')";
+  return Count("select count(*) from ZKOUS where ZIDENT = :STUDY and substr(ZTYP, to_number(ZNSEM), 1) in " + types +
+                   " and " + condition,
+               study);
+}
+
+int CountStateExamParts(const StudyFacts& study, const QString& condition) {
+  return Count("select count(*) from ZKOUS where ZIDENT = :STUDY and ZTYP in ('1', 'D', 'I', 'M') and " + condition,
+               study);
+}
+
+QString WorthAs(int grade, const StudyFacts& study) { return GradeListWithValue(grade, study.Faculty); }
+int FailedAttempts(const StudyFacts& study) {
+  return CountRepeatedAttempts({ .Faculty = study.Faculty, .Study = study.Id, .Code = 1 });
+}
+
+bool HasRepeated(const StudyFacts& study) {
+  if (study.State == "O") return true;
+  try {
+    return Count(
+               "select count(*) from HIST where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HPODTYP = 'O' and nvl(HTRIDA, '0') < '7'",
+               study) > 0;
+  } catch (const DbError&) {
+    return true;  // nobody gets a distinction by mistake
+  }
+}
+
+bool HasNoRepeatedPlanSubject(const StudyFacts& study) {
+  Query query;
+  query.Sql = {
+    "select ZPOVINN from ZKOUS where ZIDENT = :STUDY and ZNSEM = '1'",
+    "and ZPOVINN in (select P_POVINN from table(pckg_stud_plan.stud_plan(:PLAN, :YEAR, null, 'BBLOK in (''A'', ''B'')')))",
+    "group by ZPOVINN having count(*) > 1"
+  };
+  query.Params["STUDY"].Value = study.Id;
+  query.Params["PLAN"].Value = study.Plan;
+  query.Params["YEAR"].Value = study.AcademicYear;
+  query.Open();
+  return query.Empty();
+}
+
+// --- the normal number of credits in every year ---
+
+struct Enrolment {
+  int YearOfStudy = 0, AcademicYear = 0;
+};
+std::vector<Enrolment> EnrolmentsOf(const StudyFacts& study) {
+  Query query;
+  query.Sql = {
+    "select SROC, SSKR from ZZZL_STUDIUM where SIDENT = :STUDY and SSTAV is not null",
+    "union select HROC, HSKR from HIST where HIDENT = :STUDY and HTYP = 'S' and (HTRIDA is null or HTRIDA < '7') order by 1, 2"
+  };
+  query.Params["STUDY"].Value = study.Id;
+  std::vector<Enrolment> enrolments;
+  for (query.Open(); !query.Eof(); query.Next()) enrolments.push_back({ query["SROC"].AsInt(), query["SSKR"].AsInt() });
+  return enrolments;
+}
+
+QStringList PlansOf(const StudyFacts& study) {
+  Query query;
+  query.Sql = { "select distinct PLANKOD from PLKONTR, KONTROLY where KID = ID and PLANKOD is not null",
+                "start with LKOD = :PLAN connect by nocycle prior PLANKOD = LKOD" };
+  query.Params["PLAN"].Value = study.Plan;
+  QStringList plans = { study.Plan };
+  for (query.Open(); !query.Eof(); query.Next()) plans << query["PLANKOD"].Text();
+  plans.removeDuplicates();
+  return plans;
+}
+
+void OpenCreditChecks(const StudyFacts& study, const QStringList& plans, Query& checks) {
+  checks.Sql = {
+    "select p.KOD, substr(k.TERMIN, 1, 1) TERMIN, case when length(k.TERMIN) > 1 then 'Z' end ZIMNI, k.HODN1, k.HODN2, k.HODN3, k.HODN4, k.HODN5",
+    "from PLANY p, PLKONTR x, KONTROLY k where p.KOD = x.LKOD and x.KID = k.ID and k.TYP = 'B'",
+    "and substr(k.TERMIN, 1, 1) between '0' and '9' and substr('0' || k.TERMIN, -2) <= :YEAR and p.FAKULTA = :FACULTY and p.KOD in ("
+  };
+  checks.Params["YEAR"].Value = QString("%1").arg(study.YearOfStudy, 2, 10, QChar('0'));
+  checks.Params["FACULTY"].Value = study.Faculty;
+  QStringList names;
+  for (const QString& plan : plans) {
+    const QString name = "PLAN" + QString::number(names.size());
+    checks.Params[name].Value = plan;
+    names << ":" + name;
+  }
+  checks.Sql << names.join(", ") + ") order by k.TERMIN, ZIMNI";
+  checks.Open();
+}
+
+// In every year of study; else `years` tells the others.
+bool HadNormalCredits(const StudyFacts& study, QString& years) {
+  const std::vector<Enrolment> enrolments = EnrolmentsOf(study);
+  if (enrolments.empty()) ShowMsg("NormPocKr: Nenalezeny potřebné záznamy o zápisu do ročníku!!");
+  const QStringList plans = PlansOf(study);
+  Query checks;
+  OpenCreditChecks(study, plans, checks);
+  if (checks.Empty()) ShowMsg("NormPocKr: Nenalezeny potřebné bodové kontroly.");
+  if (enrolments.empty() || checks.Empty()) return false;
+
+  const TParamsF& faculty = GetFacultyParams(study.Faculty);
+  QStringList failing;
+  for (; !checks.Eof(); checks.Next()) {
+    const int year = checks["TERMIN"].AsInt();
+    const auto enrolled = std::find_if(enrolments.rbegin(), enrolments.rend(),
+                                       [&](const Enrolment& any) { return any.YearOfStudy == year; });
+    if (enrolled == enrolments.rend()) {
+      ShowMsg("CHYBA!! Pro " + QString::number(year) + ". ročník nenalezen akad. rok.");
+      years = failing.join(' ');
+      return false;
+    }
+    const int academicYear =
+        study.At(Settings().OrgFac16) && enrolled->AcademicYear == 2009 ? 2010 : enrolled->AcademicYear;
+    PlanCreditsQuery check{
+      .Study = study.Id, .StudyPlan = study.Plan, .Plan = checks["KOD"].Text(), .Term = checks["TERMIN"].Text()
+    };
+    check.Required = checks["HODN1"].AsInt();
+    check.Minimum = checks["HODN2"].AsInt();
+    check.Repetition = checks["HODN3"].AsInt();
+    check.OptionalShare = checks["HODN4"].IsNull() ? -1 : StrToFloatSafe(checks["HODN4"].Text());
+    check.ConditionalMax = checks["HODN5"].AsInt();
+    check.FacultyShare = faculty.pmProcKred;
+    check.CreditMode = faculty.pmBody;
+    check.CreditStudy = study.CreditStudy;
+    const SubjectCredits credits = SumCreditsPerSubject(
+        { .Study = study.Id, .CreditMode = faculty.pmBody, .Period = 50 + year, .Threshold = check.Required });
+    check.Credits = credits.Total;
+    check.CreditLines = credits.Lines;
+    for (const QString& plan : plans) {
+      for (const char block : { 'A', 'B' })
+        LoadPlanBlockSubjects({ .Plan = plan, .Year = academicYear, .Block = block, .WithInterchangeable = true },
+                              check.CompulsorySubjects);
+    }
+    if (CheckPlanCredits(check).Verdict != 'S')
+      failing << (QString::number(year) + " " + checks["ZIMNI"].Text()).trimmed();
+  }
+  years = failing.join(' ');
+  return failing.isEmpty();
+}
+
+// --- rules of installations and faculties; each adds its reasons ---
+
+void CheckRulesC(const StudyFacts& study, QStringList& reasons) {
+  const QString sign = ExamSignCondition();
+  if (HasRepeated(study)) reasons << "student opakoval";
+  if (CountCompletedExams(study, WorthAs(3, study) + (sign.isEmpty() ? QString() : " and " + sign)) > 0)
+    reasons << "student má horší známku než 2";
+  if (CountCompletedExams(study, "(ZSPLCELK <> 'S' or ZREPAZ is not null or ZREPAK is not null or ZSKR < ZSKR2)") > 0) {
+    reasons << "student má nesplněný předmět nebo měl opravný termín";
+  }
+}
+
+void CheckRules01(const StudyFacts& study, QStringList& reasons) {
+  if (CountStateExamParts(study, "(ZVYSL <> '1' or ZVYSL is null)") > 0)
+    reasons << "student neabsolvoval všechny části SZ s prospěchem \"výborně\"";
+  const int failures = FailedAttempts(study), threes = CountCompletedExams(study, WorthAs(3, study));
+  if (threes > 2) {
+    reasons << "student má " + QString::number(threes) + " známky horší než 2";
+  } else if (threes == 2) {
+    if (failures > 0)
+      reasons << "student má 2 známky horší než 2 a byl po dobu studia klasifikován známkou \"neprospěl\"";
+  } else if (failures > 1 ||
+             (failures == 1 && CountCompletedExams(study, WorthAs(1, study) + " and ZPOKUS = '2'") != 1)) {
+    reasons << "student byl po dobu studia klasifikován " + QString::number(failures) + "x známkou \"neprospěl\"";
+  }
+}
+
+void CheckRules05(const StudyFacts& study, QStringList& reasons) {
+  if (CountStateExamParts(study, "((ZVYSL <> '1' and ZVYSL <> '2') or ZVYSL is null)") > 0 ||
+      CountStateExamParts(study, "ZVYSL = '2'") > 1) {
+    reasons
+        << "student neabsolvoval všechny části SZ s prospěchem \"výborně\" nebo nejvýše v jedné části SZ s prospěchem \"velmi dobře\"";
+  }
+  if (CountCompletedExams(study, WorthAs(3, study)) > 1) reasons << "student má více než 1 zkoušku hodnocenu \"dobře\"";
+  if (FailedAttempts(study) != 0 || CountCompletedExams(study, WorthAs(4, study)) > 0)
+    reasons << "student byl po dobu studia klasifikován známkou \"neprospěl\"";
+  if (study.Plan.isEmpty()) {
+    reasons << "student nemá plán - nelze zjistit P a PV předměty";
+  } else if (!HasNoRepeatedPlanSubject(study)) {
+    reasons << "student má víckrát zapsaný P nebo PV předmět";
+  }
+}
+
+void CheckRulesOfFaculty(const StudyFacts& study, QStringList& reasons) {
+  const OrganisationSettings& codes = Settings();
+  if (study.At(codes.OrgFac01)) {
+    CheckRules01(study, reasons);
+  } else if (study.AtOneOf({ codes.OrgFac02, codes.OrgFac03, codes.OrgFac04, codes.OrgFac08 })) {
+    QString years;
+    if (!HadNormalCredits(study, years))
+      reasons << "student nezískal v průběhu studia vždy normální počet kreditů (roč. " + years + ")";
+  } else if (study.At(codes.OrgFac05)) {
+    CheckRules05(study, reasons);
+  } else if (study.AtOneOf({ codes.OrgFac15, codes.OrgFac17 })) {
+    const QString verified = study.At(codes.OrgFac15) ? " and ZOVERIL is null" : "";
+    if (CountCompletedExams(study, WorthAs(3, study) + verified) > 0) reasons << "student má horší známku než 2";
+  }
+}
+
+void CheckStandardLength(const StudyFacts& study, Dataset& row, const DistinctionQuery& query, QStringList& reasons) {
+  const OrganisationSettings& codes = Settings();
+  const bool oneYearMore = study.AtOneOf({ codes.OrgFac01, codes.OrgFac02, codes.OrgFac03, codes.OrgFac04,
+                                           codes.OrgFac08, codes.OrgFac09, codes.OrgFac11, codes.OrgFac16 });
+  if (!oneYearMore && !study.AtOneOf({ codes.OrgFac14, codes.OrgFac17 })) return;
+  if (study.At(codes.OrgFac09) && study.Kind != "B" && !(study.Kind == "N" && study.Date > QDate(2020, 9, 30))) return;
+  if (IsWithinStandardLength(row, study.Date,
+                             { .AddYear = oneYearMore, .OldState = query.OldState, .OldReason = query.OldReason }))
+    return;
+  reasons << QString("délka studia je větší než stand. délka") + (oneYearMore ? " + 1 rok" : "");
+}
+
+int HighestAverage(const StudyFacts& study) {
+  if (IsInstallation(Settings().InstallationB) && (study.Kind == "M" || study.Kind == "N")) return 120;
+  return study.At(Settings().OrgFac14) ? 125 : 150;
+}
+
+}  // namespace
+
+Distinction CheckDistinctionConditions(Dataset& row, const DistinctionQuery& query) {
+  const StudyFacts study = FactsOf(row, query.AcademicYear);
+  const bool university = IsInstallation(Settings().UniversityInstallation);
+  const QChar result = GetCharAt(row["SCVYSLSZ"].Text(), 1);
+  if (QStringLiteral("4=F").contains(result)) return { .Reasons = "nemůže splnit všechny zapsané SZ" };
+
+  QStringList reasons;
+  if (!QStringLiteral("1AB").contains(result)) reasons << "nemá celkový výsledek SZ za 1";
+  const ExamCountQuery parts{ .Faculty = study.Faculty, .Study = study.Id };
+  const auto countParts = [&](int code) {
+    ExamCountQuery count = parts;
+    count.Code = code;
+    return CountExamRecords(count);
+  };
+  if (countParts(104) > 0) reasons << "má uznanou SZ";
+  if (countParts(403) > 0) reasons << "má SZ za tři nebo opakovanou";
+
+  const int average = university ? GetDbAverage({ .Faculty = study.Faculty, .Type = "VYZN", .Study = study.Id })
+                                 : ComputeStudyAverage({ .Study = study.Id,
+                                                         .Faculty = study.Faculty,
+                                                         .Kind = DefaultAverageKind(),
+                                                         .Condition = ExamSignCondition() });
+  const int highest = HighestAverage(study);
+  if (average == 0) reasons << "průměr nebyl spočítán (0)";
+  if (average > highest) reasons << "průměr (" + QString::number(average) + ") vetší než " + QString::number(highest);
+
+  if (IsInstallation(Settings().InstallationC)) CheckRulesC(study, reasons);
+  if (university) {
+    CheckRulesOfFaculty(study, reasons);
+    CheckStandardLength(study, row, query, reasons);
+  }
+  return { .Earned = reasons.isEmpty(), .Reasons = reasons.join(", ") };
+}

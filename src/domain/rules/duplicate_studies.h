@@ -1,0 +1,14 @@
+// Whether a person may study or apply for the same thing twice. The saves of studies and applications ask here.
+#pragma once
+
+struct DuplicityLevel {
+  int Level = 4;       // 0 allowed to 4 refused
+  bool Fixed = false;  // by the kind of study, not by the faculty
+};
+DuplicityLevel GetDuplicityLevel(const QString& faculty, const QString& kind);
+
+struct DuplicateQuestion {
+  int Level = 0, Study = 0, Person = 0;
+  QString Faculty = {}, Programme = {}, Kind = {}, Field = {}, Form = {};
+};
+QString ListDuplicateStudies(const DuplicateQuestion& study);  // keys joined by ", "; "" = none

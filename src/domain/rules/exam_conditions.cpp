@@ -1,0 +1,43 @@
+#include "domain/rules/exam_conditions.h"
+
+#include "common/sql/row_helpers.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+bool PrerequisitesApply(const EnrolledSubject& enrolled) {
+  const Where ignored(
+      "PZSIDENT = :STUDY and PZPOVINN = :SUBJECT and PZSKR = :YEAR and PZSEMZAC = :SEMESTER and PZVERSE = '1'",
+      { { "STUDY", enrolled.Study },
+        { "SUBJECT", enrolled.Subject },
+        { "YEAR", enrolled.Year },
+        { "SEMESTER", enrolled.Semester } });
+  return SelectValues("PZAPIS", "PZIGNORREQ", ignored).isEmpty();
+}
+
+// Attempts are left, or the last one was no failure.
+static QStringList AttemptsLeft(const QString& allowed, const QString& lastResult, const QString& used) {
+  const QString most =
+      allowed +
+      "(case when K.ZNSEM = '2' then substr(K.ZTYP, 2, 1) else substr(K.ZTYP, 1, 1) end, S.SDRUH, P.PFAKULTA, P.VPOCZAPOCET)";
+  return { " and (" + most + " < 1", " or " + lastResult + " not in ('-', '=', '4', 'F', 'K', 'N')",
+           " or Nvl(" + used + ", 0) < " + most + ")" };
+}
+
+QStringList BuildUnfinishedExamsWhere(const UnfinishedExams& exams) {
+  const QString year = "'" + QString::number(exams.Year) + "'";
+  QStringList where = { "where S.SIDENT = K.ZIDENT",
+                        " and K.ZPOVINN = P.POVINN and " + (exams.ByCurrentSubject ? year : "K.ZSKR") +
+                            " between P.VPLATIOD and P.VPLATIDO",
+                        " and K.ZSKR2 < '" + QString::number(exams.YearLimit) + "'",
+                        " and K.ZSPLSEM = 'N' and Nvl(K.ZVYSL, '-') <> '='",
+                        " and K.ZSKR || K.ZSEM = (select max(X.ZSKR || X.ZSEM) from ZKOUS X",
+                        " where X.ZIDENT = K.ZIDENT and X.ZPOVINN = K.ZPOVINN and X.ZNSEM = K.ZNSEM)" };
+  where << AttemptsLeft("FCE_VRAT_POCTY_ZKPOKUSU",
+                        "coalesce(K.ZKVYSL5, K.ZKVYSL4, K.ZKVYSL3, K.ZKVYSL2, K.ZKVYSL1, '-')", "K.ZVT");
+  where << AttemptsLeft("FCE_VRAT_POCTY_ZAPPOKUSU", "Nvl(K.ZZAPVYSL, '-')", "K.ZZAPVT");
+  if (!exams.StateExamsOnly) return where;
+  const bool alsoMovable = SameCode(Settings().InstallationC, InstallationCode);
+  where << " and (K.ZTYP in ('1', 'D', 'I', 'M', 'B')" +
+               (alsoMovable ? " or K.ZSKR2 = " + year + " and P.PSMIVICLET = 'T'" : "") + ")";
+  return where;
+}

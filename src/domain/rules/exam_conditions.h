@@ -1,0 +1,17 @@
+// Which examinations are unfinished, and whether an enrolled subject needs its prerequisites.
+#pragma once
+
+struct EnrolledSubject {
+  int Study = 0;
+  QString Subject = {};
+  int Year = 0, Semester = 0;
+};
+bool PrerequisitesApply(const EnrolledSubject& enrolled);  // throws DbError
+
+struct UnfinishedExams {
+  int Year = 0, YearLimit = 0;
+  bool ByCurrentSubject = false;  // the subject as it is in Year, not as it was when enrolled
+  bool StateExamsOnly = false;
+};
+// "WHERE …" over ZKOUS k, POVINN p and STUD s.
+QStringList BuildUnfinishedExamsWhere(const UnfinishedExams& exams);

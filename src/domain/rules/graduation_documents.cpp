@@ -1,0 +1,179 @@
+#include "domain/rules/graduation_documents.h"
+
+#include <QFileInfo>
+#include <QUrl>
+
+#include "common/feature_switches.h"
+#include "common/program_kind.h"
+#include "common/sql/row_helpers.h"
+#include "common/sql/sql_execution.h"
+#include "domain/documents/pdf/pdf_kit.h"
+#include "domain/services/web_application/web_prints.h"
+#include "platform/desktop/open_file.h"
+#include "platform/web/http_client.h"
+#include "shell/main_window.h"
+#include "shell/message_window.h"
+#include "shell/progress_window.h"
+#include "shell/session_state.h"
+
+QString FillDiplomaNumber(Dataset& study) {
+  const QString kind = study["SDRUH"].Text().left(1);
+  const bool due = study["SDIPL"].IsNull() && study["SSTAV"].Text() == "A" && !kind.isEmpty() &&
+                   QString("BDMNR").contains(kind) && study["SDSTAV"].AsDate().date() > QDate(2014, 1, 1);
+  if (!due) return "0";
+  const QString id = study["SIDENT"].Text();
+  try {
+    Query block;
+    block.SetSql(QString("BEGIN STDOWNER.PROC_DOPLN_CISLO_DIPLOMU(:SIDENT, :LOGIN, :ROK%1); END;")
+                     .arg(IsFeatureOn("22767-0") ? ", 'A'" : ""));
+    block.Params = { { "SIDENT", id },
+                     { "LOGIN", CurrentLogin },
+                     { "ROK", QString::number(GetServerDateTime().date().year()) } };
+    block.Execute();
+    const QString number = SelectValues("STUDIUM", "SDIPL", { "SIDENT = :ID", { { "ID", id } } });
+    return number.isEmpty() ? "-2" : number;
+  } catch (const Error& error) {
+    ShowMsg("SIDENT: " + id + "\r\nChyba při generování čísla diplomu: " + error.Text);
+    return "-1";
+  }
+}
+
+// ---- certificates of earlier graduations
+
+// Of the same person: bachelor's studies come first, then those of the same faculty, then the latest.
+static bool OpenEarlierGraduation(Query& earlier, Dataset& student) {
+  earlier.SetSql(
+      "select * from STUD where SSTAV = 'A' and SOIDENT = :PERSON and SIDENT <> :ID and SDRUH in (Decode(:DRUH, 'D', 'X', 'B'), 'M', 'N', 'D') "
+      "order by Decode(SDRUH, 'B', 1, 'M', 2, 'N', 3, 'D', 4), Decode(SFAK, :FAK, 1, 2), SDSTAV desc");
+  earlier.Params = { { "PERSON", student["SOIDENT"].Value() },
+                     { "ID", student["SIDENT"].Value() },
+                     { "DRUH", student["SDRUH"].Value() },
+                     { "FAK", student["SFAK"].Value() } };
+  return OpenQuery(earlier) && !earlier.Empty();
+}
+
+static QString MakeCertificate(Query& study, QStringList& errors) {  // its file; empty = none was made
+  WebPrint print{ .Record = study,
+                  .Document = 14,
+                  .Params = "&kod=abs&sident=" + study["SIDENT"].Text() + "&uziv=" + CurrentUserId + "&logo=1",
+                  .Language = "CZE",
+                  .ToWorkFolder = true,
+                  .ShowMessages = false,
+                  .Errors = &errors };
+  return PrintDocumentViaWeb(print) ? print.FileName : QString();
+}
+
+void GenerateGraduationCertificates(Dataset& list) {
+  if (list.Empty()) {
+    ShowMsg("Není co generovat");
+    return;
+  }
+  if (HostMainWindow) HostMainWindow->ShowListTab();
+  const QString caption = "Generování potvrzení o absolvování";
+  TFPokrok& progress = TFPokrok::The();
+  if (!progress.WaitForStart(caption, "Spusťte generování")) return;
+  QStringList without, errors;
+  QString allFile;
+  PdfKit all;
+  int count = 0, row = 0;
+  {
+    const MainWindowLock lock;
+    const auto close = qScopeGuard([&] { progress.Close(); });
+    for (; row < list.Count() && progress.Step("Čekejte prosím, generuji potvrzení o absolvování ..."); ++row) {
+      const Dataset::RowScope student(list, row);
+      const QString kind = list["SDRUH"].Text();
+      if (kind != "D" && kind != "N") continue;
+      Query earlier;
+      const QString file = OpenEarlierGraduation(earlier, list) ? MakeCertificate(earlier, errors) : QString();
+      if (file.isEmpty()) {
+        without << list["SIDENT"].Text() + " - " + list["SPRIJMENI"].Text() + " " + list["SJMENO"].Text();
+        continue;
+      }
+      ++count;
+      try {
+        PdfKit certificate;
+        certificate.LoadFromFile(file);
+        if (!all.IsOpen()) all.CreateMemDocument();
+        all.AddPagesFrom(certificate);
+        if (allFile.isEmpty()) allFile = file + "_all.pdf";
+      } catch (const Error& error) {
+        ShowMsg("Chyba vytvoření PDF dokumentu: " + error.Text);
+        break;
+      }
+    }
+  }
+  QString text =
+      caption + (row == list.Count() ? " dokončeno" : " přerušeno") + ", počet potvrzení: " + QString::number(count);
+  if (!without.isEmpty())
+    text += "\r\n\r\nPro následující studenty nebylo generováno potvrzení:\r\n" + without.join("\r\n");
+  errors.removeDuplicates();
+  if (!errors.isEmpty()) text += "\r\n\r\n" + errors.join("\r\n");
+  ShowMsg(text, { .Alignment = Align::Left, .AsMemo = true });
+  if (allFile.isEmpty()) return;
+  all.SaveToFile(allFile);
+  OpenDocument(allFile);
+}
+
+// ---- records that others read
+
+bool ProcessMicrocredentialRequest(Microcredential action, Dataset& study) {
+  Query request;
+  request.Params = { { "SIDENT", study["SIDENT"].Value() }, { "CID", study["SCZV"].Value() } };
+  const QString valid = " where SIDENT = :SIDENT and CID = :CID and PLATNY = 1";
+  switch (action) {
+    case Microcredential::Revoke:
+      request.SetSql("update CZV_MC_MUNI set STAV = 'R', STAVKDY = SYSDATE, STAVTXT = 'k revokaci'" + valid);
+      ExecQuery(request, { .Execute = true, .Caption = "Zneplatnění žádosti MUNI Brno se nezdařilo" });
+      return true;
+    case Microcredential::Submit:
+      request.SetSql(
+          "insert into CZV_MC_MUNI (SIDENT, CID, CISLOABS, STAV, DZADANI, PLATNY) values (:SIDENT, :CID, 0, 'V', SYSDATE, 1)");
+      ExecQuery(request, { .Execute = true, .Caption = "Podání žádosti MUNI Brno se nezdařilo" });
+      return true;
+    case Microcredential::Check:
+      break;
+  }
+  request.SetSql("select 1 POCET from CZV_MC_MUNI" + valid + " and STAV = 'D'");
+  if (IsDebugAccount()) SaveDebugSql(request, "ZpracujZadostMC_kontrola cert", "txt");
+  if (!ExecQuery(request, { .Caption = "Zjišťování existence certifikátu" })) return false;
+  return request.Empty() ||
+         AskYesNo(
+             "POZOR!\r\nChystáte se zrušit absolvování, ale již existuje\r\ncertifikát o absolvování.\r\nMám pokračovat",
+             true);
+}
+
+bool DeleteForeignContracts(int record, int contract, bool byItself) {
+  const QString mine = QString(GetProgramKind()) + "IDENT", other = mine == "UIDENT" ? "SIDENT" : "UIDENT";
+  Query contracts;
+  contracts.SetSql("select ID, UIDENT, SIDENT from STUDIUM2SMLOUVA where " + (contract ? QString("ID") : mine) +
+                   " = :ID order by ID");
+  contracts.Params["ID"].Value = contract ? contract : record;
+  if (!ExecQuery(contracts, { .Caption = "Nepodařilo se zjistit existenci smluv se zahr. fakultami" })) return false;
+  for (; !contracts.Eof(); contracts.Next()) {
+    Query change;
+    change.SetSql(contracts[other].IsNull() ? "delete from STUDIUM2SMLOUVA where ID = :ID"
+                                            : "update STUDIUM2SMLOUVA set " + mine + " = null where ID = :ID");
+    change.Params["ID"].Value = contracts["ID"].Value();
+    if (!ExecQuery(change, { .Execute = true,
+                             .Caption = byItself ? "Nepodařilo se smazat smlouvu/-y se zahr. univerzitami"
+                                                 : "Nepodařil se výmaz z databáze - STUDIUM2SMLOUVA" }))
+      return false;
+  }
+  return true;
+}
+
+QString MoveMailAttachmentToFileManager(const QString& mail) {
+  if (mail.isEmpty()) return {};
+  QString failure;
+  try {
+    const HttpAnswer answer = Exchange(
+        { .Address = WebAppUrl + "/stev/mail_attach.php?mail=" + QString::fromLatin1(QUrl::toPercentEncoding(mail)),
+          .Timeout = 600000 });
+    if (answer.Status != 200)
+      throw Error("Status kód funkce GET = " + QString::number(answer.Status) + " : " + answer.Reason);
+    if (answer.Text() == "OK") return {};
+  } catch (const Error& error) {
+    failure = "HTTP.get: chyba při přesouvání přílohy e-mailu [" + mail + "] do souborového manažeru: " + error.Text;
+  }
+  return failure + "\r\nNepodařilo se přesunout přílohu e-mailu do souborového manažeru. [" + mail + "]";
+}

@@ -1,0 +1,54 @@
+#include "domain/rules/programme_limits.h"
+
+#include "common/feature_switches.h"
+#include "common/sql/sql_execution.h"
+#include "common/text/text_functions.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "shell/faculty_parameters.h"
+#include "shell/session_state.h"
+
+static void ReadProgrammeLimits() {
+  Query query;
+  query.SetSql("select FID, MAXOPZAP, OPZAPOMEZEN from FDOPARAM");
+  for (query.Open(); !query.Eof(); query.Next()) {
+    ProgrammeLimitIds << PadOrCut(query["FID"].Text(), 10);
+    ProgrammeLimits << PadOrCut("", 10) + PadOrCut(query["MAXOPZAP"].Text(), 2) +
+                           (query["OPZAPOMEZEN"].Text() == "A" ? "A" : "N");
+  }
+}
+
+// Days as the lists count them: from 30 December 1899.
+static QString DayNumber(const Field& date) {
+  return PadOrCut(QString::number(date.IsNull() ? 0 : QDate(1899, 12, 30).daysTo(date.AsDate().date())), 10);
+}
+
+static void ReadAccreditations() {
+  Query query;
+  query.SetSql(
+      "select KOD_FAK, STUPR, STUPR2, FORMA, OBOR1, OBOR2, STAVAKR, RESISE, OD_KDY_AKRED, DO_KDY_AKRED from AKRFDOPARAM"
+      " order by KOD_FAK, STUPR, STUPR2, FORMA, OBOR1, OBOR2");
+  query.Open();
+  const auto cell = [&](const char* column, int length) { return PadOrCut(query[column].Text(), length); };
+  for (; !query.Eof(); query.Next()) {
+    AccreditationKeys << cell("KOD_FAK", 5) + cell("STUPR", 20) + cell("STUPR2", 20) + cell("FORMA", 2) +
+                             cell("OBOR1", 20) + cell("OBOR2", 20);
+    AccreditationValues << cell("STAVAKR", 1) + cell("RESISE", 1) + DayNumber(query["OD_KDY_AKRED"]) +
+                               DayNumber(query["DO_KDY_AKRED"]);
+  }
+}
+
+void LoadProgrammeCaches() {
+  for (QStringList* list : { &ProgrammeLimitIds, &ProgrammeLimits, &AccreditationKeys, &AccreditationValues })
+    list->clear();
+  if (ProgramKind == 'S') ReadProgrammeLimits();
+  if (Feature3733) ReadAccreditations();
+}
+
+void LoadProgrammeRepeatLimits(const QString& programme) {
+  ProgrammeMaxRepeats = GetFacultyParams(GetCodeListColumn("FDOP", programme, "FAKULTA")).pmZkMaxZapis;
+  ProgrammeRepeatRestricted = 'N';
+  const int row = int(ProgrammeLimitIds.indexOf(PadOrCut(programme, 10)));
+  if (row < 0) return;
+  if (const int limit = ProgrammeLimits[row].mid(10, 2).trimmed().toInt(); limit > 0) ProgrammeMaxRepeats = limit;
+  ProgrammeRepeatRestricted = ProgrammeLimits[row][12];
+}

@@ -1,0 +1,195 @@
+#include "domain/rules/state_register_batches.h"
+
+#include "common/sql/sql_conditions.h"
+#include "common/sql/sql_execution.h"
+#include "domain/checks/error_lines_window.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/rules/state_register_codes.h"
+#include "domain/validation/study_record_checks.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/progress_window.h"
+#include "shell/session_state.h"
+
+static const QString asterisks(76, '*');
+
+static bool WholeInstallation() { return InstallationCode == CurrentFaculty; }
+
+// ---- codes of the register
+
+static Where RecordsToCheck(const RegisterCheck& check) {
+  const QString k = check.Kind;
+  Where records{ QString("(#DRUH in ('B', 'M', 'N', 'D') or #DRUH = 'R')") };
+  if (!SameCode(Settings().UniversityInstallation, InstallationCode)) AddCondition(records, { "#SKR > '1998'" });
+  if (!WholeInstallation()) AddCondition(records, { "#FAK = :FAK", { { "FAK", CurrentFaculty } } });
+  if (!check.Condition.Text.isEmpty())
+    AddCondition(records, { "#FID " + check.Condition.Text, check.Condition.Values });
+  const QString year = k == "S" ? "SROKP" : "USKR";
+  records.Text = "select distinct #FID FID, " + year +
+                 " SKR, #STUPR STUPR, #STUPR2 STUPR2, #NOBOR1 NOBOR1, #NOBOR2 NOBOR2 from " +
+                 TableNames[k == "S" ? tbSTUD : tbNUCHA] + " where " + records.Text + " order by #FID, " + year;
+  records.Text.replace("#", k);
+  return records;
+}
+
+struct CheckedRecord {
+  QString Fid = {};
+  int Year = 0;
+  SimsCodes Codes = {};
+  QString Of(const char* column) const { return GetCodeListColumn("FDOP", Fid, column); }
+};
+
+// Studies with financing "12" that would have to be put into a programme which does not allow it.
+static bool IsStoppedByFinancing(const CheckedRecord& record, QStringList& errors) {
+  if (AllowsFinancing12(record.Year, record.Of("DRUH").left(1), record.Codes.Programme)) return false;
+  Where studies{ "SFID = :FID and SROKP = :ROK and SFINANCE = '12'",
+                 { { "FID", record.Fid }, { "ROK", record.Year } } };
+  QStringList differs;
+  for (const auto& [column, code] : { std::pair("SSTUPR", record.Codes.Programme),
+                                      { "SSTUPR2", record.Codes.Programme2 },
+                                      { "SNOBOR1", record.Codes.Field1 },
+                                      { "SNOBOR2", record.Codes.Field2 } }) {
+    differs << QString("Nvl(%1, '-') <> Nvl(:%1, '-')").arg(column);
+    studies.Values[column] = code;
+  }
+  studies.Text += " and (" + differs.join(" or ") + ")";
+  Query count;
+  count.SetSql("select Count(*) POCET from STUDIUM where " + studies.Text);
+  BindValues(count, studies);
+  if (!ExecQuery(count, { .ShowError = false })) return true;
+  if (count["POCET"].AsInt() == 0) return false;
+  const auto quoted = [](const QString& text) { return "\"" + text + "\""; };
+  errors << ""
+         << "U záznamů :     Fakulta = " + quoted(record.Of("FAKULTA"))
+         << "            Druh studia = " + quoted(record.Of("DRUH"))
+         << "           Forma studia = " + quoted(record.Of("FST"))
+         << "                   Obor = " + quoted(record.Of("OBOR"))
+         << "            Rok přijetí = " + quoted(QString::number(record.Year))
+         << "Nelze přepočítat studijní program z důvodu výskytu Financování = \"12\""
+         << "" << asterisks;
+  return true;
+}
+
+static bool IsRight(const RegisterCheck& check, CheckedRecord& record, QStringList& errors) {
+  record.Codes =
+      DeriveSimsCodes(record.Fid, record.Year, { .ShowErrors = false, .EmptyFieldFails = check.EmptyFieldFails });
+  const SimsCodes& codes = record.Codes;
+  QStringList faults;
+  if (codes.Ok()) {
+    CheckAccreditation({ .Fid = record.Fid,
+                         .Programme = codes.Programme,
+                         .Programme2 = codes.Programme2,
+                         .Field1 = codes.Field1,
+                         .Field2 = codes.Field2,
+                         .Date = GetServerDateTime().date(),
+                         .Purpose = check.Kind == 'U' ? AccreditedFor::Expiry : AccreditedFor::Existence,
+                         .Errors = &faults });
+  } else {
+    faults << codes.Error;
+  }
+  for (const QString& fault : faults) errors << "" << fault << "" << asterisks;
+  return faults.isEmpty() && (check.Kind != 'S' || !IsStoppedByFinancing(record, errors));
+}
+
+void RecalcSimsProgrammesBatch(const RegisterCheck& check) {
+  const QString suffix = check.Kind == 'S' ? " (STUDENT)" : check.Kind == 'U' ? " (UCHAZEČ)" : "";
+  const QString repair = " opravte číselník oborů a spusťte znovu";
+  TFPokrok& progress = TFPokrok::The();
+  Later([&progress] { progress.BPracuj.Click(); });  // nothing has to be set up first
+  if (!progress.WaitForStart("Kontrola st. programu a oboru SIMS" + suffix, "Spusťte výpočet")) return;
+  progress.LCoDelam.SetText("Čekejte prosím, počítám ...");
+  progress.Gauge1.SetVisible(true);
+  QStringList errors;
+  QString closing;
+  bool allRight = true;
+  try {
+    const MainWindowLock lock;
+    Query records;
+    const Where statement = RecordsToCheck(check);
+    records.SetSql(statement.Text);
+    BindValues(records, statement);
+    if (IsDebugAccount()) SaveDebugSql(records, "prepocet oboru SIMS 1_kontr", "txt");
+    records.Open();
+    progress.Gauge1.SetMax(std::max(1, records.Count()));
+    progress.Gauge1.SetPosition(0);
+    for (int done = 0; !records.Eof() && progress.Step(); records.Next()) {
+      CheckedRecord record{ .Fid = records["FID"].Text(), .Year = records["SKR"].AsInt() };
+      if (!IsRight(check, record, errors)) allRight = false;
+      progress.Gauge1.SetPosition(++done);
+    }
+    closing = records.Eof() ? "HOTOVO" + suffix + (allRight ? QString() : " - " + repair)
+                            : "Kontrola přerušena, " + (allRight ? QString(" spusťte znovu") : repair);
+  } catch (const Error& error) {
+    errors << "Systémová chyba : " + error.Text;
+  }
+  progress.Gauge1.SetVisible(false);
+  progress.Close();
+  if (!closing.isEmpty()) {
+    ShowMsg(closing);
+    if (!allRight) errors << closing;
+  }
+  ShowErrorLines({ .Lines = errors, .Caption = "Kontrola st. programu a oborů SIMS" + suffix });
+}
+
+// ---- the second faculty
+
+std::optional<SecondFaculty> ReadSecondFaculty(const QString& fid) {
+  Query field;
+  field.SetSql("select FAKULTA2, FDSREF2 from FDOPARAM where FID = :FID");
+  field.Params["FID"].Value = fid;
+  if (!ExecQuery(field, { .Caption = "Chyba dotazu na fakultu 2 ..." })) return {};
+  if (field.Empty()) {
+    ShowMsg("Nenalezen záznam v parametrech oborů (FID " + fid + ")");
+    return {};
+  }
+  SecondFaculty second{ .Faculty = field["FAKULTA2"].Text() };
+  if (second.Faculty.isEmpty()) return second;
+  second.Referent = field["FDSREF2"].Text().toUpper();
+  if (second.Referent.isEmpty()) second.Referent = GetCodeListColumn("FAK", second.Faculty, "REFERENT").toUpper();
+  return second;
+}
+
+bool FillSecondFacultyBatch() {
+  TFPokrok& progress = TFPokrok::The();
+  if (!progress.WaitForStart("Doplnění 2. fakulty, 2. referenta podle Parametrů oborů", "Spusťte výpočet"))
+    return false;
+  progress.LCoDelam.SetText("Čekejte prosím, počítám ...");
+  bool ok = true;
+  {
+    const MainWindowLock lock;
+    Query fields;
+    fields.SetSql(QString("select distinct SFID from STUD where SFID is not null") +
+                  (WholeInstallation() ? "" : " and SFAK = :FAK") + " order by SFID");
+    if (!WholeInstallation()) fields.Params["FAK"].Value = CurrentFaculty;
+    ok = OpenQuery(fields);
+    for (; ok && !fields.Eof(); fields.Next()) {
+      if (!progress.Step()) {
+        ok = false;
+        break;
+      }
+      const std::optional<SecondFaculty> second = ReadSecondFaculty(fields["SFID"].Text());
+      if (!second) continue;
+      Query update;
+      update.SetSql(
+          "update STUDIUM set SFAK2 = :FAK2, SREF2 = :REF2 where SFID = :FID and "
+          "(Nvl(SFAK2, '0') <> Nvl(:FAK2, '0') or Nvl(SREF2, '0') <> Nvl(:REF2, '0') and (:FAK2 is null or :REF2 is not null))");
+      update.Params = { { "FAK2", second->Faculty }, { "REF2", second->Referent }, { "FID", fields["SFID"].Value() } };
+      ok = ExecQuery(update, { .Execute = true });
+    }
+  }
+  progress.Close();
+  ShowMsg(ok ? "Hotovo" : "Doplňování přerušeno");
+  return ok;
+}
+
+// ---- how exports write codes
+
+QString SimsFacultyCode(const QString& faculty) {
+  return SameCode(Settings().OrgFac18, faculty) ? Settings().SimsWorkplaceFac18 : faculty;
+}
+
+QString SimsSchoolCode(const QString& school) {
+  return SameCode(Settings().OrgSimsA, school) || SameCode(Settings().OrgSimsB, school) ? Settings().OrgSimsC : school;
+}
+
+QChar SimsStudyFormCode(const QString& form) { return form == "S" ? 'D' : form == "E" ? 'K' : 'P'; }

@@ -1,0 +1,104 @@
+#include "domain/rules/studied_days.h"
+
+#include "domain/fees/fee_texts_and_currency.h"
+#include "domain/rules/study_history.h"
+#include "platform/house.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+void AddStudyPeriodRange(StudyPeriods& periods, int category, const QDate& from, const QDate& to) {
+  StudyPeriodTotal& total = periods.Categories.at(size_t(category - 1));
+  if (from > total.End) {
+    total.Total += int(total.Start.daysTo(total.End));
+    total.Start = from;
+    total.Closed = true;
+  }
+  if (to > total.End) {
+    total.End = to;
+    total.Closed = false;
+  }
+  if (category >= 3)
+    (category == 3 ? periods.Category3 : periods.Category4).push_back({ DayNumber(from), DayNumber(to) });
+}
+
+// From the last leave to the first, so that those before it still stand where they were.
+static void CutLeaves(const DayRanges& leaves, QDate& from, QDate& to) {
+  for (auto leave = leaves.rbegin(); leave != leaves.rend(); ++leave) {
+    const int first = DayNumber(from), last = DayNumber(to);
+    if (leave->Last < first || leave->First > last) continue;
+    if (leave->First <= first && leave->Last >= last) {
+      from = to = {};
+      return;
+    }
+    if (leave->Last >= last) {
+      to = from.addDays(leave->First - 1 - first);
+    } else if (leave->First <= first) {
+      from = from.addDays(leave->Last + 1 - first);
+    } else {  // in the middle: the period keeps its start and loses the length of the leave
+      to = to.addDays(leave->First - leave->Last - 1);
+    }
+  }
+}
+
+bool CutParentalLeave(int study, QDate& from, QDate& to) {
+  Query query;
+  query.Sql = {
+    "select RODOD, RODDO from OSOBA2RODIC where ROIDENT = (select SOIDENT from STUDIUM where SIDENT = :STUDY)",
+    " and RODOD <= :UNTIL and RODDO >= :SINCE"
+  };
+  query.Params["STUDY"].Value = study;
+  query.Params["SINCE"].Value = from;
+  query.Params["UNTIL"].Value = to;
+  try {
+    DayRanges leaves;
+    for (query.Open(); !query.Eof(); query.Next())
+      leaves.push_back({ DayNumber(query["RODOD"].AsDate().date()), DayNumber(query["RODDO"].AsDate().date()) });
+    MergeRanges(leaves);
+    CutLeaves(leaves, from, to);
+    return true;
+  } catch (const Error& error) {
+    ShowMsg("Chyba dotazu na rodicovskou: " + error.Text);
+    return false;
+  }
+}
+
+int CountStudiedDays(StudyPeriods& periods, const StudiedDaysQuery& query, int& lastFeeErrorStudy) {
+  const auto problem = [&](const QString& item, const QString& text) {
+    SaveFeeError({ .Item = item, .Text = text, .Study = query.Study }, lastFeeErrorStudy);
+    return 0;
+  };
+  if (query.FromDate.isNull()) return problem("datumOd", "není vyplněno datum odkdy se berou data z HIST");
+  if (query.StateDate.isNull()) return problem("SDSTAV", "není vyplněno datum začátku studijního stavu");
+
+  int total = 0;
+  const auto count = [&](QDate from, QDate to, int daysMore) {
+    if (!CutParentalLeave(query.Study, from, to)) return false;
+    if (from.isNull() || to.isNull()) return true;
+    total += int(from.daysTo(to));
+    for (const int category : { 3, 4 }) AddStudyPeriodRange(periods, category, from, to.addDays(daysMore));
+    return true;
+  };
+
+  const bool allHistory = SameCode(Settings().InstallationB, InstallationCode);
+  QDate start = allHistory ? query.FromDate : std::max(query.FromDate, HistoryStartDate);
+  QString state = query.InitialState;
+  Query history;
+  try {
+    OpenStudyHistory(history, query.Study, { "HTYP = 'S' and HDATUM > :START", { { "START", start } } });
+  } catch (const Error&) {
+    return problem("dataZHist", "chyba při dotazu do tabulky HIST");
+  }
+  if (history.Empty() && state == "P" && query.CurrentState == "P") return 0;
+  for (; !history.Eof(); history.Next()) {
+    const QDate day = history["HDATUM"].AsDate().date();
+    const QString next = history["HPODTYP"].Text();
+    if (state != "P" && state != "R" && !count(start, day, next == "P" ? 0 : 1)) return 0;
+    start = day;
+    state = next == "P" ? "P" : "S";
+  }
+  const QDate stateDate = std::max(query.StateDate, start);  // the state may be older than all that is counted
+  if (state != "P" && !count(start, stateDate, 0)) return 0;
+  if (query.CurrentState != "P" && !count(stateDate, Clock().date().addDays(1), 0)) return 0;
+  return total;
+}

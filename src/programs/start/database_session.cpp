@@ -1,0 +1,152 @@
+#include "programs/start/database_session.h"
+
+#include <QCoreApplication>
+#include <QFileInfo>
+#include <QGuiApplication>
+#include <QScreen>
+#include <QSysInfo>
+
+#include "common/feature_switches.h"
+#include "common/program_kind.h"
+#include "common/sql/sql_execution.h"
+#include "common/version_check.h"
+#include "common/workstation_settings.h"
+#include "platform/desktop/processes.h"
+#include "platform/files/code_page.h"
+
+#include "platform/house.h"
+#include "platform/security/digests.h"
+#include "programs/start/post_login_setup.h"
+#include "shell/client_info.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_registration.h"
+#include "shell/session_state.h"
+
+constexpr int QuarterOfAnHour = 900'000;
+
+// The character set of the database is remembered on this computer. When it changed, the program has to start anew.
+static void CheckCharacterSet() {
+  Query parameters;
+  parameters.SetSql("SELECT VALUE FROM V$NLS_PARAMETERS WHERE PARAMETER = 'NLS_CHARACTERSET'");
+  const QString characters = ExecQuery(parameters) && !parameters.Eof() ? parameters["VALUE"].Text() : QString();
+  const QString before =
+      std::exchange(UnicodeSetting, characters == "AL32UTF8" || characters == "AL16UTF16" ? "1" : "0");
+  if (before.isEmpty() || before == UnicodeSetting) return;
+  PendingExitMessage =
+      "Program změní klíčové nastavení v registrech a bude ukončen. Potom je možné ho opětovně spustit.";
+  WriteRegistryUnicode(RegistryBaseKey);
+  throw Abort();
+}
+
+static void TellLostConnection() {
+  IsConnectionLost = true;
+  ShowMsg("ZTRATA SPOJENI S DB! (restartujte program)");
+}
+
+// ---- the log of errors
+
+// Lengths count bytes as the readers of the log store them.
+QString SerializeValue(ItemKind kind, const QString& text) {
+  if (kind == ItemKind::Number) return "i:" + text;
+  if (text == "#") return "s:0:\"#\"";
+  const auto bytes =
+      Settings().Utf8LogInstallations.Contains(InstallationCode) ? text.toUtf8().size() : ToCodePage(text, 1250).size();
+  return QString("s:%1:\"%2\"").arg(bytes).arg(text);
+}
+
+static QString Item(const char* key, ItemKind kind, const QString& value) {
+  return SerializeValue(ItemKind::Text, key) + ';' + SerializeValue(kind, value) + ';';
+}
+
+static QString Version() { return ExeVersion.section('.', 0, 0) + ExeVersion.section('.', 1, 1); }
+
+static QByteArray Ascii(const QString& text) {
+  QByteArray ascii;
+  for (const QChar c : text) ascii += c.unicode() < 128 ? char(c.unicode()) : '?';
+  return ascii;
+}
+
+static void LogDatabaseError(const DbError& error) {
+  if (!IsFeatureOn("37419-0") || (GetProgramKind() != 'S' && GetProgramKind() != 'U')) return;
+  if (error.Kind == DbErrorKind::Locked) return;  // no fault, and the log would have to wait for the same lock
+  QString message = error.Text;
+  if (const auto feed = message.indexOf('\n'); feed >= 0) message.remove(feed, 1);
+  message += '@' + (error.Component.isEmpty() ? "neznamy objekt" : error.Component);
+  QString sql = error.Sql;
+  sql.remove('\r').remove('\n');
+  const QString module = GetModuleName(), client = GetClientInfo(), login = "L4::" + CurrentLogin;
+  const QString program = QFileInfo(QCoreApplication::applicationFilePath()).fileName(),
+                person = CurrentUserId.isEmpty() ? "-1" : CurrentUserId;
+  const ItemKind text = ItemKind::Text, number = ItemKind::Number;
+  const QString details = "a:9:{" + Item("module", text, module) + Item("version", text, ExeVersion) +
+                          Item("error_message", text, message) + Item("login", text, login) +
+                          Item("dblogin", text, MainSession().User) + Item("xid", number, person) +
+                          Item("last_line", number, "0") + Item("last_file", text, program) +
+                          SerializeValue(text, "custom") + ";a:2:{" + Item("OS_version", text, client.mid(2)) +
+                          Item("SQL", text, sql) + "}}";
+  Query log;
+  log.SetSql(
+      "INSERT INTO WLOG (LGTYP, LGDT, LGMODUL, LGTXT1, LGTXT2, LGTXT3, LGLEVEL, LGVER, LGLOGIN, LGFILE, LGLINE, LGCLIENTIP, LGHOSTIP, LGERRVERSION, "
+      "LGXID, LGSIDENT, LGHASH) VALUES ('SQL', SYSDATE, :XMODUL, :XTXT1, :XTXT2, :XTXT3, :XLEVEL, :XVER, :XLOGIN, :XFILE, 0, NULL, :XHOSTIP, 3, "
+      ":XXID, NULL, :XHASH)");
+  const int level = error.Kind == DbErrorKind::ConnectionLost ? 10 : error.Kind == DbErrorKind::KeyViolation ? 5 : 1;
+  log.Params = { { "XMODUL", module },
+                 { "XTXT1", message.left(4000) },
+                 { "XTXT2", "v" + ExeVersion + client },
+                 { "XTXT3", details },
+                 { "XLEVEL", level },
+                 { "XVER", Version() },
+                 { "XLOGIN", login },
+                 { "XFILE", program },
+                 { "XHOSTIP", GetHostNameAndIp() },
+                 { "XXID", person },
+                 { "XHASH", Md5Hex(Ascii(error.Text + error.Sql)) } };
+  ExecQuery(log, { .Execute = true, .ShowError = IsRestrictedMode, .Caption = "nepovedlo se zalogovat WLOG" });
+}
+
+// ---- the workstation
+
+// ---- the session
+
+TConn::TConn() {
+  ConnectAllowed = true;
+  DB.BeforeConnect = [] {
+    if (!ConnectAllowed) throw Error("Pokus o znovupripojeni k databazi (ztrata spojeni).");
+  };
+  DB.AfterConnect = [this] {
+    if (TestovatRegistry) CheckCharacterSet();
+    tmRefresh.SetEnabled(true);
+  };
+  DB.AfterDisconnect = [this] { tmRefresh.SetEnabled(false); };
+  DB.OnError = LogDatabaseError;
+  DB.OnConnectionLost = TellLostConnection;
+
+  tmRefresh.SetInterval(QuarterOfAnHour);
+  tmRefresh.OnTimer = [this](TComponent*) {
+    try {
+      DB.Run("SELECT SYSDATE FROM DUAL");
+    } catch (const DbError&) {  // the next statement of the user tells it
+    }
+  };
+  TimerVerze.SetInterval(QuarterOfAnHour);
+  TimerVerze.OnTimer = [this](TComponent*) {
+    if (CurrentRoleId != 0) CheckMinimumVersion(nullptr, &TimerVerze);  // nobody is signed in at the login window
+  };
+  TimerVerze.SetEnabled(true);
+}
+
+TConn::~TConn() {
+  LogoutDbSession();
+  try {
+    DB.Disconnect();
+  } catch (const std::exception&) {  // the program ends anyway
+  }
+  DB.BeforeConnect = DB.AfterConnect = DB.AfterDisconnect = DB.OnConnectionLost = nullptr;
+  DB.OnError = nullptr;
+}
+
+void GetDBMSOutputLines(QStringList& lines, bool append) {
+  if (!append) lines.clear();
+  if (MainSession().Connected()) lines += MainSession().OutputLines();
+}

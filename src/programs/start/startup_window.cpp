@@ -1,0 +1,98 @@
+#include "programs/start/startup_window.h"
+
+#include "common/workstation_settings.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "platform/house.h"
+#include "platform/ui/pictures.h"
+#include "programs/start/post_login_setup.h"
+#include "shell/main_window.h"
+#include "shell/notice_board.h"
+#include "shell/program_variant.h"
+#include "shell/session_state.h"
+
+static QString SettingsKey() { return RegistryBaseKey + Variant().SettingsKey; }
+
+TFKorvel::TFKorvel() : TForm("FKorvel", "Čekejte prosím ...") {
+  Body({ Fill(mmoInfo), Gauge, In(pnlBottom, { Row({ Spring, btnOKBtn("Beru na věd&omí"), Spring }) }), mmoInfoHidden }, 460);
+  mmoInfo.SetReadOnly(true);
+  mmoInfo.SetMinHeight(160);
+  pnlBottom.SetMinHeight(24);  // the button comes later and finds its place
+  Gauge.SetBarColor(clTeal);
+  btnOKBtn.SetDefault(true);
+  for (TControl* control : std::initializer_list<TControl*>{ &mmoInfo, &pnlBottom, &btnOKBtn, &mmoInfoHidden })
+    control->SetVisible(false);
+  ON(btnOKBtn, Click);
+  OnShow = [this] { FormShow(); };
+  OnCloseQuery = [this] { return FormCloseQuery(); };
+  OnClose = [this] { FormClose(); };
+
+  ReadRegistrySettings(SettingsKey());
+  ReadRegistryUnicode(RegistryBaseKey);
+}
+
+void TFKorvel::FormShow() {
+  const QString notice = GetNoticeBoardText(Notices::OfProgram);
+  mmoInfoHidden.SetText(notice);
+  if (!LoadSemafor) mmoInfo.SetText(notice);  // else the checks write there first
+  for (TControl* control : std::initializer_list<TControl*>{ &mmoInfo, &pnlBottom })
+    control->SetVisible(!notice.isEmpty());
+}
+
+static void ShowMainWindow() {
+  FKorvel->Hide();
+  try {
+    if (!HostMainWindow) throw Error("Hlavní okno není k dispozici");
+    HostMainWindow->Form().ShowModal();
+  } catch (const Abort&) {
+  } catch (const std::exception& error) {  // told before the end, when no window opens any more
+    ReportError(error);
+  }
+  FKorvel->FormClose();
+}
+
+void TFKorvel::StartSTUDENT() {
+  mmoInfo.SetText(mmoInfoHidden.Text());
+  if (pnlBottom.Visible()) {
+    btnOKBtn.SetVisible(true);
+    btnOKBtn.SetFocus();
+  } else {
+    ShowMainWindow();
+  }
+}
+
+void TFKorvel::btnOKBtnClick(TComponent*) { ShowMainWindow(); }
+
+bool TFKorvel::FormCloseQuery() {
+  if (!HostMainWindow || !HostMainWindow->Form().Visible()) return true;
+  HostMainWindow->Form().Close();
+  return false;
+}
+
+void TFKorvel::FormClose() {
+  SetScreenPointer(Pointer::Wait);
+  const auto ready = qScopeGuard([] {
+    SetScreenPointer(Pointer::Default);
+    QuitScreen();
+  });
+  if (!CurrentLogin.isEmpty() && CurrentRoleId != 0) {
+    try {
+      FreeSessionCaches();
+    } catch (const Error&) {  // the settings are kept all the same
+    }
+  }
+  WriteRegistrySettings(SettingsKey());
+  WriteRegistryUnicode(RegistryBaseKey);
+}
+
+static const Picture picture("FKorvel", [](const QString& notice) {
+  FKorvel = new TFKorvel;
+  FKorvel->Gauge.SetPosition(60);
+  if (!notice.isEmpty()) {
+    FKorvel->OnShow = nullptr;
+    FKorvel->mmoInfo.SetText(notice);
+    for (TControl* control :
+         std::initializer_list<TControl*>{ &FKorvel->mmoInfo, &FKorvel->pnlBottom, &FKorvel->btnOKBtn })
+      control->SetVisible(true);
+  }
+  return FKorvel;
+});

@@ -1,0 +1,215 @@
+#include "programs/student/record/new_study.h"
+
+#include "common/sql/row_helpers.h"
+#include "common/text/dates_and_holidays.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/persons/intern_import.h"
+#include "domain/rules/application_followups.h"
+#include "domain/rules/person_studies.h"
+#include "platform/house.h"
+#include "programs/student/record/study_edit.h"
+#include "programs/student/record/study_post.h"
+#include "programs/student/record/study_row_events.h"
+#include "programs/student/window/main_window.h"
+#include "programs/student/window/study_header.h"
+#include "programs/student/window/study_tabs.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+
+static bool At(const QString& installation) { return SameCode(installation, InstallationCode); }
+
+void SetNewStudyDefaults(const QString& personId) {
+  if (!BulkStateChangeInProgress) FreeFieldValues(SavedRowValues);
+  Dataset& study = FStudent->QStud1;
+  const std::pair<const char*, QString> values[] = {
+    { "SOIDENT", personId },
+    { "SNAVAZ", "N" },
+    { "SPOPRVE", "N" },
+    { "SREF", RoleReferent },
+    { "SSKR", QString::number(StudyFacultyParams.pmAktSkr) },
+    { "SFINANCE", "1" },
+    { "SPLUSCSSZ", "N" },
+    { "SNEPOPLATKY", "N" },
+    { "SVYOBEC", CommonProgrammeTown.isEmpty() ? CommonFacultyTown : CommonProgrammeTown },
+  };
+  for (const auto& [column, value] : values) study[column].Set(value);
+  SetPreferEnglish(false);
+  for (const char* column : { "SSPLKONTROLA", "SSZKONTROLA", "SPRUKZDARMA", "SZAPLATIL", "SZVLASTNI", "SDIPLNE",
+                              "SPOCHVALASP", "SPOCHVALASZZ", "SNEVEDOUCIRIGO" })
+    study[column].Set("N");
+  study["SNOTES"].Clear();
+  study["SBEH"].Set("1");
+}
+
+// ---- the window
+
+// Nothing of the study that was shown before may stay on the screen.
+static void ShowEmptyStudy(TFStudent& f) {
+  for (TLabel* label : { &f.LStupr, &f.LStupr2, &f.LNObor1, &f.LNObor2 }) {
+    label->SetText({});
+    label->Hint.clear();
+  }
+  f.eSZdraviNavrh.SetText({});
+  f.LZdravOmez.SetText(GetSpecificNeedsSummary({ .Kind = "S" }));
+  f.LExInstitut.SetText("Spolupracující instituce (0 zázn.)");
+  for (TControl* date : std::initializer_list<TControl*>{ &f.EditSDDruhFST, &f.EditSDObor, &f.EditSDFinance,
+                                                          &f.editSDFinanceDok, &f.EditSDVyObec, &f.EditSDVyJazyk })
+    date->SetVisible(false);
+  f.PanelCVysl1.SetEnabled(false);
+  f.PanelDiplObor.SetVisible(false);
+  for (TControl* shown : std::initializer_list<TControl*>{ &f.PanelSocka, &f.chbPrukZdarma, &f.LSPrukZdarma })
+    shown->SetVisible(true);
+}
+
+static void BeginRow(TFStudent& f, const QString& person) {
+  SetStudyEditMode(true, true);
+  for (TControl* hidden : std::initializer_list<TControl*>{ &f.EBarva, &f.PanelID, &f.PanelTools, &f.pPrilohyDole })
+    hidden->SetVisible(false);
+  ShowStatePanels(true, false, true);
+  ShowEmptyStudy(f);
+  f.QStud1.Open();  // the list may be empty
+  f.QStud1.Insert();
+  SetNewStudyDefaults(person);
+  f.chbMus.SetChecked(false);
+}
+
+// ---- trainees
+
+namespace {
+
+struct Trainee {
+  Query Person;
+  bool ActiveStudy = false;  // another one
+  QString MailMarker = {};
+
+  bool Lacks(const char* column) { return Person.Empty() || Person[column].IsNull(); }
+  void TakePhone(const QString& value);
+  void TakeMail(const QString& value);
+};
+
+void Trainee::TakePhone(const QString& value) {
+  if (value.isEmpty() || !Lacks("OTELEF1")) return;
+  TraineePersonChanges["OTELEF1"] = value;
+  TraineePersonChanges["ODTELEF1"] = Clock().date();
+}
+
+void Trainee::TakeMail(const QString& value) {
+  const bool ofSchool = At(Settings().InstallationC) || At(Settings().InstallationD);
+  const char* column = ofSchool ? "OUMAIL" : "OMAIL";
+  if (value.isEmpty() || (!Lacks(column) && (ActiveStudy || Person[column].Text() == value))) return;
+  TraineePersonChanges[column] = value;
+  if (ofSchool) return;
+  TraineePersonChanges["OCHMAIL"] = MailMarker;
+  TraineePersonChanges["ODMAIL"] = Clock().date();
+}
+
+}  // namespace
+
+// One value of the trainee's application; those that no study has are passed over.
+static void TakeTransferred(Dataset& study, Trainee& trainee, const QString& key, const QString& value) {
+  const bool university = At(Settings().UniversityInstallation);
+  if (key == "SMLOUVA") {
+    study["SSTAZSML"].Set(value);
+    study["SSTAZ"].Set(GetCodeListColumn("SMLOUVY", value, "TYPSTAZE"));
+    study["SSTAZSTAT"].Set(GetCodeListColumn("SMLOUVY", value, "STAZSTAT"));
+  } else if (key == "PHOTO") {
+    TraineePhotoId = value;
+  } else if (key == "SKR") {
+    study["SSKR"].Set(value);
+    study["SROKP"].Set(value);
+  } else if (key == "IDENT") {
+    TraineeApplicationId = value;
+  } else if (key == "TELEFON") {
+    trainee.TakePhone(value);
+  } else if (key == "PREDTELEFON") {
+    if (!value.isEmpty() && trainee.Lacks("OPREDTELEF1")) TraineePersonChanges["OPREDTELEF1"] = value;
+  } else if (key == "PST_OD" && university && !value.isEmpty()) {
+    study["SDSTAV"].Set(TextToDate(value));
+    study["SDSTUPR"].Set(TextToDate(value));
+  } else if (key == "PST_DO" && university && !value.isEmpty()) {
+    study["SDOSTAV"].Set(TextToDate(value));
+  } else if (key == "MAIL") {
+    trainee.TakeMail(value);
+  } else if (QStringList{ "ULICEP", "MESTOP", "CPORIP", "PSCP", "STATP", "STATSS", "KROKP", "BONIFIKACE" }.contains(
+                 key)) {
+    TraineePersonChanges["O" + key] = value;
+  }
+}
+
+static void FillTrainee(TFStudent& f, const ChosenPerson& person) {
+  Dataset& study = f.QStud1;
+  const QDate today = Clock().date();
+  study["SSTAV"].Set("S");
+  study["SFINANCE"].Set("11");
+  study["SROC"].Set("1");
+  study["SDSTAV"].Set(today);
+  study["SDSTUPR"].Set(today);
+  Trainee trainee;
+  trainee.ActiveStudy = CountPersonStudies(person.Id.toInt(), 'Z', -1).Any;  // besides the new one
+  if (CurrentIntern) trainee.MailMarker = CurrentIntern->MailMarker;
+  trainee.Person.SetSql("select * from OSOBA where OIDENT = :ID");
+  trainee.Person.Params["ID"].Value = person.Id;
+  trainee.Person.Open();
+  ApplyFieldOfStudyDefaults(person.FieldId, true);
+  for (const QString& line : person.Transfer)
+    TakeTransferred(study, trainee, line.mid(1, 29).trimmed(), line.mid(30).trimmed());
+  QString education = trainee.Lacks("OVZDPR") ? "K" : trainee.Person["OVZDPR"].Text();
+  if (education == "K" && study["SDRUH"].Text() == "N") education = "R";
+  study["SVZDPREDCH"].Set(education);
+}
+
+// ---- the command
+
+// Values of a study saved before that further ones begin with.
+static const QString keptColumns =
+    "*SFID*SSTAZ*SSTAZSTAT*SSTAZSML*SPOSTAZ*SCZV*SMUS*STYPDIPL*SDSTUPR*SPOPRVE*SNAVAZ*SPRUKZDARMA*SFINANCE*SROKP*SVZDPREDCH*SSTATVZDPR*SPOPSML*SNEPOPLATKY*SVYOBEC*SVYJAZYK"
+    "*STEVORJAZYKENG*SPLUSCSSZ*SSKR*SSTAV*SDSTAV*SDOSTAV*SROC*SKRUH*SSPEC*SPSTAV*SZSTAV*SPOSTAV*SZAPLATIL*SNSTAV*SDNSTAV*SDONSTAV*SNROC*SNKRUH*SNPSTAV*SNZSTAV*SPONSTAV*SREF*";
+
+void EnterNewStudy(const ChosenPerson& person) {
+  TFStudent& f = *FStudent;
+  const bool saved = !TraineeNewStudy && SavedNewStudyDefaults;
+  BeginRow(f, person.Id);
+  for (TControl* offer : std::initializer_list<TControl*>{ &f.bStudDefault, &f.chbStudDefault })
+    offer->SetVisible(saved);
+  f.chbStudDefault.SetChecked(false);
+  if (saved) RestoreFieldValues(f.QStud1, SavedNewStudyDefaults, keptColumns);
+  try {
+    if (TraineeNewStudy) {
+      FillTrainee(f, person);
+    } else {
+      ApplyFieldOfStudyDefaults(person.FieldId, true);
+    }
+    SetPreferEnglish(f.QStud1["SVYJAZYK"].Text() != "CZE");
+  } catch (const Error& error) {
+    ShowMsg(TraineeNewStudy ? "Chyba při přenosu stážisty:\r\n" + error.Text : error.Text);
+  }
+  f.NastavActivePage(f.TSSkola);
+  f.EditSSkr.SetReadOnly(false);
+  f.EditSSkr.SetBold(false);
+  BeginTyping();
+}
+
+void MStNovyClick(TComponent* sender) {
+  TFStudent& f = *FStudent;
+  const bool imported = sender == &f.MStazisti;
+  TraineeNewStudy = imported || sender == &f.MStNovyStaz;
+  TraineePersonChanges.clear();
+  TraineePhotoId.clear();
+  TraineeApplicationId.clear();
+  PersonOpening opening;
+  if (TraineeNewStudy) {
+    opening.Mode = PersonMode::Trainee;
+    if (imported && CurrentIntern) opening.Id = CurrentIntern->Key;
+  } else if (SavedNewStudyDefaults) {
+    opening.FieldId = GetSavedFieldValue("SFID", SavedNewStudyDefaults);
+  }
+  ChosenPerson person = UkazOsoba(opening);
+  f.BringToFront();
+  if (person.Id.isEmpty()) return;
+  if (imported && CurrentIntern) person.Transfer = CurrentIntern->Lines;
+  EnterNewStudy(person);
+}
+
+static const StudentCommands commands([](TFStudent& f) {
+  f.MStNovy.OnClick = f.TStNovy.OnClick = f.MStNovyStaz.OnClick = MStNovyClick;
+});

@@ -1,0 +1,256 @@
+#include "programs/student/record/study_edit.h"
+
+#include "common/sql/row_helpers.h"
+#include "common/sql/sql_execution.h"
+#include "domain/checks/exam_year_shift.h"
+#include "domain/filters/filter_slots.h"
+#include "domain/persons/intern_import.h"
+#include "domain/persons/person_window_state.h"
+#include "platform/house.h"
+#include "platform/ui/screen.h"
+#include "programs/student/dialogs/enrolment_date_change.h"
+#include "programs/student/record/study_deletion.h"
+#include "programs/student/record/study_editability.h"
+#include "programs/student/record/study_post.h"
+#include "programs/student/record/study_save.h"
+#include "programs/student/window/list_refresh.h"
+#include "programs/student/window/main_window.h"
+#include "programs/student/window/study_datasets.h"
+#include "programs/student/window/study_header_indicators.h"
+#include "programs/student/window/study_tabs.h"
+#include "shell/form_edit_modes.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/records_service_use.h"
+
+static bool IsOneOf(const QString& letters, const QString& code) {
+  return !code.isEmpty() && letters.contains(code[0]);
+}
+static bool ListIsEmpty(TFStudent& f) { return !f.QStudVyber.Active() || f.QStudVyber.Empty(); }
+
+// ---- the window's edit mode
+
+void SetStudyEditMode(bool editing, bool newStudy) {
+  TFStudent& f = *FStudent;
+  for (TControl* shown : std::initializer_list<TControl*>{ &f.LSStavText, &f.LSNStavText, &f.PanelDole })
+    shown->SetVisible(!editing);
+  f.PanelOkCanc.SetVisible(editing);
+  if (editing) SetStudyEditability(true, newStudy);
+  ApplyTagRights(f, editing ? 2 : 1);
+  ShowChangeDateEdits(editing, newStudy);
+  UpdateStudentTabs(editing);
+  SetFormEditMode(f, editing);
+  for (TPanel* panel : { &f.panelchbSTevorJazykEng, &f.PanelChbMUS, &f.panelSDiplRodnePrij })
+    panel->SetEnabled(editing);
+}
+
+static void FocusField(TFStudent& f) {
+  if (f.SNotes.ActivePage() != &f.TSSkola) return;
+  for (TDBEdit* edit : { &f.EditSROKP, &f.EditSDSTUPR, &f.EditSFINANCE }) {
+    if (!edit->CanFocus() || edit->ReadOnly()) continue;
+    edit->SetFocus();
+    return;
+  }
+}
+
+static void OpenTabToEdit(TFStudent& f) {
+  const int page = f.SNotes.PageIndex();
+  if (InternshipEditRequested || RequestEditInterruption || RequestEditLeaving) {
+    f.NastavActivePage(f.TSStav);
+  } else if ((page < 1 || page > 4) && page != 12) {
+    f.NastavActivePage(f.TSSkola);
+  }
+}
+
+static void EndEdit(TFStudent& f) {
+  MergeSourceStudyId.clear();
+  NewStudyPersonPending = EditDeferred = false;
+  InternshipEditRequested = RequestEditInterruption = RequestEditLeaving = false;
+  InternshipEditActive.reset();
+
+  for (TControl* shown : std::initializer_list<TControl*>{ &f.PanelTools, &f.PanelID, &f.EBarva, &f.pPrilohyDole })
+    shown->SetVisible(true);
+  f.EditSSkr.SetReadOnly(false);
+  f.EditSSkr.SetBold(true);
+  SetStudyEditMode(false, false);
+
+  const QString kind = f.QStud1.Active() ? f.QStud1["SDRUH"].Text() : QString();
+  const bool degree = IsOneOf("BDMN", kind);
+  f.TMusSkol.SetEnabled(f.chbMus.Checked() && f.MayWrite("SSTAV"));
+  f.TSmlouva.SetEnabled(!ListIsEmpty(f) && degree);
+  SetStudyEditability(false, false);
+  ShowSimsLabels();
+  f.PanelSocka.SetVisible(degree);
+  f.chbPrukZdarma.SetVisible(!degree);
+  f.LSPrukZdarma.SetVisible(!degree);
+  NewStudyMode = false;
+  FreeFieldValues(SavedRowValues);
+}
+
+static QStringList untouched;  // values of the row as the user began to type
+
+void BeginTyping() {
+  untouched = SaveFieldValues(FStudent->QStud1).Values;
+  FocusField(*FStudent);
+}
+
+void MStEditClick(TComponent*) {
+  TFStudent& f = *FStudent;
+  if (f.Editing()) return;
+  if (ListIsEmpty(f)) {
+    ShowMsg("Není co opravovat");
+    return;
+  }
+  {
+    const Dataset::Hold hold(f.QStud1);
+    f.QStud1.Refresh();  // what others have saved meanwhile is not to be taken for a change of this edit
+  }
+  OpenTabToEdit(f);
+  SetStudyEditMode(true, false);
+  for (TControl* hidden : std::initializer_list<TControl*>{ &f.bStudDefault, &f.chbStudDefault })
+    hidden->SetVisible(false);
+  f.PanelCVysl1.SetEnabled(!GetFacultyParams().pmAbsVyzPocitat);
+  try {
+    f.QStud1.Edit();
+  } catch (...) {
+    EndEdit(f);
+    throw;
+  }
+  OldSStav = f.QStud1["SSTAV"].Text().leftJustified(1)[0];
+  OldSNStav = f.QStud1["SNSTAV"].Text().leftJustified(1)[0];
+  EditStartSCVyslSZ = f.QStud1["SCVYSLSZ"].Text();
+  if (RequestEditLeaving) {
+    f.QStud1["SSTAV"].Set("Z");
+    f.QStud1["SZSTAV"].Set("3");
+    f.QStud1["SDSTAV"].Set(f.QSP["OBDRZENO"].Value());
+  }
+  BeginTyping();
+}
+
+static void CancelEdit(TFStudent& f) {
+  const bool wasNew = NewStudyMode;
+  f.BStudCancel.SetFocus();
+  if (SaveFieldValues(f.QStud1).Values != untouched &&
+      !AskYesNo("Změny studia nebyly uloženy. Opravdu je chcete zahodit", true))
+    return;
+  f.QStud1.Cancel();
+  if (InternshipEditRequested)
+    ShowMsg("Nově vložený záznam o stáži v průběhu studia můžete případně zneplatnit či jinak opravit.");
+  f.QStud1.Close();
+  if (wasNew) CloseShownPerson();
+  Attempt([&] { wasNew ? RefreshStudentList() : SynchronizeDetailDataset(f.QStud1, "SIDENT"); });
+  EndEdit(f);
+}
+
+static void SaveEdit(TFStudent& f) {
+  f.BStudPostRefresh.SetFocus();  // what leaving the last field does comes first
+  const bool wasNew = NewStudyMode;
+  const StudySaved saved = SaveEditedStudy();
+  if (saved.Study < 0) return;
+  f.PanelCVysl1.SetEnabled(false);
+  f.QStud1.Close();
+  if (wasNew || saved.PersonChanged) CloseShownPerson();
+  Attempt([&] { RefreshStudentList({ .Sident = saved.Study, .WarnIfOutside = wasNew }); });
+  EndEdit(f);
+  if (wasNew && CurrentIntern) ReturnToInternImport(saved.Study);
+}
+
+void BStudEndEdit(TComponent* sender) {
+  TFStudent& f = *FStudent;
+  if (!f.QStud1.Editing()) return;
+  sender == &f.BStudCancel ? CancelEdit(f) : SaveEdit(f);
+}
+
+// ---- small things that the edit and others set
+
+void SetPreferEnglish(bool english) {
+  FStudent->QStud1["STEVORJAZYKENG"].Set(english ? "T" : "");
+  FStudent->chbSTevorJazykEng.SetChecked(english);
+}
+
+// In plans whose students must pass the subjects of the part before: are there credits of the second semester?
+static bool SecondSemesterHasCredits(const CarriedOverExams& exams) {
+  return CountRows(
+             "STUDIUM s, PLANY p, FE_PLAN2PLANY m, FE_KREDITY k",
+             { "s.SIDENT = :STUDY and p.KOD = s.SPLAN and m.PLANY_KOD = p.KOD and k.MV_PLAN_ID = m.MV_PLAN_ID and p.FPOVNASLUSEK = 'T' and k.ROCNIK + 1 = :YEAR and k.SEMESTR = '2'",
+               { { "STUDY", exams.Study }, { "YEAR", exams.YearOfStudy.toInt() } } })
+             .value_or(0) > 0;
+}
+
+bool CarryOverUnfinishedExams(const CarriedOverExams& exams) {
+  const bool secondSemester = !exams.AfterInterruption && exams.HasPlan && SecondSemesterHasCredits(exams);
+  const Where unfinished = BuildExamShiftQuery({ .Faculty = StudyFacultyParams,
+                                                 .Columns = "ZIDENT, ZMARX, ZNSEM",
+                                                 .Year = exams.AcademicYear.toInt(),
+                                                 .Study = exams.Study,
+                                                 .Kind = exams.Kind,
+                                                 .SkipYearRule = exams.AfterInterruption,
+                                                 .OnlyUnmoved = !exams.AfterInterruption,
+                                                 .UsePlanBlock = exams.HasPlan,
+                                                 .ForcePlanBlock = secondSemester,
+                                                 .SecondSemesterOnly = secondSemester });
+  Query shift;
+  shift.SetSql("update ZKOUS set ZSKR2 = :TO_YEAR, ZROC2 = :TO_YEAR_OF_STUDY where (ZIDENT, ZMARX, ZNSEM) in (" +
+               unfinished.Text + ")");
+  for (auto value = unfinished.Values.begin(); value != unfinished.Values.end(); ++value)
+    shift.Params[value.key()].Value = value.value();
+  shift.Params["TO_YEAR"].Value = exams.AcademicYear;
+  shift.Params["TO_YEAR_OF_STUDY"].Value = exams.YearOfStudy;
+  return ExecQuery(shift, { .Execute = true, .Caption = "Nepodařilo se posunout zkoušky" });
+}
+
+// ---- deleting a study, correcting its enrolment
+
+// Documents and attachments that the records service knows, and that did not come with the application.
+static QString WhyNotDeleted(int study) {
+  if (!IsSpslActive()) return {};
+  const auto any = [&](const QString& table, const QString& condition) {
+    return SelectValues(table, "count(*)", { condition, { { "STUDY", study } } }) != "0";
+  };
+  if (any("PISEMNOSTI", "SIDENT = :STUDY and SVCJ is not null and UIDENT is null and Nvl(STAV, '*') <> 'S'")) {
+    return "Nelze smazat, student má neodstraněné/nevystornované písemnosti, které mu byly založeny až po založení studia. Akce přerušena.";
+  }
+  if (any("UPPRILOHA", "UPSIDENT = :STUDY and UPSPSLCJ is not null and UPUIDENT is null and UPSTORNO is null")) {
+    return "Nelze smazat, student má neodstraněné přílohy, které mu byly založeny až po založení studia. Akce přerušena.";
+  }
+  return {};
+}
+
+void MStZrusClick(TComponent*) {
+  TFStudent& f = *FStudent;
+  const auto refuse = [](const QString& text) { ShowMsg(text); };
+  if (ListIsEmpty(f)) return refuse("Není co mazat");
+  if (f.CurrentKey().isEmpty()) {
+    f.NastavActivePage(f.TSVyber);
+    f.MObnovaClick();
+    if (f.CurrentKey().isEmpty()) return refuse("Prázdný SIDENT, akce přerušena.");
+  }
+  const int study = f.CurrentKey().toInt();
+  if (const QString reason = WhyNotDeleted(study); !reason.isEmpty()) return refuse(reason);
+  const StudyDeletion result = DeleteStudyWithDependants(study, false);
+  if (result != StudyDeletion::Failed && result != StudyDeletion::Deleted) return;
+  f.QStud1.Close();
+  RefreshStudentList({ .Sident = -2 });
+}
+
+void MStEditDruhClick(TComponent*) {
+  TFStudent& f = *FStudent;
+  const auto refuse = [](const QString& text) { ShowMsg(text); };
+  if (ListIsEmpty(f)) return refuse("Není co opravovat");
+  const bool wholeUniversity =
+      SameCode(Settings().UniversityInstallation, InstallationCode) && CurrentFaculty == InstallationCode;
+  if (IsOneOf("AZ", f.QStud1["SSTAV"].Text()) && !wholeUniversity)
+    return refuse("Opravu nelze provést. Student má ukončené studium.");
+  if (!f.EditSDSTUPR.Visible()) return refuse("Nemáte právo opravovat");
+  if (!ChangeEnrolmentDate(f.QStud1, f.LidCJmeno.Caption())) return;
+  CurrentFilters[tbHIST].Zmeneno = true;
+  RefreshStudentList();
+}
+
+static const StudentCommands commands([](TFStudent& f) {
+  f.MStEdit.OnClick = f.TStEdit.OnClick = MStEditClick;
+  f.BStudPostRefresh.OnClick = f.BStudCancel.OnClick = BStudEndEdit;
+  f.BStudCancel.SetCancel(true);
+  f.MStZrus.OnClick = MStZrusClick;
+  f.MStEditDruh.OnClick = MStEditDruhClick;
+});

@@ -1,0 +1,90 @@
+#include "programs/student/record/study_editability.h"
+
+#include "common/feature_switches.h"
+#include "common/sql/row_helpers.h"
+#include "common/sql/sql_conditions.h"
+#include "programs/student/window/main_window.h"
+#include "programs/student/window/study_header_indicators.h"
+#include "shell/organisation_settings.h"
+#include "shell/rights.h"
+#include "shell/session_state.h"
+
+bool StudyHasNoExams() {
+  try {
+    return SelectValues("ZKOUS", "count(*)", MakeIdWhere(tbZKOUS, { .Id = FStudent->QStud1["SIDENT"].Text() }))
+               .toInt() == 0;
+  } catch (const Error&) {
+    return false;
+  }
+}
+
+void SetStudyEditability(bool editing, bool newStudy) {
+  TFStudent& f = *FStudent;
+  const auto text = [&](const char* column) { return f.QStud1.Active() ? f.QStud1[column].Text() : QString(); };
+  const QString state = text("SSTAV"), kind = text("SDRUH").left(1);
+  const bool university = SameCode(Settings().UniversityInstallation, InstallationCode);
+  // Editable, or locked with the Tag that keeps it so.
+  const auto allow = [](std::initializer_list<TDBEdit*> edits, bool editable, int lockedTag = 0) {
+    for (TDBEdit* edit : edits) {
+      edit->Tag = editable ? -1 : lockedTag;
+      edit->SetReadOnly(!editable);
+    }
+  };
+  const auto allowBox = [](TDBCheckBox& box, bool editable) {
+    box.Tag = editable ? -1 : 0;
+    box.SetEnabled(editable);
+  };
+  const auto lockOff = [](std::initializer_list<TControl*> controls) {
+    for (TControl* control : controls) {
+      control->Tag = 0;
+      control->SetEnabled(false);
+    }
+  };
+
+  allow({ &f.EditSDSTUPR }, false);
+  allowBox(f.chbSKreditni, false);
+  if (f.editSDStav.Visible() && f.MayWrite("SDSTAV")) allow({ &f.editSDStav, &f.editSDNStav }, true);
+  if (editing) {
+    if (newStudy || state.isEmpty() || state == "X") {
+      if (newStudy || (f.EditSDSTUPR.Visible() && f.MayWrite("SDSTUPR"))) allow({ &f.EditSDSTUPR }, true);
+      if (newStudy || state == "X" || text("SNSTAV") == "X") allow({ &f.editSDStav, &f.editSDNStav }, false);
+    }
+    if (newStudy || StudyHasNoExams()) allowBox(f.chbSKreditni, f.MayWrite("SKREDITNI"));
+  }
+
+  const bool course = f.MayWrite("SCZV") && (newStudy || kind.isEmpty() || !QString("26BDMNR").contains(kind));
+  allow({ &f.EditSCZV }, course);
+  f.BTSCzv.Tag = course ? -1 : 0;
+  allow({ &f.EditSDDipl }, (newStudy || text("SIDDIPL").isEmpty()) && f.MayWrite("SIDDIPL"), 100);
+  const bool stateEditable = !(StudyStateVExpired && state == "V") && f.MayWrite("SSTAV");
+  allow({ &f.EditSSTAV, &f.editSDoStav }, stateEditable);
+  if (!stateEditable) allow({ &f.editSDStav }, false);
+  f.cbSStav.Tag = stateEditable ? -1 : 0;
+  if (newStudy) {
+    for (TLabel* label : { &f.LSIdDiplKde, &f.LSIdDiplKdy }) label->SetText({});
+  }
+  if (university) {
+    const bool registered = !newStudy && state == "A" && !kind.isEmpty() && QString("BDMN").contains(kind) &&
+                            f.QStud1["SDSTAV"].AsDate().date() >= QDate(2014, 1, 1);
+    allow({ &f.EditSDipl, &f.EditSDiplm }, !registered && f.MayWrite("SDIPL"), 100);
+  }
+  allow({ &f.editSDnyPoMaxDoba }, CurrentFaculty == InstallationCode && CurrentRights.akMatrika);
+  if (newStudy && IsFeatureOn("17660-0")) {
+    for (TControl* control : std::initializer_list<TControl*>{ &f.LSIdImatKde, &f.LSIdImatKdy, &f.eSDatImat,
+                                                               &f.eSIdImat, &f.stSDMail, &f.eSIdImatUSA })
+      control->SetText({});
+    f.LSDMail.SetVisible(false);
+  }
+  SetFieldSpecialisationEditable(newStudy);
+  if (IsFeatureOn("17109-0")) {
+    allow({ &f.EditSucit, &f.EditSucit2, &f.EditSDUcit, &f.EditSDUcit2, &f.EditSUCTYP, &f.EditSUCTYP2 }, false);
+    lockOff({ &f.BTSUcit, &f.BTSUcit2, &f.CBSUcTyp, &f.CBSUcTyp2 });
+  }
+  if (kind == "D" &&
+      GetWConfigValue({ .Module = "dipl_uc", .Name = "ustav_ze_skolitele", .Faculty = text("SFAK"), .Default = "0" }) ==
+          "1") {
+    allow({ &f.EditSUSTAV, &f.EditSUSTAV2 }, false);
+    lockOff({ &f.BTsustav, &f.BTsustav2 });
+  }
+  if (SameCode(Settings().InstallationB, InstallationCode)) allow({ &f.EditSMailFak }, false);
+}

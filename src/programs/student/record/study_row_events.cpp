@@ -1,0 +1,406 @@
+#include "programs/student/record/study_row_events.h"
+
+#include "common/feature_switches.h"
+#include "common/sql/row_helpers.h"
+#include "common/sql/sql_execution.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
+#include "domain/checks/credit_sums.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/filters/filter_slots.h"
+#include "domain/rules/credit_studies.h"
+#include "domain/rules/history_rows.h"
+#include "domain/rules/state_exam_deadline.h"
+#include "domain/rules/state_exam_result.h"
+#include "domain/rules/study_averages.h"
+#include "domain/validation/study_state_checks.h"
+#include "platform/house.h"
+#include "programs/student/changes/transfer_of_one_study.h"
+#include "programs/student/record/study_edit.h"
+#include "programs/student/record/study_field_editors.h"
+#include "programs/student/tabs/study_tab_buttons.h"
+#include "programs/student/window/main_window.h"
+#include "programs/student/window/study_tabs.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/rights.h"
+
+static bool AtUniversity() { return SameCode(Settings().UniversityInstallation, InstallationCode); }
+static bool IsOneOf(const QString& letters, const QString& code) {
+  return !code.isEmpty() && letters.contains(code[0]);
+}
+static bool PostedByBatch() { return BulkAdvanceInProgress || BulkStateChangeInProgress; }
+static QString Saved(const char* column) { return GetSavedFieldValue(column); }
+static QDate DateOf(const QString& text) { return ParseDateTime(text).value_or(QDateTime()).date(); }
+
+// ---- the edit begins
+
+std::optional<int> CountOpenTheses() {
+  return CountRows("DIPL",
+                   { "DIDENT = :STUDY and Nvl(DUZAVRENO, '*') not in ('V', 'W', 'X')",
+                     { { "STUDY", FStudent->QStud1["SIDENT"].Value() } } },
+                   "Chyba při nastavování položky \"" + FStudent->LDiplObor.Caption() + "\"");
+}
+
+static void Lock(TDBEdit& edit) {
+  edit.SetReadOnly(true);
+  edit.SetGround(clWindow);
+}
+
+// What the study itself keeps from being changed, whatever the role may do.
+static void LockFields(TFStudent& f) {
+  Dataset& study = f.QStud1;
+  const TParamsF& faculty = GetFacultyParams(study["SFAK"].Text());
+  if (IsOneOf("DORSV", Saved("SSTAV")) && Saved("SSKR") == QString::number(StudyFacultyParams.pmAktSkr)) {
+    Lock(f.EditSSkr);
+  } else {
+    f.EditSSkr.SetReadOnly(f.EditSSkr.Tag != -1);
+    f.EditSSkr.SetBold(false);
+  }
+  if (f.PanelDiplObor.Visible() && faculty.pmKDNObor) {
+    if (const std::optional<int> theses = CountOpenTheses()) f.PanelDiplObor.SetEnabled(*theses == 0);
+  }
+  ParenthoodRecordAtEdit = 0;
+  if (IsParenthoodInterruption(Saved("SSTAV"), Saved("SPSTAV"))) {
+    ParenthoodRecordAtEdit =
+        CheckParenthoodRecord(
+            { .Person = study["SOIDENT"].AsInt(), .Start = DateOf(Saved("SDSTAV")), .End = DateOf(Saved("SDOSTAV")) })
+            .Id;
+  }
+  ParenthoodRecordNow = ParenthoodRecordAtEdit;
+  if (!Settings().CeremonyResultFaculties.Contains(study["SFAK"].Text())) return;
+  if (const QString result = LoadTermStateExamResult(study["SIDENT"].AsInt()); !result.isEmpty()) {
+    Lock(f.EditSCVyslSZ);
+    study["SCVYSLSZ"].Set(result);
+  }
+}
+
+static void QStud1AfterEdit() {
+  TFStudent& f = *FStudent;
+  Dataset& study = f.QStud1;
+  NewStudyMode = false;
+  FreeFieldValues(SavedRowValues);
+  if (study["SPLUSCSSZ"].IsNull()) study["SPLUSCSSZ"].Set("N");
+  if (AtUniversity() && !IsOneOf("BDMN", study["SDRUH"].Text())) study["SNEPOPLATKY"].Set("A");
+  if (f.Editing() || PostedByBatch()) SavedRowValues = SaveFieldValues(study);
+  UprJazykVyuky();
+  if (f.Editing()) LockFields(f);
+}
+
+static void QStud1AfterInsert() {
+  NewStudyMode = true;
+  if (!BulkStateChangeInProgress) FreeFieldValues(SavedRowValues);
+  FStudent->QStud1["SIDENT"].Set(0);
+  UprJazykVyuky();
+}
+
+// ---- before it is written: graduates of one faculty get the next protocol number
+
+static void QStud1BeforePost() {
+  Dataset& study = FStudent->QStud1;
+  const QString kind = study["SDRUH"].Text().left(1);
+  if (NewStudyMode || !SameCode(Settings().ProtocolNumberFaculty, CurrentFaculty) || !SavedRowValues) return;
+  if (!study["SSTAV"].Text().startsWith('A') || Saved("SSTAV").startsWith('A') || !IsOneOf("BMN", kind) ||
+      !study["SPROTOKOLABS"].Text().trimmed().isEmpty())
+    return;
+  const QString letter = kind == "B" ? "B" : "M";
+  Query highest;
+  highest.SetSql(
+      "select Max(To_Number(SubStr(SPROTOKOLABS, 2, 7))) CISLO from STUDIUM where SFAK = :FACULTY and SSTAV = 'A' and SSKR > '2013' and SDRUH in " +
+      QString(kind == "B" ? "('B')" : "('M', 'N')"));
+  highest.Params["FACULTY"].Value = CurrentFaculty;
+  if (!ExecQuery(highest, { .Caption = "Chyba při generování čísla protokolu" })) return;
+  study["SPROTOKOLABS"].Set(letter + PadLeft(QString::number(highest["CISLO"].AsInt() + 1), 6, '0'));
+}
+
+// ---- after it was written: the history of what changed
+
+namespace {
+
+class HistoryOfPost {
+ public:
+  explicit HistoryOfPost(Dataset& study)
+      : study_(study), changed_(GetServerDateTime()), faculty_(GetFacultyParams(study["SFAK"].Text())) {}
+  void WriteState();
+  void WriteEndOfIndividualPlan();
+  void WriteReferent();
+  void WriteColumns();
+  void WriteAdvance();
+  void Report();
+
+ private:
+  struct Column;
+  void Write(HistoryRow row, const QString& name);
+  void Done(int id, const QString& name);
+  void WriteYearResult(int number, const QString& average, const QString& credits);
+  QString Now(const char* column) const { return study_[column].Text(); }
+  bool Changed(const char* column) const { return Saved(column) != Now(column); }
+  QDate Since(const char* dateColumn) const { return GetHistoryValidFrom(study_, 'S', dateColumn); }
+  QString CurrentYear() const { return QString::number(faculty_.pmAktSkr); }
+
+  Dataset& study_;
+  const QDateTime changed_;
+  const TParamsF& faculty_;
+  QStringList written_, failed_, errors_;
+};
+
+void HistoryOfPost::Done(int id, const QString& name) {
+  if (id > 0) {
+    LastHistoryRow = id;
+    written_ << name;
+  } else {
+    failed_ << name;
+  }
+}
+
+void HistoryOfPost::Write(HistoryRow row, const QString& name) {
+  row.Id = study_["SIDENT"].AsInt();
+  row.Changed = changed_;
+  row.Errors = &errors_;
+  Done(InsertHistoryRow(row), name);
+}
+
+void HistoryOfPost::WriteState() {
+  const StateChange change{ .Before = ReadStateBeforeEdit(study_),
+                            .Now = ReadStudyState(study_),
+                            .Forced = BulkAdvanceInProgress || ContinuesExistingStudy,
+                            .ParenthoodChanged = ParenthoodRecordNow != ParenthoodRecordAtEdit };
+  const int id = InsertStateHistory(
+      { .Study = study_["SIDENT"].AsInt(), .Change = change, .Changed = changed_, .Errors = &errors_ });
+  if (id != 0) Done(id, "stud. stav");
+  if (id > 0 && SameCode(Settings().InstallationC, InstallationCode)) written_.removeLast();
+}
+
+void HistoryOfPost::WriteEndOfIndividualPlan() {
+  const QString reason = Saved("SISP"), end = Saved("SDOISP");
+  const QDate endBefore = DateOf(end), beganBefore = DateOf(Saved("SDISP")), begins = DateOf(Now("SDISP"));
+  const bool replaced = !reason.isEmpty() && (Now("SISP").isEmpty() || beganBefore < begins);
+  if (!replaced && (end.isEmpty() || endBefore > begins)) return;
+  const bool cutShort = !Now("SISP").isEmpty() && begins < endBefore;
+  Write({ .Type = "I", .Subtype = reason, .Since = Since("SDISP"), .Info = cutShort ? Now("SDISP") : end },
+        "ukončení ISP");
+}
+
+void HistoryOfPost::WriteReferent() {
+  if (Saved("SREF").isEmpty() || !Changed("SREF")) return;
+  Write({ .Type = "Z",
+          .Subtype = "R",
+          .Since = changed_.date(),
+          .Year = CurrentYear(),
+          .Info = Saved("SREF"),
+          .Note = GetCodeName("REFERENT", Saved("SREF")) },
+        "referent");
+}
+
+// A tracked column. What changed on a day that is known is a change (M), else a correction of today (N).
+struct HistoryOfPost::Column {
+  const char *Name, *Subtype, *Date, *Caption;  // Date: since when the new value holds; null = never told
+  enum {
+    Filled = 1,       // only when there was a value
+    Year = 2,         // the row names the current academic year
+    Transferred = 4,  // a transfer dates it by its change of the field
+    NotTransferred = 8,
+    Teacher = 16,  // only together with its date
+    FormerYear = 32
+  };  // the row names the year in which the study was
+  int Rules = 0;
+};
+
+void HistoryOfPost::WriteColumns() {
+  if (Now("SSTAV").isEmpty() || Saved("SSTAV") == "X") return;
+  using C = Column;
+  static const C columns[] = {
+    { "SDRUH", "D", nullptr, "druh", C::Filled | C::Year },
+    { "SFAK", "K", nullptr, "fakulta", C::Transferred },
+    { "SSTUPR", "P", nullptr, "stud. program", C::Filled | C::Transferred },
+    { "SDSTUPR", "Z", nullptr, "zápis do st. programu", C::Filled | C::Year },
+    { "SFST", "F", "SDDRUHFST", "FST" },
+    { "SOBOR", "O", "SDOBOR", "obor", C::Filled | C::NotTransferred },
+    { "SUCIT", "S", "SDUCIT", "učitel 1", C::Teacher },
+    { "SUCIT2", "K", "SDUCIT2", "učitel 2", C::Teacher },
+    { "SFINANCE", "N", "SDFINANCE", "financování", C::Filled },
+    { "SSTAVPHDSTIP", "G", "SDSTAVPHDSTIP", "financování", C::Filled | C::FormerYear },
+    { "SVYJAZYK", "J", "SDVYJAZYK", "jazyk výuky", C::Filled },
+    { "SVYOBEC", "M", "SDVYOBEC", "místo výuky", C::Filled },
+  };
+  for (const C& column : columns) {
+    const QString before = Saved(column.Name);
+    if (!Changed(column.Name) || (column.Rules & C::Filled && before.isEmpty()) ||
+        (column.Rules & C::NotTransferred && TransferInProgress))
+      continue;
+    if (column.Rules & C::Teacher && (!Changed(column.Date) || (before.isEmpty() && Saved(column.Date).isEmpty())))
+      continue;
+    const char* date = column.Rules & C::Transferred && TransferInProgress ? "SDOBOR" : column.Date;
+    const bool dated = date && !Now(date).isEmpty();
+    HistoryRow row{ .Type = dated ? "M" : "N",
+                    .Subtype = column.Subtype,
+                    .Since = dated ? Since(date) : changed_.date(),
+                    .Info = before };
+    if (column.Rules & C::Teacher) {
+      row.Type = "U";
+      row.Since = Since(date);
+    }
+    if (column.Rules & C::Year) row.Year = CurrentYear();
+    if (column.Rules & C::FormerYear) {
+      row.Year = Saved("SSKR");
+      row.YearOfStudy = Saved("SROC");
+    }
+    if (TransferInProgress && QLatin1String(column.Name) == "SSTUPR") {
+      row.Note = "obor: " + Saved("SOBOR") + "*" + Saved("SNOBOR1") + "*" + Saved("SNOBOR2");
+      if (!Changed("SFAK"))
+        SyncThesisField(study_["SIDENT"].AsInt(), { Saved("SOBOR"), Saved("SNOBOR1"), Saved("SNOBOR2") },
+                        { Now("SOBOR"), Now("SNOBOR1"), Now("SNOBOR2") }, errors_);
+    }
+    Write(row, column.Caption);
+  }
+}
+
+void HistoryOfPost::WriteYearResult(int number, const QString& average, const QString& credits) {
+  const QString column = "Splnil" + QString::number(number);
+  const QString fulfilled = GetSavedFieldValue("S" + column), on = GetSavedFieldValue("SDS" + column.mid(1));
+  if (Saved("SSTAV").isEmpty() || (average.isEmpty() && credits.isEmpty() && fulfilled.isEmpty())) return;
+  QStringList notes;
+  if (!credits.isEmpty()) notes << "body: " + credits;
+  if (!fulfilled.isEmpty()) notes << column;
+  Write({ .Type = "P",
+          .Subtype = fulfilled,
+          .Since = on.isEmpty() ? changed_.date() : DateOf(on),
+          .Year = Saved("SSKR"),
+          .YearOfStudy = Saved("SROC"),
+          .Info = average,
+          .Note = notes.join("; ") },
+        "prům+body");
+}
+
+// A new academic year empties the dates of enrolment and the results of the year that ends.
+void HistoryOfPost::WriteAdvance() {
+  const std::tuple<const char*, const char*, QString> enrolments[] = { { "SDZAPIS", "1", "datum zápisu" },
+                                                                       { "SDZAPIS2", "2", "datum zápisu do léta" } };
+  for (const auto& [column, subtype, name] : enrolments) {
+    if (!Saved(column).isEmpty())
+      Write({ .Type = "D",
+              .Subtype = subtype,
+              .Since = DateOf(Saved(column)),
+              .Year = CurrentYear(),
+              .YearOfStudy = Saved("SROC") },
+            name);
+  }
+  const int study = study_["SIDENT"].AsInt();
+  const QString faculty = Now("SFAK");
+  const auto period = [](int kind) { return Saved(kind == 2 ? "SROC" : "SSKR").toInt(); };
+  QString average, credits;
+  if (const int kind = faculty_.pmPostupHiPrum;
+      kind == 1 ||
+      (kind == 2 && CountExamRecords({ .Faculty = faculty, .Study = study, .Period = period(kind) }) == 0)) {
+    const int value = ComputeStudyAverage({ .Study = study,
+                                            .Faculty = faculty,
+                                            .Period = period(kind),
+                                            .Kind = GetPointsMode(faculty, Now("SDRUH"), "S") });
+    if (value > 0) average = FormatDecimal(2, true, value / 100.0);
+  }
+  if (const int kind = faculty_.pmPostupHiBody; kind == 1 || kind == 2)
+    credits = QString::number(
+        SumObtainedCredits({ .Study = study, .CreditMode = faculty_.pmBody, .Period = period(kind) }).Credits);
+  const int fulfilment = faculty_.pmPostupHiSpln;
+  WriteYearResult(fulfilment == 2 ? 2 : 1, average, credits);
+  if (fulfilment == 3) WriteYearResult(2, average, credits);
+}
+
+// A study is saved with its whole history or not at all.
+void HistoryOfPost::Report() {
+  if (!written_.isEmpty() || !failed_.isEmpty()) CurrentFilters[tbHIST].Zmeneno = true;
+  if (!failed_.isEmpty())
+    throw Error("Nepodařil se zápis do historie: " + failed_.join(", ") + "\r\n" + errors_.join("\r\n"));
+  if (written_.isEmpty() || !ReportHistoryWrites || !(FStudent->Editing() || BulkStateChangeInProgress)) return;
+  const QString text = "Zápis do historie: " + written_.join(", ");
+  if (PostErrorList) {
+    *PostErrorList << text;
+  } else {
+    ShowMsg(text);
+  }
+}
+
+}  // namespace
+
+static void QStud1AfterPost() {
+  if (!SavedRowValues || !((FStudent->Editing() && !NewStudyMode) || PostedByBatch())) return;
+  HistoryOfPost history(FStudent->QStud1);
+  history.WriteState();
+  history.WriteEndOfIndividualPlan();
+  history.WriteReferent();
+  history.WriteColumns();
+  if (BulkAdvanceInProgress) history.WriteAdvance();
+  history.Report();
+}
+
+// ---- what follows the row on the screen
+
+void ShowMusInfo() {
+  TFStudent& f = *FStudent;
+  f.LMUSNazev.SetText({});
+  f.LMUSNazev.Hint.clear();
+  if (f.chbMus.Checked()) {
+    const QString name = GetCodeName("MUS", f.QStud1["SMUS"].Text());
+    f.LMUSNazev.SetText(name);
+    Query partners;
+    partners.SetSql(
+        "select s.*, z.NAZEV as NAZEV from STUDIUM2ZAHRVS s, ZAHRVS z where s.ZAHRVSKOD = z.KOD and s.SIDENT = :STUDY order by z.NAZEV");
+    partners.Params["STUDY"].Value = f.QStud1["SIDENT"].Value();
+    if (ExecQuery(partners, { .Caption = "Chyba při zjišťování dat MUS" })) {
+      QString hint =
+          "Úplný název : \n\r" + name + "\n\rPartnerské VŠ MUS (Celkem " + QString::number(partners.Count()) + ") :";
+      for (; !partners.Eof(); partners.Next())
+        hint += "\n" + partners["ZAHRVSKOD"].Text() + " - " + partners["NAZEV"].Text();
+      f.LMUSNazev.Hint = hint;
+    }
+  }
+  f.LMUSNazev.ShowHint = !f.LMUSNazev.Hint.isEmpty();
+}
+
+static void ShowStateMailButton(TFStudent& f) {
+  const auto filled = [&](const char* column) { return !f.QStud1[column].IsNull(); };
+  const bool stages = SameCode(Settings().FacultyCodeK, f.QStud1["SFAK"].Text()) &&
+                      (f.QStud1["SETAPA"].Text().startsWith('U') || f.QStud1["SETAPA2"].Text().startsWith('U'));
+  const bool summer = SameCode(Settings().SummerEnrolmentInstallationCode, InstallationCode) && filled("SDZAPIS2");
+  f.bMailSStav.SetEnabled((f.MayWrite("SSTAV") || f.MayWrite("SNSTAV")) &&
+                          (filled("SNSTAV") || f.QStud1["SSTAV"].Text() == "U" || summer || stages));
+}
+
+static void SStudDataChange() {
+  TFStudent& f = *FStudent;
+  Dataset& study = f.QStud1;
+  if (study.Editing()) {
+    const QString code = study["SMUS"].Text();
+    if (!code.isEmpty() && !GetCodeListColumn("MUS", code, "TYPDIPL").isEmpty()) f.cbSTypDipl.SetEnabled(false);
+    return;
+  }
+  if (!study.Active() || study.Empty()) return;
+  const QString kind = study["SDRUH"].Text();
+  if (IsFeatureOn("18548-0")) {
+    f.MStKreditni.SetEnabled(CurrentRights.MayWrite(tbSTUD) && IsOneOf("BMN", kind));
+    KreditniSystem_Body();
+  }
+  f.chbMus.SetChecked(!study["SMUS"].IsNull());
+  f.TMusSkol.SetEnabled(f.chbMus.Checked() && f.MayWrite("SSTAV"));
+  f.TSmlouva.SetEnabled(!f.QStudVyber.Empty() && IsOneOf("BDMN", kind));
+  ShowMusInfo();
+  f.chbSTevorJazykEng.SetChecked(study["STEVORJAZYKENG"].Text() == "T");
+  f.bKontrAbs.SetEnabled(f.bKontrAbs.Visible() && !ParAbsDOdPovtrzovat.isNull() &&
+                         study["SDSTAV"].AsDate() >= ParAbsDOdPovtrzovat);
+  f.mKontrAbs.SetEnabled(f.bKontrAbs.Enabled());
+  ShowStateMailButton(f);
+}
+
+static const StudentCommands commands([](TFStudent& f) {
+  f.QStud1.AfterEdit = QStud1AfterEdit;
+  f.QStud1.AfterInsert = QStud1AfterInsert;
+  f.QStud1.BeforePost = QStud1BeforePost;
+  f.QStud1.AfterPost = QStud1AfterPost;
+  f.SStud.OnDataChange = [](Field*) {
+    try {
+      SStudDataChange();
+    } catch (const Error& error) {
+      ReportError(error);
+    }
+  };
+});

@@ -1,0 +1,455 @@
+#include "programs/student/record/study_save.h"
+
+#include "common/forms/form_entries.h"
+#include "common/sql/row_helpers.h"
+#include "common/sql/sql_execution.h"
+#include "common/text/dates_and_holidays.h"
+#include "domain/calendar/open_terms.h"
+#include "domain/checks/error_lines_window.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/filters/filter_slots.h"
+#include "domain/persons/person_opening_modes.h"
+#include "domain/persons/person_window_state.h"
+#include "domain/rules/duplicate_studies.h"
+#include "domain/rules/exam_terms.h"
+#include "domain/rules/graduation_documents.h"
+#include "domain/rules/identifiers.h"
+#include "domain/rules/state_exam_recomputation.h"
+#include "domain/rules/study_length.h"
+#include "domain/staff/web_logins.h"
+#include "domain/validation/study_state_checks.h"
+#include "platform/house.h"
+#include "platform/ui/screen.h"
+#include "programs/student/changes/graduation_followups.h"
+#include "programs/student/record/new_study.h"
+#include "programs/student/record/regular_scholarships.h"
+#include "programs/student/record/study_edit.h"
+#include "programs/student/record/study_notices.h"
+#include "programs/student/record/study_post.h"
+#include "programs/student/record/study_save_checks.h"
+#include "programs/student/record/study_withdrawal.h"
+#include "programs/student/theses/supervisor_rewards.h"
+#include "programs/student/theses/thesis_archiving.h"
+#include "programs/student/window/main_window.h"
+#include "programs/student/window/study_datasets.h"
+#include "programs/student/window/study_tabs.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+
+void Attempt(const std::function<void()>& step) {
+  try {
+    step();
+  } catch (const Abort&) {
+  } catch (const std::exception& error) {
+    ReportError(error);
+  }
+}
+
+static bool AtUniversity() { return SameCode(Settings().UniversityInstallation, InstallationCode); }
+static bool IsOneOf(const QString& letters, const QString& code) {
+  return !code.isEmpty() && letters.contains(code[0]);
+}
+
+namespace {
+
+// First everything that may ask the user, then one transaction, then what is only told or sent.
+class StudySave {
+ public:
+  StudySave() : f_(*FStudent), study_(f_.QStud1), typed_(study_), isNew_(NewStudyMode) {}
+  StudySaved Run();
+
+ private:
+  // Before
+  bool Check();
+  void FillDependentColumns();
+  void AskWhatFollows();
+  void AskScholarships();
+  void AskInterruption();
+  // Inside the transaction. What fails throws, and nothing of the save remains
+  bool Store();
+  void StoreNewStudy();
+  void StoreTrainee();
+  void StoreChange();
+  void StoreStateChange();
+  void StoreInterruption();
+  void TakeOverEnrolments();
+  void Execute(const QString& sql, const QVariantMap& values, const QString& caption);
+  // Afterwards
+  void TellNewStudy();
+  void TellChange();
+  void RecomputeStateExamConditions();
+
+  QString Now(const char* column) const { return study_[column].Text(); }
+  QString Before(const char* column) const { return isNew_ ? QString() : GetSavedFieldValue(column); }
+  QString Name() const { return f_.LidCJmeno.Caption(); }
+  bool Becomes(QChar state) const { return newState_ == state && oldState_ != state; }
+  bool Leaves(QChar state) const { return oldState_ == state && newState_ != state; }
+  bool HasThesis() const { return IsOneOf("BDMNR", kind_); }
+
+  TFStudent& f_;
+  Dataset& study_;
+  Dataset::KeptEdit typed_;
+  const bool isNew_;
+  QString kind_, oldState_, newState_;  // first letters
+  QDate end_;                           // the study ends on it; null = it does not
+  QString scholarshipsEnd_;             // month; empty = they go on
+  struct {
+    QString Year = {}, Semester = {};  // empty: nothing is to be deleted
+  } interruption_;
+  bool notify_ = false;
+  StudySaved saved_;
+  QStringList notes_;     // told together at the end
+  QStringList messages_;  // each by itself
+  QStringList faults_;    // why nothing was saved
+};
+
+}  // namespace
+
+// ---- before
+
+bool StudySave::Check() {
+  TrimDataSetFields(study_);
+  SetPreferEnglish(f_.chbSTevorJazykEng.Checked());
+  newState_ = Now("SSTAV").left(1);
+  oldState_ = Before("SSTAV").left(1);
+  kind_ = Now("SDRUH").left(1);
+  if (!ValidateStudyBeforeSave(isNew_)) return false;
+  return !AtUniversity() || kind_ != "D" || !Becomes('A') ||
+         CheckRewardCoefficients(Now("SUCIT"), study_["SDSTAV"].AsDate().date());
+}
+
+void StudySave::FillDependentColumns() {
+  newState_ = Now("SSTAV").left(1);  // the checks may have changed it
+  if (isNew_) {
+    if (IsOneOf("DORSV", newState_)) {
+      study_["SDZAPIS"].Set(study_["SDSTUPR"].Value());
+    } else if (IsOneOf("DORSV", Now("SNSTAV"))) {
+      study_["SDNZAPIS"].Set(study_["SDSTUPR"].Value());
+    }
+  } else if (oldState_ == "P" && newState_ != "Z" &&
+             (newState_ != "P" ||
+              study_["SDOSTAV"].AsDate() > ParseDateTime(Before("SDOSTAV")).value_or(QDateTime()))) {
+    study_["SDNTPRER"].Clear();
+    study_["SDZADOSTPOPRER"].Clear();
+  }
+
+  if (kind_ != "R") {
+    study_["SKONECRIGO"].Clear();
+  } else if (Becomes('A')) {
+    study_["SCVYSLSZ"].Set("P");
+  } else if (Leaves('A')) {
+    study_["SCVYSLSZ"].Clear();
+  }
+
+  if (isNew_) return;
+  const QString scholarship = Now("SSTAVPHDSTIP").left(1);
+  const auto end = [&](const char* date) {
+    study_["SSTAVPHDSTIP"].Set("2");
+    study_["SDSTAVPHDSTIP"].Set(study_[date].Value());
+  };
+  if (scholarship.isEmpty() && kind_ == "D") {
+    study_["SSTAVPHDSTIP"].Set("0");
+    study_["SDSTAVPHDSTIP"].Clear();
+  } else if (scholarship == "1" && Before("SFST") == "D" && Now("SFST") != "D") {
+    end("SDDRUHFST");
+  } else if (scholarship == "1" && Becomes('P')) {
+    end("SDSTAV");
+  }
+}
+
+void StudySave::AskScholarships() {
+  const auto ends = [](const QString& before, const QString& now) {
+    return !IsOneOf("APZ", before) && IsOneOf("APZ", now);
+  };
+  const bool otherForm = kind_ == "D" && Before("SFST") == "D" && Now("SFST") == "E";
+  if (!otherForm && !ends(oldState_, newState_) && !ends(Before("SNSTAV"), Now("SNSTAV"))) return;
+  const QString first = FindFirstRegularScholarship(study_["SIDENT"].AsInt());
+  if (!first.isEmpty()) scholarshipsEnd_ = AskScholarshipEnd(first).value_or(QString());
+}
+
+void StudySave::AskInterruption() {
+  const QChar rule = StudyFacultyParams.pmZrusTermZkP;
+  if (rule != 'A' && rule != 'O') return;
+  QDate date;
+  if (Becomes('P')) {
+    date = study_["SDSTAV"].AsDate().date();
+  } else if (rule == 'O' && Now("SNSTAV").startsWith('P') && !Before("SNSTAV").startsWith('P')) {
+    date = study_["SDNSTAV"].AsDate().date();
+  }
+  if (date.isNull()) return;
+  const QString term = GetOpenTermsAt(Now("SFAK"), "AKADSEM", date).section('*', 1, 1);
+  if (term.size() != 5) return;
+  const QString year = term.left(4), semester = term.mid(4);
+  if (AskYesNo("Chcete smazat zápisy do rozvrhu, přihlášení na termíny\r\na předběžné zápisy od " + year + " semestr " +
+                   GetCodeName("ZSEM", semester) + " (včetně)",
+               true))
+    interruption_ = { year, semester };
+}
+
+void StudySave::AskWhatFollows() {
+  if (isNew_) return;
+  end_ = GetEndInEdit(study_);
+  AskScholarships();
+  AskInterruption();
+}
+
+// ---- inside the transaction
+
+void StudySave::Execute(const QString& sql, const QVariantMap& values, const QString& caption) {
+  Query change;
+  change.SetSql(sql);
+  for (auto value = values.begin(); value != values.end(); ++value) change.Params[value.key()].Value = value.value();
+  try {
+    change.Execute();
+  } catch (const Error& error) {
+    throw Error(caption + ": " + error.Text);
+  }
+}
+
+void StudySave::StoreTrainee() {
+  const QVariant person = study_["SOIDENT"].Value();
+  if (!TraineeApplicationId.isEmpty())
+    Execute("update WSTAZU set USIDENT = :STUDY where UIDENT = :ID",
+            { { "STUDY", saved_.Study }, { "ID", TraineeApplicationId } }, "Chyba úpravy přihlášky stážisty");
+  if (TraineePersonChanges.isEmpty()) return;
+  QStringList changes{ "OKDO = :OKDO", "ODT = sysdate" };
+  if (!PersonTablePrefix.isEmpty()) changes << "OSTAVREPLIKACE = 'X'";
+  for (const QString& column : TraineePersonChanges.keys()) changes << column + " = :" + column;
+  QVariantMap values = TraineePersonChanges;
+  values.insert({ { "OKDO", CurrentLogin }, { "ID", person } });
+  Execute("update " + PersonTablePrefix + "OSOBA set " + changes.join(", ") + " where OIDENT = :ID", values,
+          "Chyba úpravy osobních údajů stážisty.");
+}
+
+void StudySave::StoreNewStudy() {
+  const QVariantMap ids{ { "PERSON", study_["SOIDENT"].Value() }, { "STUDY", saved_.Study } };
+  if (AtUniversity()) {  // somebody who studies has his personal number, and he did not study until now
+    Execute(
+        "update STOSOBA set OOSCISLO = null, OKDO = 'PREPOCET_OSCISLO', ODT = sysdate where OIDENT = :PERSON"
+        " and not exists (select 1 from STUDIUM where SOIDENT = :PERSON and SIDENT <> :STUDY and Nvl(SSTAV, '*') not in ('A', 'Z'))"
+        " and exists (select 1 from STUD s, OSOBA o where o.OIDENT = :PERSON and s.SOSCISLO = o.OOSCISLO and s.SOIDENT <> :PERSON and Nvl(s.SSTAV, '*') not in ('A', 'Z'))",
+        ids, "Nepodařila se oprava osobního čísla");
+  }
+  if (TraineeNewStudy) StoreTrainee();
+  if (SameCode(Settings().MedicalStudentNumberFaculty, CurrentFaculty) &&
+      QStringList{ "VSEOB", "ZUB.L." }.contains(Now("SOBOR")))
+    FillMedicalStudentNumber(saved_.Study);
+  ResolvePersonalNumberClash(Now("SFAK"), saved_.Study, &faults_);
+}
+
+void StudySave::StoreStateChange() {
+  const int study = saved_.Study;
+  const QDate since = study_["SDSTAV"].AsDate().date();
+  if (Becomes('Z') && HasThesis()) {
+    notify_ = oldState_ != "A";
+    ArchiveStudyTheses({ .Study = study, .Reason = 'Z', .Date = since, .Notes = &notes_ });
+    ReleaseStudentFromTheses(study, &notes_);
+    CurrentFilters[tbDIPL].Zmeneno = true;
+  } else if (Becomes('A')) {
+    notify_ = oldState_ != "Z";
+    saved_.PersonChanged = CompleteGraduation(
+        { .Study = study_, .Name = Name(), .Thesis = ThesisToFinalise, .AssignTitle = HasThesis() && AtUniversity() },
+        notes_);
+  } else if (Leaves('A')) {
+    QString message =
+        "Došlo ke změně stavu studia z absolvoval na jiný, měli byste proto\r\nzkontrolovat jeho nejvyšší dosažené vzdělání";
+    if (kind_ == "C") ProcessMicrocredentialRequest(Microcredential::Revoke, study_);
+    if (AtUniversity()) {
+      message += "\r\na odstranit titul získaný absolvováním!";
+      SmazOdmenySkolitelum(study);
+    }
+    messages_ << message;
+  } else if (oldState_ == "P" && IsOneOf("DORSUV", newState_)) {
+    CarryOverUnfinishedExams({ .Study = study,
+                               .AcademicYear = Now("SSKR"),
+                               .YearOfStudy = Now("SROC"),
+                               .Kind = kind_,
+                               .HasPlan = !Now("SPLAN").isEmpty(),
+                               .AfterInterruption = true });
+  }
+}
+
+// The student leaves lessons, terms and preliminary enrolments of the time when he does not study.
+void StudySave::StoreInterruption() {
+  if (interruption_.Year.isEmpty()) return;
+  const int study = saved_.Study;
+  const QVariantMap from{ { "STUDY", study }, { "YEAR", interruption_.Year }, { "SEMESTER", interruption_.Semester } };
+  const auto since = [](const QString& year, const QString& semester) {
+    return " = :STUDY and (" + year + " = :YEAR and " + semester + " >= :SEMESTER or " + year + " > :YEAR)";
+  };
+  if (!DeleteWaitlists(study)) throw Error("Nepodařil se výmaz ze \"čekačky\"");
+  notes_ << "Proběhl výmaz ze \"čekačky\"";
+  Execute("delete from ROZVST where RSSTUDENT" + since("RSSKR", "RSSEM"), from,
+          "Nepodařil se výmaz ze zápisu do rozvrhu");
+  notes_ << "Proběhl výmaz ze zápisu do rozvrhu";
+  const std::optional<int> stateExams = CountRows(
+      "ZKTRMST s, ZKTERMIN t",
+      { "t.ZTID = s.TERMIN and t.ZTATR in ('1', '2', '3', 'S') and s.STUDENT" + since("s.ZTSTSKR", "s.ZTSTSEM"), from },
+      "Nepodařilo se zjistit, zda existují termíny státních zkoušek");
+  if (stateExams.value_or(0) > 0) notes_ << "Student má nějaké terminy státnic. Státnicové termíny se nemažou";
+  DeleteFutureExamTerms({ .Study = study, .After = study_["SDSTAV"].AsDate().date() });
+  Execute("delete from PZAPIS where PZVERSE = '1' and PZSIDENT" + since("PZSKR", "PZSEMZAC"), from,
+          "Nepodařil se výmaz z předběžných zápisů");
+  notes_ << "Proběhl výmaz z předběžných zápisů";
+}
+
+// Of the study that this one is merged with.
+void StudySave::TakeOverEnrolments() {
+  if (MergeSourceStudyId.isEmpty()) return;
+  const QVariantMap ids{ { "STUDY", saved_.Study }, { "SOURCE", MergeSourceStudyId } };
+  Execute(
+      "update PZAPIS p set PZSIDENT = :STUDY where PZSIDENT = :SOURCE and PZVERSE = '1'"
+      " and not exists (select 1 from PZAPIS x where x.PZSIDENT = :STUDY and x.PZSKR = p.PZSKR and x.PZSEMZAC = p.PZSEMZAC and x.PZPOVINN = p.PZPOVINN)",
+      ids, "Chyba slučování studií 1");
+  Execute("update PZAPIS set PZVERSE = '2' where PZSIDENT = :SOURCE and PZVERSE = '1'",
+          { { "SOURCE", MergeSourceStudyId } }, "Chyba slučování studií 2");
+}
+
+void StudySave::StoreChange() {
+  if (!end_.isNull())
+    messages_ << WithdrawEndingStudy({ .Study = saved_.Study, .Year = StudyFacultyParams.pmAktSkr, .End = end_ });
+  StoreStateChange();
+  if (!scholarshipsEnd_.isEmpty()) DeleteRegularScholarships(saved_.Study, scholarshipsEnd_);
+  StoreInterruption();
+  TakeOverEnrolments();
+  QStringList errors;
+  UpdateStudentLoginValidity(Now("SOIDENT"), study_["SDSTAV"].AsDate().date(), &errors);
+  if (!errors.isEmpty()) throw Error(errors.join("\r\n"));
+}
+
+bool StudySave::Store() {
+  const Dataset::Hold hold(study_);  // its fields show the end
+  {
+    DbTransaction together;
+    try {
+      saved_.Study = PostStudyRecord(study_, true, &notes_);
+      if (saved_.Study < 0) {
+        faults_ = notes_;
+      } else {
+        isNew_ ? StoreNewStudy() : StoreChange();
+        if (kind_ == "D" && SameCode(Settings().SupervisorUpdateFaculty, Now("SFAK")))
+          Execute("BEGIN proc_aktualizuj_skolitele1(:P_SIDENT); END;", { { "P_SIDENT", saved_.Study } },
+                  "Nepodařilo se aktualizovat údaje o školitelích");
+        if (!together.Failed()) {
+          together.Commit();
+          return true;
+        }
+      }
+    } catch (const Error& error) {
+      faults_ << error.Text;
+    }
+  }
+  saved_ = {};
+  typed_.PutBack();
+  return false;
+}
+
+// ---- afterwards
+
+// From the web to the person.
+static void TransferPhoto(const QString& person) {
+  Query transfer;
+  transfer.SetSql("BEGIN stdowner.prenes_foto_stazisty(:PHOTO, :KDO, :PERSON, :NUMBER); END;");
+  const std::pair<const char*, QVariant> values[] = {
+    { "PHOTO", TraineePhotoId },
+    { "KDO", CurrentUserId },
+    { "PERSON", person },
+    { "NUMBER", SelectValues("OSOBA", "ORODC", { "OIDENT = :ID", { { "ID", person } } }) }
+  };
+  for (const auto& [name, value] : values) transfer.Params[name].Value = value;
+  ExecQuery(transfer, { .Execute = true, .Caption = "Fotografii stážisty se nepodařilo přenést" });
+}
+
+void StudySave::TellNewStudy() {
+  const QString person = Now("SOIDENT"), faculty = Now("SFAK");
+  if (TraineeNewStudy && ParOsFoto && !person.isEmpty() && !TraineePhotoId.isEmpty()) TransferPhoto(person);
+  if (EditDeferred) UkazOsoba({ .Mode = PersonMode::Again, .Id = person });
+  GenerateMissingIdentifiers(faculty);
+  const QString duplicates = ListDuplicateStudies({ .Level = StudyFacultyParams.pmStudDupl,
+                                                    .Study = saved_.Study,
+                                                    .Person = person.toInt(),
+                                                    .Faculty = faculty,
+                                                    .Programme = Now("SSTUPR"),
+                                                    .Kind = Now("SDRUH"),
+                                                    .Field = Now("SOBOR"),
+                                                    .Form = Now("SFST") });
+  if (!duplicates.isEmpty()) notes_ << "Nově založené studium je duplicitní k ID studia " + duplicates + ".";
+}
+
+void StudySave::RecomputeStateExamConditions() {
+  if (!Settings().StateExamConditionInstallations.Contains(InstallationCode) || !StudyFacultyParams.pmBrisaKontrSZ)
+    return;
+  const auto changed = [&](std::initializer_list<const char*> columns) {
+    return std::any_of(columns.begin(), columns.end(),
+                       [&](const char* column) { return Before(column) != Now(column); });
+  };
+  const bool state = (oldState_ != newState_ && (IsOneOf("OPRV", oldState_) || IsOneOf("OPRV", newState_))) ||
+                     (IsOneOf("OPRV", newState_) && changed({ "SDSTAV", "SDOSTAV" }));
+  if (!state && !changed({ "SISP", "SDISP", "SDOISP", "SPLAN" })) return;
+  SynchronizeDetailDataset(f_.QTSZ, "SID");
+  if (!f_.QTSZ.Active() || f_.QTSZ.Empty()) return;
+  RecalcStateExamConditions(saved_.Study);
+  f_.QTSZ.Close();  // its tab reads it again
+}
+
+void StudySave::TellChange() {
+  const QDate since = study_["SDSTAV"].AsDate().date();
+  if (InternshipEditActive && kind_ == "D") {
+    const char* column = InternshipEditActive->NextState ? "SNSTAV" : "SSTAV";
+    const bool begins = Now(column).startsWith('V') && !Before(column).startsWith('V');
+    if (begins && Now("SSTAZ") == InternshipEditActive->Type && Now("SSTAZSTAT") == InternshipEditActive->Country)
+      SendInternshipTakeoverMail(study_, Name());
+  }
+  if (f_.LVizovaPovinnost.Visible() && kind_ != "R" && !StudyFacultyParams.pmEmailViza.isEmpty() &&
+      oldState_ != newState_ && IsOneOf("AXZP", newState_)) {
+    const QString country = f_.QStudVyber["SOBC"].Text();
+    SendVisaObligationMail({ .Study = saved_.Study,
+                             .Recipients = StudyFacultyParams.pmEmailViza,
+                             .Name = Name(),
+                             .Citizenship = GetCodeListColumn("ZEM", country, "NAZEV"),
+                             .State = Now("SSTAV"),
+                             .Faculty = Now("SFAK"),
+                             .Kind = Now("SDRUH"),
+                             .Form = Now("SFST"),
+                             .Field = Now("SOBOR"),
+                             .Date = since });
+  }
+  RecomputeStateExamConditions();
+  if (notify_)
+    CheckDatesAfterStudyEnd(
+        { .Study = saved_.Study, .End = study_["SDSTAV"].AsDate(), .Enrolled = study_["SDSTUPR"].AsDate() });
+}
+
+StudySaved StudySave::Run() {
+  if (!Check()) return {};
+  CurrentFilters[tbZKOUS].Zmeneno = true;
+  FillDependentColumns();
+  AskWhatFollows();
+  const FieldValues defaults = SaveFieldValues(study_);
+  if (!Store()) {
+    ShowMsg(faults_.isEmpty() ? "Nepodařil se zápis do databáze" : faults_.join("\r\n"));
+    return {};
+  }
+  if (isNew_ && (!SavedNewStudyDefaults || f_.chbStudDefault.Checked())) SavedNewStudyDefaults = defaults;
+
+  Attempt([&] {
+    const bool ended = IsOneOf("AZ", newState_);
+    const QDate date = study_[ended ? "SDSTAV" : "SDOSTAV"].AsDate().date();
+    CheckMaxStudyLength({ .Study = saved_.Study,
+                          .AtDate = ended ? date : QDate(),
+                          .StateEnd = ended ? QDate() : date,
+                          .Errors = &notes_ });
+  });
+  Attempt([&] { isNew_ ? TellNewStudy() : TellChange(); });
+  if (AtUniversity() && IsOneOf("BDMN", kind_) && IsBirthCountryMissing(study_["SOIDENT"].AsInt()))
+    messages_ << "V osobních údajích není vyplněn Stát narození. Doplňte jej, je-li znám.";
+  for (const QString& message : messages_) {
+    if (!message.isEmpty()) ShowMsg(message);
+  }
+  Attempt([&] {
+    ShowErrorLines({ .Lines = notes_, .Caption = "Informace o provedených změnách při změně dat o studiu" });
+  });
+  return saved_;
+}
+
+StudySaved SaveEditedStudy() { return StudySave().Run(); }

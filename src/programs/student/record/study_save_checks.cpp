@@ -1,0 +1,479 @@
+#include "programs/student/record/study_save_checks.h"
+
+#include "common/feature_switches.h"
+#include "common/text/dates_and_holidays.h"
+#include "domain/codelists/code_list_bindings.h"
+#include "domain/persons/change_date_dialog.h"
+#include "domain/rules/credit_studies.h"
+#include "domain/rules/state_exam_result.h"
+#include "domain/rules/state_register_codes.h"
+#include "domain/rules/study_averages.h"
+#include "domain/validation/address_email_scholarship_checks.h"
+#include "domain/validation/date_year_checks.h"
+#include "domain/validation/study_record_checks.h"
+#include "domain/validation/study_state_checks.h"
+#include "domain/validation/value_checks.h"
+#include "programs/student/record/reference_number_check.h"
+#include "programs/student/record/study_edit.h"
+#include "programs/student/record/study_row_events.h"
+#include "programs/student/record/study_validation_rules.h"
+#include "programs/student/window/main_window.h"
+#include "programs/student/window/study_header.h"
+#include "programs/student/window/study_tabs.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+
+static bool AtUniversity() { return SameCode(Settings().UniversityInstallation, InstallationCode); }
+static bool IsOneOf(const QString& letters, const QString& code) {
+  return !code.isEmpty() && letters.contains(code[0]);
+}
+static QString Quoted(const QString& text) { return "\"" + text + "\""; }
+static QDate DateOf(const QString& text) { return ParseDateTime(text).value_or(QDateTime()).date(); }
+
+namespace {
+
+struct Tracked {  // a value with the date since when it holds
+  TDBEdit &Value, &Since;
+  TLabel& SinceLabel;
+  const char *Type, *Subtype;  // in the history
+  const char* Name;
+};
+
+// The rules in the order in which the user meets them. Each group is one part of the window.
+class SaveChecks {
+ public:
+  explicit SaveChecks(bool isNew) : f_(*FStudent), row_(f_.QStud1), new_(isNew), study_(ReadEditedStudy(isNew)) {}
+  bool Run();
+
+ private:
+  void Prepare();
+  bool CheckField();
+  void TakeFieldParams();
+  bool CheckAdmission();
+  bool CheckFinancing();
+  bool CheckPreviousStudyAndTeaching();
+  bool CheckCurrentState();
+  bool CheckNextState();
+  bool CheckTeachers();
+  bool CheckIndividualPlan();
+  bool CheckSupplements();
+  bool CheckRegisterCodes();
+  bool ConfirmProgrammeChange();
+  bool CheckSpecialisations();
+  bool CheckGraduation();
+  bool CheckTraineeEnd();
+  bool CheckCourse();
+  bool CheckNamesAtEnd();
+  bool AskInsuranceChange();
+
+  bool HoldsSince(const Tracked& value) const;
+  bool CheckState(bool next);
+  void WriteRegisterCodes();
+  void WriteWhatFollows();
+
+  QString Now(const char* column) const { return row_[column].Text(); }
+  QDate DateNow(const char* column) const { return row_[column].AsDate().date(); }
+  QString Before(const char* column) const { return new_ ? QString() : GetSavedFieldValue(column); }
+  bool Changed(const char* column) const { return Before(column) != Now(column); }
+  bool Becomes(const char* column, const char* state) const {
+    return !new_ && Now(column) == state && Before(column) != state;
+  }
+
+  TFStudent& f_;
+  Dataset& row_;
+  const bool new_;
+  const EditedStudy study_;
+  SimsCodes codes_;
+  bool programmeChanged_ = false;
+};
+
+}  // namespace
+
+void SaveChecks::Prepare() {
+  ThesisToFinalise = 0;
+  if (new_)
+    row_["SKREDITNI"].Set(IsCreditStudy({ .Faculty = study_.Faculty,
+                                          .Kind = study_.Kind,
+                                          .AdmissionYear = row_["SROKP"].AsInt(),
+                                          .OwnFlag = row_["SKREDITNI"].AsFlag() })
+                              ? "A"
+                              : "N");
+  if (Now("SSTAV").isEmpty() && !Now("SNSTAV").isEmpty()) row_["SSKR"].Set(study_.Rules.pmAktSkr + 1);
+}
+
+bool SaveChecks::HoldsSince(const Tracked& value) const {
+  if (new_) return true;
+  const auto changed = [](const TDBEdit& edit) {
+    return edit.BoundField()->Text() != GetSavedFieldValue(edit.BoundField()->Name);
+  };
+  const bool valueChanged = changed(value.Value);
+  if (valueChanged && value.Value.Visible()) {  // the user may be led to the date
+    value.Since.SetVisible(true);
+    value.SinceLabel.SetVisible(true);
+  }
+  const QDate end = IsOneOf("AZ", Now("SSTAV")) ? DateNow("SDSTAV") : QDate();
+  return CheckHistoryValidFrom({ .Control = value.Since, .Label = value.Name }, { .Id = study_.Id,
+                                                                                  .Type = value.Type,
+                                                                                  .Subtype = value.Subtype,
+                                                                                  .ValueChanged = valueChanged,
+                                                                                  .DateChanged = changed(value.Since),
+                                                                                  .Enrolled = DateNow("SDSTUPR"),
+                                                                                  .End = end });
+}
+
+// ---- the tab "Škola"
+
+// Faculty, kind and form can be typed: what the study takes from the parameters of its field must be theirs.
+void SaveChecks::TakeFieldParams() {
+  const std::pair<const char*, QString> codes[] = {
+    { "FAKULTA", study_.Faculty }, { "DRUH", study_.Kind }, { "FST", Now("SFST") }, { "OBOR", Now("SOBOR") }
+  };
+  if (std::all_of(std::begin(codes), std::end(codes),
+                  [&](const auto& code) { return GetCodeListColumn("FDOP", Now("SFID"), code.first) == code.second; }))
+    return;
+  if (const auto field = FindFieldParams(
+          { .Faculty = study_.Faculty, .Kind = study_.Kind, .Form = Now("SFST"), .Field = Now("SOBOR") },
+          UsedFor::Students))
+    row_["SFID"].Set(field->Fid);
+}
+
+bool SaveChecks::CheckField() {
+  const bool endedAsBefore = !new_ && IsOneOf("AZ", Now("SSTAV")) && !Changed("SFAK") && !Changed("SDRUH") &&
+                             !Changed("SFST") && !Changed("SOBOR");
+  if (!HoldsSince({ f_.EditSFST, f_.EditSDDruhFST, f_.LSDDruhFST, "M", "F", "FST" })) return false;
+  if (!endedAsBefore) {
+    if (!CheckFieldOfStudy({ f_.editSObor, "obor studia", true },
+                           { .Faculty = study_.Faculty, .Kind = study_.Kind, .Form = Now("SFST") }, UsedFor::Students))
+      return false;
+    TakeFieldParams();
+  }
+  return (Before("SOBOR").isEmpty() ||
+          HoldsSince({ f_.editSObor, f_.EditSDObor, f_.LSDObor, "M", "O", "obor studia" })) &&
+         CheckCodeEdit({ f_.EditSCZV, Quoted(f_.LSCZV.Caption()) }, { .Table = "CZV", .OtherFocus = &f_.BTSCzv },
+                       &f_.EditSFAK) &&
+         CheckInteruniversityStudy(study_);
+}
+
+bool SaveChecks::CheckAdmission() {
+  const auto editable = [](const TControl& edit) { return edit.Tag == -1; };
+  return (!editable(f_.EditSDSTUPR) ||
+          CheckDateEdit({ f_.EditSDSTUPR, "datum zápisu do st. programu - studia", true })) &&
+         (!editable(f_.EditSROKP) || CheckYearNearDate({ f_.EditSROKP, "Rok přijetí na fakultu", true },
+                                                       "Vyplňte podle zápisu do stud. programu", DateNow("SDSTUPR"))) &&
+         (!editable(f_.EditSBEH) || CheckIntRange({ f_.EditSBEH, "běh přijímacího řízení", true }, 1, 2)) &&
+         CheckFollowUpProgramme(study_);
+}
+
+bool SaveChecks::CheckFinancing() {
+  return CheckCodeEdit({ f_.EditSFINANCE, "financování studia", IsOneOf("BDMN", study_.Kind) },
+                       { .Table = "FINANCE", .OtherFocus = &f_.BTSFinance }, nullptr) &&
+         CheckFinancingAndLanguage(study_) && CheckFinancing12(study_) && CheckFinancing13() &&
+         HoldsSince({ f_.EditSFINANCE, f_.EditSDFinance, f_.LSDFinance, "M", "N", "financování studia" }) &&
+         CheckCodeEdit({ f_.editSFinanceDok, f_.LSFinanceDok.Caption() },
+                       { .Table = "FINANCEDOK", .OtherFocus = &f_.btSFinanceDok }, nullptr) &&
+         CheckDoctoralFinancing(study_) &&
+         // The same rows of the history.
+         HoldsSince(
+             { f_.editSFinanceDok, f_.editSDFinanceDok, f_.LSDFinanceDok, "M", "N", "financování studia doktorandů" });
+}
+
+bool SaveChecks::CheckPreviousStudyAndTeaching() {
+  const QString education = Now("SVZDPREDCH");
+  return CheckCodeListBinding(f_.CBSVzdPredch, "předchozí vzdělání") &&
+         CheckPreviousEducation(&f_.CBSVzdPredch, education.isEmpty() ? QChar(' ') : education[0], study_.Kind,
+                                "předchozí vzdělání") &&
+         CheckCodeListBinding(f_.btSStatVzdPr, "Stát předchozího vzdělávání") &&
+         CheckCodeListBinding(f_.BTSVyobec, "kód obce místa výuky") &&
+         HoldsSince({ f_.EditSVYOBEC, f_.EditSDVyObec, f_.LSDVyObec, "M", "M", "obec výuky" }) &&
+         CheckComboSelected(f_.CBSVyJazyk, "jazyk výuky") &&
+         HoldsSince({ f_.EditSVyJazyk, f_.EditSDVyJazyk, f_.LSDVyJazyk, "M", "J", "jazyk výuky" });
+}
+
+// ---- the tab "Stav"
+
+bool SaveChecks::CheckState(bool next) {
+  const StudyStateControls current{ f_.EditSSTAV,   f_.editSDStav, f_.editSDoStav,   f_.EditSPSTAV,
+                                    f_.EditSZSTAV,  f_.cbSStav,    f_.cbSPStav,      f_.cbSZstav,
+                                    f_.EditSNSTAV,  f_.EditSStaz,  f_.EditSStazStat, f_.EditSStazSml,
+                                    f_.EditSPoStaz, f_.cbSStaz,    f_.btSStazStat,   f_.BTSStazSml };
+  const StudyStateControls ofNextYear{ f_.EditSNSTAV,  f_.editSDNStav, f_.editSDoNStav,  f_.editSNPStav,
+                                       f_.editSNZStav, f_.cbSNStav,    f_.cbSNPStav,     f_.cbSNZStav,
+                                       f_.EditSSTAV,   f_.EditSStaz,   f_.EditSStazStat, f_.EditSStazSml,
+                                       f_.EditSPoStaz, f_.cbSStaz,     f_.btSStazStat,   f_.BTSStazSml };
+  StudyStateValues before;
+  if (!new_) before = ReadStateBeforeEdit(row_);
+  if (next) {
+    before.State = Before("SNSTAV");
+    before.InterruptionReason = Before("SNPSTAV");
+    before.LeavingReason = Before("SNZSTAV");
+    before.Since = DateOf(Before("SDNSTAV"));
+    before.Until = DateOf(Before("SDONSTAV"));
+  }
+  FoundRecords found;
+  const bool passed = CheckNewStudyState({ .Controls = next ? ofNextYear : current,
+                                           .Study = row_,
+                                           .Before = before,
+                                           .ParenthoodBefore = ParenthoodRecordAtEdit,
+                                           .Year = next ? QString::number(study_.Rules.pmAktSkr + 1) : Now("SSKR"),
+                                           .Faculty = study_.Faculty,
+                                           .Financing = Now("SFINANCE"),
+                                           .NextState = next,
+                                           .NewStudy = new_ },
+                                         found);
+  if (!next) {
+    ThesisToFinalise = found.Thesis;
+    ParenthoodRecordNow = found.Parenthood;
+  }
+  return passed;
+}
+
+bool SaveChecks::CheckCurrentState() {
+  if (Now("SSTAV").isEmpty()) {
+    ClearStateGroup(StateGroup::Current, !study_.OldState.isEmpty());
+    return true;
+  }
+  const int current = study_.Rules.pmAktSkr, latest = current + int(new_ || Before("SSKR").toInt() > current);
+  return CheckState(false) && CheckFinancing10() &&
+         (new_ ||
+          ConfirmCeremonyRemoval({ f_.cbSStav, f_.EditSIdDipl, f_.EditSDDipl, f_.EditSDDiplPredan, Before("SSTAV"),
+                                   Before("SNSTAV"), Now("SSTAV"), Now("SNSTAV"), study_.Id })) &&
+         (!f_.EditSSkr.Enabled() ||
+          CheckAcademicYearRange({ .Control = f_.EditSSkr, .Required = true }, { .Min = 1930, .Max = latest })) &&
+         CheckStateAcademicYear(study_) &&
+         CheckSpecialization({ f_.editSSpec },
+                             { .Faculty = study_.Faculty, .Kind = study_.Kind, .Field = Now("SOBOR") }) &&
+         CheckReferenceNumberUnique(f_.EditSCJ, study_.Id) &&
+         CheckStudyYear({ .Control = f_.EditSRoc, .Required = true }, Now("SFID"));
+}
+
+bool SaveChecks::CheckNextState() {
+  if (!f_.PanelNstav.Visible()) return true;
+  if (!Now("SNSTAV").isEmpty()) return CheckState(true) && CheckStudyYear({ f_.editSNRoc }, Now("SFID"));
+  ClearStateGroup(StateGroup::Next, !Before("SNSTAV").isEmpty());
+  return true;
+}
+
+// ---- the tabs "Studium" and "Informace"
+
+bool SaveChecks::CheckTeachers() {
+  return CheckDateEdit({ f_.EditSDTiskPromoce, "Datum tisku pozvánky na promoci" }) &&
+         CheckCodeListBinding(f_.BTSRef, "referent") &&
+         CheckCodeEdit({ f_.EditSucit, Quoted(f_.LSUcit.Caption()) }, { .Table = "ZAM", .OtherFocus = &f_.BTSUcit },
+                       AtUniversity() ? &f_.EditSFAK : nullptr) &&
+         CheckSupervisorDate() &&
+         HoldsSince({ f_.EditSucit, f_.EditSDUcit, f_.LSDUcit, "U", "S", "\"učitel/školitel\"" }) &&
+         WarnSupervisorHistory(study_) && CheckCodeListBinding(f_.BTSUcit2, Quoted(f_.LSUcit2.Caption())) &&
+         HoldsSince({ f_.EditSucit2, f_.EditSDUcit2, f_.LSDUcit2, "U", "K", "\"učitel/školitel 2\"" }) &&
+         CheckCodeListBinding(f_.BTsustav, "ústav") && CheckCodeListBinding(f_.BTsustav2, "ústav 2");
+}
+
+bool SaveChecks::CheckIndividualPlan() {
+  const DateRule anyDay{ .After = Future::Allowed };
+  if (!CheckDateEdit({ f_.EditSDSocStip, "datum od (soc. stipendium)" }, anyDay) ||
+      !CheckDateEdit({ f_.EditSDoSocStip, "datum do (soc. stipendium)" }, anyDay) || !CheckIspDates())
+    return false;
+  const QString reason = Now("SISP");
+  if (reason.isEmpty()) return true;
+  return CheckDateEdit({ f_.EditSDISP, "začátek ISP", true }, anyDay) &&
+         CheckDateNotBefore(f_.EditSDISP, "Začátek ISP musí být >= než\r\nzápis do stud. programu, tj.",
+                            DateNow("SDSTUPR")) &&
+         CheckDateEdit({ f_.EditSDOISP, "konec ISP", reason == "R" }, anyDay) &&
+         (Now("SDOISP").isEmpty() ||
+          CheckDateNotBefore(f_.EditSDOISP, "Konec ISP musí být >= než\r\nzačátek ISP, tj.", DateNow("SDISP")));
+}
+
+bool SaveChecks::CheckSupplements() {
+  return CheckStudyPlan(study_) && CheckCodeListBinding(f_.cbSKonecRigo, f_.LSKonecRigo.Caption()) &&
+         (!AtUniversity() ||
+          CheckCeremonyDate({ f_.EditSDDipl },
+                            { .Term = Now("SIDDIPL"), .State = Now("SSTAV"), .NextState = Now("SNSTAV") })) &&
+         CheckCodeListBinding(f_.BTSSRez1, "dopl.údaj 1") && CheckCodeListBinding(f_.BTSSRez2, "dopl.údaj 2") &&
+         CheckCodeListBinding(f_.BTSSRez3, "dopl.údaj 3") && CheckDateEdit({ f_.EditSDREZ1, f_.LSDRez1.Caption() }) &&
+         CheckDateEdit({ f_.EditSDREZ2, f_.LSDRez2.Caption() }) &&
+         CheckDateEdit({ f_.EditSDPosta, f_.LSDPosta.Caption() }) &&
+         CheckCodeListBinding(f_.BTSAbsVS, "absolvovaná fakulta") &&
+         CheckCodeListBinding(f_.BTSAbsStuPr, "studijní program") &&
+         CheckAcademicYear({ f_.EditSAbsRok, "rok ukončení" }) &&
+         CheckCodeListBinding(f_.cbSVPR, "rozhodnutí děkana v 1. stupni") &&
+         CheckCodeListBinding(f_.CBSVPRDop, "rozhodnutí v doplňovacím řízení") &&
+         CheckCodeListBinding(f_.CBSVPRPrezk, "rozhodnutí v odvolání");
+}
+
+// ---- programme and field in the ministry's register
+
+bool SaveChecks::CheckRegisterCodes() {
+  if (!CheckSimsCodes(Now("SFID"), row_["SROKP"].AsInt(), AccreditedFor::Existence, codes_)) return false;
+  return !CheckDuplicateProgramme({ .Faculty = study_.Faculty,
+                                    .Programme = codes_.Programme,
+                                    .Kind = study_.Kind,
+                                    .Person = row_["SOIDENT"].AsInt(),
+                                    .Study = study_.Id,
+                                    .Enrolled = DateNow("SDSTUPR"),
+                                    .Purpose = DuplicateFor::NewStudy });
+}
+
+bool SaveChecks::ConfirmProgrammeChange() {
+  if (new_ || !IsOneOf("BDMN", study_.Kind) || Now("SSTAV").isEmpty()) return true;
+  const QString before = Before("SSTUPR"), secondBefore = Before("SSTUPR2");
+  if ((before.isEmpty() || before == codes_.Programme) && (secondBefore.isEmpty() || secondBefore == codes_.Programme2))
+    return true;
+  if (IsDebugSession)
+    ShowMsg("sstupr " + before + " " + codes_.Programme + "\r\nsstupr2 " + secondBefore + " " + codes_.Programme2);
+  if (study_.Kind != Before("SDRUH").left(1)) {
+    programmeChanged_ = ConfirmButtonAction(
+        f_.btFID, "Mění se stud. program - problémy v matrice MŠ.\r\nOpravdu chcete změnit st. program studenta");
+  } else {
+    programmeChanged_ = ConfirmEditValue(
+        f_.editSObor,
+        MergeSourceStudyId.isEmpty()
+            ? "Změnou oboru se změní st. program.\r\nPoužijte \"Nové studium - převod\".\r\nOpravdu chcete opravit chybu a změnit st. program"
+            : "Dojde ke změně studijního programu. Přejete si pokračovat");
+  }
+  return programmeChanged_;
+}
+
+bool SaveChecks::CheckSpecialisations() {
+  return CheckSpecializationForProgramme({ f_.editSOborSpec }, { .Faculty = study_.Faculty,
+                                                                 .Programme = codes_.Programme,
+                                                                 .MainField = Now("SOBOR"),
+                                                                 .MainFieldInRegister = codes_.Field1,
+                                                                 .NewFocus = Now("SSPECPUL1"),
+                                                                 .AskToClear = programmeChanged_ }) &&
+         CheckSpecialization({ f_.EditSSpecPul1 },
+                             { .Faculty = study_.Faculty, .Kind = study_.Kind, .Field = Now("SOBORSPEC") }) &&
+         CheckDoctoralInterruptionLimit(study_);
+}
+
+// ---- the end of the study
+
+bool SaveChecks::CheckGraduation() {
+  const bool graduated = Now("SSTAV") == "A", willGraduate = Now("SNSTAV") == "A";
+  if (!graduated && !willGraduate) {
+    f_.chbCVysl.SetChecked(false);
+    if (!QStringList{ "4", "F", "=" }.contains(Now("SCVYSLSZ"))) row_["SCVYSLSZ"].Clear();
+    return true;
+  }
+  if (graduated && Before("SSTAV") != "A") {
+    row_["SABSPRUM"].Set(AtUniversity()
+                             ? GetDbAverage({ .Faculty = study_.Faculty, .Type = "VYZN", .Study = study_.Id })
+                             : ComputeStudyAverage({ .Study = study_.Id,
+                                                     .Faculty = study_.Faculty,
+                                                     .Kind = DefaultAverageKind(),
+                                                     .Condition = ExamSignCondition() }));
+  }
+  if (!IsOneOf("BDMN", study_.Kind)) return true;
+  if (!CheckAccreditation({ .Fid = Now("SFID"),
+                            .Programme = codes_.Programme,
+                            .Programme2 = codes_.Programme2,
+                            .Field1 = codes_.Field1,
+                            .Field2 = codes_.Field2,
+                            .Date = DateNow(graduated ? "SDSTAV" : "SDNSTAV"),
+                            .Purpose = AccreditedFor::Graduation }))
+    return false;
+  if (study_.Kind == "D") return true;
+  const bool needsResult = AtUniversity() && Before(graduated ? "SSTAV" : "SNSTAV") != "A",
+             withoutCredits = AtUniversity() && Now("SKREDITNI") != "A";
+  return (withoutCredits ||
+          (CheckStateExamResult({ .Control = f_.EditSCVyslSZ, .Required = needsResult }, study_.Faculty) &&
+           CheckDistinctionFlag(row_, f_.chbCVysl))) &&
+         ConfirmStateExamConditionsBeforeGraduation(row_);
+}
+
+bool SaveChecks::CheckTraineeEnd() {
+  if (!new_ || Now("SFINANCE") != "11") return true;
+  if (!Now("SSTAV").isEmpty()) return ConfirmOpenStateEnd(f_.editSDoStav);
+  return !Now("SNSTAV").isEmpty() && ConfirmOpenStateEnd(f_.editSDoNStav);
+}
+
+void SaveChecks::WriteRegisterCodes() {
+  row_["SSTUPR"].Set(codes_.Programme);
+  row_["SSTUPR2"].Set(codes_.Programme2);
+  row_["SNOBOR1"].Set(codes_.Field1);
+  row_["SNOBOR2"].Set(codes_.Field2);
+  row_["SCVYSL"].Set(f_.chbCVysl.Checked() ? "1" : "");
+  if (!IsMultiFaculty) return;
+  const FieldParams field = FindFieldParams({ .Fid = Now("SFID") }, UsedFor::Anything).value_or(FieldParams());
+  if (field.SecondFaculty.isEmpty() || field.SecondFaculty == Now("SFAK2")) return;
+  row_["SFAK2"].Set(field.SecondFaculty);
+  row_["SREF2"].Set(field.SecondReferent);
+  ShowSecondFacultyLabels();
+}
+
+bool SaveChecks::CheckCourse() {
+  if (!AtUniversity() && !SameCode(Settings().LifelongCourseInstallationCode, InstallationCode)) return true;
+  if (Now("SCZV").isEmpty() && !codes_.Course.isEmpty()) row_["SCZV"].Set(codes_.Course);
+  if (Now("SCZV").isEmpty() || (!new_ && !Changed("SCZV") && !Changed("SOBOR"))) return true;
+  const int open = CountCzvCourses({ .Faculty = study_.Faculty,
+                                     .Kind = study_.Kind,
+                                     .Field = Now("SOBOR"),
+                                     .Year = row_["SROKP"].AsInt(),
+                                     .Code = Now("SCZV") })
+                       .Count;
+  return open > 0 ||
+         Refuse({ f_.EditSCZV }, "Pro zadanou fakultu, ak. rok, druh studia a obor neexistuje otevřený kurz CŽV.");
+}
+
+bool SaveChecks::CheckNamesAtEnd() {
+  if (!IsOneOf("AZ", Now("SSTAV"))) return true;
+  if (!CheckFilled(f_.EditSArcPrijmeni, "příjmení při ukončení studia")) return false;
+  if (!Now("SARCJMENO").isEmpty()) return true;
+  const bool czech =
+      SelectValues("OSOBA", "OOBC", { "OIDENT = :PERSON", { { "PERSON", row_["SOIDENT"].Value() } } }) == "203";
+  return (!czech && AskYesNo("Cizinec nemá vyplněné jméno. Opravdu ho chcete nechat prázdné", true)) ||
+         CheckFilled(f_.EditSArcJmeno, "jméno při ukončení studia");
+}
+
+bool SaveChecks::AskInsuranceChange() {
+  if (new_ || !f_.PanelSocka.Visible() || !Changed("SPLUSCSSZ")) return true;
+  const std::optional<QDate> since =
+      AskChangeDate({ .Caption = "Změnilo se pojištění pro ČSSZ", .Date = DateNow("SDPLUSCSSZ"), .ShowHint = true });
+  if (since) {
+    row_["SDPLUSCSSZ"].Set(*since);
+  } else {
+    LeadTo(f_.DChBSPlusCSSZ);
+  }
+  return since.has_value();
+}
+
+// ---- columns that follow from the others
+
+void SaveChecks::WriteWhatFollows() {
+  const bool graduates = Becomes("SSTAV", "A") || Becomes("SNSTAV", "A");
+  const QDate since = DateNow("SDSTAV"), paidUntil = DateNow("SDOSOCSTIP");
+  if (graduates && !row_["SDSOCSTIP"].IsNull()) {
+    if (paidUntil.isNull() || paidUntil > since) {
+      row_["SDOSOCSTIP"].Set(since);
+      row_["SDZMSOCSTIP"].Set(since);
+    }
+  } else if (Changed("SDSOCSTIP") || Changed("SDOSOCSTIP")) {
+    row_["SDZMSOCSTIP"].Set(GetServerDateTime().date());
+  }
+
+  static const QString kLockedForGood = "99992";
+  if (study_.Rules.pmZkZamekTrvale && (graduates || Becomes("SSTAV", "Z") || Becomes("SNSTAV", "Z")))
+    row_["SZAMSKRSEM"].Set(kLockedForGood);
+  if (Now("SZAMSKRSEM") == kLockedForGood && !IsOneOf("AZ", Now("SSTAV")) && !IsOneOf("AZ", Now("SNSTAV")))
+    row_["SZAMSKRSEM"].Set(QString::number(StudyFacultyParams.pmAktSkr - 1) + "2");
+
+  const QStringList fields{ "", Now("SNOBOR1"), Now("SNOBOR2"), "XXXXX" };
+  row_["SDIPLOBOR"].Set(Now("SNOBOR2").isEmpty() ? QString() : fields.value(f_.RGDiplObor.ItemIndex()));
+  row_["SDIPLRODNEPRIJ"].Set(QStringList{ "", "A", "N" }.value(f_.rgSDiplRodnePrij.ItemIndex()));
+  if (!Before("SNSTAV").isEmpty() && Now("SNSTAV").isEmpty()) row_["SDNZAPIS"].Clear();
+  ClearEnrolmentDatesForInterruption(study_);
+}
+
+bool SaveChecks::Run() {
+  Prepare();
+  const bool passed = CheckField() && CheckAdmission() && CheckFinancing() && CheckPreviousStudyAndTeaching() &&
+                      CheckDigits({ f_.editSDnyPoMaxDoba, f_.LSDnyPoMaxDoba.Caption() }, !AtUniversity()) &&
+                      CheckStudyStates(study_) && CheckCurrentState() && CheckNextState() && CheckTeachers() &&
+                      CheckIndividualPlan() && CheckSupplements() && CheckRegisterCodes() && ConfirmProgrammeChange() &&
+                      CheckSpecialisations() && CheckGraduation() && CheckTraineeEnd();
+  if (!passed) return false;
+  WriteRegisterCodes();
+  if (!CheckCourse() || !CheckLifelongCourse(study_) || !CheckNamesAtEnd() || !AskInsuranceChange()) return false;
+  WriteWhatFollows();
+  return true;
+}
+
+bool ValidateStudyBeforeSave(bool isNew) { return SaveChecks(isNew).Run(); }

@@ -1,0 +1,86 @@
+#include "programs/student/record/study_withdrawal.h"
+
+#include "common/sql/row_helpers.h"
+#include "common/sql/sql_execution.h"
+#include "domain/rules/exam_terms.h"
+#include "domain/rules/study_history.h"
+#include "programs/student/window/study_tabs.h"
+#include "shell/saved_field_values.h"
+
+QDate GetEndInEdit(Dataset& study) {
+  if (!SavedRowValues) return {};
+  const auto becomes = [&](const char* column, QChar state) {
+    return study[column].Text().startsWith(state) && !GetSavedFieldValue(column).startsWith(state);
+  };
+  if (!becomes("SSTAV", 'A') && !becomes("SNSTAV", 'A') && !becomes("SSTAV", 'Z') && !becomes("SNSTAV", 'Z')) return {};
+  const QString state = study["SSTAV"].Text().left(1);
+  return study[state == "A" || state == "Z" ? "SDSTAV" : "SDNSTAV"].AsDate().date();
+}
+
+bool DeleteWaitlists(int study, bool showErrors) {
+  const QString conditions[] = {
+    "ROZVST_RL_CEKA where RRRCID in (select RCID from ROZVST_CEKARNA where RCSIDENT = :STUDY)",
+    "ROZVST_CEKARNA where RCSIDENT = :STUDY",
+    "ZKTRMHLIDACAS where ZTHCSTUDENT = :STUDY",
+    "ZKTRMHLIDA where ZTHSTUDENT = :STUDY",
+  };
+  bool done = true;
+  int number = 0;
+  for (const QString& condition : conditions) {
+    Query remove;
+    remove.SetSql("delete from " + condition);
+    remove.Params["STUDY"].Value = study;
+    done &= ExecQuery(
+        remove,
+        { .Execute = true, .ShowError = showErrors, .Caption = "Nepodařil se výmaz " + QString::number(++number) });
+  }
+  return done;
+}
+
+static int Remove(const QString& table, const Where& where) {
+  Query remove;
+  remove.SetSql("delete from " + table + " where " + where.Text);
+  for (auto value = where.Values.begin(); value != where.Values.end(); ++value)
+    remove.Params[value.key()].Value = value.value();
+  remove.Execute();
+  return remove.RowsAffected();
+}
+
+// The first day of the summer semester at the faculty of the listed study.
+static QDate SummerStart() {
+  return GetCalendarDate({ .Column = "OD",
+                           .Event = "AKADSEM",
+                           .Year = StudyFacultyParams.pmAktSkr,
+                           .Faculty = StudyFaculty,
+                           .Condition = { "SEM = '2'" } })
+      .value_or(QDate());
+}
+
+QString WithdrawEndingStudy(const EndingStudy& study) {
+  const bool afterSummerStart = study.End >= SummerStart();
+  const QVariantMap values{ { "STUDY", study.Study }, { "YEAR", QString::number(study.Year) } };
+  const QString summer = afterSummerStart ? "" : " or %1SKR = :YEAR and %2 = '2'";
+
+  const int lessons = Remove(
+      "ROZVST",
+      { "RSSTUDENT = :STUDY and (RSSKR > :YEAR" + (afterSummerStart ? QString() : summer.arg("RS", "RSSEM")) +
+            " or RSSKR = :YEAR and not exists (select 1 from ZKOUS where ZIDENT = RSSTUDENT and ZSKR = RSSKR and ZSEM = RSSEM and ZPOVINN = RSZPOVINN))",
+        values });
+  const int enrolments = Remove("PZAPIS", { "PZSIDENT = :STUDY and (PZSKR > :YEAR" +
+                                                (afterSummerStart ? QString() : summer.arg("PZ", "PZSEMZAC")) +
+                                                " or PZSKR = :YEAR and PZVERSE = '1')",
+                                            values });
+  DeleteFutureExamTerms({ .Study = study.Study, .After = study.End.addDays(1) });
+  DeleteWaitlists(study.Study);
+
+  QStringList removed;
+  if (lessons > 0) removed << QString("z rozvrhu (%1x)").arg(lessons);
+  if (enrolments > 0) removed << QString("z předběžného zápisu (%1x)").arg(enrolments);
+  if (removed.isEmpty()) return {};
+  const int year = study.Year + int(afterSummerStart);
+  return QString("U nezapsaných předmětů + od %1 %2/%3 student odhlášen ")
+             .arg(afterSummerStart ? "roku" : "léta")
+             .arg(year)
+             .arg(year + 1) +
+         removed.join(", ");
+}

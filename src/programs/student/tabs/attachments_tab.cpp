@@ -1,0 +1,34 @@
+#include "programs/student/tabs/attachments_tab.h"
+
+#include "programs/student/window/main_window_controls.h"
+
+AttachmentsTab::AttachmentsTab() {
+  gPriloha.SetDataSource(&dsPriloha);
+  gPriloha.AddColumn("UPPNAZEVS", "Název souboru", 230);
+  gPriloha.AddColumn("UPPTYPS", "Typ soub.", 70);
+  gPriloha.AddColumn("NAZEV", "Typ přílohy", 190);
+  gPriloha.AddColumn("UPSKR", "Ak. rok", 56);
+  gPriloha.AddColumn("SCHVALENO", "Schvál.", 56);
+  gPriloha.AddColumn("UPKDOSCHVALIL2", "Schválil", 120);
+  gPriloha.AddColumn("OVERENO", "Ověř.", 56);
+  gPriloha.AddColumn("UPKDOOVERIL2", "Ověřil", 120);
+  gPriloha.AddColumn("UPPDVLOZENI", "Vloženo", 130);
+  gPriloha.AddColumn("UPPKDOVLOZIL2", "Vložil", 110);
+  gPriloha.AddColumn("UPSPSLCJ", "ČJ SPSL", 110);
+  gPriloha.AddColumn("UPDPLATIDO", "Platnost př.", 90);
+  QPriloha.ReadOnly = true;
+  editUPOvereno.SetMaxLength(2);
+  bTiskDolozilPril.Hint = "Vytiskne PDF potvrzení o doložení daného typu přílohy";
+  bTiskDolozilPril.ShowHint = true;
+  SetLegend({ { shLegPriloha01, clSilver, "Zrušená" }, { shLegPriloha02, Color::Rgb(166, 166, 210), "Vadná" } });
+}
+
+Item AttachmentsTab::AttachmentsPage() {
+  return In(tsPriloha("Přílohy"), { In(sbPriloha, { Fill(In(pPrilohy, {
+    In(PanelFTpriloha, { Row({ Label("Filtr:"), LPrilohaF, Label("Třídění:"), LPrilohaT, Spring }) }),
+    Fill(gPriloha),
+    In(pPrilohyDole, {
+      Row({ bNovaPril("Nová"), bZmenTyp("Změna typu"), bSouborDB("Stáhnout soubor"), bZrus("Zrušit / Obnovit"), Row({ bFoto("Načíst foto"), bTiskDolozilPril("Potvrzení") }), Spring }),
+      Row({ In(gbSchvaleni("Schválení přílohy"), { Row({ bSchval("S"), bZamitni("Z"), bNevim("?") }) }), In(gbOvereni("Ověření přílohy"), { Row({ LUPOvereno("Ověřeno"), editUPOvereno, cbUPOvereno, bOver("Nastavit ověření") }) }), Spring }) }),
+    In(pLegPriloha, { Row({ Label("Barvy:"), shLegPriloha01, shLegPriloha02, Spring }) }) })) }) });
+}

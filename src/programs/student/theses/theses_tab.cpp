@@ -1,0 +1,59 @@
+#include "programs/student/theses/theses_tab.h"
+
+#include "programs/student/window/main_window_controls.h"
+
+ThesesTab::ThesesTab() {
+  gDipl.SetDataSource(&SDiplS);
+  gDipl.AddColumn("DID", "Id", 60, Align::Right);
+  gDipl.AddColumn("DTYP", "Typ", 36);
+  gDipl.AddColumn("DSKR", "Šk.r.", 48);
+  gDipl.AddColumn("DNAZEV", "Název", 380);
+  gDipl.AddColumn("DFAK", "Fak.", 50);
+  gDipl.AddColumn("DUSTAV", "Ústav", 66);
+  gDipl.AddColumn("DVEDOUCI", "Vedoucí", 80);
+  gDipl.AddColumn("DDZADANO", "Zadáno", 86);
+  gDipl.AddColumn("DOBHAJOBA", "Obhajoba", 70);
+  gPublik.SetDataSource(&dsPublik);
+  gPublik.AddColumn("PUTYP", "Typ", 50);
+  gPublik.AddColumn("PUROKV", "Rok vytv.", 70);
+  gPublik.AddColumn("PUNAZEVCAST", "Název", 420);
+  gPublik.AddColumn("PUIDOBD", "OBD ID", 90);
+  gPublik.AddColumn("PUTISK", "Tisknout", 66);
+  gPublik.AddColumn("PUPOR", "Pořadí", 56, Align::Right);
+  gPublik.AddColumn("PUVYZNAMNEPORADI", "Pořadí ODB", 86, Align::Right);
+  SetLegend({ { shLegStudPr01, Color::Rgb(236, 196, 196), "Archivovaná" },
+              { shLegStudPr02, clMoneyGreen, "Finalizovaná" },
+              { shLegStudPr03, Color::Rgb(163, 163, 163), "Přidělení práce není schváleno" },
+              { shLegStudPr04, Color::Rgb(224, 224, 224), "Přidělení práce schválil vedoucí práce" },
+              { shLegStudPr05, clSkyBlue, "(sloupec Název): Práce pro absolvování" },
+              { shLegPub01, clMoneyGreen, "Tiskne se na dodatek k diplomu" } });
+  struct {
+    TControl& Button;
+    QString Text;
+  } const hints[] = {
+    { bDiplZadost, "Seznam žádostí u práce\r\n(neveřejnost, prodloužení lhůt, nestand. formáty...)" },
+    { bDiplKopieStud, "Kopie práce pro stejného studenta" },
+    { bDiplKopieRigo,
+      "Kopie práce pro stejného studenta jako uznaná rigo.\r\nZdrojová práce musí být:\r\n- obhájená\r\n- finalizovaná\r\n- a všechny žádosti u ní posouzené" },
+    { LPubTisk, "Nastavuje se v Parametrech - záložka Student 2" },
+  };
+  for (const auto& [button, text] : hints) {
+    button.Hint = text;
+    button.ShowHint = true;
+  }
+}
+
+Item ThesesTab::ThesesPage() {
+  return In(TSDipl("Stud.práce"), { In(sbDipl, { Fill(Col({
+    In(pStudPrace, {
+      Row({ Label("Filtr:"), LDiplF, Label("Třídění:"), LDiplT, Spring, LDNeverejne("Řešení práce nebo příloha byly vyjmuty ze zveřejnění") }),
+      Fill(gDipl),
+      Row({ bDiplProhl("Prohlížení"), bDiplOprava("Opr&ava práce"), BDiplNovy("Při&dělit práci"), BDiplZrus("Z&rušit přidělení"), BDiplPotvrd("Změna po&tvrzení"), Spring }),
+      Row({ bDiplKopieStud("Kopie"), bDiplKopieRigo("Kopie (rigo)"), btnArchivace("Archivace"), btnFinalizace("Finalizace"), bDiplZadost("Žádosti u práce"), Spring }),
+      In(pLegStudPr, { Row({ Label("Barvy:"), shLegStudPr01, shLegStudPr02, shLegStudPr03, shLegStudPr04, shLegStudPr05, Spring }) }) }),
+    splStudPrace,
+    In(pPublik, {
+      Row({ Label("Publikace, filtr:"), LpublikF, Label("Třídění:"), LpublikT, Spring, LPubTisk("Překročen stanovený limit pro tisk") }),
+      Fill(gPublik),
+      Row({ BPublikNovy("Nová publikace"), BPublikOprava("Oprava publikace"), BPublikZrus("Zrušit publikaci"), Spring, In(pLegPublik, { Row({ Label("Barvy:"), shLegPub01 }) }) }) }) })) }) });
+}

@@ -1,0 +1,96 @@
+#include "programs/student/window/list_refresh.h"
+
+#include "common/sql/sql_execution.h"
+#include "domain/filters/filter_slots.h"
+#include "platform/ui/screen.h"
+#include "programs/student/window/main_window.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/rights.h"
+#include "shell/session_state.h"
+
+static bool ListHasRows() { return FStudent->QStudVyber.Active() && !FStudent->QStudVyber.Empty(); }
+
+void RefreshStudentList(const ListRefresh& refresh) {
+  Dataset& list = FStudent->QStudVyber;
+  const int sident = refresh.Sident == -1 && ListHasRows() ? list["SIDENT"].AsInt() : refresh.Sident;
+  const bool rebuilt = CurrentFilters[CurrentAgendaTable].Zmeneno;
+  bool found = true;
+  {
+    const Dataset::Hold hold(list);  // the row is followed once, at the end
+    if (rebuilt) {
+      SetOpenQStudVyber();
+    } else if (refresh.Reopen) {
+      list.Close();
+      OpenQuery(FStudent->QStudVyber);
+      UpdateStudentTabs();
+    }
+    found = LocateStudyInList(sident);
+  }
+  if (refresh.WarnIfOutside && !found) ShowMsg("Nový student nepatří do nastaveného filtru");
+}
+
+bool LocateStudyInList(int sident) {
+  Dataset& list = FStudent->QStudVyber;
+  if (!ListHasRows() || sident < 0 || list["SIDENT"].AsInt() == sident ||
+      list.Locate({ "SIDENT" }, { QString::number(sident) }))
+    return true;
+  list.First();
+  Beep();
+  return false;
+}
+
+void EnableListCommands() {
+  TFStudent& f = *FStudent;
+  const bool rows = ListHasRows();
+  for (TComponent* command : std::initializer_list<TComponent*>{
+           &f.MStEdit,         &f.TStEdit,           &f.MStEditOsoba,    &f.MStEditDruh,   &f.MStKreditni,
+           &f.MStZrus,         &f.MStPriprava,       &f.TStPriprava,     &f.MHromPriprava, &f.MHromPostup,
+           &f.MHromPostupPHD2, &f.MHromPosunU,       &f.MHromKruhRozdel, &f.MHromGenerZk,  &f.TSDZapis,
+           &f.TSDZapis2,       &f.TSDNZapis,         &f.TMaxDoKdy,       &f.MStOsoba,      &f.MHromEmail,
+           &f.TSIdDipl,        &f.MHromTerminPromoce }) {
+    if (command->Tag == 100) SetUsable(*command, rows);
+  }
+}
+
+void UpdateStudentTabs(bool editing) {
+  TFStudent& f = *FStudent;
+  if (!editing) EnableListCommands();
+  const bool rows = ListHasRows(), browsing = rows && !editing;
+  if (!rows && !editing) f.NastavActivePage(f.TSVyber);
+  const auto at = [](const QString& installation) { return SameCode(installation, InstallationCode); };
+  const OrganisationSettings& settings = Settings();
+  const bool exams = browsing && CurrentRights.MayRead(tbZKOUS);
+  const bool fees = IsRestrictedMode || at(settings.UniversityInstallation) || at(settings.InstallationB) ||
+                    at(settings.InstallationC);
+  const std::pair<TTabSheet*, bool> tabs[] = {
+    { &f.TSVyber, !editing },
+    { &f.TSSkola, editing || rows },
+    { &f.TSStav, editing || rows },
+    { &f.TSStudium, editing || rows },
+    { &f.TSInfo, editing || rows },
+    { &f.TSZkousky, exams },
+    { &f.TSPrubeh, browsing && CurrentRights.MayRead(tbHIST) },
+    { &f.TSDipl, browsing && CurrentRights.MayRead(tbDIPL) },
+    { &f.TSPoplatky, browsing && CurrentRights.MayRead(tbPOPLATKY) && fees },
+    { &f.tsSIMS, browsing && !at(settings.InstallationD) },
+    { &f.TSPrezkumy, browsing && (CurrentRights.akSPrezkumy == 1 || CurrentRights.akSPrezkumy == 2) },
+    { &f.tsLhutySZ, exams && settings.StateExamConditionInstallations.Contains(InstallationCode) },
+    { &f.tsPriloha, browsing },
+    { &f.tsEMaily, browsing },
+    { &f.tsPisemnosti, browsing },
+  };
+  for (const auto& [tab, shown] : tabs) tab->SetTabVisible(shown);
+}
+
+void ShowSortLabels() {
+  TFStudent& f = *FStudent;
+  QStringList items = CurrentFilters[CurrentAgendaTable].AktualniTextTrideni.trimmed().split(',', Qt::SkipEmptyParts);
+  f.LTri.SetVisible(!items.isEmpty());
+  for (int k = 1; k <= 4; ++k) {
+    const QString item = items.value(k - 1).trimmed();
+    f.LTrideni[k].SetText(k == 4 && items.size() > 4 ? item + " ..." : item);
+    for (TControl* control : std::initializer_list<TControl*>{ &f.LTrideni[k], &f.BUp[k], &f.Bdown[k] })
+      control->SetVisible(!item.isEmpty());
+  }
+}

@@ -1,0 +1,408 @@
+#include "programs/student/window/main_window.h"
+
+#include "common/feature_switches.h"
+#include "common/forms/zoom_and_forms.h"
+#include "common/test_mode_and_help.h"
+#include "common/text/text_functions.h"
+#include "common/version_check.h"
+#include "common/workstation_settings.h"
+#include "platform/ui/pictures.h"
+#include "programs/student/record/new_study.h"
+#include "programs/student/record/study_edit.h"
+#include "programs/student/record/study_post.h"
+#include "programs/student/window/keys_and_closing.h"
+#include "programs/student/window/list_refresh.h"
+#include "programs/student/window/study_tabs.h"
+#include "shell/debug_window.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/records_service_use.h"
+#include "shell/rights.h"
+#include "shell/session_state.h"
+
+static constexpr Color kTestGround{ 0x9DDFBC };
+
+void SetShown(TComponent& component, bool shown) {
+  if (auto* item = dynamic_cast<TMenuItem*>(&component)) {
+    item->SetVisible(shown);
+  } else {
+    static_cast<TControl&>(component).SetVisible(shown);
+  }
+}
+
+void SetUsable(TComponent& component, bool enabled) {
+  if (auto* item = dynamic_cast<TMenuItem*>(&component)) {
+    item->SetEnabled(enabled);
+  } else {
+    static_cast<TControl&>(component).SetEnabled(enabled);
+  }
+}
+
+// Commands whose files are not there yet say so.
+static void AnswerUnconnected(TFStudent& window) {
+  const Event notAvailable = [](TComponent* sender) {
+    const auto* item = dynamic_cast<TMenuItem*>(sender);
+    const auto* control = dynamic_cast<TControl*>(sender);
+    QString name = item                                   ? item->Caption()
+                   : control && control->Text().isEmpty() ? control->Hint
+                   : control                              ? control->Text()
+                                                          : QString();
+    name = name.remove('&').trimmed();
+    while (name.endsWith('.')) name.chop(1);
+    ShowMsg("\"" + name + "\" není k dispozici.");
+  };
+  window.MainMenu1.ForEach([&](TMenuItem& item) {
+    if (item.Items().empty() && !item.OnClick) item.OnClick = notAvailable;
+  });
+  QSet<TControl*> pickers;  // the code lists connect them later
+  for (const CodeListBinding& binding : StudyCodeLists(window)) pickers << binding.Picker;
+  for (TComponent* component : window.Components) {
+    auto* control = dynamic_cast<TControl*>(component);
+    if (control && !control->OnClick && (dynamic_cast<TButton*>(control) || dynamic_cast<TSpeedButton*>(control)) &&
+        !pickers.contains(control))
+      control->OnClick = notAvailable;
+  }
+}
+
+// As long as what the columns hold; names and notes take the rest of their line.
+static void SizeFields(TFStudent& f) {
+  f.QStud1.Describe();
+  for (TComponent* component : f.Components) {
+    auto* edit = dynamic_cast<TDBEdit*>(component);
+    if (!edit || edit->Source() != &f.SStud || edit->FixedWidth()) continue;
+    const Field* field = f.QStud1.FindField(edit->DataField.isEmpty() ? edit->Name.mid(4) : edit->DataField);
+    if (!field) throw std::logic_error(qPrintable("STUDIUM has no column for " + edit->Name));
+    const int length = field->Type == DataType::Date ? 10 : field->Type == DataType::Text ? field->Size : 6;
+    if (length <= 60) edit->SetWidth(16 + 7 * std::clamp(length, 2, 10));
+  }
+  f.Enskr.SetWidth(44);
+  for (TEdit* year : { &f.ESplnilSkr1, &f.ESplnilSkr2 }) year->SetWidth(58);
+  for (TEdit* date : { &f.edOdmenaMaxDo, &f.eSDatImat }) date->SetWidth(86);
+}
+
+static bool IsInside(const TComponent& component, const TComponent& box) {
+  const TComponent* around = component.Parent;
+  while (around && around != &box) around = around->Parent;
+  return around;
+}
+
+TFStudent::TFStudent() : TVanteroForm("FStudent", "Student") {
+  QStud1.SetSql("select * from STUDIUM where SIDENT = -1");
+  QStud1.UpdatedTable = "STUDIUM";
+  SStud.AutoEdit = false;
+  Body({ ToolBar(), Header(), EBarva, Fill(In(scrlbxForm, { Fill(In(SNotes, { ListPage(), SchoolPage(), StatePage(), StudyPage(), InformationPage(), ExamsPage(), HistoryPage(), ThesesPage(), FeesPage(), RegisterPage(), RequestsPage(),
+                                                                      StateExamConditionsPage(), AttachmentsPage(), EmailsPage(), CallsPage(), LettersPage() })) })),
+         BottomBar(bKOA, bChybyKoa), EditBar() },
+       1260, 760);
+  for (TComponent* box : std::initializer_list<TComponent*>{ &PanelID, &TSSkola, &TSStav, &TSStudium, &TSInfo })
+    BindFields(*box, SStud);
+  SizeFields(*this);
+  // Pickers stand beside their fields and take no focus: Alt+Down opens the choice.
+  for (TComponent* component : Components) {
+    auto* picker = dynamic_cast<TBitBtn*>(component);
+    if (!picker) continue;
+    picker->SetSymbol(Symbol::Pick);
+    picker->SetTabStop(false);
+  }
+  for (TComponent* component : Components) {  // the other small buttons of the tabs are commands found nowhere else
+    auto* command = dynamic_cast<TSpeedButton*>(component);
+    if (command && IsInside(*command, SNotes)) command->SetTabStop(true);
+  }
+  SetUpControls();
+  for (const StudentCommands::Connect connect : StudentCommands::All()) connect(*this);
+  AnswerUnconnected(*this);
+}
+
+// ---- what the installation, its switches and the user's faculty decide once
+
+static void ShowByInstallation(TFStudent& f) {
+  const auto at = [](const QString& installation) { return SameCode(installation, InstallationCode); };
+  const bool university = at(Settings().UniversityInstallation), terms = IsFeatureOn("17660-0");
+  const bool password = !MainSession().Password.isEmpty();
+  const struct {
+    std::vector<TComponent*> Who;
+    bool Shown;
+  } rules[] = {
+    { { &f.MZamek, &f.MHeslo }, password },
+    { { &f.MPrepocetSemafor, &f.MZkNovaPasteVysl, &f.MZkKopieFak, &f.TStKopie, &f.TStUloz, &f.mniHromadnaKontrolaDS,
+        &f.OpravazaznamiFIS1 },
+      false },
+    { { &f.pSemafor, &f.TObnovaSemafor, &f.TZrusVyberSemafor }, IsFacultyView },
+    { { &f.TZkSplCelk, &f.MHromZkSplCelk }, ParSplnDleReq },
+    { { &f.MHromSMS, &f.bKontrAbs, &f.mKontrAbs, &f.lblSpisESS, &f.dbedtSPisESS }, university },
+    { { &f.pSDPosPop }, at(Settings().InstallationD) },
+    { { &f.TZdravOmez, &f.LZdravOmez }, CurrentRights.akZdravOmez != 0 || IsFeatureOn("34311-0") },
+    { { &f.eSDatImat, &f.stSDMail, &f.TSIdImat, &f.LSIdImatKde, &f.LSIdImatKdy, &f.LSDMail, &f.MHromTerminImat },
+      terms },
+    { { &f.Panel6 }, !terms },
+    { { &f.BKonzultanti, &f.LKonzultanti }, IsFeatureOn("17109-0") },
+    { { &f.mTabulkaSamoplatcu }, SameCode(Settings().SelfPayersFaculty, CurrentFaculty) },
+    { { &f.btLadeni }, DebugWindow() != nullptr },
+    { { &f.bVyskaForm }, IsRestrictedMode && Settings().DebugAccounts.Contains(CurrentLogin) },
+    { { &f.editSFID }, Settings().DebugAccounts.Contains(CurrentLogin) },
+    { { &f.pStazePryc }, true },
+  };
+  for (const auto& rule : rules) {
+    for (TComponent* component : rule.Who) SetShown(*component, rule.Shown);
+  }
+}
+
+void TFStudent::ShowRecordsService() {
+  const bool active = IsSpslActive();
+  for (TMenuItem* item : { &Spisovsluba1, &NSpisovaSluzba, &mniZkontrolovatDS, &mniHromadnaVerifikaceDS,
+                           &mniZobrazitblacklistdatovchschrnek, &mniHromadnzpracovnspisovsluby1,
+                           &mniHromadnrezervaceslajednacho1, &MZaznamenaniDPMS, &MOpakovaneDoruceniS }) {
+    item->SetVisible(active);
+  }
+  const std::initializer_list<TMenuItem*> offered = { &Ovenexistencespisu1,        &mniOtevrenUzavrenehoSpisu,
+                                                      &mniSoloZmenaReferenta,      &mniOvenexistencespisu2,
+                                                      &mniOtevrenUzavrenehoSpisuH, &mniHromZmenaReferenta };
+  for (TMenuItem* menu : { &Spisovsluba1, &mniHromadnzpracovnspisovsluby1 }) {
+    for (TMenuItem* item : menu->Items())
+      item->SetVisible(std::find(offered.begin(), offered.end(), item) != offered.end());
+  }
+  for (TMenuItem* item : { &Ovenexistencespisu1, &mniOvenexistencespisu2 }) item->SetCaption("Ověření/Založení spisu");
+  mniHromadnstaendoruen1.SetCaption(active ? "Hromadné stažení (vypravené)" : "Hromadné stažení (doručené)");
+  mniHromadnstaennedoruen1.SetCaption(active ? "Hromadné stažení (nevypravené)" : "Hromadné stažení (nedoručené)");
+  mniHromadndoruen1.SetCaption(active ? "Hromadné vypravení" : "Hromadné doručení");
+}
+
+static void SetHints(TFStudent& f) {
+  const QString kontrola = "Datum a čas výpočtu, akad. rok a semestr, pro který\r\nbyla kontrola zápisu ";
+  const struct {
+    TControl& Control;
+    QString Text;
+  } hints[] = {
+    { f.TSplnilPov,
+      "Označí nesplněné zkoušky, které byly splněny\r\nv jiném semestru / akad. roce nebo jiným předmětem" },
+    { f.bZkPDFSylabus, "Tisk PDF označených předmětů (sylaby, akreditace...)" },
+    { f.bZamekZapis, "Odemkne předběžný zápis pro uvedené období" },
+    { f.TZkUznat, "Změna \"Uznáno\" na \"Splnil\" a obráceně" },
+    { f.LPhDStavISP, "Aktuální stav ISP" },
+    { f.LPhDStavRH, "Stav ročního hodnocení" },
+    { f.LPhdRokRH, "Rok posledního ročního hodnocení" },
+    { f.LPhdVyslRH, "Výsledek posledního ročního hodnocení" },
+    { f.LPhdCisloRH, "Měsíc dílčího ročního hodnocení\r\n(pokud není vyplněno, jedná se o řádné roční hodnocení)" },
+    { f.TDExInstitut,
+      "Výběr spolupracujících institucí, které se podílely na výuce studenta.\r\nTisknou se v dodatku k diplomu." },
+    { f.LKontrZapis, kontrola + "V ŘÁDNÉM termínu provedena." },
+    { f.LNahrTermin, kontrola + "V NÁHRADNÍM termínu provedena." },
+    { f.LSDNTPrer, "Datum, do kdy se student musí po přerušení\r\nznovu zapsat do studia." },
+    { f.LSDZadostPoPrer, "Datum, kdy student elektronicky požádal o zápis do studia po přerušení." },
+    { f.chbSTevorJazykEng, "STEVORJAZYKENG" },
+    { f.LSTevorJazykEng,
+      "Je-li zaškrtnuto, e-mailová komunikace\r\nse studentem probíhá v angličtině\r\nPLATÍ JEN PRO E-MAILY AUTOMATICKY GENEROVÁNÉ SYSTÉMEM." },
+    { f.TAkce, "Akce, na které je student přihlášen\r\nv rezervačním systému pro studenty." },
+    { f.btFID,
+      "Výběr z číselníku \"Parametry oborů\".\r\nPodle vybraného kódu se nastaví fakulta, druh, forma studia a obor." },
+    { f.TZdravOmez, "Specifické potřeby, které jsou evidovány k danému studiu." },
+    { f.bOver, "Nastaví na hodnotu vybranou v položce \"" + f.LUPOvereno.Caption() + "\"" },
+    { f.LidPodminka, "Podmíněné vyloučení ze studia" },
+    { f.LDatSchr, "Student má datovou schránku" },
+    { f.chbStudDefault, "Další studia se budou zakládat s údaji z tohoto studia." },
+    { f.Bprior, "Předchozí student (Ctrl+Nahoru)" },
+    { f.Bnext, "Další student (Ctrl+Dolů)" },
+    { f.BZobrazFT, "Zobrazení filtrů a třídění" },
+    { f.TPodpora, "Zákaznická podpora" },
+    { f.bbPlatby, "Zobrazení přijatých plateb" },
+    { f.bTiskDohodaSpl, "Tisk dohody o splátkách (splátkového kalendáře)" },
+    { f.TDPlusCSSZ, "Zadání data změny pojištění pro ČSSZ" },
+    { f.TDKc, "Výpočet od kdy má student platit" },
+    { f.TRef2, "Zadání referenta 2 " },
+    { f.TSStazSml, "Detail smlouvy" },
+    { f.TMusSkol, "Partnerské VŠ MUS" },
+    { f.TSmlouva, "Smlouvy s partnerskými VŠ" },
+    { f.TSDZapis, "Vyplnění data zápisu" },
+    { f.TSDZapis2, "Vyplnění data zápisu" },
+    { f.TSDNZapis, "Vyplnění data zápisu" },
+    { f.TRozpadStud, "Přehled odstudovaných dob" },
+    { f.TZobrPlan, "Seznam kontrol plánu" },
+    { f.TSkolitel1, "Zobrazení údajů o učiteli 1" },
+    { f.TSkolitel2, "Zobrazení údajů o učiteli 2" },
+    { f.TOborRada, "Zobrazení oborové rady" },
+    { f.BKonzultanti, "Zobrazení / úprava školitelů / konzultantů" },
+    { f.btnDopoctiCIndexu, "Doplnění vypočítavaného čísla indexu" },
+    { f.TSIdDipl, "Výběr z termínů promocí" },
+    { f.TSIdImat, "Výběr z termínů imatrikulací" },
+    { f.TChybiANazev, "U kterých zkoušek není v předmětech vyplněn anglický název" },
+  };
+  for (const auto& hint : hints) {
+    hint.Control.Hint = hint.Text;
+    hint.Control.ShowHint = true;
+  }
+  for (TControl* filter : { &f.LFil, &f.LFiltr }) {
+    filter->Hint =
+        "Vlevo od || je omezení Vaší role (F = jen zvolená fakulta),\r\nvpravo Váš filtr. Červeně: rychlý výběr.";
+    filter->ShowHint = true;
+  }
+  for (TSpeedButton* tool : f.PanelTools.Buttons()) {  // their commands stand in the menu, too
+    const auto* command =
+        tool == &f.SpeedButton1 ? &f.MNotysek : dynamic_cast<TMenuItem*>(f.FindComponent("M" + tool->Name.mid(1)));
+    if (command && !command->ShortCut().isEmpty()) tool->Hint = tool->Hint.trimmed() + " (" + command->ShortCut() + ")";
+  }
+  const std::pair<TLabel*, TCheckBox*> histories[] = { { &f.LSPoprve, &f.chbSPoprve },
+                                                       { &f.LSNavaz, &f.chbSNavaz },
+                                                       { &f.LSPrukZdarma, &f.chbPrukZdarma },
+                                                       { &f.LSKreditni, &f.chbSKreditni },
+                                                       { &f.LSSplKontrola, &f.chbSSplKontrola },
+                                                       { &f.LSSZKontrola, &f.chbSSZKontrola },
+                                                       { &f.LSDiplNe, &f.chbSDiplNe } };
+  for (const auto& [label, box] : histories) {
+    label->SetFocusControl(*box);
+    label->Hint = "Historie položky \"" + box->Caption() + "\"";
+    label->ShowHint = true;
+  }
+}
+
+// Shown, never typed into.
+static void LockDisplay(TEdit& edit) {
+  edit.SetReadOnly(true);
+  edit.SetGround(clWindow);
+  edit.SetTabStop(false);
+  edit.Tag = 99999;
+}
+
+// When the register's data of the students were collected.
+static void ShowRegisterDates(TFStudent& f) {
+  try {
+    Query dates;
+    dates.SetSql(
+        "select PORIZENI, PLATNOST from POPSIMSLOG where PUVOD = 'S' and PLATNOST = (select max(PLATNOST) from POPSIMSLOG where PUVOD = 'S')");
+    dates.Open();
+    if (dates.Empty()) return;
+    f.LSIMSsber.SetText("Datum sběru: " + dates["PLATNOST"].Text());
+    f.LSIMSaktualizace.SetText("Poslední aktualizace: " + dates["PORIZENI"].Text());
+  } catch (const Error&) {  // the labels say that they are not known
+  }
+}
+
+void TFStudent::SetUpControls() {
+  SavedRowValues.reset();
+  SavedNewStudyDefaults.reset();
+  for (TEdit* edit : std::initializer_list<TEdit*>{ &ESUcit, &ESPlan, &eSSpec, &ESSpecPul1, &ESCZV, &eSOborSpec, &eSFak,
+                                                    &eSDruh, &eSFst, &editSObor, &eSZdraviNavrh, &Enskr, &ESplnilSkr1,
+                                                    &ESplnilSkr2, &edOdmenaMaxDo, &eSDatImat })
+    LockDisplay(*edit);
+  for (TControl* hidden :
+       std::initializer_list<TControl*>{ &PanelSkr, &PanelNSkr, &LidSJeStaz, &LidSJeStazData, &LStuprLom, &LPhDStavISP,
+                                         &LPhDStavRH, &LPhdRokRH, &LPhdCisloRH, &LPhdVyslRH, &LidPodminka,
+                                         &LidSmiPoslSZ, &LIDPoplatek, &LVizovaPovinnost, &LDatSchr, &gbSmiPoslSZ }) {
+    hidden->SetVisible(false);  // until a study is shown that has it
+  }
+  tsVyzva.SetTabVisible(false);
+  ShowByInstallation(*this);
+  ShowRecordsService();
+  SetHints(*this);
+  ShowRegisterDates(*this);
+  if (IsTestMode() || IsRestrictedMode) ColorFormForTest(*this, kTestGround);
+  EBarva.SetGround(clYellow);
+  if (!LoadSemafor) pSemafor.SetGround(clRed);
+  PaintPanels();
+
+  SetFormCaptionWithVersion(*this, "Student");
+  ApplyWindowBounds(*this, RegistryMainWindow);
+  const QRect desktop = DesktopArea();
+  if (Width() > desktop.width() || Top() + Height() > desktop.height() - 40) {
+    SetPosition(std::max(0, std::min(Left(), desktop.width() - Width())),
+                std::max(0, std::min(Top(), desktop.height() - 40 - Height())));
+    SetSize(std::min(Width(), desktop.width()), std::min(Height(), desktop.height() - 40));
+  }
+
+  BStudPostRefresh.SetDefault(true);
+  ON(bStudDefault, Click);
+  btLadeni.OnClick = [](TComponent*) {
+    if (TFLadeni* window = DebugWindow()) window->Show();
+  };
+  bVyskaForm.OnClick = [this](TComponent*) { ShowMsg("TFStudent.Height = " + QString::number(Height())); };
+  OnShow = [] {
+    if (TFLadeni* window = DebugWindow()) window->Show();
+  };
+}
+
+// A dark colour is laid on lightly: the texts on it stay readable.
+static Color GroundOf(Color chosen) {
+  const auto part = [&](int shift) { return chosen.Stored >> shift & 255; };
+  if (chosen.Stored < 0 || part(0) * 3 + part(8) * 6 + part(16) > 2000) return chosen;
+  const auto light = [&](int shift) { return 255 - (255 - part(shift)) / 6; };
+  return Color::Rgb(light(0), light(8), light(16));
+}
+
+void TFStudent::PaintPanels() {
+  const Color ground = GroundOf(PanelColor);
+  for (TPanel* panel : { &PanelID, &PanelObor, &PanelDole, &PanelLeft, &PanelRight, &PanelSkr, &PanelNSkr })
+    panel->SetGround(ground);
+  PanelFTpopl.SetGround(Settings().PaidStudyFaculties.Contains(CurrentFaculty) ? clRed
+                        : IsTestMode()                                         ? kTestGround
+                                                                               : ground);
+}
+
+static int GroupOf(const QStringList& groups, const QString& column) {
+  int group = 0;
+  for (const QString& line : groups) {
+    if (QStringView(line).mid(4) == QStringView(column).mid(1)) group = line.left(3).trimmed().toInt();
+  }
+  return group;
+}
+
+bool TFStudent::MayRead(const QString& column) const {
+  return CurrentRights.MayReadGroup(GroupOf(StudyFieldGroups, column));
+}
+bool TFStudent::MayWrite(const QString& column) const {
+  return CurrentRights.MayWriteGroup(GroupOf(StudyFieldGroups, column));
+}
+
+// ---- the current study
+
+void TFStudent::NastavActivePage(TTabSheet& page) {
+  if (SNotes.ActivePage() == &page) return;
+  SNotes.SetActivePage(page);
+  SNotesChange(&SNotes);
+}
+
+QString TFStudent::klic() { return PadOrCut(QZkous["ZPOVINN"].Text(), 10) + PadOrCut(QZkous["ZMARX"].Text(), 5); }
+QString TFStudent::CurrentKey() {
+  return QStudVyber.Active() && !QStudVyber.Empty() ? QStudVyber["SIDENT"].Text() : QString();
+}
+void TFStudent::RefreshList(const QString& key) { RefreshStudentList({ .Sident = key.isEmpty() ? -1 : key.toInt() }); }
+void TFStudent::RefreshTabs() { UpdateStudentTabs(Editing()); }
+bool TFStudent::LocateRecord(const QString& key) { return LocateStudyInList(key.toInt()); }
+
+bool TFStudent::NextRecord() {
+  QStudVyber.Next();
+  return !QStudVyber.Eof();
+}
+
+bool TFStudent::PriorRecord() {
+  QStudVyber.Prior();
+  return !QStudVyber.Bof();
+}
+
+// A new study begins anew, without the values of the one saved before.
+void TFStudent::bStudDefaultClick(TComponent*) {
+  const QString person = QStud1["SOIDENT"].Text(), faculty = QStud1["SFAK"].Text(), field = QStud1["SFID"].Text();
+  QStud1.Cancel();
+  QStud1.Insert();
+  SetNewStudyDefaults(person);
+  QStud1["SFAK"].Set(faculty);
+  ApplyFieldOfStudyDefaults(field, true);
+  NastavActivePage(TSSkola);
+  bStudDefault.SetVisible(false);
+  BeginTyping();
+}
+
+void MakeStudentWindow() {
+  if (FStudent) return;
+  FStudent = new TFStudent;
+  HostMainWindow = FStudent;
+}
+
+// The key of the picture is that of a study.
+static const Picture picture("FStudent", [](const QString& key) {
+  MakeStudentWindow();
+  if (!key.isEmpty()) {
+    FStudent->Show();
+    ProcessMessages();
+    LocateStudyInList(key.toInt());
+  }
+  return FStudent;
+});

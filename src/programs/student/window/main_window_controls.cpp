@@ -1,0 +1,143 @@
+#include "programs/student/window/main_window_controls.h"
+
+void SetLegend(std::initializer_list<LegendEntry> entries) {
+  for (const LegendEntry& entry : entries) {
+    entry.Shape.SetGround(entry.Fill);
+    entry.Shape.Tag = 1612;  // keeps its colour
+    entry.Shape.Hint = entry.Text;
+    entry.Shape.ShowHint = true;
+    entry.Shape.SetVisible(entry.Shown);
+  }
+}
+
+StudentMenus::StudentMenus() {
+  static const std::vector<MenuRow> rows = {
+#define ITEM(depth, name, ...) { depth, #name, __VA_ARGS__ },
+#define LINE(depth) { depth, {}, "-" },
+#include "programs/student/window/main_window_menus.inc"
+#undef ITEM
+#undef LINE
+  };
+  MainMenu1.Load(rows);
+}
+
+StudentToolBar::StudentToolBar() {
+  struct Tool {
+    TSpeedButton& Button;
+    Symbol Picture;
+    QString Hint;
+  };
+  const Tool tools[] = {
+    { TZalozky, Symbol::Bookmark, "Záložky" },
+    { TStEdit, Symbol::Edit, "Oprava studia" },
+    { TStNovy, Symbol::AddPerson, "Nový student" },
+    { TStPriprava, Symbol::NextYear, "Příprava pro nový ak.rok" },
+    { TZkNovaPaste, Symbol::AddFromClipboard, "Nové zkoušky ze schránky" },
+    { TZkNovaUp, Symbol::AddFromBlock, "Nové zkoušky z bloku předmětů - výběr" },
+    { TZkVyplnovani, Symbol::Results, "Vyplňování výsledků zkoušek" },
+    { TTisk, Symbol::Print, "Tisk sestavy podle aktuální stránky" },
+    { TZkNovaPredm, Symbol::AddByNumber, "Nové zkoušky - č.předmětů" },
+    { TZkCut, Symbol::Cut, "Vyjmout označené zkoušky do schránky" },
+    { TZkCopy, Symbol::Copy, "Zkopírovat označené zkoušky do schránky" },
+    { TZkKam, Symbol::Receive, "Kam zkoušky" },
+    { TZkEdit, Symbol::EditRow, "Oprava zkoušky" },
+    { TObnova, Symbol::Refresh, "Obnova dat" },
+    { TStKopie, Symbol::Copy, "Nové studium - kopie ze schránky" },
+    { SpeedButton1, Symbol::Note, "Notýsek" },
+    { TOkna, Symbol::Windows, "Seznam oken" },
+    { TStUloz, Symbol::Save, "Uložit studium do schránky" },
+    { TZkDel, Symbol::Remove, "Vymazat označené zkoušky" },
+    { TRychlyFiltr, Symbol::Search, "Nastavení rychlého výběru" },
+    { TZkNovaVolit, Symbol::AddChosen, "Nové zkoušky - č. volitelných předmětů" },
+    { TKontrola, Symbol::CheckList, "Kontrola plnění povinností" },
+    { TFil3, Symbol::Filter, "Nastavení filtru a třídění" },
+    { TZkNovaRozdil, Symbol::AddDifference, "Nové rozdílové zkoušky" },
+    { TZkJednaNovaUP, Symbol::AddAtOnce, "Nové zkoušky automaticky z bloku určeného studentovi " },
+    { TObnovaSemafor, Symbol::RecountSignals, "Přepočet kontrol (semafor)" },
+    { TZkNovyCizi, Symbol::AddForeign, "Nový cizí předmět" },
+    { TZrusVyberSemafor, Symbol::ClearSignals, "Zruš výběr (semafor)" },
+    { TJazykUroven, Symbol::Speech, "Dosažená jazyková úroveň" },
+    { TZkNovaPlan, Symbol::AddFromPlan, "Nové zkoušky podle povinných předmětů ze studijního plánu pro akt. ročník" },
+  };
+  for (const Tool& tool : tools) {
+    tool.Button.SetSymbol(tool.Picture);
+    tool.Button.Hint = tool.Hint;
+    tool.Button.ShowHint = true;
+  }
+  EBarva.SetHeight(3);
+  EBarva.Tag = 1612;  // keeps its colour
+  for (TButton* agent : { &bKOA, &bChybyKoa }) agent->SetWidth(64);
+}
+
+Item StudentToolBar::ToolBar() {
+  return In(PanelTools, { TFil3, TRychlyFiltr, TObnova, Gap(12), TZalozky, SpeedButton1, TOkna, TTisk, Gap(12), TStEdit, TStNovy, TStPriprava, TKontrola, TStUloz, TStKopie, Gap(12), TZkKam, TZkNovaPredm, TZkNovaVolit, TZkNovaUp, TZkJednaNovaUP,
+                          TZkNovaPlan, TZkNovaRozdil, TZkNovyCizi, TZkNovaPaste, Gap(12), TZkEdit, TZkVyplnovani, TZkCopy, TZkCut, TZkDel, TJazykUroven, Gap(12), TObnovaSemafor, TZrusVyberSemafor });
+}
+
+StudyHeader::StudyHeader() {
+  DBTsobor.DataField = "SOBOR";
+  DBTsstupr.DataField = "SSTUPR";
+  DBTsstupr2.DataField = "SSTUPR2";
+  DBTsplan.DataField = "SPLAN";
+  EidSskr.DataField = "SSKR";
+  DBTsdstav.DataField = "SDSTAV";
+  DBTsspec.DataField = "SSPEC";
+  DBTsroc.DataField = "SROC";
+  DBTskruh.DataField = "SKRUH";
+  DBTsdnstav.DataField = "SDNSTAV";
+  DBTsnroc.DataField = "SNROC";
+  DBTsnkruh.DataField = "SNKRUH";
+  LidCJmeno.SetFont({ .Size = 10, .Bold = true });
+  for (TLabel* warning : { &LIDPoplatek, &LVizovaPovinnost, &LidPodminka, &LDatSchr, &LidSmiPoslSZ }) {
+    warning->SetInk(clRed);
+    warning->SetBold();
+  }
+  for (TLabel* state : std::initializer_list<TLabel*>{ &LidSstav, &LidSnstav, &DBTsobor, &EidSskr, &Nskr })
+    state->SetBold();
+}
+
+Item StudyHeader::Header() {
+  return In(PanelID, { Col({
+    Row({ In(PanelLeft, { Row({ LidCJmeno, LidDatNar, LidHvezdicka, LidSJeStaz("stáž"), LidSJeStazData }) }), LIDPoplatek("Popl. po splatnosti !"), LVizovaPovinnost("Vízová povinnost !"), LidPodminka(" § "), LDatSchr("DS"),
+          LidSmiPoslSZ("Smí složit všechny části SZ"), Spring, LidISP, LidEtapa, LidFST }),
+    Row({ In(PanelSkr, { Row({ EidSskr, LidSstav, DBTsdstav, LidSroc("ročník"), DBTsroc, LidSkruh("kruh"), DBTskruh, LidSspec("spec."), DBTsspec }) }), Spring,
+          In(PanelRight, { In(PanelNSkr, { Row({ Nskr, LidSnstav, DBTsdnstav, LidSnroc("ročník"), DBTsnroc, LidSnkruh("kruh"), DBTsnkruh }) }) }) }),
+    In(PanelObor, { Row({ LidSobor("Obor"), DBTsobor, LidSStuPr("Program"), DBTsstupr, LStuprLom("  /  "), DBTsstupr2, LidSPlan("Plán"), DBTsplan, Spring, LPhDStavISP("ISP"), DPhDStavISP, LPhDStavRH("RH"), DPhDStavRH, LPhdRokRH("rok RH"),
+                          DPhdRokRH, LPhdCisloRH("měsíc"), DPhdCisloRH, LPhdVyslRH("výsl."), DPhdVyslRH }) }) }) });
+}
+
+StudentBottomBar::StudentBottomBar() {
+  for (int k = 1; k <= 4; ++k) {
+    BUp[k].Tag = -(k + 1);
+    Bdown[k].Tag = k + 1;
+    BUp[k].SetSymbol(Symbol::Up);
+    Bdown[k].SetSymbol(Symbol::Down);
+    // Until there is a sort.
+    for (TControl* control : std::initializer_list<TControl*>{ &LTrideni[k], &BUp[k], &Bdown[k] })
+      control->SetVisible(false);
+  }
+  Bprior.SetSymbol(Symbol::Prior);
+  Bnext.SetSymbol(Symbol::Next);
+  for (TControl* hidden :
+       std::initializer_list<TControl*>{ &btn2, &bVyskaForm, &btLadeni, &imgPDF, &pnlScreenNP, &PanelOkCanc })
+    hidden->SetVisible(false);
+  for (int k = 1; k <= 20; ++k) {
+    b[k].SetText(QString::number(k));
+    b[k].SetEnabled(false);
+    b[k].Tag = 99999;  // only the count of the checks lights them
+  }
+}
+
+Item StudentBottomBar::BottomBar(TButton& agent, TButton& agentOfStudy) {
+  Items checks;
+  for (TSpeedButton& button : b) checks.push_back(button);
+  return Col({ In(PanelDole, { Row({ LFil("Filtr:"), Fill(LFiltr), LTri("Třídění:"), LTrideni[1], BUp[1], Bdown[1], LTrideni[2], BUp[2], Bdown[2], LTrideni[3], BUp[3], Bdown[3], LTrideni[4], BUp[4], Bdown[4], Gap(8), Bprior, Bnext,
+                                     BZobrazFT("Filtry"), TPodpora("Podpora"), imgPDF, bVyskaForm("Výška"), btLadeni("Ladění"), btn2("Uložit formát tabulky Výběr"), In(pnlScreenNP, { imgScreenNP }) }) }),
+                                                                                Row({ agent("K-Agent"),
+                                                                                      agentOfStudy("KA 1ST"), Spring,
+                                                                                      In(pSemafor, { Row({ Label("Kontroly:"), In(tbSemafor, checks) }) }) }) });
+}
+
+Item StudentBottomBar::EditBar() {
+  return In(PanelOkCanc, { Row({ Spring, chbStudDefault("Jako výchozí"), BStudPostRefresh("&OK"), BStudCancel("&Návrat"), bStudDefault("Bez uložených hodnot"), Spring }) });
+}

@@ -1,0 +1,237 @@
+#include "programs/student/window/study_tabs.h"
+
+#include "common/feature_switches.h"
+#include "domain/codelists/code_list_bindings.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/persons/person_facts.h"
+#include "domain/rules/application_followups.h"
+#include "domain/rules/programme_limits.h"
+#include "platform/house.h"
+#include "programs/student/dialogs/control_agent_dialog.h"
+#include "programs/student/exams/exam_query.h"
+#include "programs/student/record/history_editor.h"
+#include "programs/student/window/list_refresh.h"
+#include "programs/student/window/main_window.h"
+#include "programs/student/window/study_datasets.h"
+#include "programs/student/window/study_header_indicators.h"
+#include "shell/form_edit_modes.h"
+#include "shell/organisation_settings.h"
+#include "shell/rights.h"
+
+std::vector<StudyFollower::Follow>& StudyFollower::All() {
+  static std::vector<Follow> all;
+  return all;
+}
+
+void StudyFollower::Tell(StudyEvent event) {
+  for (const Follow follow : All()) {
+    try {
+      follow(event);
+    } catch (const Abort&) {
+    } catch (const std::exception& error) {
+      ReportError(error);
+    }
+  }
+}
+
+static bool AtInstallation(const QString& installation) { return SameCode(installation, InstallationCode); }
+
+// ---- the active tab
+
+namespace {
+struct Tab {
+  TTabSheet& Sheet;
+  Color Strip;
+  Dataset* Data = nullptr;  // what it shows of the study; null = the study record itself, or a window of its own
+  QString Key = {};
+  TControl* Focus = nullptr;
+};
+}  // namespace
+
+static Tab ActiveTab(TFStudent& f) {
+  const Tab tabs[] = {
+    { f.TSVyber, clYellow, nullptr, {}, &f.GStudVyber },
+    { f.TSSkola, clPurple },
+    { f.TSStav, clFuchsia },
+    { f.TSStudium, clRed },
+    { f.TSInfo, clAqua },
+    { f.TSZkousky, clLime, &f.QZkous, "ZIDENT" },
+    { f.TSPrubeh, clBlue, &HistoryEditor().QHist, "HIDENT", &f.GHist },
+    { f.TSDipl, clGreen, &f.QDiplS, "DIDENT", &f.gDipl },
+    { f.TSPoplatky, clWhite, &f.qPopS, "PIDENT", &f.GPoplatky },
+    { f.tsSIMS, clBlack, &f.QSIMS, "RODC" },
+    { f.TSPrezkumy, clTeal, &f.QSP, "IDENT", &f.GPrezkumy },
+    { f.tsLhutySZ, clMaroon, &f.QTSZ, "SID" },
+    { f.tsPriloha, clAqua, &f.QPriloha, "UPSIDENT" },
+    { f.tsEMaily, clAqua, &f.QEmaily, "SIDENT" },
+    { f.tsVyzva, clAqua },
+    { f.tsPisemnosti, clAqua },
+  };
+  return tabs[std::max(0, f.SNotes.PageIndex())];
+}
+
+static void FollowInTab(TFStudent& f, const Tab& tab) {
+  if (!tab.Data) return;
+  SynchronizeDetailDataset(*tab.Data, tab.Key);
+  if (&tab.Sheet != &f.TSDipl) return;
+  try {
+    SynchronizeDetailDataset(f.qPublik, "PUSIDENT");
+  } catch (const Error&) {  // the theses are shown without the publications
+  }
+}
+
+// ---- another study
+
+static QString YearAndSemester(int year, int semester) {
+  return QString::number(year) + (semester ? '-' + QString::number(semester) : QString());
+}
+
+static void TakeFaculty(TFStudent& f, const QString& faculty) {
+  if (faculty == StudyFaculty) return;
+  StudyFaculty = faculty;
+  StudyFacultyParams = GetFacultyParams(faculty);
+  const TParamsF& params = StudyFacultyParams;
+  f.Enskr.SetText(QString::number(params.pmAktSkr + 1));
+  f.Nskr.SetText(QString::number(params.pmAktSkr + 1));
+  f.ESplnilSkr1.SetText(YearAndSemester(params.pmSplnilSkr1, params.pmSplnilSem1));
+  f.ESplnilSkr2.SetText(YearAndSemester(params.pmSplnilSkr2, params.pmSplnilSem2));
+  const OrganisationSettings& settings = Settings();
+  f.TZkRozvSt.SetVisible(
+      settings.TimetableFaculties.Contains(faculty) ||
+      (AtInstallation(settings.InstallationC) && settings.TimetableTestAccounts.Contains(CurrentLogin)));
+  f.TSCVysl.SetVisible(settings.InstallationDUnits.Contains(faculty));
+  for (TControl* control : std::initializer_list<TControl*>{ &f.TSVyznDo, &f.LVyznDo })
+    control->SetVisible(settings.HonoursDateFaculties.Contains(faculty));
+}
+
+static void ShowFindings(TFStudent& f) {
+  QStringList findings;
+  if (IsFeatureOn("12514-0") && Settings().ControlAgentFaculties.Contains(CurrentFaculty))
+    findings = GetStudentFindingsSummary(f.CurrentKey());
+  f.lbChybyKOA.SetItems(findings);
+  f.bChybyKoa.SetInk(findings.isEmpty() ? clBlack : clRed);
+}
+
+static void ShowWarnings(TFStudent& f, Dataset& row) {
+  Dataset& study = f.QStud1;
+  const bool any = !row.Empty() && study.Active() && !study.Empty();
+  f.eSZdraviNavrh.SetText(any ? GetCodeName("ZDRAVI", study["SZDRAVINAVRH"].Text()) : QString());
+  f.LZdravOmez.SetText(
+      GetSpecificNeedsSummary({ .Kind = "S", .Id = row["SIDENT"].AsInt(), .Person = row["SOIDENT"].AsInt() }));
+  f.LIDPoplatek.SetVisible(any && HasOverdueFees(row["SIDENT"].AsInt()));
+  f.LVizovaPovinnost.SetVisible(any && HasVisaObligation(row["SOBC"].Text(), row["STRVCR"].AsFlag()));
+  f.LidPodminka.SetVisible(any && HasActiveStudyCondition(row["SIDENT"].Text()));
+  f.LDatSchr.SetVisible(!row["SDS"].IsNull());
+  const bool taken = any && f.MayWrite("SDDIPLODEBRAN") && !study["SDDIPLODEBRAN"].IsNull();
+  for (TControl* control : std::initializer_list<TControl*>{ &f.LSDDiplOdebran, &f.EditSDDiplOdebran })
+    control->SetVisible(taken);
+
+  const QString kind = row["SDRUH"].Text().left(1);
+  const bool stateExams = any && !QString("12456789CIOPRUVZ").contains(kind),
+             allowed = any && study["SSMIPOSLSZ"].AsFlag();
+  for (TControl* control : std::initializer_list<TControl*>{ &f.gbSmiPoslSZ, &f.bSmiPoslSZ })
+    control->SetVisible(stateExams);
+  f.chbSmiPoslSZ.SetChecked(allowed);
+  f.LidSmiPoslSZ.SetVisible(stateExams && allowed);
+}
+
+void SStudVyberDataChange() {
+  TFStudent& f = *FStudent;
+  Dataset& row = f.QStudVyber;
+  if (f.QStud1.Editing()) return;
+  if (!row.Active()) return f.QStud1.Close();
+  const auto text = [&](const char* column) { return row[column].Text(); };
+  const OrganisationSettings& settings = Settings();
+  TakeFaculty(f, row["SFAK"].IsNull() ? CurrentFaculty : text("SFAK"));
+  StudyFaculty2 = text("SFAK2");
+  StudyLanguage = settings.EnglishLetterFaculties.Contains(StudyFaculty) && text("SVYJAZYK") == "ENG" ? "ENG" : "";
+  const bool degree = QString("BMN").contains(text("SDRUH").left(1)) && !row["SDRUH"].IsNull();
+  f.TSCvyslSZ.SetVisible(settings.StateExamResultFaculties.Contains(StudyFaculty) && degree &&
+                         (!AtInstallation(settings.UniversityInstallation) || row["SKREDITNI"].AsFlag()));
+  LoadProgrammeRepeatLimits(text("SFID"));
+
+  SynchronizeDetailDataset(f.QStud1, "SIDENT");
+  FollowInTab(f, ActiveTab(f));
+  ShowFindings(f);
+  ShowSpecialNeedsText();
+  ShowWarnings(f, row);
+  ShowDoctoralPlanState();
+  f.edOdmenaMaxDo.SetText("");
+  const bool ended = QString("AZ").contains(text("SSTAV").left(1)) && !row["SSTAV"].IsNull();
+  f.MainMenu1.ForEach([&](TMenuItem& item) {
+    if (item.Hint == "ROZUKS") item.SetEnabled(!ended);
+  });
+  StudyFollower::Tell(StudyEvent::Row);
+}
+
+// ---- another tab
+
+static void FocusFirst(std::initializer_list<TControl*> controls) {
+  for (TControl* control : controls) {
+    if (!control->CanFocus()) continue;
+    control->SetFocus();
+    return;
+  }
+}
+
+void SNotesChange(TComponent*) {
+  TFStudent& f = *FStudent;
+  static TTabSheet* before = nullptr;
+  const Tab tab = ActiveTab(f);
+  f.EBarva.SetGround(tab.Strip);
+  TTabSheet* left = std::exchange(before, &tab.Sheet);
+  if (!f.Visible()) return;
+  if (f.QZkous.Editing()) PostPendingExamEdit();
+  if (left == &f.TSZkousky) ApplyTagRights(f, 1);
+  if (&tab.Sheet == &f.TSZkousky) ApplyTagRights(f, 0);
+  FollowInTab(f, tab);
+  if (&tab.Sheet == &f.TSPoplatky) ShowFeeErrorIndicator();
+  if (&tab.Sheet == &f.TSInfo) {
+    ShowFindings(f);
+    ShowSpecialNeedsText();
+  }
+  if (&tab.Sheet == &f.TSStudium && f.QStud1.Editing()) {
+    const bool rigorous = f.EditSDRUH.Text().startsWith('R');
+    for (TControl* control : std::initializer_list<TControl*>{ &f.cbSKonecRigo, &f.LSKonecRigo, &f.chbSNeVedouciRigo })
+      control->SetVisible(rigorous);
+  }
+  if (tab.Focus) FocusFirst({ tab.Focus });
+  if (&tab.Sheet == &f.TSZkousky) FocusExamGrid();
+  if (&tab.Sheet == &f.TSSkola) FocusFirst({ &f.EditSROKP, &f.EditSDSTUPR, &f.EditSFINANCE });
+  StudyFollower::Tell(StudyEvent::Tab);
+  if (!f.QStud1.Editing()) RefreshCodeListCombos();
+}
+
+// ---- the refresh command
+
+void MObnovaClick(TComponent*) {
+  TFStudent& f = *FStudent;
+  const Tab tab = ActiveTab(f);
+  const auto current = [](Dataset& rows, const char* key) {
+    return rows.Active() && !rows.Empty() ? rows[key].AsInt() : 0;
+  };
+  if (!tab.Data && &tab.Sheet != &f.tsVyzva && &tab.Sheet != &f.tsPisemnosti) {
+    f.QStud1.Close();
+    RefreshStudentList();
+  } else if (&tab.Sheet == &f.TSZkousky) {
+    Dataset& exams = f.QZkous;
+    const auto text = [&](const char* column) {
+      return exams.Active() && !exams.Empty() ? exams[column].Text() : QString();
+    };
+    OpenExamsQuery(text("ZSKR"), text("ZSEM"), text("ZMARX"));
+  } else if (&tab.Sheet == &f.TSPrubeh) {
+    ShowStudyHistoryAt(current(HistoryEditor().QHist, "HID"));
+  } else if (&tab.Sheet == &f.tsPriloha) {
+    OpenAttachmentsQuery(f.CurrentKey().toInt(), current(f.QPriloha, "UPPID"));
+  } else if (tab.Data) {
+    tab.Data->Close();
+    tab.Data->Open();
+  }
+  StudyFollower::Tell(StudyEvent::Refresh);
+}
+
+static const StudentCommands commands([](TFStudent& f) {
+  f.SStudVyber.OnDataChange = [](Field*) { SStudVyberDataChange(); };
+  f.SNotes.OnChange = SNotesChange;
+  f.MObnova.OnClick = f.TObnova.OnClick = MObnovaClick;
+});

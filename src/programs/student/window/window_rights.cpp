@@ -1,0 +1,369 @@
+#include "programs/student/window/window_rights.h"
+
+#include "common/feature_switches.h"
+#include "domain/rules/form_field_rights.h"
+#include "programs/student/record/study_editability.h"
+#include "programs/student/tabs/ceremony_term.h"
+#include "programs/student/window/main_window.h"
+#include "programs/student/window/study_header.h"
+#include "shell/faculty_parameters.h"
+#include "shell/organisation_settings.h"
+#include "shell/records_service_use.h"
+#include "shell/rights.h"
+#include "shell/session_state.h"
+
+namespace {
+
+enum class Rule {
+  Shown,    // visible, or hidden
+  Usable,   // enabled, without a Tag
+  Study,    // a command: enabled while browsing
+  Exam,     // a command of the tab of examinations
+  Merge,    // a button enabled only while editing
+  Panel,    // unlocked while editing
+  Picker,   // of a field: unlocked while editing
+  TagOnly,  // whether it is enabled follows the current study
+};
+
+struct RightsRow {
+  Rule How;
+  std::vector<TComponent*> Who;
+  bool When;
+};
+
+void Apply(const RightsRow& row) {
+  for (TComponent* component : row.Who) {
+    switch (row.How) {
+      case Rule::Shown:
+        SetShown(*component, row.When);
+        break;
+      case Rule::Usable:
+        SetUsable(*component, row.When);
+        break;
+      case Rule::Study:
+        SetUsable(*component, row.When);
+        component->Tag = row.When ? 100 : 99999;
+        break;
+      case Rule::Exam:
+        SetUsable(*component, row.When);
+        component->Tag = row.When ? 110 : 99999;
+        break;
+      case Rule::Merge:
+        SetShown(*component, row.When);
+        SetUsable(*component, false);
+        component->Tag = row.When ? -100 : 99999;
+        break;
+      case Rule::Panel:
+      case Rule::Picker:
+        SetUsable(*component, false);
+        component->Tag = row.When ? -1 : 0;
+        break;
+      case Rule::TagOnly:
+        component->Tag = 99999;
+        break;
+    }
+  }
+}
+
+}  // namespace
+
+static void SetCaptions(TFStudent& f) {
+  const bool schoolC = SameCode(Settings().InstallationC, InstallationCode);
+  f.MHromPosunU.SetCaption(schoolC ? "Posun zkoušek a státnic u uzavřených studií do nového akad. roku..."
+                                   : "Posun státnic u uzavřených studií do nového akad. roku...");
+  f.MImportDatStud.SetCaption(UsesPersonRegistry ? "Studenti - načtení kruhů ze souboru..."
+                                                 : "Studenti - načtení dat ze souboru (kruh aj.) ...");
+  f.BHistOprava.SetText(CurrentRights.MayWrite(tbHIST) ? "&Oprava" : "Pr&ohlížení");
+  f.BPublikOprava.SetText(CurrentRights.MayInsert(tbDIPL) ? "Oprava publikace" : "Prohlížení");
+}
+
+static std::vector<RightsRow> RightsRows(TFStudent& f) {
+  const TPrava& r = CurrentRights;
+  const OrganisationSettings& set = Settings();
+  const TParamsF& faculty = GetFacultyParams();
+  const auto at = [](const QString& installation) { return SameCode(installation, InstallationCode); };
+  const auto writes = [&](const char* column) { return f.MayWrite(column); };
+  const auto reads = [&](const char* column) { return f.MayRead(column); };
+
+  const bool A = at(set.UniversityInstallation), B = at(set.InstallationB), C = at(set.InstallationC),
+             D = at(set.InstallationD), E = at(set.InstallationE), F = at(set.InstallationF);
+  const bool view = IsFacultyView, restricted = IsRestrictedMode;
+  // The user works for it, not for a faculty.
+  const bool wholeUniversity = SameCode(set.UniversityInstallation, CurrentFaculty);
+  const bool wholeInstallation = SameCode(InstallationCode, CurrentFaculty);
+  const bool anyWrite = r.StudPolozkyPsat != 0, readsMore = r.StudPolozkyCist > 1,
+             readsTwo = r.StudPolozkyCist >= 2 || anyWrite;
+  const bool group12 = r.MayReadGroup(12) || r.MayWriteGroup(12);
+  const bool sql = r.akLibSelect || r.akCreaSelect, stipends = r.akStipendia != 0;
+  const bool writeStudies = r.MayWrite(tbSTUD), insertStudies = r.MayInsert(tbSTUD), insertExams = r.MayInsert(tbZKOUS),
+             writeExams = r.MayWrite(tbZKOUS), readExams = r.MayRead(tbZKOUS);
+  const bool deleteExams = view && r.MayDelete(tbZKOUS), writeTheses = r.MayWrite(tbDIPL),
+             fees = r.MayWrite(tbPOPLATKY), newFee = (r.MayInsert(tbPOPLATKY) && (A || B || C)) || restricted;
+  const bool state = writes("SSTAV"), nextState = writes("SNSTAV"), numbers = writes("SDIPL");
+  const bool diplomaTaken = !view && writeStudies;
+  const bool generation = insertExams && view && readsTwo, conditions = generation && !r.akRef2;
+  const bool feeData = restricted || A || B || C,
+             feeGeneration = r.akPoplGener && set.FeeGenerationFaculties.Contains(CurrentFaculty) &&
+                             !SameCode(set.InstallationC, CurrentFaculty) && (!A || IsFeatureOn("6951-0"));
+  const bool insurance = r.akPojistovna && (!A || IsFeatureOn("37764-0") ? wholeInstallation : view),
+             insuranceCheck = r.akPojistovna || r.akPojistovnaKontrola,
+             socialReports = r.akPojistovna && (wholeUniversity || !A);
+  const bool codes = writes("SSTUPR"), secondFaculty = IsMultiFaculty && writes("SFAK"),
+             duplicates = view && r.akDuplicity;
+  const bool markApplicants = view && r.MayRead(tbSTUD) && r.MayRead(tbNUCHA) && (writeStudies || r.MayWrite(tbNUCHA)),
+             stages = SameCode(set.FacultyCodeK, CurrentFaculty), promote = stages && r.akDuplicity,
+             applicants = view && r.akUcha;
+  const bool agent = IsFeatureOn("12514-0") && set.ControlAgentFaculties.Contains(CurrentFaculty);
+  const bool historyBack = r.MayDelete(tbHIST) && (r.akHTrida == 0 ? QString("6") : QString::number(r.akHTrida)) > "6";
+  const bool notC = !SameCode(set.InstallationC, CurrentFaculty);
+
+  return {
+    // The study's header and fields
+    { Rule::Shown, { &f.TRef2 }, r.akRef2 },
+    { Rule::Shown, { &f.btFID }, reads("SFID") },
+    { Rule::Picker, { &f.btFID }, writes("SFID") },
+    { Rule::Shown, { &f.BTSPlan }, reads("SPLAN") },
+    { Rule::Picker, { &f.BTSPlan }, writes("SPLAN") },
+    { Rule::Picker, { &f.BTSUcit }, writes("SUCIT") },
+    { Rule::Picker, { &f.btSOborSpec }, writes("SOBORSPEC") },
+    { Rule::Picker, { &f.btSSpec }, writes("SSPEC") },
+    { Rule::Picker, { &f.BTSSpecPul1 }, writes("SSPECPUL1") },
+    { Rule::Picker, { &f.BTSCzv }, writes("SCZV") },
+    { Rule::Shown, { &f.LidISP }, reads("SISP") },
+    { Rule::Shown, { &f.LidEtapa }, reads("SETAPA") },
+    { Rule::Shown, { &f.EidSskr }, reads("SSKR") },
+    { Rule::Shown, { &f.LidSstav, &f.DBTsdstav }, reads("SSTAV") },
+    { Rule::Shown, { &f.LidSnstav, &f.DBTsdnstav }, reads("SNSTAV") },
+    { Rule::Shown, { &f.LidSobor, &f.DBTsobor, &f.LidSStuPr, &f.DBTsstupr, &f.LidSPlan, &f.DBTsplan }, reads("SOBOR") },
+    { Rule::Usable, { &f.PanelCVysl1 }, false },
+
+    // Tools
+    { Rule::Shown, { &f.MHromGenerPraxe }, restricted || SameCode(set.PracticeFaculty, CurrentFaculty) },
+    { Rule::Study, { &f.MHromGenerPraxe }, r.akTrmPraxe },
+    { Rule::Shown,
+      { &f.MZapisRL },
+      set.TimetableFaculties.Contains(CurrentFaculty) || (C && set.TimetableTestAccounts.Contains(CurrentLogin)) },
+    { Rule::Study, { &f.MZapisRL }, insertExams && view && readsTwo && (r.akMatrika || A) },
+    { Rule::Shown, { &f.MImpoKc, &f.MZapisVolit }, false },
+    { Rule::Shown, { &f.NProSpravce }, restricted || A || B || C || D },
+    { Rule::Shown, { &f.MSQLSkript, &f.MProSpravce }, restricted || B || C || D },
+    { Rule::Shown, { &f.MSQLVault }, restricted || A || B || C },
+    { Rule::Study, { &f.MSQLSkript, &f.MProSpravce, &f.MSQLVault }, sql },
+    { Rule::Shown, { &f.MVytiZen }, view && (restricted || set.WorkloadFaculties.Contains(CurrentFaculty)) },
+    { Rule::Study, { &f.MVytiZen, &f.MStat }, r.akStat },
+    { Rule::Shown, { &f.MStKupony }, A },
+    { Rule::Study, { &f.MStKupony }, group12 },
+    { Rule::Shown, { &f.MVantero, &f.MTest }, restricted },
+    { Rule::Shown, { &f.MPrehledZk }, restricted || E },
+    { Rule::Shown, { &f.mOdmenyS }, A },
+    { Rule::Study, { &f.mOdmenyS }, state },
+    { Rule::TagOnly,
+      { &f.MTiskPDFISP, &f.MHromTiskPDFISP, &f.MHromTiskISP, &f.MHromTiskRH, &f.mTiskPDFDoklad },
+      false },
+
+    // Studies
+    { Rule::Study, { &f.MStEdit, &f.TStEdit, &f.MStEditOsoba, &f.MHromVlozSouhlasS }, writeStudies },
+    { Rule::Shown, { &f.MHromFoto }, !ParOsFoto },
+    { Rule::Study, { &f.MHromFoto }, !ParOsFoto && writeStudies },
+    { Rule::Study, { &f.MDoplnMNarozeni }, writes("SRMISTO") },
+    { Rule::Study,
+      { &f.btnDopoctiCIndexu },
+      writeStudies && IsFeatureOn("16351-0") && SameCode(set.FacultyRandomApplicationNumbers, CurrentFaculty) },
+    { Rule::Study, { &f.MStAbsolv, &f.MStEditDruh, &f.MStKreditni }, state },
+    { Rule::Shown, { &f.MHromKonec }, view },
+    { Rule::Study, { &f.MHromKonec }, view && state },
+    { Rule::Usable, { &f.TSCVysl, &f.TSCvyslSZ }, state },
+    { Rule::Study,
+      { &f.TSDZapis, &f.TSDZapis2, &f.TSDNZapis, &f.TDPlusCSSZ, &f.TDExInstitut, &f.TSIdDipl, &f.TSIdImat, &f.TMusSkol,
+        &f.MHromTerminImat, &f.MHromTerminPromoce },
+      state },
+    { Rule::Usable, { &f.TMusSkol }, state && f.chbMus.Checked() },
+    { Rule::Shown, { &f.MHromTerminPromoce }, view && !F },
+    { Rule::Exam, { &f.bMailSStav }, state || nextState },
+    { Rule::Shown, { &f.mSDDiplOdebran }, diplomaTaken },
+    { Rule::Study, { &f.mSDDiplOdebran }, diplomaTaken },
+    { Rule::Study, { &f.MHromGenerWStipDSP }, view && r.akDP != 0 },
+    { Rule::Shown, { &f.MTiskPozvProm, &f.MTisk1PozvProm, &f.MTisk1ZapisovyList }, A && view },
+    { Rule::Study, { &f.MTiskPozvProm, &f.MTisk1PozvProm }, (A && view) || diplomaTaken },
+    { Rule::Shown, { &f.MHromDiplCis, &f.MHromDiplMCis }, !A },
+    { Rule::Shown, { &f.MHromSDipl }, A },
+    { Rule::Study, { &f.MHromDiplCis, &f.MHromDiplMCis, &f.MHromSDipl }, numbers },
+    { Rule::Panel, { &f.PanelDiplObor }, writes("SDIPLOBOR") },
+    { Rule::Study, { &f.MHromPlan }, writes("SPLAN") },
+    { Rule::Shown, { &f.MStNovyStaz }, restricted || set.TraineeFaculties.Contains(CurrentFaculty) },
+    { Rule::Study, { &f.MStNovy, &f.MStNovyStaz, &f.TStNovy, &f.MStNStupr }, insertStudies },
+    { Rule::Shown, { &f.MStazisti }, restricted && A },
+    { Rule::Study, { &f.MStazisti }, restricted && A },
+    { Rule::Study, { &f.MHromNStupr, &f.MHromObor, &f.MHromVyObec }, insertStudies && view && r.akMatrika },
+    { Rule::Shown, { &f.MStUloz, &f.MStKopie, &f.TStUloz, &f.TStKopie }, false },
+    { Rule::Study, { &f.TStazNavrh }, reads("SSTAZ") },
+    { Rule::Study, { &f.MStZrus }, r.MayDelete(tbSTUD) && !wholeUniversity },
+    { Rule::Study, { &f.MHromStudX }, view && r.akPojistovna && r.akUcha && (insertStudies || r.MayDelete(tbSTUD)) },
+    { Rule::Merge,
+      { &f.BtnSlucovaniStudii },
+      writes("SOBOR") && SameCode(set.StudyMergeFaculty, CurrentFaculty) && IsFeatureOn("14287-0") },
+    { Rule::Study, { &f.MPripravaNastav, &f.MStPriprava, &f.TStPriprava }, nextState },
+    { Rule::Study, { &f.MHromPriprava, &f.MHromXnaS, &f.MHromSnaD }, view && nextState },
+    { Rule::Study, { &f.MHromPostup, &f.MHromPostupPHD2 }, view && r.akStudPostup && faculty.pmSmiPostup },
+    { Rule::Study, { &f.MHromPosunU }, view && insertExams },
+    { Rule::Study, { &f.TSplnil, &f.TPrumBody }, reads("SSPLNIL1") },
+    { Rule::Study, { &f.TPrumBod, &f.MHromPrumBod, &f.MHromPrumBodX }, view && writes("SSPLNIL1") },
+    { Rule::Study, { &f.Tpojist }, writes("SPOJIST") },
+    { Rule::Study, { &f.MHromKc, &f.TDKc }, writes("SDKCOD") },
+    { Rule::Study, { &f.MStEmail, &f.MHromEmail, &f.MHromSMS }, r.akemaily },
+    { Rule::Study, { &f.MRezSystem }, anyWrite },
+    { Rule::Study, { &f.MStOsoba, &f.MStFoto, &f.MStJinaVS, &f.MPodaciArch }, anyWrite || readsMore },
+    { Rule::Study, { &f.MV11 }, (anyWrite || readsMore) && view },
+    { Rule::Study,
+      { &f.MVytizen1LF },
+      (anyWrite || readsMore) && (B || SameCode(set.TeachingLoadFaculty, CurrentFaculty)) },
+    { Rule::Study, { &f.TOborRada }, group12 },
+    { Rule::Study, { &f.MMSMTCZV }, anyWrite && wholeInstallation },
+    { Rule::Study, { &f.MTinlib }, view && readsMore },
+    { Rule::Study, { &f.TSkolitel1 }, reads("SUCIT") },
+    { Rule::Study, { &f.TSkolitel2 }, reads("SUCIT2") },
+    { Rule::Study, { &f.MHromKruhRozdel, &f.MImportDatStud }, writes("SKRUH") && writes("SNKRUH") },
+    { Rule::Study, { &f.TZobrPlan }, reads("SPLAN") },
+    { Rule::Study, { &f.MSkok, &f.MZalozky, &f.TZalozky, &f.MPridatZalozku }, reads("SPRIJMENI") },
+    { Rule::Study, { &f.MHromVyplnovani }, r.akStudHrom },
+    { Rule::Study, { &f.MHromZkous }, view && r.akZkousHrom && set.BulkGradeFaculties.Contains(CurrentFaculty) },
+
+    // Scholarships
+    { Rule::Study, { &f.MStipendia1 }, stipends || r.akDP != 0 },
+    { Rule::Study, { &f.MStipDetail, &f.MStipAktual, &f.MStipAktualB }, stipends },
+    { Rule::Study, { &f.mniDoktStudPrijem }, r.akDP != 0 },
+    { Rule::Study, { &f.MStipHromVyp, &f.MStipDodUpr }, r.akStipendia == 1 },
+    { Rule::Study, { &f.MStipSoucty, &f.MStipSouctyArch, &f.MStipSouctyLim }, view && stipends },
+    { Rule::Study, { &f.MStipKontr }, stipends && faculty.pmKontrPodmStip == "N" },
+    { Rule::Shown, { &f.MStipSoucty }, stipends && (A || B) },
+    { Rule::Shown,
+      { &f.MStipDetail, &f.N16, &f.N17, &f.N18, &f.MStipSouctyArch, &f.MStipSouctyLim, &f.MStipAktual, &f.MStipDodUpr },
+      stipends },
+    { Rule::Shown, { &f.MStipAktualB }, stipends && view },
+    { Rule::Shown, { &f.MStipKontr }, stipends && IsMultiFaculty },
+
+    // Examinations
+    { Rule::Exam, { &f.MZkKam, &f.TZkKam }, readExams },
+    { Rule::Study,
+      { &f.MStKontrola, &f.MHromTiskKontr, &f.TKontrola, &f.MTiskPDFVyslZk, &f.MHromTiskPDFVyslZk },
+      readExams },
+    { Rule::Study, { &f.MZZpravy }, readExams && set.ExamReportFaculties.Contains(CurrentFaculty) },
+    { Rule::Shown, { &f.bZkPDFSylabus, &f.MZkPDFSylabus }, A || B || C || D },
+    { Rule::Exam, { &f.MZkVyplnovani, &f.TZkVyplnovani }, readExams || writeExams },
+    { Rule::Exam, { &f.TJazykUroven, &f.MJazykUroven, &f.MZkZnak }, writeExams },
+    { Rule::Study, { &f.TZkSplCelk, &f.MHromZkSplCelk, &f.TZkUznat }, writeExams },
+    { Rule::Usable, { &f.bZapsatSZ }, writeExams },
+    { Rule::Shown, { &f.bZapsatVseSZ, &f.bPrepocetSZ }, writeExams },
+    { Rule::Shown, { &f.bPuvodniPredmet, &f.pZmenSZ }, false },
+    { Rule::Shown, { &f.gbKLP }, SameCode(set.OrgFac08, CurrentFaculty) },
+    { Rule::Exam,
+      { &f.MZkNovaUP,    &f.TZkNovaUp,    &f.MZkJednaNovaUP,   &f.TZkJednaNovaUP,  &f.MZkNovaPlan, &f.TZkNovaPlan,
+        &f.MZkNovaPredm, &f.TZkNovaPredm, &f.MZkNovaRozdil,    &f.TZkNovaRozdil,   &f.MZkNovyCizi, &f.TZkNovyCizi,
+        &f.MZkNovaPaste, &f.TZkNovaPaste, &f.MZkNovaPasteVysl, &f.MZkNovaPasteZap, &f.MZkEdit,     &f.TZkEdit,
+        &f.MZkCopy,      &f.TZkCopy,      &f.MPosunZk,         &f.MZkNovaVolit,    &f.TZkNovaVolit },
+      insertExams },
+    { Rule::Exam, { &f.MZkKopieSpl, &f.MZkKopieFak }, insertExams && !r.akRef2 },
+    { Rule::Shown, { &f.MZkHromPosunP }, faculty.pmZkHPosunP },
+    { Rule::Exam, { &f.MZkHromPosunP }, insertExams },
+    { Rule::Study, { &f.TZkRozvSt, &f.MHromGenerZk }, generation },
+    { Rule::Study, { &f.MHromSplnilPodmSZ, &f.MHromStudZapisSZ }, conditions },
+    { Rule::Study, { &f.MHromStudPrepocetLhutSZ }, f.tsLhutySZ.TabVisible() && writeExams },
+    { Rule::Exam, { &f.MZkCut, &f.TZkCut, &f.MZkDel, &f.TZkDel }, deleteExams },
+    { Rule::Study, { &f.MHromMazatZk }, deleteExams && readsTwo },
+
+    // History, theses, publications, plans
+    { Rule::Usable, { &f.BHistOprava, &f.bDiplProhl, &f.BPublikOprava, &f.MPlany1, &f.MUcit }, true },
+    { Rule::Usable, { &f.BHistNovy }, r.MayInsert(tbHIST) },
+    { Rule::Usable, { &f.BHistZrus }, r.MayDelete(tbHIST) },
+    { Rule::Shown, { &f.BHistZpet }, historyBack },
+    { Rule::Usable,
+      { &f.BDiplNovy, &f.BDiplZrus, &f.BDiplPotvrd, &f.btnArchivace, &f.btnFinalizace, &f.bDiplKopieStud,
+        &f.bDiplKopieRigo },
+      writeTheses },
+    { Rule::Usable, { &f.bDiplOprava }, r.MayInsert(tbDIPL) },
+    { Rule::Usable, { &f.BPublikNovy, &f.BPublikZrus }, writeTheses && !faculty.pmOBD },
+    { Rule::Study, { &f.MBloky }, r.MayRead(tbBLOK) },
+    { Rule::Study, { &f.MPredmety }, r.MayRead(tbPOVINN) },
+    { Rule::Study, { &f.MDipl }, r.akDiplHrom },
+    { Rule::Study, { &f.MOsved }, view && writeTheses },
+
+    // Insurance
+    { Rule::Study, { &f.MPojistKontrola }, insuranceCheck },
+    { Rule::Study, { &f.MPojistVypocet, &f.MPojistVystup, &f.MPojistUzavreni }, insurance },
+    { Rule::Study, { &f.MHlaseni }, socialReports },
+    { Rule::Study, { &f.MPojist1 }, insuranceCheck || insurance || socialReports },
+
+    // Fees
+    { Rule::Shown, { &f.Bdetail, &f.BdataVypocet, &f.MPoplatky1 }, feeData },
+    { Rule::Shown, { &f.BPopNew, &f.MNoveHrom }, newFee },
+    { Rule::Shown, { &f.bOdstranit }, restricted || r.MayInsert(tbPOPLATKY) },
+    { Rule::Shown, { &f.BtiskRozh }, false },
+    { Rule::Shown, { &f.bTiskDohodaSpl, &f.MRefundaceFak }, A },
+    { Rule::Shown,
+      { &f.bbPlatby },
+      set.PaymentsFaculties.Contains(f.QStudVyber.Active() && !f.QStudVyber.Empty() ? f.QStudVyber["SFAK"].Text()
+                                                                                    : QString()) },
+    { Rule::Shown, { &f.bKopie }, newFee && (C || (E && restricted)) },
+    { Rule::Study, { &f.MSezPov1, &f.MPoplatky1 }, r.MayRead(tbPOPLATKY) },
+    { Rule::Study, { &f.MHromVypln }, feeData || E || B },
+    { Rule::Study, { &f.MSpustit1 }, restricted || feeGeneration },
+    { Rule::Study, { &f.MHrPopl }, restricted || (fees && !A) },
+    { Rule::Study, { &f.MHrPrezk }, restricted || (fees && wholeUniversity) },
+    { Rule::Study, { &f.MRucPar }, restricted || fees },
+    { Rule::Shown, { &f.MNactiPlatbyParovani }, restricted || C },
+    { Rule::Study, { &f.MNactiPlatbyParovani }, fees },
+    { Rule::Study, { &f.MOdkdy1 }, !A && notC },
+    { Rule::Study, { &f.MZazSIMS1, &f.MPouziteSIMS1 }, notC },
+    { Rule::Shown, { &f.chbSNePoplatky }, A || B || C },
+    { Rule::Study, { &f.MRefundaceFak }, fees && wholeUniversity },
+
+    // Computations
+    { Rule::Study, { &f.MPrezkumystudia }, r.akSPrezkumy == 1 || r.akSPrezkumy == 2 },
+    { Rule::Study, { &f.MHromStuprK }, codes },
+    { Rule::Study, { &f.MHromFak2 }, secondFaculty },
+    { Rule::Study, { &f.MDuplicity, &f.MHromVypLogin }, duplicates },
+    { Rule::Study, { &f.MOznDupl }, markApplicants },
+    { Rule::Study, { &f.MZkAfterPost }, promote },
+    { Rule::Study, { &f.MUcha }, applicants },
+    { Rule::Study, { &f.MMatrika }, r.akMatrika },
+    { Rule::Study, { &f.MKontrola }, view && r.akImpoExpo },
+    { Rule::Study,
+      { &f.MVypocty1 },
+      codes || secondFaculty || r.akDuplicity || markApplicants || promote || applicants || r.akMatrika },
+    { Rule::Shown, { &f.MPovyseniSem }, stages },
+    { Rule::Study, { &f.MPovyseniSem }, view && writeStudies },
+
+    // What hangs on switches and the records service
+    { Rule::Shown, { &f.bKOA, &f.bChybyKoa, &f.LChybyKOA, &f.lbChybyKOA, &f.pKOA }, agent },
+    { Rule::Shown,
+      { &f.LSUpozorneni, &f.EditSUpozorneni, &f.ESUpozorneni, &f.btSUpozorneni },
+      IsFeatureOn("17821-0") && SameCode(set.SupervisorWarningFaculty, CurrentFaculty) },
+    { Rule::Shown, { &f.MNezpracovanaPodatelna, &f.mniN32 }, IsSpslActive() },
+    { Rule::Shown, { &f.mniHromDodatElPodpis }, faculty.pmDodPodpis },
+    { Rule::Usable, { &f.mniHromGenerRozhDSP }, !(A && wholeUniversity) },
+  };
+}
+
+void SetupStudentWindow() {
+  TFStudent& f = *FStudent;
+  if (f.QStud1.Active()) {
+    ApplyFieldGroupTags(f.QStud1, f.StudyFieldGroups);
+    ApplyFieldRightsToForm(f.QStud1, f, CurrentRights.StudPolozkyCist, CurrentRights.StudPolozkyPsat);
+  }
+  const bool webId = SameCode(Settings().InstallationC, InstallationCode);
+  f.editSWebId.Tag = webId ? -1 : 99999;
+  f.editSWebId.SetReadOnly(true);
+  f.editSWebId.SetGround(webId ? clWhite : clBtnFace);
+  for (const RightsRow& row : RightsRows(f)) Apply(row);
+  SetCaptions(f);
+  SetStudyEditability(false, false);
+  UpdateControlAgentButton(true);
+
+  NactiPromoce();
+  const QString sident = f.QStud1.Active() ? f.QStud1["SIDENT"].Text() : QString();
+  NastavTerminPromoce({ .TermId = sident.isEmpty() ? QString() : f.QStud1["SIDDIPL"].Text(),
+                        .Place = &f.LSIdDiplKde,
+                        .Time = &f.LSIdDiplKdy });
+  NastavDatTiskRozh(sident, &f.LDatTisk);
+  NastavExInstitut(sident, f.LExInstitut);
+}

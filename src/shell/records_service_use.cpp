@@ -1,0 +1,30 @@
+#include "shell/records_service_use.h"
+
+#include "common/test_mode_and_help.h"
+#include "platform/house.h"
+#include "platform/ui/screen.h"
+#include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
+#include "shell/notice_board.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+// Only the university's programs hand documents over, each faculty from a day of its own on.
+static bool InUse(const QString& faculty) {
+  static const bool switchedOff = IsCommandLineSwitch("NOSPSL");
+  if (switchedOff || !SameCode(Settings().UniversityInstallation, InstallationCode) ||
+      !QString("USP").contains(ProgramKind))
+    return false;
+  const QDate since = GetFacultyParams(faculty).pmZalTypSpis;
+  return since.isValid() && since <= Clock().date();
+}
+
+bool IsSpslActive(const QString& faculty, bool checkOutage) {
+  const bool active = InUse(faculty);
+  if (!active || !checkOutage) return active;
+  const QString notice = GetNoticeBoardText(Notices::OfRecordsService);
+  if (notice.isEmpty()) return true;
+  SetScreenPointer(Pointer::Default);
+  PendingAbortText = notice + "\r\nAkce bude přerušena.";
+  throw Error(PendingAbortText);
+}

@@ -1,3 +1,0 @@
-#include "student/checks/credit_checks.h"
-
-PlanCredits CheckPlanCredits(const PlanCreditsQuery&) { throw Error("Kontrola kreditů plánu není k dispozici."); }

@@ -1,5 +1,0 @@
-#include "student/checks/obligation_evaluation.h"
-
-Obligation EvaluateSubjectOrGroup(const ObligationQuery&, QStringList&) {
-  throw Error("Vyhodnocení povinností není k dispozici.");
-}

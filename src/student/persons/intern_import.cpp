@@ -1,3 +1,0 @@
-#include "student/persons/intern_import.h"
-
-void ReturnToInternImport(int) { CurrentIntern.reset(); }

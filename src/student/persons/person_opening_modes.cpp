@@ -1,8 +1,0 @@
-#include "student/persons/person_opening_modes.h"
-
-#include "shell/message_window.h"
-
-ChosenPerson UkazOsoba(const PersonOpening&) {
-  ShowMsg("Okno osoby není k dispozici.");
-  return {};
-}

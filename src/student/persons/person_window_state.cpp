@@ -1,3 +1,0 @@
-#include "student/persons/person_window_state.h"
-
-void CloseShownPerson() {}

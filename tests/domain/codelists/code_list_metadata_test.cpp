@@ -1,0 +1,126 @@
+#include "domain/codelists/code_list_metadata.h"
+
+#include <doctest/doctest.h>
+
+#include "domain/codelists/history_change_texts.h"
+#include "programs/start/post_login_setup.h"
+#include "shell/session_state.h"
+#include "shown_messages.h"
+#include "test_house.h"
+
+static const HouseStep codeLists(nullptr, FreeSessionCaches);
+
+static const char* const SomeCodes =
+    "insert into FINANCE (KOD, NAZEV, ANAZEV, DDO) values ('B', 'Stará', null, date '2026-12-20');"  // ended yesterday
+    "insert into FINANCE (KOD, NAZEV, ANAZEV, DDO) values ('C', 'Končí', 'Ends', date '2026-12-21');"
+    "insert into FINANCE (KOD, NAZEV, NEPLATNOST) values ('D', 'Neplatná', 'A');"
+    "insert into BANKA (KOD, NAZEV, ANAZEV, DDO) values ('b1', 'Banka', null, date '2026-12-20');"
+    "insert into USTAV (KOD, NAZEV, ZKRATKA, FAKULTA) values ('U1', 'Ústav prvý', 'ÚP', '90010');"
+    "insert into USTAV (KOD, NAZEV, ZKRATKA, FAKULTA) values ('U2', 'Ústav druhý', 'ÚD', '90020')";
+
+TEST_CASE("code lists: names and validity, of tables held in memory and of others") {
+  TestHouse house(SomeCodes);
+  LoadCodeListMetadata("TSTUDENT");
+  const struct {
+    const char *Table, *Code, *Name, *English;
+    char Validity;
+  } cases[] = {
+    { "FINANCE", "B", "Stará", "Stará", '1' },
+    { "finance", "C", "Končí", "Ends", '0' },
+    { "FINANCE", "D", "Neplatná", "Neplatná", '2' },
+    { "FINANCE", "b", "??? b", "??? b", '9' },
+    { "FINANCE", "", "", "", '9' },
+    { "BANKA", "b1", "Banka", "Banka", '1' },
+    { "BANKA", "B1", "??? B1", "??? B1", '9' },
+    { "BANKA", "x' or 'x' = 'x", "??? x' or 'x' = 'x", "??? x' or 'x' = 'x", '9' },
+    { "FAKX", "90000", "Celá VŠ", "Celá VŠ", '0' },
+  };
+  for (const auto& one : cases) {
+    CAPTURE(one.Table);
+    CAPTURE(one.Code);
+    CHECK(GetCodeName(one.Table, one.Code) == one.Name);
+    CHECK(GetCodeNameEn(one.Table, one.Code) == one.English);
+    CHECK(GetCodeValidity(one.Table, one.Code) == one.Validity);
+  }
+  CHECK(GetCharCodeName("AB", "FINANCE", 2) == "Stará");
+  CHECK(GetCharCodeName("AB", "FINANCE", 3) == "");
+  CHECK(GetCodeListColumn("USTAV", "U1", "ZKRATKA") == "ÚP");
+
+  ShownMessages said;  // a list asks for the name in every row
+  CHECK(GetCodeName("NENI", "1") + GetCodeName("NENI", "2") == "");
+  CHECK(said.Take() == "Neexistuje číselník: NENI");
+}
+
+TEST_CASE("code lists: a kept answer lasts only until somebody changes the data") {
+  TestHouse house(SomeCodes);
+  LoadCodeListMetadata("TSTUDENT");
+  CHECK(GetCodeName("BANKA", "b1") == "Banka");
+  CHECK(GetCodeName("BANKA", "b2") == "??? b2");
+  const auto colleague = Connection::Open(house.File());
+  ParamList none;
+  colleague->Run("update BANKA set NAZEV = 'Jiná' where KOD = 'b1'", none);
+  CHECK(GetCodeName("BANKA", "b1") == "Jiná");
+  {
+    const DbTransaction dropped;
+    house.Run("insert into BANKA (KOD, NAZEV) values ('b2', 'Nová')");
+    CHECK(GetCodeName("BANKA", "b2") == "Nová");
+  }
+  CHECK(GetCodeName("BANKA", "b2") == "??? b2");
+
+  house.Run("update FINANCE set NAZEV = 'Mladá' where KOD = 'B'");
+  CHECK(GetCodeName("FINANCE", "B") == "Stará");
+  ReloadCachedCodeList("FINANCE");
+  CHECK(GetCodeName("FINANCE", "B") == "Mladá");
+}
+
+TEST_CASE("code lists: does a code exist, for a faculty, on a day, under a condition") {
+  TestHouse house(SomeCodes);
+  LoadCodeListMetadata("TSTUDENT");
+  const struct {
+    CodeQuestion Question;
+    bool Exists;
+  } cases[] = {
+    { { .Table = "FINANCE", .Code = "B" }, true },  // ended, but there
+    { { .Table = "FINANCE", .Code = "B", .Condition = { "KOD <> :NOT", { { "NOT", "B" } } } }, false },
+    { { .Table = "FINANCE" }, true },
+    { { .Table = "FINANCE", .Required = true }, false },
+    { { .Table = "USTAV", .Code = "U2" }, true },
+    { { .Table = "USTAV", .Code = "U2", .Faculty = "90010" }, false },
+    { { .Table = "USTAV", .Code = "U2", .Faculty = "90020" }, true },
+    { { .Table = "USTAV", .Code = "U%", .Faculty = "90020", .Like = true }, true },
+    { { .Table = "BANKA", .Code = "b1", .ValidOn = QDate(2026, 12, 20) }, true },
+    { { .Table = "BANKA", .Code = "b1", .ValidOn = QDate(2026, 12, 21) }, false },
+    { { .Table = "NENI", .Code = "1" }, false },
+  };
+  for (const auto& one : cases) {
+    CAPTURE(one.Question.Table);
+    CAPTURE(one.Question.Code);
+    CAPTURE(one.Question.Faculty);
+    CHECK(CodeExists(one.Question) == one.Exists);
+  }
+}
+
+TEST_CASE("history texts: what a change was about") {
+  TestHouse house;
+  LoadCodeListMetadata("TSTUDENT");
+  const struct {
+    char Kind, SubKind;
+    const char *Value, *Text;
+  } cases[] = {
+    { 'D', 'L', "", "datum zápisu letní semestr" },
+    { 'E', 'B', "ANAT", "ANAT Změna bodů " },
+    { 'E', 'x', "ANAT", "" },
+    { 'K', 0, "-500", "platba (povinnost): -500" },
+    { 'M', 'S', "203", "stát: 203-Česká republika" },
+    { 'N', 'T', "N", "bylo: neměl trvalý pobyt v ČR" },
+    { 'P', 0, "", "" },
+    { 'P', 0, "1.5", "průměr: 1.5 " },
+    { 'S', 'S', "01.02.2026", "STAV: studuje do: 01.02.2026" },
+    { 'S', 'V', "", "STAV: na stáži " },
+    { 'S', 'V', "?*DEU*1", "STAV: na stáži ??? ?, stát: DEU" },
+  };
+  for (const auto& one : cases) {
+    CAPTURE(one.Text);
+    CHECK(DescribeHistoryChange(QChar(one.Kind), QChar(one.SubKind), one.Value) == one.Text);
+  }
+}

@@ -1,0 +1,210 @@
+// What users compose of filters, as the SQL that the database gets: every kind of condition on every field of the
+// catalogue.
+#include <doctest/doctest.h>
+
+#include <QTemporaryDir>
+
+#include "database/demo/demo_database.h"
+#include "domain/filters/filter_loading.h"
+#include "domain/filters/filter_slots.h"
+#include "domain/filters/filter_sql_builder.h"
+#include "platform/data/query.h"
+#include "test_house.h"
+
+static TPolozka_Row CatalogueItem(const QString& table, const QString& number, const QString& type = "P",
+                                  const QString& path = {}) {
+  Query ff;
+  ff.SetSql("SELECT * FROM FF WHERE VSELE = :T AND CISLO = :N AND TYP = :TYP");
+  ff.Params = { { "T", table }, { "N", number }, { "TYP", type } };
+  ff.Open();
+  TPolozka_Row item = FilterItemFromFF(ff, path);
+  item.aktivni = true;
+  return item;
+}
+
+static TPolozka_Row With(TPolozka_Row item, TPodm_Row condition) {
+  condition.Promenna = item.DTyp == "V" ? "#POCET#" : item.DTyp == "G" ? "" : item.SQLDotaz;
+  condition.SQL = BuildConditionSql(condition, item);
+  item.podminky.push_back(condition);
+  return item;
+}
+
+static int CountSelected(const std::vector<TPolozka_Row>& items, tCo table) {
+  CurrentFilterHolder.GetValue(table).Polozky = items;
+  FilterTable = table;
+  RefreshFilterState();
+  Query query;
+  query.SetSql(QString("select * from ") + (table == tbUCIT ? "ZAM" : TableNames[size_t(table)]));
+  AddFilterToQuery(query, table);
+  query.Open();
+  return query.Count();
+}
+
+TEST_CASE("filters: every kind of condition on every field of the catalogue runs") {
+  TestHouse house;
+  const QTemporaryDir folder;
+  MakeDemoDatabase(folder.filePath("demo.db"), { .Studies = 30, .Applications = 20 });
+  MainSession().AttachForTests(Connection::Open(folder.filePath("demo.db"), { .Durable = false }), "REFERENT");
+  LoadAktVazby();
+  Query ff;
+  ff.SetSql("SELECT * FROM FF WHERE TYP IN ('P', 'F') AND FUSED = 'T' AND SQL <> '-' ORDER BY BCISLO");
+  for (ff.Open(); !ff.Eof(); ff.Next()) {
+    const tCo table = GetTableIndex(ff["VSELE"].Text(), true);
+    TPolozka_Row item = FilterItemFromFF(ff);
+    item.aktivni = true;
+    CAPTURE(item.nazev);
+    if (item.typ == "F") {
+      CHECK_NOTHROW(CountSelected({ item }, table));
+      continue;
+    }
+    const bool date = item.DTyp == "D", number = item.DTyp == "I" || item.DTyp == "V" || item.DPodTyp == "R";
+    const QString value = item.DTyp == "G" ? "7"
+                          : date           ? "1.2.2024"
+                          : number         ? "2024"
+                                           : "O''Neil",
+                  pattern = date || number || item.DTyp == "G" ? value : "a_b%";
+    const TPodm_Row conditions[] = {
+      { .Hodnota1 = value, .Typ = ckCode },
+      { .Relace = "RDP", .Hodnota1 = value, .Typ = ckMatch },
+      { .Relace = date || number ? "RDP" : "ONN", .Hodnota1 = value, .Typ = ckMatch },
+      { .Relace = "VV", .Hodnota1 = value, .Hodnota2 = value, .Typ = ckInterval },
+      { .Relace = "NV", .Hodnota2 = value, .Typ = ckInterval },
+      { .Relace = ListCode(pattern, {}), .Hodnota1 = pattern, .Typ = ckList },
+      { .Relace = "RR", .Hodnota1 = value, .Hodnota2 = value, .Typ = ckList },
+    };
+    for (const TPodm_Row& condition : conditions) {
+      if (item.DTyp == "G" && condition.Relace == "ONN") continue;
+      CAPTURE(condition.Typ);
+      CHECK_NOTHROW(CountSelected({ With(item, condition) }, table));
+    }
+    TPolozka_Row negated = With(With(item, conditions[1]), conditions[3]);
+    negated.negace = true;
+    if (item.DTyp != "V") negated.nevyplneno = true;
+    CHECK_NOTHROW(CountSelected({ negated }, table));
+  }
+}
+
+TEST_CASE("filters: texts of conditions") {
+  TestHouse house;
+  TPolozka_Row text, number, date;
+  text.typ = number.typ = date.typ = "P";
+  text.SQLDotaz = number.SQLDotaz = date.SQLDotaz = "col";
+  number.DTyp = "I";
+  number.DPodTyp = "i";
+  date.DTyp = date.DPodTyp = "D";
+  TPolozka_Row name = text, free = number;
+  name.Translit = true;
+  free.DPodTyp = "I";
+  const struct {
+    const TPolozka_Row& Item;
+    TPodm_Row Condition;
+    const char *Sql, *Text;
+  } cases[] = {
+    { text,
+      { .Relace = "ONN", .Hodnota1 = "nov", .Typ = ckMatch },
+      "UPPER(CONVERT(col,'US7ASCII')) like UPPER(CONVERT('%nov%','US7ASCII'))",
+      "~%nov%" },
+    { text, { .Relace = "ZP", .Hodnota1 = "nov", .Typ = ckMatch }, "col like 'nov%'", "nov%" },
+    { name,
+      { .Relace = "ONN", .Hodnota1 = "nov", .Typ = ckMatch },
+      "col IN(SELECT * FROM TABLE(search_osoba_translit('nov',0,0)))",
+      "~%nov%" },
+    { text,
+      { .Relace = "VV", .Hodnota1 = "A", .Hodnota2 = "C", .Typ = ckInterval },
+      "NLSSORT(col,'NLS_SORT=xczech')>=NLSSORT('A','NLS_SORT=xczech') and (NLSSORT(col,'NLS_SORT=xczech')<=NLSSORT('C','NLS_SORT=xczech') or Upper(col) like Upper('C%'))",
+      "<A..C>" },
+    { date,
+      { .Relace = "NV", .Hodnota2 = "1.5.2024", .Typ = ckInterval },
+      "col<=TO_DATE(\"01.05.2024 00:00:00\",\"DD.MM.YYYY HH24:MI:SS\")",
+      "(-N..1.5.2024>" },
+    { text, { .Relace = "VV", .Typ = ckInterval }, "", nullptr },
+    { number, { .Relace = "RX", .Hodnota1 = "5", .Typ = ckList }, "col = 5", "5" },
+    { free, { .Relace = "RX", .Hodnota1 = "5", .Typ = ckList }, "col = '5'", "5" },
+    { number, { .Relace = "RX", .Hodnota1 = "5 or 1=1", .Typ = ckList }, "col = '5 or 1=1'", "5 or 1=1" },
+    { text,
+      { .Relace = "RR", .Hodnota1 = "a", .Hodnota2 = "b", .Typ = ckList },
+      "(NLSSORT(col,'NLS_SORT=xczech')>=NLSSORT('a','NLS_SORT=xczech') and NLSSORT(col,'NLS_SORT=xczech')<=NLSSORT('b','NLS_SORT=xczech'))",
+      "<a..b>" },
+  };
+  for (const auto& each : cases) {
+    TPodm_Row condition = each.Condition;
+    condition.Promenna = "col";
+    CHECK(BuildConditionSql(condition, each.Item) == QString(each.Sql));
+    if (each.Text) CHECK(ConditionText(condition) == QString(each.Text));
+  }
+}
+
+TEST_CASE("filters: what is typed arrives as it was typed") {
+  TestHouse house;
+  const TPolozka_Row name = CatalogueItem("STUD", "34");
+  TPolozka_Row expression = name;
+  expression.DTyp = "G";
+  expression.SQLDotaz = "SIDENT in (select SIDENT from STUDIUM where SPOZN \"@INPUT\")";
+  for (const QString typed : { "O'Neil", "''", "\"uvozovky\"", "\"\"", "'\" or 1=1 --", "a@b.cz", "~vlnka~", "100 %",
+                               "dva\nřádky", "\"@ZKOUS\"", "\\", "{*x*}" }) {
+    CAPTURE(typed);
+    Query note;
+    note.SetSql("UPDATE STUDIUM SET SPOZN = :TEXT WHERE SIDENT = (SELECT MIN(SIDENT) FROM STUDIUM)");
+    note.Params["TEXT"].Value = typed;
+    note.Execute();
+    CHECK(CountSelected({ With(name, { .Relace = "RDP", .Hodnota1 = StoredValue(typed), .Typ = ckMatch }) }, tbSTUD) ==
+          1);
+    CHECK(CountSelected({ With(name, { .Relace = "ONN", .Hodnota1 = StoredValue(typed), .Typ = ckMatch }) }, tbSTUD) ==
+          1);
+    CHECK(CountSelected({ With(name, { .Hodnota1 = typed, .Typ = ckCode }) }, tbSTUD) == 1);
+    CHECK(CountSelected({ With(expression, { .Hodnota1 = typed, .Typ = ckCode }) }, tbSTUD) == 1);
+  }
+  house.Run("UPDATE STUDIUM SET SPOZN = 'REFERENT' WHERE SIDENT = (SELECT MIN(SIDENT) FROM STUDIUM)");
+  CHECK(CountSelected({ With(name, { .Relace = "RDP", .Hodnota1 = "#JA", .Typ = ckMatch }) }, tbSTUD) == 1);
+}
+
+TEST_CASE("filters: arguments of a variant are values, inside a literal and outside") {
+  TestHouse house;
+  TPolozka_Row variant;
+  variant.typ = "P";
+  const TPodm_Row condition{ .Hodnota1 = "O''x\"", .Hodnota2 = "12", .Typ = ckVariantWithArguments };
+  const struct {
+    const char *Sql, *Expected;
+  } cases[] = {
+    { "a = \"@C0JMÉNO\" and b = @N0ROK", "a = \"O''x\"\"\" and b = 12" },
+    { "a = @C0X or c = @N4Y", "a = 'O''x\"\"' or c = 12  " },
+    { "a like '%@C0X%' and b in (\"@C2X\", @N0X)", "a like '%O''x\"\"%' and b in (\"O''\", 'O''x\"\"')" },
+  };
+  for (const auto& each : cases) {
+    variant.SQLDotaz = each.Sql;
+    CHECK(BuildConditionSql(condition, variant) == QString(each.Expected));
+  }
+}
+
+TEST_CASE("filters: conditions on linked tables count the rows that meet them") {
+  TestHouse house(
+      "INSERT INTO STUDIUM (SIDENT, SOIDENT, SSTAV, SDRUH) VALUES (999999, 1, 'S', 'B');"
+      "INSERT INTO ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR) SELECT MIN(SIDENT), '00090', '1', 'MAT', 2024 FROM STUDIUM;"
+      "INSERT INTO ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR) SELECT MAX(SIDENT), '00090', '1', 'FYZ', 2024 FROM STUDIUM;"
+      "INSERT INTO POVINN (POVINN, PNAZEV) VALUES ('MAT', 'Zvláštní předmět')");
+  LoadAktVazby();
+  const TPolozka_Row subject =
+      With(CatalogueItem("ZKOUS", "1", "P", "ZKOUS"), { .Relace = "RDP", .Hodnota1 = "MAT", .Typ = ckMatch });
+  const TPolozka_Row subjectName =
+      With(CatalogueItem("POVINN", "2", "P", "ZKOUS.POVINN"), { .Relace = "ZDP", .Hodnota1 = "Zvl", .Typ = ckMatch });
+  const TPolozka_Row exams = With(CatalogueItem("STUD", "9502"), { .Relace = "RX", .Hodnota1 = "0", .Typ = ckList });
+  CHECK(CountSelected({ subject }, tbSTUD) == 1);
+  CHECK(CountSelected({ subjectName }, tbSTUD) == 1);
+  CHECK(CountSelected({ subject, subjectName }, tbSTUD) == 1);
+  CHECK(CountSelected({ exams }, tbSTUD) == house.Value("SELECT COUNT(*) - 2 FROM STUD").toInt());
+  const TPolozka_Row subjects =
+      With(CatalogueItem("ZKOUS", "9514", "P", "ZKOUS"), { .Relace = "RX", .Hodnota1 = "1", .Typ = ckList });
+  CHECK(CountSelected({ subjects }, tbSTUD) ==
+        house.Value("SELECT COUNT(DISTINCT ZIDENT) FROM ZKOUS, POVINN WHERE POVINN = ZPOVINN").toInt());
+  // None of MAT.
+  CHECK(CountSelected({ subject, exams }, tbSTUD) == house.Value("SELECT COUNT(*) - 1 FROM STUD").toInt());
+}
+
+TEST_CASE("filters: the university's ways of being admitted are joined by OR") {
+  TestHouse house;
+  CurrentFilterHolder.GetValue(tbNUCHA).Polozky = { CatalogueItem("NUCHA", "3518", "F"),
+                                                    CatalogueItem("NUCHA", "5874", "F"),
+                                                    CatalogueItem("NUCHA", "3519", "F") };
+  CHECK(CurrentFilterHolder.GetSQLWhere(tbNUCHA) ==
+        "(((UVPRDOPLNOVACI = \"A\") OR (UVPRPREZKUM = \"D\")\n) AND (Nvl(UPLATBA,\"N\") = \"N\")\n)");
+}

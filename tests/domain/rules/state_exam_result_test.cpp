@@ -1,0 +1,144 @@
+// Overall results of state examinations: parts written "1 D2/3" are a subject graded 1 and a defence graded 2 at the
+// third attempt.
+#include "domain/rules/state_exam_result.h"
+
+#include <doctest/doctest.h>
+
+#include "common/text/dates_and_holidays.h"
+#include "exams.h"
+#include "platform/data/query.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+#include "shown_messages.h"
+#include "test_house.h"
+
+static QString Parts(const QString& text) {
+  std::vector<Exam> exams;
+  for (const QString& part : text.split(' ', Qt::SkipEmptyParts)) {
+    const bool defence = part.size() > 1 && part[0] == 'D' && part[1] != '/';
+    const QStringList pieces = part.mid(defence ? 1 : 0).split('/');
+    const bool passed = QString("123ABCDEPS").contains(pieces[0]);
+    exams.push_back({ .Subject = defence ? "SZOBH" : "SZINF",
+                      .Result = pieces[0],
+                      .Attempts = pieces.value(1, "1").toInt(),
+                      .Credits = 0,
+                      .Type = defence ? "D" : "1",
+                      .Passed = passed ? "S" : "N" });
+  }
+  return "delete from ZKOUS where ZIDENT = 1;" + Insert(1, exams);
+}
+
+struct ComputedFaculty {  // 90010 has the rules of one of the faculties whose results are computed
+  explicit ComputedFaculty(QString OrganisationSettings::*faculty) {
+    SettingsForTests().StateExamTotalFaculties.Stars = "*90010*";
+    SettingsForTests().OrgFac01.clear();
+    if (faculty) SettingsForTests().*faculty = "90010";
+  }
+  ~ComputedFaculty() { SettingsForTests() = Before; }
+  const OrganisationSettings Before = SettingsForTests();
+};
+
+TEST_CASE("state exam result: rules of the faculties") {
+  TestHouse house;
+  using Codes = OrganisationSettings;
+  struct Case {
+    QString Codes::*Faculty;
+    QString Parts, Result;
+    bool CreditStudy = true;
+  };
+  for (const Case& c : {
+           Case{ &Codes::OrgFac03, "1 1 D1", "1" }, Case{ &Codes::OrgFac03, "1 2 D1", "S" },
+           // A failed attempt is a four.
+           Case{ &Codes::OrgFac04, "1 D1", "1" }, Case{ &Codes::OrgFac04, "1/2 D1", "2" },
+           Case{ &Codes::OrgFac04, "3 3 D2", "3" }, Case{ &Codes::OrgFac05, "1 2", "2" },
+           Case{ &Codes::OrgFac05, "3 3 1", "3", false }, Case{ &Codes::OrgFac05, "3 1 1", "2", false },
+           Case{ &Codes::OrgFac06, "2 3", "3" }, Case{ nullptr, "2 3", "2" }, Case{ nullptr, "3 3 2 2", "2" },
+           Case{ nullptr, "1 2", "2" }, Case{ &Codes::OrgFac08, "1 2", "1" }, Case{ &Codes::OrgFac08, "1 2 2", "S" },
+           Case{ &Codes::OrgFac08, "1 1/2", "S" }, Case{ &Codes::OrgFac09, "A B C", "B" },
+           Case{ &Codes::OrgFac09, "E P", "E" }, Case{ &Codes::OrgFac09, "P E", "E" },
+           Case{ &Codes::OrgFac09, "D E DD", "D" }, Case{ &Codes::OrgFac11, "1 1 D2", "1" },
+           Case{ &Codes::OrgFac11, "1 2 D2", "2" }, Case{ &Codes::OrgFac11, "3 3 D2", "3" },
+           Case{ &Codes::OrgFac16, "1 1/2", "2" }, Case{ &Codes::OrgFac16, "1 1/3", "2" },
+           Case{ &Codes::OrgFac16, "2 2/3", "3" }, Case{ &Codes::OrgFac17, "1 1/3", "1" },
+           Case{ &Codes::OrgFac17, "1 2 D2", "2" }, Case{ &Codes::OrgFac17, "3 D2", "2" },
+           // What has no grade does not better the others.
+           Case{ &Codes::OrgFac06, "P 3", "3" }, Case{ &Codes::OrgFac06, "P DS", "S" },
+           Case{ &Codes::OrgFac06, "1 DN", "x" }, Case{ &Codes::OrgFac06, "", "x" },  // not all passed, nothing there
+       }) {
+    const ComputedFaculty computed(c.Faculty);
+    CAPTURE(c.Parts);
+    house.Run(Parts(c.Parts));
+    CHECK(
+        ComputeStateExamTotal({ .Study = 1, .Faculty = "90010", .Result = "x", .CreditStudy = c.CreditStudy }).Result ==
+        c.Result);
+  }
+  const ComputedFaculty computed(nullptr);
+  SettingsForTests().InstallationD = InstallationCode;
+  for (const auto& [parts, result] : { std::pair{ "1 2", "1" }, { "2 2", "2" }, { "1 3", "3" } }) {
+    house.Run(Parts(parts));
+    CHECK(ComputeStateExamTotal({ .Study = 1, .Faculty = "90010" }).Result == result);
+  }
+}
+
+TEST_CASE("state exam result: parts that can no longer be passed, results of terms, and what is stored") {
+  TestHouse house(Parts("1 D4/3"));
+  const auto compute = [](const QString& before) {
+    return ComputeStateExamTotal({ .Study = 1, .Faculty = "90010", .Result = before, .Write = true }).Result;
+  };
+  CHECK(compute("") == "4");
+  CHECK(house.Value("select SCVYSLSZ from STUDIUM where SIDENT = 1") == "4");
+  {
+    const ComputedFaculty letters(&OrganisationSettings::OrgFac09);
+    CHECK(compute("") == "F");
+  }
+  house.Run(Parts("1 D=/3"));
+  CHECK(compute("4") == "=");
+  house.Run(
+      Parts("1 D1") +
+      "insert into TERM_STUD (SIDENT, CVYSLSZ, KONCEPT) values (1, '3', 1); insert into TERM_STUD (SIDENT, CVYSLSZ, KONCEPT) values (1, '2', 0)");
+  CHECK(compute("1") == "1");  // results of this faculty are not computed
+  const ComputedFaculty computed(nullptr);
+  const StateExamTotal total =
+      ComputeStateExamTotal({ .Study = 1, .Faculty = "90010", .Result = "1", .WithParts = true });
+  CHECK(total.Result == "2");
+  CHECK(total.FromTerms);
+  CHECK(DateToText(total.LastPart) == "20.01.2025");
+}
+
+TEST_CASE("state exam result: data of the certificate") {
+  TestHouse house;
+  struct Case {
+    QString Parts, Result, ErrorCode, Listed, Defence;
+  };
+  for (const Case& c :
+       { Case{ "1 2 D1", "1", "0000", "12", "1" }, Case{ "1 2 DN", "1", "0100", "12", "N" },
+         Case{ "1 N D1", "1", "0010", "1N", "1" }, Case{ "P DS", "S", "0000", "P", "S" },
+         Case{ "1 D1", "", "0030", "1", "1" }, Case{ "1 DN D2 DN", "1", "0200", "1", "2" },
+         Case{ "1 1 1 1 1 1 1 1 1 1 2", "1", "0020", "1111111111", "" }, Case{ "", "", "0030", "", "" } }) {
+    CAPTURE(c.Parts);
+    house.Run(Parts(c.Parts));
+    const StateExamTotal total =
+        ComputeStateExamTotal({ .Study = 1, .Faculty = "90010", .Result = c.Result, .WithParts = true });
+    QString listed;
+    for (const StateExamPart& part : total.Parts) listed += part.Result;
+    CHECK(total.ErrorCode + "|" + listed + "|" + total.Defence.Result ==
+          c.ErrorCode + "|" + c.Listed + "|" + c.Defence);
+  }
+}
+
+TEST_CASE("state exam result: graduation without confirmed conditions is a question") {
+  TestHouse house("update STUDIUM set SSMIPOSLSZ = 'N' where SIDENT = 1");
+  Query study;
+  study.SetSql("select * from STUDIUM where SIDENT = 1");
+  study.Open();
+  ShownMessages said({ "Ne", "Ano" });
+  CHECK_FALSE(ConfirmStateExamConditionsBeforeGraduation(study));
+  CHECK(ConfirmStateExamConditionsBeforeGraduation(study));
+  CHECK(
+      said.Take() ==
+      "Potvrzení podmínek SZ není řádně vyplněno, přesto má být studium absolvováno\nPotvrzení podmínek SZ není řádně vyplněno, přesto má být studium absolvováno");
+  house.Run("update STUDIUM set SSMIPOSLSZ = 'A' where SIDENT = 1");
+  study.Refresh();
+  CHECK(ConfirmStateExamConditionsBeforeGraduation(study));  // no condition is open
+  CHECK(said.Take() == "");
+}

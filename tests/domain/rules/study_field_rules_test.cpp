@@ -1,0 +1,54 @@
+
+#include <doctest/doctest.h>
+
+#include "common/feature_switches.h"
+#include "domain/persons/person_facts.h"
+#include "domain/rules/credit_studies.h"
+#include "domain/rules/study_field_rules.h"
+#include "shell/faculty_parameters.h"
+#include "test_house.h"
+
+TEST_CASE("a study is kept in credits by its year of admission, and its kind or own mark") {
+  TestHouse house("update PARAMS set PAKREDITSKR = '2010', PAKREDITD = 'A', PAKREDITOST = 'N' where PATAG = '90010'");
+  LoadFacultyParams();
+  const auto credits = [](const char* kind, int year, bool own) {
+    return IsCreditStudy({ .Faculty = "90010", .Kind = kind, .AdmissionYear = year, .OwnFlag = own });
+  };
+  Feature18548 = false;
+  CHECK(credits("C", 2010, true));
+  CHECK_FALSE(credits("B", 2010, false));
+  Feature18548 = true;
+  CHECK(credits("B", 2010, false));
+  CHECK(credits("D", 2010, false));
+  CHECK_FALSE(credits("C", 2010, true));
+  CHECK_FALSE(credits("B", 2009, true));
+  CHECK_FALSE(credits("B", 0, true));
+}
+
+TEST_CASE("the kind of a study's average follows from the faculty's parameters") {
+  TestHouse house;
+  const struct {
+    const char* Parameters;
+    int Degree, Other;
+  } cases[] = {
+    { "PASPVQ = 'A', PAPPVQ = 'N', PAPPSZ = 'N', PAPPKZ = 1", 5, 2 },
+    { "PASPVQ = 'N', PASPSZ = 'N', PASPKZ = 0, PAPPVQ = 'N', PAPPSZ = 'A', PAPPKZ = 0", 5, 7 },
+    { "PASPVQ = 'N', PASPSZ = 'A', PASPKZ = 1, PAPPVQ = 'A'", 1, 5 },
+  };
+  for (const auto& one : cases) {
+    house.Run(QString("update PARAMS set ") + one.Parameters);
+    LoadFacultyParams();
+    CHECK(GetPointsMode("90010", "B", "S") == one.Degree);
+    CHECK(GetPointsMode("90010", "C", "S") == one.Other);
+  }
+}
+
+TEST_CASE("visas and rules of rewards") {
+  TestHouse house("update ZEM set VIZOVAPOV = 'A' where KOD in ('203', '804')");
+  CHECK(HasVisaObligation("804", false));
+  CHECK_FALSE(HasVisaObligation("804", true));
+  CHECK_FALSE(HasVisaObligation("203", false));
+  CHECK(UsesRewardRules2018('A', { 2018, 10, 1 }));
+  CHECK_FALSE(UsesRewardRules2018('A', { 2018, 9, 30 }));
+  CHECK(UsesRewardRules2018('S', { 2018, 9, 30 }));
+}

@@ -1,0 +1,64 @@
+// What a login prepares: switches, folders and the rules of programmes.
+#include "programs/start/post_login_setup.h"
+
+#include <doctest/doctest.h>
+
+#include <QDir>
+#include <QTemporaryDir>
+
+#include "common/feature_switches.h"
+#include "common/workstation_settings.h"
+#include "domain/rules/programme_limits.h"
+#include "shell/faculty_parameters.h"
+#include "shown_messages.h"
+#include "test_house.h"
+
+TEST_CASE("post-login setup: stored folders as they are used here") {
+  qputenv("TEMP", "/var/tmp/x");
+  CHECK(ExpandWorkDir("%temp%\\Student\\") == "/var/tmp/x/Student/");
+  CHECK(ExpandWorkDir("/srv/prace") == "/srv/prace/");
+  qunsetenv("TEMP");
+  CHECK(ExpandDocumentsDir("%DOCUMENTS%\\Archiv\\") == ExpandDocumentsDir("%Documents%\\"));
+}
+
+TEST_CASE("post-login setup: switches, working folder, limits and accreditations") {
+  TestHouse house(
+      "update KVIRREAL set STAV = 'A' where KVIR_ID = 3733; update KVIRREAL set STAV = 'a' where KVIR_ID = 34311;"
+      "insert into KVIRREAL (KVIR_ID, KROK, STAV) values (38757, 1, 'A');"
+      "insert into FDOPARAM (FID, FAKULTA, OBOR, MAXOPZAP, OPZAPOMEZEN) values (7001, '90010', 'X1', 4, 'A');"
+      "insert into FDOPARAM (FID, FAKULTA, OBOR, OPZAPOMEZEN) values (7002, '90010', 'X2', 'X');"
+      "insert into AKRFDOPARAM (AFID, KOD_FAK, STUPR, FORMA, OBOR1, STAVAKR, DO_KDY_AKRED)"
+      " values (7001, '90010', 'PB1', 'P', 'B1', 'A', to_date('1.1.1900', 'dd.mm.yyyy'));"
+      "update PARAMS set PAZKMAXZAPIS = '2'");
+  const QString current = QDir::currentPath();
+  const QTemporaryDir folder;
+  RegistryTemporary = folder.path() + "\\Prace";
+  LoadFeatureList();
+  InitSessionOnce();
+  CHECK(WorkDir == folder.path() + "/Prace/");
+  CHECK(QDir(WorkDir).exists());
+  CHECK(Feature3733);
+  CHECK_FALSE(Feature34311);
+  CHECK(Feature38757);
+  SetFacultyFeatureSwitches("90020");
+  CHECK_FALSE(Feature38757);
+  CHECK_THROWS_AS(SetFacultyFeatureSwitches(""), Error);
+
+  LoadProgrammeRepeatLimits("7001");
+  CHECK(ProgrammeMaxRepeats == 4);
+  CHECK(ProgrammeRepeatRestricted == 'A');
+  LoadProgrammeRepeatLimits("7002");
+  CHECK(ProgrammeMaxRepeats == 2);
+  CHECK(ProgrammeRepeatRestricted == 'N');
+  const QString key =
+      QString("90010PB1").leftJustified(45) + QString("P").leftJustified(2) + QString("B1").leftJustified(40);
+  REQUIRE(AccreditationKeys.contains(key));
+  CHECK(AccreditationValues[AccreditationKeys.indexOf(key)] == "A 0         2         ");
+
+  WorkDir = "unchanged";
+  InitSessionOnce();
+  CHECK(WorkDir == "unchanged");
+  EndSessionSetup();
+  RegistryTemporary.clear();
+  QDir::setCurrent(current);
+}

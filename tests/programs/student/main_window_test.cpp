@@ -1,0 +1,138 @@
+#include <doctest/doctest.h>
+
+#include "platform/ui/screen.h"
+#include "programs/student/record/study_editability.h"
+#include "programs/student/student_window.h"
+#include "programs/student/window/keys_and_closing.h"
+#include "programs/student/window/window_rights.h"
+#include "shell/form_edit_modes.h"
+#include "shell/organisation_settings.h"
+#include "shell/rights.h"
+#include "shell/session_state.h"
+#include "shown_messages.h"
+#include "test_house.h"
+
+TEST_CASE("student window: rights decide what a role may use until the next one") {
+  TestHouse house;
+  StudentWindow window;
+  CurrentRights.URec[tbSTUD] = 1 | 2 | 4 | 8;
+  CurrentRights.URec[tbZKOUS] = 1;
+  SetupStudentWindow();
+  CHECK(window->MStEdit.Enabled());
+  CHECK(window->TStEdit.Tag == 100);
+  CHECK(window->MStZrus.Enabled());
+  CHECK(window->MStKontrola.Enabled());
+  CHECK_FALSE(window->MZkNovaPredm.Enabled());
+
+  CurrentRights.URec[tbSTUD] = 1;
+  CurrentRights.URec[tbZKOUS] = 0;
+  CurrentRights.akStat = false;
+  SetupStudentWindow();
+  CHECK_FALSE(window->MStat.Enabled());
+  for (const int level : { 2, 1 }) {  // neither editing nor browsing gives it back
+    ApplyTagRights(*FStudent, level);
+    CHECK_FALSE(window->MStEdit.Enabled());
+    CHECK_FALSE(window->MStKontrola.Enabled());
+  }
+
+  CurrentRights.URec[tbSTUD] = 1 | 2 | 4 | 8;
+  CurrentFaculty = Settings().UniversityInstallation;
+  SetupStudentWindow();
+  CHECK_FALSE(window->MStZrus.Enabled());  // the whole university deletes no studies
+}
+
+TEST_CASE("student window: a study decides which of its fields are edited") {
+  TestHouse house(
+      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SDSTAV) values (901, 1, '90010', 'B', 'A', to_date('15.03.2014', 'dd.mm.yyyy'));"
+      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SDSTAV) values (902, 1, '90010', 'B', 'A', to_date('31.12.2013', 'dd.mm.yyyy'));"
+      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SDSTAV) values (903, 1, '90010', 'P', 'S', to_date('01.10.2025', 'dd.mm.yyyy'));"
+      "insert into ZKOUS (ZIDENT, ZSKR, ZSEM, ZMARX, ZPOVINN, ZNSEM) values (903, '2025', '1', '00001', 'X', '1')");
+  CurrentRights.StudPolozkyPsat = CurrentRights.StudPolozkyCist = 0xFFFF;
+  StudentWindow window;
+  struct {
+    QString Study;
+    bool NewStudy, DiplomaNumber, Credits, Enrolment, Course;
+  } const cases[] = {
+    { "901", false, false, true, false, false },  // a diploma in the register keeps its number
+    { "902", false, true, true, false, false },
+    { "903", false, true, false, false, true },  // it has examinations
+    { "901", true, true, true, true, true },
+  };
+  for (const auto& expected : cases) {
+    CAPTURE(expected.Study);
+    window.OpenStudy(expected.Study);
+    SetStudyEditability(true, expected.NewStudy);
+    CHECK((window->EditSDipl.Tag == -1) == expected.DiplomaNumber);
+    CHECK((window->chbSKreditni.Tag == -1) == expected.Credits);
+    CHECK((window->EditSDSTUPR.Tag == -1) == expected.Enrolment);
+    CHECK((window->BTSCzv.Tag == -1) == expected.Course);
+  }
+}
+
+TEST_CASE("student window: keys, commands of later and closing") {
+  TestHouse house;
+  StudentWindow window;
+  window->Show();
+  ProcessMessages();
+  CHECK(window->TFil3.Hint == "Nastavení filtru a třídění (F5)");
+  CHECK(window->SpeedButton1.Hint == "Notýsek (F8)");
+  CHECK(window->TMusSkol.TabStop());
+  window->GStudVyber.SetFocus();
+  window->tsSIMS.SetTabVisible(false);
+  const auto type = [](const QString& digits) {  // Ctrl is held meanwhile
+    for (const QChar digit : digits) {
+      KeyStroke key{ .Code = digit.unicode(), .Ctrl = true };
+      FStudent->OnKeyDown(FStudent, key);
+      CHECK(key.Code == 0);
+    }
+    KeyStroke released{ .Code = keyCtrl };
+    FStudent->OnKeyUp(FStudent, released);
+    return FStudent->SNotes.ActivePage()->Name;
+  };
+  CHECK(type("20") == "TSZkousky");
+  CHECK(type("24") == "TSZkousky");  // hidden
+  CHECK(type("15") == "TSZkousky");  // no tab has this number
+  CHECK(type("10") == "TSVyber");
+
+  ShownMessages said;
+  window->MVantero.Click();
+  CHECK(said.Take() == "\"Vantero\" není k dispozici.");
+
+  window->PanelOkCanc.SetVisible(true);
+  CHECK_FALSE(window->Close());
+  window->PanelOkCanc.SetVisible(false);
+  CHECK(window->Close());
+}
+
+TEST_CASE("student window: tools open their windows; the zoom goes back to the plain size, not below it") {
+  TestHouse house;
+  StudentWindow window;
+  SetOpenQStudVyber();
+  window->Show();
+  QString opened;
+  const auto before = std::exchange(AtModal, [&](TForm& form) {
+    opened = form.Name;
+    form.Close();
+  });
+  const auto after = qScopeGuard([&] { AtModal = before; });
+  const std::pair<TMenuItem*, QString> tools[] = {
+    { &window->mWorkDir, "FDirDocs" }, { &window->MZobrazFT, "FZobrazFiltr" }, { &window->MSQLVault, "FSelecty_vyber" },
+    { &window->MSkok, "FSkok" },       { &window->MNotysek, "FNotysek" },      { &window->MOkna, "FOkna" },
+  };
+  for (const auto& [item, name] : tools) {
+    opened.clear();
+    item->Click();
+    if (TForm* form = FindForm(name); form && form->Visible()) {
+      opened = name;
+      form->Close();
+    }
+    CHECK(opened == name);
+  }
+
+  const int width = window->Width();
+  window->mniZvtit1.Click();
+  CHECK(window->Width() > width);
+  for (int i = 0; i < 2; ++i) window->mniZmenit1.Click();
+  CHECK(std::abs(window->Width() - width) <= 1);
+  CHECK_FALSE(window->mniZmenit1.Enabled());
+}

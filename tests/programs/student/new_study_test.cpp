@@ -1,0 +1,129 @@
+#include "programs/student/record/new_study.h"
+
+#include "failing_statement.h"
+#include "programs/student/record/study_edit.h"
+#include "programs/student/record/study_post.h"
+#include "programs/student/running_window.h"
+#include "shell/organisation_settings.h"
+
+static void Set(const QVariantMap& values) {
+  for (auto value = values.begin(); value != values.end(); ++value) FStudent->QStud1[value.key()].Set(value.value());
+}
+
+static const QVariantMap kTyped{ { "SREF", "REFP" },         { "SKREDITNI", "A" },      { "SROKP", "2026" },
+                                 { "SDSTUPR", "1.10.2026" }, { "SVZDPREDCH", "R" },     { "SSTATVZDPR", "203" },
+                                 { "SSTAV", "S" },           { "SDSTAV", "1.10.2026" }, { "SROC", "1" },
+                                 { "SPLAN", "NINF2020" } };
+
+TEST_CASE("new study: it is saved without a history, and the next one can begin like it") {
+  TestHouse house(kStudies);
+  RunningWindow window({ "Ano" });
+  EnterNewStudy({ .Id = "912", .FieldId = "2" });
+  CHECK(Focus() == "EditSROKP");
+  CHECK_FALSE(window->bStudDefault.Visible());
+  Set(kTyped);
+  Press("Enter");
+  CHECK(
+      window.Said.Take() ==
+      "Informace o provedených změnách při změně dat o studiu\n\nNově založené studium je duplicitní k ID studia 902.");
+  CHECK(house.Rows(
+            "select SOIDENT, SDRUH, SOBOR, SSTUPR, SDZAPIS, SBEH, SVYOBEC, SKDO from STUDIUM where SIDENT = 903") ==
+        QStringList{ "912|N|NINF|N9001|2026-10-01 00:00:00|1|900001|REFERENT" });
+  CHECK(house.Value("select count(*) from HIST") == "0");
+  CHECK(window->QStudVyber["SIDENT"].AsInt() == 903);
+  CHECK(window->PanelID.Visible());
+
+  EnterNewStudy({ .Id = "911", .FieldId = "1" });
+  CHECK(window->QStud1["SREF"].Text() == "REFP");
+  CHECK(window->QStud1["SDSTUPR"].Text() == "01.10.2026");
+  CHECK(window->QStud1["SOBOR"].Text() == "BINF");  // the field is the chosen one
+  CHECK(window->QStud1["SOIDENT"].Text() == "911");
+  window->bStudDefault.Click();
+  CHECK(window->QStud1["SREF"].IsNull());
+  CHECK(window->QStud1["SOIDENT"].Text() == "911");
+  window.Said.Take();
+  Press("Esc");
+  CHECK(window.Said.Take() == "");  // nothing was typed
+  CHECK_FALSE(window->Editing());
+  CHECK(house.Value("select count(*) from STUDIUM") == "3");
+  CHECK(window->QStudVyber["SIDENT"].AsInt() == 903);
+}
+
+TEST_CASE("new study: whatever statement fails, there is a whole study or none, and what was typed stays") {
+  TestHouse house(kStudies);
+  RunningWindow window;
+  bool reached = true;
+  for (int number = 1, refused = 0; reached; ++number) {
+    CAPTURE(number);
+    house.Run("delete from STUDIUM where SIDENT > 902");
+    SavedNewStudyDefaults.reset();
+    EnterNewStudy({ .Id = "912", .FieldId = "2" });
+    Set(kTyped);
+    {
+      const FailingStatement failing(house, number);
+      ErrorsShown([&] { window->BStudPostRefresh.Click(); });
+      reached = failing.Reached();
+    }
+    if (window->Editing()) {
+      ++refused;
+      CHECK(house.Value("select count(*) from STUDIUM") == "2");
+      CHECK(window->QStud1.State() == DatasetState::Insert);
+      CHECK(window->QStud1["SPLAN"].Text() == "NINF2020");
+      window->BStudPostRefresh.Click();
+    }
+    REQUIRE_FALSE(window->Editing());
+    CHECK(house.Rows("select SOIDENT, SOBOR, SPLAN from STUDIUM where SIDENT > 902") ==
+          QStringList{ "912|NINF|NINF2020" });
+    if (!reached) CHECK(refused > 10);
+    ProcessMessages();
+    window.Said.Take();
+  }
+}
+
+TEST_CASE("new study: a trainee brings an address and a contract along") {
+  TestHouse house(
+      kStudies +
+      ";insert into WSTAZU (UIDENT) values (77); insert into SMLOUVY (KOD, NAZEV, TYPSTAZE, STAZSTAT) values ('SM1', 'smlouva', 'E', '276')"
+      ";update OSOBA set OMAIL = 'stary@skola.test', OTELEF1 = '123' where OIDENT = 912; update STUDIUM set SSTAV = 'Z' where SIDENT = 902");
+  RunningWindow window({ "Ano" });
+  TraineeNewStudy = true;
+  TraineePersonChanges.clear();
+  const QString street = "Dlouhá\", OSTATSS = \"x' 5";  // as typed on the web
+  QStringList transfer;
+  const QStringList items{ "SKR",  "2026", "SMLOUVA",         "SM1",    "IDENT", "77",     "TELEFON",
+                           "999",  "MAIL", "novy@skola.test", "ULICEP", street,  "MESTOP", "",
+                           "OBOR", "XXX" };
+  for (int i = 0; i < items.size(); i += 2) transfer << "U" + items[i].leftJustified(29) + items[i + 1];
+  EnterNewStudy({ .Id = "912", .FieldId = "2", .Transfer = transfer });
+  CHECK(window->QStud1["SFINANCE"].Text() == "11");
+  CHECK(window->QStud1["SDSTAV"].Text() == "21.12.2026");
+  CHECK(window->QStud1["SSTAZSTAT"].Text() == "276");
+  CHECK(window->QStud1["SVZDPREDCH"].Text() == "R");
+  Set(kTyped);
+  Press("Enter");
+  INFO(window.Said.Take());
+  CHECK(house.Rows("select OULICEP, OMESTOP, OTELEF1, OMAIL, OSTATSS from OSOBA where OIDENT = 912").join(' ') ==
+        street + "||123|novy@skola.test|");
+  CHECK(house.Value("select USIDENT from WSTAZU") == "903");
+  TraineeNewStudy = false;
+}
+
+TEST_CASE("new study: a personal number that another student has is given up") {
+  TestHouse house(
+      kStudies +
+      ";update OSOBA set OOSCISLO = '12345' where OIDENT = 911; update OSOBA set OOSCISLO = 'AB1X2345' where OIDENT = 912");
+  SettingsForTests().OrgFac15 = "90010";
+  const auto back = qScopeGuard([] { SettingsForTests().OrgFac15.clear(); });
+  const auto number = [&](int person) {
+    return house.Value(QString("select OOSCISLO from OSOBA where OIDENT = %1").arg(person));
+  };
+  CHECK(ResolvePersonalNumberClash("90020", 902));
+  CHECK(number(912) == "AB1X2345");
+  house.Run("insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTAV) values (903, 912, '90010', 'S')");
+  CHECK(ResolvePersonalNumberClash("90010", 902));
+  CHECK(number(912) == "AB1X2345");  // he studies twice
+  house.Run("update STUDIUM set SSTAV = 'Z' where SIDENT = 903");
+  CHECK(ResolvePersonalNumberClash("90010", 902));
+  CHECK(number(912) == "");
+  CHECK(number(911) == "12345");
+}

@@ -1,0 +1,248 @@
+#include "programs/student/record/study_save_checks.h"
+
+#include <doctest/doctest.h>
+
+#include "programs/student/record/study_edit.h"
+#include "programs/student/student_window.h"
+#include "programs/student/window/keys_and_closing.h"
+#include "programs/student/window/study_header.h"
+#include "programs/student/window/study_tabs.h"
+#include "shell/faculty_parameters.h"
+#include "shown_messages.h"
+#include "test_house.h"
+
+// A bachelor study that runs without a fault, on 21 December 2026; the other one has its reference number.
+static const char* const kStudies =
+    "delete from STUDIUM;"
+    "insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OOBC) values (911, 'Černá', 'Eva', '203');"
+    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SFID, SDRUH, SFST, SOBOR, SROKP, SDSTUPR, SBEH, SSTUPR, SNOBOR1, SFINANCE, SVZDPREDCH, SSTATVZDPR, SVYOBEC, SVYJAZYK, SSTAV, SDSTAV, SSKR, SROC, SREF, SPLAN, SKREDITNI, SDZAPIS)"
+    " values (901, 911, '90010', 1, 'B', 'P', 'BINF', 2025, date '2025-09-15', 1, 'B9001', '9001R001', '1', 'K', '203', '900001', 'CZE', 'S', date '2026-09-14', 2026, 2, 'REFP', 'BINF2020', 'A', date '2026-09-14');"
+    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SCJ) values (902, 911, '90010', 'UZ/2/2026')";
+
+namespace {
+
+struct EditWindow : StudentWindow {  // a study is being edited
+  EditWindow() {
+    for (const CodeListBinding& binding : StudyCodeLists(*FStudent)) BindCodeList(binding);
+    FStudent->Show();
+  }
+  void Edit(const QVariantMap& typed) {
+    FStudent->PanelOkCanc.SetVisible(false);
+    OpenStudy("901");
+    Dataset& study = FStudent->QStud1;
+    StudyFaculty = study["SFAK"].Text();
+    StudyFacultyParams = GetFacultyParams(StudyFaculty);
+    ShowStudyHeader();
+    FStudent->PanelOkCanc.SetVisible(true);
+    study.Edit();
+    SavedRowValues = SaveFieldValues(study);
+    for (auto value = typed.begin(); value != typed.end(); ++value) study[value.key()].Set(value.value());
+    FStudent->GStudVyber.SetFocus();
+  }
+  ~EditWindow() { SavedRowValues.reset(); }
+};
+
+}  // namespace
+
+TEST_CASE("save of a study: what is wrong, and where the user is led") {
+  TestHouse house(kStudies);
+  EditWindow window;
+  AtModal = [](TForm& asked) { asked.ModalResult = mrCancel; };  // since when is somebody insured?
+  const struct {
+    const char* What;
+    QVariantMap Typed;
+    QStringList Answers;
+    const char *Said, *Focus;  // no focus: it can be saved
+  } cases[] = {
+    { "nothing", {}, {}, "", "" },
+    { "private school",
+      { { "SFINANCE", "10" }, { "SDFINANCE", "1.12.2026" } },
+      {},
+      "Student nemůže mít financování 10 (školné na soukromých VŠ)",
+      "EditSFINANCE" },
+    { "self-payer in Czech",
+      { { "SFINANCE", "6" } },
+      {},
+      "Kombinace financování 6 a jazyk výuky \"čeština\" není povolena.",
+      "EditSFINANCE" },
+    { "only the value",
+      { { "SUCIT", "00021" } },
+      { "Ne" },
+      "\"Datum od kdy platí \"učitel/školitel\"\": původní hodnota může být zachována jen při změně od zápisu do st. programu. Opravdu je to oprava chyby ?",
+      "EditSDUcit" },
+    { "teacher's date alone",
+      { { "SDUCIT", "1.12.2026" } },
+      {},
+      "Není-li vyplněn školitel, nelze vyplnit \"datum od kdy je školitelem\"",
+      "EditSDUcit" },
+    { "follow-up",
+      { { "SNAVAZ", "A" } },
+      {},
+      "Navazující studijní program smí být pouze u druhu studia = navazující",
+      "chbSNavaz" },
+    { "another programme",
+      { { "SFID", 2 }, { "SDRUH", "N" }, { "SOBOR", "NINF" }, { "SVZDPREDCH", "R" }, { "SPLAN", "NINF2020" } },
+      { "Ano", "Ne" },
+      "\"Datum od kdy platí obor studia\": původní hodnota může být zachována jen při změně od zápisu do st. programu. Opravdu je to oprava chyby ?\nMění se stud. program - problémy v matrice MŠ.\nOpravdu chcete změnit st. program studenta ?",
+      "btFID" },
+    { "no state", { { "SSTAV", "" } }, {}, "Vyplňte položku: studijní stav nebo NOVÝ studijní stav", "cbSStav" },
+    { "only the next state",
+      { { "SSTAV", "" }, { "SNSTAV", "S" } },
+      {},
+      "Student přijatý v roce 2025 musí mít vyplněný aktuální stav",
+      "cbSStav" },
+    { "next state: graduated", { { "SNSTAV", "A" } }, {}, "Nový stav nesmí být \"absolvuje\"", "cbSNStav" },
+    { "next state: stay abroad",
+      { { "SNSTAV", "V" } },
+      {},
+      "Nový studijní stav \"výjezd na stáž\" smí být jen u studenta ve výjezdu na stáž",
+      "cbSNStav" },
+    { "state of last year",
+      { { "SSTAV", "O" }, { "SDSTAV", "1.12.2026" }, { "SSKR", 2025 } },
+      {},
+      "Akademický rok (u stud. stavu S,O,D,R,V) nesmí být menší než 2026",
+      "EditSSkr" },
+    { "interrupted without an end",
+      { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "1.12.2026" } },
+      {},
+      "Vyplňte datum do kdy platí studijní stav",
+      "editSDoStav" },
+    { "reference number", { { "SCJ", "UZ/2/2026" } }, {}, "Číslo jednací musí být jedinečné.", "EditSCJ" },
+    { "plan without a reason",
+      { { "SDISP", "1.12.2026" } },
+      {},
+      "Není-li vyplněn důvod ISP, nelze vyplnit datum od kdy do kdy platí",
+      "EditSDISP" },
+    { "plan before the study",
+      { { "SISP", "1" }, { "SDISP", "1.9.2025" } },
+      {},
+      "Začátek ISP musí být >= než\nzápis do stud. programu, tj. 15.09.2025",
+      "EditSDISP" },
+    { "plan of another faculty",
+      { { "SPLAN", "BHIS2020" } },
+      {},
+      "studijní plán: \nzadaný kód není v číselníku",
+      "EditSPlan" },
+    { "left without a name",
+      { { "SSTAV", "Z" }, { "SZSTAV", "3" }, { "SDSTAV", "1.12.2026" } },
+      {},
+      "Vyplňte položku: příjmení při ukončení studia",
+      "EditSArcPrijmeni" },
+    { "insurance", { { "SPLUSCSSZ", "A" } }, {}, "", "DChBSPlusCSSZ" },
+  };
+  for (const auto& one : cases) {
+    CAPTURE(std::string(one.What));
+    window.Edit(one.Typed);
+    ShownMessages said(one.Answers);
+    const bool passed = ValidateStudyBeforeSave(false);
+    CHECK(said.Take() == std::string(one.Said));
+    CHECK((passed ? QString() : FStudent->ActiveControl->Name) == one.Focus);
+    window->QStud1.Cancel();
+  }
+  AtModal = nullptr;
+}
+
+TEST_CASE("save of a study: columns that follow from the others") {
+  TestHouse house(kStudies);
+  house.Run(
+      "update PARAMS set PAZKZAMEKTRVALE = 'T';"
+      "insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI) values (31, '90010', 'R', 'P', 'BINF', 'T');"
+      "insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI) values (32, '90010', 'B', 'K', 'BINF', 'T')");
+  LoadFacultyParams();
+  EditWindow window;
+  const struct {
+    const char *What, *Before;  // Before: of the row
+    QVariantMap Typed, Then;
+  } cases[] = {
+    { "leaves",
+      "SROC = 2",
+      { { "SSTAV", "Z" },
+        { "SZSTAV", "3" },
+        { "SDSTAV", "1.12.2026" },
+        { "SARCPRIJMENI", "Černá" },
+        { "SARCJMENO", "Eva" } },
+      { { "SZAMSKRSEM", "99992" }, { "SDZAPIS", "14.09.2026" } } },
+    { "studies after all", "SZAMSKRSEM = '99992'", {}, { { "SZAMSKRSEM", "20252" } } },
+    { "interrupted from the first day",
+      "SDZAPIS2 = date '2026-12-10'",
+      { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "1.10.2026" }, { "SDOSTAV", "30.9.2027" } },
+      { { "SDZAPIS", "" }, { "SDZAPIS2", "10.12.2026" } } },
+    { "interrupted in the semester",
+      "SDZAPIS2 = date '2026-12-10'",
+      { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "2.10.2026" }, { "SDOSTAV", "30.9.2027" } },
+      { { "SDZAPIS", "14.09.2026" }, { "SDZAPIS2", "" } } },
+    { "back from an interruption",
+      "SSTAV = 'P', SPSTAV = '1', SSKR = 2025, SDSTAV = date '2025-12-01', SDOSTAV = date '2026-09-30', SDZAPIS = date '2025-09-14'",
+      { { "SSTAV", "S" }, { "SSKR", 2026 }, { "SDSTAV", "1.10.2026" }, { "SDOSTAV", "" } },
+      { { "SDZAPIS", "" }, { "SPSTAV", "" } } },
+    { "no next state",
+      "SNSTAV = 'S', SNROC = 3, SDNSTAV = date '2027-10-01', SDNZAPIS = date '2027-09-14'",
+      { { "SNSTAV", "" } },
+      { { "SDNZAPIS", "" }, { "SNROC", "" } } },
+    { "another form is typed", "SROC = 2", { { "SFST", "K" } }, { { "SFID", "32" } } },
+    { "social scholarship", "SROC = 2", { { "SDSOCSTIP", "1.12.2026" } }, { { "SDZMSOCSTIP", "21.12.2026" } } },
+    { "graduates",
+      "SDRUH = 'R', SFID = 31, SDSOCSTIP = date '2026-10-01'",
+      { { "SSTAV", "A" }, { "SDSTAV", "1.12.2026" }, { "SARCPRIJMENI", "Černá" }, { "SARCJMENO", "Eva" } },
+      { { "SDOSOCSTIP", "01.12.2026" }, { "SDZMSOCSTIP", "01.12.2026" }, { "SABSPRUM", "0" } } },
+  };
+  for (const auto& one : cases) {
+    CAPTURE(std::string(one.What));
+    house.Run("update STUDIUM set " + QString(one.Before) + " where SIDENT = 901");
+    window.Edit(one.Typed);
+    ShownMessages said({ "Ano" });
+    CHECK(ValidateStudyBeforeSave(false));
+    CAPTURE(said.Take());
+    for (auto column = one.Then.begin(); column != one.Then.end(); ++column) {
+      CAPTURE(column.key());
+      CHECK(window->QStud1[column.key()].Text() == column.value().toString());
+    }
+    window->QStud1.Cancel();
+    house.Run("delete from OSOBA where OIDENT = 911");
+    house.Run(kStudies);
+  }
+}
+
+TEST_CASE("save of a new study: a trainee has an end, who comes next year has only the next state") {
+  TestHouse house(kStudies);
+  EditWindow window;
+  const struct {
+    QVariantMap Typed;
+    const char *Said, *Focus;
+    QVariantMap Then;
+  } cases[] = {
+    { { { "SFINANCE", "11" }, { "SSTAZ", "E" }, { "SSTAZSTAT", "276" } },
+      "Pozor, u nového studia s financováním 11 není vyplněno\ndo kdy platí studijní stav.\nStudent nebude mít nárok na průkaz.\n Má \"do kdy\" zůstat nevyplněné ?",
+      "editSDoStav",
+      {} },
+    { { { "SSTAV", "" },
+        { "SNSTAV", "S" },
+        { "SDNSTAV", "15.9.2027" },
+        { "SNROC", 1 },
+        { "SROKP", 2027 },
+        { "SDSTUPR", "15.9.2027" } },
+      "",
+      "",
+      { { "SSKR", "2027" }, { "SROC", "" }, { "SKREDITNI", "A" } } },
+  };
+  for (const auto& one : cases) {
+    window.Edit({});
+    const SavedFieldValues like = std::exchange(SavedRowValues, {});
+    Dataset& study = window->QStud1;
+    study.Cancel();
+    study.Insert();
+    NewStudyMode = true;
+    RestoreFieldValues(study, like);
+    study["SIDENT"].Set(0);
+    study["SOIDENT"].Set(912);
+    for (auto value = one.Typed.begin(); value != one.Typed.end(); ++value) study[value.key()].Set(value.value());
+    ShownMessages said({ "Ne" });
+    const bool passed = ValidateStudyBeforeSave(true);
+    CHECK(said.Take() == std::string(one.Said));
+    CHECK((passed ? QString() : FStudent->ActiveControl->Name) == one.Focus);
+    for (auto column = one.Then.begin(); column != one.Then.end(); ++column)
+      CHECK(study[column.key()].Text() == column.value().toString());
+    study.Cancel();
+    NewStudyMode = false;
+  }
+}
