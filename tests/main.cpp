@@ -12,6 +12,7 @@
 static doctest::TestRunStats stats;
 static unsigned started = 0;
 
+namespace {
 struct Counter : doctest::IReporter {
   explicit Counter(const doctest::ContextOptions&) {}
   void test_run_end(const doctest::TestRunStats& all) override { stats = all; }
@@ -27,6 +28,7 @@ struct Counter : doctest::IReporter {
   void log_message(const doctest::MessageData&) override {}
   void test_case_skipped(const doctest::TestCaseData&) override {}
 };
+}  // namespace
 REGISTER_LISTENER("counter", 1, Counter);
 
 int main(int argc, char** argv) {

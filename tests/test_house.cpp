@@ -5,9 +5,11 @@
 #include "database/database_image.h"
 #include "platform/house.h"
 
+namespace {
 struct Step {
   std::function<void()> Begin, End;
 };
+}  // namespace
 
 static std::vector<Step>& Steps() {
   static std::vector<Step> steps;

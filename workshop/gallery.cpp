@@ -7,6 +7,7 @@
 #include "platform/ui/string_grid.h"
 #include "platform/ui/tree_view.h"
 
+namespace {
 struct Gallery : TForm {
   UI(MainMenu, MainMenu1)
   UI(TMenuItem, MStudent, MNew, MPrint, MLine, MMarked, MLists, MHelp)
@@ -52,6 +53,7 @@ struct Gallery : TForm {
   Gallery();
   void FillTables();
 };
+}  // namespace
 
 Gallery::Gallery() : TForm("Gallery", "Galerie prvků") {
   MainMenu1.Add(MStudent("&Student", { MNew("&Nový student", "Ctrl+N"), MPrint("&Tisk potvrzení…", "F7"), MLine("-"),

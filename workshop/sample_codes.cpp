@@ -6,6 +6,7 @@
 #include "shell/base_window.h"
 #include "shell/program_variant.h"
 
+namespace {
 struct SampleCodes : TVanteroForm {
   UI(TDBEdit, EditSFINANCE, EditSVYOBEC, EditSREF, EditSFAK, EditSSTAV, EditSVYJAZYK)
   UI(TEdit, ESFinance, ESVyObec, ESRef)
@@ -17,6 +18,7 @@ struct SampleCodes : TVanteroForm {
   DataSource DSStudy{ &QStudy };
   SampleCodes();
 };
+}  // namespace
 
 SampleCodes::SampleCodes() : TVanteroForm("SampleCodes", "Kódované položky") {
   Body({

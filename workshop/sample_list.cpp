@@ -2,6 +2,7 @@
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 
+namespace {
 struct SampleList : TVanteroForm {
   UI(TMainMenu, MainMenu1)
   UI(TMenuItem, MList, MRefresh)
@@ -13,6 +14,7 @@ struct SampleList : TVanteroForm {
   DataSource DSStudies{ &QStudies };
   SampleList();
 };
+}  // namespace
 
 SampleList::SampleList() : TVanteroForm("SampleList", "Přehled studií") {
   MainMenu1.Add(MList("&Seznam", { MRefresh("&Obnovit", "F5") }));

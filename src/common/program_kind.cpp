@@ -7,9 +7,11 @@
 #include "shell/rights.h"
 #include "shell/session_state.h"
 
+namespace {
 struct KindOfProgram {
   const char *Name, *Version;  // the major and minor version that its sources belong to
 };
+}  // namespace
 
 static const std::map<QChar, KindOfProgram> kinds = { { 'S', { "Student", "25.02" } },
                                                       { 'U', { "Uchazec", "27.01" } },

@@ -1,9 +1,11 @@
 #include "shell/agenda_tables.h"
 
+namespace {
 struct AgendaTable {
   int Number;
   const char *Name, *Caption;
 };
+}  // namespace
 static constexpr AgendaTable kTables[] = {
 #define TABLE(number, table, caption) { number, #table, caption },
 #define PAIR(number, name, code, caption) { number, code, caption },

@@ -2,6 +2,7 @@
 
 #include "shell/base_window.h"
 
+namespace {
 struct TColumnChooser : TVanteroForm {
   UI(TCheckListBox, FSeznamSL)
   UI(TButton, BNastavit, BZmiz, BReset)
@@ -11,6 +12,7 @@ struct TColumnChooser : TVanteroForm {
  private:
   TDBGrid& grid_;
 };
+}  // namespace
 
 TColumnChooser::TColumnChooser(TDBGrid& grid) : TVanteroForm("FSloupce", "Výběr sloupcu:"), grid_(grid) {
   Body({ Fill(FSeznamSL), Row({ BReset("&Reset"), Spring, BNastavit("&Nastavit"), BZmiz("&Zmiz") }) }, 300, 360);

@@ -18,10 +18,12 @@
 #include "shell/rights.h"
 #include "shell/session_registration.h"
 
+namespace {
 struct FacultyRecord {
   QString Faculty;
   TParamsF Params;
 };
+}  // namespace
 static std::deque<FacultyRecord> Records;  // in the order of their codes; the records stay where they are
 
 const TParamsF& GetFacultyParams(const QString& faculty) {

@@ -16,6 +16,7 @@
 
 static const QDate today(2028, 3, 6);  // in the academic year 2027
 
+namespace {
 struct Demo {  // one for all tests of this file
   Demo() {
     const auto clock = std::exchange(Clock, [] { return QDateTime(today, QTime(9, 0)); });
@@ -30,6 +31,7 @@ struct Demo {  // one for all tests of this file
   const QString File = Folder.filePath("data/orast.db");
   sqlite3* Database = nullptr;
 };
+}  // namespace
 
 static Demo& TheDemo() {
   static Demo demo;

@@ -7,9 +7,11 @@
 #include "shell/message_window.h"
 #include "shell/session_state.h"
 
+namespace {
 struct WlangEntry {
   QString Module = {}, Name = {}, Caption = {}, Field = {};
 };
+}  // namespace
 static std::map<QString, WlangEntry> loadedWlangEntries;  // by component name; kept for the session
 
 static std::vector<TControl*> TextKeys(const TForm& form) {

@@ -106,6 +106,7 @@ QString GridLayoutToXml(TDBGrid& grid, const GridSort& sort) {
   return document;
 }
 
+namespace {
 struct SavedLayout {
   struct Column {
     QString Name = {};
@@ -115,6 +116,7 @@ struct SavedLayout {
   std::vector<Column> Columns = {};
   QStringList Unknown = {};  // elements that this program does not know
 };
+}  // namespace
 
 static SavedLayout ReadLayout(const QString& document) {
   const auto number = [](const QString& text) {

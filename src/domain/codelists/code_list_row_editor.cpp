@@ -23,6 +23,7 @@
 static const QStringList basicColumns = { "KOD", "NAZEV", "ANAZEV", "DOD", "DDO", "NEPLATNOST", "KDO", "DT" };
 static bool AtUniversity() { return SameCode(Settings().UniversityInstallation, InstallationCode); }
 
+namespace {
 struct TFNumEdit : TVanteroForm {
   static constexpr int Slots = 33, SlotsInRow = 3;
   UI(TPanel, pBasic, pGener, pDole)
@@ -71,6 +72,7 @@ struct TFNumEdit : TVanteroForm {
   QStringList columns_, copied_;  // of the slots in use, and those that a copy takes over
   int comboSlot_ = 0;             // the slot that cb1 stands in
 };
+}  // namespace
 
 TFNumEdit::TFNumEdit(const RowToEdit& row) : TVanteroForm("FNumEdit", "Editace záznamu číselníku"), row_(row) {
   row_.Table = row.Table.toUpper();

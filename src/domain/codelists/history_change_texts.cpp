@@ -2,12 +2,14 @@
 
 #include "domain/codelists/code_list_metadata.h"
 
+namespace {
 // Changes whose text holds the value once: "@" stands for it, "%" for its name in the code list.
 struct ChangeText {
   char Kind, SubKind;
   const char* Text;
   const char* Table = "";
 };
+}  // namespace
 
 static constexpr ChangeText ChangeTexts[] = {
   { 'E', '+', "@ Nová zkouška " },

@@ -6,6 +6,7 @@
 #include "shell/base_window.h"
 #include "shell/message_window.h"
 
+namespace {
 struct TFNumNovaPol : TVanteroForm {
   UI(TLabel, LNazev, LANazev)
   UI(TDBEdit, DBnazev, DBanazev)
@@ -80,6 +81,7 @@ struct TFNumNovaPol : TVanteroForm {
     return {};
   }
 };
+}  // namespace
 
 QString NewCodeListItem(const NewItem& item) {
   TFNumNovaPol window;

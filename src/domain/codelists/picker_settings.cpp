@@ -11,11 +11,13 @@ static bool Run(Query& query, const QString& sql, const QVariantMap& values, con
   return ExecQuery(query, { .Execute = !sql.startsWith("select"), .Caption = caption });
 }
 
+namespace {
 struct KeptRow {
   QString Table = {};
   QVariantMap Key = {}, Values = {}, Stamps = {};  // by column; a change of the stamps alone is none
   QString PrepareCaption = {}, SaveCaption = {};
 };
+}  // namespace
 
 // Writes only what is different: this happens at every closing of the picker.
 static void Keep(const KeptRow& row) {

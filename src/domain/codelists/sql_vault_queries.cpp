@@ -94,11 +94,13 @@ bool SetVaultFavourite(const QString& query, bool favourite) {
 
 // ---- saving
 
+namespace {
 struct Assignment {
   const char *Table, *QueryColumn, *KeyColumn;
   const char* Failure;
   std::optional<QStringList> SavedQuery::*Keys;
 };
+}  // namespace
 static constexpr Assignment kAssignments[] = {
   { "SELECTYFAK", "SFID", "SFAKULTA", "Nepodařilo se uložit fakulty.", &SavedQuery::Faculties },
   { "SELECTY2SELKLIC", "SELID", "SKID", "Nepodařilo se uložit klíčová slova.", &SavedQuery::Keywords },

@@ -7,7 +7,9 @@
 #include "platform/ui/pictures.h"
 #include "shell/icon_message_windows.h"
 
+namespace {
 enum SortState { NotSorted = 1, Sorted, OtherSort = 14, ChosenSort };
+}  // namespace
 
 static const TTrideniPol_Row& FieldOf(const TreeNode& node) { return std::any_cast<const TTrideniPol_Row&>(node.Data); }
 static const TTrideniPol_Row& FieldOf(const ListItem& entry) {

@@ -9,11 +9,13 @@ using Cases = std::array<const char*, 7>;
 
 static const char* const unknown = "???";
 
+namespace {
 struct DeclinedWord {  // the units of its codes are the cases
   int Tens;
   Cases Man, Woman;
   const char *EnglishMan, *EnglishWoman;
 };
+}  // namespace
 
 // clang-format off
 static const DeclinedWord declinedWords[] = {
@@ -35,10 +37,12 @@ static const DeclinedWord declinedWords[] = {
         { "Rektorka", "Rektorky", "Rektorce", "Rektorku", unknown, unknown, "Rektorkou" }, "The Rector", "The Rector" },
 };
 
+namespace {
 struct SingleWord {  // before the declined words: 51 and 71 are "He" where the other cases are "Him"
   int Code;
   const char *Man, *Woman, *EnglishMan, *EnglishWoman;
 };
+}  // namespace
 static const SingleWord singleWords[] = {
   { 0, "", "a", "", "" },
   { 8, "i", "y", "", "" },

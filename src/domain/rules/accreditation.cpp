@@ -10,10 +10,12 @@
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
+namespace {
 struct Accreditation {
   QString State = {}, Renewed = {};
   QDate From = {}, To = {};
 };
+}  // namespace
 
 // Lists ask for every row that they show.
 static std::optional<Accreditation> FindAccreditation(const QString& key) {

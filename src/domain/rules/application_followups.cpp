@@ -164,9 +164,11 @@ bool LinkSpecificNeeds(CarriedOver from, int person) {
                                                                  : "Chyba při kontrole (3)" });
 }
 
+namespace {
 struct NeedsCount {
   int All = 0, Approved = 0, NotApproved = 0;
 };
+}  // namespace
 
 static std::optional<NeedsCount> CountNeeds(const NeedsQuestion& question) {
   if (!CurrentRights.akZdravOmez || (!question.Id && !question.Person && !question.WebApplication)) return {};

@@ -4,11 +4,13 @@
 #include "domain/rules/study_history.h"
 #include "shell/message_window.h"
 
+namespace {
 struct StateSpell {
   QString State;
   bool Interrupted = false;  // for a reason that counts
   QDate Since = {}, Until = {};
 };
+}  // namespace
 
 static StateSpell Spell(const QString& state, const QString& reason, const QString& reasons) {
   return { .State = state, .Interrupted = state == "P" && (reasons == "*" || IsInStarList(reason, reasons)) };

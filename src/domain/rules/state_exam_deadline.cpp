@@ -25,9 +25,11 @@ static const QStringList leaveOfPlans = {
   "and r.MATEROD <= :UNTIL and r.MATERDO >= :SINCE order by r.MATEROD"
 };
 
+namespace {
 struct Leave {
   QDate First, Last;
 };
+}  // namespace
 
 // Within the period; leaves that share a day are one.
 static std::vector<Leave> ReadLeaves(int study, const QDate& from, const QDate& to) {

@@ -32,12 +32,14 @@ static Where RecordsToCheck(const RegisterCheck& check) {
   return records;
 }
 
+namespace {
 struct CheckedRecord {
   QString Fid = {};
   int Year = 0;
   SimsCodes Codes = {};
   QString Of(const char* column) const { return GetCodeListColumn("FDOP", Fid, column); }
 };
+}  // namespace
 
 // Studies with financing "12" that would have to be put into a programme which does not allow it.
 static bool IsStoppedByFinancing(const CheckedRecord& record, QStringList& errors) {

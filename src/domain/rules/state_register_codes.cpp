@@ -7,9 +7,11 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
+namespace {
 struct KindLetters {
   QChar Programme = 'F', Field = {};  // before the programme's code; fifth character of the field's
 };
+}  // namespace
 
 static KindLetters LettersOfKind(QChar kind) {
   static const std::map<QChar, KindLetters> letters = {

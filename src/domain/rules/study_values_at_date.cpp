@@ -13,10 +13,12 @@ static void ShowUnlessBatch(const QString& text) {
   if (ProgramKind != 'K') ShowMsg(text);
 }
 
+namespace {
 struct FormerValue {
   QString Condition = {}, Column = "HINFO";
   bool Whole = false;  // else its first letter
 };
+}  // namespace
 // A row tells what held from its day until the next one; before the first one there is only that.
 static QString ValueFromHistory(int study, const QDate& date, const FormerValue& former, const QString& otherwise) {
   QString value = otherwise;
@@ -39,10 +41,12 @@ static QString PlanFromHistory(int study, const QDate& date) {
   return {};
 }
 
+namespace {
 struct YearOfStudy {
   QString Year;
   QDate Start;
 };
+}  // namespace
 // In the order of the years; also the present one and the one that is planned.
 static std::vector<YearOfStudy> YearsOfStudy(int study) {
   Query query;

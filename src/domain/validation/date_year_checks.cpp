@@ -146,9 +146,11 @@ bool CheckYearNearDate(const CheckedItem& item, const QString& hint, const QDate
                 FaultText(2, item, QString(" %1 (%2 až %3)").arg(hint).arg(date.year() - 1).arg(date.year() + 1)));
 }
 
+namespace {
 struct RangeWords {
   QString Question, TooLow, TooHigh;  // each followed by the year
 };
+}  // namespace
 
 static bool IsYearWithin(const CheckedItem& item, const YearLimits& limits, const RangeWords& words) {
   if (PassesEmpty(item)) return true;

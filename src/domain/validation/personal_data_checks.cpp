@@ -13,6 +13,7 @@ static bool IsDigit(QChar c) { return c >= '0' && c <= '9'; }
 
 // ---- birth numbers
 
+namespace {
 struct ItemName {
   QString Nominative, Genitive, Locative;
 };
@@ -22,6 +23,7 @@ struct Finding {
   QString Question = {};  // the user may keep the number
   bool Remember = false;  // his answer, for the same record
 };
+}  // namespace
 
 // Nine digits until 1953, later ten that eleven divides. Foreigners may have a substitute code: places 7 and 8 name the
 // school, 9 is a letter.

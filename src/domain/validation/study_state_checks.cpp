@@ -15,6 +15,7 @@
 
 static QString Quoted(const QString& text) { return "\"" + text + "\""; }
 
+namespace {
 // What the steps of the check look at: the change as it was asked for, and what the controls say now.
 struct Step {
   const NewStudyState& Change;
@@ -30,6 +31,7 @@ struct Step {
     return Ask({ .Control = control, .Errors = Change.Errors }, text);
   }
 };
+}  // namespace
 
 static Step FirstStep(const NewStudyState& change) {
   const StudyStateControls& edits = change.Controls;

@@ -10,6 +10,7 @@
 
 static bool IsDegreeKind(const QString& kind) { return !kind.isEmpty() && QString("BDMNR").contains(kind[0]); }
 
+namespace {
 // What every rule below looks at.
 struct Dates {
   const StudyStateDates& Asked;
@@ -17,6 +18,7 @@ struct Dates {
   const QDate Since;
   const CheckedItem SinceItem, UntilItem;
 };
+}  // namespace
 
 static bool FitsEnrolment(const Dates& dates) {
   const StudyStateDates& asked = dates.Asked;

@@ -12,7 +12,7 @@ static QString Printable(QString text) {  // a tab or a line end takes one blank
   return text;
 }
 
-struct Lettering {  // a font on one surface: letters, or bars
+struct Lettering {  // declared in the header
   QFont Letters;
   QFontMetricsF Metrics;
   std::vector<int> (*Bars)(const QString&) = nullptr;

@@ -18,6 +18,7 @@ static int CodePageOf(uchar language) {
   return dos.count(language) ? 852 : 1250;
 }
 
+namespace {
 // The long texts of a table, in whichever of the three kinds of file its maker used.
 class LongTexts {
  public:
@@ -53,6 +54,7 @@ class LongTexts {
   bool fox_ = false;
   int block_ = kBlock;
 };
+}  // namespace
 
 // One value as Text() gives it.
 static QString Read(const DbfField& field, QByteArrayView bytes, int codePage, const LongTexts* longTexts) {

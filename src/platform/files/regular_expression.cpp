@@ -7,7 +7,7 @@
 
 static constexpr uint32_t kMatchLimit = 2'000'000, kHeapLimit = 50'000;  // steps; kilobytes
 
-struct RegexCode {
+struct RegexCode {  // declared in the header
   std::unique_ptr<pcre2_code, Freed<pcre2_code_free>> Code;
 };
 

@@ -13,7 +13,7 @@ static const QString kOffice = "http://schemas.openxmlformats.org/officeDocument
                      kWords = "http://schemas.openxmlformats.org/wordprocessingml/2006/main",
                      kDrawing = "http://schemas.openxmlformats.org/drawingml/2006/";
 
-struct DocumentParts {
+struct DocumentParts {  // declared in the header
   PageMargins Margins;
   QString Body, Open;  // finished paragraphs; what the open one holds
   ParagraphAlignment Alignment = ParagraphAlignment::Left;

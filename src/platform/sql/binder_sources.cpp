@@ -41,12 +41,14 @@ const CatalogueTable* Binder::FindTable(const QStringList& path, int offset) {
   return table;
 }
 
+namespace {
 // Oracle's views of its own catalogue, as far as the programs and users' queries read them.
 struct SystemView {
   const char* Name;
   const char* Columns;  // # behind a name: a number
   QString (*Query)();
 };
+}  // namespace
 
 static QString DualQuery() { return "SELECT 'X' AS \"DUMMY\""; }
 

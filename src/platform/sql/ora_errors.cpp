@@ -1,10 +1,12 @@
 #include "platform/sql/ora_errors.h"
 
+namespace {
 struct OraText {
   int Number;
   const char* Text;
   DbErrorKind Kind = DbErrorKind::Other;
 };
+}  // namespace
 
 static const OraText texts[] = {
   { 1, "unique constraint (%1) violated", DbErrorKind::KeyViolation },

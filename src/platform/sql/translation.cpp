@@ -9,7 +9,7 @@
 #include "platform/sql/parser.h"
 
 // What is kept for one schema. Statements with pasted values come and go, so only those asked for lately stay.
-struct TranslationCache {
+struct TranslationCache {  // declared in the header
   ViewTexts Views;
   int LastView = 0;
   QHash<QString, std::shared_ptr<const Translation>> Recent, Older;

@@ -11,6 +11,7 @@
 #include "platform/ui/form_widget.h"
 #include "platform/ui/widgets.h"
 
+namespace {
 class PanelWidget : public QWidget {
  public:
   QString Text;
@@ -22,6 +23,7 @@ class PanelWidget : public QWidget {
     painter.drawText(rect(), Qt::AlignCenter | Qt::TextWordWrap, Text);
   }
 };
+}  // namespace
 
 TPanel::TPanel(const QString& name, TForm* owner) : TControl(name, owner) {
   Attach(new PanelWidget);
@@ -57,6 +59,7 @@ void TGroupBox::SetText(const QString& text) { static_cast<QGroupBox*>(widget_)-
 
 static QScrollArea& Area(const TControl& control) { return *static_cast<QScrollArea*>(control.Widget()); }
 
+namespace {
 class ScrollArea : public QScrollArea {  // keeps its content off the scroll bar while there is one
  public:
   ScrollArea() { verticalScrollBar()->installEventFilter(this); }
@@ -68,6 +71,7 @@ class ScrollArea : public QScrollArea {  // keeps its content off the scroll bar
     return QScrollArea::eventFilter(object, event);
   }
 };
+}  // namespace
 
 TScrollBox::TScrollBox(const QString& name, TForm* owner) : TControl(name, owner) {
   auto* area = new ScrollArea;
@@ -104,6 +108,7 @@ std::vector<TSpeedButton*> TToolBar::Buttons() const {
   return buttons;
 }
 
+namespace {
 // Moves the edge between its neighbours: the one that does not take the rest gets another size.
 class SplitterWidget : public QWidget {
  public:
@@ -152,9 +157,11 @@ class SplitterWidget : public QWidget {
   QPoint from_;
   int size_ = 0, sign_ = 1;
 };
+}  // namespace
 
 TSplitter::TSplitter(const QString& name, TForm* owner) : TControl(name, owner) { Attach(new SplitterWidget); }
 
+namespace {
 class StatusWidget : public QWidget {
  public:
   StatusWidget() : row_(new QHBoxLayout(this)) {
@@ -188,6 +195,7 @@ class StatusWidget : public QWidget {
  private:
   QHBoxLayout* const row_;
 };
+}  // namespace
 
 static StatusWidget& Status(const TControl& control) { return *static_cast<StatusWidget*>(control.Widget()); }
 

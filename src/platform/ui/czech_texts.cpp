@@ -161,6 +161,7 @@ static const QHash<QByteArray, QString>& Texts() {
   return texts;
 }
 
+namespace {
 struct CzechTexts : QTranslator {
   using QTranslator::QTranslator;
   bool isEmpty() const override { return false; }
@@ -168,5 +169,6 @@ struct CzechTexts : QTranslator {
     return Texts().value(QByteArray(source));
   }
 };
+}  // namespace
 
 void InstallCzechTexts() { QCoreApplication::installTranslator(new CzechTexts(qApp)); }

@@ -26,6 +26,7 @@ static QDate ReadDate(const QString& typed) {
   return whole ? QDate(numbers[2], numbers[1], numbers[0]) : QDate();
 }
 
+namespace {
 class DateWidget : public QWidget {
  public:
   explicit DateWidget(TDateTimePicker& picker) : Line(new EditWidget), picker_(picker) {
@@ -90,6 +91,7 @@ class DateWidget : public QWidget {
   }
   TDateTimePicker& picker_;
 };
+}  // namespace
 
 static DateWidget& Dates(const TControl& control) { return *static_cast<DateWidget*>(control.Widget()); }
 

@@ -12,6 +12,7 @@
 #include "platform/ui/containers.h"
 #include "platform/ui/widgets.h"
 
+namespace {
 class ShapeWidget : public QWidget {
  public:
   explicit ShapeWidget(const TShape& shape) : shape_(shape) { setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed); }
@@ -38,6 +39,7 @@ class ShapeWidget : public QWidget {
  private:
   const TShape& shape_;
 };
+}  // namespace
 
 TShape::TShape(const QString& name, TForm* owner) : TControl(name, owner) {
   Attach(new ShapeWidget(*this));
@@ -59,6 +61,7 @@ void TShape::SetFrame(Color color) {
   widget_->update();
 }
 
+namespace {
 class ImageWidget : public QWidget {
  public:
   QImage Picture;
@@ -92,6 +95,7 @@ class ImageWidget : public QWidget {
     painter.drawImage(area, picture);
   }
 };
+}  // namespace
 
 static ImageWidget& Image(const TControl& control) { return *static_cast<ImageWidget*>(control.Widget()); }
 
@@ -144,6 +148,7 @@ void TImage::Draw(const std::function<void(Canvas& canvas)>& drawing) {
   widget_->update();
 }
 
+namespace {
 class PaintWidget : public QWidget {
  public:
   explicit PaintWidget(TPaintBox& box) : box_(box) { setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding); }
@@ -162,6 +167,7 @@ class PaintWidget : public QWidget {
  private:
   TPaintBox& box_;
 };
+}  // namespace
 
 TPaintBox::TPaintBox(const QString& name, TForm* owner) : TControl(name, owner) {
   Attach(new PaintWidget(*this));

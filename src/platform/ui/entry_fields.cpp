@@ -88,6 +88,7 @@ void TLabel::SetAccelerator(bool on) {
   SetText(text_);
 }
 
+namespace {
 class LetterCase : public QValidator {
  public:
   LetterCase(QObject* parent, Letters letters) : QValidator(parent), letters_(letters) {}
@@ -101,6 +102,7 @@ class LetterCase : public QValidator {
  private:
   Letters letters_;
 };
+}  // namespace
 
 static EditWidget& Line(const TControl& control) { return *static_cast<EditWidget*>(control.Widget()); }
 
@@ -167,6 +169,7 @@ int TEdit::Caret() const { return Line(*this).cursorPosition(); }
 void TEdit::SetCaret(int position) { Line(*this).setCursorPosition(position); }
 QString TEdit::SelectedText() const { return Line(*this).selectedText(); }
 
+namespace {
 class MemoWidget : public QPlainTextEdit {
  public:
   int MaxLength = 0;
@@ -203,6 +206,7 @@ class MemoWidget : public QPlainTextEdit {
     return MaxLength ? MaxLength - int(Text().size()) + int(textCursor().selectedText().size()) : INT_MAX;
   }
 };
+}  // namespace
 
 void MemoWidget::insertFromMimeData(const QMimeData* source) {
   if (source->hasText() && !isReadOnly())

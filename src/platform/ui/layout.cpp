@@ -30,6 +30,7 @@ static bool Wide(const QBoxLayout& box) {
   return false;
 }
 
+namespace {
 class LinesLayout : public QGridLayout {
  public:
   void setGeometry(const QRect& area) override {
@@ -57,8 +58,9 @@ class LinesLayout : public QGridLayout {
     QGridLayout::setGeometry(area);
   }
 };
+}  // namespace
 
-class LayoutMaker {
+class LayoutMaker {  // declared in the header
  public:
   explicit LayoutMaker(TForm& form) : form_(form), widget_(WidgetOf(form)) {}
   void MakeForm(const Items& items);

@@ -19,7 +19,7 @@ struct ListColumn {
 };
 }  // namespace
 
-struct ListParts : GridSurface {
+struct ListParts : GridSurface {  // declared in the header
   TListView& Owner;
   std::vector<ListColumn> Columns;
   std::vector<std::unique_ptr<ListItem>> Rows;

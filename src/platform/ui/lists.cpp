@@ -13,6 +13,7 @@
 
 #include "platform/ui/widgets.h"
 
+namespace {
 // Paints the items of a list: by the window's own handler, with tab stops, or as usual.
 class ItemPainter : public QStyledItemDelegate {
  public:
@@ -77,6 +78,7 @@ class ListWidget : public QListWidget {
  private:
   TListBox& list_;
 };
+}  // namespace
 
 static ListWidget& List(const TControl& control) { return *static_cast<ListWidget*>(control.Widget()); }
 
@@ -185,6 +187,7 @@ void TCheckListBox::SetChecked(int index, bool checked) {
   List(*this).viewport()->update();
 }
 
+namespace {
 class ComboWidget : public QComboBox {
  public:
   explicit ComboWidget(TComboBox& combo) : combo_(combo) {
@@ -232,6 +235,7 @@ class ComboWidget : public QComboBox {
   TComboBox& combo_;
   bool open_ = false;
 };
+}  // namespace
 
 static ComboWidget& Combo(const TControl& control) { return *static_cast<ComboWidget*>(control.Widget()); }
 
@@ -307,6 +311,7 @@ void TComboBox::SetDroppedDown(bool open) {
 
 void TComboBox::Scaled(double factor) { Combo(*this).DropDownWidth = qRound(Combo(*this).DropDownWidth * factor); }
 
+namespace {
 class RadioBox : public QGroupBox {
  public:
   RadioBox() : grid_(new QGridLayout(this)) { setFocusPolicy(Qt::StrongFocus); }
@@ -327,6 +332,7 @@ class RadioBox : public QGroupBox {
  private:
   QGridLayout* const grid_;
 };
+}  // namespace
 
 static RadioBox& Radios(const TControl& control) { return *static_cast<RadioBox*>(control.Widget()); }
 

@@ -8,6 +8,7 @@
 
 #include "platform/ui/widget_support.h"
 
+namespace {
 class MenuWidget : public QMenu {  // lets single items be drawn by code
  public:
   explicit MenuWidget(TMenuItem& item) : item_(item) {}
@@ -31,6 +32,7 @@ class MenuWidget : public QMenu {  // lets single items be drawn by code
  private:
   TMenuItem& item_;
 };
+}  // namespace
 
 TMenuItem::TMenuItem(const QString& name, TForm* owner) : TComponent(name, owner), action_(new QAction), form_(owner) {
   QObject::connect(action_, &QAction::triggered, action_, [this] {

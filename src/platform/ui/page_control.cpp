@@ -8,6 +8,7 @@
 #include "platform/ui/containers.h"
 #include "platform/ui/widget_support.h"
 
+namespace {
 // The tabs ask before the user's change and tell of it; changes by code are silent.
 class TabBar : public QTabBar {
  public:
@@ -107,6 +108,7 @@ class PagesWidget : public QTabWidget {
  private:
   TPageControl& pages_;
 };
+}  // namespace
 
 static PagesWidget& Tabs(const TControl& control) { return *static_cast<PagesWidget*>(control.Widget()); }
 

@@ -94,7 +94,7 @@ void InsertParagraphs(QTextCursor cursor, const std::vector<StyledParagraph>& pa
 }
 }  // namespace
 
-struct RichEditParts : QTextEdit {
+struct RichEditParts : QTextEdit {  // declared in the header
   TRichEdit& Owner;
   LinkPainter* Links = nullptr;
   int Zoom = 100;

@@ -8,6 +8,7 @@
 
 #include "platform/ui/hub.h"
 
+namespace {
 struct Program : QApplication {
   using QApplication::QApplication;
   bool notify(QObject* receiver, QEvent* event) override {  // the last barrier before the event loop
@@ -16,6 +17,7 @@ struct Program : QApplication {
     return taken;
   }
 };
+}  // namespace
 
 void StartScreen(int& argc, char** argv) {
   new Program(argc, argv);  // lives until the process ends

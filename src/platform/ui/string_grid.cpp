@@ -18,7 +18,7 @@ struct GridRow {
 };
 }  // namespace
 
-struct StringGridParts : GridSurface {
+struct StringGridParts : GridSurface {  // declared in the header
   StringGrid& Owner;
   std::vector<int> Widths = std::vector<int>(5, 64);
   std::vector<GridRow> Rows = std::vector<GridRow>(5);

@@ -170,6 +170,7 @@ static QPainterPath PathOf(const QString& drawing) {
   return path;
 }
 
+namespace {
 class SymbolEngine : public QIconEngine {
  public:
   explicit SymbolEngine(Symbol symbol) : symbol_(symbol) {}
@@ -218,5 +219,6 @@ class SymbolEngine : public QIconEngine {
  private:
   Symbol symbol_;
 };
+}  // namespace
 
 QIcon SymbolIcon(Symbol symbol) { return symbol == Symbol::None ? QIcon() : QIcon(new SymbolEngine(symbol)); }

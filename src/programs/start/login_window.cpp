@@ -103,7 +103,9 @@ static void Connect(const QString& user, const QString& password) {
   session.Connect();
 }
 
+namespace {
 enum class Directory { Accepts, Refuses, KnowsNobody };
+}  // namespace
 
 // The directory is asked through the account of a guest. It answers the user's own account and password.
 static Directory AskDirectory(TFLogin::Account& account, QStringList& errors) {

@@ -12,6 +12,7 @@
 #include "platform/files/zip_archive.h"
 #include "test_house.h"
 
+namespace {
 struct Result {
   const QTemporaryDir Folder;
   MemoryTable Rows;
@@ -31,6 +32,7 @@ struct Result {
     return FromCodePage(LoadFile(path), 1250);
   }
 };
+}  // namespace
 
 TEST_CASE("result of a query: text files") {
   Result result;

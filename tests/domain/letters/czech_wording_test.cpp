@@ -8,10 +8,12 @@
 #include "shown_messages.h"
 #include "test_house.h"
 
+namespace {
 struct Worded {
   QString Text;
   std::string Expected;
 };
+}  // namespace
 
 static void Check(std::initializer_list<Worded> cases) {
   for (const Worded& one : cases) CHECK(one.Text.toStdString() == one.Expected);

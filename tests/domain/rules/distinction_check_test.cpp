@@ -30,10 +30,12 @@ static QString Exams(const std::vector<Exam>& exams) {
   return "delete from ZKOUS where ZIDENT = 1;" + Insert(1, exams);
 }
 
+namespace {
 struct Rules {
   ~Rules() { SettingsForTests() = Before; }
   const OrganisationSettings Before = SettingsForTests();
 };
+}  // namespace
 
 TEST_CASE("distinction: rules that hold everywhere") {
   TestHouse house(Exams({ Graded("1"), Graded("2"), Final("1") }));

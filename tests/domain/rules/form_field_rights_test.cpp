@@ -11,6 +11,7 @@
 #include "shown_messages.h"
 #include "test_house.h"
 
+namespace {
 struct TFFields : TForm {
   UI(TDBEdit, EditSROC, EditSSKR, EditSREF)
   UI(TDBText, SCJ)
@@ -20,6 +21,7 @@ struct TFFields : TForm {
     Body({ EditSROC, EditSSKR, EditSREF, SCJ, SKREDITNI, BTSROC, BTSREF, BTNothing });
   }
 };
+}  // namespace
 
 TEST_CASE("fields of a window follow the rights on their groups") {
   TestHouse house;

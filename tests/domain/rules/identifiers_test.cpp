@@ -10,10 +10,12 @@
 #include "shown_messages.h"
 #include "test_house.h"
 
+namespace {
 struct Organisation {  // puts the settings back
   OrganisationSettings Before = Settings();
   ~Organisation() { SettingsForTests() = Before; }
 };
+}  // namespace
 
 TEST_CASE("identifiers: logins from names") {
   const Organisation organisation;

@@ -28,6 +28,7 @@ static QString Parts(const QString& text) {
   return "delete from ZKOUS where ZIDENT = 1;" + Insert(1, exams);
 }
 
+namespace {
 struct ComputedFaculty {  // 90010 has the rules of one of the faculties whose results are computed
   explicit ComputedFaculty(QString OrganisationSettings::*faculty) {
     SettingsForTests().StateExamTotalFaculties.Stars = "*90010*";
@@ -37,6 +38,7 @@ struct ComputedFaculty {  // 90010 has the rules of one of the faculties whose r
   ~ComputedFaculty() { SettingsForTests() = Before; }
   const OrganisationSettings Before = SettingsForTests();
 };
+}  // namespace
 
 TEST_CASE("state exam result: rules of the faculties") {
   TestHouse house;

@@ -9,12 +9,14 @@
 #include "shown_messages.h"
 #include "test_house.h"
 
+namespace {
 struct ValueCase {
   std::function<bool(const CheckedItem&)> Check;
   const char* Typed;
   const char* Said;  // "" = the value passes
   const char* Written = nullptr;
 };
+}  // namespace
 
 // Each value in a required item "P", and the empty one in an item that need not be filled.
 static void Try(const std::vector<ValueCase>& cases) {

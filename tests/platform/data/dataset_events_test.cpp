@@ -5,6 +5,7 @@
 #include "platform/data/memory_table.h"
 #include "platform/house.h"
 
+namespace {
 // A table of three rows that writes down whatever happens to it.
 struct Watched {
   QStringList Log;
@@ -61,6 +62,7 @@ struct Watched {
     return names.join(' ');
   }
 };
+}  // namespace
 
 TEST_CASE("each action runs its hooks in order and leaves its state") {
   struct Case {

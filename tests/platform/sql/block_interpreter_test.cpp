@@ -27,6 +27,7 @@ static const StoredProcedure checked("TEST_PKG.CHECKED",
                                        params["P_TEXT"].Value = "checked";
                                      });
 
+namespace {
 class BlockDatabase {
  public:
   BlockDatabase() {
@@ -61,6 +62,7 @@ class BlockDatabase {
  private:
   std::unique_ptr<Connection> database_ = Connection::Open({});
 };
+}  // namespace
 
 TEST_CASE("blocks: what they print") {
   BlockDatabase database;

@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 #include <sqlite3.h>
 
+namespace {
 struct Engine {
   sqlite3* Database = nullptr;
   explicit Engine(const char* script) {
@@ -12,6 +13,7 @@ struct Engine {
   ~Engine() { sqlite3_close(Database); }
   void Run(const char* script) { REQUIRE(sqlite3_exec(Database, script, nullptr, nullptr, nullptr) == SQLITE_OK); }
 };
+}  // namespace
 
 static const char* const schema = R"(
   CREATE TABLE STUDIUM (SIDENT INTEGER NOT NULL PRIMARY KEY AUTOINCREMENT, SJMENO VARCHAR2(100), "DO" DATE DEFAULT NULL,

@@ -29,6 +29,7 @@ static DbError Failure(const Action& action) {
   return DbError("no failure");
 }
 
+namespace {
 struct DatabaseFolder {
   QTemporaryDir Folder;
   const ConnectionOptions Options = { .Durable = false, .WaitMilliseconds = 300 };
@@ -41,6 +42,7 @@ struct DatabaseFolder {
     Run(*database, "CREATE TABLE PART (FEE NUMBER, AMOUNT NUMBER)");
   }
 };
+}  // namespace
 
 // Runs in a process of its own, which ends with the number that `action` gives.
 template <class Action>

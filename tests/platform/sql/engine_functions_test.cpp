@@ -6,6 +6,7 @@
 #include "platform/sql/engine_answers.h"
 #include "platform/sql/number_text.h"
 
+namespace {
 // The functions alone, without the front end: each case is an expression of the engine and its answer.
 class FunctionEngine {
  public:
@@ -30,6 +31,7 @@ class FunctionEngine {
   sqlite3* engine_ = nullptr;
   FunctionContext context_;
 };
+}  // namespace
 
 TEST_CASE("engine functions: texts") {
   FunctionEngine().Check({

@@ -132,9 +132,11 @@ static QString ShowAnything(const QString& sql) {
   return text;
 }
 
+namespace {
 struct Case {
   const char *Sql, *Tree;
 };
+}  // namespace
 
 TEST_CASE("sql: expressions") {
   static const Case cases[] = {

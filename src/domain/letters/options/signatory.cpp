@@ -72,6 +72,7 @@ bool LoadSignatory(const SignatoryQuery& query) {
 
 // ---- the choice
 
+namespace {
 struct TFTiskPodpis : TVanteroForm {
   UI(TListView, lvOsoby)
   UI(TLabel, lDatum, lDatumDo, lFakulta)
@@ -115,6 +116,7 @@ struct TFTiskPodpis : TVanteroForm {
     btnOK.SetEnabled(!Officers.empty());
   }
 };
+}  // namespace
 
 bool ChooseSignatory(const SignatoryChoice& choice) {
   SignatoryData = {};

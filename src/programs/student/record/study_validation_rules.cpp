@@ -354,11 +354,13 @@ bool CheckDistinctionFlag(Dataset& study, TCheckBox& distinction, QStringList* e
 
 // ---- dates of enrolment that an interruption takes back
 
+namespace {
 struct Semester {
   int Year = 0;
   bool Winter = false;
   QDate Start = {};
 };
+}  // namespace
 
 static std::optional<Semester> SemesterAt(const QString& faculty, const QDate& date, const QString& ofWhat) {
   const QString term = GetOpenTermsAt(faculty, "AKADSEM", date).section('*', 1, 1);
