@@ -3,8 +3,6 @@
 #include <atomic>
 #include <deque>
 
-#include <sqlite3.h>
-
 #include "platform/sql/ora_errors.h"
 #include "platform/sql/parser.h"
 
@@ -77,6 +75,10 @@ const QStringList& CatalogueTable::PrimaryKey() const {
   return content_->PrimaryKey;
 }
 
+bool CatalogueTable::KeyIsRowNumber() const {
+  return PrimaryKey().size() == 1 && Find(PrimaryKey().first())->Type == DataType::Number;
+}
+
 const CatalogueColumn* CatalogueTable::Find(QStringView column) const {
   const std::vector<CatalogueColumn>& columns = Columns();
   const auto found = content_->Places.constFind(column);
@@ -112,40 +114,10 @@ struct Catalogue::Content {
   QSet<QString> Sequences;
 };
 
-namespace {
-
-// The rows of a query of the engine, each as its texts; none when the query asks for a table that is not there.
-using Row = std::vector<QByteArray>;
-std::vector<Row> Rows(sqlite3* database, const char* sql) {
-  std::vector<Row> rows;
-  sqlite3_stmt* statement = nullptr;
-  if (sqlite3_prepare_v2(database, sql, -1, &statement, nullptr) != SQLITE_OK) return rows;
-  const auto close = qScopeGuard([&] { sqlite3_finalize(statement); });
-  int code = sqlite3_step(statement);
-  for (; code == SQLITE_ROW; code = sqlite3_step(statement)) {
-    Row& row = rows.emplace_back();
-    for (int i = 0; i < sqlite3_column_count(statement); ++i) {
-      const char* text = reinterpret_cast<const char*>(sqlite3_column_text(statement, i));
-      row.emplace_back(text, text ? sqlite3_column_bytes(statement, i) : 0);
-    }
-  }
-  if ((code & 0xff) == SQLITE_BUSY || (code & 0xff) == SQLITE_LOCKED) ThrowOra(54);
-  if (code != SQLITE_DONE) ThrowOra(3113);  // an unreadable schema: nothing of this database can be used
-  return rows;
-}
-
-}  // namespace
-
-std::shared_ptr<const Catalogue> Catalogue::Of(sqlite3* database) {
-  static constexpr const char* tables =
-      "SELECT type, name, sql FROM main.sqlite_master WHERE type IN ('table', 'view') AND name NOT LIKE 'sqlite\\_%' ESCAPE '\\' "
-      "UNION ALL SELECT type, name, sql FROM temp.sqlite_master WHERE type IN ('table', 'view')";
-  const std::vector<Row> made = Rows(database, tables);
-  const std::vector<Row> traits =
-      Rows(database, "SELECT TABLE_NAME, GENERATED_KEY, FIRST_KEY, ALWAYS_NEW, OF_SESSION FROM TABLE_TRAITS");
-  const std::vector<Row> sequences = Rows(database, "SELECT NAME FROM SEQUENCES");
-
-  QByteArray schema;
+std::shared_ptr<const Catalogue> Catalogue::Of(const SchemaTexts& texts) {
+  using Row = SchemaTexts::Row;
+  const auto& [made, traits, sequences, onServer] = texts;
+  QByteArray schema = onServer ? "server" : "file";
   for (const std::vector<Row>* rows : { &made, &traits, &sequences }) {
     for (const Row& row : *rows) {
       for (const QByteArray& text : row) schema += text + '\0';
@@ -163,6 +135,7 @@ std::shared_ptr<const Catalogue> Catalogue::Of(sqlite3* database) {
   catalogue->content_ = std::make_shared<Content>();
   Content& content = *catalogue->content_;
   content.Schema = schema;
+  catalogue->OnServer = onServer;
   for (const Row& row : made) {
     const QString name = QString::fromUtf8(row[1]);
     if (content.Places.contains(name)) continue;  // a session's own copy of a table

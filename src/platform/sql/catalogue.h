@@ -27,6 +27,7 @@ class CatalogueTable {
 
   const std::vector<CatalogueColumn>& Columns() const;  // of a view: after Resolve
   const QStringList& PrimaryKey() const;
+  bool KeyIsRowNumber() const;  // its key is one number; on a server other tables have a hidden column for that
   const CatalogueColumn* Find(QStringView column) const;  // in upper case; null when there is none
 
   // A view's query, parsed once, and the column names it was made with (empty = those of the query).
@@ -41,11 +42,23 @@ class CatalogueTable {
   std::shared_ptr<Content> content_;
 };
 
+// What a catalogue is made of, whichever engine keeps it.
+struct SchemaTexts {
+  using Row = std::vector<QByteArray>;
+  std::vector<Row> Objects = {};    // "table" or "view", its name, the statement that makes it
+  std::vector<Row> Traits = {};     // the rows of TABLE_TRAITS
+  std::vector<Row> Sequences = {};  // the name
+  bool OnServer = false;
+};
+
 class Catalogue {
  public:
   // Reads the schema of an open database, its session's private tables included. Call it again after a CREATE,
   // ALTER or DROP: an unchanged schema gives the same object, a changed one a new object.
   static std::shared_ptr<const Catalogue> Of(sqlite3* database);
+  static std::shared_ptr<const Catalogue> Of(const SchemaTexts& texts);
+
+  bool OnServer = false;  // statements are translated for PostgreSQL, not for the file
 
   // By schema and name or name alone, in upper case; null when unknown. Prefixes of schemas are dropped.
   const CatalogueTable* Find(const QStringList& path) const;

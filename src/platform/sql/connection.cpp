@@ -1,23 +1,12 @@
 #include "platform/sql/connection_engine.h"
 
+#include <QFileInfo>
+
 #include "platform/data/accounts.h"
 #include "platform/sql/connection_errors.h"
 #include "platform/sql/connection_file.h"
 #include "platform/sql/ora_errors.h"
 #include "platform/sql/stored_code.h"
-
-Param* ParamList::Find(const QString& name) {
-  for (Param& param : *this) {
-    if (QStringView(param.Name).compare(name, Qt::CaseInsensitive) == 0) return &param;
-  }
-  return nullptr;
-}
-
-Param& ParamList::operator[](const QString& name) {
-  if (Param* found = Find(name)) return *found;
-  push_back({ name });
-  return back();
-}
 
 EngineConnection::EngineConnection(const QString& path, const ConnectionOptions& options)
     : engine_(OpenEngine(path, options)),
@@ -25,6 +14,7 @@ EngineConnection::EngineConnection(const QString& path, const ConnectionOptions&
       wait_(options.WaitMilliseconds),
       alwaysReadOnly_(options.ReadOnly) {
   try {
+    context_.Database = QFileInfo(path).completeBaseName();
     RegisterEngineFunctions(engine_, &context_);
     RegisterStoredCode(engine_, *this);
     MakePrivateTables();

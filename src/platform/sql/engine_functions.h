@@ -50,8 +50,9 @@ struct sqlite3;
 
 // What the functions know of the session. The connection owns it and keeps it as long as the engine handle.
 struct FunctionContext {
-  QByteArray Now = {};  // time of the running statement, "YYYY-MM-DD HH:MM:SS"; empty = the clock's
-  QString User = {};    // upper case
+  QByteArray Now = {};    // time of the running statement, "YYYY-MM-DD HH:MM:SS"; empty = the clock's
+  QString User = {};      // upper case
+  QString Database = {};  // its name
 };
 
 void RegisterEngineFunctions(sqlite3* engine, const FunctionContext* context = nullptr);

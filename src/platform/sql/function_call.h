@@ -1,67 +1,77 @@
-// One call of a function from the engine: arguments as Oracle reads them, the answer as the engine stores it.
-// Only the files of the dialect's functions use it.
+// One call of a function from SQL: arguments as Oracle reads them, the answer as a database stores it. It knows no
+// engine: the file's and the server's each fill it from their own values.
 #pragma once
-#include <sqlite3.h>
-
 #include <span>
 
 #include "platform/sql/engine_functions.h"
 
+struct SqlValue {
+  enum Kind { Null, Integer, Real, Text, Bytes } What = Null;  // a date is a text in its stored shape
+  qint64 Whole = 0;
+  double Number = 0;
+  std::string_view Raw = {};
+};
+
 class FunctionCall {
  public:
-  FunctionCall(sqlite3_context* context, int count, sqlite3_value** values)
-      : context_(context), count_(count), values_(values) {}
+  FunctionCall(std::span<const SqlValue> values, const FunctionContext& session) : values_(values), session_(session) {}
+  FunctionCall(const FunctionCall&) = delete;
 
-  int Count() const { return count_; }
+  int Count() const { return int(values_.size()); }
   bool Has(int i) const { return !IsNull(i); }
   bool IsNull(int i) const;  // also an empty text or a missing argument
-  bool IsNumber(int i) const { return IsNumeric(sqlite3_value_type(values_[i])); }
-  bool IsInteger(int i) const { return sqlite3_value_type(values_[i]) == SQLITE_INTEGER; }
-  bool IsDate(int i) const;           // a text in the stored shape of a date
-  std::string_view Raw(int i) const;  // a text or picture as it is stored
+  bool IsNumber(int i) const { return IsInteger(i) || At(i).What == SqlValue::Real; }
+  bool IsInteger(int i) const { return At(i).What == SqlValue::Integer; }
+  bool IsDate(int i) const;                                // a text in the stored shape of a date
+  std::string_view Raw(int i) const { return At(i).Raw; }  // a text or picture as it is stored
   std::string_view Text(int i);  // numbers and dates as Oracle turns them into text; good until the next call for i
   double Number(int i) const;    // ORA-01722 for a text that is no number
   qint64 Integer(int i) const;   // without decimals
-  const FunctionContext& Session() const;
-  sqlite3* Engine() const { return sqlite3_context_db_handle(context_); }
+  const FunctionContext& Session() const { return session_; }
 
-  void Null() { sqlite3_result_null(context_); }
+  void Null() { result_ = {}; }
   void Answer(std::string_view text);  // empty = NULL
   void Answer(double number);          // whole numbers are stored as such
-  void Answer(qint64 number) { sqlite3_result_int64(context_, number); }
-  void Answer(int number) { sqlite3_result_int64(context_, number); }
-  void AnswerBytes(std::string_view bytes) {
-    sqlite3_result_blob64(context_, bytes.data(), bytes.size(), SQLITE_TRANSIENT);
-  }
-  void AnswerArgument(int i) { sqlite3_result_value(context_, values_[i]); }
-  void Fail(const std::exception& error) { sqlite3_result_error(context_, error.what(), -1); }
+  void Answer(qint64 number) { result_ = { .What = SqlValue::Integer, .Whole = number }; }
+  void Answer(int number) { Answer(qint64(number)); }
+  void AnswerBytes(std::string_view bytes) { result_ = { .What = SqlValue::Bytes, .Raw = answer_ = bytes }; }
+  void AnswerArgument(int i) { result_ = At(i); }
+  const SqlValue& Result() const { return result_; }  // NULL until something is answered
+
+ protected:
+  std::span<const SqlValue> values_;
 
  private:
-  static bool IsNumeric(int type) { return type == SQLITE_INTEGER || type == SQLITE_FLOAT; }
-  sqlite3_context* context_;
-  int count_;
-  sqlite3_value** values_;
+  static const SqlValue kMissing;
+  const SqlValue& At(int i) const { return i < Count() ? values_[size_t(i)] : kMissing; }
+
+  const FunctionContext& session_;
+  SqlValue result_;
+  std::string answer_;                // what result_ looks at
   std::array<std::string, 3> texts_;  // of numbers and dates
 };
 
 double TextToNumber(std::string_view text);  // ORA-01722
 bool HasDateShape(std::string_view text);    // "YYYY-MM-DD HH:MM:SS"
 
-// What a file of functions registers. The same answer for the same arguments lets the engine compute it once.
+// A function of the dialect. The same answer for the same arguments lets an engine compute it once.
 struct EngineFunction {
   const char* Name;
   int Arguments;  // -1 = any number
   void (*Body)(FunctionCall& call);
   bool Volatile = false;
   bool NullIfNull = true;  // NULL when the first argument is NULL, without a call
-};
-void RegisterFunctions(sqlite3* engine, const FunctionContext* context, std::span<const EngineFunction> functions);
 
-// Each file of functions has one of these; RegisterEngineFunctions calls them all.
-void RegisterTextFunctions(sqlite3* engine, const FunctionContext* context);
-void RegisterRegexFunctions(sqlite3* engine, const FunctionContext* context);
-void RegisterNumberFunctions(sqlite3* engine, const FunctionContext* context);
-void RegisterDateFunctions(sqlite3* engine, const FunctionContext* context);
-void RegisterConversionFunctions(sqlite3* engine, const FunctionContext* context);
-void RegisterSessionFunctions(sqlite3* engine, const FunctionContext* context);
-void RegisterAggregates(sqlite3* engine);
+  void Run(FunctionCall& call) const {
+    if (!NullIfNull || Arguments == 0 || call.Has(0)) Body(call);
+  }
+};
+
+// Each file of functions lists its own. Both engines take them from DialectFunctions, so a new one needs nothing more.
+std::span<const EngineFunction> TextFunctions();
+std::span<const EngineFunction> RegexFunctions();
+std::span<const EngineFunction> NumberFunctions();
+std::span<const EngineFunction> DateFunctions();
+std::span<const EngineFunction> ConversionFunctions();
+std::span<const EngineFunction> SessionFunctions();
+std::vector<const EngineFunction*> DialectFunctions();

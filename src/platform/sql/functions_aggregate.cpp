@@ -2,7 +2,7 @@
 // functions too: rows enter and leave.
 #include "platform/sql/czech_order.h"
 #include "platform/sql/decimal_sum.h"
-#include "platform/sql/function_call.h"
+#include "platform/sql/engine_call.h"
 #include "platform/sql/number_text.h"
 #include "platform/sql/ora_errors.h"
 
@@ -18,25 +18,16 @@ State* Of(sqlite3_context* context, bool make) {
 
 template <class State>
 void Step(sqlite3_context* context, int count, sqlite3_value** values, void (State::*enter)(FunctionCall&)) {
-  FunctionCall call(context, count, values);
-  if (call.IsNull(0)) return;
-  try {
-    (Of<State>(context, true)->*enter)(call);
-  } catch (const std::exception& error) {
-    call.Fail(error);
-  }
+  EngineCall call(context, count, values);
+  if (call.Has(0)) call.Run([&] { (Of<State>(context, true)->*enter)(call); });
 }
 
 template <class State>
 void Answer(sqlite3_context* context) {
   const State* state = Of<State>(context, false);
   if (!state) return;
-  FunctionCall call(context, 0, nullptr);
-  try {
-    state->Answer(call);
-  } catch (const std::exception& error) {
-    call.Fail(error);
-  }
+  EngineCall call(context, 0, nullptr);
+  call.Run([&] { state->Answer(call); });
 }
 
 template <class State>

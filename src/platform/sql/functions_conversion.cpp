@@ -185,8 +185,7 @@ static const EngineFunction functions[] = {
   { "ora_to_date", -1, ToDate },
   { "ora_to_number", -1, ToNumber },
   { "ora_cast", 2, Cast },
+  { "ora_value", 1, [](FunctionCall& call) { call.AnswerArgument(0); } },  // for a server: the same in another type
 };
 
-void RegisterConversionFunctions(sqlite3* engine, const FunctionContext* context) {
-  RegisterFunctions(engine, context, functions);
-}
+std::span<const EngineFunction> ConversionFunctions() { return functions; }

@@ -91,6 +91,4 @@ static const EngineFunction functions[] = {
   { "ora_extract", 2, Extract },
 };
 
-void RegisterDateFunctions(sqlite3* engine, const FunctionContext* context) {
-  RegisterFunctions(engine, context, functions);
-}
+std::span<const EngineFunction> DateFunctions() { return functions; }

@@ -204,6 +204,4 @@ static const EngineFunction functions[] = {
   { .Name = "ora_random", .Arguments = -1, .Body = Random, .Volatile = true, .NullIfNull = false },
 };
 
-void RegisterNumberFunctions(sqlite3* engine, const FunctionContext* context) {
-  RegisterFunctions(engine, context, functions);
-}
+std::span<const EngineFunction> NumberFunctions() { return functions; }

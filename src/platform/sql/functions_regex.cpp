@@ -177,6 +177,4 @@ static const EngineFunction functions[] = {
   { "ora_regexp_count", -1, Count }, { "ora_regexp_replace", -1, Replace },
 };
 
-void RegisterRegexFunctions(sqlite3* engine, const FunctionContext* context) {
-  RegisterFunctions(engine, context, functions);
-}
+std::span<const EngineFunction> RegexFunctions() { return functions; }

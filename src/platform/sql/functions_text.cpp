@@ -281,6 +281,4 @@ static const EngineFunction functions[] = {
   { "ora_hash", -1, Hash },
 };
 
-void RegisterTextFunctions(sqlite3* engine, const FunctionContext* context) {
-  RegisterFunctions(engine, context, functions);
-}
+std::span<const EngineFunction> TextFunctions() { return functions; }

@@ -1,9 +1,8 @@
 // Stored functions and table functions as the engine calls them. There is one function and one virtual table for
 // all; each routine gives them its name, parameters and columns.
-#include "platform/sql/date_formats.h"
-#include "platform/sql/function_call.h"
+#include "platform/sql/engine_call.h"
 #include "platform/sql/ora_errors.h"
-#include "platform/sql/stored_code.h"
+#include "platform/sql/stored_calls.h"
 
 namespace {
 
@@ -12,57 +11,10 @@ struct Bound {
   Connection* Database;
 };
 
-// What a routine refuses reaches the statement's caller as the database's error.
-DbError Refusal(const std::exception& error) {
-  const QString text = QString::fromUtf8(error.what());
-  return text.startsWith("ORA-") ? DbError(text) : OraError(20000, -1, text);
-}
-
-QVariant ArgumentOf(FunctionCall& call, int i, DataType type) {
-  if (call.IsNull(i)) return {};
-  if (type == DataType::Number) return call.IsInteger(i) ? QVariant(call.Integer(i)) : QVariant(call.Number(i));
-  if (type == DataType::Blob) return QByteArray(call.Raw(i).data(), qsizetype(call.Raw(i).size()));
-  if (type == DataType::Date)
-    return QDateTime::fromString(QString::fromStdString(StoredDate(ParseDate(call.Raw(i)))), "yyyy-MM-dd HH:mm:ss");
-  return QString::fromUtf8(call.Text(i).data(), qsizetype(call.Text(i).size()));
-}
-
-void AnswerValue(FunctionCall& call, const QVariant& value, DataType type) {
-  if (value.isNull()) return;
-  switch (value.typeId()) {
-    case QMetaType::QDateTime:
-    case QMetaType::QDate:
-      return call.Answer(value.toDateTime().toString("yyyy-MM-dd HH:mm:ss").toStdString());
-    case QMetaType::QByteArray:
-      return call.AnswerBytes({ value.toByteArray().constData(), size_t(value.toByteArray().size()) });
-    case QMetaType::QString: {
-      const std::string text = value.toString().toStdString();
-      return type == DataType::Number && !text.empty() ? call.Answer(TextToNumber(text)) : call.Answer(text);
-    }
-    case QMetaType::Double:
-      return call.Answer(value.toDouble());
-    default:
-      return call.Answer(value.toLongLong());
-  }
-}
-
 void RunFunction(sqlite3_context* context, int count, sqlite3_value** values) {
   const Bound& bound = *static_cast<const Bound*>(sqlite3_user_data(context));
-  FunctionCall call(context, count, values);
-  try {
-    const std::vector<RoutineParam>& params = bound.What->Params;
-    if (count > int(params.size())) ThrowOra(6553, -1, bound.What->Name);
-    QVariantList arguments;
-    for (int i = 0; i < int(params.size()); ++i) {
-      if (i >= count && !params[size_t(i)].Optional) ThrowOra(6553, -1, bound.What->Name);
-      arguments.append(i < count ? ArgumentOf(call, i, params[size_t(i)].Type) : QVariant());
-    }
-    AnswerValue(call, bound.What->Value(*bound.Database, arguments), bound.What->Result);
-  } catch (const std::exception& error) {
-    call.Fail(Refusal(error));
-  } catch (const Abort&) {
-    call.Fail(Error("ORA-01013: user requested cancel of current operation"));
-  }
+  EngineCall call(context, count, values);
+  call.Run([&] { CallStoredFunction(*bound.What, *bound.Database, call); });
 }
 
 struct Table : sqlite3_vtab {
@@ -138,7 +90,7 @@ int Filter(sqlite3_vtab_cursor* base, int given, const char*, int count, sqlite3
   const Bound& bound = *static_cast<const Table*>(base->pVtab)->What;
   const Routine& routine = *bound.What;
   try {
-    FunctionCall call(nullptr, count, values);
+    EngineCall call(nullptr, count, values);
     QVariantList arguments;
     QByteArray key;
     int next = 0;
@@ -150,17 +102,12 @@ int Filter(sqlite3_vtab_cursor* base, int given, const char*, int count, sqlite3
         continue;
       }
       arguments.append(ArgumentOf(call, next, routine.Params[i].Type));
-      if (!call.IsNull(next)) key += QByteArray(call.Raw(next).data(), qsizetype(call.Raw(next).size()));
+      key += QByteArray::fromStdString(std::string(call.IsNumber(next) ? call.Text(next) : call.Raw(next)));
       key += '\0';
       ++next;
     }
     std::shared_ptr<RowSet>& known = cursor->Known[key];
-    if (!known) {
-      auto rows = std::make_shared<RowSet>();
-      rows->Columns = routine.Columns;
-      routine.Rows(*bound.Database, arguments, *rows);
-      known = rows;
-    }
+    if (!known) known = CallStoredTable(routine, *bound.Database, arguments);
     cursor->Rows = known;
     cursor->Row = 0;
     if (cursor->Known.size() > 500) cursor->Known.clear();
@@ -189,20 +136,13 @@ int Column(sqlite3_vtab_cursor* base, sqlite3_context* context, int column) {
   if (column >= int(rows.Columns.size()) || rows.IsNull(cursor->Row, column)) return SQLITE_OK;
   const QByteArrayView cell = rows.Cell(cursor->Row, column);
   const DataType type = rows.Columns[size_t(column)].Type;
-  FunctionCall answer(context, 0, nullptr);
-  try {
-    if (type == DataType::Number) {
-      answer.Answer(TextToNumber({ cell.data(), size_t(cell.size()) }));
-    } else if (type == DataType::Blob) {
-      answer.AnswerBytes({ cell.data(), size_t(cell.size()) });
-    } else {
-      answer.Answer(std::string_view(cell.data(), size_t(cell.size())));
-    }
-  } catch (const std::exception& error) {
-    answer.Fail(error);
-    return SQLITE_ERROR;
-  }
-  return SQLITE_OK;
+  const std::string_view text(cell.data(), size_t(cell.size()));
+  EngineCall answer(context, 0, nullptr);
+  const bool good = answer.Run([&] {
+    if (type == DataType::Number) return answer.Answer(TextToNumber(text));
+    type == DataType::Blob ? answer.AnswerBytes(text) : answer.Answer(text);
+  });
+  return good ? SQLITE_OK : SQLITE_ERROR;
 }
 
 int RowNumber(sqlite3_vtab_cursor* cursor, sqlite3_int64* row) {
