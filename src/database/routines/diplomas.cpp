@@ -3,6 +3,7 @@
 
 static void Number(Connection& database, ParamList& params) {
   const QString year = params["P_ROK"].Value.toString();
+  Ask(database, "LOCK TABLE STUDIUM IN SHARE ROW EXCLUSIVE MODE");
   const int last =
       OneValue(
           database,

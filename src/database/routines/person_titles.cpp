@@ -31,6 +31,7 @@ StoredProcedure::Body Add(People people) {
     if (person.toLongLong() <= 0) return Fail(params, "osoba není v registru osob");
     if (OneValue(database, "SELECT COUNT(*) FROM TITUL WHERE KOD = :TITUL", { { "TITUL", title } }).toInt() == 0)
       return Fail(params, "titul neexistuje");
+    Ask(database, "LOCK TABLE OSOBAUZIVTITUL IN SHARE ROW EXCLUSIVE MODE");
     if (OneValue(database, "SELECT COUNT(*) FROM OSOBAUZIVTITUL WHERE ID_OSOBA = :ID AND ID_TITUL = :TITUL",
                  { { "ID", person }, { "TITUL", title } })
             .toInt() > 0)

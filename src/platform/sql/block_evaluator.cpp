@@ -1,8 +1,9 @@
 #include "platform/sql/block_evaluator.h"
 
+#include "platform/sql/binder_functions.h"
 #include "platform/sql/ora_errors.h"
 #include "platform/sql/parser.h"
-#include "platform/sql/stored_code.h"
+#include "platform/sql/stored_calls.h"
 
 std::vector<TokenRange> BlockEvaluator::Split(const TokenRange& list) const {
   std::vector<TokenRange> parts;
@@ -210,6 +211,9 @@ QVariant BlockEvaluator::Value(const TokenRange& expression) {
   const bool isCall = IsCall(expression, path, arguments);
   if (isCall && !Scopes.Find(path[0]) && FindRoutine(path, Routine::Procedure))
     return CallProcedure(path, arguments, expression.First);
+  // Inside a query a function may only read; called from here it may also write, in the block's transaction.
+  const Routine* function = isCall && !Scopes.Find(path[0]) ? FindRoutine(path, Routine::Function) : nullptr;
+  if (function && !FindFunction(path)) return CallFunction(*function, arguments);
   ParamList params;
   const QString sql = Compose(expression, params, false);
   if (params.size() == 1 && IsWhole(sql, params[0].Name)) return params[0].Value;
@@ -347,6 +351,32 @@ QVariant BlockEvaluator::CallProcedure(const QStringList& path, const TokenRange
     if (tokens_[target.First].What == Token::Bind || VariableAt(target.First)) Assign(target, params[name].Value);
   }
   return resultName.isEmpty() ? QVariant() : params[resultName].Value;
+}
+
+QVariant BlockEvaluator::CallFunction(const Routine& function, const TokenRange& arguments) {
+  const auto typed = [](const QVariant& value, DataType type) {
+    BlockVariable variable{ .Type = { .Type = type } };
+    variable.Set(value);
+    return variable.Value;
+  };
+  ParamList params;
+  for (TokenRange argument : Split(arguments)) {
+    auto declared = function.Params.begin() + qsizetype(std::min(params.size(), function.Params.size()));
+    if (tokens_[argument.First + 1].Is(u"=>")) {
+      declared = std::ranges::find(function.Params, tokens_[argument.First].Text.toString(), &RoutineParam::Name);
+      argument.First += 2;
+    }
+    if (declared == function.Params.end()) ThrowOra(6553, -1, function.Name);
+    params.push_back({ .Name = declared->Name, .Value = typed(Value(argument), declared->Type) });
+  }
+  try {
+    database_.Call(function.Name, params);
+  } catch (const DbError&) {
+    throw;
+  } catch (const Error& error) {
+    throw Refusal(error);
+  }
+  return typed(params["RESULT"].Value, function.Result);
 }
 
 void BlockEvaluator::ChangeCollection(BlockVariable& collection, const QString& method, const TokenRange& arguments) {

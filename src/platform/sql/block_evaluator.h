@@ -4,6 +4,8 @@
 #include "platform/sql/block_program.h"
 #include "platform/sql/block_variables.h"
 
+struct Routine;
+
 class BlockEvaluator {
  public:
   BlockEvaluator(Connection& database, const TokenList& tokens, ParamList& binds)
@@ -43,6 +45,7 @@ class BlockEvaluator {
   std::optional<Known> Element(int& at, const BlockVariable& collection);
   bool IsCall(const TokenRange& range, QStringList& path, TokenRange& arguments) const;
   QVariant CallProcedure(const QStringList& path, const TokenRange& arguments, int place);  // gives a function's result
+  QVariant CallFunction(const Routine& function, const TokenRange& arguments);
   void ChangeCollection(BlockVariable& collection, const QString& method, const TokenRange& arguments);
   CollectionKey KeyOf(const TokenRange& expression);
 
