@@ -7,7 +7,7 @@
 
 #include "database/embedded_texts.h"
 #include "database/triggers.h"
-#include "platform/sql/connection.h"
+#include "platform/sql/connection_file.h"
 
 static void Run(sqlite3* database, const char* sql) {
   char* message = nullptr;
@@ -75,4 +75,5 @@ void MakeDatabase(const QString& path) {
   QSaveFile file(path);
   if (!file.open(QIODevice::WriteOnly) || file.write(DatabaseImage()) != DatabaseImage().size() || !file.commit())
     throw Error("Databázi nelze zapsat do souboru " + path + ": " + file.errorString());
+  KeepPrivate(path);
 }

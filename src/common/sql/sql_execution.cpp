@@ -7,6 +7,7 @@
 #include "common/feature_switches.h"
 #include "common/sql/sql_dialect.h"
 #include "platform/files/code_page.h"
+#include "platform/sql/ora_errors.h"
 #include "platform/ui/screen.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -18,12 +19,6 @@ bool IsDebugAccount() { return Settings().DebugAccounts.Contains(CurrentLogin); 
 
 static bool IsSecret(const QString& name) {
   return name.contains("HESLO", Qt::CaseInsensitive) || name.contains("PASSWORD", Qt::CaseInsensitive);
-}
-
-static QString WithoutSecrets(const QString& line) {
-  static const QRegularExpression password("(IDENTIFIED\\s+BY\\s+)(\"[^\"]*\"|\\S+)",
-                                           QRegularExpression::CaseInsensitiveOption);
-  return QString(line).replace(password, "\\1***");
 }
 
 QString ParamToSqlPlusVariable(const Param& param) {
@@ -79,8 +74,7 @@ QString ParamValueToPlsql(const Param& param, int row) {
 }
 
 QStringList StatementScript(const QStringList& sql, const ParamList& params) {
-  QStringList statement;
-  for (const QString& line : sql) statement << WithoutSecrets(line);
+  QStringList statement = WithoutPasswords(sql.join('\n')).split('\n');
   if (!statement.join('\n').trimmed().endsWith(';')) statement << ";";
   if (params.empty()) return statement;
 

@@ -14,6 +14,7 @@
 #include "database/embedded_texts.h"
 #include "platform/data/accounts.h"
 #include "platform/house.h"
+#include "platform/sql/connection_file.h"
 
 static QByteArray Script(std::string_view name) {
   const auto& texts = EmbeddedTexts();
@@ -95,7 +96,10 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
 bool MakeDemoDatabase(const QString& path, const DemoOptions& options) {
   if (QFile::exists(path)) return false;
   const QString folder = QFileInfo(path).absolutePath(), part = path + ".new";
-  if (!QDir().mkpath(folder)) throw Error("Složku " + folder + " nelze založit.");
+  if (!QFileInfo::exists(folder)) {
+    if (!QDir().mkpath(folder)) throw Error("Složku " + folder + " nelze založit.");
+    KeepPrivate(folder);
+  }
   QLockFile lock(path + ".lock");  // a second program waits for the first one
   lock.setStaleLockTime(0);        // however long that takes
   if (!lock.lock()) throw Error("Do složky " + folder + " nelze zapisovat.");
@@ -108,6 +112,8 @@ bool MakeDemoDatabase(const QString& path, const DemoOptions& options) {
     QFile::remove(part);
   });
   if (sqlite3_open(part.toUtf8(), &database) != SQLITE_OK) throw Error("Soubor " + part + " nelze založit.");
+
+  KeepPrivate(part);
 
   const QDate today = Clock().date();
   const DemoTime time{ today, today.month() >= 10 ? today.year() : today.year() - 1 };

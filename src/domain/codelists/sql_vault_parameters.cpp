@@ -4,12 +4,33 @@
 #include "common/sql/sql_dialect.h"
 #include "common/text/dates_and_holidays.h"
 #include "platform/files/regular_expression.h"
+#include "platform/sql/statement_watch.h"
+#include "shell/progress_window.h"
 #include "shell/session_registration.h"
 #include "shell/session_state.h"
 
 static constexpr int MostParameters = 9;
 
+// A query that takes long gets the progress window, whose "Přeruš" ends it.
 std::shared_ptr<RowSet> UsersQuery::Load() {
+  std::unique_ptr<TFPokrok> progress;
+  std::vector<TForm*> locked;
+  const auto unlock = qScopeGuard([&] {
+    for (TForm* form : Forms()) {
+      if (std::ranges::count(locked, form)) form->SetInputLocked(false);
+    }
+  });
+  const StatementWatch watch([&] {
+    if (!progress) {
+      std::ranges::copy_if(Forms(), std::back_inserter(locked), [](TForm* form) { return !form->InputLocked(); });
+      for (TForm* form : locked) form->SetInputLocked(true);
+      progress = std::make_unique<TFPokrok>();
+      for (TButton* button : { &progress->BPracuj, &progress->BZmiz }) button->SetVisible(false);
+      progress->BCancel.SetCancel(true);
+      progress->Show();
+    }
+    return progress->Step("Čekejte prosím...") && progress->Visible();
+  });
   const Session::ReadingOnly reading(Database());
   return TOraQuery::Load();
 }

@@ -67,18 +67,6 @@ QString Query::KeyCondition(const QString& table, ParamList& params) {
   return conditions.join(" AND ");
 }
 
-// The engine itself would take any length.
-static void CheckFits(const Field& field, const ResultColumn& column) {
-  const QString text = field.Text();
-  const auto name = [&] { return QString("\"STDOWNER\".\"%1\".\"%2\"").arg(column.Table, column.Column); };
-  if (column.Type == DataType::Text && column.Size > 0 && text.size() > column.Size) {
-    ThrowOra(12899, -1, QString("%1 (actual: %2, maximum: %3)").arg(name()).arg(text.size()).arg(column.Size));
-  }
-  if (column.Type == DataType::Number && column.Precision > 0 &&
-      std::fabs(field.AsNumber()) >= std::pow(10, column.Precision - column.Scale))
-    ThrowOra(1438);
-}
-
 // Only what was changed is written, so that others' changes of the same row stay.
 void Query::Store() {
   const QString table = WrittenTable();
@@ -89,7 +77,6 @@ void Query::Store() {
     const ResultColumn& column = stored_->Columns[size_t(field->Index())];
     const QString name = '"' + column.Column + '"';
     if (column.Table != table || columns.contains(name)) continue;
-    CheckFits(*field, column);
     columns << name;
     values << ":V" + QString::number(params.size());
     changes << name + " = " + values.last();

@@ -87,6 +87,7 @@ BoundSelect& Binder::BindSelect(Select& select, Scope* outer, Member* recursive)
     }
   }
   BindOrder(select, scope, bound);
+  if (bound.Grouped && !select.OrderBy.empty()) CheckGrouping(select, bound);  // now with the keys of the order
   if (select.FetchFirst) Bind(*select.FetchFirst, scope);
   if (select.SkipFirst) Bind(*select.SkipFirst, scope);
   for (ExprPtr& column : select.LockOf) Bind(*column, scope);

@@ -141,6 +141,7 @@ class Binder {
   Binding result_;
   std::vector<Member> members_;
   QHash<QString, int> aliases_;
+  std::set<std::pair<const BoundSelect*, QString>> numbered_;  // the sequences that each block takes a number from
 };
 
 bool IsDefault(const Expr& value);  // DEFAULT in place of a value

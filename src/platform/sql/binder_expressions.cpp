@@ -166,6 +166,8 @@ bool Binder::BindSpecial(Expr& name, Scope& scope) {
   if (last == "NEXTVAL" && !plain) {
     const QString sequence = name.Path[name.Path.size() - 2];
     if (!catalogue_.HasSequence(sequence)) ThrowOra(2289, name.Offset);
+    // Oracle gives a row one number, however often it asks. Here each call would take another.
+    if (!numbered_.emplace(scope.Block, sequence).second) ThrowOra(3001, name.Offset, "NEXTVAL twice in a row");
     name.What = Expr::Call;
     name.Path = QStringList{ "NEXTVAL" };
     name.Text = sequence;

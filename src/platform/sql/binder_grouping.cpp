@@ -36,4 +36,7 @@ void Binder::CheckGrouping(const Select& select, const BoundSelect& bound) const
     }
   }
   if (select.Having) check(*select.Having);
+  for (const SortKey& key : select.OrderBy) {
+    if (!select.GroupBy.empty()) check(*key.What);  // a single row of aggregates may be sorted by anything
+  }
 }

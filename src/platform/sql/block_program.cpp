@@ -158,6 +158,9 @@ class BlockParser {
   }
 
   BlockStep Step() {
+    constexpr int kDeepest = 200;  // the limit keeps hostile text from using up the stack
+    if (++depth_ > kDeepest) ThrowPls(tokens_, at_, "PLS-00123: program too large (nested too deeply)");
+    const auto leave = qScopeGuard([this] { --depth_; });
     if (Take(u"<<")) {
       const QString label = TakeName();
       Need(u">>");
@@ -322,7 +325,7 @@ class BlockParser {
   }
 
   const TokenList& tokens_;
-  int at_ = 0;
+  int at_ = 0, depth_ = 0;
 };
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "platform/sql/connection_errors.h"
 #include "platform/sql/connection_file.h"
 #include "platform/sql/ora_errors.h"
+#include "platform/sql/statement_watch.h"
 #include "platform/sql/stored_code.h"
 
 EngineConnection::EngineConnection(const QString& path, const ConnectionOptions& options)
@@ -19,6 +20,9 @@ EngineConnection::EngineConnection(const QString& path, const ConnectionOptions&
     RegisterStoredCode(engine_, *this);
     MakePrivateTables();
     sqlite3_set_authorizer(engine_, Authorize, this);
+    sqlite3_update_hook(engine_, RowWritten, this);
+    sqlite3_progress_handler(
+        engine_, 10'000, [](void*) { return int(StatementWatch::GivesUp()); }, nullptr);
     trusted_ = false;
     if (alwaysReadOnly_) Engine("PRAGMA query_only = 1");
     catalogue_ = Catalogue::Of(engine_);
@@ -43,24 +47,6 @@ void EngineConnection::Call(const QString& routine, ParamList& params) {
   Atomically([&] { return CallRoutine(*this, routine, params), SqlResult(); });
 }
 
-void EngineConnection::Commit() {
-  const bool lost = std::exchange(lost_, false);
-  open_ = false;
-  const auto release = qScopeGuard([this] { locks_.Release(); });
-  writing_ = false;
-  if (lost) throw OraError(2091, -1, "transaction rolled back");
-  if (!EngineInTransaction() || sqlite3_exec(engine_, "COMMIT", nullptr, nullptr, nullptr) == SQLITE_OK) return;
-  const DbError error = EngineError(engine_, "COMMIT");
-  EngineRollback();
-  throw error;
-}
-
-void EngineConnection::Rollback() {
-  open_ = lost_ = false;
-  EngineRollback();
-  locks_.Release();
-}
-
 bool EngineConnection::SetReadOnly(bool on) {
   const bool before = std::exchange(readOnly_, on);
   if (before != on && !alwaysReadOnly_) Engine(on ? "PRAGMA query_only = 1" : "PRAGMA query_only = 0");
@@ -70,9 +56,11 @@ bool EngineConnection::SetReadOnly(bool on) {
 void EngineConnection::SignIn(const QString& user, const QString& password) {
   const QString name = user.trimmed().toUpper();
   const QStringList account = Trusted("SELECT SALT, HASH, LOCKED FROM DBUCET WHERE NAME = ?1", { name });
+  if (account.value(1).isEmpty()) PasswordHash(password, name);  // an unknown name takes as long as a wrong password
   if (!PasswordFits(password, account.value(0), account.value(1))) throw OraError(1017);
   if (account.value(2) == "A") throw OraError(28000);
   context_.User = name;
+  mayDefine_ = name == "STDOWNER";
 }
 
 void EngineConnection::StoreAccount(const QString& name, const QString& password) {

@@ -1,4 +1,4 @@
-// The connection to a database file of the engine's: what connection.cpp and connection_statements.cpp share.
+// The connection to a database file of the engine's: what the files connection_….cpp share.
 #pragma once
 #include <sqlite3.h>
 
@@ -6,6 +6,8 @@
 #include "platform/sql/connection_values.h"
 #include "platform/sql/engine_functions.h"
 #include "platform/sql/row_locks.h"
+
+class QElapsedTimer;
 
 struct Finalize {
   void operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
@@ -60,9 +62,24 @@ class EngineConnection : public Connection {
   PreparedStatement& Prepare(const QString& sql, ParamList* variables = nullptr);
   std::shared_ptr<const Translation> Translated(const QString& sql, ParamList* variables);
 
+  // connection_transactions.cpp
+  struct Savepoint {
+    QString Name = {};
+    int Number = 0;    // the engine's; 0 = nothing was written before it
+    size_t Locks = 0;  // row locks held before it
+  };
   void BeginWriting();
+  void CommitKeeping(size_t locks);  // the first so many row locks stay
+  void RollbackKeeping(size_t locks);
+  QByteArray NumbersGiven();
+  bool TakeBack(int point);
   void EngineRollback();
+  Savepoint MarkPoint(const QString& name);
+  void ReturnToPoint(const Savepoint& point);
+  void ForgetPoint(const Savepoint& point);
+  void UseSavepoint(const Translation& plan);
   SqlResult Atomically(const std::function<SqlResult()>& action);
+
   using Taker = std::function<bool(sqlite3_stmt* row)>;  // whether a row belongs to the answer
   SqlResult RunRows(PreparedStatement& statement, ParamList& params, const Taker& take = {});
   SqlResult RunEach(PreparedStatement& statement, ParamList& params, qsizetype runs, const Taker& take);
@@ -70,11 +87,18 @@ class EngineConnection : public Connection {
   [[noreturn]] void Fail(const PreparedStatement& statement);
   void Fetch(sqlite3_stmt* engine, const PreparedStatement& statement, SqlResult& result, const Taker& take);
 
+  // connection_locks.cpp
+  struct Change {  // what the running UPDATE or DELETE has written
+    QString Table;
+    std::vector<qint64> Rows = {};
+  };
+  bool WaitsOn(const QElapsedTimer& waited) const;
   SqlResult RunLocking(PreparedStatement& statement, ParamList& params);
+  static void RowWritten(void* self, int, const char* database, const char* table, sqlite3_int64 row);
+  SqlResult RunChanging(PreparedStatement& statement, ParamList& params);
   void LockTable(const Translation& plan);
 
   void Define(PreparedStatement& statement);
-  static QString WithoutPassword(const QString& sql);
   void ChangePassword(const QString& sql);
 
   sqlite3* engine_ = nullptr;
@@ -82,10 +106,15 @@ class EngineConnection : public Connection {
   const int wait_;
   const bool alwaysReadOnly_;
   bool readOnly_ = false, trusted_ = true;
-  bool open_ = false;     // Begin was called
-  bool writing_ = false;  // the engine's transaction has begun …
-  bool lost_ = false;     // … and ended of itself
-  qint64 undone_ = 0;     // how often changes were taken back
+  bool open_ = false;              // Begin was called
+  bool writing_ = false;           // the engine's transaction has begun …
+  bool lost_ = false;              // … and ended of itself
+  qint64 undone_ = 0;              // how often changes were taken back
+  qint64 ended_ = 0;               // how many transactions have ended
+  std::vector<Savepoint> points_;  // that statements have set, the latest last
+  int lastPoint_ = 0;
+  Change* change_ = nullptr;
+  bool mayDefine_ = true;  // tools may, and of the accounts the owner
   StatementHandle foreignChanges_;
   FunctionContext context_;
   std::shared_ptr<const Catalogue> catalogue_;

@@ -62,6 +62,7 @@ static DbError Convert(sqlite3* engine, bool inserting) {
     case SQLITE_IOERR_SHMSIZE:
       return Explained(1653, "Do databáze nelze zapsat, na disku není místo. Změna nebyla uložena.");
     case SQLITE_READONLY_DBMOVED:
+    case SQLITE_CONSTRAINT_COMMITHOOK:
       return Explained(3135, "Soubor databáze byl přesunut nebo smazán.", DbErrorKind::ConnectionLost);
   }
   switch (code & 0xff) {

@@ -7,7 +7,9 @@
 
 #include <csignal>
 
+#include <linux/magic.h>
 #include <sqlite3.h>
+#include <sys/vfs.h>
 
 #include "platform/sql/connection_errors.h"
 
@@ -15,11 +17,30 @@ static void Require(bool good, const QString& text) {
   if (!good) throw DbError(text);
 }
 
+// The programs agree on their writes through shared memory. Two computers have none and would lose each other's saves.
+static bool IsOnNetwork(const QString& folder) {
+  static constexpr quint32 kinds[] = { NFS_SUPER_MAGIC,  SMB_SUPER_MAGIC,  SMB2_SUPER_MAGIC, CIFS_SUPER_MAGIC,
+                                       CEPH_SUPER_MAGIC, AFS_FS_MAGIC,     AFS_SUPER_MAGIC,  CODA_SUPER_MAGIC,
+                                       NCP_SUPER_MAGIC,  OCFS2_SUPER_MAGIC };
+  struct statfs system = {};
+  return statfs(QFile::encodeName(folder).constData(), &system) == 0 &&
+         std::ranges::count(kinds, quint32(system.f_type));
+}
+
+// The engine asks before each commit. What is written into a file that was deleted or replaced would be lost.
+static int HasMoved(void* engine) {
+  int moved = 0;
+  sqlite3_file_control(static_cast<sqlite3*>(engine), "main", SQLITE_FCNTL_HAS_MOVED, &moved);
+  return moved;
+}
+
 // Looks at the file before the engine does, which would take an empty file for a new database.
 static void CheckFile(const QString& path, bool create) {
   const QFileInfo info(path);
   Require(info.dir().exists(), "Složka " + info.path() + " neexistuje, databázi v ní nelze otevřít.");
   Require(info.exists() || create, "Databáze " + path + " neexistuje.");
+  Require(!IsOnNetwork(info.exists() ? path : info.path()),
+          "Databáze " + path + " leží na síťovém disku, kde by se ztrácela data. Musí být na disku tohoto počítače.");
   if (!info.exists()) return;
   Require(info.isFile(), path + " není soubor s databází.");
   if (info.size() == 0 && create) return;
@@ -38,6 +59,11 @@ static void CheckFile(const QString& path, bool create) {
 
 static int Execute(sqlite3* engine, const QByteArray& sql) {
   return sqlite3_exec(engine, sql, nullptr, nullptr, nullptr);
+}
+
+void KeepPrivate(const QString& path) {
+  const auto owner = QFile::ReadOwner | QFile::WriteOwner;
+  QFile::setPermissions(path, QFileInfo(path).isDir() ? owner | QFile::ExeOwner : owner);
 }
 
 sqlite3* OpenEngine(const QString& path, const ConnectionOptions& options) {
@@ -72,6 +98,7 @@ sqlite3* OpenEngine(const QString& path, const ConnectionOptions& options) {
   const bool writable = sqlite3_db_readonly(engine, "main") == 0;
   Require(writable || options.ReadOnly, "Do databáze " + path + " nelze zapisovat, chybí oprávnění k souboru.");
   if (!inMemory && writable) {
+    if (isNew) KeepPrivate(path);
     if (isNew) Execute(engine, "PRAGMA application_id = " + QByteArray::number(DatabaseMark));
     code = Execute(engine, "PRAGMA journal_mode = WAL");
     Require(code != SQLITE_CANTOPEN && (code & 0xff) != SQLITE_READONLY,
@@ -80,6 +107,7 @@ sqlite3* OpenEngine(const QString& path, const ConnectionOptions& options) {
     if (code != SQLITE_OK && (code & 0xff) != SQLITE_BUSY) throw EngineError(engine, {});
   }
   Execute(engine, "PRAGMA synchronous = " + QByteArray(options.Durable ? "FULL" : "OFF"));
+  if (!inMemory) sqlite3_commit_hook(engine, HasMoved, engine);
   Execute(engine, "PRAGMA foreign_keys = ON");
   Execute(engine, "PRAGMA temp_store = MEMORY");
   Execute(engine, "PRAGMA mmap_size = 2147418112");

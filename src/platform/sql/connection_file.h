@@ -6,3 +6,6 @@
 struct sqlite3;
 
 sqlite3* OpenEngine(const QString& path, const ConnectionOptions& options);  // the caller closes it
+
+// For a new database or its new folder: only the owner may open it. The files beside a database follow its mode.
+void KeepPrivate(const QString& path);

@@ -1,7 +1,5 @@
-// How the connection runs statements: translated and prepared once, whole or not at all, with locks on single rows.
-#include <QElapsedTimer>
+// How the connection runs statements: translated and prepared once, whole or not at all.
 #include <QRegularExpression>
-#include <QThread>
 
 #include "platform/data/accounts.h"
 #include "platform/house.h"
@@ -16,6 +14,8 @@ constexpr size_t KeptStatements = 500;
 SqlResult EngineConnection::RunPrepared(const QString& sql, ParamList& params, ParamList* variables) {
   try {
     PreparedStatement& statement = Prepare(sql, variables);
+    const bool onlyReads = statement.Plan->What == Statement::Query && statement.Plan->Locks.empty();
+    if (readOnly_ && !onlyReads) throw OraError(1456);
     switch (statement.Plan->What) {
       case Statement::Block:
         return Atomically([&] { return RunBlock(*this, sql, params), SqlResult(); });
@@ -23,6 +23,10 @@ SqlResult EngineConnection::RunPrepared(const QString& sql, ParamList& params, P
         return Commit(), SqlResult();
       case Statement::Rollback:
         return Rollback(), SqlResult();
+      case Statement::Savepoint:
+      case Statement::RollbackTo:
+      case Statement::Release:
+        return UseSavepoint(*statement.Plan), SqlResult();
       case Statement::SetTransaction:
         return Begin(), SqlResult();
       case Statement::LockTable:
@@ -31,11 +35,14 @@ SqlResult EngineConnection::RunPrepared(const QString& sql, ParamList& params, P
         return ChangePassword(sql), SqlResult();
       case Statement::Definition:
         return Define(statement), SqlResult();
+      case Statement::Update:
+      case Statement::Delete:
+        return RunChanging(statement, params);
       default:
         return statement.Plan->Locks.empty() ? RunRows(statement, params) : RunLocking(statement, params);
     }
   } catch (DbError& error) {
-    if (error.Sql.isEmpty()) error.Sql = WithoutPassword(sql);
+    if (error.Sql.isEmpty()) error.Sql = WithoutPasswords(sql);
     throw;
   }
 }
@@ -82,44 +89,6 @@ std::shared_ptr<const Translation> EngineConnection::Translated(const QString& s
   });
 }
 
-// The first write of a transaction makes it one that writes: others wait from here on, not halfway.
-void EngineConnection::BeginWriting() {
-  if (lost_) throw OraError(2091, -1, "transaction rolled back");
-  if (!open_ || EngineInTransaction()) return;
-  Engine("BEGIN IMMEDIATE");
-  writing_ = true;
-}
-
-void EngineConnection::EngineRollback() {
-  if (EngineInTransaction()) sqlite3_exec(engine_, "ROLLBACK", nullptr, nullptr, nullptr);
-  writing_ = false;
-  ++undone_;
-}
-
-// Runs several statements as one: outside a transaction in one of their own, inside it undone together.
-SqlResult EngineConnection::Atomically(const std::function<SqlResult()>& action) {
-  const bool own = !open_, point = EngineInTransaction();
-  if (own) Begin();
-  if (point) Engine("SAVEPOINT STATEMENT_BEGIN");
-  try {
-    SqlResult result = action();
-    // Gone when the action committed.
-    if (point && EngineInTransaction()) sqlite3_exec(engine_, "RELEASE STATEMENT_BEGIN", nullptr, nullptr, nullptr);
-    if (own) Commit();
-    return result;
-  } catch (...) {
-    if (own) {
-      Rollback();
-    } else if (!point) {
-      EngineRollback();
-    } else if (EngineInTransaction()) {
-      sqlite3_exec(engine_, "ROLLBACK TO STATEMENT_BEGIN; RELEASE STATEMENT_BEGIN", nullptr, nullptr, nullptr);
-      ++undone_;
-    }
-    throw;
-  }
-}
-
 // Once, or once for each row of values.
 SqlResult EngineConnection::RunRows(PreparedStatement& statement, ParamList& params, const Taker& take) {
   qsizetype runs = 0;
@@ -161,6 +130,7 @@ void EngineConnection::Step(PreparedStatement& statement, ParamList& params, Sql
   if (!statement.Plan->ReturningInto.isEmpty()) {
     SqlResult returned;
     Fetch(engine, statement, returned, {});
+    if (returned.Rows->Count() > 1 && statement.Plan->What != Statement::Insert) throw OraError(1422);
     GiveBack(statement.Plan->ReturningInto, *returned.Rows, params);
   } else if (sqlite3_column_count(engine) > 0) {
     Fetch(engine, statement, result, take);
@@ -201,50 +171,9 @@ void EngineConnection::Fetch(sqlite3_stmt* engine, const PreparedStatement& stat
   if (code != SQLITE_DONE) Fail(statement);
 }
 
-// Locks each row as it comes. Then the rows are read again: they may have changed until their lock held.
-SqlResult EngineConnection::RunLocking(PreparedStatement& statement, ParamList& params) {
-  const Translation& plan = *statement.Plan;
-  const size_t before = locks_.Held();
-  QElapsedTimer waited;
-  waited.start();
-  for (;;) {
-    const size_t held = locks_.Held();
-    bool blocked = false;
-    const auto take = [&](sqlite3_stmt* row) {
-      for (const RowLock& lock : plan.Locks) {
-        if (sqlite3_column_type(row, lock.Column) == SQLITE_NULL ||
-            locks_.Lock(lock.Table, sqlite3_column_int64(row, lock.Column)))
-          continue;
-        if (plan.LockMode == Translation::SkipLocked) return false;
-        blocked = true;
-      }
-      return true;
-    };
-    SqlResult result = RunRows(statement, params, take);
-    if (!blocked) {
-      if (open_ && !EngineInTransaction()) {
-        BeginWriting();
-      } else if (locks_.Held() == held) {
-        return result;
-      }
-      continue;
-    }
-    locks_.Release(before);
-    if (plan.LockMode == Translation::NoWait) throw OraError(54);
-    if (waited.elapsed() > wait_) throw OraError(30006);
-    QThread::msleep(50);
-  }
-}
-
-// With one writer at a time, the writing transaction itself keeps the others out. Outside one, the lock ends at once.
-void EngineConnection::LockTable(const Translation& plan) {
-  const auto back = qScopeGuard([this] { sqlite3_busy_timeout(engine_, wait_); });
-  if (plan.LockMode == Translation::NoWait) sqlite3_busy_timeout(engine_, 0);
-  BeginWriting();
-}
-
 // As a server does it, a definition ends the transaction that is open.
 void EngineConnection::Define(PreparedStatement& statement) {
+  if (!mayDefine_) throw OraError(1031);
   if (open_) Commit();
   const QByteArray script = statement.Plan->Sql;
   Atomically([&] {
@@ -254,12 +183,6 @@ void EngineConnection::Define(PreparedStatement& statement) {
   });
   std::erase_if(statements_, [](const auto& kept) { return !kept.second.Running; });
   ReadCatalogue();
-}
-
-// Errors are shown, logged and written into files.
-QString EngineConnection::WithoutPassword(const QString& sql) {
-  const qsizetype secret = sql.indexOf("IDENTIFIED", 0, Qt::CaseInsensitive);
-  return secret < 0 ? sql : sql.left(secret) + "IDENTIFIED BY …";
 }
 
 void EngineConnection::ChangePassword(const QString& sql) {

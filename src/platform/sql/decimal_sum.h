@@ -4,6 +4,7 @@
 
 class DecimalSum {
  public:
+  // Sign -1 takes out a number that was added before, as when a row leaves a window. To subtract, add the negative.
   void Add(qint64 number, int sign = 1) { sum_ += __int128(number) * scale * sign; }
   void Add(double number, int sign = 1);
   double Value() const;  // to 15 digits where it cannot be exact
@@ -13,4 +14,5 @@ class DecimalSum {
   __int128 sum_ = 0;      // millionths
   long double rest_ = 0;  // numbers with more decimals
   qint64 restCount_ = 0;
+  double largest_ = 0;  // of these
 };

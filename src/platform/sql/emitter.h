@@ -1,6 +1,8 @@
 // Writes the engine's SQL for a bound statement: names in quotes, Oracle's meaning of NULL, dates, texts and numbers
 // in functions of the dialect, and its own constructions in what the engine has.
 #pragma once
+#include <span>
+
 #include "platform/sql/binder.h"
 
 // A query for the engine in pieces, so that whoever reads from it takes only the columns it needs.
@@ -136,6 +138,7 @@ class Emitter {
   QString ChangedRows(const Statement& statement, const BoundSource& target);
   QString Returning();
   QString Stored(const Expr& value, const CatalogueColumn& column);
+  QString StoredRow(const Select& select, std::span<const CatalogueColumn* const> columns);
 
   Binding& binding_;
   const ViewTexts& views_;

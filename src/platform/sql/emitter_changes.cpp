@@ -16,18 +16,36 @@ QString Emitter::Change(const Statement& statement) {
                                                : Delete(statement);
 }
 
-static QString Rounded(const QString& number, const CatalogueColumn& column) {
-  return "ora_round(" + number + ", " + QString::number(column.Scale) + ')';
+// The engine itself would store anything. A number is rounded to the decimals of its column; a text that is too long
+// is ORA-12899 and a number that is too large ORA-01438.
+static QString Fitted(const QString& value, const CatalogueColumn& column) {
+  if (column.Type == DataType::Text && column.Size > 0) {
+    const QString name = "\"STDOWNER\"." + Quoted(column.SourceTable) + '.' + Quoted(column.Name);
+    return QString("ora_fit_text(%1, %2, %3)").arg(value, QString::number(column.Size), TextLiteral(name));
+  }
+  if (column.Type != DataType::Number || column.Precision == 0) return value;
+  return QString("ora_fit_number(%1, %2, %3)")
+      .arg(value, QString::number(column.Precision), QString::number(column.Scale));
 }
 
-// A number is rounded to the decimals of its column.
 QString Emitter::Stored(const Expr& value, const CatalogueColumn& column) {
   const QString text = Value(value, column.Type);
-  if (column.Type != DataType::Number || column.Precision == 0 || value.What == Expr::NullValue) return text;
-  const qsizetype point = value.What == Expr::NumberValue ? value.Text.indexOf('.') : -1;
-  const bool fits = value.What == Expr::NumberValue && !value.Text.contains('E') &&
-                    (point < 0 || value.Text.size() - point - 1 <= column.Scale);
-  return fits ? text : Rounded(text, column);
+  const bool shortText =
+      value.What == Expr::TextValue && column.Type == DataType::Text && value.Text.size() <= column.Size;
+  return shortText || value.What == Expr::NullValue ? text : Fitted(text, column);
+}
+
+// SET (A, B) = (SELECT …): NULLs without a row, ORA-01427 for a second one.
+QString Emitter::StoredRow(const Select& select, std::span<const CatalogueColumn* const> columns) {
+  std::vector<DataType> types;
+  QStringList values;
+  for (const OutputColumn& output : binding_.Selects.at(&select).Outputs) {
+    const CatalogueColumn& column = *columns[types.size()];
+    types.push_back(column.Type);
+    values.append(Fitted("max(" + Quoted(output.Column.Name) + ')', column));
+  }
+  values[0] = "CASE WHEN count(*) > 1 THEN ora_fail(1427) ELSE " + values[0] + " END";
+  return "(SELECT " + values.join(", ") + " FROM (" + Query(select, true, &types).Text() + "))";
 }
 
 QString Emitter::Insert(const Statement& statement) {
@@ -55,13 +73,8 @@ QString Emitter::Insert(const Statement& statement) {
   } else {
     SelectText query = Query(*statement.Select, false, &types);
     const std::vector<OutputColumn>& brought = binding_.Selects.at(statement.Select.get()).Outputs;
-    std::vector<qsizetype> rounded;
-    for (size_t i = 0; i < brought.size(); ++i) {
-      const CatalogueColumn &from = brought[i].Column, &to = *binding_.Columns[i];
-      if (to.Type == DataType::Number && to.Precision && !(from.Precision && from.Scale <= to.Scale))
-        rounded.push_back(qsizetype(i));
-    }
-    if (key >= 0 || missing || !rounded.empty()) {
+    const auto isLimited = [](const CatalogueColumn* column) { return column->Size > 0 || column->Precision > 0; };
+    if (key >= 0 || missing || std::any_of(binding_.Columns.begin(), binding_.Columns.end(), isLimited)) {
       // Numbers are given to the rows that are inserted, not to those that a DISTINCT or UNION drops.
       if (query.Whole || query.Blocks.size() > 1) {
         query = Query(*statement.Select, true, &types);
@@ -71,8 +84,7 @@ QString Emitter::Insert(const Statement& statement) {
         for (const OutputColumn& output : brought) query.Blocks[0].Columns.push_back({ Quoted(output.Column.Name) });
       }
       std::vector<SelectText::Column>& columns = query.Blocks[0].Columns;
-      for (qsizetype place : rounded)
-        columns[size_t(place)].Value = Rounded(columns[size_t(place)].Value, *binding_.Columns[size_t(place)]);
+      for (size_t i = 0; i < brought.size(); ++i) columns[i].Value = Fitted(columns[i].Value, *binding_.Columns[i]);
       if (key >= 0) columns[size_t(key)].Value = GivenKey(table, columns[size_t(key)].Value);
       if (missing) columns.push_back({ GivenKey(table, "NULL") });
     }
@@ -81,24 +93,33 @@ QString Emitter::Insert(const Statement& statement) {
   return text + Returning();
 }
 
+// Whether a subquery may read the table that is written. What a view reads is not looked into.
+static bool ReadsTarget(const Binding& binding) {
+  const BoundSource& target = binding.Sources[size_t(binding.Target)];
+  return std::any_of(binding.Sources.begin(), binding.Sources.end(), [&](const BoundSource& source) {
+    return &source != &target && source.Table && (source.Table == target.Table || source.Table->IsView);
+  });
+}
+
 QString Emitter::Update(const Statement& statement) {
-  const BoundSource& target = binding_.Sources[size_t(binding_.Target)];
   QStringList sets;
-  size_t next = 0;
+  std::span<const CatalogueColumn* const> rest = binding_.Columns;
   for (const Assignment& assignment : statement.Set) {
-    QStringList names;
-    std::vector<DataType> types;
-    for (qsizetype i = 0; i < assignment.Columns.size(); ++i, ++next) {
-      names.append(Quoted(binding_.Columns[next]->Name));
-      types.push_back(binding_.Columns[next]->Type);
-    }
     if (IsDefault(*assignment.Value)) ThrowOra(3001, assignment.Value->Offset, "SET … = DEFAULT");
-    const bool several = names.size() > 1;
-    sets.append((several ? '(' + names.join(", ") + ')' : names[0]) + " = " +
-                (several ? SingleRow(*assignment.Value->Query, &types)
-                         : Stored(*assignment.Value, *binding_.Columns[next - 1])));
+    const auto columns = rest.first(size_t(assignment.Columns.size()));
+    rest = rest.subspan(columns.size());
+    QStringList names;
+    for (const CatalogueColumn* column : columns) names.append(Quoted(column->Name));
+    if (names.size() == 1) {
+      sets.append(names[0] + " = " + Stored(*assignment.Value, *columns[0]));
+    } else {
+      sets.append('(' + names.join(", ") + ") = " + StoredRow(*assignment.Value->Query, columns));
+    }
   }
-  return "UPDATE " + Target() + " SET " + sets.join(", ") + ChangedRows(statement, target) + Returning();
+  // With a FROM the engine computes all rows and values before it writes one, so no subquery sees a change.
+  const QString from = ReadsTarget(binding_) ? " FROM (SELECT 1)" : "";
+  const QString rows = ChangedRows(statement, binding_.Sources[size_t(binding_.Target)]);
+  return "UPDATE " + Target() + " SET " + sets.join(", ") + from + rows + Returning();
 }
 
 QString Emitter::Delete(const Statement& statement) {
@@ -111,7 +132,7 @@ QString Emitter::Target() const {
 }
 
 QString Emitter::ChangedRows(const Statement& statement, const BoundSource& target) {
-  if (!statement.Where) return {};
+  if (!statement.Where) return " WHERE TRUE";  // else the engine would empty the table without naming its rows
   const Rows rows = Filters(*statement.Where);
   if (rows.Limits.isEmpty()) return rows.FromWhere();
   const QString number = Quoted(target.Alias) + ".rowid";

@@ -48,14 +48,22 @@ QString Emitter::Condition(const Expr& expr) {
   }
 }
 
-// A number in a text column: '7' and as many leading zeros as the column has room for.
+// The ways to write a number that a text column has room for: '7', '07', '7.0'. Listed, they can use an index.
 static QStringList NumberInText(const Expr& column, const Expr& number, const Binding& binding) {
+  constexpr int kMostZeros = 30, kMostDecimalZeros = 6;
   const CatalogueColumn* found = IsColumn(column) ? binding.Sources[size_t(column.Source)].Find(column.Text) : nullptr;
   if (!found || !IsText(found->Type) || number.What != Expr::NumberValue) return {};
-  QString text = QString::fromLatin1(NumberText(number.Text.toDouble()));
-  QStringList texts{ TextLiteral(text) };
-  while (found->Size <= 10 && text.size() < found->Size && !text.contains('.'))
-    texts.append(TextLiteral(text.prepend('0')));
+  bool whole = false;
+  const qint64 exact = number.Text.toLongLong(&whole);
+  const QString plain = whole ? QString::number(exact) : QString::fromLatin1(NumberText(number.Text.toDouble()));
+  QStringList texts{ TextLiteral(plain) };
+  const auto add = [&](const QString& text) {
+    if (found->Size == 0 || text.size() <= found->Size) texts.append(TextLiteral(text));
+  };
+  const QString withPoint = plain.contains('.') ? plain : plain + '.';
+  for (int zeros = 1; zeros <= kMostZeros; ++zeros) add(QString(zeros, '0') + plain);
+  for (int zeros = 1; zeros <= kMostDecimalZeros; ++zeros) add(withPoint + QString(zeros, '0'));
+  if (plain.startsWith("0.")) add(plain.mid(1));
   return texts;
 }
 

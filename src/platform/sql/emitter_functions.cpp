@@ -27,6 +27,11 @@ QString Emitter::Argument(const Expr& argument, DataType wanted) {
   return Value(argument, convert ? wanted : NoType);
 }
 
+static bool IsTextAsNumber(const Expr& expr) {
+  return expr.What == Expr::Call && expr.Path.last() == "TO_NUMBER" && expr.Args.size() == 1 &&
+         IsText(expr.Args[0]->Type);
+}
+
 QString Emitter::Call(const Expr& call, DataType type) {
   const QString& name = call.Path.last();
   if (name == "NEXTVAL") return "ora_nextval(" + TextLiteral(call.Text) + ')';
@@ -51,6 +56,12 @@ QString Emitter::Call(const Expr& call, DataType type) {
              Over(*call.Over) + "))";
     for (size_t i = 0; i < call.Args.size(); ++i) arguments.append(value(i, type));
     return name + '(' + arguments.join(", ") + ')';
+  }
+
+  // A date is read as its text, which has no time of day.
+  if (name == "TO_DATE" && call.Args[0]->Type == DataType::Date) return "ora_trunc(" + value(0, NoType) + ')';
+  if (name == "MOD" && IsTextAsNumber(*call.Args[0])) {  // as a text it keeps all its digits
+    return "ora_mod(" + Value(*call.Args[0]->Args[0]) + ", " + value(1, DataType::Number) + ')';
   }
 
   const size_t letters = std::strlen(rule->Arguments);

@@ -29,8 +29,8 @@ void Emitter::Climb(const Select& select, const BoundSelect& bound, Rows& rows,
   std::vector<const Expr*> kept;
   const auto collect = [&](const Expr& expr) {
     WalkExpr(expr, [&](const Expr& part) {
-      const bool root = part.What == Expr::Unary && part.Text == "CONNECT_BY_ROOT";
-      if (root || (part.What == Expr::Call && part.Path.last() == "SYS_CONNECT_BY_PATH")) kept.push_back(&part);
+      const bool above = part.What == Expr::Unary && (part.Text == "CONNECT_BY_ROOT" || part.Text == "PRIOR");
+      if (above || (part.What == Expr::Call && part.Path.last() == "SYS_CONNECT_BY_PATH")) kept.push_back(&part);
     });
   };
   for (const SelectItem& item : select.Items) collect(*item.What);
@@ -58,6 +58,12 @@ void Emitter::Climb(const Select& select, const BoundSelect& bound, Rows& rows,
   for (size_t i = 0; i < kept.size(); ++i) {
     const Expr& expr = *kept[i];
     const QString name = "~k" + QString::number(i), before = Quoted(parent) + '.' + Quoted(name);
+    if (expr.What == Expr::Unary && expr.Text == "PRIOR") {
+      start += ", NULL AS " + Quoted(name);
+      next += ", " + FromParent(*expr.Args[0]);
+      known_[&expr] = Quoted(tree) + '.' + Quoted(name);
+      continue;
+    }
     const QString value = Value(*expr.Args[0]);
     const bool root = expr.What == Expr::Unary;
     const QString separator = root ? QString() : Value(*expr.Args[1]);
@@ -65,8 +71,13 @@ void Emitter::Climb(const Select& select, const BoundSelect& bound, Rows& rows,
     next += ", " + (root ? before : "ora_concat(" + before + ", " + separator + ", " + value + ')');
     known_[&expr] = Quoted(tree) + '.' + Quoted(name);
   }
+  const auto siblingKey = [&](const Expr& key) {  // the binder has made a number of a key that the answer holds
+    if (key.What != Expr::NumberValue) return Value(key);
+    const OutputColumn& output = bound.Outputs[size_t(key.Text.toInt() - 1)];
+    return output.What ? Value(*output.What) : Column(output.Source, output.Origin);
+  };
   for (size_t i = 0; select.Siblings && i < select.OrderBy.size(); ++i) {
-    const QString name = "~s" + QString::number(i), value = Value(*select.OrderBy[i].What);
+    const QString name = "~s" + QString::number(i), value = siblingKey(*select.OrderBy[i].What);
     start += ", " + value + " AS " + Quoted(name);
     next += ", " + value;
     const SortKey& key = select.OrderBy[i];

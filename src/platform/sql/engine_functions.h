@@ -36,6 +36,7 @@
 //   sequences    ora_nextval('SEQ')                         the statement must run in a writing transaction
 //                A generated key needs no function: the engine numbers a row whose key is NULL, so an INSERT
 //                writes NULLIF(value, 0), and NULL where the database always gives a new one.
+//   storing      ora_fit_text(x, size, column) ora_fit_number(x, precision, scale)   ORA-12899, ORA-01438
 //   errors       ora_fail(1436)                             the error of that number
 //   aggregates   (also OVER …) ora_sum(x) ora_avg(x) ora_median(x) ora_stddev(x) ora_variance(x)
 //                ora_listagg(x, separator, order, key1, key2, …)

@@ -17,13 +17,15 @@ void DecimalSum::Add(double number, int sign) {
   }
   rest_ += sign * static_cast<long double>(number);
   restCount_ += sign;
+  largest_ = std::max(largest_, std::fabs(number));
 }
 
 double DecimalSum::Value() const {
   const bool small = sum_ > -9'000'000'000'000'000 && sum_ < 9'000'000'000'000'000;
   const double exact = small ? double(qint64(sum_)) / double(scale) : double(static_cast<long double>(sum_) / scale);
   if (!restCount_) return small ? exact : RoundToDecimal(exact);
-  return RoundToDecimal(double(static_cast<long double>(exact) + rest_));
+  const double value = double(static_cast<long double>(exact) + rest_);
+  return std::fabs(value) < largest_ * 1e-15 ? 0 : RoundToDecimal(value);  // less is a remainder of binary arithmetic
 }
 
 namespace {
@@ -51,7 +53,7 @@ void Add(FunctionCall& call, int sign) {
   }
   if (whole) return call.Answer(result);
   DecimalSum sum;
-  for (int i = 0; i < call.Count(); ++i) sum.Add(call.Number(i), i ? sign : 1);
+  for (int i = 0; i < call.Count(); ++i) sum.Add(i ? sign * call.Number(i) : call.Number(i));
   call.Answer(sum.Value());
 }
 
@@ -70,14 +72,29 @@ void Divide(FunctionCall& call) {
   call.Answer(Snapped(call.Number(0) / by));
 }
 
+// Checks of account numbers divide texts of more digits than a number keeps.
+std::optional<qint64> ModOfDigits(std::string_view digits, qint64 divisor) {
+  __int128 rest = 0;
+  for (const char digit : digits) {
+    if (digit < '0' || digit > '9') return std::nullopt;
+    rest = (rest * 10 + digit - '0') % divisor;
+  }
+  return qint64(rest);
+}
+
 void Mod(FunctionCall& call) {
   if (call.IsNull(1)) return;
   const double a = call.Number(0), b = call.Number(1);
   if (b == 0) return call.Answer(a);
+  if (call.IsInteger(0) && call.IsInteger(1)) return call.Answer(call.Integer(0) % call.Integer(1));
+  if (!call.IsNumber(0) && call.IsInteger(1)) {
+    if (const auto rest = ModOfDigits(call.Raw(0), call.Integer(1))) return call.Answer(*rest);
+  }
+  if (std::fabs(a) >= 9e15) ThrowOra(1426);  // its last digits are not known
   if (a == std::trunc(a) && b == std::trunc(b)) return call.Answer(std::fmod(a, b));
   DecimalSum rest;  // a - b * whole part of a / b
   rest.Add(a);
-  rest.Add(Snapped(b * std::trunc(Snapped(a / b))), -1);
+  rest.Add(-Snapped(b * std::trunc(Snapped(a / b))));
   call.Answer(rest.Value());
 }
 
@@ -129,6 +146,14 @@ void Round(FunctionCall& call, bool cut) {
       return call.Answer(StoredDate(RoundDate(*date, call.Count() > 1 ? call.Text(1) : "DD", cut)));
   }
   call.Answer(RoundNumber(call.Number(0), call.Count() > 1 ? call.Integer(1) : 0, cut));
+}
+
+void FitNumber(FunctionCall& call) {
+  const qint64 precision = call.Integer(1), scale = call.Integer(2);
+  const bool whole = call.IsInteger(0) && scale >= 0;
+  const double number = whole ? call.Number(0) : RoundNumber(call.Number(0), scale, false);
+  if (std::fabs(number) >= PowerOfTen(precision - scale)) ThrowOra(1438);
+  whole ? call.AnswerArgument(0) : call.Answer(number);
 }
 
 // The first argument gives the type in which all are compared.
@@ -199,6 +224,7 @@ static const EngineFunction functions[] = {
     } },
   { "ora_trunc", -1, [](FunctionCall& call) { Round(call, true); } },
   { "ora_round", -1, [](FunctionCall& call) { Round(call, false); } },
+  { "ora_fit_number", 3, FitNumber },
   { "ora_greatest", -1, [](FunctionCall& call) { Extreme(call, 1); } },
   { "ora_least", -1, [](FunctionCall& call) { Extreme(call, -1); } },
   { .Name = "ora_random", .Arguments = -1, .Body = Random, .Volatile = true, .NullIfNull = false },

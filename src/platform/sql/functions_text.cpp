@@ -216,6 +216,14 @@ void Concat(FunctionCall& call) {
   call.Answer(result);
 }
 
+void FitText(FunctionCall& call) {
+  const std::string_view text = call.IsNumber(0) ? call.Text(0) : call.Raw(0);
+  const qint64 most = call.Integer(1);
+  if (qint64(text.size()) <= most || Length(text) <= most) return call.Answer(text);
+  const QString column = QString::fromStdString(std::string(call.Text(2)));
+  ThrowOra(12899, -1, column + QString(" (actual: %1, maximum: %2)").arg(Length(text)).arg(most));
+}
+
 void Chr(FunctionCall& call) {
   const qint64 code = call.Integer(0);
   if (code < 0 || code > 0x10FFFF) ThrowOra(1428, -1, QString::number(code));
@@ -278,6 +286,7 @@ static const EngineFunction functions[] = {
   { "ora_rtrim", -1, [](FunctionCall& call) { Trim(call, false, true); } },
   { "ora_convert", -1, Convert },
   { "ora_nlssort", -1, NlsSort },
+  { "ora_fit_text", 3, FitText },
   { "ora_hash", -1, Hash },
 };
 

@@ -1,5 +1,7 @@
 #include "platform/sql/ora_errors.h"
 
+#include <QRegularExpression>
+
 namespace {
 struct OraText {
   int Number;
@@ -35,6 +37,7 @@ static const OraText texts[] = {
   { 926, "missing VALUES keyword" },
   { 927, "missing equal sign" },
   { 928, "missing SELECT keyword" },
+  { 931, "missing identifier" },
   { 932, "inconsistent datatypes: expected %1" },
   { 933, "SQL command not properly ended" },
   { 934, "group function is not allowed here" },
@@ -66,6 +69,7 @@ static const OraText texts[] = {
   { 1013, "user requested cancel of current operation" },
   { 1017, "invalid username/password; logon denied" },
   { 1031, "insufficient privileges" },
+  { 1086, "savepoint '%1' never established in this session or is invalid" },
   { 1090, "shutdown in progress - connection is not permitted", DbErrorKind::ConnectionLost },
   { 1400, "cannot insert NULL into (%1)" },
   { 1403, "no data found" },
@@ -198,3 +202,11 @@ DbError OraError(int number, int offset, const QString& detail) {
 }
 
 void ThrowOra(int number, int offset, const QString& detail) { throw OraError(number, offset, detail); }
+
+// All that follows is left out: in a statement that failed, quotes and brackets may not tell where the password ends.
+QString WithoutPasswords(const QString& sql) {
+  static const QRegularExpression secret(
+      R"((\bIDENTIFIED\s+BY\s*|\bPROC_USER_CAD\W*?\().*)",
+      QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
+  return QString(sql).replace(secret, "\\1***");
+}

@@ -6,3 +6,5 @@
 // statement the fault stands. A number that the table does not know keeps `detail` as its text.
 DbError OraError(int number, int offset = -1, const QString& detail = {});
 [[noreturn]] void ThrowOra(int number, int offset = -1, const QString& detail = {});
+
+QString WithoutPasswords(const QString& sql);  // a statement as errors, logs and files may show it

@@ -28,7 +28,15 @@ Statement Reader::Whole() {
   } else if (Takes(u"ROLLBACK")) {
     statement.What = Statement::Rollback;
     Takes(u"WORK");
-    if (Sees(u"TO")) ThrowOra(3001, Now().Offset, "savepoints");
+    if (Takes(u"TO")) {
+      Takes(u"SAVEPOINT");
+      statement.What = Statement::RollbackTo;
+      statement.Table = QStringList{ NameOr(931) };
+    }
+  } else if (word == u"SAVEPOINT" || word == u"RELEASE") {
+    statement.What = Takes(u"RELEASE") ? Statement::Release : Statement::Savepoint;
+    Expect(u"SAVEPOINT", 905);
+    statement.Table = QStringList{ NameOr(931) };
   } else if (word == u"ALTER" && Next().Is(u"USER")) {
     statement = AlterUser();
   } else if (word == u"CREATE" || word == u"ALTER" || word == u"DROP" || word == u"TRUNCATE" || word == u"COMMENT" ||
@@ -59,7 +67,7 @@ Statement Reader::Inner() {
     statement = Update();
   } else if (Sees(u"DELETE")) {
     statement = Delete();
-  } else if (Sees(u"MERGE") || Sees(u"SAVEPOINT") || Sees(u"EXPLAIN")) {
+  } else if (Sees(u"MERGE") || Sees(u"EXPLAIN")) {
     ThrowOra(3001, Now().Offset, Now().Text.toString());
   } else {
     Fail(900);

@@ -3,6 +3,7 @@
 #include <QFile>
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 #include <cerrno>
 #include <cstring>
@@ -23,6 +24,15 @@ static bool SetLock(int file, short kind, qint64 place) {
   return true;
 }
 
+static bool IsTaken(int file, qint64 place) {
+  struct flock lock = {};
+  lock.l_type = F_WRLCK;
+  lock.l_whence = SEEK_SET;
+  lock.l_start = place;
+  lock.l_len = 1;
+  return fcntl(file, F_OFD_GETLK, &lock) != 0 || lock.l_type != F_UNLCK;
+}
+
 // Each row has its own byte; the file itself stays empty.
 static qint64 PlaceOf(const QString& table, qint64 row) {
   quint64 hash = 14695981039346656037ULL;
@@ -32,21 +42,51 @@ static qint64 PlaceOf(const QString& table, qint64 row) {
   return qint64(hash >> 2);
 }
 
-RowLocks::RowLocks(const QString& databaseFile) : path_(databaseFile.isEmpty() ? QString() : databaseFile + "-locks") {}
+// The system searches its locks one by one. A writer of more rows than these locks the whole table instead.
+constexpr size_t kMostSingleRows = 200;
+static qint64 PlaceOfWhole(const QString& table) { return PlaceOf(table + '*', 0); }
+
+RowLocks::RowLocks(const QString& databaseFile) : database_(databaseFile) {}
 
 RowLocks::~RowLocks() {
   if (file_ >= 0) close(file_);
 }
 
-bool RowLocks::Lock(const QString& table, qint64 row) {
-  const qint64 place = PlaceOf(table, row);
-  if (path_.isEmpty() || places_.contains(place)) return true;
-  if (file_ < 0) file_ = open(QFile::encodeName(path_).constData(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
-  if (file_ < 0) throw DbError("Soubor zámků " + path_ + " nelze otevřít: " + std::strerror(errno));
+// Whoever may write the database may take locks: their file gets its group and mode, whatever the umask.
+void RowLocks::Open() {
+  if (file_ >= 0) return;
+  const QString path = database_ + "-locks";
+  file_ = open(QFile::encodeName(path).constData(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  if (file_ < 0) throw DbError("Soubor zámků " + path + " nelze otevřít: " + std::strerror(errno));
+  struct stat database = {};
+  if (stat(QFile::encodeName(database_).constData(), &database) != 0) return;
+  std::ignore = fchown(file_, uid_t(-1), database.st_gid);  // both fail when the file is another user's
+  fchmod(file_, database.st_mode & 0666);
+}
+
+bool RowLocks::Take(qint64 place) {
+  if (places_.contains(place)) return true;
+  Open();
   if (!SetLock(file_, F_WRLCK, place)) return false;
   held_.push_back(place);
   places_.insert(place);
   return true;
+}
+
+// Here and in LockWritten the own lock is set before the other's is looked for, so two sessions never miss each other.
+bool RowLocks::Lock(const QString& table, qint64 row) {
+  const qint64 place = PlaceOf(table, row);
+  if (database_.isEmpty() || places_.contains(place)) return true;
+  if (!Take(place)) return false;
+  if (!IsTaken(file_, PlaceOfWhole(table))) return true;
+  Unlock(table, row);
+  return false;
+}
+
+bool RowLocks::LockWritten(const QString& table, qint64 row) {
+  if (database_.isEmpty()) return true;
+  if (held_.size() < kMostSingleRows) return Take(PlaceOf(table, row));
+  return Take(PlaceOfWhole(table)) && !IsTaken(file_, PlaceOf(table, row));
 }
 
 void RowLocks::Unlock(const QString& table, qint64 row) {

@@ -175,6 +175,9 @@ struct Statement {
     SetTransaction,
     Commit,
     Rollback,
+    Savepoint,  // also the next two: its name stands in Table
+    RollbackTo,
+    Release,
     AlterUser
   } What = Query;
   SelectPtr Select;        // a query, or the rows of INSERT … SELECT

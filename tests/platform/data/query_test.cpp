@@ -144,6 +144,7 @@ TEST_CASE("a row that somebody else deleted, changed or holds is noticed") {
   colleague.Commit();
   CHECK_THROWS_AS(goods.Edit(), DbError);
   goods.Refresh();
+  goods.CheckRecord = false;  // a row that is held cannot be deleted
   goods.Edit();
   goods["NOTE"].Set("mine");
   colleague.Run("delete from GOODS where ID = 1");
@@ -162,7 +163,7 @@ TEST_CASE("row locks of statements: refused, skipped, waited for") {
   const auto rows = [](Session& session, const QString& sql) { return session.Run(sql).Rows->Count(); };
   colleague.Begin();
   CHECK(rows(colleague, "select * from GOODS where ID = 1 for update skip locked") == 1);
-  CHECK(colleague.InWriteTransaction());
+  CHECK_FALSE(colleague.InWriteTransaction());  // others may save meanwhile
   CHECK(rows(own, "select * from GOODS for update skip locked") == 1);
   colleague.Run("update GOODS set NOTE = 'x' where ID = 1");
   colleague.Rollback();

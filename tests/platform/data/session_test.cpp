@@ -50,6 +50,9 @@ TEST_CASE("only an account with its password signs in, and changes only its own"
   CHECK_THROWS_AS(session.Run("select HASH from DBUCET"), DbError);
   CHECK_THROWS_AS(session.Run("alter user SVOBODA identified by \"ukradene\""), DbError);
   CHECK_FALSE(told.contains("ukradene"));
+  CHECK_THROWS_AS(session.Run("begin STDOWNER.PROC_USER_CAD('A', 'A', 'C',\n 'ukradene'); end;"), DbError);
+  CHECK_FALSE(told.contains("ukradene"));
+  CHECK_THROWS_WITH(session.Run("alter table DBUCET rename to X1"), "ORA-01031: insufficient privileges");
   session.Run("Alter user NOVAK identified by \"nove_Heslo#1\"");
   session.Disconnect();
   CHECK(log.last() == "disconnected");

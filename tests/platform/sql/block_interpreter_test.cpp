@@ -129,6 +129,7 @@ TEST_CASE("blocks: what they print") {
     CAPTURE(std::string(block));
     CHECK(database.Print(block) == printed);
   }
+  CHECK(QString::fromStdString(database.Print(QString("begin ").repeated(100'000))).contains("PLS-00123"));
 }
 
 TEST_CASE("blocks: binds go in and out") {

@@ -13,6 +13,7 @@
 #include <unistd.h>
 
 #include "platform/sql/connection.h"
+#include "platform/sql/statement_watch.h"
 
 static SqlResult Run(Connection& database, const QString& sql, ParamList params = {}) {
   return database.Run(sql, params);
@@ -249,6 +250,7 @@ TEST_CASE("a row lock holds between sessions and dies with its process") {
   CHECK_FALSE(second->LockRow("FEE", 1));
   CHECK(ExitCode(Fork([&] { return house.Open()->LockRow("FEE", 1) ? 1 : 0; })) == 0);
   Run(*first, "INSERT INTO FEE (ID, NOTE) VALUES (1, 'a')");  // final at once, the lock stays
+  Run(*first, "UPDATE FEE SET AMOUNT = 1");
   CHECK_FALSE(second->LockRow("FEE", 1));
   first->Commit();
   CHECK(second->LockRow("FEE", 1));
@@ -262,7 +264,34 @@ TEST_CASE("reading only, no statement writes") {
   CHECK(Failure([&] { Run(*reader, "INSERT INTO FEE (ID, NOTE) VALUES (1, 'a')"); }).Ora == 16000);
   writer->SetReadOnly(true);
   CHECK(Failure([&] { Run(*writer, "INSERT INTO FEE (ID, NOTE) VALUES (1, 'a')"); }).Ora == 1456);
+  for (const char* holding : { "SET TRANSACTION READ WRITE", "SELECT * FROM FEE FOR UPDATE", "BEGIN COMMIT; END;" }) {
+    CHECK(Failure([&] { Run(*writer, holding); }).Ora == 1456);
+  }
   writer->SetReadOnly(false);
   Run(*writer, "INSERT INTO FEE (ID, NOTE) VALUES (1, 'a')");
   CHECK(Value(*reader, "SELECT COUNT(*) FROM FEE") == "1");
+}
+
+TEST_CASE("a query without an end can be stopped") {
+  const auto database = Connection::Open({});
+  const StatementWatch watch([] { return false; }, 0);
+  CHECK(Failure([&] { Run(*database, "SELECT LEVEL FROM DUAL CONNECT BY 1 = 1"); }).Ora == 1013);
+}
+
+TEST_CASE("nothing is reported saved into a file that was deleted") {
+  const DatabaseFolder house;
+  const auto database = house.Open();
+  Run(*database, "INSERT INTO FEE (ID, NOTE) VALUES (1, 'a')");
+  QFile::remove(house.File());
+  CHECK(Failure([&] { Run(*database, "INSERT INTO FEE (ID, NOTE) VALUES (2, 'b')"); }).Ora == 3135);
+  CHECK(Failure([&] { Run(*database, "UPDATE FEE SET AMOUNT = 1"); }).Ora == 3135);
+}
+
+TEST_CASE("a new database is its owner's alone, and the file of locks follows its mode") {
+  const DatabaseFolder house;
+  const auto others = QFile::ReadGroup | QFile::WriteGroup | QFile::ReadOther | QFile::WriteOther;
+  CHECK_FALSE((QFile::permissions(house.File()) & others));
+  QFile::setPermissions(house.File(), QFile::ReadOwner | QFile::WriteOwner | QFile::ReadGroup | QFile::WriteGroup);
+  CHECK(house.Open()->LockRow("FEE", 1));
+  CHECK(QFile::permissions(house.File() + "-locks") == QFile::permissions(house.File()));
 }
