@@ -6,6 +6,7 @@
 #include <QTemporaryDir>
 
 #include "platform/data/accounts.h"
+#include "platform/data/dataset.h"
 #include "platform/ui/screen.h"
 #include "shell/session_state.h"
 
@@ -37,6 +38,9 @@ int main(int argc, char** argv) {
   HushScreenless();
   QApplication application(argc, argv);
   QApplication::setQuitOnLastWindowClosed(false);
+  Dataset::AtLostEdit = [](const Dataset& dataset) {
+    FAIL_CHECK("closed with typed values; post or cancel first: " << dataset.Name.toStdString());
+  };
   const QTemporaryDir folder;  // for error files and the like
   WorkDir = folder.path() + "/";
   const int result = doctest::Context(argc, argv).run();

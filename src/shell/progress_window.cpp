@@ -73,12 +73,12 @@ bool TFPokrok::Step(const QString& text) {
   return !Interrupted();
 }
 
-MainWindowLock::MainWindowLock() {
+MainWindowLock::MainWindowLock() : wasLocked_(HostMainWindow && HostMainWindow->Form().InputLocked()) {
   if (HostMainWindow) HostMainWindow->Form().SetInputLocked(true);
 }
 
 MainWindowLock::~MainWindowLock() {
-  if (HostMainWindow) HostMainWindow->Form().SetInputLocked(false);
+  if (HostMainWindow) HostMainWindow->Form().SetInputLocked(wasLocked_);
 }
 
 static const Picture picture("FPokrok", [](const QString& part) {

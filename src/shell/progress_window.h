@@ -34,4 +34,7 @@ class MainWindowLock {  // while it lives, the main window takes no input: a bat
   MainWindowLock();
   ~MainWindowLock();
   MainWindowLock(const MainWindowLock&) = delete;
+
+ private:
+  const bool wasLocked_;
 };

@@ -4,6 +4,10 @@
 
 #include "platform/house.h"
 
+std::function<void(const Dataset&)> Dataset::AtLostEdit = [](const Dataset& dataset) {
+  std::fprintf(stderr, "%s was closed with typed values\n", qPrintable(dataset.Name));
+};
+
 Dataset::~Dataset() {
   for (DatasetWatcher* watcher : std::exchange(watchers_, {})) watcher->Gone();
 }
@@ -40,6 +44,7 @@ void Dataset::TakeRows(std::shared_ptr<RowSet> rows) {
   MakeFields();
   calculated_.clear();
   calculationFailed_ = false;
+  newerRow_ = Nothing;
   order_ = Order();
 }
 
@@ -57,7 +62,14 @@ bool Dataset::AskAt(int stored, const std::function<bool()>& question) {
 
 void Dataset::Close() {
   if (!Active()) return;
+  RequireUnpinned();
   Call(BeforeClose);
+  try {
+    if (Editing()) StoreTypedText();
+  } catch (const Error&) {
+    touched_ = true;
+  }
+  if (Modified()) AtLostEdit(*this);
   EndEdit();
   stored_.reset();
   order_.clear();
@@ -110,6 +122,10 @@ void Dataset::EndEdit() {
 void Dataset::RequireModifiable() const {
   if (!Active()) throw Error("Seznam není otevřen: " + Name);
   if (!CanModify()) throw Error("Seznam je jen ke čtení: " + Name);
+}
+
+void Dataset::RequireUnpinned() const {
+  if (Pinned) throw Error("Nejprve dokončete opravu záznamu tlačítkem OK nebo Návrat.");
 }
 
 void Dataset::Edit() {
@@ -196,6 +212,7 @@ void Dataset::Delete() {
 }
 
 void Dataset::SettleEdit() {
+  RequireUnpinned();
   if (!Editing()) return;
   StoreTypedText();
   touched_ ? Post() : Cancel();
@@ -208,12 +225,30 @@ void Dataset::StoreTypedText() {
   TellWatchers([](DatasetWatcher& watcher) { watcher.StoreTypedText(); });
 }
 
+void Dataset::TakeNewerRow(const Cells& cells) {
+  for (const QByteArray& cell : cells) stored_->AddCell(cell);
+  stored_->EndRow();
+  newerRow_ = stored_->Count() - 1;
+  RestartFrom(newerRow_);
+  TellWatchers([](DatasetWatcher& watcher) { watcher.RowChanged(); });
+}
+
+void Dataset::RestartFrom(int stored) {
+  order_[size_t(row_)] = stored;
+  for (size_t i = 0; i < before_.size(); ++i) {
+    const bool typed = edited_[i] != before_[i];
+    before_[i] = stored_->Cell(stored, int(i)).toByteArray();
+    if (!typed) edited_[i] = before_[i];
+  }
+}
+
 Dataset::KeptEdit::KeptEdit(Dataset& dataset) : dataset_(dataset), state_(dataset.state_) {
   dataset.StoreTypedText();
   edited_ = dataset.edited_;
   before_ = dataset.before_;
   order_ = dataset.order_;
   row_ = dataset.row_;
+  newerRow_ = dataset.newerRow_;
   touched_ = dataset.touched_;
 }
 
@@ -232,14 +267,12 @@ void Dataset::KeptEdit::PutBack() {
   d.edited_ = edited_;
   d.before_ = before_;
   d.touched_ = touched_;
+  if (d.newerRow_ != newerRow_ && d.newerRow_ >= 0) d.RestartFrom(d.newerRow_);
   d.SetState(state_);
   d.TellRows();
 }
 
 bool Dataset::Modified() const { return Editing() && touched_; }
-bool Dataset::Changed(const Field& field) const {
-  return !field.Calculated && edited_[size_t(field.index_)] != before_[size_t(field.index_)];
-}
 
 // ---- moving
 

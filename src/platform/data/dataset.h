@@ -23,19 +23,26 @@ class Dataset {
   Hook BeforeOpen, AfterOpen, BeforeClose, AfterClose, BeforeEdit, AfterEdit, BeforeInsert, AfterInsert, BeforePost,
       AfterPost, BeforeCancel, AfterCancel, BeforeDelete, AfterDelete, AfterScroll, CalcFields;
   QString Name = {};  // of the component, for messages and error files
+  // While set, whatever would move the cursor, read the rows again or close them throws: only Post and Cancel end an
+  // edit. It keeps a record from being saved past its window's checks.
+  bool Pinned = false;
+  // Called when Close is about to drop typed values. That is a fault of the caller; tests fail on it.
+  static std::function<void(const Dataset&)> AtLostEdit;
 
   Dataset() = default;
   Dataset(const Dataset&) = delete;
   virtual ~Dataset();
 
   void Open();
-  void Close();    // loses an unposted edit
+  void Close();    // an edit must have been posted or cancelled: see SettleEdit
   void Refresh();  // reads again; the cursor keeps its row number, not its record
   void Edit();
   void Insert();
   void Post();  // a database error leaves the row in edit with all that was typed
   void Cancel();
   void Delete();
+  void SettleEdit();      // posts a changed row and gives up an unchanged one, as leaving the row does
+  void StoreTypedText();  // text still in a control goes into its field; throws when the field cannot hold it
   DatasetState State() const { return state_; }
   bool Active() const { return state_ != DatasetState::Closed; }
   bool Editing() const { return state_ == DatasetState::Edit || state_ == DatasetState::Insert; }
@@ -92,7 +99,7 @@ class Dataset {
     const DatasetState state_;
     Cells edited_, before_;
     std::vector<int> order_;
-    int row_;
+    int row_, newerRow_;
     bool touched_;
   };
 
@@ -116,7 +123,8 @@ class Dataset {
   void Opened();                                // state, cursor, hooks and controls after the rows have come
   void RowsMoved();                             // the order was changed by hand: the controls look again
   int StoredRow(int row) const { return order_[size_t(row)]; }
-  bool Changed(const Field& field) const;
+  // The edited row is stored otherwise by now. The edit goes on from those values; what was typed stays.
+  void TakeNewerRow(const Cells& cells);
   bool AskAt(int stored, const std::function<bool()>& question);  // fields read this row of stored_ meanwhile
 
   std::shared_ptr<RowSet> stored_;  // what was read, and behind it what was written since
@@ -137,8 +145,8 @@ class Dataset {
   void BeginEdit(DatasetState state);
   void EndEdit();
   void RequireModifiable() const;
-  void StoreTypedText();
-  void SettleEdit();  // posts a changed row, gives up an unchanged one
+  void RequireUnpinned() const;
+  void RestartFrom(int stored);
   void MoveTo(int row);
   void SetState(DatasetState state);
   int IndexOf(QAnyStringView column) const;
@@ -147,7 +155,8 @@ class Dataset {
 
   int row_ = -1, active_ = Cursor;
   bool bof_ = true, eof_ = true;
-  bool touched_ = false;  // a field was set since the edit began
+  bool touched_ = false;    // a field was set since the edit began
+  int newerRow_ = Nothing;  // in stored_: the last one that TakeNewerRow took
   int held_ = 0;
   DatasetState heldState_ = DatasetState::Closed;
   std::vector<std::unique_ptr<Field>> fields_;

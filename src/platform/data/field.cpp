@@ -127,3 +127,9 @@ QVariant Field::OldValue() const {
   if (Calculated || !owner_->ReadsEditedRow()) return Value();
   return ValueOfCell(owner_->before_[size_t(index_)], Type);
 }
+
+QString Field::OldText() const { return Changed() ? TextOfCell(owner_->before_[size_t(index_)], Type) : Text(); }
+
+bool Field::Changed() const {
+  return !Calculated && owner_->ReadsEditedRow() && owner_->edited_[size_t(index_)] != owner_->before_[size_t(index_)];
+}

@@ -32,6 +32,8 @@ class Field {
   void SetMoney(qint64 hundredths);
   void Clear();
   QVariant OldValue() const;  // before the edit
+  QString OldText() const;
+  bool Changed() const;  // by the edit in progress
   Dataset& Owner() const { return *owner_; }
   int Index() const { return index_; }
 

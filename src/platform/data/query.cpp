@@ -46,7 +46,7 @@ bool Query::HasNumber() const {
 }
 
 // The condition that finds the cursor's row, with its parameters.
-QString Query::KeyCondition(const QString& table, ParamList& params) {
+QString Query::KeyCondition(const QString& table, ParamList& params, bool afterPost) {
   if (KeyColumns.isEmpty() && HasNumber()) {
     params.push_back({ "ROW_NUMBER", numbers_[size_t(StoredRow(Row()))] });
     return "ROWID = :ROW_NUMBER";
@@ -61,80 +61,139 @@ QString Query::KeyCondition(const QString& table, ParamList& params) {
       continue;
     const QString name = "KEY_" + QString::number(conditions.size());
     conditions << '"' + column.Column + "\" = :" + name;
-    params.push_back({ name, field->OldValue() });
+    params.push_back({ name, afterPost ? field->Value() : field->OldValue() });
   }
   if (conditions.isEmpty() || !keys.isEmpty()) throw Error("Řádek nelze určit, v seznamu chybí klíč: " + Name);
   return conditions.join(" AND ");
 }
 
+std::vector<Field*> Query::FieldsOf(const QString& table) {
+  std::vector<Field*> fields = Fields();
+  std::erase_if(fields, [&](const Field* field) {
+    return field->Calculated || stored_->Columns[size_t(field->Index())].Table != table;
+  });
+  return fields;
+}
+
+QString Query::ColumnOf(const Field& field) const { return '"' + stored_->Columns[size_t(field.Index())].Column + '"'; }
+
 // Only what was changed is written, so that others' changes of the same row stay.
 void Query::Store() {
   const QString table = WrittenTable();
+  std::vector<Field*> written;
+  QStringList columns;  // one may be selected twice
+  for (Field* field : FieldsOf(table)) {
+    if (!field->Changed() || columns.contains(ColumnOf(*field))) continue;
+    columns << ColumnOf(*field);
+    written.push_back(field);
+  }
+  if (state_ == DatasetState::Insert) return InsertRow(table, written);
+  if (!written.empty()) UpdateRow(table, written);
+  const qint64 number = HasNumber() ? numbers_[size_t(StoredRow(Row()))] : 0;
+  if (!written.empty() || !numbers_.empty()) ReadBack(table, number);
+}
+
+void Query::InsertRow(const QString& table, const std::vector<Field*>& written) {
+  if (written.empty()) throw Error("Nový záznam je prázdný.");
   ParamList params;
-  QStringList columns, values, changes;
-  for (Field* field : Fields()) {
-    if (field->Calculated || !Changed(*field)) continue;
-    const ResultColumn& column = stored_->Columns[size_t(field->Index())];
-    const QString name = '"' + column.Column + '"';
-    if (column.Table != table || columns.contains(name)) continue;
-    columns << name;
+  QStringList columns, values;
+  for (const Field* field : written) {
+    columns << ColumnOf(*field);
     values << ":V" + QString::number(params.size());
-    changes << name + " = " + values.last();
     params.push_back({ values.last().mid(1), field->Value() });
   }
+  const QString sql = "INSERT INTO \"" + table + "\" (" + columns.join(", ") + ") VALUES (" + values.join(", ") + ')';
+  ReadBack(table, session_->Run(sql, params, Name).InsertedRow);
+}
 
-  qint64 number = 0;
-  if (state_ == DatasetState::Insert) {
-    if (columns.isEmpty()) throw Error("Nový záznam je prázdný.");
-    number = session_
-                 ->Run("INSERT INTO \"" + table + "\" (" + columns.join(", ") + ") VALUES (" + values.join(", ") + ')',
-                       params, Name)
-                 .InsertedRow;
-  } else {
-    if (HasNumber()) number = numbers_[size_t(StoredRow(Row()))];
-    if (!changes.isEmpty()) {
-      const QString where = KeyCondition(table, params);
-      if (session_->Run("UPDATE \"" + table + "\" SET " + changes.join(", ") + " WHERE " + where, params, Name)
-              .Changed == 0)
-        throw DbError("Record/Key deleted.");
+static bool IsStamp(const QString& column) {
+  const auto endsWith = [&](const QString& end) { return column.endsWith(end) && column.size() <= end.size() + 3; };
+  return endsWith("KDO") || endsWith("DT") ||
+         (endsWith("KDY") && !column.contains("ODKDY") && !column.contains("DOKDY"));
+}
+
+// The statement itself asks for the old values: nobody can come between a comparison and the write.
+void Query::UpdateRow(const QString& table, const std::vector<Field*>& written) {
+  ParamList params;
+  QStringList changes;
+  for (const Field* field : written) {
+    const QString name = "V" + QString::number(params.size());
+    changes << ColumnOf(*field) + " = :" + name;
+    params.push_back({ name, field->Value() });
+  }
+  const QString update = "UPDATE \"" + table + "\" SET " + changes.join(", ") + " WHERE " + KeyCondition(table, params);
+
+  std::vector<Field*> compared = FieldsOf(table);
+  std::erase_if(compared, [&](const Field* field) {
+    return !GuardedColumns.contains(field->Name) && (!field->Changed() || IsStamp(field->Name));
+  });
+  ParamList withOld = params;
+  QString unchanged;
+  for (const Field* field : compared) {
+    if (before_[size_t(field->Index())].isEmpty()) {
+      unchanged += " AND " + ColumnOf(*field) + " IS NULL";
+      continue;
     }
+    const QString name = "OLD" + QString::number(withOld.size());
+    unchanged += " AND " + ColumnOf(*field) + " = :" + name;
+    withOld.push_back({ name, field->OldValue() });
   }
-  if (numbers_.size() != size_t(stored_->Count())) {
-    if (number > 0) ReadInserted(table, number);
-    return;
-  }
-  numbers_.push_back(number);  // of the row that Post is going to keep
-  if (number > 0) ReadBack(number);
+  if (session_->Run(update + unchanged, withOld, Name).Changed > 0) return;
+  RefuseConflict(table, compared);
+  // The colleague stored the same values, or one of them cannot be compared exactly in SQL.
+  if (session_->Run(update, params, Name).Changed == 0) throw DbError("Record/Key deleted.");
 }
 
-// What the database made of the row: generated keys, defaults, computed and joined columns. The row is saved by now,
-// so a failure here is none of the save. A row that left the answer stays as it was typed until the next refresh.
-void Query::ReadBack(qint64 number) {
-  try {
-    const std::shared_ptr<RowSet> row = session_->Database().ReadRow(openedSql_, openedParams_, number);
-    for (size_t i = 0; i < edited_.size() && row->Count() > 0; ++i) edited_[i] = row->Cell(0, int(i)).toByteArray();
-  } catch (const DbError&) {
-  }
-}
-
-// The same for an answer whose rows are not known by number: at least the columns of the table itself.
-void Query::ReadInserted(const QString& table, qint64 number) {
+// Gives the cells with the table's columns as they are stored now; nothing when the row is not there.
+std::optional<Dataset::Cells> Query::ReadStored(const QString& table, const QString& condition, ParamList& params,
+                                                Cells cells) {
+  const std::vector<Field*> fields = FieldsOf(table);
   QStringList columns;
-  std::vector<size_t> places;
-  for (size_t i = 0; i < edited_.size(); ++i) {
-    if (stored_->Columns[i].Table != table) continue;
-    columns << '"' + stored_->Columns[i].Column + '"';
-    places.push_back(i);
+  for (const Field* field : fields) columns << ColumnOf(*field);
+  const QString sql = "SELECT " + columns.join(", ") + " FROM \"" + table + "\" WHERE " + condition;
+  const std::shared_ptr<RowSet> row = session_->Database().Run(sql, params).Rows;
+  if (row->Count() == 0) return {};
+  for (size_t i = 0; i < fields.size(); ++i) cells[size_t(fields[i]->Index())] = row->Cell(0, int(i)).toByteArray();
+  return cells;
+}
+
+void Query::RefuseConflict(const QString& table, const std::vector<Field*>& compared) {
+  ParamList params;
+  const QString key = KeyCondition(table, params);
+  const std::optional<Cells> now = ReadStored(table, key, params, before_);
+  if (!now) throw DbError("Record/Key deleted.");
+  QStringList lines;
+  for (const Field* field : compared) {
+    const auto i = size_t(field->Index());
+    const QByteArray& stored = (*now)[i];
+    if (stored == before_[i] || (stored == edited_[i] && !GuardedColumns.contains(field->Name))) continue;
+    const QString text = field->Type == DataType::Blob ? "…" : TextOfCell(stored, field->Type).left(60);
+    lines << field->Label + ": " + (text.isEmpty() ? "nyní nevyplněno" : "nyní \"" + text + '"');
   }
+  if (lines.isEmpty()) return;
+  if (numbers_.size() == size_t(stored_->Count())) numbers_.push_back(numbers_[size_t(StoredRow(Row()))]);
+  TakeNewerRow(*now);
+  throw Error("Záznam mezitím změnil jiný uživatel.\r\n" + lines.join("\r\n") +
+              "\r\nZadané hodnoty zůstaly zachovány; mají-li platit, uložte záznam znovu.");
+}
+
+// What the database made of the row: generated keys, defaults, rounded numbers, computed and joined columns. The row is
+// saved by now, so a failure here is none of the save. A row that left the answer stays as it was typed until the next
+// refresh. In an answer whose rows are not known by number, only the columns of the table itself are read.
+void Query::ReadBack(const QString& table, qint64 number) {
+  const bool numbered = numbers_.size() == size_t(stored_->Count());
+  if (numbered) numbers_.push_back(number);  // of the row that Post is going to keep
   try {
-    ParamList params{ { "ROW_NUMBER", number } };
-    const std::shared_ptr<RowSet> row =
-        session_->Database()
-            .Run("SELECT " + columns.join(", ") + " FROM \"" + table + "\" WHERE ROWID = :ROW_NUMBER", params)
-            .Rows;
-    for (size_t i = 0; i < places.size() && row->Count() > 0; ++i)
-      edited_[places[i]] = row->Cell(0, int(i)).toByteArray();
-  } catch (const DbError&) {
+    if (numbered && number > 0) {
+      const std::shared_ptr<RowSet> row = session_->Database().ReadRow(openedSql_, openedParams_, number);
+      for (size_t i = 0; i < edited_.size() && row->Count() > 0; ++i) edited_[i] = row->Cell(0, int(i)).toByteArray();
+      return;
+    }
+    ParamList params;
+    if (number > 0) params.push_back({ "ROW_NUMBER", number });
+    const QString key = number > 0 ? "ROWID = :ROW_NUMBER" : KeyCondition(table, params, true);
+    edited_ = ReadStored(table, key, params, edited_).value_or(edited_);
+  } catch (const Error&) {
   }
 }
 

@@ -1,5 +1,9 @@
 // A dataset over a statement. Post writes the changed columns of the one table that the query updates,
 // also through a join.
+//
+// Post never overwrites a colleague's save. When a column that it would write was changed since the row was read, it
+// throws an Error that names the column, and the edit goes on from the stored row with all that was typed: a second
+// Post is the user's decision. The stamps of the last change (…KDO, …DT, …KDY) are written regardless.
 #pragma once
 #include "platform/data/session.h"
 
@@ -7,8 +11,9 @@ class Query : public Dataset {
  public:
   QStringList Sql = {};  // lines, edited in place before opening
   ParamList Params = {};
-  QString UpdatedTable = {};    // what Post writes; empty = the first table of the query
-  QStringList KeyColumns = {};  // of that table; empty = its primary key, else ROWID
+  QString UpdatedTable = {};        // what Post writes; empty = the first table of the query
+  QStringList KeyColumns = {};      // of that table; empty = its primary key, else ROWID
+  QStringList GuardedColumns = {};  // a colleague's change of these refuses Post, too: the save depends on them
   bool ReadOnly = false;
   bool CheckRecord = false;  // Edit fails when the row was changed since it was read or is locked elsewhere
 
@@ -34,9 +39,14 @@ class Query : public Dataset {
  private:
   QString WrittenTable() const;
   bool HasNumber() const;  // the cursor's row is known by its number in the written table
-  QString KeyCondition(const QString& table, ParamList& params);
-  void ReadBack(qint64 number);
-  void ReadInserted(const QString& table, qint64 number);
+  QString KeyCondition(const QString& table, ParamList& params, bool afterPost = false);
+  std::vector<Field*> FieldsOf(const QString& table);
+  QString ColumnOf(const Field& field) const;
+  void InsertRow(const QString& table, const std::vector<Field*>& written);
+  void UpdateRow(const QString& table, const std::vector<Field*>& written);
+  std::optional<Cells> ReadStored(const QString& table, const QString& condition, ParamList& params, Cells cells);
+  void RefuseConflict(const QString& table, const std::vector<Field*>& compared);
+  void ReadBack(const QString& table, qint64 number);
 
   Session* session_;
   int affected_ = 0;

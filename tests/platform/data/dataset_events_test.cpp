@@ -1,6 +1,8 @@
 // What windows rely on: which hooks run in which order, what state follows, and what the controls are told.
 #include <doctest/doctest.h>
 
+#include <QScopedValueRollback>
+
 #include "platform/data/data_source.h"
 #include "platform/data/memory_table.h"
 #include "platform/house.h"
@@ -91,7 +93,8 @@ TEST_CASE("each action runs its hooks in order and leaves its state") {
     { "open next insert", "delete", "BeforeCancel row AfterCancel", Browse, "a b c", 1 },
     { "open last", "delete", "BeforeDelete row AfterDelete AfterScroll", Browse, "a b", 1 },
     { "open last", "next", "", Browse, "a b c", 2 },
-    { "open name=x", "close", "BeforeClose row AfterClose", Closed, "", -1 },
+    { "open name=x", "close", "BeforeClose lost row AfterClose", Closed, "", -1 },
+    { "open edit", "close", "BeforeClose row AfterClose", Closed, "", -1 },
     { "open last", "refresh", "row", Browse, "a b c", 2 },
     { "open", "hold", "AfterScroll BeforeEdit AfterEdit BeforePost AfterPost AfterScroll row", Browse, "a b held", 0 },
     { "open", "post", "", Browse, "a b c", 0 },
@@ -100,6 +103,8 @@ TEST_CASE("each action runs its hooks in order and leaves its state") {
     CAPTURE(one.Before);
     CAPTURE(one.Action);
     Watched watched;
+    const QScopedValueRollback logged(Dataset::AtLostEdit);
+    Dataset::AtLostEdit = [&](const Dataset&) { watched.Log << "lost"; };
     for (const QString& action : QString(one.Before).split(' ')) watched.Do(action);
     watched.Log.clear();
     watched.Do(one.Action);

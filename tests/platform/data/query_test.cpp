@@ -155,6 +155,47 @@ TEST_CASE("a row that somebody else deleted, changed or holds is noticed") {
   colleague.AttachForTests(nullptr, {});
 }
 
+TEST_CASE("a post does not overwrite what was saved since the row was read") {
+  TestHouse house(
+      "create table GOODS (ID number not null primary key, NOTE varchar2(20), PRICE number(5,2), "
+      "KIND varchar2(1), GKDO varchar2(9))");
+  const struct {
+    const char *Colleague, *Refused, *Stored;
+  } cases[] = {
+    { "NOTE = 'his'", "NOTE: nyní \"his\"", "mine|1.23|a|ME" },
+    { "KIND = null", "KIND: nyní nevyplněno", "mine|1.23||ME" },  // the save depends on it
+    { "NOTE = 'mine'", "", "mine|1.23|a|ME" },
+    { "GKDO = 'HE'", "", "mine|1.23|a|ME" },
+  };
+  // The rows of the second answer are found by their key, not by their number.
+  for (const char* sql : { "select * from GOODS", "select distinct ID, NOTE, PRICE, KIND, GKDO from GOODS" }) {
+    for (const auto& one : cases) {
+      CAPTURE(QString(sql) + ", " + one.Colleague);
+      house.Run("delete from GOODS; insert into GOODS values (1, null, 1, 'a', null)");
+      Query goods;
+      goods.SetSql(sql);
+      goods.UpdatedTable = "GOODS";
+      goods.GuardedColumns = { "KIND" };
+      goods.Open();
+      goods["PRICE"].Set("7.777");
+      goods.Post();  // one's own save is no conflict, also when the database rounded it
+      goods["PRICE"].Set("1.23");
+      goods["NOTE"].Set("mine");
+      goods["GKDO"].Set("ME");
+      house.Run(QString("update GOODS set ") + one.Colleague);
+      QString refused;
+      try {
+        goods.Post();
+      } catch (const Error& error) {
+        refused = error.Text.section("\r\n", 1, 1);
+        goods.Post();
+      }
+      CHECK(refused == one.Refused);
+      CHECK(house.Rows("select NOTE, PRICE, KIND, GKDO from GOODS").join("") == one.Stored);
+    }
+  }
+}
+
 TEST_CASE("row locks of statements: refused, skipped, waited for") {
   TestHouse house;
   house.Run(

@@ -119,6 +119,13 @@ TEST_CASE("exams tab: only the sign is typed into the list, by those who may wri
   CHECK(tab.House.Value("select ZSIGNR || ZKDO || to_char(ZDT, 'DD.MM.YYYY') from ZKOUS where ZMARX = '00002'") ==
         "7REFERENT21.12.2026");
   CHECK(tab.Column("PORADI_ZAPISU") == "1|2|");
+  for (const char* leaving : { "F12", "Ctrl+Down" }) {  // what stands in the open cell is saved first
+    CAPTURE(QString(leaving));
+    Type(QString(leaving[0]));
+    Press(leaving);
+    CHECK(tab.House.Value("select ZSIGNR from ZKOUS where ZMARX = '00002'") == QString(leaving[0]));
+  }
+  Press("Ctrl+Up");
   CHECK_THROWS_AS(tab->QZkous.Insert(), Abort);
   CHECK_THROWS_AS(tab->QZkous.Delete(), Abort);
   CHECK_FALSE(tab->QZkous["ZBODY"].Editable());

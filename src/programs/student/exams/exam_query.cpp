@@ -11,6 +11,7 @@
 #include "programs/student/exams/exam_grid_columns.h"
 #include "programs/student/exams/exam_tab_rules.h"
 #include "programs/student/window/main_window.h"
+#include "programs/student/window/study_datasets.h"
 #include "programs/student/window/study_tabs.h"
 #include "shell/message_window.h"
 #include "shell/rights.h"
@@ -45,6 +46,7 @@ static void BuildExamsStatement(Query& exams, int study) {
 
 void OpenExamsQuery(const QString& year, const QString& semester, const QString& pair) {
   TFStudent& f = *FStudent;
+  PostPendingExamEdit();
   Dataset& list = f.QStudVyber;
   const bool listed = list.Active() && !list.Empty();
   {

@@ -115,7 +115,6 @@ bool PostPendingExamEdit() {
 
 static void OpenExams(TFStudent& f) {
   if (!CurrentRights.MayRead(tbZKOUS)) return;
-  if (f.QZkous.Editing()) PostPendingExamEdit();
   f.LBzkousky.SetItems({});
   OpenExamsQuery(QString::number(StudyFacultyParams.pmAktSkr));
   f.LzkousF.SetText(GetFilterCaptionWithRights(tbZKOUS));
@@ -269,6 +268,7 @@ void SynchronizeDetailDataset(Dataset& dataset, const QString& keyField) {
     bool* const filterChanged =
         detail.Filter < FilterableTables ? &CurrentFilters[size_t(detail.Filter)].Zmeneno : nullptr;
     if (detail.Always || another || (filterChanged && *filterChanged)) {
+      if (&dataset == &f.QZkous) PostPendingExamEdit();
       const Dataset::Hold hold(dataset);
       dataset.Close();
       if (filterChanged) *filterChanged = false;

@@ -139,6 +139,7 @@ void SStudVyberDataChange() {
   TFStudent& f = *FStudent;
   Dataset& row = f.QStudVyber;
   if (f.QStud1.Editing()) return;
+  PostPendingExamEdit();  // while the window still shows the study that it belongs to
   if (!row.Active()) return f.QStud1.Close();
   const auto text = [&](const char* column) { return row[column].Text(); };
   const OrganisationSettings& settings = Settings();

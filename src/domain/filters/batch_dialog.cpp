@@ -1,0 +1,127 @@
+#include "domain/filters/batch_dialog.h"
+
+#include "domain/filters/filter_slots.h"
+#include "shell/main_window.h"
+#include "shell/message_window.h"
+#include "shell/window_list_window.h"
+
+constexpr int kFromFirst = 0, kFromCurrent = 1;
+
+BatchDialog::BatchDialog(const QString& name, const QString& caption, const BatchNames& names)
+    : TVanteroForm(name, caption),
+      RGod(names.Start, this),
+      RGzmena(names.Stop, this),
+      BPracuj(names.Run, this),
+      BAbort(names.Interrupt, this),
+      BZmiz(names.Close, this) {
+  RGod.SetText("Začít");
+  RGod.SetItems({ "Od prvního záznamu", "Od aktuálního" });
+  RGzmena.SetText("Přerušit při změně");
+  BPracuj.SetDefault(true);
+  BAbort.SetEnabled(false);
+  BZmiz.SetCancel(true);
+  BPracuj.OnClick = [this](TComponent*) { Run(); };
+  BAbort.OnClick = [this](TComponent*) { Interrupt(); };
+  BZmiz.OnClick = [this](TComponent*) { Close(); };
+  OnCloseQuery = [this] { return !running_; };
+  OnDeactivate = [this] { RefreshMainWindow(); };
+  OnKeyDown = [this](TComponent*, KeyStroke& key) {
+    if (running_ && key.Code == keyEscape) Interrupt();
+    if (!running_ && key.Code == keyF9 && key.Plain()) TFOkna::Ukaz(this);
+  };
+}
+
+Item BatchDialog::Progress() { return Row({ Fill(Prubeh), LPrubeh }); }
+
+Item BatchDialog::BatchButtons(Items left) {
+  return Row({ Row(std::move(left)), Spring, BPracuj("&Pracuj"), BAbort("Přer&uš"), BZmiz("&Zmiz") });
+}
+
+void BatchDialog::Prepare(Dataset* list) {
+  list_ = list;
+  FillSortRadioGroup(RGzmena);
+  RGod.SetItemIndex(kFromFirst);
+  finishedOn_.clear();
+  Prubeh.SetPosition(0);
+  LPrubeh.SetText({});
+}
+
+Dataset& BatchDialog::List() const { return list_ ? *list_ : *HostMainWindow->List(); }
+
+void BatchDialog::Activated() {
+  if (HostMainWindow && !running_ && !HostMainWindow->Editing()) HostMainWindow->ShowListTab();
+  TVanteroForm::Activated();
+}
+
+void BatchDialog::DoClose() {
+  TVanteroForm::DoClose();
+  RefreshMainWindow();
+}
+
+void BatchDialog::RefreshMainWindow() {
+  if (running_ || !std::exchange(wrote_, false) || !HostMainWindow) return;
+  if (Dataset* detail = HostMainWindow->Detail(); detail && !detail->Editing()) detail->Close();
+  HostMainWindow->RefreshList();
+}
+
+// Nothing that was chosen for a run can be changed while it lasts.
+void BatchDialog::SetRunning(bool running) {
+  running_ = running;
+  if (!running) {
+    for (TControl* control : std::exchange(turnedOff_, {})) control->SetEnabled(true);
+    BPracuj.SetFocus();
+    BAbort.SetEnabled(false);
+    return;
+  }
+  BAbort.SetEnabled(true);
+  BAbort.SetFocus();
+  for (TComponent* component : Components) {
+    const bool takesInput = dynamic_cast<TButton*>(component) || dynamic_cast<TSpeedButton*>(component) ||
+                            dynamic_cast<TEdit*>(component) || dynamic_cast<TList*>(component) ||
+                            dynamic_cast<TCheckBox*>(component) || dynamic_cast<TRadioButton*>(component) ||
+                            dynamic_cast<TDateTimePicker*>(component);
+    auto* control = takesInput ? static_cast<TControl*>(component) : nullptr;
+    if (!control || control == &BAbort || !control->Enabled()) continue;
+    control->SetEnabled(false);
+    turnedOff_.push_back(control);
+  }
+}
+
+ListWalk BatchDialog::ChosenWalk() {
+  ListWalk walk{ .FromFirst = RGod.ItemIndex() == kFromFirst,
+                 .Interrupted = [this] { return interrupted_; },
+                 .Bar = &Prubeh,
+                 .Count = &LPrubeh };
+  const std::vector<Field*> fields = List().Fields();
+  for (const int index : GetRadioSortFieldIndexes(List(), RGzmena)) walk.StopAtChangeOf << fields[size_t(index)]->Name;
+  return walk;
+}
+
+void BatchDialog::Run() {
+  if (running_) return;
+  Dataset& list = List();
+  const auto refuse = [](const QString& text) { ShowMsg(text); };
+  if (HostMainWindow && HostMainWindow->Editing()) return refuse("Nejprve dokončete opravu v hlavním okně.");
+  if (!list.Active() || list.Empty()) return refuse("Seznam je prázdný.");
+  if (!CheckEntries()) return;
+  ListWalk walk = ChosenWalk();
+  const auto lastKey = [&list] { return list.Row() == list.Count() - 1 ? list.Fields().front()->Text() : QString(); };
+  // A finished run leaves the cursor on the last row, which must not be worked on twice.
+  if (!walk.FromFirst && !finishedOn_.isEmpty() && lastKey() == finishedOn_) {
+    return refuse("Seznam je už zpracován až do konce.");
+  }
+  interrupted_ = false;
+  Begin(walk);
+  RGod.SetItemIndex(kFromCurrent);
+  WalkEnd end;
+  {
+    SetRunning(true);
+    const auto idle = qScopeGuard([this] { SetRunning(false); });
+    end = WalkList(list, walk, [this](Dataset& row) { Step(row); });
+  }
+  wrote_ = wrote_ || end.Wrote;
+  finishedOn_ = end.Why == WalkEnd::Finished && list.Active() ? lastKey() : QString();
+  End(end);
+}
+
+void BatchDialog::End(const WalkEnd& end) { ShowWalkFaults(end); }

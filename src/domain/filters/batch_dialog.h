@@ -1,0 +1,49 @@
+// The base of the windows that work through the main window's list by "&Pracuj". It owns the three buttons, the choices
+// of where to start and to stop, and the progress; it cannot be closed while it runs. Once it has written something,
+// the main window reads its list again when the user leaves the dialog.
+//
+// A window lays out RGod, RGzmena, Progress() and, last, BatchButtons() with its own components, and says what is done
+// with one row. programs/student/bulk/study_groups is the one to copy.
+#pragma once
+#include "shell/base_window.h"
+#include "shell/list_walk.h"
+
+struct BatchNames {  // of the components, for a window that has others
+  QString Start = "RGod", Stop = "RGzmena", Run = "BPracuj", Interrupt = "BAbort", Close = "BZmiz";
+};
+
+struct BatchDialog : TVanteroForm {
+  TRadioGroup RGod, RGzmena;  // their captions and the items of RGod may be replaced
+  TButton BPracuj, BAbort, BZmiz;
+  UI(TProgressBar, Prubeh)
+  UI(TLabel, LPrubeh)
+
+  BatchDialog(const QString& name, const QString& caption, const BatchNames& names = {});
+  // Offers the fields of the sort in force and the start at the first row. Null stands for the main window's list.
+  void Prepare(Dataset* list = nullptr);
+  bool Running() const { return running_; }
+
+ protected:
+  Item Progress();
+  Item BatchButtons(Items left = {});
+  void Interrupt() { interrupted_ = true; }  // the run stops before the next row
+  Dataset& List() const;
+
+  virtual bool CheckEntries() { return true; }
+  virtual void Begin(ListWalk&) {}       // a run begins; the place to set the walk's options and hooks
+  virtual void Step(Dataset& row) = 0;   // in one transaction; see WalkList
+  virtual void End(const WalkEnd& end);  // shows whom the run left out
+  void Activated() override;
+  void DoClose() override;
+
+ private:
+  void Run();
+  ListWalk ChosenWalk();
+  void SetRunning(bool running);
+  void RefreshMainWindow();
+
+  Dataset* list_ = nullptr;
+  bool running_ = false, interrupted_ = false, wrote_ = false;
+  QString finishedOn_;                // key of the last row, once a run has come to the end of the list
+  std::vector<TControl*> turnedOff_;  // for the time of a run
+};

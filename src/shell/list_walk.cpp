@@ -1,0 +1,159 @@
+#include "shell/list_walk.h"
+
+#include <QElapsedTimer>
+
+#include "common/sql/row_helpers.h"
+#include "shell/message_window.h"
+#include "shell/progress_window.h"
+
+namespace {
+
+constexpr int kShowEvery = 150;  // milliseconds; painting after each row would take longer than the rows
+
+class Walker {
+ public:
+  Walker(Dataset& list, const ListWalk& walk, const WalkStep& step)
+      : list_(list), walk_(walk), step_(step), key_(walk.Key.isEmpty() ? list.Fields().front()->Name : walk.Key) {}
+  WalkEnd Run();
+
+ private:
+  QStringList KeysFrom(int first) const;
+  QStringList Watched() const;
+  bool MoveTo(const QString& key, int expectedRow);
+  bool Take();
+  void Store();
+  void ShowProgress(qsizetype reached, qsizetype total) const;
+
+  Dataset& list_;
+  const ListWalk& walk_;
+  const WalkStep& step_;
+  const QString key_;
+  WalkEnd end_;
+};
+
+QStringList Walker::KeysFrom(int first) const {
+  QStringList keys;
+  const Field& key = list_[key_];
+  for (int row = first; row < list_.Count(); ++row) {
+    const Dataset::RowScope scope(list_, row);
+    keys << key.Text();
+  }
+  return keys;
+}
+
+QStringList Walker::Watched() const {
+  QStringList values;
+  for (const QString& column : walk_.StopAtChangeOf) values << list_[column].Text();
+  return values;
+}
+
+bool Walker::MoveTo(const QString& key, int expectedRow) {
+  if (!list_.Active()) return false;
+  list_.GoTo(expectedRow);
+  return list_[key_].Text() == key || list_.Locate({ key_ }, { key });
+}
+
+void Walker::Store() {
+  if (!walk_.InTransaction) {
+    end_.Wrote = true;
+    return step_(list_);
+  }
+  DbTransaction together;
+  step_(list_);
+  if (together.Failed()) throw Error("Nepodařil se zápis do databáze");
+  end_.Wrote = end_.Wrote || MainSession().InWriteTransaction();
+  together.Commit();
+}
+
+// Works on the current row. False means that the walk is to stop on it.
+bool Walker::Take() {
+  const QString name = walk_.Name ? walk_.Name(list_) : list_[key_].Text();
+  try {
+    if (walk_.Before && !walk_.Before(list_)) return true;
+    Store();
+    ++end_.Done;
+    if (walk_.Stored) walk_.Stored(list_);
+  } catch (const LeftOut& left) {
+    end_.Faults << name + ": " + left.Why;
+  } catch (const Error& error) {
+    end_.Faults << name + ": " + error.Text;
+    if (walk_.StopAtFault || !MainSession().Connected()) end_.Why = WalkEnd::Failed;
+  } catch (const Abort&) {
+    return false;
+  }
+  return true;
+}
+
+void Walker::ShowProgress(qsizetype reached, qsizetype total) const {
+  if (walk_.Bar) {
+    walk_.Bar->SetMax(int(total));
+    walk_.Bar->SetPosition(int(reached));
+  }
+  if (walk_.Count) walk_.Count->SetText(QString("%1 z %2").arg(reached).arg(total));
+}
+
+WalkEnd Walker::Run() {
+  const MainWindowLock lock;
+  std::optional<Dataset::Hold> hold;
+  if (!walk_.Followed) hold.emplace(list_);
+  if (walk_.FromFirst) list_.First();
+  int row = list_.Row();
+  const QStringList keys = KeysFrom(row);
+  const QStringList watched = Watched();
+  ShowProgress(0, keys.size());
+  QElapsedTimer shown;
+  shown.start();
+  qsizetype reached = 0;
+  for (; reached < keys.size(); ++reached) {
+    ProcessMessages();
+    const bool there = MoveTo(keys[reached], row);
+    if (end_.Why == WalkEnd::Failed) break;
+    if ((walk_.Interrupted && walk_.Interrupted()) || (there && Watched() != watched)) break;
+    if (!there) {
+      end_.Faults << keys[reached] + ": záznam už není v seznamu";
+      continue;
+    }
+    row = list_.Row() + 1;
+    if (!Take()) break;
+    if (shown.elapsed() < kShowEvery) continue;
+    ShowProgress(reached + 1, keys.size());
+    if (hold) hold.emplace(list_);  // ending the hold lets the windows catch up
+    shown.restart();
+  }
+  ShowProgress(reached, keys.size());
+  if (reached < keys.size() && end_.Why == WalkEnd::Finished) end_.Why = WalkEnd::Stopped;
+  if (reached == keys.size()) list_.Last();
+  return end_;
+}
+
+}  // namespace
+
+WalkEnd WalkList(Dataset& list, const ListWalk& walk, const WalkStep& step) {
+  if (!list.Active() || list.Empty()) return {};
+  return Walker(list, walk, step).Run();
+}
+
+WalkEnd WalkInProgressWindow(Dataset& list, ListWalk walk, const WalkStep& step) {
+  TFPokrok& window = TFPokrok::The();
+  const auto show = [&window](bool shown) {
+    window.Gauge1.SetVisible(shown);
+    window.lpoc.SetVisible(shown);
+  };
+  const auto close = qScopeGuard([&] {
+    show(false);
+    window.Close();
+  });
+  show(true);
+  walk.Bar = &window.Gauge1;
+  walk.Count = &window.lpoc;
+  walk.Interrupted = [&window, own = walk.Interrupted] { return window.Interrupted() || (own && own()); };
+  return WalkList(list, walk, step);
+}
+
+void ShowWalkFaults(const WalkEnd& end) {
+  if (end.Faults.isEmpty()) return;
+  const QString head = end.Why == WalkEnd::Failed ? "Zpracování bylo přerušeno po chybě.\r\n" : "";
+  ShowMsg(head + QString("Zpracováno záznamů: %1, nezpracováno: %2\r\n\r\n").arg(end.Done).arg(end.Faults.size()) +
+              end.Faults.join("\r\n"),
+          { .Alignment = Align::Left });
+}

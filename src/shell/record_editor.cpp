@@ -1,0 +1,205 @@
+#include "shell/record_editor.h"
+
+#include "common/sql/row_helpers.h"
+#include "shell/form_edit_modes.h"
+#include "shell/message_window.h"
+#include "shell/saved_field_values.h"
+
+constexpr int kEntryTag = -1, kEditingOnlyTag = -100;
+
+static bool IsButton(const TComponent* component) {
+  return dynamic_cast<const TButton*>(component) || dynamic_cast<const TSpeedButton*>(component);
+}
+
+// ---- commands during an edit
+
+// Answers whether that changed anything. A menu with items stays open, so that those that stay on can be reached.
+static bool SetCommand(TComponent* component, bool on) {
+  const auto set = [on](auto& command) {
+    const bool changes = command.Enabled() != on;
+    command.SetEnabled(on);
+    return changes;
+  };
+  if (auto* item = dynamic_cast<TMenuItem*>(component)) return item->Items().empty() && set(*item);
+  return IsButton(component) && set(*static_cast<TControl*>(component));
+}
+
+CommandsOff::CommandsOff(TForm& form, const std::vector<TComponent*>& stayOn) {
+  for (TComponent* component : form.Components) {
+    if (component->Tag == kEntryTag || component->Tag == kEditingOnlyTag) continue;
+    if (std::ranges::find(stayOn, component) != stayOn.end()) continue;
+    if (SetCommand(component, false)) turnedOff_.emplace_back(component, component->Life());
+  }
+}
+
+CommandsOff::~CommandsOff() {
+  for (const auto& [component, life] : turnedOff_) {
+    if (!life.expired()) SetCommand(component, true);
+  }
+}
+
+// ---- the two modes
+
+RecordEditor::RecordEditor(const EditedRecords& records)
+    : Source(&records.Rows), records_(records), form_(*records.Ok.Owner), moves_(&records.Rows) {
+  Source.AutoEdit = false;
+  if (records.New) records.New->OnClick = [this](TComponent*) { Add(); };
+  if (records.Edit) records.Edit->OnClick = [this](TComponent*) { Edit(); };
+  if (records.Delete) records.Delete->OnClick = [this](TComponent*) { Delete(); };
+  records.Ok.OnClick = [this](TComponent*) { Save(); };
+  records.Cancel.OnClick = [this](TComponent*) { Cancel(); };
+  form_.OnCloseQuery = [this] { return Cancel(); };
+  moves_.OnDataChange = [this](Field*) { EnableButtons(); };
+}
+
+static bool IsInside(const TComponent* component, const TComponent* box) {
+  while (component && component != box) component = component->Parent;
+  return component != nullptr;
+}
+
+void RecordEditor::MarkFields() {
+  for (TComponent* component : form_.Components) {
+    if (component->Tag != 0 || !IsInside(component, records_.Fields)) continue;
+    if (component == &records_.Ok || component == &records_.Cancel) continue;
+    const auto* edit = dynamic_cast<TEdit*>(component);
+    const auto* memo = dynamic_cast<TMemo*>(component);
+    const bool typedInto = (edit && !edit->ReadOnly()) || (memo && !memo->ReadOnly());
+    const bool chosen = dynamic_cast<TComboBox*>(component) || dynamic_cast<TDateTimePicker*>(component);
+    if (typedInto || chosen || IsButton(component)) component->Tag = kEntryTag;
+  }
+}
+
+void RecordEditor::Start(bool mayEdit) {
+  mayEdit_ = mayEdit;
+  if (records_.Fields) MarkFields();
+  if (records_.Grid && !records_.Grid->Source()) records_.Grid->SetDataSource(&Source);
+  BindFields(form_, Source);
+  for (TControl* button : { records_.New, records_.Edit, records_.Delete }) {
+    if (button) button->SetVisible(mayEdit);
+  }
+  records_.Ok.SetDefault(true);
+  records_.Cancel.SetCancel(true);
+  ShowMode();
+}
+
+void RecordEditor::ShowMode() {
+  const bool editing = Editing();
+  SetFormEditMode(form_, editing);
+  for (TComponent* component : form_.Components) {
+    auto* picker = dynamic_cast<TSpeedButton*>(component);
+    if (picker && picker->Tag == kEntryTag) picker->SetEnabled(editing);
+  }
+  if (records_.Grid) records_.Grid->SetEnabled(!editing);
+  records_.Ok.SetVisible(editing);
+  records_.Cancel.SetVisible(editing);
+  EnableButtons();
+  if (records_.ModeChanged) records_.ModeChanged(editing);
+}
+
+bool RecordEditor::MayChange() const {
+  return mayEdit_ && records_.Rows.Active() && !records_.Rows.Empty() && (!records_.MayChange || records_.MayChange());
+}
+
+void RecordEditor::EnableButtons() {
+  if (Editing()) return;
+  if (records_.New) records_.New->SetEnabled(mayEdit_ && records_.Rows.Active());
+  for (TControl* button : { records_.Edit, records_.Delete }) {
+    if (button) button->SetEnabled(MayChange());
+  }
+}
+
+void RecordEditor::BeginEdit() {
+  Dataset& rows = records_.Rows;
+  if (records_.Grid) {  // messages about a column name it as the user knows it
+    for (GridColumn* column : records_.Grid->Columns()) {
+      if (column->Data()) column->Data()->Label = column->Title();
+    }
+  }
+  untouched_ = SaveFieldValues(rows).Values;
+  rows.Pinned = true;
+  std::vector<TComponent*> stayOn = records_.StayOn;
+  stayOn.insert(stayOn.end(), { &records_.Ok, &records_.Cancel });
+  commandsOff_.emplace(form_, stayOn);
+  ShowMode();
+  if (records_.FirstField) records_.FirstField->SetFocus();
+}
+
+void RecordEditor::EndEdit() {
+  records_.Rows.Pinned = false;
+  commandsOff_.reset();
+  ShowMode();
+  if (records_.Grid) records_.Grid->SetFocus();
+}
+
+// ---- the buttons
+
+void RecordEditor::Add() {
+  if (Editing() || !mayEdit_ || (records_.MayAdd && !records_.MayAdd())) return;
+  records_.Rows.Insert();
+  auto giveUp = qScopeGuard([this] { records_.Rows.Cancel(); });
+  if (records_.Added) records_.Added();
+  giveUp.dismiss();
+  BeginEdit();
+}
+
+void RecordEditor::Edit() {
+  if (Editing()) return;
+  if (!MayChange()) return Beep();
+  records_.Rows.Edit();
+  BeginEdit();
+}
+
+void RecordEditor::Delete() {
+  if (Editing()) return;
+  if (!MayChange()) return Beep();
+  if (!AskYesNo("Zrušit vybraný záznam", true)) return;
+  try {
+    DbTransaction together;
+    records_.Remove ? records_.Remove() : records_.Rows.Delete();
+    together.Commit();
+  } catch (const Error& error) {
+    ShowMsg("Záznam se nepodařilo zrušit.\r\n" + error.Text);
+    Reopen();  // the list may have let the row go already
+  }
+}
+
+void RecordEditor::Reopen() {
+  Dataset& rows = records_.Rows;
+  if (records_.Key.isEmpty()) return;
+  const QString key = rows[records_.Key].Text();
+  if (records_.Reopen) return records_.Reopen(key);
+  const Dataset::Hold hold(rows);
+  rows.Refresh();
+  if (!rows.Locate({ records_.Key }, { key })) rows.First();
+}
+
+bool RecordEditor::Save() {
+  if (!Editing()) return true;
+  // Leaving the last field comes first; one that refuses its text keeps the focus and has shown why.
+  records_.Ok.SetFocus();
+  if (form_.Visible() && records_.Ok.CanFocus() && form_.ActiveControl != &records_.Ok) return false;
+  SaveSteps steps = records_.Save;
+  steps.Afterwards = [this] {
+    EndEdit();
+    Fire([this](TComponent*) { Reopen(); }, nullptr);
+    if (records_.Save.Afterwards) records_.Save.Afterwards();
+  };
+  return SaveRecord(records_.Rows, steps);
+}
+
+bool RecordEditor::Typed() const {
+  try {
+    records_.Rows.StoreTypedText();
+  } catch (const Error&) {
+    return true;
+  }
+  return SaveFieldValues(records_.Rows).Values != untouched_;
+}
+
+bool RecordEditor::Cancel() {
+  if (!Editing()) return true;
+  if (Typed() && !AskYesNo("Změny nebyly uloženy. Opravdu je chcete zahodit", true)) return false;
+  records_.Rows.Cancel();
+  EndEdit();
+  return true;
+}

@@ -1,0 +1,49 @@
+#include "shell/list_walk.h"
+
+#include <doctest/doctest.h>
+
+#include "platform/data/query.h"
+#include "test_house.h"
+
+TEST_CASE("list walk: each row is changed whole or not at all, and the cursor shows where to go on") {
+  TestHouse house(R"(
+    create table GOODS (ID number not null primary key, KIND varchar2(1), N number);
+    insert into GOODS select level, case when level < 4 then 'a' else 'b' end, 0 from DUAL connect by level <= 5)");
+  Query list;
+  list.SetSql("select ID, KIND from GOODS where N = 0 order by ID");
+  const WalkStep nothing = [](Dataset&) {};
+  const WalkStep fails = [](Dataset&) { throw Error("plný disk"); };
+  const struct {
+    const char* What;
+    ListWalk Walk;
+    WalkStep AtThird;  // after the row was written
+    const char *Written, *Faults;
+    WalkEnd::Reason Why;
+    int Cursor;
+  } cases[] = {
+    { "all", {}, nothing, "11111", "", WalkEnd::Finished, 5 },
+    { "from the current row", { .FromFirst = false }, nothing, "01111", "", WalkEnd::Finished, 5 },
+    { "another kind", { .StopAtChangeOf = { "KIND" } }, nothing, "11100", "", WalkEnd::Stopped, 4 },
+    { "interrupted", { .Interrupted = [&] { return list.Row() == 2; } }, nothing, "11000", "", WalkEnd::Stopped, 3 },
+    { "aborted", {}, [](Dataset&) { throw Abort(); }, "11000", "", WalkEnd::Stopped, 3 },
+    { "left out", {}, [](Dataset&) { throw LeftOut{ "ne" }; }, "11011", "3: ne", WalkEnd::Finished, 5 },
+    { "failed", {}, fails, "11000", "3: plný disk", WalkEnd::Failed, 4 },
+    { "failed and goes on", { .StopAtFault = false }, fails, "11011", "3: plný disk", WalkEnd::Finished, 5 },
+    { "the done rows leave the list", {}, [](Dataset& row) { row.Refresh(); }, "11111", "", WalkEnd::Finished, 5 },
+  };
+  for (const auto& one : cases) {
+    CAPTURE(QString(one.What));
+    house.Run("update GOODS set N = 0");
+    list.Execute();
+    list.Next();
+    const WalkEnd end = WalkList(list, one.Walk, [&](Dataset& row) {
+      house.Run("update GOODS set N = N + 1 where ID = " + row["ID"].Text());
+      if (row["ID"].AsInt() == 3) one.AtThird(row);
+    });
+    CHECK(house.Rows("select N from GOODS order by ID").join("") == one.Written);
+    CHECK(end.Done == QString(one.Written).count('1'));
+    CHECK(end.Faults.join('|') == one.Faults);
+    CHECK(end.Why == one.Why);
+    CHECK(list["ID"].AsInt() == one.Cursor);
+  }
+}
