@@ -1,4 +1,5 @@
 // ./dev run calls it first: makes the demonstration database where the programs look for theirs, unless one is there.
+// One that is there is upgraded, or moved aside when it holds outdated demonstration data.
 //   workshop demo [--studies N] [FILE]
 #include "database/demo/demo_database.h"
 #include "platform/data/session.h"
@@ -21,6 +22,9 @@ int MakeDemo(const QStringList& arguments) {
     } else {
       file = arguments[i];
     }
+  }
+  if (const QString before = RenewDatabase(file); !before.isEmpty()) {
+    std::fprintf(stderr, "the database was outdated; its earlier state: %s\n", qPrintable(before));
   }
   if (MakeDemoDatabase(file, options)) std::fprintf(stderr, "demonstration data: %s\n", qPrintable(file));
   return 0;

@@ -138,7 +138,7 @@ int SqlConsole(const QStringList& arguments) {
     throw Error(script + ": " + input.errorString());
 
   const bool isDemonstration = !isNew && QFileInfo(path) == QFileInfo(demonstration.DatabaseFile());
-  if (isDemonstration && !QFile::exists(path)) {
+  if (isDemonstration) {
     if (const int failed = RunTool("demo", {})) return failed;
   }
   Console console(Connection::Open(isNew ? QString() : path), isDemonstration, timed);

@@ -10,6 +10,8 @@
 #include <sqlite3.h>
 
 #include "database/database_image.h"
+#include "database/database_marks.h"
+#include "database/database_upgrade.h"
 #include "database/demo/applications.h"
 #include "database/embedded_texts.h"
 #include "platform/data/accounts.h"
@@ -123,8 +125,29 @@ bool MakeDemoDatabase(const QString& path, const DemoOptions& options) {
     writer.Run(Script("demo/university.sql"));
     AddPeople(writer, time, options);
     AddAccounts(writer, options);
+    writer.Run("UPDATE DATABASE_MARKS SET DEMO_MARK = " + QByteArray::number(DemoMark()));
   });
   sqlite3_close(std::exchange(database, nullptr));
   if (!QFile::rename(part, path)) throw Error("Soubor " + path + " nelze založit.");
   return true;
+}
+
+static QString MoveAside(const QString& path) {
+  const QString aside = AsidePath(path);
+  if (!QFile::rename(path, aside)) throw Error("Soubor " + path + " nelze přejmenovat.");
+  for (const char* beside : { "-wal", "-shm", "-locks" }) QFile::rename(path + beside, aside + beside);
+  return aside;
+}
+
+QString RenewDatabase(const QString& path) {
+  if (!QFile::exists(path)) return {};
+  const DatabaseMarks marks = ReadMarks(*Connection::Open(path));
+  if (marks.Demo != 0 && marks.Demo != DemoMark()) return MoveAside(path);
+  if (marks.Schema == SchemaMark()) return {};
+  try {
+    return UpgradeDatabase(path);
+  } catch (const Error&) {
+    if (marks.Demo == 0) throw;
+    return MoveAside(path);
+  }
 }

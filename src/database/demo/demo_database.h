@@ -12,3 +12,8 @@ struct DemoOptions {
 
 // Whole or not at all: written beside `path` and renamed. Leaves a file that is there alone and answers false.
 bool MakeDemoDatabase(const QString& path, const DemoOptions& options = {});
+
+// Makes the database at `path` fit these programs, and answers where its earlier state was put; empty when it fitted or
+// is not there. Demonstration data that are outdated or cannot be upgraded are moved aside, so that new ones can be
+// made. Any other database is upgraded or refused, never replaced.
+QString RenewDatabase(const QString& path);

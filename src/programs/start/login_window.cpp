@@ -4,6 +4,7 @@
 #include "common/password_encryption.h"
 #include "common/program_kind.h"
 #include "common/sql/row_helpers.h"
+#include "database/database_marks.h"
 #include "platform/ui/pictures.h"
 #include "programs/start/database_session.h"
 #include "programs/start/gesture_login.h"
@@ -198,7 +199,15 @@ static void FindServer() {
   }
 }
 
+// The work may go on: most commands need nothing of what differs.
+static void WarnOfOtherSchema() {
+  if (ReadMarks(MainSession().Database()).Schema == SchemaMark()) return;
+  ShowMsg(
+      "Struktura databáze neodpovídá této verzi programu, některé funkce proto mohou končit chybou.\r\nPožádejte správce o aktualizaci databáze nebo programu.");
+}
+
 bool TFLogin::LoadUserAndInstallation() {
+  WarnOfOtherSchema();
   if (!IsAdminAccount(CurrentLogin)) {
     QString problem = "Neexistuje takový uživatel";
     try {

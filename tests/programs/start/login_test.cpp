@@ -205,3 +205,8 @@ TEST_CASE("a login with a domain names the database account") {
   CHECK(LoginToDbUser("novak/jinde") == "NOVAK/JINDE");
   SettingsForTests() = before;
 }
+
+TEST_CASE("login: a database of another schema is pointed out") {
+  LoginHouse house("update DATABASE_MARKS set SCHEMA_MARK = 2");
+  CHECK(house.SignIn("referent", "referent").starts_with("Struktura databáze neodpovídá"));
+}

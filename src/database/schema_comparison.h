@@ -1,0 +1,21 @@
+// Finds what a database lacks of a schema. It reads only the statements that define tables and indexes, so the upgrade
+// of a file and that of a server decide alike.
+#pragma once
+
+struct SchemaTexts {
+  QMap<QString, QString> Tables = {}, Indexes = {};  // the CREATE statement of each, by name
+};
+
+struct NewColumn {
+  QString Table = {}, Name = {};
+  QString Definition = {};  // as ALTER TABLE … ADD takes it, with the name
+};
+
+struct SchemaChanges {
+  QStringList NewTables = {}, NewIndexes = {};  // names
+  std::vector<NewColumn> NewColumns = {};
+  QStringList Refused = {};  // what adding cannot bring about, in Czech and by name
+};
+
+// What only `stored` has is no difference: an upgrade drops nothing.
+SchemaChanges CompareSchemas(const SchemaTexts& stored, const SchemaTexts& wanted);

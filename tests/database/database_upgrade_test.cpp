@@ -1,0 +1,87 @@
+// A database that earlier programs made: what an upgrade adds, what it keeps and what it refuses.
+#include "database/database_upgrade.h"
+
+#include <doctest/doctest.h>
+
+#include <QDir>
+#include <QTemporaryDir>
+
+#include <sqlite3.h>
+
+#include "database/database_image.h"
+#include "database/database_marks.h"
+#include "database/demo/demo_database.h"
+#include "test_house.h"
+
+namespace {
+
+// A new database that the engine's own statements have turned into an older one.
+struct OlderFile {
+  QTemporaryDir Folder;
+  const QString Path = Folder.filePath("old.db");
+
+  explicit OlderFile(const QByteArray& script) {
+    MakeDatabase(Path);
+    sqlite3* engine = nullptr;
+    sqlite3_open(Path.toUtf8(), &engine);
+    const QByteArray whole = "PRAGMA synchronous = OFF; UPDATE DATABASE_MARKS SET SCHEMA_MARK = 2;" + script;
+    CHECK(sqlite3_exec(engine, whole, nullptr, nullptr, nullptr) == SQLITE_OK);
+    sqlite3_close(engine);
+  }
+};
+
+QString Ask(const QString& path, const QString& sql) {
+  ParamList none;
+  const SqlResult result = Connection::Open(path, { .Durable = false })->Run(sql, none);
+  return result.Rows ? result.Rows->Text(0, 0) : QString();
+}
+
+}  // namespace
+
+TEST_CASE("upgrade: what is missing is added, rows and foreign objects stay") {
+  const OlderFile file(R"(
+    DROP TABLE DATABASE_MARKS; DROP TABLE TRIDENI; DELETE FROM TABLE_TRAITS WHERE TABLE_NAME = 'TRIDENI';
+    DROP TABLE KUPONY; CREATE TABLE KUPONY (KID INTEGER NOT NULL PRIMARY KEY AUTOINCREMENT, OWN NUMBER);
+    INSERT INTO KUPONY VALUES (7, 8);
+    DROP INDEX FF_UNIQUE; DROP TRIGGER ZZZL_OSOBA_UPDATE; DROP VIEW STUD; CREATE VIEW STUD AS SELECT 1 X;
+    DELETE FROM SEQUENCES WHERE NAME = 'UCIT_GEN'; UPDATE SEQUENCES SET LAST_NUMBER = 5000)");
+  const QString copy = RenewDatabase(file.Path);
+  CHECK(Ask(copy, "select X from STUD") == "1");
+  CHECK(RenewDatabase(file.Path) == "");
+
+  Ask(file.Path, "insert into TRIDENI (TRIDID, NAZEV) values (0, 'x')");
+  Ask(file.Path, "update OSOBA set OJMENO = 'Nové' where OIDENT = 1000001");
+  for (const auto& [query, answer] :
+       { std::pair("select KID || OWN || nvl(KKUPON, '-') from KUPONY", "78-"),
+         { "select TRIDID from TRIDENI", "100" },
+         { "select SJMENO from STUD where SIDENT = 1", "Nové" },
+         { "select count(*) from ZZZL_OSOBA where OJMENO = 'Nové'", "1" },
+         { "select UCIT_GEN.nextval || ' ' || SELKLIC_GEN.nextval from dual", "1001 5001" } }) {
+    CHECK(Ask(file.Path, query) == answer);
+  }
+  CHECK_THROWS_AS(Ask(file.Path, "update FF set CISLO = '1'"), DbError);
+}
+
+TEST_CASE("upgrade: what cannot be done is named, and the file stays as it was") {
+  const std::pair<const char*, const char*> cases[] = {
+    { "DROP TABLE KUPONY; CREATE TABLE KUPONY (KID INTEGER NOT NULL PRIMARY KEY AUTOINCREMENT, KFAK DATE)",
+      "KUPONY.KFAK" },
+    { "DROP TABLE KUPONY; CREATE TABLE KUPONY (KFAK VARCHAR2(5))", "KUPONY.KID" },
+    { "DROP TABLE TRIDENI; DROP INDEX FF_UNIQUE; DROP INDEX FF_UNIQUE_EMPTY; UPDATE FF SET CISLO = '1'", "FF_UNIQUE" },
+  };
+  for (const auto& [script, named] : cases) {
+    const OlderFile file(script);
+    const QString tables =
+        Ask(file.Path, "select count(*) from ALL_TAB_COLUMNS where TABLE_NAME in ('TRIDENI', 'KUPONY')");
+    CHECK_THROWS_WITH_AS(RenewDatabase(file.Path), doctest::Contains(named), Error);
+    CHECK(Ask(file.Path, "select count(*) from ALL_TAB_COLUMNS where TABLE_NAME in ('TRIDENI', 'KUPONY')") == tables);
+    CHECK(ReadMarks(*Connection::Open(file.Path)).Schema == 2);
+    CHECK(QDir(file.Folder.path()).entryList({ "old.db.*" }).isEmpty());
+  }
+}
+
+TEST_CASE("upgrade: outdated demonstration data make room for new ones") {
+  const OlderFile file("UPDATE DATABASE_MARKS SET DEMO_MARK = 2");
+  CHECK(Ask(RenewDatabase(file.Path), "select DEMO_MARK from DATABASE_MARKS") == "2");
+  CHECK_FALSE(QFile::exists(file.Path));
+}
