@@ -5,7 +5,7 @@
 TEST_CASE("stored functions answer in SQL") {
   TestHouse house(
       "update STUDIUM set SDSTUPR = '15.09.2025', SSTAV = 'S' where SIDENT = 2;"
-      "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA) values (2, 'S', 'S', 'P', '01.02.2026', '6');"
+      "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HINFO) values (2, 'S', 'S', 'P', '01.02.2026', '2');"
       "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA) values (2, 'S', 'S', 'S', '11.02.2026', '6');"
       "update PARAMS set PAPOCETZAPOCET = 2 where PATAG = '90010';"
       "insert into WUCHA (UIDENT, URODC, UPRIJMENI, UJMENO, UOBC) values (5, '0503149999', 'VZORNÝ', 'Adam', '203')");
@@ -47,7 +47,24 @@ TEST_CASE("stored functions answer in SQL") {
       house.Rows(
           "select OPRIJMENI from OSOBA where OPRIJMENI in (select * from table(search_osoba_translit('PRIKL', 1, 0)))") ==
       QStringList{ "Příkladná" });
-  CHECK(house.Rows("select * from table(search_osoba_translit('%', 0, 0))").isEmpty());
+  house.Run("insert into WUCHA (UPRIJMENI) values ('Žluťoučký')");  // not a person yet
+  CHECK(house.Value("select * from table(search_osoba_translit('zlu%cky', 0, 1))") == "Žluťoučký");
+  CHECK(house.Value("select * from table(search_osoba_translit('zlu', 1, 1))") == "");
+}
+
+TEST_CASE("only interruptions for serious reasons prolong the longest time of study") {
+  TestHouse house;
+  const QString last = "select FUN_MAX_DELKA_STUDIA_DATUM(1) - date '2030-01-01' from dual";
+  const int plain = house.Value(last).toInt();
+  for (const auto& [reason, days] : { std::pair("1", 0), { "2", 365 + 31 }, { "Z1", 365 + 31 } }) {
+    house.Run(QString(R"(
+      delete from HIST where HIDENT = 1;
+      insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM)
+      values (1, 'S', 'S', 'P', '%1', '1.1.2026'), (1, 'S', 'S', 'S', null, '1.2.2026');
+      update STUDIUM set SSTAV = 'P', SPSTAV = '%1', SDSTAV = '1.10.2026', SDOSTAV = '30.9.2027' where SIDENT = 1)")
+                  .arg(reason));
+    CHECK(house.Value(last).toInt() - plain == days);
+  }
 }
 
 TEST_CASE("a registered session signs the changes it makes") {

@@ -80,12 +80,12 @@ void StudyMaker::AddPapers(const Study& study) {
     });
   };
   if (study.State == 'P') {
-    request("PR", "10", "V", study.Since.addDays(-12));
+    request("C", "13", "V", study.Since.addDays(-12));
     deliver("ROZOPR", study.Since.addDays(-5));
   } else if (study.State == 'Z') {
     deliver(study.Reason == "1" || study.Reason == "L" ? "ROZUKS" : "SDELZZ", study.Since.addDays(2));
   } else if (study.State != 'A' && study.State != 'X') {
-    if (study.Luck.Chance(5)) request("UZ", "0", "X", time_.Today.addDays(-study.Luck.Between(1, 9)));
+    if (study.Luck.Chance(5)) request("I", "0", "X", time_.Today.addDays(-study.Luck.Between(1, 9)));
     if (study.Luck.Chance(3)) request("IP", "1", "X", time_.Today.addDays(-study.Luck.Between(5, 30)));
   }
   if (study.State == 'P' && study.Until.addDays(-300) < time_.Today) {

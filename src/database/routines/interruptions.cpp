@@ -3,7 +3,7 @@
 #include "database/routines/answers.h"
 
 constexpr char historyQuery[] =
-    "SELECT HPODTYP, HDATUM FROM HIST WHERE HIDENT = :ID AND HTAB = 'S' AND HTYP = 'S' AND NVL(HTRIDA, '1') < '7' ORDER BY HDATUM, HID";
+    "SELECT HPODTYP, HDATUM, HINFO FROM HIST WHERE HIDENT = :ID AND HTAB = 'S' AND HTYP = 'S' AND NVL(HTRIDA, '1') < '7' ORDER BY HDATUM, HID";
 
 std::vector<Interruption> FormerInterruptions(Connection& database, const QVariant& study, const QDate& stateSince) {
   const std::shared_ptr<RowSet> history = Ask(database, historyQuery, { { "ID", study } });
@@ -12,7 +12,7 @@ std::vector<Interruption> FormerInterruptions(Connection& database, const QVaria
     if (history->Text(row, 0) != "P") continue;
     const QDate from = history->Value(row, 1).toDate(),
                 until = row + 1 < history->Count() ? history->Value(row + 1, 1).toDate() : stateSince;
-    if (from.isValid() && until > from) interruptions.push_back({ from, until });
+    if (from.isValid() && until > from) interruptions.push_back({ from, until, history->Text(row, 2) });
   }
   return interruptions;
 }

@@ -3,19 +3,20 @@
 #include "database/routines/answers.h"
 
 // There are few different names even among many people: the accents are taken off those only.
+// It knows every column that the field catalogue marks TRANSLIT, and % and _ are wildcards as in the search with
+// accents.
 static void NamesLike(Connection& database, const QVariantList& arguments, RowSet& rows) {
-  const char query[] =
-      "SELECT NAME, UPPER(CONVERT(NAME, 'US7ASCII')), UPPER(CONVERT(:SOUGHT, 'US7ASCII')) "
-      "FROM (SELECT OPRIJMENI NAME FROM OSOBA UNION SELECT OJMENO FROM OSOBA UNION SELECT OROZEN FROM OSOBA "
-      "UNION SELECT OPRIJMENI FROM OSOBAUZIV UNION SELECT OJMENO FROM OSOBAUZIV)";
-  const bool fromStart = arguments[1].toInt() == 1, toEnd = arguments[2].toInt() == 1;
-  const std::shared_ptr<RowSet> names = Ask(database, query, { { "SOUGHT", arguments[0] } });
+  const char query[] = R"(
+    select NAME
+      from (select OPRIJMENI NAME from OSOBA union select OJMENO from OSOBA union select OROZEN from OSOBA
+            union select OPRIJMENI from OSOBAUZIV union select OJMENO from OSOBAUZIV
+            union select UPRIJMENI from WUCHA union select UJMENO from WUCHA
+            union select UPRIJMENI from AUCHA union select UJMENO from AUCHA)
+     where upper(convert(NAME, 'US7ASCII')) like upper(convert(:SOUGHT, 'US7ASCII')))";
+  const auto unlessAnchored = [&](int i) { return arguments[i].toInt() == 1 ? "" : "%"; };
+  const QString sought = unlessAnchored(1) + arguments[0].toString() + unlessAnchored(2);
+  const std::shared_ptr<RowSet> names = Ask(database, query, { { "SOUGHT", sought } });
   for (int row = 0; row < names->Count(); ++row) {
-    const QByteArrayView name = names->Cell(row, 1), sought = names->Cell(row, 2);
-    const bool fits = fromStart ? name.startsWith(sought) && (!toEnd || name.size() == sought.size())
-                      : toEnd   ? name.endsWith(sought)
-                                : name.contains(sought);
-    if (name.isEmpty() || !fits) continue;
     rows.AddCell(names->Cell(row, 0));
     rows.EndRow();
   }

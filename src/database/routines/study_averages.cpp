@@ -1,4 +1,5 @@
-// The average of a study's grades times 100, with their sum and number. Letters are worth what the faculty says.
+// The average of a study's grades times 100, with their sum and number. Letters are worth what the faculty says,
+// and each failed attempt before a grade counts as a four.
 #include "database/routines/answers.h"
 
 static double ValueOfGrade(Connection& database, const QString& faculty, const QString& result) {
@@ -23,15 +24,20 @@ static void Average(Connection& database, ParamList& params) {
     values.push_back({ "ROCNIK", year });
   }
   if (!condition.isEmpty()) examinations += " AND (" + condition + ")";
-  const std::shared_ptr<RowSet> grades =
-      Ask(database, "SELECT ZVYSL, COUNT(*) FROM ZKOUS WHERE " + examinations + " GROUP BY ZVYSL", values);
+  const QString query = R"(
+    select ZVYSL, count(*), sum(case when ZPOKUS between '2' and '9' then to_number(ZPOKUS) - 1 else 0 end)
+      from ZKOUS
+     where %1
+     group by ZVYSL)";
+  const std::shared_ptr<RowSet> grades = Ask(database, query.arg(examinations), values);
   int sum = 0, count = 0;
   for (int row = 0; row < grades->Count(); ++row) {
     const int grade =
         int(std::lround(ValueOfGrade(database, params["P_PATAG"].Value.toString(), grades->Text(row, 0)) * 100));
-    const int times = grade > 0 ? grades->Value(row, 1).toInt() : 0;
-    sum += grade * times;
-    count += times;
+    if (grade <= 0) continue;
+    const int times = grades->Value(row, 1).toInt(), failures = grades->Value(row, 2).toInt();
+    sum += grade * times + 400 * failures;
+    count += times + failures;
   }
   params["P_SOUCET"].Value = sum;
   params["P_POCET"].Value = count;

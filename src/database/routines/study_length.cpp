@@ -1,5 +1,5 @@
 // The last day of the longest time that a study may take: so many years after the enrolment into the programme as the
-// field allows, later by every interruption. The list of studies asks for each of its rows.
+// field allows, later by the interruptions that do not count towards it. The list of studies asks for each of its rows.
 #include "database/routines/answers.h"
 #include "database/routines/interruptions.h"
 #include "platform/house.h"
@@ -14,13 +14,17 @@ struct Length {
 
 constexpr char studyQuery[] =
     "SELECT s.SDSTUPR, s.SSTAV, s.SDSTAV, s.SDOSTAV, s.SDNYPOMAXDOBA, f.MAXDELKA, f.MAXROC, "
-    "(SELECT COUNT(*) FROM HIST WHERE HIDENT = s.SIDENT AND HTYP = 'S' AND HPODTYP = 'P') "
+    "(SELECT COUNT(*) FROM HIST WHERE HIDENT = s.SIDENT AND HTYP = 'S' AND HPODTYP = 'P'), s.SPSTAV "
     "FROM STUDIUM s JOIN FDOPARAM f ON f.FID = s.SFID WHERE s.SIDENT = :ID";
+
+// Parenthood and the other serious reasons, known by the first character of their code.
+bool ProlongsStudy(const QString& reason) { return !reason.isEmpty() && QStringLiteral("2MSUZ").contains(reason[0]); }
 
 int InterruptedDays(Connection& database, const QVariant& study, const QDate& stateSince) {
   int days = 0;
-  for (const Interruption& one : FormerInterruptions(database, study, stateSince))
-    days += int(one.From.daysTo(one.Until));
+  for (const Interruption& one : FormerInterruptions(database, study, stateSince)) {
+    if (ProlongsStudy(one.Reason)) days += int(one.From.daysTo(one.Until));
+  }
   return days;
 }
 
@@ -34,8 +38,9 @@ Length LongestStudy(Connection& database, const QVariant& study) {
   length.LastYearOfStudy = row[6];
   int days = row[4].toInt() - 1;
   if (row[7].toInt() > 0) days += InterruptedDays(database, study, since);
-  if (row[1].toString() == "P" && since.isValid())
-    days += std::max(0, int(since.daysTo(until.isValid() ? until : Clock().date())));
+  if (row[1].toString() == "P" && since.isValid() && ProlongsStudy(row[8].toString())) {
+    days += std::max(0, int(since.daysTo(until.isValid() ? until : Clock().date())) + 1);  // with its last day
+  }
   length.Last = begun.addMonths(tenths * 12 / 10).addDays(days);
   return length;
 }

@@ -22,6 +22,15 @@ static void OfferTablesOfFaculty() {
   }
 }
 
+static void WarnOfLostItems(tCo table) {
+  const QStringList lost =
+      LostItems(CurrentFilterHolder.GetValue(table).Polozky, LinkItemHolder.GetValue(table).Polozky);
+  if (lost.isEmpty()) return;
+  const QString text =
+      "Filtr nad tabulkou %1 nevybere žádný záznam, protože obsahuje položky nebo varianty, které už neexistují: %2.\r\nSestavte ho znovu, nejprve stiskněte \"Odstraň všechny položky\".";
+  ShowWarning(text.arg(TableCaptions[size_t(table)], lost.join(", ")));
+}
+
 void LoadCurrentFilters() {
   OfferTablesOfFaculty();
   ClearCurrentFilters();
@@ -29,6 +38,7 @@ void LoadCurrentFilters() {
   LoadAktFN();
   LoadAktTN();
   LoadAktVazby();
+  for (int table = 0; table < FilterableTables; ++table) WarnOfLostItems(tCo(table));
   KontrolaDelky(tbSTUD);
   RefreshAllFilterStates();
   BackupCurrentFilters();
@@ -151,24 +161,29 @@ static void GiveCondition(const SavedCondition& condition, std::vector<TPolozka_
     TPolozka_Row compared = *item;
     if (condition.IsVariant()) compared.SQLDotaz = condition.VariantSql.value_or("");
     item->podminky.push_back(condition.Row);
-    // A variant that is no longer offered selects nothing: its condition stays, and nobody gets a letter by it.
-    item->podminky.back().SQL =
-        condition.IsVariant() && !condition.VariantSql ? "1=2" : BuildConditionSql(condition.Row, compared);
+    TPodm_Row& given = item->podminky.back();
+    given.Lost = condition.IsVariant() && !condition.VariantSql;
+    given.SQL = given.Lost ? "1=2" : BuildConditionSql(condition.Row, compared);
   }
 }
 
 static void ReadItems(int filter, TFiltryN& into) {
   Query rows;
-  rows.SetSql(
-      "SELECT P.TABULKA, P.TYP, P.CISLO, P.NAZEV, P.AKTIVNI, P.NEGACE, P.VYPLNENO, P.SABLONA, P.VAZBA, "
-      "FF.NADPIS, FF.BCISLO, FF.NUMNAME, FF.SQL, FF.SHOWAL, FF.DBFNADPIS, FF.DTYP, FF.T, FF.TRANSLIT "
-      "FROM FILTRYPOLOZKY P, FF WHERE P.FILTRID = :FID AND FF.CISLO = P.CISLO AND FF.TYP = P.TYP "
-      "AND FF.VSELE = NVL(SUBSTR(P.VAZBA, INSTR(P.VAZBA, '.', -1) + 1), P.TABULKA) ORDER BY P.ROWID");
+  rows.SetSql(R"(
+    select P.TABULKA, P.TYP, P.CISLO, P.NAZEV, P.AKTIVNI, P.NEGACE, P.VYPLNENO, P.SABLONA, P.VAZBA,
+           FF.NADPIS, FF.BCISLO, FF.NUMNAME, FF.SQL, FF.SHOWAL, FF.DBFNADPIS, FF.DTYP, FF.T, FF.TRANSLIT
+      from FILTRYPOLOZKY P
+      left join FF on FF.CISLO = P.CISLO and FF.TYP = P.TYP
+                  and FF.VSELE = nvl(substr(P.VAZBA, instr(P.VAZBA, '.', -1) + 1), P.TABULKA)
+     where P.FILTRID = :FID
+     order by P.ROWID)");
   rows.Params["FID"].Value = filter;
   for (rows.Open(); !rows.Eof(); rows.Next()) {
     const tCo table = GetTableIndex(rows["TABULKA"].Text(), true);
     if (table == tbNic) continue;
     TPolozka_Row item = FilterItemFromFF(rows, rows["VAZBA"].Text());
+    item.Lost = rows["BCISLO"].IsNull();
+    if (item.Lost) item.Nadpis = item.nazev;
     item.PresnaShoda = false;
     item.aktivni = rows["AKTIVNI"].Text() == "T";
     item.negace = rows["NEGACE"].Text() == "T";
@@ -231,6 +246,7 @@ void LoadSavedFilter(int filter, tCo table) {
       *same = std::move(item);
     }
   }
+  WarnOfLostItems(table);
 }
 
 void PutFilterItem(tCo table, const TPolozka_Row& item) {

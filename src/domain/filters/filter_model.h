@@ -26,6 +26,7 @@ struct TPodm_Row {  // one condition of an item
   int Typ = 0;                           // ConditionKind
   int Poradi = 0;
   QChar Expirace = ' ';
+  bool Lost = false;  // its variant was deleted
 };
 
 struct TPolozka_Row {               // one item of a filter, also a node of the dialog's tree
@@ -50,6 +51,7 @@ struct TPolozka_Row {               // one item of a filter, also a node of the 
   std::vector<TPodm_Row> podminky = {};
   QString PodminkyText = {}, Nadpis = {};
   int PoradiVeStromu = 0;
+  bool Lost = false;  // saved, but no longer in the field catalogue
 
   bool IsSameItem(const TPolozka_Row& other) const {
     return typ == other.typ && cislo == other.cislo && Vazba == other.Vazba;

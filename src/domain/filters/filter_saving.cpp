@@ -18,6 +18,15 @@ static void Run(const QString& sql, const ParamList& params) {
 static QVariant Flag(bool set) { return set ? QVariant("T") : QVariant(); }
 static QVariant Key(int key) { return key > 0 ? QVariant(key) : QVariant(); }
 
+// Its error begins with `failure`.
+static void RunStep(const QString& sql, ParamList params, const QString& failure) {
+  try {
+    MainSession().Run(sql, params);
+  } catch (const Error& error) {
+    throw Error(failure + error.Text);
+  }
+}
+
 // ---- rows of many columns at once
 
 namespace {
@@ -29,11 +38,12 @@ class NewRows {
   void Add(const QVariantList& row) {
     for (qsizetype i = 0; i < row.size(); ++i) values_[size_t(i)].Values << row[i];
   }
-  void Insert() {
+  void Insert(const QString& failure) {
     if (values_[0].Values.isEmpty()) return;
     QStringList columns;
     for (const Param& value : values_) columns << value.Name;
-    Run("INSERT INTO " + table_ + " (" + columns.join(", ") + ") VALUES (:" + columns.join(", :") + ')', values_);
+    RunStep("INSERT INTO " + table_ + " (" + columns.join(", ") + ") VALUES (:" + columns.join(", :") + ')', values_,
+            failure);
   }
 
  private:
@@ -167,8 +177,8 @@ static void WriteItems(int key, const SavedDefinition& definition) {
       }
     }
   }
-  items.Insert();
-  conditions.Insert();
+  items.Insert("Chyba ");
+  conditions.Insert("Chyba při vkládání podmínek položky filtru: ");
 }
 
 // The sort that goes with a filter: the number of a predefined one, or the key under which the user's own one is saved
@@ -206,7 +216,8 @@ int WriteFilter(const SavedDefinition& definition, int key) {
 int WriteSort(const SavedDefinition& definition, int key) {
   if (definition.Current) key = TakeCurrentKey(sorts);
   key = WriteHeader(sorts, key, HeaderValues(definition), NewHeaderValues(definition));
-  Run("DELETE FROM TRIDENIPOLOZKY WHERE TRIDID = :KEY", { { "KEY", key } });
+  RunStep("DELETE FROM TRIDENIPOLOZKY WHERE TRIDID = :KEY", { { "KEY", key } },
+          "Chyba při pokusu o update položek třídění: ");
   NewRows items("TRIDENIPOLOZKY", { "TRIDID", "TABULKA", "CISLO", "KOD", "PORADI", "TRNAZEV", "TRDESC", "TRNULL" });
   for (const tCo table : TablesOf(definition)) {
     const QString name = TableNames[size_t(table)];
@@ -219,20 +230,14 @@ int WriteSort(const SavedDefinition& definition, int key) {
       items.Add({ key, name, sort.Cislo, QVariant(), QVariant(), QVariant(), QVariant(), QVariant() });
     }
   }
-  items.Insert();
+  items.Insert("Nastala chyba: ");
   return key;
 }
 
 // ---- deleting
 
 static void RunSteps(int key, const std::vector<std::pair<QString, QString>>& steps) {
-  for (const auto& [rows, failure] : steps) {
-    try {
-      Run("DELETE FROM " + rows + " = :KEY", { { "KEY", key } });
-    } catch (const Error& error) {
-      throw Error(failure + error.Text);
-    }
-  }
+  for (const auto& [rows, failure] : steps) RunStep("DELETE FROM " + rows + " = :KEY", { { "KEY", key } }, failure);
 }
 
 void RemoveFilter(int key) {

@@ -154,12 +154,16 @@ static QString ListSql(const TPodm_Row& condition, const TPolozka_Row& item) {
 }
 
 // Puts the arguments into the SQL of a variant. A marker is "@", a type letter, a width or another character, and a
-// name; the first name means the first value. Inside a literal a value is only escaped; outside it gets quotes unless
-// it is a number.
+// name; the first name means the first value, the last other one the second. Inside a literal a value is only escaped;
+// outside it gets quotes unless it is a number.
 static QString VariantSql(const TPodm_Row& condition, const QString& sql) {
   static const QRegularExpression marker("@.(.)([\\p{L}\\d#]+)");
   const QString value1 = TypedValue(condition.Hodnota1), value2 = TypedValue(condition.Hodnota2);
   QString result, firstName, secondName, value = value1;
+  for (const QRegularExpressionMatch& found : marker.globalMatch(sql)) {
+    if (firstName.isEmpty()) firstName = found.captured(2);
+    if (found.captured(2) != firstName) secondName = found.captured(2);
+  }
   QChar literal;  // the quote that is open
   qsizetype from = 0;
   for (auto found = marker.match(sql); found.hasMatch(); found = marker.match(sql, from)) {
@@ -170,8 +174,6 @@ static QString VariantSql(const TPodm_Row& condition, const QString& sql) {
     result += before;
     from = found.capturedEnd();
     const QString name = found.captured(2);
-    if (firstName.isEmpty()) firstName = name;
-    if (name != firstName && secondName.isEmpty()) secondName = name;
     if (name == firstName) value = value1;
     if (name == secondName) value = value2;
     const int width = found.captured(1)[0].digitValue();
@@ -251,6 +253,20 @@ QString BuildItemSql(const TPolozka_Row& item) {
 
 // ---- the whole filter
 
+static QString OwnPath(const TPolozka_Row& link) {
+  return link.Vazba.isEmpty() ? link.DBFNadpis : link.Vazba + '.' + link.DBFNadpis;
+}
+
+QStringList LostItems(const ItemList& items, const ItemList& linkItems) {
+  QStringList names;
+  for (const TPolozka_Row& item : items) {
+    const bool reached = item.Vazba.isEmpty() || std::ranges::count(linkItems, item.Vazba, OwnPath) > 0;
+    const bool lost = item.Lost || !reached || std::ranges::any_of(item.podminky, &TPodm_Row::Lost);
+    if (item.aktivni && lost) names << item.nazev;
+  }
+  return names;
+}
+
 namespace {
 class WhereText {
  public:
@@ -265,9 +281,6 @@ class WhereText {
   QString Of(const QString& path);
 
  private:
-  static QString OwnPath(const TPolozka_Row& link) {
-    return link.Vazba.isEmpty() ? link.DBFNadpis : link.Vazba + '.' + link.DBFNadpis;
-  }
   QStringList PathsInUse() const;  // without those whose rows an item of the filter counts itself
   bool JoinsWithOr(const TPolozka_Row& item) const;
   QString WithLinkedTables(const QString& text);
@@ -340,5 +353,6 @@ QString WhereText::WithLinkedTables(const QString& text) {
 }  // namespace
 
 QString BuildFilterWhere(const ItemList& items, const ItemList& linkItems, tCo table) {
+  if (!LostItems(items, linkItems).isEmpty()) return "((1=2)\n)";
   return WhereText(items, linkItems, table).Of({});
 }

@@ -24,6 +24,10 @@ QString BuildItemSql(const TPolozka_Row& item);  // from the SQL of its conditio
 // stands for "@".
 QString BuildFilterWhere(const std::vector<TPolozka_Row>& items, const std::vector<TPolozka_Row>& linkItems, tCo table);
 
+// The names of the active items whose field, variant or way to a linked table no longer exists. With one of them a
+// filter selects nothing, whether it is negated or not: nobody gets a letter by accident.
+QStringList LostItems(const std::vector<TPolozka_Row>& items, const std::vector<TPolozka_Row>& linkItems);
+
 QString BuildSortOrderBy(const std::vector<TTrideniPol_Row>& items, tCo table);
 QString BuildSortSingleItems(const std::vector<TTrideniPol_Row>& items);
 QStringList BuildSortItemList(const std::vector<TTrideniPol_Row>& items);

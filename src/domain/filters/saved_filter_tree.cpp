@@ -138,6 +138,11 @@ TreeNode& TFiltryNoveSeznam::AddNode(TreeNode* parent, const TSeznam_Row& row) {
   return node;
 }
 
+void TFiltryNoveSeznam::DeleteNode(TreeNode& node) {
+  if (cut_ && IsIn(*cut_, &node)) cut_ = nullptr;
+  tvSeznam.Delete(node);
+}
+
 void TFiltryNoveSeznam::NaplnVyber(const QString& user) {
   user_ = user;
   rows_.EnsureRoleFolder();
@@ -263,7 +268,7 @@ void TFiltryNoveSeznam::VymazFiltr(TComponent*) {
     return;
   try {
     rows_.Remove(node->As<TSeznam_Row>());
-    tvSeznam.Delete(*node);
+    DeleteNode(*node);
   } catch (const Error& error) {
     ShowError(error.Text);
   }
@@ -279,7 +284,7 @@ void TFiltryNoveSeznam::VymazSlozku(TComponent*) {
     if (!rows_.IsEmpty(id)) return full();  // it may hold what is not shown here
     if (!AskYesNo("Opravdu smazat", true)) return;
     if (!rows_.RemoveFolder(id)) return full();
-    tvSeznam.Delete(*node);
+    DeleteNode(*node);
   } catch (const Error& error) {
     ShowError("Nastala chyba: " + error.Text);
   }

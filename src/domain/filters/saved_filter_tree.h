@@ -45,6 +45,7 @@ struct TFiltryNoveSeznam : TVanteroForm {
   SavedPlace PlaceOf(const TreeNode& folder) const;
   TreeNode* SelectedFolder();  // a definition stands for the folder around it; null = none
   TreeNode& AddNode(TreeNode* parent, const TSeznam_Row& row);
+  void DeleteNode(TreeNode& node);
 
   void OtevriFiltr(TComponent*);
   void VymazFiltr(TComponent*);

@@ -71,7 +71,7 @@ void GenerateGraduationCertificates(Dataset& list) {
   if (HostMainWindow) HostMainWindow->ShowListTab();
   const QString caption = "Generování potvrzení o absolvování";
   TFPokrok& progress = TFPokrok::The();
-  if (!progress.WaitForStart(caption, "Spusťte generování")) return;
+  const bool started = progress.WaitForStart(caption, "Spusťte generování");
   QStringList without, errors;
   QString allFile;
   PdfKit all;
@@ -79,7 +79,8 @@ void GenerateGraduationCertificates(Dataset& list) {
   {
     const MainWindowLock lock;
     const auto close = qScopeGuard([&] { progress.Close(); });
-    for (; row < list.Count() && progress.Step("Čekejte prosím, generuji potvrzení o absolvování ..."); ++row) {
+    for (; started && row < list.Count() && progress.Step("Čekejte prosím, generuji potvrzení o absolvování ...");
+         ++row) {
       const Dataset::RowScope student(list, row);
       const QString kind = list["SDRUH"].Text();
       if (kind != "D" && kind != "N") continue;

@@ -134,11 +134,9 @@ ScholarshipAverage ComputeScholarshipAverage(const ScholarshipAverageQuery& quer
 
   const bool byPeriod = atOneOf({ codes.OrgFac16, codes.OrgFac10 });
   const QString untilDecisive = "(ZDATUM <= " + SqlDay(query.DecisiveDate) + " or ZDATUM is null)";
-  AverageQuery average{ .Study = counted.Study,
-                        .Faculty = query.Faculty,
-                        .Period = counted.Period,
-                        .Kind = query.AverageKind,
-                        .Report = false };
+  AverageQuery average{
+    .Study = counted.Study, .Faculty = query.Faculty, .Period = counted.Period, .Kind = query.AverageKind
+  };
   average.Condition = byPeriod ? "(ZDATUM >= " + SqlDay(query.PeriodStart) +
                                      " and ZDATUM <= " + SqlDay(query.PeriodEnd) + " or ZDATUM is null)"
                                : untilDecisive;

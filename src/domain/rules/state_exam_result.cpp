@@ -23,7 +23,7 @@ struct PartCounts {
 
   int Graded() const { return Ones + Twos + Threes; }
   int GradeSum() const { return Ones + 2 * Twos + 3 * Threes; }
-  double Mean() const { return double(GradeSum()) / Graded(); }
+  double Mean() const { return Graded() == 0 ? 0 : double(GradeSum()) / Graded(); }
   double MeanWithFailures() const { return double(GradeSum() + 4 * Fours) / (Graded() + Fours); }
 };
 
@@ -55,7 +55,8 @@ QString OverallResult(const PartCounts& counts, const QString& faculty, bool cre
   const auto byLimits = [](double mean) { return mean > 2.5 ? "3" : mean > 1.5 ? "2" : "1"; };
   const OrganisationSettings& codes = Settings();
   const int ones = counts.Ones, twos = counts.Twos, threes = counts.Threes, fours = counts.Fours;
-  if (counts.Graded() == 0) return "S";
+  const bool needsNoMean = at(codes.OrgFac03) || at(codes.OrgFac08) || at(codes.OrgFac11);
+  if (counts.Graded() == 0 && !needsNoMean) return "S";
   if (at(codes.OrgFac03)) return twos + threes == 0 ? "1" : "S";
   if (at(codes.OrgFac04))
     return counts.GradeSum() + 3 * fours == counts.Graded() ? "1" : counts.MeanWithFailures() < 2.5 ? "2" : "3";

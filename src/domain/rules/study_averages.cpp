@@ -140,9 +140,7 @@ int ComputeStudyAverage(const AverageQuery& average) {
   const Rules rules = RulesOf(average.Kind);
   if (!rules.Coded && !OldKindAllowed(average.Kind)) {
     LastAverageSum = LastAverageCount = LastAverageRows = LastAverageAttempts = 0;
-    if (average.Report)
-      ShowMsg(
-          "Chyba výpočtu průměru, zadejte prosím požadavek do KVIRa! (s informací, jaký průměr a kde jste počítali)");
+    ShowMsg("Chyba výpočtu průměru, zadejte prosím požadavek do KVIRa! (s informací, jaký průměr a kde jste počítali)");
     return 0;
   }
 

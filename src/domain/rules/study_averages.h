@@ -18,7 +18,6 @@ struct AverageQuery {
   QDateTime Until = {};      // of the results; null = all
   bool Truncate = false;     // else rounded
   bool UseAttempts = false;  // each attempt counts by itself
-  bool Report = true;
 
   // When the average is below two: without the two that has the most credits. For weighted kinds.
   bool ForgiveOneTwo = false;

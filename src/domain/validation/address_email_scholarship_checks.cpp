@@ -23,8 +23,8 @@ bool CheckByRegexRule(const RegexCheck& check) {
   if (!ExecQuery(rule, { .Caption = "Nelze otevřít tabulku s kontrolami" })) return false;
   const QString pattern = rule["REXPR"].Text(), options = rule["REXPRMATCH"].Text();
   QString fault;
-  if (pattern.isEmpty()) {
-    if (check.ShowErrors) ShowMsg("Neexistuje kontrola \"" + check.Rule + "\"");
+  if (pattern.isEmpty() && check.ShowErrors) {  // else a rule that is missing admits every value
+    ShowMsg("Neexistuje kontrola \"" + check.Rule + "\"");
     return false;
   }
   if (check.Value.isEmpty()) {
@@ -204,7 +204,7 @@ bool CheckMaxScholarship(const ScholarshipAmount& payment) {
   if (!payment.Study || !payment.Year || payment.Type.isEmpty()) return false;
   Query limit;
   limit.SetSql(
-      "select n.KOD, n.MAXSTIP from TSTIP t, TSTIPNAD n where t.KOD = :TYPE and n.KOD = t.STIPX and n.MAXSTIP is not null");
+      "select n.KOD, n.MAXSTIP from TSTIP t, TSTIPNAD n where t.KOD = :TYPE and n.KOD = t.STIPX and n.MAXSTIP <> -1");
   limit.Params["TYPE"].Value = payment.Type;
   if (!ExecQuery(limit, { .Caption = "Chyba při kontrole max. výše stipendia (MAXSTIP)" })) return false;
   if (limit.Empty()) return true;

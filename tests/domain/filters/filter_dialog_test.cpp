@@ -43,6 +43,12 @@ TEST_CASE("filter dialog: changes are put in force, taken back or asked about; t
     dialog.bVratZpatky.Click();
     CHECK(CurrentFilterHolder.GetFilterCaption(tbSTUD) == "Stav studia:S");
 
+    for (int times = 1; times <= 6; ++times) {  // the history keeps the last five
+      ChooseState("S");
+      dialog.bNastavFiltryTrideni.Click();
+      CHECK(house.Value("select count(*) from FILTRY where AKTUALNI = 'X'").toInt() == std::min(times, 5));
+    }
+
     dialog.pcFiltr.SetActivePage(dialog.tsTrideni);
     dialog.rbPracovni.SetChecked(true);
     CHECK(DialogChanged);

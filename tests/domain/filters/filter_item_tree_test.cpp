@@ -113,7 +113,7 @@ TEST_CASE(
               .toStdString();
         };
         CHECK(states() == "2222");
-        CHECK(CurrentFilterHolder.GetFilterCaption(tbSTUD) == "Ročník:~2%;Ročník:~2%;Město:;konec ISP v minulosti");
+        CHECK(CurrentFilterHolder.GetFilterCaption(tbSTUD) == "Ročník:2;Ročník:2;Město:;konec ISP v minulosti");
         dialog.bNastavFiltryTrideni.Click();
         CHECK(said.Take() == "Nejdřív vyplňte (případně odstraňte) šablony (červené položky) z vybraných položek.");
 
@@ -123,9 +123,11 @@ TEST_CASE(
           Press("Delete");
         }
         CHECK(states() == "2311");
-        CHECK(CurrentFilterHolder.GetFilterCaption(tbSTUD) == "Ročník:~2%;");
+        CHECK(CurrentFilterHolder.GetFilterCaption(tbSTUD) == "Ročník:2;");
         dialog.tvFiltr.OnMarkClick(linked);  // without a question
         CHECK(states() == "2211");
+        dialog.tvFiltr.OnMarkClick(own);
+        CHECK_FALSE(CurrentFilterHolder.GetSQLWhere(tbSTUD).contains("SROC"));
         dialog.btnOdstranVsechnyPol.Click();
         CHECK(CurrentFilterHolder.GetFilterCaption(tbSTUD) == "");
         CHECK_FALSE(dialog.HasSelectedItems());
@@ -189,10 +191,10 @@ TEST_CASE("filter items: favourites are kept and go back to their place; the fun
     CHECK(said.Take() == "Oblíbená položka č. 99999 už se ve filtrech nenabízí.");
 
     Press("Alt+V");
-    Type("semestr");
+    Type("v semestru");
     dialog.FilterSearch.Funnel.Click();
     REQUIRE(dialog.FilterSearch.List.Count() == 2);
-    CHECK(dialog.FilterSearch.List[0].Caption() == "Zkoušky.Semestr");
+    CHECK(dialog.FilterSearch.List[1].Caption() == "Zkoušky.Splněno v semestru");
     Press("Alt+V");
     Type("xyz");
     Press("Enter");

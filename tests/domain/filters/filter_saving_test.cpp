@@ -166,3 +166,35 @@ TEST_CASE("filters: what could not be read is not written over") {
   SaveCurrentFilters();
   CHECK(house.Value("SELECT COUNT(*) FROM FILTRYPOLOZKY") == items);
 }
+
+TEST_CASE("filters: a saved one whose variant, field or link is gone selects nobody and says so") {
+  for (const char* loss :
+       { "delete from VARIANTY", "delete from FF where BCISLO = 1033", "delete from FF where BCISLO = 5002" }) {
+    CAPTURE(loss);
+    TestHouse house(R"(
+      insert into FILTRYPOLOZKY (FILTRID, TABULKA, TYP, CISLO, NAZEV, NEGACE, VYPLNENO, VAZBA)
+      values (500, 'STUD', 'P', '21', 'Stav', 'T', null, null), (500, 'STUD', 'P', '2', 'Rok', null, 'T', 'ZKOUS');
+      insert into FILTRYPOLOZKYPODM (FILTRID, TABULKA, TYP, CISLO, IDENTIFIKATOR, TYPPODM)
+      values (500, 'STUD', 'P', '21', '2', 2))");
+    const auto selected = [] {
+      Query list;
+      list.SetSql("select SIDENT from STUD");
+      RefreshAllFilterStates();
+      AddFilterToQuery(list, tbSTUD);
+      list.Open();
+      return list.Count();
+    };
+    ShownMessages said;
+    LoadCurrentFilters();
+    LoadSavedFilter(500, tbSTUD);
+    CHECK(selected() > 0);
+    CHECK(said.Take() == "");
+    house.Run(loss);
+    for (int login = 0; login < 2; ++login) {
+      SaveCurrentFilters();
+      LoadCurrentFilters();
+      CHECK(selected() == 0);
+      CHECK(said.Take().starts_with("Filtr nad tabulkou Studenti nevybere žádný záznam"));
+    }
+  }
+}

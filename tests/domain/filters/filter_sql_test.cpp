@@ -9,6 +9,8 @@
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filter_sql_builder.h"
 #include "platform/data/query.h"
+#include "shell/rights.h"
+#include "shown_messages.h"
 #include "test_house.h"
 
 static TPolozka_Row CatalogueItem(const QString& table, const QString& number, const QString& type = "P",
@@ -40,12 +42,13 @@ static int CountSelected(const std::vector<TPolozka_Row>& items, tCo table) {
   return query.Count();
 }
 
-TEST_CASE("filters: every kind of condition on every field of the catalogue runs") {
+TEST_CASE("filters: every kind of condition on every field of the catalogue runs, and so does every sort") {
   TestHouse house;
   const QTemporaryDir folder;
   MakeDemoDatabase(folder.filePath("demo.db"), { .Studies = 30, .Applications = 20 });
   MainSession().AttachForTests(Connection::Open(folder.filePath("demo.db"), { .Durable = false }), "REFERENT");
   LoadAktVazby();
+  CurrentRights.akZdravOmez = 1;
   Query ff;
   ff.SetSql("SELECT * FROM FF WHERE TYP IN ('P', 'F') AND FUSED = 'T' AND SQL <> '-' ORDER BY BCISLO");
   for (ff.Open(); !ff.Eof(); ff.Next()) {
@@ -81,6 +84,16 @@ TEST_CASE("filters: every kind of condition on every field of the catalogue runs
     negated.negace = true;
     if (item.DTyp != "V") negated.nevyplneno = true;
     CHECK_NOTHROW(CountSelected({ negated }, table));
+    if (ff["IUSED"].IsNull()) continue;
+    TTrideniN_Row& sort = CurrentSortHolder.GetValue(table) = FieldSort(item.cislo, table);
+    sort.Polozky.at(0).TrNazev = sort.Polozky[0].TrCiselnik;
+    CHECK_NOTHROW(CountSelected({}, table));
+    sort = {};
+  }
+  for (const QString& row : house.Rows("select VSELE, CISLO, KODY from FF where TYP = 'I' order by BCISLO")) {
+    CAPTURE(row);
+    const TTrideniN_Row sort = PredefinedSort(row.section('|', 1, 1), GetTableIndex(row.section('|', 0, 0), true));
+    CHECK(sort.Polozky.size() == row.count(';') + 1);
   }
 }
 
@@ -167,6 +180,7 @@ TEST_CASE("filters: arguments of a variant are values, inside a literal and outs
     const char *Sql, *Expected;
   } cases[] = {
     { "a = \"@C0JMÉNO\" and b = @N0ROK", "a = \"O''x\"\"\" and b = 12" },
+    { "@N0X + @N0Y + @N0Z", "'O''x\"\"' + 'O''x\"\"' + 12" },
     { "a = @C0X or c = @N4Y", "a = 'O''x\"\"' or c = 12  " },
     { "a like '%@C0X%' and b in (\"@C2X\", @N0X)", "a like '%O''x\"\"%' and b in (\"O''\", 'O''x\"\"')" },
   };
@@ -181,7 +195,7 @@ TEST_CASE("filters: conditions on linked tables count the rows that meet them") 
       "INSERT INTO STUDIUM (SIDENT, SOIDENT, SSTAV, SDRUH) VALUES (999999, 1, 'S', 'B');"
       "INSERT INTO ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR) SELECT MIN(SIDENT), '00090', '1', 'MAT', 2024 FROM STUDIUM;"
       "INSERT INTO ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR) SELECT MAX(SIDENT), '00090', '1', 'FYZ', 2024 FROM STUDIUM;"
-      "INSERT INTO POVINN (POVINN, PNAZEV) VALUES ('MAT', 'Zvláštní předmět')");
+      "INSERT INTO POVINN (POVINN, PNAZEV, VPLATIOD, VPLATIDO) VALUES ('MAT', 'Zvláštní předmět', 2020, 9999), ('FYZ', 'Zvláštní dříve', 2000, 2019)");
   LoadAktVazby();
   const TPolozka_Row subject =
       With(CatalogueItem("ZKOUS", "1", "P", "ZKOUS"), { .Relace = "RDP", .Hodnota1 = "MAT", .Typ = ckMatch });
@@ -195,7 +209,7 @@ TEST_CASE("filters: conditions on linked tables count the rows that meet them") 
   const TPolozka_Row subjects =
       With(CatalogueItem("ZKOUS", "9514", "P", "ZKOUS"), { .Relace = "RX", .Hodnota1 = "1", .Typ = ckList });
   CHECK(CountSelected({ subjects }, tbSTUD) ==
-        house.Value("SELECT COUNT(DISTINCT ZIDENT) FROM ZKOUS, POVINN WHERE POVINN = ZPOVINN").toInt());
+        house.Value("SELECT COUNT(DISTINCT ZIDENT) FROM ZKOUS WHERE ZPOVINN <> 'FYZ'").toInt());
   // None of MAT.
   CHECK(CountSelected({ subject, exams }, tbSTUD) == house.Value("SELECT COUNT(*) - 1 FROM STUD").toInt());
 }
@@ -207,4 +221,66 @@ TEST_CASE("filters: the university's ways of being admitted are joined by OR") {
                                                     CatalogueItem("NUCHA", "3519", "F") };
   CHECK(CurrentFilterHolder.GetSQLWhere(tbNUCHA) ==
         "(((UVPRDOPLNOVACI = \"A\") OR (UVPRPREZKUM = \"D\")\n) AND (Nvl(UPLATBA,\"N\") = \"N\")\n)");
+}
+
+TEST_CASE("filters: each link counts the rows of its own record and no others") {
+  // Study 901 is of person 902, study 902 of person 901; applications have the same numbers.
+  TestHouse house(R"(
+    insert into OSOBA (OIDENT) values (901), (902);
+    insert into STUDIUM (SIDENT, SOIDENT) values (901, 902), (902, 901);
+    insert into PRIHLASKA (UIDENT, UOIDENT) values (901, 902), (902, 901))");
+  LoadAktVazby();
+  CurrentRights.akZdravOmez = 1;
+  const struct {
+    tCo Table;
+    const char *Number, *Rows;  // the first one belongs to 901
+  } links[] = {
+    { tbSTUD, "9502", "ZKOUS (ZIDENT, ZMARX, ZNSEM) values (901, '1', '1'), (902, '1', '1')" },
+    { tbSTUD, "9503", "HIST (HIDENT, HTAB) values (902, 'O'), (901, 'O'), (902, 'S')" },
+    { tbSTUD, "9504", "DIPL (DIDENT) values (901), (902)" },
+    { tbSTUD, "9505", "POPLATKY (PIDENT, TYP) values (901, 'SDE'), (902, 'SDE'), (902, 'XNOSTRI')" },
+    { tbNUCHA, "12902", "POPLATKY (PIDENT, TYP) values (901, 'UPRIZ')" },
+    { tbSTUD, "9505", "POPLATKY (PIDENT, TYP) values (903, 'SDE')" },
+    { tbSTUD, "9506", "UPPRILOHA (UPSIDENT, UPUIDENT) values (901, 902), (902, 901)" },
+    { tbNUCHA, "9511", "UPPRILOHA (UPSIDENT, UPUIDENT) values (901, null)" },
+    { tbSTUD, "9507", "DORUCOVANI (SIDENT, UIDENT) values (901, 902), (902, 901)" },
+    { tbNUCHA, "9512", "DORUCOVANI (SIDENT, UIDENT) values (901, null)" },
+    { tbSTUD, "9508", "STIP (SIDENT) values (901), (902)" },
+    { tbSTUD, "9515", "SPREZKUMY (IDENT, UIDENT, STAV) values (901, null, '0'), (-1, 901, '0')" },
+    { tbSTUD, "9516", "SZZKOUS (SID) values (901), (902)" },
+    { tbSTUD, "9517", "PUBLIKACE (PUSIDENT) values (901), (902)" },
+    { tbSTUD, "9519", "PZAPIS (PZSIDENT) values (901), (902)" },
+    { tbSTUD, "9530", "STAZ2STUD (SIDENT) values (901), (902)" },
+    { tbSTUD, "9518", "ZDRAVOMEZ (ZOSIDENT, ZOUIDENT) values (901, null), (902, 901)" },
+  };
+  const auto hasOneRow = [](tCo table, const QString& number) {
+    const TPolozka_Row record = With(CatalogueItem(TableNames[table], "1"), { .Hodnota1 = "901", .Typ = ckCode });
+    const TPolozka_Row one =
+        With(CatalogueItem(TableNames[table], number), { .Relace = "RX", .Hodnota1 = "1", .Typ = ckList });
+    return CountSelected({ record, one }, table) == 1;
+  };
+  for (const auto& link : links) {
+    CAPTURE(std::string(link.Rows));
+    house.Run(QString("insert into ") + link.Rows);
+    CHECK(hasOneRow(link.Table, link.Number));
+  }
+  ShownMessages said;
+  CurrentRights.akZdravOmez = 0;
+  CHECK_FALSE(hasOneRow(tbSTUD, "9518"));
+  CHECK(said.Take().starts_with("Máte nastavený filtr na údaje z tabulky"));
+}
+
+TEST_CASE("filters: years of study are numbers; a field is filled or empty") {
+  TestHouse house(R"(
+    update STUDIUM set SROC = decode(SIDENT, 1, '2', 2, '10');
+    update ZKOUS set ZROC = decode(ZPOVINN, 'INF101', '10', '?'))");
+  const TPodm_Row fiveToTwelve{ .Relace = "VV", .Hodnota1 = "5", .Hodnota2 = "12", .Typ = ckInterval };
+  TPolozka_Row year = CatalogueItem("STUD", "7");
+  CHECK(CountSelected({ With(year, fiveToTwelve) }, tbSTUD) == 1);
+  CHECK(CountSelected({ With(CatalogueItem("ZKOUS", "7"), fiveToTwelve) }, tbZKOUS) ==
+        house.Value("select count(*) from ZKOUS where ZROC = '10'").toInt());
+  year.vyplneno = true;
+  CHECK(CountSelected({ year }, tbSTUD) == 2);
+  std::swap(year.vyplneno, year.nevyplneno);
+  CHECK(CountSelected({ year }, tbSTUD) == house.Value("select count(*) - 2 from STUD").toInt());
 }

@@ -181,7 +181,8 @@ TEST_CASE(
   CHECK(Open(false, { [&](Window& window) {
                Keys("Home Down Right Down Right Down"), Command(window.miSmazatSlozku);
                CHECK(said.Take() == "Nelze smazat. Složka není prázdná.");
-               Keys("Right Down"), Command(window.miSmazatFiltr);
+               Keys("Right Down"), Command(window.miVyjmout), Command(window.miSmazatFiltr);
                Command(window.miSmazatSlozku);
+               Command(window.miVlozit);  // what was cut is gone
              } }) == "Univerzita Fakulta .Společné Uživatelé .Aktuální role");
 }

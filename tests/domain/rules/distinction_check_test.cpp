@@ -90,6 +90,7 @@ TEST_CASE("distinction: faculties of the university") {
           Case{ &Codes::OrgFac01, { Final("1"), Graded("3"), Graded("3") }, "" },
           Case{ &Codes::OrgFac01,
                 { Final("1"), Graded("3"), Graded("3"), Graded("1", 2) },
+                "průměr (154) vetší než 150, "
                 "student má 2 známky horší než 2 a byl po dobu studia klasifikován známkou \"neprospěl\"" },
           Case{ &Codes::OrgFac01,
                 { Final("1"), Graded("3"), Graded("3"), Graded("3") },
@@ -98,6 +99,7 @@ TEST_CASE("distinction: faculties of the university") {
           Case{
               &Codes::OrgFac05,
               { Final("2"), Final("2"), Graded("3"), Graded("3"), Graded("2", 2) },
+              "průměr (162) vetší než 150, "
               "student neabsolvoval všechny části SZ s prospěchem \"výborně\" nebo nejvýše v jedné části SZ s prospěchem \"velmi dobře\", "
               "student má více než 1 zkoušku hodnocenu \"dobře\", student byl po dobu studia klasifikován známkou \"neprospěl\"" },
           Case{ &Codes::OrgFac15, { Final("1"), Graded("3") }, "student má horší známku než 2" },

@@ -44,6 +44,9 @@ TEST_CASE("certificates of earlier graduations: who got none is told") {
       "Generování potvrzení o absolvování dokončeno, počet potvrzení: 0\n\nPro následující studenty nebylo generováno potvrzení:\n"
       "4 - Modelová Dita\n5 - Ukázkový Emil\n\nTisk dokumentů z webové aplikace není k dispozici.");
   CHECK(list.Row() == 0);
+  Later([] { TFPokrok::The().BZmiz.Click(); });
+  GenerateGraduationCertificates(list);
+  CHECK(said.Take() == "Generování potvrzení o absolvování přerušeno, počet potvrzení: 0");
 }
 
 TEST_CASE("contracts with foreign universities stay with their other owner") {

@@ -55,6 +55,11 @@ TEST_CASE("merit average: period and study that count") {
   CHECK(average(query) == 200);  // the first year as it was known on the decisive day
   rules.pmPSsouborne = false;
   CHECK(average(query) == 150);
+  house.Run("update ZKOUS set ZSIGN = 'R' where ZIDENT = 301 and ZPOVINN = 'INF101'");  // a difference examination
+  rules.pmPSrozdilove = false;
+  CHECK(average(query) == 200);
+  rules.pmPSrozdilove = true;
+  CHECK(average(query) == 150);
   query.RuleCode[10] = '1';  // its summer semester
   rules.pmPSsem = 0;
   CHECK(average(query) == 200);

@@ -64,8 +64,10 @@ TEST_CASE("state exam result: rules of the faculties") {
            Case{ &Codes::OrgFac16, "2 2/3", "3" }, Case{ &Codes::OrgFac17, "1 1/3", "1" },
            Case{ &Codes::OrgFac17, "1 2 D2", "2" }, Case{ &Codes::OrgFac17, "3 D2", "2" },
            // What has no grade does not better the others.
-           Case{ &Codes::OrgFac06, "P 3", "3" }, Case{ &Codes::OrgFac06, "P DS", "S" },
-           Case{ &Codes::OrgFac06, "1 DN", "x" }, Case{ &Codes::OrgFac06, "", "x" },  // not all passed, nothing there
+           Case{ &Codes::OrgFac03, "P DS", "1" }, Case{ &Codes::OrgFac08, "P DS", "1" },
+           Case{ &Codes::OrgFac11, "P DS", "1" }, Case{ &Codes::OrgFac06, "P 3", "3" },
+           Case{ &Codes::OrgFac06, "P DS", "S" }, Case{ &Codes::OrgFac06, "1 DN", "x" },
+           Case{ &Codes::OrgFac06, "", "x" },  // not all passed, nothing there
        }) {
     const ComputedFaculty computed(c.Faculty);
     CAPTURE(c.Parts);

@@ -22,6 +22,7 @@ static const std::vector<Exam> exams = {
   { .Subject = "MAT102", .Result = "4", .Attempts = 2, .Credits = 5, .Passed = "N" },
   { .Subject = "SZINF", .Result = "3", .Credits = 0, .Type = "1" },
   { .Subject = "SEM", .Result = "Z", .Type = "Z" },
+  { .Subject = "HOST", .Result = "1", .Type = "H" },  // never counts
 };
 
 TEST_CASE("averages: digits of the kind and periods") {
@@ -43,8 +44,9 @@ TEST_CASE("averages: digits of the kind and periods") {
            Case{ 2310, 1, 225 },     // year of study: (1 + 2 + 2 + 4) / 4
            Case{ 2310, 112, 200 },   // its summer semester
            Case{ 2310, 2025, 300 },  // academic year
-           Case{ 2310, 20241, 233 }, Case{ 2310, 3, 0 },  Case{ 0, 0, 0 },       Case{ 5, 0, 240 },  // in the database
-           Case{ 5, 1, 225 },        Case{ 5, 112, 200 }, Case{ 5, 20241, 233 },
+           Case{ 2310, 20241, 233 }, Case{ 2310, 3, 0 },  Case{ 0, 0, 0 },
+           Case{ 5, 0, 300 },  // in the database, with the failed attempts
+           Case{ 5, 1, 300 },        Case{ 5, 112, 333 }, Case{ 5, 20241, 275 },
        }) {
     CAPTURE(c.Kind);
     CAPTURE(c.Period);
@@ -59,7 +61,7 @@ TEST_CASE("averages: digits of the kind and periods") {
     CHECK(LastAverageSum == 400);
     CHECK(LastAverageCount == 2);
   }
-  CHECK(FormatStudyAverage(1, 0) == "2,40");
+  CHECK(FormatStudyAverage(1, 0) == "3,00");
   CHECK(FormatStudyAverage(2000000, 0) == "");
 }
 
@@ -126,8 +128,7 @@ TEST_CASE("averages: the database and the program agree on the demonstration dat
   studies.SetSql("select SIDENT, SFAK from STUDIUM");
   int different = 0, averages = 0;
   for (studies.Open(); !studies.Eof(); studies.Next()) {
-    // Grades as they stand.
-    AverageQuery query{ .Study = studies["SIDENT"].AsInt(), .Faculty = studies["SFAK"].Text(), .Kind = 2310 };
+    AverageQuery query{ .Study = studies["SIDENT"].AsInt(), .Faculty = studies["SFAK"].Text(), .Kind = 2110 };
     const int own = ComputeStudyAverage(query);
     query.Kind = 5;
     different += ComputeStudyAverage(query) != own;

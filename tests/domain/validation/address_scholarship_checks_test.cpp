@@ -79,6 +79,8 @@ TEST_CASE("a scholarship stays below the year's maximum of its group") {
         "Příliš velké stipendium, student by překročil max. povolenou hodnotu tohoto typu (T1) za rok 2026 - 1000 Kč.");
   CHECK(pays("T1", 50000, 1));  // the payment being edited counts once
   CHECK(pays("T3", 99999999));
+  house.Run("update TSTIPNAD set MAXSTIP = -1");
+  CHECK(pays("T1", 99999999));
 }
 
 TEST_CASE("courses of lifelong learning that a study can name") {
@@ -119,6 +121,7 @@ TEST_CASE("texts with a rule of their own, and addresses of mail in the faculty'
   };
   CHECK(rule("SPZ", "ABC"));
   CHECK(rule("spz", ""));
+  CHECK(CheckByRegexRule({ .Value = "x", .Rule = "missing", .ShowErrors = false }));
   CHECK(said.Take() == "");
   CHECK_FALSE(rule("spz", "abc"));  // "c" takes the "i" back
   CHECK(said.Take() == "Jen tři velká písmena.");

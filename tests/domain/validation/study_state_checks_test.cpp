@@ -55,7 +55,14 @@ TEST_CASE("a study's new state: each change with what the user is told") {
     QVariantMap Typed;
     const char *Answer, *Said;
     bool Passes;
+    const char* Financing = "1";
   } cases[] = {
+    { "an incoming intern graduates",
+      { { "SSTAV", "A" }, { "SDSTAV", "1.12.2026" } },
+      "",
+      "Student nemůže absolvovat, protože je to přijíždějící stážista",
+      false,
+      "11" },
     { "no date until",
       { { "SSTAV", "P" }, { "SDSTAV", "1.12.2026" }, { "SPSTAV", "1" } },
       "",
@@ -160,9 +167,13 @@ TEST_CASE("a study's new state: each change with what the user is told") {
     for (auto typed = one.Typed.begin(); typed != one.Typed.end(); ++typed) form.Study[typed.key()].Set(typed.value());
     ShownMessages said(*one.Answer ? QStringList{ one.Answer } : QStringList());
     FoundRecords found;
-    CHECK(CheckNewStudyState(
-              { .Controls = form.Controls, .Study = form.Study, .Before = before, .Year = "2026", .Faculty = "90010" },
-              found) == one.Passes);
+    CHECK(CheckNewStudyState({ .Controls = form.Controls,
+                               .Study = form.Study,
+                               .Before = before,
+                               .Year = "2026",
+                               .Faculty = "90010",
+                               .Financing = one.Financing },
+                             found) == one.Passes);
     CHECK(said.Take() == one.Said);
     if (std::string(one.What) == "parenthood") CHECK(found.Parenthood > 0);
     if (std::string(one.What) == "left with an end") CHECK(form.Study["SDOSTAV"].IsNull());
