@@ -107,7 +107,7 @@ void ShowJumpWindow(Dataset& list) {
 void TFSkok::NapojNaData(Dataset& list) {
   sort_.clear();
   const QStringList& lines = CurrentFilters[CurrentAgendaTable].AktualniPolozkyTrideni;
-  bool readable = true;
+  bool readable = true, named = true;
   for (int i = 1; i <= 4; ++i) {
     const QString line = lines.value(i - 1);
     const QString column = StripSortKeywords(CopyFrom(line, 55)).trimmed();
@@ -115,7 +115,8 @@ void TFSkok::NapojNaData(Dataset& list) {
     if (Studies() && field && !CurrentRights.MayReadGroup(field->Group)) readable = false;
     const QString codes = line.mid(46, 8).trimmed();
     const Kind way = codes.isEmpty() ? Kind::Free : IsCachedCodeList(codes) ? Kind::Held : Kind::Picked;
-    const bool used = readable && !line.isEmpty();
+    named = named && field;  // a sort by an expression has no field to search in
+    const bool used = readable && named;
     if (used) sort_.push_back({ way, codes, column });
     Lnazev[i].SetText(line.left(40).trimmed());
     DBText[i].DataField = used ? column : "-";

@@ -10,6 +10,7 @@
 #include "domain/codelists/sql_vault_queries.h"
 #include "platform/ui/list_view.h"
 #include "shell/grid_classes.h"
+#include "shell/progress_window.h"
 #include "shell/rights.h"
 #include "shell/session_state.h"
 #include "shown_messages.h"
@@ -251,4 +252,17 @@ TEST_CASE("SQL Vault: a copy is named, given to a role and saved; a changed text
               "select DOTAZ, TYP, FAKULTA, (select max(SFAKULTA) from SELECTYFAK where SFID = SELID), (select max(RID) from SELECTY2ROLE where RSELID = SELID) from SELECTY where SELID > 3")
           .join('\n') == "select 2 from DUAL\r\n|1|90010|90010|2");
   CHECK(house.Value("select DOTAZ from SELECTY where SELID = 1") == "select 3 from DUAL\r\n");
+}
+
+TEST_CASE("SQL Vault: the user stops a query that has no end") {
+  TestHouse house;
+  TForm other("Other", "");
+  UsersQuery query{ "Q" };
+  query.SetSql("select count(*) from dual connect by 1 = 1");
+  Later([&] {  // the windows answer only once the progress is shown
+    CHECK(other.InputLocked());
+    dynamic_cast<TFPokrok&>(*Forms().back()).BCancel.Click();
+  });
+  CHECK_THROWS_WITH(query.Open(), "ORA-01013: user requested cancel of current operation");
+  CHECK_FALSE(other.InputLocked());
 }

@@ -84,6 +84,10 @@ TEST_CASE("study list: a title is clicked once, twice, and back to the sort in f
   CHECK(Column("SIDENT") == "901|902|903");
   CHECK(window->GStudVyber.FindColumn("SOBOR")->Title() == "Obor");
   CHECK(window->LTrideni[1].Ink() == clWindowText);
+
+  house.Run("update STUDIUM set SSTAV = decode(SIDENT, 904, 'Z', 'S')");
+  ClickTitle("SPOC");  // by the number of the person's running studies
+  CHECK(Column("SPRIJMENI") == "Adam|Černá|Černá");
 }
 
 TEST_CASE("study list: after a refresh the cursor is on the study again") {
