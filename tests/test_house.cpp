@@ -1,9 +1,7 @@
 #include "test_house.h"
 
-#include <QTemporaryDir>
-
-#include "database/database_image.h"
 #include "platform/house.h"
+#include "test_database.h"
 
 namespace {
 struct Step {
@@ -21,13 +19,12 @@ HouseStep::HouseStep(std::function<void()> begin, std::function<void()> end) {
 }
 
 struct TestHouse::Inside {
-  QTemporaryDir Folder;
+  TestDatabase Database;
   decltype(Clock) OldClock = Clock;
 };
 
 TestHouse::TestHouse(const QString& rows, const QString& now) : inside_(new Inside) {
   SetNow(now);
-  MakeDatabase(File());
   MainSession().Server = File();
   MainSession().AttachForTests(Connection::Open(File(), { .Durable = false }), "REFERENT");
   Run(rows);
@@ -80,4 +77,4 @@ void TestHouse::SetNow(const QString& now) {
   Clock = [time] { return time; };
 }
 
-QString TestHouse::File() const { return inside_->Folder.filePath("house.db"); }
+QString TestHouse::File() const { return inside_->Database.Place(); }

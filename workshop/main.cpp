@@ -9,10 +9,7 @@ static const struct {
   const char* Name;
   int (*Run)(const QStringList& arguments);
 } tools[] = {
-  { "sql", SqlConsole },
-  { "demo", MakeDemo },
-  { "shot", Shot },
-  { "bench", Benchmarks },
+  { "sql", SqlConsole }, { "demo", MakeDemo }, { "shot", Shot }, { "bench", Benchmarks }, { "server", ServerTool },
 };
 
 int RunTool(const QString& name, const QStringList& arguments) {

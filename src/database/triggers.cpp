@@ -2,9 +2,16 @@
 
 #include <sqlite3.h>
 
-namespace {
+#include "database/row_triggers.h"
+#include "platform/sql/catalogue.h"
 
-constexpr char current[] = "999999999999999999";  // NEXT_MASTER_ID of the snapshot in force
+QString ColumnList(const QStringList& columns, const QString& pattern, const QString& separator) {
+  QStringList items;
+  for (const QString& column : columns) items << QString(pattern).replace('%', '"' + column + '"');
+  return items.join(separator);
+}
+
+namespace {
 
 QStringList FirstColumn(sqlite3* database, const QString& query) {
   QStringList rows;
@@ -21,15 +28,7 @@ QStringList Columns(sqlite3* database, const QString& table) {
   return FirstColumn(database, "SELECT name FROM pragma_table_info('" + table + "') ORDER BY cid");
 }
 
-QString List(const QStringList& columns, const QString& pattern, const QString& separator = ", ") {
-  QStringList items;
-  for (const QString& column : columns) items << QString(pattern).replace('%', '"' + column + '"');
-  return items.join(separator);
-}
-
-// Each change of a row leaves a snapshot under its number in LMT_MASTER; the one before learns that number. The
-// snapshot of a deletion follows itself, so that it counts as no current one.
-QString Journal(sqlite3* database, const QString& table) {
+Journal JournalOf(sqlite3* database, const QString& table) {
   const QString journal = "ZZZL_" + table;
   const QStringList kept = Columns(database, journal);
   QStringList columns = Columns(database, table);
@@ -41,7 +40,14 @@ QString Journal(sqlite3* database, const QString& table) {
   for (const QString& column : primary.isEmpty() ? columns : primary) {
     if (!key.contains(column)) key << column;
   }
+  return { journal, table, columns, key };
+}
 
+// Each change of a row leaves a snapshot under its number in LMT_MASTER; the one before learns that number. The
+// snapshot of a deletion follows itself, so that it counts as no current one.
+QString JournalTriggers(const Journal& of) {
+  const QString &journal = of.Name, &table = of.Table, current = kCurrentSnapshot;
+  const QStringList &columns = of.Columns, &key = of.Key;
   const auto trigger = [&](const QString& event, const QString& row, const QString& next) {
     QString text = "CREATE TRIGGER " + journal + "_" + event + " AFTER " + event + " ON " + table + " BEGIN\n";
     text +=
@@ -50,35 +56,23 @@ QString Journal(sqlite3* database, const QString& table) {
         event + "';\n";
     if (event != "INSERT") {
       text += "  UPDATE " + journal + " SET NEXT_MASTER_ID = last_insert_rowid() WHERE " +
-              List(key, "% IS OLD.%", " AND ") + " AND NEXT_MASTER_ID = " + current + ";\n";
+              ColumnList(key, "% IS OLD.%", " AND ") + " AND NEXT_MASTER_ID = " + current + ";\n";
     }
-    text += "  INSERT INTO " + journal + " (MASTER_ID, NEXT_MASTER_ID, " + List(columns, "%") +
-            ") VALUES (last_insert_rowid(), " + next + ", " + List(columns, row + ".%") + ");\n";
+    text += "  INSERT INTO " + journal + " (MASTER_ID, NEXT_MASTER_ID, " + ColumnList(columns, "%") +
+            ") VALUES (last_insert_rowid(), " + next + ", " + ColumnList(columns, row + ".%") + ");\n";
     return text + "END;\n";
   };
   return trigger("INSERT", "NEW", current) + trigger("UPDATE", "NEW", current) +
          trigger("DELETE", "OLD", "last_insert_rowid()");
 }
 
-// A fee follows its instalments while switch 15010-1 is on.
-QString PaidSums() {
-  const QString trigger = R"(
-CREATE TRIGGER POPSPLATKY_SUMS_# AFTER # ON POPSPLATKY WHEN (SELECT STAV FROM KVIRREAL WHERE KVIR_ID = 15010 AND KROK = 1) = 'A' BEGIN
-  UPDATE POPLATKY SET POCETSPLATEK = N, MINDSPLATNOSTI_NEUHRSPLAT = FIRST_OPEN, MAXDSPLATNOSTI_SPLATEK = LAST_DUE,
-    UHRAZENO = IIF(N, PAID, UHRAZENO), DUHRAZENO = IIF(N, PAID_ON, DUHRAZENO),
-    SP1SPLACENO = IIF(N, IIF(ALL_PAID, SETTLED, NULL), SP1SPLACENO),
-    STAV = CASE WHEN N AND STAV IN ('S', 'F') THEN IIF(ALL_PAID, 'F', 'S') ELSE STAV END
-  FROM (SELECT COUNT(*) N, ROUND(TOTAL(UHRAZENO), 2) PAID, MAX(DUHRAZENO) PAID_ON, MAX(COALESCE(DSPLACENO, DUHRAZENO)) SETTLED,
-          TOTAL(STAV IS NOT 'F') = 0 ALL_PAID, MIN(IIF(STAV IS NOT 'F', DSPLATNOSTI, NULL)) FIRST_OPEN, MAX(DSPLATNOSTI) LAST_DUE
-        FROM POPSPLATKY WHERE IDPOP = %.IDPOP) s
-  WHERE ID = %.IDPOP;
-END;)";
-  const auto on = [&](const char* event, const char* row) {
-    return QString(trigger).replace('#', event).replace('%', row);
+QString OfRow(const RowTrigger& trigger, const Catalogue& catalogue) {
+  const auto on = [&](const QString& event, const QString& row, const QString& columns = {}) {
+    return QString("CREATE TRIGGER %1_%2 AFTER %2%3 ON %4 BEGIN\n%5END;\n")
+        .arg(trigger.Name, event, columns, trigger.Table, TriggerBody(trigger, row, catalogue));
   };
   return on("INSERT", "NEW") + on("DELETE", "OLD") +
-         on("UPDATE", "NEW")
-             .replace("AFTER UPDATE", "AFTER UPDATE OF STAV, UHRAZENO, DUHRAZENO, DSPLACENO, DSPLATNOSTI");
+         on("UPDATE", "NEW", trigger.Columns.isEmpty() ? "" : " OF " + ColumnList(trigger.Columns, "%"));
 }
 
 // A unique rule over several columns also holds when some of them are empty; the engine takes every NULL for another
@@ -91,18 +85,25 @@ QString UniqueRules(sqlite3* database) {
     if (columns.size() < 2 || columns.contains("")) continue;
     const QString table =
         FirstColumn(database, "SELECT tbl_name FROM sqlite_master WHERE name = '" + index + "'").value(0);
-    script += "CREATE UNIQUE INDEX " + index + "_EMPTY ON " + table + " (" + List(columns, "IFNULL(%, '')") + ");\n";
+    script +=
+        "CREATE UNIQUE INDEX " + index + "_EMPTY ON " + table + " (" + ColumnList(columns, "IFNULL(%, '')") + ");\n";
   }
   return script;
 }
 
 }  // namespace
 
+std::vector<Journal> Journals(sqlite3* database) {
+  std::vector<Journal> journals;
+  const QString query = R"(SELECT name FROM sqlite_master WHERE type = 'table' AND name LIKE 'ZZZL\_%' ESCAPE '\')";
+  for (const QString& journal : FirstColumn(database, query)) journals.push_back(JournalOf(database, journal.mid(5)));
+  return journals;
+}
+
 QByteArray TriggerScript(sqlite3* database) {
-  QString script = UniqueRules(database) + PaidSums();
-  for (const QString& journal : FirstColumn(
-           database, "SELECT name FROM sqlite_master WHERE type = 'table' AND name LIKE 'ZZZL\\_%' ESCAPE '\\'")) {
-    script += Journal(database, journal.mid(5));
-  }
+  QString script = UniqueRules(database);
+  const std::shared_ptr<const Catalogue> catalogue = Catalogue::Of(database);
+  for (const RowTrigger& trigger : RowTriggers()) script += OfRow(trigger, *catalogue);
+  for (const Journal& journal : Journals(database)) script += JournalTriggers(journal);
   return script.toUtf8();
 }

@@ -89,7 +89,15 @@ void Query::Store() {
   }
   if (state_ == DatasetState::Insert) return InsertRow(table, written);
   if (!written.empty()) UpdateRow(table, written);
-  const qint64 number = HasNumber() ? numbers_[size_t(StoredRow(Row()))] : 0;
+  qint64 number = HasNumber() ? numbers_[size_t(StoredRow(Row()))] : 0;
+  for (const Field* field : written) {  // a numeric key is the row's number, which changes with it
+    const QString column = stored_->Columns[size_t(field->Index())].Column;
+    if (number == 0 || field->Type != DataType::Number) continue;
+    if (session_->Database().PrimaryKey(table) != QStringList{ column }) continue;
+    ParamList key{ { "NEW_KEY", field->Value() } };
+    const QString sql = "SELECT MAX(ROWID) FROM \"" + table + "\" WHERE " + ColumnOf(*field) + " = :NEW_KEY";
+    number = session_->Run(sql, key, Name).Rows->Value(0, 0).toLongLong();
+  }
   if (!written.empty() || !numbers_.empty()) ReadBack(table, number);
 }
 

@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QStandardPaths>
 
+#include "platform/data/database_places.h"
 #include "platform/sql/ora_errors.h"
 
 Session::Session() = default;
@@ -15,7 +16,7 @@ Session& MainSession() {
 
 QString Session::DatabaseFile() const {
   if (Server.contains('/')) return Server;
-  const QString set = ServerFile ? ServerFile(Server) : QString();
+  const QString set = ServerFile ? ServerFile(Server) : PlaceOfAlias(Server);
   if (!set.isEmpty()) return set;
   QString folder = qEnvironmentVariable("VANTERO_DATA");
   if (folder.isEmpty()) folder = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/vantero";

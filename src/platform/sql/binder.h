@@ -48,6 +48,7 @@ struct BoundSelect {
 };
 
 struct Binding {
+  bool OnServer = false;
   std::deque<BoundSource> Sources = {};
   std::unordered_map<const Select*, BoundSelect> Selects = {};
   int Target = -1;                                   // the source that an INSERT, UPDATE or DELETE writes
@@ -66,7 +67,9 @@ class Binder {
  public:
   Binder(const Catalogue& catalogue, ViewResolver resolve, const QString& written,
          const VariableTest* isVariable = nullptr)
-      : catalogue_(catalogue), resolve_(std::move(resolve)), written_(written), isVariable_(isVariable) {}
+      : catalogue_(catalogue), resolve_(std::move(resolve)), written_(written), isVariable_(isVariable) {
+    result_.OnServer = catalogue.OnServer;
+  }
   QString Mark = {};  // ends the names of all sources, so that a view's never meet those of its readers
   Binding Bind(Statement& statement);
   Binding Bind(Select& view);

@@ -46,13 +46,14 @@ namespace {
 struct SystemView {
   const char* Name;
   const char* Columns;  // # behind a name: a number
-  QString (*Query)();
+  QString (*Query)(bool onServer);
 };
 }  // namespace
 
-static QString DualQuery() { return "SELECT 'X' AS \"DUMMY\""; }
+static QString DualQuery(bool) { return R"(SELECT CAST('X' AS TEXT) AS "DUMMY")"; }
 
-static QString ColumnsQuery() {
+static QString ColumnsQuery(bool onServer) {
+  if (onServer) return R"(SELECT * FROM "~COLUMNS")";
   return "SELECT 'STDOWNER' AS \"OWNER\", m.name AS \"TABLE_NAME\", c.name AS \"COLUMN_NAME\", "
          "CASE WHEN instr(c.type, '(') THEN substr(c.type, 1, instr(c.type, '(') - 1) WHEN c.type = 'INTEGER' THEN 'NUMBER' ELSE c.type END AS \"DATA_TYPE\", "
          "CASE WHEN c.type LIKE 'VARCHAR2(%' THEN CAST(substr(c.type, 10) AS INTEGER) ELSE 22 END AS \"DATA_LENGTH\", "
@@ -60,11 +61,12 @@ static QString ColumnsQuery() {
          "FROM sqlite_schema m JOIN pragma_table_info(m.name) c WHERE m.type IN ('table', 'view') AND m.name NOT LIKE 'sqlite%'";
 }
 
-static QString TablesQuery() {
+static QString TablesQuery(bool onServer) {
+  if (onServer) return R"(SELECT 'STDOWNER' AS "OWNER", "NAME" AS "TABLE_NAME" FROM "~SCHEMA" WHERE "KIND" = 'table')";
   return "SELECT 'STDOWNER' AS \"OWNER\", name AS \"TABLE_NAME\" FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite%'";
 }
 
-static QString ProceduresQuery() {
+static QString ProceduresQuery(bool) {
   QStringList rows;
   for (const Routine* routine : AllRoutines()) {
     QStringList path = routine->Name.split('.');
@@ -77,7 +79,7 @@ static QString ProceduresQuery() {
   }
   if (rows.isEmpty()) rows.append("(NULL, NULL, NULL, NULL)");
   return "SELECT column1 AS \"OWNER\", column2 AS \"OBJECT_NAME\", column3 AS \"PROCEDURE_NAME\", column4 AS \"OBJECT_TYPE\" FROM (VALUES " +
-         rows.join(", ") + ") WHERE column1 IS NOT NULL";
+         rows.join(", ") + ") AS routines WHERE column1 IS NOT NULL";
 }
 
 static const SystemView* FindSystemView(const QString& name) {
@@ -111,7 +113,7 @@ BoundSource Binder::TableOrMember(const TableSource& written) {
     source.Table = FindTable(written.Path, written.Offset);
     return source;
   }
-  source.System = system->Query();
+  source.System = system->Query(catalogue_.OnServer);
   for (QString name : QString(system->Columns).split(' ')) {
     const bool number = name.endsWith('#');
     if (number) name.chop(1);

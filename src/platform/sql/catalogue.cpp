@@ -114,8 +114,8 @@ struct Catalogue::Content {
   QSet<QString> Sequences;
 };
 
-std::shared_ptr<const Catalogue> Catalogue::Of(const SchemaTexts& texts) {
-  using Row = SchemaTexts::Row;
+std::shared_ptr<const Catalogue> Catalogue::Of(const CatalogueTexts& texts) {
+  using Row = CatalogueTexts::Row;
   const auto& [made, traits, sequences, onServer] = texts;
   QByteArray schema = onServer ? "server" : "file";
   for (const std::vector<Row>* rows : { &made, &traits, &sequences }) {

@@ -43,7 +43,7 @@ class CatalogueTable {
 };
 
 // What a catalogue is made of, whichever engine keeps it.
-struct SchemaTexts {
+struct CatalogueTexts {
   using Row = std::vector<QByteArray>;
   std::vector<Row> Objects = {};    // "table" or "view", its name, the statement that makes it
   std::vector<Row> Traits = {};     // the rows of TABLE_TRAITS
@@ -56,7 +56,7 @@ class Catalogue {
   // Reads the schema of an open database, its session's private tables included. Call it again after a CREATE,
   // ALTER or DROP: an unchanged schema gives the same object, a changed one a new object.
   static std::shared_ptr<const Catalogue> Of(sqlite3* database);
-  static std::shared_ptr<const Catalogue> Of(const SchemaTexts& texts);
+  static std::shared_ptr<const Catalogue> Of(const CatalogueTexts& texts);
 
   bool OnServer = false;  // statements are translated for PostgreSQL, not for the file
 

@@ -7,7 +7,7 @@
 namespace {
 
 // The rows of a query of the engine, each as its texts; none when the query asks for a table that is not there.
-using Row = SchemaTexts::Row;
+using Row = CatalogueTexts::Row;
 std::vector<Row> Rows(sqlite3* database, const char* sql) {
   std::vector<Row> rows;
   sqlite3_stmt* statement = nullptr;
@@ -36,5 +36,5 @@ std::shared_ptr<const Catalogue> Catalogue::Of(sqlite3* database) {
   const std::vector<Row> traits =
       Rows(database, "SELECT TABLE_NAME, GENERATED_KEY, FIRST_KEY, ALWAYS_NEW, OF_SESSION FROM TABLE_TRAITS");
   const std::vector<Row> sequences = Rows(database, "SELECT NAME FROM SEQUENCES");
-  return Of(SchemaTexts{ made, traits, sequences });
+  return Of(CatalogueTexts{ made, traits, sequences });
 }

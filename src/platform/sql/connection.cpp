@@ -6,6 +6,7 @@
 #include "platform/sql/connection_errors.h"
 #include "platform/sql/connection_file.h"
 #include "platform/sql/ora_errors.h"
+#include "platform/sql/server/server_connection.h"
 #include "platform/sql/statement_watch.h"
 #include "platform/sql/stored_code.h"
 
@@ -43,10 +44,6 @@ std::vector<ResultColumn> EngineConnection::Describe(const QString& sql) {
   return statement.Plan->Columns;
 }
 
-void EngineConnection::Call(const QString& routine, ParamList& params) {
-  Atomically([&] { return CallRoutine(*this, routine, params), SqlResult(); });
-}
-
 bool EngineConnection::SetReadOnly(bool on) {
   const bool before = std::exchange(readOnly_, on);
   if (before != on && !alwaysReadOnly_) Engine(on ? "PRAGMA query_only = 1" : "PRAGMA query_only = 0");
@@ -73,12 +70,6 @@ void EngineConnection::StoreAccount(const QString& name, const QString& password
   Trusted(
       "INSERT INTO DBUCET (NAME, SALT, HASH) VALUES (?1, ?2, ?3) ON CONFLICT (NAME) DO UPDATE SET SALT = excluded.SALT, HASH = excluded.HASH, LOCKED = 'N'",
       { name, salt, PasswordHash(password, salt) });
-}
-
-QStringList EngineConnection::PrimaryKey(const QString& table) {
-  const CatalogueTable* found = catalogue_->Find({ table });
-  if (!found && ReadCatalogue()) found = catalogue_->Find({ table });
-  return found ? found->PrimaryKey() : QStringList();
 }
 
 qint64 EngineConnection::DataMark() {
@@ -160,5 +151,6 @@ void EngineConnection::MakePrivateTables() {
 }
 
 std::unique_ptr<Connection> Connection::Open(const QString& path, const ConnectionOptions& options) {
+  if (IsServerAddress(path)) return std::make_unique<ServerConnection>(path, options);
   return std::make_unique<EngineConnection>(path, options);
 }

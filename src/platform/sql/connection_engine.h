@@ -2,7 +2,7 @@
 #pragma once
 #include <sqlite3.h>
 
-#include "platform/sql/catalogue.h"
+#include "platform/sql/connection_base.h"
 #include "platform/sql/connection_values.h"
 #include "platform/sql/engine_functions.h"
 #include "platform/sql/row_locks.h"
@@ -20,21 +20,11 @@ struct PreparedStatement {
   bool Writes = false, NeedsTime = false, Running = false;
 };
 
-class EngineConnection : public Connection {
+class EngineConnection : public ConnectionBase {
  public:
   EngineConnection(const QString& path, const ConnectionOptions& options);
   ~EngineConnection() override;
-  SqlResult Run(const QString& sql, ParamList& params) override { return RunPrepared(sql, params, nullptr); }
-  SqlResult RunInBlock(const QString& sql, ParamList& variables) override {
-    return RunPrepared(sql, variables, &variables);
-  }
   std::vector<ResultColumn> Describe(const QString& sql) override;
-  void Call(const QString& routine, ParamList& params) override;
-
-  void Begin() override { open_ = true; }
-  void Commit() override;
-  void Rollback() override;
-  bool InTransaction() const override { return open_; }
   bool InWriteTransaction() const override { return EngineInTransaction(); }
   bool SetReadOnly(bool on) override;
 
@@ -43,7 +33,6 @@ class EngineConnection : public Connection {
   QString User() const override { return context_.User; }
   void StoreAccount(const QString& name, const QString& password) override;
 
-  QStringList PrimaryKey(const QString& table) override;
   qint64 DataMark() override;
   std::shared_ptr<RowSet> ReadRow(const QString& sql, ParamList& params, qint64 row) override;
   bool LockRow(const QString& table, qint64 row) override { return locks_.Lock(table, row); }
@@ -56,29 +45,21 @@ class EngineConnection : public Connection {
   QStringList Trusted(const char* sql, const QStringList& values);
   static int Authorize(void* self, int action, const char* object, const char*, const char*, const char*);
   void MakePrivateTables();
-  SqlResult RunPrepared(const QString& sql, ParamList& params, ParamList* variables);
+  SqlResult RunStatement(const QString& sql, ParamList& params, ParamList* variables) override;
 
-  bool ReadCatalogue();
+  bool ReadCatalogue() override;
   PreparedStatement& Prepare(const QString& sql, ParamList* variables = nullptr);
-  std::shared_ptr<const Translation> Translated(const QString& sql, ParamList* variables);
 
   // connection_transactions.cpp
-  struct Savepoint {
-    QString Name = {};
-    int Number = 0;    // the engine's; 0 = nothing was written before it
-    size_t Locks = 0;  // row locks held before it
-  };
   void BeginWriting();
-  void CommitKeeping(size_t locks);  // the first so many row locks stay
-  void RollbackKeeping(size_t locks);
+  void CommitKeeping(size_t locks) override;
+  void RollbackKeeping(size_t locks) override;
   QByteArray NumbersGiven();
   bool TakeBack(int point);
   void EngineRollback();
-  Savepoint MarkPoint(const QString& name);
-  void ReturnToPoint(const Savepoint& point);
-  void ForgetPoint(const Savepoint& point);
-  void UseSavepoint(const Translation& plan);
-  SqlResult Atomically(const std::function<SqlResult()>& action);
+  Savepoint MarkPoint(const QString& name) override;
+  void ReturnToPoint(const Savepoint& point) override;
+  void ForgetPoint(const Savepoint& point) override;
 
   using Taker = std::function<bool(sqlite3_stmt* row)>;  // whether a row belongs to the answer
   SqlResult RunRows(PreparedStatement& statement, ParamList& params, const Taker& take = {});
@@ -96,27 +77,23 @@ class EngineConnection : public Connection {
   SqlResult RunLocking(PreparedStatement& statement, ParamList& params);
   static void RowWritten(void* self, int, const char* database, const char* table, sqlite3_int64 row);
   SqlResult RunChanging(PreparedStatement& statement, ParamList& params);
-  void LockTable(const Translation& plan);
+  void LockTable(const Translation& plan) override;
 
   void Define(PreparedStatement& statement);
-  void ChangePassword(const QString& sql);
+  void SetPassword(const QString& account, const QString& password) override;
 
   sqlite3* engine_ = nullptr;
   RowLocks locks_;
   const int wait_;
   const bool alwaysReadOnly_;
-  bool readOnly_ = false, trusted_ = true;
-  bool open_ = false;              // Begin was called
-  bool writing_ = false;           // the engine's transaction has begun …
-  bool lost_ = false;              // … and ended of itself
-  qint64 undone_ = 0;              // how often changes were taken back
-  qint64 ended_ = 0;               // how many transactions have ended
-  std::vector<Savepoint> points_;  // that statements have set, the latest last
+  bool trusted_ = true;
+  bool writing_ = false;  // the engine's transaction has begun …
+  bool lost_ = false;     // … and ended of itself
+  qint64 undone_ = 0;     // how often changes were taken back
   int lastPoint_ = 0;
   Change* change_ = nullptr;
   bool mayDefine_ = true;  // tools may, and of the accounts the owner
   StatementHandle foreignChanges_;
   FunctionContext context_;
-  std::shared_ptr<const Catalogue> catalogue_;
   std::unordered_map<QString, PreparedStatement> statements_;
 };

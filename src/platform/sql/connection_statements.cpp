@@ -1,50 +1,20 @@
 // How the connection runs statements: translated and prepared once, whole or not at all.
-#include <QRegularExpression>
-
 #include "platform/data/accounts.h"
 #include "platform/house.h"
-#include "platform/sql/block_interpreter.h"
 #include "platform/sql/connection_engine.h"
 #include "platform/sql/connection_errors.h"
 #include "platform/sql/ora_errors.h"
-#include "platform/sql/parser.h"
 
 constexpr size_t KeptStatements = 500;
 
-SqlResult EngineConnection::RunPrepared(const QString& sql, ParamList& params, ParamList* variables) {
-  try {
-    PreparedStatement& statement = Prepare(sql, variables);
-    const bool onlyReads = statement.Plan->What == Statement::Query && statement.Plan->Locks.empty();
-    if (readOnly_ && !onlyReads) throw OraError(1456);
-    switch (statement.Plan->What) {
-      case Statement::Block:
-        return Atomically([&] { return RunBlock(*this, sql, params), SqlResult(); });
-      case Statement::Commit:
-        return Commit(), SqlResult();
-      case Statement::Rollback:
-        return Rollback(), SqlResult();
-      case Statement::Savepoint:
-      case Statement::RollbackTo:
-      case Statement::Release:
-        return UseSavepoint(*statement.Plan), SqlResult();
-      case Statement::SetTransaction:
-        return Begin(), SqlResult();
-      case Statement::LockTable:
-        return LockTable(*statement.Plan), SqlResult();
-      case Statement::AlterUser:
-        return ChangePassword(sql), SqlResult();
-      case Statement::Definition:
-        return Define(statement), SqlResult();
-      case Statement::Update:
-      case Statement::Delete:
-        return RunChanging(statement, params);
-      default:
-        return statement.Plan->Locks.empty() ? RunRows(statement, params) : RunLocking(statement, params);
-    }
-  } catch (DbError& error) {
-    if (error.Sql.isEmpty()) error.Sql = WithoutPasswords(sql);
-    throw;
-  }
+SqlResult EngineConnection::RunStatement(const QString& sql, ParamList& params, ParamList* variables) {
+  PreparedStatement& statement = Prepare(sql, variables);
+  const std::shared_ptr<const Translation> plan = statement.Plan;
+  if (plan->What == Statement::AlterUser) statements_.erase(sql);  // its text holds a password
+  if (RunWithoutEngine(*plan, sql, params)) return {};
+  if (plan->What == Statement::Definition) return Define(statement), SqlResult();
+  if (plan->What == Statement::Update || plan->What == Statement::Delete) return RunChanging(statement, params);
+  return plan->Locks.empty() ? RunRows(statement, params) : RunLocking(statement, params);
 }
 
 bool EngineConnection::ReadCatalogue() {
@@ -66,27 +36,13 @@ PreparedStatement& EngineConnection::Prepare(const QString& sql, ParamList* vari
     key += ' ';  // a statement that runs itself again, through stored code, gets a further place
   }
   PreparedStatement made;
-  try {
-    made.Plan = Translated(sql, variables);
-  } catch (const DbError& error) {  // a table that another program has made since?
-    if (error.Ora != 942 || !ReadCatalogue()) throw;
-    made.Plan = Translated(sql, variables);
-  }
+  made.Plan = Translated(sql, variables);
   if (!made.Plan->Sql.isEmpty() && made.Plan->What != Statement::Definition) {
     made.Engine = Compile(made.Plan->Sql);
     made.Writes = made.Plan->Writes || !sqlite3_stmt_readonly(made.Engine.get());
     made.NeedsTime = made.Writes || made.Plan->Sql.contains("ora_sysdate") || made.Plan->Sql.contains("ora_today");
   }
   return statements_.emplace(key, std::move(made)).first->second;
-}
-
-std::shared_ptr<const Translation> EngineConnection::Translated(const QString& sql, ParamList* variables) {
-  if (!variables) return Translate(sql, *catalogue_);
-  Statement statement = ParseSql(sql);
-  return Translate(statement, *catalogue_, [&](const QString& path) -> std::optional<DataType> {
-    const Param* found = variables->Find(path);
-    return found ? std::optional(found->Type) : std::nullopt;
-  });
 }
 
 // Once, or once for each row of values.
@@ -185,15 +141,8 @@ void EngineConnection::Define(PreparedStatement& statement) {
   ReadCatalogue();
 }
 
-void EngineConnection::ChangePassword(const QString& sql) {
-  const auto forget = qScopeGuard([&] { statements_.erase(sql); });
-  static const QRegularExpression form(
-      R"~(^\s*ALTER\s+USER\s+"?([\w$#]+)"?\s+IDENTIFIED\s+BY\s+(?:"([^"]+)"|([\w$#]+))\s*;?\s*$)~",
-      QRegularExpression::CaseInsensitiveOption);
-  const QRegularExpressionMatch match = form.match(sql);
-  if (!match.hasMatch()) throw OraError(922);
-  const QString name = match.captured(1).toUpper(), password = match.captured(2) + match.captured(3), salt = NewSalt();
-  if (!context_.User.isEmpty() && name != context_.User) throw OraError(1031);
-  Trusted("UPDATE DBUCET SET SALT = ?2, HASH = ?3 WHERE NAME = ?1", { name, salt, PasswordHash(password, salt) });
-  if (sqlite3_changes64(engine_) == 0) throw OraError(1918, -1, name);
+void EngineConnection::SetPassword(const QString& account, const QString& password) {
+  const QString salt = NewSalt();
+  Trusted("UPDATE DBUCET SET SALT = ?2, HASH = ?3 WHERE NAME = ?1", { account, salt, PasswordHash(password, salt) });
+  if (sqlite3_changes64(engine_) == 0) throw OraError(1918, -1, account);
 }

@@ -1,4 +1,4 @@
-// The transactions of a connection to a file: their ends, savepoints, and statements that are whole or not at all.
+// The transactions of a connection to a file: their ends and their savepoints.
 #include "platform/sql/connection_engine.h"
 #include "platform/sql/connection_errors.h"
 #include "platform/sql/ora_errors.h"
@@ -14,13 +14,9 @@ void EngineConnection::BeginWriting() {
   writing_ = true;
 }
 
-void EngineConnection::Commit() { CommitKeeping(0); }
-
 void EngineConnection::CommitKeeping(size_t locks) {
   const bool lost = std::exchange(lost_, false);
-  open_ = writing_ = false;
-  points_.clear();
-  ++ended_;
+  writing_ = false;
   const auto release = qScopeGuard([&] { locks_.Release(locks); });
   if (lost) throw OraError(2091, -1, "transaction rolled back");
   if (!EngineInTransaction() || sqlite3_exec(engine_, "COMMIT", nullptr, nullptr, nullptr) == SQLITE_OK) return;
@@ -29,12 +25,8 @@ void EngineConnection::CommitKeeping(size_t locks) {
   throw error;
 }
 
-void EngineConnection::Rollback() { RollbackKeeping(0); }
-
 void EngineConnection::RollbackKeeping(size_t locks) {
-  open_ = lost_ = false;
-  points_.clear();
-  ++ended_;
+  lost_ = false;
   EngineRollback();
   locks_.Release(locks);
 }
@@ -105,45 +97,4 @@ void EngineConnection::ReturnToPoint(const Savepoint& point) {
 // The engine's savepoint is gone already when a block has committed in between.
 void EngineConnection::ForgetPoint(const Savepoint& point) {
   if (point.Number != 0) sqlite3_exec(engine_, "RELEASE " + PointName(point.Number), nullptr, nullptr, nullptr);
-}
-
-// SAVEPOINT, ROLLBACK TO and RELEASE SAVEPOINT. Outside a transaction a savepoint ends with its own statement.
-void EngineConnection::UseSavepoint(const Translation& plan) {
-  if (plan.What == Statement::Savepoint) {
-    if (open_) points_.push_back(MarkPoint(plan.Table));
-    return;
-  }
-  const auto found =
-      std::find_if(points_.rbegin(), points_.rend(), [&](const Savepoint& point) { return point.Name == plan.Table; });
-  if (found == points_.rend()) throw OraError(1086, -1, plan.Table);
-  points_.erase(found.base(), points_.end());
-  if (plan.What == Statement::RollbackTo) return ReturnToPoint(points_.back());
-  ForgetPoint(points_.back());
-  points_.pop_back();
-}
-
-// Runs several statements as one: outside a transaction in one of their own, inside it undone together. Locks that
-// were taken before stay, and the caller's savepoints are out of the action's reach.
-SqlResult EngineConnection::Atomically(const std::function<SqlResult()>& action) {
-  const bool own = !open_;
-  const Savepoint point = MarkPoint({});
-  Begin();
-  const auto callers = std::exchange(points_, {});
-  const qint64 transaction = ended_;
-  const auto back = qScopeGuard([&] {
-    if (ended_ == transaction) points_ = callers;
-  });
-  try {
-    SqlResult result = action();
-    own ? CommitKeeping(point.Locks) : ForgetPoint(point);
-    return result;
-  } catch (...) {
-    if (own) {
-      RollbackKeeping(point.Locks);
-    } else {
-      ReturnToPoint(ended_ == transaction ? point : Savepoint());  // else the action has begun another one
-      ForgetPoint(point);
-    }
-    throw;
-  }
 }

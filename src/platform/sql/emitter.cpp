@@ -1,11 +1,22 @@
 #include "platform/sql/emitter.h"
 
+#include <QCryptographicHash>
+
 #include "platform/sql/ora_errors.h"
 
-QString Quoted(const QString& name) { return '"' + QString(name).replace('"', "\"\"") + '"'; }
+// An expression is called as it was written, but a server takes no empty name and cuts those beyond 63 bytes.
+QString Quoted(const QString& name) {
+  constexpr int kLongest = 63;
+  if (name.isEmpty()) return "\"~\"";
+  if (name.size() > kLongest / 3 && name.toUtf8().size() > kLongest) {
+    return "\"~" + QString::fromLatin1(QCryptographicHash::hash(name.toUtf8(), QCryptographicHash::Md5).toHex()) + '"';
+  }
+  return '"' + QString(name).replace('"', "\"\"") + '"';
+}
+
 QString TextLiteral(const QString& text) { return '\'' + QString(text).replace('\'', "''") + '\''; }
 
-QString SelectText::Text(const std::vector<bool>* needed) const {
+QString SelectText::Text(const std::vector<bool>* needed, bool numbered) const {
   QString text = With;
   for (const Block& block : Blocks) {
     text += block.Joint + block.Head;
@@ -18,6 +29,7 @@ QString SelectText::Text(const std::vector<bool>* needed) const {
       if (!column.Name.isEmpty() && !column.Value.endsWith('.' + column.Name)) text += " AS " + column.Name;
     }
     if (text.size() == start) text += '1';
+    if (numbered) text += ", " + block.Numbers.first() + " AS \"~row\"";
     if (!block.From.isEmpty()) text += " FROM " + block.From;
     if (!block.Where.isEmpty()) text += " WHERE " + block.Where.join(" AND ");
     text += block.Group;
@@ -28,7 +40,7 @@ QString SelectText::Text(const std::vector<bool>* needed) const {
 void SelectText::Wrap() {
   const QString inside = Text();
   *this = {};
-  Blocks.push_back({ {}, "SELECT ", { { "*" } }, '(' + inside + ')' });
+  Blocks.push_back({ {}, "SELECT ", { { "*" } }, '(' + inside + ") AS \"~\"" });
   Whole = true;
 }
 
@@ -51,33 +63,41 @@ SelectText Emitter::Query(const Select& select, bool named, const std::vector<Da
 
   SelectText text;
   QString with, limit;
-  text.Blocks.push_back(Block(select, wanted, named || !select.Rest.empty(), with, limit));
+  text.Blocks.push_back(Block(select, wanted, named || server_ || !select.Rest.empty(), with, limit));
   for (const QString& name : hidden)
     text.Blocks.back().Columns.push_back(
         { Column(name == "ROW NUMBER" ? bound.Sources[0] : name.mid(9).toInt(), "ROWID"), Quoted(name) });
   text.Whole = select.Distinct || (bound.Grouped && select.GroupBy.empty());
   if (!select.Rest.empty()) {
     const auto alone = [&](const char* joint) {
+      for (size_t i = 0; i < wanted.size(); ++i) {
+        QString& value = text.Blocks.back().Columns[i].Value;
+        value = Typed(value, wanted[i]);
+      }
       text.Whole |= !with.isEmpty() || !limit.isEmpty();
       text.Blocks.back() = Alone(text.Blocks.back(), std::exchange(with, {}), std::exchange(limit, {}));
       text.Blocks.back().Joint = joint;
     };
     alone("");
     for (const Select::Combined& more : select.Rest) {
+      // On a server INTERSECT would bind closer than what stands before it.
+      if (server_ && more.How == Select::Combined::Intersect && text.Blocks.size() > 1) text.Wrap();
       text.Blocks.push_back(Block(*more.Query, wanted, false, with, limit));
       static const char* const joints[] = { " UNION ", " UNION ALL ", " EXCEPT ", " INTERSECT " };
       alone(joints[more.How]);
       text.Whole |= more.How != Select::Combined::UnionAll || more.Query->Distinct ||
                     (binding_.Selects.at(more.Query.get()).Grouped && more.Query->GroupBy.empty());
     }
-    Align(text, select);
+    if (!server_) Align(text, select);
     // Sorted in Czech, equal rows might not stand side by side, and the engine would leave them double.
     if (!select.OrderBy.empty()) text.Wrap();
   }
   if (!with.isEmpty()) members.append(with);
   if (!members.isEmpty()) text.With = "WITH RECURSIVE " + members.join(", ") + ' ';
 
-  if (!select.OrderBy.empty() && !select.Siblings) {
+  if (!select.OrderBy.empty() && !select.Siblings && server_) {
+    SortOnServer(text, select);
+  } else if (!select.OrderBy.empty() && !select.Siblings) {
     text.Order = " ORDER BY " + SortKeys(select.OrderBy, &bound);
     text.Whole = true;
   }
@@ -140,7 +160,7 @@ SelectText::Block Emitter::Block(const Select& select, const std::vector<DataTyp
   if (select.Having) group += " HAVING " + Condition(*select.Having);
   if (bound.Nested) GroupBefore(select, std::exchange(group, {}), rows);
   with = rows.With;
-  limit = rows.Limit();
+  limit = rows.Limit(server_);
 
   SelectText::Block block;
   block.Head = select.Distinct ? "SELECT DISTINCT " : "SELECT ";
@@ -159,6 +179,8 @@ SelectText::Block Emitter::Block(const Select& select, const std::vector<DataTyp
   block.From = rows.From;
   block.Where = rows.Where;
   block.Group = group;
+  if (server_) block.Numbers = RowNumbers(select, bound);
+  if (server_ && !select.Distinct && !bound.Nested) block.Keys = keys;
   return block;
 }
 
@@ -184,9 +206,15 @@ QString Emitter::SortKeys(const std::vector<SortKey>& keys, const BoundSelect* o
   return texts.join(", ");
 }
 
-QString Emitter::Sorted(QString text, DataType type, bool descending, bool nullsFirst, bool notNull) {
-  if (IsText(type)) text += " COLLATE CZECH";
+QString Emitter::Sorted(const QString& text, const SortKey& key) const {
+  const bool nullsFirst = key.Nulls == SortKey::Default ? key.Descending : key.Nulls == SortKey::First;
+  return Sorted(text, key.What->Type, key.Descending, nullsFirst, false);
+}
+
+QString Emitter::Sorted(QString text, DataType type, bool descending, bool nullsFirst, bool notNull) const {
+  if (IsText(type)) text = server_ ? Function("ora_nlssort", DataType::Blob, { text }) : text + " COLLATE CZECH";
   if (descending) text += " DESC";
+  if (server_) return nullsFirst == descending ? text : text + (nullsFirst ? " NULLS FIRST" : " NULLS LAST");
   // Oracle puts NULL last, and first when descending; the engine does the opposite.
   if (!notNull && nullsFirst == descending) text += nullsFirst ? " NULLS FIRST" : " NULLS LAST";
   return text;
@@ -197,7 +225,7 @@ QString Emitter::Limit(const Select& select) {
   const auto number = [&](const Expr& count) {
     return count.What == Expr::NumberValue ? count.Text : "CAST(" + Value(count, DataType::Number) + " AS INTEGER)";
   };
-  QString text = " LIMIT " + (select.FetchFirst ? number(*select.FetchFirst) : "-1");
+  QString text = " LIMIT " + (select.FetchFirst ? number(*select.FetchFirst) : server_ ? "ALL" : "-1");
   if (select.SkipFirst) text += " OFFSET " + number(*select.SkipFirst);
   return text;
 }

@@ -1,5 +1,6 @@
 // Writes the engine's SQL for a bound statement: names in quotes, Oracle's meaning of NULL, dates, texts and numbers
-// in functions of the dialect, and its own constructions in what the engine has.
+// in functions of the dialect, and its own constructions in what the engine has. The engine is the file's or, where
+// `server_` says so, PostgreSQL: there every value has exactly the type that the binder gave it, NoType being a text.
 #pragma once
 #include <span>
 
@@ -18,13 +19,17 @@ struct SelectText {
     QString From = {};
     QStringList Where = {};
     QString Group = {};  // " GROUP BY … HAVING …"
+    // For a server, which has no order of its own: the numbers of the rows that it reads, or the keys of its groups.
+    QStringList Numbers = {}, Keys = {};
   };
   QString With = {};  // "WITH … "
   std::vector<Block> Blocks = {};
   QString Order = {}, Limit = {};  // " ORDER BY …", " LIMIT …"
   bool Whole = false;              // each column counts: DISTINCT, UNION, ORDER BY 2, one row of aggregates
 
-  QString Text(const std::vector<bool>* needed = nullptr) const;
+  // Numbered: with the number of the first table's row in a further column "~row", when HasNumbers.
+  QString Text(const std::vector<bool>* needed = nullptr, bool numbered = false) const;
+  bool HasNumbers() const { return Blocks.size() == 1 && !Blocks[0].Numbers.isEmpty() && Order.isEmpty(); }
   // The engine merges it into its reader.
   bool IsPlain() const { return Blocks.size() == 1 && Blocks[0].Group.isEmpty(); }
   void Wrap();  // becomes SELECT * FROM (…)
@@ -37,12 +42,15 @@ class Emitter {
   // The binds that it meets go into `binds`, in the order of their numbers.
   // Derived tables are numbered from `number` on: no text may hold the names of another that it takes in.
   Emitter(Binding& binding, const ViewTexts& views, std::vector<BindPlace>& binds, int number = 0)
-      : binding_(binding), views_(views), binds_(binds), made_(number) {}
+      : binding_(binding), views_(views), binds_(binds), server_(binding.OnServer), made_(number) {}
 
   // Named: the columns get their names, as a query inside another one needs. The answer has the given types.
   // Hidden columns follow the others: "ROW NUMBER" of the first source, "ROW LOCK 2" of the source at that place.
   SelectText Query(const Select& select, bool named, const std::vector<DataType>* types = nullptr,
                    const QStringList& hidden = {});
+  // Gives an answer without ORDER BY the order that the file would give it. The connection sorts it by the hidden
+  // columns whose places come back.
+  std::vector<int> OrderAsFile(SelectText& text, const Select& select) const;
   QString Change(const Statement& statement);  // INSERT, UPDATE, DELETE
   QString Define(const Statement& statement);  // CREATE, ALTER, DROP
 
@@ -51,7 +59,7 @@ class Emitter {
     QString With = {}, From = {};
     QStringList Where = {}, Limits = {};  // Limits: of ROWNUM
     QString FromWhere() const;
-    QString Limit() const;
+    QString Limit(bool server) const;
   };
   struct Hierarchy {
     const Select* Written = nullptr;
@@ -67,7 +75,8 @@ class Emitter {
   void Align(SelectText& text, const Select& select) const;
   static SelectText::Block Alone(const SelectText::Block& block, const QString& with, const QString& limit);
   QString SortKeys(const std::vector<SortKey>& keys, const BoundSelect* outputs);
-  static QString Sorted(QString text, DataType type, bool descending, bool nullsFirst, bool notNull);
+  QString Sorted(QString text, DataType type, bool descending, bool nullsFirst, bool notNull) const;
+  QString Sorted(const QString& text, const SortKey& key) const;
   QString Limit(const Select& select);
 
   // emitter_grouping.cpp
@@ -92,11 +101,16 @@ class Emitter {
   QString HierarchyValue(const Expr& expr);
   QString FromParent(const Expr& expr);
   QString IsLeaf();
+  QString OnPath(const QString& path, const QString& row) const;
 
   // emitter_expressions.cpp
   QString Value(const Expr& expr, DataType wanted = NoType);
   QString Plain(const Expr& expr, DataType type);
-  static QString Converted(const QString& text, DataType from, DataType to);
+  QString Converted(const QString& text, DataType from, DataType to) const;
+  QString Function(const QString& name, DataType result, const QStringList& arguments) const;  // of the dialect
+  QString Typed(const QString& value, DataType type) const;  // with a cast, for a server
+  QString AsValue(const QString& condition) const;
+  QString Concatenated(const Expr& expr);
   static double IntervalDays(const Expr& interval);
   QString Column(int source, const QString& name) const;
   QString Bind(const QString& name, DataType type);
@@ -125,7 +139,22 @@ class Emitter {
   QString In(const Expr& expr);
   QString Like(const Expr& expr);
 
+  // emitter_server.cpp: what only a server needs
+  QStringList RowNumbers(const Select& select, const BoundSelect& bound) const;
+  void SortOnServer(SelectText& text, const Select& select);
+  QString ServerArithmetic(const Expr& expr, DataType type);
+  QString ServerAggregate(const Expr& call, const QString& function);
+  QString ServerListAggregate(const Expr& call);
+
+  // emitter_server_definitions.cpp
+  QString ServerDefine(const Statement& statement);
+  QString ServerColumn(const ColumnDefinition& column, QString& before);
+  QString ServerCreateTable(const Definition& define, const QString& name);
+  QString ServerAlterTable(const Definition& define, const QString& name);
+
   // emitter_definitions.cpp
+  static QString NameList(const QStringList& names);
+  QStringList Rules(const Definition& define);
   QString ColumnText(const ColumnDefinition& column);
   QString CreateTable(const Definition& define, const QString& table);
   QString AlterTable(const Definition& define, const QString& table);
@@ -136,13 +165,16 @@ class Emitter {
   QString Delete(const Statement& statement);
   QString Target() const;
   QString ChangedRows(const Statement& statement, const BoundSource& target);
-  QString Returning();
+  QString Returning(const Statement& statement);
+  QString Fitted(const QString& value, const CatalogueColumn& column) const;
   QString Stored(const Expr& value, const CatalogueColumn& column);
   QString StoredRow(const Select& select, std::span<const CatalogueColumn* const> columns);
 
   Binding& binding_;
   const ViewTexts& views_;
   std::vector<BindPlace>& binds_;
+  const bool server_;
+  std::set<int> numbered_;  // the views and subqueries that bring a column "~row"
   std::deque<Hierarchy> hierarchies_;
   Hierarchy* hierarchy_ = nullptr;                  // of the block that is written
   QString rownum_;                                  // what ROWNUM reads there
@@ -155,5 +187,6 @@ class Emitter {
 };
 
 void WalkExpr(const Expr& expr, const std::function<void(const Expr&)>& visit);
-QString Quoted(const QString& name);       // "NAME"
-QString TextLiteral(const QString& text);  // 'it''s'
+QString Quoted(const QString& name);                   // "NAME"
+QString TextLiteral(const QString& text);              // 'it''s'
+QString ServerRowNumber(const CatalogueTable& table);  // the column that holds it on a server, in quotes

@@ -2,7 +2,7 @@
 #include "platform/sql/emitter.h"
 #include "platform/sql/ora_errors.h"
 
-// A key that the database gives: the engine numbers the row when it gets NULL.
+// A key that the database gives: the engine numbers the row when it gets NULL. On a server a trigger does it.
 static QString GivenKey(const CatalogueTable& table, const QString& value) {
   const bool numbered = table.PrimaryKey() == QStringList{ table.GeneratedKey };
   if (numbered) return table.AlwaysNewKey || value == "0" ? "NULL" : "NULLIF(" + value + ", 0)";
@@ -18,14 +18,15 @@ QString Emitter::Change(const Statement& statement) {
 
 // The engine itself would store anything. A number is rounded to the decimals of its column; a text that is too long
 // is ORA-12899 and a number that is too large ORA-01438.
-static QString Fitted(const QString& value, const CatalogueColumn& column) {
-  if (column.Type == DataType::Text && column.Size > 0) {
+QString Emitter::Fitted(const QString& value, const CatalogueColumn& column) const {
+  if (column.Type == DataType::Text && column.Size > 0) {  // a server would not name the column
     const QString name = "\"STDOWNER\"." + Quoted(column.SourceTable) + '.' + Quoted(column.Name);
-    return QString("ora_fit_text(%1, %2, %3)").arg(value, QString::number(column.Size), TextLiteral(name));
+    return Function("ora_fit_text", column.Type,
+                    { value, QString::number(column.Size), Typed(TextLiteral(name), column.Type) });
   }
-  if (column.Type != DataType::Number || column.Precision == 0) return value;
-  return QString("ora_fit_number(%1, %2, %3)")
-      .arg(value, QString::number(column.Precision), QString::number(column.Scale));
+  if (server_ || column.Type != DataType::Number || column.Precision == 0) return value;
+  return Function("ora_fit_number", column.Type,
+                  { value, QString::number(column.Precision), QString::number(column.Scale) });
 }
 
 QString Emitter::Stored(const Expr& value, const CatalogueColumn& column) {
@@ -42,10 +43,10 @@ QString Emitter::StoredRow(const Select& select, std::span<const CatalogueColumn
   for (const OutputColumn& output : binding_.Selects.at(&select).Outputs) {
     const CatalogueColumn& column = *columns[types.size()];
     types.push_back(column.Type);
-    values.append(Fitted("max(" + Quoted(output.Column.Name) + ')', column));
+    values.append(Fitted(server_ ? Quoted(output.Column.Name) : "max(" + Quoted(output.Column.Name) + ')', column));
   }
-  values[0] = "CASE WHEN count(*) > 1 THEN ora_fail(1427) ELSE " + values[0] + " END";
-  return "(SELECT " + values.join(", ") + " FROM (" + Query(select, true, &types).Text() + "))";
+  if (!server_) values[0] = "CASE WHEN count(*) > 1 THEN ora_fail(1427) ELSE " + values[0] + " END";
+  return "(SELECT " + values.join(", ") + " FROM (" + Query(select, true, &types).Text() + ") AS \"~\")";
 }
 
 QString Emitter::Insert(const Statement& statement) {
@@ -56,13 +57,13 @@ QString Emitter::Insert(const Statement& statement) {
   for (size_t i = 0; i < binding_.Columns.size(); ++i) {
     const CatalogueColumn& column = *binding_.Columns[i];
     if (!statement.Select && IsDefault(*statement.Values[i])) continue;
-    if (column.Name == table.GeneratedKey) key = names.size();
+    if (!server_ && column.Name == table.GeneratedKey) key = names.size();
     names.append(Quoted(column.Name));
     types.push_back(column.Type);
     if (!statement.Select) values.append(Stored(*statement.Values[i], column));
   }
   const bool missing =
-      !table.GeneratedKey.isEmpty() && key < 0 && table.PrimaryKey() != QStringList{ table.GeneratedKey };
+      !server_ && !table.GeneratedKey.isEmpty() && key < 0 && table.PrimaryKey() != QStringList{ table.GeneratedKey };
   if (missing) names.append(Quoted(table.GeneratedKey));
 
   QString text = "INSERT INTO " + Quoted(table.Name) + " (" + names.join(", ") + ") ";
@@ -72,6 +73,7 @@ QString Emitter::Insert(const Statement& statement) {
     text += names.isEmpty() ? "DEFAULT VALUES" : "VALUES (" + values.join(", ") + ')';
   } else {
     SelectText query = Query(*statement.Select, false, &types);
+    if (query.HasNumbers() && query.Limit.isEmpty()) query.Order = " ORDER BY " + query.Blocks[0].Numbers.join(", ");
     const std::vector<OutputColumn>& brought = binding_.Selects.at(statement.Select.get()).Outputs;
     const auto isLimited = [](const CatalogueColumn* column) { return column->Size > 0 || column->Precision > 0; };
     if (key >= 0 || missing || std::any_of(binding_.Columns.begin(), binding_.Columns.end(), isLimited)) {
@@ -80,7 +82,7 @@ QString Emitter::Insert(const Statement& statement) {
         query = Query(*statement.Select, true, &types);
         const QString inside = query.Text();
         query = {};
-        query.Blocks.push_back({ {}, "SELECT ", {}, '(' + inside + ')' });
+        query.Blocks.push_back({ {}, "SELECT ", {}, '(' + inside + ") AS \"~\"" });
         for (const OutputColumn& output : brought) query.Blocks[0].Columns.push_back({ Quoted(output.Column.Name) });
       }
       std::vector<SelectText::Column>& columns = query.Blocks[0].Columns;
@@ -90,7 +92,7 @@ QString Emitter::Insert(const Statement& statement) {
     }
     text += query.Text();
   }
-  return text + Returning();
+  return text + Returning(statement);
 }
 
 // Whether a subquery may read the table that is written. What a view reads is not looked into.
@@ -117,13 +119,14 @@ QString Emitter::Update(const Statement& statement) {
     }
   }
   // With a FROM the engine computes all rows and values before it writes one, so no subquery sees a change.
-  const QString from = ReadsTarget(binding_) ? " FROM (SELECT 1)" : "";
+  const QString from = !server_ && ReadsTarget(binding_) ? " FROM (SELECT 1)" : "";
   const QString rows = ChangedRows(statement, binding_.Sources[size_t(binding_.Target)]);
-  return "UPDATE " + Target() + " SET " + sets.join(", ") + from + rows + Returning();
+  return "UPDATE " + Target() + " SET " + sets.join(", ") + from + rows + Returning(statement);
 }
 
 QString Emitter::Delete(const Statement& statement) {
-  return "DELETE FROM " + Target() + ChangedRows(statement, binding_.Sources[size_t(binding_.Target)]) + Returning();
+  return "DELETE FROM " + Target() + ChangedRows(statement, binding_.Sources[size_t(binding_.Target)]) +
+         Returning(statement);
 }
 
 QString Emitter::Target() const {
@@ -135,15 +138,23 @@ QString Emitter::ChangedRows(const Statement& statement, const BoundSource& targ
   if (!statement.Where) return " WHERE TRUE";  // else the engine would empty the table without naming its rows
   const Rows rows = Filters(*statement.Where);
   if (rows.Limits.isEmpty()) return rows.FromWhere();
-  const QString number = Quoted(target.Alias) + ".rowid";
-  return " WHERE " + number + " IN (SELECT " + number + " FROM " + Target() + rows.FromWhere() + rows.Limit() + ')';
+  const QString number = Quoted(target.Alias) + '.' + (server_ ? ServerRowNumber(*target.Table) : "rowid");
+  return " WHERE " + number + " IN (SELECT " + number + " FROM " + Target() + rows.FromWhere() + rows.Limit(server_) +
+         ')';
 }
 
-QString Emitter::Returning() {
-  if (binding_.Returning.empty()) return {};
+// A server gives the number of an inserted row, and makes sure that no other session has locked a changed one.
+QString Emitter::Returning(const Statement& statement) {
   returning_ = true;
   QStringList values;
   for (const OutputColumn& output : binding_.Returning) values.append(Value(*output.What));
   returning_ = false;
-  return " RETURNING " + values.join(", ");
+  const CatalogueTable& table = *binding_.Sources[size_t(binding_.Target)].Table;
+  if (server_ && statement.What == Statement::Insert) {
+    values.append(ServerRowNumber(table));
+  } else if (server_ && !table.Private) {
+    const QString check = R"(CASE WHEN NOT "~free"("~lock"(%1, %2)) THEN ora_fail_n(30006) END)";
+    values.append(check.arg(TextLiteral(table.Name), ServerRowNumber(table)));
+  }
+  return values.isEmpty() ? "" : " RETURNING " + values.join(", ");
 }

@@ -17,17 +17,18 @@ static bool IsColumn(const Expr& expr) { return expr.What == Expr::Name && expr.
 
 QString Emitter::Condition(const Expr& expr) {
   const QString negated = expr.Negated ? "NOT " : "";
+  const auto truth = [&] { return server_ ? '(' + Value(expr, DataType::Number) + " <> 0)" : Value(expr); };
   switch (expr.What) {
     case Expr::Binary: {
       if (expr.Text != "AND" && expr.Text != "OR") {
-        if (QString("+-*/||").contains(expr.Text)) return Value(expr);
+        if (QString("+-*/||").contains(expr.Text)) return truth();
         return Compare(*expr.Args[0], expr.Text, *expr.Args[1]);
       }
       const QString both = Condition(*expr.Args[0]) + ' ' + expr.Text + ' ' + Condition(*expr.Args[1]);
       return '(' + both + ')';  // also of AND: the engine's own depth is that of the brackets
     }
     case Expr::Unary:
-      return expr.Text == "NOT" ? "NOT (" + Condition(*expr.Args[0]) + ')' : Value(expr);
+      return expr.Text == "NOT" ? "NOT (" + Condition(*expr.Args[0]) + ')' : truth();
     case Expr::IsNull:
       return Value(*expr.Args[0]) + (expr.Negated ? " IS NOT NULL" : " IS NULL");
     case Expr::Exists: {
@@ -44,7 +45,7 @@ QString Emitter::Condition(const Expr& expr) {
     case Expr::Like:
       return Like(expr);
     default:
-      return Value(expr);
+      return truth();
   }
 }
 
@@ -80,10 +81,18 @@ QString Emitter::Compare(const Expr& left, const QString& sign, const Expr& righ
     const auto stored = [&](const Expr& expr) {
       return IsColumn(expr) && binding_.Sources[size_t(expr.Source)].Stored();
     };
-    if (left.Type != DataType::Date && right.Type != DataType::Date && stored(left) && stored(right))
-      return Value(left) + ' ' + sign + ' ' + Value(right);
+    if (left.Type != DataType::Date && right.Type != DataType::Date && stored(left) && stored(right)) {
+      const bool mixed = server_ && (left.Type == DataType::Number) != (right.Type == DataType::Number);
+      const auto side = [&](const Expr& column) {
+        return mixed && IsText(column.Type) ? "\"~number_or_null\"(" + Value(column) + ')' : Value(column);
+      };
+      return side(left) + ' ' + sign + ' ' + side(right);
+    }
   }
   const DataType type = ComparedAs(left.Type, right.Type);
+  if (server_ && type == NoType && sign != "<>" && (sign.startsWith('<') || sign.startsWith('>'))) {
+    return "\"~compare\"(" + Value(left) + ", " + Value(right) + ") " + sign + " 0";
+  }
   return Value(left, type) + ' ' + sign + ' ' + Value(right, type);
 }
 
@@ -115,6 +124,7 @@ QString Emitter::CompareAll(const Expr& left, const QString& sign, const Expr& r
   const QString value = Value(left, types[0]), query = Subquery(*right.Query, &types);
   if (sign == "=" && !all) return value + " IN " + query;
   if (sign == "<>" && all) return value + " NOT IN " + query;
+  if (server_) return value + ' ' + sign + (all ? " ALL " : " ANY ") + query;
   const QString name = Quoted("~q" + QString::number(++made_));
   return "(WITH " + name + "(\"X\") AS " + query + " SELECT CASE WHEN " + (all ? "min" : "max") + "(" + value + ' ' +
          sign + " \"X\") = " + (all ? '0' : '1') + " THEN " + (all ? '0' : '1') + " WHEN count(" + value + ' ' + sign +
@@ -166,7 +176,10 @@ QString Emitter::Like(const Expr& expr) {
   const Expr &left = *expr.Args[0], &pattern = *expr.Args[1];
   const QString value = Value(left, IsText(left.Type) ? left.Type : DataType::Text);
   const QString like = value + (expr.Negated ? " NOT LIKE " : " LIKE ") + Value(pattern, DataType::Text) +
-                       (expr.Args.size() > 2 ? " ESCAPE " + Value(*expr.Args[2], DataType::Text) : "");
+                       (expr.Args.size() > 2 ? " ESCAPE " + Value(*expr.Args[2], DataType::Text)
+                        : server_            ? " ESCAPE ''"
+                                             : "");
+  if (server_) return like;
   // The fixed beginning of a pattern is a range of the index.
   const qsizetype fixed = pattern.What == Expr::TextValue ? pattern.Text.indexOf(QRegularExpression("[%_]")) : 0;
   if (fixed <= 0 || expr.Negated || expr.Args.size() > 2 || !IsColumn(left) || !IsText(left.Type)) return like;

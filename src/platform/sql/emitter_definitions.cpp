@@ -2,7 +2,7 @@
 #include "platform/sql/emitter.h"
 #include "platform/sql/ora_errors.h"
 
-static QString NameList(const QStringList& names) {
+QString Emitter::NameList(const QStringList& names) {
   QStringList quoted;
   for (const QString& name : names) quoted.append(Quoted(name));
   return '(' + quoted.join(", ") + ')';
@@ -16,6 +16,18 @@ QString Emitter::ColumnText(const ColumnDefinition& column) {
   if (column.Unique) text += " UNIQUE";
   if (column.Check) text += " CHECK (" + Condition(*column.Check) + ')';
   return text;
+}
+
+QStringList Emitter::Rules(const Definition& define) {
+  QStringList parts;
+  for (const QStringList& unique : define.UniqueKeys) parts.append("UNIQUE " + NameList(unique));
+  for (const ExprPtr& check : define.Checks) parts.append("CHECK (" + Condition(*check) + ')');
+  for (const ForeignKey& key : define.ForeignKeys) {
+    parts.append("FOREIGN KEY " + NameList(key.Columns) + " REFERENCES " + Quoted(key.Table.last()) +
+                 (key.TheirColumns.isEmpty() ? "" : ' ' + NameList(key.TheirColumns)) +
+                 (key.Cascade ? " ON DELETE CASCADE" : ""));
+  }
+  return parts;
 }
 
 QString Emitter::CreateTable(const Definition& define, const QString& table) {
@@ -34,13 +46,7 @@ QString Emitter::CreateTable(const Definition& define, const QString& table) {
     }
   }
   if (!define.PrimaryKey.isEmpty()) parts.append("PRIMARY KEY " + NameList(define.PrimaryKey));
-  for (const QStringList& unique : define.UniqueKeys) parts.append("UNIQUE " + NameList(unique));
-  for (const ExprPtr& check : define.Checks) parts.append("CHECK (" + Condition(*check) + ')');
-  for (const ForeignKey& key : define.ForeignKeys) {
-    parts.append("FOREIGN KEY " + NameList(key.Columns) + " REFERENCES " + Quoted(key.Table.last()) +
-                 (key.TheirColumns.isEmpty() ? "" : ' ' + NameList(key.TheirColumns)) +
-                 (key.Cascade ? " ON DELETE CASCADE" : ""));
-  }
+  parts.append(Rules(define));
   const QString text =
       QString("CREATE ") + (define.Temporary ? "TEMP " : "") + "TABLE " + table + " (" + parts.join(", ") + ')';
   return define.Query ? text + "; INSERT INTO " + table + ' ' + Query(*define.Query, false).Text() : text;
@@ -65,6 +71,7 @@ QString Emitter::Define(const Statement& statement) {
   const auto back = qScopeGuard([this] { returning_ = false; });
   if (define.What == Definition::Other || define.Of == Definition::Something) return {};
   if (define.What == Definition::Truncate) return "DELETE FROM " + quoted;
+  if (server_) return ServerDefine(statement);
   if (define.What == Definition::Alter) return AlterTable(define, quoted);
   if (define.Of == Definition::Sequence) {
     if (define.What == Definition::Drop) return "DELETE FROM SEQUENCES WHERE NAME = " + TextLiteral(name);

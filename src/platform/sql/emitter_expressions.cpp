@@ -1,13 +1,37 @@
 // Values: literals, columns, arithmetic, and the conversions between texts, numbers and dates.
+#include "platform/sql/binder_functions.h"
 #include "platform/sql/emitter.h"
 #include "platform/sql/number_text.h"
 #include "platform/sql/ora_errors.h"
+#include "platform/sql/server/server_catalogue.h"
+#include "platform/sql/server/server_values.h"
 
-QString Emitter::Converted(const QString& text, DataType from, DataType to) {
-  if (to == NoType || from == NoType || from == to || to == DataType::Blob || from == DataType::Blob) return text;
-  if (IsText(to)) return IsText(from) ? text : "ora_to_char(" + text + ')';
+QString Emitter::Function(const QString& name, DataType result, const QStringList& arguments) const {
+  return (server_ ? ServerFunctionName(name, result) : name) + '(' + arguments.join(", ") + ')';
+}
+
+QString Emitter::Typed(const QString& value, DataType type) const {
+  return server_ ? '(' + value + ")::" + ServerTypeName(type) : value;
+}
+
+QString Emitter::AsValue(const QString& condition) const {
+  return server_ ? '(' + condition + ")::integer" : condition;
+}
+
+QString Emitter::Converted(const QString& text, DataType from, DataType to) const {
+  if (server_ && from == NoType) from = DataType::Text;
+  if (to == NoType || from == NoType || from == to) return text;
+  if (to == DataType::Blob || from == DataType::Blob) return server_ ? Function("ora_value", to, { text }) : text;
+  if (IsText(to)) return IsText(from) ? text : Function("ora_to_char", to, { text });
   if (!IsText(from)) ThrowOra(932, -1, to == DataType::Date ? "DATE got NUMBER" : "NUMBER got DATE");
-  return (to == DataType::Date ? "ora_to_date(" : "ora_to_number(") + text + ')';
+  return Function(to == DataType::Date ? "ora_to_date" : "ora_to_number", to, { text });
+}
+
+// Whether its value comes from elsewhere in a type of its own, and cannot be written in the wanted one.
+static bool IsGiven(const Expr& expr) {
+  const FunctionRule* rule = expr.What == Expr::Call ? FindFunction(expr.Path) : nullptr;
+  if (rule) return rule->What != FunctionRule::Plain;
+  return expr.What == Expr::Name || expr.What == Expr::Subquery || expr.What == Expr::Unary;
 }
 
 QString Emitter::Value(const Expr& expr, DataType wanted) {
@@ -17,13 +41,15 @@ QString Emitter::Value(const Expr& expr, DataType wanted) {
   }
   switch (expr.What) {
     case Expr::NullValue:
-      return "NULL";
+      return Typed("NULL", wanted);
     case Expr::TextValue: {
-      if (expr.Text.isEmpty()) return "NULL";
-      if (wanted != DataType::Number && wanted != DataType::Date) return TextLiteral(expr.Text);
+      if (expr.Text.isEmpty()) return Typed("NULL", wanted);
+      if (wanted != DataType::Number && wanted != DataType::Date) {
+        return Converted(Typed(TextLiteral(expr.Text), DataType::Text), DataType::Text, wanted);
+      }
       try {
         const QString value = ReadAs(expr.Text, wanted);
-        return wanted == DataType::Number ? value : TextLiteral(value);
+        return wanted == DataType::Number ? value : Typed(TextLiteral(value), wanted);
       } catch (DbError& error) {
         error.Offset = expr.Offset;
         throw;
@@ -31,14 +57,16 @@ QString Emitter::Value(const Expr& expr, DataType wanted) {
     }
     case Expr::NumberValue:
       if (wanted == DataType::Date) ThrowOra(932, expr.Offset, "DATE got NUMBER");
-      return IsText(wanted) ? TextLiteral(QString::fromLatin1(NumberText(expr.Text.toDouble()))) : expr.Text;
+      return IsText(wanted) ? Typed(TextLiteral(QString::fromLatin1(NumberText(expr.Text.toDouble()))), wanted)
+                            : expr.Text;
     case Expr::Bind:
-      return Bind(expr.Text, wanted);
+      return Bind(expr.Text, server_ && wanted == NoType ? expr.Type : wanted);
     default:
       break;
   }
   // What has no type of its own is written in the wanted one.
-  return Converted(Plain(expr, expr.Type == NoType ? wanted : expr.Type), expr.Type, wanted);
+  if (expr.Type == NoType && !(server_ && IsGiven(expr))) return Plain(expr, wanted);
+  return Converted(Plain(expr, expr.Type), expr.Type, wanted);
 }
 
 QString Emitter::Bind(const QString& name, DataType type) {
@@ -47,7 +75,7 @@ QString Emitter::Bind(const QString& name, DataType type) {
                                   [&](const BindPlace& bind) { return bind.Name == name && bind.Type == wanted; });
   const auto number = found - binds_.begin() + 1;
   if (found == binds_.end()) binds_.push_back({ name, wanted });
-  return '?' + QString::number(number);
+  return (server_ ? '$' : '?') + QString::number(number);
 }
 
 // The engine allows a call some hundred arguments and little nesting, but sums and texts of any length occur.
@@ -60,10 +88,27 @@ static QString CallOfMany(const QString& function, QStringList parts) {
   return function + '(' + parts.join(", ") + ')';
 }
 
+// A server finds the key of a group in an expression only as a whole call.
+QString Emitter::Concatenated(const Expr& expr) {
+  const auto isGrouped = [](const auto& select) { return !select.first->GroupBy.empty(); };
+  const bool flat = !server_ || std::ranges::none_of(binding_.Selects, isGrouped);
+  QStringList parts;
+  const std::function<void(const Expr&)> add = [&](const Expr& part) {
+    if (part.What == Expr::Binary && part.Text == "||" && (flat || &part == &expr)) {
+      add(*part.Args[0]);
+      add(*part.Args[1]);
+    } else {
+      parts.append(Value(part, part.Type == NoType ? DataType::Text : NoType));
+    }
+  };
+  add(expr);
+  return CallOfMany(server_ ? ServerFunctionName("ora_concat", DataType::Text) : "ora_concat", parts);
+}
+
 QString Emitter::Plain(const Expr& expr, DataType type) {
   switch (expr.What) {
     case Expr::DateValue:
-      return TextLiteral(expr.Text);
+      return Typed(TextLiteral(expr.Text), DataType::Date);
     case Expr::IntervalValue:
       return QString::number(IntervalDays(expr), 'g', 15);
     case Expr::Name:
@@ -77,31 +122,19 @@ QString Emitter::Plain(const Expr& expr, DataType type) {
       return HierarchyValue(expr);
     case Expr::Unary:
       if (expr.Text == "PRIOR" || expr.Text == "CONNECT_BY_ROOT") return HierarchyValue(expr);
-      if (expr.Text == "NOT") return Condition(expr);
+      if (expr.Text == "NOT") return AsValue(Condition(expr));
       if (expr.Text == "+") return Value(*expr.Args[0], DataType::Number);
       return expr.Args[0]->What == Expr::NumberValue ? "-" + expr.Args[0]->Text
                                                      : "(- " + Value(*expr.Args[0], DataType::Number) + ')';
     case Expr::Binary:
-      if (expr.Text == "||") {
-        QStringList parts;
-        const std::function<void(const Expr&)> add = [&](const Expr& part) {
-          if (part.What == Expr::Binary && part.Text == "||") {
-            add(*part.Args[0]);
-            add(*part.Args[1]);
-          } else {
-            parts.append(Value(part, part.Type == NoType ? DataType::Text : NoType));
-          }
-        };
-        add(expr);
-        return CallOfMany("ora_concat", parts);
-      }
-      return QString("+-*/").contains(expr.Text) ? Sum(expr, type) : Condition(expr);
+      if (expr.Text == "||") return Concatenated(expr);
+      return QString("+-*/").contains(expr.Text) ? Sum(expr, type) : AsValue(Condition(expr));
     case Expr::Call:
       return Call(expr, type);
     case Expr::Case:
       return Case(expr, type);
     case Expr::Cast:
-      return "ora_cast(" + Value(*expr.Args[0]) + ", " + TextLiteral(expr.Text) + ')';
+      return Function("ora_cast", type, { Value(*expr.Args[0]), Typed(TextLiteral(expr.Text), DataType::Text) });
     case Expr::Subquery:
       if (binding_.Selects.at(expr.Query.get()).Outputs.size() > 1) ThrowOra(913, expr.Offset);
       return SingleRow(*expr.Query);
@@ -113,7 +146,7 @@ QString Emitter::Plain(const Expr& expr, DataType type) {
     case Expr::Attribute:
       ThrowOra(936, expr.Offset);
     default:
-      return Condition(expr);
+      return AsValue(Condition(expr));
   }
 }
 
@@ -162,20 +195,17 @@ QString Emitter::Sum(const Expr& expr, DataType type) {
   const Expr &left = *expr.Args[0], &right = *expr.Args[1];
   const bool minus = expr.Text == "-";
   if (left.Type == DataType::Date && right.Type == DataType::Date)
-    return "ora_days(" + Value(left) + ", " + Value(right) + ')';
+    return Function("ora_days", DataType::Number, { Value(left), Value(right) });
   if (type == DataType::Date) {
     const bool leftDate = left.Type == DataType::Date || right.Type != DataType::Date;
     const Expr &date = leftDate ? left : right, &days = leftDate ? right : left;
     const QString start = Value(date, DataType::Date);
     if (days.What == Expr::IntervalValue && IntervalMonths(days))
-      return "ora_add_months(" + start + ", " + QString::number((minus ? -1 : 1) * IntervalMonths(days)) + ')';
+      return Function("ora_add_months", type, { start, QString::number((minus ? -1 : 1) * IntervalMonths(days)) });
     const QString count = Value(days, DataType::Number);
-    return "ora_date_add(" + start + ", " +
-           (!minus                           ? count
-            : days.What == Expr::NumberValue ? '-' + count
-                                             : "-(" + count + ')') +
-           ')';
+    return Function("ora_date_add", type, { start, minus ? "-(" + count + ')' : count });
   }
+  if (server_) return ServerArithmetic(expr, type);
   const auto isSum = [](const Expr& part) {
     return part.What == Expr::Binary && (part.Text == "+" || part.Text == "-") && part.Type != DataType::Date;
   };
@@ -225,7 +255,11 @@ QString Emitter::Choice(const Expr& expr, DataType type) {
     const bool isNull = key.What == Expr::NullValue || (key.What == Expr::TextValue && key.Text.isEmpty());
     const QString condition = once                  ? Value(key)
                               : nullsMeet && isNull ? Value(what) + " IS NULL"
-                                                    : Compare(what, nullsMeet && !isLiteral(key) ? "IS" : "=", key);
+                                                    : Compare(what,
+                                                              !nullsMeet || isLiteral(key) ? "="
+                                                              : server_                    ? "IS NOT DISTINCT FROM"
+                                                                                           : "IS",
+                                                              key);
     text += " WHEN " + condition + " THEN " + Value(*expr.Args[i + 1], type);
   }
   if (expr.Args.size() % 2 == 0) text += " ELSE " + Value(*expr.Args.back(), type);

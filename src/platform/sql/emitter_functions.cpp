@@ -34,6 +34,7 @@ static bool IsTextAsNumber(const Expr& expr) {
 
 QString Emitter::Call(const Expr& call, DataType type) {
   const QString& name = call.Path.last();
+  if (name == "NEXTVAL" && server_) return "nextval(" + TextLiteral(Quoted(call.Text)) + ')';
   if (name == "NEXTVAL") return "ora_nextval(" + TextLiteral(call.Text) + ')';
   QStringList arguments;
   const FunctionRule* rule = FindFunction(call.Path);
@@ -46,23 +47,29 @@ QString Emitter::Call(const Expr& call, DataType type) {
       return "CASE WHEN " + value(0, NoType) + " IS NOT NULL THEN " + value(1, type) + " ELSE " + value(2, type) +
              " END";
     if (name == "NULLIF") return "NULLIF(" + value(0, type) + ", " + value(1, type) + ')';
-    if (name == "LNNVL") return '(' + Condition(*call.Args[0]) + " IS NOT TRUE)";
-    if (name == "EMPTY_CLOB" || name == "EMPTY_BLOB") return "NULL";
+    if (name == "LNNVL") return AsValue("((" + Condition(*call.Args[0]) + ") IS NOT TRUE)");
+    if (name == "EMPTY_CLOB" || name == "EMPTY_BLOB") return Typed("NULL", type);
     if (name == "DECODE") return Choice(call, type);
-    if (name == "LISTAGG") return ListAggregate(call);
+    if (name == "LISTAGG") return server_ ? ServerListAggregate(call) : ListAggregate(call);
     if (name == "SYS_CONNECT_BY_PATH") return HierarchyValue(call);
-    if (name == "RATIO_TO_REPORT")
-      return "ora_divide(" + value(0, DataType::Number) + ", ora_sum(" + value(0, DataType::Number) + ") OVER (" +
-             Over(*call.Over) + "))";
+    if (name == "RATIO_TO_REPORT") {
+      const QString part = value(0, DataType::Number);
+      const QString whole = (server_ ? "sum(" : "ora_sum(") + part + ") OVER (" + Over(*call.Over) + ')';
+      return Function("ora_divide", type, { part, whole });
+    }
     for (size_t i = 0; i < call.Args.size(); ++i) arguments.append(value(i, type));
     return name + '(' + arguments.join(", ") + ')';
   }
 
   // A date is read as its text, which has no time of day.
-  if (name == "TO_DATE" && call.Args[0]->Type == DataType::Date) return "ora_trunc(" + value(0, NoType) + ')';
+  if (name == "TO_DATE" && call.Args[0]->Type == DataType::Date)
+    return Function("ora_trunc", type, { value(0, NoType) });
   if (name == "MOD" && IsTextAsNumber(*call.Args[0])) {  // as a text it keeps all its digits
-    return "ora_mod(" + Value(*call.Args[0]->Args[0]) + ", " + value(1, DataType::Number) + ')';
+    return Function("ora_mod", type, { Value(*call.Args[0]->Args[0]), value(1, DataType::Number) });
   }
+
+  if (call.IgnoreNulls) ThrowOra(3001, call.Offset, "IGNORE NULLS");
+  if (server_ && rule->What != FunctionRule::Plain) return ServerAggregate(call, rule->Engine);
 
   const size_t letters = std::strlen(rule->Arguments);
   for (size_t i = 0; i < call.Args.size(); ++i) {
@@ -73,18 +80,19 @@ QString Emitter::Call(const Expr& call, DataType type) {
     }
   }
   if (name.startsWith("NLS_")) arguments = arguments.mid(0, 1);  // the session's language holds
+  if (rule->What == FunctionRule::Plain) return Function(rule->Engine, type, arguments);
   if (const auto rank = ranks_.find(&call); rank != ranks_.end()) {
     arguments =
         QStringList{ "CASE WHEN " + rank->second + " = 1 THEN " + (arguments[0] == "*" ? "1" : arguments[0]) + " END" };
   }
   const QString text = QString(rule->Engine) + '(' + (call.Distinct ? "DISTINCT " : "") + arguments.join(", ") + ')';
-  if (call.IgnoreNulls) ThrowOra(3001, call.Offset, "IGNORE NULLS");
   return call.Over ? text + " OVER (" + Over(*call.Over) + ')' : text;
 }
 
 QString Emitter::StoredCall(const Expr& call, const Routine& routine) {
   QStringList arguments;
   for (size_t i = 0; i < call.Args.size(); ++i) arguments.append(Value(*call.Args[i], routine.Params[i].Type));
+  for (size_t i = call.Args.size(); server_ && i < routine.Params.size(); ++i) arguments.append("NULL");
   return Quoted(routine.Name) + '(' + arguments.join(", ") + ')';
 }
 

@@ -8,6 +8,12 @@ static bool HasPrior(const Expr& condition) {
   return found;
 }
 
+// The path holds the numbers of all rows from the root down: on a server in an array, else in a text.
+QString Emitter::OnPath(const QString& path, const QString& row) const {
+  const QString id = Quoted(row) + ".\"~id\"";
+  return server_ ? id + " = ANY(" + path + ')' : "instr(" + path + ", '/' || " + id + " || '/') > 0";
+}
+
 void Emitter::Climb(const Select& select, const BoundSelect& bound, Rows& rows,
                     const std::vector<const Expr*>& filters) {
   Hierarchy& own = hierarchies_.emplace_back();
@@ -22,7 +28,7 @@ void Emitter::Climb(const Select& select, const BoundSelect& bound, Rows& rows,
   // A table's own row numbers let the engine use its indexes; any other rows are numbered once and kept.
   const int first = bound.Sources[0];
   const bool stored = bound.Sources.size() == 1 && binding_.Sources[size_t(first)].Stored();
-  const QString id = stored ? Column(first, "ROWID") : "ROW_NUMBER() OVER ()";
+  const QString id = stored ? Column(first, "ROWID") : Typed("ROW_NUMBER() OVER ()", DataType::Number);
   rows.With = Quoted(all) + (stored ? " AS NOT MATERIALIZED (" : " AS MATERIALIZED (") + "SELECT " +
               DerivedColumns(bound) + ", " + id + " AS \"~id\"" + rows.FromWhere() + "), ";
 
@@ -39,18 +45,22 @@ void Emitter::Climb(const Select& select, const BoundSelect& bound, Rows& rows,
   for (const Expr* filter : filters) collect(*filter);
 
   ReadThrough(bound, row);
-  const QString marked = "'/' || " + Quoted(row) + ".\"~id\" || '/'", path = Quoted(parent) + ".\"~path\"";
-  QString start = ", 1 AS \"LEVEL\", " + marked + " AS \"~path\"", next;
+  const QString rowId = Quoted(row) + ".\"~id\"", path = Quoted(parent) + ".\"~path\"";
+  const QString longer = path + " || " + rowId + (server_ ? "" : " || '/'");
+  QString start = ", 1 AS \"LEVEL\", " + (server_ ? "ARRAY[" + rowId + "]::numeric[]" : "'/' || " + rowId + " || '/'") +
+                  " AS \"~path\"";
+  QString next;
   own.Level = Quoted(parent) + ".\"LEVEL\" + 1";
   own.Prior = parent;
   QString connect = Condition(*select.ConnectBy);
   next = ", " + own.Level + ", ";
   if (select.NoCycle) {
-    connect += " AND instr(" + path + ", " + marked + ") = 0";
-    next += path + " || " + Quoted(row) + ".\"~id\" || '/'";
+    connect += " AND NOT (" + OnPath(path, row) + ')';
+    next += longer;
   } else if (HasPrior(*select.ConnectBy)) {
-    next += "CASE WHEN instr(" + path + ", " + marked + ") THEN ora_fail(1436) ELSE " + path + " || " + Quoted(row) +
-            ".\"~id\" || '/' END";
+    const QString loop = Function("ora_fail", DataType::Number, { "1436" });
+    next += "CASE WHEN " + OnPath(path, row) + " THEN " + (server_ ? "ARRAY[" + loop + ']' : loop) + " ELSE " + longer +
+            " END";
   } else {
     next += path;
   }
@@ -59,16 +69,16 @@ void Emitter::Climb(const Select& select, const BoundSelect& bound, Rows& rows,
     const Expr& expr = *kept[i];
     const QString name = "~k" + QString::number(i), before = Quoted(parent) + '.' + Quoted(name);
     if (expr.What == Expr::Unary && expr.Text == "PRIOR") {
-      start += ", NULL AS " + Quoted(name);
-      next += ", " + FromParent(*expr.Args[0]);
+      start += ", " + Typed("NULL", expr.Type) + " AS " + Quoted(name);
+      next += ", " + Typed(FromParent(*expr.Args[0]), expr.Type);
       known_[&expr] = Quoted(tree) + '.' + Quoted(name);
       continue;
     }
     const QString value = Value(*expr.Args[0]);
     const bool root = expr.What == Expr::Unary;
     const QString separator = root ? QString() : Value(*expr.Args[1]);
-    start += ", " + (root ? value : "ora_concat(" + separator + ", " + value + ')') + " AS " + Quoted(name);
-    next += ", " + (root ? before : "ora_concat(" + before + ", " + separator + ", " + value + ')');
+    start += ", " + (root ? value : Function("ora_concat", expr.Type, { separator, value })) + " AS " + Quoted(name);
+    next += ", " + (root ? before : Function("ora_concat", expr.Type, { before, separator, value }));
     known_[&expr] = Quoted(tree) + '.' + Quoted(name);
   }
   const auto siblingKey = [&](const Expr& key) {  // the binder has made a number of a key that the answer holds
@@ -76,13 +86,23 @@ void Emitter::Climb(const Select& select, const BoundSelect& bound, Rows& rows,
     const OutputColumn& output = bound.Outputs[size_t(key.Text.toInt() - 1)];
     return output.What ? Value(*output.What) : Column(output.Source, output.Origin);
   };
+  QStringList siblings;
   for (size_t i = 0; select.Siblings && i < select.OrderBy.size(); ++i) {
     const QString name = "~s" + QString::number(i), value = siblingKey(*select.OrderBy[i].What);
+    siblings.append(Sorted(server_ ? value : Quoted(name), select.OrderBy[i]));
+    if (server_) continue;
     start += ", " + value + " AS " + Quoted(name);
     next += ", " + value;
-    const SortKey& key = select.OrderBy[i];
-    order += ", " + Sorted(Quoted(name), key.What->Type, key.Descending,
-                           key.Nulls == SortKey::Default ? key.Descending : key.Nulls == SortKey::First, false);
+    order += ", " + siblings.last();
+  }
+  // A server finds the rows level by level. Each gets the places of all its ancestors among their siblings, and is
+  // sorted by them afterwards; a mere count of levels needs no order.
+  const bool placed = server_ && (HasPrior(*select.ConnectBy) || !binding_.Sources[size_t(first)].IsDual());
+  if (server_) order.clear();
+  if (placed) {
+    const QString place = "ROW_NUMBER() OVER (ORDER BY " + (siblings << rowId).join(", ") + ')';
+    start += ", ARRAY[" + place + "] AS \"~order\"";
+    next += ", " + Quoted(parent) + ".\"~order\" || " + place;
   }
   own.Level = "1";
   const QString from = " FROM " + Quoted(all) + " AS " + Quoted(row);
@@ -94,7 +114,7 @@ void Emitter::Climb(const Select& select, const BoundSelect& bound, Rows& rows,
   ReadThrough(bound, tree);
   own.Level = Quoted(tree) + ".\"LEVEL\"";
   own.Prior = {};
-  rows.From = Quoted(tree);
+  rows.From = placed ? "(SELECT * FROM " + Quoted(tree) + " ORDER BY \"~order\") AS " + Quoted(tree) : Quoted(tree);
   rows.Where.clear();
   for (const Expr* filter : filters) rows.Where.append(Condition(*filter));
 }
@@ -115,8 +135,7 @@ QString Emitter::IsLeaf() {
   hierarchy_->Prior = own.Tree;
   ReadThrough(*own.Block, child);
   QString condition = Condition(*own.Written->ConnectBy);
-  if (own.Written->NoCycle)
-    condition += " AND instr(" + Quoted(own.Tree) + ".\"~path\", '/' || " + Quoted(child) + ".\"~id\" || '/') = 0";
+  if (own.Written->NoCycle) condition += " AND NOT (" + OnPath(Quoted(own.Tree) + ".\"~path\"", child) + ')';
   ReadThrough(*own.Block, own.Tree);
   *hierarchy_ = own;
   return "(NOT EXISTS (SELECT 1 FROM " + Quoted(own.Rows) + " AS " + Quoted(child) + " WHERE " + condition + "))";
@@ -126,5 +145,5 @@ QString Emitter::HierarchyValue(const Expr& expr) {
   if (!hierarchy_) ThrowOra(1788, expr.Offset);
   if (expr.What == Expr::Unary) return FromParent(*expr.Args[0]);
   if (expr.Text == "LEVEL") return hierarchy_->Level.contains('+') ? '(' + hierarchy_->Level + ')' : hierarchy_->Level;
-  return expr.Text == "CONNECT_BY_ISLEAF" ? IsLeaf() : "0";
+  return expr.Text == "CONNECT_BY_ISLEAF" ? AsValue(IsLeaf()) : "0";
 }

@@ -63,7 +63,7 @@ bool Emitter::GivesOneRow(const Select& select) const {
 }
 
 QString Emitter::SingleRow(const Select& select, const std::vector<DataType>* types) {
-  if (GivesOneRow(select)) return Subquery(select, types);
+  if (server_ || GivesOneRow(select)) return Subquery(select, types);
   QStringList values;
   for (const OutputColumn& output : binding_.Selects.at(&select).Outputs)
     values.append("max(" + Quoted(output.Column.Name) + ')');

@@ -8,10 +8,11 @@ QString Emitter::Rows::FromWhere() const {
 }
 
 // The OFFSET keeps the engine from taking the LIMIT for that of an outer query, behind its ORDER BY.
-QString Emitter::Rows::Limit() const {
+QString Emitter::Rows::Limit(bool server) const {
   return Limits.isEmpty()
              ? ""
-             : " LIMIT " + (Limits.size() == 1 ? Limits[0] : "min(" + Limits.join(", ") + ')') + " OFFSET 0";
+             : " LIMIT " + (Limits.size() == 1 ? Limits[0] : (server ? "LEAST(" : "min(") + Limits.join(", ") + ')') +
+                   " OFFSET 0";
 }
 
 static void Split(const Expr& condition, std::vector<const Expr*>& parts) {
@@ -89,7 +90,10 @@ QString Emitter::Joined(const std::vector<TableSource>& from, const BoundSelect&
   for (const TableSource& written : from) {
     if (!text.isEmpty()) {
       static const char* joins[] = { ", ", " JOIN ", " LEFT JOIN ", " RIGHT JOIN ", " FULL JOIN ", " JOIN " };
-      text += joins[written.Join];
+      // On a server a JOIN binds closer than a comma, and needs its ON.
+      const bool cross = server_ && !written.On && written.Join != TableSource::Left &&
+                         written.Join != TableSource::Right && written.Join != TableSource::Full;
+      text += cross ? " CROSS JOIN " : joins[written.Join];
     }
     text += written.Inside.empty() ? Source(bound.Sources[next++], written, bound)
                                    : '(' + Joined(written.Inside, bound, next) + ')';
@@ -112,7 +116,7 @@ QString Emitter::OuterJoined(const Select& select, const BoundSelect& bound,
       waiting.push_back(i);
       continue;
     }
-    text += (text.isEmpty() ? "" : ", ") + Source(source, select.From[i], bound);
+    text += (text.isEmpty() ? "" : server_ ? " CROSS JOIN " : ", ") + Source(source, select.From[i], bound);
     placed.insert(source);
   }
   while (!waiting.empty()) {
@@ -129,7 +133,7 @@ QString Emitter::OuterJoined(const Select& select, const BoundSelect& bound,
     if (ready == waiting.end()) ThrowOra(1416, select.Offset, "two tables cannot be outer-joined to each other");
     const int source = bound.Sources[*ready];
     QStringList conditions;
-    if (text.isEmpty()) text = "(SELECT 1)";
+    if (text.isEmpty()) text = "(SELECT 1) AS \"~\"";
     text += " LEFT JOIN " + Source(source, select.From[*ready], bound);
     for (const Expr* condition : marked.at(source)) conditions.append(Condition(*condition));
     text += " ON " + conditions.join(" AND ");
@@ -143,7 +147,7 @@ QString Emitter::OuterJoined(const Select& select, const BoundSelect& bound,
 // apart.
 void Emitter::TakeFilters(int place, SelectText& text, const BoundSelect& bound) {
   BoundSource& source = binding_.Sources[size_t(place)];
-  if (!filters_ || text.IsPlain() || !text.Limit.isEmpty() || source.Nullable) return;
+  if (server_ || !filters_ || text.IsPlain() || !text.Limit.isEmpty() || source.Nullable) return;
   const auto fits = [&](const Expr* condition) {
     bool own = false, all = true;
     WalkExpr(*condition, [&](const Expr& expr) {
@@ -177,12 +181,16 @@ QString Emitter::Source(int place, const TableSource& written, const BoundSelect
   if (!source.System.isEmpty()) return '(' + source.System + ") AS " + alias;
   if (!source.Member.isEmpty()) return Quoted(source.Member) + " AS " + alias;
   if (source.Stored()) return source.Alias == source.Table->Name ? alias : Quoted(source.Table->Name) + " AS " + alias;
+  const auto derived = [&](const SelectText& query) {
+    if (query.HasNumbers()) numbered_.insert(place);
+    return '(' + query.Text(&source.Used, query.HasNumbers()) + ") AS " + alias;
+  };
   if (source.Table) {
     const SelectText& kept = views_.at(source.Table);
-    if (kept.IsPlain()) return '(' + kept.Text(&source.Used) + ") AS " + alias;
+    if (kept.IsPlain() || server_) return derived(kept);
     SelectText view = kept;
     TakeFilters(place, view, bound);
-    return '(' + view.Text(&source.Used) + ") AS " + alias;
+    return derived(view);
   }
   if (written.What == TableSource::Function)
     return StoredCall(*written.Call, *FindRoutine({ written.Call->Text }, Routine::Table)) + " AS " + alias;
@@ -190,8 +198,8 @@ QString Emitter::Source(int place, const TableSource& written, const BoundSelect
   SelectText query = Query(*written.Query, true);
   TakeFilters(place, query, bound);
   // The order must reach the numbers.
-  if (bound.Rownum && !query.Order.isEmpty() && query.Limit.isEmpty()) query.Limit = " LIMIT -1 OFFSET 0";
-  return '(' + query.Text(&source.Used) + ") AS " + alias;
+  if (!server_ && bound.Rownum && !query.Order.isEmpty() && query.Limit.isEmpty()) query.Limit = " LIMIT -1 OFFSET 0";
+  return derived(query);
 }
 
 static bool IsRownum(const Expr& expr) { return expr.What == Expr::Name && expr.Source < 0 && expr.Text == "ROWNUM"; }
@@ -214,11 +222,15 @@ bool Emitter::TakeLimit(const Expr& condition, QStringList& limits) {
       if (used.What == Expr::Name && used.Source >= 0) ThrowOra(976, used.Offset);
     });
     const QString value = Value(number, DataType::Number);
-    limits.append(sign == "<="   ? "max(0, CAST(ora_floor(" + value + ") AS INTEGER))"
-                  : sign == "="  ? '(' + value + " = 1)"
+    const QString atLeastNone = server_ ? "GREATEST(0, " : "max(0, ";
+    const auto whole = [&](const char* how) {
+      return "CAST(" + Function(how, DataType::Number, { value }) + " AS BIGINT)";
+    };
+    limits.append(sign == "<="   ? atLeastNone + whole("ora_floor") + ')'
+                  : sign == "="  ? "(CASE WHEN " + value + " = 1 THEN 1 ELSE 0 END)"
                   : sign == ">"  ? "(CASE WHEN " + value + " < 1 THEN 9e18 ELSE 0 END)"
                   : sign == ">=" ? "(CASE WHEN " + value + " <= 1 THEN 9e18 ELSE 0 END)"
-                                 : "max(0, CAST(ora_ceil(" + value + ") AS INTEGER) - 1)");
+                                 : atLeastNone + whole("ora_ceil") + " - 1)");
   };
   if (condition.What == Expr::Between && !condition.Negated && IsRownum(*condition.Args[0])) {
     limit(*condition.Args[1], ">=");
@@ -245,7 +257,8 @@ QString Emitter::Column(int place, const QString& name) const {
   const BoundSource& source = binding_.Sources[size_t(place)];
   if (!source.Through.isEmpty()) return Quoted(source.Through) + '.' + DerivedName(name, place);
   if (!source.Behind.isEmpty()) return source.Behind[source.Find(name)->Position];
-  const QString column = name == "ROWID" && !source.Find(name) ? "rowid" : Quoted(name);
+  const bool number = name == "ROWID" && !source.Find(name);
+  const QString column = !number ? Quoted(name) : server_ ? ServerRowNumber(*source.Table) : "rowid";
   return returning_ ? column : Quoted(source.Alias) + '.' + column;
 }
 
@@ -274,7 +287,7 @@ void Emitter::Derive(const BoundSelect& bound, Rows& rows, const QStringList& fu
   QString columns = climbed ? "*" : DerivedColumns(bound);
   for (const QString& column : further) columns += ", " + column;
   if (bound.Rownum) columns += ", ROW_NUMBER() OVER () AS \"ROWNUM\"";
-  rows.From = "(SELECT " + columns + rows.FromWhere() + rows.Limit() + ") AS " + Quoted(name);
+  rows.From = "(SELECT " + columns + rows.FromWhere() + rows.Limit(server_) + ") AS " + Quoted(name);
   rows.Where.clear();
   rows.Limits.clear();
   ReadThrough(bound, name);

@@ -97,7 +97,9 @@ static void AddQuery(Translation& made, const Select& select, Binding& binding, 
   made.LockMode = select.Lock == Select::NoWait       ? Translation::NoWait
                   : select.Lock == Select::SkipLocked ? Translation::SkipLocked
                                                       : Translation::Wait;
-  made.Sql = emitter.Query(select, false, nullptr, hidden).Text().toUtf8();
+  SelectText text = emitter.Query(select, false, nullptr, hidden);
+  if (binding.OnServer) made.Order = emitter.OrderAsFile(text, select);
+  made.Sql = text.Text().toUtf8();
 }
 
 static std::shared_ptr<const Translation> Translated(Statement& statement, const Catalogue& catalogue,

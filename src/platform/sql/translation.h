@@ -27,7 +27,8 @@ struct Translation {
   // Of a query without DISTINCT, GROUP BY and UNION: the hidden column "ROW NUMBER" with the row's number in Table, by
   // which datasets write back.
   int RowNumber = -1;
-  bool Writes = false;  // needs a writing transaction: also a SELECT with NEXTVAL
+  bool Writes = false;          // needs a writing transaction: also a SELECT with NEXTVAL
+  std::vector<int> Order = {};  // from a server: the hidden columns by whose numbers the connection sorts the rows
   std::vector<RowLock> Locks = {};
   enum { Wait, NoWait, SkipLocked } LockMode = Wait;  // of FOR UPDATE and LOCK TABLE
 };

@@ -3,6 +3,7 @@
 #include "domain/rules/study_averages.h"
 
 #include <doctest/doctest.h>
+#include <QTemporaryDir>
 
 #include "database/demo/demo_database.h"
 #include "exams.h"
@@ -120,7 +121,8 @@ TEST_CASE("averages: rules of single faculties and installations") {
 
 TEST_CASE("averages: the database and the program agree on the demonstration data") {
   TestHouse house;
-  const QString file = house.File() + ".demo";
+  const QTemporaryDir folder;
+  const QString file = folder.filePath("demo.db");
   MakeDemoDatabase(file);
   MainSession().AttachForTests(Connection::Open(file), "REFERENT");
   LoadFacultyParams();

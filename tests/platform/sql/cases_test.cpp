@@ -8,11 +8,10 @@
 #include <doctest/doctest.h>
 #include <QDir>
 #include <QFile>
-#include <QTemporaryDir>
 
-#include "database/database_image.h"
 #include "platform/house.h"
 #include "platform/sql/connection.h"
+#include "test_database.h"
 #include "test_files.h"
 
 static QString Shown(const QVariant& value) {
@@ -56,8 +55,7 @@ TEST_CASE("sql cases") {
     QFile file(folder.filePath(name));
     REQUIRE(file.open(QIODevice::ReadOnly));
     const QStringList lines = QString::fromUtf8(file.readAll()).split('\n');
-    QTemporaryDir place;
-    MakeDatabase(place.filePath("cases.db"));
+    const TestDatabase database;
     std::map<QChar, std::unique_ptr<Connection>> users;
     ParamList params;
     for (qsizetype i = 0; i < lines.size(); ++i) {
@@ -76,7 +74,7 @@ TEST_CASE("sql cases") {
 
       std::unique_ptr<Connection>& connection = users[user];
       if (!connection) {
-        connection = Connection::Open(place.filePath("cases.db"), { .Durable = false, .WaitMilliseconds = 100 });
+        connection = Connection::Open(database.Place(), { .Durable = false, .WaitMilliseconds = 100 });
         connection->SetUser(user == 'a' ? "REFERENT" : "SPRAVCE");
       }
       QStringList actual = Answer(*connection, sql, params, expected.value(0).startsWith('['));

@@ -3,8 +3,8 @@
 #include <QRegularExpression>
 
 #include "common/sql/sql_dialect.h"
-#include "database/database_image.h"
 #include "platform/sql/connection.h"
+#include "test_database.h"
 #include "test_files.h"
 
 // Stored code comes with its callers: a call of what is not there yet proves nothing about the statement.
@@ -14,7 +14,8 @@ static bool IsMissingCode(const DbError& error, const QString& sql) {
 }
 
 TEST_CASE("sql: the engine takes every statement of the programs") {
-  const auto database = Connection::Open({}, { .Image = DatabaseImage() });
+  const TestDatabase place;
+  const auto database = Connection::Open(place.Place());
   QFile file(TestFile("platform/sql/program_statements.txt"));
   REQUIRE(file.open(QIODevice::ReadOnly));
   for (const QByteArray& line : file.readAll().split('\n')) {
@@ -30,7 +31,8 @@ TEST_CASE("sql: the engine takes every statement of the programs") {
 }
 
 TEST_CASE("sql: the engine takes every view of the schema") {
-  const auto database = Connection::Open({}, { .Image = DatabaseImage() });
+  const TestDatabase place;
+  const auto database = Connection::Open(place.Place());
   ParamList none;
   const SqlResult views = database->Run(
       "select distinct TABLE_NAME from USER_TAB_COLS c where not exists (select 1 from USER_TABLES t where t.TABLE_NAME = c.TABLE_NAME)",
@@ -44,7 +46,8 @@ TEST_CASE("sql: the engine takes every view of the schema") {
 }
 
 TEST_CASE("sql: long sums, texts and conditions stay within the engine's limits") {
-  const auto database = Connection::Open({}, { .Image = DatabaseImage() });
+  const TestDatabase place;
+  const auto database = Connection::Open(place.Place());
   ParamList none;
   const auto value = [&](const QString& sql) { return QString::fromUtf8(database->Run(sql, none).Rows->Cell(0, 0)); };
   CHECK(value("select 0.5" + QString(" + 1.1 - 0.1").repeated(200) + " from dual") == "200.5");
@@ -53,7 +56,8 @@ TEST_CASE("sql: long sums, texts and conditions stay within the engine's limits"
 }
 
 TEST_CASE("sql: the engine takes every stored expression and condition") {
-  const auto database = Connection::Open({}, { .Image = DatabaseImage() });
+  const TestDatabase place;
+  const auto database = Connection::Open(place.Place());
   ParamList none;
   const SqlResult stored = database->Run(
       "select VSELE, decode(TYP, 'F', '1', SQL), decode(TYP, 'F', SQL, '1=1') from FF where SQL not in ('-', 'SPOC') and SQL not like '%@%' "

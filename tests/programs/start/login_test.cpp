@@ -5,8 +5,6 @@
 
 #include <QDir>
 
-#include <sqlite3.h>
-
 #include "platform/sql/stored_code.h"
 #include "programs/start/database_session.h"
 #include "programs/start/post_login_setup.h"
@@ -15,6 +13,7 @@
 #include "shell/organisation_settings.h"
 #include "shell/program_variant.h"
 #include "shown_messages.h"
+#include "test_database.h"
 #include "test_house.h"
 
 namespace {
@@ -30,11 +29,7 @@ class LoginHouse {
     tool->StoreAccount("STDOWNER", "stdowner");
     tool->StoreAccount("GUEST", "host");
     tool->StoreAccount("ZAMCENY", DeriveDbPassword("zamceny"));
-    sqlite3* engine = nullptr;  // no statement of the programs locks an account
-    sqlite3_open(house_.File().toUtf8(), &engine);
-    CHECK(sqlite3_exec(engine, "update DBUCET set LOCKED = 'A' where NAME = 'ZAMCENY'", nullptr, nullptr, nullptr) ==
-          SQLITE_OK);
-    sqlite3_close(engine);
+    LockAccount(house_.File(), "ZAMCENY");
     MainSession().AttachForTests(nullptr, {});
     Conn = std::make_unique<TConn>();
     for (QString* value : { &CurrentLogin, &CurrentUserId, &CurrentUserPersonalNo, &CurrentFaculty }) value->clear();

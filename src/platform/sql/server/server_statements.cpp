@@ -1,0 +1,104 @@
+// How the connection to a server runs queries, changes and definitions, and reads their answers.
+#include "platform/sql/connection_values.h"
+#include "platform/sql/ora_errors.h"
+#include "platform/sql/server/server_connection.h"
+#include "platform/sql/server/server_values.h"
+
+SqlResult ServerConnection::RunStatement(const QString& sql, ParamList& params, ParamList* variables) {
+  const std::shared_ptr<const Translation> plan = Translated(sql, variables);
+  if (RunWithoutEngine(*plan, sql, params)) return {};
+  if (plan->What == Statement::Definition) return Define(*plan), SqlResult();
+  if (plan->What == Statement::Update || plan->What == Statement::Delete) return RunChanging(*plan, params);
+  return plan->Locks.empty() ? RunRows(*plan, params) : RunLocking(*plan, params);
+}
+
+ServerCommand ServerConnection::CommandOf(const Translation& plan, ParamList& params, qsizetype run) {
+  return { plan.Sql, ServerBindValues(plan, params, run), ServerBindTypes(plan), ServerCommand::Kept };
+}
+
+std::vector<ResultColumn> ServerConnection::Describe(const QString& sql) {
+  const std::shared_ptr<const Translation> plan = Translated(sql, nullptr);
+  if (!plan->Sql.isEmpty() && plan->What != Statement::Definition) {
+    Send({ { plan->Sql, {}, ServerBindTypes(*plan), ServerCommand::OnlyPrepared } }, Effect::Reads);
+  }
+  return plan->Columns;
+}
+
+// `take` may leave rows out.
+SqlResult ServerConnection::ResultOf(const Translation& plan, const ServerAnswer& answer,
+                                     const std::function<bool(int row)>& take) {
+  SqlResult result{ .Rows = std::make_shared<RowSet>(), .UpdatedTable = plan.Table };
+  RowSet& rows = *result.Rows;
+  rows.Columns = plan.Columns;
+  for (const ResultColumn& column : rows.Columns) {
+    if (result.UpdatedTable.isEmpty()) result.UpdatedTable = column.Table;
+  }
+  const auto cell = [&](int row, int column) { return answer.Cell(row, column); };
+  for (const int row : RowOrder(answer.Count(), plan.Order, cell)) {
+    if (take && !take(row)) continue;
+    int place = 0;
+    for (const ResultColumn& column : plan.Columns) {
+      const QByteArrayView text = answer.Cell(row, place++);
+      if (text.isEmpty()) {
+        rows.AddNull();
+      } else if (column.Type == DataType::Number) {
+        AddServerNumber(rows, text);
+      } else if (column.Type == DataType::Blob) {
+        rows.AddCell(BytesOfServer(text));
+      } else {
+        rows.AddCell(column.Type == DataType::Date ? text.first(std::min<qsizetype>(text.size(), 19)) : text);
+      }
+    }
+    rows.EndRow();
+    if (plan.RowNumber >= 0) result.RowNumbers.push_back(answer.Cell(row, plan.RowNumber).toLongLong());
+  }
+  return result;
+}
+
+// Once, or once for each row of values: all in one round trip.
+SqlResult ServerConnection::RunRows(const Translation& plan, ParamList& params) {
+  for (const QString& into : plan.ReturningInto) params[into];
+  qsizetype runs = 1;
+  for (const Param& param : params) runs = std::max(runs, param.Values.size());
+  std::vector<ServerCommand> commands;
+  for (qsizetype run = 0; run < runs; ++run) commands.push_back(CommandOf(plan, params, run));
+  const std::vector<ServerAnswer> answers = Send(std::move(commands), plan.Writes ? Effect::Writes : Effect::Reads);
+  if (plan.What == Statement::Query) return ResultOf(plan, answers.back());
+
+  SqlResult result{ .UpdatedTable = plan.Table };
+  for (const ServerAnswer& answer : answers) {
+    result.Changed += answer.Changed();
+    if (plan.What == Statement::Insert) {
+      // Behind what was asked for, an INSERT gives the number of its row.
+      if (answer.Count() > 0)
+        result.InsertedRow = answer.Cell(answer.Count() - 1, int(plan.Columns.size())).toLongLong();
+    } else if (answer.Count() > 1 && !plan.ReturningInto.isEmpty()) {
+      throw OraError(1422);
+    }
+  }
+  if (!plan.ReturningInto.isEmpty()) GiveBack(plan.ReturningInto, *ResultOf(plan, answers.back()).Rows, params);
+  return result;
+}
+
+std::shared_ptr<RowSet> ServerConnection::ReadRow(const QString& sql, ParamList& params, qint64 row) {
+  const std::shared_ptr<const Translation> plan = Translated(sql, nullptr);
+  ServerCommand command = CommandOf(*plan, params);
+  command.Values.push_back(QByteArray::number(row));
+  command.Types.push_back(DataType::Number);
+  command.Sql = "SELECT * FROM (" + plan->Sql + R"() AS "~" WHERE "ROW NUMBER" = $)" +
+                QByteArray::number(qsizetype(command.Values.size()));
+  return ResultOf(*plan, Send({ command }, Effect::Reads).front()).Rows;
+}
+
+// A definition ends the transaction that is open. The server lets only its administrators define.
+void ServerConnection::Define(const Translation& plan) {
+  if (alwaysReadOnly_) throw OraError(16000);
+  if (open_) Commit();
+  if (plan.Sql.isEmpty()) return;
+  AddPretence();
+  Flush();
+  link_->Script(QString::fromUtf8(plan.Sql));
+  link_->ForgetStatements();
+  ++changes_;
+  ReadCatalogue();
+}

@@ -1,0 +1,60 @@
+// Makes and keeps a database on a PostgreSQL server; docs/server.md tells when to use what.
+#include <QTemporaryDir>
+#include <QTextStream>
+
+#include <termios.h>
+#include <unistd.h>
+
+#include "database/database_image.h"
+#include "database/server/server_database.h"
+#include "platform/sql/connection.h"
+#include "platform/sql/server/server_link.h"
+#include "programs/start/login_window.h"
+#include "shell/login_account.h"
+#include "workshop/tools.h"
+
+static const char kUsage[] = R"(workshop server new ADDRESS               a database with the rows of a new installation
+workshop server copy FILE ADDRESS         a database with all rows of the file
+workshop server upgrade ADDRESS           brings it to the schema and version of these programs
+workshop server account NAME ADDRESS      makes or unlocks an account; its password is read from standard input
+ADDRESS names the database and an administrator of the server: postgresql:///vantero?host=/run/postgresql&user=postgres
+--extension PATH says where the server finds vantero.so, if not among its own libraries.)";
+
+static QString ReadPassword() {
+  termios before = {};
+  const bool terminal = tcgetattr(STDIN_FILENO, &before) == 0;
+  termios hidden = before;
+  hidden.c_lflag &= ~tcflag_t(ECHO);
+  if (terminal && tcsetattr(STDIN_FILENO, TCSANOW, &hidden) == 0) std::fputs("Password: ", stderr);
+  const QString password = QTextStream(stdin).readLine();
+  if (terminal && tcsetattr(STDIN_FILENO, TCSANOW, &before) == 0) std::fputs("\n", stderr);
+  if (password.isEmpty()) throw Error("The password is empty.");
+  return password;
+}
+
+int ServerTool(const QStringList& given) {
+  QStringList arguments = given;
+  ServerSetup setup;
+  if (const qsizetype at = arguments.indexOf("--extension"); at >= 0 && at + 1 < arguments.size()) {
+    setup.Extension = arguments[at + 1];
+    arguments.remove(at, 2);
+  }
+  setup.Address = arguments.value(arguments.size() - 1);
+  if (!IsServerAddress(setup.Address) || ServerAddressPart(setup.Address, "user").isEmpty()) throw Error(kUsage);
+  const auto is = [&](const char* command, int count) { return arguments[0] == command && arguments.size() == count; };
+  if (is("copy", 3)) {
+    CopyToServer(arguments[1], setup);
+  } else if (is("new", 2) || is("upgrade", 2)) {
+    const QTemporaryDir folder;
+    MakeDatabase(folder.filePath("model.db"));
+    (is("new", 2) ? CopyToServer : UpgradeServer)(folder.filePath("model.db"), setup);
+  } else if (is("account", 3)) {
+    const QString name = arguments[1].toUpper();
+    const std::unique_ptr<Connection> database = Connection::Open(setup.Address);
+    const QString typed = ReadPassword();
+    database->StoreAccount(name, IsAdminAccount(name) ? typed : DeriveDbPassword(typed));
+  } else {
+    throw Error(kUsage);
+  }
+  return 0;
+}
