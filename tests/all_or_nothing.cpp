@@ -140,6 +140,7 @@ int CheckAllOrNothing(TestHouse& house, const SaveUnderTest& save) {
       ProcessMessages();
     });
   };
+  const QSet<QString> atFirst = file.Rows();
   save.Type();
   press();
   REQUIRE_FALSE(save.Row.Editing());
@@ -163,6 +164,7 @@ int CheckAllOrNothing(TestHouse& house, const SaveUnderTest& save) {
       ++refused;
       CHECK(Differences(before, file.Rows()) == "");
       CHECK(SaveFieldValues(save.Row).Values.join('|') == typed.join('|'));
+      if (before == atFirst) file.PutBack();  // returns the numbers that the refused save has drawn
       press();
     }
     REQUIRE_FALSE(save.Row.Editing());

@@ -11,7 +11,7 @@
 
 struct SaveUnderTest {
   Dataset& Row;                // a save is refused when it is still edited
-  std::function<void()> Type;  // reads the row anew, begins its edit and fills it
+  std::function<void()> Type;  // reads the row anew, begins its edit and fills it; writes nothing
   std::function<void()> Save;
 };
 

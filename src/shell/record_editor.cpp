@@ -38,6 +38,42 @@ CommandsOff::~CommandsOff() {
   }
 }
 
+// ---- pieces of an edit
+
+bool LeaveFieldFor(TButton& ok) {
+  const TControl* field = ok.Owner->ActiveControl;
+  if (!field || field == &ok || !ok.CanFocus()) return true;
+  ok.SetFocus();
+  return ok.Owner->ActiveControl != field;
+}
+
+bool HasTypedChanges(Dataset& row, const QStringList& untouched) {
+  if (!row.Editing()) return false;
+  try {
+    row.StoreTypedText();
+  } catch (const Error&) {
+    return true;
+  }
+  return SaveFieldValues(row).Values != untouched;
+}
+
+static QString LabelOf(TForm& form, const TComponent* field) {
+  for (TComponent* component : form.Components) {
+    const auto* label = dynamic_cast<TLabel*>(component);
+    if (label && label->FocusControl() == field) return label->Caption().remove('&');
+  }
+  return {};
+}
+
+void NameFieldsByLabels(TForm& form, Dataset& row) {
+  for (TComponent* component : form.Components) {
+    const auto* bound = dynamic_cast<BoundControl*>(component);
+    Field* field = bound && !dynamic_cast<TDBText*>(component) ? bound->BoundField() : nullptr;
+    if (!field || &field->Owner() != &row) continue;
+    if (const QString label = LabelOf(form, component); !label.isEmpty()) field->Label = label;
+  }
+}
+
 // ---- the two modes
 
 RecordEditor::RecordEditor(const EditedRecords& records)
@@ -110,11 +146,7 @@ void RecordEditor::EnableButtons() {
 
 void RecordEditor::BeginEdit() {
   Dataset& rows = records_.Rows;
-  if (records_.Grid) {  // messages about a column name it as the user knows it
-    for (GridColumn* column : records_.Grid->Columns()) {
-      if (column->Data()) column->Data()->Label = column->Title();
-    }
-  }
+  NameFieldsByLabels(form_, rows);
   untouched_ = SaveFieldValues(rows).Values;
   rows.Pinned = true;
   std::vector<TComponent*> stayOn = records_.StayOn;
@@ -175,9 +207,7 @@ void RecordEditor::Reopen() {
 
 bool RecordEditor::Save() {
   if (!Editing()) return true;
-  // Leaving the last field comes first; one that refuses its text keeps the focus and has shown why.
-  records_.Ok.SetFocus();
-  if (form_.Visible() && records_.Ok.CanFocus() && form_.ActiveControl != &records_.Ok) return false;
+  if (!LeaveFieldFor(records_.Ok)) return false;
   SaveSteps steps = records_.Save;
   steps.Afterwards = [this] {
     EndEdit();
@@ -187,18 +217,10 @@ bool RecordEditor::Save() {
   return SaveRecord(records_.Rows, steps);
 }
 
-bool RecordEditor::Typed() const {
-  try {
-    records_.Rows.StoreTypedText();
-  } catch (const Error&) {
-    return true;
-  }
-  return SaveFieldValues(records_.Rows).Values != untouched_;
-}
-
 bool RecordEditor::Cancel() {
   if (!Editing()) return true;
-  if (Typed() && !AskYesNo("Změny nebyly uloženy. Opravdu je chcete zahodit", true)) return false;
+  if (HasTypedChanges(records_.Rows, untouched_) && !AskYesNo("Změny nebyly uloženy. Opravdu je chcete zahodit", true))
+    return false;
   records_.Rows.Cancel();
   EndEdit();
   return true;

@@ -21,6 +21,14 @@ class CommandsOff {
   std::vector<std::pair<TComponent*, std::weak_ptr<const void>>> turnedOff_;
 };
 
+// Pieces of the editor for a window that runs its edit mode itself.
+// Moves the focus to the button that saves. False means that the last field refused its text and has shown why.
+bool LeaveFieldFor(TButton& ok);
+// Compares the edited row, with the text still in its controls, to earlier values from SaveFieldValues.
+bool HasTypedChanges(Dataset& row, const QStringList& untouched);
+// Gives the row's fields the labels of their controls, so that messages name them as the user knows them.
+void NameFieldsByLabels(TForm& form, Dataset& row);
+
 struct EditedRecords {
   Dataset& Rows;
   QString Key = {};  // after a save the rows are read again and the cursor returns by this column; empty = they are not
@@ -65,7 +73,6 @@ class RecordEditor {
   void ShowMode();
   void EnableButtons();
   bool MayChange() const;
-  bool Typed() const;
   void Reopen();
 
   const EditedRecords records_;

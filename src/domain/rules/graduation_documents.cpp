@@ -11,6 +11,7 @@
 #include "domain/services/web_application/web_prints.h"
 #include "platform/desktop/open_file.h"
 #include "platform/web/http_client.h"
+#include "shell/list_walk.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
 #include "shell/progress_window.h"
@@ -75,36 +76,37 @@ void GenerateGraduationCertificates(Dataset& list) {
   QStringList without, errors;
   QString allFile;
   PdfKit all;
-  int count = 0, row = 0;
-  {
-    const MainWindowLock lock;
-    const auto close = qScopeGuard([&] { progress.Close(); });
-    for (; started && row < list.Count() && progress.Step("Čekejte prosím, generuji potvrzení o absolvování ...");
-         ++row) {
-      const Dataset::RowScope student(list, row);
-      const QString kind = list["SDRUH"].Text();
-      if (kind != "D" && kind != "N") continue;
-      Query earlier;
-      const QString file = OpenEarlierGraduation(earlier, list) ? MakeCertificate(earlier, errors) : QString();
-      if (file.isEmpty()) {
-        without << list["SIDENT"].Text() + " - " + list["SPRIJMENI"].Text() + " " + list["SJMENO"].Text();
-        continue;
-      }
-      ++count;
-      try {
-        PdfKit certificate;
-        certificate.LoadFromFile(file);
-        if (!all.IsOpen()) all.CreateMemDocument();
-        all.AddPagesFrom(certificate);
-        if (allFile.isEmpty()) allFile = file + "_all.pdf";
-      } catch (const Error& error) {
-        ShowMsg("Chyba vytvoření PDF dokumentu: " + error.Text);
-        break;
-      }
+  int count = 0;
+  const auto name = [](Dataset& study) {
+    return study["SIDENT"].Text() + " - " + study["SPRIJMENI"].Text() + " " + study["SJMENO"].Text();
+  };
+  const auto addCertificate = [&](Dataset& study) {
+    if (study["SDRUH"].Text() != "D" && study["SDRUH"].Text() != "N") return;
+    Query earlier;
+    const QString file = OpenEarlierGraduation(earlier, study) ? MakeCertificate(earlier, errors) : QString();
+    if (file.isEmpty()) {
+      without << name(study);
+      return;
     }
-  }
-  QString text =
-      caption + (row == list.Count() ? " dokončeno" : " přerušeno") + ", počet potvrzení: " + QString::number(count);
+    ++count;
+    try {
+      PdfKit certificate;
+      certificate.LoadFromFile(file);
+      if (!all.IsOpen()) all.CreateMemDocument();
+      all.AddPagesFrom(certificate);
+      if (allFile.isEmpty()) allFile = file + "_all.pdf";
+    } catch (const Error& error) {
+      throw Error("Chyba vytvoření PDF dokumentu: " + error.Text);
+    }
+  };
+  progress.LCoDelam.SetText("Čekejte prosím, generuji potvrzení o absolvování ...");
+  const int current = list.Row();
+  WalkEnd end{ .Why = WalkEnd::Stopped };
+  if (started) end = WalkInProgressWindow(list, { .InTransaction = false, .Name = name }, addCertificate);
+  list.GoTo(current);
+  errors += end.Faults;
+  QString text = caption + (end.Why == WalkEnd::Finished ? " dokončeno" : " přerušeno") +
+                 ", počet potvrzení: " + QString::number(count);
   if (!without.isEmpty())
     text += "\r\n\r\nPro následující studenty nebylo generováno potvrzení:\r\n" + without.join("\r\n");
   errors.removeDuplicates();

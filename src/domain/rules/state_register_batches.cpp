@@ -6,6 +6,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/state_register_codes.h"
 #include "domain/validation/study_record_checks.h"
+#include "shell/list_walk.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/progress_window.h"
@@ -100,32 +101,27 @@ void RecalcSimsProgrammesBatch(const RegisterCheck& check) {
   Later([&progress] { progress.BPracuj.Click(); });  // nothing has to be set up first
   if (!progress.WaitForStart("Kontrola st. programu a oboru SIMS" + suffix, "Spusťte výpočet")) return;
   progress.LCoDelam.SetText("Čekejte prosím, počítám ...");
-  progress.Gauge1.SetVisible(true);
   QStringList errors;
   QString closing;
   bool allRight = true;
   try {
-    const MainWindowLock lock;
     Query records;
     const Where statement = RecordsToCheck(check);
     records.SetSql(statement.Text);
     BindValues(records, statement);
     if (IsDebugAccount()) SaveDebugSql(records, "prepocet oboru SIMS 1_kontr", "txt");
     records.Open();
-    progress.Gauge1.SetMax(std::max(1, records.Count()));
-    progress.Gauge1.SetPosition(0);
-    for (int done = 0; !records.Eof() && progress.Step(); records.Next()) {
-      CheckedRecord record{ .Fid = records["FID"].Text(), .Year = records["SKR"].AsInt() };
+    const WalkEnd end = WalkInProgressWindow(records, { .InTransaction = false }, [&](Dataset& row) {
+      CheckedRecord record{ .Fid = row["FID"].Text(), .Year = row["SKR"].AsInt() };
       if (!IsRight(check, record, errors)) allRight = false;
-      progress.Gauge1.SetPosition(++done);
-    }
-    closing = records.Eof() ? "HOTOVO" + suffix + (allRight ? QString() : " - " + repair)
-                            : "Kontrola přerušena, " + (allRight ? QString(" spusťte znovu") : repair);
+    });
+    if (end.Why == WalkEnd::Failed) throw Error(end.Faults.last());
+    closing = end.Why == WalkEnd::Finished ? "HOTOVO" + suffix + (allRight ? QString() : " - " + repair)
+                                           : "Kontrola přerušena, " + (allRight ? QString(" spusťte znovu") : repair);
   } catch (const Error& error) {
     errors << "Systémová chyba : " + error.Text;
+    progress.Close();
   }
-  progress.Gauge1.SetVisible(false);
-  progress.Close();
   if (!closing.isEmpty()) {
     ShowMsg(closing);
     if (!allRight) errors << closing;
@@ -151,37 +147,35 @@ std::optional<SecondFaculty> ReadSecondFaculty(const QString& fid) {
   return second;
 }
 
+static void FillSecondFaculty(Dataset& field) {
+  const std::optional<SecondFaculty> second = ReadSecondFaculty(field["SFID"].Text());
+  if (!second) return;
+  Query update;
+  update.SetSql(R"(
+    update STUDIUM set SFAK2 = :FAK2, SREF2 = :REF2
+     where SFID = :FID
+       and (nvl(SFAK2, '0') <> nvl(:FAK2, '0')
+            or nvl(SREF2, '0') <> nvl(:REF2, '0') and (:FAK2 is null or :REF2 is not null)))");
+  update.Params = { { "FAK2", second->Faculty }, { "REF2", second->Referent }, { "FID", field["SFID"].Value() } };
+  update.Execute();
+}
+
 bool FillSecondFacultyBatch() {
   TFPokrok& progress = TFPokrok::The();
   if (!progress.WaitForStart("Doplnění 2. fakulty, 2. referenta podle Parametrů oborů", "Spusťte výpočet"))
     return false;
   progress.LCoDelam.SetText("Čekejte prosím, počítám ...");
-  bool ok = true;
-  {
-    const MainWindowLock lock;
-    Query fields;
-    fields.SetSql(QString("select distinct SFID from STUD where SFID is not null") +
-                  (WholeInstallation() ? "" : " and SFAK = :FAK") + " order by SFID");
-    if (!WholeInstallation()) fields.Params["FAK"].Value = CurrentFaculty;
-    ok = OpenQuery(fields);
-    for (; ok && !fields.Eof(); fields.Next()) {
-      if (!progress.Step()) {
-        ok = false;
-        break;
-      }
-      const std::optional<SecondFaculty> second = ReadSecondFaculty(fields["SFID"].Text());
-      if (!second) continue;
-      Query update;
-      update.SetSql(
-          "update STUDIUM set SFAK2 = :FAK2, SREF2 = :REF2 where SFID = :FID and "
-          "(Nvl(SFAK2, '0') <> Nvl(:FAK2, '0') or Nvl(SREF2, '0') <> Nvl(:REF2, '0') and (:FAK2 is null or :REF2 is not null))");
-      update.Params = { { "FAK2", second->Faculty }, { "REF2", second->Referent }, { "FID", fields["SFID"].Value() } };
-      ok = ExecQuery(update, { .Execute = true });
-    }
-  }
-  progress.Close();
-  ShowMsg(ok ? "Hotovo" : "Doplňování přerušeno");
-  return ok;
+  Query fields;
+  fields.SetSql(
+      "select distinct SFID from STUD where SFID is not null and (:FAK is null or SFAK = :FAK) order by SFID");
+  fields.Params["FAK"].Value = WholeInstallation() ? QString() : CurrentFaculty;
+  const bool opened = OpenQuery(fields);
+  const auto name = [](Dataset& field) { return "FID " + field["SFID"].Text(); };
+  const WalkEnd end = WalkInProgressWindow(fields, { .Name = name }, FillSecondFaculty);
+  ShowWalkFaults(end);
+  const bool done = opened && end.Why == WalkEnd::Finished;
+  ShowMsg(done ? "Hotovo" : "Doplňování přerušeno");
+  return done;
 }
 
 // ---- how exports write codes

@@ -1,10 +1,15 @@
 #include "programs/student/record/study_edit.h"
 
-#include "failing_statement.h"
+#include <QScopedValueRollback>
+
+#include "all_or_nothing.h"
+#include "programs/student/record/history_editor.h"
 #include "programs/student/record/study_post.h"
+#include "programs/student/record/study_row_events.h"
 #include "programs/student/running_window.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/study_tabs.h"
+#include "programs/student/window/window_rights.h"
 #include "shell/organisation_settings.h"
 
 TEST_CASE("study edit: a wrong financing is corrected with its date, without the mouse") {
@@ -36,26 +41,52 @@ TEST_CASE("study edit: a wrong financing is corrected with its date, without the
   CHECK_FALSE(window->Editing());
   CHECK(window->QStudVyber["SIDENT"].AsInt() == 902);
   CHECK(window->QStud1["SFINANCE"].Text() == "7");
+  window->NastavActivePage(window->TSPrubeh);
+  CHECK(HistoryEditor().QHist["HPODTYP"].Text() == "N");
   Press("Ctrl+Up");  // to the next study at once
   CHECK(window->QStud1["SIDENT"].AsInt() == 901);
 }
 
 // ---- a save is whole or not at all
 
-static const QString kTeaching =
-    "delete from ROZVST; delete from PZAPIS; delete from ROZVST_CEKARNA; delete from ROZVST_RL_CEKA; delete from ZKTRMHLIDA; delete from ZKTRMHLIDACAS; delete from STIP;"
-    "insert into ROZVST (RSSTUDENT, RSSKR, RSSEM, RSZPOVINN) values (902, '2026', '1', 'INF101'); insert into ROZVST (RSSTUDENT, RSSKR, RSSEM, RSZPOVINN) values (902, '2026', '2', 'INF102');"
-    "insert into PZAPIS (PZSIDENT, PZSKR, PZSEMZAC, PZVERSE, PZPOVINN) values (902, '2027', '1', '1', 'INF102');"
-    "insert into ROZVST_CEKARNA (RCID, RCSIDENT) values (1, 902); insert into ROZVST_RL_CEKA (RRRCID) values (1); insert into ZKTRMHLIDA (ZTHSTUDENT) values (902); insert into ZKTRMHLIDACAS (ZTHCSTUDENT) values (902);"
-    "insert into STIP (STIPID, SIDENT, ROKMES, CASTKA) values (1, 902, '202612', 100); insert into STIP (STIPID, SIDENT, ROKMES, CASTKA) values (2, 902, '202701', 100)";
+// Study 902 has a lesson that is examined already (INF103) and a scholarship of a month that has passed.
+// All that study 901 has must stay.
+static const QString kTeaching = R"(
+  delete from ROZVST; delete from PZAPIS; delete from ROZVST_CEKARNA; delete from ROZVST_RL_CEKA;
+  delete from ZKTRMHLIDA; delete from ZKTRMHLIDACAS; delete from STIP; delete from ZKOUS where ZPOVINN = 'INF103';
+  insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM)
+    values (902, '00002', '1', 'INF103', '2026', '2026', '1', 'K', '1', 'S');
+  insert into ROZVST (RSSTUDENT, RSSKR, RSSEM, RSZPOVINN) values (902, '2026', '1', 'INF103');
+  insert into ROZVST (RSSTUDENT, RSSKR, RSSEM, RSZPOVINN) select SIDENT, '2026', '1', 'INF101' from STUDIUM;
+  insert into ROZVST (RSSTUDENT, RSSKR, RSSEM, RSZPOVINN) values (902, '2026', '2', 'INF102');
+  insert into PZAPIS (PZSIDENT, PZSKR, PZSEMZAC, PZVERSE, PZPOVINN) values (901, '2027', '1', '1', 'INF301');
+  insert into PZAPIS (PZSIDENT, PZSKR, PZSEMZAC, PZVERSE, PZPOVINN) values (902, '2027', '1', '1', 'INF102');
+  insert into ROZVST_CEKARNA (RCID, RCSIDENT) select SIDENT, SIDENT from STUDIUM;
+  insert into ROZVST_RL_CEKA (RRRCID) select SIDENT from STUDIUM;
+  insert into ZKTRMHLIDA (ZTHSTUDENT) select SIDENT from STUDIUM;
+  insert into ZKTRMHLIDACAS (ZTHCSTUDENT) select SIDENT from STUDIUM;
+  insert into STIP (STIPID, SIDENT, ROKMES, CASTKA) values (1, 902, '202611', 100);
+  insert into STIP (STIPID, SIDENT, ROKMES, CASTKA) values (2, 902, '202612', 100);
+  insert into STIP (STIPID, SIDENT, ROKMES, CASTKA) select SIDENT, SIDENT, '202710', 100 from STUDIUM)";
 
-static std::string Stored(TestHouse& house) {
-  QStringList all = house.Rows("select SSTAV, SZSTAV, SDSTAV, SFINANCE, SKDO from STUDIUM where SIDENT = 902") +
-                    house.Rows("select HTYP || HPODTYP || HINFO from HIST order by HID");
-  for (const char* table :
-       { "ROZVST", "PZAPIS", "ROZVST_CEKARNA", "ROZVST_RL_CEKA", "ZKTRMHLIDA", "ZKTRMHLIDACAS", "STIP" })
-    all << house.Value(QString("select count(*) from ") + table);
-  return all.join(' ').toStdString();
+// The study's lessons, preliminary enrolments, months of scholarship, and its places in waiting lists.
+static QString TeachingOf(TestHouse& house, int study) {
+  QStringList parts;
+  for (const QString query : { "select RSZPOVINN from ROZVST where RSSTUDENT = %1 order by 1",
+                               "select PZPOVINN from PZAPIS where PZSIDENT = %1 order by 1",
+                               "select ROKMES from STIP where SIDENT = %1 order by 1",
+                               R"(select count(*) from (
+                                    select RCSIDENT S from ROZVST_CEKARNA union all select RRRCID from ROZVST_RL_CEKA
+                                    union all select ZTHSTUDENT from ZKTRMHLIDA
+                                    union all select ZTHCSTUDENT from ZKTRMHLIDACAS) where S = %1)" })
+    parts << house.Rows(query.arg(study)).join(' ');
+  return parts.join('|');
+}
+
+static void Edit(int study, const QVariantMap& typed) {
+  RefreshStudentList({ .Sident = study });
+  FStudent->MStEdit.Click();
+  for (const auto& [column, value] : typed.asKeyValueRange()) FStudent->QStud1[column].Set(value);
 }
 
 TEST_CASE("study edit: whatever statement fails, a save leaves everything or nothing, and what was typed stays") {
@@ -63,7 +94,6 @@ TEST_CASE("study edit: whatever statement fails, a save leaves everything or not
   RunningWindow window;
   AtModal = [](TForm& asked) { asked.ModalResult = mrOk; };  // from which month the scholarship stops
   const auto back = qScopeGuard([] { AtModal = nullptr; });
-  const std::string before = Stored(house);
   const QVariantMap typed{ { "SSTAV", "Z" },
                            { "SZSTAV", "3" },
                            { "SDSTAV", "1.12.2026" },
@@ -71,40 +101,95 @@ TEST_CASE("study edit: whatever statement fails, a save leaves everything or not
                            { "SDFINANCE", "1.11.2026" },
                            { "SARCPRIJMENI", "Adam" },
                            { "SARCJMENO", "Petr" } };
-  std::string after;
-  for (int number = 1, refused = 0;; ++number) {
-    CAPTURE(number);
-    house.Run(
-        "delete from HIST; update STUDIUM set SSTAV = 'S', SZSTAV = null, SDSTAV = date '2026-09-14', SFINANCE = '1', SDFINANCE = null, SARCPRIJMENI = null, SARCJMENO = null, SKDO = null, SZAMSKRSEM = null where SIDENT = 902;" +
-        kTeaching);
-    RefreshStudentList({ .Sident = 902 });
+  const int refused = CheckAllOrNothing(
+      house,
+      { .Row = window->QStud1, .Type = [&] { Edit(902, typed); }, .Save = [&] { window->BStudPostRefresh.Click(); } });
+  CHECK(refused > 20);
+  CHECK(house.Rows("select SSTAV, SZSTAV, SDSTAV, SFINANCE, SKDO from STUDIUM where SIDENT = 902") ==
+        QStringList{ "Z|3|2026-12-01 00:00:00|7|REFERENT" });
+  CHECK(house.Rows("select HTYP || HPODTYP || HINFO from HIST order by HID").join(' ') == "SS MN1");
+}
+
+TEST_CASE("study edit: a save without a change keeps every column, also those that a colleague has just filled") {
+  TestHouse house(kStudies + R"(;
+    insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZVT, ZSPLSEM, ZSPLCELK, ZDATUM)
+      values (901, '00001', '1', 'INF101', '2026', '2026', '1', '1', '1', '1', 'S', 'S', date '2026-12-01');
+    update OBOR set NOBOR2 = NOBOR1 where KOD = 'BINF';
+    update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-01', SARCPRIJMENI = 'Černá', SARCJMENO = 'Eva',
+                       SNOBOR2 = SNOBOR1, SABSPRUM = 120, SKRUH = '3', SPOZN = 'poznámka',
+                       SKDO = 'REFERENT', SDT = sysdate
+     where SIDENT = 901)");
+  RunningWindow window({ "Ano" });
+  for (const QString change : { "SCVYSL = '1', SDIPLRODNEPRIJ = 'A', STEVORJAZYKENG = 'T', SDIPLOBOR = 'XXXXX'",
+                                "SCVYSL = null, SDIPLRODNEPRIJ = 'N', STEVORJAZYKENG = null, SDIPLOBOR = null" }) {
+    CAPTURE(change);
+    house.Run("update STUDIUM set " + change + " where SIDENT = 901");
+    const QStringList before = house.Rows("select * from STUDIUM order by SIDENT");
     window->MStEdit.Click();
-    for (auto value = typed.begin(); value != typed.end(); ++value) window->QStud1[value.key()].Set(value.value());
-    bool reached = false;
-    {
-      const FailingStatement failing(house, number);
-      ErrorsShown([&] {
-        window->BStudPostRefresh.Click();
-        ProcessMessages();
-      });
-      reached = failing.Reached();
-    }
-    window.Said.Take();
-    if (window->Editing()) {
-      ++refused;
-      CHECK(Stored(house) == before);
-      for (auto value = typed.begin(); value != typed.end(); ++value)
-        CHECK(window->QStud1[value.key()].Text().remove("0") == value.value().toString().remove("0"));
-      window->BStudPostRefresh.Click();
-    }
+    window->BStudPostRefresh.Click();
+    INFO(window.Said.Take());
     REQUIRE_FALSE(window->Editing());
-    if (after.empty()) after = Stored(house);
-    CHECK(Stored(house) == after);
-    if (reached) continue;
-    CHECK(refused > 20);
-    break;
+    CHECK(house.Rows("select * from STUDIUM order by SIDENT").join('\n') == before.join('\n'));
   }
-  CHECK(after == "Z|3|2026-12-01 00:00:00|7|REFERENT SS MN1 0 0 0 0 0 0 0");
+  CHECK(house.Value("select count(*) from HIST") == "0");
+}
+
+TEST_CASE("study edit: a colleague's save during the edit is named, and a second OK writes the right history") {
+  TestHouse house(kStudies);
+  RunningWindow window({ "Ano" });
+  Edit(902, { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "30.9.2027" } });
+  house.Run("update STUDIUM set SSTAV = 'O', SDSTAV = date '2026-11-01', SDIPLRODNEPRIJ = 'A' where SIDENT = 902");
+  window->BStudPostRefresh.Click();
+  const std::string said = window.Said.Take();
+  INFO(said);
+  CHECK(said.find("Záznam mezitím změnil jiný uživatel.\nStudijní stav: nyní \"O\"") != std::string::npos);
+  CHECK(house.Value("select SSTAV from STUDIUM where SIDENT = 902") == "O");
+  window->BStudPostRefresh.Click();
+  CHECK(house.Rows("select SSTAV, SDIPLRODNEPRIJ from STUDIUM where SIDENT = 902") == QStringList{ "P|A" });
+  CHECK(house.Rows("select HTYP || HPODTYP, HDATUM from HIST") == QStringList{ "SO|2026-11-01 00:00:00" });
+}
+
+TEST_CASE("study edit: no command and no other window takes the edited study away") {
+  TestHouse house(kStudies);
+  RunningWindow window({ "Ano" });
+  Edit(902, { { "SPOZN", "napsáno" } });
+  for (const TMenuItem* item : { &window->MObnova, &window->MFil3, &window->MRychlyFiltr, &window->MRole })
+    CHECK_FALSE(item->Enabled());
+  CHECK_FALSE(window->TZrusVyberSemafor.Enabled());
+  house.Run("delete from STUDIUM where SIDENT = 901");
+  window->MObnovaClick();
+  SetOpenQStudVyber();
+  window->RefreshList("901");
+  CHECK_THROWS_AS(window->PriorRecord(), Error);
+  CHECK(window->CurrentKey() == "902");
+  CHECK(window->QStud1["SPOZN"].Text() == "napsáno");
+  CHECK_FALSE(window->TSZkousky.TabVisible());
+
+  window->BStudCancel.Click();
+  CHECK_FALSE(window->Editing());
+  CHECK(window->QStudVyber.Count() == 1);  // the refresh has waited
+  CHECK(window->MObnova.Enabled());
+}
+
+TEST_CASE("study edit: what is locked follows the role and the study, not the study before") {
+  TestHouse house(kStudies + R"(;
+    update STUDIUM set SDRUH = 'D' where SIDENT = 901;
+    insert into WCONFIG (CMODUL, CNAME, CFAK, CVALUE) values ('dipl_uc', 'ustav_ze_skolitele', '90010', '1'))");
+  RunningWindow window;
+  for (const auto& [study, locked] : { std::pair(901, true), { 902, false } }) {
+    Edit(study, {});
+    CHECK(window->EditSUSTAV.ReadOnly() == locked);
+    CHECK(window->BTsustav.Enabled() == !locked);
+    CHECK_FALSE(window->EditSSTAV.ReadOnly());
+    window->BStudCancel.Click();
+  }
+  CurrentRights.StudPolozkyPsat &= ~(1 << window->QStud1["SSTAV"].Group);
+  SetupStudentWindow();
+  Edit(902, {});
+  CHECK(window->EditSSTAV.ReadOnly());
+  CHECK_FALSE(window->cbSStav.Enabled());
+  window->BStudCancel.Click();
+  CHECK_FALSE(window->TSCvyslSZ.Enabled());
 }
 
 TEST_CASE("study edit: nothing typed is given up without a question") {
@@ -143,6 +228,8 @@ TEST_CASE("study edit: what a change leaves in the history") {
     { "SFINANCE = '7', SDFINANCE = date '2026-10-01'",
       { { "SFINANCE", "1" }, { "SDFINANCE", "1.12.2026" } },
       "MN7 2026-10-01" },
+    { "SFST = 'P'", { { "SFST", "K" }, { "SDDRUHFST", "1.12.2026" } }, "MFP 2025-09-15" },
+    { "SROC = 2", { { "SVYOBEC", "900002" } }, "NM900001 2026-12-21" },
     // Without a date it is no other teacher.
     { "SUCIT = '00021', SDUCIT = date '2026-10-01'", { { "SUCIT", "00022" } }, "" },
     { "SUCIT = '00021', SDUCIT = date '2026-10-01'",
@@ -193,54 +280,83 @@ TEST_CASE("study edit: what follows a change of state") {
   const struct {
     const char *What, *Before;  // Before: of the row
     QVariantMap Typed;
-    // Left: lessons, preliminary enrolments, scholarships, and the year of the unfinished examination.
-    const char *Left, *Said;
+    const char* Left;  // see TeachingOf
+    const char* Also;  // the year of the unfinished examination, and the state of the doctoral scholarship
+    const char* Said;
   } cases[] = {
     { "interrupted",
-      "SROC = 2",
+      "SSTAVPHDSTIP = '1'",
       { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "30.9.2027" } },
-      "0 0 0 2025",
+      "||202611|0",
+      "2025|2",
       "Chcete smazat zápisy do rozvrhu, přihlášení na termíny\na předběžné zápisy od 2026 semestr zimní (včetně) ?" },
+    { "will be interrupted",
+      "SSTAVPHDSTIP = '1'",
+      { { "SNSTAV", "P" }, { "SNPSTAV", "1" }, { "SDNSTAV", "1.10.2027" }, { "SDONSTAV", "30.9.2028" } },
+      "INF101 INF102 INF103|INF102|202611 202612|4",
+      "2025|1",
+      "" },
     { "leaves",
       "SROC = 2",
       { { "SSTAV", "Z" }, { "SZSTAV", "3" }, { "SDSTAV", "1.12.2026" }, { "SARCPRIJMENI", "A" }, { "SARCJMENO", "P" } },
-      "0 0 0 2025",
+      "INF103||202611|0",
+      "2025|",
       "U nezapsaných předmětů + od léta 2026/2027 student odhlášen z rozvrhu (2x), z předběžného zápisu (1x)" },
     { "back",
       "SSTAV = 'P', SPSTAV = '1', SDOSTAV = date '2026-11-30'",
       { { "SSTAV", "S" }, { "SPSTAV", "" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "" } },
-      "2 1 2 2026",
+      "INF101 INF102 INF103|INF102|202611 202612 202710|4",
+      "2026|",
       "Zápis do historie: stud. stav" },
-    { "merged", "SROC = 2", { { "SPOZN", "sloučeno" } }, "2 2 2 2025", "" },
+    { "merged",
+      "SROC = 2",
+      { { "SPOZN", "sloučeno" } },
+      "INF101 INF102 INF103|INF102 INF301|202611 202612 202710|4",
+      "2025|",
+      "" },
   };
   for (const auto& one : cases) {
     CAPTURE(QString(one.What));
-    house.Run(
-        "delete from HIST; update ZKOUS set ZSKR2 = ZSKR; update STUDIUM set SSTAV = 'S', SPSTAV = null, SZSTAV = null, SDSTAV = date '2026-09-14', SDOSTAV = null, SZAMSKRSEM = null where SIDENT = 902;" +
-        kTeaching +
-        ";insert into PZAPIS (PZSIDENT, PZSKR, PZSEMZAC, PZVERSE, PZPOVINN) values (901, '2027', '1', '1', 'INF301')");
+    house.Run(kTeaching + R"(;
+      delete from HIST;
+      update ZKOUS set ZSKR2 = ZSKR;
+      update STUDIUM set SSTAV = 'S', SPSTAV = null, SZSTAV = null, SDSTAV = date '2026-09-14', SDOSTAV = null,
+                         SNSTAV = null, SZAMSKRSEM = null, SSTAVPHDSTIP = null)");
     house.Run(QString("update STUDIUM set %1 where SIDENT = 902").arg(one.Before));
-    RefreshStudentList({ .Sident = 902 });
-    window->MStEdit.Click();
-    if (QString(one.What) == "merged") MergeSourceStudyId = "901";
-    for (auto value = one.Typed.begin(); value != one.Typed.end(); ++value)
-      window->QStud1[value.key()].Set(value.value());
+    const bool merged = QString(one.What) == "merged";
+    Edit(902, one.Typed);
+    if (merged) StudyEdit.MergeSourceStudyId = "901";
     window->BStudPostRefresh.Click();
     ProcessMessages();
     const std::string said = window.Said.Take();
     INFO(said);
     CHECK(said.find(one.Said) != std::string::npos);
     REQUIRE_FALSE(window->Editing());
-    CHECK(
-        house
-            .Rows(
-                "select (select count(*) from ROZVST) || ' ' || (select count(*) from PZAPIS where PZSIDENT = 902) || ' ' || (select count(*) from STIP) || ' ' || (select ZSKR2 from ZKOUS where ZIDENT = 902) from DUAL")
-            .join(' ') == one.Left);
+    CHECK(TeachingOf(house, 902) == one.Left);
+    CHECK(TeachingOf(house, 901) == (merged ? "INF101||202710|4" : "INF101|INF301|202710|4"));
+    CHECK(house.Rows("select ZSKR2, SSTAVPHDSTIP from ZKOUS, STUDIUM where ZIDENT = SIDENT and ZPOVINN = 'INF201'") ==
+          QStringList{ one.Also });
   }
 }
 
+TEST_CASE("study edit: the advance into a new year keeps the year's average in the history") {
+  TestHouse house(kStudies + R"(;
+    update PARAMS set PAPOSTUPHIPRUM = 1;
+    insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZVT, ZSPLSEM, ZBODY)
+      values (901, '00001', '1', 'INF101', '2026', '2026', '1', 'K', '2', '1', 'S', 5))");
+  LoadFacultyParams();
+  RunningWindow window;
+  const QScopedValueRollback advancing(BulkAdvanceInProgress, true);
+  window->QStud1["SROC"].Set(3);
+  CHECK(PostStudyRecord(window->QStud1, true) == 901);
+  CHECK(window.Said.Take() == "");
+  CHECK(house.Value("select HINFO from HIST where HTYP = 'P'") == "2,00");
+}
+
 TEST_CASE("study edit: graduates of one faculty are numbered") {
-  TestHouse house(kStudies);
+  TestHouse house(kStudies + R"(;
+    insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SSKR, SPROTOKOLABS)
+      values (903, 911, '90010', 'B', 'A', 2020, 'B12/2020'))");
   RunningWindow window({ "Ano" });
   SettingsForTests().ProtocolNumberFaculty = "90010";
   const auto back = qScopeGuard([] { SettingsForTests().ProtocolNumberFaculty.clear(); });
@@ -252,5 +368,6 @@ TEST_CASE("study edit: graduates of one faculty are numbered") {
     window->QStud1.Edit();
     window->BStudCancel.Click();
   }
-  CHECK(house.Rows("select SPROTOKOLABS from STUDIUM order by SIDENT") == QStringList{ "B000001", "B000002" });
+  CHECK(house.Rows("select SPROTOKOLABS from STUDIUM order by SIDENT") ==
+        QStringList{ "B000001", "B000002", "B12/2020" });
 }

@@ -3,11 +3,12 @@
 #include "domain/persons/person_opening_modes.h"
 struct TComponent;
 
-// Of a trainee whose study is being entered; the save completes the person and the application with them.
+// These describe a trainee whose study is being entered; the save completes the person and the application with them.
 inline bool TraineeNewStudy = false;
 inline QString TraineePhotoId, TraineeApplicationId;
 inline QVariantMap TraineePersonChanges;  // column of the person → value
 
-void MStNovyClick(TComponent* sender);  // asks for the person first; MStNovyStaz and MStazisti: of a trainee
+// Asks for the person first. The senders MStNovyStaz and MStazisti begin the study of a trainee.
+void MStNovyClick(TComponent* sender);
 void EnterNewStudy(const ChosenPerson& person);
 void SetNewStudyDefaults(const QString& personId);

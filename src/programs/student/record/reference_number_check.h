@@ -2,5 +2,5 @@
 #pragma once
 struct TControl;
 
-// 0 = a new study. False: another study has it, or it could not be found out.
+// Shows a message and returns false when another study has the number, or the look-up failed. A new study passes 0.
 bool CheckReferenceNumberUnique(TControl& edit, int study);

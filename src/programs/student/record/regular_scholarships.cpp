@@ -19,7 +19,8 @@ struct TFObdobi : TVanteroForm {
   UI(TEdit, EObdobi)
   UI(TButton, BOK, BCancel)
   TFObdobi() : TVanteroForm("FObdobi", "Pravidelná stipendia") {
-    Body({ Row({ LObdobi("Zadejte období:"), EObdobi, Spring }), Row({ Spring, BOK("&OK"), BCancel("&Návrat"), Spring }) });
+    Body({ Label("Pravidelná stipendia od zadaného měsíce (včetně) budou smazána."),
+           Row({ LObdobi("Zadejte období:"), EObdobi, Spring }), Row({ Spring, BOK("&OK"), BCancel("&Návrat") }) });
     LObdobi.SetFocusControl(EObdobi);
     EObdobi.SetMaxLength(6);
     BOK.SetDefault(true);
@@ -37,9 +38,9 @@ struct TFObdobi : TVanteroForm {
 };
 }  // namespace
 
-std::optional<QString> AskScholarshipEnd(const QString& firstMonth) {
+std::optional<QString> AskScholarshipEnd(const QString& offered) {
   TFObdobi window;
-  window.EObdobi.SetText(firstMonth);
+  window.EObdobi.SetText(offered);
   if (window.ShowModal() != mrOk) return {};
   return window.EObdobi.Text();
 }

@@ -16,11 +16,13 @@
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
+#include "programs/student/window/study_header.h"
 #include "programs/student/window/study_header_indicators.h"
 #include "programs/student/window/study_tabs.h"
 #include "shell/form_edit_modes.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
+#include "shell/record_editor.h"
 #include "shell/records_service_use.h"
 
 static bool IsOneOf(const QString& letters, const QString& code) {
@@ -30,13 +32,35 @@ static bool ListIsEmpty(TFStudent& f) { return !f.QStudVyber.Active() || f.QStud
 
 // ---- the window's edit mode
 
+// The commands that work during an edit: those on the study's own tabs, and a few that touch no record.
+static std::vector<TComponent*> CommandsOfAnEdit(TFStudent& f) {
+  std::vector<TComponent*> commands{ &f.MZamek,   &f.MAbout,       &f.mniZvtit1, &f.mniZmenit1,
+                                     &f.MNotysek, &f.SpeedButton1, &f.MOkna,     &f.TOkna };
+  const QSet<const TComponent*> boxes{ &f.TSSkola, &f.TSStav, &f.TSStudium, &f.TSInfo, &f.PanelOkCanc };
+  for (TComponent* component : f.Components) {
+    const TComponent* around = component->Parent;
+    while (around && !boxes.contains(around)) around = around->Parent;
+    if (around) commands.push_back(component);
+  }
+  return commands;
+}
+
+// The list cannot move during an edit, or the window would show parts of two studies.
+static void HoldWindow(TFStudent& f, bool editing) {
+  static auto& commandsOff = *new std::optional<CommandsOff>;  // never destroyed: the screen ends before statics do
+  f.PanelOkCanc.SetVisible(editing);
+  f.QStudVyber.Pinned = editing;
+  commandsOff.reset();
+  ApplyTagRights(f, editing ? 2 : 1);
+  if (editing) commandsOff.emplace(f, CommandsOfAnEdit(f));
+}
+
 void SetStudyEditMode(bool editing, bool newStudy) {
   TFStudent& f = *FStudent;
   for (TControl* shown : std::initializer_list<TControl*>{ &f.LSStavText, &f.LSNStavText, &f.PanelDole })
     shown->SetVisible(!editing);
-  f.PanelOkCanc.SetVisible(editing);
   if (editing) SetStudyEditability(true, newStudy);
-  ApplyTagRights(f, editing ? 2 : 1);
+  HoldWindow(f, editing);
   ShowChangeDateEdits(editing, newStudy);
   UpdateStudentTabs(editing);
   SetFormEditMode(f, editing);
@@ -55,18 +79,20 @@ static void FocusField(TFStudent& f) {
 
 static void OpenTabToEdit(TFStudent& f) {
   const int page = f.SNotes.PageIndex();
-  if (InternshipEditRequested || RequestEditInterruption || RequestEditLeaving) {
+  if (StudyEdit.InternshipEditRequested || StudyEdit.RequestEditInterruption || StudyEdit.RequestEditLeaving) {
     f.NastavActivePage(f.TSStav);
   } else if ((page < 1 || page > 4) && page != 12) {
     f.NastavActivePage(f.TSSkola);
   }
 }
 
-static void EndEdit(TFStudent& f) {
-  MergeSourceStudyId.clear();
+// The window is back in browse mode before it reads the study again, and whatever fails then.
+static void EndEdit(TFStudent& f, const std::function<void()>& readAgain) {
+  HoldWindow(f, false);
+  f.QStud1.Close();
+  Attempt(readAgain);
+  StudyEdit = {};
   NewStudyPersonPending = EditDeferred = false;
-  InternshipEditRequested = RequestEditInterruption = RequestEditLeaving = false;
-  InternshipEditActive.reset();
 
   for (TControl* shown : std::initializer_list<TControl*>{ &f.PanelTools, &f.PanelID, &f.EBarva, &f.pPrilohyDole })
     shown->SetVisible(true);
@@ -87,10 +113,8 @@ static void EndEdit(TFStudent& f) {
   FreeFieldValues(SavedRowValues);
 }
 
-static QStringList untouched;  // values of the row as the user began to type
-
 void BeginTyping() {
-  untouched = SaveFieldValues(FStudent->QStud1).Values;
+  StudyEdit.Untouched = SaveFieldValues(FStudent->QStud1).Values;
   FocusField(*FStudent);
 }
 
@@ -105,6 +129,7 @@ void MStEditClick(TComponent*) {
     const Dataset::Hold hold(f.QStud1);
     f.QStud1.Refresh();  // what others have saved meanwhile is not to be taken for a change of this edit
   }
+  ShowStudyHeader();  // the save takes some columns from controls that are not bound to them
   OpenTabToEdit(f);
   SetStudyEditMode(true, false);
   for (TControl* hidden : std::initializer_list<TControl*>{ &f.bStudDefault, &f.chbStudDefault })
@@ -113,13 +138,14 @@ void MStEditClick(TComponent*) {
   try {
     f.QStud1.Edit();
   } catch (...) {
-    EndEdit(f);
+    f.QStud1.Cancel();
+    EndEdit(f, [] { RefreshStudentList(); });
     throw;
   }
-  OldSStav = f.QStud1["SSTAV"].Text().leftJustified(1)[0];
-  OldSNStav = f.QStud1["SNSTAV"].Text().leftJustified(1)[0];
-  EditStartSCVyslSZ = f.QStud1["SCVYSLSZ"].Text();
-  if (RequestEditLeaving) {
+  StudyEdit.OldSStav = f.QStud1["SSTAV"].Text().leftJustified(1)[0];
+  StudyEdit.OldSNStav = f.QStud1["SNSTAV"].Text().leftJustified(1)[0];
+  StudyEdit.EditStartSCVyslSZ = f.QStud1["SCVYSLSZ"].Text();
+  if (StudyEdit.RequestEditLeaving) {
     f.QStud1["SSTAV"].Set("Z");
     f.QStud1["SZSTAV"].Set("3");
     f.QStud1["SDSTAV"].Set(f.QSP["OBDRZENO"].Value());
@@ -129,36 +155,35 @@ void MStEditClick(TComponent*) {
 
 static void CancelEdit(TFStudent& f) {
   const bool wasNew = NewStudyMode;
-  f.BStudCancel.SetFocus();
-  if (SaveFieldValues(f.QStud1).Values != untouched &&
+  if (HasTypedChanges(f.QStud1, StudyEdit.Untouched) &&
       !AskYesNo("Změny studia nebyly uloženy. Opravdu je chcete zahodit", true))
     return;
   f.QStud1.Cancel();
-  if (InternshipEditRequested)
+  if (StudyEdit.InternshipEditRequested)
     ShowMsg("Nově vložený záznam o stáži v průběhu studia můžete případně zneplatnit či jinak opravit.");
-  f.QStud1.Close();
-  if (wasNew) CloseShownPerson();
-  Attempt([&] { wasNew ? RefreshStudentList() : SynchronizeDetailDataset(f.QStud1, "SIDENT"); });
-  EndEdit(f);
+  EndEdit(f, [&] {
+    wasNew || StudyEdit.ListOutdated ? RefreshStudentList() : SynchronizeDetailDataset(f.QStud1, "SIDENT");
+    if (wasNew) CloseShownPerson();
+  });
 }
 
 static void SaveEdit(TFStudent& f) {
-  f.BStudPostRefresh.SetFocus();  // what leaving the last field does comes first
+  if (!LeaveFieldFor(f.BStudPostRefresh)) return;
   const bool wasNew = NewStudyMode;
   const StudySaved saved = SaveEditedStudy();
   if (saved.Study < 0) return;
   f.PanelCVysl1.SetEnabled(false);
-  f.QStud1.Close();
-  if (wasNew || saved.PersonChanged) CloseShownPerson();
-  Attempt([&] { RefreshStudentList({ .Sident = saved.Study, .WarnIfOutside = wasNew }); });
-  EndEdit(f);
+  EndEdit(f, [&] {
+    RefreshStudentList({ .Sident = saved.Study, .WarnIfOutside = wasNew });
+    if (wasNew || saved.PersonChanged) CloseShownPerson();
+  });
   if (wasNew && CurrentIntern) ReturnToInternImport(saved.Study);
 }
 
 void BStudEndEdit(TComponent* sender) {
   TFStudent& f = *FStudent;
-  if (!f.QStud1.Editing()) return;
-  sender == &f.BStudCancel ? CancelEdit(f) : SaveEdit(f);
+  if (!f.Editing()) return;
+  sender == &f.BStudCancel || !f.QStud1.Editing() ? CancelEdit(f) : SaveEdit(f);
 }
 
 // ---- small things that the edit and others set

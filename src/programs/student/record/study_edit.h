@@ -1,35 +1,48 @@
-// A study is changed only between "Oprava studia" or "Nový student" and "&OK" or "&Návrat"; these run the edit and save
-// it. The handlers of its fields, the checks before a save, and windows that begin an edit of their own read these
-// values.
+// A study is changed only between "Oprava studia" or "Nový student" and "&OK" or "&Návrat"; the commands here run the
+// edit and save it. Meanwhile the list of studies stays where it is, and only the commands of the study's own tabs
+// work.
 #pragma once
 #include "shell/saved_field_values.h"
 struct TComponent;
 
 inline bool NewStudyMode = false;               // the study being entered does not exist yet
-inline SavedFieldValues SavedNewStudyDefaults;  // values of a saved new study, offered for the next ones
+inline SavedFieldValues SavedNewStudyDefaults;  // the values of a saved new study are offered for the next ones
 
-// Of the edit in progress; they end with it.
-inline QChar OldSStav, OldSNStav;   // letters of both states; their fields keep them up to date while the user types
-inline QString EditStartSCVyslSZ;   // the overall result of the state examination when it began
-inline QString MergeSourceStudyId;  // SIDENT of another study whose preliminary enrolments come to this one
-inline int ThesisToFinalise = 0;    // DID, chosen when a graduation was checked; 0 = none
-inline bool RequestEditInterruption = false, RequestEditLeaving = false;  // begun by a request of the student
 struct StayEdit {
-  bool NextState = false;  // the stay is the state of the next academic year
+  bool NextState = false;  // the stay abroad is the state of the next academic year
   QString Type = {}, Country = {};
 };
-inline bool InternshipEditRequested = false;          // begun by the window of stays abroad
-inline std::optional<StayEdit> InternshipEditActive;  // which sets this right afterwards
 
-void MStEditClick(TComponent* sender);      // windows that begin an edit of their own have set their flag
-void BStudEndEdit(TComponent* sender);      // BStudPostRefresh saves, BStudCancel does not
-void MStZrusClick(TComponent* sender);      // deletes the study
-void MStEditDruhClick(TComponent* sender);  // corrects its enrolment
+// The values of the edit in progress. All of them end with it.
+struct StudyEditValues {
+  // The letters of both states; their fields keep them up to date while the user types.
+  QChar OldSStav = {}, OldSNStav = {};
+  QString EditStartSCVyslSZ = {};   // the overall result of the state examination when the edit began
+  QString MergeSourceStudyId = {};  // SIDENT of another study whose preliminary enrolments come to this one
+  int ThesisToFinalise = 0;         // DID of the thesis that the check of a graduation chose; 0 = none
+  QStringList Untouched = {};       // the row's values when the user began to type
+  bool ListOutdated = false;        // somebody asked for the list to be read again, which waits for the end
 
-void SetStudyEditMode(bool editing, bool newStudy);  // which panels, tabs and fields the window offers
-void BeginTyping();                                  // from now on nothing of the row is given up without a question
+  // A window that begins an edit of its own sets its flag before it calls MStEditClick.
+  bool RequestEditInterruption = false, RequestEditLeaving = false;  // the tab of requests
+  bool InternshipEditRequested = false;                              // the window of stays abroad
+  // The window of stays abroad sets this once the edit has begun, so that the save sends the notice about the stay.
+  std::optional<StayEdit> InternshipEditActive = {};
+};
+inline StudyEditValues StudyEdit;
 
-void SetPreferEnglish(bool english);  // the student's mails are written in English; the row is being edited
+void MStEditClick(TComponent* sender);      // begins the edit of the current study
+void BStudEndEdit(TComponent* sender);      // saves when the sender is BStudPostRefresh, and discards for BStudCancel
+void MStZrusClick(TComponent* sender);      // deletes the current study
+void MStEditDruhClick(TComponent* sender);  // corrects the enrolment of the current study
+
+// Switches the window's panels, tabs, fields and commands between browsing and editing.
+void SetStudyEditMode(bool editing, bool newStudy);
+// Remembers the edited row as it is now: "&Návrat" asks before it discards any later change.
+void BeginTyping();
+
+// Sets in the edited row whether the student's mails are written in English.
+void SetPreferEnglish(bool english);
 
 struct CarriedOverExams {
   int Study = 0;
@@ -37,4 +50,5 @@ struct CarriedOverExams {
   bool HasPlan = false;
   bool AfterInterruption = false;  // else the study advances into a new academic year
 };
-bool CarryOverUnfinishedExams(const CarriedOverExams& exams);  // false = failed, which was told
+// Moves the unfinished examinations into another year. After a failure it shows a message and returns false.
+bool CarryOverUnfinishedExams(const CarriedOverExams& exams);

@@ -80,11 +80,17 @@ void SetStudyEditability(bool editing, bool newStudy) {
     allow({ &f.EditSucit, &f.EditSucit2, &f.EditSDUcit, &f.EditSDUcit2, &f.EditSUCTYP, &f.EditSUCTYP2 }, false);
     lockOff({ &f.BTSUcit, &f.BTSUcit2, &f.CBSUcTyp, &f.CBSUcTyp2 });
   }
-  if (kind == "D" &&
+  const bool departmentOfSupervisor =
+      !newStudy && kind == "D" &&
       GetWConfigValue({ .Module = "dipl_uc", .Name = "ustav_ze_skolitele", .Faculty = text("SFAK"), .Default = "0" }) ==
-          "1") {
-    allow({ &f.EditSUSTAV, &f.EditSUSTAV2 }, false);
-    lockOff({ &f.BTsustav, &f.BTsustav2 });
-  }
+          "1";
+  const auto allowDepartment = [&](TDBEdit& edit, TControl& picker, const char* column) {
+    const bool editable = !departmentOfSupervisor && f.MayWrite(column);
+    allow({ &edit }, editable);
+    lockOff({ &picker });
+    if (editable) picker.Tag = -1;
+  };
+  allowDepartment(f.EditSUSTAV, f.BTsustav, "SUSTAV");
+  allowDepartment(f.EditSUSTAV2, f.BTsustav2, "SUSTAV2");
   if (SameCode(Settings().InstallationB, InstallationCode)) allow({ &f.EditSMailFak }, false);
 }

@@ -3,4 +3,4 @@
 #pragma once
 
 void SetStudyEditability(bool editing, bool newStudy);
-bool StudyHasNoExams();  // of the current study; false also when they could not be counted
+bool StudyHasNoExams();  // asks about the current study; a count that fails gives false

@@ -152,7 +152,7 @@ static Event StateExit(const char* column, QChar& old) {
 static void EditSCVyslSZExit(TComponent*) {
   TFStudent& f = *FStudent;
   if (!EditsExisting(f) || f.QStud1.State() != DatasetState::Edit || f.PanelCVysl1.Enabled() ||
-      f.QStud1["SCVYSLSZ"].Text() == EditStartSCVyslSZ)
+      f.QStud1["SCVYSLSZ"].Text() == StudyEdit.EditStartSCVyslSZ)
     return;
   f.chbCVysl.SetChecked(CheckDistinctionConditions(f.QStud1, { .AcademicYear = StudyFacultyParams.pmAktSkr,
                                                                .OldState = GetSavedFieldValue("SSTAV"),
@@ -241,10 +241,10 @@ static const StudentCommands commands([](TFStudent& f) {
 
   f.EditSDRUH.OnExit = EditSDRUHExit;
   f.EditSDSTUPR.OnExit = EditSDSTUPRExit;
-  f.EditSSTAV.OnExit = StateExit("SSTAV", OldSStav);
-  f.EditSNSTAV.OnExit = StateExit("SNSTAV", OldSNStav);
+  f.EditSSTAV.OnExit = StateExit("SSTAV", StudyEdit.OldSStav);
+  f.EditSNSTAV.OnExit = StateExit("SNSTAV", StudyEdit.OldSNStav);
 
-  f.EditSCVyslSZ.OnEnter = [&f](TComponent*) { EditStartSCVyslSZ = f.QStud1["SCVYSLSZ"].Text(); };
+  f.EditSCVyslSZ.OnEnter = [&f](TComponent*) { StudyEdit.EditStartSCVyslSZ = f.QStud1["SCVYSLSZ"].Text(); };
   f.EditSCVyslSZ.OnChange = f.EditSCVyslSZ.OnExit = EditSCVyslSZExit;
   f.EditSucit.OnExit = f.BTSUcit.OnExit = EditSucitExit;
   f.EditSStazSml.OnExit = f.BTSStazSml.OnExit = EditSStazSmlExit;

@@ -2,8 +2,8 @@
 // follows the field and the financing. They answer only while a study is edited.
 #pragma once
 
-bool IsTraineeFinancing();  // of the current study: its language of teaching is free
-void UprJazykVyuky();       // the language can be chosen, or not
-void ZmenJazykVyuky();      // the language of the study's field
-void NastavJazykVyuky();    // both
+bool IsTraineeFinancing();  // the current study is an incoming trainee's, whose language of teaching is free
+void UprJazykVyuky();       // opens or locks the choice of the language
+void ZmenJazykVyuky();      // sets the language to that of the study's field
+void NastavJazykVyuky();    // does both
 void ShowLanguageChangeDate(bool focus);

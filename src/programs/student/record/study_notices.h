@@ -5,7 +5,7 @@ class Dataset;
 
 struct EndedStudyDates {
   int Study = 0;
-  int NewStudy = 0;  // that goes on with it; 0 = none
+  int NewStudy = 0;  // the study that continues the ended one; 0 = none
   QDateTime End = {}, Enrolled = {};
 };
 void CheckDatesAfterStudyEnd(const EndedStudyDates& study);

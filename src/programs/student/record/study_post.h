@@ -1,14 +1,18 @@
-// Every save of a study goes through here. Also the dates of changes that stand beside the changed fields, and what
-// follows from the field of study.
+// Every write of a study's row goes through here. The file also shows the dates of changes beside the changed fields,
+// and fills the columns that follow from the field of study.
 #pragma once
 class Dataset;
 
-// Writes the row and its history, or nothing. SIDENT; negative = not saved: why is told or in errors, and the row stays
-// in edit with all that was typed. Inside a transaction errors are needed: nobody may be told there.
+// Writes the row and its history, or nothing, and returns SIDENT. After a failure it returns a negative number, and
+// the row stays in edit with all that was typed. Messages are added to errors, or shown when that is null; a caller
+// inside a transaction must pass the list, because no window may open there.
 int PostStudyRecord(Dataset& study, bool stamp, QStringList* errors = nullptr);
 
-// false: the number could not be released.
+// Takes the personal number from the student of a new study when another student or applicant holds it, too.
+// Returns false when that failed.
 bool ResolvePersonalNumberClash(const QString& faculty, int study, QStringList* errors = nullptr);
 
+// Shows the date of the last change beside each tracked field that has one.
 void ShowChangeDateEdits(bool editing, bool newStudy);
+// Fills faculty, kind, form, field and language of the edited study from this row of the fields' parameters.
 void ApplyFieldOfStudyDefaults(const QString& fieldId, bool newStudy);

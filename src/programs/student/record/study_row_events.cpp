@@ -21,6 +21,7 @@
 #include "programs/student/tabs/study_tab_buttons.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_tabs.h"
+#include "shell/debug_window.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
@@ -29,6 +30,8 @@ static bool AtUniversity() { return SameCode(Settings().UniversityInstallation, 
 static bool IsOneOf(const QString& letters, const QString& code) {
   return !code.isEmpty() && letters.contains(code[0]);
 }
+constexpr int kAverageOfDatabase = 5;  // a kind of average, see AverageQuery
+
 static bool PostedByBatch() { return BulkAdvanceInProgress || BulkStateChangeInProgress; }
 static QString Saved(const char* column) { return GetSavedFieldValue(column); }
 static QDate DateOf(const QString& text) { return ParseDateTime(text).value_or(QDateTime()).date(); }
@@ -104,11 +107,14 @@ static void QStud1BeforePost() {
       !study["SPROTOKOLABS"].Text().trimmed().isEmpty())
     return;
   const QString letter = kind == "B" ? "B" : "M";
+  // A number that somebody typed in another form, such as "B12/2020", is not part of the series.
   Query highest;
-  highest.SetSql(
-      "select Max(To_Number(SubStr(SPROTOKOLABS, 2, 7))) CISLO from STUDIUM where SFAK = :FACULTY and SSTAV = 'A' and SSKR > '2013' and SDRUH in " +
-      QString(kind == "B" ? "('B')" : "('M', 'N')"));
-  highest.Params["FACULTY"].Value = CurrentFaculty;
+  highest.SetSql(R"(
+    select max(to_number(substr(SPROTOKOLABS, 2, 7))) CISLO from STUDIUM
+     where SFAK = :FACULTY and SSTAV = 'A' and SSKR > '2013'
+       and decode(SDRUH, 'B', 'B', 'M', 'M', 'N', 'M') = :LETTER
+       and regexp_like(SPROTOKOLABS, '^.[0-9]+$'))");
+  highest.Params = { { "FACULTY", CurrentFaculty }, { "LETTER", letter } };
   if (!ExecQuery(highest, { .Caption = "Chyba při generování čísla protokolu" })) return;
   study["SPROTOKOLABS"].Set(letter + PadLeft(QString::number(highest["CISLO"].AsInt() + 1), 6, '0'));
 }
@@ -292,10 +298,8 @@ void HistoryOfPost::WriteAdvance() {
   if (const int kind = faculty_.pmPostupHiPrum;
       kind == 1 ||
       (kind == 2 && CountExamRecords({ .Faculty = faculty, .Study = study, .Period = period(kind) }) == 0)) {
-    const int value = ComputeStudyAverage({ .Study = study,
-                                            .Faculty = faculty,
-                                            .Period = period(kind),
-                                            .Kind = GetPointsMode(faculty, Now("SDRUH"), "S") });
+    const int value =
+        ComputeStudyAverage({ .Study = study, .Faculty = faculty, .Period = period(kind), .Kind = kAverageOfDatabase });
     if (value > 0) average = FormatDecimal(2, true, value / 100.0);
   }
   if (const int kind = faculty_.pmPostupHiBody; kind == 1 || kind == 2)
@@ -388,10 +392,17 @@ static void SStudDataChange() {
   f.bKontrAbs.SetEnabled(f.bKontrAbs.Visible() && !ParAbsDOdPovtrzovat.isNull() &&
                          study["SDSTAV"].AsDate() >= ParAbsDOdPovtrzovat);
   f.mKontrAbs.SetEnabled(f.bKontrAbs.Enabled());
+  if (TFLadeni* debugging = DebugWindow()) debugging->b1.SetEnabled(f.bKontrAbs.Enabled());
   ShowStateMailButton(f);
 }
 
 static const StudentCommands commands([](TFStudent& f) {
+  // The history is derived from the values that these columns had when the edit began.
+  f.QStud1.GuardedColumns = { "SSTAV",  "SDSTAV",   "SDOSTAV",      "SSKR",     "SROC",   "SPSTAV",
+                              "SZSTAV", "SSTAZ",    "SSTAZSTAT",    "SSTAZSML", "SCVYSL", "SPOSTAV",
+                              "SNSTAV", "SISP",     "SDISP",        "SDOISP",   "SREF",   "SDRUH",
+                              "SFAK",   "SSTUPR",   "SDSTUPR",      "SFST",     "SOBOR",  "SUCIT",
+                              "SUCIT2", "SFINANCE", "SSTAVPHDSTIP", "SVYJAZYK", "SVYOBEC" };
   f.QStud1.AfterEdit = QStud1AfterEdit;
   f.QStud1.AfterInsert = QStud1AfterInsert;
   f.QStud1.BeforePost = QStud1BeforePost;

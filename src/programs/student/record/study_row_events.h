@@ -7,7 +7,7 @@ inline bool BulkAdvanceInProgress = false;      // the batch of the new academic
 inline bool BulkStateChangeInProgress = false;  // another batch does
 // A study is transferred to a new one, which writes the change of its field itself.
 inline bool TransferInProgress = false;
-inline bool ReportHistoryWrites = true;  // tells the user what was written
+inline bool ReportHistoryWrites = true;  // the user gets a message about the history rows written
 
 // Record of recognised parenthood that covers an interruption: when the edit began, and as its checks found it; 0 =
 // none.
@@ -15,5 +15,6 @@ inline int ParenthoodRecordAtEdit = 0, ParenthoodRecordNow = 0;
 
 inline int LastHistoryRow = 0;  // HID that the last post of a study wrote; 0 = none
 
-void ShowMusInfo();                    // partners of an inter-university study
-std::optional<int> CountOpenTheses();  // of the current study; none: it failed, which was told
+void ShowMusInfo();  // shows the name and the partners of an inter-university study
+// Counts those of the current study. After a failure it shows a message and returns nothing.
+std::optional<int> CountOpenTheses();

@@ -26,15 +26,18 @@
 #include "programs/student/record/study_edit.h"
 #include "programs/student/record/study_notices.h"
 #include "programs/student/record/study_post.h"
+#include "programs/student/record/study_row_events.h"
 #include "programs/student/record/study_save_checks.h"
 #include "programs/student/record/study_withdrawal.h"
 #include "programs/student/theses/supervisor_rewards.h"
 #include "programs/student/theses/thesis_archiving.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
+#include "programs/student/window/study_header.h"
 #include "programs/student/window/study_tabs.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
+#include "shell/record_editor.h"
 
 void Attempt(const std::function<void()>& step) {
   try {
@@ -52,10 +55,10 @@ static bool IsOneOf(const QString& letters, const QString& code) {
 
 namespace {
 
-// First everything that may ask the user, then one transaction, then what is only told or sent.
+// The three steps of SaveRecord for a study, and the values that they share.
 class StudySave {
  public:
-  StudySave() : f_(*FStudent), study_(f_.QStud1), typed_(study_), isNew_(NewStudyMode) {}
+  StudySave() : f_(*FStudent), study_(f_.QStud1), isNew_(NewStudyMode) {}
   StudySaved Run();
 
  private:
@@ -66,7 +69,7 @@ class StudySave {
   void AskScholarships();
   void AskInterruption();
   // Inside the transaction. What fails throws, and nothing of the save remains
-  bool Store();
+  void Store();
   void StoreNewStudy();
   void StoreTrainee();
   void StoreChange();
@@ -75,6 +78,7 @@ class StudySave {
   void TakeOverEnrolments();
   void Execute(const QString& sql, const QVariantMap& values, const QString& caption);
   // Afterwards
+  void Tell();
   void TellNewStudy();
   void TellChange();
   void RecomputeStateExamConditions();
@@ -88,7 +92,6 @@ class StudySave {
 
   TFStudent& f_;
   Dataset& study_;
-  Dataset::KeptEdit typed_;
   const bool isNew_;
   QString kind_, oldState_, newState_;  // first letters
   QDate end_;                           // the study ends on it; null = it does not
@@ -98,9 +101,9 @@ class StudySave {
   } interruption_;
   bool notify_ = false;
   StudySaved saved_;
+  FieldValues typed_;     // the row before the database completed it
   QStringList notes_;     // told together at the end
   QStringList messages_;  // each by itself
-  QStringList faults_;    // why nothing was saved
 };
 
 }  // namespace
@@ -158,13 +161,17 @@ void StudySave::FillDependentColumns() {
 }
 
 void StudySave::AskScholarships() {
-  const auto ends = [](const QString& before, const QString& now) {
-    return !IsOneOf("APZ", before) && IsOneOf("APZ", now);
-  };
+  const auto ends = [&](const char* column) { return !IsOneOf("APZ", Before(column)) && IsOneOf("APZ", Now(column)); };
   const bool otherForm = kind_ == "D" && Before("SFST") == "D" && Now("SFST") == "E";
-  if (!otherForm && !ends(oldState_, newState_) && !ends(Before("SNSTAV"), Now("SNSTAV"))) return;
+  if (!otherForm && !ends("SSTAV") && !ends("SNSTAV")) return;
   const QString first = FindFirstRegularScholarship(study_["SIDENT"].AsInt());
-  if (!first.isEmpty()) scholarshipsEnd_ = AskScholarshipEnd(first).value_or(QString());
+  if (first.isEmpty()) return;
+  const char* since = otherForm && !study_["SDDRUHFST"].IsNull() ? "SDDRUHFST"
+                      : otherForm || ends("SSTAV")               ? "SDSTAV"
+                                                                 : "SDNSTAV";
+  // The student is still due the months before he stops.
+  const QString offered = std::max(first, study_[since].AsDate().date().toString("yyyyMM"));
+  scholarshipsEnd_ = AskScholarshipEnd(offered).value_or(QString());
 }
 
 void StudySave::AskInterruption() {
@@ -234,7 +241,8 @@ void StudySave::StoreNewStudy() {
   if (SameCode(Settings().MedicalStudentNumberFaculty, CurrentFaculty) &&
       QStringList{ "VSEOB", "ZUB.L." }.contains(Now("SOBOR")))
     FillMedicalStudentNumber(saved_.Study);
-  ResolvePersonalNumberClash(Now("SFAK"), saved_.Study, &faults_);
+  QStringList errors;
+  if (!ResolvePersonalNumberClash(Now("SFAK"), saved_.Study, &errors)) throw Error(errors.join("\r\n"));
 }
 
 void StudySave::StoreStateChange() {
@@ -247,9 +255,11 @@ void StudySave::StoreStateChange() {
     CurrentFilters[tbDIPL].Zmeneno = true;
   } else if (Becomes('A')) {
     notify_ = oldState_ != "Z";
-    saved_.PersonChanged = CompleteGraduation(
-        { .Study = study_, .Name = Name(), .Thesis = ThesisToFinalise, .AssignTitle = HasThesis() && AtUniversity() },
-        notes_);
+    saved_.PersonChanged = CompleteGraduation({ .Study = study_,
+                                                .Name = Name(),
+                                                .Thesis = StudyEdit.ThesisToFinalise,
+                                                .AssignTitle = HasThesis() && AtUniversity() },
+                                              notes_);
   } else if (Leaves('A')) {
     QString message =
         "Došlo ke změně stavu studia z absolvoval na jiný, měli byste proto\r\nzkontrolovat jeho nejvyšší dosažené vzdělání";
@@ -293,16 +303,16 @@ void StudySave::StoreInterruption() {
   notes_ << "Proběhl výmaz z předběžných zápisů";
 }
 
-// Of the study that this one is merged with.
+// Moves the preliminary enrolments of the merged study to this one, except those that this one has already.
 void StudySave::TakeOverEnrolments() {
-  if (MergeSourceStudyId.isEmpty()) return;
-  const QVariantMap ids{ { "STUDY", saved_.Study }, { "SOURCE", MergeSourceStudyId } };
+  if (StudyEdit.MergeSourceStudyId.isEmpty()) return;
+  const QVariantMap ids{ { "STUDY", saved_.Study }, { "SOURCE", StudyEdit.MergeSourceStudyId } };
   Execute(
       "update PZAPIS p set PZSIDENT = :STUDY where PZSIDENT = :SOURCE and PZVERSE = '1'"
       " and not exists (select 1 from PZAPIS x where x.PZSIDENT = :STUDY and x.PZSKR = p.PZSKR and x.PZSEMZAC = p.PZSEMZAC and x.PZPOVINN = p.PZPOVINN)",
       ids, "Chyba slučování studií 1");
   Execute("update PZAPIS set PZVERSE = '2' where PZSIDENT = :SOURCE and PZVERSE = '1'",
-          { { "SOURCE", MergeSourceStudyId } }, "Chyba slučování studií 2");
+          { { "SOURCE", StudyEdit.MergeSourceStudyId } }, "Chyba slučování studií 2");
 }
 
 void StudySave::StoreChange() {
@@ -317,36 +327,19 @@ void StudySave::StoreChange() {
   if (!errors.isEmpty()) throw Error(errors.join("\r\n"));
 }
 
-bool StudySave::Store() {
-  const Dataset::Hold hold(study_);  // its fields show the end
-  {
-    DbTransaction together;
-    try {
-      saved_.Study = PostStudyRecord(study_, true, &notes_);
-      if (saved_.Study < 0) {
-        faults_ = notes_;
-      } else {
-        isNew_ ? StoreNewStudy() : StoreChange();
-        if (kind_ == "D" && SameCode(Settings().SupervisorUpdateFaculty, Now("SFAK")))
-          Execute("BEGIN proc_aktualizuj_skolitele1(:P_SIDENT); END;", { { "P_SIDENT", saved_.Study } },
-                  "Nepodařilo se aktualizovat údaje o školitelích");
-        if (!together.Failed()) {
-          together.Commit();
-          return true;
-        }
-      }
-    } catch (const Error& error) {
-      faults_ << error.Text;
-    }
+void StudySave::Store() {
+  saved_.Study = PostStudyRecord(study_, true, &notes_);
+  if (saved_.Study < 0) throw Error(notes_.join("\r\n"));
+  isNew_ ? StoreNewStudy() : StoreChange();
+  if (kind_ == "D" && SameCode(Settings().SupervisorUpdateFaculty, Now("SFAK"))) {
+    Execute("BEGIN proc_aktualizuj_skolitele1(:P_SIDENT); END;", { { "P_SIDENT", saved_.Study } },
+            "Nepodařilo se aktualizovat údaje o školitelích");
   }
-  saved_ = {};
-  typed_.PutBack();
-  return false;
 }
 
 // ---- afterwards
 
-// From the web to the person.
+// Copies the photograph that the trainee sent with the web application to the person.
 static void TransferPhoto(const QString& person) {
   Query transfer;
   transfer.SetSql("BEGIN stdowner.prenes_foto_stazisty(:PHOTO, :KDO, :PERSON, :NUMBER); END;");
@@ -394,10 +387,11 @@ void StudySave::RecomputeStateExamConditions() {
 
 void StudySave::TellChange() {
   const QDate since = study_["SDSTAV"].AsDate().date();
-  if (InternshipEditActive && kind_ == "D") {
-    const char* column = InternshipEditActive->NextState ? "SNSTAV" : "SSTAV";
+  if (StudyEdit.InternshipEditActive && kind_ == "D") {
+    const char* column = StudyEdit.InternshipEditActive->NextState ? "SNSTAV" : "SSTAV";
     const bool begins = Now(column).startsWith('V') && !Before(column).startsWith('V');
-    if (begins && Now("SSTAZ") == InternshipEditActive->Type && Now("SSTAZSTAT") == InternshipEditActive->Country)
+    if (begins && Now("SSTAZ") == StudyEdit.InternshipEditActive->Type &&
+        Now("SSTAZSTAT") == StudyEdit.InternshipEditActive->Country)
       SendInternshipTakeoverMail(study_, Name());
   }
   if (f_.LVizovaPovinnost.Visible() && kind_ != "R" && !StudyFacultyParams.pmEmailViza.isEmpty() &&
@@ -420,18 +414,8 @@ void StudySave::TellChange() {
         { .Study = saved_.Study, .End = study_["SDSTAV"].AsDate(), .Enrolled = study_["SDSTUPR"].AsDate() });
 }
 
-StudySaved StudySave::Run() {
-  if (!Check()) return {};
-  CurrentFilters[tbZKOUS].Zmeneno = true;
-  FillDependentColumns();
-  AskWhatFollows();
-  const FieldValues defaults = SaveFieldValues(study_);
-  if (!Store()) {
-    ShowMsg(faults_.isEmpty() ? "Nepodařil se zápis do databáze" : faults_.join("\r\n"));
-    return {};
-  }
-  if (isNew_ && (!SavedNewStudyDefaults || f_.chbStudDefault.Checked())) SavedNewStudyDefaults = defaults;
-
+void StudySave::Tell() {
+  if (isNew_ && (!SavedNewStudyDefaults || f_.chbStudDefault.Checked())) SavedNewStudyDefaults = typed_;
   Attempt([&] {
     const bool ended = IsOneOf("AZ", newState_);
     const QDate date = study_[ended ? "SDSTAV" : "SDOSTAV"].AsDate().date();
@@ -449,7 +433,49 @@ StudySaved StudySave::Run() {
   Attempt([&] {
     ShowErrorLines({ .Lines = notes_, .Caption = "Informace o provedených změnách při změně dat o studiu" });
   });
-  return saved_;
 }
 
-StudySaved SaveEditedStudy() { return StudySave().Run(); }
+StudySaved StudySave::Run() {
+  const auto ask = [this] {
+    if (!Check()) return false;
+    CurrentFilters[tbZKOUS].Zmeneno = true;
+    FillDependentColumns();
+    AskWhatFollows();
+    typed_ = SaveFieldValues(study_);
+    return true;
+  };
+  const bool saved = SaveRecord(study_, { .Check = ask,
+                                          .Store = [this](QStringList&) { Store(); },
+                                          .Afterwards = [this] { Tell(); },
+                                          .Failure = "Nepodařil se zápis do databáze" });
+  return saved ? saved_ : StudySaved();
+}
+
+static QStringList StartingValues(Dataset& study) {
+  QStringList values;
+  for (const Field* field : study.Fields()) values << field->OldText();
+  return values;
+}
+
+// A save that met a colleague's goes on from his row, so that a second "&OK" writes the right history.
+static void TakeColleaguesChanges(Dataset& study, const QStringList& before) {
+  const QStringList now = StartingValues(study);
+  for (qsizetype i = 0; SavedRowValues && i < now.size(); ++i) {
+    if (now[i] == before[i]) continue;
+    const QString& column = SavedRowValues->Names[i];
+    SavedRowValues->Values[i] = now[i];
+    if (!study[column].Changed()) ShowUnboundControl(column);
+  }
+}
+
+StudySaved SaveEditedStudy() {
+  Dataset& study = FStudent->QStud1;
+  const QStringList before = StartingValues(study);
+  NameFieldsByLabels(*FStudent, study);
+  const StudySaved saved = StudySave().Run();
+  if (saved.Study < 0) {
+    LastHistoryRow = 0;
+    TakeColleaguesChanges(study, before);
+  }
+  return saved;
+}

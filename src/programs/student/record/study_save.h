@@ -4,7 +4,7 @@
 
 struct StudySaved {
   int Study = -1;              // SIDENT; -1 = not saved: everything stands as it was typed
-  bool PersonChanged = false;  // the person's data, too
+  bool PersonChanged = false;  // the save has changed the person's data, too
 };
 StudySaved SaveEditedStudy();
 

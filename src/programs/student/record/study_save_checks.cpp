@@ -90,7 +90,7 @@ class SaveChecks {
 }  // namespace
 
 void SaveChecks::Prepare() {
-  ThesisToFinalise = 0;
+  StudyEdit.ThesisToFinalise = 0;
   if (new_)
     row_["SKREDITNI"].Set(IsCreditStudy({ .Faculty = study_.Faculty,
                                           .Kind = study_.Kind,
@@ -221,7 +221,7 @@ bool SaveChecks::CheckState(bool next) {
                                            .NewStudy = new_ },
                                          found);
   if (!next) {
-    ThesisToFinalise = found.Thesis;
+    StudyEdit.ThesisToFinalise = found.Thesis;
     ParenthoodRecordNow = found.Parenthood;
   }
   return passed;
@@ -325,7 +325,7 @@ bool SaveChecks::ConfirmProgrammeChange() {
   } else {
     programmeChanged_ = ConfirmEditValue(
         f_.editSObor,
-        MergeSourceStudyId.isEmpty()
+        StudyEdit.MergeSourceStudyId.isEmpty()
             ? "Změnou oboru se změní st. program.\r\nPoužijte \"Nové studium - převod\".\r\nOpravdu chcete opravit chybu a změnit st. program"
             : "Dojde ke změně studijního programu. Přejete si pokračovat");
   }

@@ -1,5 +1,5 @@
-// Rules of the study record that nothing else in the house has: about its states, financing, language, teachers and the
-// year. Each looks at the study that the main window edits, tells what is wrong and leads to the field.
+// Rules that only the study record has: about its states, financing, language, teachers and the year. Each looks at
+// the study that the main window edits, shows what is wrong and leads to the field.
 #pragma once
 class Dataset;
 struct TCheckBox;
@@ -16,24 +16,24 @@ struct EditedStudy {
 EditedStudy ReadEditedStudy(bool isNew);
 
 enum class StateGroup { Current = 'S', Next = 'N' };
-void ClearStateGroup(StateGroup group, bool ask);  // "Ne" leaves it as it is
+void ClearStateGroup(StateGroup group, bool ask);  // empties the state's fields, unless the user answers "Ne"
 
-// False: it must not be saved.
+// Each of these returns false when the study must not be saved.
 bool CheckInteruniversityStudy(const EditedStudy& study);
 bool CheckFollowUpProgramme(const EditedStudy& study);
 bool CheckFinancingAndLanguage(const EditedStudy& study);  // also sets the language
 bool CheckFinancing10();
 bool CheckFinancing12(const EditedStudy& study);
 bool CheckFinancing13();
-bool CheckDoctoralFinancing(const EditedStudy& study);  // others lose it
+bool CheckDoctoralFinancing(const EditedStudy& study);  // empties it for other kinds of study
 bool CheckStudyStates(const EditedStudy& study);
 bool CheckStateAcademicYear(const EditedStudy& study);
 bool CheckSupervisorDate();
-bool WarnSupervisorHistory(const EditedStudy& study);  // false only when it could not be found out
+bool WarnSupervisorHistory(const EditedStudy& study);  // only warns; false when its look-up failed
 bool CheckIspDates();
 bool CheckStudyPlan(const EditedStudy& study);
 bool CheckDoctoralInterruptionLimit(const EditedStudy& study);
-bool CheckLifelongCourse(const EditedStudy& study);  // studies of degrees may lose it
+bool CheckLifelongCourse(const EditedStudy& study);  // may empty the course of a degree study
 bool ConfirmOpenStateEnd(TControl& until);
 void ClearEnrolmentDatesForInterruption(const EditedStudy& study);
 

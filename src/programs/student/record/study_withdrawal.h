@@ -12,5 +12,6 @@ struct EndingStudy {
   int Year = 0;  // academic year from which it is withdrawn
   QDate End = {};
 };
-QString WithdrawEndingStudy(const EndingStudy& study);  // what was removed, to be told; throws DbError
+// Returns a message for the user about what was removed. Throws DbError.
+QString WithdrawEndingStudy(const EndingStudy& study);
 bool DeleteWaitlists(int study, bool showErrors = false);

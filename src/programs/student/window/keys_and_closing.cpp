@@ -142,6 +142,7 @@ static void FirstActivation(TFStudent& f) {
   for (const CodeListBinding& binding : StudyCodeLists(f)) BindCodeList(binding);
   SetUpForRole(f);
   f.MRole.SetEnabled(UserRoleList.size() > 1);
+  f.MRole.Tag = f.MRole.Enabled() ? 0 : 99999;
   HookLabelHelp(f, ShowStudyFieldHistory, "ZZZL_STUDIUM");
   if (f.GStudVyber.CanFocus()) f.GStudVyber.SetFocus();
   if (f.TSPoplatky.TabVisible()) SynchronizeDetailDataset(f.qPopS, "PIDENT");
@@ -261,7 +262,7 @@ static void KeyDown(TFStudent& f, KeyStroke& key) {
   }
   if (key.Ctrl && !key.Alt && !key.Shift && key.Code == 'F') {
     key.Code = 0;
-    f.MRychlyFiltr.Click();
+    if (f.MRychlyFiltr.Enabled()) f.MRychlyFiltr.Click();
     return;
   }
   if (!key.Ctrl || key.Alt || key.Shift || dynamic_cast<TComboBox*>(f.ActiveControl)) return;

@@ -3,6 +3,7 @@
 #include "common/sql/sql_execution.h"
 #include "domain/filters/filter_slots.h"
 #include "platform/ui/screen.h"
+#include "programs/student/record/study_edit.h"
 #include "programs/student/window/main_window.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -12,6 +13,10 @@
 static bool ListHasRows() { return FStudent->QStudVyber.Active() && !FStudent->QStudVyber.Empty(); }
 
 void RefreshStudentList(const ListRefresh& refresh) {
+  if (FStudent->Editing()) {
+    StudyEdit.ListOutdated = true;
+    return;
+  }
   Dataset& list = FStudent->QStudVyber;
   const int sident = refresh.Sident == -1 && ListHasRows() ? list["SIDENT"].AsInt() : refresh.Sident;
   const bool rebuilt = CurrentFilters[CurrentAgendaTable].Zmeneno;
@@ -55,6 +60,7 @@ void EnableListCommands() {
 
 void UpdateStudentTabs(bool editing) {
   TFStudent& f = *FStudent;
+  editing = editing || f.Editing();
   if (!editing) EnableListCommands();
   const bool rows = ListHasRows(), browsing = rows && !editing;
   if (!rows && !editing) f.NastavActivePage(f.TSVyber);

@@ -277,6 +277,7 @@ static void ShowRegisterDates(TFStudent& f) {
 }
 
 void TFStudent::SetUpControls() {
+  StudyEdit = {};
   SavedRowValues.reset();
   SavedNewStudyDefaults.reset();
   for (TEdit* edit : std::initializer_list<TEdit*>{ &ESUcit, &ESPlan, &eSSpec, &ESSpecPul1, &ESCZV, &eSOborSpec, &eSFak,

@@ -11,6 +11,7 @@
 #include "programs/student/exams/exam_query.h"
 #include "programs/student/record/history_editor.h"
 #include "programs/student/record/study_post.h"
+#include "programs/student/record/study_row_events.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_header.h"
 #include "programs/student/window/study_header_indicators.h"
@@ -133,8 +134,11 @@ void OpenHistoryQuery() {
   }
 }
 
+// After a save the cursor stands on the last row that it wrote, else on the first row of today.
 static void GoToTodaysHistory(Dataset& history) {
   if (!history.Active()) return;
+  const int written = std::exchange(LastHistoryRow, 0);
+  if (written > 0 && history.Locate({ "HID" }, { QString::number(written) })) return;
   const QDate today = Clock().date();
   for (int row = 0; row < history.Count(); ++row) {
     const Dataset::RowScope scope(history, row);
@@ -262,6 +266,7 @@ void SynchronizeDetailDataset(Dataset& dataset, const QString& keyField) {
   TFStudent& f = *FStudent;
   if (&dataset == &f.orqryQPopSXKonsol) return OpenConsolidatedFees(f);
   const bool another = ShownKey(dataset, keyField) != ListedStudy();
+  if (&dataset == &f.QStud1 && dataset.Editing()) return;
   if (&dataset == &f.QStud1) return another ? ReloadCurrentStudy() : ShowStudyHeader();
   for (const Detail& detail : Details(f)) {
     if (&detail.Data != &dataset) continue;

@@ -126,7 +126,7 @@ void ShowStatePanels(bool showState, bool showResult, bool showNextState) {
 static void ShowState(TFStudent& f, const Study& study) {
   const bool ahead = StudyFacultyParams.pmAktSkr < study.Text("SSKR").toInt(), next = study.Has("SNSTAV");
   ShowStatePanels(!ahead || !next, true, ahead || study.StateIsOneOf("AZ") ? next : true);
-  f.chbCVysl.SetChecked(study.Text("SCVYSL") == "1");
+  ShowUnboundControl("SCVYSL");
   const auto colour = [&](const QString& ok) {
     return ok == "A" ? clMoneyGreen : ok == "N" ? clRed : f.PanelZapis.Ground();
   };
@@ -150,7 +150,8 @@ static void ShowDiplomaField(TFStudent& f, const Study& study) {
   if (second.isEmpty()) return f.RGDiplObor.SetItemIndex(0);
   QStringList items{ "Není určen", first + '-' + GetCodeName("NOBOR", first),
                      second + '-' + GetCodeName("NOBOR", second) };
-  if (CodeExists({ .Table = "NOBORFAK", .Code = common, .Faculty = study.Text("SFAK") })) items << "Společný základ";
+  if (chosen == common || CodeExists({ .Table = "NOBORFAK", .Code = common, .Faculty = study.Text("SFAK") }))
+    items << "Společný základ";
   f.RGDiplObor.SetItems(items);
   for (int field : { 1, 2 }) f.RGDiplObor.SetItemHint(field, items[field]);
   f.RGDiplObor.SetItemIndex(chosen == common   ? int(items.size()) - 1
@@ -160,10 +161,19 @@ static void ShowDiplomaField(TFStudent& f, const Study& study) {
                                                : 0);
 }
 
+void ShowUnboundControl(const QString& column) {
+  TFStudent& f = *FStudent;
+  const QString value = f.QStud1[column].Text();
+  if (column == "SDIPLOBOR") ShowDiplomaField(f, { f.QStud1 });
+  if (column == "SDIPLRODNEPRIJ") f.rgSDiplRodnePrij.SetItemIndex(value == "A" ? 1 : value == "N" ? 2 : 0);
+  if (column == "SCVYSL") f.chbCVysl.SetChecked(value == "1");
+  if (column == "STEVORJAZYKENG") f.chbSTevorJazykEng.SetChecked(value == "T");
+  if (column == "SMUS") f.chbMus.SetChecked(!value.isEmpty());
+  if (column == "SNSTAV" && !value.isEmpty()) f.PanelNstav.SetVisible(true);
+}
+
 static void ShowEndOfStudy(TFStudent& f, const Study& study) {
-  ShowDiplomaField(f, study);
-  const QString birthName = study.Text("SDIPLRODNEPRIJ");
-  f.rgSDiplRodnePrij.SetItemIndex(birthName == "A" ? 1 : birthName == "N" ? 2 : 0);
+  for (const char* column : { "SDIPLOBOR", "SDIPLRODNEPRIJ" }) ShowUnboundControl(column);
   const QDate next = study.Row["SDNSTAV"].AsDate().date();
   const bool graduates =
       study.Text("SSTAV") == "A" || (study.Text("SNSTAV") == "A" && next.isValid() && next <= Clock().date());

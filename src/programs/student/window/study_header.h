@@ -10,3 +10,5 @@ void ShowExamLockLabel();
 // The control agent's button; the counts are read once, at the program's start.
 void LoadControlAgentCounts();
 void UpdateControlAgentButton(bool atStart);
+// Shows a column of the study whose control is not bound to it. Other columns are left alone.
+void ShowUnboundControl(const QString& column);

@@ -13,6 +13,7 @@
 #include "domain/filters/title_sorting.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/reports/layout_lines.h"
+#include "programs/student/record/study_edit.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_list_colours.h"
@@ -175,6 +176,10 @@ static void BuildListStatement(Query& list) {
 
 void SetOpenQStudVyber() {
   TFStudent& f = *FStudent;
+  if (f.Editing()) {
+    CurrentFilters[CurrentAgendaTable].Zmeneno = StudyEdit.ListOutdated = true;
+    return;
+  }
   f.LFiltr.SetInk(clWindowText);  // no quick selection holds any more
   QuickSelectionWhere.clear();
   f.LFiltr.SetText(GetFilterCaptionWithRights(CurrentAgendaTable));

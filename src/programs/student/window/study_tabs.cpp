@@ -183,7 +183,7 @@ void SNotesChange(TComponent*) {
   TTabSheet* left = std::exchange(before, &tab.Sheet);
   if (!f.Visible()) return;
   if (f.QZkous.Editing()) PostPendingExamEdit();
-  if (left == &f.TSZkousky) ApplyTagRights(f, 1);
+  if (left == &f.TSZkousky && !f.Editing()) ApplyTagRights(f, 1);
   if (&tab.Sheet == &f.TSZkousky) ApplyTagRights(f, 0);
   FollowInTab(f, tab);
   if (&tab.Sheet == &f.TSPoplatky) ShowFeeErrorIndicator();
@@ -207,6 +207,7 @@ void SNotesChange(TComponent*) {
 
 void MObnovaClick(TComponent*) {
   TFStudent& f = *FStudent;
+  if (f.Editing()) return RefreshStudentList();  // which waits for the end of the edit
   const Tab tab = ActiveTab(f);
   const auto current = [](Dataset& rows, const char* key) {
     return rows.Active() && !rows.Empty() ? rows[key].AsInt() : 0;

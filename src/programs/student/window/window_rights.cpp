@@ -16,7 +16,7 @@ namespace {
 
 enum class Rule {
   Shown,    // visible, or hidden
-  Usable,   // enabled, without a Tag
+  Usable,   // enabled or disabled, whatever the window does
   Study,    // a command: enabled while browsing
   Exam,     // a command of the tab of examinations
   Merge,    // a button enabled only while editing
@@ -39,6 +39,8 @@ void Apply(const RightsRow& row) {
         break;
       case Rule::Usable:
         SetUsable(*component, row.When);
+        // ApplyTagRights turns on every menu item and speed button of Tag 0.
+        if (component->Tag == 0 || component->Tag == 99999) component->Tag = row.When ? 0 : 99999;
         break;
       case Rule::Study:
         SetUsable(*component, row.When);
@@ -272,7 +274,8 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
     { Rule::Study, { &f.MHromMazatZk }, deleteExams && readsTwo },
 
     // History, theses, publications, plans
-    { Rule::Usable, { &f.BHistOprava, &f.bDiplProhl, &f.BPublikOprava, &f.MPlany1, &f.MUcit }, true },
+    { Rule::Usable, { &f.BHistOprava, &f.bDiplProhl, &f.BPublikOprava }, true },
+    { Rule::Study, { &f.MPlany1, &f.MUcit }, true },
     { Rule::Usable, { &f.BHistNovy }, r.MayInsert(tbHIST) },
     { Rule::Usable, { &f.BHistZrus }, r.MayDelete(tbHIST) },
     { Rule::Shown, { &f.BHistZpet }, historyBack },
@@ -295,7 +298,8 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
 
     // Fees
     { Rule::Shown, { &f.Bdetail, &f.BdataVypocet, &f.MPoplatky1 }, feeData },
-    { Rule::Shown, { &f.BPopNew, &f.MNoveHrom }, newFee },
+    { Rule::Shown, { &f.BPopNew }, newFee },
+    { Rule::Study, { &f.MNoveHrom }, newFee },
     { Rule::Shown, { &f.bOdstranit }, restricted || r.MayInsert(tbPOPLATKY) },
     { Rule::Shown, { &f.BtiskRozh }, false },
     { Rule::Shown, { &f.bTiskDohodaSpl, &f.MRefundaceFak }, A },
@@ -340,9 +344,11 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
       IsFeatureOn("17821-0") && SameCode(set.SupervisorWarningFaculty, CurrentFaculty) },
     { Rule::Shown, { &f.MNezpracovanaPodatelna, &f.mniN32 }, IsSpslActive() },
     { Rule::Shown, { &f.mniHromDodatElPodpis }, faculty.pmDodPodpis },
-    { Rule::Usable, { &f.mniHromGenerRozhDSP }, !(A && wholeUniversity) },
+    { Rule::Study, { &f.mniHromGenerRozhDSP }, !(A && wholeUniversity) },
   };
 }
+
+bool MayEditSpecificNeeds() { return CurrentRights.akZdravOmez == 2 && IsFeatureOn("34311-0"); }
 
 void SetupStudentWindow() {
   TFStudent& f = *FStudent;

@@ -3,3 +3,4 @@
 #pragma once
 
 void SetupStudentWindow();
+bool MayEditSpecificNeeds();  // the role may change a study's specific needs, not only read them
