@@ -62,7 +62,7 @@ TFPjNDatum::TFPjNDatum(const QString& caption, const QString& about) : TVanteroF
   BtnCancel.ModalResult = mrCancel;
   ON(BtnOK, Click);
   OnActivate = [this] {  // an import answers by itself, once: what it cannot answer waits for the user
-    if (!BulkImportActive || std::exchange(answered_, true)) return;
+    if (!PersonState.BulkImportActive || std::exchange(answered_, true)) return;
     EDatum.SetText(DateToText(GetServerDateTime().date()));
     BtnOK.SetFocus();
     BtnOK.Click();

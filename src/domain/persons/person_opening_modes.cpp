@@ -6,3 +6,5 @@ ChosenPerson UkazOsoba(const PersonOpening&) {
   ShowMsg("Okno osoby není k dispozici.");
   return {};
 }
+
+void CloseShownPerson() {}

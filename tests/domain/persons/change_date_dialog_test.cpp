@@ -80,7 +80,7 @@ TEST_CASE("the dialog for one date: what is typed, what is said, what comes back
   }
   AtModal = nullptr;
 
-  BulkImportActive = true;
+  PersonState.BulkImportActive = true;
   CHECK(Text(since("ODADR", 911)()) == "21.12.2026");
-  BulkImportActive = false;
+  PersonState.BulkImportActive = false;
 }

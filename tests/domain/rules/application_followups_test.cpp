@@ -27,14 +27,14 @@ TEST_CASE("application fee: the e-mail tells how to pay") {
   CHECK(SendApplicationFeeMail(ApplicationFee::Registered, 1));
   CHECK(sent().find(": \?\?\? \?\?\? \?\?\?/\?\?\? ") != std::string::npos);
   CHECK(SendApplicationFeeMail(ApplicationFee::Paid, 1));
-  CHECK(sent() == "Poplatek za Vaši přihlášku byl přijat.");
+  CHECK(sent().find("(BINF - Obecná informatika) jsme přijali.") != std::string::npos);
 
   house.Run("delete from WTEMPLATE_MAIL");
   ShownMessages said;
   CHECK_FALSE(SendApplicationFeeMail(ApplicationFee::Paid, 1));
   CHECK(
       said.Take() ==
-      "Nastala chyba: chybí šablona e-mailu zmena_2\nOdeslání e-mailu (1000007) o zaevidování/zaplacení přihlášky se nezdařilo.");
+      "Nastala chyba: ORA-20000: chybí šablona e-mailu zmena_2\nOdeslání e-mailu (1000007) o zaevidování/zaplacení přihlášky se nezdařilo.");
 }
 
 TEST_CASE("attachments follow from the web to the study") {

@@ -1,59 +1,54 @@
 #include "domain/documents/mail/templated_mail.h"
 
-#include "common/sql/row_helpers.h"
-#include "domain/documents/mail/mail_queue.h"
+#include "platform/data/session.h"
 #include "shell/message_window.h"
+#include "shell/session_state.h"
 
-static QString Filled(QString text, const std::vector<MailTag>& tags) {
-  QString filled;
-  for (qsizetype at = 0; at < text.size();) {  // in one pass: what a value holds is no tag
-    const auto tag = std::find_if(tags.begin(), tags.end(), [&](const MailTag& each) {
-      return !each.Tag.isEmpty() && text.mid(at, each.Tag.size()) == each.Tag;
-    });
-    filled += tag == tags.end() ? QString(text[at]) : tag->Value;
-    at += tag == tags.end() ? 1 : tag->Tag.size();
-  }
-  return filled;
-}
+static QVariant Collection(const QStringList& texts) { return QVariantList(texts.begin(), texts.end()); }
 
-// What went wrong; empty = queued.
-static QString Queue(const TemplatedMail& mail) {
-  const std::optional<MailTemplate> form = LoadMailTemplate(mail.Application, mail.Template, mail.Faculty);
-  if (!form) return "chybí šablona e-mailu " + mail.Template;
-  QStringList errors;
-  DbTransaction transaction;
-  const QString text = SaveMailText({ .Subject = Filled(form->Subject, mail.Tags),
-                                      .Text = Filled(form->Text, mail.Tags),
-                                      .ShowError = false,
-                                      .Errors = &errors });
-  const qsizetype count = std::max({ mail.Persons.size(), mail.Mails.size(), mail.Studies.size(),
-                                     mail.Applications.size(), mail.WebApplications.size() });
-  for (qsizetype i = 0; i < count && errors.isEmpty(); ++i) {
-    QueueMailRecipient({ .MailId = text,
-                         .FromPersonId = "-1",
-                         .To = mail.Mails.value(i),
-                         .ToPersonId = mail.Persons.value(i),
-                         .ToStudyId = mail.Studies.value(i),
-                         .ToWebApplicantId = mail.WebApplications.value(i),
-                         .ToApplicationId = mail.Applications.value(i),
-                         .Errors = &errors });
+// Adds what both procedures of the package take alike, and runs one of them: it queues all or nothing.
+static bool Queue(const QString& procedure, const TemplatedMail& mail, ParamList params) {
+  QStringList tags, values;
+  for (const MailTag& tag : mail.Tags) {
+    tags << tag.Tag;
+    values << tag.Value;
   }
-  if (errors.isEmpty()) transaction.Commit();
-  return errors.join("\r\n");
+  params["P_OD_OIDENT"].Value = mail.Sender.isEmpty() ? "-1" : mail.Sender;
+  params["P_FAKULTA"].Value = mail.Faculty;
+  params["P_APLIKACE"].Value = mail.Application;
+  params["P_MAIL"].Value = mail.Template;
+  params["P_TAGY"].Value = Collection(tags);
+  params["P_TAGY_HODNOTY"].Value = Collection(values);
+  params["P_PRIORITA"].Value = 3;
+  params["P_LOGIN"].Value = CurrentLogin;
+  try {
+    MainSession().Call("pkg_mailovani2." + procedure, params);
+    return true;
+  } catch (const Error& error) {
+    if (mail.Errors) {
+      *mail.Errors << error.Text;
+    } else {
+      ShowMsg("Nastala chyba: " + error.Text);
+    }
+    return false;
+  }
 }
 
 bool SendMailNG(const TemplatedMail& mail) {
-  QString failure;
-  try {
-    failure = Queue(mail);
-  } catch (const Error& error) {
-    failure = error.Text;
-  }
-  if (failure.isEmpty()) return true;
-  if (mail.Errors) {
-    *mail.Errors << failure;
-  } else {
-    ShowMsg("Nastala chyba: " + failure);
-  }
-  return false;
+  return Queue("odesliMailSablonuPrijemcum", mail,
+               { { "P_OD_MAIL", mail.SenderMail },
+                 { "P_KOMU_OIDENT", Collection(mail.Persons) },
+                 { "P_KOMU_MAIL", Collection(mail.Mails) },
+                 { "P_KOMU_SIDENT", Collection(mail.Studies) },
+                 { "P_KOMU_UWEBID", Collection(mail.WebApplications) },
+                 { "P_KOMU_UIDENT", Collection(mail.Applications) },
+                 { "P_KOMU_UCIT", Collection(mail.Teachers) } });
+}
+
+bool SendMailNG_Kopie(const TemplatedMail& mail, const QString& address) {
+  return Queue("OdesliMailSablonuPrijemci", mail,
+               { { "P_KOMU_OIDENT", mail.Persons.value(0) },
+                 { "P_KOMU_MAIL", address },
+                 { "P_KOMU_SIDENT", mail.Studies.value(0) },
+                 { "P_PREFIX", "KOPIE: " } });
 }

@@ -5,6 +5,7 @@
 #include "domain/checks/exam_year_shift.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/persons/intern_import.h"
+#include "domain/persons/person_opening_modes.h"
 #include "domain/persons/person_window_state.h"
 #include "platform/house.h"
 #include "platform/ui/screen.h"
@@ -92,7 +93,7 @@ static void EndEdit(TFStudent& f, const std::function<void()>& readAgain) {
   f.QStud1.Close();
   Attempt(readAgain);
   StudyEdit = {};
-  NewStudyPersonPending = EditDeferred = false;
+  PersonState.NewStudyPersonPending = PersonState.EditDeferred = false;
 
   for (TControl* shown : std::initializer_list<TControl*>{ &f.PanelTools, &f.PanelID, &f.EBarva, &f.pPrilohyDole })
     shown->SetVisible(true);

@@ -356,7 +356,7 @@ static void TransferPhoto(const QString& person) {
 void StudySave::TellNewStudy() {
   const QString person = Now("SOIDENT"), faculty = Now("SFAK");
   if (TraineeNewStudy && ParOsFoto && !person.isEmpty() && !TraineePhotoId.isEmpty()) TransferPhoto(person);
-  if (EditDeferred) UkazOsoba({ .Mode = PersonMode::Again, .Id = person });
+  if (PersonState.EditDeferred) UkazOsoba({ .Mode = PersonMode::Again, .Id = person });
   GenerateMissingIdentifiers(faculty);
   const QString duplicates = ListDuplicateStudies({ .Level = StudyFacultyParams.pmStudDupl,
                                                     .Study = saved_.Study,

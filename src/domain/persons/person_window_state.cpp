@@ -1,3 +1,0 @@
-#include "domain/persons/person_window_state.h"
-
-void CloseShownPerson() {}
