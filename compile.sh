@@ -3,8 +3,9 @@
 # beside it, so that ccache need not read its 150 MB for every file.
 export CCACHE_BASEDIR="$(cd "$(dirname "$0")" && pwd)" CCACHE_NOHASHDIR=1 CCACHE_PCH_EXTSUM=1
 export CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
-ccache "$@" || exit
-case " $* " in *" c++-header "*)
-  while [ "$1" != -o ]; do shift; done
-  sha1sum <"$2" >"$2.sum" ;;
-esac
+for word; do [ "${previous-}" = -o ] && output=$word; previous=$word; done
+# Work trees take turns at one object: the second finds in the cache what the first has just compiled.
+turns="${XDG_CACHE_HOME:-${HOME:-/tmp}/.cache}/vantero-build"
+mkdir -p "$turns"
+flock "$turns/${output##*/}" ccache "$@" || exit
+case " $* " in *" c++-header "*) sha1sum <"$output" >"$output.sum" ;; esac
