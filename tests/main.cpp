@@ -9,6 +9,7 @@
 #include "platform/data/dataset.h"
 #include "platform/ui/screen.h"
 #include "shell/session_state.h"
+#include "test_files.h"
 
 static doctest::TestRunStats stats;
 static unsigned started = 0;
@@ -34,7 +35,7 @@ REGISTER_LISTENER("counter", 1, Counter);
 
 int main(int argc, char** argv) {
   PasswordCost = 10;
-  qputenv("QT_QPA_PLATFORM", "offscreen");
+  qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + TestFile("screen.json").toUtf8());
   HushScreenless();
   QApplication application(argc, argv);
   QApplication::setQuitOnLastWindowClosed(false);

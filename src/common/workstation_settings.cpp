@@ -2,6 +2,7 @@
 
 #include <QStandardPaths>
 
+#include "common/forms/zoom_and_forms.h"
 #include "common/sql/sql_dialect.h"
 #include "common/text/text_functions.h"
 #include "platform/desktop/processes.h"
@@ -74,6 +75,7 @@ void ApplyWindowBounds(TForm& form, const QString& text) {
     const int value = text.mid(index * kField, kField).trimmed().toInt(&number);
     return number ? value : otherwise;
   };
+  ZoomForm(form, ZoomLevel());  // first: the stored size is that of the zoomed window
   form.SetPosition(field(0, form.Left()), field(1, form.Top()));
   form.SetSize(field(2, form.Width()), field(3, form.Height()));
 }

@@ -9,3 +9,5 @@ inline std::function<void(const std::exception& error)> ReportError = [](const s
 inline std::function<int()> ZoomPercent = [] { return 100; };         // the user's zoom of all windows
 inline std::function<QString()> UserName = [] { return QString(); };  // login of the signed-in user, for traces
 inline std::function<QDateTime()> Clock = [] { return QDateTime::currentDateTime(); };  // tests set it
+// A question that is answered by yes or no.
+inline std::function<bool(const QString& question)> AskUser = [](const QString&) { return true; };

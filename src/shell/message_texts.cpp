@@ -85,6 +85,7 @@ static QString Told(const std::exception& error) {
 }
 
 void ShowErrorsInMessages() {
+  AskUser = [](const QString& question) { return AskYesNo(question); };
   ReportError = [](const std::exception& error) {
     const QString text = Told(error);
     static QStringList shown;  // what fails while painting or in a timer fails again and again

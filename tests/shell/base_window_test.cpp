@@ -28,7 +28,7 @@ struct ListWindow : TVanteroForm {
     GList.AddColumn("OPRIJMENI", "Příjmení", 100);
     GList.AddColumn("OJMENO", "Jméno", 80);
     GList.SetDataSource(&Source);
-    QList.SetSql("select OIDENT, OPRIJMENI, OJMENO from OSOBA order by OIDENT");
+    QList.SetSql("select OIDENT, OPRIJMENI, OJMENO from OSOBA where OIDENT < 1000 order by OIDENT");
     OnShow = [this] { QList.Open(); };
     OnClose = [this] { QList.Close(); };
   }

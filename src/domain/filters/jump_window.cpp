@@ -58,6 +58,7 @@ TFSkok::TFSkok() : TVanteroForm("FSkok", "Skok v nastaveném filtru") {
   RBPrvni.SetChecked(true);
   BJmeno.SetDefault(true);
   BZmiz.SetCancel(true);
+  ClosesWithMainWindow = true;
   BZmiz.OnClick = [this](TComponent*) { Close(); };
   for (TButton* button : { &BJmeno, &BHodnoty, &GZalozky.BZalozka }) button->OnClick = DO(ProvedSkok);
   GZalozky.LBZalozky.OnDblClick = DO(ProvedSkok);

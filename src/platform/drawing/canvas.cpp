@@ -127,7 +127,8 @@ int Canvas::TextHeight(const QString&) const { return lettering_->Cell; }
 
 void Canvas::DrawText(const QPoint& topLeft, const QString& text) {
   if (text.isEmpty()) return;
-  Do([lettering = lettering_, topLeft, text = Printable(text), ink = ScreenColor(ink_)](QPainter& painter) {
+  const QColor ink = ScreenColor(soft_ ? Readable(ink_, filled_) : ink_);
+  Do([lettering = lettering_, topLeft, text = Printable(text), ink](QPainter& painter) {
     lettering->Draw(painter, topLeft, text, ink);
   });
 }
@@ -179,6 +180,7 @@ void Canvas::DrawPicture(const QRect& area, const QImage& picture) {
 }
 
 void Canvas::Fill(const QRect& area, Color color) {
+  if (soft_) filled_ = color = Softened(color);
   Do([area, ground = ScreenColor(color)](QPainter& painter) { painter.fillRect(area, ground); });
 }
 

@@ -36,6 +36,7 @@ class Canvas {
   void TakeStyle(const Canvas& other);  // font, ink, pen and resolution
   void SetInk(Color color);             // of texts, lines and frames
   void SetPenWidth(int pixels);
+  void UseHouseColors() { soft_ = true; }  // on the screen: fills are softened, and texts readable on the last fill
   int TextWidth(const QString& text) const;
   int TextHeight(const QString& text) const;
   void DrawText(const QPoint& topLeft, const QString& text);
@@ -61,4 +62,6 @@ class Canvas {
   std::shared_ptr<const struct Lettering> lettering_;
   int resolution_ = 96, penWidth_ = 1;
   Color ink_ = clBlack;
+  Color filled_ = clWindow;
+  bool soft_ = false;
 };

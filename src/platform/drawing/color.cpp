@@ -21,3 +21,39 @@ QColor ScreenColor(Color color) {
   if (color == clGrayText) return QGuiApplication::palette().color(QPalette::Disabled, QPalette::Text);
   return QGuiApplication::palette().color(QPalette::Active, Role(color));
 }
+
+static double Luminance(const QColor& color) {
+  const auto linear = [](double part) {
+    return part <= 0.04045 ? part / 12.92 : std::pow((part + 0.055) / 1.055, 2.4);
+  };
+  return 0.2126 * linear(color.redF()) + 0.7152 * linear(color.greenF()) + 0.0722 * linear(color.blueF());
+}
+
+// Moves each part by a share of its way to this level of grey.
+static QColor Towards(const QColor& color, int grey, double share) {
+  const auto part = [&](int from) { return qRound(from + (grey - from) * share); };
+  return { part(color.red()), part(color.green()), part(color.blue()) };
+}
+
+static Color Stored(const QColor& color) { return Color::Rgb(color.red(), color.green(), color.blue()); }
+
+// Strong colours lose more than pale ones, but stay the stronger: those of one legend can still be told apart.
+Color Softened(Color ground) {
+  constexpr double kCalm = 40, kKept = 0.3, kDarkest = 0.45;
+  if (ground.Stored < 0) return ground;
+  QColor color = ScreenColor(ground);
+  const auto [least, most] = std::minmax({ color.red(), color.green(), color.blue() });
+  const int strength = most - least;
+  if (strength > kCalm) color = Towards(color, most, 1 - (kCalm + (strength - kCalm) * kKept) / strength);
+  while (Luminance(color) < kDarkest) color = Towards(color, 255, 0.05);
+  return Stored(color);
+}
+
+Color Readable(Color ink, Color ground) {
+  if (ink.Stored < 0) return ink;
+  QColor color = ScreenColor(ink);
+  if (color.lightness() > 235) return clWindowText;  // it was meant for a dark background
+  const double lightest = (Luminance(ScreenColor(ground)) + 0.05) / 4.5 - 0.05;
+  while (Luminance(color) > std::max(lightest, 0.01)) color = Towards(color, 0, 0.05);
+  return Stored(color);
+}

@@ -19,3 +19,8 @@ inline constexpr Color clBlack{ 0x000000 }, clMaroon{ 0x000080 }, clGreen{ 0x008
     clMedGray{ 0xA4A0A0 };
 
 QColor ScreenColor(Color color);  // colours of the system follow the program's palette
+
+// On the screen every background goes through Softened and every text through Readable. Both keep the hue. The
+// controls do it themselves, also for what a window draws into them.
+Color Softened(Color ground);
+Color Readable(Color ink, Color ground);  // dark enough for a contrast of 4.5

@@ -1,6 +1,8 @@
 #include "platform/ui/appearance.h"
 
 #include <QApplication>
+#include <QIcon>
+#include <QPainter>
 #include <QPalette>
 
 #include "platform/ui/house_style.h"
@@ -48,11 +50,29 @@ QPalette HousePalette() {
   return palette;
 }
 
+// A graduate's cap on the accent colour.
+static QIcon ProgramIcon() {
+  QPixmap picture(64, 64);
+  picture.fill(Qt::transparent);
+  QPainter painter(&picture);
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.setPen(Qt::NoPen);
+  painter.setBrush(HouseTints().Accent);
+  painter.drawRoundedRect(picture.rect(), 12, 12);
+  painter.setBrush(Qt::white);
+  painter.drawPolygon(QPolygon({ { 32, 14 }, { 58, 26 }, { 32, 38 }, { 6, 26 } }));
+  painter.drawPolygon(QPolygon({ { 17, 35 }, { 32, 42 }, { 47, 35 }, { 47, 45 }, { 32, 51 }, { 17, 45 } }));
+  painter.drawRect(53, 27, 3, 18);
+  painter.end();
+  return picture;
+}
+
 void DressApplication() {
   static bool done = false;
   if (std::exchange(done, true)) return;
   QApplication::setStyle(new HouseStyle);
   QApplication::setPalette(HousePalette());
   QApplication::setFont(ScreenFont({}));
+  QApplication::setWindowIcon(ProgramIcon());
   QApplication::setQuitOnLastWindowClosed(false);  // windows hide; the program ends when it says so
 }

@@ -61,7 +61,10 @@ void BoundControl::Store() {
   Field* field = BoundField();
   if (field && field->Owner().Editing()) {
     const QString typed = Typed();
-    if (typed != field->DisplayText()) field->Set(typed);  // may refuse the text
+    // The field may refuse the text; its message then names it as the window does.
+    const QString label = self_.FieldLabel(), own = label.isEmpty() ? field->Label : std::exchange(field->Label, label);
+    const auto back = qScopeGuard([&] { field->Label = own; });
+    if (typed != field->DisplayText()) field->Set(typed);
   }
   dirty_ = false;
 }

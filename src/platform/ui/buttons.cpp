@@ -3,6 +3,7 @@
 #include <QRadioButton>
 #include <QToolButton>
 
+#include "platform/ui/hub.h"
 #include "platform/ui/widgets.h"
 
 static ButtonWidget& Push(const TControl& control) { return *static_cast<ButtonWidget*>(control.Widget()); }
@@ -11,10 +12,19 @@ TButton::TButton(const QString& name, TForm* owner) : TControl(name, owner) {
   auto* button = new ButtonWidget;
   button->setAutoDefault(false);
   Attach(button);
-  QObject::connect(button, &QPushButton::clicked, button, [this] { Click(); });
+  QObject::connect(button, &QPushButton::clicked, button, [this] {
+    if (cancel_ && Owner) Hub::The().LeaveQuietly(*Owner);
+    Click();
+  });
+}
+
+void TButton::SetCancel(bool isCancel) {
+  if (std::exchange(cancel_, isCancel) == isCancel || !TabStop()) return;
+  widget_->setFocusPolicy(isCancel ? Qt::TabFocus : Qt::StrongFocus);  // a click leaves the focus in its field
 }
 
 void TButton::Click() {
+  if (cancel_ && !OnClick && !ModalResult && Owner) return void(Guarded([this] { Owner->Close(); }));
   if (Owner) Owner->ModalResult = ModalResult;  // the handler may take it back
   TControl::Click();
 }
@@ -69,6 +79,7 @@ TSpeedButton::TSpeedButton(const QString& name, TForm* owner) : TControl(name, o
 }
 
 void TSpeedButton::SetText(const QString& text) {
+  if (Text().isEmpty() && !text.isEmpty() && !Tool(*this).autoRaise()) SetTabStop(true);
   TControl::SetText(text);
   if (!ownPicture_) Tool(*this).setIcon(text.isEmpty() ? SymbolIcon(Symbol::Pick) : QIcon());
   Tool(*this).setToolButtonStyle(text.isEmpty() ? Qt::ToolButtonIconOnly

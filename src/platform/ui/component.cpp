@@ -1,5 +1,6 @@
 #include <QFontMetrics>
 #include <QLayout>
+#include <QLineEdit>
 #include <QPainter>
 #include <QScrollArea>
 
@@ -31,6 +32,7 @@ void PaintItem(QPainter& painter, const TControl& control, const DrawEvent& hand
   Canvas canvas(painter);
   canvas.SetResolution(qRound(ScreenResolution * ScaleOf(control)));
   canvas.SetFont(control.Font());
+  if (!dynamic_cast<const TPaintBox*>(&control)) canvas.UseHouseColors();
   canvas.SetInk(item.Enabled ? control.Ink() : clGrayText);
   Guarded(handler, canvas, item);
   painter.restore();
@@ -79,6 +81,57 @@ TControl& TControl::operator()(const QString& caption) {
   return *this;
 }
 
+void TControl::SetHint(const QString& text) {
+  Hint = text;
+  ShowHint = true;
+}
+
+static QString Bare(QString caption) {
+  caption = caption.remove('&').simplified();
+  return caption.endsWith(':') ? caption.chopped(1).trimmed() : caption;
+}
+
+void TControl::SetFieldLabel(const QString& text) { widget_->setProperty("fieldLabel", text); }
+
+QString TControl::FieldLabel() const {
+  if (const QVariant own = widget_->property("fieldLabel"); own.isValid()) return own.toString();
+  const auto labels = widget_->property(kFieldLabels).value<FieldLabels>();
+  const QString line = labels.Line ? Bare(labels.Line->text()) : QString();
+  const QString near = labels.Near ? Bare(labels.Near->text()) : QString();
+  if (!near.isEmpty()) return near[0].isUpper() ? near : (line + ' ' + near).trimmed();
+  if (!line.isEmpty()) return line;
+  if (ShowHint && !Hint.isEmpty()) return Bare(Hint);
+  const auto* edit = qobject_cast<const QLineEdit*>(widget_);
+  if (edit && !edit->placeholderText().isEmpty()) return edit->placeholderText();
+  const bool large = widget_->sizePolicy().expandingDirections() & Qt::Vertical;  // what its page or window is about
+  for (const TComponent* box = Parent; box && box != Owner; box = box->Parent) {
+    const bool names = dynamic_cast<const TGroupBox*>(box) || (large && dynamic_cast<const TTabSheet*>(box));
+    const QString caption = names ? Bare(static_cast<const TControl*>(box)->Caption()) : QString();
+    if (!caption.isEmpty()) return caption;
+  }
+  return large && Owner ? Owner->Caption() : QString();
+}
+
+void SetVisible(const ComponentList& components, bool visible) {
+  for (TComponent& component : components) {
+    if (auto* item = dynamic_cast<TMenuItem*>(&component)) {
+      item->SetVisible(visible);
+    } else {
+      dynamic_cast<TControl&>(component).SetVisible(visible);
+    }
+  }
+}
+
+void SetEnabled(const ComponentList& components, bool enabled) {
+  for (TComponent& component : components) {
+    if (auto* item = dynamic_cast<TMenuItem*>(&component)) {
+      item->SetEnabled(enabled);
+    } else {
+      dynamic_cast<TControl&>(component).SetEnabled(enabled);
+    }
+  }
+}
+
 bool TControl::Visible() const { return visible_; }
 
 void TControl::SetVisible(bool visible) {
@@ -103,7 +156,8 @@ void TControl::SetTabStop(bool stop) {
 void TControl::SetGround(Color color) {
   ground_ = color;
   QPalette palette = widget_->palette();
-  const QColor shown = ScreenColor(color);
+  const bool writable = color == clYellow && widget_->focusPolicy() != Qt::NoFocus;  // the mark of fields in an edit
+  const QColor shown = writable ? HouseTints().Entry : ScreenColor(Softened(color));
   palette.setColor(QPalette::Window, shown);
   if (!holdsOthers_) {
     palette.setColor(QPalette::Base, shown);
@@ -111,15 +165,18 @@ void TControl::SetGround(Color color) {
   }
   widget_->setPalette(palette);
   if (auto* label = dynamic_cast<LabelWidget*>(widget_)) label->SetPatch(color != clBtnFace && color != clWindow);
+  if (ink_.Stored >= 0) TControl::SetInk(ink_);
 }
 
 void TControl::SetInk(Color color) {
   ink_ = color;
   QPalette palette = widget_->palette();
-  for (const auto role : { QPalette::Text, QPalette::WindowText, QPalette::ButtonText })
-    palette.setColor(QPalette::Active, role, ScreenColor(color));
-  for (const auto role : { QPalette::Text, QPalette::WindowText, QPalette::ButtonText })
-    palette.setColor(QPalette::Inactive, role, ScreenColor(color));
+  // A control without a colour of its own may stand on any of the pale backgrounds.
+  const QColor shown = ScreenColor(Readable(color, ground_.Stored < 0 ? clHighlight : Softened(ground_)));
+  for (const auto role : { QPalette::Text, QPalette::WindowText, QPalette::ButtonText }) {
+    palette.setColor(QPalette::Active, role, shown);
+    palette.setColor(QPalette::Inactive, role, shown);
+  }
   widget_->setPalette(palette);
 }
 
@@ -207,6 +264,7 @@ void TControl::SetFocus() {
   widget_->setFocus(Qt::TabFocusReason);  // as by the tab key: what an edit holds is selected, typing replaces it
   // An inactive window reports nothing; the rules of leaving a field hold there, too.
   if (hub.FocusMoves == before) hub.FocusMoved(widget_);
+  if (Focused()) SelectEntry(*widget_);
 }
 
 void TControl::BringIntoView() {

@@ -42,6 +42,7 @@ struct TPageControl : TControl {
   void SetActivePage(TTabSheet& page);
   void SetTabsVisible(bool visible);  // without tabs the window turns the pages itself
   void SelectNext(bool forward);      // the next visible page, as the user would
+  void SelectPage(TTabSheet& page);   // as the user would: OnChanging may refuse, OnChange runs
   void AddPage(TTabSheet& page);      // the layout does it
 
  private:

@@ -64,7 +64,11 @@ struct TControl : TComponent {
   virtual void SetText(const QString& text);
   QString Caption() const { return Text(); }
   void SetCaption(const QString& caption) { SetText(caption); }
-  bool Visible() const;  // the control's own flag, whatever its parents are
+  void SetHint(const QString& text);  // sets Hint and shows it as a tip
+  // What messages and screen readers call a field: the label before it, else its hint or the box around it.
+  QString FieldLabel() const;
+  void SetFieldLabel(const QString& text);  // for a field that has no label
+  bool Visible() const;                     // the control's own flag, whatever its parents are
   virtual void SetVisible(bool visible);
   bool Enabled() const;  // its own flag, too
   virtual void SetEnabled(bool enabled);
@@ -91,9 +95,9 @@ struct TControl : TComponent {
   QRect ScreenArea() const;
   bool Focused() const;
   bool CanFocus() const;  // visible and enabled with all its parents
-  void SetFocus();
-  void BringIntoView();  // opens its tab and scrolls to it
-  virtual void Click();  // runs OnClick and the modal result, also when disabled
+  void SetFocus();        // what an entry field holds is selected
+  void BringIntoView();   // opens its tab and scrolls to it
+  virtual void Click();   // runs OnClick and the modal result, also when disabled
   void Repaint();
   void PlaceAfter(TControl& neighbour);          // moves behind the neighbour in the neighbour's layout
   void PlaceInsteadOf(TControl& old);            // takes the place of old, which gets hidden
@@ -207,7 +211,8 @@ struct TButton : TControl {
   void Click() override;
   void SetDefault(bool isDefault);  // Enter presses it
   bool Default() const;
-  void SetCancel(bool isCancel) { cancel_ = isCancel; }  // Esc presses it
+  // Esc presses it. The field with the focus is not checked first. Without a handler it closes the window.
+  void SetCancel(bool isCancel);
   bool Cancel() const { return cancel_; }
   void SetSymbol(Symbol symbol);
   void SetPicture(const QImage& picture);
@@ -225,7 +230,7 @@ struct TBitBtn : TButton {
   using TButton::TButton;
 };
 
-struct TSpeedButton : TControl {  // takes no focus
+struct TSpeedButton : TControl {  // a tab stop only with a caption, and outside of tool bars
   explicit TSpeedButton(const QString& name, TForm* owner = Building);
   void SetText(const QString& text) override;
   void SetSymbol(Symbol symbol);

@@ -35,6 +35,7 @@ void GridColumn::SetTitleBold(bool bold) {
 }
 
 void GridColumn::SetWidth(int width) {
+  widthSet_ = true;
   if (width_ == width) return;
   width_ = std::max(0, width);
   grid_.parts_->ShapeChanged();
@@ -52,6 +53,7 @@ void GridColumn::SetVisible(bool visible) {
 
 void GridColumn::SetAlignment(Align align) {
   alignment_ = titleAlignment_ = align;
+  alignmentSet_ = true;
   grid_.Repaint();
 }
 
@@ -68,8 +70,7 @@ bool GridColumn::ReadOnly() const {
 void GridColumn::SetTicks(const QString& checked, const QString& unchecked) {
   checked_ = checked;
   unchecked_ = unchecked;
-  alignment_ = titleAlignment_ = Align::Center;
-  grid_.Repaint();
+  SetAlignment(Align::Center);
 }
 
 // ---- the grid
@@ -89,7 +90,7 @@ void DataGrid::SetDataSource(DataSource* source) {
 DataSource* DataGrid::Source() const { return parts_->Source; }
 Dataset* DataGrid::Data() const { return parts_->Source ? parts_->Source->Data() : nullptr; }
 
-GridColumn& DataGrid::AddColumn(const QString& field, const QString& title, int width, Align align) {
+GridColumn& DataGrid::AddColumn(const QString& field, const QString& title, int width, std::optional<Align> align) {
   if (!parts_->OwnColumns) ClearColumns();
   parts_->OwnColumns = true;
   parts_->Columns.emplace_back(new GridColumn(*this, field));
@@ -97,7 +98,8 @@ GridColumn& DataGrid::AddColumn(const QString& field, const QString& title, int 
   column.title_ = title;
   column.width_ = qRound(width * ScaleOf(*this));
   column.visible_ = true;
-  column.alignment_ = column.titleAlignment_ = align;
+  column.alignment_ = column.titleAlignment_ = align.value_or(Align::Left);
+  column.alignmentSet_ = align.has_value();
   parts_->ShapeChanged();
   return column;
 }

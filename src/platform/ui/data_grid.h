@@ -53,6 +53,7 @@ class GridColumn {  // lives as long as the grid keeps it; moving does not chang
   std::optional<bool> visible_ = {};  // unset: as the field says
   Align alignment_ = Align::Left, titleAlignment_ = Align::Left;
   bool readOnly_ = false, titleBold_ = false;
+  bool widthSet_ = false, alignmentSet_ = false;  // until then they follow the values
 };
 
 struct DataGrid : TControl {
@@ -78,8 +79,10 @@ struct DataGrid : TControl {
   Dataset* Data() const;  // null without one
 
   // Columns. Without AddColumn there is one for each visible field, made when the dataset opens.
-  // width: without zoom.
-  GridColumn& AddColumn(const QString& field, const QString& title = {}, int width = 64, Align align = Align::Left);
+  // The width is the least one, without zoom: a column grows with its title and its first values until SetWidth or the
+  // user settles it. Numbers stand right unless told otherwise.
+  GridColumn& AddColumn(const QString& field, const QString& title = {}, int width = 64,
+                        std::optional<Align> align = {});
   void ClearColumns();
   std::vector<GridColumn*> Columns();            // in the order of the screen, hidden ones too
   GridColumn* FindColumn(const QString& field);  // without regard to case; null when it is not there

@@ -33,7 +33,7 @@ void DataGridParts::PaintCell(QPainter& painter, const CellPlace& cell, const QR
   const bool current = row == data->Row(), selected = MultiSelect ? selected_.contains(row) : current;
   CellStyle style;
   if (field) style = StyleOf(*field, row, selected);
-  QColor ground = ScreenColor(style.Ground);
+  QColor ground = ScreenColor(Softened(style.Ground));
   if (selected) {  // a colour with a meaning stays readable
     const QColor mark = hasFocus() || EditorOpen() ? colors.Selected : colors.Unfocused;
     ground = style.Ground == Owner.Ground() ? mark : Mixed(ground, colors.Selected, 0.3);
@@ -50,7 +50,7 @@ void DataGridParts::PaintCell(QPainter& painter, const CellPlace& cell, const QR
         if (style.FixedPitch) font.setFamily("Liberation Mono");
         painter.setFont(font);
       }
-      painter.setPen(ScreenColor(style.Font));
+      painter.setPen(InkOn(ground, style.Font));
       DrawCellText(painter, area, style.Text ? *style.Text : field->DisplayText(), Side(column->alignment_));
     }
   }

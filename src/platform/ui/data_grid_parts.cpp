@@ -34,7 +34,52 @@ int DataGridParts::RowHeight() const { return FixedHeight > 0 ? FixedHeight : fo
 
 int DataGridParts::ColumnWidth(int column) const {
   const GridColumn* shown = ColumnAt(column);
-  return !shown ? fontMetrics().height() * 6 / 5 : ColumnShown(*shown) ? shown->width_ : 0;
+  if (!shown) return fontMetrics().height() * 6 / 5;
+  if (!ColumnShown(*shown)) return 0;
+  return shown->width_ + (shown == stretched_ && !shown->widthSet_ ? SpareWidth() : 0);
+}
+
+int DataGridParts::SpareWidth() const {
+  int spare = viewport()->width() - ColumnWidth(0);
+  for (const auto& column : Columns) spare -= ColumnShown(*column) ? column->width_ : 0;
+  return std::max(0, spare);
+}
+
+// Only texts that are about as long as the longest so far are measured.
+int DataGridParts::WidthOfValues(Field& field) {
+  constexpr int kRows = 100, kLongest = 60;
+  int widest = 0;
+  qsizetype longest = 0;
+  QString last;
+  for (int row = 0; row < std::min(kRows, Data()->Count()); ++row) {
+    const CellStyle style = StyleOf(field, row, false);
+    const Dataset::RowScope at(*Data(), row);
+    const QString text = (style.Text ? *style.Text : field.DisplayText()).left(kLongest);
+    if (text.size() + 2 < longest || text == last) continue;
+    longest = std::max(longest, text.size());
+    last = text;
+    widest = std::max(widest, fontMetrics().horizontalAdvance(text) * (style.Bold ? 11 : 10) / 10);
+  }
+  return widest;
+}
+
+// Columns grow and never shrink, so they do not jump from one record to the next.
+void DataGridParts::FitColumns() {
+  const int margins = 12, limit = qRound(320 * ScaleOf(Owner));
+  stretched_ = nullptr;
+  for (const auto& column : Columns) {
+    Field* field = ColumnShown(*column) ? column->Data() : nullptr;
+    if (!field) continue;
+    if (field->Type == DataType::Number && !column->alignmentSet_) {
+      column->alignment_ = column->titleAlignment_ = Align::Right;
+    }
+    if (column->widthSet_ || field->Type == DataType::Blob) continue;
+    const int title = fontMetrics().horizontalAdvance(column->Title());
+    const int values = column->checked_.isNull() ? WidthOfValues(*field) : 0;
+    column->width_ = std::max(column->width_, std::min(limit, std::max(title, values) + margins));
+    const bool name = field->Type == DataType::Text && column->alignment_ == Align::Left && column->width_ > limit / 3;
+    if (name && (!stretched_ || column->width_ > stretched_->width_)) stretched_ = column.get();
+  }
 }
 
 CellPlace DataGridParts::Current() const {
@@ -100,6 +145,7 @@ void DataGridParts::RowsChanged() {
       this,
       [this] {
         if (Data()) Guarded([this] { Owner.DatasetOpened(); });
+        if (Data()) Guarded([this] { FitColumns(); });
         ShapeChanged();
       },
       Qt::QueuedConnection);
@@ -247,6 +293,9 @@ void DataGridParts::DoubleClickedCorner() {
 }
 
 void DataGridParts::SizeColumn(int column, int width) {
+  for (int i = 1; i < ColumnCount(); ++i) {  // the other borders stay where the user sees them
+    if (ColumnAt(i) == stretched_ && ColumnShown(*stretched_)) ColumnAt(i)->SetWidth(ColumnWidth(i));
+  }
   if (GridColumn* sized = ColumnAt(column)) sized->SetWidth(width);
 }
 

@@ -85,6 +85,9 @@ struct DataGridParts : GridSurface, DatasetWatcher {
  private:
   bool Filtered() const { return !filter_.isEmpty(); }
   void MakeColumns();
+  void FitColumns();
+  int WidthOfValues(Field& field);
+  int SpareWidth() const;
   void Opened();
   QString KeyOf(int row) const;  // what tells a row from the others
   void KeepKey();                // of the current row, which may have been posted with other values
@@ -101,6 +104,7 @@ struct DataGridParts : GridSurface, DatasetWatcher {
   std::unordered_set<int> selected_;  // the selected rows again, to be found fast
   int anchor_ = -1;                   // where a range begins
   Dataset* linked_ = nullptr;
+  const GridColumn* stretched_ = nullptr;  // takes the width that the others leave; only compared
   int lastRow_ = -1;
   bool wasActive_ = false, styleFailed_ = false;
   std::vector<int> shown_;  // by the filter, in their order

@@ -181,6 +181,7 @@ void DataGridParts::ShowLine(QLineEdit*& line, const QString& caption, bool show
 
 void DataGridParts::resizeEvent(QResizeEvent* event) {
   GridSurface::resizeEvent(event);
+  if (stretched_) ShapeChanged();
   if (!strip_) return;
   const QRect view = viewport()->geometry();
   strip_->setGeometry(view.left(), view.bottom() + 1, view.width(), viewportMargins().bottom());

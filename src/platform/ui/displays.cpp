@@ -25,7 +25,7 @@ class ShapeWidget : public QWidget {
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing, Kind != ShapeKind::Rectangle);
     painter.setPen(Frame);
-    painter.setBrush(ScreenColor(shape_.Ground()));
+    painter.setBrush(ScreenColor(Softened(shape_.Ground())));
     const QRect area = rect().adjusted(0, 0, -1, -1);
     if (Kind == ShapeKind::Ellipse) {
       painter.drawEllipse(area);
@@ -190,7 +190,7 @@ void TProgressBar::SetMax(int max) { Bar(*this).setMaximum(std::max(1, max)); }
 
 void TProgressBar::SetBarColor(Color color) {
   QPalette palette = widget_->palette();
-  palette.setColor(QPalette::Highlight, ScreenColor(color));
+  palette.setColor(QPalette::Highlight, ScreenColor(Softened(color)));
   widget_->setPalette(palette);
 }
 

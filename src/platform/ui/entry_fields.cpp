@@ -8,6 +8,8 @@
 
 QSize EditWidget::sizeHint() const {
   QSize size = QLineEdit::sizeHint();
+  if (code_)
+    return { qRound((length_ && length_ <= 3 ? Space.ShortCode : Space.LongCode) * FontScale(*this)), size.height() };
   if (Characters)
     size.setWidth(qRound(fontMetrics().horizontalAdvance('0') * (Characters * 1.12 + 1) + 12 * FontScale(*this)));
   return size;
@@ -15,7 +17,7 @@ QSize EditWidget::sizeHint() const {
 
 QSize EditWidget::minimumSizeHint() const {
   QSize size = sizeHint();
-  if (!Characters) size.setWidth(qRound(60 * FontScale(*this)));
+  if (!Characters && !code_) size.setWidth(qRound(60 * FontScale(*this)));
   return size;
 }
 
@@ -44,7 +46,12 @@ void GapWidget::paintEvent(QPaintEvent*) {
 
 void EditWidget::SetCharacters(int characters) {
   Characters = characters;
-  setSizePolicy(characters ? QSizePolicy::Fixed : QSizePolicy::Expanding, QSizePolicy::Fixed);
+  setSizePolicy(characters || code_ ? QSizePolicy::Fixed : QSizePolicy::Expanding, QSizePolicy::Fixed);
+}
+
+void EditWidget::HoldCode() {
+  code_ = true;
+  SetCharacters(Characters);
 }
 
 TLabel::TLabel(const QString& name, TForm* owner) : TControl(name, owner) {
@@ -111,7 +118,8 @@ TEdit::TEdit(const QString& name, TForm* owner) : TControl(name, owner) {
   line->SetCharacters(0);
   Attach(line);
   plainClick_ = true;
-  QObject::connect(line, &QLineEdit::textEdited, line, [this] {
+  QObject::connect(line, &QLineEdit::textEdited, line, [this, line] {
+    if (line->echoMode() == QLineEdit::Normal) NoteTyping(*this);
     if (told_) told_(true);
   });
   QObject::connect(line, &QLineEdit::textChanged, line, [this] {
@@ -122,6 +130,7 @@ TEdit::TEdit(const QString& name, TForm* owner) : TControl(name, owner) {
 
 // The length limits what is typed; a longer text from the data is shown whole.
 void EditWidget::Limit(int length, const QString& shown) {
+  if (length && std::exchange(length_, length) != length && code_) updateGeometry();
   const int limit = length ? std::max(length, int(shown.size())) : 32767;
   if (limit == maxLength()) return;
   const bool modified = isModified();  // a new length would clear it
@@ -185,7 +194,7 @@ class MemoWidget : public QPlainTextEdit {
  protected:
   void paintEvent(QPaintEvent* event) override {
     const QColor ground = palette().color(QPalette::Base);  // as the style draws the fields of one line
-    const bool marked = ground == QColor(Qt::yellow);
+    const bool marked = ground == HouseTints().Entry;
     if (marked || (isReadOnly() && ground == HouseTints().Surface))
       QPainter(viewport()).fillRect(event->rect(), isReadOnly() ? HouseTints().Plate : HouseTints().Entry);
     QPlainTextEdit::paintEvent(event);
@@ -221,6 +230,7 @@ TMemo::TMemo(const QString& name, TForm* owner) : TControl(name, owner) {
   Attach(page);
   plainClick_ = true;
   QObject::connect(page, &QPlainTextEdit::textChanged, page, [this, page] {
+    if (!page->ByCode && !page->isReadOnly() && Focused()) NoteTyping(*this);
     if (told_) told_(!page->ByCode);
     Fire(OnChange, this);
   });

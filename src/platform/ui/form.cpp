@@ -1,88 +1,10 @@
 #include <QApplication>
 #include <QDeadlineTimer>
 #include <QKeyEvent>
-#include <QScreen>
-#include <QWindow>
 
 #include "platform/data/session.h"
 #include "platform/ui/form_widget.h"
-#include "platform/ui/widgets.h"
-
-void FormWidget::Keep(QLayout& layout, const QMargins& margins, int spacing) {
-  distances_.push_back({ &layout, margins, spacing, spacing });
-  Apply(distances_.back());
-}
-
-void FormWidget::KeepGrid(QGridLayout& layout, int across, int down) {
-  distances_.push_back({ &layout, {}, across, down });
-  Apply(distances_.back());
-}
-
-void FormWidget::Apply(const Distances& distances) const {
-  const double scale = form_.Scale();
-  const QMargins& margins = distances.Margins;
-  distances.Layout->setContentsMargins(qRound(margins.left() * scale), qRound(margins.top() * scale),
-                                       qRound(margins.right() * scale), qRound(margins.bottom() * scale));
-  if (auto* grid = qobject_cast<QGridLayout*>(distances.Layout.data())) {
-    grid->setHorizontalSpacing(qRound(distances.Across * scale));
-    grid->setVerticalSpacing(qRound(distances.Down * scale));
-  } else {
-    distances.Layout->setSpacing(qRound(distances.Across * scale));
-  }
-}
-
-void FormWidget::ScaleDistances() {
-  std::erase_if(distances_, [](const Distances& distances) { return !distances.Layout; });
-  for (const Distances& distances : distances_) Apply(distances);
-}
-
-void FormWidget::DropMargins() {
-  for (Distances& distances : distances_) {
-    if (!distances.Layout || distances.Layout->parent() != layout()) continue;
-    distances.Margins = {};
-    Apply(distances);
-  }
-}
-
-void FormWidget::closeEvent(QCloseEvent* event) {
-  event->ignore();  // Close hides the window when nothing speaks against it
-  Guarded([this] { form_.Close(); });
-}
-
-void FormWidget::resizeEvent(QResizeEvent* event) {
-  QWidget::resizeEvent(event);
-  if (isVisible()) Guarded(form_.OnResize);
-}
-
-void FormWidget::changeEvent(QEvent* event) {
-  QWidget::changeEvent(event);
-  if (event->type() != QEvent::WindowStateChange) return;
-  const bool before = static_cast<QWindowStateChangeEvent*>(event)->oldState() & Qt::WindowMinimized;
-  if (isMinimized() && !before && form_.Minimizing()) setWindowState(windowState() & ~Qt::WindowMinimized);
-  if (!isMinimized() && before) Guarded([this] { form_.Restored(); });
-}
-
-// Keys that no control wanted: Enter presses the focused or the default button, Esc the cancelling one.
-void FormWidget::keyPressEvent(QKeyEvent* event) {
-  const int key = event->key();
-  const bool enter = key == Qt::Key_Return || key == Qt::Key_Enter;
-  const Qt::KeyboardModifiers with = event->modifiers() & ~Qt::KeypadModifier;
-  if (with == Qt::NoModifier && (enter || key == Qt::Key_Escape)) {
-    auto* pressed = enter ? dynamic_cast<TButton*>(form_.ActiveControl) : nullptr;
-    for (TComponent* component : form_.Components) {
-      if (pressed) break;
-      auto* button = dynamic_cast<TButton*>(component);
-      if (button && (enter ? button->Default() : button->Cancel()) && button->Widget()->isVisible() &&
-          button->Widget()->isEnabled())
-        pressed = button;
-    }
-    if (pressed) {
-      pressed->Click();
-      return;
-    }
-  }
-  QWidget::keyPressEvent(event);
-}
+#include "platform/ui/layout_parts.h"
 
 TForm::TForm(const QString& name, const QString& caption) : TComponent(name, nullptr), outer_(Building) {
   Hub& hub = Hub::The();
@@ -106,11 +28,26 @@ QString TForm::Caption() const { return widget_->windowTitle(); }
 void TForm::SetCaption(const QString& caption) { widget_->setWindowTitle(caption); }
 bool TForm::Visible() const { return visible_; }
 
+static void NameFields(const TForm& form) {
+  for (TComponent* component : form.Components) {
+    auto* control = dynamic_cast<TControl*>(component);
+    QWidget* widget = control ? control->Widget() : nullptr;
+    if (!widget) continue;
+    if (widget->inherits("QAbstractButton")) {
+      widget->setAccessibleName(control->Caption().isEmpty() ? control->Hint : QString());
+    } else if (widget->focusPolicy() != Qt::NoFocus) {
+      widget->setAccessibleName(control->FieldLabel());
+    }
+  }
+}
+
 void TForm::Show() {
-  const bool docked = widget_->parentWidget();
-  if (!visible_) {
+  const bool docked = widget_->parentWidget(), opens = !visible_;
+  if (opens) {
     Guarded([this] { Showing(); });
     if (!docked) PlaceWindow();
+    NameFields(*this);
+    ForgetTyping();
     visible_ = true;
     widget_->show();
   } else if (widget_->isMinimized()) {
@@ -121,27 +58,53 @@ void TForm::Show() {
   widget_->activateWindow();
   if (!ActiveControl || !ActiveControl->CanFocus()) {
     ActiveControl = nullptr;
-    WidgetOf(*this).FocusNext(true);
-    // A window not yet in front.
+    if (opens) {
+      WidgetOf(*this).FocusFirst();
+    } else {
+      WidgetOf(*this).FocusNext(true);
+    }
+    // A window that is not yet in front reports no focus.
     if (!ActiveControl && widget_->focusWidget()) Hub::The().FocusMoved(widget_->focusWidget());
   } else {
     ActiveControl->widget_->setFocus();
   }
+  auto* line = opens && ActiveControl ? qobject_cast<QLineEdit*>(ActiveControl->widget_) : nullptr;
+  if (line && line->cursorPosition() == 0) SelectEntry(*line);  // unless the window has placed the caret
   Hub::The().Activate(this);
 }
+
+void NoteTyping(const TControl& control) {
+  if (control.Owner) WidgetOf(*RootForm(control.Owner)).Typed = true;
+}
+
+void TForm::ForgetTyping() { WidgetOf(*this).Typed = false; }
+bool TForm::MayDiscardTyping() { return !WidgetOf(*this).Typed || AskUser("Zahodit zadané údaje"); }
 
 // Changed texts and sizes reach the layouts around them only with later events; this settles them now.
 static void SettleLayouts(QWidget& window) {
   const QList<QWidget*> inside = window.findChildren<QWidget*>();
   for (auto widget = inside.rbegin(); widget != inside.rend(); ++widget) {
     if ((*widget)->layout()) (*widget)->layout()->activate();
+    if (auto* area = dynamic_cast<ContentArea*>(*widget)) area->updateGeometry();
   }
   if (window.layout()) window.layout()->activate();
+}
+
+// The controls have their sizes before the window appears, too.
+static void SettleSizes(FormWidget& window) {
+  if (!window.Content) return;
+  window.layout()->invalidate();
+  window.layout()->activate();
+  window.Content->Arrange();
+  QLayout& content = *window.Content->widget()->layout();
+  content.invalidate();
+  content.activate();
 }
 
 // What was asked for, or what the content likes; never less than it needs.
 QSize TForm::NaturalSize() const {
   SettleLayouts(*widget_);
+  if (WidgetOf(*this).Main) return WidgetOf(*this).Room() * 0.9;
   const QSize least = widget_->minimumSizeHint(), liked = widget_->sizeHint();
   const int width = std::max(least.width(), asked_.width() ? qRound(asked_.width() * scale_) : liked.width());
   const QLayout* layout = widget_->layout();
@@ -152,18 +115,17 @@ QSize TForm::NaturalSize() const {
 }
 
 void TForm::PlaceWindow() {
-  const TForm* before = Hub::The().Active;
-  const QScreen* screen = before ? before->widget_->screen() : QGuiApplication::primaryScreen();
-  const QRect desktop = screen->availableGeometry();
-  if (!sized_) widget_->resize(NaturalSize().boundedTo(desktop.size()));
+  FormWidget& window = WidgetOf(*this);
+  const QSize size = sized_ ? window.WantedSize() : NaturalSize();
   sized_ = true;
-  if (fixedSize_) widget_->setFixedSize(widget_->size());
-  if (positioned_) return;
-  QRect area(QPoint(), widget_->size());
-  area.moveCenter(before && before->Visible() ? before->widget_->geometry().center() : desktop.center());
-  area.moveLeft(std::clamp(area.left(), desktop.left(), std::max(desktop.left(), desktop.right() - area.width())));
-  area.moveTop(std::clamp(area.top(), desktop.top(), std::max(desktop.top(), desktop.bottom() - area.height())));
-  widget_->move(area.topLeft());
+  window.Resize(size);
+  if (!positioned_) {
+    const TForm* before = Hub::The().Active;
+    QRect area(QPoint(), window.size().grownBy(window.Frame()));
+    area.moveCenter(before && before->Visible() ? before->widget_->geometry().center() : window.Desktop().center());
+    window.move(area.topLeft());
+  }
+  window.KeepOnScreen();
 }
 
 void TForm::Hide() {
@@ -175,6 +137,7 @@ void TForm::Hide() {
     widget_->hide();
     ActiveControl = kept;
   }
+  widget_->setWindowModality(Qt::NonModal);
   Hub::The().FormGone(*this);
 }
 
@@ -209,16 +172,12 @@ void TForm::Activated() {
   if (const auto activate = OnActivate) activate();
 }
 
+// A test stops here. A program goes on: stopping would lose what the user has typed.
 static void CheckTransaction(const TForm& form) {
-#ifdef DEBUG_BUILD
-  if (MainSession().InWriteTransaction()) {
-    std::fprintf(stderr, "The window %s opens inside a write transaction of %s: others would wait for the user.\n",
-                 qPrintable(form.Name), Hub::The().Active ? qPrintable(Hub::The().Active->Name) : "the program");
-    std::abort();
-  }
-#else
-  (void)form;
-#endif
+  if (!MainSession().InWriteTransaction()) return;
+  std::fprintf(stderr, "The window %s opens inside a write transaction of %s: others would wait for the user.\n",
+               qPrintable(form.Name), Hub::The().Active ? qPrintable(Hub::The().Active->Name) : "the program");
+  if (AtModal) std::abort();
 }
 
 int TForm::ShowModal() {
@@ -238,11 +197,7 @@ int TForm::ShowModal() {
     const bool there = std::count(hub.Forms.begin(), hub.Forms.end(), before) > 0;
     if (there && before->Visible() && !before->Minimized() && !hub.Quitting) before->Show();
   });
-  if (before && before->Visible()) {  // stays above the window that it blocks
-    widget_->winId();
-    before->widget_->winId();
-    widget_->windowHandle()->setTransientParent(before->widget_->windowHandle());
-  }
+  WidgetOf(*this).BecomeDialog(before && before != this && before->Visible() ? before : nullptr, fixedSize_);
   ModalResult = mrNone;
   Show();
   QDeadlineTimer patience(QDeadlineTimer::Forever);
@@ -290,12 +245,14 @@ void TForm::SetPosition(int left, int top) {
 
 void TForm::SetSize(int width, int height) {
   sized_ = true;
-  if (widget_->layout()) widget_->layout()->activate();  // the window's least size follows what is visible now
-  if (fixedSize_) widget_->setFixedSize(width, height);
-  widget_->resize(QSize(width, height).expandedTo(widget_->minimumSizeHint()));
-  if (visible_ || !widget_->layout()) return;
-  widget_->layout()->invalidate();
-  widget_->layout()->activate();  // the controls have their sizes before it appears, too
+  SettleLayouts(*widget_);  // the window's least size follows what is visible now
+  WidgetOf(*this).Resize(QSize(width, height).expandedTo(widget_->minimumSizeHint()));
+  if (!visible_) SettleSizes(WidgetOf(*this));
+}
+
+void TForm::SizeAsMainWindow() {
+  WidgetOf(*this).Main = true;
+  if (!sized_) WidgetOf(*this).Resize(NaturalSize());
 }
 
 void TForm::FitHeight() {
@@ -329,7 +286,7 @@ void TForm::SetBorder(bool shown) {
 void TForm::SetGround(Color color) {
   ground_ = color;
   QPalette palette = widget_->palette();
-  palette.setColor(QPalette::Window, ScreenColor(color));
+  palette.setColor(QPalette::Window, ScreenColor(Softened(color)));
   widget_->setPalette(palette);
 }
 
@@ -359,7 +316,7 @@ void TForm::SelectNext(bool forward) { WidgetOf(*this).FocusNext(forward); }
 
 void TForm::ScaleBy(int numerator, int denominator) {
   const double factor = double(numerator) / denominator;
-  const QSize size = widget_->size() * factor;
+  const QSize size = WidgetOf(*this).WantedSize() * factor;
   scale_ *= factor;
   widget_->setMinimumSize(0, 0);
   widget_->setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
@@ -380,7 +337,7 @@ void TForm::ScaleBy(int numerator, int denominator) {
   if (sized_) {
     SetSize(size.width(), size.height());
   } else {
-    widget_->resize(NaturalSize());
+    WidgetOf(*this).Resize(NaturalSize());
   }
 }
 

@@ -5,16 +5,34 @@
 
 #include "platform/ui/hub.h"
 
+class ContentArea;
+
 class FormWidget : public QWidget {
  public:
+  ContentArea* Content = nullptr;
+  bool Typed = false;  // by the user, since it was shown
+  bool Main = false;
+
   explicit FormWidget(TForm& form) : form_(form) {}
   void Keep(QLayout& layout, const QMargins& margins, int spacing);  // at 100 %
   void KeepGrid(QGridLayout& layout, int across, int down);
   void ScaleDistances();
   void DropMargins();  // the box that holds a docked form has its own
   void FocusNext(bool forward) { focusNextPrevChild(forward); }
+  void FocusFirst();
+  void ScrollTo(QWidget& inside);
+
+  QMargins Frame() const;
+  QRect Desktop() const;           // of its screen, without task bars
+  QSize Room() const;              // the most that the screen holds, without the frame
+  void Resize(const QSize& size);  // to this size or the room, and back onto the screen
+  QSize WantedSize() const;        // what it would have on a larger screen
+  void KeepOnScreen();
+  void BecomeDialog(const TForm* owner, bool fixedSize);
 
  protected:
+  bool event(QEvent* event) override;
+  bool focusNextPrevChild(bool next) override;
   void closeEvent(QCloseEvent* event) override;
   void resizeEvent(QResizeEvent* event) override;
   void changeEvent(QEvent* event) override;
@@ -27,7 +45,10 @@ class FormWidget : public QWidget {
     int Across = 0, Down = 0;
   };
   void Apply(const Distances& distances) const;
+
+  QWidget* NextEntry(QWidget* from, bool forward);
   std::vector<Distances> distances_;
+  QSize wanted_, given_, laidOut_;
   TForm& form_;
 };
 

@@ -8,6 +8,11 @@
 #include "platform/ui/menus.h"
 #include "platform/ui/screen.h"
 
+// SetVisible({ BNovy, LNovy, MNovy }, allowed): controls and menu items alike.
+using ComponentList = std::vector<std::reference_wrapper<TComponent>>;
+void SetVisible(const ComponentList& components, bool visible);
+void SetEnabled(const ComponentList& components, bool enabled);
+
 // What belongs to the creation of a window stands behind Body in its constructor, what belongs to its end in
 // the destructor.
 struct TForm : TComponent {
@@ -15,6 +20,10 @@ struct TForm : TComponent {
   std::vector<TComponent*> Components;
   int ModalResult = mrNone;           // setting it ends ShowModal
   TControl* ActiveControl = nullptr;  // the one with the focus, also while another window is in front
+  bool ClosesWithMainWindow = false;  // for a window that stays open beside the main window
+  // Esc asks before a button without a handler discards what was typed. Buttons() turns it on for a window with a
+  // main action; a window whose fields only search turns it off.
+  bool AsksAtEscape = false;
   std::function<void()> OnShow, OnActivate, OnDeactivate, OnClose, OnResize;
   std::function<bool()> OnCloseQuery;  // false keeps the window open
   KeyEvent OnKeyDown, OnKeyUp;         // see keys before the focused control; not while a combo is dropped down
@@ -39,14 +48,18 @@ struct TForm : TComponent {
   void SetFrozen(bool frozen);  // also stays as it is painted
   bool Enabled() const;
   void SetEnabled(bool enabled);
+  static void SetEnabled(const ComponentList& components, bool enabled) { ::SetEnabled(components, enabled); }
+  bool MayDiscardTyping();  // for a cancelling handler: asks if the user has typed into a field since Show
+  void ForgetTyping();      // what was typed so far has been saved
   int Left() const;
   int Top() const;
   int Width() const;
   int Height() const;
   void SetPosition(int left, int top);  // else it opens in the middle
-  void SetSize(int width, int height);
-  void FitHeight();              // as high as its visible parts need
-  void DockInto(TControl& box);  // from now on it is the content of a panel or tab of another form
+  void SetSize(int width, int height);  // never more than the screen holds: the content scrolls then
+  void SizeAsMainWindow();              // it first opens at 90 % of the screen
+  void FitHeight();                     // as high as its visible parts need
+  void DockInto(TControl& box);         // from now on it is the content of a panel or tab of another form
   void SetFixedSize(bool fixed);
   void SetStayOnTop(bool stay);
   void SetBorder(bool shown);  // false: neither a title nor a frame

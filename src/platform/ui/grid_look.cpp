@@ -14,6 +14,10 @@ QColor Mixed(const QColor& ground, const QColor& other, double share) {
                 part(ground.blue(), other.blue()));
 }
 
+QColor InkOn(const QColor& ground, Color ink) {
+  return ScreenColor(Readable(ink, Color::Rgb(ground.red(), ground.green(), ground.blue())));
+}
+
 const GridColors& Shades() {
   static const GridColors colors = [] {
     const Tints& tints = HouseTints();

@@ -1,6 +1,9 @@
 // Colours, texts and marks of everything that shows rows: grids, lists and trees. For platform/ui only.
 #pragma once
 #include <QColor>
+
+#include "platform/drawing/color.h"
+
 class QFontMetrics;
 class QPainter;
 
@@ -12,6 +15,7 @@ struct GridColors {
 const GridColors& Shades();
 
 QColor Mixed(const QColor& ground, const QColor& other, double share);  // a share of the other colour
+QColor InkOn(const QColor& ground, Color ink);                          // dark enough to be read there
 
 // Writes a cell's text in the pen's colour; what does not fit ends in dots, so that no cut number looks whole.
 void DrawCellText(QPainter& painter, const QRect& area, const QString& text, Qt::Alignment alignment);

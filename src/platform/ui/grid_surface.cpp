@@ -16,6 +16,20 @@ GridSurface::GridSurface() {
   setAttribute(Qt::WA_InputMethodEnabled);
   viewport()->setAttribute(Qt::WA_OpaquePaintEvent);
   viewport()->setMouseTracking(true);
+  QScrollBar* bar = verticalScrollBar();
+  connect(bar, &QScrollBar::actionTriggered, this, [this, bar] {
+    const bool down = bar->sliderPosition() > bar->value() && !bar->isSliderDown();
+    bar->setSliderPosition(WholeRows(bar->sliderPosition(), down));
+  });
+}
+
+// The nearest scroll position, further down or up, at which a whole row stands under the titles. A very high row is
+// scrolled through.
+int GridSurface::WholeRows(int scrolled, bool down) const {
+  const int fixed = RowTop(std::min(FixedRows, RowCount())), row = RowAtHeight(scrolled + fixed);
+  if (scrolled <= 0 || row >= RowCount() || RowTop(row) == scrolled + fixed) return scrolled;
+  if (RowTop(row + 1) - RowTop(row) > (viewport()->height() - fixed) / 2) return scrolled;
+  return RowTop(down ? row + 1 : row) - fixed;
 }
 
 // ---- places
@@ -65,7 +79,7 @@ void GridSurface::SetRanges() {
   const int height = viewport()->height(), width = viewport()->width();
   const int fixedHeight = RowTop(std::min(FixedRows, rows)),
             fixedWidth = edges_[size_t(std::min(FixedColumns, columns))];
-  verticalScrollBar()->setRange(0, std::max(0, RowTop(rows) - height));
+  verticalScrollBar()->setRange(0, WholeRows(std::max(0, RowTop(rows) - height), true));
   verticalScrollBar()->setPageStep(std::max(1, height - fixedHeight));
   verticalScrollBar()->setSingleStep(rows > FixedRows ? RowTop(FixedRows + 1) - fixedHeight : 20);
   horizontalScrollBar()->setRange(0, std::max(0, edges_.back() - width));
@@ -80,6 +94,7 @@ void GridSurface::ShowCell(const CellPlace& cell) {
   };
   if (cell.Row >= FixedRows && cell.Row < RowCount()) {
     show(verticalScrollBar(), RowTop(cell.Row), RowTop(cell.Row + 1), RowTop(FixedRows), viewport()->height());
+    verticalScrollBar()->setValue(WholeRows(verticalScrollBar()->value(), true));
   }
   if (cell.Column >= FixedColumns && cell.Column < int(edges_.size()) - 1) {
     show(horizontalScrollBar(), edges_[size_t(cell.Column)], edges_[size_t(cell.Column) + 1],

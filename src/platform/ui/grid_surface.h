@@ -103,6 +103,7 @@ class GridSurface : public QAbstractScrollArea {
   enum class Mouse { Idle, Title, Sizing, Moving, Cell, Dragging };
   int ColumnLeft(int column) const;
   int RowY(int row) const;
+  int WholeRows(int scrolled, bool down) const;
   int ColumnAt(int x) const;
   void PaintPart(QPainter& painter, const QRect& part, const QRect& cells);
   void SetRanges();

@@ -48,11 +48,10 @@ static QColor Own(const QPalette& palette, QPalette::ColorRole role, const QColo
   return given == HousePalette().color(QPalette::Active, role) ? usual : given;
 }
 
-// The ground of an entry field. Pure yellow, the mark of what can be written now, is laid on lightly; what only shows
-// is a plate.
+// A field that only shows is a plate, even when it is marked as one of an edit.
 static QColor FieldGround(const QPalette& palette, bool shows) {
   const QColor usual = shows ? HouseTints().Plate : HouseTints().Surface, ground = Own(palette, QPalette::Base, usual);
-  return ground != QColor(Qt::yellow) ? ground : shows ? usual : HouseTints().Entry;
+  return shows && ground == HouseTints().Entry ? usual : ground;
 }
 
 static QColor FieldLine(const QStyleOption& option) {
@@ -99,6 +98,9 @@ void HouseStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opt
           !(state & (State_MouseOver | State_Sunken | State_On | State_HasFocus) || !(state & State_AutoRaise))) {
         const QColor given = Own(option->palette, QPalette::Button, QColor());
         if (given.isValid() && enabled) DrawBox(*painter, option->rect, given, tints.Line);
+        const bool captioned = widget && !widget->property("text").toString().isEmpty() && !(state & State_AutoRaise);
+        if (captioned && !enabled)
+          DrawBox(*painter, option->rect, tints.Ground, tints.Line);  // else it looks like a label
         return;
       }
       DrawBox(*painter, option->rect,

@@ -1,6 +1,5 @@
 #include "platform/ui/hub.h"
 
-#include <QAbstractButton>
 #include <QAbstractSpinBox>
 #include <QApplication>
 #include <QComboBox>
@@ -9,7 +8,9 @@
 #include <QMenu>
 #include <QToolTip>
 
+#include "platform/ui/alt_letters.h"
 #include "platform/ui/czech_texts.h"
+#include "platform/ui/form_widget.h"
 
 Hub& Hub::The() {
   static Hub* hub = new Hub;  // lives as long as the program: windows may go after main's end
@@ -78,6 +79,19 @@ void Hub::FormGone(TForm& form) {
   if (!Silence::Now()) Guarded(form.OnDeactivate);
 }
 
+void SelectEntry(QWidget& widget) {
+  auto* line = qobject_cast<QLineEdit*>(widget.focusProxy() ? widget.focusProxy() : &widget);
+  if (line && !line->isReadOnly()) line->selectAll();
+}
+
+void Hub::LeaveQuietly(TForm& form) {
+  try {
+    if (TControl* field = RootForm(&form)->ActiveControl) field->Leaving();
+  } catch (const Error&) {  // the text is about to be discarded
+  } catch (const Abort&) {
+  }
+}
+
 void Hub::FocusMoved(QWidget* now) {
   if (Silence::Now()) return;
   TControl* control = ControlOf(now);
@@ -88,16 +102,19 @@ void Hub::FocusMoved(QWidget* now) {
   if (old == control) return;                                     // back from another window: nothing was left
   form->ActiveControl = control->Owner->ActiveControl = control;  // OnExit may ask where the focus goes
   if (!form->Visible()) return;
+  const bool byMouse = byMouse_;  // a message moves the focus, too
   const bool left = !old || Guarded([=] {
     old->Leaving();
     if (const Event exit = old->OnExit) exit(old);
   });
   if (!left) {
-    refused_ = byMouse_;
+    refused_ = byMouse;
     form->ActiveControl = old->Owner->ActiveControl = old;
     old->widget_->setFocus();
+    SelectEntry(*old->widget_);
     return;
   }
+  if (!byMouse) WidgetOf(*form).ScrollTo(*control->widget_);
   if (form->ActiveControl == control) Fire(control->OnEnter, control);
 }
 
@@ -154,8 +171,19 @@ static bool InPopup(const QWidget& widget, const TControl* control) {
   return widget.window()->windowType() == Qt::Popup || (combo && combo->DroppedDown());
 }
 
+// Tells whether something in the window answers to this key, and lets it act if told so.
+bool Hub::AltLetter(QWidget& widget, const QKeyEvent& event, bool act) {
+  const bool alt = (event.modifiers() & ~(Qt::ShiftModifier | Qt::KeypadModifier)) == Qt::AltModifier;
+  TForm* form = alt && event.key() < 0xFFFF ? RootForm(FormOf(&widget)) : nullptr;
+  if (!form || InPopup(widget, ControlOf(&widget))) return false;
+  const std::optional<AltTarget> winner = AltWinner(*form, QChar(event.key()));
+  if (winner && act) Guarded(winner->Act);
+  return winner.has_value();
+}
+
 bool Hub::KeyPressed(QWidget& widget, QKeyEvent& event) {
   if (SeenBefore(event)) return false;
+  if (AltLetter(widget, event, true)) return true;
   TControl* control = ControlOf(&widget);
   TForm* form = FormOf(&widget);
   if (!form || InPopup(widget, control)) return false;
@@ -384,21 +412,12 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
       if (!qobject_cast<QComboBox*>(object) && !qobject_cast<QAbstractSpinBox*>(object)) return false;
       event->ignore();
       return true;
-    case QEvent::Shortcut:  // at once, without the little show of a button going down
-      if (auto* button = dynamic_cast<TButton*>(ControlOf(&widget));
-          button && !static_cast<QShortcutEvent*>(event)->isAmbiguous()) {
-        if (widget.isEnabled()) button->Click();
-        return true;
-      } else if (auto* box = qobject_cast<QAbstractButton*>(object);
-                 box && !static_cast<QShortcutEvent*>(event)->isAmbiguous()) {
-        if (!box->isEnabled()) return true;
-        box->setFocus(Qt::ShortcutFocusReason);
-        box->click();
-        return true;
-      }
+    case QEvent::Shortcut:
       return false;
-    case QEvent::ShortcutOverride:
-      return false;
+    case QEvent::ShortcutOverride:  // an accepted one comes back as a key
+      if (!AltLetter(widget, *static_cast<QKeyEvent*>(event), false)) return false;
+      event->accept();
+      return true;
     default:
       return MouseEvent(widget, *static_cast<QMouseEvent*>(event));
   }

@@ -15,8 +15,9 @@ class Hub : public QObject {
   bool eventFilter(QObject* object, QEvent* event) override;
 
   void FocusMoved(QWidget* now);
-  void Activate(TForm* form);  // runs OnDeactivate and OnActivate when another form was active
-  void FormGone(TForm& form);  // hidden or destroyed
+  void LeaveQuietly(TForm& form);  // stores the text of the field with the focus, if it can be stored
+  void Activate(TForm* form);      // runs OnDeactivate and OnActivate when another form was active
+  void FormGone(TForm& form);      // hidden or destroyed
   bool Blocked(const QWidget* widget) const;
 
   void Add(TForm& form);
@@ -32,6 +33,7 @@ class Hub : public QObject {
  private:
   Hub();
   bool KeyPressed(QWidget& widget, QKeyEvent& event);
+  bool AltLetter(QWidget& widget, const QKeyEvent& event, bool act);
   bool KeyReleased(QWidget& widget, QKeyEvent& event);
   QChar PassCharacter(QWidget& widget, QChar character);
   bool TextComposed(QWidget& widget, const QInputMethodEvent& event);
@@ -52,4 +54,5 @@ class Silence {
   static inline int depth_ = 0;
 };
 
-TForm* RootForm(TForm* form);  // the window that holds a docked form; itself otherwise
+TForm* RootForm(TForm* form);       // the window that holds a docked form; itself otherwise
+void SelectEntry(QWidget& widget);  // the text of a one-line field that can be typed in: typing replaces it

@@ -1,64 +1,17 @@
 #include "platform/ui/layout.h"
 
-#include <QBoxLayout>
-#include <QGridLayout>
 #include <QMenuBar>
 #include <QToolButton>
 
 #include "platform/ui/form_widget.h"
-#include "platform/ui/widgets.h"
+#include "platform/ui/layout_parts.h"
 
-// What may grow takes nearly everything; the weak spring at the end of each row and column takes the rest, or all
-// of it while nothing grows. So properties set later (widths, visibility) never pull a layout apart.
-static constexpr int kGrow = 10000, kRest = 1;
-
-// Labels stand in the columns 0, 2, 4, what follows them in 1, 3, 5. A column of short fields only leaves the room
-// to the others; the lengths of fields are often set after the layout was made.
-static bool Wide(const QBoxLayout& box) {
-  for (int i = 0; i < box.count(); ++i) {
-    QLayoutItem* item = box.itemAt(i);
-    const QWidget* widget = item->widget();
-    const auto* nested = qobject_cast<QBoxLayout*>(item->layout());
-    if (item->spacerItem() ? box.stretch(i) == kGrow
-        : item->isEmpty()  ? false
-        : nested           ? Wide(*nested)
-        : !widget          ? true
-                           : widget->minimumWidth() != widget->maximumWidth() &&
-                        widget->sizePolicy().horizontalPolicy() & QSizePolicy::ExpandFlag)
-      return true;
-  }
-  return false;
+Item Buttons(Items left, Items right) {
+  left.push_back(Spring);
+  const int firstRight = int(left.size());
+  left.insert(left.end(), right.begin(), right.end());
+  return { Item::ButtonsKind, firstRight, std::move(left) };
 }
-
-namespace {
-class LinesLayout : public QGridLayout {
- public:
-  void setGeometry(const QRect& area) override {
-    std::vector<bool> grows(size_t(columnCount()), false);
-    std::vector<std::pair<int, int>> wideAcross;  // first and last column of long fields that reach over several
-    for (int i = 0; i < count(); ++i) {
-      int row, column, rows, columns;
-      getItemPosition(i, &row, &column, &rows, &columns);
-      auto* cell = qobject_cast<QBoxLayout*>(itemAt(i)->layout());
-      if (!cell) continue;
-      const bool wide = Wide(*cell);
-      for (int j = 0; j < cell->count(); ++j) {
-        if (auto* nested = qobject_cast<QBoxLayout*>(cell->itemAt(j)->layout()))
-          cell->setStretch(j, Wide(*nested) ? kGrow : 0);
-      }
-      if (columns == 1 && wide) grows[size_t(column)] = true;
-      if (columns > 1 && wide) wideAcross.emplace_back(column, column + columns - 1);
-    }
-    for (const auto& [first, last] : wideAcross) {
-      const auto end = grows.begin() + last + 1;
-      if (std::find(grows.begin() + first, end, true) == end) grows[size_t(last)] = true;
-    }
-    for (int column = 0; column < columnCount(); ++column)
-      setColumnStretch(column, grows[size_t(column)] ? kGrow : column + 1 == columnCount() ? kRest : 0);
-    QGridLayout::setGeometry(area);
-  }
-};
-}  // namespace
 
 class LayoutMaker {  // declared in the header
  public:
@@ -66,10 +19,9 @@ class LayoutMaker {  // declared in the header
   void MakeForm(const Items& items);
 
  private:
-  using LabelGroup = std::shared_ptr<Even<QLabel>::Group>;
   struct Place {
     TComponent* Parent;  // the named container
-    LabelGroup* Labels;  // the first column of all lines that stand one below another
+    std::shared_ptr<PageColumns> Columns = std::make_shared<PageColumns>();
   };
 
   void FillColumn(QBoxLayout& column, const Items& items, const Place& place);
@@ -80,7 +32,10 @@ class LayoutMaker {  // declared in the header
   QLayout* MakeGrid(int columns, const Items& items, const Place& place);
   QLayout* MakeNested(const Item& item, const Place& place);  // null for a single widget
   QWidget* MakeWidget(const Item& item, const Place& place);
-  void JoinLabels(QWidget* label, const Place& place);
+  QLayout* MakeCoded(const Items& items, const Place& place);
+  void MakeClosing(const Item& buttons);
+  void Name(const Item& item, QWidget& widget);
+  void JoinLabels(QWidget* label, int column, const Place& place);
   void SetBuddy(const Item& label, QWidget* labelWidget, const Item& field);
 
   static bool IsLabel(const Item& item) {
@@ -90,7 +45,7 @@ class LayoutMaker {  // declared in the header
 
   TForm& form_;
   FormWidget& widget_;
-  QHash<const Item*, QWidget*> texts_;
+  FieldLabels labels_;  // those that stand before the place being filled
 };
 
 template <class Type>
@@ -104,6 +59,10 @@ bool LayoutMaker::Grows(const Item& item, Qt::Orientation along) {
   switch (item.What) {
     case Item::SpringKind:
       return true;
+    case Item::ButtonsKind:
+    case Item::FlowKind:
+    case Item::LegendKind:
+      return along == Qt::Horizontal;
     case Item::Control:
       return item.Member->Widget()->sizePolicy().expandingDirections() & along;
     case Item::Text:
@@ -128,6 +87,7 @@ static bool AnyFill(const Items& items) {
 }
 
 void LayoutMaker::SetBuddy(const Item& label, QWidget* labelWidget, const Item& field) {
+  if (field.What == Item::CodedKind) return SetBuddy(label, labelWidget, field.Inside.front());
   if (field.What != Item::Control && field.What != Item::BoxKind) return;
   TControl& control = *field.Member;
   if (dynamic_cast<TLabel*>(&control) || dynamic_cast<TButton*>(&control) ||
@@ -141,13 +101,25 @@ void LayoutMaker::SetBuddy(const Item& label, QWidget* labelWidget, const Item& 
   }
 }
 
+void LayoutMaker::Name(const Item& item, QWidget& widget) {
+  if (!IsLabel(item)) return void(widget.setProperty(kFieldLabels, QVariant::fromValue(labels_)));
+  if (dynamic_cast<TDBText*>(item.Member)) return;
+  (labels_.Line ? labels_.Near : labels_.Line) = static_cast<QLabel*>(&widget);
+}
+
 QWidget* LayoutMaker::MakeWidget(const Item& item, const Place& place) {
   switch (item.What) {
     case Item::Text: {
       auto* text = new LabelWidget;
       text->setTextFormat(Qt::PlainText);
       text->setText(QString(item.Caption).remove('&'));
+      Name(item, *text);
       return text;
+    }
+    case Item::LegendKind: {
+      auto* legend = new LegendWidget;
+      for (const Item& inner : item.Inside) MakeWidget(inner, place)->setParent(legend);
+      return legend;
     }
     case Item::GapKind:
       return new GapWidget(item.Number);
@@ -173,11 +145,54 @@ QWidget* LayoutMaker::MakeWidget(const Item& item, const Place& place) {
   control.Parent = place.Parent;
   control.placed_ = true;
   if (!control.visible_) control.widget_->hide();
+  Name(item, *control.widget_);
   return control.widget_;
+}
+
+QLayout* LayoutMaker::MakeCoded(const Items& items, const Place& place) {
+  TControl* picker = items.size() > 2 ? items[2].Member : nullptr;
+  auto* row = new CodedLayout(*items[1].Member->Widget(), picker ? picker->Widget() : nullptr);
+  widget_.Keep(*row, {}, Space.Tight + 2);
+  if (auto* code = dynamic_cast<EditWidget*>(items[0].Member->Widget())) code->HoldCode();
+  if (auto* button = dynamic_cast<TButton*>(picker); button && button->Caption().isEmpty()) {
+    button->SetSymbol(Symbol::Pick);
+    button->SetTabStop(false);
+    button->SetWidth(Space.Field);
+  }
+  if (picker && picker->Hint.isEmpty()) picker->SetHint("Výběr z číselníku (Alt+↓)");
+  FillRow(*row, items, place, true);
+  return row;
+}
+
+void LayoutMaker::MakeClosing(const Item& buttons) {
+  std::vector<TButton*> right;
+  for (size_t at = size_t(buttons.Number); at < buttons.Inside.size(); ++at) {
+    if (auto* button = As<TButton>(buttons.Inside[at])) right.push_back(button);
+  }
+  if (right.empty()) return;
+  for (TButton* button : right) {
+    const QString caption = button->Caption().remove('&').trimmed();
+    if (caption == "Návrat" || caption == "Zmiz") button->SetCancel(true);
+  }
+  if (std::ranges::none_of(right, &TButton::Cancel)) right.back()->SetCancel(true);
+  if (right.front()->Cancel()) return;
+  right.front()->SetDefault(true);
+  form_.AsksAtEscape = true;
 }
 
 QLayout* LayoutMaker::MakeNested(const Item& item, const Place& place) {
   switch (item.What) {
+    case Item::ButtonsKind:
+      MakeClosing(item);
+      [[fallthrough]];
+    case Item::FlowKind: {
+      auto* row = new FlowLayout(item.What == Item::ButtonsKind);
+      widget_.Keep(*row, {}, Space.Gap);
+      FillRow(*row, item.Inside, place);
+      return row;
+    }
+    case Item::CodedKind:
+      return MakeCoded(item.Inside, place);
     case Item::RowKind: {
       auto* row = new QHBoxLayout;
       widget_.Keep(*row, {}, Space.Gap);
@@ -206,7 +221,9 @@ void LayoutMaker::FillColumn(QBoxLayout& column, const Items& items, const Place
   });
   const Item* before = nullptr;
   QWidget* beforeWidget = nullptr;
+  const FieldLabels around = labels_;
   for (const Item& item : items) {
+    if (!before || !IsLabel(*before) || IsLabel(item)) labels_ = around;
     const int stretch = item.Grows || (!fill && Grows(item, Qt::Vertical)) ? kGrow : 0;
     if (item.What == Item::SpringKind) {
       column.addStretch(kGrow);
@@ -234,6 +251,7 @@ void LayoutMaker::FillColumn(QBoxLayout& column, const Items& items, const Place
     beforeWidget = widget;
   }
   column.addStretch(kRest);
+  labels_ = around;
 }
 
 void LayoutMaker::FillRow(QBoxLayout& row, const Items& items, const Place& place, bool inLine) {
@@ -241,7 +259,8 @@ void LayoutMaker::FillRow(QBoxLayout& row, const Items& items, const Place& plac
   const bool tall = std::any_of(items.begin(), items.end(), [](const Item& item) {
     return item.What != Item::SpringKind && Grows(item, Qt::Vertical);
   });
-  const auto buttons = std::make_shared<Even<QPushButton>::Group>();
+  std::shared_ptr<Even<QPushButton>::Group> buttons;  // equally wide; those of a flow keep their own widths
+  if (!dynamic_cast<FlowLayout*>(&row)) buttons = std::make_shared<Even<QPushButton>::Group>();
   const Item* before = nullptr;
   QWidget* beforeWidget = nullptr;
   QBoxLayout* into = &row;
@@ -250,15 +269,16 @@ void LayoutMaker::FillRow(QBoxLayout& row, const Items& items, const Place& plac
     const int stretch = item.Grows || (!fill && Grows(item, Qt::Horizontal)) ? kGrow : 0;
     if (item.What == Item::SpringKind) {
       row.addStretch(kGrow);
+      buttons = std::make_shared<Even<QPushButton>::Group>();
       into = &row;
       continue;
     }
-    LabelGroup ownLabels;
-    const Place own{ place.Parent, &ownLabels };
+    const Place own{ place.Parent };
     if (inLine && before && item.What == Item::RowKind && !item.Inside.empty() && IsLabel(item.Inside.front()))
       row.addWidget(new GapWidget(0));
     if (QLayout* nested = MakeNested(item, own)) {
       row.addLayout(nested, stretch);
+      if (before && IsLabel(*before)) SetBuddy(*before, beforeWidget, item);
       before = nullptr;
       into = &row;
       continue;
@@ -277,7 +297,7 @@ void LayoutMaker::FillRow(QBoxLayout& row, const Items& items, const Place& plac
     }
     const bool low = tall && (IsLabel(item) || !(widget->sizePolicy().verticalPolicy() & QSizePolicy::GrowFlag));
     into->addWidget(widget, stretch, low ? Qt::AlignTop : Qt::Alignment());
-    if (auto* button = dynamic_cast<ButtonWidget*>(widget)) button->Join(buttons);
+    if (auto* button = dynamic_cast<ButtonWidget*>(widget); button && buttons && !inLine) button->Join(buttons);
     if (before && IsLabel(*before)) SetBuddy(*before, beforeWidget, item);
     before = &item;
     beforeWidget = widget;
@@ -285,9 +305,8 @@ void LayoutMaker::FillRow(QBoxLayout& row, const Items& items, const Place& plac
   row.addStretch(kRest);
 }
 
-void LayoutMaker::JoinLabels(QWidget* label, const Place& place) {
-  if (!*place.Labels) *place.Labels = std::make_shared<Even<QLabel>::Group>();
-  if (auto* even = dynamic_cast<LabelWidget*>(label)) even->Join(*place.Labels);
+void LayoutMaker::JoinLabels(QWidget* label, int column, const Place& place) {
+  if (column <= 2) static_cast<LabelWidget*>(label)->Join(place.Columns->Labels[column / 2]);
 }
 
 QLayout* LayoutMaker::MakeLines(const Items& lines, const Place& place) {
@@ -297,17 +316,20 @@ QLayout* LayoutMaker::MakeLines(const Items& lines, const Place& place) {
   for (const Item& line : lines) {
     int labels = 0;
     for (const Item& item : line.Inside) labels += IsLabel(item);
+    if (!line.Inside.empty() && !IsLabel(line.Inside.front())) ++labels;  // the first label's place stays empty
     columns = std::max(columns, 2 * labels);
   }
+  if (columns == 4) grid->Share(place.Columns);
   for (int row = 0; row < int(lines.size()); ++row) {
     const Items& items = lines[row].Inside;
     size_t at = 0;
     int column = 0;
     while (at < items.size()) {
       const Item* label = IsLabel(items[at]) ? &items[at++] : nullptr;
+      labels_ = {};
       QWidget* labelWidget = label ? MakeWidget(*label, place) : nullptr;
       if (labelWidget) {
-        if (column == 0) JoinLabels(labelWidget, place);
+        JoinLabels(labelWidget, column, place);
         grid->addWidget(labelWidget, row, column);
       }
       size_t end = at;
@@ -339,8 +361,9 @@ QLayout* LayoutMaker::MakeGrid(int columns, const Items& items, const Place& pla
     const Item& item = items[at];
     const int row = at / columns, column = at % columns;
     if (IsLabel(item)) {
+      labels_ = {};
       beforeWidget = MakeWidget(item, place);
-      if (column == 0) JoinLabels(beforeWidget, place);
+      if (column == 0) JoinLabels(beforeWidget, column, place);
       grid->addWidget(beforeWidget, row, column);
       continue;
     }
@@ -363,8 +386,8 @@ void LayoutMaker::FillPages(TPageControl& pages, const Items& items, const Place
   for (const Item& item : items) {
     auto* page = As<TTabSheet>(item);
     if (!page) throw std::logic_error(qPrintable("Only pages stand in " + pages.Name));
-    LabelGroup labels;
-    FillBox(*page, item.Inside, { page, &labels });
+    labels_ = {};
+    FillBox(*page, item.Inside, { page });
     page->Parent = &pages;
     page->placed_ = true;
     pages.AddPage(*page);
@@ -374,14 +397,16 @@ void LayoutMaker::FillPages(TPageControl& pages, const Items& items, const Place
 void LayoutMaker::FillBox(TControl& box, const Items& items, const Place& place) {
   if (auto* pages = dynamic_cast<TPageControl*>(&box)) return FillPages(*pages, items, place);
   QWidget* inside = box.Inside();
-  LabelGroup ownLabels;
-  const bool apart = dynamic_cast<TScrollBox*>(&box);
-  const Place here{ &box, apart ? &ownLabels : place.Labels };
+  const Place here = dynamic_cast<TScrollBox*>(&box) ? Place{ &box } : Place{ &box, place.Columns };
   if (dynamic_cast<TToolBar*>(&box)) {
-    auto* row = new QHBoxLayout(inside);
+    auto* row = new FlowLayout(true);
+    inside->setLayout(row);
     widget_.Keep(*row, { Space.BoxMargin, 3, Space.BoxMargin, 3 }, Space.Tight);
     FillRow(*row, items, here);
-    for (QToolButton* button : inside->findChildren<QToolButton*>()) button->setAutoRaise(true);
+    for (QToolButton* button : inside->findChildren<QToolButton*>()) {
+      button->setAutoRaise(true);
+      button->setFocusPolicy(Qt::NoFocus);
+    }
     for (QObject* part : inside->children()) {
       auto* gap = dynamic_cast<GapWidget*>(part);
       if (!gap) continue;
@@ -401,23 +426,40 @@ void LayoutMaker::FillBox(TControl& box, const Items& items, const Place& place)
   FillColumn(*column, items, here);
 }
 
-// Tool bars above and a status bar below reach from edge to edge; the rest keeps the window's margin.
+// The row of closing buttons, also inside a panel that shows and hides it.
+static bool Closes(const Item& item) {
+  if (item.What == Item::RowKind)
+    return std::ranges::all_of(item.Inside,
+                               [](const Item& inner) { return As<TButton>(inner) || inner.What == Item::SpringKind; });
+  return item.What == Item::ButtonsKind || (As<TPanel>(item) && item.Inside.size() == 1 && Closes(item.Inside[0]));
+}
+
+// Tool bars above and a status bar below reach from edge to edge; the rest keeps the window's margin. They and the
+// closing buttons stay where they are when the content scrolls.
 void LayoutMaker::MakeForm(const Items& items) {
-  auto* outer = new QVBoxLayout(&widget_);
+  auto* outer = new WindowLayout(&widget_);
   outer->setContentsMargins(0, 0, 0, 0);
   outer->setSpacing(0);
   for (TComponent* component : form_.Components) {
     if (auto* menu = dynamic_cast<MainMenu*>(component)) outer->setMenuBar(menu->Bar());
   }
-  LabelGroup labels;
-  const Place place{ &form_, &labels };
-  size_t first = 0, end = items.size();
-  while (first < end && As<TToolBar>(items[first])) outer->addWidget(MakeWidget(items[first++], place));
-  auto* content = new QVBoxLayout;
-  outer->addLayout(content, kGrow);
-  const Item* status = end > first && As<TStatusBar>(items[end - 1]) ? &items[--end] : nullptr;
-  widget_.Keep(*content, { Space.Margin, Space.Margin, Space.Margin, Space.Margin }, Space.Gap);
-  FillColumn(*content, Items(items.begin() + first, items.begin() + end), place);
+  const Place place{ &form_ };
+  auto first = items.begin(), end = items.end();
+  while (first < end && As<TToolBar>(*first)) outer->addWidget(MakeWidget(*first++, place));
+  const Item* status = end > first && As<TStatusBar>(end[-1]) ? &*--end : nullptr;
+  auto closing = end;
+  while (closing - first > 1 && Closes(closing[-1])) --closing;
+
+  auto* body = new QVBoxLayout;
+  outer->addLayout(body, kGrow);
+  widget_.Keep(*body, { Space.Margin, Space.Margin, Space.Margin, Space.Margin }, Space.Gap);
+  widget_.Content = new ContentArea;
+  body->addWidget(widget_.Content, kGrow);
+  auto* content = new QVBoxLayout(widget_.Content->widget());
+  content->setSizeConstraint(QLayout::SetNoConstraint);
+  widget_.Keep(*content, {}, Space.Gap);
+  FillColumn(*content, Items(first, closing), place);
+  FillColumn(*body, Items(closing, end), place);
   if (status) outer->addWidget(MakeWidget(*status, place));
 }
 
@@ -426,7 +468,7 @@ void TForm::Body(Items items, int width, int height) {
   LayoutMaker(*this).MakeForm(items);
   widget_->ensurePolished();
   asked_ = { width, height };
-  widget_->resize(NaturalSize());
+  WidgetOf(*this).Resize(NaturalSize());
   Building = outer_;
   Built();
 }

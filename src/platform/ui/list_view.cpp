@@ -177,10 +177,10 @@ struct ListParts : GridSurface {  // declared in the header
     Color ground = Owner.Ground(), ink = Owner.Ink();
     if (Owner.OnItemColors && !colorsFailed_)
       colorsFailed_ = !Guarded([&] { Owner.OnItemColors(item, cell.Column, ground, ink); });
-    painter.fillRect(area, ScreenColor(ground));
+    painter.fillRect(area, ScreenColor(Softened(ground)));
     if (item.selected_)
       painter.fillRect(area, ground == Owner.Ground() ? (hasFocus() ? colors.Selected : colors.Unfocused)
-                                                      : Mixed(ScreenColor(ground), colors.Accent, 0.18));
+                                                      : Mixed(ScreenColor(Softened(ground)), colors.Accent, 0.18));
     const QRect text = TextArea(cell, area);
     if (cell.Column == 0) {
       if (Ticks) DrawMark(painter, TickArea(area), item.checked_ ? Mark::Ticked : Mark::Empty);
@@ -191,7 +191,7 @@ struct ListParts : GridSurface {  // declared in the header
                           Owner.Images(item.image_));
       }
     }
-    painter.setPen(ScreenColor(ink));
+    painter.setPen(InkOn(ScreenColor(Softened(ground)), ink));
     DrawCellText(painter, text, item.Text(cell.Column), side);
     if (&item != Cursor || !MultiSelect || !hasFocus()) return;
     painter.setPen(colors.Accent);

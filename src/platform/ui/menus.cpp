@@ -5,6 +5,7 @@
 #include <QMenu>
 #include <QMenuBar>
 #include <QPainter>
+#include <QStyle>
 
 #include "platform/ui/widget_support.h"
 
@@ -24,6 +25,7 @@ class MenuWidget : public QMenu {  // lets single items be drawn by code
       Canvas canvas(painter);
       canvas.SetResolution(qRound(ScreenResolution * fontMetrics().height() / 15.0));
       canvas.SetFont({});
+      canvas.UseHouseColors();
       Guarded(item->OnDrawItem, canvas,
               DrawnItem{ item->Action()->data().toInt(), area, activeAction() == item->Action(), item->Enabled() });
     }
@@ -218,7 +220,8 @@ void MainMenu::SetNote(const QString& text) {
   }
   note->setFont(bar_->font());
   note->setText(text);
-  note->setFixedHeight(bar_->sizeHint().height());  // in one line with the menus
+  note->setFixedHeight(0);  // else the bar would answer with the note's own height
+  note->setFixedHeight(bar_->sizeHint().height() - 2 * bar_->style()->pixelMetric(QStyle::PM_MenuBarVMargin));
   note->setVisible(!text.isEmpty());
 }
 

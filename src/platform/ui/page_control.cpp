@@ -51,18 +51,6 @@ class TabBar : public QTabBar {
     }
   }
 
-  bool event(QEvent* event) override {
-    if (event->type() != QEvent::Shortcut) return QTabBar::event(event);
-    const int before = currentIndex();
-    blockSignals(true);  // the letter tells its tab only by going there
-    QTabBar::event(event);
-    const int wanted = currentIndex();
-    setCurrentIndex(before);
-    blockSignals(false);
-    UserGoesTo(wanted);
-    return true;
-  }
-
   void initStyleOption(QStyleOptionTab* option, int index) const override {
     QTabBar::initStyleOption(option, index);
     if (isTabVisible(index)) return;  // a page without a tab may be the current one
@@ -153,6 +141,8 @@ void TPageControl::SelectNext(bool forward) {
   }
 }
 
+void TPageControl::SelectPage(TTabSheet& page) { Tabs(*this).Tabs->UserGoesTo(page.PageIndex()); }
+
 TTabSheet::TTabSheet(const QString& name, TForm* owner) : TControl(name, owner) {
   Attach(new QWidget);
   holdsOthers_ = true;
@@ -182,6 +172,6 @@ void TTabSheet::SetTabVisible(bool visible) {
 void TTabSheet::SetTabColor(Color color) {
   stripe_ = color;
   if (!pages_) return;
-  Tabs(*pages_).Tabs->Stripes.insert(PageIndex(), ScreenColor(color));
+  Tabs(*pages_).Tabs->Stripes.insert(PageIndex(), ScreenColor(Softened(color)));
   Tabs(*pages_).Tabs->update();
 }

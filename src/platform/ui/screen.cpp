@@ -53,6 +53,15 @@ TForm* FindForm(const QString& name) {
 
 TForm* ActiveForm() { return Hub::The().Active; }
 
+bool CloseDependentWindows() {
+  bool closed = true;
+  for (TForm* form : std::vector(Forms())) {
+    const bool there = std::ranges::count(Forms(), form) > 0;  // one window may free another
+    if (there && form->ClosesWithMainWindow && !form->Close()) closed = false;
+  }
+  return closed;
+}
+
 static Pointer shownPointer = Pointer::Default;
 
 Pointer ScreenPointer() { return shownPointer; }

@@ -11,6 +11,7 @@ void HushScreenless();  // before the application, in tools and tests: no remark
 const std::vector<TForm*>& Forms();    // all that exist, in order of creation
 TForm* FindForm(const QString& name);  // without regard to case; null = none
 TForm* ActiveForm();
+bool CloseDependentWindows();  // those that say ClosesWithMainWindow; false = one of them refused
 
 enum class Pointer { Default, Wait, Hand, Cross, Busy };
 Pointer ScreenPointer();  // one value for all windows: set and put back, not a stack

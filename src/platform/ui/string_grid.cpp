@@ -131,7 +131,7 @@ struct StringGridParts : GridSurface {  // declared in the header
     const GridColors& colors = Shades();
     painter.fillRect(area, fixed      ? colors.Title
                            : selected ? (hasFocus() ? colors.Selected : colors.Unfocused)
-                                      : ScreenColor(Owner.Ground()));
+                                      : ScreenColor(Softened(Owner.Ground())));
     painter.setPen(fixed ? colors.TitleText : ScreenColor(Owner.Ink()));
     if (WordWrap) {
       painter.drawText(area.adjusted(WrapMargin, 3, -WrapMargin, -3),

@@ -32,6 +32,8 @@ bool Guarded(const Handler& handler, Arguments&&... arguments) {
 // overrides TControl::Scaled(factor), which is called after each change.
 double ScaleOf(const TControl& control);
 
+void NoteTyping(const TControl& control);  // the user has changed its text
+
 // Lets an owner-drawing handler paint in the control's font and colours.
 void PaintItem(QPainter& painter, const TControl& control, const DrawEvent& handler, const DrawnItem& item);
 

@@ -4,6 +4,7 @@
 #include <QFocusEvent>
 #include <QLabel>
 #include <QLineEdit>
+#include <QPointer>
 #include <QPushButton>
 #include <QRadioButton>
 
@@ -59,6 +60,11 @@ class Even : public Base {
   mutable int lastWidest_ = 0;
 };
 
+struct FieldLabels {  // what the layout found before a field: "Financování", and "od" further on in its line
+  QPointer<QLabel> Line, Near;
+};
+inline constexpr char kFieldLabels[] = "fieldLabels";  // the property of its widget
+
 class LabelWidget : public Even<QLabel> {
  public:
   using Even::Even;
@@ -98,7 +104,12 @@ class EditWidget : public QLineEdit {
   QSize sizeHint() const override;
   QSize minimumSizeHint() const override;
   void SetCharacters(int characters);
+  void HoldCode();  // from now on it has one of the two widths of codes
   void Limit(int length, const QString& shown);
+
+ private:
+  bool code_ = false;
+  int length_ = 0;  // the last limit that was known
 };
 
 class GapWidget : public QWidget {  // an empty place that grows with the zoom

@@ -291,6 +291,7 @@ TEST_CASE("ui: text in fields keeps its length, its line ends and the sign that 
   form.Edit1.SetMaxLength(3);
   form.Edit1.SetText("abcdef");  // longer data is never cut
   form.Edit1.SetFocus();
+  form.Edit1.SetCaret(6);
   Type("x");
   CHECK(form.Edit1.Text() == "abcdef");
   form.Edit1.SetText("ab");

@@ -228,11 +228,7 @@ bool MayCloseStudentWindow(TFStudent& f, bool reallyCloses) {
       ShowMsg("Chyba: " + error.Text);
     }
   }
-  for (const char* name :
-       { "FSkok", "FZalozky", "FKruh", "FZkGener", "FPripravaHrom", "FPostupPHD", "FZkKam", "FObrazek", "FKontrAbs",
-         "FStudos", "FDiplCis", "FDiplCisVQ", "FPromoceHrom", "FImatrHromStud", "FHromAbsCZV" }) {
-    if (TForm* window = FindForm(name); window && window->Visible()) window->Close();
-  }
+  CloseDependentWindows();
   SaveUserMemo();
   if (reallyCloses) {
     for (const CodeListBinding& binding : StudyCodeLists(f)) UnbindCodeList(*binding.Picker);

@@ -92,8 +92,8 @@ TFStudent::TFStudent() : TVanteroForm("FStudent", "Student") {
   SStud.AutoEdit = false;
   Body({ ToolBar(), Header(), EBarva, Fill(In(scrlbxForm, { Fill(In(SNotes, { ListPage(), SchoolPage(), StatePage(), StudyPage(), InformationPage(), ExamsPage(), HistoryPage(), ThesesPage(), FeesPage(), RegisterPage(), RequestsPage(),
                                                                       StateExamConditionsPage(), AttachmentsPage(), EmailsPage(), CallsPage(), LettersPage() })) })),
-         BottomBar(bKOA, bChybyKoa), EditBar() },
-       1260, 760);
+         BottomBar(bKOA, bChybyKoa), EditBar() });
+  SizeAsMainWindow();
   for (TComponent* box : std::initializer_list<TComponent*>{ &PanelID, &TSSkola, &TSStav, &TSStudium, &TSInfo })
     BindFields(*box, SStud);
   SizeFields(*this);
@@ -302,12 +302,6 @@ void TFStudent::SetUpControls() {
 
   SetFormCaptionWithVersion(*this, "Student");
   ApplyWindowBounds(*this, RegistryMainWindow);
-  const QRect desktop = DesktopArea();
-  if (Width() > desktop.width() || Top() + Height() > desktop.height() - 40) {
-    SetPosition(std::max(0, std::min(Left(), desktop.width() - Width())),
-                std::max(0, std::min(Top(), desktop.height() - 40 - Height())));
-    SetSize(std::min(Width(), desktop.width()), std::min(Height(), desktop.height() - 40));
-  }
 
   BStudPostRefresh.SetDefault(true);
   ON(bStudDefault, Click);

@@ -1,0 +1,190 @@
+#include "platform/ui/form_widget.h"
+
+#include <QGuiApplication>
+#include <QKeyEvent>
+#include <QScreen>
+#include <QWindow>
+
+#include "platform/ui/house_style.h"
+#include "platform/ui/layout_parts.h"
+
+// ---- distances
+
+void FormWidget::Keep(QLayout& layout, const QMargins& margins, int spacing) {
+  distances_.push_back({ &layout, margins, spacing, spacing });
+  Apply(distances_.back());
+}
+
+void FormWidget::KeepGrid(QGridLayout& layout, int across, int down) {
+  distances_.push_back({ &layout, {}, across, down });
+  Apply(distances_.back());
+}
+
+void FormWidget::Apply(const Distances& distances) const {
+  const double scale = form_.Scale();
+  const QMargins& margins = distances.Margins;
+  distances.Layout->setContentsMargins(qRound(margins.left() * scale), qRound(margins.top() * scale),
+                                       qRound(margins.right() * scale), qRound(margins.bottom() * scale));
+  if (auto* grid = qobject_cast<QGridLayout*>(distances.Layout.data())) {
+    grid->setHorizontalSpacing(qRound(distances.Across * scale));
+    grid->setVerticalSpacing(qRound(distances.Down * scale));
+  } else {
+    distances.Layout->setSpacing(qRound(distances.Across * scale));
+  }
+}
+
+void FormWidget::ScaleDistances() {
+  std::erase_if(distances_, [](const Distances& distances) { return !distances.Layout; });
+  for (const Distances& distances : distances_) Apply(distances);
+}
+
+void FormWidget::DropMargins() {
+  for (Distances& distances : distances_) {
+    if (!distances.Layout || distances.Layout->parent() != layout()) continue;
+    distances.Margins = {};
+    Apply(distances);
+  }
+}
+
+// ---- events
+
+void FormWidget::closeEvent(QCloseEvent* event) {
+  event->ignore();  // Close hides the window when nothing speaks against it
+  Guarded([this] { form_.Close(); });
+}
+
+void FormWidget::resizeEvent(QResizeEvent* event) {
+  QWidget::resizeEvent(event);
+  if (isVisible()) Guarded(form_.OnResize);
+}
+
+void FormWidget::changeEvent(QEvent* event) {
+  QWidget::changeEvent(event);
+  if (event->type() != QEvent::WindowStateChange) return;
+  const bool before = static_cast<QWindowStateChangeEvent*>(event)->oldState() & Qt::WindowMinimized;
+  if (isMinimized() && !before && form_.Minimizing()) setWindowState(windowState() & ~Qt::WindowMinimized);
+  if (!isMinimized() && before) Guarded([this] { form_.Restored(); });
+}
+
+// Keys that no control wanted: Enter presses the focused or the default button, Esc the cancelling one.
+void FormWidget::keyPressEvent(QKeyEvent* event) {
+  const int key = event->key();
+  const bool enter = key == Qt::Key_Return || key == Qt::Key_Enter;
+  const Qt::KeyboardModifiers with = event->modifiers() & ~Qt::KeypadModifier;
+  if (with == Qt::NoModifier && (enter || key == Qt::Key_Escape)) {
+    if (auto* tool = dynamic_cast<TSpeedButton*>(form_.ActiveControl); tool && enter) return tool->Click();
+    auto* pressed = enter ? dynamic_cast<TButton*>(form_.ActiveControl) : nullptr;
+    for (TComponent* component : form_.Components) {
+      if (pressed) break;
+      auto* button = dynamic_cast<TButton*>(component);
+      if (button && (enter ? button->Default() : button->Cancel()) && button->Widget()->isVisible() &&
+          button->Widget()->isEnabled())
+        pressed = button;
+    }
+    if (pressed) {
+      const bool discards = !enter && form_.AsksAtEscape && !pressed->OnClick;
+      if (!discards || form_.MayDiscardTyping()) pressed->Click();
+      return;
+    }
+  }
+  QWidget::keyPressEvent(event);
+}
+
+// ---- the tab key
+
+static bool OnlyShowsNow(const QWidget& widget) {
+  const bool entry = widget.inherits("QLineEdit") || widget.inherits("QPlainTextEdit");
+  return entry ? widget.property("readOnly").toBool() : widget.property(OnlyShows).toBool();
+}
+
+// The next tab stop that does more than show a value; null = none.
+QWidget* FormWidget::NextEntry(QWidget* from, bool forward) {
+  const auto step = [=](QWidget* at) { return forward ? at->nextInFocusChain() : at->previousInFocusChain(); };
+  for (QWidget* next = step(from); next != from; next = step(next)) {
+    const bool stop = next->focusPolicy() & Qt::TabFocus && !next->focusProxy() && next->isEnabled();
+    if (stop && next->window() == this && next->isVisibleTo(this) && !OnlyShowsNow(*next)) return next;
+  }
+  return nullptr;
+}
+
+bool FormWidget::focusNextPrevChild(bool next) {
+  const bool editing =
+      isWindow() && std::ranges::any_of(form_.Components, [](const TComponent* component) {
+        const auto* bound = dynamic_cast<const BoundControl*>(component);
+        return bound && bound->Source() && bound->Source()->Data() && bound->Source()->Data()->Editing();
+      });
+  QWidget* entry = editing ? NextEntry(focusWidget() ? focusWidget() : this, next) : nullptr;
+  if (!entry) return QWidget::focusNextPrevChild(next);
+  entry->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+  return true;
+}
+
+void FormWidget::FocusFirst() {
+  QWidget* entry = NextEntry(this, true);
+  if (!entry) return FocusNext(true);
+  entry->setFocus(Qt::TabFocusReason);
+}
+
+void FormWidget::ScrollTo(QWidget& inside) {
+  if (Content && Content->isAncestorOf(&inside)) Content->ensureWidgetVisible(&inside);
+}
+
+// ---- size and place
+
+// The desktop tells the frame only after the window has appeared, so a usual one is assumed at least.
+QMargins FormWidget::Frame() const {
+  if (windowFlags() & Qt::FramelessWindowHint) return {};
+  return QMargins(4, 32, 4, 4) | (windowHandle() ? windowHandle()->frameMargins() : QMargins());
+}
+
+QRect FormWidget::Desktop() const {
+  const TForm* active = Hub::The().Active;
+  const QScreen* on = isVisible() || form_.positioned_ ? QGuiApplication::screenAt(geometry().center()) : nullptr;
+  if (!on) on = active && !isVisible() ? active->Widget()->screen() : screen();
+  return on->availableGeometry();
+}
+
+QSize FormWidget::Room() const { return Desktop().size().shrunkBy(Frame()); }
+QSize FormWidget::WantedSize() const { return size() == given_ ? wanted_ : size(); }
+
+void FormWidget::Resize(const QSize& size) {
+  const QSize fitting = size.boundedTo(Room());
+  if (form_.fixedSize_ && form_.sized_) setFixedSize(fitting);
+  resize(fitting);
+  wanted_ = size;
+  given_ = this->size();
+  if (isVisible()) KeepOnScreen();
+}
+
+void FormWidget::KeepOnScreen() {
+  if (!isWindow() || isMaximized() || isMinimized()) return;
+  const QRect desktop = Desktop();
+  const QSize framed = size().grownBy(Frame());
+  const QPoint inside(std::max(desktop.left(), std::min(x(), desktop.right() + 1 - framed.width())),
+                      std::max(desktop.top(), std::min(y(), desktop.bottom() + 1 - framed.height())));
+  if (inside != pos()) move(inside);
+}
+
+// The window grows by itself when its content needs more room.
+bool FormWidget::event(QEvent* event) {
+  if (event->type() == QEvent::LayoutRequest && isVisible() &&
+      std::exchange(laidOut_, minimumSize()) != minimumSize()) {
+    KeepOnScreen();
+  }
+  return QWidget::event(event);
+}
+
+// To the desktop it is a dialog that stays above its owner. Windows opened later are not blocked by it.
+void FormWidget::BecomeDialog(const TForm* owner, bool fixedSize) {
+  if (!isWindow() || isVisible()) return;
+  Qt::WindowFlags flags = windowFlags() & (Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint);
+  flags |= Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowCloseButtonHint;
+  if (!(flags & Qt::FramelessWindowHint)) flags |= Qt::WindowTitleHint | Qt::WindowSystemMenuHint;
+  if (!fixedSize) flags |= Qt::WindowMaximizeButtonHint;
+  if (windowType() != Qt::Dialog) setWindowFlags(flags);
+  if (!owner) return;
+  setWindowModality(Qt::WindowModal);
+  winId();
+  owner->Widget()->winId();
+  windowHandle()->setTransientParent(owner->Widget()->windowHandle());
+}
