@@ -27,6 +27,7 @@ static double Milliseconds(const std::function<void()>& action) {
 }
 
 int Benchmarks(const QStringList& arguments) {
+  if (arguments.contains("--server")) return ServerBenchmarks(arguments);
   std::printf("%-50s %10s %10s %7s %7s\n", "what", "ours ms", "rival ms", "ratio", "bound");
   bool good = true;
   for (const Bench& bench : Benches()) {

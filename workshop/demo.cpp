@@ -3,6 +3,7 @@
 //   workshop demo [--studies N] [FILE]
 #include "database/demo/demo_database.h"
 #include "platform/data/session.h"
+#include "platform/sql/server/server_link.h"
 #include "shell/organisation_settings.h"
 #include "workshop/tools.h"
 
@@ -23,6 +24,7 @@ int MakeDemo(const QStringList& arguments) {
       file = arguments[i];
     }
   }
+  if (IsServerAddress(file)) return 0;
   if (const QString before = RenewDatabase(file); !before.isEmpty()) {
     std::fprintf(stderr, "the database was outdated; its earlier state: %s\n", qPrintable(before));
   }

@@ -89,3 +89,18 @@ void PrivateServer::Crash() { End(SIGQUIT); }
 QString PrivateServer::Address(const QString& database) const {
   return QString("postgresql:///%1?host=%2&port=%3&user=postgres").arg(database, folder_, QString::number(kPort));
 }
+
+QString PrivateServer::MakeCertificate(const QString& name, const QString& host) const {
+  const QString path = folder_ + '/' + name;
+  QProcess making;
+  making.start("openssl", { "req", "-x509", "-newkey", "ec", "-pkeyopt", "ec_paramgen_curve:P-256", "-nodes", "-subj",
+                            "/CN=" + host, "-keyout", path + ".key", "-out", path + ".crt" });
+  if (!making.waitForFinished(-1) || making.exitCode() != 0) throw Error("openssl makes no certificate");
+  Own(path + ".key");
+  return path + ".crt";
+}
+
+QString PrivateServer::OwnHost(int number) {
+  const qint64 process = QCoreApplication::applicationPid();
+  return QString("127.%1.%2.%3").arg(process / 250 % 250 + 1).arg(process % 250).arg(number);
+}

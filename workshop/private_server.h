@@ -17,10 +17,13 @@ class PrivateServer {
   static constexpr int kPort = 54329;
   QString Address(const QString& database) const;  // as its administrator
   QString Folder() const { return folder_; }
-  void Own(const QString& path) const;  // gives a file to the system user that the server runs as
+  // Signed by itself; the path of NAME.crt comes back. With the setting ssl=on the server shows the one named "server".
+  QString MakeCertificate(const QString& name, const QString& host) const;
+  static QString OwnHost(int number);  // a loopback address that no other process listens on
   static QString Extension() { return "vantero"; }
 
  private:
+  void Own(const QString& path) const;  // gives a file to the system user that the server runs as
   void Launch(QProcess& process, const QString& program, const QStringList& arguments) const;
   void End(int signal);
 

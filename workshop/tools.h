@@ -6,5 +6,6 @@ int MakeDemo(const QStringList& arguments);
 int Shot(const QStringList& arguments);
 int ServerTool(const QStringList& arguments);
 int Benchmarks(const QStringList& arguments);
+int ServerBenchmarks(const QStringList& arguments);
 
 int RunTool(const QString& name, const QStringList& arguments);  // 2 when there is none of that name

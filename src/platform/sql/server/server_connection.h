@@ -1,6 +1,8 @@
 // The connection to a database on a PostgreSQL server: what the files server_….cpp of this class share. Each
 // statement is one round trip; whatever must go before or behind it travels with it.
 #pragma once
+#include <atomic>
+
 #include "platform/sql/connection_base.h"
 #include "platform/sql/server/server_link.h"
 

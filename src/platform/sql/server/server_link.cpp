@@ -155,7 +155,7 @@ void ServerLink::Await() {
 
 std::vector<ServerAnswer> ServerLink::Exchange(const std::vector<ServerCommand>& commands) {
   if (Lost() || !PQenterPipelineMode(server_)) ThrowLost();
-  ++RoundTrips;
+  if (AtRoundTrip) AtRoundTrip(commands);
   cancelled_ = false;
   std::vector<Sent> sent;
   static const ServerCommand forget{ "DEALLOCATE ALL" };
@@ -217,7 +217,6 @@ void ServerLink::Finish(const QString& sql) {
 }
 
 void ServerLink::Script(const QString& statements) {
-  ++RoundTrips;
   if (!PQsendQuery(server_, statements.toUtf8())) ThrowLost();
   Finish(statements);
 }

@@ -1,8 +1,6 @@
 // The wire to a PostgreSQL server: several commands go out together and come back in one round trip. It speaks the
 // server's own SQL, so only the connection to a server and the making of its databases use it.
 #pragma once
-#include <atomic>
-
 #include "platform/sql/row_set.h"
 
 struct pg_conn;
@@ -56,7 +54,7 @@ class ServerLink {
   bool Lost() const;
   QByteArray Verifier(const QString& user, const QString& password);  // what the server keeps in place of a password
 
-  static inline std::atomic<qint64> RoundTrips = 0;  // of this process, for measuring
+  static inline std::function<void(const std::vector<ServerCommand>& commands)> AtRoundTrip;  // for measuring
 
  private:
   struct Sent;

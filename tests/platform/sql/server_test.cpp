@@ -1,0 +1,237 @@
+// What only a server can show: real accounts, several writers, other clients, and a server that goes away. All other
+// tests run on it as well.
+#include <doctest/doctest.h>
+#include <QFile>
+
+#include <thread>
+
+#include "../../../workshop/private_server.h"
+#include "common/sql/sql_execution.h"
+#include "platform/data/query.h"
+#include "platform/sql/server/server_link.h"
+#include "platform/sql/statement_watch.h"
+#include "programs/start/database_session.h"
+#include "shell/safe_save.h"
+#include "shown_messages.h"
+#include "test_database.h"
+#include "test_house.h"
+
+static int OraOf(const std::function<void()>& action) {
+  try {
+    action();
+    return 0;
+  } catch (const DbError& error) {
+    return error.Ora;
+  }
+}
+
+static int OraOf(Connection& database, const QString& sql) {
+  ParamList none;
+  return OraOf([&] { database.Run(sql, none); });
+}
+
+TEST_SUITE_BEGIN("server" * doctest::skip(!OnServer()));
+
+TEST_CASE("server: an error or a cancel inside a routine ends its statement, not the transaction") {
+  TestHouse house;
+  Connection& database = MainSession().Database();
+  const auto filter = [&](const QString& condition) {
+    return OraOf(database, "select FUN_FILTR_CLOVEK('STUD', '" + condition + "', null, null, 1) from dual");
+  };
+  database.Begin();
+  house.Run("update STUDIUM set SROC = '5' where SIDENT = 1");
+  CHECK(filter("1 / (SIDENT - 1) = 1") == 1476);  // the server's error
+  CHECK(filter("NENI = 1") == 904);               // the front end's, inside the server
+  CHECK(filter("FUN_FILTR_CLOVEK(''OSOBA'', ''to_number(OJMENO) = 1'', SOIDENT) = 1") == 1722);
+  {
+    const StatementWatch watch([] { return false; }, 50);
+    CHECK(filter("0 < (select count(*) from dual connect by 1 = 1)") == 1013);
+  }
+  for (int i = 0; i < 250; ++i) REQUIRE(filter("SIDENT <> " + QString::number(i)) == 0);  // more than it keeps plans
+  ParamList cut{ { "NAME", QString("Nová") + QChar(0) + "kova" } };
+  CHECK(OraOf([&] { database.Run("update OSOBA set OPRIJMENI = :NAME", cut); }) == 911);
+  database.Commit();
+  CHECK(house.Value("select SROC from STUDIUM where SIDENT = 1") == "5");
+}
+
+TEST_CASE("server: writers side by side get no number twice and lose no instalment") {
+  constexpr int kWriters = 4, kEach = 25;
+  TestHouse house("update KVIRREAL set STAV = 'A' where KVIR_ID = 15010 and KROK = 1");
+  const QString save = R"(
+    declare study number;
+    begin
+      insert into STUDIUM (SOIDENT, SFAK, SDRUH, SSTAV) select SOIDENT, SFAK, SDRUH, 'A' from STUDIUM where SIDENT = 1
+      returning SIDENT into study;
+      commit;
+      STDOWNER.PROC_DOPLN_CISLO_DIPLOMU(study, 'REFERENT', '2031');
+      commit;
+      insert into POPSPLATKY (IDPOP, STAV, CASTKA, UHRAZENO) values (1, 'F', 10, 10);
+    end;)";
+  std::atomic<int> failure = 0;
+  std::vector<std::jthread> writers;
+  for (int i = 0; i < kWriters; ++i) {
+    writers.emplace_back([&, database = Connection::Open(house.File())] {
+      for (int row = 0; row < kEach; ++row) {
+        if (const int ora = OraOf(*database, save)) failure = ora;
+      }
+    });
+  }
+  writers.clear();
+  CHECK(failure == 0);
+  CHECK(house.Value("select count(distinct SDIPL) from STUDIUM where SDIPL like '2031/%'").toInt() == kWriters * kEach);
+  CHECK(house.Value("select UHRAZENO from POPLATKY where ID = 1").toInt() == kWriters * kEach * 10);
+}
+
+TEST_CASE("server: a plain client meets the locks of a save, and gets keys and journals") {
+  TestHouse house;
+  const auto ours = Connection::Open(house.File(), { .WaitMilliseconds = 100 });
+  ServerLink web(house.File(), { .WaitMilliseconds = 100 });
+  const auto change = [&] { web.Script(R"(UPDATE "STUDIUM" SET "SROC" = '4' WHERE "SIDENT" = 1)"); };
+  const QString lock = "select SROC from STUDIUM where SIDENT = 1 for update nowait";
+
+  REQUIRE(ours->LockRow("STUDIUM", 1));
+  CHECK(web.Run("SELECT FROM pg_stat_activity WHERE state = 'idle in transaction'").Count() == 0);
+  ours->Begin();
+  CHECK(OraOf(*ours, lock) == 0);
+  CHECK(OraOf(change) == 54);
+  ours->Commit();
+
+  web.Script("BEGIN");
+  change();
+  CHECK(OraOf(*ours, lock) == 54);
+  CHECK_FALSE(ours->LockRow("STUDIUM", 1));
+  web.Script("COMMIT");
+  CHECK(web.Run("SELECT FROM pg_locks WHERE locktype = 'advisory'").Count() == 0);
+  CHECK(house.Value("select SROC from ZZZL_STUDIUM where SIDENT = 1 order by MASTER_ID desc") == "4");
+
+  web.Script(R"(INSERT INTO "MOTD" ("MID") VALUES (5000), (NULL), (5010), (0))");
+  CHECK(house.Rows("select MID from MOTD where MID >= 5000 order by MID") ==
+        QStringList{ "5000", "5001", "5010", "5011" });
+  CHECK(OraOf([&] { web.Script(R"(UPDATE "STUDIUM" SET "SROC" = '')"); }) == 2290);
+}
+
+TEST_CASE("server: a save whose connection ends is told, keeps what was typed, and leaves neither rows nor locks") {
+  TestHouse house;
+  Conn = std::make_unique<TConn>();
+  const auto end = qScopeGuard([] {
+    Conn.reset();
+    IsConnectionLost = false;
+  });
+  std::function<void()> cut;
+  SUBCASE("its process is ended") {
+    cut = [&] {
+      ServerLink(house.File())
+          .Script("SELECT pg_terminate_backend(pid, 60000) FROM pg_stat_activity WHERE state = 'idle in transaction'");
+    };
+  }
+  SUBCASE("the whole server stops") {
+    cut = [] {
+      TestServer().Crash();
+      TestServer().Start();
+    };
+  }
+  ShownMessages said;
+  Query study;
+  study.CheckRecord = true;
+  study.SetSql("select SIDENT, SROC from STUDIUM where SIDENT = 1");
+  study.Open();
+  study.Edit();
+  study["SROC"].Set("5");
+  const auto store = [&](QStringList&) {
+    study.Post();
+    cut();
+    MainSession().Run("update STUDIUM set SROC = '5' where SIDENT = 2");
+  };
+  CHECK_FALSE(SaveRecord(study, { .Store = store }));
+  CHECK(said.Take().find("ZTRATA SPOJENI S DB! (restartujte program)") != std::string::npos);
+  CHECK(study.Editing());
+  CHECK(study["SROC"].Text() == "5");
+  study.Cancel();
+
+  MainSession().AttachForTests(Connection::Open(house.File()), "REFERENT");
+  CHECK(house.Value("select count(*) from STUDIUM where SROC = '5'") == "0");
+  CHECK(MainSession().Database().LockRow("STUDIUM", 1));
+}
+
+TEST_CASE("server: accounts are roles, which the server itself keeps within their rights") {
+  TestHouse house;
+  const auto tool = Connection::Open(house.File());
+  for (const char* name : { "REFERENT", "SPRAVCE", "ZAMCENY" }) tool->StoreAccount(name, "tajné");
+  LockAccount(house.File(), "ZAMCENY");
+  const auto office = Connection::Open(house.File().section("&user=", 0, 0));
+  const auto signIn = [&](const char* name, const char* password) {
+    return OraOf([&] { office->SignIn(name, password); });
+  };
+  CHECK(OraOf(*office, "select 1 from dual") == 3114);
+  CHECK(signIn("referent", "jiné") == 1017);
+  CHECK(signIn("nikdo", "tajné") == 1017);
+  CHECK(signIn("zamceny", "tajné") == 28000);
+  CHECK(signIn("zamceny", "jiné") == 1017);
+  REQUIRE(signIn("referent", "tajné") == 0);
+  CHECK(OraOf(*office, "alter user REFERENT identified by \"nové\"") == 0);
+  CHECK(signIn("referent", "tajné") == 1017);
+  CHECK(OraOf(*office, "update STUDIUM set SROC = '2' where SIDENT = 1 and user = 'REFERENT'") == 0);
+  CHECK(house.Value("select SROC from STUDIUM where SIDENT = 1") == "2");
+
+  // The same account in another client, past all checks of the programs.
+  ServerLink plain(house.File(), { .User = "REFERENT", .Password = "nové" });
+  for (const char* sql :
+       { R"(DELETE FROM "ZZZL_STUDIUM")", R"(UPDATE "LMT_MASTER" SET "CAS" = NULL)",
+         R"(UPDATE "ROLEPRAVA" SET "PRHODNOTA" = '1')", R"(DELETE FROM public."ZKOUS_TMP")", R"(DELETE FROM "~SCHEMA")",
+         "CREATE TABLE own (a text)", R"(SELECT "~store_account"('SPRAVCE', 'SCRAM-SHA-256$1:a$b:c', true))",
+         R"(SELECT "~store_account"('NOVY', 'SCRAM-SHA-256$1:a$b:c', false))" }) {
+    CAPTURE(sql);
+    CHECK(OraOf([&] { plain.Script(sql); }) == 1031);
+  }
+  ServerLink owner(house.File());
+  owner.Script("REVOKE SET ON PARAMETER vantero.login FROM vantero_users");  // as outside the tests
+  CHECK(OraOf([&] { plain.Script("SET vantero.login = 'SPRAVCE'"); }) == 1031);
+  owner.Script("GRANT SET ON PARAMETER vantero.login TO vantero_users");
+
+  REQUIRE(signIn("spravce", "tajné") == 0);
+  CHECK(OraOf([&] { office->StoreAccount("postgres", "moje"); }) == 1031);
+  office->StoreAccount("ZAMCENY", "odemčený");
+  CHECK(signIn("zamceny", "odemčený") == 0);
+}
+
+TEST_CASE("server: over the network it must show a certificate for its name from the root in the settings") {
+  TestHouse house;
+  Connection::Open(house.File())->StoreAccount("REFERENT", "tajné");
+  MainSession().AttachForTests(nullptr, {});
+  PrivateServer& server = TestServer();
+  const QString named = PrivateServer::OwnHost(1), unnamed = PrivateServer::OwnHost(2);
+  for (const char* name : { "server", "other" }) server.MakeCertificate(name, named);
+  const auto restart = [&](const QStringList& settings) {
+    server.Stop();
+    server.Start(settings);
+  };
+  const auto back = qScopeGuard([&, settings = qgetenv("VANTERO_SETTINGS")] {
+    qputenv("VANTERO_SETTINGS", settings);
+    restart({});
+  });
+  qputenv("VANTERO_SETTINGS", server.Folder().toUtf8());
+  const auto signIn = [&](const QString& host, const QString& root) {
+    QFile file(server.Folder() + "/databases.conf");
+    REQUIRE(file.open(QIODevice::WriteOnly));
+    const QString section = "[Ostra]\nHost=%1\nPort=%2\nDatabase=%3\nRootCertificate=%4/%5.crt\n";
+    file.write(section
+                   .arg(host, QString::number(PrivateServer::kPort), ServerAddressPart(house.File(), "dbname"),
+                        server.Folder(), root)
+                   .toUtf8());
+    file.close();
+    Session session;
+    session.Server = "OSTRA";
+    session.User = "referent";
+    session.Password = "tajné";
+    return OraOf([&] { session.Connect(); });
+  };
+  CHECK(signIn(named, "server") == 12541);
+  restart({ "listen_addresses=" + named });
+  CHECK(signIn(named, "server") == 29024);  // no TLS
+  restart({ "listen_addresses=" + named + ',' + unnamed, "ssl=on" });
+  CHECK(signIn(named, "server") == 0);
+  CHECK(signIn(named, "other") == 29024);
+  CHECK(signIn(unnamed, "server") == 29024);
+}
+
+TEST_SUITE_END();
