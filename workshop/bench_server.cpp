@@ -15,6 +15,7 @@
 #include "programs/start/database_session.h"
 #include "programs/start/login_window.h"
 #include "programs/student/window/main_window.h"
+#include "shell/message_window.h"
 #include "shell/program_variant.h"
 #include "shell/rights.h"
 #include "shell/session_state.h"
@@ -34,7 +35,7 @@ struct Office {
 
   void Report(const QString& what, double value, double bound, const QString& more) {
     Good = Good && value <= bound;
-    std::printf("%-44s %9.2f, at most %7.2f  %-4s %s\n", qPrintable(what), value, bound, value <= bound ? "ok" : "over",
+    std::printf("%-50s %9.2f, at most %7.2f  %-4s %s\n", qPrintable(what), value, bound, value <= bound ? "ok" : "over",
                 qPrintable(more));
     std::fflush(stdout);
   }
@@ -69,6 +70,11 @@ void Step(Office& office, const QString& what, double bound, int times, const st
 
 void SignIn(const QString& address) {
   MainSession().Server = address;
+  IsRestrictedMode = false;
+  AtMessage = [](TForm& window, const QString& text) {
+    std::fprintf(stderr, "message: %s\n", qPrintable(text));
+    window.ModalResult = mrCancel;
+  };
   Conn = std::make_unique<TConn>();
   AtModal = [](TForm& form) {
     TFLogin& login = TFLogin::The();

@@ -6,6 +6,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "platform/house.h"
+#include "platform/sql/read_ahead.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_registration.h"
@@ -104,12 +105,16 @@ QString RowOfCode(const QString& table, const QString& columns, const QString& c
 
 // ---- loading
 
-bool ReadRows(const QString& name, CodeTable& table) {
+QString AllRowsOf(const QString& name, const CodeTable& table) {
   const CodeTableColumns columns = GetCodeTableKeyColumns(name);
+  return "select " + columns.Key + "," + columns.Name + "," + columns.EnglishName + ",Neplatnost,DDo from " + name +
+         " order by Decode(neplatnost, NULL, CASE WHEN ddo < SYSDATE - 1 THEN 2 ELSE 1 END, 3), " +
+         (table.OrderByCode ? columns.Key : columns.Name);
+}
+
+bool ReadRows(const QString& name, CodeTable& table) {
   Query rows;
-  rows.SetSql("select " + columns.Key + "," + columns.Name + "," + columns.EnglishName + ",Neplatnost,DDo from " +
-              name + " order by Decode(neplatnost, NULL, CASE WHEN ddo < SYSDATE - 1 THEN 2 ELSE 1 END, 3), " +
-              (table.OrderByCode ? columns.Key : columns.Name));
+  rows.SetSql(AllRowsOf(name, table));
   if (!ExecQuery(rows, { .ShowError = false })) return false;
   const std::vector<Field*> fields = rows.Fields();
   for (; !rows.Eof(); rows.Next()) {
@@ -185,7 +190,7 @@ void LoadCodeListMetadata(const QString& programColumn) {
   rows.SetSql("select TTABJMENO, TTYPNUM, TTABNAZEV from TABNUM where " + programColumn + " >= '0' order by TTYPNUM");
   if (!OpenQuery(rows)) return;
   const QSet<QString> withFaculty = TablesWithFaculty();
-  bool report = true;
+  QStringList held, statements;
   for (; !rows.Eof(); rows.Next()) {
     const QString name = rows["TTABJMENO"].Text().toUpper();
     const QChar type = GetCharAt(rows["TTYPNUM"].Text(), 1), kind = type.toUpper();
@@ -196,8 +201,13 @@ void LoadCodeListMetadata(const QString& programColumn) {
               .OrderByCode = type.isLower(),
               .HasFaculty = withFaculty.contains(name),
               .ForAllFaculties = kind == 'J' };
-    if (table.Held) LoadCodeListRows(name, table, report);
+    if (!table.Held) continue;
+    held << name;
+    statements << AllRowsOf(name, table);
   }
+  const ReadAhead ahead(MainSession().Database(), statements);
+  bool report = true;
+  for (const QString& name : held) LoadCodeListRows(name, tables[name], report);
 }
 
 void ReloadCachedCodeList(const QString& table) {

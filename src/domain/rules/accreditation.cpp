@@ -51,8 +51,9 @@ static QString FaultOfAccreditation(const Accreditation& row, const Accreditatio
 }
 
 bool CheckAccreditation(const AccreditationQuestion& question) {
-  const auto ofField = [&](const char* column) { return GetCodeListColumn("FDOP", question.Fid, column); };
-  const QString faculty = ofField("FAKULTA"), kind = ofField("DRUH"), form = ofField("FST");
+  // In one question: a list asks while it paints.
+  const QStringList codes = GetCodeListColumn("FDOP", question.Fid, "FAKULTA || ';' || DRUH || ';' || FST").split(';');
+  const QString faculty = codes.value(0), kind = codes.value(1), form = codes.value(2);
   if (kind.isEmpty() || !QString("BDMN").contains(kind[0])) return true;
 
   const auto describe = [&](const QString& programme, const QString& field) {

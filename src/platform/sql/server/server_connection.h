@@ -1,12 +1,20 @@
 // The connection to a database on a PostgreSQL server: what the files server_….cpp of this class share. Each
 // statement is one round trip; whatever must go before or behind it travels with it.
 #pragma once
+#include <QDeadlineTimer>
+
 #include <atomic>
 
 #include "platform/sql/connection_base.h"
 #include "platform/sql/server/server_link.h"
 
 class QElapsedTimer;
+
+struct ExpectedAnswers {                         // of a ReadAhead
+  QHash<QByteArray, ServerAnswer> Answers = {};  // by text and values
+  std::vector<ServerCommand> Asked = {};         // the queries that were run meanwhile
+  QDeadlineTimer Until{ 5000 };
+};
 
 class ServerConnection : public ConnectionBase {
  public:
@@ -29,6 +37,11 @@ class ServerConnection : public ConnectionBase {
   bool LockRow(const QString& table, qint64 row) override;
   void UnlockRow(const QString& table, qint64 row) override;
 
+  // For ReadAhead. Neither throws: what is wrong with a query is told when it is run. Expect gives nothing inside a
+  // transaction, or while other answers are expected.
+  std::vector<ServerCommand> CommandsOf(const QStringList& queries);
+  std::shared_ptr<ExpectedAnswers> Expect(const std::vector<ServerCommand>& queries);
+
  private:
   using Row = std::pair<QString, qint64>;  // a table and a row number
   enum class Effect { Reads, Locks, Writes };
@@ -45,6 +58,7 @@ class ServerConnection : public ConnectionBase {
   static ServerCommand CommandOf(const Translation& plan, ParamList& params, qsizetype run = 0);
   static SqlResult ResultOf(const Translation& plan, const ServerAnswer& answer,
                             const std::function<bool(int row)>& take = {});
+  ServerAnswer Ask(const ServerCommand& query);
   SqlResult RunRows(const Translation& plan, ParamList& params);
   void Define(const Translation& plan);
 
@@ -74,6 +88,7 @@ class ServerConnection : public ConnectionBase {
   const bool alwaysReadOnly_;
   const bool pretends_;
   std::unique_ptr<ServerLink> link_;
+  std::weak_ptr<ExpectedAnswers> expected_;
   QString user_;
   QByteArray pretence_;                            // the user and the time that the server was told last
   std::vector<ServerCommand> waiting_;             // go out before the next statement

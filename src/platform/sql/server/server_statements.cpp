@@ -55,6 +55,48 @@ SqlResult ServerConnection::ResultOf(const Translation& plan, const ServerAnswer
   return result;
 }
 
+static QByteArray KeyOf(const ServerCommand& query) {
+  QByteArray key = query.Sql;
+  for (const QByteArray& value : query.Values) key += '\0' + value;
+  return key;
+}
+
+std::vector<ServerCommand> ServerConnection::CommandsOf(const QStringList& queries) {
+  std::vector<ServerCommand> commands;
+  for (const QString& sql : catalogue_ ? queries : QStringList()) {
+    try {
+      const std::shared_ptr<const Translation> plan = Translate(sql, *catalogue_);
+      const bool reads = plan->What == Statement::Query && !plan->Writes && plan->Locks.empty();
+      if (reads && plan->Binds.empty()) commands.push_back({ plan->Sql });
+    } catch (const DbError&) {
+    }
+  }
+  return commands;
+}
+
+std::shared_ptr<ExpectedAnswers> ServerConnection::Expect(const std::vector<ServerCommand>& queries) {
+  if (open_ || !expected_.expired()) return nullptr;
+  auto expected = std::make_shared<ExpectedAnswers>();
+  try {
+    const std::vector<ServerAnswer> answers =
+        queries.empty() ? std::vector<ServerAnswer>() : Send(queries, Effect::Reads);
+    for (size_t i = 0; i < answers.size(); ++i) expected->Answers.insert(KeyOf(queries[i]), answers[i]);
+  } catch (const DbError&) {
+  }
+  expected_ = expected;
+  return expected;
+}
+
+ServerAnswer ServerConnection::Ask(const ServerCommand& query) {
+  const std::shared_ptr<ExpectedAnswers> expected = expected_.lock();
+  if (!expected || open_ || expected->Until.hasExpired()) return Send({ query }, Effect::Reads).front();
+  const QByteArray key = KeyOf(query);
+  const ServerAnswer answer =
+      expected->Answers.contains(key) ? expected->Answers.take(key) : Send({ query }, Effect::Reads).front();
+  expected->Asked.push_back(query);
+  return answer;
+}
+
 // Once, or once for each row of values: all in one round trip.
 SqlResult ServerConnection::RunRows(const Translation& plan, ParamList& params) {
   for (const QString& into : plan.ReturningInto) params[into];
@@ -62,6 +104,7 @@ SqlResult ServerConnection::RunRows(const Translation& plan, ParamList& params) 
   for (const Param& param : params) runs = std::max(runs, param.Values.size());
   std::vector<ServerCommand> commands;
   for (qsizetype run = 0; run < runs; ++run) commands.push_back(CommandOf(plan, params, run));
+  if (runs == 1 && !plan.Writes) return ResultOf(plan, Ask(commands.front()));
   const std::vector<ServerAnswer> answers = Send(std::move(commands), plan.Writes ? Effect::Writes : Effect::Reads);
   if (plan.What == Statement::Query) return ResultOf(plan, answers.back());
 

@@ -23,6 +23,7 @@ std::vector<ServerAnswer> ServerConnection::Send(std::vector<ServerCommand> comm
   ServerLink& link = Link();
   if (effect == Effect::Writes && (readOnly_ || alwaysReadOnly_)) throw OraError(alwaysReadOnly_ ? 16000 : 1456);
   if (effect != Effect::Reads && lost_) throw OraError(2091, -1, "transaction rolled back");
+  if (effect != Effect::Reads) expected_.reset();
   const bool begins = open_ && !begun_ && effect != Effect::Reads;
   const bool guarded = begun_;
   AddPretence();

@@ -7,6 +7,7 @@
 #include "domain/rules/application_followups.h"
 #include "domain/rules/programme_limits.h"
 #include "platform/house.h"
+#include "platform/sql/read_ahead.h"
 #include "programs/student/dialogs/control_agent_dialog.h"
 #include "programs/student/exams/exam_query.h"
 #include "programs/student/record/history_editor.h"
@@ -141,6 +142,11 @@ void SStudVyberDataChange() {
   if (f.QStud1.Editing()) return;
   PostPendingExamEdit();  // while the window still shows the study that it belongs to
   if (!row.Active()) return f.QStud1.Close();
+  static ReadingHabit habit;
+  QStringList values;
+  for (const Field* field : row.Fields()) values << (field->Calculated ? QString() : field->Text());
+  std::optional<ReadAhead> ahead;
+  if (MainSession().Connected()) ahead.emplace(MainSession().Database(), habit, values);
   const auto text = [&](const char* column) { return row[column].Text(); };
   const OrganisationSettings& settings = Settings();
   TakeFaculty(f, row["SFAK"].IsNull() ? CurrentFaculty : text("SFAK"));
