@@ -107,6 +107,19 @@ TEST_CASE("the database numbers a new row and the list shows its key") {
   }
 }
 
+TEST_CASE("a row is still found after its numeric key was changed") {
+  TestHouse house("insert into MOTD (MID) values (500); insert into MOTD (MID) values (501)");
+  Query notices;
+  notices.SetSql("select MID from MOTD where MID >= 500 order by MID");
+  notices.Open();
+  for (const int key : { 600, 700 }) {
+    notices.Edit();
+    notices["MID"].Set(key);
+    notices.Post();
+  }
+  CHECK(house.Rows("select MID from MOTD where MID >= 500 order by MID") == QStringList{ "501", "700" });
+}
+
 TEST_CASE("rows without a key are told apart") {
   TestHouse house;
   house.Run(

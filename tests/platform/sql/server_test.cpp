@@ -8,6 +8,7 @@
 #include "../../../workshop/private_server.h"
 #include "common/sql/sql_execution.h"
 #include "platform/data/query.h"
+#include "platform/sql/read_ahead.h"
 #include "platform/sql/server/server_link.h"
 #include "platform/sql/statement_watch.h"
 #include "programs/start/database_session.h"
@@ -108,6 +109,34 @@ TEST_CASE("server: a plain client meets the locks of a save, and gets keys and j
   CHECK(house.Rows("select MID from MOTD where MID >= 5000 order by MID") ==
         QStringList{ "5000", "5001", "5010", "5011" });
   CHECK(OraOf([&] { web.Script(R"(UPDATE "STUDIUM" SET "SROC" = '')"); }) == 2290);
+}
+
+TEST_CASE("server: what is read ahead saves round trips and is never an answer to something else") {
+  TestHouse house;
+  int trips = 0;
+  ServerLink::AtRoundTrip = [&](const auto&) { ++trips; };
+  const auto back = qScopeGuard([] { ServerLink::AtRoundTrip = nullptr; });
+  const auto ask = [&](const QString& sql, const QString& key) {
+    ParamList values{ { "KEY", key } };
+    return MainSession().Run(sql, values).Rows->Text(0, 0);
+  };
+  const QString year = "select SROC from STUDIUM where SIDENT = :KEY";
+  const QString name = "select OPRIJMENI from OSOBA where OIDENT = :KEY";
+  const QStringList studies =
+      house.Rows("select SIDENT, SOIDENT, SROC, OPRIJMENI from STUDIUM join OSOBA on OIDENT = SOIDENT order by SIDENT");
+  ReadingHabit habit;
+  for (const QString& study : studies) {
+    const QStringList row = study.split('|');
+    trips = 0;
+    const ReadAhead ahead(MainSession().Database(), habit, row);
+    CHECK(ask(year, row[0]) == row[2]);
+    CHECK(ask(name, row[1]) == row[3]);
+  }
+  CHECK(trips == 1);
+
+  const ReadAhead ahead(MainSession().Database(), habit, studies[0].split('|'));
+  house.Run("update STUDIUM set SROC = '7' where SIDENT = 1");
+  CHECK(ask(year, "1") == "7");
 }
 
 TEST_CASE("server: a save whose connection ends is told, keeps what was typed, and leaves neither rows nor locks") {
