@@ -94,7 +94,7 @@ Gallery::Gallery() : TForm("Gallery", "Galerie prvků") {
         Fill(Row({ Fill(Image1), Fill(Paint1) })),
         Progress1 }),
       In(TSHidden("Skrytá"), {}) })),
-    Row({ BOffered("Nabídka"), Spring, BPrintAll("&Vytisknout vše"), BOk("&Uložit"), BCancel("&Zavřít") }),
+    Buttons({ BOffered("Nabídka"), BPrintAll("&Vytisknout vše") }, { BOk("&Uložit"), BCancel("&Zavřít") }),
     StatusBar1 }, 760, 660);
   MMarked.SetChecked(true);
   MHelp.SetEnabled(false);

@@ -9,7 +9,8 @@ static const struct {
   const char* Name;
   int (*Run)(const QStringList& arguments);
 } tools[] = {
-  { "sql", SqlConsole }, { "demo", MakeDemo }, { "shot", Shot }, { "bench", Benchmarks }, { "server", ServerTool },
+  { "sql", SqlConsole },       { "demo", MakeDemo },    { "shot", Shot },         { "windows", InspectWindows },
+  { "commands", RunCommands }, { "bench", Benchmarks }, { "server", ServerTool },
 };
 
 int RunTool(const QString& name, const QStringList& arguments) {
@@ -22,9 +23,10 @@ int RunTool(const QString& name, const QStringList& arguments) {
 
 // No screen, but as large as an ordinary one, or as the variable SCREEN says ("1280x800"): windows fit themselves into
 // it.
-static void DescribeScreen(QTemporaryFile& file) {
+static void DescribeScreen(QTemporaryFile& file, const QByteArray& tool) {
   if (!file.open()) return;
-  const QByteArrayList size = qEnvironmentVariable("SCREEN", "1920x1080").toUtf8().split('x');
+  const QByteArrayList size =
+      qEnvironmentVariable("SCREEN", tool == "windows" ? "1366x768" : "1920x1080").toUtf8().split('x');
   file.write(R"({ "screens": [ { "name": "1", "x": 0, "y": 0, "width": )" + size.value(0) + R"(, "height": )" +
              size.value(1) + R"(, "logicalDpi": 96, "logicalBaseDpi": 96, "dpr": 1 } ] })");
   file.flush();
@@ -34,7 +36,7 @@ static void DescribeScreen(QTemporaryFile& file) {
 int main(int argc, char** argv) {
   HushScreenless();
   QTemporaryFile screen;
-  DescribeScreen(screen);
+  DescribeScreen(screen, argc > 1 ? argv[1] : "");
   QApplication application(argc, argv);
   const QStringList arguments = QApplication::arguments();
   try {

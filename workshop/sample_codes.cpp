@@ -28,7 +28,7 @@ SampleCodes::SampleCodes() : TVanteroForm("SampleCodes", "Kódované položky") 
       { Label("&Referent"), EditSREF, ESRef, BTSRef },
       { Label("&Stav"), CBSStav, Label("&Jazyk výuky"), CBSVyJazyk } }),
     Spring,
-    Row({ Spring, BEdit("&Oprava"), BClose("&Zavřít") }),
+    Buttons({}, { BEdit("&Oprava"), BClose("&Zavřít") }),
     EditSFAK, EditSSTAV, EditSVYJAZYK }, 620);
   for (TControl* hidden : { &EditSFAK, &EditSSTAV, &EditSVYJAZYK }) hidden->SetVisible(false);
   for (TEdit* code : { &EditSFINANCE, &EditSVYOBEC, &EditSREF }) code->SetMaxLength(10);
@@ -43,7 +43,6 @@ SampleCodes::SampleCodes() : TVanteroForm("SampleCodes", "Kódované položky") 
   BindCodeListEdit({ .Table = "STAV", .CodeEdit = &EditSSTAV, .Picker = &CBSStav, .Required = true });
   BindCodeListEdit({ .Table = "JAZYKST", .CodeEdit = &EditSVYJAZYK, .Picker = &CBSVyJazyk });
   BEdit.OnClick = [this](TComponent*) { QStudy.Edit(); };
-  BClose.SetCancel(true);
   BClose.OnClick = [this](TComponent*) { Close(); };
 }
 

@@ -22,7 +22,7 @@ SampleList::SampleList() : TVanteroForm("SampleList", "Přehled studií") {
     Fill(GStudies),
     Lines({
       { LSurname("&Příjmení"), EditOPRIJMENI, LNumber("Číslo studenta"), EditSSTCISLO, LSince("Stav od"), EditSDSTAV } }),
-    Row({ Spring, BClose("&Zavřít") }) }, 760, 480);
+    Buttons({}, { BClose("&Zavřít") }) }, 760, 480);
   for (const auto& [field, title, width] : { std::tuple("SSTCISLO", "Číslo", 70),
                                              { "OPRIJMENI", "Příjmení", 130 },
                                              { "OJMENO", "Jméno", 100 },
@@ -39,7 +39,6 @@ SampleList::SampleList() : TVanteroForm("SampleList", "Přehled studií") {
   EditSSTCISLO.SetMaxLength(10);
   EditSDSTAV.SetMaxLength(10);
   MRefresh.OnClick = [this](TComponent*) { QStudies.Refresh(); };
-  BClose.SetCancel(true);
   BClose.OnClick = [this](TComponent*) { Close(); };
   QStudies.SetSql(
       "select STUDIUM.*, OPRIJMENI, OJMENO from STUDIUM join OSOBA on OIDENT = SOIDENT order by OPRIJMENI, OJMENO, SIDENT");

@@ -1,53 +1,21 @@
-// Saves a picture of a window: shot WINDOW FILE.png [KEY] [--tab PAGE] [--zoom 150]. Without a window it lists them.
-#include <QFileInfo>
-#include <QTemporaryDir>
+// Saves pictures of windows. Without arguments it lists the windows.
+//   shot WINDOW FILE.png [KEY] [--tab PAGE] [--click COMPONENT] [--zoom 150]
+//   shot --all FOLDER [WINDOW...] [--zoom 150]     each window with each of its tabs
+#include <QDir>
 
-#include "common/feature_switches.h"
-#include "common/forms/zoom_and_forms.h"
-#include "common/sql/row_helpers.h"
 #include "platform/ui/pictures.h"
-#include "programs/start/installation_record.h"
-#include "programs/start/role_choice.h"
-#include "shell/base_window.h"
-#include "shell/message_window.h"
-#include "shell/organisation_settings.h"
-#include "shell/session_state.h"
+#include "workshop/demo_session.h"
 #include "workshop/tools.h"
 
-static QString TakeOption(QStringList& arguments, const QString& name) {
-  const auto at = arguments.indexOf(name);
-  if (at < 0) return {};
-  const QString value = arguments.value(at + 1);
-  arguments.remove(at, std::min<qsizetype>(2, arguments.size() - at));
-  return value;
-}
-
-// Windows store layouts and the like, so they get a copy of the demonstration data.
-static void SignIn(const QTemporaryDir& folder) {
-  if (const int failed = RunTool("demo", {})) throw Error("demo: " + QString::number(failed));
-  Session demonstration;
-  demonstration.Server = Settings().DefaultServerAlias;
-  const QString copy = folder.filePath("pictures.db");
-  if (!QFile::copy(demonstration.DatabaseFile(), copy)) throw Error(demonstration.DatabaseFile() + " cannot be copied");
-  MainSession().Server = copy;
-  MainSession().AttachForTests(Connection::Open(copy, { .Durable = false }), "REFERENT");
-  ProgramKind = 'S';
-  IsRestrictedMode = false;
-  RegistryTemporary = folder.path();
-  CurrentLogin = CurrentDbUser = "REFERENT";
-  CurrentUserId = SelectValues("OSOBAUZIV", "OIDENT", { "OLOGIN = :LOGIN", { { "LOGIN", CurrentLogin } } });
-  LoadFeatureList();
-  LoadInstallationRecord();
-  const RoleLine role = RoleLine::Of(ReadRoleLines().value(0));
-  TakeRole(role, role.Faculty);
-}
-
-// Windows of the programs take the user's zoom, which goes in steps; the ground's own get it from here.
-static void ZoomWindow(TForm& form, int percent) {
-  if (percent == 100 || dynamic_cast<TVanteroForm*>(&form)) return;
-  form.ScaleBy(percent, 100);
-  for (TComponent* component : form.Components) {
-    if (auto* menu = dynamic_cast<MainMenu*>(component)) menu->SetFont({ .Size = (8 * percent + 50) / 100 });
+static void ShootAll(DemoSession& session, const QDir& folder, const QStringList& only) {
+  for (const auto& [name, open] : Picture::All()) {
+    if (!only.isEmpty() && !only.contains(name)) continue;
+    session.Doing(name);
+    TForm& form = session.Open(name);
+    session.EachPage(form, [&, name = name](const TTabSheet* page) {
+      form.SavePicture(folder.filePath(name + (page ? "-" + page->Name : QString()) + ".png"));
+    });
+    form.Hide();
   }
 }
 
@@ -55,27 +23,33 @@ int Shot(const QStringList& given) {
   QStringList arguments = given;
   const int zoom = std::max(50, TakeOption(arguments, "--zoom").toInt() ?: 100);
   const QString tab = TakeOption(arguments, "--tab");
-  const auto found = Picture::All().find(arguments.value(0));
-  if (found == Picture::All().end() || arguments.size() < 2) {
+  const QString clicked = TakeOption(arguments, "--click");
+  const QString folder = TakeOption(arguments, "--all");
+  if (folder.isEmpty() && (!Picture::All().contains(arguments.value(0)) || arguments.size() < 2)) {
     for (const auto& [name, open] : Picture::All()) std::printf("%s\n", qPrintable(name));
     return arguments.isEmpty() ? 0 : 2;
   }
-  const QString file = QFileInfo(arguments[1]).absoluteFilePath();  // signing in changes the current folder
-  const QTemporaryDir folder;
-  AtMessage = [](TForm& window, const QString& text) {  // nobody could answer
-    std::fprintf(stderr, "%s\n", qPrintable(text));
-    window.Close();
-  };
-  if (arguments[0] != "Gallery") SignIn(folder);
-  SaveZoomLevel(qRound(std::log(zoom / 100.0) / std::log(100 / 90.0)));
-  TForm& form = *found->second(arguments.value(2));
-  ZoomWindow(form, zoom);
-  form.Show();
-  if (auto* page = dynamic_cast<TTabSheet*>(tab.isEmpty() ? nullptr : form.FindComponent(tab))) {
-    page->PageControl()->SetActivePage(*page);
-    Fire(page->PageControl()->OnChange, page->PageControl());  // as after a click on the tab
+  // Signing in changes the current folder.
+  const QString target = QFileInfo(folder.isEmpty() ? arguments[1] : folder).absoluteFilePath();
+  DemoSession session;
+  session.SetZoom(zoom);
+  if (!folder.isEmpty()) {
+    QDir().mkpath(target);
+    ShootAll(session, target, arguments);
+  } else {
+    session.Doing(arguments[0]);
+    TForm& form = session.Open(arguments[0], arguments.value(2));
+    TComponent* command = clicked.isEmpty() ? nullptr : form.FindComponent(clicked);
+    if (auto* item = dynamic_cast<TMenuItem*>(command)) item->Click();
+    if (auto* button = dynamic_cast<TControl*>(command)) button->Click();
+    auto* page = dynamic_cast<TTabSheet*>(tab.isEmpty() ? nullptr : form.FindComponent(tab));
+    if (page) {
+      page->PageControl()->SetActivePage(*page);
+      Fire(page->PageControl()->OnChange, page->PageControl());  // as after a click on the tab
+    }
+    Settle();
+    form.SavePicture(target);
   }
-  for (int i = 0; i < 5; ++i) ProcessMessages();
-  form.SavePicture(file);
+  for (const QString& text : session.Said) std::fprintf(stderr, "%s\n", qUtf8Printable(text));
   return 0;
 }

@@ -1,5 +1,6 @@
 #include "shell/column_chooser.h"
 
+#include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 
 namespace {
@@ -15,15 +16,13 @@ struct TColumnChooser : TVanteroForm {
 }  // namespace
 
 TColumnChooser::TColumnChooser(TDBGrid& grid) : TVanteroForm("FSloupce", "Výběr sloupcu:"), grid_(grid) {
-  Body({ Fill(FSeznamSL), Row({ BReset("&Reset"), Spring, BNastavit("&Nastavit"), BZmiz("&Zmiz") }) }, 300, 360);
+  Body({ Fill(FSeznamSL), Buttons({ BReset("&Reset") }, { BNastavit("&Nastavit"), BZmiz("&Zmiz") }) }, 300, 360);
   for (GridColumn* column : grid.Columns()) {
     FSeznamSL.Add(column->Title());
     FSeznamSL.SetChecked(FSeznamSL.Count() - 1, column->Visible() && column->Width() > 0);
   }
   FSeznamSL.SetItemIndex(0);
-  BNastavit.SetDefault(true);
   BNastavit.ModalResult = mrOk;
-  BZmiz.SetCancel(true);
   BZmiz.ModalResult = mrCancel;
   BReset.ModalResult = mrRetry;
 }
@@ -52,3 +51,9 @@ void ChooseColumns(TDBGrid& grid) {
   if (answer == mrOk) window.Apply();
   if (answer == mrRetry) ResetGridLayout(grid);
 }
+
+static const Picture picture("FSloupce", [](const QString&) {
+  auto* grid = new TDBGrid("Grid", nullptr);
+  for (const char* title : { "Příjmení", "Jméno", "Fakulta" }) grid->AddColumn(title, title);
+  return new TColumnChooser(*grid);
+});

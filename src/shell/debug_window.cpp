@@ -18,7 +18,7 @@ TFLadeni::TFLadeni() : TVanteroForm("FLadeni", "Ladící okno") {
              chbTestTiskSablona("tisknout dle šablony (LADĚNÍ)"), Button1("37529 ROZHUP - šablona 3.") }),
            In(ts2("Tisky 37797"), { LTmpcfFakulta("tmpcfFakulta"), LsFak("sFak"), LLCFak("LCFak"), LLSFak("LSFak") }),
            In(ts3("Písemnosti"), { b14("PRODLVIZ 14"), Button2("E-mail studentovi / uchazeci") }) })),
-         Row({ chbKonzole("debug konzole"), Spring, bZmiz("&Zmiz"), Spring }) },
+         Buttons({ chbKonzole("debug konzole") }, { bZmiz("&Zmiz") }) },
        435, 480);
   eText.SetMaxLength(250);
   LText.SetText("Edit s max. délkou max. znaků: 250");
@@ -29,7 +29,6 @@ TFLadeni::TFLadeni() : TVanteroForm("FLadeni", "Ladící okno") {
     button->OnClick = [button](TComponent*) { ShowMsg(button->Caption() + ": není k dispozici"); };
   }
   ON(bRefresh01, Click);
-  bZmiz.SetCancel(true);
   bZmiz.OnClick = [this](TComponent*) { Close(); };
   OnKeyDown = [this](TComponent*, KeyStroke& key) {
     if (key.Code == keyF9) TFOkna::Ukaz(this);

@@ -6,7 +6,7 @@
 TSeznamChyb::TSeznamChyb() : TVanteroForm("SeznamChyb", "Seznam") {
   Body({ Row({ imgInfo, ImgWarning, imgError, Fill(LAkce) }),
          Fill(sgSeznam),
-         Row({ Spring, lIgnorovat("Ignorovat varování a pokračovat?"), btnAno("&Ano"), btnNe("&Ne"), btnZmiz("&Zmiz") }) },
+         Buttons({}, { lIgnorovat("Ignorovat varování a pokračovat?"), btnAno("&Ano"), btnNe("&Ne"), btnZmiz("&Zmiz") }) },
        640, 300);
   imgInfo.SetSymbol(Symbol::Information);
   ImgWarning.SetSymbol(Symbol::Warning);

@@ -175,3 +175,7 @@ int ShowMessageDlgCz(const DialogQuestion& question) {
   ProcessMessages();
   return answer;
 }
+
+static const Picture question("MessSUNIQuestion", [](const QString&) {
+  return new TMessageDialog({ .Text = "Přepsat existující soubor?", .Buttons = { mrYes, mrNo, mrYesToAll } });
+});

@@ -12,11 +12,9 @@ struct MiniSqlWindow : TForm {
   UI(TEdit, ESql)
   UI(TButton, BOK, BStorno)
   MiniSqlWindow() : TForm("FMiniSql", "Mini SQL") {
-    Body({ Row({ Label("SQL:"), Fill(ESql) }), Row({ Spring, BOK("&OK"), BStorno("&Storno") }) }, 500);
+    Body({ Row({ Label("SQL:"), Fill(ESql) }), Buttons({}, { BOK("&OK"), BStorno("&Storno") }) }, 500);
     BOK.ModalResult = mrOk;
-    BOK.SetDefault(true);
     BStorno.ModalResult = mrCancel;
-    BStorno.SetCancel(true);
   }
 };
 }  // namespace

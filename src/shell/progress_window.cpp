@@ -7,7 +7,8 @@
 TFPokrok::TFPokrok() : TVanteroForm("FPokrok", "Pokrok") {
   Body({ Fill(LCoDelam), lpoc, Gauge1,
          In(pEdit, { Row({ LCj("Číslo jednací"), eCjPred, LZkrRef("zkr. ref."), eCjZa }) }),
-         Row({ Spring, BPracuj("&Pracuj"), btnPDF("P&DF"), BTiskarna("&Tiskárna"), BCancel("Pře&ruš"), BZmiz("&Zmiz"), Spring }) },
+         Buttons({},
+                 { BPracuj("&Pracuj"), btnPDF("P&DF"), BTiskarna("&Tiskárna"), BCancel("Pře&ruš"), BZmiz("&Zmiz") }) },
        440, 150);
   LCoDelam.SetWordWrap(true);
   LCoDelam.SetAccelerator(false);

@@ -4,9 +4,8 @@
 #include "shell/window_list_window.h"
 
 TFNotysek::TFNotysek() : TVanteroForm("FNotysek", "Notýsek") {
-  Body({ Fill(Memo1), Row({ Spring, BZmiz("&Zmiz"), Spring }) }, 460, 340);
+  Body({ Fill(Memo1), Buttons({}, { BZmiz("&Zmiz") }) }, 460, 340);
   BZmiz.OnClick = [this](TComponent*) { Close(); };
-  BZmiz.SetCancel(true);
   OnActivate = [this] { Memo1.SetFocus(); };
   OnKeyDown = [this](TComponent*, KeyStroke& key) {
     if (key.Code == keyF9) TFOkna::Ukaz(this);

@@ -21,7 +21,7 @@ struct TFVyberUR : TVanteroForm {
 
 TFVyberUR::TFVyberUR() : TVanteroForm("FVyberUR", "Výběr ze seznamu") {
   Body({ ::Fill(LBURo), ::Fill(Memo),
-         Row({ BTisk, BSave, Spring, BOK("&OK"), BKonec("&Zmiz"), BNavrat("&Návrat") }) });
+         Buttons({ BTisk, BSave }, { BOK("&OK"), BKonec("&Zmiz"), BNavrat("&Návrat") }) });
   Memo.SetReadOnly(true);
   Memo.SetWordWrap(false);
   const TextFont columns{ .Family = "Courier New", .Size = 8 };
@@ -32,7 +32,6 @@ TFVyberUR::TFVyberUR() : TVanteroForm("FVyberUR", "Výběr ze seznamu") {
   BSave.SetSymbol(Symbol::Save);
   BSave.Hint = "uloží obsah okna do souboru";
   BTisk.ShowHint = BSave.ShowHint = true;
-  BOK.SetDefault(true);
   BOK.ModalResult = mrOk;
   BKonec.ModalResult = BNavrat.ModalResult = mrCancel;
   LBURo.OnDblClick = [this](TComponent*) { BOK.Click(); };

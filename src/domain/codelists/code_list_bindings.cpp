@@ -191,8 +191,7 @@ void CNumDrawItem(TControl* picker, Canvas& canvas, const DrawnItem& item) {
   const auto& combo = static_cast<TComboBox&>(*picker);
   canvas.SetInk(clWindowText);  // also while it cannot be changed: people read it all day
   if (item.Selected) {
-    canvas.Fill(item.Area, clNavy);
-    canvas.SetInk(clWhite);
+    canvas.Fill(item.Area, clHighlight);
   } else if (binding) {
     const QChar validity = GetCodeValidity(binding->Table, combo, item.Index);
     if (validity == '1') canvas.Fill(item.Area, ExpiredCodeColor);

@@ -86,12 +86,11 @@ TFNumEdit::TFNumEdit(const RowToEdit& row) : TVanteroForm("FNumEdit", "Editace z
   Body({ In(pBasic, { Lines({ { LKod("Kód"), DBKod, LKdo, LDT }, { LNazev("Název"), DBnazev }, { LANazev("Angl. název"), DBanazev } }) }),
          In(pGener, { Lines(lines), ::Row({ cb1, t01, t02 }) }),
          Spring,
-         In(pDole, { ::Row({ Spring, Bok("&OK"), BCancel("&Návrat"), BZmiz("&Zmiz") }) }) },
+         In(pDole, { Buttons({}, { Bok("&OK"), BCancel("&Návrat"), BZmiz("&Zmiz") }) }) },
        980);
   DBKod.SetLetters(Letters::Upper);
   for (TControl* hidden : std::initializer_list<TControl*>{ &LKdo, &LDT, &cb1, &t01, &t02 }) hidden->SetVisible(false);
   for (TButton& button : bt) button.SetVisible(false);
-  Bok.SetDefault(true);
   ON(Bok, Click);
   for (TButton* button : { &BCancel, &BZmiz }) {
     button->SetCancel(true);
@@ -114,7 +113,7 @@ bool TFNumEdit::Open() {
   PlaceColumns();
   if (row_.New && row_.Source && !readOnly_) CopySource();
   FitHeight();
-  if (!readOnly_) ActiveControl = DBKod.Enabled() ? &DBKod : &DBnazev;
+  if (!readOnly_) ActiveControl = DBKod.ReadOnly() ? &DBnazev : &DBKod;
   return true;
 }
 
@@ -124,8 +123,7 @@ void TFNumEdit::DecideReadOnly() {
   Bok.SetVisible(!readOnly_);
   BCancel.SetVisible(!readOnly_);
   BZmiz.SetVisible(readOnly_);
-  pBasic.SetEnabled(!readOnly_);
-  pGener.SetEnabled(!readOnly_);
+  Source.AutoEdit = !readOnly_;
 }
 
 bool TFNumEdit::ReadRow() {
@@ -149,8 +147,7 @@ bool TFNumEdit::ReadRow() {
     edit->SetDataSource(&Source);
   }
   DBKod.SetMaxLength(GetFieldWidthChars(QNE, keyColumn_).Characters);
-  DBKod.SetEnabled(inserts && row_.Table != "ZAHRSKOLA");
-  DBKod.SetGround(DBKod.Enabled() ? clWindow : clBtnFace);
+  DBKod.SetReadOnly(!inserts || row_.Table == "ZAHRSKOLA");
   return true;
 }
 

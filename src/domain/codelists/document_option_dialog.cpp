@@ -35,7 +35,7 @@ TformUniDotaz::TformUniDotaz(const QString& caption) : TVanteroForm("formUniDota
            In(pnlVystup, { rbJedenSoubor("Uložit do jednoho souboru"), rbJednotlivaPDF("Uložit jednotlivá PDF") }) }),
          In(ts2, { Label("Zvolte druh výstupu:"), In(pnlZL, { rbJednotliveZL("Generovat jednotlivé ZL"), rbJedenSouborZL("Generovat do jednoho souboru") }) }),
          Fill(In(ts3, { lblInfo, Fill(mmoPoznamka) })),
-         Row({ Spring, btnOK("&OK"), btnZmiz("&Zmiz"), Spring }) });
+         Buttons({}, { btnOK("&OK"), btnZmiz("&Zmiz") }) });
   for (TRadioButton* button : { &rbBezOhledu, &rbJedenSoubor, &rbJednotliveZL }) button->SetChecked(true);
   for (TEdit* edit : Times()) {
     edit->SetMaxLength(edit == &edtDatumOd || edit == &edtDatumDo ? 10 : 8);
@@ -46,9 +46,7 @@ TformUniDotaz::TformUniDotaz(const QString& caption) : TVanteroForm("formUniDota
   lblInfo.SetWordWrap(true);
   ON(mmoPoznamka, Change);
   btnOK.ModalResult = mrOk;
-  btnOK.SetDefault(true);
   btnZmiz.ModalResult = mrCancel;
-  btnZmiz.SetCancel(true);
 }
 
 void TformUniDotaz::NastavForm(int page, const QStringList& inputs) {

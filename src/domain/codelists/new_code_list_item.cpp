@@ -16,13 +16,12 @@ struct TFNumNovaPol : TVanteroForm {
   QString Key = "-1";
 
   TFNumNovaPol() : TVanteroForm("FNumNovaPol", "Editace záznamu číselníku") {
-    Body({ Lines({ { LNazev("Název"), DBnazev }, { LANazev("Angl. název"), DBanazev } }), Row({ Spring, bOK("&OK"), BCancel("&Návrat") }) }, 480);
+    Body({ Lines({ { LNazev("Název"), DBnazev }, { LANazev("Angl. název"), DBanazev } }), Buttons({},
+                                                                                                  { bOK("&OK"), BCancel("&Návrat") }) }, 480);
     DBnazev.DataField = "NAZEV";
     DBanazev.DataField = "ANAZEV";
     DBnazev.SetDataSource(&Source);
     DBanazev.SetDataSource(&Source);
-    bOK.SetDefault(true);
-    BCancel.SetCancel(true);
     BCancel.ModalResult = mrCancel;
     ON(bOK, Click);
   }

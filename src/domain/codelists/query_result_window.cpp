@@ -44,8 +44,9 @@ struct TFSQLStat_new : TVanteroForm {
 
 TFSQLStat_new::TFSQLStat_new() : TVanteroForm("FSQLStat_new", "Výběry dat, výpočty a statistické podklady z databáze") {
   Body({ Fill(GSQL),
-         Row({ RGTyp, Col({ Lines({ { LOddelovac("&Oddělovač"), EOddelovac } }), cbApostrof("o&apostrofovat"), cbCislo("zkusit převod řetězce na čís&lo") }), Spring, Col({ Spring, Row({ BUloz("&Ulož..."), BZmiz("&Zmiz") }) }) }),
-         Lpozor("Upozornění: XLS soubor má omezený počet řádek a sloupců, takže se do něj nemusí uložit všechna data"), StatusBar1 },
+         Row({ RGTyp, Col({ Lines({ { LOddelovac("&Oddělovač"), EOddelovac } }), cbApostrof("o&apostrofovat"), cbCislo("zkusit převod řetězce na čís&lo") }), Spring }),
+         Lpozor("Upozornění: XLS soubor má omezený počet řádek a sloupců, takže se do něj nemusí uložit všechna data"),
+         Buttons({ BUloz("&Ulož...") }, { BZmiz("&Zmiz") }), StatusBar1 },
        980, 620);
   RGTyp.SetCaption(" &Typ souboru pro uložení ");
   RGTyp.SetItems(
@@ -68,7 +69,7 @@ TFSQLStat_new::TFSQLStat_new() : TVanteroForm("FSQLStat_new", "Výběry dat, vý
   ActiveControl = &GSQL;
   StatusBar1.SetText(" ");  // it has its height from the start
   ON(BUloz, Click);
-  BZmiz.SetCancel(true);
+
   BZmiz.ModalResult = mrCancel;
   OnClose = [] { CloseBlobDetail(); };
 }

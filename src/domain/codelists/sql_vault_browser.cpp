@@ -77,9 +77,11 @@ TFSelecty_vyber::TFSelecty_vyber() : TVanteroForm("FSelecty_vyber", "SQL Vault")
   Body({ Lines({ { LFiltr("&Název obsahuje"), edTextFilter, LKlic("&Klíčová slova"), cbKlic1, cbKlic2, cbKlic3 },
                  { LFakulty("Fakulty"), edFakulty, bFakulta("&Fakulty..."), Label(""), cbNeKlic("&Bez klíčových slov"), cbOblibene("Ob&líbené"), Spring, bObnova("Obnova filtru") } }),
          Fill(Row({ Fill(dbgSelecty), Col({ LTop5("&5 nejpoužívanějších dotazů"), lvTop5, LPopis("&Popis dotazu"), Fill(mPopis) }) })),
-         Row({ Row({ bOprava("&Oprava"), bNovy("No&vý"), bKopie("Kop&ie"), bSmazat("S&mazat") }), Row({ bNovySoubor("Načíst dotaz ze so&uboru"), bDoSouboru("Uložit do soubo&ru") }), Spring, bOblibene("Přid&at do oblíbených") }),
+         Flow({ bOprava("&Oprava"), bNovy("No&vý"), bKopie("Kop&ie"), bSmazat("S&mazat"),
+                bNovySoubor("Načíst dotaz ze so&uboru"), bDoSouboru("Uložit do soubo&ru"), Spring,
+                bOblibene("Přid&at do oblíbených") }),
          Fill(Row({ Fill(Col({ LDotaz("&Text dotazu"), Fill(mDotazVyber) })), Parameters.Layout() })),
-         Row({ bZmena("Uložit změn&y"), Spring, bbSpustit("&Spustit dotaz"), bZmiz("&Zmiz") }) },
+         Buttons({ bZmena("Uložit změn&y") }, { bbSpustit("&Spustit dotaz"), bZmiz("&Zmiz") }) },
        1100, 700);
   dbgSelecty.AddColumn("NAZEV", "Název dotazu", 280);
   dbgSelecty.AddColumn("POPIS", "Popis", 440);
@@ -97,8 +99,6 @@ TFSelecty_vyber::TFSelecty_vyber() : TVanteroForm("FSelecty_vyber", "SQL Vault")
   edFakulty.SetPrompt("všechny");
   mDotazVyber.SetWordWrap(false);
   mDotazVyber.SetFont({ .Family = "Courier New", .Size = 8 });
-  bbSpustit.SetDefault(true);
-  bZmiz.SetCancel(true);
   bZmiz.ModalResult = mrCancel;
 
   const bool creates = CurrentRights.akCreaSelect, wholeUniversity = CurrentFaculty == InstallationCode;

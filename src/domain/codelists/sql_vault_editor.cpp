@@ -107,7 +107,7 @@ TFSelecty_edit::TFSelecty_edit(const VaultEdit& edit)
                       Col({ group(gbKlic(" Klíčová slova "), lbKlic, bNastavKlic("&Klíčová slova...")), group(gbFakulty(" Platný pro fakulty "), lbFakulty, bNastavFak("&Fakulty...")),
                             group(gbRoleW(" Omezit platnost pro vybrané web. role "), lbRoleW, bNastavRoleW("&Web. role...")),
                             group(gbRoleE(" Omezit platnost pro vybrané EXE role "), lbRoleE, bNastavRoleE("&EXE role...")) }) })),
-         Row({ bVymazat("Vy&mazat dotaz"), Spring, bEditOK("&OK"), bEditNavrat("&Návrat") }) },
+         Buttons({ bVymazat("Vy&mazat dotaz") }, { bEditOK("&OK"), bEditNavrat("&Návrat") }) },
        1000, 680);
   dbrgTyp.SetCaption(" Pro koho je dotaz určen ");
   dbrgTyp.SetItems({ "Správce", "EXE", "EXE + web" });
@@ -121,8 +121,6 @@ TFSelecty_edit::TFSelecty_edit(const VaultEdit& edit)
   bNastavFak.Hint = "Výběr fakult, pro které je dotaz určen";
   bNastavKlic.Hint = "Výběr klíčových slov";
   bNastavFak.ShowHint = bNastavKlic.ShowHint = true;
-  bEditOK.SetDefault(true);
-  bEditNavrat.SetCancel(true);
   bEditNavrat.ModalResult = mrCancel;
   ON(bEditOK, Click);
   bVymazat.OnClick = [this](TComponent*) {

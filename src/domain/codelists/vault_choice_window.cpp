@@ -27,7 +27,7 @@ TFSelecty_vyber_hodnot::TFSelecty_vyber_hodnot(const VaultChoice& choice)
   Body({ Fill(lvVyber),
          Row({ bCheck("Označit / &Odznačit vše"), bInvert("&Invertovat výběr"), Spring, bSelKlic("Čí&s.") }),
          lNeplatne("Již neplatné role. Po uložení dotazu se z tohoto dotazu vymažou:"), mNeplatne,
-         Row({ Spring, BVyberOK("&OK"), BVyberCancel("&Návrat") }) },
+         Buttons({}, { BVyberOK("&OK"), BVyberCancel("&Návrat") }) },
        choice.CodesShown ? 480 : 420, 480);
   if (choice.CodesShown) lvVyber.AddColumn("Kód", 110);
   lvVyber.AddColumn("Název", choice.CodesShown ? 320 : 380);
@@ -55,8 +55,6 @@ TFSelecty_vyber_hodnot::TFSelecty_vyber_hodnot(const VaultChoice& choice)
   mNeplatne.Hint =
       "Webové role, u kterých bylo zobrazování v SQL Vault vypnuto nebo byly úplně zrušeny.\r\nPo uložení dotazu se z tohoto dotazu vymažou.";
   bSelKlic.ModalResult = mrRetry;
-  BVyberOK.SetDefault(true);
-  BVyberCancel.SetCancel(true);
   BVyberCancel.ModalResult = mrCancel;
 
   // A click anywhere on an item turns its tick over; the list does it by itself on the tick.
@@ -97,3 +95,8 @@ VaultChoiceEnd ChooseForVault(VaultChoice& choice) {
   for (int i = 0; i < int(choice.Items.size()); ++i) choice.Items[size_t(i)].Ticked = window.Picked(i);
   return VaultChoiceEnd::Chosen;
 }
+
+static const Picture picture("FSelecty_vyber_hodnot", [](const QString&) {
+  return new TFSelecty_vyber_hodnot(
+      { .Caption = "Klíčová slova", .Items = { { "Poplatky", "1", true }, { "Zkoušky", "2" } } });
+});

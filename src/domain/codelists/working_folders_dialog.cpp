@@ -42,15 +42,13 @@ TFDirDocs::TFDirDocs(const QString& program)
                   LOldDocs,          chbZmenDocs,  rgDocs,          DirDocs } {
   Body({ In(gbTmp, { LOldTmp, chbZmenTmp("&Změnit"), rgTmp, Row({ Spring, dirTmp("&Vybrat složku...") }) }),
          In(gbDocs, { LOldDocs, chbZmenDocs("Změni&t"), rgDocs, Row({ Spring, DirDocs("Vy&brat složku...") }) }),
-         Row({ Spring, BOK("&OK"), BNavrat("&Návrat") }) },
+         Buttons({}, { BOK("&OK"), BNavrat("&Návrat") }) },
        480);
   gbTmp.SetCaption("Aktuální pracovní adresář:");
   gbDocs.SetCaption("Aktuální adresář pro Dokumenty:");
   rgTmp.SetCaption("Nový pracovní adresář:");
   rgDocs.SetCaption("Nový adresář pro Dokumenty:");
-  BOK.SetDefault(true);
   BOK.ModalResult = mrOk;
-  BNavrat.SetCancel(true);
   BNavrat.ModalResult = mrCancel;
   SetFixedSize(true);
   Open(temporary_);

@@ -32,21 +32,19 @@ TFiltryNovePodm::TFiltryNovePodm(tCo table, const TPolozka_Row& item)
   Body({ Fill(Row({ Fill(In(pcMoznosti, pages)),
                     Fill(In(gbVybrano("Vybráno"), { Fill(lvPodminky), Row({ btnSmazat("Smazat vybranou"), btnSmazatVse("Smazat vše&chny") }),
                                                     Row({ chbNegace("Ne&gace výběru"), chbVyplneno("V&yplněno"), chbNevyplneno("Nevyplněno") }), Row({ chbSablona("Ša&blona"), chbZastupne("Zás&tupné hodnoty") }) })) })),
-         Row({ btnNapoveda("Nápověda"), Spring, BOK("&OK"), BNavrat("&Návrat") }) },
+         Buttons({ btnNapoveda("Nápověda") }, { BOK("&OK"), BNavrat("&Návrat") }) },
        940, 560);
   SetHandlers();
   TakeItem();
 }
 
 void TFiltryNovePodm::SetHandlers() {
-  BOK.SetDefault(true);
   BOK.OnClick = [this](TComponent*) {
     if (!AddWhatWasTyped()) return;
     if (lvPodminky.Count() == 0) chbNegace.SetChecked(false);
     ModalResult = mrOk;
   };
   BNavrat.ModalResult = mrCancel;
-  BNavrat.SetCancel(true);
   btnNapoveda.SetSymbol(Symbol::Help);
   btnNapoveda.OnClick = [](TComponent*) { OpenOnlineHelp("372"); };
 

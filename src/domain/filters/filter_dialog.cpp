@@ -30,7 +30,9 @@ struct Hourglass {
 TFiltryNove::TFiltryNove() : TVanteroForm("FiltryNove", "Filtry a třídění") {
   Body({ Row({ Label("Ta&bulka:"), cmbVyberTabulek, Gap(12), bPocetUziv("&Počet odpovídajících záznamů"), lPocet, Spring, btnUzivatelskeUloz("U&Ložit filtr"), btnUzivatelske("&Uživatelské filtry") }),
          Fill(In(pcFiltr, { FilterPage(), SortPageBody() })),
-         Row({ btnNapoveda, lZastupne("Zástupné hodnoty jsou povolené"), Spring, bHistPredchozi("<<"), bHistDalsi(">>"), Gap(12), bVratZpatky("V&Rať zpátky"), bNastavFiltryTrideni("N&Astav"), BKonec("&Zmiz") }) },
+         Buttons({ btnNapoveda, bHistPredchozi("<<"), bHistDalsi(">>"), bVratZpatky("V&Rať zpátky"),
+                   lZastupne("Zástupné hodnoty jsou povolené") },
+                 { bNastavFiltryTrideni("N&Astav"), BKonec("&Zmiz") }) },
        1000, 640);
   cmbVyberTabulek.SetWidth(260);
   cmbVyberTabulek.SetDropDownCount(15);
@@ -42,7 +44,7 @@ TFiltryNove::TFiltryNove() : TVanteroForm("FiltryNove", "Filtry a třídění") 
   bHistPredchozi.Hint = "Předešlý filtr z historie";
   bHistDalsi.Hint = "Další filtr z historie";
   btnNapoveda.ShowHint = bHistPredchozi.ShowHint = bHistDalsi.ShowHint = true;
-  BKonec.SetCancel(true);
+  bNastavFiltryTrideni.SetDefault(false);  // Enter belongs to the trees
   BKonec.ModalResult = mrOk;
 
   ON(cmbVyberTabulek, Click);

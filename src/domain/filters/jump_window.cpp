@@ -35,6 +35,8 @@ TBookmarks::TBookmarks() : TVanteroForm("Zalozky", "") {
   for (TButton* button : { &BPridatZalozku, &BSmazatZalozku }) button->SetWidth(34);
   BPridatZalozku.Hint = "Přidání do záložek";
   BPridatZalozku.ShowHint = true;
+  BSmazatZalozku.SetHint("Odebrání ze záložek");
+  LBZalozky.SetFieldLabel("Záložky");
   BZalozZmiz.SetCancel(true);
   BZalozZmiz.SetVisible(false);
 }
@@ -50,14 +52,13 @@ TFSkok::TFSkok() : TVanteroForm("FSkok", "Skok v nastaveném filtru") {
                    Row({ Spring, BJmeno("&Skoč !") }) }),
                  In(GroupBox1("Podle třídění "), { Lines(lines), Row({ Spring, BHodnoty("S&koč !") }) }) }),
            Fill(In(PZalozky("Záložky"), {})) })),
-         Row({ Spring, BZmiz("&Zmiz"), Spring }) });
+         Buttons({}, { BZmiz("&Zmiz") }) });
   GZalozky.DockInto(PZalozky);
   GZalozky.Show();
   PZalozky.SetMinWidth(440);
   RBZacina.SetChecked(true);
   RBPrvni.SetChecked(true);
   BJmeno.SetDefault(true);
-  BZmiz.SetCancel(true);
   ClosesWithMainWindow = true;
   BZmiz.OnClick = [this](TComponent*) { Close(); };
   for (TButton* button : { &BJmeno, &BHodnoty, &GZalozky.BZalozka }) button->OnClick = DO(ProvedSkok);
@@ -75,6 +76,7 @@ TFSkok::TFSkok() : TVanteroForm("FSkok", "Skok v nastaveném filtru") {
     Edit[i].OnChange = Combo[i].OnChange = [this, i](TComponent*) {
       if (!following_) ClearFrom(i + 1);
     };
+    Tlacitko[i].SetHint("Výběr z číselníku");
     Tlacitko[i].OnClick = [this, i](TComponent*) { PickValue(i); };
     DBText[i].SetDataSource(&DataSource1);
   }
@@ -250,3 +252,5 @@ static const Picture picture("FSkok", [](const QString&) {
   for (int i = 0; i < 3; ++i, list.Next()) window.BPridatZalozkuClick();
   return &window;
 });
+
+static const Picture bookmarks("Zalozky", Picture::All().at("FSkok"));  // it is docked there

@@ -14,8 +14,9 @@
 
 TFiltryNoveRVyber::TFiltryNoveRVyber() : TVanteroForm("FiltryNoveRVyber", "Rychlý výběr") {
   Body({ Fill(In(pcRV, { ItemsPage(), ChecksPage(), ControlAgentPage(), KeysPage(), SettingsPage() })),
-         Row({ BtnOK("&Nastav výběr"), bZrusVyber("Zruš &výběr"), Spring, bNastavHlavni("Nas&Tav jako hlavní filtr"), BZmiz("&Zmiz") }) });
-  BtnOK.SetDefault(true);
+         Buttons({ bZrusVyber("Zruš &výběr"), bNastavHlavni("Nas&Tav jako hlavní filtr") },
+                 { BtnOK("&Nastav výběr"), BZmiz("&Zmiz") }) });
+  AsksAtEscape = false;
   BtnOK.ModalResult = mrOk;
   bZrusVyber.SetCancel(true);
   bZrusVyber.ModalResult = mrNo;

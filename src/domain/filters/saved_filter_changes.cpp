@@ -59,13 +59,12 @@ struct TFiltryNoveDlg : TVanteroForm {
   UI(TMemo, mPoznamka)
   UI(TButton, BOK, BCancel)
   explicit TFiltryNoveDlg(const TreeNode* folder) : TVanteroForm("FiltryNoveDlg", "Vyplnění názvu a poznámky") {
-    Body({ Grid(2, { Label("Název:"), edNazev, Label("Poznámka:"), mPoznamka }), Row({ Spring, BOK("OK"), BCancel("Cancel") }) }, 380);
+    Body({ Grid(2, { Label("Název:"), edNazev, Label("Poznámka:"), mPoznamka }), Buttons({},
+                                                                                         { BOK("OK"), BCancel("Cancel") }) }, 380);
     edNazev.SetText("Nová složka");
     edNazev.SelectAll();
     mPoznamka.SetMinHeight(60);
-    BOK.SetDefault(true);
     BOK.ModalResult = mrOk;
-    BCancel.SetCancel(true);
     BCancel.ModalResult = mrCancel;
     BOK.OnClick = [this, folder](TComponent*) {
       if (!edNazev.Text().trimmed().isEmpty() && !HasChild(folder, edNazev.Text().trimmed())) return;
@@ -175,7 +174,7 @@ struct TFiltryNodeUzivAdmin : TVanteroForm {
   UI(TDBGrid, gUzivatele)
   UI(TButton, BOK, BCancel)
   TFiltryNodeUzivAdmin() : TVanteroForm("FiltryNodeUzivAdmin", "Výběr uživatele") {
-    Body({ Fill(gUzivatele), Row({ Spring, BOK("OK"), BCancel("Cancel") }) }, 480, 420);
+    Body({ Fill(gUzivatele), Buttons({}, { BOK("OK"), BCancel("Cancel") }) }, 480, 420);
     qUzivatele.SetSql(
         "select distinct F.FOIDENT, U.OLOGIN, U.OPRIJMENI, U.OJMENO from FILTRY F, OSOBAUZIV U where F.FOIDENT <> 0 and U.OIDENT = F.FOIDENT order by U.OPRIJMENI, U.OJMENO");
     qUzivatele.ReadOnly = true;
@@ -186,9 +185,7 @@ struct TFiltryNodeUzivAdmin : TVanteroForm {
     gUzivatele.AddColumn("OPRIJMENI", "Příjmení", 140);
     gUzivatele.AddColumn("OJMENO", "Jméno", 110);
     gUzivatele.OnDblClick = [this](TComponent*) { ModalResult = mrOk; };
-    BOK.SetDefault(true);
     BOK.ModalResult = mrOk;
-    BCancel.SetCancel(true);
     BCancel.ModalResult = mrCancel;
     try {
       qUzivatele.Open();

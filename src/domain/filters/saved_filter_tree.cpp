@@ -36,7 +36,7 @@ TFiltryNoveSeznam::TFiltryNoveSeznam(bool sorts, bool saveMode)
          Row({ chbVcetneTrideni("Včetně třídění"), Spring, btnAktualizace("&Aktualizovat název a poznámku") }),
          In(pDetail, { Row({ imgDruh, Label("Položky:"), Fill(lPolozky) }), Row({ Label("Založil:"), lZalozil, Gap(16), Label("Změněno:"), lZmeneno, Gap(16), lUlozenoTrideni("Uloženo včetně třídění"), Spring }) }),
          In(pFiltrID, { Row({ Label("Filtr ID:"), edFiltrID, btnOtevriFiltrID("Otevři"), Spring }) }),
-         Row({ btnNapoveda, Spring, btnUlozit("&Uložit"), BZmiz("&Zmiz") }) },
+         Buttons({ btnNapoveda }, { btnUlozit("&Uložit"), BZmiz("&Zmiz") }) },
        saveMode ? 440 : 733, saveMode ? 460 : 560);
 
   tvSeznam.Images = TreePictures(tvSeznam);
@@ -83,8 +83,8 @@ TFiltryNoveSeznam::TFiltryNoveSeznam(bool sorts, bool saveMode)
   cbFakulta.OnChange = DO(cbFakultaChange);
   btnNapoveda.SetSymbol(Symbol::Help);
   btnNapoveda.SetWidth(36);
+  btnNapoveda.SetHint("Nápověda");
   btnNapoveda.OnClick = [](TComponent*) { OpenOnlineHelp("372"); };
-  BZmiz.SetCancel(true);
   BZmiz.ModalResult = mrOk;
   NastavOkno();
 }

@@ -290,15 +290,14 @@ void SortPage::EditSortItemOptions() {
 TFiltryNovePodmTrid::TFiltryNovePodmTrid(const TTrideniPol_Row& field)
     : TVanteroForm("FiltryNovePodmTrid", "Podmínky položky třídění - " + field.Nazev) {
   Body({ cbNazev("&Třídít podle názvu (nezašktrnuto = třídit podle kódu)"), cbObracene("Třídit o&bráceně (nezašrtnuto = od nejmenšího po největší)"),
-         cbPrazdne("&Prázdné hodnoty na konci (nezaškrtnuto = prázdné hodnoty na začátku)"), Row({ Spring, BOK("&OK"), BNavrat("&Návrat") }) });
+         cbPrazdne("&Prázdné hodnoty na konci (nezaškrtnuto = prázdné hodnoty na začátku)"), Buttons({},
+                                                                                                     { BOK("&OK"), BNavrat("&Návrat") }) });
   cbNazev.SetEnabled(field.TrCiselnik);
   cbNazev.SetChecked(field.TrNazev);
   cbObracene.SetChecked(field.TrDesc);
   cbPrazdne.SetChecked(field.TrNull);
   BOK.ModalResult = mrOk;
-  BOK.SetDefault(true);
   BNavrat.ModalResult = mrCancel;
-  BNavrat.SetCancel(true);
 }
 
 static const Picture picture("FiltryNovePodmTrid", [](const QString&) {

@@ -45,7 +45,8 @@ struct TFPjNDatum : TVanteroForm {
 }  // namespace
 
 TFPjNDatum::TFPjNDatum(const QString& caption, const QString& about) : TVanteroForm("FPjNDatum", caption) {
-  Body({ LPopis(about), Row({ Spring, EDatum, Spring }), rgDatum, cbPohl(" změnou RČ došlo ke změně pohlaví"), MemoSocka, Row({ Spring, BtnOK("&OK"), BtnCancel("&Návrat"), Spring }) }, 340);
+  Body({ LPopis(about), Row({ Spring, EDatum, Spring }), rgDatum, cbPohl(" změnou RČ došlo ke změně pohlaví"), MemoSocka, Buttons({},
+                                                                                                                                  { BtnOK("&OK"), BtnCancel("&Návrat") }) }, 340);
   LPopis.SetBold();
   LPopis.SetAlignment(Align::Center);
   LPopis.SetWordWrap(true);
@@ -57,8 +58,6 @@ TFPjNDatum::TFPjNDatum(const QString& caption, const QString& about) : TVanteroF
   MemoSocka.SetHeight(42);
   for (TControl* hidden : std::initializer_list<TControl*>{ &rgDatum, &MemoSocka, &cbPohl }) hidden->SetVisible(false);
   SetFixedSize(true);
-  BtnOK.SetDefault(true);
-  BtnCancel.SetCancel(true);
   BtnCancel.ModalResult = mrCancel;
   ON(BtnOK, Click);
   OnActivate = [this] {  // an import answers by itself, once: what it cannot answer waits for the user

@@ -8,9 +8,8 @@ struct TFSQLDetailBlob : TForm {
   UI(TMemo, mDetail)
   UI(TButton, BZmiz)
   TFSQLDetailBlob() : TForm("FSQLDetailBlob", "Detail položky") {
-    Body({ Fill(mDetail), Row({ Spring, BZmiz("&Zmiz") }) }, 520, 360);
+    Body({ Fill(mDetail), Buttons({}, { BZmiz("&Zmiz") }) }, 520, 360);
     mDetail.SetReadOnly(true);
-    BZmiz.SetCancel(true);
     BZmiz.OnClick = [this](TComponent*) { Close(); };
     OnClose = [] { DetailColumn.clear(); };
     ZoomForm(*this, ZoomLevel());

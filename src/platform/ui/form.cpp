@@ -104,7 +104,7 @@ static void SettleSizes(FormWidget& window) {
 // What was asked for, or what the content likes; never less than it needs.
 QSize TForm::NaturalSize() const {
   SettleLayouts(*widget_);
-  if (WidgetOf(*this).Main) return WidgetOf(*this).Room() * 0.9;
+  if (WidgetOf(*this).Main) return WidgetOf(*this).Room() * std::clamp(0.9 * scale_, 0.9, 1.0);
   const QSize least = widget_->minimumSizeHint(), liked = widget_->sizeHint();
   const int width = std::max(least.width(), asked_.width() ? qRound(asked_.width() * scale_) : liked.width());
   const QLayout* layout = widget_->layout();

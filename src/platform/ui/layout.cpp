@@ -274,7 +274,7 @@ void LayoutMaker::FillRow(QBoxLayout& row, const Items& items, const Place& plac
       continue;
     }
     const Place own{ place.Parent };
-    if (inLine && before && item.What == Item::RowKind && !item.Inside.empty() && IsLabel(item.Inside.front()))
+    if (inLine && at > 0 && item.What == Item::RowKind && !item.Inside.empty() && IsLabel(item.Inside.front()))
       row.addWidget(new GapWidget(0));
     if (QLayout* nested = MakeNested(item, own)) {
       row.addLayout(nested, stretch);
@@ -337,10 +337,10 @@ QLayout* LayoutMaker::MakeLines(const Items& lines, const Place& place) {
       const Items cell(items.begin() + at, items.begin() + end);
       if (!cell.empty()) {
         auto* box = new QHBoxLayout;
-        widget_.Keep(*box, {}, Space.Tight + 2);
+        const int offNextColumn = end < items.size() ? Space.Margin : 0;
+        widget_.Keep(*box, { 0, 0, offNextColumn, 0 }, Space.Tight + 2);
         FillRow(*box, cell, place, true);
         if (label) SetBuddy(*label, labelWidget, cell.front());
-        if (end < items.size()) box->addWidget(new GapWidget(Space.Gap));  // off the next column
         grid->addLayout(box, row, column + 1, 1, end == items.size() ? columns - column - 1 : 1);
         if (labelWidget && Grows(lines[row], Qt::Vertical)) grid->setAlignment(labelWidget, Qt::AlignTop);
       }

@@ -53,7 +53,7 @@ constexpr int kDots = 4, kStep = 100;        // in a row and in a column, and be
 constexpr int kRadius = 10, kLineWidth = 4;  // of a dot and of the path
 constexpr int kFewest = 6, kMost = 12;       // dots of a gesture
 constexpr double kFadesIn = 5000;            // milliseconds that a piece of the path is seen
-constexpr Color kFrame = Color::Rgb(30, 30, 30), kGround = Color::Rgb(48, 48, 48);
+constexpr Color kGround = Color::Rgb(48, 48, 48);
 constexpr QPointF kAway(-100, -100);
 
 QString Invitation() { return QString("Nakreslete gesto spojením %1 až %2 bodů.").arg(kFewest).arg(kMost); }
@@ -98,10 +98,8 @@ TFGesto::TFGesto(GestureUse use)
     : TForm("FGesto", use == GestureUse::SetUp ? "Nastavení přihlašovacího gesta uživatele" : "Přihlášení gestem"),
       use_(use) {
   Body({ Row({ cbLogin, Spring, BDelete("Odstranit") }), img });
-  SetGround(kFrame);
+  cbLogin.SetFieldLabel("Login");
   SetFixedSize(true);
-  cbLogin.SetGround(kFrame);
-  cbLogin.SetInk(clWhite);
   cbLogin.SetCharacters(24);
   BDelete.SetVisible(use == GestureUse::SetUp);
   ON(BDelete, Click);

@@ -24,7 +24,8 @@ static bool reauthenticating = false, reselecting = false;
 TFLogin::TFLogin() : TForm("FLogin", "Login") {
   Body({ LAbout, In(pLogin, { Grid(2, { Label2("&Login"), Elogin, LHeslo("&Heslo"), EHeslo }), ChBNT("NT autentifikace") }),
          Row({ cbSemaforAno("spouštět &Semafor"), In(pCekej, { LCekej("Probíhá příprava pro výběr role. Čekejte prosím...") }) }),
-         Fill(In(pRole, { Fill(Row({ Fill(LBRole), LBFak })) })), Row({ BGesto("&Gesto"), Spring, BOKHeslo("&Přihlásit"), BOKRole("&OK"), Bcancel("&Konec") }) },
+         Fill(In(pRole, { Fill(Row({ Fill(LBRole), LBFak })) })), Buttons({ BGesto("&Gesto") },
+                                                                          { BOKHeslo("&Přihlásit"), BOKRole("&OK"), Bcancel("&Konec") }) },
        460);
   LAbout.SetText(Variant().Title + "  " + ExeVersion);
   LAbout.SetAlignment(Align::Center);
@@ -37,7 +38,7 @@ TFLogin::TFLogin() : TForm("FLogin", "Login") {
   LBFak.SetVisible(false);
   ChBNT.SetVisible(false);
   BGesto.SetVisible(ProgramKind == 'S' || ProgramKind == 'U');
-  Bcancel.SetCancel(true);
+  AsksAtEscape = false;
   ON(BOKHeslo, Click);
   ON(BGesto, Click);
   ON(BOKRole, Click);

@@ -31,12 +31,10 @@ struct TFZmenaHesla : TVanteroForm {
 
 TFZmenaHesla::TFZmenaHesla() : TVanteroForm("FZmenaHesla", "Změna hesla") {
   Body({ Grid(2, { LStare("&Staré heslo"), EStare, LNove1("Nové &heslo"), ENove1, LNove2("Nové heslo &ještě jednou"), ENove2 }),
-         Row({ Spring, BOK("&OK"), BCancel("&Návrat") }) },
+         Buttons({}, { BOK("&OK"), BCancel("&Návrat") }) },
        380);
   for (TEdit* edit : { &EStare, &ENove1, &ENove2 }) edit->SetPassword(true);
   SetFixedSize(true);
-  BOK.SetDefault(true);
-  BCancel.SetCancel(true);
   BCancel.ModalResult = mrCancel;
   ON(BOK, Click);
 }

@@ -43,7 +43,7 @@ TEST_CASE("code lists: a row is added and corrected from the picker, by keyboard
       Press("Alt+P");
       CHECK(picker.Rows()["NAZEV"].Text() == "Ústav opravený");
       Press("Esc");
-    } else if (EditOf(form, "DBKod").Enabled()) {
+    } else if (!EditOf(form, "DBKod").ReadOnly()) {
       CHECK(EditOf(form, "DBKod").Focused());
       Type("nov");
       Press("Enter");

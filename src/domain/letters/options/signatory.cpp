@@ -88,15 +88,13 @@ struct TFTiskPodpis : TVanteroForm {
     lvOsoby.AddColumn("Funkce (angl.)", 180);
     Body({ Fill(lvOsoby),
            Row({ lDatum("Osoby platné k datu: " + DayOf(choice.PrintDate).toString("dd.MM.yyyy")), lDatumDo("do data: " + choice.EndDate), Gap(16), lFakulta("Fakulta: " + GetCodeName("FAK", choice.Faculty)), Spring }),
-           Row({ Spring, btnOK("&OK"), btnNavrat("&Návrat") }) },
+           Buttons({}, { btnOK("&OK"), btnNavrat("&Návrat") }) },
          709, 285);
     lDatumDo.SetVisible(!choice.EndDate.trimmed().isEmpty());
-    btnOK.SetDefault(true);
     btnOK.OnClick = [this](TComponent*) {
       if (lvOsoby.ItemIndex() >= 0) ModalResult = mrOk;
     };
     lvOsoby.OnDblClick = [this](TComponent*) { btnOK.Click(); };
-    btnNavrat.SetCancel(true);
     btnNavrat.ModalResult = mrCancel;
     FillList(choice);
   }

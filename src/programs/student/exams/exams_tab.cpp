@@ -20,6 +20,8 @@
 
 ExamsTab::ExamsTab() {
   GZkous.SetDataSource(&SZkous);
+  BZkUpSem.SetHint("Předchozí semestr");
+  BZkDownSem.SetHint("Další semestr");
   BZkUpSem.SetSymbol(Symbol::Up);
   BZkDownSem.SetSymbol(Symbol::Down);
   QZkous.UpdatedTable = "ZKOUS";
@@ -71,9 +73,10 @@ Item ExamsTab::ExamsPage() {
         TZkSplCelk("Přepočítat celkové plnění"), bZkPDFSylabus("Tisk PDF označ. předmětů"), bZkPDFAkredit("Akreditace označ. předmětů"), bDalsiPokusZZ("Mimořádný pokus zápočtu"),
         bDalsiPokusZK("Mimořádný pokus zkoušky"), bMailSZ("E-mail před SZ"), btnPRSE("Praktická sestra"), BZkLadeniVisible("Označené zkoušky") }) })),
     In(PZkUcit, {
-      Row({ BZkUpSem, LSemestr("semestr"), BZkDownSem, TSplnil("&Body+splnil  "), TPrumBody("P&rům,body,3"), TZkUznat("&U"), Row({ TChybiANazev("Chybí angl. název"), TSplnilPov("Splněno jinak") }), Spring }),
+      Flow({ BZkUpSem, LSemestr("semestr"), BZkDownSem, TSplnil("&Body+splnil  "), TPrumBody("P&rům,body,3"),
+             TZkUznat("&U"), TChybiANazev("Chybí angl. název"), TSplnilPov("Splněno jinak") }),
       Row({ LKamZkousky("Kam nové zkoušky:"), LZkKam, LDuvodUznani("Důvod uznání zkoušky:"), LUDuvod, Spring, DBTZKdo, DBTZDT }) }),
-    In(pLegZkous, { Row({ Label("Barvy:"), shLegZk01, shLegZk02, shLegZk03, shLegZk04, shLegZk05, shLegZk17, shLegZk06, shLegZk07, shLegZk08, shLegZk09, shLegZk15, shLegZk16, shLegZk10, shLegZk11, shLegZk12, shLegZk13, shLegZk14, Spring }) }) }) });
+    In(pLegZkous, { Legend({ Label("Barvy:"), shLegZk01, shLegZk02, shLegZk03, shLegZk04, shLegZk05, shLegZk17, shLegZk06, shLegZk07, shLegZk08, shLegZk09, shLegZk15, shLegZk16, shLegZk10, shLegZk11, shLegZk12, shLegZk13, shLegZk14 }) }) }) });
 }
 
 // ---- marked examinations

@@ -2,6 +2,7 @@
 
 #include "common/text/text_functions.h"
 #include "domain/codelists/history_change_texts.h"
+#include "platform/ui/pictures.h"
 #include "programs/student/window/study_datasets.h"
 
 THistEdit::THistEdit() : TVanteroForm("FHistEdit", "Průběh studia") {
@@ -29,3 +30,5 @@ void ShowStudyHistoryAt(int hid) {
   OpenHistoryQuery();
   if (hid > 0 && history.Active() && !history.Locate({ "HID" }, { QString::number(hid) })) history.Last();
 }
+
+static const Picture picture("FHistEdit", [](const QString&) { return &HistoryEditor(); });

@@ -20,11 +20,9 @@ struct TFObdobi : TVanteroForm {
   UI(TButton, BOK, BCancel)
   TFObdobi() : TVanteroForm("FObdobi", "Pravidelná stipendia") {
     Body({ Label("Pravidelná stipendia od zadaného měsíce (včetně) budou smazána."),
-           Row({ LObdobi("Zadejte období:"), EObdobi, Spring }), Row({ Spring, BOK("&OK"), BCancel("&Návrat") }) });
+           Row({ LObdobi("Zadejte období:"), EObdobi, Spring }), Buttons({}, { BOK("&OK"), BCancel("&Návrat") }) });
     LObdobi.SetFocusControl(EObdobi);
     EObdobi.SetMaxLength(6);
-    BOK.SetDefault(true);
-    BCancel.SetCancel(true);
     BCancel.ModalResult = mrCancel;
     BOK.OnClick = [this](TComponent*) {
       const int month = EObdobi.Text().right(2).toInt();

@@ -3,6 +3,9 @@
 #include "programs/student/window/main_window_controls.h"
 
 AttachmentsTab::AttachmentsTab() {
+  bSchval.SetHint("Schválit");
+  bZamitni.SetHint("Zamítnout");
+  bNevim.SetHint("Nerozhodnuto");
   gPriloha.SetDataSource(&dsPriloha);
   gPriloha.AddColumn("UPPNAZEVS", "Název souboru", 230);
   gPriloha.AddColumn("UPPTYPS", "Typ soub.", 70);
@@ -28,7 +31,8 @@ Item AttachmentsTab::AttachmentsPage() {
     In(PanelFTpriloha, { Row({ Label("Filtr:"), LPrilohaF, Label("Třídění:"), LPrilohaT, Spring }) }),
     Fill(gPriloha),
     In(pPrilohyDole, {
-      Row({ bNovaPril("Nová"), bZmenTyp("Změna typu"), bSouborDB("Stáhnout soubor"), bZrus("Zrušit / Obnovit"), Row({ bFoto("Načíst foto"), bTiskDolozilPril("Potvrzení") }), Spring }),
-      Row({ In(gbSchvaleni("Schválení přílohy"), { Row({ bSchval("S"), bZamitni("Z"), bNevim("?") }) }), In(gbOvereni("Ověření přílohy"), { Row({ LUPOvereno("Ověřeno"), editUPOvereno, cbUPOvereno, bOver("Nastavit ověření") }) }), Spring }) }),
-    In(pLegPriloha, { Row({ Label("Barvy:"), shLegPriloha01, shLegPriloha02, Spring }) }) })) }) });
+      Flow({ bNovaPril("Nová"), bZmenTyp("Změna typu"), bSouborDB("Stáhnout soubor"), bZrus("Zrušit / Obnovit"),
+             bFoto("Načíst foto"), bTiskDolozilPril("Potvrzení") }),
+      Row({ In(gbSchvaleni("Schválení přílohy"), { Row({ bSchval("S"), bZamitni("Z"), bNevim("?") }) }), In(gbOvereni("Ověření přílohy"), { Row({ LUPOvereno("Ověřeno"), Coded(editUPOvereno, cbUPOvereno), bOver("Nastavit ověření") }) }), Spring }) }),
+    In(pLegPriloha, { Legend({ Label("Barvy:"), shLegPriloha01, shLegPriloha02 }) }) })) }) });
 }

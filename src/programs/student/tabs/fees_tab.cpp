@@ -98,8 +98,10 @@ Item FeesTab::FeesPage() {
     In(PError, { LChybyPopl("Chyby vzniklé při výpočtu vzniku poplatků za nadstand. délku studia"), Fill(dbgError), DBMerror, Row({ BZmiz("&Zmiz"), BsmazatChybu("Smazat"), Spring }) }),
     Fill(GPoplatky),
     In(PPoplatky, {
-      Row({ Bdetail("&DETAIL"), BPopNew("&Nový poplatek"), bKopie("Kopie"), Bna2splatky("Na 2 &splátky"), bOdstranit("&Odstranit"), BError("ERR"), Spring }),
-      Row({ BdataVypocet("Data pro &výpoč."), BtiskRozh("Tisk &rozhodnutí"), bTiskDohodaSpl("Dohoda o spl."), btnTiskPoplatku("Tisk vym. popl."), bbPlatby("Platby"), Spring }) }),
+      Flow({ Bdetail("&DETAIL"), BPopNew("&Nový poplatek"), bKopie("Kopie"), Bna2splatky("Na 2 &splátky"),
+             bOdstranit("&Odstranit"), BError("ERR"), BdataVypocet("Data pro &výpoč."),
+             BtiskRozh("Tisk &rozhodnutí"), bTiskDohodaSpl("Dohoda o spl."), btnTiskPoplatku("Tisk vym. popl."),
+             bbPlatby("Platby") }) }),
     In(pKonsol, { In(gbKonsol(" Konsolidované poplatky"), { dbgrdXKonsol }) }),
-    In(PPopInfo, { Row({ Label("Barvy:"), shLegPop01, shLegPop02, shLegPop03, shLegPop04, shLegPop05, shLegPop06, shLegPop07, shLegPop08, shLegPop09, LKonsolidacni("konsolidační"), shLegPop10, shLegPop11, shLegPop12, Spring }) }) }) });
+    In(PPopInfo, { Legend({ Label("Barvy:"), shLegPop01, shLegPop02, shLegPop03, shLegPop04, shLegPop05, shLegPop06, shLegPop07, shLegPop08, shLegPop09, LKonsolidacni("konsolidační"), shLegPop10, shLegPop11, shLegPop12 }) }) }) });
 }

@@ -50,5 +50,7 @@ Item RegisterTab::RegisterPage() {
       { Label("Poslední obor"), dbPO_OBOR1, dbPO_OBOR2, Label("Poslední zápis"), dbPO_DZAPIS, Row({ Label("std."), dbPO_STDOBSTUD }) },
       { Label("Poslední ukončení"), dbPO_DUKONSTUD, dbCPO_UKONSTUD },
       { Label("Přestup/převod VŠ"), dbPR_VS, dbPR_FAK, Label("Přestup/převod program"), dbPR_STUPR, Row({ Label("zápis"), dbPR_DZAPIS }) } }) }),
-    In(pLegSIMS, { Row({ LLegSims01("aktuálně vybrané studium"), LLegSims02("studium na stejné VŠ, stejná fakulta"), LLegSims03("studium na stejné VŠ, jiná fakulta"), LLegSims04("studium na jiné VŠ"), Spring }) }) }) });
+    In(pLegSIMS, { Flow({ LLegSims01("aktuálně vybrané studium"),
+                          LLegSims02("studium na stejné VŠ, stejná fakulta"),
+                          LLegSims03("studium na stejné VŠ, jiná fakulta"), LLegSims04("studium na jiné VŠ") }) }) }) });
 }

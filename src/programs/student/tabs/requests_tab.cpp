@@ -36,7 +36,8 @@ Item RequestsTab::RequestsPage() {
   return In(TSPrezkumy("Žádosti"), { In(sbZadosti, {
     In(PanelFTzadosti, { Row({ Label("Filtr:"), LSPrezF, Label("Třídění:"), LSPrezT, Spring }) }),
     Fill(GPrezkumy),
-    Row({ bSPdetail("DETAIL"), BOknoZadosti("Okno založení / úpravy / mazání žádosti"), bSPNovy("Nová"), bSPSmazat("Smazat"), bSPTiskRozhodnuti("Tisk rozhodnutí"), bDalsiAkce("Další akce"), Spring }),
-    Row({ bStahnoutSoubor("Stáhnout soubor"), bPrvek("Prvky žádosti"), Spring, DBTSPKdo, DBTSPDT }),
-    In(pLegZadosti, { Row({ Label("Barvy:"), shLegZadost01, Spring }) }) }) });
+    Flow({ bSPdetail("DETAIL"), BOknoZadosti("Okno založení / úpravy / mazání žádosti"), bSPNovy("Nová"),
+           bSPSmazat("Smazat"), bSPTiskRozhodnuti("Tisk rozhodnutí"), bDalsiAkce("Další akce"),
+           bStahnoutSoubor("Stáhnout soubor"), bPrvek("Prvky žádosti"), Spring, DBTSPKdo, DBTSPDT }),
+    In(pLegZadosti, { Legend({ Label("Barvy:"), shLegZadost01 }) }) }) });
 }

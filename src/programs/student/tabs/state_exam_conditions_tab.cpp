@@ -28,11 +28,12 @@ Item StateExamConditionsTab::StateExamConditionsPage() {
   return In(tsLhutySZ("Podmínky SZ"), { In(sbLhutySZ, {
     In(PanelFTszz, { Row({ Label("Filtr:"), LSZZkousF, Label("Třídění:"), LSZZkousT, Spring }) }),
     Fill(gLhutySZ),
-    Row({ bLhutaDopln("Doplnit evidenci podmínek SZ"), bLhutaNova("Nový záznam podmínek SZ"), bLhutaPryc("Zrušit záznam podmínek SZ"), bPrepocetSZ("Přepočet vzniku"), Spring }),
-    Row({ bZapsatSZ("Zapsat SZ"), bZapsatVseSZ("Zapsat všechny SZ"), Spring }),
+    Flow({ bLhutaDopln("Doplnit evidenci podmínek SZ"), bLhutaNova("Nový záznam podmínek SZ"),
+           bLhutaPryc("Zrušit záznam podmínek SZ"), bPrepocetSZ("Přepočet vzniku"), bZapsatSZ("Zapsat SZ"),
+           bZapsatVseSZ("Zapsat všechny SZ") }),
     Row({ In(gbSZ(" Datum splnění podmínek SZ "), { Row({ LDatumVzniku("datum"), eDatumVzniku, bZmenVznik("Změnit datum"), bPuvodniDatumVzniku("Původní datum(y)") }) }),
           In(gbSmiPoslSZ("Poslední část SZ"), { Row({ chbSmiPoslSZ("Smí složit všechny (zbývající) části SZ"), bSmiPoslSZ("Změnit 'Smí'") }) }), Spring }),
     In(gbKLP(" Klauzurní práce (KLP) "), { Row({ LLhutaOd("lhůta OD"), leLhutaOd, LLhutaDo("lhůta DO"), leLhutaDo, chbVsechnyKLP("změnit data pro všechny KLP"), bZmenaKLP("Změnit lhůtu(y)"), Spring }) }),
     In(pZmenSZ, { Row({ LTSZpovinn("Předmět"), eTSZpovinn, bZmenPovSZ, Fill(eTSZpnazev), bZmenSZ("Změnit SZ"), bPuvodniPredmet("Původní předmět") }), chbTSZEmailZmena("odeslat studentovi email o změně (pokud není lhůta již splněna)") }),
-    In(pLSZbarvy, { Row({ Label("Barvy:"), shLegSZ01, Label("lhůta vypršela"), shLegSZ02, Label("lhůta vyprší za 14 dní"), shLegSZ03, Label("založena ručně"), shLegSZ04, Label("ruční změna předmětu"), Spring }) }) }) });
+    In(pLSZbarvy, { Legend({ Label("Barvy:"), shLegSZ01, shLegSZ02, shLegSZ03, shLegSZ04 }) }) }) });
 }

@@ -73,7 +73,7 @@ static void SizeFields(TFStudent& f) {
     const Field* field = f.QStud1.FindField(edit->DataField.isEmpty() ? edit->Name.mid(4) : edit->DataField);
     if (!field) throw std::logic_error(qPrintable("STUDIUM has no column for " + edit->Name));
     const int length = field->Type == DataType::Date ? 10 : field->Type == DataType::Text ? field->Size : 6;
-    if (length <= 60) edit->SetWidth(16 + 7 * std::clamp(length, 2, 10));
+    if (length <= 60) edit->SetWidth(length <= 4 ? 44 : 86);  // the two widths of codes
   }
   f.Enskr.SetWidth(44);
   for (TEdit* year : { &f.ESplnilSkr1, &f.ESplnilSkr2 }) year->SetWidth(58);

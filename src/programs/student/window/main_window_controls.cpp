@@ -139,5 +139,6 @@ Item StudentBottomBar::BottomBar(TButton& agent, TButton& agentOfStudy) {
 }
 
 Item StudentBottomBar::EditBar() {
-  return In(PanelOkCanc, { Row({ Spring, chbStudDefault("Jako výchozí"), BStudPostRefresh("&OK"), BStudCancel("&Návrat"), bStudDefault("Bez uložených hodnot"), Spring }) });
+  return In(PanelOkCanc, { Buttons({ chbStudDefault("Jako výchozí"), bStudDefault("Bez uložených hodnot") },
+                                   { BStudPostRefresh("&OK"), BStudCancel("&Návrat") }) });
 }

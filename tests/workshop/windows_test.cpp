@@ -1,0 +1,47 @@
+// These tests find all windows and commands by themselves. They run in the workshop, on the demonstration data and a
+// screen of 1366 x 768; "./dev windows [WINDOW]" and "./dev commands" do the same by hand.
+#include <doctest/doctest.h>
+
+#include <QCoreApplication>
+#include <QDirIterator>
+#include <QProcess>
+#include <QRegularExpression>
+#include <QTemporaryDir>
+
+#include "platform/ui/pictures.h"
+#include "test_files.h"
+
+static void CheckTool(const QString& tool) {
+  const QTemporaryDir data;
+  QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+  environment.insert("VANTERO_DATA", data.path());
+  QProcess process;
+  process.setProcessEnvironment(environment);
+  process.start(QCoreApplication::applicationDirPath() + "/workshop", { tool });
+  process.waitForFinished(-1);
+  if (process.exitStatus() == QProcess::NormalExit && process.exitCode() == 0) return;
+  const QByteArray faults = process.readAllStandardOutput();
+  FAIL_CHECK("./dev ", tool.toStdString(), " says:\n",
+             (faults.isEmpty() ? process.readAllStandardError() : faults).toStdString());
+}
+
+TEST_CASE("windows: every one has a picture") {
+  static const QRegularExpression named(R"re(\)\s*:\s*\w*(?:Form|Dialog|Window)\(\s*"(\w+)",)re");
+  QDirIterator sources(TestFile("../src"), { "*.cpp", "*.h" }, QDir::Files, QDirIterator::Subdirectories);
+  int windows = 0;
+  while (sources.hasNext()) {
+    QFile source(sources.next());
+    REQUIRE(source.open(QIODevice::ReadOnly));
+    for (const QRegularExpressionMatch& window : named.globalMatch(QString::fromUtf8(source.readAll()))) {
+      ++windows;
+      const std::string name = window.captured(1).toStdString();
+      CHECK_MESSAGE(Picture::All().contains(window.captured(1)), "Add to its .cpp: static const Picture picture(\"",
+                    name, "\", [](const QString&) { return new ...; });");
+    }
+  }
+  CHECK(windows > 0);
+}
+
+TEST_CASE("windows: every one fits a small screen and works by keys") { CheckTool("windows"); }
+
+TEST_CASE("windows: every command of a main window runs, and none harms an edit") { CheckTool("commands"); }

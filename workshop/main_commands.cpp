@@ -1,0 +1,161 @@
+// Runs every enabled menu item, tool and button of the main windows once, with its tab in front, and closes what opens.
+// Then it does the same during an edit, which must survive. It ends with the commands that are not available yet.
+//   commands [WINDOW...]
+#include <QTimer>
+
+#include "platform/data/session.h"
+#include "platform/ui/pictures.h"
+#include "platform/ui/widget_support.h"
+#include "shell/main_window.h"
+#include "shell/message_window.h"
+#include "workshop/demo_session.h"
+#include "workshop/tools.h"
+
+namespace {
+class CommandWalk {
+ public:
+  CommandWalk(DemoSession& session, TForm& form)
+      : session_(session), form_(form), main_(dynamic_cast<MainWindow&>(form)) {}
+  void Browse();
+  void Edit();
+  QStringList Unavailable;
+
+ private:
+  void EachCommand(const QString& mode, const std::function<void(TComponent& command)>& after);
+  void Run(TComponent& command);
+  bool BeginEdit();
+  void LeaveEdit();
+  DemoSession& session_;
+  TForm& form_;
+  MainWindow& main_;
+  TComponent* edit_ = nullptr;  // the command that edits the current record
+  TControl* typed_ = nullptr;
+};
+}  // namespace
+
+static const QString kTyped = "Rozepsáno";
+
+static bool InUse(const TComponent* component) {
+  const auto* item = dynamic_cast<const TMenuItem*>(component);
+  return !item || (item->Enabled() && item->Visible() && InUse(item->Parent));
+}
+
+static bool InView(const TControl& control) { return control.Widget()->isVisible() && control.Widget()->isEnabled(); }
+
+// What ends the program or an edit is left out.
+static bool IsCommand(const TComponent* component) {
+  if (const auto* item = dynamic_cast<const TMenuItem*>(component)) {
+    return item->OnClick && item->Items().empty() && InUse(item) && item->ShortCut() != "Alt+F4";
+  }
+  if (const auto* button = dynamic_cast<const TButton*>(component)) {
+    return InView(*button) && !button->Default() && !button->Cancel();
+  }
+  const auto* tool = dynamic_cast<const TSpeedButton*>(component);
+  return tool && InView(*tool);
+}
+
+void CommandWalk::Run(TComponent& command) {
+  session_.Said.clear();
+  if (auto* item = dynamic_cast<TMenuItem*>(&command)) {
+    item->Click();
+  } else {
+    static_cast<TControl&>(command).Click();
+  }
+  ProcessMessages();
+  session_.CloseAllBut(&form_);
+  ProcessMessages();
+  if (MainSession().InTransaction()) {
+    session_.Fault(command.Name + " leaves a transaction open. Use DbTransaction.");
+    MainSession().Rollback();
+  }
+}
+
+void CommandWalk::EachCommand(const QString& mode, const std::function<void(TComponent& command)>& after) {
+  QSet<const TComponent*> done;
+  session_.EachPage(form_, [&](TTabSheet* page) {
+    for (size_t at = 0; at < form_.Components.size(); ++at) {  // a command may add and remove menu items
+      TComponent& command = *form_.Components[at];
+      if (done.contains(&command) || !IsCommand(&command)) continue;
+      done << &command;
+      session_.Doing(form_.Name + ", " + command.Name + mode);
+      const std::weak_ptr<const void> life = command.Life();
+      Run(command);
+      if (!life.expired()) after(command);
+      if (page && page->TabVisible()) page->PageControl()->SelectPage(*page);
+    }
+  });
+}
+
+void CommandWalk::LeaveEdit() {
+  for (TComponent* component : form_.Components) {
+    auto* button = dynamic_cast<TButton*>(component);
+    if (button && button->Cancel() && InView(*button) && main_.Editing()) Run(*button);
+  }
+  if (main_.Editing()) throw Error("\"Návrat\" does not leave the edit.");
+}
+
+void CommandWalk::Browse() {
+  const QString key = main_.CurrentKey();
+  EachCommand({}, [&](TComponent& command) {
+    if (!session_.Said.filter("není k dispozici").isEmpty()) Unavailable << command.Name;
+    if (!edit_ && main_.Editing() && main_.Detail()->State() == DatasetState::Edit) edit_ = &command;
+    LeaveEdit();
+    if (main_.CurrentKey() != key) main_.LocateRecord(key);
+  });
+}
+
+bool CommandWalk::BeginEdit() {
+  main_.ShowListTab();
+  Run(*edit_);
+  for (TComponent* component : form_.Components) {
+    auto* memo = dynamic_cast<TDBMemo*>(component);
+    if (!memo || memo->ReadOnly() || !memo->FieldEditable()) continue;
+    memo->BringIntoView();
+    memo->SetFocus();
+    memo->SetText(kTyped);
+    typed_ = memo;
+    return true;
+  }
+  return false;
+}
+
+void CommandWalk::Edit() {
+  session_.Doing(form_.Name);
+  if (!edit_ || !BeginEdit()) return;
+  const QString key = main_.CurrentKey();
+  EachCommand(" during an edit", [&](TComponent& command) {
+    const QString mend = " Disable it during an edit.";
+    if (main_.CurrentKey() != key) session_.Fault(command.Name + " moves the list off the edited record." + mend);
+    if (main_.Editing() && typed_->Text() == kTyped && main_.CurrentKey() == key) return;
+    if (!main_.Editing() || typed_->Text() != kTyped) session_.Fault(command.Name + " loses what was typed." + mend);
+    LeaveEdit();
+    main_.LocateRecord(key);
+    BeginEdit();
+  });
+  session_.Doing(form_.Name);
+  const auto others = std::exchange(AtMessage, [](TForm& question, const QString&) { question.ModalResult = mrOk; });
+  LeaveEdit();
+  AtMessage = others;
+}
+
+int RunCommands(const QStringList& only) {
+  DemoSession session;
+  for (const QString name : { "FStudent", "FUchazec", "FOdvolani" }) {
+    if (!Picture::All().contains(name) || (!only.isEmpty() && !only.contains(name))) continue;
+    Guarded([&] {
+      session.Doing(name);
+      TForm& form = session.Open(name);
+      QTimer impatience;  // for windows that wait for the user without being modal
+      QObject::connect(&impatience, &QTimer::timeout, [&] { session.CloseAllBut(&form); });
+      impatience.start(500);
+      form.Widget()->setUpdatesEnabled(false);
+      CommandWalk walk(session, form);
+      walk.Browse();
+      walk.Edit();
+      form.Hide();
+      std::fprintf(stderr, "%s, not available yet (%d): %s\n", qPrintable(name), int(walk.Unavailable.size()),
+                   qPrintable(walk.Unavailable.join(' ')));
+    });
+  }
+  return session.Faults() > 0;
+}

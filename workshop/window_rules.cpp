@@ -1,0 +1,220 @@
+// Holds every window that has a Picture, with each of its tabs, to the rules for windows that a machine can see.
+// Each complaint says how to mend it.
+//   windows [WINDOW...]
+#include <QAbstractButton>
+#include <QLabel>
+#include <QLayout>
+#include <QScrollBar>
+
+#include "platform/ui/alt_letters.h"
+#include "platform/ui/form_widget.h"
+#include "platform/ui/layout_parts.h"
+#include "platform/ui/pictures.h"
+#include "workshop/demo_session.h"
+#include "workshop/tools.h"
+
+namespace {
+class Inspection {  // of what a window shows now
+ public:
+  Inspection(DemoSession& session, TForm& form);
+  void CheckFit();
+  void CheckCaptions();
+  void CheckOverlaps();
+  void CheckWidth();
+  void CheckAltLetters();
+  void CheckTabOrder();
+  void CheckControls();
+  void CheckMenuItems();
+
+ private:
+  void Complain(const QWidget& widget, const QString& text);
+  QRect AreaOf(const QWidget& widget) const { return { widget.mapTo(&window_, QPoint()), widget.size() }; }
+  void CheckButton(TControl& button);
+  DemoSession& session_;
+  TForm& form_;
+  FormWidget& window_;
+  std::vector<QWidget*> shown_;
+};
+}  // namespace
+
+static TControl* OwnControl(const QWidget& widget) {
+  TControl* control = ControlOf(&widget);
+  return control && control->Widget() == &widget ? control : nullptr;
+}
+
+static QString NameOf(const QWidget& widget) {
+  const auto* label = qobject_cast<const QLabel*>(&widget);
+  if (label && !OwnControl(widget)) return "the label \"" + label->text() + '"';
+  return ControlOf(&widget) ? ControlOf(&widget)->Name : "a part";
+}
+
+Inspection::Inspection(DemoSession& session, TForm& form) : session_(session), form_(form), window_(WidgetOf(form)) {
+  for (QWidget* widget : window_.findChildren<QWidget*>()) {
+    if (widget->isVisible() && widget->window() == &window_) shown_.push_back(widget);
+  }
+}
+
+void Inspection::Complain(const QWidget& widget, const QString& text) { session_.Fault(NameOf(widget) + ' ' + text); }
+
+void Inspection::CheckFit() {
+  const QRect frame(window_.pos(), window_.size().grownBy(window_.Frame()));
+  if (!window_.isMaximized() && !window_.Desktop().contains(frame)) {
+    session_.Fault("the frame lies outside the screen. Leave the place of the window to the layer.");
+  }
+  for (const QWidget* widget : shown_) {
+    const auto* button = dynamic_cast<TButton*>(OwnControl(*widget));
+    if (!button || !button->Cancel()) continue;
+    for (const QWidget* box = widget->parentWidget(); box; box = box->parentWidget()) {
+      if (AreaOf(*box).contains(AreaOf(*widget))) continue;
+      Complain(*widget, "closes the window but is out of view. Put it into Buttons(), the last item of Body.");
+    }
+  }
+}
+
+void Inspection::CheckWidth() {
+  for (QWidget* widget : shown_) {
+    const auto* area = qobject_cast<QScrollArea*>(widget);
+    if (!area || area->horizontalScrollBar()->maximum() == 0) continue;
+    session_.Fault(QString("the content is %1 pixels too wide for a small screen. Use Flow() for long rows of buttons "
+                           "and check boxes, two label columns at most, and fewer fixed widths.")
+                       .arg(area->horizontalScrollBar()->maximum()));
+  }
+}
+
+void Inspection::CheckCaptions() {
+  for (QWidget* widget : shown_) {
+    const auto* label = dynamic_cast<LabelWidget*>(widget);
+    const auto* button = qobject_cast<QAbstractButton*>(widget);
+    const QString text = label ? label->text() : button ? button->text() : QString();
+    if (text.isEmpty() || (label && label->wordWrap())) continue;
+    const int around = label ? 0 : button->isCheckable() && !button->inherits("QToolButton") ? 20 : 4;
+    if (widget->fontMetrics().size(Qt::TextShowMnemonic, text).width() + around <= widget->width() + 1) continue;
+    Complain(*widget, "is narrower than its caption. Drop its fixed width, or let it wrap by SetWordWrap.");
+  }
+}
+
+void Inspection::CheckOverlaps() {
+  std::map<const QWidget*, std::vector<const QWidget*>> boxes;
+  for (const QWidget* widget : shown_) {
+    const bool part = OwnControl(*widget) || dynamic_cast<const LabelWidget*>(widget);
+    if (!part || !widget->parentWidget()->layout()) continue;
+    std::vector<const QWidget*>& neighbours = boxes[widget->parentWidget()];
+    for (const QWidget* other : neighbours) {
+      if (!widget->geometry().intersects(other->geometry())) continue;
+      Complain(*widget, "overlaps " + NameOf(*other) + ". Drop the fixed size of the box around them.");
+    }
+    neighbours.push_back(widget);
+  }
+}
+
+void Inspection::CheckAltLetters() {
+  const std::vector<AltTarget> targets = AltTargets(form_);
+  for (auto one = targets.begin(); one != targets.end(); ++one) {
+    for (auto other = targets.begin(); other != one; ++other) {
+      if (one->Letter != other->Letter || one->What != other->What || one->Box != other->Box) continue;
+      session_.Fault(QString(R"(Alt+%1 has no single winner: "%2" and "%3". Move or drop the "&" of the lesser one.)")
+                         .arg(one->Letter, other->Caption, one->Caption));
+    }
+  }
+}
+
+static const QWidget* ScrollerOf(const QWidget* widget) {
+  while (widget && !qobject_cast<const QScrollArea*>(widget)) widget = widget->parentWidget();
+  return widget;
+}
+
+// The next stop may stand further right or further down, or at the top of the next column.
+void Inspection::CheckTabOrder() {
+  const QWidget* before = nullptr;
+  for (const QWidget* next = window_.nextInFocusChain(); next != &window_; next = next->nextInFocusChain()) {
+    if (!(next->focusPolicy() & Qt::TabFocus) || next->focusProxy() || !next->isVisible()) continue;
+    if (next->window() != &window_) continue;
+    if (before && ScrollerOf(before) == ScrollerOf(next) && ControlOf(before) != ControlOf(next)) {
+      const QRect from = AreaOf(*before), to = AreaOf(*next);
+      const bool back = to.right() < from.left() && to.top() < from.bottom();
+      const bool up = to.bottom() < from.top() && to.left() < from.right();
+      if (back || up) {
+        Complain(*next, "follows " + NameOf(*before) + " by Tab but is read before it. Give Body the reading order.");
+      }
+    }
+    before = next;
+  }
+}
+
+void Inspection::CheckButton(TControl& button) {
+  const QWidget& widget = *button.Widget();
+  const QString caption = button.Caption().remove('&').trimmed();
+  const auto* push = dynamic_cast<TButton*>(&button);
+  const bool closes = push && (push->ModalResult || push->Cancel());
+  const bool words = std::ranges::any_of(caption, [](QChar letter) { return letter.isLetterOrNumber(); });
+  if (!words && (!button.ShowHint || button.Hint.isEmpty())) Complain(widget, "shows only a symbol. Call SetHint.");
+  if (words && !button.TabStop() && !button.Caption().contains('&') && !dynamic_cast<TToolBar*>(button.Parent)) {
+    Complain(widget, "cannot be reached by keys. Leave it a tab stop.");
+  }
+  const bool stays = static_cast<const QAbstractButton&>(widget).isCheckable();
+  if (widget.isEnabled() && !button.OnClick && !button.OnMouseDown && !closes && !stays) {
+    Complain(widget, "does nothing. Give it a handler (NotBuiltYet for later work) or a ModalResult, or disable it.");
+  }
+}
+
+void Inspection::CheckControls() {
+  for (const QWidget* widget : shown_) {
+    TControl* control = OwnControl(*widget);
+    if (!control || dynamic_cast<TPageControl*>(control)) continue;
+    if (dynamic_cast<TButton*>(control) || dynamic_cast<TSpeedButton*>(control)) {
+      CheckButton(*control);
+      continue;
+    }
+    const bool captioned = (widget->inherits("QAbstractButton") || widget->inherits("QGroupBox")) &&
+                           (!control->Caption().isEmpty() || dynamic_cast<TRadioGroup*>(control));
+    if (widget->focusPolicy() != Qt::NoFocus && !captioned && control->FieldLabel().isEmpty()) {
+      Complain(*widget, "has no name. Put a label before it, or call SetFieldLabel.");
+    }
+  }
+}
+
+void Inspection::CheckMenuItems() {
+  for (const TComponent* component : form_.Components) {
+    const auto* item = dynamic_cast<const TMenuItem*>(component);
+    if (!item || item->OnClick || !item->Items().empty() || item->Caption() == "-") continue;
+    if (!item->Enabled() || !item->Visible()) continue;
+    session_.Fault(item->Name + " does nothing. Give it a handler (NotBuiltYet for later work), or disable it.");
+  }
+}
+
+static void Inspect(DemoSession& session, const QString& name) {
+  session.Doing(name);
+  session.SetZoom(100);
+  TForm& form = session.Open(name);
+  for (const int zoom : { 100, 150 }) {
+    if (zoom != 100) {
+      form.Widget()->setUpdatesEnabled(false);  // painting once is enough
+      session.Zoom(form, zoom);
+      Settle();
+    }
+    session.EachPage(form, [&](const TTabSheet* page) {
+      session.Doing(name + (page ? ", tab " + page->Name : QString()) + QString(", %1 %").arg(zoom));
+      Inspection inspection(session, form);
+      inspection.CheckFit();
+      inspection.CheckCaptions();
+      inspection.CheckOverlaps();
+      if (zoom != 100) return;
+      inspection.CheckWidth();
+      inspection.CheckAltLetters();
+      inspection.CheckTabOrder();
+      inspection.CheckControls();
+      inspection.CheckMenuItems();
+    });
+  }
+  form.Hide();
+  session.CloseAllBut(nullptr);
+}
+
+int InspectWindows(const QStringList& only) {
+  DemoSession session;
+  for (const auto& [name, open] : Picture::All()) {
+    const bool sample = name == "Gallery" || name.startsWith("Sample");  // the workshop's own, which only show controls
+    if (only.isEmpty() ? !sample : only.contains(name)) Guarded([&] { Inspect(session, name); });
+  }
+  return session.Faults() > 0;
+}
