@@ -58,7 +58,10 @@ DemoSession::DemoSession() {
   OpenOnDesktop = [](const QUrl&) { return true; };
   SignIn();
   ReportError = [this](const std::exception& error) {
-    if (!dynamic_cast<const DbError*>(&error)) Fault(QString("an exception ended the action: ") + error.what());
+    const QString text = error.what();
+    Said << text;
+    if (dynamic_cast<const DbError*>(&error) || text.contains("není k dispozici")) return;
+    Fault("an exception ended the action: " + text + " If it only refuses, show the message and return.");
   };
   MainSession().OnError = [this](const DbError& error) {
     Fault("a statement failed: " + error.Text + " in: " + error.Sql.simplified().left(200));

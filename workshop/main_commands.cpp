@@ -84,6 +84,7 @@ void CommandWalk::EachCommand(const QString& mode, const std::function<void(TCom
       if (page && page->TabVisible()) page->PageControl()->SelectPage(*page);
     }
   });
+  std::fprintf(stderr, "%s: %d commands ran%s.\n", qPrintable(form_.Name), int(done.size()), qPrintable(mode));
 }
 
 void CommandWalk::LeaveEdit() {
@@ -121,7 +122,9 @@ bool CommandWalk::BeginEdit() {
 
 void CommandWalk::Edit() {
   session_.Doing(form_.Name);
-  if (!edit_ || !BeginEdit()) return;
+  if (!edit_) return;  // the window edits no record itself
+  if (!BeginEdit())
+    return session_.Fault("the edit has no memo to type into. Let BeginEdit in this tool choose a field.");
   const QString key = main_.CurrentKey();
   EachCommand(" during an edit", [&](TComponent& command) {
     const QString mend = " Disable it during an edit.";

@@ -94,7 +94,7 @@ void TZprava::SetMarkedText(const QString& text) {
   LMess.SetBold();  // it measures the text
   RichEdit1.Select(int(parts[0].size()), int(parts[1].size()));
   RichEdit1.SetSelBold(true);
-  RichEdit1.SetSelInk(clRed);
+  RichEdit1.SetSelInk(Readable(clRed, clBtnFace));
   RichEdit1.Select(0, 0);
 }
 

@@ -2,10 +2,12 @@
 
 #include <csignal>
 
+#include <QBuffer>
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
 #include <QLockFile>
+#include <QPainter>
 
 #include <sqlite3.h>
 
@@ -52,6 +54,25 @@ static void AddAccounts(TableWriter& writer, const DemoOptions& options) {
   add("GUEST", options.GuestPassword);
 }
 
+// Head and shoulders as a silhouette, in three colours.
+static void AddPortraits(TableWriter& writer) {
+  writer.Run("CREATE TEMP TABLE PORTRAITS (ID, PICTURE)");
+  for (int id = 0; id < 3; ++id) {
+    QImage picture(210, 270, QImage::Format_RGB32);
+    picture.fill(QColor::fromHsv(90 + 60 * id, 25, 240));
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(QColor::fromHsv(90 + 60 * id, 70, 150));
+    painter.drawEllipse(60, 45, 90, 115);
+    painter.drawEllipse(10, 170, 190, 220);
+    painter.end();
+    QBuffer file;
+    picture.save(&file, "JPG");
+    writer.Run("INSERT INTO PORTRAITS VALUES (" + QByteArray::number(id) + ", X'" + file.data().toHex() + "')");
+  }
+}
+
 static int UsualAge(const StudyField& field) {
   if (field.Kind == "B") return 19;
   return field.Kind == "N" ? 22 : 24;
@@ -93,6 +114,10 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
              QByteArray::number(time.Year) + "' ROK");
   writer.Run(Script("demo/beginners.sql"));
   writer.Run(Script("demo/loose_ends.sql"));
+  AddPortraits(writer);
+  writer.Run(Script("demo/first_students.sql"));
+  writer.Run(Script("demo/saved_filters.sql"));
+  writer.Run(Script("demo/countries.sql"));
 }
 
 bool MakeDemoDatabase(const QString& path, const DemoOptions& options) {

@@ -175,7 +175,11 @@ bool TEdit::Modified() const { return Line(*this).isModified(); }
 void TEdit::SetModified(bool modified) { Line(*this).setModified(modified); }
 void TEdit::SelectAll() { Line(*this).selectAll(); }
 int TEdit::Caret() const { return Line(*this).cursorPosition(); }
-void TEdit::SetCaret(int position) { Line(*this).setCursorPosition(position); }
+void TEdit::SetCaret(int position) {
+  Line(*this).setCursorPosition(position);
+  Line(*this).CaretPlaced = true;
+}
+
 QString TEdit::SelectedText() const { return Line(*this).selectedText(); }
 
 namespace {

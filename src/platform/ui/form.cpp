@@ -68,8 +68,8 @@ void TForm::Show() {
   } else {
     ActiveControl->widget_->setFocus();
   }
-  auto* line = opens && ActiveControl ? qobject_cast<QLineEdit*>(ActiveControl->widget_) : nullptr;
-  if (line && line->cursorPosition() == 0) SelectEntry(*line);  // unless the window has placed the caret
+  auto* line = opens && ActiveControl ? dynamic_cast<EditWidget*>(ActiveControl->widget_) : nullptr;
+  if (line && !std::exchange(line->CaretPlaced, false)) SelectEntry(*line);
   Hub::The().Activate(this);
 }
 

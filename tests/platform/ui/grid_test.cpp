@@ -244,3 +244,23 @@ TEST_CASE("grid: the window may end its dataset, source and grid in any order") 
   source.reset();
   CHECK(window.Grid.Source() == nullptr);
 }
+
+TEST_CASE("grid: columns grow with their values until they are sized, and whole rows stand under the titles") {
+  GridWindow window;
+  const QString name = "navazující magisterské, kombinované";
+  window.Rows.Fields()[1]->Size = 60;
+  window.Grid.FindColumn("DATUM")->SetWidth(30);
+  window.Rows.Close();
+  window.Rows.Open();
+  for (int i = 0; i < 40; ++i) window.Rows.Append({ i, name, QDate(2020, 1, 1) });
+  Settle();
+  CHECK(window.Grid.FindColumn("JMENO")->Width() > window.Grid.TextWidth(name));
+  CHECK(window.Grid.FindColumn("DATUM")->Width() == 30);
+  window.Rows.First();
+  const int height = window.Grid.CellArea(*window.Grid.FindColumn("ID"), 0).height();
+  window.Rows.GoTo(30);
+  for (int row = 0; row <= 30; ++row) {
+    const int seen = window.Grid.CellArea(*window.Grid.FindColumn("ID"), row).height();
+    CHECK((seen == 0 || seen == height));
+  }
+}

@@ -29,7 +29,7 @@ EmailsTab::EmailsTab() {
 
 Item EmailsTab::EmailsPage() {
   return In(tsEMaily("E-maily"), { In(sbEmaily, {
-    Row({ chbMailyKdojekdo("Včetně mailů od učitelů"), In(pLegMail, { Legend({ Label("Barvy:"), shLegMail01, shLegMail02, shLegMail03 }) }) }),
+    Row({ chbMailyKdojekdo("Včetně mailů od učitelů"), In(pLegMail, { Spring, Legend({ Label("Barvy:"), shLegMail01, shLegMail02, shLegMail03 }), Spring }) }),
     Fill(GEmaily),
     Fill(Row({ Fill(Col({ LEmailText("Text e-mailu:"), Fill(dbmEmailText) })), Col({ LEmailFiles("Přílohy:"), Fill(DBGrid1) }) })) }) });
 }

@@ -57,5 +57,5 @@ Item ThesesTab::ThesesPage() {
     In(pPublik, {
       Row({ Label("Publikace, filtr:"), LpublikF, Label("Třídění:"), LpublikT, Spring, LPubTisk("Překročen stanovený limit pro tisk") }),
       Fill(gPublik),
-      Row({ BPublikNovy("Nová publikace"), BPublikOprava("Oprava publikace"), BPublikZrus("Zrušit publikaci"), In(pLegPublik, { Legend({ Label("Barvy:"), shLegPub01 }) }) }) }) })) }) });
+      Row({ BPublikNovy("Nová publikace"), BPublikOprava("Oprava publikace"), BPublikZrus("Zrušit publikaci"), In(pLegPublik, { Spring, Legend({ Label("Barvy:"), shLegPub01 }), Spring }) }) }) })) }) });
 }

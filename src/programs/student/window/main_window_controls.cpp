@@ -112,6 +112,8 @@ StudentBottomBar::StudentBottomBar() {
     Bdown[k].Tag = k + 1;
     BUp[k].SetSymbol(Symbol::Up);
     Bdown[k].SetSymbol(Symbol::Down);
+    BUp[k].SetHint("Skok na předchozí hodnotu této položky třídění");
+    Bdown[k].SetHint("Skok na další hodnotu této položky třídění");
     // Until there is a sort.
     for (TControl* control : std::initializer_list<TControl*>{ &LTrideni[k], &BUp[k], &Bdown[k] })
       control->SetVisible(false);

@@ -1,0 +1,143 @@
+// The rules that the layer keeps for every window: keys, typing, fit and colour.
+#include <doctest/doctest.h>
+
+#include <QMenuBar>
+#include <QWindow>
+
+#include "platform/data/memory_table.h"
+#include "platform/house.h"
+#include "user_hand.h"
+
+namespace {
+struct Dialog : TForm {
+  MemoryTable Study;
+  DataSource Source{ &Study };
+  UI(MainMenu, Menu)
+  UI(TDBEdit, EditROK, EditZAPIS, EditOD)
+  UI(TButton, BVypocet, BOK, BNavrat)
+  QStringList Log;
+
+  Dialog() : TForm("Dialog", "Studium") {
+    Menu.Load({ { 0, "MOther", "P&ojišťovna" }, { 1, "MAll", "Vše", "Alt+V" }, { 1, "MZoom", "Lupa", "Ctrl+Num++" } });
+    Body({ Lines({ { Label("Rok"), EditROK, Label("Zápis"), EditZAPIS },
+                   { Label("Financování"), Row({ Label("od"), EditOD }) } }),
+           BVypocet("&Výpočet"), Buttons({}, { BOK("&OK"), BNavrat("&Návrat") }) });
+    Study.AddField("ROK", DataType::Text, 4);
+    Study.AddField("ZAPIS", DataType::Text, 10);
+    Study.AddField("OD", DataType::Date);
+    Study.Open();
+    Study.Append({ "2026", "A", QDate(2026, 9, 1) });
+    BindFields(*this, Source);
+    EditZAPIS.SetReadOnly(true);
+    const Event note = [this](TComponent* sender) { Log << sender->Name; };
+    BOK.OnClick = BVypocet.OnClick = Menu.Find("MAll")->OnClick = Menu.Find("MZoom")->OnClick = note;
+    Show();
+    ProcessMessages();
+  }
+  std::string Taken() { return std::exchange(Log, {}).join(' ').toStdString(); }
+};
+}  // namespace
+
+TEST_CASE("ui: an Alt letter goes to an item's shortcut, then to a control, then to the menu; never to the disabled") {
+  Dialog form;
+  Press("Alt+V");
+  Press("Alt+O");
+  form.Menu.Find("MAll")->SetEnabled(false);
+  Press("Alt+V");
+  CHECK(form.Taken() == "MAll BOK BVypocet");
+  Press("Ctrl++");  // the 1 of a Czech keyboard
+  Press("Ctrl+Num++");
+  CHECK(form.Taken() == "MZoom");
+  form.BOK.SetEnabled(false);
+  Press("Alt+O");
+  CHECK(form.Menu.Find("MOther")->Action()->menu()->isVisible());
+  Press("Esc");
+}
+
+TEST_CASE(
+    "ui: typing replaces the first field, Tab skips what only shows, and a faulty text never blocks the way back") {
+  Dialog form;
+  Type("2020");
+  CHECK(form.EditROK.Text() == "2020");
+  Press("Tab");
+  REQUIRE(form.EditOD.Focused());
+  Type("31.2.26");
+  CHECK(ErrorsShown([&] { ClickOn(form.BOK); }) == "\"31.2.26\" není datum (Financování od).");
+  CHECK(form.Taken() == "");
+  CHECK(form.EditOD.SelectedText() == "31.2.26");
+  CHECK(ErrorsShown([&] { ClickOn(form.BNavrat); }) == "");
+  CHECK_FALSE(form.Visible());
+  form.Study.Cancel();
+}
+
+TEST_CASE("ui: Esc asks only when something was typed") {
+  int questions = 0;
+  const auto before = std::exchange(AskUser, [&](const QString&) { return ++questions > 1; });
+  Dialog form;
+  Press("Esc");
+  CHECK_FALSE(form.Visible());
+  form.Show();
+  Type("1");
+  Press("Esc");
+  CHECK(form.Visible());
+  Press("Esc");
+  CHECK_FALSE(form.Visible());
+  CHECK(questions == 2);
+  form.Study.Cancel();
+  AskUser = before;
+}
+
+TEST_CASE("ui: a zoom beyond the screen keeps the frame and the buttons in view, and comes back") {
+  Dialog form;
+  const QSize size = form.Widget()->size();
+  const auto zoom = [&](int numerator, int denominator) {
+    form.ScaleBy(numerator, denominator);
+    form.Menu.SetFont({ .Size = qRound(8 * form.Scale()) });
+    form.Menu.SetNote("Lupa");
+    for (int i = 0; i < 3; ++i) ProcessMessages();
+  };
+  zoom(1, 1);
+  const int bar = form.Menu.Bar()->height();
+  zoom(8, 1);
+  CHECK(DesktopArea().contains(form.Widget()->frameGeometry()));
+  CHECK(form.Widget()->geometry().contains(form.BNavrat.ScreenArea()));
+  zoom(1, 8);
+  CHECK(form.Menu.Bar()->height() == bar);
+  CHECK(std::abs(form.Width() - size.width()) < size.width() / 10);
+}
+
+TEST_CASE("ui: a modal window is a dialog of its owner to the desktop") {
+  Dialog owner;
+  Dialog modal;
+  modal.Hide();
+  owner.Show();
+  const auto before = std::exchange(AtModal, [&](TForm& form) {
+    const QWindow& window = *form.Widget()->windowHandle();
+    CHECK(window.type() == Qt::Dialog);
+    CHECK(window.transientParent() == owner.Widget()->windowHandle());
+    CHECK_FALSE(window.flags().testFlag(Qt::WindowMinimizeButtonHint));
+    form.Close();
+  });
+  modal.ShowModal();
+  AtModal = before;
+}
+
+TEST_CASE("ui: softened colours keep their hue and stay apart, and any text can be read on them") {
+  const auto luminance = [](Color color) {
+    const auto linear = [](double part) {
+      return part <= 0.04045 ? part / 12.92 : std::pow((part + 0.055) / 1.055, 2.4);
+    };
+    const QColor shown = ScreenColor(color);
+    return 0.2126 * linear(shown.redF()) + 0.7152 * linear(shown.greenF()) + 0.0722 * linear(shown.blueF());
+  };
+  QSet<int> seen;
+  for (const Color raw : { clRed, clMaroon, clYellow, Color::Rgb(255, 255, 192), clLime, clGreen, clTeal, clNavy }) {
+    const Color ground = Softened(raw);
+    CHECK(std::abs(ScreenColor(ground).hue() - ScreenColor(raw).hue()) < 4);
+    CHECK_FALSE(seen.contains(ground.Stored));
+    seen << ground.Stored;
+    for (const Color ink : { clWindowText, clWhite, clRed, clSilver }) {
+      CHECK((luminance(ground) + 0.05) / (luminance(Readable(ink, ground)) + 0.05) >= 4.5);
+    }
+  }
+}
