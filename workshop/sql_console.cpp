@@ -6,6 +6,7 @@
 
 #include "platform/data/session.h"
 #include "platform/sql/lexer.h"
+#include "platform/sql/server/server_link.h"
 #include "shell/organisation_settings.h"
 #include "workshop/tools.h"
 
@@ -137,7 +138,8 @@ int SqlConsole(const QStringList& arguments) {
   if (script.isEmpty() ? !input.open(stdin, QIODevice::ReadOnly) : !input.open(QIODevice::ReadOnly))
     throw Error(script + ": " + input.errorString());
 
-  const bool isDemonstration = !isNew && QFileInfo(path) == QFileInfo(demonstration.DatabaseFile());
+  const bool isDemonstration =
+      !isNew && !IsServerAddress(path) && QFileInfo(path) == QFileInfo(demonstration.DatabaseFile());
   if (isDemonstration) {
     if (const int failed = RunTool("demo", {})) return failed;
   }

@@ -45,8 +45,10 @@ TEST_CASE("server: an error or a cancel inside a routine ends its statement, not
   CHECK(filter("NENI = 1") == 904);               // the front end's, inside the server
   CHECK(filter("FUN_FILTR_CLOVEK(''OSOBA'', ''to_number(OJMENO) = 1'', SOIDENT) = 1") == 1722);
   {
-    const StatementWatch watch([] { return false; }, 50);
+    QString meanwhile;  // as a window asks while it is painted
+    const StatementWatch watch([&] { return (meanwhile = house.Value("select 7 from dual")).isEmpty(); }, 50);
     CHECK(filter("0 < (select count(*) from dual connect by 1 = 1)") == 1013);
+    CHECK(meanwhile == "7");
   }
   for (int i = 0; i < 250; ++i) REQUIRE(filter("SIDENT <> " + QString::number(i)) == 0);  // more than it keeps plans
   ParamList cut{ { "NAME", QString("Nová") + QChar(0) + "kova" } };

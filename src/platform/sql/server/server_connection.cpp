@@ -40,6 +40,8 @@ void ServerConnection::Connect(const ServerLogin& login) {
   }
   if (link_) RollbackKeeping(0);
   link_ = std::move(link);
+  spare_.reset();
+  login_ = waiting;
   catalogue_ = schema.Tables;
   pretence_.clear();
 }

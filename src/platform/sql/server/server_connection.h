@@ -87,7 +87,9 @@ class ServerConnection : public ConnectionBase {
   const int wait_;
   const bool alwaysReadOnly_;
   const bool pretends_;
+  ServerLogin login_;
   std::unique_ptr<ServerLink> link_;
+  std::unique_ptr<ServerLink> spare_;  // for what windows ask while they wait for a long query
   std::weak_ptr<ExpectedAnswers> expected_;
   QString user_;
   QByteArray pretence_;                            // the user and the time that the server was told last

@@ -44,10 +44,12 @@ ServerLink::ServerLink(const QString& address, const ServerLogin& login) {
 ServerLink::~ServerLink() { PQfinish(server_); }
 
 // What the front end relies on, whatever the server's own settings are. Compiling a query costs more than it saves
-// here. A workstation that has vanished is noticed within two minutes, and its locks are freed.
+// here, and with its own costs the server would read small tables whole for each row of a list.
+// A workstation that has vanished is noticed within two minutes, and its locks are freed.
 static QByteArray SessionSettings(int wait) {
   return "-c jit=off -c DateStyle=ISO -c standard_conforming_strings=on -c bytea_output=hex -c search_path=public "
          "-c default_transaction_isolation=read\\ committed -c client_min_messages=error -c join_collapse_limit=12 "
+         "-c random_page_cost=1.1 -c cpu_operator_cost=0.01 "
          "-c max_parallel_workers_per_gather=0 -c tcp_keepalives_idle=60 -c tcp_keepalives_interval=10 "
          "-c tcp_keepalives_count=6 -c client_connection_check_interval=5000 -c lock_timeout=" +
          QByteArray::number(std::max(wait, 1));
@@ -103,6 +105,8 @@ bool ServerLink::InTransaction() const {
 
 bool ServerLink::Lost() const { return PQstatus(server_) != CONNECTION_OK; }
 
+bool ServerLink::Busy() const { return !Lost() && PQpipelineStatus(server_) != PQ_PIPELINE_OFF; }
+
 void ServerLink::ThrowLost() const {
   shutdown(PQsocket(server_), SHUT_RDWR);  // whatever is left of it must not take further commands
   PQconsumeInput(server_);
@@ -154,6 +158,7 @@ void ServerLink::Await() {
 }
 
 std::vector<ServerAnswer> ServerLink::Exchange(const std::vector<ServerCommand>& commands) {
+  if (Busy()) throw OraError(54);
   if (Lost() || !PQenterPipelineMode(server_)) ThrowLost();
   if (AtRoundTrip) AtRoundTrip(commands);
   cancelled_ = false;

@@ -52,6 +52,7 @@ class ServerLink {
   void ForgetStatements();     // those that are kept: their tables have changed
   bool InTransaction() const;  // also in one that has failed
   bool Lost() const;
+  bool Busy() const;  // an answer is awaited, and a StatementWatch lets the program work meanwhile
   QByteArray Verifier(const QString& user, const QString& password);  // what the server keeps in place of a password
 
   static inline std::function<void(const std::vector<ServerCommand>& commands)> AtRoundTrip;  // for measuring

@@ -20,6 +20,7 @@ std::set<ServerConnection::Row> ServerConnection::Lock(const QString& table, con
   Link();
   const CatalogueTable* found = catalogue_->Find({ table });
   if (!found) throw OraError(942);
+  if (link_->Busy()) throw OraError(54);
   expected_.reset();
   std::set<Row> got;
   if (found->Private || rows.empty()) {

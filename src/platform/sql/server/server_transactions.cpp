@@ -23,6 +23,12 @@ std::vector<ServerAnswer> ServerConnection::Send(std::vector<ServerCommand> comm
   ServerLink& link = Link();
   if (effect == Effect::Writes && (readOnly_ || alwaysReadOnly_)) throw OraError(alwaysReadOnly_ ? 16000 : 1456);
   if (effect != Effect::Reads && lost_) throw OraError(2091, -1, "transaction rolled back");
+  if (link.Busy()) {
+    if (effect != Effect::Reads) throw OraError(54);
+    if (!spare_ || spare_->Lost()) spare_ = std::make_unique<ServerLink>(address_, login_);
+    return spare_->Exchange(commands);
+  }
+  if (!begun_ && link.InTransaction()) link.Run("ROLLBACK");  // it was given up while the link was busy
   if (effect != Effect::Reads) expected_.reset();
   const bool begins = open_ && !begun_ && effect != Effect::Reads;
   const bool guarded = begun_;
