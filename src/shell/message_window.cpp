@@ -1,5 +1,6 @@
 #include "shell/message_window.h"
 
+#include "common/program_kind.h"
 #include "common/text/text_file_output.h"
 #include "platform/data/session.h"
 #include "platform/house.h"
@@ -292,6 +293,14 @@ bool ShowMsg(const QString& text, const MsgOptions& options) {
   if (!MainSession().InWriteTransaction()) return ShowPrepared(text, options);
   Later([=] { ShowMsg(text, options); });  // the caller ends it first: nobody may wait for the user
   return true;
+}
+
+void TellOrCollect(const QString& text, QStringList* errors) {
+  if (errors) {
+    *errors << text;
+  } else {
+    ShowMsg(text);
+  }
 }
 
 bool ShowMsgWithIdentLists(const QString& text, const QString& existing, const QString& missing,

@@ -9,8 +9,10 @@ struct MsgOptions {
   Pointer Cursor = Pointer::Default;  // of the screen afterwards
 };
 bool ShowMsg(const QString& text, const MsgOptions& options = {});  // always true
-std::optional<QString> AskDateTime(const QString& caption);         // text of a date and time; none = cancelled
-bool IsDateTimeText(const QString& text);                           // "24.12.2026 8:30", with or without seconds
+// Adds the text to the caller's list, or shows it in a message when there is no list.
+void TellOrCollect(const QString& text, QStringList* errors);
+std::optional<QString> AskDateTime(const QString& caption);  // text of a date and time; none = cancelled
+bool IsDateTimeText(const QString& text);                    // "24.12.2026 8:30", with or without seconds
 
 QString StdMessage(int number);  // 1 to 38
 void ShowStdMsg(int number, const QString& detail = {});

@@ -6,6 +6,7 @@
 #include <QSaveFile>
 
 #include "platform/desktop/settings_store.h"
+#include "shell/session_state.h"
 
 namespace {
 
@@ -116,3 +117,6 @@ QString ValueOfCode(const QString& pairs, const QString& code) {
   }
   return {};
 }
+
+bool AtInstallation(const QString& setting) { return SameCode(setting, InstallationCode); }
+bool AtUniversity() { return AtInstallation(Settings().UniversityInstallation); }

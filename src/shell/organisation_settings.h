@@ -30,4 +30,7 @@ OrganisationSettings& SettingsForTests();                     // tests change th
 
 // An equal code that is not empty: an unset setting never matches, nor does an unknown code.
 inline bool SameCode(const QString& setting, const QString& code) { return !setting.isEmpty() && setting == code; }
+// AtInstallation(Settings().InstallationB) is true where the program runs at the installation that the setting names.
+bool AtInstallation(const QString& setting);
+bool AtUniversity();                                             // the same for the setting UniversityInstallation
 QString ValueOfCode(const QString& pairs, const QString& code);  // "code=value;code=value" → value, or empty

@@ -5,6 +5,7 @@
 #include <QSaveFile>
 
 #include "common/feature_switches.h"
+#include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "platform/files/code_page.h"
 #include "platform/sql/ora_errors.h"
@@ -124,34 +125,32 @@ static void RestoreConnection(Session& session) {
   }
 }
 
-bool ExecQuery(Query& query, const ExecOptions& options) {
+static void RunOrThrow(Query& query, bool execute, const QString& caption) {
   const Pointer before = ScreenPointer();
   SetScreenPointer(Pointer::Wait);
   const auto restore = qScopeGuard([=] { SetScreenPointer(before); });
-  QString message;
   try {
     RestoreConnection(query.Database());
-    if (options.Execute) {
-      query.Execute();
-    } else {
-      query.Open();
-    }
+    execute ? query.Execute() : query.Open();
+  } catch (const Error& error) {
+    const QString place = SaveErrorFile(query.Sql, query.Params) ? "\r\n(viz soubor " + ErrorFileName() + "): " : ": ";
+    const auto* cause = dynamic_cast<const DbError*>(&error);
+    DbError headed = cause ? *cause : DbError(error.Text);
+    static_cast<Error&>(headed) = Error((caption.isEmpty() ? "Chyba" : caption) + place + error.Text);
+    throw headed;
+  }
+}
+
+void RunQuery(Query& query, const QString& caption) { RunOrThrow(query, true, caption); }
+
+bool ExecQuery(Query& query, const ExecOptions& options) {
+  try {
+    RunOrThrow(query, options.Execute, options.Caption);
     return true;
   } catch (const Error& error) {
-    message = error.Text;
+    if (options.ShowError) ShowMsg(error.Text);
+    return false;
   }
-  SetScreenPointer(before);
-  const QString place = SaveErrorFile(query.Sql, query.Params) ? "\r\n(viz soubor " + ErrorFileName() + "): " : ": ";
-  if (!options.ShowError) return false;
-  const auto tell = [text = (options.Caption.isEmpty() ? "Chyba" : options.Caption) + place + message] {
-    ShowMsg(text);
-  };
-  if (MainSession().InWriteTransaction()) {
-    Later(tell);  // the caller ends it first: nobody may wait for the user
-  } else {
-    tell();
-  }
-  return false;
 }
 
 bool OpenQuery(Query& query) { return ExecQuery(query); }

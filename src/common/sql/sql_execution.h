@@ -11,6 +11,8 @@ struct ExecOptions {
 
 bool ExecQuery(Query& query, const ExecOptions& options = {});  // never throws; false = it failed
 bool OpenQuery(Query& query);
+// Runs the query anew like ExecQuery, but throws the text of a failure in place of showing it.
+void RunQuery(Query& query, const QString& caption = {});
 
 // The script of a failing or traced statement. Secrets (IDENTIFIED BY …, password parameters) are blanked out.
 QString ErrorFileName();

@@ -21,7 +21,6 @@
 #include "shell/rights.h"
 
 static const QStringList basicColumns = { "KOD", "NAZEV", "ANAZEV", "DOD", "DDO", "NEPLATNOST", "KDO", "DT" };
-static bool AtUniversity() { return SameCode(Settings().UniversityInstallation, InstallationCode); }
 
 namespace {
 struct TFNumEdit : TVanteroForm {

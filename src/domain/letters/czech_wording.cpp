@@ -109,7 +109,7 @@ QString GetDaysWord(const QString& count, bool english) {
 
 // ---- names
 
-QString GetFacultyNameInCase(const QString& faculty, const Wording& wording) {
+QString GetFacultyNameInCase(const QString& faculty, const WordForm& wording) {
   QString name;
   if (wording.English) {
     name = GetCodeNameEn("FAK", faculty);
@@ -122,7 +122,7 @@ QString GetFacultyNameInCase(const QString& faculty, const Wording& wording) {
   return name.isEmpty() ? unknown : name;
 }
 
-QString GetStudyFormText(const QString& form, const Wording& wording) {
+QString GetStudyFormText(const QString& form, const WordForm& wording) {
   struct Text {
     const char *Letters, *English, *To, *In, *By, *Name;  // cases 3, 6, 7 and any other
   };
@@ -141,7 +141,7 @@ QString GetStudyFormText(const QString& form, const Wording& wording) {
   return wording.Case == 3 ? text->To : wording.Case == 6 ? text->In : wording.Case == 7 ? text->By : text->Name;
 }
 
-QString GetStudyTypeText(const QString& type, const Wording& wording) {
+QString GetStudyTypeText(const QString& type, const WordForm& wording) {
   struct Text {
     char Letter;
     const char *English, *Of, *In, *Neuter, *Name;  // cases 2, 6, 21 and 24, any other
@@ -165,11 +165,11 @@ QString GetStudyTypeText(const QString& type, const Wording& wording) {
   return {};
 }
 
-static QString Capitalised(const QString& text, const Wording& wording) {
+static QString Capitalised(const QString& text, const WordForm& wording) {
   return wording.KeepCapital ? text : text.toLower();
 }
 
-QString GetStudyProgrammeWord(const Wording& wording) {
+QString GetStudyProgrammeWord(const WordForm& wording) {
   static const Cases words = { "Studijní program", "Studijního programu", "Studijnímu programu", "Studijní program",
                                "Studijní program", "Studijním programu",  "Studijním programem" };
   return Capitalised(wording.English ? "Study programme"
@@ -177,7 +177,7 @@ QString GetStudyProgrammeWord(const Wording& wording) {
                      wording);
 }
 
-QString GetFieldOfStudyWord(const QString& field, const Wording& wording) {
+QString GetFieldOfStudyWord(const QString& field, const WordForm& wording) {
   static const Cases fields = { "Studijní obor", "Studijního oboru", "Studijnímu oboru", "Studijní obor",
                                 "Studijní obor", "Studijním oboru",  "Studijním oborem" };
   static const Cases specialisations = { "Specializace", "Specializace", "Specializaci", "Specializaci",
@@ -190,7 +190,7 @@ QString GetFieldOfStudyWord(const QString& field, const Wording& wording) {
                      wording);
 }
 
-QString GetLanguageAdjective(const QString& language, const Wording& wording) {
+QString GetLanguageAdjective(const QString& language, const WordForm& wording) {
   const QString code = language.isEmpty() ? "CZE" : language;
   if (wording.English) return GetCodeListColumn("JAZYK", code, "ANAZEV");
   static const QMap<QString, std::pair<const char*, const char*>> words = {

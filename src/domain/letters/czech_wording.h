@@ -2,7 +2,7 @@
 // in English. Cases count as in Czech grammar from 1 to 7.
 #pragma once
 
-struct Wording {
+struct WordForm {
   int Case = 1;
   bool English = false;
   bool KeepCapital = false;  // at the beginning of a sentence; only for the words of persons, programmes and fields
@@ -28,13 +28,13 @@ QString GetDaysWord(const QString& count, bool english = false);  // "do 1 dne",
 
 // Names. Form, type of study and language by their codes.
 // Case 0: as the faculty is called in lists.
-QString GetFacultyNameInCase(const QString& faculty, const Wording& wording);
-QString GetStudyFormText(const QString& form, const Wording& wording);  // "k prezenčnímu" in case 3
-QString GetStudyTypeText(const QString& type, const Wording& wording);  // 21, 24: neuter
-QString GetStudyProgrammeWord(const Wording& wording);
+QString GetFacultyNameInCase(const QString& faculty, const WordForm& wording);
+QString GetStudyFormText(const QString& form, const WordForm& wording);  // "k prezenčnímu" in case 3
+QString GetStudyTypeText(const QString& type, const WordForm& wording);  // 21, 24: neuter
+QString GetStudyProgrammeWord(const WordForm& wording);
 // "obor" or "specializace", as its name says.
-QString GetFieldOfStudyWord(const QString& field, const Wording& wording);
-QString GetLanguageAdjective(const QString& language, const Wording& wording);
+QString GetFieldOfStudyWord(const QString& field, const WordForm& wording);
+QString GetLanguageAdjective(const QString& language, const WordForm& wording);
 QString GetTeachingLanguageText(const QString& language, bool english = false);  // " vyučovaného v anglickém jazyce"
 
 struct TimeWording {

@@ -41,7 +41,7 @@ QString GetBoardChairName(const BoardQuestion& question) {
 }
 
 ProgrammeFieldNames GetProgrammeFieldNames(const ProgrammeNameQuestion& question) {
-  const Wording words{ .Case = question.Case, .English = question.English, .KeepCapital = true };
+  const WordForm words{ .Case = question.Case, .English = question.English, .KeepCapital = true };
   const auto nameOf = [&](const QString& table, const QString& code) {
     return question.English ? GetCodeNameEn(table, code) : GetCodeName(table, code);
   };

@@ -10,7 +10,6 @@
 #include "shell/session_state.h"
 
 static bool At(const QString& installation) { return SameCode(installation, InstallationCode); }
-static bool AtUniversity() { return At(Settings().UniversityInstallation); }
 
 static const QString open = "(PLATNOSTDO IS NULL OR PLATNOSTDO > SYSDATE)";
 

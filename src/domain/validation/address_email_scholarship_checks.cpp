@@ -14,8 +14,6 @@
 
 static const QString lineBreak = "\r\n";
 
-static bool AtUniversity() { return SameCode(Settings().UniversityInstallation, InstallationCode); }
-
 bool CheckByRegexRule(const RegexCheck& check) {
   Query rule;
   rule.SetSql("select REXPR, REXPRMATCH, RPOPISCHYBY from REGEXP_KONTROLY where upper(RKOD) = upper(:RULE)");

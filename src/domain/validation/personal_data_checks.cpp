@@ -8,7 +8,6 @@
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
-static bool AtUniversity() { return SameCode(Settings().UniversityInstallation, InstallationCode); }
 static bool IsDigit(QChar c) { return c >= '0' && c <= '9'; }
 
 // ---- birth numbers

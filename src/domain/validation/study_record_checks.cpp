@@ -13,7 +13,6 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
-static bool AtUniversity() { return SameCode(Settings().UniversityInstallation, InstallationCode); }
 static QString Quoted(const QString& text) { return "\"" + text + "\""; }
 static bool StartsWithOneOf(const QString& text, const QString& letters) {
   return !text.isEmpty() && letters.contains(text[0]);

@@ -111,6 +111,13 @@ qint64 Field::AsMoney() const {
 QDateTime Field::AsDate() const {
   return Type == DataType::Date ? DateOfCell(owner_->CellOf(*this)) : DateOfText(Text());
 }
+QDate Field::AsDay() const { return AsDate().date(); }
+
+QChar Field::AsLetter() const {
+  const QString text = Text();
+  return text.isEmpty() ? QChar() : text[0];
+}
+
 bool Field::AsFlag() const { return owner_->CellOf(*this) == QByteArrayView("A"); }
 QByteArray Field::AsBytes() const { return owner_->CellOf(*this).toByteArray(); }
 QVariant Field::Value() const { return ValueOfCell(owner_->CellOf(*this), Type); }

@@ -25,6 +25,8 @@ class Field {
   double AsNumber() const;
   qint64 AsMoney() const;    // whole hundredths, exact
   QDateTime AsDate() const;  // null for NULL
+  QDate AsDay() const;       // the date without its time; null for NULL
+  QChar AsLetter() const;    // the first character; a null character for NULL
   bool AsFlag() const;       // "A"
   QByteArray AsBytes() const;
   QVariant Value() const;           // of the field's type; invalid for NULL

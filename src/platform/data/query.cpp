@@ -6,6 +6,23 @@ Query::Query(Session& session) : session_(&session) {}
 Query::~Query() = default;
 
 void Query::SetSql(const QString& text) { Sql = text.split('\n'); }
+
+void Query::SetSql(const QString& text, const QVariantMap& values) {
+  SetSql(text);
+  Params.clear();
+  Bind(values);
+}
+
+void Query::Bind(const QVariantMap& values) {
+  for (const auto& [name, value] : values.asKeyValueRange()) {
+    if (value.typeId() == QMetaType::QVariantList) {
+      Params[name].Values = value.toList();
+    } else {
+      Params[name].Value = value;
+    }
+  }
+}
+
 QString Query::SqlText() const { return Sql.join('\n'); }
 
 std::shared_ptr<RowSet> Query::Load() {

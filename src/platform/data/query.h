@@ -21,6 +21,8 @@ class Query : public Dataset {
   ~Query() override;
   bool CanModify() const override { return !ReadOnly; }
   void SetSql(const QString& text);
+  void SetSql(const QString& text, const QVariantMap& values);  // the values replace all parameters
+  void Bind(const QVariantMap& values);  // adds to the parameters; a QVariantList holds one value for each run
   QString SqlText() const;
   void Execute();  // a statement that gives no rows; the same as Open for one that does
   int RowsAffected() const { return affected_; }

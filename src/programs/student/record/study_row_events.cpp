@@ -26,7 +26,6 @@
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
 
-static bool AtUniversity() { return SameCode(Settings().UniversityInstallation, InstallationCode); }
 static bool IsOneOf(const QString& letters, const QString& code) {
   return !code.isEmpty() && letters.contains(code[0]);
 }

@@ -48,7 +48,6 @@ void Attempt(const std::function<void()>& step) {
   }
 }
 
-static bool AtUniversity() { return SameCode(Settings().UniversityInstallation, InstallationCode); }
 static bool IsOneOf(const QString& letters, const QString& code) {
   return !code.isEmpty() && letters.contains(code[0]);
 }

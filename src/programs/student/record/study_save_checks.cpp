@@ -23,7 +23,6 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
-static bool AtUniversity() { return SameCode(Settings().UniversityInstallation, InstallationCode); }
 static bool IsOneOf(const QString& letters, const QString& code) {
   return !code.isEmpty() && letters.contains(code[0]);
 }

@@ -16,7 +16,6 @@
 #include "shell/organisation_settings.h"
 #include "shell/saved_field_values.h"
 
-static bool AtUniversity() { return SameCode(Settings().UniversityInstallation, InstallationCode); }
 static bool IsOneOf(const QString& letters, const QString& code) {
   return !code.isEmpty() && letters.contains(code[0]);
 }

@@ -19,8 +19,6 @@ static void Show(Controls controls, bool shown) {
   for (TControl* control : controls) control->SetVisible(shown);
 }
 
-static bool AtUniversity() { return SameCode(Settings().UniversityInstallation, InstallationCode); }
-
 namespace {
 // What the header is derived from: the study, and whether the user may read its fields.
 struct Study {

@@ -35,8 +35,6 @@ void StudyFollower::Tell(StudyEvent event) {
   }
 }
 
-static bool AtInstallation(const QString& installation) { return SameCode(installation, InstallationCode); }
-
 // ---- the active tab
 
 namespace {

@@ -1,0 +1,13 @@
+#include "common/text/wording.h"
+
+Language LanguageOfCode(const QString& code) { return code == "ENG" ? Language::English : Language::Czech; }
+
+QString Wording::In(Language language) const {
+  return language == Language::English && !English.isEmpty() ? English : Czech;
+}
+
+Wording& Wording::operator+=(const Wording& more) {
+  English = In(Language::English) + more.In(Language::English);
+  Czech += more.Czech;
+  return *this;
+}
