@@ -19,6 +19,11 @@ Bench::Bench(const char* what, double bound, std::function<void()> ours, std::fu
   Benches().push_back(*this);
 }
 
+Bench::Bench(const char* what, Within limit, std::function<void()> ours)
+    : What(what), Bound(1), Ours(std::move(ours)), Limit(limit.Milliseconds) {
+  Benches().push_back(*this);
+}
+
 static double Milliseconds(const std::function<void()>& action) {
   QElapsedTimer timer;
   timer.start();
@@ -35,7 +40,7 @@ int Benchmarks(const QStringList& arguments) {
     double ours = 1e9, rival = 1e9;
     for (int i = 0; i < 5; ++i) {  // in turn, so that a busy moment meets both
       ours = std::min(ours, Milliseconds(bench.Ours));
-      rival = std::min(rival, Milliseconds(bench.Rival));
+      rival = bench.Rival ? std::min(rival, Milliseconds(bench.Rival)) : bench.Limit;
     }
     const bool inside = ours <= rival * bench.Bound;
     good = good && inside;

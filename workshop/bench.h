@@ -2,11 +2,17 @@
 // file of the workshop adds its rows by static objects.
 #pragma once
 
+struct Within {
+  double Milliseconds;
+};
+
 struct Bench {
   const char* What;
   double Bound;                       // how many times longer than the rival ours may take
   std::function<void()> Ours, Rival;  // run several times, the best counts
   Bench(const char* what, double bound, std::function<void()> ours, std::function<void()> rival);
+  Bench(const char* what, Within limit, std::function<void()> ours);  // the limit stands in place of a rival
+  double Limit = 0;
 };
 
 constexpr int BenchRows = 100'000;

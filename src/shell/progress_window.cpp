@@ -68,6 +68,16 @@ bool TFPokrok::WaitForStart(const QString& caption, const QString& text) {
   return true;
 }
 
+void TFPokrok::StartAtOnce(const QString& caption) {
+  SetCaption(caption);
+  LCoDelam.SetText(caption);
+  AGenerujPDF = false;
+  Start();
+  BZmiz.SetEnabled(false);
+  BCancel.SetEnabled(true);
+  Show();
+}
+
 bool TFPokrok::Step(const QString& text) {
   if (!text.isNull()) LCoDelam.SetText(text);
   ProcessMessages();

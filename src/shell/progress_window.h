@@ -21,6 +21,7 @@ struct TFPokrok : TVanteroForm {
   // How a batch uses it: if (!window.WaitForStart("Výpočet", "Spusťte výpočet")) return; then Step for each record,
   // which answers false once the user interrupted, and Close at the end.
   bool WaitForStart(const QString& caption, const QString& text);
+  void StartAtOnce(const QString& caption);  // in place of WaitForStart, when the user has been asked already
   bool Step(const QString& text = {});
   bool Interrupted() const { return !BCancel.Enabled(); }
 

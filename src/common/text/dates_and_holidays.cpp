@@ -92,3 +92,8 @@ QDate AddMonthsAndDays(const QDate& date, const DateMove& move) {
   while (move.SkipBack && IsNonWorkingDay(result)) result = result.addDays(-1);
   return result;
 }
+
+QDate NextWorkingDay(QDate date) {
+  while (IsNonWorkingDay(date)) date = date.addDays(1);
+  return date;
+}

@@ -17,6 +17,7 @@ std::optional<QDate> YyyymmddToDate(const QString& text);  // likewise
 QDate GetEasterMonday(int year);
 bool IsHoliday(const QDate& date);
 bool IsNonWorkingDay(const QDate& date);
+QDate NextWorkingDay(QDate date);  // the day itself when it is one
 
 struct DateMove {
   int Months = 0;

@@ -1,7 +1,9 @@
 #include "domain/checks/exam_year_shift.h"
 
+#include "common/sql/statements.h"
 #include "domain/rules/exam_conditions.h"
 #include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
 static QString Quoted(int year) { return "'" + QString::number(year) + "'"; }
@@ -57,4 +59,39 @@ Where BuildExamShiftQuery(const ExamShift& shift) {
   if (shift.SecondSemesterOnly) sql << " and k.ZSEM = 2";
   sql << " and k.ZIDENT = :STUDY";
   return { sql.join('\n'), { { "STUDY", shift.Study } } };
+}
+
+static QVariantMap ValuesOf(const YearShift& shift, const QString& year) {
+  return { { "STUDY", shift.Study }, { "SUBJECT", shift.Subject }, { "YEAR", year } };
+}
+
+constexpr char kPreEnrolment[] = " from PZAPIS where PZSIDENT = :STUDY and PZPOVINN = :SUBJECT and PZSKR = :YEAR";
+
+YearShift CheckExamYearShift(Dataset& exam, const QString& previousYear) {
+  YearShift shift{ .Study = exam["ZIDENT"].AsInt(), .Subject = exam["ZPOVINN"].Text(), .Year = exam["ZSKR2"].Text() };
+  const QString enrolled = exam["ZSKR"].Text();
+  const QString later = "select count(*) from ZKOUS where ZIDENT = :STUDY and ZPOVINN = :SUBJECT and ZSKR > :YEAR";
+  if (shift.Year == previousYear || shift.Year == enrolled) {
+    shift.Allowed = true;
+  } else if (shift.Year < enrolled) {
+    ShowMsg("Zkoušku nelze posunout do roku menšího než je rok zápisu zkoušky");
+  } else if (Value(later, ValuesOf(shift, enrolled)).toInt() > 0) {
+    ShowMsg("Zkoušku nelze posunout, stejný předmět už je zapsán ve vyšším roce než " + enrolled);
+  } else {
+    const QString question =
+        "Stejný předmět je v roce %1 už předběžně zapsán.\nPřed posunutím zkoušky bude předmět zrušen z předběžného zápisu a rozvrhu pro rok %1.\nChcete pokračovat";
+    const QString count = QString("select count(*)") + kPreEnrolment;
+    const bool inTheWay = previousYear < shift.Year && Value(count, ValuesOf(shift, shift.Year)).toInt() > 0;
+    shift.Allowed = !inTheWay || AskYesNo(question.arg(shift.Year), true);
+    shift.DropsPreEnrolment = inTheWay && shift.Allowed;
+  }
+  return shift;
+}
+
+void DropPreEnrolment(const YearShift& shift) {
+  if (!shift.DropsPreEnrolment) return;
+  const QVariantMap values = ValuesOf(shift, shift.Year);
+  Change(QString("delete") + kPreEnrolment, values, "Nepodařil se výmaz předmětu z předběžného zápisu.");
+  Change("delete from ROZVST where RSSTUDENT = :STUDY and RSZPOVINN = :SUBJECT and RSSKR = :YEAR", values,
+         "Nepodařil se výmaz předmětu z rozvrhu.");
 }

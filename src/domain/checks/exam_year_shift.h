@@ -19,3 +19,16 @@ struct ExamShift {
   QString Subject = {}, SubjectYear = {}, SubjectSemester = {};
 };
 Where BuildExamShiftQuery(const ExamShift& shift);  // a SELECT with its values
+
+// Moving one record into another year takes two steps. CheckExamYearShift may ask and tell the user, and writes
+// nothing; `exam` is in edit and has its new ZSKR2. DropPreEnrolment belongs into the transaction that posts the
+// record.
+struct YearShift {
+  bool Allowed = false;
+  bool DropsPreEnrolment =
+      false;  // the user has agreed that the subject leaves the enrolment and timetable of the year
+  int Study = 0;
+  QString Subject = {}, Year = {};
+};
+YearShift CheckExamYearShift(Dataset& exam, const QString& previousYear);  // throws DbError
+void DropPreEnrolment(const YearShift& shift);                             // throws DbError

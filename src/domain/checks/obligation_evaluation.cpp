@@ -1,5 +1,253 @@
 #include "domain/checks/obligation_evaluation.h"
 
-Obligation EvaluateSubjectOrGroup(const ObligationQuery&, QStringList&) {
-  throw Error("Vyhodnocení povinností není k dispozici.");
+#include "domain/checks/catalogue_reader.h"
+
+namespace {
+
+using Details = std::vector<ObligationDetail>;
+
+QString Indented(int level, const QString& text) { return QString(4 * level, ' ') + text; }
+
+ObligationDetail MemberDetail(int level, const QString& text, const QString& code) {
+  return { .Text = Indented(level, text), .Code = code };
+}
+
+// Adds up the fulfilled members of a group, and finds the day on which they reached its limit.
+class Tally {
+ public:
+  explicit Tally(int limit) : limit_(limit) {}
+
+  int Sum = 0;
+
+  // Returns false for a member that brings less than its own limit. Its days count all the same.
+  bool Add(const GroupMember& member, const Obligation& found) {
+    const bool bySubjects = limit_ < 0, own = member.Limit < 0;
+    if (bySubjects && own) {
+      for (int i = 0; i < member.Weight; ++i) days_.emplace_back(found.Day(), 1);
+    } else if (std::ssize(found.Days) >= found.Count) {
+      for (int i = 0; i < found.Count; ++i) days_.emplace_back(found.Days[size_t(i)], limit_ > 0 ? member.Weight : 1);
+    }
+    if (member.Weight * found.Count < member.Limit) return false;
+    Sum += !bySubjects ? member.Weight * found.Count : own ? member.Weight : 1;
+    return true;
+  }
+
+  std::vector<QDate> DayReached() {
+    std::ranges::sort(days_);
+    int total = 0;
+    for (const auto& [day, weight] : days_) {
+      total += weight;
+      if (total >= std::abs(limit_)) return { day };
+    }
+    return {};
+  }
+
+ private:
+  const int limit_;
+  std::vector<std::pair<QDate, int>> days_;
+};
+
+class Evaluation {
+ public:
+  Evaluation(const ObligationQuery& query, ExamLines& lines) : query_(query), lines_(lines) {}
+
+  Obligation Run() {
+    Obligation found = Evaluate(query_.Code, 0, nullptr);
+    found.Details = std::move(details_);
+    return found;
+  }
+
+ private:
+  // `subLines` takes the details of a group that is a member of a plan group.
+  Obligation Evaluate(const QString& code, int depth, Details* subLines);
+  QChar BestLetter(const QString& code, Obligation& found) const;
+  bool IsEnrolled(const ExamLine& line) const;
+  bool IsOrdinarySubject(const QString& code);
+  Obligation EvaluateGroup(const QString& code, const SubjectGroup& group, int depth, Details* subLines);
+  void Replace(const QString& code, int depth, Obligation& found);
+  void Remember(const QString& code, const Obligation& found);
+
+  const ObligationQuery& query_;
+  ExamLines& lines_;
+  CatalogueReader catalogue_;
+  Details details_;
+  QStringList groupsOnTheWay_, beingReplaced_;
+};
+
+// A synthetic line only says that a code is not fulfilled; it is no enrolment of any year.
+bool Evaluation::IsEnrolled(const ExamLine& line) const {
+  const auto in = [&](int year) { return line.Year == year || line.MovedTo == year; };
+  return !line.Synthetic &&
+         (query_.Year == 0 || query_.AnyYear || in(query_.Year) || (query_.AcceptPreviousYear && in(query_.Year - 1)));
+}
+
+// Returns S fulfilled, Z enrolled, N not fulfilled, or "." for a code without a line.
+QChar Evaluation::BestLetter(const QString& code, Obligation& found) const {
+  constexpr QStringView ranks = u"SZN.";
+  qsizetype best = ranks.size() - 1;
+  for (const ExamLine& line : lines_) {
+    if (line.Subject != code) continue;
+    const bool enrolled = line.Fulfilment == 'N' && query_.EnrolledCounts && IsEnrolled(line);
+    const qsizetype rank = ranks.indexOf(enrolled ? QChar('Z') : line.Fulfilment);
+    if (rank >= 0) best = std::min(best, rank);
+    if (line.Fulfilment != 'S') continue;
+    if (++found.Count == 1) found.Points = line.Credits;
+    found.Days.push_back(line.Date);
+  }
+  std::ranges::sort(found.Days);
+  return ranks[best];
+}
+
+// Says why when the code is neither such a subject nor a group that can be evaluated.
+bool Evaluation::IsOrdinarySubject(const QString& code) {
+  const bool numbered = IsPlanGroupNumber(code) || IsStateExamGroupNumber(code);
+  const auto rows = numbered ? std::vector<const CatalogueSubject*>() : catalogue_.Subjects(code, query_.Year);
+  if (rows.empty()) {
+    catalogue_.Notify("nenalezena " + code);
+  } else if (rows.size() > 1) {
+    catalogue_.Notify("více než jedna " + code);
+  } else if (rows.front()->Group == 'V') {
+    catalogue_.Notify("Velké skupiny se nevyhodnocují " + code);
+  } else {
+    return true;
+  }
+  return false;
+}
+
+Obligation Evaluation::Evaluate(const QString& code, int depth, Details* subLines) {
+  if (groupsOnTheWay_.contains(code)) {
+    if (beingReplaced_.isEmpty()) catalogue_.NotifyOfCycle(code);
+    return {};
+  }
+  if (beingReplaced_.contains(code)) return {};
+
+  Obligation found;
+  const QChar letter = BestLetter(code, found);
+  found.Fulfilled = letter == 'S' || (letter == 'Z' && query_.EnrolledCounts);
+  if (letter == 'S') return found;
+  if (letter == 'Z') found.Count = 1;
+
+  bool replaceable = true;
+  if (letter == '.') {
+    const SubjectGroup* group = catalogue_.Group(code, query_.Year);
+    if (group && catalogue_.Subjects(code, query_.Year).size() > 1) group = nullptr;
+    if (group) found = EvaluateGroup(code, *group, depth, subLines);
+    replaceable = !group && IsOrdinarySubject(code);
+  }
+  if (replaceable && query_.UseInterchangeable && !found.Fulfilled) Replace(code, depth, found);
+  Remember(code, found);
+  return found;
+}
+
+Obligation Evaluation::EvaluateGroup(const QString& code, const SubjectGroup& group, int depth, Details* subLines) {
+  ObligationDetail header{ .Kind = ObligationDetail::Header,
+                           .LimitKind = group.LimitKind,
+                           .Limit = std::abs(group.Limit) };
+  header.Text = QString("!@# %1%2").arg(header.LimitKind).arg(header.Limit);
+  const bool headed = depth == 0 && group.Limit != 0;
+  const size_t headerAt = details_.size();
+  if (headed) details_.push_back(header);
+  if (group.Limit == 0)
+    details_.push_back({ .Kind = ObligationDetail::NoLimit, .Text = "!!! " + code + " Nezadán limit pro splnění !!!" });
+
+  Tally tally(group.Limit);
+  groupsOnTheWay_ << code;
+  for (const GroupMember& member : catalogue_.Members(code, query_.Year, query_.Study)) {
+    Details ofMember;
+    const Obligation found = Evaluate(member.Code, depth + 1, headed && IsPlanGroupNumber(code) ? &ofMember : nullptr);
+    const int weight = member.Weight * (found.Fulfilled ? found.Count : 1);
+    if (found.Fulfilled && !tally.Add(member, found)) {
+      const QString text = member.Code + QString(" (%1/%2)").arg(weight).arg(member.Limit);
+      details_.push_back(MemberDetail(1, text, member.Code));
+    }
+    if (!found.Fulfilled && depth == 0) {
+      details_.push_back(MemberDetail(1, member.Code, member.Code));
+      std::ranges::move(ofMember, std::back_inserter(details_));
+    }
+    if (subLines) {
+      const QString text = (found.Fulfilled ? "S " : "N ") + QString::number(weight) + " " + member.Code;
+      subLines->push_back(MemberDetail(depth + 1, text, member.Code));
+    }
+  }
+  groupsOnTheWay_.removeLast();
+
+  if (headed) details_[headerAt].Achieved = tally.Sum;
+  if (subLines) {
+    header.Achieved = tally.Sum;
+    header.Nested = true;
+    header.Text = Indented(1, header.Text + " " + QString::number(tally.Sum));
+    subLines->insert(subLines->begin(), header);
+  }
+  if (tally.Sum < std::abs(group.Limit)) return { .Points = tally.Sum };
+  return { .Fulfilled = true, .Count = 1, .Days = tally.DayReached() };
+}
+
+void Evaluation::Replace(const QString& code, int depth, Obligation& found) {
+  QDate earliest;
+  const auto take = [&](int credits, const QDate& day) {
+    if (day.isValid() && (earliest.isNull() || day < earliest)) earliest = day;
+    found = { .Fulfilled = true, .Points = credits, .Count = 1, .Days = { earliest } };
+  };
+  bool goDeeper = true;
+  beingReplaced_ << code;
+  for (const QString& other : LoadRequisites({ .Subject = code, .Year = query_.Year, .Kind = 'Z' })) {
+    if (beingReplaced_.contains(other)) goDeeper = false;
+    for (const ExamLine& line : lines_) {
+      if (line.Subject != other || line.Fulfilment == 'N') continue;
+      if (line.Fulfilment == 'S') {
+        take(line.Credits, line.Date);
+      } else {
+        goDeeper = false;
+      }
+    }
+    if (found.Fulfilled || !goDeeper) continue;
+    if (const Obligation deeper = Evaluate(other, depth + 1, nullptr); deeper.Fulfilled)
+      take(deeper.Points, deeper.Day());
+  }
+  beingReplaced_.removeLast();
+}
+
+void Evaluation::Remember(const QString& code, const Obligation& found) {
+  if (found.Fulfilled && query_.EnrolledCounts) return;
+  const QChar letter = found.Fulfilled ? 'S' : 'N';
+  const bool known = std::ranges::any_of(lines_, [&](const ExamLine& line) {
+    return line.Synthetic && line.Fulfilment == letter && line.Subject == code;
+  });
+  if (!known) lines_.push_back({ .Subject = code, .Fulfilment = letter, .Credits = found.Points, .Date = found.Day() });
+}
+
+}  // namespace
+
+Obligation EvaluateSubjectOrGroup(const ObligationQuery& query, ExamLines& lines) {
+  return Evaluation(query, lines).Run();
+}
+
+bool IsObligationMet(const ObligationQuery& query, ExamLines& lines) {
+  const auto forget = qScopeGuard([&lines, size = lines.size()] { lines.resize(size); });
+  return EvaluateSubjectOrGroup(query, lines).Fulfilled;
+}
+
+static bool HasPurpose(const RequisiteRule& rule, const RequisiteQuery& query) {
+  switch (query.Purpose) {
+    case RequisiteQuery::Enrolment:
+      return rule.Purpose == 'Z' || rule.Purpose.isNull();
+    case RequisiteQuery::OnceFulfilled:
+      return rule.Purpose == 'N';
+    case RequisiteQuery::Fulfilment:
+      return rule.Purpose == 'P';
+    case RequisiteQuery::AnyPurpose:
+      break;
+  }
+  return true;
+}
+
+QStringList LoadRequisites(const RequisiteQuery& query) {
+  CatalogueReader catalogue;
+  QStringList codes;
+  for (const RequisiteRule& rule : catalogue.Rules(query.Subject, query.Year)) {
+    if (rule.Kind != query.Kind || !HasPurpose(rule, query) || codes.contains(rule.Subject)) continue;
+    const CatalogueSubject* other = catalogue.Subject(rule.Subject, query.Year);
+    if (other && (query.WithGroups || other->Group.isNull())) codes << rule.Subject;
+  }
+  return codes;
 }

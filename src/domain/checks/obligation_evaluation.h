@@ -1,18 +1,49 @@
-// Tells whether a study has fulfilled one obligation: a subject, or a group of subjects with a minimum.
+// Decides whether a study has fulfilled one obligation: a subject, or a group of subjects with a minimum. Every check
+// asks here. The evaluation works on the working set and on what CatalogueReader has read.
 #pragma once
+#include "domain/checks/exam_lines.h"
 
 struct ObligationQuery {
-  QString Code = {};  // a subject, or the number of a group
-  QString Year = {};  // academic year
-  int Study = 0;
+  QString Code = {};  // a subject, a small group, the number of a plan group, or "-" and that of a state-exam group
+  int Year = 0;       // academic year; 0 = none in particular
+  int Study = 0;      // whose own subjects join the plan groups
   bool UseInterchangeable = false;
+  // A subject that is only enrolled in the year counts as fulfilled; also one of any year, or of the year before.
   bool EnrolledCounts = false, AnyYear = false, AcceptPreviousYear = false;
-  QStringList *Results = nullptr, *SubLines = nullptr;  // take the details
-  int Depth = 0;
 };
+
+struct ObligationDetail {  // one line about a group that was evaluated
+  enum { Header, NoLimit, Member } Kind = Member;
+  QString Text = {};  // with its indentation
+  QString Code = {};  // of the member
+  // Of a header: P subjects, B points or K credits, how many are needed and how many were achieved.
+  QChar LimitKind = {};
+  int Limit = 0, Achieved = 0;
+  bool Nested = false;
+};
+
 struct Obligation {
   bool Fulfilled = false;
-  int Points = 0, Count = 0;
-  std::vector<QDate> Days = {};  // on which it was fulfilled; the first one counts
+  int Points = 0;                // the credits of a fulfilled subject, or what an unfulfilled group has achieved
+  int Count = 0;                 // how many times it was fulfilled
+  std::vector<QDate> Days = {};  // of these times, earliest first; a record without a date gives a null one
+  std::vector<ObligationDetail> Details = {};
+
+  QDate Day() const { return Days.empty() ? QDate() : Days.front(); }
 };
-Obligation EvaluateSubjectOrGroup(const ObligationQuery& query, QStringList& examLines);  // throws Error
+
+// Adds a synthetic line for each code that it had to work out, so that a later question about the code is answered from
+// `lines`, without details. Throws Error when the catalogue cannot be read.
+Obligation EvaluateSubjectOrGroup(const ObligationQuery& query, ExamLines& lines);
+// Leaves `lines` as they were: for callers whose questions differ in the year or in what counts.
+bool IsObligationMet(const ObligationQuery& query, ExamLines& lines);
+
+struct RequisiteQuery {
+  QString Subject = {};
+  int Year = 0;
+  QChar Kind = 'P';  // as in RequisiteRule
+  // Enrolment takes the rules for enrolment and those without a purpose; the next two only those marked so.
+  enum { Enrolment, OnceFulfilled, Fulfilment, AnyPurpose } Purpose = Enrolment;
+  bool WithGroups = true;  // else only ordinary subjects of this school
+};
+QStringList LoadRequisites(const RequisiteQuery& query);  // those that the catalogue has in the year, each once

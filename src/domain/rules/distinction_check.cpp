@@ -151,6 +151,7 @@ bool HadNormalCredits(const StudyFacts& study, QString& years) {
   if (enrolments.empty() || checks.Empty()) return false;
 
   const TParamsF& faculty = GetFacultyParams(study.Faculty);
+  const CatalogueReader catalogue;
   QStringList failing;
   for (; !checks.Eof(); checks.Next()) {
     const int year = checks["TERMIN"].AsInt();
@@ -161,27 +162,20 @@ bool HadNormalCredits(const StudyFacts& study, QString& years) {
       years = failing.join(' ');
       return false;
     }
-    const int academicYear =
-        study.At(Settings().OrgFac16) && enrolled->AcademicYear == 2009 ? 2010 : enrolled->AcademicYear;
-    PlanCreditsQuery check{
-      .Study = study.Id, .StudyPlan = study.Plan, .Plan = checks["KOD"].Text(), .Term = checks["TERMIN"].Text()
-    };
-    check.Required = checks["HODN1"].AsInt();
-    check.Minimum = checks["HODN2"].AsInt();
-    check.Repetition = checks["HODN3"].AsInt();
-    check.OptionalShare = checks["HODN4"].IsNull() ? -1 : StrToFloatSafe(checks["HODN4"].Text());
-    check.ConditionalMax = checks["HODN5"].AsInt();
-    check.FacultyShare = faculty.pmProcKred;
-    check.CreditMode = faculty.pmBody;
-    check.CreditStudy = study.CreditStudy;
-    const SubjectCredits credits = SumCreditsPerSubject(
-        { .Study = study.Id, .CreditMode = faculty.pmBody, .Period = 50 + year, .Threshold = check.Required });
-    check.Credits = credits.Total;
-    check.CreditLines = credits.Lines;
+    const int academicYear = CheckYearAt(study.Faculty, enrolled->AcademicYear);
+    PlanCreditsQuery check{ .Study = study.Id,
+                            .Faculty = study.Faculty,
+                            .CreditStudy = study.CreditStudy,
+                            .StudyPlan = study.Plan,
+                            .Plan = checks["KOD"].Text(),
+                            .Term = checks["TERMIN"].Text() };
+    for (size_t i = 0; i < check.Item.Values.size(); ++i)
+      check.Item.Values[i] = checks["HODN" + QString::number(i + 1)].Text().trimmed();
+    check.Credits = SumCreditsPerSubject({ .Study = study.Id, .CreditMode = faculty.pmBody, .Period = 50 + year });
     for (const QString& plan : plans) {
       for (const char block : { 'A', 'B' })
         LoadPlanBlockSubjects({ .Plan = plan, .Year = academicYear, .Block = block, .WithInterchangeable = true },
-                              check.CompulsorySubjects);
+                              check.Required.OfPlan);
     }
     if (CheckPlanCredits(check).Verdict != 'S')
       failing << (QString::number(year) + " " + checks["ZIMNI"].Text()).trimmed();

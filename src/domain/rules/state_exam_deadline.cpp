@@ -105,11 +105,6 @@ QDate ShiftDateForInterruption(int study, const QDate& start) {
   return std::max(start, next.isValid() ? next : now["SSTAV"].Text() == "P" ? afterNow : since);
 }
 
-static QDate NextWorkingDay(QDate date) {
-  while (IsNonWorkingDay(date)) date = date.addDays(1);
-  return date;
-}
-
 QDate ShiftDateForInterruption(int study, const QDate& deadline, const QDate& start) {
   Query row;
   row.SetSql(

@@ -28,8 +28,6 @@ StateExamRecalculation RecalcStateExamConditions(int study, bool showMessages) {
   query.CreditFlag = row["SKREDITNI"].Text();
   query.AcademicYear = GetFacultyParams(faculty).pmAktSkr;
   query.YearOfStudy = row["SROC"].AsInt();
-  query.StateSince = row["SDSTAV"].AsDate().date();
-  query.StateUntil = row["SDOSTAV"].AsDate().date();
 
   StateExamConditions check = RecomputeStateExamConditions(query);
   QStringList errors = { check.Error };

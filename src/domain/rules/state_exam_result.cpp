@@ -191,7 +191,7 @@ bool UpdateStateExamFulfilment(const StateExamFulfilmentQuery& query, QString& e
     if (!query.LogFile.isEmpty()) AppendLogLine(query.LogFile, what, reason.Text);
   };
   Query conditions;
-  QStringList exams;
+  ExamLines exams;
   try {
     conditions.SetSql("select POVINN, SPLNIL from SZZKOUS where SID = :ID");
     conditions.Params["ID"].Value = query.Study;
@@ -207,13 +207,10 @@ bool UpdateStateExamFulfilment(const StateExamFulfilmentQuery& query, QString& e
     const QDate before = conditions["SPLNIL"].AsDate().date();
     bool fulfilled = false;
     try {
-      const Obligation obligation = EvaluateSubjectOrGroup({ .Code = subject,
-                                                             .Year = QString::number(query.AcademicYear),
-                                                             .Study = query.Study,
-                                                             .UseInterchangeable = true },
-                                                           exams);
+      const Obligation obligation = EvaluateSubjectOrGroup(
+          { .Code = subject, .Year = query.AcademicYear, .Study = query.Study, .UseInterchangeable = true }, exams);
       fulfilled = obligation.Fulfilled;
-      const QDate now = obligation.Days.empty() ? QDate() : obligation.Days.front();
+      const QDate now = obligation.Day();
       if (fulfilled ? now.isValid() && now != before : before.isValid())
         StoreFulfilment(query.Study, subject, fulfilled ? now : QDate());
     } catch (const Error& reason) {

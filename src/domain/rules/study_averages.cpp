@@ -72,11 +72,15 @@ int AverageOfDatabase(const AverageQuery& average) {
   return result.Average;
 }
 
-// One row for each attempt; an examination without attempts has one with the result "-".
-constexpr char attempts[] =
-    "from (select z.ZIDENT, z.ZPOVINN, z.ZSKR, z.ZSEM, z.ZROC, z.ZNSEM, z.ZTYP, z.ZPOKUS, z.ZBODY, z.ZSPLSEM, z.ZSPLCELK, z.ZDATUM, z.ZDZAPIS, "
-    "z.ZSIGN, z.ZSIGNR, z.ZVT, z.ZZAPSPLSEM, nvl(p.XVYSL, '-') ZVYSL from ZKOUS z "
-    "left join ZPOKUSY p on p.ZIDENT = z.ZIDENT and p.ZPOVINN = z.ZPOVINN and p.ZSKR = z.ZSKR and p.ZSEM = z.ZSEM) ZKOUS";
+// One row for each attempt at an examination, none for those at course credits. A record without such attempts has one
+// row with the result "-".
+constexpr char attempts[] = R"(
+  from (select z.ZIDENT, z.ZPOVINN, z.ZSKR, z.ZSEM, z.ZROC, z.ZNSEM, z.ZTYP, z.ZPOKUS, z.ZBODY, z.ZSPLSEM, z.ZSPLCELK,
+               z.ZDATUM, z.ZDZAPIS, z.ZSIGN, z.ZSIGNR, z.ZVT, z.ZZAPSPLSEM, nvl(p.XVYSL, '-') ZVYSL
+          from ZKOUS z
+          left join (select * from ZPOKUSY where ZIDENT = :STUDY and XZAPOCET is null) p
+            on p.ZMARX = z.ZMARX and p.ZNSEM = z.ZNSEM
+         where z.ZIDENT = :STUDY) ZKOUS)";
 constexpr char examination[] = "substr(ZTYP, to_number(ZNSEM), 1) in ('K', 'S', 'B', '*', 'X', '#', 'F')";
 
 QString ResultFilter(const AverageQuery& average, const Rules& rules) {

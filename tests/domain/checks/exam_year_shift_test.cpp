@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "common/sql/sql_conditions.h"
+#include "domain/checks/plan_rows.h"
 #include "shell/faculty_parameters.h"
 #include "test_house.h"
 
@@ -56,4 +57,26 @@ TEST_CASE("exam year shift: which unfinished examinations go on into the next ye
   CHECK(found({ .Faculty = faculty, .Subject = "STAYS", .SubjectYear = "2025", .SubjectSemester = "2" }) == "");
   house.Run("insert into PZAPIS (PZSIDENT, PZPOVINN, PZSKR, PZVERSE) values (901, 'MOVES', '2026', '1')");
   CHECK(found({ .Faculty = faculty, .Kind = "B" }) == "5");
+}
+
+TEST_CASE("moving an examination: refusals, and the enrolment in advance goes only with the post") {
+  const QString advance = "insert into PZAPIS (PZSIDENT, PZPOVINN, PZSKR) values (%1, 'A', '2027');";
+  PlanHouse house(Failed("A B") + Failed("B", { { "ZSKR", "2026" } }) + advance.arg(1) + advance.arg(2),
+                  { "Ne", "Ano" });
+  const auto move = [](const char* subject, const char* year) {
+    Query exam;
+    exam.SetSql(QString("select * from ZKOUS where ZIDENT = 2 and ZSKR = '2025' and ZPOVINN = '%1'").arg(subject));
+    exam.Open();
+    exam["ZSKR2"].Set(year);
+    return CheckExamYearShift(exam, "2025");
+  };
+  CHECK(move("A", "2026").Allowed);
+  CHECK_FALSE(move("A", "2024").Allowed);
+  CHECK_FALSE(move("B", "2027").Allowed);
+  CHECK(house.Said.Take().ends_with("ve vyšším roce než 2025"));
+  CHECK_FALSE(move("A", "2027").Allowed);
+  const YearShift shift = move("A", "2027");
+  CHECK(house.Rows("select PZSIDENT from PZAPIS where PZPOVINN = 'A'").size() == 2);
+  DropPreEnrolment(shift);
+  CHECK(house.Rows("select PZSIDENT from PZAPIS where PZPOVINN = 'A'") == QStringList{ "1" });
 }

@@ -68,11 +68,10 @@ TEST_CASE("averages: digits of the kind and periods") {
 
 TEST_CASE("averages: each attempt by itself") {
   TestHouse house("delete from ZKOUS where ZIDENT = 1;" + Insert(1, exams));
-  for (const char* result : { "4", "4", "2" })
-    house.Run(
-        QString("insert into ZPOKUSY (ZIDENT, ZPOVINN, ZSKR, ZSEM, XVYSL) values (1, 'INF102', '2024', '2', '%1')")
-            .arg(result));
-  house.Run("insert into ZPOKUSY (ZIDENT, ZPOVINN, ZSKR, ZSEM, XVYSL) values (1, 'INF101', '2024', '1', '1')");
+  house.Run(R"(
+    update ZKOUS set ZKVYSL1 = '4', ZKVYSL2 = '4', ZKVYSL3 = '2', ZZVYSL1 = '4', ZZVYSL2 = '3'
+     where ZIDENT = 1 and ZPOVINN = 'INF102';
+    update ZKOUS set ZKVYSL1 = '1' where ZIDENT = 1 and ZPOVINN = 'INF101')");
   AverageQuery query{ .Study = 1, .Faculty = "90010", .Kind = 2110, .Condition = "ZSIGN is null", .UseAttempts = true };
   CHECK(ComputeStudyAverage(query) == 275);  // (4 + 4 + 2 + 1) / 4
   query.Kind = 2410;                         // without the failures before a pass

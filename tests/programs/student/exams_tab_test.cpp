@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 
+#include "domain/checks/requisites.h"
 #include "domain/filters/filter_loading.h"
 #include "domain/filters/filter_slots.h"
 #include "own_settings.h"

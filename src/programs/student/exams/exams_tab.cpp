@@ -5,6 +5,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/test_mode_and_help.h"
 #include "common/text/text_functions.h"
+#include "domain/checks/requisites.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/filter_slots.h"
 #include "programs/student/exams/exam_grid_columns.h"

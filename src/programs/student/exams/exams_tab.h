@@ -41,6 +41,4 @@ struct ExamsTab {  // a base of TFStudent
   void ZkNastavZamekZapis();  // the locked enrolment in advance
 };
 
-// A study, then "SUBJECT*1" fulfilled in another term, "SUBJECT*2" by others.
-inline QStringList FulfilledOtherwiseList;
-bool IsFulfilledOtherwise(const QString& study, const QString& subject);
+bool IsFulfilledOtherwise(const QString& study, const QString& subject);  // by FulfilledOtherwiseList

@@ -1,0 +1,72 @@
+// Asks whether the compulsory subjects that a student has not fulfilled could be enrolled in the next academic year.
+// running_check.h declares it.
+#include "common/sql/statements.h"
+#include "domain/checks/enrolment_check.h"
+#include "domain/checks/exam_year_shift.h"
+#include "domain/checks/obligation_evaluation.h"
+#include "domain/checks/running_check.h"
+
+static QStringList LoadCarriedOverSubjects(const RunningCheck& run) {
+  const Where select = BuildExamShiftQuery({ .Faculty = run.Faculty,
+                                             .Columns = "distinct k.ZPOVINN",
+                                             .Year = run.Year + 1,
+                                             .Study = run.Study.Id,
+                                             .Kind = run.Study.Kind,
+                                             .UsePlanBlock = !run.Study.Plan.isEmpty() });
+  QStringList subjects;
+  for (Dataset& row : Rows(select.Text, select.Values)) subjects << row["ZPOVINN"].Text();
+  return subjects;
+}
+
+// The selection lines of the subjects that would have to be enrolled.
+static QStringList FindCandidates(const RunningCheck& run) {
+  ExamLines lines = run.Fulfilled;
+  QStringList open = run.Irreplaceable;
+  open.removeIf([&](const QString& code) {
+    return IsObligationMet({ .Code = code, .Year = run.Year, .Study = run.Study.Id, .UseInterchangeable = true },
+                           lines);
+  });
+  const bool begun =
+      std::ranges::any_of(run.Records, [&](const ExamRecord& record) { return open.contains(record.Subject); });
+  const QStringList carriedOver = begun ? LoadCarriedOverSubjects(run) : QStringList();
+  QStringList candidates;
+  for (const QString& code : open) {
+    if (!carriedOver.contains(code)) candidates << WriteSelectionLine({ .Subject = code, .Semester = 1 });
+  }
+  return candidates;
+}
+
+QChar CheckNextYearEnrolment(TermCheck& check) {
+  RunningCheck& run = check.Run;
+  const QStringList candidates = FindCandidates(run);
+  if (candidates.isEmpty()) return 'S';
+  check.Lines.Add();
+  const int next = run.Year + 1;
+  EnrolmentLines lines =
+      PrepareSubjectsForEnrolment(
+          { .Selection = candidates, .Year = next, .Faculty = run.Study.Faculty, .ForAnyRole = true })
+          .Lines;
+  const EnrolmentFindings found = CheckEnrolment({ .Study = run.Study.Id,
+                                                   .Faculty = run.Study.Faculty,
+                                                   .Plan = run.Plan,
+                                                   .StudyKind = run.Study.Kind,
+                                                   .Year = next,
+                                                   .TeachingCheck = next >= run.Catalogue.Plan(run.Plan).FirstTaught,
+                                                   .FullCheck = false,
+                                                   .Records = &run.Records },
+                                                 lines);
+  if (found.Errors.Czech.isEmpty() && found.Notes.Czech.isEmpty()) return 'S';
+
+  check.Lines.Add(Wording{ "Kontrola, zda lze v příštím roce zapsat nesplněné povinné předměty:",
+                           "Check whether enrolment in uncompleted compulsory courses is possible in the next year:" });
+  check.Lines.Add(found.Errors);
+  check.Lines.Add(found.Notes);
+  if (!found.Notes.Czech.isEmpty()) {
+    check.Lines.Add();
+    check.Lines.Add(Wording{
+        "NUTNÁ KONTROLA REFERENTKOU V SOUVISLOSTI S PODMÍNKAMI VNITŘNÍHO PŘEDPISU FAKULTY",
+        "A CHECK IS NEEDED WITH YOUR STUDY ADMINISTRATOR in accordance with the Faculty’s internal regulations." });
+  }
+  check.Lines.Add();
+  return found.Errors.Czech.isEmpty() ? 'S' : 'N';
+}

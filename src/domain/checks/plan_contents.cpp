@@ -1,0 +1,58 @@
+#include "domain/checks/plan_contents.h"
+
+#include "common/sql/statements.h"
+#include "domain/checks/catalogue_reader.h"
+
+std::vector<SubPlan> LoadSubPlans(const QString& plan) {
+  return CatalogueReader().Once({ "sub-plans", plan }, [&] {
+    const QString sql = R"(
+      select k.PLANKOD, p.OBORSIMS, p.SZVZDY
+        from PLKONTR l join KONTROLY k on k.ID = l.KID join PLANY p on p.KOD = k.PLANKOD
+       where l.LKOD = :PLAN and p.PODPLAN is not null and p.KOD <> :PLAN
+       order by k.PLANKOD)";
+    std::vector<SubPlan> plans;
+    for (Dataset& row : Rows(sql, { { "PLAN", plan } }))
+      plans.push_back({ row["PLANKOD"].Text(), row["OBORSIMS"].Text(), row["SZVZDY"].Text() == "T" });
+    plans.push_back({ plan });
+    return plans;
+  });
+}
+
+QStringList SubPlanCodes(const QString& plan) {
+  QStringList codes;
+  for (const SubPlan& part : LoadSubPlans(plan)) codes << part.Code;
+  return codes;
+}
+
+void LoadPlanBlockSubjects(const PlanBlockQuery& query, QStringList& subjects) {
+  CatalogueReader catalogue;
+  for (const PlanSubject& subject : catalogue.PlanSubjects(query.Plan, query.Year)) {
+    if (subject.Block == query.Block && (query.WithInterchangeable || !subject.Interchangeable))
+      subjects << subject.Code;
+  }
+  subjects.removeDuplicates();
+}
+
+QSet<QString> LoadSubjectsByKind(SubjectKind kind, int year) {
+  const QString low = kind == SubjectKind::Elective ? "2" : "1", high = kind == SubjectKind::Compulsory ? "1" : "2";
+  return CatalogueReader().Once({ "subjects by kind", low, high, QString::number(year) }, [&] {
+    const QString sql = R"(
+      select POVINN from POVINN where PATRPRIDBODY in (:LOW, :HIGH) and :YEAR between VPLATIOD and VPLATIDO)";
+    QSet<QString> codes;
+    for (Dataset& row : Rows(sql, { { "LOW", low }, { "HIGH", high }, { "YEAR", QString::number(year) } }))
+      codes << row["POVINN"].Text();
+    return codes;
+  });
+}
+
+SubjectClass LoadRequiredSubjects(const QString& plan, int year) {
+  const CatalogueReader catalogue;
+  SubjectClass required;
+  for (const QString& part : SubPlanCodes(plan)) {
+    for (const char block : { 'A', 'B' })
+      LoadPlanBlockSubjects({ .Plan = part, .Year = year, .Block = block, .WithInterchangeable = true },
+                            required.OfPlan);
+  }
+  if (!required.IsEmpty()) required.OfCatalogue = LoadSubjectsByKind(SubjectKind::Either, year);
+  return required;
+}

@@ -1,0 +1,82 @@
+#include "domain/checks/state_exam_terms.h"
+
+#include "common/sql/statements.h"
+#include "domain/checks/catalogue_reader.h"
+#include "domain/checks/check_definitions.h"
+#include "domain/checks/small_groups.h"
+#include "domain/rules/study_codes.h"
+
+static QStringList LoadPlanStateExamTerms(const QString& plan, int year) {
+  const QString sql = "select count(distinct KONT) from table(pckg_stud_plan.mv_kontrolysz(:PLAN, :YEAR))";
+  const int parts = Value(sql, { { "PLAN", plan }, { "YEAR", QString::number(year) } }).toInt();
+  QStringList terms;
+  for (int part = 0; part < parts; ++part) terms << QString("SZ") + QChar('A' + part);
+  return terms;
+}
+
+static QStringList LoadOldPlanStateExamTerms(const QString& plan, const QStringList& leftOut) {
+  const QString sql = R"(
+    select distinct TERMIN, PLANKOD
+      from PLKONTR join KONTROLY on KID = ID
+     where LKOD = :PLAN and (TERMIN like 'SZ%' or PLANKOD is not null))";
+  QStringList plans{ plan }, terms;
+  for (qsizetype at = 0; at < plans.size(); ++at) {  // each plan once, also when they include each other
+    for (Dataset& row : Rows(sql, { { "PLAN", plans[at] } })) {
+      const QString inner = row["PLANKOD"].Text();
+      if (inner.isEmpty()) {
+        terms << row["TERMIN"].Text();
+      } else if (!plans.contains(inner) && (at > 0 || !leftOut.contains(inner))) {
+        plans << inner;
+      }
+    }
+  }
+  for (Dataset& row :
+       Rows("select TERMKONTR from POVINNSZ where PLANKOD = :PLAN and TERMKONTR is not null", { { "PLAN", plan } }))
+    terms << row["TERMKONTR"].Text();
+  terms.removeDuplicates();
+  std::ranges::sort(terms, {}, [](const QString& term) { return std::pair(term == "SZ", term); });
+  return terms;
+}
+
+QStringList CollectStateExamTerms(const StateExamTermsQuery& query) {
+  CatalogueReader catalogue;
+  const QStringList parts =
+      catalogue.Once({ "parts of the state examination", query.Plan, QString::number(query.Year) },
+                     [&] { return LoadPlanStateExamTerms(query.Plan, query.Year); });
+  if (!parts.isEmpty()) return IsBachelorOrMaster(query.StudyKind) ? parts + QStringList{ "SZ" } : parts;
+  return catalogue.Once(QStringList{ "state-exam terms", query.Plan } + query.LeftOut,
+                        [&] { return LoadOldPlanStateExamTerms(query.Plan, query.LeftOut); });
+}
+
+static StateExamTermSubjects ReadTermSubjects(const QString& plan, const QString& term, int year) {
+  const QString sql = R"(
+    select POVINN, min(TERMKONTR) TERMIN
+      from POVINNSZ
+     where PLANKOD = :PLAN and TERMKONTR like :TERM
+     group by POVINN
+    union
+    select POVINN, TERMIN from table(pckg_stud_plan.mv_kontrolysz_pov(:PLAN, :YEAR))
+    order by 2, 1)";
+  const QVariantMap values{ { "PLAN", plan },
+                            { "TERM", term == kAllStateExamTerms ? "SZ%" : term },
+                            { "YEAR", QString::number(year) } };
+  StateExamTermSubjects listed;
+  std::vector<StateExamSubject> ofWhole;
+  for (Dataset& row : Rows(sql, values)) {
+    QStringList codes{ row["POVINN"].Text() };
+    listed.NotFound +=
+        ExpandAndValidateSubjects(codes, { .Year = year, .ExpandSmallGroups = true, .ForAnyRole = true });
+    const QString ofRow = row["TERMIN"].Text();
+    for (const QString& code : codes) {  // "SZ" sorts first, and a subject of the whole stands only there
+      if (std::ranges::count(ofWhole, code, &StateExamSubject::Code) == 0)
+        (ofRow == "SZ" ? ofWhole : listed.Subjects).push_back({ code, ofRow });
+    }
+  }
+  std::ranges::move(ofWhole, std::back_inserter(listed.Subjects));
+  return listed;
+}
+
+StateExamTermSubjects ListStateExamTermSubjects(const QString& plan, const QString& term, int year) {
+  return CatalogueReader().Once({ "state-exam subjects", plan, term, QString::number(year) },
+                                [&] { return ReadTermSubjects(plan, term, year); });
+}

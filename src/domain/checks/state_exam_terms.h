@@ -1,0 +1,19 @@
+// The parts of the state examination that a plan has, and their subjects. The check of obligations walks them. A failed
+// statement throws.
+#pragma once
+#include "domain/checks/obligations_run.h"
+
+struct StateExamTermsQuery {
+  QString Plan = {};
+  int Year = 0;
+  QChar StudyKind = {};
+  QStringList LeftOut = {};  // sub-plans whose terms are not added
+};
+QStringList CollectStateExamTerms(const StateExamTermsQuery& query);  // "SZA", "SZB" …, and "SZ" as the last one
+
+struct StateExamTermSubjects {
+  std::vector<StateExamSubject> Subjects = {};  // those of the parts, then those of the whole examination
+  QString NotFound = {};                        // codes that the catalogue lacks, each followed by a blank
+};
+// Of one term or of kAllStateExamTerms. A plan of the planning program always gives the subjects of all its terms.
+StateExamTermSubjects ListStateExamTermSubjects(const QString& plan, const QString& term, int year);

@@ -1,0 +1,382 @@
+// The check of a study against its plan: protocol, verdict, what is stored, and what a failed statement leaves.
+#include "common/feature_switches.h"
+#include "domain/checks/check_definitions.h"
+#include "domain/checks/check_results.h"
+#include "domain/checks/credit_checks.h"
+#include "domain/checks/plan_rows.h"
+#include "domain/filters/filter_slots.h"
+#include "domain/rules/state_exam_recomputation.h"
+#include "failing_statement.h"
+#include "shell/rights.h"
+
+static Obligations Check(const QString& term, const QDate& until = {}) {
+  return RunObligationsCheck(
+      { .Study = LoadCheckedStudy(2), .Plan = "PLAN", .Term = term, .Year = 2026, .Until = until.startOfDay() });
+}
+
+static QString SubPlanOf(const QString& code, const Cells& cells = {}, const QString& parent = "PLAN") {
+  return RowOf("PLANY", { { "KOD", code }, { "NAZEV", "Dílčí" }, { "PODPLAN", "T" } }, cells) +
+         PlanItem({}, {}, { { "PLANKOD", code } }, parent);
+}
+
+static QString StateExam(const QString& code, const QString& term, const QString& plan = "PLAN") {
+  return Subjects(code, { { "VTYP", "1" } }) +
+         RowOf("POVINNSZ", { { "POVINN", code }, { "TERMKONTR", term }, { "PLANKOD", plan } });
+}
+
+TEST_CASE("check of obligations: the protocol in both languages") {
+  PlanHouse house(
+      Passed("A C") + Failed("B") + Passed("D", "05.02.2026") + Block("A", "A B") + SmallGroup("H", -2, "A B") +
+      RowOf("MV_SKUPINA", { { "ID", "7" }, { "LIMIT", "30" }, { "NAZEV", "Výběr" }, { "ANAZEV", "Choice" } }) +
+      RowOf("MV_POVINN", { { "SKUPINA_CISLO", "7" }, { "POVINN", "H" } }) +
+      PlanItem("B", "1", { { "HODN1", "15" }, { "HODN2", "8" }, { "HODN4", "20" } }) +
+      PlanItem("N", "1", { { "POVINN", "7" }, { "HODN3", "-999" } }) + PlanItem("M", "VZDY", { { "POVINN", "A" } }) +
+      PlanItem("M", "1", { { "POVINN", "GONE" } }) + PlanItem("X", "1", { { "POZN", "Nahoře" } }) +
+      PlanItem("Y", "1", { { "POZN", "Dole" }, { "APOZN", "Below" } }) + PlanItem("M", "2", { { "POVINN", "B" } }) +
+      "update STUDIUM set SFID = null where SIDENT = 2");
+  const Obligations found = Check("1");
+  CHECK(found.Verdict == 'O');
+  CHECK(Text(found.Lines.Czech) == R"(
+ID studia: 2
+Datum konce maximální doby studia: neuveden
+
+=========================
+2026/2027 Plán: PLAN Plán
+=========================
+Nahoře
+==================
+Kontrola 1. ročník
+==================
+Nenašly se tyto předměty zadané jako kontrola:
+)"
+                                   "GONE \n"
+                                   R"(
+-----------------------------------------------
+Celkový počet získaných kreditů: 15 (P+PV: 5 V: 10)
+Maximální povolený podíl V: 20% (= 3)
+Efektivní počet zapsaných kreditů: 8 (= 5 + 3)
+Požadovaný počet pro "Splnil/a": 15
+Požadovaný počet pro "SPLNIL s alespoň minimálním počtem kreditů": 8
+=================================================
+Výsledek: "SPLNIL s alespoň minimálním počtem kreditů"
+
+Splněno: A Předmět A 20.01.2026
+NESPLNĚNO: #7 Výběr
+     získáno: 0 (má mít 30) kreditů
+     H Předmět H
+         získáno: 1 (má mít 2) body
+         S 5 A Předmět A
+         N 5 B Předmět B
+
+-------------------------------------------------
+Výsledek kontroly: splnil/a pro opakování
+
+
+Dole
+
+
+===============================================
+Celkový výsledek kontrol: splnil/a pro opakování)");
+  CHECK(Text(found.Lines.English) == R"(
+ID of study: 2
+End date of maximum length of time of study: not yet available
+
+=============================
+2026/2027 Plan: PLAN The plan
+============
+Check year 1
+============
+The following subject entered as a check have not been found:
+)"
+                                     "GONE \n"
+                                     R"(
+-----------------------------------------------
+Total number of achieved credits: 15 (M+E: 5 O: 10)
+Maximum allowed percentage of optional subjects: 20% (= 3)
+Effective number of registered credits: 8 (= 5 + 3)
+Required number for the result "Fulfilled": 15
+Required number for the result "FULFILLED at least with the minimum number of credits": 8
+=================================================
+Result: "FULFILLED at least with the minimum number of credits"
+
+Fulfilled: A Course A 20.01.2026
+FAILED: #7 Choice
+     0  obtained (should have 30) credits
+     H Course H
+     1  obtained (should have 2) points
+         S 5 A Course A
+         N 5 B Course B
+
+-------------------------------------------------
+Check result: fulfilled for the repetition
+
+
+Below
+
+
+===============================================
+Total check result: fulfilled for the repetition)");
+}
+
+TEST_CASE("check of obligations: verdicts") {
+  const QString credits =
+      PlanItem("B", "1", { { "HODN1", "20" }, { "HODN2", "15" }, { "HODN3", "10" }, { "HODN5", "20" } });
+  const QString needsB = PlanItem("M", "1", { { "POVINN", "B" } });
+  const QString large = Subjects("V", { { "PSKUPINA", "V" } }) +
+                        "insert into PATRIB (POVINN, FAKULTA, PATRTYP, PATROD, PATRDO) "
+                        "select POVINN, '90010', 'JAZ', '2000', '9999' from POVINN where POVINN in ('V', 'A', 'B');";
+  const QString sibling =
+      "update PLANY set MORVIK = 'T', FPOVNASLUSEK = 'T' where KOD = 'PLAN';" + RowOf("MV_PLAN", { { "ID", "1" } }) +
+      RowOf("MV_PLAN2PLANY", { { "MV_PLAN_ID", "1" }, { "PLANY_KOD", "PLAN" } }) +
+      RowOf("MV_SKUPINA", { { "ID", "7" }, { "MV_PLAN_ID", "1" }, { "TYP", "P" } }) +
+      RowOf("MV_POVINN", { { "SKUPINA_CISLO", "7" }, { "POVINN", "B" } }) + Subjects("SZ1") +
+      RowOf("MV_SZZ", { { "POVINN", "SZ1" }, { "MV_PLAN_ID", "1" }, { "POSLEDNI", "T" } }) +
+      RowOf("MV_KREDITY",
+            { { "ID", "1" }, { "MV_PLAN_ID", "1" }, { "ROCNIK", "2" }, { "SEMESTR", "2" }, { "KREDITYNORM", "5" } });
+  const QString english =
+      "update POVINN set PVYJAZYK = 'ENG' where POVINN = 'B';" +
+      RowOf("MV_KREDITY", { { "ID", "2" }, { "PLANY_KOD", "PLAN" }, { "JAZYK_KOD", "ENG" }, { "KREDITYNORM", "6" } });
+  const QString ofField = SubPlanOf("SUB", { { "OBORSIMS", "F1" } }) +
+                          PlanItem("M", "1", { { "POVINN", "B" } }, "SUB") +
+                          "update PLKONTR set DIPLOMNI = 'D' where LKOD = 'SUB';";
+  const struct {
+    QString Rows, Term;
+    QChar Verdict;
+    const char* Line;
+    const char* Said = "";
+  } cases[] = {
+    { credits + Passed("B C D"), "1", 'S', "Celkový počet získaných kreditů: 20" },
+    { credits + Passed("B C"), "1", 'D', "Celkový výsledek kontrol: SPLNIL s alespoň minimálním počtem kreditů" },
+    { credits + Passed("B"), "1", 'O', "Výsledek: \"SPLNIL/A PRO OPAKOVÁNÍ\"" },
+    { credits, "1", 'N', "Celkový výsledek kontrol: nesplnil/a" },
+    { credits + Passed("B C") + Failed("D D"), "1", 'N',
+      "     zapsáno 25, pro \"SPLNIL s alespoň minimálním počtem kreditů\" lze zapsat max. 20" },
+    { PlanItem("B", "1", {}), "1", 'N', "!!! V kontrole bodů nejsou zadány body pro splnění" },
+    { credits + "delete from ZKOUS where ZIDENT = 2", "1", 'N', "Student nemá žádné splněné zkoušky" },
+    { credits, "1Z", '-', "Neexistuje kontrola plnění povinností" },
+    { "update STUDIUM set SDSTUPR = '01.09.2015', SROKP = '2015' where SIDENT = 2", "1", 'N',
+      "Nesplněno: prekročil max.dobu studia" },
+    { PlanItem("A", "1", { { "HODN1", "1" }, { "HODN3", "10" } }) + Passed("B", "01.02.2026", { { "ZROC", "2" } }), "1",
+      'N', "NESPLNĚNO: získano za 1. ročník 5 (má mít 10)" },
+    { PlanItem("R", "1", { { "HODN1", "2" } }), "1", 'N', "NESPLNĚNO: neabsolvoval 2. ročník" },
+    { needsB + Rule("B Z A"), "1", 'S', "Splněno: B Předmět B 20.01.2026" },
+    { needsB + Rule("B Z A") + "update PLANY set BEZZAMENN = 'T'", "1", 'N', "NESPLNĚNO: B Předmět B" },
+    { PlanItem("L", "1", { { "POVINN", "B" } }) + Rule("B Z A"), "1", 'N', "NESPLNĚNO: B Předmět B" },
+    { PlanItem("P", "1", { { "POVINN", "G" } }) + SmallGroup("G", 10, "B C") + Passed("B B"), "1", 'N',
+      "     získáno: 5 (má mít 10) bodů" },
+    { PlanItem("V", "1", { { "POVINN", "V" }, { "HODN2", "9" } }) + large + Passed("B C"), "1", 'N',
+      "     moc bodů - získáné body: 10 (má mít: maximum = 9)" },
+    { PlanItem("W", "1", { { "POVINN", "V" }, { "HODN1", "6" }, { "HODN3", "-999" } }) + large + Passed("C"), "1", 'O',
+      "     málo bodů - získáné body: 5 (má mít: minimum = 6)" },
+    { Block("A", "B") + Failed("B") + Failed("B", { { "ZSKR", "2026" } }), "1", 'N',
+      "B Předmět B           ...už byl zapsán 2x" },
+    { Block("A", "B") + Failed("B") + Failed("B", { { "ZSKR", "2026" } }) + "update POVINN set PSMIVICLET = 'T'", "1",
+      'S', "B Předmět B - zapsáno 2x" },
+    { Failed("B", { { "ZTYP", "D" }, { "ZVT", "3" } }), "1", 'N', "B Předmět B, 2025-1" },
+    { ofField + "update STUDIUM set SDIPLOBOR = 'F1'", "1", 'N', "2026/2027 Plán: SUB Dílčí" },
+    { ofField + "update STUDIUM set SDIPLOBOR = 'F2'", "1", 'S', "2026/2027 Plán: PLAN Plán" },
+    { SubPlanOf("SUB") + SubPlanOf("IN", {}, "SUB") + PlanItem({}, {}, { { "PLANKOD", "SUB" } }, "IN") +
+          PlanItem("M", "1", { { "POVINN", "B" } }, "IN"),
+      "1", 'N', "NESPLNĚNO: B Předmět B", "Plán SUB obsahuje sám sebe." },
+    { PlanItem("B", "SZA", { { "HODN1", "9" }, { "HODN2", "5" } }), "SZA", 'N',
+      "POZOR!!!! Není určen státnicový předmět" },
+    { SubPlanOf("SUB", { { "SZVZDY", "T" } }) + PlanItem("M", "SZ", { { "POVINN", "B" } }, "SUB") +
+          PlanItem("M", "SZA", { { "POVINN", "A" } }),
+      kAllStateExamTerms, '-', "Kontrola státní zkoušky - Tato kontrola ovlivňuje všechny další kontroly" },
+    { "", kAllStateExamTerms, '-', "Nejsou definovány kontroly pro složení částí SZ." },
+    { sibling + Failed("B"), "2", 'N', "B, Předmět B, 1. ročník, zimní, 2025/2025" },
+    { sibling + Passed("B"), "2", 'S', "Povinné předměty nesplněné v předchozích úsecích studia" },
+    { sibling, "SZA", 'N', "     získáno: 0 (má mít 1) předmět" },
+    { sibling + Passed("B"), kAllStateExamTerms, '+', "Státnicový předmět: SZ1 - Předmět SZ1" },
+    { sibling + Passed("B") + english, "SZ", 'N', "   5 B Předmět B" },
+    { sibling + Passed("B") + "update PARAMS set PAKREDITYZASEM = '30'", "SZ", 'N',
+      "Požadovaný počet pro \"Splnil/a\": 180" },
+    { sibling, "ABS", 'N', "NESPLNĚNO: SZ1 Předmět SZ1" },
+  };
+  for (const auto& test : cases) {
+    PlanHouse house(Passed("A") + test.Rows);
+    const Obligations found = Check(test.Term);
+    INFO(test.Line, Text(found.Lines.Czech), found.Failure);
+    CHECK(found.Verdict == test.Verdict);
+    CHECK(found.Lines.Czech.contains(test.Line));
+    CHECK(house.Said.Take() == test.Said);
+  }
+}
+
+TEST_CASE("check of obligations: a date limit, the relief of a faculty, and a doctoral student") {
+  PlanHouse house(Passed("A") + Passed("B", "02.09.2026") + PlanItem("M", "2", { { "POVINN", "B" } }) +
+                  PlanItem("M", "1", { { "POVINN", "A" } }) +
+                  Passed("C", "01.06.2027", { { "ZTYP", "H" }, { "ZSKR", "2026" }, { "ZVYSL", "C" } }));
+  CHECK(Check("2", QDate(2026, 9, 2)).Verdict == 'S');
+  const Obligations late = Check("2", QDate(2026, 9, 1));
+  CHECK(late.Verdict == 'N');
+  CHECK(late.Lines.Czech.contains("B Předmět B"));
+  CHECK(late.Lines.English.contains("Check year 2 up to 01.09.2026"));
+
+  SettingsForTests().ReliefFaculty = "90010";
+  house.Run("update STUDIUM set SROKP = '2023' where SIDENT = 2");
+  CHECK(Check("2", QDate(2026, 9, 1)).Verdict == 'S');
+
+  house.Run("update STUDIUM set SDRUH = 'D', SPLAN = null where SIDENT = 2");
+  const StudyCheck doctoral = RunStudyCheck(LoadCheckedStudy(2), "Beata", { .KTermin = kCurrentTerm, .KRok = 2026 });
+  CHECK(doctoral.Protocol.Caption == "Kontrola hodnocení doktoranda");
+  CHECK(doctoral.Verdict == '-');
+  CHECK(Text(doctoral.Protocol.Lines.mid(4)) == "Student je za rok 2026 hodnocen klasifikací \"C\"\n");
+}
+
+TEST_CASE("check of obligations: relative terms") {
+  PlanHouse house("");
+  CHECK(DescribeCheckTerm({ .YearOfStudy = 3 }, true).Code == "2");
+  CHECK_THROWS_AS(RunStudyCheck({ .Id = 2, .YearOfStudy = 1 }, {}, { .KTermin = kPreviousTerm }), Error);
+  SettingsForTests().SemesterTermFaculties = { "*90010*" };
+  for (const auto& [stage, term] :
+       { std::pair{ "21", "" }, { "22", "1Z" }, { "23", "1" }, { "24", "2Z" }, { "1C", "" } })
+    CHECK(DescribeCheckTerm({ .Faculty = "90010", .Stage = stage }, true).Code == term);
+  CHECK(CheckTermOf(3, 2) == "3");
+  house.Run("insert into KTERMIN (KOD, NAZEV) values ('3L', 'léto')");
+  LoadCodeListMetadata("TSTUDENT");
+  CHECK(CheckTermOf(3, 2) == "3L");
+}
+
+TEST_CASE("check of obligations: the result is stored and logged, unless a statement failed") {
+  PlanHouse house(Passed("A") + Block("A", "A B") + SmallGroup("G", 5, "A B") +
+                  PlanItem("N", "2", { { "POVINN", "G" } }) + PlanItem("B", "2", { { "HODN1", "5" } }) + Failed("B") +
+                  "insert into KONTRVYSL (SIDENT, TERMIN) values (2, 'old');"
+                  "insert into KONTRVYSL (SIDENT, TERMIN) values (1, 'other')");
+  ExamCheckSettings = { .KTermin = kCurrentTerm, .KPlan = "BINF2020", .KRok = 2026 };
+  const CheckedStudy study = LoadCheckedStudy(2);
+  const auto stored = [&] { return house.Rows("select TERMIN from KONTRVYSL order by SIDENT").join(' '); };
+  CheckStudyObligations(study, "Beata");
+  CHECK(stored() == "other old");  // by another plan
+
+  ExamCheckSettings.KPlan.clear();
+  SettingsForTests().CheckLogFaculties = { "*" };
+  int withoutVerdict = 0;
+  for (int n = 1;; ++n) {
+    house.Run(
+        "update KONTRVYSL set TERMIN = 'old' where SIDENT = 2; delete from KONTRLOG; delete from KONTRPLLOG; delete from KONTRPLDLLOG");
+    StudyCheck check;
+    bool reached = false;
+    {
+      const FailingStatement failing(house, n);
+      check = CheckStudyObligations(study, "Beata");
+      reached = failing.Reached();
+    }
+    CAPTURE(n);
+    if (!reached) break;
+    CHECK(check.Verdict.value_or('S') == 'S');
+    CHECK(house.Value("select count(*) from KONTRLOG") == house.Value("select count(*) from KONTRPLLOG"));
+    if (check.Verdict) continue;
+    ++withoutVerdict;
+    CHECK(stored() == "other old");
+    CHECK(house.Value("select count(*) from KONTRLOG") == "0");
+  }
+  CHECK(withoutVerdict > 10);
+  CHECK(stored() == "other 2");
+  CHECK(house.Value("select VYSLEDEK from KONTRVYSL where SIDENT = 2").endsWith("Celkový výsledek kontrol: splnil/a"));
+  CHECK(house
+            .Rows(R"(
+    select r.VYSLEDEK, p.PODPLAN, d.TYP, d.POVINN, d.LIMITCELK, d.VYSLEDEK
+      from KONTRLOG r join KONTRPLLOG p on p.KID = r.KID join KONTRPLDLLOG d on d.KPID = p.KPID
+     where d.TYP in ('B', 'N') order by d.TYP)")
+            .join(' ') == "S|PLAN|B||5|S S|PLAN|N|G||S");
+}
+
+TEST_CASE("credits: which records count") {
+  PlanHouse house(
+      Passed("A") + Passed("B", "01.06.2026", { { "ZSEM", "2" }, { "ZSPLSEM", "U" }, { "ZBODY", "12" } }) +
+      Failed("C", { { "ZSKR", "2026" }, { "ZROC", "2" }, { "ZBODY", "100" } }) +
+      Passed("D", "01.12.2026", { { "ZSKR", "2026" }, { "ZROC", "?" }, { "ZTYP", "1" }, { "ZBODY", "1000" } }));
+  const struct {
+    int CreditMode, Period, CountMode, Credits;
+  } cases[] = { { 0, 0, 1, 0 },     { 1, 0, 1, 1005 }, { 2, 0, 1, 5 },    { 3, 0, 1, 17 },   { 4, 0, 1, 1017 },
+                { 4, 1, 1, 17 },    { 4, 52, 2, 117 }, { 1, 52, 2, 105 }, { 4, 112, 1, 12 }, { 4, 2026, 2, 1100 },
+                { 4, 20251, 1, 5 }, { 4, 0, 101, 17 }, { 1, 0, 3, 1017 }, { 1003, 0, 3, 17 } };
+  for (const auto& [mode, period, count, credits] : cases) {
+    INFO(mode, " ", period, " ", count);
+    CHECK(SumObtainedCredits({ .Study = 2, .CreditMode = mode, .Period = period, .CountMode = count }).Credits ==
+          credits);
+  }
+  CHECK(SumObtainedCredits({ .Study = 2, .CreditMode = 4, .Threshold = 6 }).Reached.date() == QDate(2026, 6, 1));
+  CHECK(SumCreditsPerSubject({ .Study = 2, .CreditMode = 1, .CountMode = 2026 }).Lines ==
+        CreditsOfSubjects{ { "A", 5 }, { "C", 100 }, { "D", 1000 } });
+  SettingsForTests().OrgFac16 = "90010";
+  CHECK(SumObtainedCredits({ .Study = 2, .CreditMode = 1003, .CountMode = 3 }).Credits == 15);
+
+  house.Run(Passed("B", "20.01.2026", { { "ZIDENT", "1" } }));
+  CurrentRights.UFiltr[tbZKOUS] = "ZPOVINN = \"A\" or ZPOVINN = \"B\"";
+  CHECK(ObtainedCreditsText("2", 99) == "17");
+}
+
+static const QString kStateExams = Passed("A") + Passed("B", "15.06.2026") + StateExam("SZ1", "SZA") +
+                                   StateExam("SZ2", "SZB") + PlanItem("M", "SZA", { { "POVINN", "A" } }) +
+                                   PlanItem("M", "SZA", { { "POVINN", "B" } }) +
+                                   PlanItem("M", "SZB", { { "POVINN", "C" } });
+
+static QString Condition(const QString& subject, const Cells& cells = {}) {
+  return RowOf("SZZKOUS", { { "SID", "2" }, { "POVINN", subject }, { "VZNIK", "01.01.2020" } }, cells);
+}
+
+static QString Conditions(TestHouse& house) {
+  return house
+             .Rows(R"(
+    select SID, POVINN, to_char(VZNIK, 'DD.MM.YYYY'), to_char(TERMINDO, 'DD.MM.YYYY') from SZZKOUS order by 1, 2, TYP)")
+             .join(' ') +
+         " " + house.Value("select SSMIPOSLSZ from STUDIUM where SIDENT = 2");
+}
+
+TEST_CASE("state-exam conditions: records follow the checks, except those changed by hand") {
+  PlanHouse house(kStateExams + Condition("SZ2") + Condition("SZ2", { { "SID", "1" } }) +
+                  Condition("D", { { "VZNIKPUVODNI", "01.01.2019" } }));
+  const QString others = "1|SZ2|01.01.2020| 2|D|01.01.2020| ";
+  CHECK(RecalcStateExamConditions(2).Fulfilled);
+  CHECK(Conditions(house) == others + "2|SZ1|15.06.2026| N");
+
+  house.Run(Passed("C", "01.07.2026") + "update ZKOUS set ZDATUM = '16.06.2026' where ZPOVINN = 'B'");
+  CHECK(Text(RecalcStateExamConditions(2).Log) == R"(Upraveny podmínky pro splnění SZ SZ1
+Zapsán záznam o splnění podmínek pro státnici SZ2
+Výsledek kontroly splnění podmínek SZ: K)");
+  CHECK(Conditions(house) == others + "2|SZ1|16.06.2026| 2|SZ2|01.07.2026| A");
+
+  house.Run(Passed("SZ1", "01.09.2026") +
+            "update SZZKOUS set VZNIK = '02.02.2022', VZNIKPUVODNI = VZNIK where SID = 2 and POVINN = 'SZ2'");
+  RecalcStateExamConditions(2);
+  CHECK(Conditions(house) == others + "2|SZ1|16.06.2026|03.07.2028 2|SZ2|02.02.2022| A");
+
+  house.Run("delete from ZKOUS where ZIDENT = 2");
+  RecalcStateExamConditions(2);
+  CHECK(Conditions(house) == others + "2|SZ2|02.02.2022| N");
+}
+
+TEST_CASE("state-exam conditions: a failed statement deletes and sets nothing") {
+  PlanHouse house(kStateExams + Condition("SZ2") + "update STUDIUM set SSMIPOSLSZ = 'A'");
+  const QString before = Conditions(house);
+  for (int n = 1; Conditions(house) == before; ++n) {
+    REQUIRE(n < 200);
+    const FailingStatement failing(house, n);
+    try {
+      const bool fulfilled = RecalcStateExamConditions(2).Fulfilled;
+      CHECK(fulfilled != failing.Reached());
+    } catch (const DbError&) {  // the study itself was not read
+    }
+  }
+  CHECK(Conditions(house) == "2|SZ1|15.06.2026| N");
+}
+
+TEST_CASE("state-exam conditions: by school year, and clausura papers") {
+  PlanHouse house(Subjects("SZ1", { { "VTYP", "1" } }) + Subjects("KLP", { { "VTYP", "L" } }) + Block("A", "SZ1 KLP") +
+                  R"(
+    update BLOK set BROC = '0';
+    delete from HIST;
+    insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HROC, HSKR, HDATUM) values (901, 2, 'S', 'S', 'S', '2', '2022', '20.09.2022');
+    insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HROC, HSKR, HDATUM) values (902, 2, 'S', 'S', 'O', '2', '2023', '21.09.2023');
+    update STUDIUM set SKREDITNI = 'N', SROC = '4', SSKR = '2025', SDSTAV = '22.09.2025' where SIDENT = 2)");
+  SettingsForTests().OrgFac08 = "90010";
+  const StateExamRecalculation result = RecalcStateExamConditions(2);
+  INFO(Text(result.Log));
+  CHECK(result.Fulfilled);
+  CHECK(Conditions(house) == "2|KLP|22.09.2025|01.11.2027 2|SZ1|21.09.2023| ");
+
+  house.Run("update STUDIUM set SISP = 'A' where SIDENT = 2; delete from SZZKOUS where TYP is null");
+  CHECK(RecalcStateExamConditions(2).Log.first().startsWith("U státnice SZ1 nebylo možné zjistit datum"));
+}

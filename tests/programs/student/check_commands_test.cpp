@@ -1,0 +1,70 @@
+// The checks of obligations as the student window runs them, and the fulfilment codes of studies without a plan.
+#include <QFile>
+#include <QTemporaryDir>
+
+#include "common/sql/statements.h"
+#include "domain/checks/check_definitions.h"
+#include "domain/checks/check_settings.h"
+#include "domain/checks/plan_rows.h"
+#include "programs/student/record/fulfilment_rules.h"
+#include "programs/student/running_window.h"
+
+TEST_CASE("check commands: one study, its last result, and the whole list into a file") {
+  TestHouse house(kStudies + ";" + Passed("INF101", "20.01.2026", { { "ZIDENT", "901" } }) +
+                  "update STUDIUM set SROC = '1' where SIDENT = 902");
+  RunningWindow window({ "Ano" });
+  REQUIRE(window->LocateRecord("901"));
+  ExamCheckSettings.KTermin = kPreviousTerm;
+  QStringList shown;
+  AtModal = [&](TForm& form) {
+    shown << form.Caption() << dynamic_cast<TListBox*>(form.FindComponent("LBChyby"))->Items().last();
+    Press("Esc");
+  };
+  window->TKontrola.Click();
+  window->BKontrVysl.Click();
+  AtModal = {};
+  CHECK(Text(shown) == R"(Kontrola: "aktuální ročník - 1" podle plánu studenta
+Celkový výsledek kontrol: nesplnil/a
+Poslední kontrola studijních povinností
+Celkový výsledek kontrol: nesplnil/a)");
+
+  const QTemporaryDir folder;
+  AtDialog = [&](CommonDialog& dialog) {
+    dynamic_cast<FileDialog&>(dialog).FileName = folder.filePath("kontroly.txt");
+    return true;
+  };
+  Fire(window->MHromTiskKontr.OnClick, nullptr);
+  AtDialog = {};
+  CHECK(window.Said.Take().ends_with("Petr Adam (902): Nelze kontrolovat aktuální ročník - 1"));
+  QFile file(folder.filePath("kontroly.txt"));
+  REQUIRE(file.open(QFile::ReadOnly));
+  CHECK(file.readLine().size() == 252);
+  CHECK(file.readAll().count("ID studia: 901") == 1);
+  CHECK(house.Rows("select SIDENT from KONTRVYSL") == QStringList{ "901" });
+}
+
+TEST_CASE("fulfilment without a plan: counting and codes") {
+  PlanHouse house(Passed("A") + Failed("B", { { "ZTYP", "*" } }) + Failed("C", { { "ZSEM", "2" }, { "ZSIGNR", "2" } }) +
+                  Failed("D", { { "ZSKR", "2026" } }));
+  const auto count = [](int semester) {
+    FulfilmentCounters counters{ .Year = 2025, .Semester = semester };
+    QueryRows study = Rows("select * from STUDIUM where SIDENT = 2");
+    for (Dataset& exam : Rows("select * from ZKOUS where ZIDENT = 2")) CountExamForFulfilment(study, exam, counters);
+    return counters;
+  };
+  CHECK(std::pair(count(0).Passed, count(0).NotPassed) == std::pair(1, 2));
+  CHECK(DeriveFulfilmentByFailures('B', count(0)) == "O");
+  CHECK(DeriveFulfilmentAllPassed('D', count(0)) == "");
+  SettingsForTests().DoubledFailuresFaculty = "90010";
+  CHECK(DeriveFulfilmentByFailures('B', count(0)) == "N");
+  CHECK(CountAgendaRowsOfKey(tbZKOUS, { 2 }) == 4);
+
+  SettingsForTests().InstallationB = InstallationCode;
+  CHECK(DeriveFulfilmentByYearRules({ .Kind = 'B', .YearOfStudy = 1 }, count(1)) == "D");
+  CHECK(DeriveFulfilmentByYearRules({ .Kind = 'B', .YearOfStudy = 2 }, count(0)) == "N");
+  CHECK(DeriveFulfilmentByYearRules({ .Kind = 'M', .YearOfStudy = 2 }, count(0)) == "D");
+  CHECK(DeriveFulfilmentByYearRules({ .Kind = 'M', .YearOfStudy = 3 }, count(0)) == "O");
+  CHECK(DeriveFulfilmentByYearRules({ .Kind = 'M', .State = 'R', .YearOfStudy = 3 }, count(0)) == "N");
+  SettingsForTests().SummerSubjectPrefixB = "B";
+  CHECK(DeriveFulfilmentByYearRules({ .Kind = 'B', .YearOfStudy = 1 }, count(1)) == "S");
+}
