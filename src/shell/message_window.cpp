@@ -303,6 +303,15 @@ void TellOrCollect(const QString& text, QStringList* errors) {
   }
 }
 
+void Attempt(const std::function<void()>& step) {
+  try {
+    step();
+  } catch (const Abort&) {
+  } catch (const std::exception& error) {
+    ReportError(error);
+  }
+}
+
 bool ShowMsgWithIdentLists(const QString& text, const QString& existing, const QString& missing,
                            const MsgOptions& options) {
   return ShowPrepared(text, options, existing, missing);

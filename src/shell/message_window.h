@@ -11,6 +11,8 @@ struct MsgOptions {
 bool ShowMsg(const QString& text, const MsgOptions& options = {});  // always true
 // Adds the text to the caller's list, or shows it in a message when there is no list.
 void TellOrCollect(const QString& text, QStringList* errors);
+// Runs a step that follows finished work: its failure is shown, an Abort ends only the step, and the caller goes on.
+void Attempt(const std::function<void()>& step);
 std::optional<QString> AskDateTime(const QString& caption);  // text of a date and time; none = cancelled
 bool IsDateTimeText(const QString& text);                    // "24.12.2026 8:30", with or without seconds
 

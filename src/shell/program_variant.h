@@ -2,6 +2,13 @@
 // procedures ask it instead of testing which program runs.
 #pragma once
 
+struct PersonWindowVariant {
+  bool KeepsRecords = true;       // parenthood, specific needs and recognitions are edited for the listed record
+  bool ConsentsOfStudies = true;  // there is a current study to which a consent can belong
+  bool HandsOverCards = true;
+  bool TestsOfAdmissionYear = false;  // else the person's latest national tests are shown
+};
+
 struct ProgramVariant {
   QChar Kind = 'S';
   QString Title = "Student";  // of the application; also names the running instance
@@ -17,6 +24,7 @@ struct ProgramVariant {
   QString CodeTableColumn = "TSTUDENT";     // column of TABNUM that tells which code lists the program offers
   bool HasSubjectPicker = true;             // conditions on subjects take them from it, else from the code list
   bool ChoosesCodesOfAllFaculties = false;  // in conditions of filters
+  PersonWindowVariant Persons = {};
   // What the list of windows shows of the open ones: caption, name of the form.
   std::vector<std::pair<QString, QString>> WindowList = {};
 };

@@ -25,12 +25,16 @@ static void NamesLike(Connection& database, const QVariantList& arguments, RowSe
 // Asked of each person whose birth number begins as that of the record.
 static QVariant Likeness(Connection& database, const QVariantList& arguments) {
   const QString entered = arguments[3].toInt() == 1 ? "WSTAZU" : "WUCHA";
-  const QVariantList person =
-      FirstRow(database, "SELECT ORODC, OPRIJMENI, OJMENO, ODATNAR, ORMISTO, OOBC FROM OSOBA WHERE OIDENT = :ID",
-               { { "ID", arguments[0] } });
-  const QVariantList record = FirstRow(
+  const auto personOf = [&](const QVariant& id) {
+    return FirstRow(database, "SELECT ORODC, OPRIJMENI, OJMENO, ODATNAR, ORMISTO, OOBC FROM OSOBA WHERE OIDENT = :ID",
+                    { { "ID", id } });
+  };
+  const QVariantList person = personOf(arguments[0]);
+  QVariantList record = FirstRow(
       database, "SELECT URODC, UPRIJMENI, UJMENO, RC2DN(URODC), URMISTO, UOBC FROM " + entered + " WHERE UIDENT = :ID",
       { { "ID", arguments[2] } });
+  if (record.isEmpty() && arguments[3].toInt() != 1)
+    record = personOf(arguments[2]);  // no application, but another person
   if (person.isEmpty() || record.isEmpty()) return 0;
   const auto same = [&](int i) {
     return !person[i].isNull() && person[i].toString().compare(record[i].toString(), Qt::CaseInsensitive) == 0;

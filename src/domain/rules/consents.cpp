@@ -34,7 +34,7 @@ bool OpenConsentsOverview(Query& query, int person, const Where& condition) {
   if (!condition.Text.isEmpty()) AddCondition(consents, condition);
   query.Close();
   query.SetSql(
-      "select sc.NAZEV TYPNAZEV, ou.ONAZEV PKDOVYSL2, sc.VAZBA, "
+      "select sc.NAZEV TYPNAZEV, ou.ONAZEV PKDOVYSL2, sc.VAZBA, (select SFAK from STUDIUM where SIDENT = s2s.SIDENT) FAKSTUDIA, "
       "Decode(sc.VAZBA, 'O', 'O', 'S', 'S (' || s2s.SIDENT || ')', 'F', 'F (' || s2s.FAKULTA || ')', '?\?\?') OIDSID, "
       "case when " +
       given + " > " + withdrawn + " then 1 when " + given + " < " + withdrawn +

@@ -39,15 +39,6 @@
 #include "shell/organisation_settings.h"
 #include "shell/record_editor.h"
 
-void Attempt(const std::function<void()>& step) {
-  try {
-    step();
-  } catch (const Abort&) {
-  } catch (const std::exception& error) {
-    ReportError(error);
-  }
-}
-
 static bool IsOneOf(const QString& letters, const QString& code) {
   return !code.isEmpty() && letters.contains(code[0]);
 }

@@ -7,5 +7,3 @@ struct StudySaved {
   bool PersonChanged = false;  // the save has changed the person's data, too
 };
 StudySaved SaveEditedStudy();
-
-void Attempt(const std::function<void()>& step);  // once a study is saved: what fails is told, and the rest goes on

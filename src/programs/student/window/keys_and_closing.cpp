@@ -4,6 +4,7 @@
 #include "common/forms/form_entries.h"
 #include "common/workstation_settings.h"
 #include "domain/checks/check_settings.h"
+#include "domain/persons/person_opening_modes.h"
 #include "programs/start/login_window.h"
 #include "programs/start/post_login_setup.h"
 #include "programs/start/user_memo.h"
@@ -193,6 +194,7 @@ static void ChangeRole(TFStudent& f) {
   SetOpenQStudVyber();
   SetUpForRole(f);
   f.PaintPanels();
+  ArrangePersonWindow();
   f.pSemafor.SetGround(LoadSemafor ? clBtnFace : clRed);
   for (TControl* control : std::initializer_list<TControl*>{ &f.pSemafor, &f.TObnovaSemafor, &f.TZrusVyberSemafor })
     control->SetVisible(IsFacultyView);

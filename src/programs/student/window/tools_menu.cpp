@@ -6,6 +6,7 @@
 #include "domain/codelists/working_folders_dialog.h"
 #include "domain/filters/filters_in_force_window.h"
 #include "domain/filters/jump_window.h"
+#include "domain/persons/person_opening_modes.h"
 #include "platform/ui/dialogs.h"
 #include "programs/start/password_change_dialog.h"
 #include "programs/student/window/main_window.h"
@@ -22,6 +23,7 @@ static void ChooseColour(TFStudent& f) {
   if (!dialog.Execute()) return;
   PanelColor = dialog.Chosen;
   f.PaintPanels();
+  ArrangePersonWindow();
 }
 
 static void ZoomBy(TFStudent& f, Zoom direction) {

@@ -1,0 +1,252 @@
+#include "domain/persons/application_comparison.h"
+
+#include "common/sql/statements.h"
+#include "common/text/text_functions.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/persons/application_items.h"
+#include "domain/persons/person_studies_and_payments.h"
+#include "domain/rules/person_studies.h"
+#include "platform/ui/pictures.h"
+#include "shell/base_window.h"
+#include "shell/faculty_parameters.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+namespace {
+
+struct Differences {
+  QStringList Differing = {};
+  QStringList Considered = {};  // of these, the ones that the level of the import cares about
+  std::array<bool, kItemGroups + 1> Taken = {}, Locked = {};
+  bool OnlyFillIns = true;  // of every difference one side is empty
+};
+
+struct TFUZmeny : TVanteroForm {
+  UI(TListBox, LBStud)
+  UI(TScrollBox, sbSkupiny)
+  UI(TRadioGroup, rgCPas)
+  UI(TButton, TPlatby, BOK, BCancel)
+
+  TFUZmeny(Dataset& person, Dataset& application, const Differences& found, bool employee);
+  ChosenItems Chosen() const;
+
+ private:
+  Item Group(int group);
+  Item Side(int group, bool ofPerson);
+  void PaintSides(int group);
+  void ListStudies(bool employee);
+
+  Dataset &person_, &application_;
+  Differences found_;
+  bool confirmed_ = false;
+};
+
+}  // namespace
+
+static bool IsCompared(const QString& item) {
+  return item != "OREZ1" || AtInstallation(Settings().CategoryInstallation);
+}
+
+static bool IsProtected(const QString& item) {
+  static const QStringList items{ "OBC", "RMISTO", "OP", "CPAS", "TRVCR", "SDELENI" };
+  return GroupOfItem(item) == 1 || GroupOfItem(item) == 3 || items.contains(item);
+}
+
+static Differences CollectApplicationDifferences(Dataset& person, Dataset& application, bool basicDataKept) {
+  Differences found;
+  const int level = PersonState.InternImportLevel;
+  for (const QString& item : PersonalItemsOf(application)) {
+    const QString applied = ApplicationValue(application, item);
+    QStringList stored{ person[PersonColumnOf(application, item)].Text() };
+    if (item == "CPAS") stored << person["OCPAS2"].Text();
+    if (!IsCompared(item) || stored.contains(applied)) continue;
+    const bool bothFilled = !applied.isEmpty() && !stored.join("").isEmpty();
+    found.Differing << item;
+    found.OnlyFillIns = found.OnlyFillIns && !bothFilled;
+    if (applied.isEmpty() && level == 2) continue;
+    found.Considered << item;
+    const int group = GroupOfItem(item);
+    if ((bothFilled && level == 2) || level == 3 || basicDataKept) found.Taken[group] = true;
+    if (basicDataKept && IsProtected(item)) found.Locked[group] = true;
+  }
+  return found;
+}
+
+// ---- the window
+
+static QString LabelOfItem(const QString& item) {
+  static const QHash<QString, QString> labels{
+    { "PRIJMENI", "Příjmení" },
+    { "JMENO", "Jméno" },
+    { "STREDJMENO", "Prostřední jméno" },
+    { "ROZEN", "Rodné příjmení" },
+    { "TITUL", "Titul" },
+    { "TITULZA", "Titul za jménem" },
+    { "OP", "Číslo OP" },
+    { "CPAS", "Číslo pasu" },
+    { "OBC", "Občanství" },
+    { "TRVCR", "Trvalý pobyt v ČR" },
+    { "RMISTO", "Obec narození" },
+    { "RKROK", "Okres narození" },
+    { "RSTAT", "Stát narození" },
+    { "BYT", "Byt" },
+    { "ULICE", "Ulice" },
+    { "MESTO", "Obec" },
+    { "CPORI", "Č.p." },
+    { "PSC", "PSČ" },
+    { "KROK", "Okres" },
+    { "STAT", "Stát" },
+    { "OBEC", "Obec - kód" },
+    { "DS", "Datová schránka" },
+    { "SDELENI", "Zasílání sdělení" },
+    { "OREZ1", "Osoba - dopl. údaj 1" },
+    { "ZASTUPCE", "Kontaktní osoba 1" },
+    { "ZASTUPCE2", "Kontaktní osoba 2" },
+  };
+  return labels[item] + ":";
+}
+
+static QString ShownValue(const QString& item, const QString& value) {
+  if (item == "STAT") return GetCodeName("ZEM", value.isEmpty() ? "203" : value);
+  if (item == "OBC" || item == "RSTAT") return GetCodeName("ZEM", value);
+  if (item.endsWith("KROK")) return GetCodeName("KROK", value);
+  if (item == "OBEC" || item == "OREZ1") return GetCodeName(item, value);
+  if (item == "TRVCR") return value == "A" ? "ANO" : "NE";
+  if (item == "SDELENI") return value == "A" ? "Souhlasí" : value == "N" ? "Nesouhlasí" : "Nevyjádřil se";
+  return value.simplified();
+}
+
+Item TFUZmeny::Side(int group, bool ofPerson) {
+  std::vector<Items> lines;
+  for (const QString& item : ItemsOfGroup(group)) {
+    if (!IsCompared(item)) continue;
+    QString value =
+        ofPerson ? person_[PersonColumnOf(application_, item)].Text() : ApplicationValue(application_, item);
+    if (ofPerson && item == "CPAS") value = (value + " " + person_["OCPAS2"].Text()).trimmed();
+    if (!ofPerson && item == "ROZEN" && value == ApplicationValue(application_, "PRIJMENI")) value.clear();
+    auto* label = new TLabel((ofPerson ? "LO" : "LU") + item, this);
+    label->SetAccelerator(false);
+    label->SetWordWrap(item.startsWith("ZASTUPCE"));
+    label->SetText(ofPerson || application_.FindField("U" + item) ? ShownValue(item, value) : QString());
+    if (found_.Considered.contains(item)) label->SetInk(clRed);
+    lines.push_back({ Label(LabelOfItem(item)), Row({ *label }) });
+  }
+  auto* side = new TPanel((ofPerson ? "PLL" : "PPP") + QString::number(group), this);
+  side->SetGround(clWindow);
+  side->SetWidth(340);
+  return In(*side, { Lines(lines) });
+}
+
+Item TFUZmeny::Group(int group) {
+  auto* button = new TButton("BBB" + QString::number(group), this);
+  button->SetText(QString("&") + QString("JOTSLBDZ")[group - 1]);
+  button->SetHint("Přepne, která strana se uloží");
+  button->SetEnabled(!found_.Locked[group]);
+  button->OnClick = [this, group](TComponent*) {
+    found_.Taken[group] = !found_.Taken[group];
+    PaintSides(group);
+  };
+  Items rows{ Row({ Side(group, true), Side(group, false), *button, Spring }) };
+  if (group == 2) rows.push_back(rgCPas(" Číslo pasu uložit jako "));
+  return In(*new TPanel("PAA" + QString::number(group), this), rows);
+}
+
+// The side that will be stored is yellow.
+void TFUZmeny::PaintSides(int group) {
+  for (const bool ofPerson : { true, false }) {
+    auto& side = dynamic_cast<TPanel&>(*FindComponent((ofPerson ? "PLL" : "PPP") + QString::number(group)));
+    side.SetGround(found_.Taken[group] != ofPerson ? Color(0xC0FFFF) : clWindow);
+  }
+}
+
+void TFUZmeny::ListStudies(bool employee) {
+  const char query[] = R"(
+    select SSKR, SDRUH, SFST, SOBOR, SROC, SSTAV, SREF, SFAK from STUDIUM
+     where SOIDENT = :ID
+     order by SSKR desc, SIDENT desc)";
+  QueryRows studies = Rows(query, { { "ID", person_["OIDENT"].Value() } });
+  QStringList lines{ employee ? "Má úvazek." : "Nemá úvazek" };
+  lines += studies.Empty() ? QStringList{ "Nemá žádné studium" } : QStringList{ "", "STUDIA:" };
+  for (Dataset& study : studies) {
+    const auto name = [&](const char* table, const char* column) { return GetCodeName(table, study[column].Text()); };
+    const QString year = study["SSKR"].AsInt() == GetFacultyParams().pmAktSkr ? QString() : study["SSKR"].Text();
+    const QStringList what{ study["SFAK"].Text(), name("DRUH", "SDRUH"), name("FST", "SFST"), study["SOBOR"].Text(),
+                            "roč: " + study["SROC"].Text() };
+    lines << PadOrCut(PadOrCut(year, 5) + what.join('/'), 55) + ' ' + PadOrCut(name("STAV", "SSTAV"), 16) + ' ' +
+                 name("REFERENT", "SREF");
+  }
+  LBStud.SetItems(lines);
+}
+
+TFUZmeny::TFUZmeny(Dataset& person, Dataset& application, const Differences& found, bool employee)
+    : TVanteroForm("FUZmeny", "Přihláška již evidované osoby - " + person["OJMENO"].Text() + " " +
+                                  person["OPRIJMENI"].Text() + " - " + person["ORODC"].Text()),
+      person_(person),
+      application_(application),
+      found_(found) {
+  const auto heading = [&](const QString& name, const QString& text) -> TLabel& {
+    auto* label = new TLabel(name, this);
+    label->SetText(text);
+    label->SetBold();
+    label->SetWidth(340);
+    return *label;
+  };
+  Items groups{ Row({ heading("LEvidovano", "Evidováno"), heading("LPrihlaska", "Přihláška z webu"), Spring }) };
+  for (const int group : { 1, 2, 3, 4, 7, 8 }) groups.push_back(Group(group));
+  rgCPas.SetItems({ "Č. pasu 1", "Č. pasu 2" });
+  rgCPas.SetColumns(2);
+  rgCPas.SetItemIndex(0);
+  LBStud.SetHeight(110);
+  Body({ LBStud, Fill(In(sbSkupiny, groups)), Buttons({ TPlatby("Přijaté platby") }, { BOK("&OK"), BCancel("&Návrat") }) }, 850, 600);
+  LBStud.SetFieldLabel("Úvazky a studia osoby");
+  ListStudies(employee);
+  // Of somebody who studies, the office knows better than the web, except for data box and contact persons.
+  const bool studies = CountPersonStudies(person["OIDENT"].AsInt(), 'S').Any;
+  for (const int group : { 1, 2, 3, 4, 7, 8 }) {
+    dynamic_cast<TPanel&>(*FindComponent("PAA" + QString::number(group))).SetVisible(found_.Taken[group]);
+    if (found_.Locked[group] || (studies && group != 4 && group != 8)) found_.Taken[group] = false;
+    PaintSides(group);
+  }
+  TPlatby.SetHint("Zobrazení přijatých plateb osoby");
+  TPlatby.SetVisible(IsFacultyView && Settings().PaymentsFaculties.Contains(CurrentFaculty));
+  TPlatby.OnClick = [this](TComponent*) {
+    ShowPersonPayments(
+        { .Key = person_["ORODC"].Text(), .CentralPersonId = person_["OIDOS"].Text(), .Faculty = CurrentFaculty });
+  };
+  BOK.ModalResult = mrOk;
+  OnShow = [this] { BOK.SetFocus(); };
+  OnActivate = [this] {
+    const bool plain = person_["OOBC"].Text() == "203" && (PersonState.InternImportLevel == 1 || found_.OnlyFillIns);
+    if (PersonState.BulkImportActive && plain && !std::exchange(confirmed_, true)) BOK.Click();
+  };
+}
+
+ChosenItems TFUZmeny::Chosen() const {
+  ChosenItems chosen{ .PassportColumn = rgCPas.ItemIndex() == 1 ? "OCPAS2" : "OCPAS1" };
+  for (const QString& item : found_.Differing) {
+    if (found_.Taken[GroupOfItem(item)]) chosen.Items << item;
+  }
+  return chosen;
+}
+
+std::optional<ChosenItems> CompareApplicationWithPerson(Dataset& person, Dataset& application,
+                                                        const PersonFacts& facts) {
+  const Differences found = CollectApplicationDifferences(person, application, facts.Protected());
+  if (std::ranges::count(found.Taken, true) == 0) return ChosenItems{ .Items = found.Considered };
+  TFUZmeny window(person, application, found, facts.IsEmployee);
+  return window.ShowModal() == mrOk ? std::optional(window.Chosen()) : std::nullopt;
+}
+
+static const Picture picture("FUZmeny", [](const QString&) {
+  static Query &person = *new Query, &application = *new Query;  // the window reads them as long as it lives
+  person.Close();
+  person.SetSql("select * from OSOBA where OIDENT = 1000001");
+  person.Open();
+  application.Close();
+  application.SetSql(R"(
+    select 'x' STOPXPAS, 'Vzorný Nový' UPRIJMENI, 'Adam' UJMENO, 'Lipová' UULICE, '7' UCPORI, 'Zkušebov' UMESTO,
+           '90010' UPSC, '9001' UKROK, '203' USTAT
+      from DUAL)");
+  application.Open();
+  return new TFUZmeny(person, application, CollectApplicationDifferences(person, application, false), false);
+});

@@ -1,0 +1,192 @@
+// The edit of a known person: its checks, change dates, history and mails, and that a save is whole or nothing.
+#include "all_or_nothing.h"
+#include "domain/persons/person_hands.h"
+#include "platform/ui/screen.h"
+#include "shell/rights.h"
+#include "shell/session_state.h"
+
+static void Edit(const QString& person = "1000001") { UkazOsoba({ .Mode = PersonMode::Edit, .Id = person }); }
+
+TEST_CASE("person: the first fault is shown, leads to its field, and nothing is saved") {
+  TestHouse house("update OSOBA set OOBC = '276', OVZPREGC = '77', OCIPCISLO = 'C1' where OIDENT = 1000002");
+  const struct {
+    QVariantMap Typed;
+    std::string Field, Said;
+  } cases[] = {
+    { { { "OPRIJMENI", " " }, { "OOBC", "" } }, "EditOPrijmeni", "příjmení" },
+    { { { "OOBC", "999" } }, "EditOObc", "U kvalifikátoru \"občan\" nesmí být občanství 999" },
+    { { { "OOBCQ", "0" } }, "EditOObc", "zadejte občanství 999" },
+    { { { "OOBC2", "203" } }, "EditOObc2", "nemůže být shodné s hlavním" },
+    { { { "OJMENO", "Adam2" } }, "EditOJmeno", "Jméno" },
+    { { { "OTRVCR", "N" } }, "EditOKrok", "Při trvalém pobytu mimo ČR" },
+    { kAbroad + QVariantMap{ { "OCOBEC", "9000011" } }, "EditOCobec", "nesmí být vyplněna část obce" },
+    { kAbroad + QVariantMap{ { "OOBEC", "900001" } }, "EditOKrok", "Okres a obec trvalé adresy" },
+    { { { "OJAKAADR", "P" } }, "EditOMestoP", "doručovací adresu 1, musíte ji vyplnit" },
+    { { { "OBYTP", "3" } }, "EditOMestoP", "U doručovací adresy musí být vyplněna obec" },
+    { { { "OMAILNE", "A" } }, "chbOMailNe", "Osoba má aktivní studium" },
+    { { { "OPREDMOBIL", "420" } }, "EditOPredMobil", "předvolba mobil" },
+    { { { "OVZPREGC", "1" } }, "EditOVZPRegC", "nelze vyplnit u občanů ČR" },
+    { { { "OOBC", "276" }, { "OVZPREGC", "77" } }, "EditOVZPRegC", "jedinečnosti" },
+    { { { "OUCET", "19" } }, "EditOBanka", "Banka" },
+    { { { "OZBANKANAZEV", "Bank" } }, "EditOZIBAN", "budou vymazány" },
+    { { { "ORKROK", "7777" }, { "ORSTAT", "203" } }, "EditORKrok", "Okres a stát narození" },
+    { { { "OTITUL", "Ing." } }, "CBOVzdPr", "neodpovídá vyplněným titulům" },
+    { { { "OPRIJMENI", "Jiný" }, { "OPRIJMENI3", "Vzornému" } }, "EditOPrijmeni3", "Změnilo se \"Příjmení\"" },
+  };
+  PersonUser user({ "Ne" });
+  SwitchOn("15253-0");
+  for (const auto& one : cases) {
+    CAPTURE(one.Said);
+    user.In["FStudos"] = [&](TForm& form) {
+      Fill(FStudos->QOsoba, one.Typed);
+      FStudos->BOK.Click();
+      const std::string said = user.Said.Take();
+      CAPTURE(said);
+      CHECK(said.find(one.Said) != std::string::npos);
+      CHECK(form.ActiveControl->Name.toStdString() == one.Field);
+      CHECK(FStudos->QOsoba.Editing());
+    };
+    Edit();
+  }
+  CHECK(house.Value("select OKDO from OSOBA where OIDENT = 1000001") == "");
+}
+
+TEST_CASE("person: a change gets its document and date, its history, and the other referents get the report") {
+  TestHouse house(R"(
+    delete from HIST;
+    update OSOBA set ODOBC = date '2020-01-02', OBANKA = '9010', OUCET = '19' where OIDENT = 1000001;
+    update STUDIUM set SOIDENT = 1000001, SREF = decode(SIDENT, 2, 'REFH', 'REFU'), SSTAV = decode(SIDENT, 2, 'S', 'Z')
+     where SIDENT in (2, 3))");
+  PersonUser user({ "Ano" });
+  RoleReferent = "REFP";
+  SwitchOn("15253-0");
+  const QVariantMap typed{ { "OPRIJMENI", " Nový " }, { "OOBC", "804" },
+                           { "OOBC2", "276" },        { "OULICE", "Lipová" },
+                           { "OUCET", "" },           { "OBANKA", "" },
+                           { "OPREDMOBIL", "00420" }, { "OMOBIL", "600 100 200" } };
+  user.Saves(typed);
+  user.Documents("cestovní pas", "2.1.2020");
+  Edit();
+  CHECK(user.Said.Take().ends_with("Datum změny musí být větší než původní datum změny (02.01.2020)"));
+
+  user.Documents("cestovní pas", "1.12.2026");
+  Edit();
+  CHECK(
+      user.Said.Take() ==
+      "Stát dalšího občanství (Německo) má vyšší prioritu a byl přenastaven jako hlavní občanství\nZápis do historie: stát občanství, banka-účet");
+  CHECK(
+      house.Value(
+          "select OPRIJMENI || OOBC || OOBC2 || OPREDMOBIL || OMOBIL || ODUVODZMEN || OKDO from OSOBA where OIDENT = 1000001") ==
+      "Nový276804+420600100200CREFERENT");
+  const QString dates = "select ODPRIJMENI, ODADR, ODOBC, ODJMENO from OSOBA where OIDENT = 1000001";
+  const QStringList dated{ "2026-12-01 00:00:00|2026-12-01 00:00:00|2026-12-01 00:00:00|" };
+  CHECK(house.Rows(dates) == dated);
+  CHECK(house.Rows("select HTAB, HIDENT, HTYP, HPODTYP, HINFO, HPOZN, HDATUM from HIST order by HTYP") ==
+        QStringList{ "O|1000001|M|S|203||2020-01-02 00:00:00", "O|1000001|Z|U|9010|účet: 19|2026-12-21 00:00:00" });
+  CHECK(house.Rows("select KOMU from JOB_MAIL") == QStringList{ "studijni@ff.skola.test" });
+  CHECK(
+      house.Value("select TEXT from JOB_MAIL_TEXT")
+          .contains(
+              "STÁTNÍ OBČANSTVÍ\r\n----------------\r\nPůvodní záznam:\r\n--> Státní občanství: Česká republika\r\n\r\nNový záznam:\r\n--> Státní občanství: Německo"));
+
+  user.Saves({ { "OPRIJMENI", "Novák" } });
+  user.Documents("oprava chyby");
+  Edit();
+  CHECK(FStudos->Caption() == "Novák Adam - 14.03.2005");
+  CHECK(house.Rows(dates) == dated);
+}
+
+TEST_CASE("person: without the switch each moved address asks for its own date") {
+  TestHouse house;
+  PersonUser user;
+  user.Saves({ { "OULICE", "Lipová" }, { "OOP", "123" } });
+  user.Documents("občanský průkaz");
+  user.In["FPjNDatum"] = [](TForm& form) {
+    Named(form, "EDatum").SetText("5.12.2026");
+    Named(form, "BtnOK").Click();
+  };
+  Edit();
+  CHECK(house.Rows("select ODADR, ODOP, ODADRP from OSOBA where OIDENT = 1000001") ==
+        QStringList{ "2026-12-05 00:00:00|2026-12-21 00:00:00|" });
+}
+
+TEST_CASE("person: whatever statement fails, the person is saved with the history or not at all") {
+  TestHouse house("update OSOBA set OBANKA = '9010', OUCET = '19'; update REFERENT set EMAIL = null");
+  PersonUser user;
+  SwitchOn("15253-0");
+  user.Documents("cestovní pas");
+  TFStudos& f = PersonWindow();
+  const auto type = [&] {
+    PersonState.PersonId = "1000001";
+    REQUIRE(f.BeginPersonEdit());
+    Fill(f.QOsoba, { { "OOBC", "276" }, { "OBANKA", "9020" }, { "OPOZNAMKA", "dlouho psaná" } });
+  };
+  CHECK(CheckAllOrNothing(house, { .Row = f.QOsoba, .Type = type, .Save = [&] { f.BOK.Click(); } }) > 3);
+}
+
+TEST_CASE("person: a corrected birth number brings its date, sex and history, and is nobody else's") {
+  TestHouse house("delete from HIST");
+  PersonUser user({ "Ano" });
+  UkazOsoba({ .Mode = PersonMode::Show, .Id = "1000001" });
+  user.Documents("občanský průkaz");
+  user.Enters("0457029210");
+  FStudos->BOprRC.Click();
+  CHECK(user.Said.Take() == "Zadané rodné číslo už existuje");
+  user.Enters("0553150004");
+  FStudos->BOprRC.Click();
+  CHECK(user.Said.Take().ends_with("Opravdu chcete změnit i pohlaví ?\nZápis do historie: rod. číslo"));
+  CHECK(house.Rows("select ORODC, ODATNAR, OPOHL, ODPOHL, ODUVODZMEN from OSOBA where OIDENT = 1000001") ==
+        QStringList{ "0553150004|2005-03-15 00:00:00|2|2026-12-21 00:00:00|O" });
+  CHECK(house.Rows("select HIDENT, HPODTYP, HINFO from HIST") == QStringList{ "1000001|R|0503149108" });
+
+  house.Run(
+      "update OSOBA set OOBC = '276' where OIDENT = 1000001; update OSOBA set ORODC = '05531590X9' where OIDENT = 1000002");
+  FStudos->OpenQOsoba("1000001");
+  user.Chooses(1);
+  FStudos->bRKod.Click();
+  CHECK(user.Said.Take().ends_with("Rodné číslo změněno"));
+  CHECK(FStudos->Now("ORODC") == "05531590X8");
+}
+
+TEST_CASE("person: what can be typed follows the role and the person, also from one person to the next") {
+  TestHouse house("insert into OSUVAZKY (OUIDOS, OUPOCET, OUKDE) values ('90001002', 1, 'PřF')");
+  PersonUser user;
+  const auto typable = [&](const QString& person) {
+    QString names;
+    user.In["FStudos"] = [&](TForm& form) {
+      for (const char* name : { "OPrijmeni", "OMesto", "OMestoP", "OUcet", "ORodC", "ODatNar" }) {
+        const auto& edit = Named<TEdit>(form, QString("Edit") + name);
+        if (edit.Visible() && !edit.ReadOnly()) names += QString(name) + ' ';
+      }
+    };
+    Edit(person);
+    return names;
+  };
+  CHECK(typable("1000002") == "OMestoP OUcet ");
+  CHECK(user.Said.Take().find("hlašte změny personálnímu oddělení") != std::string::npos);
+  CHECK(typable("1000001") == "OPrijmeni OMesto OMestoP OUcet ");
+  CurrentRights.StudPolozkyCist &= ~(1 << 1);
+  CHECK(typable("1000001") == "OMesto OMestoP OUcet ");
+  CHECK_FALSE(FStudos->EditORodC.Visible());
+  CurrentRights.URec[tbSTUD] = 1;
+  FStudos->OpenQOsoba("1000001");
+  CHECK_FALSE((FStudos->BOprava.Enabled() || FStudos->BOprRC.Enabled()));
+}
+
+TEST_CASE("person: a damaged photograph and a pasted text that is too long get a message and change nothing") {
+  TestHouse house("insert into STUDFOTO (OIDENT, FSIZE, FOTO) values (1000001, 'L', 'no picture')");
+  PersonUser user;
+  UkazOsoba({ .Mode = PersonMode::Show, .Id = "1000001" });
+  CHECK(user.Said.Take().starts_with("Nelze zobrazit fotografii: "));
+  user.In["FStudos"] = [&](TForm&) {
+    user.Said.Take();
+    SetClipboardText(QString(100'000, 'x'));
+    ProcessMessages();
+    FStudos->EditOPrijmeni.SetFocus();
+    Press("Ctrl+V");
+    ProcessMessages();
+    CHECK(user.Said.Take() == "Pozor! Vkládaný text je delší než povolených 100 znaků, proto nebyl vložen");
+    CHECK(FStudos->EditOPrijmeni.Text() == "Vzorný");
+  };
+  FStudos->BOprava.Click();
+}

@@ -1,0 +1,72 @@
+// The person window in the applicant program: recognitions of education, and the data box of a web application.
+#include "all_or_nothing.h"
+#include "common/sql/statements.h"
+#include "domain/persons/person_hands.h"
+#include "domain/persons/person_mails.h"
+#include "shell/program_variant.h"
+#include "shell/session_state.h"
+
+namespace {
+
+struct InApplicantProgram {
+  InApplicantProgram() { ChooseVariant(ProgramKind = 'U'); }
+  ~InApplicantProgram() { ChooseVariant(ProgramKind = 'S'); }
+};
+
+}  // namespace
+
+TEST_CASE("recognition: its result reaches the applications of its year whose files are open, all or nothing") {
+  TestHouse house(R"(
+    update PRIHLASKA set UOIDENT = 1000007, USKR = '2027', UFAK = '90010', UVZDELANI = 'N', UVPRPREPOCITAT = null, USPIS = 'P',
+                         UABSVS_ZAHRDOKLAD = 'UZN', UABSVS_ZAHR = 1;
+    update PRIHLASKA set USPIS = 'U' where UIDENT = 2;
+    update PRIHLASKA set USKR = '2026' where UIDENT > 2;
+    delete from VZDELANIPRED;
+    insert into VZDELANIPRED (PUOIDENT, PUFAK, PUSKR, PVYSL, PDOKLAD, PZAHRSKOLA, PDUHRADA) values (1000007, '90010', '2027', 'X', 'UZN', 1, sysdate))");
+  const InApplicantProgram program;
+  PersonUser user;
+  SwitchOn("28216-0");
+  TFStudos& f = PersonWindow();
+  const auto type = [&] {
+    f.OpenQOsoba("1000007");
+    REQUIRE(f.bOprUznani.Enabled());
+    f.qUznani.Edit();
+    Fill(f.qUznani, { { "PVYSL", "A" }, { "PDVYSL", "1.12.2026" } });
+  };
+  CHECK(CheckAllOrNothing(house, { .Row = f.qUznani, .Type = type, .Save = [&] { f.bUznOK.Click(); } }) >= 2);
+  CHECK(house.Rows("select PFAKVYSL, PKDOVYSL, PUHRADA, PDUHRADA from VZDELANIPRED") ==
+        QStringList{ "90010|" + CurrentUserId + "|N|" });
+  CHECK(house.Rows("select UIDENT, UVPRPREPOCITAT from PRIHLASKA where UVZDELANI = 'A'") == QStringList{ "1|A" });
+
+  user.Said.Take();
+  f.Notes.SetActivePage(f.tsVzd);
+  user.In["FStudos"] = [&](TForm&) {
+    f.qUznani["PVYSL"].Set("N");
+    f.bUznOK.Click();
+    CHECK(f.qUznani.Editing());
+  };
+  f.bOprUznani.Click();
+  CHECK(user.Said.Take() == "Vyplňte položku: Důvod nesplnění");
+  house.Run("update VZDELANIPRED set PUFAK = '90020'");
+  f.OpenQOsoba("1000007");
+  CHECK_FALSE(f.bOprUznani.Enabled());
+}
+
+TEST_CASE("applicant: contacts are not edited with the person, and a data box that he did not get is mailed to him") {
+  TestHouse house(R"(
+    insert into WUCHA (UIDENT, USKR, UPLATNA, UFAK, UDRUH, URODC, UPOHL, UOBC, UPRIJMENI, UJMENO, UTRVCR, USTAT, UDS)
+    values (1, '2027', 'A', '90010', 'B', '0553150004', '2', '203', 'Webová', 'Eva', 'A', '203', 'abc1234'))");
+  const InApplicantProgram program;
+  PersonUser user;
+  user.In["FStudos"] = [](TForm&) {
+    CHECK((FStudos->EditOMail.ReadOnly() && FStudos->EditOMestoP.ReadOnly() && !FStudos->EditOMesto.ReadOnly()));
+    Fill(FStudos->QOsoba, kAtHome + QVariantMap{ { "ODS", "" } });
+    FStudos->BOK.Click();
+  };
+  CHECK(UkazOsoba({ .Mode = PersonMode::WebApplication, .Id = "1" }).Id != "");
+  QueryRows application = Rows("select * from PRIHLASKA where UIDENT = 1");
+  WebAppUrl = "https://web.test";
+  EmailChybnaDS(application, "1", PersonState.KeptDataBoxId);
+  const QString text = house.Value("select TEXT from JOB_MAIL_TEXT");
+  CHECK((text.contains("abc1234") && text.contains("redir=osobni_udaje&uident=1&lang=en") && !text.contains('<')));
+}

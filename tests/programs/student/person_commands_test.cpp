@@ -1,0 +1,97 @@
+// The person window beside the running student window.
+#include "domain/persons/person_hands.h"
+#include "programs/student/running_window.h"
+#include "programs/student/window/list_refresh.h"
+#include "shell/faculty_parameters.h"
+
+static void TypeInto(TForm& form, const QString& field, const QString& text) {
+  for (int steps = 0; steps < 90 && form.ActiveControl->Name != field; ++steps) Press("Tab");
+  REQUIRE(form.ActiveControl->Name == field);
+  Type(text);
+}
+
+TEST_CASE("person window: a new person and study are entered by the keyboard, and the window follows the list") {
+  TestHouse house(kStudies);
+  RunningWindow window;
+  PersonUser user;
+  user.In["FRC"] = [](TForm& form) {
+    Press("Shift+Tab");
+    TypeInto(form, "eFidKod", "1");
+    TypeInto(form, "eRC", "0553150004");
+    Press("Enter");
+  };
+  user.In["FStudos"] = [](TForm& form) {
+    const std::pair<const char*, const char*> typed[] = { { "OJmeno", "Eva" },      { "OPrijmeni", "Nová" },
+                                                          { "OUlice", "Lipová" },   { "OCPori", "7" },
+                                                          { "OMesto", "Zkušebov" }, { "OPsc", "90010" },
+                                                          { "OObec", "900001" } };
+    for (const auto& [column, text] : typed) TypeInto(form, QString("Edit") + column, text);
+    Press("Enter");
+  };
+  window->MStNovy.Click();
+  REQUIRE(window->Editing());
+  Fill(window->QStud1, { { "SREF", "REFP" },
+                         { "SKREDITNI", "A" },
+                         { "SROKP", "2026" },
+                         { "SDSTUPR", "1.10.2026" },
+                         { "SVZDPREDCH", "K" },
+                         { "SSTATVZDPR", "203" },
+                         { "SSTAV", "S" },
+                         { "SDSTAV", "1.10.2026" },
+                         { "SROC", "1" },
+                         { "SPLAN", "BINF2020" } });
+  ProcessMessages();
+  Press("Enter");
+  CHECK(house.Rows("select SPRIJMENI, SKROK, SOBOR from STUD where SRODC = '0553150004'") ==
+        QStringList{ "Nová|9001|BINF" });
+  CHECK(window->QStudVyber["SPRIJMENI"].Text() == "Nová");
+  CHECK(FStudos->Caption() == "Nová Eva - 15.03.2005");
+
+  LocateStudyInList(901);
+  CHECK(FStudos->EditOPrijmeni.Text() == "Černá");
+  window->QStudVyber.First();
+  FStudos->BringToFront();
+  ProcessMessages();
+  Press("Ctrl+Down");
+  CHECK(window->QStudVyber.Row() == 1);
+  CHECK(FStudos->Now("OIDENT") == window->QStudVyber["SOIDENT"].Text());
+}
+
+TEST_CASE("consents: one in force for each study, stated in order, mailed after the question, deleted only unstated") {
+  TestHouse house(kStudies + R"(;
+    delete from SOUHLAS2STUD;
+    update STUDIUM set SOIDENT = 911;
+    update PARAMS set PASTUDZMENASOUHLMAIL = 'A';
+    insert into SOUHLAS2STUD (OIDENT, SIDENT, TYP, DUDELENI) values (911, 901, 'FOTO', date '2025-01-01');
+    insert into SOUHLAS2STUD (OIDENT, SIDENT, TYP, DUDELENI) values (911, 902, 'FOTO', date '2026-12-01'))");
+  RunningWindow window;
+  PersonUser user({ "Ano" });
+  LocateStudyInList(901);
+  window->MStOsoba.Click();
+  TFStudos& f = *FStudos;
+  f.Notes.SetActivePage(f.tsSouhlas);
+  const auto state = [&](TButton& button, const QString& type, int item, const QString& date) {
+    user.In["FStudos"] = [&](TForm&) {
+      if (!type.isEmpty()) f.qSouhlas["TYP"].Set(type);
+      f.rgStavSouhl.SetItemIndex(item);
+      if (!date.isEmpty()) f.eDatumSouhl.SetText(date);
+      f.bSouhlOK.Click();
+    };
+    button.Click();
+    return user.Said.Take();
+  };
+  CHECK(state(f.bNovySouhl, "FOTO", 2, "10.12.2026")
+            .starts_with("Po uložení se studentovi odešle e-mail o založení nového"));
+  CHECK_FALSE(f.bSmazatSouhl.Enabled());
+  CHECK(state(f.bOprSouhl, {}, 1, "9.12.2026").find("zadejte větší než původní \"Datum souhlasu\" (10.12.2026") !=
+        std::string::npos);
+  state(f.bOprSouhl, {}, 1, "21.12.2026 10:00");
+  CHECK(f.qSouhlas["CSTAVTEXT"].Text() == "Nesouhlasí");
+  CHECK(state(f.bNovySouhl, "FOTO", 0, {}).ends_with("Tento souhlas je u studia 901 již evidovaný."));
+  CHECK(state(f.bNovySouhl, "SSP", 0, {}) == "");
+  f.bSmazatSouhl.Click();
+  CHECK(house.Rows("select SIDENT, DUDELENI, DODVOLANI from SOUHLAS2STUD order by ID") ==
+        QStringList{ "901|2025-01-01 00:00:00|", "902|2026-12-01 00:00:00|",
+                     "901|2026-12-10 00:00:00|2026-12-21 10:00:00" });
+  CHECK(house.Rows("select KOMU_OIDENT, KOMU_SIDENT from JOB_MAIL") == QStringList{ "911|901", "911|901" });
+}
