@@ -57,20 +57,12 @@ bool HasTypedChanges(Dataset& row, const QStringList& untouched) {
   return SaveFieldValues(row).Values != untouched;
 }
 
-static QString LabelOf(TForm& form, const TComponent* field) {
-  for (TComponent* component : form.Components) {
-    const auto* label = dynamic_cast<TLabel*>(component);
-    if (label && label->FocusControl() == field) return label->Caption().remove('&');
-  }
-  return {};
-}
-
 void NameFieldsByLabels(TForm& form, Dataset& row) {
   for (TComponent* component : form.Components) {
     const auto* bound = dynamic_cast<BoundControl*>(component);
     Field* field = bound && !dynamic_cast<TDBText*>(component) ? bound->BoundField() : nullptr;
     if (!field || &field->Owner() != &row) continue;
-    if (const QString label = LabelOf(form, component); !label.isEmpty()) field->Label = label;
+    if (const QString label = static_cast<TControl*>(component)->FieldLabel(); !label.isEmpty()) field->Label = label;
   }
 }
 
@@ -211,7 +203,7 @@ bool RecordEditor::Save() {
   SaveSteps steps = records_.Save;
   steps.Afterwards = [this] {
     EndEdit();
-    Fire([this](TComponent*) { Reopen(); }, nullptr);
+    Attempt([this] { Reopen(); });
     if (records_.Save.Afterwards) records_.Save.Afterwards();
   };
   return SaveRecord(records_.Rows, steps);

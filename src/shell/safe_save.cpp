@@ -51,6 +51,6 @@ bool SaveRecord(Dataset& row, const SaveSteps& steps) {
   QStringList notes;
   if (!Check(steps, typed) || !Store(row, steps, typed, notes)) return false;
   if (!notes.isEmpty()) ShowMsg(notes.join("\r\n"));
-  if (steps.Afterwards) Fire([&](TComponent*) { steps.Afterwards(); }, nullptr);
+  if (steps.Afterwards) Attempt(steps.Afterwards);
   return true;
 }

@@ -14,6 +14,7 @@ BatchDialog::BatchDialog(const QString& name, const QString& caption, const Batc
       BPracuj(names.Run, this),
       BAbort(names.Interrupt, this),
       BZmiz(names.Close, this) {
+  ClosesWithMainWindow = true;
   RGod.SetText("Začít");
   RGod.SetItems({ "Od prvního záznamu", "Od aktuálního" });
   RGzmena.SetText("Přerušit při změně");
@@ -34,7 +35,7 @@ BatchDialog::BatchDialog(const QString& name, const QString& caption, const Batc
 Item BatchDialog::Progress() { return Row({ Fill(Prubeh), LPrubeh }); }
 
 Item BatchDialog::BatchButtons(Items left) {
-  return Row({ Row(std::move(left)), Spring, BPracuj("&Pracuj"), BAbort("Přer&uš"), BZmiz("&Zmiz") });
+  return Buttons(std::move(left), { BPracuj("&Pracuj"), BAbort("Přer&uš"), BZmiz("&Zmiz") });
 }
 
 void BatchDialog::Prepare(Dataset* list) {

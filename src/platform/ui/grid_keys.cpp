@@ -190,7 +190,7 @@ void GridSurface::DropEditor() {
   line_->removeEventFilter(this);
   line_->disconnect(this);
   line_ = nullptr;
-  if (editor->hasFocus() || editor->isAncestorOf(focusWidget())) setFocus();
+  if (editor->isAncestorOf(window()->focusWidget())) setFocus();  // never back from a control that was clicked
   editor->hide();
   editor->deleteLater();
   UpdateRow(edited_.Row);

@@ -127,6 +127,10 @@ TEST_CASE("exams tab: only the sign is typed into the list, by those who may wri
     CHECK(tab.House.Value("select ZSIGNR from ZKOUS where ZMARX = '00002'") == QString(leaving[0]));
   }
   Press("Ctrl+Up");
+  Type("8");
+  ClickAt(tab->SNotes, { 20, 10 });
+  CHECK(tab->SNotes.ActivePage() == &tab->TSVyber);
+  CHECK(tab.House.Value("select ZSIGNR from ZKOUS where ZMARX = '00002'") == "8");
   CHECK_THROWS_AS(tab->QZkous.Insert(), Abort);
   CHECK_THROWS_AS(tab->QZkous.Delete(), Abort);
   CHECK_FALSE(tab->QZkous["ZBODY"].Editable());
@@ -148,6 +152,8 @@ TEST_CASE("exams tab: changes in the locked period stay in the history") {
   CHECK(change("00001", { { "ZSPLSEM", "S" } }) == "");
   CHECK(change("00001", { { "ZSPLSEM", "U" } }) == "Zápis do historie: 2025/1 Oprava uznání: INF101 Původně:neuznáno");
   CHECK(change("00002", { { "ZBODY", 5 } }) == "");  // not locked
+  CHECK(change("00001", { { "ZSKR2", "2026" } }) == "");
+  CHECK(change("00001", { { "ZBODY", 4 } }) == "");  // it was moved out of the locked period
 
   const QVariantMap values = { { "ZIDENT", 901 },       { "ZMARX", "00004" }, { "ZNSEM", "1" },
                                { "ZPOVINN", "MAT101" }, { "ZSKR", "2025" },   { "ZSKR2", "2025" },
@@ -185,6 +191,9 @@ TEST_CASE("exams tab: changes in the locked period stay in the history") {
   result.Semester = "2";  // the period ends with the winter
   CHECK(LogLockedExamResultChange(result) == -1);
   result.Semester = "1";
+  result.MovedYear = "2026";  // the lock goes by the year to which it was moved
+  CHECK(LogLockedExamResultChange(result) == -1);
+  result.MovedYear = "2025";
   result.Now = result.Before;
   CHECK(LogLockedExamResultChange(result) == -1);
 }

@@ -1,0 +1,107 @@
+#include "programs/student/bulk/study_groups.h"
+
+#include "common/sql/row_helpers.h"
+#include "common/sql/statements.h"
+#include "domain/validation/value_checks.h"
+#include "platform/ui/pictures.h"
+#include "programs/student/window/main_window.h"
+#include "shell/message_window.h"
+#include "shell/session_state.h"
+
+TFKruh::TFKruh() : BatchDialog("FKruh", "Rozdělování do kruhů") {
+  const Item numbers =
+      Lines({
+      { Label("&Kruh"), Row({ Ekruh, Spring }) },
+      { Label("Počet &v kruhu"), Row({ Epocet, Spring }) },
+  });
+  Body({ Row({ Fill(RGco("Přidělovat")), Fill(RGod("Rozdělování začít ")) }), numbers, RGzmena,
+         ChB1("Přerušit po každém k&ruhu"), Label("Naposled přidělený kruh:"), Ltext, LTextST, Spring, Progress(), BatchButtons() },
+       420);
+  RGco.SetItems({ "Kruh", "Nový kruh" });
+  Ekruh.SetMaxLength(4);
+  Epocet.SetMaxLength(5);
+  LTextST.SetAccelerator(false);
+}
+
+TFKruh& TFKruh::The() {
+  static TFKruh* const window = new TFKruh;
+  return *window;
+}
+
+void TFKruh::StartDistribution() {
+  Prepare();
+  RGco.SetItemIndex(0);
+  Ltext.SetText({});
+  LTextST.SetText({});
+  Show();
+  Ekruh.SetFocus();
+}
+
+bool TFKruh::CheckEntries() {
+  return CheckIntRange({ Ekruh, "kruh", true }, 1, 9999) && CheckIntRange({ Epocet, "počet", true }, 1, 99999);
+}
+
+void TFKruh::Begin(ListWalk& walk) {
+  Ltext.SetText({});
+  LTextST.SetText({});
+  group_ = {};
+  started_ = GetServerDateTime();
+  walk.Name = [](Dataset& study) { return "Student: " + study["SPRIJMENI"].Text(); };
+  walk.Before = [this](Dataset& study) { return !study[ForNextYear() ? "SNSTAV" : "SSTAV"].IsNull(); };
+  walk.Stored = [this](Dataset& study) { Count(study); };
+}
+
+void TFKruh::Step(Dataset& study) {
+  const QString column = ForNextYear() ? "SNKRUH" : "SKRUH";
+  const QVariantMap values{ { "KRUH", Ekruh.Text().toInt() },
+                            { "STARTED", started_ },
+                            { "LOGIN", CurrentLogin },
+                            { "STUDY", study["SIDENT"].Value() } };
+  const int changed =
+      Change("update STUDIUM set " + column + " = :KRUH, SDT = :STARTED, SKDO = :LOGIN where SIDENT = :STUDY", values,
+             "Nepodařil se zápis do databáze");
+  if (changed == 0) throw LeftOut{ "studium mezitím někdo smazal" };
+}
+
+void TFKruh::Count(Dataset& study) {
+  group_.LastSurname = study["SPRIJMENI"].Text();
+  if (++group_.Size == 1) group_.FirstSurname = group_.LastSurname;
+  if (group_.Size < Epocet.Text().toInt()) return;
+  CloseGroup();
+  if (ChB1.Checked()) Interrupt();
+}
+
+// Shows the group and offers the next number. A group that got nobody keeps its number for the next run.
+void TFKruh::CloseGroup() {
+  if (group_.Size == 0) return;
+  const QString word = RGco.SelectedItem();
+  const int number = Ekruh.Text().toInt();
+  Ltext.SetText(QString("%1: %2 Počet: %3").arg(word).arg(number).arg(group_.Size));
+  LTextST.SetText(QString(word.size() + 4, ' ') + group_.FirstSurname + " - " + group_.LastSurname);
+  Ekruh.SetText(QString::number(number + 1));
+  group_ = {};
+}
+
+void TFKruh::End(const WalkEnd& end) {
+  CloseGroup();
+  ShowWalkFaults(end);
+  Ekruh.SetFocus();
+}
+
+static const StudentCommands commands([](TFStudent& f) {
+  f.MHromKruhRozdel.OnClick = [&f](TComponent*) {
+    TFKruh& window = TFKruh::The();
+    if (f.CurrentKey().isEmpty()) {
+      ShowMsg("Není co rozdělovat");
+    } else if (window.Visible()) {
+      window.BringToFront();
+    } else {
+      window.StartDistribution();
+    }
+  };
+});
+
+static const Picture picture("FKruh", [](const QString&) {
+  TFKruh::The().StartDistribution();
+  return &TFKruh::The();
+});

@@ -1,0 +1,30 @@
+// "Rozdělování do kruhů": gives consecutive studies of the main window's list the same number of a study group, for
+// this academic year or for the next. The menu "Hromadné" opens it, and it stays until the program ends.
+#pragma once
+#include "domain/filters/batch_dialog.h"
+
+struct TFKruh : BatchDialog {
+  UI(TRadioGroup, RGco)
+  UI(TEdit, Ekruh, Epocet)
+  UI(TCheckBox, ChB1)
+  UI(TLabel, Ltext, LTextST)
+
+  TFKruh();
+  static TFKruh& The();  // made on first use
+  void StartDistribution();
+
+ private:
+  bool CheckEntries() override;
+  void Begin(ListWalk& walk) override;
+  void Step(Dataset& study) override;
+  void End(const WalkEnd& end) override;
+  bool ForNextYear() const { return RGco.ItemIndex() == 1; }
+  void Count(Dataset& study);
+  void CloseGroup();
+
+  struct Group {
+    int Size = 0;
+    QString FirstSurname = {}, LastSurname = {};
+  } group_;  // the one that is being filled; its number stands in Ekruh
+  QDateTime started_;
+};

@@ -1,0 +1,58 @@
+#include "programs/student/bulk/study_groups.h"
+
+#include "domain/filters/filter_slots.h"
+#include "programs/student/running_window.h"
+
+TEST_CASE("study groups: runs of the list get their numbers, and a later run goes on where the last one stopped") {
+  // Seven studies, 901 to 907. The fourth has only a next state, and the last two are a year ahead.
+  TestHouse house(kStudies + R"(;
+    insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SROC)
+      select 902 + level, 912, '90010', 'B', 'S', case when level > 3 then 3 else 2 end from DUAL connect by level <= 5;
+    update STUDIUM set SSTAV = null, SNSTAV = 'S' where SIDENT = 904)");
+  RunningWindow window;
+  FilTrid& sort = CurrentFilters[tbSTUD];
+  sort.AktualniPolozkyTrideni = { QString("Ročník").leftJustified(54) + "SROC" };
+  sort.AktualniSQLTrideni = { "SROC, SIDENT" };
+  SetOpenQStudVyber();
+  TFKruh& groups = TFKruh::The();
+  const struct {
+    const char* What;
+    int Column, StopAt;
+    bool AfterEachGroup;
+    int Runs;
+    const char *Groups, *Last, *Said;
+  } cases[] = {
+    { "all", 0, 0, false, 1, "5 5 6 - 6 7 7", "Kruh: 7 Počet: 2", "" },
+    { "never twice", 0, 0, false, 2, "5 5 6 - 6 7 7", "Kruh: 7 Počet: 2", "Seznam je už zpracován až do konce." },
+    { "group by group", 0, 0, true, 2, "5 5 6 - 6 - -", "Kruh: 6 Počet: 2", "" },
+    { "until another year", 0, 1, false, 1, "5 5 6 - 6 - -", "Kruh: 6 Počet: 2", "" },
+    { "next year", 1, 0, false, 1, "- - - n5 - - -", "Nový kruh: 5 Počet: 1", "" },
+  };
+  for (const auto& one : cases) {
+    CAPTURE(QString(one.What));
+    house.Run("update STUDIUM set SKRUH = null, SNKRUH = null");
+    window->MHromKruhRozdel.Click();
+    groups.RGco.SetItemIndex(one.Column);
+    groups.RGzmena.SetItemIndex(one.StopAt);
+    groups.ChB1.SetChecked(one.AfterEachGroup);
+    groups.Ekruh.SetText("5");
+    groups.Epocet.SetText("2");
+    for (int run = 0; run < one.Runs; ++run) groups.BPracuj.Click();
+    CHECK(house.Rows("select nvl(SKRUH || nvl2(SNKRUH, 'n' || SNKRUH, null), '-') from STUDIUM order by SIDENT")
+              .join(' ') == one.Groups);
+    CHECK(groups.Ltext.Text() == one.Last);
+    CHECK(window.Said.Take() == one.Said);
+    groups.BZmiz.Click();
+  }
+  CHECK(window->QStud1["SKDO"].Text() == "REFERENT");  // the main window has read its study again
+
+  window->MHromKruhRozdel.Click();
+  Later([&] {
+    CHECK(window->InputLocked());
+    CHECK_FALSE(groups.Close());
+    groups.BAbort.Click();
+  });
+  groups.BPracuj.Click();
+  CHECK(house.Value("select count(SKRUH) from STUDIUM") == "0");
+  CHECK(groups.Close());
+}
