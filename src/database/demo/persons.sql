@@ -9,8 +9,12 @@ INSERT INTO OBOR (KOD, NAZEV, ANAZEV, FAKULTA, JAZYK, OBOR) VALUES
   ('POBYT', 'Krátkodobý studijní pobyt', 'Short-term study stay', '90010', 'CZE', 'Krátkodobý studijní pobyt');
 INSERT INTO FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, DELKA, MAXDELKA, MAXROC, SPLATI, VYOBEC, FDSREF)
 SELECT MAX(FID) + 1, '90010', 'V', 'P', 'POBYT', '10', '020', 1, 'T', '900001', 'REFP' FROM FDOPARAM;
+INSERT INTO CZV (KOD, FAKULTA, SKR, NAZEV, ANAZEV, DRUH, OBOR, NEVEREJNY, DELKACIS)
+SELECT 'POBYT', '90010', ROK, 'Semestrální pobyt', 'Stay of one semester', 'V', 'POBYT', 'P', 10 FROM TODAY;
 
--- Every applicant from abroad waits for the recognition of his school, or has got it.
+UPDATE OSOBA SET ODPODEPSALISOUHLAS = (SELECT DEN || ' 00:00:00' FROM TODAY) WHERE OPODEPSALISOUHLAS = 'A';
+
+-- People from the countries of the known foreign schools wait for the recognition of their school, or have got it.
 INSERT INTO VZDELANIPRED (PUOIDENT, PUFAK, PUSKR, PVYSL, PDOKLAD, PZAHRSKOLA, PSTUPENVZD, PSTATS, PROKOD, PROKDO,
   PDOKLADNAZEVORIG, PUHRADA, PFAKVYSL, PDVYSL)
 SELECT OIDENT, FAK, SUBSTR(DEN, 1, 4), CASE OIDENT % 2 WHEN 0 THEN 'X' ELSE 'A' END, 'UZN', z.KOD, 'S', z.STAT, ORMAT - 4, ORMAT,

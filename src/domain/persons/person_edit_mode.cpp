@@ -192,9 +192,7 @@ bool TFStudos::EditPerson() {
     ColourItemLabels(*this, {});
   });
   if (!BeginPersonEdit()) return false;
-  TControl* first = nullptr;
-  if (PersonState.NewStudyPersonPending) first = bTituly.Visible() ? &EditOJmeno : &EditOTitul;
-  const bool saved = ShowForEdit(first) == mrOk;
+  const bool saved = ShowForEdit() == mrOk;
   if (PersonState.BulkImport && PersonHost.ShowImportWindow) PersonHost.ShowImportWindow(true);
   if (eDok.isEmpty()) Show();
   return saved;

@@ -21,6 +21,7 @@
 #include "domain/staff/login_names.h"
 #include "platform/drawing/photograph.h"
 #include "platform/ui/pictures.h"
+#include "platform/ui/screen.h"
 #include "shell/faculty_parameters.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
@@ -95,7 +96,7 @@ In(PanelOKCanc, { Buttons({}, { BOK("&OK"), BCancel("&Návrat") }) }) },
     return !held;
   };
   OnCloseQuery = [this] { return !Editing(); };
-  OnActivate = [this] { FormActivate(); };
+  OnActivate = [this] { AktualizujZobrDS(); };
   OnKeyDown = [this](TComponent*, KeyStroke& key) { FormKeyDown(key); };
   OsobaNastavPodlePrav(true);
   OpenQOsoba({});
@@ -109,12 +110,28 @@ void TFStudos::OsobaNastavColor() {
   for (TPanel* panel : { &PanelFoto, &PanelZmiz, &PanelOKCanc }) panel->SetGround(RoleColor);
 }
 
+static TControl* FirstEntryField(TFStudos& f) {
+  for (TComponent* component : f.Components) {
+    auto* edit = dynamic_cast<TDBEdit*>(component);
+    const TComponent* page = component;
+    while (page && page != f.Notes.ActivePage()) page = page->Parent;
+    if (edit && page && !edit->ReadOnly() && edit->CanFocus()) return edit;
+  }
+  return nullptr;
+}
+
+// The window is shown before it becomes modal, so that it stays an ordinary one: as a dialog it would go on covering
+// the main window after the edit.
 int TFStudos::ShowForEdit(TControl* first) {
-  Hide();
+  Show();
   ForgetTyping();
-  confirmsItself_ = PersonState.BulkImportActive && QOsoba.Editing();
-  if (first) first->SetFocus();
-  return ShowModal();
+  if (TControl* field = first ? first : FirstEntryField(*this)) field->SetFocus();
+  if (PersonState.BulkImportActive && QOsoba.Editing()) {
+    Later([this] { BOK.Click(); });  // once: what an import cannot confirm waits for the user
+  }
+  const int result = ShowModal();
+  ProcessMessages();  // it has gone before it is shown again
+  return result;
 }
 
 void TFStudos::EditDetail(Dataset& rows, TControl& first) {
@@ -255,13 +272,6 @@ void TFStudos::AktualizujZobrDS() {
 }
 
 // ---- events
-
-void TFStudos::FormActivate() {
-  AktualizujZobrDS();
-  if (!std::exchange(confirmsItself_, false)) return;  // once: what it cannot confirm waits for the user
-  BOK.SetFocus();
-  BOK.Click();
-}
 
 void TFStudos::FormKeyDown(KeyStroke& key) {
   CheckPastedText(*this, key);

@@ -38,7 +38,7 @@ struct TFStudos : TVanteroForm, PersonPages, RecognitionsTab, ConsentsTab {
   bool HasPerson() { return QOsoba.Active() && !QOsoba.Empty(); }
   QString Now(const char* column) { return QOsoba.Active() ? QOsoba[column].Text() : QString(); }
   bool Editing() const { return QOsoba.Editing() || qSouhlas.Editing() || qUznani.Editing(); }
-  int ShowForEdit(TControl* first);                 // modally, until the edit ends
+  int ShowForEdit(TControl* first = nullptr);       // modally, until the edit ends
   void EditDetail(Dataset& rows, TControl& first);  // the same for a consent or a recognition that is in edit
   void ShowCaption(bool known);
   void ShowMarks();  // what the labels beside the photograph say of the person
@@ -63,10 +63,8 @@ struct TFStudos : TVanteroForm, PersonPages, RecognitionsTab, ConsentsTab {
 
   void ShowPersonPhoto();
   void ShowRelatedRows();
-  void FormActivate();
-  void FormKeyDown(KeyStroke& key);
 
-  bool confirmsItself_ = false;
+  void FormKeyDown(KeyStroke& key);
 };
 
 inline TFStudos* FStudos = nullptr;  // made on first use

@@ -1,6 +1,7 @@
 #include "domain/persons/person_hands.h"
 
 #include "common/feature_switches.h"
+#include "platform/ui/screen.h"
 #include "shell/session_state.h"
 
 // The window lives as long as the program, and so as long as a house.
@@ -17,6 +18,7 @@ static const HouseStep personWindow([] {},
 PersonUser::PersonUser(const QStringList& answers) : Said(answers) {
   if (!IsCodeListsLoaded()) LoadCodeListMetadata("TSTUDENT");
   AtModal = [this](TForm& form) {
+    ProcessMessages();  // it comes to the front
     CAPTURE(form.Name);
     CHECK(In.contains(form.Name));
     if (In.contains(form.Name)) In[form.Name](form);

@@ -116,7 +116,7 @@ TEST_CASE("web application: a new person takes its personal data, and the rest g
   PersonUser user;
   CHECK(UkazOsoba({ .Mode = PersonMode::WebApplication, .Id = "3" }).Id == "");
   CHECK(user.Said.Take().starts_with("Webová přihláška s číslem 3 nebyla nalezena"));
-  user.In["FStudos"] = [](TForm&) { ProcessMessages(); };  // the import confirms by itself
+  user.In["FStudos"] = [](TForm&) {};  // the import confirms by itself
   const ChosenPerson chosen = UkazOsoba({ .Mode = PersonMode::WebApplication, .Id = "1", .BulkImport = true });
   CHECK(house.Rows("select OPRIJMENI, OROZEN, OULICE, OOP, OMAIL, OZASTUPCE from OSOBA where OIDENT = '" + chosen.Id +
                    "'") == QStringList{ "Webová||Lipová|555||matka" });

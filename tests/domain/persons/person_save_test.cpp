@@ -166,7 +166,7 @@ TEST_CASE("person: what can be typed follows the role and the person, also from 
   CHECK(user.Said.Take().find("hlašte změny personálnímu oddělení") != std::string::npos);
   CHECK(typable("1000001") == "OPrijmeni OMesto OMestoP OUcet ");
   CurrentRights.StudPolozkyCist &= ~(1 << 1);
-  CHECK(typable("1000001") == "OMesto OMestoP OUcet ");
+  CHECK(typable("1000001") == "OMesto OMestoP ");
   CHECK_FALSE(FStudos->EditORodC.Visible());
   CurrentRights.URec[tbSTUD] = 1;
   FStudos->OpenQOsoba("1000001");

@@ -1,5 +1,6 @@
 // The person window beside the running student window.
 #include "domain/persons/person_hands.h"
+#include "platform/house.h"
 #include "programs/student/running_window.h"
 #include "programs/student/window/list_refresh.h"
 #include "shell/faculty_parameters.h"
@@ -55,6 +56,15 @@ TEST_CASE("person window: a new person and study are entered by the keyboard, an
   Press("Ctrl+Down");
   CHECK(window->QStudVyber.Row() == 1);
   CHECK(FStudos->Now("OIDENT") == window->QStudVyber["SOIDENT"].Text());
+
+  user.In["FStudos"] = [](TForm& form) {
+    TypeInto(form, "EditOJmeno", "x");
+    const auto before = std::exchange(AskUser, [](const QString&) { return false; });
+    Press("Esc");
+    AskUser = before;
+    CHECK(FStudos->QOsoba.Editing());
+  };
+  Press("Alt+O");
 }
 
 TEST_CASE("consents: one in force for each study, stated in order, mailed after the question, deleted only unstated") {
@@ -75,7 +85,7 @@ TEST_CASE("consents: one in force for each study, stated in order, mailed after 
       if (!type.isEmpty()) f.qSouhlas["TYP"].Set(type);
       f.rgStavSouhl.SetItemIndex(item);
       if (!date.isEmpty()) f.eDatumSouhl.SetText(date);
-      f.bSouhlOK.Click();
+      Press("Enter");
     };
     button.Click();
     return user.Said.Take();
