@@ -18,7 +18,7 @@ static std::vector<std::function<void()>> kept;
 
 static void SignIn() {
   kept = {
-    Keep(ProgramKind, CurrentLogin, CurrentDbUser, CurrentUserId, CurrentUserName, CurrentUserNameTitled,
+    Keep(RunningProgram, CurrentLogin, CurrentDbUser, CurrentUserId, CurrentUserName, CurrentUserNameTitled,
          CurrentUserPersonalNo, CurrentFaculty),
     Keep(RoleFaculty, RoleReferent, RoleDepartment, CurrentRoleId, RoleRowId, RoleHistoryClass, IsFacultyView,
          IsRestrictedMode, InstallationCode, IsMultiFaculty),
@@ -26,7 +26,7 @@ static void SignIn() {
     Keep(Feature3733, Feature15253, Feature15838, Feature17660, Feature17383, Feature18548, Feature21873, Feature23539,
          Feature25147, Feature28216, Feature34311, Feature37764, Feature39890, Feature22429, Feature38757),
   };
-  ProgramKind = 'S';
+  RunningProgram = 'S';
   CurrentLogin = CurrentDbUser = "REFERENT";
   CurrentUserId = "2";
   CurrentUserName = "Tomáš Referent";

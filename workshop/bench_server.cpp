@@ -202,7 +202,7 @@ int ServerBenchmarks(const QStringList& arguments) {
   std::printf("the copy took %.1f s\n", copying / 1000);
   Connection::Open(server.Address("office"))->StoreAccount("REFERENT", DeriveDbPassword("referent"));
 
-  ChooseVariant(ProgramKind = 'S');
+  ChooseVariant(RunningProgram = 'S');
   QCoreApplication::setApplicationVersion(Variant().Version);
   ExeVersion = Variant().Version;
   UsualSteps(office);

@@ -80,7 +80,7 @@ void DemoSession::SignIn() {
     MainSession().Server = copy;
     MainSession().AttachForTests(Connection::Open(copy, { .Durable = false }), "REFERENT");
   }
-  ProgramKind = 'S';
+  RunningProgram = 'S';
   IsRestrictedMode = false;
   RegistryTemporary = folder_.path();
   CurrentLogin = CurrentDbUser = "REFERENT";
@@ -119,7 +119,7 @@ void DemoSession::Zoom(TForm& form, int percent) {
 }
 
 TForm& DemoSession::Open(const QString& window, const QString& key) {
-  if (ProgramKind != 'S') SignIn();  // the window before belongs to another program
+  if (RunningProgram != 'S') SignIn();  // the window before belongs to another program
   TForm& form = *Picture::All().at(window)(key);
   if (zoom_ != 100 && !dynamic_cast<TVanteroForm*>(&form)) Zoom(form, zoom_);  // the others do it themselves
   form.Show();

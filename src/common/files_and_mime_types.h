@@ -6,7 +6,7 @@
 
 QString GetMimeExtension(const QString& mimeType);  // without the dot; "" for an unknown type
 
-// The file in the working folder under a plain name; the same path when it cannot be copied.
+// Copies the file into the working folder under a plain name. Returns the same path when that fails.
 QString MakeSafeWorkCopy(const QString& path);
 QString GetUniqueTempFileName(const QString& fileName, bool deleteExisting = false);  // a path that no file has
 QString ExtractFileBaseName(const QString& path);
@@ -19,6 +19,6 @@ inline QByteArray ToAnsiCodePage(const QString& text, int codePage) { return ToC
 // user's interruption, by a file that cannot be opened.
 inline bool TextFileWriteFailed = false;
 void WriteTextLine(TextWriter& file, const QString& text, bool newLine = true);
-void WriteStreamLine(TextWriter& writer, const QString& text);  // of a single file: writer.Failed() tells the rest
+void WriteStreamLine(TextWriter& writer, const QString& text);  // for a single file; ask writer.Failed() afterwards
 
 bool ForceDirectoryPath(const QString& path);  // makes all missing folders

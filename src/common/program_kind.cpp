@@ -30,7 +30,7 @@ static void EnsureSingleInstance(const QString& name) {
 }
 
 void InitProgramKind(const QString&, QChar kind) {
-  ProgramKind = kind;
+  RunningProgram = kind;
   ExeVersion = GetExeVersion();
   const KindOfProgram& program = kinds.at(kind);
   if (!ExeVersion.startsWith(program.Version)) {
@@ -41,8 +41,8 @@ void InitProgramKind(const QString&, QChar kind) {
   UserRoleList.clear();
 }
 
-QChar GetProgramKind() {
-  if (ProgramKind != 'O') return ProgramKind;
+QChar AgendaLetter() {
+  if (RunningProgram != 'O') return RunningProgram;
   switch (CurrentRights.akOdvolani) {
     case 0:
       return 'O';  // no role yet
@@ -56,7 +56,7 @@ QChar GetProgramKind() {
 }
 
 QString GetProgramExeKey() {
-  const auto program = kinds.find(GetProgramKind());
+  const auto program = kinds.find(AgendaLetter());
   return program == kinds.end() ? QString() : QString("Vantero%1Exe").arg(program->second.Name);
 }
 
@@ -65,5 +65,5 @@ QString GetModuleName() {
     { 'F', "morvik" },  { 'K', "brisa" },    { 'O', "odvolani" }, { 'P', "parametry" }, { 'Q', "tevor_sql" },
     { 'S', "student" }, { 'T', "tajemnik" }, { 'U', "uchazec" },  { 'X', "spravce" },
   };
-  return names.value(ProgramKind);
+  return names.value(AgendaLetter());
 }

@@ -4,7 +4,9 @@
 // Once, before the login. Abort: this program must not start; another one of its kind comes to the front.
 void InitProgramKind(const QString& server, QChar kind);
 inline std::function<void()> ShowRunningProgram;  // brings the windows to the front when a second start asks for it
-QChar GetProgramKind();      // the agenda: S students, U applicants. ProgramKind is the program itself
+// Whose records the user works on: S students, U applicants. In the appeals program the role decides, and the letter is
+// O until one is chosen. Every choice between the two agendas asks this, not RunningProgram.
+QChar AgendaLetter();
 QString GetProgramExeKey();  // "VanteroStudentExe": names the program in parameters
 
 QString GetModuleName();  // of the running program: "student", "uchazec" ...

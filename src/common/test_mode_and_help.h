@@ -4,7 +4,7 @@
 #include "platform/ui/forms.h"
 
 bool IsTestMode();
-// In a test installation only; controls with the tag 1612 keep their colour.
+// Colours the window in a test installation only. Controls with the tag 1612 keep their colour.
 void ColorFormForTest(TForm& form, Color color);
 void ColorComponentTree(TComponent& component, Color color);
 

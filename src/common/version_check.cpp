@@ -21,7 +21,7 @@ QString GetExeVersion() {
 void SetFormCaptionWithVersion(TForm& form, const QString& text) {
   QString caption = text + "   " + ExeVersion;
   if (!ParProstredi.isEmpty()) caption += "   (" + ParProstredi + ")";
-  if (ProgramKind == 'O' && CurrentRoleId != 0) {
+  if (RunningProgram == 'O' && CurrentRoleId != 0) {
     caption += "  role: " + SelectValues("ROLE", "RNAZEV", { "RID = :ID", { { "ID", CurrentRoleId } } });
   }
   form.SetCaption(caption);
@@ -65,7 +65,7 @@ struct Check {
 
 bool CheckMinimumVersion(Query* installation, TTimer* timer) {
   Check check{ .AtLogin = installation != nullptr, .Timer = timer };
-  const QString kind = ProgramKind == 'U' || ProgramKind == 'O' ? QString(ProgramKind) : "S";
+  const QString kind = RunningProgram == 'U' || RunningProgram == 'O' ? QString(RunningProgram) : "S";
   Query own;
   if (!installation) {
     own.SetSql("SELECT * FROM PARINST");

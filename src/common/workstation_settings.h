@@ -10,7 +10,7 @@ inline int CardPrinterIndex = -2;                       // -2 not read yet, -10 
 inline QString UnicodeSetting;  // "1" the database's characters are Unicode, "0" not, "" never connected
 
 // The user's own values; empty folders, mail server and Unicode come from the machine's. The developers' workstation
-// (DebugWorkstation) does without the machine's, and only there a failing write is told.
+// (DebugWorkstation) does without the machine's, and only there a failing write shows a message.
 void ReadRegistrySettings(const QString& key);
 void WriteRegistrySettings(const QString& key);
 void ReadRegistryUnicode(const QString& baseKey);
@@ -21,7 +21,7 @@ void WriteRegistryUnicode(const QString& baseKey);
 QString GetWindowBoundsText(const TForm& form);
 void ApplyWindowBounds(TForm& form, const QString& text);  // what is missing in the text stays as it is
 
-// Named lists that windows keep for the user from one login to the next; shell/user_memo stores them.
+// Named lists that windows keep for the user from one login to the next; programs/start/user_memo stores them.
 struct UserStateList {
   QString Name = {};  // in capitals
   QStringList Lines = {};

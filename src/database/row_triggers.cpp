@@ -37,7 +37,7 @@ static QString WithColumns(const Translation& plan, const QString& row) {
   QString text;
   for (const QRegularExpressionMatch& match : part.globalMatch(QString::fromUtf8(plan.Sql))) {
     const int place = match.captured(1).toInt();
-    text += place ? row + '.' + Quoted(plan.Binds.at(size_t(place - 1)).Name.mid(4)) : match.captured();
+    text += place ? row + '.' + QuotedName(plan.Binds.at(size_t(place - 1)).Name.mid(4)) : match.captured();
   }
   return text;
 }

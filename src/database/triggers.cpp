@@ -51,7 +51,8 @@ QString JournalTriggers(const Journal& of) {
   const auto trigger = [&](const QString& event, const QString& row, const QString& next) {
     QString text = "CREATE TRIGGER " + journal + "_" + event + " AFTER " + event + " ON " + table + " BEGIN\n";
     text +=
-        "  INSERT INTO LMT_MASTER (PERS_SESSION_ID, CAS, PODDRUH) SELECT (SELECT MAX(PERS_SESSION_ID) FROM ALT_PERS_SESSION "
+        "  INSERT INTO LMT_MASTER (PERS_SESSION_ID, CAS, PODDRUH) SELECT (SELECT MAX(PERS_SESSION_ID)"
+        " FROM ALT_PERS_SESSION "
         "WHERE DATABASE_LOGIN = ora_user() AND STAV = '1ACT'), ora_sysdate(), '" +
         event + "';\n";
     if (event != "INSERT") {

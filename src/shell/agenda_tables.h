@@ -15,5 +15,5 @@ inline tCo CurrentAgendaTable = tbSTUD;  // of the main window's active list
 
 // Indexed by tCo, not by tbNic: the table in the database, and what the user calls it. Empty for a free number.
 extern const std::array<const char*, tbNic> TableNames, TableCaptions;
-// Without regard to case; tbNic when there is none, tbSTUD for an empty name.
+// Finds the table without regard to case. Returns tbNic when there is none, tbSTUD for an empty name.
 tCo GetTableIndex(const QString& name, bool filterableOnly = false);

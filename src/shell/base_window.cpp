@@ -2,6 +2,7 @@
 
 #include "common/forms/grid_layout_store.h"
 #include "common/forms/zoom_and_forms.h"
+#include "shell/message_window.h"
 #include "shell/session_state.h"
 
 double GridZoomRatio(const TControl& grid) { return grid.Owner ? grid.Owner->Scale() : 1; }
@@ -32,7 +33,7 @@ void TVanteroForm::DoClose() {
 void TVanteroForm::SaveGridLayouts(bool resetApplied) {
   for (TComponent* component : Components) {
     if (auto* grid = dynamic_cast<TDBGrid*>(component)) {
-      if (grid->Data() && grid->Data()->Active()) grid->KeepLayout();
+      if (grid->Data() && grid->Data()->Active()) Attempt([&] { grid->KeepLayout(); });
       if (resetApplied && !IsLayoutExcludedGrid(*grid)) {
         grid->settled_ = false;
         grid->XMLColumn.reset();

@@ -2,6 +2,6 @@
 #pragma once
 #include "platform/data/session.h"
 
-enum class ClientText { Log, Session };                   // the session's registration also tells the build number
+enum class ClientText { Log, Session };                   // the session's registration also holds the build number
 QString GetClientInfo(ClientText use = ClientText::Log);  // " @W64:6.1SP0.0x64M0:1920x1080": system and screens
 QString GetHostNameAndIp();

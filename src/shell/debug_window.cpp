@@ -4,7 +4,7 @@
 #include "common/sql/sql_execution.h"
 #include "platform/ui/pictures.h"
 #include "shell/main_window.h"
-#include "shell/message_window.h"
+#include "shell/not_built_yet.h"
 #include "shell/session_state.h"
 #include "shell/window_list_window.h"
 
@@ -23,10 +23,9 @@ TFLadeni::TFLadeni() : TVanteroForm("FLadeni", "Ladící okno") {
   eText.SetMaxLength(250);
   LText.SetText("Edit s max. délkou max. znaků: 250");
   chbTestTiskSablona.SetChecked(true);
-  chbOborSims.Hint = "Záložka \"Škola\", pod \"Stud. program\"";
-  chbOborSims.ShowHint = true;
+  chbOborSims.SetHint("Záložka \"Škola\", pod \"Stud. program\"");
   for (TButton* button : { &b1, &b2, &b3, &Button1, &b14, &Button2 }) {
-    button->OnClick = [button](TComponent*) { ShowMsg(button->Caption() + ": není k dispozici"); };
+    button->OnClick = [button](TComponent*) { TellNotBuiltYet(button->Caption()); };
   }
   ON(bRefresh01, Click);
   bZmiz.OnClick = [this](TComponent*) { Close(); };

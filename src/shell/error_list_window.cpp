@@ -46,7 +46,7 @@ void TSeznamChyb::OtevriVarovani(const QString& ids, const QString& operation, b
   SetCaption("Varování");
   LAkce.SetText("Operace " + operation + " pozastavena z důvodů vrácených varování:");
   ImgWarning.SetVisible(true);
-  for (TControl* control : std::initializer_list<TControl*>{ &lIgnorovat, &btnAno, &btnNe }) control->SetVisible(true);
+  SetVisible({ lIgnorovat, btnAno, btnNe }, true);
   btnZmiz.SetVisible(false);
   Load(ids, czech);
 }

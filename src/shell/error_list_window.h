@@ -10,7 +10,7 @@ struct TSeznamChyb : TVanteroForm {
   UI(TLabel, lIgnorovat)
   UI(TButton, btnAno, btnNe, btnZmiz)
   TSeznamChyb();
-  // Ids: "12,15"; operation: what was to be done. Then ShowModal answers: mrYes = go on.
+  // These fill the window; ids read "12,15". ShowModal then answers mrYes when the user wants to go on.
   void OtevriInfo(const QString& ids, bool czech = true);
   void OtevriVarovani(const QString& ids, const QString& operation, bool czech = true);
   void OtevriChyby(const QString& ids, const QString& operation, bool czech = true);

@@ -5,6 +5,7 @@
 #include <deque>
 
 #include "common/feature_switches.h"
+#include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/table_columns.h"
@@ -58,18 +59,20 @@ struct Sources {
   Sources() {
     ReadConfig();
     ReadGrades();
-    if (SameCode(Settings().UniversityInstallation, InstallationCode) &&
-        TableColumnExists("VESK_NOMVAR2TEVOR", "KOD_FAKULTY"))
-      ReadPersonRegistry();
+    if (AtUniversity() && TableColumnExists("VESK_NOMVAR2TEVOR", "KOD_FAKULTY")) ReadPersonRegistry();
   }
 
  private:
   void ReadConfig() {
     Query query;
     query.SetSql(
-        "select CFAK, CMODUL, CNAME, CLEVEL1, CVALUE from WCONFIG"
-        " where CVALUE is not null and CMODUL in ('dipl_uc', 'komise', 'predm_st2', 'prihlaska', 'prijimacky', 'staze_uc', 'stev',"
-        " 'term_uc2', 'wstip_uc', 'zkous_uc2') order by CVALUE, CLEVEL1");
+        R"(
+          select CFAK, CMODUL, CNAME, CLEVEL1, CVALUE
+            from WCONFIG
+           where CVALUE is not null
+             and CMODUL in ('dipl_uc', 'komise', 'predm_st2', 'prihlaska', 'prijimacky', 'staze_uc', 'stev',
+                            'term_uc2', 'wstip_uc', 'zkous_uc2')
+           order by CVALUE, CLEVEL1)");
     for (query.Open(); !query.Eof(); query.Next()) {
       const QString faculty = query["CFAK"].Text(), name = query["CNAME"].Text(), level = query["CLEVEL1"].Text(),
                     value = query["CVALUE"].Text();
@@ -113,7 +116,7 @@ class ParameterRow {
   QChar Letter(const char* column) const { return data_[column].Text().isEmpty() ? QChar() : data_[column].Text()[0]; }
   int Whole(const QString& column) const { return data_[column].AsInt(); }
   double Real(const char* column) const { return data_[column].AsNumber(); }
-  QDate Day(const char* column) const { return data_[column].AsDate().date(); }
+  QDate Day(const char* column) const { return data_[column].AsDay(); }
   QDate DayOrFarOff(const char* column) const {
     return data_[column].IsNull() ? Clock().date().addDays(700) : Day(column);
   }
@@ -192,14 +195,20 @@ static void Fill(TParamsF& p, const ParameterRow& row) {
 
 static void OpenParameters(Query& query) {
   query.SetSql(
-      "select PARAMS.*, FAK.FIS as PMFIS,"
-      " (select count(*) from FDOP2PRILOHY, FDOPARAM where FPID = FID and FAKULTA = PATAG and FPPOVINNA <> '0') as UCHPOVPRIL,"
-      " (select max(SKR) from HAR where ENUM = 'WPRIJSTAZ' and OD <= sysdate and DDO >= sysdate and FAK = PATAG) as WSTAZUCHSKR,"
-      " (select count(*) from NUMKODFAK where NKFNUM = 'ZTYPV' and NKFFAK = PATAG) as OMEZZTYP,"
-      " (select RID from ROLEWEB where RID = PAROLEUCIT and RUCIT = 'T') as PAROLEUCIT2,"
-      " (select count(*) from ROLEWEB, ROLEWEBPRAVA where ROLEWEB.RID = ROLEWEBPRAVA.RID and RMODUL = 'wstip_uc' and RHODNOTA > 0"
-      " and RFAKULTA = PATAG) as WSTIPUC"
-      " from PARAMS, FAK where PARAMS.PATAG = FAK.KOD order by PATAG");
+      R"(
+        select PARAMS.*, FAK.FIS as PMFIS,
+               (select count(*) from FDOP2PRILOHY, FDOPARAM
+                 where FPID = FID and FAKULTA = PATAG and FPPOVINNA <> '0') as UCHPOVPRIL,
+               (select max(SKR) from HAR
+                 where ENUM = 'WPRIJSTAZ' and OD <= sysdate and DDO >= sysdate and FAK = PATAG) as WSTAZUCHSKR,
+               (select count(*) from NUMKODFAK where NKFNUM = 'ZTYPV' and NKFFAK = PATAG) as OMEZZTYP,
+               (select RID from ROLEWEB where RID = PAROLEUCIT and RUCIT = 'T') as PAROLEUCIT2,
+               (select count(*) from ROLEWEB, ROLEWEBPRAVA
+                 where ROLEWEB.RID = ROLEWEBPRAVA.RID and RMODUL = 'wstip_uc' and RHODNOTA > 0
+                   and RFAKULTA = PATAG) as WSTIPUC
+          from PARAMS, FAK
+         where PARAMS.PATAG = FAK.KOD
+         order by PATAG)");
   try {
     query.Open();
   } catch (const Error& error) {
@@ -259,7 +268,7 @@ static void ReadCommonFacts() {
   ReadFaculties();
   CommonFacultyTown = CommonTown("select distinct OBEC from FAK");
   CommonProgrammeTown = CommonTown("select distinct VYOBEC from FDOPARAM where SPLATI = 'T' or UPLATI = 'T'");
-  if (ProgramKind == 'S') {
+  if (AgendaLetter() == 'S') {
     TermOccupancyWatch =
         Count("select count(*) from WCONFIG where CMODUL = 'term_st2' and CNAME = 'hlidat_obs' and CVALUE = 'P'") > 0;
   }

@@ -43,7 +43,7 @@ struct TParamsF {
 #undef NUMBERED
 };
 
-// The first faculty's record when the code has none of its own. Valid until the next load.
+// Returns the first faculty's record when the code has none of its own. Valid until the next load.
 const TParamsF& GetFacultyParams(const QString& faculty = CurrentFaculty);
 void ClearFacultyParams();
 void LoadFacultyParams();  // also the session values that follow from the parameters; throws DbError

@@ -70,7 +70,7 @@ void TDBGrid::ColumnResized(GridColumn& column) {
 
 void TDBGrid::TopLeftDblClick() {
   DataGrid::TopLeftDblClick();
-  if (ProgramKind == 'O' && Name.compare("GODVVYBER", Qt::CaseInsensitive) == 0) {
+  if (RunningProgram == 'O' && Name.compare("GODVVYBER", Qt::CaseInsensitive) == 0) {
     ChooseColumns(*this);
   } else {
     ResetGridLayout(*this);

@@ -61,7 +61,7 @@ static const Picture picture("ZpravaObr", [](const QString& text) {
 });
 
 static bool LogInstead(const QString& text) {
-  if (ProgramKind != 'K') return false;
+  if (RunningProgram != 'K') return false;
   AppendLogLine(LogFileName, text);
   return true;
 }

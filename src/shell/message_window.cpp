@@ -5,6 +5,7 @@
 #include "platform/data/session.h"
 #include "platform/house.h"
 #include "platform/sql/czech_order.h"
+#include "platform/typed_date.h"
 #include "platform/ui/pictures.h"
 #include "platform/ui/rich_edit.h"
 #include "platform/ui/string_grid.h"
@@ -61,13 +62,10 @@ TZprava::TZprava() : TVanteroForm("Zprava", " ") {
   RichEdit1.SetTabStop(false);
   mmo1.SetReadOnly(true);
   btnSave.SetSymbol(Symbol::Save);
-  btnSave.Hint = "Uložit obsah reportu";
-  btnSave.ShowHint = true;
+  btnSave.SetHint("Uložit obsah reportu");
   bOK.ModalResult = mrOk;
   bCancel.ModalResult = mrCancel;
-  for (TControl* control : std::initializer_list<TControl*>{ &RichEdit1, &mmo1, &RGVyber, &strngrd1, &edtDateTime,
-                                                             &cbPristeIgnorovat, &btnSave, &btnCSV })
-    control->SetVisible(false);
+  SetVisible({ RichEdit1, mmo1, RGVyber, strngrd1, edtDateTime, cbPristeIgnorovat, btnSave, btnCSV }, false);
   SetButtons("&OK");
   ON(btnSave, Click);
   btnCSV.OnClick = [this](TComponent*) { pmSave.Popup(btnCSV.ScreenArea().bottomLeft()); };
@@ -211,7 +209,7 @@ void TZprava::SaveList(const QString& title, const QString& list) {
 }
 
 void TZprava::OfferLists(const QString& existing, const QString& missing) {
-  const QString kind = ProgramKind;
+  const QString kind = AgendaLetter();
   const auto offer = [this](const QString& name, const QString& caption, const QString& head, const QString& list) {
     pmSave.Add(name, caption, [=, this](TComponent*) { SaveList(caption, head + "\n" + list); })
         .SetEnabled(!list.isEmpty());
@@ -264,7 +262,7 @@ int ShowMessageWindow(TForm& window, const QString& text) {
 static bool ShowPrepared(const QString& given, const MsgOptions& options, const QString& existing = {},
                          const QString& missing = {}) {
   const QString text = !PendingAbortText.isEmpty() && given.contains(PendingAbortText) ? PendingAbortText : given;
-  if (ProgramKind == 'K') {
+  if (RunningProgram == 'K') {
     AppendLogLine(LogFileName, text);
     return true;
   }
@@ -390,11 +388,7 @@ bool AskYesNoOnce(const QString& text, const QString& checkCaption, bool& dontAs
   return yes;
 }
 
-bool IsDateTimeText(const QString& text) {
-  const QString clean = text.simplified();
-  return QDateTime::fromString(clean, "d.M.yyyy H:mm:ss").isValid() ||
-         QDateTime::fromString(clean, "d.M.yyyy H:mm").isValid();
-}
+bool IsDateTimeText(const QString& text) { return ReadTypedDateTime(text).isValid(); }
 
 std::optional<QString> AskDateTime(const QString& caption) {
   TZprava window;

@@ -84,7 +84,7 @@ QString KeepFileNameChars(const QString& text);
 bool ShowMsgWithIdentLists(const QString& text, const QString& existing, const QString& missing,
                            const MsgOptions& options = {});
 
-void ShowErrorsInMessages();  // the program's start calls it: errors that ended an action are told by ShowMsg
+void ShowErrorsInMessages();  // the program's start calls it: errors that ended an action are shown by ShowMsg
 
 void AppendLogLine(const QString& fileName, const QString& text, const QString& text2 = {});
 QString JoinLines(const QString& text);

@@ -9,7 +9,7 @@ QString GetNoticeBoardText(Notices which) {
   if (IsDebugSession) return {};
   QString modules = "spisovka";
   if (which == Notices::OfProgram)
-    modules = ProgramKind == 'S' || ProgramKind == 'U' ? GetModuleName() + "|spisovka" : GetModuleName();
+    modules = RunningProgram == 'S' || RunningProgram == 'U' ? GetModuleName() + "|spisovka" : GetModuleName();
   return SelectValues(
       "MOTD", "nvl(MTEXT, MHTML_CS)",
       { "regexp_like(MMODULY, :MODULES) and (MDOD is null or MDOD <= sysdate) and (MDDO is null or MDDO >= sysdate)"

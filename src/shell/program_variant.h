@@ -21,7 +21,7 @@ struct ProgramVariant {
   QString MainTable = "STUDIUM";   // table of the main list's records
   QString MainKey = "SIDENT";
   QString SettingsKey = "Student";          // subkey of the workstation's settings
-  QString CodeTableColumn = "TSTUDENT";     // column of TABNUM that tells which code lists the program offers
+  QString CodeTableColumn = "TSTUDENT";     // column of TABNUM that says which code lists the program offers
   bool HasSubjectPicker = true;             // conditions on subjects take them from it, else from the code list
   bool ChoosesCodesOfAllFaculties = false;  // in conditions of filters
   PersonWindowVariant Persons = {};

@@ -13,14 +13,11 @@ TFPokrok::TFPokrok() : TVanteroForm("FPokrok", "Pokrok") {
   LCoDelam.SetWordWrap(true);
   LCoDelam.SetAccelerator(false);
   LCoDelam.SetAlignment(Align::Center);
-  LZkrRef.Hint = "zkratka referenta";
-  LZkrRef.ShowHint = true;
-  btnPDF.Hint = "Generování PDF";
-  btnPDF.ShowHint = true;
+  LZkrRef.SetHint("zkratka referenta");
+  btnPDF.SetHint("Generování PDF");
   btnPDF.SetDefault(true);
   btnPDF.ModalResult = mrOk;
-  for (TControl* control : std::initializer_list<TControl*>{ &lpoc, &Gauge1, &pEdit, &btnPDF, &BTiskarna })
-    control->SetVisible(false);
+  SetVisible({ lpoc, Gauge1, pEdit, btnPDF, BTiskarna }, false);
   BPracuj.OnClick = [this](TComponent*) { Start(); };
   btnPDF.OnClick = [this](TComponent*) {
     AGenerujPDF = true;
@@ -97,9 +94,7 @@ static const Picture picture("FPokrok", [](const QString& part) {
   window.LCoDelam.SetText("Zpracovávám studenta 12 z 340");
   window.Gauge1.SetPosition(35);
   if (part == "all") {
-    for (TControl* control :
-         std::initializer_list<TControl*>{ &window.Gauge1, &window.pEdit, &window.btnPDF, &window.BTiskarna })
-      control->SetVisible(true);
+    SetVisible({ window.Gauge1, window.pEdit, window.btnPDF, window.BTiskarna }, true);
   }
   return &window;
 });

@@ -12,9 +12,7 @@
 // Only the university's programs hand documents over, each faculty from a day of its own on.
 static bool InUse(const QString& faculty) {
   static const bool switchedOff = IsCommandLineSwitch("NOSPSL");
-  if (switchedOff || !SameCode(Settings().UniversityInstallation, InstallationCode) ||
-      !QString("USP").contains(ProgramKind))
-    return false;
+  if (switchedOff || !AtUniversity() || !QString("USP").contains(RunningProgram)) return false;
   const QDate since = GetFacultyParams(faculty).pmZalTypSpis;
   return since.isValid() && since <= Clock().date();
 }

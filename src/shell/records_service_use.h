@@ -2,5 +2,5 @@
 #pragma once
 #include "shell/session_state.h"
 
-// checkOutage: an announced outage ends the action with its message.
+// With checkOutage, an announced outage ends the action with its message.
 bool IsSpslActive(const QString& faculty = CurrentFaculty, bool checkOutage = false);

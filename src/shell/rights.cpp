@@ -15,7 +15,7 @@ static bool TakeTableRight(TPrava& rights, const QString& name, const QString& v
   for (int table = 0; table < TPrava::Tables; ++table) {
     const QString tableName = TableNames[table];
     if (name == tableName) {
-      rights.UFiltr[table] = value;
+      rights.UFiltr[table] = value.trimmed().isEmpty() ? QString() : "(" + value + ")";  // an OR in it stays inside
       rights.UTextFiltr[table] = text;
       return true;
     }
@@ -73,7 +73,7 @@ static QString FacultyColumn(tCo table) {
     case tbBLOK:
       return "BFAK";
     case tbDIPL:
-      return SameCode(Settings().UniversityInstallation, InstallationCode) ? "DFAK" : "";
+      return AtUniversity() ? "DFAK" : "";
     case tbPREZKUMY:
       return "UFAK";
     case tbVYTIZEN:

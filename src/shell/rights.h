@@ -53,7 +53,7 @@ bool LoadRights(int role, bool addFacultyConditions);
 
 // Groups of a table's fields, for MayReadGroup and MayWriteGroup.
 bool OpenFieldGroupQuery(Query& query, tCo table);  // columns SQL, GRUPA, NADPIS
-// "group padded to 3, column"; captions: column padded to 20, its caption.
+// Each line is the group padded to 3 and the column; each caption line is the column padded to 20 and its caption.
 QStringList LoadFieldGroups(tCo table, QStringList* captions = nullptr);
 // Sets Field::Group; also of same-named fields of another table.
 void ApplyFieldGroupTags(Dataset& dataset, const QStringList& groups);

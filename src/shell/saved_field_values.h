@@ -1,4 +1,4 @@
-// A copy of a row's values, taken when its editing begins: afterwards a window can tell what changed, or put the
+// A copy of a row's values, taken when its editing begins: afterwards a window can see what changed, or put the
 // old values back.
 #pragma once
 #include "platform/data/dataset.h"
@@ -12,7 +12,7 @@ inline SavedFieldValues SavedRowValues;  // of the row that a main window edits;
 
 FieldValues SaveFieldValues(Dataset& dataset);
 inline void FreeFieldValues(SavedFieldValues& store) { store.reset(); }
-// A missing name is told to the user.
+// Shows a message when no value of that name was saved.
 QString GetSavedFieldValue(const QString& name, const SavedFieldValues& store = SavedRowValues);
 // Writes the values back while the dataset is edited. List: "*SOBOR*SROC*", only these fields; empty = all.
 void RestoreFieldValues(Dataset& dataset, const SavedFieldValues& store, const QString& list = {});

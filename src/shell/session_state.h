@@ -2,8 +2,10 @@
 // the installation and its faculties are set to. Each is written only by the file that its comment names.
 #pragma once
 
-// Program and login: written by common/program_kind, shell/korvel_main, shell/login_window, shell/role_choice.
-inline QChar ProgramKind = ' ';  // S student, U applicant, O appeals; K writes messages to a log file
+// Program and login: written by common/program_kind, programs/start/program_start, programs/start/login_window,
+// programs/start/role_choice. Which program runs: S students, U applicants, O appeals; K writes its messages to a log
+// file. To choose between students' and applicants' records ask AgendaLetter().
+inline QChar RunningProgram = ' ';
 inline QString ExeVersion = "1.0.0.1";
 inline QString LogFileName;           // kind K only
 inline bool IsRestrictedMode = true;  // started with the launch code of the restricted mode
@@ -19,7 +21,7 @@ inline QString CurrentEmployeeCode;  // of the chosen faculty
 inline QString CurrentFaculty;       // or the installation code for the whole university
 inline QString RoleFaculty, RoleReferent, RoleDepartment;
 inline int CurrentRoleId = 0;
-inline QStringList UserRoleList;                         // the user's role lines, see shell/role_choice
+inline QStringList UserRoleList;                         // the user's role lines, see programs/start/role_choice
 inline QString RoleHistoryClass;                         // which changes of studies the role sees; "6" = all
 inline bool HasEnrolmentCountAttributes = false;         // subjects may say how often they can be enrolled
 inline int FeesAcademicYear = 0;                         // 0 = the installation keeps no fee years
@@ -29,7 +31,7 @@ inline QString PersonTablePrefix;                        // "ST" while persons s
 inline QString OnlineHelpDocument;                       // id of the help page in use
 inline const QString DefaultHistoryDate = "01.01.1348";  // a value that held from the beginning
 
-// The installation's record: written by shell/installation_record.
+// The installation's record: written by programs/start/installation_record.
 inline QString InstallationCode;
 inline bool IsMultiFaculty = false;
 inline QString WebAppUrl, RecordsServiceUrl, RecordsServiceLogin, RecordsServicePassword;
@@ -45,7 +47,7 @@ inline QString ScholarshipTypeCondition;
 inline bool ShowStateExamDeadlines = false, UsesPersonRegistry = false, CheckForeignCodes = false,
             CheckNameCharacters = false;
 
-// Folders and the workstation's own settings: written by common/workstation_settings, shell/post_login_setup,
+// Folders and the workstation's own settings: written by common/workstation_settings, programs/start/post_login_setup,
 // shell/faculty_parameters and the dialog of working folders. Both end with a separator.
 inline QString WorkDir, DocumentsDir;
 inline QString RegistryTemporary, RegistryDocuments;  // as the user wrote them

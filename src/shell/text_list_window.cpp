@@ -28,10 +28,10 @@ TFVyberUR::TFVyberUR() : TVanteroForm("FVyberUR", "Výběr ze seznamu") {
   LBURo.SetFont(columns);
   if (IsDebugAccount()) Memo.SetFont(columns);
   BTisk.SetSymbol(Symbol::Print);
-  BTisk.Hint = "Tisk ";
+  BTisk.SetHint("Tisk ");
   BSave.SetSymbol(Symbol::Save);
-  BSave.Hint = "uloží obsah okna do souboru";
-  BTisk.ShowHint = BSave.ShowHint = true;
+  BSave.SetHint("uloží obsah okna do souboru");
+  BTisk.ShowHint = true;
   BOK.ModalResult = mrOk;
   BKonec.ModalResult = BNavrat.ModalResult = mrCancel;
   LBURo.OnDblClick = [this](TComponent*) { BOK.Click(); };
@@ -44,8 +44,8 @@ void TFVyberUR::Fill(const TextList& list) {
   SetCaption(list.Caption.isEmpty() ? "Výběr ze seznamu" : list.Caption);
   const bool picks = !list.CloseMode;
   BTisk.SetVisible(list.Print);
-  for (TControl* control : std::initializer_list<TControl*>{ &LBURo, &BOK, &BNavrat }) control->SetVisible(picks);
-  for (TControl* control : std::initializer_list<TControl*>{ &Memo, &BKonec, &BSave }) control->SetVisible(!picks);
+  SetVisible({ LBURo, BOK, BNavrat }, picks);
+  SetVisible({ Memo, BKonec, BSave }, !picks);
   BNavrat.SetCancel(picks);
   BKonec.SetCancel(!picks);
   LBURo.SetItems(picks ? list.Lines : QStringList());

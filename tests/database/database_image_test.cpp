@@ -14,7 +14,8 @@ TEST_CASE("a fresh database holds the seed and the test's own rows") {
 
 TEST_CASE("the database numbers rows from the first number of the table and never twice") {
   TestHouse house(
-      "insert into OSOBA (OPRIJMENI) values ('Nová'); insert into FILTRY (NAZEV) values ('x'); insert into XPOMTAB (NAZEV) values ('a')");
+      "insert into OSOBA (OPRIJMENI) values ('Nová'); insert into FILTRY (NAZEV) values ('x');"
+      " insert into XPOMTAB (NAZEV) values ('a')");
   CHECK(house.Value("select OIDENT from OSOBA where OPRIJMENI = 'Nová'") == "1000011");
   CHECK(house.Value("select min(FILTRID) from FILTRY where NAZEV = 'x'") == "100");
   house.Run("delete from XPOMTAB; insert into XPOMTAB (NAZEV) values ('b')");

@@ -51,10 +51,10 @@ TEST_CASE("demonstration data refer to nothing that is missing") {
       const auto found = reference.match(line);
       if (!found.hasMatch() || line.contains(" or ") || line.contains("views")) continue;
       const QString column = found.captured(1), target = found.captured(2), key = found.captured(3);
-      const QString missing = TheDemo().Value(
-          QString(
-              "SELECT GROUP_CONCAT(DISTINCT \"%2\") FROM %1 WHERE \"%2\" NOT IN ('-', '---', 0) AND \"%2\" NOT IN (SELECT %4 FROM %3 WHERE %4 IS NOT NULL)")
-              .arg(table, column, target, key));
+      const QString missing =
+          TheDemo().Value(QString("SELECT GROUP_CONCAT(DISTINCT \"%2\") FROM %1 WHERE \"%2\" NOT IN ('-', '---', 0)"
+                                  " AND \"%2\" NOT IN (SELECT %4 FROM %3 WHERE %4 IS NOT NULL)")
+                              .arg(table, column, target, key));
       CHECK_MESSAGE(missing.isEmpty(), table.toStdString()
                                            << '.' << column.toStdString() << " = " << missing.toStdString());
       ++references;
@@ -72,24 +72,31 @@ TEST_CASE("demonstration data hold together") {
     { "somebody signs in", "SELECT 1 WHERE (SELECT COUNT(*) FROM DBUCET WHERE HASH IS NOT NULL) < 3" },
     { "birth number and check digit", "SELECT 1 FROM OSOBA WHERE LENGTH(ORODC) <> 10 OR ORODC % 11 <> 0" },
     { "birth number, date and sex",
-      "SELECT 1 FROM OSOBA WHERE SUBSTR(ORODC, 1, 6) <> SUBSTR(ODATNAR, 3, 2) || PRINTF('%02d', SUBSTR(ODATNAR, 6, 2) + IIF(OPOHL = '2', 50, 0)) || SUBSTR(ODATNAR, 9, 2)" },
+      "SELECT 1 FROM OSOBA WHERE SUBSTR(ORODC, 1, 6) <> SUBSTR(ODATNAR, 3, 2) || PRINTF('%02d', SUBSTR(ODATNAR,"
+      " 6, 2) + IIF(OPOHL = '2', 50, 0)) || SUBSTR(ODATNAR, 9, 2)" },
     { "citizens have a birth number, no two the same",
-      "SELECT 1 FROM OSOBA WHERE OOBC = '203' AND ORODC IS NULL UNION ALL SELECT 1 FROM OSOBA WHERE ORODC IS NOT NULL GROUP BY ORODC HAVING COUNT(*) > 1" },
+      "SELECT 1 FROM OSOBA WHERE OOBC = '203' AND ORODC IS NULL UNION ALL SELECT 1 FROM OSOBA"
+      " WHERE ORODC IS NOT NULL GROUP BY ORODC HAVING COUNT(*) > 1" },
     { "every state of a study occurs", "SELECT 1 WHERE (SELECT COUNT(DISTINCT SSTAV) FROM STUDIUM) < 10" },
     { "running studies stand in this year",
       "SELECT 1 FROM STUDIUM WHERE SSTAV IN ('S', 'O', 'R', 'D', 'P', 'V', 'U', 'X') AND SSKR <> 'YEAR'" },
     { "nothing done lies in the future",
-      "SELECT 1 FROM STUDIUM WHERE SDSTAV > 'TODAY 23' UNION ALL SELECT 1 FROM ZKOUS WHERE ZDATUM > 'TODAY 23' UNION ALL SELECT 1 FROM POPLATKY WHERE DUHRAZENO > 'TODAY 23'" },
+      "SELECT 1 FROM STUDIUM WHERE SDSTAV > 'TODAY 23' UNION ALL SELECT 1 FROM ZKOUS WHERE ZDATUM > 'TODAY 23'"
+      " UNION ALL SELECT 1 FROM POPLATKY WHERE DUHRAZENO > 'TODAY 23'" },
     { "states follow each other",
       "SELECT 1 FROM HIST h JOIN STUDIUM ON SIDENT = HIDENT WHERE HTAB = 'S' AND HDATUM >= SDSTAV" },
     { "graduates passed everything",
-      "SELECT 1 FROM STUDIUM s WHERE SSTAV = 'A' AND SDRUH <> 'D' AND (SELECT COUNT(*) FROM ZKOUS WHERE ZIDENT = SIDENT AND ZTYP IN ('1', 'D') AND ZSPLCELK = 'S') <> 2" },
+      "SELECT 1 FROM STUDIUM s WHERE SSTAV = 'A' AND SDRUH <> 'D' AND (SELECT COUNT(*) FROM ZKOUS"
+      " WHERE ZIDENT = SIDENT AND ZTYP IN ('1', 'D') AND ZSPLCELK = 'S') <> 2" },
     { "passed means a passing result",
-      "SELECT 1 FROM ZKOUS WHERE ZSPLSEM = 'S' AND ZVYSL NOT IN ('1', '2', '3', 'Z') OR ZVYSL = '4' AND ZSPLSEM <> 'N'" },
+      "SELECT 1 FROM ZKOUS WHERE ZSPLSEM = 'S' AND ZVYSL NOT IN ('1', '2', '3', 'Z') OR ZVYSL = '4'"
+      " AND ZSPLSEM <> 'N'" },
     { "paired payments pay the fee",
-      "SELECT 1 FROM POPLATKY p WHERE EXISTS (SELECT 1 FROM FISMEZI WHERE ID_DLUH = ID) AND UHRAZENO <> (SELECT SUM(POUZITO) FROM FISMEZI WHERE ID_DLUH = ID)" },
+      "SELECT 1 FROM POPLATKY p WHERE EXISTS (SELECT 1 FROM FISMEZI WHERE ID_DLUH = ID)"
+      " AND UHRAZENO <> (SELECT SUM(POUZITO) FROM FISMEZI WHERE ID_DLUH = ID)" },
     { "the calendar knows this year",
-      "SELECT 1 WHERE NOT EXISTS (SELECT 1 FROM HAR WHERE ENUM = 'AKADSEM' AND SKR = 'YEAR' AND OD < 'TODAY 23' AND \"DO\" > 'TODAY' AND SEM = '2')" },
+      "SELECT 1 WHERE NOT EXISTS (SELECT 1 FROM HAR WHERE ENUM = 'AKADSEM' AND SKR = 'YEAR' AND OD < 'TODAY 23'"
+      " AND \"DO\" > 'TODAY' AND SEM = '2')" },
     { "journals begin with every row", "SELECT 1 FROM STUDIUM WHERE SIDENT NOT IN (SELECT SIDENT FROM ZZZL_STUDIUM)" },
     { "appeals wait for the rectorate", "SELECT 1 WHERE (SELECT COUNT(*) FROM ODVONUCHA) < 8" },
   };
@@ -125,7 +132,8 @@ TEST_CASE("every check and prepared condition of the programs finds somebody in 
   connection->SetUser("REFERENT");
   ParamList none;
   const SqlResult conditions = connection->Run(
-      "select VSELE, SQL, NAZEV from FF where TYP = 'F' and FUSED = 'T' and SQL <> '-' union all select TABULKA, SQL, NAZEV from VARIANTY",
+      "select VSELE, SQL, NAZEV from FF where TYP = 'F' and FUSED = 'T' and SQL <> '-'"
+      " union all select TABULKA, SQL, NAZEV from VARIANTY",
       none);
   for (int row = 0; row < conditions.Rows->Count(); ++row) {
     const QString table = conditions.Rows->Text(row, 0), condition = conditions.Rows->Text(row, 1);

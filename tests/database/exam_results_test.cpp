@@ -13,19 +13,24 @@ namespace {
 // 21.12.2026. Three enrolled subjects: an examination, a course credit with an examination, two semesters.
 const QString kExams =
     "update PARAMS set PASMIPROPAD = 'A', PAPOCETZAPOCET = 2 where PATAG = '90010';"
-    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SDSTAV) values (901, 1000002, '90010', 'B', 'S', date '2025-09-15');"
+    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SDSTAV)"
+    " values (901, 1000002, '90010', 'B', 'S', date '2025-09-15');"
     "insert into POVINN (VID, POVINN, VPLATIOD, VPLATIDO, PFAKULTA) values (9001, 'EXAM', '1348', '9999', '90010');"
-    "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK) values (901, '00001', '1', 'EXAM', '2026', '2026', '1', 'K', '-', 'N', 'N');"
-    "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK) values (901, '00002', '1', 'EXAM', '2025', '2025', '1', '*', '-', 'N', 'N');"
-    "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK) values (901, '00003', '1', 'EXAM', '2024', '2024', '1', 'ZK', '-', 'N', 'N');"
-    "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK) values (901, '00003', '2', 'EXAM', '2024', '2024', '2', 'ZK', '-', 'N', 'N')";
+    "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK)"
+    " values (901, '00001', '1', 'EXAM', '2026', '2026', '1', 'K', '-', 'N', 'N');"
+    "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK)"
+    " values (901, '00002', '1', 'EXAM', '2025', '2025', '1', '*', '-', 'N', 'N');"
+    "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK)"
+    " values (901, '00003', '1', 'EXAM', '2024', '2024', '1', 'ZK', '-', 'N', 'N');"
+    "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK)"
+    " values (901, '00003', '2', 'EXAM', '2024', '2024', '2', 'ZK', '-', 'N', 'N')";
 
 // Writes with these values of the row, as a window of results has them in edit.
 WrittenExam Write(const char* record, const QStringList& changes, bool wholeExam = true) {
   Query exam;
   exam.SetSql(
-      QString(
-          "select z.*, SFAK, SDRUH, SSTAV, SDSTAV from ZKOUS z, STUDIUM where ZIDENT = SIDENT and ZIDENT = 901 and ZMARX || ZNSEM = '%1'")
+      QString("select z.*, SFAK, SDRUH, SSTAV, SDSTAV from ZKOUS z, STUDIUM where ZIDENT = SIDENT and ZIDENT = 901"
+              " and ZMARX || ZNSEM = '%1'")
           .arg(record));
   exam.Open();
   for (const QString& change : changes) exam[change.section('=', 0, 0)].Set(change.section('=', 1));
@@ -38,10 +43,9 @@ TEST_CASE("exam results: what follows from the attempts is written and handed ba
   TestHouse house(kExams);
   const auto stands = [&](const char* record) {
     return house
-        .Rows(
-            QString(
-                "select ZVYSL, ZPOKUS, ZVT, ZDATUM, ZSPLSEM, ZSPLCELK, ZZAPVYSL, ZZAPVT, ZZAPSPLSEM from ZKOUS where ZIDENT = 901 and ZMARX || ZNSEM = '%1'")
-                .arg(record))
+        .Rows(QString("select ZVYSL, ZPOKUS, ZVT, ZDATUM, ZSPLSEM, ZSPLCELK, ZZAPVYSL, ZZAPVT, ZZAPSPLSEM from ZKOUS"
+                      " where ZIDENT = 901 and ZMARX || ZNSEM = '%1'")
+                  .arg(record))
         .value(0);
   };
   WrittenExam written = Write("000011", { "ZKVYSL1=4", "ZKDATUM1=10.12.2026", "ZKVYSL2=-", "ZKDATUM2=14.12.2026",
@@ -71,7 +75,8 @@ TEST_CASE("exam results: what follows from the attempts is written and handed ba
 TEST_CASE("exam results: a recognition, a further attempt, and attempts that are not given") {
   TestHouse house(kExams);
   house.Run(
-      "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZKVYSL1 = '1', ZKDATUM1 = date '2026-12-01', ZKPOZN4 = 'dříve' where ZIDENT = 901 and ZMARX = '00001'");
+      "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZKVYSL1 = '1', ZKDATUM1 = date '2026-12-01', ZKPOZN4 ="
+      " 'dříve' where ZIDENT = 901 and ZMARX = '00001'");
   CHECK(Write("000011", { "ZSPLSEM=U", "ZZACOU=V", "ZPUVDATUM=01.06.2024" }).Values["P_SPLSEM"].Value.toString() ==
         "U");
   CHECK(Write("000011", { "ZKPOZN1=opis" }, false).Values["P_ZACOU"].Value.toString() == "V");
@@ -88,11 +93,12 @@ TEST_CASE("exam results: a recognition, a further attempt, and attempts that are
 }
 
 TEST_CASE("exam results: refused with a reason for each column, and nothing written") {
-  TestHouse house(
-      kExams +
-      ";insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM) values (901, '00004', '1', 'EXAM', '2026', '2026', '2', 'K', '1', 'S')"
-      ";update ZKOUS set ZSKR2 = '2027' where ZIDENT = 901 and ZMARX = '00001'"
-      ";insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA) values (901, 'S', 'S', 'P', date '2025-03-01', '6')");
+  TestHouse house(kExams +
+                  ";insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM)"
+                  " values (901, '00004', '1', 'EXAM', '2026', '2026', '2', 'K', '1', 'S')"
+                  ";update ZKOUS set ZSKR2 = '2027' where ZIDENT = 901 and ZMARX = '00001'"
+                  ";insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA)"
+                  " values (901, 'S', 'S', 'P', date '2025-03-01', '6')");
   const struct {
     const char* Record;
     QStringList Changes;

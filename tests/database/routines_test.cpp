@@ -43,10 +43,8 @@ TEST_CASE("stored functions answer in SQL") {
     CAPTURE(expression);
     CHECK(house.Value(QString("select %1 from dual").arg(expression)) == value);
   }
-  CHECK(
-      house.Rows(
-          "select OPRIJMENI from OSOBA where OPRIJMENI in (select * from table(search_osoba_translit('PRIKL', 1, 0)))") ==
-      QStringList{ "Příkladná" });
+  CHECK(house.Rows("select OPRIJMENI from OSOBA where OPRIJMENI in (select *"
+                   " from table(search_osoba_translit('PRIKL', 1, 0)))") == QStringList{ "Příkladná" });
   house.Run("insert into WUCHA (UPRIJMENI) values ('Žluťoučký')");  // not a person yet
   CHECK(house.Value("select * from table(search_osoba_translit('zlu%cky', 0, 1))") == "Žluťoučký");
   CHECK(house.Value("select * from table(search_osoba_translit('zlu', 1, 1))") == "");
@@ -73,12 +71,12 @@ TEST_CASE("a registered session signs the changes it makes") {
   MainSession().Run("BEGIN ASERP_SESSION_LOGIN_UZIV(:WHO, :PROGRAM, :VERSION); END;", params);
   house.Run("update OSOBA set OJMENO = 'Adam Petr' where OIDENT = 1000001");
   const QString who =
-      "select AUT_LOGIN, STAV from ALT_PERS_SESSION where PERS_SESSION_ID = (select max(PERS_SESSION_ID) from LMT_MASTER)";
+      "select AUT_LOGIN, STAV from ALT_PERS_SESSION where PERS_SESSION_ID = (select max(PERS_SESSION_ID)"
+      " from LMT_MASTER)";
   CHECK(house.Rows(who) == QStringList{ "REFERENT|1ACT" });
-  CHECK(
-      house.Rows(
-          "select z.OJMENO, p.KDO, p.OIDENT, p.NAZEV from ZZZL_OSOBA z, table(fce_vrat_pachatele(z.MASTER_ID)) p where z.OIDENT = 1000001 order by z.MASTER_ID desc") ==
-      QStringList{ "Adam Petr|REFERENT|2|Tomáš Referent", "Adam|||" });
+  CHECK(house.Rows("select z.OJMENO, p.KDO, p.OIDENT, p.NAZEV from ZZZL_OSOBA z, table(fce_vrat_pachatele(z.MASTER_ID))"
+                   " p where z.OIDENT = 1000001 order by z.MASTER_ID desc") ==
+        QStringList{ "Adam Petr|REFERENT|2|Tomáš Referent", "Adam|||" });
   MainSession().Run("BEGIN ASP_SESSION_LOGOUT_DB; END;");
   CHECK(house.Rows(who) == QStringList{ "REFERENT|2END" });
 }

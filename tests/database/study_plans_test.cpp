@@ -5,15 +5,19 @@
 
 TEST_CASE("study plans: groups by their members, and what may replace a subject") {
   TestHouse house(
-      "insert into POVINN (VID, POVINN, VPLATIOD, VPLATIDO, PNAZEV, PSKUPINA) values (901, 'GROUP', '1348', '9999', 'Volba', 'M');"
+      "insert into POVINN (VID, POVINN, VPLATIOD, VPLATIDO, PNAZEV, PSKUPINA)"
+      " values (901, 'GROUP', '1348', '9999', 'Volba', 'M');"
       "insert into PSKUP (POVINN, PSPOVINN, PSOD, PSDO, PSMARX) values ('GROUP', 'INF201', '2020', '9999', 2);"
       "insert into PSKUP (POVINN, PSPOVINN, PSOD, PSDO, PSMARX) values ('GROUP', 'HIS101', '2020', '2025', 1);"
-      "insert into PREQ (POVINN, REQPOVINN, REQTYP, REQOD, REQDO, REQPLAN) values ('INF201', 'INF102', 'Z', '2020', '9999', '*');"
-      "delete from BLOK where BPLAN = 'BINF2020' and BID > 1; insert into BLOK (BID, BPLAN, BROC, BBLOK, BMEMO) values (901, 'BINF2020', '0', 'B', 'GROUP');");
+      "insert into PREQ (POVINN, REQPOVINN, REQTYP, REQOD, REQDO, REQPLAN)"
+      " values ('INF201', 'INF102', 'Z', '2020', '9999', '*');"
+      "delete from BLOK where BPLAN = 'BINF2020' and BID > 1; insert into BLOK (BID, BPLAN, BROC, BBLOK, BMEMO)"
+      " values (901, 'BINF2020', '0', 'B', 'GROUP');");
   const auto plan = [&](const QString& arguments) {
     return house
         .Rows(
-            "select P_POVINN, P_VTYP, P_ZAMENNOST, B_TYP_BLOKU, B_ROCNIK, B_POVINN from table(pckg_stud_plan.stud_plan(" +
+            "select P_POVINN, P_VTYP, P_ZAMENNOST, B_TYP_BLOKU, B_ROCNIK, B_POVINN"
+            " from table(pckg_stud_plan.stud_plan(" +
             arguments + "))")
         .join(' ');
   };
@@ -24,9 +28,12 @@ TEST_CASE("study plans: groups by their members, and what may replace a subject"
   CHECK(plan("'BINF2020', 2026, null, 'bblok in (''A'')'") == "INF101|K||A|1|INF101 MAT101|ZK||A|1|MAT101");
 
   house.Run(
-      "update PLANY set MORVIK = 'T' where KOD = 'BINF2020'; insert into MV_PLAN (ID, PLATIOD, PLATIDO) values (1, '2026', '9999');"
-      "insert into MV_PLAN2PLANY (MV_PLAN_ID, PLANY_KOD) values (1, 'BINF2020'); insert into MV_SKUPINA (ID, MV_PLAN_ID, TYP) values (7, 1, 'PV');"
-      "insert into MV_POVINN (SKUPINA_CISLO, POVINN, ROCNIK) values (7, 'INF101', 1); insert into MV_POVINN (SKUPINA_CISLO, POVINN, SKRYT) values (7, 'MAT101', 'T')");
+      "update PLANY set MORVIK = 'T' where KOD = 'BINF2020'; insert into MV_PLAN (ID, PLATIOD, PLATIDO)"
+      " values (1, '2026', '9999');"
+      "insert into MV_PLAN2PLANY (MV_PLAN_ID, PLANY_KOD) values (1, 'BINF2020');"
+      " insert into MV_SKUPINA (ID, MV_PLAN_ID, TYP) values (7, 1, 'PV');"
+      "insert into MV_POVINN (SKUPINA_CISLO, POVINN, ROCNIK) values (7, 'INF101', 1);"
+      " insert into MV_POVINN (SKUPINA_CISLO, POVINN, SKRYT) values (7, 'MAT101', 'T')");
   CHECK(plan("'BINF2020', 2026") == "INF101|K||B|1|INF101");
   CHECK(plan("'BINF2020', 2025") == "");
 }

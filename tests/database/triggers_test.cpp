@@ -4,17 +4,18 @@
 
 TEST_CASE("every change of a row leaves a snapshot chained to the next one") {
   TestHouse house(
-      "insert into ALT_PERS_SESSION (PERS_SESSION_ID, STAV, DATABASE_LOGIN, AUT_LOGIN) values (7, '1ACT', 'REFERENT', 'REFERENT')",
+      "insert into ALT_PERS_SESSION (PERS_SESSION_ID, STAV, DATABASE_LOGIN, AUT_LOGIN)"
+      " values (7, '1ACT', 'REFERENT', 'REFERENT')",
       "2026-12-21 10:00:00");
   house.Run("update STUDIUM set SROC = '2' where SIDENT = 1");
   house.SetNow("2026-12-21 11:00:00");
   house.Run("update STUDIUM set SROC = '3' where SIDENT = 1; delete from STUDIUM where SIDENT = 1");
-  CHECK(
-      house.Rows(
-          "select m.PODDRUH, m.CAS, m.PERS_SESSION_ID, z.SROC, (select n.PODDRUH from LMT_MASTER n where n.MASTER_ID = z.NEXT_MASTER_ID) "
-          "from ZZZL_STUDIUM z join LMT_MASTER m on m.MASTER_ID = z.MASTER_ID where z.SIDENT = 1 order by z.MASTER_ID") ==
-      QStringList{ "INSERT|2026-10-01 00:00:00||1|UPDATE", "UPDATE|2026-12-21 10:00:00|7|2|UPDATE",
-                   "UPDATE|2026-12-21 11:00:00|7|3|DELETE", "DELETE|2026-12-21 11:00:00|7|3|DELETE" });
+  CHECK(house.Rows("select m.PODDRUH, m.CAS, m.PERS_SESSION_ID, z.SROC, (select n.PODDRUH from LMT_MASTER n"
+                   " where n.MASTER_ID = z.NEXT_MASTER_ID) "
+                   "from ZZZL_STUDIUM z join LMT_MASTER m on m.MASTER_ID = z.MASTER_ID where z.SIDENT = 1"
+                   " order by z.MASTER_ID") ==
+        QStringList{ "INSERT|2026-10-01 00:00:00||1|UPDATE", "UPDATE|2026-12-21 10:00:00|7|2|UPDATE",
+                     "UPDATE|2026-12-21 11:00:00|7|3|DELETE", "DELETE|2026-12-21 11:00:00|7|3|DELETE" });
 }
 
 TEST_CASE("journals tell rows apart that share their first key") {
@@ -26,10 +27,13 @@ TEST_CASE("journals tell rows apart that share their first key") {
 
 TEST_CASE("a fee follows its instalments while the switch is on") {
   const QString fee =
-      "select UHRAZENO, DUHRAZENO, STAV, SP1SPLACENO, POCETSPLATEK, MINDSPLATNOSTI_NEUHRSPLAT, MAXDSPLATNOSTI_SPLATEK from POPLATKY where ID = 1";
+      "select UHRAZENO, DUHRAZENO, STAV, SP1SPLACENO, POCETSPLATEK, MINDSPLATNOSTI_NEUHRSPLAT,"
+      " MAXDSPLATNOSTI_SPLATEK from POPLATKY where ID = 1";
   const QString instalments =
-      "insert into POPSPLATKY (ID, IDPOP, STAV, DSPLATNOSTI, CASTKA, UHRAZENO) values (1, 1, 'S', '10.01.2027', 2500.1, 0);\n"
-      "insert into POPSPLATKY (ID, IDPOP, STAV, DSPLATNOSTI, CASTKA, UHRAZENO) values (2, 1, 'S', '10.02.2027', 2499.9, 0)";
+      "insert into POPSPLATKY (ID, IDPOP, STAV, DSPLATNOSTI, CASTKA, UHRAZENO)"
+      " values (1, 1, 'S', '10.01.2027', 2500.1, 0);\n"
+      "insert into POPSPLATKY (ID, IDPOP, STAV, DSPLATNOSTI, CASTKA, UHRAZENO)"
+      " values (2, 1, 'S', '10.02.2027', 2499.9, 0)";
   TestHouse house;
   house.Run(instalments);
   CHECK(house.Rows(fee)[0].startsWith("0||S||"));
@@ -46,7 +50,8 @@ TEST_CASE("a fee follows its instalments while the switch is on") {
 TEST_CASE("second names of tables take changes") {
   TestHouse house;
   house.Run(
-      "insert into STOSOBA (OIDENT, OPRIJMENI) values (1000500, 'Nová'); update STOSOBA set OJMENO = 'Eva' where OIDENT = 1000500");
+      "insert into STOSOBA (OIDENT, OPRIJMENI) values (1000500, 'Nová'); update STOSOBA set OJMENO = 'Eva'"
+      " where OIDENT = 1000500");
   CHECK(house.Rows("select OPRIJMENI, OJMENO from OSOBA where OIDENT = 1000500") == QStringList{ "Nová|Eva" });
   house.Run("delete from STOSOBA where OIDENT = 1000500");
   CHECK(house.Rows("select 1 from OSOBA where OIDENT = 1000500").isEmpty());

@@ -36,20 +36,21 @@ TEST_CASE("small lookups: how a fee was paid") {
   };
   const QString link =
       "insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO) values (1, '90010', 5, sysdate, 10);";
-  for (
-      const Case& expected : {
-          Case{ "'XX', 'S', null)", "neuhrazeno" },
-          { "'UPRIZ', 'S', null)", "úhrada zaznamenána ručně v přihlášce" },
-          { "'XX', 'F', 77)", "uhrazeno kartou" },
-          { "'XX', 'F', null); insert into FISPRIJ (ID, FAKULTA, NAZEV_UCTU, CISLO_UCTU) values (1, '90010', 'Ceska Posta s.p.', '1')",
-            "uhrazeno složenkou" },
-          { "'XX', 'F', null); insert into FISPRIJ (ID, FAKULTA, NAZEV_UCTU) values (1, '90010', 'Novák')",
-            "uhrazeno hotově pokladnou" },
-          { "'XX', 'F', null); insert into FISPRIJ (ID, FAKULTA, NAZEV_UCTU, CISLO_UCTU) values (1, '90010', 'Novák', '1')",
-            "uhrazeno převodem" },
-          { "'XX', 'F', null)", "uhrazeno (chybí data FISPRIJ)" },
-          { "'XX', 'X', null)", "" },
-      }) {
+  for (const Case& expected : {
+           Case{ "'XX', 'S', null)", "neuhrazeno" },
+           { "'UPRIZ', 'S', null)", "úhrada zaznamenána ručně v přihlášce" },
+           { "'XX', 'F', 77)", "uhrazeno kartou" },
+           { "'XX', 'F', null); insert into FISPRIJ (ID, FAKULTA, NAZEV_UCTU, CISLO_UCTU)"
+             " values (1, '90010', 'Ceska Posta s.p.', '1')",
+             "uhrazeno složenkou" },
+           { "'XX', 'F', null); insert into FISPRIJ (ID, FAKULTA, NAZEV_UCTU) values (1, '90010', 'Novák')",
+             "uhrazeno hotově pokladnou" },
+           { "'XX', 'F', null); insert into FISPRIJ (ID, FAKULTA, NAZEV_UCTU, CISLO_UCTU)"
+             " values (1, '90010', 'Novák', '1')",
+             "uhrazeno převodem" },
+           { "'XX', 'F', null)", "uhrazeno (chybí data FISPRIJ)" },
+           { "'XX', 'X', null)", "" },
+       }) {
     CAPTURE(expected.Text);
     TestHouse house("insert into PRIHLASKA (UIDENT, UPLATBA) values (900, 'A');" + link +
                     "insert into POPLATKY (ID, PIDENT, TYP, STAV, IDPLATBY) values (5, 900, " + expected.Rows);

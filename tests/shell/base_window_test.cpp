@@ -50,7 +50,8 @@ struct ListWindow : TVanteroForm {
 };
 
 const char* const people =
-    "insert into OSOBA (OIDENT, OPRIJMENI, OJMENO) values (801, 'Nováková', 'Eva'); insert into OSOBA (OIDENT, OPRIJMENI, OJMENO) values (802, 'Dvořák', 'Jan')";
+    "insert into OSOBA (OIDENT, OPRIJMENI, OJMENO) values (801, 'Nováková', 'Eva');"
+    " insert into OSOBA (OIDENT, OPRIJMENI, OJMENO) values (802, 'Dvořák', 'Jan')";
 }  // namespace
 
 TEST_CASE("columns stand as the user left them, also at another zoom") {
@@ -159,7 +160,7 @@ TEST_CASE("windows open and close while their settings cannot be reached, and sa
 
 TEST_CASE("in the appeals program columns can be hidden, and each role has its own layout") {
   TestHouse house(people);
-  ProgramKind = 'O';
+  RunningProgram = 'O';
   CurrentRoleId = 12;
   const auto hideOrShow = [](ListWindow& window, int column, bool shown) {
     AtModal = [=](TForm& form) {

@@ -11,7 +11,8 @@
 
 TEST_CASE("faculty parameters: empty columns lean on others") {
   TestHouse house(
-      "update PARAMS set PAAKTSKR = null, PANOVEZKSKR = null, PAUCHSKR = null, PAUCHSKR2 = 'x', PAZKMAXZAPIS = '3', PAZKMAXZAPISV = '2',"
+      "update PARAMS set PAAKTSKR = null, PANOVEZKSKR = null, PAUCHSKR = null, PAUCHSKR2 = 'x', PAZKMAXZAPIS ="
+      " '3', PAZKMAXZAPISV = '2',"
       " PANGPULOBOR = 'N', PAUCHD90 = null, PAUCHPROFIL = 'A,B' where PATAG = '90010'");
   const TParamsF& params = GetFacultyParams();
   CHECK(params.pmAktSkr == 2000);
@@ -52,10 +53,14 @@ TEST_CASE("faculty parameters: settings of the web application and grades") {
   TestHouse house(
       "insert into WCONFIG (CMODUL, CNAME, CFAK, CVALUE) values ('stev', 'mail_zpusob', '90010', 'sident');"
       "insert into WCONFIG (CMODUL, CNAME, CFAK, CVALUE) values ('stev', 'mail_zpusob', '90020', 'oident');"
-      "insert into WCONFIG (CMODUL, CNAME, CLEVEL1, CFAK, CVALUE) values ('staze_uc', 'typy_priloh', '1', '90010', 'ZPR');"
-      "insert into WCONFIG (CMODUL, CNAME, CLEVEL1, CFAK, CVALUE) values ('staze_uc', 'typy_priloh', '2', '90010', 'AKC');"
-      "insert into WCONFIG (CMODUL, CNAME, CLEVEL1, CFAK, CVALUE) values ('dipl_uc', 'vedouci2_studia', 'P', '90010', '1');"
-      "insert into WCONFIG (CMODUL, CNAME, CLEVEL1, CFAK, CVALUE) values ('dipl_uc', 'vedouci2_studia', 'N', '90010', '0');"
+      "insert into WCONFIG (CMODUL, CNAME, CLEVEL1, CFAK, CVALUE)"
+      " values ('staze_uc', 'typy_priloh', '1', '90010', 'ZPR');"
+      "insert into WCONFIG (CMODUL, CNAME, CLEVEL1, CFAK, CVALUE)"
+      " values ('staze_uc', 'typy_priloh', '2', '90010', 'AKC');"
+      "insert into WCONFIG (CMODUL, CNAME, CLEVEL1, CFAK, CVALUE)"
+      " values ('dipl_uc', 'vedouci2_studia', 'P', '90010', '1');"
+      "insert into WCONFIG (CMODUL, CNAME, CLEVEL1, CFAK, CVALUE)"
+      " values ('dipl_uc', 'vedouci2_studia', 'N', '90010', '0');"
       "insert into WCONFIG (CMODUL, CNAME, CVALUE) values ('promoce', 'cokoliv', '1');"
       "insert into ZVYSL (KOD, NAZEV, KOEFZNAMKY) values ('B', 'velmi dobře', '1.5');"
       "update PARAMS set PAPROSTIPA = 1.25, PAANAZEV = 'výtečně' where PATAG = '90010'");

@@ -159,8 +159,8 @@ TEST_CASE("messages: a report and its lists of keys are saved, a failure is told
     CHECK(read.open(QIODevice::ReadOnly));
     return FromCodePage(read.readAll(), 1250).toStdString();
   };
-  ProgramKind = 'U';
-  const auto kind = qScopeGuard([] { ProgramKind = ' '; });
+  RunningProgram = 'U';
+  const auto kind = qScopeGuard([] { RunningProgram = ' '; });
   const auto report = [] { return ShowMsgWithIdentLists("Založeno:\r\nŘehoř", "11\r\n12", "", { .AsMemo = true }); };
   With(save("btnSave"), report);
   CHECK(saved(".TXT") == "Založeno:\r\nŘehoř\r\n");
@@ -176,11 +176,11 @@ TEST_CASE("messages: a report and its lists of keys are saved, a failure is told
 TEST_CASE("messages: runs without a user write them to a log") {
   const QTemporaryDir folder;
   LogFileName = folder.filePath("log.txt");
-  ProgramKind = 'K';
+  RunningProgram = 'K';
   const auto clock = std::exchange(Clock, [] { return QDateTime({ 2026, 1, 2 }, { 3, 4, 5 }); });
   const auto back = qScopeGuard([&] {
     LogFileName.clear();
-    ProgramKind = ' ';
+    RunningProgram = ' ';
     Clock = clock;
   });
   ShownMessages said;

@@ -21,17 +21,17 @@ TEST_CASE("rights: a study officer's, narrowed to his faculty") {
   CHECK(CurrentRights.UFiltr[tbHIST] == "");
 
   house.Run(
-      "insert into ROLEPRAVA (PRID, PRNAZEV, PRHODNOTA, PRTEXT) values (2, 'STUD', 'SROC=1', 'První ročník');"
+      "insert into ROLEPRAVA (PRID, PRNAZEV, PRHODNOTA, PRTEXT) values (2, 'STUD', 'SROC=1 or SROC=2', 'První ročník');"
       "insert into ROLEPRAVA (PRID, PRNAZEV, PRHODNOTA) values (2, 'AKREF2', '1');"
       "insert into ROLEPRAVA (PRID, PRNAZEV) values (2, 'NUCHA2TERMINY_PRDELETE')");
   CHECK(LoadRights(2, true));
-  CHECK(CurrentRights.UFiltr[tbSTUD] == "SFAK2=\"90010\" and SROC=1");
+  CHECK(CurrentRights.UFiltr[tbSTUD] == "SFAK2=\"90010\" and (SROC=1 or SROC=2)");
   CHECK(CurrentRights.UTextFiltr[tbSTUD] == "F První ročník");
   CHECK(CurrentRights.MayDelete(tbNUCHA2TERMINY));
   CHECK_FALSE(CurrentRights.MayDelete(tbNUCHA));
   CurrentFaculty = InstallationCode;
   CHECK(LoadRights(2, true));
-  CHECK(CurrentRights.UFiltr[tbSTUD] == "SROC=1");
+  CHECK(CurrentRights.UFiltr[tbSTUD] == "(SROC=1 or SROC=2)");
 }
 
 TEST_CASE("rights: special functions, roles without rights and impossible levels") {

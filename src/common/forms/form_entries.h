@@ -12,5 +12,5 @@ void TrimDataSetFields(Dataset& dataset);  // while it is edited; what holds not
 void ResetEditColors(TForm& form);         // takes back the marks of errors
 void SetDBMemoMaxLength(TDBMemo& memo);
 void SetMemoMaxLengthUtf8(TMemo& memo, int maxLength);  // OnChange of memos whose column takes 4000 bytes
-// Double clicks on labels of fields; the table is their journal.
+// Connects the handler to double clicks on the labels of fields. The table is the journal of those fields.
 void HookLabelHelp(TForm& form, const Event& handler, const QString& tableName);

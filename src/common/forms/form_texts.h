@@ -10,7 +10,7 @@ void ApplyWlangTexts(TForm& form, const QStringList& modules);
 QString FindWlangText(const QString& componentName);  // the field behind such a label
 
 QString EllipsizeText(const QString& text, const TControl& control, int maxWidth);  // measured in the control's font
-// For a label or check box of fixed width.
+// Cuts the text to what a label or check box of fixed width can show.
 QString FitCaptionWithEllipsis(const TControl& control, const QString& text);
 
 int GetFormTextIndex(const QString& formName);

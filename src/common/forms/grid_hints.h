@@ -1,10 +1,10 @@
-// Texts that do not fit, told by hints. A data grid by itself shows the whole text of a cell that cuts it off.
+// Texts that do not fit, shown in hints. A data grid by itself shows the whole text of a cell that cuts it off.
 #pragma once
 #include "platform/ui/data_grid.h"
 
-// OnCellHint of grids with consents: over a given one its text, from the next column.
+// The OnCellHint of grids with consents: over a given consent it shows the text from the next column.
 QString ConsentCellHint(DataGrid& grid, Field& field);
-// None when the edit shows it whole; else in lines as wide as the edit, or as told.
+// Sets no hint when the edit shows the text whole; else its lines are as wide as the edit, or as given.
 void SetWrappedHint(TControl& edit, const QString& text, int width = 0);
 
 struct FieldWidth {

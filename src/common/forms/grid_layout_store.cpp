@@ -1,5 +1,6 @@
 #include "common/forms/grid_layout_store.h"
 
+#include <QFile>
 #include <QXmlStreamReader>
 
 #include "common/program_kind.h"
@@ -10,6 +11,7 @@
 #include "shell/base_window.h"
 #include "shell/icon_message_windows.h"
 #include "shell/message_window.h"
+#include "shell/organisation_settings.h"
 #include "shell/records_service_use.h"
 #include "shell/session_state.h"
 
@@ -32,8 +34,8 @@ static std::optional<QString> Stored(const QString& key) {
 
 // In the appeals program the role decides which appeals the user works on, so each role has its own values.
 static QString MakeKey(const QString& names, KeyFor use) {
-  QString key = "OIDENT_" + CurrentFaculty + "_" + names.toUpper() + "_" + GetProgramKind();
-  if (ProgramKind == 'O') key += "_" + QString::number(CurrentRoleId);
+  QString key = "OIDENT_" + CurrentFaculty + "_" + names.toUpper() + "_" + AgendaLetter();
+  if (RunningProgram == 'O') key += "_" + QString::number(CurrentRoleId);
   const QString own = GetComputerNameText().toUpper() + "_" + key;
   return use == KeyFor::Writing || Stored(own) ? own : key;
 }
@@ -45,7 +47,7 @@ QString MakeGridRoleDataKey(const TControl& grid, KeyFor use) {
 QString LoadRoleData(const QString& key) { return Stored(key).value_or(QString()); }
 
 void UlozRoleData(const QString& value, const QString& key) {
-  if (CurrentDbUser != CurrentLogin || CurrentUserId.toInt() == 0 || ProgramKind == 'Q') return;
+  if (CurrentDbUser != CurrentLogin || CurrentUserId.toInt() == 0 || RunningProgram == 'Q') return;
   static bool failing = false;  // told once: the message is a window, too, which stores its own values when it closes
   try {
     Query query;
@@ -76,13 +78,14 @@ static int PlainWidth(const DataGrid& grid, int width) { return qRound(width / G
 static int ZoomedWidth(const DataGrid& grid, int width) { return qRound(width * GridZoomRatio(grid)); }
 
 // Hidden only until the faculty begins to use the records service.
-static bool HiddenForNow(const DataGrid& grid, const QString& field) {
+static bool HiddenForNow(const DataGrid& grid, const QString& field, bool checkOutage = false) {
   return field == "DATUMVYPRAVENI" && grid.Name.compare("GDORUCENI", Qt::CaseInsensitive) == 0 &&
-         !IsSpslActive(CurrentFaculty);
+         !IsSpslActive(CurrentFaculty, checkOutage);
 }
 
+// Returns an empty name for a column without field and title: nothing tells it from another such column.
 static QString NameOf(const GridColumn& column) {
-  return column.FieldName.isEmpty() ? "#" + column.Title() : column.FieldName;
+  return column.FieldName.isEmpty() && !column.Title().isEmpty() ? "#" + column.Title() : column.FieldName;
 }
 
 QString GridLayoutToXml(TDBGrid& grid, const GridSort& sort) {
@@ -95,7 +98,7 @@ QString GridLayoutToXml(TDBGrid& grid, const GridSort& sort) {
   xml.writeAttribute("nastaveno_trideni", sort.Text);
   xml.writeAttribute("nastaveno_trideni_idx", QString::number(sort.Text.isEmpty() ? -1 : sort.Index));
   for (const GridColumn* column : grid.Columns()) {
-    if (HiddenForNow(grid, column->FieldName)) continue;
+    if (NameOf(*column).isEmpty() || HiddenForNow(grid, column->FieldName, true)) continue;
     xml.writeStartElement("sloupec");
     xml.writeAttribute("nazev", NameOf(*column));
     xml.writeTextElement("poradi", QString::number(column->Index()));
@@ -151,24 +154,33 @@ static SavedLayout ReadLayout(const QString& document) {
 static GridColumn* FindSaved(DataGrid& grid, const QString& name) {
   const std::vector<GridColumn*> columns = grid.Columns();
   const auto found = std::find_if(columns.begin(), columns.end(), [&](const GridColumn* column) {
-    return NameOf(*column).compare(name, Qt::CaseInsensitive) == 0;
+    return !name.isEmpty() && NameOf(*column).compare(name, Qt::CaseInsensitive) == 0;
   });
   return found == columns.end() ? nullptr : *found;
+}
+
+static void ExportForDebugging(const QString& document, const QString& key) {
+  if (!IsDebugAccount() || Settings().DebugFolder.isEmpty()) return;
+  if (!key.contains("GSTAZ") && !key.contains("GUPPRILOHA")) return;
+  QFile file(Settings().DebugFolder + "NactiFormatDBgridu_" + KeepFileNameChars(key) + ".xml");
+  if (file.open(QIODevice::WriteOnly)) file.write(document.toUtf8());
 }
 
 GridSort ApplyGridLayoutXml(TDBGrid& grid, const QString& document, const QString& key) {
   if (document.isEmpty()) return {};
   const SavedLayout layout = ReadLayout(document);
+  ExportForDebugging(document, key);
   const int last = int(grid.Columns().size()) - 1;
+  const bool keepsHidden =
+      !dynamic_cast<TCRDBGrid*>(&grid);  // there a column without width is one that the design hides
   for (const SavedLayout::Column& saved : layout.Columns) {
     GridColumn* column = FindSaved(grid, saved.Name);
     if (!column || saved.Position > last || HiddenForNow(grid, saved.Name)) continue;
-    // What the design hides stays hidden.
-    if (saved.Width >= 0 && column->Width() > 0) column->SetWidth(ZoomedWidth(grid, saved.Width));
+    if (saved.Width >= 0 && (column->Width() > 0 || !keepsHidden)) column->SetWidth(ZoomedWidth(grid, saved.Width));
     if (saved.Position >= 0) column->SetIndex(saved.Position);
   }
   for (GridColumn* column : grid.Columns()) {
-    if (column->Width() == 0) column->SetVisible(false);
+    if (keepsHidden && column->Width() == 0) column->SetVisible(false);
   }
   for (const QString& name : layout.Unknown)
     ShowMsg("Neznámý XML prvek \"" + name + "\" v \"" + key + "\" nebude zpracován.");
@@ -201,7 +213,9 @@ void SaveGridColumnsToDb(const QString& formName, DataGrid& grid) {
   SetOwner(query, formName, grid);
   query.Execute();
   query.SetSql(
-      "insert into SLOUPCEGRIDU (OIDENT, FORMULAR, GRID, POLE, SIRKA, PORADI) values (:ID, :FORM, :GRID, :POLE, :SIRKA, :PORADI)");
+      R"(
+        insert into SLOUPCEGRIDU (OIDENT, FORMULAR, GRID, POLE, SIRKA, PORADI)
+        values (:ID, :FORM, :GRID, :POLE, :SIRKA, :PORADI))");
   for (const GridColumn* column : grid.Columns()) {
     query.Params["POLE"].Value = column->FieldName.toUpper();
     query.Params["SIRKA"].Value = PlainWidth(grid, column->Width());

@@ -19,7 +19,7 @@ struct GridSort {  // what a window keeps of its sorting beside the columns
 };
 QString GridLayoutToXml(TDBGrid& grid, const GridSort& sort = {});                        // the document "DBgridCols"
 GridSort ApplyGridLayoutXml(TDBGrid& grid, const QString& document, const QString& key);  // the key stands in messages
-// It knows the widths of all these, or of no column.
+// Returns true when the saved layout knows the widths of all these columns, or of none.
 bool LayoutCovers(const QString& document, const QStringList& fields);
 
 // One window keeps the widths in SLOUPCEGRIDU, and those of its design in the tags of the fields.

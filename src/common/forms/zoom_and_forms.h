@@ -7,12 +7,12 @@ void SaveZoomLevel(int level);          // for this user on this computer
 int ZoomSize(int pixels);               // a size that code gives to a window already shown
 void ZoomForm(TForm& form, int level);  // whatever its zoom was before
 
-// One too high for the screen; box: what scrolls in it.
+// Shortens a window that is too high for the screen. The box is the part of it that scrolls.
 void FitFormToScreen(TForm& form, const TScrollBox* box, int margin);
 
-// "name:value"; of labels only those named.
+// Returns the values of the controls as "name:value". Of the labels it takes only those named.
 QStringList CollectFormValues(const TForm& form, const QStringList& labels = {});
-// edits: those filled though they are hidden.
+// Puts such values back. The named edits are filled even though they are hidden.
 void RestoreFormValues(const QStringList& values, TForm& form, const QStringList& edits = {});
 
 std::optional<QString> ChooseFolder(const QString& caption, const QString& folder = {});  // ends with a separator

@@ -3,5 +3,5 @@
 #include "shell/base_window.h"
 
 enum class Zoom { Enlarge, Reduce };
-// Of all windows; form: the one with the command. Reducing ends at the plain size.
+// Zooms all windows by one step; the form is the one with the command. Reducing ends at the plain size.
 void StepZoom(const TVanteroForm& form, Zoom direction);

@@ -6,27 +6,17 @@
 #include "shell/message_window.h"
 #include "shell/session_state.h"
 
-static void Bind(Query& query, const QVariantMap& values) {
-  for (auto value = values.begin(); value != values.end(); ++value) query.Params[value.key()].Value = value.value();
-}
+QString Where::Sql() const { return Text.isEmpty() ? Text : PrepareSql(Text); }
 
 static void SetStatement(Query& query, const QString& sql, const Where& where) {
   query.Sql = { PrepareSql(sql) };
-  if (!where.Text.isEmpty()) query.Sql << PrepareSql(" where " + where.Text);
-  Bind(query, where.Values);
-}
-
-static void Report(const QString& text, QStringList* errors) {
-  if (errors) {
-    *errors << text;
-  } else {
-    ShowMsg(text);
-  }
+  if (!where.Text.isEmpty()) query.Sql << " where " + where.Sql();
+  query.Bind(where.Values);
 }
 
 static void ReportStatement(const QString& message, const QStringList& sql, QStringList* errors) {
   const QString place = SaveErrorFile(sql, {}) ? "\r\n(viz soubor " + ErrorFileName() + "): " : ": ";
-  Report("Chyba" + place + message, errors);
+  TellOrCollect("Chyba" + place + message, errors);
 }
 
 // "Failed" must never look like "none": the callers decide on what they read.
@@ -53,6 +43,7 @@ QString SelectValues(const QString& table, const QString& columns, const Where& 
   QStringList values;
   for (query.First(); !query.Eof(); query.Next()) {
     const QString text = rowText();
+    if (text.isEmpty() && values.isEmpty() && options.AllRows) continue;  // no separator stands before the first text
     if (!options.Distinct || !values.contains(text)) values << text;
     if (!options.AllRows) break;
   }
@@ -106,7 +97,7 @@ int InsertRow(const NewRow& row) {
   Query query;
   query.SetSql(
       PrepareSql("Insert into " + row.Table + " (" + columns.join(", ") + ") values (" + values.join(", ") + ")"));
-  Bind(query, row.Values);
+  query.Bind(row.Values);
   if (row.ReturningColumn.isEmpty()) return ExecQuery(query, { .Execute = true });
   QStringList errors;
   return ExecInsertReturning(query, row.ReturningColumn, &errors);
@@ -144,7 +135,7 @@ int PostAndGetId(Dataset& dataset, const PostOptions& options) {
     QString text = error.Text;
     const bool registry = UsesPersonRegistry && text.contains("#Nomvar#");
     const int result = registry ? RegistryRefusal(error.Text, options.PersonMode, text) : -1;
-    Report("Chyba: " + text, options.Errors);
+    TellOrCollect("Chyba: " + text, options.Errors);
     if (result == -1) dataset.Cancel();
     return result;
   }
@@ -157,7 +148,7 @@ int PostAndGetId(Dataset& dataset, const PostOptions& options) {
     query.Open();
     return query.Empty() ? 0 : query.Fields().at(0)->AsInt();
   } catch (const Error& error) {
-    Report("Chyba při zjišťování ID nového záznamu (" + options.Table + "): " + error.Text, options.Errors);
+    TellOrCollect("Chyba při zjišťování ID nového záznamu (" + options.Table + "): " + error.Text, options.Errors);
     return 0;
   }
 }
@@ -186,9 +177,10 @@ int ExecAndGetMaxId(Query& query, const QString& table, const QString& idColumn,
                     QStringList* errors) {
   QStringList running = query.Sql;
   try {
-    query.Execute();
-    Query highest;
-    SetStatement(highest, "Select MAX(" + idColumn + ") from " + table, where);
+    const qint64 inserted = query.Database().Run(query.SqlText(), query.Params, query.Name).InsertedRow;
+    Query highest;  // of the new row alone: the highest key of the table may be a colleague's
+    SetStatement(highest, "Select MAX(" + idColumn + ") from " + table,
+                 inserted > 0 ? Where("ROWID = :NEW_ROW", { { "NEW_ROW", inserted } }) : where);
     running = highest.Sql;
     highest.Open();
     return highest.Empty() ? 0 : highest.Fields().at(0)->AsInt();
@@ -221,37 +213,3 @@ QDateTime GetServerDateTime() {
   query.Open();
   return query.Fields().at(0)->AsDate();
 }
-
-void StartDbTransaction() { MainSession().Begin(); }
-void CommitDbTransaction() { MainSession().Commit(); }
-void RollbackDbTransaction() { MainSession().Rollback(); }
-
-static bool partGivenUp = false;
-
-DbTransaction::DbTransaction() : part_(MainSession().InTransaction()), failures_(MainSession().Failures()) {
-  if (part_) return;
-  partGivenUp = false;
-  StartDbTransaction();
-}
-
-DbTransaction::~DbTransaction() {
-  if (!open_) return;
-  if (part_) {
-    partGivenUp = true;
-    return;
-  }
-  try {
-    RollbackDbTransaction();
-  } catch (const Error&) {  // a lost connection has rolled back by itself
-  }
-}
-
-void DbTransaction::Commit() {
-  if (!part_) {
-    if (partGivenUp) throw Error("Změny nebyly uloženy, jejich část se nezdařila.");
-    CommitDbTransaction();
-  }
-  open_ = false;
-}
-
-bool DbTransaction::Failed() const { return partGivenUp || MainSession().Failures() != failures_; }

@@ -1,14 +1,17 @@
-// Reads single values and writes single rows without a query of one's own; keys of new rows, sequences and
-// transactions. Conditions carry their values beside the text: typed text never becomes part of a statement.
+// Reads single values and writes single rows of a table, and finds the keys of new rows. Texts are in the programs'
+// notation of SQL (sql_dialect.h). Conditions carry their values beside the text, so typed text never becomes SQL.
 #pragma once
+#include "common/sql/transactions.h"
 #include "platform/data/query.h"
 
+// A condition in the programs' notation. Whoever puts it into a statement takes Sql(), not Text.
 struct Where {
   QString Text = {};        // "OIDENT = :ID"; without the word where
   QVariantMap Values = {};  // {{"ID", id}}
   Where() = default;
   Where(const QString& text, const QVariantMap& values = {}) : Text(text), Values(values) {}
   Where(const char* text, const QVariantMap& values = {}) : Text(text), Values(values) {}
+  QString Sql() const;  // the text as Oracle SQL
 };
 
 struct SelectOptions {
@@ -25,7 +28,7 @@ QString SelectValues(const QString& table, const QString& columns, const Where& 
                      const SelectOptions& options = {});
 QByteArray SelectFirstAnsi(const QString& table, const QString& columns, const Where& where = {});
 QString SelectFirstLogged(const QString& table, const QString& columns, const Where& where, const QString& debugName);
-// none: it failed, which the user has been told.
+// Returns nothing when the statement failed; a message has then been shown.
 std::optional<int> CountRows(const QString& table, const Where& where, const QString& errorCaption = {});
 int CountQueryRows(const QString& sqlText);  // 0 when the statement fails
 
@@ -50,30 +53,11 @@ struct PostOptions {
 // persons, the row stays in edit.
 int PostAndGetId(Dataset& dataset, const PostOptions& options);
 int ExecInsertReturning(Query& query, const QString& idColumn, QStringList* errors = nullptr);
+// Returns the key of the row that the INSERT made, or -1. After any other statement it returns the highest key.
 int ExecAndGetMaxId(Query& query, const QString& table, const QString& idColumn, const Where& where = {},
                     QStringList* errors = nullptr);
 int GetNextSequenceValue(const QString& sequence, bool showError = true, QStringList* errors = nullptr);
 QDateTime GetServerDateTime();
-
-void StartDbTransaction();
-void CommitDbTransaction();
-void RollbackDbTransaction();
-
-// Rolls back unless Commit was called. One that begins inside another is a part of it: the outer one saves all or
-// nothing.
-class DbTransaction {
- public:
-  DbTransaction();
-  ~DbTransaction();
-  DbTransaction(const DbTransaction&) = delete;
-  void Commit();        // throws Error when a part of it was given up
-  bool Failed() const;  // a statement has failed since it began, also one that nobody told of
-
- private:
-  const bool part_;
-  const int failures_;
-  bool open_ = true;
-};
 
 // While PostAndGetId posts: takes what follow-ups of the row have to report.
 inline QStringList* PostErrorList = nullptr;

@@ -1,5 +1,7 @@
 #include "common/sql/sql_conditions.h"
 
+#include <QRegularExpression>
+
 #include "common/text/text_functions.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
@@ -95,18 +97,36 @@ Where MakeIdWhere(tCo table, const RecordId& record) {
 void AddIdWhere(tCo table, Query& query, const RecordId& record) {
   const Where where = MakeIdWhere(table, record);
   query.Sql << "where " + where.Text;
-  BindValues(query, where);
+  query.Bind(where.Values);
 }
 
-void BindValues(Query& query, const Where& where) {
-  for (auto value = where.Values.begin(); value != where.Values.end(); ++value)
-    query.Params[value.key()].Value = value.value();
+static QString Bracketed(const QString& condition) {
+  static const QRegularExpression alternative("\\bor\\b", QRegularExpression::CaseInsensitiveOption);
+  return condition.contains(alternative) ? "(" + condition + ")" : condition;
+}
+
+static QString WithBindRenamed(const QString& condition, const QString& name, const QString& newName) {
+  const QRegularExpression bind(R"((?:'[^']*'|"[^"]*")(*SKIP)(*FAIL)|:)" + name + R"((?![\w$#]))",
+                                QRegularExpression::CaseInsensitiveOption);
+  return QString(condition).replace(bind, ":" + newName);
 }
 
 void AddCondition(Where& where, const Where& condition) {
   if (condition.Text.isEmpty()) return;
-  where.Text += (where.Text.isEmpty() ? "" : " and ") + condition.Text;
-  where.Values.insert(condition.Values);
+  QString text = condition.Text;
+  const auto taken = [](const Where& by, const QString& name) {
+    return by.Values.keys().contains(name, Qt::CaseInsensitive);
+  };
+  for (const auto& [name, value] : condition.Values.asKeyValueRange()) {
+    QString free = name;
+    if (taken(where, name) && where.Values.value(name) != value) {
+      for (int number = 2; taken(where, free) || taken(condition, free); ++number)
+        free = name + "_" + QString::number(number);
+      text = WithBindRenamed(text, name, free);
+    }
+    where.Values[free] = value;
+  }
+  where.Text = where.Text.isEmpty() ? Bracketed(text) : Bracketed(where.Text) + " and " + Bracketed(text);
 }
 
 QString MakeValidityCondition(int year, const QString& fromColumn, const QString& toColumn) {
@@ -132,8 +152,7 @@ OuterJoin AddOuterJoin(const QString& table, const QString& column, const QStrin
 }
 
 static QString WithoutAccents(const QString& column) {
-  if (!SameCode(Settings().TranslateSearchInstallation, InstallationCode))
-    return "UPPER(CONVERT(" + column + ", 'US7ASCII'))";
+  if (!AtInstallation(Settings().TranslateSearchInstallation)) return "UPPER(CONVERT(" + column + ", 'US7ASCII'))";
   return "TRANSLATE(UPPER(" + column +
          "), 'ŠŚŤŽŹŁĄŞŻĽŔÁÂĂÄĹĆÇČÉĘËĚÍÎĎĐŃŇÓÔŐÖŘŮÚŰÜÝŢšśťžźłąşżľŕáâăäĺćçčéęëěíîďđńňóôőöřůúűüýţ', "
          "'SSTZZLASZLRAAAALCCCEEEEIIDDNNOOOORUUUUYTsstzzlaszlraaaalccceeeeiiddnnooooruuuuyt')";
@@ -147,19 +166,20 @@ void AddSearchCondition(Where& where, const SearchCondition& search) {
   QString condition = search.Exact ? search.Column : WithoutAccents(search.Column);
   const QString name = "SEARCH_" + QString::number(where.Values.size()),
                 value = NormalizeSearchText(search.Value, search.Exact);
+  QVariantMap values;
   switch (search.Kind) {
     case Match::OneOf:
-      condition += " in (" + search.Value + ")";
+      condition += " in (" + value + ")";
       break;
     case Match::Equals:
       condition += " = :" + name;
-      where.Values[name] = value;
+      values[name] = value;
       break;
     default:
       condition += " like :" + name;
-      where.Values[name] = (search.Kind == Match::Contains ? "%" : "") + value + "%";
+      values[name] = (search.Kind == Match::Contains ? "%" : "") + value + "%";
   }
-  where.Text += (where.Text.isEmpty() ? "" : " and ") + condition;
+  AddCondition(where, { condition, values });
 }
 
 bool MayEditOtherDepartment(QChar kind, const QString& department) {

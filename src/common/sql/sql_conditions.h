@@ -11,8 +11,9 @@ Where MakeIdWhere(tCo table, const RecordId& record);  // an empty id finds rows
 // The same as a line "where …" with its values; conditions may follow it.
 void AddIdWhere(tCo table, Query& query, const RecordId& record);
 
-void AddCondition(Where& where, const Where& condition);  // joined by "and"
-void BindValues(Query& query, const Where& where);        // for a statement that holds its text
+// Joins the two by "and". An OR stays inside its own condition, and a bind name that is taken by another value is
+// changed.
+void AddCondition(Where& where, const Where& condition);
 
 // Rows of the study-plan tables that hold in an academic year; 0 = in any, so the first column is only filled.
 QString MakeValidityCondition(int year, const QString& fromColumn = "VPLATIOD", const QString& toColumn = "VPLATIDO");

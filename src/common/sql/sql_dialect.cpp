@@ -1,6 +1,9 @@
 #include "common/sql/sql_dialect.h"
 
+#include <QRegularExpression>
+
 #include "common/text/text_functions.h"
+#include "platform/typed_date.h"
 #include "shell/message_window.h"
 #include "shell/session_state.h"
 
@@ -52,6 +55,14 @@ QString ExpandSqlMacros(const QString& line, const SqlMacroParams& params, int y
 
 QString ExpandSqlMacrosForFaculty(const QString& line) { return ExpandSqlMacros(line, CurrentSqlMacroParams(), 0, 0); }
 
+// Returns 0 when the text does not begin with a comment.
+static qsizetype CommentLength(QStringView text) {
+  const QStringView end = text.startsWith(u"--") ? u"\n" : text.startsWith(u"/*") ? u"*/" : u"";
+  if (end.isEmpty()) return 0;
+  const qsizetype at = text.indexOf(end, 2);
+  return at < 0 ? text.size() : at + end.size();
+}
+
 QString ConvertSqlQuotes(const QString& text, bool upperCase) {
   QString result;
   result.reserve(text.size() + 8);
@@ -59,7 +70,10 @@ QString ConvertSqlQuotes(const QString& text, bool upperCase) {
   for (qsizetype i = 0; i < text.size(); ++i) {
     const QChar c = text[i];
     if (literal.isNull()) {
-      if (c == '"' || c == '\'') {
+      if (const qsizetype comment = CommentLength(QStringView(text).mid(i))) {  // its quotes open nothing
+        result += QStringView(text).mid(i, comment);
+        i += comment - 1;
+      } else if (c == '"' || c == '\'') {
         literal = c;
         result += '\'';
       } else if (c == '~') {
@@ -107,9 +121,9 @@ void PrepareSql(QStringList& lines, int year, int semester, bool convertQuotes) 
 }
 
 QString PrepareSql(const QString& sql) {
-  QStringList lines = sql.split('\n');
-  PrepareSql(lines, 0, 0, true);
-  return lines.join('\n');
+  QStringList whole{ sql };  // a literal may go on over a line end
+  PrepareSql(whole, 0, 0, true);
+  return whole.front();
 }
 
 QString EscapeQuotes(const QString& text, const QString& atSubstitute, QChar quoteChar, bool reverse) {
@@ -125,11 +139,21 @@ QString EscapeQuotes(const QString& text, const QString& atSubstitute, QChar quo
 
 static bool IsNullText(const QString& text) { return text.isEmpty() || text == NullMarker; }
 
-static QString Quoted(QString text) { return '"' + text.replace("\"", "\"\"") + '"'; }
+QString SqlLiteral(const QString& text, QChar quote) {
+  if (text.contains(QChar(0))) throw Error("Text obsahuje nepovolený znak (kód 0).");
+  static const QRegularExpression macro("#(?=[A-Za-z])");
+  const QString joint = quote + QString("||") + quote;
+  QString literal = text;
+  literal.replace("'", "''").replace("\"",
+                                     "\"\"");  // PrepareSql reads both as pairs, whichever quote opened the literal
+  literal.replace(macro, "#" + joint).replace("ZAVINAC", "ZAVINA" + joint + "C").replace("@", "ZAVINAC");
+  literal.replace("\n", quote + QString("||CHR(10)||") + quote);
+  return quote + literal + quote;
+}
 
 QString FormatSqlString(const QString& text, bool quote) {
   if (IsNullText(text)) return "NULL";
-  return quote ? Quoted(text) : text;
+  return quote ? SqlLiteral(text) : text;
 }
 
 QString FormatSqlEquals(const QString& text, bool quote) {
@@ -142,23 +166,27 @@ QString FormatSqlNotEquals(const QString& column, const QString& value, bool quo
   return orNull ? "(" + column + " is null or " + differs + ")" : differs;
 }
 
-QString FormatSqlDate(const QDate& date) { return date.isNull() ? "Null" : Quoted(date.toString("dd.MM.yyyy")); }
+QString FormatSqlDate(const QDate& date) { return date.isNull() ? "Null" : SqlLiteral(date.toString("dd.MM.yyyy")); }
 
 QString FormatSqlDateTime(const QDateTime& dateTime) {
   if (dateTime.isNull()) return "Null";
-  return "TO_DATE(" + Quoted(dateTime.toString("dd.MM.yyyy HH:mm:ss")) + "," + Quoted("DD.MM.YYYY HH24:MI:SS") + ")";
+  return "TO_DATE(" + SqlLiteral(dateTime.toString("dd.MM.yyyy HH:mm:ss")) + "," + SqlLiteral("DD.MM.YYYY HH24:MI:SS") +
+         ")";
 }
 
 QString FormatSqlDateText(const QString& text) {
   if (text.isEmpty()) return "Null";
   const qsizetype blank = text.indexOf(' ', 8);
   const QString day = blank < 0 ? text : text.left(blank);
-  const QDate date = QDate::fromString(day, "d.M.yyyy");
-  return date.isValid() ? FormatSqlDate(date) : Quoted(day);
+  const QDate date = ReadTypedDate(day);
+  return date.isValid() ? FormatSqlDate(date) : SqlLiteral(day);
 }
 
 QString JoinQuotedList(const QStringList& list, const QString& separator, const QString& quote, int maxLength) {
-  const QString result = list.isEmpty() ? QString() : quote + list.join(quote + separator + quote) + quote;
+  const bool literals = quote == "\"" || quote == "'";
+  QStringList items;
+  for (const QString& item : list) items << (literals ? SqlLiteral(item, quote[0]) : quote + item + quote);
+  const QString result = items.join(separator);
   if (result.size() > maxLength) throw EMocDlouhyFiltr("Filtr je moc dlouhý");
   return result;
 }

@@ -24,11 +24,14 @@ QString PrepareSql(const QString& sql);                                         
 QString ReplaceZavinac(const QString& line);  // the word ZAVINAC stands for "@"
 QString ExpandSqlMacros(const QString& line, const SqlMacroParams& params, int year, int semester);
 QString ExpandSqlMacrosForFaculty(const QString& line);
-// NullMarker: no macro.
+// Returns NullMarker when the name is no macro.
 QString GetSqlMacroValue(const QString& name, const SqlMacroParams& params, int year, int semester);
 QString ConvertSqlQuotes(const QString& text, bool upperCase);
 QString EscapeQuotes(const QString& text, const QString& atSubstitute, QChar quoteChar, bool reverse);
 
+// The one builder of text literals: after PrepareSql the database sees exactly this text, whatever quotes, line ends or
+// macros it holds. The result may be several pieces joined by ||. It throws for the character 0. Prefer a bound value.
+QString SqlLiteral(const QString& text, QChar quote = '"');
 QString FormatSqlString(const QString& text, bool quote);
 QString FormatSqlEquals(const QString& text, bool quote);
 QString FormatSqlNotEquals(const QString& column, const QString& value, bool quote, bool orNull);

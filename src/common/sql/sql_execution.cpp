@@ -14,7 +14,7 @@
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
-QString ErrorFileName() { return WorkDir + "Err_" + ProgramKind + ".TXT"; }
+QString ErrorFileName() { return WorkDir + "Err_" + AgendaLetter() + ".TXT"; }
 
 bool IsDebugAccount() { return Settings().DebugAccounts.Contains(CurrentLogin); }
 
@@ -165,6 +165,6 @@ bool IsConnectionLostError(const QString& text) {
 
 QString FormatOraErrorText(const QString& text) {
   if (text.isEmpty()) return text;
-  const int lineEnd = text.indexOf('\n');
-  return (lineEnd < 0 ? QString() : text.mid(11, std::max(0, lineEnd - 11))) + " [" + text.section('"', 1, 1) + "]";
+  constexpr int kNumberLength = 11;  // "ORA-00904: "
+  return text.section('\n', 0, 0).mid(kNumberLength) + " [" + text.section('"', 1, 1) + "]";
 }

@@ -20,7 +20,7 @@ QStringList StatementScript(const QStringList& sql, const ParamList& params);
 bool SaveErrorFile(const QStringList& sql, const ParamList& params);
 QString ParamToSqlPlusVariable(const Param& param);
 QString ParamValueToPlsql(const Param& param, int row = 0);
-// Only where the settings name a folder.
+// Writes the statement into the debug folder, where the settings name one.
 void SaveDebugSql(const Query& query, const QString& name, const QString& extension);
 bool IsDebugAccount();  // CurrentLogin is one of the settings' DebugAccounts
 

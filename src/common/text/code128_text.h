@@ -2,5 +2,5 @@
 #pragma once
 
 QChar Code128CheckChar(const QString& text, QChar codeSet = 'B');  // character 0 when there is none
-// With start, check and stop; "" on error.
+// Returns the text with its start, check and stop characters, or "" when it cannot be encoded.
 QString EncodeCode128(const QString& text, QChar codeSet = 'B', QChar* checkChar = nullptr);

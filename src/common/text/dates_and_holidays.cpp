@@ -2,7 +2,7 @@
 
 #include <QRegularExpression>
 
-#include "platform/house.h"
+#include "platform/typed_date.h"
 
 QString DateToText(const QDate& date) { return date.toString("dd.MM.yyyy"); }
 
@@ -12,20 +12,6 @@ QString FormatDateTimeLang(bool english, const QString& format, const QDateTime&
   static const QLocale czechWords(QLocale::Czech, QLocale::Czechia),
       englishWords(QLocale::English, QLocale::UnitedStates);
   return dateTime.isNull() ? QString() : (english ? englishWords : czechWords).toString(dateTime, format);
-}
-
-// "1.2.2024", "1.2.24" and "1.2." or "1.2" of this year, as people type them.
-static QDate ReadTypedDate(const QString& text) {
-  static const QRegularExpression form("^(\\d{1,2})\\. ?(\\d{1,2})(?:\\. ?(\\d{2}|\\d{4})?)?$");
-  const QRegularExpressionMatch parts = form.match(text.trimmed());
-  if (!parts.hasMatch()) return {};
-  const int thisYear = Clock().date().year();
-  int year = parts.captured(3).isEmpty() ? thisYear : parts.captured(3).toInt();
-  if (year < 100) {  // in the century that puts it between 50 years ago and 49 years ahead
-    year += (thisYear - 50) / 100 * 100;
-    if (year < thisYear - 50) year += 100;
-  }
-  return QDate(year, parts.captured(2).toInt(), parts.captured(1).toInt());
 }
 
 bool TryTextToDate(const QString& text, QDate& date) {
@@ -53,6 +39,8 @@ std::optional<QDateTime> ParseDateTime(const QString& text) {
   const QTime time(number(4), number(5), number(6));
   return day.isValid() && time.isValid() ? std::optional(QDateTime(day, time)) : std::nullopt;
 }
+
+QDate DateOf(const QString& text) { return ParseDateTime(text).value_or(QDateTime()).date(); }
 
 std::optional<QDate> YyyymmddToDate(const QString& text) {
   if (text.isEmpty()) return QDate();

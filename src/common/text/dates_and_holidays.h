@@ -7,12 +7,13 @@ QString DateToTextOrNull(const QDate& date);  // "Null" for none
 QString FormatDateTimeLang(bool english, const QString& format, const QDateTime& dateTime);
 
 QDate TextToDate(const QString& text);  // null for an empty text; throws Error for one that is no date
-// False and null for anything that is no date, also for an empty text.
+// Gives false and a null date for anything that is no date, also for an empty text.
 bool TryTextToDate(const QString& text, QDate& date);
 bool IsValidDateParts(int year, int month, int day);
-// "1.2.2024 13:45"; null for an empty text, none for no date.
+// Reads "1.2.2024 13:45". An empty text gives a null value, and a text that is no date gives none.
 std::optional<QDateTime> ParseDateTime(const QString& text);
 std::optional<QDate> YyyymmddToDate(const QString& text);  // likewise
+QDate DateOf(const QString& text);                         // the day of such a date and time; null for anything else
 
 QDate GetEasterMonday(int year);
 bool IsHoliday(const QDate& date);

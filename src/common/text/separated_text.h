@@ -8,7 +8,7 @@ class TText {
   bool Empty() const { return empty_; }  // no file was loaded at the begin
   const QStringList& Lines() const { return lines_; }
 
-  // A number above their count: the last part.
+  // A number above the count of the parts gives the last part.
   static QString GetText(const QString& text, int number, QChar separator);
   static QString SetText(const QString& text, const QString& part, int number, QChar separator);
 
@@ -21,7 +21,7 @@ class TText {
 // Counted from 1; above their count the last, below 1 the first.
 QString GetPart(const QString& text, int number, QChar separator);
 int CountParts(const QString& text, QChar separator);
-// From 0, without regard to case; -1 = none.
+// Finds the part without regard to case. Its index counts from 0, and -1 means that there is none.
 int IndexOfPart(const QString& item, const QString& text, QChar separator);
 bool IsInStarList(const QString& item, const QString& list);  // "*A*B*"
 

@@ -149,6 +149,8 @@ bool FirstLetterBefore(const QString& text, QChar letter) {
   return limit.unicode() < 128 ? first < limit : first <= RemoveDiacritics(limit).at(0).toUpper();
 }
 
+QString Quoted(const QString& text) { return '"' + text + '"'; }
+
 QString EscapeXml(const QString& text) {
   QString result;
   for (QChar c : text) {
@@ -210,13 +212,15 @@ double StrToFloatSafe(const QString& text) {
 }
 
 QString FormatDecimal(int decimals, bool decimalComma, double value) {
-  QString text = QString::number(value, 'f', std::abs(decimals));
+  // Halves go away from zero as the number is written, not as it is stored: 1.025 is stored a little smaller.
+  const double scale = std::pow(10, std::abs(decimals));
+  const double units = std::round(QString::number(value * scale, 'g', 15).toDouble());
+  QString text = QString::number(units == 0 ? 0 : units / scale, 'f', std::abs(decimals));
   const bool keepZeros = decimalComma && decimals >= 0;
   if (!keepZeros && text.contains('.')) {
     while (text.endsWith('0')) text.chop(1);
     if (text.endsWith('.')) text.chop(1);
   }
-  if (text == "-0") text = "0";
   return decimalComma ? text.replace('.', ',') : text;
 }
 
@@ -239,12 +243,13 @@ TextFont ReadFontSpec(const QString& spec) {
   font.Bold = GetCharAt(spec, 36) == 'B';
   font.Italic = GetCharAt(spec, 37) == 'I';
   font.Underline = GetCharAt(spec, 38) == 'U';
+  font.StrikeOut = GetCharAt(spec, 39) == 'S';
   return font;
 }
 
 QString MakeFontSpec(const TextFont& font) {
   return PadOrCut(font.Family, 33) + PadOrCut(QString::number(font.Size), 2) + (font.Bold ? 'B' : ' ') +
-         (font.Italic ? 'I' : ' ') + (font.Underline ? 'U' : ' ') + ' ';
+         (font.Italic ? 'I' : ' ') + (font.Underline ? 'U' : ' ') + (font.StrikeOut ? 'S' : ' ');
 }
 
 void AddCountedStrings(QStringList& flat, const QStringList* items) {

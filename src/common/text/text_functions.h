@@ -2,6 +2,7 @@
 // text is the character 0.
 #pragma once
 #include "platform/drawing/canvas.h"
+#include "platform/one_of.h"
 
 // Positions and slices
 QChar GetCharAt(const QString& text, int pos);
@@ -39,6 +40,7 @@ bool IsFailedResult(const QString& result);  // an exam result that begins with 
 QString SetFirstLetterCase(const QString& text, bool lower);
 QString RemoveDiacritics(const QString& text);              // as long as the text
 bool FirstLetterBefore(const QString& text, QChar letter);  // in the Czech alphabet
+QString Quoted(const QString& text);  // puts it between double quotes for a message; never for SQL
 QString EscapeXml(const QString& text);
 QString MakeStarList(const QString& text);
 

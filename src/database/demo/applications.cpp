@@ -25,9 +25,9 @@ void ApplicationMaker::Make(Dice& dice, const Person& person, const StudyField& 
   const auto examination = [&](const QDate& day, int hour) { return waived ? Cell() : Cell(day, QTime(hour, 0)); };
 
   const qint64 id = writer_.AddRow("PRIHLASKA", {
-    { "UOIDENT", person.Id }, { "UFAK", field.Faculty }, { "UDRUH", field.Kind }, { "UFST", field.Form }, { "UOBOR", field.Code },
-    { "UFID", field.Id }, { "USTUPR", field.Programme }, { "UNOBOR1", field.Register }, { "UVYJAZYK", "CZE" },
-    { "USKR", QString::number(year) }, { "UREF", field.Officer }, { "UBEH", early ? "1" : "2" },
+    { "UOIDENT", person.Id }, { "UFAK", field.Faculty }, { "UDRUH", field.Kind }, { "UFST", field.Form },
+    { "UOBOR", field.Code }, { "UFID", field.Id }, { "USTUPR", field.Programme }, { "UNOBOR1", field.Register },
+    { "UVYJAZYK", "CZE" }, { "USKR", QString::number(year) }, { "UREF", field.Officer }, { "UBEH", early ? "1" : "2" },
     { "USTCISLO", QString("%1%2").arg(year % 100).arg(person.Id % 1'000'000, 6, 10, QChar('0')) },
     { "UCJ", QString("UZ/P%1/%2").arg(person.Id).arg(applied.year()) }, { "USPIS", "O" }, { "UDPRIHL", applied },
     { "UDVZNIK", applied }, { "UPLATBA", paid ? "A" : "N" }, { "UMAIL", person.Mail }, { "UPREDMOBIL", "420" },
@@ -38,20 +38,24 @@ void ApplicationMaker::Make(Dice& dice, const Person& person, const StudyField& 
     { "UPBUD1", waived ? QString() : science }, { "UPMIS1", waived ? "" : science == "B2" ? "M2" : "M1" },
     { "UPDAT1", examination(examined, 9) }, { "UUBUD1", waived ? QString() : science },
     { "UUMIS1", waived ? "" : science == "B2" ? "M2" : "M1" }, { "UUDAT1", examination(examined.addDays(1), 13) },
-    { "UKOMISE1", "2" }, { "UNT1", "N" }, { "UZK1", sat ? Cell(first) : Cell() }, { "UZK2", sat ? Cell(second) : Cell() },
-    { "UZK", sat ? Cell(points) : Cell() }, { "UVPR", result }, { "UPRIJAT", admitted ? "A" : "N" }, { "UDROZH", decided },
-    { "UROZHPODPIS", early ? Cell(field.Faculty == "90010" ? 13 : 15) : Cell() }, { "UVZDELANI", documents ? "A" : "N" },
-    { "UPODKLADY", documents ? "A" : "N" }, { "UZAPISU", admitted ? (dice.Chance(85) ? "A" : "N") : "" },
-    { "UZASTAVENEPRIJRIZ", stopped ? "A" : "N" }, { "UDZASTAVENEPRIJRIZ", stopped ? time_.Today.addDays(-5) : QDate() },
-    { "UDUVODZASTAVENI", stopped ? "P" : "" }, { "UPREZKUM", appeals ? "A" : "N" }, { "UPREZKUMPREDAN", handedOver ? "A" : "N" },
-    { "UPDPRIJETI", appeals ? decided.addDays(6) : QDate() }, { "UKDO", "REFERENT" }, { "UDT", early ? decided : applied }
+    { "UKOMISE1", "2" }, { "UNT1", "N" }, { "UZK1", sat ? Cell(first) : Cell() },
+    { "UZK2", sat ? Cell(second) : Cell() }, { "UZK", sat ? Cell(points) : Cell() }, { "UVPR", result },
+    { "UPRIJAT", admitted ? "A" : "N" }, { "UDROZH", decided },
+    { "UROZHPODPIS", early ? Cell(field.Faculty == "90010" ? 13 : 15) : Cell() },
+    { "UVZDELANI", documents ? "A" : "N" }, { "UPODKLADY", documents ? "A" : "N" },
+    { "UZAPISU", admitted ? (dice.Chance(85) ? "A" : "N") : "" }, { "UZASTAVENEPRIJRIZ", stopped ? "A" : "N" },
+    { "UDZASTAVENEPRIJRIZ", stopped ? time_.Today.addDays(-5) : QDate() }, { "UDUVODZASTAVENI", stopped ? "P" : "" },
+    { "UPREZKUM", appeals ? "A" : "N" }, { "UPREZKUMPREDAN", handedOver ? "A" : "N" },
+    { "UPDPRIJETI", appeals ? decided.addDays(6) : QDate() }, { "UKDO", "REFERENT" },
+    { "UDT", early ? decided : applied }
   });
   AddFee(dice, person, field, id, applied, paid);
   const auto attach = [&](const char* type, bool approved) {
     const qint64 file = writer_.AddRow("UPPRILOHA", {
       { "UPPAPLIKACE", type }, { "UPUIDENT", id }, { "UPOIDENT", person.Id }, { "UPSKR", QString::number(year) },
       { "UPSCHVALENO", approved ? "A" : "N" }, { "UPPDVLOZENI", applied }, { "UPOVERENO", approved ? "O" : "N" },
-      { "UPPNAZEVS", QString(type).toLower() + ".txt" }, { "UPPTYPS", "txt" }, { "UPPSOUBOR", "Ukázková příloha přihlášky.\r\n" }
+      { "UPPNAZEVS", QString(type).toLower() + ".txt" }, { "UPPTYPS", "txt" },
+      { "UPPSOUBOR", "Ukázková příloha přihlášky.\r\n" }
     });
     writer_.Run("UPDATE UPPRILOHA SET UPPARENT = UPPID WHERE UPPID = " + QByteArray::number(file));
   };
@@ -60,8 +64,8 @@ void ApplicationMaker::Make(Dice& dice, const Person& person, const StudyField& 
   if (person.Foreign) {
     writer_.AddRow("VZDELANIPRED", {
       { "PUOIDENT", person.Id }, { "PUIDENT", id }, { "PUFAK", field.Faculty }, { "PUSKR", QString::number(year) },
-      { "PVYSL", documents ? "A" : "X" }, { "PDOKLAD", "UZN" }, { "PSTUPENVZD", "S" }, { "PSTATS", person.SchoolCountry },
-      { "PUHRADA", paid ? "A1" : "N" }, { "PKDO", 2 }, { "PDT", applied }
+      { "PVYSL", documents ? "A" : "X" }, { "PDOKLAD", "UZN" }, { "PSTUPENVZD", "S" },
+      { "PSTATS", person.SchoolCountry }, { "PUHRADA", paid ? "A1" : "N" }, { "PKDO", 2 }, { "PDT", applied }
     });
   }
   if (!early && dice.Chance(12)) {
@@ -76,18 +80,20 @@ void ApplicationMaker::Make(Dice& dice, const Person& person, const StudyField& 
   writer_.AddRow("DORUCOVANI", {
     { "UIDENT", id }, { "OIDENT", person.Id }, { "TYPSOUBORU", "ROZH" }, { "KDO", 2 }, { "KDY", decided },
     { "CJ", QString("UZ/P%1-R/%2").arg(person.Id).arg(decided.year()) }, { "REKTORATNI", "N" },
-    { "KLADNEROZH", admitted ? "A" : "N" }, { "DATUMODESLANI", decided }, { "DATUMDORUCENI", decided.addDays(dice.Between(1, 5)) },
-    { "STORNO", "N" }
+    { "KLADNEROZH", admitted ? "A" : "N" }, { "DATUMODESLANI", decided },
+    { "DATUMDORUCENI", decided.addDays(dice.Between(1, 5)) }, { "STORNO", "N" }
   });
   if (appeals) Appeal(dice, id, decided);
   if (!handedOver) return;
   const QDate handed = decided.addDays(9);
   const bool settled = dice.Chance(30), granted = settled && dice.Chance(25);
   writer_.AddRow("UPREZKUM", {
-    { "UPUIDENT", id }, { "UPSKR", QString::number(year) }, { "UPCJ", QString("VQVESK/%1/%2").arg(id).arg(handed.year()) },
-    { "UPNEPLATNY", "N" }, { "UPMTYPOSOBY", "0" }, { "UPDPRIJETI", decided.addDays(6) }, { "UPDPRIJETIVESK", handed },
-    { "UPVYSLEDEK", settled ? (granted ? "A" : "N") : "" }, { "UPDVYSLEDEK", settled ? time_.Today.addDays(-1) : QDate() },
-    { "UPDUVPRUBEH", "A" }, { "UPKDO", "SPRAVCE" }, { "UPDT", handed }
+    { "UPUIDENT", id }, { "UPSKR", QString::number(year) },
+    { "UPCJ", QString("VQVESK/%1/%2").arg(id).arg(handed.year()) }, { "UPNEPLATNY", "N" }, { "UPMTYPOSOBY", "0" },
+    { "UPDPRIJETI", decided.addDays(6) }, { "UPDPRIJETIVESK", handed },
+    { "UPVYSLEDEK", settled ? (granted ? "A" : "N") : "" },
+    { "UPDVYSLEDEK", settled ? time_.Today.addDays(-1) : QDate() }, { "UPDUVPRUBEH", "A" }, { "UPKDO", "SPRAVCE" },
+    { "UPDT", handed }
   });
   if (settled)
     writer_.Run("UPDATE PRIHLASKA SET UVPRPREZKUM = '" + QByteArray(granted ? "R" : "N") +
@@ -97,7 +103,8 @@ void ApplicationMaker::Make(Dice& dice, const Person& person, const StudyField& 
 void ApplicationMaker::Appeal(Dice& dice, qint64 id, const QDate& decided) {
   writer_.AddRow("UZADOSTI", {
     { "UIDENT", id }, { "TYP", "P" }, { "STAV", "0" }, { "CJZ", QString("UZ/O%1/%2").arg(id).arg(decided.year()) },
-    { "DZADOST", decided.addDays(6) }, { "VYSLEDEKZ", "X" }, { "PREDANO", "N" }, { "TEXTZ", "Odvolávám se proti rozhodnutí." }
+    { "DZADOST", decided.addDays(6) }, { "VYSLEDEKZ", "X" }, { "PREDANO", "N" },
+    { "TEXTZ", "Odvolávám se proti rozhodnutí." }
   });
   writer_.AddRow("UPREZKDUVODY", {
     { "UIDENT", id }, { "DPRKOD", dice.Chance(60) ? "1" : "2" }, { "DPRPOZN", "Uchazeč žádá o nové posouzení." },
@@ -109,10 +116,11 @@ void ApplicationMaker::AddFee(Dice& dice, const Person& person, const StudyField
                               const QDate& applied, bool paid) {
   const QDate on = applied.addDays(dice.Between(1, 10)), due = applied.addDays(30);
   writer_.AddRow("POPLATKY", {
-    { "PIDENT", id }, { "TYP", "UPRIZ" }, { "STAV", paid ? "F" : "S" }, { "CASTKA", 800 }, { "ACASTKA", 800 }, { "MENA", "CZK" },
-    { "VARS", "41" }, { "SPECSYMB", person.Number }, { "FAKULTA", field.Faculty }, { "ROK", QString::number(time_.Year + 1) },
-    { "VYROZUMENI", "U" }, { "ZALOZENA", applied }, { "VZNIK", applied }, { "ASPLATNOST", due }, { "UHRAZENO", paid ? 800 : 0 },
-    { "DUHRAZENO", paid ? on : QDate() }, { "SP1STAV", paid ? "Z" : "S" }, { "SP1CASTKA", 800 }, { "SP1SPLATNOSTR", due },
+    { "PIDENT", id }, { "TYP", "UPRIZ" }, { "STAV", paid ? "F" : "S" }, { "CASTKA", 800 }, { "ACASTKA", 800 },
+    { "MENA", "CZK" }, { "VARS", "41" }, { "SPECSYMB", person.Number }, { "FAKULTA", field.Faculty },
+    { "ROK", QString::number(time_.Year + 1) }, { "VYROZUMENI", "U" }, { "ZALOZENA", applied }, { "VZNIK", applied },
+    { "ASPLATNOST", due }, { "UHRAZENO", paid ? 800 : 0 }, { "DUHRAZENO", paid ? on : QDate() },
+    { "SP1STAV", paid ? "Z" : "S" }, { "SP1CASTKA", 800 }, { "SP1SPLATNOSTR", due },
     { "SP1SPLACENO", paid ? on : QDate() }
   });
 }

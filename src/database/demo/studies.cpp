@@ -5,9 +5,11 @@
 University::University(TableWriter& writer) {
   std::map<QString, Subject> subjects;
   std::map<QString, std::vector<Subject>> optional;
-  for (
-      const QStringList& row : writer.Rows(
-          "SELECT POVINN, VTYP, PGARANT, IFNULL(V1BODY, 0), IFNULL(V2BODY, 0), PATRPRIDBODY, PFAKULTA FROM POVINN ORDER BY POVINN")) {
+  for (const QStringList& row : writer.Rows(
+           R"(
+            select POVINN, VTYP, PGARANT, ifnull(V1BODY, 0), ifnull(V2BODY, 0), PATRPRIDBODY, PFAKULTA
+              from POVINN
+             order by POVINN)")) {
     const Subject subject{ row[0], row[1], row[2], { row[3].toInt(), row[4].toInt() } };
     subjects[row[0]] = subject;
     if (row[5] == "3") optional[row[6]].push_back(subject);
@@ -15,9 +17,13 @@ University::University(TableWriter& writer) {
   for (const QStringList& row : writer.Rows("SELECT UUSTAV, UKOD FROM UCITNUM WHERE UAKTIVNI = 'T' ORDER BY UKOD"))
     Teachers[row[0]].push_back(row[1]);
   const QByteArray fields =
-      "SELECT f.FID, f.AFID, f.MAXROC, f.FAKULTA, f.DRUH, f.FST, f.OBOR, a.STUPR, a.OBOR1, f.FDSREF, p.KOD, "
-      "  (SELECT KOD FROM USTAV WHERE KOD = SUBSTR(f.OBOR, 2, 3)) "
-      "FROM FDOPARAM f JOIN AKRFDOPARAM a ON a.AFID = f.AFID LEFT JOIN PLANY p ON p.OBOR = f.OBOR AND p.FST = f.FST ORDER BY f.FID";
+      R"(
+      select f.FID, f.AFID, f.MAXROC, f.FAKULTA, f.DRUH, f.FST, f.OBOR, a.STUPR, a.OBOR1, f.FDSREF, p.KOD,
+               (select KOD from USTAV where KOD = substr(f.OBOR, 2, 3))
+        from FDOPARAM f
+        join AKRFDOPARAM a on a.AFID = f.AFID
+        left join PLANY p on p.OBOR = f.OBOR and p.FST = f.FST
+       order by f.FID)";
   for (const QStringList& row : writer.Rows(fields)) {
     StudyField field{ row[0].toInt(), row[1].toInt(), row[2].toInt(), row[3], row[4],  row[5],
                       row[6],         row[7],         row[8],         row[9], row[10], row[11] };
@@ -49,8 +55,8 @@ int StudyMaker::Make(Dice& dice, const Person& person, const StudyField& field, 
   if (field.Kind == "D") study.Supervisor = dice.Of(university_.Teachers.at(field.Department));
   if (fate == 'T') {
     writer_.AddRow("HISTVS", {
-      { "OIDENT", person.Id }, { "VSFAK", "90510" }, { "DZACATEK", QDate(begun - 1, 9, 15) }, { "DKONEC", QDate(begun, 8, 31) },
-      { "POZNAMKA", "přestup" }, { "HKDO", "REFERENT" }, { "HDT", study.Since }
+      { "OIDENT", person.Id }, { "VSFAK", "90510" }, { "DZACATEK", QDate(begun - 1, 9, 15) },
+      { "DKONEC", QDate(begun, 8, 31) }, { "POZNAMKA", "přestup" }, { "HKDO", "REFERENT" }, { "HDT", study.Since }
     });
   }
   Live(study);
@@ -177,17 +183,18 @@ void StudyMaker::WriteStudy(const Study& study) {
   const QString number = QString::number(study.Id);
   const bool individual = !ended && study.Luck.Chance(3);  // plan
   writer_.AddRow("STUDIUM", {
-    { "SIDENT", study.Id }, { "SOIDENT", person.Id }, { "SFAK", field.Faculty }, { "SDRUH", field.Kind }, { "SFST", field.Form },
-    { "SOBOR", field.Code }, { "SFID", field.Id }, { "SAFID", field.Accreditation }, { "SSTUPR", field.Programme },
-    { "SNOBOR1", field.Register }, { "SPLAN", field.Plan }, { "SREF", field.Officer },
+    { "SIDENT", study.Id }, { "SOIDENT", person.Id }, { "SFAK", field.Faculty }, { "SDRUH", field.Kind },
+    { "SFST", field.Form }, { "SOBOR", field.Code }, { "SFID", field.Id }, { "SAFID", field.Accreditation },
+    { "SSTUPR", field.Programme }, { "SNOBOR1", field.Register }, { "SPLAN", field.Plan }, { "SREF", field.Officer },
     { "SUSTAV", field.Kind == "D" ? field.Department : QString() }, { "SSTAV", std::string(1, study.State) },
     { "SDSTAV", study.Since }, { "SDOSTAV", study.Until }, { "SPSTAV", study.State == 'P' ? study.Reason : QString() },
     { "SZSTAV", study.State == 'Z' ? study.Reason : QString() }, { "SSTAZ", study.State == 'V' ? "E" : "" },
     { "SSTAZSTAT", study.State == 'V' ? "276" : "" }, { "SCVYSL", graduated ? study.Result : QString() },
     { "SCVYSLSZ", graduated && field.Kind != "D" ? study.Result : QString() },
     { "SDIPL", graduated ? QString("%1/%2").arg(study.Since.year()).arg(study.Id, 5, 10, QChar('0')) : QString() },
-    { "STYPDIPL", graduated ? (field.Kind == "B" ? "B" : "M") : "" }, { "SARCPRIJMENI", ended ? person.Surname : QString() },
-    { "SARCJMENO", ended ? person.Name : QString() }, { "SARCPOHL", ended ? (person.Woman ? "2" : "1") : "" },
+    { "STYPDIPL", graduated ? (field.Kind == "B" ? "B" : "M") : "" },
+    { "SARCPRIJMENI", ended ? person.Surname : QString() }, { "SARCJMENO", ended ? person.Name : QString() },
+    { "SARCPOHL", ended ? (person.Woman ? "2" : "1") : "" },
     { "SROC", waiting ? QString() : QString::number(study.YearOfStudy) }, { "SSKR", QString::number(study.Year) },
     { "SROKP", QString::number(study.Begun) }, { "SBEH", "1" }, { "SDSTUPR", waiting ? QDate() : begun },
     { "SDZAPIS", waiting ? QDate() : enrolled }, { "STERMOK", waiting ? "" : "A" }, { "SFINANCE", study.Financing },
@@ -197,8 +204,8 @@ void StudyMaker::WriteStudy(const Study& study) {
     { "SDUCIT", study.Supervisor.isEmpty() ? QDate() : begun }, { "SPOPRVE", field.Kind == "B" ? "A" : "N" },
     { "SVZDPREDCH", field.Kind == "B" ? "K" : field.Kind == "N" ? "R" : "T" }, { "SSTATVZDPR", person.SchoolCountry },
     { "SVPR", study.Fate == 'T' ? "89" : "10" }, { "SISP", individual ? "B" : "" },
-    { "SDISP", individual ? begun : QDate() }, { "SPRUMFSV", study.Grades ? study.GradeSum * 100 / study.Grades : 0 }, { "SKDO", "REFERENT" },
-    { "SDT", std::min(time_.Today, std::max(study.Since, enrolled)) }
+    { "SDISP", individual ? begun : QDate() }, { "SPRUMFSV", study.Grades ? study.GradeSum * 100 / study.Grades : 0 },
+    { "SKDO", "REFERENT" }, { "SDT", std::min(time_.Today, std::max(study.Since, enrolled)) }
   });
   if (!study.Supervisor.isEmpty())
     writer_.AddRow("ZAM2STUDIUM", {
@@ -207,7 +214,7 @@ void StudyMaker::WriteStudy(const Study& study) {
   });
   if (study.Begun == time_.Year && !waiting)
     writer_.AddRow("IMAT2USA", {
-    { "SIDENT", study.Id }, { "SKR", QString::number(study.Begun) }, { "IDIMAT", 0 }, { "DATIMAT", QDate(study.Begun, 10, 21) },
-    { "KDO", 2 }
+    { "SIDENT", study.Id }, { "SKR", QString::number(study.Begun) }, { "IDIMAT", 0 },
+    { "DATIMAT", QDate(study.Begun, 10, 21) }, { "KDO", 2 }
   });
 }

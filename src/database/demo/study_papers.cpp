@@ -15,24 +15,26 @@ void StudyMaker::AddFee(const Study& study, const Fee& fee, int year) {
     { "ACASTKA", amount }, { "MENA", "CZK" }, { "VARS", fee.Symbol }, { "SPECSYMB", study.Owner.Number },
     { "FAKULTA", study.Field.Faculty }, { "ROK", QString::number(year) }, { "PODTYP", "H" },
     { "VYROZUMENI", study.State == 'P' ? "P" : study.State == 'A' || study.State == 'Z' ? "X" : "S" },
-    { "CISJED", QString("UZ/F%1/%2").arg(study.Id).arg(year) }, { "ZALOZENA", decided }, { "VZNIK", QDate(year, 10, 1) },
-    { "ROZHODNUTI", decided }, { "PLATNOSTOD", QDate(year, 10, 1) }, { "PLATNOSTDO", QDate(year + 1, 9, 30) },
-    { "ASPLATNOST", due }, { "UHRAZENO", paid }, { "DUHRAZENO", paid ? on : QDate() },
-    { "SP1STAV", cancelled ? "N" : whole ? "Z" : "S" }, { "SP1TYP", "A" }, { "SP1CASTKA", amount }, { "SP1SPLATNOSTR", due },
-    { "SP1SPLACENO", whole ? on : QDate() }, { "SP1STAVPOV", !whole && !cancelled && due < time_.Today ? "Y" : "" },
-    { "DKDO", "REFERENT" }, { "DDT", decided }
+    { "CISJED", QString("UZ/F%1/%2").arg(study.Id).arg(year) }, { "ZALOZENA", decided },
+    { "VZNIK", QDate(year, 10, 1) }, { "ROZHODNUTI", decided }, { "PLATNOSTOD", QDate(year, 10, 1) },
+    { "PLATNOSTDO", QDate(year + 1, 9, 30) }, { "ASPLATNOST", due }, { "UHRAZENO", paid },
+    { "DUHRAZENO", paid ? on : QDate() }, { "SP1STAV", cancelled ? "N" : whole ? "Z" : "S" }, { "SP1TYP", "A" },
+    { "SP1CASTKA", amount }, { "SP1SPLATNOSTR", due }, { "SP1SPLACENO", whole ? on : QDate() },
+    { "SP1STAVPOV", !whole && !cancelled && due < time_.Today ? "Y" : "" }, { "DKDO", "REFERENT" }, { "DDT", decided }
   });
   if (!paid) return;
   const qint64 payment = 10'000'000'000 + id;
   writer_.AddRow("FISPRIJ", {
-    { "ID", payment }, { "FAKULTA", study.Field.Faculty }, { "NAZEV_UCTU", study.Owner.Surname + ' ' + study.Owner.Name },
-    { "CISLO_UCTU", AccountNumber(study.Luck) + "/9010" }, { "VAR_SMB", fee.Symbol }, { "SPEC_SMB", study.Owner.Number }, { "CASTKA", paid },
-    { "CASTKA_MENA", "CZK" }, { "PRIPSANO", on }, { "APAROVAT", "A" }
+    { "ID", payment }, { "FAKULTA", study.Field.Faculty },
+    { "NAZEV_UCTU", study.Owner.Surname + ' ' + study.Owner.Name },
+    { "CISLO_UCTU", AccountNumber(study.Luck) + "/9010" }, { "VAR_SMB", fee.Symbol },
+    { "SPEC_SMB", study.Owner.Number }, { "CASTKA", paid }, { "CASTKA_MENA", "CZK" }, { "PRIPSANO", on },
+    { "APAROVAT", "A" }
   });
   if (study.Luck.Chance(90))
     writer_.AddRow("FISMEZI", {
-    { "ID_FIS", payment }, { "FAKULTA", study.Field.Faculty }, { "ID_DLUH", id }, { "DSPAROVANI", on }, { "POUZITO", paid },
-    { "ZDROJ", "NAHRAVANI_PLATEB" }
+    { "ID_FIS", payment }, { "FAKULTA", study.Field.Faculty }, { "ID_DLUH", id }, { "DSPAROVANI", on },
+    { "POUZITO", paid }, { "ZDROJ", "NAHRAVANI_PLATEB" }
   });
 }
 
@@ -66,8 +68,9 @@ void StudyMaker::AddPapers(const Study& study) {
     const bool arrived = delivered <= time_.Today;
     writer_.AddRow("DORUCOVANI", {
       { "OIDENT", study.Owner.Id }, { "SIDENT", study.Id }, { "TYPSOUBORU", type }, { "KDO", 2 }, { "KDY", sent },
-      { "CJ", QString("UZ/%1-%2/%3").arg(number, type).arg(sent.year()) }, { "REKTORATNI", "N" }, { "DATUMODESLANI", sent },
-      { "DATUMDORUCENI", arrived ? delivered : QDate() }, { "PRAVNIMOC", delivered.addDays(30) <= time_.Today ? "A" : "N" },
+      { "CJ", QString("UZ/%1-%2/%3").arg(number, type).arg(sent.year()) }, { "REKTORATNI", "N" },
+      { "DATUMODESLANI", sent }, { "DATUMDORUCENI", arrived ? delivered : QDate() },
+      { "PRAVNIMOC", delivered.addDays(30) <= time_.Today ? "A" : "N" },
       { "DATUMPRAVNIMOCI", delivered.addDays(30) <= time_.Today ? delivered.addDays(30) : QDate() }, { "STORNO", "N" },
       { "POZNAMKA", key }
     });
@@ -76,7 +79,8 @@ void StudyMaker::AddPapers(const Study& study) {
     writer_.AddRow("SPREZKUMY", {
       { "IDENT", study.Id }, { "TYP", type }, { "STAV", state }, { "VYSLEDEKF", result }, { "VYSLEDEKR", "X" },
       { "OBDRZENO", received }, { "DSTAV", received.addDays(2) }, { "SKR", QString::number(study.Year) },
-      { "CJFAK", QString("UZ/%1-%2/%3").arg(number, type).arg(received.year()) }, { "KDO", "REFERENT" }, { "DT", received }
+      { "CJFAK", QString("UZ/%1-%2/%3").arg(number, type).arg(received.year()) }, { "KDO", "REFERENT" },
+      { "DT", received }
     });
   };
   if (study.State == 'P') {

@@ -3,8 +3,12 @@
 
 static bool MayKeepLogins(Connection& database) {
   const char right[] =
-      "SELECT COUNT(*) FROM OSOBAUZIV JOIN XX ON XOIDENT = OIDENT JOIN ROLEPRAVA ON PRID = XROLE "
-      "WHERE OLOGIN = :LOGIN AND PRNAZEV IN ('AKULOGINY', 'AKSPRAVCEUZIV') AND PRHODNOTA = '1'";
+      R"(
+      select count(*)
+        from OSOBAUZIV
+        join XX on XOIDENT = OIDENT
+        join ROLEPRAVA on PRID = XROLE
+       where OLOGIN = :LOGIN and PRNAZEV in ('AKULOGINY', 'AKSPRAVCEUZIV') and PRHODNOTA = '1')";
   return database.User() == "STDOWNER" || OneValue(database, right, { { "LOGIN", database.User() } }).toInt() > 0;
 }
 

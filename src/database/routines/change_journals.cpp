@@ -3,8 +3,12 @@
 
 static void Author(Connection& database, const QVariantList& arguments, RowSet& rows) {
   const char query[] =
-      "SELECT s.AUT_LOGIN, m.CAS, o.OIDENT, TRIM(o.OJMENO || ' ' || o.OPRIJMENI), o.OMAIL FROM LMT_MASTER m "
-      "LEFT JOIN ALT_PERS_SESSION s ON s.PERS_SESSION_ID = m.PERS_SESSION_ID LEFT JOIN OSOBAUZIV o ON o.OLOGIN = s.AUT_LOGIN WHERE m.MASTER_ID = :ID";
+      R"(
+      select s.AUT_LOGIN, m.CAS, o.OIDENT, TRIM(o.OJMENO || ' ' || o.OPRIJMENI), o.OMAIL
+        from LMT_MASTER m
+        left join ALT_PERS_SESSION s on s.PERS_SESSION_ID = m.PERS_SESSION_ID
+        left join OSOBAUZIV o on o.OLOGIN = s.AUT_LOGIN
+       where m.MASTER_ID = :ID)";
   const std::shared_ptr<RowSet> found = Ask(database, query, { { "ID", arguments[0] } });
   for (int row = 0; row < found->Count(); ++row) {
     for (int column = 0; column < 5; ++column) rows.AddCell(found->Cell(row, column));

@@ -6,10 +6,14 @@
 #include "database/routines/answers.h"
 #include "database/routines/interruptions.h"
 #include "platform/house.h"
+#include "platform/one_of.h"
 
 namespace {
 
-bool IsOneOf(const QString& letter, const QString& letters) { return letter.size() == 1 && letters.contains(letter); }
+// A typed result is one letter; a longer text is none of them.
+bool IsGradeAmong(const QString& letter, const QString& letters) {
+  return letter.size() == 1 && letters.contains(letter);
+}
 
 struct Attempt {
   QString Result = {}, Teacher = {}, Note = {};
@@ -66,7 +70,7 @@ struct Exam {  // the record as it is stored, what holds for its subject, and wh
     return Rows->Value(0, int(found - Rows->Columns.begin()));
   }
   QString Text(const QString& column) const { return Value(column).toString(); }
-  bool Passed(const QString& result) const { return IsOneOf(result, Kind == "H" ? "ABU" : "123ABCDESUPZ"); }
+  bool Passed(const QString& result) const { return IsGradeAmong(result, Kind == "H" ? "ABU" : "123ABCDESUPZ"); }
 };
 
 struct Refusals {
@@ -107,11 +111,16 @@ Attempts Given(ParamList& params, const Part& part, Attempts attempts) {
 }
 
 constexpr char examQuery[] =
-    "SELECT z.*, FCE_VRAT_POCTY_ZKPOKUSU(:TYP, :DRUH, p.PFAKULTA, p.VPOCZAPOCET) POCZK, FCE_VRAT_POCTY_ZAPPOKUSU(:TYP, :DRUH, p.PFAKULTA, p.VPOCZAPOCET) POCZA, "
-    "f.PASMIPROPAD, f.PASMIPROPADZAP, f.PAAFROKOD, (SELECT MAX(PAAFROKOD) FROM PARAMS WHERE PATAG = :SFAK) SAFROKOD, "
-    "(SELECT MAX(CVALUE) FROM WCONFIG WHERE CMODUL = 'zkous_uc2' AND CNAME = 'vysledek_zapocet' AND NVL(CFAK, f.PATAG) = f.PATAG) NEWMARKS "
-    "FROM ZKOUS z LEFT JOIN POVINN p ON p.POVINN = z.ZPOVINN AND z.ZSKR BETWEEN p.VPLATIOD AND p.VPLATIDO LEFT JOIN PARAMS f ON f.PATAG = p.PFAKULTA "
-    "WHERE z.ZIDENT = :STUDY AND z.ZMARX = :MARX AND z.ZNSEM = :NSEM";
+    R"(
+    select z.*, FCE_VRAT_POCTY_ZKPOKUSU(:TYP, :DRUH, p.PFAKULTA, p.VPOCZAPOCET) POCZK,
+           FCE_VRAT_POCTY_ZAPPOKUSU(:TYP, :DRUH, p.PFAKULTA, p.VPOCZAPOCET) POCZA, f.PASMIPROPAD,
+           f.PASMIPROPADZAP, f.PAAFROKOD, (select max(PAAFROKOD) from PARAMS where PATAG = :SFAK) SAFROKOD,
+           (select max(CVALUE) from WCONFIG
+             where CMODUL = 'zkous_uc2' and CNAME = 'vysledek_zapocet' and nvl(CFAK, f.PATAG) = f.PATAG) NEWMARKS
+      from ZKOUS z
+      left join POVINN p on p.POVINN = z.ZPOVINN and z.ZSKR between p.VPLATIOD and p.VPLATIDO
+      left join PARAMS f on f.PATAG = p.PFAKULTA
+     where z.ZIDENT = :STUDY and z.ZMARX = :MARX and z.ZNSEM = :NSEM)";
 
 Exam Read(Connection& database, ParamList& params) {
   const auto text = [&](const char* name) { return params[name].Value.toString().trimmed(); };
@@ -215,7 +224,7 @@ class Checks {
     } else if (result == "U" && !exam_.Referent) {
       refusals_.Add(105, item);
     } else if (const Grades grades = GradesOf(exam_, part);
-               !IsOneOf(result, grades.Allowed + (n == 0 ? "=" : "") + (last ? "" : "4FNK"))) {
+               !IsGradeAmong(result, grades.Allowed + (n == 0 ? "=" : "") + (last ? "" : "4FNK"))) {
       refusals_.Add(grades.Refusal, item);
     }
   }
@@ -269,10 +278,10 @@ struct Standing {  // of the whole record
 
 bool EctsFits(const QString& ects, const Standing& exam) {
   if (ects.isEmpty()) return true;
-  if (IsOneOf(exam.Result, "-=")) return false;
+  if (IsGradeAmong(exam.Result, "-=")) return false;
   if (exam.Fulfilled == "N") return ects == "F";
   static const QMap<QString, QString> letters = { { "1", "AB" }, { "2", "BCD" }, { "3", "DE" } };
-  return IsOneOf(ects, letters.value(exam.Result, "ABCDE"));
+  return IsGradeAmong(ects, letters.value(exam.Result, "ABCDE"));
 }
 
 Standing StandingOf(const Exam& exam, ParamList& params, bool changed) {
@@ -312,10 +321,10 @@ void CheckStanding(Connection& database, const Exam& exam, const Standing& now, 
                           { "MARX", exam.Text("ZMARX") },
                           { "NSEM", exam.Text("ZNSEM") },
                           { "SKR", exam.Text("ZSKR2") } };
-  if (Exists(
-          database, "ZKOUS",
-          "ZIDENT = :STUDY AND ZPOVINN = :POVINN AND ZMARX <> :MARX AND ZNSEM = :NSEM AND ZSKR2 = :SKR AND ZSPLSEM IN ('S', 'U')",
-          values))
+  if (Exists(database, "ZKOUS",
+             "ZIDENT = :STUDY AND ZPOVINN = :POVINN AND ZMARX <> :MARX AND ZNSEM = :NSEM AND ZSKR2 = :SKR"
+             " AND ZSPLSEM IN ('S', 'U')",
+             values))
     refusals.Add(122, "ZVYSL");
 }
 

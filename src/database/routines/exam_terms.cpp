@@ -4,7 +4,8 @@
 enum { Done = 1, ClosedByCommittee = 6 };
 
 constexpr char mine[] =
-    " WHERE STUDENT = :STUDENT AND TERMIN = :TERM AND NVL(ZTSTZPOV, '-') = NVL(:SUBJECT, '-') AND NVL(ZTSTTYP, '-') = NVL(:KIND, '-')";
+    " WHERE STUDENT = :STUDENT AND TERMIN = :TERM AND NVL(ZTSTZPOV, '-') = NVL(:SUBJECT, '-')"
+    " AND NVL(ZTSTTYP, '-') = NVL(:KIND, '-')";
 
 static void Change(Connection& database, ParamList& params) {
   const ParamList signUp{ { "STUDENT", params["PSIDENT"].Value },
@@ -38,7 +39,8 @@ static void Change(Connection& database, ParamList& params) {
 static void DeleteComing(Connection& database, ParamList& params) {
   Ask(database,
       "DELETE FROM ZKTRMST WHERE STUDENT = :PSIDENT AND TERMIN IN (SELECT ZTID FROM ZKTERMIN WHERE ZTDATUM > :PDATUM) "
-      "AND ZTSTZPOV = NVL(:PPREDMET, ZTSTZPOV) AND ZTSTSKR BETWEEN NVL(:ZSKR1, ZTSTSKR) AND NVL(:ZSKR2, ZTSTSKR) AND ZTSTSEM = NVL(:PZSEM, ZTSTSEM)",
+      "AND ZTSTZPOV = NVL(:PPREDMET, ZTSTZPOV) AND ZTSTSKR BETWEEN NVL(:ZSKR1, ZTSTSKR)"
+      " AND NVL(:ZSKR2, ZTSTSKR) AND ZTSTSEM = NVL(:PZSEM, ZTSTSEM)",
       { params["PSIDENT"], params["PDATUM"], params["PPREDMET"], params["ZSKR1"], params["ZSKR2"], params["PZSEM"] });
 }
 

@@ -20,8 +20,11 @@ static void Remember(Connection& database, ParamList& params) {
           .Changed > 0)
     return;
   database.Run(
-      "INSERT INTO FILTRYZADANIHIST (FOIDENT, TABULKA, TYP, CISLO, IDENTIFIKATOR, PROMENNA, RELACE, HODNOTA1, HODNOTA2, TYPPODM, PODMTEXT, POCET, KDY) "
-      "VALUES (:P_FOIDENT, :P_TABULKA, :P_TYP, :P_CISLO, :P_IDENTIFIKATOR, :P_PROMENNA, :P_RELACE, :P_HODNOTA1, :P_HODNOTA2, :P_TYPPODM, :P_PODMTEXT, 1, SYSDATE)",
+      R"(
+        insert into FILTRYZADANIHIST (FOIDENT, TABULKA, TYP, CISLO, IDENTIFIKATOR, PROMENNA, RELACE, HODNOTA1,
+                                      HODNOTA2, TYPPODM, PODMTEXT, POCET, KDY)
+        values (:P_FOIDENT, :P_TABULKA, :P_TYP, :P_CISLO, :P_IDENTIFIKATOR, :P_PROMENNA, :P_RELACE, :P_HODNOTA1,
+                :P_HODNOTA2, :P_TYPPODM, :P_PODMTEXT, 1, sysdate))",
       params);
 }
 

@@ -3,7 +3,11 @@
 #include "database/routines/answers.h"
 
 constexpr char historyQuery[] =
-    "SELECT HPODTYP, HDATUM, HINFO FROM HIST WHERE HIDENT = :ID AND HTAB = 'S' AND HTYP = 'S' AND NVL(HTRIDA, '1') < '7' ORDER BY HDATUM, HID";
+    R"(
+    select HPODTYP, HDATUM, HINFO
+      from HIST
+     where HIDENT = :ID and HTAB = 'S' and HTYP = 'S' and nvl(HTRIDA, '1') < '7'
+     order by HDATUM, HID)";
 
 std::vector<Interruption> FormerInterruptions(Connection& database, const QVariant& study, const QDate& stateSince) {
   const std::shared_ptr<RowSet> history = Ask(database, historyQuery, { { "ID", study } });

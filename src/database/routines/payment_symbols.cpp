@@ -25,10 +25,11 @@ static void FindAccount(Connection& database, const QVariantList& arguments, Row
                    fits.join(" AND ") + " ORDER BY " + exact.join(" + ") + " DESC, ID",
                values);
   if (found.isEmpty())
-    found = FirstRow(
-        database,
-        "SELECT PAPOPPREDCISLI, PAPOPUCET, PAPOPBANKA, PAPOPSWIFT, PAPOPIBAN FROM PARAMS WHERE PATAG = :FAK AND PAPOPUCET IS NOT NULL",
-        { { "FAK", arguments[0] } });
+    found =
+        FirstRow(database,
+                 "SELECT PAPOPPREDCISLI, PAPOPUCET, PAPOPBANKA, PAPOPSWIFT, PAPOPIBAN FROM PARAMS WHERE PATAG = :FAK"
+                 " AND PAPOPUCET IS NOT NULL",
+                 { { "FAK", arguments[0] } });
   if (found.isEmpty()) return;
   for (const QVariant& cell : found) rows.AddCell(cell.toString().toUtf8());
   rows.EndRow();

@@ -14,10 +14,11 @@ void Fail(ParamList& params, const QString& text) {
 void RewriteNames(Connection& database, const QVariant& person, People people) {
   const QString key = people == People::OfRegistry ? "OID_OSOBA" : "OIDENT";
   for (const auto& [column, kind] : { std::pair("OTITUL", "P"), { "OTITULZA", "Z" } }) {
-    const std::shared_ptr<RowSet> titles = Ask(
-        database,
-        "SELECT HODNOTA FROM OSOBAUZIVTITUL WHERE ID_OSOBA = :ID AND DRUH = :KIND AND VEREJNY = 1 ORDER BY PORADI, ID_OSOBA_TITUL",
-        { { "ID", person }, { "KIND", kind } });
+    const std::shared_ptr<RowSet> titles =
+        Ask(database,
+            "SELECT HODNOTA FROM OSOBAUZIVTITUL WHERE ID_OSOBA = :ID AND DRUH = :KIND AND VEREJNY = 1"
+            " ORDER BY PORADI, ID_OSOBA_TITUL",
+            { { "ID", person }, { "KIND", kind } });
     QStringList texts;
     for (int row = 0; row < titles->Count(); ++row) texts << titles->Text(row, 0);
     Ask(database, QString("UPDATE OSOBA SET %1 = :TEXT WHERE %2 = :ID").arg(column, key),
@@ -37,7 +38,8 @@ StoredProcedure::Body Add(People people) {
             .toInt() > 0)
       return Fail(params, "osoba už titul má");
     Ask(database,
-        "INSERT INTO OSOBAUZIVTITUL (ID_OSOBA, ID_TITUL, HODNOTA, DRUH, PORADI, VEREJNY) SELECT :ID, KOD, ZKRATKA, DRUH, "
+        "INSERT INTO OSOBAUZIVTITUL (ID_OSOBA, ID_TITUL, HODNOTA, DRUH, PORADI, VEREJNY) SELECT :ID, KOD,"
+        " ZKRATKA, DRUH, "
         "(SELECT NVL(MAX(PORADI), 0) + 1 FROM OSOBAUZIVTITUL WHERE ID_OSOBA = :ID), 1 FROM TITUL WHERE KOD = :TITUL",
         { { "ID", person }, { "TITUL", title } });
     RewriteNames(database, person, people);

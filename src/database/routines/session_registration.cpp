@@ -24,8 +24,10 @@ static void Register(Connection& database, ParamList& params) {
                  { "LOGIN", login.isNull() ? user : login },
                  { "ID", {}, ParamDirection::Out, DataType::Number } };
   database.Run(
-      "INSERT INTO ALT_PERS_SESSION (STAV, DATABASE_LOGIN, DBKLIENT_APLIKACE, ZACATEK, AUT_LOGIN) "
-      "VALUES ('1ACT', :DBLOGIN, SUBSTR(:PROGRAM, 1, 250), SYSDATE, :LOGIN) RETURNING PERS_SESSION_ID INTO :ID",
+      R"(
+        insert into ALT_PERS_SESSION (STAV, DATABASE_LOGIN, DBKLIENT_APLIKACE, ZACATEK, AUT_LOGIN)
+        values ('1ACT', :DBLOGIN, substr(:PROGRAM, 1, 250), sysdate, :LOGIN)
+        returning PERS_SESSION_ID into :ID)",
       row);
   Registered()[&database] = row["ID"].Value.toLongLong();
 }

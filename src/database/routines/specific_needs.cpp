@@ -15,7 +15,11 @@ static const std::vector<ResultColumn> columns = {
 
 static bool MaySee(Connection& database, const QVariant& user, const QVariant& roleLine) {
   const char right[] =
-      "SELECT COUNT(*) FROM XX JOIN ROLEPRAVA ON PRID = XROLE AND PRNAZEV = 'AKZDRAVOMEZ' AND NVL(PRHODNOTA, '0') <> '0' WHERE IDXX = :LINE AND XOIDENT = :OWNER";
+      R"(
+      select count(*)
+        from XX
+        join ROLEPRAVA on PRID = XROLE and PRNAZEV = 'AKZDRAVOMEZ' and nvl(PRHODNOTA, '0') <> '0'
+       where IDXX = :LINE and XOIDENT = :OWNER)";
   return OneValue(database, right, { { "LINE", roleLine }, { "OWNER", user } }).toInt() > 0;
 }
 
@@ -32,7 +36,8 @@ static void Records(Connection& database, const QVariantList& arguments, RowSet&
   }
   if (conditions.isEmpty()) return;
   const QString sql =
-      "SELECT ZOID, ZOOIDENT, ZOUWEBID, ZOUIDENT, ZOSIDENT, ZOZDRAVI, ZOSCHVALENO, ZODPREZKOUSENI, ZOPOZDRAVI FROM ZDRAVOMEZ WHERE " +
+      "SELECT ZOID, ZOOIDENT, ZOUWEBID, ZOUIDENT, ZOSIDENT, ZOZDRAVI, ZOSCHVALENO, ZODPREZKOUSENI, ZOPOZDRAVI"
+      " FROM ZDRAVOMEZ WHERE " +
       conditions.join(" AND ");
   const std::shared_ptr<RowSet> found = Ask(database, sql, owners);
   for (int row = 0; row < found->Count(); ++row) {
@@ -68,10 +73,15 @@ static QVariant CreateConsent(Connection& database, const QVariantList& argument
   ParamList consent{ { "STUDY", arguments[3] }, { "AUTHOR", arguments[0] } };
   return database
       .Run(
-          "INSERT INTO SOUHLAS2STUD (OIDENT, SIDENT, FAKULTA, TYP, ZOBRUCITELI, KDO, DT) "
-          "SELECT SOIDENT, DECODE(VAZBA, 'S', SIDENT), DECODE(VAZBA, 'F', SFAK), KOD, ZOBRUCITELI, :AUTHOR, SYSDATE FROM STUDIUM, SOUHLAS "
-          "WHERE SIDENT = :STUDY AND KOD = 'SSP' AND NOT EXISTS (SELECT 1 FROM SOUHLAS2STUD c WHERE c.OIDENT = SOIDENT AND c.TYP = KOD "
-          "AND (VAZBA = 'O' OR c.SIDENT = STUDIUM.SIDENT OR c.FAKULTA = SFAK))",
+          R"(
+            insert into SOUHLAS2STUD (OIDENT, SIDENT, FAKULTA, TYP, ZOBRUCITELI, KDO, DT)
+            select SOIDENT, decode(VAZBA, 'S', SIDENT), decode(VAZBA, 'F', SFAK), KOD, ZOBRUCITELI, :AUTHOR,
+                   sysdate
+              from STUDIUM, SOUHLAS
+             where SIDENT = :STUDY and KOD = 'SSP'
+               and not exists (select 1 from SOUHLAS2STUD c
+                                where c.OIDENT = SOIDENT and c.TYP = KOD
+                                  and (VAZBA = 'O' or c.SIDENT = STUDIUM.SIDENT or c.FAKULTA = SFAK)))",
           consent)
       .Changed;
 }

@@ -13,9 +13,12 @@ struct Length {
 };
 
 constexpr char studyQuery[] =
-    "SELECT s.SDSTUPR, s.SSTAV, s.SDSTAV, s.SDOSTAV, s.SDNYPOMAXDOBA, f.MAXDELKA, f.MAXROC, "
-    "(SELECT COUNT(*) FROM HIST WHERE HIDENT = s.SIDENT AND HTYP = 'S' AND HPODTYP = 'P'), s.SPSTAV "
-    "FROM STUDIUM s JOIN FDOPARAM f ON f.FID = s.SFID WHERE s.SIDENT = :ID";
+    R"(
+    select s.SDSTUPR, s.SSTAV, s.SDSTAV, s.SDOSTAV, s.SDNYPOMAXDOBA, f.MAXDELKA, f.MAXROC,
+           (select count(*) from HIST where HIDENT = s.SIDENT and HTYP = 'S' and HPODTYP = 'P'), s.SPSTAV
+      from STUDIUM s
+      join FDOPARAM f on f.FID = s.SFID
+     where s.SIDENT = :ID)";
 
 // Parenthood and the other serious reasons, known by the first character of their code.
 bool ProlongsStudy(const QString& reason) { return !reason.isEmpty() && QStringLiteral("2MSUZ").contains(reason[0]); }

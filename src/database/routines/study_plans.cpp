@@ -10,11 +10,21 @@ struct Entry {  // a subject or small group of a block
 
 // Plans of the planning program keep their subjects in groups, others in blocks of ten characters for each subject.
 constexpr char groups[] =
-    "SELECT p.POVINN BMEMO, DECODE(s.TYP, 'P', 'A', 'PV', 'B', 'C') BBLOK, NVL(p.ROCNIK, 0) BROC, p.SEMESTR BSEM "
-    "FROM MV_PLAN2PLANY l JOIN MV_PLAN m ON m.ID = l.MV_PLAN_ID JOIN MV_SKUPINA s ON s.MV_PLAN_ID = m.ID JOIN MV_POVINN p ON p.SKUPINA_CISLO = s.ID "
-    "WHERE l.PLANY_KOD = :PLAN AND :SKR BETWEEN NVL(m.PLATIOD, '1348') AND NVL(m.PLATIDO, '9999') AND p.SKRYT IS NULL ORDER BY s.CISLO, s.ID, p.PORADI";
+    R"(
+    select p.POVINN BMEMO, decode(s.TYP, 'P', 'A', 'PV', 'B', 'C') BBLOK, nvl(p.ROCNIK, 0) BROC, p.SEMESTR BSEM
+      from MV_PLAN2PLANY l
+      join MV_PLAN m on m.ID = l.MV_PLAN_ID
+      join MV_SKUPINA s on s.MV_PLAN_ID = m.ID
+      join MV_POVINN p on p.SKUPINA_CISLO = s.ID
+     where l.PLANY_KOD = :PLAN and :SKR between nvl(m.PLATIOD, '1348') and nvl(m.PLATIDO, '9999')
+       and p.SKRYT is null
+     order by s.CISLO, s.ID, p.PORADI)";
 constexpr char blocks[] =
-    "SELECT BMEMO, BBLOK, BROC, BSEM FROM BLOK WHERE BPLAN = :PLAN AND BBLOK IN ('A', 'B', 'C') ORDER BY BBLOK, BROC, BSEM, BID";
+    R"(
+    select BMEMO, BBLOK, BROC, BSEM
+      from BLOK
+     where BPLAN = :PLAN and BBLOK in ('A', 'B', 'C')
+     order by BBLOK, BROC, BSEM, BID)";
 
 struct Plan {
   Connection& Database;
@@ -51,7 +61,12 @@ constexpr char catalogue[] =
 constexpr char members[] =
     "SELECT PSPOVINN FROM PSKUP WHERE POVINN = :POVINN AND :SKR BETWEEN PSOD AND PSDO ORDER BY PSMARX, PSPOVINN";
 constexpr char replacements[] =
-    "SELECT DISTINCT REQPOVINN FROM PREQ WHERE POVINN = :POVINN AND REQTYP = 'Z' AND :SKR BETWEEN REQOD AND REQDO AND NVL(REQPLAN, '*') IN ('*', :PLAN) ORDER BY REQPOVINN";
+    R"(
+    select distinct REQPOVINN
+      from PREQ
+     where POVINN = :POVINN and REQTYP = 'Z' and :SKR between REQOD and REQDO
+       and nvl(REQPLAN, '*') in ('*', :PLAN)
+     order by REQPOVINN)";
 
 const std::vector<ResultColumn> columns = {
   { .Name = "P_POVINN", .Size = 10 },    { .Name = "P_VTYP", .Size = 2 },

@@ -3,7 +3,8 @@
 
 static void TakeDepartment(Connection& database, ParamList& params) {
   Ask(database,
-      "UPDATE STUDIUM SET SUSTAV = NVL((SELECT MAX(UPPER(USTAV)) FROM ZAM WHERE KOD = SUCIT), SUSTAV) WHERE SIDENT = :ID AND SUCIT IS NOT NULL",
+      "UPDATE STUDIUM SET SUSTAV = NVL((SELECT MAX(UPPER(USTAV)) FROM ZAM WHERE KOD = SUCIT), SUSTAV)"
+      " WHERE SIDENT = :ID AND SUCIT IS NOT NULL",
       { { "ID", params["P_SIDENT"].Value } });
 }
 

@@ -5,14 +5,18 @@ static void Enter(Connection& database, ParamList& params) {
   ParamList study{ { "STUDY", params["P_SIDENT"].Value },
                    { "SKR", params["P_SKR"].Value },
                    { "SEM", params["P_SEM"].Value } };
-  params["RESULT"].Value =
-      database
-          .Run(
-              "INSERT INTO ROZVST (RSSTUDENT, RSZPOVINN, RSSKR, RSSEM) SELECT DISTINCT ZIDENT, ZPOVINN, ZSKR, ZSEM FROM ZKOUS "
-              "WHERE ZIDENT = :STUDY AND ZSKR = :SKR AND ZSEM = :SEM AND NVL(ZSPLSEM, 'N') = 'N' "
-              "AND NOT EXISTS (SELECT 1 FROM ROZVST WHERE RSSTUDENT = ZIDENT AND RSZPOVINN = ZPOVINN AND RSSKR = ZSKR AND RSSEM = ZSEM)",
-              study)
-          .Changed;
+  params["RESULT"].Value = database
+                               .Run(
+                                   R"(
+                insert into ROZVST (RSSTUDENT, RSZPOVINN, RSSKR, RSSEM)
+                select distinct ZIDENT, ZPOVINN, ZSKR, ZSEM
+                  from ZKOUS
+                 where ZIDENT = :STUDY and ZSKR = :SKR and ZSEM = :SEM and nvl(ZSPLSEM, 'N') = 'N'
+                   and not exists (select 1 from ROZVST
+                                    where RSSTUDENT = ZIDENT and RSZPOVINN = ZPOVINN and RSSKR = ZSKR
+                                      and RSSEM = ZSEM))",
+                                   study)
+                               .Changed;
 }
 
 static const StoredProcedure slips("STDOWNER.PKG_STUD2RL.ZAPISLISTKY",

@@ -60,8 +60,8 @@ std::vector<const CatalogueColumn*> StoredColumns(const CatalogueTable& table) {
 
 static QString AllRows(const CatalogueTable& table) {
   QStringList names;
-  for (const CatalogueColumn* column : StoredColumns(table)) names << Quoted(column->Name);
-  return "SELECT " + names.join(", ") + ", rowid FROM " + Quoted(table.Name) + " ORDER BY rowid";
+  for (const CatalogueColumn* column : StoredColumns(table)) names << QuotedName(column->Name);
+  return "SELECT " + names.join(", ") + ", rowid FROM " + QuotedName(table.Name) + " ORDER BY rowid";
 }
 
 // What is wrong with a cell; empty when it fits. An empty text counts as NULL.

@@ -24,7 +24,7 @@ static void Fill(const ModelFile& model, const ServerSetup& setup) {
   // Only tables with rows: one that is known to be empty would be read whole long after it has grown.
   QStringList filled;
   for (const CatalogueTable* table : model.Tables()) {
-    const QString name = Quoted(table->Name);
+    const QString name = QuotedName(table->Name);
     if (!model.Ask("SELECT 1 FROM " + name + " LIMIT 1 OFFSET 100").empty()) filled << name;
   }
   if (!filled.isEmpty()) server.Script("VACUUM (ANALYZE) " + filled.join(", "));
@@ -36,13 +36,13 @@ void CopyToServer(const QString& file, const ServerSetup& setup) {
   const QString name = ServerAddressPart(setup.Address, "dbname");
   if (name.isEmpty()) throw Error("Adresa serveru neuvádí jméno databáze.");
   ServerLink server(setup.Address, { .Database = "postgres" });
-  server.Script("CREATE DATABASE " + Quoted(name) +
+  server.Script("CREATE DATABASE " + QuotedName(name) +
                 " TEMPLATE template0 ENCODING 'UTF8' LOCALE 'C' LOCALE_PROVIDER libc");
   try {
     Fill(model, setup);
   } catch (const std::exception&) {
     try {
-      server.Script("DROP DATABASE " + Quoted(name) + " WITH (FORCE)");
+      server.Script("DROP DATABASE " + QuotedName(name) + " WITH (FORCE)");
     } catch (const DbError&) {  // the first error says more; what is left is an empty database
     }
     throw;

@@ -36,8 +36,8 @@ static QString FunctionDeclarations(const QString& extension) {
     QStringList params, columns;
     for (const RoutineParam& param : routine->Params) params << ServerTypeName(param.Type);
     for (const ResultColumn& column : routine->Columns)
-      columns << Quoted(column.Name) + ' ' + ServerTypeName(column.Type);
-    const QString head = Quoted(routine->Name) + '(' + params.join(", ") + ')';
+      columns << QuotedName(column.Name) + ' ' + ServerTypeName(column.Type);
+    const QString head = QuotedName(routine->Name) + '(' + params.join(", ") + ')';
     if (routine->What == Routine::Function) {
       declare(head, ServerTypeName(routine->Result), "STABLE COST 1000", "vantero_scalar");
     } else if (routine->What == Routine::Table) {
@@ -105,15 +105,15 @@ QMap<QString, QString> ServerSchemaMaker::Stored(const QString& kind) const {
 }
 
 void ServerSchemaMaker::CopyRows(const CatalogueTable& table) {
-  if (model_.Ask("SELECT 1 FROM " + Quoted(table.Name) + " LIMIT 1").empty()) return;
+  if (model_.Ask("SELECT 1 FROM " + QuotedName(table.Name) + " LIMIT 1").empty()) return;
   QStringList names;
-  for (const CatalogueColumn* column : StoredColumns(table)) names << Quoted(column->Name);
+  for (const CatalogueColumn* column : StoredColumns(table)) names << QuotedName(column->Name);
   if (!table.KeyIsRowNumber()) names << ServerRowNumber(table);
-  server_.Copy("COPY " + Quoted(table.Name) + " (" + names.join(", ") + ") FROM STDIN",
+  server_.Copy("COPY " + QuotedName(table.Name) + " (" + names.join(", ") + ") FROM STDIN",
                [&](const auto& put) { model_.Rows(table, put); });
   if (table.KeyIsRowNumber()) return;
   server_.Script(R"(SELECT setval('"~ROWS"', GREATEST(max("~ROW")::bigint, nextval('"~ROWS"'))) FROM )" +
-                 Quoted(table.Name));
+                 QuotedName(table.Name));
 }
 
 void ServerSchemaMaker::NoteTexts() {
@@ -149,7 +149,7 @@ void ServerSchemaMaker::MakeSequences() {
         CREATE SEQUENCE %1 MINVALUE 0;
         PERFORM setval(%2, GREATEST(0, %3)::bigint);
       END IF; END $$;)")
-                  .arg(Quoted(name), TextLiteral(Quoted(name)), last);
+                  .arg(QuotedName(name), TextLiteral(QuotedName(name)), last);
   };
   for (const QStringList& row : model_.Ask("SELECT NAME, LAST_NUMBER FROM SEQUENCES")) make(row[0], row[1]);
   QHash<QString, qint64> given;  // also to rows that have been deleted since
@@ -159,7 +159,7 @@ void ServerSchemaMaker::MakeSequences() {
     if (table->GeneratedKey.isEmpty()) continue;
     const QString last = QString::number(std::max(table->FirstKey - 1, given.value(table->Name)));
     make(KeySequence(table->Name),
-         last + ", (SELECT max(" + Quoted(table->GeneratedKey) + ") FROM " + Quoted(table->Name) + ')');
+         last + ", (SELECT max(" + QuotedName(table->GeneratedKey) + ") FROM " + QuotedName(table->Name) + ')');
   }
   server_.Script(script);
 }
@@ -170,9 +170,10 @@ void ServerSchemaMaker::GrantRights() {
   QStringList kept = { R"("~SCHEMA")", R"("~COLUMNS")" };
   static const QStringList named = { "LMT_MASTER", "ROLEPRAVA", "TABLE_TRAITS", "DATABASE_MARKS" };
   for (const CatalogueTable* table : model_.Tables()) {
-    if (table->Private || table->Name.startsWith("ZZZL_") || named.contains(table->Name)) kept << Quoted(table->Name);
+    if (table->Private || table->Name.startsWith("ZZZL_") || named.contains(table->Name))
+      kept << QuotedName(table->Name);
   }
-  const QString database = Quoted(server_.Run("SELECT current_database()").Text(0, 0));
+  const QString database = QuotedName(server_.Run("SELECT current_database()").Text(0, 0));
   server_.Script(QString(R"(
     REVOKE ALL ON DATABASE %1 FROM PUBLIC;
     REVOKE CREATE ON SCHEMA public FROM PUBLIC;
@@ -185,7 +186,7 @@ void ServerSchemaMaker::GrantRights() {
   // A role that exists belongs to another database on this server, or to somebody else.
   for (const QStringList& account : model_.Ask("SELECT NAME, LOCKED FROM DBUCET")) {
     if (server_.Run("SELECT FROM pg_roles WHERE rolname = $1", { account[0].toUtf8() }).Count() > 0) continue;
-    server_.Script("CREATE ROLE " + Quoted(account[0]) + (account[1] == "A" ? " NOLOGIN" : " LOGIN") +
+    server_.Script("CREATE ROLE " + QuotedName(account[0]) + (account[1] == "A" ? " NOLOGIN" : " LOGIN") +
                    " IN ROLE vantero_users");
   }
 }

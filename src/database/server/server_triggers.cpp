@@ -20,7 +20,7 @@ QString Script(const Trigger& trigger) {
   const QString text = R"(
     CREATE OR REPLACE FUNCTION %1() RETURNS trigger LANGUAGE plpgsql %5 AS $body$ %4 $body$;
     CREATE OR REPLACE TRIGGER %1 %3 ON %2 FOR EACH ROW EXECUTE FUNCTION %1();)";
-  return text.arg(Quoted(trigger.Name), Quoted(trigger.Table), trigger.When, trigger.Body,
+  return text.arg(QuotedName(trigger.Name), QuotedName(trigger.Table), trigger.When, trigger.Body,
                   trigger.AsOwner ? "SECURITY DEFINER SET search_path = public, pg_temp" : "");
 }
 
@@ -43,7 +43,7 @@ QString GeneratedKey(const CatalogueTable& table) {
       END IF;
       RETURN NEW;
     END)";
-  const QString key = Quoted(table.GeneratedKey), sequence = Quoted(KeySequence(table.Name));
+  const QString key = QuotedName(table.GeneratedKey), sequence = QuotedName(KeySequence(table.Name));
   return Script({ .Name = table.Name + "~key",
                   .Table = table.Name,
                   .When = "BEFORE INSERT OR UPDATE OF " + key,
@@ -73,7 +73,7 @@ QString JournalTrigger(const Journal& journal) {
   return Script({ .Name = journal.Name,
                   .Table = journal.Table,
                   .When = "AFTER INSERT OR UPDATE OR DELETE",
-                  .Body = body.arg(Quoted(journal.Name), same, kCurrentSnapshot, ColumnList(journal.Columns, "%"),
+                  .Body = body.arg(QuotedName(journal.Name), same, kCurrentSnapshot, ColumnList(journal.Columns, "%"),
                                    ColumnList(journal.Columns, "kept.%")),
                   .AsOwner = true });
 }

@@ -18,7 +18,7 @@ void UpgradeServer(const QString& file, const ServerSetup& setup) {
   QStringList tables, indexes;
   for (const QString& name : changes.NewTables) tables << wanted.Tables[name];
   for (const NewColumn& column : changes.NewColumns) {
-    tables << "ALTER TABLE " + Quoted(column.Table) + " ADD (" + column.Definition + "\n)";
+    tables << "ALTER TABLE " + QuotedName(column.Table) + " ADD (" + column.Definition + "\n)";
   }
   for (const QString& name : changes.NewIndexes) indexes << wanted.Indexes[name];
   for (const QString& statement : tables) maker.Define({ statement });

@@ -16,13 +16,13 @@ bool SetApplicantFileState(int applicant, int webId, const QString& state) {
 }
 
 bool IsApplicantFileElsewhere(const QString& fileState) {
-  if (GetProgramKind() != 'U') return false;
+  if (AgendaLetter() != 'U') return false;
   return fileState.startsWith('K') || fileState.startsWith('U') ||
          (fileState == "R" && CurrentFaculty != InstallationCode);
 }
 
 bool SetApplicantDecisionField(const ApplicantDecision& decision) {
-  if (ProgramKind != 'U' || decision.Applicant == 0 || decision.Date.isNull() || decision.DocumentType.isEmpty())
+  if (RunningProgram != 'U' || decision.Applicant == 0 || decision.Date.isNull() || decision.DocumentType.isEmpty())
     return true;
   const QString type = decision.DocumentType.toUpper();
   const QString column = type == "ROZHD" ? "UDVPRDOPLNOVACI" : type == "ROZH2" ? "UDVPRPREZKUM" : "UDROZH";

@@ -15,7 +15,10 @@ bool HasDiplomaRecordWithoutCover(int study) {
   if (study == 0) return true;
   Query query;
   query.SetSql(
-      "select count(*) RECORDS, sum(case when Nvl(MOBALKA, 0) = 0 then 0 else 1 end) COVERS from DIPLMAT_STUD where MSIDENT = :STUDY");
+      R"(
+        select count(*) RECORDS, sum(case when nvl(MOBALKA, 0) = 0 then 0 else 1 end) COVERS
+          from DIPLMAT_STUD
+         where MSIDENT = :STUDY)");
   query.Params["STUDY"].Value = study;
   if (!ExecQuery(query, { .Caption = "Chyba: matrika diplomů" })) return true;
   return query["RECORDS"].AsInt() > 0 && query["COVERS"].AsInt() == 0;

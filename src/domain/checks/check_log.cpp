@@ -8,7 +8,8 @@
 #include "shell/session_state.h"
 
 CheckLog::CheckLog()
-    : enabled_(ProgramKind != 'K' && Settings().CheckLogFaculties.Contains(CurrentFaculty) && IsFeatureOn("14749-1")) {}
+    : enabled_(RunningProgram != 'K' && Settings().CheckLogFaculties.Contains(CurrentFaculty) &&
+               IsFeatureOn("14749-1")) {}
 
 void CheckLog::BeginTerm(const QString& subPlan) {
   if (enabled_) terms_.push_back({ .SubPlan = subPlan });

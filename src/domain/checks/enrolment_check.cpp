@@ -206,7 +206,7 @@ EnrolmentFindings CheckEnrolment(const EnrolmentCheck& check, EnrolmentLines& li
   try {
     if (!run.Plan.isEmpty()) LoadPlanBlocks(run);
   } catch (const Error&) {
-    if (ProgramKind != 'K') throw;
+    if (RunningProgram != 'K') throw;
     lines.clear();
     run.Report(Finding::Information, { "Nelze zjistit P a PV předměty plánu studenta." });
     return run.Findings;

@@ -126,14 +126,14 @@ static bool IsRequisiteOfEnrolment(const RequisiteRule& rule) {
 PreparedSubjects PrepareSubjectsForEnrolment(const PreparationQuery& query) {
   CatalogueReader catalogue;
   PreparedSubjects prepared;
-  const bool ownFacultyOnly = CurrentRights.akRef2 && !query.ForAnyRole && ProgramKind != 'K';
+  const bool ownFacultyOnly = CurrentRights.akRef2 && !query.ForAnyRole && RunningProgram != 'K';
   const bool markByAttribute = Settings().GroupFromRes5Faculties.Contains(query.Faculty);
   QStringList met;
   for (const QString& text : query.Selection) {
     const SelectionLine chosen = ReadSelectionLine(text);
     const CatalogueSubject* subject = catalogue.Subject(chosen.Subject, query.Year);
     if (!subject || !subject->CanBeEnrolled()) {
-      if (ProgramKind != 'K') catalogue.Notify("Neexistuje " + chosen.Subject);
+      if (RunningProgram != 'K') catalogue.Notify("Neexistuje " + chosen.Subject);
       continue;
     }
     if (ownFacultyOnly && subject->Group != 'C' && subject->Faculty != query.Faculty) {

@@ -6,14 +6,14 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
-static QString Quoted(int year) { return "'" + QString::number(year) + "'"; }
+static QString YearLiteral(int year) { return "'" + QString::number(year) + "'"; }
 
 // One faculty carries over all examinations of a year, and of others only those that end a subject.
 static QString YearRule(int year) {
   const QString final = "(s.SKREDITNI = 'N' or SubStr(k.ZTYP, k.ZNSEM, 1) in ('K', 'M', '*', 'X', '#', 'S'))";
   if (year == 2023) return "k.ZSKR = '2022' and " + final + " or k.ZSKR = '2023' or ";
   if (year == 2024) return "k.ZSKR in ('2023', '2024') and " + final + " or ";
-  return "k.ZSKR = " + Quoted(year) + " and " + final + " or ";
+  return "k.ZSKR = " + YearLiteral(year) + " and " + final + " or ";
 }
 
 // Subjects that a study takes along without a rule of the year.

@@ -153,7 +153,7 @@ QChar Driver::CheckLength() {
 
 bool Driver::LoadWorkingSet() {
   Prerequisites exams = CheckPrerequisites(
-      { .Study = run_.Study.Id, .Recompute = ParSplnDleReq && ProgramKind != 'K', .Until = run_.Until });
+      { .Study = run_.Study.Id, .Recompute = ParSplnDleReq && RunningProgram != 'K', .Until = run_.Until });
   run_.Records = std::move(exams.Records);
   run_.Fulfilled = std::move(exams.Fulfilled);
   lines_.Add(exams.Broken);

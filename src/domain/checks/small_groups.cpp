@@ -131,7 +131,7 @@ QStringList BuildSmallGroupReport(const QString& group, const SmallGroupReport& 
 
 void ShowSmallGroupResults(const QStringList& candidates, const SmallGroupReport& report, const QString& chosenLine) {
   if (candidates.isEmpty()) {
-    if (ProgramKind != 'K') ShowMsg("Není co zobrazit");
+    if (RunningProgram != 'K') ShowMsg("Není co zobrazit");
     return;
   }
   QString code = CodeOfHeadline(chosenLine);

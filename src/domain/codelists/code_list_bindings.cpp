@@ -1,6 +1,7 @@
 #include "domain/codelists/code_list_bindings.h"
 
 #include "common/feature_switches.h"
+#include "common/program_kind.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/code_list_picker.h"
 #include "domain/validation/value_checks.h"
@@ -62,6 +63,25 @@ void Write(TControl& control, const QString& text) {
   if (bound->FieldEditable()) bound->BoundField()->Set(text);
 }
 
+bool IsAcceptable(const TSpojeni& binding, const QString& code) {
+  const char* condition = binding.Table == "POSTAV"                       ? "NEPLATNOST is null"
+                          : binding.Table == "TZADOSTI" && AtUniversity() ? "Nvl(ODVOLANI, 'N') <> 'A'"
+                                                                          : "";
+  return CodeExists({ .Table = binding.Table,
+                      .Code = code,
+                      .Faculty = ValueOf(binding.DBEFak),
+                      .Condition = condition,
+                      .ReportErrors = true });
+}
+
+void FillCombo(const TSpojeni& binding, const QString& code) {
+  TComboBox* combo = binding.Combo();
+  if (!combo) return;
+  FillCodeListCombo(
+      *combo,
+      { .Table = binding.Table, .Code = code, .Required = binding.povin, .Acceptable = IsAcceptable(binding, code) });
+}
+
 // A code that the list does not have gets an item of its own: left without a selection, the combo would empty the
 // field.
 void ShowInCombo(const TSpojeni& binding, const QString& code) {
@@ -111,6 +131,7 @@ void CNumKodChange(TControl* picker) {
   const auto binding = FindBinding(picker);
   if (!binding) return;
   const QString code = binding->DBEKod->Text();
+  if (code != binding->Accepted) binding->Accepted.clear();  // another record, or another try, is asked about again
   ShowInCombo(*binding, code);
   ShowName(*binding, code);
   ShowAbbreviation(*binding, code);
@@ -149,9 +170,8 @@ void CNumKodExit(TControl* picker) {
 // Codes that only the program itself may give.
 bool MayBePicked(const QString& table, const QString& code) {
   if (table == "STAV" && code == "V" && StudyStateVExpired) return false;
-  const bool asks = (table == "PRTYP" || table == "TZADOSTI") && (ProgramKind == 'S' || ProgramKind == 'U');
-  if (!asks || !SameCode(Settings().UniversityInstallation, InstallationCode) || !IsSpslActive(CurrentFaculty, true))
-    return true;
+  const bool asks = (table == "PRTYP" || table == "TZADOSTI") && (AgendaLetter() == 'S' || AgendaLetter() == 'U');
+  if (!asks || !AtUniversity() || !IsSpslActive(CurrentFaculty, true)) return true;
   if (table == "PRTYP") return code != "C" && code != "I" && code != "R";
   if (GetCodeListColumn(table, code, "ODVOLANI") != "A") return true;
   return code == "P" && GetFacultyParams(CurrentFaculty).pmSPSLPovolZADOSTP;
@@ -263,8 +283,7 @@ void Attach(const std::shared_ptr<TSpojeni>& binding, bool nameTypeable) {
     binding->SaveonClick = std::exchange(picker->OnClick, [picker](TComponent*) { CNumClick(picker); });
     if (button && button->Text().isEmpty()) button->SetSymbol(Symbol::Pick);
     if (picker->Hint.isEmpty() && code) {
-      picker->Hint = "Výběr z číselníku (Alt+↓)";
-      picker->ShowHint = true;
+      picker->SetHint("Výběr z číselníku (Alt+↓)");
     }
   } else {
     ShowMsg("Nelze propojit !!!");
@@ -319,8 +338,7 @@ void BindCodeList(const CodeListBinding& controls) {
   const QString code = ValueOf(binding->DBEKod);
   ShowName(*binding, code);
   ShowAbbreviation(*binding, code);
-  if (TComboBox* combo = binding->Combo())
-    FillCodeListCombo(*combo, { .Table = binding->Table, .Code = code, .Required = binding->povin });
+  FillCombo(*binding, code);
 }
 
 void UnbindCodeList(TControl& picker) {
@@ -407,5 +425,12 @@ void RefreshCodeListCombos() {
       ShowMsg("interni ciselnik " + all[number]->Table + "(" + QString::number(number) + ")");
       return;
     }
+  }
+}
+
+void RefillCodeListCombos(const QString& table) {
+  for (const auto& binding : std::vector(Bindings())) {
+    if (binding->Combo() && binding->Table == table.toUpper())
+      FillCombo(*binding, GetComboCode(table, *binding->Combo()));
   }
 }

@@ -45,4 +45,5 @@ struct CodeListControls {
 void SetCodeListControlRights(const CodeListControls& controls, int readMask, int writeMask);
 void ApplyCodeListRights(const Dataset& query, int readMask, int writeMask);  // all bindings on fields of the query
 
-void RefreshCodeListCombos();  // every bound combo box selects the code of its edit again
+void RefreshCodeListCombos();                     // every bound combo box selects the code of its edit again
+void RefillCodeListCombos(const QString& table);  // lists a held table anew in the combos bound to it

@@ -11,44 +11,31 @@ static QString AppendedItem(const QString& table, const QString& code) {
   return table.compare("FAK", Qt::CaseInsensitive) == 0 && code == InstallationCode ? WholeUniversity : Unknown + code;
 }
 
+// Each item carries its code: the held table may be edited and read again while the combo still lists it.
 void FillCodeListCombo(TComboBox& combo, const CodeListCombo& list) {
   combo.SetDropDownCount(IsDebugSession ? 20 : std::max(20, DesktopArea().height() / ZoomSize(21) - 4));
-  QStringList items = GetCachedNames(list.Table);  // tells a missing table
-  int selected = items.isEmpty() ? -1 : int(GetCachedCodes(list.Table).indexOf(list.Code));
-  if (!list.Required) {
-    items << QString();
-    if (selected < 0 && list.Code.isEmpty()) selected = int(items.size()) - 1;
+  const QStringList names = GetCachedNames(list.Table);  // tells a missing table
+  const QStringList codes = names.isEmpty() ? names : GetCachedCodes(list.Table);
+  combo.SetItems({});
+  for (qsizetype i = 0; i < names.size(); ++i) combo.Add(names[i], codes[i]);
+  if (!list.Required) combo.Add({}, QString());
+  if (!list.Code.isEmpty() && (!list.Acceptable || !codes.contains(list.Code))) {
+    combo.Add(AppendedItem(list.Table, list.Code), list.Code);
+    combo.SetItemIndex(combo.Count() - 1);
+  } else {
+    SelectComboCode(list.Table, list.Code, combo);
   }
-  if (selected < 0 && !list.Code.isEmpty()) {
-    items << AppendedItem(list.Table, list.Code);
-    selected = int(items.size()) - 1;
-  }
-  combo.SetItems(items);
-  combo.SetItemIndex(selected);
   FitComboDropDownWidth(combo);
 }
 
-QString GetComboCode(const QString& table, const TComboBox& combo) {
-  const int index = combo.ItemIndex();
-  if (index < 0) return {};
-  const QStringList codes = GetCachedCodes(table);
-  if (index < codes.size()) return codes[index];
-  const QString item = combo.SelectedItem();
-  if (item == WholeUniversity && table.compare("FAK", Qt::CaseInsensitive) == 0) return InstallationCode;
-  return item.startsWith(Unknown) ? item.mid(Unknown.size()) : QString();
-}
+QString GetComboCode(const QString&, const TComboBox& combo) { return combo.Data(combo.ItemIndex()).toString(); }
 
-bool SelectComboCode(const QString& table, const QString& code, TComboBox& combo) {
-  const QStringList codes = GetCachedCodes(table), items = combo.Items();
-  int index = int(codes.indexOf(code));
-  if (index < 0) {
-    const QString wanted = code.isEmpty() ? QString() : AppendedItem(table, code);
-    for (int i = int(codes.size()); i < items.size() && index < 0; ++i) {
-      if (items[i] == wanted) index = i;
-    }
-  }
-  combo.SetItemIndex(index);
-  return index >= 0;
+bool SelectComboCode(const QString&, const QString& code, TComboBox& combo) {
+  int index = 0;
+  while (index < combo.Count() && combo.Data(index).toString() != code) ++index;
+  const bool found = index < combo.Count();
+  combo.SetItemIndex(found ? index : -1);
+  return found;
 }
 
 void FitComboDropDownWidth(TComboBox& combo) { combo.SetDropDownWidth(0); }

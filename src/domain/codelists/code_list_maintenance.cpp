@@ -41,8 +41,7 @@ MaintenanceOffer OfferMaintenance(const CodeListPicker& picker, bool allowEdit, 
   const bool maintainsProgrammes = CurrentRights.akDruh4FDOP == "*" || !ProgrammeKinds().isEmpty();
   offer.NewRow = allowEdit && selectionMode && CurrentRights.akNum && (table != "OBOR" || maintainsProgrammes);
   offer.NewOutsideParameters =
-      !offer.NewRow && table == "ZAHRSKOLA" && (GetProgramKind() == 'S' || GetProgramKind() == 'U');
-  offer.FeeLimits = table == "POTYPX";
+      !offer.NewRow && table == "ZAHRSKOLA" && (AgendaLetter() == 'S' || AgendaLetter() == 'U');
   if (!offer.NewRow) return offer;
   if (table == "TSTIP") offer.Copies[CopyKind::Standard] = row + ".";
   if (table != "OBOR") return offer;
@@ -107,10 +106,12 @@ void OpenCodeListBrowser(const CodeListBrowser& browser) {
 static bool RequestTypeHasForeignAttachments(const QString& requestType) {
   const bool wholeUniversity = CurrentFaculty == InstallationCode;
   Query attachments;
-  attachments.SetSql(
-      QString(
-          "select count(*) from PRTYP2PRILOHY where PRTYP is null and sysdate between DOD and DDO and TYPZADOSTI = :TYPE") +
-      (wholeUniversity ? "" : " and FAKULTA <> :FACULTY"));
+  attachments.SetSql(QString(
+                         R"(
+            select count(*)
+              from PRTYP2PRILOHY
+             where PRTYP is null and sysdate between DOD and DDO and TYPZADOSTI = :TYPE)") +
+                     (wholeUniversity ? "" : " and FAKULTA <> :FACULTY"));
   attachments.Params["TYPE"].Value = requestType;
   if (!wholeUniversity) attachments.Params["FACULTY"].Value = CurrentFaculty;
   return !ExecQuery(attachments, { .ShowError = false }) || attachments.Fields()[0]->AsInt() > 0;
@@ -217,9 +218,7 @@ void bPopTypOmezClick(CodeListPicker& picker) { OpenFeeTypeRestrictions(CodeOf(p
 
 static QString FacultyPrefix(const NewCode& code) {
   static const QStringList everywhere = { "SREZ1", "SREZ2", "SREZ3", "UREZ1", "UREZ2", "UREZ3", "UREZ4", "UREZ5" };
-  if (!code.HasFaculty ||
-      (!SameCode(Settings().UniversityInstallation, InstallationCode) && !everywhere.contains(code.Table)))
-    return {};
+  if (!code.HasFaculty || (!AtUniversity() && !everywhere.contains(code.Table))) return {};
   if (code.Table == "USTAV") return code.Faculty.mid(2, 2) + "-";
   const QChar letter = GetFacultyParams(code.Faculty).pmCharFak;
   return letter.isNull() || letter == ' ' ? QString() : QString(letter);

@@ -33,7 +33,7 @@ class CodeListPicker {  // the open picker, as the maintenance sees it
 };
 
 struct MaintenanceOffer {  // what the picker shows for a table
-  bool NewRow = false, NewOutsideParameters = false, FeeLimits = false;
+  bool NewRow = false, NewOutsideParameters = false;
   QMap<CopyKind, QString> Copies = {};  // the copy boxes that are visible, with their hints
 };
 MaintenanceOffer OfferMaintenance(const CodeListPicker& picker, bool allowEdit, bool selectionMode);

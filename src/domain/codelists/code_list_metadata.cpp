@@ -88,14 +88,14 @@ Answer Ask(const Question& question) {
 
   Query query;
   query.SetSql(question.Sql);
-  for (auto value = question.Values.begin(); value != question.Values.end(); ++value)
-    query.Params[value.key()].Value = value.value();
+  query.Bind(question.Values);
   Answer answer;
   answer.Ran = ExecQuery(query, { .ShowError = !question.ErrorCaption.isEmpty(), .Caption = question.ErrorCaption });
   if (answer.Ran && !query.Empty()) {
     for (const Field* field : query.Fields()) answer.Cells << field->Text();
   }
-  return kept[key] = answer;
+  if (answer.Ran) kept[key] = answer;
+  return answer;
 }
 
 QString RowOfCode(const QString& table, const QString& columns, const QString& condition = {}) {
@@ -121,7 +121,7 @@ bool ReadRows(const QString& name, CodeTable& table) {
     table.Codes << fields[0]->Text();
     table.Names << fields[1]->Text();
     table.EnglishNames << fields[2]->Text();
-    table.Validity += Validity(fields[3]->Text(), fields[4]->AsDate().date());
+    table.Validity += Validity(fields[3]->Text(), fields[4]->AsDay());
   }
   return true;
 }
@@ -193,7 +193,7 @@ void LoadCodeListMetadata(const QString& programColumn) {
   QStringList held, statements;
   for (; !rows.Eof(); rows.Next()) {
     const QString name = rows["TTABJMENO"].Text().toUpper();
-    const QChar type = GetCharAt(rows["TTYPNUM"].Text(), 1), kind = type.toUpper();
+    const QChar type = rows["TTYPNUM"].AsLetter(), kind = type.toUpper();
     if (!QString("EFIJS").contains(kind)) continue;
     CodeTable& table = tables[name];
     table = { .Title = rows["TTABNAZEV"].Text(),
@@ -215,6 +215,7 @@ void ReloadCachedCodeList(const QString& table) {
   if (found == tables.end() || !found->Held) return;
   bool report = true;
   LoadCodeListRows(found.key(), *found, report);
+  RefillCodeListCombos(table);
 }
 
 void ForgetCodeLists() {
@@ -275,7 +276,7 @@ QString GetCodeListColumn(const QString& table, const QString& code, const QStri
 
 QString GetCodeListColumnWhere(const QString& table, const QString& code, const QString& column,
                                const Where& condition) {
-  Question question{ RowOfCode(table, column, condition.Text.isEmpty() ? QString() : " and " + condition.Text),
+  Question question{ RowOfCode(table, column, condition.Text.isEmpty() ? QString() : " and (" + condition.Sql() + ")"),
                      condition.Values };
   question.Values["CL_CODE"] = code;
   const Answer row = Ask(question);
@@ -315,10 +316,10 @@ QChar GetCodeValidity(const QString& table, const QString& code) {
 }
 
 QChar GetCodeValidity(const QString& table, const TComboBox& combo, int index) {
-  const CodeTable* held = FindHeld(table);
-  if (!held || index < 0) return '9';
-  if (index < held->Validity.size()) return held->Validity[index];
-  return table.compare("FAK", Qt::CaseInsensitive) == 0 && combo.Items().value(index) == "Celá VŠ" ? '0' : '9';
+  if (!FindHeld(table)) return '9';
+  const QString code = combo.Data(index).toString();
+  const bool wholeUniversity = table.compare("FAK", Qt::CaseInsensitive) == 0 && code == InstallationCode;
+  return wholeUniversity ? QChar('0') : GetCodeValidity(table, code);
 }
 
 bool CodeExists(const CodeQuestion& question) {
@@ -327,7 +328,7 @@ bool CodeExists(const CodeQuestion& question) {
   const CodeTable* table = Find(name);
   if (table && table->Held && question.Condition.Text.isEmpty() && (!table->HasFaculty || faculty.isEmpty()))
     return table->Places.contains(question.Code);
-  if (!table && ProgramKind != 'K') {
+  if (!table && RunningProgram != 'K') {
     if (question.ReportErrors) ShowStdMsg(5, question.Table);
     return false;
   }
@@ -343,7 +344,7 @@ bool CodeExists(const CodeQuestion& question) {
     rows.Sql += " and Nvl(FAKULTA, :CL_FACULTY) = :CL_FACULTY";
     rows.Values["CL_FACULTY"] = faculty;
   }
-  if (!question.Condition.Text.isEmpty()) rows.Sql += " and (" + question.Condition.Text + ")";
+  if (!question.Condition.Text.isEmpty()) rows.Sql += " and (" + question.Condition.Sql() + ")";
   const Answer row = Ask(rows);
   if (!row.Ran && question.ReportErrors) ShowStdMsg(21, question.Table);
   return !row.Cells.isEmpty();

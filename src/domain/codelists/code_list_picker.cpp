@@ -30,6 +30,7 @@ static bool Pick(CodeChoice& choice, bool offersPlus) {
       (choice.Caption.isEmpty() ? "Výběr z číselníku " + CodeListTitle(choice.Table).trimmed() : choice.Caption) +
       choice.CaptionSuffix;
   const bool picked = ShowCodeListPicker(request);
+  request.Caption = choice.Caption;  // the built one would get its suffix again
   choice = request;
   return picked;
 }

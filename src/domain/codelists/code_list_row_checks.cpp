@@ -2,6 +2,7 @@
 
 #include "common/sql/sql_execution.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "platform/one_of.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 
@@ -30,10 +31,13 @@ static std::optional<RowFault> FindAccreditationFault(Dataset& row, const FieldO
   const bool ofFaculty = IsMultiFaculty && CurrentFaculty != InstallationCode;
   const auto value = [&](const char* column) { return row[column].Text().trimmed(); };
   Query matching;
-  matching.SetSql(
-      QString(
-          "select count(*) POCET from AKRFDOPARAM where OBOR1 = :FIELD1 and nvl(OBOR2, '*') = :FIELD2 and substr(STUPR, 2) = :PROGRAMME and JAZYK = :LANGUAGE") +
-      (ofFaculty ? " and KOD_FAK = :FACULTY" : ""));
+  matching.SetSql(QString(
+                      R"(
+            select count(*) POCET
+              from AKRFDOPARAM
+             where OBOR1 = :FIELD1 and nvl(OBOR2, '*') = :FIELD2 and substr(STUPR, 2) = :PROGRAMME
+               and JAZYK = :LANGUAGE)") +
+                  (ofFaculty ? " and KOD_FAK = :FACULTY" : ""));
   matching.Params["FIELD1"].Value = value("NOBOR1");
   matching.Params["FIELD2"].Value = value("NOBOR2").isEmpty() ? "*" : value("NOBOR2");
   matching.Params["PROGRAMME"].Value = value("STUPR");
@@ -76,7 +80,7 @@ std::optional<RowFault> FindFieldOfStudyFault(Dataset& row, const FieldOfStudyRu
 
 // ---- codes
 
-bool IsFixedFeeType(const QString& code) { return !code.isEmpty() && QString("SUW").contains(code[0]); }
+bool IsFixedFeeType(const QString& code) { return IsOneOf(code, "SUW"); }
 
 static bool IsHalfField(const QString& code) {
   return CodeExists({ .Table = "KATEDRA",

@@ -88,7 +88,7 @@ TFNumEdit::TFNumEdit(const RowToEdit& row) : TVanteroForm("FNumEdit", "Editace z
          In(pDole, { Buttons({}, { Bok("&OK"), BCancel("&Návrat"), BZmiz("&Zmiz") }) }) },
        980);
   DBKod.SetLetters(Letters::Upper);
-  for (TControl* hidden : std::initializer_list<TControl*>{ &LKdo, &LDT, &cb1, &t01, &t02 }) hidden->SetVisible(false);
+  SetVisible({ LKdo, LDT, cb1, t01, t02 }, false);
   for (TButton& button : bt) button.SetVisible(false);
   ON(Bok, Click);
   for (TButton* button : { &BCancel, &BZmiz }) {
@@ -117,7 +117,7 @@ bool TFNumEdit::Open() {
 }
 
 void TFNumEdit::DecideReadOnly() {
-  const bool schools = row_.Table == "ZAHRSKOLA" && (GetProgramKind() == 'S' || GetProgramKind() == 'U');
+  const bool schools = row_.Table == "ZAHRSKOLA" && (AgendaLetter() == 'S' || AgendaLetter() == 'U');
   readOnly_ = !row_.MayEdit || !(CurrentRights.akNum || schools);
   Bok.SetVisible(!readOnly_);
   BCancel.SetVisible(!readOnly_);
@@ -253,8 +253,7 @@ void TFNumEdit::PlaceOfficerButton(int slot, TButton& button, const QString& hin
   button.PlaceAfter(Edit[slot]);
   button.SetSymbol(Symbol::Person);
   button.SetWidth(32);
-  button.Hint = hint;
-  button.ShowHint = true;
+  button.SetHint(hint);
   button.SetVisible(true);
 }
 

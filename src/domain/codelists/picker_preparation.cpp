@@ -37,8 +37,7 @@ void TFNum::Prepare(const PickerRequest& request) {
   BZmizV.SetVisible(request.SelectionMode && !request.OffersChoice);
   pnSelectedKod.SetVisible(several_);
   pMemo.SetVisible(request.Browsing && table_ == "UODVDUVODY");
-  for (TControl* control : std::initializer_list<TControl*>{ &LVybKod, &EVybNazev, &BNic })
-    control->SetVisible(PVyb.Visible() && !request.Browsing);
+  SetVisible({ LVybKod, EVybNazev, BNic }, PVyb.Visible() && !request.Browsing);
   BNic.SetEnabled(!request.Required);
   BOkPlus.SetVisible(request.OffersPlus);
   rows_.ReadOnly = request.SelectionMode || !request.AllowEdit;
@@ -62,7 +61,11 @@ void TFNum::ReadColumns() {
   columns_ = {};
   Query described;
   described.SetSql(
-      "select SLOUPEC, TYPSL, PARNAZEV, PARLABEL, ODKAZ, KONTROLA, POHLED from TABULKY where TABULKA = :NAME order by CISLO");
+      R"(
+        select SLOUPEC, TYPSL, PARNAZEV, PARLABEL, ODKAZ, KONTROLA, POHLED
+          from TABULKY
+         where TABULKA = :NAME
+         order by CISLO)");
   described.Params["NAME"].Value = table_;
   if (!OpenQuery(described) || !described["POHLED"].IsNull()) return;
   for (; !described.Eof(); described.Next()) {
@@ -98,14 +101,12 @@ void TFNum::PrepareFilters(const PickerRequest& request) {
   }
   cbDalsiPole.SetItems(further);
   cbDalsiPole.SetItemIndex(further.isEmpty() ? -1 : 0);
-  for (TControl* control : std::initializer_list<TControl*>{ &LDalsiPole, &cbDalsiPole, &LZacDalsi, &EZacDalsi })
-    control->SetVisible(!further.isEmpty());
+  SetVisible({ LDalsiPole, cbDalsiPole, LZacDalsi, EZacDalsi }, !further.isEmpty());
 
   Where used;
   Query some;
   some.SetSql("select count(*) from dual where exists (" + MostUsedCodes(table_, faculty_, used) + ")");
-  for (auto value = used.Values.begin(); value != used.Values.end(); ++value)
-    some.Params[value.key()].Value = value.value();
+  some.Bind(used.Values);
   const bool offersUsed =
       PVyb.Visible() && !several_ && ExecQuery(some, { .ShowError = false }) && some.Fields()[0]->AsInt() > 0;
   const bool ofSources = request.AllowLiftRestriction && table_ == "FISKJ";
@@ -130,8 +131,7 @@ void TFNum::PrepareFilters(const PickerRequest& request) {
   EVNazvu.SetText(remembered->Name);
   EZacDalsi.SetText(remembered->Third);
   ChBPresne.SetChecked(remembered->ExactMatch);
-  if (!ofSources || !SameCode(Settings().InstallationB, InstallationCode))
-    ChBNeplatne.SetChecked(remembered->AlsoInvalid);
+  if (!ofSources || !AtInstallation(Settings().InstallationB)) ChBNeplatne.SetChecked(remembered->AlsoInvalid);
   ChBOblibene.SetChecked(offersUsed && remembered->MostUsed);
   ChBVsechnyPolozky.SetChecked(ChBVsechnyPolozky.Visible() && remembered->AllRows);
 }
@@ -167,7 +167,7 @@ void TFNum::ShowMaintenance(const PickerRequest& request) {
   bNovy.SetVisible(offer.NewRow);
   bNovy.SetEnabled(request.AllowNew);
   bNovaJinak.SetVisible(offer.NewOutsideParameters);
-  bPopTypOmez.SetVisible(offer.FeeLimits);
+  bPopTypOmez.SetVisible(!request.OffersChoice && Table() == "POTYPX");
   BEdit.SetVisible(table_ == Outermost);
   for (const auto& [kind, box] : CopyBoxes()) {
     box->SetVisible(offer.Copies.contains(kind));

@@ -1,15 +1,12 @@
 #include "domain/codelists/picker_settings.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "platform/house.h"
+#include "shell/message_window.h"
 #include "shell/session_registration.h"
 #include "shell/session_state.h"
-
-static bool Run(Query& query, const QString& sql, const QVariantMap& values, const QString& caption) {
-  query.SetSql(sql);
-  for (auto value = values.begin(); value != values.end(); ++value) query.Params[value.key()].Value = value.value();
-  return ExecQuery(query, { .Execute = !sql.startsWith("select"), .Caption = caption });
-}
 
 namespace {
 struct KeptRow {
@@ -28,31 +25,28 @@ static void Keep(const KeptRow& row) {
   for (const QString& column : all.keys()) changes << column + " = :" + column;
   all.insert(row.Key);
   const QString where = " where " + condition.join(" and ");
-  Query saved;
-  if (!Run(saved, "select " + row.Values.keys().join(", ") + " from " + row.Table + where, row.Key, row.PrepareCaption))
-    return;
-  Query save;
-  if (saved.Empty()) {
-    Run(save, "insert into " + row.Table + " (" + all.keys().join(", ") + ") values (:" + all.keys().join(", :") + ")",
-        all, row.SaveCaption);
-    return;
-  }
-  const bool same = std::all_of(row.Values.keyBegin(), row.Values.keyEnd(), [&](const QString& column) {
-    return saved[column].Text() == row.Values[column].toString();
+  Attempt([&] {
+    QueryRows saved =
+        Rows("select " + row.Values.keys().join(", ") + " from " + row.Table + where, row.Key, row.PrepareCaption);
+    const auto unchanged = [&](const QString& column) { return saved[column].Text() == row.Values[column].toString(); };
+    if (saved.Empty()) {
+      Change("insert into " + row.Table + " (" + all.keys().join(", ") + ") values (:" + all.keys().join(", :") + ")",
+             all, row.SaveCaption);
+    } else if (!std::all_of(row.Values.keyBegin(), row.Values.keyEnd(), unchanged)) {
+      Change("update " + row.Table + " set " + changes.join(", ") + where, all, row.SaveCaption);
+    }
   });
-  if (!same) Run(save, "update " + row.Table + " set " + changes.join(", ") + where, all, row.SaveCaption);
 }
 
 // ---- size, place and columns
 
 std::optional<PickerLayout> LoadCodeListWindowSettings(TForm& form, const QString& table, QSize designedSize) {
   Query saved;
-  if (!Run(
-          saved,
-          "select FORMW, FORMH, FORMT, FORML, PORADI, SIRKA, SIRKAGRID from TABSPARAMGRID where TABULKA = :NAME and OIDENT = :USER_ID",
-          { { "NAME", table }, { "USER_ID", CurrentUserId.toInt() } },
-          "Chyba při načítání nastavení tabulky číselníku"))
-    return {};
+  saved.SetSql(R"(
+    select FORMW, FORMH, FORMT, FORML, PORADI, SIRKA, SIRKAGRID from TABSPARAMGRID
+     where TABULKA = :NAME and OIDENT = :USER_ID)",
+               { { "NAME", table }, { "USER_ID", CurrentUserId.toInt() } });
+  if (!ExecQuery(saved, { .Caption = "Chyba při načítání nastavení tabulky číselníku" })) return {};
   if (saved.Empty()) return {};
   const QRect desktop = DesktopArea();
   QSize size(saved["FORMW"].AsInt(), saved["FORMH"].AsInt());
@@ -116,18 +110,17 @@ void ApplyFieldOrder(DataGrid& grid, const PickerLayout& layout) {
 static QVariantMap FilterKey(const QString& table) {
   return { { "FOIDENT", CurrentUserId.toInt() },
            { "FIDXX", RoleRowId },
-           { "APLIKACE", QString(ProgramKind) },
+           { "APLIKACE", QString(AgendaLetter()) },
            { "CISELNIK", table } };
 }
 
 std::optional<PickerFilter> LoadPickerFilter(const QString& table) {
   Query saved;
-  if (!Run(
-          saved,
-          "select * from FILTRCISELNIK where FOIDENT = :FOIDENT and FIDXX = :FIDXX and APLIKACE = :APLIKACE and CISELNIK = :CISELNIK",
-          FilterKey(table), {}) ||
-      saved.Empty())
-    return {};
+  saved.SetSql(R"(
+    select * from FILTRCISELNIK
+     where FOIDENT = :FOIDENT and FIDXX = :FIDXX and APLIKACE = :APLIKACE and CISELNIK = :CISELNIK)",
+               FilterKey(table));
+  if (!OpenQuery(saved) || saved.Empty()) return {};
   return PickerFilter{
     saved["AKTIVNI"].AsFlag(),         saved["KOD"].Text(),           saved["NAZEV"].Text(),
     saved["POLOZKA3"].Text(),          saved["PRESNASHODA"].AsFlag(), saved["NEPLATNEZAZNAMY"].AsFlag(),

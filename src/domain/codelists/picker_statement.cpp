@@ -19,8 +19,8 @@ QString MostUsedCodes(const QString& table, const QString& faculty, Where& where
 
 // The conditions before the "*" are about the programmes that have the field of study, those behind it about the field.
 static QString OfProgrammes(const PickerList& list, Where& where) {
-  QString programmes = list.Restriction.Text.section('*', 0, 0);
-  const QString fields = list.Restriction.Text.section('*', 1);
+  QString programmes = list.Restriction.Sql().section('*', 0, 0);
+  const QString fields = list.Restriction.Sql().section('*', 1);
   if (IsOneFaculty(list.Faculty)) {
     where.Values["PROGRAMME_FACULTY"] = list.Faculty;
     programmes = "Nvl(FAKULTA, :PROGRAMME_FACULTY) = :PROGRAMME_FACULTY" +
@@ -51,7 +51,7 @@ Where PickerStatement(const PickerList& list) {
   if (list.OfProgrammes) {
     And(where.Text, OfProgrammes(list, where));
   } else if (!list.Restriction.Text.isEmpty()) {
-    And(where.Text, "(" + list.Restriction.Text + ")");
+    And(where.Text, "(" + list.Restriction.Sql() + ")");
   }
 
   QString offered;

@@ -54,9 +54,8 @@ TFNum::TFNum() : TVanteroForm("FNum", "Výběr z číselníku") {
   for (TButton* button : { &Button1, &Button2, &Button3, &BitBtn2 }) button->SetMinWidth(180);
   bPred.SetSymbol(Symbol::Up);
   bDalsi.SetSymbol(Symbol::Down);
-  bPred.Hint = "Skok na předchozí vybraný kód";
-  bDalsi.Hint = "Skok na další vybraný kód";
-  bPred.ShowHint = bDalsi.ShowHint = true;
+  bPred.SetHint("Skok na předchozí vybraný kód");
+  bDalsi.SetHint("Skok na další vybraný kód");
 
   for (TControl* filter : std::initializer_list<TControl*>{ &EZacKod, &EVNazvu, &EZacDalsi, &cbFakulta, &cbDalsiPole })
     filter->OnChange = [this](TComponent*) { FilterChanged(); };
@@ -212,8 +211,7 @@ bool TFNum::FilterCodeList(const QString& currentCode) {
   rows_.Close();
   rows_.SetSql(statement.Text);
   rows_.Params.clear();
-  for (auto value = statement.Values.begin(); value != statement.Values.end(); ++value)
-    rows_.Params[value.key()].Value = value.value();
+  rows_.Bind(statement.Values);
   if (IsDebugAccount()) SaveDebugSql(rows_, "vyber z ciselniku_" + table_, "txt");
   if (!ExecQuery(rows_, { .Caption = "Chyba při práci s číselníkem" })) return false;
   if (!currentCode.isEmpty()) rows_.Locate({ keyColumn_ }, { currentCode });
@@ -249,7 +247,7 @@ void TFNum::gFNUMDrawColumnCell(Field& field, CellStyle& style) {
   const Field *invalid = rows_.FindField("NEPLATNOST"), *ends = rows_.FindField("DDO");
   if (invalid && !invalid->IsNull()) {
     DrawColoredCell(field, style, InvalidCodeColor);
-  } else if (ends && !ends->IsNull() && Clock().date() > ends->AsDate().date()) {
+  } else if (ends && !ends->IsNull() && Clock().date() > ends->AsDay()) {
     DrawColoredCell(field, style, ExpiredCodeColor);
   }
 }
@@ -353,7 +351,7 @@ bool TFNum::ConfirmRow() {
     ShowMsg("Vybrali jste neplatnou položku číselníku.");
     return false;
   }
-  if (!ends || ends->IsNull() || Clock().date() <= ends->AsDate().date()) return true;
+  if (!ends || ends->IsNull() || Clock().date() <= ends->AsDay()) return true;
   return AskYesNo("Vybrali jste expirovanou položku číselníku. Chcete ji přesto použít", true);
 }
 

@@ -118,9 +118,8 @@ TFSelecty_edit::TFSelecty_edit(const VaultEdit& edit)
   mDotazEdit.SetFont({ .Family = "Courier New", .Size = 8 });
   mDotazEdit.SetWordWrap(false);
   for (TGroupBox* box : { &gbKlic, &gbFakulty, &gbRoleW, &gbRoleE }) box->SetWidth(320);
-  bNastavFak.Hint = "Výběr fakult, pro které je dotaz určen";
-  bNastavKlic.Hint = "Výběr klíčových slov";
-  bNastavFak.ShowHint = bNastavKlic.ShowHint = true;
+  bNastavFak.SetHint("Výběr fakult, pro které je dotaz určen");
+  bNastavKlic.SetHint("Výběr klíčových slov");
   bEditNavrat.ModalResult = mrCancel;
   ON(bEditOK, Click);
   bVymazat.OnClick = [this](TComponent*) {

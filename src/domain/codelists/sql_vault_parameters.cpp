@@ -5,6 +5,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "platform/files/regular_expression.h"
 #include "platform/sql/statement_watch.h"
+#include "platform/typed_date.h"
 #include "shell/progress_window.h"
 #include "shell/session_registration.h"
 #include "shell/session_state.h"
@@ -126,15 +127,15 @@ QString JoinVaultValues(const QStringList& values) {
 
 static std::optional<QString> TakeDate(VaultParameter& parameter, const QString& typed, const QString& faulty) {
   const bool timed = parameter.Kind == "T";
-  const std::optional<QDateTime> time = ParseDateTime(typed);
-  if (!time || time->isNull()) {
+  const QDateTime time = ReadTypedDateTime(typed);
+  if (!time.isValid()) {
     return faulty + "\r" +
            (timed ? "Položka musí být typu datum a čas.\r(D.M.rrRR h:m:s - malé písmeno=nepovinné)."
                   : "Položka musí být typu datum.\r(D.M.rrRR - malé písmeno=nepovinné)") +
            "\r\r\"" + typed + "\" není platné datum.";
   }
-  parameter.Value = timed ? "TO_DATE('" + time->toString("dd.MM.yyyy HH:mm:ss") + "','DD.MM.YYYY HH24:MI:SS')"
-                          : DateToText(time->date());
+  parameter.Value = timed ? "TO_DATE('" + time.toString("dd.MM.yyyy HH:mm:ss") + "','DD.MM.YYYY HH24:MI:SS')"
+                          : DateToText(time.date());
   return {};
 }
 

@@ -1,15 +1,9 @@
 #include "domain/codelists/sql_vault_queries.h"
 
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "shell/rights.h"
 #include "shell/session_state.h"
-
-static void SetStatement(Query& query, const QString& sql, const QVariantMap& values) {
-  query.Close();
-  query.SetSql(sql);
-  query.Params.clear();
-  for (auto value = values.begin(); value != values.end(); ++value) query.Params[value.key()].Value = value.value();
-}
 
 // ---- lists
 
@@ -48,9 +42,10 @@ static Where Conditions(const VaultFilter& filter) {
 bool OpenVaultList(Query& list, const VaultFilter& filter) {
   Where where = Conditions(filter);
   where.Values["ME"] = CurrentUserId;
-  SetStatement(
-      list,
-      "select SELID, NAZEV, POPIS, TYP, (select count(*) from SELECTY2OSOBAUZIV where OUSELID = SELID and OUID = :ME) OBLIBENY from SELECTY" +
+  list.Close();
+  list.SetSql(
+      "select SELID, NAZEV, POPIS, TYP, (select count(*) from SELECTY2OSOBAUZIV where OUSELID = SELID"
+      " and OUID = :ME) OBLIBENY from SELECTY" +
           where.Text + " order by NAZEV",
       where.Values);
   return ExecQuery(list, { .Caption = "Nepodařilo se otevřít dotaz do tabulky SELECTY" });
@@ -64,9 +59,10 @@ bool OpenVaultKeywords(Query& list, const VaultFilter& filter) {
     values["O" + QString::number(i)] = filter.Keywords[i];
     others += " and KOD <> :O" + QString::number(i);
   }
-  SetStatement(
-      list,
-      "select distinct KOD, NAZEV from SELKLIC where KOD in (select SKID from SELECTY2SELKLIC where SELID in (select SELID from SELECTY" +
+  list.Close();
+  list.SetSql(
+      "select distinct KOD, NAZEV from SELKLIC where KOD in (select SKID from SELECTY2SELKLIC"
+      " where SELID in (select SELID from SELECTY" +
           where.Text + "))" + others + " order by NAZEV",
       values);
   return ExecQuery(list, { .Caption = "Chyba při načítání klíčových slov" });
@@ -74,19 +70,18 @@ bool OpenVaultKeywords(Query& list, const VaultFilter& filter) {
 
 bool OpenMostUsedQueries(Query& list, const VaultFilter& filter) {
   const Where where = Conditions(filter);
-  SetStatement(list,
-               "select SELID, NAZEV from (select SELID, NAZEV from SELECTY" + where.Text +
-                   " order by ABAKUS desc nulls last, NAZEV asc) where ROWNUM < 6",
-               where.Values);
+  list.Close();
+  list.SetSql("select SELID, NAZEV from (select SELID, NAZEV from SELECTY" + where.Text +
+                  " order by ABAKUS desc nulls last, NAZEV asc) where ROWNUM < 6",
+              where.Values);
   return ExecQuery(list, { .Caption = "Chyba (Top5)" });
 }
 
 bool SetVaultFavourite(const QString& query, bool favourite) {
   Query row;
-  SetStatement(row,
-               favourite ? "insert into SELECTY2OSOBAUZIV (OUSELID, OUID) values (:ID, :ME)"
-                         : "delete from SELECTY2OSOBAUZIV where OUSELID = :ID and OUID = :ME",
-               { { "ID", query }, { "ME", CurrentUserId } });
+  row.SetSql(favourite ? "insert into SELECTY2OSOBAUZIV (OUSELID, OUID) values (:ID, :ME)"
+                       : "delete from SELECTY2OSOBAUZIV where OUSELID = :ID and OUID = :ME",
+             { { "ID", query }, { "ME", CurrentUserId } });
   return ExecQuery(row, { .Execute = true,
                           .Caption = favourite ? "Přidání dotazu mezi Oblíbené se nezdařilo"
                                                : "Odebrání dotazu z Oblíbených se nezdařilo" });
@@ -108,20 +103,9 @@ static constexpr Assignment kAssignments[] = {
   { "SELECTY2ROLE", "RSELID", "RID", "Nepodařilo se uložit exe role.", &SavedQuery::Roles },
 };
 
-static void Run(const QString& sql, const QVariantMap& values, const QString& failure, const QString& trace = {}) {
-  Query query;
-  SetStatement(query, sql, values);
-  if (!trace.isEmpty() && IsDebugAccount()) SaveDebugSql(query, trace, "txt");
-  try {
-    query.Execute();
-  } catch (const Error& error) {
-    throw Error(failure + "\r\n" + error.Text);
-  }
-}
-
 static void DeleteAssigned(const Assignment& assignment, const QString& id, const QString& failure) {
-  Run(QString("delete from %1 where %2 = :ID").arg(assignment.Table, assignment.QueryColumn), { { "ID", id } },
-      failure);
+  Change(QString("delete from %1 where %2 = :ID").arg(assignment.Table, assignment.QueryColumn), { { "ID", id } },
+         failure);
 }
 
 static QString SaveRow(const SavedQuery& query) {
@@ -133,15 +117,20 @@ static QString SaveRow(const SavedQuery& query) {
                       { "KDO", CurrentLogin } };
   if (!query.Id.isEmpty()) {
     values["ID"] = query.Id;
-    Run("update SELECTY set NAZEV = :NAZEV, DOTAZ = :DOTAZ, POPIS = :POPIS, TYP = :TYP, KDO = :KDO, KDY = SYSDATE where SELID = :ID",
+    Change(
+        R"(
+          update SELECTY
+             set NAZEV = :NAZEV, DOTAZ = :DOTAZ, POPIS = :POPIS, TYP = :TYP, KDO = :KDO, KDY = sysdate
+           where SELID = :ID)",
         values, failure);
     return query.Id;
   }
   values["FAKULTA"] = CurrentFaculty;
   Query row;
-  SetStatement(
-      row,
-      "insert into SELECTY (NAZEV, DOTAZ, POPIS, TYP, KDO, KDY, FAKULTA) values (:NAZEV, :DOTAZ, :POPIS, :TYP, :KDO, SYSDATE, :FAKULTA)",
+  row.SetSql(
+      R"(
+        insert into SELECTY (NAZEV, DOTAZ, POPIS, TYP, KDO, KDY, FAKULTA)
+        values (:NAZEV, :DOTAZ, :POPIS, :TYP, :KDO, sysdate, :FAKULTA))",
       values);
   QStringList errors;
   const int id = ExecInsertReturning(row, "SELID", &errors);
@@ -156,11 +145,14 @@ QString SaveQuery(const SavedQuery& query) {
     const std::optional<QStringList>& keys = query.*assignment.Keys;
     if (!keys) continue;
     DeleteAssigned(assignment, id, assignment.Failure);
+    Query insert;
+    const QString sql = "insert into %1 (%2, %3) values (:ID, :KEY)";
     for (const QString& key : *keys) {
-      Run(QString("insert into %1 (%2, %3) values (:ID, :KEY)")
-              .arg(assignment.Table, assignment.QueryColumn, assignment.KeyColumn),
-          { { "ID", id }, { "KEY", key } }, assignment.Failure,
-          QString(assignment.Table).contains("ROLE") ? "UlozRole_" + QString(assignment.Table) : QString());
+      insert.SetSql(sql.arg(assignment.Table, assignment.QueryColumn, assignment.KeyColumn),
+                    { { "ID", id }, { "KEY", key } });
+      if (IsDebugAccount() && QString(assignment.Table).contains("ROLE"))
+        SaveDebugSql(insert, "UlozRole_" + QString(assignment.Table), "txt");
+      RunQuery(insert, assignment.Failure);
     }
   }
   together.Commit();
@@ -168,15 +160,16 @@ QString SaveQuery(const SavedQuery& query) {
 }
 
 void SaveQueryText(const QString& id, const QString& text, const QString& audience) {
-  Run("update SELECTY set DOTAZ = :DOTAZ, TYP = :TYP, KDO = :KDO, KDY = SYSDATE where SELID = :ID",
-      { { "ID", id }, { "DOTAZ", text }, { "TYP", audience }, { "KDO", CurrentLogin } }, "Nepodařilo se uložit změny.");
+  Change("update SELECTY set DOTAZ = :DOTAZ, TYP = :TYP, KDO = :KDO, KDY = SYSDATE where SELID = :ID",
+         { { "ID", id }, { "DOTAZ", text }, { "TYP", audience }, { "KDO", CurrentLogin } },
+         "Nepodařilo se uložit změny.");
 }
 
 void DeleteQuery(const QString& id) {
   static const QString failure = "Nepodařil se výmaz z tabulky ";
   DbTransaction together;
   for (const Assignment& assignment : kAssignments) DeleteAssigned(assignment, id, failure + assignment.Table);
-  Run("delete from SELECTY2OSOBAUZIV where OUSELID = :ID", { { "ID", id } }, failure + "SELECTY2OSOBAUZIV");
-  Run("delete from SELECTY where SELID = :ID", { { "ID", id } }, failure + "SELECTY");
+  Change("delete from SELECTY2OSOBAUZIV where OUSELID = :ID", { { "ID", id } }, failure + "SELECTY2OSOBAUZIV");
+  Change("delete from SELECTY where SELID = :ID", { { "ID", id } }, failure + "SELECTY");
   together.Commit();
 }

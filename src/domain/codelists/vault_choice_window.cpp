@@ -45,8 +45,8 @@ TFSelecty_vyber_hodnot::TFSelecty_vyber_hodnot(const VaultChoice& choice)
   bCheck.SetVisible(choice.Several && choice.OffersAll);
   bInvert.SetVisible(choice.Several && choice.OffersAll);
   bSelKlic.SetVisible(choice.OffersMaintenance);
-  bSelKlic.Hint = "Otevře číselník klíčových slov pro editaci";
-  bSelKlic.ShowHint = mNeplatne.ShowHint = true;
+  bSelKlic.SetHint("Otevře číselník klíčových slov pro editaci");
+  mNeplatne.ShowHint = true;
   lNeplatne.SetVisible(!choice.Leaving.isEmpty());
   mNeplatne.SetVisible(!choice.Leaving.isEmpty());
   mNeplatne.SetHeight(70);

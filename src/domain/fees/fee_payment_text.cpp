@@ -1,5 +1,6 @@
 #include "domain/fees/fee_payment_text.h"
 
+#include "common/program_kind.h"
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
@@ -12,8 +13,10 @@ static QString PaymentText(const QString& fee, bool byCard, const QString& fisFa
   bool cheque = false, cash = false, transfer = false;
   Query links;
   links.SetSql(
-      "select FISPRIJ.ID, upper(NAZEV_UCTU) as PAYER, CISLO_UCTU from FISMEZI, FISPRIJ"
-      " where ID_DLUH = :FEE and ID_FIS = FISPRIJ.ID and FISMEZI.FAKULTA = FISPRIJ.FAKULTA");
+      R"(
+        select FISPRIJ.ID, upper(NAZEV_UCTU) as PAYER, CISLO_UCTU
+          from FISMEZI, FISPRIJ
+         where ID_DLUH = :FEE and ID_FIS = FISPRIJ.ID and FISMEZI.FAKULTA = FISPRIJ.FAKULTA)");
   links.Params["FEE"].Value = fee;
   for (links.Open(); !links.Eof(); links.Next()) {
     const QString kind = links["ID"].Text().left(1);
@@ -38,7 +41,7 @@ static QString FeeText(const FeePaymentQuery& asked) {
   if (asked.FeeId.isEmpty()) {
     fee.Sql << " PIDENT = :KEY";
     fee.Params["KEY"].Value = asked.PersonId;
-    if (ProgramKind == 'U') fee.Sql << " and TYP like 'UPRIZ%'";
+    if (AgendaLetter() == 'U') fee.Sql << " and TYP like 'UPRIZ%'";
   } else {
     fee.Sql << " ID = :KEY";
     fee.Params["KEY"].Value = asked.FeeId;

@@ -27,7 +27,7 @@ QString GetFeeTypeText(const QString& feeKind, const QString& flag, FeeText form
   };
   const QString upper = feeKind.toUpper(), kind = upper == "SDE" && flag == "A" ? "SDE306" : upper;
   if (form == FeeText::TypeName) return TypeName(kind);
-  const bool oneKindOfLonger = kind == "SDE" && SameCode(Settings().InstallationB, InstallationCode);
+  const bool oneKindOfLonger = kind == "SDE" && AtInstallation(Settings().InstallationB);
   for (const StudyFee& fee : studyFees) {
     if (kind != fee.Kind) continue;
     switch (form) {
@@ -94,7 +94,8 @@ std::optional<double> GetCurrencyRate(const QString& currency, RateFor purpose, 
     rate.Sql << " and DEN = :DAY";
   } else {  // the academic year lasts from the start of its first semester to the end of its second one
     rate.Sql
-        << " and PROPOPLATKY in (select W.SKR from HAR W, HAR S where W.FAK = :INSTALLATION and S.FAK = W.FAK and S.SKR = W.SKR"
+        << " and PROPOPLATKY in (select W.SKR from HAR W, HAR S where W.FAK = :INSTALLATION and S.FAK = W.FAK"
+           " and S.SKR = W.SKR"
         << " and W.ENUM = 'AKADSEM' and S.ENUM = 'AKADSEM' and W.SEM = '1' and S.SEM = '2' and W.OD <= :DAY and S.DDO >= :DAY)";
     rate.Params["INSTALLATION"].Value = InstallationCode;
   }

@@ -1,5 +1,5 @@
 #include "domain/fees/fee_type_restrictions.h"
 
-#include "shell/message_window.h"
+#include "shell/not_built_yet.h"
 
-void OpenFeeTypeRestrictions(const QString&) { ShowMsg("Omezení poplatku není k dispozici."); }
+void OpenFeeTypeRestrictions(const QString&) { NotBuiltYet("Omezení poplatku"); }

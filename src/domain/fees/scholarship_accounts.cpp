@@ -7,7 +7,7 @@
 #include "shell/session_state.h"
 
 QString AdjustFeeAccountCode(const QString& faculty, const QString& code) {
-  if (!SameCode(Settings().InstallationB, InstallationCode) || !code.startsWith("fff/")) return code;
+  if (!AtInstallation(Settings().InstallationB) || !code.startsWith("fff/")) return code;
   const QString number = ValueOfCode(Settings().AccountingNumbersB, faculty);
   return (number.isEmpty() ? "xxx" : number) + code.mid(3);
 }

@@ -60,9 +60,17 @@ ConditionSources::ConditionSources(tCo table, const TPolozka_Row& item)
 }
 
 Items ConditionSources::SourcePages() {
-  return { In(tsOblibene("Ne&jčastější"), { Row({ rbMojeVybery("&Moje výběry"), rbGlobalniVybery("G&lobální výběry") }), Fill(lvOblibene), btnPridejOblibenou("&Přidej do podmínek") }),
-              In(tsVarianty("Va&rianty"), { Fill(lvVarianty), In(gbArgumenty("Zadávání argumentů pro variantu"), { Lines({ { LArg1, EArg1 }, { LArg2, EArg2 } }) }), btnPridajTyp2("&Přidej do podmínek") }),
-                                        In(tsCiselnik("Čí&selník"), { Row(CodeSearch.Parts()), Row({ rbVKodech("v kó&dech"), rbVNazvech("v názv&ech") }), Fill(lvCiselnik), btnPridajTyp1("&Přidej do podmínek") }) };
+  return { In(tsOblibene("Ne&jčastější"),
+              { Row({ rbMojeVybery("&Moje výběry"), rbGlobalniVybery("G&lobální výběry") }), Fill(lvOblibene),
+                btnPridejOblibenou("&Přidej do podmínek") }),
+              In(tsVarianty("Va&rianty"),
+                 { Fill(lvVarianty),
+                   In(gbArgumenty("Zadávání argumentů pro variantu"),
+                      { Lines({ { LArg1, EArg1 }, { LArg2, EArg2 } }) }), btnPridajTyp2("&Přidej do podmínek") }),
+                                        In(tsCiselnik("Čí&selník"),
+                                           { Row(CodeSearch.Parts()),
+                                             Row({ rbVKodech("v kó&dech"), rbVNazvech("v názv&ech") }),
+                                             Fill(lvCiselnik), btnPridajTyp1("&Přidej do podmínek") }) };
 }
 
 void ConditionSources::SetUpSource(TListView& list, TBitBtn& add) {
@@ -250,8 +258,7 @@ void ConditionSources::btnVyberJinakClick() {
     request.Table = table;
     request.Faculty = CurrentFaculty;
     if (Variant().ChoosesCodesOfAllFaculties) {
-      const bool ofUniversity = table.compare("ZAM", Qt::CaseInsensitive) == 0 &&
-                                SameCode(Settings().UniversityInstallation, InstallationCode);
+      const bool ofUniversity = table.compare("ZAM", Qt::CaseInsensitive) == 0 && AtUniversity();
       request.Faculty = ofUniversity ? InstallationCode : QString("-");
     }
     request.Browsing = true;
@@ -279,8 +286,13 @@ void ConditionSources::NahrajVarianty() {
   try {
     Query rows;
     rows.SetSql(
-        "SELECT ID, NAZEV, SQL FROM VARIANTY WHERE TABULKA = :TABULKA AND CISLO = :CISLO AND (FAKULTA = '*' OR FAKULTA = :FAKULTA) "
-        "AND SYSDATE BETWEEN NVL(PLATIOD, TO_DATE('1.1.1900', 'DD.MM.YYYY')) AND NVL(PLATIDO, TO_DATE('1.1.2900', 'DD.MM.YYYY')) ORDER BY ID");
+        R"(
+          select ID, NAZEV, SQL
+            from VARIANTY
+           where TABULKA = :TABULKA and CISLO = :CISLO and (FAKULTA = '*' or FAKULTA = :FAKULTA)
+             and sysdate between nvl(PLATIOD, to_date('1.1.1900', 'DD.MM.YYYY'))
+             and nvl(PLATIDO, to_date('1.1.2900', 'DD.MM.YYYY'))
+           order by ID)");
     rows.Params = { { "TABULKA", OwnTable() }, { "CISLO", ConditionItem.cislo }, { "FAKULTA", CurrentFaculty } };
     for (rows.Open(); !rows.Eof(); rows.Next()) {
       const QString id = rows["ID"].Text(), name = rows["NAZEV"].Text(), sql = rows["SQL"].Text();
@@ -322,7 +334,7 @@ void ConditionSources::ShowArguments() {
   gbArgumenty.SetVisible(!first.isEmpty());
   LArg1.SetText(first);
   LArg2.SetText(second);
-  for (TControl* control : std::initializer_list<TControl*>{ &LArg2, &EArg2 }) control->SetVisible(!second.isEmpty());
+  SetVisible({ LArg2, EArg2 }, !second.isEmpty());
   for (TEdit* edit : { &EArg1, &EArg2 }) edit->SetText({});
 }
 
@@ -348,8 +360,11 @@ void ConditionSources::AddVariantWithArguments(const TPodm_Row& variant) {
 int ConditionSources::NahrajOblibeneLokalni() {
   Query rows;
   rows.SetSql(
-      "SELECT 'OR' AS VZTAH, IDENTIFIKATOR, PROMENNA, RELACE, HODNOTA1, HODNOTA2, TYPPODM FROM FILTRYZADANIHIST "
-      "WHERE FOIDENT = :FOIDENT AND TYP = :TYP AND TABULKA = :TABULKA AND CISLO = :CISLO ORDER BY POCET DESC, KDY DESC");
+      R"(
+        select 'OR' as VZTAH, IDENTIFIKATOR, PROMENNA, RELACE, HODNOTA1, HODNOTA2, TYPPODM
+          from FILTRYZADANIHIST
+         where FOIDENT = :FOIDENT and TYP = :TYP and TABULKA = :TABULKA and CISLO = :CISLO
+         order by POCET desc, KDY desc)");
   rows.Params = { { "FOIDENT", CurrentUserId },
                   { "TYP", ConditionItem.typ },
                   { "TABULKA", OwnTable() },
@@ -365,9 +380,14 @@ int ConditionSources::NahrajOblibeneLokalni() {
 void ConditionSources::NahrajOblibeneGlob() {
   Query rows;
   rows.SetSql(
-      "SELECT * FROM (SELECT VZTAH, IDENTIFIKATOR, PROMENNA, RELACE, HODNOTA1, HODNOTA2, TYPPODM, COUNT(*) AS POCET FROM FILTRYPOLOZKYPODM "
-      "WHERE TABULKA = :TABULKA AND TYP = :TYP AND CISLO = :CISLO "
-      "GROUP BY VZTAH, IDENTIFIKATOR, PROMENNA, RELACE, HODNOTA1, HODNOTA2, TYPPODM ORDER BY COUNT(*) DESC) WHERE ROWNUM <= 20 AND POCET >= 3");
+      R"(
+        select *
+          from (select VZTAH, IDENTIFIKATOR, PROMENNA, RELACE, HODNOTA1, HODNOTA2, TYPPODM, count(*) as POCET
+                  from FILTRYPOLOZKYPODM
+                 where TABULKA = :TABULKA and TYP = :TYP
+                   and CISLO = :CISLO group by VZTAH, IDENTIFIKATOR, PROMENNA, RELACE, HODNOTA1, HODNOTA2, TYPPODM
+                 order by count(*) desc)
+         where ROWNUM <= 20 and POCET >= 3)");
   rows.Params = { { "TABULKA", OwnTable() }, { "TYP", ConditionItem.typ }, { "CISLO", ConditionItem.cislo } };
   try {
     NaplnLVOblibene(rows);

@@ -9,7 +9,7 @@
 #include "shell/session_state.h"
 
 static bool Applies(int check) {
-  if (GetProgramKind() != 'S') return false;
+  if (AgendaLetter() != 'S') return false;
   if (check == 99) return true;
   if (check == 1) return IsFacultyView && !ProgrammeLimitIds.isEmpty();  // the longest study of each programme
   return IsFacultyView && (check == 3 || (check >= 5 && check <= 20));

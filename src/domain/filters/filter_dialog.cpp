@@ -40,10 +40,9 @@ TFiltryNove::TFiltryNove() : TVanteroForm("FiltryNove", "Filtry a třídění") 
   lPocet.SetAlignment(Align::Right);
   for (TBitBtn* narrow : { &btnNapoveda, &bHistPredchozi, &bHistDalsi }) narrow->SetWidth(36);
   btnNapoveda.SetSymbol(Symbol::Help);
-  btnNapoveda.Hint = "Webová dokumentace k filtrům a třídění";
-  bHistPredchozi.Hint = "Předešlý filtr z historie";
-  bHistDalsi.Hint = "Další filtr z historie";
-  btnNapoveda.ShowHint = bHistPredchozi.ShowHint = bHistDalsi.ShowHint = true;
+  btnNapoveda.SetHint("Webová dokumentace k filtrům a třídění");
+  bHistPredchozi.SetHint("Předešlý filtr z historie");
+  bHistDalsi.SetHint("Další filtr z historie");
   bNastavFiltryTrideni.SetDefault(false);  // Enter belongs to the trees
   BKonec.ModalResult = mrOk;
 

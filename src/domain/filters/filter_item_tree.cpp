@@ -62,7 +62,8 @@ Item FilterItemPage::FilterPage() {
                   btnOdstranVsechnyPol("Odstraň všechny položky") }),
             Fill(sgPolozky) });
   return In(tsFiltry("&Filtry"),
-            { Fill(Row({ Fill(offered), Fill(chosen) })), In(pnNapovedaFiltr, { FilterHelp.Frame() }), mSQLFiltru, Row({ chbNapovedaFiltr("Ukázat &nápovědu"), chbSQL("Ukázat &SQL") }) });
+            { Fill(Row({ Fill(offered), Fill(chosen) })), In(pnNapovedaFiltr, { FilterHelp.Frame() }), mSQLFiltru,
+              Row({ chbNapovedaFiltr("Ukázat &nápovědu"), chbSQL("Ukázat &SQL") }) });
 }
 
 void FilterItemPage::ResetFilterPage() {
@@ -182,7 +183,7 @@ static bool WriteFavourite(const TPolozka_Row& item, bool kept) {
     DbTransaction transaction;
     Query remove;
     remove.SetSql("DELETE FROM FILTRYPOLOZKYOBL WHERE " + which);
-    BindValues(remove, { {}, values });
+    remove.Bind(values);
     remove.Execute();
     if (kept && !InsertRow({ .Table = "FILTRYPOLOZKYOBL", .Values = values })) return false;
     transaction.Commit();
@@ -198,7 +199,11 @@ void FilterItemPage::MoveFavouritesIntoTree() {
   try {
     Query rows;
     rows.SetSql(
-        "SELECT TYP, CISLO, VAZBA FROM FILTRYPOLOZKYOBL WHERE FOIDENT = :FOIDENT AND TABULKA = :TABULKA ORDER BY ROWID");
+        R"(
+          select TYP, CISLO, VAZBA
+            from FILTRYPOLOZKYOBL
+           where FOIDENT = :FOIDENT and TABULKA = :TABULKA
+           order by ROWID)");
     rows.Params = { { "FOIDENT", CurrentUserId }, { "TABULKA", TableNames[size_t(DialogTable)] } };
     for (rows.Open(); !rows.Eof(); rows.Next()) {
       const TPolozka_Row wanted{ .typ = rows["TYP"].Text(),

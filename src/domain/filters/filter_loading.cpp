@@ -34,7 +34,7 @@ static void WarnOfLostItems(tCo table) {
 void LoadCurrentFilters() {
   OfferTablesOfFaculty();
   ClearCurrentFilters();
-  if (ProgramKind == 'F' || ProgramKind == 'K') return;
+  if (RunningProgram == 'F' || RunningProgram == 'K') return;
   LoadAktFN();
   LoadAktTN();
   LoadAktVazby();
@@ -83,7 +83,8 @@ static void RemoveDoubles(int filter) {
     "FILTRYPOLOZKY WHERE " + doubles("FILTRYPOLOZKY", wholeItem),
     "FILTRYPOLOZKYPODM WHERE " + doubles("FILTRYPOLOZKYPODM", wholeCondition),
     "FILTRYPOLOZKY WHERE FILTRID = :FID AND AKTIVNI IS NULL AND (TABULKA, TYP, CISLO, NVL(VAZBA, 'NIC')) IN "
-    "(SELECT TABULKA, TYP, CISLO, NVL(VAZBA, 'NIC') FROM FILTRYPOLOZKY WHERE FILTRID = :FID GROUP BY TABULKA, TYP, CISLO, NVL(VAZBA, 'NIC') HAVING COUNT(*) > 1)",
+    "(SELECT TABULKA, TYP, CISLO, NVL(VAZBA, 'NIC') FROM FILTRYPOLOZKY"
+    " WHERE FILTRID = :FID GROUP BY TABULKA, TYP, CISLO, NVL(VAZBA, 'NIC') HAVING COUNT(*) > 1)",
   };
   int step = 0;
   try {
@@ -113,8 +114,12 @@ struct SavedCondition {
 static std::vector<SavedCondition> ReadConditions(int filter) {
   Query rows;
   rows.SetSql(
-      "SELECT P.*, V.ID AS VARIANT, V.SQL AS VARIANTSQL, V.TABULKA AS VARIANTTABLE FROM FILTRYPOLOZKYPODM P "
-      "LEFT JOIN VARIANTY V ON P.TYPPODM IN (2, 6) AND TO_CHAR(V.ID) = P.IDENTIFIKATOR WHERE P.FILTRID = :FID ORDER BY P.ROWID");
+      R"(
+        select P.*, V.ID as VARIANT, V.SQL as VARIANTSQL, V.TABULKA as VARIANTTABLE
+          from FILTRYPOLOZKYPODM P
+          left join VARIANTY V on P.TYPPODM in (2, 6) and to_char(V.ID) = P.IDENTIFIKATOR
+         where P.FILTRID = :FID
+         order by P.ROWID)");
   rows.Params["FID"].Value = filter;
   std::vector<SavedCondition> conditions;
   for (rows.Open(); !rows.Eof(); rows.Next()) {
@@ -387,8 +392,12 @@ TTrideniN_Row PredefinedSort(const QString& number, tCo table) {
 static void ReadSorts(int key, TTRideniN& into) {
   Query rows;
   rows.SetSql(
-      "SELECT T.TABULKA, T.CISLO AS PREDEFINED, T.PORADI, T.TRNAZEV, T.TRDESC, T.TRNULL, FF.* FROM TRIDENIPOLOZKY T LEFT JOIN FF "
-      "ON FF.VSELE = T.TABULKA AND FF.TYP = 'P' AND FF.CISLO = T.KOD WHERE T.TRIDID = :KEY ORDER BY T.TABULKA, T.PORADI");
+      R"(
+        select T.TABULKA, T.CISLO as PREDEFINED, T.PORADI, T.TRNAZEV, T.TRDESC, T.TRNULL, FF.*
+          from TRIDENIPOLOZKY T
+          left join FF on FF.VSELE = T.TABULKA and FF.TYP = 'P' and FF.CISLO = T.KOD
+         where T.TRIDID = :KEY
+         order by T.TABULKA, T.PORADI)");
   rows.Params["KEY"].Value = key;
   for (rows.Open(); !rows.Eof(); rows.Next()) {
     const tCo table = GetTableIndex(rows["TABULKA"].Text(), true);

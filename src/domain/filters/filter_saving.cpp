@@ -2,53 +2,38 @@
 
 #include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
+#include "common/sql/statements.h"
 #include "domain/filters/filter_loading.h"
 #include "domain/filters/filter_slots.h"
 #include "shell/icon_message_windows.h"
 #include "shell/session_registration.h"
 #include "shell/session_state.h"
 
-static void Run(const QString& sql, const ParamList& params) {
-  Query query;
-  query.SetSql(sql);
-  query.Params = params;
-  query.Execute();
-}
-
 static QVariant Flag(bool set) { return set ? QVariant("T") : QVariant(); }
 static QVariant Key(int key) { return key > 0 ? QVariant(key) : QVariant(); }
-
-// Its error begins with `failure`.
-static void RunStep(const QString& sql, ParamList params, const QString& failure) {
-  try {
-    MainSession().Run(sql, params);
-  } catch (const Error& error) {
-    throw Error(failure + error.Text);
-  }
-}
 
 // ---- rows of many columns at once
 
 namespace {
 class NewRows {
  public:
-  NewRows(const QString& table, const QStringList& columns) : table_(table) {
-    for (const QString& column : columns) values_.push_back({ .Name = column });
-  }
+  NewRows(const QString& table, const QStringList& columns)
+      : table_(table), columns_(columns), values_(columns.size()) {}
   void Add(const QVariantList& row) {
-    for (qsizetype i = 0; i < row.size(); ++i) values_[size_t(i)].Values << row[i];
+    for (qsizetype i = 0; i < row.size(); ++i) values_[i] << row[i];
   }
   void Insert(const QString& failure) {
-    if (values_[0].Values.isEmpty()) return;
-    QStringList columns;
-    for (const Param& value : values_) columns << value.Name;
-    RunStep("INSERT INTO " + table_ + " (" + columns.join(", ") + ") VALUES (:" + columns.join(", :") + ')', values_,
-            failure);
+    if (values_[0].isEmpty()) return;
+    QVariantMap lists;
+    for (qsizetype i = 0; i < columns_.size(); ++i) lists[columns_[i]] = values_[i];
+    Change("INSERT INTO " + table_ + " (" + columns_.join(", ") + ") VALUES (:" + columns_.join(", :") + ')', lists,
+           failure);
   }
 
  private:
   const QString table_;
-  ParamList values_;
+  const QStringList columns_;
+  QList<QVariantList> values_;  // of each column
 };
 
 // ---- the header, the same for filters and sorts
@@ -70,7 +55,7 @@ static int TakeCurrentKey(const Kind& kind) {
   Query rows;
   rows.SetSql(QString("SELECT %2 FROM %1 WHERE %3 AND AKTUALNI = 'T' ORDER BY XDT DESC, %2 DESC")
                   .arg(kind.Table, kind.Key, own.Text));
-  BindValues(rows, own);
+  rows.Bind(own.Values);
   rows.Open();
   const int newest = rows.Empty() ? 0 : rows[kind.Key].AsInt();
   for (rows.Next(); !rows.Eof(); rows.Next()) kind.Remove(rows[kind.Key].AsInt());
@@ -84,7 +69,7 @@ static bool MayRewriteFilter(int key, const QString& kind) {
   if (kind == "H" || kind == "A") AddCondition(own, { "AKTUALNI = :KIND", { { "KIND", kind } } });
   Query rows;
   rows.SetSql("SELECT FILTRID FROM FILTRY WHERE " + own.Text);
-  BindValues(rows, own);
+  rows.Bind(own.Values);
   rows.Open();
   return !rows.Empty();
 }
@@ -130,7 +115,7 @@ static QVariantMap HeaderValues(const SavedDefinition& definition) {
     { "POPIS", definition.Description },
     { "TABULKA", definition.Table == tbNic ? "*" : TableNames[size_t(definition.Table)] },
     { "VEREJNY", Flag(definition.Public) },
-    { "APLVERZE", QString(GetProgramKind()) + ' ' + ExeVersion },
+    { "APLVERZE", QString(AgendaLetter()) + ' ' + ExeVersion },
   };
 }
 
@@ -200,13 +185,13 @@ int WriteFilter(const SavedDefinition& definition, int key) {
   } else if (key != 0 && !MayRewriteFilter(key, definition.Kind)) {
     key = 0;
   }
-  const tCo mainTable = ProgramKind == 'U' ? tbNUCHA : tbSTUD;
+  const tCo mainTable = AgendaLetter() == 'U' ? tbNUCHA : tbSTUD;
   QVariantMap values = HeaderValues(definition);
   values["TRVANI"] = CurrentFilterHolder.GetValue(definition.Current ? mainTable : definition.Table).Trvani;
   if (definition.WithSort && !definition.Current) AddSort(definition, values);
   key = WriteHeader(filters, key, values, NewHeaderValues(definition));
-  Run("DELETE FROM FILTRYPOLOZKYPODM WHERE FILTRID = :KEY", { { "KEY", key } });
-  Run("DELETE FROM FILTRYPOLOZKY WHERE FILTRID = :KEY", { { "KEY", key } });
+  Change("DELETE FROM FILTRYPOLOZKYPODM WHERE FILTRID = :KEY", { { "KEY", key } });
+  Change("DELETE FROM FILTRYPOLOZKY WHERE FILTRID = :KEY", { { "KEY", key } });
   WriteItems(key, definition);
   return key;
 }
@@ -216,8 +201,8 @@ int WriteFilter(const SavedDefinition& definition, int key) {
 int WriteSort(const SavedDefinition& definition, int key) {
   if (definition.Current) key = TakeCurrentKey(sorts);
   key = WriteHeader(sorts, key, HeaderValues(definition), NewHeaderValues(definition));
-  RunStep("DELETE FROM TRIDENIPOLOZKY WHERE TRIDID = :KEY", { { "KEY", key } },
-          "Chyba při pokusu o update položek třídění: ");
+  Change("DELETE FROM TRIDENIPOLOZKY WHERE TRIDID = :KEY", { { "KEY", key } },
+         "Chyba při pokusu o update položek třídění: ");
   NewRows items("TRIDENIPOLOZKY", { "TRIDID", "TABULKA", "CISLO", "KOD", "PORADI", "TRNAZEV", "TRDESC", "TRNULL" });
   for (const tCo table : TablesOf(definition)) {
     const QString name = TableNames[size_t(table)];
@@ -237,7 +222,7 @@ int WriteSort(const SavedDefinition& definition, int key) {
 // ---- deleting
 
 static void RunSteps(int key, const std::vector<std::pair<QString, QString>>& steps) {
-  for (const auto& [rows, failure] : steps) RunStep("DELETE FROM " + rows + " = :KEY", { { "KEY", key } }, failure);
+  for (const auto& [rows, failure] : steps) Change("DELETE FROM " + rows + " = :KEY", { { "KEY", key } }, failure);
 }
 
 void RemoveFilter(int key) {

@@ -133,7 +133,8 @@ bool OpenFilterDialogFixedTable() {
 
 int CopyFilter(int key) {
   const QString head =
-      "FOIDENT, FIDXX, AKTUALNI, NAZEV, POZNAMKA, TABULKA, VEREJNY, PREDEKID, SLOZKA, FAKULTA, ZOBRAZENI, POPIS, APLVERZE, TRVANI, "
+      "FOIDENT, FIDXX, AKTUALNI, NAZEV, POZNAMKA, TABULKA, VEREJNY, PREDEKID, SLOZKA, FAKULTA, ZOBRAZENI,"
+      " POPIS, APLVERZE, TRVANI, "
       "NAVAZANETRIDENIDEF, NAVAZANETRIDENIPRAC";
   const QString item = "TABULKA, TYP, CISLO, AKTIVNI, NAZEV, NEGACE, VYPLNENO, PRESNASHODA, SABLONA, VAZBA";
   const QString condition =
@@ -143,10 +144,9 @@ int CopyFilter(int key) {
     Query copy;
     copy.Params = { { "FID", key }, { "LOGIN", CurrentLogin } };
     copy.Params["COPY"].Direction = ParamDirection::Out;
-    copy.SetSql(
-        QString(
-            "INSERT INTO FILTRY (%1, XDT, XKDO) SELECT %1, SYSDATE, :LOGIN FROM FILTRY WHERE FILTRID = :FID RETURNING FILTRID INTO :COPY")
-            .arg(head));
+    copy.SetSql(QString("INSERT INTO FILTRY (%1, XDT, XKDO) SELECT %1, SYSDATE, :LOGIN FROM FILTRY"
+                        " WHERE FILTRID = :FID RETURNING FILTRID INTO :COPY")
+                    .arg(head));
     copy.Execute();
     if (copy.RowsAffected() == 0) return -1;
     const int made = copy.Params["COPY"].Value.toInt();

@@ -35,14 +35,6 @@ QString FullMatchCode(const QString& code) {
 
 // ---- values
 
-// A literal in the programs' notation: both quotes are doubled, whichever opened it. A line break would end it, because
-// statements are prepared line by line.
-static QString Quoted(QString text, QChar quote = '\'') {
-  text.replace("@", "ZAVINAC").replace("'", "''").replace("\"", "\"\"");
-  text.replace("\n", quote + QString("||CHR(10)||") + quote);
-  return quote + text + quote;
-}
-
 static bool IsNumber(const QString& text) {
   static const QRegularExpression form("^[+-]?\\d+(\\.\\d+)?$");
   return form.match(text).hasMatch();
@@ -61,7 +53,7 @@ struct Comparison {             // how the values of an item are written and com
       const std::optional<QDateTime> time = ParseDateTime(text);
       if (time) return FormatSqlDateTime(*time);
     }
-    return Bare && IsNumber(text) ? text : Quoted(text);
+    return Bare && IsNumber(text) ? text : SqlLiteral(text);
   }
   QString Sorted(const QString& text) const { return Text ? "NLSSORT(" + text + ",'NLS_SORT=xczech')" : text; }
 };
@@ -83,13 +75,13 @@ static QString ExpressionSql(const TPodm_Row& condition, const TPolozka_Row& ite
   };
   switch (condition.Typ) {
     case ckCode:
-      return WithInput(sql, " = " + Quoted(condition.Hodnota1, '"'));
+      return WithInput(sql, " = " + SqlLiteral(condition.Hodnota1));
     case ckMatch: {
       const QString full = FullMatchCode(code);
       if (full == "RDP") return WithInput(sql, " = " + compare.Value(value1));
-      if (full == "ZDP") return WithInput(sql, " like " + Quoted(value1 + '%'));
-      if (full == "ODP") return WithInput(sql, " like " + Quoted('%' + value1 + '%'));
-      return full == "KDP" ? WithInput(sql, " like " + Quoted('%' + value1)) : QString();
+      if (full == "ZDP") return WithInput(sql, " like " + SqlLiteral(value1 + '%'));
+      if (full == "ODP") return WithInput(sql, " like " + SqlLiteral('%' + value1 + '%'));
+      return full == "KDP" ? WithInput(sql, " like " + SqlLiteral('%' + value1)) : QString();
     }
     case ckInterval: {
       const QString lower = code.startsWith('V') ? ">=" : ">", upper = code.endsWith('V') ? "<=" : "<";
@@ -98,7 +90,7 @@ static QString ExpressionSql(const TPodm_Row& condition, const TPolozka_Row& ite
     }
     case ckList:
       if (code == "RX") return WithInput(sql, " = " + compare.Value(value1));
-      if (code == "LX") return WithInput(sql, " like " + Quoted(value1));
+      if (code == "LX") return WithInput(sql, " like " + SqlLiteral(value1));
       return code.size() == 2 ? range(">=", "<=") : WithInput(sql, {});
     default:
       return {};
@@ -110,12 +102,12 @@ static QString MatchSql(const TPodm_Row& condition, const TPolozka_Row& item) {
   const QChar where = code.isEmpty() ? QChar('R') : code[0];
   const bool fromStart = where == 'R' || where == 'Z', toEnd = where == 'R' || where == 'K';
   if (item.Translit && code.mid(1) == "NN") {
-    return condition.Promenna + " IN(SELECT * FROM TABLE(search_osoba_translit(" + Quoted(value) +
+    return condition.Promenna + " IN(SELECT * FROM TABLE(search_osoba_translit(" + SqlLiteral(value) +
            QString(",%1,%2)))").arg(int(fromStart)).arg(int(toEnd));
   }
   QString left = condition.Promenna;
   QString pattern =
-      where == 'R' ? Comparison(item).Value(value) : Quoted((fromStart ? "" : "%") + value + (toEnd ? "" : "%"));
+      where == 'R' ? Comparison(item).Value(value) : SqlLiteral((fromStart ? "" : "%") + value + (toEnd ? "" : "%"));
   const auto wrap = [&](const QString& before, const QString& behind) {
     left = before + left + behind;
     pattern = before + pattern + behind;
@@ -137,7 +129,7 @@ static QString IntervalSql(const TPodm_Row& condition, const TPolozka_Row& item)
     const QString upper = compare.Sorted(column) + (upperIncluded ? "<=" : "<") + compare.Sorted(compare.Value(value2));
     // Up to "C" also means all that begins with it.
     parts << (upperIncluded && item.DTyp.isEmpty() && compare.Text
-                  ? '(' + upper + " or Upper(" + column + ") like Upper(" + Quoted(value2 + '%') + "))"
+                  ? '(' + upper + " or Upper(" + column + ") like Upper(" + SqlLiteral(value2 + '%') + "))"
                   : upper);
   }
   return parts.join(" and ");
@@ -147,7 +139,7 @@ static QString ListSql(const TPodm_Row& condition, const TPolozka_Row& item) {
   const Comparison compare(item);
   const QString &column = condition.Promenna, value1 = TypedValue(condition.Hodnota1);
   if (condition.Relace == "RX") return column + " = " + compare.Value(value1);
-  if (condition.Relace == "LX") return column + " like " + Quoted(value1);
+  if (condition.Relace == "LX") return column + " like " + SqlLiteral(value1);
   if (condition.Relace.size() != 2) return {};
   return '(' + compare.Sorted(column) + ">=" + compare.Sorted(compare.Value(value1)) + " and " +
          compare.Sorted(column) + "<=" + compare.Sorted(compare.Value(TypedValue(condition.Hodnota2))) + ')';
@@ -179,10 +171,10 @@ static QString VariantSql(const TPodm_Row& condition, const QString& sql) {
     const int width = found.captured(1)[0].digitValue();
     const QString fitted = width > 0 ? PadOrCut(value, width) : value;
     if (!literal.isNull()) {
-      const QString quoted = Quoted(fitted, literal);
+      const QString quoted = SqlLiteral(fitted, literal);
       result += quoted.mid(1, quoted.size() - 2);
     } else {
-      result += IsNumber(fitted.trimmed()) ? fitted : Quoted(fitted);
+      result += IsNumber(fitted.trimmed()) ? fitted : SqlLiteral(fitted);
     }
   }
   return result.append(QStringView(sql).mid(from));
@@ -192,7 +184,7 @@ static QString ComparisonSql(const TPodm_Row& condition, const TPolozka_Row& ite
   const QString& sql = item.SQLDotaz;
   switch (condition.Typ) {
     case ckCode:
-      return (condition.Promenna.isEmpty() ? sql : condition.Promenna) + " = " + Quoted(condition.Hodnota1, '"');
+      return (condition.Promenna.isEmpty() ? sql : condition.Promenna) + " = " + SqlLiteral(condition.Hodnota1);
     case ckVariant:
       return sql;
     case ckMatch:
@@ -225,7 +217,7 @@ QString BuildConditionSql(const TPodm_Row& condition, const TPolozka_Row& item) 
   const bool variant = condition.Typ == ckVariant || condition.Typ == ckVariantWithArguments;
   if (item.DTyp == "G" && !variant) return ExpressionSql(condition, item);
   if (item.DTyp == "H" && !variant)
-    return condition.Typ == ckCode ? WithInput(item.SQLDotaz, Quoted(condition.Hodnota1, '"')) : QString();
+    return condition.Typ == ckCode ? WithInput(item.SQLDotaz, SqlLiteral(condition.Hodnota1)) : QString();
   return item.DTyp == "V" ? LinkSql(condition, item) : ComparisonSql(condition, item);
 }
 
@@ -305,8 +297,7 @@ QStringList WhereText::PathsInUse() const {
 // The university asks for "admitted in any of these ways".
 bool WhereText::JoinsWithOr(const TPolozka_Row& item) const {
   const int number = item.cislo.toInt();
-  return table_ == tbNUCHA && number >= 3517 && number <= 3521 &&
-         SameCode(Settings().UniversityInstallation, InstallationCode);
+  return table_ == tbNUCHA && number >= 3517 && number <= 3521 && AtUniversity();
 }
 
 QString WhereText::Of(const QString& path) {

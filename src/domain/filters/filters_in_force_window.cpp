@@ -82,8 +82,7 @@ TFiltryNoveHelpFrame::TFiltryNoveHelpFrame(const QString& name)
     tree->SetHeight(115);
   }
   TPodpora.SetSymbol(Symbol::Help);
-  TPodpora.Hint = "Webová dokumentace k filtrům a třídění";
-  TPodpora.ShowHint = true;
+  TPodpora.SetHint("Webová dokumentace k filtrům a třídění");
   TPodpora.OnClick = [](TComponent*) { OpenOnlineHelp("372"); };
 }
 

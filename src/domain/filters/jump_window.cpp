@@ -5,6 +5,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/code_list_picker.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/rules/study_codes.h"
 #include "platform/ui/pictures.h"
 #include "shell/agenda_tables.h"
 #include "shell/faculty_parameters.h"
@@ -21,8 +22,7 @@ QString FormatJumpListRow(Dataset& row) {
   const auto text = [&](const char* column) { return row[letter + column].Text(); };
   const QString state = Studies() ? text("STAV").left(1) : QString();
   QString year = text("SKR");
-  if (Studies() ? !state.isEmpty() && QString("DORSV").contains(state) : year.toInt() == GetFacultyParams().uchSkR)
-    year.clear();
+  if (Studies() ? IsStudying(state) : year.toInt() == GetFacultyParams().uchSkR) year.clear();
   return PadOrCut(text("PRIJMENI") + "," + text("JMENO"), 15) + " " + PadOrCut(state, 1) + " " + PadOrCut(year, 4) +
          " " + PadOrCut(text("OBOR"), 8) + " " + PadOrCut(Studies() ? text("ROC") : "0", 2) +
          PadOrCut(GetCodeName("REFERENT", text("REF")), 10) + " " + text("IDENT");
@@ -33,8 +33,7 @@ TBookmarks::TBookmarks() : TVanteroForm("Zalozky", "") {
          Row({ BPridatZalozku("&+"), BSmazatZalozku("&-"), Spring, BZalozka("&Skoč !"), BZalozZmiz("&Zmiz") }) });
   LBZalozky.SetFont({ .Family = "Courier New" });
   for (TButton* button : { &BPridatZalozku, &BSmazatZalozku }) button->SetWidth(34);
-  BPridatZalozku.Hint = "Přidání do záložek";
-  BPridatZalozku.ShowHint = true;
+  BPridatZalozku.SetHint("Přidání do záložek");
   BSmazatZalozku.SetHint("Odebrání ze záložek");
   LBZalozky.SetFieldLabel("Záložky");
   BZalozZmiz.SetCancel(true);
@@ -123,7 +122,7 @@ void TFSkok::NapojNaData(Dataset& list) {
     if (used) sort_.push_back({ way, codes, column });
     Lnazev[i].SetText(line.left(40).trimmed());
     DBText[i].DataField = used ? column : "-";
-    for (TControl* control : std::initializer_list<TControl*>{ &Lnazev[i], &DBText[i] }) control->SetVisible(used);
+    SetVisible({ Lnazev[i], DBText[i] }, used);
     Edit[i].SetVisible(used && way != Kind::Held);
     Edit[i].SetLetters(way == Kind::Picked ? Letters::Upper : Letters::AsTyped);
     Combo[i].SetVisible(used && way == Kind::Held);

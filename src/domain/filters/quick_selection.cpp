@@ -46,9 +46,8 @@ Item TFiltryNoveRVyber::ItemsPage() {
   rgJak.SetCaption("");
   rbZacina.SetChecked(true);
   chbDiakritika.SetChecked(true);
-  chbDiakritika.Hint = "Označené = záleží na diakritice";
-  chbPismena.Hint = "Označené = záleží na velikosti znaků";
-  chbDiakritika.ShowHint = chbPismena.ShowHint = true;
+  chbDiakritika.SetHint("Označené = záleží na diakritice");
+  chbPismena.SetHint("Označené = záleží na velikosti znaků");
   ON(rgPolozky, Click);
   return In(tsPolozky("Položky"), { Row({ rgPolozky(" Položka "),
                                           Fill(Col({ LHodnota("Hodnota"), edPolozkaShoda, LJmeno("Jméno"), edJmeno,
@@ -122,8 +121,7 @@ void TFiltryNoveRVyber::FormShow() {
   lblIdent.SetText(QString(list_.Table == tbSTUD ? "ID studií oddělená čárkou (max. %1 znaků):"
                                                  : "ID přihlášek oddělená čárkou (max. %1 znaků):")
                        .arg(LongestIdList));
-  for (TControl* button : std::initializer_list<TControl*>{ &bNastavHlavni, &bZrusVyber })
-    button->SetVisible(!list_.IsPicker());
+  SetVisible({ bNastavHlavni, bZrusVyber }, !list_.IsPicker());
   ShowSemaphore();
   ActiveControl = &edPolozkaShoda;
   edPolozkaShoda.SelectAll();

@@ -57,7 +57,7 @@ TPolozka_Row WithKeys(TPolozka_Row item, const QStringList& keys) {
 std::vector<TPolozka_Row> ReadCatalogueItems(const QString& condition, const QVariantMap& values) {
   Query rows;
   rows.SetSql("select * from FF where " + condition);
-  for (auto value = values.begin(); value != values.end(); ++value) rows.Params[value.key()].Value = value.value();
+  rows.Bind(values);
   std::vector<TPolozka_Row> items;
   for (rows.Open(); !rows.Eof(); rows.Next()) items.push_back(NaplnRadek(rows));
   return items;

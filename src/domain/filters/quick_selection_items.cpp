@@ -1,7 +1,7 @@
 #include "domain/filters/quick_selection_items.h"
 
 #include "common/sql/row_helpers.h"
-#include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "domain/filters/tree_nodes.h"
 #include "domain/filters/tree_pictures.h"
 #include "shell/icon_message_windows.h"
@@ -48,28 +48,34 @@ static QVariantMap RowKey(tCo table, const TPolozka_Row& item) {
            { "NUMBER_", item.cislo } };
 }
 
-static bool Run(const QString& sql, const QVariantMap& values) {
-  Query query;
-  query.SetSql(sql);
-  for (auto value = values.begin(); value != values.end(); ++value) query.Params[value.key()].Value = value.value();
-  return ExecQuery(query, { .Execute = true, .ShowError = false });
+// A failure is not shown: the tick or the choice stays as it was.
+static bool ChangeUserItem(const QString& sql, tCo table, const TPolozka_Row& item) {
+  try {
+    Change(sql, RowKey(table, item));
+    return true;
+  } catch (const Error&) {
+    return false;
+  }
 }
 
 static bool InsertUserItem(tCo table, const TPolozka_Row& item) {
-  return Run("insert into RYCHLYVYBER (FOIDENT, TABULKA, TYP, CISLO) values (:ID, :TABLENAME, :KIND, :NUMBER_)",
-             RowKey(table, item));
+  return ChangeUserItem(
+      "insert into RYCHLYVYBER (FOIDENT, TABULKA, TYP, CISLO) values (:ID, :TABLENAME, :KIND, :NUMBER_)", table, item);
 }
 
 static bool DeleteUserItem(tCo table, const TPolozka_Row& item) {
-  return Run(
+  return ChangeUserItem(
       "delete from RYCHLYVYBER where FOIDENT = :ID and TABULKA = :TABLENAME and TYP = :KIND and CISLO = :NUMBER_",
-      RowKey(table, item));
+      table, item);
 }
 
 bool QuickSettingsPage::SetPresetItem(const TPolozka_Row& item) {
-  if (!Run(
-          "update RYCHLYVYBER set PREDVOLENE = case when TYP = :KIND and CISLO = :NUMBER_ then 'T' end where FOIDENT = :ID and TABULKA = :TABLENAME",
-          RowKey(table_, item))) {
+  if (!ChangeUserItem(
+          R"(
+        update RYCHLYVYBER
+           set PREDVOLENE = case when TYP = :KIND and CISLO = :NUMBER_ then 'T' end
+         where FOIDENT = :ID and TABULKA = :TABLENAME)",
+          table_, item)) {
     return false;
   }
   presetType_ = item.typ;
@@ -98,7 +104,8 @@ Item QuickSettingsPage::SettingsPage() {
     if (chosen >= 0 && chosen < int(items.size())) SetPresetItem(items[size_t(chosen)]);
     FillPresetCombo();  // it keeps showing what is stored
   };
-  return In(tsNastaveni("Nastavení"), { Label("Zaškrtněte řádky, které chcete zobrazovat na záložce položek:"), Fill(tvVyber),
+  return In(tsNastaveni("Nastavení"),
+            { Label("Zaškrtněte řádky, které chcete zobrazovat na záložce položek:"), Fill(tvVyber),
                                         Row({ Label("Přednastavená položka:"), Fill(cmbPredvolene) }) });
 }
 
@@ -112,8 +119,12 @@ void QuickSettingsPage::BuildItemTree() {
   try {
     Query offered;
     offered.SetSql(
-        "select FF.*, R.NAZEVUZIV, R.USTYP from RYCHLYVYBER R, FF where R.TYP = FF.TYP and R.CISLO = FF.CISLO and R.TABULKA = FF.VSELE "
-        "and R.TABULKA = :TABLENAME and R.FOIDENT = 0 order by R.PORADI");
+        R"(
+          select FF.*, R.NAZEVUZIV, R.USTYP
+            from RYCHLYVYBER R, FF
+           where R.TYP = FF.TYP and R.CISLO = FF.CISLO and R.TABULKA = FF.VSELE and R.TABULKA = :TABLENAME
+             and R.FOIDENT = 0
+           order by R.PORADI)");
     offered.Params["TABLENAME"].Value = name;
     for (offered.Open(); !offered.Eof(); offered.Next()) {
       const TPolozka_Row item = NaplnRadek(offered);

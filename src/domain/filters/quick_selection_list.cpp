@@ -31,11 +31,15 @@ static QString MainStatement(const QuickList& list, const QString& conditions, c
 
 static QString PickerStatement(const QuickList& list, const QString& conditions) {
   const QString studies =
-      "select (SPRIJMENI || ' ' || SJMENO) as JMENO, f.NAZEV as FAKULTA, SROC, SOBOR, SKRUH, SSTAV, d.NAZEV as SDRUH, t.NAZEV as SFST, "
-      "SIDENT as IDENT, SOIDENT, rc2dn(SRODC) as DATNAR, SSKR\n from STUD, FAK f, DRUH d, FST t\n where SFST = t.KOD and SFAK = f.KOD and SDRUH = d.KOD";
+      "select (SPRIJMENI || ' ' || SJMENO) as JMENO, f.NAZEV as FAKULTA, SROC, SOBOR, SKRUH, SSTAV, d.NAZEV as"
+      " SDRUH, t.NAZEV as SFST, "
+      "SIDENT as IDENT, SOIDENT, rc2dn(SRODC) as DATNAR, SSKR\n from STUD, FAK f, DRUH d, FST t\n"
+      " where SFST = t.KOD and SFAK = f.KOD and SDRUH = d.KOD";
   const QString applications =
-      "select (UPRIJMENI || ' ' || UJMENO) as JMENO, f.NAZEV as FAKULTA, UROC, UOBOR, d.NAZEV as UDRUH, t.NAZEV as UFST, UIDENT as IDENT, "
-      "UOIDENT, rc2dn(URODC) as DATNAR, USKR\n from NUCHA, FAK f, DRUH d, FST t\n where UFAK = f.KOD and UDRUH = d.KOD and UFST = t.KOD and USKR = :PICKERYEAR";
+      "select (UPRIJMENI || ' ' || UJMENO) as JMENO, f.NAZEV as FAKULTA, UROC, UOBOR, d.NAZEV as UDRUH, t.NAZEV"
+      " as UFST, UIDENT as IDENT, "
+      "UOIDENT, rc2dn(URODC) as DATNAR, USKR\n from NUCHA, FAK f, DRUH d, FST t\n where UFAK = f.KOD"
+      " and UDRUH = d.KOD and UFST = t.KOD and USKR = :PICKERYEAR";
   const bool study = list.Table == tbSTUD;
   return (study ? studies : applications) + "\n and " + conditions +
          (study ? "\n order by SPRIJMENI, SJMENO" : "\n order by UPRIJMENI, UJMENO");

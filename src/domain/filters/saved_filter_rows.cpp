@@ -9,7 +9,7 @@
 // Statements are written for filters; sorts have the same columns under other names.
 void SavedRows::Set(Query& query, QString sql, const QVariantMap& values) const {
   query.SetSql(Sorts ? sql.replace("FILTRY", "TRIDENI").replace("FILTRID", "TRIDID") : sql);
-  for (auto value = values.begin(); value != values.end(); ++value) query.Params[value.key()].Value = value.value();
+  query.Bind(values);
 }
 
 QString SavedRows::Value(const QString& sql, const QVariantMap& values) const {
@@ -89,7 +89,8 @@ static TSeznam_Row RowOf(Query& rows, bool sorts) {
 std::vector<TSeznam_Row> SavedRows::Read(const QString& user, const QString& faculty) const {
   Query rows;
   Set(rows,
-      "select F.*, sys_connect_by_path(F.FILTRID, '/') as WAY from FILTRY F where AKTUALNI is null and TABULKA in ('*', :TABLENAME) "
+      "select F.*, sys_connect_by_path(F.FILTRID, '/') as WAY from FILTRY F where AKTUALNI is null"
+      " and TABULKA in ('*', :TABLENAME) "
       "and (FAKULTA is null or FAKULTA = :FACULTY) and (VEREJNY = 'T' or FOIDENT = :ID) "
       "start with PREDEKID is null connect by prior FILTRID = PREDEKID order siblings by ZOBRAZENI, NAZEV",
       { { "TABLENAME", TableNames[size_t(Table)] }, { "FACULTY", faculty }, { "ID", user.toInt() } });
@@ -109,7 +110,8 @@ std::vector<TSeznam_Row> SavedRows::Read(const QString& user, const QString& fac
 std::optional<TSeznam_Row> SavedRows::Find(const SavedPlace& place, const QString& name, const QString& user) const {
   Query rows;
   Set(rows,
-      "select * from FILTRY where PREDEKID = :FOLDER and upper(NAZEV) = upper(:NAME) and FOIDENT = :ID and AKTUALNI is null "
+      "select * from FILTRY where PREDEKID = :FOLDER and upper(NAZEV) = upper(:NAME) and FOIDENT = :ID"
+      " and AKTUALNI is null "
       "and TABULKA in ('*', :TABLENAME) and (:FACULTY is null or FAKULTA = :FACULTY) order by SLOZKA",
       { { "FOLDER", place.Folder },
         { "NAME", name },
@@ -180,12 +182,14 @@ void SavedRows::Rename(int id, const QString& name, const QString& note) const {
 void SavedRows::Move(int id, const SavedPlace& place, const QString& user) const {
   const QString inside = "(select FILTRID from FILTRY start with FILTRID = :ID connect by prior FILTRID = PREDEKID)";
   DbTransaction transaction;
-  MustBeThere(Change(
-      "update FILTRY set PREDEKID = :FOLDER where FILTRID = :ID and :FOLDER in (select FILTRID from FILTRY) and :FOLDER not in " +
-          inside,
-      { { "ID", id }, { "FOLDER", place.Folder } }));
+  MustBeThere(
+      Change("update FILTRY set PREDEKID = :FOLDER where FILTRID = :ID and :FOLDER in (select FILTRID from FILTRY)"
+             " and :FOLDER not in " +
+                 inside,
+             { { "ID", id }, { "FOLDER", place.Folder } }));
   Change(
-      "update FILTRY set VEREJNY = :VISIBLE, FAKULTA = :FACULTY, FOIDENT = nvl2(:VISIBLE, FOIDENT, :OWNER) where FILTRID in " +
+      "update FILTRY set VEREJNY = :VISIBLE, FAKULTA = :FACULTY, FOIDENT = nvl2(:VISIBLE, FOIDENT, :OWNER)"
+      " where FILTRID in " +
           inside,
       { { "ID", id }, { "VISIBLE", Flag(place.Public) }, { "FACULTY", place.Faculty }, { "OWNER", user.toInt() } });
   transaction.Commit();

@@ -107,8 +107,7 @@ void TFiltryNoveSeznam::NastavOkno() {
   miSmazatFiltr.SetCaption(remove);
   bNastavitAktualni.SetText("&" + use);
   bSmazatFiltr.SetText("S&" + remove.mid(1));
-  for (TControl* control : std::initializer_list<TControl*>{ &pTlacitka, &pDetail, &btnAktualizace })
-    control->SetVisible(!saveMode_);
+  SetVisible({ pTlacitka, pDetail, btnAktualizace }, !saveMode_);
   for (TMenuItem* item : { &miSmazatSlozku, &miNastavitAktualni, &miSmazatFiltr, &miVyjmout, &miVlozit })
     item->SetVisible(!saveMode_);
   btnUlozit.SetVisible(saveMode_);
@@ -201,8 +200,7 @@ void TFiltryNoveSeznam::ShowNodeDetail() {
   mPoznamka.SetText(row.poznamka);
   if (node) imgDruh.SetPicture(tvSeznam.Images(node->Image()));
   lPolozky.SetText(EllipsizeText(row.popis, lPolozky, lPolozky.Width()));
-  lPolozky.Hint = row.popis;
-  lPolozky.ShowHint = true;
+  lPolozky.SetHint(row.popis);
   lZalozil.SetText(row.kdo);
   lZmeneno.SetText(row.zmeneno);
   lUlozenoTrideni.SetVisible(row.trideniDef > 0 || row.trideniPrac > 0);

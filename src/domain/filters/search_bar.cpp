@@ -14,8 +14,7 @@ SearchBar::SearchBar(const QString& place)
       notice_("tmVyhledat" + place) {
   const auto dress = [](TSpeedButton& button, Symbol symbol, const QString& hint) {
     button.SetSymbol(symbol);
-    button.Hint = hint;
-    button.ShowHint = true;
+    button.SetHint(hint);
   };
   dress(Find, Symbol::Search, "Vyhledat (Enter)");
   dress(FindNext, Symbol::Down, "Vyhledat další (F3)");

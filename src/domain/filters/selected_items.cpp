@@ -149,7 +149,7 @@ void FilterItemPage::ShowPreview() {
 }
 
 // The conditions with the names of their codes: nobody knows all codes by heart.
-static QString Wording(TPolozka_Row item) {
+static QString NamedConditions(TPolozka_Row item) {
   if (item.typ == "F") return item.PodminkyText;
   for (TPodm_Row& condition : item.podminky) {
     const QString name = NameOfCode(condition, item);
@@ -169,7 +169,7 @@ void FilterItemPage::ShowSelectedItems(int row) {
       const QString title = sgPolozky.Cell(column, 0);
       sgPolozky.SetCell(column, i + 1,
                         title == NameTitle         ? name
-                        : title == ConditionsTitle ? Wording(item)
+                        : title == ConditionsTitle ? NamedConditions(item)
                                                    : QString());
     }
   }

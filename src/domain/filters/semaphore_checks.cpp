@@ -3,6 +3,7 @@
 #include <QElapsedTimer>
 
 #include "common/feature_switches.h"
+#include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "domain/filters/control_panel_counts.h"
 #include "domain/filters/quick_selection.h"
@@ -18,7 +19,7 @@ static std::array<bool, SemaphoreChecks> found;  // by the last count
 
 // The steps of requests have deadlines of their own where they are in use.
 static bool WatchesRequestSteps() {
-  return ProgramKind == 'S' && IsFeatureOn("14627-0") && !SameCode(Settings().InstallationC, InstallationCode);
+  return AgendaLetter() == 'S' && IsFeatureOn("14627-0") && !AtInstallation(Settings().InstallationC);
 }
 
 void LoadSemaforItems() {
@@ -27,7 +28,8 @@ void LoadSemaforItems() {
   const QVariantMap table{ { "TABLENAME", TableNames[size_t(CurrentAgendaTable)] } };
   try {
     std::vector<TPolozka_Row> checks = ReadCatalogueItems(
-        "TYP = 'F' and VSELE = :TABLENAME and CISLO in ('15', '16', '17', '18', '19', '20', '21', '22', '24', '2168', '2992', '3522', '5490', '5585', '5649', "
+        "TYP = 'F' and VSELE = :TABLENAME and CISLO in ('15', '16', '17', '18', '19', '20', '21', '22', '24',"
+        " '2168', '2992', '3522', '5490', '5585', '5649', "
         "'5742', '5748', '5749', '5750', '5986') order by to_number(CISLO)",
         table);
     for (TPolozka_Row& check : checks) {
@@ -55,7 +57,7 @@ static bool Finds(int number) {
 void KontrolySemafor(const SemaphoreBar& bar) {
   QElapsedTimer time;
   time.start();
-  const bool tells = bar.Progress && ProgramKind == 'S';
+  const bool tells = bar.Progress && AgendaLetter() == 'S';
   const QString before =
       tells && bar.Progress->Visible() && bar.ProgressHidden ? bar.ProgressHidden->Text() : QString();
   if (tells) bar.Progress->SetVisible(true);

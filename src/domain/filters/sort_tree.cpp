@@ -76,8 +76,7 @@ SortPage::SortPage() {
 
   const auto dress = [](TSpeedButton& button, Symbol symbol, const QString& hint) {
     button.SetSymbol(symbol);
-    button.Hint = hint;
-    button.ShowHint = true;
+    button.SetHint(hint);
   };
   dress(sbHore, Symbol::Up, "Posunout prvek sestavy vpřed (Ctrl+šipka nahoru)");
   dress(sbDole, Symbol::Down, "Posunout prvek sestavy vzad (Ctrl+šipka dolů)");
@@ -107,9 +106,7 @@ void SortPage::ResetSortPage() {
 }
 
 void SortPage::EnableWorkingSort(bool enabled) {
-  for (TControl* control :
-       std::initializer_list<TControl*>{ &btnOdstranVybranouPolTr, &btnOdstranVsechnyPolTr, &sbHore, &sbDole })
-    control->SetEnabled(enabled);
+  SetEnabled({ btnOdstranVybranouPolTr, btnOdstranVsechnyPolTr, sbHore, sbDole }, enabled);
 }
 
 // ---- the tree

@@ -14,8 +14,7 @@ TreeSearch::TreeSearch(TTreeView& tree, const QString& place)
   OnLeave = [this] { Found.Visible() && List.Count() > 0 ? List.SetFocus() : tree_.SetFocus(); };
   Funnel.SetSymbol(Symbol::Filter);
   Funnel.SetCheckable(true);
-  Funnel.Hint = "Ukázat položky obsahující vybraný řetězec";
-  Funnel.ShowHint = true;
+  Funnel.SetHint("Ukázat položky obsahující vybraný řetězec");
   Funnel.OnClick = [this](TComponent*) { ShowFunnel(!Found.Visible()); };
   Close.OnClick = [this](TComponent*) { ShowFunnel(false); };
   Choose.OnClick = List.OnDblClick = [this](TComponent*) { ChooseCurrent(); };

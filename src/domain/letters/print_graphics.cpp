@@ -6,12 +6,13 @@
 #include "common/text/text_functions.h"
 #include "platform/drawing/photograph.h"
 #include "platform/house.h"
+#include "platform/typed_date.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 
 static QDate PrintDate(const QString& text) {
   if (text.trimmed().isEmpty()) return Clock().date();
-  const QDate date = QDate::fromString(text.trimmed(), "d.M.yyyy");
+  const QDate date = ReadTypedDate(text);
   if (date.isValid()) return date;
   ShowMsg("Datum pro výběr graf. prvku z DB: \"" + text + "\" není datum");
   return Clock().date();
@@ -20,10 +21,12 @@ static QDate PrintDate(const QString& text) {
 QImage LoadPrintGraphic(const PrintGraphic& graphic) {
   const bool ofReferent = graphic.Type.compare("PR", Qt::CaseInsensitive) == 0;
   Query versions;
-  versions.SetSql(
-      QString(
-          "select OBRAZEK from OBR4SEST where FAKULTA = :FACULTY and TYP = :TYPE and JAZYK = :LANGUAGE and DOD <= :DAY") +
-      (ofReferent ? " and REFERENT = :REFERENT" : "") + " order by DOD desc");
+  versions.SetSql(QString(
+                      R"(
+            select OBRAZEK
+              from OBR4SEST
+             where FAKULTA = :FACULTY and TYP = :TYPE and JAZYK = :LANGUAGE and DOD <= :DAY)") +
+                  (ofReferent ? " and REFERENT = :REFERENT" : "") + " order by DOD desc");
   versions.Params["FACULTY"].Value = graphic.Faculty;
   versions.Params["TYPE"].Value = graphic.Type;
   versions.Params["LANGUAGE"].Value = graphic.English ? "ENG" : "CZE";

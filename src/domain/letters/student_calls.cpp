@@ -35,10 +35,7 @@ static QVariantMap ColumnsOf(const StudentCall& call, const QString& kind) {
   return columns;
 }
 
-static void Bind(Query& query, const QVariantMap& columns) {
-  for (auto column = columns.begin(); column != columns.end(); ++column)
-    query.Params[column.key()].Value = column.value();
-}
+static void Bind(Query& query, const QVariantMap& columns) { query.Bind(columns); }
 
 static int Insert(const QVariantMap& columns) {
   Query query;

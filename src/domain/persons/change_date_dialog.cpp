@@ -56,7 +56,7 @@ TFPjNDatum::TFPjNDatum(const QString& caption, const QString& about) : TVanteroF
   MemoSocka.SetTabStop(false);
   MemoSocka.SetGround(clBtnFace);
   MemoSocka.SetHeight(42);
-  for (TControl* hidden : std::initializer_list<TControl*>{ &rgDatum, &MemoSocka, &cbPohl }) hidden->SetVisible(false);
+  SetVisible({ rgDatum, MemoSocka, cbPohl }, false);
   SetFixedSize(true);
   BtnCancel.ModalResult = mrCancel;
   ON(BtnOK, Click);

@@ -1,3 +1,7 @@
 #include "domain/persons/intern_import.h"
 
-void ReturnToInternImport(int) { CurrentIntern.reset(); }
+#include "shell/not_built_yet.h"
+
+void ReturnToInternImport(int) {
+  if (std::exchange(CurrentIntern, {})) TellNotBuiltYet("Návrat k importu stážistů");
+}

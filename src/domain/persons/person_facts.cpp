@@ -48,7 +48,7 @@ static QString Joined(const QStringList& parts, const QString& between) {
 PersonNames GetPersonNameWithTitles(Dataset& person, const QString& documentCode, bool surnameFirst) {
   PersonNames names;
   try {
-    const QChar agenda = GetProgramKind();
+    const QChar agenda = AgendaLetter();
     const auto read = [&](const QString& column) { return person[agenda + column].Text().trimmed(); };
     const bool onlyTitles = documentCode == "---IDSTITEK";
     QString titleBefore, titleAfter;
@@ -81,11 +81,12 @@ bool GetStudentEmployment(const QString& personNumber, QString& where) {
 
 bool GetActiveStudiesOfPerson(int person, QString& faculties) {
   faculties.clear();
-  if (person < 0 || SameCode(Settings().InstallationC, InstallationCode)) return false;
+  if (person < 0 || AtInstallation(Settings().InstallationC)) return false;
   Query query;
   query.Sql = {
     "select distinct Nvl(F.NAZEV, '??? ' || S.SFAK) FACULTY from STUDIUM S left join FAK F on F.KOD = S.SFAK",
-    " where S.SOIDENT = :PERSON and S.SSTAV in ('S', 'O', 'D', 'R', 'V', 'U') and substr(S.SDRUH, 1, 1) in ('B', 'M', 'N', 'D', 'R')",
+    " where S.SOIDENT = :PERSON and S.SSTAV in ('S', 'O', 'D', 'R', 'V', 'U')"
+    " and substr(S.SDRUH, 1, 1) in ('B', 'M', 'N', 'D', 'R')",
     " order by 1"
   };
   query.Params["PERSON"].Value = person;

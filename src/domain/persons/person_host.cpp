@@ -4,7 +4,7 @@
 #include "platform/data/dataset.h"
 #include "shell/main_window.h"
 
-bool OfApplicants() { return GetProgramKind() == 'U'; }
+bool OfApplicants() { return AgendaLetter() == 'U'; }
 
 QString ListedValue(const QString& column) {
   if (!HostMainWindow) return {};

@@ -1,11 +1,13 @@
 #include "domain/rules/accreditation.h"
 
 #include "common/feature_switches.h"
+#include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_execution.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/programme_limits.h"
+#include "domain/rules/study_codes.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
@@ -54,7 +56,7 @@ bool CheckAccreditation(const AccreditationQuestion& question) {
   // In one question: a list asks while it paints.
   const QStringList codes = GetCodeListColumn("FDOP", question.Fid, "FAKULTA || ';' || DRUH || ';' || FST").split(';');
   const QString faculty = codes.value(0), kind = codes.value(1), form = codes.value(2);
-  if (kind.isEmpty() || !QString("BDMN").contains(kind[0])) return true;
+  if (!IsDegreeStudy(kind)) return true;
 
   const auto describe = [&](const QString& programme, const QString& field) {
     return "fakulta " + faculty + " - FST " + form + " - stud.prg. " + programme + " - obor " + field;
@@ -63,16 +65,11 @@ bool CheckAccreditation(const AccreditationQuestion& question) {
   if (question.Programme2.isEmpty() && !question.Field2.isEmpty()) study += " a " + question.Field2;
   const auto refuse = [&](const QString& fault, const QString& description) {
     if (question.Purpose == AccreditedFor::ListMark) return false;
-    if (question.Errors) {
-      *question.Errors << fault + " - " + description;
-    } else {
-      ShowMsg(fault + " - " + description);
-    }
+    TellOrCollect(fault + " - " + description, question.Errors);
     return false;
   };
 
-  const bool marksAwaited = ProgramKind == 'S' && (SameCode(Settings().InstallationB, InstallationCode) ||
-                                                   SameCode(Settings().UniversityInstallation, InstallationCode));
+  const bool marksAwaited = AgendaLetter() == 'S' && (AtInstallation(Settings().InstallationB) || AtUniversity());
   const auto awaited = [&](const QString& programme) { return marksAwaited && GetCharAt(programme, 9) == 'A'; };
   const QString notYet = "Studijní program nemá dosud schválenou akreditaci";
   if (awaited(question.Programme)) return refuse(notYet, study);
@@ -110,7 +107,7 @@ QString GetAccreditedTitle(const TitleQuestion& question) {
     AddCondition(row, { "OD_KDY_AKRED <= :DAY and DO_KDY_AKRED >= :DAY", { { "DAY", question.Date } } });
   Query titles;
   titles.SetSql("select TITUL from AKRFDOPARAM where " + row.Text);
-  BindValues(titles, row);
+  titles.Bind(row.Values);
   if (!ExecQuery(titles, { .Caption = "Chyba při zjišťování titulu" }) || titles.Empty()) return {};
   return titles["TITUL"].Text().trimmed();
 }

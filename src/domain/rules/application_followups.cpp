@@ -17,10 +17,13 @@ static QString TwoDigits(const QString& text) { return text.rightJustified(2, '0
 
 static bool OpenApplication(Query& application, int key) {
   application.SetSql(
-      "select UMAIL, UOIDENT, UWEBID, URODC, UFID, UDRUH, UFST, UOBOR, UFAK, USKR, UUSTAV, USTUPR, UVYJAZYK, UPRIJMENI, UJMENO, URMISTO, "
-      "(select DOCUMENT from DOCY, FDOPARAM where DOCID = POKYNYCS and FID = UFID) POKYNYCS, "
-      "(select DOCUMENT from DOCY, FDOPARAM where DOCID = POKYNYEN and FID = UFID) POKYNYEN "
-      "from NUCHA where UIDENT = :ID");
+      R"(
+        select UMAIL, UOIDENT, UWEBID, URODC, UFID, UDRUH, UFST, UOBOR, UFAK, USKR, UUSTAV, USTUPR, UVYJAZYK,
+               UPRIJMENI, UJMENO, URMISTO,
+               (select DOCUMENT from DOCY, FDOPARAM where DOCID = POKYNYCS and FID = UFID) POKYNYCS,
+               (select DOCUMENT from DOCY, FDOPARAM where DOCID = POKYNYEN and FID = UFID) POKYNYEN
+          from NUCHA
+         where UIDENT = :ID)");
   application.Params["ID"].Value = key;
   return OpenQuery(application) && !application.Empty();
 }
@@ -64,12 +67,17 @@ static std::vector<MailTag> PaymentTags(Query& application, int key) {
   };
   Query fee;
   fee.SetSql(
-      "select TYP, ACASTKA, MENA, VARS, SPECSYMB, FAKULTA from POPLATKY where STAV <> 'O' and PIDENT = :ID and TYP like 'UPRIZ%'");
+      R"(
+        select TYP, ACASTKA, MENA, VARS, SPECSYMB, FAKULTA
+          from POPLATKY
+         where STAV <> 'O' and PIDENT = :ID and TYP like 'UPRIZ%')");
   fee.Params["ID"].Value = key;
   const bool found = OpenQuery(fee) && !fee.Empty();
   Query account;
   account.SetSql(
-      "select PREDCISLI, UCET, BANKA, SWIFT, IBAN from table(fce_ucet_poplatky(:FAK, :TYP, :SKR, :FST, :DRUH, :STUPR, :OBOR, :USTAV))");
+      R"(
+        select PREDCISLI, UCET, BANKA, SWIFT, IBAN
+          from table(fce_ucet_poplatky(:FAK, :TYP, :SKR, :FST, :DRUH, :STUPR, :OBOR, :USTAV)))");
   account.Params["FAK"].Value = found && !fee["FAKULTA"].IsNull() ? fee["FAKULTA"].Text() : application["UFAK"].Text();
   account.Params["TYP"].Value = found ? fee["TYP"].Text() : QString();
   for (const char* column : { "SKR", "FST", "DRUH", "STUPR", "OBOR", "USTAV" })
@@ -174,8 +182,11 @@ static std::optional<NeedsCount> CountNeeds(const NeedsQuestion& question) {
   if (!CurrentRights.akZdravOmez || (!question.Id && !question.Person && !question.WebApplication)) return {};
   Query needs;
   needs.SetSql(
-      "select ZOSCHVALENO, Count(*) ROW_COUNT from table(pkg_zdravomez.VratZdravOmezeni(:XOIDENT, null, null, :XXID, :SIDENT, :UIDENT, null, :UWEBID, :OIDENT)) "
-      "group by ZOSCHVALENO");
+      R"(
+        select ZOSCHVALENO, count(*) ROW_COUNT
+          from table(pkg_zdravomez.VratZdravOmezeni(:XOIDENT, null, null, :XXID, :SIDENT, :UIDENT, null, :UWEBID,
+                                            :OIDENT))
+         group by ZOSCHVALENO)");
   const auto given = [&](bool given, int key) { return given ? QVariant(key) : QVariant(); };
   const bool web = question.Kind == "PU";
   needs.Params = {
@@ -240,6 +251,6 @@ bool DeleteTimetableEntries(Dataset& exam) {
   const Where entries = EntriesOf(exam);
   Query query;
   query.SetSql("delete from ROZVST where " + entries.Text);
-  BindValues(query, entries);
+  query.Bind(entries.Values);
   return ExecQuery(query, { .Execute = true, .Caption = "Nepodařil se výmaz předmětu z rozvrhu." });
 }

@@ -27,8 +27,7 @@ bool IsCountedGrade(QChar result, const QString& faculty, bool codedKind) {
 bool ExamCountsForAverage(int kind, QChar type, QChar secondSign) {
   if (kind == 0 || type == 'H') return false;
   if (kind == 7) return type != 'F';
-  if (kind == 13)
-    return !SameCode(Settings().InstallationB, InstallationCode) || (!IsStateExamPart(type) && secondSign != '2');
+  if (kind == 13) return !AtInstallation(Settings().InstallationB) || (!IsStateExamPart(type) && secondSign != '2');
   const bool withoutParts = kind == 2 || kind == 3 || kind == 5 || kind == 14 || kind == 42;
   return !withoutParts || !IsStateExamPart(type);
 }
@@ -109,8 +108,8 @@ int CountRepeatedAttempts(const ExamCountQuery& exams) {
   Query query;
   query.Sql << "select sum(to_number(ZPOKUS) - 1)";
   AddExamsOfStudy(exams, query);
-  query.Sql
-      << "and ZPOKUS > '1' and (ZVYSL in ('1', '2', '3', 'A', 'B', 'C', 'D', 'E') or (ZVYSL = 'P' and substr(ZTYP, to_number(ZNSEM), 1) = 'L'))";
+  query.Sql << "and ZPOKUS > '1' and (ZVYSL in ('1', '2', '3', 'A', 'B', 'C', 'D', 'E') or (ZVYSL = 'P'"
+               " and substr(ZTYP, to_number(ZNSEM), 1) = 'L'))";
   AddExamTypeConditions(exams.Faculty, exams.Code, query.Sql);
   query.Open();
   return query.Fields()[0]->AsInt();

@@ -46,7 +46,7 @@ bool OpenConsentsOverview(Query& query, int person, const Where& condition) {
       consents.Text + " order by sc.NAZEV");
   query.UpdatedTable = "SOUHLAS2STUD";
   query.Params = {};
-  BindValues(query, consents);
+  query.Bind(consents.Values);
   for (const auto& [name, size] :
        { std::pair("CSTAVTEXT", 13), { "CFAK", 5 }, { "COIDSID", 15 }, { "CFAKZKRSOUHLAS", 5 } })
     query.AddCalculated(name, DataType::Text, size);
@@ -55,14 +55,10 @@ bool OpenConsentsOverview(Query& query, int person, const Where& condition) {
 
 bool SendConsentChangeMail(const ConsentChange& change) {
   const QString type = GetCodeName("SOUHLAS", change.Type);
-  const QChar kind = GetProgramKind();
+  const QChar kind = AgendaLetter();
   if (kind != 'S' && kind != 'U') {
     const QString text = "Nelze odeslat e-mail o změně souhlasu \"" + type + "\".\r\nNedostatečná data (modul)";
-    if (change.Errors) {
-      *change.Errors << text;
-    } else {
-      ShowMsg(text);
-    }
+    TellOrCollect(text, change.Errors);
     return false;
   }
   const bool student = kind == 'S';
@@ -99,7 +95,7 @@ bool SendConsentChangeMail(const ConsentChange& change) {
 
 // What the list says of the people without such a consent; columns: of its table, without their first letter.
 static Where MissingConsents(const NewConsents& consents, const QString& columns) {
-  const QString table = TableNames[CurrentAgendaTable], k = table + "." + GetProgramKind();
+  const QString table = TableNames[CurrentAgendaTable], k = table + "." + AgendaLetter();
   QString existing = "c.OIDENT = " + k + "OIDENT and c.TYP = :TYP";
   Where missing{ {}, { { "TYP", consents.Type } } };
   if (consents.Scope == ConsentScope::Study) existing += " and c.SIDENT = " + table + ".SIDENT";
@@ -114,28 +110,26 @@ static Where MissingConsents(const NewConsents& consents, const QString& columns
   return missing;
 }
 
-static bool Run(Query& query, const Where& statement, const ExecOptions& options) {
-  query.SetSql(statement.Text);
-  BindValues(query, statement);
-  if (IsDebugAccount()) SaveDebugSql(query, "ProvedSQLSouhlas" + QString(GetProgramKind()) + "_hrom", "txt");
-  return ExecQuery(query, options);
+// The bulk statements are traced for the debug accounts.
+static bool ExecTraced(Query& query, const Where& statement) {
+  query.SetSql(statement.Text, statement.Values);
+  if (IsDebugAccount()) SaveDebugSql(query, "ProvedSQLSouhlas" + QString(AgendaLetter()) + "_hrom", "txt");
+  return ExecQuery(query, { .Execute = true, .Caption = "Chyba při hromadném generování souhlasu" });
 }
-
-static const QString failed = "Chyba při hromadném generování souhlasu";
 
 int CountMissingConsents(const NewConsents& consents) {
   Query query;
   const Where missing = MissingConsents(
       consents, consents.Scope == ConsentScope::Study ? "Count(*) POCET" : "Count(distinct #OIDENT) POCET");
-  return Run(query, missing, { .Caption = failed }) ? query["POCET"].AsInt() : -1;
+  return ExecTraced(query, missing) ? query["POCET"].AsInt() : -1;
 }
 
 std::optional<std::vector<PersonWithoutConsent>> ListPeopleWithoutConsent(const NewConsents& consents) {
   Query query;
   Where missing = MissingConsents(consents, "#OIDENT OIDENT, Max(#IDENT) IDENT");
   missing.Text +=
-      QString(" group by %1.%2OIDENT order by 1").arg(TableNames[CurrentAgendaTable], QString(GetProgramKind()));
-  if (!Run(query, missing, { .Caption = failed })) return {};
+      QString(" group by %1.%2OIDENT order by 1").arg(TableNames[CurrentAgendaTable], QString(AgendaLetter()));
+  if (!ExecTraced(query, missing)) return {};
   std::vector<PersonWithoutConsent> people;
   for (; !query.Eof(); query.Next()) people.push_back({ query["OIDENT"].AsInt(), query["IDENT"].AsInt() });
   return people;
@@ -158,13 +152,13 @@ int CreateConsentsForFilteredRecords(const NewConsents& consents) {
                 insert.Text + ")";
   insert.Values.insert(row);
   Query query;
-  return Run(query, insert, { .Execute = true, .Caption = failed }) ? query.RowsAffected() : -1;
+  return ExecTraced(query, insert) ? query.RowsAffected() : -1;
 }
 
 // ---- the consent to data on specific needs
 
 bool CreateSspConsent(const SspConsent& consent) {
-  if (GetProgramKind() != 'S') return false;
+  if (AgendaLetter() != 'S') return false;
   const QString study = QString::number(consent.Study);
   const bool maySee = CurrentRights.akZdravOmez != 0;  // others must not learn of specific needs
   const auto tell = [&](const QString& text) {

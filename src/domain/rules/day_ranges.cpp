@@ -57,7 +57,7 @@ int SumRangeLengths(const DayRanges& ranges) {
 static void AddStudyDays(DayRanges& ranges, int study, bool ended) {
   std::set<std::pair<int, bool>> changes;  // day, is an interruption; on one day studying comes first
   const auto add = [&](const Field& date, const QString& state) {
-    changes.insert({ DayNumber(date.AsDate().date()), state == "P" });
+    changes.insert({ DayNumber(date.AsDay()), state == "P" });
   };
 
   Query record;

@@ -14,8 +14,6 @@
 
 namespace {
 
-bool IsInstallation(const QString& setting) { return SameCode(setting, InstallationCode); }
-
 struct StudyFacts {
   int Id = 0;
   QString Faculty = {}, Kind = {}, State = {}, Plan = {};
@@ -38,7 +36,7 @@ StudyFacts FactsOf(Dataset& study, int academicYear) {
   facts.Plan = study["SPLAN"].Text();
   facts.CreditStudy = study["SKREDITNI"].Text() == "A";
   facts.YearOfStudy = study["SROC"].AsInt();
-  facts.Date = study["SDSTAV"].IsNull() ? Clock().date() : study["SDSTAV"].AsDate().date();
+  facts.Date = study["SDSTAV"].IsNull() ? Clock().date() : study["SDSTAV"].AsDay();
   facts.AcademicYear = academicYear;
   return facts;
 }
@@ -256,7 +254,7 @@ void CheckStandardLength(const StudyFacts& study, Dataset& row, const Distinctio
 }
 
 int HighestAverage(const StudyFacts& study) {
-  if (IsInstallation(Settings().InstallationB) && (study.Kind == "M" || study.Kind == "N")) return 120;
+  if (AtInstallation(Settings().InstallationB) && (study.Kind == "M" || study.Kind == "N")) return 120;
   return study.At(Settings().OrgFac14) ? 125 : 150;
 }
 
@@ -264,8 +262,8 @@ int HighestAverage(const StudyFacts& study) {
 
 Distinction CheckDistinctionConditions(Dataset& row, const DistinctionQuery& query) {
   const StudyFacts study = FactsOf(row, query.AcademicYear);
-  const bool university = IsInstallation(Settings().UniversityInstallation);
-  const QChar result = GetCharAt(row["SCVYSLSZ"].Text(), 1);
+  const bool university = AtUniversity();
+  const QChar result = row["SCVYSLSZ"].AsLetter();
   if (QStringLiteral("4=F").contains(result)) return { .Reasons = "nemůže splnit všechny zapsané SZ" };
 
   QStringList reasons;
@@ -288,7 +286,7 @@ Distinction CheckDistinctionConditions(Dataset& row, const DistinctionQuery& que
   if (average == 0) reasons << "průměr nebyl spočítán (0)";
   if (average > highest) reasons << "průměr (" + QString::number(average) + ") vetší než " + QString::number(highest);
 
-  if (IsInstallation(Settings().InstallationC)) CheckRulesC(study, reasons);
+  if (AtInstallation(Settings().InstallationC)) CheckRulesC(study, reasons);
   if (university) {
     CheckRulesOfFaculty(study, reasons);
     CheckStandardLength(study, row, query, reasons);

@@ -4,8 +4,7 @@
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_execution.h"
 #include "common/text/separated_text.h"
-
-static bool IsDegree(const QString& kind) { return !kind.isEmpty() && QString("BDMN").contains(kind[0]); }
+#include "domain/rules/study_codes.h"
 
 DuplicityLevel GetDuplicityLevel(const QString& faculty, const QString& kind) {
   if (IsInStarList(kind, "*1*2*4*5*6*7*8*9*C*I*O*P*U*V*Z*")) return { .Level = 4, .Fixed = true };
@@ -24,7 +23,7 @@ DuplicityLevel GetDuplicityLevel(const QString& faculty, const QString& kind) {
 }
 
 QString ListDuplicateStudies(const DuplicateQuestion& study) {
-  if (study.Level >= 5 || (study.Level < 3 && !IsDegree(study.Kind))) return {};
+  if (study.Level >= 5 || (study.Level < 3 && !IsDegreeStudy(study.Kind))) return {};
   Where same("SIDENT <> :STUDY and SOIDENT = :PERSON and Nvl(SSTAV, '*') not in ('A', 'Z')",
              { { "STUDY", study.Study }, { "PERSON", study.Person } });
   const auto equals = [&](const char* column, const QString& value) {
@@ -37,7 +36,7 @@ QString ListDuplicateStudies(const DuplicateQuestion& study) {
   if (study.Level == 4) equals("SFST", study.Form);
   Query others;
   others.SetSql("select SIDENT from STUDIUM where " + same.Text + " order by SIDENT");
-  BindValues(others, same);
+  others.Bind(same.Values);
   if (!ExecQuery(others, { .Caption = "Chyba při kontrole duplicit" })) return {};
   QStringList keys;
   for (; !others.Eof(); others.Next()) keys << others["SIDENT"].Text();

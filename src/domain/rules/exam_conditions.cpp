@@ -36,7 +36,7 @@ QStringList BuildUnfinishedExamsWhere(const UnfinishedExams& exams) {
                         "coalesce(K.ZKVYSL5, K.ZKVYSL4, K.ZKVYSL3, K.ZKVYSL2, K.ZKVYSL1, '-')", "K.ZVT");
   where << AttemptsLeft("FCE_VRAT_POCTY_ZAPPOKUSU", "Nvl(K.ZZAPVYSL, '-')", "K.ZZAPVT");
   if (!exams.StateExamsOnly) return where;
-  const bool alsoMovable = SameCode(Settings().InstallationC, InstallationCode);
+  const bool alsoMovable = AtInstallation(Settings().InstallationC);
   where << " and (K.ZTYP in ('1', 'D', 'I', 'M', 'B')" +
                (alsoMovable ? " or K.ZSKR2 = " + year + " and P.PSMIVICLET = 'T'" : "") + ")";
   return where;

@@ -29,7 +29,7 @@ int MoveExamTerm(const TermSignUp& signUp) {
     { "PSIDENT", signUp.Study },
     { "KDO", CurrentLogin },
     { "KAP", 0 },
-    { "UCITEL", ProgramKind == 'K' ? "K" : "T" },
+    { "UCITEL", RunningProgram == 'K' ? "K" : "T" },
     { "CODELAT", "D" },
     { "OIDENT", CurrentUserId },
   };

@@ -8,6 +8,7 @@
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
 #include "domain/documents/pdf/pdf_kit.h"
+#include "domain/rules/study_codes.h"
 #include "domain/services/web_application/web_prints.h"
 #include "platform/desktop/open_file.h"
 #include "platform/web/http_client.h"
@@ -19,8 +20,8 @@
 
 QString FillDiplomaNumber(Dataset& study) {
   const QString kind = study["SDRUH"].Text().left(1);
-  const bool due = study["SDIPL"].IsNull() && study["SSTAV"].Text() == "A" && !kind.isEmpty() &&
-                   QString("BDMNR").contains(kind) && study["SDSTAV"].AsDate().date() > QDate(2014, 1, 1);
+  const bool due = study["SDIPL"].IsNull() && study["SSTAV"].Text() == "A" && IsDegreeOrRigorous(kind) &&
+                   study["SDSTAV"].AsDay() > QDate(2014, 1, 1);
   if (!due) return "0";
   const QString id = study["SIDENT"].Text();
   try {
@@ -44,8 +45,12 @@ QString FillDiplomaNumber(Dataset& study) {
 // Of the same person: bachelor's studies come first, then those of the same faculty, then the latest.
 static bool OpenEarlierGraduation(Query& earlier, Dataset& student) {
   earlier.SetSql(
-      "select * from STUD where SSTAV = 'A' and SOIDENT = :PERSON and SIDENT <> :ID and SDRUH in (Decode(:DRUH, 'D', 'X', 'B'), 'M', 'N', 'D') "
-      "order by Decode(SDRUH, 'B', 1, 'M', 2, 'N', 3, 'D', 4), Decode(SFAK, :FAK, 1, 2), SDSTAV desc");
+      R"(
+        select *
+          from STUD
+         where SSTAV = 'A' and SOIDENT = :PERSON and SIDENT <> :ID
+           and SDRUH in (decode(:DRUH, 'D', 'X', 'B'), 'M', 'N', 'D')
+         order by decode(SDRUH, 'B', 1, 'M', 2, 'N', 3, 'D', 4), decode(SFAK, :FAK, 1, 2), SDSTAV desc)");
   earlier.Params = { { "PERSON", student["SOIDENT"].Value() },
                      { "ID", student["SIDENT"].Value() },
                      { "DRUH", student["SDRUH"].Value() },
@@ -130,7 +135,9 @@ bool ProcessMicrocredentialRequest(Microcredential action, Dataset& study) {
       return true;
     case Microcredential::Submit:
       request.SetSql(
-          "insert into CZV_MC_MUNI (SIDENT, CID, CISLOABS, STAV, DZADANI, PLATNY) values (:SIDENT, :CID, 0, 'V', SYSDATE, 1)");
+          R"(
+            insert into CZV_MC_MUNI (SIDENT, CID, CISLOABS, STAV, DZADANI, PLATNY)
+            values (:SIDENT, :CID, 0, 'V', sysdate, 1))");
       ExecQuery(request, { .Execute = true, .Caption = "Podání žádosti MUNI Brno se nezdařilo" });
       return true;
     case Microcredential::Check:
@@ -146,7 +153,7 @@ bool ProcessMicrocredentialRequest(Microcredential action, Dataset& study) {
 }
 
 bool DeleteForeignContracts(int record, int contract, bool byItself) {
-  const QString mine = QString(GetProgramKind()) + "IDENT", other = mine == "UIDENT" ? "SIDENT" : "UIDENT";
+  const QString mine = QString(AgendaLetter()) + "IDENT", other = mine == "UIDENT" ? "SIDENT" : "UIDENT";
   Query contracts;
   contracts.SetSql("select ID, UIDENT, SIDENT from STUDIUM2SMLOUVA where " + (contract ? QString("ID") : mine) +
                    " = :ID order by ID");

@@ -35,15 +35,11 @@ int InsertHistoryRow(const HistoryRow& row) {
   };
   Query insert;
   insert.SetSql("insert into HIST (" + values.keys().join(", ") + ") values (:" + values.keys().join(", :") + ")");
-  for (auto value = values.begin(); value != values.end(); ++value) insert.Params[value.key()].Value = value.value();
+  insert.Bind(values);
   QStringList errors;
   const int id = ExecInsertReturning(insert, "HID", &errors);
   for (const QString& error : errors) {
-    if (row.Errors) {
-      *row.Errors << error;
-    } else {
-      ShowMsg(error);
-    }
+    TellOrCollect(error, row.Errors);
   }
   return id;
 }
@@ -51,13 +47,13 @@ int InsertHistoryRow(const HistoryRow& row) {
 QDate GetHistoryValidFrom(Dataset& row, QChar table, const QString& dateField, const SavedFieldValues& before) {
   const std::optional<QDateTime> since = ParseDateTime(GetSavedFieldValue(dateField, before));
   if (since && !since->isNull()) return since->date();
-  return table == 'S' ? row["SDSTUPR"].AsDate().date() : FromTheBeginning();
+  return table == 'S' ? row["SDSTUPR"].AsDay() : FromTheBeginning();
 }
 
 // ---- states of a study
 
 static StudyStateValues ReadState(const std::function<QString(const char*)>& value) {
-  const auto date = [&](const char* column) { return ParseDateTime(value(column)).value_or(QDateTime()).date(); };
+  const auto date = [&](const char* column) { return DateOf(value(column)); };
   return { .State = value("SSTAV"),
            .Year = value("SSKR"),
            .YearOfStudy = value("SROC"),
@@ -101,8 +97,11 @@ bool IsStateHistoryNeeded(const StateChange& change) {
 static bool IsLastStateInHistory(const HistoryRow& row, const QDate& stateDate, bool& failed) {
   Query last;
   last.SetSql(
-      "select HPODTYP, HINFO, HPOZN from HIST where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HTRIDA < '7' and HDATUM <= :DAY"
-      " order by HDATUM desc, HID desc");
+      R"(
+        select HPODTYP, HINFO, HPOZN
+          from HIST
+         where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HTRIDA < '7' and HDATUM <= :DAY
+         order by HDATUM desc, HID desc)");
   last.Params["STUDY"].Value = row.Id;
   last.Params["DAY"].Value = stateDate;
   failed = !ExecQuery(last, { .ShowError = false });
@@ -136,11 +135,7 @@ int InsertStateHistory(const StateHistory& history) {
     if (IsLastStateInHistory(row, history.Change.Now.Since, failed)) return 0;
     if (failed) {
       const QString text = "Nepodařil se zápis do historie: stud. stav";
-      if (history.Errors) {
-        *history.Errors << text;
-      } else {
-        ShowMsg(text);
-      }
+      TellOrCollect(text, history.Errors);
       return 0;
     }
   }
@@ -167,7 +162,7 @@ void SyncThesisField(int study, const StudyFields& before, const StudyFields& no
     theses.SetSql("update DIPL set " + setClause +
                   " where DIDENT = :STUDY and Nvl(DUZAVRENO, '*') not in ('V', 'W', 'X') and " + condition);
     theses.Params["STUDY"].Value = study;
-    for (auto value = values.begin(); value != values.end(); ++value) theses.Params[value.key()].Value = value.value();
+    theses.Bind(values);
     return ExecQuery(theses, { .Execute = true, .ShowError = false });
   };
   const auto tell = [&](const char* column) {

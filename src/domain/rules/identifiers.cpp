@@ -75,12 +75,12 @@ class Generator {
 
 Generator::Generator(const QString& faculty) : faculty_(faculty) {
   const OrganisationSettings& set = Settings();
-  inB_ = SameCode(set.InstallationB, InstallationCode);
-  inD_ = SameCode(set.InstallationD, InstallationCode);
+  inB_ = AtInstallation(set.InstallationB);
+  inD_ = AtInstallation(set.InstallationD);
   domain_ = GetFacultyParams(faculty).pmMail.toLower();
   if (!domain_.isEmpty() && !domain_.contains('@')) domain_.prepend('@');
-  logins_ = !inB_ && !SameCode(set.UniversityInstallation, InstallationCode);
-  mails_ = !domain_.isEmpty() && (inD_ || SameCode(set.InstallationC, InstallationCode));
+  logins_ = !inB_ && !AtInstallation(set.UniversityInstallation);
+  mails_ = !domain_.isEmpty() && (inD_ || AtInstallation(set.InstallationC));
   personalNumbers_ = SameCode(set.OrgFac15, faculty);
   studentNumbers_ = SameCode(set.OrgFac03, faculty) || SameCode(set.InstallationB, faculty) ||
                     set.InstallationBUnits.Contains(faculty);
@@ -102,7 +102,8 @@ void Generator::Run() {
   const QString present = "('S', 'O', 'D', 'R', 'P', 'U', 'X', 'N', 'V')";
   if (!inB_) conditions << "(SSTAV in " + present + " or SNSTAV in " + present + ")";
   studies_.SetSql(
-      "select SIDENT, SOIDENT, SPRIJMENI, SJMENO, SLOGIN, SMAIL, SOSCISLO, SSTCISLO, SFAK, SSKR, SROKP, SSTAV, SDRUH, SOBOR, SROC, SNROC from STUD where " +
+      "select SIDENT, SOIDENT, SPRIJMENI, SJMENO, SLOGIN, SMAIL, SOSCISLO, SSTCISLO, SFAK, SSKR, SROKP, SSTAV,"
+      " SDRUH, SOBOR, SROC, SNROC from STUD where " +
       conditions.join(" and ") + " order by SOIDENT, SIDENT");
   if (IsMultiFaculty) studies_.Params["FAK"].Value = faculty_;
   if (!OpenQuery(studies_)) return;
@@ -182,10 +183,12 @@ QString Generator::MakeRandomPersonalNumber() {
   if (!usedPersonalNumbers_) {
     // Of former students the number may be given again. Older numbers hold it behind four other characters.
     const QString owners =
-        "OIDENT in (select SOIDENT from STUDIUM where SSTAV not in ('A', 'Z') or SSTAV is null union select UOIDENT from PRIHLASKA)";
+        "OIDENT in (select SOIDENT from STUDIUM where SSTAV not in ('A', 'Z') or SSTAV is null"
+        " union select UOIDENT from PRIHLASKA)";
     Query used;
     used.SetSql(
-        "select distinct case when REGEXP_LIKE(OOSCISLO, '^[A-Z]') then '1' || SUBSTR(OOSCISLO, 5, 4) else OOSCISLO end CISLO from OSOBA where OOSCISLO is not null and " +
+        "select distinct case when REGEXP_LIKE(OOSCISLO, '^[A-Z]') then '1' || SUBSTR(OOSCISLO, 5, 4) else"
+        " OOSCISLO end CISLO from OSOBA where OOSCISLO is not null and " +
         owners);
     used.Open();
     usedPersonalNumbers_.emplace();
@@ -236,7 +239,7 @@ void GenerateMissingIdentifiers(const QString& faculty) {
 }
 
 bool GenerateRandomStudentNumbers(const QString& faculty, int record) {
-  const bool applications = GetProgramKind() == 'U';
+  const bool applications = AgendaLetter() == 'U';
   const QString k = applications ? "U" : "S", table = TableNames[CurrentAgendaTable];
   QStringList conditions;
   for (const QString& condition : GetListConditions(CurrentAgendaTable)) conditions << PrepareSql(condition);
@@ -254,7 +257,14 @@ bool GenerateRandomStudentNumbers(const QString& faculty, int record) {
       QSet<QString> used;
       Query numbers;
       numbers.SetSql(
-          "select SSTCISLO CISLO from STUDIUM where SSTCISLO is not null union select USTCISLO from PRIHLASKA where USTCISLO is not null");
+          R"(
+            select SSTCISLO CISLO
+              from STUDIUM
+             where SSTCISLO is not null
+             union
+            select USTCISLO
+              from PRIHLASKA
+             where USTCISLO is not null)");
       numbers.Open();
       for (; !numbers.Eof(); numbers.Next()) used.insert(numbers["CISLO"].Text());
       Query update;
@@ -309,9 +319,11 @@ bool FillMedicalStudentNumber(int study) {
   Query update;
   update.SetSql(
       "update STUDIUM t set SSTCISLO = Nvl("
-      "(select Max(s.SSTCISLO) from STUDIUM s where s.SOIDENT = t.SOIDENT and s.SDRUH = 'O' and t.SDRUH <> 'O' and s.SOBOR = t.SOBOR and To_Number(s.SSKR) = To_Number(t.SROKP) - 1 and s.SSTAV = 'A'), " +
+      "(select Max(s.SSTCISLO) from STUDIUM s where s.SOIDENT = t.SOIDENT and s.SDRUH = 'O' and t.SDRUH <> 'O'"
+      " and s.SOBOR = t.SOBOR and To_Number(s.SSKR) = To_Number(t.SROKP) - 1 and s.SSTAV = 'A'), " +
       beginning +
-      " || (select LPad(To_Char(Nvl(Max(To_Number(Substr(s.SSTCISLO, 4, 3))), 0) + 1), 3, '0') from STUDIUM s where s.SFAK = t.SFAK and s.SOBOR = t.SOBOR and s.SSTCISLO like " +
+      " || (select LPad(To_Char(Nvl(Max(To_Number(Substr(s.SSTCISLO, 4, 3))), 0) + 1), 3, '0') from STUDIUM s"
+      " where s.SFAK = t.SFAK and s.SOBOR = t.SOBOR and s.SSTCISLO like " +
       beginning + " || '%')) where SIDENT = :STUDY and SSTCISLO is null");
   update.Params["STUDY"].Value = study;
   return ExecQuery(update, { .Execute = true, .ShowError = false });

@@ -19,17 +19,13 @@ static StateSpell Spell(const QString& state, const QString& reason, const QStri
 // next: "N" for the planned state.
 static StateSpell SpellOfRow(Dataset& study, const QString& next, const QString& reasons) {
   StateSpell spell = Spell(study["S" + next + "STAV"].Text(), study["S" + next + "PSTAV"].Text(), reasons);
-  spell.Since = study["SD" + next + "STAV"].AsDate().date();
-  spell.Until = study[next.isEmpty() ? "SDOSTAV" : "SDONSTAV"].AsDate().date();
+  spell.Since = study["SD" + next + "STAV"].AsDay();
+  spell.Until = study[next.isEmpty() ? "SDOSTAV" : "SDONSTAV"].AsDay();
   return spell;
 }
 
 static void Report(const InterruptionQuery& query, const QString& text) {
-  if (query.Errors) {
-    *query.Errors << text;
-  } else if (query.ShowErrors) {
-    ShowMsg(text);
-  }
+  if (query.Errors || query.ShowErrors) TellOrCollect(text, query.Errors);
 }
 
 static bool HasEnded(const StateSpell& spell) { return spell.State.startsWith('A') || spell.State.startsWith('Z'); }
@@ -45,9 +41,9 @@ static int DaysInHistory(const InterruptionQuery& query, const QDate& from, cons
         { "HTYP = 'S' and HDATUM >= :SINCE and HDATUM < :BEFORE", { { "SINCE", enrolled }, { "BEFORE", to } } });
     while (!history.Eof()) {
       const bool interrupted = Spell(history["HPODTYP"].Text(), history["HINFO"].Text(), query.Reasons).Interrupted;
-      const QDate since = std::max(history["HDATUM"].AsDate().date(), from);
+      const QDate since = std::max(history["HDATUM"].AsDay(), from);
       history.Next();
-      QDate until = history.Eof() ? lastUntil : std::min(history["HDATUM"].AsDate().date(), lastUntil);
+      QDate until = history.Eof() ? lastUntil : std::min(history["HDATUM"].AsDay(), lastUntil);
       if (until > to) until = to.addDays(1);  // it still lasts on the last day, which counts
       if (interrupted && until > since) days += int(since.daysTo(until));
     }
@@ -61,7 +57,7 @@ int CountInterruptionDays(const InterruptionQuery& query) {
   StateSpell now, next;
   QDate enrolled = query.From;
   if (query.Row) {
-    enrolled = (*query.Row)["SDSTUPR"].AsDate().date();
+    enrolled = (*query.Row)["SDSTUPR"].AsDay();
     now = Spell(query.State, query.Reason, query.Reasons);
     now.Since = query.StateDate;
     now.Until = query.StateEndDate;
@@ -70,10 +66,13 @@ int CountInterruptionDays(const InterruptionQuery& query) {
     try {
       Query study;
       study.SetSql(
-          "select SDSTUPR, SDSTAV, SDOSTAV, SSTAV, SPSTAV, SNSTAV, SNPSTAV, SDNSTAV, SDONSTAV from STUDIUM where SIDENT = :STUDY");
+          R"(
+            select SDSTUPR, SDSTAV, SDOSTAV, SSTAV, SPSTAV, SNSTAV, SNPSTAV, SDNSTAV, SDONSTAV
+              from STUDIUM
+             where SIDENT = :STUDY)");
       study.Params["STUDY"].Value = query.Study;
       study.Open();
-      enrolled = study["SDSTUPR"].AsDate().date();
+      enrolled = study["SDSTUPR"].AsDay();
       now = SpellOfRow(study, "", query.Reasons);
       next = SpellOfRow(study, "N", query.Reasons);
     } catch (const Error& error) {

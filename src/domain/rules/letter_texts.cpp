@@ -129,13 +129,13 @@ ForeignDocument GetForeignDocumentState(int application) {
       "where UIDENT = :ID order by 2");
   document.Params["ID"].Value = application;
   if (!ExecQuery(document, { .ShowError = false }) || document.Empty()) return { 3, ' ' };
-  return { document["DRUH"].AsInt(), GetCharAt(document["UZNANO"].Text(), 1) };
+  return { document["DRUH"].AsInt(), document["UZNANO"].AsLetter() };
 }
 
 bool HasDispatchedDocument(const QString& type, int record) {
   Query documents;
   documents.SetSql(
-      "select count(*) POCET from DORUCOVANI where " + QString(GetProgramKind()) +
+      "select count(*) POCET from DORUCOVANI where " + QString(AgendaLetter()) +
       "IDENT = :ID and TYPSOUBORU = :TYPE and Nvl(STORNO, 'N') <> 'A' and Nvl(STAV, 'N') <> 'S' and DATUMVYPRAVENI is not null");
   documents.Params = { { "ID", record }, { "TYPE", type } };
   if (IsDebugAccount()) SaveDebugSql(documents, "NabyloPravniMoc", "txt");

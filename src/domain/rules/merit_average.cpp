@@ -182,7 +182,8 @@ int AdjustScholarshipAverage(int average, const QString& faculty, const Scholars
 int CountCreditsForScholarship(const ScholarshipCreditsQuery& query) {
   Query credits;
   credits.Sql = {
-    "select sum(ZBODY) TOTAL, sum(case when ZSPLSEM not in ('S', 'U') then ZBODY end) MISSED from ZKOUS where ZIDENT = :STUDY and ZROC = :YEAR"
+    "select sum(ZBODY) TOTAL, sum(case when ZSPLSEM not in ('S', 'U') then ZBODY end) MISSED from ZKOUS"
+    " where ZIDENT = :STUDY and ZROC = :YEAR"
   };
   credits.Params["STUDY"].Value = query.Study;
   credits.Params["YEAR"].Value = QString::number(query.YearOfStudy);

@@ -1,5 +1,6 @@
 #include "domain/rules/person_studies.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_execution.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -103,7 +104,10 @@ void SetArchiveNames(Dataset& study) {
   try {
     Query person;
     person.SetSql(
-        "select OPRIJMENI, OJMENO, OTITUL, OTITULZA, OPOHL, (select AFID from FDOPARAM where FID = :FID) AFID from OSOBA where OIDENT = :PERSON");
+        R"(
+          select OPRIJMENI, OJMENO, OTITUL, OTITULZA, OPOHL, (select AFID from FDOPARAM where FID = :FID) AFID
+            from OSOBA
+           where OIDENT = :PERSON)");
     person.Params["FID"].Value = study["SFID"].Value();
     person.Params["PERSON"].Value = study["SOIDENT"].Value();
     person.Open();
@@ -147,11 +151,14 @@ QDate GetApprovedAttachmentValidTo(int study, const QString& type) {
   if (!study || type.isEmpty()) return {};
   Query attachments;
   attachments.SetSql(
-      "select Max(Nvl(UPDPLATIDO, SYSDATE + 365)) PLATIDO from UPPRILOHA where UPPAPLIKACE = :TYPE and UPSCHVALENO = 'A' and UPSIDENT = :STUDY");
+      R"(
+        select max(nvl(UPDPLATIDO, sysdate + 365)) PLATIDO
+          from UPPRILOHA
+         where UPPAPLIKACE = :TYPE and UPSCHVALENO = 'A' and UPSIDENT = :STUDY)");
   attachments.Params["TYPE"].Value = type;
   attachments.Params["STUDY"].Value = study;
   if (!ExecQuery(attachments, { .Caption = "Nepodařilo se dohledat datum platnosti pro \"" + type + "\"" })) return {};
-  return attachments["PLATIDO"].AsDate().date();
+  return attachments["PLATIDO"].AsDay();
 }
 
 bool IsParentAttachmentType(int attachment) {
@@ -160,7 +167,7 @@ bool IsParentAttachmentType(int attachment) {
 }
 
 void LinkApplicationAttachment(int attachment, int application, int parent) {
-  if (ProgramKind != 'U' || !attachment || IsParentAttachmentType(attachment)) return;
+  if (AgendaLetter() != 'U' || !attachment || IsParentAttachmentType(attachment)) return;
   if (!parent) {
     if (!application)
       application = SelectValues("UPPRILOHA", "UPUIDENT", { "UPPID = :ID", { { "ID", attachment } } }).toInt();

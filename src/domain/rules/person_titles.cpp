@@ -75,11 +75,7 @@ bool RaiseHighestEducation(const EducationGained& education) {
   if (level.isEmpty()) return false;
   const auto fail = [&](const QString& reason = {}) {
     const QString text = "Nepodařila se změna Nejvyššího dosaženého vzdělání." + reason;
-    if (education.Errors) {
-      *education.Errors << text;
-    } else {
-      ShowMsg(text);
-    }
+    TellOrCollect(text, education.Errors);
     return false;
   };
   try {
@@ -87,8 +83,8 @@ bool RaiseHighestEducation(const EducationGained& education) {
     if (UsesPersonRegistry && FillStOsoba({ .Id = QString::number(education.Person) }) == -1) return fail();
     Query update;
     update.SetSql(
-        QString(
-            "update %1 set OVZDPR = :LEVEL, ODUVODZMEN = 'J', ODVZDPR = :DAY, OOBORVZDELANI = null, ODOBORVZDELANI = :DAY%2 where OIDENT = :ID")
+        QString("update %1 set OVZDPR = :LEVEL, ODUVODZMEN = 'J', ODVZDPR = :DAY, OOBORVZDELANI = null,"
+                " ODOBORVZDELANI = :DAY%2 where OIDENT = :ID")
             .arg(UsesPersonRegistry ? "STOSOBA" : "OSOBA", UsesPersonRegistry ? ", OSTAVREPLIKACE = 'X'" : ""));
     update.Params = { { "LEVEL", level }, { "DAY", education.Date }, { "ID", education.Person } };
     update.Execute();

@@ -1,6 +1,7 @@
 #include "domain/rules/programme_limits.h"
 
 #include "common/feature_switches.h"
+#include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -19,14 +20,16 @@ static void ReadProgrammeLimits() {
 
 // Days as the lists count them: from 30 December 1899.
 static QString DayNumber(const Field& date) {
-  return PadOrCut(QString::number(date.IsNull() ? 0 : QDate(1899, 12, 30).daysTo(date.AsDate().date())), 10);
+  return PadOrCut(QString::number(date.IsNull() ? 0 : QDate(1899, 12, 30).daysTo(date.AsDay())), 10);
 }
 
 static void ReadAccreditations() {
   Query query;
   query.SetSql(
-      "select KOD_FAK, STUPR, STUPR2, FORMA, OBOR1, OBOR2, STAVAKR, RESISE, OD_KDY_AKRED, DO_KDY_AKRED from AKRFDOPARAM"
-      " order by KOD_FAK, STUPR, STUPR2, FORMA, OBOR1, OBOR2");
+      R"(
+        select KOD_FAK, STUPR, STUPR2, FORMA, OBOR1, OBOR2, STAVAKR, RESISE, OD_KDY_AKRED, DO_KDY_AKRED
+          from AKRFDOPARAM
+         order by KOD_FAK, STUPR, STUPR2, FORMA, OBOR1, OBOR2)");
   query.Open();
   const auto cell = [&](const char* column, int length) { return PadOrCut(query[column].Text(), length); };
   for (; !query.Eof(); query.Next()) {
@@ -40,7 +43,7 @@ static void ReadAccreditations() {
 void LoadProgrammeCaches() {
   for (QStringList* list : { &ProgrammeLimitIds, &ProgrammeLimits, &AccreditationKeys, &AccreditationValues })
     list->clear();
-  if (ProgramKind == 'S') ReadProgrammeLimits();
+  if (AgendaLetter() == 'S') ReadProgrammeLimits();
   if (Feature3733) ReadAccreditations();
 }
 

@@ -8,8 +8,6 @@
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
-static QDate DateOf(Dataset& rows, const QString& column) { return rows[column].AsDate().date(); }
-
 bool IsParenthoodInterruption(const QString& state, const QString& reason) { return state == "P" && reason == "2"; }
 
 // Of each plan for parenthood, past and present, the record of the person that it was given for: the last leave that
@@ -41,7 +39,7 @@ static std::vector<Leave> ReadLeaves(int study, const QDate& from, const QDate& 
   query.Params["UNTIL"].Value = to;
   std::vector<Leave> leaves;
   for (query.Open(); !query.Eof(); query.Next()) {
-    const Leave leave{ std::max(from, DateOf(query, "MATEROD")), std::min(to, DateOf(query, "MATERDO")) };
+    const Leave leave{ std::max(from, query["MATEROD"].AsDay()), std::min(to, query["MATERDO"].AsDay()) };
     if (leaves.empty() || leave.First > leaves.back().Last) {
       leaves.push_back(leave);
     } else {
@@ -52,7 +50,7 @@ static std::vector<Leave> ReadLeaves(int study, const QDate& from, const QDate& 
 }
 
 int CountParenthoodLeaveDays(const InterruptionQuery& period) {
-  const QDate first = std::max({ period.From, DateOf(*period.Row, "SDSTUPR"), QDate(2013, 4, 1) });
+  const QDate first = std::max({ period.From, (*period.Row)["SDSTUPR"].AsDay(), QDate(2013, 4, 1) });
   const bool ended = period.State == "A" || period.State == "Z";
   const QDate last = ended ? std::min(period.To, period.StateDate) : period.To;
   if (last < first) return 0;
@@ -67,11 +65,7 @@ int CountParenthoodLeaveDays(const InterruptionQuery& period) {
     }
   } catch (const Error& error) {
     const QString text = "Nelze zpracovat data o ISP a mateřské dovolené: " + error.Text;
-    if (period.Errors) {
-      *period.Errors << text;
-    } else if (period.ShowErrors) {
-      ShowMsg(text);
-    }
+    if (period.Errors || period.ShowErrors) TellOrCollect(text, period.Errors);
   }
   return days;
 }
@@ -81,8 +75,8 @@ static QDate ReadChange(const QString& what, const Where& where, const QString& 
   Query query;
   query.SetSql("select " + what +
                " from HIST where HTAB = 'S' and HTYP = 'S' and (HTRIDA is null or HTRIDA < '7') and " + where.Text);
-  BindValues(query, where);
-  return ExecQuery(query, { .Caption = caption }) ? query.Fields()[0]->AsDate().date() : QDate();
+  query.Bind(where.Values);
+  return ExecQuery(query, { .Caption = caption }) ? query.Fields()[0]->AsDay() : QDate();
 }
 
 QDate ShiftDateForInterruption(int study, const QDate& start) {
@@ -90,7 +84,7 @@ QDate ShiftDateForInterruption(int study, const QDate& start) {
   now.SetSql("select SSTAV, SDSTAV, SDOSTAV from STUDIUM where SIDENT = :ID");
   now.Params["ID"].Value = study;
   now.Open();
-  const QDate since = DateOf(now, "SDSTAV"), until = DateOf(now, "SDOSTAV");
+  const QDate since = now["SDSTAV"].AsDay(), until = now["SDOSTAV"].AsDay();
   const QDate afterNow = now["SSTAV"].Text() == "P" && until.isValid() ? until.addDays(1) : QDate();
   if (start >= since) return std::max(start, afterNow);
 
@@ -114,8 +108,8 @@ QDate ShiftDateForInterruption(int study, const QDate& deadline, const QDate& st
   InterruptionQuery period{
     .Study = study, .From = start, .Row = &row, .State = row["SSTAV"].Text(), .Reason = row["SPSTAV"].Text()
   };
-  period.StateDate = DateOf(row, "SDSTAV");
-  period.StateEndDate = DateOf(row, "SDOSTAV");
+  period.StateDate = row["SDSTAV"].AsDay();
+  period.StateEndDate = row["SDOSTAV"].AsDay();
   QDate date = deadline, before;
   while (date > before) {  // the days that are added may bring further interruptions into the period
     before = period.To = date;
@@ -134,7 +128,7 @@ StateExamDeadline ComputeStateExamDeadline(const StateExamDeadlineQuery& query) 
   if (term.Start.isNull() || term.End.isNull()) return term;
   term.End = NextWorkingDay(ShiftDateForInterruption(query.Study, term.End, term.Start));
   QDate cutoff;
-  const bool university = SameCode(Settings().UniversityInstallation, InstallationCode);
+  const bool university = AtUniversity();
   if (university && query.ApplyCutoff && TryTextToDate(Settings().StateExamDeadlineCutoff, cutoff) &&
       Clock().date() > cutoff)
     return {};

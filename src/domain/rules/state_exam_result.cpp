@@ -68,7 +68,7 @@ QString OverallResult(const PartCounts& counts, const QString& faculty, bool cre
   if (at(codes.OrgFac11)) return twos < 2 && threes + fours == 0 ? "1" : counts.Mean() < 2.5 ? "2" : "3";
   if (at(codes.OrgFac16)) return byLimits(counts.MeanWithFailures());
   if (at(codes.OrgFac17)) return byLimits(counts.Mean());
-  if (SameCode(codes.InstallationD, InstallationCode)) return threes > 0 ? "3" : twos < 2 ? "1" : "2";
+  if (AtInstallation(codes.InstallationD)) return threes > 0 ? "3" : twos < 2 ? "1" : "2";
   return grade(RoundHalfEven(counts.Mean()));
 }
 
@@ -100,7 +100,7 @@ PartCounts CountParts(Query& parts, bool withData, StateExamTotal& total) {
   PartCounts counts;
   for (; !parts.Eof(); parts.Next()) {
     const StateExamPart part{ parts["ZSKR"].Text(), parts["ZPOVINN"].Text(), parts["ZVYSL"].Text(),
-                              parts["ZDATUM"].AsDate().date() };
+                              parts["ZDATUM"].AsDay() };
     total.LastPart = std::max(total.LastPart, part.Date);
     const QString type = parts["ZTYP"].Text();
     const bool defence = type == "D" || type == "I";
@@ -172,7 +172,7 @@ bool CheckExhaustedStateExamParts(int study, QString& result) {
 static void StoreFulfilment(int study, const QString& subject, const QDate& date) {
   Query update;
   update.SetSql("update SZZKOUS set SPLNIL = :DAY, KDO = :LOGIN, DT = sysdate where SID = :ID and POVINN = :SUBJECT");
-  if (date.isNull() && SameCode(Settings().UniversityInstallation, InstallationCode)) {
+  if (date.isNull() && AtUniversity()) {
     update.SetSql(
         "update SZZKOUS set SPLNIL = :DAY, TERMINOD = null, TERMINDO = null, TERMINDOPUV = null, KDO = :LOGIN, DT = sysdate where SID = :ID and POVINN = :SUBJECT");
   }
@@ -204,7 +204,7 @@ bool UpdateStateExamFulfilment(const StateExamFulfilmentQuery& query, QString& e
   }
   for (; !conditions.Eof(); conditions.Next()) {
     const QString subject = conditions["POVINN"].Text();
-    const QDate before = conditions["SPLNIL"].AsDate().date();
+    const QDate before = conditions["SPLNIL"].AsDay();
     bool fulfilled = false;
     try {
       const Obligation obligation = EvaluateSubjectOrGroup(
@@ -221,7 +221,7 @@ bool UpdateStateExamFulfilment(const StateExamFulfilmentQuery& query, QString& e
 }
 
 bool ConfirmStateExamConditionsBeforeGraduation(Dataset& study) {
-  if (SameCode(Settings().InstallationC, InstallationCode)) return true;
+  if (AtInstallation(Settings().InstallationC)) return true;
   if (study["SSMIPOSLSZ"].Text() == "A") {
     QString error;
     const int id = study["SIDENT"].AsInt();

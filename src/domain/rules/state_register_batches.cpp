@@ -21,7 +21,7 @@ static bool WholeInstallation() { return InstallationCode == CurrentFaculty; }
 static Where RecordsToCheck(const RegisterCheck& check) {
   const QString k = check.Kind;
   Where records{ QString("(#DRUH in ('B', 'M', 'N', 'D') or #DRUH = 'R')") };
-  if (!SameCode(Settings().UniversityInstallation, InstallationCode)) AddCondition(records, { "#SKR > '1998'" });
+  if (!AtUniversity()) AddCondition(records, { "#SKR > '1998'" });
   if (!WholeInstallation()) AddCondition(records, { "#FAK = :FAK", { { "FAK", CurrentFaculty } } });
   if (!check.Condition.Text.isEmpty())
     AddCondition(records, { "#FID " + check.Condition.Text, check.Condition.Values });
@@ -58,7 +58,7 @@ static bool IsStoppedByFinancing(const CheckedRecord& record, QStringList& error
   studies.Text += " and (" + differs.join(" or ") + ")";
   Query count;
   count.SetSql("select Count(*) POCET from STUDIUM where " + studies.Text);
-  BindValues(count, studies);
+  count.Bind(studies.Values);
   if (!ExecQuery(count, { .ShowError = false })) return true;
   if (count["POCET"].AsInt() == 0) return false;
   const auto quoted = [](const QString& text) { return "\"" + text + "\""; };
@@ -108,7 +108,7 @@ void RecalcSimsProgrammesBatch(const RegisterCheck& check) {
     Query records;
     const Where statement = RecordsToCheck(check);
     records.SetSql(statement.Text);
-    BindValues(records, statement);
+    records.Bind(statement.Values);
     if (IsDebugAccount()) SaveDebugSql(records, "prepocet oboru SIMS 1_kontr", "txt");
     records.Open();
     const WalkEnd end = WalkInProgressWindow(records, { .InTransaction = false }, [&](Dataset& row) {

@@ -3,6 +3,7 @@
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_dialect.h"
 #include "common/text/text_functions.h"
+#include "domain/rules/study_codes.h"
 #include "domain/validation/address_email_scholarship_checks.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -69,7 +70,7 @@ SimsCodes DeriveSimsCodesByKeys(const ProgrammeKey& study, int year, const SimsO
   }
   const QString kindText = kind.isNull() ? QString() : QString(kind);
   QChar courseOf = kind;
-  if (everyKind || QString("BDMN").contains(kind)) {
+  if (everyKind || IsDegreeStudy(kind)) {
     const KindLetters letters = LettersOfKind(kind);
     DeriveCodes(study, year, letters, options.EmptyFieldFails, codes);
     courseOf = letters.Field;  // so that master's and doctoral studies get their course, too

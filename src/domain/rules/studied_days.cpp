@@ -53,7 +53,7 @@ bool CutParentalLeave(int study, QDate& from, QDate& to) {
   try {
     DayRanges leaves;
     for (query.Open(); !query.Eof(); query.Next())
-      leaves.push_back({ DayNumber(query["RODOD"].AsDate().date()), DayNumber(query["RODDO"].AsDate().date()) });
+      leaves.push_back({ DayNumber(query["RODOD"].AsDay()), DayNumber(query["RODDO"].AsDay()) });
     MergeRanges(leaves);
     CutLeaves(leaves, from, to);
     return true;
@@ -80,7 +80,7 @@ int CountStudiedDays(StudyPeriods& periods, const StudiedDaysQuery& query, int& 
     return true;
   };
 
-  const bool allHistory = SameCode(Settings().InstallationB, InstallationCode);
+  const bool allHistory = AtInstallation(Settings().InstallationB);
   QDate start = allHistory ? query.FromDate : std::max(query.FromDate, HistoryStartDate);
   QString state = query.InitialState;
   Query history;
@@ -91,7 +91,7 @@ int CountStudiedDays(StudyPeriods& periods, const StudiedDaysQuery& query, int& 
   }
   if (history.Empty() && state == "P" && query.CurrentState == "P") return 0;
   for (; !history.Eof(); history.Next()) {
-    const QDate day = history["HDATUM"].AsDate().date();
+    const QDate day = history["HDATUM"].AsDay();
     const QString next = history["HPODTYP"].Text();
     if (state != "P" && state != "R" && !count(start, day, next == "P" ? 0 : 1)) return 0;
     start = day;

@@ -29,11 +29,10 @@ Rules RulesOf(int kind) {
 }
 
 bool IsFaculty(const QString& setting, const AverageQuery& average) { return SameCode(setting, average.Faculty); }
-bool IsInstallation(const QString& setting) { return SameCode(setting, InstallationCode); }
 
 bool OldKindAllowed(int kind) {
-  if (IsInstallation(Settings().InstallationB)) return true;
-  if (IsInstallation(Settings().InstallationD)) return kind == 41 || kind == 142;
+  if (AtInstallation(Settings().InstallationB)) return true;
+  if (AtInstallation(Settings().InstallationD)) return kind == 41 || kind == 142;
   return SameCode(Settings().OrgFac03, CurrentFaculty) && GetFacultyParams().pmAktSkr == 2018;
 }
 
@@ -115,7 +114,7 @@ void AddConditions(const AverageQuery& average, const Rules& rules, Query& query
       sql << "or (ZPOVINN like 'X%' and (select PSTAT from POVINN where POVINN = ZPOVINN and ZSKR between VPLATIOD and VPLATIDO) <> '203')";
     sql << ")";
   }
-  if (!rules.Coded && IsInstallation(Settings().InstallationD)) sql << "and ZSPLCELK = 'S'";
+  if (!rules.Coded && AtInstallation(Settings().InstallationD)) sql << "and ZSPLCELK = 'S'";
   if (rules.Failing == 0) sql << "and ZSPLSEM in ('S', 'U')";
   if (rules.Failing == 3 && IsFaculty(Settings().OrgFac15, average))
     sql << "and (substr(ZTYP, to_number(ZNSEM), 1) not in ('*', 'X') or ZZAPSPLSEM = 'S')";
@@ -163,8 +162,8 @@ int ComputeStudyAverage(const AverageQuery& average) {
     const QString subject = query["ZPOVINN"].Text();
     const int credits = query["ZBODY"].AsInt();
     AveragedExam exam{ .Kind = rules.AddedAs, .Weight = credits, .UseAttempts = average.UseAttempts };
-    exam.Result = GetCharAt(query["ZVYSL"].Text(), 1);
-    exam.Attempt = GetCharAt(query["ZPOKUS"].Text(), 1);
+    exam.Result = query["ZVYSL"].AsLetter();
+    exam.Attempt = query["ZPOKUS"].AsLetter();
     if (rules.Failing == 2 && QStringLiteral("-=NZ").contains(exam.Result)) exam.Result = '4', exam.Attempt = '1';
     if (rules.Failing == 3) exam.Attempt = '1';
     if (rules.Failing == 4 && query["ZSPLSEM"].Text() == "S") {
@@ -198,7 +197,7 @@ int ComputeStudyAverage(const AverageQuery& average) {
   const int scale = rules.Coded && SameCode(Settings().OrgFac11, CurrentFaculty) ? 10 : 1;
   const double mean = double(parts.Sum) * scale / parts.Count;
   if (average.Truncate) return int(mean);
-  return IsInstallation(Settings().UniversityInstallation) ? RoundHalfAway(mean) : RoundHalfEven(mean);
+  return AtUniversity() ? RoundHalfAway(mean) : RoundHalfEven(mean);
 }
 
 DbAverage RunAverageFunction(const DbAverageQuery& query) {
@@ -215,8 +214,8 @@ DbAverage RunAverageFunction(const DbAverageQuery& query) {
 
 int GetDbAverage(const DbAverageQuery& query) { return RunAverageFunction(query).Average; }
 
-int DefaultAverageKind() { return IsInstallation(Settings().InstallationD) ? 142 : 5; }
-QString ExamSignCondition() { return IsInstallation(Settings().InstallationC) ? "nvl(ZSIGN, 'A') <> 'C'" : QString(); }
+int DefaultAverageKind() { return AtInstallation(Settings().InstallationD) ? 142 : 5; }
+QString ExamSignCondition() { return AtInstallation(Settings().InstallationC) ? "nvl(ZSIGN, 'A') <> 'C'" : QString(); }
 
 QString FormatStudyAverage(int study, int period) {
   QString faculty = InstallationCode;

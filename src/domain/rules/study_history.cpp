@@ -18,8 +18,8 @@ static Where HistoryOf(int study, const Where& condition) {
 
 void OpenStudyHistory(Query& history, int study, const Where& condition) {
   const Where where = HistoryOf(study, condition);
-  history.SetSql("select * from HIST where " + where.Text + " order by HDATUM, HID");
-  BindValues(history, where);
+  history.SetSql("select * from HIST where " + where.Sql() + " order by HDATUM, HID");
+  history.Bind(where.Values);
   history.Open();
 }
 
@@ -28,7 +28,7 @@ int CountHistorySections(int study, const Where& condition) {
   Query query;
   query.SetSql("select count(*) SECTIONS from (select distinct HSKR, HROC from HIST where HTYP = 'S' and " +
                where.Text + ")");
-  BindValues(query, where);
+  query.Bind(where.Values);
   query.Open();
   return query["SECTIONS"].AsInt();
 }
@@ -37,7 +37,7 @@ StudyYearPeriod GetStudyYearPeriod(int study, int yearOfStudy, const StudyYearPe
   const auto firstDay = [&](int year) {
     Query history;
     OpenStudyHistory(history, study, { "HTYP = 'S' and HROC = :YEAR_OF_STUDY", { { "YEAR_OF_STUDY", year } } });
-    return history["HDATUM"].AsDate().date();
+    return history["HDATUM"].AsDay();
   };
   const QDate start = firstDay(yearOfStudy), next = firstDay(yearOfStudy + 1);
   return { start.isNull() ? otherwise.Start : start, next.isNull() ? otherwise.End : next.addDays(-1) };
@@ -102,7 +102,8 @@ BachelorStudy FindPreviousBachelorStudy(const MasterStudy& master) {
   const OrganisationSettings& settings = Settings();
   Query query;
   query.Sql = {
-    "select SIDENT, SCVYSL, SSKR, SROC from STUDIUM where SOIDENT = :PERSON and SDRUH like 'B%' and SSTAV = 'A' and SFAK = :FACULTY"
+    "select SIDENT, SCVYSL, SSKR, SROC from STUDIUM where SOIDENT = :PERSON and SDRUH like 'B%' and SSTAV = 'A'"
+    " and SFAK = :FACULTY"
   };
   query.Params["PERSON"].Value = master.Person;
   query.Params["FACULTY"].Value = master.Faculty;
@@ -155,7 +156,8 @@ bool HasNoPreviousGraduation(const QString& birthNumber) {
   query.Sql = {
     "select count(*) GRADUATIONS from (",
     " select RODC from POPSIMS where RODC = :BIRTH_NUMBER and PO_UKONSTUD = '1' and PO_TYPSTUPR in ('M', 'N')",
-    " union all select SRODC from STUD where SRODC = :BIRTH_NUMBER and SSTAV = 'A' and substr(SDRUH, 1, 1) in ('M', 'N'))"
+    " union all select SRODC from STUD where SRODC = :BIRTH_NUMBER and SSTAV = 'A'"
+    " and substr(SDRUH, 1, 1) in ('M', 'N'))"
   };
   query.Params["BIRTH_NUMBER"].Value = birthNumber;
   if (!ExecQuery(query, { .Caption = "Chyba při kontrolním dotazu na absolvování.\r\nRC=" + birthNumber }))
@@ -168,8 +170,8 @@ std::optional<QDate> GetCalendarDate(const CalendarDate& date) {
   if (IsMultiFaculty) AddCondition(where, { "FAK = :FACULTY", { { "FACULTY", date.Faculty } } });
   AddCondition(where, date.Condition);
   Query query;
-  query.SetSql("select " + date.Column + " from HAR where " + where.Text);
-  BindValues(query, where);
+  query.SetSql("select " + date.Column + " from HAR where " + where.Sql());
+  query.Bind(where.Values);
   if (!ExecQuery(query, { .ShowError = false })) return {};
-  return query.Empty() ? QDate() : query.Fields()[0]->AsDate().date();
+  return query.Empty() ? QDate() : query.Fields()[0]->AsDay();
 }

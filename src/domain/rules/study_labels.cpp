@@ -2,14 +2,15 @@
 
 #include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
+#include "domain/rules/study_codes.h"
 #include "platform/data/dataset.h"
 
 QString GetStudyStateGroup(QChar state, bool asLetter) {
-  const QString group = state == 'A'                                           ? "k"
-                        : state == 'Z'                                         ? "K"
-                        : state == 'P'                                         ? "P"
-                        : !state.isNull() && QString("DORSUV").contains(state) ? "S"
-                                                                               : "?";
+  const QString group = state == 'A'                ? "k"
+                        : state == 'Z'              ? "K"
+                        : state == 'P'              ? "P"
+                        : IsStudyingOrClosed(state) ? "S"
+                                                    : "?";
   if (asLetter) return group;
   if (group.toUpper() == "K") return "Skončil";
   return group == "P" ? "Přerušeno" : group == "S" ? "Studuje" : "Není student";
@@ -30,6 +31,6 @@ SpecializationLabel GetSpecializationLabel(const QString& programme, const QStri
 }
 
 QString GetInstructionLanguage(Dataset& record) {
-  const QString language = record[GetProgramKind() + QString("VYJAZYK")].Text();
+  const QString language = record[AgendaLetter() + QString("VYJAZYK")].Text();
   return language.isEmpty() || language == "CZE" ? "CZE" : "ENG";
 }

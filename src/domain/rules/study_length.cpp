@@ -9,26 +9,16 @@
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
-static void Report(QStringList* errors, const QString& text) {
-  if (errors) {
-    *errors << text;
-  } else {
-    ShowMsg(text);
-  }
-}
-
 static bool IsRegular(const QString& kind) { return kind == "B" || kind == "D" || kind == "M" || kind == "N"; }
 
 // Ends are then moved to the end of a period.
 static bool CountsByOldRule(const QString& kind, const QString& admitted) {
-  if (!SameCode(Settings().UniversityInstallation, InstallationCode) &&
-      !SameCode(Settings().InstallationB, InstallationCode))
-    return false;
+  if (!AtUniversity() && !AtInstallation(Settings().InstallationB)) return false;
   return kind != "R" && (!IsRegular(kind) || admitted < "2017");
 }
 
 static QDate FirstDayOfStudy(Dataset& study, const QString& kind, bool oldRule) {
-  const QDate enrolled = study["SDSTUPR"].AsDate().date();
+  const QDate enrolled = study["SDSTUPR"].AsDay();
   if (oldRule) return enrolled;
   if (kind == "R") return std::max(enrolled, QDate(2017, 1, 1));
   const std::optional<QDate> semester = GetCalendarDate({ .Column = "OD",
@@ -38,14 +28,14 @@ static QDate FirstDayOfStudy(Dataset& study, const QString& kind, bool oldRule) 
                                                           .Condition = "SEM = '1'" });
   const QDate begin = semester.value_or(QDate());
   if (begin.isNull()) return enrolled;
-  return SameCode(Settings().InstallationB, InstallationCode) ? begin : std::max(enrolled, begin);
+  return AtInstallation(Settings().InstallationB) ? begin : std::max(enrolled, begin);
 }
 
 void AdjustStandardLengthEnd(const QString& kind, int& day, int& month) {
   if (!IsRegular(kind)) return;
-  if (SameCode(Settings().UniversityInstallation, InstallationCode)) {
+  if (AtUniversity()) {
     if (month >= 6 && month <= 9) day = 30, month = 9;
-  } else if (SameCode(Settings().InstallationB, InstallationCode)) {
+  } else if (AtInstallation(Settings().InstallationB)) {
     const int date = month * 100 + day;
     if (date >= 615 && date <= 915) day = 30, month = 11;
   }
@@ -64,7 +54,8 @@ StandardLength ComputeStandardLengthEnd(Dataset& study, const StandardLengthQuer
   }
   if (!length.Known) {
     const QStringList field = { study["SFAK"].Text(), kind, study["SFST"].Text(), study["SOBOR"].Text() };
-    Report(query.Errors, "Nelze spočítat. Chybně vyplněná délka studia v Parametrech oborů (" + field.join(',') + ")");
+    TellOrCollect("Nelze spočítat. Chybně vyplněná délka studia v Parametrech oborů (" + field.join(',') + ")",
+                  query.Errors);
     return length;
   }
 
@@ -73,8 +64,8 @@ StandardLength ComputeStandardLengthEnd(Dataset& study, const StandardLengthQuer
   InterruptionQuery passed{ .Study = study["SIDENT"].AsInt(), .From = start, .To = Clock().date(), .Row = &study };
   passed.State = study["SSTAV"].Text();
   passed.Reason = study["SPSTAV"].Text();
-  passed.StateDate = study["SDSTAV"].AsDate().date();
-  passed.StateEndDate = study["SDOSTAV"].AsDate().date();
+  passed.StateDate = study["SDSTAV"].AsDay();
+  passed.StateEndDate = study["SDOSTAV"].AsDay();
   passed.OldState = query.OldState;
   passed.OldReason = query.OldReason;
   passed.Errors = query.Errors;
@@ -102,7 +93,7 @@ bool IsWithinStandardLength(int study, const QDate& date, const StandardLengthQu
   try {
     row.Open();
   } catch (const DbError& error) {
-    Report(query.Errors, "Nelze vyhledat data o studiu: " + error.Text);
+    TellOrCollect("Nelze vyhledat data o studiu: " + error.Text, query.Errors);
     return false;
   }
   return !row.Empty() && IsWithinStandardLength(row, date, query);
@@ -132,7 +123,10 @@ std::optional<FieldLengths> ReadFieldLengthParams(int fieldParams) {
 std::optional<FieldLengths> ReadFieldLengthParamsByKeys(const FieldKeys& keys) {
   Query field;
   field.SetSql(
-      "select MAXROC, DELKA, MAXDELKA from FDOPARAM where FAKULTA = :FAKULTA and DRUH = :DRUH and FST = :FST and OBOR = :OBOR");
+      R"(
+        select MAXROC, DELKA, MAXDELKA
+          from FDOPARAM
+         where FAKULTA = :FAKULTA and DRUH = :DRUH and FST = :FST and OBOR = :OBOR)");
   field.Params["FAKULTA"].Value = keys.Faculty;
   field.Params["DRUH"].Value = keys.Kind;
   field.Params["FST"].Value = keys.Form;
@@ -169,15 +163,16 @@ bool CheckMaxStudyLength(const MaxLengthCheck& check) {
   const QDate date = check.AtDate.isNull() ? Clock().date() : check.AtDate;
   const QString study = "Studium SIDENT = " + QString::number(check.Study);
   if (date > longest.End || longest.Failed) {
-    Report(check.Errors,
-           study + " má k " + (check.AtDate.isNull() ? "dnešnímu dni" : DateToText(date)) +
-               " překročenou maximální dobu studia. Ověřte prosím správnost dat o aktuálním studijním stavu.");
+    TellOrCollect(study + " má k " + (check.AtDate.isNull() ? "dnešnímu dni" : DateToText(date)) +
+                      " překročenou maximální dobu studia. Ověřte prosím správnost dat o aktuálním studijním stavu.",
+                  check.Errors);
     return false;
   }
   if (check.StateEnd > longest.End) {
-    Report(check.Errors,
-           study + " má mít k " + DateToText(check.StateEnd) +
-               " překročenou maximální dobu studia. Ověřte prosím správnost dat o konci aktuálního studijního stavu.");
+    TellOrCollect(
+        study + " má mít k " + DateToText(check.StateEnd) +
+            " překročenou maximální dobu studia. Ověřte prosím správnost dat o konci aktuálního studijního stavu.",
+        check.Errors);
     return false;
   }
   return true;

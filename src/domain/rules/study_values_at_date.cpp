@@ -3,14 +3,13 @@
 #include "common/sql/sql_execution.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/rules/day_ranges.h"
+#include "domain/rules/study_codes.h"
 #include "domain/rules/study_history.h"
 #include "shell/message_window.h"
 #include "shell/session_state.h"
 
-static QDate DateOf(Dataset& rows, const QString& column) { return rows[column].AsDate().date(); }
-
 static void ShowUnlessBatch(const QString& text) {
-  if (ProgramKind != 'K') ShowMsg(text);
+  if (RunningProgram != 'K') ShowMsg(text);
 }
 
 namespace {
@@ -25,7 +24,7 @@ static QString ValueFromHistory(int study, const QDate& date, const FormerValue&
   Query history;
   OpenStudyHistory(history, study, former.Condition);
   for (; !history.Eof(); history.Next()) {
-    if (history.Row() > 0 && DateOf(history, "HDATUM") >= date) break;
+    if (history.Row() > 0 && history["HDATUM"].AsDay() >= date) break;
     value = history[former.Column].Text();
     if (!former.Whole) value = value.left(1);
   }
@@ -35,8 +34,8 @@ static QString ValueFromHistory(int study, const QDate& date, const FormerValue&
 static QString PlanFromHistory(int study, const QDate& date) {
   Query history;
   for (OpenStudyHistory(history, study, "HTYP = 'I'"); !history.Eof(); history.Next()) {
-    const QDate until = ParseDateTime(history["HINFO"].Text()).value_or(QDateTime()).date();
-    if (DateOf(history, "HDATUM") <= date && (until.isNull() || until >= date)) return history["HPODTYP"].Text();
+    const QDate until = DateOf(history["HINFO"].Text());
+    if (history["HDATUM"].AsDay() <= date && (until.isNull() || until >= date)) return history["HPODTYP"].Text();
   }
   return {};
 }
@@ -50,16 +49,15 @@ struct YearOfStudy {
 // In the order of the years; also the present one and the one that is planned.
 static std::vector<YearOfStudy> YearsOfStudy(int study) {
   Query query;
-  query.Sql = {
-    "select HROC, min(HDATUM) HDATUM from (",
-    " select HROC, HDATUM from HIST where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and (HTRIDA is null or HTRIDA < '7')",
-    " union all select SROC, SDSTAV from STUDIUM where SIDENT = :STUDY",
-    " union all select SNROC, SDNSTAV from STUDIUM where SIDENT = :STUDY and SDNSTAV is not null)",
-    " where HROC is not null group by HROC order by HROC"
-  };
+  query.Sql = { "select HROC, min(HDATUM) HDATUM from (",
+                " select HROC, HDATUM from HIST where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and (HTRIDA is null"
+                " or HTRIDA < '7')",
+                " union all select SROC, SDSTAV from STUDIUM where SIDENT = :STUDY",
+                " union all select SNROC, SDNSTAV from STUDIUM where SIDENT = :STUDY and SDNSTAV is not null)",
+                " where HROC is not null group by HROC order by HROC" };
   query.Params["STUDY"].Value = study;
   std::vector<YearOfStudy> years;
-  for (query.Open(); !query.Eof(); query.Next()) years.push_back({ query["HROC"].Text(), DateOf(query, "HDATUM") });
+  for (query.Open(); !query.Eof(); query.Next()) years.push_back({ query["HROC"].Text(), query["HDATUM"].AsDay() });
   return years;
 }
 
@@ -81,39 +79,42 @@ QString GetStudyValueAtDate(int study, StudyValue what, const QDate& date) {
 
   Query row;
   row.SetSql(
-      "select SSTAV, SDSTAV, SDOSTAV, SDSTUPR, SISP, SDISP, SFST, SDDRUHFST, SFINANCE, SDFINANCE, SSTAZ, SDADR, SKROK, SDRUH"
-      " from STUD where SIDENT = :STUDY");
+      R"(
+        select SSTAV, SDSTAV, SDOSTAV, SDSTUPR, SISP, SDISP, SFST, SDDRUHFST, SFINANCE, SDFINANCE, SSTAZ, SDADR,
+               SKROK, SDRUH
+          from STUD
+         where SIDENT = :STUDY)");
   row.Params["STUDY"].Value = study;
   row.Open();
   if (row.Empty()) return {};
   if (what == StudyValue::IndividualPlan) {
-    const bool present = !row["SISP"].IsNull() && date >= DateOf(row, "SDISP");
+    const bool present = !row["SISP"].IsNull() && date >= row["SDISP"].AsDay();
     return present ? row["SISP"].Text() : PlanFromHistory(study, date);
   }
-  if (date < DateOf(row, "SDSTUPR")) return {};
+  if (date < row["SDSTUPR"].AsDay()) return {};
 
   const QString state = row["SSTAV"].Text();
-  const bool presentState = date >= DateOf(row, "SDSTAV"), stateLasts = date <= DateOf(row, "SDOSTAV");
+  const bool presentState = date >= row["SDSTAV"].AsDay(), stateLasts = date <= row["SDOSTAV"].AsDay();
   switch (what) {
     case StudyValue::Form:
-      if (!row["SDDRUHFST"].IsNull() && date >= DateOf(row, "SDDRUHFST")) return row["SFST"].Text();
+      if (!row["SDDRUHFST"].IsNull() && date >= row["SDDRUHFST"].AsDay()) return row["SFST"].Text();
       return ValueFromHistory(study, date, { "HTYP = 'M' and HPODTYP = 'F'" }, row["SFST"].Text());
     case StudyValue::Financing:
-      if (!row["SDFINANCE"].IsNull() && date >= DateOf(row, "SDFINANCE"))
+      if (!row["SDFINANCE"].IsNull() && date >= row["SDFINANCE"].AsDay())
         return row[state == "V" ? "SSTAZ" : "SFINANCE"].Text();
       return ValueFromHistory(study, date, { "HTYP = 'M' and HPODTYP = 'N'" }, row["SFINANCE"].Text());
     case StudyValue::Step:
-      if (date >= DateOf(row, "SDADR")) return row["SKROK"].Text();
+      if (date >= row["SDADR"].AsDay()) return row["SKROK"].Text();
       return ValueFromHistory(study, date, { "HTYP = 'Z' and HPODTYP = 'K'" }, row["SKROK"].Text());
     case StudyValue::Kind:
-      if (date >= DateOf(row, "SDDRUHFST")) return row["SDRUH"].Text();
+      if (date >= row["SDDRUHFST"].AsDay()) return row["SDRUH"].Text();
       return ValueFromHistory(study, date, { "HTYP = 'N' and HPODTYP = 'D'" }, row["SDRUH"].Text());
     case StudyValue::State:
       if (!presentState) return ValueFromHistory(study, date, { "HTYP = 'S'", "HPODTYP" }, state);
       return QString("PUV").contains(state) && !stateLasts ? QString() : state;
     default:  // the stay
       if (presentState) return row["SDOSTAV"].IsNull() || stateLasts ? row["SSTAZ"].Text() : QString();
-      const bool sinceEnrolment = DateOf(row, "SDSTAV") == DateOf(row, "SDSTUPR");
+      const bool sinceEnrolment = row["SDSTAV"].AsDay() == row["SDSTUPR"].AsDay();
       return ValueFromHistory(study, date, { "HTYP = 'S' and HPODTYP = 'V'", "HINFO", true },
                               sinceEnrolment ? row["SSTAZ"].Text() : QString());
   }
@@ -136,12 +137,12 @@ static QString IndividualPlanInYear(int study, int yearOfStudy) {
   row.SetSql("select SISP, SDISP, SDOISP from STUDIUM where SIDENT = :STUDY");
   row.Params["STUDY"].Value = study;
   row.Open();
-  const QDate planUntil = DateOf(row, "SDOISP");
-  if (!row["SISP"].IsNull() && end >= DateOf(row, "SDISP") && (planUntil.isNull() || start <= planUntil)) return "Is";
+  const QDate planUntil = row["SDOISP"].AsDay();
+  if (!row["SISP"].IsNull() && end >= row["SDISP"].AsDay() && (planUntil.isNull() || start <= planUntil)) return "Is";
   Query history;
   for (OpenStudyHistory(history, study, "HTYP = 'I' and HINFO is not null"); !history.Eof(); history.Next()) {
-    const QDate until = ParseDateTime(history["HINFO"].Text()).value_or(QDateTime()).date();
-    if (until >= start && DateOf(history, "HDATUM") <= end) return "Ih";
+    const QDate until = DateOf(history["HINFO"].Text());
+    if (until >= start && history["HDATUM"].AsDay() <= end) return "Ih";
   }
   return {};
 }
@@ -179,8 +180,8 @@ bool WasStudyActiveInMonth(int study, int month, int year) {
     return false;
   }
   const QString state = row["SSTAV"].Text();
-  const QDate since = DateOf(row, "SDSTAV");
-  return (!state.isEmpty() && QString("DORSUV").contains(state[0])) ||
+  const QDate since = row["SDSTAV"].AsDay();
+  return (IsStudyingOrClosed(state)) ||
          (since.isValid() && QDate(year, month, 1) < QDate(since.year(), since.month(), 1));
 }
 
@@ -201,7 +202,7 @@ QDate GetAcademicYearEnd(const QString& faculty, int year, QString& error) {
     ShowUnlessBatch("Chyba dohledani konce akad. roku pro KLP: " + error);
     return {};
   }
-  if (const QDate end = DateOf(semester, "DDO"); end.isValid()) return ShiftOneMonth(end);
+  if (const QDate end = semester["DDO"].AsDay(); end.isValid()) return ShiftOneMonth(end);
   ShowMsg(QString("Neexistuje datum konce akad. roku %1 pro fakultu %2. Bude použito 30.9.%3")
               .arg(year + 1)
               .arg(faculty)
@@ -222,10 +223,10 @@ static DayRanges InterruptionsOf(int study) {
   std::vector<Change> changes;
   Query history;
   for (OpenStudyHistory(history, study, "HTYP = 'S'"); !history.Eof(); history.Next())
-    changes.push_back({ history["HPODTYP"].Text(), DateOf(history, "HDATUM"), {} });
-  changes.push_back({ row["SSTAV"].Text(), DateOf(row, "SDSTAV"), DateOf(row, "SDOSTAV") });
+    changes.push_back({ history["HPODTYP"].Text(), history["HDATUM"].AsDay(), {} });
+  changes.push_back({ row["SSTAV"].Text(), row["SDSTAV"].AsDay(), row["SDOSTAV"].AsDay() });
   if (!row["SDNSTAV"].IsNull())
-    changes.push_back({ row["SNSTAV"].Text(), DateOf(row, "SDNSTAV"), DateOf(row, "SDONSTAV") });
+    changes.push_back({ row["SNSTAV"].Text(), row["SDNSTAV"].AsDay(), row["SDONSTAV"].AsDay() });
 
   DayRanges interruptions;
   for (size_t i = 0; i < changes.size(); ++i) {
@@ -253,14 +254,15 @@ FourthYearEntry GetFourthYearEntry(int study) {
   try {
     Query query;
     query.Sql = {
-      "select HSKR, HDATUM, 'H' ORIGIN, HID from HIST where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HROC like '4%'",
+      "select HSKR, HDATUM, 'H' ORIGIN, HID from HIST where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S'"
+      " and HROC like '4%'",
       " and (HTRIDA is null or HTRIDA < '7')",
       " union all select SSKR, SDSTAV, 'S', 0 from STUDIUM where SIDENT = :STUDY and SROC like '4%'",
       " order by 3, 2, 4"
     };
     query.Params["STUDY"].Value = study;
     query.Open();
-    return { .Year = query["HSKR"].AsInt(), .Date = DateOf(query, "HDATUM") };
+    return { .Year = query["HSKR"].AsInt(), .Date = query["HDATUM"].AsDay() };
   } catch (const Error& error) {
     const QString text = "Chyba dotazu na rok zápisu do 4. ročníku pro KLP na PF: " + error.Text;
     ShowUnlessBatch(text);

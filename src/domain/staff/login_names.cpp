@@ -18,7 +18,8 @@ void ShowWebLoginPerson(const QString& login, TEdit& email, TControl& name, QCha
   name.SetText({});
   Query query;
   query.Sql = {
-    "select OMAIL, OJMENO, OPRIJMENI, UFAKULTA from OSOBAWEB left join UCITNUM on UOIDENT = OIDENT where OLOGIN = :LOGIN"
+    "select OMAIL, OJMENO, OPRIJMENI, UFAKULTA from OSOBAWEB left join UCITNUM on UOIDENT = OIDENT"
+    " where OLOGIN = :LOGIN"
   };
   query.Params["LOGIN"].Value = login;
   if (!source.isNull()) {

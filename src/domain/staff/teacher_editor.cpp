@@ -1,13 +1,7 @@
 #include "domain/staff/teacher_editor.h"
 
-#include "shell/message_window.h"
+#include "shell/not_built_yet.h"
 
-bool EditTeacher(const TeacherToEdit&) {
-  ShowMsg("Záznam o učiteli není k dispozici.");
-  return false;
-}
+bool EditTeacher(const TeacherToEdit&) { NotBuiltYet("Záznam o učiteli"); }
 
-NewTeacherRecord NewTeacher(const QString&, bool) {
-  ShowMsg("Založení učitele není k dispozici.");
-  return {};
-}
+NewTeacherRecord NewTeacher(const QString&, bool) { NotBuiltYet("Založení učitele"); }

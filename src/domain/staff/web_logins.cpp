@@ -9,8 +9,6 @@
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
-static bool At(const QString& installation) { return SameCode(installation, InstallationCode); }
-
 static const QString open = "(PLATNOSTDO IS NULL OR PLATNOSTDO > SYSDATE)";
 
 static QString StoredPassword(const QString& password) {
@@ -78,6 +76,7 @@ static bool OpenLogin(const LoginChange& change) {
 }
 
 bool SetPersonLoginPassword(const LoginChange& change) {
+  if (change.Reopen) return OpenLogin(change);
   Query access;
   access.SetSql("SELECT COUNT(*) AS POCET, MAX(DBLOGIN) AS DBLOGIN FROM OSOBALOGIN WHERE OIDENT = :ID AND " + open);
   access.Params["ID"].Value = change.PersonId;
@@ -97,7 +96,7 @@ bool SetPersonLoginPassword(const LoginChange& change) {
 // ---- students
 
 void AddActiveStudyWhere(QStringList& lines) {
-  if (At(Settings().InstallationC)) {
+  if (AtInstallation(Settings().InstallationC)) {
     lines << "where (SSTAV NOT IN ('A', 'Z') OR SSTAV IS NULL)";
     return;
   }
@@ -123,7 +122,7 @@ static bool HasApplied(const QString& personId) {
 }
 
 void CreateInitialLoginPasswords(TLabel* progress, const std::function<bool()>& goOn) {
-  if (At(Settings().InstallationB)) return;
+  if (AtInstallation(Settings().InstallationB)) return;
   Query students;
   students.Sql << "SELECT DISTINCT SOIDENT, " + firstPassword + " AS SRODC FROM STUD";
   AddActiveStudyWhere(students.Sql);
@@ -143,10 +142,10 @@ void CreateInitialLoginPasswords(TLabel* progress, const std::function<bool()>& 
   }
   for (int done = 0; !students.Eof() && (!goOn || goOn()); students.Next()) {
     const QString personId = students["SOIDENT"].Text();
-    const bool withoutPassword = At(Settings().InstallationD) && HasApplied(personId);
+    const bool withoutPassword = AtInstallation(Settings().InstallationD) && HasApplied(personId);
     if (!SetPersonLoginPassword({ .PersonId = personId,
                                   .Password = withoutPassword ? QString() : students["SRODC"].Text(),
-                                  .CreateIfMissing = true }))
+                                  .Reopen = true }))
       return;
     show(++done);
     if (goOn) ProcessMessages();
@@ -154,7 +153,7 @@ void CreateInitialLoginPasswords(TLabel* progress, const std::function<bool()>& 
 }
 
 void UpdateStudentLoginValidity(const QString& personId, const QDate& day, QStringList* errors) {
-  if (At(Settings().InstallationB)) return;
+  if (AtInstallation(Settings().InstallationB)) return;
   QString failure = "Nelze ověřit rodné číslo: ";
   const auto read = [&](const QStringList& sql, const char* column) {
     Query query;
@@ -171,17 +170,13 @@ void UpdateStudentLoginValidity(const QString& personId, const QDate& day, QStri
     const QString count = "SELECT COUNT(*) AS POCET FROM OSOBALOGIN WHERE OIDENT = :ID AND ";
     if (!password.isEmpty()) {
       if (read({ count + lasting }, "POCET") == "0")
-        SetPersonLoginPassword({ .PersonId = personId, .Password = password, .CreateIfMissing = true });
-    } else if (!AtUniversity() && !At(Settings().InstallationC)) {
+        SetPersonLoginPassword({ .PersonId = personId, .Password = password, .Reopen = true });
+    } else if (!AtUniversity() && !AtInstallation(Settings().InstallationC)) {
       const bool mayEnd = read({ count + open + " AND OIDENT NOT IN (SELECT OIDENT FROM OSOBAUZIV)" }, "POCET") != "0";
       if (mayEnd) SetPersonLoginPassword({ .PersonId = personId, .ValidTo = DateOrToday(true, day) });
     }
   } catch (const DbError& error) {
-    if (errors) {
-      *errors << failure + error.Text;
-    } else {
-      ShowMsg(failure + error.Text);
-    }
+    TellOrCollect(failure + error.Text, errors);
   }
 }
 

@@ -13,8 +13,9 @@ struct LoginChange {
   bool UseDbLogin = false;       // the person signs in with the database account
   QDate ValidTo = {};            // set: the access ends then
   bool CreateIfMissing = false;  // also opens an access that has ended
-  bool NotChanged = false;       // the password was not chosen by the person
-  bool Interactive = false;      // asks first and tells when nothing was changed
+  bool Reopen = false;       // the caller knows of no lasting access: it is opened, also in place of one that is to end
+  bool NotChanged = false;   // the password was not chosen by the person
+  bool Interactive = false;  // asks first and tells when nothing was changed
 };
 bool SetPersonLoginPassword(const LoginChange& change);  // true when the access was changed; failures are told
 

@@ -56,11 +56,7 @@ bool OpenSubjectsOfAttributeGroup(Query& query, const AttributeGroup& group) {
   if (!ExecQuery(attributes, { .Caption = "Nepodařilo se otevřít dotaz na předměty velké skupiny..." })) return false;
   if (attributes.Empty()) {
     const QString text = group.Code + "- skupina nemá žádné atributy!!!";
-    if (group.Errors) {
-      *group.Errors << text;
-    } else {
-      ShowMsg(text);
-    }
+    TellOrCollect(text, group.Errors);
     if (group.SecondErrors) *group.SecondErrors << text;
     return false;
   }

@@ -1,5 +1,6 @@
 #include "domain/validation/address_email_scholarship_checks.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_execution.h"
 #include "domain/codelists/code_list_combos.h"
@@ -63,8 +64,7 @@ bool CheckEmailDomain(const MailDomainCheck& check) {
     ShowMsgAndFocus(*check.DomainEdit, "\"" + check.Label + "\" je špatně vyplněna");
     return false;
   }
-  if (check.Mode == MailDomain::Faculty && expected.isEmpty() && SameCode(Settings().InstallationB, InstallationCode))
-    return true;
+  if (check.Mode == MailDomain::Faculty && expected.isEmpty() && AtInstallation(Settings().InstallationB)) return true;
 
   const bool schoolCounts =
       check.DomainEdit || check.Mode == MailDomain::Faculty || (check.Mode == MailDomain::Sender && !university);
@@ -99,7 +99,8 @@ QString CheckAllowedLetters(const QString& text, bool digits, const QString& als
 // ---- addresses and cards
 
 bool CheckAddressCodes(const AddressCodes& address) {
-  if (address.Country != "203" || (ProgramKind != 'S' && !(ProgramKind == 'U' && address.OfApplicant))) return true;
+  if (address.Country != "203" || (AgendaLetter() != 'S' && !(AgendaLetter() == 'U' && address.OfApplicant)))
+    return true;
   const auto code = [](TControl* control) { return control ? EnteredText(*control) : QString(); };
   // Does the code list put the smaller place into the larger one?
   const auto agree = [&](const char* table, const char* column, TControl* smaller, TControl* larger) {
@@ -140,7 +141,7 @@ bool CheckIdCardStateChange(QChar oldState, TComboBox& combo, const QString& lab
 
 CourseCount CountCzvCourses(const CourseQuestion& question) {
   const TParamsF& faculty = GetFacultyParams(question.Faculty);
-  const bool students = ProgramKind == 'S';
+  const bool students = AgendaLetter() == 'S';
   const int admission = faculty.uchSkR;
   const int from = question.Year ? question.Year : students ? faculty.pmAktSkr : admission - 1;
   const int to = question.Year || students ? from : admission;
@@ -161,7 +162,7 @@ CourseCount CountCzvCourses(const CourseQuestion& question) {
   }
   Query courses;
   courses.SetSql("select KOD from CZV where " + usable.Text);
-  BindValues(courses, usable);
+  courses.Bind(usable.Values);
   if (!ExecQuery(courses, { .Caption = "Chyba při práci s kurzy CŽV" })) return {};
   CourseCount found{ .Count = courses.Count(), .Condition = offered };
   AddCondition(found.Condition, found.Count ? ofField : Where("OBOR is null"));
@@ -177,7 +178,7 @@ bool CheckFundingSource(const FundingSource& source) {
   const QString faculty = source.Faculty.isEmpty() ? CurrentFaculty : source.Faculty;
   const TParamsF& params = GetFacultyParams(faculty);
   if (params.pmStipPovDisp) {
-    const bool anySchool = SameCode(Settings().InstallationB, InstallationCode) && source.Code.startsWith("fff");
+    const bool anySchool = AtInstallation(Settings().InstallationB) && source.Code.startsWith("fff");
     const QString code = anySchool ? "%" + source.Code.mid(3) : source.Code;
     const Where accounts = MakeScholarshipAccountFilter(source.ScholarshipType, faculty);
     if (CodeExists({ .Table = "FISKJ",

@@ -5,6 +5,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "domain/ceremonies/ceremony_state.h"
 #include "domain/rules/state_exam_result.h"
+#include "domain/rules/study_codes.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/study_state_checks.h"
 #include "platform/house.h"
@@ -14,20 +15,16 @@
 
 static const QString stateExamParts = "ZTYP in ('1', 'P', 'R', 'D', 'I', 'M')";
 
-static bool IsOneOf(const QString& kind, const QString& letters) {
-  return !kind.isEmpty() && letters.contains(kind[0]);
-}
-
 // ---- the date
 
 bool CheckGraduatedStateDate(const CheckedItem& date, const QString& newState, const QString& kind, int study) {
   if (newState != "A") return true;
-  const bool degree = IsOneOf(kind, "BDMNR");
+  const bool degree = IsDegreeOrRigorous(kind);
   if (EnteredDate(date.Control).date() > Clock().date().addDays(degree ? 0 : 60)) {
     return Refuse(date, "Datum studijního stavu \"Absolvoval\"\r\nnemůže být vyšší než dnešní datum" +
                             QString(degree ? "" : " + 60 dní"));
   }
-  return !IsOneOf(kind, "BDMN") || CheckLastStateExamDate(date, study);
+  return !IsDegreeStudy(kind) || CheckLastStateExamDate(date, study);
 }
 
 bool CheckLastStateExamDate(const CheckedItem& date, int study) {
@@ -39,7 +36,7 @@ bool CheckLastStateExamDate(const CheckedItem& date, int study) {
                " and ZSPLCELK = 'S' then ZDATUM end) DATSZ, Max(ZDATUM) DATUM from ZKOUS where ZIDENT = :STUDY");
   exams.Params["STUDY"].Value = study;
   if (!ExecQuery(exams, { .Caption = "Chyba při kontrole data plnění poslední části SZ" })) return false;
-  const QDate lastPart = exams["DATSZ"].AsDate().date(), lastExam = exams["DATUM"].AsDate().date();
+  const QDate lastPart = exams["DATSZ"].AsDay(), lastExam = exams["DATUM"].AsDay();
   if (lastPart.isNull()) return Refuse(date, cannot + "Nenalezeno žádné datum plnění poslední části SZ.");
   if (lastPart != EnteredDate(date.Control).date())
     return Refuse(date, "Datum studijního stavu \"Absolvoval\"\r\nnení shodné s datem plnění poslední části SZ (" +
@@ -53,7 +50,7 @@ bool CheckLastStateExamDate(const CheckedItem& date, int study) {
 
 bool CheckStateExamsCompleted(const CheckedItem& state, const StateExamsCheck& study, int& thesis) {
   if (!study.Study) return true;
-  if (SameCode(Settings().InstallationB, InstallationCode) && IsOneOf(study.Kind, "BDMNR")) {
+  if (AtInstallation(Settings().InstallationB) && IsDegreeOrRigorous(study.Kind)) {
     const std::optional<ActiveTheses> theses = CountActiveTheses(study.Study);
     if (!theses || theses->Count > 1) {
       return Refuse(
@@ -110,8 +107,11 @@ static int RewardCode(const QString& supervisor, const QDate& date, QString& err
   const int code = supervisor.isEmpty() ? 0 : 1;
   Query rates;
   rates.SetSql(
-      "select OKCASTKA1, OKCASTKA2, OKCASTKA3, OKCASTKA4, OKCASTKA5, OKCASTKA6, OKCASTKA7 from ODMENAKOEF"
-      " where OKPLATNA = 'A' and OKDATUMOD <= :DAY and (OKDATUMDO >= :DAY or OKDATUMDO is null) order by OKVER desc");
+      R"(
+        select OKCASTKA1, OKCASTKA2, OKCASTKA3, OKCASTKA4, OKCASTKA5, OKCASTKA6, OKCASTKA7
+          from ODMENAKOEF
+         where OKPLATNA = 'A' and OKDATUMOD <= :DAY and (OKDATUMDO >= :DAY or OKDATUMDO is null)
+         order by OKVER desc)");
   rates.Params["DAY"].Value = date;
   try {
     rates.Open();

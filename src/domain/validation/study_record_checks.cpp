@@ -4,7 +4,9 @@
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_execution.h"
 #include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
 #include "domain/rules/person_studies.h"
+#include "domain/rules/study_codes.h"
 #include "domain/rules/study_history.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/personal_data_checks.h"
@@ -12,11 +14,6 @@
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
-
-static QString Quoted(const QString& text) { return "\"" + text + "\""; }
-static bool StartsWithOneOf(const QString& text, const QString& letters) {
-  return !text.isEmpty() && letters.contains(text[0]);
-}
 
 // ---- the parameters of the field
 
@@ -45,7 +42,7 @@ static std::optional<FieldParams> ReadFieldParams(const ProgrammeKey& key, UsedF
   const Where rows = BuildFieldParamsQuery(study, details);
   Query found;
   found.SetSql("select FID, VYOBEC, FAKULTA2, FDSREF, FDSREF2, MUS, SPLATI, UPLATI from FDOPARAM where " + rows.Text);
-  BindValues(found, rows);
+  found.Bind(rows.Values);
   const bool known = ExecQuery(found, { .Caption = "Chyba (kontrola parametrů oboru)" }) && !found.Empty();
   if (known && program != UsedFor::Anything) {
     const char* column = program == UsedFor::Students ? "SPLATI" : "UPLATI";
@@ -93,8 +90,8 @@ bool CheckFieldOfStudy(const CheckedItem& item, const ProgrammeKey& study, UsedF
   ProgrammeKey key = study;
   key.Field = TrimEntry(item.Control);
   if (key.Field.isEmpty()) return !item.Required || CheckFilled(item.Control, "OBOR", item.ShowErrors);
-  if (SameCode(Settings().InstallationB, InstallationCode) ||
-      (SameCode(Settings().InstallationD, InstallationCode) && key.Field.startsWith('P')))
+  if (AtInstallation(Settings().InstallationB) ||
+      (AtInstallation(Settings().InstallationD) && key.Field.startsWith('P')))
     return true;
   key.Fid.clear();
   QString fault;
@@ -173,7 +170,7 @@ bool CheckSpecializationForProgramme(const CheckedItem& item, const ProgrammeFie
 bool CheckStateExamResult(const CheckedItem& item, const QString& faculty) {
   const QString result = TrimEntry(item.Control);
   const bool letters = !GetFacultyParams(faculty).pmAFRokOd.isEmpty();
-  if (result.isEmpty() ? !item.Required : StartsWithOneOf(result, letters ? "123PSABCDE" : "123PS"))
+  if (result.isEmpty() ? !item.Required : IsOneOf(result, letters ? "123PSABCDE" : "123PS"))
     return Settle(item.Control, true);
   const QString fault = result.isEmpty() ? StdMessage(10) + ": celkový výsledek státní zkoušky"
                                          : "Přípustné hodnoty pro celkový výsledek SZ jsou:\r\nnic, 1, 2, 3," +
@@ -184,7 +181,7 @@ bool CheckStateExamResult(const CheckedItem& item, const QString& faculty) {
 bool CheckCreditPlan(const QString& plan, bool creditStudy, const QString& kind, bool showErrors) {
   if (plan.isEmpty() || creditStudy == (GetCodeListColumn("PLANY", plan, "KREDITNI") == "T")) return true;
   if (!showErrors) return false;
-  if (Feature18548 && !StartsWithOneOf(kind, "BMN")) {
+  if (Feature18548 && !IsBachelorOrMaster(kind)) {
     ShowMsg(creditStudy ? "Studentovi se do zkoušek zapisují kredity, ale má nekreditní studijní plán"
                         : "Studentovi se do zkoušek zapisují body, ale má kreditní studijní plán");
   } else {
@@ -196,7 +193,7 @@ bool CheckCreditPlan(const QString& plan, bool creditStudy, const QString& kind,
 
 bool AllowsFinancing12(int admissionYear, const QString& kind, const QString& programme) {
   const QString field = programme.mid(1, 4);
-  return admissionYear == 2014 && StartsWithOneOf(kind, "BMN") && field.startsWith("75") && field != "7502" &&
+  return admissionYear == 2014 && IsBachelorOrMaster(kind) && field.startsWith("75") && field != "7502" &&
          field != "7508";
 }
 
@@ -206,7 +203,7 @@ bool RequiresFinancing13(const QString& faculty, const QString& field, const QDa
 }
 
 bool CheckDuplicateProgramme(const DuplicateProgramme& study) {
-  if (!StartsWithOneOf(study.Kind, "BDMN")) return false;
+  if (!IsDegreeStudy(study.Kind)) return false;
   const std::optional<int> count = CountRows(
       "STUDIUM",
       { "SOIDENT = :PERSON and SFAK = :FACULTY and SSTUPR = :PROGRAMME and SDSTUPR = :DAY and SIDENT <> :STUDY",
@@ -266,8 +263,8 @@ bool CheckSecondarySchool(const SecondarySchool& school) {
   const bool czech = !code.isEmpty() && !IsForeignSchool(code);
   const QString countryName = Quoted(school.CountryLabel), schoolName = Quoted(school.SchoolLabel);
 
-  const bool higherKind = StartsWithOneOf(school.Kind, "DNR");
-  const bool needed = !StartsWithOneOf(school.Kind, "12456789CIOPUVZ") &&
+  const bool higherKind = IsOneOf(school.Kind, "DNR");
+  const bool needed = !IsOneOf(school.Kind, "12456789CIOPUVZ") &&
                       ((university && higherKind) || (secondary && !higherKind)) &&
                       !(code.isEmpty() && school.SecondCode.isEmpty());
   if (AtUniversity() && needed && country.isEmpty()) return RefuseEmpty({ school.Country, school.CountryLabel });
@@ -308,7 +305,7 @@ static std::optional<QDate> LatestHistoryDate(const TrackedValue& value) {
   latest.Params["TYPE"].Value = value.Type;
   if (value.Type != "S") latest.Params["SUBTYPE"].Value = value.Subtype;
   if (!OpenQuery(latest)) return {};
-  return latest["LATEST"].AsDate().date();
+  return latest["LATEST"].AsDay();
 }
 
 static bool IsAfterHistory(const CheckedItem& date, const QDate& latest) {

@@ -3,17 +3,17 @@
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
 #include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/graduation_documents.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/study_record_checks.h"
 #include "domain/validation/value_checks.h"
+#include "platform/one_of.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
-
-static QString Quoted(const QString& text) { return "\"" + text + "\""; }
 
 namespace {
 // What the steps of the check look at: the change as it was asked for, and what the controls say now.
@@ -77,7 +77,7 @@ static bool CheckDates(const Step& step, int& parenthood) {
                                 .Kind = step.Kind,
                                 .Faculty = change.Faculty,
                                 .Year = change.Year,
-                                .Enrolled = change.Study["SDSTUPR"].AsDate().date(),
+                                .Enrolled = change.Study["SDSTUPR"].AsDay(),
                                 .State = step.Now.State,
                                 .InterruptionReason = step.Now.InterruptionReason,
                                 .Before = change.Before,
@@ -105,7 +105,7 @@ static bool ConfirmStateDateShift(const Step& step, int parenthood) {
 
 static bool FollowsStateHistory(const Step& step) {
   const TrackedValue state{
-    .Id = step.Study, .Type = "S", .Enrolled = step.Change.Study["SDSTUPR"].AsDate().date(), .End = step.Change.End
+    .Id = step.Study, .Type = "S", .Enrolled = step.Change.Study["SDSTUPR"].AsDay(), .End = step.Change.End
   };
   return CheckHistoryValidFrom(
       { .Control = step.Change.Controls.Since, .Label = step.ItemName, .Errors = step.Change.Errors }, state);
@@ -151,15 +151,14 @@ static bool CheckStateAgainstPrintedDecision(const Step& step) {
   printed.Params["STUDY"].Value = step.Study;
   if (!ExecQuery(printed, { .Caption = "Chyba při kontrole stud. stavu v tisku rozhodnutí" })) return false;
   if (printed.Empty()) return true;
-  const QDate day = printed["DTISKROZH"].AsDate().date();
+  const QDate day = printed["DTISKROZH"].AsDay();
   const QString state = printed["STAV"].Text(), printedReason = state == "Z" ? printed["DUVODZ"].Text() : QString();
   if (day > EnteredDate(edits.Since).date() || state == "P") return true;
 
   const QString reason = step.Now.State == "Z"   ? step.Now.LeavingReason
                          : step.Now.State == "P" ? step.Now.InterruptionReason
                                                  : QString();
-  const bool sameReason =
-      printedReason == reason || (printedReason == "S" && !reason.isEmpty() && QString("345").contains(reason[0]));
+  const bool sameReason = printedReason == reason || (printedReason == "S" && IsOneOf(reason, "345"));
   if (state == step.Now.State && sameReason) return true;
   const QString name =
       GetCodeName("STAV", state) + " - " + (printedReason.isEmpty() ? QString() : GetCodeName("ZSTAV", printedReason));
@@ -214,7 +213,7 @@ static bool CheckInternshipContract(const Step& step) {
     return step.Fault(edits.ContractPicker, "Typ stáže ve smlouvě a ve studiu se liší");
   bool limited = false;
   const int quota = ofContract("KVOTA").toInt(&limited);
-  if (!limited || quota < 0 || !SameCode(Settings().UniversityInstallation, InstallationCode)) return true;
+  if (!limited || quota < 0 || !AtUniversity()) return true;
   const std::optional<int> used = CountRows("STUDIUM", { "SSTAZSML = :CONTRACT and SIDENT <> :STUDY",
                                                          { { "CONTRACT", contract }, { "STUDY", step.Study } } });
   return (used && *used < quota) ||

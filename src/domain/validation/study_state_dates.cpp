@@ -2,13 +2,12 @@
 #include "common/text/dates_and_holidays.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/state_exam_deadline.h"
+#include "domain/rules/study_codes.h"
 #include "domain/rules/study_history.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/study_record_checks.h"
 #include "domain/validation/study_state_checks.h"
 #include "shell/message_window.h"
-
-static bool IsDegreeKind(const QString& kind) { return !kind.isEmpty() && QString("BDMNR").contains(kind[0]); }
 
 namespace {
 // What every rule below looks at.
@@ -22,7 +21,7 @@ struct Dates {
 
 static bool FitsEnrolment(const Dates& dates) {
   const StudyStateDates& asked = dates.Asked;
-  if (dates.State == 'Z' && dates.Since == asked.Enrolled && IsDegreeKind(asked.Kind))
+  if (dates.State == 'Z' && dates.Since == asked.Enrolled && IsDegreeOrRigorous(asked.Kind))
     return Refuse(dates.SinceItem, "Datum zanechání musí být větší než datum zápisu do studijního programu");
   if (dates.State == 'X' && dates.Since != asked.Enrolled)
     return Refuse(
@@ -60,7 +59,7 @@ static bool MovesWithState(const Dates& dates) {
     return true;
   const QString date = "datum od kdy platí akt. stud. stav (" + DateToText(dates.Since) + ") ";
   if (!asked.Errors) return Ask(dates.SinceItem, "Opravdu zůstalo " + date + "stejné i po změně stud. stavu");
-  return !IsDegreeKind(asked.Kind) ||
+  return !IsDegreeOrRigorous(asked.Kind) ||
          Refuse(dates.SinceItem, "D" + date.mid(1) + "nemůže zůstat stejné i po změně stud. stavu");
 }
 
@@ -89,14 +88,17 @@ static bool FollowsHistory(const Dates& dates) {
   if (asked.NewStudy || dates.Since.isNull() || dates.Since == asked.Before.Since) return true;
   Query latest;
   latest.SetSql(
-      "select Max(HDATUM) LATEST from HIST where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and Nvl(HTRIDA, '0') < '7'");
+      R"(
+        select max(HDATUM) LATEST
+          from HIST
+         where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and nvl(HTRIDA, '0') < '7')");
   latest.Params["STUDY"].Value = asked.Study;
   try {
     latest.Open();
   } catch (const Error& error) {
     return Refuse(dates.SinceItem, "Nepodařilo se zjistit datum z průběhu studia: " + error.Text);
   }
-  return dates.Since > latest["LATEST"].AsDate().date() ||
+  return dates.Since > latest["LATEST"].AsDay() ||
          Refuse(dates.SinceItem,
                 "Datum od kdy platí studijní stav musí být větší než nejvyšší datum u stud. stavu v průběhu studia");
 }
@@ -149,7 +151,11 @@ bool CheckStudyStateDates(const StudyStateDates& asked, int& parenthood) {
 ParenthoodRecord CheckParenthoodRecord(const ParenthoodPeriod& period) {
   Query records;
   records.SetSql(
-      "select RID from OSOBA2RODIC where ROIDENT = :PERSON and PLATNY = 'A' and RODOD <= :PERIOD_START and RODDO >= :PERIOD_END order by RID");
+      R"(
+        select RID
+          from OSOBA2RODIC
+         where ROIDENT = :PERSON and PLATNY = 'A' and RODOD <= :PERIOD_START and RODDO >= :PERIOD_END
+         order by RID)");
   records.Params["PERSON"].Value = period.Person;
   records.Params["PERIOD_START"].Value = period.Start;
   records.Params["PERIOD_END"].Value = period.End;

@@ -2,15 +2,13 @@
 
 #include "platform/data/dataset.h"
 #include "platform/sql/number_text.h"
+#include "platform/typed_date.h"
 
 // What a person types: 1.2.2024, 01.02.2024 8:30; also the stored form.
 static QDateTime DateOfText(const QString& text) {
-  const QString clean = text.simplified();
-  for (const char* format : { "d.M.yyyy", "d.M.yyyy H:m", "d.M.yyyy H:m:s", "yyyy-MM-dd HH:mm:ss", "yyyy-MM-dd" }) {
-    const QDateTime date = QDateTime::fromString(clean, format);
-    if (date.isValid()) return date;
-  }
-  return {};
+  if (!text.contains('-')) return ReadTypedDateTime(text);
+  const QString stored = text.simplified();
+  return QDateTime::fromString(stored, stored.contains(' ') ? "yyyy-MM-dd HH:mm:ss" : "yyyy-MM-dd");
 }
 
 // "1 234,50" as "1234.5": digits with one comma or point, blanks between them; nothing when it is no number.

@@ -26,6 +26,7 @@ class Session {
   bool InTransaction() const;
   bool InWriteTransaction() const;            // others wait for this one: no window may ask the user anything now
   int Failures() const { return failures_; }  // statements that have failed so far, whoever dealt with it
+  void ForgetFailures(int count) { failures_ = count; }  // back to an earlier count: those since were allowed for
 
   SqlResult Run(const QString& sql, ParamList& params, const QString& component = {});
   SqlResult Run(const QString& sql);

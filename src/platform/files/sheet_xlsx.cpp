@@ -39,7 +39,8 @@ static QByteArray StylesOf(const Sheet& sheet) {
   if (!formats.isEmpty())
     formats = QString("<numFmts count=\"%1\">").arg(formats.count("<numFmt ")) + formats + "</numFmts>";
   return QString(
-             "<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"yes\"?>\n<styleSheet xmlns=\"http://schemas.openxmlformats.org/spreadsheetml/2006/main\">" +
+             "<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"yes\"?>\n<styleSheet"
+             " xmlns=\"http://schemas.openxmlformats.org/spreadsheetml/2006/main\">" +
              formats + "<fonts count=\"" + count + "\">" + fonts +
              "</fonts><fills count=\"2\"><fill><patternFill patternType=\"none\"/></fill><fill><patternFill patternType=\"gray125\"/></fill></fills>"
              "<borders count=\"1\"><border><left/><right/><top/><bottom/><diagonal/></border></borders>"
@@ -51,7 +52,8 @@ static QByteArray StylesOf(const Sheet& sheet) {
 
 static QByteArray CellsOf(const Sheet& sheet) {
   QByteArray text =
-      "<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"yes\"?>\n<worksheet xmlns=\"http://schemas.openxmlformats.org/spreadsheetml/2006/main\">";
+      "<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"yes\"?>\n<worksheet"
+      " xmlns=\"http://schemas.openxmlformats.org/spreadsheetml/2006/main\">";
   if (!sheet.Widths.empty()) {
     text += "<cols>";
     for (const auto& [column, width] : sheet.Widths) {

@@ -108,10 +108,10 @@ void TextDocument::SetPageFooter(const QString& words, const TextFont& font) {
 }
 
 void TextDocument::SaveDocx(const QString& path) const {
-  const QString spaces =
-      " xmlns:w=\"" + kWords + "\" xmlns:r=\"" + kOffice + "\" xmlns:wp=\"" + kDrawing +
-      "wordprocessingDrawing\" xmlns:a=\"" + kDrawing + "main\" xmlns:pic=\"" + kDrawing +
-      "picture\" xmlns:wps=\"http://schemas.microsoft.com/office/word/2010/wordprocessingShape\" xmlns:mc=\"http://schemas.openxmlformats.org/markup-compatibility/2006\"";
+  const QString spaces = " xmlns:w=\"" + kWords + "\" xmlns:r=\"" + kOffice + "\" xmlns:wp=\"" + kDrawing +
+                         "wordprocessingDrawing\" xmlns:a=\"" + kDrawing + "main\" xmlns:pic=\"" + kDrawing +
+                         "picture\" xmlns:wps=\"http://schemas.microsoft.com/office/word/2010/wordprocessingShape\""
+                         " xmlns:mc=\"http://schemas.openxmlformats.org/markup-compatibility/2006\"";
   const QString types = "application/vnd.openxmlformats-officedocument.wordprocessingml.";
   const auto Relation = [](const QString& id, const QString& kind, const QString& target) {
     return "<Relationship Id=\"" + id + "\" Type=\"" + kOffice + '/' + kind + "\" Target=\"" + target + "\"/>";
@@ -135,7 +135,8 @@ void TextDocument::SaveDocx(const QString& path) const {
   archive.Add(
       "word/styles.xml",
       (kHead + "<w:styles" + spaces +
-       "><w:docDefaults><w:rPrDefault><w:rPr><w:rFonts w:ascii=\"Arial\" w:hAnsi=\"Arial\" w:cs=\"Arial\"/><w:sz w:val=\"20\"/><w:lang w:val=\"cs-CZ\"/></w:rPr></w:rPrDefault><w:pPrDefault/></w:docDefaults></w:styles>")
+       "><w:docDefaults><w:rPrDefault><w:rPr><w:rFonts w:ascii=\"Arial\" w:hAnsi=\"Arial\" w:cs=\"Arial\"/>"
+       "<w:sz w:val=\"20\"/><w:lang w:val=\"cs-CZ\"/></w:rPr></w:rPrDefault><w:pPrDefault/></w:docDefaults></w:styles>")
           .toUtf8());
 
   QString relations = Relation("styles", "styles", "styles.xml");
@@ -156,8 +157,8 @@ void TextDocument::SaveDocx(const QString& path) const {
       "word/document.xml",
       (kHead + "<w:document" + spaces + "><w:body>" + parts_->Body + last + "<w:sectPr>" +
        (footer ? "<w:footerReference w:type=\"default\" r:id=\"footer\"/>" : "") +
-       QString(
-           "<w:pgSz w:w=\"11906\" w:h=\"16838\"/><w:pgMar w:top=\"%1\" w:right=\"%2\" w:bottom=\"%3\" w:left=\"%4\" w:header=\"0\" w:footer=\"%5\" w:gutter=\"0\"/></w:sectPr></w:body></w:document>")
+       QString("<w:pgSz w:w=\"11906\" w:h=\"16838\"/><w:pgMar w:top=\"%1\" w:right=\"%2\" w:bottom=\"%3\""
+               " w:left=\"%4\" w:header=\"0\" w:footer=\"%5\" w:gutter=\"0\"/></w:sectPr></w:body></w:document>")
            .arg(Twips(margins.Top))
            .arg(Twips(margins.Right))
            .arg(Twips(margins.Bottom))

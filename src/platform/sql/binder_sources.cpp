@@ -58,12 +58,14 @@ static QString ColumnsQuery(bool onServer) {
          "CASE WHEN instr(c.type, '(') THEN substr(c.type, 1, instr(c.type, '(') - 1) WHEN c.type = 'INTEGER' THEN 'NUMBER' ELSE c.type END AS \"DATA_TYPE\", "
          "CASE WHEN c.type LIKE 'VARCHAR2(%' THEN CAST(substr(c.type, 10) AS INTEGER) ELSE 22 END AS \"DATA_LENGTH\", "
          "c.cid + 1 AS \"COLUMN_ID\", CASE WHEN c.\"notnull\" THEN 'N' ELSE 'Y' END AS \"NULLABLE\" "
-         "FROM sqlite_schema m JOIN pragma_table_info(m.name) c WHERE m.type IN ('table', 'view') AND m.name NOT LIKE 'sqlite%'";
+         "FROM sqlite_schema m JOIN pragma_table_info(m.name) c WHERE m.type IN ('table', 'view')"
+         " AND m.name NOT LIKE 'sqlite%'";
 }
 
 static QString TablesQuery(bool onServer) {
   if (onServer) return R"(SELECT 'STDOWNER' AS "OWNER", "NAME" AS "TABLE_NAME" FROM "~SCHEMA" WHERE "KIND" = 'table')";
-  return "SELECT 'STDOWNER' AS \"OWNER\", name AS \"TABLE_NAME\" FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite%'";
+  return "SELECT 'STDOWNER' AS \"OWNER\", name AS \"TABLE_NAME\" FROM sqlite_schema WHERE type = 'table'"
+         " AND name NOT LIKE 'sqlite%'";
 }
 
 static QString ProceduresQuery(bool) {
@@ -78,7 +80,8 @@ static QString ProceduresQuery(bool) {
                                                                : "FUNCTION"));
   }
   if (rows.isEmpty()) rows.append("(NULL, NULL, NULL, NULL)");
-  return "SELECT column1 AS \"OWNER\", column2 AS \"OBJECT_NAME\", column3 AS \"PROCEDURE_NAME\", column4 AS \"OBJECT_TYPE\" FROM (VALUES " +
+  return "SELECT column1 AS \"OWNER\", column2 AS \"OBJECT_NAME\", column3 AS \"PROCEDURE_NAME\", column4 AS"
+         " \"OBJECT_TYPE\" FROM (VALUES " +
          rows.join(", ") + ") AS routines WHERE column1 IS NOT NULL";
 }
 

@@ -30,7 +30,8 @@ std::vector<Row> Rows(sqlite3* database, const char* sql) {
 
 std::shared_ptr<const Catalogue> Catalogue::Of(sqlite3* database) {
   static constexpr const char* tables =
-      "SELECT type, name, sql FROM main.sqlite_master WHERE type IN ('table', 'view') AND name NOT LIKE 'sqlite\\_%' ESCAPE '\\' "
+      "SELECT type, name, sql FROM main.sqlite_master WHERE type IN ('table', 'view')"
+      " AND name NOT LIKE 'sqlite\\_%' ESCAPE '\\' "
       "UNION ALL SELECT type, name, sql FROM temp.sqlite_master WHERE type IN ('table', 'view')";
   const std::vector<Row> made = Rows(database, tables);
   const std::vector<Row> traits =

@@ -68,7 +68,8 @@ void EngineConnection::StoreAccount(const QString& name, const QString& password
   }
   const QString salt = NewSalt();
   Trusted(
-      "INSERT INTO DBUCET (NAME, SALT, HASH) VALUES (?1, ?2, ?3) ON CONFLICT (NAME) DO UPDATE SET SALT = excluded.SALT, HASH = excluded.HASH, LOCKED = 'N'",
+      "INSERT INTO DBUCET (NAME, SALT, HASH) VALUES (?1, ?2, ?3) ON CONFLICT (NAME) DO UPDATE"
+      " SET SALT = excluded.SALT, HASH = excluded.HASH, LOCKED = 'N'",
       { name, salt, PasswordHash(password, salt) });
 }
 
@@ -143,7 +144,8 @@ void EngineConnection::MakePrivateTables() {
   const StatementHandle exists = Compile("SELECT 1 FROM sqlite_master WHERE name = 'TABLE_TRAITS'");
   if (sqlite3_step(exists.get()) != SQLITE_ROW) return;
   const StatementHandle tables = Compile(
-      "SELECT m.sql FROM TABLE_TRAITS t JOIN sqlite_master m ON m.name = t.TABLE_NAME WHERE t.OF_SESSION = 'A' AND m.type = 'table'");
+      "SELECT m.sql FROM TABLE_TRAITS t JOIN sqlite_master m ON m.name = t.TABLE_NAME WHERE t.OF_SESSION = 'A'"
+      " AND m.type = 'table'");
   std::vector<QByteArray> definitions;
   while (sqlite3_step(tables.get()) == SQLITE_ROW)
     definitions.push_back(reinterpret_cast<const char*>(sqlite3_column_text(tables.get(), 0)));

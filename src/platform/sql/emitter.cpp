@@ -5,7 +5,7 @@
 #include "platform/sql/ora_errors.h"
 
 // An expression is called as it was written, but a server takes no empty name and cuts those beyond 63 bytes.
-QString Quoted(const QString& name) {
+QString QuotedName(const QString& name) {
   constexpr int kLongest = 63;
   if (name.isEmpty()) return "\"~\"";
   if (name.size() > kLongest / 3 && name.toUtf8().size() > kLongest) {
@@ -56,8 +56,8 @@ SelectText Emitter::Query(const Select& select, bool named, const std::vector<Da
   for (size_t i = 0; i < select.With.size(); ++i) {
     const WithMember& member = select.With[i];
     QStringList names;
-    for (const QString& name : member.Columns) names.append(Quoted(name));
-    members.append(Quoted(bound.Members[qsizetype(i)]) + (names.isEmpty() ? "" : '(' + names.join(", ") + ')') +
+    for (const QString& name : member.Columns) names.append(QuotedName(name));
+    members.append(QuotedName(bound.Members[qsizetype(i)]) + (names.isEmpty() ? "" : '(' + names.join(", ") + ')') +
                    " AS (" + Query(*member.Query, true).Text() + ')');
   }
 
@@ -66,7 +66,7 @@ SelectText Emitter::Query(const Select& select, bool named, const std::vector<Da
   text.Blocks.push_back(Block(select, wanted, named || server_ || !select.Rest.empty(), with, limit));
   for (const QString& name : hidden)
     text.Blocks.back().Columns.push_back(
-        { Column(name == "ROW NUMBER" ? bound.Sources[0] : name.mid(9).toInt(), "ROWID"), Quoted(name) });
+        { Column(name == "ROW NUMBER" ? bound.Sources[0] : name.mid(9).toInt(), "ROWID"), QuotedName(name) });
   text.Whole = select.Distinct || (bound.Grouped && select.GroupBy.empty());
   if (!select.Rest.empty()) {
     const auto alone = [&](const char* joint) {
@@ -174,7 +174,7 @@ SelectText::Block Emitter::Block(const Select& select, const std::vector<DataTyp
     }
     const bool filters = !bound.Windows && !bound.Nested && limit.isEmpty() && !select.ConnectBy &&
                          (!bound.Grouped || keys.contains(text));
-    block.Columns.push_back({ text, named ? Quoted(output.Column.Name) : QString(), filters });
+    block.Columns.push_back({ text, named ? QuotedName(output.Column.Name) : QString(), filters });
   }
   block.From = rows.From;
   block.Where = rows.Where;

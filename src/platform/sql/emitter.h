@@ -187,6 +187,6 @@ class Emitter {
 };
 
 void WalkExpr(const Expr& expr, const std::function<void(const Expr&)>& visit);
-QString Quoted(const QString& name);                   // "NAME"
+QString QuotedName(const QString& name);               // "NAME"
 QString TextLiteral(const QString& text);              // 'it''s'
 QString ServerRowNumber(const CatalogueTable& table);  // the column that holds it on a server, in quotes

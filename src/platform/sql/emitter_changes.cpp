@@ -20,7 +20,7 @@ QString Emitter::Change(const Statement& statement) {
 // is ORA-12899 and a number that is too large ORA-01438.
 QString Emitter::Fitted(const QString& value, const CatalogueColumn& column) const {
   if (column.Type == DataType::Text && column.Size > 0) {  // a server would not name the column
-    const QString name = "\"STDOWNER\"." + Quoted(column.SourceTable) + '.' + Quoted(column.Name);
+    const QString name = "\"STDOWNER\"." + QuotedName(column.SourceTable) + '.' + QuotedName(column.Name);
     return Function("ora_fit_text", column.Type,
                     { value, QString::number(column.Size), Typed(TextLiteral(name), column.Type) });
   }
@@ -43,7 +43,8 @@ QString Emitter::StoredRow(const Select& select, std::span<const CatalogueColumn
   for (const OutputColumn& output : binding_.Selects.at(&select).Outputs) {
     const CatalogueColumn& column = *columns[types.size()];
     types.push_back(column.Type);
-    values.append(Fitted(server_ ? Quoted(output.Column.Name) : "max(" + Quoted(output.Column.Name) + ')', column));
+    values.append(
+        Fitted(server_ ? QuotedName(output.Column.Name) : "max(" + QuotedName(output.Column.Name) + ')', column));
   }
   if (!server_) values[0] = "CASE WHEN count(*) > 1 THEN ora_fail(1427) ELSE " + values[0] + " END";
   return "(SELECT " + values.join(", ") + " FROM (" + Query(select, true, &types).Text() + ") AS \"~\")";
@@ -58,15 +59,15 @@ QString Emitter::Insert(const Statement& statement) {
     const CatalogueColumn& column = *binding_.Columns[i];
     if (!statement.Select && IsDefault(*statement.Values[i])) continue;
     if (!server_ && column.Name == table.GeneratedKey) key = names.size();
-    names.append(Quoted(column.Name));
+    names.append(QuotedName(column.Name));
     types.push_back(column.Type);
     if (!statement.Select) values.append(Stored(*statement.Values[i], column));
   }
   const bool missing =
       !server_ && !table.GeneratedKey.isEmpty() && key < 0 && table.PrimaryKey() != QStringList{ table.GeneratedKey };
-  if (missing) names.append(Quoted(table.GeneratedKey));
+  if (missing) names.append(QuotedName(table.GeneratedKey));
 
-  QString text = "INSERT INTO " + Quoted(table.Name) + " (" + names.join(", ") + ") ";
+  QString text = "INSERT INTO " + QuotedName(table.Name) + " (" + names.join(", ") + ") ";
   if (!statement.Select) {
     if (key >= 0) values[key] = GivenKey(table, values[key]);
     if (missing) values.append(GivenKey(table, "NULL"));
@@ -83,7 +84,8 @@ QString Emitter::Insert(const Statement& statement) {
         const QString inside = query.Text();
         query = {};
         query.Blocks.push_back({ {}, "SELECT ", {}, '(' + inside + ") AS \"~\"" });
-        for (const OutputColumn& output : brought) query.Blocks[0].Columns.push_back({ Quoted(output.Column.Name) });
+        for (const OutputColumn& output : brought)
+          query.Blocks[0].Columns.push_back({ QuotedName(output.Column.Name) });
       }
       std::vector<SelectText::Column>& columns = query.Blocks[0].Columns;
       for (size_t i = 0; i < brought.size(); ++i) columns[i].Value = Fitted(columns[i].Value, *binding_.Columns[i]);
@@ -111,7 +113,7 @@ QString Emitter::Update(const Statement& statement) {
     const auto columns = rest.first(size_t(assignment.Columns.size()));
     rest = rest.subspan(columns.size());
     QStringList names;
-    for (const CatalogueColumn* column : columns) names.append(Quoted(column->Name));
+    for (const CatalogueColumn* column : columns) names.append(QuotedName(column->Name));
     if (names.size() == 1) {
       sets.append(names[0] + " = " + Stored(*assignment.Value, *columns[0]));
     } else {
@@ -131,14 +133,14 @@ QString Emitter::Delete(const Statement& statement) {
 
 QString Emitter::Target() const {
   const BoundSource& target = binding_.Sources[size_t(binding_.Target)];
-  return Quoted(target.Table->Name) + (target.Alias == target.Table->Name ? "" : " AS " + Quoted(target.Alias));
+  return QuotedName(target.Table->Name) + (target.Alias == target.Table->Name ? "" : " AS " + QuotedName(target.Alias));
 }
 
 QString Emitter::ChangedRows(const Statement& statement, const BoundSource& target) {
   if (!statement.Where) return " WHERE TRUE";  // else the engine would empty the table without naming its rows
   const Rows rows = Filters(*statement.Where);
   if (rows.Limits.isEmpty()) return rows.FromWhere();
-  const QString number = Quoted(target.Alias) + '.' + (server_ ? ServerRowNumber(*target.Table) : "rowid");
+  const QString number = QuotedName(target.Alias) + '.' + (server_ ? ServerRowNumber(*target.Table) : "rowid");
   return " WHERE " + number + " IN (SELECT " + number + " FROM " + Target() + rows.FromWhere() + rows.Limit(server_) +
          ')';
 }

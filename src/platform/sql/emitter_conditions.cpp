@@ -125,7 +125,7 @@ QString Emitter::CompareAll(const Expr& left, const QString& sign, const Expr& r
   if (sign == "=" && !all) return value + " IN " + query;
   if (sign == "<>" && all) return value + " NOT IN " + query;
   if (server_) return value + ' ' + sign + (all ? " ALL " : " ANY ") + query;
-  const QString name = Quoted("~q" + QString::number(++made_));
+  const QString name = QuotedName("~q" + QString::number(++made_));
   return "(WITH " + name + "(\"X\") AS " + query + " SELECT CASE WHEN " + (all ? "min" : "max") + "(" + value + ' ' +
          sign + " \"X\") = " + (all ? '0' : '1') + " THEN " + (all ? '0' : '1') + " WHEN count(" + value + ' ' + sign +
          " \"X\") < count(*) THEN NULL ELSE " + (all ? '1' : '0') + " END FROM " + name + ')';

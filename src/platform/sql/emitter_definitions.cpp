@@ -4,12 +4,12 @@
 
 QString Emitter::NameList(const QStringList& names) {
   QStringList quoted;
-  for (const QString& name : names) quoted.append(Quoted(name));
+  for (const QString& name : names) quoted.append(QuotedName(name));
   return '(' + quoted.join(", ") + ')';
 }
 
 QString Emitter::ColumnText(const ColumnDefinition& column) {
-  QString text = Quoted(column.Name) + ' ' + column.Type.Text;
+  QString text = QuotedName(column.Name) + ' ' + column.Type.Text;
   if (column.Computed) text += " AS (" + Value(*column.Computed, column.Type.Type) + ')';
   if (column.Default) text += " DEFAULT (" + Value(*column.Default, column.Type.Type) + ')';
   if (column.NotNull || column.PrimaryKey) text += " NOT NULL";
@@ -23,7 +23,7 @@ QStringList Emitter::Rules(const Definition& define) {
   for (const QStringList& unique : define.UniqueKeys) parts.append("UNIQUE " + NameList(unique));
   for (const ExprPtr& check : define.Checks) parts.append("CHECK (" + Condition(*check) + ')');
   for (const ForeignKey& key : define.ForeignKeys) {
-    parts.append("FOREIGN KEY " + NameList(key.Columns) + " REFERENCES " + Quoted(key.Table.last()) +
+    parts.append("FOREIGN KEY " + NameList(key.Columns) + " REFERENCES " + QuotedName(key.Table.last()) +
                  (key.TheirColumns.isEmpty() ? "" : ' ' + NameList(key.TheirColumns)) +
                  (key.Cascade ? " ON DELETE CASCADE" : ""));
   }
@@ -41,7 +41,7 @@ QString Emitter::CreateTable(const Definition& define, const QString& table) {
                                ? '(' + QString::number(column.Size ? column.Size : 4000) + ')'
                                : "";
       const char* const types[] = { "VARCHAR2", "NUMBER", "DATE", "CLOB", "BLOB" };
-      parts.append(Quoted(define.Names.value(qsizetype(i), column.Name)) + ' ' +
+      parts.append(QuotedName(define.Names.value(qsizetype(i), column.Name)) + ' ' +
                    types[column.Type == NoType ? 0 : int(column.Type)] + size);
     }
   }
@@ -56,17 +56,18 @@ QString Emitter::AlterTable(const Definition& define, const QString& table) {
   const QString alter = "ALTER TABLE " + table + ' ';
   QStringList steps;
   for (const ColumnDefinition& column : define.Columns) steps.append(alter + "ADD COLUMN " + ColumnText(column));
-  for (const QString& column : define.DropColumns) steps.append(alter + "DROP COLUMN " + Quoted(column));
+  for (const QString& column : define.DropColumns) steps.append(alter + "DROP COLUMN " + QuotedName(column));
   if (!define.RenameTo.isEmpty())
-    steps.append(alter + "RENAME " + (define.RenameFrom.isEmpty() ? "" : "COLUMN " + Quoted(define.RenameFrom) + ' ') +
-                 "TO " + Quoted(define.RenameTo));
+    steps.append(alter + "RENAME " +
+                 (define.RenameFrom.isEmpty() ? "" : "COLUMN " + QuotedName(define.RenameFrom) + ' ') + "TO " +
+                 QuotedName(define.RenameTo));
   if (steps.isEmpty()) ThrowOra(3001, -1, "ALTER TABLE");
   return steps.join("; ");
 }
 
 QString Emitter::Define(const Statement& statement) {
   const Definition& define = *statement.Define;
-  const QString name = statement.Table.isEmpty() ? QString() : statement.Table.last(), quoted = Quoted(name);
+  const QString name = statement.Table.isEmpty() ? QString() : statement.Table.last(), quoted = QuotedName(name);
   returning_ = !define.Query;  // columns stand without their table
   const auto back = qScopeGuard([this] { returning_ = false; });
   if (define.What == Definition::Other || define.Of == Definition::Something) return {};
@@ -75,7 +76,8 @@ QString Emitter::Define(const Statement& statement) {
   if (define.What == Definition::Alter) return AlterTable(define, quoted);
   if (define.Of == Definition::Sequence) {
     if (define.What == Definition::Drop) return "DELETE FROM SEQUENCES WHERE NAME = " + TextLiteral(name);
-    return "CREATE TABLE IF NOT EXISTS SEQUENCES (NAME VARCHAR2(30) NOT NULL PRIMARY KEY, LAST_NUMBER NUMBER NOT NULL); INSERT INTO SEQUENCES VALUES (" +
+    return "CREATE TABLE IF NOT EXISTS SEQUENCES (NAME VARCHAR2(30) NOT NULL PRIMARY KEY, LAST_NUMBER NUMBER"
+           " NOT NULL); INSERT INTO SEQUENCES VALUES (" +
            TextLiteral(name) + ", " + QString::number(define.StartWith - 1) + ')';
   }
   static const char* const kinds[] = { "TABLE ", "VIEW ", "", "INDEX " };
@@ -85,7 +87,7 @@ QString Emitter::Define(const Statement& statement) {
     QStringList keys;
     for (const SortKey& key : define.IndexBy) keys.append(Value(*key.What) + (key.Descending ? " DESC" : ""));
     return QString("CREATE ") + (define.Unique ? "UNIQUE " : "") + "INDEX " + quoted + " ON " +
-           Quoted(define.IndexTable.last()) + " (" + keys.join(", ") + ')';
+           QuotedName(define.IndexTable.last()) + " (" + keys.join(", ") + ')';
   }
   // The catalogue reads the view as it was written, from the comment.
   const QString query = Query(*define.Query, true).Text();

@@ -34,7 +34,7 @@ static bool IsTextAsNumber(const Expr& expr) {
 
 QString Emitter::Call(const Expr& call, DataType type) {
   const QString& name = call.Path.last();
-  if (name == "NEXTVAL" && server_) return "nextval(" + TextLiteral(Quoted(call.Text)) + ')';
+  if (name == "NEXTVAL" && server_) return "nextval(" + TextLiteral(QuotedName(call.Text)) + ')';
   if (name == "NEXTVAL") return "ora_nextval(" + TextLiteral(call.Text) + ')';
   QStringList arguments;
   const FunctionRule* rule = FindFunction(call.Path);
@@ -93,7 +93,7 @@ QString Emitter::StoredCall(const Expr& call, const Routine& routine) {
   QStringList arguments;
   for (size_t i = 0; i < call.Args.size(); ++i) arguments.append(Value(*call.Args[i], routine.Params[i].Type));
   for (size_t i = call.Args.size(); server_ && i < routine.Params.size(); ++i) arguments.append("NULL");
-  return Quoted(routine.Name) + '(' + arguments.join(", ") + ')';
+  return QuotedName(routine.Name) + '(' + arguments.join(", ") + ')';
 }
 
 QString Emitter::Over(const Window& window) {

@@ -31,13 +31,13 @@ void Emitter::GroupBefore(const Select& select, const QString& groupBy, Rows& ro
   for (const Expr* aggregate : AggregatesOf(select)) {
     for (const ExprPtr& argument : aggregate->Args) {
       if (argument->What == Expr::Star) continue;
-      const QString column = Quoted("~" + QString::number(columns.size()));
+      const QString column = QuotedName("~" + QString::number(columns.size()));
       columns.append(Value(*argument) + " AS " + column);
-      known.emplace_back(argument.get(), Quoted(name) + '.' + column);
+      known.emplace_back(argument.get(), QuotedName(name) + '.' + column);
     }
   }
   known_.insert(known.begin(), known.end());
-  rows.From = "(SELECT " + columns.join(", ") + rows.FromWhere() + groupBy + ") AS " + Quoted(name);
+  rows.From = "(SELECT " + columns.join(", ") + rows.FromWhere() + groupBy + ") AS " + QuotedName(name);
   rows.Where.clear();
 }
 
@@ -55,8 +55,8 @@ QStringList Emitter::RanksToKeep(const Select& select) {
     }
     const QString column = "~k" + QString::number(columns.size());
     columns.append("RANK() OVER (" + (partition.isEmpty() ? "" : "PARTITION BY " + partition.join(", ") + ' ') +
-                   "ORDER BY " + order.join(", ") + ") AS " + Quoted(column));
-    ranks_[aggregate] = Quoted(column);
+                   "ORDER BY " + order.join(", ") + ") AS " + QuotedName(column));
+    ranks_[aggregate] = QuotedName(column);
   }
   return columns;
 }

@@ -10,7 +10,7 @@ static bool HasPrior(const Expr& condition) {
 
 // The path holds the numbers of all rows from the root down: on a server in an array, else in a text.
 QString Emitter::OnPath(const QString& path, const QString& row) const {
-  const QString id = Quoted(row) + ".\"~id\"";
+  const QString id = QuotedName(row) + ".\"~id\"";
   return server_ ? id + " = ANY(" + path + ')' : "instr(" + path + ", '/' || " + id + " || '/') > 0";
 }
 
@@ -29,7 +29,7 @@ void Emitter::Climb(const Select& select, const BoundSelect& bound, Rows& rows,
   const int first = bound.Sources[0];
   const bool stored = bound.Sources.size() == 1 && binding_.Sources[size_t(first)].Stored();
   const QString id = stored ? Column(first, "ROWID") : Typed("ROW_NUMBER() OVER ()", DataType::Number);
-  rows.With = Quoted(all) + (stored ? " AS NOT MATERIALIZED (" : " AS MATERIALIZED (") + "SELECT " +
+  rows.With = QuotedName(all) + (stored ? " AS NOT MATERIALIZED (" : " AS MATERIALIZED (") + "SELECT " +
               DerivedColumns(bound) + ", " + id + " AS \"~id\"" + rows.FromWhere() + "), ";
 
   std::vector<const Expr*> kept;
@@ -45,12 +45,12 @@ void Emitter::Climb(const Select& select, const BoundSelect& bound, Rows& rows,
   for (const Expr* filter : filters) collect(*filter);
 
   ReadThrough(bound, row);
-  const QString rowId = Quoted(row) + ".\"~id\"", path = Quoted(parent) + ".\"~path\"";
+  const QString rowId = QuotedName(row) + ".\"~id\"", path = QuotedName(parent) + ".\"~path\"";
   const QString longer = path + " || " + rowId + (server_ ? "" : " || '/'");
   QString start = ", 1 AS \"LEVEL\", " + (server_ ? "ARRAY[" + rowId + "]::numeric[]" : "'/' || " + rowId + " || '/'") +
                   " AS \"~path\"";
   QString next;
-  own.Level = Quoted(parent) + ".\"LEVEL\" + 1";
+  own.Level = QuotedName(parent) + ".\"LEVEL\" + 1";
   own.Prior = parent;
   QString connect = Condition(*select.ConnectBy);
   next = ", " + own.Level + ", ";
@@ -67,19 +67,20 @@ void Emitter::Climb(const Select& select, const BoundSelect& bound, Rows& rows,
   QString order = " ORDER BY \"LEVEL\" DESC";  // each row is followed by those below it
   for (size_t i = 0; i < kept.size(); ++i) {
     const Expr& expr = *kept[i];
-    const QString name = "~k" + QString::number(i), before = Quoted(parent) + '.' + Quoted(name);
+    const QString name = "~k" + QString::number(i), before = QuotedName(parent) + '.' + QuotedName(name);
     if (expr.What == Expr::Unary && expr.Text == "PRIOR") {
-      start += ", " + Typed("NULL", expr.Type) + " AS " + Quoted(name);
+      start += ", " + Typed("NULL", expr.Type) + " AS " + QuotedName(name);
       next += ", " + Typed(FromParent(*expr.Args[0]), expr.Type);
-      known_[&expr] = Quoted(tree) + '.' + Quoted(name);
+      known_[&expr] = QuotedName(tree) + '.' + QuotedName(name);
       continue;
     }
     const QString value = Value(*expr.Args[0]);
     const bool root = expr.What == Expr::Unary;
     const QString separator = root ? QString() : Value(*expr.Args[1]);
-    start += ", " + (root ? value : Function("ora_concat", expr.Type, { separator, value })) + " AS " + Quoted(name);
+    start +=
+        ", " + (root ? value : Function("ora_concat", expr.Type, { separator, value })) + " AS " + QuotedName(name);
     next += ", " + (root ? before : Function("ora_concat", expr.Type, { before, separator, value }));
-    known_[&expr] = Quoted(tree) + '.' + Quoted(name);
+    known_[&expr] = QuotedName(tree) + '.' + QuotedName(name);
   }
   const auto siblingKey = [&](const Expr& key) {  // the binder has made a number of a key that the answer holds
     if (key.What != Expr::NumberValue) return Value(key);
@@ -89,9 +90,9 @@ void Emitter::Climb(const Select& select, const BoundSelect& bound, Rows& rows,
   QStringList siblings;
   for (size_t i = 0; select.Siblings && i < select.OrderBy.size(); ++i) {
     const QString name = "~s" + QString::number(i), value = siblingKey(*select.OrderBy[i].What);
-    siblings.append(Sorted(server_ ? value : Quoted(name), select.OrderBy[i]));
+    siblings.append(Sorted(server_ ? value : QuotedName(name), select.OrderBy[i]));
     if (server_) continue;
-    start += ", " + value + " AS " + Quoted(name);
+    start += ", " + value + " AS " + QuotedName(name);
     next += ", " + value;
     order += ", " + siblings.last();
   }
@@ -102,19 +103,21 @@ void Emitter::Climb(const Select& select, const BoundSelect& bound, Rows& rows,
   if (placed) {
     const QString place = "ROW_NUMBER() OVER (ORDER BY " + (siblings << rowId).join(", ") + ')';
     start += ", ARRAY[" + place + "] AS \"~order\"";
-    next += ", " + Quoted(parent) + ".\"~order\" || " + place;
+    next += ", " + QuotedName(parent) + ".\"~order\" || " + place;
   }
   own.Level = "1";
-  const QString from = " FROM " + Quoted(all) + " AS " + Quoted(row);
-  rows.With += Quoted(tree) + " AS (SELECT " + Quoted(row) + ".*" + start + from;
+  const QString from = " FROM " + QuotedName(all) + " AS " + QuotedName(row);
+  rows.With += QuotedName(tree) + " AS (SELECT " + QuotedName(row) + ".*" + start + from;
   if (select.StartWith) rows.With += " WHERE " + Condition(*select.StartWith);
-  rows.With += " UNION ALL SELECT " + Quoted(row) + ".*" + next + " FROM " + Quoted(tree) + " AS " + Quoted(parent) +
-               " JOIN " + Quoted(all) + " AS " + Quoted(row) + " ON " + connect + order + ')';
+  rows.With += " UNION ALL SELECT " + QuotedName(row) + ".*" + next + " FROM " + QuotedName(tree) + " AS " +
+               QuotedName(parent) + " JOIN " + QuotedName(all) + " AS " + QuotedName(row) + " ON " + connect + order +
+               ')';
 
   ReadThrough(bound, tree);
-  own.Level = Quoted(tree) + ".\"LEVEL\"";
+  own.Level = QuotedName(tree) + ".\"LEVEL\"";
   own.Prior = {};
-  rows.From = placed ? "(SELECT * FROM " + Quoted(tree) + " ORDER BY \"~order\") AS " + Quoted(tree) : Quoted(tree);
+  rows.From =
+      placed ? "(SELECT * FROM " + QuotedName(tree) + " ORDER BY \"~order\") AS " + QuotedName(tree) : QuotedName(tree);
   rows.Where.clear();
   for (const Expr* filter : filters) rows.Where.append(Condition(*filter));
 }
@@ -135,10 +138,11 @@ QString Emitter::IsLeaf() {
   hierarchy_->Prior = own.Tree;
   ReadThrough(*own.Block, child);
   QString condition = Condition(*own.Written->ConnectBy);
-  if (own.Written->NoCycle) condition += " AND NOT (" + OnPath(Quoted(own.Tree) + ".\"~path\"", child) + ')';
+  if (own.Written->NoCycle) condition += " AND NOT (" + OnPath(QuotedName(own.Tree) + ".\"~path\"", child) + ')';
   ReadThrough(*own.Block, own.Tree);
   *hierarchy_ = own;
-  return "(NOT EXISTS (SELECT 1 FROM " + Quoted(own.Rows) + " AS " + Quoted(child) + " WHERE " + condition + "))";
+  return "(NOT EXISTS (SELECT 1 FROM " + QuotedName(own.Rows) + " AS " + QuotedName(child) + " WHERE " + condition +
+         "))";
 }
 
 QString Emitter::HierarchyValue(const Expr& expr) {

@@ -3,7 +3,7 @@
 #include "platform/sql/emitter.h"
 
 QString ServerRowNumber(const CatalogueTable& table) {
-  return Quoted(table.KeyIsRowNumber() ? table.PrimaryKey().first() : "~ROW");
+  return QuotedName(table.KeyIsRowNumber() ? table.PrimaryKey().first() : "~ROW");
 }
 
 // The file reads a table in the order of its row numbers, and lists lean on that. There are none where the rows are no
@@ -18,7 +18,7 @@ QStringList Emitter::RowNumbers(const Select& select, const BoundSelect& bound) 
     if (source.Stored()) {
       numbers.append(Column(place, "ROWID"));
     } else if (numbered_.contains(place)) {
-      numbers.append(Quoted(source.Alias) + ".\"~row\"");
+      numbers.append(QuotedName(source.Alias) + ".\"~row\"");
     } else if (numbers.isEmpty()) {
       break;
     }
@@ -38,7 +38,7 @@ std::vector<int> Emitter::OrderAsFile(SelectText& text, const Select& select) co
   if (text.HasNumbers()) {
     for (const QString& number : block.Numbers) {
       places.push_back(int(block.Columns.size()));
-      block.Columns.push_back({ number, Quoted("~n" + QString::number(places.size())) });
+      block.Columns.push_back({ number, QuotedName("~n" + QString::number(places.size())) });
     }
     return places;
   }
@@ -58,7 +58,7 @@ void Emitter::SortOnServer(SelectText& text, const Select& select) {
   if (select.Rest.empty() && bound.Grouped && select.GroupBy.empty()) return;  // a single row
   const bool outside = select.Distinct || !select.Rest.empty();
   SelectText::Block& block = text.Blocks.front();
-  const auto nameOf = [&](size_t output) { return "\"~\"." + Quoted(bound.Outputs[output].Column.Name); };
+  const auto nameOf = [&](size_t output) { return "\"~\"." + QuotedName(bound.Outputs[output].Column.Name); };
   QStringList keys;
   for (const SortKey& key : select.OrderBy) {
     QString value;
@@ -66,7 +66,7 @@ void Emitter::SortOnServer(SelectText& text, const Select& select) {
       const auto output = size_t(key.What->Text.toInt() - 1);
       value = outside ? nameOf(output) : IsText(key.What->Type) ? block.Columns[output].Value : key.What->Text;
     } else if (outside) {
-      block.Columns.push_back({ Value(*key.What), Quoted("~s" + QString::number(keys.size())) });
+      block.Columns.push_back({ Value(*key.What), QuotedName("~s" + QString::number(keys.size())) });
       value = "\"~\"." + block.Columns.back().Name;
     } else {
       value = key.What->What == Expr::Name ? Value(*key.What) : Typed(Value(*key.What), key.What->Type);
@@ -124,7 +124,7 @@ QString Emitter::ServerAggregate(const Expr& call, const QString& function) {
   QString text = name + '(' + (call.Distinct ? "DISTINCT " : "") + arguments.join(", ") + ')';
   if (const auto rank = ranks_.find(&call); rank != ranks_.end()) text += " FILTER (WHERE " + rank->second + " = 1)";
   if (call.Over) text += " OVER (" + Over(*call.Over) + ')';
-  if (ofArrays.contains(function)) return Quoted(ofArrays[function]) + '(' + text + ')';
+  if (ofArrays.contains(function)) return QuotedName(ofArrays[function]) + '(' + text + ')';
   return function == "PERCENT_RANK" || function == "CUME_DIST" ? Typed(text, DataType::Number) : text;
 }
 

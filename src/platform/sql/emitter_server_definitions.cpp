@@ -18,7 +18,7 @@ static QString Forgotten(const char* kind, const QString& name) {
 // What must be made before the column is added to `before`.
 QString Emitter::ServerColumn(const ColumnDefinition& column, QString& before) {
   const SqlType& type = column.Type;
-  QString text = Quoted(column.Name) + ' ';
+  QString text = QuotedName(column.Name) + ' ';
   if (type.Type == DataType::Text) {
     const QString size = QString::number(type.Size ? type.Size : 4000);
     const QString domain = "SELECT \"~make_text_type\"(" + size + "); ";
@@ -55,26 +55,26 @@ QString Emitter::ServerCreateTable(const Definition& define, const QString& name
   }
   if (!keyIsNumber) parts.append(R"("~ROW" numeric NOT NULL DEFAULT nextval('"~ROWS"') UNIQUE)");
   if (!define.PrimaryKey.isEmpty()) {
-    parts.append("CONSTRAINT " + Quoted(name + "_PK") + " PRIMARY KEY " + NameList(define.PrimaryKey));
+    parts.append("CONSTRAINT " + QuotedName(name + "_PK") + " PRIMARY KEY " + NameList(define.PrimaryKey));
   }
   parts.append(Rules(define));
-  QString script = before + "CREATE TABLE " + Quoted(name) + " (" + parts.join(", ") + ')' + Described(name);
+  QString script = before + "CREATE TABLE " + QuotedName(name) + " (" + parts.join(", ") + ')' + Described(name);
   if (define.Query)
-    script += "; INSERT INTO " + Quoted(name) + ' ' + NameList(names) + ' ' + Query(*define.Query, false).Text();
+    script += "; INSERT INTO " + QuotedName(name) + ' ' + NameList(names) + ' ' + Query(*define.Query, false).Text();
   return script;
 }
 
 QString Emitter::ServerAlterTable(const Definition& define, const QString& name) {
-  const QString alter = "ALTER TABLE " + Quoted(name) + ' ';
+  const QString alter = "ALTER TABLE " + QuotedName(name) + ' ';
   QString before;
   QStringList steps;
   for (const ColumnDefinition& column : define.Columns)
     steps.append(alter + "ADD COLUMN " + ServerColumn(column, before));
-  for (const QString& column : define.DropColumns) steps.append(alter + "DROP COLUMN " + Quoted(column));
+  for (const QString& column : define.DropColumns) steps.append(alter + "DROP COLUMN " + QuotedName(column));
   if (!define.RenameFrom.isEmpty()) {
-    steps.append(alter + "RENAME COLUMN " + Quoted(define.RenameFrom) + " TO " + Quoted(define.RenameTo));
+    steps.append(alter + "RENAME COLUMN " + QuotedName(define.RenameFrom) + " TO " + QuotedName(define.RenameTo));
   } else if (!define.RenameTo.isEmpty()) {
-    steps.append(alter + "RENAME TO " + Quoted(define.RenameTo) + Described(define.RenameTo));
+    steps.append(alter + "RENAME TO " + QuotedName(define.RenameTo) + Described(define.RenameTo));
   }
   if (steps.isEmpty()) ThrowOra(3001, -1, "ALTER TABLE");
   return before + steps.join("; ") + Described(name);
@@ -82,7 +82,7 @@ QString Emitter::ServerAlterTable(const Definition& define, const QString& name)
 
 QString Emitter::ServerDefine(const Statement& statement) {
   const Definition& define = *statement.Define;
-  const QString name = statement.Table.last(), quoted = Quoted(name);
+  const QString name = statement.Table.last(), quoted = QuotedName(name);
   const bool drop = define.What == Definition::Drop;
   if (define.What == Definition::Alter) return ServerAlterTable(define, name);
   switch (define.Of) {
@@ -108,5 +108,5 @@ QString Emitter::ServerDefine(const Statement& statement) {
   // A unique rule over several columns also holds when some of them are empty.
   const bool ofEmpty = define.Unique && columns && keys.size() > 1;
   return QString("CREATE ") + (define.Unique ? "UNIQUE " : "") + "INDEX " + quoted + " ON " +
-         Quoted(define.IndexTable.last()) + " (" + keys.join(", ") + ')' + (ofEmpty ? " NULLS NOT DISTINCT" : "");
+         QuotedName(define.IndexTable.last()) + " (" + keys.join(", ") + ')' + (ofEmpty ? " NULLS NOT DISTINCT" : "");
 }

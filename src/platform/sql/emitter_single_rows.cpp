@@ -66,7 +66,7 @@ QString Emitter::SingleRow(const Select& select, const std::vector<DataType>* ty
   if (server_ || GivesOneRow(select)) return Subquery(select, types);
   QStringList values;
   for (const OutputColumn& output : binding_.Selects.at(&select).Outputs)
-    values.append("max(" + Quoted(output.Column.Name) + ')');
+    values.append("max(" + QuotedName(output.Column.Name) + ')');
   values[0] = "CASE WHEN count(*) > 1 THEN ora_fail(1427) ELSE " + values[0] + " END";
   return "(SELECT " + values.join(", ") + " FROM (" + Query(select, true, types).Text() + "))";
 }

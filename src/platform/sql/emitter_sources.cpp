@@ -177,10 +177,11 @@ void Emitter::TakeFilters(int place, SelectText& text, const BoundSelect& bound)
 
 QString Emitter::Source(int place, const TableSource& written, const BoundSelect& bound) {
   const BoundSource& source = binding_.Sources[size_t(place)];
-  const QString alias = Quoted(source.Alias);
+  const QString alias = QuotedName(source.Alias);
   if (!source.System.isEmpty()) return '(' + source.System + ") AS " + alias;
-  if (!source.Member.isEmpty()) return Quoted(source.Member) + " AS " + alias;
-  if (source.Stored()) return source.Alias == source.Table->Name ? alias : Quoted(source.Table->Name) + " AS " + alias;
+  if (!source.Member.isEmpty()) return QuotedName(source.Member) + " AS " + alias;
+  if (source.Stored())
+    return source.Alias == source.Table->Name ? alias : QuotedName(source.Table->Name) + " AS " + alias;
   const auto derived = [&](const SelectText& query) {
     if (query.HasNumbers()) numbered_.insert(place);
     return '(' + query.Text(&source.Used, query.HasNumbers()) + ") AS " + alias;
@@ -251,15 +252,17 @@ bool Emitter::TakeLimit(const Expr& condition, QStringList& limits) {
   return true;
 }
 
-static QString DerivedName(const QString& column, int source) { return Quoted(column + '@' + QString::number(source)); }
+static QString DerivedName(const QString& column, int source) {
+  return QuotedName(column + '@' + QString::number(source));
+}
 
 QString Emitter::Column(int place, const QString& name) const {
   const BoundSource& source = binding_.Sources[size_t(place)];
-  if (!source.Through.isEmpty()) return Quoted(source.Through) + '.' + DerivedName(name, place);
+  if (!source.Through.isEmpty()) return QuotedName(source.Through) + '.' + DerivedName(name, place);
   if (!source.Behind.isEmpty()) return source.Behind[source.Find(name)->Position];
   const bool number = name == "ROWID" && !source.Find(name);
-  const QString column = !number ? Quoted(name) : server_ ? ServerRowNumber(*source.Table) : "rowid";
-  return returning_ ? column : Quoted(source.Alias) + '.' + column;
+  const QString column = !number ? QuotedName(name) : server_ ? ServerRowNumber(*source.Table) : "rowid";
+  return returning_ ? column : QuotedName(source.Alias) + '.' + column;
 }
 
 // All columns of the block that the statement reads, under names that stay apart.
@@ -287,9 +290,9 @@ void Emitter::Derive(const BoundSelect& bound, Rows& rows, const QStringList& fu
   QString columns = climbed ? "*" : DerivedColumns(bound);
   for (const QString& column : further) columns += ", " + column;
   if (bound.Rownum) columns += ", ROW_NUMBER() OVER () AS \"ROWNUM\"";
-  rows.From = "(SELECT " + columns + rows.FromWhere() + rows.Limit(server_) + ") AS " + Quoted(name);
+  rows.From = "(SELECT " + columns + rows.FromWhere() + rows.Limit(server_) + ") AS " + QuotedName(name);
   rows.Where.clear();
   rows.Limits.clear();
   ReadThrough(bound, name);
-  rownum_ = Quoted(name) + ".\"ROWNUM\"";
+  rownum_ = QuotedName(name) + ".\"ROWNUM\"";
 }

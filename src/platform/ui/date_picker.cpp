@@ -4,26 +4,14 @@
 #include <QTextCharFormat>
 #include <QToolButton>
 
+#include "platform/typed_date.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/widgets.h"
 
 // "3.9.2024", "03092024", "3.9." of the current year; null for anything else.
 static QDate ReadDate(const QString& typed) {
   const QString text = typed.simplified().remove(' ');
-  const int year = Clock().date().year();
-  if (text.size() == 8 && !text.contains('.')) return QDate::fromString(text, "ddMMyyyy");
-  QStringList parts = text.split('.', Qt::SkipEmptyParts);
-  if (parts.size() == 2) parts << QString::number(year);
-  if (parts.size() != 3) return {};
-  bool whole = true;
-  int numbers[3];
-  for (int i = 0; i < 3; ++i) {
-    bool number = false;
-    numbers[i] = parts[i].toInt(&number);
-    whole = whole && number;
-  }
-  if (parts[2].size() == 2) numbers[2] += 2000;
-  return whole ? QDate(numbers[2], numbers[1], numbers[0]) : QDate();
+  return text.size() == 8 && !text.contains('.') ? QDate::fromString(text, "ddMMyyyy") : ReadTypedDate(text);
 }
 
 namespace {

@@ -19,8 +19,17 @@ struct Program : QApplication {
 };
 }  // namespace
 
+// Without a display Qt would print half a page about its plugins and abort.
+static void EndWithoutDisplay(QtMsgType type, const QMessageLogContext&, const QString&) {
+  if (type != QtFatalMsg) return;
+  std::fputs("Program nelze spustit, protože se nepodařilo otevřít grafickou plochu (DISPLAY).\n", stderr);
+  std::_Exit(1);
+}
+
 void StartScreen(int& argc, char** argv) {
+  const QtMessageHandler usual = qInstallMessageHandler(EndWithoutDisplay);
   new Program(argc, argv);  // lives until the process ends
+  qInstallMessageHandler(usual);
   Hub::The();
 }
 

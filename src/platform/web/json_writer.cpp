@@ -1,6 +1,6 @@
 #include "platform/web/json_writer.h"
 
-static QString Quoted(const QString& text) {
+static QString JsonString(const QString& text) {
   QString result = "\"";
   for (const QChar character : text) {
     const char16_t code = character.unicode();
@@ -46,8 +46,8 @@ JsonWriter& JsonWriter::EndArray() {
   return *this;
 }
 
-JsonWriter& JsonWriter::Name(const QString& name) { return Raw(Quoted(name) + ':'); }
-JsonWriter& JsonWriter::Value(const QString& text) { return Raw(Quoted(text)); }
+JsonWriter& JsonWriter::Name(const QString& name) { return Raw(JsonString(name) + ':'); }
+JsonWriter& JsonWriter::Value(const QString& text) { return Raw(JsonString(text)); }
 JsonWriter& JsonWriter::Value(qint64 number) { return Raw(QString::number(number)); }
 JsonWriter& JsonWriter::Value(bool value) { return Raw(value ? "true" : "false"); }
 JsonWriter& JsonWriter::Null() { return Raw("null"); }

@@ -68,7 +68,7 @@ static QByteArray Ascii(const QString& text) {
 }
 
 static void LogDatabaseError(const DbError& error) {
-  if (!IsFeatureOn("37419-0") || (GetProgramKind() != 'S' && GetProgramKind() != 'U')) return;
+  if (!IsFeatureOn("37419-0") || (AgendaLetter() != 'S' && AgendaLetter() != 'U')) return;
   if (error.Kind == DbErrorKind::Locked) return;  // no fault, and the log would have to wait for the same lock
   QString message = error.Text;
   if (const auto feed = message.indexOf('\n'); feed >= 0) message.remove(feed, 1);
@@ -87,9 +87,11 @@ static void LogDatabaseError(const DbError& error) {
                           Item("SQL", text, sql) + "}}";
   Query log;
   log.SetSql(
-      "INSERT INTO WLOG (LGTYP, LGDT, LGMODUL, LGTXT1, LGTXT2, LGTXT3, LGLEVEL, LGVER, LGLOGIN, LGFILE, LGLINE, LGCLIENTIP, LGHOSTIP, LGERRVERSION, "
-      "LGXID, LGSIDENT, LGHASH) VALUES ('SQL', SYSDATE, :XMODUL, :XTXT1, :XTXT2, :XTXT3, :XLEVEL, :XVER, :XLOGIN, :XFILE, 0, NULL, :XHOSTIP, 3, "
-      ":XXID, NULL, :XHASH)");
+      R"(
+        insert into WLOG (LGTYP, LGDT, LGMODUL, LGTXT1, LGTXT2, LGTXT3, LGLEVEL, LGVER, LGLOGIN, LGFILE, LGLINE,
+                          LGCLIENTIP, LGHOSTIP, LGERRVERSION, LGXID, LGSIDENT, LGHASH)
+        values ('SQL', sysdate, :XMODUL, :XTXT1, :XTXT2, :XTXT3, :XLEVEL, :XVER, :XLOGIN, :XFILE, 0, null,
+                :XHOSTIP, 3, :XXID, null, :XHASH))");
   const int level = error.Kind == DbErrorKind::ConnectionLost ? 10 : error.Kind == DbErrorKind::KeyViolation ? 5 : 1;
   log.Params = { { "XMODUL", module },
                  { "XTXT1", message.left(4000) },

@@ -51,8 +51,7 @@ static void Read(Query& record) {
     if (const Field* field = record.FindField(column)) *value = field->Text();
   }
 
-  const bool university = SameCode(Settings().UniversityInstallation, InstallationCode),
-             schoolB = SameCode(Settings().InstallationB, InstallationCode);
+  const bool university = AtUniversity(), schoolB = AtInstallation(Settings().InstallationB);
   ScholarshipTypeCondition = university ? "STIPX IN ('QC', 'PHD')" : schoolB ? "STIPX IN ('PRAVI')" : "";
   ShowStateExamDeadlines = university || schoolB;
   UsesPersonRegistry = university && text("PISVERZE") >= "12.00";  // as texts: "9" counts as later

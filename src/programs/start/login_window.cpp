@@ -37,7 +37,7 @@ TFLogin::TFLogin() : TForm("FLogin", "Login") {
   LBFak.SetWidth(200);
   LBFak.SetVisible(false);
   ChBNT.SetVisible(false);
-  BGesto.SetVisible(ProgramKind == 'S' || ProgramKind == 'U');
+  BGesto.SetVisible(RunningProgram == 'S' || RunningProgram == 'U');
   AsksAtEscape = false;
   ON(BOKHeslo, Click);
   ON(BGesto, Click);
@@ -71,8 +71,7 @@ void TFLogin::SetLoginPhase(bool login) {
     edit->SetReadOnly(!login);
     edit->SetGround(login ? clWindow : clBtnFace);
   }
-  for (TControl* control : std::initializer_list<TControl*>{ &pLogin, &BOKHeslo, &cbSemaforAno })
-    control->SetEnabled(login);
+  SetEnabled({ pLogin, BOKHeslo, cbSemaforAno }, login);
   LBRole.SetEnabled(!login);
   BOKRole.SetEnabled(!login);
   BOKHeslo.SetVisible(login);
@@ -81,7 +80,7 @@ void TFLogin::SetLoginPhase(bool login) {
   BOKRole.SetDefault(!login);
   pRole.SetVisible(!login);
   pCekej.SetVisible(false);
-  cbSemaforAno.SetVisible(ProgramKind == 'S');
+  cbSemaforAno.SetVisible(RunningProgram == 'S');
   BGesto.SetEnabled(!IsGestureLogin);
   if (!login) oldIndex_ = LBRole.ItemIndex();
   FitHeight();
@@ -398,7 +397,7 @@ bool LoginDialog() {
   CurrentRoleId = 0;
   window.Bcancel.SetCaption("&Konec");
   window.Elogin.SetEnabled(true);
-  window.cbSemaforAno.SetChecked(LoadSemafor || ProgramKind == 'U');
+  window.cbSemaforAno.SetChecked(LoadSemafor || RunningProgram == 'U');
   window.Elogin.SetText(CurrentLogin);
   MainSession().Disconnect();
   if (!window.EHeslo.Text().isEmpty()) window.BOKHesloClick(nullptr);

@@ -5,6 +5,7 @@
 
 #include "common/feature_switches.h"
 #include "common/files_and_mime_types.h"
+#include "common/program_kind.h"
 #include "common/sql/code_table_columns.h"
 #include "common/sql/sql_execution.h"
 #include "common/test_mode_and_help.h"
@@ -34,13 +35,11 @@ void EndSessionSetup() {
   ClearFacultyParams();
 }
 
-static bool IsUniversity() { return SameCode(Settings().UniversityInstallation, InstallationCode); }
-
 void SetFacultyFeatureSwitches(const QString& faculty) {
   bool isNumber = false;
   const QString number = QString::number(faculty.mid(2, 2).toInt(&isNumber));
   if (!isNumber) throw Error("Chybný kód fakulty: " + faculty);
-  Feature22429 = !IsUniversity() || IsFeatureOn("22429-" + number) || IsRestrictedMode;
+  Feature22429 = !AtUniversity() || IsFeatureOn("22429-" + number) || IsRestrictedMode;
   Feature38757 = IsFeatureOn("38757-" + number);
 }
 
@@ -56,7 +55,7 @@ void SetFeatures() {
   Feature25147 = IsFeatureOn("25147-0");
   Feature28216 = IsFeatureOn("28216-0");
   Feature34311 = IsFeatureOn("34311-0");
-  Feature37764 = !IsUniversity() || IsFeatureOn("37764-0");
+  Feature37764 = !AtUniversity() || IsFeatureOn("37764-0");
   Feature39890 = IsFeatureOn("39890-0");
   SetFacultyFeatureSwitches(CurrentFaculty);
 }
@@ -79,7 +78,7 @@ static void SettleFolders() {
 
 void InitAfterLogin(const QString& codeTableColumn) {
   LoadSemaforItems();
-  if (ProgramKind != 'U') LoadControlAgentItems();
+  if (AgendaLetter() != 'U') LoadControlAgentItems();
   SetFeatures();
   SetDebugFlags();
   LoadCodeListMetadata(codeTableColumn);

@@ -85,12 +85,15 @@ QStringList ReadRoleLines() {
   Query roles;
   if (all) {
     roles.SetSql(
-        "SELECT XROLE, XREF, XFAKULTA, XUSTAV, XNAZEV, XOIDENT, OLOGIN FROM XX, OSOBAUZIV WHERE XOIDENT = OIDENT AND OLOGIN IS NOT NULL "
-        "ORDER BY OLOGIN, XNAZEV");
+        R"(
+          select XROLE, XREF, XFAKULTA, XUSTAV, XNAZEV, XOIDENT, OLOGIN
+            from XX, OSOBAUZIV
+           where XOIDENT = OIDENT and OLOGIN is not null
+           order by OLOGIN, XNAZEV)");
   } else {
     roles.SetSql(
-        QString(
-            "SELECT XROLE, XREF, XFAKULTA, XUSTAV, XNAZEV, XOIDENT, '' AS OLOGIN FROM XX WHERE XOIDENT = :ID %1 ORDER BY XNAZEV")
+        QString("SELECT XROLE, XREF, XFAKULTA, XUSTAV, XNAZEV, XOIDENT, '' AS OLOGIN FROM XX WHERE XOIDENT = :ID %1"
+                " ORDER BY XNAZEV")
             .arg(IsGestureLogin ? "AND XLZEGESTO = 'T'" : ""));
     roles.Params["ID"].Value = CurrentUserId;
   }
@@ -114,9 +117,7 @@ QStringList ReadRoleLines() {
 
 void SetFeesAcademicYear() {
   const OrganisationSettings& settings = Settings();
-  if (!SameCode(settings.UniversityInstallation, InstallationCode) &&
-      !SameCode(settings.InstallationB, InstallationCode) && !SameCode(settings.InstallationC, InstallationCode))
-    return;
+  if (!AtUniversity() && !AtInstallation(settings.InstallationB) && !AtInstallation(settings.InstallationC)) return;
   for (const char* event : { "POPLATKY", "POPLATX" }) {  // the second only when the first cannot be asked for
     Query calendar;
     calendar.SetSql(
@@ -174,7 +175,7 @@ bool TakeRole(const RoleLine& role, const QString& faculty) {
   RoleReferent = OrNone(role.Referent);
   RoleDepartment = OrNone(role.Department);
   WorkAs(role);
-  IsFacultyView = !IsMultiFaculty || CurrentFaculty != InstallationCode || ProgramKind == 'O';
+  IsFacultyView = !IsMultiFaculty || CurrentFaculty != InstallationCode || RunningProgram == 'O';
   try {
     CurrentEmployeeCode = SelectValues(
         "ZAM", "MAX(KOD)",

@@ -6,6 +6,7 @@
 #include "platform/ui/pictures.h"
 #include "programs/start/post_login_setup.h"
 #include "shell/main_window.h"
+#include "shell/not_built_yet.h"
 #include "shell/notice_board.h"
 #include "shell/program_variant.h"
 #include "shell/session_state.h"
@@ -13,14 +14,14 @@
 static QString SettingsKey() { return RegistryBaseKey + Variant().SettingsKey; }
 
 TFKorvel::TFKorvel() : TForm("FKorvel", "Čekejte prosím ...") {
-  Body({ Fill(mmoInfo), Gauge, In(pnlBottom, { Row({ Spring, btnOKBtn("Beru na věd&omí"), Spring }) }), mmoInfoHidden }, 460);
+  Body({ Fill(mmoInfo), Gauge, In(pnlBottom, { Row({ Spring, btnOKBtn("Beru na věd&omí"), Spring }) }), mmoInfoHidden },
+       460);
   mmoInfo.SetReadOnly(true);
   mmoInfo.SetMinHeight(160);
   pnlBottom.SetMinHeight(24);  // the button comes later and finds its place
   Gauge.SetBarColor(clTeal);
   btnOKBtn.SetDefault(true);
-  for (TControl* control : std::initializer_list<TControl*>{ &mmoInfo, &pnlBottom, &btnOKBtn, &mmoInfoHidden })
-    control->SetVisible(false);
+  SetVisible({ mmoInfo, pnlBottom, btnOKBtn, mmoInfoHidden }, false);
   ON(btnOKBtn, Click);
   OnShow = [this] { FormShow(); };
   OnCloseQuery = [this] { return FormCloseQuery(); };
@@ -34,14 +35,13 @@ void TFKorvel::FormShow() {
   const QString notice = GetNoticeBoardText(Notices::OfProgram);
   mmoInfoHidden.SetText(notice);
   if (!LoadSemafor) mmoInfo.SetText(notice);  // else the checks write there first
-  for (TControl* control : std::initializer_list<TControl*>{ &mmoInfo, &pnlBottom })
-    control->SetVisible(!notice.isEmpty());
+  SetVisible({ mmoInfo, pnlBottom }, !notice.isEmpty());
 }
 
 static void ShowMainWindow() {
   FKorvel->Hide();
   try {
-    if (!HostMainWindow) throw Error("Hlavní okno není k dispozici");
+    if (!HostMainWindow) NotBuiltYet("Hlavní okno");
     HostMainWindow->Form().ShowModal();
   } catch (const Abort&) {
   } catch (const std::exception& error) {  // told before the end, when no window opens any more
@@ -90,9 +90,7 @@ static const Picture picture("FKorvel", [](const QString& notice) {
   if (!notice.isEmpty()) {
     FKorvel->OnShow = nullptr;
     FKorvel->mmoInfo.SetText(notice);
-    for (TControl* control :
-         std::initializer_list<TControl*>{ &FKorvel->mmoInfo, &FKorvel->pnlBottom, &FKorvel->btnOKBtn })
-      control->SetVisible(true);
+    SetVisible({ FKorvel->mmoInfo, FKorvel->pnlBottom, FKorvel->btnOKBtn }, true);
   }
   return FKorvel;
 });

@@ -42,7 +42,7 @@ static const QString presetBox = "chbPrednastavene:";
 
 static TListBox& Bookmarks() { return TFSkok::The().GZalozky.LBZalozky; }
 
-static QString ColorColumn() { return GetProgramKind() == 'U' ? "XCOLORU" : "XCOLORS"; }
+static QString ColorColumn() { return AgendaLetter() == 'U' ? "XCOLORU" : "XCOLORS"; }
 
 static QString StoredUserMemo() {
   Query user;
@@ -75,8 +75,11 @@ static void LoadMemoOfRole() {
   try {
     Query role;
     role.SetSql(
-        "SELECT XMEMO, XCOLORS, XCOLORU, IDXX FROM XX "
-        "WHERE XROLE = :ROLE AND XOIDENT = :ID AND XFAKULTA = :FACULTY AND XREF = :REFERENT AND XUSTAV = :DEPARTMENT");
+        R"(
+          select XMEMO, XCOLORS, XCOLORU, IDXX
+            from XX
+           where XROLE = :ROLE and XOIDENT = :ID and XFAKULTA = :FACULTY and XREF = :REFERENT
+             and XUSTAV = :DEPARTMENT)");
     role.Params = { { "ROLE", CurrentRoleId },
                     { "ID", CurrentUserId },
                     { "FACULTY", RoleFaculty },
@@ -87,7 +90,7 @@ static void LoadMemoOfRole() {
       const Field& color = role[ColorColumn()];
       if (!color.IsNull()) {
         RoleColor = Color(color.AsInt());
-      } else if (ProgramKind == 'O') {
+      } else if (RunningProgram == 'O') {
         RoleColor = Color::Rgb(51, 158, 226);
       }
       RoleRowId = role["IDXX"].AsInt();

@@ -23,7 +23,8 @@ struct FieldsWindow : TForm {
   MemoryTable Rows;
   DataSource Source{ &Rows };
   FieldsWindow() : TForm("FFields", "Pole") {
-    Body({ Lines({ { LNazev("Název"), ENazev }, { LKlic("Klíč"), EdtHeslo }, { LCislo("&1. číslo"), ESkryty } }), ChHotovo, Memo, Volba, Fill(Grid) }, 500, 500);
+    Body({ Lines({ { LNazev("Název"), ENazev }, { LKlic("Klíč"), EdtHeslo }, { LCislo("&1. číslo"), ESkryty } }),
+           ChHotovo, Memo, Volba, Fill(Grid) }, 500, 500);
     Volba.SetItems({ "ano", "ne" });
     ESkryty.SetVisible(false);
     for (const char* name : { "A", "B", "C", "ID" }) Rows.AddField(name, DataType::Text, 40);
@@ -60,7 +61,8 @@ TEST_CASE("values of a window come back from text, hidden fields only when named
 
 TEST_CASE("labels take the faculty's wording, cut to their room") {
   TestHouse house(
-      "insert into WLANG (LMODUL, LNAME, LFAK, LDEF_CS, LVALUE_CS) values ('dipl_uc', 'Nazev', '90010', 'Název práce', 'Velmi dlouhý název závěrečné práce');"
+      "insert into WLANG (LMODUL, LNAME, LFAK, LDEF_CS, LVALUE_CS)"
+      " values ('dipl_uc', 'Nazev', '90010', 'Název práce', 'Velmi dlouhý název závěrečné práce');"
       "insert into WLANG (LMODUL, LNAME, LFAK, LDEF_CS) values ('dipl', 'KLIC', '90010', 'Klíč 2')");
   FieldsWindow window;
   window.LNazev.Hint = "dipl_uc@NAZEV@Název@DNazev";

@@ -19,6 +19,7 @@ TEST_CASE("row helpers: values of rows, first and joined") {
   CHECK(SelectValues("STAZ", "NAZEV", { "KOD = :K", { { "K", "' or 1=1" } } }) == "");
   CHECK(SelectValues("STAZ", "NAZEV", all, { .AllRows = true }) == "Řím, Řím, Brno");
   CHECK(SelectValues("STAZ", "NAZEV", all, { .AllRows = true, .Distinct = true, .Separator = ";" }) == "Řím; Brno");
+  CHECK(SelectValues("STAZ", "Decode(KOD, '3', NAZEV)", all, { .AllRows = true }) == "Brno");
   CHECK(SelectValues("STAZ", "KOD, NAZEV", all, { .FieldCount = 2 }) == "1~Řím~");
   CHECK(SelectValues("STAZ", "NAZEV", all, { .AllRows = true, .InsertAfterLast = "!" }) == "Řím, Řím, Brno!");
   CHECK_THROWS_AS(SelectValues("NEMATABULKU", "X"), Error);
@@ -59,7 +60,15 @@ TEST_CASE("statement execution: a failing statement leaves a script without secr
 
 TEST_CASE("statement execution: texts of database errors") {
   CHECK(FormatOraErrorText("ORA-00904: neplatný identifikátor\n\"ABC\": x") == "neplatný identifikátor [ABC]");
+  CHECK(FormatOraErrorText("ORA-00904: \"NENI\": invalid identifier") == "\"NENI\": invalid identifier [NENI]");
   CHECK(IsConnectionLostError("Ora-03135: connection lost contact"));
   IsConnectionLost = false;
   CHECK_FALSE(IsConnectionLostError("ORA-00001: x"));
+}
+
+TEST_CASE("row helpers: the key of a new row is its own, not the highest") {
+  TestHouse house("insert into HIST (HID, HIDENT, HTAB) values (5000, 1, 'S')");
+  Query insert;
+  insert.SetSql("insert into HIST (HID, HIDENT, HTAB) values (400, 1, 'S')");
+  CHECK(ExecAndGetMaxId(insert, "HIST", "HID") == 400);
 }

@@ -29,7 +29,8 @@ TEST_CASE("conditions: the key of every agenda table") {
     return SelectValues("HIST", "HID", MakeIdWhere(tbHIST, record), { .AllRows = true });
   };
   house.Run(
-      "insert into HIST (HID, HIDENT, HTAB) values (901, 3, 'O'); insert into HIST (HID, HIDENT, HTAB) values (902, 6, 'O')");
+      "insert into HIST (HID, HIDENT, HTAB) values (901, 3, 'O'); insert into HIST (HID, HIDENT, HTAB)"
+      " values (902, 6, 'O')");
   CHECK(history({ 3 }) == "1");
   CHECK(history({ 3, 6 }) == "1, 902");
   CHECK(history({ {}, 3 }) == "901");
@@ -78,4 +79,12 @@ TEST_CASE("conditions: records of other departments") {
   CHECK(MayEditOtherDepartment('P', "MAT"));
   IsRestrictedMode = true;
   CHECK(MayEditOtherDepartment('L', "MAT"));
+}
+
+TEST_CASE("sql conditions: joined conditions keep their ORs and their own values") {
+  TestHouse house;
+  Where where("KOD = :ID or KOD = 'S' or KOD = 'Z'", { { "ID", "A" } });
+  AddCondition(where, { "KOD = :id or KOD = \"A\" or KOD = 'P' or ':id' <> ':' || 'id'", { { "id", "Z" } } });
+  where.Text += " order by KOD";
+  CHECK(SelectValues("STAV", "KOD", where, { .AllRows = true }) == "A, Z");
 }

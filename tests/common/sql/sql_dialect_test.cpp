@@ -4,6 +4,7 @@
 
 #include "platform/ui/forms.h"
 #include "shell/session_state.h"
+#include "test_house.h"
 
 static void SetMacros() {
   CurrentSqlMacroParams = [] {
@@ -75,4 +76,16 @@ TEST_CASE("sql dialect: literals and conditions") {
   CHECK(EscapeQuotes("aZAVINACb''c", "ZAVINAC", '\'', true) == "a@b'c");
   CHECK(JoinQuotedList({ "a", "b" }, ",", "\"", 7) == "\"a\",\"b\"");
   CHECK_THROWS_AS(JoinQuotedList({ "a", "b" }, ",", "\"", 6), EMocDlouhyFiltr);
+}
+
+TEST_CASE("sql dialect: a value that went through the builder stays that value") {
+  TestHouse house;
+  for (const QString value :
+       { "x\n' or 1=1 --", "\n", "a''b \"\" \" ~", "#JA ##aktskr #", "ZAVINAC@ZAVINA@", "/* ' --" }) {
+    for (const QString& literal : { FormatSqlString(value, true), JoinQuotedList({ value }, ",", "'", 999) }) {
+      CHECK(house.Value(PrepareSql("select -- it's one value\n" + literal + " from dual")) == value);
+    }
+  }
+  CHECK(PrepareSql("\"a\nb\" c") == "'a\nb' C");
+  CHECK_THROWS_AS(FormatSqlString("a" + NullMarker, true), Error);
 }

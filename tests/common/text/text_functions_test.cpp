@@ -38,6 +38,7 @@ TEST_CASE("text functions: letters and numbers") {
   CHECK_FALSE(FirstLetterBefore("Čeněk", QChar(u'Č')));
   CHECK_FALSE(FirstLetterBefore("Dana", QChar(u'Č')));
   CHECK(MakeStarList("Novak\\\\Ext*Dvorak") == "*novak*dvorak*");
+  CHECK(FormatDecimal(2, true, 1.025) + " " + FormatDecimal(2, true, -0.001) == "1,03 0,00");
   CHECK(FormatDecimal(2, true, 3.5) == "3,50");
   CHECK(FormatDecimal(-2, true, 3.5) == "3,5");
   CHECK(FormatDecimal(2, false, 3) == "3");

@@ -11,8 +11,10 @@
 
 TEST_CASE("session lookups: names of subjects in the year and language asked for") {
   TestHouse house(
-      "insert into POVINN (POVINN, VPLATIOD, VPLATIDO, PFAKULTA, PNAZEV, PCNAZEV) values ('X1', '2000', '2020', '90010', 'Stary', null);"
-      "insert into POVINN (POVINN, VPLATIOD, VPLATIDO, PFAKULTA, PNAZEV, PCNAZEV) values ('X1', '2021', '9999', '90020', 'Novy', 'Nový')");
+      "insert into POVINN (POVINN, VPLATIOD, VPLATIDO, PFAKULTA, PNAZEV, PCNAZEV)"
+      " values ('X1', '2000', '2020', '90010', 'Stary', null);"
+      "insert into POVINN (POVINN, VPLATIOD, VPLATIDO, PFAKULTA, PNAZEV, PCNAZEV)"
+      " values ('X1', '2021', '9999', '90020', 'Novy', 'Nový')");
   CHECK(GetSubjectName("X1", "", 2010) == "Stary");
   CHECK(GetSubjectName("X1", "CZE", 2024) == "Nový");
   CHECK(GetSubjectName("X1", "ENG", 2024) == "Novy");
@@ -45,7 +47,8 @@ TEST_CASE("session lookups: open terms and enrolment of a study") {
     CHECK(GetLastAcademicYear("90010", events, 5) == 0);
   }
   TestHouse house(
-      "insert into OSOBA (OIDENT, OPRIJMENI) values (900, 'Malá'); insert into STUDIUM (SIDENT, SOIDENT, SROC) values (900, 900, 1);" +
+      "insert into OSOBA (OIDENT, OPRIJMENI) values (900, 'Malá'); insert into STUDIUM (SIDENT, SOIDENT, SROC)"
+      " values (900, 900, 1);" +
       Enrolment(9001, "1", "1.9.2026", "31.12.2026") + Enrolment(9002, "1", "1.9.2026", "31.12.2026", "90020") +
       "insert into HARFY (HARID, TABULKA, FILTR) values (9002, 'STUD', 'SROC=2')");
   CHECK(GetOpenTermsToday({ .Faculty = "90010", .Event = "ZAPIS", .AcademicYear = 2023 }) == "*20261*");

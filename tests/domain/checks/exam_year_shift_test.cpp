@@ -41,7 +41,7 @@ TEST_CASE("exam year shift: which unfinished examinations go on into the next ye
     const Where where = BuildExamShiftQuery(shift);
     Query query;
     query.SetSql(where.Text + " order by 1");
-    BindValues(query, where);
+    query.Bind(where.Values);
     query.Open();
     QStringList pairs;
     for (; !query.Eof(); query.Next()) pairs << query["ZMARX"].Text();

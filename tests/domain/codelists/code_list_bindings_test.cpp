@@ -23,7 +23,8 @@ struct StudyForm : TForm {
   DataSource Source{ &Study };
 
   StudyForm() : TForm("StudyForm", "Studium") {
-    Body({ Lines({ { Label("Financování"), EditSFINANCE, EFinance, BFinance }, { Label("Stav"), EditSSTAV, CBStav }, { Label("Obec"), EditSVYOBEC, EObec, BObec }, { Label("Banka"), EBank, EBankName, BBank } }) });
+    Body({ Lines({ { Label("Financování"), EditSFINANCE, EFinance, BFinance }, { Label("Stav"), EditSSTAV, CBStav },
+                   { Label("Obec"), EditSVYOBEC, EObec, BObec }, { Label("Banka"), EBank, EBankName, BBank } }) });
     BindFields(*this, Source);
     Study.SetSql("select * from STUDIUM where SIDENT > 900 order by SIDENT");
     Study.Open();
@@ -79,9 +80,13 @@ TEST_CASE("code list bindings: names follow the code, ended and invalid codes ar
     form.EditSFINANCE.SetFocus();  // only passing by
     form.BBank.SetFocus();
     CHECK(said.Take() == "");
+    form.Study.Next();
+    form.Enter(form.EditSFINANCE, "B");
+    CHECK(said.Take() == question);  // the answer was for the other record
+    form.Study.Cancel();
     form.Enter(form.EditSFINANCE, "D");
     CHECK(said.Take() == "Vyplnili jste neplatnou položku číselníku");
-    CHECK(form.EFinance.Text() == "hrazené ze státního rozpočtu");
+    CHECK(form.EFinance.Text() == "samoplátce");
 
     form.EBank.SetText("1");  // set by the program: not the user's fault
     form.EBank.SetFocus();
@@ -109,6 +114,10 @@ TEST_CASE("code list bindings: a combo box writes what was chosen, and nothing e
   CHECK(form.CBStav.SelectedItem() == "studuje");
   form.Study.Edit();
   CHECK(choose("opakuje ročník") == "O");
+  house.Run("insert into STAV (KOD, NAZEV) values ('0', 'abecedně první')");
+  ReloadCachedCodeList("STAV");
+  CHECK(choose("opakuje ročník") == "O");
+  CHECK(choose("abecedně první") == "0");
   form.Study.Cancel();
 
   form.Study.Next();

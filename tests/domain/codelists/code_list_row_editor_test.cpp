@@ -62,11 +62,10 @@ TEST_CASE("code lists: a row is added and corrected from the picker, by keyboard
     }
   });
   CHECK(said.Take() == "");
-  CHECK(
-      house
-          .Rows(
-              "select KOD, NAZEV, FAKULTA, SEKCE from USTAV where NAZEV like 'Ústav nový%' or KOD = 'ZZZ' order by NAZEV")
-          .join(' ') == "01-NOV|Ústav nový|90010|I ZZZ|Ústav opravený|90010|H");
+  CHECK(house
+            .Rows("select KOD, NAZEV, FAKULTA, SEKCE from USTAV where NAZEV like 'Ústav nový%' or KOD = 'ZZZ'"
+                  " order by NAZEV")
+            .join(' ') == "01-NOV|Ústav nový|90010|I ZZZ|Ústav opravený|90010|H");
 }
 
 // Types "COLUMN=value;..." into the editor and confirms; what the user was told, or the code of the saved row.
@@ -98,8 +97,10 @@ TEST_CASE("code lists: each table has rules of its own for a row") {
   const auto restore = qScopeGuard(
       [before = std::exchange(SettingsForTests().OrgFac07, "90010")] { SettingsForTests().OrgFac07 = before; });
   TestHouse house(
-      "insert into AKRFDOPARAM (AFID, KOD_FAK, STUPR, OBOR1, JAZYK) values (901, '90010', 'BB0001A001', 'B0001A0001F', 'CZE');"
-      "insert into STUPR (KOD, NAZEV) values ('BB0001A001', 'P'); insert into NOBOR (KOD, NAZEV) values ('B0001A0001F', 'F');"
+      "insert into AKRFDOPARAM (AFID, KOD_FAK, STUPR, OBOR1, JAZYK)"
+      " values (901, '90010', 'BB0001A001', 'B0001A0001F', 'CZE');"
+      "insert into STUPR (KOD, NAZEV) values ('BB0001A001', 'P'); insert into NOBOR (KOD, NAZEV)"
+      " values ('B0001A0001F', 'F');"
       "insert into KATEDRA (KOD, NAZEV) values ('PHALF1', 'A'); insert into KATEDRA (KOD, NAZEV) values ('XH2', 'B')");
   const struct {
     const char *Table, *Typed;
@@ -139,7 +140,8 @@ TEST_CASE("code lists: each table has rules of its own for a row") {
 
 TEST_CASE("code lists: a field of study is copied for its second run") {
   TestHouse house(
-      "insert into OBOR (KOD, NAZEV, FAKULTA, STUPR, NOBOR1, JAZYK) values ('PXA', 'Dějiny', '90010', '9001', '9001R001', 'CZE');"
+      "insert into OBOR (KOD, NAZEV, FAKULTA, STUPR, NOBOR1, JAZYK)"
+      " values ('PXA', 'Dějiny', '90010', '9001', '9001R001', 'CZE');"
       "insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR) values (901, '90010', 'B', 'P', 'PXA')");
   ShownMessages said;
   Maintain("OBOR", [&](TForm& form) {
@@ -166,8 +168,10 @@ TEST_CASE("code lists: a field of study is copied for its second run") {
 
 TEST_CASE("code lists: a new field of study is made from an accredited programme") {
   TestHouse house(
-      "insert into AKRFDOPARAM (AFID, KOD_FAK, STUPR, OBOR1, JAZYK, DRUH, NAZEV, ANAZEV) values (901, '90010', 'BB0001A001', 'B0001A0001F', 'CZE', 'B', 'Nová fyzika', 'New Physics');"
-      "insert into AKRFDOPARAM (AFID, KOD_FAK, STUPR, OBOR1, JAZYK, DRUH, NAZEV) values (902, '90010', 'RB0001A002', 'B0001A0002F', 'CZE', 'R', 'Rigorózní')");
+      "insert into AKRFDOPARAM (AFID, KOD_FAK, STUPR, OBOR1, JAZYK, DRUH, NAZEV, ANAZEV)"
+      " values (901, '90010', 'BB0001A001', 'B0001A0001F', 'CZE', 'B', 'Nová fyzika', 'New Physics');"
+      "insert into AKRFDOPARAM (AFID, KOD_FAK, STUPR, OBOR1, JAZYK, DRUH, NAZEV)"
+      " values (902, '90010', 'RB0001A002', 'B0001A0002F', 'CZE', 'R', 'Rigorózní')");
   ShownMessages said;
   Maintain("OBOR", [&](TForm& form) {
     auto* picker = dynamic_cast<TFNum*>(&form);

@@ -21,11 +21,15 @@ static const char* const Queries =
     "delete from SELECTY; delete from SELECTY2SELKLIC;"
     "insert into SELKLIC (KOD, NAZEV, FAKULTA) values (11, 'studium', '90010');"
     "insert into SELKLIC (KOD, NAZEV, FAKULTA) values (12, 'zkoušky', '90010');"
-    "insert into SELECTY (SELID, NAZEV, TYP, ABAKUS, DOTAZ) values (1, 'Obce', '1', 5, 'select KOD, NAZEV from OBEC where KOD in (::KODY) and PSC = :PSC' || CHR(10) || '-- *KODY*W1M*OBEC*Obce*' || CHR(10) || '-- *PSC***PSČ*20000');"
+    "insert into SELECTY (SELID, NAZEV, TYP, ABAKUS, DOTAZ) values (1, 'Obce', '1', 5, 'select KOD, NAZEV"
+    " from OBEC where KOD in (::KODY) and PSC = :PSC' || CHR(10) || '-- *KODY*W1M*OBEC*Obce*' || CHR(10) || '--"
+    " *PSC***PSČ*20000');"
     "insert into SELECTY (SELID, NAZEV, TYP, DOTAZ) values (2, 'Fakulty', '2', 'select KOD from FAK');"
     "insert into SELECTY (SELID, NAZEV, TYP, DOTAZ) values (3, 'Správa', '0', 'select 1 from DUAL');"
-    "insert into SELECTYFAK values (1, '90010'); insert into SELECTYFAK values (2, '90010'); insert into SELECTYFAK values (2, '90020'); insert into SELECTYFAK values (3, '90010');"
-    "insert into SELECTY2SELKLIC values (1, 11); insert into SELECTY2SELKLIC values (2, 11); insert into SELECTY2SELKLIC values (2, 12);"
+    "insert into SELECTYFAK values (1, '90010'); insert into SELECTYFAK values (2, '90010');"
+    " insert into SELECTYFAK values (2, '90020'); insert into SELECTYFAK values (3, '90010');"
+    "insert into SELECTY2SELKLIC values (1, 11); insert into SELECTY2SELKLIC values (2, 11);"
+    " insert into SELECTY2SELKLIC values (2, 12);"
     "insert into SELECTY2ROLE values (2, 1);"
     "delete from OBEC;"
     "insert into OBEC (KOD, NAZEV, PSC) values ('A''1', 'Lhota', '20000');"
@@ -127,7 +131,9 @@ TEST_CASE("SQL Vault: a save with its assignments is whole or not at all") {
   const auto state = [&] {
     return house
         .Rows(
-            "select NAZEV, (select count(*) from SELECTYFAK where SFID = SELID), (select count(*) from SELECTY2SELKLIC k where k.SELID = s.SELID), (select count(*) from SELECTY2ROLE where RSELID = SELID) from SELECTY s where SELID = 2")
+            "select NAZEV, (select count(*) from SELECTYFAK where SFID = SELID), (select count(*)"
+            " from SELECTY2SELKLIC k where k.SELID = s.SELID), (select count(*) from SELECTY2ROLE"
+            " where RSELID = SELID) from SELECTY s where SELID = 2")
         .value(0);
   };
   const QString before = state();
@@ -147,10 +153,8 @@ TEST_CASE("SQL Vault: a save with its assignments is whole or not at all") {
   CHECK(SaveQuery(query) == "2");
   CHECK(state() == "Jinak|1|0|2");
   DeleteQuery("2");
-  CHECK(
-      house.Value(
-          "select (select count(*) from SELECTYFAK where SFID = 2) + (select count(*) from SELECTY2ROLE where RSELID = 2) from DUAL") ==
-      "0");
+  CHECK(house.Value("select (select count(*) from SELECTYFAK where SFID = 2) + (select count(*) from SELECTY2ROLE"
+                    " where RSELID = 2) from DUAL") == "0");
 }
 
 // What the user does in each window, in the order in which they open.
@@ -246,11 +250,11 @@ TEST_CASE("SQL Vault: a copy is named, given to a role and saved; a changed text
                   Press("Enter");
                 } },
               { "FSelecty_vyber_hodnot", [](TForm&) { Press("Down"), Press("Space"), Press("Enter"); } } });
-  CHECK(
-      house
-          .Rows(
-              "select DOTAZ, TYP, FAKULTA, (select max(SFAKULTA) from SELECTYFAK where SFID = SELID), (select max(RID) from SELECTY2ROLE where RSELID = SELID) from SELECTY where SELID > 3")
-          .join('\n') == "select 2 from DUAL\r\n|1|90010|90010|2");
+  CHECK(house
+            .Rows("select DOTAZ, TYP, FAKULTA, (select max(SFAKULTA) from SELECTYFAK"
+                  " where SFID = SELID), (select max(RID) from SELECTY2ROLE where RSELID = SELID) from SELECTY"
+                  " where SELID > 3")
+            .join('\n') == "select 2 from DUAL\r\n|1|90010|90010|2");
   CHECK(house.Value("select DOTAZ from SELECTY where SELID = 1") == "select 3 from DUAL\r\n");
 }
 

@@ -85,13 +85,19 @@ TEST_CASE("conditions: a chosen one goes back into the fields; flags and the tem
 TEST_CASE(
     "conditions: codes, variants and those used before are added and taken back; what is no longer offered is left out") {
   TestHouse house(
-      "insert into VARIANTY (ID, TABULKA, CISLO, FAKULTA, NAZEV, SQL) values (90, 'STUD', '21', '*', 'zapsal předmět v roce',"
+      "insert into VARIANTY (ID, TABULKA, CISLO, FAKULTA, NAZEV, SQL)"
+      " values (90, 'STUD', '21', '*', 'zapsal předmět v roce',"
       " 'SIDENT in (select ZIDENT from ZKOUS where ZPOVINN like \"@N0předmět%\" and ZSKR = @R4rok)');"
-      "insert into VARIANTY (ID, TABULKA, CISLO, FAKULTA, NAZEV, SQL) values (91, 'STUD', '21', '90020', 'jiné fakulty', '1=1');"
-      "insert into FILTRYZADANIHIST (FOIDENT, TABULKA, TYP, CISLO, HODNOTA1, TYPPODM, POCET) values (2, 'STUD', 'P', '21', 'S', 1, 1);"
-      "insert into FILTRYZADANIHIST (FOIDENT, TABULKA, TYP, CISLO, HODNOTA1, TYPPODM, POCET) values (2, 'STUD', 'P', '21', '?', 1, 9);"
-      "insert into FILTRYZADANIHIST (FOIDENT, TABULKA, TYP, CISLO, IDENTIFIKATOR, TYPPODM, POCET) values (2, 'STUD', 'P', '21', '1', 2, 5);"
-      "insert into FILTRYZADANIHIST (FOIDENT, TABULKA, TYP, CISLO, IDENTIFIKATOR, TYPPODM, POCET) values (2, 'STUD', 'P', '21', '91', 2, 8)");
+      "insert into VARIANTY (ID, TABULKA, CISLO, FAKULTA, NAZEV, SQL)"
+      " values (91, 'STUD', '21', '90020', 'jiné fakulty', '1=1');"
+      "insert into FILTRYZADANIHIST (FOIDENT, TABULKA, TYP, CISLO, HODNOTA1, TYPPODM, POCET)"
+      " values (2, 'STUD', 'P', '21', 'S', 1, 1);"
+      "insert into FILTRYZADANIHIST (FOIDENT, TABULKA, TYP, CISLO, HODNOTA1, TYPPODM, POCET)"
+      " values (2, 'STUD', 'P', '21', '?', 1, 9);"
+      "insert into FILTRYZADANIHIST (FOIDENT, TABULKA, TYP, CISLO, IDENTIFIKATOR, TYPPODM, POCET)"
+      " values (2, 'STUD', 'P', '21', '1', 2, 5);"
+      "insert into FILTRYZADANIHIST (FOIDENT, TABULKA, TYP, CISLO, IDENTIFIKATOR, TYPPODM, POCET)"
+      " values (2, 'STUD', 'P', '21', '91', 2, 8)");
   LoadCodeListMetadata("TSTUDENT");
   ShownMessages said;
   TFiltryNovePodm editor(tbSTUD, Field("21"));

@@ -36,7 +36,8 @@ TEST_CASE(
       "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTAV, SROC) values (903, 900, '90010', 'S', '4');"
       "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTAV, SROC) values (904, 900, '90010', 'S', '1');"
       "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTAV, SROC) values (905, 900, '90010', 'S', '3');"
-      "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR) select SIDENT, '00001', '1', case SIDENT when 904 then 'FYZ1' else 'MAT1' end, 2026 from STUDIUM where SIDENT > 900;");
+      "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR) select SIDENT, '00001', '1', case SIDENT when"
+      " 904 then 'FYZ1' else 'MAT1' end, 2026 from STUDIUM where SIDENT > 900;");
   LoadCodeListMetadata("TSTUDENT");
   LoadCurrentFilters();
   ShownMessages said;

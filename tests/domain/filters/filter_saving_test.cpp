@@ -18,7 +18,8 @@ static std::vector<TPolozka_Row> SomeItems() {
   std::vector<TPolozka_Row> items;
   Query ff;
   ff.SetSql(
-      "SELECT * FROM FF WHERE TYP IN ('P', 'F') AND FUSED = 'T' AND SQL <> '-' AND VSELE IN ('STUD', 'ZKOUS') ORDER BY BCISLO");
+      "SELECT * FROM FF WHERE TYP IN ('P', 'F') AND FUSED = 'T' AND SQL <> '-' AND VSELE IN ('STUD', 'ZKOUS')"
+      " ORDER BY BCISLO");
   int number = 0;
   for (ff.Open(); !ff.Eof(); ff.Next()) {
     TPolozka_Row item = FilterItemFromFF(ff, ff["VSELE"].Text() == "STUD" ? "" : "ZKOUS");
@@ -102,7 +103,8 @@ TEST_CASE("filters: what was in force comes back at the next login") {
 
 TEST_CASE("filters: a saved one holds its active items and leaves those of others alone") {
   TestHouse house(
-      "INSERT INTO FILTRY (FILTRID, FOIDENT, FIDXX, NAZEV) VALUES (500, 77, 4, 'cizí'); INSERT INTO FILTRYPOLOZKY (FILTRID, TABULKA, TYP, CISLO) VALUES (500, 'STUD', 'P', '2')");
+      "INSERT INTO FILTRY (FILTRID, FOIDENT, FIDXX, NAZEV) VALUES (500, 77, 4, 'cizí');"
+      " INSERT INTO FILTRYPOLOZKY (FILTRID, TABULKA, TYP, CISLO) VALUES (500, 'STUD', 'P', '2')");
   LoadCurrentFilters();
   std::vector<TPolozka_Row> items = SomeItems();
   CurrentFilterHolder.GetValue(tbSTUD).Polozky = items;
@@ -111,10 +113,8 @@ TEST_CASE("filters: a saved one holds its active items and leaves those of other
   REQUIRE(UlozFiltry({ .Name = "Můj", .Table = tbSTUD, .WithSort = true }, key));
   CHECK(key != 500);
   CHECK(house.Rows("SELECT COUNT(*) FROM FILTRYPOLOZKY WHERE FILTRID = 500") == QStringList{ "1" });
-  CHECK(
-      house.Value(
-          "SELECT COUNT(*) FROM FILTRY F, TRIDENI T, TRIDENIPOLOZKY P WHERE T.TRIDID = F.NAVAZANETRIDENIPRAC AND P.TRIDID = T.TRIDID AND T.AKTUALNI = 'F'") ==
-      "1");
+  CHECK(house.Value("SELECT COUNT(*) FROM FILTRY F, TRIDENI T, TRIDENIPOLOZKY P WHERE T.TRIDID = F.NAVAZANETRIDENIPRAC"
+                    " AND P.TRIDID = T.TRIDID AND T.AKTUALNI = 'F'") == "1");
 
   const QString where = CurrentFilterHolder.GetSQLWhere(tbSTUD);
   Forget();

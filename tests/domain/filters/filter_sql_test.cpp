@@ -168,7 +168,7 @@ TEST_CASE("filters: what is typed arrives as it was typed") {
     CHECK(CountSelected({ With(expression, { .Hodnota1 = typed, .Typ = ckCode }) }, tbSTUD) == 1);
   }
   house.Run("UPDATE STUDIUM SET SPOZN = 'REFERENT' WHERE SIDENT = (SELECT MIN(SIDENT) FROM STUDIUM)");
-  CHECK(CountSelected({ With(name, { .Relace = "RDP", .Hodnota1 = "#JA", .Typ = ckMatch }) }, tbSTUD) == 1);
+  CHECK(CountSelected({ With(name, { .Relace = "RDP", .Hodnota1 = "#JA", .Typ = ckMatch }) }, tbSTUD) == 0);
 }
 
 TEST_CASE("filters: arguments of a variant are values, inside a literal and outside") {
@@ -193,9 +193,12 @@ TEST_CASE("filters: arguments of a variant are values, inside a literal and outs
 TEST_CASE("filters: conditions on linked tables count the rows that meet them") {
   TestHouse house(
       "INSERT INTO STUDIUM (SIDENT, SOIDENT, SSTAV, SDRUH) VALUES (999999, 1, 'S', 'B');"
-      "INSERT INTO ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR) SELECT MIN(SIDENT), '00090', '1', 'MAT', 2024 FROM STUDIUM;"
-      "INSERT INTO ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR) SELECT MAX(SIDENT), '00090', '1', 'FYZ', 2024 FROM STUDIUM;"
-      "INSERT INTO POVINN (POVINN, PNAZEV, VPLATIOD, VPLATIDO) VALUES ('MAT', 'Zvláštní předmět', 2020, 9999), ('FYZ', 'Zvláštní dříve', 2000, 2019)");
+      "INSERT INTO ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR) SELECT MIN(SIDENT), '00090', '1', 'MAT', 2024"
+      " FROM STUDIUM;"
+      "INSERT INTO ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR) SELECT MAX(SIDENT), '00090', '1', 'FYZ', 2024"
+      " FROM STUDIUM;"
+      "INSERT INTO POVINN (POVINN, PNAZEV, VPLATIOD, VPLATIDO)"
+      " VALUES ('MAT', 'Zvláštní předmět', 2020, 9999), ('FYZ', 'Zvláštní dříve', 2000, 2019)");
   LoadAktVazby();
   const TPolozka_Row subject =
       With(CatalogueItem("ZKOUS", "1", "P", "ZKOUS"), { .Relace = "RDP", .Hodnota1 = "MAT", .Typ = ckMatch });

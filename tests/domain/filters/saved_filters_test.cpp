@@ -13,12 +13,17 @@
 // A folder of REFERENT with a filter, one of another table, one of another faculty, and one of somebody else in a
 // folder below.
 static const char* const savedOnes =
-    "insert into FILTRY (FILTRID, FOIDENT, FIDXX, NAZEV, TABULKA, PREDEKID, SLOZKA, ZOBRAZENI, FAKULTA, NAVAZANETRIDENIPRAC) values "
-    " (10, 2, 4, 'Role', '*', 3, 'T', 5, null, null), (11, 2, 4, 'Moje', '*', 10, 'T', 6, null, null), (12, 2, 4, 'Studující', 'STUD', 11, null, null, null, 500),"
-    " (13, 2, 4, 'Studující', 'ZKOUS', 11, null, null, null, null), (14, 2, 4, 'Jinde', 'STUD', 11, null, null, '90020', null), (15, 2, 4, 'Hlubší', '*', 11, 'T', 6, null, null),"
+    "insert into FILTRY (FILTRID, FOIDENT, FIDXX, NAZEV, TABULKA, PREDEKID, SLOZKA, ZOBRAZENI, FAKULTA,"
+    " NAVAZANETRIDENIPRAC) values "
+    " (10, 2, 4, 'Role', '*', 3, 'T', 5, null, null), (11, 2, 4, 'Moje', '*', 10, 'T', 6, null, null), (12, 2,"
+    " 4, 'Studující', 'STUD', 11, null, null, null, 500),"
+    " (13, 2, 4, 'Studující', 'ZKOUS', 11, null, null, null, null), (14, 2, 4, 'Jinde', 'STUD', 11, null, null,"
+    " '90020', null), (15, 2, 4, 'Hlubší', '*', 11, 'T', 6, null, null),"
     " (16, 77, 9, 'Cizí', 'STUD', 15, null, null, null, 500);"
-    "insert into FILTRYPOLOZKY (FILTRID, TABULKA, TYP, CISLO, AKTIVNI) values (12, 'STUD', 'F', '15', 'T'), (13, 'ZKOUS', 'P', '1', 'T'), (16, 'STUD', 'F', '15', 'T');"
-    "insert into TRIDENI (TRIDID, FOIDENT, FIDXX, AKTUALNI, NAZEV, TABULKA) values (500, 2, 4, 'F', 'K filtru', 'STUD');"
+    "insert into FILTRYPOLOZKY (FILTRID, TABULKA, TYP, CISLO, AKTIVNI)"
+    " values (12, 'STUD', 'F', '15', 'T'), (13, 'ZKOUS', 'P', '1', 'T'), (16, 'STUD', 'F', '15', 'T');"
+    "insert into TRIDENI (TRIDID, FOIDENT, FIDXX, AKTUALNI, NAZEV, TABULKA)"
+    " values (500, 2, 4, 'F', 'K filtru', 'STUD');"
     "insert into TRIDENIPOLOZKY (TRIDID, TABULKA, KOD, PORADI) values (500, 'STUD', '2', 1)";
 
 static QStringList Stored(TestHouse& house) {
@@ -65,7 +70,8 @@ TEST_CASE("saved filters: a change is whole or not at all, whatever statement of
     const char *Query, *After;
   } changes[] = {
     { "replace", [&] { rows.Save({ 11 }, { .Name = "Studující", .WithSort = true, .InPlaceOf = &studying }); },
-      "select CISLO from FILTRYPOLOZKY P, FILTRY F where P.FILTRID = F.FILTRID and F.NAZEV = 'Studující' and F.TABULKA = 'STUD'",
+      "select CISLO from FILTRYPOLOZKY P, FILTRY F where P.FILTRID = F.FILTRID and F.NAZEV = 'Studující'"
+      " and F.TABULKA = 'STUD'",
       "16" },
     { "move",
       [&] {

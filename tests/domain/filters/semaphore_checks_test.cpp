@@ -68,7 +68,8 @@ TEST_CASE("numbered checks: those with a record that the user may see are lit an
   CHECK(window.Studies.Count() == 1);
 
   house.Run(
-      "update STUDIUM set SNSTAV = null, SDOISP = null; delete from FF where TYP = 'F' and VSELE = 'STUD' and CISLO = '5986'");
+      "update STUDIUM set SNSTAV = null, SDOISP = null; delete from FF where TYP = 'F' and VSELE = 'STUD'"
+      " and CISLO = '5986'");
   CHECK(window.Lit() == "");
   quick.BtnOK.Click();
   CHECK(said.Take() == "Vyberte kontrolu");

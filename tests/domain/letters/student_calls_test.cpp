@@ -25,12 +25,11 @@ TEST_CASE("calls: a new one gets its key, and what is typed stays as it is") {
                            .Days = "15",
                            .Pid = "P1" },
                          id));
-  CHECK(
-      house
-          .Rows(
-              "select SVSIDENT, SVDUVOD, SVADUVOD, SVDNYVYJADRENI, SVCJ, SVKOD, SVPID, SVKDO from STUD2VYZVA where SVID = " +
-              id)
-          .join("") == "3|chybí \"index\" ~ O'Neil||15|-1|VYZVY|P1|" + CurrentUserId);
+  CHECK(house
+            .Rows("select SVSIDENT, SVDUVOD, SVADUVOD, SVDNYVYJADRENI, SVCJ, SVKOD, SVPID, SVKDO from STUD2VYZVA"
+                  " where SVID = " +
+                  id)
+            .join("") == "3|chybí \"index\" ~ O'Neil||15|-1|VYZVY|P1|" + CurrentUserId);
   CHECK_THROWS_AS(SaveStud2Vyzva({}, id), Error);
 }
 

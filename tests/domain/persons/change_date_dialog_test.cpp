@@ -17,7 +17,8 @@ static std::string Text(const std::optional<QDateTime>& date) {
 
 TEST_CASE("the dialog for one date: what is typed, what is said, what comes back") {
   TestHouse house(
-      "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA) values (911, 'O', 'M', 'S', date '2026-10-01', '6')");
+      "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA)"
+      " values (911, 'O', 'M', 'S', date '2026-10-01', '6')");
   FeatureFlags << "15253-0=A";
   const auto date = [](const DateQuestion& question) { return [=] { return AskDate(question); }; };
   const auto takenAway = [](const QDateTime& before) {

@@ -9,8 +9,8 @@
 namespace {
 
 struct InApplicantProgram {
-  InApplicantProgram() { ChooseVariant(ProgramKind = 'U'); }
-  ~InApplicantProgram() { ChooseVariant(ProgramKind = 'S'); }
+  InApplicantProgram() { ChooseVariant(RunningProgram = 'U'); }
+  ~InApplicantProgram() { ChooseVariant(RunningProgram = 'S'); }
 };
 
 }  // namespace

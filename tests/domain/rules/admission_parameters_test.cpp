@@ -12,7 +12,8 @@
 TEST_CASE("admission parameters: the parts that count") {
   AdmissionParams = {};
   TestHouse house(
-      "update PARAMS set PAUZK1NAZ = 'společná ' || PATAG, PAUCHNZK2 = 'Zk2', PAUCHPOCZKOUS = 2; update FDOPARAM set MINB1 = null, MINB2 = 5, UZK2VAHA = 0.5, TYP3 = 'F', UZK2JE1K = 'A', MAXB2 = 40");
+      "update PARAMS set PAUZK1NAZ = 'společná ' || PATAG, PAUCHNZK2 = 'Zk2', PAUCHPOCZKOUS = 2; update"
+      " FDOPARAM set MINB1 = null, MINB2 = 5, UZK2VAHA = 0.5, TYP3 = 'F', UZK2JE1K = 'A', MAXB2 = 40");
   struct Case {
     int HowDefined, Eighth;
     bool Coded;
@@ -29,12 +30,11 @@ TEST_CASE("admission parameters: the parts that count") {
        }) {
     CAPTURE(c.Defined);
     CAPTURE(c.HowDefined);
-    house.Run(
-        QString(
-            "update FDOPARAM set UCHAZKOUS = '%1'; update PARAMS set PAUCHJAKZK = %2, PAUCHZK8 = %3; update UZKCASTI set ZKRATKA = KOD")
-            .arg(c.Defined)
-            .arg(c.HowDefined)
-            .arg(c.Eighth));
+    house.Run(QString("update FDOPARAM set UCHAZKOUS = '%1'; update PARAMS"
+                      " set PAUCHJAKZK = %2, PAUCHZK8 = %3; update UZKCASTI set ZKRATKA = KOD")
+                  .arg(c.Defined)
+                  .arg(c.HowDefined)
+                  .arg(c.Eighth));
     ClearFacultyParams();
     LoadFacultyParams();
     Feature22429 = c.Coded;
@@ -86,10 +86,10 @@ TEST_CASE("students leave terms of examinations") {
                               "3, '20.01.2027', 'MAT101', '2026', '1'", "4, '10.06.2027', 'MAT101', '2026', '2'",
                               "5, '10.01.2028', 'MAT101', '2027', '1'" }) {
       const QStringList t = QString(term).split(", ");
-      house.Run(
-          QString(
-              "insert into ZKTERMIN (ZTID, ZTDATUM) values (%1, %2); insert into ZKTRMST (STUDENT, TERMIN, ZTSTTYP, ZTSTZPOV, ZTSTSKR, ZTSTSEM) values (1, %1, 'K', %3, %4, %5)")
-              .arg(t[0], t[1], t[2], t[3], t[4]));
+      house.Run(QString("insert into ZKTERMIN (ZTID, ZTDATUM) values (%1, %2);"
+                        " insert into ZKTRMST (STUDENT, TERMIN, ZTSTTYP, ZTSTZPOV, ZTSTSKR, ZTSTSEM)"
+                        " values (1, %1, 'K', %3, %4, %5)")
+                    .arg(t[0], t[1], t[2], t[3], t[4]));
     }
   };
   const auto left = [&] { return house.Rows("select TERMIN from ZKTRMST order by TERMIN").join(""); };

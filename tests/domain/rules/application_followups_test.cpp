@@ -11,10 +11,12 @@
 
 TEST_CASE("application fee: the e-mail tells how to pay") {
   TestHouse house(
-      "update WTEMPLATE_MAIL set TEXT = '<prijmeni> <rr><mm><mm50><dd> <obor>: <castka> <mena> <ucet>/<banka> <varsymb> <jmeno>' where MAIL = 'zmena_1'");
+      "update WTEMPLATE_MAIL set TEXT = '<prijmeni> <rr><mm><mm50><dd> <obor>: <castka> <mena> <ucet>/<banka>"
+      " <varsymb> <jmeno>' where MAIL = 'zmena_1'");
   LoadCodeListMetadata("TSTUDENT");
   house.Run(
-      "update OSOBA set ORODC = '0655149108', OPRIJMENI = 'Nová', OJMENO = '<castka>' where OIDENT = 1000007; update POPCENY set PREDCISLI = '19' where TYP = 'UPRIZ'");
+      "update OSOBA set ORODC = '0655149108', OPRIJMENI = 'Nová', OJMENO = '<castka>'"
+      " where OIDENT = 1000007; update POPCENY set PREDCISLI = '19' where TYP = 'UPRIZ'");
   const auto sent = [&] {
     return house.Value("select TEXT from JOB_MAIL_TEXT where MAIL = (select max(MAIL) from JOB_MAIL)").toStdString();
   };
@@ -62,11 +64,14 @@ TEST_CASE("attachments follow from the web to the study") {
 TEST_CASE("specific needs are told only to those who may know") {
   TestHouse house("delete from ZDRAVOMEZ");
   house.Run(
-      "insert into ZDRAVOMEZ (ZOSCHVALENO, ZOOIDENT, ZOUWEBID) values ('A', 1000007, 50); insert into ZDRAVOMEZ (ZOSCHVALENO, ZOOIDENT, ZOUIDENT) values ('A', 1000007, 1);"
-      "insert into ZDRAVOMEZ (ZOSCHVALENO, ZOOIDENT, ZOUIDENT) values ('N', 1000007, 1); update PRIHLASKA set UWEBID = 50, USIDENT = 7 where UIDENT = 1");
+      "insert into ZDRAVOMEZ (ZOSCHVALENO, ZOOIDENT, ZOUWEBID) values ('A', 1000007, 50);"
+      " insert into ZDRAVOMEZ (ZOSCHVALENO, ZOOIDENT, ZOUIDENT) values ('A', 1000007, 1);"
+      "insert into ZDRAVOMEZ (ZOSCHVALENO, ZOOIDENT, ZOUIDENT) values ('N', 1000007, 1); update PRIHLASKA"
+      " set UWEBID = 50, USIDENT = 7 where UIDENT = 1");
   CurrentRights.akZdravOmez = 1;
   house.Run(
-      "delete from ROLEPRAVA where PRNAZEV = 'AKZDRAVOMEZ'; insert into ROLEPRAVA (PRID, PRNAZEV, PRHODNOTA) values (2, 'AKZDRAVOMEZ', '1')");
+      "delete from ROLEPRAVA where PRNAZEV = 'AKZDRAVOMEZ'; insert into ROLEPRAVA (PRID, PRNAZEV, PRHODNOTA)"
+      " values (2, 'AKZDRAVOMEZ', '1')");
   CHECK(GetSpecificNeedsSummary({ .Kind = "U", .Id = 1 }) == "Specifické potřeby (1/1) ");
   CHECK(LinkSpecificNeeds(CarriedOver::FromApplication, 1000007));
   CHECK(GetSpecificNeedsSummary({ .Kind = "S", .Id = 7 }) == "Specifické potřeby (2/1) ");

@@ -24,10 +24,9 @@ TEST_CASE("consents: the later date counts until it expires") {
                          { "01.12.2026", "01.12.2026", -1, false },
                          { "", "", -1, false } }) {
     CAPTURE(c.Given);
-    house.Run(
-        QString(
-            "delete from SOUHLAS2STUD; insert into SOUHLAS2STUD (OIDENT, SIDENT, TYP, DUDELENI, DODVOLANI) values (1000001, 1, 'FOTO', '%1', '%2')")
-            .arg(c.Given, c.Withdrawn));
+    house.Run(QString("delete from SOUHLAS2STUD; insert into SOUHLAS2STUD (OIDENT, SIDENT, TYP, DUDELENI, DODVOLANI)"
+                      " values (1000001, 1, 'FOTO', '%1', '%2')")
+                  .arg(c.Given, c.Withdrawn));
     Query consents;
     REQUIRE(OpenConsentsOverview(consents, 1000001));
     CHECK(consents["STAV"].AsInt() == c.State);
@@ -50,7 +49,8 @@ TEST_CASE("consents: everybody in the list gets one, once") {
   for (const auto& [scope, made] :
        { std::pair(ConsentScope::Person, 3), { ConsentScope::Faculty, 3 }, { ConsentScope::Study, 4 } }) {
     house.Run(
-        "delete from SOUHLAS2STUD; insert into SOUHLAS2STUD (OIDENT, SIDENT, TYP, FAKULTA) values (1000002, 3, 'FOTO', '90020')");
+        "delete from SOUHLAS2STUD; insert into SOUHLAS2STUD (OIDENT, SIDENT, TYP, FAKULTA)"
+        " values (1000002, 3, 'FOTO', '90020')");
     const NewConsents consents{
       .Type = "FOTO", .Scope = scope, .Description = "hromadně", .Date = QDate(2026, 12, 1).startOfDay()
     };
@@ -59,9 +59,8 @@ TEST_CASE("consents: everybody in the list gets one, once") {
     CHECK(ListPeopleWithoutConsent(consents)->size() == (scope == ConsentScope::Person ? 2 : 3));
     CHECK(CreateConsentsForFilteredRecords(consents) == due);
     CHECK(
-        house.Value(
-            "select count(*) from SOUHLAS2STUD where POPIS = 'hromadně' and KDO = 2 and DUDELENI = '01.12.2026' and DODVOLANI is null") ==
-        QString::number(due));
+        house.Value("select count(*) from SOUHLAS2STUD where POPIS = 'hromadně' and KDO = 2 and DUDELENI = '01.12.2026'"
+                    " and DODVOLANI is null") == QString::number(due));
     CHECK(CreateConsentsForFilteredRecords(consents) == 0);
   }
   CHECK(house.Value("select count(distinct SIDENT) from SOUHLAS2STUD where SIDENT in (1, 2, 4, 6)") == "4");
@@ -77,11 +76,11 @@ TEST_CASE("consents: the student learns of a change") {
   CHECK(said.Take() == "Studentovi byl odeslán e-mail o změně souhlasu\n\"zveřejnění fotografie\".");
   CHECK(house.Value("select TEXT from JOB_MAIL_TEXT")
             .contains(R"("zveřejnění fotografie" se změnil z "Bez vyjádření" na "Souhlasí")"));
-  ProgramKind = 'O';
+  RunningProgram = 'O';
   CurrentRights.akOdvolani = 0;
   CHECK_FALSE(SendConsentChangeMail({ .Record = 1, .Person = 1000001, .Type = "FOTO" }));
   CHECK(said.Take().find("Nedostatečná data (modul)") != std::string::npos);
-  ProgramKind = 'S';
+  RunningProgram = 'S';
 
   CurrentRights.akZdravOmez = 1;
   QStringList messages;

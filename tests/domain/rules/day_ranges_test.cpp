@@ -25,11 +25,16 @@ TEST_CASE("day ranges: days on which somebody studied") {
   // 111 studied from October to February (151 days) and since September (111 days up to yesterday); 112 from December
   // to March (121 days, 31 of them while 111 was interrupted); 113 begins next year.
   TestHouse house(
-      "insert into STUDIUM (SIDENT, SDSTUPR, SSTAV, SDSTAV) values (111, to_date('1.10.2025'), 'S', to_date('1.9.2026'));"
-      "insert into STUDIUM (SIDENT, SDSTUPR, SSTAV, SDSTAV) values (112, to_date('1.12.2025'), 'A', to_date('1.4.2026'));"
-      "insert into STUDIUM (SIDENT, SDSTUPR, SSTAV, SDSTAV) values (113, to_date('1.2.2027'), 'S', to_date('1.2.2027'));"
-      "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (911, 111, 'S', 'S', 'S', to_date('1.10.2025'));"
-      "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (912, 111, 'S', 'S', 'P', to_date('1.3.2026'));",
+      "insert into STUDIUM (SIDENT, SDSTUPR, SSTAV, SDSTAV)"
+      " values (111, to_date('1.10.2025'), 'S', to_date('1.9.2026'));"
+      "insert into STUDIUM (SIDENT, SDSTUPR, SSTAV, SDSTAV)"
+      " values (112, to_date('1.12.2025'), 'A', to_date('1.4.2026'));"
+      "insert into STUDIUM (SIDENT, SDSTUPR, SSTAV, SDSTAV)"
+      " values (113, to_date('1.2.2027'), 'S', to_date('1.2.2027'));"
+      "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HDATUM)"
+      " values (911, 111, 'S', 'S', 'S', to_date('1.10.2025'));"
+      "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HDATUM)"
+      " values (912, 111, 'S', 'S', 'P', to_date('1.3.2026'));",
       "2026-12-21 10:00:00");
   Query studies;
   studies.SetSql("select SIDENT, SSTAV from STUDIUM where SIDENT in (111, 112, 113)");

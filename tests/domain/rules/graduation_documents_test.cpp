@@ -18,7 +18,8 @@ static void OpenStudy(Query& study, int id) {
 
 TEST_CASE("diplomas: graduates without a number get the next one") {
   TestHouse house(
-      "update STUDIUM set SDIPL = '2026/00041' where SIDENT = 1; update STUDIUM set SDIPL = '2026/X9999' where SIDENT = 2");
+      "update STUDIUM set SDIPL = '2026/00041' where SIDENT = 1; update STUDIUM set SDIPL = '2026/X9999'"
+      " where SIDENT = 2");
   Query study;
   for (const auto& [change, number] : { std::pair("SSTAV = 'A', SDSTAV = '02.01.2014'", "2026/00042"),
                                         { "SSTAV = 'A', SDSTAV = '01.01.2014'", "0" },
@@ -42,7 +43,7 @@ TEST_CASE("certificates of earlier graduations: who got none is told") {
   CHECK(
       said.Take() ==
       "Generování potvrzení o absolvování dokončeno, počet potvrzení: 0\n\nPro následující studenty nebylo generováno potvrzení:\n"
-      "4 - Modelová Dita\n5 - Ukázkový Emil\n\nTisk dokumentů z webové aplikace není k dispozici.");
+      "4 - Modelová Dita\n5 - Ukázkový Emil\n\n\"Tisk dokumentů z webové aplikace\" není k dispozici.");
   CHECK(list.Row() == 0);
   Later([] { TFPokrok::The().BZmiz.Click(); });
   GenerateGraduationCertificates(list);
@@ -52,7 +53,8 @@ TEST_CASE("certificates of earlier graduations: who got none is told") {
 TEST_CASE("contracts with foreign universities stay with their other owner") {
   TestHouse house("delete from STUDIUM2SMLOUVA");
   house.Run(
-      "insert into STUDIUM2SMLOUVA (ID, SIDENT) values (1, 1); insert into STUDIUM2SMLOUVA (ID, SIDENT, UIDENT) values (2, 1, 3);"
+      "insert into STUDIUM2SMLOUVA (ID, SIDENT) values (1, 1); insert into STUDIUM2SMLOUVA (ID, SIDENT, UIDENT)"
+      " values (2, 1, 3);"
       "insert into STUDIUM2SMLOUVA (ID, SIDENT) values (3, 1); insert into STUDIUM2SMLOUVA (ID, SIDENT) values (4, 2)");
   CHECK(DeleteForeignContracts(1, 3));
   CHECK(house.Rows("select ID from STUDIUM2SMLOUVA order by ID").join("") == "124");

@@ -11,11 +11,10 @@ TEST_CASE("history: rows keep since when a value held, and their class") {
   TestHouse house("insert into STUDIUM (SIDENT, SDSTUPR) values (901, date '2024-09-01')", "2026-12-21 10:00:00");
   const int id = InsertHistoryRow({ .Id = 901, .Type = "Z", .Subtype = "R", .Info = "pozn. \"#JA\"\nZAVINAC" });
   CHECK(id > 0);
-  CHECK(
-      house.Rows(
-          "select HIDENT, HTAB, HTYP, HPODTYP, HTRIDA, to_char(HDATUM, 'DD.MM.YYYY'), HSKR, HINFO, HKDO, to_char(HDT, 'DD.MM.YYYY HH24:MI'), HSIMS from HIST where HID = " +
-          QString::number(id)) ==
-      QStringList{ "901|S|Z|R|2|01.01.1348||pozn. \"#JA\"\nZAVINAC|REFERENT|21.12.2026 10:00|0" });
+  CHECK(house.Rows("select HIDENT, HTAB, HTYP, HPODTYP, HTRIDA, to_char(HDATUM, 'DD.MM.YYYY'), HSKR, HINFO, HKDO,"
+                   " to_char(HDT, 'DD.MM.YYYY HH24:MI'), HSIMS from HIST where HID = " +
+                   QString::number(id)) ==
+        QStringList{ "901|S|Z|R|2|01.01.1348||pozn. \"#JA\"\nZAVINAC|REFERENT|21.12.2026 10:00|0" });
   CHECK(HistoryClassOfType('*') == '1');
   CHECK(HistoryClassOfType('E') == '5');
 

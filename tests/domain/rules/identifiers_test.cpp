@@ -63,7 +63,8 @@ TEST_CASE("identifiers: numbers and addresses of the other installations") {
   CHECK(house.Rows("select OLOGIN, OMAIL from OSOBA where OIDENT in (1000001, 1000002) order by OIDENT").join(" ") ==
         "400001|novak.jan@skola.test 400002|novak.jan1@skola.test");
   house.Run(
-      "update OSOBA set OLOGIN = '499999' where OIDENT = 1000001; update OSOBA set OLOGIN = null where OIDENT = 1000002");
+      "update OSOBA set OLOGIN = '499999' where OIDENT = 1000001; update OSOBA set OLOGIN = null"
+      " where OIDENT = 1000002");
   ShownMessages said;
   GenerateMissingIdentifiers("90010");
   CHECK(said.Take() == "Nelze doplnit login, řada začínající čtyřkou je zaplněna");
@@ -72,7 +73,8 @@ TEST_CASE("identifiers: numbers and addresses of the other installations") {
   SettingsForTests().InstallationB = "90000";
   SettingsForTests().InstallationBUnits = { "*90010*" };
   house.Run(
-      "update OSOBA set OPRIJMENI = 'Čech' where OIDENT = 1000001; update STUDIUM set SSTCISLO = null where SIDENT = 1; update STUDIUM set SSTCISLO = 'CEC16001' where SIDENT = 2");
+      "update OSOBA set OPRIJMENI = 'Čech' where OIDENT = 1000001; update STUDIUM set SSTCISLO = null"
+      " where SIDENT = 1; update STUDIUM set SSTCISLO = 'CEC16001' where SIDENT = 2");
   GenerateMissingIdentifiers("90010");
   CHECK(house.Value("select SSTCISLO from STUDIUM where SIDENT = 1") == "CEC16002");  // the first free one
 
@@ -82,7 +84,8 @@ TEST_CASE("identifiers: numbers and addresses of the other installations") {
   house.Run(
       "insert into OSOBA (OIDENT, OOSCISLO) select 2000000 + LEVEL, 9999 + LEVEL from DUAL connect by LEVEL <= 9999");
   house.Run(
-      "insert into PRIHLASKA (UIDENT, UOIDENT) select OIDENT, OIDENT from OSOBA where OIDENT > 2000000; update OSOBA set OOSCISLO = '30000' where OIDENT < 2000000");
+      "insert into PRIHLASKA (UIDENT, UOIDENT) select OIDENT, OIDENT from OSOBA"
+      " where OIDENT > 2000000; update OSOBA set OOSCISLO = '30000' where OIDENT < 2000000");
   house.Run("update OSOBA set OOSCISLO = null where OIDENT = 1000001");
   GenerateMissingIdentifiers("90010");
   CHECK(house.Value("select OOSCISLO from OSOBA where OIDENT = 1000001") == "19999");
@@ -98,10 +101,9 @@ TEST_CASE("identifiers: random numbers with a check digit") {
   CHECK(house.Value("select count(*) from STUDIUM where SSTCISLO is not null") == "1");
   CHECK(GenerateRandomStudentNumbers("90010"));
   CurrentFilters[tbSTUD] = {};
-  CHECK(
-      house.Value("select count(*) from STUDIUM where SFAK = '90010' and SDRUH = 'B'") ==
-      house.Value(
-          "select count(distinct SSTCISLO) from STUDIUM where SSTCISLO between 1000000 and 9999999 and Mod(SSTCISLO, 11) = 0"));
+  CHECK(house.Value("select count(*) from STUDIUM where SFAK = '90010' and SDRUH = 'B'") ==
+        house.Value("select count(distinct SSTCISLO) from STUDIUM where SSTCISLO between 1000000 and 9999999"
+                    " and Mod(SSTCISLO, 11) = 0"));
   CHECK(house.Value("select count(*) from STUDIUM where SSTCISLO is not null and (SFAK <> '90010' or SDRUH <> 'B')") ==
         "0");
 }

@@ -17,16 +17,23 @@ static const char kStudies[] =
     "insert into STUDIUM (SIDENT, SDSTUPR, SSTAV, SPSTAV, SDSTAV, SDOSTAV)"
     " values (102, to_date('1.10.2023'), 'P', '2', to_date('1.3.2024'), to_date('31.8.2024'));"
     "insert into STUDIUM (SIDENT, SDSTUPR, SSTAV, SDSTAV, SNSTAV, SNPSTAV, SDNSTAV, SDONSTAV)"
-    " values (103, to_date('1.10.2023'), 'S', to_date('1.10.2023'), 'P', '1', to_date('1.3.2024'), to_date('31.8.2024'));"
+    " values (103, to_date('1.10.2023'), 'S', to_date('1.10.2023'), 'P', '1', to_date('1.3.2024'),"
+    " to_date('31.8.2024'));"
     "insert into STUDIUM (SIDENT, SDSTUPR, SSTAV, SDSTAV) values (104, to_date('1.10.2023'), 'Z', to_date('1.5.2024'));"
     "insert into STUDIUM (SIDENT, SDSTUPR, SSTAV, SPSTAV, SDSTAV, SDOSTAV)"
     " values (105, to_date('1.10.2023'), 'P', '2', to_date('1.3.2024'), to_date('31.8.2024'));"
-    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HTRIDA) values (901, 101, 'S', 'S', 'S', null, to_date('1.10.2023'), '6');"
-    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HTRIDA) values (902, 101, 'S', 'S', 'P', '1', to_date('1.3.2024'), '6');"
-    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HTRIDA) values (903, 101, 'S', 'S', 'P', '1', to_date('1.11.2023'), '7');"
-    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HTRIDA) values (904, 102, 'S', 'S', 'S', null, to_date('1.10.2023'), null);"
-    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HTRIDA) values (905, 104, 'S', 'S', 'S', null, to_date('1.10.2023'), '6');"
-    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HTRIDA) values (906, 104, 'S', 'S', 'P', '1', to_date('1.3.2024'), '6');";
+    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HTRIDA)"
+    " values (901, 101, 'S', 'S', 'S', null, to_date('1.10.2023'), '6');"
+    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HTRIDA)"
+    " values (902, 101, 'S', 'S', 'P', '1', to_date('1.3.2024'), '6');"
+    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HTRIDA)"
+    " values (903, 101, 'S', 'S', 'P', '1', to_date('1.11.2023'), '7');"
+    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HTRIDA)"
+    " values (904, 102, 'S', 'S', 'S', null, to_date('1.10.2023'), null);"
+    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HTRIDA)"
+    " values (905, 104, 'S', 'S', 'S', null, to_date('1.10.2023'), '6');"
+    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HTRIDA)"
+    " values (906, 104, 'S', 'S', 'P', '1', to_date('1.3.2024'), '6');";
 
 TEST_CASE("interruptions: days in a period") {
   TestHouse house(kStudies);

@@ -45,11 +45,12 @@ TEST_CASE("letters: who chairs the board") {
   TestHouse house(
       "insert into KOMISE_UCIT (KOMISE, UCIT, FUNKCE, UPORADI) values ('1', '00013', 'P', null);"
       "insert into KOMISE_UCIT (KOMISE, UCIT, FUNKCE, PLATNOSTDO) values ('1', '00012', 'P', '01.01.2020');"
-      "insert into RADY4AKR (FAKULTA, FORMA, OBOR, JAZYK, KOMISE_OR, SUBKOMISE_OR) values ('90010', 'P', 'DINF', 'CZE', 1, 2)");
+      "insert into RADY4AKR (FAKULTA, FORMA, OBOR, JAZYK, KOMISE_OR, SUBKOMISE_OR)"
+      " values ('90010', 'P', 'DINF', 'CZE', 1, 2)");
   const auto name = [&](const char* teacher) {
     return house.Value(
-        QString(
-            "select Trim(TITULPRED || ' ' || JMENO || ' ' || PRIJMENI) || Nvl2(TITULZA, ', ' || TITULZA, '') from ZAM where KOD = '%1'")
+        QString("select Trim(TITULPRED || ' ' || JMENO || ' ' || PRIJMENI) || Nvl2(TITULZA, ', ' || TITULZA, '')"
+                " from ZAM where KOD = '%1'")
             .arg(teacher));
   };
   CHECK(GetBoardChairName({ .Faculty = "90010", .Field = "DINF" }) == name("00021") + ", " + name("00013"));
@@ -66,7 +67,8 @@ TEST_CASE("letters: documents and earlier programmes") {
   CHECK(state() == "0N");
   house.Run("update PRIHLASKA set UABSSS_ZAHRDOKLAD = '25', UABSSS_ZAHR = 3 where UIDENT = 1");
   house.Run(
-      "insert into VZDELANIPRED (PUOIDENT, PUFAK, PUSKR, PVYSL, PDOKLAD, PZAHRSKOLA) values (1000007, '90010', '2027', 'A', '25', 4)");
+      "insert into VZDELANIPRED (PUOIDENT, PUFAK, PUSKR, PVYSL, PDOKLAD, PZAHRSKOLA)"
+      " values (1000007, '90010', '2027', 'A', '25', 4)");
   CHECK(state() == "1N");  // of another school
   house.Run("update VZDELANIPRED set PZAHRSKOLA = 3");
   CHECK(state() == "1A");
@@ -81,10 +83,14 @@ TEST_CASE("letters: documents and earlier programmes") {
   CHECK_FALSE(HasDispatchedDocument("VYZVY", 1));
 
   house.Run(
-      "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM) values (910, 1, 'S', 'M', 'K', '90020', '01.09.2024');"
-      "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HPOZN, HDATUM) values (911, 1, 'S', 'M', 'P', 'B9002', 'BHIS', '01.09.2024');"
-      "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM) values (912, 1, 'S', 'M', 'P', 'B9003', '01.09.2025');"
-      "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HTRIDA) values (913, 1, 'S', 'M', 'P', 'B9004', '01.10.2025', '7')");
+      "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM)"
+      " values (910, 1, 'S', 'M', 'K', '90020', '01.09.2024');"
+      "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HPOZN, HDATUM)"
+      " values (911, 1, 'S', 'M', 'P', 'B9002', 'BHIS', '01.09.2024');"
+      "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM)"
+      " values (912, 1, 'S', 'M', 'P', 'B9003', '01.09.2025');"
+      "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HTRIDA)"
+      " values (913, 1, 'S', 'M', 'P', 'B9004', '01.10.2025', '7')");
   Query changes;
   REQUIRE(OpenStudyTransferHistory(changes, 1) == 2);
   CHECK(changes["STUPR"].Text() == "B9003");

@@ -14,10 +14,14 @@ static QDate Day(int year, int month, int day) { return { year, month, day }; }
 
 // 301 is in its second year, 302 in the first year of a follow-up of 303, which was finished with a one.
 static const QString studies =
-    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTUPR, SSTAV, SDSTAV, SROC, SSKR, SDSTUPR) values (301, 1, '90010', 'B', 'B9001', 'S', '01.10.2026', '2', '2026', '01.10.2025');"
-    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTUPR, SSTAV, SDSTAV, SROC, SSKR, SDSTUPR) values (302, 2, '90010', 'N', 'N9001', 'S', '01.10.2026', '1', '2026', '01.10.2026');"
-    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTUPR, SSTAV, SDSTAV, SROC, SSKR, SCVYSL) values (303, 2, '90010', 'B', 'B9001', 'A', '20.06.2026', '3', '2025', '1');"
-    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HROC, HSKR) values (901, 301, 'S', 'S', 'S', '01.10.2025', '1', '2025');" +
+    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTUPR, SSTAV, SDSTAV, SROC, SSKR, SDSTUPR)"
+    " values (301, 1, '90010', 'B', 'B9001', 'S', '01.10.2026', '2', '2026', '01.10.2025');"
+    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTUPR, SSTAV, SDSTAV, SROC, SSKR, SDSTUPR)"
+    " values (302, 2, '90010', 'N', 'N9001', 'S', '01.10.2026', '1', '2026', '01.10.2026');"
+    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTUPR, SSTAV, SDSTAV, SROC, SSKR, SCVYSL)"
+    " values (303, 2, '90010', 'B', 'B9001', 'A', '20.06.2026', '3', '2025', '1');"
+    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HROC, HSKR)"
+    " values (901, 301, 'S', 'S', 'S', '01.10.2025', '1', '2025');" +
     Insert(301,
            { { .Subject = "INF101", .Result = "1", .AcademicYear = 2025, .Date = "20.01.2026" },
              { .Subject = "INF102", .Result = "2", .AcademicYear = 2025, .Semester = 2, .Date = "20.06.2026" },

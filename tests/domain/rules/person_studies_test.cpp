@@ -35,7 +35,8 @@ TEST_CASE("person's studies are counted by group") {
 TEST_CASE("a study that repeats another one is refused at the level of its faculty") {
   TestHouse house(
       "insert into OSOBA (OIDENT) values (911);"
-      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTUPR, SOBOR, SFST, SROKP, SSTAV) values (901, 911, '90010', 'B', 'B9001', 'BINF', 'P', '2026', 'S')");
+      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTUPR, SOBOR, SFST, SROKP, SSTAV)"
+      " values (901, 911, '90010', 'B', 'B9001', 'BINF', 'P', '2026', 'S')");
   const auto duplicate = [&](int level, const char* kind, const char* field, const char* answer = "Ne") {
     house.Run(QString("update UCHADUPLICITY set DUPLICITA = %1 where FAKULTA = '90010' and DRUH = 'B'").arg(level));
     GetDuplicityLevel("90020", "B");  // the last answer is kept
@@ -76,10 +77,14 @@ TEST_CASE("graduation keeps the person's name with the study") {
 
 TEST_CASE("medical students get their number") {
   TestHouse house(
-      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SOBOR, SROKP) values (901, 911, '90040', 'M', 'VSEOB', '2026');"
-      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SOBOR, SROKP) values (902, 912, '90040', 'M', 'VSEOB', '2026');"
-      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SOBOR, SROKP) values (903, 913, '90040', 'M', 'ZUB.L.', '2026');"
-      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SOBOR, SSKR, SSTAV, SSTCISLO) values (904, 913, '90040', 'O', 'ZUB.L.', '2025', 'A', '252007')");
+      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SOBOR, SROKP)"
+      " values (901, 911, '90040', 'M', 'VSEOB', '2026');"
+      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SOBOR, SROKP)"
+      " values (902, 912, '90040', 'M', 'VSEOB', '2026');"
+      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SOBOR, SROKP)"
+      " values (903, 913, '90040', 'M', 'ZUB.L.', '2026');"
+      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SOBOR, SSKR, SSTAV, SSTCISLO)"
+      " values (904, 913, '90040', 'O', 'ZUB.L.', '2025', 'A', '252007')");
   for (int study : { 901, 902, 903 }) CHECK(FillMedicalStudentNumber(study));
   CHECK(house.Rows("select SSTCISLO from STUDIUM where SIDENT between 901 and 903 order by SIDENT") ==
         QStringList{ "261001", "261002", "252007" });
@@ -88,7 +93,8 @@ TEST_CASE("medical students get their number") {
 TEST_CASE("log lines and attachments") {
   TestHouse house(
       "insert into UPPRILOHA (UPPID, UPPAPLIKACE, UPUIDENT) values (1, 'PRIHL', 77);"
-      "insert into UPPRILOHA (UPPID, UPPAPLIKACE, UPUIDENT, UPSIDENT, UPSCHVALENO, UPDPLATIDO) values (2, 'FOTO', 77, 901, 'A', date '2027-03-01')",
+      "insert into UPPRILOHA (UPPID, UPPAPLIKACE, UPUIDENT, UPSIDENT, UPSCHVALENO, UPDPLATIDO)"
+      " values (2, 'FOTO', 77, 901, 'A', date '2027-03-01')",
       "2026-12-21 10:00:00");
   LoadCodeListMetadata("TUCHAZEC");
   CHECK(WriteLogLines({ "první", QString(150, 'x') }, "ZOPR+"));
@@ -97,7 +103,7 @@ TEST_CASE("log lines and attachments") {
 
   CHECK(GetApprovedAttachmentValidTo(901, "FOTO") == QDate(2027, 3, 1));
   CHECK(GetApprovedAttachmentValidTo(901, "PRIHL").isNull());
-  ProgramKind = 'U';
+  RunningProgram = 'U';
   LinkApplicationAttachment(2);
   CHECK(house.Value("select UPPARENT from UPPRILOHA where UPPID = 2") == "1");
 }

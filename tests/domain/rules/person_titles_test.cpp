@@ -9,9 +9,12 @@
 TEST_CASE("titles of a person are those that are wanted") {
   TestHouse house(
       "update OSOBA set OID_OSOBA = 77 where OIDENT = 1000001;"
-      "insert into OSOBAUZIVTITUL (ID_OSOBA_TITUL, ID_OSOBA, ID_TITUL, HODNOTA, DRUH, PORADI, VEREJNY) values (501, 77, 22, 'Ing.', 'P', 1, 1);"
-      "insert into OSOBAUZIVTITUL (ID_OSOBA_TITUL, ID_OSOBA, ID_TITUL, HODNOTA, DRUH, PORADI, VEREJNY) values (502, 77, 24, 'Bc.', 'P', 2, 1);"
-      "insert into OSOBAUZIVTITUL (ID_OSOBA_TITUL, ID_OSOBA, ID_TITUL, HODNOTA, DRUH, PORADI, VEREJNY) values (503, 77, 24, 'Bc.', 'P', 3, 1)");
+      "insert into OSOBAUZIVTITUL (ID_OSOBA_TITUL, ID_OSOBA, ID_TITUL, HODNOTA, DRUH, PORADI, VEREJNY)"
+      " values (501, 77, 22, 'Ing.', 'P', 1, 1);"
+      "insert into OSOBAUZIVTITUL (ID_OSOBA_TITUL, ID_OSOBA, ID_TITUL, HODNOTA, DRUH, PORADI, VEREJNY)"
+      " values (502, 77, 24, 'Bc.', 'P', 2, 1);"
+      "insert into OSOBAUZIVTITUL (ID_OSOBA_TITUL, ID_OSOBA, ID_TITUL, HODNOTA, DRUH, PORADI, VEREJNY)"
+      " values (503, 77, 24, 'Bc.', 'P', 3, 1)");
   SyncPersonTitles(77, "21;22;31;24");  // what follows the last semicolon does not count
   CHECK(house.Rows("select ID_TITUL, VEREJNY from STUDIUM.TITULY where ID_OSOBA = 77 order by ID_OSOBA_TITUL")
             .join(" ") == "22|1 24|0 24|1 21|1 31|1");

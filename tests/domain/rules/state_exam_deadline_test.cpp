@@ -15,10 +15,13 @@ static QString Text(const StateExamDeadline& term) { return DateToText(term.Star
 // 101 never stopped. 102 was interrupted from March to June 2024. 103 is interrupted until the end of June 2024.
 // 104 was interrupted for 20 days in September 2024 and is again from 10 to 19 April 2025.
 static const char kStudies[] =
-    "insert into STUDIUM (SIDENT, SOIDENT, SDSTUPR, SSTAV, SDSTAV) values (101, 1000001, '01.10.2020', 'S', '01.10.2020');"
+    "insert into STUDIUM (SIDENT, SOIDENT, SDSTUPR, SSTAV, SDSTAV)"
+    " values (101, 1000001, '01.10.2020', 'S', '01.10.2020');"
     "insert into STUDIUM (SIDENT, SDSTUPR, SSTAV, SDSTAV) values (102, '01.10.2020', 'S', '01.10.2024');"
-    "insert into STUDIUM (SIDENT, SDSTUPR, SSTAV, SPSTAV, SDSTAV, SDOSTAV) values (103, '01.10.2020', 'P', '1', '01.03.2024', '30.06.2024');"
-    "insert into STUDIUM (SIDENT, SDSTUPR, SSTAV, SPSTAV, SDSTAV, SDOSTAV) values (104, '01.10.2020', 'P', '1', '10.04.2025', '19.04.2025');"
+    "insert into STUDIUM (SIDENT, SDSTUPR, SSTAV, SPSTAV, SDSTAV, SDOSTAV)"
+    " values (103, '01.10.2020', 'P', '1', '01.03.2024', '30.06.2024');"
+    "insert into STUDIUM (SIDENT, SDSTUPR, SSTAV, SPSTAV, SDSTAV, SDOSTAV)"
+    " values (104, '01.10.2020', 'P', '1', '10.04.2025', '19.04.2025');"
     "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (901, 102, 'S', 'S', 'S', '01.10.2020');"
     "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (902, 102, 'S', 'S', 'P', '01.03.2024');"
     "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (903, 102, 'S', 'S', 'S', '01.07.2024');"
@@ -83,13 +86,17 @@ TEST_CASE("state exam deadline: leave during a plan for parenthood") {
   TestHouse house(
       QString(kStudies) +
       "update STUDIUM set SISP = 'R', SDISP = '01.03.2023', SDOISP = '31.12.2023' where SIDENT = 101;"
-      "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM) values (911, 101, 'S', 'I', 'R', '28.02.2023', '01.01.2023');"
+      "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM)"
+      " values (911, 101, 'S', 'I', 'R', '28.02.2023', '01.01.2023');"
       "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (912, 101, 'S', 'S', 'S', '01.10.2020');"
       "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (913, 101, 'S', 'S', 'P', '01.08.2023');"
       "update STUDIUM set SDSTAV = '01.09.2023' where SIDENT = 101;"
-      "insert into OSOBA2RODIC (RID, ROIDENT, PLATNY, RODOD, MATEROD, MATERDO) values (901, 1000001, 'A', '01.01.2023', '01.01.2023', '30.06.2023');"
-      "insert into OSOBA2RODIC (RID, ROIDENT, PLATNY, RODOD, MATEROD, MATERDO) values (902, 1000001, 'A', '01.06.2023', '01.06.2023', '31.10.2023');"
-      "insert into OSOBA2RODIC (RID, ROIDENT, PLATNY, RODOD, MATEROD, MATERDO) values (903, 1000001, 'N', '01.06.2023', '01.06.2023', '31.12.2023');");
+      "insert into OSOBA2RODIC (RID, ROIDENT, PLATNY, RODOD, MATEROD, MATERDO)"
+      " values (901, 1000001, 'A', '01.01.2023', '01.01.2023', '30.06.2023');"
+      "insert into OSOBA2RODIC (RID, ROIDENT, PLATNY, RODOD, MATEROD, MATERDO)"
+      " values (902, 1000001, 'A', '01.06.2023', '01.06.2023', '31.10.2023');"
+      "insert into OSOBA2RODIC (RID, ROIDENT, PLATNY, RODOD, MATEROD, MATERDO)"
+      " values (903, 1000001, 'N', '01.06.2023', '01.06.2023', '31.12.2023');");
   Query row;
   row.SetSql("select * from STUDIUM where SIDENT = 101");
   row.Open();

@@ -97,9 +97,9 @@ TEST_CASE("state exam result: parts that can no longer be passed, results of ter
   }
   house.Run(Parts("1 D=/3"));
   CHECK(compute("4") == "=");
-  house.Run(
-      Parts("1 D1") +
-      "insert into TERM_STUD (SIDENT, CVYSLSZ, KONCEPT) values (1, '3', 1); insert into TERM_STUD (SIDENT, CVYSLSZ, KONCEPT) values (1, '2', 0)");
+  house.Run(Parts("1 D1") +
+            "insert into TERM_STUD (SIDENT, CVYSLSZ, KONCEPT) values (1, '3', 1);"
+            " insert into TERM_STUD (SIDENT, CVYSLSZ, KONCEPT) values (1, '2', 0)");
   CHECK(compute("1") == "1");  // results of this faculty are not computed
   const ComputedFaculty computed(nullptr);
   const StateExamTotal total =

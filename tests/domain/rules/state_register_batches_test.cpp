@@ -19,7 +19,8 @@ TEST_CASE("state register: the check tells which fields are wrong") {
 
   // One field without a programme, and studies that must not come into theirs.
   house.Run(
-      "update OBOR set STUPR = 'neni' where KOD = 'NINF'; update STUDIUM set SSTUPR = 'B0000', SFINANCE = '12' where SIDENT = 2");
+      "update OBOR set STUPR = 'neni' where KOD = 'NINF'; update STUDIUM set SSTUPR = 'B0000', SFINANCE = '12'"
+      " where SIDENT = 2");
   LoadCodeListMetadata("TSTUDENT");
   RecalcSimsProgrammesBatch({});
   const std::string text = said.Take();
@@ -37,7 +38,8 @@ TEST_CASE("state register: the check tells which fields are wrong") {
 
 TEST_CASE("second faculties come from the parameters of the field") {
   TestHouse house(
-      "update FDOPARAM set FAKULTA2 = '90020', FDSREF2 = 'refh' where FID = 1; update STUDIUM set SFAK2 = '90020', SREF2 = 'REFX' where SFID = 2");
+      "update FDOPARAM set FAKULTA2 = '90020', FDSREF2 = 'refh' where FID = 1; update STUDIUM"
+      " set SFAK2 = '90020', SREF2 = 'REFX' where SFID = 2");
   LoadCodeListMetadata("TSTUDENT");
   Later([] { TFPokrok::The().BPracuj.Click(); });
   ShownMessages said;

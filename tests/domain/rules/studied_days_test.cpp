@@ -18,9 +18,12 @@ static int Count(const StudiedDaysQuery& query, StudyPeriods* periods = nullptr)
 TEST_CASE("studied days: without interruptions and parental leave") {
   // From October to February (151 days), and from September up to tomorrow (112 days).
   TestHouse house(
-      "insert into STUDIUM (SIDENT, SOIDENT, SDSTUPR, SSTAV, SDSTAV) values (301, 1000001, to_date('1.10.2025'), 'S', to_date('1.9.2026'));"
-      "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (941, 301, 'S', 'S', 'S', to_date('1.10.2025'));"
-      "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (942, 301, 'S', 'S', 'P', to_date('1.3.2026'));",
+      "insert into STUDIUM (SIDENT, SOIDENT, SDSTUPR, SSTAV, SDSTAV)"
+      " values (301, 1000001, to_date('1.10.2025'), 'S', to_date('1.9.2026'));"
+      "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HDATUM)"
+      " values (941, 301, 'S', 'S', 'S', to_date('1.10.2025'));"
+      "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HDATUM)"
+      " values (942, 301, 'S', 'S', 'P', to_date('1.3.2026'));",
       "2026-12-21 10:00:00");
   const StudiedDaysQuery study{ .Study = 301,
                                 .FromDate = Day("2025-10-01"),
@@ -45,13 +48,18 @@ TEST_CASE("studied days: without interruptions and parental leave") {
   // Two leaves inside the first period (10 and 15 days; a third row says the same again), one over the end of the
   // second.
   house.Run(
-      "insert into OSOBA2RODIC (RID, ROIDENT, RODOD, RODDO) values (1, 1000001, to_date('1.11.2025'), to_date('10.11.2025'));"
-      "insert into OSOBA2RODIC (RID, ROIDENT, RODOD, RODDO) values (2, 1000001, to_date('10.2.2026'), to_date('24.2.2026'));"
-      "insert into OSOBA2RODIC (RID, ROIDENT, RODOD, RODDO) values (3, 1000001, to_date('15.2.2026'), to_date('24.2.2026'));"
-      "insert into OSOBA2RODIC (RID, ROIDENT, RODOD, RODDO) values (4, 1000001, to_date('1.12.2026'), to_date('31.1.2027'));");
+      "insert into OSOBA2RODIC (RID, ROIDENT, RODOD, RODDO)"
+      " values (1, 1000001, to_date('1.11.2025'), to_date('10.11.2025'));"
+      "insert into OSOBA2RODIC (RID, ROIDENT, RODOD, RODDO)"
+      " values (2, 1000001, to_date('10.2.2026'), to_date('24.2.2026'));"
+      "insert into OSOBA2RODIC (RID, ROIDENT, RODOD, RODDO)"
+      " values (3, 1000001, to_date('15.2.2026'), to_date('24.2.2026'));"
+      "insert into OSOBA2RODIC (RID, ROIDENT, RODOD, RODDO)"
+      " values (4, 1000001, to_date('1.12.2026'), to_date('31.1.2027'));");
   CHECK(Count(study) == 151 - 25 + 90);  // 1 September to 30 November
   house.Run(
-      "insert into OSOBA2RODIC (RID, ROIDENT, RODOD, RODDO) values (5, 1000001, to_date('1.9.2025'), to_date('31.3.2026'))");
+      "insert into OSOBA2RODIC (RID, ROIDENT, RODOD, RODDO)"
+      " values (5, 1000001, to_date('1.9.2025'), to_date('31.3.2026'))");
   CHECK(Count(study) == 90);
 }
 

@@ -33,8 +33,10 @@ static QStringList Found(const QString& sql, const Where& where = {}) {
 
 TEST_CASE("look-ups: register of diplomas and terms of ceremonies block what is in doubt") {
   TestHouse house(
-      "insert into DIPLMAT_STUD (MSIDENT, MOBALKA) values (1, null); insert into DIPLMAT_STUD (MSIDENT, MOBALKA) values (2, null);"
-      "insert into DIPLMAT_STUD (MSIDENT, MOBALKA) values (2, 1); insert into PROMOCE_TERMIN (TIDTERMIN, TSTAV, TUCEBNA) values (901, 'U', 'PM0');"
+      "insert into DIPLMAT_STUD (MSIDENT, MOBALKA) values (1, null);"
+      " insert into DIPLMAT_STUD (MSIDENT, MOBALKA) values (2, null);"
+      "insert into DIPLMAT_STUD (MSIDENT, MOBALKA) values (2, 1);"
+      " insert into PROMOCE_TERMIN (TIDTERMIN, TSTAV, TUCEBNA) values (901, 'U', 'PM0');"
       "insert into PROMOCE_TERMIN (TIDTERMIN, TSTAV, TUCEBNA) values (902, 'O', 'A1')");
   CHECK(HasDiplomaRecordWithoutCover(1));
   CHECK_FALSE(HasDiplomaRecordWithoutCover(2));
@@ -52,8 +54,10 @@ TEST_CASE("look-ups: register of diplomas and terms of ceremonies block what is 
 TEST_CASE("look-ups: runs of checks that found something for the role") {
   TestHouse house(
       "update STUDIUM set SSKR = null where SIDENT = 3;"
-      "insert into KOA_SPUSTENI (ID, DID, STAV) values (901, 1, 'P'); insert into KOA_SPUSTENI (ID, DID, STAV) values (902, 1, 'P');"
-      "insert into KOA_DEFINICE (ID, STAV, ENTITA) values (2, 'A', 'STUD'); insert into KOA_SPUSTENI (ID, DID, STAV, DATOMEZENI) values (903, 2, 'P', 'SROC = \"2\"');");
+      "insert into KOA_SPUSTENI (ID, DID, STAV) values (901, 1, 'P'); insert into KOA_SPUSTENI (ID, DID, STAV)"
+      " values (902, 1, 'P');"
+      "insert into KOA_DEFINICE (ID, STAV, ENTITA) values (2, 'A', 'STUD');"
+      " insert into KOA_SPUSTENI (ID, DID, STAV, DATOMEZENI) values (903, 2, 'P', 'SROC = \"2\"');");
   CHECK(GetMatchingCheckRuns("SFAK = \"90020\"") == "\"902\",\"903\"");
   CHECK(GetMatchingCheckRuns("SFAK = \"90010\" or 1 = 0") == "\"903\"");
   CHECK(GetMatchingCheckRuns("SIDENT = 1") == "");
@@ -65,7 +69,7 @@ TEST_CASE("look-ups: names with titles") {
   Query person;
   person.SetSql("select 'Jan' UJMENO, 'Nový ' UPRIJMENI, 'Ing.' UTITUL, 'Ph.D.' UTITULZA, '90010' UFAK from DUAL");
   person.Open();
-  ProgramKind = 'U';
+  RunningProgram = 'U';
   struct Case {
     QString Document;
     bool SurnameFirst;
@@ -84,10 +88,14 @@ TEST_CASE("look-ups: names with titles") {
 TEST_CASE("look-ups: answers without a word when there is nothing") {
   TestHouse house(
       "update PRIHLASKA set USIDENT = 1, UZVLASTNITXT = 'vozík' where UIDENT = 1;"
-      "insert into WUCHA_DOCY (DOCID, DOCTYP, DOCUMENT) values (1, 'zvlastni', 'zrak'); update REFERENT set SPISID = '77' where KOD = 'REFP';"
-      "insert into ALT_PERS_SESSION (PERS_SESSION_ID, STAV, DATABASE_LOGIN, DBKLIENT_APLIKACE, ZACATEK) values (901, '1ACT', 'REFERENT', 'VanteroStudentExe 1', sysdate - 1);"
-      "insert into ALT_PERS_SESSION (PERS_SESSION_ID, STAV, DATABASE_LOGIN, DBKLIENT_APLIKACE, ZACATEK) values (902, '1ACT', 'REFERENT', 'VanteroStudentExe 1', sysdate);"
-      "insert into ALT_PERS_SESSION (PERS_SESSION_ID, STAV, DATABASE_LOGIN, DBKLIENT_APLIKACE, ZACATEK) values (903, '2END', 'REFERENT', 'VanteroStudentExe 1', sysdate)");
+      "insert into WUCHA_DOCY (DOCID, DOCTYP, DOCUMENT) values (1, 'zvlastni', 'zrak'); update REFERENT"
+      " set SPISID = '77' where KOD = 'REFP';"
+      "insert into ALT_PERS_SESSION (PERS_SESSION_ID, STAV, DATABASE_LOGIN, DBKLIENT_APLIKACE, ZACATEK)"
+      " values (901, '1ACT', 'REFERENT', 'VanteroStudentExe 1', sysdate - 1);"
+      "insert into ALT_PERS_SESSION (PERS_SESSION_ID, STAV, DATABASE_LOGIN, DBKLIENT_APLIKACE, ZACATEK)"
+      " values (902, '1ACT', 'REFERENT', 'VanteroStudentExe 1', sysdate);"
+      "insert into ALT_PERS_SESSION (PERS_SESSION_ID, STAV, DATABASE_LOGIN, DBKLIENT_APLIKACE, ZACATEK)"
+      " values (903, '2END', 'REFERENT', 'VanteroStudentExe 1', sysdate)");
   FeatureFlags = QStringList{};
   CHECK(GetSpecialNeedsText(1) == "vozík");
   CHECK(GetSpecialNeedsText(2) == "");
@@ -139,7 +147,8 @@ TEST_CASE("look-ups: studies and work of a person") {
   CHECK(text == house.Value("select NAZEV from FAK where KOD = '90010'"));
   CHECK_FALSE(GetActiveStudiesOfPerson(1000003, text));  // interrupted
   house.Run(
-      "insert into PZAPIS (PZSIDENT, PZPOVINN, PZSKR, PZSEMZAC, PZVERSE, PZIGNORREQ) values (1, 'INF102', '2026', '2', '1', 'A')");
+      "insert into PZAPIS (PZSIDENT, PZPOVINN, PZSKR, PZSEMZAC, PZVERSE, PZIGNORREQ)"
+      " values (1, 'INF102', '2026', '2', '1', 'A')");
   CHECK_FALSE(PrerequisitesApply({ 1, "INF102", 2026, 2 }));
   CHECK(PrerequisitesApply({ 1, "INF102", 2026, 1 }));
 }
@@ -148,7 +157,8 @@ TEST_CASE("look-ups: examinations that can still be passed") {
   // Study 1: one attempt used; study 2: all three used and failed; a state examination besides.
   TestHouse house(
       "update ZKOUS set ZVT = '3', ZKVYSL3 = '4' where ZIDENT = 2 and ZPOVINN = 'INF201';"
-      "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM) values (2, '00009', '1', 'SZINF', '2026', '2026', '2', '1', '-', 'N');");
+      "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM)"
+      " values (2, '00009', '1', 'SZINF', '2026', '2026', '2', '1', '-', 'N');");
   const auto exams = [](const UnfinishedExams& which) {
     return Found("select K.ZIDENT || K.ZPOVINN from ZKOUS K, POVINN P, STUD S " +
                  BuildUnfinishedExamsWhere(which).join('\n') + " order by 1")
@@ -159,7 +169,8 @@ TEST_CASE("look-ups: examinations that can still be passed") {
   CHECK(exams({ .Year = 2026, .YearLimit = 2026 }) == "");
 
   house.Run(
-      "insert into DIPLZADOSTI (DID, DTYP, DSTAV) values (1, 'A', null); insert into DIPLZADOSTI (DID, DTYP, DSTAV) values (1, 'B', 'Z');"
+      "insert into DIPLZADOSTI (DID, DTYP, DSTAV) values (1, 'A', null);"
+      " insert into DIPLZADOSTI (DID, DTYP, DSTAV) values (1, 'B', 'Z');"
       "insert into DIPLZADOSTI (DID, DTYP, DSTAV) values (1, 'Q', 'P')");
   CHECK(Found("select " + GetDiplomaRequestCountSql() + " from DIPL D where D.DID = 1").join(' ') == "1");
 }
@@ -167,7 +178,8 @@ TEST_CASE("look-ups: examinations that can still be passed") {
 TEST_CASE("look-ups: supervisors come from the committees of the field") {
   TestHouse house(
       "insert into TKOMISE (KOD, OBLAST) values ('TI', 'I');"
-      "insert into KOMISE (KOD, TYP, OBOR, FST) values ('K1', 'TI', 'DINF', 'P'); insert into KOMISE (KOD, TYP, OBOR, FST) values ('K2', 'TI', 'DHIS', 'K');"
+      "insert into KOMISE (KOD, TYP, OBOR, FST) values ('K1', 'TI', 'DINF', 'P');"
+      " insert into KOMISE (KOD, TYP, OBOR, FST) values ('K2', 'TI', 'DHIS', 'K');"
       "insert into KOMISE_UCIT (KOMISE, UCIT, FUNKCE, PLATNOSTDO) values ('K1', '00021', 'X', to_date('21.12.2026'));"
       "insert into KOMISE_UCIT (KOMISE, UCIT, FUNKCE, PLATNOSTDO) values ('K1', '00022', 'X', to_date('20.12.2026'));"
       "insert into KOMISE_UCIT (KOMISE, UCIT, FUNKCE) values ('K2', '00023', 'X')");
@@ -201,8 +213,10 @@ TEST_CASE("look-ups: counts of the control panel") {
 
 TEST_CASE("look-ups: accounts and reasons of scholarships") {
   TestHouse house(
-      "insert into TSTIP (KOD, DISPONENT, FISKJ_FILTR) values ('S1', 'fff/310', 'NAZEV like \"A%\"'); insert into TSTIP (KOD, FISKJ_FILTR) values ('S2', 'KOD = \"1\"');"
-      "insert into DSTIP2TSTIP (TYP, DUVOD) values ('S1', '1'); insert into DSTIP2TSTIP (TYP, DUVOD) values ('S2', '1'); insert into DSTIP2TSTIP (TYP, DUVOD) values ('S2', '2')");
+      "insert into TSTIP (KOD, DISPONENT, FISKJ_FILTR) values ('S1', 'fff/310', 'NAZEV like \"A%\"');"
+      " insert into TSTIP (KOD, FISKJ_FILTR) values ('S2', 'KOD = \"1\"');"
+      "insert into DSTIP2TSTIP (TYP, DUVOD) values ('S1', '1'); insert into DSTIP2TSTIP (TYP, DUVOD)"
+      " values ('S2', '1'); insert into DSTIP2TSTIP (TYP, DUVOD) values ('S2', '2')");
   OrganisationSettings& settings = SettingsForTests();
   const OrganisationSettings before = settings;
   CHECK(AdjustFeeAccountCode("90010", "fff/310") == "fff/310");
@@ -224,7 +238,7 @@ TEST_CASE("look-ups: decisions and file states of applications") {
   const ApplicantDecision decision{ .Applicant = 1, .Date = QDate(2026, 12, 1), .DocumentType = "rozh2" };
   CHECK(SetApplicantDecisionField(decision));
   CHECK(house.Value("select UDVPRPREZKUM from PRIHLASKA where UIDENT = 1") == "");  // not the program for applicants
-  ProgramKind = 'U';
+  RunningProgram = 'U';
   SetApplicantDecisionField(decision);
   SetApplicantDecisionField({ .Applicant = 1, .Date = QDate(2026, 12, 2), .DocumentType = "ROZH2" });
   CHECK(house.Value("select UDVPRPREZKUM from PRIHLASKA where UIDENT = 1") == "2026-12-01 00:00:00");

@@ -18,7 +18,8 @@ static void OpenStudy(Query& study, int id) {
 
 TEST_CASE("length of study: end of the standard length") {
   TestHouse house(
-      "update STUDIUM set SSTAV = 'S', SNSTAV = null, SDNSTAV = null where SIDENT = 1; delete from HIST where HIDENT = 1");
+      "update STUDIUM set SSTAV = 'S', SNSTAV = null, SDNSTAV = null where SIDENT = 1; delete from HIST"
+      " where HIDENT = 1");
   const QString university = InstallationCode;
   SettingsForTests().InstallationB = "91000";
   struct Case {
@@ -41,10 +42,9 @@ TEST_CASE("length of study: end of the standard length") {
            Case{ "92000", "B", "2016", "01.09.2016", "30", false, "01.09.2019" },
        }) {
     CAPTURE(c.Enrolled);
-    house.Run(
-        QString(
-            "update STUDIUM set SDRUH = '%1', SROKP = '%2', SDSTUPR = '%3', SDSTAV = '%3', SDOSTAV = null where SIDENT = 1")
-            .arg(c.Kind, c.Admitted, c.Enrolled));
+    house.Run(QString("update STUDIUM set SDRUH = '%1', SROKP = '%2', SDSTUPR = '%3', SDSTAV = '%3', SDOSTAV = null"
+                      " where SIDENT = 1")
+                  .arg(c.Kind, c.Admitted, c.Enrolled));
     InstallationCode = c.Installation;
     Query study;
     OpenStudy(study, 1);
@@ -55,7 +55,8 @@ TEST_CASE("length of study: end of the standard length") {
 
   // Two months of interruption, and the length of the field.
   house.Run(
-      "update STUDIUM set SDRUH = 'B', SROKP = '2024', SDSTUPR = '01.10.2024', SSTAV = 'S', SDSTAV = '01.05.2025' where SIDENT = 1;"
+      "update STUDIUM set SDRUH = 'B', SROKP = '2024', SDSTUPR = '01.10.2024', SSTAV = 'S', SDSTAV ="
+      " '01.05.2025' where SIDENT = 1;"
       "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (901, 1, 'S', 'S', 'S', '01.10.2024');"
       "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (902, 1, 'S', 'S', 'P', '01.03.2025')");
   CHECK(IsWithinStandardLength(1, QDate(2027, 11, 30)));

@@ -13,20 +13,34 @@ static QDate Day(const QString& text) { return QDate::fromString(text, "yyyy-MM-
 // interrupted from March to August 2024, and is to be in year 3 from September 2024. 202 spreads year 1 for the third
 // academic year. 203 is in year 2 for the second academic year, though it neither repeats nor spreads it.
 static const char kStudies[] =
-    "insert into STUDIUM (SIDENT, SOIDENT, SDSTUPR, SSTAV, SDSTAV, SDOSTAV, SROC, SSKR, SNROC, SNSTAV, SDNSTAV, SFST, SDDRUHFST, SDRUH, SFINANCE)"
-    " values (201, 1000001, to_date('1.10.2021'), 'P', to_date('1.3.2024'), to_date('31.8.2024'), '2', '2023', '3', 'S', to_date('1.9.2024'), 'K', to_date('1.10.2022'), 'B', '1');"
-    "insert into STUDIUM (SIDENT, SOIDENT, SDSTUPR, SSTAV, SDSTAV, SROC, SSKR) values (202, 1000001, to_date('1.10.2021'), 'R', to_date('1.10.2023'), '1', '2023');"
-    "insert into STUDIUM (SIDENT, SOIDENT, SDSTUPR, SSTAV, SDSTAV, SROC, SSKR, SNROC) values (203, 1000001, to_date('1.10.2021'), 'S', to_date('1.10.2023'), '2', '2023', '3');"
-    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HROC, HSKR) values (921, 201, 'S', 'S', 'S', null, to_date('1.10.2021'), '1', '2021');"
-    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HROC, HSKR) values (922, 201, 'S', 'S', 'O', null, to_date('1.10.2022'), '1', '2022');"
-    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HROC, HSKR) values (923, 201, 'S', 'S', 'S', null, to_date('1.10.2023'), '2', '2023');"
-    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HROC, HSKR) values (924, 201, 'S', 'I', '5', '30.06.2022', to_date('1.2.2022'), '1', '2021');"
-    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HROC, HSKR) values (925, 201, 'S', 'M', 'F', 'P', to_date('1.10.2021'), '1', '2021');"
-    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HROC, HSKR) values (926, 201, 'S', 'M', 'F', 'D', to_date('1.2.2022'), '1', '2021');"
-    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HROC, HSKR) values (927, 202, 'S', 'S', 'R', null, to_date('1.10.2021'), '1', '2021');"
-    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HROC, HSKR) values (928, 202, 'S', 'S', 'R', null, to_date('1.10.2022'), '1', '2022');"
-    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HROC, HSKR) values (929, 203, 'S', 'S', 'S', null, to_date('1.10.2021'), '1', '2021');"
-    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HROC, HSKR) values (930, 203, 'S', 'S', 'S', null, to_date('1.10.2022'), '2', '2022');";
+    "insert into STUDIUM (SIDENT, SOIDENT, SDSTUPR, SSTAV, SDSTAV, SDOSTAV, SROC, SSKR, SNROC, SNSTAV, SDNSTAV,"
+    " SFST, SDDRUHFST, SDRUH, SFINANCE)"
+    " values (201, 1000001, to_date('1.10.2021'), 'P', to_date('1.3.2024'), to_date('31.8.2024'), '2', '2023',"
+    " '3', 'S', to_date('1.9.2024'), 'K', to_date('1.10.2022'), 'B', '1');"
+    "insert into STUDIUM (SIDENT, SOIDENT, SDSTUPR, SSTAV, SDSTAV, SROC, SSKR)"
+    " values (202, 1000001, to_date('1.10.2021'), 'R', to_date('1.10.2023'), '1', '2023');"
+    "insert into STUDIUM (SIDENT, SOIDENT, SDSTUPR, SSTAV, SDSTAV, SROC, SSKR, SNROC)"
+    " values (203, 1000001, to_date('1.10.2021'), 'S', to_date('1.10.2023'), '2', '2023', '3');"
+    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HROC, HSKR)"
+    " values (921, 201, 'S', 'S', 'S', null, to_date('1.10.2021'), '1', '2021');"
+    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HROC, HSKR)"
+    " values (922, 201, 'S', 'S', 'O', null, to_date('1.10.2022'), '1', '2022');"
+    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HROC, HSKR)"
+    " values (923, 201, 'S', 'S', 'S', null, to_date('1.10.2023'), '2', '2023');"
+    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HROC, HSKR)"
+    " values (924, 201, 'S', 'I', '5', '30.06.2022', to_date('1.2.2022'), '1', '2021');"
+    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HROC, HSKR)"
+    " values (925, 201, 'S', 'M', 'F', 'P', to_date('1.10.2021'), '1', '2021');"
+    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HROC, HSKR)"
+    " values (926, 201, 'S', 'M', 'F', 'D', to_date('1.2.2022'), '1', '2021');"
+    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HROC, HSKR)"
+    " values (927, 202, 'S', 'S', 'R', null, to_date('1.10.2021'), '1', '2021');"
+    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HROC, HSKR)"
+    " values (928, 202, 'S', 'S', 'R', null, to_date('1.10.2022'), '1', '2022');"
+    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HROC, HSKR)"
+    " values (929, 203, 'S', 'S', 'S', null, to_date('1.10.2021'), '1', '2021');"
+    "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM, HROC, HSKR)"
+    " values (930, 203, 'S', 'S', 'S', null, to_date('1.10.2022'), '2', '2022');";
 
 TEST_CASE("study values: what held on a day") {
   TestHouse house(kStudies);

@@ -10,7 +10,8 @@
 
 static const char persons[] =
     "INSERT INTO OSOBA (OIDENT, OPRIJMENI, OLOGIN, ORODC, ODATNAR) VALUES (101, 'Nová', 'NOVA', '0551011234', NULL);"
-    "INSERT INTO OSOBA (OIDENT, OPRIJMENI, OLOGIN, ORODC, ODATNAR) VALUES (102, 'Cizinec', 'CIZI', NULL, TO_DATE('2005-03-09', 'YYYY-MM-DD'));"
+    "INSERT INTO OSOBA (OIDENT, OPRIJMENI, OLOGIN, ORODC, ODATNAR)"
+    " VALUES (102, 'Cizinec', 'CIZI', NULL, TO_DATE('2005-03-09', 'YYYY-MM-DD'));"
     "INSERT INTO OSOBA (OIDENT, OPRIJMENI, OLOGIN, ORODC) VALUES (103, 'Dávný', 'DAVN', '9901011239');"
     "INSERT INTO STUDIUM (SIDENT, SOIDENT, SSTAV, SDRUH) VALUES (9101, 101, 'S', 'B');"
     "INSERT INTO STUDIUM (SIDENT, SOIDENT, SSTAV, SDRUH) VALUES (9102, 102, 'S', 'N');"
@@ -67,6 +68,13 @@ TEST_CASE("Students get an access, and lose it with their last study") {
   CHECK(SetPersonLoginPassword({ .PersonId = "102", .Password = "20050309" }));
   CHECK(Access(house, 102) == first);
 
+  house.Run("UPDATE OSOBALOGIN SET PLATNOSTDO = SYSDATE + 9 WHERE OIDENT = 102");
+  SettingsForTests().InstallationD = InstallationCode;  // where those who have applied get no password
+  house.Run("INSERT INTO PRIHLASKA (UOIDENT) VALUES (102)");
+  CreateInitialLoginPasswords();
+  SettingsForTests().InstallationD.clear();
+  CHECK(house.Rows("SELECT PLATNOSTDO, HESLO FROM OSOBALOGIN WHERE OIDENT = 102") == QStringList{ "|" });
+
   house.Run("UPDATE STUDIUM SET SSTAV = 'A' WHERE SIDENT = 9102");
   UpdateStudentLoginValidity("102");
   CHECK(Access(house, 102).contains("21.12.2026"));
@@ -74,7 +82,8 @@ TEST_CASE("Students get an access, and lose it with their last study") {
   UpdateStudentLoginValidity("102");
   CHECK(Access(house, 102) == first);
   house.Run(
-      "INSERT INTO OSOBAUZIV (OIDENT, OLOGIN) VALUES (101, 'NOVA'); UPDATE STUDIUM SET SSTAV = 'A' WHERE SIDENT = 9101");
+      "INSERT INTO OSOBAUZIV (OIDENT, OLOGIN) VALUES (101, 'NOVA'); UPDATE STUDIUM SET SSTAV = 'A'"
+      " WHERE SIDENT = 9101");
   UpdateStudentLoginValidity("101");  // a user of the programs
   CHECK_FALSE(Access(house, 101).contains("2026"));
   CHECK(said.Take() == "");

@@ -19,7 +19,8 @@ static const char kGroups[] =
     "insert into PSKUP (POVINN, PSPOVINN, PSOD, PSDO, PSMARX) values ('G2', 'INF102', '2020', '9999', 1);"
     "insert into PSKUP (POVINN, PSPOVINN, PSOD, PSDO, PSMARX) values ('G2', 'G1', '2020', '9999', 2);"
     "insert into PATRIB (POVINN, FAKULTA, PATRTYP, PATROD, PATRDO)"
-    " select P.POVINN, '90010', A.TYP, '2020', '9999' from POVINN P, (select '1' TYP from DUAL union all select '2' from DUAL) A"
+    " select P.POVINN, '90010', A.TYP, '2020', '9999' from POVINN P, (select '1' TYP from DUAL"
+    " union all select '2' from DUAL) A"
     " where P.POVINN in ('V1', 'INF201', 'SZINF') or (P.POVINN = 'SZOBH' and A.TYP = '1');";
 
 TEST_CASE("subject lists: groups give way to their members") {

@@ -64,7 +64,8 @@ TEST_CASE("a scholarship stays below the year's maximum of its group") {
       "insert into TSTIP (KOD, NAZEV, STIPX) values ('T1', 'První', 'G');"
       "insert into TSTIP (KOD, NAZEV, STIPX) values ('T2', 'Druhý', 'G');"
       "insert into TSTIP (KOD, NAZEV) values ('T3', 'Bez skupiny');"
-      "insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA, VYPLATIT, ROKMES) values (1, 901, 'T1', 400.50, 'A', '202601');"
+      "insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA, VYPLATIT, ROKMES)"
+      " values (1, 901, 'T1', 400.50, 'A', '202601');"
       "insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA, VYPLATIT, ROKMES) values (2, 901, 'T1', 999, 'N', '202602');"
       "insert into STIPARCH (SIDENT, TYPSTIP, CASTKA, VYPLATIT, ROKMES) values (901, 'T2', 500, 'A', '202603');"
       "insert into STIPARCH (SIDENT, TYPSTIP, CASTKA, VYPLATIT, ROKMES) values (901, 'T2', 500, 'A', '202512')");
@@ -87,7 +88,8 @@ TEST_CASE("courses of lifelong learning that a study can name") {
   TestHouse house(
       "insert into CZV (KOD, FAKULTA, DRUH, SKR, OBOR, NEVEREJNY) values ('K1', '90010', 'C', '2026', 'BINF', 'P');"
       "insert into CZV (KOD, FAKULTA, DRUH, SKR, OBOR, NEVEREJNY) values ('K2', '90010', 'C', '2026', null, 'U');"
-      "insert into CZV (KOD, FAKULTA, DRUH, SKR, OBOR, NEVEREJNY, DDO) values ('K3', '90010', 'C', '2026', 'BINF', 'P', date '2026-01-01');"
+      "insert into CZV (KOD, FAKULTA, DRUH, SKR, OBOR, NEVEREJNY, DDO)"
+      " values ('K3', '90010', 'C', '2026', 'BINF', 'P', date '2026-01-01');"
       "insert into CZV (KOD, FAKULTA, DRUH, SKR, OBOR, NEVEREJNY) values ('K4', '90010', 'C', '2025', 'BINF', 'P')");
   CourseQuestion question{ .Faculty = "90010", .Kind = "C", .Field = "BINF", .Year = 2026 };
   const CourseCount one = CountCzvCourses(question);
@@ -113,7 +115,8 @@ TEST_CASE("a scholarship's source of money begins with the faculty's letter") {
 
 TEST_CASE("texts with a rule of their own, and addresses of mail in the faculty's domain") {
   TestHouse house(
-      "insert into REGEXP_KONTROLY (RKOD, REXPR, REXPRMATCH, RPOPISCHYBY) values ('spz', '^[A-Z]{3}$', 'ic', 'Jen tři velká písmena.')");
+      "insert into REGEXP_KONTROLY (RKOD, REXPR, REXPRMATCH, RPOPISCHYBY)"
+      " values ('spz', '^[A-Z]{3}$', 'ic', 'Jen tři velká písmena.')");
   EntryForm form;
   ShownMessages said({ "Ano" });
   const auto rule = [&](const char* name, const char* value) {

@@ -13,7 +13,8 @@ struct EntryForm : TForm {
   DataSource Source{ &Study };
 
   EntryForm() : TForm("EntryForm", "Studium") {
-    Body({ In(Pages, { In(Front("První"), { First, Combo, EditSDZAPIS, EditSROC }), In(Behind("Druhá"), { Second }) }) });
+    Body({ In(Pages,
+              { In(Front("První"), { First, Combo, EditSDZAPIS, EditSROC }), In(Behind("Druhá"), { Second }) }) });
     BindFields(*this, Source);
     Show();
   }

@@ -78,7 +78,8 @@ TEST_CASE("a specialisation belongs to its field and programme") {
 
 TEST_CASE("results, financing and other programmes") {
   TestHouse house(
-      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTUPR, SDSTUPR) values (901, 911, '90010', 'B9001', date '2026-09-01')");
+      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTUPR, SDSTUPR)"
+      " values (901, 911, '90010', 'B9001', date '2026-09-01')");
   EntryForm form;
   const auto result = [&](const char* typed) {
     ShownMessages said;
@@ -155,7 +156,8 @@ TEST_CASE("previous education and the school that gave it") {
 
 TEST_CASE("a changed value needs a date later than its history") {
   TestHouse house(
-      "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA) values (901, 'S', 'M', 'O', date '2026-02-01', '6')");
+      "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA)"
+      " values (901, 'S', 'M', 'O', date '2026-02-01', '6')");
   EntryForm form;
   const auto check = [&](const char* date, const TrackedValue& value, const char* answer = "Ne") {
     ShownMessages said({ answer });

@@ -23,7 +23,8 @@ struct StateForm : TForm {
                                EditSPOSTAZ,    CBStay,     BCountry,    BContract };
 
   StateForm() : TForm("StateForm", "Stav studia") {
-    Body({ EditSSTAV, CBState, EditSDSTAV, EditSDOSTAV, EditSPSTAV, CBInterruption, EditSZSTAV, CBLeaving, EditSNSTAV, EditSSTAZ, CBStay, EditSSTAZSTAT, BCountry, EditSSTAZSML, BContract, EditSPOSTAZ });
+    Body({ EditSSTAV, CBState, EditSDSTAV, EditSDOSTAV, EditSPSTAV, CBInterruption, EditSZSTAV, CBLeaving, EditSNSTAV,
+           EditSSTAZ, CBStay, EditSSTAZSTAT, BCountry, EditSSTAZSML, BContract, EditSPOSTAZ });
     BindFields(*this, Source);
     Study.SetSql("select * from STUDIUM where SIDENT = 901");
     Study.Open();
@@ -41,8 +42,10 @@ struct StateForm : TForm {
 
 // A bachelor study that runs since October 2025, on 21 December 2026.
 static const char* const RunningStudy =
-    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SSKR, SDSTUPR, SDSTAV) values (901, 911, '90010', 'B', 'S', '2026', date '2025-10-01', date '2025-10-01');"
-    "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA) values (901, 'S', 'S', 'O', date '2025-10-01', '6')";
+    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SSKR, SDSTUPR, SDSTAV)"
+    " values (901, 911, '90010', 'B', 'S', '2026', date '2025-10-01', date '2025-10-01');"
+    "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA)"
+    " values (901, 'S', 'S', 'O', date '2025-10-01', '6')";
 
 TEST_CASE("a study's new state: each change with what the user is told") {
   TestHouse house(RunningStudy, "2026-12-21 10:00:00");
@@ -228,10 +231,9 @@ TEST_CASE("a graduation needs every part of the state examination, and its date"
   LoadCodeListMetadata("TSTUDENT");
   StateForm form;
   const auto exam = [&](const char* type, const char* passed, const char* day) {
-    house.Run(
-        QString(
-            "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZTYP, ZSPLCELK, ZDATUM, ZSKR) values (901, '%1', '1', '%1', '%1', '%2', date '%3', '2026')")
-            .arg(type, passed, day));
+    house.Run(QString("insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZTYP, ZSPLCELK, ZDATUM, ZSKR)"
+                      " values (901, '%1', '1', '%1', '%1', '%2', date '%3', '2026')")
+                  .arg(type, passed, day));
   };
   exam("1", "S", "2026-12-10");
   int thesis = 0;

@@ -89,8 +89,10 @@ TEST_CASE("checks: the wrong character is named") {
 TEST_CASE("checks: codes, subjects and unique values stand in the database") {
   TestHouse house(
       "insert into ICO (KOD, NAZEV) values ('000001234', 'Gymnázium');"
-      "insert into POVINN (POVINN, PNAZEV, PSKUPINA, VPLATIOD, VPLATIDO) values ('XMAT1', 'Matematika', null, '2020', '2030');"
-      "insert into POVINN (POVINN, PNAZEV, PSKUPINA, VPLATIOD, VPLATIDO) values ('XSK', 'Malá skupina', 'M', '2020', '2030');"
+      "insert into POVINN (POVINN, PNAZEV, PSKUPINA, VPLATIOD, VPLATIDO)"
+      " values ('XMAT1', 'Matematika', null, '2020', '2030');"
+      "insert into POVINN (POVINN, PNAZEV, PSKUPINA, VPLATIOD, VPLATIDO)"
+      " values ('XSK', 'Malá skupina', 'M', '2020', '2030');"
       "insert into SZSKUP (ID, NAZEV) values (15, 'Skupina')");
   LoadCodeListMetadata("TSTUDENT");
   CurrentRights.UFiltr[tbPOVINN] = "POVINN <> \"XSK\"";

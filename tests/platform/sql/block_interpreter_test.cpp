@@ -73,7 +73,8 @@ TEST_CASE("blocks: what they print") {
     { "declare t varchar2(3); begin t := 'abcd'; end;", "ORA-06502: PL/SQL: numeric or value error" },
     { "declare n pls_integer := 7 / 2; p S.POINTS%type := 1.005; m n%type := 2.5; begin dbms_output.put_line(n || ' ' || p || ' ' || m); end;",
       "4 1.01 3" },
-    { "declare b boolean := 1 > 2; begin if not b and b is not null then dbms_output.put_line('no'); end if; b := null; if b then null; else dbms_output.put_line('null'); end if; end;",
+    { "declare b boolean := 1 > 2; begin if not b and b is not null then dbms_output.put_line('no'); end if; b"
+      " := null; if b then null; else dbms_output.put_line('null'); end if; end;",
       "no|null" },
     { "declare x xmltype; begin x := xmltype('<a/>'); dbms_output.put_line(x); end;", "<a/>" },
     // conditions and loops
@@ -86,22 +87,30 @@ TEST_CASE("blocks: what they print") {
     { "declare x number := 3; begin case x when 1 then dbms_output.put_line('a'); when 3 then dbms_output.put_line('c'); end case; case when x > 5 then null; end case; end;",
       "c|ORA-06592: CASE not found while executing CASE statement" },
     // statements
-    { "declare v varchar2(10); n number; begin select NAME, count(*) over () into v, n from S where ID = 1; dbms_output.put_line(v || n || sql%rowcount); end;",
+    { "declare v varchar2(10); n number; begin select NAME, count(*) over () into v, n from S"
+      " where ID = 1; dbms_output.put_line(v || n || sql%rowcount); end;",
       "Chán11" },
     { "declare v number; begin select ID into v from S where ID = 9; end;", "ORA-01403: no data found" },
     { "declare v number; begin select ID into v from S; end;",
       "ORA-01422: exact fetch returns more than requested number of rows" },
     // Columns come before variables.
-    { "declare id number := 3; v varchar2(10); begin select max(NAME) into v from S where ID = id and ID < 2; dbms_output.put_line(v); end;",
+    { "declare id number := 3; v varchar2(10); begin select max(NAME) into v from S where ID = id"
+      " and ID < 2; dbms_output.put_line(v); end;",
       "Chán" },
-    { "declare r S%rowtype; begin select * into r from S where ID = 2; r.NAME := r.NAME || '!'; dbms_output.put_line(r.NAME || (r.BORN + 1)); end;",
+    { "declare r S%rowtype; begin select * into r from S"
+      " where ID = 2; r.NAME := r.NAME || '!'; dbms_output.put_line(r.NAME || (r.BORN + 1)); end;",
       "Hora!04.04.2001" },
-    { "declare x number; begin update S set POINTS = POINTS + 1 where ID = 1 returning POINTS into x; dbms_output.put_line(x || ' ' || sql%rowcount); update S set POINTS = 10.5 where ID = 1; end;",
+    { "declare x number; begin update S set POINTS = POINTS + 1"
+      " where ID = 1 returning POINTS into x; dbms_output.put_line(x || ' ' || sql%rowcount); update S"
+      " set POINTS = 10.5 where ID = 1; end;",
       "11.5 1" },
-    { "declare d date := '28.02.2024'; n number; begin select d + 1, d - date '2024-02-01' into d, n from dual; dbms_output.put_line(d || ' ' || n); end;",
+    { "declare d date := '28.02.2024'; n number; begin select d + 1, d - date '2024-02-01' into d, n"
+      " from dual; dbms_output.put_line(d || ' ' || n); end;",
       "29.02.2024 27" },
     // cursors
-    { "declare cursor c(p number, q varchar2 := 'a') is select ID, q X from S where ID >= p order by ID; r c%rowtype; begin open c(2); loop fetch c into r; exit when c%notfound; dbms_output.put_line(r.ID || r.X || c%rowcount); end loop; close c; "
+    { "declare cursor c(p number, q varchar2 := 'a') is select ID, q X from S where ID >= p"
+      " order by ID; r c%rowtype; begin open c(2); loop fetch c into r; exit when c%notfound;"
+      " dbms_output.put_line(r.ID || r.X || c%rowcount); end loop; close c; "
       "for r in c(3, 'b') loop dbms_output.put_line(r.ID || r.X); end loop; fetch c into r; end;",
       "2a1|3a2|3b|ORA-01001: invalid cursor" },
     { "begin for r in (select NAME from S order by NAME) loop dbms_output.put_line(r.NAME); end loop; end;",
@@ -116,10 +125,15 @@ TEST_CASE("blocks: what they print") {
     { "begin nothing.here(1); end;",
       "ORA-06550: line 1, column 7:\nPLS-00201: identifier 'NOTHING.HERE' must be declared" },
     // dynamic statements
-    { "declare n number; begin execute immediate 'insert into W values (:a + :b)' using 3, 4; execute immediate 'select ID from ' || 'W where ID > :1' into n using 5; dbms_output.put_line(n); execute immediate 'begin :x := :x * 2; end;' using in out n; dbms_output.put_line(n); end;",
+    { "declare n number; begin execute immediate 'insert into W"
+      " values (:a + :b)' using 3, 4; execute immediate 'select ID from ' || 'W"
+      " where ID > :1' into n using 5; dbms_output.put_line(n); execute immediate 'begin :x := :x * 2; end;'"
+      " using in out n; dbms_output.put_line(n); end;",
       "7|14" },
     // errors
-    { "declare e exception; begin begin raise e; exception when no_data_found then null; when e then dbms_output.put_line('e'); end; begin insert into S (ID) values (1); exception when dup_val_on_index or no_data_found then dbms_output.put_line(sqlcode); end; raise_application_error(-20001, 'own'); exception when others then dbms_output.put_line(sqlerrm); raise; end;",
+    { "declare e exception; begin begin raise e; exception when no_data_found then null; when e then"
+      " dbms_output.put_line('e'); end; begin insert into S (ID) values (1); exception when dup_val_on_index"
+      " or no_data_found then dbms_output.put_line(sqlcode); end; raise_application_error(-20001, 'own'); exception when others then dbms_output.put_line(sqlerrm); raise; end;",
       "e|-1|ORA-20001: own|ORA-20001: own" },
     { "declare full exception; pragma exception_init(full, -20005); begin raise_application_error(-20005, 'x'); exception when full then dbms_output.put_line('full'); end;",
       "full" },
@@ -169,10 +183,14 @@ TEST_CASE("blocks: numbers for all studies without one, filters of a deadline") 
   };
   database->Run("update STUDIUM set SSTCISLO = null", none);
   database->Run(
-      "declare v_ustcislo varchar2(10); v_repeat number; v_count number; begin for r in (select sident, sstcislo from studium where sstcislo IS NULL for update of sstcislo) loop "
-      "v_repeat := 1; while v_repeat = 1 loop select round(dbms_random.value(1000000,9999999)) into v_ustcislo from dual; if mod(v_ustcislo, 11) = 0 then "
-      "select count(*) into v_count from prihlaska where ustcislo = v_ustcislo; if v_count = 0 then select count(*) into v_count from studium where sstcislo = v_ustcislo; "
-      "if v_count = 0 then update studium set sstcislo = v_ustcislo where sident = r.sident; v_repeat := 0; end if; end if; end if; end loop; end loop; end;",
+      "declare v_ustcislo varchar2(10); v_repeat number; v_count number; begin for r in (select sident,"
+      " sstcislo from studium where sstcislo IS NULL for update of sstcislo) loop "
+      "v_repeat := 1; while v_repeat = 1 loop select round(dbms_random.value(1000000,9999999)) into v_ustcislo"
+      " from dual; if mod(v_ustcislo, 11) = 0 then "
+      "select count(*) into v_count from prihlaska where ustcislo = v_ustcislo; if v_count = 0 then select"
+      " count(*) into v_count from studium where sstcislo = v_ustcislo; "
+      "if v_count = 0 then update studium set sstcislo = v_ustcislo"
+      " where sident = r.sident; v_repeat := 0; end if; end if; end if; end loop; end loop; end;",
       none);
   CHECK(ask("select count(*) from STUDIUM where SSTCISLO is null or mod(SSTCISLO, 11) <> 0 or length(SSTCISLO) <> 7") ==
         "0");
@@ -183,10 +201,13 @@ TEST_CASE("blocks: numbers for all studies without one, filters of a deadline") 
       none);
   database->Run("insert into HARFY (HARID, TABULKA, FILTR) values (901, 'STUD', 'SROC = ''1''')", none);
   database->Run(
-      "BEGIN DECLARE CURSOR C IS SELECT 'INSERT INTO harwid SELECT sident FROM stud WHERE (' || Decode(filtr, Null, '', filtr || ') and (') || 'sfak = ''' || fak || ''')' SQL_STATEMENT "
-      "FROM harfy, har WHERE harfy.harid = har.harid AND do + 1 > sysdate AND harfy.tabulka like 'STUD%' AND fak = '90010' AND enum = 'TZAPIS' AND skr = '2025'AND sem = '2'; "
+      "BEGIN DECLARE CURSOR C IS SELECT 'INSERT INTO harwid SELECT sident FROM stud"
+      " WHERE (' || Decode(filtr, Null, '', filtr || ') and (') || 'sfak = ''' || fak || ''')' SQL_STATEMENT "
+      "FROM harfy, har WHERE harfy.harid = har.harid AND do + 1 > sysdate AND harfy.tabulka like 'STUD%'"
+      " AND fak = '90010' AND enum = 'TZAPIS' AND skr = '2025'AND sem = '2'; "
       "BEGIN DELETE FROM harwid; FOR R IN C LOOP EXECUTE IMMEDIATE R.SQL_STATEMENT; END LOOP; "
-      "EXECUTE IMMEDIATE 'UPDATE STUDIUM SET STERMOK = Decode( (Select Count(*) from harwid where sid = sident), 0, ''N'', ''A'')' || ' WHERE sfak = ''90010'' '; END; END;",
+      "EXECUTE IMMEDIATE 'UPDATE STUDIUM SET STERMOK = Decode( (Select Count(*) from harwid"
+      " where sid = sident), 0, ''N'', ''A'')' || ' WHERE sfak = ''90010'' '; END; END;",
       none);
   CHECK(ask("select count(*) from STUDIUM where STERMOK = 'A'") ==
         ask("select count(*) from STUDIUM where SFAK = '90010' and SROC = '1'"));

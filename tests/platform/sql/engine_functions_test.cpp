@@ -64,7 +64,8 @@ TEST_CASE("engine functions: texts") {
       { "ora_convert('Ľuboš Łęcki – 5 €', 'US7ASCII')", "Lubos Lecki - 5 ?" },
       { "ora_hash('abc', 'MD5')", "900150983CD24FB0D6963F7D28E17F72" },
       { "'2024ZS' LIKE '2024__' AND NOT 'a' LIKE 'A' AND 'a%b' LIKE 'a\\%_' ESCAPE '\\'", "1" },
-      { "ora_regexp_replace('SELECT  distinct sident from x, select', '( ){0,}select( ){0,}[distinct]*( ){0,}sident', 'N', 1, 1, 'i')",
+      { "ora_regexp_replace('SELECT  distinct sident from x, select', '( ){0,}select( ){0,}[distinct]*("
+        " ){0,}sident', 'N', 1, 1, 'i')",
         "N from x, select" },
       { "ora_regexp_replace('Jan Žák', '(\\w+) (\\w+)', '\\2, \\1')", "Žák, Jan" },
       { "ora_regexp_replace('ab', 'x*', '-')", "-a-b-" },
@@ -162,7 +163,8 @@ TEST_CASE("engine functions: groups and windows") {
   FunctionEngine engine;
   engine.Ask("CREATE TABLE T (G, N, X)");
   engine.Ask(
-      "INSERT INTO T VALUES (1, 0.1, 'chata'), (1, 0.2, 'hora'), (1, -0.3, 'Čech'), (2, 100.1, 'cesta'), (2, 50.3, NULL), (2, NULL, 'cesta')");
+      "INSERT INTO T VALUES (1, 0.1, 'chata'), (1, 0.2, 'hora'), (1, -0.3, 'Čech'), (2, 100.1, 'cesta'), (2,"
+      " 50.3, NULL), (2, NULL, 'cesta')");
   engine.Check({
       { "ora_sum(N) FROM T GROUP BY G", "0|150.4" },
       { "ora_avg(N) FROM T WHERE G = 2", "75.2" },

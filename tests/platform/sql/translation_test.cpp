@@ -35,7 +35,8 @@ TEST_CASE("sql: the engine takes every view of the schema") {
   const auto database = Connection::Open(place.Place());
   ParamList none;
   const SqlResult views = database->Run(
-      "select distinct TABLE_NAME from USER_TAB_COLS c where not exists (select 1 from USER_TABLES t where t.TABLE_NAME = c.TABLE_NAME)",
+      "select distinct TABLE_NAME from USER_TAB_COLS c where not exists (select 1 from USER_TABLES t"
+      " where t.TABLE_NAME = c.TABLE_NAME)",
       none);
   CHECK(views.Rows->Count() > 30);
   for (int i = 0; i < views.Rows->Count(); ++i) {
@@ -60,7 +61,8 @@ TEST_CASE("sql: the engine takes every stored expression and condition") {
   const auto database = Connection::Open(place.Place());
   ParamList none;
   const SqlResult stored = database->Run(
-      "select VSELE, decode(TYP, 'F', '1', SQL), decode(TYP, 'F', SQL, '1=1') from FF where SQL not in ('-', 'SPOC') and SQL not like '%@%' "
+      "select VSELE, decode(TYP, 'F', '1', SQL), decode(TYP, 'F', SQL, '1=1') from FF"
+      " where SQL not in ('-', 'SPOC') and SQL not like '%@%' "
       "union all select TABULKA, '1', SQL from VARIANTY where SQL is not null "
       "union all select 'STUD', '1', 'SIDENT in (' || SQLDOTAZ || ')' from KOA_DEFINICE",
       none);

@@ -22,7 +22,8 @@ struct Sample : TForm {
 
   explicit Sample(const QString& name = "Sample") : TForm(name, "Vzorek") {
     Body({ Row({ Label1("&Jméno"), Edit1 }), Edit2, Check1("Platí"), Radio1, Combo1, List1, Memo1,
-           In(Pages1, { In(Tab1("První"), {}), In(Tab2("Druhá"), { In(Panel1, { EditOnTab2 }) }), In(Tab3("Třetí"), {}) }),
+           In(Pages1, { In(Tab1("První"), {}), In(Tab2("Druhá"), { In(Panel1, { EditOnTab2 }) }),
+                        In(Tab3("Třetí"), {}) }),
            Row({ BOk("&OK"), BCancel("&Zrušit"), BOff("Nelze") }) });
     Radio1.SetItems({ "a", "b" });
     Combo1.SetItems({ "a", "b" });

@@ -6,7 +6,8 @@
 
 TEST_CASE("What was read is written as it was, and only what was changed differs") {
   const QString text =
-      "<?xml version='1.0'?>\r\n<!-- a --><s:Envelope  xmlns:s=\"u\" ns4:x='a\"b' >\r\n\t<s:Body><a/><b></b ><ess:Spis zn = \"&lt;1&#x10D;\"\n/>"
+      "<?xml version='1.0'?>\r\n<!-- a --><s:Envelope  xmlns:s=\"u\" ns4:x='a\"b' >\r\n\t<s:Body><a/><b></b >"
+      "<ess:Spis zn = \"&lt;1&#x10D;\"\n/>"
       "text &amp; <![CDATA[<i>]]><!-- <k> -->\r\n</s:Body></s:Envelope>\n<!-- z -->";
   const XmlDocument document = XmlDocument::Parse(text);
   CHECK(document.ToText() == text);

@@ -79,7 +79,8 @@ std::string WhoWorks() {
 }
 
 const char* const novak =
-    "insert into OSOBAUZIV (OIDENT, OLOGIN, OPRIJMENI, OJMENO) values (900, 'NOVAK', 'Novák', 'Jan'); insert into OSOBALOGIN (OIDENT, DBLOGIN) values (900, 'T');";
+    "insert into OSOBAUZIV (OIDENT, OLOGIN, OPRIJMENI, OJMENO) values (900, 'NOVAK', 'Novák', 'Jan');"
+    " insert into OSOBALOGIN (OIDENT, DBLOGIN) values (900, 'T');";
 }  // namespace
 
 TEST_CASE("the login lets in whoever may work here and tells the others why not") {
@@ -129,7 +130,8 @@ TEST_CASE("the login lets in whoever may work here and tells the others why not"
 
 TEST_CASE("a user with several roles chooses one; its faculty comes with it") {
   LoginHouse house(
-      "insert into XX (IDXX, XOIDENT, XROLE, XFAKULTA, XREF, XUSTAV, XNAZEV) values (90, 1, 1, '90999', '---', '---', 'Zrušená fakulta')");
+      "insert into XX (IDXX, XOIDENT, XROLE, XFAKULTA, XREF, XUSTAV, XNAZEV)"
+      " values (90, 1, 1, '90999', '---', '---', 'Zrušená fakulta')");
   const auto choose = [](const QString& role) {
     return [role](TFLogin& window) {
       window.LBRole.SetItemIndex(int(window.LBRole.Items().indexOf(role)));

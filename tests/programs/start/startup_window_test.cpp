@@ -37,7 +37,8 @@ TEST_CASE("the main window waits until the notice is read, and the program ends 
     TestHouse house("delete from MOTD");
     if (notice)
       house.Run(
-          "insert into MOTD (MID, MTEXT, MMODULY, MFAKULTA) values (1, 'Server se v pátek vypíná.', 'student;', '90010')");
+          "insert into MOTD (MID, MTEXT, MMODULY, MFAKULTA)"
+          " values (1, 'Server se v pátek vypíná.', 'student;', '90010')");
     const QString login = CurrentLogin;
     TFKorvel window;
     CurrentLogin = login;

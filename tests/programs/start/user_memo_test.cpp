@@ -30,7 +30,8 @@ static const HouseStep role(
 
 TEST_CASE("Notes, places of windows and settings of a role come back at the next login") {
   TestHouse house(
-      "INSERT INTO UZMEMO (UOIDENT, UMEMO) VALUES (2, '0' || CHR(13) || CHR(10) || '0' || CHR(13) || CHR(10) || '1' || CHR(13) || CHR(10) || 'jiný program')");
+      "INSERT INTO UZMEMO (UOIDENT, UMEMO) VALUES (2, '0' || CHR(13) || CHR(10) || '0' || CHR(13) || CHR(10) ||"
+      " '1' || CHR(13) || CHR(10) || 'jiný program')");
   LoadUserMemo();
   CHECK(RoleRowId == 4);
   TFNotysek::The().Memo1.SetText("První poznámka\r\n\r\nTřetí řádek");

@@ -43,9 +43,12 @@ TEST_CASE("student window: rights decide what a role may use until the next one"
 
 TEST_CASE("student window: a study decides which of its fields are edited") {
   TestHouse house(
-      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SDSTAV) values (901, 1, '90010', 'B', 'A', to_date('15.03.2014', 'dd.mm.yyyy'));"
-      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SDSTAV) values (902, 1, '90010', 'B', 'A', to_date('31.12.2013', 'dd.mm.yyyy'));"
-      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SDSTAV) values (903, 1, '90010', 'P', 'S', to_date('01.10.2025', 'dd.mm.yyyy'));"
+      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SDSTAV)"
+      " values (901, 1, '90010', 'B', 'A', to_date('15.03.2014', 'dd.mm.yyyy'));"
+      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SDSTAV)"
+      " values (902, 1, '90010', 'B', 'A', to_date('31.12.2013', 'dd.mm.yyyy'));"
+      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SDSTAV)"
+      " values (903, 1, '90010', 'P', 'S', to_date('01.10.2025', 'dd.mm.yyyy'));"
       "insert into ZKOUS (ZIDENT, ZSKR, ZSEM, ZMARX, ZPOVINN, ZNSEM) values (903, '2025', '1', '00001', 'X', '1')");
   CurrentRights.StudPolozkyPsat = CurrentRights.StudPolozkyCist = 0xFFFF;
   StudentWindow window;

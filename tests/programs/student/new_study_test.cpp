@@ -81,10 +81,11 @@ TEST_CASE("new study: whatever statement fails, there is a whole study or none, 
 }
 
 TEST_CASE("new study: a trainee brings an address and a contract along") {
-  TestHouse house(
-      kStudies +
-      ";insert into WSTAZU (UIDENT) values (77); insert into SMLOUVY (KOD, NAZEV, TYPSTAZE, STAZSTAT) values ('SM1', 'smlouva', 'E', '276')"
-      ";update OSOBA set OMAIL = 'stary@skola.test', OTELEF1 = '123' where OIDENT = 912; update STUDIUM set SSTAV = 'Z' where SIDENT = 902");
+  TestHouse house(kStudies +
+                  ";insert into WSTAZU (UIDENT) values (77); insert into SMLOUVY (KOD, NAZEV, TYPSTAZE, STAZSTAT)"
+                  " values ('SM1', 'smlouva', 'E', '276')"
+                  ";update OSOBA set OMAIL = 'stary@skola.test', OTELEF1 = '123' where OIDENT = 912; update STUDIUM"
+                  " set SSTAV = 'Z' where SIDENT = 902");
   RunningWindow window({ "Ano" });
   TraineeNewStudy = true;
   TraineePersonChanges.clear();
@@ -109,9 +110,9 @@ TEST_CASE("new study: a trainee brings an address and a contract along") {
 }
 
 TEST_CASE("new study: a personal number that another student has is given up") {
-  TestHouse house(
-      kStudies +
-      ";update OSOBA set OOSCISLO = '12345' where OIDENT = 911; update OSOBA set OOSCISLO = 'AB1X2345' where OIDENT = 912");
+  TestHouse house(kStudies +
+                  ";update OSOBA set OOSCISLO = '12345' where OIDENT = 911; update OSOBA set OOSCISLO = 'AB1X2345'"
+                  " where OIDENT = 912");
   SettingsForTests().OrgFac15 = "90010";
   const auto back = qScopeGuard([] { SettingsForTests().OrgFac15.clear(); });
   const auto number = [&](int person) {

@@ -251,7 +251,9 @@ TEST_CASE("study edit: what a change leaves in the history") {
     CAPTURE(QString(one.Before));
     CAPTURE(QString(one.History));
     house.Run(
-        "delete from HIST; update STUDIUM set SFINANCE = '1', SDFINANCE = null, SREF = 'REFP', SSTAV = 'S', SPSTAV = null, SDSTAV = date '2026-09-14', SVYJAZYK = 'CZE', SISP = null, SDISP = null, SDOISP = null, SUCIT = null, SDUCIT = null where SIDENT = 901");
+        "delete from HIST; update STUDIUM set SFINANCE = '1', SDFINANCE = null, SREF = 'REFP', SSTAV = 'S',"
+        " SPSTAV = null, SDSTAV = date '2026-09-14', SVYJAZYK = 'CZE', SISP = null, SDISP = null, SDOISP ="
+        " null, SUCIT = null, SDUCIT = null where SIDENT = 901");
     house.Run(QString("update STUDIUM set %1 where SIDENT = 901").arg(one.Before));
     RefreshStudentList({ .Sident = 901 });
     window->MStEdit.Click();
@@ -268,10 +270,13 @@ TEST_CASE("study edit: what a change leaves in the history") {
 TEST_CASE("study edit: what follows a change of state") {
   TestHouse house(
       kStudies +
-      ";delete from HAR; insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, \"DO\") values (1, 'AKADSEM', '2026', '1', '90010', date '2026-09-14', date '2027-02-14')"
-      ";insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, \"DO\") values (2, 'AKADSEM', '2026', '2', '90010', date '2027-02-15', date '2027-09-12')"
+      ";delete from HAR; insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, \"DO\")"
+      " values (1, 'AKADSEM', '2026', '1', '90010', date '2026-09-14', date '2027-02-14')"
+      ";insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, \"DO\")"
+      " values (2, 'AKADSEM', '2026', '2', '90010', date '2027-02-15', date '2027-09-12')"
       ";update PARAMS set PAZRUSTERMZKP = 'A'; update POVINN set PSMIVICLET = 'T' where POVINN = 'INF201'"
-      ";insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZVT, ZZAPVT, ZZAPVYSL) values (902, '00001', '1', 'INF201', '2025', '2025', '1', 'K', '-', 'N', '0', '0', '-')"
+      ";insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZVT, ZZAPVT,"
+      " ZZAPVYSL) values (902, '00001', '1', 'INF201', '2025', '2025', '1', 'K', '-', 'N', '0', '0', '-')"
       ";insert into PZAPIS (PZSIDENT, PZSKR, PZSEMZAC, PZVERSE, PZPOVINN) values (901, '2027', '1', '1', 'INF301')");
   LoadFacultyParams();
   RunningWindow window({ "Ano" });

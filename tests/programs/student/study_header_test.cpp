@@ -13,7 +13,8 @@
 
 static const QString kDoctoral =
     "delete from STUDIUM; insert into OSOBA (OIDENT, OPRIJMENI, OJMENO) values (901, 'Černá', 'Eva');"
-    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SFST, SROC, SOBOR, SSTAV, SSKR) values (901, 901, '90010', 'D', 'P', '1', 'DINF', 'S', '2026')";
+    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SFST, SROC, SOBOR, SSTAV, SSKR)"
+    " values (901, 901, '90010', 'D', 'P', '1', 'DINF', 'S', '2026')";
 
 TEST_CASE("study header: what a study has and may") {
   TestHouse house(kDoctoral + ";insert into PHD_PLAN (PLANID, SIDENT, STAV, PLATNY) values (5, 901, 'SK', 'T')");
@@ -44,8 +45,8 @@ TEST_CASE("study header: what a study has and may") {
   for (const auto& one : cases) {
     CAPTURE(one.Changes);
     house.Run(
-        QString(
-            "update STUDIUM set SSTAV = 'S', SNSTAV = null, SDNSTAV = null, SSKR = '2026', SDRUH = 'D', SNOBOR1 = null, SNOBOR2 = null; update STUDIUM set %1")
+        QString("update STUDIUM set SSTAV = 'S', SNSTAV = null, SDNSTAV = null, SSKR = '2026', SDRUH = 'D', SNOBOR1"
+                " = null, SNOBOR2 = null; update STUDIUM set %1")
             .arg(one.Changes));
     f.QStud1.Close();
     RefreshStudentList();
@@ -64,11 +65,14 @@ TEST_CASE("study header: what a study has and may") {
 TEST_CASE("study header: the doctoral plan and its evaluations") {
   TestHouse house(
       kDoctoral +
-      ";insert into PHD_PLAN (PLANID, SIDENT, STAV, PLATNY) values (5, 901, 'SK', 'T'); insert into PHD_PLAN (PLANID, SIDENT, STAV, PLATNY) values (4, 901, 'OK', 'N')"
+      ";insert into PHD_PLAN (PLANID, SIDENT, STAV, PLATNY) values (5, 901, 'SK', 'T');"
+      " insert into PHD_PLAN (PLANID, SIDENT, STAV, PLATNY) values (4, 901, 'OK', 'N')"
       ";insert into PHD_ROCNI (ROCID, PLANID, SIDENT, ROK, TYP, STAV) values (901, 5, 901, '2024', 'z', 'OK')"
-      ";insert into PHD_ROCNI (ROCID, PLANID, SIDENT, ROK, TYP, STAV, CISLORH) values (902, 5, 901, '2025', 'z', 'OK', '03')"
+      ";insert into PHD_ROCNI (ROCID, PLANID, SIDENT, ROK, TYP, STAV, CISLORH)"
+      " values (902, 5, 901, '2025', 'z', 'OK', '03')"
       ";insert into PHD_ROCNI (ROCID, PLANID, SIDENT, ROK, TYP, STAV) values (903, 5, 901, '2025', 'z', 'ST')"
-      ";insert into PHD_ROCNI (ROCID, PLANID, SIDENT, ROK, TYP, STAV, HODN, KOHO) values (904, 5, 901, '2024', '0', 'OK', '2', '2')");
+      ";insert into PHD_ROCNI (ROCID, PLANID, SIDENT, ROK, TYP, STAV, HODN, KOHO)"
+      " values (904, 5, 901, '2024', '0', 'OK', '2', '2')");
   LoadCurrentFilters();
   StudentWindow window;
   SetOpenQStudVyber();
@@ -86,7 +90,8 @@ TEST_CASE("study header: the doctoral plan and its evaluations") {
 
 TEST_CASE("study header: a fee is overdue") {
   TestHouse house(
-      "delete from POPLATKY; insert into POPLATKY (ID, PIDENT, TYP, STAV, ASPLATNOST) values (901, 901, 'S1', 'S', date '2026-12-20')");
+      "delete from POPLATKY; insert into POPLATKY (ID, PIDENT, TYP, STAV, ASPLATNOST)"
+      " values (901, 901, 'S1', 'S', date '2026-12-20')");
   LoadFeatureList();
   FeatureFlags.removeIf([](const QString& flag) { return flag.startsWith("15010-1"); });
   CHECK(HasOverdueFees(901));

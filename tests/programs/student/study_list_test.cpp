@@ -14,11 +14,15 @@
 
 static const QString kStudies =
     "delete from STUDIUM;"
-    "insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OTITUL, ODATNAR) values (901, 'Černá', 'Eva', 'Bc.', to_date('03.04.2004', 'dd.mm.yyyy'));"
+    "insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OTITUL, ODATNAR)"
+    " values (901, 'Černá', 'Eva', 'Bc.', to_date('03.04.2004', 'dd.mm.yyyy'));"
     "insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, ORODC) values (902, 'Adam', 'Petr', '9501011234');"
-    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SFST, SROC, SOBOR, SSTAV, SSKR, SREF) values (901, 901, '90010', 'N', 'P', '1', 'NMAT', 'S', '2026', 'REFP');"
-    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SFST, SROC, SOBOR, SSTAV, SSKR) values (902, 902, '90010', 'B', 'P', '2', 'BMAT', 'S', '2025');"
-    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SFST, SROC, SOBOR, SSTAV, SSKR, SARCPRIJMENI, SARCJMENO) values (903, 901, '90010', 'B', 'K', '3', 'BMAT', 'A', '2025', 'Bílá', 'Eva');"
+    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SFST, SROC, SOBOR, SSTAV, SSKR, SREF)"
+    " values (901, 901, '90010', 'N', 'P', '1', 'NMAT', 'S', '2026', 'REFP');"
+    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SFST, SROC, SOBOR, SSTAV, SSKR)"
+    " values (902, 902, '90010', 'B', 'P', '2', 'BMAT', 'S', '2025');"
+    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SFST, SROC, SOBOR, SSTAV, SSKR, SARCPRIJMENI,"
+    " SARCJMENO) values (903, 901, '90010', 'B', 'K', '3', 'BMAT', 'A', '2025', 'Bílá', 'Eva');"
     "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTAV) values (904, 902, '90020', 'S')";  // another faculty's
 
 static std::string Column(const char* name) {
@@ -141,8 +145,8 @@ TEST_CASE("study list: marks of cells, the first that applies") {
   for (const auto& one : cases) {
     CAPTURE(one.Changes);
     house.Run(
-        QString(
-            "update STUDIUM set SNOTES = null, SDOSTAV = null, SDOISP = null, SDKCOD = null, SDNOVAAKR = null, SSTAV = 'S', SNSTAV = null where SIDENT = 902; update STUDIUM set %1 where SIDENT = 902")
+        QString("update STUDIUM set SNOTES = null, SDOSTAV = null, SDOISP = null, SDKCOD = null, SDNOVAAKR = null,"
+                " SSTAV = 'S', SNSTAV = null where SIDENT = 902; update STUDIUM set %1 where SIDENT = 902")
             .arg(one.Changes));
     RefreshStudentList({ .Sident = 902 });
     QString hint;
@@ -157,9 +161,12 @@ TEST_CASE("study tabs: only the active one follows the list; the others do when 
       kStudies +
       ";insert into ZKOUS (ZIDENT, ZSKR, ZSEM, ZMARX, ZPOVINN, ZNSEM) values (901, '2026', '1', '00001', 'A', '1')"
       ";insert into ZKOUS (ZIDENT, ZSKR, ZSEM, ZMARX, ZPOVINN, ZNSEM) values (902, '2026', '1', '00001', 'B', '1')"
-      ";insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDT) values (901, 902, 'S', 'M', 'O', 'BFYZ', date '2026-12-20')"
-      ";insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDT) values (902, 902, 'O', 'Z', 'K', '1100', date '2026-12-21')"
-      ";insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDT) values (903, 901, 'O', 'Z', 'K', '1100', date '2026-12-21')");
+      ";insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDT)"
+      " values (901, 902, 'S', 'M', 'O', 'BFYZ', date '2026-12-20')"
+      ";insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDT)"
+      " values (902, 902, 'O', 'Z', 'K', '1100', date '2026-12-21')"
+      ";insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDT)"
+      " values (903, 901, 'O', 'Z', 'K', '1100', date '2026-12-21')");
   LoadCurrentFilters();
   CurrentRights.URec[tbZKOUS] = CurrentRights.URec[tbHIST] = 1;
   StudentWindow window;
@@ -192,16 +199,23 @@ TEST_CASE("study tabs: what each of them finds for a study") {
       ";insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA) values (901, 902, 'XKONSOL', 'S', 100)"
       ";insert into POPLATKY (ID, PIDENT, TYP, STAV, KONSOLIDACE_ID) values (902, 902, 'S1', 'K', 901)"
       ";insert into POPLATKY (ID, PIDENT, TYP, STAV) values (903, 902, 'XNOSTRI', 'S')"
-      ";insert into DIPL (DID, DIDENT, DNAZEV) values (901, 902, 'Práce'); insert into PUBLIKACE (PUID, PUSIDENT, PUTISK) values (901, 902, 'T')"
-      ";insert into SPREZKUMY (ID, IDENT, STAV) values (901, 902, '0'); insert into SPREZKUMY (ID, IDENT, STAV) values (902, 902, '2'); insert into SPREZKUMY (ID, IDENT) values (903, 902)"
-      ";insert into SPREZPRUCHOD (IDSPREZ, KROK, DSPLNENO, LHUTA_DATUM) values (902, 1, date '2026-12-01', date '2026-12-02')"
+      ";insert into DIPL (DID, DIDENT, DNAZEV) values (901, 902, 'Práce');"
+      " insert into PUBLIKACE (PUID, PUSIDENT, PUTISK) values (901, 902, 'T')"
+      ";insert into SPREZKUMY (ID, IDENT, STAV) values (901, 902, '0'); insert into SPREZKUMY (ID, IDENT, STAV)"
+      " values (902, 902, '2'); insert into SPREZKUMY (ID, IDENT) values (903, 902)"
+      ";insert into SPREZPRUCHOD (IDSPREZ, KROK, DSPLNENO, LHUTA_DATUM)"
+      " values (902, 1, date '2026-12-01', date '2026-12-02')"
       ";insert into SPREZPRUCHOD (IDSPREZ, KROK, LHUTA_DATUM) values (902, 2, date '2026-12-24')"
       ";insert into SZZKOUS (SID, POVINN) values (902, 'SZ1')"
-      ";insert into UPPRILOHA (UPPID, UPSIDENT, UPPAPLIKACE, UPPNAZEVS) values (901, 902, 'PRIHL', 'b.pdf'); insert into UPPRILOHA (UPPID, UPSIDENT, UPPAPLIKACE, UPPNAZEVS) values (902, 902, 'PRIHL', 'a.pdf')"
+      ";insert into UPPRILOHA (UPPID, UPSIDENT, UPPAPLIKACE, UPPNAZEVS) values (901, 902, 'PRIHL', 'b.pdf');"
+      " insert into UPPRILOHA (UPPID, UPSIDENT, UPPAPLIKACE, UPPNAZEVS) values (902, 902, 'PRIHL', 'a.pdf')"
       ";update OSOBA set ORODC = '9501011234' where OIDENT = 902"
-      ";insert into POPSIMS (RODC, VSFAK, STUPR, DZAPIS, DZAHVETA, UBYTSTIP) values ('9501011234', '90010', 'B1', date '2024-09-01', date '2024-09-01', 'A')"
-      ";insert into POPSIMS (RODC, VSFAK, STUPR, DZAPIS, DZAHVETA, UBYTSTIP) values ('9501011234', '90010', 'B1', date '2024-09-01', date '2025-02-01', 'A')"
-      ";insert into POPSIMS (RODC, VSFAK, STUPR, DZAPIS, DZAHVETA) values ('9501011234', '90020', 'B2', date '2025-09-01', date '2025-09-01')");
+      ";insert into POPSIMS (RODC, VSFAK, STUPR, DZAPIS, DZAHVETA, UBYTSTIP)"
+      " values ('9501011234', '90010', 'B1', date '2024-09-01', date '2024-09-01', 'A')"
+      ";insert into POPSIMS (RODC, VSFAK, STUPR, DZAPIS, DZAHVETA, UBYTSTIP)"
+      " values ('9501011234', '90010', 'B1', date '2024-09-01', date '2025-02-01', 'A')"
+      ";insert into POPSIMS (RODC, VSFAK, STUPR, DZAPIS, DZAHVETA)"
+      " values ('9501011234', '90020', 'B2', date '2025-09-01', date '2025-09-01')");
   LoadCurrentFilters();
   CurrentRights.URec.fill(1);
   StudentWindow window;
@@ -236,12 +250,12 @@ TEST_CASE("study tabs: what each of them finds for a study") {
 }
 
 TEST_CASE("study tabs: mails of a study, its applications and its person") {
-  TestHouse house(
-      kStudies +
-      ";update STUDIUM set SDSTUPR = date '2025-09-01' where SIDENT = 902"
-      ";insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTAV, SDSTUPR, SDSTAV) values (905, 902, '90010', 'Z', date '2020-09-01', date '2022-06-30')"
-      ";insert into PRIHLASKA (UIDENT, UOIDENT, USIDENT) values (77, 902, 902)"
-      ";insert into JOB_MAIL_TEXT (MAIL, SUBJECT) values (1, 'x')");
+  TestHouse house(kStudies +
+                  ";update STUDIUM set SDSTUPR = date '2025-09-01' where SIDENT = 902"
+                  ";insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTAV, SDSTUPR, SDSTAV)"
+                  " values (905, 902, '90010', 'Z', date '2020-09-01', date '2022-06-30')"
+                  ";insert into PRIHLASKA (UIDENT, UOIDENT, USIDENT) values (77, 902, 902)"
+                  ";insert into JOB_MAIL_TEXT (MAIL, SUBJECT) values (1, 'x')");
   const auto mail = [&](int id, const char* columns, const char* values) {
     house.Run(QString("insert into JOB_MAIL (MAIL_ID, MAIL, DTPOSLANO, %1) values (%2, 1, %3)")
                   .arg(columns)

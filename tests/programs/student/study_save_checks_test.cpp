@@ -15,8 +15,11 @@
 static const char* const kStudies =
     "delete from STUDIUM;"
     "insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OOBC) values (911, 'Černá', 'Eva', '203');"
-    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SFID, SDRUH, SFST, SOBOR, SROKP, SDSTUPR, SBEH, SSTUPR, SNOBOR1, SFINANCE, SVZDPREDCH, SSTATVZDPR, SVYOBEC, SVYJAZYK, SSTAV, SDSTAV, SSKR, SROC, SREF, SPLAN, SKREDITNI, SDZAPIS)"
-    " values (901, 911, '90010', 1, 'B', 'P', 'BINF', 2025, date '2025-09-15', 1, 'B9001', '9001R001', '1', 'K', '203', '900001', 'CZE', 'S', date '2026-09-14', 2026, 2, 'REFP', 'BINF2020', 'A', date '2026-09-14');"
+    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SFID, SDRUH, SFST, SOBOR, SROKP, SDSTUPR, SBEH, SSTUPR,"
+    " SNOBOR1, SFINANCE, SVZDPREDCH, SSTATVZDPR, SVYOBEC, SVYJAZYK, SSTAV, SDSTAV, SSKR, SROC, SREF, SPLAN,"
+    " SKREDITNI, SDZAPIS)"
+    " values (901, 911, '90010', 1, 'B', 'P', 'BINF', 2025, date '2025-09-15', 1, 'B9001', '9001R001', '1',"
+    " 'K', '203', '900001', 'CZE', 'S', date '2026-09-14', 2026, 2, 'REFP', 'BINF2020', 'A', date '2026-09-14');"
     "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SCJ) values (902, 911, '90010', 'UZ/2/2026')";
 
 namespace {

@@ -9,7 +9,9 @@
 #include "test_house.h"
 
 static const QString kDoctoral =
-    "delete from STUDIUM; insert into STUDIUM (SIDENT, SOIDENT, SFAK, SFID, SDRUH, SSTAV, SPSTAV, SDSTUPR, SDSTAV, SDOSTAV, SUCIT, SDUCIT) values (901, 911, '90010', 3, 'D', 'P', '1', date '2005-10-01', date '2008-01-01', date '2013-01-01', '00021', date '2010-01-01')";
+    "delete from STUDIUM; insert into STUDIUM (SIDENT, SOIDENT, SFAK, SFID, SDRUH, SSTAV, SPSTAV, SDSTUPR,"
+    " SDSTAV, SDOSTAV, SUCIT, SDUCIT) values (901, 911, '90010', 3, 'D', 'P', '1', date '2005-10-01', date"
+    " '2008-01-01', date '2013-01-01', '00021', date '2010-01-01')";
 
 static EditedStudy BeginEdit(StudentWindow& window) {
   window.OpenStudy("901");
@@ -46,7 +48,8 @@ TEST_CASE("who supervised a doctoral study before is asked for, and the study sa
     bool Warns;
   } cases[] = {
     { "", "", true },
-    { "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA) values (901, 'S', 'U', 'S', date '2005-10-01', '6')",
+    { "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA)"
+      " values (901, 'S', 'U', 'S', date '2005-10-01', '6')",
       "", false },
     { "", "17109-0=A", true },
     { "insert into ZAM2STUDIUM (ID, SIDENT, TYP) values (1, 901, 'S')", "17109-0=A", false },  // since the beginning

@@ -9,9 +9,7 @@
 #include "shell/organisation_settings.h"
 #include "shell/records_service_use.h"
 
-static bool AtWholeUniversity() {
-  return SameCode(Settings().UniversityInstallation, InstallationCode) && CurrentFaculty == InstallationCode;
-}
+static bool AtWholeUniversity() { return AtUniversity() && CurrentFaculty == InstallationCode; }
 
 static void FindUnfinished(const DeliveryRequest& request, const Where& ofRecord, DeliveryRecord& record) {
   Where where = ofRecord;
@@ -98,7 +96,7 @@ bool CreateDeliveryRecord(const DeliveryRequest& request, DeliveryRecord& record
                         { { "KIND", request.DocumentType }, { "RECORD", request.RecordKey } } };
   if (request.LookupExisting) FindUnfinished(request, ofRecord, record);
   if (request.OnlyLookup || !record.ReferenceNumber.isEmpty()) return true;
-  if (!IsMultiKodAllowed(GetProgramKind(), request.DocumentType) && Finished(ofRecord)) {
+  if (!IsMultiKodAllowed(AgendaLetter(), request.DocumentType) && Finished(ofRecord)) {
     record.ErrorText = "Dokument \"" + request.DocumentType + "\" je již vygenerován";
     return false;
   }

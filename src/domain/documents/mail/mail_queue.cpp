@@ -46,9 +46,11 @@ bool QueueMailRecipient(const MailRecipient& recipient) {
   }
   Query row;
   row.SetSql(
-      "insert into JOB_MAIL (MAIL_ID, MAIL, OD, OD_OIDENT, KOMU, KOMU_OIDENT, DTPRIJATO, PRIORITY, KOMU_SIDENT, KOMU_UWEBID, KOMU_UIDENT, KOMU_ZPUSOB, REPLY, "
-      "STORNOVATELNY, OIDENT_PACHATELE) values (0, :MAIL, :OD, :OD_OIDENT, :KOMU, :KOMU_OIDENT, SYSDATE, :PRIORITY, :KOMU_SIDENT, :KOMU_UWEBID, :KOMU_UIDENT, "
-      ":KOMU_ZPUSOB, :REPLY, :STORNOVATELNY, :KDO)");
+      R"(
+        insert into JOB_MAIL (MAIL_ID, MAIL, OD, OD_OIDENT, KOMU, KOMU_OIDENT, DTPRIJATO, PRIORITY, KOMU_SIDENT,
+                              KOMU_UWEBID, KOMU_UIDENT, KOMU_ZPUSOB, REPLY, STORNOVATELNY, OIDENT_PACHATELE)
+        values (0, :MAIL, :OD, :OD_OIDENT, :KOMU, :KOMU_OIDENT, sysdate, :PRIORITY, :KOMU_SIDENT, :KOMU_UWEBID,
+                :KOMU_UIDENT, :KOMU_ZPUSOB, :REPLY, :STORNOVATELNY, :KDO))");
   row.Params = { { "MAIL", recipient.MailId },
                  { "OD", recipient.From },
                  { "OD_OIDENT", recipient.FromPersonId },
@@ -75,8 +77,10 @@ std::optional<MailTemplate> LoadMailTemplate(const QString& application, const Q
                                              const QString& faculty) {
   Query row;
   row.SetSql(
-      "select DBMS_LOB.SUBSTR(TEXT, 4000, 1) TEXT, SUBJECT from WTEMPLATE_MAIL "
-      "where APLIKACE = :APPLICATION and MAIL = :MAIL and FAKULTA = :FACULTY and MATKA is null");
+      R"(
+        select DBMS_LOB.SUBSTR(TEXT, 4000, 1) TEXT, SUBJECT
+          from WTEMPLATE_MAIL
+         where APLIKACE = :APPLICATION and MAIL = :MAIL and FAKULTA = :FACULTY and MATKA is null)");
   row.Params = { { "APPLICATION", application }, { "MAIL", mailCode }, { "FACULTY", faculty } };
   if (!ExecQuery(row, { .ShowError = false }) || row.Empty() || row["SUBJECT"].IsNull() || row["TEXT"].IsNull())
     return {};

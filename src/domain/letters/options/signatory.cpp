@@ -3,6 +3,7 @@
 #include "common/sql/sql_execution.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "platform/house.h"
+#include "platform/typed_date.h"
 #include "platform/ui/list_view.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
@@ -11,7 +12,7 @@
 
 static QDateTime DayOf(const QString& printDate) {
   if (printDate.trimmed().isEmpty()) return Clock();
-  const QDate day = QDate::fromString(printDate.trimmed(), "d.M.yyyy");
+  const QDate day = ReadTypedDate(printDate);
   if (!day.isValid()) throw Error("\"" + printDate + "\" není datum.");
   return day.startOfDay();
 }

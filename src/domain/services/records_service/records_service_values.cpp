@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 
+#include "common/program_kind.h"
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
 #include "platform/house.h"
@@ -28,8 +29,11 @@ static QString OwnAccount(const QString& accounts, const SpslLoginQuery& query) 
 static QString WithUnit(const QString& personalNo) {
   Query query;
   query.SetSql(
-      "select SPISOIDOS, SPISUID from REFERENT where SPISOIDOS = :OIDOS and FAKULTA = :FACULTY and nvl(NEPLATNOST, 'F') <> 'T'"
-      " and (DOD is null or DOD <= sysdate) and (DDO is null or DDO >= trunc(sysdate))");
+      R"(
+        select SPISOIDOS, SPISUID
+          from REFERENT
+         where SPISOIDOS = :OIDOS and FAKULTA = :FACULTY and nvl(NEPLATNOST, 'F') <> 'T'
+           and (DOD is null or DOD <= sysdate) and (DDO is null or DDO >= trunc(sysdate)))");
   query.Params["OIDOS"].Value = personalNo;
   query.Params["FACULTY"].Value = CurrentFaculty;
   if (!ExecQuery(query) || query.Empty()) return personalNo;
@@ -48,13 +52,13 @@ static QString ActingUser(bool full) {
 }
 
 static QString ReferentOf(const SpslLoginQuery& asked) {
-  const bool application = ProgramKind == 'U' || asked.Application;
-  if (asked.Ident == 0 || (!application && ProgramKind != 'S')) return {};
+  const bool application = AgendaLetter() == 'U' || asked.Application;
+  if (asked.Ident == 0 || (!application && AgendaLetter() != 'S')) return {};
   Query query;
   query.SetSql(
-      application
-          ? "select SPISOIDOS from PRIHLASKA, REFERENT where UIDENT = :ID and UFAK = :FACULTY and KOD = UREF and NEPLATNOST is null"
-          : "select SPISOIDOS from STUDIUM, REFERENT where SIDENT = :ID and KOD = SREF and NEPLATNOST is null");
+      application ? "select SPISOIDOS from PRIHLASKA, REFERENT where UIDENT = :ID and UFAK = :FACULTY and KOD = UREF"
+                    " and NEPLATNOST is null"
+                  : "select SPISOIDOS from STUDIUM, REFERENT where SIDENT = :ID and KOD = SREF and NEPLATNOST is null");
   query.Params["ID"].Value = asked.Ident;
   if (application) query.Params["FACULTY"].Value = CurrentFaculty;
   return ExecQuery(query, { .ShowError = false }) && !query.Empty() ? query["SPISOIDOS"].Text() : QString();
@@ -62,7 +66,7 @@ static QString ReferentOf(const SpslLoginQuery& asked) {
 
 static QString Referent(const SpslLoginQuery& query) {
   const QString& university = Settings().UniversityInstallation;
-  if (SameCode(university, InstallationCode) && SameCode(university, CurrentFaculty)) return ActingUser(query.Full);
+  if (AtInstallation(university) && SameCode(university, CurrentFaculty)) return ActingUser(query.Full);
   return PersonOrMachine(ReferentOf(query), query.Full);
 }
 

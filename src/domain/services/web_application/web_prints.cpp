@@ -1,13 +1,8 @@
 #include "domain/services/web_application/web_prints.h"
 
-#include "shell/message_window.h"
+#include "shell/not_built_yet.h"
 
 bool PrintDocumentViaWeb(WebPrint& print) {
-  const QString text = "Tisk dokumentů z webové aplikace není k dispozici.";
-  if (print.Errors) {
-    *print.Errors << text;
-  } else if (print.ShowMessages) {
-    ShowMsg(text);
-  }
+  TellNotBuiltYet("Tisk dokumentů z webové aplikace", print.Errors);
   return false;
 }

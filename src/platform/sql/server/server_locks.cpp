@@ -34,7 +34,7 @@ std::set<ServerConnection::Row> ServerConnection::Lock(const QString& table, con
     WITH advised AS MATERIALIZED (SELECT n FROM unnest($2::numeric[]) AS n WHERE %3("~lock"($1, n))),
          taken AS MATERIALIZED (SELECT %2 AS n FROM %1 WHERE %2 IN (SELECT n FROM advised) FOR UPDATE SKIP LOCKED)
     SELECT n, n IN (SELECT n FROM taken) FROM advised)")
-          .arg(Quoted(table), ServerRowNumber(*found), ofSession ? "pg_try_advisory_lock" : "\"~free\"");
+          .arg(QuotedName(table), ServerRowNumber(*found), ofSession ? "pg_try_advisory_lock" : "\"~free\"");
   // A lock of the session only makes sure that nobody has the real one.
   std::optional<Savepoint> point;
   if (ofSession && begun_) point = MarkPoint({});

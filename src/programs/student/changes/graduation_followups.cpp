@@ -1,7 +1,9 @@
 #include "programs/student/changes/graduation_followups.h"
 
+#include "shell/not_built_yet.h"
+
 bool CompleteGraduation(const CompletedGraduation&, QStringList& notes) {
-  notes
-      << "Nejvyšší vzdělání, titul, finalizace práce a e-mail o absolvování nejsou k dispozici. Doplňte je prosím ručně.";
+  TellNotBuiltYet("Doplnění nejvyššího vzdělání a titulu, finalizace práce a e-mail o absolvování", &notes);
+  notes << "Doplňte je prosím ručně.";
   return false;
 }

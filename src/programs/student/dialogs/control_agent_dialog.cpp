@@ -3,11 +3,12 @@
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
 #include "domain/filters/control_agent_runs.h"
-#include "shell/message_window.h"
+#include "shell/not_built_yet.h"
 #include "shell/rights.h"
 
 static const char* const kOpenFindings =
-    " from KOA_ZAZNAMY Z join KOA_SPUSTENI S on S.ID = Z.SPID join KOA_DEFINICE_VW D on D.ID = S.DID where D.STAV = 'A' and S.STAV = 'P' and Z.STAV = 'P' ";
+    " from KOA_ZAZNAMY Z join KOA_SPUSTENI S on S.ID = Z.SPID join KOA_DEFINICE_VW D on D.ID = S.DID"
+    " where D.STAV = 'A' and S.STAV = 'P' and Z.STAV = 'P' ";
 
 StartupFindings CountStartupFindings() {
   const QString rights = CurrentRights.UFiltr[tbSTUD].trimmed();
@@ -40,6 +41,6 @@ QStringList GetStudentFindingsSummary(const QString& study) {
 }
 
 ControlAgentAnswer ShowControlAgent(const QString&) {
-  ShowMsg("Kontrolní agent není k dispozici.");
+  TellNotBuiltYet("Kontrolní agent");
   return {};
 }

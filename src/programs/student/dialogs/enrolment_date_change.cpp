@@ -1,8 +1,5 @@
 #include "programs/student/dialogs/enrolment_date_change.h"
 
-#include "shell/message_window.h"
+#include "shell/not_built_yet.h"
 
-bool ChangeEnrolmentDate(Dataset&, const QString&) {
-  ShowMsg("Oprava zápisu do studia není k dispozici.");
-  return false;
-}
+bool ChangeEnrolmentDate(Dataset&, const QString&) { NotBuiltYet("Oprava zápisu do studia"); }

@@ -65,8 +65,6 @@ static const SubjectName& NameOfSubject(const QString& subject, const QString& l
   return kept[key] = GetSubjectNameAndFaculty(subject, language, year);
 }
 
-static bool IsOneOf(QChar letter, const char* letters) { return !letter.isNull() && QString(letters).contains(letter); }
-
 static QString CreditAttempts(Dataset& exam, QChar kind) {
   const QString attempts = IsOneOf(kind, "-123BDFIJKLPRS") ? "-" : QString::number(exam["ZZAPVT"].AsInt());
   for (const char* result : { "ZZVYSL1", "ZZVYSL2", "ZZVYSL3", "ZZVYSL4" }) {
@@ -95,7 +93,7 @@ void FillExamCalcFields(Dataset& exam, const QString& language) {
   const QString year = text("ZSKR");
   exam["CSKRSEM"].Set(year + "-" + text("ZSEM"));
   exam["CPOVINN"].Set(text("ZPOVINN"));
-  exam["CDATUM"].Set(DateToText(exam["ZDATUM"].AsDate().date()));
+  exam["CDATUM"].Set(DateToText(exam["ZDATUM"].AsDay()));
 
   bool isYear = false;
   const int inYear = year.toInt(&isYear);

@@ -23,7 +23,8 @@ static QString AllowedAttempts(const QString& routine) {
 }
 
 static QString TakenAtDistance(const QString& kind) {
-  return "(select count(*) from ZKOUS_DIST d where d.ZIDENT = z.ZIDENT and d.ZMARX = z.ZMARX and d.ZSEM = z.ZSEM and d.ZPOVTYP = '" +
+  return "(select count(*) from ZKOUS_DIST d where d.ZIDENT = z.ZIDENT and d.ZMARX = z.ZMARX"
+         " and d.ZSEM = z.ZSEM and d.ZPOVTYP = '" +
          kind + "')";
 }
 
@@ -107,17 +108,6 @@ static QString ChangeLabel(const QString& subkind) {
   return labels.value(subkind);
 }
 
-// Rows are also written in transactions, where nobody may be asked anything.
-static void Tell(const QString& text) {
-  if (PostErrorList) {
-    *PostErrorList << text;
-  } else if (MainSession().InWriteTransaction()) {
-    Later([text] { ShowMsg(text); });
-  } else {
-    ShowMsg(text);
-  }
-}
-
 int InsertExamHistoryRow(const ExamHistoryRow& row) {
   const QString text = row.Kind == "R" ? "Zrušeno přidělení studentské práce: " + row.Description
                                        : row.Info + " " + ChangeLabel(row.Subkind) + ": " + row.Description;
@@ -134,10 +124,10 @@ int InsertExamHistoryRow(const ExamHistoryRow& row) {
                                      .Changed = GetServerDateTime(),
                                      .Errors = &errors });
   if (key < 0) {
-    Tell((QStringList("Nepodařil se zápis do historie: " + text) + errors).join("\r\n"));
+    TellOrCollect((QStringList("Nepodařil se zápis do historie: " + text) + errors).join("\r\n"), PostErrorList);
   } else {
     CurrentFilters[tbHIST].Zmeneno = true;
-    Tell("Zápis do historie: " + text);
+    TellOrCollect("Zápis do historie: " + text, PostErrorList);
   }
   return key;
 }

@@ -9,7 +9,7 @@
 #include "shell/organisation_settings.h"
 
 // What is given counts, also when it is empty; a value that is not given stays as it is stored.
-static QVariant DayOf(Dataset& exam, const QString& column) { return exam[column].AsDate().date(); }
+static QVariant DayOf(Dataset& exam, const QString& column) { return exam[column].AsDay(); }
 static QVariant NumberOf(Dataset& exam, const QString& column) {
   return exam[column].IsNull() ? QVariant(QString()) : QVariant(exam[column].AsLong());
 }

@@ -25,13 +25,11 @@ void LoadPlanObligationKinds(const QString& plan) {
   if (!ExecQuery(subjects, { .Caption = "Chyba při zjišťování druhu povinností. " })) return;
   for (; !subjects.Eof(); subjects.Next()) {
     const QString subject = subjects["P_POVINN"].Text();
-    if (!PlanSubjectKinds.contains(subject)) PlanSubjectKinds[subject] = GetCharAt(subjects["B_TYP_BLOKU"].Text(), 1);
+    if (!PlanSubjectKinds.contains(subject)) PlanSubjectKinds[subject] = subjects["B_TYP_BLOKU"].AsLetter();
   }
 }
 
 // ---- attempts
-
-static bool IsOneOf(QChar letter, const char* letters) { return !letter.isNull() && QString(letters).contains(letter); }
 
 QString ExamResultState(const ExamAttempts& exam) {
   for (const QString& result : { exam.Result3, exam.Result2, exam.Result1 }) {
@@ -62,7 +60,8 @@ struct ExamSums {
 static ExamSums SumExams(int study, const QString& condition) {
   Query sums;
   sums.SetSql(
-      "select count(*) N, sum(decode(ZVYSL, '1', 1, '2', 2, '3', 3, '4', 4, 1000)) GRADES, sum(ZPOKUS) ATTEMPTS from ZKOUS where ZIDENT = :STUDY and " +
+      "select count(*) N, sum(decode(ZVYSL, '1', 1, '2', 2, '3', 3, '4', 4, 1000)) GRADES, sum(ZPOKUS) ATTEMPTS"
+      " from ZKOUS where ZIDENT = :STUDY and " +
       condition);
   sums.Params["STUDY"].Value = study;
   sums.Open();
@@ -97,8 +96,12 @@ QString ComputeOverallStudyResult(int study, const QString& faculty, const QStri
 static QStringList SubjectsWithoutEnglishName(int study) {
   Query exams;
   exams.SetSql(
-      "select z.ZSKR, z.ZPOVINN, z.ZSPLCELK, p.PNAZEV from ZKOUS z join POVINN p on p.POVINN = z.ZPOVINN and z.ZSKR between p.VPLATIOD and p.VPLATIDO"
-      " where z.ZIDENT = :STUDY and z.ZNSEM = '1' and z.ZTYP not in ('1', 'D', 'I', 'M') and p.PANAZEV is null order by z.ZSKR, z.ZPOVINN");
+      R"(
+        select z.ZSKR, z.ZPOVINN, z.ZSPLCELK, p.PNAZEV
+          from ZKOUS z
+          join POVINN p on p.POVINN = z.ZPOVINN and z.ZSKR between p.VPLATIOD and p.VPLATIDO
+         where z.ZIDENT = :STUDY and z.ZNSEM = '1' and z.ZTYP not in ('1', 'D', 'I', 'M') and p.PANAZEV is null
+         order by z.ZSKR, z.ZPOVINN)");
   exams.Params["STUDY"].Value = study;
   exams.Open();
   QStringList lines;
@@ -113,8 +116,12 @@ static QStringList SubjectsWithoutEnglishName(int study) {
 static void AddThesisWithoutEnglishName(int study, QStringList& lines) {
   Query theses;
   theses.SetSql(
-      "select DANAZEV from DIPL where DIDENT = :STUDY and DTYP in ('B', 'D', 'I', 'G', 'Z')"
-      " and not (Nvl(DUZAVRENO, '-') in ('V', 'W', 'X') and Nvl(DEXPORT, '-') = 'N') and Nvl(DOBHAJOBA, '-') <> 'N'");
+      R"(
+        select DANAZEV
+          from DIPL
+         where DIDENT = :STUDY and DTYP in ('B', 'D', 'I', 'G', 'Z')
+           and not (nvl(DUZAVRENO, '-') in ('V', 'W', 'X') and nvl(DEXPORT, '-') = 'N')
+           and nvl(DOBHAJOBA, '-') <> 'N')");
   theses.Params["STUDY"].Value = study;
   theses.Open();
   if (theses.Empty() || (theses.Count() == 1 && !theses["DANAZEV"].IsNull())) return;

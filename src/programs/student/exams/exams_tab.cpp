@@ -31,12 +31,9 @@ ExamsTab::ExamsTab() {
   DBTZKdo.DataField = "ZKDO";
   DBTZDT.DataField = "ZDT";
   for (TDBText* who : { &DBTZKdo, &DBTZDT }) who->SetDataSource(&SZkous);
-  for (TControl* hidden : std::initializer_list<TControl*>{ &LBzkousky, &BZkLadeniVisible, &bTerminZkHist,
-                                                            &bZkPDFSylabus, &bZkPDFAkredit, &btnPRSE })
-    hidden->SetVisible(false);
-  const QString virtualSubjects = SameCode(Settings().InstallationB, InstallationCode)
-                                      ? "\r\n(sloupec \"Předmět\"): Virtuální povinně volitelný"
-                                      : "";
+  SetVisible({ LBzkousky, BZkLadeniVisible, bTerminZkHist, bZkPDFSylabus, bZkPDFAkredit, btnPRSE }, false);
+  const QString virtualSubjects =
+      AtInstallation(Settings().InstallationB) ? "\r\n(sloupec \"Předmět\"): Virtuální povinně volitelný" : "";
   SetLegend(
       { { shLegZk01, Color::Rgb(163, 205, 204), "(sloupec \"Roč.\"): Povinně volitelný" + virtualSubjects },
         { shLegZk02, Color::Rgb(222, 207, 192), "(sloupec \"Roč.\"): Povinný" },
@@ -174,7 +171,7 @@ static Color CellColour(TFStudent& f, const QString& column) {
   const OrganisationSettings& settings = Settings();
 
   if (column == "ZROC") {
-    if (SameCode(settings.SubjectLetterVInstallation, InstallationCode))
+    if (AtInstallation(settings.SubjectLetterVInstallation))
       return GetCharAt(text("ZPOVINN"), 7) == 'V' ? f.shLegZk01.Ground() : Color(clWhite);
     return PlanKindColour(f, text("ZPOVINN"), IsTestMode() ? Color::Rgb(188, 223, 157) : Color(clWhite));
   }
@@ -185,8 +182,7 @@ static Color CellColour(TFStudent& f, const QString& column) {
   if ((column == "ZZKPOKUSY" || column == "ZZAPPOKUSY") && exam[column].Text().size() > 1) return f.shLegZk05.Ground();
   if (column == "CDATUM" && (exam["DISTZK"].AsInt() > 0 || exam["DISTZAP"].AsInt() > 0)) return f.shLegZk17.Ground();
   if (column == "PREDMET") {
-    if (SameCode(settings.InstallationB, InstallationCode) && text("ZPOVINN").startsWith('Y'))
-      return f.shLegZk01.Ground();
+    if (AtInstallation(settings.InstallationB) && text("ZPOVINN").startsWith('Y')) return f.shLegZk01.Ground();
     if (exam["ZOVERIL"].IsNull())
       return !exam["ZTYP"].IsNull() && QString("1DIM").contains(text("ZTYP")[0]) ? f.shLegZk06.Ground()
                                                                                  : Color(clWhite);
@@ -208,8 +204,6 @@ static void ShowCell(TFStudent& f, Field& field, CellStyle& style) {
 }
 
 // ---- the current examination
-
-static bool IsOneOf(QChar letter, const char* letters) { return !letter.isNull() && QString(letters).contains(letter); }
 
 static void ShowCommands(TFStudent& f) {
   Dataset& exam = f.QZkous;

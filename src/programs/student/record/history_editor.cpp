@@ -4,17 +4,18 @@
 #include "domain/codelists/history_change_texts.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/window/study_datasets.h"
+#include "shell/not_built_yet.h"
 
 THistEdit::THistEdit() : TVanteroForm("FHistEdit", "Průběh studia") {
   QHist.AddCalculated("POMTEXT", DataType::Text, 80);
   QHist.CalcFields = [this] {
-    QHist["POMTEXT"].Set(DescribeHistoryChange(GetCharAt(QHist["HTYP"].Text(), 1),
-                                               GetCharAt(QHist["HPODTYP"].Text(), 1), QHist["HINFO"].Text()));
+    QHist["POMTEXT"].Set(
+        DescribeHistoryChange(QHist["HTYP"].AsLetter(), QHist["HPODTYP"].AsLetter(), QHist["HINFO"].Text()));
   };
   QHist.BeforeInsert = QHist.BeforeDelete = [this] {
     if (!AllowHistoryInsert) throw Abort();
   };
-  Body({});
+  Body({ Label(NotBuiltYetText("Oprava průběhu studia")) });
 }
 
 THistEdit& HistoryEditor() {

@@ -16,8 +16,6 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
-static bool At(const QString& installation) { return SameCode(installation, InstallationCode); }
-
 void SetNewStudyDefaults(const QString& personId) {
   if (!BulkStateChangeInProgress) FreeFieldValues(SavedRowValues);
   Dataset& study = FStudent->QStud1;
@@ -52,19 +50,16 @@ static void ShowEmptyStudy(TFStudent& f) {
   f.eSZdraviNavrh.SetText({});
   f.LZdravOmez.SetText(GetSpecificNeedsSummary({ .Kind = "S" }));
   f.LExInstitut.SetText("Spolupracující instituce (0 zázn.)");
-  for (TControl* date : std::initializer_list<TControl*>{ &f.EditSDDruhFST, &f.EditSDObor, &f.EditSDFinance,
-                                                          &f.editSDFinanceDok, &f.EditSDVyObec, &f.EditSDVyJazyk })
-    date->SetVisible(false);
+  SetVisible({ f.EditSDDruhFST, f.EditSDObor, f.EditSDFinance, f.editSDFinanceDok, f.EditSDVyObec, f.EditSDVyJazyk },
+             false);
   f.PanelCVysl1.SetEnabled(false);
   f.PanelDiplObor.SetVisible(false);
-  for (TControl* shown : std::initializer_list<TControl*>{ &f.PanelSocka, &f.chbPrukZdarma, &f.LSPrukZdarma })
-    shown->SetVisible(true);
+  SetVisible({ f.PanelSocka, f.chbPrukZdarma, f.LSPrukZdarma }, true);
 }
 
 static void BeginRow(TFStudent& f, const QString& person) {
   SetStudyEditMode(true, true);
-  for (TControl* hidden : std::initializer_list<TControl*>{ &f.EBarva, &f.PanelID, &f.PanelTools, &f.pPrilohyDole })
-    hidden->SetVisible(false);
+  SetVisible({ f.EBarva, f.PanelID, f.PanelTools, f.pPrilohyDole }, false);
   ShowStatePanels(true, false, true);
   ShowEmptyStudy(f);
   f.QStud1.Open();  // the list may be empty
@@ -94,7 +89,7 @@ void Trainee::TakePhone(const QString& value) {
 }
 
 void Trainee::TakeMail(const QString& value) {
-  const bool ofSchool = At(Settings().InstallationC) || At(Settings().InstallationD);
+  const bool ofSchool = AtInstallation(Settings().InstallationC) || AtInstallation(Settings().InstallationD);
   const char* column = ofSchool ? "OUMAIL" : "OMAIL";
   if (value.isEmpty() || (!Lacks(column) && (ActiveStudy || Person[column].Text() == value))) return;
   TraineePersonChanges[column] = value;
@@ -107,7 +102,7 @@ void Trainee::TakeMail(const QString& value) {
 
 // One value of the trainee's application; those that no study has are passed over.
 static void TakeTransferred(Dataset& study, Trainee& trainee, const QString& key, const QString& value) {
-  const bool university = At(Settings().UniversityInstallation);
+  const bool university = AtUniversity();
   if (key == "SMLOUVA") {
     study["SSTAZSML"].Set(value);
     study["SSTAZ"].Set(GetCodeListColumn("SMLOUVY", value, "TYPSTAZE"));
@@ -169,8 +164,7 @@ void EnterNewStudy(const ChosenPerson& person) {
   TFStudent& f = *FStudent;
   const bool saved = !TraineeNewStudy && SavedNewStudyDefaults;
   BeginRow(f, person.Id);
-  for (TControl* offer : std::initializer_list<TControl*>{ &f.bStudDefault, &f.chbStudDefault })
-    offer->SetVisible(saved);
+  SetVisible({ f.bStudDefault, f.chbStudDefault }, saved);
   f.chbStudDefault.SetChecked(false);
   if (saved) RestoreFieldValues(f.QStud1, SavedNewStudyDefaults, keptColumns);
   try {

@@ -1,8 +1,5 @@
 #include "programs/student/record/study_deletion.h"
 
-#include "shell/message_window.h"
+#include "shell/not_built_yet.h"
 
-StudyDeletion DeleteStudyWithDependants(int, bool) {
-  ShowMsg("Výmaz studia není k dispozici.");
-  return StudyDeletion::Refused;
-}
+StudyDeletion DeleteStudyWithDependants(int, bool) { NotBuiltYet("Výmaz studia"); }

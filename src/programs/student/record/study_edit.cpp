@@ -7,6 +7,7 @@
 #include "domain/persons/intern_import.h"
 #include "domain/persons/person_opening_modes.h"
 #include "domain/persons/person_window_state.h"
+#include "domain/rules/study_codes.h"
 #include "platform/house.h"
 #include "platform/ui/screen.h"
 #include "programs/student/dialogs/enrolment_date_change.h"
@@ -26,9 +27,6 @@
 #include "shell/record_editor.h"
 #include "shell/records_service_use.h"
 
-static bool IsOneOf(const QString& letters, const QString& code) {
-  return !code.isEmpty() && letters.contains(code[0]);
-}
 static bool ListIsEmpty(TFStudent& f) { return !f.QStudVyber.Active() || f.QStudVyber.Empty(); }
 
 // ---- the window's edit mode
@@ -58,8 +56,7 @@ static void HoldWindow(TFStudent& f, bool editing) {
 
 void SetStudyEditMode(bool editing, bool newStudy) {
   TFStudent& f = *FStudent;
-  for (TControl* shown : std::initializer_list<TControl*>{ &f.LSStavText, &f.LSNStavText, &f.PanelDole })
-    shown->SetVisible(!editing);
+  SetVisible({ f.LSStavText, f.LSNStavText, f.PanelDole }, !editing);
   if (editing) SetStudyEditability(true, newStudy);
   HoldWindow(f, editing);
   ShowChangeDateEdits(editing, newStudy);
@@ -95,14 +92,13 @@ static void EndEdit(TFStudent& f, const std::function<void()>& readAgain) {
   StudyEdit = {};
   PersonState.NewStudyPersonPending = PersonState.EditDeferred = false;
 
-  for (TControl* shown : std::initializer_list<TControl*>{ &f.PanelTools, &f.PanelID, &f.EBarva, &f.pPrilohyDole })
-    shown->SetVisible(true);
+  SetVisible({ f.PanelTools, f.PanelID, f.EBarva, f.pPrilohyDole }, true);
   f.EditSSkr.SetReadOnly(false);
   f.EditSSkr.SetBold(true);
   SetStudyEditMode(false, false);
 
   const QString kind = f.QStud1.Active() ? f.QStud1["SDRUH"].Text() : QString();
-  const bool degree = IsOneOf("BDMN", kind);
+  const bool degree = IsDegreeStudy(kind);
   f.TMusSkol.SetEnabled(f.chbMus.Checked() && f.MayWrite("SSTAV"));
   f.TSmlouva.SetEnabled(!ListIsEmpty(f) && degree);
   SetStudyEditability(false, false);
@@ -133,8 +129,7 @@ void MStEditClick(TComponent*) {
   ShowStudyHeader();  // the save takes some columns from controls that are not bound to them
   OpenTabToEdit(f);
   SetStudyEditMode(true, false);
-  for (TControl* hidden : std::initializer_list<TControl*>{ &f.bStudDefault, &f.chbStudDefault })
-    hidden->SetVisible(false);
+  SetVisible({ f.bStudDefault, f.chbStudDefault }, false);
   f.PanelCVysl1.SetEnabled(!GetFacultyParams().pmAbsVyzPocitat);
   try {
     f.QStud1.Edit();
@@ -218,8 +213,7 @@ bool CarryOverUnfinishedExams(const CarriedOverExams& exams) {
   Query shift;
   shift.SetSql("update ZKOUS set ZSKR2 = :TO_YEAR, ZROC2 = :TO_YEAR_OF_STUDY where (ZIDENT, ZMARX, ZNSEM) in (" +
                unfinished.Text + ")");
-  for (auto value = unfinished.Values.begin(); value != unfinished.Values.end(); ++value)
-    shift.Params[value.key()].Value = value.value();
+  shift.Bind(unfinished.Values);
   shift.Params["TO_YEAR"].Value = exams.AcademicYear;
   shift.Params["TO_YEAR_OF_STUDY"].Value = exams.YearOfStudy;
   return ExecQuery(shift, { .Execute = true, .Caption = "Nepodařilo se posunout zkoušky" });
@@ -263,9 +257,8 @@ void MStEditDruhClick(TComponent*) {
   TFStudent& f = *FStudent;
   const auto refuse = [](const QString& text) { ShowMsg(text); };
   if (ListIsEmpty(f)) return refuse("Není co opravovat");
-  const bool wholeUniversity =
-      SameCode(Settings().UniversityInstallation, InstallationCode) && CurrentFaculty == InstallationCode;
-  if (IsOneOf("AZ", f.QStud1["SSTAV"].Text()) && !wholeUniversity)
+  const bool wholeUniversity = AtUniversity() && CurrentFaculty == InstallationCode;
+  if (IsEnded(f.QStud1["SSTAV"].Text()) && !wholeUniversity)
     return refuse("Opravu nelze provést. Student má ukončené studium.");
   if (!f.EditSDSTUPR.Visible()) return refuse("Nemáte právo opravovat");
   if (!ChangeEnrolmentDate(f.QStud1, f.LidCJmeno.Caption())) return;

@@ -3,6 +3,7 @@
 #include "common/feature_switches.h"
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_conditions.h"
+#include "domain/rules/study_codes.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_header_indicators.h"
 #include "shell/organisation_settings.h"
@@ -22,7 +23,7 @@ void SetStudyEditability(bool editing, bool newStudy) {
   TFStudent& f = *FStudent;
   const auto text = [&](const char* column) { return f.QStud1.Active() ? f.QStud1[column].Text() : QString(); };
   const QString state = text("SSTAV"), kind = text("SDRUH").left(1);
-  const bool university = SameCode(Settings().UniversityInstallation, InstallationCode);
+  const bool university = AtUniversity();
   // Editable, or locked with the Tag that keeps it so.
   const auto allow = [](std::initializer_list<TDBEdit*> edits, bool editable, int lockedTag = 0) {
     for (TDBEdit* edit : edits) {
@@ -64,8 +65,8 @@ void SetStudyEditability(bool editing, bool newStudy) {
     for (TLabel* label : { &f.LSIdDiplKde, &f.LSIdDiplKdy }) label->SetText({});
   }
   if (university) {
-    const bool registered = !newStudy && state == "A" && !kind.isEmpty() && QString("BDMN").contains(kind) &&
-                            f.QStud1["SDSTAV"].AsDate().date() >= QDate(2014, 1, 1);
+    const bool registered =
+        !newStudy && state == "A" && IsDegreeStudy(kind) && f.QStud1["SDSTAV"].AsDay() >= QDate(2014, 1, 1);
     allow({ &f.EditSDipl, &f.EditSDiplm }, !registered && f.MayWrite("SDIPL"), 100);
   }
   allow({ &f.editSDnyPoMaxDoba }, CurrentFaculty == InstallationCode && CurrentRights.akMatrika);
@@ -92,5 +93,5 @@ void SetStudyEditability(bool editing, bool newStudy) {
   };
   allowDepartment(f.EditSUSTAV, f.BTsustav, "SUSTAV");
   allowDepartment(f.EditSUSTAV2, f.BTsustav2, "SUSTAV2");
-  if (SameCode(Settings().InstallationB, InstallationCode)) allow({ &f.EditSMailFak }, false);
+  if (AtInstallation(Settings().InstallationB)) allow({ &f.EditSMailFak }, false);
 }

@@ -5,6 +5,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/distinction_check.h"
 #include "domain/rules/person_studies.h"
+#include "domain/rules/study_codes.h"
 #include "domain/subjects/subject_lists.h"
 #include "programs/student/record/study_edit.h"
 #include "programs/student/window/main_window.h"
@@ -12,9 +13,6 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
-static bool IsOneOf(const QString& letters, const QString& code) {
-  return !code.isEmpty() && letters.contains(code[0]);
-}
 static bool EditsExisting(const TFStudent& f) { return f.PanelOkCanc.Visible() && !NewStudyMode; }
 
 // ---- the language of teaching
@@ -108,9 +106,9 @@ static void EditSDRUHExit(TComponent*) {
   TFStudent& f = *FStudent;
   if (!f.Editing() || !NewStudyMode) return;
   const QString kind = f.QStud1["SDRUH"].Text();
-  if (IsOneOf("N", kind)) f.QStud1["SNAVAZ"].Set("A");
-  if (IsOneOf("DN", kind)) f.QStud1["SPOPRVE"].Set("N");
-  const bool degree = IsOneOf("BDMN", kind);
+  if (IsOneOf(kind, "N")) f.QStud1["SNAVAZ"].Set("A");
+  if (IsOneOf(kind, "DN")) f.QStud1["SPOPRVE"].Set("N");
+  const bool degree = IsDegreeStudy(kind);
   f.PanelSocka.SetVisible(degree);
   f.chbPrukZdarma.SetVisible(!degree);
   f.LSPrukZdarma.SetVisible(!degree);
@@ -164,7 +162,7 @@ static void EditSucitExit(TComponent*) {
   TFStudent& f = *FStudent;
   Dataset& study = f.QStud1;
   if (!f.Editing() || !f.EditSucit.Modified() || !SameCode(Settings().SupervisorUpdateFaculty, study["SFAK"].Text()) ||
-      !IsOneOf("D", study["SDRUH"].Text()))
+      !IsOneOf(study["SDRUH"].Text(), "D"))
     return;
   study["SUSTAV"].Set(GetCodeListColumn("ZAM", study["SUCIT"].Text(), "USTAV").toUpper());
   f.EditSucit.SetModified(false);

@@ -1,22 +1,14 @@
 #include "programs/student/record/study_notices.h"
 
 #include "common/text/dates_and_holidays.h"
-#include "shell/message_window.h"
+#include "shell/not_built_yet.h"
 
-void CheckDatesAfterStudyEnd(const EndedStudyDates&) {
-  ShowMsg("Kontrola dat po ukončení studia není k dispozici. Zkontrolujte je prosím ručně.");
-}
+void CheckDatesAfterStudyEnd(const EndedStudyDates&) { TellNotBuiltYet("Kontrola dat po ukončení studia"); }
 
 void SendVisaObligationMail(const VisaNotice& notice) {
-  const QString text = "Vízová povinnost pro: " + notice.Name + " - " + notice.Citizenship +
-                       ". E-mail o vízové povinnosti se nezdařilo odeslat.";
-  if (notice.Lines) {
-    *notice.Lines << text;
-  } else {
-    ShowMsg(text);
-  }
+  TellNotBuiltYet("E-mail o vízové povinnosti pro: " + notice.Name + " - " + notice.Citizenship, notice.Lines);
 }
 
 void SendInternshipTakeoverMail(Dataset&, const QString&) {
-  ShowMsg("E-mail o převzetí stáže studijním oddělením není k dispozici.");
+  TellNotBuiltYet("E-mail o převzetí stáže studijním oddělením");
 }

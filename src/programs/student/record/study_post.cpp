@@ -62,7 +62,8 @@ static int CountHolders(const QString& number) {
   return CountRows(
              "OSOBA",
              { "case when REGEXP_LIKE(OOSCISLO, '^[A-Z]') then '1' || SUBSTR(OOSCISLO, 5, 4) else OOSCISLO end = :NUMBER"
-               " and OIDENT in (select SOIDENT from STUDIUM where SSTAV not in ('A', 'Z') or SSTAV is null union select UOIDENT from PRIHLASKA)",
+               " and OIDENT in (select SOIDENT from STUDIUM where SSTAV not in ('A', 'Z') or SSTAV is null"
+               " union select UOIDENT from PRIHLASKA)",
                { { "NUMBER", number } } })
       .value_or(0);
 }
@@ -70,18 +71,18 @@ static int CountHolders(const QString& number) {
 bool ResolvePersonalNumberClash(const QString& faculty, int study, QStringList* errors) {
   if (!SameCode(Settings().OrgFac15, faculty)) return true;
   const auto tell = [&](const QString& text) {
-    if (errors) {
-      *errors << text;
-    } else {
-      ShowMsg(text);
-    }
+    TellOrCollect(text, errors);
     return false;
   };
   Query number;
   number.SetSql(
-      "select s1.SOSCISLO, s1.SOIDENT,"
-      " (select count(*) from STUDIUM s2 where s2.SOIDENT = s1.SOIDENT and s2.SFAK = :FACULTY and Nvl(s2.SSTAV, '*') not in ('Z', 'A')) POCET"
-      " from STUD s1 where s1.SIDENT = :STUDY");
+      R"(
+        select s1.SOSCISLO, s1.SOIDENT,
+               (select count(*) from STUDIUM s2
+                 where s2.SOIDENT = s1.SOIDENT and s2.SFAK = :FACULTY
+                   and nvl(s2.SSTAV, '*') not in ('Z', 'A')) POCET
+          from STUD s1
+         where s1.SIDENT = :STUDY)");
   number.Params["FACULTY"].Value = faculty;
   number.Params["STUDY"].Value = study;
   if (!ExecQuery(number, { .ShowError = false })) return tell("Nepodařilo se ověřit osobní číslo");

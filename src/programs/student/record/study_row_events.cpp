@@ -13,6 +13,7 @@
 #include "domain/rules/state_exam_deadline.h"
 #include "domain/rules/state_exam_result.h"
 #include "domain/rules/study_averages.h"
+#include "domain/rules/study_codes.h"
 #include "domain/validation/study_state_checks.h"
 #include "platform/house.h"
 #include "programs/student/changes/transfer_of_one_study.h"
@@ -26,14 +27,10 @@
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
 
-static bool IsOneOf(const QString& letters, const QString& code) {
-  return !code.isEmpty() && letters.contains(code[0]);
-}
 constexpr int kAverageOfDatabase = 5;  // a kind of average, see AverageQuery
 
 static bool PostedByBatch() { return BulkAdvanceInProgress || BulkStateChangeInProgress; }
 static QString Saved(const char* column) { return GetSavedFieldValue(column); }
-static QDate DateOf(const QString& text) { return ParseDateTime(text).value_or(QDateTime()).date(); }
 
 // ---- the edit begins
 
@@ -53,7 +50,7 @@ static void Lock(TDBEdit& edit) {
 static void LockFields(TFStudent& f) {
   Dataset& study = f.QStud1;
   const TParamsF& faculty = GetFacultyParams(study["SFAK"].Text());
-  if (IsOneOf("DORSV", Saved("SSTAV")) && Saved("SSKR") == QString::number(StudyFacultyParams.pmAktSkr)) {
+  if (IsStudying(Saved("SSTAV")) && Saved("SSKR") == QString::number(StudyFacultyParams.pmAktSkr)) {
     Lock(f.EditSSkr);
   } else {
     f.EditSSkr.SetReadOnly(f.EditSSkr.Tag != -1);
@@ -83,7 +80,7 @@ static void QStud1AfterEdit() {
   NewStudyMode = false;
   FreeFieldValues(SavedRowValues);
   if (study["SPLUSCSSZ"].IsNull()) study["SPLUSCSSZ"].Set("N");
-  if (AtUniversity() && !IsOneOf("BDMN", study["SDRUH"].Text())) study["SNEPOPLATKY"].Set("A");
+  if (AtUniversity() && !IsDegreeStudy(study["SDRUH"].Text())) study["SNEPOPLATKY"].Set("A");
   if (f.Editing() || PostedByBatch()) SavedRowValues = SaveFieldValues(study);
   UprJazykVyuky();
   if (f.Editing()) LockFields(f);
@@ -102,7 +99,7 @@ static void QStud1BeforePost() {
   Dataset& study = FStudent->QStud1;
   const QString kind = study["SDRUH"].Text().left(1);
   if (NewStudyMode || !SameCode(Settings().ProtocolNumberFaculty, CurrentFaculty) || !SavedRowValues) return;
-  if (!study["SSTAV"].Text().startsWith('A') || Saved("SSTAV").startsWith('A') || !IsOneOf("BMN", kind) ||
+  if (!study["SSTAV"].Text().startsWith('A') || Saved("SSTAV").startsWith('A') || !IsBachelorOrMaster(kind) ||
       !study["SPROTOKOLABS"].Text().trimmed().isEmpty())
     return;
   const QString letter = kind == "B" ? "B" : "M";
@@ -173,7 +170,7 @@ void HistoryOfPost::WriteState() {
   const int id = InsertStateHistory(
       { .Study = study_["SIDENT"].AsInt(), .Change = change, .Changed = changed_, .Errors = &errors_ });
   if (id != 0) Done(id, "stud. stav");
-  if (id > 0 && SameCode(Settings().InstallationC, InstallationCode)) written_.removeLast();
+  if (id > 0 && AtInstallation(Settings().InstallationC)) written_.removeLast();
 }
 
 void HistoryOfPost::WriteEndOfIndividualPlan() {
@@ -316,11 +313,7 @@ void HistoryOfPost::Report() {
     throw Error("Nepodařil se zápis do historie: " + failed_.join(", ") + "\r\n" + errors_.join("\r\n"));
   if (written_.isEmpty() || !ReportHistoryWrites || !(FStudent->Editing() || BulkStateChangeInProgress)) return;
   const QString text = "Zápis do historie: " + written_.join(", ");
-  if (PostErrorList) {
-    *PostErrorList << text;
-  } else {
-    ShowMsg(text);
-  }
+  TellOrCollect(text, PostErrorList);
 }
 
 }  // namespace
@@ -364,7 +357,7 @@ static void ShowStateMailButton(TFStudent& f) {
   const auto filled = [&](const char* column) { return !f.QStud1[column].IsNull(); };
   const bool stages = SameCode(Settings().FacultyCodeK, f.QStud1["SFAK"].Text()) &&
                       (f.QStud1["SETAPA"].Text().startsWith('U') || f.QStud1["SETAPA2"].Text().startsWith('U'));
-  const bool summer = SameCode(Settings().SummerEnrolmentInstallationCode, InstallationCode) && filled("SDZAPIS2");
+  const bool summer = AtInstallation(Settings().SummerEnrolmentInstallationCode) && filled("SDZAPIS2");
   f.bMailSStav.SetEnabled((f.MayWrite("SSTAV") || f.MayWrite("SNSTAV")) &&
                           (filled("SNSTAV") || f.QStud1["SSTAV"].Text() == "U" || summer || stages));
 }
@@ -380,12 +373,12 @@ static void SStudDataChange() {
   if (!study.Active() || study.Empty()) return;
   const QString kind = study["SDRUH"].Text();
   if (IsFeatureOn("18548-0")) {
-    f.MStKreditni.SetEnabled(CurrentRights.MayWrite(tbSTUD) && IsOneOf("BMN", kind));
+    f.MStKreditni.SetEnabled(CurrentRights.MayWrite(tbSTUD) && IsBachelorOrMaster(kind));
     KreditniSystem_Body();
   }
   f.chbMus.SetChecked(!study["SMUS"].IsNull());
   f.TMusSkol.SetEnabled(f.chbMus.Checked() && f.MayWrite("SSTAV"));
-  f.TSmlouva.SetEnabled(!f.QStudVyber.Empty() && IsOneOf("BDMN", kind));
+  f.TSmlouva.SetEnabled(!f.QStudVyber.Empty() && IsDegreeStudy(kind));
   ShowMusInfo();
   f.chbSTevorJazykEng.SetChecked(study["STEVORJAZYKENG"].Text() == "T");
   f.bKontrAbs.SetEnabled(f.bKontrAbs.Visible() && !ParAbsDOdPovtrzovat.isNull() &&

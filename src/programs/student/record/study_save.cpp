@@ -3,6 +3,7 @@
 #include "common/forms/form_entries.h"
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/calendar/open_terms.h"
 #include "domain/checks/error_lines_window.h"
@@ -15,6 +16,7 @@
 #include "domain/rules/graduation_documents.h"
 #include "domain/rules/identifiers.h"
 #include "domain/rules/state_exam_recomputation.h"
+#include "domain/rules/study_codes.h"
 #include "domain/rules/study_length.h"
 #include "domain/staff/web_logins.h"
 #include "domain/validation/study_state_checks.h"
@@ -39,10 +41,6 @@
 #include "shell/organisation_settings.h"
 #include "shell/record_editor.h"
 
-static bool IsOneOf(const QString& letters, const QString& code) {
-  return !code.isEmpty() && letters.contains(code[0]);
-}
-
 namespace {
 
 // The three steps of SaveRecord for a study, and the values that they share.
@@ -66,7 +64,6 @@ class StudySave {
   void StoreStateChange();
   void StoreInterruption();
   void TakeOverEnrolments();
-  void Execute(const QString& sql, const QVariantMap& values, const QString& caption);
   // Afterwards
   void Tell();
   void TellNewStudy();
@@ -78,7 +75,7 @@ class StudySave {
   QString Name() const { return f_.LidCJmeno.Caption(); }
   bool Becomes(QChar state) const { return newState_ == state && oldState_ != state; }
   bool Leaves(QChar state) const { return oldState_ == state && newState_ != state; }
-  bool HasThesis() const { return IsOneOf("BDMNR", kind_); }
+  bool HasThesis() const { return IsDegreeOrRigorous(kind_); }
 
   TFStudent& f_;
   Dataset& study_;
@@ -108,15 +105,15 @@ bool StudySave::Check() {
   kind_ = Now("SDRUH").left(1);
   if (!ValidateStudyBeforeSave(isNew_)) return false;
   return !AtUniversity() || kind_ != "D" || !Becomes('A') ||
-         CheckRewardCoefficients(Now("SUCIT"), study_["SDSTAV"].AsDate().date());
+         CheckRewardCoefficients(Now("SUCIT"), study_["SDSTAV"].AsDay());
 }
 
 void StudySave::FillDependentColumns() {
   newState_ = Now("SSTAV").left(1);  // the checks may have changed it
   if (isNew_) {
-    if (IsOneOf("DORSV", newState_)) {
+    if (IsStudying(newState_)) {
       study_["SDZAPIS"].Set(study_["SDSTUPR"].Value());
-    } else if (IsOneOf("DORSV", Now("SNSTAV"))) {
+    } else if (IsStudying(Now("SNSTAV"))) {
       study_["SDNZAPIS"].Set(study_["SDSTUPR"].Value());
     }
   } else if (oldState_ == "P" && newState_ != "Z" &&
@@ -151,7 +148,7 @@ void StudySave::FillDependentColumns() {
 }
 
 void StudySave::AskScholarships() {
-  const auto ends = [&](const char* column) { return !IsOneOf("APZ", Before(column)) && IsOneOf("APZ", Now(column)); };
+  const auto ends = [&](const char* column) { return !IsOneOf(Before(column), "APZ") && IsOneOf(Now(column), "APZ"); };
   const bool otherForm = kind_ == "D" && Before("SFST") == "D" && Now("SFST") == "E";
   if (!otherForm && !ends("SSTAV") && !ends("SNSTAV")) return;
   const QString first = FindFirstRegularScholarship(study_["SIDENT"].AsInt());
@@ -160,7 +157,7 @@ void StudySave::AskScholarships() {
                       : otherForm || ends("SSTAV")               ? "SDSTAV"
                                                                  : "SDNSTAV";
   // The student is still due the months before he stops.
-  const QString offered = std::max(first, study_[since].AsDate().date().toString("yyyyMM"));
+  const QString offered = std::max(first, study_[since].AsDay().toString("yyyyMM"));
   scholarshipsEnd_ = AskScholarshipEnd(offered).value_or(QString());
 }
 
@@ -169,9 +166,9 @@ void StudySave::AskInterruption() {
   if (rule != 'A' && rule != 'O') return;
   QDate date;
   if (Becomes('P')) {
-    date = study_["SDSTAV"].AsDate().date();
+    date = study_["SDSTAV"].AsDay();
   } else if (rule == 'O' && Now("SNSTAV").startsWith('P') && !Before("SNSTAV").startsWith('P')) {
-    date = study_["SDNSTAV"].AsDate().date();
+    date = study_["SDNSTAV"].AsDay();
   }
   if (date.isNull()) return;
   const QString term = GetOpenTermsAt(Now("SFAK"), "AKADSEM", date).section('*', 1, 1);
@@ -192,36 +189,25 @@ void StudySave::AskWhatFollows() {
 
 // ---- inside the transaction
 
-void StudySave::Execute(const QString& sql, const QVariantMap& values, const QString& caption) {
-  Query change;
-  change.SetSql(sql);
-  for (auto value = values.begin(); value != values.end(); ++value) change.Params[value.key()].Value = value.value();
-  try {
-    change.Execute();
-  } catch (const Error& error) {
-    throw Error(caption + ": " + error.Text);
-  }
-}
-
 void StudySave::StoreTrainee() {
   const QVariant person = study_["SOIDENT"].Value();
   if (!TraineeApplicationId.isEmpty())
-    Execute("update WSTAZU set USIDENT = :STUDY where UIDENT = :ID",
-            { { "STUDY", saved_.Study }, { "ID", TraineeApplicationId } }, "Chyba úpravy přihlášky stážisty");
+    Change("update WSTAZU set USIDENT = :STUDY where UIDENT = :ID",
+           { { "STUDY", saved_.Study }, { "ID", TraineeApplicationId } }, "Chyba úpravy přihlášky stážisty");
   if (TraineePersonChanges.isEmpty()) return;
   QStringList changes{ "OKDO = :OKDO", "ODT = sysdate" };
   if (!PersonTablePrefix.isEmpty()) changes << "OSTAVREPLIKACE = 'X'";
   for (const QString& column : TraineePersonChanges.keys()) changes << column + " = :" + column;
   QVariantMap values = TraineePersonChanges;
   values.insert({ { "OKDO", CurrentLogin }, { "ID", person } });
-  Execute("update " + PersonTablePrefix + "OSOBA set " + changes.join(", ") + " where OIDENT = :ID", values,
-          "Chyba úpravy osobních údajů stážisty.");
+  Change("update " + PersonTablePrefix + "OSOBA set " + changes.join(", ") + " where OIDENT = :ID", values,
+         "Chyba úpravy osobních údajů stážisty.");
 }
 
 void StudySave::StoreNewStudy() {
   const QVariantMap ids{ { "PERSON", study_["SOIDENT"].Value() }, { "STUDY", saved_.Study } };
   if (AtUniversity()) {  // somebody who studies has his personal number, and he did not study until now
-    Execute(
+    Change(
         "update STOSOBA set OOSCISLO = null, OKDO = 'PREPOCET_OSCISLO', ODT = sysdate where OIDENT = :PERSON"
         " and not exists (select 1 from STUDIUM where SOIDENT = :PERSON and SIDENT <> :STUDY and Nvl(SSTAV, '*') not in ('A', 'Z'))"
         " and exists (select 1 from STUD s, OSOBA o where o.OIDENT = :PERSON and s.SOSCISLO = o.OOSCISLO and s.SOIDENT <> :PERSON and Nvl(s.SSTAV, '*') not in ('A', 'Z'))",
@@ -237,7 +223,7 @@ void StudySave::StoreNewStudy() {
 
 void StudySave::StoreStateChange() {
   const int study = saved_.Study;
-  const QDate since = study_["SDSTAV"].AsDate().date();
+  const QDate since = study_["SDSTAV"].AsDay();
   if (Becomes('Z') && HasThesis()) {
     notify_ = oldState_ != "A";
     ArchiveStudyTheses({ .Study = study, .Reason = 'Z', .Date = since, .Notes = &notes_ });
@@ -259,7 +245,7 @@ void StudySave::StoreStateChange() {
       SmazOdmenySkolitelum(study);
     }
     messages_ << message;
-  } else if (oldState_ == "P" && IsOneOf("DORSUV", newState_)) {
+  } else if (oldState_ == "P" && IsStudyingOrClosed(newState_)) {
     CarryOverUnfinishedExams({ .Study = study,
                                .AcademicYear = Now("SSKR"),
                                .YearOfStudy = Now("SROC"),
@@ -279,17 +265,17 @@ void StudySave::StoreInterruption() {
   };
   if (!DeleteWaitlists(study)) throw Error("Nepodařil se výmaz ze \"čekačky\"");
   notes_ << "Proběhl výmaz ze \"čekačky\"";
-  Execute("delete from ROZVST where RSSTUDENT" + since("RSSKR", "RSSEM"), from,
-          "Nepodařil se výmaz ze zápisu do rozvrhu");
+  Change("delete from ROZVST where RSSTUDENT" + since("RSSKR", "RSSEM"), from,
+         "Nepodařil se výmaz ze zápisu do rozvrhu");
   notes_ << "Proběhl výmaz ze zápisu do rozvrhu";
   const std::optional<int> stateExams = CountRows(
       "ZKTRMST s, ZKTERMIN t",
       { "t.ZTID = s.TERMIN and t.ZTATR in ('1', '2', '3', 'S') and s.STUDENT" + since("s.ZTSTSKR", "s.ZTSTSEM"), from },
       "Nepodařilo se zjistit, zda existují termíny státních zkoušek");
   if (stateExams.value_or(0) > 0) notes_ << "Student má nějaké terminy státnic. Státnicové termíny se nemažou";
-  DeleteFutureExamTerms({ .Study = study, .After = study_["SDSTAV"].AsDate().date() });
-  Execute("delete from PZAPIS where PZVERSE = '1' and PZSIDENT" + since("PZSKR", "PZSEMZAC"), from,
-          "Nepodařil se výmaz z předběžných zápisů");
+  DeleteFutureExamTerms({ .Study = study, .After = study_["SDSTAV"].AsDay() });
+  Change("delete from PZAPIS where PZVERSE = '1' and PZSIDENT" + since("PZSKR", "PZSEMZAC"), from,
+         "Nepodařil se výmaz z předběžných zápisů");
   notes_ << "Proběhl výmaz z předběžných zápisů";
 }
 
@@ -297,12 +283,12 @@ void StudySave::StoreInterruption() {
 void StudySave::TakeOverEnrolments() {
   if (StudyEdit.MergeSourceStudyId.isEmpty()) return;
   const QVariantMap ids{ { "STUDY", saved_.Study }, { "SOURCE", StudyEdit.MergeSourceStudyId } };
-  Execute(
+  Change(
       "update PZAPIS p set PZSIDENT = :STUDY where PZSIDENT = :SOURCE and PZVERSE = '1'"
       " and not exists (select 1 from PZAPIS x where x.PZSIDENT = :STUDY and x.PZSKR = p.PZSKR and x.PZSEMZAC = p.PZSEMZAC and x.PZPOVINN = p.PZPOVINN)",
       ids, "Chyba slučování studií 1");
-  Execute("update PZAPIS set PZVERSE = '2' where PZSIDENT = :SOURCE and PZVERSE = '1'",
-          { { "SOURCE", StudyEdit.MergeSourceStudyId } }, "Chyba slučování studií 2");
+  Change("update PZAPIS set PZVERSE = '2' where PZSIDENT = :SOURCE and PZVERSE = '1'",
+         { { "SOURCE", StudyEdit.MergeSourceStudyId } }, "Chyba slučování studií 2");
 }
 
 void StudySave::StoreChange() {
@@ -313,7 +299,7 @@ void StudySave::StoreChange() {
   StoreInterruption();
   TakeOverEnrolments();
   QStringList errors;
-  UpdateStudentLoginValidity(Now("SOIDENT"), study_["SDSTAV"].AsDate().date(), &errors);
+  UpdateStudentLoginValidity(Now("SOIDENT"), study_["SDSTAV"].AsDay(), &errors);
   if (!errors.isEmpty()) throw Error(errors.join("\r\n"));
 }
 
@@ -322,8 +308,8 @@ void StudySave::Store() {
   if (saved_.Study < 0) throw Error(notes_.join("\r\n"));
   isNew_ ? StoreNewStudy() : StoreChange();
   if (kind_ == "D" && SameCode(Settings().SupervisorUpdateFaculty, Now("SFAK"))) {
-    Execute("BEGIN proc_aktualizuj_skolitele1(:P_SIDENT); END;", { { "P_SIDENT", saved_.Study } },
-            "Nepodařilo se aktualizovat údaje o školitelích");
+    Change("BEGIN proc_aktualizuj_skolitele1(:P_SIDENT); END;", { { "P_SIDENT", saved_.Study } },
+           "Nepodařilo se aktualizovat údaje o školitelích");
   }
 }
 
@@ -366,8 +352,8 @@ void StudySave::RecomputeStateExamConditions() {
     return std::any_of(columns.begin(), columns.end(),
                        [&](const char* column) { return Before(column) != Now(column); });
   };
-  const bool state = (oldState_ != newState_ && (IsOneOf("OPRV", oldState_) || IsOneOf("OPRV", newState_))) ||
-                     (IsOneOf("OPRV", newState_) && changed({ "SDSTAV", "SDOSTAV" }));
+  const bool state = (oldState_ != newState_ && (IsOneOf(oldState_, "OPRV") || IsOneOf(newState_, "OPRV"))) ||
+                     (IsOneOf(newState_, "OPRV") && changed({ "SDSTAV", "SDOSTAV" }));
   if (!state && !changed({ "SISP", "SDISP", "SDOISP", "SPLAN" })) return;
   SynchronizeDetailDataset(f_.QTSZ, "SID");
   if (!f_.QTSZ.Active() || f_.QTSZ.Empty()) return;
@@ -376,7 +362,7 @@ void StudySave::RecomputeStateExamConditions() {
 }
 
 void StudySave::TellChange() {
-  const QDate since = study_["SDSTAV"].AsDate().date();
+  const QDate since = study_["SDSTAV"].AsDay();
   if (StudyEdit.InternshipEditActive && kind_ == "D") {
     const char* column = StudyEdit.InternshipEditActive->NextState ? "SNSTAV" : "SSTAV";
     const bool begins = Now(column).startsWith('V') && !Before(column).startsWith('V');
@@ -385,7 +371,7 @@ void StudySave::TellChange() {
       SendInternshipTakeoverMail(study_, Name());
   }
   if (f_.LVizovaPovinnost.Visible() && kind_ != "R" && !StudyFacultyParams.pmEmailViza.isEmpty() &&
-      oldState_ != newState_ && IsOneOf("AXZP", newState_)) {
+      oldState_ != newState_ && IsOneOf(newState_, "AXZP")) {
     const QString country = f_.QStudVyber["SOBC"].Text();
     SendVisaObligationMail({ .Study = saved_.Study,
                              .Recipients = StudyFacultyParams.pmEmailViza,
@@ -407,15 +393,15 @@ void StudySave::TellChange() {
 void StudySave::Tell() {
   if (isNew_ && (!SavedNewStudyDefaults || f_.chbStudDefault.Checked())) SavedNewStudyDefaults = typed_;
   Attempt([&] {
-    const bool ended = IsOneOf("AZ", newState_);
-    const QDate date = study_[ended ? "SDSTAV" : "SDOSTAV"].AsDate().date();
+    const bool ended = IsEnded(newState_);
+    const QDate date = study_[ended ? "SDSTAV" : "SDOSTAV"].AsDay();
     CheckMaxStudyLength({ .Study = saved_.Study,
                           .AtDate = ended ? date : QDate(),
                           .StateEnd = ended ? QDate() : date,
                           .Errors = &notes_ });
   });
   Attempt([&] { isNew_ ? TellNewStudy() : TellChange(); });
-  if (AtUniversity() && IsOneOf("BDMN", kind_) && IsBirthCountryMissing(study_["SOIDENT"].AsInt()))
+  if (AtUniversity() && IsDegreeStudy(kind_) && IsBirthCountryMissing(study_["SOIDENT"].AsInt()))
     messages_ << "V osobních údajích není vyplněn Stát narození. Doplňte jej, je-li znám.";
   for (const QString& message : messages_) {
     if (!message.isEmpty()) ShowMsg(message);

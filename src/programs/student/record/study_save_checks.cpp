@@ -2,12 +2,14 @@
 
 #include "common/feature_switches.h"
 #include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/persons/change_date_dialog.h"
 #include "domain/rules/credit_studies.h"
 #include "domain/rules/state_exam_result.h"
 #include "domain/rules/state_register_codes.h"
 #include "domain/rules/study_averages.h"
+#include "domain/rules/study_codes.h"
 #include "domain/validation/address_email_scholarship_checks.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/study_record_checks.h"
@@ -22,12 +24,6 @@
 #include "programs/student/window/study_tabs.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
-
-static bool IsOneOf(const QString& letters, const QString& code) {
-  return !code.isEmpty() && letters.contains(code[0]);
-}
-static QString Quoted(const QString& text) { return "\"" + text + "\""; }
-static QDate DateOf(const QString& text) { return ParseDateTime(text).value_or(QDateTime()).date(); }
 
 namespace {
 
@@ -71,7 +67,7 @@ class SaveChecks {
   void WriteWhatFollows();
 
   QString Now(const char* column) const { return row_[column].Text(); }
-  QDate DateNow(const char* column) const { return row_[column].AsDate().date(); }
+  QDate DateNow(const char* column) const { return row_[column].AsDay(); }
   QString Before(const char* column) const { return new_ ? QString() : GetSavedFieldValue(column); }
   bool Changed(const char* column) const { return Before(column) != Now(column); }
   bool Becomes(const char* column, const char* state) const {
@@ -110,7 +106,7 @@ bool SaveChecks::HoldsSince(const Tracked& value) const {
     value.Since.SetVisible(true);
     value.SinceLabel.SetVisible(true);
   }
-  const QDate end = IsOneOf("AZ", Now("SSTAV")) ? DateNow("SDSTAV") : QDate();
+  const QDate end = IsEnded(Now("SSTAV")) ? DateNow("SDSTAV") : QDate();
   return CheckHistoryValidFrom({ .Control = value.Since, .Label = value.Name }, { .Id = study_.Id,
                                                                                   .Type = value.Type,
                                                                                   .Subtype = value.Subtype,
@@ -137,8 +133,8 @@ void SaveChecks::TakeFieldParams() {
 }
 
 bool SaveChecks::CheckField() {
-  const bool endedAsBefore = !new_ && IsOneOf("AZ", Now("SSTAV")) && !Changed("SFAK") && !Changed("SDRUH") &&
-                             !Changed("SFST") && !Changed("SOBOR");
+  const bool endedAsBefore =
+      !new_ && IsEnded(Now("SSTAV")) && !Changed("SFAK") && !Changed("SDRUH") && !Changed("SFST") && !Changed("SOBOR");
   if (!HoldsSince({ f_.EditSFST, f_.EditSDDruhFST, f_.LSDDruhFST, "M", "F", "FST" })) return false;
   if (!endedAsBefore) {
     if (!CheckFieldOfStudy({ f_.editSObor, "obor studia", true },
@@ -164,7 +160,7 @@ bool SaveChecks::CheckAdmission() {
 }
 
 bool SaveChecks::CheckFinancing() {
-  return CheckCodeEdit({ f_.EditSFINANCE, "financování studia", IsOneOf("BDMN", study_.Kind) },
+  return CheckCodeEdit({ f_.EditSFINANCE, "financování studia", IsDegreeStudy(study_.Kind) },
                        { .Table = "FINANCE", .OtherFocus = &f_.BTSFinance }, nullptr) &&
          CheckFinancingAndLanguage(study_) && CheckFinancing12(study_) && CheckFinancing13() &&
          HoldsSince({ f_.EditSFINANCE, f_.EditSDFinance, f_.LSDFinance, "M", "N", "financování studia" }) &&
@@ -312,7 +308,7 @@ bool SaveChecks::CheckRegisterCodes() {
 }
 
 bool SaveChecks::ConfirmProgrammeChange() {
-  if (new_ || !IsOneOf("BDMN", study_.Kind) || Now("SSTAV").isEmpty()) return true;
+  if (new_ || !IsDegreeStudy(study_.Kind) || Now("SSTAV").isEmpty()) return true;
   const QString before = Before("SSTUPR"), secondBefore = Before("SSTUPR2");
   if ((before.isEmpty() || before == codes_.Programme) && (secondBefore.isEmpty() || secondBefore == codes_.Programme2))
     return true;
@@ -360,7 +356,7 @@ bool SaveChecks::CheckGraduation() {
                                                      .Kind = DefaultAverageKind(),
                                                      .Condition = ExamSignCondition() }));
   }
-  if (!IsOneOf("BDMN", study_.Kind)) return true;
+  if (!IsDegreeStudy(study_.Kind)) return true;
   if (!CheckAccreditation({ .Fid = Now("SFID"),
                             .Programme = codes_.Programme,
                             .Programme2 = codes_.Programme2,
@@ -399,7 +395,7 @@ void SaveChecks::WriteRegisterCodes() {
 }
 
 bool SaveChecks::CheckCourse() {
-  if (!AtUniversity() && !SameCode(Settings().LifelongCourseInstallationCode, InstallationCode)) return true;
+  if (!AtUniversity() && !AtInstallation(Settings().LifelongCourseInstallationCode)) return true;
   if (Now("SCZV").isEmpty() && !codes_.Course.isEmpty()) row_["SCZV"].Set(codes_.Course);
   if (Now("SCZV").isEmpty() || (!new_ && !Changed("SCZV") && !Changed("SOBOR"))) return true;
   const int open = CountCzvCourses({ .Faculty = study_.Faculty,
@@ -413,7 +409,7 @@ bool SaveChecks::CheckCourse() {
 }
 
 bool SaveChecks::CheckNamesAtEnd() {
-  if (!IsOneOf("AZ", Now("SSTAV"))) return true;
+  if (!IsEnded(Now("SSTAV"))) return true;
   if (!CheckFilled(f_.EditSArcPrijmeni, "příjmení při ukončení studia")) return false;
   if (!Now("SARCJMENO").isEmpty()) return true;
   const bool czech =
@@ -451,7 +447,7 @@ void SaveChecks::WriteWhatFollows() {
   static const QString kLockedForGood = "99992";
   if (study_.Rules.pmZkZamekTrvale && (graduates || Becomes("SSTAV", "Z") || Becomes("SNSTAV", "Z")))
     row_["SZAMSKRSEM"].Set(kLockedForGood);
-  if (Now("SZAMSKRSEM") == kLockedForGood && !IsOneOf("AZ", Now("SSTAV")) && !IsOneOf("AZ", Now("SNSTAV")))
+  if (Now("SZAMSKRSEM") == kLockedForGood && !IsEnded(Now("SSTAV")) && !IsEnded(Now("SNSTAV")))
     row_["SZAMSKRSEM"].Set(QString::number(StudyFacultyParams.pmAktSkr - 1) + "2");
 
   const QStringList fields{ "", Now("SNOBOR1"), Now("SNOBOR2"), "XXXXX" };

@@ -3,9 +3,11 @@
 #include "common/feature_switches.h"
 #include "common/sql/sql_execution.h"
 #include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
 #include "domain/calendar/open_terms.h"
 #include "domain/rules/distinction_check.h"
 #include "domain/rules/interruption_days.h"
+#include "domain/rules/study_codes.h"
 #include "domain/rules/study_history.h"
 #include "domain/validation/study_record_checks.h"
 #include "domain/validation/value_checks.h"
@@ -16,13 +18,8 @@
 #include "shell/organisation_settings.h"
 #include "shell/saved_field_values.h"
 
-static bool IsOneOf(const QString& letters, const QString& code) {
-  return !code.isEmpty() && letters.contains(code[0]);
-}
-static QString Quoted(const QString& text) { return "\"" + text + "\""; }
-
 static QString Now(const char* column) { return FStudent->QStud1[column].Text(); }
-static QDate DateNow(const char* column) { return FStudent->QStud1[column].AsDate().date(); }
+static QDate DateNow(const char* column) { return FStudent->QStud1[column].AsDay(); }
 static QString Before(const char* column) { return SavedRowValues ? GetSavedFieldValue(column) : QString(); }
 
 EditedStudy ReadEditedStudy(bool isNew) {
@@ -72,7 +69,7 @@ bool CheckStudyStates(const EditedStudy& study) {
   const QString state = Now("SSTAV").left(1);
   if (!f.PanelNstav.Visible()) {
     ClearStateGroup(StateGroup::Next, false);
-  } else if (!study.New && !state.isEmpty() && state != study.OldState && !IsOneOf("DORSV", state) &&
+  } else if (!study.New && !state.isEmpty() && state != study.OldState && !IsStudying(state) &&
              !Now("SNSTAV").isEmpty()) {
     ClearStateGroup(StateGroup::Next, true);
   }
@@ -90,7 +87,7 @@ bool CheckStateAcademicYear(const EditedStudy& study) {
   TFStudent& f = *FStudent;
   const int current = study.Rules.pmAktSkr, year = Now("SSKR").toInt();
   const QString state = Now("SSTAV").left(1), admitted = Now("SROKP");
-  if ((study.New || state != study.OldState) && IsOneOf("DORSV", state) && year < current) {
+  if ((study.New || state != study.OldState) && IsStudying(state) && year < current) {
     return Refuse({ f.EditSSkr },
                   "Akademický rok (u stud. stavu S,O,D,R,V) nesmí být menší než " + QString::number(current));
   }
@@ -194,7 +191,7 @@ bool CheckFinancingAndLanguage(const EditedStudy& study) {
   if (financing == "1" && !czech && study.Kind != "D")
     return Refuse({ edit }, "Financování 1 je povolené pouze v kombinaci s jazykem výuky \"čeština\".");
   const bool asBefore = !study.New && Before("SVYJAZYK") != "CZE" && Before("SFINANCE") == financing;
-  return czech || !IsOneOf("134589", financing) || asBefore ||
+  return czech || !IsOneOf(financing, "134589") || asBefore ||
          Ask({ edit }, "Opravdu má být financování = " + financing + " a jazyk výuky " + language);
 }
 
@@ -221,10 +218,10 @@ bool CheckFollowUpProgramme(const EditedStudy& study) {
 
 bool CheckLifelongCourse(const EditedStudy& study) {
   TDBEdit& edit = FStudent->EditSCZV;
-  const bool named = AtUniversity() || SameCode(Settings().LifelongCourseInstallationCode, InstallationCode);
-  if (!named || (IsFeatureOn("34183-0") && !IsOneOf("IOPU", study.Kind))) return true;
+  const bool named = AtUniversity() || AtInstallation(Settings().LifelongCourseInstallationCode);
+  if (!named || (IsFeatureOn("34183-0") && !IsOneOf(study.Kind, "IOPU"))) return true;
   const QString course = Now("SCZV").trimmed();
-  if (!IsOneOf("26BDMNR", study.Kind))
+  if (!IsOneOf(study.Kind, "26BDMNR"))
     return (!course.isEmpty() && course != "0") || Refuse({ edit }, "Vyberte kurz CŽV");
   if (!course.isEmpty() && edit.Visible() && edit.Enabled() &&
       !ConfirmEditValue(edit, "Tomuto studiu není možné evidovat kurz CŽV. Kurz bude smazán. Souhlasíte"))
@@ -266,7 +263,7 @@ bool CheckInteruniversityStudy(const EditedStudy& study) {
                   "Meziuniverzitní studium " + Quoted(mus) +
                       " musí být shodné s vyplněným parametrem \"Povolené MUS\" v \"Parametrech oborů\" (" +
                       Quoted(field.Mus) + ")");
-  if (IsOneOf("BDMN", study.Kind)) {
+  if (IsDegreeStudy(study.Kind)) {
     if (!CheckDiplomaType(mus, diploma, field.DiplomaType)) return false;
   } else if (!mus.isEmpty() || !diploma.isEmpty()) {
     QStringList filled;
@@ -298,7 +295,7 @@ static QDate FirstSupervisorSince(int study, const QDate& enrolled, bool consult
   first.Params["STUDY"].Value = study;
   if (consultantsKept) first.Params["ENROLLED"].Value = enrolled;
   first.Open();
-  return first.Empty() ? QDate() : first["HDATUM"].AsDate().date();
+  return first.Empty() ? QDate() : first["HDATUM"].AsDay();
 }
 
 bool WarnSupervisorHistory(const EditedStudy& study) {

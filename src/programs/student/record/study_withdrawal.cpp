@@ -14,7 +14,7 @@ QDate GetEndInEdit(Dataset& study) {
   };
   if (!becomes("SSTAV", 'A') && !becomes("SNSTAV", 'A') && !becomes("SSTAV", 'Z') && !becomes("SNSTAV", 'Z')) return {};
   const QString state = study["SSTAV"].Text().left(1);
-  return study[state == "A" || state == "Z" ? "SDSTAV" : "SDNSTAV"].AsDate().date();
+  return study[state == "A" || state == "Z" ? "SDSTAV" : "SDNSTAV"].AsDay();
 }
 
 bool DeleteWaitlists(int study, bool showErrors) {
@@ -40,8 +40,7 @@ bool DeleteWaitlists(int study, bool showErrors) {
 static int Remove(const QString& table, const Where& where) {
   Query remove;
   remove.SetSql("delete from " + table + " where " + where.Text);
-  for (auto value = where.Values.begin(); value != where.Values.end(); ++value)
-    remove.Params[value.key()].Value = value.value();
+  remove.Bind(where.Values);
   remove.Execute();
   return remove.RowsAffected();
 }
@@ -62,10 +61,10 @@ QString WithdrawEndingStudy(const EndingStudy& study) {
   const QString summer = afterSummerStart ? "" : " or %1SKR = :YEAR and %2 = '2'";
 
   const int lessons = Remove(
-      "ROZVST",
-      { "RSSTUDENT = :STUDY and (RSSKR > :YEAR" + (afterSummerStart ? QString() : summer.arg("RS", "RSSEM")) +
-            " or RSSKR = :YEAR and not exists (select 1 from ZKOUS where ZIDENT = RSSTUDENT and ZSKR = RSSKR and ZSEM = RSSEM and ZPOVINN = RSZPOVINN))",
-        values });
+      "ROZVST", { "RSSTUDENT = :STUDY and (RSSKR > :YEAR" + (afterSummerStart ? QString() : summer.arg("RS", "RSSEM")) +
+                      " or RSSKR = :YEAR and not exists (select 1 from ZKOUS where ZIDENT = RSSTUDENT and ZSKR = RSSKR"
+                      " and ZSEM = RSSEM and ZPOVINN = RSZPOVINN))",
+                  values });
   const int enrolments = Remove("PZAPIS", { "PZSIDENT = :STUDY and (PZSKR > :YEAR" +
                                                 (afterSummerStart ? QString() : summer.arg("PZ", "PZSEMZAC")) +
                                                 " or PZSKR = :YEAR and PZVERSE = '1')",

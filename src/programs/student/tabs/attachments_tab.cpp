@@ -21,8 +21,7 @@ AttachmentsTab::AttachmentsTab() {
   gPriloha.AddColumn("UPDPLATIDO", "Platnost př.", 90);
   QPriloha.ReadOnly = true;
   editUPOvereno.SetMaxLength(2);
-  bTiskDolozilPril.Hint = "Vytiskne PDF potvrzení o doložení daného typu přílohy";
-  bTiskDolozilPril.ShowHint = true;
+  bTiskDolozilPril.SetHint("Vytiskne PDF potvrzení o doložení daného typu přílohy");
   SetLegend({ { shLegPriloha01, clSilver, "Zrušená" }, { shLegPriloha02, Color::Rgb(166, 166, 210), "Vadná" } });
 }
 

@@ -3,16 +3,19 @@
 #include "common/forms/form_texts.h"
 #include "common/sql/sql_execution.h"
 #include "platform/data/query.h"
-#include "shell/message_window.h"
+#include "shell/not_built_yet.h"
 #include "shell/session_state.h"
 
 void NactiPromoce() {
   CeremonyTermList.clear();
   Query terms;
   terms.SetSql(
-      "select TIDTERMIN, TOD, nvl(LVALUE_CS, LDEF_CS) as NAZEV_MISTNOSTI from PROMOCE_TERMIN, PROMOCE_FAKULTA, WLANG "
-      "where FIDTERMIN = TIDTERMIN and TUCEBNA = substr(LNAME, 19) and LFAK = :INSTALACE and LMODUL = 'promoce' and (:FAKULTA is null or FFAK = :FAKULTA) "
-      "order by TOD, TIDTERMIN");
+      R"(
+        select TIDTERMIN, TOD, nvl(LVALUE_CS, LDEF_CS) as NAZEV_MISTNOSTI
+          from PROMOCE_TERMIN, PROMOCE_FAKULTA, WLANG
+         where FIDTERMIN = TIDTERMIN and TUCEBNA = substr(LNAME, 19) and LFAK = :INSTALACE and LMODUL = 'promoce'
+           and (:FAKULTA is null or FFAK = :FAKULTA)
+         order by TOD, TIDTERMIN)");
   terms.Params["INSTALACE"].Value = InstallationCode;
   terms.Params["FAKULTA"].Value = IsFacultyView ? CurrentFaculty : QString();
   if (!OpenQuery(terms)) return;
@@ -23,7 +26,7 @@ void NactiPromoce() {
 
 void NastavTerminPromoce(const CeremonyTerm& term) {
   if (term.Choose) {
-    ShowMsg("Výběr z termínů promocí není k dispozici.");
+    TellNotBuiltYet("Výběr z termínů promocí");
     return;
   }
   QString time, place;
@@ -67,7 +70,11 @@ void NastavExInstitut(const QString& sident, TLabel& shown) {
   if (sident.isEmpty()) return;
   Query institutions;
   institutions.SetSql(
-      "select e.NAZEV from STUDIUM2EXT_INST s, EXT_INST e where s.SIDENT = :SIDENT and s.EXINKOD = e.KOD order by e.NAZEV");
+      R"(
+        select e.NAZEV
+          from STUDIUM2EXT_INST s, EXT_INST e
+         where s.SIDENT = :SIDENT and s.EXINKOD = e.KOD
+         order by e.NAZEV)");
   institutions.Params["SIDENT"].Value = sident;
   if (!ExecQuery(institutions, { .Caption = "Zjišťování přiřazených institucí" })) return;
   QStringList names;
@@ -77,4 +84,4 @@ void NastavExInstitut(const QString& sident, TLabel& shown) {
   shown.SetText("Spolupracující instituce (" + QString::number(names.size()) + " zázn.)");
 }
 
-void ShowStudyFieldHistory(TComponent*) { ShowMsg("Historie položky není k dispozici."); }
+void ShowStudyFieldHistory(TComponent*) { NotBuiltYet("Historie položky"); }

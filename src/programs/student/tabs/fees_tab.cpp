@@ -7,8 +7,7 @@
 
 // The installations work with different columns of a fee.
 static void AddColumns(TDBGrid& grid) {
-  const auto at = [](const QString& installation) { return SameCode(installation, InstallationCode); };
-  const bool university = at(Settings().UniversityInstallation), partner = at(Settings().InstallationC),
+  const bool university = AtUniversity(), partner = AtInstallation(Settings().InstallationC),
              others = !university && !partner;
   const struct {
     bool Used;
@@ -53,8 +52,7 @@ static void Calculate(Dataset& fee) {
   const qint64 amount = fee["ACASTKA"].AsMoney();
   const auto money = [](qint64 hundredths) { return QString::number(double(hundredths) / 100, 'f', 2); };
   fee["CTYP"].Set(GetFeeTypeText(fee["TYP"].Text(), fee["TYP306"].Text(), FeeText::ShortWord));
-  if (const std::optional<double> rate =
-          GetCurrencyRate(fee["MENA"].Text(), RateFor::Fee, fee["PLATNOSTOD"].AsDate().date()))
+  if (const std::optional<double> rate = GetCurrencyRate(fee["MENA"].Text(), RateFor::Fee, fee["PLATNOSTOD"].AsDay()))
     fee["CCASTKA_KC"].Set(money(qRound64(double(amount) * *rate)));
   fee["CVYSEDLUHU"].Set(money(amount - fee["UHRAZENO"].AsMoney()));
 }

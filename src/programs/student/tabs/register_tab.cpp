@@ -23,7 +23,7 @@ RegisterTab::RegisterTab() {
   gSIMS.AddColumn("FST", "Forma", 90);
   gSIMS.AddColumn("FINANC", "Financování", 120);
   gSIMS.AddColumn("FINANC_VER", "Financování verif.", 130);
-  if (SameCode(Settings().UniversityInstallation, InstallationCode)) {
+  if (AtUniversity()) {
     gSIMS.AddColumn("NEZPOPLATNENA_DOBA_STUDIA_U", "NDS", 50);
     gSIMS.AddColumn("DATUM_VYPOCTU_U", "Výpočet NDS", 90);
   }

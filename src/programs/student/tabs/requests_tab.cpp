@@ -22,9 +22,8 @@ RequestsTab::RequestsTab() {
   for (TDBText* who : { &DBTSPKdo, &DBTSPDT }) who->SetDataSource(&dsSP);
   // The window of a request does the first two.
   for (TControl* hidden : { &bSPNovy, &bSPSmazat, &bSPTiskRozhodnuti, &bDalsiAkce }) hidden->SetVisible(false);
-  bStahnoutSoubor.Hint = "Stáhne žádost z databáze do souboru a zobrazí obsah";
-  bStahnoutSoubor.ShowHint = true;
-  const bool steps = IsFeatureOn("14627-0") && !SameCode(Settings().InstallationC, InstallationCode);
+  bStahnoutSoubor.SetHint("Stáhne žádost z databáze do souboru a zobrazí obsah");
+  const bool steps = IsFeatureOn("14627-0") && !AtInstallation(Settings().InstallationC);
   SetLegend(
       { { shLegZadost01, clAqua,
           steps

@@ -8,7 +8,8 @@ bool SmazOdmenySkolitelum(int study) {
   const std::pair<const char*, const char*> steps[] = {
     { "delete from ODMENA where ID = :STUDY", "chyba mazani ODMENA" },
     { "delete from ODMENAPODIL where OPID = :STUDY", "chyba mazani ODMENAPODIL" },
-    { "insert into ODMENAKOM (OKORG, OKID, OKDATUM, OKTEXT, OKOIDENT) values (:ORG, :STUDY, sysdate, 'odmeny smazany, studentovi bylo zruseno absolvovani', :KDO)",
+    { "insert into ODMENAKOM (OKORG, OKID, OKDATUM, OKTEXT, OKOIDENT)"
+      " values (:ORG, :STUDY, sysdate, 'odmeny smazany, studentovi bylo zruseno absolvovani', :KDO)",
       "chyba vkladani ODMENAKOM" },
   };
   DbTransaction together;

@@ -38,8 +38,7 @@ ThesesTab::ThesesTab() {
     { LPubTisk, "Nastavuje se v Parametrech - záložka Student 2" },
   };
   for (const auto& [button, text] : hints) {
-    button.Hint = text;
-    button.ShowHint = true;
+    button.SetHint(text);
   }
 }
 

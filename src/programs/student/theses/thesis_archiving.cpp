@@ -1,18 +1,8 @@
 #include "programs/student/theses/thesis_archiving.h"
 
-#include "shell/message_window.h"
-
-static void Tell(const QString& text, QStringList* notes) {
-  if (notes) {
-    *notes << text;
-  } else {
-    ShowMsg(text);
-  }
-}
+#include "shell/not_built_yet.h"
 
 void ArchiveStudyTheses(const ThesesToArchive& theses) {
-  Tell("Archivace studentských prací není k dispozici.", theses.Notes);
+  TellNotBuiltYet("Archivace studentských prací", theses.Notes);
 }
-void ReleaseStudentFromTheses(int, QStringList* notes) {
-  Tell("Odhlášení studenta z témat prací není k dispozici.", notes);
-}
+void ReleaseStudentFromTheses(int, QStringList* notes) { TellNotBuiltYet("Odhlášení studenta z témat prací", notes); }

@@ -27,7 +27,7 @@
 
 std::vector<CodeListBinding> StudyCodeLists(TFStudent& f) {
   // There names of teachers and departments are typed in.
-  const bool typeable = !SameCode(Settings().UniversityInstallation, InstallationCode);
+  const bool typeable = !AtUniversity();
   return {
     { .Table = "ETAPA", .CodeEdit = &f.EditSETAPA, .NameEdit = &f.ESEtapa, .Picker = &f.BTSEtapa },
     { .Table = "ETAPA", .CodeEdit = &f.EditSETAPA2, .NameEdit = &f.ESEtapa2, .Picker = &f.BTSetapa2 },
@@ -196,8 +196,7 @@ static void ChangeRole(TFStudent& f) {
   f.PaintPanels();
   ArrangePersonWindow();
   f.pSemafor.SetGround(LoadSemafor ? clBtnFace : clRed);
-  for (TControl* control : std::initializer_list<TControl*>{ &f.pSemafor, &f.TObnovaSemafor, &f.TZrusVyberSemafor })
-    control->SetVisible(IsFacultyView);
+  SetVisible({ f.pSemafor, f.TObnovaSemafor, f.TZrusVyberSemafor }, IsFacultyView);
   if (LoadSemafor) f.TObnovaSemafor.Click();
   ShowExtraAttempts(f);
   f.ShowRecordsService();

@@ -64,11 +64,10 @@ void UpdateStudentTabs(bool editing) {
   if (!editing) EnableListCommands();
   const bool rows = ListHasRows(), browsing = rows && !editing;
   if (!rows && !editing) f.NastavActivePage(f.TSVyber);
-  const auto at = [](const QString& installation) { return SameCode(installation, InstallationCode); };
   const OrganisationSettings& settings = Settings();
   const bool exams = browsing && CurrentRights.MayRead(tbZKOUS);
-  const bool fees = IsRestrictedMode || at(settings.UniversityInstallation) || at(settings.InstallationB) ||
-                    at(settings.InstallationC);
+  const bool fees = IsRestrictedMode || AtUniversity() || AtInstallation(settings.InstallationB) ||
+                    AtInstallation(settings.InstallationC);
   const std::pair<TTabSheet*, bool> tabs[] = {
     { &f.TSVyber, !editing },
     { &f.TSSkola, editing || rows },
@@ -79,7 +78,7 @@ void UpdateStudentTabs(bool editing) {
     { &f.TSPrubeh, browsing && CurrentRights.MayRead(tbHIST) },
     { &f.TSDipl, browsing && CurrentRights.MayRead(tbDIPL) },
     { &f.TSPoplatky, browsing && CurrentRights.MayRead(tbPOPLATKY) && fees },
-    { &f.tsSIMS, browsing && !at(settings.InstallationD) },
+    { &f.tsSIMS, browsing && !AtInstallation(settings.InstallationD) },
     { &f.TSPrezkumy, browsing && (CurrentRights.akSPrezkumy == 1 || CurrentRights.akSPrezkumy == 2) },
     { &f.tsLhutySZ, exams && settings.StateExamConditionInstallations.Contains(InstallationCode) },
     { &f.tsPriloha, browsing },
@@ -96,7 +95,6 @@ void ShowSortLabels() {
   for (int k = 1; k <= 4; ++k) {
     const QString item = items.value(k - 1).trimmed();
     f.LTrideni[k].SetText(k == 4 && items.size() > 4 ? item + " ..." : item);
-    for (TControl* control : std::initializer_list<TControl*>{ &f.LTrideni[k], &f.BUp[k], &f.Bdown[k] })
-      control->SetVisible(!item.isEmpty());
+    SetVisible({ f.LTrideni[k], f.BUp[k], f.Bdown[k] }, !item.isEmpty());
   }
 }

@@ -15,6 +15,7 @@
 #include "programs/student/window/study_tabs.h"
 #include "shell/debug_window.h"
 #include "shell/message_window.h"
+#include "shell/not_built_yet.h"
 #include "shell/organisation_settings.h"
 #include "shell/records_service_use.h"
 #include "shell/rights.h"
@@ -49,11 +50,22 @@ static void AnswerUnconnected(TFStudent& window) {
                                                           : QString();
     name = name.remove('&').trimmed();
     while (name.endsWith('.')) name.chop(1);
-    ShowMsg("\"" + name + "\" není k dispozici.");
+    TellNotBuiltYet(name);
   };
   window.MainMenu1.ForEach([&](TMenuItem& item) {
     if (item.Items().empty() && !item.OnClick) item.OnClick = notAvailable;
   });
+  for (const auto& [box, name] : { std::pair(&window.chbMus, "Změna meziuniverzitního studia"),
+                                   std::pair(&window.chbMailyKdojekdo, "Zobrazení mailů od učitelů") }) {
+    if (box->OnClick) continue;
+    box->OnClick = [box = box, name = name](TComponent*) {
+      if (!box->Focused()) return;  // the program has set it
+      const Event handler = std::exchange(box->OnClick, nullptr);
+      box->SetChecked(!box->Checked());
+      box->OnClick = handler;
+      TellNotBuiltYet(name);
+    };
+  }
   QSet<TControl*> pickers;  // the code lists connect them later
   for (const CodeListBinding& binding : StudyCodeLists(window)) pickers << binding.Picker;
   for (TComponent* component : window.Components) {
@@ -116,8 +128,7 @@ TFStudent::TFStudent() : TVanteroForm("FStudent", "Student") {
 // ---- what the installation, its switches and the user's faculty decide once
 
 static void ShowByInstallation(TFStudent& f) {
-  const auto at = [](const QString& installation) { return SameCode(installation, InstallationCode); };
-  const bool university = at(Settings().UniversityInstallation), terms = IsFeatureOn("17660-0");
+  const bool university = AtUniversity(), terms = IsFeatureOn("17660-0");
   const bool password = !MainSession().Password.isEmpty();
   const struct {
     std::vector<TComponent*> Who;
@@ -130,7 +141,7 @@ static void ShowByInstallation(TFStudent& f) {
     { { &f.pSemafor, &f.TObnovaSemafor, &f.TZrusVyberSemafor }, IsFacultyView },
     { { &f.TZkSplCelk, &f.MHromZkSplCelk }, ParSplnDleReq },
     { { &f.MHromSMS, &f.bKontrAbs, &f.mKontrAbs, &f.lblSpisESS, &f.dbedtSPisESS }, university },
-    { { &f.pSDPosPop }, at(Settings().InstallationD) },
+    { { &f.pSDPosPop }, AtInstallation(Settings().InstallationD) },
     { { &f.TZdravOmez, &f.LZdravOmez }, CurrentRights.akZdravOmez != 0 || IsFeatureOn("34311-0") },
     { { &f.eSDatImat, &f.stSDMail, &f.TSIdImat, &f.LSIdImatKde, &f.LSIdImatKdy, &f.LSDMail, &f.MHromTerminImat },
       terms },
@@ -227,13 +238,11 @@ static void SetHints(TFStudent& f) {
     { f.TChybiANazev, "U kterých zkoušek není v předmětech vyplněn anglický název" },
   };
   for (const auto& hint : hints) {
-    hint.Control.Hint = hint.Text;
-    hint.Control.ShowHint = true;
+    hint.Control.SetHint(hint.Text);
   }
   for (TControl* filter : { &f.LFil, &f.LFiltr }) {
-    filter->Hint =
-        "Vlevo od || je omezení Vaší role (F = jen zvolená fakulta),\r\nvpravo Váš filtr. Červeně: rychlý výběr.";
-    filter->ShowHint = true;
+    filter->SetHint(
+        "Vlevo od || je omezení Vaší role (F = jen zvolená fakulta),\r\nvpravo Váš filtr. Červeně: rychlý výběr.");
   }
   for (TSpeedButton* tool : f.PanelTools.Buttons()) {  // their commands stand in the menu, too
     const auto* command =
@@ -249,8 +258,7 @@ static void SetHints(TFStudent& f) {
                                                        { &f.LSDiplNe, &f.chbSDiplNe } };
   for (const auto& [label, box] : histories) {
     label->SetFocusControl(*box);
-    label->Hint = "Historie položky \"" + box->Caption() + "\"";
-    label->ShowHint = true;
+    label->SetHint("Historie položky \"" + box->Caption() + "\"");
   }
 }
 

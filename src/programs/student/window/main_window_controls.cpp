@@ -4,8 +4,7 @@ void SetLegend(std::initializer_list<LegendEntry> entries) {
   for (const LegendEntry& entry : entries) {
     entry.Shape.SetGround(entry.Fill);
     entry.Shape.Tag = 1612;  // keeps its colour
-    entry.Shape.Hint = entry.Text;
-    entry.Shape.ShowHint = true;
+    entry.Shape.SetHint(entry.Text);
     entry.Shape.SetVisible(entry.Shown);
   }
 }
@@ -61,8 +60,7 @@ StudentToolBar::StudentToolBar() {
   };
   for (const Tool& tool : tools) {
     tool.Button.SetSymbol(tool.Picture);
-    tool.Button.Hint = tool.Hint;
-    tool.Button.ShowHint = true;
+    tool.Button.SetHint(tool.Hint);
   }
   EBarva.SetHeight(3);
   EBarva.Tag = 1612;  // keeps its colour
@@ -115,14 +113,11 @@ StudentBottomBar::StudentBottomBar() {
     BUp[k].SetHint("Skok na předchozí hodnotu této položky třídění");
     Bdown[k].SetHint("Skok na další hodnotu této položky třídění");
     // Until there is a sort.
-    for (TControl* control : std::initializer_list<TControl*>{ &LTrideni[k], &BUp[k], &Bdown[k] })
-      control->SetVisible(false);
+    SetVisible({ LTrideni[k], BUp[k], Bdown[k] }, false);
   }
   Bprior.SetSymbol(Symbol::Prior);
   Bnext.SetSymbol(Symbol::Next);
-  for (TControl* hidden :
-       std::initializer_list<TControl*>{ &btn2, &bVyskaForm, &btLadeni, &imgPDF, &pnlScreenNP, &PanelOkCanc })
-    hidden->SetVisible(false);
+  SetVisible({ btn2, bVyskaForm, btLadeni, imgPDF, pnlScreenNP, PanelOkCanc }, false);
   for (int k = 1; k <= 20; ++k) {
     b[k].SetText(QString::number(k));
     b[k].SetEnabled(false);

@@ -4,6 +4,7 @@
 #include "common/sql/sql_execution.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/requests/thesis_request_count.h"
+#include "domain/rules/study_codes.h"
 #include "programs/student/record/history_editor.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
@@ -50,7 +51,8 @@ void BuildThesesQuery() {
   TFStudent& f = *FStudent;
   Begin(
       f.QDiplS,
-      { "select D.DIDENT, D.DID, D.DTYP, D.DSKR, D.DNAZEV, D.DFAK, D.DUSTAV, D.DNOBOR, D.DDZADANO, D.DOBHAJOBA, D.DVEDOUCI, D.DKONZULT1, D.DKONZULT2, D.DKONZULT3,",
+      { "select D.DIDENT, D.DID, D.DTYP, D.DSKR, D.DNAZEV, D.DFAK, D.DUSTAV, D.DNOBOR, D.DDZADANO, D.DOBHAJOBA,"
+        " D.DVEDOUCI, D.DKONZULT1, D.DKONZULT2, D.DKONZULT3,",
         " D.DOPONENT, D.DOPONENT2, D.DOPONENT3, D.DOPONENT4, D.DZAMEK, D.DUZAVRENO, D.DDPRIHLASEN, D.DEXPORT, D.DNEDOKONCENIDUVOD,",
         GetDiplomaRequestCountSql() +
             " DNEVEREJNE, (select count(*) from DIPLZADOSTI Z where Z.DID = D.DID) DNEVEREJNEALL from DIPL D" });
@@ -63,9 +65,9 @@ void BuildThesesQuery() {
 
 void BuildPublicationsQuery() {
   TFStudent& f = *FStudent;
-  Begin(
-      f.qPublik,
-      { "select PUID, PUSIDENT, PUTYP, PUROKV, PUNAZEVCAST, PUIDOBD, decode(PUTISK, 'T', 'Ano') PUTISK, PUPOR, PUVYZNAMNEPORADI from PUBLIKACE" });
+  Begin(f.qPublik,
+        { "select PUID, PUSIDENT, PUTYP, PUROKV, PUNAZEVCAST, PUIDOBD, decode(PUTISK, 'T', 'Ano') PUTISK, PUPOR,"
+          " PUVYZNAMNEPORADI from PUBLIKACE" });
   AddIdWhere(tbPUBLIKACE, f.qPublik, { Listed("SIDENT") });
   AddFilterToQuery(f.qPublik, tbPUBLIKACE);
   Trace(f.qPublik, "Synchronizuj_QPublik");
@@ -75,14 +77,13 @@ void BuildPublicationsQuery() {
 
 void BuildFeesQuery() {
   TFStudent& f = *FStudent;
-  Begin(
-      f.qPopS,
-      { "select P.*, (select nvl(sum(POUZITO), nvl(P.UHRAZENO, 0)) from FISMEZI where ID_DLUH = P.ID) RUHRAZENO from POPLATKY P" });
+  Begin(f.qPopS,
+        { "select P.*, (select nvl(sum(POUZITO), nvl(P.UHRAZENO, 0)) from FISMEZI where ID_DLUH = P.ID) RUHRAZENO"
+          " from POPLATKY P" });
   AddIdWhere(tbPOPLATKY, f.qPopS, { Listed("SIDENT") });
   f.qPopS.Sql << " and STAV <> 'O' and substr(TYP, 1, 1) in ('S', 'W', 'X') and TYP <> 'XNOSTRI'";
   if (SameCode(Settings().InstallationC, CurrentFaculty)) f.qPopS.Sql << " and TYP like 'X%'";
-  const bool filtered = !SameCode(Settings().UniversityInstallation, InstallationCode) ||
-                        Settings().FilteredFeesFaculties.Contains(CurrentFaculty);
+  const bool filtered = !AtUniversity() || Settings().FilteredFeesFaculties.Contains(CurrentFaculty);
   if (filtered) AddFilterToQuery(f.qPopS, tbPOPLATKY);
   f.LPopF.SetText(filtered ? GetFilterCaptionWithRights(tbPOPLATKY) : QString());
   f.LpopT.SetText(filtered ? GetSortCaption(tbPOPLATKY) : QString());
@@ -90,19 +91,18 @@ void BuildFeesQuery() {
 
 void BuildConsolidatedFeesQuery() {
   TFStudent& f = *FStudent;
-  Begin(
-      f.orqryQPopSXKonsol,
-      { "select P.*, (select nvl(sum(POUZITO), 0) from FISMEZI where ID_DLUH = P.ID) RUHRAZENO from POPLATKY P where KONSOLIDACE_ID = :FEE" });
+  Begin(f.orqryQPopSXKonsol,
+        { "select P.*, (select nvl(sum(POUZITO), 0) from FISMEZI where ID_DLUH = P.ID) RUHRAZENO from POPLATKY P"
+          " where KONSOLIDACE_ID = :FEE" });
   const bool consolidation = f.qPopS.Active() && !f.qPopS.Empty() && f.qPopS["TYP"].Text() == "XKONSOL";
   f.orqryQPopSXKonsol.Params["FEE"].Value = consolidation ? f.qPopS["ID"].AsInt() : -1;
 }
 
 void BuildRequestsQuery() {
   TFStudent& f = *FStudent;
-  Begin(
-      f.QSP,
-      { "select (select LHUTA_DATUM from SPREZPRUCHOD where IDSPREZ = P.ID and KROK = (select min(KROK) from SPREZPRUCHOD where IDSPREZ = P.ID and DSPLNENO is null)) LHUTA_DATUM,",
-        " SYSDATE, P.* from SPREZKUMY P" });
+  Begin(f.QSP, { "select (select LHUTA_DATUM from SPREZPRUCHOD where IDSPREZ = P.ID and KROK = (select min(KROK)"
+                 " from SPREZPRUCHOD where IDSPREZ = P.ID and DSPLNENO is null)) LHUTA_DATUM,",
+                 " SYSDATE, P.* from SPREZKUMY P" });
   AddIdWhere(tbSPREZKUMY, f.QSP, { Listed("SIDENT") });
   f.QSP.Sql << " and STAV is not null";
   Finish(f.QSP, tbSPREZKUMY, " order by ID desc");
@@ -129,13 +129,17 @@ void OpenAttachmentsQuery(int sident, int attachment) {
   };
   Begin(
       f.QPriloha,
-      { "select P.UPPID, P.UPPTYPS, P.UPPNAZEVS, P.UPPAPLIKACE, T.NAZEV, P.UPSIDENT, P.UPUIDENT, P.UPSKR, round(length(P.UPPSOUBOR) / 1048576, 2) MB, P.UPPSOUBOR,",
+      { "select P.UPPID, P.UPPTYPS, P.UPPNAZEVS, P.UPPAPLIKACE, T.NAZEV, P.UPSIDENT, P.UPUIDENT, P.UPSKR,"
+        " round(length(P.UPPSOUBOR) / 1048576, 2) MB, P.UPPSOUBOR,",
         " P.UPULOZISTEID, P.UPULOZISTETYP, P.UPDPLATIDO, case when P.UPPSOUBOR is null then 0 else 1 end UPPSOUBORI, P.UPSTORNO, P.UPSPSLCJ, P.UPPDVLOZENI, P.UPPKDOVLOZIL,",
         " case when P.UPPKDOVLOZIL = :PERSON then decode(P.UPUIDENT, null, 'student', 'student (PŘ)')",
-        " else (select nvl(ONAZEV, OPRIJMENI || ', ' || substr(OJMENO, 1, 1) || '.') from OSOBAWEB where OIDENT = P.UPPKDOVLOZIL and rownum = 1) end UPPKDOVLOZIL2,",
-        " nvl(P.UPSCHVALENO, 'N') UPSCHVALENO, decode(P.UPSCHVALENO, 'A', 'ano', 'Z', 'NE') SCHVALENO, P.UPKDOSCHVALIL, " +
+        " else (select nvl(ONAZEV, OPRIJMENI || ', ' || substr(OJMENO, 1, 1) || '.') from OSOBAWEB"
+        " where OIDENT = P.UPPKDOVLOZIL and rownum = 1) end UPPKDOVLOZIL2,",
+        " nvl(P.UPSCHVALENO, 'N') UPSCHVALENO, decode(P.UPSCHVALENO, 'A', 'ano', 'Z', 'NE') SCHVALENO,"
+        " P.UPKDOSCHVALIL, " +
             user("UPKDOSCHVALIL", "UPKDOSCHVALIL2") + ",",
-        " nvl(P.UPOVERENO, 'N') UPOVERENO, case when nvl(P.UPOVERENO, 'N') = 'N' then 'NE' else (select NAZEV from TYPOVERENI where KOD = P.UPOVERENO) end OVERENO,",
+        " nvl(P.UPOVERENO, 'N') UPOVERENO, case when nvl(P.UPOVERENO, 'N') = 'N' then 'NE' else (select NAZEV"
+        " from TYPOVERENI where KOD = P.UPOVERENO) end OVERENO,",
         " P.UPKDOOVERIL, " + user("UPKDOOVERIL", "UPKDOOVERIL2"),
         " from UPPRILOHA P, TYPYPRILOH T where P.UPPAPLIKACE = T.KOD and P.UPSIDENT = :STUDY" });
   f.QPriloha.Params["PERSON"].Value = Listed("SOIDENT");
@@ -173,7 +177,8 @@ void BuildSimsQuery() {
       school("PR_VSFAK") + " PR_VS, " + name("VYSKOLA", "S.PR_VSFAK") +
       " PR_FAK, S.PR_STUPR, S.PR_DZAPIS, S.VSFAK, S.UBYTSTIP, FUN_NAHRAD_DLE_CISELNIKU(S.UBYTSTIP, 'PROCNEUBYT', '; ') DUVOD, '*' || S.VSFAK || '*' || S.STUPR || '*' || S.DZAPIS || '*' POM,"
       " D.LEFT_FREE NEZPOPLATNENA_DOBA_STUDIA, D.DATUM_VYPOCTU"
-      " from POPSIMS S left join (select RODC PERSON, VSFAK SCHOOL, STUPR PROGRAMME, DZAPIS ENROLLED, NEZPOPLATNENA_DOBA - ODSTUDOVANA_DOBA LEFT_FREE, DATUM_VYPOCTU from POPLATKY_ODST_DOBA) D"
+      " from POPSIMS S left join (select RODC PERSON, VSFAK SCHOOL, STUPR PROGRAMME, DZAPIS ENROLLED,"
+      " NEZPOPLATNENA_DOBA - ODSTUDOVANA_DOBA LEFT_FREE, DATUM_VYPOCTU from POPLATKY_ODST_DOBA) D"
       " on PERSON = S.RODC and SCHOOL = S.VSFAK and PROGRAMME = S.STUPR and ENROLLED = S.DZAPIS";
 
   const QString order = "(order by DZAPIS, VSFAK, STUPR, DZAHVETA)";
@@ -212,20 +217,23 @@ static QStringList EmailsOf(const QString& queue, QChar archive, bool ofTeachers
     "M.KOMU_OIDENT = :P_OIDENT and M.KOMU_SIDENT = :P_SIDENT",
     "M.KOMU_SIDENT is null and M.KOMU_UIDENT in " + applications.arg("UIDENT"),
     "M.KOMU_SIDENT is null and M.KOMU_UIDENT is null and M.KOMU_UWEBID in " + applications.arg("UWEBID"),
-    "M.KOMU_SIDENT is null and M.KOMU_UIDENT is null and M.KOMU_UWEBID is null and M.KOMU_OIDENT = :P_OIDENT and M.OD_OIDENT in (-1, :P_OUNI, :P_OFAK1, :P_OFAK2)"
+    "M.KOMU_SIDENT is null and M.KOMU_UIDENT is null and M.KOMU_UWEBID is null and M.KOMU_OIDENT = :P_OIDENT"
+    " and M.OD_OIDENT in (-1, :P_OUNI, :P_OFAK1, :P_OFAK2)"
     " and M.DTPOSLANO >= :P_SDSTUPR" +
         QString(ended ? " and M.DTPOSLANO <= :P_SDSTAV" : ""),
   };
   QStringList selects;
   for (const QString& recipient : recipients) {
-    selects
-        << QString(
-               "select '%1' ARCHIV, M.KOMU_SIDENT, M.POSLANO, M.DTPOSLANO, M.DTPRIJATO, T.SUBJECT, M.MAIL_ID, M.MAIL, nvl(M.KOMU_SIDENT, :P_SIDENT) SIDENT, M.OD, M.KOMU, T.TEXT,"
-               " M.KOMU_UIDENT, M.KOMU_UWEBID, T.HTML, (select MMODUL || '.' || MMAIL from WMAIL where MID = abs(M.SABLONA)) SABL,"
-               " (select count(*) from %2_FILES F where F.MAIL = M.MAIL) PRILOH from %2 M, %2_TEXT T where M.MAIL = T.MAIL and nvl(M.POSLANO, 'X') <> '4' and ")
-                   .arg(archive)
-                   .arg(queue) +
-               recipient + (ofTeachers ? "" : " and M.KDOJEKDO is null");
+    selects << QString(
+                   "select '%1' ARCHIV, M.KOMU_SIDENT, M.POSLANO, M.DTPOSLANO, M.DTPRIJATO, T.SUBJECT, M.MAIL_ID,"
+                   " M.MAIL, nvl(M.KOMU_SIDENT, :P_SIDENT) SIDENT, M.OD, M.KOMU, T.TEXT,"
+                   " M.KOMU_UIDENT, M.KOMU_UWEBID, T.HTML, (select MMODUL || '.' || MMAIL from WMAIL"
+                   " where MID = abs(M.SABLONA)) SABL,"
+                   " (select count(*) from %2_FILES F where F.MAIL = M.MAIL) PRILOH from %2 M, %2_TEXT T"
+                   " where M.MAIL = T.MAIL and nvl(M.POSLANO, 'X') <> '4' and ")
+                       .arg(archive)
+                       .arg(queue) +
+                   recipient + (ofTeachers ? "" : " and M.KDOJEKDO is null");
   }
   return selects;
 }
@@ -233,8 +241,7 @@ static QStringList EmailsOf(const QString& queue, QChar archive, bool ofTeachers
 void BuildEmailsQuery() {
   TFStudent& f = *FStudent;
   Dataset& row = f.QStudVyber;
-  const bool any = row.Active() && !row.Empty(),
-             ended = any && QString("AZ").contains(row["SSTAV"].Text().left(1)) && !row["SSTAV"].IsNull();
+  const bool any = row.Active() && !row.Empty(), ended = any && IsEnded(row["SSTAV"].Text());
   const bool ofTeachers = f.chbMailyKdojekdo.Checked();
   const QStringList selects =
       EmailsOf("JOB_MAIL", 'N', ofTeachers, ended) + EmailsOf("JOB_AMAIL", 'A', ofTeachers, ended);

@@ -61,7 +61,7 @@ static void SetUpNewExams(TFStudent& f) {
 }
 
 void ShowExamSettingsLabel(const NewExamTarget& target) {
-  const bool requests = target.RequestsOnly && SameCode(Settings().InstallationC, InstallationCode);
+  const bool requests = target.RequestsOnly && AtInstallation(Settings().InstallationC);
   FStudent->LZkKam.SetText(QString("%1 ročník %2").arg(target.Year).arg(target.YearOfStudy) +
                            (requests ? " ŽÁDOSTI" : ""));
 }
@@ -121,9 +121,7 @@ static void OpenExams(TFStudent& f) {
   f.LzkousF.SetText(GetFilterCaptionWithRights(tbZKOUS));
   f.LzkousT.SetText(GetSortCaption(tbZKOUS));
   const bool any = f.QZkous.Active() && !f.QZkous.Empty();
-  for (TControl* button : std::initializer_list<TControl*>{ &f.bTerminZk, &f.bTerminZkHist, &f.bZapisZkHist, &f.bRLHist,
-                                                            &f.bPov1, &f.bZkPDFSylabus })
-    button->SetEnabled(any);
+  SetEnabled({ f.bTerminZk, f.bTerminZkHist, f.bZapisZkHist, f.bRLHist, f.bPov1, f.bZkPDFSylabus }, any);
 }
 
 void OpenHistoryQuery() {
@@ -142,7 +140,7 @@ static void GoToTodaysHistory(Dataset& history) {
   const QDate today = Clock().date();
   for (int row = 0; row < history.Count(); ++row) {
     const Dataset::RowScope scope(history, row);
-    if (history["HDT"].AsDate().date() >= today) return history.GoTo(row);
+    if (history["HDT"].AsDay() >= today) return history.GoTo(row);
   }
   history.First();
 }

@@ -2,6 +2,7 @@
 
 #include "common/feature_switches.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/rules/study_codes.h"
 #include "domain/rules/study_labels.h"
 #include "platform/house.h"
 #include "programs/student/dialogs/control_agent_dialog.h"
@@ -27,8 +28,8 @@ struct Study {
   QString Letter(const char* column) const { return Text(column).left(1); }
   bool Has(const char* column) const { return !Row[column].IsNull(); }
   bool Shows(const char* column) const { return Has(column) && CurrentRights.MayReadGroup(Row[column].Group); }
-  bool KindIsOneOf(const char* letters) const { return Has("SDRUH") && QString(letters).contains(Letter("SDRUH")); }
-  bool StateIsOneOf(const char* letters) const { return Has("SSTAV") && QString(letters).contains(Letter("SSTAV")); }
+  QString Kind() const { return Text("SDRUH"); }
+  QString State() const { return Text("SSTAV"); }
 };
 }  // namespace
 
@@ -97,14 +98,14 @@ void ShowSecondFacultyLabels() {
 // ---- the tab "Škola"
 
 static void ShowSchool(TFStudent& f, const Study& study) {
-  const bool degree = study.KindIsOneOf("BDMN");
+  const bool degree = IsDegreeStudy(study.Kind());
   f.PanelSocka.SetVisible(degree);
   Show({ &f.chbPrukZdarma, &f.LSPrukZdarma }, !degree);
   ShowSecondFacultyLabels();
   ShowSimsLabels();
   NastavExInstitut(study.Text("SIDENT"), f.LExInstitut);
-  f.pSlucovani.SetVisible(study.KindIsOneOf("BMN") && !study.Has("SNOBOR2") &&
-                          (!study.Has("SSTAV") || study.StateIsOneOf("DORSVX")));
+  f.pSlucovani.SetVisible(IsBachelorOrMaster(study.Kind()) && !study.Has("SNOBOR2") &&
+                          (!study.Has("SSTAV") || IsOneOf(study.State(), "DORSVX")));
   if (!AtUniversity()) return;
   f.chbSNePoplatky.SetEnabled(degree);
   f.LOdKdyPlatit.SetText("Od kdy platit (orientační datum)");
@@ -123,7 +124,7 @@ void ShowStatePanels(bool showState, bool showResult, bool showNextState) {
 
 static void ShowState(TFStudent& f, const Study& study) {
   const bool ahead = StudyFacultyParams.pmAktSkr < study.Text("SSKR").toInt(), next = study.Has("SNSTAV");
-  ShowStatePanels(!ahead || !next, true, ahead || study.StateIsOneOf("AZ") ? next : true);
+  ShowStatePanels(!ahead || !next, true, ahead || IsEnded(study.State()) ? next : true);
   ShowUnboundControl("SCVYSL");
   const auto colour = [&](const QString& ok) {
     return ok == "A" ? clMoneyGreen : ok == "N" ? clRed : f.PanelZapis.Ground();
@@ -136,7 +137,7 @@ static void ShowState(TFStudent& f, const Study& study) {
   f.LSStavText.SetText(group("SSTAV"));
   f.LSNStavText.SetText(group("SNSTAV"));
   f.bBudeStav.SetVisible(IsRestrictedMode || Settings().DebugAccounts.Contains(CurrentLogin));
-  f.bBudeStav.SetEnabled(!study.StateIsOneOf("AZ"));
+  f.bBudeStav.SetEnabled(!IsEnded(study.State()));
 }
 
 // ---- the tab "Studium"
@@ -172,13 +173,13 @@ void ShowUnboundControl(const QString& column) {
 
 static void ShowEndOfStudy(TFStudent& f, const Study& study) {
   for (const char* column : { "SDIPLOBOR", "SDIPLRODNEPRIJ" }) ShowUnboundControl(column);
-  const QDate next = study.Row["SDNSTAV"].AsDate().date();
+  const QDate next = study.Row["SDNSTAV"].AsDay();
   const bool graduates =
       study.Text("SSTAV") == "A" || (study.Text("SNSTAV") == "A" && next.isValid() && next <= Clock().date());
-  f.TSIdDipl.SetVisible(!SameCode(Settings().InstallationF, InstallationCode) && study.KindIsOneOf("BDMNRUV") &&
+  f.TSIdDipl.SetVisible(!AtInstallation(Settings().InstallationF) && IsOneOf(study.Kind(), "BDMNRUV") &&
                         IsFacultyView && graduates);
   f.LSDIdDiplMail.SetVisible(study.Has("SDIDDIPLMAIL"));
-  Show({ &f.TOborRada, &f.LOborRada }, study.KindIsOneOf("D"));
+  Show({ &f.TOborRada, &f.LOborRada }, IsOneOf(study.Kind(), "D"));
   NastavTerminPromoce(
       { .TermId = study.Text("SIDDIPL"), .Study = &study.Row, .Place = &f.LSIdDiplKde, .Time = &f.LSIdDiplKdy });
   NastavDatTiskRozh(study.Text("SIDENT"), &f.LDatTisk);
@@ -189,7 +190,7 @@ static void ShowEndOfStudy(TFStudent& f, const Study& study) {
 // ---- prints and plans
 
 static void EnablePrints(TFStudent& f, const Study& study) {
-  const bool doctoral = study.KindIsOneOf("D"), plan = doctoral && GetDoctoralPlanId(study.Text("SIDENT")) > 0;
+  const bool doctoral = IsOneOf(study.Kind(), "D"), plan = doctoral && GetDoctoralPlanId(study.Text("SIDENT")) > 0;
   const bool planPrint = doctoral && study.Text("SFINANCE") != "11";
   f.MTiskPDFISP.SetEnabled(planPrint);
   f.MHromTiskPDFISP.SetEnabled(IsFacultyView && planPrint);
@@ -198,7 +199,7 @@ static void EnablePrints(TFStudent& f, const Study& study) {
   f.bObsahISP.SetEnabled(plan);
   f.bObsahSPlanu.SetEnabled(study.Has("SPLAN"));
   f.mTiskPDFDoklad.SetEnabled(IsFacultyView &&
-                              (study.KindIsOneOf("BDMN") || (AtUniversity() && study.Text("SSTAV") == "A")));
+                              (IsDegreeStudy(study.Kind()) || (AtUniversity() && study.Text("SSTAV") == "A")));
   f.Smaynspisu1.SetEnabled(IsRestrictedMode || RoleReferent.isEmpty());
 }
 
@@ -224,7 +225,7 @@ static void EnableStateExamConditions(TFStudent& f, const Study& study) {
   f.gbKLP.SetEnabled(!byHand);
   f.bZmenaKLP.SetEnabled(change);
   const bool allow =
-      CurrentRights.MayWrite(tbSTUD) && write && (!StudyFacultyParams.pmBrisaKontrSZ || study.KindIsOneOf("D"));
+      CurrentRights.MayWrite(tbSTUD) && write && (!StudyFacultyParams.pmBrisaKontrSZ || IsOneOf(study.Kind(), "D"));
   f.bSmiPoslSZ.SetEnabled(allow);
   f.bSmiPoslSZ.Tag = allow ? 100 : 99999;
 }

@@ -89,9 +89,7 @@ void EnableAttachmentButtons() {
   f.bZrus.SetEnabled(W && text("UPSTORNO") != "V");
   f.bFoto.SetEnabled(W && live && text("UPPAPLIKACE") == "FOTO" && stored);
   f.bTiskDolozilPril.SetEnabled(W && live && own && text("UPSCHVALENO") == "A" && text("UPPAPLIKACE") == "SLPO");
-  for (TControl* control :
-       std::initializer_list<TControl*>{ &f.bSchval, &f.bZamitni, &f.bNevim, &f.bOver, &f.cbUPOvereno })
-    control->SetEnabled(W && live && own);
+  SetEnabled({ f.bSchval, f.bZamitni, f.bNevim, f.bOver, f.cbUPOvereno }, W && live && own);
   f.bZrus.SetText(live ? "Zrušit" : "Obnovit");
   f.bZrus.Hint = !live     ? "Obnoví platnost přílohy"
                  : content ? "Stornuje přílohu. Lze zpětně obnovit."
@@ -117,11 +115,11 @@ static bool AnyRow(const QString& statement, const QVariant& study, const QStrin
 bool HasOverdueFees(int studyId) {
   const QString ofStudent =
       " where PIDENT = :STUDY and substr(TYP, 1, 1) in ('S', 'W', 'X') and TYP <> 'XNOSTRI' and STAV = 'S'";
-  const QString fees =
-      !IsFeatureOn("15010-1")
-          ? "select ID from POPLATKY" + ofStudent + " and ASPLATNOST < SYSDATE"
-          : "select ID from POPSPLATKY where DSPLATNOSTI < SYSDATE and nvl(STAV, '-') <> 'F' and IDPOP in (select ID from POPLATKY" +
-                ofStudent + " and nvl(ODPIS, '-') <> 'A')";
+  const QString fees = !IsFeatureOn("15010-1")
+                           ? "select ID from POPLATKY" + ofStudent + " and ASPLATNOST < SYSDATE"
+                           : "select ID from POPSPLATKY where DSPLATNOSTI < SYSDATE and nvl(STAV, '-') <> 'F'"
+                             " and IDPOP in (select ID from POPLATKY" +
+                                 ofStudent + " and nvl(ODPIS, '-') <> 'A')";
   return AnyRow(fees, studyId, "Chyba poplatky po splatnosti:");
 }
 
@@ -166,8 +164,7 @@ static QString EvaluationResult(const QString& code) {
 
 static void ShowWithHint(TLabel& label, const QString& text, const QString& hint) {
   label.SetText(text);
-  label.Hint = hint;
-  label.ShowHint = true;
+  label.SetHint(hint);
 }
 
 void ShowDoctoralPlanState() {
@@ -185,8 +182,16 @@ void ShowDoctoralPlanState() {
   // a yearly one, without a month, is later than those of the months.
   Query rows;
   rows.SetSql(
-      "select '0' EVALUATION, STAV, null ROK, null CISLORH, null HODN, null TYP, null KOHO, null AKTUALIZACE, null LATEST from PHD_PLAN where SIDENT = :STUDY and PLATNY = 'T' "
-      "union all select '1', STAV, ROK, CISLORH, HODN, TYP, KOHO, AKTUALIZACE, ROK || nvl(CISLORH, '99') from PHD_ROCNI where SIDENT = :STUDY order by 1, 9 desc");
+      R"(
+        select '0' EVALUATION, STAV, null ROK, null CISLORH, null HODN, null TYP, null KOHO, null AKTUALIZACE,
+               null LATEST
+          from PHD_PLAN
+         where SIDENT = :STUDY and PLATNY = 'T'
+         union all
+        select '1', STAV, ROK, CISLORH, HODN, TYP, KOHO, AKTUALIZACE, ROK || nvl(CISLORH, '99')
+          from PHD_ROCNI
+         where SIDENT = :STUDY
+         order by 1, 9 desc)");
   rows.Params["STUDY"].Value = f.QStud1["SIDENT"].AsInt();
   if (!ExecQuery(rows)) return;
   bool evaluated = false, approved = false;

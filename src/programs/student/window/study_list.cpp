@@ -28,7 +28,7 @@
 StudyListTab::StudyListTab() {
   QStudVyber.ReadOnly = true;
   GStudVyber.SetDataSource(&SStudVyber);
-  const bool graduates = SameCode(Settings().UniversityInstallation, InstallationCode);
+  const bool graduates = AtUniversity();
   const QString checkWaits =
       graduates
           ? "(sloupec \"Jméno při ukončení\"): Čeká na provedení kontroly údajů\r\npro generování dokladů o absolvování\r\n"
@@ -37,12 +37,10 @@ StudyListTab::StudyListTab() {
       graduates
           ? "(sloupec \"Jméno při ukončení\"): Provedena kontrola údajů \r\npro generování dokladů o absolvování\r\n"
           : "";
-  const QString otherStudies = SameCode(Settings().InstallationB, InstallationCode)
-                                   ? "\r\n(sloupec \"Poč\"): Na škole má další aktivní studium"
-                                   : "";
+  const QString otherStudies =
+      AtInstallation(Settings().InstallationB) ? "\r\n(sloupec \"Poč\"): Na škole má další aktivní studium" : "";
   pLeg1.SetInk(Color(0x494949));
-  pLeg1.Hint = "šedivý text: Ukončené studium.\r\nV tomto případě se další podbarvování nepoužívá.";
-  pLeg1.ShowHint = true;
+  pLeg1.SetHint("šedivý text: Ukončené studium.\r\nV tomto případě se další podbarvování nepoužívá.");
   SetLegend(
       { { shLeg01, Color(0xE2DFC2),
           "(sloupec \"Referent\"): Má vyplněný údaj \"Informace pro učitele\" nebo \"Studentský notýsek\"" },
@@ -59,7 +57,7 @@ StudyListTab::StudyListTab() {
         { shLeg07, clMoneyGreen, checked + "(sloupec \"Narozen\"): Má platný záznam uznané doby rodičovství" },
         { shLeg08, Color(0xF4F0D7), "(sloupec \"Narozen\"): Student starší 26 let" + otherStudies },
         { shLeg11, Color(0x6AB5FF), "Poslední poplatek za studium generován >= 150 dny",
-          SameCode(Settings().InstallationD, InstallationCode) } });
+          AtInstallation(Settings().InstallationD) } });
 }
 
 Item StudyListTab::ListPage() {
@@ -106,7 +104,7 @@ static const char* const kSelected =
     "case when nvl(SSTAV, '-') not in ('A', 'Z') then FUN_MAX_DELKA_STUDIA_DATUM(SIDENT) end SDMAXDOBASTUD, "
     "case when nvl(SSTAV, '-') not in ('A', 'Z') then sign(trunc(SYSDATE) - add_months(RC2DN(SRODC), 312)) end VEK26";
 
-static bool OtherStudiesAreCounted() { return SameCode(Settings().InstallationB, InstallationCode); }
+static bool OtherStudiesAreCounted() { return AtInstallation(Settings().InstallationB); }
 
 static void CalculateRow(Dataset& row) {
   const auto text = [&](const char* column) { return row[column].Text(); };

@@ -1,15 +1,12 @@
 #include "programs/student/window/study_list_colours.h"
 
 #include "domain/rules/accreditation.h"
+#include "domain/rules/study_codes.h"
 #include "platform/data/dataset.h"
 #include "platform/house.h"
 #include "programs/student/window/main_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
-
-static bool IsOneOf(const QString& code, const char* letters) {
-  return !code.isEmpty() && QString(letters).contains(code[0]);
-}
 
 static bool IsAccredited(Dataset& row, const QDate& today) {
   const auto text = [&](const char* column) { return row[column].Text(); };
@@ -24,17 +21,16 @@ static bool IsAccredited(Dataset& row, const QDate& today) {
 
 // Their data must be checked before the documents of the graduation are made.
 static bool AwaitsGraduationCheck(Dataset& row, const QString& state) {
-  return state == "A" && SameCode(Settings().UniversityInstallation, InstallationCode) &&
-         ParAbsDOdPovtrzovat.isValid() && ParAbsDOdPovtrzovat <= row["SDSTAV"].AsDate() &&
-         IsOneOf(row["SDRUH"].Text(), "BDMNR");
+  return state == "A" && AtUniversity() && ParAbsDOdPovtrzovat.isValid() &&
+         ParAbsDOdPovtrzovat <= row["SDSTAV"].AsDate() && IsDegreeOrRigorous(row["SDRUH"].Text());
 }
 
 Color GetStudyListCellColour(Dataset& row, const QString& column, QString& hint) {
   hint.clear();
   const QDate today = Clock().date();
   const QString state = row["SSTAV"].Text().left(1);
-  const bool ended = IsOneOf(state, "AZ");
-  const auto day = [&](const char* field) { return row[field].AsDate().date(); };
+  const bool ended = IsEnded(state);
+  const auto day = [&](const char* field) { return row[field].AsDay(); };
   const auto past = [&](const char* field) { return day(field).isValid() && day(field) < today; };
   const auto mark = [&](Color color, const QString& text) {
     hint = text;
@@ -60,8 +56,7 @@ Color GetStudyListCellColour(Dataset& row, const QString& column, QString& hint)
   } else if (column == "SPOC") {
     if (row["SPOC"].AsInt() >= 2) return mark(Color(0xF4F0D7), "Má další aktivní studium");
   } else if (column == "SFAK") {
-    if (SameCode(Settings().InstallationD, InstallationCode) && day("SDPOSPOP").isValid() &&
-        day("SDPOSPOP").daysTo(today) >= 150)
+    if (AtInstallation(Settings().InstallationD) && day("SDPOSPOP").isValid() && day("SDPOSPOP").daysTo(today) >= 150)
       return mark(Color(0x6AB5FF), "Poslední poplatek za studium generován >= 150 dny");
   } else if (column == "SOBOR") {
     if (!row["SDNOVAAKR"].IsNull()) return mark(Color(0xFF7DBE), "Studium převedeno do nové akreditace");

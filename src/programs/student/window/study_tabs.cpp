@@ -6,6 +6,7 @@
 #include "domain/persons/person_facts.h"
 #include "domain/rules/application_followups.h"
 #include "domain/rules/programme_limits.h"
+#include "domain/rules/study_codes.h"
 #include "platform/house.h"
 #include "platform/sql/read_ahead.h"
 #include "programs/student/dialogs/control_agent_dialog.h"
@@ -99,8 +100,7 @@ static void TakeFaculty(TFStudent& f, const QString& faculty) {
       settings.TimetableFaculties.Contains(faculty) ||
       (AtInstallation(settings.InstallationC) && settings.TimetableTestAccounts.Contains(CurrentLogin)));
   f.TSCVysl.SetVisible(settings.InstallationDUnits.Contains(faculty));
-  for (TControl* control : std::initializer_list<TControl*>{ &f.TSVyznDo, &f.LVyznDo })
-    control->SetVisible(settings.HonoursDateFaculties.Contains(faculty));
+  SetVisible({ f.TSVyznDo, f.LVyznDo }, settings.HonoursDateFaculties.Contains(faculty));
 }
 
 static void ShowFindings(TFStudent& f) {
@@ -122,14 +122,12 @@ static void ShowWarnings(TFStudent& f, Dataset& row) {
   f.LidPodminka.SetVisible(any && HasActiveStudyCondition(row["SIDENT"].Text()));
   f.LDatSchr.SetVisible(!row["SDS"].IsNull());
   const bool taken = any && f.MayWrite("SDDIPLODEBRAN") && !study["SDDIPLODEBRAN"].IsNull();
-  for (TControl* control : std::initializer_list<TControl*>{ &f.LSDDiplOdebran, &f.EditSDDiplOdebran })
-    control->SetVisible(taken);
+  SetVisible({ f.LSDDiplOdebran, f.EditSDDiplOdebran }, taken);
 
   const QString kind = row["SDRUH"].Text().left(1);
   const bool stateExams = any && !QString("12456789CIOPRUVZ").contains(kind),
              allowed = any && study["SSMIPOSLSZ"].AsFlag();
-  for (TControl* control : std::initializer_list<TControl*>{ &f.gbSmiPoslSZ, &f.bSmiPoslSZ })
-    control->SetVisible(stateExams);
+  SetVisible({ f.gbSmiPoslSZ, f.bSmiPoslSZ }, stateExams);
   f.chbSmiPoslSZ.SetChecked(allowed);
   f.LidSmiPoslSZ.SetVisible(stateExams && allowed);
 }
@@ -150,9 +148,9 @@ void SStudVyberDataChange() {
   TakeFaculty(f, row["SFAK"].IsNull() ? CurrentFaculty : text("SFAK"));
   StudyFaculty2 = text("SFAK2");
   StudyLanguage = settings.EnglishLetterFaculties.Contains(StudyFaculty) && text("SVYJAZYK") == "ENG" ? "ENG" : "";
-  const bool degree = QString("BMN").contains(text("SDRUH").left(1)) && !row["SDRUH"].IsNull();
+  const bool degree = IsBachelorOrMaster(row["SDRUH"].Text());
   f.TSCvyslSZ.SetVisible(settings.StateExamResultFaculties.Contains(StudyFaculty) && degree &&
-                         (!AtInstallation(settings.UniversityInstallation) || row["SKREDITNI"].AsFlag()));
+                         (!AtUniversity() || row["SKREDITNI"].AsFlag()));
   LoadProgrammeRepeatLimits(text("SFID"));
 
   SynchronizeDetailDataset(f.QStud1, "SIDENT");
@@ -162,7 +160,7 @@ void SStudVyberDataChange() {
   ShowWarnings(f, row);
   ShowDoctoralPlanState();
   f.edOdmenaMaxDo.SetText("");
-  const bool ended = QString("AZ").contains(text("SSTAV").left(1)) && !row["SSTAV"].IsNull();
+  const bool ended = IsEnded(row["SSTAV"].Text());
   f.MainMenu1.ForEach([&](TMenuItem& item) {
     if (item.Hint == "ROZUKS") item.SetEnabled(!ended);
   });
@@ -197,8 +195,7 @@ void SNotesChange(TComponent*) {
   }
   if (&tab.Sheet == &f.TSStudium && f.QStud1.Editing()) {
     const bool rigorous = f.EditSDRUH.Text().startsWith('R');
-    for (TControl* control : std::initializer_list<TControl*>{ &f.cbSKonecRigo, &f.LSKonecRigo, &f.chbSNeVedouciRigo })
-      control->SetVisible(rigorous);
+    SetVisible({ f.cbSKonecRigo, f.LSKonecRigo, f.chbSNeVedouciRigo }, rigorous);
   }
   if (tab.Focus) FocusFirst({ tab.Focus });
   if (&tab.Sheet == &f.TSZkousky) FocusExamGrid();

@@ -70,7 +70,7 @@ void Apply(const RightsRow& row) {
 }  // namespace
 
 static void SetCaptions(TFStudent& f) {
-  const bool schoolC = SameCode(Settings().InstallationC, InstallationCode);
+  const bool schoolC = AtInstallation(Settings().InstallationC);
   f.MHromPosunU.SetCaption(schoolC ? "Posun zkoušek a státnic u uzavřených studií do nového akad. roku..."
                                    : "Posun státnic u uzavřených studií do nového akad. roku...");
   f.MImportDatStud.SetCaption(UsesPersonRegistry ? "Studenti - načtení kruhů ze souboru..."
@@ -83,12 +83,12 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
   const TPrava& r = CurrentRights;
   const OrganisationSettings& set = Settings();
   const TParamsF& faculty = GetFacultyParams();
-  const auto at = [](const QString& installation) { return SameCode(installation, InstallationCode); };
   const auto writes = [&](const char* column) { return f.MayWrite(column); };
   const auto reads = [&](const char* column) { return f.MayRead(column); };
 
-  const bool A = at(set.UniversityInstallation), B = at(set.InstallationB), C = at(set.InstallationC),
-             D = at(set.InstallationD), E = at(set.InstallationE), F = at(set.InstallationF);
+  const bool A = AtInstallation(set.UniversityInstallation), B = AtInstallation(set.InstallationB),
+             C = AtInstallation(set.InstallationC), D = AtInstallation(set.InstallationD),
+             E = AtInstallation(set.InstallationE), F = AtInstallation(set.InstallationF);
   const bool view = IsFacultyView, restricted = IsRestrictedMode;
   // The user works for it, not for a faculty.
   const bool wholeUniversity = SameCode(set.UniversityInstallation, CurrentFaculty);
@@ -356,7 +356,7 @@ void SetupStudentWindow() {
     ApplyFieldGroupTags(f.QStud1, f.StudyFieldGroups);
     ApplyFieldRightsToForm(f.QStud1, f, CurrentRights.StudPolozkyCist, CurrentRights.StudPolozkyPsat);
   }
-  const bool webId = SameCode(Settings().InstallationC, InstallationCode);
+  const bool webId = AtInstallation(Settings().InstallationC);
   f.editSWebId.Tag = webId ? -1 : 99999;
   f.editSWebId.SetReadOnly(true);
   f.editSWebId.SetGround(webId ? clWhite : clBtnFace);

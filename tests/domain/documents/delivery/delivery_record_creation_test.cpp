@@ -14,7 +14,8 @@ static const DeliveryRequest Letter{
 
 TEST_CASE("delivery rows: made with a reference number, or none is left behind") {
   TestHouse house(
-      "delete from DORUCOVANI; delete from DOCY; insert into TPISEMNOSTI (KOD, NAZEV, PROGRAM, MULTIKOD) values ('XROZH', 'Rozhodnutí', 'S', 'N')");
+      "delete from DORUCOVANI; delete from DOCY; insert into TPISEMNOSTI (KOD, NAZEV, PROGRAM, MULTIKOD)"
+      " values ('XROZH', 'Rozhodnutí', 'S', 'N')");
   LoadCodeListMetadata("TSTUDENT");
   int asked = 0;
   QString number;

@@ -46,8 +46,10 @@ TEST_CASE("mail queue: one text, a row for each recipient who can be reached") {
 
 TEST_CASE("mail queue: a template is filled or none") {
   TestHouse house(
-      "insert into WTEMPLATE_MAIL (APLIKACE, MAIL, FAKULTA, SUBJECT, TEXT) values ('STUDENT', 'A', '90010', 'Věc', RPAD('x', 4001, 'x'));"
-      "insert into WTEMPLATE_MAIL (APLIKACE, MAIL, FAKULTA, SUBJECT, TEXT) values ('STUDENT', 'B', '90010', null, 'text')");
+      "insert into WTEMPLATE_MAIL (APLIKACE, MAIL, FAKULTA, SUBJECT, TEXT)"
+      " values ('STUDENT', 'A', '90010', 'Věc', RPAD('x', 4001, 'x'));"
+      "insert into WTEMPLATE_MAIL (APLIKACE, MAIL, FAKULTA, SUBJECT, TEXT)"
+      " values ('STUDENT', 'B', '90010', null, 'text')");
   CHECK(LoadMailTemplate("STUDENT", "A", "90010")->Text.size() == 4000);
   CHECK_FALSE(LoadMailTemplate("STUDENT", "A", "90020"));
   CHECK_FALSE(LoadMailTemplate("STUDENT", "B", "90010"));
