@@ -2,8 +2,10 @@
 // and switches of the seed.
 #include "common/feature_switches.h"
 #include "common/sql/sql_dialect.h"
+#include "common/sql/sql_execution.h"
 #include "programs/start/post_login_setup.h"
 #include "shell/faculty_parameters.h"
+#include "shell/organisation_settings.h"
 #include "shell/rights.h"
 #include "shell/session_registration.h"
 #include "test_house.h"
@@ -25,6 +27,15 @@ static void SignIn() {
     Keep(CurrentRights, FeatureFlags, CurrentSqlMacroParams, CurrentAgendaTable, WorkDir, DocumentsDir),
     Keep(Feature3733, Feature15253, Feature15838, Feature17660, Feature17383, Feature18548, Feature21873, Feature23539,
          Feature25147, Feature28216, Feature34311, Feature37764, Feature39890, Feature22429, Feature38757),
+    Keep(SettingsForTests(), StudyStateVExpired, IsConnectionLost, UserRoleList, CurrentEmployeeCode, PersonTablePrefix,
+         HasEnrolmentCountAttributes, FeesAcademicYear, LoadSemafor, IsLdapMode, IsGestureLogin, IsTestDbHost),
+    // The installation's record, which tests of the login read.
+    Keep(WebAppUrl, RecordsServiceUrl, RecordsServiceLogin, RecordsServicePassword, ParSmtp, ParSpravceEmail,
+         ParProstredi, ParSaltMail, ParMsmtUrlUch, ParIcoDicInfo, ParBbmOrgUrl, ParBbmOrgLogin, ParBbmOrgHeslo),
+    Keep(ParOsobaSluc, ParBlokaceLoginu, ParBlokaceUcit, ParBlokaceUstav, ParVlastniOboryProStaz, ParJenTest,
+         ParBodyDleSplCelk, ParSplnDleReq, ParOsFoto, ParLimitK, ParSpDoLimit, ParSpNadLimit, ParDPredLim, ParPrezerva,
+         ParPosunSpla, ParPlusDny, ParMezniDobHajoby, ParAbsDOdPovtrzovat),
+    Keep(ScholarshipTypeCondition, ShowStateExamDeadlines, UsesPersonRegistry, CheckForeignCodes, CheckNameCharacters),
   };
   RunningProgram = 'S';
   CurrentLogin = CurrentDbUser = "REFERENT";

@@ -3,13 +3,14 @@
 #include "common/feature_switches.h"
 #include "common/program_kind.h"
 #include "common/sql/row_helpers.h"
+#include "platform/one_of.h"
 #include "shell/session_state.h"
 
 QString GetNoticeBoardText(Notices which) {
   if (IsDebugSession) return {};
   QString modules = "spisovka";
   if (which == Notices::OfProgram)
-    modules = RunningProgram == 'S' || RunningProgram == 'U' ? GetModuleName() + "|spisovka" : GetModuleName();
+    modules = IsOneOf(AgendaLetter(), "SU") ? GetModuleName() + "|spisovka" : GetModuleName();
   return SelectValues(
       "MOTD", "nvl(MTEXT, MHTML_CS)",
       { "regexp_like(MMODULY, :MODULES) and (MDOD is null or MDOD <= sysdate) and (MDDO is null or MDDO >= sysdate)"

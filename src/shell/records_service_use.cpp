@@ -1,7 +1,9 @@
 #include "shell/records_service_use.h"
 
+#include "common/program_kind.h"
 #include "common/test_mode_and_help.h"
 #include "platform/house.h"
+#include "platform/one_of.h"
 #include "platform/ui/screen.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
@@ -12,7 +14,7 @@
 // Only the university's programs hand documents over, each faculty from a day of its own on.
 static bool InUse(const QString& faculty) {
   static const bool switchedOff = IsCommandLineSwitch("NOSPSL");
-  if (switchedOff || !AtUniversity() || !QString("USP").contains(RunningProgram)) return false;
+  if (switchedOff || !AtUniversity() || !IsOneOf(AgendaLetter(), "USP")) return false;
   const QDate since = GetFacultyParams(faculty).pmZalTypSpis;
   return since.isValid() && since <= Clock().date();
 }

@@ -99,6 +99,17 @@ TEST_CASE("columns stand as the user left them, also at another zoom") {
   CHECK(house.Rows("select TYP, CDATA, KDY from ROLEDATA order by TYP") == before);
 }
 
+TEST_CASE("columns without field and title are left alone by a saved layout") {
+  TestHouse house(people);
+  ListWindow window;
+  window.GList.AddColumn("", "", 20);
+  window.GList.AddColumn("", "", 40);
+  window.Open();
+  const std::string before = window.Columns();
+  ApplyGridLayoutXml(window.GList, GridLayoutToXml(window.GList), {});
+  CHECK(window.Columns() == before);
+}
+
 TEST_CASE("a double click on the corner forgets the layout, once the user has said so") {
   TestHouse house(people);
   const auto open = [](const std::function<void(ListWindow&)>& action) {

@@ -26,7 +26,7 @@ static bool prepared = false;
 
 void InitSessionOnce() {
   if (prepared) return;
-  InitAfterLogin(Variant().CodeTableColumn);
+  InitAfterLogin(AgendaLetter() == 'S' ? "TSTUDENT" : Variant().CodeTableColumn);  // students' appeals need their lists
   prepared = true;
 }
 

@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 
+#include "platform/typed_date.h"
 #include "test_house.h"
 
 static QDate Day(const QString& text) { return QDate::fromString(text, "yyyy-MM-dd"); }
@@ -70,6 +71,10 @@ TEST_CASE("dates: as people and files write them") {
     const std::optional<QDateTime> time = ParseDateTime(c.Text);
     CHECK(time.has_value() == !c.Date.isEmpty());
     CHECK((time ? time->toString("yyyy-MM-dd HH:mm:ss") : QString()) == c.Date);
+  }
+  for (const Typed& c : { Typed{ "1.2.24", "2024-02-01 00:00:00" }, Typed{ "1. 2. 24", "2024-02-01 00:00:00" },
+                          Typed{ "1. 2. 24 8:30", "2024-02-01 08:30:00" }, Typed{ "1.2.24 25:00", "" } }) {
+    CHECK(ReadTypedDateTime(c.Text).toString("yyyy-MM-dd HH:mm:ss") == c.Date);
   }
   CHECK(ParseDateTime("").value().isNull());
   CHECK(YyyymmddToDate("20240201") == Day("2024-02-01"));

@@ -52,8 +52,8 @@ TEST_CASE("text functions: letters and numbers") {
 }
 
 TEST_CASE("text functions: fonts and counted lists come back as stored") {
-  const TextFont font{ .Family = "Arial", .Size = 10, .Bold = true };
-  CHECK(MakeFontSpec(font) == "Arial" + QString(28, ' ') + "10B   ");
+  const TextFont font{ .Family = "Arial", .Size = 10, .Bold = true, .StrikeOut = true };
+  CHECK(MakeFontSpec(font) == "Arial" + QString(28, ' ') + "10B  S");
   CHECK(ReadFontSpec(MakeFontSpec(font)) == font);
   QStringList flat, items;
   const QStringList two{ "a", "b" };

@@ -133,6 +133,19 @@ TEST_CASE("code list bindings: a combo box writes what was chosen, and nothing e
   CHECK(form.CBStav.SelectedItem() == "??? ?");
 }
 
+TEST_CASE("code list bindings: a code that is not acceptable shows as unknown and stays") {
+  TestHouse house("update POSTAV set NEPLATNOST = 'A' where KOD = (select min(KOD) from POSTAV)");
+  LoadCodeListMetadata("TSTUDENT");
+  StudyForm form;
+  const QString code = house.Value("select min(KOD) from POSTAV");
+  UnbindCodeList(form.CBStav);
+  UnbindCodeList(form.BBank);
+  form.EBank.SetText(code);
+  BindCodeListEdit({ .Table = "POSTAV", .CodeEdit = &form.EBank, .Picker = &form.CBStav });
+  CHECK(form.CBStav.SelectedItem() == "??? " + code);
+  CHECK(GetComboCode("POSTAV", form.CBStav) == code);
+}
+
 TEST_CASE("code list bindings: the choice opens by keys; a binding ends with its window") {
   TestHouse house(Studies);
   LoadCodeListMetadata("TSTUDENT");

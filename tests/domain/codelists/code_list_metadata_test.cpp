@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "domain/codelists/history_change_texts.h"
+#include "failing_statement.h"
 #include "programs/start/post_login_setup.h"
 #include "shell/session_state.h"
 #include "shown_messages.h"
@@ -67,6 +68,12 @@ TEST_CASE("code lists: a kept answer lasts only until somebody changes the data"
   }
   CHECK(GetCodeName("BANKA", "b2") == "??? b2");
 
+  {
+    const FailingStatement failing(house, 1);
+    CHECK_FALSE(CodeExists({ .Table = "BANKA", .Code = "b1" }));
+    CHECK(CodeExists({ .Table = "BANKA", .Code = "b1" }));  // the failure was not kept as an answer
+  }
+
   house.Run("update FINANCE set NAZEV = 'Mladá' where KOD = 'B'");
   CHECK(GetCodeName("FINANCE", "B") == "Stará");
   ReloadCachedCodeList("FINANCE");
@@ -82,6 +89,7 @@ TEST_CASE("code lists: does a code exist, for a faculty, on a day, under a condi
   } cases[] = {
     { { .Table = "FINANCE", .Code = "B" }, true },  // ended, but there
     { { .Table = "FINANCE", .Code = "B", .Condition = { "KOD <> :NOT", { { "NOT", "B" } } } }, false },
+    { { .Table = "FINANCE", .Code = "B", .Condition = "KOD <> \"9\"" }, true },
     { { .Table = "FINANCE" }, true },
     { { .Table = "FINANCE", .Required = true }, false },
     { { .Table = "USTAV", .Code = "U2" }, true },

@@ -7,9 +7,13 @@
 #include <QTemporaryDir>
 
 #include "common/feature_switches.h"
+#include "common/program_kind.h"
+#include "common/sql/sql_execution.h"
 #include "common/workstation_settings.h"
 #include "domain/rules/programme_limits.h"
 #include "shell/faculty_parameters.h"
+#include "shell/records_service_use.h"
+#include "shell/rights.h"
 #include "shown_messages.h"
 #include "test_house.h"
 
@@ -61,4 +65,16 @@ TEST_CASE("post-login setup: switches, working folder, limits and accreditations
   EndSessionSetup();
   RegistryTemporary.clear();
   QDir::setCurrent(current);
+}
+
+TEST_CASE("in the appeals program shared code follows the agenda of the role") {
+  TestHouse house("update PARAMETRY set PAZALTYPSPIS = date '2020-01-01'");
+  RunningProgram = 'O';
+  for (const auto& [right, errorFile, module] :
+       { std::tuple(1, "Err_S.TXT", "student"), { 2, "Err_U.TXT", "uchazec" } }) {
+    CurrentRights.akOdvolani = right;
+    CHECK(ErrorFileName().endsWith(errorFile));
+    CHECK(GetModuleName() == module);
+    CHECK(IsSpslActive());
+  }
 }
