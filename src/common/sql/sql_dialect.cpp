@@ -153,7 +153,7 @@ QString SqlLiteral(const QString& text, QChar quote) {
 
 QString FormatSqlString(const QString& text, bool quote) {
   if (IsNullText(text)) return "NULL";
-  return quote ? SqlLiteral(text) : text;
+  return quote ? SqlLiteral(text, '"') : text;
 }
 
 QString FormatSqlEquals(const QString& text, bool quote) {
@@ -166,12 +166,14 @@ QString FormatSqlNotEquals(const QString& column, const QString& value, bool quo
   return orNull ? "(" + column + " is null or " + differs + ")" : differs;
 }
 
-QString FormatSqlDate(const QDate& date) { return date.isNull() ? "Null" : SqlLiteral(date.toString("dd.MM.yyyy")); }
+QString FormatSqlDate(const QDate& date) {
+  return date.isNull() ? "Null" : SqlLiteral(date.toString("dd.MM.yyyy"), '"');
+}
 
 QString FormatSqlDateTime(const QDateTime& dateTime) {
   if (dateTime.isNull()) return "Null";
-  return "TO_DATE(" + SqlLiteral(dateTime.toString("dd.MM.yyyy HH:mm:ss")) + "," + SqlLiteral("DD.MM.YYYY HH24:MI:SS") +
-         ")";
+  return "TO_DATE(" + SqlLiteral(dateTime.toString("dd.MM.yyyy HH:mm:ss"), '"') + "," +
+         SqlLiteral("DD.MM.YYYY HH24:MI:SS", '"') + ")";
 }
 
 QString FormatSqlDateText(const QString& text) {
@@ -179,7 +181,7 @@ QString FormatSqlDateText(const QString& text) {
   const qsizetype blank = text.indexOf(' ', 8);
   const QString day = blank < 0 ? text : text.left(blank);
   const QDate date = ReadTypedDate(day);
-  return date.isValid() ? FormatSqlDate(date) : SqlLiteral(day);
+  return date.isValid() ? FormatSqlDate(date) : SqlLiteral(day, '"');
 }
 
 QString JoinQuotedList(const QStringList& list, const QString& separator, const QString& quote, int maxLength) {

@@ -31,7 +31,7 @@ QString EscapeQuotes(const QString& text, const QString& atSubstitute, QChar quo
 
 // The one builder of text literals: after PrepareSql the database sees exactly this text, whatever quotes, line ends or
 // macros it holds. The result may be several pieces joined by ||. It throws for the character 0. Prefer a bound value.
-QString SqlLiteral(const QString& text, QChar quote = '"');
+QString SqlLiteral(const QString& text, QChar quote = '\'');
 QString FormatSqlString(const QString& text, bool quote);
 QString FormatSqlEquals(const QString& text, bool quote);
 QString FormatSqlNotEquals(const QString& column, const QString& value, bool quote, bool orNull);

@@ -75,7 +75,7 @@ static QString ExpressionSql(const TPodm_Row& condition, const TPolozka_Row& ite
   };
   switch (condition.Typ) {
     case ckCode:
-      return WithInput(sql, " = " + SqlLiteral(condition.Hodnota1));
+      return WithInput(sql, " = " + SqlLiteral(condition.Hodnota1, '"'));
     case ckMatch: {
       const QString full = FullMatchCode(code);
       if (full == "RDP") return WithInput(sql, " = " + compare.Value(value1));
@@ -184,7 +184,7 @@ static QString ComparisonSql(const TPodm_Row& condition, const TPolozka_Row& ite
   const QString& sql = item.SQLDotaz;
   switch (condition.Typ) {
     case ckCode:
-      return (condition.Promenna.isEmpty() ? sql : condition.Promenna) + " = " + SqlLiteral(condition.Hodnota1);
+      return (condition.Promenna.isEmpty() ? sql : condition.Promenna) + " = " + SqlLiteral(condition.Hodnota1, '"');
     case ckVariant:
       return sql;
     case ckMatch:
@@ -217,7 +217,7 @@ QString BuildConditionSql(const TPodm_Row& condition, const TPolozka_Row& item) 
   const bool variant = condition.Typ == ckVariant || condition.Typ == ckVariantWithArguments;
   if (item.DTyp == "G" && !variant) return ExpressionSql(condition, item);
   if (item.DTyp == "H" && !variant)
-    return condition.Typ == ckCode ? WithInput(item.SQLDotaz, SqlLiteral(condition.Hodnota1)) : QString();
+    return condition.Typ == ckCode ? WithInput(item.SQLDotaz, SqlLiteral(condition.Hodnota1, '"')) : QString();
   return item.DTyp == "V" ? LinkSql(condition, item) : ComparisonSql(condition, item);
 }
 

@@ -84,9 +84,10 @@ TEST_CASE("code list bindings: names follow the code, ended and invalid codes ar
     form.Enter(form.EditSFINANCE, "B");
     CHECK(said.Take() == question);  // the answer was for the other record
     form.Study.Cancel();
+    form.Study.First();
     form.Enter(form.EditSFINANCE, "D");
     CHECK(said.Take() == "Vyplnili jste neplatnou položku číselníku");
-    CHECK(form.EFinance.Text() == "samoplátce");
+    CHECK(form.EFinance.Text() == "Stará");
 
     form.EBank.SetText("1");  // set by the program: not the user's fault
     form.EBank.SetFocus();

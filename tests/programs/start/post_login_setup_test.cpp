@@ -68,7 +68,7 @@ TEST_CASE("post-login setup: switches, working folder, limits and accreditations
 }
 
 TEST_CASE("in the appeals program shared code follows the agenda of the role") {
-  TestHouse house("update PARAMETRY set PAZALTYPSPIS = date '2020-01-01'");
+  TestHouse house("update PARAMS set PAZALTYPSPIS = date '2020-01-01'");
   RunningProgram = 'O';
   for (const auto& [right, errorFile, module] :
        { std::tuple(1, "Err_S.TXT", "student"), { 2, "Err_U.TXT", "uchazec" } }) {

@@ -1,6 +1,7 @@
 #include "programs/student/tabs/attachments_tab.h"
 
 #include "programs/student/window/main_window_controls.h"
+#include "shell/not_built_yet.h"
 
 AttachmentsTab::AttachmentsTab() {
   bSchval.SetHint("Schválit");
@@ -33,5 +34,5 @@ Item AttachmentsTab::AttachmentsPage() {
       Flow({ bNovaPril("Nová"), bZmenTyp("Změna typu"), bSouborDB("Stáhnout soubor"), bZrus("Zrušit / Obnovit"),
              bFoto("Načíst foto"), bTiskDolozilPril("Potvrzení") }),
       Row({ In(gbSchvaleni("Schválení přílohy"), { Row({ bSchval("S"), bZamitni("Z"), bNevim("?") }) }), In(gbOvereni("Ověření přílohy"), { Row({ LUPOvereno("Ověřeno"), Coded(editUPOvereno, cbUPOvereno), bOver("Nastavit ověření") }) }), Spring }) }),
-    In(pLegPriloha, { Legend({ Label("Barvy:"), shLegPriloha01, shLegPriloha02 }) }) })) }) });
+    In(pLegPriloha, { Legend({ Label(NotBuiltYetText("Barvení řádků")), shLegPriloha01, shLegPriloha02 }) }) })) }) });
 }

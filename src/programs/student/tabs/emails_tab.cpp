@@ -1,6 +1,7 @@
 #include "programs/student/tabs/emails_tab.h"
 
 #include "programs/student/window/main_window_controls.h"
+#include "shell/not_built_yet.h"
 
 EmailsTab::EmailsTab() {
   GEmaily.SetDataSource(&SEmaily);
@@ -29,7 +30,7 @@ EmailsTab::EmailsTab() {
 
 Item EmailsTab::EmailsPage() {
   return In(tsEMaily("E-maily"), { In(sbEmaily, {
-    Row({ chbMailyKdojekdo("Včetně mailů od učitelů"), In(pLegMail, { Spring, Legend({ Label("Barvy:"), shLegMail01, shLegMail02, shLegMail03 }), Spring }) }),
+    Row({ chbMailyKdojekdo("Včetně mailů od učitelů"), In(pLegMail, { Spring, Legend({ Label(NotBuiltYetText("Barvení řádků")), shLegMail01, shLegMail02, shLegMail03 }), Spring }) }),
     Fill(GEmaily),
     Fill(Row({ Fill(Col({ LEmailText("Text e-mailu:"), Fill(dbmEmailText) })), Col({ LEmailFiles("Přílohy:"), Fill(DBGrid1) }) })) }) });
 }

@@ -2,6 +2,7 @@
 
 #include "domain/fees/fee_texts_and_currency.h"
 #include "programs/student/window/main_window_controls.h"
+#include "shell/not_built_yet.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
@@ -101,5 +102,5 @@ Item FeesTab::FeesPage() {
              BtiskRozh("Tisk &rozhodnutí"), bTiskDohodaSpl("Dohoda o spl."), btnTiskPoplatku("Tisk vym. popl."),
              bbPlatby("Platby") }) }),
     In(pKonsol, { In(gbKonsol(" Konsolidované poplatky"), { dbgrdXKonsol }) }),
-    In(PPopInfo, { Legend({ Label("Barvy:"), shLegPop01, shLegPop02, shLegPop03, shLegPop04, shLegPop05, shLegPop06, shLegPop07, shLegPop08, shLegPop09, LKonsolidacni("konsolidační"), shLegPop10, shLegPop11, shLegPop12 }) }) }) });
+    In(PPopInfo, { Legend({ Label(NotBuiltYetText("Barvení řádků")), shLegPop01, shLegPop02, shLegPop03, shLegPop04, shLegPop05, shLegPop06, shLegPop07, shLegPop08, shLegPop09, LKonsolidacni("konsolidační"), shLegPop10, shLegPop11, shLegPop12 }) }) }) });
 }

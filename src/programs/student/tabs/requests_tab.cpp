@@ -2,6 +2,7 @@
 
 #include "common/feature_switches.h"
 #include "programs/student/window/main_window_controls.h"
+#include "shell/not_built_yet.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
@@ -38,5 +39,5 @@ Item RequestsTab::RequestsPage() {
     Flow({ bSPdetail("DETAIL"), BOknoZadosti("Okno založení / úpravy / mazání žádosti"), bSPNovy("Nová"),
            bSPSmazat("Smazat"), bSPTiskRozhodnuti("Tisk rozhodnutí"), bDalsiAkce("Další akce"),
            bStahnoutSoubor("Stáhnout soubor"), bPrvek("Prvky žádosti"), Spring, DBTSPKdo, DBTSPDT }),
-    In(pLegZadosti, { Legend({ Label("Barvy:"), shLegZadost01 }) }) }) });
+    In(pLegZadosti, { Legend({ Label(NotBuiltYetText("Barvení řádků")), shLegZadost01 }) }) }) });
 }

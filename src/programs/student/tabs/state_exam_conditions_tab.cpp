@@ -1,6 +1,7 @@
 #include "programs/student/tabs/state_exam_conditions_tab.h"
 
 #include "programs/student/window/main_window_controls.h"
+#include "shell/not_built_yet.h"
 
 StateExamConditionsTab::StateExamConditionsTab() {
   gLhutySZ.SetDataSource(&dsTSZ);
@@ -35,5 +36,5 @@ Item StateExamConditionsTab::StateExamConditionsPage() {
           In(gbSmiPoslSZ("Poslední část SZ"), { Row({ chbSmiPoslSZ("Smí složit všechny (zbývající) části SZ"), bSmiPoslSZ("Změnit 'Smí'") }) }), Spring }),
     In(gbKLP(" Klauzurní práce (KLP) "), { Row({ LLhutaOd("lhůta OD"), leLhutaOd, LLhutaDo("lhůta DO"), leLhutaDo, chbVsechnyKLP("změnit data pro všechny KLP"), bZmenaKLP("Změnit lhůtu(y)"), Spring }) }),
     In(pZmenSZ, { Row({ LTSZpovinn("Předmět"), eTSZpovinn, bZmenPovSZ, Fill(eTSZpnazev), bZmenSZ("Změnit SZ"), bPuvodniPredmet("Původní předmět") }), chbTSZEmailZmena("odeslat studentovi email o změně (pokud není lhůta již splněna)") }),
-    In(pLSZbarvy, { Legend({ Label("Barvy:"), shLegSZ01, shLegSZ02, shLegSZ03, shLegSZ04 }) }) }) });
+    In(pLSZbarvy, { Legend({ Label(NotBuiltYetText("Barvení řádků")), shLegSZ01, shLegSZ02, shLegSZ03, shLegSZ04 }) }) }) });
 }
