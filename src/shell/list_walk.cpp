@@ -60,7 +60,6 @@ void Walker::Store() {
   }
   DbTransaction together;
   step_(list_);
-  if (together.Failed()) throw Error("Nepodařil se zápis do databáze");
   end_.Wrote = end_.Wrote || MainSession().InWriteTransaction();
   together.Commit();
 }

@@ -27,7 +27,6 @@ static bool Store(Dataset& row, const SaveSteps& steps, Dataset::KeptEdit& typed
     try {
       DbTransaction together;
       steps.Store ? steps.Store(notes) : row.Post();
-      if (together.Failed()) throw Error(steps.Failure);
       together.Commit();
       return true;
     } catch (const Abort&) {

@@ -111,6 +111,7 @@ static void QStud1BeforePost() {
        and decode(SDRUH, 'B', 'B', 'M', 'M', 'N', 'M') = :LETTER
        and regexp_like(SPROTOKOLABS, '^.[0-9]+$'))");
   highest.Params = { { "FACULTY", CurrentFaculty }, { "LETTER", letter } };
+  const MayFail optional;  // the study is saved without a number then
   if (!ExecQuery(highest, { .Caption = "Chyba při generování čísla protokolu" })) return;
   study["SPROTOKOLABS"].Set(letter + PadLeft(QString::number(highest["CISLO"].AsInt() + 1), 6, '0'));
 }
