@@ -6,6 +6,8 @@
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/persons/accounts_and_used_values.h"
@@ -108,11 +110,21 @@ void Generator::Run() {
   if (IsMultiFaculty) studies_.Params["FAK"].Value = faculty_;
   if (!OpenQuery(studies_)) return;
 
+  // No other office may find the same value free before it is stored.
+  const auto underLock = [](const QString& table, const std::function<void()>& complete) {
+    DbTransaction together;
+    Change("lock table " + table + " in share row exclusive mode");
+    {
+      const MayFail toldByItself;
+      complete();
+    }
+    together.Commit();
+  };
   int person = 0;
   for (; !studies_.Eof(); studies_.Next()) {
     try {
-      if (studies_["SOIDENT"].AsInt() != person) CompletePerson();
-      if (studentNumbers_ && studies_["SSTCISLO"].IsNull()) CompleteStudy();
+      if (studies_["SOIDENT"].AsInt() != person) underLock("OSOBA", [&] { CompletePerson(); });
+      if (studentNumbers_ && studies_["SSTCISLO"].IsNull()) underLock("STUDIUM", [&] { CompleteStudy(); });
     } catch (const Error& error) {
       Tell(error.Text);
     }
@@ -139,8 +151,11 @@ void Generator::CompletePerson() {
   }
   if (changed.isEmpty()) return;
   if (changed.contains("OLOGIN") && CheckUsedLogins) RecordUsedValue(login, UsedValue::Login);
-  const bool replicated =
-      changed.contains("OMAIL") && UsesPersonRegistry && FillStOsoba({ .Id = Of("SOIDENT"), .ShowError = false }) > 0;
+  bool replicated = false;
+  if (changed.contains("OMAIL") && UsesPersonRegistry) {
+    const MayFail withoutRegistry;
+    replicated = FillStOsoba({ .Id = Of("SOIDENT"), .ShowError = false }) > 0;
+  }
   QStringList columns;
   for (auto column = changed.keyBegin(); column != changed.keyEnd(); ++column) columns << *column + " = :" + *column;
   if (replicated) columns << "OSTAVREPLIKACE = 'X'";
@@ -318,13 +333,13 @@ bool FillMedicalStudentNumber(int study) {
       "LPad(Substr(t.SROKP, 3, 2), 2, '0') || case when t.SOBOR = 'VSEOB' then '1' when t.SOBOR = 'ZUB.L.' then '2' end";
   Query update;
   update.SetSql(
-      "update STUDIUM t set SSTCISLO = Nvl("
+      "begin lock table STUDIUM in share row exclusive mode; update STUDIUM t set SSTCISLO = Nvl("
       "(select Max(s.SSTCISLO) from STUDIUM s where s.SOIDENT = t.SOIDENT and s.SDRUH = 'O' and t.SDRUH <> 'O'"
       " and s.SOBOR = t.SOBOR and To_Number(s.SSKR) = To_Number(t.SROKP) - 1 and s.SSTAV = 'A'), " +
       beginning +
       " || (select LPad(To_Char(Nvl(Max(To_Number(Substr(s.SSTCISLO, 4, 3))), 0) + 1), 3, '0') from STUDIUM s"
       " where s.SFAK = t.SFAK and s.SOBOR = t.SOBOR and s.SSTCISLO like " +
-      beginning + " || '%')) where SIDENT = :STUDY and SSTCISLO is null");
+      beginning + " || '%')) where SIDENT = :STUDY and SSTCISLO is null; end;");
   update.Params["STUDY"].Value = study;
   return ExecQuery(update, { .Execute = true, .ShowError = false });
 }

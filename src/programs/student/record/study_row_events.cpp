@@ -3,6 +3,7 @@
 #include "common/feature_switches.h"
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/checks/credit_sums.h"
@@ -103,6 +104,7 @@ static void QStud1BeforePost() {
       !study["SPROTOKOLABS"].Text().trimmed().isEmpty())
     return;
   const QString letter = kind == "B" ? "B" : "M";
+  Change("lock table STUDIUM in share row exclusive mode");  // until the save that posts the row has committed
   // A number that somebody typed in another form, such as "B12/2020", is not part of the series.
   Query highest;
   highest.SetSql(R"(
