@@ -42,6 +42,7 @@ TFChybyZapisu::TFChybyZapisu(const QString& caption, const QStringList& lines) :
                    BStorno("&Nezapisovat"), BZmiz("&Zmiz") }) },
        820, 600);
   SetVisible({ LVykricniky, PStart, BTisk, BRozbal, bUloz, BZapsat, BZapsatBezChyb, BEdit, BStorno }, false);
+  LBChyby.SetFont({ .Family = "Courier New", .Size = 8 });  // the lines are laid out in columns
   LBChyby.SetItems(lines);
   LVykricniky.SetInk(clRed);
   BTisk.SetSymbol(Symbol::Print);

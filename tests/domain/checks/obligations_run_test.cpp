@@ -308,6 +308,16 @@ TEST_CASE("credits: which records count") {
   CHECK(ObtainedCreditsText("2", 99) == "17");
 }
 
+TEST_CASE("attempts follow the examination records") {
+  PlanHouse house(
+      Passed("A", {},
+             { { "ZTYP", "*" }, { "ZZVYSL1", "N" }, { "ZZVYSL2", "Z" }, { "ZKVYSL1", "4" }, { "ZKVYSL2", "2" } }) +
+      Passed("B", {}, { { "ZTYP", "Z" }, { "ZZVYSL1", "Z" }, { "ZZDATUM1", "05.01.2026" } }) + Failed("C"));
+  CHECK(house.Rows("select ZPOVINN, XNCAST, XPOKUS, XVYSL from ZPOKUSY where ZIDENT = 2 order by 1, 2, 3").join(' ') ==
+        "A|1|1|4 A|1|2|2 A|2|0|Z A|2|1|N B|1|0|Z");
+  CHECK(house.Value("select ZPOVINN from ZPOKUSY where ZIDENT = 2 and XDATUM = '05.01.2026'") == "B");
+}
+
 static const QString kStateExams = Passed("A") + Passed("B", "15.06.2026") + StateExam("SZ1", "SZA") +
                                    StateExam("SZ2", "SZB") + PlanItem("M", "SZA", { { "POVINN", "A" } }) +
                                    PlanItem("M", "SZA", { { "POVINN", "B" } }) +

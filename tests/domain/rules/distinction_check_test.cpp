@@ -3,8 +3,10 @@
 
 #include <doctest/doctest.h>
 
+#include "domain/codelists/code_list_metadata.h"
 #include "exams.h"
 #include "platform/data/query.h"
+#include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 #include "shown_messages.h"
@@ -146,6 +148,19 @@ TEST_CASE("distinction: faculties of the university") {
   ShownMessages said;
   CHECK(Reasons().starts_with("student nezískal v průběhu studia vždy normální počet kreditů (roč. )"));
   CHECK(said.Take() == "NormPocKr: Nenalezeny potřebné bodové kontroly.");
+}
+
+TEST_CASE("distinction: the normal number of credits in every year") {
+  TestHouse house(Exams({ Graded("1"), Final("1") }) + "update PARAMS set PABODY = '3'");
+  const Rules rules;
+  LoadFacultyParams();
+  LoadCodeListMetadata("TSTUDENT");
+  SettingsForTests().OrgFac01.clear();
+  SettingsForTests().OrgFac02 = "90010";
+  house.Run("update KONTROLY set HODN1 = '6', HODN2 = '5' where TYP = 'B'");
+  CHECK(Reasons() == "student nezískal v průběhu studia vždy normální počet kreditů (roč. 1)");
+  house.Run("update KONTROLY set HODN1 = '5' where TYP = 'B'");
+  CHECK(Reasons() == "");
 }
 
 TEST_CASE("distinction: rules of the installation with repeated years") {

@@ -57,6 +57,9 @@ TEST_CASE("merit average: period and study that count") {
   rules.pmPSsouborne = true;
   ScholarshipAverageQuery query = Question(301);
   CHECK(average(query) == 200);  // the first year as it was known on the decisive day
+  const QString byCredits = std::exchange(SettingsForTests().OrgFac11, "90010");
+  CHECK(average(query) == 2666);  // ten times 200 * 100 / (60 + the 15 credits of known subjects obtained by that day)
+  SettingsForTests().OrgFac11 = byCredits;
   rules.pmPSsouborne = false;
   CHECK(average(query) == 150);
   house.Run("update ZKOUS set ZSIGN = 'R' where ZIDENT = 301 and ZPOVINN = 'INF101'");  // a difference examination

@@ -18,7 +18,9 @@ TEST_CASE("check commands: one study, its last result, and the whole list into a
   QStringList shown;
   AtModal = [&](TForm& form) {
     shown << form.Caption() << dynamic_cast<TListBox*>(form.FindComponent("LBChyby"))->Items().last();
+    ProcessMessages();  // the focus comes over from the main window
     Press("Esc");
+    CHECK_MESSAGE(form.ModalResult == mrCancel, form.Caption());
   };
   window->TKontrola.Click();
   window->BKontrVysl.Click();
