@@ -57,6 +57,7 @@ static void WriteDetail(const QVariant& term, const CheckDetail& detail) {
 void CheckLog::Write(const CheckRunEntry& run) const {
   if (!enabled_) return;
   try {
+    const MayFail logging;  // a transaction of the caller goes on without the log
     DbTransaction transaction;
     const QVariant id = Value("select KONTRLOG_GEN.nextval from DUAL");
     Change(R"(

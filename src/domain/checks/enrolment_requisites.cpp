@@ -44,7 +44,7 @@ using Purpose = decltype(RequisiteQuery::Purpose);
 
 class RequisiteCheck {
  public:
-  explicit RequisiteCheck(RunningEnrolment& run) : run_(run) {}
+  explicit RequisiteCheck(RunningEnrolment& run);
   bool RejectsInPass();
   void NoteObstaclesToCompulsorySubjects();
 
@@ -64,7 +64,15 @@ class RequisiteCheck {
   RunningEnrolment& run_;
   ExamLines exams_;  // with a line for each subject that stood in the list when the pass began
   std::optional<bool> selfPayer_;
+  std::vector<std::pair<QString, QStringList>> obstacles_;  // compulsory subjects, and what is incompatible with each
 };
+
+RequisiteCheck::RequisiteCheck(RunningEnrolment& run) : run_(run) {
+  for (const QString& compulsory : run.Irreplaceable) {
+    const QStringList codes = Rules(compulsory, 'N', RequisiteQuery::AnyPurpose);
+    if (!codes.isEmpty()) obstacles_.emplace_back(compulsory, codes);
+  }
+}
 
 bool RequisiteCheck::IsFulfilled(const QString& code, bool orReplaced) {
   ObligationQuery query = About(code);
@@ -130,8 +138,8 @@ void RequisiteCheck::CheckIncompatibilities() {
 }
 
 void RequisiteCheck::CheckAgainstCompulsorySubjects() {
-  for (const QString& compulsory : run_.Irreplaceable) {
-    if (!Rules(compulsory, 'N', RequisiteQuery::AnyPurpose).contains(run_.Subject)) continue;
+  for (const auto& [compulsory, obstacles] : obstacles_) {
+    if (!obstacles.contains(run_.Subject)) continue;
     if (std::ranges::count(exams_, compulsory, &ExamLine::Subject) > 0) continue;
     const QStringList replacements = Rules(compulsory, 'Z', RequisiteQuery::AnyPurpose);
     if (std::ranges::any_of(replacements, [&](const QString& code) { return IsFulfilledOrEnrolled(code); })) continue;
@@ -159,9 +167,8 @@ bool RequisiteCheck::RejectsInPass() {
 }
 
 void RequisiteCheck::NoteObstaclesToCompulsorySubjects() {
-  for (const QString& compulsory : run_.Irreplaceable) {
-    const QStringList obstacles = Rules(compulsory, 'N', RequisiteQuery::AnyPurpose);
-    if (obstacles.isEmpty() || IsFulfilled(compulsory, true)) continue;
+  for (const auto& [compulsory, obstacles] : obstacles_) {
+    if (IsFulfilled(compulsory, true)) continue;
     for (const QString& code : obstacles) {
       if (Rules(compulsory, 'Z', RequisiteQuery::AnyPurpose).contains(code) || !IsFulfilledOrEnrolled(code)) continue;
       run_.Examine(code);

@@ -123,7 +123,6 @@ inline const QString kClean = R"(
 
 struct PlanHouse : TestHouse {
   ShownMessages Said;
-  const OrganisationSettings SettingsBefore = Settings();
   explicit PlanHouse(const QString& rows, const QStringList& answers = {})
       : TestHouse(kClean + Subjects("A B C D") + rows), Said(answers) {
     LoadCodeListMetadata("TSTUDENT");
@@ -132,7 +131,6 @@ struct PlanHouse : TestHouse {
     WorkDir = folder;
   }
   ~PlanHouse() {
-    SettingsForTests() = SettingsBefore;
     ExamCheckSettings = {};
     HasEnrolmentCountAttributes = false;
   }
