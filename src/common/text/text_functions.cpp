@@ -272,7 +272,7 @@ void CopyStringArray(const QStringList& source, QStringList& target) {
 QString RandomString(int length) {
   static const QString letters = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ1234567890";
   QString text;
-  for (int i = 0; i < length; ++i) text += letters[QRandomGenerator::global()->bounded(int(letters.size()))];
+  for (int i = 0; i < length; ++i) text += letters[QRandomGenerator::system()->bounded(int(letters.size()))];
   return text;
 }
 

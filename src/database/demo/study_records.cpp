@@ -177,9 +177,10 @@ void StudyMaker::AddThesis(const Study& study) {
               handedIn(study.Year + 1, 5, study.Luck.Between(5, 15));
   writer_.AddRow("DIPL", {
     { "DIDENT", study.Id }, { "DOBOR", field.Code }, { "DNOBOR", field.Register }, { "DFAK", field.Faculty },
-    { "DFST", field.Form }, { "DTYP", field.Kind == "B" ? "B" : field.Kind == "N" ? "D" : "P" },
+    { "DFST", field.Form }, { "DTYP", field.Kind == "B" ? "B" : field.Kind == "N" ? "D" : "I" },
     { "DZAMEK", defended || study.Luck.Chance(70) ? "Z" : study.Luck.Chance(60) ? "A" : "" },
     { "DUZAVRENO", defended ? "V" : late ? "W" : "" }, { "DNEDOKONCENIDUVOD", !defended && late ? "V" : "" },
+    { "DEXPORT", !defended && late ? "N" : "" },
     { "DOBHAJOBA", defended ? "O" : "" }, { "DDOBHAJOBA", defended ? study.Since : QDate() },
     { "DDUSPECH", defended ? study.Since : QDate() }, { "DSKR", QString::number(study.Year) },
     { "DUSTAV", field.Department }, { "DNAZEV", topic.Title }, { "DANAZEV", topic.English }, { "DJAZYK", "CZE" },

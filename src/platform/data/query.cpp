@@ -212,7 +212,7 @@ void Query::ReadBack(const QString& table, qint64 number) {
     if (numbered && number > 0) {
       const std::shared_ptr<RowSet> row = session_->Database().ReadRow(openedSql_, openedParams_, number);
       for (size_t i = 0; i < edited_.size() && row->Count() > 0; ++i) edited_[i] = row->Cell(0, int(i)).toByteArray();
-      return;
+      if (row->Count() > 0) return;  // a row that the query's condition leaves out still gets its key
     }
     ParamList params;
     if (number > 0) params.push_back({ "ROW_NUMBER", number });

@@ -124,8 +124,9 @@ void LinesLayout::setGeometry(const QRect& area) {
 }
 
 void CodedLayout::setGeometry(const QRect& area) {
-  const bool missing = picker_ ? picker_->isHidden() : !qobject_cast<QComboBox*>(&name_);
-  const int place = missing ? qRound(Space.Field * FontScale(name_)) + spacing() : 0;
+  if (!name_) return;
+  const bool missing = picker_ ? picker_->isHidden() : !qobject_cast<QComboBox*>(name_.data());
+  const int place = missing ? qRound(Space.Field * FontScale(*name_)) + spacing() : 0;
   const int spare = std::max(0, area.width() - minimumSize().width());
   QHBoxLayout::setGeometry(area.adjusted(0, 0, -std::min(place, spare), 0));
 }

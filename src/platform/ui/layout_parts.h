@@ -40,12 +40,11 @@ class LinesLayout : public QGridLayout {
 
 class CodedLayout : public QHBoxLayout {  // keeps the place of a picker that is not there
  public:
-  CodedLayout(QWidget& name, QWidget* picker) : name_(name), picker_(picker) {}
+  CodedLayout(QWidget& name, QWidget* picker) : name_(&name), picker_(picker) {}
   void setGeometry(const QRect& area) override;
 
  private:
-  QWidget& name_;
-  QPointer<QWidget> picker_;
+  QPointer<QWidget> name_, picker_;  // a window that ends lays out its pages while their controls go
 };
 
 // A row that goes on in further lines where it does not fit. A rigid one asks the window for the room of one line,

@@ -64,7 +64,7 @@ TEST_CASE("sql: the engine takes every stored expression and condition") {
       "select VSELE, decode(TYP, 'F', '1', SQL), decode(TYP, 'F', SQL, '1=1') from FF"
       " where SQL not in ('-', 'SPOC') and SQL not like '%@%' "
       "union all select TABULKA, '1', SQL from VARIANTY where SQL is not null "
-      "union all select 'STUD', '1', 'SIDENT in (' || SQLDOTAZ || ')' from KOA_DEFINICE",
+      "union all select 'STUD', '1', 'SIDENT in (' || SQLDOTAZ || ')' from KOA_DEFINICE where SQLDOTAZ is not null",
       none);
   CHECK(stored.Rows->Count() > 150);
   for (int i = 0; i < stored.Rows->Count(); ++i) {

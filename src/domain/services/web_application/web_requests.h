@@ -1,5 +1,25 @@
-// Leads the user to a control before a message about it.
+// Calls the web application for a request whose row the caller has committed to XPOMTAB under a one-time key.
 #pragma once
-#include "platform/ui/forms.h"
+struct TControl;
 
+inline constexpr int kWebRequestTimeout = 600'000;  // milliseconds
+
+struct WebRequest {
+  // 0 the document storage, 1 a first-instance decision, 2 a delivery receipt, 3 a text template, 4 facts about a
+  // stored file, 5 and 8 an upload, 6 a deletion, 7 the thesis module.
+  int Kind = 0;
+  QString Key = {}, Redirect = {};
+  QString FileName = {};     // takes the answer, or is uploaded; "-1" asks only for the size of the answer
+  QString StorageType = {};  // of kind 8
+  int CopyType = 0;          // only names the debug file
+};
+// A request that succeeded answers "OK", or the name of the file that took the answer; kinds 4, 5 and 8 answer with the
+// web application's own text. Anything else is the text of a failure, or empty when the failure has been shown.
+QString SendWebRequest(const WebRequest& request);
+
+void TraceWebRequest(const QString& name, const QString& text);  // into the debug folder, for debug accounts
+void LogToTextFile(const QString& name, const QString& line);    // "LOG_name.TXT" in the working folder; never fails
+QString CopyTypeSuffix(int copyType);                            // 1 the master copy, 2 a duplicate
+
+// Leads the user to a control before a message about it.
 bool ShowAndFocus(TControl* control);  // shows it; false = it cannot take the focus

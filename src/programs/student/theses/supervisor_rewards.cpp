@@ -1,7 +1,14 @@
 #include "programs/student/theses/supervisor_rewards.h"
 
+#include "common/feature_switches.h"
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "common/text/text_functions.h"
+#include "domain/rules/day_ranges.h"
+#include "domain/rules/study_length.h"
+#include "shell/message_window.h"
 #include "shell/session_state.h"
 
 bool SmazOdmenySkolitelum(int study) {
@@ -25,4 +32,70 @@ bool SmazOdmenySkolitelum(int study) {
   }
   together.Commit();
   return true;
+}
+
+// The amount stays empty: the office types it.
+static void VlozitOdmenu(Dataset& study) {
+  if (GetFieldMaxLength(study["SFID"].AsInt()).value_or(-1) < 0) throw Error("Nenalezena SDS");
+  const int key = study["SIDENT"].AsInt();
+  const int days = CountStudyDaysOfStudies(study);
+  study.First();
+  Change("insert into ODMENA (ID, ODELKA) values (:ID, :DELKA)", { { "ID", key }, { "DELKA", days } },
+         "Chyba insertu do ODMENA");
+}
+
+static void VlozSkolitele(int reward, const QString& teacher) {
+  const QString failure = "Chyba VlozSkolitele: ";
+  QueryRows staff =
+      Rows("select FAKULTA, EXTERNI from ZAM where KOD = :KOD order by FAKULTA", { { "KOD", teacher } }, failure);
+  if (staff.Empty()) throw Error(failure + "školitel " + teacher + " není v číselníku zaměstnanců.");
+  const QVariantMap share{ { "ID", reward },
+                           { "KOD", teacher },
+                           { "FAK", staff["FAKULTA"].Text() },
+                           { "VZTAH", staff["EXTERNI"].Text() == "T" ? "E" : "I" },
+                           { "KDO", CurrentUserId } };
+  if (Change(R"(
+      update ODMENAPODIL set OPFAK = :FAK, OPVZTAH = :VZTAH, OPOIDENT = :KDO, OPDATUM = sysdate
+       where OPID = :ID and OPIDENT = :KOD)",
+             share, failure) > 0)
+    return;
+  Change(R"(
+      insert into ODMENAPODIL (OPID, OPIDENT, OPFAK, OPVZTAH, OPOIDENT, OPDATUM)
+      values (:ID, :KOD, :FAK, :VZTAH, :KDO, sysdate))",
+         share, failure);
+}
+
+// Without the faculty's coefficient the amounts of internal supervisors stay empty.
+static void DivideEqually(int reward, const QString& faculty) {
+  const QVariantMap key{ { "ID", reward } };
+  const int percent = 100 / Value("select count(*) from ODMENAPODIL where OPID = :ID", key).toInt();
+  Change("update ODMENAPODIL set OPCASTKA = :PODIL where OPID = :ID", { { "ID", reward }, { "PODIL", percent } });
+  if (Value("select OSUMA from ODMENA where ID = :ID", key).toDouble() <= 0) return;
+  const QString coefficient =
+      GetWConfigValue({ .Module = "odmeny", .Name = "konf", .Faculty = faculty, .ShowError = false });
+  Change(R"(
+      update ODMENAPODIL
+         set OPCASTKAREF = Round(OPCASTKA * (select OSUMA from ODMENA where ID = :ID) / 100
+                                 * case when OPVZTAH = 'I' then :KOEFICIENT else 1 end, 2)
+       where OPID = :ID)",
+         { { "ID", reward },
+           { "KOEFICIENT", coefficient.isEmpty() ? QVariant() : QVariant(StrToFloatSafe(coefficient)) } });
+}
+
+bool OdmenySkolitelum(int study, QStringList* errors) {
+  try {
+    DbTransaction together;
+    QueryRows row = Rows("select SIDENT, SSTAV, SDRUH, SUCIT, SFAK, SFID from STUDIUM where SIDENT = :ID for update",
+                         { { "ID", study } });
+    if (row["SDRUH"].Text() == "D" && !row["SUCIT"].IsNull()) {
+      if (Value("select ID from ODMENA where ID = :ID", { { "ID", study } }).isNull()) VlozitOdmenu(row);
+      VlozSkolitele(study, row["SUCIT"].Text());
+      DivideEqually(study, row["SFAK"].Text());
+    }
+    together.Commit();
+    return true;
+  } catch (const Error& error) {
+    TellOrCollect(error.Text, errors);
+    return false;
+  }
 }

@@ -2,3 +2,7 @@
 #pragma once
 
 bool SmazOdmenySkolitelum(int study);  // the graduation was taken back; inside a transaction a part of it
+
+// A doctoral student with a supervisor graduated: his reward is made or completed, and divided equally. Inside a
+// transaction it is a part of it. A failure goes to the errors, or is shown when there is no list.
+bool OdmenySkolitelum(int study, QStringList* errors = nullptr);

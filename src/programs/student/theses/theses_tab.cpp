@@ -1,20 +1,58 @@
 #include "programs/student/theses/theses_tab.h"
 
+#include "common/forms/grid_columns_and_drawing.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/theses/thesis_assignment_rules.h"
 #include "programs/student/window/main_window_controls.h"
+
+static void NameCodes(Dataset& thesis) {
+  const auto teachers = [&](const QStringList& columns) {
+    QStringList names;
+    for (const QString& column : columns) names << GetCodeName("ZAM", thesis[column].Text());
+    names.removeAll("");
+    return names.join(", ");
+  };
+  thesis["TYPPRACE"].Set(GetCodeName("PTYP", thesis["DTYP"].Text()));
+  thesis["NAZEV"].Set(ShortThesisTitle(thesis["DNAZEV"].Text()));
+  thesis["VEDOUCI"].Set(teachers({ "DVEDOUCI" }));
+  thesis["KONZULTANTI"].Set(teachers({ "DKONZULT1", "DKONZULT2", "DKONZULT3" }));
+  thesis["OPONENTI"].Set(teachers({ "DOPONENT", "DOPONENT2", "DOPONENT3", "DOPONENT4" }));
+}
 
 ThesesTab::ThesesTab() {
   gDipl.SetDataSource(&SDiplS);
   gDipl.AddColumn("DID", "Id", 60, Align::Right);
-  gDipl.AddColumn("DTYP", "Typ", 36);
+  gDipl.AddColumn("TYPPRACE", "Typ práce");
   gDipl.AddColumn("DSKR", "Šk.r.", 48);
-  gDipl.AddColumn("DNAZEV", "Název", 380);
+  gDipl.AddColumn("NAZEV", "Název", 300);
   gDipl.AddColumn("DFAK", "Fak.", 50);
-  gDipl.AddColumn("DUSTAV", "Ústav", 66);
-  gDipl.AddColumn("DVEDOUCI", "Vedoucí", 80);
-  gDipl.AddColumn("DDZADANO", "Zadáno", 86);
-  gDipl.AddColumn("DOBHAJOBA", "Obhajoba", 70);
+  gDipl.AddColumn("DUSTAV", "Ústav", 50);
+  gDipl.AddColumn("VEDOUCI", "Vedoucí");
+  gDipl.AddColumn("KONZULTANTI", "Konzultant/i");
+  gDipl.AddColumn("OPONENTI", "Oponent/i");
+  gDipl.AddColumn("DDZADANO", "Zadáno");
+  for (const char* column : { "TYPPRACE", "NAZEV", "VEDOUCI", "KONZULTANTI", "OPONENTI" })
+    QDiplS.AddCalculated(column, DataType::Text, 1000);
+  QDiplS.CalcFields = [this] { NameCodes(QDiplS); };
+  gDipl.OnCellStyle = [this](Field& field, CellStyle& style) {
+    const QString result = QDiplS["DOBHAJOBA"].Text();
+    const bool defended = result == "O" || (result == "U" && QDiplS["DTYP"].Text() == "G");
+    const TShape* const shape = defended && field.Name == "NAZEV" ? &shLegStudPr05
+                                : IsArchivedThesis(QDiplS)        ? &shLegStudPr01
+                                : IsClosedThesis(QDiplS)          ? &shLegStudPr02
+                                : QDiplS["DZAMEK"].IsNull()       ? &shLegStudPr03
+                                : QDiplS["DZAMEK"].Text() == "A"  ? &shLegStudPr04
+                                                                  : nullptr;
+    if (shape) DrawColoredCell(field, style, shape->Ground());
+  };
+
+  qPublik.AddCalculated("PUTYPTEXT", DataType::Text, 200);
+  qPublik.CalcFields = [this] { qPublik["PUTYPTEXT"].Set(GetCodeName("PUTYP", qPublik["PUTYP"].Text())); };
+  gPublik.OnCellStyle = [this](Field& field, CellStyle& style) {
+    if (qPublik["PUTISK"].Text() == "Ano") DrawColoredCell(field, style, shLegPub01.Ground());
+  };
   gPublik.SetDataSource(&dsPublik);
-  gPublik.AddColumn("PUTYP", "Typ", 50);
+  gPublik.AddColumn("PUTYPTEXT", "Typ", 50);
   gPublik.AddColumn("PUROKV", "Rok vytv.", 70);
   gPublik.AddColumn("PUNAZEVCAST", "Název", 420);
   gPublik.AddColumn("PUIDOBD", "OBD ID", 90);

@@ -1,8 +1,103 @@
 #include "programs/student/theses/thesis_archiving.h"
 
-#include "shell/not_built_yet.h"
+#include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
+#include "domain/validation/study_state_checks.h"
+#include "platform/house.h"
+#include "shell/error_list_window.h"
+#include "shell/icon_message_windows.h"
+#include "shell/message_window.h"
+#include "shell/session_state.h"
+
+static QString ThesisActionName(QChar action) {
+  const QStringList verbs = { "Archivace", "Odarchivace", "Finalizace", "Odfinalizace" };
+  return Quoted(verbs.value(QString("ABFG").indexOf(action)) + " studentské práce");
+}
+
+// True means that the user wants to go on in spite of the warnings.
+static bool ShowCheckResults(const ThesisAction& action, const QString& codes, bool warnings) {
+  const QString name = ThesisActionName(action.Action);
+  if (action.Notes) {
+    for (Dataset& row : Rows("select INFO from KOA_DEFINICE where Instr(:KODY, ',' || ID || ',') > 0 order by ID",
+                             { { "KODY", "," + codes + "," } }))
+      *action.Notes << QString("%1 (ID %2): %3").arg(name).arg(action.Thesis).arg(row["INFO"].Text());
+    return false;
+  }
+  TSeznamChyb list;
+  warnings ? list.OtevriVarovani(codes, name) : list.OtevriChyby(codes, name);
+  return list.ShowModal() == mrYes;
+}
+
+bool CallDiplArchFin(const ThesisAction& action, QString& warnings) {
+  warnings.clear();
+  ParamList values{ { "PID", action.Thesis },
+                    { "PAKCE", QString(action.Action) },
+                    { "PDUVOD", action.Reason },
+                    { "PDATUM", action.Date.isValid() ? action.Date.startOfDay() : Clock() },
+                    { "PPROTLACIT", int(action.Override) },
+                    { "PKDO", CurrentLogin } };
+  try {
+    DbTransaction together;
+    MainSession().Call("DIPLARCHFIN", values);
+    together.Commit();
+  } catch (const Error& error) {
+    const QString failure = "Nepodařilo se spustit funkci DiplArchFin! " + error.Text;
+    if (action.Notes) throw Error(failure);
+    ShowMsg(failure);
+    return false;
+  }
+  if (values["RESULT"].Value.toInt() != 0) return true;
+  const int code = values["ERRCODE"].Value.toInt();
+  if (code == 101) {
+    warnings = values["WARNKODY"].Value.toString();
+  } else if (code == 100) {
+    ShowCheckResults(action, values["ERRKODY"].Value.toString(), false);
+  } else {
+    const QString text = QString("CHYBA %1 (funkce DiplArchFin): %2").arg(code).arg(values["ERRTEXT"].Value.toString());
+    action.Notes ? action.Notes->append(text) : ShowError(text);
+  }
+  return false;
+}
+
+bool RunThesisAction(ThesisAction action) {
+  QString warnings;
+  if (CallDiplArchFin(action, warnings)) return true;
+  if (warnings.isEmpty() || !ShowCheckResults(action, warnings, true)) return false;
+  action.Override = true;
+  return CallDiplArchFin(action, warnings);
+}
 
 void ArchiveStudyTheses(const ThesesToArchive& theses) {
-  TellNotBuiltYet("Archivace studentských prací", theses.Notes);
+  QStringList overdue, message;
+  bool failed = false;
+  for (const QString& listed : ListActiveThesesOutside(theses.Study, theses.KeptFaculties)) {
+    const QString thesis = listed.section('*', 0, 0);
+    if (DateOf(listed.section('*', 1)) <= theses.Date) {
+      overdue << thesis;
+    } else if (!RunThesisAction(
+                   { .Thesis = thesis.toInt(), .Reason = theses.Reason, .Date = theses.Date, .Notes = theses.Notes })) {
+      failed = true;
+    }
+  }
+  if (failed) message << "Nepodařilo se archivovat jednu nebo více\r\nstud. prací - nutno dořešit.";
+  if (!overdue.isEmpty())
+    message << "Následující práce nebyly archivovány z důvodu prošlé lhůty plánované obhajoby: " + overdue.join(", ");
+  if (message.isEmpty()) return;
+  if (theses.Notes) return theses.Notes->append(message.join("\r\n\r\n"));
+  ShowMsgLarge(message.join("\r\n\r\n"));
 }
-void ReleaseStudentFromTheses(int, QStringList* notes) { TellNotBuiltYet("Odhlášení studenta z témat prací", notes); }
+
+void ReleaseStudentFromTheses(int study, QStringList* notes) {
+  const QString failure = "U studenta se nepodařilo zrušit jeho přihlášení ke stud. práci ";
+  DbTransaction together;
+  const int candidacies =
+      Change("delete from DIPLRESIT where DIDENT = :ID", { { "ID", study } }, failure + "(DIPLRESIT)");
+  const int freed = Change("update DIPL set DIDENT = null where DZAMEK is null and DIDENT = :ID", { { "ID", study } },
+                           failure + "(DIPL)");
+  together.Commit();
+  if (IsDebugAccount())
+    TellOrCollect(QString("LADĚNÍ - smazáno záznamů:\r\nDIPLRESIT: %1\r\nDIPL: %2").arg(candidacies).arg(freed), notes);
+}

@@ -1,13 +1,26 @@
-// Theses of a student who ends or interrupts the study: they are archived, and he leaves those he only signed up for.
+// Archiving and finalisation of theses, which the database decides: for the theses tab, for a graduation, and for a
+// student who ends or interrupts the study.
 #pragma once
+
+struct ThesisAction {
+  int Thesis = 0;
+  QChar Action = 'A';     // A archive, F finalise; B and G take these back
+  QString Reason = {};    // of the archiving, a code of DIPLNEDOK
+  QDate Date = {};        // null = now
+  bool Override = false;  // warnings do not hold it back
+  // For a part of a save: takes the refusals, nothing is shown or asked, and a failed statement throws.
+  QStringList* Notes = nullptr;
+};
+// False means that nothing was done. Warnings that held the action back come back to the caller; anything else is told.
+bool CallDiplArchFin(const ThesisAction& action, QString& warnings);
+bool RunThesisAction(ThesisAction action);  // shows the warnings, and goes on when the user accepts them
 
 struct ThesesToArchive {
   int Study = 0;
   QChar Reason = 'Z';          // Z the study ends, P it is interrupted
   QString KeptFaculties = {};  // "*90010*": their theses stay
   QDate Date = {};
-  QStringList* Notes = nullptr;  // takes what there is to tell; null = it is shown
+  QStringList* Notes = nullptr;  // as in ThesisAction
 };
-// Both are parts of a save: they ask nothing.
 void ArchiveStudyTheses(const ThesesToArchive& theses);
-void ReleaseStudentFromTheses(int study, QStringList* notes = nullptr);
+void ReleaseStudentFromTheses(int study, QStringList* notes = nullptr);  // those he only signed up for; throws

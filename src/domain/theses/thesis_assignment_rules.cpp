@@ -1,0 +1,180 @@
+#include "domain/theses/thesis_assignment_rules.h"
+
+#include "common/program_kind.h"
+#include "common/sql/statements.h"
+#include "common/text/text_functions.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/validation/checked_item.h"
+#include "platform/one_of.h"
+#include "shell/faculty_parameters.h"
+#include "shell/icon_message_windows.h"
+#include "shell/message_window.h"
+#include "shell/session_state.h"
+
+static const QString kCommonBase = "XXXXX";
+
+bool IsClosedThesis(Dataset& thesis) { return IsOneOf(thesis["DUZAVRENO"].Text(), "VWX"); }
+
+bool IsArchivedThesis(Dataset& thesis) { return IsClosedThesis(thesis) && thesis["DEXPORT"].Text() == "N"; }
+
+bool IsOtherFacultysThesis(Dataset& thesis) {
+  return CurrentFaculty != InstallationCode && CurrentFaculty != thesis["DFAK"].Text();
+}
+
+QString ShortThesisTitle(const QString& title) {
+  return (title.contains("//") ? title.section("//", 0, 0) : title.left(80)).trimmed();
+}
+
+QString ThesisSetting(WConfigKey key) {
+  key.Module = "dipl_uc";
+  if (key.Faculty.isEmpty()) key.Faculty = CurrentFaculty;
+  const int failures = MainSession().Failures();
+  const QString value = GetWConfigValue(key);
+  if (MainSession().Failures() != failures) throw Abort();
+  return value;
+}
+
+// ---- supervisors and opponents
+
+bool CheckPersonThesisLimit(const ThesisPerson& person) {
+  if (person.Code.isEmpty()) return true;
+  const TParamsF& faculty = GetFacultyParams(person.Faculty);
+  const QString role = Quoted(person.Supervisor ? "vedoucí" : "oponent");
+  bool limited = false;
+  const int limit =
+      Value(
+          QString("select %1 from UCIT where KOD = :KOD").arg(person.Supervisor ? "MAXPRACVEDOUCI" : "MAXPRACOPONENT"),
+          { { "KOD", person.Code } }, "Chyba při zjišťování max. počtu prací k přiřazení pro " + role)
+          .toString()
+          .toInt(&limited);
+  if (!limited) return true;
+
+  QString sql = R"(
+      select count(*) from DIPL
+       where DZAMEK is not null and Nvl(DUZAVRENO, '-') not in ('V', 'W', 'X') and DID <> :DID)";
+  sql += person.Supervisor ? " and DVEDOUCI = :KOD" : " and :KOD in (DOPONENT, DOPONENT2, DOPONENT3, DOPONENT4)";
+  QVariantMap values{ { "DID", person.Thesis }, { "KOD", person.Code } };
+  if (person.Supervisor ? faculty.pmWKPracVedAkr : faculty.pmWKPracOpoAkr) {
+    sql += " and DSKR = :SKR";
+    values["SKR"] = person.Year;
+  }
+  if (Value(sql, values, "Chyba při zjišťování počtu přiřazených prací pro " + role).toInt() < limit) return true;
+  if (person.Edit) {
+    LeadTo(*person.Edit);
+    ShowWarning("Osobu " + Quoted(person.Name) + " nelze k práci přiřadit jako " + role +
+                ".\r\nMaximální počet prací k přiřazení (" + QString::number(limit) + ") je již vyčerpán.");
+  }
+  return false;
+}
+
+bool CheckThesisLimits(int thesis, ThesisStep step) {
+  QueryRows row =
+      Rows("select DVEDOUCI, DOPONENT, DOPONENT2, DOPONENT3, DOPONENT4, DFAK, DSKR from DIPL where DID = :DID",
+           { { "DID", thesis } }, "Chyba při zjišťování počtu přiřazených prací");
+  for (const QString column : { "DVEDOUCI", "DOPONENT", "DOPONENT2", "DOPONENT3", "DOPONENT4" }) {
+    if (CheckPersonThesisLimit({ .Thesis = thesis,
+                                 .Code = row[column].Text(),
+                                 .Faculty = row["DFAK"].Text(),
+                                 .Year = row["DSKR"].Text(),
+                                 .Supervisor = column == "DVEDOUCI" }))
+      continue;
+    const QString refused = step == ThesisStep::Confirm ? "Práci nelze schválit"
+                            : AgendaLetter() == 'U'     ? "Uchazeči nelze přidělit tuto studentskou práci"
+                                                        : "Studentovi nelze přidělit tuto studentskou práci";
+    ShowWarning(refused + " - je překročen max. počet přidělených stud. prací pro vedoucího / oponenta.");
+    return false;
+  }
+  return true;
+}
+
+bool CheckThesisSupervisorMatch(Dataset& thesis, const StudyTeachers& study) {
+  if (!IsFeatureOn("17109-0") || !IsOneOf(study.Kind, "D")) return true;
+  if (!thesis["DVEDOUCI"].IsNull() && thesis["DVEDOUCI"].Text() != study.Supervisor) {
+    ShowMsg("Práci nelze přidělit, vedoucí se neshoduje se školitelem.");
+    return false;
+  }
+  if (!thesis["DKONZULT1"].IsNull() && thesis["DKONZULT1"].Text() != study.Consultant) {
+    ShowMsg("Práci nelze přidělit, (první) konzultant se neshoduje s konzultantem evidovaným u studia.");
+    return false;
+  }
+  return true;
+}
+
+// ---- the field on the diploma
+
+// Gives an empty text when the user cancels.
+static QString ChooseDiplomaField(Dataset& study, bool commonBase) {
+  QStringList codes{ study["SNOBOR1"].Text(), study["SNOBOR2"].Text() };
+  QStringList options = codes;
+  if (commonBase && CodeExists({ .Table = "NOBORFAK", .Code = kCommonBase, .Faculty = study["SFAK"].Text() })) {
+    codes << kCommonBase;
+    options << "Společný základ";
+  }
+  return codes.value(ChooseOption({ .Options = options,
+                                    .Caption = " Nastavení diplomního oboru (oboru SIMS) ",
+                                    .ItemIndex = int(codes.indexOf(study["SDIPLOBOR"].Text())),
+                                    .Columns = 2,
+                                    .Mode = 1 }));
+}
+
+std::optional<DiplomaField> CheckThesisDiplomaField(ThesisStep step, int studyId, const QString& field) {
+  QueryRows study =
+      Rows("select SFAK, SSTUPR, SNOBOR1, SNOBOR2, SDIPLOBOR from STUDIUM where SIDENT = :ID", { { "ID", studyId } });
+  const QString faculty = study["SFAK"].Text();
+  if (!GetFacultyParams(faculty).pmKDNObor) return DiplomaField{ field };
+
+  const char* const verbs[] = { "přiřadit", "potvrdit", "uložit" };
+  const QString refused = QString("Studentskou práci nelze ") + verbs[int(step)] + ".\r\n";
+  const QString first = study["SNOBOR1"].Text();
+  const QString second = study["SNOBOR2"].Text();
+  const bool two = !second.isEmpty();
+  const bool commonBase = two && study["SSTUPR"].Text().size() < 6;
+  QString code = field;
+  if (code.isEmpty()) {
+    code = two ? ChooseDiplomaField(study, commonBase) : first;
+    if (two && code.isEmpty()) {
+      ShowWarning(refused + "Položka \"Obor SIMS\" není vyplněna.");
+      return {};
+    }
+  } else if (code != first && code != second && !(commonBase && code == kCommonBase)) {
+    ShowMsg(refused + "Položka \"Obor SIMS\" (" + code + ") se neshoduje s " +
+            (two ? "obory SIMS ve studiu (" + first + ", " + second : "oborem SIMS ve studiu (" + first) + ").");
+    return {};
+  }
+  if (!CodeExists({ .Table = "NOBORFAK", .Code = code, .Faculty = faculty, .ReportErrors = true })) {
+    ShowWarning(refused + "Neshoda položky \"Obor SIMS\" (" + code +
+                ") s číselníkem \"Obory SIMS pro diplomové práce\".");
+    return {};
+  }
+  return DiplomaField{ code, two && study["SDIPLOBOR"].Text() != code };
+}
+
+void StoreDiplomaField(int study, const DiplomaField& field) {
+  if (!field.SetStudy) return;
+  Change("update STUDIUM set SDIPLOBOR = :OBOR where SIDENT = :ID", { { "OBOR", field.Code }, { "ID", study } },
+         "U studia se nepodařil nastavit diplomní obor " + Quoted(field.Code));
+}
+
+// ---- titles and files
+
+bool IsDuplicateThesisTitle(const ThesisTitle& title) {
+  if (!GetFacultyParams(title.Faculty).pmDiplDuplNazev) return false;
+  return Value(R"(
+      select count(*) from DIPL
+       where DFAK = :FAK and DTYP = :TYP and DZAMEK in ('A', 'Z') and DNAZEV = :NAZEV and DID <> :DID)",
+               { { "FAK", title.Faculty }, { "TYP", title.Type }, { "NAZEV", title.Title }, { "DID", title.Thesis } },
+               "Chyba při kontrole duplicitního názvu práce")
+             .toInt() > 0;
+}
+
+bool ThesisHasFiles(int thesis) {
+  QString sql = "select count(*) from DIPL2DOC where DID = :DID";
+  if (GetFacultyParams().pmWZadaniJakoSoubor) sql += " and Nvl(FTYP, '-') <> 'ZA'";
+  return Value(sql, { { "DID", thesis } }, "DIPL2DOC (chyba)").toInt() > 0;
+}
+
+void DeleteThesisAssignmentPdf(int thesis) {
+  if (!GetFacultyParams().pmWZadaniJakoSoubor) return;
+  Change("delete from DIPL2DOC where DID = :DID and FTYP = 'ZA'", { { "DID", thesis } },
+         "Nepodařilo se smazat PDF se zadáním práce (SOUBOR). Akce bude přerušena.");
+}

@@ -1,0 +1,114 @@
+#include "programs/student/theses/thesis_state.h"
+
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "domain/filters/filter_slots.h"
+#include "domain/rules/history_rows.h"
+#include "domain/theses/thesis_assignment_rules.h"
+#include "domain/theses/thesis_web_module.h"
+#include "platform/house.h"
+#include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
+#include "shell/session_state.h"
+
+namespace {
+enum State { kSignedUp, kAssigned, kConfirmed };
+}
+
+// The decision was made on the row that the tab shows, so it holds only while the thesis is still like that.
+static void UpdateAsShown(Dataset& thesis, const QString& changes, QVariantMap values, const QString& failure) {
+  values.insert({ { "DID", thesis["DID"].Value() },
+                  { "STUDIUM", thesis["DIDENT"].Value() },
+                  { "STAV", thesis["DZAMEK"].Text() + "/" + thesis["DUZAVRENO"].Text() },
+                  { "KDO", CurrentLogin } });
+  if (Change("update DIPL set " + changes +
+                 ", DDT = sysdate, DKDO = :KDO"
+                 " where DID = :DID and DIDENT = :STUDIUM and DZAMEK || '/' || DUZAVRENO = :STAV",
+             values, failure) == 0)
+    throw Error(failure + "\r\nZáznam mezitím změnil jiný uživatel.");
+}
+
+static void CheckReturnToSignedUp(Dataset& thesis) {
+  if (ThesisHasFiles(thesis["DID"].AsInt()))
+    throw Error("Nelze zrušit schválení práce - jsou k ní přiřazené další soubory.");
+  const QString severalSolvers =
+      ThesisSetting({ .Name = "vice_resitelu",
+                      .Faculty = CurrentFaculty == InstallationCode ? thesis["DFAK"].Text() : CurrentFaculty,
+                      .ErrorCaption = "Zjišťování konfig. parametru (chyba): " });
+  if (severalSolvers == "1" && Value("select count(*) from DIPLRESIT where DID = :DID and DIDENT = :ID",
+                                     { { "DID", thesis["DID"].Value() }, { "ID", thesis["DIDENT"].Value() } },
+                                     "Zjišťování řešitelů práce (chyba): ")
+                                       .toInt() == 0)
+    throw Error("Nelze zrušit schválení práce - student není veden jako jeden z možných řešitelů");
+}
+
+void ChangeThesisState(Dataset& thesis, Dataset& study) {
+  const int key = thesis["DID"].AsInt();
+  const int student = thesis["DIDENT"].AsInt();
+  const int before = int(QStringList{ "A", "Z" }.indexOf(thesis["DZAMEK"].Text())) + 1;
+  const int wanted =
+      ChooseOption({ .Options = { "Řešitel přihlášen", "Práce zadána", "Práce potvrzena (stud. oddělením)" },
+                     .Caption = " Stav přidělení práce ",
+                     .ItemIndex = before });
+  if (wanted < 0 || wanted == before) return;
+  if (wanted == kSignedUp) CheckReturnToSignedUp(thesis);
+  const StudyTeachers teachers{ study["SDRUH"].Text(), study["SUCIT"].Text(), study["SUCIT2"].Text() };
+  if (before == kSignedUp &&
+      !(CheckThesisLimits(key, ThesisStep::Confirm) && CheckThesisSupervisorMatch(thesis, teachers)))
+    return;
+
+  QString changes = "DZAMEK = null, DDPOTVRZENO = null, DDZADANO = null";
+  QVariantMap values{ { "DNES", Clock().date() } };
+  std::optional<DiplomaField> field = DiplomaField{ thesis["DNOBOR"].Text() };
+  if (wanted == kAssigned) {
+    changes = "DZAMEK = 'A', DDPOTVRZENO = null";
+  } else if (wanted == kConfirmed) {
+    if (thesis["DTYP"].Text() != "Z") field = CheckThesisDiplomaField(ThesisStep::Confirm, student, field->Code);
+    if (!field || !PrintThesisAssignment(key, student, AssignmentPrints::All)) return;
+    changes = "DZAMEK = 'Z', DDPOTVRZENO = :DNES";
+    if (GetFacultyParams(thesis["DFAK"].Text()).pmKDNObor) {
+      changes += ", DNOBOR = :OBOR";
+      values["OBOR"] = field->Code;
+    }
+  }
+  if (before == kSignedUp || (wanted == kConfirmed && thesis["DDZADANO"].IsNull())) changes += ", DDZADANO = :DNES";
+
+  DbTransaction together;
+  UpdateAsShown(thesis, changes, values, "Změna potvrzení studentské práce se nezdařila");
+  if (wanted != kConfirmed) DeleteThesisAssignmentPdf(key);
+  StoreDiplomaField(student, *field);
+  together.Commit();
+}
+
+void CancelThesisAssignment(Dataset& thesis, Dataset& study) {
+  const int key = thesis["DID"].AsInt();
+  if (IsArchivedThesis(thesis)) throw Error("Nelze \"odpřidělit\" archivovanou práci");
+  if (IsClosedThesis(thesis)) throw Error("Nelze \"odpřidělit\" finalizovanou práci");
+  if (ThesisHasFiles(key)) throw Error("Nelze \"odpřidělit\" práci - jsou k ní přiřazené další soubory.");
+  if (!AskYesNo("Opravdu chcete zrušit přidělení práce?")) return;
+
+  const bool recorded = GetFacultyParams(study["SFAK"].Text()).pmDiplDoHist;
+  const QString title = thesis["DNAZEV"].Text().left(60).trimmed();
+  DbTransaction together;
+  UpdateAsShown(thesis,
+                "DIDENT = null, DDPRIHLASEN = null, DDZADANO = null, DDPOTVRZENO = null, DDOBHAJOBA = null,"
+                " DMISTN = null, DDPOZVANKA = null, DPREDSEDA = null, DPOZVAT = null, DZAMEK = null",
+                {}, "Zrušení přidělení práce se nezdařilo");
+  DeleteThesisAssignmentPdf(key);
+  const QString note = "Zrušeno přidělení studentské práce: " + title;
+  QStringList errors;
+  if (recorded && InsertHistoryRow({ .Id = thesis["DIDENT"].AsInt(),
+                                     .Type = "R",
+                                     .Subtype = thesis["DTYP"].Text(),
+                                     .Since = Clock().date(),
+                                     .Year = study["SSKR"].Text(),
+                                     .YearOfStudy = study["SROC"].Text(),
+                                     .Info = thesis["DDZADANO"].Text(),
+                                     .Note = title,
+                                     .Errors = &errors }) < 0)
+    throw Error("Nepodařil se zápis do historie: " + note + "\r\n" + errors.join("\r\n"));
+  together.Commit();
+  if (!recorded) return;
+  CurrentFilters[tbHIST].Zmeneno = true;
+  ShowMsg("Zápis do historie: " + note);
+}

@@ -1,0 +1,176 @@
+#include "all_or_nothing.h"
+#include "domain/theses/theses.h"
+#include "domain/theses/thesis_window.h"
+
+TEST_CASE("thesis editor: a new thesis is offered by keys alone") {
+  ThesisHouse house;
+  ShownMessages said;
+  TDiplEdit window({});
+  window.Show();
+  ProcessMessages();
+  for (const auto& [field, text] : std::vector<std::pair<TControl*, QString>>{ { &window.eDTyp, "D" },
+                                                                               { &window.eDSkR, "26" },
+                                                                               { &window.eDCNazev, "Sítě//II" },
+                                                                               { &window.eDUstav, "INF" } }) {
+    for (int steps = 0; steps < 40 && window.ActiveControl != field; ++steps) Press("Tab");
+    Type(text);
+  }
+  Press("Enter");
+  CHECK(said.Take() == "");
+  CHECK(window.editDNAZEV[2].Text() == "II");
+  CHECK(house.Thesis(window.Saved, "DTYP, DSKR, DFAK, DNAZEV, DCNAZEV, DJAZYK, DIDENT, DZAMEK, DDVYPSANO, DKDO") ==
+        "D|2026|90010|Sítě//II|Sítě//II|CZE|||2026-12-21 00:00:00|REFERENT");
+}
+
+TEST_CASE("thesis editor: what is refused stays in the window and changes nothing") {
+  const struct {
+    int Thesis;
+    QVariantMap Typed;
+    const char* Message;
+  } cases[] = {
+    { 802, { { "DDZADANO", "1.12.2026" } }, "práce nemá zatím řešitele" },
+    { 801, { { "DOPONENT", "00021" } }, "(00021) je uvedena vícekrát" },
+    { 801, { { "DOPONENT", "00013" } }, "Maximální počet prací k přiřazení (0) je již vyčerpán." },
+    { 801, { { "DDPRIHLASEN", "11.10.2026" } }, "Datum přihlášení nesmí být větší než datum zadání" },
+    { 801, { { "DDOBHAJOBA", "1.12.2026 10:00" }, { "DPOZVAT", "T" } }, "nemůže být menší než dnešní datum" },
+    { 801, { { "DDODEVZDANI", "1.6.2027" }, { "DDUSPECH", "15.6.2027" } }, "Nesouhlasí lhůta" },
+    { 801, { { "DDUSPECH", "15.6.2027" } }, "není povolena editace této položky" },
+    { 801, { { "DFST", "K" } }, "s formou studia studenta (P)" },
+    { 801, { { "DTYP", "G" } }, "Charakteristiku obhajoby" },
+    { 801, { { "DTYP", "I" }, { "DDOBHAJOBA", "1.3.2027" } }, "nejdříve za šest měsíců" },
+  };
+  ThesisHouse house(
+      "update UCITNUM set UMAXPRACOPONENT = 0 where UKOD = '00013'; update PARAMS set PALHUTADOOBHAJOBY = 14;"
+      "update DIPL set DDOBHAJOBA = date '2026-11-02' where DID = 801");
+  const QStringList before = house.Rows("select * from DIPL order by DID");
+  for (const auto& [thesis, typed, message] : cases) {
+    ShownMessages said;
+    TDiplEdit window({ .Thesis = thesis });
+    for (const QString& column : typed.keys()) window.Q1Dipl[column].Set(typed[column]);
+    window.BtnOK.Click();
+    const std::string text = said.Take();
+    CHECK_MESSAGE(text.find(message) != std::string::npos, message, ": ", text);
+    CHECK(window.Q1Dipl[typed.firstKey()].Changed());
+    CHECK(house.Rows("select * from DIPL order by DID") == before);
+  }
+  CHECK_THROWS_AS(TDiplEdit({ .Thesis = 899 }), Error);
+}
+
+TEST_CASE("thesis editor: the row and the parts of its annotation are saved whole, and never over a colleague's") {
+  ThesisHouse house;
+  FeatureFlags.prepend("18550-0=A");
+  ShownMessages said;
+  TDiplEdit window({ .Thesis = 801 });
+  TDiplEdit colleague({ .Thesis = 801 });
+  window.RGanotace.SetItemIndex(3);
+  CHECK(window.mAnotace.Lines() == QStringList{ "d", "e" });
+  window.mAnotace.SetText("English");
+  CHECK(CheckAllOrNothing(house, { .Row = window.Q1Dipl,
+                                   .Type =
+                                       [&] {
+                                         window.Q1Dipl.Cancel();
+                                         window.Q1Dipl.Refresh();
+                                         window.Q1Dipl["DMISTN"].Set("Aula");
+                                       },
+                                   .Save = [&] { window.BtnOK.Click(); } }) > 5);
+  const QString parts = "select DATYP, DAJAZYK, DATEXT from DIPL_ANOTACE order by DATYP, DAJAZYK";
+  const QStringList stored = { "ANO|CZE|a", "ANO|ENG|English", "LIT|CZE|c", "ZAS|CZE|b" };
+  CHECK(house.Thesis(801, "DMISTN, DANOTACE") == "Aula|ROZDELENO");
+  CHECK(house.Rows(parts) == stored);
+
+  said.Take();
+  colleague.mAnotace.SetText("moje");
+  colleague.BtnOK.Click();
+  CHECK(said.Take().ends_with("Anotaci mezitím změnil jiný uživatel."));
+  CHECK(house.Rows(parts) == stored);
+}
+
+TEST_CASE("thesis editor: each kind of copy takes its own share of the source") {
+  ThesisHouse house(
+      ThesisConfig("obor", "1") + ThesisConfig("nobor", "0") + ThesisConfig("rigorozni_formou_kopie", "PUVODNI") +
+      "update DIPL set DTYP = 'D', DOPONENT = '00022', DKONZULT1 = '00013', DMISTN = 'Aula' where DID = 801;"
+      "delete from ZAM2STUDIUM;"
+      "insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP) values (1, 901, '00013', 'S');"
+      "insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP, DDO) values (2, 901, '00021', 'S', sysdate)");
+  const QString source = house.Thesis(801, "*");
+  const std::pair<ThesisCopy, QString> cases[] = {
+    { ThesisCopy::SameStudent, "901|Z|D|00021||00013|INF||" },
+    { ThesisCopy::Offer, "||D|00021|||INF||" },
+    { ThesisCopy::AfterInterruption, "901|Z|D|00013|||MAT||" },
+  };
+  ShownMessages said;
+  for (const auto& [kind, expected] : cases) {
+    TDiplEdit window({ .Thesis = 801, .Copy = kind, .Faculty = "90010" });
+    window.BtnOK.Click();
+    CHECK(house.Thesis(window.Saved,
+                       "DIDENT, DZAMEK, DTYP, DVEDOUCI, DOPONENT, DKONZULT1, DUSTAV, DMISTN, DOBHAJOBA") == expected);
+  }
+  CHECK(said.Take() == "");
+  CHECK(house.Thesis(801, "*") == source);
+
+  TDiplEdit rigorous({ .Thesis = 801, .Copy = ThesisCopy::Rigorous, .Faculty = "90010", .Study = 902 });
+  QStringList taken;
+  for (const char* column : { "DIDENT", "DTYP", "DOBHAJOBA", "DZAVER", "DOPONENT", "DOBOR", "DKOPIEDID" })
+    taken << rigorous.Q1Dipl[column].Text();
+  CHECK(taken.join('|') == "902|G|U|D|00022|BINF|801");
+  WebAppUrl.clear();
+  rigorous.BtnOK.Click();
+  CHECK(said.Take().starts_with("Kopírování příloh: V Parametrech"));
+  CHECK(rigorous.Saved == 0);
+  CHECK(house.Value("select count(*) from DIPL where DIDENT = 902") == "0");
+}
+
+TEST_CASE("thesis editor: the author of a file stays, and an archived thesis is only read") {
+  ThesisHouse house(
+      "update DIPL set DOPONENT = '00013' where DID = 801;"
+      "insert into DIPL2DOC (DID, FID, FTYP, FNAZEV, FAUTOR, FSIZE) values (801, 1, 'V', 'posudek.pdf', 21, 2048);"
+      "insert into DIPL2DOC (DID, FID, FTYP, FNAZEV, FAUTOR) values (801, 2, 'O', 'cizi.pdf', 22);"
+      "insert into DIPLKONTROLY (DID, FID, KTYP, KNEPLATNY) values (801, 1, 'A', 'T');"
+      "insert into DIPLKONTROLY (DID, FID, KTYP) values (801, 1, 'S')");
+  {
+    TDiplEdit window({ .Thesis = 801 });
+    CHECK(window.eDVedouci.ReadOnly());
+    CHECK_FALSE(window.eDOponent.ReadOnly());
+    CHECK(window.mErrAutor.Text().trimmed() == "1. Autor souboru \"cizi.pdf\" není u práce uveden.");
+    CHECK(window.qPrilohy["VELKOST"].Text() + ", " + window.qPrilohy["KONTROLA"].Text() == "2 kB, neveřejná kontrola");
+  }
+  house.Run("update DIPL set DUZAVRENO = 'W', DEXPORT = 'N' where DID = 801");
+  TDiplEdit archived({ .Thesis = 801 });
+  CHECK(archived.pArchiv.Text() == "odevzdaná, ARCHIVOVANÁ");
+  CHECK_FALSE(archived.BtnOK.Visible());
+}
+
+TEST_CASE("thesis rules: the field on the diploma is one of the study's") {
+  ThesisHouse house(ThesisConfig("nobor", "1") + "update STUDIUM set SNOBOR2 = '9001T001' where SIDENT = 902");
+  ShownMessages said({ "9001T001" });
+  const auto answer = [](int study, const QString& field) {
+    const std::optional<DiplomaField> found = CheckThesisDiplomaField(ThesisStep::Assign, study, field);
+    return found ? found->Code + (found->SetStudy ? " into the study" : "") : "refused";
+  };
+  CHECK(answer(901, "") == "9001R001");
+  CHECK(answer(901, "9001T001") == "refused");
+  CHECK(answer(901, "XXXXX") == "refused");
+  CHECK(answer(902, "") == "9001T001 into the study");
+}
+
+TEST_CASE("thesis editor: a published invitation is mailed once, and a reader sees when an opponent got his login") {
+  ThesisHouse house(ThesisConfig("role_externi_oponent", "X") + ThesisConfig("mail_externi_oponent", "1") + R"(
+      update PARAMS set PADIPLMAILPOZV = '1'; update OSOBA set OMAIL = 'eva@skola.test' where OIDENT = 911;
+      update DIPL set DOPONENT = '00013', DMISTN = 'Aula', DDODEVZDANIELEKTRONICKE = sysdate where DID = 801;
+      insert into XXWEBTEMP (XUCIT, XOMEZENI, XUCEL, XDT) values ('00013', '{"did": "801"}', 'dipl_oponent', sysdate);
+      insert into XXWEBTEMP (XUCIT, XOMEZENI, XUCEL, XDT) values ('00013', '{"did":"8011"}', 'dipl_oponent', sysdate + 1))");
+  ShownMessages said;
+  for (int save = 0; save < 2; ++save) {
+    TDiplEdit window({ .Thesis = 801 });
+    window.Q1Dipl["DDOBHAJOBA"].Set("1.2.2027 10:30");
+    window.Q1Dipl["DPOZVAT"].Set("T");
+    window.BtnOK.Click();
+    CHECK(window.Saved == 801);
+    CHECK(house.Value("select count(*) from JOB_MAIL") == "1");
+  }
+  CHECK(said.Take() == "");
+  TDiplEdit reader({ .Thesis = 801, .Editable = false });
+  CHECK(reader.btMailOponent.Enabled());
+  CHECK_FALSE(reader.btMailOponent2.Enabled());
+  CHECK(reader.LDMailOponent.Text() == "21.12.2026 10:00");
+}

@@ -1,0 +1,190 @@
+#include "domain/theses/theses.h"
+
+#include "domain/theses/theses_grid.h"
+#include "failing_statement.h"
+#include "programs/student/theses/supervisor_rewards.h"
+#include "programs/student/theses/thesis_archiving.h"
+#include "programs/student/window/list_refresh.h"
+#include "shell/session_state.h"
+
+static void ShowThesesOf(int study) {
+  REQUIRE(LocateStudyInList(study));
+  FStudent->NastavActivePage(FStudent->TSDipl);
+  ProcessMessages();
+}
+
+static void AssignFromList(
+    int thesis, const std::function<void()>& meanwhile = [] {}) {
+  AtModal = [&](TForm& form) {
+    auto& list = dynamic_cast<TDiplGrid&>(form);
+    CHECK(list.QDipl.Locate({ "DID" }, { QString::number(thesis) }));
+    meanwhile();
+    list.BPridelit.Click();
+    if (!list.Assigned) list.ModalResult = mrCancel;
+  };
+  FStudent->BDiplNovy.Click();
+  AtModal = {};
+}
+
+TEST_CASE("theses: a free thesis of the right type and faculty is assigned once") {
+  ThesisHouse house(
+      "insert into DIPLOBOR (DID, OBOR) values (802, 'BINF'); insert into DIPLOBOR (DID, OBOR) values (803, 'BHIS')");
+  RunningWindow window;
+  ShowThesesOf(901);
+  CHECK(ErrorsShown([] { AssignFromList(802); }).starts_with("Student má již přiřazenou závěrečnou"));
+  ShowThesesOf(902);
+  AssignFromList(803);
+  CHECK(window.Said.Take().ends_with("špatný typ práce nebo fakulta."));
+  AssignFromList(802, [&] { house.Run("update UCITNUM set UMAXPRACVEDOUCI = 1"); });
+  CHECK(window.Said.Take().ends_with("pro vedoucího / oponenta."));
+  house.Run("update UCITNUM set UMAXPRACVEDOUCI = 2");
+  AssignFromList(802, [&] { house.Run("update DIPL set DIDENT = 901 where DID = 802"); });
+  CHECK(window.Said.Take().starts_with("Práce je již přidělena jinému studentovi!"));
+  CHECK(house.Thesis(802, "DIDENT") == "901");
+
+  house.Run("update DIPL set DIDENT = null where DID = 802");
+  AssignFromList(802);
+  CHECK(window.Said.Take() == "");
+  CHECK(house.Thesis(802, "DIDENT, DZAMEK, DDZADANO") == "902|Z|2026-12-21 00:00:00");
+  CHECK(house.Rows("select DID from DIPLOBOR order by DID") == QStringList{ "803" });
+  CHECK(window->QDiplS["NAZEV"].Text() == "Stromy");
+}
+
+TEST_CASE("theses: the list deletes only a thesis that is still free") {
+  ThesisHouse house;
+  ShownMessages said({ "Ano" });
+  TDiplGrid list({});
+  list.BNeprNext.Click();
+  house.Run("update DIPL set DIDENT = 902 where DID = 802");
+  ErrorsShown([&] { list.BZrusit.Click(); });
+  CHECK(house.Thesis(802, "DIDENT") == "902");
+  house.Run("update DIPL set DIDENT = null where DID = 802");
+  TDiplGrid again({});
+  again.BNeprNext.Click();
+  again.BZrusit.Click();
+  CHECK(house.Rows("select DID from DIPL order by DID") == QStringList{ "801", "803" });
+}
+
+TEST_CASE("theses: the state moves with its dates, and the assignment's file goes only with a stored change") {
+  ThesisHouse house(ThesisConfig("zadani_jako_soubor", "1") +
+                    "update DIPL set DZAMEK = 'Z', DDPOTVRZENO = sysdate where DID = 801;"
+                    "update PARAMS set PADIPLDOHIST = 'T';"
+                    "insert into DIPL2DOC (DID, FID, FTYP) values (801, 1, 'ZA');"
+                    "insert into DIPL2DOC (DID, FID, FTYP) values (802, 2, 'ZA')");
+  RunningWindow window;
+  ShowThesesOf(901);
+  const auto choose = [&](const QString& state) {
+    ShownMessages said({ state });
+    window->BDiplPotvrd.Click();
+    return house.Thesis(801, "DZAMEK, To_Char(DDZADANO, 'DD.MM.'), To_Char(DDPOTVRZENO, 'DD.MM.')") + "|" +
+           house.Value("select count(*) from DIPL2DOC");
+  };
+  house.Run("update DIPL set DUZAVRENO = 'V' where DID = 801");  // by a colleague
+  CHECK(choose("Práce zadána") == "Z|10.10.|21.12.|2");
+  house.Run("update DIPL set DUZAVRENO = null where DID = 801");
+  window->MObnovaClick();
+  CHECK(choose("Práce zadána") == "A|10.10.||1");
+  CHECK(choose("Řešitel přihlášen") == "|||1");
+  WebAppUrl.clear();
+  CHECK(choose("Práce potvrzena (stud. oddělením)") == "|||1");  // nobody prints the assignment
+  house.Run("delete from WCONFIG where CNAME = 'zadani_jako_soubor'");
+  LoadFacultyParams();
+  CHECK(choose("Práce potvrzena (stud. oddělením)") == "Z|21.12.|21.12.|1");
+
+  ShownMessages said({ "Ano" });
+  window->BDiplZrus.Click();
+  CHECK(house.Thesis(801, "DIDENT, DZAMEK, DDZADANO") == "||");
+  CHECK(house.Rows("select HIDENT, HPODTYP, HPOZN from HIST where HTYP = 'R'") == QStringList{ "901|B|Grafy" });
+}
+
+TEST_CASE("theses: archiving and finalisation are done and taken back from the tab") {
+  ThesisHouse house;
+  RunningWindow window;
+  ShowThesesOf(901);
+  int answer = mrNo;
+  AtModal = [&](TForm& form) {
+    if (form.Name == "SeznamChyb") return void(form.ModalResult = answer);
+    ProcessMessages();
+    Type("P");
+    Press("Enter");
+  };
+  const auto click = [&](TButton& button) {
+    CHECK(button.Enabled());
+    button.Click();
+    return house.Thesis(801, "DUZAVRENO, DEXPORT, DNEDOKONCENIDUVOD");
+  };
+  CHECK(click(window->btnArchivace) == "W|N|P");
+  CHECK_FALSE(window->btnFinalizace.Enabled());
+  CHECK_FALSE(window->BDiplZrus.Enabled());
+  CHECK(click(window->btnArchivace) == "||");
+  CHECK(click(window->btnFinalizace) == "||");  // it has no result, and the user does not insist
+  answer = mrYes;
+  CHECK(click(window->btnFinalizace) == "V||");
+  CHECK(window->btnFinalizace.Text() == "Zrušit finalizaci");
+  CHECK(click(window->btnFinalizace) == "||");
+  CHECK(window.Said.Take() == "");
+}
+
+TEST_CASE("theses: a leaving student's theses are archived or freed, and those that cannot be are named") {
+  ThesisHouse house(
+      "insert into DIPL (DPOZNREFER, DIDENT, DZAMEK, DFAK, DTYP, DDOBHAJOBA) values ('804', 901, 'Z', '90010', 'B', date '2026-12-01');"
+      "insert into DIPL (DPOZNREFER, DIDENT, DZAMEK, DFAK, DTYP, DDODEVZDANI) values ('805', 901, 'Z', '90010', 'B', sysdate);"
+      "insert into DIPL (DPOZNREFER, DIDENT, DZAMEK, DFAK, DTYP) values ('806', 902, 'Z', '90010', 'B');"
+      "update DIPL set DIDENT = 901 where DID = 802; update DIPL set DIDENT = 901, DZAMEK = 'A' where DID = 803");
+  QStringList notes;
+  ArchiveStudyTheses({ .Study = 901, .KeptFaculties = "*90020*", .Date = QDate(2026, 12, 1), .Notes = &notes });
+  ReleaseStudentFromTheses(901, &notes);
+  CHECK(house.Rows("select DID, DIDENT, DNEDOKONCENIDUVOD from DIPL order by DID").join(' ') ==
+        "801|901|Z 802|| 803|901| 804|901| 805|901| 806|902|");
+  REQUIRE(notes.size() == 2);
+  CHECK(notes[0].endsWith("(ID 805): Student již práci odevzdal."));
+  CHECK(notes[1].endsWith("plánované obhajoby: 804"));
+}
+
+TEST_CASE("theses: a reward is made whole or not at all, and divided equally") {
+  ThesisHouse house(
+      "update STUDIUM set SDRUH = 'D', SUCIT = '00021';"
+      "insert into WCONFIG (CMODUL, CNAME, CFAK, CVALUE) values ('odmeny', 'konf', '90010', '1.5')");
+  const QString shares = "select OPIDENT, OPCASTKA, OPCASTKAREF from ODMENAPODIL order by OPIDENT";
+  for (int n = 1;; ++n) {
+    QStringList errors;
+    bool made = false;
+    {
+      const FailingStatement failing(house, n);
+      made = OdmenySkolitelum(901, &errors);
+      REQUIRE((made || failing.Reached()));
+    }
+    if (made) break;
+    CHECK(house.Value("select count(*) from ODMENA") == "0");
+  }
+  CHECK(house.Rows(shares) == QStringList{ "00021|100|" });
+  house.Run(
+      "update ODMENA set OSUMA = 10000;"
+      "insert into ODMENAPODIL (OPID, OPIDENT, OPVZTAH) values (901, '00013', 'E');"
+      "insert into ODMENAPODIL (OPID, OPIDENT, OPVZTAH) values (901, '00022', 'E')");
+  CHECK(OdmenySkolitelum(901));
+  CHECK(house.Rows(shares).join(' ') == "00013|33|3300 00021|33|4950 00022|33|3300");
+}
+
+TEST_CASE("theses: a publication is entered, and deleted unless a doctoral plan counts on it") {
+  ThesisHouse house;
+  RunningWindow window({ "Ano" });
+  ShowThesesOf(901);
+  AtModal = [](TForm& form) {
+    ProcessMessages();
+    for (const char* text : { "C", "2026", "Článek" }) {
+      Type(text);
+      Press("Tab");
+      if (dynamic_cast<TComboBox*>(form.ActiveControl)) Press("Tab");
+    }
+    Press("Enter");
+  };
+  window->BPublikNovy.Click();
+  const QString listed = "select PUTYP, PUROKV, PUNAZEVCAST from PUBLIKACE where PUSIDENT = 901";
+  house.Run("insert into PHD_PAR (PUID) select PUID from PUBLIKACE");
+  CHECK(ErrorsShown([&] { window->BPublikZrus.Click(); }).starts_with("Publikaci není možné odstranit"));
+  CHECK(house.Rows(listed) == QStringList{ "C|2026|Článek" });
+  house.Run("delete from PHD_PAR");
+  window->BPublikZrus.Click();
+  CHECK(house.Rows(listed).isEmpty());
+}
