@@ -1,6 +1,7 @@
 #include "test_house.h"
 
 #include "platform/house.h"
+#include "platform/ui/screen.h"
 #include "test_database.h"
 
 namespace {
@@ -34,6 +35,7 @@ TestHouse::TestHouse(const QString& rows, const QString& now) : inside_(new Insi
 }
 
 TestHouse::~TestHouse() {
+  ProcessMessages();  // messages put off during a transaction belong to this test, not to the next one
   for (auto step = Steps().rbegin(); step != Steps().rend(); ++step) {
     if (step->End) step->End();
   }
