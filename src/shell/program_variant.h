@@ -22,6 +22,8 @@ struct ProgramVariant {
   QString MainKey = "SIDENT";
   QString SettingsKey = "Student";          // subkey of the workstation's settings
   QString CodeTableColumn = "TSTUDENT";     // column of TABNUM that says which code lists the program offers
+  bool HasGestureLogin = true;              // a drawn gesture may stand for the password
+  bool AsksAboutSemaphore = true;           // the login offers to leave out the control checks
   bool HasSubjectPicker = true;             // conditions on subjects take them from it, else from the code list
   bool ChoosesCodesOfAllFaculties = false;  // in conditions of filters
   PersonWindowVariant Persons = {};

@@ -8,6 +8,7 @@
 #include "domain/persons/person_save.h"
 #include "domain/persons/person_window.h"
 #include "domain/rules/person_studies.h"
+#include "domain/rules/study_codes.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "shell/message_window.h"
@@ -94,7 +95,7 @@ static void BeginNewPerson(TFStudos& f) {
     if (f.Now("OOBC") == "999") person["OOBCQ"].Set("9");
   }
   PersonFacts& facts = PersonState.Facts;
-  facts.RegisterStudent = IsOneOf(entered.StudyKind, "BDMN");
+  facts.RegisterStudent = IsDegreeStudy(entered.StudyKind);
   facts.RegisterRelevant = IsOneOf(entered.StudyKind, "BDMNIP");
   f.LMatricni.SetText(OfApplicants() ? "Matriční uchazeč" : "Matriční student");
   f.ShowCaption(false);

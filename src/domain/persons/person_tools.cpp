@@ -19,6 +19,7 @@
 #include "domain/persons/person_window.h"
 #include "domain/persons/specific_needs.h"
 #include "domain/persons/visas.h"
+#include "domain/rules/study_codes.h"
 #include "domain/staff/web_logins.h"
 #include "platform/one_of.h"
 #include "shell/main_window.h"
@@ -130,7 +131,7 @@ static void EditSpecificNeeds(TFStudos& f) {
     return;
   }
   const QString person = f.Now("OIDENT"), record = ListedRecordOf(person);
-  const bool ended = !OfApplicants() && IsOneOf(ListedValue("STAV"), "AZ");
+  const bool ended = !OfApplicants() && IsEnded(ListedValue("STAV"));
   ShowSpecificNeeds({ .Record = HostMainWindow ? HostMainWindow->Detail() : nullptr,
                       .RecordId = record,
                       .PersonId = person,

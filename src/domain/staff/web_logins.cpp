@@ -57,7 +57,10 @@ static bool ChangeOpenLogin(LoginChange change, bool hadDbLogin) {
     params["PASSWORD"].Value = StoredPassword(change.Password);
   }
   if (!Write(sql + "PLATNOSTDO = :VALIDTO WHERE OIDENT = :ID", params, "Přístup do Tevor nezměněn: ")) return false;
-  if (change.ValidTo.isValid()) DeleteRows("WOPTION", { "WOIDENT = :ID", { { "ID", change.PersonId } } }, false);
+  if (change.ValidTo.isValid()) {
+    const MayFail options;  // the access ends also when its options stay
+    DeleteRows("WOPTION", { "WOIDENT = :ID", { { "ID", change.PersonId } } }, false);
+  }
   return true;
 }
 

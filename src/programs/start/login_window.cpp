@@ -37,7 +37,7 @@ TFLogin::TFLogin() : TForm("FLogin", "Login") {
   LBFak.SetWidth(200);
   LBFak.SetVisible(false);
   ChBNT.SetVisible(false);
-  BGesto.SetVisible(RunningProgram == 'S' || RunningProgram == 'U');
+  BGesto.SetVisible(Variant().HasGestureLogin);
   AsksAtEscape = false;
   ON(BOKHeslo, Click);
   ON(BGesto, Click);
@@ -80,7 +80,7 @@ void TFLogin::SetLoginPhase(bool login) {
   BOKRole.SetDefault(!login);
   pRole.SetVisible(!login);
   pCekej.SetVisible(false);
-  cbSemaforAno.SetVisible(RunningProgram == 'S');
+  cbSemaforAno.SetVisible(Variant().AsksAboutSemaphore);
   BGesto.SetEnabled(!IsGestureLogin);
   if (!login) oldIndex_ = LBRole.ItemIndex();
   FitHeight();

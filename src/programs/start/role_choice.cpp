@@ -175,7 +175,7 @@ bool TakeRole(const RoleLine& role, const QString& faculty) {
   RoleReferent = OrNone(role.Referent);
   RoleDepartment = OrNone(role.Department);
   WorkAs(role);
-  IsFacultyView = !IsMultiFaculty || CurrentFaculty != InstallationCode || RunningProgram == 'O';
+  IsFacultyView = !IsMultiFaculty || CurrentFaculty != InstallationCode || Variant().RoleChoosesAgenda;
   try {
     CurrentEmployeeCode = SelectValues(
         "ZAM", "MAX(KOD)",
