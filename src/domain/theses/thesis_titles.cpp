@@ -50,7 +50,7 @@ void TDiplEdit::ShowTitleParts() {
     const bool broken = text.contains("//") && title.Memo.Visible();
     for (int line = 1; line <= 3; ++line) {
       const QString part = broken ? text.section("//", line - 1, line == 3 ? -1 : line - 1) : QString();
-      title.Parts[line].SetText(part);
+      title.Parts[line].SetText(EllipsizeText(part.simplified(), title.Parts[line], qRound(240 * Scale())));
       title.Lengths[line].SetText(part.isEmpty() ? QString() : QString::number(part.size()));
       SetVisible({ title.Parts[line], title.Lengths[line] }, broken);
     }

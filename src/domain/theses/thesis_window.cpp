@@ -159,10 +159,7 @@ void TDiplEdit::SetUpControls() {
   }
   for (TMemo* memo : std::initializer_list<TMemo*>{ &mErrAutor, &eDPoznRefer }) memo->SetHeight(40);
   for (const Title& title : Titles()) {
-    for (TLabel& part : title.Parts) {
-      part.SetAccelerator(false);
-      part.SetWordWrap(true);
-    }
+    for (TLabel& part : title.Parts) part.SetAccelerator(false);
     for (TLabel& length : title.Lengths) length.SetBold();
   }
   for (TEdit* date : { &eDDVypsano, &eDDPrihlasen, &eDDZadano, &eDDPotvrzeno, &eDDTerminOdevzdani, &edDOdevzdaniTisk,
@@ -176,7 +173,6 @@ void TDiplEdit::SetUpControls() {
   }
   pArchiv.SetBold();
   pArchiv.SetAccelerator(false);
-  pArchiv.SetWordWrap(true);
   LDExcelentni.SetInk(Color::Rgb(105, 0, 186));
   bDiplZadost.SetHint("Seznam žádostí u práce\r\n(neveřejnost, prodloužení lhůt, nestand. formáty...)");
   for (const Opponent& opponent : Opponents()) {
@@ -260,7 +256,7 @@ TDiplEdit::TDiplEdit(const ThesisOpening& opening)
          Fill(In(pcDipl, { ThesisPage(), DetailsPage() })),
          Buttons({ bDiplZadost("Žádosti u práce"), LDKdo, LDDT },
                  { BtnOK("&OK"), BtnCancel("&Návrat"), btnZmiz("&Zmiz") }) },
-       1040, 700);
+       1040, 680);
   SetUpControls();
   ApplyWlangTexts(*this, CollectWlangModules(*this));
   ApplyWlangCaptions();

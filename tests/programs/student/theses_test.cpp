@@ -1,6 +1,7 @@
 #include "domain/theses/theses.h"
 
 #include "domain/theses/theses_grid.h"
+#include "domain/theses/thesis_window.h"
 #include "failing_statement.h"
 #include "programs/student/theses/supervisor_rewards.h"
 #include "programs/student/theses/thesis_archiving.h"
@@ -95,6 +96,28 @@ TEST_CASE("theses: the state moves with its dates, and the assignment's file goe
   window->BDiplZrus.Click();
   CHECK(house.Thesis(801, "DIDENT, DZAMEK, DDZADANO") == "||");
   CHECK(house.Rows("select HIDENT, HPODTYP, HPOZN from HIST where HTYP = 'R'") == QStringList{ "901|B|Grafy" });
+}
+
+TEST_CASE("theses: a rigorous study is offered only the person's own defended thesis, and its pickers open") {
+  ThesisHouse house(
+      "update STUDIUM set SOIDENT = 911, SDRUH = 'R', SKONECRIGO = 'D' where SIDENT = 902;"
+      "update DIPL set DTYP = 'D', DOBHAJOBA = 'O'; update DIPL set DIDENT = 4 where DID = 802");
+  RunningWindow window({ "2026  Grafy" });
+  ShowThesesOf(902);
+  QString source;
+  AtModal = [&](TForm& form) {
+    if (auto* editor = dynamic_cast<TDiplEdit*>(&form)) {
+      source = editor->Q1Dipl["DKOPIEDID"].Text();
+      const int failures = MainSession().Failures();
+      editor->btObor.Click();
+      editor->btNObor.Click();
+      CHECK(MainSession().Failures() == failures);
+    }
+    form.ModalResult = mrCancel;
+  };
+  CHECK(window->bDiplKopieRigo.Visible());
+  window->bDiplKopieRigo.Click();
+  CHECK(source == "801");
 }
 
 TEST_CASE("theses: archiving and finalisation are done and taken back from the tab") {
