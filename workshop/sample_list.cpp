@@ -21,7 +21,8 @@ SampleList::SampleList() : TVanteroForm("SampleList", "Přehled studií") {
   Body({
     Fill(GStudies),
     Lines({
-      { LSurname("&Příjmení"), EditOPRIJMENI, LNumber("Číslo studenta"), EditSSTCISLO, LSince("Stav od"), EditSDSTAV } }),
+      { LSurname("&Příjmení"), EditOPRIJMENI, LNumber("Číslo studenta"), EditSSTCISLO, LSince("Stav od"),
+        EditSDSTAV } }),
     Buttons({}, { BClose("&Zavřít") }) }, 760, 480);
   for (const auto& [field, title, width] : { std::tuple("SSTCISLO", "Číslo", 70),
                                              { "OPRIJMENI", "Příjmení", 130 },
@@ -41,7 +42,8 @@ SampleList::SampleList() : TVanteroForm("SampleList", "Přehled studií") {
   MRefresh.OnClick = [this](TComponent*) { QStudies.Refresh(); };
   BClose.OnClick = [this](TComponent*) { Close(); };
   QStudies.SetSql(
-      "select STUDIUM.*, OPRIJMENI, OJMENO from STUDIUM join OSOBA on OIDENT = SOIDENT order by OPRIJMENI, OJMENO, SIDENT");
+      "select STUDIUM.*, OPRIJMENI, OJMENO from STUDIUM join OSOBA on OIDENT = SOIDENT"
+      " order by OPRIJMENI, OJMENO, SIDENT");
   OnShow = [this] { QStudies.Open(); };
   OnClose = [this] { QStudies.Close(); };
 }

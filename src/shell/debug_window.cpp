@@ -12,7 +12,8 @@ TFLadeni::TFLadeni() : TVanteroForm("FLadeni", "Ladící okno") {
   Body({ Fill(In(pgc1, {
            In(ts1("Student"), {
              In(grpStudent(" STUDENT "), {
-               b1("#38336 - kontrola dat o absolvování"), b2("SSP osobní údaje"), b3("SSP studium / přihláška"), bRefresh01("refresh parametr"),
+               b1("#38336 - kontrola dat o absolvování"), b2("SSP osobní údaje"), b3("SSP studium / přihláška"),
+               bRefresh01("refresh parametr"),
                chbOborSims("Vždy zobrazuj Obor SIMS") }),
              Row({ LText, eText }), Fill(MemoDebug),
              chbTestTiskSablona("tisknout dle šablony (LADĚNÍ)"), Button1("37529 ROZHUP - šablona 3.") }),

@@ -6,7 +6,8 @@
 TSeznamChyb::TSeznamChyb() : TVanteroForm("SeznamChyb", "Seznam") {
   Body({ Row({ imgInfo, ImgWarning, imgError, Fill(LAkce) }),
          Fill(sgSeznam),
-         Buttons({}, { lIgnorovat("Ignorovat varování a pokračovat?"), btnAno("&Ano"), btnNe("&Ne"), btnZmiz("&Zmiz") }) },
+         Buttons({}, { lIgnorovat("Ignorovat varování a pokračovat?"), btnAno("&Ano"), btnNe("&Ne"),
+                       btnZmiz("&Zmiz") }) },
        640, 300);
   imgInfo.SetSymbol(Symbol::Information);
   ImgWarning.SetSymbol(Symbol::Warning);

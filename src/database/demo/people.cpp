@@ -170,9 +170,12 @@ QString Plain(const QString& text) {  // for addresses of mail
 }  // namespace
 
 PeopleMaker::PeopleMaker(TableWriter& writer) : writer_(writer) {
-  for (
-      const QStringList& row : writer.Rows(
-          "SELECT KOD, NAZEV, PSC, KROK, (SELECT MIN(KOD) FROM ICO WHERE MISTO = OBEC.NAZEV) FROM OBEC WHERE KOD < '900000' ORDER BY KOD"))
+  for (const QStringList& row : writer.Rows(
+           R"(
+            select KOD, NAZEV, PSC, KROK, (select min(KOD) from ICO where MISTO = OBEC.NAZEV)
+              from OBEC
+             where KOD < '900000'
+             order by KOD)"))
     towns_.push_back({ row[0], row[1], row[2], row[3], row[4] });
 }
 
@@ -219,8 +222,8 @@ Person PeopleMaker::Make(Dice& dice, const QDate& bornFrom, const QDate& bornTo,
     { "OLOGIN", login ? "x" + QString::number(person.Id - 900000) : QString() }, { "OPRIJMENI", person.Surname },
     { "OJMENO", person.Name }, { "OROZEN", married ? maiden.Woman : "" }, { "OPOHL", person.Woman ? "2" : "1" },
     { "ODATNAR", person.Born }, { "ORODC", person.BirthNumber }, { "ORODST", married ? "2" : "1" },
-    { "OOBC", person.Foreign ? land.Code : "203" }, { "OOBCQ", "1" },
-    { "OTRVCR", person.Foreign ? "N" : "A" }, { "ORSTAT", person.Foreign ? land.Code : "203" },
+    { "OOBC", person.Foreign ? land.Code : "203" }, { "OOBCQ", "1" }, { "OTRVCR", person.Foreign ? "N" : "A" },
+    { "ORSTAT", person.Foreign ? land.Code : "203" },
     { "ORMISTO", person.Foreign ? QString(land.Town) : birthplace.Name },
     { "ORKROK", person.Foreign ? QString("7777") : birthplace.District },
     { "OMAIL", login ? plain + '@' + "skola.test" : QString() }, { "OUMAIL", person.Mail }, { "OPREDMOBIL", "+420" },
@@ -228,19 +231,21 @@ Person PeopleMaker::Make(Dice& dice, const QDate& bornFrom, const QDate& bornTo,
     { "OULICE", person.Foreign ? land.Street : dice.Of(streets) }, { "OCPORI", number },
     { "OMESTO", person.Foreign ? QString(land.Town) : town.Name },
     { "OPSC", person.Foreign ? QString(land.PostCode) : town.PostCode },
-    { "OOBEC", person.Foreign ? QString("999999") : town.Code }, { "OKROK", person.Foreign ? QString("7777") : town.District },
-    { "OSTAT", person.Foreign ? land.Code : "203" }, { "OJAKAADR", "T" },
-    { "OOP", person.Foreign ? QString() : QString::number(200'000'000 + dice.Below(9'000'000)) },
+    { "OOBEC", person.Foreign ? QString("999999") : town.Code },
+    { "OKROK", person.Foreign ? QString("7777") : town.District }, { "OSTAT", person.Foreign ? land.Code : "203" },
+    { "OJAKAADR", "T" }, { "OOP", person.Foreign ? QString() : QString::number(200'000'000 + dice.Below(9'000'000)) },
     { "OCPAS1", person.Foreign ? "P" + QString::number(1'000'000 + dice.Below(9'000'000)) : QString() },
     { "OVIZUMCR", person.Foreign && land.Visa ? "A" : "N" }, { "OZPOJISTOVNA", dice.Chance(70) ? "901" : "902" },
     { "OUCET", account }, { "OBANKA", account.isEmpty() ? "" : dice.Chance(60) ? "9010" : "9020" }, { "OVZDPR", "K" },
-    { "OICO", person.School }, { "OSTATSS", person.SchoolCountry }, { "OOBORSK", dice.Chance(75) ? "7941K41" : "1820M01" },
-    { "ORMAT", QString::number(person.Born.year() + 19) }, { "OZTP", dice.Chance(1) ? "ZTP" : "" }
+    { "OICO", person.School }, { "OSTATSS", person.SchoolCountry },
+    { "OOBORSK", dice.Chance(75) ? "7941K41" : "1820M01" }, { "ORMAT", QString::number(person.Born.year() + 19) },
+    { "OZTP", dice.Chance(1) ? "ZTP" : "" }
   });
   if (person.Foreign && land.Visa) {
     const QDate from = bornTo.addYears(19);
     writer_.AddRow("OSOBAVIZA", {
-      { "OVOIDENT", person.Id }, { "OVTYP", "D" }, { "OVDPLATNOST", from }, { "OVDOPLATNOST", from.addYears(dice.Between(1, 4)) }
+      { "OVOIDENT", person.Id }, { "OVTYP", "D" }, { "OVDPLATNOST", from },
+      { "OVDOPLATNOST", from.addYears(dice.Between(1, 4)) }
     });
   }
   return person;

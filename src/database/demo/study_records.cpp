@@ -185,8 +185,8 @@ void StudyMaker::AddThesis(const Study& study) {
     { "DDUSPECH", defended ? study.Since : QDate() }, { "DSKR", QString::number(study.Year) },
     { "DUSTAV", field.Department }, { "DNAZEV", topic.Title }, { "DANAZEV", topic.English }, { "DJAZYK", "CZE" },
     { "DVEDOUCI", supervisor },
-    { "DOPONENT", defended ? teachers[(size_t(std::find(teachers.begin(), teachers.end(),
-                                                        supervisor) - teachers.begin()) + 1) % teachers.size()] : QString() },
+    { "DOPONENT", defended ? teachers[(size_t(std::ranges::find(teachers, supervisor) - teachers.begin()) + 1) %
+                                      teachers.size()] : QString() },
     { "DDVYPSANO", assigned.addDays(-30) }, { "DDPRIHLASEN", assigned.addDays(-7) }, { "DDZADANO", assigned },
     { "DDTERMINODEVZDANI", QDate(study.Year + 1, 5, 15) }, { "DDODEVZDANI", defended ? handedIn : QDate() },
     { "DDODEVZDANIELEKTRONICKE", defended ? handedIn : QDate() }, { "DODEVZDALVSE", defended ? "T" : "" },

@@ -37,10 +37,13 @@ TFZkKam::TFZkKam(const SettingsRequest& request, const TZkouskaKAM& settings) : 
   const Item checks =
       Lines({ { LTermin("Kontrola"), Fill(CBTermin) },
                               { LKSkr("Podle kontrol pro akademický rok"), EKSkr },
-                              { LPlan("Plán (vyplňte, chcete-li jiný než má student)"), Coded(EPlan, ENazevPlan, BTPlan) } });
+                              { LPlan("Plán (vyplňte, chcete-li jiný než má student)"),
+                                Coded(EPlan, ENazevPlan, BTPlan) } });
   const Item timetable = Lines({ { LRozvrhROK("Akademický rok"), ERozvrhROK } });
-  Body({ In(PanelKam("Nastavení pro zápis nových zkoušek"), { exams, CBZadostiWQZ("Z webu nabizet pouze žádosti o převod kurzu") }),
-         In(PanelUznani("Nastavení pro uznávání zkoušek"), { Lines({ { LUDuvod("Důvod uznání"), Fill(cbUDuvod), EditUDuvod } }) }),
+  Body({ In(PanelKam("Nastavení pro zápis nových zkoušek"),
+            { exams, CBZadostiWQZ("Z webu nabizet pouze žádosti o převod kurzu") }),
+         In(PanelUznani("Nastavení pro uznávání zkoušek"),
+            { Lines({ { LUDuvod("Důvod uznání"), Fill(cbUDuvod), EditUDuvod } }) }),
          In(PanelKontroly("Nastavení pro kontroly plnění"), { checks }),
          In(PanelZkRozvrh("Nastavení pro zápis do rozvrhu"), { timetable, RGRozvrhSem(" Semestr ") }),
          Buttons({}, { BOk("&OK"), BZmiz("&Návrat") }) },

@@ -76,7 +76,8 @@ QDateTime LoadPreEnrolment(const PreEnrolmentQuery& query, QStringList& lines) {
       from %2 join POVINN on PZPOVINN = POVINN and :YEAR between VPLATIOD and VPLATIDO
      where PZSIDENT = :STUDY and PZSKR = :YEAR and :SEMESTER in ('3', PZSEMZAC) %3
        and not exists (select 1 from ZKOUS
-                        where ZIDENT = :STUDY and ZPOVINN = PZPOVINN and ZSEM = PZSEMZAC and ZSKR = :YEAR and ZNSEM = '1')
+                        where ZIDENT = :STUDY and ZPOVINN = PZPOVINN and ZSEM = PZSEMZAC and ZSKR = :YEAR
+                          and ZNSEM = '1')
      order by %4 PZPOVINN, PZSEMZAC)")
                           .arg(query.Source == PreEnrolmentQuery::Waiting ? "PZPHDPOVID" : "null", tables[query.Source],
                                PreEnrolmentConditions(query), query.ByCode ? "" : "PNAZEV,");

@@ -36,7 +36,8 @@ TFChybyZapisu::TFChybyZapisu(const QString& caption, const QStringList& lines) :
   Body({ Fill(LBChyby),
          LVykricniky(
              "! ! !  =  K zápisu takto označeného předmětu nedojde ani v případě, kdy zvolíte možnost zápisu s chybami"),
-         In(PStart, { Row({ LRozsah("Kontrolovaný rozsah"), EMin, LRozsahDo("-"), EMax, BKontrola("&Kontroluj"), Spring }) }),
+         In(PStart, { Row({ LRozsah("Kontrolovaný rozsah"), EMin, LRozsahDo("-"), EMax, BKontrola("&Kontroluj"),
+                            Spring }) }),
          Buttons({ BTisk("&Tisk"), BRozbal("&Předměty malé skupiny"), bUloz("&Uložit") },
                  { BZapsat("&Zapsat i s chybami"), BZapsatBezChyb("Zapsat bez chyb"), BEdit("&Opravit zápis"),
                    BStorno("&Nezapisovat"), BZmiz("&Zmiz") }) },

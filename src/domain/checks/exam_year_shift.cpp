@@ -27,9 +27,12 @@ static QString MovableSubjects(const ExamShift& shift) {
   }
   if (shift.Kind == "D" && faculty.pmZkPosunDlePHDISP) {
     return "k.ZPOVINN in ("
-           "select po.POVINN from PHD_PLAN pl, PHD_POV po where pl.PLATNY = 'T' and pl.PLANID = po.PLANID and po.TYP = '1' and pl.SIDENT = :STUDY"
-           " union all select po.POVINN from PHD_PLAN pl, PHD_POV po, PHD_PAR pa, ZKOUS z where pl.PLATNY = 'T' and pl.PLANID = po.PLANID"
-           " and po.POVID = pa.POVID and po.TYP = '2' and pl.SIDENT = :STUDY and pl.SIDENT = z.ZIDENT and pa.ZMARX = z.ZMARX)";
+           "select po.POVINN from PHD_PLAN pl, PHD_POV po where pl.PLATNY = 'T' and pl.PLANID = po.PLANID"
+           " and po.TYP = '1' and pl.SIDENT = :STUDY"
+           " union all select po.POVINN from PHD_PLAN pl, PHD_POV po, PHD_PAR pa, ZKOUS z where pl.PLATNY = 'T'"
+           " and pl.PLANID = po.PLANID"
+           " and po.POVID = pa.POVID and po.TYP = '2' and pl.SIDENT = :STUDY and pl.SIDENT = z.ZIDENT"
+           " and pa.ZMARX = z.ZMARX)";
   }
   return faculty.pmZkPosunIgnor ? "s.SFAK = p.PFAKULTA and p.PSMIVICLET = 'T'" : "p.PSMIVICLET = 'T'";
 }
@@ -39,12 +42,14 @@ Where BuildExamShiftQuery(const ExamShift& shift) {
   QStringList sql{ "select " + shift.Columns + " from STUDIUM s, ZKOUS k, POVINN p" };
   sql += BuildUnfinishedExamsWhere(
       { .Year = year, .YearLimit = shift.Year, .ByCurrentSubject = shift.Faculty.pmZkPosunDleAktVar });
-  sql << " and not exists (select 1 from PZAPIS y where y.PZSIDENT = k.ZIDENT and y.PZPOVINN = k.ZPOVINN and y.PZSKR > k.ZSKR2 and y.PZVERSE = '1')";
+  sql << " and not exists (select 1 from PZAPIS y where y.PZSIDENT = k.ZIDENT and y.PZPOVINN = k.ZPOVINN"
+         " and y.PZSKR > k.ZSKR2 and y.PZVERSE = '1')";
   if (shift.OnlyUnmoved && Settings().UnmovedOnlyFaculties.Contains(CurrentFaculty)) sql << " and k.ZSKR = k.ZSKR2";
 
   if (!shift.Subject.isEmpty()) {
     const int next = shift.SubjectYear.toInt() + (shift.SubjectSemester == "2" ? 1 : 0);
-    sql << " and k.ZPOVINN = :SUBJECT and (k.ZSKR = :YEAR and k.ZNSEM = '1' and k.ZSEM = :SEMESTER or k.ZSKR = :NEXT_YEAR and k.ZNSEM = '2' and k.ZSEM <> :SEMESTER)"
+    sql << " and k.ZPOVINN = :SUBJECT and (k.ZSKR = :YEAR and k.ZNSEM = '1'"
+           " and k.ZSEM = :SEMESTER or k.ZSKR = :NEXT_YEAR and k.ZNSEM = '2' and k.ZSEM <> :SEMESTER)"
         << " and s.SFAK = p.PFAKULTA and Nvl(s.SSTAV, s.SNSTAV) in ('S', 'O', 'D', 'R', 'V', 'P', 'U')";
     return { sql.join('\n'),
              { { "SUBJECT", shift.Subject },

@@ -295,7 +295,8 @@ QString GetFdoparamColumn(const QString& column, const ProgrammeKey& programme) 
   if (!programme.Fid.isEmpty()) return GetFdoparamColumnById(column, programme.Fid);
   if (codes.contains(QString())) return {};
   return Ask({ "select " + column +
-                   " from FDOPARAM where FAKULTA = :CL_FACULTY and DRUH = :CL_KIND and FST = :CL_FORM and OBOR = :CL_FIELD",
+                   " from FDOPARAM where FAKULTA = :CL_FACULTY and DRUH = :CL_KIND and FST = :CL_FORM"
+                   " and OBOR = :CL_FIELD",
                { { "CL_FACULTY", programme.Faculty },
                  { "CL_KIND", programme.Kind },
                  { "CL_FORM", programme.Form },

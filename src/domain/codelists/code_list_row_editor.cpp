@@ -82,7 +82,9 @@ TFNumEdit::TFNumEdit(const RowToEdit& row) : TVanteroForm("FNumEdit", "Editace z
     Items& line = lines.back();
     line.insert(line.end(), { Label[slot], Edit[slot], bt[slot] });
   }
-  Body({ In(pBasic, { Lines({ { LKod("Kód"), DBKod, LKdo, LDT }, { LNazev("Název"), DBnazev }, { LANazev("Angl. název"), DBanazev } }) }),
+  Body({ In(pBasic,
+            { Lines({ { LKod("Kód"), DBKod, LKdo, LDT }, { LNazev("Název"), DBnazev },
+                      { LANazev("Angl. název"), DBanazev } }) }),
          In(pGener, { Lines(lines), ::Row({ cb1, t01, t02 }) }),
          Spring,
          In(pDole, { Buttons({}, { Bok("&OK"), BCancel("&Návrat"), BZmiz("&Zmiz") }) }) },

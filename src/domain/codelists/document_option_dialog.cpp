@@ -27,13 +27,16 @@ struct TformUniDotaz : TVanteroForm {
 TformUniDotaz::TformUniDotaz(const QString& caption) : TVanteroForm("formUniDotaz", caption) {
   Body({ In(ts1, {
            Label("Zvolte filtr pro stažení písemnosti:"),
-           In(pnlFiltr, { rbBezOhledu("Bez ohledu na datum a čas"), rbDleZalozeni("Dle datumu a času založení"), rbDleVypraveni("Dle datumu a času vypravení") }),
+           In(pnlFiltr, { rbBezOhledu("Bez ohledu na datum a čas"), rbDleZalozeni("Dle datumu a času založení"),
+                          rbDleVypraveni("Dle datumu a času vypravení") }),
            Lines({ { Label("Datum od"), edtDatumOd, Label("Čas od"), edtCasOd },
                    { Label("Datum do"), edtDatumDo, Label("Čas do"), edtCasDo } }),
            Gap(6),
            Label("Zvolte druh výstupu:"),
            In(pnlVystup, { rbJedenSoubor("Uložit do jednoho souboru"), rbJednotlivaPDF("Uložit jednotlivá PDF") }) }),
-         In(ts2, { Label("Zvolte druh výstupu:"), In(pnlZL, { rbJednotliveZL("Generovat jednotlivé ZL"), rbJedenSouborZL("Generovat do jednoho souboru") }) }),
+         In(ts2, { Label("Zvolte druh výstupu:"),
+                   In(pnlZL, { rbJednotliveZL("Generovat jednotlivé ZL"),
+                               rbJedenSouborZL("Generovat do jednoho souboru") }) }),
          Fill(In(ts3, { lblInfo, Fill(mmoPoznamka) })),
          Buttons({}, { btnOK("&OK"), btnZmiz("&Zmiz") }) });
   for (TRadioButton* button : { &rbBezOhledu, &rbJedenSoubor, &rbJednotliveZL }) button->SetChecked(true);

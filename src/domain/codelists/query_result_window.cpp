@@ -44,7 +44,8 @@ struct TFSQLStat_new : TVanteroForm {
 
 TFSQLStat_new::TFSQLStat_new() : TVanteroForm("FSQLStat_new", "Výběry dat, výpočty a statistické podklady z databáze") {
   Body({ Fill(GSQL),
-         Row({ RGTyp, Col({ Lines({ { LOddelovac("&Oddělovač"), EOddelovac } }), cbApostrof("o&apostrofovat"), cbCislo("zkusit převod řetězce na čís&lo") }), Spring }),
+         Row({ RGTyp, Col({ Lines({ { LOddelovac("&Oddělovač"), EOddelovac } }), cbApostrof("o&apostrofovat"),
+                            cbCislo("zkusit převod řetězce na čís&lo") }), Spring }),
          Lpozor("Upozornění: XLS soubor má omezený počet řádek a sloupců, takže se do něj nemusí uložit všechna data"),
          Buttons({ BUloz("&Ulož...") }, { BZmiz("&Zmiz") }), StatusBar1 },
        980, 620);

@@ -75,8 +75,10 @@ struct TFSelecty_vyber : TVanteroForm {
 
 TFSelecty_vyber::TFSelecty_vyber() : TVanteroForm("FSelecty_vyber", "SQL Vault") {
   Body({ Lines({ { LFiltr("&Název obsahuje"), edTextFilter, LKlic("&Klíčová slova"), cbKlic1, cbKlic2, cbKlic3 },
-                 { LFakulty("Fakulty"), edFakulty, bFakulta("&Fakulty..."), Label(""), cbNeKlic("&Bez klíčových slov"), cbOblibene("Ob&líbené"), Spring, bObnova("Obnova filtru") } }),
-         Fill(Row({ Fill(dbgSelecty), Col({ LTop5("&5 nejpoužívanějších dotazů"), lvTop5, LPopis("&Popis dotazu"), Fill(mPopis) }) })),
+                 { LFakulty("Fakulty"), edFakulty, bFakulta("&Fakulty..."), Label(""), cbNeKlic("&Bez klíčových slov"),
+                   cbOblibene("Ob&líbené"), Spring, bObnova("Obnova filtru") } }),
+         Fill(Row({ Fill(dbgSelecty),
+                    Col({ LTop5("&5 nejpoužívanějších dotazů"), lvTop5, LPopis("&Popis dotazu"), Fill(mPopis) }) })),
          Flow({ bOprava("&Oprava"), bNovy("No&vý"), bKopie("Kop&ie"), bSmazat("S&mazat"),
                 bNovySoubor("Načíst dotaz ze so&uboru"), bDoSouboru("Uložit do soubo&ru"), Spring,
                 bOblibene("Přid&at do oblíbených") }),

@@ -71,42 +71,45 @@ TFSelecty_edit::TFSelecty_edit(const VaultEdit& edit)
                  "select NAZEV, SKID from SELECTY2SELKLIC, SELKLIC where SKID = KOD and SELID = :ID order by NAZEV",
                  "select NAZEV, KOD from SELKLIC where FAKULTA = :FACULTY order by NAZEV",
                  "Chyba načítání klíčových slov" },
-      faculties_{
-        lbFakulty,
-        bNastavFak,
-        "Výběr fakult",
-        "select SFAKULTA || ' - ' || NAZEV, SFAKULTA from SELECTYFAK, FAK where SFAKULTA = KOD and SFID = :ID order by SFAKULTA",
-        "select KOD || ' - ' || NAZEV, KOD from FAK order by KOD",
-        "Chyba načítání fakult",
-        false,
-        true
-      },
-      webRoles_{
-        lbRoleW,
-        bNastavRoleW,
-        "Výběr webových rolí",
-        "select NVL2(RID, RFAKULTA || ' - ' || RNAZEV, '\?\?\?') TEXT, RWID from SELECTY2ROLEWEB left join ROLEWEB on RID = RWID where RWSELID = :ID order by RFAKULTA, RNAZEV",
-        "select RFAKULTA || ' - ' || RNAZEV, RID from ROLEWEB where RSESTAVY = 'T' order by RFAKULTA, RNAZEV",
-        "Chyba načítání web. rolí",
-        true,
-        true
-      },
+      faculties_{ lbFakulty,
+                  bNastavFak,
+                  "Výběr fakult",
+                  "select SFAKULTA || ' - ' || NAZEV, SFAKULTA from SELECTYFAK, FAK where SFAKULTA = KOD and SFID = :ID"
+                  " order by SFAKULTA",
+                  "select KOD || ' - ' || NAZEV, KOD from FAK order by KOD",
+                  "Chyba načítání fakult",
+                  false,
+                  true },
+      webRoles_{ lbRoleW,
+                 bNastavRoleW,
+                 "Výběr webových rolí",
+                 "select NVL2(RID, RFAKULTA || ' - ' || RNAZEV, '\?\?\?') TEXT, RWID from SELECTY2ROLEWEB"
+                 " left join ROLEWEB on RID = RWID where RWSELID = :ID order by RFAKULTA, RNAZEV",
+                 "select RFAKULTA || ' - ' || RNAZEV, RID from ROLEWEB where RSESTAVY = 'T' order by RFAKULTA, RNAZEV",
+                 "Chyba načítání web. rolí",
+                 true,
+                 true },
       roles_{
         lbRoleE,
         bNastavRoleE,
         "Výběr exe rolí",
         "select r.RNAZEV, s.RID from SELECTY2ROLE s, ROLE r where s.RID = r.RID and s.RSELID = :ID order by r.RNAZEV",
-        "select RNAZEV, RID from ROLE where RID in (select PRID from ROLEPRAVA where UPPER(PRNAZEV) = 'AKLIBSELECT') order by RNAZEV",
+        "select RNAZEV, RID from ROLE where RID in (select PRID from ROLEPRAVA"
+        " where UPPER(PRNAZEV) = 'AKLIBSELECT') order by RNAZEV",
         "Chyba načítání exe rolí",
         true
       } {
   const auto group = [](TControl& box, TControl& list, TControl& button) {
     return Fill(In(box, { Fill(list), Row({ Spring, button }) }));
   };
-  Body({ Fill(Row({ Fill(Col({ Lines({ { LNazev("Název &dotazu"), dbeNazev }, { LPopis("&Popis dotazu"), dbmPopis } }), dbrgTyp, LDotaz("&Text dotazu"), Fill(mDotazEdit) })),
-                      Col({ group(gbKlic(" Klíčová slova "), lbKlic, bNastavKlic("&Klíčová slova...")), group(gbFakulty(" Platný pro fakulty "), lbFakulty, bNastavFak("&Fakulty...")),
-                            group(gbRoleW(" Omezit platnost pro vybrané web. role "), lbRoleW, bNastavRoleW("&Web. role...")),
-                            group(gbRoleE(" Omezit platnost pro vybrané EXE role "), lbRoleE, bNastavRoleE("&EXE role...")) }) })),
+  Body({ Fill(Row({ Fill(Col({ Lines({ { LNazev("Název &dotazu"), dbeNazev }, { LPopis("&Popis dotazu"), dbmPopis } }),
+                               dbrgTyp, LDotaz("&Text dotazu"), Fill(mDotazEdit) })),
+                      Col({ group(gbKlic(" Klíčová slova "), lbKlic, bNastavKlic("&Klíčová slova...")),
+                            group(gbFakulty(" Platný pro fakulty "), lbFakulty, bNastavFak("&Fakulty...")),
+                            group(gbRoleW(" Omezit platnost pro vybrané web. role "), lbRoleW,
+                                  bNastavRoleW("&Web. role...")),
+                            group(gbRoleE(" Omezit platnost pro vybrané EXE role "), lbRoleE,
+                                  bNastavRoleE("&EXE role...")) }) })),
          Buttons({ bVymazat("Vy&mazat dotaz") }, { bEditOK("&OK"), bEditNavrat("&Návrat") }) },
        1000, 680);
   dbrgTyp.SetCaption(" Pro koho je dotaz určen ");

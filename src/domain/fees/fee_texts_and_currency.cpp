@@ -93,10 +93,10 @@ std::optional<double> GetCurrencyRate(const QString& currency, RateFor purpose, 
   if (purpose == RateFor::Payment) {
     rate.Sql << " and DEN = :DAY";
   } else {  // the academic year lasts from the start of its first semester to the end of its second one
-    rate.Sql
-        << " and PROPOPLATKY in (select W.SKR from HAR W, HAR S where W.FAK = :INSTALLATION and S.FAK = W.FAK"
-           " and S.SKR = W.SKR"
-        << " and W.ENUM = 'AKADSEM' and S.ENUM = 'AKADSEM' and W.SEM = '1' and S.SEM = '2' and W.OD <= :DAY and S.DDO >= :DAY)";
+    rate.Sql << " and PROPOPLATKY in (select W.SKR from HAR W, HAR S where W.FAK = :INSTALLATION and S.FAK = W.FAK"
+                " and S.SKR = W.SKR"
+             << " and W.ENUM = 'AKADSEM' and S.ENUM = 'AKADSEM' and W.SEM = '1' and S.SEM = '2' and W.OD <= :DAY"
+                " and S.DDO >= :DAY)";
     rate.Params["INSTALLATION"].Value = InstallationCode;
   }
   rate.Params["CURRENCY"].Value = currency;

@@ -22,16 +22,29 @@ TFiltryNovePodm::TFiltryNovePodm(tCo table, const TPolozka_Row& item)
   Items pages = SourcePages();
   pages.push_back(In(tsRozsah("Ro&zsah"),
                      { In(gbShoda("S&hoda"), { Row({ Fill(edPolozkaShoda), btnPridajTyp3("Přidej do podmínek") }),
-                                               Row({ rbRovna("J&e rovná"), rbZacina("Z&ačíná"), rbObsahuje("Obsah&uje"), rbKonci("&Končí") }),
-                                               Row({ chbDiakritika("S &diakritikou"), chbVelikostPismen("Rozlišovat ve&lká a malá písmena") }) }),
-                       In(gbInterval("&Interval"), { Row({ Fill(Lines({ { Label("od:"), edHodnota1, chbVcetneOd("včetně") }, { Label("do:"), edHodnota2, chbVcetneDo("včetně") } })), btnPridajTyp4("Přidej do podmínek") }) }),
-                       Fill(In(gbSeznam("Sezna&m hodnot"), { Label("Hodnoty oddělujte jen klávesou Enter, rozsah pište s pomlčkou."),
-                                                             Fill(Row({ Fill(mPolozkaMaska), Col({ btnPridajTyp5("&Přidej do podmínek"), chbNedetekovatRozsah("Nedetekovat rozsah") }) })) })),
-                       In(gbVyberJinak("Číselník"), { Row({ btnVyberJinak("&Vyber z číselníku a přidej do podmínek"), Spring }) }), edRadek }));
+                                               Row({ rbRovna("J&e rovná"), rbZacina("Z&ačíná"), rbObsahuje("Obsah&uje"),
+                                                     rbKonci("&Končí") }),
+                                               Row({ chbDiakritika("S &diakritikou"),
+                                                     chbVelikostPismen("Rozlišovat ve&lká a malá písmena") }) }),
+                       In(gbInterval("&Interval"),
+                          { Row({ Fill(Lines({ { Label("od:"), edHodnota1, chbVcetneOd("včetně") },
+                                               { Label("do:"), edHodnota2, chbVcetneDo("včetně") } })),
+                                               btnPridajTyp4("Přidej do podmínek") }) }),
+                       Fill(In(gbSeznam("Sezna&m hodnot"),
+                               { Label("Hodnoty oddělujte jen klávesou Enter, rozsah pište s pomlčkou."),
+                                 Fill(Row({ Fill(mPolozkaMaska),
+                                            Col({ btnPridajTyp5("&Přidej do podmínek"),
+                                                  chbNedetekovatRozsah("Nedetekovat rozsah") }) })) })),
+                       In(gbVyberJinak("Číselník"),
+                          { Row({ btnVyberJinak("&Vyber z číselníku a přidej do podmínek"), Spring }) }), edRadek }));
   lvPodminky.AddColumn("Popis", 300);
   Body({ Fill(Row({ Fill(In(pcMoznosti, pages)),
-                    Fill(In(gbVybrano("Vybráno"), { Fill(lvPodminky), Row({ btnSmazat("Smazat vybranou"), btnSmazatVse("Smazat vše&chny") }),
-                                                    Row({ chbNegace("Ne&gace výběru"), chbVyplneno("V&yplněno"), chbNevyplneno("Nevyplněno") }), Row({ chbSablona("Ša&blona"), chbZastupne("Zás&tupné hodnoty") }) })) })),
+                    Fill(In(gbVybrano("Vybráno"),
+                            { Fill(lvPodminky), Row({ btnSmazat("Smazat vybranou"), btnSmazatVse("Smazat vše&chny") }),
+                                                    Row({ chbNegace("Ne&gace výběru"), chbVyplneno("V&yplněno"),
+                                                          chbNevyplneno("Nevyplněno") }),
+                                                          Row({ chbSablona("Ša&blona"),
+                                                                chbZastupne("Zás&tupné hodnoty") }) })) })),
          Buttons({ btnNapoveda("Nápověda") }, { BOK("&OK"), BNavrat("&Návrat") }) },
        940, 560);
   SetHandlers();

@@ -28,7 +28,8 @@ struct Hourglass {
 }  // namespace
 
 TFiltryNove::TFiltryNove() : TVanteroForm("FiltryNove", "Filtry a třídění") {
-  Body({ Row({ Label("Ta&bulka:"), cmbVyberTabulek, Gap(12), bPocetUziv("&Počet odpovídajících záznamů"), lPocet, Spring, btnUzivatelskeUloz("U&Ložit filtr"), btnUzivatelske("&Uživatelské filtry") }),
+  Body({ Row({ Label("Ta&bulka:"), cmbVyberTabulek, Gap(12), bPocetUziv("&Počet odpovídajících záznamů"), lPocet,
+               Spring, btnUzivatelskeUloz("U&Ložit filtr"), btnUzivatelske("&Uživatelské filtry") }),
          Fill(In(pcFiltr, { FilterPage(), SortPageBody() })),
          Buttons({ btnNapoveda, bHistPredchozi("<<"), bHistDalsi(">>"), bVratZpatky("V&Rať zpátky"),
                    lZastupne("Zástupné hodnoty jsou povolené") },
@@ -345,7 +346,11 @@ void TFiltryNove::OpenFilterHistory() {
   historyPlace_ = 0;
   Query filters;
   filters.SetSql(
-      "SELECT FILTRID FROM FILTRY WHERE AKTUALNI = 'X' AND FOIDENT = :ID AND FIDXX = :ROLEROW AND TABULKA = :TABLE ORDER BY XDT DESC, FILTRID DESC");
+      R"(
+        select FILTRID
+          from FILTRY
+         where AKTUALNI = 'X' and FOIDENT = :ID and FIDXX = :ROLEROW and TABULKA = :TABLE
+         order by XDT desc, FILTRID desc)");
   filters.Params = { { "ID", CurrentUserId.toInt() },
                      { "ROLEROW", RoleRowId },
                      { "TABLE", TableNames[size_t(DialogTable)] } };

@@ -24,7 +24,8 @@ TFZobrazFiltr::TFZobrazFiltr() : TVanteroForm("FZobrazFiltr", "Nastavené filtry
     }
     return In(sheet(QString("Strana &%1").arg(number)), { Fill(In(box, { Grid(3, cells), Spring })) });
   };
-  Body({ Fill(In(pcStrany, { page(1, tsStrana1, sbStrana1), page(2, tsStrana2, sbStrana2), page(3, tsStrana3, sbStrana3) })),
+  Body({ Fill(In(pcStrany,
+                 { page(1, tsStrana1, sbStrana1), page(2, tsStrana2, sbStrana2), page(3, tsStrana3, sbStrana3) })),
          Buttons({}, { BitBtn2("&Zmiz") }) },
        760, 460);
   BitBtn2.ModalResult = mrCancel;

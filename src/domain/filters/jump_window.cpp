@@ -47,7 +47,8 @@ TFSkok::TFSkok() : TVanteroForm("FSkok", "Skok v nastaveném filtru") {
            Col({ In(GBJmeno("Podle jména "), {
                    Lines({ { LPrijmeni("Příjmení"), EJmeno, DBJmeno } }),
                    In(PShoda, { Row({ RBStejne("Stejné"), RBZacina("Začíná"), RBObsahuje("Obsahuje") }) }),
-                   In(PPoradi, { Row({ RBPrvni("První takové"), RBDalsi("Další takové"), RBPosledni("Poslední takové") }) }),
+                   In(PPoradi, { Row({ RBPrvni("První takové"), RBDalsi("Další takové"),
+                                       RBPosledni("Poslední takové") }) }),
                    Row({ Spring, BJmeno("&Skoč !") }) }),
                  In(GroupBox1("Podle třídění "), { Lines(lines), Row({ Spring, BHodnoty("S&koč !") }) }) }),
            Fill(In(PZalozky("Záložky"), {})) })),
@@ -244,7 +245,11 @@ static const Picture picture("FSkok", [](const QString&) {
                                                     QString("Obor").leftJustified(46) + "OBOR    SOBOR" };
   static Query list;
   list.SetSql(
-      "select S.SIDENT, O.OPRIJMENI as SPRIJMENI, O.OJMENO as SJMENO, S.SSTAV, S.SSKR, S.SOBOR, S.SROC, S.SREF from STUDIUM S join OSOBA O on O.OIDENT = S.SOIDENT order by 2");
+      R"(
+        select S.SIDENT, O.OPRIJMENI as SPRIJMENI, O.OJMENO as SJMENO, S.SSTAV, S.SSKR, S.SOBOR, S.SROC, S.SREF
+          from STUDIUM S
+          join OSOBA O on O.OIDENT = S.SOIDENT
+         order by 2)");
   list.Open();
   TFSkok& window = TFSkok::The();
   window.NapojNaData(list);

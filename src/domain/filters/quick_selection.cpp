@@ -51,8 +51,10 @@ Item TFiltryNoveRVyber::ItemsPage() {
   ON(rgPolozky, Click);
   return In(tsPolozky("Položky"), { Row({ rgPolozky(" Položka "),
                                           Fill(Col({ LHodnota("Hodnota"), edPolozkaShoda, LJmeno("Jméno"), edJmeno,
-                                                     In(rgJak, { Row({ rbJeRovna("Je rovná"), rbZacina("Začíná"), rbObsahuje("Obsahuje"), rbKonci("Končí") }) }),
-                                                     chbStudujici("J&en studující"), chbDiakritika("S diakritikou"), chbPismena("Rozlišovat velká a malá písmena") })) }) });
+                                                     In(rgJak, { Row({ rbJeRovna("Je rovná"), rbZacina("Začíná"),
+                                                         rbObsahuje("Obsahuje"), rbKonci("Končí") }) }),
+                                                     chbStudujici("J&en studující"), chbDiakritika("S diakritikou"),
+                                                     chbPismena("Rozlišovat velká a malá písmena") })) }) });
 }
 
 Item TFiltryNoveRVyber::ControlAgentPage() {
@@ -61,7 +63,8 @@ Item TFiltryNoveRVyber::ControlAgentPage() {
   rgKoAn.SetItemIndex(0);
   EKodKoan.SetVisible(false);
   btKOAN.SetWidth(36);
-  return In(tsKoan("Kontrolní agent"), { Label("Chyby z kontrolního agenta:"), Row({ EKodKoan, Fill(ENazevKOAN), btKOAN("...") }), rgKoAn });
+  return In(tsKoan("Kontrolní agent"),
+            { Label("Chyby z kontrolního agenta:"), Row({ EKodKoan, Fill(ENazevKOAN), btKOAN("...") }), rgKoAn });
 }
 
 Item TFiltryNoveRVyber::KeysPage() { return In(tsIdenty("Seznam ID (&X)"), { lblIdent, Fill(edIdent) }); }

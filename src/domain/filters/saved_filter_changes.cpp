@@ -59,8 +59,8 @@ struct TFiltryNoveDlg : TVanteroForm {
   UI(TMemo, mPoznamka)
   UI(TButton, BOK, BCancel)
   explicit TFiltryNoveDlg(const TreeNode* folder) : TVanteroForm("FiltryNoveDlg", "Vyplnění názvu a poznámky") {
-    Body({ Grid(2, { Label("Název:"), edNazev, Label("Poznámka:"), mPoznamka }), Buttons({},
-                                                                                         { BOK("OK"), BCancel("Cancel") }) }, 380);
+    Body({ Grid(2, { Label("Název:"), edNazev, Label("Poznámka:"), mPoznamka }),
+           Buttons({}, { BOK("OK"), BCancel("Cancel") }) }, 380);
     edNazev.SetText("Nová složka");
     edNazev.SelectAll();
     mPoznamka.SetMinHeight(60);
@@ -176,7 +176,11 @@ struct TFiltryNodeUzivAdmin : TVanteroForm {
   TFiltryNodeUzivAdmin() : TVanteroForm("FiltryNodeUzivAdmin", "Výběr uživatele") {
     Body({ Fill(gUzivatele), Buttons({}, { BOK("OK"), BCancel("Cancel") }) }, 480, 420);
     qUzivatele.SetSql(
-        "select distinct F.FOIDENT, U.OLOGIN, U.OPRIJMENI, U.OJMENO from FILTRY F, OSOBAUZIV U where F.FOIDENT <> 0 and U.OIDENT = F.FOIDENT order by U.OPRIJMENI, U.OJMENO");
+        R"(
+          select distinct F.FOIDENT, U.OLOGIN, U.OPRIJMENI, U.OJMENO
+            from FILTRY F, OSOBAUZIV U
+           where F.FOIDENT <> 0 and U.OIDENT = F.FOIDENT
+           order by U.OPRIJMENI, U.OJMENO)");
     qUzivatele.ReadOnly = true;
     gUzivatele.SetDataSource(&Source);
     gUzivatele.SetRowSelect(true);

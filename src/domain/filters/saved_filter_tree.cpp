@@ -31,10 +31,14 @@ TFiltryNoveSeznam::TFiltryNoveSeznam(bool sorts, bool saveMode)
       cfFakultaX_(CurrentFaculty),
       user_(CurrentUserId) {
   Body({ Row({ lVyberte, Spring, lFakulta, cbFakulta }),
-         Fill(Row({ Fill(tvSeznam), In(pTlacitka, { bNovaSlozka("N&ová složka"), bSmazatSlozku("Sma&zat složku"), bNastavitAktualni, bSmazatFiltr, Spring, bUzivAdmin("A&dministrace jiného uživatele") }) })),
+         Fill(Row({ Fill(tvSeznam),
+                    In(pTlacitka, { bNovaSlozka("N&ová složka"), bSmazatSlozku("Sma&zat složku"), bNastavitAktualni,
+                                    bSmazatFiltr, Spring, bUzivAdmin("A&dministrace jiného uživatele") }) })),
          Grid(2, { Label("Název:"), edNazev, Label("Poznámka:"), mPoznamka }),
          Row({ chbVcetneTrideni("Včetně třídění"), Spring, btnAktualizace("&Aktualizovat název a poznámku") }),
-         In(pDetail, { Row({ imgDruh, Label("Položky:"), Fill(lPolozky) }), Row({ Label("Založil:"), lZalozil, Gap(16), Label("Změněno:"), lZmeneno, Gap(16), lUlozenoTrideni("Uloženo včetně třídění"), Spring }) }),
+         In(pDetail, { Row({ imgDruh, Label("Položky:"), Fill(lPolozky) }),
+                       Row({ Label("Založil:"), lZalozil, Gap(16), Label("Změněno:"), lZmeneno, Gap(16),
+                             lUlozenoTrideni("Uloženo včetně třídění"), Spring }) }),
          In(pFiltrID, { Row({ Label("Filtr ID:"), edFiltrID, btnOtevriFiltrID("Otevři"), Spring }) }),
          Buttons({ btnNapoveda }, { btnUlozit("&Uložit"), BZmiz("&Zmiz") }) },
        saveMode ? 440 : 733, saveMode ? 460 : 560);

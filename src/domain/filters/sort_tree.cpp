@@ -97,7 +97,9 @@ Item SortPage::SortPageBody() {
       Col({ Row({ lTrideni("Polož&ky třídění:"), Spring, btnOdstranVybranouPolTr("&Odstraň vybranou položku"),
                   btnOdstranVsechnyPolTr("Odstraň všechny položky") }),
             Fill(Row({ Fill(lvTrideni), Col({ sbHore, sbDole }) })) });
-  return In(tsTrideni("&Třídění"), { Fill(Row({ Fill(offered), Fill(chosen) })), In(pnNapovedaTrideni, { SortHelp.Frame() }), Row({ chbNapovedaTrideni("Ukázat &nápovědu") }) });
+  return In(tsTrideni("&Třídění"),
+            { Fill(Row({ Fill(offered), Fill(chosen) })), In(pnNapovedaTrideni, { SortHelp.Frame() }),
+              Row({ chbNapovedaTrideni("Ukázat &nápovědu") }) });
 }
 
 void SortPage::ResetSortPage() {
@@ -286,7 +288,8 @@ void SortPage::EditSortItemOptions() {
 
 TFiltryNovePodmTrid::TFiltryNovePodmTrid(const TTrideniPol_Row& field)
     : TVanteroForm("FiltryNovePodmTrid", "Podmínky položky třídění - " + field.Nazev) {
-  Body({ cbNazev("&Třídít podle názvu (nezašktrnuto = třídit podle kódu)"), cbObracene("Třídit o&bráceně (nezašrtnuto = od nejmenšího po největší)"),
+  Body({ cbNazev("&Třídít podle názvu (nezašktrnuto = třídit podle kódu)"),
+         cbObracene("Třídit o&bráceně (nezašrtnuto = od nejmenšího po největší)"),
          cbPrazdne("&Prázdné hodnoty na konci (nezaškrtnuto = prázdné hodnoty na začátku)"), Buttons({},
                                                                                                      { BOK("&OK"), BNavrat("&Návrat") }) });
   cbNazev.SetEnabled(field.TrCiselnik);

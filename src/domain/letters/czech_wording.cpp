@@ -20,11 +20,14 @@ struct DeclinedWord {  // the units of its codes are the cases
 // clang-format off
 static const DeclinedWord declinedWords[] = {
   { 0, { "Uchazeč", "Uchazeče", "Uchazeči", "Uchazeče", unknown, "Uchazeči", "Uchazečem" },
-       { "Uchazečka", "Uchazečky", "Uchazečce", "Uchazečku", unknown, "Uchazečce", "Uchazečkou" }, "The Applicant", "The Applicant" },
+       { "Uchazečka", "Uchazečky", "Uchazečce", "Uchazečku", unknown, "Uchazečce", "Uchazečkou" }, "The Applicant",
+       "The Applicant" },
   { 1, { "Student", "Studenta", "Studentovi", "Studenta", unknown, "Studentovi", "Studentem" },
-       { "Studentka", "Studentky", "Studentce", "Studentku", unknown, "Studentce", "Studentkou" }, "The student", "The student" },
+       { "Studentka", "Studentky", "Studentce", "Studentku", unknown, "Studentce", "Studentkou" }, "The student",
+       "The student" },
   { 2, { "Zájemce", "Zájemce", "Zájemci", "Zájemce", unknown, "Zájemci", "Zájemcem" },
-       { "Zájemkyně", "Zájemkyně", "Zájemkyni", "Zájemkyni", unknown, "Zájemkyni", "Zájemkyní" }, "The Applicant", "The Applicant" },
+       { "Zájemkyně", "Zájemkyně", "Zájemkyni", "Zájemkyni", unknown, "Zájemkyni", "Zájemkyní" }, "The Applicant",
+       "The Applicant" },
   { 5, { "On", "Ho", "Mu", "Ho", unknown, "Něm", "Jím" },
        { "Ona", "Jí", "Jí", "Ji", unknown, "Ní", "Jí" }, "Him", "Her" },
   { 6, { "Jeho", "Jeho", "Jeho", "Jeho", unknown, "Jeho", "Jeho" },

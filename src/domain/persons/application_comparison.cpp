@@ -197,7 +197,8 @@ TFUZmeny::TFUZmeny(Dataset& person, Dataset& application, const Differences& fou
   rgCPas.SetColumns(2);
   rgCPas.SetItemIndex(0);
   LBStud.SetHeight(110);
-  Body({ LBStud, Fill(In(sbSkupiny, groups)), Buttons({ TPlatby("Přijaté platby") }, { BOK("&OK"), BCancel("&Návrat") }) }, 850, 600);
+  Body({ LBStud, Fill(In(sbSkupiny, groups)),
+         Buttons({ TPlatby("Přijaté platby") }, { BOK("&OK"), BCancel("&Návrat") }) }, 850, 600);
   LBStud.SetFieldLabel("Úvazky a studia osoby");
   ListStudies(employee);
   // Of somebody who studies, the office knows better than the web, except for data box and contact persons.

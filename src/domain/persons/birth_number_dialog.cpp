@@ -67,7 +67,8 @@ TFRC::TFRC(const BirthNumberEntry& entry) : TVanteroForm("FRC", "Rodné číslo"
                               }) });
   const Item number =
       In(PanelRC, { Lines({
-                                        { LRC(byApplication_ ? "Zadejte číslo přihlášky" : "Zadejte rodné číslo"), eRC, Spring },
+                                        { LRC(byApplication_ ? "Zadejte číslo přihlášky" : "Zadejte rodné číslo"), eRC,
+                                          Spring },
                                         { LDatNar("nebo datum narození"), eDatNar, Spring },
                                         { LObcId("ID osoby v zemi občanství"), eObcId, Spring },
                                     }),

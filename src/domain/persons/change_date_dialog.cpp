@@ -45,7 +45,8 @@ struct TFPjNDatum : TVanteroForm {
 }  // namespace
 
 TFPjNDatum::TFPjNDatum(const QString& caption, const QString& about) : TVanteroForm("FPjNDatum", caption) {
-  Body({ LPopis(about), Row({ Spring, EDatum, Spring }), rgDatum, cbPohl(" změnou RČ došlo ke změně pohlaví"), MemoSocka, Buttons({},
+  Body({ LPopis(about), Row({ Spring, EDatum, Spring }), rgDatum, cbPohl(" změnou RČ došlo ke změně pohlaví"),
+         MemoSocka, Buttons({},
                                                                                                                                   { BtnOK("&OK"), BtnCancel("&Návrat") }) }, 340);
   LPopis.SetBold();
   LPopis.SetAlignment(Align::Center);

@@ -42,7 +42,8 @@ TFStudZmena::TFStudZmena(const ChangeDocumentQuestion& question, bool withDate)
       question_(question),
       withDate_(withDate) {
   LDZmena.SetText(question.Items.size() > 1 ? "Datum od kdy změny platí" : "Datum od kdy změna platí");
-  Body({ Fill(MemoZmeny), rgDoklad(" Doklad "), Row({ LDZmena, eDZmena, Spring }), Buttons({}, { BtnOK("&OK"), BtnCancel("&Návrat") }) }, 440);
+  Body({ Fill(MemoZmeny), rgDoklad(" Doklad "), Row({ LDZmena, eDZmena, Spring }),
+         Buttons({}, { BtnOK("&OK"), BtnCancel("&Návrat") }) }, 440);
   MemoZmeny.SetLines(QStringList{ "Vyberte doklad, na jehož základě jste změnili:" } +
                      (question.Items.isEmpty() ? QStringList{ "- RODNÉ ČÍSLO" } : question.Items));
   MemoZmeny.SetFieldLabel("Změněné údaje");

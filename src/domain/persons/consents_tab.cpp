@@ -44,13 +44,16 @@ Item ConsentsTab::ConsentsPage() {
   shExpirovany.SetHint("expirovany");
   const Items entry = {
     Lines({ { LTypS("Typ souhlasu"), Coded(editTypS, eTypS, bTypS) } }),
-            In(pStavSouhl, { Row({ rgStavSouhl(" Vyjádření k souhlasu "), LDatumS("Vyjádření platné od"), eDatumSouhl, bTedSouhl("TEĎ"), Spring }) }),
+            In(pStavSouhl,
+               { Row({ rgStavSouhl(" Vyjádření k souhlasu "), LDatumS("Vyjádření platné od"), eDatumSouhl,
+                       bTedSouhl("TEĎ"), Spring }) }),
                                  Row({ Col({ Label("Doplňující text k souhlasu"), MemoPopis }),
                                        Col({ Label("Doplňující text k souhlasu (anglicky)"), MemoAPopis }) }),
             };
   return In(tsSouhlas("Souhlasy"),
             { Fill(gSouhlas), Legend({ shAktStudium, shExpirovany }), In(pSouhlas, entry),
-              In(pDoleSouhl, { Row({ bSmazatSouhl("Smazat"), Spring, bOprSouhl("Oprava"), bNovySouhl("Nový souhlas") }) }),
+              In(pDoleSouhl,
+                 { Row({ bSmazatSouhl("Smazat"), Spring, bOprSouhl("Oprava"), bNovySouhl("Nový souhlas") }) }),
               In(pOKCancelSouhl, { Row({ Spring, bSouhlOK("&OK"), bSouhlCancel("&Návrat") }) }) });
 }
 

@@ -312,6 +312,7 @@ Item PersonPages::OtherPage() {
             { In(sbOstatni,
                  { In(gbZdravi("&1. Zdravotní znevýhodnění"),
                       { health, Title(MemoOPoZdravi, "Poznámka ke zdravotnímu znevýhodnění"), MemoOPoZdravi, consent }),
-                   In(gbDoplnky("&2. Doplňující údaje"), { further }), In(PanelSSOsoba("&3. Střední škola"), { school }),
+                   In(gbDoplnky("&2. Doplňující údaje"), { further }),
+                   In(PanelSSOsoba("&3. Střední škola"), { school }),
                    In(gbZastupce("&4. Kontaktní osoby"), { deputies }), TestResults(gbSCIO, dsSCIO), Spring }) });
 }

@@ -61,7 +61,9 @@ TFStudos::TFStudos() : TVanteroForm("FStudos", "Evidence") {
   Body({ Fill(Row({ Fill(In(Notes, { AddressPage(), IdentityPage(), AccountsPage(), OtherPage(), RecognitionsPage(),
                                      ConsentsPage() })),
                     SidePanel() })),
-         In(PanelZmiz, { Buttons({ TPodpora, Bprior("Předcházející"), Bnext("Další") }, { BOprava("&Oprava"), BOprRC("Oprava &rod.čísla"), bRKod("Změna r.č. na rodný kód"), BZmiz("&Zmiz") }) }),
+         In(PanelZmiz, { Buttons({ TPodpora, Bprior("Předcházející"), Bnext("Další") },
+                                 { BOprava("&Oprava"), BOprRC("Oprava &rod.čísla"), bRKod("Změna r.č. na rodný kód"),
+                                   BZmiz("&Zmiz") }) }),
 In(PanelOKCanc, { Buttons({}, { BOK("&OK"), BCancel("&Návrat") }) }) },
        1260, 790);
   BindFields(*this, dsOsoba);

@@ -59,7 +59,8 @@ Item RecognitionsTab::RecognitionsPage() {
                          rbPoplA2("Uhrazen dříve"), editDUhrada2, Spring });
   return In(tsVzd("Uznání vzdělání"),
             { Fill(In(sbVzd, { gUznani, LViceFakult("Uchazeč má podanou přihlášku ke studiu na více fakultách, před vydáním rozhodnutí kontaktujte VESK !!!"),
-              rgStupenVzd(" Uznání dosaženého vzdělání "), education, rgVysl(" Výsledek posouzení "), result, In(pPopl("Poplatek"), { fee }), Spring })),
+              rgStupenVzd(" Uznání dosaženého vzdělání "), education, rgVysl(" Výsledek posouzení "), result,
+              In(pPopl("Poplatek"), { fee }), Spring })),
               In(pDoleUzn, { Row({ Spring, bOprUznani("Oprava") }) }),
               In(pOKCancelUzn, { Row({ Spring, bUznOK("&OK"), bUznCancel("&Návrat") }) }) });
 }

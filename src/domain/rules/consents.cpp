@@ -34,7 +34,8 @@ bool OpenConsentsOverview(Query& query, int person, const Where& condition) {
   if (!condition.Text.isEmpty()) AddCondition(consents, condition);
   query.Close();
   query.SetSql(
-      "select sc.NAZEV TYPNAZEV, ou.ONAZEV PKDOVYSL2, sc.VAZBA, (select SFAK from STUDIUM where SIDENT = s2s.SIDENT) FAKSTUDIA, "
+      "select sc.NAZEV TYPNAZEV, ou.ONAZEV PKDOVYSL2, sc.VAZBA, (select SFAK from STUDIUM"
+      " where SIDENT = s2s.SIDENT) FAKSTUDIA, "
       "Decode(sc.VAZBA, 'O', 'O', 'S', 'S (' || s2s.SIDENT || ')', 'F', 'F (' || s2s.FAKULTA || ')', '?\?\?') OIDSID, "
       "case when " +
       given + " > " + withdrawn + " then 1 when " + given + " < " + withdrawn +
@@ -42,7 +43,8 @@ bool OpenConsentsOverview(Query& query, int person, const Where& condition) {
       "case when " +
       given + " <> " + withdrawn + " and Greatest(" + given + ", " + withdrawn +
       ") + sc.EXPIRACE < SYSDATE then 1 else 0 end EXPIRACE, s2s.* "
-      "from SOUHLAS2STUD s2s left join SOUHLAS sc on sc.KOD = s2s.TYP left join OSOBAUZIV ou on ou.OIDENT = s2s.KDO where " +
+      "from SOUHLAS2STUD s2s left join SOUHLAS sc on sc.KOD = s2s.TYP"
+      " left join OSOBAUZIV ou on ou.OIDENT = s2s.KDO where " +
       consents.Text + " order by sc.NAZEV");
   query.UpdatedTable = "SOUHLAS2STUD";
   query.Params = {};

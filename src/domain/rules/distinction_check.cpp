@@ -71,7 +71,10 @@ bool HasRepeated(const StudyFacts& study) {
   if (study.State == "O") return true;
   try {
     return Count(
-               "select count(*) from HIST where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HPODTYP = 'O' and nvl(HTRIDA, '0') < '7'",
+               R"(
+          select count(*)
+            from HIST
+           where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HPODTYP = 'O' and nvl(HTRIDA, '0') < '7')",
                study) > 0;
   } catch (const DbError&) {
     return true;  // nobody gets a distinction by mistake
@@ -82,7 +85,8 @@ bool HasNoRepeatedPlanSubject(const StudyFacts& study) {
   Query query;
   query.Sql = {
     "select ZPOVINN from ZKOUS where ZIDENT = :STUDY and ZNSEM = '1'",
-    "and ZPOVINN in (select P_POVINN from table(pckg_stud_plan.stud_plan(:PLAN, :YEAR, null, 'BBLOK in (''A'', ''B'')')))",
+    "and ZPOVINN in (select P_POVINN from table(pckg_stud_plan.stud_plan(:PLAN, :YEAR, null, 'BBLOK in (''A'',"
+    " ''B'')')))",
     "group by ZPOVINN having count(*) > 1"
   };
   query.Params["STUDY"].Value = study.Id;
@@ -99,10 +103,9 @@ struct Enrolment {
 };
 std::vector<Enrolment> EnrolmentsOf(const StudyFacts& study) {
   Query query;
-  query.Sql = {
-    "select SROC, SSKR from ZZZL_STUDIUM where SIDENT = :STUDY and SSTAV is not null",
-    "union select HROC, HSKR from HIST where HIDENT = :STUDY and HTYP = 'S' and (HTRIDA is null or HTRIDA < '7') order by 1, 2"
-  };
+  query.Sql = { "select SROC, SSKR from ZZZL_STUDIUM where SIDENT = :STUDY and SSTAV is not null",
+                "union select HROC, HSKR from HIST where HIDENT = :STUDY and HTYP = 'S' and (HTRIDA is null"
+                " or HTRIDA < '7') order by 1, 2" };
   query.Params["STUDY"].Value = study.Id;
   std::vector<Enrolment> enrolments;
   for (query.Open(); !query.Eof(); query.Next()) enrolments.push_back({ query["SROC"].AsInt(), query["SSKR"].AsInt() });
@@ -122,9 +125,11 @@ QStringList PlansOf(const StudyFacts& study) {
 
 void OpenCreditChecks(const StudyFacts& study, const QStringList& plans, Query& checks) {
   checks.Sql = {
-    "select p.KOD, substr(k.TERMIN, 1, 1) TERMIN, case when length(k.TERMIN) > 1 then 'Z' end ZIMNI, k.HODN1, k.HODN2, k.HODN3, k.HODN4, k.HODN5",
+    "select p.KOD, substr(k.TERMIN, 1, 1) TERMIN, case when length(k.TERMIN) > 1 then 'Z' end ZIMNI, k.HODN1,"
+    " k.HODN2, k.HODN3, k.HODN4, k.HODN5",
     "from PLANY p, PLKONTR x, KONTROLY k where p.KOD = x.LKOD and x.KID = k.ID and k.TYP = 'B'",
-    "and substr(k.TERMIN, 1, 1) between '0' and '9' and substr('0' || k.TERMIN, -2) <= :YEAR and p.FAKULTA = :FACULTY and p.KOD in ("
+    "and substr(k.TERMIN, 1, 1) between '0' and '9' and substr('0' || k.TERMIN, -2) <= :YEAR"
+    " and p.FAKULTA = :FACULTY and p.KOD in ("
   };
   checks.Params["YEAR"].Value = QString("%1").arg(study.YearOfStudy, 2, 10, QChar('0'));
   checks.Params["FACULTY"].Value = study.Faculty;

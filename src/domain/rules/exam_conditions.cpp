@@ -18,7 +18,8 @@ bool PrerequisitesApply(const EnrolledSubject& enrolled) {
 static QStringList AttemptsLeft(const QString& allowed, const QString& lastResult, const QString& used) {
   const QString most =
       allowed +
-      "(case when K.ZNSEM = '2' then substr(K.ZTYP, 2, 1) else substr(K.ZTYP, 1, 1) end, S.SDRUH, P.PFAKULTA, P.VPOCZAPOCET)";
+      "(case when K.ZNSEM = '2' then substr(K.ZTYP, 2, 1) else substr(K.ZTYP, 1, 1) end, S.SDRUH, P.PFAKULTA, "
+      "P.VPOCZAPOCET)";
   return { " and (" + most + " < 1", " or " + lastResult + " not in ('-', '=', '4', 'F', 'K', 'N')",
            " or Nvl(" + used + ", 0) < " + most + ")" };
 }

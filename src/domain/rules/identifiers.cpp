@@ -330,7 +330,8 @@ bool IsBirthCountryMissing(int person) {
 bool FillMedicalStudentNumber(int study) {
   // Who has just finished the preparatory year keeps his number. A new one is the year, the field, and a serial.
   static const QString beginning =
-      "LPad(Substr(t.SROKP, 3, 2), 2, '0') || case when t.SOBOR = 'VSEOB' then '1' when t.SOBOR = 'ZUB.L.' then '2' end";
+      "LPad(Substr(t.SROKP, 3, 2), 2, '0') || case when t.SOBOR = 'VSEOB' then '1'"
+      " when t.SOBOR = 'ZUB.L.' then '2' end";
   Query update;
   update.SetSql(
       "begin lock table STUDIUM in share row exclusive mode; update STUDIUM t set SSTCISLO = Nvl("

@@ -19,13 +19,16 @@ QString GetBoardChairName(const BoardQuestion& question) {
              "VYJAZYK join KOMISE K on K.KOD = To_char(Nvl(R.SUBKOMISE_OR, R.KOMISE_OR))";
   } else {
     boards =
-        " from OBOR O join KOMISE K on K.OBOR = Nvl(O.MATKA, O.KOD) and K.FAKULTA = :FAK join TKOMISE T on T.KOD = K.TYP and T.OBLAST = 'O'";
+        " from OBOR O join KOMISE K on K.OBOR = Nvl(O.MATKA, O.KOD) and K.FAKULTA = :FAK"
+        " join TKOMISE T on T.KOD = K.TYP and T.OBLAST = 'O'";
   }
   Query chairs;
-  chairs.SetSql(
-      "select Z.TITULPRED, Z.JMENO, Z.PRIJMENI, Z.TITULZA" + boards +
-      " join KOMISE_UCIT X on X.KOMISE = K.KOD and X.FUNKCE = 'P' and SYSDATE between Nvl(X.PLATNOSTOD, SYSDATE) and Nvl(X.PLATNOSTDO, SYSDATE) join ZAM Z on Z.KOD = X.UCIT where " +
-      (question.Record ? l + "IDENT = :ID" : "O.KOD = :OBOR") + " order by X.UPORADI nulls last, Z.PRIJMENI, Z.JMENO");
+  chairs.SetSql("select Z.TITULPRED, Z.JMENO, Z.PRIJMENI, Z.TITULZA" + boards +
+                " join KOMISE_UCIT X on X.KOMISE = K.KOD and X.FUNKCE = 'P'"
+                " and SYSDATE between Nvl(X.PLATNOSTOD, SYSDATE) and Nvl(X.PLATNOSTDO, SYSDATE)"
+                " join ZAM Z on Z.KOD = X.UCIT where " +
+                (question.Record ? l + "IDENT = :ID" : "O.KOD = :OBOR") +
+                " order by X.UPORADI nulls last, Z.PRIJMENI, Z.JMENO");
   if (question.Record) {
     chairs.Params["ID"].Value = question.Record;
   } else {
@@ -110,10 +113,14 @@ QString GetReferentFilterCondition() {
 
 int OpenStudyTransferHistory(Query& query, int study) {
   query.SetSql(
-      "select hz.HDATUM DODNE, hf.HINFO FAKULTA, hp.HINFO STUPR, hp.HPOZN OBORY from "
-      "(select HDATUM, Max(Decode(HPODTYP, 'K', HID)) HIDFAK, Max(Decode(HPODTYP, 'P', HID)) HIDSTUPR from HIST "
-      "where HTAB = 'S' and HTYP = 'M' and HPODTYP in ('K', 'P') and Nvl(HTRIDA, '0') < '7' and HIDENT = :ID group by HDATUM) hz "
-      "left join HIST hf on hz.HIDFAK = hf.HID left join HIST hp on hz.HIDSTUPR = hp.HID order by hz.HDATUM desc");
+      R"(
+        select hz.HDATUM DODNE, hf.HINFO FAKULTA, hp.HINFO STUPR, hp.HPOZN OBORY
+          from (select HDATUM, max(decode(HPODTYP, 'K', HID)) HIDFAK, max(decode(HPODTYP, 'P', HID)) HIDSTUPR
+                  from HIST where HTAB = 'S' and HTYP = 'M' and HPODTYP in ('K', 'P') and nvl(HTRIDA, '0') < '7'
+                   and HIDENT = :ID group by HDATUM) hz
+          left join HIST hf on hz.HIDFAK = hf.HID
+          left join HIST hp on hz.HIDSTUPR = hp.HID
+         order by hz.HDATUM desc)");
   query.Params = {};
   query.Params["ID"].Value = study;
   return ExecQuery(query, { .Caption = "Nelze zjstit převod" }) ? query.Count() : -1;
@@ -123,10 +130,15 @@ ForeignDocument GetForeignDocumentState(int application) {
   // Of a university or a secondary school, as the applicant has it, and the decision on just this one.
   Query document;
   document.SetSql(
-      "select Decode(UABSVS_ZAHRDOKLAD, '60', 2, Decode(UABSSS_ZAHRDOKLAD, '25', 1, 0)) DRUH, Decode(PVYSL, 'A', 'A', 'N') UZNANO from PRIHLASKA "
-      "left join VZDELANIPRED on UOIDENT = PUOIDENT and UFAK = PUFAK and USKR = PUSKR and PVYSL <> 'S' and "
-      "(UABSSS_ZAHRDOKLAD = '25' and PDOKLAD = '25' and UABSSS_ZAHR = PZAHRSKOLA or UABSVS_ZAHRDOKLAD = '60' and PDOKLAD = '60' and UABSVS_ZAHR = PZAHRSKOLA) "
-      "where UIDENT = :ID order by 2");
+      R"(
+        select decode(UABSVS_ZAHRDOKLAD, '60', 2, decode(UABSSS_ZAHRDOKLAD, '25', 1, 0)) DRUH,
+               decode(PVYSL, 'A', 'A', 'N') UZNANO
+          from PRIHLASKA
+          left join VZDELANIPRED on UOIDENT = PUOIDENT and UFAK = PUFAK and USKR = PUSKR and PVYSL <> 'S'
+           and (UABSSS_ZAHRDOKLAD = '25' and PDOKLAD = '25' and UABSSS_ZAHR = PZAHRSKOLA
+                or UABSVS_ZAHRDOKLAD = '60' and PDOKLAD = '60' and UABSVS_ZAHR = PZAHRSKOLA)
+         where UIDENT = :ID
+         order by 2)");
   document.Params["ID"].Value = application;
   if (!ExecQuery(document, { .ShowError = false }) || document.Empty()) return { 3, ' ' };
   return { document["DRUH"].AsInt(), document["UZNANO"].AsLetter() };
@@ -134,9 +146,9 @@ ForeignDocument GetForeignDocumentState(int application) {
 
 bool HasDispatchedDocument(const QString& type, int record) {
   Query documents;
-  documents.SetSql(
-      "select count(*) POCET from DORUCOVANI where " + QString(AgendaLetter()) +
-      "IDENT = :ID and TYPSOUBORU = :TYPE and Nvl(STORNO, 'N') <> 'A' and Nvl(STAV, 'N') <> 'S' and DATUMVYPRAVENI is not null");
+  documents.SetSql("select count(*) POCET from DORUCOVANI where " + QString(AgendaLetter()) +
+                   "IDENT = :ID and TYPSOUBORU = :TYPE and Nvl(STORNO, 'N') <> 'A' and Nvl(STAV, 'N') <> 'S'"
+                   " and DATUMVYPRAVENI is not null");
   documents.Params = { { "ID", record }, { "TYPE", type } };
   if (IsDebugAccount()) SaveDebugSql(documents, "NabyloPravniMoc", "txt");
   return ExecQuery(documents, { .Caption = "Chyba při zjišťování stavu písemnosti " + type }) &&

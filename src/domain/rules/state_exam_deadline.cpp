@@ -18,8 +18,10 @@ static const QStringList leaveOfPlans = {
   " where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'I' and HPODTYP = 'R' and (HTRIDA is null or HTRIDA < '7')",
   " union select SDOISP from STUDIUM where SIDENT = :STUDY and SISP = 'R') p",
   "where s.SIDENT = :STUDY and r.RID = (",
-  " select max(x.RID) from OSOBA2RODIC x where x.ROIDENT = s.SOIDENT and x.PLATNY = 'A' and x.RODOD < nvl(p.PLANDO, :FOREVER) and x.MATERDO = (",
-  "  select max(y.MATERDO) from OSOBA2RODIC y where y.ROIDENT = s.SOIDENT and y.PLATNY = 'A' and y.RODOD < nvl(p.PLANDO, :FOREVER)))",
+  " select max(x.RID) from OSOBA2RODIC x where x.ROIDENT = s.SOIDENT and x.PLATNY = 'A'"
+  " and x.RODOD < nvl(p.PLANDO, :FOREVER) and x.MATERDO = (",
+  "  select max(y.MATERDO) from OSOBA2RODIC y where y.ROIDENT = s.SOIDENT and y.PLATNY = 'A'"
+  " and y.RODOD < nvl(p.PLANDO, :FOREVER)))",
   "and r.MATEROD <= :UNTIL and r.MATERDO >= :SINCE order by r.MATEROD"
 };
 
@@ -102,7 +104,10 @@ QDate ShiftDateForInterruption(int study, const QDate& start) {
 QDate ShiftDateForInterruption(int study, const QDate& deadline, const QDate& start) {
   Query row;
   row.SetSql(
-      "select SIDENT, SDSTUPR, SSTAV, SDSTAV, SDOSTAV, SPSTAV, SNSTAV, SDNSTAV, SDONSTAV, SNPSTAV from STUDIUM where SIDENT = :ID");
+      R"(
+        select SIDENT, SDSTUPR, SSTAV, SDSTAV, SDOSTAV, SPSTAV, SNSTAV, SDNSTAV, SDONSTAV, SNPSTAV
+          from STUDIUM
+         where SIDENT = :ID)");
   row.Params["ID"].Value = study;
   if (!ExecQuery(row, { .Caption = "Chyba dotazu na STUDIUM při úpravě data SZ." }) || row.Empty()) return deadline;
   InterruptionQuery period{

@@ -156,7 +156,8 @@ bool CheckExhaustedStateExamParts(int study, QString& result) {
   Query query;
   query.Sql = {
     "select max(SFAK) FAKULTA, count(*) FAILED, nvl(sum(decode(ZVYSL, '4', 1, 'F', 1, 'N', 1, 0)), 0) GRADED",
-    "from STUDIUM, ZKOUS, POVINN where SIDENT = :ID and SIDENT = ZIDENT and ZPOVINN = POVINN and ZSKR between VPLATIOD and VPLATIDO",
+    "from STUDIUM, ZKOUS, POVINN where SIDENT = :ID and SIDENT = ZIDENT and ZPOVINN = POVINN"
+    " and ZSKR between VPLATIOD and VPLATIDO",
     "and nvl(SSTAV, 'N') <> 'A' and ZSPLSEM = 'N' and ZTYP in ('1', 'D', 'I', 'M')",
     "and fce_vrat_pocty_zkpokusu(ZTYP, SDRUH, PFAKULTA, VPOCZAPOCET) <= to_number(nvl(ZVT, '0'))"
   };
@@ -174,7 +175,10 @@ static void StoreFulfilment(int study, const QString& subject, const QDate& date
   update.SetSql("update SZZKOUS set SPLNIL = :DAY, KDO = :LOGIN, DT = sysdate where SID = :ID and POVINN = :SUBJECT");
   if (date.isNull() && AtUniversity()) {
     update.SetSql(
-        "update SZZKOUS set SPLNIL = :DAY, TERMINOD = null, TERMINDO = null, TERMINDOPUV = null, KDO = :LOGIN, DT = sysdate where SID = :ID and POVINN = :SUBJECT");
+        R"(
+          update SZZKOUS
+             set SPLNIL = :DAY, TERMINOD = null, TERMINDO = null, TERMINDOPUV = null, KDO = :LOGIN, DT = sysdate
+           where SID = :ID and POVINN = :SUBJECT)");
   }
   update.Params["DAY"].Value = date;
   update.Params["LOGIN"].Value = CurrentLogin;

@@ -111,7 +111,8 @@ void AddConditions(const AverageQuery& average, const Rules& rules, Query& query
     const bool withForeign = SameCode(Settings().OrgFac16, CurrentFaculty);
     sql << "and (ZSPLSEM <> 'U'";
     if (withForeign)
-      sql << "or (ZPOVINN like 'X%' and (select PSTAT from POVINN where POVINN = ZPOVINN and ZSKR between VPLATIOD and VPLATIDO) <> '203')";
+      sql << "or (ZPOVINN like 'X%' and (select PSTAT from POVINN where POVINN = ZPOVINN"
+             " and ZSKR between VPLATIOD and VPLATIDO) <> '203')";
     sql << ")";
   }
   if (!rules.Coded && AtInstallation(Settings().InstallationD)) sql << "and ZSPLCELK = 'S'";

@@ -72,9 +72,11 @@ static bool OpenLogin(const LoginChange& change) {
                           { "UNCHANGED", change.NotChanged ? "T" : "" } };
   const QString sql =
       HasLoginRecord(change.PersonId)
-          ? "UPDATE OSOBALOGIN SET KDO = :WHO, DT = SYSDATE, PLATNOSTDO = NULL, HESLO = :PASSWORD, DBLOGIN = :DBLOGIN, NEZMENENO = :UNCHANGED "
+          ? "UPDATE OSOBALOGIN SET KDO = :WHO, DT = SYSDATE, PLATNOSTDO = NULL, HESLO = :PASSWORD, DBLOGIN ="
+            " :DBLOGIN, NEZMENENO = :UNCHANGED "
             "WHERE OIDENT = :ID"
-          : "INSERT INTO OSOBALOGIN (OIDENT, KDO, DT, HESLO, DBLOGIN, NEZMENENO) VALUES (:ID, :WHO, SYSDATE, :PASSWORD, :DBLOGIN, :UNCHANGED)";
+          : "INSERT INTO OSOBALOGIN (OIDENT, KDO, DT, HESLO, DBLOGIN, NEZMENENO)"
+            " VALUES (:ID, :WHO, SYSDATE, :PASSWORD, :DBLOGIN, :UNCHANGED)";
   return Write(sql, params, "Přístup do Tevor nezaložen: ");
 }
 
@@ -103,8 +105,8 @@ void AddActiveStudyWhere(QStringList& lines) {
     lines << "where (SSTAV NOT IN ('A', 'Z') OR SSTAV IS NULL)";
     return;
   }
-  lines
-      << "where (SSTAV IN ('S', 'O', 'D', 'R', 'V', 'P', 'X', 'U') OR SNSTAV IN ('S', 'O', 'D', 'R', 'V', 'P', 'X', 'U'))";
+  lines << "where (SSTAV IN ('S', 'O', 'D', 'R', 'V', 'P', 'X', 'U')"
+           " OR SNSTAV IN ('S', 'O', 'D', 'R', 'V', 'P', 'X', 'U'))";
   if (!AtUniversity()) lines << "and SDRUH IN ('B', 'M', 'N', 'D', 'O', '6', '7')";
 }
 

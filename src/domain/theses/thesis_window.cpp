@@ -82,7 +82,8 @@ Item TDiplEdit::ThesisPage() {
       { LDKonzult3("3. konzultant"), person(8), LDCzvGarant("CŽV garant"), Coded(eDCzvGarant, eCzvGarant) },
       { LDUstav("Ústav"), Coded(eDUstav, eUstav, btUstav), LDUstav2("Ústav 2"), Coded(eDUstav2, eUstav2, btUstav2) },
       { LDObor("Obor"), Coded(eDObor, eObor, btObor), LDNObor("Obor SIMS"), Coded(eDNobor, eNObor, btNObor) },
-      { LDFST("Forma studia"), Coded(eDFST, cbDFST), LDFinanceDok("Financování"), Coded(eDFinanceDok, cbDFinanceDok) } }),
+      { LDFST("Forma studia"), Coded(eDFST, cbDFST), LDFinanceDok("Financování"),
+        Coded(eDFinanceDok, cbDFinanceDok) } }),
     Spring });
   // clang-format on
 }

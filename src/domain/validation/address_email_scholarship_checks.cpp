@@ -210,10 +210,13 @@ bool CheckMaxScholarship(const ScholarshipAmount& payment) {
 
   Query paid;
   paid.SetSql(
-      "select Sum(s.CASTKA) SOUCET from TSTIP t, "
-      "(select TYPSTIP, CASTKA from STIP where SIDENT = :STUDY and VYPLATIT <> 'N' and ROKMES like :MONTHS and STIPID <> :ID"
-      " union all select TYPSTIP, CASTKA from STIPARCH where SIDENT = :STUDY and VYPLATIT <> 'N' and ROKMES like :MONTHS) s "
-      "where t.KOD = s.TYPSTIP and t.STIPX = :GROUP_CODE");
+      R"(
+        select sum(s.CASTKA) SOUCET
+          from TSTIP t, (select TYPSTIP, CASTKA from STIP
+                          where SIDENT = :STUDY and VYPLATIT <> 'N' and ROKMES like :MONTHS and STIPID <> :ID
+                          union all select TYPSTIP, CASTKA from STIPARCH
+                          where SIDENT = :STUDY and VYPLATIT <> 'N' and ROKMES like :MONTHS) s
+         where t.KOD = s.TYPSTIP and t.STIPX = :GROUP_CODE)");
   paid.Params["STUDY"].Value = payment.Study;
   paid.Params["MONTHS"].Value = QString::number(payment.Year) + "__";
   paid.Params["ID"].Value = payment.Id;

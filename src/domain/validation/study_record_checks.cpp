@@ -123,7 +123,8 @@ bool CheckSpecialization(const CheckedItem& item, const ProgrammeKey& study) {
 static Where SpecializationsOfProgramme(const ProgrammeFields& fields) {
   const QString focuses = "select SPOBOR from SPEC where SPOBOR is not null and NEPLATNOST is null and AKRID is null";
   Where allowed(
-      "STUPR = :PROGRAMME and KOD in (select OBOR from FDOPARAM where SPLATI is not null and (Substr(NOBOR1, -4) <> '0000' or NEPOVSPEC is not null))",
+      "STUPR = :PROGRAMME and KOD in (select OBOR from FDOPARAM where SPLATI is not null"
+      " and (Substr(NOBOR1, -4) <> '0000' or NEPOVSPEC is not null))",
       { { "PROGRAMME", fields.Programme.mid(1) } });
   if (fields.NewFocus.isEmpty()) {
     AddCondition(allowed, { "KOD not in (" + focuses + ")" });
@@ -298,7 +299,8 @@ bool CheckSecondarySchool(const SecondarySchool& school) {
 static std::optional<QDate> LatestHistoryDate(const TrackedValue& value) {
   Query latest;
   latest.SetSql(
-      "select Max(HDATUM) LATEST from HIST where HIDENT = :ID and HTAB = :TABLE_LETTER and HTRIDA < '7' and HTYP = :TYPE" +
+      "select Max(HDATUM) LATEST from HIST where HIDENT = :ID and HTAB = :TABLE_LETTER and HTRIDA < '7'"
+      " and HTYP = :TYPE" +
       QString(value.Type == "S" ? "" : " and HPODTYP = :SUBTYPE"));
   latest.Params["ID"].Value = value.Id;
   latest.Params["TABLE_LETTER"].Value = QString(value.Table);

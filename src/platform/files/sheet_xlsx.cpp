@@ -26,11 +26,11 @@ static QByteArray StylesOf(const Sheet& sheet) {
                  .arg(look.Ink.Stored < 0 ? "000000" : ScreenColor(look.Ink).name().mid(1).toUpper(),
                       XmlAttribute(look.Font.Family));
     static const QString alignments[] = { "general", "left", "right", "center" };
-    looks +=
-        QString(
-            "<xf numFmtId=\"%1\" fontId=\"%2\" fillId=\"0\" borderId=\"0\" xfId=\"0\" applyNumberFormat=\"1\" applyFont=\"1\" applyAlignment=\"1\">")
-            .arg(format)
-            .arg(number++);
+    looks += QString(
+                 "<xf numFmtId=\"%1\" fontId=\"%2\" fillId=\"0\" borderId=\"0\" xfId=\"0\" applyNumberFormat=\"1\""
+                 " applyFont=\"1\" applyAlignment=\"1\">")
+                 .arg(format)
+                 .arg(number++);
     looks += QString("<alignment horizontal=\"%1\" wrapText=\"%2\"/></xf>")
                  .arg(alignments[int(look.Alignment)])
                  .arg(look.Lines);
@@ -42,11 +42,14 @@ static QByteArray StylesOf(const Sheet& sheet) {
              "<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"yes\"?>\n<styleSheet"
              " xmlns=\"http://schemas.openxmlformats.org/spreadsheetml/2006/main\">" +
              formats + "<fonts count=\"" + count + "\">" + fonts +
-             "</fonts><fills count=\"2\"><fill><patternFill patternType=\"none\"/></fill><fill><patternFill patternType=\"gray125\"/></fill></fills>"
+             "</fonts><fills count=\"2\"><fill><patternFill patternType=\"none\"/></fill><fill>"
+             "<patternFill patternType=\"gray125\"/></fill></fills>"
              "<borders count=\"1\"><border><left/><right/><top/><bottom/><diagonal/></border></borders>"
-             "<cellStyleXfs count=\"1\"><xf numFmtId=\"0\" fontId=\"0\" fillId=\"0\" borderId=\"0\"/></cellStyleXfs><cellXfs count=\"" +
+             "<cellStyleXfs count=\"1\"><xf numFmtId=\"0\" fontId=\"0\" fillId=\"0\" borderId=\"0\"/>"
+             "</cellStyleXfs><cellXfs count=\"" +
              count + "\">" + looks +
-             "</cellXfs><cellStyles count=\"1\"><cellStyle name=\"Normal\" xfId=\"0\" builtinId=\"0\"/></cellStyles></styleSheet>")
+             "</cellXfs><cellStyles count=\"1\"><cellStyle name=\"Normal\" xfId=\"0\" builtinId=\"0\"/>"
+             "</cellStyles></styleSheet>")
       .toUtf8();
 }
 
@@ -96,12 +99,15 @@ QByteArray XlsxOf(const Sheet& sheet) {
                           relation = "http://schemas.openxmlformats.org/officeDocument/2006/relationships",
                           package = "http://schemas.openxmlformats.org/package/2006/";
   ZipWriter archive;
-  archive.Add(
-      "[Content_Types].xml",
-      head + "<Types xmlns=\"" + package +
-          "content-types\"><Default Extension=\"rels\" ContentType=\"application/vnd.openxmlformats-package.relationships+xml\"/><Default Extension=\"xml\" ContentType=\"application/xml\"/><Override PartName=\"/xl/workbook.xml\" ContentType=\"" +
-          types + "sheet.main+xml\"/><Override PartName=\"/xl/worksheets/sheet1.xml\" ContentType=\"" + types +
-          "worksheet+xml\"/><Override PartName=\"/xl/styles.xml\" ContentType=\"" + types + "styles+xml\"/></Types>");
+  archive.Add("[Content_Types].xml",
+              head + "<Types xmlns=\"" + package +
+                  "content-types\"><Default Extension=\"rels\""
+                  " ContentType=\"application/vnd.openxmlformats-package.relationships+xml\"/>"
+                  "<Default Extension=\"xml\" ContentType=\"application/xml\"/>"
+                  "<Override PartName=\"/xl/workbook.xml\" ContentType=\"" +
+                  types + "sheet.main+xml\"/><Override PartName=\"/xl/worksheets/sheet1.xml\" ContentType=\"" + types +
+                  "worksheet+xml\"/><Override PartName=\"/xl/styles.xml\" ContentType=\"" + types +
+                  "styles+xml\"/></Types>");
   archive.Add("_rels/.rels", head + "<Relationships xmlns=\"" + package +
                                  "relationships\"><Relationship Id=\"rId1\" Type=\"" + relation +
                                  "/officeDocument\" Target=\"xl/workbook.xml\"/></Relationships>");

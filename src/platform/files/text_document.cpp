@@ -46,7 +46,8 @@ static QString Paragraph(const QString& runs, ParagraphAlignment alignment) {
 static QString Placed(const QRectF& millimetres, int number, const QString& graphic) {
   return "<w:drawing><wp:anchor distT=\"0\" distB=\"0\" distL=\"0\" distR=\"0\" simplePos=\"0\" relativeHeight=\"" +
          QString::number(number) +
-         "\" behindDoc=\"0\" locked=\"0\" layoutInCell=\"1\" allowOverlap=\"1\"><wp:simplePos x=\"0\" y=\"0\"/><wp:positionH relativeFrom=\"page\"><wp:posOffset>" +
+         "\" behindDoc=\"0\" locked=\"0\" layoutInCell=\"1\" allowOverlap=\"1\"><wp:simplePos x=\"0\" y=\"0\"/>"
+         "<wp:positionH relativeFrom=\"page\"><wp:posOffset>" +
          Emus(millimetres.x()) + "</wp:posOffset></wp:positionH><wp:positionV relativeFrom=\"page\"><wp:posOffset>" +
          Emus(millimetres.y()) + "</wp:posOffset></wp:positionV><wp:extent cx=\"" + Emus(millimetres.width()) +
          "\" cy=\"" + Emus(millimetres.height()) +
@@ -76,12 +77,13 @@ void TextDocument::BreakPage() { parts_->Open += "<w:r><w:br w:type=\"page\"/></
 void TextDocument::PlaceText(const QRectF& millimetres, const QString& text, const TextFont& font) {
   parts_->Open +=
       "<w:r><mc:AlternateContent><mc:Choice Requires=\"wps\">" +
-      Placed(
-          millimetres, ++parts_->Shapes,
-          "<a:graphicData uri=\"http://schemas.microsoft.com/office/word/2010/wordprocessingShape\"><wps:wsp><wps:cNvSpPr txBox=\"1\"/><wps:spPr>" +
-              Shape(millimetres) + "<a:noFill/><a:ln><a:noFill/></a:ln></wps:spPr><wps:txbx><w:txbxContent>" +
-              Paragraph(Run(text, font), ParagraphAlignment::Left) +
-              "</w:txbxContent></wps:txbx><wps:bodyPr wrap=\"none\" lIns=\"0\" tIns=\"0\" rIns=\"0\" bIns=\"0\"><a:spAutoFit/></wps:bodyPr></wps:wsp></a:graphicData>") +
+      Placed(millimetres, ++parts_->Shapes,
+             "<a:graphicData uri=\"http://schemas.microsoft.com/office/word/2010/wordprocessingShape\"><wps:wsp>"
+             "<wps:cNvSpPr txBox=\"1\"/><wps:spPr>" +
+                 Shape(millimetres) + "<a:noFill/><a:ln><a:noFill/></a:ln></wps:spPr><wps:txbx><w:txbxContent>" +
+                 Paragraph(Run(text, font), ParagraphAlignment::Left) +
+                 "</w:txbxContent></wps:txbx><wps:bodyPr wrap=\"none\" lIns=\"0\" tIns=\"0\" rIns=\"0\" bIns=\"0\">"
+                 "<a:spAutoFit/></wps:bodyPr></wps:wsp></a:graphicData>") +
       "</mc:Choice></mc:AlternateContent></w:r>";
 }
 
@@ -123,7 +125,10 @@ void TextDocument::SaveDocx(const QString& path) const {
   archive.Add(
       "[Content_Types].xml",
       (kHead + "<Types xmlns=\"" + kPackage +
-       "content-types\"><Default Extension=\"rels\" ContentType=\"application/vnd.openxmlformats-package.relationships+xml\"/><Default Extension=\"png\" ContentType=\"image/png\"/><Override PartName=\"/word/document.xml\" ContentType=\"" +
+       "content-types\"><Default Extension=\"rels\""
+       " ContentType=\"application/vnd.openxmlformats-package.relationships+xml\"/>"
+       "<Default Extension=\"png\" ContentType=\"image/png\"/>"
+       "<Override PartName=\"/word/document.xml\" ContentType=\"" +
        types + "document.main+xml\"/><Override PartName=\"/word/styles.xml\" ContentType=\"" + types +
        "styles+xml\"/>" +
        (footer ? "<Override PartName=\"/word/footer.xml\" ContentType=\"" + types + "footer+xml\"/>" : QString()) +

@@ -55,7 +55,8 @@ static QString DualQuery(bool) { return R"(SELECT CAST('X' AS TEXT) AS "DUMMY")"
 static QString ColumnsQuery(bool onServer) {
   if (onServer) return R"(SELECT * FROM "~COLUMNS")";
   return "SELECT 'STDOWNER' AS \"OWNER\", m.name AS \"TABLE_NAME\", c.name AS \"COLUMN_NAME\", "
-         "CASE WHEN instr(c.type, '(') THEN substr(c.type, 1, instr(c.type, '(') - 1) WHEN c.type = 'INTEGER' THEN 'NUMBER' ELSE c.type END AS \"DATA_TYPE\", "
+         "CASE WHEN instr(c.type, '(') THEN substr(c.type, 1, instr(c.type, '(') - 1)"
+         " WHEN c.type = 'INTEGER' THEN 'NUMBER' ELSE c.type END AS \"DATA_TYPE\", "
          "CASE WHEN c.type LIKE 'VARCHAR2(%' THEN CAST(substr(c.type, 10) AS INTEGER) ELSE 22 END AS \"DATA_LENGTH\", "
          "c.cid + 1 AS \"COLUMN_ID\", CASE WHEN c.\"notnull\" THEN 'N' ELSE 'Y' END AS \"NULLABLE\" "
          "FROM sqlite_schema m JOIN pragma_table_info(m.name) c WHERE m.type IN ('table', 'view')"

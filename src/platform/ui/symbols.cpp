@@ -21,7 +21,8 @@ static const char* Drawing(Symbol symbol) {
     case Symbol::Filter:
       return "M 2 3 L 14 3 L 9.5 8.5 L 9.5 13 L 6.5 11.5 L 6.5 8.5 Z";
     case Symbol::Refresh:
-      return "M 13 6 L 10.5 3.6 L 7 3 L 4 4.6 L 2.8 8 L 4 11.4 L 7 13 L 10.5 12.4 L 12.6 10 M 13.4 2.6 L 13.2 6.2 L 9.6 6";
+      return "M 13 6 L 10.5 3.6 L 7 3 L 4 4.6 L 2.8 8 L 4 11.4 L 7 13 L 10.5 12.4 L 12.6 10"
+             " M 13.4 2.6 L 13.2 6.2 L 9.6 6";
     case Symbol::First:
       return "M 3.5 3 L 3.5 13 M 12.5 3 L 7 8 L 12.5 13";
     case Symbol::Prior:
@@ -63,21 +64,25 @@ static const char* Drawing(Symbol symbol) {
     case Symbol::Person:
       return "O 8 5 2.7 M 2.8 13.5 L 3.6 11 L 6 9.7 L 10 9.7 L 12.4 11 L 13.2 13.5";
     case Symbol::Document:
-      return "M 3.5 2 L 9.5 2 L 12.5 5 L 12.5 14 L 3.5 14 Z M 9.5 2 L 9.5 5 L 12.5 5 M 5.5 8 L 10.5 8 M 5.5 10.5 L 10.5 10.5";
+      return "M 3.5 2 L 9.5 2 L 12.5 5 L 12.5 14 L 3.5 14 Z M 9.5 2 L 9.5 5 L 12.5 5 M 5.5 8 L 10.5 8"
+             " M 5.5 10.5 L 10.5 10.5";
     case Symbol::Cut:
       return "O 4.2 12 1.9 O 11.8 12 1.9 M 5.3 10.4 L 11 2.5 M 10.7 10.4 L 5 2.5";
     case Symbol::Bookmark:
       return "M 4 2.5 L 12 2.5 L 12 13.8 L 8 10.6 L 4 13.8 Z";
     case Symbol::Note:
-      return "M 2.5 2.5 L 13.5 2.5 L 13.5 9.8 L 9.8 13.5 L 2.5 13.5 Z M 13.5 9.8 L 9.8 9.8 L 9.8 13.5 M 5 5.5 L 11 5.5 M 5 8 L 8.5 8";
+      return "M 2.5 2.5 L 13.5 2.5 L 13.5 9.8 L 9.8 13.5 L 2.5 13.5 Z M 13.5 9.8 L 9.8 9.8 L 9.8 13.5"
+             " M 5 5.5 L 11 5.5 M 5 8 L 8.5 8";
     case Symbol::Windows:
       return "R 2 2.5 8.5 7 M 2 4.8 L 10.5 4.8 M 13 6 L 14 6 L 14 13.5 L 5.5 13.5 L 5.5 12";
     case Symbol::Speech:
-      return "M 2 2.5 L 14 2.5 L 14 11.5 L 8 11.5 L 5 14.3 L 5 11.5 L 2 11.5 Z M 5.8 9.3 L 8 4.6 L 10.2 9.3 M 6.6 7.8 L 9.4 7.8";
+      return "M 2 2.5 L 14 2.5 L 14 11.5 L 8 11.5 L 5 14.3 L 5 11.5 L 2 11.5 Z M 5.8 9.3 L 8 4.6 L 10.2 9.3"
+             " M 6.6 7.8 L 9.4 7.8";
     case Symbol::Receive:
       return "M 8 2 L 8 9 M 5.2 6.4 L 8 9.2 L 10.8 6.4 M 2.5 9.5 L 2.5 13.5 L 13.5 13.5 L 13.5 9.5";
     case Symbol::NextYear:
-      return "M 13.5 7 L 13.5 3.5 L 2.5 3.5 L 2.5 13.5 L 6 13.5 M 2.5 6.5 L 13.5 6.5 M 5.5 2 L 5.5 4.5 M 10.5 2 L 10.5 4.5 | M 8 11.3 L 14.6 11.3 M 12 8.7 L 14.6 11.3 L 12 13.9";
+      return "M 13.5 7 L 13.5 3.5 L 2.5 3.5 L 2.5 13.5 L 6 13.5 M 2.5 6.5 L 13.5 6.5 M 5.5 2 L 5.5 4.5"
+             " M 10.5 2 L 10.5 4.5 | M 8 11.3 L 14.6 11.3 M 12 8.7 L 14.6 11.3 L 12 13.9";
     case Symbol::CheckList:
       return "M 5.5 3.3 L 3 3.3 L 3 14 L 13 14 L 13 3.3 L 10.5 3.3 R 5.5 1.8 5 3 | M 5.3 9.3 L 7.3 11.3 L 10.9 7.3";
     case Symbol::Results:
@@ -86,7 +91,8 @@ static const char* Drawing(Symbol symbol) {
       return "M 2 3 L 13 3 M 2 6.8 L 8 6.8 M 2 10.6 L 5 10.6 M 7 14 L 7.6 11.4 L 12.3 6.7 L 14.3 8.7 L 9.6 13.4 Z";
     case Symbol::RecountSignals:
       return LIGHTS
-          " | M 14.6 6.8 L 12.8 5 L 10.6 5.6 L 9.6 7.8 L 10.6 10 L 12.8 10.6 L 14.4 9.4 M 14.8 3.8 L 14.6 6.8 L 11.8 6.8";
+          " | M 14.6 6.8 L 12.8 5 L 10.6 5.6 L 9.6 7.8 L 10.6 10 L 12.8 10.6 L 14.4 9.4"
+          " M 14.8 3.8 L 14.6 6.8 L 11.8 6.8";
     case Symbol::ClearSignals:
       return LIGHTS " | M 9.8 5.6 L 14.6 10.4 M 14.6 5.6 L 9.8 10.4";
     case Symbol::AddPerson:
@@ -100,11 +106,13 @@ static const char* Drawing(Symbol symbol) {
     case Symbol::AddAtOnce:
       return "M 7.6 1.5 L 2.8 7.8 L 5.9 7.8 L 4.6 12.8 L 9.8 6.1 L 6.6 6.1 Z" PLUS;
     case Symbol::AddFromPlan:
-      return "M 7.5 13.8 L 2.5 13.8 L 2.5 1.8 L 8.3 1.8 L 11.3 4.8 L 11.3 7 M 8.3 1.8 L 8.3 4.8 L 11.3 4.8 M 4.8 7.5 L 8.6 7.5 M 4.8 10.3 L 7 10.3" PLUS;
+      return "M 7.5 13.8 L 2.5 13.8 L 2.5 1.8 L 8.3 1.8 L 11.3 4.8 L 11.3 7 M 8.3 1.8 L 8.3 4.8 L 11.3 4.8"
+             " M 4.8 7.5 L 8.6 7.5 M 4.8 10.3 L 7 10.3" PLUS;
     case Symbol::AddDifference:
       return "M 2 4.3 L 10 4.3 M 2 7.9 L 10 7.9 M 8.4 1.6 L 3.6 10.6" PLUS;
     case Symbol::AddForeign:
-      return "O 6.3 6.3 4.7 M 1.6 6.3 L 11 6.3 M 6.3 1.6 L 4.4 4.2 L 4.4 8.4 L 6.3 11 M 6.3 1.6 L 8.2 4.2 L 8.2 7.6" PLUS;
+      return "O 6.3 6.3 4.7 M 1.6 6.3 L 11 6.3 M 6.3 1.6 L 4.4 4.2 L 4.4 8.4 L 6.3 11"
+             " M 6.3 1.6 L 8.2 4.2 L 8.2 7.6" PLUS;
     case Symbol::AddFromClipboard:
       return "M 4.5 3.2 L 2 3.2 L 2 13.8 L 7.5 13.8 M 9 3.2 L 11.5 3.2 L 11.5 7 R 4.5 1.8 4.5 3" PLUS;
     case Symbol::Signals:

@@ -22,10 +22,13 @@ static bool reauthenticating = false, reselecting = false;
 // ---- the window
 
 TFLogin::TFLogin() : TForm("FLogin", "Login") {
-  Body({ LAbout, In(pLogin, { Grid(2, { Label2("&Login"), Elogin, LHeslo("&Heslo"), EHeslo }), ChBNT("NT autentifikace") }),
-         Row({ cbSemaforAno("spouštět &Semafor"), In(pCekej, { LCekej("Probíhá příprava pro výběr role. Čekejte prosím...") }) }),
+  Body({ LAbout,
+         In(pLogin, { Grid(2, { Label2("&Login"), Elogin, LHeslo("&Heslo"), EHeslo }), ChBNT("NT autentifikace") }),
+         Row({ cbSemaforAno("spouštět &Semafor"),
+               In(pCekej, { LCekej("Probíhá příprava pro výběr role. Čekejte prosím...") }) }),
          Fill(In(pRole, { Fill(Row({ Fill(LBRole), LBFak })) })), Buttons({ BGesto("&Gesto") },
-                                                                          { BOKHeslo("&Přihlásit"), BOKRole("&OK"), Bcancel("&Konec") }) },
+                                                                          { BOKHeslo("&Přihlásit"), BOKRole("&OK"),
+                                                                              Bcancel("&Konec") }) },
        460);
   LAbout.SetText(Variant().Title + "  " + ExeVersion);
   LAbout.SetAlignment(Align::Center);

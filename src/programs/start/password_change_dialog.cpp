@@ -30,7 +30,9 @@ struct TFZmenaHesla : TVanteroForm {
 }  // namespace
 
 TFZmenaHesla::TFZmenaHesla() : TVanteroForm("FZmenaHesla", "Změna hesla") {
-  Body({ Grid(2, { LStare("&Staré heslo"), EStare, LNove1("Nové &heslo"), ENove1, LNove2("Nové heslo &ještě jednou"), ENove2 }),
+  Body({ Grid(2,
+              { LStare("&Staré heslo"), EStare, LNove1("Nové &heslo"), ENove1, LNove2("Nové heslo &ještě jednou"),
+                ENove2 }),
          Buttons({}, { BOK("&OK"), BCancel("&Návrat") }) },
        380);
   for (TEdit* edit : { &EStare, &ENove1, &ENove2 }) edit->SetPassword(true);
@@ -63,7 +65,10 @@ void TFZmenaHesla::BOKClick(TComponent*) {
 static void RecordWhoChangedIt() {
   Query access;
   access.SetSql(
-      "UPDATE OSOBALOGIN SET KDO = :LOGIN, DT = SYSDATE WHERE OIDENT IN (SELECT OIDENT FROM OSOBAUZIV WHERE OLOGIN = :LOGIN)");
+      R"(
+        update OSOBALOGIN
+           set KDO = :LOGIN, DT = sysdate
+         where OIDENT in (select OIDENT from OSOBAUZIV where OLOGIN = :LOGIN))");
   access.Params["LOGIN"].Value = CurrentLogin;
   if (!ExecQuery(access, { .Execute = true, .ShowError = false })) ShowMsg("Nepodařilo se zapsat pachatele...");
 }

@@ -126,7 +126,8 @@ TEST_CASE("a grid shows the listed columns, unless the user has arranged just th
   SetupGridColumns(window.Grid, lists);
   CHECK(shown() == "Druhý=50 První=10");  // it knows one of them only
   window.Grid.XMLColumn =
-      "<DBgridCols><sloupec nazev='A'><poradi>0</poradi><sirka>90</sirka></sloupec><sloupec nazev='B'><poradi>9</poradi><sirka>70</sirka></sloupec></DBgridCols>";
+      "<DBgridCols><sloupec nazev='A'><poradi>0</poradi><sirka>90</sirka></sloupec><sloupec nazev='B'>"
+      "<poradi>9</poradi><sirka>70</sirka></sloupec></DBgridCols>";
   SetupGridColumns(window.Grid, lists);
   CHECK(shown() == "První=90 Druhý=50");  // there is no place 9
   window.Grid.XMLColumn = "<DBgridCols><sloupec nazev='A'><poradi>1";

@@ -10,19 +10,22 @@
 TEST_CASE("exam year shift: which unfinished examinations go on into the next year") {
   TestHouse house(
       "delete from ZKOUS; update POVINN set PSMIVICLET = null;"
-      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SROC, SSTAV, SPLAN, SKREDITNI) values (901, 1000002, '90010', 'B', '1', 'S', 'BINF2020', 'A');"
-      "insert into POVINN (VID, POVINN, VPLATIOD, VPLATIDO, PFAKULTA, PSMIVICLET) values (9001, 'MOVES', '1348', '9999', '90010', 'T');"
-      "insert into POVINN (VID, POVINN, VPLATIOD, VPLATIDO, PFAKULTA, PSMIVICLET) values (9002, 'ELSEWHERE', '1348', '9999', '90020', 'T');"
+      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SROC, SSTAV, SPLAN, SKREDITNI)"
+      " values (901, 1000002, '90010', 'B', '1', 'S', 'BINF2020', 'A');"
+      "insert into POVINN (VID, POVINN, VPLATIOD, VPLATIDO, PFAKULTA, PSMIVICLET)"
+      " values (9001, 'MOVES', '1348', '9999', '90010', 'T');"
+      "insert into POVINN (VID, POVINN, VPLATIOD, VPLATIDO, PFAKULTA, PSMIVICLET)"
+      " values (9002, 'ELSEWHERE', '1348', '9999', '90020', 'T');"
       "insert into POVINN (VID, POVINN, VPLATIOD, VPLATIDO, PFAKULTA) values (9003, 'STAYS', '1348', '9999', '90010');"
-      "insert into PHD_PLAN (PLANID, SIDENT, PLATNY) values (901, 901, 'T'); insert into PHD_POV (POVID, PLANID, TYP, POVINN) values (901, 901, '1', 'STAYS')");
+      "insert into PHD_PLAN (PLANID, SIDENT, PLATNY) values (901, 901, 'T');"
+      " insert into PHD_POV (POVID, PLANID, TYP, POVINN) values (901, 901, '1', 'STAYS')");
   const auto add = [&](int pair, const char* subject, const char* year, const char* type,
                        const char* more = "ZSPLSEM = 'N'") {
-    house.Run(
-        QString(
-            "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZVT, ZZAPVT) values (901, '%1', '1', '%2', '%3', '%3', '1', '%4', '-', 'N', '0', '0');"
-            "update ZKOUS set %5 where ZMARX = '%1'")
-            .arg(pair)
-            .arg(subject, year, type, more));
+    house.Run(QString("insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZVT,"
+                      " ZZAPVT) values (901, '%1', '1', '%2', '%3', '%3', '1', '%4', '-', 'N', '0', '0');"
+                      "update ZKOUS set %5 where ZMARX = '%1'")
+                  .arg(pair)
+                  .arg(subject, year, type, more));
   };
   add(1, "MOVES", "2025", "K");
   add(2, "ELSEWHERE", "2025", "K");

@@ -254,7 +254,8 @@ TEST_CASE("check of obligations: the result is stored and logged, unless a state
   int withoutVerdict = 0;
   for (int n = 1;; ++n) {
     house.Run(
-        "update KONTRVYSL set TERMIN = 'old' where SIDENT = 2; delete from KONTRLOG; delete from KONTRPLLOG; delete from KONTRPLDLLOG");
+        "update KONTRVYSL set TERMIN = 'old' where SIDENT = 2; delete from KONTRLOG; delete"
+        " from KONTRPLLOG; delete from KONTRPLDLLOG");
     StudyCheck check;
     bool reached = false;
     {

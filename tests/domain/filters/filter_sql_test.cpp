@@ -124,7 +124,8 @@ TEST_CASE("filters: texts of conditions") {
       "~%nov%" },
     { text,
       { .Relace = "VV", .Hodnota1 = "A", .Hodnota2 = "C", .Typ = ckInterval },
-      "NLSSORT(col,'NLS_SORT=xczech')>=NLSSORT('A','NLS_SORT=xczech') and (NLSSORT(col,'NLS_SORT=xczech')<=NLSSORT('C','NLS_SORT=xczech') or Upper(col) like Upper('C%'))",
+      "NLSSORT(col,'NLS_SORT=xczech')>=NLSSORT('A','NLS_SORT=xczech')"
+      " and (NLSSORT(col,'NLS_SORT=xczech')<=NLSSORT('C','NLS_SORT=xczech') or Upper(col) like Upper('C%'))",
       "<A..C>" },
     { date,
       { .Relace = "NV", .Hodnota2 = "1.5.2024", .Typ = ckInterval },
@@ -136,7 +137,8 @@ TEST_CASE("filters: texts of conditions") {
     { number, { .Relace = "RX", .Hodnota1 = "5 or 1=1", .Typ = ckList }, "col = '5 or 1=1'", "5 or 1=1" },
     { text,
       { .Relace = "RR", .Hodnota1 = "a", .Hodnota2 = "b", .Typ = ckList },
-      "(NLSSORT(col,'NLS_SORT=xczech')>=NLSSORT('a','NLS_SORT=xczech') and NLSSORT(col,'NLS_SORT=xczech')<=NLSSORT('b','NLS_SORT=xczech'))",
+      "(NLSSORT(col,'NLS_SORT=xczech')>=NLSSORT('a','NLS_SORT=xczech')"
+      " and NLSSORT(col,'NLS_SORT=xczech')<=NLSSORT('b','NLS_SORT=xczech'))",
       "<a..b>" },
   };
   for (const auto& each : cases) {

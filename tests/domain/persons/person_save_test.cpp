@@ -74,10 +74,8 @@ TEST_CASE("person: a change gets its document and date, its history, and the oth
   CHECK(
       user.Said.Take() ==
       "Stát dalšího občanství (Německo) má vyšší prioritu a byl přenastaven jako hlavní občanství\nZápis do historie: stát občanství, banka-účet");
-  CHECK(
-      house.Value(
-          "select OPRIJMENI || OOBC || OOBC2 || OPREDMOBIL || OMOBIL || ODUVODZMEN || OKDO from OSOBA where OIDENT = 1000001") ==
-      "Nový276804+420600100200CREFERENT");
+  CHECK(house.Value("select OPRIJMENI || OOBC || OOBC2 || OPREDMOBIL || OMOBIL || ODUVODZMEN || OKDO from OSOBA"
+                    " where OIDENT = 1000001") == "Nový276804+420600100200CREFERENT");
   const QString dates = "select ODPRIJMENI, ODADR, ODOBC, ODJMENO from OSOBA where OIDENT = 1000001";
   const QStringList dated{ "2026-12-01 00:00:00|2026-12-01 00:00:00|2026-12-01 00:00:00|" };
   CHECK(house.Rows(dates) == dated);
@@ -140,7 +138,8 @@ TEST_CASE("person: a corrected birth number brings its date, sex and history, an
   CHECK(house.Rows("select HIDENT, HPODTYP, HINFO from HIST") == QStringList{ "1000001|R|0503149108" });
 
   house.Run(
-      "update OSOBA set OOBC = '276' where OIDENT = 1000001; update OSOBA set ORODC = '05531590X9' where OIDENT = 1000002");
+      "update OSOBA set OOBC = '276' where OIDENT = 1000001; update OSOBA set ORODC = '05531590X9'"
+      " where OIDENT = 1000002");
   FStudos->OpenQOsoba("1000001");
   user.Chooses(1);
   FStudos->bRKod.Click();

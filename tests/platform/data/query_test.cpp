@@ -15,14 +15,17 @@ TEST_CASE("a save writes only what was changed and shows what the database made 
   TestHouse house;
   house.Run("create table TYPES (CODE varchar2(3) not null primary key, NAME varchar2(20))");
   house.Run(
-      "create table GOODS (ID number not null primary key, CODE varchar2(3), PRICE number, PAID number, NOTE varchar2(20) default 'new')");
+      "create table GOODS (ID number not null primary key, CODE varchar2(3), PRICE number, PAID number, "
+      "NOTE varchar2(20) default 'new')");
   house.Run("insert into TYPES values ('A', 'Apples'); insert into TYPES values ('B', 'Books')");
   house.Run(
-      "insert into GOODS (ID, CODE, PRICE, PAID) values (1, 'A', 10, 0); insert into GOODS (ID, CODE, PRICE, PAID) values (2, 'A', 20, 0)");
+      "insert into GOODS (ID, CODE, PRICE, PAID) values (1, 'A', 10, 0);"
+      " insert into GOODS (ID, CODE, PRICE, PAID) values (2, 'A', 20, 0)");
 
   Query goods;
   goods.SetSql(
-      "select g.*, t.NAME, g.PRICE - g.PAID OWED from GOODS g left join TYPES t on t.CODE = g.CODE where g.PRICE < :MOST order by g.ID");
+      "select g.*, t.NAME, g.PRICE - g.PAID OWED from GOODS g left join TYPES t on t.CODE = g.CODE"
+      " where g.PRICE < :MOST order by g.ID");
   goods.Params["MOST"].Value = 100;
   goods.Open();
   goods.Edit();
@@ -139,7 +142,8 @@ TEST_CASE("rows without a key are told apart") {
 TEST_CASE("a row that somebody else deleted, changed or holds is noticed") {
   TestHouse house;
   house.Run(
-      "create table GOODS (ID number not null primary key, NOTE varchar2(20)); insert into GOODS values (1, 'a'); insert into GOODS values (2, 'b')");
+      "create table GOODS (ID number not null primary key, NOTE varchar2(20)); insert into GOODS"
+      " values (1, 'a'); insert into GOODS values (2, 'b')");
   Session& colleague = Colleague(house);
   Query goods;
   goods.SetSql("select * from GOODS order by ID");
@@ -212,7 +216,8 @@ TEST_CASE("a post does not overwrite what was saved since the row was read") {
 TEST_CASE("row locks of statements: refused, skipped, waited for") {
   TestHouse house;
   house.Run(
-      "create table GOODS (ID number not null primary key, NOTE varchar2(20)); insert into GOODS values (1, 'a'); insert into GOODS values (2, 'b')");
+      "create table GOODS (ID number not null primary key, NOTE varchar2(20)); insert into GOODS"
+      " values (1, 'a'); insert into GOODS values (2, 'b')");
   Session &colleague = Colleague(house), &own = MainSession();
   const auto rows = [](Session& session, const QString& sql) { return session.Run(sql).Rows->Count(); };
   colleague.Begin();

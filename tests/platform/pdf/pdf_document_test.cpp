@@ -124,7 +124,8 @@ TEST_CASE("Damaged and hostile PDF files give an error or a document") {
     return "%PDF-1.4\n1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj\n" + objects + "\ntrailer <</Root 1 0 R>>\n";
   };
   QByteArray chain =
-      "2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj\n3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]/Next 4 0 R>> endobj\n";
+      "2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj\n3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 9"
+      " 9]/Next 4 0 R>> endobj\n";
   for (int i = 4; i < 50000; ++i)
     chain += QByteArray::number(i) + " 0 obj <</Next " + QByteArray::number(i + 1) + " 0 R>> endobj\n";
   const struct {
@@ -146,9 +147,9 @@ TEST_CASE("Damaged and hostile PDF files give an error or a document") {
     { "nested a hundred thousand deep", with("2 0 obj " + QByteArray(100000, '[') + " endobj"), false },
     { "a chain of objects", with(chain), true },
     { "fields that are their own parents",
-      with(
-          "2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj\n3 0 obj <</Type/Page/Parent 2 0 R/Annots[4 0 R]>> endobj\n"
-          "4 0 obj <</Type/Annot/Subtype/Widget/Parent 4 0 R/Kids[4 0 R]>> endobj"),
+      with("2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj\n3 0 obj <</Type/Page/Parent 2 0 R/Annots[4 0 R]>>"
+           " endobj\n"
+           "4 0 obj <</Type/Annot/Subtype/Widget/Parent 4 0 R/Kids[4 0 R]>> endobj"),
       true },
   };
   for (const auto& [name, file, opens] : cases) {

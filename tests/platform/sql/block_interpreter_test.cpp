@@ -68,23 +68,29 @@ TEST_CASE("blocks: what they print") {
   BlockDatabase database;
   const std::pair<const char*, const char*> cases[] = {
     // variables and their types
-    { "declare n number := 5; t varchar2(3) := 'ab'; d date := '01.02.2024'; begin n := n / 2 + 1; t := t || 'c'; d := d + 1; dbms_output.put_line(n || t || d); end;",
+    { "declare n number := 5; t varchar2(3) := 'ab'; d date := '01.02.2024'; begin n := n / 2 + 1; t := t"
+      " || 'c'; d := d + 1; dbms_output.put_line(n || t || d); end;",
       "3.5abc02.02.2024" },
     { "declare t varchar2(3); begin t := 'abcd'; end;", "ORA-06502: PL/SQL: numeric or value error" },
-    { "declare n pls_integer := 7 / 2; p S.POINTS%type := 1.005; m n%type := 2.5; begin dbms_output.put_line(n || ' ' || p || ' ' || m); end;",
+    { "declare n pls_integer := 7 / 2; p S.POINTS%type := 1.005; m n%type := 2.5; begin dbms_output.put_line(n"
+      " || ' ' || p || ' ' || m); end;",
       "4 1.01 3" },
     { "declare b boolean := 1 > 2; begin if not b and b is not null then dbms_output.put_line('no'); end if; b"
       " := null; if b then null; else dbms_output.put_line('null'); end if; end;",
       "no|null" },
     { "declare x xmltype; begin x := xmltype('<a/>'); dbms_output.put_line(x); end;", "<a/>" },
     // conditions and loops
-    { "begin for i in reverse 1..3 loop if i = 2 then dbms_output.put_line('two'); elsif i > 2 then dbms_output.put_line('many'); else dbms_output.put_line('one'); end if; end loop; end;",
+    { "begin for i in reverse 1..3 loop if i = 2 then dbms_output.put_line('two'); elsif i > 2 then"
+      " dbms_output.put_line('many'); else dbms_output.put_line('one'); end if; end loop; end;",
       "many|two|one" },
-    { "declare n number := 0; begin while n < 10 loop n := n + 1; continue when mod(n, 2) = 0; exit when n > 6; dbms_output.put_line(n); end loop; end;",
+    { "declare n number := 0; begin while n < 10 loop n := n + 1; continue when mod(n, 2) = 0; exit"
+      " when n > 6; dbms_output.put_line(n); end loop; end;",
       "1|3|5" },
-    { "begin <<outer>> for i in 1..3 loop for j in 1..3 loop exit outer when i * j = 4; dbms_output.put_line(i || j); end loop; end loop; end;",
+    { "begin <<outer>> for i in 1..3 loop for j in 1..3 loop exit outer when i * j = 4; dbms_output.put_line(i"
+      " || j); end loop; end loop; end;",
       "11|12|13|21" },
-    { "declare x number := 3; begin case x when 1 then dbms_output.put_line('a'); when 3 then dbms_output.put_line('c'); end case; case when x > 5 then null; end case; end;",
+    { "declare x number := 3; begin case x when 1 then dbms_output.put_line('a');"
+      " when 3 then dbms_output.put_line('c'); end case; case when x > 5 then null; end case; end;",
       "c|ORA-06592: CASE not found while executing CASE statement" },
     // statements
     { "declare v varchar2(10); n number; begin select NAME, count(*) over () into v, n from S"
@@ -116,11 +122,15 @@ TEST_CASE("blocks: what they print") {
     { "begin for r in (select NAME from S order by NAME) loop dbms_output.put_line(r.NAME); end loop; end;",
       "Čech|Hora|Chán" },
     // collections
-    { "declare l t_string_exp; a test.t_list; n number; begin l := t_string_exp('x'); l.extend(2); l(3) := 'z'; dbms_output.put_line(l.count || l(l.first) || l(l.last)); a(a.count + 1) := 'p'; a(a.count + 1) := 'q'; "
-      "for i in 1..a.count loop dbms_output.put_line(a(i)); end loop; if l.exists(2) and l(2) is null then dbms_output.put_line('empty'); end if; l(4) := 'w'; end;",
+    { "declare l t_string_exp; a test.t_list; n number; begin l := t_string_exp('x'); l.extend(2); l(3) := 'z';"
+      " dbms_output.put_line(l.count || l(l.first) || l(l.last)); a(a.count + 1) := 'p'; a(a.count + 1) := 'q'; "
+      "for i in 1..a.count loop dbms_output.put_line(a(i)); end loop; if l.exists(2)"
+      " and l(2) is null then dbms_output.put_line('empty'); end if; l(4) := 'w'; end;",
       "3xz|p|q|empty|ORA-06533: Subscript beyond count" },
     // calls
-    { "declare r varchar2(20); n number; begin test_pkg.join_texts(owner.t_list('a', 'b'), '-', r, n); dbms_output.put_line(r || n); test_pkg.join_texts(p_result => r, p_texts => t_list('x', 'y')); dbms_output.put_line(r); n := test_pkg.checked(21, r); dbms_output.put_line(n || r); end;",
+    { "declare r varchar2(20); n number; begin test_pkg.join_texts(owner.t_list('a', 'b'), '-', r, "
+      "n); dbms_output.put_line(r || n); test_pkg.join_texts(p_result => r, p_texts => t_list('x', "
+      "'y')); dbms_output.put_line(r); n := test_pkg.checked(21, r); dbms_output.put_line(n || r); end;",
       "a-b2|xy|42checked" },
     { "begin nothing.here(1); end;",
       "ORA-06550: line 1, column 7:\nPLS-00201: identifier 'NOTHING.HERE' must be declared" },

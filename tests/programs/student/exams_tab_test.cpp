@@ -19,11 +19,18 @@ namespace {
 
 const QString kExams =
     "delete from STUDIUM; delete from ZKOUS;"
-    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SROC, SSTAV, SPLAN, SZAMSKRSEM) values (901, 1000002, '90010', 'B', '2', 'S', 'BINF2020', '20251');"
+    "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SROC, SSTAV, SPLAN, SZAMSKRSEM)"
+    " values (901, 1000002, '90010', 'B', '2', 'S', 'BINF2020', '20251');"
     "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SROC, SSTAV) values (902, 1000003, '90010', 'B', '1', 'S');"
-    "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZROC, ZVYSL, ZPOKUS, ZVT, ZDATUM, ZSPLSEM, ZSPLCELK, ZBODY, ZKVYSL1) values (901, '00001', '1', 'INF101', '2025', '2025', '1', 'K', '1', '4', '1', '2', date '2026-01-20', 'N', 'N', 6, '4');"
-    "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZROC, ZVYSL, ZPOKUS, ZVT, ZSPLSEM, ZSPLCELK, ZBODY) values (901, '00002', '1', 'INF101', '2026', '2026', '1', 'K', '2', '1', '1', '1', 'S', 'S', 6);"
-    "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZROC, ZVYSL, ZPOKUS, ZVT, ZSPLSEM, ZSPLCELK, ZBODY, ZREPAZ, ZREPAK, ZZAPVT) values (901, '00003', '2', 'MAT101', '2026', '2026', '2', 'ZK', '2', '-', '0', '0', 'U', 'N', 5, '0', '0', '0')";
+    "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZROC, ZVYSL, ZPOKUS, ZVT,"
+    " ZDATUM, ZSPLSEM, ZSPLCELK, ZBODY, ZKVYSL1) values (901, '00001', '1', 'INF101', '2025', '2025', '1', 'K',"
+    " '1', '4', '1', '2', date '2026-01-20', 'N', 'N', 6, '4');"
+    "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZROC, ZVYSL, ZPOKUS, ZVT,"
+    " ZSPLSEM, ZSPLCELK, ZBODY) values (901, '00002', '1', 'INF101', '2026', '2026', '1', 'K', '2', '1', '1',"
+    " '1', 'S', 'S', 6);"
+    "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZROC, ZVYSL, ZPOKUS, ZVT,"
+    " ZSPLSEM, ZSPLCELK, ZBODY, ZREPAZ, ZREPAK, ZZAPVT) values (901, '00003', '2', 'MAT101', '2026', '2026',"
+    " '2', 'ZK', '2', '-', '0', '0', 'U', 'N', 5, '0', '0', '0')";
 
 struct ExamsTabOpen {
   TestHouse House;
@@ -230,11 +237,10 @@ TEST_CASE("exam rules: the overall result, further attempts, English names") {
   const OwnSettings settings;
   TestHouse house("delete from ZKOUS; delete from DIPL; update PARAMS set PABODY = 0");
   const auto stateExam = [&](int pair, const char* result, const char* attempts) {
-    house.Run(
-        QString(
-            "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSEM, ZTYP, ZVYSL, ZPOKUS, ZSPLSEM, ZSPLCELK) values (1, '0000%1', '1', 'INF101', '2026', '2', '1', '%2', '%3', 'S', 'S')")
-            .arg(pair)
-            .arg(result, attempts));
+    house.Run(QString("insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSEM, ZTYP, ZVYSL, ZPOKUS, ZSPLSEM,"
+                      " ZSPLCELK) values (1, '0000%1', '1', 'INF101', '2026', '2', '1', '%2', '%3', 'S', 'S')")
+                  .arg(pair)
+                  .arg(result, attempts));
   };
   ShownMessages said({ "Ano" });
   StudyFaculty = "";
@@ -253,7 +259,8 @@ TEST_CASE("exam rules: the overall result, further attempts, English names") {
   CheckEnglishNames(2);
   CHECK(said.Take() == "Student nemá žádné zkoušky");
   house.Run(
-      "update ZKOUS set ZTYP = 'K'; update POVINN set PANAZEV = null where POVINN = 'INF101'; insert into DIPL (DID, DIDENT, DTYP) values (901, 1, 'B')");
+      "update ZKOUS set ZTYP = 'K'; update POVINN set PANAZEV = null where POVINN = 'INF101';"
+      " insert into DIPL (DID, DIDENT, DTYP) values (901, 1, 'B')");
   QString shown;
   AtModal = [&](TForm& window) {
     shown = static_cast<TListBox&>(*window.FindComponent("LBChyby")).Items().join('\n');

@@ -175,11 +175,13 @@ TEST_CASE("save of a study: columns that follow from the others") {
       { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "2.10.2026" }, { "SDOSTAV", "30.9.2027" } },
       { { "SDZAPIS", "14.09.2026" }, { "SDZAPIS2", "" } } },
     { "interrupted in the summer semester",
-      "SDZAPIS2 = date '2026-12-10', SDNZAPIS = date '2026-12-11', SNSTAV = 'S', SNROC = 3, SDNSTAV = date '2027-10-01'",
+      "SDZAPIS2 = date '2026-12-10', SDNZAPIS = date '2026-12-11', SNSTAV = 'S', SNROC = 3, "
+      "SDNSTAV = date '2027-10-01'",
       { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "1.4.2027" }, { "SDOSTAV", "30.9.2027" } },
       { { "SDZAPIS2", "10.12.2026" }, { "SDNZAPIS", "" } } },
     { "back from an interruption",
-      "SSTAV = 'P', SPSTAV = '1', SSKR = 2025, SDSTAV = date '2025-12-01', SDOSTAV = date '2026-09-30', SDZAPIS = date '2025-09-14'",
+      "SSTAV = 'P', SPSTAV = '1', SSKR = 2025, SDSTAV = date '2025-12-01', SDOSTAV = date '2026-09-30', "
+      "SDZAPIS = date '2025-09-14'",
       { { "SSTAV", "S" }, { "SSKR", 2026 }, { "SDSTAV", "1.10.2026" }, { "SDOSTAV", "" } },
       { { "SDZAPIS", "" }, { "SPSTAV", "" } } },
     { "no next state",

@@ -150,8 +150,10 @@ TEST_CASE("theses: archiving and finalisation are done and taken back from the t
 
 TEST_CASE("theses: a leaving student's theses are archived or freed, and those that cannot be are named") {
   ThesisHouse house(
-      "insert into DIPL (DPOZNREFER, DIDENT, DZAMEK, DFAK, DTYP, DDOBHAJOBA) values ('804', 901, 'Z', '90010', 'B', date '2026-12-01');"
-      "insert into DIPL (DPOZNREFER, DIDENT, DZAMEK, DFAK, DTYP, DDODEVZDANI) values ('805', 901, 'Z', '90010', 'B', sysdate);"
+      "insert into DIPL (DPOZNREFER, DIDENT, DZAMEK, DFAK, DTYP, DDOBHAJOBA)"
+      " values ('804', 901, 'Z', '90010', 'B', date '2026-12-01');"
+      "insert into DIPL (DPOZNREFER, DIDENT, DZAMEK, DFAK, DTYP, DDODEVZDANI)"
+      " values ('805', 901, 'Z', '90010', 'B', sysdate);"
       "insert into DIPL (DPOZNREFER, DIDENT, DZAMEK, DFAK, DTYP) values ('806', 902, 'Z', '90010', 'B');"
       "update DIPL set DIDENT = 901 where DID = 802; update DIPL set DIDENT = 901, DZAMEK = 'A' where DID = 803");
   QStringList notes;

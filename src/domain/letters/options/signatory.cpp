@@ -27,7 +27,8 @@ static QString FunctionCodes(QChar kind) {
 static void SetOfficersQuery(Query& officers, const SignatoryQuery& query) {
   officers.SetSql(
       "select F.TITULY_PRED || ' ' || F.JMENO || ' ' || F.PRIJMENI || ', ' || F.TITULY_ZA as JMENO, "
-      "decode(F.POHLAVI, 2, nvl(V.ZNAZEV, V.NAZEV), V.NAZEV) || ' ' || F.FUNKCE_POPIS as FUNKCE, V.ANAZEV || ' ' || F.FUNKCE_APOPIS as AFUNKCE, "
+      "decode(F.POHLAVI, 2, nvl(V.ZNAZEV, V.NAZEV), V.NAZEV) || ' ' || F.FUNKCE_POPIS as FUNKCE, V.ANAZEV || '"
+      " ' || F.FUNKCE_APOPIS as AFUNKCE, "
       "decode(F.POHLAVI, 1, 'M', 2, 'F') as POHLAVI, F.OIDENT, F.DATUM_OD, F.DATUM_DO, F.FUNKCE_KOD "
       "from FUNKCE_DEKANI F left join VSFUNKCE V on V.KOD = F.FUNKCE_KOD "
       "where F.FUNKCE_KOD in (" +
@@ -88,7 +89,9 @@ struct TFTiskPodpis : TVanteroForm {
     lvOsoby.AddColumn("Funkce", 220);
     lvOsoby.AddColumn("Funkce (angl.)", 180);
     Body({ Fill(lvOsoby),
-           Row({ lDatum("Osoby platné k datu: " + DayOf(choice.PrintDate).toString("dd.MM.yyyy")), lDatumDo("do data: " + choice.EndDate), Gap(16), lFakulta("Fakulta: " + GetCodeName("FAK", choice.Faculty)), Spring }),
+           Row({ lDatum("Osoby platné k datu: " + DayOf(choice.PrintDate).toString("dd.MM.yyyy")),
+                 lDatumDo("do data: " + choice.EndDate), Gap(16),
+                 lFakulta("Fakulta: " + GetCodeName("FAK", choice.Faculty)), Spring }),
            Buttons({}, { btnOK("&OK"), btnNavrat("&Návrat") }) },
          709, 285);
     lDatumDo.SetVisible(!choice.EndDate.trimmed().isEmpty());

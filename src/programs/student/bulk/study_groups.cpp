@@ -15,7 +15,8 @@ TFKruh::TFKruh() : BatchDialog("FKruh", "Rozdělování do kruhů") {
       { Label("Počet &v kruhu"), Row({ Epocet, Spring }) },
   });
   Body({ Row({ Fill(RGco("Přidělovat")), Fill(RGod("Rozdělování začít ")) }), numbers, RGzmena,
-         ChB1("Přerušit po každém k&ruhu"), Label("Naposled přidělený kruh:"), Ltext, LTextST, Spring, Progress(), BatchButtons() },
+         ChB1("Přerušit po každém k&ruhu"), Label("Naposled přidělený kruh:"), Ltext, LTextST, Spring, Progress(),
+         BatchButtons() },
        420);
   RGco.SetItems({ "Kruh", "Nový kruh" });
   Ekruh.SetMaxLength(4);

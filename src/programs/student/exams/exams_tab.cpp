@@ -62,19 +62,28 @@ ExamsTab::ExamsTab() {
 
 Item ExamsTab::ExamsPage() {
   return In(TSZkousky("Zkoušky"), { In(sbZkousky, {
-    In(PanelFTzkous, { Row({ Label("Filtr:"), LzkousF, Label("Třídění:"), LzkousT, Spring, LZamSkrSem, LZamekZapis, LZamekZapisKdy, bZamekZapis("Odemknout") }) }),
+    In(PanelFTzkous,
+       { Row({ Label("Filtr:"), LzkousF, Label("Třídění:"), LzkousT, Spring, LZamSkrSem, LZamekZapis, LZamekZapisKdy,
+               bZamekZapis("Odemknout") }) }),
     Fill(Row({
       Fill(Col({ Fill(GZkous), LBzkousky })),
       In(PanelZk, {
-        bZapisWeb("Předměty zapsané po webu"), bZapisZkHist("Historie zápisů výsledků"), bRLHist("Historie přihl./odhl. RL"), bTerminZk("Seznam termínů"), bTerminZkHist("Historie termínů  "),
-        bPov1("Kde je předmět použit"), bZobrazRozvrh("Zobrazit rozvrh studenta"), bObsahSPlanu("Obsah studijního plánu"), bObsahISP("Obsah ISP"), TZkRozvSt("&Zapsat rozvrh"),
-        TZkSplCelk("Přepočítat celkové plnění"), bZkPDFSylabus("Tisk PDF označ. předmětů"), bZkPDFAkredit("Akreditace označ. předmětů"), bDalsiPokusZZ("Mimořádný pokus zápočtu"),
-        bDalsiPokusZK("Mimořádný pokus zkoušky"), bMailSZ("E-mail před SZ"), btnPRSE("Praktická sestra"), BZkLadeniVisible("Označené zkoušky") }) })),
+        bZapisWeb("Předměty zapsané po webu"), bZapisZkHist("Historie zápisů výsledků"),
+        bRLHist("Historie přihl./odhl. RL"), bTerminZk("Seznam termínů"), bTerminZkHist("Historie termínů  "),
+        bPov1("Kde je předmět použit"), bZobrazRozvrh("Zobrazit rozvrh studenta"),
+        bObsahSPlanu("Obsah studijního plánu"), bObsahISP("Obsah ISP"), TZkRozvSt("&Zapsat rozvrh"),
+        TZkSplCelk("Přepočítat celkové plnění"), bZkPDFSylabus("Tisk PDF označ. předmětů"),
+        bZkPDFAkredit("Akreditace označ. předmětů"), bDalsiPokusZZ("Mimořádný pokus zápočtu"),
+        bDalsiPokusZK("Mimořádný pokus zkoušky"), bMailSZ("E-mail před SZ"), btnPRSE("Praktická sestra"),
+        BZkLadeniVisible("Označené zkoušky") }) })),
     In(PZkUcit, {
       Flow({ BZkUpSem, LSemestr("semestr"), BZkDownSem, TSplnil("&Body+splnil  "), TPrumBody("P&rům,body,3"),
              TZkUznat("&U"), TChybiANazev("Chybí angl. název"), TSplnilPov("Splněno jinak") }),
-      Row({ LKamZkousky("Kam nové zkoušky:"), LZkKam, LDuvodUznani("Důvod uznání zkoušky:"), LUDuvod, Spring, DBTZKdo, DBTZDT }) }),
-    In(pLegZkous, { Legend({ Label("Barvy:"), shLegZk01, shLegZk02, shLegZk03, shLegZk04, shLegZk05, shLegZk17, shLegZk06, shLegZk07, shLegZk08, shLegZk09, shLegZk15, shLegZk16, shLegZk10, shLegZk11, shLegZk12, shLegZk13, shLegZk14 }) }) }) });
+      Row({ LKamZkousky("Kam nové zkoušky:"), LZkKam, LDuvodUznani("Důvod uznání zkoušky:"), LUDuvod, Spring, DBTZKdo,
+            DBTZDT }) }),
+    In(pLegZkous, { Legend({ Label("Barvy:"), shLegZk01, shLegZk02, shLegZk03, shLegZk04, shLegZk05, shLegZk17,
+                             shLegZk06, shLegZk07, shLegZk08, shLegZk09, shLegZk15, shLegZk16, shLegZk10, shLegZk11,
+                             shLegZk12, shLegZk13, shLegZk14 }) }) }) });
 }
 
 // ---- marked examinations
@@ -304,7 +313,10 @@ static void UnlockEnrolment(TFStudent& f) {
   if (!AskYesNo("Odemknout předběžný zápis pro období " + period, true)) return;
   Query unlock;
   unlock.SetSql(
-      "update PZAPIS set PZZDROJ = null where PZSIDENT = :STUDY and PZZDROJ is not null and PZSKR = :SKR and PZSEMZAC = :SEM");
+      R"(
+        update PZAPIS
+           set PZZDROJ = null
+         where PZSIDENT = :STUDY and PZZDROJ is not null and PZSKR = :SKR and PZSEMZAC = :SEM)");
   unlock.Params["STUDY"].Value = f.CurrentKey();
   unlock.Params["SKR"].Value = year;
   unlock.Params["SEM"].Value = semester;

@@ -191,10 +191,10 @@ void SetPreferEnglish(bool english) {
 
 // In plans whose students must pass the subjects of the part before: are there credits of the second semester?
 static bool SecondSemesterHasCredits(const CarriedOverExams& exams) {
-  return CountRows(
-             "STUDIUM s, PLANY p, FE_PLAN2PLANY m, FE_KREDITY k",
-             { "s.SIDENT = :STUDY and p.KOD = s.SPLAN and m.PLANY_KOD = p.KOD and k.MV_PLAN_ID = m.MV_PLAN_ID and p.FPOVNASLUSEK = 'T' and k.ROCNIK + 1 = :YEAR and k.SEMESTR = '2'",
-               { { "STUDY", exams.Study }, { "YEAR", exams.YearOfStudy.toInt() } } })
+  return CountRows("STUDIUM s, PLANY p, FE_PLAN2PLANY m, FE_KREDITY k",
+                   { "s.SIDENT = :STUDY and p.KOD = s.SPLAN and m.PLANY_KOD = p.KOD and k.MV_PLAN_ID = m.MV_PLAN_ID"
+                     " and p.FPOVNASLUSEK = 'T' and k.ROCNIK + 1 = :YEAR and k.SEMESTR = '2'",
+                     { { "STUDY", exams.Study }, { "YEAR", exams.YearOfStudy.toInt() } } })
              .value_or(0) > 0;
 }
 

@@ -59,12 +59,12 @@ int PostStudyRecord(Dataset& study, bool stamp, QStringList* errors) {
 
 // Who study or have applied. Older numbers hold the present one behind four other characters.
 static int CountHolders(const QString& number) {
-  return CountRows(
-             "OSOBA",
-             { "case when REGEXP_LIKE(OOSCISLO, '^[A-Z]') then '1' || SUBSTR(OOSCISLO, 5, 4) else OOSCISLO end = :NUMBER"
-               " and OIDENT in (select SOIDENT from STUDIUM where SSTAV not in ('A', 'Z') or SSTAV is null"
-               " union select UOIDENT from PRIHLASKA)",
-               { { "NUMBER", number } } })
+  return CountRows("OSOBA",
+                   { "case when REGEXP_LIKE(OOSCISLO, '^[A-Z]') then '1' || SUBSTR(OOSCISLO, 5, "
+                     "4) else OOSCISLO end = :NUMBER"
+                     " and OIDENT in (select SOIDENT from STUDIUM where SSTAV not in ('A', 'Z') or SSTAV is null"
+                     " union select UOIDENT from PRIHLASKA)",
+                     { { "NUMBER", number } } })
       .value_or(0);
 }
 

@@ -343,7 +343,11 @@ void ShowMusInfo() {
     f.LMUSNazev.SetText(name);
     Query partners;
     partners.SetSql(
-        "select s.*, z.NAZEV as NAZEV from STUDIUM2ZAHRVS s, ZAHRVS z where s.ZAHRVSKOD = z.KOD and s.SIDENT = :STUDY order by z.NAZEV");
+        R"(
+          select s.*, z.NAZEV as NAZEV
+            from STUDIUM2ZAHRVS s, ZAHRVS z
+           where s.ZAHRVSKOD = z.KOD and s.SIDENT = :STUDY
+           order by z.NAZEV)");
     partners.Params["STUDY"].Value = f.QStud1["SIDENT"].Value();
     if (ExecQuery(partners, { .Caption = "Chyba při zjišťování dat MUS" })) {
       QString hint =

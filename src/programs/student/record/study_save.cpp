@@ -208,9 +208,15 @@ void StudySave::StoreNewStudy() {
   const QVariantMap ids{ { "PERSON", study_["SOIDENT"].Value() }, { "STUDY", saved_.Study } };
   if (AtUniversity()) {  // somebody who studies has his personal number, and he did not study until now
     Change(
-        "update STOSOBA set OOSCISLO = null, OKDO = 'PREPOCET_OSCISLO', ODT = sysdate where OIDENT = :PERSON"
-        " and not exists (select 1 from STUDIUM where SOIDENT = :PERSON and SIDENT <> :STUDY and Nvl(SSTAV, '*') not in ('A', 'Z'))"
-        " and exists (select 1 from STUD s, OSOBA o where o.OIDENT = :PERSON and s.SOSCISLO = o.OOSCISLO and s.SOIDENT <> :PERSON and Nvl(s.SSTAV, '*') not in ('A', 'Z'))",
+        R"(
+          update STOSOBA
+             set OOSCISLO = null, OKDO = 'PREPOCET_OSCISLO', ODT = sysdate
+           where OIDENT = :PERSON
+             and not exists (select 1 from STUDIUM
+                              where SOIDENT = :PERSON and SIDENT <> :STUDY and nvl(SSTAV, '*') not in ('A', 'Z'))
+             and exists (select 1 from STUD s, OSOBA o
+                          where o.OIDENT = :PERSON and s.SOSCISLO = o.OOSCISLO and s.SOIDENT <> :PERSON
+                            and nvl(s.SSTAV, '*') not in ('A', 'Z')))",
         ids, "Nepodařila se oprava osobního čísla");
   }
   if (TraineeNewStudy) StoreTrainee();
@@ -284,8 +290,13 @@ void StudySave::TakeOverEnrolments() {
   if (StudyEdit.MergeSourceStudyId.isEmpty()) return;
   const QVariantMap ids{ { "STUDY", saved_.Study }, { "SOURCE", StudyEdit.MergeSourceStudyId } };
   Change(
-      "update PZAPIS p set PZSIDENT = :STUDY where PZSIDENT = :SOURCE and PZVERSE = '1'"
-      " and not exists (select 1 from PZAPIS x where x.PZSIDENT = :STUDY and x.PZSKR = p.PZSKR and x.PZSEMZAC = p.PZSEMZAC and x.PZPOVINN = p.PZPOVINN)",
+      R"(
+        update PZAPIS p
+           set PZSIDENT = :STUDY
+         where PZSIDENT = :SOURCE and PZVERSE = '1'
+           and not exists (select 1 from PZAPIS x
+                            where x.PZSIDENT = :STUDY and x.PZSKR = p.PZSKR and x.PZSEMZAC = p.PZSEMZAC
+                              and x.PZPOVINN = p.PZPOVINN))",
       ids, "Chyba slučování studií 1");
   Change("update PZAPIS set PZVERSE = '2' where PZSIDENT = :SOURCE and PZVERSE = '1'",
          { { "SOURCE", StudyEdit.MergeSourceStudyId } }, "Chyba slučování studií 2");

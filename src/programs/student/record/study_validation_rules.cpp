@@ -288,10 +288,10 @@ bool CheckSupervisorDate() {
 // Since when somebody has supervised the study, as it was before this edit; null: nobody did. Throws DbError.
 static QDate FirstSupervisorSince(int study, const QDate& enrolled, bool consultantsKept) {
   Query first;
-  first.SetSql(
-      consultantsKept
-          ? "select Min(Nvl(DOD, :ENROLLED)) HDATUM from ZAM2STUDIUM where TYP = 'S' and SIDENT = :STUDY"
-          : "select HDATUM from HIST where HIDENT = :STUDY and HTAB = 'S' and HTRIDA < '7' and HTYP = 'U' and HPODTYP = 'S' order by HID");
+  first.SetSql(consultantsKept
+                   ? "select Min(Nvl(DOD, :ENROLLED)) HDATUM from ZAM2STUDIUM where TYP = 'S' and SIDENT = :STUDY"
+                   : "select HDATUM from HIST where HIDENT = :STUDY and HTAB = 'S' and HTRIDA < '7' and HTYP = 'U'"
+                     " and HPODTYP = 'S' order by HID");
   first.Params["STUDY"].Value = study;
   if (consultantsKept) first.Params["ENROLLED"].Value = enrolled;
   first.Open();

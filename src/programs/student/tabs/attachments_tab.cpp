@@ -33,6 +33,9 @@ Item AttachmentsTab::AttachmentsPage() {
     In(pPrilohyDole, {
       Flow({ bNovaPril("Nová"), bZmenTyp("Změna typu"), bSouborDB("Stáhnout soubor"), bZrus("Zrušit / Obnovit"),
              bFoto("Načíst foto"), bTiskDolozilPril("Potvrzení") }),
-      Row({ In(gbSchvaleni("Schválení přílohy"), { Row({ bSchval("S"), bZamitni("Z"), bNevim("?") }) }), In(gbOvereni("Ověření přílohy"), { Row({ LUPOvereno("Ověřeno"), Coded(editUPOvereno, cbUPOvereno), bOver("Nastavit ověření") }) }), Spring }) }),
+      Row({ In(gbSchvaleni("Schválení přílohy"), { Row({ bSchval("S"), bZamitni("Z"), bNevim("?") }) }),
+            In(gbOvereni("Ověření přílohy"),
+               { Row({ LUPOvereno("Ověřeno"), Coded(editUPOvereno, cbUPOvereno), bOver("Nastavit ověření") }) }),
+               Spring }) }),
     In(pLegPriloha, { Legend({ Label(NotBuiltYetText("Barvení řádků")), shLegPriloha01, shLegPriloha02 }) }) })) }) });
 }

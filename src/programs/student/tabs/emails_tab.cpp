@@ -30,7 +30,11 @@ EmailsTab::EmailsTab() {
 
 Item EmailsTab::EmailsPage() {
   return In(tsEMaily("E-maily"), { In(sbEmaily, {
-    Row({ chbMailyKdojekdo("Včetně mailů od učitelů"), In(pLegMail, { Spring, Legend({ Label(NotBuiltYetText("Barvení řádků")), shLegMail01, shLegMail02, shLegMail03 }), Spring }) }),
+    Row({ chbMailyKdojekdo("Včetně mailů od učitelů"),
+          In(pLegMail, { Spring,
+                         Legend({ Label(NotBuiltYetText("Barvení řádků")), shLegMail01, shLegMail02, shLegMail03 }),
+                         Spring }) }),
     Fill(GEmaily),
-    Fill(Row({ Fill(Col({ LEmailText("Text e-mailu:"), Fill(dbmEmailText) })), Col({ LEmailFiles("Přílohy:"), Fill(DBGrid1) }) })) }) });
+    Fill(Row({ Fill(Col({ LEmailText("Text e-mailu:"), Fill(dbmEmailText) })),
+               Col({ LEmailFiles("Přílohy:"), Fill(DBGrid1) }) })) }) });
 }

@@ -94,7 +94,8 @@ FeesTab::FeesTab() {
 Item FeesTab::FeesPage() {
   return In(TSPoplatky("Poplatky"), { In(sbPoplatky, {
     In(PanelFTpopl, { Row({ Label("Třídění:"), LpopT, Label("Filtr:"), LPopF, Spring }) }),
-    In(PError, { LChybyPopl("Chyby vzniklé při výpočtu vzniku poplatků za nadstand. délku studia"), Fill(dbgError), DBMerror, Row({ BZmiz("&Zmiz"), BsmazatChybu("Smazat"), Spring }) }),
+    In(PError, { LChybyPopl("Chyby vzniklé při výpočtu vzniku poplatků za nadstand. délku studia"), Fill(dbgError),
+                 DBMerror, Row({ BZmiz("&Zmiz"), BsmazatChybu("Smazat"), Spring }) }),
     Fill(GPoplatky),
     In(PPoplatky, {
       Flow({ Bdetail("&DETAIL"), BPopNew("&Nový poplatek"), bKopie("Kopie"), Bna2splatky("Na 2 &splátky"),
@@ -102,5 +103,7 @@ Item FeesTab::FeesPage() {
              BtiskRozh("Tisk &rozhodnutí"), bTiskDohodaSpl("Dohoda o spl."), btnTiskPoplatku("Tisk vym. popl."),
              bbPlatby("Platby") }) }),
     In(pKonsol, { In(gbKonsol(" Konsolidované poplatky"), { dbgrdXKonsol }) }),
-    In(PPopInfo, { Legend({ Label(NotBuiltYetText("Barvení řádků")), shLegPop01, shLegPop02, shLegPop03, shLegPop04, shLegPop05, shLegPop06, shLegPop07, shLegPop08, shLegPop09, LKonsolidacni("konsolidační"), shLegPop10, shLegPop11, shLegPop12 }) }) }) });
+    In(PPopInfo, { Legend({ Label(NotBuiltYetText("Barvení řádků")), shLegPop01, shLegPop02, shLegPop03, shLegPop04,
+                            shLegPop05, shLegPop06, shLegPop07, shLegPop08, shLegPop09, LKonsolidacni("konsolidační"),
+                            shLegPop10, shLegPop11, shLegPop12 }) }) }) });
 }

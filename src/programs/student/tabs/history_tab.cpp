@@ -30,5 +30,7 @@ Item HistoryTab::HistoryPage() {
     Fill(GHist),
     Flow({ BHistNovy("No&vá řádka"), BHistOprava("Opr&ava řádky"), BHistZrus("Z&rušit řádku"),
            BHistZpet("Vrátit platnost"), Spring, DBTHKdo, DBTHDT }),
-    In(pLegPrubeh, { Legend({ Label(NotBuiltYetText("Barvení řádků")), shLegPrubeh01, shLegPrubeh02, shLegPrubeh03, shLegPrubeh04, shLegPrubeh05, shLegPrubeh06 }) }) });
+    In(pLegPrubeh,
+       { Legend({ Label(NotBuiltYetText("Barvení řádků")), shLegPrubeh01, shLegPrubeh02, shLegPrubeh03, shLegPrubeh04,
+                  shLegPrubeh05, shLegPrubeh06 }) }) });
 }

@@ -43,14 +43,18 @@ RegisterTab::RegisterTab() {
 
 Item RegisterTab::RegisterPage() {
   return In(tsSIMS("Data SIMS"), { In(sbSIMS, {
-    Row({ LSIMSsber("Datum sběru: neznámé"), LSIMSaktualizace("Poslední aktualizace: neznámá"), Spring, TLegendaNDS("Legenda NDS") }),
+    Row({ LSIMSsber("Datum sběru: neznámé"), LSIMSaktualizace("Poslední aktualizace: neznámá"), Spring,
+          TLegendaNDS("Legenda NDS") }),
     Fill(gSIMS),
     In(pSIMSvpravo, { Lines({
       { Label("Poslední VŠ"), dbPO_VS, dbPO_FAK, Label("Poslední program"), dbPO_STUPR, dbPO_TYPSTUPR },
-      { Label("Poslední obor"), dbPO_OBOR1, dbPO_OBOR2, Label("Poslední zápis"), dbPO_DZAPIS, Row({ Label("std."), dbPO_STDOBSTUD }) },
+      { Label("Poslední obor"), dbPO_OBOR1, dbPO_OBOR2, Label("Poslední zápis"), dbPO_DZAPIS,
+        Row({ Label("std."), dbPO_STDOBSTUD }) },
       { Label("Poslední ukončení"), dbPO_DUKONSTUD, dbCPO_UKONSTUD },
-      { Label("Přestup/převod VŠ"), dbPR_VS, dbPR_FAK, Label("Přestup/převod program"), dbPR_STUPR, Row({ Label("zápis"), dbPR_DZAPIS }) } }) }),
+      { Label("Přestup/převod VŠ"), dbPR_VS, dbPR_FAK, Label("Přestup/převod program"), dbPR_STUPR,
+        Row({ Label("zápis"), dbPR_DZAPIS }) } }) }),
     In(pLegSIMS, { Flow({ LLegSims01("aktuálně vybrané studium"),
                           LLegSims02("studium na stejné VŠ, stejná fakulta"),
-                          LLegSims03("studium na stejné VŠ, jiná fakulta"), LLegSims04("studium na jiné VŠ") }) }) }) });
+                          LLegSims03("studium na stejné VŠ, jiná fakulta"),
+                          LLegSims04("studium na jiné VŠ") }) }) }) });
 }

@@ -32,9 +32,18 @@ Item StateExamConditionsTab::StateExamConditionsPage() {
     Flow({ bLhutaDopln("Doplnit evidenci podmínek SZ"), bLhutaNova("Nový záznam podmínek SZ"),
            bLhutaPryc("Zrušit záznam podmínek SZ"), bPrepocetSZ("Přepočet vzniku"), bZapsatSZ("Zapsat SZ"),
            bZapsatVseSZ("Zapsat všechny SZ") }),
-    Row({ In(gbSZ(" Datum splnění podmínek SZ "), { Row({ LDatumVzniku("datum"), eDatumVzniku, bZmenVznik("Změnit datum"), bPuvodniDatumVzniku("Původní datum(y)") }) }),
-          In(gbSmiPoslSZ("Poslední část SZ"), { Row({ chbSmiPoslSZ("Smí složit všechny (zbývající) části SZ"), bSmiPoslSZ("Změnit 'Smí'") }) }), Spring }),
-    In(gbKLP(" Klauzurní práce (KLP) "), { Row({ LLhutaOd("lhůta OD"), leLhutaOd, LLhutaDo("lhůta DO"), leLhutaDo, chbVsechnyKLP("změnit data pro všechny KLP"), bZmenaKLP("Změnit lhůtu(y)"), Spring }) }),
-    In(pZmenSZ, { Row({ LTSZpovinn("Předmět"), eTSZpovinn, bZmenPovSZ, Fill(eTSZpnazev), bZmenSZ("Změnit SZ"), bPuvodniPredmet("Původní předmět") }), chbTSZEmailZmena("odeslat studentovi email o změně (pokud není lhůta již splněna)") }),
-    In(pLSZbarvy, { Legend({ Label(NotBuiltYetText("Barvení řádků")), shLegSZ01, shLegSZ02, shLegSZ03, shLegSZ04 }) }) }) });
+    Row({ In(gbSZ(" Datum splnění podmínek SZ "),
+             { Row({ LDatumVzniku("datum"), eDatumVzniku, bZmenVznik("Změnit datum"),
+                     bPuvodniDatumVzniku("Původní datum(y)") }) }),
+          In(gbSmiPoslSZ("Poslední část SZ"),
+             { Row({ chbSmiPoslSZ("Smí složit všechny (zbývající) části SZ"), bSmiPoslSZ("Změnit 'Smí'") }) }),
+             Spring }),
+    In(gbKLP(" Klauzurní práce (KLP) "),
+       { Row({ LLhutaOd("lhůta OD"), leLhutaOd, LLhutaDo("lhůta DO"), leLhutaDo,
+               chbVsechnyKLP("změnit data pro všechny KLP"), bZmenaKLP("Změnit lhůtu(y)"), Spring }) }),
+    In(pZmenSZ, { Row({ LTSZpovinn("Předmět"), eTSZpovinn, bZmenPovSZ, Fill(eTSZpnazev), bZmenSZ("Změnit SZ"),
+                        bPuvodniPredmet("Původní předmět") }),
+                        chbTSZEmailZmena("odeslat studentovi email o změně (pokud není lhůta již splněna)") }),
+    In(pLSZbarvy, { Legend({ Label(NotBuiltYetText("Barvení řádků")), shLegSZ01, shLegSZ02, shLegSZ03,
+                             shLegSZ04 }) }) }) });
 }

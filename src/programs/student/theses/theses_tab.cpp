@@ -83,16 +83,20 @@ ThesesTab::ThesesTab() {
 Item ThesesTab::ThesesPage() {
   return In(TSDipl("Stud.práce"), { In(sbDipl, { Fill(Col({
     In(pStudPrace, {
-      Row({ Label("Filtr:"), LDiplF, Label("Třídění:"), LDiplT, Spring, LDNeverejne("Řešení práce nebo příloha byly vyjmuty ze zveřejnění") }),
+      Row({ Label("Filtr:"), LDiplF, Label("Třídění:"), LDiplT, Spring,
+            LDNeverejne("Řešení práce nebo příloha byly vyjmuty ze zveřejnění") }),
       Fill(gDipl),
       Flow({ bDiplProhl("Prohlížení"), bDiplOprava("Opr&ava práce"), BDiplNovy("Při&dělit práci"),
              BDiplZrus("Z&rušit přidělení"), BDiplPotvrd("Změna po&tvrzení"), bDiplKopieStud("Kopie"),
              bDiplKopieRigo("Kopie (rigo)"), btnArchivace("Archivace"), btnFinalizace("Finalizace"),
              bDiplZadost("Žádosti u práce") }),
-      In(pLegStudPr, { Legend({ Label("Barvy:"), shLegStudPr01, shLegStudPr02, shLegStudPr03, shLegStudPr04, shLegStudPr05 }) }) }),
+      In(pLegStudPr,
+         { Legend({ Label("Barvy:"), shLegStudPr01, shLegStudPr02, shLegStudPr03, shLegStudPr04, shLegStudPr05 }) }) }),
     splStudPrace,
     In(pPublik, {
-      Row({ Label("Publikace, filtr:"), LpublikF, Label("Třídění:"), LpublikT, Spring, LPubTisk("Překročen stanovený limit pro tisk") }),
+      Row({ Label("Publikace, filtr:"), LpublikF, Label("Třídění:"), LpublikT, Spring,
+            LPubTisk("Překročen stanovený limit pro tisk") }),
       Fill(gPublik),
-      Row({ BPublikNovy("Nová publikace"), BPublikOprava("Oprava publikace"), BPublikZrus("Zrušit publikaci"), In(pLegPublik, { Spring, Legend({ Label("Barvy:"), shLegPub01 }), Spring }) }) }) })) }) });
+      Row({ BPublikNovy("Nová publikace"), BPublikOprava("Oprava publikace"), BPublikZrus("Zrušit publikaci"),
+            In(pLegPublik, { Spring, Legend({ Label("Barvy:"), shLegPub01 }), Spring }) }) }) })) }) });
 }

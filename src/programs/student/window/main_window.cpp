@@ -102,8 +102,14 @@ TFStudent::TFStudent() : TVanteroForm("FStudent", "Student") {
   QStud1.SetSql("select * from STUDIUM where SIDENT = -1");
   QStud1.UpdatedTable = "STUDIUM";
   SStud.AutoEdit = false;
-  Body({ ToolBar(), Header(), EBarva, Fill(In(scrlbxForm, { Fill(In(SNotes, { ListPage(), SchoolPage(), StatePage(), StudyPage(), InformationPage(), ExamsPage(), HistoryPage(), ThesesPage(), FeesPage(), RegisterPage(), RequestsPage(),
-                                                                      StateExamConditionsPage(), AttachmentsPage(), EmailsPage(), CallsPage(), LettersPage() })) })),
+  Body({ ToolBar(), Header(), EBarva,
+         Fill(In(scrlbxForm,
+                 { Fill(In(SNotes,
+                           { ListPage(), SchoolPage(), StatePage(), StudyPage(), InformationPage(), ExamsPage(),
+                             HistoryPage(), ThesesPage(), FeesPage(), RegisterPage(), RequestsPage(),
+                                                                      StateExamConditionsPage(), AttachmentsPage(),
+                                                                          EmailsPage(), CallsPage(),
+                                                                              LettersPage() })) })),
          BottomBar(bKOA, bChybyKoa), EditBar() });
   SizeAsMainWindow();
   for (TComponent* box : std::initializer_list<TComponent*>{ &PanelID, &TSSkola, &TSStav, &TSStudium, &TSInfo })
@@ -275,7 +281,10 @@ static void ShowRegisterDates(TFStudent& f) {
   try {
     Query dates;
     dates.SetSql(
-        "select PORIZENI, PLATNOST from POPSIMSLOG where PUVOD = 'S' and PLATNOST = (select max(PLATNOST) from POPSIMSLOG where PUVOD = 'S')");
+        R"(
+          select PORIZENI, PLATNOST
+            from POPSIMSLOG
+           where PUVOD = 'S' and PLATNOST = (select max(PLATNOST) from POPSIMSLOG where PUVOD = 'S'))");
     dates.Open();
     if (dates.Empty()) return;
     f.LSIMSsber.SetText("Datum sběru: " + dates["PLATNOST"].Text());

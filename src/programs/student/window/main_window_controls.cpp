@@ -68,8 +68,12 @@ StudentToolBar::StudentToolBar() {
 }
 
 Item StudentToolBar::ToolBar() {
-  return In(PanelTools, { TFil3, TRychlyFiltr, TObnova, Gap(12), TZalozky, SpeedButton1, TOkna, TTisk, Gap(12), TStEdit, TStNovy, TStPriprava, TKontrola, TStUloz, TStKopie, Gap(12), TZkKam, TZkNovaPredm, TZkNovaVolit, TZkNovaUp, TZkJednaNovaUP,
-                          TZkNovaPlan, TZkNovaRozdil, TZkNovyCizi, TZkNovaPaste, Gap(12), TZkEdit, TZkVyplnovani, TZkCopy, TZkCut, TZkDel, TJazykUroven, Gap(12), TObnovaSemafor, TZrusVyberSemafor });
+  return In(PanelTools,
+            { TFil3, TRychlyFiltr, TObnova, Gap(12), TZalozky, SpeedButton1, TOkna, TTisk, Gap(12), TStEdit, TStNovy,
+              TStPriprava, TKontrola, TStUloz, TStKopie, Gap(12), TZkKam, TZkNovaPredm, TZkNovaVolit, TZkNovaUp,
+              TZkJednaNovaUP,
+                          TZkNovaPlan, TZkNovaRozdil, TZkNovyCizi, TZkNovaPaste, Gap(12), TZkEdit, TZkVyplnovani,
+                          TZkCopy, TZkCut, TZkDel, TJazykUroven, Gap(12), TObnovaSemafor, TZrusVyberSemafor });
 }
 
 StudyHeader::StudyHeader() {
@@ -96,11 +100,20 @@ StudyHeader::StudyHeader() {
 
 Item StudyHeader::Header() {
   return In(PanelID, { Col({
-    Row({ In(PanelLeft, { Row({ LidCJmeno, LidDatNar, LidHvezdicka, LidSJeStaz("stáž"), LidSJeStazData }) }), LIDPoplatek("Popl. po splatnosti !"), LVizovaPovinnost("Vízová povinnost !"), LidPodminka(" § "), LDatSchr("DS"),
+    Row({ In(PanelLeft, { Row({ LidCJmeno, LidDatNar, LidHvezdicka, LidSJeStaz("stáž"), LidSJeStazData }) }),
+          LIDPoplatek("Popl. po splatnosti !"), LVizovaPovinnost("Vízová povinnost !"), LidPodminka(" § "),
+          LDatSchr("DS"),
           LidSmiPoslSZ("Smí složit všechny části SZ"), Spring, LidISP, LidEtapa, LidFST }),
-    Row({ In(PanelSkr, { Row({ EidSskr, LidSstav, DBTsdstav, LidSroc("ročník"), DBTsroc, LidSkruh("kruh"), DBTskruh, LidSspec("spec."), DBTsspec }) }), Spring,
-          In(PanelRight, { In(PanelNSkr, { Row({ Nskr, LidSnstav, DBTsdnstav, LidSnroc("ročník"), DBTsnroc, LidSnkruh("kruh"), DBTsnkruh }) }) }) }),
-    In(PanelObor, { Row({ LidSobor("Obor"), DBTsobor, LidSStuPr("Program"), DBTsstupr, LStuprLom("  /  "), DBTsstupr2, LidSPlan("Plán"), DBTsplan, Spring, LPhDStavISP("ISP"), DPhDStavISP, LPhDStavRH("RH"), DPhDStavRH, LPhdRokRH("rok RH"),
+    Row({ In(PanelSkr,
+             { Row({ EidSskr, LidSstav, DBTsdstav, LidSroc("ročník"), DBTsroc, LidSkruh("kruh"), DBTskruh,
+                     LidSspec("spec."), DBTsspec }) }), Spring,
+          In(PanelRight,
+             { In(PanelNSkr,
+                  { Row({ Nskr, LidSnstav, DBTsdnstav, LidSnroc("ročník"), DBTsnroc, LidSnkruh("kruh"),
+                          DBTsnkruh }) }) }) }),
+    In(PanelObor, { Row({ LidSobor("Obor"), DBTsobor, LidSStuPr("Program"), DBTsstupr, LStuprLom("  /  "), DBTsstupr2,
+                          LidSPlan("Plán"), DBTsplan, Spring, LPhDStavISP("ISP"), DPhDStavISP, LPhDStavRH("RH"),
+                          DPhDStavRH, LPhdRokRH("rok RH"),
                           DPhdRokRH, LPhdCisloRH("měsíc"), DPhdCisloRH, LPhdVyslRH("výsl."), DPhdVyslRH }) }) }) });
 }
 
@@ -128,8 +141,13 @@ StudentBottomBar::StudentBottomBar() {
 Item StudentBottomBar::BottomBar(TButton& agent, TButton& agentOfStudy) {
   Items checks;
   for (TSpeedButton& button : b) checks.push_back(button);
-  return Col({ In(PanelDole, { Row({ LFil("Filtr:"), Fill(LFiltr), LTri("Třídění:"), LTrideni[1], BUp[1], Bdown[1], LTrideni[2], BUp[2], Bdown[2], LTrideni[3], BUp[3], Bdown[3], LTrideni[4], BUp[4], Bdown[4], Gap(8), Bprior, Bnext,
-                                     BZobrazFT("Filtry"), TPodpora("Podpora"), imgPDF, bVyskaForm("Výška"), btLadeni("Ladění"), btn2("Uložit formát tabulky Výběr"), In(pnlScreenNP, { imgScreenNP }) }) }),
+  return Col({ In(PanelDole,
+                  { Row({ LFil("Filtr:"), Fill(LFiltr), LTri("Třídění:"), LTrideni[1], BUp[1], Bdown[1], LTrideni[2],
+                          BUp[2], Bdown[2], LTrideni[3], BUp[3], Bdown[3], LTrideni[4], BUp[4], Bdown[4], Gap(8),
+                          Bprior, Bnext,
+                                     BZobrazFT("Filtry"), TPodpora("Podpora"), imgPDF, bVyskaForm("Výška"),
+                                     btLadeni("Ladění"), btn2("Uložit formát tabulky Výběr"),
+                                     In(pnlScreenNP, { imgScreenNP }) }) }),
                                                                                 Row({ agent("K-Agent"),
                                                                                       agentOfStudy("KA 1ST"), Spring,
                                                                                       In(pSemafor, { Row({ Label("Kontroly:"), In(tbSemafor, checks) }) }) }) });

@@ -49,13 +49,13 @@ void BuildHistoryQuery() {
 
 void BuildThesesQuery() {
   TFStudent& f = *FStudent;
-  Begin(
-      f.QDiplS,
-      { "select D.DIDENT, D.DID, D.DTYP, D.DSKR, D.DNAZEV, D.DFAK, D.DUSTAV, D.DNOBOR, D.DDZADANO, D.DOBHAJOBA,"
-        " D.DVEDOUCI, D.DKONZULT1, D.DKONZULT2, D.DKONZULT3,",
-        " D.DOPONENT, D.DOPONENT2, D.DOPONENT3, D.DOPONENT4, D.DZAMEK, D.DUZAVRENO, D.DDPRIHLASEN, D.DEXPORT, D.DNEDOKONCENIDUVOD,",
-        GetDiplomaRequestCountSql() +
-            " DNEVEREJNE, (select count(*) from DIPLZADOSTI Z where Z.DID = D.DID) DNEVEREJNEALL from DIPL D" });
+  Begin(f.QDiplS,
+        { "select D.DIDENT, D.DID, D.DTYP, D.DSKR, D.DNAZEV, D.DFAK, D.DUSTAV, D.DNOBOR, D.DDZADANO, D.DOBHAJOBA,"
+          " D.DVEDOUCI, D.DKONZULT1, D.DKONZULT2, D.DKONZULT3,",
+          " D.DOPONENT, D.DOPONENT2, D.DOPONENT3, D.DOPONENT4, D.DZAMEK, D.DUZAVRENO, D.DDPRIHLASEN, D.DEXPORT, "
+          "D.DNEDOKONCENIDUVOD,",
+          GetDiplomaRequestCountSql() +
+              " DNEVEREJNE, (select count(*) from DIPLZADOSTI Z where Z.DID = D.DID) DNEVEREJNEALL from DIPL D" });
   AddIdWhere(tbDIPL, f.QDiplS, { Listed("SIDENT") });
   AddFilterToQuery(f.QDiplS, tbDIPL);
   Trace(f.QDiplS, "Synchronizuj_QDiplS");
@@ -127,21 +127,22 @@ void OpenAttachmentsQuery(int sident, int attachment) {
   const auto user = [](const char* key, const char* name) {
     return QString("(select ONAZEV from OSOBAUZIV where OIDENT = P.%1) %2").arg(key, name);
   };
-  Begin(
-      f.QPriloha,
-      { "select P.UPPID, P.UPPTYPS, P.UPPNAZEVS, P.UPPAPLIKACE, T.NAZEV, P.UPSIDENT, P.UPUIDENT, P.UPSKR,"
-        " round(length(P.UPPSOUBOR) / 1048576, 2) MB, P.UPPSOUBOR,",
-        " P.UPULOZISTEID, P.UPULOZISTETYP, P.UPDPLATIDO, case when P.UPPSOUBOR is null then 0 else 1 end UPPSOUBORI, P.UPSTORNO, P.UPSPSLCJ, P.UPPDVLOZENI, P.UPPKDOVLOZIL,",
-        " case when P.UPPKDOVLOZIL = :PERSON then decode(P.UPUIDENT, null, 'student', 'student (PŘ)')",
-        " else (select nvl(ONAZEV, OPRIJMENI || ', ' || substr(OJMENO, 1, 1) || '.') from OSOBAWEB"
-        " where OIDENT = P.UPPKDOVLOZIL and rownum = 1) end UPPKDOVLOZIL2,",
-        " nvl(P.UPSCHVALENO, 'N') UPSCHVALENO, decode(P.UPSCHVALENO, 'A', 'ano', 'Z', 'NE') SCHVALENO,"
-        " P.UPKDOSCHVALIL, " +
-            user("UPKDOSCHVALIL", "UPKDOSCHVALIL2") + ",",
-        " nvl(P.UPOVERENO, 'N') UPOVERENO, case when nvl(P.UPOVERENO, 'N') = 'N' then 'NE' else (select NAZEV"
-        " from TYPOVERENI where KOD = P.UPOVERENO) end OVERENO,",
-        " P.UPKDOOVERIL, " + user("UPKDOOVERIL", "UPKDOOVERIL2"),
-        " from UPPRILOHA P, TYPYPRILOH T where P.UPPAPLIKACE = T.KOD and P.UPSIDENT = :STUDY" });
+  Begin(f.QPriloha,
+        { "select P.UPPID, P.UPPTYPS, P.UPPNAZEVS, P.UPPAPLIKACE, T.NAZEV, P.UPSIDENT, P.UPUIDENT, P.UPSKR,"
+          " round(length(P.UPPSOUBOR) / 1048576, 2) MB, P.UPPSOUBOR,",
+          " P.UPULOZISTEID, P.UPULOZISTETYP, P.UPDPLATIDO, case"
+          " when P.UPPSOUBOR is null then 0 else 1 end UPPSOUBORI, P.UPSTORNO, P.UPSPSLCJ, P.UPPDVLOZENI, "
+          "P.UPPKDOVLOZIL,",
+          " case when P.UPPKDOVLOZIL = :PERSON then decode(P.UPUIDENT, null, 'student', 'student (PŘ)')",
+          " else (select nvl(ONAZEV, OPRIJMENI || ', ' || substr(OJMENO, 1, 1) || '.') from OSOBAWEB"
+          " where OIDENT = P.UPPKDOVLOZIL and rownum = 1) end UPPKDOVLOZIL2,",
+          " nvl(P.UPSCHVALENO, 'N') UPSCHVALENO, decode(P.UPSCHVALENO, 'A', 'ano', 'Z', 'NE') SCHVALENO,"
+          " P.UPKDOSCHVALIL, " +
+              user("UPKDOSCHVALIL", "UPKDOSCHVALIL2") + ",",
+          " nvl(P.UPOVERENO, 'N') UPOVERENO, case when nvl(P.UPOVERENO, 'N') = 'N' then 'NE' else (select NAZEV"
+          " from TYPOVERENI where KOD = P.UPOVERENO) end OVERENO,",
+          " P.UPKDOOVERIL, " + user("UPKDOOVERIL", "UPKDOOVERIL2"),
+          " from UPPRILOHA P, TYPYPRILOH T where P.UPPAPLIKACE = T.KOD and P.UPSIDENT = :STUDY" });
   f.QPriloha.Params["PERSON"].Value = Listed("SOIDENT");
   f.QPriloha.Params["STUDY"].Value = sident;
   Finish(f.QPriloha, tbUPPRILOHA, " order by P.UPPNAZEVS");
@@ -173,9 +174,11 @@ void BuildSimsQuery() {
       name("FINANCESIMS", "S.FINANC") + " FINANC, " + name("FINANCESIMS", "S.FINANC_VER") +
       " FINANC_VER, S.STDOBSTUD / 10 STDOBSTUD, S.DUKONSTUD, S.UKONSTUD, " + school("PO_VSFAK") + " PO_VS, " +
       name("VYSKOLA", "S.PO_VSFAK") + " PO_FAK, " + kind("PO_TYPSTUPR") +
-      " PO_TYPSTUPR, S.PO_OBOR1, S.PO_OBOR2, S.PO_DZAPIS, S.PO_DUKONSTUD, S.PO_UKONSTUD, S.PO_STDOBSTUD / 10 PO_STDOBSTUD, S.PO_STUPR, " +
+      " PO_TYPSTUPR, S.PO_OBOR1, S.PO_OBOR2, S.PO_DZAPIS, S.PO_DUKONSTUD, S.PO_UKONSTUD, "
+      "S.PO_STDOBSTUD / 10 PO_STDOBSTUD, S.PO_STUPR, " +
       school("PR_VSFAK") + " PR_VS, " + name("VYSKOLA", "S.PR_VSFAK") +
-      " PR_FAK, S.PR_STUPR, S.PR_DZAPIS, S.VSFAK, S.UBYTSTIP, FUN_NAHRAD_DLE_CISELNIKU(S.UBYTSTIP, 'PROCNEUBYT', '; ') DUVOD, '*' || S.VSFAK || '*' || S.STUPR || '*' || S.DZAPIS || '*' POM,"
+      " PR_FAK, S.PR_STUPR, S.PR_DZAPIS, S.VSFAK, S.UBYTSTIP, FUN_NAHRAD_DLE_CISELNIKU(S.UBYTSTIP, "
+      "'PROCNEUBYT', '; ') DUVOD, '*' || S.VSFAK || '*' || S.STUPR || '*' || S.DZAPIS || '*' POM,"
       " D.LEFT_FREE NEZPOPLATNENA_DOBA_STUDIA, D.DATUM_VYPOCTU"
       " from POPSIMS S left join (select RODC PERSON, VSFAK SCHOOL, STUPR PROGRAMME, DZAPIS ENROLLED,"
       " NEZPOPLATNENA_DOBA - ODSTUDOVANA_DOBA LEFT_FREE, DATUM_VYPOCTU from POPLATKY_ODST_DOBA) D"

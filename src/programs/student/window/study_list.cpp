@@ -61,7 +61,10 @@ StudyListTab::StudyListTab() {
 }
 
 Item StudyListTab::ListPage() {
-  return In(TSVyber("Výběr"), { Fill(GStudVyber), In(pLegVyber, { Legend({ Label("Barvy:"), pLeg1("šedivý text"), shLeg01, shLeg02, shLeg09, shLeg03, shLeg04, shLeg05, shLeg06, shLeg07, shLeg08, shLeg11 }) }) });
+  return In(TSVyber("Výběr"),
+            { Fill(GStudVyber),
+              In(pLegVyber, { Legend({ Label("Barvy:"), pLeg1("šedivý text"), shLeg01, shLeg02, shLeg09, shLeg03,
+                                       shLeg04, shLeg05, shLeg06, shLeg07, shLeg08, shLeg11 }) }) });
 }
 
 // ---- what the list shows
@@ -94,10 +97,14 @@ constexpr ListColumn kColumns[] = {
 }  // namespace
 
 static const char* const kSelected =
-    "SIDENT, SOIDENT, SRODC, SDATNAR, SPRIJMENI, SJMENO, STITUL, STITULZA, SFID, SDRUH, SFST, SFAK, SFAK2, SOBOR, SSKR, SSTAV, SDSTAV, SDOSTAV, SNSTAV, "
-    "SROC, SNROC, SSTUPR, SSTUPR2, SNOBOR1, SNOBOR2, SUCIT, SUCIT2, SUSTAV, SREF, SDKCOD, SOBC, SDSTUPR, SARCPRIJMENI, SARCJMENO, SARCTITUL, SARCPOHL, "
-    "SPLAN, SKREDITNI, SDOISP, SVYJAZYK, SCZV, SIDOS, SRMISTO, SDIPLOBOR, SROKP, SBEH, SNOTES, SUCITINFO, STRVCR, SPOZN, SPOHL, SETAPA, SSTCISLO, SMESTOP, "
-    "SSTATP, SPSCP, SULICEP, SBYTP, SSTAT, SMESTO, SPSC, SULICE, SBYT, SJAKAADR, SZSTAV, SDS, SWEBID, SSPIS, SNZSTAV, SCJ, SSTREDJMENO, SCPORI, SCPORIP, "
+    "SIDENT, SOIDENT, SRODC, SDATNAR, SPRIJMENI, SJMENO, STITUL, STITULZA, SFID, SDRUH, SFST, SFAK, SFAK2,"
+    " SOBOR, SSKR, SSTAV, SDSTAV, SDOSTAV, SNSTAV, "
+    "SROC, SNROC, SSTUPR, SSTUPR2, SNOBOR1, SNOBOR2, SUCIT, SUCIT2, SUSTAV, SREF, SDKCOD, SOBC, SDSTUPR,"
+    " SARCPRIJMENI, SARCJMENO, SARCTITUL, SARCPOHL, "
+    "SPLAN, SKREDITNI, SDOISP, SVYJAZYK, SCZV, SIDOS, SRMISTO, SDIPLOBOR, SROKP, SBEH, SNOTES, SUCITINFO,"
+    " STRVCR, SPOZN, SPOHL, SETAPA, SSTCISLO, SMESTOP, "
+    "SSTATP, SPSCP, SULICEP, SBYTP, SSTAT, SMESTO, SPSC, SULICE, SBYT, SJAKAADR, SZSTAV, SDS, SWEBID, SSPIS,"
+    " SNZSTAV, SCJ, SSTREDJMENO, SCPORI, SCPORIP, "
     "SCPORIP2, SDPOSPOP, SDNOVAAKR, SDDIPL, SDKONTRTISKDIPL, SROZEN, SJESTAZ, SVYJEZD, SPRIJEZD, SSPISJID, "
     "(select count(1) from OSOBA2RODIC where ROIDENT = SOIDENT and PLATNY = 'A') RODIC, "
     // For marks, which only running studies have. The two functions take half the time of the list.
