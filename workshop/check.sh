@@ -5,13 +5,13 @@ set -uo pipefail
 cd "$(dirname "$(readlink -f "$0")")/.."
 
 if [ $# = 0 ]; then
-  mapfile -t files < <(find src tests workshop -name '*.cpp' -o -name '*.h' | sort)
+  mapfile -t files < <(find src tests workshop -name '*.cpp' -o -name '*.h' -o -name '*.inc' | sort)
 else
   files=("$@")
 fi
 
 format() {
-  printf '%s\n' "${files[@]}" | xargs -P "$(nproc)" -n 20 clang-format --dry-run --ferror-limit=1 2>&1 |
+  printf '%s\n' "${files[@]}" | grep -v '\.inc$' | xargs -r -P "$(nproc)" -n 20 clang-format --dry-run --ferror-limit=1 2>&1 |
     sed -n 's/^\([^: ]*:[0-9]*\):[0-9]*: warning.*/\1: not formatted. Run ".\/dev format"./p'
 }
 
@@ -31,30 +31,41 @@ structure() {
       split(own, here, "/")
       if (shipped && floor(own) == 8) complain("src/ has six folders. Move the file into one; see ARCHITECTURE.md.")
     }
-    shipped && /^#include "/ {
-      split($0, quoted, "\"")
-      split(quoted[2], there, "/")
-      if (there[2] != "" && floor(quoted[2]) > floor(own)) {
-        complain("includes " quoted[2] " from a higher floor. Move what is needed down, or reach it through a hook.")
-      } else if (floor(own) == 6 && floor(quoted[2]) == 6 && here[2] != there[2]) {
-        complain("includes " quoted[2] " from another program. Move what both need into domain/.")
+    shipped && /^ *# *include *["<]/ {
+      split($0, quoted, /["<>]/)
+      name = quoted[2]
+      split(name, there, "/")
+      ours = there[2] != "" && (/include *"/ || there[1] in floors || there[1] == "programs")
+      if (name ~ /(^|\/)\.\.?\//) {
+        complain("includes " name " by a relative path. Write the path from src/.")
+      } else if (here[1] != "platform" && (name ~ /^QtWidgets/ || name in widget)) {
+        complain("includes a widget header. Use the controls of platform/ui, or add what is missing there.")
+      } else if (ours && floor(name) > floor(own)) {
+        complain("includes " name " from a higher floor. Move what is needed down, or reach it through a hook.")
+      } else if (floor(own) == 6 && floor(name) == 6 && here[2] != there[2]) {
+        complain("includes " name " from another program. Move what both need into domain/.")
       }
     }
-    shipped && here[1] != "platform" && /^#include <(QtWidgets\/.*|Q[A-Za-z]*)>/ {
-      name = $2
-      gsub(/[<>]/, "", name)
-      if (name ~ /^QtWidgets/ || name in widget) complain("includes a widget header. Use the controls of platform/ui, or add what is missing there.")
-    }
-    /^namespace.*\{ *(\/\/.*)?$/ { ++inside }
-    /^}  \/\/ namespace/ { --inside }
-    FILENAME ~ /\.cpp$/ && !inside && /^(template <.*> )?(struct|class|union|enum|enum class) [A-Za-z_0-9]+( final)?( *\{| :|$)/ &&
-    !/\/\/ declared in the header/ {
+    /^namespace \{ *(\/\/.*)?$/ { inside = FNR }
+    /^}  \/\/ namespace$/ || /^}$/ && FNR <= inside + 2 { inside = 0 }  # the formatter labels no end of a one-line namespace
+    FILENAME ~ /\.cpp$/ && !inside && !/\/\/ declared in the header/ &&
+    /^(template <.*> )?((static|inline|const|constexpr|typedef) )*(struct|class|union|enum|enum class|enum struct) (\[\[.*\]\] )?[A-Za-z_0-9]+( final)?( *\{| :| *(\/\/.*)?$)/ {
       complain("a type of one file stands in \"namespace { }\", else the linker may take another of its name. " \
                "If the header declares it, end the line with \"// declared in the header\".")
     }
     BEGIN {
+      # The headers of Qt Widgets, and those of the platform that include one.
       list = "ls \"$(pkg-config --variable=includedir Qt6Widgets)/QtWidgets\""
       while ((list | getline name) > 0) widget[name] = 1
+      list = "cd src && grep -r --include=*.h \"^#include\" platform"
+      while ((list | getline line) > 0) includes[++count] = line
+      do {
+        grown = 0
+        for (i = 1; i <= count; ++i) {
+          split(includes[i], part, /[:"<>]/)
+          if (part[3] in widget && !(part[1] in widget)) grown = widget[part[1]] = 1
+        }
+      } while (grown)
     }
   ' "${files[@]}"
 }
