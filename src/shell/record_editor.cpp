@@ -177,13 +177,16 @@ void RecordEditor::Delete() {
   if (Editing()) return;
   if (!MayChange()) return Beep();
   if (!AskYesNo("Zrušit vybraný záznam", true)) return;
+  Dataset& rows = records_.Rows;
+  const QString key = records_.Key.isEmpty() ? QString() : rows[records_.Key].Text();
   try {
     DbTransaction together;
-    records_.Remove ? records_.Remove() : records_.Rows.Delete();
+    records_.Remove ? records_.Remove() : rows.Delete();
     together.Commit();
   } catch (const Error& error) {
     ShowMsg("Záznam se nepodařilo zrušit.\r\n" + error.Text);
-    Reopen();  // the list may have let the row go already
+    Reopen();  // the list may have let the row go already, and a second attempt must not hit its neighbour
+    if (!key.isEmpty() && rows.Active() && !rows.Locate({ records_.Key }, { key })) rows.First();
   }
 }
 

@@ -4,6 +4,7 @@
 
 #include "all_or_nothing.h"
 #include "common/sql/row_helpers.h"
+#include "failing_statement.h"
 #include "shell/base_window.h"
 #include "shown_messages.h"
 #include "user_hand.h"
@@ -93,7 +94,7 @@ TEST_CASE("record editor: an edit ends only by OK or by a confirmed Návrat") {
 
 TEST_CASE("record editor: a statement that fails in the check or in the save refuses it") {
   TestHouse house(kGoods);
-  ShownMessages said;
+  ShownMessages said({ "Ano" });
   GoodsWindow window;
   const auto type = [&] {
     window.Goods.Refresh();
@@ -102,6 +103,13 @@ TEST_CASE("record editor: a statement that fails in the check or in the save ref
   };
   CHECK(CheckAllOrNothing(house, { .Row = window.Goods, .Type = type, .Save = [&] { window.Ok.Click(); } }) >= 4);
   CHECK(house.Value("select PRICE from GOODS where ID = 3") == "2");
+
+  window.Goods.First();
+  for (int n = 1; window.Goods.Count() == 3; ++n) {  // the user tries again until the record is gone
+    const FailingStatement failing(house, n);
+    window.Delete.Click();
+  }
+  CHECK(house.Rows("select NAME from GOODS order by ID") == QStringList{ "pen", "zip" });
 }
 
 TEST_CASE("record editor: a colleague's save is overwritten only by a second OK") {
