@@ -17,6 +17,7 @@ struct EntryForm : TForm {
               { In(Front("První"), { First, Combo, EditSDZAPIS, EditSROC }), In(Behind("Druhá"), { Second }) }) });
     BindFields(*this, Source);
     Show();
+    ProcessMessages();  // keys come here only once the window is in front
   }
   void Open(int study) {
     Study.SetSql("select * from STUDIUM where SIDENT = " + QString::number(study));

@@ -59,6 +59,7 @@ TEST_CASE("Notes, places of windows and settings of a role come back at the next
   CHECK(EmailPresetState == "T");
   CHECK(RoleColor == clMaroon);
   CHECK(house.Value("SELECT UMEMO FROM UZMEMO").contains("jiný program"));
+  Bookmarks().SetItems({});  // the window outlives the test
 }
 
 TEST_CASE("A memo that could not be read is not overwritten") {
