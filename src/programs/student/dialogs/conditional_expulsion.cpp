@@ -28,7 +28,7 @@ struct TFPodminka : TVanteroForm {
  private:
   bool Check();
   bool CheckLength(const QDate& from, const QDate& to);
-  bool CheckOverlap(const QDate& from, const QDate& to);
+  QString OverlapFault();
   void Store();
 
   const int study_;
@@ -89,7 +89,10 @@ bool TFPodminka::CheckLength(const QDate& from, const QDate& to) {
   return Refuse({ EditDO }, fault.arg(DateToText(earliest), DateToText(latest)));
 }
 
-bool TFPodminka::CheckOverlap(const QDate& from, const QDate& to) {
+// The text is empty when the edited period overlaps no other.
+QString TFPodminka::OverlapFault() {
+  const QDate from = QPodminka["OD"].AsDay();
+  const QDate to = QPodminka["DO"].AsDay();
   const QVariantMap values{
     { "STUDY", study_ }, { "ID", QPodminka["ID"].AsInt() }, { "SINCE", from }, { "UNTIL", to }
   };
@@ -97,20 +100,23 @@ bool TFPodminka::CheckOverlap(const QDate& from, const QDate& to) {
     select count(*) from STUD2PODMINKA
      where SIDENT = :STUDY and ID <> :ID and trunc(OD) <= :UNTIL and trunc("DO") >= :SINCE)",
                                 values);
-  if (others.toInt() == 0) return true;
+  if (others.toInt() == 0) return {};
   const QString fault = "Zadané období\r\nod: %1  do: %2\r\nse překrývá s jiným obdobím.\r\nZáznam nelze uložit.";
-  return Refuse({ EditOD }, fault.arg(DateToText(from), DateToText(to)));
+  return fault.arg(DateToText(from), DateToText(to));
 }
 
 bool TFPodminka::Check() {
   if (!CheckDateEdit({ EditOD, "\"Od\"", true })) return false;
   if (!CheckDateEdit({ EditDO, "\"Do\"", true }, { .After = Future::Allowed })) return false;
-  const QDate from = QPodminka["OD"].AsDay();
-  const QDate to = QPodminka["DO"].AsDay();
-  return CheckLength(from, to) && CheckOverlap(from, to);
+  if (!CheckLength(QPodminka["OD"].AsDay(), QPodminka["DO"].AsDay())) return false;
+  const QString overlap = OverlapFault();
+  return overlap.isEmpty() || Refuse({ EditOD }, overlap);
 }
 
 void TFPodminka::Store() {
+  // A colleague may have saved a period since the check.
+  Change("lock table STUD2PODMINKA in share row exclusive mode");
+  if (const QString overlap = OverlapFault(); !overlap.isEmpty()) throw Error(overlap);
   QPodminka["KDO"].Set(CurrentUserId);
   QPodminka["DT"].Set(Clock());
   QPodminka.Post();
