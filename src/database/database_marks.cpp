@@ -4,6 +4,7 @@
 #include <QtEndian>
 
 #include "database/embedded_texts.h"
+#include "database/row_triggers.h"
 #include "platform/sql/connection.h"
 
 static QByteArray WithoutLayout(std::string_view script) {
@@ -19,8 +20,9 @@ static QByteArray WithoutLayout(std::string_view script) {
   return text;
 }
 
-static int MarkOf(std::initializer_list<std::string_view> folders) {
+static int MarkOf(std::initializer_list<std::string_view> folders, const QByteArray& more = {}) {
   QCryptographicHash digest(QCryptographicHash::Sha256);
+  digest.addData(WithoutLayout(more.constData()));
   for (const std::string_view folder : folders) {
     for (const EmbeddedText& script : EmbeddedTexts()) {
       if (std::string_view(script.Name).starts_with(folder)) digest.addData(WithoutLayout(script.Text));
@@ -29,8 +31,16 @@ static int MarkOf(std::initializer_list<std::string_view> folders) {
   return int(qFromBigEndian<quint32>(digest.result().constData()) >> 1 | 1);  // never 0
 }
 
+static QByteArray RowTriggerTexts() {
+  QStringList texts;
+  for (const RowTrigger& trigger : RowTriggers()) {
+    texts << trigger.Name << trigger.Table << trigger.Columns << trigger.Statements;
+  }
+  return texts.join("\n;").toUtf8();
+}
+
 int SchemaMark() {
-  static const int mark = MarkOf({ "schema/" });
+  static const int mark = MarkOf({ "schema/" }, RowTriggerTexts());
   return mark;
 }
 
