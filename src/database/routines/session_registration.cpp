@@ -37,5 +37,6 @@ static const StoredProcedure login("ASERP_SESSION_LOGIN_UZIV",
 static const StoredProcedure logout("ASP_SESSION_LOGOUT_DB", {},
                                     [](Connection& database, ParamList&) { Close(database); });
 
-// The registry of persons is not connected; there is no office to choose.
+// NotBuiltYet: the office matters only to calls of the registry of persons, and there are none. Every login runs this
+// procedure, so it must not refuse.
 static const StoredProcedure office("ASERP_POUZIJ_REF_URAD", { NumberIn("P_IDORG") }, [](Connection&, ParamList&) {});

@@ -1,6 +1,7 @@
 #include "domain/staff/web_logins.h"
 
 #include "common/sql/row_helpers.h"
+#include "common/sql/sql_execution.h"
 #include "domain/persons/accounts_and_used_values.h"
 #include "domain/staff/web_password_hash.h"
 #include "platform/house.h"
@@ -13,19 +14,6 @@ static const QString open = "(PLATNOSTDO IS NULL OR PLATNOSTDO > SYSDATE)";
 
 static QString StoredPassword(const QString& password) {
   return password.isEmpty() || password == DirectoryPassword ? password : HashWebPassword(password);
-}
-
-static bool Write(const QString& sql, const ParamList& params, const QString& failure) {
-  Query record;
-  record.SetSql(sql);
-  record.Params = params;
-  try {
-    record.Execute();
-    return true;
-  } catch (const DbError& error) {
-    ShowMsg(failure + error.Text);
-    return false;
-  }
 }
 
 static bool ChangeOpenLogin(LoginChange change, bool hadDbLogin) {
@@ -56,7 +44,10 @@ static bool ChangeOpenLogin(LoginChange change, bool hadDbLogin) {
     sql += "HESLO = :PASSWORD, DBLOGIN = NULL, ";
     params["PASSWORD"].Value = StoredPassword(change.Password);
   }
-  if (!Write(sql + "PLATNOSTDO = :VALIDTO WHERE OIDENT = :ID", params, "Přístup do Tevor nezměněn: ")) return false;
+  Query login;
+  login.SetSql(sql + "PLATNOSTDO = :VALIDTO WHERE OIDENT = :ID");
+  login.Params = params;
+  if (!ExecQuery(login, { .Execute = true, .Caption = "Přístup do Tevor nezměněn" })) return false;
   if (change.ValidTo.isValid()) {
     const MayFail options;  // the access ends also when its options stay
     DeleteRows("WOPTION", { "WOIDENT = :ID", { { "ID", change.PersonId } } }, false);
@@ -77,7 +68,10 @@ static bool OpenLogin(const LoginChange& change) {
             "WHERE OIDENT = :ID"
           : "INSERT INTO OSOBALOGIN (OIDENT, KDO, DT, HESLO, DBLOGIN, NEZMENENO)"
             " VALUES (:ID, :WHO, SYSDATE, :PASSWORD, :DBLOGIN, :UNCHANGED)";
-  return Write(sql, params, "Přístup do Tevor nezaložen: ");
+  Query login;
+  login.SetSql(sql);
+  login.Params = params;
+  return ExecQuery(login, { .Execute = true, .Caption = "Přístup do Tevor nezaložen" });
 }
 
 bool SetPersonLoginPassword(const LoginChange& change) {

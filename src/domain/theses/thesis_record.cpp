@@ -9,6 +9,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/mail/templated_mail.h"
 #include "domain/requests/thesis_request_count.h"
+#include "domain/rules/study_codes.h"
 #include "domain/theses/thesis_window.h"
 #include "domain/validation/study_record_checks.h"
 #include "platform/house.h"
@@ -91,7 +92,7 @@ static QString GetThesisStateText(Dataset& thesis, const QString& studyState) {
   QStringList words;
   if (lacks("DDZADANO") && lacks("DIDENT")) words << "nezadaná";
   if (!lacks("DZAMEK") && lacks("DUZAVRENO") && lacks("DDODFINALIZACE") && lacks("DOBHAJOBA"))
-    words << (IsOneOf(studyState, "AZ") ? "nedokončená" : "řešená");
+    words << (IsEnded(studyState) ? "nedokončená" : "řešená");
   if (is("DOBHAJOBA", "N")) words << "neobhájená";
   if (is("DOBHAJOBA", "O")) words << "obhájená";
   if (is("DOBHAJOBA", "U")) words << "uznaná";

@@ -1,16 +1,15 @@
 #include "programs/student/record/regular_scholarships.h"
 
-#include "common/sql/row_helpers.h"
+#include "common/sql/statements.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 #include "shell/message_window.h"
+#include "shell/not_built_yet.h"
 
 QString FindFirstRegularScholarship(int study) {
-  Query first;
-  first.SetSql("select Min(ROKMES) MESIC from STIP where SIDENT = :STUDY");
-  first.Params["STUDY"].Value = study;
-  first.Open();
-  return first["MESIC"].Text();
+  return Value("select min(ROKMES) from STIP where SIDENT = :STUDY", { { "STUDY", study } },
+               "Chyba při kontrole stipendií")
+      .toString();
 }
 
 namespace {
@@ -20,6 +19,7 @@ struct TFObdobi : TVanteroForm {
   UI(TButton, BOK, BCancel)
   TFObdobi() : TVanteroForm("FObdobi", "Pravidelná stipendia") {
     Body({ Label("Pravidelná stipendia od zadaného měsíce (včetně) budou smazána."),
+           Label(NotBuiltYetText("Rozlišení jednorázových stipendií") + "\nSmažou se proto také."),
            Row({ LObdobi("Zadejte období:"), EObdobi, Spring }), Buttons({}, { BOK("&OK"), BCancel("&Návrat") }) });
     LObdobi.SetFocusControl(EObdobi);
     EObdobi.SetMaxLength(6);
@@ -44,11 +44,7 @@ std::optional<QString> AskScholarshipEnd(const QString& offered) {
 }
 
 void DeleteRegularScholarships(int study, const QString& fromMonth) {
-  Query remove;
-  remove.SetSql("delete from STIP where SIDENT = :STUDY and ROKMES >= :MONTH");
-  remove.Params["STUDY"].Value = study;
-  remove.Params["MONTH"].Value = fromMonth;
-  remove.Execute();
+  Change("delete from STIP where SIDENT = :STUDY and ROKMES >= :MONTH", { { "STUDY", study }, { "MONTH", fromMonth } });
 }
 
 static const Picture picture("FObdobi", [](const QString&) {

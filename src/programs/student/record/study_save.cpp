@@ -329,14 +329,11 @@ void StudySave::Store() {
 // Copies the photograph that the trainee sent with the web application to the person.
 static void TransferPhoto(const QString& person) {
   Query transfer;
-  transfer.SetSql("BEGIN stdowner.prenes_foto_stazisty(:PHOTO, :KDO, :PERSON, :NUMBER); END;");
-  const std::pair<const char*, QVariant> values[] = {
-    { "PHOTO", TraineePhotoId },
-    { "KDO", CurrentUserId },
-    { "PERSON", person },
-    { "NUMBER", SelectValues("OSOBA", "ORODC", { "OIDENT = :ID", { { "ID", person } } }) }
-  };
-  for (const auto& [name, value] : values) transfer.Params[name].Value = value;
+  transfer.SetSql("BEGIN stdowner.prenes_foto_stazisty(:PHOTO, :KDO, :PERSON, :NUMBER); END;",
+                  { { "PHOTO", TraineePhotoId },
+                    { "KDO", CurrentUserId },
+                    { "PERSON", person },
+                    { "NUMBER", SelectValues("OSOBA", "ORODC", { "OIDENT = :ID", { { "ID", person } } }) } });
   ExecQuery(transfer, { .Execute = true, .Caption = "Fotografii stážisty se nepodařilo přenést" });
 }
 
