@@ -30,12 +30,14 @@ static const ProgramVariant variants[] = {
     .MayRun = [] { return CurrentRights.akUchazec; }, .NoRightText = "Nemáte právo spouštět program UCHAZEČ",
     .MayReconnect = true, .MainTable = "PRIHLASKA", .MainKey = "UIDENT", .SettingsKey = "Uchazec",
     .CodeTableColumn = "TUCHAZEC", .AsksAboutSemaphore = false, .HasSubjectPicker = false,
+    .ReportsOnStudents = false, .ReportsOnApplicants = true, .RunsWholeScripts = true,
     .Persons = { .ConsentsOfStudies = false, .HandsOverCards = false, .TestsOfAdmissionYear = true } },
   { .Kind = 'O', .Title = "Odvolání", .LaunchCode = "ODVO", .Version = "04.01.0.1",
     .MayRun = [] { return CurrentRights.akOdvolani != 0; }, .NoRightText = "Nemáte právo spouštět program Odvolání",
     .RoleChoosesAgenda = true, .MayReconnect = true, .MainTable = "PRIHLASKA", .MainKey = "UIDENT",
     .SettingsKey = "Odvolani", .CodeTableColumn = "TUCHAZEC", .HasGestureLogin = false, .AsksAboutSemaphore = false,
-    .ChoosesCodesOfAllFaculties = true, .Persons = { .KeepsRecords = false, .ConsentsOfStudies = false } },
+    .ChoosesCodesOfAllFaculties = true, .ReportsOnApplicants = true,
+    .Persons = { .KeepsRecords = false, .ConsentsOfStudies = false } },
 };
 static const ProgramVariant* chosen = &variants[0];
 

@@ -26,6 +26,9 @@ struct ProgramVariant {
   bool AsksAboutSemaphore = true;           // the login offers to leave out the control checks
   bool HasSubjectPicker = true;             // conditions on subjects take them from it, else from the code list
   bool ChoosesCodesOfAllFaculties = false;  // in conditions of filters
+  bool ReportsOnStudents = true;            // the agendas that the report generator offers
+  bool ReportsOnApplicants = false;
+  bool RunsWholeScripts = false;  // all statements of an SQL script are run and saved, not only the first one shown
   PersonWindowVariant Persons = {};
   // What the list of windows shows of the open ones: caption, name of the form.
   std::vector<std::pair<QString, QString>> WindowList = {};

@@ -23,8 +23,9 @@ QString GetCodeTableColumnList(const QString& table) {
 
 QString GetComputerNameText() { return QSysInfo::machineHostName().section('.', 0, 0).left(15).toUpper(); }
 
-QString GetFieldCatalogueSql(int number) {
-  return SelectValues("FF", "SQL", { "TYP = 'P' and CISLO = :N", { { "N", number } } });
+QString GetFieldCatalogueSql(int number, const QString& table) {
+  const QVariantMap values{ { "N", QString::number(number) }, { "TABLE_NAME", table } };
+  return SelectValues("FF", "SQL", { "TYP = 'P' and CISLO = :N and VSELE = :TABLE_NAME", values });
 }
 
 QString GetFullCodeTableName(const QString& name) {

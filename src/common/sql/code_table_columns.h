@@ -9,5 +9,5 @@ QString GetCodeTableColumnList(const QString& table);  // the described columns,
 QString GetComputerNameText();                         // at most 15 characters
 constexpr bool IsDebugBuild() { return false; }
 
-QString GetFieldCatalogueSql(int number);
-QString GetFullCodeTableName(const QString& name);  // the first table whose name begins so
+QString GetFieldCatalogueSql(int number, const QString& table);  // numbers repeat from table to table
+QString GetFullCodeTableName(const QString& name);               // the first table whose name begins so

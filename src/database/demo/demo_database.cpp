@@ -102,6 +102,7 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
   studies.OfferTheses();
   writer.Run(Script("demo/records.sql"));
   writer.Run(Script("demo/saved_queries.sql"));
+  writer.Run(Script("demo/statistics.sql"));
 
   ApplicationMaker applications(writer, university, time);
   for (int i = 0; i < options.Applications; ++i) {

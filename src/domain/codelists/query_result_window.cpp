@@ -16,7 +16,6 @@
 #include "shell/organisation_settings.h"
 
 namespace {
-constexpr int kWidestColumn = 30;  // characters
 constexpr Color kTestGround = Color::Rgb(188, 223, 157);
 
 enum FileKind { Dbf, Paradox, Excel, Separated, Tagged };
@@ -33,7 +32,6 @@ struct TFSQLStat_new : TVanteroForm {
   bool Run(const QStringList& text);
 
  private:
-  void ShowDetail(GridColumn* clicked);
   void RGTypClick(TComponent* sender);
   void BUlozClick(TComponent* sender);
   bool SaveText(FileKind kind, QChar separator);
@@ -46,7 +44,7 @@ TFSQLStat_new::TFSQLStat_new() : TVanteroForm("FSQLStat_new", "Výběry dat, vý
   Body({ Fill(GSQL),
          Row({ RGTyp, Col({ Lines({ { LOddelovac("&Oddělovač"), EOddelovac } }), cbApostrof("o&apostrofovat"),
                             cbCislo("zkusit převod řetězce na čís&lo") }), Spring }),
-         Lpozor("Upozornění: XLS soubor má omezený počet řádek a sloupců, takže se do něj nemusí uložit všechna data"),
+         Lpozor(kSheetLimitWarning),
          Buttons({ BUloz("&Ulož...") }, { BZmiz("&Zmiz") }), StatusBar1 },
        980, 620);
   RGTyp.SetCaption(" &Typ souboru pro uložení ");
@@ -61,12 +59,7 @@ TFSQLStat_new::TFSQLStat_new() : TVanteroForm("FSQLStat_new", "Výběry dat, vý
   Q.ReadOnly = true;
   const Color ground = IsTestMode() ? kTestGround : clWindow;
   GSQL.OnCellStyle = [ground](Field& field, CellStyle& style) { DrawColoredCell(field, style, ground); };
-  GSQL.OnCellClick = [this](GridColumn& column) { ShowDetail(&column); };
-  GSQL.OnKeyDown = [this](TComponent*, KeyStroke& key) {  // the click for the keyboard
-    if (key.Code != keyEnter || !key.Plain()) return;
-    key.Code = 0;
-    ShowDetail(GSQL.CurrentColumn());
-  };
+  FollowLongValues(GSQL);
   ActiveControl = &GSQL;
   StatusBar1.SetText(" ");  // it has its height from the start
   ON(BUloz, Click);
@@ -105,18 +98,9 @@ bool TFSQLStat_new::Run(const QStringList& text) {
   PrepareSql(Q.Sql, 0, 0, false);
   Trace(text);
   if (!ExecQuery(Q, { .Caption = "Takový SQL dotaz nelze otevřít" })) return false;
-  for (Field* field : Q.Fields())
-    field->DisplayWidth = field->Size == 0 && (field->Type == DataType::Text || field->Type == DataType::Memo)
-                              ? kWidestColumn
-                              : std::min(field->DisplayWidth, kWidestColumn);
+  LimitResultWidths(Q);
   GSQL.SetDataSource(&source_);  // takes the widths
   return true;
-}
-
-void TFSQLStat_new::ShowDetail(GridColumn* clicked) {
-  const Field* field = clicked ? clicked->Data() : nullptr;
-  if (field && field->Type == DataType::Memo) DetailColumn = field->Name;
-  if (!DetailColumn.isEmpty() && !Q.Empty()) ShowBlobDetail(Q[DetailColumn].Text(), DetailColumn);
 }
 
 // ---- saving

@@ -28,7 +28,8 @@ inline int LetterOutputMode = 0;         // 3 and 4: a word processor, see commo
 inline bool PrintPreviewActive = false;  // the preview follows the printer's canvas
 inline double PreviewScale = 1;          // its size against the printer's page
 inline Canvas* PreviewCanvas = nullptr;  // null while no preview is open
-inline const QString DefaultPrintFontSpec = QString("Arial").leftJustified(33) + "10    ";
+// The report generator replaces it by the font of the faculty.
+inline QString DefaultPrintFontSpec = QString("Arial").leftJustified(33) + "10    ";
 
 Printer& LetterPrinter();  // the printer of letters and lists: one for the whole program
 

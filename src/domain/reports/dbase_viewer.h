@@ -1,7 +1,10 @@
-// Rows of any dataset as a file for the spreadsheet program: results of queries, fee lists, reports.
+// Shows a dBASE file, and saves the rows of any dataset as a file for the spreadsheet program: results of queries, fee
+// lists, reports.
 #pragma once
 
 class Dataset;
+
+void ShowDbfViewer(const QString& fileName = {});  // without a name the user chooses the file
 
 struct ExcelExport {
   QString FileName = {};         // empty: the user chooses it
@@ -10,3 +13,6 @@ struct ExcelExport {
 };
 // False = no file was chosen; throws Error when it cannot be saved.
 bool ExportDatasetToExcel(Dataset& data, const ExcelExport& options = {});
+
+inline const QString kSheetLimitWarning =
+    "Upozornění: XLS soubor má omezený počet řádek a sloupců, takže se do něj nemusí uložit všechna data";

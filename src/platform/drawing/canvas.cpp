@@ -2,6 +2,7 @@
 
 #include <QFontMetricsF>
 #include <QImage>
+#include <QPaintEngine>
 #include <QPainter>
 
 #include "platform/drawing/barcode.h"
@@ -135,7 +136,7 @@ void Canvas::DrawText(const QPoint& topLeft, const QString& text) {
 
 void Canvas::DrawText(const QRect& area, const QString& text) {
   const QRect before = std::exchange(clip_, clip_.isEmpty() ? area : clip_ & area);
-  if (!clip_.isEmpty()) DrawText(QPoint(area.left(), area.top() + (area.height() - lettering_->Cell) / 2), text);
+  if (!clip_.isEmpty()) DrawText(QPoint(area.left(), area.top() + (area.height() - TextHeight(text)) / 2), text);
   clip_ = before;
 }
 
@@ -172,9 +173,23 @@ void Canvas::DrawFocus(const QRect& area) {
   });
 }
 
+// Emblems, stamps and signatures consist mostly of plain areas; in a photograph few neighbours are equal.
+static bool IsPhotograph(const QImage& picture) {
+  if (picture.depth() == 1) return false;
+  constexpr int kSampledRows = 32;
+  int equal = 0, all = 0;
+  for (int y = 0; y < picture.height(); y += picture.height() / kSampledRows + 1) {
+    for (int x = 1; x < picture.width(); ++x, ++all) equal += picture.pixel(x, y) == picture.pixel(x - 1, y);
+  }
+  return equal < all * 2 / 3;
+}
+
 void Canvas::DrawPicture(const QRect& area, const QImage& picture) {
   Do([area, picture](QPainter& painter) {
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    // A PDF keeps every other picture as a JPEG in full colour.
+    if (painter.paintEngine()->type() != QPaintEngine::Raster)
+      painter.setRenderHint(QPainter::LosslessImageRendering, !IsPhotograph(picture));
     painter.drawImage(area, picture);
   });
 }

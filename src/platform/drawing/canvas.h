@@ -29,6 +29,7 @@ class Canvas {
  public:
   explicit Canvas(QPainter& painter);  // begins with the painter's font
   Canvas(Recording& recording, const QSize& pixels);
+  virtual ~Canvas() = default;
   QSize Size() const { return size_; }
   void SetResolution(int pixelsPerInch);  // how many pixels a point of a font takes; 96 unless set
   TextFont Font() const { return font_; }
@@ -37,19 +38,20 @@ class Canvas {
   void SetInk(Color color);             // of texts, lines and frames
   void SetPenWidth(int pixels);
   void UseHouseColors() { soft_ = true; }  // on the screen: fills are softened, and texts readable on the last fill
-  int TextWidth(const QString& text) const;
-  int TextHeight(const QString& text) const;
-  void DrawText(const QPoint& topLeft, const QString& text);
+  virtual int TextWidth(const QString& text) const;
+  virtual int TextHeight(const QString& text) const;
+  virtual void DrawText(const QPoint& topLeft, const QString& text);
   // From the left, in the middle of the height, cut at the edges.
   void DrawText(const QRect& area, const QString& text);
-  void DrawTurnedText(const QPoint& topLeft, double degrees, const QString& text);  // counter-clockwise around topLeft
-  void DrawLine(const QPoint& from, const QPoint& to);
-  void DrawFrame(const QRect& area);
+  // Counter-clockwise around topLeft.
+  virtual void DrawTurnedText(const QPoint& topLeft, double degrees, const QString& text);
+  virtual void DrawLine(const QPoint& from, const QPoint& to);
+  virtual void DrawFrame(const QRect& area);
   void DrawFocus(const QRect& area);
-  void DrawPicture(const QRect& area, const QImage& picture);  // stretched to the area
+  virtual void DrawPicture(const QRect& area, const QImage& picture);  // stretched to the area
   void Fill(const QRect& area, Color color);
   void SetClip(const QRect& area);  // nothing is drawn outside; an empty one lifts it
-  void Wipe();                      // the page is empty again
+  virtual void Wipe();              // the page is empty again
 
  private:
   void Do(Recording::Step step);

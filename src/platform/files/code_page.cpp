@@ -20,11 +20,14 @@ const Page& PageOf(int codePage) {
   QByteArray all(256, '\0');
   for (int i = 0; i < 256; ++i) all[i] = static_cast<char>(i);
   const QByteArray name = codePage == 852     ? "ibm852"
+                          : codePage == 895   ? "ibm437"
                           : codePage == 28592 ? "iso-8859-2"
                                               : "windows-" + QByteArray::number(codePage);
   QStringDecoder decode(name);
   Page page{ .Characters = decode.isValid() ? QString(decode(all)) : QString() };
   if (page.Characters.size() != 256) throw Error(QString("Neznámá kódová stránka %1").arg(codePage));
+  // The page of the Kamenický brothers differs from the American one only in its letters.
+  if (codePage == 895) page.Characters.replace(0x80, 48, "ČüéďäĎŤčěĚĹÍľĺÄÁÉžŽôöóůÚýÖÜŠĽÝŘťáíóúňŇŮÔšřŕŔ¼§«»");
   for (int i = 255; i > 0; --i) {
     if (page.Characters[i] != QChar::ReplacementCharacter)
       page.Bytes[page.Characters[i].unicode()] = static_cast<uchar>(i);
@@ -36,12 +39,13 @@ const Page& PageOf(int codePage) {
 
 QByteArray ToCodePage(const QString& text, int codePage) {
   if (codePage == 65001) return text.toUtf8();
-  const Page& page = PageOf(codePage);
-  QByteArray bytes(text.size(), '?');
-  for (qsizetype i = 0; i < text.size(); ++i) {
-    const uchar byte = page.Bytes[text[i].unicode()];
-    if (byte || text[i].isNull()) bytes[i] = static_cast<char>(byte);
-  }
+  const uchar* const known = PageOf(codePage).Bytes.data();
+  // A letter and its accent may come as two characters; the page has them as one.
+  const QString composed = text.normalized(QString::NormalizationForm_C);
+  QByteArray bytes(composed.size(), Qt::Uninitialized);
+  std::ranges::transform(composed, bytes.data(), [known](QChar letter) {
+    return known[letter.unicode()] || letter.isNull() ? static_cast<char>(known[letter.unicode()]) : '?';
+  });
   return bytes;
 }
 

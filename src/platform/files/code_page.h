@@ -1,4 +1,4 @@
-// Texts in the code pages of files that others read: 1250, 852, 28592, 65001.
+// Texts in the code pages of files that others read: 1250, 852, 895, 28592, 65001.
 #pragma once
 
 QByteArray ToCodePage(const QString& text, int codePage);  // what the page lacks becomes "?"

@@ -11,53 +11,76 @@
 #include "platform/house.h"
 
 static constexpr char kDeleted = '*', kEndOfFile = 0x1A, kEndOfFields = 0x0D;
-static constexpr int kLongTextWidth = 10, kBlock = 512;
+static constexpr int kLongTextWidth = 10, kBlock = 512, kLongestName = 10;
+static constexpr qint64 kMostValues = 20'000'000;  // all of them are held in memory
 
 static int CodePageOf(uchar language) {
   static const std::set<uchar> dos = { 0x1F, 0x22, 0x23, 0x40, 0x64, 0x87 };
   return dos.count(language) ? 852 : 1250;
 }
 
+// The file beside the table, with its name in any case and the ending of one of the makers.
+static QString LongTextFile(const QString& table) {
+  const QFileInfo info(table);
+  for (const QFileInfo& other : info.dir().entryInfoList({ "*.dbt", "*.fpt" }, QDir::Files)) {
+    if (other.completeBaseName().compare(info.completeBaseName(), Qt::CaseInsensitive) == 0) return other.filePath();
+  }
+  throw Error("K tabulce " + table + " chybí soubor s dlouhými texty.");
+}
+
 namespace {
 // The long texts of a table, in whichever of the three kinds of file its maker used.
 class LongTexts {
  public:
-  LongTexts(const QString& table, uchar version) : version_(version) {
-    const QFileInfo info(table);
-    // In any case.
-    const QStringList names =
-        QDir(info.path())
-            .entryList({ info.completeBaseName() + ".dbt", info.completeBaseName() + ".fpt" }, QDir::Files);
-    if (names.isEmpty()) throw Error("K tabulce " + table + " chybí soubor s dlouhými texty.");
-    bytes_ = LoadFile(info.path() + '/' + names.first());
-    fox_ = names.first().endsWith(".fpt", Qt::CaseInsensitive);
+  LongTexts(const QString& table, uchar version) : path_(LongTextFile(table)), bytes_(LoadFile(path_)) {
+    fox_ = path_.endsWith(".fpt", Qt::CaseInsensitive);
     if (bytes_.size() < 24) return;
     if (fox_) block_ = qFromBigEndian<quint16>(bytes_.constData() + 6);
-    if (version_ == 0x8B) block_ = qFromLittleEndian<quint16>(bytes_.constData() + 20);
+    if (version == 0x8B) block_ = qFromLittleEndian<quint16>(bytes_.constData() + 20);
     if (block_ == 0) block_ = fox_ ? 1 : kBlock;
   }
 
-  QByteArray At(quint64 number) const {
-    const quint64 start = number * quint64(block_);
-    if (number == 0 || start + 8 > quint64(bytes_.size())) return {};
-    const char* head = bytes_.constData() + start;
-    if (fox_) return bytes_.mid(qsizetype(start) + 8, qFromBigEndian<quint32>(head + 4));
-    if (qFromLittleEndian<quint32>(head) == 0x0008FFFF)
-      return bytes_.mid(qsizetype(start) + 8, std::max<qint64>(qFromLittleEndian<quint32>(head + 4), 8) - 8);
-    const qsizetype end = bytes_.indexOf(kEndOfFile, qsizetype(start));
-    return bytes_.mid(qsizetype(start), end < 0 ? -1 : end - qsizetype(start));
+  QByteArrayView At(quint64 number) {
+    if (number == 0) return {};
+    if (number > quint64(bytes_.size()) || qint64(number) * block_ >= bytes_.size()) throw Damaged();
+    QByteArrayView text = QByteArrayView(bytes_).sliced(qint64(number) * block_);
+    const bool counted = fox_ || text.startsWith(QByteArrayView("\xFF\xFF\x08\x00", 4));
+    if (counted && text.size() < kHead) throw Damaged();
+    const qint64 length = !counted ? text.indexOf(kEndOfFile)
+                          : fox_   ? qint64(qFromBigEndian<quint32>(text.data() + 4))
+                                   : qint64(qFromLittleEndian<quint32>(text.data() + 4)) - kHead;
+    if (counted) text = text.sliced(kHead);
+    // Each text belongs to one record, so together they are no longer than their file.
+    if (length < 0 || length > text.size() || (taken_ += length) > 2 * bytes_.size() + kSpare) throw Damaged();
+    return text.first(length);
   }
 
  private:
-  QByteArray bytes_;
-  uchar version_;
+  static constexpr qint64 kHead = 8, kSpare = 1 << 20;
+  Error Damaged() const { return Error("Soubor s dlouhými texty " + path_ + " není celý, nebo je poškozený."); }
+  const QString path_;
+  const QByteArray bytes_;
   bool fox_ = false;
-  int block_ = kBlock;
+  qint64 block_ = kBlock, taken_ = 0;
 };
 }  // namespace
 
+// Days since the beginning of the Julian period, then milliseconds of the day.
+static QString ReadMoment(const char* data) {
+  const qint32 day = qFromLittleEndian<qint32>(data), milliseconds = qFromLittleEndian<qint32>(data + 4);
+  if (day == 0) return {};
+  const QTime time = QTime(0, 0).addSecs((qint64(milliseconds) + 500) / 1000);
+  return QDate::fromJulianDay(day).toString("dd.MM.yyyy") + (time == QTime(0, 0) ? "" : time.toString(" hh:mm:ss"));
+}
+
+static QString ReadMoney(const char* data) {  // in ten-thousandths
+  const qint64 amount = qFromLittleEndian<qint64>(data);
+  const QString digits = QString::number(amount).remove('-').rightJustified(5, '0');
+  return (amount < 0 ? "-" : "") + digits.chopped(4) + '.' + digits.right(4);
+}
+
 // One value as Text() gives it.
-static QString Read(const DbfField& field, QByteArrayView bytes, int codePage, const LongTexts* longTexts) {
+static QString Read(const DbfField& field, QByteArrayView bytes, int codePage, LongTexts* longTexts) {
   const char* data = bytes.data();
   const auto Plain = [&] { return QString::fromLatin1(bytes).remove(QChar(0)).trimmed(); };
   switch (field.Type) {
@@ -76,6 +99,10 @@ static QString Read(const DbfField& field, QByteArrayView bytes, int codePage, c
     case 'B':
       return bytes.size() == 8 ? QString::number(qFromLittleEndian<double>(data), 'g', QLocale::FloatingPointShortest)
                                : QString();
+    case 'Y':
+      return bytes.size() == 8 ? ReadMoney(data) : QString();
+    case 'T':
+      return bytes.size() == 8 && !Plain().isEmpty() ? ReadMoment(data) : QString();
     case 'N':
     case 'F':
       return Plain();
@@ -85,7 +112,15 @@ static QString Read(const DbfField& field, QByteArrayView bytes, int codePage, c
 }
 
 DbfTable::DbfTable(std::vector<DbfField> fields) : fields_(std::move(fields)) {
+  QSet<QString> taken;
   for (DbfField& field : fields_) {
+    const QString wanted = field.Name.isEmpty() ? "POLE" : field.Name;
+    field.Name = wanted.left(kLongestName);
+    for (int number = 2; taken.contains(field.Name.toUpper()); ++number) {
+      const QString ending = '_' + QString::number(number);
+      field.Name = wanted.left(kLongestName - ending.size()) + ending;
+    }
+    taken << field.Name.toUpper();
     if (field.Type == 'M') field.Size = kLongTextWidth;
     if (field.Type == 'D') field.Size = 8;
     if (field.Type == 'L') field.Size = 1;
@@ -116,13 +151,18 @@ DbfTable DbfTable::Load(const QString& path, int codePage) {
                     .Decimals = uchar(described[17]) };
     if (field.Type == 'C') field.Size += 256 * std::exchange(field.Decimals, 0);  // wide texts of some makers
     if (field.Type == 'M' && !longTexts) longTexts.emplace(path, version);
+    if (field.Size == 0) throw Damaged();
     width += field.Size;
     table.fields_.push_back(field);
   }
   if (table.fields_.empty() || width > length || start > bytes.size() || table.declared_ < 0) throw Damaged();
 
+  if (qint64(table.declared_) * qint64(table.fields_.size()) > kMostValues)
+    throw Error("Tabulka " + path + " je příliš rozsáhlá.");
+
   int read = 0;
-  for (qsizetype at = start; at + length <= bytes.size() && data[at] != kEndOfFile; at += length, ++read) {
+  for (qsizetype at = start; read < table.declared_ && at + length <= bytes.size(); at += length, ++read) {
+    if (data[at] == kEndOfFile) break;
     if (data[at] == kDeleted) continue;
     QStringList values;
     qsizetype place = at + 1;
@@ -146,7 +186,9 @@ int DbfTable::FieldIndex(const QString& name) const {
 }
 
 QString DbfTable::Text(int record, int field) const { return records_.at(size_t(record)).value(field); }
-QDate DbfTable::Date(int record, int field) const { return QDate::fromString(Text(record, field), "dd.MM.yyyy"); }
+QDate DbfTable::Date(int record, int field) const {
+  return QDate::fromString(Text(record, field).left(10), "dd.MM.yyyy");
+}
 
 int DbfTable::Append() {
   records_.push_back(QStringList(qsizetype(fields_.size())));
@@ -165,9 +207,12 @@ static QByteArray Written(const DbfField& field, const QString& text, int codePa
     if (!date.isValid() && !value.isEmpty()) throw Error("\"" + value + "\" není datum (pole " + field.Name + ").");
     bytes = date.toString("yyyyMMdd").toLatin1();
   } else if (field.Type == 'N' || field.Type == 'F') {
-    bytes = value.toLatin1().replace(',', '.').rightJustified(field.Size);
+    bytes = value.toLatin1().replace(',', '.');
     bool number = value.isEmpty();
-    if (!number) bytes.trimmed().toDouble(&number);
+    const double amount = number ? 0 : bytes.toDouble(&number);
+    if (bytes.contains('.') && bytes.size() - bytes.indexOf('.') - 1 > field.Decimals)
+      bytes = QByteArray::number(amount, 'f', field.Decimals);
+    bytes = bytes.rightJustified(field.Size);
     if (!number || bytes.size() > field.Size)
       throw Error("\"" + value + "\" není číslo, nebo se nevejde do pole " + field.Name + ".");
   } else {

@@ -3,7 +3,7 @@
 #pragma once
 
 struct DbfField {
-  QString Name = {};  // at most 10 characters
+  QString Name = {};  // a new table cuts it to 10 characters, and numbers those that would be equal
   char Type = 'C';    // C text, N number, D date, L yes or no, M long text (kept in a file of its own beside the table)
   int Size = 10;
   int Decimals = 0;

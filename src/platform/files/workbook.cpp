@@ -51,7 +51,7 @@ void Workbook::SetNumber(int row, int column, double number) {
 
 QString Workbook::Text(int row, int column) const {
   const SheetCell& cell = Seen(*sheet_, row, column);
-  return cell.Number ? QString::number(*cell.Number, 'g', QLocale::FloatingPointShortest) : cell.Text;
+  return cell.Number ? QString::number(*cell.Number, 'f', QLocale::FloatingPointShortest) : cell.Text;
 }
 
 std::optional<double> Workbook::Number(int row, int column) const { return Seen(*sheet_, row, column).Number; }

@@ -1,6 +1,8 @@
 #include "platform/printing/printer.h"
 
 #include <QApplication>
+#include <QFile>
+#include <QFileInfo>
 #include <QPainter>
 #include <QPrintDialog>
 #include <QPrinter>
@@ -89,10 +91,26 @@ void Printer::NewPage() {
   if (!device_->Paper.newPage()) throw Error("Tiskárna nepřijala další stránku.");
 }
 
+// The printing engine does not notice a full disk.
+static bool IsWholePdf(const QString& path) {
+  constexpr qint64 kTail = 16;
+  QFile file(path);
+  return file.size() > kTail && file.open(QIODevice::ReadOnly) && file.seek(file.size() - kTail) &&
+         file.read(kTail).contains("%%EOF");
+}
+
+static void RemovePartialFile(const QString& path) {
+  if (QFileInfo(path).isFile()) QFile::remove(path);
+}
+
 void Printer::End() {
   if (!Printing()) return;
   SendPage();
-  if (!device_->Painter.end() || device_->Paper.printerState() == QPrinter::Error) throw Error("Tisk se nezdařil.");
+  const QString file = device_->Paper.outputFileName();
+  const bool sent = device_->Painter.end() && device_->Paper.printerState() != QPrinter::Error;
+  if (sent && (file.isEmpty() || IsWholePdf(file))) return;
+  RemovePartialFile(file);
+  throw Error(file.isEmpty() ? "Tisk se nezdařil." : "Tisk do souboru " + file + " se nezdařil.");
 }
 
 void Printer::Cancel() {
@@ -100,6 +118,7 @@ void Printer::Cancel() {
   if (!Printing()) return;
   device_->Paper.abort();
   device_->Painter.end();
+  RemovePartialFile(device_->Paper.outputFileName());
 }
 
 bool ShowPrinterDialog(Printer& printer) {

@@ -1,0 +1,9 @@
+// The checks of a study plan together with those of all its sub-plans. Reports on plans print them.
+#pragma once
+
+class Query;
+
+// Opens the query over KONTROLY and PLKONTR; false = it failed, which the user has been shown. The select list has a
+// column a line (" TERMIN", ",TYP"); without one the query gives the terms. Both it and the conditions are plain SQL.
+bool OpenPlanChecksQuery(Query& query, const QString& plan, const QStringList& selectList = {},
+                         const QStringList& conditions = {});

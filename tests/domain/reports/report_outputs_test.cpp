@@ -1,0 +1,162 @@
+#include <doctest/doctest.h>
+
+#include <QImage>
+#include <QProcess>
+#include <QTemporaryDir>
+
+#include "common/sql/sql_dialect.h"
+#include "common/sql/statements.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/filters/filter_slots.h"
+#include "domain/reports/layout_text.h"
+#include "domain/reports/output_targets.h"
+#include "platform/files/code_page.h"
+#include "platform/files/dbf_table.h"
+#include "platform/files/file_bytes.h"
+#include "platform/files/zip_archive.h"
+#include "sample_reports.h"
+#include "shell/program_variant.h"
+#include "shell/rights.h"
+#include "shown_messages.h"
+#include "test_house.h"
+
+namespace {
+using enum BandKind;
+
+struct Outputs {
+  QTemporaryDir Folder;
+  QString File(const InformaceOSestavach& report, OutputChoice choice, const ReportRunState& run = {}) {
+    const QStringList endings{ "", "", "pdf", "txt", "csv", "dbf", "xlsx" };
+    choice.FileName = Folder.filePath("sestava." + endings[int(choice.Form)]);
+    CHECK(RunReportOutput(*PrintableReport(report), run, choice));
+    return choice.FileName;
+  }
+  QString Text(const InformaceOSestavach& report, OutputForm form, const ReportRunState& run = {}) {
+    return FromCodePage(LoadFile(File(report, { form }, run)), 1250);
+  }
+};
+}  // namespace
+
+TEST_CASE("report outputs: every kind of file") {
+  TestHouse house(BankRows({ "Brno/Šťastný/0012", "Cheb/x/2.5" }) +
+                  R"(; update BANKA set NAZEV = '=a' || chr(59) || '"b"', DOD = '05.03.2001' where KOD = '1001')");
+  const auto report = BankReport(
+      { { Page, -1, { ComposeTextItem("hlava") } },
+        { Detail,
+          -1,
+          { ComposeSpecialItem(itCount), Column("NAZEV", 8), ComposeTextItem(""), ComposeSpecialItem(itNewLine),
+            Column("VARSYMB", 5, 'I'), Column("DOD", 10, 'D'), Column("ANAZEV", 999, 'M') } } });
+  Outputs outputs;
+  CHECK(
+      outputs.Text(report, OutputForm::Csv) ==
+      "T__1;NAZEV;T__2;VARSYMB;DOD;ANAZEV;\r\n1;Šťastný;;0012;;Brno;\r\n2;\"=a;\"\"b\"\"\";;2.5;05.03.2001;Cheb;\r\n");
+  CHECK(LoadFile(outputs.File(report, { OutputForm::Csv, CharacterSet::Utf8 })).startsWith("\xEF\xBB\xBFT__1"));
+  CHECK(outputs.Text(report, OutputForm::Text) == QString("    1 Šťastný    0012").leftJustified(80) + "\r\n" +
+                                                      QString("    2 =a;\"b\"      2.5 05.03.2001").leftJustified(80) +
+                                                      "\r\n");
+
+  const DbfTable table = DbfTable::Load(outputs.File(report, { OutputForm::Dbf }));
+  REQUIRE(table.Fields().size() == 4);
+  CHECK(table.Fields()[3].Type == 'M');
+  CHECK(table.Text(0, table.FieldIndex("NAZEV")) == "Šťastný");
+  CHECK(table.Text(1, 3) == "Cheb");
+
+  const auto sheet = [&](bool allText) {
+    return ZipReader::Open(outputs.File(report, { .Form = OutputForm::Sheet, .Apostrof = allText }))
+        .Read("xl/worksheets/sheet1.xml");
+  };
+  CHECK(sheet(false).contains("<v>2.5</v>"));
+  CHECK(sheet(false).contains("<v>36955</v>"));
+  CHECK_FALSE(sheet(false).contains("<f>"));
+  CHECK_FALSE(sheet(true).contains("<v>36955</v>"));
+
+  QProcess reader;
+  reader.start("pdftotext", { "-layout", outputs.File(report, { OutputForm::Pdf }), "-" });
+  REQUIRE(reader.waitForFinished());
+  CHECK(QString::fromUtf8(reader.readAll()).simplified().startsWith("hlava 1 Šťastný 0012 Brno 2"));
+}
+
+TEST_CASE("report outputs: a row of a file for each detail, within the rights and the filters in force") {
+  TestHouse house(R"(delete from HIST;
+    insert into HIST (HID, HIDENT, HTAB, HINFO) values (1, 1, 'S', 'studium');
+    insert into HIST (HID, HIDENT, HTAB, HINFO) select 2, SOIDENT, 'O', 'osoba' from STUDIUM where SIDENT = 1;
+    insert into HIST (HID, HIDENT, HTAB, HINFO) values (3, 1, 'O', 'cizí');
+    insert into HIST (HID, HIDENT, HTAB, HINFO) values (4, 1, 'S', 'skrytá');
+    insert into HIST (HID, HIDENT, HTAB, HINFO) values (5, 4, 'S', 'jiné'))");
+  const auto restore = qScopeGuard([before = CurrentFilters] { CurrentFilters = before; });
+  CurrentRights.UFiltr[tbSTUD] = "SIDENT = 1 or SIDENT = 2 or SIDENT = 4";
+  CurrentRights.UFiltr[tbHIST] = "HID < 4 or HID = 5";
+  CurrentFilters[tbSTUD] = { .AktualniSQLFiltr = { "SIDENT < 4", "or SIDENT > 4" }, .AktualniSQLTrideni = "SIDENT" };
+  CurrentFilters[tbHIST].AktualniSQLTrideni = "HID";
+  InformaceOSestavach report = ReportOf(tbSTUDHIST);
+  report.TZ = { { Detail, -1, { Column("SIDENT", 3) } }, { SubDetail, -1, { Column("HINFO", 9) } } };
+  Outputs outputs;
+  const QString details = "SIDENT;HINFO;\r\n1;studium;\r\n1;osoba;\r\n";
+  CHECK(outputs.Text(report, OutputForm::Csv) == details);
+  CHECK(outputs.Text(report, OutputForm::Csv, { .OnlyWithDetails = false }) ==
+        details + QString("2;").leftJustified(90) + "\r\n");
+
+  report.ReportKey = "4";
+  BuildAgendaConditions(report, true);
+  CHECK(outputs.Text(report, OutputForm::Csv) == "SIDENT;HINFO;\r\n4;jiné;\r\n");
+}
+
+TEST_CASE("report outputs: what goes wrong is said, and an older file stays") {
+  TestHouse house;
+  QTemporaryDir folder;
+  const QString path = folder.filePath("starý.csv");
+  SaveFile(path, "starý");
+  const QString lost = ComposeDataItem({ .Number = "777", .Name = "Zrušená", .Sql = QString(49, 'X') }, {});
+  const struct {
+    QString Line, Where, File, Message;
+  } cases[] = {
+    { Column("NENI", 5), "1 = 1", path, "\"NENI\": invalid identifier" },
+    { lost, "1 = 1", path, "Položka sestavy \"Zrušená\" už není v katalogu položek." },
+    { Column("1/0", 5), "1 = 1", path, "ORA-01476" },
+    { Column("KOD", 5), "1 = 0", path, "Není co tisknout! Zkuste změnit filtr" },
+    { "", "1 = 1", path, "Není definován detail sestavy." },
+    { Column("KOD", 5), "1 = 1", "/dev/full", "Do souboru nelze psát. Zkusit znovu?" },
+    { Column("KOD", 5), "1 = 1", path + "/x", "nelze otevřít, výstup byl zrušen." },
+  };
+  for (const auto& c : cases) {
+    InformaceOSestavach report =
+        BankReport({ { Detail, -1, c.Line.isEmpty() ? QStringList() : QStringList{ c.Line } } });
+    report.Where << c.Where;
+    ShownMessages said;
+    CHECK_FALSE(RunReportOutput(*PrintableReport(report), {}, { .Form = OutputForm::Csv, .FileName = c.File }));
+    const QString message = QString::fromStdString(said.Take());
+    CHECK_MESSAGE(message.contains(c.Message), message);
+    CHECK(message.count("Není co tisknout") == c.Message.count("Není co tisknout"));
+  }
+  CHECK(LoadFile(path) == "starý");
+}
+
+TEST_CASE("seed reports: every agenda of every program has one, and each of them runs") {
+  TestHouse house(R"(
+    insert into AKCE_TERMIN (ID, FAK) values (1, '90010'); insert into MATRIKA (MPOR, MFAK, SIDENT) values (1, '90010', 1);
+    insert into OSVED (OKDO, OIDENT, OSKR1, OCISPR1) values ('REFERENT', 1, '2026', 'X'))");
+  LoadCodeListMetadata("TSTUDENT");
+  const auto restore = qScopeGuard([] { ChooseVariant('S'); });
+  CHECK(PrintableAgendas().size() == 84);
+  ChooseVariant('O');
+  for (const tCo agenda : PrintableAgendas()) {
+    const QString code = TableNames[agenda];
+    CAPTURE(code);
+    for (const CatalogueField& field : LoadFieldCatalogue(CatalogueTables(agenda))) {
+      if (!field.Folder()) CHECK_NOTHROW(Value(PrepareSql("select " + field.Sql + " from " + code + " where 1 = 0")));
+    }
+    QueryRows reports = Rows("select RID from SESTAVA where VSELE = :CODE", { { "CODE", code } });
+    CHECK_FALSE(reports.Empty());
+    for (Dataset& row : reports) {
+      ShownMessages said;
+      InformaceOSestavach report = ReportOf(agenda);
+      CHECK(LoadReportLayout(row["RID"].AsInt(), report, true).MaySave);
+      const ReportRunState run{ .HeadingMode = Headings::Underlined, .OnlyWithDetails = false };
+      RunReportOutput(*PrintableReport(report), run,
+                      { .ShowPage = [](const QImage&) { return true; }, .PreviewWidth = 20 });
+      const QString message = QString::fromStdString(said.Take());
+      CHECK_MESSAGE((message.isEmpty() || (message.startsWith("Není co tisknout") && !report.Agenda.Paired())),
+                    message);
+    }
+  }
+}
