@@ -11,6 +11,7 @@
 #include "platform/ui/string_grid.h"
 #include "shell/base_window.h"
 #include "shell/icon_message_windows.h"
+#include "shell/safe_save.h"
 #include "shell/session_state.h"
 
 QString ShownLines(const QString& text) { return QString(text).replace("\r\n", "\n").replace('\r', '\n'); }
@@ -230,6 +231,7 @@ static const Picture picture("Zprava", [](const QString& text) {
 });
 
 int ShowMessageWindow(TForm& window, const QString& text) {
+  if (WithholdMessage()) return mrCancel;
   SetScreenPointer(Pointer::Default);
   std::vector<TButton*> buttons;
   for (TComponent* component : window.Components) {

@@ -1,22 +1,63 @@
 #include "shell/safe_save.h"
 
 #include "common/sql/row_helpers.h"
+#include "platform/ui/screen.h"
 #include "shell/message_window.h"
+
+namespace {
+
+qsizetype VisibleForms() { return std::ranges::count_if(Forms(), &TForm::Visible); }
+
+// The checks of one save while they run. It keeps the cause of a failed statement, which a look-up may swallow.
+struct RunningChecks {
+  static inline RunningChecks* Innermost = nullptr;
+  RunningChecks* const Outer = std::exchange(Innermost, this);
+  const std::function<void(const DbError&)> OnErrorBefore = MainSession().OnError;
+  const int FailuresBefore = MainSession().Failures();
+  const qsizetype FormsBefore = VisibleForms();
+  bool Withheld = false;
+  QString Cause;
+
+  RunningChecks() {
+    MainSession().OnError = [this](const DbError& error) {
+      if (MainSession().Failures() == FailuresBefore + 1) Cause = error.Text;
+      if (OnErrorBefore) OnErrorBefore(error);
+    };
+  }
+  ~RunningChecks() {
+    MainSession().OnError = OnErrorBefore;
+    Innermost = Outer;
+  }
+  RunningChecks(const RunningChecks&) = delete;
+  bool Failed() const { return Withheld || MainSession().Failures() > FailuresBefore; }
+};
+
+}  // namespace
+
+bool WithholdMessage() {
+  RunningChecks* checks = RunningChecks::Innermost;
+  if (!checks || !checks->Failed()) return false;
+  if (VisibleForms() > checks->FormsBefore) return false;  // the user works in a dialog that the checks have opened
+  return checks->Withheld = true;
+}
 
 static bool Check(const SaveSteps& steps, Dataset::KeptEdit& typed) {
   if (!steps.Check) return true;
-  const int failures = MainSession().Failures();
   QString cause;
-  try {
-    const bool passed = steps.Check();
-    if (MainSession().Failures() == failures) return passed;
-  } catch (const Abort&) {
-    if (MainSession().Failures() == failures) return false;
-  } catch (const Error& error) {
-    cause = "\r\n" + error.Text;
+  {
+    RunningChecks checks;
+    try {
+      const bool passed = steps.Check();
+      if (!checks.Failed()) return passed;
+    } catch (const Abort&) {
+      if (!checks.Failed()) return false;
+    } catch (const Error& error) {
+      checks.Cause = error.Text;
+    }
+    cause = checks.Cause;
   }
   typed.PutBack();  // the checks may have filled columns from an answer that never came
-  ShowMsg("Záznam nebyl uložen, protože se jej nepodařilo zkontrolovat." + cause);
+  ShowMsg("Záznam nebyl uložen, protože se jej nepodařilo zkontrolovat.\r\n" + cause);
   return false;
 }
 

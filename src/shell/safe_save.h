@@ -21,3 +21,7 @@ struct SaveSteps {
 
 // False means that nothing is stored, the user knows why, and the row is still edited with all that was typed.
 bool SaveRecord(Dataset& row, const SaveSteps& steps);
+
+// For the message windows. Once a statement has failed in the checks of a save, what they go on to say or ask may
+// rest on an answer that never came: it is not shown, and the refusal of the save gives the cause.
+bool WithholdMessage();

@@ -198,6 +198,7 @@ static void AddFieldsOfProgrammes(CodeListPicker& picker, MaintenanceCommand com
 }
 
 void BEditClick(CodeListPicker& picker, MaintenanceCommand command) {
+  picker.Rows().Post();  // what was typed into the list itself, which is read again afterwards
   if (picker.Table() != "OBOR" || command == MaintenanceCommand::Edit) {
     BEdit_Click(picker, command);
   } else if (picker.Copy() != CopyKind::None) {

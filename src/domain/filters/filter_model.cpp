@@ -17,6 +17,17 @@ QString TTRideniN::GetSingleItems(tCo table) const { return BuildSortSingleItems
 
 QStringList TTRideniN::GetActualItems(tCo table) const { return BuildSortItemList(GetValue(table).Polozky); }
 
-QString StoredValue(const QString& typed) { return EscapeQuotes(typed, "ZAVINAC", '\'', false); }
+// The word itself is stored in two pieces, as inside an SQL literal. Nothing else gives an apostrophe without its pair.
+static const char kWord[] = "ZAVINAC", kBrokenWord[] = "ZAVINA'||'C";
 
-QString TypedValue(const QString& stored) { return EscapeQuotes(stored, "ZAVINAC", '\'', true); }
+QString StoredValue(const QString& typed) {
+  QStringList pieces = typed.split(kWord);
+  for (QString& piece : pieces) piece = EscapeQuotes(piece, kWord, '\'', false);
+  return pieces.join(kBrokenWord);
+}
+
+QString TypedValue(const QString& stored) {
+  QStringList pieces = stored.split(kBrokenWord);
+  for (QString& piece : pieces) piece = EscapeQuotes(piece, kWord, '\'', true);
+  return pieces.join(kWord);
+}

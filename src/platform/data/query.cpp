@@ -199,7 +199,7 @@ void Query::RefuseConflict(const QString& table, const std::vector<Field*>& comp
   if (numbers_.size() == size_t(stored_->Count())) numbers_.push_back(numbers_[size_t(StoredRow(Row()))]);
   TakeNewerRow(*now);
   throw Error("Záznam mezitím změnil jiný uživatel.\r\n" + lines.join("\r\n") +
-              "\r\nZadané hodnoty zůstaly zachovány; mají-li platit, uložte záznam znovu.");
+              "\r\nZadané hodnoty nebyly uloženy; mají-li platit, uložte je znovu.");
 }
 
 // What the database made of the row: generated keys, defaults, rounded numbers, computed and joined columns. The row is

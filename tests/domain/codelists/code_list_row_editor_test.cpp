@@ -228,12 +228,19 @@ TEST_CASE("code lists: names are corrected in the list itself, which takes no ne
       Press("Esc");
       return;
     }
+    if (form.Name != "FNum") {  // the row's own window
+      CHECK(EditOf(form, "DBnazev").Text() == "Napsáno");
+      form.Close();
+      return;
+    }
     auto& list = dynamic_cast<TFNum&>(form);
     CHECK(list.Caption() == "Oprava číselníku Sekce");
     CHECK_THROWS_AS(list.Rows().Insert(), Abort);
     list.Rows()["NAZEV"].Set(" ");
     CHECK_THROWS_AS(list.Close(), Abort);
     CHECK(said.Take() == "Vyplňte název");
+    list.Rows()["NAZEV"].Set("Napsáno");
+    list.BEdit.OnClick(&list.BEdit);
     list.Rows()["NAZEV"].Set(" Nová sekce ");
     list.BZmiz.Click();
   });

@@ -156,7 +156,7 @@ TEST_CASE("filters: what is typed arrives as it was typed") {
   expression.DTyp = "G";
   expression.SQLDotaz = "SIDENT in (select SIDENT from STUDIUM where SPOZN \"@INPUT\")";
   for (const QString typed : { "O'Neil", "''", "\"uvozovky\"", "\"\"", "'\" or 1=1 --", "a@b.cz", "~vlnka~", "100 %",
-                               "dva\nřádky", "\"@ZKOUS\"", "\\", "{*x*}" }) {
+                               "dva\nřádky", "\"@ZKOUS\"", "\\", "{*x*}", "ZAVINAC", "'ZAVINAC'@ZAVINA'||'C" }) {
     CAPTURE(typed);
     Query note;
     note.SetSql("UPDATE STUDIUM SET SPOZN = :TEXT WHERE SIDENT = (SELECT MIN(SIDENT) FROM STUDIUM)");

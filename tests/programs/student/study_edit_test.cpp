@@ -3,6 +3,7 @@
 #include <QScopedValueRollback>
 
 #include "all_or_nothing.h"
+#include "failing_statement.h"
 #include "programs/student/record/history_editor.h"
 #include "programs/student/record/study_post.h"
 #include "programs/student/record/study_row_events.h"
@@ -108,6 +109,28 @@ TEST_CASE("study edit: whatever statement fails, a save leaves everything or not
   CHECK(house.Rows("select SSTAV, SZSTAV, SDSTAV, SFINANCE, SKDO from STUDIUM where SIDENT = 902") ==
         QStringList{ "Z|3|2026-12-01 00:00:00|7|REFERENT" });
   CHECK(house.Rows("select HTYP || HPODTYP || HINFO from HIST order by HID").join(' ') == "SS MN1");
+}
+
+TEST_CASE("study edit: a look-up that fails in the checks is told once, and nothing is asked on its strength") {
+  TestHouse house(kStudies);
+  RunningWindow window;
+  int refused = 0;
+  for (int number = 1;; ++number) {
+    CAPTURE(number);
+    house.Run("update STUDIUM set SPOZN = null");  // no answer is kept from the round before
+    if (!window->Editing()) Edit(902, { { "SPOZN", "napsáno" } });
+    const FailingStatement failing(house, number);
+    window->BStudPostRefresh.Click();
+    const QString said = QString::fromStdString(window.Said.Take());
+    if (!said.contains("nepodařilo zkontrolovat")) break;
+    ++refused;
+    CAPTURE(said);
+    CHECK(said.startsWith("Záznam nebyl uložen, protože se jej nepodařilo zkontrolovat.\n"));
+    CHECK(said.count("ORA-") == 1);
+  }
+  CHECK(refused > 5);
+  window->QStud1.Cancel();
+  window->BStudCancel.Click();
 }
 
 TEST_CASE("study edit: a save without a change keeps every column, also those that a colleague has just filled") {

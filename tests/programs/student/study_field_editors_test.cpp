@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "domain/filters/filter_loading.h"
+#include "failing_statement.h"
 #include "platform/ui/screen.h"
 #include "programs/student/student_window.h"
 #include "shown_messages.h"
@@ -48,6 +49,13 @@ TEST_CASE("fields of a study follow each other while the user types; a refused s
   CHECK(study["SARCPRIJMENI"].Text() == "Černá");  // the name at the end of the study
   Enter(window->EditSSTAV, "S");
   CHECK(study["SARCPRIJMENI"].IsNull());
+
+  {
+    house.Run("update OBOR set JAZYK = JAZYK");  // no answer is kept from before
+    const FailingStatement failing(house, 1);
+    CHECK_THROWS_AS(ZmenJazykVyuky(), Error);
+    CHECK(study["SVYJAZYK"].Text() == "ENG");
+  }
 
   window->NastavActivePage(window->TSSkola);
   CHECK(Enter(window->EditSFINANCE, "6") == "EditSDFinance");

@@ -32,8 +32,10 @@ void UprJazykVyuky() {
 
 void ZmenJazykVyuky() {
   Dataset& study = FStudent->QStud1;
+  const int failures = MainSession().Failures();
   QString language = GetCodeListColumn("OBOR", study["SOBOR"].Text(), "JAZYK").toUpper();
   if (!CodeExists({ .Table = "JAZYKST", .Code = language, .Required = true, .ReportErrors = true })) language = "CZE";
+  if (MainSession().Failures() != failures) throw Error("Jazyk výuky se nepodařilo zjistit z oboru studia.");
   if (study["SVYJAZYK"].Text() != language) study["SVYJAZYK"].Set(language);
   if (NewStudyMode) SetPreferEnglish(language != "CZE");
 }
@@ -164,7 +166,10 @@ static void EditSucitExit(TComponent*) {
   if (!f.Editing() || !f.EditSucit.Modified() || !SameCode(Settings().SupervisorUpdateFaculty, study["SFAK"].Text()) ||
       !IsOneOf(study["SDRUH"].Text(), "D"))
     return;
-  study["SUSTAV"].Set(GetCodeListColumn("ZAM", study["SUCIT"].Text(), "USTAV").toUpper());
+  const int failures = MainSession().Failures();
+  const QString department = GetCodeListColumn("ZAM", study["SUCIT"].Text(), "USTAV").toUpper();
+  if (MainSession().Failures() != failures) throw Error("Pracoviště školitele se nepodařilo zjistit.");
+  study["SUSTAV"].Set(department);
   f.EditSucit.SetModified(false);
 }
 

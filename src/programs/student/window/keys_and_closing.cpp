@@ -221,14 +221,7 @@ bool MayCloseStudentWindow(TFStudent& f, bool reallyCloses) {
   if (f.Editing()) return false;
   StoreWindowBoundsInUserState("FStudent", f);
   RegistryMainWindow = GetWindowBoundsText(f);
-  if (f.QZkous.Editing()) {
-    try {
-      f.QZkous.Post();
-    } catch (const Error& error) {
-      f.QZkous.Cancel();
-      ShowMsg("Chyba: " + error.Text);
-    }
-  }
+  PostPendingExamEdit();
   CloseDependentWindows();
   SaveUserMemo();
   if (reallyCloses) {
