@@ -1,6 +1,7 @@
 #include <QApplication>
 #include <QDeadlineTimer>
 #include <QKeyEvent>
+#include <QWindow>
 
 #include "platform/data/session.h"
 #include "platform/ui/form_widget.h"
@@ -265,6 +266,11 @@ void TForm::FitHeight() {
 
 void TForm::SetFixedSize(bool fixed) {
   fixedSize_ = fixed;
+  // A message fixes its size while it opens. Setting the widget's flags would hide it and drop its owner.
+  if (widget_->windowType() == Qt::Dialog) {
+    widget_->overrideWindowFlags(widget_->windowFlags().setFlag(Qt::WindowMaximizeButtonHint, !fixed));
+    if (QWindow* window = widget_->windowHandle()) window->setFlag(Qt::WindowMaximizeButtonHint, !fixed);
+  }
   if (fixed) {
     if (sized_) widget_->setFixedSize(widget_->size());  // else when the window first appears
   } else {

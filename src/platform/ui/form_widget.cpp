@@ -2,6 +2,7 @@
 
 #include <QGuiApplication>
 #include <QKeyEvent>
+#include <QRadioButton>
 #include <QScreen>
 #include <QWindow>
 
@@ -97,12 +98,22 @@ static bool OnlyShowsNow(const QWidget& widget) {
   return entry ? widget.property("readOnly").toBool() : widget.property(OnlyShows).toBool();
 }
 
+static bool BesideCheckedRadio(const QWidget& widget) {
+  const auto* radio = qobject_cast<const QRadioButton*>(&widget);
+  if (!radio || radio->isChecked()) return false;
+  return std::ranges::any_of(radio->parentWidget()->findChildren<QRadioButton*>(Qt::FindDirectChildrenOnly),
+                             [](const QRadioButton* other) {
+                               return other->isChecked() && other->isEnabled() && other->focusPolicy() & Qt::TabFocus;
+                             });
+}
+
 // The next tab stop that does more than show a value; null = none.
 QWidget* FormWidget::NextEntry(QWidget* from, bool forward) {
   const auto step = [=](QWidget* at) { return forward ? at->nextInFocusChain() : at->previousInFocusChain(); };
   for (QWidget* next = step(from); next != from; next = step(next)) {
     const bool stop = next->focusPolicy() & Qt::TabFocus && !next->focusProxy() && next->isEnabled();
-    if (stop && next->window() == this && next->isVisibleTo(this) && !OnlyShowsNow(*next)) return next;
+    if (!stop || next->window() != this || !next->isVisibleTo(this)) continue;
+    if (!OnlyShowsNow(*next) && !BesideCheckedRadio(*next)) return next;
   }
   return nullptr;
 }
@@ -174,9 +185,10 @@ bool FormWidget::event(QEvent* event) {
   return QWidget::event(event);
 }
 
-// To the desktop it is a dialog that stays above its owner. Windows opened later are not blocked by it.
+// To the desktop it is a dialog that stays above its owner. Windows opened later are not blocked by it. A main
+// window runs modally, too, but keeps its place in the task bar and can be minimised.
 void FormWidget::BecomeDialog(const TForm* owner, bool fixedSize) {
-  if (!isWindow() || isVisible()) return;
+  if (!isWindow() || isVisible() || Main) return;
   Qt::WindowFlags flags = windowFlags() & (Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint);
   flags |= Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowCloseButtonHint;
   if (!(flags & Qt::FramelessWindowHint)) flags |= Qt::WindowTitleHint | Qt::WindowSystemMenuHint;

@@ -118,6 +118,14 @@ void Hub::FocusMoved(QWidget* now) {
   if (form->ActiveControl == control) Fire(control->OnEnter, control);
 }
 
+// The digit on a key of a Czech keyboard's top row, which needs Shift for digits; 0 = none.
+static int CzechDigit(const QKeyEvent& event) {
+  static const QString row = "é+ěščřžýáí";
+  if (event.modifiers() & Qt::KeypadModifier || event.key() >= 0xFFFF) return 0;
+  const auto digit = row.indexOf(QChar(event.key()).toLower());
+  return digit < 0 ? 0 : int('0' + digit);
+}
+
 static int CodeOf(const QKeyEvent& event) {
   static const QHash<int, int> codes = {
     { Qt::Key_Backspace, keyBackspace }, { Qt::Key_Tab, keyTab },           { Qt::Key_Backtab, keyTab },
@@ -128,15 +136,9 @@ static int CodeOf(const QKeyEvent& event) {
     { Qt::Key_Right, keyRight },         { Qt::Key_Down, keyDown },         { Qt::Key_Insert, keyInsert },
     { Qt::Key_Delete, keyDelete }
   };
-  // The keys 0 and 2 to 9 of a Czech keyboard, which needs Shift for digits; 1 is the plus.
-  static const QString digits = "éěščřžýáí";
   const int key = event.key();
   if (key >= Qt::Key_F1 && key <= Qt::Key_F24) return keyF1 + key - Qt::Key_F1;
-  if (event.modifiers() & Qt::ControlModifier && !(event.modifiers() & Qt::KeypadModifier) && key < 0xFFFF) {
-    if (key == Qt::Key_Plus) return '1';
-    const auto digit = digits.indexOf(QChar(key).toLower());
-    if (digit >= 0) return digit ? int('1' + digit) : '0';
-  }
+  if (event.modifiers() & Qt::ControlModifier && CzechDigit(event)) return CzechDigit(event);
   return codes.value(key, key < 256 ? key : 0);
 }
 
@@ -176,7 +178,8 @@ bool Hub::AltLetter(QWidget& widget, const QKeyEvent& event, bool act) {
   const bool alt = (event.modifiers() & ~(Qt::ShiftModifier | Qt::KeypadModifier)) == Qt::AltModifier;
   TForm* form = alt && event.key() < 0xFFFF ? RootForm(FormOf(&widget)) : nullptr;
   if (!form || InPopup(widget, ControlOf(&widget))) return false;
-  const std::optional<AltTarget> winner = AltWinner(*form, QChar(event.key()));
+  std::optional<AltTarget> winner = AltWinner(*form, QChar(event.key()));
+  if (!winner && CzechDigit(event)) winner = AltWinner(*form, QChar(CzechDigit(event)));
   if (winner && act) Guarded(winner->Act);
   return winner.has_value();
 }

@@ -48,6 +48,9 @@ TEST_CASE("ui: an Alt letter goes to an item's shortcut, then to a control, then
   Press("Ctrl++");  // the 1 of a Czech keyboard
   Press("Ctrl+Num++");
   CHECK(form.Taken() == "MZoom");
+  form.BVypocet.SetCaption("&2. výpočet");
+  Press("Alt+Ě");  // and its 2
+  CHECK(form.Taken() == "BVypocet");
   form.BOK.SetEnabled(false);
   Press("Alt+O");
   CHECK(form.Menu.Find("MOther")->Action()->menu()->isVisible());
@@ -68,6 +71,18 @@ TEST_CASE(
   CHECK(ErrorsShown([&] { ClickOn(form.BNavrat); }) == "");
   CHECK_FALSE(form.Visible());
   form.Study.Cancel();
+}
+
+TEST_CASE("ui: a window that begins with a choice opens on the checked item") {
+  struct Question : TForm {
+    UI(TRadioGroup, RGSem)
+    Question() : TForm("Question", "Semestr") { Body({ RGSem }); }
+  } form;
+  form.RGSem.SetItems({ "zimní", "letní", "oba" });
+  form.RGSem.SetItemIndex(2);
+  form.Show();
+  ProcessMessages();
+  CHECK(form.Widget()->focusWidget()->property("text") == "oba");
 }
 
 TEST_CASE("ui: Esc asks only when something was typed") {
@@ -106,19 +121,28 @@ TEST_CASE("ui: a zoom beyond the screen keeps the frame and the buttons in view,
   CHECK(std::abs(form.Width() - size.width()) < size.width() / 10);
 }
 
-TEST_CASE("ui: a modal window is a dialog of its owner to the desktop") {
+TEST_CASE("ui: a modal window is a dialog of its owner to the desktop, unless it is a main window") {
   Dialog owner;
   Dialog modal;
   modal.Hide();
   owner.Show();
+  modal.OnShow = [&] { modal.SetFixedSize(true); };
   const auto before = std::exchange(AtModal, [&](TForm& form) {
     const QWindow& window = *form.Widget()->windowHandle();
     CHECK(window.type() == Qt::Dialog);
     CHECK(window.transientParent() == owner.Widget()->windowHandle());
     CHECK_FALSE(window.flags().testFlag(Qt::WindowMinimizeButtonHint));
+    CHECK_FALSE(window.flags().testFlag(Qt::WindowMaximizeButtonHint));
     form.Close();
   });
   modal.ShowModal();
+  owner.Hide();
+  owner.SizeAsMainWindow();
+  AtModal = [](TForm& form) {
+    CHECK(form.Widget()->windowType() == Qt::Window);
+    form.Close();
+  };
+  owner.ShowModal();
   AtModal = before;
 }
 
