@@ -79,7 +79,7 @@ void NoteTyping(const TControl& control) {
 }
 
 void TForm::ForgetTyping() { WidgetOf(*this).Typed = false; }
-bool TForm::MayDiscardTyping() { return !WidgetOf(*this).Typed || AskUser("Zahodit zadané údaje"); }
+bool TForm::MayDiscardTyping() { return !WidgetOf(*this).Typed || AskUser("Zahodit zadané údaje ?"); }
 
 // Changed texts and sizes reach the layouts around them only with later events; this settles them now.
 static void SettleLayouts(QWidget& window) {

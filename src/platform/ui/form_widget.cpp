@@ -136,8 +136,11 @@ void FormWidget::FocusFirst() {
   entry->setFocus(Qt::TabFocusReason);
 }
 
+// The innermost area scrolls first, so that those around it move no further than they must.
 void FormWidget::ScrollTo(QWidget& inside) {
-  if (Content && Content->isAncestorOf(&inside)) Content->ensureWidgetVisible(&inside);
+  for (QWidget* around = inside.parentWidget(); around; around = around->parentWidget()) {
+    if (auto* area = qobject_cast<QScrollArea*>(around)) area->ensureWidgetVisible(&inside, 50, 16);
+  }
 }
 
 // ---- size and place

@@ -184,12 +184,25 @@ bool Hub::AltLetter(QWidget& widget, const QKeyEvent& event, bool act) {
   return winner.has_value();
 }
 
+// On X11 Qt looks for a shortcut without the mark of the keypad, so it would never find one like Ctrl+Num++.
+static QAction* KeypadShortCut(const QWidget& widget, const QKeyEvent& event) {
+  if (!(event.modifiers() & Qt::KeypadModifier)) return nullptr;
+  for (QAction* action : widget.window()->actions()) {
+    if (action->isEnabled() && action->shortcut() == QKeySequence(event.keyCombination())) return action;
+  }
+  return nullptr;
+}
+
 bool Hub::KeyPressed(QWidget& widget, QKeyEvent& event) {
   if (SeenBefore(event)) return false;
   if (AltLetter(widget, event, true)) return true;
   TControl* control = ControlOf(&widget);
   TForm* form = FormOf(&widget);
   if (!form || InPopup(widget, control)) return false;
+  if (QAction* action = KeypadShortCut(widget, event)) {
+    action->trigger();
+    return true;
+  }
   const QPointer<QWidget> alive(&widget);
   KeyStroke stroke = StrokeOf(event);
   const auto down = [&](const KeyEvent& handler, TComponent* sender) {
@@ -417,10 +430,12 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
       return true;
     case QEvent::Shortcut:
       return false;
-    case QEvent::ShortcutOverride:  // an accepted one comes back as a key
-      if (!AltLetter(widget, *static_cast<QKeyEvent*>(event), false)) return false;
+    case QEvent::ShortcutOverride: {  // an accepted one comes back as a key
+      const auto& key = *static_cast<QKeyEvent*>(event);
+      if (!AltLetter(widget, key, false) && !KeypadShortCut(widget, key)) return false;
       event->accept();
       return true;
+    }
     default:
       return MouseEvent(widget, *static_cast<QMouseEvent*>(event));
   }

@@ -85,6 +85,22 @@ TEST_CASE("ui: a window that begins with a choice opens on the checked item") {
   CHECK(form.Widget()->focusWidget()->property("text") == "oba");
 }
 
+TEST_CASE("ui: a field that gets the focus is scrolled into view") {
+  struct Page : TForm {
+    UI(TScrollBox, Box)
+    UI(TMemo, Note)
+    UI(TEdit, Last)
+    Page() : TForm("Page", "Škola") { Body({ Fill(In(Box, { Note, Last })) }); }
+  } form;
+  form.Note.SetHeight(3000);
+  form.SetSize(400, 300);
+  form.Show();
+  ProcessMessages();
+  REQUIRE(form.Last.Widget()->visibleRegion().isEmpty());
+  form.Last.SetFocus();
+  CHECK(form.Last.Widget()->visibleRegion().boundingRect().height() == form.Last.Height());
+}
+
 TEST_CASE("ui: Esc asks only when something was typed") {
   int questions = 0;
   const auto before = std::exchange(AskUser, [&](const QString&) { return ++questions > 1; });
