@@ -3,6 +3,9 @@
 
 // ---- sorts
 
+// Years of study are stored as texts, in which 10 would come before 2.
+static const QStringList kYearsInText{ "SROC", "SNROC", "HROC", "BROC" };
+
 QString BuildSortOrderBy(const std::vector<TTrideniPol_Row>& items, tCo table) {
   QStringList fields;
   for (const TTrideniPol_Row& item : items) {
@@ -13,6 +16,8 @@ QString BuildSortOrderBy(const std::vector<TTrideniPol_Row>& items, tCo table) {
       const bool ambiguous = table == tbFDOPARAM && field.toUpper() == "OBOR";
       field =
           QString("(select nazev from %1 where kod = %2)").arg(item.Ciselnik, (ambiguous ? "FDOPARAM." : "") + field);
+    } else if (kYearsInText.contains(field, Qt::CaseInsensitive)) {
+      field = "LPad(" + field + ", 2, '0')";
     }
     fields << field + (item.TrDesc ? " DESC" : "") + (item.TrNull ? " NULLS LAST" : "");
   }

@@ -54,7 +54,7 @@ static std::vector<YearOfStudy> YearsOfStudy(int study) {
                 " or HTRIDA < '7')",
                 " union all select SROC, SDSTAV from STUDIUM where SIDENT = :STUDY",
                 " union all select SNROC, SDNSTAV from STUDIUM where SIDENT = :STUDY and SDNSTAV is not null)",
-                " where HROC is not null group by HROC order by HROC" };
+                " where HROC is not null group by HROC order by lpad(HROC, 2, '0')" };
   query.Params["STUDY"].Value = study;
   std::vector<YearOfStudy> years;
   for (query.Open(); !query.Eof(); query.Next()) years.push_back({ query["HROC"].Text(), query["HDATUM"].AsDay() });

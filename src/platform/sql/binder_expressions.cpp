@@ -163,16 +163,20 @@ void Binder::BindName(Expr& name, Scope& scope) {
 bool Binder::BindSpecial(Expr& name, Scope& scope) {
   const QString last = name.Path.last();
   const bool plain = name.Path.size() == 1;
-  if (last == "NEXTVAL" && !plain) {
+  if ((last == "NEXTVAL" || last == "CURRVAL") && !plain) {
     const QString sequence = name.Path[name.Path.size() - 2];
     if (!catalogue_.HasSequence(sequence)) ThrowOra(2289, name.Offset);
-    // Oracle gives a row one number, however often it asks. Here each call would take another.
-    if (!numbered_.emplace(scope.Block, sequence).second) ThrowOra(3001, name.Offset, "NEXTVAL twice in a row");
+    // Oracle gives a row one number, however often and in whatever order it asks. Here each call stands alone.
+    const bool next = last == "NEXTVAL";
+    const QString current = sequence + ".CURRVAL";
+    if (numbered_.contains({ scope.Block, sequence }) || (next && numbered_.contains({ scope.Block, current })))
+      ThrowOra(3001, name.Offset, "NEXTVAL beside another use of its sequence");
+    numbered_.emplace(scope.Block, next ? sequence : current);
     name.What = Expr::Call;
-    name.Path = QStringList{ "NEXTVAL" };
+    name.Path = QStringList{ last };
     name.Text = sequence;
     name.Type = DataType::Number;
-    result_.Writes = true;
+    if (next) result_.Writes = true;
     return true;
   }
   if (last == "ROWID") {

@@ -105,7 +105,18 @@ static bool ReadsTarget(const Binding& binding) {
   });
 }
 
+static bool StoresRownum(const Statement& statement) {
+  bool found = false;
+  for (const Assignment& assignment : statement.Set) {
+    WalkExpr(*assignment.Value,
+             [&](const Expr& expr) { found |= expr.What == Expr::Name && expr.Source < 0 && expr.Text == "ROWNUM"; });
+  }
+  return found;
+}
+
 QString Emitter::Update(const Statement& statement) {
+  const bool counts = StoresRownum(statement);
+  if (counts) rownum_ = R"("~"."~NUMBER")";
   QStringList sets;
   std::span<const CatalogueColumn* const> rest = binding_.Columns;
   for (const Assignment& assignment : statement.Set) {
@@ -120,9 +131,17 @@ QString Emitter::Update(const Statement& statement) {
       sets.append('(' + names.join(", ") + ") = " + StoredRow(*assignment.Value->Query, columns));
     }
   }
+  rownum_.clear();
+  const BoundSource& target = binding_.Sources[size_t(binding_.Target)];
   // With a FROM the engine computes all rows and values before it writes one, so no subquery sees a change.
-  const QString from = !server_ && ReadsTarget(binding_) ? " FROM (SELECT 1)" : "";
-  const QString rows = ChangedRows(statement, binding_.Sources[size_t(binding_.Target)]);
+  QString from = !server_ && ReadsTarget(binding_) ? " FROM (SELECT 1)" : "";
+  QString rows = ChangedRows(statement, target);
+  if (counts) {
+    const QString row = QuotedName(target.Alias) + '.' + (server_ ? ServerRowNumber(*target.Table) : "rowid");
+    from = " FROM (SELECT " + row + R"( AS "~KEY", ROW_NUMBER() OVER (ORDER BY )" + row + R"() AS "~NUMBER" FROM )" +
+           Target() + rows + R"() AS "~")";
+    rows = " WHERE " + row + R"( = "~"."~KEY")";
+  }
   return "UPDATE " + Target() + " SET " + sets.join(", ") + from + rows + Returning(statement);
 }
 

@@ -55,10 +55,14 @@ QString Emitter::Value(const Expr& expr, DataType wanted) {
         throw;
       }
     }
-    case Expr::NumberValue:
+    case Expr::NumberValue: {
       if (wanted == DataType::Date) ThrowOra(932, expr.Offset, "DATE got NUMBER");
-      return IsText(wanted) ? Typed(TextLiteral(QString::fromLatin1(NumberText(expr.Text.toDouble()))), wanted)
-                            : expr.Text;
+      bool whole = false;
+      const qint64 exact = expr.Text.toLongLong(&whole);
+      if (!whole && LosesDigits(expr.Text.toStdString())) ThrowOra(1426, expr.Offset);
+      if (!IsText(wanted)) return expr.Text;
+      return Typed(TextLiteral(whole ? QString::number(exact) : NumberText(expr.Text.toDouble())), wanted);
+    }
     case Expr::Bind:
       return Bind(expr.Text, server_ && wanted == NoType ? expr.Type : wanted);
     default:

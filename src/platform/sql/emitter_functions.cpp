@@ -34,8 +34,10 @@ static bool IsTextAsNumber(const Expr& expr) {
 
 QString Emitter::Call(const Expr& call, DataType type) {
   const QString& name = call.Path.last();
-  if (name == "NEXTVAL" && server_) return "nextval(" + TextLiteral(QuotedName(call.Text)) + ')';
-  if (name == "NEXTVAL") return "ora_nextval(" + TextLiteral(call.Text) + ')';
+  if (name == "NEXTVAL" || name == "CURRVAL") {
+    if (server_) return name.toLower() + '(' + TextLiteral(QuotedName(call.Text)) + ')';
+    return "ora_" + name.toLower() + '(' + TextLiteral(call.Text) + ')';
+  }
   QStringList arguments;
   const FunctionRule* rule = FindFunction(call.Path);
   if (!rule) return StoredCall(call, *FindRoutine({ call.Text }, Routine::Function));

@@ -29,6 +29,10 @@ void Run(sqlite3_context* context, int count, sqlite3_value** values) {
   call.Run([&] { registered->Function->Run(call); });
 }
 
+using TakenNumbers = std::map<std::string, qint64, std::less<>>;  // the session's last one of each sequence
+
+TakenNumbers& Taken(sqlite3_context* context) { return *static_cast<TakenNumbers*>(sqlite3_user_data(context)); }
+
 // The sequences of a file are rows of a table.
 void NextValue(sqlite3_context* context, int count, sqlite3_value** values) {
   EngineCall call(context, count, values);
@@ -43,8 +47,17 @@ void NextValue(sqlite3_context* context, int count, sqlite3_value** values) {
     const int code = sqlite3_step(statement);
     if (code == SQLITE_DONE) ThrowOra(2289);
     if (code != SQLITE_ROW) throw Error(QString::fromUtf8(sqlite3_errmsg(engine)));
-    call.Answer(qint64(sqlite3_column_int64(statement, 0)));
+    call.Answer(Taken(context)[std::string(call.Raw(0))] = sqlite3_column_int64(statement, 0));
     sqlite3_step(statement);
+  });
+}
+
+void CurrentValue(sqlite3_context* context, int count, sqlite3_value** values) {
+  EngineCall call(context, count, values);
+  call.Run([&] {
+    const auto found = Taken(context).find(call.Raw(0));
+    if (found == Taken(context).end()) ThrowOra(8002);
+    call.Answer(found->second);
   });
 }
 
@@ -84,7 +97,10 @@ void RegisterEngineFunctions(sqlite3* engine, const FunctionContext* context) {
                                Run, nullptr, nullptr,
                                [](void* registered) { delete static_cast<Registered*>(registered); });
   }
-  sqlite3_create_function(engine, "ora_nextval", 1, SQLITE_UTF8 | SQLITE_INNOCUOUS, nullptr, NextValue, nullptr,
+  auto* taken = new TakenNumbers;
+  sqlite3_create_function_v2(engine, "ora_nextval", 1, SQLITE_UTF8 | SQLITE_INNOCUOUS, taken, NextValue, nullptr,
+                             nullptr, [](void* numbers) { delete static_cast<TakenNumbers*>(numbers); });
+  sqlite3_create_function(engine, "ora_currval", 1, SQLITE_UTF8 | SQLITE_INNOCUOUS, taken, CurrentValue, nullptr,
                           nullptr);
   RegisterAggregates(engine);
   sqlite3_create_collation_v2(engine, "CZECH", SQLITE_UTF8, nullptr, Collate, nullptr);

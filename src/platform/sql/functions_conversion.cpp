@@ -140,9 +140,20 @@ void ToDate(FunctionCall& call) {
   call.Answer(StoredDate(ParseDate(call.Text(0), call.Text(1), from, LanguageOf(call, 2))));
 }
 
+// A whole number keeps all its digits, or is refused.
+void AnswerNumber(FunctionCall& call, std::string_view text) {
+  const double number = TextToNumber(text);
+  if (std::fabs(number) < 9e15) return call.Answer(number);
+  bool whole = false;
+  const qint64 exact = QByteArray(text.data(), qsizetype(text.size())).toLongLong(&whole);
+  if (whole) return call.Answer(exact);
+  if (LosesDigits(text)) ThrowOra(1426);
+  call.Answer(number);
+}
+
 void ToNumber(FunctionCall& call) {
   if (call.IsNumber(0)) return call.AnswerArgument(0);
-  if (!call.Has(1)) return call.Answer(call.Number(0));
+  if (!call.Has(1)) return AnswerNumber(call, call.Raw(0));
   const auto [point, group] = Marks(call.Has(2) ? call.Text(2) : std::string_view());
   const NumberFormat format(call.Text(1));
   QString text = QString::fromStdString(std::string(call.Raw(0))).trimmed();
@@ -151,7 +162,7 @@ void ToNumber(FunctionCall& call) {
   if (format.Dollar || format.Currency) text.remove("$").remove("Kč");
   if (text.endsWith('-') || (text.startsWith('<') && text.endsWith('>')))
     text = '-' + text.remove('-').remove('<').remove('>');
-  call.Answer(TextToNumber(text.toStdString()));
+  AnswerNumber(call, text.toStdString());
 }
 
 void Cast(FunctionCall& call) {

@@ -39,6 +39,11 @@ double Snapped(double number) {
 
 double PowerOfTen(qint64 digits) { return std::pow(10.0, double(std::clamp<qint64>(digits, -300, 300))); }
 
+// A whole number of more than 15 digits is exact only as long as it is not turned into a fraction.
+void RefuseLongWhole(const FunctionCall& call, int i) {
+  if (call.IsInteger(i) && std::abs(call.Integer(i)) >= 9'000'000'000'000'000) ThrowOra(1426);
+}
+
 // The first argument and all others with this sign.
 void Add(FunctionCall& call, int sign) {
   bool whole = true;
@@ -52,6 +57,7 @@ void Add(FunctionCall& call, int sign) {
     whole = sign > 0 ? !__builtin_add_overflow(result, next, &result) : !__builtin_sub_overflow(result, next, &result);
   }
   if (whole) return call.Answer(result);
+  for (int i = 0; i < call.Count(); ++i) RefuseLongWhole(call, i);
   DecimalSum sum;
   for (int i = 0; i < call.Count(); ++i) sum.Add(i ? sign * call.Number(i) : call.Number(i));
   call.Answer(sum.Value());
@@ -60,8 +66,11 @@ void Add(FunctionCall& call, int sign) {
 void Multiply(FunctionCall& call) {
   if (call.IsNull(1)) return;
   qint64 result = 0;
-  if (call.IsInteger(0) && call.IsInteger(1) && !__builtin_mul_overflow(call.Integer(0), call.Integer(1), &result))
+  if (call.IsInteger(0) && call.IsInteger(1)) {
+    if (__builtin_mul_overflow(call.Integer(0), call.Integer(1), &result)) ThrowOra(1426);
     return call.Answer(result);
+  }
+  for (const int i : { 0, 1 }) RefuseLongWhole(call, i);
   call.Answer(Snapped(call.Number(0) * call.Number(1)));
 }
 
@@ -69,6 +78,9 @@ void Divide(FunctionCall& call) {
   if (call.IsNull(1)) return;
   const double by = call.Number(1);
   if (by == 0) ThrowOra(1476);
+  if (call.IsInteger(0) && call.IsInteger(1) && call.Integer(0) % call.Integer(1) == 0)
+    return call.Answer(call.Integer(0) / call.Integer(1));
+  RefuseLongWhole(call, 0);
   call.Answer(Snapped(call.Number(0) / by));
 }
 
@@ -145,7 +157,10 @@ void Round(FunctionCall& call, bool cut) {
     if (const auto date = ReadStoredDate(call.Raw(0)))
       return call.Answer(StoredDate(RoundDate(*date, call.Count() > 1 ? call.Text(1) : "DD", cut)));
   }
-  call.Answer(RoundNumber(call.Number(0), call.Count() > 1 ? call.Integer(1) : 0, cut));
+  const qint64 digits = call.Count() > 1 ? call.Integer(1) : 0;
+  if (call.IsInteger(0) && digits >= 0) return call.Answer(call.Integer(0));
+  if (std::fabs(call.Number(0)) >= 9e15) ThrowOra(1426);
+  call.Answer(RoundNumber(call.Number(0), digits, cut));
 }
 
 void FitNumber(FunctionCall& call) {

@@ -64,3 +64,9 @@ double RoundToDecimal(double value) {
   std::from_chars(text, end, value);
   return value;
 }
+
+bool LosesDigits(std::string_view number) {
+  const std::string_view whole = number.substr(0, number.find_first_of(".eE"));
+  const size_t first = whole.find_first_of("123456789");
+  return first != whole.npos && whole.find_last_of("123456789") - first >= 15;
+}

@@ -165,6 +165,7 @@ static const OraText texts[] = {
   { 6553, "PLS-306: wrong number or types of arguments in call to '%1'" },
   { 6576, "not a valid function or procedure name" },
   { 6592, "CASE not found while executing CASE statement" },
+  { 8002, "sequence CURRVAL is not yet defined in this session" },
   { 12170, "TNS:Connect timeout occurred", DbErrorKind::ConnectionLost },
   { 12541, "TNS:no listener", DbErrorKind::ConnectionLost },
   { 12704, "character set mismatch" },

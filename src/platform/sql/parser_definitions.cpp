@@ -83,6 +83,8 @@ SqlType Reader::Type() {
       type.Precision = size;
       type.Scale = scale;
     } else if (type.Type == DataType::Text) {
+      if (size > 1 && (name == u"CHARACTER" || name == u"CHAR" || name == u"NCHAR"))
+        Fail(3001, "CHAR is not padded; use VARCHAR2");
       type.Size = size;
     }
   }

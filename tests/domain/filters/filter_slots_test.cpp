@@ -37,9 +37,9 @@ TEST_CASE("filters: sorting by a click on a title") {
   LoadCurrentFilters();
   const auto order = [] { return TemporarySortHolder.GetSQLOrderBy(tbSTUD); };
   REQUIRE(NastavTrideniNaKlik(tbSTUD, "15", "SOBOR"));
-  CHECK(order() == "SOBOR, SROC, SPRIJMENI, SJMENO");
+  CHECK(order() == "SOBOR, LPad(SROC, 2, '0'), SPRIJMENI, SJMENO");
   InvertujTrideniNaKlik(tbSTUD);
-  CHECK(order() == "SOBOR DESC, SROC DESC, SPRIJMENI DESC, SJMENO DESC");
+  CHECK(order() == "SOBOR DESC, LPad(SROC, 2, '0') DESC, SPRIJMENI DESC, SJMENO DESC");
   CHECK_FALSE(NastavTrideniNaKlik(tbSTUD, "77777", "SROC"));
   CHECK(TemporarySortHolder.GetValue(tbSTUD).Docasne == 2);
   REQUIRE(NastavTrideniNaKlik(tbSTUD, "12P", "SOBC"));

@@ -284,6 +284,8 @@ TEST_CASE("filters: years of study are numbers; a field is filled or empty") {
   CHECK(CountSelected({ With(year, fiveToTwelve) }, tbSTUD) == 1);
   CHECK(CountSelected({ With(CatalogueItem("ZKOUS", "7"), fiveToTwelve) }, tbZKOUS) ==
         house.Value("select count(*) from ZKOUS where ZROC = '10'").toInt());
+  const QString order = BuildSortOrderBy(FieldSort("7", tbSTUD).Polozky, tbSTUD);
+  CHECK(house.Rows("select SROC from STUD where SROC is not null order by " + order).join(' ') == "2 10");
   year.vyplneno = true;
   CHECK(CountSelected({ year }, tbSTUD) == 2);
   std::swap(year.vyplneno, year.nevyplneno);

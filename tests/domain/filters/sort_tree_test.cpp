@@ -32,16 +32,16 @@ TEST_CASE("sort items: a sort is composed, ordered and turned by keys; a predefi
       Type(field);
       Press("Enter");
     }
-    CHECK(inForce() == "SPRIJMENI, SROC, SDRUH");
+    CHECK(inForce() == "SPRIJMENI, LPad(SROC, 2, '0'), SDRUH");
     dialog.lvTrideni.SetFocus();
     Press("Ctrl+Up");
     Press("Ctrl+Up");
     Press("Ctrl+Up");
     Press("Enter");
-    CHECK(inForce() == "(select nazev from DRUH where kod = SDRUH) DESC NULLS LAST, SPRIJMENI, SROC");
+    CHECK(inForce() == "(select nazev from DRUH where kod = SDRUH) DESC NULLS LAST, SPRIJMENI, LPad(SROC, 2, '0')");
     Press("Down");
     Press("Delete");
-    CHECK(inForce() == "(select nazev from DRUH where kod = SDRUH) DESC NULLS LAST, SROC");
+    CHECK(inForce() == "(select nazev from DRUH where kod = SDRUH) DESC NULLS LAST, LPad(SROC, 2, '0')");
 
     dialog.rbPreddefinovane.SetChecked(true);
     CHECK(inForce() == "");

@@ -85,6 +85,7 @@ TEST_CASE("engine functions: numbers") {
       { "ora_add('5', 1)", "6" },
       { "ora_add('x', 1)", "ORA-01722: invalid number" },
       { "ora_multiply(1.1, 1.1) = 1.21", "1" },
+      { "ora_multiply(4000000001, 4000000001)", "ORA-01426: numeric overflow" },
       { "ora_divide(5, 2)", "2.5" },
       { "ora_divide(0.3, 3) = 0.1", "1" },
       { "ora_multiply(ora_divide(1, 3), 3) = 1", "1" },

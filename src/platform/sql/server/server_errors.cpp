@@ -28,6 +28,7 @@ DbError ServerError(const pg_result* result, const QByteArray& sql) {
     return OraError(inserting ? 1400 : 1407, -1, column.arg(field(PG_DIAG_TABLE_NAME), field(PG_DIAG_COLUMN_NAME)));
   }
   if (state == "22001") return OraError(12899, -1, '(' + text + ')');
+  if (state == "55000" && text.contains("currval")) return OraError(8002);
   if (state == "54001") return OraError(3001, -1, "the statement is nested too deeply");
   if (state == "53100") return Explained(1653, "Na disku serveru není místo, změna nebyla uložena.");
   if (state.startsWith("XX00") && state != "XX000") {
