@@ -20,6 +20,7 @@ static void Send(int key, Qt::KeyboardModifiers with, const QString& text) {
   for (const QEvent::Type type : { QEvent::KeyPress, QEvent::KeyRelease }) {
     QWidget* widget = qobject_cast<QMenu*>(QApplication::activePopupWidget());
     if (!widget) widget = QApplication::focusWidget();
+    if (widget && !widget->isVisible()) widget = nullptr;  // without a desktop a closed window keeps the focus
     if (!widget && ActiveForm())
       widget = ActiveForm()->ActiveControl ? ActiveForm()->ActiveControl->Widget() : ActiveForm()->Widget();
     if (!widget) return;
