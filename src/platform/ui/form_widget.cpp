@@ -139,7 +139,12 @@ void FormWidget::FocusFirst() {
 // The innermost area scrolls first, so that those around it move no further than they must.
 void FormWidget::ScrollTo(QWidget& inside) {
   for (QWidget* around = inside.parentWidget(); around; around = around->parentWidget()) {
-    if (auto* area = qobject_cast<QScrollArea*>(around)) area->ensureWidgetVisible(&inside, 50, 16);
+    auto* area = qobject_cast<QScrollArea*>(around);
+    if (!area) continue;
+    const QRect view = area->viewport()->rect();
+    const QRect seen = QRect(inside.mapTo(area->viewport(), QPoint()), inside.size()) & view;
+    if (seen.height() > view.height() * 2 / 3) continue;  // a grid that fills the view keeps the lines above it
+    area->ensureWidgetVisible(&inside, 50, 16);
   }
 }
 
