@@ -102,14 +102,12 @@ ReportDefinition TFTiskDef::Typed() const {
 }
 
 void TFTiskDef::SaveReport(bool asNew) {
-  ReportDefinition saved = Typed();
-  if (asNew) saved.Rid = 0;
-  saved.Rid = SaveReportLayout(saved, report_);  // when it throws, the window stays as it is
-  saved.MaySave = true;
-  definition_ = saved;
+  ReportDefinition typed = Typed();
+  if (asNew) typed.Rid = 0;
+  definition_ = SaveReportLayout(typed, report_);  // when it throws, the window stays as it is
   POprava.SetVisible(false);
   ShowButtons();
-  if (listed_(saved.Rid, saved.Name.trimmed())) return;
+  if (listed_(definition_.Rid, definition_.Name.trimmed())) return;
   ShowMsg(
       "Sestava se uložila, ale nespadá do nastaveného výběru. Změňte obsah pole \"Název obsahuje\" a zmáčkněte tlačítko \"Výběr\".");
   Close();

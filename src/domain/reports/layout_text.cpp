@@ -113,7 +113,8 @@ static ReportDefinition TakeRow(Dataset& row, InformaceOSestavach& report, bool 
            .Graphic = row["TYPTISKU"].Text() == "G",
            .Columns = row["SLOUPCU"].IsNull() ? 80 : row["SLOUPCU"].AsInt(),
            .SaveSort = layout.Sort && sortMatches,
-           .MaySave = !layout.Damaged && MayChangeReportOf(row["RKDO"].Text()) };
+           .MaySave = !layout.Damaged && MayChangeReportOf(row["RKDO"].Text()),
+           .StoredText = row["POPIS"].Text() };
 }
 
 ReportDefinition LoadReportLayout(int rid, InformaceOSestavach& report, bool offerSort) {
@@ -136,14 +137,21 @@ ReportDefinition NewReportLayout(InformaceOSestavach& report) {
   return { .Name = "Sestava - " + Clock().toString("dd.MM.yyyy hh:mm:ss") };
 }
 
-int SaveReportLayout(const ReportDefinition& definition, const InformaceOSestavach& report) {
+static void RefuseIfChangedMeanwhile(const ReportDefinition& definition, Dataset& row) {
+  const QString wayOut = " Změňte název a použijte \"Uložit jako\".";
+  if (row.Empty()) throw Error("Sestavu mezitím někdo vymazal." + wayOut);
+  if (row["POPIS"].Text() != definition.StoredText || !MayChangeReportOf(row["RKDO"].Text()))
+    throw Error("Sestavu mezitím změnil jiný uživatel." + wayOut);
+}
+
+ReportDefinition SaveReportLayout(ReportDefinition definition, const InformaceOSestavach& report) {
   const bool sort = definition.SaveSort;
   const ReportLayout layout{ .Sort = sort ? std::optional(report.SortLines) : std::nullopt, .Bands = report.TZ };
   Query row;
   row.SetSql("select * from SESTAVA where RID = :RID", { { "RID", definition.Rid } });
   try {
     row.Open();
-    if (definition.Rid != 0 && row.Empty()) throw Error("Sestavu mezitím někdo vymazal.");
+    if (definition.Rid != 0) RefuseIfChangedMeanwhile(definition, row);
     definition.Rid == 0 ? row.Insert() : row.Edit();
     row["NAZEV"].Set(definition.Name.trimmed());
     row["VSELE"].Set(QString(TableNames.at(report.Chosen)));
@@ -160,5 +168,8 @@ int SaveReportLayout(const ReportDefinition& definition, const InformaceOSestava
     const QString what = definition.Rid == 0 ? "Novou sestavu se nepodařilo založit" : "Nelze uložit popis sestavy";
     throw Error(what + "\r\n" + error.Text);
   }
-  return row["RID"].AsInt();
+  definition.Rid = row["RID"].AsInt();
+  definition.MaySave = true;
+  definition.StoredText = row["POPIS"].Text();
+  return definition;
 }

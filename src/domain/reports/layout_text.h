@@ -17,7 +17,8 @@ struct ReportDefinition {  // what belongs to a report beside its bands
   bool Graphic = true;  // else it is meant for text of so many columns
   int Columns = 80;
   bool SaveSort = false;
-  bool MaySave = true;  // the user may overwrite it: it is not somebody else's, and it was read whole
+  bool MaySave = true;      // the user may overwrite it: it is not somebody else's, and it was read whole
+  QString StoredText = {};  // the layout text as it was loaded or last saved
 };
 bool MayChangeReportOf(const QString& owner);
 
@@ -25,5 +26,6 @@ bool MayChangeReportOf(const QString& owner);
 // `offerSort` the user is asked whether he wants the saved sort, when another one is in force.
 ReportDefinition LoadReportLayout(int rid, InformaceOSestavach& report, bool offerSort);
 ReportDefinition NewReportLayout(InformaceOSestavach& report);
-// Row and text in one statement; a report without a number gets a new row. The number; throws Error.
-int SaveReportLayout(const ReportDefinition& definition, const InformaceOSestavach& report);
+// Row and text in one statement; a report without a number gets a new row. Returns the definition as it is stored
+// now. Throws Error, also when somebody else has saved the report since it was loaded.
+ReportDefinition SaveReportLayout(ReportDefinition definition, const InformaceOSestavach& report);

@@ -63,6 +63,8 @@ static bool DrawPages(Printable& printable, const ReportRunState& run, const QSi
                              .NextSheet = prepared };
     ReportPages pages(device, run.FirstPage, std::max(run.FirstPage, run.LastPage));
     printable.Draw(pages);
+    if (pages.CurrentPage() < run.FirstPage)
+      throw NothingToPrint(QString("Není co tisknout! Sestava končí stránkou %1.").arg(pages.CurrentPage()));
     return true;
   } catch (const RunEnded&) {
     return false;

@@ -253,7 +253,9 @@ bool TFTisk::ReselectSavedReport(int rid, const QString& name) {
 
 void TFTisk::BVymazClick(TComponent*) {
   const int rid = QVyberSest["RID"].AsInt();
-  if (rid < kFirstOwnReport || !MayChangeReportOf(QVyberSest["RKDO"].Text())) {
+  // Whoever has saved the report since the list was read is its owner now.
+  const QString owner = Value("select RKDO from SESTAVA where RID = :RID", { { "RID", rid } }).toString();
+  if (rid < kFirstOwnReport || !MayChangeReportOf(owner)) {
     ShowMsg("Sestavu nemůžete vymazat!");
   } else if (AskYesNo("Chcete sestavu " + QVyberSest["NAZEV"].Text() + " opravdu vymazat", true)) {
     Change("delete from SESTAVA where RID = :RID", { { "RID", rid } });

@@ -79,6 +79,7 @@ struct TFStat : TVanteroForm {
   DataSource statisticsSource_{ &statistics_ }, rowsSource_{ &rows_ }, overviewSource_{ &overview_ };
   TTabSheet* page_ = &TSSestavy;  // before the change
   QString copied_;                // the statistic whose rows the new one gets
+  QVariant editedRow_;            // its number before the edit; null for a new one
   bool wasLocked_ = false;
 };
 }  // namespace
@@ -259,6 +260,7 @@ void TFStat::Add(bool copy) {
     taken = { { "HLID", statistics_["HLID"].Value() }, { "TISK", "T" }, { "STRANKA", "F" } };
   }
   wasLocked_ = false;
+  editedRow_.clear();
   data.Insert();
   for (auto value = taken.begin(); value != taken.end(); ++value) data[value.key()].Set(*value);
   ShowState();
@@ -268,6 +270,7 @@ void TFStat::Add(bool copy) {
 void TFStat::Edit() {
   copied_.clear();
   wasLocked_ = statistics_["ZAMEK"].Text() == "T";
+  if (OnRows()) editedRow_ = rows_["RADKA"].Value();
   Shown().Edit();
   ShowState();
   (OnRows() ? EditRADKA : EditNAZEV).SetFocus();
@@ -335,8 +338,11 @@ bool TFStat::CheckRow() {
     return !ShowMsgAndFocus(EditVYRAZ, QString("Chyba ve výrazu v pozici %1").arg(position));
   if (HasRowFilter() && !rows_["VYRAZ"].IsNull())
     return !ShowMsgAndFocus(EditVYRAZ, "Nelze počítat podle filtru i výrazu současně. Něco zrušte.");
-  return CheckDigits({ .Control = EditRADKA, .Label = "Číslo řádky", .Required = true }) &&
-         CheckDigits({ EditETAPA, "Etapa výpočtu" });
+  if (!CheckDigits({ .Control = EditRADKA, .Label = "Číslo řádky", .Required = true })) return false;
+  const QVariantMap key{ { "ID", rows_["HLID"].Value() }, { "NUM", rows_["RADKA"].Value() } };
+  if (key["NUM"] != editedRow_ && !Rows("select 1 from HOVADINY where HLID = :ID and RADKA = :NUM", key).Empty())
+    return !ShowMsgAndFocus(EditRADKA, "Řádka číslo " + rows_["RADKA"].Text() + " už ve statistice je.");
+  return CheckDigits({ EditETAPA, "Etapa výpočtu" });
 }
 
 void TFStat::SaveRow() {

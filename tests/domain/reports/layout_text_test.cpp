@@ -36,9 +36,9 @@ TEST_CASE("stored reports: groups belong to the sort that was saved with them") 
   made.SetSection(Group, 0, false, {});
   CHECK(GroupColumn(made) == expression);  // too long for its columns, and yet whole
   definition.SaveSort = true;
-  const int sorted = SaveReportLayout(definition, made);
+  const int sorted = SaveReportLayout(definition, made).Rid;
   definition.SaveSort = false;
-  const int plain = SaveReportLayout(definition, made);
+  const int plain = SaveReportLayout(definition, made).Rid;
 
   ShownMessages said({ "Ano", "Ne" });
   InformaceOSestavach same = SortedBy("7", expression), adopted = SortedBy("5", "SOBOR"), kept = adopted,
@@ -77,6 +77,23 @@ TEST_CASE("stored reports: what was not read whole cannot be saved over") {
   CHECK_FALSE(LoadReportLayout(1, report, true).MaySave);
   CHECK(said.Take() == "Chyba v uloženém popisu sestavy");
   CHECK(report.Band(Page));
+}
+
+TEST_CASE("stored reports: a save never overwrites what another user has saved meanwhile") {
+  for (const QString change : { "RKDO = 'JINY'", "POPIS = 'x' || POPIS" }) {
+    CAPTURE(change);
+    TestHouse house;
+    InformaceOSestavach report = ReportOf(tbSTUD);
+    ReportDefinition definition = LoadReportLayout(1, report, false);
+    for (const int width : { 5, 6 }) {  // the user's own saves are no conflict
+      report.SetSection(Detail, -1, false, { Column("SPRIJMENI", width) });
+      definition = SaveReportLayout(definition, report);
+    }
+    house.Run("update SESTAVA set " + change + " where RID = 1");
+    const QStringList theirs = house.Rows("select RKDO, POPIS from SESTAVA where RID = 1");
+    CHECK_THROWS_WITH(SaveReportLayout(definition, report), doctest::Contains("mezitím změnil jiný uživatel"));
+    CHECK(house.Rows("select RKDO, POPIS from SESTAVA where RID = 1") == theirs);
+  }
 }
 
 TEST_CASE("item list: anchors follow their items") {

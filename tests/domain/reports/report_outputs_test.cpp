@@ -128,6 +128,11 @@ TEST_CASE("report outputs: what goes wrong is said, and an older file stays") {
     CHECK_MESSAGE(message.contains(c.Message), message);
     CHECK(message.count("Není co tisknout") == c.Message.count("Není co tisknout"));
   }
+  ShownMessages said;
+  const auto onePage = BankReport({ { Detail, -1, { Column("KOD", 5) } } });
+  CHECK_FALSE(
+      RunReportOutput(*PrintableReport(onePage), { .FirstPage = 2 }, { .Form = OutputForm::Pdf, .FileName = path }));
+  CHECK(said.Take() == "Není co tisknout! Sestava končí stránkou 1.");
   CHECK(LoadFile(path) == "starý");
 }
 

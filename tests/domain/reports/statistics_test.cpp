@@ -76,6 +76,16 @@ TEST_CASE("statistics: computing, printing and copying") {
     CHECK(said.Take() == "Chybný společný filtr Zkoušky");
     (*statistic)["FILTRSP"].Clear();
     window.Click("BOK");
+
+    window.Get<TPageControl>("PCStat").SelectPage(window.Get<TTabSheet>("TSPopis"));
+    window.Click("BOprava");
+    auto* rows = window.Get<TDBEdit>("EditRADKA").Source()->Data();
+    (*rows)["RADKA"].Set(2);
+    window.Click("BOK");
+    CHECK(said.Take() == "Řádka číslo 2 už ve statistice je.");
+    (*rows)["RADKA"].Set(1);
+    window.Click("BOK");
+    CHECK_FALSE(rows->Editing());
     window.Form.Close();
   };
   ShowStatistics();
