@@ -8,6 +8,7 @@
 #include "domain/reports/band_engine.h"
 #include "domain/reports/dbase_viewer.h"
 #include "domain/reports/excel_writer.h"
+#include "platform/data/session.h"
 #include "platform/house.h"
 #include "platform/pdf/pdf_document.h"
 #include "platform/printing/page_preview.h"
@@ -52,6 +53,7 @@ static bool DrawPages(Printable& printable, const ReportRunState& run, const QSi
                       const std::function<Canvas&()>& nextSheet) {
   const QSize area = ReportAreaSize(), free = (sheet - area) / 2;
   const auto prepared = [&]() -> Canvas& {
+    run.RefuseAfterFailure();
     Canvas& canvas = nextSheet();
     canvas.SetResolution(Printer::kDpi);
     canvas.SetPenWidth(3);
@@ -63,10 +65,12 @@ static bool DrawPages(Printable& printable, const ReportRunState& run, const QSi
                              .NextSheet = prepared };
     ReportPages pages(device, run.FirstPage, std::max(run.FirstPage, run.LastPage));
     printable.Draw(pages);
+    run.RefuseAfterFailure();
     if (pages.CurrentPage() < run.FirstPage)
       throw NothingToPrint(QString("Není co tisknout! Sestava končí stránkou %1.").arg(pages.CurrentPage()));
     return true;
   } catch (const RunEnded&) {
+    run.RefuseAfterFailure();
     return false;
   }
 }
@@ -165,6 +169,7 @@ static bool Produce(Printable& printable, const ReportRunState& run, const Outpu
 bool RunReportOutput(Printable& printable, ReportRunState run, const OutputChoice& choice) {
   const std::optional<QString> path = choice.Form >= OutputForm::Pdf ? ChooseFile(choice) : QString();
   if (!path) return false;
+  run.FailuresBefore = MainSession().Failures();
   run.RunDate = Clock().toString("dd.MM.yyyy");
   run.RunTime = Clock().toString("hh:mm:ss");
   try {

@@ -6,10 +6,17 @@
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/subjects/plan_blocks.h"
+#include "platform/data/session.h"
 #include "shell/rights.h"
 #include "shell/session_state.h"
 
+void ReportRunState::RefuseAfterFailure() const {
+  if (FailuresBefore && *FailuresBefore != MainSession().Failures())
+    throw Error("Některý z dotazů do databáze selhal, výstup byl zrušen.");
+}
+
 void ReportRunState::Step(int records) const {
+  RefuseAfterFailure();
   if (Progress && !Progress(records)) throw RunEnded();
 }
 

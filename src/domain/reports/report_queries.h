@@ -22,8 +22,12 @@ struct ReportRunState {
   int Year = 0;                 // of subjects; 0 = any
   QString RunDate = {}, RunTime = {};
   std::function<bool(int records)> Progress = {};  // after every record; false ends the run
+  std::optional<int> FailuresBefore = {};          // of the session, when the run began
 
   void Step(int records) const;  // throws RunEnded
+  // Names of codes and the rights groups of fields are read by helpers that go on after a failed statement. The output
+  // would then lack names or show hidden fields, so this throws an Error.
+  void RefuseAfterFailure() const;
 };
 
 struct RunEnded {};  // the user has interrupted the run, or its last wanted page is done

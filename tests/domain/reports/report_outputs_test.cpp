@@ -10,6 +10,7 @@
 #include "domain/filters/filter_slots.h"
 #include "domain/reports/layout_text.h"
 #include "domain/reports/output_targets.h"
+#include "failing_statement.h"
 #include "platform/files/code_page.h"
 #include "platform/files/dbf_table.h"
 #include "platform/files/file_bytes.h"
@@ -134,6 +135,27 @@ TEST_CASE("report outputs: what goes wrong is said, and an older file stays") {
       RunReportOutput(*PrintableReport(onePage), { .FirstPage = 2 }, { .Form = OutputForm::Pdf, .FileName = path }));
   CHECK(said.Take() == "Není co tisknout! Sestava končí stránkou 1.");
   CHECK(LoadFile(path) == "starý");
+}
+
+TEST_CASE("report outputs: whichever statement fails, no file is made") {
+  for (const OutputForm form : { OutputForm::Csv, OutputForm::Pdf }) {
+    for (int number = 1;; ++number) {
+      CAPTURE(number);
+      TestHouse house;
+      LoadCodeListMetadata("TSTUDENT");
+      InformaceOSestavach report = ReportOf(tbSTUD, "1");
+      LoadReportLayout(1, report, false);
+      QTemporaryDir folder;
+      const OutputChoice choice{ .Form = form, .FileName = folder.filePath("x") };
+      ShownMessages said;
+      const FailingStatement failing(house, number);
+      const bool done = RunReportOutput(*PrintableReport(report), {}, choice);
+      CHECK(done == !failing.Reached());
+      CHECK(QFile::exists(choice.FileName) == done);
+      CHECK(said.Take().empty() == done);
+      if (!failing.Reached()) break;
+    }
+  }
 }
 
 TEST_CASE("seed reports: every agenda of every program has one, and each of them runs") {
