@@ -50,6 +50,12 @@ SELECT ID, 90000000 + ID, PRIJMENI, JMENO, TITUL, TITULZA, 'ucitel' || ID || '@s
 INSERT INTO UCITNUM (UKOD, UOIDENT, UFAKULTA, UUSTAV, UAKTIVNI, UMAXPRACVEDOUCI, UMAXPRACOPONENT, UMAIL)
 SELECT PRINTF('%05d', t.ID), t.ID, u.FAKULTA, t.USTAV, 'T', 10, 10, 'ucitel' || t.ID || '@skola.test' FROM TEACHER t JOIN USTAV u ON u.KOD = t.USTAV;
 DROP TABLE TEACHER;
+UPDATE OSOBAUZIV SET OSTAT = NULL WHERE OPSC IS NULL; -- a Czech address could not be saved without its post code
+INSERT INTO ROLEWEB (RID, RNAZEV, RFAKULTA, RUCIT, RPOPIS) VALUES
+  (1, 'Učitel', '90010', 'T', 'Termíny zkoušek, výsledky a vedení prací'), (2, 'Sekretariát', '90010', 'Z', 'Práce za celý ústav'),
+  (3, 'Učitel', '90020', 'T', 'Termíny zkoušek, výsledky a vedení prací'), (4, 'Sekretariát', '90020', 'Z', 'Práce za celý ústav');
+INSERT INTO XXWEB (XOIDENT, XRID, XUCIT, XUSTAV, XFAKULTA, XSEKCE, XPRAVO, XHODNOTA)
+SELECT UOIDENT, RID, UKOD, UUSTAV, UFAKULTA, '---', '---', '---' FROM UCITNUM JOIN ROLEWEB ON RFAKULTA = UFAKULTA AND RUCIT = 'T';
 INSERT INTO KOMISE (KOD, NAZEV, TYP, FAKULTA, ZKRATKA)
 SELECT 10 + ROWID, 'Komise pro státní zkoušky - ' || NAZEV, 'SZ', FAKULTA, 'SZ ' || KOD FROM USTAV;
 INSERT INTO KOMISE_UCIT (KOMISE, UCIT, FUNKCE, PLATNOSTOD, UPORADI)

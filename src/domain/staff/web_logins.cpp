@@ -2,6 +2,7 @@
 
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "domain/persons/accounts_and_used_values.h"
 #include "domain/staff/web_password_hash.h"
 #include "platform/house.h"
@@ -13,7 +14,8 @@
 static const QString open = "(PLATNOSTDO IS NULL OR PLATNOSTDO > SYSDATE)";
 
 static QString StoredPassword(const QString& password) {
-  return password.isEmpty() || password == DirectoryPassword ? password : HashWebPassword(password);
+  const bool marker = password == DirectoryPassword || password == StaffDirectoryPassword;
+  return password.isEmpty() || marker ? password : HashWebPassword(password);
 }
 
 static bool ChangeOpenLogin(LoginChange change, bool hadDbLogin) {
@@ -90,6 +92,12 @@ bool SetPersonLoginPassword(const LoginChange& change) {
   if (change.CreateIfMissing && !change.ValidTo.isValid()) return OpenLogin(change);
   if (change.Interactive) ShowMsg("Osoba nemá přístup do Tevor ");
   return false;
+}
+
+void CreateDirectoryLogin(const QString& personId) {
+  if (HasLoginRecord(personId)) return;
+  Change("insert into OSOBALOGIN (OIDENT, KDO, DT, HESLO) values (:ID, :WHO, sysdate, :MARKER)",
+         { { "ID", personId }, { "WHO", CurrentLogin }, { "MARKER", StaffDirectoryPassword } });
 }
 
 // ---- students

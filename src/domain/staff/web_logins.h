@@ -6,6 +6,7 @@ struct TLabel;
 
 // In place of a password: the university's directory checks the person.
 inline const QString DirectoryPassword = "LDAP_UC";
+inline const QString StaffDirectoryPassword = "EQLV_CK";  // the same, as the windows of teachers write it
 
 struct LoginChange {
   QString PersonId = {};
@@ -18,6 +19,8 @@ struct LoginChange {
   bool Interactive = false;  // asks first and tells when nothing was changed
 };
 bool SetPersonLoginPassword(const LoginChange& change);  // true when the access was changed; failures are told
+// Lets the directory check a staff person who has no access record yet. Shows nothing and throws what fails.
+void CreateDirectoryLogin(const QString& personId);
 
 // Every active student without an access gets one; the birth number is the first password. goOn is asked before each.
 void CreateInitialLoginPasswords(TLabel* progress = nullptr, const std::function<bool()>& goOn = {});
