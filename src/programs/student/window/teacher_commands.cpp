@@ -4,12 +4,16 @@
 #include "domain/staff/teacher_editor.h"
 #include "domain/staff/teachers_grid.h"
 #include "programs/student/window/main_window.h"
+#include "shell/message_window.h"
 #include "shell/rights.h"
 #include "shell/session_state.h"
 
 static void ShowSupervisor(const TEdit& codeEdit) {
   const QString code = codeEdit.Text().trimmed();
-  if (code.isEmpty()) throw Error("Učitel/Školitel není vyplněn");
+  if (code.isEmpty()) {
+    ShowMsg("Učitel/Školitel není vyplněn");
+    return;
+  }
   const QString faculty = Value("select FAKULTA from ZAM where KOD = :CODE", { { "CODE", code } }).toString();
   EditTeacher({ code, faculty.isEmpty() ? CurrentFaculty : faculty, CurrentRights.akStudUcit, IsFeatureOn("5691-0") });
 }
