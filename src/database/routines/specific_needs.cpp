@@ -13,19 +13,20 @@ static const std::vector<ResultColumn> columns = {
   { .Name = "ZOPOZDRAVI", .Size = 4000 },
 };
 
-static bool MaySee(Connection& database, const QVariant& user, const QVariant& roleLine) {
+// Returns 0 without the right, 1 for reading and 2 for writing.
+static int RightOf(Connection& database, const QVariant& user, const QVariant& roleLine) {
   const char right[] =
       R"(
-      select count(*)
+      select max(decode(PRHODNOTA, '2', 2, 1))
         from XX
         join ROLEPRAVA on PRID = XROLE and PRNAZEV = 'AKZDRAVOMEZ' and nvl(PRHODNOTA, '0') <> '0'
        where IDXX = :LINE and XOIDENT = :OWNER)";
-  return OneValue(database, right, { { "LINE", roleLine }, { "OWNER", user } }).toInt() > 0;
+  return OneValue(database, right, { { "LINE", roleLine }, { "OWNER", user } }).toInt();
 }
 
 // Of all the owners that are given.
 static void Records(Connection& database, const QVariantList& arguments, RowSet& rows) {
-  if (!MaySee(database, arguments[0], arguments[3])) return;
+  if (RightOf(database, arguments[0], arguments[3]) == 0) return;
   ParamList owners;
   QStringList conditions;
   for (const auto& [column, argument] :
@@ -44,6 +45,54 @@ static void Records(Connection& database, const QVariantList& arguments, RowSet&
     for (int column = 0; column < int(columns.size()); ++column) rows.AddCell(found->Cell(row, column));
     rows.EndRow();
   }
+}
+
+static void DiagnosticForms(Connection& database, const QVariantList& arguments, RowSet& rows) {
+  if (RightOf(database, arguments[0], arguments[3]) == 0) return;
+  const char sql[] = R"(
+    select SIDENT, DZALOZENI, DIAGNOSTIK, DPDF, SOUHLAS, DSOUHLAS, SOUHLASUCIT, UCITINFOSSP
+      from FDFORM
+     where SIDENT = :STUDY)";
+  const std::shared_ptr<RowSet> found = Ask(database, sql, { { "STUDY", arguments[4] } });
+  for (int row = 0; row < found->Count(); ++row) {
+    for (int column = 0; column < int(found->Columns.size()); ++column) rows.AddCell(found->Cell(row, column));
+    rows.EndRow();
+  }
+}
+
+// Runs a statement on one record for a user who may write. It binds the named parameters of the procedure.
+static ParamList WriteRecord(Connection& database, ParamList& params, const QString& sql, const QString& bound) {
+  if (RightOf(database, params["P_XOIDENT"].Value, params["P_XXID"].Value) < 2)
+    throw Error("Nemáte právo měnit specifické potřeby.");
+  ParamList values;
+  for (const QString& name : bound.split(' ')) {
+    values[name].Value = params[name].Value;
+    values[name].Direction = params[name].Direction;
+  }
+  if (database.Run(sql, values).Changed == 0) throw Error("Záznam mezitím změnil jiný uživatel.");
+  return values;
+}
+
+static void InsertRecord(Connection& database, ParamList& params) {
+  const char sql[] = R"(
+    insert into ZDRAVOMEZ (ZOOIDENT, ZOUWEBID, ZOUIDENT, ZOSIDENT, ZOZDRAVI, ZOSCHVALENO, ZODPREZKOUSENI, ZOPOZDRAVI)
+    values (:P_OIDENT, :P_UWEBID, :P_UIDENT, :P_SIDENT, :P_ZDRAVI, :P_SCHVALENO, :P_DPREZKOUSENI, :P_POZDRAVI)
+    returning ZOID into :P_ID)";
+  const char bound[] = "P_OIDENT P_UWEBID P_UIDENT P_SIDENT P_ZDRAVI P_SCHVALENO P_DPREZKOUSENI P_POZDRAVI P_ID";
+  params["P_ID"].Value = WriteRecord(database, params, sql, bound)["P_ID"].Value;
+}
+
+static void UpdateRecord(Connection& database, ParamList& params) {
+  const char sql[] = R"(
+    update ZDRAVOMEZ
+       set ZOZDRAVI = :P_ZDRAVI, ZOSCHVALENO = :P_SCHVALENO, ZODPREZKOUSENI = :P_DPREZKOUSENI, ZOPOZDRAVI = :P_POZDRAVI
+     where ZOID = :P_ID)";
+  WriteRecord(database, params, sql, "P_ZDRAVI P_SCHVALENO P_DPREZKOUSENI P_POZDRAVI P_ID");
+}
+
+// A record that has been diagnosed stays.
+static void DeleteRecord(Connection& database, ParamList& params) {
+  WriteRecord(database, params, "delete from ZDRAVOMEZ where ZOID = :P_ID and ZODPREZKOUSENI is null", "P_ID");
 }
 
 // A record that has another owner, too, is only taken off this one.
@@ -100,3 +149,31 @@ static const StoredFunction consent("PKG_ZDRAVOMEZ.ZALOZSOUHLAS",
                                     { NumberIn("P_XOIDENT"), MaybeText("P_2"), NumberIn("P_XXID"), NumberIn("P_SIDENT"),
                                       MaybeNumber("P_MAIL") },
                                     DataType::Number, CreateConsent);
+static const StoredTable forms("PKG_ZDRAVOMEZ.VRATFDFORM",
+                               { NumberIn("P_XOIDENT"), MaybeText("P_2"), MaybeText("P_3"), NumberIn("P_XXID"),
+                                 NumberIn("P_SIDENT") },
+                               { { .Name = "SIDENT", .Type = DataType::Number },
+                                 { .Name = "DZALOZENI", .Type = DataType::Date },
+                                 { .Name = "DIAGNOSTIK", .Type = DataType::Number },
+                                 { .Name = "DPDF", .Type = DataType::Date },
+                                 { .Name = "SOUHLAS", .Size = 1 },
+                                 { .Name = "DSOUHLAS", .Type = DataType::Date },
+                                 { .Name = "SOUHLASUCIT", .Size = 1 },
+                                 { .Name = "UCITINFOSSP", .Size = 4000 } },
+                               DiagnosticForms);
+
+static std::vector<RoutineParam> OfUser(std::vector<RoutineParam> own) {
+  own.insert(own.begin(), { NumberIn("P_XOIDENT"), MaybeNumber("P_ROLE"), NumberIn("P_XXID") });
+  return own;
+}
+static const RoutineParam diagnosed{ "P_DPREZKOUSENI", DataType::Date };
+static const StoredProcedure inserting("PKG_ZDRAVOMEZ.INSERTZDRAVOMEZENI",
+                                       OfUser({ NumberIn("P_OIDENT"), NumberIn("P_UWEBID"), NumberIn("P_UIDENT"),
+                                                NumberIn("P_SIDENT"), TextIn("P_ZDRAVI"), TextIn("P_SCHVALENO"),
+                                                diagnosed, TextIn("P_POZDRAVI"), NumberOut("P_ID") }),
+                                       InsertRecord);
+static const StoredProcedure updating("PKG_ZDRAVOMEZ.UPDATEZDRAVOMEZENI",
+                                      OfUser({ TextIn("P_ZDRAVI"), TextIn("P_SCHVALENO"), diagnosed,
+                                               TextIn("P_POZDRAVI"), NumberIn("P_ID") }),
+                                      UpdateRecord);
+static const StoredProcedure removing("PKG_ZDRAVOMEZ.DELETEZDRAVOMEZENI", OfUser({ NumberIn("P_ID") }), DeleteRecord);

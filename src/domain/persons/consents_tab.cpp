@@ -74,15 +74,17 @@ void ConsentsTab::SetUpConsentGrid() {
     if (expired) style.Ground = kExpired;
     if (listed && (!expired || field.Name == "COIDSID")) style.Ground = kOfListedStudy;
   };
-  qSouhlas.CalcFields = [this] {
-    const QString faculty = qSouhlas["FAKSTUDIA"].Text();
-    qSouhlas["CSTAVTEXT"].Set(ConsentStateText(qSouhlas["STAV"].AsInt()));
-    qSouhlas["CFAK"].Set(faculty);
-    qSouhlas["CFAKZKRSOUHLAS"].Set(GetCodeName("FAK", faculty));
-    const bool ofFaculty = qSouhlas["VAZBA"].Text() == "F";
-    qSouhlas["COIDSID"].Set(ofFaculty ? "F (" + GetCodeName("FAK", qSouhlas["FAKULTA"].Text()) + ")"
-                                      : qSouhlas["OIDSID"].Text());
-  };
+  qSouhlas.CalcFields = [this] { CalculateConsentTexts(qSouhlas); };
+}
+
+void CalculateConsentTexts(Dataset& consent) {
+  const QString faculty = consent["FAKSTUDIA"].Text();
+  consent["CSTAVTEXT"].Set(ConsentStateText(consent["STAV"].AsInt()));
+  consent["CFAK"].Set(faculty);
+  consent["CFAKZKRSOUHLAS"].Set(GetCodeName("FAK", faculty));
+  const bool ofFaculty = consent["VAZBA"].Text() == "F";
+  consent["COIDSID"].Set(ofFaculty ? "F (" + GetCodeName("FAK", consent["FAKULTA"].Text()) + ")"
+                                   : consent["OIDSID"].Text());
 }
 
 void ConsentsTab::ConnectConsents() {

@@ -46,3 +46,5 @@ struct ConsentsTab {  // a base of TFStudos
   QString dateBefore_;
   bool mails_ = false;
 };
+
+void CalculateConsentTexts(Dataset& consent);  // fills the calculated fields of a row of OpenConsentsOverview

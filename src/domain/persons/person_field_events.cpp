@@ -8,6 +8,7 @@
 #include "domain/codelists/code_list_picker.h"
 #include "domain/persons/person_host.h"
 #include "domain/persons/person_window.h"
+#include "domain/persons/typed_characters.h"
 #include "domain/rules/form_field_rights.h"
 #include "domain/validation/address_email_scholarship_checks.h"
 #include "domain/validation/checked_item.h"
@@ -81,13 +82,6 @@ static Event FillsHomeCountry(TFStudos& f, TDBEdit& code, const QString& abroad,
     const bool atHome = !code.Text().isEmpty() && code.Text() != abroad;
     if (code.Modified() && atHome && f.Now(country).isEmpty()) f.QOsoba[country].Set("203");
   });
-}
-
-static CharEvent Accepts(const QString& characters) {
-  return [characters](TComponent*, QChar& typed) {
-    const bool digit = typed >= '0' && typed <= '9';
-    if (typed >= ' ' && !digit && !characters.contains(typed)) typed = QChar();
-  };
 }
 
 // Without the switch, a changed citizenship, qualifier or residence brings up the edit of its date.
@@ -167,10 +161,10 @@ void ConnectPersonFields(TFStudos& f) {
   f.EditORMisto.OnKeyPress = [](TComponent*, QChar& typed) {
     if (typed.isDigit()) typed = QChar();
   };
-  for (TEdit* number : { &f.EditOMobil, &f.EditOTelef1, &f.EditOTelef2 }) number->OnKeyPress = Accepts(" S");
+  for (TEdit* number : { &f.EditOMobil, &f.EditOTelef1, &f.EditOTelef2 }) number->OnKeyPress = AcceptsDigitsAnd(" S");
   for (TEdit* prefix : { &f.EditOPredMobil, &f.EditOPredTelef1, &f.EditOPredTelef2 })
-    prefix->OnKeyPress = Accepts("+S");
-  f.editODZPojistovna.OnKeyPress = Accepts(" .S");
+    prefix->OnKeyPress = AcceptsDigitsAnd("+S");
+  f.editODZPojistovna.OnKeyPress = AcceptsDigitsAnd(" .S");
   f.EditOObc.OnExit = f.btOObc.OnClick = OffersChangeDate(f, "OOBC", f.EditODObc);
   f.EditOObcQ.OnExit = OffersChangeDate(f, "OOBCQ", f.EditODObcQ);
   f.chbOTrvCR.OnExit = OffersChangeDate(f, "OTRVCR", f.EditODTrvCR);

@@ -23,7 +23,7 @@ PersonUser::PersonUser(const QStringList& answers) : Said(answers) {
     CHECK(In.contains(form.Name));
     if (In.contains(form.Name)) In[form.Name](form);
     if (form.ModalResult) return;
-    for (const char* name : { "bSouhlCancel", "bUznCancel", "BCancel", "BtnCancel" }) {
+    for (const char* name : { "bSouhlCancel", "bUznCancel", "BCancel", "BtnCancel", "BZmiz", "bZmiz" }) {
       auto* cancel = dynamic_cast<TButton*>(form.FindComponent(name));
       if (cancel && cancel->CanFocus()) return cancel->Click();
     }

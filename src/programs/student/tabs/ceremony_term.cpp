@@ -83,5 +83,3 @@ void NastavExInstitut(const QString& sident, TLabel& shown) {
   shown.ShowHint = !names.isEmpty();
   shown.SetText("Spolupracující instituce (" + QString::number(names.size()) + " zázn.)");
 }
-
-void ShowStudyFieldHistory(TComponent*) { NotBuiltYet("Historie položky"); }

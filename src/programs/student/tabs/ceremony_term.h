@@ -21,4 +21,3 @@ void NastavTerminPromoce(const CeremonyTerm& term);
 // Date of the decision printed last; shown: when it was printed.
 QString NastavDatTiskRozh(const QString& sident, TLabel* shown = nullptr);
 void NastavExInstitut(const QString& sident, TLabel& shown);
-void ShowStudyFieldHistory(TComponent* label);  // of the field that the label belongs to

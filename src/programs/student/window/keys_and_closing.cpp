@@ -4,6 +4,7 @@
 #include "common/forms/form_entries.h"
 #include "common/workstation_settings.h"
 #include "domain/checks/check_settings.h"
+#include "domain/persons/field_history.h"
 #include "domain/persons/person_opening_modes.h"
 #include "programs/start/login_window.h"
 #include "programs/start/post_login_setup.h"
@@ -144,7 +145,12 @@ static void FirstActivation(TFStudent& f) {
   SetUpForRole(f);
   f.MRole.SetEnabled(UserRoleList.size() > 1);
   f.MRole.Tag = f.MRole.Enabled() ? 0 : 99999;
-  HookLabelHelp(f, ShowStudyFieldHistory, "ZZZL_STUDIUM");
+  const Event showHistory = [&f](TComponent* label) {
+    if (NewStudyMode || f.CurrentKey().isEmpty()) return;
+    const Where study{ "SIDENT = :ID", { { "ID", f.CurrentKey().toInt() } } };
+    ShowFieldHistory({ .Label = label, .JournalTable = "ZZZL_STUDIUM", .Record = study });
+  };
+  HookLabelHelp(f, showHistory, "ZZZL_STUDIUM");
   if (f.GStudVyber.CanFocus()) f.GStudVyber.SetFocus();
   if (f.TSPoplatky.TabVisible()) SynchronizeDetailDataset(f.qPopS, "PIDENT");
   BeginExamCheckSettings();
