@@ -33,12 +33,12 @@ void DataGridParts::PaintCell(QPainter& painter, const CellPlace& cell, const QR
   const bool current = row == data->Row(), selected = MultiSelect ? selected_.contains(row) : current;
   CellStyle style;
   if (field) style = StyleOf(*field, row, selected);
-  QColor ground = ScreenColor(Softened(style.Ground));
-  if (selected) {  // a colour with a meaning stays readable
-    const QColor mark = hasFocus() || EditorOpen() ? colors.Selected : colors.Unfocused;
-    ground = style.Ground == Owner.Ground() ? mark : Mixed(ground, colors.Selected, 0.3);
-  }
+  const QColor own = ScreenColor(Softened(style.Ground));
+  const QColor ground = !selected ? own : hasFocus() || EditorOpen() ? colors.Selected : colors.Unfocused;
   painter.fillRect(area, ground);
+  if (selected && style.Ground != Owner.Ground()) {  // a colour with a meaning stays as a band below the text
+    painter.fillRect(area.adjusted(0, area.height() * 3 / 4, 0, 0), own);
+  }
   if (field) {
     const Dataset::RowScope at(*data, row);
     if (!column->checked_.isNull()) {
