@@ -7,17 +7,18 @@
 // Each right stands in the role's rows under its own name in capitals.
 // clang-format off
 #define RIGHTS_YES_OR_NO(X) \
-  X(akStudUloz) X(akTiskUloz) X(akHromUloz) X(akStudHrom) X(akZkousHrom) X(akStudPostup) X(akRef2) X(akKontrolaDiplom) X(akUchSpec) \
-  X(akUchZaplatil) X(akPojistovna) X(akPojistovnaKontrola) X(akDuplicity) X(akMatrika) X(akTrmPraxe) X(akUcha) X(akDiplHrom) X(akNum) \
-  X(akParams) X(akPrihlStorno) X(akNovySkr) X(akHarmonogram) X(akFdoparam) X(akSpravceUziv) X(akSpravceXX) X(akStudent) X(akUchazec) \
-  X(akImpoExpo) X(akSpravaDat) X(akParametry) X(akSpravce) X(akBrisa) X(akStat) X(akPrepisFIS) X(akFakViews) X(akWWWUcitel) \
-  X(akWWWStudent) X(akStudUcit) X(akULoginy) X(akDoplnOIDOS) X(akUzivMuzeVse) X(akUBezOidos) X(akemaily) X(akPisemnosti) \
-  X(akPrichoziDok) X(akLibSelect) X(akCreaSelect) X(akPoplProhl) X(akPoplOprav) X(akPoplZaloz) X(akPoplSpecOprav) X(akPoplGener) \
-  X(akDeduplNavrh) X(akDeduplSchval) X(akHromAtrPovinn) X(akDeduplStNavrh) X(akDeduplStSchval) X(akAdminFT) X(akFakTabCreate) \
+  X(akStudUloz) X(akTiskUloz) X(akHromUloz) X(akStudHrom) X(akZkousHrom) X(akStudPostup) X(akRef2) X(akKontrolaDiplom) \
+  X(akUchSpec) X(akUchZaplatil) X(akPojistovna) X(akPojistovnaKontrola) X(akDuplicity) X(akMatrika) X(akTrmPraxe) \
+  X(akUcha) X(akDiplHrom) X(akNum) X(akParams) X(akPrihlStorno) X(akNovySkr) X(akHarmonogram) X(akFdoparam) \
+  X(akSpravceUziv) X(akSpravceXX) X(akStudent) X(akUchazec) X(akImpoExpo) X(akSpravaDat) X(akParametry) X(akSpravce) \
+  X(akBrisa) X(akStat) X(akPrepisFIS) X(akFakViews) X(akWWWUcitel) X(akWWWStudent) X(akStudUcit) X(akULoginy) \
+  X(akDoplnOIDOS) X(akUzivMuzeVse) X(akUBezOidos) X(akemaily) X(akPisemnosti) X(akPrichoziDok) X(akLibSelect) \
+  X(akCreaSelect) X(akPoplProhl) X(akPoplOprav) X(akPoplZaloz) X(akPoplSpecOprav) X(akPoplGener) X(akDeduplNavrh) \
+  X(akDeduplSchval) X(akHromAtrPovinn) X(akDeduplStNavrh) X(akDeduplStSchval) X(akAdminFT) X(akFakTabCreate) \
   X(akFakTabRead) X(akFakTabWrite)
 #define RIGHTS_BY_LEVEL(X) \
-  X(akStipendia) X(akSpecFunkce) X(akWWW) X(akOdvolani) X(akMorvik) X(akTajemnik) X(akHTrida) X(akMetro) X(akUchPrezk) X(akSPrezkumy) \
-  X(akDP) X(akOsFoto) X(akZdravOmez)
+  X(akStipendia) X(akSpecFunkce) X(akWWW) X(akOdvolani) X(akMorvik) X(akTajemnik) X(akHTrida) X(akMetro) X(akUchPrezk) \
+  X(akSPrezkumy) X(akDP) X(akOsFoto) X(akZdravOmez)
 // clang-format on
 
 struct TPrava {

@@ -29,8 +29,9 @@ struct TComponent {
 // Letters and digits have their own character code: key.Code == 'D', key.Code == '5'.
 // clang-format off
 enum KeyCode {
-  keyBackspace = 8, keyTab = 9, keyEnter = 13, keyShift = 16, keyCtrl = 17, keyAlt = 18, keyEscape = 27, keySpace = 32, keyPageUp = 33, keyPageDown = 34, keyEnd = 35, keyHome = 36,
-  keyLeft = 37, keyUp = 38, keyRight = 39, keyDown = 40, keyInsert = 45, keyDelete = 46, keyF1 = 112,
+  keyBackspace = 8, keyTab = 9, keyEnter = 13, keyShift = 16, keyCtrl = 17, keyAlt = 18, keyEscape = 27, keySpace = 32,
+  keyPageUp = 33, keyPageDown = 34, keyEnd = 35, keyHome = 36, keyLeft = 37, keyUp = 38, keyRight = 39, keyDown = 40,
+  keyInsert = 45, keyDelete = 46, keyF1 = 112,
   keyF2, keyF3, keyF4, keyF5, keyF6, keyF7, keyF8, keyF9, keyF10, keyF11, keyF12
 };
 // clang-format on
@@ -135,8 +136,9 @@ enum class Letters { AsTyped, Upper, Lower };
 enum class Symbol {
   None, Pick, Search, Filter, Refresh, First, Prior, Next, Last, Up, Down, Add, Edit, Remove,
   Accept, Cancel, Print, Save, Open, Mail, Calendar, Settings, Help, Copy, Person, Document,
-  Cut, Bookmark, Note, Windows, Speech, Receive, NextYear, CheckList, Results, EditRow, Signals, RecountSignals, ClearSignals,
-  AddPerson, AddByNumber, AddChosen, AddFromBlock, AddAtOnce, AddFromPlan, AddDifference, AddForeign, AddFromClipboard,
+  Cut, Bookmark, Note, Windows, Speech, Receive, NextYear, CheckList, Results, EditRow, Signals, RecountSignals,
+  ClearSignals, AddPerson, AddByNumber, AddChosen, AddFromBlock, AddAtOnce, AddFromPlan, AddDifference, AddForeign,
+  AddFromClipboard,
   Question, Warning, Information, Failure, Done, Waiting  // coloured, for messages
 };
 // clang-format on

@@ -68,12 +68,13 @@ StudentToolBar::StudentToolBar() {
 }
 
 Item StudentToolBar::ToolBar() {
-  return In(PanelTools,
-            { TFil3, TRychlyFiltr, TObnova, Gap(12), TZalozky, SpeedButton1, TOkna, TTisk, Gap(12), TStEdit, TStNovy,
-              TStPriprava, TKontrola, TStUloz, TStKopie, Gap(12), TZkKam, TZkNovaPredm, TZkNovaVolit, TZkNovaUp,
-              TZkJednaNovaUP,
-                          TZkNovaPlan, TZkNovaRozdil, TZkNovyCizi, TZkNovaPaste, Gap(12), TZkEdit, TZkVyplnovani,
-                          TZkCopy, TZkCut, TZkDel, TJazykUroven, Gap(12), TObnovaSemafor, TZrusVyberSemafor });
+  return In(PanelTools, { TFil3, TRychlyFiltr, TObnova, Gap(12),
+                          TZalozky, SpeedButton1, TOkna, TTisk, Gap(12),
+                          TStEdit, TStNovy, TStPriprava, TKontrola, TStUloz, TStKopie, Gap(12),
+                          TZkKam, TZkNovaPredm, TZkNovaVolit, TZkNovaUp, TZkJednaNovaUP,
+                          TZkNovaPlan, TZkNovaRozdil, TZkNovyCizi, TZkNovaPaste, Gap(12),
+                          TZkEdit, TZkVyplnovani, TZkCopy, TZkCut, TZkDel, TJazykUroven, Gap(12),
+                          TObnovaSemafor, TZrusVyberSemafor });
 }
 
 StudyHeader::StudyHeader() {
