@@ -1,6 +1,7 @@
 #include "domain/documents/delivery/delivery_record.h"
 
 #include "common/sql/row_helpers.h"
+#include "shell/not_built_yet.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
@@ -11,3 +12,7 @@ bool IsMultiKodAllowed(QChar programKind, const QString& documentType) {
                       { "KOD = :KIND and (PROGRAM in ('*', :PROGRAM)" + QString(others ? " or PROGRAM = 'F')" : ")"),
                         { { "KIND", documentType }, { "PROGRAM", QString(programKind) } } }) == "A";
 }
+
+SavedDelivery SaveDeliveryRecord(const DeliveryToSave&) { NotBuiltYet("Písemnosti"); }
+int VratIDzDorucovani(const UndispatchedRow&) { NotBuiltYet("Písemnosti"); }
+bool IsCallDocument(const QString&) { NotBuiltYet("Písemnosti"); }

@@ -1,0 +1,7 @@
+#include "domain/documents/bulk/bulk_download.h"
+
+#include "shell/not_built_yet.h"
+
+void BulkDownloadDocuments(Dataset&, const BulkDownload&) { NotBuiltYet("Písemnosti"); }
+bool DownloadViaWeb(const WebDownload&) { NotBuiltYet("Písemnosti"); }
+std::optional<qint64> SizeViaWeb(const WebDownload&) { NotBuiltYet("Písemnosti"); }

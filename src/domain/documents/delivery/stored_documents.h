@@ -1,0 +1,18 @@
+// The files of documents as the table DOCY keeps them: Base64 text in one line. Everything that reads, writes or
+// removes a stored document goes through here.
+#pragma once
+
+QString FileToBase64(const QString& fileName);   // in lines of 76 characters, as messages to services carry it
+QByteArray Base64ToStream(const QString& text);  // with or without line breaks
+
+// A delivery row has a main document and may have a second one. The second is the original, the first then its copy.
+enum class DocumentSlot { Main, Second };
+inline QString SlotSuffix(DocumentSlot slot) { return slot == DocumentSlot::Second ? "2" : ""; }  // of column names
+
+QByteArray ReadStoredDocument(int docyId);  // empty when there is no such row or it has no content yet
+int InsertStoredDocument(const QString& documentType, const QByteArray& file);  // the new DOCID
+// Gives the delivery row this file. A DOCY row is overwritten only while no other delivery row points to it, so a
+// dispatched document never changes through the row of its repeated dispatch. Returns the DOCID now linked.
+int WriteDeliveryDocument(int deliveryId, DocumentSlot slot, const QByteArray& file);
+void DeleteUnusedDocument(int docyId);   // does nothing while a delivery row points to it
+void DeleteDeliveryRow(int deliveryId);  // with the documents that only this row has

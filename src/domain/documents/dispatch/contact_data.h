@@ -1,0 +1,14 @@
+// The addressee of a document: name, data box and the address that the person chose. In the appeals program it may be
+// the representative of the appellant.
+#pragma once
+
+struct ContactData {
+  QString FirstName = {}, Surname = {}, TitleBefore = {}, TitleAfter = {};
+  QString City = {}, Street = {}, HouseNumber = {}, Flat = {}, Postcode = {}, Country = {};
+  QString DataBox = {};
+  QString BirthDate = {};  // yyyy-mm-dd; known in the appeals program only
+  QString Name() const { return (FirstName + " " + Surname).trimmed(); }
+  bool operator==(const ContactData&) const = default;
+};
+// Kind: S a study, U an application. Without includeAddress a person with a data box gets no address.
+ContactData GetContactData(QChar kind, const QString& ident, bool includeAddress = true);

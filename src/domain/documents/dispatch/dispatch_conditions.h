@@ -1,0 +1,10 @@
+// What is asked before a document leaves. Single and bulk dispatch and the filing office use it.
+#pragma once
+
+// False for a positive decision to an applicant who is not admitted, and the reverse. A decision that fits is marked
+// for an e-mail notice when the applicant is admitted.
+bool DecisionMatchesAdmission(const QString& application, int deliveryId);
+// Despite its name this is DocumentsMissingAfterDeadline of the application.
+bool ApplicantPodkladyDodany(const QString& application, bool* hasSupplementaryResult = nullptr);
+bool KeepsSpslFile(const QString& ident);          // the study or application has a file in the records service
+bool HasLegalForceDocument(const QString& codes);  // one of the types comes into legal force
