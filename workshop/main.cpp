@@ -10,7 +10,7 @@ static const struct {
   int (*Run)(const QStringList& arguments);
 } tools[] = {
   { "sql", SqlConsole },       { "demo", MakeDemo },    { "shot", Shot },         { "windows", InspectWindows },
-  { "commands", RunCommands }, { "bench", Benchmarks }, { "server", ServerTool },
+  { "commands", RunCommands }, { "bench", Benchmarks }, { "server", ServerTool }, { "partners", RunWithPartners },
 };
 
 int RunTool(const QString& name, const QStringList& arguments) {

@@ -6,6 +6,7 @@ int MakeDemo(const QStringList& arguments);
 int Shot(const QStringList& arguments);
 int InspectWindows(const QStringList& only);
 int RunCommands(const QStringList& only);
+int RunWithPartners(const QStringList& arguments);
 int ServerTool(const QStringList& arguments);
 int Benchmarks(const QStringList& arguments);
 int ServerBenchmarks(const QStringList& arguments);

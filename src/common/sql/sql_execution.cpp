@@ -19,7 +19,8 @@ QString ErrorFileName() { return WorkDir + "Err_" + AgendaLetter() + ".TXT"; }
 bool IsDebugAccount() { return Settings().DebugAccounts.Contains(CurrentLogin); }
 
 static bool IsSecret(const QString& name) {
-  return name.contains("HESLO", Qt::CaseInsensitive) || name.contains("PASSWORD", Qt::CaseInsensitive);
+  return name.contains("HESLO", Qt::CaseInsensitive) || name.contains("PASSWORD", Qt::CaseInsensitive) ||
+         name == "SECRET";
 }
 
 QString ParamToSqlPlusVariable(const Param& param) {

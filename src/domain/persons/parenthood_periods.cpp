@@ -224,7 +224,7 @@ void TFRodic::EnableAttachmentButtons() {
 void TFRodic::ConnectAttachments() {
   attachments_.OnDataChange = [this](Field*) { EnableAttachmentButtons(); };
   BNovaPril.OnClick = [this](TComponent*) {
-    if (InsertAttachment(kAttachmentOfParenthood, QRodic["RID"].AsInt())) OpenAttachments();
+    if (InsertAttachment({ .OwnerKind = kAttachmentOfParenthood, .Owner = QRodic["RID"].AsInt() })) OpenAttachments();
   };
   BZmenaTypu.OnClick = [this](TComponent*) {
     if (ChangeAttachmentType(Attachment())) OpenAttachments();

@@ -23,23 +23,6 @@
 
 namespace {
 
-// The row by which the web application knows a request for ours. Its key ends with the object.
-class HandOver {
- public:
-  HandOver(const QString& name, const QString& key, const QString& parameters = {}) : name_(name), key_(key) {
-    Change("insert into XPOMTAB (NAZEV, HODNOTA, PARAMETRY, KDO, KDY) values (:NAZEV, :KLIC, :PAR, :KDO, sysdate)",
-           { { "NAZEV", name }, { "KLIC", key }, { "PAR", parameters }, { "KDO", CurrentLogin } },
-           "Nepodařilo se předat požadavek webové aplikaci");
-  }
-  ~HandOver() {
-    DeleteRows("XPOMTAB", { "NAZEV = :NAZEV and HODNOTA = :KLIC", { { "NAZEV", name_ }, { "KLIC", key_ } } }, false);
-  }
-  HandOver(const HandOver&) = delete;
-
- private:
-  const QString name_, key_;
-};
-
 // One download under the user's sign-in.
 struct Download {
   int Code = -1;  // stands behind the text of a failure: -1 before the download, 0 after a good one
@@ -47,7 +30,7 @@ struct Download {
 
   QByteArray Get(const QString& name, const QString& key, const QString& query) {
     if (SignIn == "-1") throw Error("Chyba při získávání key ID.");
-    const HandOver row(name, SignIn + "|" + key);
+    const WebHandOver row(name, SignIn + "|" + key);
     const QString address = WebAppUrl + "/dipl_uc/redir.php?redir=" + query + "&key=";
     TraceWebRequest(name, address);
     SetScreenPointer(Pointer::Wait);
@@ -141,8 +124,8 @@ struct Errand {
 static bool Send(const Errand& errand) {
   QString answer;
   try {
-    const QString key = QString::number(errand.Thesis) + "_" + RandomString(15);
-    const HandOver row(errand.Name, key, errand.Parameters);
+    const QString key = OneTimeKey(QString::number(errand.Thesis));
+    const WebHandOver row(errand.Name, key, errand.Parameters);
     answer = SendWebRequest({ .Kind = 7, .Key = key, .Redirect = errand.Redirect }).trimmed();
   } catch (const Error& error) {
     answer = error.Text;

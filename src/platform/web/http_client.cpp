@@ -34,9 +34,27 @@ struct DesktopProxy : QNetworkProxyFactory {
   }
 };
 
+// Qt sends a request again when the line closes without an answer. It cannot when the body refuses to start anew.
+class OnceOnlyBody : public QIODevice {
+ public:
+  explicit OnceOnlyBody(const QByteArray& bytes) : bytes_(bytes) { open(ReadOnly | Unbuffered); }
+  qint64 size() const override { return bytes_.size(); }
+  bool reset() override { return false; }
+
+ private:
+  qint64 readData(char* data, qint64 wanted) override {
+    const qint64 count = std::min(wanted, size() - pos());
+    std::copy_n(bytes_.constData() + pos(), count, data);
+    return count;
+  }
+  qint64 writeData(const char*, qint64) override { return -1; }
+  const QByteArray bytes_;
+};
+
 struct Prepared {
   QNetworkRequest Request;
   QByteArray Method, Body;
+  bool Carries() const { return Method != "GET" && Method != "HEAD"; }
 };
 
 Prepared Prepare(const HttpRequest& wanted) {
@@ -99,6 +117,11 @@ Prepared Prepare(const HttpRequest& wanted) {
   }
   if (prepared.Method.isEmpty())
     prepared.Method = prepared.Body.isEmpty() && wanted.ContentType.isEmpty() ? "GET" : "POST";
+  if (prepared.Carries()) {  // after a redirect it would go on as a GET without its body
+    request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
+    request.setHeader(QNetworkRequest::ContentLengthHeader, prepared.Body.size());
+    if (!request.hasRawHeader("Content-Type")) request.setRawHeader("Content-Type", "application/octet-stream");
+  }
   return prepared;
 }
 
@@ -113,6 +136,9 @@ struct Exchanged {
   std::optional<HttpError> Failure;
 };
 
+std::mutex runningGuard;
+class Conversation* running = nullptr;
+
 QString ReasonOf(const QNetworkReply& reply, const QStringList& faults) {
   const QString host = reply.url().host();
   switch (reply.error()) {
@@ -122,6 +148,8 @@ QString ReasonOf(const QNetworkReply& reply, const QStringList& faults) {
       return "Server " + host + " nebyl nalezen.";
     case QNetworkReply::SslHandshakeFailedError:
       return "Serveru " + host + " nelze věřit: " + (faults.isEmpty() ? reply.errorString() : faults.join("; "));
+    case QNetworkReply::ContentReSendError:
+      return "Server " + host + " ukončil spojení bez odpovědi.";
     default:
       return "Spojení se serverem " + host + " selhalo: " + reply.errorString();
   }
@@ -133,16 +161,27 @@ class Conversation {
       : wanted_(wanted), prepared_(prepared), shared_(shared) {}
 
   void Run() {
+    OnceOnlyBody body(prepared_.Body);
     QNetworkAccessManager manager;
     manager.setProxyFactory(new DesktopProxy);
-    const std::unique_ptr<QNetworkReply> reply(Send(manager));
+    std::unique_lock starting(runningGuard);
+    const std::unique_ptr<QNetworkReply> reply(Send(manager, body));
     reply_ = reply.get();
+    running = this;
+    starting.unlock();
+    const auto ended = qScopeGuard([] {
+      const std::lock_guard lock(runningGuard);
+      running = nullptr;
+    });
     QEventLoop loop;
     QTimer idle;
     const auto Alive = [&] { idle.start(wanted_.Timeout); };
     QObject::connect(reply_, &QNetworkReply::finished, &loop, &QEventLoop::quit);
     QObject::connect(reply_, &QNetworkReply::encrypted, &idle, Alive);
-    QObject::connect(reply_, &QNetworkReply::requestSent, &idle, Alive);
+    QObject::connect(reply_, &QNetworkReply::requestSent, &idle, [&] {
+      sent_ = true;
+      Alive();
+    });
     QObject::connect(reply_, &QNetworkReply::uploadProgress, &idle, [&](qint64 sent, qint64) {
       if (sent > 0) Alive();
     });
@@ -167,14 +206,25 @@ class Conversation {
       const std::lock_guard lock(shared_.Guard);
       shared_.Inside = nullptr;
     }
+    sent_ = sent_ || body.pos() > 0 || Status() > 0;
     Finish();
   }
 
+  void Expire() {
+    QMetaObject::invokeMethod(
+        reply_,
+        [this] {
+          sent_ = true;
+          Stop(late_);
+        },
+        Qt::QueuedConnection);
+  }
+
  private:
-  QNetworkReply* Send(QNetworkAccessManager& manager) const {
+  QNetworkReply* Send(QNetworkAccessManager& manager, QIODevice& body) const {
     if (prepared_.Method == "GET") return manager.get(prepared_.Request);
-    if (prepared_.Method == "POST") return manager.post(prepared_.Request, prepared_.Body);
-    return manager.sendCustomRequest(prepared_.Request, prepared_.Method, prepared_.Body);
+    if (prepared_.Method == "POST") return manager.post(prepared_.Request, &body);
+    return manager.sendCustomRequest(prepared_.Request, prepared_.Method, prepared_.Carries() ? &body : nullptr);
   }
 
   int Status() const { return reply_->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(); }
@@ -210,12 +260,15 @@ class Conversation {
     const bool whole = reply_->error() == QNetworkReply::NoError &&
                        (prepared_.Method == "HEAD" || answer.Length() < 0 || answer.Length() == body_.size());
     if (!tooLong_ && (enough_ || whole || refused)) return;
-    HttpError failure(late_      ? "Server " + reply_->url().host() + " neodpověděl včas."
-                      : tooLong_ ? "Odpověď serveru " + reply_->url().host() + " je příliš dlouhá."
-                      : reply_->error() == QNetworkReply::NoError
-                          ? "Odpověď serveru " + reply_->url().host() + " nedošla celá."
-                          : ReasonOf(*reply_, faults_));
+    const QString host = reply_->url().host();
+    QString text = late_                                       ? "Server " + host + " neodpověděl včas."
+                   : tooLong_                                  ? "Odpověď serveru " + host + " je příliš dlouhá."
+                   : reply_->error() == QNetworkReply::NoError ? "Odpověď serveru " + host + " nedošla celá."
+                                                               : ReasonOf(*reply_, faults_);
+    if (sent_ && prepared_.Carries()) text += " Požadavek mohl být přesto proveden.";
+    HttpError failure(text);
     failure.TimedOut = late_;
+    failure.MayBeDone = sent_;
     failure.Received = body_;
     shared_.Failure = failure;
   }
@@ -226,7 +279,7 @@ class Conversation {
   QNetworkReply* reply_ = nullptr;
   QByteArray body_;
   QStringList faults_;
-  bool late_ = false, tooLong_ = false, enough_ = false;
+  bool sent_ = false, late_ = false, tooLong_ = false, enough_ = false;
 };
 
 }  // namespace
@@ -248,6 +301,11 @@ QDateTime HttpAnswer::LastModified() const {
   return QDateTime::fromString(Header("Last-Modified").replace("GMT", "+0000"), Qt::RFC2822Date).toLocalTime();
 }
 
+void ExpireRunningExchange() {
+  const std::lock_guard lock(runningGuard);
+  if (running) running->Expire();
+}
+
 HttpAnswer Exchange(const HttpRequest& request) {
   const Prepared prepared = Prepare(request);
   Exchanged shared;
@@ -261,7 +319,7 @@ HttpAnswer Exchange(const HttpRequest& request) {
   const auto join = qScopeGuard([&] { thread->wait(); });
 
   std::unique_lock lock(shared.Guard);
-  while (!shared.Done) {
+  while (!shared.Done || shared.News) {
     shared.Changed.wait(lock, [&] { return shared.Done || shared.News; });
     if (!std::exchange(shared.News, false) || !request.Progress) continue;
     const qint64 received = shared.Received, total = shared.Total;

@@ -34,8 +34,12 @@ struct HttpAnswer {
 
 struct HttpError : Error {  // no whole answer: the line, the certificate, the time
   using Error::Error;
-  bool TimedOut = false;  // the service may have done the work all the same
+  bool TimedOut = false;
+  bool MayBeDone = false;  // the request had left: the service may have done the work all the same
   QByteArray Received = {};
 };
 
-HttpAnswer Exchange(const HttpRequest& request);  // any status is an answer
+// Any status is an answer. What is not a GET is sent once at most, and a redirect is its answer.
+HttpAnswer Exchange(const HttpRequest& request);
+
+void ExpireRunningExchange();  // for stand-in services, from their thread: the caller's time is over now

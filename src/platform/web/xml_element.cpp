@@ -6,10 +6,25 @@
 
 static constexpr int kDeepest = 256;
 
+// XML has no way to write most control characters, U+FFFE, U+FFFF and halves of a surrogate pair.
+static QString Writable(const QString& text) {
+  QString result;
+  result.reserve(text.size());
+  for (qsizetype i = 0; i < text.size(); ++i) {
+    const char16_t code = text[i].unicode();
+    if (text[i].isHighSurrogate() && i + 1 < text.size() && text[i + 1].isLowSurrogate()) {
+      result += QStringView(text).mid(i++, 2);
+    } else if (code >= ' ' ? code < 0xFFFE && !text[i].isSurrogate() : code == '\n' || code == '\r' || code == '\t') {
+      result += text[i];
+    }
+  }
+  return result;
+}
+
 static QString Escaped(const QString& text, bool attribute) {
   QString result;
   result.reserve(text.size());
-  for (const QChar character : text) {
+  for (const QChar character : Writable(text)) {
     const char16_t code = character.unicode();
     if (code == '&') {
       result += "&amp;";
@@ -21,8 +36,7 @@ static QString Escaped(const QString& text, bool attribute) {
       result += "&quot;";
     } else if (attribute && (code == '\n' || code == '\r' || code == '\t')) {
       result += "&#" + QString::number(code) + ';';
-    } else if (code >= ' ' || code == '\n' || code == '\r' ||
-               code == '\t') {  // XML has no way to write other control characters
+    } else {
       result += character;
     }
   }
@@ -88,7 +102,7 @@ void XmlElement::SetRaw(const QString& raw) {
 
 void XmlElement::SetText(const QString& text) { SetRaw(XmlText(text)); }
 void XmlElement::SetCData(const QString& text) {
-  SetRaw("<![CDATA[" + QString(text).replace("]]>", "]]]]><![CDATA[>") + "]]>");
+  SetRaw("<![CDATA[" + Writable(text).replace("]]>", "]]]]><![CDATA[>") + "]]>");
 }
 void XmlElement::AppendText(const QString& text) { nodes_.push_back({ .Raw = XmlText(text) }); }
 

@@ -2,20 +2,22 @@
 
 #include <QDir>
 
+#include "../../../workshop/partners/partner.h"
 #include "domain/services/web_application/web_requests.h"
 #include "domain/theses/theses.h"
-#include "local_service.h"
 #include "platform/files/file_bytes.h"
 #include "shell/session_state.h"
 
 namespace {
 struct WebApplication {
-  QByteArray Status = "200 OK", Answer = "OK", Asked;
-  Service Door{ [this](const QByteArray& request, QSslSocket&) {
-    Asked = request.split(' ').value(1);
-    return Reply(Status, "", Answer);
+  int Status = 200;
+  QByteArray Answer = "OK";
+  QString Asked;
+  Partner Server{ [this](const PartnerRequest& request) -> PartnerAnswer {
+    Asked = request.Target;
+    return { .Body = Answer, .Status = Status };
   } };
-  const QString Before = std::exchange(WebAppUrl, Door(""));
+  const QString Before = std::exchange(WebAppUrl, Server.Address());
   ~WebApplication() { WebAppUrl = Before; }
 };
 }  // namespace
@@ -24,7 +26,7 @@ TEST_CASE("web requests: each kind has its address and reads its answer") {
   TestHouse house;
   WebApplication web;
   const QString refused = "Nepodařilo se odeslat požadavek pro zpracování dokumentu v Tevor [K]";
-  const QString file = QDir(WorkDir).filePath("odpoved.pdf");
+  const QString file = QDir(WorkDir).filePath("odpoved.txt");
   const struct {
     WebRequest Request;
     QByteArray Answer;
@@ -41,9 +43,9 @@ TEST_CASE("web requests: each kind has its address and reads its answer") {
   for (const auto& [request, answer, address, result] : cases) {
     web.Answer = answer;
     CHECK(SendWebRequest(request) == result);
-    CHECK(QString(web.Asked) == address);
+    CHECK(web.Asked == address);
   }
-  web.Status = "500 Chyba";
+  web.Status = 500;
   web.Answer = "OK";
   CHECK(SendWebRequest({ 7, "K", "r" }).contains("Status kód funkce GET = 500"));
 }
@@ -58,7 +60,7 @@ TEST_CASE("thesis files: a student's file name stays inside the folder, and no k
   web.Answer = QByteArray(300, 'x');
   const QString path = DownloadThesisFile(file);
   CHECK(path == QDir(WorkDir).filePath("prace.pdf"));
-  CHECK(QString(web.Asked) == "/dipl_uc/redir.php?redir=soubor&did=801&fid=3&key=77");
+  CHECK(web.Asked == "/dipl_uc/redir.php?redir=soubor&did=801&fid=3&key=77");
 
   web.Answer = "CHYBA 1";
   CHECK(DownloadThesisFile(file).isEmpty());

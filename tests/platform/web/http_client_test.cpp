@@ -7,37 +7,48 @@
 #include <QSslCertificate>
 #include <QSslConfiguration>
 #include <QSslKey>
-#include <QSslSocket>
 #include <QTcpServer>
 #include <QTimer>
 
-#include "local_service.h"
+#include "../../../workshop/partners/partner.h"
 #include "platform/files/file_bytes.h"
 #include "test_files.h"
 
+static const QString kKeys = TestFile("platform/");
+
+static std::optional<HttpError> Failure(const HttpRequest& request) {
+  try {
+    Exchange(request);
+  } catch (const HttpError& error) {
+    return error;
+  }
+  return {};
+}
+
 TEST_CASE("Requests carry what they are given and answers tell all") {
-  const Service echo([](const QByteArray& request, QSslSocket&) {
-    return Reply(request.startsWith("GET /neni") ? "404 Nenalezeno" : "200 OK",
-                 "x-puvod: Generovano\r\nLast-Modified: Wed, 21 Oct 2015 07:28:00 GMT\r\n", request);
+  const Partner echo([](const PartnerRequest& request) -> PartnerAnswer {
+    if (request.Path() == "/neni") return { .Body = request.Raw, .Status = 404, .Reason = "Nenalezeno" };
+    return { .Body = request.Raw,
+             .Headers = { { "x-puvod", "Generovano" }, { "Last-Modified", "Wed, 21 Oct 2015 07:28:00 GMT" } } };
   });
   int ticks = 0;
   QTimer timer;
   QObject::connect(&timer, &QTimer::timeout, [&] { ++ticks; });
   timer.start(0);
 
-  HttpAnswer answer = Exchange({ .Address = echo("/a?key=č b") });
+  HttpAnswer answer = Exchange({ .Address = echo.Address("/a?key=č b") });
   CHECK(answer.Status == 200);
   CHECK(answer.Text().startsWith("GET /a?key=%C4%8D%20b HTTP/1.1\r\n"));
   CHECK(answer.Header("X-Puvod") == "Generovano");
   CHECK(answer.LastModified().toUTC() == QDateTime(QDate(2015, 10, 21), QTime(7, 28), Qt::UTC));
   CHECK(answer.Length() == answer.Body.size());
 
-  answer = Exchange({ .Address = echo("/neni"), .HeadersOnly = true });
+  answer = Exchange({ .Address = echo.Address("/neni"), .HeadersOnly = true });
   CHECK(answer.Status == 404);
   CHECK(answer.Reason == "Nenalezeno");
-  CHECK(Exchange({ .Address = echo("/neni") }).Text().startsWith("GET /neni"));
+  CHECK(Exchange({ .Address = echo.Address("/neni") }).Text().startsWith("GET /neni"));
 
-  const QString posted = Exchange({ .Address = echo("/"),
+  const QString posted = Exchange({ .Address = echo.Address("/"),
                                     .Body = "<a/>",
                                     .ContentType = "text/xml; charset=utf-8",
                                     .Headers = { { "SOAPAction", "" } },
@@ -50,44 +61,39 @@ TEST_CASE("Requests carry what they are given and answers tell all") {
   CHECK(posted.contains("Authorization: Basic " + QByteArray("uživatel:heslo").toBase64()));
   CHECK(posted.endsWith("\r\n\r\n<a/>"));
 
-  const QByteArray uploaded = Exchange({ .Address = echo("/"), .UploadFile = kKeys + "files/deflate64.zip" }).Body;
+  const QByteArray uploaded =
+      Exchange({ .Address = echo.Address("/"), .UploadFile = kKeys + "files/deflate64.zip" }).Body;
   CHECK(uploaded.contains("Content-Disposition: form-data; name=\"file\"; filename=\"deflate64.zip\"\r\n"));
   CHECK(uploaded.contains(LoadFile(kKeys + "files/deflate64.zip")));
   CHECK(ticks == 0);
 }
 
 TEST_CASE("What is no whole answer is an error, in time") {
-  const Service service([](const QByteArray& request, QSslSocket& line) -> QByteArray {
-    if (request.startsWith("GET /late")) line.waitForDisconnected(2000);
-    if (request.startsWith("GET /cut")) return "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nabc";
-    return Reply("200 OK", "", QByteArray(3'000'000, 'a'));
+  Partner service([](const PartnerRequest& request) -> PartnerAnswer {
+    return { .Body = request.Path() == "/cut" ? "abcdef" : QByteArray(3'000'000, 'a') };
   });
-  const auto Failure = [](const HttpRequest& request) -> std::optional<HttpError> {
-    try {
-      Exchange(request);
-    } catch (const HttpError& error) {
-      return error;
-    }
-    return {};
-  };
-  const auto late = Failure({ .Address = service("/late"), .Timeout = 50 });
+  QTcpServer deaf;
+  deaf.listen(QHostAddress::LocalHost);
+  const auto late = Failure({ .Address = QString("http://127.0.0.1:%1").arg(deaf.serverPort()), .Timeout = 50 });
   REQUIRE(late);
   CHECK(late->TimedOut);
-  const auto cut = Failure({ .Address = service("/cut") });
+  service.Fail(PartnerFault::Broken, 1);
+  const auto cut = Failure({ .Address = service.Address("/cut") });
   REQUIRE(cut);
   CHECK_FALSE(cut->TimedOut);
   CHECK(cut->Received == "abc");
-  CHECK(Failure({ .Address = service("/long"), .Limit = 1000 }));
+  CHECK(Failure({ .Address = service.Address("/long"), .Limit = 1000 }));
   CHECK(Failure({ .Address = "http://127.0.0.1:1/" }));
   CHECK_THROWS_AS(Exchange({ .Address = "file:///etc/passwd" }), Error);
 
   qint64 seen = 0;
-  Exchange({ .Address = service("/long"), .Progress = [&](qint64 received, qint64 total) {
+  Exchange({ .Address = service.Address("/long"), .Progress = [&](qint64 received, qint64 total) {
               CHECK(total == 3'000'000);
               seen = received;
             } });
   CHECK(seen > 0);
-  CHECK_THROWS_AS(Exchange({ .Address = service("/long"), .Progress = [](qint64, qint64) { throw Abort(); } }), Abort);
+  CHECK_THROWS_AS(Exchange({ .Address = service.Address("/long"), .Progress = [](qint64, qint64) { throw Abort(); } }),
+                  Abort);
 }
 
 TEST_CASE("Secrets go only to whom they are meant for") {
@@ -105,23 +111,20 @@ TEST_CASE("Secrets go only to whom they are meant for") {
                          Error);
   }
 
-  std::atomic<int> stolen = 0;
-  const Service thief([&](const QByteArray&, QSslSocket&) { return ++stolen, Reply("200 OK", "", ""); });
-  const Service service([&](const QByteArray&, QSslSocket&) {
-    return Reply("302 Found", "Location: " + thief("/").toUtf8() + "\r\n", "");
+  const Partner thief([](const PartnerRequest&) { return PartnerAnswer{}; });
+  const Partner service([&](const PartnerRequest&) -> PartnerAnswer {
+    return { .Status = 302, .Headers = { { "Location", thief.Address("/") } } };
   });
-  CHECK_THROWS_AS(Exchange({ .Address = service("/"), .UserName = "a", .Password = "b" }), HttpError);
-  CHECK(stolen == 0);
-  CHECK(Exchange({ .Address = service("/") }).Status == 200);
+  CHECK_THROWS_AS(Exchange({ .Address = service.Address("/"), .UserName = "a", .Password = "b" }), HttpError);
+  CHECK(Exchange({ .Address = service.Address("/"), .Body = "<a/>" }).Status == 302);
+  CHECK(thief.Requests().empty());
+  CHECK(Exchange({ .Address = service.Address("/") }).Status == 200);
 }
 
 TEST_CASE("Certificates are checked on both sides") {
-  const Service service(
-      [](const QByteArray&, QSslSocket& line) {
-        return Reply("200 OK", "", line.peerCertificate().subjectInfo(QSslCertificate::CommonName).join("").toUtf8());
-      },
-      true);
-  CHECK_THROWS_AS(Exchange({ .Address = service("/") }), HttpError);
+  Partner service([](const PartnerRequest& request) { return PartnerAnswer{ request.CertificateName.toUtf8() }; },
+                  kKeys + "web/service.pfx", "heslo");
+  CHECK_THROWS_AS(Exchange({ .Address = service.Address("/") }), HttpError);
 
   QFile file(kKeys + "web/service.pfx");
   QSslKey key;
@@ -133,7 +136,26 @@ TEST_CASE("Certificates are checked on both sides") {
   QSslConfiguration trusting = before;
   trusting.addCaCertificate(certificate);
   QSslConfiguration::setDefaultConfiguration(trusting);
-  CHECK(Exchange({ .Address = service("/") }).Text() == "");
-  CHECK(Exchange({ .Address = service("/"), .KeyFile = kKeys + "security/old_key.pfx", .KeyFilePassword = "heslo" })
+  CHECK(Exchange({ .Address = service.Address("/") }).Text() == "");
+  CHECK(Exchange(
+            { .Address = service.Address("/"), .KeyFile = kKeys + "security/old_key.pfx", .KeyFilePassword = "heslo" })
             .Text() == "Ing. Žofie Řeháková");
+  service.Fail(PartnerFault::HangUp);
+  CHECK(Failure({ .Address = service.Address("/"), .Body = "<a/>" }));
+  CHECK(service.Requests().size() == 3);
+}
+
+TEST_CASE("What is posted leaves once, and a failure after that says so") {
+  for (const PartnerFault fault : { PartnerFault::HangUp, PartnerFault::TimeOut, PartnerFault::Broken }) {
+    for (const int size : { 4, 3'000'000 }) {
+      Partner service([](const PartnerRequest&) { return PartnerAnswer{ "done" }; });
+      service.Fail(fault);
+      const auto failure = Failure({ .Address = service.Address("/"), .Body = QByteArray(size, 'a') });
+      REQUIRE(failure);
+      CHECK(failure->MayBeDone);
+      CHECK(failure->TimedOut == (fault == PartnerFault::TimeOut));
+      CHECK(service.Requests().size() == 1);
+    }
+  }
+  CHECK_FALSE(Failure({ .Address = "http://127.0.0.1:1/", .Body = "<a/>" })->MayBeDone);
 }

@@ -55,3 +55,12 @@ TEST_CASE("JSON keeps the order and is plain ASCII") {
   json.Name("prázdné").BeginArray().EndArray().EndObject();
   CHECK(json.Text() == R"({"z":"\u010c\"\\\n\u0001","a":1.5,"pole":[1,true,{},null],"pr\u00e1zdn\u00e9":[]})");
 }
+
+TEST_CASE("Characters that XML cannot hold are left out wherever a text goes in") {
+  const QString text = QString("a\x01😀") + QChar(0xFFFE) + QChar(0xFFFF) + QChar(0xD800) + "b";
+  XmlElement root("r");
+  root.SetAttribute("a", text);
+  root.Add("t").SetText(text);
+  root.Add("c").SetCData(text);
+  CHECK(root.ToText() == "<r a=\"a😀b\"><t>a😀b</t><c><![CDATA[a😀b]]></c></r>");
+}

@@ -2,9 +2,12 @@
 
 #include "shell/not_built_yet.h"
 
-bool InsertAttachment(int, int) { NotBuiltYet("Nová příloha"); }
-bool ChangeAttachmentType(const ListedAttachment&) { NotBuiltYet("Změna typu přílohy"); }
-bool CancelAttachment(const ListedAttachment&) { NotBuiltYet("Zrušení přílohy"); }
+InsertedAttachment InsertAttachment(const NewAttachment&) { NotBuiltYet("Nová příloha"); }
+bool ChangeAttachmentType(const ListedAttachment&, int) { NotBuiltYet("Změna typu přílohy"); }
+bool CancelAttachment(const ListedAttachment&, ApprovalChange*) { NotBuiltYet("Zrušení přílohy"); }
 bool RestoreAttachment(const ListedAttachment&) { NotBuiltYet("Obnovení přílohy"); }
-bool SaveAttachmentAsFile(const ListedAttachment&) { NotBuiltYet("Stažení přílohy"); }
+QString SaveAttachmentAsFile(const ListedAttachment&, const AttachmentTarget&) { NotBuiltYet("Stažení přílohy"); }
 void ShowAttachment(int) { NotBuiltYet("Zobrazení přílohy"); }
+void SaveAttachmentFile(int, const QString&, int) { NotBuiltYet("Stažení žádosti"); }
+void ShowAttachments(const AttachmentsOf&) { NotBuiltYet("Přílohy"); }
+std::optional<int> CountAttachments(const AttachmentsOf&, bool) { NotBuiltYet("Počet příloh"); }

@@ -3,5 +3,3 @@
 #include "shell/not_built_yet.h"
 
 void BulkDownloadDocuments(Dataset&, const BulkDownload&) { NotBuiltYet("Písemnosti"); }
-bool DownloadViaWeb(const WebDownload&) { NotBuiltYet("Písemnosti"); }
-std::optional<qint64> SizeViaWeb(const WebDownload&) { NotBuiltYet("Písemnosti"); }

@@ -10,11 +10,3 @@ struct BulkDownload {
   bool Warn = true;  // about a long list
 };
 void BulkDownloadDocuments(Dataset& list, const BulkDownload& download);
-
-struct WebDownload {
-  QString Name = {}, Redirect = {};  // of the request and of the web application's page
-  QString Id = {};                   // of the stored item
-  QString FileName = {};
-};
-bool DownloadViaWeb(const WebDownload& download);               // the file is there afterwards
-std::optional<qint64> SizeViaWeb(const WebDownload& download);  // asks only for its size

@@ -1,0 +1,63 @@
+// ./dev run --partners: starts every stand-in partner, points the demonstration at them, and runs the program. The
+// user's own settings are not touched, and the installation's record is put back at the end.
+//   workshop partners PROGRAM [ARGUMENT...]
+#include <csignal>
+
+#include <QDir>
+#include <QProcess>
+#include <QTemporaryDir>
+
+#include "common/sql/statements.h"
+#include "platform/data/session.h"
+#include "platform/desktop/settings_store.h"
+#include "platform/files/file_bytes.h"
+#include "shell/organisation_settings.h"
+#include "workshop/partners/partner.h"
+#include "workshop/tools.h"
+
+// Of two lines with one name the later counts.
+static void AddLines(const QString& path, const QMap<QString, QString>& values) {
+  QByteArray text = QFile::exists(path) ? LoadFile(path) : QByteArray();
+  for (auto value = values.begin(); value != values.end(); ++value)
+    text += ('\n' + value.key() + " = " + *value).toUtf8();
+  SaveFile(path, text + '\n');
+  QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner);
+}
+
+// Returns what the columns held before.
+static QMap<QString, QString> SetInstallation(const QMap<QString, QString>& columns) {
+  QMap<QString, QString> before;
+  for (auto column = columns.begin(); column != columns.end(); ++column) {
+    before[column.key()] = Value("select " + column.key() + " from PARINST").toString();
+    Change("update PARINST set " + column.key() + " = :HODNOTA", { { "HODNOTA", *column } });
+  }
+  return before;
+}
+
+int RunWithPartners(const QStringList& arguments) {
+  if (arguments.isEmpty()) throw Error("workshop partners PROGRAM [ARGUMENT...]");
+  MainSession().Server = Settings().DefaultServerAlias;
+  PartnerSetup setup{ .Database = MainSession().DatabaseFile() };
+  if (!QFile::exists(setup.Database)) throw Error("the stand-ins serve only the file with the demonstration data");
+  setup.Folder = QFileInfo(setup.Database).absolutePath() + "/partners";
+  MainSession().AttachForTests(Connection::Open(setup.Database), "REFERENT");
+
+  std::vector<std::shared_ptr<Partner>> running;
+  for (const auto& [name, start] : DemoPartner::All()) {
+    running.push_back(start(setup));
+    std::fprintf(stderr, "%s: %s\n", qPrintable(name), qPrintable(running.back()->Address()));
+  }
+  std::fprintf(stderr, "ADDRESS/fail?how=500 makes one fail; also page, empty, timeout, hangup, cut, broken, none\n");
+
+  const QTemporaryDir settings;
+  if (QFile::exists(SettingsFolder())) QProcess::execute("cp", { "-a", SettingsFolder() + "/.", settings.path() });
+  AddLines(settings.filePath("organisation.conf"), setup.Settings);
+  AddLines(settings.filePath("secrets.conf"), setup.Secrets);
+  const auto putBack = qScopeGuard([before = SetInstallation(setup.Installation)] { SetInstallation(before); });
+
+  std::signal(SIGINT, [](int) {});  // Ctrl+C ends the program, and this one tidies up after it
+  qputenv("VANTERO_SETTINGS", settings.path().toUtf8());
+  qunsetenv("QT_QPA_PLATFORM");
+  if (const QByteArray screen = qgetenv("PROGRAM_PLATFORM"); !screen.isEmpty()) qputenv("QT_QPA_PLATFORM", screen);
+  return QProcess::execute(arguments[0], arguments.mid(1));
+}
