@@ -11,6 +11,7 @@ static const struct {
 } tools[] = {
   { "sql", SqlConsole },       { "demo", MakeDemo },    { "shot", Shot },         { "windows", InspectWindows },
   { "commands", RunCommands }, { "bench", Benchmarks }, { "server", ServerTool }, { "partners", RunWithPartners },
+  { "letter", MakeLetters },
 };
 
 int RunTool(const QString& name, const QStringList& arguments) {

@@ -4,6 +4,7 @@
 int SqlConsole(const QStringList& arguments);
 int MakeDemo(const QStringList& arguments);
 int Shot(const QStringList& arguments);
+int MakeLetters(const QStringList& arguments);
 int InspectWindows(const QStringList& only);
 int RunCommands(const QStringList& only);
 int RunWithPartners(const QStringList& arguments);

@@ -11,13 +11,13 @@
 #include "platform/ui/pictures.h"
 #include "test_files.h"
 
-static void CheckTool(const QString& tool) {
+static void CheckTool(const QString& tool, const QStringList& arguments = {}) {
   const QTemporaryDir data;
   QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
   environment.insert("VANTERO_DATA", data.path());
   QProcess process;
   process.setProcessEnvironment(environment);
-  process.start(QCoreApplication::applicationDirPath() + "/workshop", { tool });
+  process.start(QCoreApplication::applicationDirPath() + "/workshop", QStringList(tool) + arguments);
   process.waitForFinished(-1);
   if (process.exitStatus() == QProcess::NormalExit && process.exitCode() == 0) return;
   const QByteArray faults = process.readAllStandardOutput();
@@ -45,3 +45,8 @@ TEST_CASE("windows: every one has a picture") {
 TEST_CASE("windows: every one fits a small screen and works by keys") { CheckTool("windows"); }
 
 TEST_CASE("windows: every command of a main window runs, and none harms an edit") { CheckTool("commands"); }
+
+TEST_CASE("letters: every sample comes out in both languages") {
+  const QTemporaryDir folder;
+  CheckTool("letter", { "--all", folder.path() });
+}

@@ -73,6 +73,30 @@ static void AddPortraits(TableWriter& writer) {
   }
 }
 
+// The emblem of the university and of each faculty: an open book in a ring, each in its own colour.
+static void AddLogos(TableWriter& writer) {
+  for (const auto& [faculty, hue] : { std::pair("90000", 355), { "90010", 150 }, { "90020", 215 } }) {
+    QImage picture(480, 480, QImage::Format_RGB32);
+    picture.fill(Qt::white);
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    const QColor colour = QColor::fromHsv(hue, 200, 120);
+    painter.setPen(QPen(colour, 12));
+    painter.drawEllipse(40, 40, 400, 400);
+    painter.setBrush(colour);
+    painter.drawEllipse(68, 68, 344, 344);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(Qt::white);
+    painter.drawPolygon(QPolygon({ { 130, 160 }, { 233, 185 }, { 233, 325 }, { 130, 300 } }));
+    painter.drawPolygon(QPolygon({ { 350, 160 }, { 247, 185 }, { 247, 325 }, { 350, 300 } }));
+    painter.end();
+    QBuffer file;
+    picture.save(&file, "PNG");
+    writer.Run("INSERT INTO OBR4SEST (FAKULTA, TYP, JAZYK, DOD, OBRAZEK) VALUES ('" + QByteArray(faculty) +
+               "', 'L', 'CZE', '2000-01-01 00:00:00', X'" + file.data().toHex() + "')");
+  }
+}
+
 static int UsualAge(const StudyField& field) {
   if (field.Kind == "B") return 19;
   return field.Kind == "N" ? 22 : 24;
@@ -116,6 +140,7 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
   writer.Run(Script("demo/beginners.sql"));
   writer.Run(Script("demo/loose_ends.sql"));
   AddPortraits(writer);
+  AddLogos(writer);
   writer.Run(Script("demo/first_students.sql"));
   writer.Run(Script("demo/theses.sql"));
   writer.Run(Script("demo/saved_filters.sql"));

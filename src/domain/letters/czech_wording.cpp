@@ -130,8 +130,8 @@ QString GetStudyFormText(const QString& form, const WordForm& wording) {
     const char *Letters, *English, *To, *In, *By, *Name;  // cases 3, 6, 7 and any other
   };
   static const Text texts[] = {
-    { "DM", "full-time", "k prezenčnímu", "prezenční", "prezenční", "prezenční" },
-    { "E", "combined", "ke kombinovanému", "kombinované", "kombinovanou", "kombinovaná" },
+    { "DMP", "full-time", "k prezenčnímu", "prezenční", "prezenční", "prezenční" },
+    { "EK", "combined", "ke kombinovanému", "kombinované", "kombinovanou", "kombinovaná" },
     { "S", "distant", "k distančnímu", "distanční", "distanční", "distanční" },
     { "X", "other", "k jinému", "jiné", "jinou", "jiná" },
   };

@@ -89,18 +89,7 @@ QSize PreparePrinter(bool landscape) {
   return { BeginPrinterDoc(), LetterPrinter().PageSize().height() };
 }
 
-void SetPrintFont(const PrintFont& font) {
-  SetCanvasFont(font);
-  if (!PrintPreviewActive || !PreviewCanvas) return;
-  TextFont mirrored = PreviewCanvas->Font();
-  mirrored.Size = -qRound(LetterPrinter().Page().TextHeight("X") * PreviewScale);
-  mirrored.Bold = font.Bold;
-  mirrored.Italic = font.Italic;
-  mirrored.Underline = font.Underline;
-  if (!font.Name.isEmpty()) mirrored.Family = font.Name;
-  PreviewCanvas->SetResolution(72);  // sizes are then pixels
-  PreviewCanvas->SetFont(mirrored);
-}
+void SetPrintFont(const PrintFont& font) { SetCanvasFont(font); }
 
 void WatermarkPdfPages(PdfKit& document, const PageWatermark& watermark) {
   if (watermark.Text.isEmpty()) return;

@@ -15,19 +15,20 @@ struct MyInfoPDF {  // a PDF being made; copies go on in the same document
   QString Vodoznak = {};                  // watermark of every page
 };
 
-struct PageMetrics {  // in pixels; the letters know them by numbers, from 0 in this order
-  int Resolution = 0, PageWidth = 0, PageHeight = 0;
-  int UsableWidth = 0;                   // without an inch on both sides
+struct PageMetrics {   // in pixels; the letters know them by numbers, from 0 in this order
+  int Resolution = 0;  // the left and right margin of letters
+  int PageWidth = 0, PageHeight = 0;
+  int UsableWidth = 0;                   // between the margins
   int PreviewPage = 0, CurrentPage = 0;  // set and read by the generators
 };
 inline PageMetrics PrintMetrics;
 inline bool PrintToPdf = false;          // else to the printer
 inline Canvas* PrintCanvas = nullptr;    // what all print routines draw on
 inline MyInfoPDF CurrentPdfInfo;         // of the page opened last: what goes on in the document continues from it
-inline int LetterOutputMode = 0;         // 3 and 4: a word processor, see common/word_processor
-inline bool PrintPreviewActive = false;  // the preview follows the printer's canvas
-inline double PreviewScale = 1;          // its size against the printer's page
-inline Canvas* PreviewCanvas = nullptr;  // null while no preview is open
+inline int LetterOutputMode = 0;         // 3 and 4: a word processor, see word_processor.h
+inline bool PrintPreviewActive = false;  // pages of the printer's size are kept for the screen
+// Set: it takes the place of the printer's or the PDF's page, in a preview, a trial layout or for a word processor.
+inline Canvas* StandInCanvas = nullptr;
 // The report generator replaces it by the font of the faculty.
 inline QString DefaultPrintFontSpec = QString("Arial").leftJustified(33) + "10    ";
 

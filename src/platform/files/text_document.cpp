@@ -37,20 +37,24 @@ static QString Run(const QString& text, const TextFont& font) {
          "</w:t></w:r>";
 }
 
-static QString Paragraph(const QString& runs, ParagraphAlignment alignment) {
+static QString Paragraph(const QString& runs, ParagraphAlignment alignment, double lineMillimetres = 0) {
   static const char* const names[] = { "left", "center", "right", "both" };
-  return QString("<w:p><w:pPr><w:jc w:val=\"%1\"/></w:pPr>").arg(names[int(alignment)]) + runs + "</w:p>";
+  const int line = Twips(lineMillimetres);
+  const QString spacing = line > 0 ? QString("<w:spacing w:line=\"%1\" w:lineRule=\"exact\"/>").arg(line) : QString();
+  return QString("<w:p><w:pPr>%1<w:jc w:val=\"%2\"/></w:pPr>").arg(spacing, names[int(alignment)]) + runs + "</w:p>";
 }
 
 // Something that stands at its place on the page, before the flowing text.
-static QString Placed(const QRectF& millimetres, int number, const QString& graphic) {
+static QString Placed(const QRectF& millimetres, int number, const QString& graphic,
+                      TextDocument::Anchor anchor = TextDocument::Anchor::Page) {
   return "<w:drawing><wp:anchor distT=\"0\" distB=\"0\" distL=\"0\" distR=\"0\" simplePos=\"0\" relativeHeight=\"" +
          QString::number(number) +
          "\" behindDoc=\"0\" locked=\"0\" layoutInCell=\"1\" allowOverlap=\"1\"><wp:simplePos x=\"0\" y=\"0\"/>"
          "<wp:positionH relativeFrom=\"page\"><wp:posOffset>" +
-         Emus(millimetres.x()) + "</wp:posOffset></wp:positionH><wp:positionV relativeFrom=\"page\"><wp:posOffset>" +
-         Emus(millimetres.y()) + "</wp:posOffset></wp:positionV><wp:extent cx=\"" + Emus(millimetres.width()) +
-         "\" cy=\"" + Emus(millimetres.height()) +
+         Emus(millimetres.x()) + "</wp:posOffset></wp:positionH><wp:positionV relativeFrom=\"" +
+         (anchor == TextDocument::Anchor::Page ? "page" : "paragraph") + "\"><wp:posOffset>" + Emus(millimetres.y()) +
+         "</wp:posOffset></wp:positionV><wp:extent cx=\"" + Emus(millimetres.width()) + "\" cy=\"" +
+         Emus(millimetres.height()) +
          "\"/><wp:effectExtent l=\"0\" t=\"0\" r=\"0\" b=\"0\"/><wp:wrapNone/><wp:docPr id=\"" +
          QString::number(number) + "\" name=\"Objekt " + QString::number(number) +
          "\"/><wp:cNvGraphicFramePr/><a:graphic>" + graphic + "</a:graphic></wp:anchor></w:drawing>";
@@ -70,11 +74,13 @@ TextDocument::~TextDocument() = default;
 void TextDocument::Write(const QString& text, const TextFont& font) { parts_->Open += Run(text, font); }
 void TextDocument::SetAlignment(ParagraphAlignment alignment) { parts_->Alignment = alignment; }
 
-void TextDocument::EndParagraph() { parts_->Body += Paragraph(std::exchange(parts_->Open, {}), parts_->Alignment); }
+void TextDocument::EndParagraph(double lineMillimetres) {
+  parts_->Body += Paragraph(std::exchange(parts_->Open, {}), parts_->Alignment, lineMillimetres);
+}
 
 void TextDocument::BreakPage() { parts_->Open += "<w:r><w:br w:type=\"page\"/></w:r>"; }
 
-void TextDocument::PlaceText(const QRectF& millimetres, const QString& text, const TextFont& font) {
+void TextDocument::PlaceText(const QRectF& millimetres, const QString& text, const TextFont& font, Anchor anchor) {
   parts_->Open +=
       "<w:r><mc:AlternateContent><mc:Choice Requires=\"wps\">" +
       Placed(millimetres, ++parts_->Shapes,
@@ -83,7 +89,8 @@ void TextDocument::PlaceText(const QRectF& millimetres, const QString& text, con
                  Shape(millimetres) + "<a:noFill/><a:ln><a:noFill/></a:ln></wps:spPr><wps:txbx><w:txbxContent>" +
                  Paragraph(Run(text, font), ParagraphAlignment::Left) +
                  "</w:txbxContent></wps:txbx><wps:bodyPr wrap=\"none\" lIns=\"0\" tIns=\"0\" rIns=\"0\" bIns=\"0\">"
-                 "<a:spAutoFit/></wps:bodyPr></wps:wsp></a:graphicData>") +
+                 "<a:spAutoFit/></wps:bodyPr></wps:wsp></a:graphicData>",
+             anchor) +
       "</mc:Choice></mc:AlternateContent></w:r>";
 }
 

@@ -2,7 +2,8 @@
 
 #include "platform/printing/printer.h"
 
-static Canvas& OutputCanvas() {
+Canvas& OutputCanvas() {
+  if (StandInCanvas) return *StandInCanvas;
   if (!PrintToPdf) return LetterPrinter().Page();
   if (!PrintCanvas) throw Error("Dokument PDF nemá otevřenou stránku.");
   return *PrintCanvas;
@@ -24,7 +25,7 @@ void SetCanvasFont(const PrintFont& font) {
   next.Underline = font.Underline;
   next.StrikeOut = false;
   if (!font.Name.isEmpty()) next.Family = font.Name;
-  canvas.SetFont(next);
+  if (next != canvas.Font()) canvas.SetFont(next);
 }
 
 void FitTextFontToWidth(int width, const QString& text) {

@@ -2,6 +2,8 @@
 #pragma once
 #include "domain/letters/print_page_state.h"
 
+Canvas& OutputCanvas();  // the page that is being drawn; it is another one after a page break
+
 // On the output canvas. Sizes are points of a letter page: on PDF pages they follow the page's width in pixels.
 void SetCanvasFont(const PrintFont& font);
 void FitTextFontToWidth(int width, const QString& text);  // the largest one in which the text still fits

@@ -1,6 +1,7 @@
 #include "domain/letters/options/signatory.h"
 
 #include "common/sql/sql_execution.h"
+#include "common/text/dates_and_holidays.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "platform/house.h"
 #include "platform/typed_date.h"
@@ -8,6 +9,7 @@
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 #include "shell/message_window.h"
+#include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
 static QDateTime DayOf(const QString& printDate) {
@@ -55,7 +57,8 @@ bool LoadSignatory(const SignatoryQuery& query) {
   SignatoryData = {};
   if (query.PersonId.isEmpty()) return false;
   SignatoryQuery wanted = query;
-  if (query.Faculty == InstallationCode) wanted.Kind = '1';
+  // Only appeals are also signed by the rector's deputies.
+  if (query.Faculty == InstallationCode && RunningProgram != 'O') wanted.Kind = '1';
   if (wanted.PersonId == "-1") {
     if (wanted.Kind != '1') return false;
     wanted.PersonId.clear();
@@ -70,6 +73,41 @@ bool LoadSignatory(const SignatoryQuery& query) {
   if (!ExecQuery(officers, { .Caption = "Chyba při načítání osoby pro podpis" })) return false;
   if (!officers.Empty()) SignatoryData = OfficerOf(officers);
   return true;
+}
+
+bool CheckSignatory(const SignatoryCheck& check) {
+  QDateTime day;
+  try {
+    day = DayOf(check.PrintDate);
+  } catch (const Error& error) {
+    ShowMsg("Chyba při kontrole osoby k podpisu.\nŠpatný formát data tisku: " + error.Text);
+    return false;
+  }
+  const QString date = DateToText(day.date());
+  if (check.PersonId.trimmed().isEmpty()) {
+    return !AtUniversity() ||
+           AskYesNo(
+               "Zadaná osoba pro podpis není vybraná z číselníku\nfunkcionářů a proto nelze zkontrolovat, zda je platná\npro datum tisku " +
+                   date + ".\n\nChcete pokračovat bez této kontroly",
+               true);
+  }
+  Where term("OIDENT = :PERSON and FAKULTA = :FACULTY and :DAY between DATUM_OD and DATUM_DO",
+             { { "PERSON", check.PersonId }, { "FACULTY", check.Faculty }, { "DAY", day } });
+  if (!check.TermFrom.isEmpty() && !check.TermTo.isEmpty()) {
+    term.Text += " and trunc(DATUM_OD) = :BEGINS and trunc(DATUM_DO) = :ENDS";
+    term.Values.insert({ { "BEGINS", DateOf(check.TermFrom) }, { "ENDS", DateOf(check.TermTo) } });
+  }
+  const std::optional<int> terms =
+      CountRows("FUNKCE_DEKANI", term,
+                check.Representing ? "Chyba při kontrole zastupující osoby" : "Chyba při kontrole osoby k podpisu");
+  if (terms != 0) return terms.has_value();
+  if (check.Representing) {
+    ShowMsg("\"Datum platnosti OD\" (" + date + ") nespadá do funkčního období vybrané osoby.");
+    return false;
+  }
+  return AskYesNo("Datum tisku (" + date + ") nespadá do funkčního období vybrané osoby pro podpis (" + check.TermFrom +
+                      " .. " + check.TermTo + ").\nJe to v pořádku",
+                  true);
 }
 
 // ---- the choice

@@ -18,6 +18,14 @@ struct SignatoryQuery {
 };
 bool LoadSignatory(const SignatoryQuery& query);
 
+struct SignatoryCheck {
+  QString Faculty = {}, PersonId = {};
+  QString PrintDate = {};              // empty = now
+  QString TermFrom = {}, TermTo = {};  // both given: only this term counts
+  bool Representing = false;           // a representing person out of office is refused without a question
+};
+bool CheckSignatory(const SignatoryCheck& check);  // whether printing may go on with this person
+
 struct SignatoryChoice {
   QString Faculty = {};
   QChar Kind = '1';

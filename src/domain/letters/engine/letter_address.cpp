@@ -1,0 +1,44 @@
+#include "domain/letters/engine/letter_address.h"
+
+#include "common/program_kind.h"
+#include "common/sql/statements.h"
+#include "domain/letters/engine/letter_inputs.h"
+
+QString FormatPostalCode(const QString& code, const QString& country) {
+  const QString digits = QString(code).remove(' ');
+  if ((country != "203" && country != "703") || digits.size() != 5) return code;
+  return digits.left(3) + " " + digits.mid(3);
+}
+
+PostalAddress AddressOf(const LetterPerson& person, const QString& suffix) {
+  return { .Flat = person["BYT" + suffix],
+           .Street = person["ULICE" + suffix],
+           .PostalCode = person["PSC" + suffix],
+           .Town = person["MESTO" + suffix],
+           .Country = person["STAT" + suffix] };
+}
+
+PostalAddress DeliveryAddressOf(const LetterPerson& person) {
+  const bool applicant = AgendaLetter() == 'U';
+  const QString kind = person[applicant ? "UJAKAADR" : "JAKAADR"];
+  return AddressOf(person, kind == "P" ? "P" : kind == "2" ? "P2" : kind == "F" && applicant ? "F" : "");
+}
+
+AppealContact AppealContactOf(const LetterPerson& applicant) {
+  if (AgendaLetter() != 'U') return {};  // the key of a study is not that of an application
+  QueryRows appeal = Rows(R"(
+      select UPMTYPOSOBY, UPMJMENOZAST, UPBYT, UPULICE, UPSTAT, UPPSC, UPMESTO
+        from UPREZKUM
+       where UPUIDENT = :ID and UPSKR = :YEAR and UPNEPLATNY <> 'A')",
+                          { { "ID", applicant["IDENT"] }, { "YEAR", applicant["SKR"] } });
+  const auto text = [&](const char* column) { return appeal[column].Text().trimmed(); };
+  return { .Represented = text("UPMTYPOSOBY").toInt() > 0,
+           .Representative = text("UPMJMENOZAST"),
+           .Address = { text("UPBYT"), text("UPULICE"), text("UPPSC"), text("UPMESTO"), text("UPSTAT") } };
+}
+
+QString JoinFilled(const QStringList& parts, const QString& separator) {
+  QStringList filled = parts;
+  filled.removeIf([](const QString& part) { return part.trimmed().isEmpty(); });
+  return filled.join(separator);
+}

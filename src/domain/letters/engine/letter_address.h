@@ -1,0 +1,22 @@
+// Postal addresses as letters, envelopes and labels write them.
+#pragma once
+
+class LetterPerson;
+
+QString FormatPostalCode(const QString& code, const QString& country);  // "120 00" at home and in Slovakia
+
+struct PostalAddress {
+  QString Flat = {}, Street = {}, PostalCode = {}, Town = {};
+  QString Country = {};  // its code
+};
+PostalAddress AddressOf(const LetterPerson& person, const QString& suffix = {});  // "" permanent, "P", "P2", "F"
+PostalAddress DeliveryAddressOf(const LetterPerson& person);                      // the one that the person chose
+
+struct AppealContact {  // where the decision on the application's appeal is sent; empty without a valid appeal
+  bool Represented = false;
+  QString Representative = {};
+  PostalAddress Address = {};
+};
+AppealContact AppealContactOf(const LetterPerson& applicant);
+
+QString JoinFilled(const QStringList& parts, const QString& separator = ", ");  // empty parts are left out

@@ -1,0 +1,114 @@
+#include "domain/letters/engine/letter_frame.h"
+
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/letters/czech_wording.h"
+#include "domain/persons/birth_numbers_and_addresses.h"
+#include "domain/rules/letter_texts.h"
+#include "platform/house.h"
+#include "shell/faculty_parameters.h"
+#include "shell/organisation_settings.h"
+
+static QVariantMap NamesOfSchool(const QString& faculty, bool english) {
+  QVariantMap names;
+  for (const int grammaticalCase : { 1, 2, 3, 4, 6, 7 }) {
+    const QString number = grammaticalCase == 1 ? QString() : QString::number(grammaticalCase);
+    names["faculty" + number] = GetFacultyNameInCase(faculty, { grammaticalCase, english });
+    names["university" + number] = GetFacultyNameInCase(InstallationCode, { grammaticalCase, english });
+  }
+  names["school2"] = DefaultIfEmpty(english ? Settings().UniversityNameEn : Settings().UniversityNameGenitive,
+                                    names["university2"].toString());
+  return names;
+}
+
+static QVariantMap WordsOfStudy(const LetterPerson& person, bool english) {
+  const ProgrammeFieldNames names = GetProgrammeFieldNames(
+      { .Fid = person["FID"], .Programme = person["STUPR"], .Field = person["NOBOR1"], .Case = 2, .English = english });
+  QString type = GetStudyTypeText(person["DRUH"], { 2, english });
+  if (type.isEmpty()) type = Quoted((english ? GetCodeNameEn : GetCodeName)("DRUH", person["DRUH"]));
+  const int year = person["SKR"].toInt();
+  return { { "type2", type },
+           { "form6", GetStudyFormText(person["FST"], { 6, english }) },
+           { "programmeWord", names.ProgrammeWord.toLower() },
+           { "programme", names.Programme },
+           { "fieldWord", names.FieldWord.toLower() },
+           { "field", names.Field },
+           { "year", QString("%1/%2").arg(year).arg(year + 1) } };
+}
+
+LetterWording WordingFor(const LetterInputs& letter, const QString& file) {
+  const LetterPerson& person = letter.Person;
+  LetterWording wording(file, letter.English,
+                        { { "woman", person.IsWoman() },
+                          { "a", person.IsWoman() && !letter.English ? "a" : "" },
+                          { "name", person.Name() },
+                          { "surname", person["PRIJMENI"] },
+                          { "born", BirthNumberToDateText(person["RODC"]) },
+                          { "atUniversity", AtUniversity() } });
+  wording.Add(NamesOfSchool(person["FAK"], letter.English));
+  wording.Add(WordsOfStudy(person, letter.English));
+  return wording;
+}
+
+int BeginLetterWithHead(const LetterInputs& letter, const LetterHead& head) {
+  BeginLetter({ .FooterInEnglish = letter.English });
+  int y = 0;
+  PrintLetterHead(letter, y, head);
+  return y;
+}
+
+QString PlaceAndToday(const QString& faculty, bool english) {
+  const TParamsF& parameters = GetFacultyParams(faculty);
+  return JoinFilled({ english ? parameters.KdeTiskA : parameters.KdeTisk, DateToText(Clock().date()) }, " ");
+}
+
+void PrintReferenceLine(const QString& reference, const QString& placeAndDate, int& y) {
+  PrintLineRepeated(2, y);
+  const int x = GetAlignedX(placeAndDate, kAtRight);
+  int referenceY = y;
+  PrintTextFitted(reference, referenceY, { PrintLeftMargin(), x - PrintLeftMargin() - LineHeight() });
+  PrintTextFitted(placeAndDate, y, { .X = x });
+  PrintLineRepeated(2, y);
+}
+
+void PrintTitle(const QString& title, int& y, const TitleStyle& style) {
+  const TextFont text = OutputCanvas().Font();
+  const int withTwoLinesOfText = (style.LinesBelow + 2) * LineHeight();
+  if (style.Code < kNoBreak && y + withTwoLinesOfText > PrintPageHeight() * LetterState.Layout.BodyLimit)
+    BreakLetterPage(y);
+  SetLetterFont({ .Size = style.Size, .Bold = true });
+  if (style.Code % kNoBreak == kAtMargin) {
+    PrintFormattedParagraph(title, y, { .Code = style.Code });
+  } else if (style.Code % kNoBreak == kCentred && WordProcessorInUse()) {
+    PrintLetterLine(title, y, { .Code = style.Code - kCentred, .ParaAlign = ParagraphAlignment::Centre });
+  } else {
+    PrintLetterLine(title, y, { .Code = style.Code });
+  }
+  OutputCanvas().SetFont(text);
+  SetLetterFont({});
+  PrintLineRepeated(style.LinesBelow, y, { .Code = style.Code });
+}
+
+// The empty line never opens a page: the next text does, if there is one.
+void PrintParagraph(const QString& text, int& y, const ParagraphStyle& style) {
+  PrintFormattedParagraph(text, y, style);
+  PrintLetterLine({}, y, { .Code = kNoBreak });
+}
+
+void PrintParagraphs(const QStringList& paragraphs, int& y, const ParagraphStyle& style) {
+  for (const QString& paragraph : paragraphs) PrintParagraph(paragraph, y, style);
+}
+
+void PrintClosing(const LetterInputs& letter, int& y, const LetterClosing& closing) {
+  constexpr int kGreeting = 40;  // characters: so short a paragraph does not count as the letter's last words
+  QStringList before = closing.Paragraphs;
+  QStringList kept;
+  while (!before.isEmpty() && (kept.isEmpty() || kept.first().size() < kGreeting)) kept.prepend(before.takeLast());
+  PrintParagraphs(before, y, closing.Style);
+  KeepOnOnePage(y, [&](int& top) {
+    PrintParagraphs(kept, top, closing.Style);
+    top += (closing.LinesBelow - 1) * LineHeight();
+    PrintLetterSignature(letter, top, closing.Signature);
+  });
+}

@@ -1,0 +1,148 @@
+#include "domain/letters/engine/letter_wording.h"
+
+#include <QFile>
+
+#include "platform/desktop/settings_store.h"
+#include "platform/files/file_bytes.h"
+
+static const QChar kParagraphEnd = QChar::ParagraphSeparator;
+
+static Error Fault(const QString& place, const QString& what) {
+  return Error("Chyba v textu písemnosti (" + place + "): " + what);
+}
+
+LetterWording::LetterWording(const QString& file, bool english, const QVariantMap& values)
+    : file_(file), english_(english), values_(values) {}
+
+void LetterWording::Add(const QVariantMap& values) { values_.insert(values); }
+
+LetterWording::Texts LetterWording::Parse(const QString& file, const QString& content) {
+  Texts texts;
+  Versions* versions = nullptr;
+  QString* text = nullptr;
+  bool afterEmptyLine = false;
+  int number = 0;
+  for (const QString& written : content.split('\n')) {
+    const QString line = written.trimmed();
+    const auto fault = [&](const QString& what) { return Fault(file + ", řádek " + QString::number(number), what); };
+    ++number;
+    if (written.startsWith('#')) continue;
+    if (line.isEmpty()) {
+      afterEmptyLine = true;
+      continue;
+    }
+    if (written.startsWith('[') && line.endsWith(']')) {
+      const QString name = line.mid(1, line.size() - 2);
+      if (texts.contains(name)) throw fault("text " + name + " je v souboru podruhé.");
+      versions = &texts[name];
+      text = nullptr;
+    } else if (versions && (written.startsWith("cs:") || written.startsWith("en:"))) {
+      text = &(written.startsWith("cs:") ? versions->Czech : versions->English).emplace(line.mid(3).trimmed());
+    } else if (text) {
+      if (!text->isEmpty()) *text += afterEmptyLine ? kParagraphEnd : QChar(' ');
+      *text += line;
+    } else {
+      throw fault("text má začínat řádkem [název] a řádkem cs: nebo en:.");
+    }
+    afterEmptyLine = false;
+  }
+  return texts;
+}
+
+// The office's file is read for every letter, so a correction holds at once.
+const LetterWording::Texts& LetterWording::TextsOf(const QString& file) const {
+  if (const auto known = read_.find(file); known != read_.end()) return known->second;
+  static std::map<QString, Texts> parsed;
+  if (!parsed.contains(file)) {
+    const auto builtIn = BuiltInLetterTexts().find(file);
+    if (builtIn == BuiltInLetterTexts().end()) throw Fault(file, "takový soubor textů není.");
+    parsed[file] = Parse(file + ".txt", QString::fromUtf8(builtIn->second));
+  }
+  Texts texts = parsed[file];
+  if (const QString path = SettingsFolder() + "/letters/" + file + ".txt"; QFile::exists(path)) {
+    const QString content = QString::fromUtf8(LoadFile(path)).remove(QChar::ByteOrderMark);
+    if (content.contains(QChar::ReplacementCharacter)) throw Fault(path, "soubor není v kódování UTF-8.");
+    const Texts own = Parse(path, content);
+    for (auto text = own.begin(); text != own.end(); ++text) {
+      if (!texts.contains(text.key())) throw Fault(path, "text " + text.key() + " program nezná.");
+      if (text->Czech) texts[text.key()].Czech = text->Czech;
+      if (text->English) texts[text.key()].English = text->English;
+    }
+  }
+  return read_[file] = texts;
+}
+
+// Fills one text. Both branches of a choice are read, so that a fault shows whichever the person's data choose.
+class LetterWording::Filler {  // declared in the header
+ public:
+  Filler(const LetterWording& wording, const QVariantMap& values, int depth = 0)
+      : wording_(wording), values_(values), depth_(depth) {}
+
+  QString Fill(const QString& file, const QString& name) {
+    file_ = name.contains('.') ? name.section('.', 0, 0) : file;
+    name_ = name.section('.', -1);
+    if (depth_ > kDeepest) throw FaultHere("texty odkazují jeden na druhý.");
+    const Texts& texts = wording_.TextsOf(file_);
+    const auto found = texts.find(name_);
+    if (found == texts.end()) throw FaultHere("takový text není.");
+    text_ = wording_.english_ && found->English ? *found->English : found->Czech.value_or(QString());
+    const QString filled = ReadUntil(u"}");
+    if (at_ < text_.size()) throw FaultHere("závorka } nemá začátek.");
+    return filled;
+  }
+
+ private:
+  static constexpr int kDeepest = 8;
+  Error FaultHere(const QString& what) const { return Fault(file_ + ".txt, " + name_, what); }
+
+  bool Take(QChar character) { return at_ < text_.size() && text_[at_] == character && ++at_; }
+
+  QString ReadUntil(QStringView ends) {
+    QString filled;
+    while (at_ < text_.size() && !ends.contains(text_[at_])) {
+      if (Take('{'))
+        filled += ReadPlaceholder();
+      else
+        filled += text_[at_++];
+    }
+    return filled;
+  }
+
+  QString ReadPlaceholder() {
+    const QString name = ReadUntil(u"?}");
+    QString filled;
+    if (name.startsWith('@')) {
+      filled = Filler(wording_, values_, depth_ + 1).Fill(file_, name.mid(1));
+    } else {
+      const auto value = values_.find(name);
+      if (value == values_.end()) throw FaultHere("neznámý údaj {" + name + "}.");
+      filled = value->toString();
+      if (Take('?')) {
+        const bool set = value->typeId() == QMetaType::Bool ? value->toBool() : !filled.trimmed().isEmpty();
+        const QString whenSet = ReadUntil(u"|}");
+        const QString otherwise = Take('|') ? ReadUntil(u"}") : QString();
+        filled = set ? whenSet : otherwise;
+      }
+    }
+    if (!Take('}')) throw FaultHere("závorka {" + name + " nemá konec.");
+    return filled;
+  }
+
+  const LetterWording& wording_;
+  const QVariantMap& values_;
+  int depth_;
+  QString file_, name_, text_;
+  qsizetype at_ = 0;
+};
+
+QString LetterWording::operator()(const QString& name, const QVariantMap& more) const {
+  QVariantMap values = values_;
+  values.insert(more);
+  return Filler(*this, values).Fill(file_, name).replace(kParagraphEnd, '\r');
+}
+
+QStringList LetterWording::Paragraphs(const QString& name) const {
+  QStringList paragraphs = Filler(*this, values_).Fill(file_, name).split(kParagraphEnd);
+  paragraphs.removeIf([](const QString& paragraph) { return paragraph.trimmed().isEmpty(); });
+  return paragraphs;
+}
