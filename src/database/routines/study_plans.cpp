@@ -6,12 +6,14 @@ namespace {
 
 struct Entry {  // a subject or small group of a block
   QString Subject = {}, Block = {}, YearOfStudy = {}, Semester = {};
+  QString BlockId = {}, BlockCode = {}, BlockName = {}, EnglishBlockName = {}, BlockLimit = {};
 };
 
 // Plans of the planning program keep their subjects in groups, others in blocks of ten characters for each subject.
 constexpr char groups[] =
     R"(
-    select p.POVINN BMEMO, decode(s.TYP, 'P', 'A', 'PV', 'B', 'C') BBLOK, nvl(p.ROCNIK, 0) BROC, p.SEMESTR BSEM
+    select p.POVINN BMEMO, decode(s.TYP, 'P', 'A', 'PV', 'B', 'C') BBLOK, nvl(p.ROCNIK, 0) BROC, p.SEMESTR BSEM,
+           s.ID BID, s.ZKRATKA KOD, s.NAZEV, s.ANAZEV, coalesce(s."LIMIT", s.LIMITPLBODY, s.LIMITPREDMETY) MINIMUM
       from MV_PLAN2PLANY l
       join MV_PLAN m on m.ID = l.MV_PLAN_ID
       join MV_SKUPINA s on s.MV_PLAN_ID = m.ID
@@ -21,7 +23,7 @@ constexpr char groups[] =
      order by s.CISLO, s.ID, p.PORADI)";
 constexpr char blocks[] =
     R"(
-    select BMEMO, BBLOK, BROC, BSEM
+    select BMEMO, BBLOK, BROC, BSEM, BID, null KOD, BNAZEV NAZEV, null ANAZEV, null MINIMUM
       from BLOK
      where BPLAN = :PLAN and BBLOK in ('A', 'B', 'C')
      order by BBLOK, BROC, BSEM, BID)";
@@ -37,9 +39,8 @@ struct Plan {
   std::vector<Entry> Entries(const QString& yearOfStudy, const QString& condition) const {
     const bool grouped =
         !OneValue(Database, "SELECT MORVIK FROM PLANY WHERE KOD = :PLAN", { { "PLAN", Code } }).isNull();
-    QString sql =
-        QString("SELECT BMEMO, BBLOK, BROC, BSEM FROM (%1) WHERE (:ROCNIK IS NULL OR NVL(BROC, '0') IN ('0', :ROCNIK))")
-            .arg(grouped ? groups : blocks);
+    QString sql = QString("SELECT * FROM (%1) WHERE (:ROCNIK IS NULL OR NVL(BROC, '0') IN ('0', :ROCNIK))")
+                      .arg(grouped ? groups : blocks);
     if (!condition.isEmpty()) sql += " AND (" + condition + ")";
     const std::shared_ptr<RowSet> rows =
         ::Ask(Database, sql, { { "PLAN", Code }, { "SKR", Year }, { "ROCNIK", yearOfStudy } });
@@ -49,7 +50,8 @@ struct Plan {
       for (int at = 0; at < subjects.size(); at += 10) {
         const QString subject = subjects.mid(at, 10).trimmed();
         if (!subject.isEmpty())
-          entries.push_back({ subject, rows->Text(row, 1), rows->Text(row, 2), rows->Text(row, 3) });
+          entries.push_back({ subject, rows->Text(row, 1), rows->Text(row, 2), rows->Text(row, 3), rows->Text(row, 4),
+                              rows->Text(row, 5), rows->Text(row, 6), rows->Text(row, 7), rows->Text(row, 8) });
       }
     }
     return entries;
@@ -57,7 +59,10 @@ struct Plan {
 };
 
 constexpr char catalogue[] =
-    "SELECT PSKUPINA, PNAZEV, VTYP, VSEMZAC FROM POVINN WHERE POVINN = :POVINN AND :SKR BETWEEN VPLATIOD AND VPLATIDO";
+    R"(
+    select PSKUPINA, PNAZEV, VTYP, VSEMZAC, PANAZEV, abs(VSMINLIMIT)
+      from POVINN
+     where POVINN = :POVINN and :SKR between VPLATIOD and VPLATIDO)";
 constexpr char members[] =
     "SELECT PSPOVINN FROM PSKUP WHERE POVINN = :POVINN AND :SKR BETWEEN PSOD AND PSDO ORDER BY PSMARX, PSPOVINN";
 constexpr char replacements[] =
@@ -104,8 +109,120 @@ void SubjectsOfPlan(Connection& database, const QVariantList& arguments, RowSet&
   }
 }
 
+// The plan as it is printed. Each block has a row of its own with the place 0; a small group is a block, too.
+class Printout {
+ public:
+  Printout(const Plan& plan, bool english, RowSet& rows) : plan_(plan), english_(english), rows_(rows) {}
+
+  void Add(const Entry& entry) {
+    const std::shared_ptr<RowSet> about = plan_.Ask(catalogue, entry.Subject);
+    if (about->Count() == 0 || about->Text(0, 0) != "M") {
+      if (!blocks_.contains(entry.BlockId)) {
+        BeginBlock(entry.BlockId, entry,
+                   { entry.BlockCode, Name(entry.BlockName, entry.EnglishBlockName), entry.BlockLimit });
+      }
+      return AddSubject(entry.BlockId, entry, entry.Subject);
+    }
+    const QString key = entry.BlockId + " " + entry.Subject;
+    BeginBlock(key, entry, { entry.Subject, Name(about->Text(0, 1), about->Text(0, 4)), about->Text(0, 5) });
+    const std::shared_ptr<RowSet> group = plan_.Ask(members, entry.Subject);
+    for (int row = 0; row < group->Count(); ++row) AddSubject(key, entry, group->Text(row, 0));
+  }
+
+ private:
+  struct Head {
+    QString Code = {}, Name = {}, Limit = {};
+  };
+  struct Block {
+    int Number = 0, Rows = 0;
+  };
+
+  QString Name(const QString& czech, const QString& english) const {
+    return english_ && !english.isEmpty() ? english : czech;
+  }
+
+  void AddRow(Block& block, const Entry& entry, const Head& head, const QStringList& subject) {
+    const QStringList cells{ QString::number(block.Number),
+                             QString::number(block.Rows++),
+                             entry.Block,
+                             entry.YearOfStudy,
+                             entry.Semester,
+                             head.Code,
+                             head.Name,
+                             head.Limit };
+    for (const QString& cell : cells + subject) rows_.AddCell(cell.toUtf8());
+    rows_.EndRow();
+  }
+
+  void BeginBlock(const QString& key, const Entry& entry, const Head& head) {
+    AddRow(blocks_[key] = { .Number = ++count_ }, entry, head, { {}, {}, {} });
+  }
+
+  void AddSubject(const QString& key, const Entry& entry, const QString& subject) {
+    const auto add = [&](const QString& code, const QString& inPlaceOf) {
+      const std::shared_ptr<RowSet> about = plan_.Ask(catalogue, code);
+      const QString name = about->Count() ? Name(about->Text(0, 1), about->Text(0, 4)) : "??? " + code;
+      AddRow(blocks_[key], entry, {}, { code, name, inPlaceOf });
+    };
+    add(subject, {});
+    const std::shared_ptr<RowSet> others = plan_.Ask(replacements, subject);
+    for (int row = 0; row < others->Count(); ++row) add(others->Text(row, 0), subject);
+  }
+
+  const Plan& plan_;
+  const bool english_;
+  RowSet& rows_;
+  QHash<QString, Block> blocks_;
+  int count_ = 0;
+};
+
+const std::vector<ResultColumn> printedColumns = {
+  { .Name = "BLOK", .Type = DataType::Number },
+  { .Name = "PORADI_V_BLOKU", .Type = DataType::Number },
+  { .Name = "B_TYP_BLOKU", .Size = 1 },
+  { .Name = "B_ROCNIK", .Size = 2 },
+  { .Name = "B_SEM", .Size = 1 },
+  { .Name = "B_POVINN", .Size = 20 },
+  { .Name = "B_PNAZEV", .Size = 250 },
+  { .Name = "B_LIMIT", .Type = DataType::Number },
+  { .Name = "P_POVINN", .Size = 10 },
+  { .Name = "P_PNAZEV", .Size = 120 },
+  { .Name = "P_ZAMENNOST", .Size = 10 },
+};
+
+void PrintedPlan(Connection& database, const QVariantList& arguments, RowSet& rows) {
+  const Plan plan{ database, arguments[0].toString(), arguments[1].toString() };
+  Printout printout(plan, arguments[2].toString() == "E", rows);
+  for (const Entry& entry : plan.Entries({}, {})) printout.Add(entry);
+}
+
+// The subjects join the small group from the year on, behind its members; earlier years keep the group as it was.
+void AddToSmallGroup(Connection& database, ParamList& params) {
+  const QString insert = R"(
+    insert into PSKUP (POVINN, PSPOVINN, PSOD, PSDO, PSMARX, PSBODY)
+    select :SKUPINA, :SUBJECT, :SKR, '9999', (select nvl(max(PSMARX), 0) + 1 from PSKUP where POVINN = :SKUPINA), :CREDITS
+      from DUAL
+     where not exists (select 1 from PSKUP where POVINN = :SKUPINA and PSPOVINN = :SUBJECT and PSDO >= :SKR))";
+  const QVariantList subjects = params["P_PREDMETY"].Value.toList(), credits = params["P_BODY"].Value.toList();
+  Ask(database, "lock table PSKUP in share row exclusive mode");
+  for (qsizetype at = 0; at < subjects.size(); ++at) {
+    Ask(database, insert,
+        { { "SKUPINA", params["P_SKUPINA"].Value },
+          { "SKR", params["P_SKR"].Value },
+          { "SUBJECT", subjects[at] },
+          { "CREDITS", credits.value(at).toInt() } });
+  }
+  params["RET"].Value = 0;
+}
+
 }  // namespace
 
 static const StoredTable subjects("PCKG_STUD_PLAN.STUD_PLAN",
                                   { TextIn("P_PLAN"), TextIn("P_SKR"), MaybeText("P_ROCNIK"), MaybeText("P_PODMINKA") },
                                   columns, SubjectsOfPlan);
+static const StoredTable printed("PCKG_STUD_PLAN.STUD_PLAN_TRID",
+                                 { TextIn("P_PLAN"), TextIn("P_SKR"), TextIn("P_JAZYK") }, printedColumns, PrintedPlan);
+static const StoredProcedure newMembers("STDOWNER.PROC_VERZUJ_PSKUP",
+                                        { TextIn("P_SKUPINA"), TextIn("P_SKR"), TextIn("P_REZIM"), TextIn("P_PREDMETY"),
+                                          TextIn("P_BODY"), NumberOut("RET") },
+                                        AddToSmallGroup);

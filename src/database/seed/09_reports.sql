@@ -46,7 +46,7 @@ INSERT INTO LIST_ITEM VALUES
   ('DIPL', 'DID', 'ID práce', 8, 'I', '', '', ''), ('DIPL', 'DTYP', 'Typ', 22, '', 'PTYP', '', ''),
   ('DIPL', 'DVEDOUCI', 'Vedoucí', 22, '', 'ZAM', '', ''), ('DIPL', 'DDOBHAJOBA', 'Obhajoba', 11, 'D', '', '', ''),
   ('DIPL', 'DNAZEV', 'Název práce', 999, 'M', '', '', ''),
-  ('VYTIZEN', 'FAKULTA', 'Fakulta', 50, '', 'FAK', '', ''),
+  ('VYTIZEN', 'USTAV', 'Ústav', 26, '', 'USTAV', '', ''),
   ('AKCE_TERMIN', 'ID', 'ID termínu', 10, 'I', '', '', ''), ('AKCE_TERMIN', 'DATUM', 'Datum', 11, 'D', '', '', ''),
   ('AKCE_TERMIN', 'NAZEV', 'Název', 50, '', '', '', ''), ('AKCE_TERMIN', 'FAK', 'Fakulta', 26, '', 'FAK', '', ''),
   ('AKCE_TERMIN/hlava', '=N', '', 0, '', '', '', ''), ('AKCE_TERMIN/hlava', '=F', 'Arial', 10, 'B', '', '', ''),
@@ -208,7 +208,10 @@ INSERT INTO LIST_ITEM VALUES
   ('ODVOSTUD', 'SOBOR', 'Obor', 30, '', 'OBOR', '', ''),
   ('ODVONUCHA', 'UIDENT', 'ID', 7, 'I', '', '', ''), ('ODVONUCHA', 'UPRIJMENI', 'Příjmení', 20, '', '', '', ''),
   ('ODVONUCHA', 'UJMENO', 'Jméno', 14, '', '', '', ''), ('ODVONUCHA', 'UFAK', 'Fakulta', 26, '', 'FAK', '', ''),
-  ('ODVONUCHA', 'UOBOR', 'Obor', 30, '', 'OBOR', '', '');
+  ('ODVONUCHA', 'UOBOR', 'Obor', 30, '', 'OBOR', '', ''),
+  ('VYTIZEN', 'PREDMET', 'Předmět', 11, '', '', '', ''), ('VYTIZEN', 'NAZEV', 'Název předmětu', 38, '', '', '', ''),
+  ('VYTIZEN', 'SEMESTR', 'Sem.', 4, '', '', '', ''), ('VYTIZEN', 'STUDENTU', 'Studentů', 8, 'I', '', '', 'x'),
+  ('VYTIZEN', 'KREDITU', 'Kreditů', 8, 'I', '', '', 'x');
 INSERT INTO LIST_ITEM
 SELECT t.column1, SQL, HEADING, WIDTH, DTYP, NUMNAME, FUNKCE, FLAG
 FROM (VALUES ('STIPARCH', 'STIP'), ('WUCHA', 'NUCHA'), ('AUCHA', 'NUCHA')) t JOIN LIST_ITEM i ON LIST = t.column2

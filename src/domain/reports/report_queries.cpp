@@ -5,7 +5,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
-#include "domain/subjects/plan_blocks.h"
+#include "domain/subjects/plan_checks_window.h"
 #include "platform/data/session.h"
 #include "shell/rights.h"
 #include "shell/session_state.h"

@@ -1,9 +1,6 @@
-// The checks of a study plan together with those of all its sub-plans. Reports on plans print them.
+// Blocks of subjects that belong to no study plan, in the window "Bloky z předmětů": the office keeps them there, and
+// the commands for new examinations take the subjects of one.
 #pragma once
 
-class Query;
-
-// Opens the query over KONTROLY and PLKONTR; false = it failed, which the user has been shown. The select list has a
-// column a line (" TERMIN", ",TYP"); without one the query gives the terms. Both it and the conditions are plain SQL.
-bool OpenPlanChecksQuery(Query& query, const QString& plan, const QStringList& selectList = {},
-                         const QStringList& conditions = {});
+void BrowsePlanBlocks();
+bool ChoosePlanBlocks(QStringList& codes);  // replaces them by those of the chosen block; false = cancelled

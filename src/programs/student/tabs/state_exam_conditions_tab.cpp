@@ -1,12 +1,12 @@
 #include "programs/student/tabs/state_exam_conditions_tab.h"
 
 #include "programs/student/window/main_window_controls.h"
-#include "shell/not_built_yet.h"
 
 StateExamConditionsTab::StateExamConditionsTab() {
   gLhutySZ.SetDataSource(&dsTSZ);
   gLhutySZ.AddColumn("POVINN", "Předmět", 90);
-  gLhutySZ.AddColumn("TYP", "Typ", 50);
+  gLhutySZ.AddColumn("CPOVINN", "Název předmětu", 200);
+  gLhutySZ.AddColumn("CTYP", "Typ", 50);
   gLhutySZ.AddColumn("VZNIK", "Vznik", 86);
   gLhutySZ.AddColumn("SPLNIL", "Splněno", 86);
   gLhutySZ.AddColumn("TERMINOD", "2letá lhůta OD", 110);
@@ -18,6 +18,8 @@ StateExamConditionsTab::StateExamConditionsTab() {
   for (TEdit* date : { &eDatumVzniku, &leLhutaOd, &leLhutaDo }) date->SetMaxLength(10);
   eTSZpovinn.SetMaxLength(10);
   eTSZpnazev.SetReadOnly(true);
+  bZmenPovSZ.SetSymbol(Symbol::Pick);
+  bZmenPovSZ.SetHint("Výběr předmětu");
   chbSmiPoslSZ.SetEnabled(false);  // shows the flag; the button changes it
   SetLegend({ { shLegSZ01, Color::Rgb(255, 128, 64), "lhůta vypršela" },
               { shLegSZ02, Color::Rgb(255, 255, 192), "lhůta vyprší za 14 dní" },
@@ -44,6 +46,6 @@ Item StateExamConditionsTab::StateExamConditionsPage() {
     In(pZmenSZ, { Row({ LTSZpovinn("Předmět"), eTSZpovinn, bZmenPovSZ, Fill(eTSZpnazev), bZmenSZ("Změnit SZ"),
                         bPuvodniPredmet("Původní předmět") }),
                         chbTSZEmailZmena("odeslat studentovi email o změně (pokud není lhůta již splněna)") }),
-    In(pLSZbarvy, { Legend({ Label(NotBuiltYetText("Barvení řádků")), shLegSZ01, shLegSZ02, shLegSZ03,
+    In(pLSZbarvy, { Legend({ shLegSZ01, shLegSZ02, shLegSZ03,
                              shLegSZ04 }) }) }) });
 }

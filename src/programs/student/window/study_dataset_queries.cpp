@@ -8,6 +8,7 @@
 #include "programs/student/record/history_editor.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
+#include "programs/student/window/study_tabs.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
 #include "shell/session_state.h"
@@ -113,7 +114,12 @@ void BuildRequestsQuery() {
 
 void BuildStateExamConditionsQuery() {
   TFStudent& f = *FStudent;
-  Begin(f.QTSZ, { "select * from SZZKOUS" });
+  const QString sql = R"(
+    select SZZKOUS.*, decode(TYP, 'KLP', 'KLP', 'SZ') CTYP,
+           (select max(PNAZEV) from POVINN p
+             where p.POVINN = SZZKOUS.POVINN and '%1' between VPLATIOD and VPLATIDO) CPOVINN
+      from SZZKOUS)";
+  Begin(f.QTSZ, { sql.arg(StudyFacultyParams.pmAktSkr) });
   AddIdWhere(tbSZZKOUS, f.QTSZ, { Listed("SIDENT") });
   AddFilterToQuery(f.QTSZ, tbSZZKOUS);
   f.LSZZkousF.SetText(GetFilterCaptionWithRights(tbSZZKOUS));

@@ -212,7 +212,10 @@ void ShowExamLockLabel() {
   f.LZamSkrSem.SetVisible(!locked.isEmpty() || (IsRestrictedMode && Settings().DebugAccounts.Contains(CurrentLogin)));
 }
 
-static void EnableStateExamConditions(TFStudent& f, const Study& study) {
+void EnableStateExamConditions() {
+  TFStudent& f = *FStudent;
+  if (!f.QStud1.Active()) return;
+  const Study study{ f.QStud1 };
   const bool write = CurrentRights.MayWrite(tbZKOUS), insert = CurrentRights.MayInsert(tbZKOUS);
   const bool byPlan = StudyFacultyParams.pmBrisaKontrSZ && study.Has("SPLAN"), any = f.QTSZ.Active() && !f.QTSZ.Empty();
   const bool byHand = insert && !byPlan, change = !byHand && write;
@@ -220,8 +223,9 @@ static void EnableStateExamConditions(TFStudent& f, const Study& study) {
   f.bLhutaPryc.SetVisible(byHand && any);
   f.bLhutaDopln.SetVisible(insert && byPlan);
   f.gbSZ.SetVisible(change);
-  for (TControl* button : Controls{ &f.bZmenVznik, &f.bPuvodniDatumVzniku, &f.bZmenPovSZ, &f.bZmenSZ })
-    button->SetEnabled(change && any);
+  SetEnabled({ f.bZmenVznik, f.bPuvodniDatumVzniku }, change && any);
+  f.pZmenSZ.SetVisible((byHand || change) && any);
+  f.bPuvodniPredmet.SetVisible(any && !f.QTSZ["POVINNPUV"].IsNull());
   f.gbKLP.SetEnabled(!byHand);
   f.bZmenaKLP.SetEnabled(change);
   const bool allow =
@@ -241,7 +245,7 @@ void ShowStudyHeader() {
   ShowEndOfStudy(f, study);
   EnablePrints(f, study);
   ShowExamLockLabel();
-  EnableStateExamConditions(f, study);
+  EnableStateExamConditions();
 }
 
 // ---- the control agent's button

@@ -6,6 +6,7 @@ void ShowStudyHeader();
 void ShowStatePanels(bool showState, bool showResult, bool showNextState);
 void ShowSecondFacultyLabels();
 void ShowExamLockLabel();
+void EnableStateExamConditions();  // also whenever the tab's records change
 
 // The control agent's button; the counts are read once, at the program's start.
 void LoadControlAgentCounts();

@@ -256,7 +256,6 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
     { Rule::Study, { &f.TZkSplCelk, &f.MHromZkSplCelk, &f.TZkUznat }, writeExams },
     { Rule::Usable, { &f.bZapsatSZ }, writeExams },
     { Rule::Shown, { &f.bZapsatVseSZ, &f.bPrepocetSZ }, writeExams },
-    { Rule::Shown, { &f.bPuvodniPredmet, &f.pZmenSZ }, false },
     { Rule::Shown, { &f.gbKLP }, SameCode(set.OrgFac08, CurrentFaculty) },
     { Rule::Exam,
       { &f.MZkNovaUP,    &f.TZkNovaUp,    &f.MZkJednaNovaUP,   &f.TZkJednaNovaUP,  &f.MZkNovaPlan, &f.TZkNovaPlan,

@@ -1,0 +1,58 @@
+#include "domain/filters/filtered_list.h"
+
+#include "common/sql/sql_dialect.h"
+#include "domain/filters/filter_slots.h"
+#include "domain/filters/filters_in_force_window.h"
+
+QString AndListConditions(tCo table) {
+  QString sql;
+  for (const QString& condition : GetListConditions(table)) sql += "\n and (" + PrepareSql(condition) + "\n)";
+  return sql;
+}
+
+QString OrderOfList(tCo table, const QString& otherwise) {
+  const QString sort = PrepareSql(CurrentFilters.at(size_t(table)).AktualniSQLTrideni).trimmed();
+  return "\n order by " + (sort.isEmpty() ? otherwise : sort + ", " + otherwise);
+}
+
+FilterLines::FilterLines(std::vector<Line> lines) : lines_(std::move(lines)) {
+  for (const Line& line : lines_)
+    filters_.push_back(std::make_unique<TEdit>(QString("LFiltr") + TableNames[line.Table]));
+  const auto onlyShow = [](TEdit& edit) {
+    edit.SetReadOnly(true);
+    edit.SetTabStop(false);
+  };
+  for (const auto& filter : filters_) onlyShow(*filter);
+  onlyShow(sort_);
+  TFil3.SetSymbol(Symbol::Filter);
+  TFil3.SetHint("F5=Nastavení filtru a třídění");
+  TFil3.OnClick = [this](TComponent*) { ChangeFilter(); };
+  TZobrazFT.SetSymbol(Symbol::Search);
+  TZobrazFT.SetHint("F6=Zobrazení filtrů a třídění");
+  TZobrazFT.OnClick = [](TComponent*) { ShowFiltersInForce(); };
+}
+
+Item FilterLines::Layout() {
+  std::vector<Items> rows;
+  for (size_t at = 0; at < lines_.size(); ++at) rows.push_back({ Label(lines_[at].Label), *filters_[at] });
+  rows[0].back() = Row({ Fill(*filters_[0]), Label("Třídění:"), Fill(sort_), TFil3, TZobrazFT });
+  return Lines(std::move(rows));
+}
+
+void FilterLines::Show() {
+  for (size_t at = 0; at < lines_.size(); ++at) filters_[at]->SetText(GetFilterCaptionWithRights(lines_[at].Table));
+  sort_.SetText(GetSortCaption(lines_[0].Table));
+}
+
+void FilterLines::TakeKey(KeyStroke& key) {
+  if (!key.Plain() || (key.Code != keyF5 && key.Code != keyF6)) return;
+  TSpeedButton& button = std::exchange(key.Code, 0) == keyF5 ? TFil3 : TZobrazFT;
+  button.Visible() && button.Enabled() ? button.Click() : Beep();
+}
+
+void FilterLines::ChangeFilter() {
+  const auto putBack = qScopeGuard([before = std::exchange(FilterTable, lines_[0].Table)] { FilterTable = before; });
+  OpenFilterDialog();
+  Show();
+  if (OnChange) OnChange();
+}

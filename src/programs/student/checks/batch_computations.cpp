@@ -1,0 +1,101 @@
+#include "programs/student/checks/batch_computations.h"
+
+#include "platform/house.h"
+#include "platform/ui/pictures.h"
+#include "programs/student/checks/computed_values.h"
+#include "programs/student/checks/computing_dialog.h"
+#include "programs/student/checks/study_points.h"
+#include "programs/student/window/main_window.h"
+#include "programs/student/window/study_datasets.h"
+#include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+
+namespace {
+
+using enum Computed;
+
+struct TFStPrumB : ComputingDialog {
+  bool StoredCurrent = false;
+  explicit TFStPrumB(bool currentOnly);
+
+ private:
+  Computed What() const { return Computed(RGCo.ItemIndex()); }
+  bool IsFulfilment() const { return IsWithin(What(), Fulfilment1, Fulfilment2); }
+  bool IsMerit() const { return IsWithin(What(), MeritOfLastYear, MeritOfThisSemester); }
+  bool CheckEntries() override;
+  QVariantMap Compute(Dataset& study) override;
+  void ComputeCurrent();
+  void Activated() override { currentOnly_ ? TVanteroForm::Activated() : ComputingDialog::Activated(); }
+
+  const bool currentOnly_;
+  bool storeChecks_ = false;
+};
+
+TFStPrumB::TFStPrumB(bool currentOnly) : ComputingDialog("FStPrumB"), currentOnly_(currentOnly) {
+  RGCo.SetItems(ComputedCaptions());
+  RGCo.SetColumns(2);
+  QStringList columns;
+  for (int number = 1; number <= 8; ++number) columns << QString("Číslo %1").arg(number);
+  RGKam.SetItems(columns);
+  RGKam.SetColumns(8);
+  LayOut({ RGCo, RGKam });
+  RGCo.OnClick = [this](TComponent*) { RGKam.SetVisible(What() <= FeeAccount); };
+  if (!currentOnly) return;
+  SetVisible({ Prubeh, LPrubeh }, false);
+  BPracuj.OnClick = [this](TComponent*) { ComputeCurrent(); };
+}
+
+bool TFStPrumB::CheckEntries() {
+  if (RGCo.ItemIndex() < 0) return RefuseChoice("Zaškrtněte, co chcete počítat");
+  if (IsMerit() && Settings().ComplexScholarshipFaculties.Contains(CurrentFaculty)) {
+    return !ShowMsg(
+        "Z důvodů používání komplexního výpočtu prospěchových stipendií vaší fakultou byl zablokován hromadný výpočet stipendijního průměru.");
+  }
+  const bool points = IsWithin(What(), Obtained, ObtainedInEarlierYears) || What() == FailsWithoutOptionalCredits;
+  if (points && !CheckPointsMode()) return false;
+  if (IsMerit() && GetFacultyParams().pmStipPB == 0) {
+    return RefuseChoice("Nelze počítat stip.průměr/body. Nastavte parametr, které zkoušky počítat");
+  }
+  storeChecks_ =
+      IsFulfilment() && !AskYesNo("Chcete počítat pouze splnil (tj. neukládat výsledek kontroly do tabulky)", true);
+  return What() > FeeAccount || RGKam.ItemIndex() >= 0 || RefuseChoice("Zaškrtněte, kam chcete spočtený údaj ukládat");
+}
+
+QVariantMap TFStPrumB::Compute(Dataset& study) {
+  const QVariant value = ComputeValue(What(), study, storeChecks_);
+  if (IsFulfilment()) {
+    const QString number = What() == Fulfilment1 ? "1" : "2";
+    return { { "SSPLNIL" + number, value }, { "SDSPLNIL" + number, Clock().date() } };
+  }
+  if (What() <= FeeAccount) return { { QString("SREZC%1").arg(RGKam.ItemIndex() + 1), value } };
+  return { { IsMerit() ? "SSTIPB" : "SABSPRUM", value } };
+}
+
+void TFStPrumB::ComputeCurrent() {
+  if (!CheckEntries()) return;
+  const bool stored = StoreInStudy(FStudent->QStud1, ComputeFor(FStudent->QStud1["SIDENT"].Value()));
+  StoredCurrent = StoredCurrent || stored;
+}
+
+}  // namespace
+
+void ShowBatchComputations(bool currentOnly) {
+  TFStudent& f = *FStudent;
+  if (f.CurrentKey().isEmpty()) {
+    ShowMsg("Není co počítat");
+    return;
+  }
+  if (f.QZkous.Editing() && !PostPendingExamEdit()) return;
+  if (!currentOnly) f.ShowListTab();
+  TFStPrumB window(currentOnly);
+  window.ShowModal();
+  if (window.StoredCurrent) f.RefreshList();
+}
+
+static const StudentCommands commands([](TFStudent& f) {
+  f.MHromPrumBod.OnClick = [](TComponent*) { ShowBatchComputations(false); };
+  f.TPrumBod.OnClick = [](TComponent*) { ShowBatchComputations(true); };
+});
+
+static const Picture picture("FStPrumB", [](const QString&) { return new TFStPrumB(false); });

@@ -1,0 +1,66 @@
+#include "programs/student/checks/computing_dialog.h"
+
+#include "common/sql/row_helpers.h"
+#include "common/sql/statements.h"
+#include "domain/checks/error_lines_window.h"
+#include "domain/filters/filters_in_force_window.h"
+#include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
+
+ComputingDialog::ComputingDialog(const QString& name) : BatchDialog(name, "Výpočty") {
+  RGCo.SetText("Co počítat");
+  RGKam.SetText("Kam ukládat");
+  BZobrazFT.SetSymbol(Symbol::Filter);
+  BZobrazFT.SetHint("Zobrazit filtry a třídění");
+  BZobrazFT.OnClick = [](TComponent*) { ShowFiltersInForce(); };
+}
+
+// A run always takes the whole list.
+void ComputingDialog::LayOut(Items choices) {
+  choices.insert(choices.end(), { RGod, RGzmena, Spring, Progress(), BatchButtons({ BZobrazFT }) });
+  Body(std::move(choices));
+  SetVisible({ RGod, RGzmena }, false);
+  AsksAtEscape = false;
+  Prepare();
+}
+
+bool ComputingDialog::RefuseChoice(const QString& text) { return !ShowMsgAndFocus(RGCo, text); }
+
+bool ComputingDialog::CheckPointsMode() {
+  return GetFacultyParams().pmBody != 0 || RefuseChoice("Nelze počítat body. Nastavte parametr pro výpočet bodů");
+}
+
+QVariantMap ComputingDialog::ComputeFor(const QVariant& study) {
+  const int failures = MainSession().Failures();
+  QueryRows row = Rows("select * from STUD where SIDENT = :STUDY", { { "STUDY", study } });
+  if (row.Empty()) throw Error("Studium mezitím někdo smazal.");
+  const QVariantMap values = Compute(row);
+  RequireNoFailureSince(failures);
+  return values;
+}
+
+void ComputingDialog::Begin(ListWalk& walk) {
+  started_ = GetServerDateTime();
+  startedOn_ = List()["SIDENT"].Text();
+  catalogue_.emplace(&notices_);
+  walk.Key = "SIDENT";
+  walk.Name = [](Dataset& study) { return "Student: " + study["SPRIJMENI"].Text(); };
+}
+
+void ComputingDialog::Step(Dataset& row) {
+  QVariantMap values = ComputeFor(row["SIDENT"].Value());
+  values.insert({ { "SDT", started_ }, { "SKDO", CurrentLogin } });
+  QStringList columns;
+  for (const QString& column : values.keys()) columns << column + " = :" + column;
+  values["STUDY"] = row["SIDENT"].Value();
+  Change("update STUDIUM set " + columns.join(", ") + " where SIDENT = :STUDY", values,
+         "Nepodařil se zápis do databáze");
+}
+
+void ComputingDialog::End(const WalkEnd& end) {
+  catalogue_.reset();
+  RGod.SetItemIndex(0);
+  if (end.Why == WalkEnd::Finished) List().Locate({ "SIDENT" }, { startedOn_ });
+  ShowWalkFaults(end);
+  ShowErrorLines({ .Lines = std::exchange(notices_, {}), .Caption = "Zjištěné chyby" });
+}

@@ -1,0 +1,60 @@
+#include "programs/student/exams/prepared_list_window.h"
+
+#include "common/sql/sql_execution.h"
+#include "common/text/text_functions.h"
+#include "domain/reports/report_chooser.h"
+#include "programs/student/window/list_refresh.h"
+#include "programs/student/window/main_window.h"
+#include "shell/message_window.h"
+#include "shell/progress_window.h"
+#include "shell/session_state.h"
+#include "shell/window_lock.h"
+
+PreparedListWindow::PreparedListWindow(const QString& name, const QString& caption, PreparedList list,
+                                       std::vector<FilterLines::Line> filters)
+    : TVanteroForm(name, caption), Filter(std::move(filters)), list_(std::move(list)) {
+  List.ReadOnly = true;
+  Filter.OnChange = [this] { Load(); };
+  OnKeyDown = [this](TComponent*, KeyStroke& key) { Filter.TakeKey(key); };
+}
+
+int PreparedListWindow::ShowAndTellStudy() {
+  ShowModal();
+  return List.Active() ? List.Fields().front()->AsInt() : 0;
+}
+
+void PreparedListWindow::Load() {
+  Filter.Show();
+  List.Close();
+  List.SetSql(list_.Select + AndListConditions(list_.Table) + OrderOfList(list_.Table, list_.Order),
+              { { "LOGIN", CurrentLogin } });
+  ExecQuery(List);
+}
+
+bool PreparedListWindow::Prepare(const std::function<bool()>& work) {
+  bool finished = false;
+  {
+    const WindowLock busy(*this);
+    TFPokrok& progress = TFPokrok::The();
+    if (!progress.WaitForStart(list_.Run, {})) return false;
+    const auto close = qScopeGuard([&progress] { progress.Close(); });
+    progress.Step("Čekejte prosím, počítám ...");
+    Attempt([&] { finished = work(); });
+  }
+  Load();
+  if (!finished) ShowMsg("Výpočet přerušen. " + list_.Run + " není dokončena");
+  return finished;
+}
+
+void PreparedListWindow::Print(int report) {
+  if (List.Active() && !List.Empty()) {
+    PrintAgendaReports({ .ReportId = report, .Agenda = list_.Table });
+  } else {
+    ShowMsg("Není co tisknout! Zkuste " + Quoted(list_.Button) + " ... ");
+  }
+}
+
+void GoToStudyInList(int study) {
+  FStudent->ShowListTab();
+  RefreshStudentList({ .Sident = study != 0 ? study : -1, .Reopen = false });
+}

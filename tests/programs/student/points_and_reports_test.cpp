@@ -1,0 +1,277 @@
+#include "common/sql/statements.h"
+#include "domain/checks/plan_rows.h"
+#include "domain/filters/filter_slots.h"
+#include "domain/reports/window_scripts.h"
+#include "failing_statement.h"
+#include "platform/ui/string_grid.h"
+#include "programs/student/checks/computed_values.h"
+#include "programs/student/running_window.h"
+#include "shell/progress_window.h"
+
+// The study 2 is in its second year. It has passed A and, at the third attempt and a year late, B; D was recognised,
+// and C of this year is still open.
+static const QString kExams =
+    Passed("A", "20.01.2026", { { "ZROC2", "1" }, { "ZPOKUS", "1" }, { "ZKVYSL1", "1" } }) +
+    Passed("B", "20.11.2026",
+           { { "ZROC2", "2" },
+             { "ZSKR2", "2026" },
+             { "ZTYP", "*" },
+             { "ZVYSL", "3" },
+             { "ZPOKUS", "3" },
+             { "ZZVYSL1", "Z" },
+             { "ZKVYSL1", "4" },
+             { "ZKVYSL2", "4" },
+             { "ZKVYSL3", "3" },
+             { "ZKUCIT3", "U3" },
+             { "ZBODY", "4" } }) +
+    Passed("D", "01.10.2026",
+           { { "ZROC", "2" },
+             { "ZROC2", "2" },
+             { "ZSKR", "2026" },
+             { "ZSPLSEM", "U" },
+             { "ZTYP", "Z" },
+             { "ZVYSL", "U" },
+             { "ZBODY", "2" } }) +
+    Failed("C", { { "ZROC", "2" }, { "ZROC2", "2" }, { "ZSKR", "2026" }, { "ZPOKUS", "0" }, { "ZBODY", "6" } }) +
+    Block("A", "A C") + Block("B", "B") + PlanItem("B", "2Z", { { "HODN1", "10" } }) +
+    PlanItem("B", "2", { { "HODN1", "60" } }) +
+    "update STUDIUM set SROKP = '2025', SSKR = '2026', SROC = '2', SSPLNIL1 = null, SSPLNIL2 = null where SIDENT = 2;"
+    "update PARAMS set PAZKZAMEK = 'T';";
+
+// The main window lists the study 2 alone.
+struct Office {
+  PlanHouse House;
+  RunningWindow Main;
+  WindowScripts Windows;
+  explicit Office(const QString& rows = {}, const QStringList& answers = {}) : House(kExams + rows), Main(answers) {
+    CurrentFilters[tbSTUD].AktualniSQLFiltr = { "SIDENT = 2" };
+    SetOpenQStudVyber();
+  }
+  ~Office() { ClearCurrentFilters(); }
+  QString Stored(const QString& columns) {
+    return House.Rows("select " + columns + " from STUDIUM where SIDENT = 2")[0];
+  }
+};
+
+static QString Texts(Window window, const QString& names) {
+  QStringList texts;
+  for (const QString& name : names.split(' ')) texts << window.Get<TControl>(name).Text();
+  return texts.join('|');
+}
+
+static void RunInProgressWindow(Window window, const QString& button) {
+  Later([] { TFPokrok::The().BPracuj.Click(); });
+  window.Click(button);
+}
+
+TEST_CASE("points: the sums of a study, its two checks, their codes and the lock") {
+  Office office({}, { "Ano" });
+  office.Windows["FBody"] = [&](Window points) {
+    CHECK(Texts(points, "EZapsP1 EZiskP1 EZapsP2 EZiskP2 EZapsP3 eZiskSum1 eZiskSum2 eZiskSum12") ==
+          "9|5|8|6||5|11|11");
+    CHECK(Texts(points, "EZapsCelkem EziskCelkem EZapsSKR EZiskSkr LENespl1") == "17|11|8|2|1");
+    CHECK(Texts(points, "EZapsCelkPov EZiskCelkPov EZiskCelkPV EZiskCelkPPV EZiskCelkVol") == "11|5|4|9|2");
+    for (const char* button : { "BKontrol1", "BKontrol2" }) points.Click(button);
+    CHECK(points.Get<TButton>("TSpl1").Ink() == clRed);
+    CHECK(office.Stored("SSPLNIL1, SSPLNIL2") == "|");
+    for (const char* button : { "TSpl1", "TSpl2", "TZamek2" }) points.Click(button);
+    CHECK(office.Stored("SSPLNIL1, SSPLNIL2, SZAMSKRSEM") == "S|N|20262");
+    CHECK_FALSE(points.Get<TButton>("TZamek1").Enabled());
+    points.Click("TZamek0");
+    CHECK(points.Get<TButton>("TZamek1").Enabled());
+    points.Click("BZmiz");
+  };
+  office.Main->TSplnil.Click();
+  CHECK(office.Main.Said.Take() ==
+        "Zkoušky jsou zamknuty až do 2026/2. Opravdu je chcete zamknout jen do konce 2025 ?");
+  CHECK(office.Main->LZamSkrSem.Text() == "Zamčené zkoušky do 2025-2");
+  CHECK(office.House.Value("select TERMIN from KONTRVYSL where SIDENT = 2") == "2");
+}
+
+TEST_CASE("averages: points stand in the year of enrolment and in that of fulfilment") {
+  Office office;
+  office.Windows["FPrumBod"] = [](Window averages) {
+    const auto rows = [&](const char* name) {
+      QStringList texts;
+      for (const int row : { 1, 2, 12 }) texts << averages.Get<StringGrid>(name).RowTexts(row).join('|').remove(' ');
+      return texts.join(' ');
+    };
+    CHECK(rows("SGSkr") == "2025|9 2026|8 celkem|17");
+    CHECK(rows("SGSkr2") == "2025|5|| 2026|6|1|2 celkem|11|1|2");
+    CHECK(rows("SGRoc") == "1|2025|300| 2|2026||1 celkem||300|1");
+    averages.Click("BZmiz");
+  };
+  office.Main->TPrumBody.Click();
+}
+
+TEST_CASE("computations: each quantity of a study") {
+  PlanHouse house(kExams + R"(
+    update PARAMS set PASTIPPB = '5', PAPROSPSTIP = '4';
+    update STUDIUM set SSTIP1 = 100, SSTIP10 = 20, SSTCISLO = '0123' where SIDENT = 2;
+    delete from POPLATKY; delete from FISMEZI; delete from FISPRIJ;
+    insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA)
+      select 1, 2, 'S', 'S', 500 from DUAL union all select 2, 2, 'S', 'S', 500 from DUAL
+      union all select 3, 2, 'S', 'O', 70 from DUAL union all select 4, 1, 'S', 'S', 9000 from DUAL;
+    insert into FISPRIJ (ID, FAKULTA, VAR_SMB, CASTKA)
+      select 1, '90010', '5', 600 from DUAL union all select 2, '90010', '123', 30.5 from DUAL
+      union all select 3, '90010', '0123', 4000 from DUAL;
+    insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI)
+      select 1, '90010', 1, sysdate from DUAL union all select 1, '90010', 2, sysdate from DUAL
+      union all select 3, '90010', 4, sysdate from DUAL)");
+  using enum Computed;
+  const std::pair<Computed, const char*> cases[] = {
+    { Average, "300" },
+    { AverageOfYearOfStudy, "" },
+    { Obtained, "11" },
+    { Enrolled, "17" },
+    { ObtainedInEarlierYears, "5" },
+    { Threes, "1" },
+    { Recognised, "1" },
+    { RecognisedInAcademicYear, "1" },
+    { LapsedStateExams, "0" },
+    { FilteredExams, "4" },
+    { FilteredFees, "2" },
+    { FilteredCoupons, "0" },
+    { FilteredEmployments, "0" },
+    { Scholarships, "120" },
+    { StudiesOfPerson, "1" },
+    { FailsWithoutOptionalCredits, "-1" },
+    { FeeAccount, "-369.5" },
+    { Fulfilment1, "S" },
+    { Fulfilment2, "N" },
+    { MeritOfLastYear, "9" },
+    { MeritOfLastSemester, "" },
+    { GraduationAverage, "300" },
+  };
+  QueryRows study = Rows("select * from STUD where SIDENT = 2");
+  for (const auto& [what, value] : cases) {
+    CAPTURE(ComputedCaptions()[int(what)]);
+    CHECK(ComputeValue(what, study).toString() == value);
+  }
+}
+
+TEST_CASE("computations: the list's studies get the value, and a check that fails stores no code") {
+  Office office({}, { "Ne" });
+  office.Windows["FStPrumB"] = [&](Window batch) {
+    auto& what = batch.Get<TRadioGroup>("RGCo");
+    what.SetItemIndex(int(Computed::Obtained));
+    batch.Click("BPracuj");
+    CHECK(office.Main.Said.Take() == "Zaškrtněte, kam chcete spočtený údaj ukládat");
+    batch.Get<TRadioGroup>("RGKam").SetItemIndex(2);
+    batch.Click("BPracuj");
+    CHECK(office.House.Rows("select SIDENT, SREZC3, SKDO from STUDIUM where SREZC3 is not null").join(' ') ==
+          "2|11|REFERENT");
+    what.SetItemIndex(int(Computed::Fulfilment1));
+    for (int number = 1; office.Stored("SSPLNIL1") == ""; ++number) {
+      REQUIRE(number < 200);
+      SetOpenQStudVyber();
+      CHECK(office.House.Value("select count(*) from KONTRVYSL where SIDENT = 2") == "0");
+      const FailingStatement failing(office.House, number);
+      ErrorsShown([&] { batch.Click("BPracuj"); });
+    }
+    CHECK(office.Stored("SSPLNIL1") == "S");
+    batch.Click("BZmiz");
+  };
+  office.Main->MHromPrumBod.Click();
+
+  office.Windows["FStPrumB"] = [&](Window batch) {
+    batch.Get<TRadioGroup>("RGCo").SetItemIndex(int(Computed::GraduationAverage));
+    batch.Click("BPracuj");
+    batch.Click("BZmiz");
+  };
+  office.Main->TPrumBod.Click();
+  CHECK(office.Stored("SABSPRUM") == "300");
+}
+
+TEST_CASE("computations: a series fills its columns and leaves the others") {
+  const struct {
+    int What, Where;
+    bool OnlyEnded;
+    const char* Stored;
+  } cases[] = { { 0, 0, true, "300||||1|1|1|1" },
+                { 2, 4, false, "1|1|1|1|9|2||" },
+                { 8, -1, false, "9|8|0|0|0|0|0|17" } };
+  Office office;
+  for (const auto& one : cases) {
+    office.House.Run(
+        "update STUDIUM set SREZC1 = 1, SREZC2 = 1, SREZC3 = 1, SREZC4 = 1, SREZC5 = 1, SREZC6 = 1, SREZC7 = 1, SREZC8 = 1");
+    office.Windows["FKvenor"] = [&](Window batch) {
+      batch.Get<TRadioGroup>("RGCo").SetItemIndex(one.What);
+      batch.Get<TRadioGroup>("RGKam").SetItemIndex(one.Where);
+      batch.Get<TCheckBox>("ChZA").SetChecked(one.OnlyEnded);
+      batch.Click("BPracuj");
+      batch.Click("BZmiz");
+    };
+    office.Main->MHromPrumBodX.Click();
+    CHECK(office.Stored("SREZC1, SREZC2, SREZC3, SREZC4, SREZC5, SREZC6, SREZC7, SREZC8") == one.Stored);
+  }
+}
+
+TEST_CASE("certificates: the user's rows are made anew with the archived names, the parts and what is missing") {
+  Office office(Subjects("SZ", { { "VTYP", "1" } }) + Subjects("OB", { { "VTYP", "D" } }) +
+                Passed("SZ", "10.12.2026", { { "ZTYP", "1" }, { "ZVYSL", "2" } }) +
+                Passed("OB", "11.12.2026", { { "ZTYP", "D" } }) + R"(
+    delete from DIPL;
+    update OSOBA set ORMISTO = null;
+    update STUDIUM set SARCPRIJMENI = 'Stará', SARCJMENO = 'Ida', SCVYSLSZ = '2' where SIDENT = 2;
+    insert into OSVED (OKDO, OIDENT) values ('REFERENT', 1); insert into OSVED (OKDO, OIDENT) values ('JINY', 1))");
+  office.Windows["FOsved"] = [](Window certificates) {
+    RunInProgressWindow(certificates, "Button1");
+    certificates.Click("BZmiz");
+  };
+  office.Main->MOsved.Click();
+  CHECK(
+      office.House
+          .Rows(
+              "select OKDO, OIDENT, OPRIJMENI, OCISPR1, OVYSL1, OCISPR2, OVYSLD, OVYSL, to_char(ODATUM, 'DD'), OCHYBA "
+              "from OSVED order by OKDO")
+          .join(' ') == "JINY|1|||||||| REFERENT|2|Stará|SZ|2||1|2|11|1001");
+  CHECK(office.Main.Said.Take() == "");
+}
+
+TEST_CASE("examination reports: rows of the three filters, with the last attempt or with all") {
+  Office office(
+      "insert into ZZPRAVY (ZZKDO, SIDENT, ZMARX, ZNSEM, ZPOVINN, ZTYP) "
+      "select 'JINY', 2, ZMARX, '1', 'cizí', '*' from ZKOUS where ZPOVINN = 'B'");
+  CurrentFilters[tbZKOUS].AktualniSQLFiltr = { "ZPOVINN = \"B\" or ZPOVINN = \"C\"" };
+  const auto stored = [&] {
+    return office.House
+        .Rows(
+            "select ZPOVINN, ZPOKUS, ZZHOTOVO, XVYSL0, XVYSL1, XVYSL2, XVYSL3, XUCIT3 from ZZPRAVY order by ZZKDO, ZPOVINN")
+        .join(' ');
+  };
+  office.Windows["FZkusZpr"] = [&](Window reports) {
+    RunInProgressWindow(reports, "BPriprav");
+    CHECK(stored() == "cizí||||||| B|3|T||||3| C|||||||");
+    reports.Get<TCheckBox>("ChBPokusy").SetChecked(true);
+    RunInProgressWindow(reports, "BPriprav");
+    CHECK(stored() == "cizí||||||| B|3|T|Z|4|4|3|U3 C|||||||");
+    reports.Click("BZmiz");
+  };
+  office.Main->MZZpravy.Click();
+}
+
+TEST_CASE("workload: an archive holds the faculty's rows, and is replaced whole or not at all") {
+  Office office("delete from ZKOUS where ZIDENT <> 2;" + Subjects("E", { { "PFAKULTA", "90020" } }) +
+                    Failed("E", { { "ZSKR", "2026" } }),
+                { "Ano" });
+  const auto archived = [&] {
+    return office.House
+        .Rows("select VAPOZN, VASEM, PREDMET from VYTIZENARCH a, VYTIZENA r where r.VAID = a.VAID order by 3")
+        .join(' ');
+  };
+  office.Windows["FVytiZen"] = [&](Window workload) {
+    CHECK_FALSE(workload.Get<TButton>("BOpravArch").Enabled());
+    workload.Get<TEdit>("EPozn").SetText(" zima ");
+    workload.Click("BNovyArch");
+    office.House.Run("delete from ZKOUS where ZPOVINN = 'C'");
+    for (int number = 1; archived() == "zima|1|C zima|1|D"; ++number) {
+      REQUIRE(number < 30);
+      const FailingStatement failing(office.House, number);
+      ErrorsShown([&] { workload.Click("BOpravArch"); });
+    }
+    CHECK(archived() == "|1|D");
+    workload.Click("BZmiz");
+  };
+  office.Main->MVytiZen.Click();
+}
