@@ -38,6 +38,8 @@ static const QString kExams =
     "update STUDIUM set SROKP = '2025', SSKR = '2026', SROC = '2', SSPLNIL1 = null, SSPLNIL2 = null where SIDENT = 2;"
     "update PARAMS set PAZKZAMEK = 'T';";
 
+namespace {
+
 // The main window lists the study 2 alone.
 struct Office {
   PlanHouse House;
@@ -52,6 +54,8 @@ struct Office {
     return House.Rows("select " + columns + " from STUDIUM where SIDENT = 2")[0];
   }
 };
+
+}  // namespace
 
 static QString Texts(Window window, const QString& names) {
   QStringList texts;

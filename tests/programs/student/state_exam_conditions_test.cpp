@@ -13,6 +13,8 @@ static QString Record(const QString& subject, const Cells& changes = {}) {
                changes);
 }
 
+namespace {
+
 // Not at the university, where no deadlines run any more. The study 1 has the same subjects.
 struct ConditionsTab {
   PlanHouse House;
@@ -37,6 +39,8 @@ struct ConditionsTab {
     return House.Rows(sql.arg("'DD.MM.YY'").arg(study)).join(' ');
   }
 };
+
+}  // namespace
 
 TEST_CASE("state-exam conditions: a moved date keeps the computed one, and its return asks for a new check") {
   ConditionsTab tab(Record("S1") + Record("S2", { { "TERMINOD", "" }, { "TERMINDO", "" } }) +
