@@ -3,6 +3,8 @@
 #include <jpeglib.h>
 #include <csetjmp>
 
+#include <jerror.h>
+
 #include <QBuffer>
 #include <QImage>
 #include <QImageReader>
@@ -78,6 +80,12 @@ static bool Decode(Decoder& decoder, const QByteArray& bytes, const QSize& large
   picture.err = jpeg_std_error(&decoder.Errors);
   decoder.Errors.error_exit = [](j_common_ptr common) { std::longjmp(Owner(common).Failed, 1); };
   decoder.Errors.output_message = [](j_common_ptr) {};
+  // The library would fill in what a file that was cut short lacks. One that lacks only its end mark is whole.
+  decoder.Errors.emit_message = [](j_common_ptr common, int) {
+    const int warning = common->err->msg_code;
+    if (warning == JWRN_HIT_MARKER || (warning == JWRN_JPEG_EOF && Owner(common).Picture.progressive_mode))
+      std::longjmp(Owner(common).Failed, 1);
+  };
   decoder.Progress.progress_monitor = [](j_common_ptr common) {
     if (Owner(common).Picture.input_scan_number > kMostScans) std::longjmp(Owner(common).Failed, 1);
   };

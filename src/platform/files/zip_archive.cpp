@@ -9,6 +9,7 @@
 #include "platform/files/inflate64.h"
 
 static constexpr quint32 kLocalMark = 0x04034b50, kEntryMark = 0x02014b50, kEndMark = 0x06054b50;
+static constexpr quint32 kLongEndMark = 0x06064b50, kLongEndPointerMark = 0x07064b50;
 static constexpr int kUtf8Names = 0x800, kEncrypted = 1, kStored = 0, kDeflated = 8, kDeflated64 = 9;
 
 [[noreturn]] static void Damaged() { throw Error("Archiv ZIP je poškozený."); }
@@ -16,7 +17,7 @@ static constexpr int kUtf8Names = 0x800, kEncrypted = 1, kStored = 0, kDeflated 
 // A number of the archive; outside it the archive is damaged.
 template <class Number>
 static Number At(const QByteArray& bytes, quint64 place) {
-  if (place + sizeof(Number) > quint64(bytes.size())) Damaged();
+  if (place > quint64(bytes.size()) || place + sizeof(Number) > quint64(bytes.size())) Damaged();
   return qFromLittleEndian<Number>(bytes.constData() + place);
 }
 
@@ -28,9 +29,14 @@ ZipReader::ZipReader(const QByteArray& bytes) : bytes_(bytes) {
   while (end >= lowest && At<quint32>(bytes, quint64(end)) != kEndMark) --end;
   if (end < lowest) throw Error("Soubor není archiv ZIP.");
 
-  const int count = At<quint16>(bytes, quint64(end) + 10);
-  quint64 at = At<quint32>(bytes, quint64(end) + 16);
-  for (int i = 0; i < count; ++i) {
+  quint64 count = At<quint16>(bytes, quint64(end) + 10), at = At<quint32>(bytes, quint64(end) + 16);
+  if (end >= 20 && At<quint32>(bytes, quint64(end) - 20) == kLongEndPointerMark) {  // the end with numbers of 64 bits
+    const quint64 longEnd = At<quint64>(bytes, quint64(end) - 12);
+    if (At<quint32>(bytes, longEnd) != kLongEndMark) Damaged();
+    count = At<quint64>(bytes, longEnd + 32);
+    at = At<quint64>(bytes, longEnd + 48);
+  }
+  for (quint64 i = 0; i < count; ++i) {
     if (At<quint32>(bytes, at) != kEntryMark) Damaged();
     const int nameLength = At<quint16>(bytes, at + 28), extraLength = At<quint16>(bytes, at + 30),
               commentLength = At<quint16>(bytes, at + 32);

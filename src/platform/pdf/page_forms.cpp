@@ -4,9 +4,9 @@
 #include <QPageSize>
 #include <QPainter>
 #include <QPdfWriter>
+#include <QRegularExpression>
 
 static constexpr int kWriterDpi = 1200;
-static constexpr size_t kLargestContent = 64 << 20;
 
 PageBox BoxOf(QPDFObjectHandle page) {
   QPDFPageObjectHelper helper(page);
@@ -55,11 +55,39 @@ static QByteArray Paint(const std::vector<const Drawing*>& drawings) {
   return bytes;
 }
 
+// The painter tells which glyph is which letter in ranges with lists. The converter to PDF/A misreads those, and the
+// text could no longer be searched or copied; single pairs it reads right.
+static void SpellOutLetters(QPDFObjectHandle map) {
+  if (!map.isStream()) return;
+  const std::shared_ptr<Buffer> data = map.getStreamData();
+  QString text = QString::fromLatin1(reinterpret_cast<const char*>(data->getBuffer()), qsizetype(data->getSize()));
+  static const QRegularExpression block(R"((?s)\d+ beginbfrange(.*)endbfrange)"),
+      range(R"(<(\w+)>\s*<(\w+)>\s*(?:<(\w+)>|\[([^\]]*)\]))");
+  const QRegularExpressionMatch ranges = block.match(text);
+  if (!ranges.hasMatch()) return;
+  const auto code = [](int number) { return QString("<%1>").arg(number, 4, 16, QChar('0')); };
+  QStringList pairs;
+  for (const QRegularExpressionMatch& found : range.globalMatch(ranges.captured(1))) {
+    const int first = found.captured(1).toInt(nullptr, 16), last = found.captured(2).toInt(nullptr, 16);
+    const QStringList listed = found.captured(4).simplified().split(' ', Qt::SkipEmptyParts);
+    for (int i = 0; i <= last - first; ++i)
+      pairs << code(first + i) + ' ' + listed.value(i, code(found.captured(3).toInt(nullptr, 16) + i));
+  }
+  QString spelled;
+  for (qsizetype at = 0; at < pairs.size(); at += 100) {  // the most that one block may hold
+    const QStringList part = pairs.mid(at, 100);
+    spelled += QString("%1 beginbfchar\n%2\nendbfchar\n").arg(part.size()).arg(part.join('\n'));
+  }
+  text.replace(ranges.capturedStart(), ranges.capturedLength(), spelled);
+  map.replaceStreamData(text.toStdString(), QPDFObjectHandle::newNull(), QPDFObjectHandle::newNull());
+}
+
 // The painter names the part of a font that it embeds in the description only; archives want one name throughout.
-static void NameFonts(QPDFObjectHandle resources) {
+static void MendFonts(QPDFObjectHandle resources) {
   for (auto& [name, font] : resources.getKey("/Font").getDictAsMap()) {
     QPDFObjectHandle part = font.getKey("/DescendantFonts").getArrayItem(0),
                      description = part.getKey("/FontDescriptor");
+    SpellOutLetters(font.getKey("/ToUnicode"));
     font.replaceKey("/BaseFont", description.getKey("/FontName"));
     part.replaceKey("/BaseFont", description.getKey("/FontName"));
   }
@@ -82,7 +110,7 @@ std::vector<QPDFObjectHandle> MakeForms(QPDF& document, const std::vector<const 
     dictionary.replaceKey("/BBox", QPDFObjectHandle::newFromRectangle({ 0, bottom, drawing.Points.width(), height }));
     dictionary.replaceKey("/Matrix", QPDFObjectHandle::newFromMatrix(QPDFMatrix(1, 0, 0, 1, 0, -bottom)));
     QPDFObjectHandle resources = page.getObjectHandle().getKey("/Resources");
-    NameFonts(resources);
+    MendFonts(resources);
     dictionary.replaceKey("/Resources", resources.isIndirect() ? document.copyForeignObject(resources) : resources);
     forms.push_back(form);
   }
@@ -90,18 +118,6 @@ std::vector<QPDFObjectHandle> MakeForms(QPDF& document, const std::vector<const 
 }
 
 namespace {
-class SizeLimit : public Pipeline {
- public:
-  SizeLimit() : Pipeline("limit", nullptr) {}
-  void write(unsigned char const*, size_t length) override {
-    if ((size_ += length) > kLargestContent) throw std::runtime_error("too large");
-  }
-  void finish() override {}
-
- private:
-  size_t size_ = 0;
-};
-
 struct StateCounter : QPDFObjectHandle::ParserCallbacks {
   int Open = 0;
   void handleObject(QPDFObjectHandle object, size_t, size_t) override {
@@ -118,11 +134,9 @@ struct StateCounter : QPDFObjectHandle::ParserCallbacks {
 
 // Some programs leave graphics states open at the end of a page; what follows would be scaled and moved.
 static int OpenStates(QPDFObjectHandle page) {
-  for (QPDFObjectHandle content : page.getKey("/Contents").isArray()
-                                      ? page.getKey("/Contents").getArrayAsVector()
-                                      : std::vector<QPDFObjectHandle>{ page.getKey("/Contents") }) {
-    SizeLimit limit;
-    if (content.isStream() && !content.pipeStreamData(&limit, 0, qpdf_dl_generalized, true)) return 0;
+  QPDFObjectHandle contents = page.getKey("/Contents");
+  for (QPDFObjectHandle part : contents.isArray() ? contents.getArrayAsVector() : std::vector{ contents }) {
+    if (part.isStream() && !part.pipeStreamData(nullptr, 0, qpdf_dl_specialized, true)) return 0;
   }
   StateCounter counter;
   QPDFPageObjectHelper(page).parseContents(&counter);

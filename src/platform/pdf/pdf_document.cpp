@@ -4,6 +4,7 @@
 
 #include "platform/files/file_bytes.h"
 #include "platform/pdf/archive_marking.h"
+#include "platform/pdf/foreign_file.h"
 #include "platform/pdf/page_forms.h"
 #include "platform/pdf/pdf_signature.h"
 #include "platform/security/certificates.h"
@@ -22,13 +23,13 @@ struct PdfDocument::Content {
   Drawn* Open = nullptr;
   const Canvas* LastAdded = nullptr;  // stamps in between do not change the font of letters
   bool Signed = false, Archive = true;
+  std::optional<QPDFAcroFormDocumentHelper> Fields;  // kept from one joined file to the next: making it reads all pages
 
-  std::vector<QPDFPageObjectHelper> Pages() { return QPDFPageDocumentHelper(File).getAllPages(); }
+  const std::vector<QPDFObjectHandle>& Pages() { return File.getAllPages(); }
 
   QPDFObjectHandle Page(int page) {
-    const std::vector<QPDFPageObjectHelper> pages = Pages();
-    if (page < 0 || page >= static_cast<int>(pages.size())) throw Error("Stránka v dokumentu PDF není.");
-    return pages[page].getObjectHandle();
+    if (page < 0 || page >= static_cast<int>(Pages().size())) throw Error("Stránka v dokumentu PDF není.");
+    return Pages()[page];
   }
 
   Canvas& Draw(const QSizeF& points, const QSize& pixels, QPDFObjectHandle page) {
@@ -57,9 +58,10 @@ struct PdfDocument::Content {
   }
 
   void Prepare() {
+    if (Signed) throw Error("Dokument PDF je elektronicky podepsaný, uložením by se podpis ztratil.");
     PlaceDrawings();
     if (Pages().empty()) throw Error("Dokument PDF nemá žádnou stránku.");
-    if (Signed) DropSignatures(File);
+    Fields.reset();
     if (Archive)
       MarkAsArchive(File);
     else
@@ -86,7 +88,6 @@ static auto Guarded(Work work) -> decltype(work()) {
 // a stack that holds them all.
 static void WithDeepStack(size_t objects, const std::function<void()>& work) {
   if (objects < 5'000) return work();
-  if (objects > 1'000'000) throw Error("Dokument PDF je příliš rozsáhlý.");
   std::exception_ptr failure;
   const std::unique_ptr<QThread> thread(QThread::create([&] {
     try {
@@ -116,13 +117,8 @@ PdfDocument PdfDocument::Read(const QByteArray& bytes) {
   return Guarded([&] {
     PdfDocument document;
     auto content = std::make_unique<Content>();
-    ReadDocument(content->File, bytes);
-    const std::vector<QPDFPageObjectHelper> pages = content->Pages();
-    if (pages.empty()) throw Error("Dokument PDF nemá žádnou stránku.");
-    if (!std::all_of(pages.begin(), pages.end(),
-                     [](QPDFPageObjectHelper page) { return page.getObjectHandle().isDictionary(); })) {
-      throw Error("Soubor není platný dokument PDF.");
-    }
+    ReadForeignDocument(content->File, bytes);
+    if (content->Pages().empty()) throw Error("Dokument PDF nemá žádnou stránku.");
     content->Signed = HasSignature(content->File);
     content->Archive = FitsArchive(content->File);
     document.content_ = std::move(content);
@@ -172,9 +168,15 @@ int PdfDocument::FinishDrawing() {
 void PdfDocument::DeletePage(int page) {
   Guarded([&] {
     QPDFObjectHandle object = content_->Page(page);
-    if (content_->Open && content_->Open->Page.isInitialized() && content_->Open->Page.isSameObjectAs(object))
-      content_->Open = nullptr;
+    for (const std::unique_ptr<Content::Drawn>& drawn : content_->Drawings) {
+      if (!drawn->Page.isInitialized() || !drawn->Page.isSameObjectAs(object)) continue;
+      if (content_->Open == drawn.get()) content_->Open = nullptr;
+      drawn->What.Drawn.Clear();
+      drawn->Page = {};
+    }
     content_->File.removePage(object);
+    content_->File.replaceObject(object.getObjGen(), QPDFObjectHandle::newNull());  // a link would keep it in the file
+    content_->Fields.reset();
   });
 }
 
@@ -183,17 +185,17 @@ void PdfDocument::AppendPages(PdfDocument& source, int first, int count) {
     source.content_->PlaceDrawings();
     content_->PlaceDrawings();
     WithDeepStack(source.content_->File.getObjectCount(), [&] {
-      QPDFAcroFormDocumentHelper from(source.content_->File), to(content_->File);
-      const std::vector<QPDFPageObjectHelper> pages = source.content_->Pages();
-      if (first < 0 || count < 0 || first + count > static_cast<int>(pages.size()))
-        throw Error("Stránka v dokumentu PDF není.");
+      if (first < 0 || count < 0 || first + count > source.PageCount()) throw Error("Stránka v dokumentu PDF není.");
+      if (source.Signed()) DropSignatures(source.content_->File);
+      QPDFAcroFormDocumentHelper from(source.content_->File);
       for (int i = first; i < first + count; ++i) {
-        QPDFObjectHandle page = pages[i].getObjectHandle();
+        QPDFObjectHandle page = source.content_->Page(i), notes = page.getKey("/Annots");
+        const bool annotated = notes.isArray() && notes.getArrayNItems() > 0;
+        if (annotated && !content_->Fields) content_->Fields.emplace(content_->File);
         content_->File.addPage(page, false);
-        to.fixCopiedAnnotations(content_->Pages().back().getObjectHandle(), page, from);
+        if (annotated) content_->Fields->fixCopiedAnnotations(content_->Pages().back(), page, from);
       }
     });
-    content_->Signed = content_->Signed || source.content_->Signed;
     content_->Archive = content_->Archive && source.content_->Archive;
   });
 }
@@ -229,6 +231,7 @@ PdfSigning SignedWith(const Certificate& certificate, const QString& reason) {
   const auto covered = std::make_shared<QByteArray>();
   PdfSigning signing;
   signing.Reason = reason;
+  signing.Room = certificate.SignatureRoom();
   signing.Append = [covered](const QByteArray& bytes) { *covered += bytes; };
   signing.Finish = [covered, certificate] { return certificate.Sign(std::exchange(*covered, {})); };
   return signing;

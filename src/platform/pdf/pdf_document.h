@@ -13,6 +13,7 @@ struct PdfSigning {
   QRectF AreaMm = {};   // from the page's top-left corner; an empty one shows nothing
   std::function<void(const QByteArray& bytes)> Append = {};  // gets the signed bytes in pieces
   std::function<QByteArray()> Finish = {};                   // the detached PKCS#7; an empty one makes the save fail
+  int Room = 8192;                                           // bytes kept for it in the file
 };
 
 PdfSigning SignedWith(const Certificate& certificate, const QString& reason);
@@ -44,8 +45,8 @@ class PdfDocument {  // pages count from 0
   void AppendPages(PdfDocument& source) { AppendPages(source, 0, source.PageCount()); }
   void PadToEven();  // a blank page of the last one's size after an odd count
 
-  // Old signatures are left out of what is saved: they would be broken. The file is marked PDF/A-3b while
-  // everything in it is.
+  // A signed file cannot be saved again, because its signature would break; its pages can be appended to another
+  // document, and leave the signature behind. The file is marked PDF/A-3b while everything in it is.
   QByteArray Bytes();
   void Save(const QString& path);
   QByteArray SignedBytes(const PdfSigning& signing);

@@ -5,8 +5,6 @@
 #include "platform/house.h"
 #include "platform/pdf/page_forms.h"
 
-static constexpr int kSignatureBytes = 8192;
-
 static bool IsSigned(QPDFFormFieldObjectHelper field) {
   return field.getFieldType() == "/Sig" && field.getInheritableFieldValue("/V").isDictionary();
 }
@@ -82,7 +80,7 @@ QByteArray WriteSigned(QPDF& document, const PdfSigning& signing, QPDFObjectHand
   QPDFObjectHandle value =
       QPDFObjectHandle::parse("<< /Type /Sig /Filter /Adobe.PPKLite /SubFilter /ETSI.CAdES.detached /ByteRange [ 0 " +
                               mark + " " + mark + " " + mark + " ] >>");
-  value.replaceKey("/Contents", QPDFObjectHandle::newString(std::string(kSignatureBytes, '\0')));
+  value.replaceKey("/Contents", QPDFObjectHandle::newString(std::string(size_t(signing.Room), '\0')));
   value.replaceKey("/M", QPDFObjectHandle::newString(PdfTime(signing.Date.isNull() ? Clock() : signing.Date)));
   if (!signing.Reason.isEmpty())
     value.replaceKey("/Reason", QPDFObjectHandle::newUnicodeString(signing.Reason.toStdString()));
@@ -115,7 +113,7 @@ QByteArray WriteSigned(QPDF& document, const PdfSigning& signing, QPDFObjectHand
   QByteArray file = write();
   const QByteArray number = QByteArray::fromStdString(mark), numbers = number + ' ' + number + ' ' + number;
   const qsizetype range = file.indexOf(numbers), begin = file.indexOf('<', range), end = file.indexOf('>', begin) + 1;
-  if (range < 0 || end - begin != 2 * kSignatureBytes + 2) throw Error("Podpis se nepodařilo vložit do dokumentu.");
+  if (range < 0 || end - begin != 2 * signing.Room + 2) throw Error("Podpis se nepodařilo vložit do dokumentu.");
   const QByteArray covered =
       QByteArray::number(begin) + ' ' + QByteArray::number(end) + ' ' + QByteArray::number(file.size() - end);
   file.replace(range, numbers.size(), covered.leftJustified(numbers.size(), ' '));
@@ -126,7 +124,7 @@ QByteArray WriteSigned(QPDF& document, const PdfSigning& signing, QPDFObjectHand
   }
   const QByteArray signature = signing.Finish ? signing.Finish() : QByteArray();
   if (signature.isEmpty()) throw Error("Dokument nebyl podepsán.");
-  if (signature.size() > kSignatureBytes) throw Error("Podpis je příliš dlouhý.");
+  if (signature.size() > signing.Room) throw Error("Podpis je příliš dlouhý.");
   file.replace(begin + 1, 2 * signature.size(), signature.toHex());
   return file;
 }

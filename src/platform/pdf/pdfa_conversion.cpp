@@ -8,7 +8,8 @@
 
 #include "platform/files/file_bytes.h"
 #include "platform/pdf/archive_marking.h"
-#include "platform/pdf/pdf_document.h"
+#include "platform/pdf/foreign_file.h"
+#include "platform/pdf/pdf_signature.h"
 
 static constexpr int kLongestSeconds = 60;
 
@@ -56,17 +57,46 @@ static bool Rewrite(const QString& folder) {
   return converter.exitStatus() == QProcess::NormalExit && converter.exitCode() == 0;
 }
 
-bool ConvertToPdfA(const QString& path) {
+// An archive keeps only the notes that are printed, and the converter drops the others.
+static void PrintVisibleNotes(QPDF& document) {
+  for (QPDFPageObjectHelper& page : QPDFPageDocumentHelper(document).getAllPages()) {
+    for (QPDFAnnotationObjectHelper& note : page.getAnnotations()) {
+      if (note.getFlags() & (an_invisible | an_hidden | an_no_view)) continue;
+      note.getObjectHandle().replaceKey("/F", QPDFObjectHandle::newInteger(note.getFlags() | an_print));
+    }
+  }
+}
+
+// Returns nothing when the converter refuses the file or loses pages.
+static QByteArray Converted(const QByteArray& file, size_t pages) {
   const QTemporaryDir folder;
-  const QString converted = folder.filePath("converted.pdf");
-  if (!folder.isValid() || !QFile::copy(path, folder.filePath("given.pdf")) || !Rewrite(folder.path())) return false;
+  if (!folder.isValid()) return {};
+  SaveFile(folder.filePath("given.pdf"), file);
+  if (!Rewrite(folder.path())) return {};
+  QPDF document;
+  ReadForeignDocument(document, LoadFile(folder.filePath("converted.pdf")));
+  if (document.getAllPages().size() != pages) return {};
+  MarkAsArchive(document);  // the converter's own mark is not found by everybody
+  return WriteDocument(document);
+}
+
+bool ConvertToPdfA(const QString& path) {
   try {
-    if (PdfDocument::Load(converted).PageCount() != PdfDocument::Load(path).PageCount()) return false;
+    // The converter runs what looks like PostScript as a program, so it gets only what our own writer wrote.
     QPDF document;
-    ReadDocument(document, LoadFile(converted));
-    MarkAsArchive(document);  // the converter's own mark is not found by everybody
-    SaveFile(path, WriteDocument(document));
-    return true;
+    ReadForeignDocument(document, LoadFile(path));
+    const size_t pages = document.getAllPages().size();
+    if (pages == 0 || HasSignature(document)) return false;
+    PrintVisibleNotes(document);
+    const QByteArray rewritten = WriteDocument(document);
+    QByteArray result = Converted(rewritten, pages);
+    if (result.isEmpty()) {  // it stumbles over the bookmarks of some sound files, and takes their bare pages
+      PdfDocument whole = PdfDocument::Read(rewritten), bare;
+      bare.AppendPages(whole);
+      result = Converted(bare.Bytes(), pages);
+    }
+    if (!result.isEmpty()) SaveFile(path, result);
+    return !result.isEmpty();
   } catch (const std::exception&) {
     return false;
   }

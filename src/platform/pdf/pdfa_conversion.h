@@ -3,4 +3,4 @@
 #pragma once
 
 QString PdfALevel(const QByteArray& file);  // "PDF/A-3B", "PDF/A-2", ...; "Standardní PDF" without a part
-bool ConvertToPdfA(const QString& path);  // in place; false leaves the file as it was. A signature does not survive it
+bool ConvertToPdfA(const QString& path);    // in place; false leaves the file as it was, also a signed one

@@ -10,6 +10,7 @@
 #include <QFile>
 #include <QFileInfo>
 
+#include "platform/house.h"
 #include "platform/security/signing_key.h"
 
 using Pkcs12Pointer = std::unique_ptr<PKCS12, Freed<PKCS12_free>>;
@@ -53,7 +54,8 @@ Certificate Certificate::FromKeyFile(const QString& path, const QString& passwor
   const QByteArray secret = password.toUtf8();
   EVP_PKEY* key = nullptr;
   X509* certificate = nullptr;
-  const auto parse = [&] { return PKCS12_parse(store.get(), secret.constData(), &key, &certificate, nullptr) == 1; };
+  STACK_OF(X509)* issuers = nullptr;
+  const auto parse = [&] { return PKCS12_parse(store.get(), secret.constData(), &key, &certificate, &issuers) == 1; };
   if (!parse()) {
     if (PKCS12_verify_mac(store.get(), secret.constData(), -1) != 1 &&
         !(secret.isEmpty() && PKCS12_verify_mac(store.get(), nullptr, 0) == 1)) {
@@ -66,6 +68,8 @@ Certificate Certificate::FromKeyFile(const QString& path, const QString& passwor
   const std::shared_ptr<EVP_PKEY> shared(key, EVP_PKEY_free);
   auto made = std::make_shared<SigningKey>();
   made->Certificate.reset(certificate);
+  while (X509* issuer = sk_X509_shift(issuers)) made->Issuers.emplace_back(issuer);
+  sk_X509_free(issuers);
   if (!key || !certificate) throw Error("Soubor " + path + " neobsahuje klíč s certifikátem.");
   made->Provider = "Soubor";
   made->Container = QFileInfo(path).fileName();
@@ -116,7 +120,15 @@ static QByteArray AttributeSet(const CMS_SignerInfo* signer) {
   return set + content;
 }
 
+int Certificate::SignatureRoom() const {
+  int room = 3072 + i2d_X509(key_->Certificate.get(), nullptr);
+  for (const X509Pointer& issuer : key_->Issuers) room += i2d_X509(issuer.get(), nullptr);
+  return room;
+}
+
 QByteArray Certificate::Sign(const QByteArray& bytes) const {
+  if (ValidTo() < Clock())
+    throw Error("Platnost certifikátu " + Owner() + " skončila " + ValidTo().toString("dd.MM.yyyy") + ".");
   const auto clearErrors = qScopeGuard([] { ERR_clear_error(); });
   const CmsPointer message(CMS_sign(nullptr, nullptr, nullptr, nullptr, CMS_PARTIAL | CMS_DETACHED | CMS_BINARY));
   const KeyPointer open(X509_get_pubkey(key_->Certificate.get()));  // the secret half may be on a token
@@ -132,6 +144,7 @@ QByteArray Certificate::Sign(const QByteArray& bytes) const {
                                   static_cast<int>(length)) != 1) {
     throw Error("Podpis nelze připravit.");
   }
+  for (const X509Pointer& issuer : key_->Issuers) CMS_add1_cert(message.get(), issuer.get());
   const QByteArray signature = key_->Sign(AttributeSet(signer));
   ASN1_STRING_set(CMS_SignerInfo_get0_signature(signer), signature.constData(), static_cast<int>(signature.size()));
   return Encoded<const CMS_ContentInfo*>(i2d_CMS_ContentInfo, message.get());

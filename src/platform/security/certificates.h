@@ -13,7 +13,9 @@ class Certificate {
   QString Container() const;  // name of the key there, or the key file's name
   QDateTime ValidFrom() const;
   QDateTime ValidTo() const;
-  QByteArray Sign(const QByteArray& bytes) const;  // detached PKCS#7: SHA-256, CAdES attributes
+  // Detached PKCS#7 with SHA-256, CAdES attributes and the issuers' certificates. Error when it has expired.
+  QByteArray Sign(const QByteArray& bytes) const;
+  int SignatureRoom() const;  // bytes that hold any of its signatures
 
  private:
   std::shared_ptr<const SigningKey> key_;

@@ -9,6 +9,7 @@ using KeyPointer = std::unique_ptr<EVP_PKEY, Freed<EVP_PKEY_free>>;
 
 struct SigningKey {
   X509Pointer Certificate = {};
+  std::vector<X509Pointer> Issuers = {};  // go into every signature: readers know only the root
   QString Provider = {}, Container = {};
   std::function<QByteArray(const QByteArray& bytes)> Sign = {};  // plain signature over their SHA-256
 };

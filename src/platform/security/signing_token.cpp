@@ -149,6 +149,7 @@ std::vector<TokenInSlot> SigningToken::Tokens() const {
     CK_TOKEN_INFO token;
     Check(module_->Call->C_GetSlotInfo(slot, &place), "Token nelze přečíst");
     if (module_->Call->C_GetTokenInfo(slot, &token) != CKR_OK) continue;  // pulled out in the meantime
+    if (!(token.flags & CKF_TOKEN_INITIALIZED)) continue;
     tokens.push_back({ slot, Text(place.slotDescription), Text(place.manufacturerID), Text(token.label),
                        Text(token.manufacturerID), Text(token.model), Text(token.serialNumber) });
   }
@@ -175,18 +176,27 @@ std::vector<Certificate> SigningToken::Certificates(unsigned long slot) const {
   CK_TOKEN_INFO token;
   Check(module_->Call->C_GetTokenInfo(slot, &token), "Token nelze přečíst");
   CK_OBJECT_CLASS kind = CKO_CERTIFICATE;
-  std::vector<Certificate> found;
+  std::vector<X509Pointer> issuers;
+  std::vector<std::pair<CK_OBJECT_HANDLE, X509Pointer>> signers;
   for (const CK_OBJECT_HANDLE object : module_->Find(session, { { CKA_CLASS, &kind, sizeof kind } })) {
-    const QByteArray bytes = module_->Value(session, object, CKA_VALUE),
-                     keyId = module_->Value(session, object, CKA_ID);
+    const QByteArray bytes = module_->Value(session, object, CKA_VALUE);
     auto begin = reinterpret_cast<const unsigned char*>(bytes.constData());
     X509Pointer certificate(d2i_X509(nullptr, &begin, static_cast<long>(bytes.size())));
-    // issuers' certificates lie there, too.
-    if (!certificate || keyId.isEmpty() || X509_check_ca(certificate.get()) == 1) continue;
+    if (!certificate) continue;
+    if (X509_check_ca(certificate.get()) == 1)
+      issuers.push_back(std::move(certificate));
+    else
+      signers.emplace_back(object, std::move(certificate));
+  }
+  std::vector<Certificate> found;
+  for (auto& [object, certificate] : signers) {
+    const QByteArray keyId = module_->Value(session, object, CKA_ID);
+    if (keyId.isEmpty()) continue;
     const EVP_PKEY* open = X509_get0_pubkey(certificate.get());
     const bool elliptic = open && EVP_PKEY_get_base_id(open) == EVP_PKEY_EC;
     auto key = std::make_shared<SigningKey>();
     key->Certificate = std::move(certificate);
+    for (const X509Pointer& issuer : issuers) key->Issuers.emplace_back(X509_dup(issuer.get()));
     key->Provider = Text(token.manufacturerID);
     key->Container = QString::fromUtf8(module_->Value(session, object, CKA_LABEL));
     key->Sign = [module = module_, slot, keyId, elliptic](const QByteArray& data) {

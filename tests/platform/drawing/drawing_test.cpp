@@ -30,13 +30,13 @@ TEST_CASE("Photographs are read upright and no larger than shown; hostile ones a
   CHECK(qRed(shown.pixel(100, 10)) > 200);
   CHECK(qBlue(shown.pixel(100, 290)) > 200);
   CHECK(ReadPicture(Jpeg({ 40, 30 }), { 300, 300 }).size() == QSize(40, 30));
-  CHECK(!ReadPicture(lying.left(lying.size() / 2)).isNull());  // what arrived is shown
+  CHECK(!ReadPicture(lying.chopped(2)).isNull());  // only the end mark is missing
 
   QByteArray huge = Jpeg({ 16, 16 });
   const qsizetype frame = huge.indexOf("\xFF\xC0");
   huge.replace(frame + 5, 4, "\xFF\x00\xFF\x00");
-  for (const QByteArray& bytes :
-       { QByteArray(), QByteArray("\xFF\xD8\xFF"), QByteArray("<svg width='9' height='9'/>"), lying.left(60), huge }) {
+  for (const QByteArray& bytes : { QByteArray(), QByteArray("\xFF\xD8\xFF"), QByteArray("<svg width='9' height='9'/>"),
+                                   lying.left(60), lying.left(lying.size() / 2), huge }) {
     CHECK_THROWS_AS(ReadPicture(bytes), Error);
   }
 }

@@ -16,6 +16,7 @@ static QByteArray LongText() {
 
 TEST_CASE("Archives are read by name, also with the 64-bit deflate") {
   CHECK(ZipReader::Open(kFolder + "deflate64.zip").Read("LONG.TXT") == LongText());
+  CHECK(ZipReader::Open(kFolder + "zip64.zip").Read("a.txt") == "abc");
 
   ZipWriter writer;
   writer.Add("číselník/školy.dbf", "abc");

@@ -7,6 +7,7 @@
 #include <QRegularExpression>
 #include <QTemporaryDir>
 
+#include "platform/files/file_bytes.h"
 #include "platform/pdf/pdfa_conversion.h"
 #include "platform/security/certificates.h"
 #include "test_files.h"
@@ -67,6 +68,8 @@ TEST_CASE("A letter is stamped, joined, padded and signed, and other programs re
 
   PdfDocument loaded = PdfDocument::Load(path), joined;
   CHECK(loaded.Signed());
+  CHECK_THROWS_AS(loaded.Bytes(), Error);
+  CHECK(!ConvertToPdfA(path));
   joined.AppendPages(loaded);
   PdfDocument more = Letter(1);
   joined.AppendPages(more);
@@ -107,6 +110,14 @@ TEST_CASE("A stamp stands where the reader sees it, whatever the page is turned 
   }
 }
 
+TEST_CASE("A deleted page leaves the file even when a link names it") {
+  PdfDocument document =
+      PdfDocument::Read(ForeignFile(0, "(tajne) Tj").replace("/Catalog", "/Catalog/OpenAction[3 0 R/Fit]"));
+  document.AddPage({ 210, 297 }, { 10, 10 });
+  document.DeletePage(0);
+  CHECK(!document.Bytes().contains("tajne"));
+}
+
 TEST_CASE("A save without a signature fails and leaves the file alone") {
   QTemporaryDir folder;
   const QString path = folder.filePath("dopis.pdf");
@@ -128,6 +139,18 @@ TEST_CASE("Damaged and hostile PDF files give an error or a document") {
       " 9]/Next 4 0 R>> endobj\n";
   for (int i = 4; i < 50000; ++i)
     chain += QByteArray::number(i) + " 0 obj <</Next " + QByteArray::number(i + 1) + " 0 R>> endobj\n";
+  QByteArray tree, lengths =
+                       "2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj\n"
+                       "3 0 obj <</Type/Page/Parent 2 0 R/Contents 4 0 R>> endobj\n";
+  for (int i = 2; i < 60000; ++i)
+    tree += QString("%1 0 obj <</Type/Pages/Kids[%2 0 R]>> endobj\n").arg(i).arg(i + 1).toLatin1();
+  for (int i = 4; i < 20000; ++i)
+    lengths += QString("%1 0 obj <</Length %2 0 R>> stream\nq\nendstream endobj\n").arg(i).arg(i + 1).toLatin1();
+  const QByteArray blanks = qCompress(QByteArray(1 << 20, ' ')).mid(4);
+  const QByteArray repeated = "2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj\n3 0 obj <</Type/Page/Contents[" +
+                              QByteArray("4 0 R ").repeated(6000) +
+                              "]>> endobj\n4 0 obj <</Filter/FlateDecode/Length " + QByteArray::number(blanks.size()) +
+                              ">> stream\n" + blanks + "\nendstream endobj";
   const struct {
     std::string Name;
     QByteArray File;
@@ -145,6 +168,9 @@ TEST_CASE("Damaged and hostile PDF files give an error or a document") {
       with("2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1000000>> endobj\n3 0 obj <</Type/Page/Parent 2 0 R>> endobj"),
       true },
     { "nested a hundred thousand deep", with("2 0 obj " + QByteArray(100000, '[') + " endobj"), false },
+    { "a page tree without a bottom", with(tree + "60000 0 obj <</Type/Page>> endobj"), false },
+    { "lengths that point at each other", with(lengths), false },
+    { "a small content that unpacks to gigabytes", with(repeated), false },
     { "a chain of objects", with(chain), true },
     { "fields that are their own parents",
       with("2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj\n3 0 obj <</Type/Page/Parent 2 0 R/Annots[4 0 R]>>"
@@ -179,6 +205,13 @@ TEST_CASE("A file of another program becomes PDF/A-3b; a damaged one stays as it
   REQUIRE(file.open(QIODevice::ReadOnly));
   CHECK(PdfALevel(file.readAll()) == "PDF/A-3B");
   CHECK(Run("pdftotext", { path, "-" }).trimmed() == "ABC");
+
+  // What stands before the header is not run, and a note that is not marked for printing stays.
+  Write(path, "%!PS\n{} loop\n" + ForeignFile(0).replace("/Rotate",
+                                                         "/Annots[<</Subtype/Text/Rect[150 250 170 270]"
+                                                         "/Contents(pozn1)>>]/Rotate"));
+  REQUIRE(ConvertToPdfA(path));
+  CHECK(LoadFile(path).contains("pozn1"));
 
   Write(path, "%PDF-1.4 damaged");
   CHECK(!ConvertToPdfA(path));

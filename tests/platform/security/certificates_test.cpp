@@ -8,6 +8,7 @@
 
 #include "platform/pdf/pdf_document.h"
 #include "platform/security/signing_token.h"
+#include "soft_token.h"
 #include "test_files.h"
 
 static const QString kFolder = TestFile("platform/security/");
@@ -27,36 +28,19 @@ TEST_CASE("A key file gives the certificate of its key, also when an old system 
   CHECK(found[0].Container() == "key.pfx");
 }
 
-static bool Run(const QString& program, const QStringList& arguments) {
-  QProcess process;
-  process.start(program, arguments);
-  return process.waitForFinished() && process.exitCode() == 0;
+TEST_CASE("A signature carries the certificates of its issuers") {
+  const QByteArray signature = Certificate::FromKeyFile(kFolder + "key.pfx", "heslo").Sign("x");
+  CHECK(RunProgram({ "openssl", { "pkcs7", "-inform", "der", "-print_certs" }, signature }).Output.count("BEGIN") == 2);
 }
 
 TEST_CASE("A token signs after one login") {
-  const QString module = "/usr/lib/softhsm/libsofthsm2.so";
-  QTemporaryDir folder;
-  QFile settings(folder.filePath("token.conf"));
-  REQUIRE(settings.open(QIODevice::WriteOnly));
-  settings.write("directories.tokendir = " + folder.path().toUtf8() + "\n");
-  settings.close();
-  qputenv("SOFTHSM2_CONF", settings.fileName().toUtf8());
-  const QString key = folder.filePath("key.pem"), certificate = folder.filePath("certificate.der");
-  const QString store = kFolder + "key.pfx", token = "--token=Zkouska", pin = "--pin=1234", id = "--id=a1";
-  if (!QFileInfo::exists(module) ||
-      !Run("softhsm2-util", { "--init-token", "--free", "--label", "Zkouska", "--pin", "1234", "--so-pin", "1234" }) ||
-      !Run("openssl", { "pkcs12", "-in", store, "-passin", "pass:heslo", "-nodes", "-nocerts", "-out", key }) ||
-      !Run("sh",
-           { "-c",
-             "openssl pkcs12 -in \"$0\" -passin pass:heslo -nokeys -clcerts | openssl x509 -outform der -out \"$1\"",
-             store, certificate }) ||
-      !Run("softhsm2-util", { "--import", key, token, "--label", "klic", "--id", "a1", "--pin", "1234" }) ||
-      !Run("pkcs11-tool", { "--module", module, token, pin, "--login", "--write-object", certificate, "--type", "cert",
-                            id, "--label", "klic" })) {
+  const QTemporaryDir folder;
+  const SoftToken token;
+  if (!token.Ready) {
     MESSAGE("skipped: needs softhsm2 and opensc");
     return;
   }
-  SigningToken signer(module);
+  SigningToken signer(SoftToken::Module);
   unsigned long slot = 0;
   for (const TokenInSlot& found : signer.Tokens()) {
     if (found.Label == "Zkouska") slot = found.Slot;

@@ -4,4 +4,3 @@
 
 bool DeleteDeliveryDocument(Dataset&, Dataset*) { NotBuiltYet("Písemnosti"); }
 bool DeleteUndispatchedOfType(const QString&, const QString&, Dataset*, bool&) { NotBuiltYet("Písemnosti"); }
-QString ExportFileName(const ExportName&) { NotBuiltYet("Písemnosti"); }

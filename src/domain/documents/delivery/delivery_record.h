@@ -9,7 +9,7 @@ struct DeliveryToSave {
   QChar Prefix = 'S';            // S: the record is a study, U: an application
   Dataset* PersonRow = nullptr;  // stands on it: SIDENT and SOIDENT, or UIDENT, UOIDENT and USIDENT
   QString DocType = {};          // TPISEMNOSTI.KOD
-  QString PdfFile = {};          // converted in place to PDF/A-3b unless it is signed; empty = no content yet
+  QString PdfFile = {};          // converted in place to PDF/A-3b unless it is signed; empty = only the row is written
   int StoredDocyId = 0;          // set: the PDF is in DOCY already, and only the delivery row is written
   DocumentSlot Slot = DocumentSlot::Main;
 
@@ -23,6 +23,7 @@ struct DeliveryToSave {
   // Columns that keep their value when nothing is given.
   QString Note = {}, Cj = {}, Pid = {}, SpslSend = {}, FeeId = {};
   QString RequestId = {};                            // UZADOSTI.ID of an application, SPREZKUMY.ID of a study
+  QString PositiveDecision = {};                     // A, N
   QString FilingId = {}, FilingSource = {};          // the record of the filing office that the document answers
   QString SignRef = {}, SignDek = {}, SignZas = {};  // keys of the officer, the dean and the deputy who sign
   // Columns that are written in any case.
@@ -48,6 +49,14 @@ struct UndispatchedRow {
   bool NewestFirst = false;
 };
 int VratIDzDorucovani(const UndispatchedRow& wanted);  // the column's value; 0 = there is no such row
+
+// The name under which a document is exported, and by which an import finds its row again.
+struct ExportName {
+  QString DocType = {}, Id = {}, DocyId = {};  // Id: of the delivery row, for a call that of the call
+  QString Ident = {}, Name = {};               // of the study or application; surname and first name
+};
+QString ExportFileName(const ExportName& name);
+std::optional<ExportName> ReadExportName(const QString& fileName);  // none unless its three keys are numbers
 
 // It may be made again after it was stored or sent.
 bool IsMultiKodAllowed(QChar programKind, const QString& documentType);

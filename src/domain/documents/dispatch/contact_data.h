@@ -12,3 +12,10 @@ struct ContactData {
 };
 // Kind: S a study, U an application. Without includeAddress a person with a data box gets no address.
 ContactData GetContactData(QChar kind, const QString& ident, bool includeAddress = true);
+
+struct AppealRepresentative {
+  int Kind = 0;  // 0 nobody, 1 a person, 2 an attorney
+  QString DataBox = {};
+};
+// Of the valid appeal record. Outside the appeals program nobody is represented.
+AppealRepresentative RepresentativeOf(const QString& application);

@@ -6,6 +6,8 @@ struct MyInfoPDF;
 class PdfKit;
 
 void FinishPdfPage(PdfKit* document);  // never fails
+// Adds all pages of the file, without its signature, and returns whether it had one. A closed target is opened.
+bool CopyPdfPages(const QString& fileName, PdfKit& target);
 
 struct ChangedPdf {
   QString OutFile = {};  // the given file when there was nothing to do; empty = it failed

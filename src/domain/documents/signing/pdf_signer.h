@@ -21,7 +21,7 @@ struct SignedPdf {
 SignedPdf SignPdfFile(const PdfToSign& pdf);  // stamps the first page of a copy and signs the copy
 
 struct SignatureOptions {
-  int Slot = TokenSlot;  // kNoToken: the key file signs
+  int Slot = TokenSlot;  // without a key file the certificate of the run signs, unless this is kNoToken
   QString SignatureFile = {}, Password = {};
   QString Reason = "Oficiální dokument";
   int Appearance = -1;  // from CreateSignatureAppearance

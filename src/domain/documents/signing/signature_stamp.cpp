@@ -1,8 +1,13 @@
 #include "domain/documents/signing/signature_stamp.h"
 
+#include "domain/documents/signing/certificate_choice.h"
 #include "platform/house.h"
+#include "shell/message_window.h"
 
 void SignatureOverlayText(Canvas& canvas, const SignatureStamp& stamp) {
+  if (TokenSlot == kNoToken || SigningProviderIndex == -1) SignerName.clear();
+  if (stamp.Ink != clWhite && SignerName == kSignerNotRead && !ChooseSigningCertificate())
+    ShowMsg("Chyba vytváření podpisu: " + kNoCertificateText);
   const TextFont before = canvas.Font();
   const auto restore = qScopeGuard([&] {
     canvas.SetFont(before);
@@ -17,12 +22,15 @@ void SignatureOverlayText(Canvas& canvas, const SignatureStamp& stamp) {
   }
   canvas.SetInk(stamp.Ink);
   QPoint at(int(scale * 10), int(scale * 10));
-  const auto write = [&](const QString& text) {
+  for (const QString& text : SignatureStampLines(stamp.English, SignerName)) {
     canvas.DrawText(at, text);
     at.ry() += line;
-  };
-  write(stamp.English ? "Official signed document" : "Oficiální elektronicky podepsaný dokument");
-  if (SignerName != "***" && !SignerName.isEmpty())
-    write((stamp.English ? "Digitally signed by: " : "Digitální podpis: ") + SignerName);
-  write((stamp.English ? "Date: " : "Datum: ") + Clock().toString("dd.MM.yyyy HH:mm:ss"));
+  }
+}
+
+QStringList SignatureStampLines(bool english, const QString& signer) {
+  QStringList lines{ english ? "Official signed document" : "Oficiální elektronicky podepsaný dokument" };
+  if (signer != kSignerNotRead && !signer.isEmpty())
+    lines << (english ? "Digitally signed by: " : "Digitální podpis: ") + signer;
+  return lines << (english ? "Date: " : "Datum: ") + Clock().toString("dd.MM.yyyy HH:mm:ss");
 }

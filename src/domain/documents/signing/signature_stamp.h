@@ -1,5 +1,6 @@
 // The visible stamp of a signed document: that it is official, who signed it and when.
 #pragma once
+#include "domain/documents/signing/signing_token.h"
 #include "platform/drawing/canvas.h"
 
 struct SignatureStamp {
@@ -7,5 +8,6 @@ struct SignatureStamp {
   Color Ink = clBlack;  // white erases the stamp
   double Scale = 1;     // of the page's pixels: 3 on a large page
 };
-inline QString SignerName = "***";  // of the certificate; "***" = not known yet, then the stamp leaves it out
+// In a run with the token the first stamp has the certificate chosen, to name its owner.
 void SignatureOverlayText(Canvas& canvas, const SignatureStamp& stamp);
+QStringList SignatureStampLines(bool english, const QString& signer);

@@ -7,6 +7,10 @@ inline int SigningMode = kNoSignature;  // the dialogs set it
 inline constexpr int kNoToken = 1000, kCertificateStore = 20;
 inline int TokenSlot = kNoToken;  // else the certificate comes from the token or from the user's store
 
+inline const QString kSignerNotRead = "***";
+inline QString SignerName = kSignerNotRead;  // the owner of the certificate, for the stamp
+inline int SigningProviderIndex = 0;         // the known provider that it comes from; -1 = none
+
 // Returns the number of tokens present. The slot becomes the index of the maker's token, else that of the last one.
 int FindTokenSlot(const QString& maker, int& slot);
 

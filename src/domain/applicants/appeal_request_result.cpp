@@ -1,0 +1,41 @@
+#include "domain/applicants/appeal_request_result.h"
+
+#include "common/sql/statements.h"
+#include "platform/one_of.h"
+
+void SyncAppealRequestResult(const AppealResult& result) {
+  const QVariantMap key{ { "ID", result.Application } };
+  const QVariant request = Value("select max(ID) from UZADOSTI where UIDENT = :ID and TYP = 'P'", key);
+  if (request.isNull()) return;
+  QueryRows application = Rows(R"(
+      select 1 PLACE, UPREZKUMPREDAN, UDVPRPREZKUM, UVPRPREZKUM from PRIHLASKA where UIDENT = :ID
+      union all
+      select 2, UPREZKUMPREDAN, UDVPRPREZKUM, UVPRPREZKUM from AUCHA where UIDENT = :ID
+      order by 1)",
+                               key);
+  QDate date = result.Date;
+  QString code = result.Code;
+  if (result.Source != AppealResultOf::Given) {
+    const QString review = application["UVPRPREZKUM"].Text();
+    date = application["UDVPRPREZKUM"].AsDay();
+    if (result.Source == AppealResultOf::Dean)
+      code = review == "D" ? "S" : "";
+    else
+      code = IsOneOf(review, "DPR") ? "S" : IsOneOf(review, "IN") ? "Z" : "";
+  }
+  QVariantMap values{ { "ID", request }, { "HANDED", application["UPREZKUMPREDAN"].Value() } };
+  const bool decided = date.isValid() && !code.isEmpty();
+  if (decided) values.insert({ { "DECIDED", date }, { "CODE", code } });
+  Change(QString("update UZADOSTI set PREDANO = :HANDED%1 where ID = :ID")
+             .arg(decided ? ", DVYSLEDEKZ = :DECIDED, VYSLEDEKZ = :CODE" : ""),
+         values, "Nepodařilo se upravit tabulku UZADOSTI");
+}
+
+QString GetFileStateText(const QString& state) {
+  static const QMap<QString, QString> texts{ { "O", "Otevřený" },
+                                             { "P", "Převedený" },
+                                             { "K", "K uzavření" },
+                                             { "U", "Uzavřený" },
+                                             { "R", "Otevřený pro rektorát" } };
+  return texts.value(state);
+}

@@ -1,0 +1,11 @@
+// The months in which scholarships are paid, and the approval that a changed claim loses. For the scholarship windows.
+#pragma once
+
+QString NextYearMonth(QString& year, QString& month);  // steps both on and returns them as "YYYYMM"
+
+struct ChangedClaim {
+  QString Id = {};         // WSTIP.WID; a claim that was paid out stays as it is
+  QString YearMonth = {};  // set: the claim is not paid before this month
+  QString Faculty = {};
+};
+void ResetStipendApproval(const ChangedClaim& claim);

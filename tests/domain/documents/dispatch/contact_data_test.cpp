@@ -1,0 +1,40 @@
+#include "domain/documents/dispatch/contact_data.h"
+
+#include <doctest/doctest.h>
+
+#include "shell/session_state.h"
+#include "test_house.h"
+
+static QString Envelope(const ContactData& to) {
+  return QStringList{ to.Name(), to.Street, to.Flat, to.City, to.DataBox, to.BirthDate }.join('|');
+}
+
+TEST_CASE("a document goes to the address that the person chose") {
+  TestHouse house(R"(
+    insert into KOLEJ (KOD, ULICE, MESTO) values ('XK', 'Kolejní', 'Kampus');
+    update OSOBA set OULICE = 'Trvalá', OULICEP = 'Poštovní', OMESTOP = 'Pošta',
+                     OKOLEJ = 'XK', OKOLPOKOJ = '12', ODS = 'abc1234' where OIDENT = 1000001)");
+  for (const auto& [choice, envelope] : { std::pair("T", "Adam Vzorný|Trvalá||Zkušebov|abc1234|"),
+                                          { "P", "Adam Vzorný|Poštovní||Pošta||" },
+                                          { "K", "Adam Vzorný|Kolejní|pokoj 12|Kampus||" },
+                                          { "S", "Adam Vzorný|Trvalá||Zkušebov|abc1234|" } }) {
+    house.Run(QString("update OSOBA set OJAKAADR = '%1' where OIDENT = 1000001").arg(choice));
+    CHECK(Envelope(GetContactData('S', "1")) == envelope);
+  }
+  CHECK(Envelope(GetContactData('S', "1", false)) == "Adam Vzorný||||abc1234|");
+}
+
+TEST_CASE("in the appeals program the valid appeal record names the addressee") {
+  TestHouse house(R"(
+    delete from UPREZKUM;
+    insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPNEPLATNY, UPMTYPOSOBY, UPULICE) values (1, 1, '2027', 'A', '0', 'Zrušená');
+    insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY, UPULICE, UPMESTO, UPMJMENOZAST, UPMDS, UPMDATNAREVIDC)
+      values (2, 1, '2027', '1', 'Kontaktní 1', 'Brno', 'Jan Zástupce', 'zast123', '2.3.1970'))");
+  RunningProgram = 'U';
+  const ContactData own = GetContactData('U', "1");
+  CHECK(own.City == "Zkušebov");
+  RunningProgram = 'O';
+  CHECK(Envelope(GetContactData('U', "1")) == "Jan Zástupce|Kontaktní 1||Brno|zast123|1970-03-02");
+  house.Run("update UPREZKUM set UPMTYPOSOBY = '0'");
+  CHECK(Envelope(GetContactData('U', "1")).startsWith(own.Name() + "|Kontaktní 1||Brno||"));
+}
