@@ -14,6 +14,8 @@
 #include "platform/ui/screen.h"
 #include "programs/start/database_session.h"
 #include "programs/start/login_window.h"
+#include "programs/start/post_login_setup.h"
+#include "programs/start/start_reading.h"
 #include "programs/student/window/main_window.h"
 #include "shell/message_window.h"
 #include "shell/program_variant.h"
@@ -89,11 +91,18 @@ void SignIn(const QString& address) {
 }
 
 void UsualSteps(Office& office) {
-  Step(office, "from the login to the list", 2, 1, [&] {
+  const auto start = [&] {
     SignIn(office.Address);
     MakeStudentWindow();
     FStudent->Show();
-  });
+    ProcessMessages();
+    EndStartReading();
+  };
+  Step(office, "a user's very first start", 5, 1, start);
+  delete std::exchange(FStudent, nullptr);
+  FreeSessionCaches();
+  Conn.reset();
+  Step(office, "from the login to the list", 2, 1, start);
   Step(office, "the next study", 0.1, 20, [] { FStudent->QStudVyber.Next(); });
 }
 
@@ -181,6 +190,7 @@ int ServerBenchmarks(const QStringList& arguments) {
   const QString folder = qEnvironmentVariable("VANTERO_TEST_SERVER");
   if (folder.isEmpty()) throw Error("run it by ./dev bench --server");
   qputenv("VANTERO_SETTINGS", folder.toUtf8());
+  qputenv("TEMP", folder.toUtf8());
   const qsizetype studies = arguments.indexOf("--studies");
   const QString file = folder + "/office.db", host = PrivateServer::OwnHost(1);
   MakeDemoDatabase(file, { .Studies = studies < 0 ? 100'000 : arguments.value(studies + 1).toInt() });

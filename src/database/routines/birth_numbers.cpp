@@ -1,9 +1,10 @@
 // Dates from birth numbers, for lists and filters.
+#include "database/routines/birth_numbers.h"
+
 #include "database/routines/answers.h"
 #include "platform/house.h"
 
-static QVariant DateOfBirth(Connection&, const QVariantList& arguments) {
-  const QString number = arguments[0].toString();
+QDate Rc2Dn(const QString& number) {
   bool isNumber = false;
   const int six = number.left(6).toInt(&isNumber);
   if (!isNumber || number.size() < 6) return {};
@@ -12,7 +13,11 @@ static QVariant DateOfBirth(Connection&, const QVariantList& arguments) {
   int month = six / 100 % 100;
   if (month > 50) month -= 50;
   if (month > 20) month -= 20;  // second series of the years when numbers run out
-  const QDate date((young ? 2000 : 1900) + shortYear, month, six % 100);
+  return QDate((young ? 2000 : 1900) + shortYear, month, six % 100);
+}
+
+static QVariant DateOfBirth(Connection&, const QVariantList& arguments) {
+  const QDate date = Rc2Dn(arguments[0].toString());
   return date.isValid() ? QVariant(date) : QVariant();
 }
 

@@ -53,8 +53,10 @@ static QString FaultOfAccreditation(const Accreditation& row, const Accreditatio
 }
 
 bool CheckAccreditation(const AccreditationQuestion& question) {
-  // In one question: a list asks while it paints.
-  const QStringList codes = GetCodeListColumn("FDOP", question.Fid, "FAKULTA || ';' || DRUH || ';' || FST").split(';');
+  const QStringList codes =
+      question.Faculty.isEmpty()
+          ? GetCodeListColumn("FDOP", question.Fid, "FAKULTA || ';' || DRUH || ';' || FST").split(';')
+          : QStringList{ question.Faculty, question.Kind, question.Form };
   const QString faculty = codes.value(0), kind = codes.value(1), form = codes.value(2);
   if (!IsDegreeStudy(kind)) return true;
 

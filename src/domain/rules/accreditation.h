@@ -10,7 +10,8 @@ enum class AccreditedFor {
   Expiry = 'U'
 };
 struct AccreditationQuestion {
-  QString Fid = {};  // parameters of the field
+  QString Fid = {};                            // parameters of the field
+  QString Faculty = {}, Kind = {}, Form = {};  // of those parameters; read when the faculty is empty
   QString Programme = {}, Programme2 = {}, Field1 = {}, Field2 = {};
   QDate Date = {};
   AccreditedFor Purpose = AccreditedFor::Existence;

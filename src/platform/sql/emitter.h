@@ -48,9 +48,9 @@ class Emitter {
   // Hidden columns follow the others: "ROW NUMBER" of the first source, "ROW LOCK 2" of the source at that place.
   SelectText Query(const Select& select, bool named, const std::vector<DataType>* types = nullptr,
                    const QStringList& hidden = {});
-  // Gives an answer without ORDER BY the order that the file would give it. The connection sorts it by the hidden
-  // columns whose places come back.
-  std::vector<int> OrderAsFile(SelectText& text, const Select& select) const;
+  // Gives the answer of a server the order that the file would give it. Where it can, the connection sorts it, by the
+  // hidden columns that come back: the server then sends its rows while it still finds them.
+  std::vector<SortColumn> OrderAsFile(SelectText& text, const Select& select);
   QString Change(const Statement& statement);  // INSERT, UPDATE, DELETE
   QString Define(const Statement& statement);  // CREATE, ALTER, DROP
 
@@ -141,6 +141,7 @@ class Emitter {
 
   // emitter_server.cpp: what only a server needs
   QStringList RowNumbers(const Select& select, const BoundSelect& bound) const;
+  bool ConnectionCanSort(const SelectText& text, const Select& select) const;
   void SortOnServer(SelectText& text, const Select& select);
   QString ServerArithmetic(const Expr& expr, DataType type);
   QString ServerAggregate(const Expr& call, const QString& function);

@@ -97,15 +97,18 @@ QString Emitter::Concatenated(const Expr& expr) {
   const auto isGrouped = [](const auto& select) { return !select.first->GroupBy.empty(); };
   const bool flat = !server_ || std::ranges::none_of(binding_.Selects, isGrouped);
   QStringList parts;
+  bool texts = true;
   const std::function<void(const Expr&)> add = [&](const Expr& part) {
     if (part.What == Expr::Binary && part.Text == "||" && (flat || &part == &expr)) {
       add(*part.Args[0]);
       add(*part.Args[1]);
     } else {
       parts.append(Value(part, part.Type == NoType ? DataType::Text : NoType));
+      texts &= part.Type == DataType::Text;
     }
   };
   add(expr);
+  if (server_ && texts) return "NULLIF(" + CallOfMany("concat", parts) + ", '')";  // its own is the faster
   return CallOfMany(server_ ? ServerFunctionName("ora_concat", DataType::Text) : "ora_concat", parts);
 }
 

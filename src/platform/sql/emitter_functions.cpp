@@ -70,6 +70,9 @@ QString Emitter::Call(const Expr& call, DataType type) {
     return Function("ora_mod", type, { Value(*call.Args[0]->Args[0]), value(1, DataType::Number) });
   }
 
+  if (server_ && name == "TRIM" && call.Args.size() == 1 && call.Args[0]->Type == DataType::Text)
+    return "NULLIF(btrim(" + value(0, NoType) + "), '')";
+
   if (call.IgnoreNulls) ThrowOra(3001, call.Offset, "IGNORE NULLS");
   if (server_ && rule->What != FunctionRule::Plain) return ServerAggregate(call, rule->Engine);
 

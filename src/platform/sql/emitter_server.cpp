@@ -31,15 +31,35 @@ static QStringList NullsFirst(QStringList keys) {
   return keys;
 }
 
-std::vector<int> Emitter::OrderAsFile(SelectText& text, const Select& select) const {
-  std::vector<int> places;
-  if (!text.Order.isEmpty()) return places;
+// All rows of a plain query, sorted by columns.
+bool Emitter::ConnectionCanSort(const SelectText& text, const Select& select) const {
+  const auto isColumn = [](const SortKey& key) {
+    const DataType type = key.What->Type;
+    return key.What->What == Expr::Name && key.What->Source >= 0 &&
+           (type == DataType::Text || type == DataType::Number || type == DataType::Date);
+  };
+  return select.Rest.empty() && !select.ConnectBy && select.Lock == Select::None && text.Limit.isEmpty() &&
+         !text.Blocks[0].Numbers.isEmpty() && std::ranges::all_of(select.OrderBy, isColumn);
+}
+
+std::vector<SortColumn> Emitter::OrderAsFile(SelectText& text, const Select& select) {
+  std::vector<SortColumn> places;
   SelectText::Block& block = text.Blocks.front();
-  if (text.HasNumbers()) {
-    for (const QString& number : block.Numbers) {
-      places.push_back(int(block.Columns.size()));
-      block.Columns.push_back({ number, QuotedName("~n" + QString::number(places.size())) });
+  const auto sortBy = [&](const QString& value, SortColumn how) {
+    how.Place = int(block.Columns.size());
+    places.push_back(how);
+    block.Columns.push_back({ value, QuotedName("~n" + QString::number(places.size())) });
+  };
+  if (!text.Order.isEmpty()) {
+    if (!ConnectionCanSort(text, select)) return places;
+    text.Order.clear();
+    for (const SortKey& key : select.OrderBy) {
+      const bool nullsFirst = key.Nulls == SortKey::Default ? key.Descending : key.Nulls == SortKey::First;
+      sortBy(Value(*key.What), { .Type = key.What->Type, .Descending = key.Descending, .NullsFirst = nullsFirst });
     }
+  }
+  if (text.HasNumbers()) {
+    for (const QString& number : block.Numbers) sortBy(number, {});
     return places;
   }
   QStringList keys = text.Blocks.size() == 1 ? block.Keys : QStringList();

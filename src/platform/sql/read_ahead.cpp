@@ -1,5 +1,9 @@
 #include "platform/sql/read_ahead.h"
 
+#include <QDataStream>
+#include <QFile>
+#include <QSaveFile>
+
 #include "platform/sql/server/server_connection.h"
 
 namespace {
@@ -11,6 +15,39 @@ struct KnownQuery {
   std::vector<std::set<qsizetype>> Sources = {};  // for each bind, the columns of the row that have always held it
   int Missed = 0;                                 // rows for which it was not asked, since the last time
 };
+
+// A file that is missing or damaged holds no queries.
+std::vector<ServerCommand> ReadQueries(const QString& path) {
+  QFile file(path);
+  if (!file.open(QIODevice::ReadOnly)) return {};
+  QDataStream stream(&file);
+  std::vector<ServerCommand> queries;
+  while (!stream.atEnd() && stream.status() == QDataStream::Ok) {
+    ServerCommand& query = queries.emplace_back();
+    QByteArray types;
+    stream >> query.Sql >> types;
+    for (const char type : types) {
+      query.Types.push_back(DataType(type));
+      stream >> query.Values.emplace_back();
+    }
+  }
+  if (stream.status() != QDataStream::Ok) queries.clear();
+  return queries;
+}
+
+// When the file cannot be written, the next run is only slower.
+void WriteQueries(const QString& path, const std::vector<ServerCommand>& queries) {
+  QSaveFile file(path);
+  if (!file.open(QIODevice::WriteOnly) || !file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)) return;
+  QDataStream stream(&file);
+  for (const ServerCommand& query : queries) {
+    QByteArray types;
+    for (const DataType type : query.Types) types += char(type);
+    stream << query.Sql << types;
+    for (const QByteArray& value : query.Values) stream << value;
+  }
+  file.commit();
+}
 
 }  // namespace
 
@@ -39,6 +76,14 @@ ReadAhead::ReadAhead(Connection& database, ReadingHabit& habit, const QStringLis
   if (expected_ && expected_->Answers.isEmpty()) habit.Known->clear();  // a guess may have failed
 }
 
+ReadAhead::ReadAhead(Connection& database, const KeptIn& memory) : file_(memory.File) {
+  auto* server = dynamic_cast<ServerConnection*>(&database);
+  if (!server) return;
+  const bool before = server->SetReadOnly(true);
+  expected_ = server->Expect(ReadQueries(file_));
+  server->SetReadOnly(before);
+}
+
 static void Learn(KnownQuery& query, const ServerCommand& asked, const QByteArrayList& row) {
   query.Sources.resize(asked.Values.size());
   for (size_t i = 0; i < asked.Values.size(); ++i) {
@@ -55,6 +100,7 @@ static void Learn(KnownQuery& query, const ServerCommand& asked, const QByteArra
 }
 
 ReadAhead::~ReadAhead() {
+  if (expected_ && !file_.isEmpty()) WriteQueries(file_, expected_->Asked);
   if (!expected_ || !habit_) return;
   for (auto& [key, query] : *habit_->Known) ++query.Missed;
   QHash<QByteArray, int> uses;

@@ -25,6 +25,12 @@ class ReadAhead {
   ReadAhead(Connection& database, const QStringList& queries);  // without binds
   // Sends what was asked the last few times, with the values of this row where those of the earlier rows stood.
   ReadAhead(Connection& database, ReadingHabit& habit, const QStringList& row);
+  // Sends what was asked the last time, in an earlier run of the program too: the file keeps the queries, never
+  // answers.
+  struct KeptIn {
+    QString File;
+  };
+  ReadAhead(Connection& database, const KeptIn& memory);
   ~ReadAhead();
   ReadAhead(const ReadAhead&) = delete;
 
@@ -32,4 +38,5 @@ class ReadAhead {
   std::shared_ptr<ExpectedAnswers> expected_;
   ReadingHabit* habit_ = nullptr;
   QByteArrayList row_;
+  QString file_;
 };

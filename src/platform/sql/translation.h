@@ -15,6 +15,12 @@ struct RowLock {  // FOR UPDATE: each row of the answer locks the row of Table w
   int Column = 0;
 };
 
+struct SortColumn {  // a hidden column of a server's answer
+  int Place = 0;
+  DataType Type = DataType::Number;
+  bool Descending = false, NullsFirst = true;
+};
+
 struct Translation {
   Statement::Kind What = Statement::Query;
   // For the engine, UTF-8; a script when it defines something; empty when the connection does the work: COMMIT, blocks,
@@ -27,8 +33,8 @@ struct Translation {
   // Of a query without DISTINCT, GROUP BY and UNION: the hidden column "ROW NUMBER" with the row's number in Table, by
   // which datasets write back.
   int RowNumber = -1;
-  bool Writes = false;          // needs a writing transaction: also a SELECT with NEXTVAL
-  std::vector<int> Order = {};  // from a server: the hidden columns by whose numbers the connection sorts the rows
+  bool Writes = false;                 // needs a writing transaction: also a SELECT with NEXTVAL
+  std::vector<SortColumn> Order = {};  // from a server: by what the connection sorts the rows
   std::vector<RowLock> Locks = {};
   enum { Wait, NoWait, SkipLocked } LockMode = Wait;  // of FOR UPDATE and LOCK TABLE
 };

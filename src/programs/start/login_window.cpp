@@ -10,6 +10,7 @@
 #include "programs/start/gesture_login.h"
 #include "programs/start/installation_record.h"
 #include "programs/start/role_choice.h"
+#include "programs/start/start_reading.h"
 #include "shell/login_account.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -303,6 +304,7 @@ void TFLogin::BOKRoleClick(TComponent*) {
   const QString line = LBRole.Data(LBRole.ItemIndex()).toString();
   LoadSemafor = cbSemaforAno.Checked();
   halfTaken_ = true;
+  if (!reselecting) BeginStartReading(RoleLine::Of(line).RoleId);
   const bool taken = TakeRole(RoleLine::Of(line), LBFak.Data(LBFak.ItemIndex()).toString());
   halfTaken_ = false;
   if (!taken) {

@@ -15,6 +15,7 @@
 #include "domain/filters/quick_selection.h"
 #include "domain/filters/semaphore_checks.h"
 #include "domain/rules/programme_limits.h"
+#include "programs/start/start_reading.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -32,6 +33,7 @@ void InitSessionOnce() {
 
 void EndSessionSetup() {
   prepared = false;
+  EndStartReading();
   ClearFacultyParams();
 }
 

@@ -6,6 +6,7 @@
 #include "platform/house.h"
 #include "programs/start/database_session.h"
 #include "programs/start/login_window.h"
+#include "programs/start/start_reading.h"
 #include "programs/start/startup_window.h"
 #include "shell/keep_awake.h"
 #include "shell/main_window.h"
@@ -69,6 +70,7 @@ int RunProgram(QChar kind, int argc, char** argv) {
   ShowRunningProgram = ComeToFront;
   KeepAwakeStart();
   const auto end = qScopeGuard([] {
+    EndStartReading();
     Conn.reset();
     KeepAwakeRelease();
   });

@@ -5,6 +5,7 @@
 #include "platform/house.h"
 #include "platform/ui/pictures.h"
 #include "programs/start/post_login_setup.h"
+#include "programs/start/start_reading.h"
 #include "shell/main_window.h"
 #include "shell/not_built_yet.h"
 #include "shell/notice_board.h"
@@ -42,6 +43,7 @@ static void ShowMainWindow() {
   FKorvel->Hide();
   try {
     if (!HostMainWindow) NotBuiltYet("Hlavní okno");
+    Later([] { Later(EndStartReading); });  // after what the window's showing leaves for later
     HostMainWindow->Form().ShowModal();
   } catch (const Abort&) {
   } catch (const std::exception& error) {  // told before the end, when no window opens any more

@@ -2,6 +2,7 @@
 // tests run on it as well.
 #include <doctest/doctest.h>
 #include <QFile>
+#include <QTemporaryDir>
 
 #include <thread>
 
@@ -135,6 +136,22 @@ TEST_CASE("server: what is read ahead saves round trips and is never an answer t
     CHECK(ask(name, row[1]) == row[3]);
   }
   CHECK(trips == 1);
+
+  const QTemporaryDir folder;
+  const ReadAhead::KeptIn memory{ folder.filePath("start") };
+  const auto start = [&](const QString& expected) {
+    trips = 0;
+    const ReadAhead ahead(MainSession().Database(), memory);
+    ask(name, "1");
+    CHECK(ask(year, "1") == expected);
+    CHECK(ask(year, "1") == expected);
+    return trips;
+  };
+  CHECK(start(studies[0].split('|')[2]) == 3);
+  house.Run("update STUDIUM set SROC = '6' where SIDENT = 1");
+  CHECK(start("6") == 1);
+  QFile::resize(memory.File, 30);
+  CHECK(start("6") == 3);
 
   const ReadAhead ahead(MainSession().Database(), habit, studies[0].split('|'));
   house.Run("update STUDIUM set SROC = '7' where SIDENT = 1");

@@ -126,6 +126,7 @@ TEST_CASE("study list: after a refresh the cursor is on the study again") {
 TEST_CASE("study list: marks of cells, the first that applies") {
   TestHouse house(kStudies);  // 21.12.2026
   LoadCurrentFilters();
+  house.Run("update FDOPARAM set MAXDELKA = '050'");
   StudentWindow window;
   SetOpenQStudVyber();
   const struct {
@@ -140,6 +141,9 @@ TEST_CASE("study list: marks of cells, the first that applies") {
     { "SDKCOD = date '2026-12-21'", "CFST", "Datum \"Od kdy platit\" je menší nebo rovno dnešnímu datu" },
     { "SDKCOD = date '2026-12-21', SSTAV = 'Z'", "CFST", "" },  // a study that ended has no marks
     { "SDNOVAAKR = date '2026-09-01'", "SOBOR", "Studium převedeno do nové akreditace" },
+    { "SDSTUPR = date '2021-12-20'", "CJMENO", "Překročení maximální doby studia" },
+    { "SDSTUPR = date '2022-01-18'", "CJMENO", "Do překročení maximální doby studia zbývá méně než 30 dní" },
+    { "SDSTUPR = date '2022-01-21'", "CJMENO", "" },
     { "SROC = '2'", "CDATUMNAR", "Student starší 26 let" },
   };
   for (const auto& one : cases) {

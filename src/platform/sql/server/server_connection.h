@@ -38,7 +38,7 @@ class ServerConnection : public ConnectionBase {
   void UnlockRow(const QString& table, qint64 row) override;
 
   // For ReadAhead. Neither throws: what is wrong with a query is told when it is run. Expect gives nothing inside a
-  // transaction, or while other answers are expected.
+  // transaction; while other answers are expected, it adds to those and gives nothing either.
   std::vector<ServerCommand> CommandsOf(const QStringList& queries);
   std::shared_ptr<ExpectedAnswers> Expect(const std::vector<ServerCommand>& queries);
 

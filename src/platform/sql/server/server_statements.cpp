@@ -75,25 +75,33 @@ std::vector<ServerCommand> ServerConnection::CommandsOf(const QStringList& queri
 }
 
 std::shared_ptr<ExpectedAnswers> ServerConnection::Expect(const std::vector<ServerCommand>& queries) {
-  if (open_ || !expected_.expired()) return nullptr;
-  auto expected = std::make_shared<ExpectedAnswers>();
+  if (open_) return nullptr;
+  std::shared_ptr<ExpectedAnswers> expected = expected_.lock();
+  const bool joins = expected && !expected->Until.hasExpired();
+  if (!joins) expected_ = expected = std::make_shared<ExpectedAnswers>();
+  std::vector<ServerCommand> missing;
+  QSet<QByteArray> keys;
+  for (const ServerCommand& query : queries) {
+    const QByteArray key = KeyOf(query);
+    if (!expected->Answers.contains(key) && !keys.contains(key)) missing.push_back(query);
+    keys << key;
+  }
   try {
     const std::vector<ServerAnswer> answers =
-        queries.empty() ? std::vector<ServerAnswer>() : Send(queries, Effect::Reads);
-    for (size_t i = 0; i < answers.size(); ++i) expected->Answers.insert(KeyOf(queries[i]), answers[i]);
+        missing.empty() ? std::vector<ServerAnswer>() : Send(missing, Effect::Reads);
+    for (size_t i = 0; i < answers.size(); ++i) expected->Answers.insert(KeyOf(missing[i]), answers[i]);
   } catch (const DbError&) {
   }
-  expected_ = expected;
-  return expected;
+  return joins ? nullptr : expected;
 }
 
 ServerAnswer ServerConnection::Ask(const ServerCommand& query) {
+  constexpr int kLongAnswer = 2000;  // rows; guessing such a query wrongly would cost more than its round trip
   const std::shared_ptr<ExpectedAnswers> expected = expected_.lock();
   if (!expected || open_ || expected->Until.hasExpired()) return Send({ query }, Effect::Reads).front();
-  const QByteArray key = KeyOf(query);
-  const ServerAnswer answer =
-      expected->Answers.contains(key) ? expected->Answers.take(key) : Send({ query }, Effect::Reads).front();
-  expected->Asked.push_back(query);
+  const auto waiting = expected->Answers.constFind(KeyOf(query));
+  const ServerAnswer answer = waiting != expected->Answers.cend() ? *waiting : Send({ query }, Effect::Reads).front();
+  if (answer.Count() < kLongAnswer) expected->Asked.push_back(query);
   return answer;
 }
 

@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "platform/sql/connection.h"
+#include "platform/sql/czech_order.h"
 #include "platform/sql/number_text.h"
 #include "platform/sql/ora_errors.h"
 #include "platform/sql/translation.h"
@@ -102,18 +103,55 @@ QByteArray BytesOfServer(QByteArrayView text) {
   return text.size() < 2 ? QByteArray() : QByteArray::fromHex(text.sliced(2).toByteArray());
 }
 
-std::vector<int> RowOrder(int count, const std::vector<int>& columns,
+// For each cell a number that sorts as the cell is to be sorted.
+static std::vector<qint64> Ranks(const std::vector<QByteArrayView>& cells, const SortColumn& column) {
+  std::vector<qint64> ranks(cells.size());
+  bool whole = column.Type == DataType::Number;
+  std::vector<int> filled;
+  for (size_t row = 0; row < cells.size(); ++row) {
+    const QByteArrayView text = cells[row];
+    if (text.isEmpty()) continue;
+    filled.push_back(int(row));
+    whole = whole && text.size() < 19 && std::from_chars(text.begin(), text.end(), ranks[row]).ptr == text.end();
+  }
+  const auto rankBy = [&](const auto& keyOf) {
+    std::vector<decltype(keyOf(cells[0]))> keys(cells.size());
+    for (const int row : filled) keys[size_t(row)] = keyOf(cells[size_t(row)]);
+    std::ranges::sort(filled, [&](int a, int b) { return keys[size_t(a)] < keys[size_t(b)]; });
+    qint64 rank = 0;
+    for (size_t i = 0; i < filled.size(); ++i) {
+      if (i > 0 && keys[size_t(filled[i - 1])] < keys[size_t(filled[i])]) ++rank;
+      ranks[size_t(filled[i])] = rank;
+    }
+  };
+  if (column.Type == DataType::Text) {
+    rankBy([](QByteArrayView text) { return CzechSortKey(text).toStdString(); });
+  } else if (column.Type == DataType::Date) {
+    rankBy([](QByteArrayView text) { return std::string_view(text.begin(), text.end()); });
+  } else if (!whole) {
+    rankBy([](QByteArrayView text) { return TextToNumber(std::string_view(text.begin(), text.end())); });
+  }
+  using Limits = std::numeric_limits<qint64>;
+  for (size_t row = 0; row < cells.size(); ++row) {
+    if (column.Descending) ranks[row] = -ranks[row];
+    if (cells[row].isEmpty()) ranks[row] = column.NullsFirst ? Limits::min() : Limits::max();
+  }
+  return ranks;
+}
+
+std::vector<int> RowOrder(int count, const std::vector<SortColumn>& columns,
                           const std::function<QByteArrayView(int row, int column)>& cell) {
   std::vector<int> order(static_cast<size_t>(count));
   std::iota(order.begin(), order.end(), 0);
   if (columns.empty() || count < 2) return order;
-  std::vector<qint64> keys;
-  keys.reserve(order.size() * columns.size());
+  std::vector<std::vector<QByteArrayView>> cells(columns.size(), std::vector<QByteArrayView>(order.size()));
   for (const int row : order) {
-    for (const int column : columns) {
-      const QByteArrayView text = cell(row, column);
-      std::from_chars(text.begin(), text.end(), keys.emplace_back(0));
-    }
+    for (size_t i = 0; i < columns.size(); ++i) cells[i][size_t(row)] = cell(row, columns[i].Place);
+  }
+  std::vector<qint64> keys(order.size() * columns.size());
+  for (size_t i = 0; i < columns.size(); ++i) {
+    const std::vector<qint64> ranks = Ranks(cells[i], columns[i]);
+    for (size_t row = 0; row < ranks.size(); ++row) keys[row * columns.size() + i] = ranks[row];
   }
   const auto keysOf = [&](int row) { return std::span(keys).subspan(size_t(row) * columns.size(), columns.size()); };
   std::stable_sort(order.begin(), order.end(),

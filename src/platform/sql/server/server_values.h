@@ -4,6 +4,7 @@
 #include "platform/sql/row_set.h"
 
 struct ParamList;
+struct SortColumn;
 struct Translation;
 
 const char* ServerTypeName(DataType type);  // "numeric"
@@ -18,6 +19,6 @@ SqlValue NumberOfServer(std::string_view text);           // "5.50", "-3", "0.33
 void AddServerNumber(RowSet& rows, QByteArrayView text);  // as the programs show it
 QByteArray BytesOfServer(QByteArrayView text);            // "\x0aff"
 
-// The rows of an answer by the numbers in the given columns; `cell` gives the text of one, empty for NULL.
-std::vector<int> RowOrder(int count, const std::vector<int>& columns,
+// The rows of an answer in the order of the given columns; `cell` gives the text of one, empty for NULL.
+std::vector<int> RowOrder(int count, const std::vector<SortColumn>& columns,
                           const std::function<QByteArrayView(int row, int column)>& cell);

@@ -107,9 +107,11 @@ static const char* const kSelected =
     " SNZSTAV, SCJ, SSTREDJMENO, SCPORI, SCPORIP, "
     "SCPORIP2, SDPOSPOP, SDNOVAAKR, SDDIPL, SDKONTRTISKDIPL, SROZEN, SJESTAZ, SVYJEZD, SPRIJEZD, SSPISJID, "
     "(select count(1) from OSOBA2RODIC where ROIDENT = SOIDENT and PLATNY = 'A') RODIC, "
-    // For marks, which only running studies have. The two functions take half the time of the list.
-    "case when nvl(SSTAV, '-') not in ('A', 'Z') then FUN_MAX_DELKA_STUDIA_DATUM(SIDENT) end SDMAXDOBASTUD, "
-    "case when nvl(SSTAV, '-') not in ('A', 'Z') then sign(trunc(SYSDATE) - add_months(RC2DN(SRODC), 312)) end VEK26";
+    // For a mark that warns a month ahead. The function is slow, so it is asked only about the running studies that may
+    // be so far: their field's tenths of a year, at 36 days each, are nearly over.
+    "case when nvl(SSTAV, '-') not in ('A', 'Z') then case when SDSTUPR + (nvl(SDNYPOMAXDOBA, 0) - 70 + "
+    "(select case when ltrim(MAXDELKA, '0123456789') is null then to_number(MAXDELKA) * 36 else 0 end"
+    " from FDOPARAM where FID = STUD.SFID)) < SYSDATE then FUN_MAX_DELKA_STUDIA_DATUM(SIDENT) end end SDMAXDOBASTUD";
 
 static bool OtherStudiesAreCounted() { return AtInstallation(Settings().InstallationB); }
 

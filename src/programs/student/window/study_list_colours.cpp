@@ -1,5 +1,6 @@
 #include "programs/student/window/study_list_colours.h"
 
+#include "database/routines/birth_numbers.h"
 #include "domain/rules/accreditation.h"
 #include "domain/rules/study_codes.h"
 #include "platform/data/dataset.h"
@@ -11,6 +12,9 @@
 static bool IsAccredited(Dataset& row, const QDate& today) {
   const auto text = [&](const char* column) { return row[column].Text(); };
   return CheckAccreditation({ .Fid = text("SFID"),
+                              .Faculty = text("SFAK"),
+                              .Kind = text("SDRUH"),
+                              .Form = text("SFST"),
                               .Programme = text("SSTUPR"),
                               .Programme2 = text("SSTUPR2"),
                               .Field1 = text("SNOBOR1"),
@@ -52,7 +56,8 @@ Color GetStudyListCellColour(Dataset& row, const QString& column, QString& hint)
       return mark(Color(0xE0E0E0), "Datum \"Od kdy platit\" je menší nebo rovno dnešnímu datu");
   } else if (column == "CDATUMNAR") {
     if (row["RODIC"].AsInt() > 0) return mark(clMoneyGreen, "Má platný záznam uznané doby rodičovství");
-    if (row["VEK26"].AsInt() > 0) return mark(Color(0xF4F0D7), "Student starší 26 let");
+    const QDate born = Rc2Dn(row["SRODC"].Text());
+    if (born.isValid() && born.addYears(26) < today) return mark(Color(0xF4F0D7), "Student starší 26 let");
   } else if (column == "SPOC") {
     if (row["SPOC"].AsInt() >= 2) return mark(Color(0xF4F0D7), "Má další aktivní studium");
   } else if (column == "SFAK") {
