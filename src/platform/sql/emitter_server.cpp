@@ -35,7 +35,7 @@ static QStringList NullsFirst(QStringList keys) {
 bool Emitter::ConnectionCanSort(const SelectText& text, const Select& select) const {
   const auto isColumn = [](const SortKey& key) {
     const DataType type = key.What->Type;
-    return key.What->What == Expr::Name && key.What->Source >= 0 &&
+    return (key.What->What == Expr::NumberValue || (key.What->What == Expr::Name && key.What->Source >= 0)) &&
            (type == DataType::Text || type == DataType::Number || type == DataType::Date);
   };
   return select.Rest.empty() && !select.ConnectBy && select.Lock == Select::None && text.Limit.isEmpty() &&
@@ -55,7 +55,12 @@ std::vector<SortColumn> Emitter::OrderAsFile(SelectText& text, const Select& sel
     text.Order.clear();
     for (const SortKey& key : select.OrderBy) {
       const bool nullsFirst = key.Nulls == SortKey::Default ? key.Descending : key.Nulls == SortKey::First;
-      sortBy(Value(*key.What), { .Type = key.What->Type, .Descending = key.Descending, .NullsFirst = nullsFirst });
+      const SortColumn how{ .Type = key.What->Type, .Descending = key.Descending, .NullsFirst = nullsFirst };
+      if (key.What->What == Expr::Name) {
+        sortBy(Value(*key.What), how);
+      } else {  // a column of the answer
+        places.emplace_back(how).Place = key.What->Text.toInt() - 1;
+      }
     }
   }
   if (text.HasNumbers()) {
