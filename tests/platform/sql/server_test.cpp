@@ -142,7 +142,7 @@ TEST_CASE("server: what is read ahead saves round trips and is never an answer t
   const auto start = [&](const QString& expected) {
     trips = 0;
     const ReadAhead ahead(MainSession().Database(), memory);
-    ask(name, "1");
+    ask(name, studies[0].split('|')[1]);
     CHECK(ask(year, "1") == expected);
     CHECK(ask(year, "1") == expected);
     return trips;

@@ -126,7 +126,7 @@ TEST_CASE("study list: after a refresh the cursor is on the study again") {
 TEST_CASE("study list: marks of cells, the first that applies") {
   TestHouse house(kStudies);  // 21.12.2026
   LoadCurrentFilters();
-  house.Run("update FDOPARAM set MAXDELKA = '050'");
+  house.Run("update FDOPARAM set MAXDELKA = '050'; update STUDIUM set SFID = 1");
   StudentWindow window;
   SetOpenQStudVyber();
   const struct {
