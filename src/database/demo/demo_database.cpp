@@ -143,6 +143,7 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
   AddLogos(writer);
   writer.Run(Script("demo/first_students.sql"));
   writer.Run(Script("demo/theses.sql"));
+  writer.Run(Script("demo/data_boxes.sql"));
   writer.Run(Script("demo/saved_filters.sql"));
   writer.Run(Script("demo/countries.sql"));
   writer.Run(Script("demo/plan_checks.sql"));

@@ -2,6 +2,7 @@
 
 #include <QFile>
 #include <QSettings>
+#include <QStandardPaths>
 #include <QUrl>
 
 #include "platform/desktop/settings_store.h"
@@ -26,4 +27,9 @@ QString PlaceOfAlias(const QString& alias) {
   const auto part = [&](const char* key) { return QString::fromLatin1(QUrl::toPercentEncoding(value(key), "/")); };
   return "postgresql:///?dbname=" + part("Database") + "&host=" + part("Host") + "&port=" + part("Port") +
          "&sslrootcert=" + part("RootCertificate");
+}
+
+QString DataFolder() {
+  const QString folder = qEnvironmentVariable("VANTERO_DATA");
+  return folder.isEmpty() ? QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/vantero" : folder;
 }

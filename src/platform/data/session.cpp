@@ -1,7 +1,6 @@
 #include "platform/data/session.h"
 
 #include <QDir>
-#include <QStandardPaths>
 
 #include "platform/data/database_places.h"
 #include "platform/sql/ora_errors.h"
@@ -18,9 +17,7 @@ QString Session::DatabaseFile() const {
   if (Server.contains('/')) return Server;
   const QString set = ServerFile ? ServerFile(Server) : PlaceOfAlias(Server);
   if (!set.isEmpty()) return set;
-  QString folder = qEnvironmentVariable("VANTERO_DATA");
-  if (folder.isEmpty()) folder = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/vantero";
-  return folder + '/' + Server.toLower() + ".db";
+  return DataFolder() + '/' + Server.toLower() + ".db";
 }
 
 void Session::Connect() {

@@ -12,12 +12,11 @@
 #include "common/version_check.h"
 #include "common/workstation_settings.h"
 #include "platform/desktop/processes.h"
-#include "platform/files/code_page.h"
 
 #include "platform/house.h"
-#include "platform/security/digests.h"
 #include "programs/start/post_login_setup.h"
 #include "shell/client_info.h"
+#include "shell/error_log_record.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_registration.h"
@@ -46,26 +45,7 @@ static void TellLostConnection() {
 
 // ---- the log of errors
 
-// Lengths count bytes as the readers of the log store them.
-QString SerializeValue(ItemKind kind, const QString& text) {
-  if (kind == ItemKind::Number) return "i:" + text;
-  if (text == "#") return "s:0:\"#\"";
-  const auto bytes =
-      Settings().Utf8LogInstallations.Contains(InstallationCode) ? text.toUtf8().size() : ToCodePage(text, 1250).size();
-  return QString("s:%1:\"%2\"").arg(bytes).arg(text);
-}
-
-static QString Item(const char* key, ItemKind kind, const QString& value) {
-  return SerializeValue(ItemKind::Text, key) + ';' + SerializeValue(kind, value) + ';';
-}
-
 static QString Version() { return ExeVersion.section('.', 0, 0) + ExeVersion.section('.', 1, 1); }
-
-static QByteArray Ascii(const QString& text) {
-  QByteArray ascii;
-  for (const QChar c : text) ascii += c.unicode() < 128 ? char(c.unicode()) : '?';
-  return ascii;
-}
 
 static void LogDatabaseError(const DbError& error) {
   if (!IsFeatureOn("37419-0") || (AgendaLetter() != 'S' && AgendaLetter() != 'U')) return;
@@ -79,12 +59,12 @@ static void LogDatabaseError(const DbError& error) {
   const QString program = QFileInfo(QCoreApplication::applicationFilePath()).fileName(),
                 person = CurrentUserId.isEmpty() ? "-1" : CurrentUserId;
   const ItemKind text = ItemKind::Text, number = ItemKind::Number;
-  const QString details = "a:9:{" + Item("module", text, module) + Item("version", text, ExeVersion) +
-                          Item("error_message", text, message) + Item("login", text, login) +
-                          Item("dblogin", text, MainSession().User) + Item("xid", number, person) +
-                          Item("last_line", number, "0") + Item("last_file", text, program) +
-                          SerializeValue(text, "custom") + ";a:2:{" + Item("OS_version", text, client.mid(2)) +
-                          Item("SQL", text, sql) + "}}";
+  const QString details = "a:9:{" + SerializeItem("module", text, module) + SerializeItem("version", text, ExeVersion) +
+                          SerializeItem("error_message", text, message) + SerializeItem("login", text, login) +
+                          SerializeItem("dblogin", text, MainSession().User) + SerializeItem("xid", number, person) +
+                          SerializeItem("last_line", number, "0") + SerializeItem("last_file", text, program) +
+                          SerializeValue(text, "custom") + ";a:2:{" + SerializeItem("OS_version", text, client.mid(2)) +
+                          SerializeItem("SQL", text, sql) + "}}";
   Query log;
   log.SetSql(
       R"(
@@ -103,7 +83,7 @@ static void LogDatabaseError(const DbError& error) {
                  { "XFILE", program },
                  { "XHOSTIP", GetHostNameAndIp() },
                  { "XXID", person },
-                 { "XHASH", Md5Hex(Ascii(error.Text + error.Sql)) } };
+                 { "XHASH", LogDigest(error.Text + error.Sql) } };
   ExecQuery(log, { .Execute = true, .ShowError = IsRestrictedMode, .Caption = "nepovedlo se zalogovat WLOG" });
 }
 

@@ -17,6 +17,3 @@ inline std::unique_ptr<TConn> Conn;  // made by the program's start before anyth
 inline QString PendingExitMessage;  // why the program must end: the login shows it and gives up
 
 void GetDBMSOutputLines(QStringList& lines, bool append);  // what stored code has printed
-
-enum class ItemKind { Text, Number };
-QString SerializeValue(ItemKind kind, const QString& text);  // one item of the log's record

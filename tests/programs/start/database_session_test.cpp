@@ -8,6 +8,7 @@
 #include "platform/sql/ora_errors.h"
 #include "platform/sql/stored_code.h"
 #include "shell/client_info.h"
+#include "shell/error_log_record.h"
 #include "shell/session_state.h"
 #include "shown_messages.h"
 #include "test_house.h"

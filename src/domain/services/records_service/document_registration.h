@@ -1,5 +1,5 @@
 // Registers a generated document in the records service, which gives it a reference number and puts it into the
-// person's file.
+// person's file; uploads its PDF; and says who keeps a file at all. None of this belongs inside a transaction.
 #pragma once
 
 struct DocumentRegistration {
@@ -9,8 +9,9 @@ struct DocumentRegistration {
   QString Ident = {}, WebId = {};      // of the study or application
   int DeliveryId = 0;                  // the row whose document it is
   bool Incoming = false, Settle = false, ReturnAfter = false, ShowErrors = false;
-  int DocTypeKind = -1;    // -1: as the document type is set up
-  QStringList Given = {};  // set: a document that is there already
+  int DocTypeKind = -1;  // -1: as the document type is set up
+  // Set: a document that is there already. Its identifier, its source word, -, its order and year in the registry.
+  QStringList Given = {};
 };
 struct RegisteredDocument {
   QString ReferenceNumber = {};  // empty = it failed
@@ -19,3 +20,39 @@ struct RegisteredDocument {
 RegisteredDocument RegisterDocumentInSpsl(const DocumentRegistration& document);
 
 inline std::function<RegisteredDocument(const DocumentRegistration&)> AtRecordsService;  // tests: answers in its place
+
+struct DocumentFile {
+  QString Ident = {}, Surname = {}, FirstName = {};
+  int DeliveryId = 0;
+  QString DocumentType = {};
+  QString Description = {};  // the name of the type
+  QString Extension = "PDF";
+  QString ReferenceNumber = {};  // of an applicant: that of the application
+  QString SourceId = {};         // of the document, when it is not formed from the row; "DORUCENKA-…" for a receipt
+  QString FileName = {};         // is sent in place of the stored document
+  QString Actor = {};
+};
+// Uploads the PDF and attaches it to its document, as a new version when it is there already. Shows nothing.
+bool SendDocumentFileToSpsl(const DocumentFile& file, QString& error);
+
+struct FileQuestion {
+  QString StudyType = {};
+  int StartYear = 0;
+  QString Ident = {};  // of the study or application; may be empty
+  bool CheckState = true;
+};
+// 0 no file, 1 the study or application keeps a file, 2 the study has ended and keeps one because of that.
+int IsSpisRequired(const FileQuestion& question, int* fromYear = nullptr);
+bool HasRectorateReference(const QString& ident);
+
+QString TypedSpisTemplateCode(const QString& studyType);
+bool GetStudentTypedSpis(const QString& sident);  // true also when the study needs none
+
+struct StudentFileCheck {
+  bool Ok = false;
+  QString ErrorText = {};  // the reason alone
+  explicit operator bool() const { return Ok; }
+};
+// Makes sure that the study has its file in the service, before a document is handed over. An ended study passes,
+// unless the check is direct. Shows nothing, and does not ask whether the service is in use.
+StudentFileCheck OverZalozSpisStudenta(const QString& sident, bool directCheck = false);

@@ -26,7 +26,7 @@ static QString OwnAccount(const QString& accounts, const SpslLoginQuery& query) 
   }
 }
 
-static QString WithUnit(const QString& personalNo) {
+QString SpslActorWithUnit(const QString& personalNo) {
   Query query;
   query.SetSql(
       R"(
@@ -44,7 +44,7 @@ static QString WithUnit(const QString& personalNo) {
 static QString PersonOrMachine(QString personalNo, bool full) {
   if (personalNo.isEmpty()) personalNo = GetDebugSpslUserId();
   if (personalNo.isEmpty()) return "automat";
-  return full ? WithUnit(personalNo) : personalNo;
+  return full ? SpslActorWithUnit(personalNo) : personalNo;
 }
 
 static QString ActingUser(bool full) {

@@ -18,6 +18,7 @@ struct SpslLoginQuery {
 };
 QString GetSpslLoginValue(const SpslLoginQuery& query);
 QString GetDebugSpslUserId();
+QString SpslActorWithUnit(const QString& personalNo);  // "number|unit" for a referent of the faculty who has a unit
 
 struct SpslMetadataQuery {
   QString Item = {};  // "SSUIDNO" or "OSB_ID"

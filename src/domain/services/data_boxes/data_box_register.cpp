@@ -1,0 +1,250 @@
+#include "domain/services/data_boxes/data_box_register.h"
+
+#include "common/program_kind.h"
+#include "common/sql/row_merging.h"
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "common/text/text_functions.h"
+#include "domain/persons/birth_numbers_and_addresses.h"
+#include "domain/services/records_service/service_gate.h"
+#include "domain/services/records_service/soap_exchange.h"
+#include "platform/house.h"
+#include "platform/web/xml_element.h"
+
+// ---- the person
+
+bool HasVerifiedDataBox(const QString& person) {
+  return !Value(R"(
+    select 1
+      from DATSCHR2OSOBA l
+      join DATSCHR d on d.KOD = l.KOD
+     where l.OIDENT = :PERSON and l.VERIFIKACE in ('A', 'P') and d.STATE = 1)",
+                { { "PERSON", person } })
+              .isNull();
+}
+
+void UpdatePersonAddressChoice(const QString& person, bool valid) {
+  QVariantMap values{ { "PERSON", person } };
+  QueryRows address = Rows("select OJAKAADR, OMESTOP from OSOBA where OIDENT = :PERSON", values);
+  const bool toBox = address["OJAKAADR"].Text() == "S";
+  if (valid == toBox) return;
+  if (valid && Value(AgendaLetter() == 'U' ? "select 1 from NUCHA where UOIDENT = :PERSON and UDS is not null"
+                                           : "select 1 from STUD where SOIDENT = :PERSON and SDS is not null",
+                     values)
+                   .isNull()) {
+    return;
+  }
+  values["CHOICE"] = valid ? "S" : address["OMESTOP"].IsNull() ? "T" : "P";
+  Change("update STOSOBA set OJAKAADR = :CHOICE, OSTAVREPLIKACE = 'X' where OIDENT = :PERSON", values);
+}
+
+void SaveDataBoxCheckRow(const QString& person, DataBoxCheck check) {
+  const QString column = check == DataBoxCheck::Confirmed ? "DPOSKONTROLADS" : "DVERIFIKACEDS";
+  const QString time = check == DataBoxCheck::RequestedToday ? "trunc(CURRENT_DATE)" : "CURRENT_DATE";
+  const QVariantMap values{ { "PERSON", person }, { "WHO", CurrentUserId }, { "NOW", Clock() } };
+  DbTransaction together;
+  Change("lock table OSOBA_KONTROLA_DS in share row exclusive mode");
+  if (Change(QString("update OSOBA_KONTROLA_DS set %1 = %2, KDO = :WHO, KDY = :NOW where OIDENT = :PERSON")
+                 .arg(column, time),
+             values) == 0) {
+    Change(QString("insert into OSOBA_KONTROLA_DS (OIDENT, %1, KDO, KDY) values (:PERSON, %2, :WHO, :NOW)")
+               .arg(column, time),
+           values);
+  }
+  together.Commit();
+}
+
+void SetDataBoxVerification(const DataBoxDecision& decision) {
+  DbTransaction together;
+  for (int i = 0; i < decision.Boxes.size(); ++i) {
+    const bool chosen = decision.Index == -1 || decision.Index == i + 1;
+    Change(R"(
+      update DATSCHR2OSOBA set VERIFIKACE = :LETTER, DVERIFIKACE = CURRENT_DATE, KDO = :WHO
+       where KOD = :BOX and OIDENT = :PERSON)",
+           { { "LETTER", chosen ? decision.Letter : "Z" },
+             { "WHO", CurrentUserId },
+             { "BOX", decision.Boxes[i] },
+             { "PERSON", decision.Person } });
+  }
+  UpdatePersonAddressChoice(decision.Person, HasVerifiedDataBox(decision.Person));
+  together.Commit();
+}
+
+// ---- one known box
+
+static void SetBoxState(const QString& box, const QString& state) {
+  Change("update DATSCHR set STATE = :STATE, PLATNA = :VALID where KOD = :BOX",
+         { { "STATE", state }, { "VALID", state == "1" ? "A" : "N" }, { "BOX", box } });
+}
+
+static void StoreVerifiedState(const QString& box, const QString& person, const QString& state) {
+  DbTransaction together;
+  const bool changed = Rows("select STATE from DATSCHR where KOD = :BOX", { { "BOX", box } })["STATE"].Text() != state;
+  if (changed) {
+    SetBoxState(box, state);
+    Change("update DATSCHR2OSOBA set KDO = :WHO, DVERIFIKACE = CURRENT_DATE where KOD = :BOX and OIDENT = :PERSON",
+           { { "WHO", CurrentUserId }, { "BOX", box }, { "PERSON", person } });
+  }
+  if (changed || state == "1") UpdatePersonAddressChoice(person, state == "1");
+  together.Commit();
+}
+
+static const QString kNoBox = "Nepodařilo se najít datovou schránku";
+
+// The box of an appellant's representative is taken as it was typed. There is no answer for one who has none.
+static std::optional<VerifiedDataBox> BoxOfRepresentative(const QString& application, const QString& year) {
+  if (year.isEmpty()) return {};
+  QueryRows appeal =
+      Rows("select UPMTYPOSOBY, UPMDS from UPREZKUM where UPUIDENT = :ID and UPSKR = :YEAR and UPNEPLATNY <> 'A'",
+           { { "ID", application }, { "YEAR", year } });
+  if (appeal["UPMTYPOSOBY"].Text() == "0") return {};
+  if (appeal["UPMDS"].IsNull()) return VerifiedDataBox{ .Message = kNoBox };
+  return VerifiedDataBox{ .Valid = true, .Box = appeal["UPMDS"].Text() };
+}
+
+static QString VerifiedBoxOf(const QString& person) {
+  return Value(R"(
+    select l.KOD
+      from DATSCHR2OSOBA l
+      join DATSCHR d on d.KOD = l.KOD
+     where l.OIDENT = :PERSON and d.TYP = 'FO' and l.VERIFIKACE in ('A', 'P') and d.PLATNA = 'A'
+     order by l.ID desc)",
+               { { "PERSON", person } })
+      .toString();
+}
+
+static QString FailureText(const SpslAnswer& answer) {
+  if (answer.Status == "2011") return "Neexistujíci datová schránka.";
+  const QString text = DefaultIfEmpty(answer.ErrorText, "Nepodařilo se ověřit datovou schránku ve spisovce.");
+  return text.contains(answer.Status) ? text : answer.Status + " - " + text;
+}
+
+VerifiedDataBox VerifyDataBox(const QString& box, QChar agenda, const QString& ident) {
+  if (!IsOneOf(agenda, "SU")) return { .Message = "Nepodařilo se ověřit tabulku pro zjištění datové schránky." };
+  const QString table = agenda == 'S' ? "STUD" : ApplicationTable(ident);
+  QueryRows record = Rows(
+      QString(
+          "select %1PRIJMENI SURNAME, %1JMENO FIRSTNAME, %1OIDENT PERSON, %1SKR SKR, %1DS BOX from %2 where %1IDENT = :ID")
+          .arg(agenda, table),
+      { { "ID", ident } });
+  if (RunningProgram == 'O' && agenda == 'U') {
+    if (const auto represented = BoxOfRepresentative(ident, record["SKR"].Text())) return *represented;
+  }
+  const QString person = record["PERSON"].Text();
+  QString asked = box;
+  if (asked.isEmpty()) asked = table == "AUCHA" ? VerifiedBoxOf(person) : record["BOX"].Text();
+  if (asked.isEmpty()) return { .Message = kNoBox };
+
+  const SpslAnswer answer = SendSpslRequest({ .Kind = SpslKind::FindDataBox,
+                                              .PersonName = record["SURNAME"].Text() + ' ' + record["FIRSTNAME"].Text(),
+                                              .Params = { "FO", asked, {}, {}, {} } });
+  if (!answer) return { .Message = FailureText(answer) };
+  const QString state =
+      ReadSoapValue(answer, { "findDataBoxResponse", "dbResults", "DbOwnerInfo" }, "dbState").trimmed();
+  StoreVerifiedState(asked, person, state);
+  if (state != "1") return { .Message = "Neplatná datová schránka." };
+  return { .Valid = true, .Box = asked };
+}
+
+// ---- boxes that a search found
+
+static void StoreInRegister(const XmlElement& record) {
+  static const std::pair<const char*, const char*> columns[] = {
+    { "STATE", "dbState" },
+    { "TYP", "dbType" },
+    { "FIRSTNAME", "pnFirstName" },
+    { "MIDDLENAME", "pnMiddleName" },
+    { "LASTNAME", "pnLastName" },
+    { "LASTNAMEATBIRTH", "pnLastNameAtBirth" },
+    { "FIRMNAME", "firmName" },
+    { "BICITY", "biCity" },
+    { "BICOUNTY", "biCounty" },
+    { "BISTATE", "biState" },
+    { "ADCITY", "adCity" },
+    { "ADSTREET", "adStreet" },
+    { "ADZIPCODE", "adZipCode" },
+    { "ADSTATE", "adState" },
+    { "ADNUMBERINSTREET", "adNumberInStreet" },
+    { "ADNUMBERINMUNICIPALITY", "adNumberInMunicipality" },
+  };
+  const QDate born = QDate::fromString(ChildText(&record, "biDate").left(10), Qt::ISODate);
+  QVariantMap values{ { "BIDATE", born.isValid() ? QVariant(born) : QVariant() },
+                      { "PLATNA", ChildText(&record, "dbState") == "1" ? "A" : "N" } };
+  for (const auto& [column, element] : columns) values[column] = ChildText(&record, element);
+  MergeRow("DATSCHR", { { "KOD", ChildText(&record, "dbID") } }, values);
+}
+
+// The letter is the one that a new link gets. The answer is the letter that counts.
+static QString StoreFoundDataBox(const XmlElement& record, const QString& person, const QString& letter) {
+  const QString box = ChildText(&record, "dbID");
+  const QString state = ChildText(&record, "dbState");
+  if (box.isEmpty() || state.isEmpty() || ChildText(&record, "dbType").isEmpty()) return letter;
+  QVariantMap link{ { "BOX", box }, { "PERSON", person } };
+  QueryRows known =
+      Rows("select VERIFIKACE from DATSCHR2OSOBA where KOD = :BOX and OIDENT = :PERSON order by ID", link);
+  if (IsOneOf(known["VERIFIKACE"].Text(), "ZX")) return known["VERIFIKACE"].Text();
+  if (!known.Empty()) {
+    Change("update DATSCHR2OSOBA set VERIFIKACE = 'A' where KOD = :BOX and OIDENT = :PERSON", link);
+    SetBoxState(box, state);
+    UpdatePersonAddressChoice(person, state == "1" || HasVerifiedDataBox(person));
+    return state == "1" ? "A" : letter;
+  }
+  link.insert({ { "LETTER", letter }, { "WHO", CurrentUserId } });
+  Change(R"(
+    insert into DATSCHR2OSOBA (KOD, OIDENT, VERIFIKACE, DVERIFIKACE, KDO)
+    values (:BOX, :PERSON, :LETTER, CURRENT_DATE, :WHO))",
+         link);
+  StoreInRegister(record);
+  if (letter == "A") {
+    UpdatePersonAddressChoice(person, true);
+    SaveDataBoxCheckRow(person, DataBoxCheck::Confirmed);
+  }
+  return letter;
+}
+
+// Only a to z count as equal to their capitals: whatever else differs is for a clerk to judge.
+static QString Compared(QStringList words) {
+  words.removeAll(QString());
+  QString text = words.join(' ');
+  for (QChar& c : text) {
+    if (c >= 'a' && c <= 'z') c = c.toUpper();
+  }
+  return text;
+}
+
+static bool IsActiveBoxOf(const XmlElement& record, Dataset& list) {
+  const auto told = [&](const char* name) { return ChildText(&record, name); };
+  const auto own = [&](const char* column) { return ColumnText(&list, AgendaLetter() + QString(column)); };
+  return told("dbState") == "1" && !told("dbID").isEmpty() &&
+         Compared({ told("pnFirstName"), told("pnMiddleName"), told("pnLastName") }) ==
+             Compared({ own("JMENO"), own("STREDJMENO"), own("PRIJMENI") }) &&
+         Compared({ told("biCity") }) == Compared({ own("RMISTO") }) &&
+         told("biDate") == FormatBirthNumberDate(own("RODC"), "yyyy-MM-dd");
+}
+
+std::optional<QString> ParseFindDataBoxAnswer(Dataset& list, const SpslAnswer& answer) {
+  const XmlElement* body = FindSoapElement(answer, {});
+  const XmlElement* results = ChildAt(ChildAt(body, 0), 0);
+  if (!results || ChildAt(body, 1)) return {};
+  const std::vector<XmlElement*> records = results->Children();
+  const auto match = std::ranges::find_if(records, [&](XmlElement* record) { return IsActiveBoxOf(*record, list); });
+  const QString person = list[AgendaLetter() + QString("OIDENT")].Text();
+  const QVariantMap ofPerson{ { "PERSON", person } };
+
+  DbTransaction together;
+  Change("lock table DATSCHR2OSOBA in share row exclusive mode");
+  QString letter;
+  if (match != records.end()) {
+    letter = StoreFoundDataBox(**match, person, "A");
+  } else {
+    for (const XmlElement* record : records) letter = StoreFoundDataBox(*record, person, "X");
+  }
+  // One doubtful box makes the clerk look at all of them.
+  if (!Value("select 1 from DATSCHR2OSOBA where OIDENT = :PERSON and VERIFIKACE = 'X'", ofPerson).isNull()) {
+    Change("update DATSCHR2OSOBA set VERIFIKACE = 'X' where OIDENT = :PERSON and nvl(VERIFIKACE, '-') <> 'Z'",
+           ofPerson);
+    letter = "X";
+  }
+  together.Commit();
+  return letter;
+}

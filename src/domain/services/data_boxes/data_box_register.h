@@ -1,0 +1,33 @@
+// The data boxes that the programs know (DATSCHR) and their links to persons (DATSCHR2OSOBA), as the records service
+// and the clerks fill them. A link is A confirmed automatically, P confirmed by a clerk, X waiting for one, Z rejected.
+#pragma once
+
+class Dataset;
+struct SpslAnswer;
+
+struct VerifiedDataBox {
+  bool Valid = false;
+  QString Box = {};      // when it is valid; in the appeals program perhaps that of a representative
+  QString Message = {};  // why not
+  explicit operator bool() const { return Valid; }
+};
+// Asks the service about one box of a study (S) or application (U); an empty box is the recorded one. Shows nothing.
+VerifiedDataBox VerifyDataBox(const QString& box, QChar agenda, const QString& ident);
+bool HasVerifiedDataBox(const QString& person);  // a confirmed link to an active box
+
+// Stores what a search found for the person in the list's row. The answer is the letter that the person ends with,
+// or empty; there is none when the service's answer has another shape.
+std::optional<QString> ParseFindDataBoxAnswer(Dataset& list, const SpslAnswer& answer);
+
+// The clerk's decision: the box with this index, from 1, gets the letter and the others "Z"; -1 gives it to all.
+struct DataBoxDecision {
+  QString Person = {};
+  QStringList Boxes = {};
+  int Index = -1;
+  QString Letter = {};
+};
+void SetDataBoxVerification(const DataBoxDecision& decision);
+void UpdatePersonAddressChoice(const QString& person, bool valid);
+
+enum class DataBoxCheck { Confirmed, RequestedToday, RequestedNow };
+void SaveDataBoxCheckRow(const QString& person, DataBoxCheck check);  // in OSOBA_KONTROLA_DS

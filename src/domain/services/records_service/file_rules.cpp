@@ -1,0 +1,92 @@
+// Which studies and applications keep a file in the records service. Declared in document_registration.h.
+#include "common/program_kind.h"
+#include "common/sql/statements.h"
+#include "domain/services/records_service/document_registration.h"
+#include "domain/services/records_service/service_gate.h"
+#include "platform/one_of.h"
+#include "shell/faculty_parameters.h"
+#include "shell/organisation_settings.h"
+
+namespace {
+
+constexpr int kNoFile = 0, kKeepsFile = 1, kEnded = 2;
+constexpr int kLastYearWithout = 2018, kLastYearWithoutForCourses = 2017;
+constexpr int kShortestCourse = 50;  // hours
+
+struct StudyFacts {
+  QString State = {};
+  bool Counted = false;  // short courses are not
+  bool SelfPayerWithoutFile = false;
+};
+
+StudyFacts ReadStudy(const QString& ident, bool course) {
+  QueryRows study = Rows(R"(
+    select s.SSTAV, s.SDRUH, s.SSPIS, s.SFINANCE, s.SFAK, c.DELKACIS
+      from STUDIUM s
+      left join CZV c on c.KOD = s.SCZV
+     where s.SIDENT = :ID)",
+                         { { "ID", ident } });
+  const QString kind = study["SDRUH"].Text();
+  const bool longCourse = kind == "I" || (kind == "P" && study["DELKACIS"].AsNumber() >= kShortestCourse);
+  const QString state = !course || longCourse ? study["SSTAV"].Text().toUpper() : QString();
+  return { .State = state,
+           .Counted = !course || !state.isEmpty(),
+           .SelfPayerWithoutFile = study["SSPIS"].IsNull() && study["SFINANCE"].Text() == "11" &&
+                                   !Settings().SelfPayerSpisFaculties.Contains(study["SFAK"].Text()) };
+}
+
+// Each faculty says from which length on its courses of type C keep a file; 0 is never and 1 always.
+bool CourseKeepsFile(const QString& faculty, const QString& ident) {
+  const int least = Value("select SPIS_DS_MICROC from UCHADUPLICITY where FAKULTA = :FACULTY and DRUH = 'C'",
+                          { { "FACULTY", faculty } })
+                        .toInt();
+  if (least == 0 || least == 1) return least == 1;
+  const double length =
+      Value(
+          AgendaLetter() == 'S'
+              ? "select c.DELKACIS from STUDIUM s join CZV c on c.KOD = s.SCZV where s.SIDENT = :ID and s.SDRUH = 'C'"
+              : "select c.DELKACIS from PRIHLASKA a join CZV c on c.KOD = a.UCZV where a.UIDENT = :ID and a.UDRUH = 'C'",
+          { { "ID", ident } })
+          .toDouble();
+  return length != 0 && length >= least;
+}
+
+}  // namespace
+
+bool HasRectorateReference(const QString& ident) {
+  if (ident.toInt() == 0 || !IsOneOf(AgendaLetter(), "SU")) return false;
+  return !Value(QString("select 1 from DORUCOVANI where %1IDENT = :ID and CJ like 'VQ%/%/%' and KDY > :SINCE")
+                    .arg(AgendaLetter()),
+                { { "ID", ident }, { "SINCE", QDate(kLastYearWithout, 1, 1) } })
+              .isNull();
+}
+
+int IsSpisRequired(const FileQuestion& question, int* fromYear) {
+  const QString& ident = question.Ident;
+  const QString type = question.StudyType.toUpper();
+  const bool student = AgendaLetter() == 'S';
+  const bool applicant = AgendaLetter() == 'U';
+  // Appeals come from all faculties, and each decides about its own records.
+  const QString faculty = RunningProgram == 'O' && !ident.isEmpty() ? FacultyOfRecord(ident) : CurrentFaculty;
+  const bool course = IsOneOf(type, student ? "89IOPU" : "89OPU");
+  const bool courseWithFile = course && GetFacultyParams(faculty).pmSpisCZV;
+  const bool typeKeepsFile = IsOneOf(type, "BCDMNR") || courseWithFile;
+  const bool rectorate = HasRectorateReference(ident);
+
+  if (fromYear) *fromYear = question.StartYear;
+  StudyFacts study;
+  if (student && !ident.isEmpty()) {
+    if (Settings().AlwaysSpisStudyIdents.Contains(ident)) return kKeepsFile;
+    study = ReadStudy(ident, course);
+    if (study.Counted && study.SelfPayerWithoutFile) return kNoFile;
+    if (IsOneOf(study.State, "AZ") && !rectorate && typeKeepsFile) return kEnded;
+  }
+  const bool counted = applicant || study.Counted;
+  const int lastYearWithout = courseWithFile && counted ? kLastYearWithoutForCourses : kLastYearWithout;
+  if (fromYear) *fromYear = lastYearWithout;
+
+  if (IsOneOf(type, "C")) return CourseKeepsFile(faculty, ident) ? kKeepsFile : kNoFile;
+  if (!counted || !question.CheckState || !(typeKeepsFile || rectorate)) return kNoFile;
+  const bool tooOld = question.StartYear <= lastYearWithout && !IsRestrictedMode && !IsTestDbHost && !rectorate;
+  return !tooOld || IsOneOf(study.State, "PU") ? kKeepsFile : kNoFile;
+}
