@@ -71,7 +71,7 @@ static void Make(const Order& order) {
          .Code = order.Name.section('-', 0, 0),
          .English = order.English,
          .ReferenceNumber = "UZ/PřF/104217/2026-3",
-         .Signer = { .AdministeredBy = CurrentUserNameTitled } });
+         .Signer = { .AdministeredBy = "Bc. Tomáš Referent" } });
   if (!printed) FinishLetterOutput(order.Path);
   if (!QFile::exists(order.Path)) throw Error("nothing was printed");
 }

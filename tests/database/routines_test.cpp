@@ -29,7 +29,7 @@ TEST_CASE("stored functions answer in SQL") {
     { "fun_format_osoba_id(2)", "Bc. Tomáš Referent" },
     { "fun_format_osoba_id(1, 'sident', 0)", "Adam Vzorný" },
     { "fun_popis_studia(1, 'S', 1, 'N', 'CZE', null)",
-      "program Informatika, obor Obecná informatika, prezenční bakalářské studium" },
+      "bakalářského studijního programu Informatika, studijního oboru Obecná informatika, v prezenční formě studia" },
     { "fun_popis_studia(1, 'U', 2, 'A', 'ENG')",
       "Computer Science - General Computer Science (full-time bachelor), Faculty of Science" },
     { "fun_nahrad_dle_ciselniku('S,Z', 'STAV', '; ')", "studuje; zanechal/a studia" },

@@ -141,6 +141,7 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
   writer.Run(Script("demo/loose_ends.sql"));
   AddPortraits(writer);
   AddLogos(writer);
+  writer.Run("UPDATE PARAMS SET PAPOPUCET = '9000000001', PAPOPBANKA = '9010' WHERE PAPOPUCET IS NULL");  // for fees
   writer.Run(Script("demo/first_students.sql"));
   writer.Run(Script("demo/theses.sql"));
   writer.Run(Script("demo/data_boxes.sql"));

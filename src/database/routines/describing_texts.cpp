@@ -18,25 +18,36 @@ static QVariant FormatPersonOf(Connection& database, const QVariantList& argumen
   return person.isEmpty() ? QVariant() : FormatPerson(database, person);
 }
 
-// Variant 1 is a phrase ("program Informatika, obor Obecná informatika, prezenční bakalářské studium"), any other a
-// short note ("Informatika - Obecná informatika (prezenční bakalářské)").
+// "bakalářského studijního programu", as it follows "ke studiu" in letters.
+static QString KindOfProgramme(const QString& kind) {
+  if (kind.endsWith("ské")) return QString(kind).replace("ící ", "ícího ") + "ho studijního programu";
+  return kind.contains("celoživotní") ? "programu celoživotního vzdělávání" : "studijního programu";
+}
+
+// Variant 1 is a phrase of letters ("bakalářského studijního programu Informatika, studijního oboru Obecná informatika,
+// v prezenční formě studia"), any other a short note ("Informatika - Obecná informatika (prezenční bakalářské)").
 static QVariant DescribeStudy(Connection& database, const QVariantList& arguments) {
   const bool application = arguments[1].toString() == "U", english = arguments[4].toString() == "ENG";
   const QString letter = application ? "U" : "S";
   QStringList names;
   for (const char* codes : { "STUPR", "OBOR", "FST", "DRUH", "FAK" })
     names << QString("(SELECT %1 FROM %2 WHERE KOD = %3%2)").arg(english ? "ANAZEV" : "NAZEV", codes, letter);
-  const QString query = "SELECT " + names.join(", ") + " FROM " + (application ? "PRIHLASKA" : "STUDIUM") + " WHERE " +
-                        letter + "IDENT = :ID";
-  const QVariantList row = FirstRow(database, query, { { "ID", arguments[0] } });
+  const auto read = [&](const QString& table) {
+    return FirstRow(database, "SELECT " + names.join(", ") + " FROM " + table + " WHERE " + letter + "IDENT = :ID",
+                    { { "ID", arguments[0] } });
+  };
+  QVariantList row = read(application ? "PRIHLASKA" : "STUDIUM");
+  if (row.isEmpty() && application) row = read("AUCHA");
   if (row.isEmpty()) return {};
   const QString programme = row[0].toString(), field = row[1].toString(),
                 kind = row[2].toString() + ' ' + row[3].toString();
   QStringList parts;
   if (arguments[2].toInt() == 1) {
-    parts << (english ? "programme " : "program ") + programme;
-    if (field != programme) parts << (english ? "field " : "obor ") + field;
-    parts << kind + (english ? " study" : " studium");
+    QString form = row[2].toString();
+    if (form.endsWith("á")) form.back() = QChar(u'é');
+    parts << (english ? row[3].toString() + " study programme" : KindOfProgramme(row[3].toString())) + " " + programme;
+    if (field != programme && !field.isEmpty()) parts << (english ? "field of study " : "studijního oboru ") + field;
+    parts << (english ? "in the " + form + " form of study" : "v " + form + " formě studia");
   } else {
     parts << (field == programme ? programme : programme + " - " + field) + " (" + kind + ')';
   }

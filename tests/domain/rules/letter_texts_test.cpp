@@ -36,7 +36,7 @@ TEST_CASE("letters: names of programme and field") {
     CHECK(QStringList{ names.ProgrammeWord, names.Programme, names.FieldWord, names.Field }.join("|") == c.Text);
   }
   CHECK(GetStudyDescription({ .Record = 1, .Extra = "v angličtině,", .StripComma = true })
-            .endsWith("studium, v angličtině"));
+            .endsWith("studia, v angličtině"));
   CHECK(GetStudyDescription({ .Record = 1, .OfApplication = true, .Variant = 2, .English = true })
             .startsWith("Computer Science - General Computer Science ("));
 }

@@ -3,6 +3,7 @@
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "domain/letters/engine/letter_inputs.h"
+#include "domain/rules/form_field_rights.h"
 
 QString FormatPostalCode(const QString& code, const QString& country) {
   const QString digits = QString(code).remove(' ');
@@ -22,6 +23,11 @@ PostalAddress DeliveryAddressOf(const LetterPerson& person) {
   const bool applicant = AgendaLetter() == 'U';
   const QString kind = person[applicant ? "UJAKAADR" : "JAKAADR"];
   return AddressOf(person, kind == "P" ? "P" : kind == "2" ? "P2" : kind == "F" && applicant ? "F" : "");
+}
+
+QString AddressInOneLine(const PostalAddress& address) {
+  return JoinFilled({ address.Street, address.Flat, JoinFilled({ address.PostalCode, address.Town }, " "),
+                      GetForeignCountryNameEn(address.Country) });
 }
 
 AppealContact AppealContactOf(const LetterPerson& applicant) {

@@ -1,5 +1,6 @@
 #include "domain/letters/engine/letter_frame.h"
 
+#include "common/program_kind.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -10,7 +11,7 @@
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 
-static QVariantMap NamesOfSchool(const QString& faculty, bool english) {
+QVariantMap NamesOfSchool(const QString& faculty, bool english) {
   QVariantMap names;
   for (const int grammaticalCase : { 1, 2, 3, 4, 6, 7 }) {
     const QString number = grammaticalCase == 1 ? QString() : QString::number(grammaticalCase);
@@ -49,6 +50,13 @@ LetterWording WordingFor(const LetterInputs& letter, const QString& file) {
   wording.Add(NamesOfSchool(person["FAK"], letter.English));
   wording.Add(WordsOfStudy(person, letter.English));
   return wording;
+}
+
+QString StudyDescriptionOf(const LetterInputs& letter) {
+  const QString description = GetStudyDescription(
+      { .Record = letter.Person["IDENT"].toInt(), .OfApplication = AgendaLetter() == 'U', .English = letter.English });
+  if (description.isEmpty()) throw Error("Nepodařilo se zjistit popis studia.");
+  return description;
 }
 
 int BeginLetterWithHead(const LetterInputs& letter, const LetterHead& head) {
@@ -105,9 +113,16 @@ void PrintClosing(const LetterInputs& letter, int& y, const LetterClosing& closi
   QStringList before = closing.Paragraphs;
   QStringList kept;
   while (!before.isEmpty() && (kept.isEmpty() || kept.first().size() < kGreeting)) kept.prepend(before.takeLast());
-  PrintParagraphs(before, y, closing.Style);
+  const auto print = [&](const QStringList& paragraphs, int& top) {
+    if (!closing.Marked) return PrintParagraphs(paragraphs, top, closing.Style);
+    for (const QString& paragraph : paragraphs) {
+      PrintWrappedText(paragraph, top);
+      top += LineHeight();
+    }
+  };
+  print(before, y);
   KeepOnOnePage(y, [&](int& top) {
-    PrintParagraphs(kept, top, closing.Style);
+    print(kept, top);
     top += (closing.LinesBelow - 1) * LineHeight();
     PrintLetterSignature(letter, top, closing.Signature);
   });

@@ -7,7 +7,13 @@
 
 // The texts of a file in the letter's language. They may name the person, the faculty, the university and the study;
 // texts/common.txt lists these values.
-LetterWording WordingFor(const LetterInputs& letter, const QString& file);
+LetterWording WordingFor(const LetterInputs& letter,
+                         const QString& file);  // Only the values that name the faculty and the university, for a print
+                                                // that is not made from a list of persons.
+QVariantMap NamesOfSchool(const QString& faculty, bool english);
+
+// "bakalářského studijního programu Informatika, v prezenční formě studia". Throws Error when there is none.
+QString StudyDescriptionOf(const LetterInputs& letter);
 
 // BeginLetter and the head. Returns the y below it.
 int BeginLetterWithHead(const LetterInputs& letter, const LetterHead& head = {});
@@ -30,6 +36,7 @@ void PrintParagraphs(const QStringList& paragraphs, int& y, const ParagraphStyle
 struct LetterClosing {
   QStringList Paragraphs = {};  // an empty line stands between them
   ParagraphStyle Style = {};
+  bool Marked = false;  // the paragraphs have marks; their style then does not count
   int LinesBelow = 1;
   SignatureBlock Signature = {};
 };

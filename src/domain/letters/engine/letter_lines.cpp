@@ -113,6 +113,12 @@ int PrintTextFitted(const QString& text, int& y, const TextPlace& place) {
   return end;
 }
 
+void PrintCentredFitted(const QString& text, int& y) {
+  if (OutputCanvas().TextWidth(text) <= PrintLineWidth()) return PrintLetterLine(text, y, { .Code = kCentred });
+  BreakPageIfFull(y);
+  PrintTextFitted(text, y, { PrintLeftMargin(), PrintLineWidth() });
+}
+
 void DrawHorizontalLine(int x1, int x2, int y) { OutputCanvas().DrawLine({ x1, y }, { x2, y }); }
 
 void DrawVerticalLine(int x, int y1, int y2) { OutputCanvas().DrawLine({ x, y1 }, { x, y2 }); }

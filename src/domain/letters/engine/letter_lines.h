@@ -31,6 +31,7 @@ struct TextPlace {
   bool Pinned = false;  // at the foot of the page: in a word processor it does not move with the text
 };
 int PrintTextFitted(const QString& text, int& y, const TextPlace& place);
+void PrintCentredFitted(const QString& text, int& y);  // a line that shrinks to stay between the margins
 
 void PrintPageFooter();  // "stránka č. 2"; a page break does it for the page that it leaves
 void BreakLetterPage(int& y);

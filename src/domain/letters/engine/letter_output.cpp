@@ -73,6 +73,7 @@ static bool OpenPdf() {
 bool CreateLetterPdf(const LetterOutput& output) {
   CloseLetterOutput();
   LetterState.Output = output;
+  LetterState.PrinterWasLandscape = LetterPrinter().Landscape();
   switch (output.Target) {
     case LetterTarget::Pdf:
       if (!OpenPdf()) return false;
@@ -137,14 +138,28 @@ void FinishLetterOutput(const QString& path) {
 }
 
 void CloseLetterOutput() {
-  if (LetterState.Output.Target == LetterTarget::Printer) LetterPrinter().Cancel();
-  if (LetterState.Output.Landscape) LetterPrinter().SetLandscape(false);
+  if (LetterState.Output.Target == LetterTarget::Printer || LetterState.Preview) {
+    LetterPrinter().Cancel();
+    LetterPrinter().SetLandscape(LetterState.PrinterWasLandscape);
+  }
   PrintCanvas = StandInCanvas = nullptr;
   PrintToPdf = PrintPreviewActive = false;
   LetterOutputMode = 0;
   CurrentPdfInfo = {};
   PrintMetrics = {};
   LetterState = {};
+}
+
+void PrintOnChosenPrinter(const std::function<void()>& layout) {
+  if (!AskForPrinter(LetterPrinter())) return;
+  try {
+    const auto close = qScopeGuard(CloseLetterOutput);
+    CreateLetterPdf({ .Target = LetterTarget::Printer, .Landscape = LetterPrinter().Landscape() });
+    layout();
+    FinishLetterOutput();
+  } catch (const Error& error) {
+    ShowMsg("Chyba tisku...\n" + error.Text);
+  }
 }
 
 void BeginLetter(const LetterLayout& layout) {

@@ -29,6 +29,8 @@ void NewLetterPage();  // without a footer and without counting: before another 
 // saved in the documents folder and opened.
 void FinishLetterOutput(const QString& path = {});
 void CloseLetterOutput();  // frees the output; a job that was not finished is cancelled
+// One job on the printer that the user chooses first. A failure cancels the job and is shown.
+void PrintOnChosenPrinter(const std::function<void()>& layout);
 
 // What one letter sets for its layout. BeginLetter makes it anew, so nothing outlives a letter that failed.
 struct LetterLayout {
@@ -49,6 +51,7 @@ struct LetterOutputState {
   std::shared_ptr<PagePreview> Preview = {};
   std::shared_ptr<WordProcessorOutput> WordProcessor = {};
   std::shared_ptr<Canvas> Measure = {};  // what a word processor's text is laid out on
+  bool PrinterWasLandscape = false;
   bool Trial = false;
   int Sheets = 1;  // pages of all letters of this output
 };

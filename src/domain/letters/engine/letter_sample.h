@@ -19,11 +19,6 @@ struct LetterSample {
   using Draw = std::function<void(const LetterInputs& letter)>;
 
   // The document's code is the name up to a "-": "ROZH-rejected" is one more sample of ROZH.
-  LetterSample(const QString& name, const Setup& setup, Draw draw) {
-    All().emplace(name, std::pair(setup, std::move(draw)));
-  }
-  static std::map<QString, std::pair<Setup, Draw>>& All() {
-    static std::map<QString, std::pair<Setup, Draw>> all;
-    return all;
-  }
+  LetterSample(const QString& name, const Setup& setup, Draw draw);
+  static std::map<QString, std::pair<Setup, Draw>>& All();
 };

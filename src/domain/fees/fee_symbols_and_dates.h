@@ -1,0 +1,27 @@
+// The payment symbols and the due date of a new fee.
+#pragma once
+
+struct TStudP;
+
+inline const QString kNoSymbol = "???";
+
+struct SymbolQuery {                   // what a caller does not have stays empty
+  QString Faculty = {}, Purpose = {};  // Purpose: the type of the fee
+  QString PayerId = {}, Kind = {}, BirthNumber = {}, PersonNumber = {}, Year = {}, Semester = {}, ProgrammeField = {};
+  QString Programme = {}, Form = {}, Field = {}, Institute = {}, OrderNo = {}, Language = {}, Cid = {}, Financing = {};
+  QDate Date = {};
+  QString ReferenceNumber = {};
+  bool ShowErrors = false;
+};
+SymbolQuery SymbolQueryOf(const TStudP& payer, const QString& year, const QString& feeType);  // dated today
+
+enum class PaymentSymbol { Variable, Specific };
+// Asks the database; kNoSymbol when it has none or fails. Such a failure leaves an open transaction sound.
+QString GetPaymentSymbols(const SymbolQuery& query, PaymentSymbol what);
+
+struct DueDateQuery {
+  QString FeeType = {}, FieldId = {};
+  QDate ValidFrom = {}, Origin = {};  // Origin: of the application; null = today
+};
+QDate GetFeeDueDate(const DueDateQuery& query);
+inline bool NeedsDueDate(const QString&) { return true; }  // every type has one

@@ -1,0 +1,105 @@
+#include "domain/fees/price_list.h"
+
+#include "common/sql/statements.h"
+#include "domain/fees/fee_context.h"
+#include "domain/fees/fee_symbols_and_dates.h"
+#include "domain/fees/fee_texts_and_currency.h"
+#include "shell/faculty_parameters.h"
+#include "shell/organisation_settings.h"
+
+PriceQuery PriceQueryOf(const TStudP& payer, const QString& year, const QString& feeType) {
+  return { .Faculty = payer.fak,
+           .Year = year,
+           .FeeType = feeType,
+           .Kind = payer.druh,
+           .Form = payer.fst,
+           .Programme = payer.stupr,
+           .Field = payer.obor,
+           .Institute = payer.ustav,
+           .Language = payer.jazyk,
+           .Cid = payer.czv };
+}
+
+// The rows that fit, the best first. A row that names the institute outweighs all that do not, and so on down.
+static QueryRows FittingRows(const PriceQuery& query, const QString& otherFaculty, const QString& join) {
+  const QVariantMap values = { { "FAK", query.Faculty },    { "OTHER", otherFaculty },    { "SKROK", query.Year },
+                               { "TYP", query.FeeType },    { "STUPR", query.Programme }, { "DRUH", query.Kind },
+                               { "FST", query.Form },       { "OBOR", query.Field },      { "USTAV", query.Institute },
+                               { "JAZYK", query.Language }, { "CID", query.Cid } };
+  return Rows("select c.*, t.VARS from POPCENY c " + join + R"( POTYPX t on t.KOD = c.TYP
+     where FAK in (:FAK, :OTHER) and SKROK = :SKROK and TYP = :TYP
+       and STUPR in (:STUPR, '-') and DRUH in (:DRUH, '-') and FST in (:FST, '-') and OBOR in (:OBOR, '-')
+       and USTAV in (:USTAV, '-') and JAZYK in (:JAZYK, '-') and nvl(CID, '-') in (:CID, '-')
+     order by decode(USTAV, '-', 1, 0), decode(nvl(CID, '-'), '-', 1, 0), decode(OBOR, '-', 1, 0),
+              decode(STUPR, '-', 1, 0), decode(DRUH, '-', 1, 0), decode(FST, '-', 1, 0), decode(JAZYK, '-', 1, 0),
+              decode(FAK, :FAK, 0, 1), ID)",
+              values, "nepodařilo se otevřít dotaz do tabulky POPCENY");
+}
+
+static QString AccountText(const QString& prefix, const QString& number, const QString& bank) {
+  if (number.isEmpty() || bank.isEmpty()) return {};
+  return (prefix.isEmpty() ? "" : prefix + "-") + number + "/" + bank;
+}
+
+std::optional<PriceListEntry> FindPriceListEntry(const PriceQuery& query) {
+  QueryRows row = FittingRows(query, query.Faculty, "left join");
+  if (row.Empty()) return {};
+  PriceListEntry entry{ .Id = row["ID"].AsInt(),
+                        .Currency = row["MENA"].Text(),
+                        .VariableSymbol = row["VARSYMB"].Text(),
+                        .SpecificSymbol = row["SPECSYMB"].Text(),
+                        .Period = row["OBDOBIPOPLATKU"].Text(),
+                        .Letter = row["PISMENO"].Text(),
+                        .Point = row["BOD"].Text(),
+                        .InInstalments = row["NASPLATKY"].AsFlag(),
+                        .Account = AccountText(row["PREDCISLI"].Text(), row["UCET"].Text(), row["KODBANKY"].Text()),
+                        .BankCode = row["KODBANKY"].Text(),
+                        .Iban = row["IBAN"].Text(),
+                        .Swift = row["SWIFT"].Text() };
+  if (!row["CENA"].IsNull()) entry.Price = row["CENA"].AsMoney();
+  if (!row["SPLATNOSTDNU"].IsNull()) entry.DueDays = row["SPLATNOSTDNU"].AsInt();
+  return entry;
+}
+
+FeeAccount FindFeeAccount(const PriceQuery& query) {
+  const TParamsF& own = GetFacultyParams(query.Faculty);
+  FeeAccount found{ .BankCode = own.pmPopBanka, .Iban = own.pmPopIBAN, .Swift = own.pmPopSWIFT };
+  if (const std::optional<PriceListEntry> entry = FindPriceListEntry(query)) {
+    found = { entry->Account, entry->BankCode.isEmpty() ? "???" : entry->BankCode, entry->Iban, entry->Swift };
+  }
+  if (found.Account.isEmpty() && query.Currency == own.pmPopCiziMena) {
+    found.Account = AccountText(own.pmPopCiziPredcisli, own.pmPopCiziUcet, own.pmPopCiziBanka);
+  }
+  if (found.Account.isEmpty()) found.Account = AccountText(own.pmPopPredcisli, own.pmPopUcet, own.pmPopBanka);
+  if (found.Account.isEmpty()) found.Account = "???";
+  return found;
+}
+
+std::optional<FeePrice> ZjistiPoplatek(const PriceQuery& query, bool perPeriod, const SymbolOrder& order) {
+  PriceQuery asked = query;
+  asked.FeeType = query.FeeType.toUpper();
+  QueryRows row = FittingRows(asked, InstallationCode, "join");
+  if (row.Empty() || row["CENA"].IsNull()) return {};
+  const QChar family = asked.FeeType.front();
+  const QString symbol = MakeFeeVariableSymbol(query.Faculty, row["VARS"].Text(), family, order);
+  const double years = perPeriod && family == 'S' ? GetFeePeriodLength(asked.FeeType, PeriodUnit::Years) : 1;
+  return FeePrice{ .Amount = Converted(row["CENA"].AsMoney(), years),
+                   .Currency = row["MENA"].Text(),
+                   .Letter = row["PISMENO"].Text(),
+                   .Point = row["BOD"].Text(),
+                   .VariableSymbol = symbol == kNoSymbol ? QString() : symbol };
+}
+
+QString MakeFeeVariableSymbol(const QString& faculty, const QString& typeSymbol, QChar family,
+                              const SymbolOrder& order) {
+  QString symbol = typeSymbol.trimmed();
+  if (AtUniversity() && !order.KeepTypeSymbol && order.OrderNo != -1) {
+    symbol =
+        faculty.mid(2, 2) + "45" + order.Month.toString("yyMM") + QString::number(order.OrderNo).rightJustified(4, '0');
+  } else if (AtInstallation(Settings().InstallationB)) {
+    const QString ofStudies = SameCode(Settings().FeeSuffix58SchoolB, faculty) ? "58" : "59";
+    const QString suffix = family == 'X' ? "25" : family == 'S' ? ofStudies : "";
+    symbol = suffix.isEmpty() ? QString() : ValueOfCode(Settings().FeePrefixesB, faculty) + suffix;
+  }
+  return symbol.isEmpty() ? kNoSymbol : symbol;
+}

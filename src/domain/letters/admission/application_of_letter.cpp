@@ -1,0 +1,21 @@
+#include "domain/letters/admission/application_of_letter.h"
+
+#include "common/program_kind.h"
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "domain/letters/engine/letter_inputs.h"
+#include "shell/session_state.h"
+
+LetterApplication ApplicationOf(const LetterPerson& person) {
+  const bool applicant = AgendaLetter() == 'U';
+  QStringList tables = { "PRIHLASKA", "AUCHA" };
+  if (applicant && RunningProgram == 'O') std::ranges::reverse(tables);
+  for (const QString& table : tables) {
+    QueryRows found = Rows("select UIDENT, UDPRIHL, UDROZH from " + table + " where " +
+                               (applicant ? "UIDENT" : "USIDENT") + " = :ID order by UIDENT desc",
+                           { { "ID", person["IDENT"] } });
+    if (!found.Empty())
+      return { found["UIDENT"].Text(), DateToText(found["UDPRIHL"].AsDay()), DateToText(found["UDROZH"].AsDay()) };
+  }
+  return {};
+}

@@ -1,0 +1,10 @@
+// The application that a letter speaks of, also when the letter is made for the study that came of it.
+#pragma once
+
+class LetterPerson;
+
+struct LetterApplication {  // empty for a study without an application
+  QString Id = {};
+  QString Filed = {}, Decided = {};  // days
+};
+LetterApplication ApplicationOf(const LetterPerson& person);  // for appeals the archive comes first

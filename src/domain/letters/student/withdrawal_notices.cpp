@@ -1,0 +1,118 @@
+#include "domain/letters/student/withdrawal_notices.h"
+
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "domain/letters/czech_wording.h"
+#include "domain/letters/engine/letter_frame.h"
+#include "domain/letters/engine/letter_sample.h"
+#include "domain/rules/study_history.h"
+#include "platform/house.h"
+#include "shell/faculty_parameters.h"
+#include "shell/organisation_settings.h"
+
+// Returns why the call cannot be answered by a letter, or nothing.
+static QString TakeNewestCall(const QString& study, WithdrawalNotice& notice) {
+  QueryRows call = Rows(R"(
+      select SVID, SVCJ, SVDT, SVPOZNAMKA
+        from STUD2VYZVA
+       where SVKOD = 'VYZVYP' and SVSIDENT = :ID
+       order by SVID desc)",
+                        { { "ID", study } });
+  if (call.Empty()) return "Nenalezena příslušná výzva";
+  const QVariant sent = Value(R"(
+      select count(*)
+        from DORUCOVANI
+       where TYPSOUBORU = 'NEZP02' and SIDENT = :ID and DATUMODESLANI is not null and STORNO = 'N' and nvl(STAV, '-') <> 'S'
+         and POZNAMKA like :NOTE)",
+                              { { "ID", study }, { "NOTE", "%IDVYZVY_" + call["SVID"].Text() } });
+  if (sent.toInt() > 0) return "Písemnost NEZP02 již existuje";
+  notice.OriginalTerm = call["SVPOZNAMKA"].Text().trimmed();
+  notice.CallReference = call["SVCJ"].Text().trimmed();
+  notice.CallDate = DateToText(call["SVDT"].AsDay());
+  const bool complete = !notice.OriginalTerm.isEmpty() && !notice.CallReference.isEmpty() && !notice.CallDate.isEmpty();
+  return complete ? "" : "Nekompletní údaje pro NEZP02";
+}
+
+// After the end of the summer semester the calendar is that of the next year.
+static QString CalendarYear(const QString& faculty) {
+  int year = GetFacultyParams(faculty).pmAktSkr;
+  const std::optional<QDate> end = GetCalendarDate(
+      { .Column = "DO", .Event = "AKADSEM", .Year = year, .Faculty = faculty, .Condition = "SEM = '2'" });
+  if (!end) throw Error("Nepodařilo se přečíst harmonogram akademického roku.");
+  if (end->isNull() || *end < Clock().date()) ++year;
+  if (SameCode(Settings().PreviousYearCalendarFaculty, faculty)) --year;
+  return QString("%1/%2").arg(year).arg(year + 1);
+}
+
+// The list of studies computes the day only for those that still run.
+static QString LastDayOfStudy(const LetterPerson& student) {
+  if (const QString listed = student["DMAXDOBASTUD"]; !listed.isEmpty()) return listed.section(' ', 0, 0);
+  return DateToText(
+      Value("select FUN_MAX_DELKA_STUDIA_DATUM(:ID) from dual", { { "ID", student["IDENT"].toInt() } }).toDate());
+}
+
+namespace {
+struct Notification {
+  int LinesBelowHead;
+  QString Salutation;
+  int LinesBelowRegards;
+};
+}  // namespace
+
+static void PrintNotification(const LetterInputs& letter, const LetterWording& text, const Notification& form) {
+  int y = BeginLetterWithHead(letter);
+  PrintLineRepeated(form.LinesBelowHead - 2, y);
+  PrintReferenceLine(text("reference") + " " + letter.ReferenceNumber,
+                     PlaceAndToday(letter.Person["FAK"], letter.English), y);
+  PrintTitle(text("subject"), y, { .LinesBelow = 2 });
+  PrintParagraph(text(form.Salutation) + ",", y);
+  PrintClosing(
+      letter, y,
+      { .Paragraphs = text.Paragraphs(letter.Code) << text("common.regards"), .LinesBelow = form.LinesBelowRegards });
+}
+
+bool GenerateNEZP(const LetterInputs& letter, const WithdrawalNotice& given, QString& error) {
+  WithdrawalNotice notice = given;
+  error = letter.Code == "NEZP02" && notice.Bulk ? TakeNewestCall(letter.Person["IDENT"], notice) : QString();
+  if (!error.isEmpty()) return false;
+  const QString faculty = letter.Person["FAK"];
+  const QString term = notice.OriginalTerm.toUpper();
+  LetterWording text = WordingFor(letter, "withdrawal_notices");
+  text.Add({ { "call", notice.CallReference },
+             { "callDate", notice.CallDate },
+             { "substituteTerm", notice.SubstituteTerm },
+             { "term", notice.OriginalTerm },
+             { "termHasPreposition", term.contains("NA") || term.contains("OD") || term.contains("DO") },
+             { "decisionType", letter.English ? notice.DecisionTypeEn : notice.DecisionType },
+             { "measure", notice.MeasureNumber },
+             { "calendarYear", CalendarYear(faculty) },
+             { "deanWoman", GetDeanGender(faculty) == '2' },
+             { "lastDay", letter.Code == "PREK01" ? LastDayOfStudy(letter.Person) : QString() } });
+  PrintNotification(letter, text, { 5, "common.dearStudent", 1 });
+  return true;
+}
+
+void GenerateSDELZS(const LetterInputs& letter, const DeclaredWithdrawal& withdrawal) {
+  LetterWording text = WordingFor(letter, "withdrawal_notices");
+  text.Add({ { "delivered", withdrawal.Delivered },
+             { "formHasTime", GetStudyFormText(letter.Person["FST"], { .English = true }).contains("time") } });
+  PrintNotification(letter, text, { 2, "common.dear", 0 });
+}
+
+static void DrawSample(const LetterInputs& letter) {
+  QString error;
+  GenerateNEZP(letter,
+               { .MeasureNumber = "7/2026",
+                 .CallReference = "UZ/PřF/99812/2026",
+                 .CallDate = "05.10.2026",
+                 .SubstituteTerm = "26.10.2026",
+                 .OriginalTerm = "30.09.2026",
+                 .DecisionType = "rozhodnutí o přerušení studia",
+                 .DecisionTypeEn = "interruption" },
+               error);
+}
+static const LetterSample notEnrolled("NEZP01", {}, DrawSample);
+static const LetterSample notEnrolledAgain("NEZP02", {}, DrawSample);
+static const LetterSample outOfTime("PREK01", {}, DrawSample);
+static const LetterSample declared("SDELZS", {},
+                                   [](const LetterInputs& letter) { GenerateSDELZS(letter, { "14.12.2026" }); });

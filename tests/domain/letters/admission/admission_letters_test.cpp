@@ -1,0 +1,100 @@
+#include "domain/letters/admission/admission_resolutions.h"
+#include "domain/letters/admission/appeal_letters.h"
+#include "domain/letters/admission/application_notices.h"
+#include "domain/letters/engine/letter_output.h"
+#include "domain/letters/letter_house.h"
+#include "shell/rights.h"
+
+TEST_CASE("resolutions: each ground has its section, and a study finds its own application") {
+  // The application 1, whose key is also that of a study, has the seed's admission fee.
+  LetterHouse house(R"(
+      update PRIHLASKA set USIDENT = 1 where UIDENT = 3;
+      insert into POPLATKY (ID, PIDENT, TYP, STAV, CASTKA, ACASTKA, MENA) values (50, 3, 'UPRIZ', 'S', 850, 850, 'EUR');
+      update FDOPARAM set DUPLATIDO = date '2026-11-30')");
+  GenerateUSNE(house.For(1, "USNENP"), {});
+  house.Expect(
+      { "§ 50 odst. 2 a § 58 odst. 1 zákona", "dne 01.12.2026", "ve výši 850 EUR.", "skončil dne 30.11.2026." });
+
+  RunningProgram = 'U';
+  const AdmissionResolution resolution = { .MarkCopy = true,
+                                           .DeliveredToFaculty = "8.12.",
+                                           .HandedToPost = "4.12.",
+                                           .Missing = "podpis",
+                                           .MissingEn = "a signature",
+                                           .NoticeDelivered = "1.12. 10:00" };
+  const struct {
+    int Application;
+    const char* Code;
+    bool English;
+    QStringList Passages;
+  } cases[] = {
+    { 2,
+      "USNENP",
+      false,
+      { "ORIGINÁL", "Děkanka Filozofické fakulty", "rozhodla", "uchazečky Hedvika Cvičná, narozené dne 12.12.2007",
+        "ve výši 600 .", "nezaplatila", "!v. r." } },
+    { 1, "USNEPP", false, { "písm. b)", "doručena na fakultu dne 8.12.", "předána dne 4.12.", "!§ 58" } },
+    { 1, "USNEZP", false, { "písm. a)", "Dne 8.12. bylo", "vzal uchazeč" } },
+    { 1,
+      "USNEZR",
+      false,
+      { "písm. c)", "Výzvou byl uchazeč vyzván",
+        "náležitosti: podpis. Uvedená výzva byla uchazeči doručena dne 1.12.." } },
+    { 4, "USNEZR", true, { "Translation", "Školní 20, Musterstadt, Germany", "application: a signature. The notice" } },
+  };
+  for (const auto& one : cases) {
+    LetterInputs letter = house.For(one.Application, one.Code, one.English);
+    letter.Signer.AdministeredBy = "Jan Malý";
+    GenerateUSNE(letter, resolution);
+    house.Expect(one.Passages);
+  }
+
+  LetterInputs letter = house.For(1, "USNENP");
+  letter.Signer.AdministeredBy = "Jan Malý";
+  GenerateUSNE(letter, { .Original = false, .MarkCopy = true, .FitOnOnePage = true });
+  house.Expect({ "STEJNOPIS", "v. r.", "Za správnost: Jan Malý" });
+  CHECK(LetterState.Sheets == 1);
+}
+
+TEST_CASE("notices to applicants: the archive wins for appeals, and a missing date is a question mark") {
+  LetterHouse house(R"(
+      update PRIHLASKA set UDPRIHL = null where UIDENT = 2;
+      insert into AUCHA (UIDENT, UDPRIHL) values (1, date '2020-02-02');
+      update REFERENT set TELEFON = null, EMAIL = 'r@skola.test', NAZEV = 'Malý' where KOD = 'REFP')");
+  RunningProgram = 'U';
+  GenerateVYZVOV(house.For(2, "VYZVOV"), { "podpis", "signature" });
+  house.Expect({ "Vážená paní Hedvika Cvičná", "Dne ? byla na Filozofickou fakultu", "roku 2027/2028",
+                 "náležitosti: podpis Uvedené" });
+  GenerateVYZVPR(house.For(1, "VYZVPR"), { .ValidUntil = "31.8.", .SubmitBy = "15.1." });
+  house.Expect({ "UZ/77/2026 Malý//r@skola.test", "Dne 20.11.2026", "minimálně do 31.8..", "nejpozději do 15.1.." });
+  RunningProgram = 'O';
+  CurrentRights.akOdvolani = 2;
+  GenerateVYZVPR(house.For(1, "VYZVPR", true), {});
+  house.Expect({ "on 02.02.2020", "August 31st 2027." });
+}
+
+TEST_CASE("letters on appeals: they quote the person's own decision and call") {
+  LetterHouse house(R"(
+      update PRIHLASKA set USIDENT = 1, UDROZH = date '2026-07-01' where UIDENT = 3;
+      update UZADOSTI set VADADUVODY = 'A' where ID = 1;
+      update UPREZKUM set UPPSC = '60200', UPMESTO = 'Brno';
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ, DATUMDORUCENI) values (3, 'ROZH', 'UZ/R3', date '2026-07-05');
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ) values (1, 'ROZH', 'UZ/cizí');
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, KDY, DATUMDORUCENI) values (3, 'VYZVOO', 1, date '2026-08-01', date '2026-08-04'))");
+  GenerateSDELPNR(house.For(1, "SDELPNR"), { .Filed = "20.6.", .DecisionIssued = "2.7." });
+  house.Expect({ "dne 20.6. jste", "č.j. UZ/R3 ze dne 01.07.2026", "až dne 2.7.", "!cizí" });
+
+  RunningProgram = 'U';
+  LetterInputs letter = house.For(3, "USNEZPO");
+  letter.Signer = { SignerKind::Named, "Jan Malý", "prorektor" };
+  const AppealStopped stopped = { "<R> <DV> <B> <O>\r\n<V> <O3> <DDV>", "Petr Velký", "děkan" };
+  GenerateUSNEZPO(letter, stopped);
+  house.Expect({ "Igor Nanečistý, Školní 19, 90010 Zkušebov,", "ze dne 15.12.2026 č.j. UZ/P3-1/2026 se zastavuje",
+                 "doručeno dne 05.07.2026", "neobsahovalo důvody odvolání.",
+                 "rektora 01.08.2026 byl odvolatel vyzván odvolateli 04.08.2026",
+                 "Petr Velký děkan v zastoupení Jan Malý prorektor" });
+  RunningProgram = 'O';
+  CurrentRights.akOdvolani = 2;
+  GenerateUSNEZPO(house.For(3, "USNEZPO"), stopped);
+  house.Expect({ "odvolatele Igor Nanečistý, 60200 Brno,", "!v zastoupení" });
+}
