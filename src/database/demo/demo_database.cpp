@@ -15,6 +15,7 @@
 #include "database/database_marks.h"
 #include "database/database_upgrade.h"
 #include "database/demo/applications.h"
+#include "database/demo/documents.h"
 #include "database/embedded_texts.h"
 #include "platform/data/accounts.h"
 #include "platform/house.h"
@@ -144,6 +145,7 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
   writer.Run("UPDATE PARAMS SET PAPOPUCET = '9000000001', PAPOPBANKA = '9010' WHERE PAPOPUCET IS NULL");  // for fees
   writer.Run(Script("demo/first_students.sql"));
   writer.Run(Script("demo/theses.sql"));
+  AddDocuments(writer);
   writer.Run(Script("demo/data_boxes.sql"));
   writer.Run(Script("demo/saved_filters.sql"));
   writer.Run(Script("demo/countries.sql"));

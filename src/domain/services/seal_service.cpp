@@ -8,6 +8,7 @@
 #include "common/text/text_functions.h"
 #include "domain/documents/delivery/stored_documents.h"
 #include "domain/documents/pdf/pdf_a_and_signature_tests.h"
+#include "domain/services/records_service/endpoints.h"
 #include "domain/services/web_application/web_requests.h"
 #include "platform/files/file_bytes.h"
 #include "platform/house.h"
@@ -30,7 +31,7 @@ class TStelion {  // the service for tests or for real work
  private:
   QString Missing(const QString& setting) const;
   HttpAnswer Post(const QString& address, HttpRequest request) const;
-  const bool test_ = IsRestrictedMode || ParJenTest || IsTestDbHost;
+  const bool test_ = IsSpslTestMode() || IsTestDbHost;
   QString sealAddress_, verifyAddress_, user_, password_, key_, policy_;
 };
 }  // namespace

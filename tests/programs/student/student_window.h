@@ -1,6 +1,7 @@
 // The student program's main window for one test, made but not yet activated: a test opens the list itself.
 #pragma once
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/bulk/bulk_document_actions.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_list.h"
 #include "shell/rights.h"
@@ -15,6 +16,7 @@ struct StudentWindow {
   ~StudentWindow() {
     delete std::exchange(FStudent, nullptr);
     HostMainWindow = nullptr;
+    DocumentActionList = nullptr;
   }
   void OpenStudy(const QString& sident) {
     FStudent->QStud1.Close();

@@ -10,7 +10,7 @@ inline Dataset* DocumentActionList = nullptr;  // the main window's list; fillin
 struct TMenuActions {
   static void HromadneDoruceni(TComponent* sender);
   static void OpakovaneHromadneDoruceni(TComponent* sender);
-  static void HromadnePredani(TComponent* sender);  // the tag 1 marks a nonstandard way
+  static void HromadnePredani(TComponent* sender, bool repeated = false);  // the tag 1 marks a nonstandard way
   static void HromadnyExport(TComponent* sender);
   static void HromadneMazaniNedoruc(TComponent* sender);
   static void HromadneZaznamenaniDPM(TComponent* sender);

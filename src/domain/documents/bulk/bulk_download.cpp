@@ -1,5 +1,190 @@
 #include "domain/documents/bulk/bulk_download.h"
 
-#include "shell/not_built_yet.h"
+#include <QFile>
 
-void BulkDownloadDocuments(Dataset&, const BulkDownload&) { NotBuiltYet("Písemnosti"); }
+#include "common/forms/zoom_and_forms.h"
+#include "common/program_kind.h"
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "domain/codelists/document_option_dialog.h"
+#include "domain/documents/bulk/document_list_walk.h"
+#include "domain/documents/delivery/code_list_texts.h"
+#include "domain/documents/delivery/delivery_files.h"
+#include "domain/documents/delivery/delivery_record.h"
+#include "platform/files/file_bytes.h"
+#include "platform/house.h"
+#include "platform/pdf/pdf_document.h"
+#include "shell/message_window.h"
+
+namespace {
+enum class Copies { Originals, Duplicates, Both };
+
+class Download {
+ public:
+  explicit Download(const BulkDownload& given) : given_(given) {}
+  bool Ask();  // false = cancelled
+  void TakeDocumentsOf(const Addressee& person);
+  void Finish(const DocumentWalkEnd& end);
+
+ private:
+  bool AskCopies();
+  bool AskFile();
+  QString Statement() const;
+  void Take(Dataset& row, const Addressee& person);
+  void Merge(const QByteArray& file, Dataset* dividedBy = nullptr);
+
+  const BulkDownload& given_;
+  Copies copies_ = Copies::Both;
+  QString dateColumn_;
+  QVariantMap values_;
+  QString folder_, mergedFile_;  // one of them is set
+  PdfDocument merged_;
+  int count_ = 0;
+  QStringList notes_;
+};
+}  // namespace
+
+bool Download::AskCopies() {
+  DialogQuestion question{ .Caption = "Typ stažení",
+                           .Text = "Zvolte požadovaný typ stažení:",
+                           .Buttons = { mrYes, mrNo, mrYesToAll, mrCancel },
+                           .Default = mrYes,
+                           .YesCaption = "o&riginály",
+                           .NoCaption = "&stejnopisy",
+                           .YesToAllCaption = "&obojí",
+                           .CancelCaption = "&zmiz",
+                           .StayOnTop = true };
+  if (given_.What == DownloadOf::Delivered) std::erase(question.Buttons, mrYesToAll);
+  const int answer = ShowMessageDlgCz(question);
+  copies_ = answer == mrYes ? Copies::Originals : answer == mrNo ? Copies::Duplicates : Copies::Both;
+  return answer != mrCancel;
+}
+
+bool Download::AskFile() {
+  TSaveDialog dialog;
+  dialog.Filter = "*.pdf|*.pdf";
+  dialog.AskOverwrite = false;  // asked here, of the name with its ending
+  if (!dialog.Execute()) return false;
+  mergedFile_ = dialog.FileName + (dialog.FileName.contains(".PDF", Qt::CaseInsensitive) ? "" : ".PDF");
+  return !QFile::exists(mergedFile_) ||
+         AskYesNo("Soubor\r" + mergedFile_ + "\r" + "již existuje. Přejete si ho nahradit", true);
+}
+
+bool Download::Ask() {
+  if (given_.What == DownloadOf::Receipts) return AskFile();
+  if (!AskCopies()) return false;
+  const QDate today = Clock().date();
+  const std::optional<QStringList> options =
+      AskOptions(1, { given_.What == DownloadOf::Delivered ? "1" : "0", DateToText(today.addDays(-1)), "00:00:00",
+                      DateToText(today), "00:00:00" });
+  if (!options) return false;
+  if (options->value(0) != "0") {
+    dateColumn_ = options->value(0) == "1" ? "KDY" : "DATUMODESLANI";
+    const auto moment = [&](int at) {
+      return ParseDateTime(options->value(at) + " " + options->value(at + 1)).value_or(QDateTime());
+    };
+    values_ = { { "SINCE", moment(1) }, { "UNTIL", moment(3) } };
+  }
+  if (options->value(5) != "1") return AskFile();
+  folder_ = ChooseFolder("Zvolte složku pro export PDF", WorkDir).value_or("");
+  return !folder_.isEmpty();
+}
+
+QString Download::Statement() const {
+  QString wanted = "d.DORUCENKYID is not null";
+  if (given_.What != DownloadOf::Receipts) wanted = "(y.DOCUMENT is not null or d.ULOZISTEID is not null)";
+  if (given_.What == DownloadOf::Delivered) wanted += " and d.DATUMODESLANI is not null";
+  if (given_.What == DownloadOf::Undelivered)
+    wanted += " and d.DATUMODESLANI is null and d.DATUMVYPRAVENI is null and " + CallInForce("d");
+  if (!dateColumn_.isEmpty()) wanted += " and d." + dateColumn_ + " between :SINCE and :UNTIL";
+  return QString(R"(
+      select d.* from DORUCOVANI d left join DOCY y on y.DOCID = d.DOCYID
+       where d.%1IDENT = :IDENT and d.TYPSOUBORU in (%2) and nvl(d.STAV, '-') <> 'S' and %3
+       order by d.ID %4)")
+      .arg(AgendaLetter(), QuoteList(given_.Codes), wanted, given_.What == DownloadOf::Receipts ? "desc" : "");
+}
+
+// A document that holds the original and its duplicates is divided as its row says, else in halves.
+void Download::Merge(const QByteArray& file, Dataset* dividedBy) {
+  if (file.isEmpty()) return;
+  PdfDocument document = PdfDocument::Read(file);
+  const int pages = document.PageCount();
+  if (!dividedBy) return merged_.AppendPages(document);
+  Dataset& row = *dividedBy;
+  const bool counted = !row["POCETSTRANO"].IsNull();
+  if (pages == 1 || (counted && row["SDRUZENY"].Text() == "N")) return merged_.AppendPages(document);
+  const int original = counted && row["SDRUZENY"].AsFlag() ? std::clamp(row["POCETSTRANO"].AsInt(), 0, pages)
+                                                           : int(std::nearbyint(pages / 2.0));
+  if (copies_ == Copies::Originals)
+    merged_.AppendPages(document, 0, original);
+  else
+    merged_.AppendPages(document, original, pages - original);
+}
+
+void Download::Take(Dataset& row, const Addressee& person) {
+  const int id = row["ID"].AsInt();
+  if (given_.What == DownloadOf::Receipts) {
+    Merge(ReadDeliveryPdf({ id, DeliveryPart::Receipt }));
+    ++count_;
+    return;
+  }
+  const bool twoDocuments = !row["DOCYID2"].IsNull() || !row["ULOZISTEID2"].IsNull();
+  const bool combined = !twoDocuments && row["SDRUZENY"].AsFlag() && !row["POCETSTRANO"].IsNull();
+  const bool inDatabase = row["ULOZISTEID"].IsNull(), undelivered = given_.What == DownloadOf::Undelivered;
+  QByteArray duplicate, original;
+  if (twoDocuments) {
+    if (copies_ != Copies::Originals) duplicate = ReadDeliveryPdf({ id });
+    if (copies_ != Copies::Duplicates) original = ReadDeliveryPdf({ .DeliveryId = id, .Slot = DocumentSlot::Second });
+  } else if (combined && folder_.isEmpty()) {
+    duplicate = ReadDeliveryPdf({ id });
+  } else if (inDatabase && undelivered) {  // the only document is the original
+    if (copies_ != Copies::Duplicates) original = ReadDeliveryPdf({ id });
+  } else {
+    (!inDatabase && copies_ == Copies::Originals ? original : duplicate) = ReadDeliveryPdf({ id });
+  }
+  if (!twoDocuments && !combined && copies_ != Copies::Originals)
+    notes_ << person.Line() + " : písemnost neobsahuje stejnopis";
+
+  if (folder_.isEmpty()) {
+    Merge(original);
+    Merge(duplicate, twoDocuments || copies_ == Copies::Both ? nullptr : &row);
+  } else {
+    const QString name = folder_ + ExportFileName({ row["TYPSOUBORU"].Text(), row["ID"].Text(), row["DOCYID"].Text(),
+                                                    person.Ident, person.Name() });
+    if (!duplicate.isEmpty()) SaveFile(name, duplicate);
+    if (!original.isEmpty()) SaveFile(name.chopped(4) + " - O.PDF", original);
+  }
+  count_ += !duplicate.isEmpty() || !original.isEmpty();
+}
+
+void Download::TakeDocumentsOf(const Addressee& person) {
+  values_["IDENT"] = person.Ident;
+  QSet<QString> receiptsOf;  // only the newest of each type is taken
+  for (Dataset& row : Rows(Statement(), values_)) {
+    if (given_.What == DownloadOf::Receipts && receiptsOf.contains(row["TYPSOUBORU"].Text())) continue;
+    receiptsOf << row["TYPSOUBORU"].Text();
+    try {
+      Take(row, person);
+    } catch (const Error& error) {
+      notes_ << person.Line() + " : " + error.Text.simplified();
+    } catch (const Abort&) {
+      notes_ << person.Line() + " : dokument se nepodařilo stáhnout";
+    }
+  }
+}
+
+void Download::Finish(const DocumentWalkEnd& end) {
+  if (merged_.PageCount() > 0) merged_.Save(mergedFile_);
+  const QString result =
+      count_ ? "Ukládání PDF dokumentu ukončeno" : "Nebyla nalezena žádná požadavaná data, PDF dokument nebyl vytvořen";
+  ShowWalkReport(
+      { .FailuresTitle = "Hromadné stažení písemností\r\n\r\n" + result, .Failures = notes_, .Done = result }, end);
+}
+
+void BulkDownloadDocuments(Dataset& list, const BulkDownload& given) {
+  if (!list.Active() || list.Empty() || (given.Warn && !MayRunOver(list, "Hromadné stažení písemností"))) return;
+  Download download(given);
+  if (!download.Ask()) return;
+  download.Finish(WalkDocumentList(list, { "Hromadné stažení písemností" },
+                                   [&](const Addressee& person) { download.TakeDocumentsOf(person); }));
+}

@@ -1,6 +1,153 @@
 #include "domain/documents/bulk/document_deletion_and_export.h"
 
-#include "shell/not_built_yet.h"
+#include "common/forms/zoom_and_forms.h"
+#include "common/program_kind.h"
+#include "common/sql/statements.h"
+#include "domain/documents/bulk/bulk_document_actions.h"
+#include "domain/documents/bulk/document_list_walk.h"
+#include "domain/documents/delivery/code_list_texts.h"
+#include "domain/documents/delivery/decision_links.h"
+#include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
+#include "domain/services/records_service/document_actions.h"
+#include "platform/files/file_bytes.h"
+#include "shell/message_window.h"
 
-bool DeleteDeliveryDocument(Dataset&, Dataset*) { NotBuiltYet("Písemnosti"); }
-bool DeleteUndispatchedOfType(const QString&, const QString&, Dataset*, bool&) { NotBuiltYet("Písemnosti"); }
+// The scholarships go to the newest decision of the same year that still has a letter, else to the newest at all.
+static void UnlinkDoctoralDecision(const OutgoingDocument& document) {
+  const QVariantMap letter{ { "ID", document.Id } };
+  const QVariant year = Value("select SKR from DP_ROZHODNUTI where ID_ROZHODNUTI = :ID", letter);
+  Change("update DP_ROZHODNUTI set ID_ROZHODNUTI = null where ID_ROZHODNUTI = :ID", letter);
+  Change("update SPREZKUMY set CJ_ROZHODNUTI = null where ID in (select ID_SPREZKUMY from DORUCOVANI where ID = :ID)",
+         letter);
+  const QVariant newest = Value(R"(
+      select nvl(max(case when ID_ROZHODNUTI is not null then ID end), max(ID))
+        from DP_ROZHODNUTI where SIDENT = :STUDY and SKR = :SKR)",
+                                { { "STUDY", document.To.Ident }, { "SKR", year.toString() } });
+  LinkScholarshipsToDecision(document.To.Ident, {}, newest.toString());
+}
+
+// Deletes the rows in one transaction and only then tells the records service. Returns what that refused.
+static QStringList DeleteUndispatched(const QList<int>& ids, bool tellService) {
+  std::vector<OutgoingDocument> deleted;
+  DbTransaction together;
+  for (const int id : ids) {
+    if (!Value("select DATUMODESLANI from DORUCOVANI where ID = :ID for update", { { "ID", id } }).isNull())
+      throw Error("Písemnost je již odeslána, nelze ji vymazat.");
+    const OutgoingDocument& document = deleted.emplace_back(ReadOutgoingDocument(id));
+    if (IsDoctoralDecision(document.Type) && !document.Repeats()) UnlinkDoctoralDecision(document);
+    Change("update UZADOSTI set IDPISEMNOSTZ = null where IDPISEMNOSTZ = :ID", { { "ID", id } });
+    DeleteDeliveryRow(id);
+  }
+  together.Commit();
+  QStringList refusals;
+  for (const OutgoingDocument& document : deleted) {
+    // The document of a repeated dispatch is the dispatched original.
+    if (!tellService || document.Cj.isEmpty() || document.Repeats() || !IsSpslActive()) continue;
+    const SpslAnswer answer =
+        CancelSpslDocument({ document.To.Name(), document.To.Ident, document.To.WebId }, document.Link);
+    if (!answer) refusals << "Nepodařilo se odstranit dokument ze spisovky.\r\n" + answer.ErrorText;
+  }
+  return refusals;
+}
+
+static QList<int> StoredUndispatched(const QString& ident, const QString& documentType) {
+  QList<int> ids;
+  for (Dataset& row : Rows(QString(R"(
+         select d.ID from DORUCOVANI d, DOCY y
+          where d.%1IDENT = :IDENT and d.TYPSOUBORU = :KIND and d.DATUMODESLANI is null
+            and y.DOCID = d.DOCYID and y.DOCUMENT is not null
+          order by d.ID desc)")
+                               .arg(AgendaLetter()),
+                           { { "IDENT", ident }, { "KIND", documentType } }))
+    ids << row["ID"].AsInt();
+  return ids;
+}
+
+static bool DeleteAndReport(const QList<int>& ids, bool tellService) {
+  try {
+    for (const QString& refusal : DeleteUndispatched(ids, tellService)) ShowMsg(refusal);
+    return true;
+  } catch (const Error& error) {
+    ShowMsg(error.Text);
+    return false;
+  }
+}
+
+bool DeleteDeliveryDocument(Dataset& deliveryRow, Dataset* personRow) {
+  IsSpslActive(CurrentFaculty, true);
+  return AskYesNo("Skutečně si přejete vymazat označený dokument", true) &&
+         DeleteAndReport({ deliveryRow["ID"].AsInt() }, personRow != nullptr);
+}
+
+bool DeleteUndispatchedOfType(const QString& ident, const QString& documentType, Dataset* personRow, bool& done) {
+  if (documentType == "STORNO" || IsCallDocument(documentType) || std::exchange(done, true)) return true;
+  const QList<int> ids = StoredUndispatched(ident, documentType);
+  if (ids.isEmpty()) return true;
+  IsSpslActive(CurrentFaculty, true);
+  return DeleteAndReport(ids, personRow != nullptr);
+}
+
+void TMenuActions::HromadneMazaniNedoruc(TComponent* sender) {
+  const TMenuItem* item = ClickedDocumentItem(sender);
+  if (!item) return;
+  IsSpslActive(CurrentFaculty, true);
+  const QString code = item->Hint;
+  if (!MayRunOver(*DocumentActionList, "Hromadné mazání písemností") ||
+      !AskYesNo("Skutečně si přejete provést hromadné smazání nevypravených písemností typu " + code +
+                "?\r\n\r\nAkce je nevratná!"))
+    return;
+  bool found = false;
+  QStringList failures;
+  const DocumentWalkEnd end = WalkDocumentList(
+      *DocumentActionList, { "Hromadné mazání nevypravených písemností" }, [&](const Addressee& person) {
+        const QList<int> ids = AgendaLetter() == 'U' ? StoredUndispatched(person.Ident, code) : QList<int>();
+        if (ids.isEmpty()) return;
+        found = true;
+        const QStringList reasons =
+            person.FileElsewhere
+                ? QStringList{ "Dokument nebyl odstraněn ze spisovky - přihláška je uzamčena pro úpravy." }
+                : DeleteUndispatched(ids, true);
+        for (const QString& reason : reasons) failures << person.Line() + " : " + reason.simplified();
+      });
+  ShowWalkReport({ .Nothing = found ? "" : "Nebyla nalezena žádná požadavaná písemnost pro smazání",
+                   .FailuresTitle = "Seznam neúspěšných mazání " + PersonsWord() + " :",
+                   .Failures = failures,
+                   .Done = "Mazání bylo ukončeno" },
+                 end);
+}
+
+void TMenuActions::HromadnyExport(TComponent* sender) {
+  const TMenuItem* item = ClickedDocumentItem(sender);
+  if (!item || !MayRunOver(*DocumentActionList, "Hromadné export písemností")) return;
+  const std::optional<QString> folder = ChooseFolder("Vyberte složku pro export: " + item->Caption().remove('&'));
+  if (!folder) return;
+  const bool calls = AgendaLetter() == 'S' && IsCallDocument(item->Hint);
+  const QString stored = QString(R"(
+      select d.TYPSOUBORU, d.DOCYID, %1 SVID from DORUCOVANI d, DOCY y
+       where d.%2IDENT = :IDENT and d.TYPSOUBORU in (%3) and y.DOCID = d.DOCYID and y.DOCUMENT is not null %4
+       order by d.ID desc)")
+                             .arg(calls ? "d.POZNAMKA" : "d.ID", AgendaLetter(), QuoteList(item->Hint),
+                                  calls ? "and " + CallInForce("d") : QString());
+  bool found = false;
+  QStringList failures;
+  const DocumentWalkEnd end =
+      WalkDocumentList(*DocumentActionList, { "Hromadný export písemností" }, [&](const Addressee& person) {
+        for (Dataset& row : Rows(stored, { { "IDENT", person.Ident } })) {
+          found = true;
+          const QByteArray file = ReadStoredDocument(row["DOCYID"].AsInt());
+          const ExportName name{ row["TYPSOUBORU"].Text(), row["SVID"].Text(), row["DOCYID"].Text(), person.Ident,
+                                 person.Name() };
+          try {
+            SaveFile(*folder + ExportFileName(name), file);
+          } catch (const Error&) {
+            failures << person.Line() + " : Nepodařilo se vytvořit soubor";
+          }
+        }
+      });
+  ShowWalkReport(
+      { .Nothing = found ? "" : "Nebyla nalezena žádná požadavaná písemnost pro export, PDF dokument nebyl vytvořen",
+        .FailuresTitle = "Seznam neúspěšných exportů " + PersonsWord() + " :",
+        .Failures = failures,
+        .Done = "Export byl ukončen" },
+      end);
+}

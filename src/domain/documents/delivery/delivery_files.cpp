@@ -5,6 +5,7 @@
 #include "common/private_folder.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "domain/documents/delivery/code_list_texts.h"
 #include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/filters/filter_slots.h"
@@ -131,8 +132,7 @@ static QString ExportedRows(const ExportedDocument& exported, int id) {
   const QString byNote = "d.POZNAMKA = to_char(:ID)";
   if (exported.DocType != "STORNO") {
     if (exported.Kind != 'S' || !IsCallDocument(exported.DocType)) return "d.ID = :ID" + ofPerson;
-    return byNote + ofPerson +
-           " and exists (select 1 from STUD2VYZVA where SVID = :ID and SVSIDENT = d.SIDENT and nvl(SVSTAV, '-') <> 'S')";
+    return byNote + ofPerson + " and d.TYPSOUBORU in (" + QuoteList(exported.DocType) + ") and " + CallInForce("d");
   }
   if (exported.Kind == 'S' &&
       IsCallDocument(Value("select TYPSOUBORU from DORUCOVANI where ID = :ID", { { "ID", id } }).toString())) {

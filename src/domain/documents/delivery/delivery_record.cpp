@@ -22,6 +22,14 @@ bool IsCallDocument(const QString& documentType) {
   return QStringList{ "VYZVY", "VYZVYZ", "VYZVYP" }.contains(documentType, Qt::CaseInsensitive);
 }
 
+QString CallInForce(const QString& alias) {
+  return QString(R"(
+    (%1.TYPSOUBORU not in ('VYZVY', 'VYZVYZ', 'VYZVYP')
+     or exists (select 1 from STUD2VYZVA v
+                 where v.SVSIDENT = %1.SIDENT and to_char(v.SVID) = %1.POZNAMKA and nvl(v.SVSTAV, '-') <> 'S')))")
+      .arg(alias);
+}
+
 QString ExportFileName(const ExportName& name) {
   return FilterChars(name.DocType + "-" + name.Id + "_D-" + name.DocyId + "_" + AgendaLetter() + "-" + name.Ident, 5,
                      true) +

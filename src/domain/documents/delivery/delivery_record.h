@@ -61,3 +61,5 @@ std::optional<ExportName> ReadExportName(const QString& fileName);  // none unle
 // It may be made again after it was stored or sent.
 bool IsMultiKodAllowed(QChar programKind, const QString& documentType);
 bool IsCallDocument(const QString& documentType);  // its delivery row keeps the key of its call in POZNAMKA
+// A condition on a delivery row under this alias: it is no call, or its call is not cancelled.
+QString CallInForce(const QString& alias);

@@ -2,12 +2,9 @@
 
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "domain/services/records_service/service_gate.h"
 #include "platform/one_of.h"
 #include "shell/session_state.h"
-
-static QString ApplicationTable(const QString& application) {
-  return Value("select 1 from PRIHLASKA where UIDENT = :ID", { { "ID", application } }).isNull() ? "AUCHA" : "NUCHA";
-}
 
 static QueryRows ValidAppeal(const QString& application) {
   return Rows(QString(R"(

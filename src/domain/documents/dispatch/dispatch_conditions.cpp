@@ -1,8 +1,48 @@
 #include "domain/documents/dispatch/dispatch_conditions.h"
 
-#include "shell/not_built_yet.h"
+#include "common/program_kind.h"
+#include "common/sql/statements.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/code_list_texts.h"
+#include "domain/documents/dispatch/dispatch_type_rules.h"
+#include "domain/documents/dispatch/outgoing_document.h"
+#include "shell/organisation_settings.h"
 
-bool DecisionMatchesAdmission(const QString&, int) { NotBuiltYet("Písemnosti"); }
-bool ApplicantPodkladyDodany(const QString&, bool*) { NotBuiltYet("Písemnosti"); }
-bool KeepsSpslFile(const QString&) { NotBuiltYet("Písemnosti"); }
-bool HasLegalForceDocument(const QString&) { NotBuiltYet("Písemnosti"); }
+bool DecisionMatchesAdmission(const QString& application, int deliveryId) {
+  if (AgendaLetter() != 'U' || application.isEmpty() || !AtUniversity()) return true;
+  QueryRows row = Rows(R"(
+      select TYPSOUBORU, KLADNEROZH from DORUCOVANI
+       where ID = :ID and DATUMODESLANI is null and nvl(STAV, '-') <> 'S' and STORNO = 'N' and KLADNEROZH is not null)",
+                       { { "ID", deliveryId } });
+  if (!IsAdmissionDecision(row["TYPSOUBORU"].Text())) return true;
+  const bool admitted = ReadAddressee(application).Admitted();
+  if (admitted != row["KLADNEROZH"].AsFlag()) return false;
+  UpdateDelivery(deliveryId, admitted ? "POSLATMAIL = 'A'" : "POSLATMAIL = 'N'");
+  return true;
+}
+
+bool ApplicantPodkladyDodany(const QString& application, bool* hasSupplementaryResult) {
+  QueryRows row =
+      Rows("select UFAK, UVPR, UVPRDOPLNOVACI, UDVPRDOPLNOVACI, UVPRPREZKUM, UPRIJAT from PRIHLASKA where UIDENT = :ID",
+           { { "ID", application } });
+  if (hasSupplementaryResult)
+    *hasSupplementaryResult = !row["UDVPRDOPLNOVACI"].IsNull() && row["UVPRDOPLNOVACI"].Text() != "X";
+  return DocumentsMissingAfterDeadline({ row["UFAK"].Text(), row["UVPR"].Text(), row["UVPRDOPLNOVACI"].Text(),
+                                         row["UVPRPREZKUM"].Text(), row["UPRIJAT"].Text() });
+}
+
+bool KeepsSpslFile(const QString& ident) {
+  if (!IsSpslActive()) return false;
+  const Addressee to = ReadAddressee(ident);
+  return to.OwnScheme || to.FileRequirement() > 0;
+}
+
+bool HasLegalForceDocument(const QString& codes) {
+  return std::ranges::any_of(DocumentCodes(codes), [](const QString& code) {
+    return !GetCodeListColumn("TPISEMNOSTI", code, "PRAVNIMOC").isEmpty();
+  });
+}
+
+bool IsSignedInRecordsService(const QString& documentType) {
+  return QStringList{ "ROZHOD", "ROZHO2", "VYZVOP" }.contains(documentType);
+}

@@ -8,3 +8,8 @@ bool DecisionMatchesAdmission(const QString& application, int deliveryId);
 bool ApplicantPodkladyDodany(const QString& application, bool* hasSupplementaryResult = nullptr);
 bool KeepsSpslFile(const QString& ident);          // the study or application has a file in the records service
 bool HasLegalForceDocument(const QString& codes);  // one of the types comes into legal force
+// It is signed only after its dispatch, in the records service, and so may go to a data box unsigned.
+bool IsSignedInRecordsService(const QString& documentType);
+
+inline const QString kDecisionMismatch =
+    "stav přijetí uchazeče neodpovídá typu dokumentu (přijat/nepřijat versus kladné/záporné rozhodnutí)";

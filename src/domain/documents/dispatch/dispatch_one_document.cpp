@@ -1,5 +1,230 @@
 #include "domain/documents/dispatch/dispatch_one_document.h"
 
-#include "shell/not_built_yet.h"
+#include "common/program_kind.h"
+#include "common/sql/row_helpers.h"
+#include "common/sql/statements.h"
 
-DispatchEnd DispatchDocument(const DocumentDispatch&) { NotBuiltYet("Písemnosti"); }
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
+#include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
+#include "domain/documents/dispatch/dispatch_conditions.h"
+#include "domain/documents/dispatch/dispatch_request.h"
+#include "domain/documents/dispatch/dispatch_type_rules.h"
+#include "domain/documents/dispatch/dispatch_ways.h"
+#include "domain/documents/dispatch/personal_handover.h"
+#include "domain/documents/pdf/pdf_a_and_signature_tests.h"
+#include "domain/services/data_boxes/data_box_register.h"
+#include "domain/services/records_service/dispatch_types.h"
+#include "shell/message_window.h"
+
+namespace {
+class SingleDispatch {
+ public:
+  explicit SingleDispatch(const DocumentDispatch& given);
+  bool Run();
+  DispatchEnd End;
+
+ private:
+  void TakeReviewAddress();
+  bool RouteDecision();
+  void ChooseAutomatically();
+  bool Confirm();
+  bool IsSignedEnough() const;
+  bool Upload() const;
+  bool Request();
+  void RecordRequest() const;
+  QString Noun(const QString& repeated = "opakované ") const;
+  static bool Refuse(const QString& text);
+
+  const DocumentDispatch& given_;
+  const bool cancellation_;  // the notice of the row's cancellation is dispatched
+  OutgoingDocument document_;
+  ContactData contact_;
+  int way_;
+  QDateTime date_;
+  bool ask_, byRecordsService_ = false, informReferent_ = false;
+};
+}  // namespace
+
+SingleDispatch::SingleDispatch(const DocumentDispatch& given)
+    : given_(given),
+      cancellation_(!ColumnText(&given.Row, "SVIDDORUCSTORNO").isEmpty()),
+      document_(ReadOutgoingDocument(given.Row[cancellation_ ? "SVIDDORUCSTORNO" : "ID"].AsInt())),
+      contact_(given.Contact ? *given.Contact : GetContactData(AgendaLetter(), document_.To.Ident)),
+      way_(cancellation_ ? way::kAutomatic : BaseWay(given.Type)),
+      ask_(given.Ask) {
+  if (!given.LinkId.isEmpty() && !document_.Repeats()) document_.Link = { given.LinkId, given.LinkSource };
+}
+
+bool SingleDispatch::Refuse(const QString& text) {
+  ShowMsg(text);
+  return false;
+}
+
+QString SingleDispatch::Noun(const QString& repeated) const {
+  return (document_.Repeats() ? repeated : QString()) + (byRecordsService_ ? "vypravení" : "doručení");
+}
+
+void SingleDispatch::TakeReviewAddress() {
+  if (AgendaLetter() != 'U' || (document_.Type != "ROZHOD" && RunningProgram != 'O')) return;
+  QueryRows review = Rows(R"(
+      select * from UPREZKUM
+       where UPUIDENT = :IDENT and (UPID = :REVIEW or :REVIEW = 0 and nvl(UPNEPLATNY, 'N') <> 'A')
+       order by UPID desc)",
+                          { { "IDENT", document_.To.Ident }, { "REVIEW", given_.ReviewId } });
+  const bool own = review["UPMTYPOSOBY"].Text() == "0";
+  const auto part = [&](const char* column) { return review[(own ? "UP" : "UPM") + QString(column)].Text(); };
+  if (part("MESTO").isEmpty() || (own && part("ULICE").isEmpty())) return;
+  contact_.City = part("MESTO");
+  contact_.Street = part("ULICE");
+  contact_.HouseNumber = contact_.Flat = QString();
+  contact_.Postcode = part("PSC");
+  contact_.Country = part("STAT");
+  if (own) return;
+  contact_.FirstName = contact_.TitleBefore = contact_.TitleAfter = QString();
+  contact_.Surname = review["UPMJMENOZAST"].Text();
+}
+
+bool SingleDispatch::RouteDecision() {
+  if (!IsAdmissionDecision(document_.Type) || !given_.CheckRoute || way_ != way::kAutomatic ||
+      !IsSpslActive(CurrentFaculty, true) || document_.To.FileRequirement() == 0)
+    return true;
+  if (document_.Type == "ROZH2") {
+    way_ = document_.To.AdmittedAfterAppeal() ? way::kWeb : way::kPostWithReceipt;
+    if (way_ == way::kPostWithReceipt) {
+      date_ = ParseDateTime(AskDateTime("Zadejte datum vypravení").value_or("")).value_or(QDateTime());
+      if (date_.isNull()) return false;
+      ask_ = false;
+    }
+  }
+  if (!DecisionNeedsDocuments(given_.Row)) return true;
+  way_ = way::kInPerson;
+  return ShowMessageDlgCz(
+             { .Caption = "Varování",
+               .Text =
+                   "Daný uchazeč nemá ještě dodané podklady, jste si jistí správností rozhodnutí? Zvolte typ vypravení.",
+               .Icon = Symbol::Warning,
+               .Buttons = { mrYes, mrCancel },
+               .YesCaption = "&Osobně",
+               .CancelCaption = "&Zrušit" }) == mrYes;
+}
+
+void SingleDispatch::ChooseAutomatically() {
+  if (way_ != way::kAutomatic || cancellation_ || !IsSpslActive(CurrentFaculty, true) ||
+      !KeepsSpslFile(document_.To.Ident))
+    return;
+  ProposedDispatch proposed{ way::kPost, true };
+  if (document_.Type != "ROZHOD" || !given_.AppealsDataBox || AgendaLetter() != 'U') {
+    proposed = ProposeDispatchType(document_.Id, contact_, given_.CheckRoute);
+  } else if (RunningProgram == 'O' && IsSpslActive(document_.To.Faculty)) {
+    const VerifiedDataBox box = VerifyDataBox(contact_.DataBox, 'U', document_.To.Ident);
+    if (box && !box.Box.isEmpty()) proposed = { way::kDataBox, true, box.Box };
+  }
+  way_ = proposed.Type;
+  byRecordsService_ = byRecordsService_ || proposed.ByRecordsService;
+  contact_.DataBox = DefaultIfEmpty(proposed.DataBox, contact_.DataBox);
+}
+
+bool SingleDispatch::Confirm() {
+  if (!ask_) return true;
+  const bool served = IsSpslActive(document_.To.Faculty, true);
+  const QString phrase = WayPhrase(given_.Type == way::kAutomatic ? way_ : given_.Type);
+  QString question = "Skutečně si přejete podat žádost o " + Noun() + (cancellation_ ? " storno" : "") + " dokumentu?";
+  if (given_.Nonstandard && served && !cancellation_ && way_ == way::kConversion) {
+    question =
+        "Zvolili jste nestandardní způsob vypravení dokumentu. Pokud si skutečně přejete vypravit danou písemnost " +
+        phrase +
+        ", musíte po potvrzení této volby přejít do ESSS VQ, kde písemnost elektronicky podepíšete a proces jejího vypravení dokončíte.\r\n\r\nV případě nejasností kontaktujte lokálního či hlavního správce ESSS VQ.";
+  } else if (given_.Nonstandard && served && !cancellation_) {
+    question = "Zvolili jste nestandardní způsob " + Noun("opakovaného ") + " dokumentu. Skutečně si přejete " +
+               (document_.Repeats() ? "opakovaně " : "") + (byRecordsService_ ? "vypravit" : "doručit") +
+               " danou písemnost " + phrase + "?";
+  }
+  const DispatchConfirmation answer = ConfirmDispatch(question, served && HasLegalForceDocument(document_.Type));
+  informReferent_ = answer.InformReferent;
+  return answer.Yes;
+}
+
+bool SingleDispatch::IsSignedEnough() const {
+  const bool toDataBox = way_ == way::kDataBox && !IsSignedInRecordsService(document_.Type);
+  const bool toWeb = way_ == way::kWeb && document_.Type == "VYZVOP";
+  QString note;
+  if ((!toDataBox && !toWeb) || FindUnsignedDocuments(document_.Type, document_.Id, note)) return true;
+  return Refuse((toDataBox ? "Selhalo vypravení do datové schránky" : "Vypravení písemnosti pomocí Tevoru není možné") +
+                note);
+}
+
+bool SingleDispatch::Upload() const {
+  const QString failure = UploadToRecordsService(document_);
+  return failure.isEmpty() || Refuse("SELHAL EXPORT PDF SOUBORU DO SPSL: " + failure);
+}
+
+bool SingleDispatch::Request() {
+  if (document_.NeedsUpload && !Upload()) return false;
+  const DispatchRequest request{ document_, way_, contact_, date_ };
+  DispatchAnswer answer{ .Status = "0000", .Text = "\r\n" + kDecisionMismatch };
+  if (DecisionMatchesAdmission(document_.To.Ident, document_.Id)) answer = RequestSpslDispatch(request);
+  if (!answer.Accepted && answer.Status == "1004") {  // the service has no file of the document
+    if (!Upload()) return false;
+    answer = RequestSpslDispatch(request);
+  }
+  End.Code = answer.Status;
+  End.Text = answer.Text;
+  if (!answer.Accepted) return Refuse("Žádost o " + Noun() + " se v SPSL nepodařilo zaznamenat " + answer.Text);
+  RecordRequest();
+  if (!answer.Warning.isEmpty()) ShowMsg(answer.Warning);
+  return true;
+}
+
+void SingleDispatch::RecordRequest() const {
+  const bool gone = way_ == way::kDataBox || IsPostalWay(way_);
+  DbTransaction together;
+  UpdateDelivery(document_.Id,
+                 QString("SPSLVYPRAVENI = null, SPSLPV = :CODE") + (gone ? ", SPSLVYPRAVENO = :CODE" : ""),
+                 { { "CODE", GetTypVypraveni(way_) } });
+  if (way_ != way::kWeb)
+    UpdateDelivery(document_.Id, "DATUMODESLANI = :SENT", { { "SENT", date_.isNull() ? GetServerDateTime() : date_ } });
+  if (informReferent_) AskToInformReferent(document_);
+  if (gone) CompleteReviewWorkflowStep(document_.Id);
+  together.Commit();
+}
+
+bool SingleDispatch::Run() {
+  if (document_.Dispatched) return Refuse("Písemnost je již odeslána.");
+  TakeReviewAddress();
+  if (!RouteDecision()) return false;
+  if (way_ == way::kInPerson && !document_.Repeats()) {
+    return DispatchByPersonalHandover({ .RowId = document_.Id,
+                                        .Ask = given_.Ask,
+                                        .Nonstandard = given_.Nonstandard,
+                                        .Faculty = document_.To.Faculty }) &&
+           ShowMsg("Osobní předání bylo zaznamenáno");
+  }
+  // Only what the records service knows can go through it.
+  const bool registered = !document_.Cj.isEmpty() && IsSpslActive(document_.To.Faculty);
+  const bool numbered = registered && IsSpslReference(document_.To.Ident, document_.Cj);
+  byRecordsService_ = numbered && !cancellation_;
+  ChooseAutomatically();
+  if (!numbered && (!registered || AgendaLetter() == 'S')) way_ = way::kAutomatic;
+  const bool throughWeb = way_ == way::kWeb || way_ == way::kAutomatic;
+  if (throughWeb && WebAppUrl.isEmpty()) {
+    return Refuse("V Parametrech není nadefinována cesta k webu Tevor, není možné podat žádost o " + Noun() +
+                  (cancellation_ ? " storno" : "") + " dokumentu.");
+  }
+  if (!Confirm()) return false;
+  if (ReadOutgoingDocument(document_.Id).Dispatched) return Refuse("Písemnost mezitím odeslal někdo jiný.");
+  if (!IsSignedEnough() || (way_ != way::kAutomatic && !Request())) return false;
+  if (throughWeb) {
+    if (const std::optional<QString> refusal = DispatchThroughWeb(document_))
+      return Refuse("Žádost o " + Noun() + " se v Tevoru nepodařilo zaznamenat \r\nERROR: " + *refusal);
+    if (informReferent_) AskToInformReferent(document_);
+  }
+  return ShowMsg("Žádost o " + Noun() + " byla uložena");
+}
+
+DispatchEnd DispatchDocument(const DocumentDispatch& dispatch) {
+  const int id = dispatch.Row["ID"].AsInt();
+  SingleDispatch single(dispatch);
+  if (single.Run()) single.End.RowId = id ? id : dispatch.Row["SVIDDORUCSTORNO"].AsInt();
+  return single.End;
+}

@@ -1,8 +1,151 @@
 #include "domain/documents/dispatch/personal_handover.h"
 
-#include "shell/not_built_yet.h"
+#include <QFileInfo>
 
-bool DispatchByPersonalHandover(const Handover&) { NotBuiltYet("Písemnosti"); }
-bool StoreDeliveryReceipt(const QString&, int) { NotBuiltYet("Písemnosti"); }
-void StoreDeliveryViaWeb(int) { NotBuiltYet("Písemnosti"); }
-RepeatedRow CopyDeliveryRowForRepeat(const QString&, int) { NotBuiltYet("Písemnosti"); }
+#include "common/forms/zoom_and_forms.h"
+#include "common/program_kind.h"
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "common/text/text_functions.h"
+#include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
+#include "domain/documents/delivery/stored_documents.h"
+#include "domain/documents/dispatch/dispatch_request.h"
+#include "domain/documents/dispatch/dispatch_type_rules.h"
+#include "domain/documents/dispatch/dispatch_ways.h"
+#include "domain/documents/dispatch/repeated_dispatch.h"
+#include "domain/services/records_service/document_registration.h"
+#include "domain/services/web_application/web_requests.h"
+#include "shell/message_window.h"
+
+static bool Refuse(const QString& text) {
+  ShowMsg(text);
+  return false;
+}
+
+static bool RecordHandover(const OutgoingDocument& document) {
+  if (!IsDecisionValidForDispatch(document.Id))
+    return Refuse(
+        "Kvůli neplatnosti rozhodnutí (nebyl proveden přepočet, nebo datum přepočtu je vyšší, než datum vygenerování rozhodnutí) nelze provést jeho vypravení.");
+  if (const QString failure = document.NeedsUpload ? UploadToRecordsService(document) : QString(); !failure.isEmpty())
+    return Refuse("SELHAL EXPORT PDF SOUBORU DO SPSL: " + failure);
+  ContactData contact = GetContactData(AgendaLetter(), document.To.Ident);
+  contact.DataBox = DefaultIfEmpty(ProposeDispatchType(document.Id, contact).DataBox, contact.DataBox);
+  const DispatchAnswer answer = RequestSpslDispatch({ document, way::kInPerson, contact });
+  if (!answer.Accepted) return Refuse("Žádost o osobní předání se v SPSL nepodařilo zaznamenat " + answer.Text);
+  UpdateDelivery(document.Id, "SPSLVYPRAVENI = null, SPSLVYPRAVENO = 'O', DATUMODESLANI = nvl(DATUMODESLANI, sysdate)");
+  CompleteReviewWorkflowStep(document.Id);
+  if (!answer.Warning.isEmpty()) ShowMsg(answer.Warning);
+  return true;
+}
+
+bool DispatchByPersonalHandover(const Handover& handover) {
+  if (!handover.RowId) return false;
+  const QString question =
+      handover.Nonstandard
+          ? "Zvolili jste nestandardní způsob vypravení dokumentu. Skutečně si přejete podat žádost o osobní předání dané písemnosti?"
+          : "Skutečně si přejete podat žádost o osobní předání dokumentu?";
+  const bool served = IsSpslActive(DefaultIfEmpty(handover.Faculty, CurrentFaculty), true);
+  if (handover.Ask && !AskYesNo(question + (served ? "\r\n\r\nBude požadováno vložení PDF doručenky." : "")))
+    return false;
+  const OutgoingDocument document = ReadOutgoingDocument(handover.RowId);
+  if (!served) {  // dates that stand there already are evidence
+    UpdateDelivery(document.Id, R"(
+      DATUMODESLANI = nvl(DATUMODESLANI, sysdate), DATUMDORUCENI = nvl(DATUMDORUCENI, sysdate),
+      DATUMPRECTENI = nvl(DATUMPRECTENI, sysdate))");
+    return true;
+  }
+
+  const QString receipt = ChooseAttachmentPdf("Vyberte PDF doručenky...");
+  if (receipt.isEmpty()) return Refuse("Akce bude přerušena, nebyla vybraná doručenka.");
+  QueryRows row = Rows("select * from DORUCOVANI where ID = :ID", { { "ID", document.Id } });
+  int handedOver = document.Id;
+  if (IsDispatchedWithoutSpsl(row, { .Faculty = document.To.Faculty })) {
+    handedOver = RedispatchDocument(
+        { document.Id, handover.ListRow ? *handover.ListRow : row, way::kInPerson, handover.PreviousRowId });
+    if (!handedOver) return false;
+  } else if (!row["DATUMODESLANI"].IsNull()) {
+    return Refuse("Písemnost je již odeslána.");
+  } else if (!RecordHandover(document)) {
+    return false;
+  }
+  if (!StoreDeliveryReceipt(receipt, handedOver)) ShowMsg("Nepodařilo se do spisovky nahrát doručenku.");
+  return true;
+}
+
+bool StoreDeliveryReceipt(const QString& fileName, int deliveryId) {
+  if (!IsSpslActive(CurrentFaculty, true)) return true;
+  if (!deliveryId || !QFile::exists(fileName)) return false;
+  const QString id = QString::number(deliveryId), key = OneTimeKey("DorucO");
+  QString stored;
+  {
+    const WebHandOver request("Storage_store", key, id);
+    stored = SendWebRequest(
+                 { .Kind = 8, .Key = key, .Redirect = "storage_store", .FileName = fileName, .StorageType = "SM" })
+                 .section(':', 1, 1)
+                 .trimmed();
+  }
+  if (stored.toLongLong() == 0) return false;
+  UpdateDelivery(deliveryId, "DORUCENKYID = :STORED", { { "STORED", stored } });
+  const OutgoingDocument document = ReadOutgoingDocument(deliveryId);
+  QString ignored;  // the receipt is safe in the storage, and the service's failures are logged
+  SendDocumentFileToSpsl({ .Ident = document.To.Ident,
+                           .Surname = document.To.Surname,
+                           .FirstName = document.To.FirstName,
+                           .DeliveryId = deliveryId,
+                           .DocumentType = document.Type,
+                           .Description = QFileInfo(fileName).fileName(),
+                           .ReferenceNumber = AgendaLetter() == 'U' ? document.To.Cj : QString(),
+                           .SourceId = "DORUCENKA-" + document.To.Faculty + "-" + id,
+                           .FileName = fileName },
+                         ignored);
+  return true;
+}
+
+void StoreDeliveryViaWeb(int deliveryId) {
+  if (WebAppUrl.isEmpty()) return;
+  try {
+    if (Value(
+            "select 1 from DORUCOVANI where ID = :ID and nvl(DOCYID, DOCYID2) is not null and DATUMODESLANI is not null",
+            { { "ID", deliveryId } })
+            .isNull())
+      return;
+    const QString id = QString::number(deliveryId), key = OneTimeKey(id);
+    const WebHandOver request("Ulozeni_dorucovani_samostatne", key, id);
+    SendWebRequest({ .Key = key, .Redirect = "uloz_dorucovani_samostatne" });
+  } catch (const Error&) {
+    // The document stays in the database, where every reader finds it.
+  }
+}
+
+RepeatedRow CopyDeliveryRowForRepeat(const QString& faculty, int deliveryId) {
+  static const QString copied = R"(
+    OIDENT, UIDENT, SIDENT, TYPSOUBORU, ID_EXTERNI, POPLATEKID, ID_ZADOSTI, ID_SPREZKUMY, DOCYID, DOCYID2, ULOZISTETYP,
+    ULOZISTETYP2, ULOZISTEID, ULOZISTEID2, SPSLPODID, SPSLPODZDROJ, REKTORATNI, KLADNEROZH, SDRUZENY, POCETSTRANO,
+    POSLATMAIL, DNYVYJADRENI, POZNAMKA, IMPORTFILENAME, CJ)";
+  DbTransaction together;
+  // The lock keeps two users from taking the same number.
+  QueryRows original = Rows("select * from DORUCOVANI where ID = :ID for update", { { "ID", deliveryId } });
+  if (original.Empty()) return {};
+  const bool ofRectorate = (CurrentFaculty == InstallationCode && original["REKTORATNI"].AsFlag()) ||
+                           original["CJ"].Text().contains("VQVESK");
+  const QString document = GetDocSourceTable("PISEMNOST", original["TYPSOUBORU"].Text()) + "-" +
+                           (ofRectorate ? InstallationCode : faculty) + "-" +
+                           GetDeliverySourceId(QString::number(deliveryId));
+  const QString owner = original["UIDENT"].IsNull() ? "SIDENT" : "UIDENT";
+  RepeatedRow copy{ .Repetition = 2 };
+  for (Dataset& earlier : Rows("select SPSLVYPRAVENIIDENT from DORUCOVANI where " + owner +
+                                   " = :OWNER and SPSLVYPRAVENIIDENT like :REPEATS",
+                               { { "OWNER", original[owner].Value() }, { "REPEATS", document + "-%" } }))
+    copy.Repetition =
+        std::max(copy.Repetition, earlier["SPSLVYPRAVENIIDENT"].Text().section('-', 3).mid(1).toInt() + 1);
+  copy.Ident = document + "-v" + QString::number(copy.Repetition);
+
+  const QStringList columns = copied.simplified().split(", ");
+  QVariantMap values{ { "DISPATCH", copy.Ident }, { "WHO", CurrentUserId } };
+  for (const QString& column : columns) values[column] = original[column].Text();
+  copy.Id = InsertDocumentRow("insert into DORUCOVANI (SPSLVYPRAVENIIDENT, KDO, KDY, " + columns.join(", ") +
+                                  ") values (:DISPATCH, :WHO, sysdate, :" + columns.join(", :") + ")",
+                              values, "ID");
+  together.Commit();
+  return copy;
+}

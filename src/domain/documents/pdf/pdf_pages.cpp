@@ -8,10 +8,10 @@
 #include "common/text/text_functions.h"
 #include "domain/documents/pdf/pdf_a_and_signature_tests.h"
 #include "domain/letters/print_page_state.h"
+#include "domain/services/records_service/document_actions.h"
 #include "platform/house.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
-#include "shell/not_built_yet.h"
 
 static const QString kImportNotRead = "Chyba načtení importovaného PDF dokumentu: ";
 static const QString kAttachmentNotRead = "Chyba načtení PDF přílohy: ";
@@ -60,7 +60,20 @@ ChangedPdf StampImportDate(const QString& fileName, QString& dateText) {
   });
 }
 
-static QString AskForBarcode(int) { NotBuiltYet("Spisová služba"); }
+static QString AskForBarcode(int deliveryId) {
+  QueryRows row = Rows("select UIDENT, SIDENT from DORUCOVANI where ID = :ID", { { "ID", deliveryId } });
+  const bool applicant = !row["UIDENT"].IsNull();
+  const QString ident = row[applicant ? "UIDENT" : "SIDENT"].Text(), id = QString::number(deliveryId);
+  if (ident.isEmpty()) return {};
+  const SpslId document{ GetDocSourceTable("PISEMNOST", {}, id) + "-" + CurrentFaculty + "-" + id,
+                         applicant ? "TEVORPRIHLASKA" : "TEVORSTUDENT" };
+  const QString barcode =
+      ReadSpslDocumentProfile({ .Name = "OVRBC", .Ident = ident }, document, { .Names = { "BarCode" } })
+          .section('~', 0, 0);
+  if (!barcode.isEmpty())
+    Change("update DORUCOVANI set PID = :PID where ID = :ID", { { "PID", barcode }, { "ID", deliveryId } });
+  return barcode;
+}
 
 static void DrawBarcode(const PageSurface& surface, const QString& barcode, const QString& text) {
   Canvas& page = surface.Page;

@@ -67,6 +67,8 @@ TFTiskImg::TFTiskImg(int pageCount) : TVanteroForm("FTiskImg", "Tiskový náhled
 void TFTiskImg::ShowPage(const QImage& picture, int page) {
   page_ = page;
   ImgTmp.SetPicture(picture);
+  ImgTmp.SetWidth(picture.width());
+  ImgTmp.SetHeight(picture.height());
   sbImg.SetPosition(0);
   EPage.SetText(QString::number(page));
   SetEnabled({ BPrvni, BPredchozi }, page > 1);

@@ -5,6 +5,7 @@
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/dispatch/data_box_only.h"
 #include "domain/services/records_service/document_registration.h"
 #include "shell/organisation_settings.h"
 
@@ -142,7 +143,7 @@ bool IsRecordsServiceCj(const QString& cj, bool force) {
 bool IsDispatchTypeForbidden(const QString& documentType, const QString& dispatchCode) {
   if (!IsSpslActive() || documentType.isEmpty() || dispatchCode.isEmpty()) return false;
   const QString forbidden = RemoveSpaces(GetCodeListColumn("TPISEMNOSTI", documentType.toUpper(), "ZAKAZVYPR"));
-  return forbidden.split(',').contains(dispatchCode, Qt::CaseInsensitive);
+  return (forbidden.split(',') + WaysClosedToRole(documentType)).contains(dispatchCode, Qt::CaseInsensitive);
 }
 
 QString GetDispatchIdents(const QString& deliveryId, const QString& documentType, const QString& faculty) {
@@ -157,6 +158,8 @@ QString GetDispatchIdents(const QString& deliveryId, const QString& documentType
                            { { "ID", deliveryId }, { "REPEATED", repeated + "-%" } })) {
     if (!row["CODE"].IsNull()) codes << RemoveSpaces(row["CODE"].Text());
   }
+  codes << WaysClosedToRole(documentType);
+  codes.removeDuplicates();
   return codes.join(',');
 }
 

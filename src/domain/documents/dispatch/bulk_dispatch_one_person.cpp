@@ -1,0 +1,337 @@
+#include "domain/documents/dispatch/bulk_dispatch_one_person.h"
+
+#include "common/program_kind.h"
+#include "common/sql/row_helpers.h"
+#include "common/sql/statements.h"
+#include "common/text/text_functions.h"
+#include "domain/documents/delivery/delivery_record.h"
+#include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
+#include "domain/documents/dispatch/dispatch_conditions.h"
+#include "domain/documents/dispatch/dispatch_request.h"
+#include "domain/documents/dispatch/dispatch_type_rules.h"
+#include "domain/documents/dispatch/dispatch_ways.h"
+#include "domain/documents/dispatch/personal_handover.h"
+#include "domain/documents/pdf/pdf_a_and_signature_tests.h"
+#include "domain/services/data_boxes/data_box_register.h"
+#include "domain/services/records_service/dispatch_types.h"
+#include "domain/services/records_service/records_service_values.h"
+#include "shell/message_window.h"
+
+namespace {
+struct Failure {  // thrown for a document that is not dispatched
+  QString Reason;
+  bool Asks = true;  // whether to interrupt the run
+  bool AtWeb = false;
+};
+struct Skipped {  // the same for one that is left out on purpose
+  QString Reason;
+};
+
+class DocumentDispatcher {  // of one delivery row
+ public:
+  DocumentDispatcher(int id, int originalId, BulkDispatchRun& run)
+      : document_(ReadOutgoingDocument(id)), to_(document_.To), originalId_(originalId), run_(run) {}
+  void Dispatch();
+
+ private:
+  bool OwesPapers() const;
+  void ChooseWithoutPapers();
+  void SettleWay();
+  void Mark();
+  DispatchRequest Request() const;
+  QString EnvelopeOf();
+  void Post();
+  void SendThroughWeb();
+  void RecordSent(const QString& changes, QVariantMap values);
+
+  const OutgoingDocument document_;
+  const Addressee& to_;
+  const int originalId_;  // of a repeated dispatch
+  BulkDispatchRun& run_;
+  int way_ = way::kAutomatic;
+  bool registered_ = false;  // the records service knows the document
+  ContactData contact_;
+};
+}  // namespace
+
+bool DocumentDispatcher::OwesPapers() const {
+  if (!IsAdmissionDecision(document_.Type) || to_.Admitted()) return false;
+  return AgendaLetter() == 'S' || (DocumentsMissingAfterDeadline(to_.Admission) && document_.Positive != "N");
+}
+
+void DocumentDispatcher::ChooseWithoutPapers() {
+  if (run_.Type == way::kPostWithReceipt || run_.Type == way::kRegistered) throw Skipped{ "nemá dodané podklady" };
+  if (run_.Type != way::kAutomatic) return;
+  std::optional<bool> handsOver = run_.HandsOverWithoutPapers;
+  if (!handsOver) {
+    const ListAnswer answer =
+        ChooseFromList({ .Items = { "Osobní předání", "Přeskočit" },
+                         .Title = "Zvolte typ " + run_.ActionWord + " pro uchazeče s nedodanými podklady",
+                         .CheckCaption = "Aplikovat na všechny ostatní" });
+    if (answer.Index < 0) throw Skipped{ "neurčen typ " + run_.ActionWord };
+    handsOver = answer.Index == 0;
+    if (answer.ForAll) run_.HandsOverWithoutPapers = handsOver;
+  }
+  if (!*handsOver) throw Skipped{ "přeskočen uživatelem" };
+  way_ = way::kInPerson;
+}
+
+void DocumentDispatcher::SettleWay() {
+  const bool served = IsSpslActive(to_.Faculty);
+  registered_ = served && !document_.Cj.isEmpty() && KeepsSpslFile(to_.Ident);
+  way_ = registered_ ? run_.Type : served ? way::kWeb : way::kAutomatic;
+  if (way_ != way::kInPerson && !DecisionMatchesAdmission(to_.Ident, document_.Id))
+    throw Failure{ " " + kDecisionMismatch };
+  if (!registered_) return;
+  contact_ = GetContactData(AgendaLetter(), to_.Ident);
+  if (OwesPapers()) {
+    ChooseWithoutPapers();
+  } else if (way_ == way::kAutomatic) {
+    const ProposedDispatch proposed = ProposeDispatchType(document_.Id, contact_);
+    way_ = proposed.Type;
+    contact_.DataBox = DefaultIfEmpty(proposed.DataBox, contact_.DataBox);
+    return;
+  }
+  if (run_.Repeated && run_.WasAutomatic && document_.Type == "ROZH2" && to_.AdmittedAfterAppeal()) way_ = way::kWeb;
+  if (IsPostalWay(way_) && VerifyDataBox(contact_.DataBox, AgendaLetter(), to_.Ident))
+    throw Failure{ " nalezena datová schránka", false };
+}
+
+void DocumentDispatcher::RecordSent(const QString& changes, QVariantMap values) {
+  const bool dated = !run_.Date.isNull() && way_ == run_.Type;
+  values["SENT"] = dated ? run_.Date : GetServerDateTime();
+  values["ID"] = document_.Id;
+  DbTransaction together;
+  if (Change("update DORUCOVANI set DATUMODESLANI = :SENT, " + changes + " where ID = :ID and DATUMODESLANI is null",
+             values, "Nepodařilo se upravit tabulku DORUCOVANI") == 0)
+    throw Skipped{ "písemnost mezitím odeslal někdo jiný" };
+  if (run_.InformReferent) AskToInformReferent(document_);
+  if (IsPostalWay(way_)) CompleteReviewWorkflowStep(document_.Id);
+  together.Commit();
+  run_.Dispatched << to_.Ident;
+  StoreDeliveryViaWeb(document_.Id);
+}
+
+// A process on the side of the records service takes the marked rows.
+void DocumentDispatcher::Mark() {
+  QString note;
+  const bool toDataBox = way_ == way::kDataBox || BaseWay(way_) != way_;
+  const bool fit = !toDataBox || IsSignedInRecordsService(document_.Type) ||
+                   FindUnsignedDocuments(document_.Type, document_.Id, note);
+  if (way_ == way::kDataBox && to_.DataBox.isEmpty() && contact_.DataBox.isEmpty())
+    throw Failure{ " - nemá datovou schránku", false };
+  if (way_ == way::kDataBox && !fit) throw Failure{ note, false };
+  DropWebRequests(document_.Id);
+  RecordSent("SPSLVYPRAVENI = :ASKED, SPSLPV = :CHOSEN",
+             { { "ASKED", GetTypVypraveni(fit ? way_ : BaseWay(way_)) }, { "CHOSEN", GetTypVypraveni(way_) } });
+}
+
+DispatchRequest DocumentDispatcher::Request() const {
+  return { .Document = document_,
+           .Type = way_,
+           .Contact = contact_,
+           .Date = way_ == way::kPostWithReceipt ? run_.Date : QDateTime(),
+           .AsDecision = IsAdmissionDecision(document_.Type) };
+}
+
+// Letters to one person at one address from one referent may share an envelope. Empty: this one goes alone.
+QString DocumentDispatcher::EnvelopeOf() {
+  if (RunningProgram != 'U' || run_.Repeated || !IsAdmissionDecision(document_.Type)) return {};
+  if (!run_.CommonEnvelopes)
+    run_.CommonEnvelopes =
+        AskYesNo("Přejete si pro vypravení pomocí české pošty aplikovat vypravení pomocí společné obalky?");
+  if (!*run_.CommonEnvelopes) return {};
+  const QString referent = GetSpslLoginValue({ .Kind = SpslLogin::Referent, .Ident = to_.Ident.toInt(), .Full = true });
+  return QStringList{ to_.Person,    contact_.City,     contact_.Street,  contact_.HouseNumber,
+                      contact_.Flat, contact_.Postcode, contact_.Country, referent }
+      .join(';')
+      .toUpper();
+}
+
+void DocumentDispatcher::Post() {
+  const QString address = EnvelopeOf();
+  BulkDispatchRun::Envelope envelope = run_.Envelopes.value(address);
+  DispatchAnswer answer;
+  if (envelope.DeliveryId) {
+    DispatchRequest joining = Request();
+    joining.EnvelopeKey = envelope.Application;
+    joining.EnvelopeItemKind = envelope.Document.Source + ":" + envelope.Document.Value;
+    answer = RequestSpslDispatch(joining);
+    if (!answer.Accepted) {
+      if (AskYesNo(
+              "Nepovedlo se vypravit do společné obálky. Přejete si přerušit vypravování? Pokud NE, bude program poračovat ve vypravování a tento dokument bude vypraven standardně českou poštou."))
+        throw Abort();
+      envelope = {};
+    }
+  }
+  if (!answer.Accepted) answer = RequestSpslDispatch(Request());
+  if (!answer.Accepted) throw Failure{ "\r\nERROR: " + answer.Text };
+  RecordSent("SPSLVYPRAVENI = null, SPSLVYPRAVENO = :CODE, SPSLPV = :CODE, SPOLECNA_OBALKA = :ENVELOPE",
+             { { "CODE", GetTypVypraveni(way_) },
+               { "ENVELOPE", envelope.DeliveryId ? QString::number(envelope.DeliveryId) : QString() } });
+  (envelope.DeliveryId ? run_.Enveloped : run_.Posted[way_]) << to_.Line();
+  if (!address.isEmpty() && !run_.Envelopes.contains(address))
+    run_.Envelopes[address] = { to_.Ident, document_.Id, document_.Link };
+  if (originalId_) StoreSpslProfile(document_, originalId_);
+}
+
+void DocumentDispatcher::SendThroughWeb() {
+  if (way_ == way::kWeb && IsAdmissionDecision(document_.Type) && to_.Admission.Admitted == "N" &&
+      IsAdmissionFinal(to_.Admission, document_.Type))
+    throw Failure{ " - nepovoleno přijetí přes Tevor" };
+  if (const std::optional<QString> refusal = DispatchThroughWeb(document_))
+    throw Failure{ .Reason = "\r\nERROR: " + *refusal, .AtWeb = true };
+  run_.Dispatched << to_.Ident;
+  if (way_ == way::kWeb) UpdateDelivery(document_.Id, "SPSLPV = 'S'");
+  if (run_.InformReferent) AskToInformReferent(document_);
+  if (!registered_) return;
+  const DispatchAnswer answer = RequestSpslDispatch(Request());
+  if (!answer.Accepted)
+    throw Failure{ " do spisové služby (pomocí Tevoru je písemnost odeslána)\r\nERROR: " + answer.Text };
+  if (originalId_) StoreSpslProfile(document_, originalId_);
+}
+
+void DocumentDispatcher::Dispatch() {
+  if (document_.Dispatched) throw Skipped{ "písemnost mezitím odeslal někdo jiný" };
+  SettleWay();
+  if (way_ == way::kAutomatic || way_ == way::kWeb)
+    SendThroughWeb();
+  else if (IsPostalWay(way_))
+    Post();
+  else
+    Mark();
+}
+
+// ---- which rows
+
+static QString OfPersonAndType() { return AgendaLetter() + QString("IDENT = :IDENT and TYPSOUBORU = :KIND"); }
+
+static QueryRows Candidates(const QVariantMap& values, bool repeated) {
+  const QString statement = QString(R"(
+      select d.ID, d.REKTORATNI, d.STAV, d.STORNO
+        from DORUCOVANI d left join DOCY y on y.DOCID = d.DOCYID
+       where %1 and %2 and %3
+       order by d.ID desc)")
+                                .arg(OfPersonAndType(), CallInForce("d"));
+  const QString stored = "(y.DOCUMENT is not null or d.ULOZISTEID is not null)";
+  if (repeated)
+    return Rows(statement.arg(stored +
+                              " and d.CJ is not null and d.DATUMODESLANI is not null and d.SPSLVYPRAVENIIDENT is null"),
+                values);
+  const QString open = " and d.DATUMODESLANI is null and nvl(d.STORNO, 'N') = 'N' and d.STAV is null";
+  const bool any = !Value(statement.arg(stored + open), values).isNull();
+  return Rows(statement.arg((any ? stored : "d.SPSLVYPRAVENI = 'X'") + open), values);
+}
+
+static void UploadMissing(const QVariantMap& values, BulkDispatchRun& run) {
+  for (Dataset& row : Rows(
+           "select ID from DORUCOVANI where " + OfPersonAndType() + " and " + kAwaitsUpload + " order by ID", values)) {
+    if (UploadToRecordsService(ReadOutgoingDocument(row["ID"].AsInt())).isEmpty()) continue;
+    if (!run.SkipsFailedUploads) {
+      const int answer = ShowMessageDlgCz(
+          { .Caption = "Info",
+            .Text =
+                "Nepodařilo se doplnit PDF do spisovky.\rPřejete si akci přerušit, pokračovat dalším studentem/uchazečem, nebo pokračovat a přeskakovat tento dotaz a vše zobrazit až v závěrečném reportu?",
+            .Buttons = { mrCancel, mrYes, mrYesToAll },
+            .YesCaption = "Pokračovat",
+            .YesToAllCaption = "Přeskakovat",
+            .CancelCaption = "Přerušit" });
+      if (answer == mrCancel) throw Abort();
+      run.SkipsFailedUploads = answer == mrYesToAll;
+    }
+    throw Skipped{ "nepodařilo se doplnit PDF do spisovky" };
+  }
+}
+
+static bool TakesOlderDocuments(const QString& code, BulkDispatchRun& run) {
+  if (!run.AllDocuments) {
+    run.AllDocuments = AskWithButtons(
+        { .Text =
+              QString(
+                  "Přejete si %1vypravit všechny nevypravené dokumenty typu %2, nebo jen poslední vygenerovaný dokument?")
+                  .arg(run.Repeated ? "opakovaně " : "", code),
+          .YesCaption = "Všechny",
+          .NoCaption = "Poslední" });
+  }
+  return *run.AllDocuments;
+}
+
+static void DispatchAgain(int id, const Addressee& person, const QString& code, BulkDispatchRun& run) {
+  const QStringList open = GetDispatchIdents(QString::number(id), code, person.Faculty).split(',', Qt::SkipEmptyParts);
+  if (run.Type == way::kAutomatic ? !open.isEmpty() : open.contains(GetTypVypraveni(run.Type)))
+    throw Skipped{ "nebylo vypraveno z důvodu existence shodného neukončeného předchozího vypravení" };
+  const int copy = CopyDeliveryRowForRepeat(person.Faculty, id).Id;
+  try {
+    DocumentDispatcher(copy, id, run).Dispatch();
+  } catch (...) {
+    if (!ReadOutgoingDocument(copy).Dispatched) DeleteDeliveryRow(copy);
+    throw;
+  }
+}
+
+// Returns whether the person has a row to be dispatched. The first one that fails ends the work on this type.
+static bool DispatchType(const Addressee& person, const QString& code, BulkDispatchRun& run) {
+  const QVariantMap values{ { "IDENT", person.Ident }, { "KIND", code } };
+  if (run.UploadsMissing) UploadMissing(values, run);
+  QueryRows rows = Candidates(values, run.Repeated);
+  if (rows.Empty() && run.Repeated) throw Skipped{ "neexistuje odpovídající typ dokumentu k opakovanému vypravení" };
+  if (!rows.Empty() && code == "ROZH" && AgendaLetter() == 'U' && !IsSpslActive() && !person.Admitted())
+    throw Skipped{ "uchazeč není přijat" };
+  for (Dataset& row : rows) {
+    const int id = row["ID"].AsInt();
+    if (!row["STAV"].IsNull() || row["STORNO"].AsFlag()) continue;
+    if ((IsMultiFaculty || run.Repeated) && row["REKTORATNI"].AsFlag() != (CurrentFaculty == InstallationCode))
+      throw Skipped{ "nedostatečná oprávnění pro vypravení" };
+    if (row.Row() > 0 && !TakesOlderDocuments(code, run))
+      throw Skipped{ "nebyly vypraveny starší písemnosti dle volby užívatele" };
+    if (!IsDecisionValidForDispatch(id)) {
+      run.Invalid << person.Line();
+      break;
+    }
+    if (run.Repeated) {
+      DispatchAgain(id, person, code, run);
+      break;
+    }
+    DocumentDispatcher(id, 0, run).Dispatch();
+  }
+  return !rows.Empty();
+}
+
+static void Report(const Failure& failure, const Addressee& person, BulkDispatchRun& run) {
+  const QString what =
+      QString("se nepodařilo %1zaznamenat žádost o %2")
+          .arg(failure.AtWeb ? "v Tevoru " : "", IsSpslActive(person.Faculty) ? "vypravení" : "doručení");
+  run.Errors << person.Line() + ": " + what + failure.Reason;
+  if (failure.Asks && AskYesNo(QString(AgendaLetter() == 'U' ? "Pro uchazeče " : "Pro studenta ") + person.Name() +
+                               " " + what + ". Přejete si akci přerušit? " + failure.Reason))
+    throw Abort();
+}
+
+void DispatchDocumentsOf(const Addressee& person, BulkDispatchRun& run) {
+  bool accounted = false;  // he has got a document or a line of the report
+  for (const QString& code : person.FileElsewhere ? QStringList() : run.Codes) {
+    try {
+      accounted = DispatchType(person, code, run) || accounted;
+      continue;
+    } catch (const Skipped& skipped) {
+      run.Errors << person.Line() + ": " + skipped.Reason;
+    } catch (const Failure& failure) {
+      Report(failure, person, run);
+    } catch (const DbError& error) {
+      if (!MainSession().Connected()) throw;
+      Report({ "\r\nERROR: " + error.Text }, person, run);
+    }
+    accounted = true;
+  }
+  if (accounted) return;
+  const bool hasRow = std::ranges::any_of(run.Codes, [&](const QString& code) {
+    return !Value("select 1 from DORUCOVANI where " + OfPersonAndType() +
+                      (person.FileElsewhere ? "" : " and DATUMODESLANI is not null"),
+                  { { "IDENT", person.Ident }, { "KIND", code } })
+                .isNull();
+  });
+  run.Errors << person.Line() + (!hasRow ? ": neexistuje odpovídající typ dokumentu k vypravení"
+                                 : person.FileElsewhere
+                                     ? ": spis uchazeče je uzavřený, nelze vypravit"
+                                     : ": písemnost tohoto typu byla již předána do SPSL k vypravení");
+}

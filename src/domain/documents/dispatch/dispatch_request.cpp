@@ -1,0 +1,151 @@
+#include "domain/documents/dispatch/dispatch_request.h"
+
+#include "common/program_kind.h"
+#include "common/sql/statements.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/delivery_files.h"
+#include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
+#include "domain/documents/dispatch/dispatch_ways.h"
+#include "domain/services/records_service/document_actions.h"
+#include "domain/services/records_service/soap_exchange.h"
+#include "platform/house.h"
+#include "platform/pdf/pdf_document.h"
+
+static constexpr int kDaysOnNoticeBoard = 15;
+
+namespace {
+struct Recipient {
+  ContactData Contact = {};
+  QString Mail = {}, PersonNumber = {};
+};
+}  // namespace
+
+// A doctoral document, such as the appointment of a supervisor, is addressed to the employee whom it concerns.
+static Recipient RecipientOf(const DispatchRequest& request) {
+  const OutgoingDocument& document = request.Document;
+  const QVariantMap key{ { "ID", document.To.Ident } };
+  if (AgendaLetter() == 'U') {
+    QueryRows row = Rows(
+        "select UIDOS, UMAIL from " + ApplicationTable(document.To.Ident) + " where UIDENT = :ID order by USKR desc",
+        key);
+    return { request.Contact, row["UMAIL"].Text(), row["UIDOS"].Text() };
+  }
+  if (GetCodeListColumn("TPISEMNOSTI", document.Type, "PROGRAM") != "D") {
+    QueryRows row = Rows("select SIDOS, SMAIL from STUD where SIDENT = :ID", key);
+    return { request.Contact, row["SMAIL"].Text(), row["SIDOS"].Text() };
+  }
+  QueryRows employee =
+      Rows(R"(
+      select z.JMENO, z.PRIJMENI, z.TITULPRED, z.TITULZA, z.MAIL, z.OSCISLO
+        from ZAM z, ZAM2STUDIUM s
+       where s.SIDENT = :STUDY and z.KOD = s.ZAMKOD and :LETTER in (s.JMENOVANI, s.ODVOLANI)
+       order by s.ID)",
+           { { "STUDY", document.To.Ident },
+             { "LETTER", document.Repeats() ? document.RepeatIdent.section('-', 2, 2).toInt() : document.Id } });
+  return { { employee["JMENO"].Text(), employee["PRIJMENI"].Text(), employee["TITULPRED"].Text(),
+             employee["TITULZA"].Text() },
+           employee["MAIL"].Text(),
+           employee["OSCISLO"].Text() };
+}
+
+// Returns the subject and the text.
+static std::pair<QString, QString> GetMailTextForDocument(const OutgoingDocument& document, const QString& person) {
+  ParamList params{ { "P_KOMU_OIDENT", QVariantList{ person } },
+                    { "P_FAKULTA", CurrentFaculty },
+                    { "P_APLIKACE", "stev" },
+                    { "P_MAIL", "zaslani_pisemnosti_spsl" },
+                    { "P_TAGY", QVariantList{ "<link>", "<typ>", "<cj>", "<typ_en>" } },
+                    { "P_TAGY_HODNOTY", QVariantList{ QString(), GetCodeName("TPISEMNOSTI", document.Type), document.Cj,
+                                                      GetCodeNameEn("TPISEMNOSTI", document.Type) } },
+                    { "P_PRIORITA", 3 },
+                    { "P_ODPOVED", "T" },
+                    { "P_LOGIN", CurrentLogin },
+                    { "P_JAZYK", "P" } };
+  for (const char* answer : { "P_PREDMET", "P_TEXT" }) params[answer].Direction = ParamDirection::Out;
+  MainSession().Call("pkg_mailovani2.ZpracujMailSablonuPrijemcu", params);
+  return { params["P_PREDMET"].Value.toString(), params["P_TEXT"].Value.toString() };
+}
+
+int GetDeliveryPageCount(int deliveryId) {
+  try {
+    return PdfDocument::Read(ReadDeliveryPdf({ deliveryId })).PageCount();
+  } catch (const DbError&) {
+    throw;
+  } catch (const Error&) {
+    return 0;
+  } catch (const Abort&) {
+    return 0;
+  }
+}
+
+// Returns why the delivery was not recorded, or an empty text.
+static QString RecordImmediateDelivery(const OutgoingDocument& document, int type) {
+  const bool inPerson = type == way::kInPerson;
+  const QDateTime now = Clock(), delivered = inPerson ? now : now.addDays(kDaysOnNoticeBoard);
+  const bool inForce =
+      !inPerson && (Value("select PRAVNIMOC from DORUCOVANI where ID = :ID", { { "ID", document.Id } }) == "A" ||
+                    !GetCodeListColumn("TPISEMNOSTI", document.Type, "PRAVNIMOC").isEmpty());
+  QString warning;
+  if (IsSpslActive()) {
+    const SpslAnswer answer = RecordSpslDelivery({ .Name = document.To.Name(), .Ident = document.To.Ident },
+                                                 { .Document = document.Link,
+                                                   .Dispatch = document.DispatchIdent(),
+                                                   .When = delivered,
+                                                   .WithLegalForce = inForce,
+                                                   .DeliveryId = QString::number(document.Id) });
+    if (!answer) return "Nepodařilo se zaznamenat datum doručení do spisovky.\r" + answer.ErrorText;
+    warning = answer.ErrorText;
+  }
+  UpdateDelivery(document.Id,
+                 QString("DATUMVYPRAVENI = :NOW, DATUMDORUCENI = :DELIVERED, SPSLVYPRAVENO = :CODE, SPSLPV = :CODE") +
+                     (inPerson ? ", DATUMODESLANI = :NOW, DATUMPRECTENI = :NOW" : "") +
+                     (inForce ? ", DATUMPRAVNIMOCI = :DELIVERED" : ""),
+                 { { "NOW", now }, { "DELIVERED", delivered }, { "CODE", inPerson ? "O" : "U" } });
+  CompleteReviewWorkflowStep(document.Id);
+  return warning;
+}
+
+DispatchAnswer RequestSpslDispatch(const DispatchRequest& request) {
+  const OutgoingDocument& document = request.Document;
+  const auto [to, mail, personNumber] = RecipientOf(request);
+  QStringList values{ to.FirstName,   to.Surname, to.TitleBefore, to.TitleAfter, to.City,    to.Street,
+                      to.HouseNumber, to.Flat,    to.Postcode,    to.Country,    to.DataBox, to.BirthDate };
+  if (request.Type == way::kDataBox && !to.DataBox.isEmpty()) std::fill_n(values.begin() + 4, 6, QString());
+  if (request.Type == way::kMail) {
+    if (mail.isEmpty()) return { .Text = "Nenalezený e-mail" };
+    std::tie(values[10], values[11]) = GetMailTextForDocument(document, personNumber);
+  }
+  constexpr int kAdmission = 3, kNonAdmission = 4;
+  const int kind = !request.AsDecision                                  ? -1
+                   : IsAdmissionFinal(document.To.Ident, document.Type) ? kAdmission
+                                                                        : kNonAdmission;
+  values << mail << QString::number(std::max(GetDeliveryPageCount(document.Id), 1)) << personNumber
+         << document.Link.Value << request.Date.toString("dd.MM.yyyy HH:mm:ss") << GetDocSpslByKind(kind, document.Type)
+         << document.To.Ident << QString::number(request.Type) << AgendaLetter() + document.To.Ident
+         << QString::number(document.Id) << document.DispatchIdent() << document.Link.Source;
+  const SpslAnswer answer =
+      SendSpslRequest({ .Kind = document.Repeats() ? SpslKind::NewDispatch : SpslKind::UpdateDispatch,
+                        .PersonName = request.Contact.Name(),
+                        .Params = values,
+                        .EnvelopeKey = request.EnvelopeKey,
+                        .EnvelopeItemKind = request.EnvelopeItemKind });
+  const bool immediate = answer && (request.Type == way::kInPerson || request.Type == way::kNoticeBoard);
+  return { answer.Ok, answer.Status, answer.ErrorText,
+           immediate ? RecordImmediateDelivery(document, request.Type) : QString() };
+}
+
+QString StoreSpslProfile(const OutgoingDocument& repeated, int originalId) {
+  const SpslCase matter{ .Name = repeated.To.Name(), .Ident = repeated.To.Ident };
+  // With its first repetition the service may give the document itself another number.
+  if (repeated.RepeatIdent.endsWith("-v2", Qt::CaseInsensitive)) {
+    const QString cj =
+        ReadSpslDocumentProfile(matter, repeated.Link, { .Names = { "CisloJednaci" } }).section('~', 0, 0);
+    if (!cj.isEmpty()) UpdateDelivery(originalId, "CJ = :CJ", { { "CJ", cj } });
+  }
+  const QStringList profile = ReadSpslDocumentProfile(matter, { repeated.RepeatIdent, GetZdrojTyp(kSourcePersonFile) },
+                                                      { .Names = { "CisloJednaci", "BarCode" } })
+                                  .split('~');
+  if (!profile[0].isEmpty())
+    UpdateDelivery(repeated.Id, "CJ = :CJ, PID = :PID", { { "CJ", profile[0] }, { "PID", profile.value(1) } });
+  return profile[0];
+}

@@ -1,0 +1,113 @@
+#include "domain/documents/dispatch/outgoing_document.h"
+
+#include "common/program_kind.h"
+#include "common/sql/statements.h"
+#include "common/text/text_functions.h"
+#include "domain/applicants/applicant_records.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
+#include "domain/documents/dispatch/dispatch_type_rules.h"
+#include "domain/services/records_service/document_registration.h"
+#include "domain/services/web_application/web_requests.h"
+#include "shell/organisation_settings.h"
+
+bool Addressee::AdmittedAfterAppeal() const { return Archived ? PodkladyDodany(Admission) : Admitted(); }
+
+int Addressee::FileRequirement() const {
+  return IsSpisRequired({ .StudyType = StudyType, .StartYear = Year, .Ident = Ident });
+}
+
+Addressee ReadAddressee(const QString& ident) {
+  const bool applicant = AgendaLetter() == 'U';
+  const QString letter = applicant ? "U" : "S", table = applicant ? ApplicationTable(ident) : "STUD";
+  QueryRows row = Rows("select * from " + table + " where " + letter + "IDENT = :ID", { { "ID", ident } });
+  const auto own = [&](const char* column) { return ColumnText(&row, letter + column); };
+  Addressee to{ .Ident = ident,
+                .Person = own("OIDENT"),
+                .WebId = own("WEBID"),
+                .Surname = own("PRIJMENI"),
+                .FirstName = own("JMENO"),
+                .DataBox = own("DS"),
+                .Faculty = own("FAK"),
+                .StudyType = own("DRUH"),
+                .Year = own("SKR").toInt(),
+                .Cj = own("CJ"),
+                .English = own("VYJAZYK") == "ENG",
+                .Archived = table == "AUCHA" };
+  to.OwnScheme = !applicant && own("FINANCE") == "11" && SameCode(Settings().FacultyCodeG, to.Faculty);
+  if (applicant) {
+    to.FileElsewhere = IsApplicantFileElsewhere(own("SPIS"));
+    to.Admission = { to.Faculty, own("VPR"), own("VPRDOPLNOVACI"), own("VPRPREZKUM"), own("PRIJAT") };
+  }
+  return to;
+}
+
+OutgoingDocument ReadOutgoingDocument(int deliveryId) {
+  const QString id = QString::number(deliveryId);
+  QueryRows row = Rows("select * from DORUCOVANI where ID = :ID", { { "ID", deliveryId } });
+  if (row.Empty()) throw Error("Písemnost s DORUCOVANI.ID = " + id + " neexistuje.");
+  OutgoingDocument document{ .Id = deliveryId,
+                             .Type = row["TYPSOUBORU"].Text().toUpper(),
+                             .Cj = row["CJ"].Text(),
+                             .DocyId = row["DOCYID"].Text(),
+                             .Positive = row["KLADNEROZH"].Text().toUpper(),
+                             .Dispatched = !row["DATUMODESLANI"].IsNull(),
+                             .NeedsUpload = !row["SPSLSEND"].IsNull(),
+                             .OfRectorate = row["REKTORATNI"].AsFlag(),
+                             .To = ReadAddressee(row[AgendaLetter() == 'U' ? "UIDENT" : "SIDENT"].Text()) };
+  // The identifier of a repeated dispatch is that of its document with "-v" and a number behind.
+  const QString dispatch = row["SPSLVYPRAVENIIDENT"].Text();
+  if (dispatch.section('-', 3).startsWith('v', Qt::CaseInsensitive)) document.RepeatIdent = dispatch;
+  const QString formed = document.Repeats() ? dispatch.section('-', 0, 2)
+                                            : GetDocSourceTable("PISEMNOST", document.Type) + "-" + CurrentFaculty +
+                                                  "-" + GetDeliverySourceId(id);
+  document.Link = DeliveryLinkFields(id, formed, kSourcePersonFile);
+  return document;
+}
+
+void UpdateDelivery(int deliveryId, const QString& changes, QVariantMap values) {
+  values["ID"] = deliveryId;
+  Change("update DORUCOVANI set " + changes + " where ID = :ID", values, "Nepodařilo se upravit tabulku DORUCOVANI");
+}
+
+void AskToInformReferent(const OutgoingDocument& document) {
+  UpdateDelivery(document.Id,
+                 IsSpslActive(document.To.Faculty) ? "SPSLOVERDATUMPM = 'A', SIGN = 'A'" : "SPSLOVERDATUMPM = 'A'");
+}
+
+QString UploadToRecordsService(const OutgoingDocument& document) {
+  QString error;
+  if (!SendDocumentFileToSpsl({ .Ident = document.To.Ident,
+                                .Surname = document.To.Surname,
+                                .FirstName = document.To.FirstName,
+                                .DeliveryId = document.Id,
+                                .DocumentType = document.Type,
+                                .Description = GetCodeName("TPISEMNOSTI", document.Type),
+                                .ReferenceNumber = AgendaLetter() == 'U' ? document.To.Cj : QString(),
+                                .SourceId = document.Repeats() ? document.Link.Value : QString() },
+                              error))
+    return DefaultIfEmpty(error, "spisová služba soubor nepřijala");
+  UpdateDelivery(document.Id, "SPSLSEND = null");
+  return {};
+}
+
+void DropWebRequests(int deliveryId) {
+  Change("delete from XPOMTAB where upper(NAZEV) = 'ULOZENI_DORUCOVANI' and to_char(PARAMETRY) = :ID",
+         { { "ID", QString::number(deliveryId) } });
+}
+
+std::optional<QString> DispatchThroughWeb(const OutgoingDocument& document) {
+  const QString id = QString::number(document.Id), key = OneTimeKey(document.DocyId);
+  DropWebRequests(document.Id);
+  const WebHandOver request("Ulozeni_dorucovani", key, id);
+  UpdateDelivery(document.Id, document.Type == "OSVEDCZV"
+                                  ? "POSLATMAIL = 'A'"
+                                  : "POSLATMAIL = decode(nvl(POSLATMAIL, 'N'), 'N', 'A', POSLATMAIL)");
+  const QString answer = SendWebRequest({ .Key = key, .Redirect = "uloz_dorucovani" }).trimmed();
+  // When only the answer was lost, the row says that the work is done.
+  if (answer != "OK" && Value("select DATUMODESLANI from DORUCOVANI where ID = :ID", { { "ID", id } }).isNull())
+    return answer;
+  UpdateDelivery(document.Id, "SPSLVYPRAVENI = null, SPSLVYPRAVENO = 'S'");
+  CompleteReviewWorkflowStep(document.Id);
+  return {};
+}

@@ -1,0 +1,48 @@
+// A delivery row and its addressee as every dispatch needs them, read from the database when the work on them begins:
+// a list may be older than a colleague's dispatch. Also the steps that all ways of dispatch share.
+#pragma once
+#include "domain/applicants/admission_result.h"
+#include "domain/services/records_service/service_gate.h"
+
+struct Addressee {  // a study or an application, as the agenda says
+  QString Ident = {}, Person = {}, WebId = {};
+  QString Surname = {}, FirstName = {}, DataBox = {};
+  QString Faculty = {}, StudyType = {};
+  int Year = 0;
+  QString Cj = {};  // of the study or application itself
+  bool English = false;
+  bool OwnScheme = false;      // a self-payer of the faculty that files them in its own way
+  bool FileElsewhere = false;  // the application is locked for changes
+  bool Archived = false;
+  AdmissionResult Admission = {};
+
+  QString Name() const { return Surname + " " + FirstName; }
+  QString Line() const { return Ident + " - " + Name(); }  // names him in reports
+  bool Admitted() const { return Admission.Admitted == "A"; }
+  bool AdmittedAfterAppeal() const;
+  int FileRequirement() const;  // as IsSpisRequired
+};
+Addressee ReadAddressee(const QString& ident);
+
+struct OutgoingDocument {
+  int Id = 0;
+  QString Type = {}, Cj = {}, DocyId = {};
+  QString Positive = {};  // KLADNEROZH
+  bool Dispatched = false, NeedsUpload = false, OfRectorate = false;
+  SpslId Link = {};          // the document in the records service
+  QString RepeatIdent = {};  // of the dispatch there, when the row repeats another
+  Addressee To = {};
+
+  bool Repeats() const { return !RepeatIdent.isEmpty(); }
+  QString DispatchIdent() const { return Repeats() ? RepeatIdent : Link.Value; }
+};
+OutgoingDocument ReadOutgoingDocument(int deliveryId);  // Error when there is no such row
+
+// Sets columns of the row: UpdateDelivery(id, "SPSLPV = :CODE", { { "CODE", code } }).
+void UpdateDelivery(int deliveryId, const QString& changes, QVariantMap values = {});
+void AskToInformReferent(const OutgoingDocument& document);  // when it comes into legal force
+
+QString UploadToRecordsService(const OutgoingDocument& document);  // its PDF; returns why not, or an empty text
+void DropWebRequests(int deliveryId);  // those to dispatch it that an earlier attempt has left
+// Hands the row to the web application, which dispatches it. Returns what it answered when it refused.
+std::optional<QString> DispatchThroughWeb(const OutgoingDocument& document);

@@ -1,0 +1,266 @@
+#include <QDir>
+
+#include "dispatch_office.h"
+#include "domain/applicants/appeal_request_result.h"
+#include "domain/applicants/document_cancelling_and_checks.h"
+#include "domain/documents/bulk/bulk_download.h"
+#include "domain/documents/bulk/document_deletion_and_export.h"
+#include "domain/documents/bulk/document_menus.h"
+#include "domain/documents/dispatch/personal_handover.h"
+#include "domain/services/records_service/dispatch_types.h"
+#include "own_settings.h"
+#include "programs/student/student_window.h"
+#include "shell/message_window.h"
+#include "user_hand.h"
+
+static QString Way(const char* code) { return GetTypVypraveni(FindTypVypraveni(code) ?: -1, DispatchForm::Text); }
+
+template <class Control>
+static Control& PartOf(TForm& form, const char* name) {
+  return dynamic_cast<Control&>(*form.FindComponent(name));
+}
+
+TEST_CASE("a bulk dispatch through the web application names whom it left out and why") {
+  DispatchOffice office;
+  office.Add(1, "ROZS", 1);
+  office.Add(2, "ROZS", 1);
+  office.Add(3, "ROZS", 2, "REKTORATNI = 'A'");
+  office.Add(4, "ROZS", 5);
+  office.Add(5, "ROZUKS", 4);
+  office.List.GoTo(1);
+  ShownMessages said({ "Ano", "Poslední" });
+  office.Click(TMenuActions::HromadneDoruceni, "ROZS");
+  CHECK(office.Ways() == "1|||| 2|||S|sent 3|||| 4|||| 5||||");
+  const std::string report = said.Take();
+  for (const char* line :
+       { "Celkem provedeno 1 doručení", "1 - Vzorný Adam: nebyly vypraveny starší písemnosti",
+         "2 - Příkladná Beata: nedostatečná oprávnění", "4 - Modelová Dita: neexistuje odpovídající typ" })
+    CheckSays(report, line);
+  CHECK(office.List["SIDENT"].Text() == "2");
+
+  office.Web.Server.Fail(PartnerFault::ErrorPage);
+  ShownMessages again({ "Ano" });
+  office.Click(TMenuActions::HromadneDoruceni, "ROZS,ROZUKS");
+  CheckSays(again.Take(), "Akce vypravení přerušena");
+  CHECK(office.Ways() == "1|||| 2|||S|sent 3|||| 4|||| 5||||");
+}
+
+TEST_CASE("a bulk dispatch through the records service marks, posts or leaves each row by its way") {
+  // Study 1 has a data box and a signed decision, study 2 an unsigned one, and that of study 4 has no number.
+  const std::tuple<const char*, const char*, const char*> cases[] = {
+    { "A", "1||S|S|sent 2||S|S|sent 4||S|S|sent", "Celkem provedeno 3" },
+    { "D", "1|D|D||sent 2|||| 4||S|S|sent",
+      "2 - Příkladná Beata: se nepodařilo zaznamenat žádost o vypravení - nemá datovou" },
+    { "P", "1|||| 2||P|P|sent 4||S|S|sent",
+      "1 - Vzorný Adam: se nepodařilo zaznamenat žádost o vypravení nalezena datová" },
+    { "PD", "1|PD|PD||sent 2|P|PD||sent 4||S|S|sent", "Celkem provedeno 3" },
+  };
+  for (const auto& [code, ways, line] : cases) {
+    DispatchOffice office("update OSOBA set ODS = 'abc1234' where OIDENT = 1000001;");
+    office.Add(1, "ROZHPR", 1, "SPSLSEND = 'A'", true);
+    office.Add(2, "ROZHPR", 2, "SPSLSEND = 'A'");
+    office.Add(4, "ROZHPR", 4, "CJ = null");
+    office.UseRecordsService();
+    ShownMessages said({ Way(code), "Ano" });
+    office.Click(TMenuActions::HromadneDoruceni, "ROZHPR");
+    CHECK(office.Ways() == ways);
+    CheckSays(said.Take(), line);
+  }
+}
+
+TEST_CASE("a repeated bulk dispatch keeps no row of a failure and passes over what is under way") {
+  DispatchOffice office;
+  office.Add(1, "ROZS", 1, "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P'");
+  office.Add(2, "ROZS", 2, "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P', DATUMNEDORUCENI = sysdate");
+  office.UseRecordsService();
+  for (const bool refused : { true, false }) {
+    office.Service->Refuse("VypraveniZalozeni", refused ? "2000" : "");
+    ShownMessages said({ Way("P"), "Ano", "Ne" });
+    office.Click(TMenuActions::OpakovaneHromadneDoruceni, "ROZS");
+    CheckSays(said.Take(), "1 - Vzorný Adam: nebylo vypraveno z důvodu existence shodného");
+    CHECK(office.House.Rows("select SPSLVYPRAVENIIDENT, SPSLVYPRAVENO from DORUCOVANI where ID > 2").join(' ') ==
+          (refused ? "" : "PISEMNOST-90010-2-v2|P"));
+  }
+  CHECK(TextOfPdf(StoredPdf(2)) == "dokument2");
+}
+
+TEST_CASE(
+    "applicants: one envelope for one person, and the choice for missing documents stays with those who owe them") {
+  DispatchOffice office(R"(
+    update PRIHLASKA set UOIDENT = 1000007, UPRIJAT = 'N', UVPR = '20', USPIS = 'O' where UIDENT in (1, 3, 4);
+    update PRIHLASKA set UVPR = '10' where UIDENT = 1;
+    update PARAMS set PAUCHDPODKLADY = sysdate - 1)",
+                        'U');
+  office.Add(1, "ROZH", 1);
+  office.Add(3, "ROZH", 3, "KLADNEROZH = 'N'");
+  office.Add(4, "ROZH", 4, "KLADNEROZH = 'N'");
+  office.UseRecordsService();
+  ShownMessages said({ Way("A"), "Ano", "Osobní předání", "Ano" });
+  const auto answering = AtMessage;
+  AtMessage = [&](TForm& window, const QString& text) {
+    for (TComponent* component : window.Components) {
+      if (auto* box = dynamic_cast<TCheckBox*>(component)) box->SetChecked(true);
+    }
+    answering(window, text);
+  };
+  office.Click(TMenuActions::HromadneDoruceni, "ROZH");
+  INFO(said.Take());
+  CHECK(office.Ways() == "1|O|O||sent 3||P|P|sent 4||P|P|sent");
+  CHECK(office.Row(4, "SPOLECNA_OBALKA, SPSLOVERDATUMPM, SIGN") == "3|A|A");
+  CHECK(office.Service->Dispatch("PISEMNOST-90010-4")["Zpusob"] == "Hromadna obalka");
+}
+
+TEST_CASE("bulk hand-over, legal force and signing touch only the rows that are due") {
+  DispatchOffice office;
+  const OwnSettings settings;
+  office.Add(1, "ROZS", 1);
+  office.Add(2, "ROZS", 1, "DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1");
+  office.Add(3, "ROZS", 2, "DATUMODESLANI = sysdate - 9, DATUMPRAVNIMOCI = sysdate + 1");
+  office.Add(4, "ROZS", 4, {}, true);
+  office.Add(5, "ROZS", 5);
+  ShownMessages said({ "Ano" });
+  AtModal = [](TForm& form) {
+    ClickOn(PartOf<TCheckBox>(form, "chkElPodpis"));
+    ClickOn(PartOf<TCheckBox>(form, "chkHesloPodpisu"));
+    PartOf<TEdit>(form, "edtPodpis").SetText(TestKeyFile());
+    PartOf<TEdit>(form, "edtHeslo").SetText("heslo");
+    Press("Enter");
+  };
+  office.Click(TMenuActions::HromadneDodatPodepis, "ROZS");
+  CheckSays(said.Take(), "podepsané písemnosti:\n4 - Modelová Dita");
+  CHECK(IsValidlySigned(StoredPdf(1)));
+  CHECK(office.House.Rows("select ID from DORUCOVANI where SPSLSEND = 'A'").join(' ') == "1");
+
+  office.Click(TMenuActions::HromadneZaznamenaniDPM, "ROZS");
+  office.Click([](TComponent* item) { TMenuActions::HromadnePredani(item); }, "ROZS");
+  CheckSays(said.Take(), "Celkem byly uskutečněno 2 předání");
+  CHECK(office.Ways() == "1|O|O||sent 2|X|||sent 3||||sent 4|O|O||sent 5||||");
+}
+
+TEST_CASE("deleting undispatched documents never takes a dispatched one along") {
+  DispatchOffice office(
+      "update PRIHLASKA set USPIS = 'O'; insert into UZADOSTI (ID, UIDENT, TYP, IDPISEMNOSTZ) values (900, 3, 'P', 3);"
+      "insert into FISPODAT (SPSLID, UIDENT, ZDROJ, VERZE) select 900 + UIDENT, UIDENT, 'N', 2 from PRIHLASKA",
+      'U');
+  office.Add(1, "ROZH", 1, "DATUMODESLANI = sysdate");
+  office.Add(3, "ROZH", 3);
+  office.Add(2, "ROZH", 2);
+  office.UseRecordsService();
+  ShownMessages said({ "Ano" });
+  bool done = false;
+  const std::function<void()> deletions[] = {
+    [&] { office.Click(TMenuActions::HromadneMazaniNedoruc, "ROZH"); },
+    [&] { CHECK(DeleteUndispatchedOfType("1", "ROZH", &office.List, done)); },
+    [&] { CHECK(CancelUnsentDocument({ .DocType = "ROZH", .ApplicationId = "1" })); },
+    [&] {
+      for (Dataset& row : Rows("select * from DORUCOVANI where UIDENT = 1"))
+        CHECK(DeleteDeliveryDocument(row, &office.List) == (row["ID"].AsInt() != 1));
+    },
+  };
+  for (const auto& deletion : deletions) {
+    CopyDeliveryRowForRepeat("90010", 1);
+    deletion();
+    CHECK(office.Ways() == "1||||sent 2||||");
+    CHECK(office.House.Value("select count(*) from DOCY where DOCTYP = 'ROZH'") == "2");
+  }
+  CHECK(office.Service->Document("PISEMNOST-90010-1")["StavDokumentu"] == "nevyřízen");
+  CHECK(office.Service->Document("PISEMNOST-90010-3")["StavDokumentu"] == "stornován");
+  SyncAppealRequestResult({ "3", AppealResultOf::Given, QDate(2026, 12, 1), "Z" });
+  CHECK(office.House.Rows("select IDPISEMNOSTZ, VYSLEDEKZ from UZADOSTI where ID = 900")[0] == "|Z");
+}
+
+TEST_CASE("documents are downloaded as originals or duplicates, and exported under names that find them again") {
+  DispatchOffice office;
+  const QString sent = "DATUMODESLANI = sysdate, ";
+  StoreDelivery(1, "ROZS", PdfSaying("o1 o1 s1"), sent + "SDRUZENY = 'A', POCETSTRANO = 2");
+  StoreDelivery(2, "ROZS", PdfSaying("s2"), "SIDENT = 2");
+  WriteDeliveryDocument(2, DocumentSlot::Second, PdfSaying("o2"));
+  office.House.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
+  StoreDelivery(3, "ROZS", PdfSaying("o3 o3 s3 s3 s3"), sent + "SIDENT = 4");
+  StoreDelivery(4, "ROZS", PdfSaying("nový"), "SIDENT = 4");
+  StoreDelivery(5, "ROZS", PdfSaying("cizí"), sent + "SIDENT = 5");
+  StoreDelivery(6, "ROZS", {},
+                sent + "SIDENT = 4, ULOZISTEID = '" + office.Web.Store("<html>") + "', DORUCENKYID = '" +
+                    office.Web.Store(PdfSaying("doručenka")) + "'");
+  const QTemporaryDir folder;
+  AtDialog = [&](CommonDialog& dialog) {
+    if (auto* file = dynamic_cast<FileDialog*>(&dialog)) file->FileName = folder.filePath("vše");
+    if (auto* place = dynamic_cast<FolderDialog*>(&dialog)) place->Folder = folder.path() + "/";
+    return true;
+  };
+  AtModal = [](TForm& form) {
+    PartOf<TRadioButton>(form, "rbBezOhledu").SetChecked(true);
+    PartOf<TRadioButton>(form, "rbJedenSoubor").SetChecked(true);
+    PartOf<TButton>(form, "btnOK").Click();
+  };
+  for (const auto& [what, answer, text] : { std::tuple(DownloadOf::Delivered, "originály", "o1 o1 o2 o3 o3"),
+                                            { DownloadOf::Delivered, "stejnopisy", "s1 s2 s3 s3 s3" },
+                                            { DownloadOf::Undelivered, "obojí", "nový" },
+                                            { DownloadOf::Receipts, "", "doručenka" } }) {
+    ShownMessages said({ answer });
+    BulkDownloadDocuments(office.List, { "ROZS", what });
+    CHECK(TextOfPdf(LoadFile(folder.filePath("vše.PDF"))) == text);
+    if (what == DownloadOf::Delivered) CheckSays(said.Take(), "4 - Modelová Dita : dokument se nepodařilo stáhnout");
+    QFile::remove(folder.filePath("vše.PDF"));
+  }
+
+  ShownMessages said;
+  office.Click(TMenuActions::HromadnyExport, "ROZS");
+  const QStringList exported = QDir(folder.path()).entryList(QDir::Files);
+  REQUIRE(exported.size() == 4);
+  CHECK(exported[3] == "ROZS-4_D-" + office.Row(4, "DOCYID") + "_S-4_Modelova Dita.PDF");
+  CHECK(ReplaceExportedDocument({ .FilePath = folder.filePath(exported[3]), .DocType = "ROZS" }) == "");
+}
+
+TEST_CASE("a reference number is reserved once for a type that is not repeatable") {
+  DispatchOffice office;
+  office.UseRecordsService();
+  TButton button("Rezervace", nullptr);
+  ShownMessages said({ "Ano" });
+  for (const char* hint : { "ROZUKS~3", "ROZUKS", "ROZS~2" }) {
+    button.Hint = hint;
+    TMenuActions::HromadnaRezervaceCJ(&button);
+  }
+  INFO(said.Take());
+  CHECK(office.House.Rows("select TYPSOUBORU from DORUCOVANI where CJ is not null and SIDENT = 1 order by ID")
+            .join(' ') == "ROZUKS ROZS ROZS");
+}
+
+TEST_CASE("a document menu offers the valid types of its agenda that suit its action") {
+  DispatchOffice office(R"(
+    update TPISEMNOSTI set HROMDORUC = 'N' where KOD = 'ROZS';
+    update TPISEMNOSTI set DDO = sysdate - 1 where KOD = 'ROZP';
+    update TPISEMNOSTI set HROMDORUC = null where KOD = 'ROZUKS')");
+  const auto offered = [&](const char* name) {
+    TMenuItem menu(name, nullptr);
+    BuildDocumentMenus(menu, office.List);
+    QStringList codes;
+    for (const TMenuItem* group : menu.Items()) {
+      for (const TMenuItem* item : group->Items()) {
+        if (QStringList{ "ROZS", "ROZP", "ROZUKS", "ROZH", "SDELZS" }.contains(item->Hint)) codes << item->Hint;
+      }
+    }
+    codes.sort();
+    return codes.join(' ');
+  };
+  CHECK(offered("mniHromadndoruen1") == "ROZUKS SDELZS");
+  CHECK(offered("mniHromDodatElPodpis") == "ROZS ROZUKS SDELZS");
+  CHECK(offered("MZaznamenaniDPMS") == "ROZS ROZUKS");
+}
+
+TEST_CASE("the student window dispatches from its menu and stays on its row") {
+  DispatchOffice office;
+  office.Add(1, "ROZS", 1);
+  office.Add(2, "ROZS", 2);
+  StudentWindow window;
+  SetOpenQStudVyber();
+  REQUIRE(window->LocateRecord("2"));
+  ShownMessages said({ "Ano" });
+  for (const TMenuItem* group : window->mniHromadndoruen1.Items()) {
+    for (TMenuItem* item : group->Items()) {
+      if (item->Hint == "ROZS") item->Click();
+    }
+  }
+  CheckSays(said.Take(), "Celkem provedeno 2 doručení");
+  CHECK(window->CurrentKey() == "2");
+}

@@ -1,0 +1,157 @@
+#include "dispatch_office.h"
+#include "domain/documents/dispatch/dispatch_type_rules.h"
+#include "domain/documents/dispatch/personal_handover.h"
+#include "domain/documents/dispatch/repeated_dispatch.h"
+#include "domain/services/records_service/dispatch_types.h"
+#include "domain/services/records_service/service_gate.h"
+#include "shell/rights.h"
+
+TEST_CASE("without the records service a document goes through the web application or by hand") {
+  DispatchOffice office;
+  for (const int id : { 1, 2, 3 }) office.Add(id, "ROZUKS", 1);
+  ShownMessages said({ "Ano" });
+  for (const PartnerFault fault : { PartnerFault::ServerError, PartnerFault::ErrorPage, PartnerFault::Empty }) {
+    office.Web.Server.Fail(fault, 1);
+    CHECK(office.Dispatch(1, -1) == 0);
+    CheckSays(said.Take(), "se v Tevoru nepodařilo zaznamenat");
+  }
+  CHECK(office.Ways() == "1|||| 2|||| 3||||");
+  CHECK(office.Dispatch(1, 2) == 1);
+  CHECK(said.Take() == "Skutečně si přejete podat žádost o doručení dokumentu?\nŽádost o doručení byla uložena");
+  CHECK(office.Dispatch(1, -1) == 0);
+  office.Web.Server.Fail(PartnerFault::HangUp, 1);  // the work is done all the same
+  CHECK(office.Dispatch(2, -1) == 2);
+  CHECK(office.House.Value("select count(*) from XPOMTAB where NAZEV like 'Ulozeni%'") == "0");
+
+  WebAppUrl.clear();
+  CHECK(office.Dispatch(3, -1) == 0);
+  CheckSays(said.Take(), "není nadefinována cesta k webu Tevor");
+  CHECK(office.Dispatch(3, 4) == 3);
+  CHECK(office.Ways() == "1|||S|sent 2|||S|sent 3||||sent");
+  CHECK(office.Row(3, "DATUMDORUCENI, DATUMPRECTENI") == "2026-12-21 10:00:00|2026-12-21 10:00:00");
+}
+
+TEST_CASE("the notice of a cancellation is dispatched, and the cancelled document keeps its record") {
+  DispatchOffice office;
+  office.Add(1, "ROZUKS", 1, "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P', STAV = 'S'");
+  office.Add(2, "STORNO", 1, "POZNAMKA = '1'");
+  ShownMessages said({ "Ano" });
+  CHECK(office.Dispatch(1, 2) == 1);
+  CHECK(office.Ways() == "1|||P|sent 2|||S|sent");
+}
+
+TEST_CASE("each way of the records service leaves its record") {
+  DispatchOffice office("update OSOBA set ODS = 'abc1234' where OIDENT = 1000001;");
+  const std::pair<const char*, const char*> ways[] = {
+    { "A", "S|S||" },
+    { "D", "D|D||" },
+    { "P", "P|P||" },
+    { "PD", "P|P||" },
+    { "K", "K|||" },
+    { "M", "M|||" },
+    { "Z", "Z|||" },
+    { "O", "O|O|2026-12-21 10:00:00|" },
+    { "U", "U|U|2027-01-05 10:00:00|2027-01-05 10:00:00" },
+  };
+  for (int id = 1; id <= 9; ++id) office.Add(id, "ROZUKS", 1, "SPSLSEND = 'A'");
+  office.Add(10, "ROZHPR", 1);
+  office.Add(11, "ROZUKS", 2);
+  office.UseRecordsService();
+  AtDialog = [](CommonDialog& dialog) {
+    static_cast<FileDialog&>(dialog).FileName = FileWith(PdfSaying("doručenka"));
+    return true;
+  };
+  ShownMessages said({ "Ano" });
+  for (int id = 1; const auto& [code, record] : ways) {
+    const int done = office.Dispatch(id, FindTypVypraveni(code) ?: -1);
+    INFO(std::string(code), said.Take());
+    CHECK(done == id);
+    CHECK(office.Row(id, "SPSLPV, SPSLVYPRAVENO, DATUMDORUCENI, DATUMPRAVNIMOCI") == record);
+    CHECK(office.Row(id++, "SPSLSEND, DATUMODESLANI") == "|2026-12-21 10:00:00");
+  }
+  CHECK(office.Service->Dispatch("PISEMNOST-90010-2")["IdDb"] == "abc1234");
+  CHECK(office.Service->Dispatch("PISEMNOST-90010-3")["Ulice"] == "Školní");
+  CHECK(TextOfPdf(ReadDeliveryPdf({ 8, DeliveryPart::Receipt })) == "doručenka");
+
+  CHECK(office.Dispatch(10, 1) == 0);
+  CheckSays(said.Take(), "Selhalo vypravení do datové schránky - elektronicky nepodepsaný dokument");
+  office.Service->Refuse("VypraveniUprava");
+  CHECK(office.Dispatch(11, 2) == 0);
+  CheckSays(said.Take(), "Žádost o vypravení se v SPSL nepodařilo zaznamenat");
+  CHECK(office.Row(11, "SPSLPV, DATUMODESLANI") == "|");
+}
+
+TEST_CASE("a repeated dispatch gets a row of its own, and a failed one leaves the original whole") {
+  DispatchOffice office;
+  office.Add(1, "ROZUKS", 1, "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P'");
+  office.UseRecordsService();
+  const QString courier = GetTypVypraveni(6, DispatchForm::Text);
+  {
+    ShownMessages said({ courier, "Ano" });  // the letter is still under way, so post is not taken
+    office.Service->Refuse("VypraveniZalozeni");
+    CHECK(RedispatchDocument({ 1, office.List, 2 }) == 0);
+    CHECK(office.Ways() == "1|||P|sent");
+    CHECK(TextOfPdf(StoredPdf(1)) == "dokument1");
+  }
+  office.Service->Refuse("VypraveniZalozeni", "");
+  ShownMessages said({ "Ano" });
+  const int second = RedispatchDocument({ 1, office.List, 6 }), third = RedispatchDocument({ 1, office.List, 10 });
+  INFO(said.Take());
+  CHECK(office.Row(second, "SPSLVYPRAVENIIDENT, SPSLPV") == "PISEMNOST-90010-1-v2|K");
+  CHECK(office.Row(third, "SPSLVYPRAVENIIDENT, SPSLVYPRAVENO") == "PISEMNOST-90010-1-v3|U");
+  CHECK(office.Service->Dispatch("PISEMNOST-90010-1-v2")["Zpusob"] == "Kuryr");
+  CHECK(TextOfPdf(StoredPdf(second)) == "dokument1");
+}
+
+TEST_CASE("an admission decision leaves only when it fits the applicant, and to the representative of an appellant") {
+  DispatchOffice office(R"(
+    delete from UPREZKUM;
+    insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY, UPMMESTO, UPMULICE, UPMJMENOZAST)
+      values (1, 3, '2027', '2', 'Brno', 'Advokátní 1', 'JUDr. Zástupce'))",
+                        'U');
+  office.Add(1, "ROZH", 1, "KLADNEROZH = 'A'");
+  office.Add(3, "ROZHOD", 3);
+  office.UseRecordsService();
+  {
+    ShownMessages said({ "Zrušit" });
+    CHECK(office.Dispatch(1, -1) == 0);
+    CheckSays(said.Take(), "Daný uchazeč nemá ještě dodané podklady");
+  }
+  ShownMessages said({ "Ano" });
+  CHECK(office.Dispatch(1, 2) == 0);
+  CheckSays(said.Take(), "stav přijetí uchazeče neodpovídá typu dokumentu");
+  CHECK(office.Dispatch(3, 2) == 3);
+  CHECK(office.Service->Dispatch("PISEMNOST-90010-3")["Ulice"] == "Advokátní 1");
+}
+
+TEST_CASE("the way follows the default of the type, the user's choice and his role") {
+  DispatchOffice office(R"(
+    update TPISEMNOSTI set DEFVYPRAVENI = 'D' where KOD = 'ROZH';
+    update TPISEMNOSTI set DEFVYPRAVENI = 'S' where KOD = 'POZV')",
+                        'U');
+  const struct {
+    const char* Type;
+    int Chosen;
+    const char* Answer;
+    int Way;
+    bool Quiet = false, Repeated = false;
+  } cases[] = { { "INFOR", -1, "", -1 },      { "POZV", -1, "", 3 },
+                { "ROZH", -1, "", 0 },        { "ROZH", -1, "", 1, true },
+                { "POZV", 2, "Ano", 3 },      { "POZV", 2, "Ne", 2 },
+                { "POZV", 2, "Přerušit", 0 }, { "POZV", 2, "", 2, false, true } };
+  for (const auto& each : cases) {
+    ShownMessages said({ each.Answer });
+    CHECK(ResolveDispatchType({ each.Chosen, office.List, each.Type, each.Quiet, true, each.Repeated }).Type ==
+          each.Way);
+  }
+
+  office.UseRecordsService();
+  RunningProgram = 'O';
+  CurrentRights.akOdvolani = 2;
+  CurrentRights.akUchPrezk = 2;
+  ShownMessages said;
+  CHECK(ResolveDispatchType({ 2, office.List, "INFOR" }).Type == 3);
+  CHECK(ResolveDispatchType({ 2, office.List, "POZV" }).Message.startsWith("Danou písemnost máte povolení"));
+  CHECK((IsDispatchTypeForbidden("ROZH", "S") && !IsDispatchTypeForbidden("ROZH", "D") &&
+         !IsDispatchTypeForbidden("INFOR", "S")));
+}
