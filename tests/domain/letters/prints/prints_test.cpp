@@ -1,4 +1,6 @@
+#include <QRegularExpression>
 #include <QTemporaryDir>
+#include <QUrl>
 
 #include "domain/filters/filter_slots.h"
 #include "domain/letters/engine/letter_output.h"
@@ -9,10 +11,14 @@
 #include "domain/letters/prints/student_card.h"
 #include "domain/letters/prints/table_report.h"
 #include "domain/letters/student/fee_agreement_and_sheet.h"
+#include "domain/services/records_service/document_registration.h"
+#include "platform/desktop/open_file.h"
 #include "platform/desktop/processes.h"
 #include "platform/files/file_bytes.h"
+#include "platform/files/zip_archive.h"
 #include "platform/printing/printer.h"
 #include "programs/student/running_window.h"
+#include "records_service_in_use.h"
 #include "shell/organisation_settings.h"
 
 namespace {
@@ -307,4 +313,67 @@ TEST_CASE("appeal decisions: each applicant's PDF is his own, and the printer re
   const QStringList pages = paper.Pages();
   CHECK(pages.size() % 2 == 0);
   LetterHouse::ExpectIn(pages.join(' '), { "Stejnopis", "!Originál", "!Cvičná" });
+}
+
+TEST_CASE(
+    "appeal decisions: only the final PDF gets the number of the records service; a failed hand-over leaves it stored") {
+  TestHouse house;
+  LoadCodeListMetadata("TSTUDENT");
+  RunningProgram = 'U';
+  RecordsServiceInUse service(house);
+  // The service itself does not know this document, so it refuses the file.
+  AtRecordsService = [](const DocumentRegistration&) { return RegisteredDocument{ "UZ/555/2026", "PID1" }; };
+  Paper paper;
+  ShownMessages said;
+  const auto back = qScopeGuard([before = OpenOnDesktop] {
+    OpenOnDesktop = before;
+    AtRecordsService = {};
+  });
+  OpenOnDesktop = [&](const QUrl& file) { return QFile::copy(file.toLocalFile(), paper.Folder.filePath("paper.pdf")); };
+  const auto print = [](const char* condition, ReportOutput output) {
+    QueryRows appeal = Appeals(condition);
+    return PrepareLabelPrint({ .Rows = appeal, .Type = ReportType::Appeal, .Output = output });
+  };
+  const QString deliveries = "select count(*) from DORUCOVANI where TYPSOUBORU = 'ROZHOD'";
+
+  CHECK(print("UIDENT = 1", ReportOutput::Preview));
+  LetterHouse::ExpectIn(paper.Pages().join(' '), { "Rozhodnutí", "!UZ/R1" });
+  CHECK(!print("UIDENT = 2", ReportOutput::Pdf));
+  CHECK(said.Take() == "!!! DOPLŇTE DATUM ROZHODNUTÍ !!!\nUkládání PDF přerušeno.");
+  CHECK(house.Value(deliveries) == "0");
+
+  CHECK(print("UIDENT = 1", ReportOutput::Pdf));
+  LetterHouse::ExpectIn(QString::fromStdString(said.Take()),
+                        { "SELHAL EXPORT PDF SOUBORU DO SPSL: ", "Ukládání PDF dokončeno." });
+  CHECK(house.Value(deliveries) == "1");
+  const QString ofDecision = " from DORUCOVANI, DOCY where DOCID = DOCYID and TYPSOUBORU = 'ROZHOD'";
+  SaveFile(paper.Folder.filePath("paper.pdf"),
+           QByteArray::fromBase64(house.Value("select DOCUMENT" + ofDecision).toLatin1()));
+  LetterHouse::ExpectIn(paper.Pages().join(' '), { "Č.j.: UZ/555/2026", "!UZ/R1" });
+}
+
+TEST_CASE("appeal decisions: the export is a document whose text flows") {
+  TestHouse house;
+  LoadCodeListMetadata("TSTUDENT");
+  RunningProgram = 'U';
+  QTemporaryDir folder;
+  ShownMessages said;
+  QFile program(folder.filePath("soffice"));
+  REQUIRE((program.open(QIODevice::WriteOnly) && program.setPermissions(QFile::ReadOwner | QFile::ExeOwner)));
+  const auto back = qScopeGuard([before = OpenOnDesktop, path = qgetenv("PATH")] {
+    OpenOnDesktop = before;
+    qputenv("PATH", path);
+  });
+  qputenv("PATH", folder.path().toUtf8());
+  DocumentsDir = folder.path() + "/";
+  QString text;
+  OpenOnDesktop = [&](const QUrl& file) {
+    return !(text = ZipReader::Open(file.toLocalFile()).Read("word/document.xml")).isEmpty();
+  };
+  QueryRows appeal = Appeals("UIDENT = 2");
+  CHECK(PrepareLabelPrint({ .Rows = appeal, .Type = ReportType::Appeal, .Output = ReportOutput::Document }));
+  CHECK(said.Take() == "Bylo vytištěno celkem 1 rozhodnutí.");
+  text.replace("</w:p>", "|").remove(QRegularExpression("<wp:posOffset>[^<]*|<[^>]*>"));
+  LetterHouse::ExpectIn(text, { "XX.XX.XXXX", "|Rozhodnutí|", "ve věci přijetí uchazečky: Hedvika Cvičná",
+                                "|t a k t o :|", "|Poučení:|", "|Marie Rektorová|" });
 }
