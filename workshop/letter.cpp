@@ -1,5 +1,5 @@
 // Makes letters on the demonstration data. Without arguments it lists them.
-//   letter CODE FILE.pdf [KEY] [--english] [--long] [--signed]
+//   letter CODE FILE.pdf [KEY] [--english] [--long] [--signed]     FILE.docx is the export for the word processor
 //   letter --all FOLDER [CODE...]     each in Czech and English, and again with a long name and a foreign address
 #include <QDir>
 
@@ -61,10 +61,12 @@ static void Make(const Order& order) {
   const bool printed = setup.On == LetterSample::Surface::Printer;
   if (printed) {
     LetterPrinter().SetFile(order.Path);
-  } else if (!CreateLetterPdf({ .Fine = setup.On == LetterSample::Surface::FinePdf,
-                                .SignatureStamp = order.Signed,
-                                .English = order.English,
-                                .SignatureFile = "klic.pfx" })) {
+  } else if (!CreateLetterPdf(
+                 { .Target = order.Path.endsWith(".docx") ? LetterTarget::WordProcessor : LetterTarget::Pdf,
+                   .Fine = setup.On == LetterSample::Surface::FinePdf,
+                   .SignatureStamp = order.Signed,
+                   .English = order.English,
+                   .SignatureFile = "klic.pfx" })) {
     return;
   }
   draw({ .Person = record,

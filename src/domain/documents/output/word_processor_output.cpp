@@ -1,6 +1,6 @@
 #include "domain/documents/output/word_processor_output.h"
 
-static constexpr double kPaperWidth = 210, kBottomMargin = 12, kMillimetresPerPoint = 25.4 / 72;
+static constexpr double kPaperWidth = 210, kBottomMargin = 12, kSpareWidth = 8, kMillimetresPerPoint = 25.4 / 72;
 
 WordProcessorOutput::WordProcessorOutput(const QSize& pagePixels, int leftMargin, int top)
     : page_(pagePixels),
@@ -24,8 +24,11 @@ void WordProcessorOutput::DocTextOut(const Canvas& canvas, const DocText& text) 
   const int height = canvas.TextHeight(text.Text);
   if (text.At.x() != leftMargin_ || text.Pinned) {
     if (y >= bottom_) EndParagraph();
-    const QRectF box(Millimetres(text.At.x()), Millimetres(text.Pinned ? y : y - top_),
-                     Millimetres(canvas.TextWidth(text.Text)) + text.WidthExtra * kMillimetresPerPoint,
+    // A box exactly as wide as its text would be wrapped wherever the word processor measures a little more.
+    const double left = Millimetres(text.At.x());
+    const double width =
+        Millimetres(canvas.TextWidth(text.Text)) + kSpareWidth + text.WidthExtra * kMillimetresPerPoint;
+    const QRectF box(left, Millimetres(text.Pinned ? y : y - top_), std::min(width, kPaperWidth - left),
                      Millimetres(height));
     document_.PlaceText(box, text.Text, canvas.Font(),
                         text.Pinned ? TextDocument::Anchor::Page : TextDocument::Anchor::Paragraph);

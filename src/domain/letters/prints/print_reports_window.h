@@ -9,7 +9,7 @@ enum class ReportType { AddressLabels = 0, IdentLabels = 1, Appeal = 5, Inadmiss
 
 enum class ReportOutput {
   Window,    // the user chooses, and prints on the printer
-  Preview,   // of the current row; that of an appeal is a PDF with a watermark
+  Preview,   // that of an appeal is a PDF with a watermark
   Pdf,       // decisions: each is stored as the document ROZHOD of its application
   Document,  // for the word processor
 };

@@ -2,6 +2,7 @@
 
 #include "common/workstation_settings.h"
 #include "domain/letters/engine/letter_lines.h"
+#include "domain/letters/engine/letter_sample.h"
 #include "platform/printing/printer.h"
 
 void DrawStudentCard(const StudentCard& card) {
@@ -58,3 +59,15 @@ void PrintStudentCard(const StudentCard& card) {
   DrawStudentCard(card);
   FinishLetterOutput();
 }
+
+// In the corner of a sheet, as large as a card.
+static const LetterSample sample("PRUKAZ", { .On = LetterSample::Surface::FinePdf }, [](const LetterInputs& letter) {
+  PrintMetrics.PageWidth = 2000;
+  PrintMetrics.PageHeight = 1275;
+  OutputCanvas().SetResolution(Printer::kDpi);
+  DrawFrameRect({ 0, 0, PrintPageWidth(), PrintPageHeight() });
+  QImage photo(210, 270, QImage::Format_RGB32);
+  photo.fill(Qt::lightGray);
+  DrawStudentCard(
+      { photo, "26A001", letter.Person["RODC"], "AS", letter.Person["JMENO"], letter.Person["PRIJMENI"], "LOGIN" });
+});
