@@ -54,7 +54,7 @@ void ApplicationMaker::Make(Dice& dice, const Person& person, const StudyField& 
     const qint64 file = writer_.AddRow("UPPRILOHA", {
       { "UPPAPLIKACE", type }, { "UPUIDENT", id }, { "UPOIDENT", person.Id }, { "UPSKR", QString::number(year) },
       { "UPSCHVALENO", approved ? "A" : "N" }, { "UPPDVLOZENI", applied }, { "UPOVERENO", approved ? "O" : "N" },
-      { "UPPNAZEVS", QString(type).toLower() + ".txt" }, { "UPPTYPS", "txt" },
+      { "UPPNAZEVS", QString(type).toLower() }, { "UPPTYPS", "txt" },
       { "UPPSOUBOR", "Ukázková příloha přihlášky.\r\n" }
     });
     writer_.Run("UPDATE UPPRILOHA SET UPPARENT = UPPID WHERE UPPID = " + QByteArray::number(file));

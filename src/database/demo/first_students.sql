@@ -61,10 +61,10 @@ SELECT ORODC, '90510', 'B9510', DATETIME(SDSTUPR, '-1 year'), 'B', 'P', 'S', '1'
 
 INSERT INTO UPPRILOHA (UPPAPLIKACE, UPSIDENT, UPSKR, UPPDVLOZENI, UPPTYPS, UPPNAZEVS, UPPSOUBOR, UPSCHVALENO, UPKDOSCHVALIL,
                        UPOVERENO, UPKDOOVERIL)
-SELECT 'FOTO', SIDENT, SROKP, SDSTUPR, 'JPG', 'fotografie.jpg', PICTURE, 'A', 2, 'O', 2
+SELECT 'FOTO', SIDENT, SROKP, SDSTUPR, 'jpg', 'fotografie', PICTURE, 'A', 2, 'O', 2
   FROM FRONT JOIN PORTRAITS ON PORTRAITS.ID = SOIDENT % 3
  UNION ALL
-SELECT 'ZIV', SIDENT, SSKR, LATELY, 'TXT', 'zivotopis.txt', CAST('Životopis studenta (ukázka).' AS BLOB), 'N', NULL, 'N', NULL
+SELECT 'ZIV', SIDENT, SSKR, LATELY, 'txt', 'zivotopis', CAST('Životopis studenta (ukázka).' AS BLOB), 'N', NULL, 'N', NULL
   FROM FRONT;
 UPDATE UPPRILOHA SET UPPARENT = UPPID WHERE UPPARENT IS NULL AND UPSIDENT IN (SELECT SIDENT FROM FRONT);
 
@@ -73,6 +73,10 @@ SELECT COALESCE((SELECT MAX(MAIL) FROM JOB_MAIL_TEXT), 0) + column1 ID, column1 
   FROM (VALUES (1, 'Zápis do studia', 'Dobrý den, byl/a jste zapsán/a do studia. Průkaz si vyzvedněte na studijním oddělení.'),
                (2, 'Úřední hodiny ve zkouškovém období', 'Dobrý den, ve zkouškovém období je studijní oddělení otevřeno denně od 9 do 12 hodin.'));
 INSERT INTO JOB_MAIL_TEXT (MAIL, SUBJECT, TEXT) SELECT ID, SUBJECT, BODY FROM LETTER;
+UPDATE SEQUENCES SET LAST_NUMBER = (SELECT MAX(MAIL) FROM JOB_MAIL_TEXT) WHERE NAME = 'JOB_MAIL_GEN';
+INSERT INTO ALIAS_EMAIL (KOD, NAZEV, ALIAS, FAKULTA)
+SELECT column1 || KOD, column2, column3 || '@skola.test', KOD
+  FROM FAK, (VALUES ('KAT', 'Tajemníci kateder', 'tajemnici'), ('SEN', 'Studentská komora senátu', 'senat'));
 INSERT INTO JOB_MAIL (MAIL, OD, OD_OIDENT, KOMU, KOMU_OIDENT, KOMU_SIDENT, DTPRIJATO, DTPOSLANO, POSLANO)
 SELECT ID, 'studijni@example.org', -SFAK, OUMAIL, SOIDENT, SIDENT, IIF(K = 1, SDSTUPR, LATELY), IIF(K = 1, SDSTUPR, LATELY), 'T'
   FROM FRONT, LETTER;

@@ -43,7 +43,7 @@ TEST_CASE("certificates of earlier graduations: who got none is told") {
   CHECK(
       said.Take() ==
       "Generování potvrzení o absolvování dokončeno, počet potvrzení: 0\n\nPro následující studenty nebylo generováno potvrzení:\n"
-      "4 - Modelová Dita\n5 - Ukázkový Emil\n\n\"Tisk dokumentů z webové aplikace\" není k dispozici.");
+      "4 - Modelová Dita\n5 - Ukázkový Emil\n\nV Parametrech není nadefinována cesta k webu Tevor, není možné tisknout.");
   CHECK(list.Row() == 0);
   Later([] { TFPokrok::The().BZmiz.Click(); });
   GenerateGraduationCertificates(list);

@@ -37,11 +37,12 @@ bool QueueMailRecipient(const MailRecipient& recipient) {
   const bool named =
       !(recipient.ToPersonId + recipient.ToStudyId + recipient.ToWebApplicantId + recipient.ToApplicationId).isEmpty();
   const QString to = named ? QString() : recipient.To;
+  const bool ofWeb = !recipient.ToWebApplicantId.isEmpty();  // a web application has an address, but no person yet
   const auto isAddress = [](const QString& text) {
     return CheckEmailField({ .Text = text, .ShowMessages = false, .Required = true });
   };
   if ((recipient.FromPersonId.isEmpty() && !isAddress(recipient.From)) ||
-      (recipient.ToPersonId.isEmpty() && !isAddress(to))) {
+      (recipient.ToPersonId.isEmpty() && !isAddress(ofWeb ? recipient.To : to))) {
     return refuse("Někerá hodnota chybí nebo není správně vyplněna...");
   }
   Query row;

@@ -1,7 +1,18 @@
 #include "programs/student/tabs/attachments_tab.h"
 
-#include "programs/student/window/main_window_controls.h"
-#include "shell/not_built_yet.h"
+#include "common/program_kind.h"
+#include "common/text/text_character_filter.h"
+#include "domain/codelists/code_list_bindings.h"
+#include "domain/documents/attachments/attachment_approval.h"
+#include "domain/documents/attachments/attachments.h"
+#include "domain/documents/attachments/photo_from_attachment.h"
+#include "domain/letters/dispatcher/letters_dispatcher.h"
+#include "domain/letters/options/print_templates.h"
+#include "domain/services/web_application/web_requests.h"
+#include "programs/student/window/main_window.h"
+#include "programs/student/window/study_datasets.h"
+#include "shell/message_window.h"
+#include "shell/rights.h"
 
 AttachmentsTab::AttachmentsTab() {
   bSchval.SetHint("Schválit");
@@ -11,15 +22,15 @@ AttachmentsTab::AttachmentsTab() {
   gPriloha.AddColumn("UPPNAZEVS", "Název souboru", 230);
   gPriloha.AddColumn("UPPTYPS", "Typ soub.", 70);
   gPriloha.AddColumn("NAZEV", "Typ přílohy", 190);
-  gPriloha.AddColumn("UPSKR", "Ak. rok", 56);
-  gPriloha.AddColumn("SCHVALENO", "Schvál.", 56);
+  gPriloha.AddColumn("UPSKR", "Ak. rok", 56, Align::Center);
+  gPriloha.AddColumn("SCHVALENO", "Schvál.", 56, Align::Center);
   gPriloha.AddColumn("UPKDOSCHVALIL2", "Schválil", 120);
   gPriloha.AddColumn("OVERENO", "Ověř.", 56);
   gPriloha.AddColumn("UPKDOOVERIL2", "Ověřil", 120);
-  gPriloha.AddColumn("UPPDVLOZENI", "Vloženo", 130);
+  gPriloha.AddColumn("UPPDVLOZENI", "Vloženo", 130, Align::Center);
   gPriloha.AddColumn("UPPKDOVLOZIL2", "Vložil", 110);
   gPriloha.AddColumn("UPSPSLCJ", "ČJ SPSL", 110);
-  gPriloha.AddColumn("UPDPLATIDO", "Platnost př.", 90);
+  gPriloha.AddColumn("UPDPLATIDO", "Platnost př.", 90, Align::Center);
   QPriloha.ReadOnly = true;
   editUPOvereno.SetMaxLength(2);
   bTiskDolozilPril.SetHint("Vytiskne PDF potvrzení o doložení daného typu přílohy");
@@ -37,5 +48,123 @@ Item AttachmentsTab::AttachmentsPage() {
             In(gbOvereni("Ověření přílohy"),
                { Row({ LUPOvereno("Ověřeno"), Coded(editUPOvereno, cbUPOvereno), bOver("Nastavit ověření") }) }),
                Spring }) }),
-    In(pLegPriloha, { Legend({ Label(NotBuiltYetText("Barvení řádků")), shLegPriloha01, shLegPriloha02 }) }) })) }) });
+    In(pLegPriloha, { Legend({ Label("Barvy:"), shLegPriloha01, shLegPriloha02 }) }) })) }) });
 }
+
+static bool HasAttachment(TFStudent& f) { return f.QPriloha.Active() && !f.QPriloha.Empty(); }
+
+static ListedAttachment Listed(TFStudent& f) {
+  Dataset& row = f.QPriloha;
+  return { .Id = row["UPPID"].AsInt(),
+           .OwnerKind = kAttachmentOfStudy,
+           .Name = row["UPPNAZEVS"].Text(),
+           .Extension = row["UPPTYPS"].Text(),
+           .Type = row["UPPAPLIKACE"].Text(),
+           .NoFile = row["UPPSOUBORI"].AsInt() == 0 && row["UPPTYPS"].IsNull() };
+}
+
+static void Reopen(TFStudent& f, int attachment) { OpenAttachmentsQuery(f.CurrentKey().toInt(), attachment); }
+
+static void Download(TFStudent& f) {
+  ListedAttachment file = Listed(f);
+  const QString student = FilterChars(f.QStudVyber["SPRIJMENI"].Text() + " " + f.QStudVyber["SJMENO"].Text(), 4, true);
+  file.Name =
+      QStringList{ AgendaLetter(), f.CurrentKey(), student, file.Type, QString::number(file.Id), file.Name }.join('-');
+  SaveAttachmentAsFile(file);
+}
+
+static void CancelOrRestore(TFStudent& f) {
+  const ListedAttachment attachment = Listed(f);
+  const QString state = f.QPriloha["UPSTORNO"].Text();
+  if (state == "V") return;
+  ApprovalChange rejection{ .Attachment = attachment.Id };
+  const bool approved = f.QPriloha["UPSCHVALENO"].Text() == "A";
+  if (state == "T" ? RestoreAttachment(attachment) : CancelAttachment(attachment, approved ? &rejection : nullptr))
+    Reopen(f, attachment.Id);
+}
+
+// The list then stands on the next attachment, so that the user can go through all.
+static void Decide(TFStudent& f, const QString& value) {
+  const ListedAttachment attachment = Listed(f);
+  if (value != f.QPriloha["UPSCHVALENO"].Text()) {
+    ApprovalChange change{ attachment.Id, value };
+    if (!SetAttachmentApproved(change)) return;
+    if (value == "Z") SendAttachmentRejectedMail(f.QStud1, attachment.Type);
+  }
+  f.QPriloha.Next();
+  Reopen(f, Listed(f).Id);
+}
+
+static void Verify(TFStudent& f) {
+  const QString code = f.editUPOvereno.Text().trimmed();
+  if (!CheckCodeListBinding(f.cbUPOvereno, "Ověřeno") || code == f.QPriloha["UPOVERENO"].Text()) return;
+  if (SetAttachmentVerified(Listed(f).Id, code)) Reopen(f, Listed(f).Id);
+}
+
+static void LoadPhoto(TFStudent& f) {
+  if (!AskYesNo("Skutečně si přejete načíst vybranou fotografii do karty studenta", true)) return;
+  SavePhotoFromAttachment({ .Attachment = Listed(f).Id,
+                            .Ident = f.CurrentKey().toInt(),
+                            .Person = f.QStudVyber["SOIDENT"].AsInt(),
+                            .BirthNumber = f.QStudVyber["SRODC"].Text() });
+}
+
+static void PrintAttachmentConfirmation(TFStudent& f) {
+  const PrintTemplate found = LoadPrintTemplate({ .Record = f.QStudVyber, .Code = "2_SLPO" });
+  if (found.Found())
+    HromadnePIS("2_SLPO", { f.CurrentKey(), "", "", QString::number(found.Id), found.TypeCode, "", "" });
+}
+
+// The web application is asked only about the current attachment, and only once.
+static QString SizeHint(TFStudent& f, std::pair<int, qint64>& asked, int current) {
+  Dataset& row = f.QPriloha;
+  if (!row["MB"].IsNull()) return "Velikost " + row["MB"].DisplayText() + " MB";
+  const int id = row["UPPID"].AsInt();
+  if (id != current || row["UPULOZISTEID"].IsNull() || WebAppUrl.isEmpty()) return {};
+  if (asked.first != id) {
+    asked = { id, 0 };
+    asked.second = SizeViaWeb({ "Stazeni_uppriloha", "stahni_uppriloha", QString::number(id) });
+  }
+  return "Velikost " + QLocale().toString(double(asked.second / 10000) / 100, 'f', 2) + " MB";
+}
+
+static const StudentCommands commands([](TFStudent& f) {
+  const auto onAttachment = [&f](const std::function<void(TFStudent&)>& action) -> Event {
+    return [&f, action](TComponent*) {
+      if (HasAttachment(f)) action(f);
+    };
+  };
+  f.bNovaPril.OnClick = [&f](TComponent*) {
+    if (f.CurrentKey().isEmpty()) return;
+    const InsertedAttachment added =
+        InsertAttachment({ .OwnerKind = kAttachmentOfStudy, .Owner = f.CurrentKey().toInt() });
+    if (added) Reopen(f, added.Id);
+  };
+  f.bZmenTyp.OnClick = onAttachment([](TFStudent& window) {
+    if (ChangeAttachmentType(Listed(window))) Reopen(window, Listed(window).Id);
+  });
+  f.bSouborDB.OnClick = onAttachment(Download);
+  f.bZrus.OnClick = onAttachment(CancelOrRestore);
+  f.bSchval.OnClick = onAttachment([](TFStudent& window) { Decide(window, "A"); });
+  f.bZamitni.OnClick = onAttachment([](TFStudent& window) { Decide(window, "Z"); });
+  f.bNevim.OnClick = onAttachment([](TFStudent& window) { Decide(window, "N"); });
+  f.bOver.OnClick = onAttachment(Verify);
+  f.bFoto.OnClick = onAttachment(LoadPhoto);
+  f.bTiskDolozilPril.OnClick = onAttachment(PrintAttachmentConfirmation);
+  f.gPriloha.OnDblClick = onAttachment([](TFStudent& window) {
+    if (CurrentRights.MayWrite(tbSTUD) && !window.QPriloha["UPPTYPS"].IsNull()) ShowAttachment(Listed(window).Id);
+  });
+  f.gPriloha.OnCellStyle = [&f](Field&, CellStyle& style) {
+    const QString state = f.QPriloha["UPSTORNO"].Text();
+    if (state == "T") style.Ground = f.shLegPriloha01.Ground();
+    if (state == "V") style.Ground = f.shLegPriloha02.Ground();
+  };
+  f.gPriloha.OnCellHint = [&f, asked = std::pair<int, qint64>()](Field& field) mutable {
+    if (field.Name != "UPPNAZEVS") return QString();
+    const int current = [&] {
+      const Dataset::RowScope scope(f.QPriloha, f.QPriloha.Row());
+      return f.QPriloha["UPPID"].AsInt();
+    }();
+    return SizeHint(f, asked, current);
+  };
+});

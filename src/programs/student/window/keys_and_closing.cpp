@@ -34,6 +34,7 @@ std::vector<CodeListBinding> StudyCodeLists(TFStudent& f) {
     { .Table = "ETAPA", .CodeEdit = &f.EditSETAPA2, .NameEdit = &f.ESEtapa2, .Picker = &f.BTSetapa2 },
     { .Table = "FINANCE", .CodeEdit = &f.EditSFINANCE, .NameEdit = &f.ESFinance, .Picker = &f.BTSFinance },
     { .Table = "FINANCEDOK", .CodeEdit = &f.editSFinanceDok, .NameEdit = &f.eSFinanceDok, .Picker = &f.btSFinanceDok },
+    { .Table = "TYPOVERENI", .CodeEdit = &f.editUPOvereno, .Picker = &f.cbUPOvereno },
     { .Table = "ISP", .CodeEdit = &f.EditSISP, .Picker = &f.CBSisp },
     { .Table = "JAZYKST", .CodeEdit = &f.EditSVyJazyk, .Picker = &f.CBSVyJazyk, .Required = true },
     { .Table = "NSTAV", .CodeEdit = &f.EditSNSTAV, .Picker = &f.cbSNStav },

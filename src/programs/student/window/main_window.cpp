@@ -55,8 +55,7 @@ static void AnswerUnconnected(TFStudent& window) {
   window.MainMenu1.ForEach([&](TMenuItem& item) {
     if (item.Items().empty() && !item.OnClick) item.OnClick = notAvailable;
   });
-  for (const auto& [box, name] : { std::pair(&window.chbMus, "Změna meziuniverzitního studia"),
-                                   std::pair(&window.chbMailyKdojekdo, "Zobrazení mailů od učitelů") }) {
+  for (const auto& [box, name] : { std::pair(&window.chbMus, "Změna meziuniverzitního studia") }) {
     if (box->OnClick) continue;
     box->OnClick = [box = box, name = name](TComponent*) {
       if (!box->Focused()) return;  // the program has set it

@@ -1,4 +1,5 @@
 // The commands of the student window that lead to stored reports, statistics and hand-written queries.
+#include "domain/letters/student/email_transcript.h"
 #include "domain/reports/ad_hoc_sql.h"
 #include "domain/reports/layout_maintenance.h"
 #include "domain/reports/report_chooser.h"
@@ -6,7 +7,6 @@
 #include "programs/student/window/main_window.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
-#include "shell/not_built_yet.h"
 
 namespace {
 struct TabReports {
@@ -30,7 +30,7 @@ static bool HasStudy(TFStudent& f) { return !f.CurrentKey().isEmpty() || !ShowMs
 
 static void PrintByTab(TFStudent& f) {
   if (!HasStudy(f)) return;
-  if (f.SNotes.ActivePage() == &f.tsEMaily) NotBuiltYet("Tisk e-mailu");
+  if (f.SNotes.ActivePage() == &f.tsEMaily) return PrintEmailTranscript({ f.CurrentKey(), f.QEmaily, f.QEmailFiles });
   const TabReports reports = ReportsOfTab(f);
   if (reports.Preset == 0) return Beep();
   PrintAgendaReports({ .ReportId = GetFacultyParams().pmRid[reports.Preset],

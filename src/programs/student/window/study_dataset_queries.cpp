@@ -135,7 +135,7 @@ void OpenAttachmentsQuery(int sident, int attachment) {
   };
   Begin(f.QPriloha,
         { "select P.UPPID, P.UPPTYPS, P.UPPNAZEVS, P.UPPAPLIKACE, T.NAZEV, P.UPSIDENT, P.UPUIDENT, P.UPSKR,"
-          " round(length(P.UPPSOUBOR) / 1048576, 2) MB, P.UPPSOUBOR,",
+          " round(length(P.UPPSOUBOR) / 1048576, 2) MB,",
           " P.UPULOZISTEID, P.UPULOZISTETYP, P.UPDPLATIDO, case"
           " when P.UPPSOUBOR is null then 0 else 1 end UPPSOUBORI, P.UPSTORNO, P.UPSPSLCJ, P.UPPDVLOZENI, "
           "P.UPPKDOVLOZIL,",
@@ -238,7 +238,8 @@ static QStringList EmailsOf(const QString& queue, QChar archive, bool ofTeachers
                    " M.MAIL, nvl(M.KOMU_SIDENT, :P_SIDENT) SIDENT, M.OD, M.KOMU, T.TEXT,"
                    " M.KOMU_UIDENT, M.KOMU_UWEBID, T.HTML, (select MMODUL || '.' || MMAIL from WMAIL"
                    " where MID = abs(M.SABLONA)) SABL,"
-                   " (select count(*) from %2_FILES F where F.MAIL = M.MAIL) PRILOH from %2 M, %2_TEXT T"
+                   " (select count(*) from %2_FILES F where F.MAIL = M.MAIL)"
+                   " + (select count(*) from JOB_MAIL_ATTACH F where F.MAIL = M.MAIL) PRILOH from %2 M, %2_TEXT T"
                    " where M.MAIL = T.MAIL and nvl(M.POSLANO, 'X') <> '4' and ")
                        .arg(archive)
                        .arg(queue) +

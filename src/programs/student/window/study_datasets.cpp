@@ -188,7 +188,11 @@ static void ShowEmailFiles(TFStudent& f) {
   f.QEmailFiles.Close();
   if (!f.QEmaily.Active()) return;
   f.QEmailFiles.SetSql(
-      "select * from JOB_MAIL_FILES where MAIL = :MAIL union all select * from JOB_AMAIL_FILES where MAIL = :MAIL");
+      R"(
+      select FNAME from JOB_MAIL_FILES where MAIL = :MAIL
+      union all select FNAME from JOB_AMAIL_FILES where MAIL = :MAIL
+      union all select NAZEV from JOB_MAIL_ATTACH where MAIL = :MAIL
+      order by 1)");
   f.QEmailFiles.Params["MAIL"].Value = f.QEmaily.Empty() ? -1 : f.QEmaily["MAIL"].AsInt();
   f.QEmailFiles.Open();
 }

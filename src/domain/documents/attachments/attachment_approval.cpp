@@ -1,0 +1,194 @@
+#include "domain/documents/attachments/attachment_approval.h"
+
+#include "common/program_kind.h"
+#include "common/sql/statements.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/mail/templated_mail.h"
+#include "domain/persons/change_date_dialog.h"
+#include "domain/rules/letter_texts.h"
+#include "platform/house.h"
+#include "platform/one_of.h"
+#include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
+
+namespace {
+
+const QString kSharing = "N.UOIDENT = :OSOBA and N.UFAK = :FAKULTA and N.UDRUH = :DRUH";
+// The attachments of the type that count in those applications.
+const QString kShared = " from UPPRILOHA P join NUCHA N on N.UIDENT = P.UPUIDENT and N.USKR = P.UPSKR where " +
+                        kSharing + " and P.UPPAPLIKACE = :TYP and nvl(P.UPSTORNO, '-') <> 'T'";
+
+struct Attachment {
+  int Id;
+  QString Type;
+  bool Shared = false;
+  int Days = 0;  // for which it is valid; below 1 = for ever
+  QDate Inserted, ValidTo;
+
+  explicit Attachment(int id) : Id(id) {
+    QueryRows row = Rows(R"(
+        select P.UPPAPLIKACE, P.UPPDVLOZENI, P.UPDPLATIDO, T.DOBAPLATNOSTI, T.SPOLFAKDRUH
+          from UPPRILOHA P left join TYPYPRILOH T on T.KOD = P.UPPAPLIKACE
+         where P.UPPID = :ID)",
+                         { { "ID", id } });
+    if (row.Empty()) throw Error("Příloha již neexistuje.");
+    Type = row["UPPAPLIKACE"].Text();
+    Shared = AgendaLetter() == 'U' && row["SPOLFAKDRUH"].Text() == "T";
+    Days = row["DOBAPLATNOSTI"].AsInt();
+    Inserted = row["UPPDVLOZENI"].IsNull() ? Clock().date() : row["UPPDVLOZENI"].AsDay();
+    if (Days > 0) ValidTo = row["UPDPLATIDO"].AsDay();
+  }
+
+  QVariantMap SharedBy(const SharingApplications& sharing, QVariantMap more = {}) const {
+    more.insert({ { "OSOBA", sharing.Person },
+                  { "FAKULTA", sharing.Faculty },
+                  { "DRUH", sharing.StudyKind },
+                  { "TYP", Type } });
+    return more;
+  }
+
+  // Sets a flag and more columns here and, where the flag differs, in the sharing applications. Counts the latter.
+  int SetFlag(const QString& flag, const Where& more, const SharingApplications& sharing,
+              const QString& caption) const {
+    const QString update = "update UPPRILOHA set " + flag + " = :HODNOTA, " + more.Text;
+    QVariantMap values = more.Values;
+    values["ID"] = Id;
+    Change(update + " where UPPID = :ID", values, caption);
+    if (!Shared) return 0;
+    return Change(update + " where UPPID <> :ID and nvl(" + flag +
+                      ", '-') <> nvl(:HODNOTA, '-') and UPPID in (select P.UPPID" + kShared + ")",
+                  SharedBy(sharing, values), caption);
+  }
+};
+
+int CopyIntoSharingApplications(const Attachment& attachment, const SharingApplications& sharing) {
+  return Change(R"(
+      insert into UPPRILOHA (UPUIDENT, UPSKR, UPPAPLIKACE, UPPTYPS, UPPNAZEVS, UPPSOUBOR, UPULOZISTEID, UPULOZISTETYP,
+                             UPSCHVALENO, UPDPLATIDO, UPKDOSCHVALIL, UPPKDOVLOZIL, UPPDVLOZENI)
+      select N.UIDENT, N.USKR, S.UPPAPLIKACE, S.UPPTYPS, S.UPPNAZEVS, S.UPPSOUBOR, S.UPULOZISTEID, S.UPULOZISTETYP,
+             S.UPSCHVALENO, S.UPDPLATIDO, S.UPKDOSCHVALIL,
+             case when S.UPPSOUBOR is not null or S.UPPTYPS is not null then S.UPKDOSCHVALIL end,
+             case when S.UPPSOUBOR is not null or S.UPPTYPS is not null then sysdate end
+        from NUCHA N, UPPRILOHA S
+       where S.UPPID = :ID and )" +
+                    kSharing + R"(
+         and not exists (select 1 from UPPRILOHA P where P.UPUIDENT = N.UIDENT and P.UPSKR = N.USKR and P.UPPAPLIKACE = :TYP))",
+                attachment.SharedBy(sharing, { { "ID", attachment.Id } }),
+                "Chyba - od/schválení ostatních společných příloh (2b)");
+}
+
+bool ProvesEducation(const Attachment& attachment, const ApprovalChange& change) {
+  const QString kind = change.Sharing.StudyKind.left(1);
+  const bool fits =
+      (attachment.Type == "DSS" && IsOneOf(kind, "BM")) || (attachment.Type == "DVS" && IsOneOf(kind, "DN"));
+  return AgendaLetter() == 'U' && fits && GetFacultyParams().uchVzdelaniDlePriloh &&
+         GetForeignDocumentState(change.Application).Kind == 0;
+}
+
+void SettleEducation(const Attachment& attachment, ApprovalChange& change) {
+  const bool proven =
+      change.NewValue == "A" || Value(R"(
+          select count(*) from UPPRILOHA P join NUCHA N on N.UIDENT = P.UPUIDENT and N.USKR = P.UPSKR
+           where N.UIDENT = :ID and P.UPPAPLIKACE = :TYP and P.UPSCHVALENO = 'A' and nvl(P.UPSTORNO, '-') <> 'T')",
+                                      { { "ID", change.Application }, { "TYP", attachment.Type } },
+                                      "Chyba při zjišťování počtu schválených příloh (" + attachment.Type +
+                                          ") pro nastavení položky \"Předchozí vzdělání řádně doloženo\"")
+                                        .toInt() > 0;
+  QStringList applications = { QString::number(change.Application) };
+  if (attachment.Shared) {
+    for (Dataset& row : Rows("select distinct N.UIDENT" + kShared, attachment.SharedBy(change.Sharing)))
+      applications << row["UIDENT"].Text();
+  }
+  change.Applications = "UIDENT in (" + applications.join(", ") + ")";
+  Change(
+      "update PRIHLASKA set UVZDELANI = :DOLOZENO, UVPRPREPOCITAT = 'A', UKDO = :KDO, UDT = sysdate"
+      " where nvl(UVZDELANI, '-') <> :DOLOZENO and " +
+          change.Applications.Text,
+      { { "DOLOZENO", proven ? "A" : "N" }, { "KDO", CurrentLogin } },
+      "Položku \"Předchozí vzdělání řádně doloženo\" se nepodařilo změnit");
+  change.EducationChanged = true;
+}
+
+void WriteApproval(const Attachment& attachment, ApprovalChange& change) {
+  const Where columns("UPDPLATIDO = :PLATIDO, UPKDOSCHVALIL = :KDO",
+                      { { "HODNOTA", change.NewValue },
+                        { "PLATIDO", attachment.ValidTo.isNull() ? QVariant() : attachment.ValidTo.startOfDay() },
+                        { "KDO", CurrentUserId } });
+  int others = attachment.SetFlag("UPSCHVALENO", columns, change.Sharing, "Příznak \"Schváleno\" se nepodařilo změnit");
+  if (attachment.Shared) others += CopyIntoSharingApplications(attachment, change.Sharing);
+  change.OthersChanged = others > 0;
+  if (ProvesEducation(attachment, change)) SettleEducation(attachment, change);
+}
+
+}  // namespace
+
+bool SetAttachmentApproved(ApprovalChange& change) {
+  const ApprovalChange asked{ change.Attachment, change.NewValue, change.Application, change.Sharing };
+  change = asked;
+  try {
+    Attachment attachment(change.Attachment);
+    if (attachment.Days > 0 && change.NewValue == "A") {
+      const QDate offered =
+          attachment.ValidTo.isNull() ? attachment.Inserted.addDays(attachment.Days) : attachment.ValidTo;
+      const auto answer =
+          AskDate({ .Label = "Do kdy je dokument platný", .Date = offered.startOfDay(), .After = Future::Allowed });
+      if (!answer) return false;
+      attachment.ValidTo = answer->date();
+    }
+    DbTransaction together;
+    WriteApproval(attachment, change);
+    together.Commit();
+    return true;
+  } catch (const Error& error) {
+    change = asked;
+    return !ShowMsg(error.Text);
+  }
+}
+
+void WriteAttachmentRejected(ApprovalChange& change) {
+  change.NewValue = "Z";
+  WriteApproval(Attachment(change.Attachment), change);
+}
+
+bool SetAttachmentVerified(int attachment, const QString& newValue, const SharingApplications& sharing) {
+  try {
+    DbTransaction together;
+    Attachment(attachment)
+        .SetFlag("UPOVERENO", { "UPKDOOVERIL = :KDO", { { "HODNOTA", newValue }, { "KDO", CurrentUserId } } }, sharing,
+                 "Příznak \"Ověřeno\" se nepodařilo změnit");
+    together.Commit();
+    return true;
+  } catch (const Error& error) {
+    return !ShowMsg(error.Text);
+  }
+}
+
+void SendAttachmentRejectedMail(Dataset& record, const QString& attachmentType) {
+  const QString kind = AgendaLetter();
+  const QString about = "o zamítnutí přílohy (" + GetCodeName("TYPYPRILOH", attachmentType) + ")";
+  if (!IsOneOf(kind, "SU")) {
+    ShowMsg("Nelze odeslat e-mail " + about + ".\r\nNedostatečná data (modul)");
+    return;
+  }
+  const bool student = kind == "S";
+  const auto column = [&](const char* name) { return record[kind + name].Text(); };
+  const QString tag = "<" + kind.toLower();
+  TemplatedMail mail{ .Application = student ? "student" : "uchazec",
+                      .Template = student ? "zamitnuta_priloha_stud" : "zamitnuta_priloha_ucha",
+                      .Faculty = CurrentFaculty,
+                      .Tags = { { tag + "ident>", column("IDENT") },
+                                { tag + "oident>", column("OIDENT") },
+                                { "<typ_nazev>", GetCodeName("TYPYPRILOH", attachmentType) },
+                                { "<typ_anazev>", GetCodeNameEn("TYPYPRILOH", attachmentType) } },
+                      .Persons = { column("OIDENT") } };
+  (student ? mail.Studies : mail.Applications) << column("IDENT");
+  for (const char* table : { "FAK", "FST", "DRUH", "OBOR" }) {
+    const QString code = column(table);
+    const QString before = QString(table) == "OBOR" ? code + " - " : QString();
+    mail.Tags.push_back({ tag + QString(table).toLower() + "_nazev>", before + GetCodeName(table, code) });
+    mail.Tags.push_back({ tag + QString(table).toLower() + "_anazev>", before + GetCodeNameEn(table, code) });
+  }
+  const QString whom = student ? "Studentovi" : "Uchazeči";
+  ShowMsg(SendMailNG(mail) ? whom + " byl odeslán e-mail " + about + "."
+                           : "Odeslání e-mailu " + whom.toLower() + " " + about + " se nezdařilo.");
+}

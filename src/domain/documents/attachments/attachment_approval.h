@@ -1,0 +1,28 @@
+// Approval and verification of attachments, and the mail about a rejected one. Among applicants some types are shared
+// by all applications of a person at one faculty in one kind of study: a change to one is a change to all.
+#pragma once
+#include "common/sql/row_helpers.h"
+
+struct SharingApplications {  // matters only among applicants
+  int Person = 0;
+  QString Faculty = {}, StudyKind = {};
+};
+
+struct ApprovalChange {
+  int Attachment = 0;
+  QString NewValue = {};  // A approved, Z rejected, N undecided
+  int Application = 0;
+  SharingApplications Sharing = {};
+  // What came of it:
+  bool OthersChanged = false;     // attachments of other applications were changed or added
+  bool EducationChanged = false;  // "Předchozí vzdělání řádně doloženo" was settled anew
+  Where Applications = {};        // for which; a condition on UIDENT
+};
+// Asks until when a document of limited validity holds, then writes all or nothing.
+bool SetAttachmentApproved(ApprovalChange& change);
+void WriteAttachmentRejected(ApprovalChange& change);  // in the caller's transaction; throws
+
+bool SetAttachmentVerified(int attachment, const QString& newValue, const SharingApplications& sharing = {});
+
+// The record is the study's or the application's row. Tells the user whether the mail is queued.
+void SendAttachmentRejectedMail(Dataset& record, const QString& attachmentType);

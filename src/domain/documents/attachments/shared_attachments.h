@@ -1,0 +1,14 @@
+// What follows when a compulsory attachment of an application is cancelled or changed: the applicant is asked for it
+// again, and his other applications are marked for a new count of their documents.
+#pragma once
+#include "domain/documents/attachments/attachment_approval.h"
+
+struct CancelledAttachment {
+  int Application = 0;
+  QString Type = {}, FileName = {}, ReferenceNumber = {};
+};
+void SendAttachmentCancelledMail(const CancelledAttachment& attachment);  // tells the user whether it is queued
+
+// Returns how many other applications were marked; nothing after a failure, which has been shown.
+std::optional<int> MarkSharedAttachmentRecompute(const SharingApplications& sharing, const QString& attachmentType,
+                                                 int application);
