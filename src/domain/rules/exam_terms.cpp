@@ -33,11 +33,6 @@ int MoveExamTerm(const TermSignUp& signUp) {
     { "CODELAT", "D" },
     { "OIDENT", CurrentUserId },
   };
-  try {
-    MainSession().Call("STUD_ZMEN_TERMIN", params);
-    return params["VYSLEDOK"].Value.toInt();
-  } catch (const Error& error) {
-    ShowMsg(error.Text);
-    return 0;
-  }
+  MainSession().Call("STUD_ZMEN_TERMIN", params);
+  return params["VYSLEDOK"].Value.toInt();
 }

@@ -12,5 +12,5 @@ struct TermSignUp {
   int Study = 0, Term = 0;
   QString Type = {}, Subject = {}, Semester = {}, Year = {};
 };
-// Off this term: 1 done, 6 closed by the committee, 7 a later part depends on it, 0 failed, which was told.
+// Off this term: 1 done, 6 closed by the committee, 7 a later part depends on it. Throws DbError.
 int MoveExamTerm(const TermSignUp& signUp);

@@ -1,5 +1,7 @@
 #include "programs/student/exams/exam_query.h"
 
+#include <QScopedValueRollback>
+
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_execution.h"
@@ -15,6 +17,7 @@
 #include "programs/student/window/study_tabs.h"
 #include "shell/message_window.h"
 #include "shell/rights.h"
+#include "shell/safe_save.h"
 
 // ---- the statement
 
@@ -93,6 +96,36 @@ void FocusExamGrid() {
   if (f.GZkous.CanFocus()) f.GZkous.SetFocus();
 }
 
+void ReopenExams() {
+  Dataset& exam = FStudent->QZkous;
+  if (!exam.Active() || exam.Empty()) return OpenExamsQuery();
+  const QStringList key{ exam["ZMARX"].Text(), exam["ZNSEM"].Text() };
+  OpenExamsQuery(exam["ZSKR"].Text(), exam["ZSEM"].Text(), key.first());
+  if (exam.Active()) exam.Locate({ "ZMARX", "ZNSEM" }, key);
+}
+
+// ---- changes by commands
+
+void PostExam(Dataset& exam, QStringList& notes) {
+  const QScopedValueRollback collected(PostErrorList, &notes);
+  exam.Post();
+}
+
+bool ChangeCurrentExam(const std::function<bool()>& edit, const std::function<void()>& alsoStore) {
+  TFStudent& f = *FStudent;
+  f.ZkPovolZapis();
+  const auto protect = qScopeGuard([&f] {
+    f.QZkous.Cancel();
+    f.ZkNastavZapis();
+  });
+  f.QZkous.Edit();
+  const auto store = [&](QStringList& notes) {
+    PostExam(f.QZkous, notes);
+    if (alsoStore) alsoStore();
+  };
+  return SaveRecord(f.QZkous, { .Check = edit, .Store = store, .Failure = "Chyba:" });
+}
+
 // ---- changes in a locked period
 
 bool IsOnOrAfterYearSemester(const QString& period, const QString& year, const QString& semester) {
@@ -132,18 +165,37 @@ int InsertExamHistoryRow(const ExamHistoryRow& row) {
   return key;
 }
 
+QString DescribeFormerResult(const ExamResultChange& change) {
+  const ExamOutcome& before = change.Before;
+  const int part = std::max(1, change.Part.toInt());
+  QString text =
+      change.Subject.trimmed() + " " + GetCharCodeName(change.Types, "ZTYP", part) + " výsl:" + before.Result;
+  if (!IsOneOf(before.Result, "-=UZ")) text += "/" + before.Attempt;
+  if (!IsFailedResult(before.Result)) text += " " + before.Date;
+  return text;
+}
+
+ExamResultChange ResultBeforeChange(Dataset& exam, const QString& lockedPeriod) {
+  const auto text = [&](const char* column) { return exam[column].Text(); };
+  return { .LockedPeriod = lockedPeriod,
+           .Study = text("ZIDENT"),
+           .YearOfStudy = text("ZROC"),
+           .Subject = text("ZPOVINN"),
+           .Types = text("ZTYP"),
+           .Part = text("ZNSEM"),
+           .Year = text("ZSKR"),
+           .Semester = text("ZSEM"),
+           .MovedYear = text("ZSKR2"),
+           .Before = { text("ZVYSL"), text("ZPOKUS"), text("ZDATUM") } };
+}
+
 int LogLockedExamResultChange(const ExamResultChange& change) {
   if (!IsOnOrAfterYearSemester(change.LockedPeriod, change.MovedYear, change.Semester)) return -1;
   const ExamOutcome &before = change.Before, &now = change.Now;
   if (now.Result == before.Result && now.Attempt == before.Attempt && now.Date == before.Date) return -1;
-  const int part = std::max(1, change.Part.toInt());
-  QString text =
-      change.Subject.trimmed() + " " + GetCharCodeName(change.Types, "ZTYP", part) + " výsl:" + before.Result;
-  if (before.Result.isEmpty() || !QString("-=UZ").contains(before.Result[0])) text += "/" + before.Attempt;
-  if (!IsFailedResult(before.Result)) text += " " + before.Date;
   return InsertExamHistoryRow({ .Study = change.Study,
                                 .Subkind = "Z",
-                                .Description = text,
+                                .Description = DescribeFormerResult(change),
                                 .Info = change.Year + "/" + change.Semester,
                                 .YearOfStudy = change.YearOfStudy });
 }

@@ -79,7 +79,7 @@ static void TraceCall(const ParamList& values) {
   SaveTrace(Settings().DebugFolder, "hromzk_proc.txt", lines + QStringList{ "SQL:", "ZAPISVYSLEDEK7" });
 }
 
-WrittenExam ZavolejZapisVysledek(Dataset& exam, bool wholeExam) {
+WrittenExam ZavolejZapisVysledek(Dataset& exam, bool wholeExam, QStringList* errors) {
   WrittenExam written;
   QStringList trace;
   try {
@@ -92,7 +92,7 @@ WrittenExam ZavolejZapisVysledek(Dataset& exam, bool wholeExam) {
     written.Items = written.Values["P_ERRPOLOZKY"].Value.toString();
     AddTrace(trace, "z databáze do programu", written.Values);
   } catch (const Error& error) {
-    ShowMsg("Nepodařilo se spustit funkci ZapisVysledek! " + error.Text);
+    TellOrCollect("Nepodařilo se spustit funkci ZapisVysledek! " + error.Text, errors);
   }
   if (IsRestrictedMode)
     SaveTrace(Settings().TraceFolder, "ZapisVysledek-" + Clock().toString("yyyyMMdd-HHmmss") + ".txt", trace);

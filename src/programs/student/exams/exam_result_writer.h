@@ -11,8 +11,8 @@ struct WrittenExam {
   ParamList Values = {};           // what stands in the row now: Values["P_VYSL"], "P_ZKDATUM1", ...
 };
 // The dataset stands on a row of ZKOUS with SFAK, SDRUH, SSTAV and SDSTAV of its study. Without the whole examination
-// the attempts 4 and 5 stay as they are stored.
-WrittenExam ZavolejZapisVysledek(Dataset& exam, bool wholeExam);
+// the attempts 4 and 5 stay as they are stored. Inside a transaction `errors` must take the text of a failed call.
+WrittenExam ZavolejZapisVysledek(Dataset& exam, bool wholeExam, QStringList* errors = nullptr);
 
 // The last day for results while many of one study are written; null = asked each time.
 inline QDate CachedMaxStudyDate;

@@ -147,7 +147,7 @@ int GetDoctoralPlanId(const QString& studyId, QString* lastYear) {
   return id;
 }
 
-static QString ResponsibleFor(const QString& state) {
+QString DescribeDoctoralPlanState(const QString& state) {
   static const std::map<QString, QString> words = { { "OK", "schváleno" },
                                                     { "ST", "zodpovídá student/ka" },
                                                     { "SK", "zodpovídá školitel/ka" },
@@ -156,7 +156,7 @@ static QString ResponsibleFor(const QString& state) {
   return found == words.end() ? QString() : found->second;
 }
 
-static QString EvaluationResult(const QString& code) {
+QString DescribeDoctoralEvaluation(const QString& code) {
   static const std::map<QString, QString> words = { { "X", "nehodnoceno" }, { "1", "A" }, { "2", "B" }, { "3", "C" } };
   const auto found = words.find(code);
   return found == words.end() ? code.toLower() : found->second;
@@ -199,15 +199,15 @@ void ShowDoctoralPlanState() {
     const QString state = rows["STAV"].Text(), type = rows["TYP"].Text(),
                   year = FormatAcademicYear(rows["ROK"].Text(), 2), month = rows["CISLORH"].Text();
     if (!rows["EVALUATION"].AsInt()) {
-      ShowWithHint(f.DPhDStavISP, state, ResponsibleFor(state));
+      ShowWithHint(f.DPhDStavISP, state, DescribeDoctoralPlanState(state));
       continue;
     }
     if (type == "z" && !std::exchange(evaluated, true))
-      ShowWithHint(f.DPhDStavRH, state, ResponsibleFor(state) + " (" + year + ")");
+      ShowWithHint(f.DPhDStavRH, state, DescribeDoctoralPlanState(state) + " (" + year + ")");
     if (state != "OK") continue;
     if (type == "z" && !std::exchange(approved, true)) f.DPhdCisloRH.SetText(month);
     if (type == "z" && month.isEmpty() && f.DPhdRokRH.Text().isEmpty()) f.DPhdRokRH.SetText(year);
     if (type == "0" && rows["KOHO"].Text() == "2" && rows["AKTUALIZACE"].IsNull() && f.DPhdVyslRH.Text().isEmpty())
-      f.DPhdVyslRH.SetText(EvaluationResult(rows["HODN"].Text()));
+      f.DPhdVyslRH.SetText(DescribeDoctoralEvaluation(rows["HODN"].Text()));
   }
 }

@@ -14,6 +14,8 @@ void FillFromFieldParams(bool newStudy);
 void EnableAttachmentButtons();  // for the current attachment
 void ShowSpecialNeedsText();
 void ShowDoctoralPlanState();
+QString DescribeDoctoralPlanState(const QString& state);  // who is to act on a plan or an evaluation
+QString DescribeDoctoralEvaluation(const QString& code);
 
 bool HasOverdueFees(int studyId);
 bool HasActiveStudyCondition(const QString& studyId);  // expelled conditionally, today

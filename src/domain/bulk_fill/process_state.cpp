@@ -1,0 +1,31 @@
+#include "domain/bulk_fill/process_state.h"
+
+#include "shell/base_window.h"
+
+constexpr int kMovesOfBar = 200;
+
+struct TStavProcesu : TVanteroForm {
+  UI(TLabel, LAkce)
+  UI(TProgressBar, Gauge1)
+
+  TStavProcesu(const QString& action, int steps) : TVanteroForm("StavProcesu", "Čekejte prosím") {
+    Body({ LAkce(action), Label("Čekejte prosím ......"), Gauge1 }, 420);
+    LAkce.SetFont({ .Size = 12, .Bold = true });
+    Gauge1.SetMax(std::max(1, steps));
+    SetBorder(false);
+    SetStayOnTop(true);
+  }
+};
+
+ProcessState::ProcessState(const QString& action, int steps)
+    : window_(std::make_unique<TStavProcesu>(action, steps)), stride_(std::max(1, steps / kMovesOfBar)) {
+  window_->Show();
+}
+
+ProcessState::~ProcessState() = default;
+
+void ProcessState::Step() {
+  if (++done_ % stride_ != 0) return;
+  window_->Gauge1.SetPosition(done_);
+  ProcessMessages();
+}

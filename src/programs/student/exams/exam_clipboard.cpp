@@ -1,0 +1,224 @@
+// Copies, cuts and deletes the marked examinations of the current study, and enrols what was copied.
+#include <QScopedValueRollback>
+
+#include "common/feature_switches.h"
+#include "common/sql/sql_conditions.h"
+#include "common/sql/statements.h"
+#include "common/text/text_functions.h"
+#include "domain/checks/check_settings.h"
+#include "domain/checks/exam_lines.h"
+#include "domain/rules/application_followups.h"
+#include "programs/student/checks/check_commands.h"
+#include "programs/student/exams/exam_marks.h"
+#include "programs/student/exams/exam_query.h"
+#include "programs/student/exams/exam_sign_offs.h"
+#include "programs/student/exams/new_exams.h"
+#include "programs/student/window/main_window.h"
+#include "shell/icon_message_windows.h"
+
+// Lines of marked examinations: selection lines up to the semester, then the key of their study. A paste rewrites them.
+static QStringList examClipboard;
+constexpr int kStudyKeyColumn = 16;
+
+static bool HasMarkedExams() {
+  if (HasExams() && FStudent->LBzkousky.Count() > 0) return true;
+  ShowMsg("Není co");
+  return false;
+}
+
+// ---- deleting
+
+namespace {
+
+class ExamDeletion {  // of both parts of the current examination
+ public:
+  explicit ExamDeletion(Dataset& current);
+  bool IsConfirmed();
+  bool CameFromRequest();
+  void Run();
+
+ private:
+  QString Heading() { return parts_["ZSKR"].Text() + "/" + parts_["ZSEM"].Text() + " " + parts_["ZPOVINN"].Text(); }
+  bool IsLocked() { return IsOnOrAfterYearSemester(lockedPeriod_, parts_["ZSKR2"].Text(), parts_["ZSEM"].Text()); }
+  void AskAboutWhatHangsOnPart();
+  void KeepHistoryOfPart();
+  void Write(QStringList& notes);
+
+  const QString lockedPeriod_ = FStudent->QStud1["SZAMSKRSEM"].Text();
+  QueryRows parts_;
+  std::vector<TimetableEntry> timetable_;
+  std::vector<TermSignUp> signUps_;
+};
+
+ExamDeletion::ExamDeletion(Dataset& current)
+    : parts_("select * from ZKOUS where ZIDENT = :STUDY and ZPOVINN = :SUBJECT and ZMARX = :MARX order by ZSKR, ZSEM",
+             { { "STUDY", current["ZIDENT"].Value() },
+               { "SUBJECT", current["ZPOVINN"].Value() },
+               { "MARX", current["ZMARX"].Value() } },
+             "Nepodařil se výmaz zkoušky") {}
+
+bool ExamDeletion::IsConfirmed() {
+  bool workedOn = false;
+  for (Dataset& part : parts_) workedOn = workedOn || !IsFailedResult(part["ZVYSL"].Text());
+  parts_.First();
+  const QString fulfilment = parts_["ZSPLCELK"].Text() == "S" ? "splněnou " : workedOn ? "již plněnou " : "";
+  const QString lock = IsLocked() ? " v uzamčeném semestru" : "";
+  const QString question = "Opravdu chcete smazat " + fulfilment + "zkoušku";
+  if (!(fulfilment + lock).isEmpty() && !AskYesNo(Heading() + " " + question + lock, true)) return false;
+  const QString state = FStudent->QStud1["SSTAV"].Text();
+  if (!IsOneOf(state, "AZ")) return true;
+  return AskYesNoBold("!!! POZOR !!!\r\n\r\n" + Heading() + "\r\n" + question + "\r\n" +
+                      (state == "Z" ? "ze zanechaného" : "z absolvovaného") + " studia");
+}
+
+bool ExamDeletion::CameFromRequest() {
+  const QVariantMap key{ { "STUDY", parts_["ZIDENT"].Value() }, { "SUBJECT", parts_["ZPOVINN"].Value() } };
+  return IsFeatureOn("18681-0") &&
+         Value("select count(*) from XPOVINN where SIDENT = :STUDY and XPOVINN = :SUBJECT", key).toInt() > 0;
+}
+
+void ExamDeletion::AskAboutWhatHangsOnPart() {
+  const int entries = CountTimetableEntries(parts_);
+  if (entries < 0) throw Abort();
+  if (entries > 0 && AskYesNo(Heading() + " Chcete také studenta odhlásit z rozvrhu", true))
+    timetable_.push_back(TimetableEntryOf(parts_));
+  const std::vector<TermSignUp> signUps = LoadTermSignUps(parts_);
+  if (!signUps.empty() && !AskYesNo(Heading() + " Chcete také studenta odhlásit z termínů", true))
+    throw Error("Nelze smazat zkoušku, student je přihlášen na termín a jeho zrušní jste nepotvrdili.");
+  signUps_.insert(signUps_.end(), signUps.begin(), signUps.end());
+}
+
+void ExamDeletion::KeepHistoryOfPart() {
+  const ExamResultChange part = ResultBeforeChange(parts_, lockedPeriod_);
+  QString description = DescribeFormerResult(part);
+  if (parts_["ZSPLCELK"].Text() == "S" && parts_["ZBODY"].AsInt() != 0)
+    description += " body: " + parts_["ZBODY"].Text();
+  if (parts_["ZSPLSEM"].Text() == "U") description += " Uznáno";
+  InsertExamHistoryRow({ .Study = part.Study,
+                         .Subkind = "-",
+                         .Description = description,
+                         .Info = part.Year + "/" + part.Semester,
+                         .YearOfStudy = part.YearOfStudy });
+}
+
+void ExamDeletion::Write(QStringList& notes) {
+  const QScopedValueRollback collected(PostErrorList, &notes);
+  DbTransaction together;
+  if (!DeleteExam(parts_, "Nepodařil se výmaz zkoušky")) return;
+  for (parts_.First(); !parts_.Eof(); parts_.Next()) {
+    if (IsLocked()) KeepHistoryOfPart();
+  }
+  for (const TimetableEntry& entry : timetable_) DeleteFromTimetable(entry, "Nepodařil se výmaz z rozvrhu");
+  SignOffTerms(signUps_);
+  together.Commit();
+}
+
+void ExamDeletion::Run() {
+  try {
+    for (parts_.First(); !parts_.Eof(); parts_.Next()) AskAboutWhatHangsOnPart();
+    QStringList notes;
+    Write(notes);
+    if (!notes.isEmpty()) ShowMsg(notes.join("\r\n"));
+  } catch (const Error& error) {
+    ShowError(error.Text);
+  }
+}
+
+}  // namespace
+
+// False ends the deletion of the others, too.
+static bool DeleteCurrentExam(Dataset& exam) {
+  const QString subject = exam["ZPOVINN"].Text();
+  if (const QString refusal = RefusalOfOtherFaculty(subject, exam["PFAKULTA"].Text()); !refusal.isEmpty()) {
+    ShowMsg(refusal);
+    return false;
+  }
+  ExamDeletion deletion(exam);
+  if (!deletion.IsConfirmed()) return true;
+  if (deletion.CameFromRequest()) {
+    ShowMsg("Zkouška " + subject + " je přenesena ze schválené žádosti, nelze ji smazat.");
+    return false;
+  }
+  deletion.Run();
+  UnmarkCurrentExam();
+  return true;
+}
+
+static void DeleteMarkedExams() {
+  QSet<QString> met;  // the second part is not asked about again
+  Attempt([&] {
+    ForEachMarkedExam([&] {
+      const QString key = FStudent->klic();
+      if (met.contains(key)) return true;
+      met << key;
+      return DeleteCurrentExam(FStudent->QZkous);
+    });
+  });
+  ReopenExams();
+}
+
+// ---- pasting
+
+static QString RefusalOfPasteWithResults(const QString& text) {
+  const QString study = FStudent->CurrentKey();
+  if (text.mid(kStudyKeyColumn).trimmed() != study)
+    return "Kopírovat nesplněné zkoušky s výsledky lze jen témuž studiu stejného studenta";
+  const SelectionLine line = ReadSelectionLine(text);
+  QueryRows exam = Rows(
+      "select ZSPLCELK, ZTYP from ZKOUS where ZIDENT = :STUDY and ZPOVINN = :SUBJECT and ZMARX = :MARX and ZNSEM = '1'",
+      { { "STUDY", study.toInt() }, { "SUBJECT", line.Subject }, { "MARX", line.Pair } });
+  const QString head = "Předmět: " + line.Subject;
+  if (exam.Empty()) return head + ". Není co zkopírovat, student už původní zkoušku nemá";
+  if (exam["ZSPLCELK"].Text() == "S") return head + ". SPLNĚNOU povinnost nelze kopírovat s výsledky";
+  if (SelectValues("POVINN", "VTYP", MakeSubjectCondition(line.Subject, ExamCheckSettings.ROK, 'P')) !=
+      exam["ZTYP"].Text())
+    return head + " - změnil se typ examinace, nelze kopírovat s výsledkem";
+  return {};
+}
+
+namespace {
+enum class Pasted { WithoutResults, WithAllResults, WithFulfilledParts };
+}
+
+static void Paste(Pasted how) {
+  if (FStudent->CurrentKey().isEmpty() || !KamZkousky(false) || !ExpandSubjectsOrTell(examClipboard, false)) return;
+  QStringList lines;
+  for (const QString& text : examClipboard) {
+    const SelectionLine copied = ReadSelectionLine(text);
+    SelectionLine line{ .Subject = copied.Subject, .Semester = copied.Semester };
+    if (how != Pasted::WithoutResults) {
+      if (const QString refusal = RefusalOfPasteWithResults(text); !refusal.isEmpty()) throw Error(refusal);
+      line.Pair = copied.Pair;
+      line.Carried = how == Pasted::WithFulfilledParts ? "Z" : "";
+    }
+    lines << WriteSelectionLine(line);
+  }
+  examClipboard = lines;
+  NaplnAPridejPredmety({ .Subjects = lines });
+}
+
+// Marking by a rule gives each part of a subject a line of its own; the subject is enrolled once.
+static void CopyMarkedExams() {
+  examClipboard.clear();
+  for (const QString& line : FStudent->LBzkousky.Items()) {
+    if (!FindPrefixInList(examClipboard, line.left(kStudyKeyColumn - 1))) examClipboard << line;
+  }
+}
+
+static const StudentCommands commands([](TFStudent& f) {
+  examClipboard.clear();
+  f.MZkCopy.OnClick = f.TZkCopy.OnClick = [](TComponent*) {
+    if (HasMarkedExams()) CopyMarkedExams();
+  };
+  f.MZkCut.OnClick = f.TZkCut.OnClick = [](TComponent*) {
+    if (!HasMarkedExams()) return;
+    CopyMarkedExams();
+    DeleteMarkedExams();
+  };
+  f.MZkDel.OnClick = f.TZkDel.OnClick = [](TComponent*) {
+    if (HasMarkedExams()) DeleteMarkedExams();
+  };
+  f.MZkNovaPaste.OnClick = f.TZkNovaPaste.OnClick = [](TComponent*) { Paste(Pasted::WithoutResults); };
+  f.MZkNovaPasteVysl.OnClick = [](TComponent*) { Paste(Pasted::WithAllResults); };
+  f.MZkNovaPasteZap.OnClick = [](TComponent*) { Paste(Pasted::WithFulfilledParts); };
+});

@@ -1,0 +1,345 @@
+#include "programs/student/exams/exam_generation.h"
+
+#include "common/sql/row_helpers.h"
+#include "common/sql/statements.h"
+#include "common/text/text_functions.h"
+#include "domain/calendar/open_terms.h"
+#include "domain/checks/exam_lines.h"
+#include "domain/checks/small_groups.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/rules/study_codes.h"
+#include "domain/subjects/subject_picker.h"
+#include "platform/house.h"
+#include "programs/student/exams/subject_code_dialogs.h"
+#include "programs/student/record/fulfilment_rules.h"
+#include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/rights.h"
+
+using enum GenerationMode;
+
+static const QString kStudyRule(49, '=');
+static const QString kBlockMark = "*********************** ";
+constexpr int kMostSubjectsOfGroups = 1000;
+
+ExamGeneration::ExamGeneration(const GenerationOptions& options, QStringList& errors)
+    : options_(options), errors_(errors) {}
+
+bool ExamGeneration::Is(std::initializer_list<GenerationMode> modes) const {
+  return std::ranges::find(modes, options_.Mode) != modes.end();
+}
+
+QString ExamGeneration::Of(const char* column) const { return (*study_)[column].Text(); }
+
+// ---- the list of errors
+
+void ExamGeneration::Report(const QString& text, const QString& detail, Severity severity) {
+  outcome_.Problems << text;
+  errors_ << (detail.isEmpty() ? text : text + ": " + detail);
+  outcome_.Blocked = outcome_.Blocked || severity == Blocking;
+}
+
+void ExamGeneration::Heading() {
+  if (!std::exchange(headed_, true)) errors_ << kStudyRule << "***** " + studyText_;
+}
+
+// ---- from subjects to enrolment lines
+
+// Takes out every line for which `drops` holds among the lines as they were, and returns the codes.
+static QString Remove(EnrolmentLines& lines, const std::function<bool(const EnrolmentLine& line)>& drops) {
+  QString codes;
+  EnrolmentLines kept;
+  for (const EnrolmentLine& line : lines) {
+    if (drops(line)) {
+      codes += line.Subject.Code + " ";
+    } else {
+      kept.push_back(line);
+    }
+  }
+  lines = kept;
+  return codes;
+}
+
+static QString RemoveDuplicates(EnrolmentLines& lines) {
+  std::set<std::pair<QString, int>> met;
+  return Remove(lines, [&](const EnrolmentLine& line) { return !met.emplace(line.Subject.Code, line.Semester).second; });
+}
+
+static QString RemoveThoseOfBothSemesters(EnrolmentLines& lines) {
+  QHash<QString, int> times;
+  for (const EnrolmentLine& line : lines) ++times[line.Subject.Code];
+  return Remove(lines, [&](const EnrolmentLine& line) {
+    return !line.Subject.Repeatable && line.Subject.FirstSemester == 3 && times[line.Subject.Code] > 1;
+  });
+}
+
+// True when nothing was left out.
+bool ExamGeneration::PrepareRowsForStudent(const QStringList& selection, bool usualSemester, bool withHeading) {
+  int usual = kUsualSemester;
+  rows_ = PrepareSubjectsForEnrolment({ .Selection = selection,
+                                        .Year = options_.Year,
+                                        .Faculty = faculty_,
+                                        .KeptSemester = usualSemester ? &usual : nullptr,
+                                        .CountRequisites = !Is({ BlocksIntoPreEnrolment }) })
+              .Lines;
+  bool whole = true;
+  const auto report = [&](const QString& text, const QString& codes) {
+    if (codes.isEmpty()) return;
+    if (withHeading) Heading();
+    Report(text, codes);
+    whole = false;
+  };
+  report("vyřazeno: předměty zadané víckrát", RemoveDuplicates(rows_));
+  if (!Is({ BlocksIntoPreEnrolment }) && Settings().YearlyRuleFaculties.Contains(faculty_))
+    report("vyřazeno: víckrát neopak. předměty Z,L", RemoveThoseOfBothSemesters(rows_));
+  report("vyřazeno: předměty, které nejsou vyučované", RemoveUntaughtSubjects(rows_));
+  return whole;
+}
+
+bool ExamGeneration::Pick(QStringList& selection, const QString& faculty) {
+  return ChooseSubjects(
+      selection,
+      { .Year = options_.Year, .ForeignFilterEnabled = true, .FacultyChoice = !CurrentRights.akRef2, .Faculty = faculty });
+}
+
+StudyOutcome ExamGeneration::Begin() {
+  const QString rule(70, '-');
+  errors_ << rule << Clock().toString("dd.MM.yyyy HH:mm:ss") + QString(10, ' ') + "GENEROVÁNÍ ZKOUŠEK" << rule;
+  stamp_ = GetServerDateTime();
+  if (!Is({ GivenSubjects })) return {};
+  faculty_ = CurrentFaculty;
+  QStringList selection;
+  if (Pick(selection, faculty_)) {
+    const QString unknown = ExpandAndValidateSubjects(selection, { .Year = options_.Year, .ExpandSmallGroups = true });
+    if (!unknown.isEmpty()) Report("Nenalezeny předměty", unknown);
+    PrepareRowsForStudent(selection, false, false);
+    if (rows_.empty()) Report("není co generovat");
+  } else {
+    Report("nevybrány předměty");
+  }
+  outcome_.Interrupt = !outcome_.Problems.isEmpty();
+  return outcome_;
+}
+
+// ---- the subjects of one study
+
+void ExamGeneration::UseLoaded(QStringList selection) {
+  if (const QString unknown = ExpandAndValidateSubjects(selection, { .Year = options_.Year }); !unknown.isEmpty()) {
+    Heading();
+    Report("nenalezeny předměty", unknown);
+  }
+  PrepareRowsForStudent(selection, false, true);
+}
+
+QStringList ExamGeneration::PreEnrolledSubjects() {
+  PreEnrolmentQuery query{ .Study = Of("SIDENT").toInt(),
+                           .Faculty = faculty_,
+                           .Year = options_.Year,
+                           .Source = Is({ SubjectsOfFile }) ? PreEnrolmentQuery::WorkTable : PreEnrolmentQuery::Waiting,
+                           .Attribute5 = options_.WebSubjects };
+  if (Is({ WebEnrolment }) && options_.OnlyClosedFaculties)
+    query.OpenFaculties = GetFacultiesOpenForStudy({ "WPREDMST", "WPREDMSTPR" }, query.Study, query.Year);
+  QStringList selection;
+  LoadPreEnrolment(query, selection);
+  return selection;
+}
+
+void ExamGeneration::ChooseGroupsOfPlan() {
+  if (std::exchange(plan_, Of("SPLAN")) == Of("SPLAN")) return;
+  groupSubjects_.clear();
+  if (plan_.isEmpty()) return;
+  const std::optional<QStringList> chosen = ChooseSubjectsOfSmallGroups(plan_, options_.Year);
+  if (chosen && chosen->size() > kMostSubjectsOfGroups) ShowMsg("Počet vybraných předmětů musí být menší než 1000.");
+  if (!chosen || chosen->size() > kMostSubjectsOfGroups) throw Abort();
+  groupSubjects_ = *chosen;
+}
+
+QStringList ExamGeneration::UnfulfilledSubjects() {
+  const QString sql = R"(
+    select z.ZPOVINN, z.ZMARX, z.ZTYP, z.ZSEM from ZKOUS z
+     where z.ZIDENT = :STUDY and z.ZNSEM = '1' and z.ZTYP not in ('1', 'D', 'I', 'M', 'B')
+       and exists (select 1 from ZKOUS p
+                    where p.ZIDENT = z.ZIDENT and p.ZMARX = z.ZMARX and p.ZSPLSEM = 'N'
+                      and (p.ZSKR = :SKR or :MOVED = 1 and p.ZSKR < :SKR and p.ZSKR2 = :SKR))
+     order by z.ZMARX)";
+  const QVariantMap values{ { "STUDY", Of("SIDENT").toInt() },
+                            { "SKR", QString::number(options_.Year - 1) },
+                            { "MOVED", int(options_.AlsoMovedIntoLastYear) } };
+  if (Is({ UnfulfilledOfGroups })) ChooseGroupsOfPlan();
+  CatalogueReader catalogue;
+  QStringList selection;
+  QString changed;
+  for (Dataset& exam : Rows(sql, values)) {
+    const QString code = exam["ZPOVINN"].Text();
+    if (Is({ UnfulfilledOfGroups }) && !groupSubjects_.contains(code)) continue;
+    const CatalogueSubject* subject = catalogue.Subject(code, options_.Year);
+    if (!subject || !subject->CanBeEnrolled() || subject->Type != exam["ZTYP"].Text()) {
+      changed += code + " ";
+    } else if (Is({ UnfulfilledWithoutResults })) {
+      selection << code;
+    } else {
+      selection << WriteSelectionLine({ code, exam["ZMARX"].Text(), exam["ZSEM"].Text().toInt() });
+    }
+  }
+  if (!changed.isEmpty()) {
+    Heading();
+    Report("vyřazeno: změnil se typ examinace", changed);
+  }
+  return selection;
+}
+
+void ExamGeneration::ListBlock(const QStringList& selection) {
+  if (selection.isEmpty()) return Report("není co generovat");
+  CatalogueReader catalogue;
+  errors_ << "Seznam předmětů pro generování:";
+  for (const QString& line : selection)
+    errors_ << line + " " + catalogue.SubjectName(ReadSelectionLine(line).Subject, options_.Year).Czech;
+  errors_ << kBlockMark;
+}
+
+void ExamGeneration::UseBlocks(const BlockKey& key) {
+  const bool byPlan = Is({ CompulsoryOfPlan }), onlyChecked = Is({ BlocksOnlyChecked });
+  if (onlyChecked) {
+    outcome_.Label = QString("%1/%2/%3 %4. roč. %5/%6")
+                         .arg(key.Faculty, key.Kind, key.Form, key.YearOfStudy, key.Field, key.Specialisation);
+  }
+  if (blockKey_ == key && (!byPlan || (!plan_.isEmpty() && plan_ == Of("SPLAN")))) return;
+  blockKey_ = key;
+  plan_ = Of("SPLAN");
+  if (onlyChecked) {
+    errors_ << kBlockMark + QString("%1/%2/%3 %4.roč. %5   %6")
+                                .arg(key.Faculty, key.Kind, GetCodeName("FST", key.Form), key.YearOfStudy, key.Field,
+                                     key.Specialisation);
+  }
+  QStringList selection;
+  if (!byPlan) {
+    selection = GetBlockSubjects(key);
+  } else if (plan_.isEmpty()) {
+    Report("student nemá plán ", studyText_);
+  } else {
+    selection = GetCompulsoryPlanSubjects({ plan_, options_.Year, key.YearOfStudy, options_.PlanSemester });
+  }
+  const QString unknown = ExpandAndValidateSubjects(selection, { .Year = options_.Year, .ExpandSmallGroups = true });
+  if (!unknown.isEmpty()) {
+    Report("nenalezeny předměty");
+    errors_ << "   " + unknown;
+  }
+  if (Is({ BlocksShown }) && !selection.isEmpty() && !Pick(selection, faculty_)) {
+    Report("přerušeno uživatelem");
+    throw Abort();
+  }
+  if (onlyChecked) ListBlock(selection);
+  go_ = PrepareRowsForStudent(selection, !byPlan, byPlan) && unknown.isEmpty();
+  if (onlyChecked) errors_ << QString(49, '-');
+  outcome_.Interrupt = !go_ && !onlyChecked;
+}
+
+void ExamGeneration::GatherSubjects(const QString& yearOfStudy) {
+  if (Is({ GivenSubjects })) return;
+  if (Is({ WebEnrolment, SubjectsOfFile })) return UseLoaded(PreEnrolledSubjects());
+  if (Is({ UnfulfilledWithResults, UnfulfilledOfGroups, UnfulfilledWithoutResults }))
+    return UseLoaded(UnfulfilledSubjects());
+  if (Is({ StateExamParts })) return UseLoaded(LoadStateExamSubjects(Of("SPLAN"), options_.Year, keptSemester_));
+  if (!Is({ CompulsoryOfKind })) return UseBlocks({ faculty_, Of("SDRUH"), Of("SFST"), yearOfStudy, Of("SOBOR"), Of("SSPEC") });
+  rows_.clear();
+  if (Of("SPLAN").isEmpty()) return Report("student nemá plán ", studyText_);
+  UseLoaded(LoadCompulsorySubjects({ Of("SIDENT").toInt(), Of("SPLAN"), options_.Year, options_.CompulsoryKind },
+                                   keptSemester_));
+}
+
+// ---- writing
+
+void ExamGeneration::CountRows() {
+  for (const EnrolmentLine& row : rows_) {
+    outcome_.Counts.Add(row.Semester);
+    if (PartsOf(row) == 2) outcome_.Counts.Add(3 - row.Semester);
+  }
+}
+
+GeneratedExams ExamGeneration::WritePreEnrolment() {
+  const QString insert = R"(
+    insert into PZAPIS (PZSIDENT, PZSKR, PZSEMZAC, PZPOVINN, PZVERSE, PZKOMENTAR, PZKDO, PZDT)
+    select :STUDY, :SKR, :SEM, :SUBJECT, '1', 'G', :LOGIN, :STAMP from DUAL
+     where not exists (select 1 from PZAPIS
+                        where PZSIDENT = :STUDY and PZSKR = :SKR and PZSEMZAC = :SEM and PZPOVINN = :SUBJECT)
+       and not exists (select 1 from ZKOUS
+                        where ZIDENT = :STUDY and ZSKR = :SKR and ZSEM = :SEM and ZPOVINN = :SUBJECT and ZNSEM = '1'))";
+  const QString year = QString::number(options_.Year);
+  GeneratedExams result;
+  DbTransaction together;
+  Change("lock table PZAPIS in share row exclusive mode");
+  for (const EnrolmentLine& row : rows_) {
+    const QString semester = QString::number(row.Semester);
+    const QVariantMap values{ { "STUDY", Of("SIDENT").toInt() }, { "SKR", year },           { "SEM", semester },
+                              { "SUBJECT", row.Subject.Code },   { "LOGIN", CurrentLogin }, { "STAMP", stamp_ } };
+    if (Change(insert, values, "Chyba zápisu do PZAPIS: ") > 0) {
+      result.Written.Add(row.Semester);
+    } else {
+      result.Errors << PadOrCut(row.Subject.Code, 10) + " už zapsán " + year + "/" + semester;
+    }
+  }
+  together.Commit();
+  return result;
+}
+
+void ExamGeneration::Write(const QString& yearOfStudy) {
+  if (Is({ BlocksOnlyChecked })) return CountRows();
+  if (rows_.empty()) return Report("není co generovat", studyText_, Blocking);
+  const bool ofBlocks = Is({ Blocks, BlocksShown });
+  const GeneratedStudy study{ .Enrolment = { .Study = Of("SIDENT").toInt(),
+                                             .Year = options_.Year,
+                                             .YearOfStudy = Is({ SubjectsOfFile }) ? "?" : yearOfStudy,
+                                             .CreditStudy = Of("SKREDITNI") == "A" },
+                              .Faculty = Of("SFAK"),
+                              .Plan = Of("SPLAN"),
+                              .Kind = GetCharAt(Of("SDRUH"), 1),
+                              .AnyYearCorequisite = ofBlocks && AtInstallation(Settings().InstallationB),
+                              .Stamp = stamp_ };
+  const GeneratedExams written = Is({ BlocksIntoPreEnrolment }) ? WritePreEnrolment() : GenerateExamRecords(study, rows_);
+  outcome_.Counts = written.Written;
+  outcome_.Interrupt = written.Failed;
+  outcome_.WantsTimetable = ofBlocks && written.Written.Winter + written.Written.Summer > 0 &&
+                            Settings().YearlyRuleFaculties.Contains(CurrentFaculty);
+  if (written.Errors.isEmpty() && written.Notes.isEmpty()) return;
+  Heading();
+  errors_ << written.Errors;
+  if (!written.Errors.isEmpty()) outcome_.Problems << "nezapsané předměty";
+  if (!written.Notes.isEmpty()) errors_ << QString() << "Zapsáno: " << written.Notes;
+}
+
+// ---- one study
+
+// None: the study does not run in that academic year.
+std::optional<QString> ExamGeneration::YearOfStudyInTarget() {
+  const int year = Of("SSKR").toInt();
+  const bool ahead = year > options_.Year;
+  const bool present = year == options_.Year ? !Of("SSTAV").isEmpty() : ahead || GetFacultyParams().pmAktSkr == options_.Year;
+  const bool unknown = ahead && !(Is({ SubjectsOfFile }) && Of("SROKP").toInt() <= options_.Year);
+  const QString state = unknown ? QString() : Of(present ? "SSTAV" : "SNSTAV");
+  if (!state.isEmpty() && !IsEnded(state)) return Of(present ? "SROC" : "SNROC");
+  const QString fault = state.isEmpty() ? "nevyplněný studijní stav" : "chybný studijní stav A/Z";
+  Report(fault + " v roce, do kterého se generuje", studyText_, Blocking);
+  return {};
+}
+
+StudyOutcome ExamGeneration::Take(Dataset& listed) {
+  QueryRows study = Rows(R"(
+    select SIDENT, SFAK, SFAK2, SDRUH, SFST, SOBOR, SSPEC, SPLAN, SKREDITNI, SROKP, SSKR, SSTAV, SROC, SNSTAV, SNROC
+      from STUDIUM where SIDENT = :STUDY)",
+                         { { "STUDY", listed["SIDENT"].Value() } });
+  study_ = &study;
+  studyText_ = listed["SIDENT"].Text() + " " + listed["CJMENO"].Text();
+  faculty_ = Of(CurrentRights.akRef2 ? "SFAK2" : "SFAK");
+  headed_ = false;
+  outcome_ = { .Label = listed["CJMENO"].Text() };
+  const auto close = qScopeGuard([this] {
+    if (headed_) errors_ << kStudyRule;
+    study_ = nullptr;
+  });
+  if (const std::optional<QString> yearOfStudy = YearOfStudyInTarget()) {
+    GatherSubjects(*yearOfStudy);
+    if (go_) Write(*yearOfStudy);
+  }
+  return outcome_;
+}

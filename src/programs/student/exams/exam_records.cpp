@@ -1,0 +1,225 @@
+#include "programs/student/exams/exam_records.h"
+
+#include <QThread>
+
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "common/text/text_functions.h"
+#include "domain/checks/enrolment_check.h"
+#include "domain/rules/exam_conditions.h"
+#include "platform/house.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+// ---- attempts of an earlier record
+
+// What was fulfilled before counts as recognised in the new record.
+static QString AsRecognised(const QString& fulfilment) { return fulfilment == "S" ? "U" : fulfilment; }
+
+static void CopyColumns(Dataset& earlier, const QStringList& names, QVariantMap& columns) {
+  for (const QString& name : names) columns[name] = earlier[name].Value();
+}
+
+// Returns the date of the last of them.
+static QVariant CopyAttempts(Dataset& earlier, const QString& part, QVariantMap& columns) {
+  QVariant latest;
+  for (const QChar n : QString("12345")) {
+    CopyColumns(earlier, { part + "VYSL" + n, part + "UCIT" + n, part + "POZN" + n, part + "DATUM" + n }, columns);
+    if (const Field& date = earlier[part + "DATUM" + n]; !date.IsNull()) latest = date.Value();
+  }
+  return latest;
+}
+
+static QVariant CopyCreditAttempts(Dataset& earlier, QVariantMap& columns) {
+  CopyColumns(earlier, { "ZZAPVYSL", "ZZAPVT" }, columns);
+  columns["ZZAPSPLSEM"] = AsRecognised(earlier["ZZAPSPLSEM"].Text());
+  return CopyAttempts(earlier, "ZZ", columns);
+}
+
+static QVariant CopyExamAttempts(Dataset& earlier, QVariantMap& columns) {
+  CopyColumns(earlier, { "ZKVYSLB1", "ZKVYSLB2", "ZKVYSLB3", "ZKVYSLB4", "ZKVYSLB5" }, columns);
+  CopyColumns(earlier, { "ZVYSL", "ZPOKUS", "ZVT", "ZVYSLB", "ZZKVYSL" }, columns);
+  columns["ZZKSPLSEM"] = AsRecognised(earlier["ZZKSPLSEM"].Text());
+  return CopyAttempts(earlier, "ZK", columns);
+}
+
+static void LoadExamAttempts(const EnrolmentLine& line, int part, QVariantMap& columns) {
+  const QVariantMap key{ { "STUDY", columns["ZIDENT"] },
+                         { "SUBJECT", line.Subject.Code },
+                         { "MARX", line.Pair },
+                         { "PART", QString::number(part) } };
+  QueryRows earlier =
+      Rows("select * from ZKOUS where ZIDENT = :STUDY and ZPOVINN = :SUBJECT and ZMARX = :MARX and ZNSEM = :PART", key);
+  if (earlier.Empty()) return;
+  const bool fulfilled = IsOneOf(earlier["ZSPLSEM"].Text(), "SU");
+  const bool hasBothKinds = earlier["ZSPLSEM"].Text() == "N" && IsOneOf(GetCharAt(line.Subject.Type, part), "#*X");
+  columns["ZSKR0"] = earlier["ZSKR"].Value();
+  if (fulfilled) {
+    CopyCreditAttempts(earlier, columns);
+    CopyExamAttempts(earlier, columns);
+    columns["ZDATUM"] = earlier["ZDATUM"].Value();
+  } else if (hasBothKinds && IsOneOf(earlier["ZZAPSPLSEM"].Text(), "SU")) {
+    columns["ZDATUM"] = CopyCreditAttempts(earlier, columns);
+    columns["ZVYSL"] = earlier["ZZAPVYSL"].Value();
+  } else if (hasBothKinds && !IsOneOf(earlier["ZVYSL"].Text(), "-4=FKNZ")) {
+    columns["ZDATUM"] = CopyExamAttempts(earlier, columns);
+  } else {
+    return;
+  }
+  columns["ZSPLSEM"] = fulfilled ? "U" : "N";
+  columns["ZSPLCELK"] = "N";
+}
+
+// ---- one record
+
+static QString YearOfStudyOf(const ExamEnrolment& enrolment, const EnrolmentLine& line) {
+  if (enrolment.YearOfStudy != "?") return enrolment.YearOfStudy;
+  const QVariantMap key{ { "STUDY", enrolment.Study },
+                         { "SUBJECT", line.Subject.Code },
+                         { "SKR", QString::number(enrolment.Year) },
+                         { "SEM", QString::number(line.Semester) } };
+  const QString given = Value(R"(
+    select PROC from PZAPIS_TMP
+     where PZSIDENT = :STUDY and PZPOVINN = :SUBJECT and PZSKR = :SKR and PZSEMZAC = :SEM)",
+                              key)
+                            .toString();
+  return given.isEmpty() || given == "0" ? "?" : given;
+}
+
+QVariantMap NewExamColumns(const ExamEnrolment& enrolment, const EnrolmentLine& line, int part) {
+  const CatalogueSubject& subject = line.Subject;
+  const bool first = part == 1;
+  const bool ects = enrolment.CreditStudy || (first && AtInstallation(Settings().InstallationC));
+  const QString year = QString::number(enrolment.Year + (!first && line.Semester != 1));
+  const QString yearOfStudy = YearOfStudyOf(enrolment, line);
+  const auto unexamined = [&](int which) { return GetCharAt(subject.Type, which) == '-'; };
+  const bool waived = first && !PrerequisitesApply({ enrolment.Study, subject.Code, enrolment.Year, line.Semester });
+  QVariantMap columns{
+    { "ZIDENT", enrolment.Study },
+    { "ZPOVINN", subject.Code },
+    { "ZCISPR", subject.OldCode },
+    { "ZTYP", subject.Type },
+    { "ZNSEM", QString::number(part) },
+    { "ZSKR", year },
+    { "ZSKR2", year },
+    { "ZSEM", QString::number(first ? line.Semester : 3 - line.Semester) },
+    { "ZROC", yearOfStudy },
+    { "ZROC2", yearOfStudy },
+    { "ZBODY", (ects ? subject.PartEctsCredits : subject.PartCredits).at(size_t(part - 1)) },
+    { "ZBODYCELK", !first ? 0 : ects ? subject.EctsCredits : subject.Credits },
+    { "ZDZAPIS", Clock().date() },
+    { "ZSIGN", line.GroupMark.isNull() ? QString() : QString(line.GroupMark) },
+    { "ZSIGNR", line.Attempt > 1 ? QString::number(line.Attempt) : QString() },
+    { "ZUZNANEREQ", waived ? "T" : "" },
+    { "ZPHDPOVID", line.DoctoralItem.toLongLong() > 0 ? QVariant(line.DoctoralItem.toLongLong()) : QVariant() },
+    { "ZVYSL", "-" },
+    { "ZPOKUS", "0" },
+    { "ZVT", "0" },
+    { "ZSPLSEM", unexamined(part) ? "S" : "N" },
+    { "ZSPLCELK", unexamined(1) && (PartsOf(line) == 1 || unexamined(2)) ? "S" : "N" },
+  };
+  if (!line.Pair.isEmpty()) LoadExamAttempts(line, part, columns);
+  return columns;
+}
+
+int NextExamPairNumber(int study) {
+  Change("lock table ZKOUS in share row exclusive mode");
+  return Value("select max(ZMARX) from ZKOUS where ZIDENT = :STUDY", { { "STUDY", study } }).toString().toInt();
+}
+
+QString PairNumberText(int number) { return PadLeft(QString::number(number), 5, '0'); }
+
+void InsertExamRecord(const QVariantMap& columns) {
+  const QStringList names = columns.keys();
+  Change("insert into ZKOUS (" + names.join(", ") + ") values (:" + names.join(", :") + ")", columns);
+}
+
+void MarkPreEnrolmentTransferred(const ExamEnrolment& enrolment, const EnrolmentLines& lines) {
+  if (lines.empty()) return;
+  QVariantList studies, years, subjects, semesters;
+  for (const EnrolmentLine& line : lines) {
+    studies << enrolment.Study;
+    years << QString::number(enrolment.Year);
+    subjects << line.Subject.Code;
+    semesters << QString::number(line.Semester);
+  }
+  Change(R"(
+    update PZAPIS set PZVERSE = '2'
+     where PZSIDENT = :STUDY and PZPOVINN = :SUBJECT and PZSKR = :SKR and PZSEMZAC = :SEM)",
+         { { "STUDY", studies }, { "SUBJECT", subjects }, { "SKR", years }, { "SEM", semesters } },
+         "Nepodařil se zápis do tabulky PZAPIS");
+}
+
+// ---- all records of a study
+
+namespace {
+struct Reached {  // by the inserts of a study
+  size_t Line = 0;
+  int Part = 1;
+};
+}  // namespace
+
+static SemesterCounts InsertEnrolledSubjects(const GeneratedStudy& study, const EnrolmentLines& lines, Reached& at) {
+  SemesterCounts written;
+  DbTransaction together;
+  at = {};
+  int number = NextExamPairNumber(study.Enrolment.Study);
+  for (; at.Line < lines.size(); ++at.Line) {
+    ++number;
+    for (at.Part = 1; at.Part <= PartsOf(lines[at.Line]); ++at.Part) {
+      QVariantMap columns = NewExamColumns(study.Enrolment, lines[at.Line], at.Part);
+      columns.insert({ { "ZMARX", PairNumberText(number) }, { "ZKDO", CurrentLogin }, { "ZDT", study.Stamp } });
+      InsertExamRecord(columns);
+      written.Add(columns["ZSEM"].toInt());
+    }
+  }
+  MarkPreEnrolmentTransferred(study.Enrolment, lines);
+  together.Commit();
+  return written;
+}
+
+// The first record of a subject is tried several times. Each try begins the study anew, so that no transaction is open
+// while the user reads the message.
+static void WriteWithRetries(const GeneratedStudy& study, const EnrolmentLines& lines, GeneratedExams& result) {
+  constexpr int kTries = 4;
+  Reached at;
+  for (int tries = 0; tries < kTries; ++tries) {
+    try {
+      result.Written = InsertEnrolledSubjects(study, lines, at);
+      return;
+    } catch (const Error& error) {
+      if (at.Line == lines.size()) break;
+      ShowMsg(error.Text.startsWith("Chyba") ? error.Text : "Chyba: " + error.Text);
+    }
+    if (at.Part != 1) break;
+    QThread::msleep(PauseAfterFailedInsert);
+  }
+  result.Failed = true;
+  if (at.Line == lines.size()) result.Errors << "Nepodařil se zápis do tabulky PZAPIS";
+  for (; at.Line < lines.size(); ++at.Line)
+    result.Errors << lines[at.Line].Subject.Code + " - nepodařil se zápis do databáze";
+}
+
+GeneratedExams GenerateExamRecords(const GeneratedStudy& study, EnrolmentLines lines) {
+  if (lines.empty()) return {};
+  const ExamEnrolment& enrolment = study.Enrolment;
+  const bool unattended = RunningProgram == 'K';
+  const EnrolmentFindings findings = CheckEnrolment({ .Study = enrolment.Study,
+                                                      .Faculty = study.Faculty,
+                                                      .Plan = study.Plan,
+                                                      .StudyKind = study.Kind,
+                                                      .Year = enrolment.Year,
+                                                      .YearOfStudy = enrolment.YearOfStudy.toInt(),
+                                                      .Batch = true,
+                                                      .EctsCheck = enrolment.CreditStudy && !unattended,
+                                                      .AnyYearCorequisite = study.AnyYearCorequisite },
+                                                    lines);
+  GeneratedExams result{ .Errors = findings.Errors.Czech, .Notes = findings.Notes.Czech };
+  if (lines.empty()) {
+    result.Errors << (unattended ? "Předmět neprošel kontrolou pro zápis" : "není co generovat");
+  } else {
+    WriteWithRetries(study, lines, result);
+  }
+  return result;
+}

@@ -1,0 +1,43 @@
+// Makes rows of ZKOUS from enrolment lines: one for each semester of a subject, empty or with the attempts that an
+// earlier record hands over. The commands for one study and the generation for many use it. A failed statement throws.
+#pragma once
+#include "domain/checks/enrolment_subjects.h"
+
+struct ExamEnrolment {  // what all records of one enrolment have in common
+  int Study = 0, Year = 0;
+  QString YearOfStudy = {};  // "?" = as PZAPIS_TMP has it for each subject
+  bool CreditStudy = false;
+};
+
+// All columns of a new record except its number, ZKDO and ZDT. The second part of a subject that begins in the summer
+// lies in the next academic year.
+QVariantMap NewExamColumns(const ExamEnrolment& enrolment, const EnrolmentLine& line, int part);
+inline int PartsOf(const EnrolmentLine& line) { return line.Subject.Semesters == 2 ? 2 : 1; }
+
+// The highest number among the study's records. Call it in the transaction that uses the next ones: it locks the table.
+int NextExamPairNumber(int study);
+QString PairNumberText(int number);  // as ZMARX keeps it
+void InsertExamRecord(const QVariantMap& columns);
+void MarkPreEnrolmentTransferred(const ExamEnrolment& enrolment, const EnrolmentLines& lines);
+
+struct SemesterCounts {
+  int Winter = 0, Summer = 0;
+  void Add(int semester) { ++(semester == 1 ? Winter : Summer); }
+};
+
+struct GeneratedStudy {
+  ExamEnrolment Enrolment = {};
+  QString Faculty = {}, Plan = {};
+  QChar Kind = {};
+  bool AnyYearCorequisite = false;
+  QDateTime Stamp = {};
+};
+struct GeneratedExams {
+  bool Failed = false;  // nothing of the study was written; the user has seen why
+  QStringList Errors = {}, Notes = {};
+  SemesterCounts Written = {};
+};
+// Checks the lines without asking anybody, and writes all that pass or none. Not inside a transaction: it shows failures.
+GeneratedExams GenerateExamRecords(const GeneratedStudy& study, EnrolmentLines lines);
+
+inline int PauseAfterFailedInsert = 2000;  // milliseconds; tests shorten it

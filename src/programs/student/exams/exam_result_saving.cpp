@@ -1,0 +1,232 @@
+#include "programs/student/exams/exam_result_saving.h"
+
+#include <QScopedValueRollback>
+
+#include "common/sql/row_helpers.h"
+#include "common/sql/statements.h"
+#include "common/text/text_functions.h"
+#include "domain/checks/requisites.h"
+#include "domain/filters/filter_slots.h"
+#include "programs/student/exams/exam_attempt_distribution.h"
+#include "programs/student/exams/exam_query.h"
+#include "programs/student/exams/exam_recognition.h"
+#include "programs/student/exams/exam_result_writer.h"
+#include "programs/student/exams/exam_sign_offs.h"
+#include "shell/faculty_parameters.h"
+#include "shell/icon_message_windows.h"
+#include "shell/organisation_settings.h"
+
+QString ExamErrorMessage(const QString& code, bool oldCreditMarks) {
+  const QString marks = oldCreditMarks ? "K, Z, " : "N, P, ";
+  const QString allMarks = oldCreditMarks ? "K, Z, N, P " : "N, P ";
+  const QMap<int, QString> messages = {
+    { 13, "Chybný výsledek zápočtu. Vyplňte pomlčku, rovná se, " + marks + "S nebo U." },
+    { 14, "Chybný výsledek. Vyplňte pomlčku, 1-4, U nebo S." },
+    { 15, "Chybný výsledek. Vyplňte pomlčku, " + marks + "1-4, U nebo S." },
+    { 17, "Chybný výsledek. Vyplňte pomlčku, N, P, U nebo S." },
+    { 18, "Chybný výsledek. Vyplňte pomlčku, 1-4, A-F, U nebo S." },
+    { 19, "Chybný výsledek. Vyplňte pomlčku, " + marks + "1-4, A-F, U nebo S." },
+    { 20, "Chybný výsledek. Vyplňte pomlčku, A, B nebo C." },
+    { 22, "Chybný výsledek kolokvia. Vyplňte pomlčku, rovná se, N, P, S nebo U." },
+    { 23, "Chybný výsledek. Vyplňte pomlčku, N, P, 1-4, U nebo S." },
+    { 24, "Chybný výsledek. Vyplňte pomlčku, N, P, 1-4, A-F, U nebo S." },
+    { 27, "Chybný výsledek. Doktorandům vyplňujte pomlčku, N, P nebo U." },
+    { 28, "Chybný vysledek. Doktorandům vyplňte pomlčku, " + allMarks + "nebo U." },
+    { 29, "Chybný výsledek. Vyplňte pomlčku, 1, 2, 3 nebo 4." },
+    { 30, "Chybný výsledek. Vyplňte pomlčku, 1-4 nebo A-F." },
+    { 31, "Chybný výsledek. Doktorandům vyplňujte pomlčku, N nebo P." },
+    { 100, "Kód nebyl nalezen v číselníku." },
+    { 102, "Nevyplněné body." },
+    { 103, "Špatně vyplněné body." },
+    { 104, "Špatně nastavené propadlé termíny." },
+    { 105, "Nelze zadat výsledek uznáno." },
+    { 106, "Výsledek není nastaven na neomluven." },
+    { 108, "Chybí datum." },
+    { 109, "Příliš velké datum." },
+    { 110, "Datum mimo povolený rozsah." },
+    { 115, "Nelze označit jako neomluven." },
+    { 116, "Nevyplněno." },
+    { 117, "Chybí nějaký výsledek." },
+    { 120, "K některému z pokusů je připojena finalizovaná práce, před editací je potřeba ji odfinalizovat." },
+    { 121, "Datum zkoušky leží v období, kdy měl student přerušeno." },
+    { 122, "Předmět je již v daném roce splněn v jiném zápisu předmětu." },
+    { 123, "Nesprávný výsledek ECTS." },
+    { 124, "Datum je menší než 1.1.1992." },
+  };
+  return messages.value(code.toInt(), code);
+}
+
+QString DescribeExamColumn(const QString& field) {
+  static const QMap<QString, QString> plain = { { "ZZAPVYSL", "výsledek zápočtu" },
+                                                { "ZKVYSL", "výsledek zkoušky" },
+                                                { "ZVYSLB", "výsledek body" },
+                                                { "ZVYSLECTS", "výsledek ECTS" } };
+  static const QMap<QString, QString> ofAttempt = { { "ZKVYSLB", "výsledek body u %1. pokusu o zkoušku" },
+                                                    { "ZZDATUM", "datum %1. pokusu o zápočet" },
+                                                    { "ZKDATUM", "datum %1. pokusu o zkoušku" },
+                                                    { "ZZUCIT", "kdo u %1. pokusu o zápočet" },
+                                                    { "ZKUCIT", "kdo u %1. pokusu o zkoušku" } };
+  const QString stem = field.left(field.size() - 1);
+  if (IsOneOf(field.right(1), "12345") && ofAttempt.contains(stem)) return ofAttempt[stem].arg(field.right(1));
+  return plain.value(field, field);
+}
+
+namespace {
+
+struct Refused {  // by the rules of results; both lists are separated by "|"
+  QString Codes = {}, Items = {};
+};
+
+// Each column of the attempts with the parameter that carries it.
+std::vector<std::pair<QString, QString>> AttemptColumns() {
+  std::vector<std::pair<QString, QString>> columns;
+  for (int attempt = 1; attempt <= kMostAttempts; ++attempt) {
+    const QString n = QString::number(attempt);
+    columns.emplace_back("ZKVYSLB" + n, "P_ZKVYSLB" + n);
+    for (const QString what : { "VYSL", "DATUM", "UCIT", "POZN" }) {
+      columns.emplace_back("ZK" + what + n, "P_ZK" + what + n);
+      columns.emplace_back("ZZ" + what + n, "P_Z" + what + n);
+    }
+  }
+  return columns;
+}
+
+class RowSave {
+ public:
+  RowSave(Dataset& row, const ResultSave& save);
+  void Run();  // throws Refused or Error
+  QStringList MessageOf(const Refused& refused, QString& firstField) const;
+  QStringList Notes;
+
+ private:
+  QVariantMap Key() const;
+  void RequireDatesOfResults() const;
+  void RefuseChangeOfColleague() const;
+  void RestoreCredits();
+  void TakeWritten(ParamList& written);
+
+  Dataset& row_;
+  const ResultSave& save_;
+  GradingRules rules_;
+};
+
+RowSave::RowSave(Dataset& row, const ResultSave& save) : row_(row), save_(save) {
+  const TParamsF& ofSubject = GetFacultyParams(row["XFAK"].Text());
+  const TParamsF& ofStudent = GetFacultyParams(row["SFAK"].Text());
+  rules_ = { .LetterGrades = !ofSubject.pmAFRokOd.isEmpty() && !ofStudent.pmAFRokOd.isEmpty(),
+             .OldCreditMarks = row["ZSKR2"].Text() < ofSubject.pmRokZapocetNP,
+             .ByPoints = Settings().PointsGradingInstallations.Contains(InstallationCode) };
+}
+
+QVariantMap RowSave::Key() const {
+  return { { "STUDY", row_["ZIDENT"].Value() }, { "MARX", row_["ZMARX"].Value() }, { "PART", row_["ZNSEM"].Value() } };
+}
+
+// A result belongs to the last attempt with a date: without any it would vanish unnoticed.
+void RowSave::RequireDatesOfResults() const {
+  for (const auto& [result, date] : { std::pair("ZZAPVYSL", "ZZDATUM"), std::pair("ZKVYSL", "ZKDATUM") }) {
+    if (!row_[result].Changed() || row_[result].IsNull() || IsFailedResult(row_[result].Text())) continue;
+    bool dated = false;
+    for (int n = 1; n <= kMostAttempts; ++n) dated = dated || !row_[date + QString::number(n)].IsNull();
+    if (!dated) throw Refused{ "108", date + QString("1") };
+  }
+}
+
+void RowSave::RefuseChangeOfColleague() const {
+  QueryRows stored = Rows("select * from ZKOUS where ZIDENT = :STUDY and ZMARX = :MARX and ZNSEM = :PART for update", Key());
+  const auto differs = [&](const QString& column) { return stored[column].Text() != row_[column].OldText(); };
+  if (!stored.Empty() && !differs("ZPOVINN") && !differs("ZSPLSEM") &&
+      std::ranges::none_of(AttemptColumns(), differs, &std::pair<QString, QString>::first))
+    return;
+  throw Error("Tuto zkoušku mezitím změnil jiný uživatel.\r\nVraťte své změny (F12) a otevřete okno znovu.");
+}
+
+// A recognised examination may have had other credits than its subject.
+void RowSave::RestoreCredits() {
+  const std::optional<int> credits = GetSubjectCreditsForStudy(row_);
+  if (!credits) {
+    Notes << "Ruší se uznání, ale nelze upravit body, změnila se examinace předmětu, nebo se jedná o 2sem.předmět od léta";
+    return;
+  }
+  const QString failure = "Celkový výsledek nelze zapsat do databáze";
+  QVariantMap values = Key();
+  values["BODY"] = *credits;
+  Change("update ZKOUS set ZBODY = :BODY, ZBODYCELK = 0 where ZIDENT = :STUDY and ZMARX = :MARX and ZNSEM = :PART",
+         values, failure);
+  SumCreditsOfParts(row_, failure);
+}
+
+void RowSave::TakeWritten(ParamList& written) {
+  for (const auto& [column, param] : AttemptColumns()) row_[column].Set(written[param].Value);
+  for (const QString name :
+       { "VYSL", "ZAPVYSL", "VYSLECTS", "ZACOU", "POKUS", "DATUM", "SPLSEM", "REPAZ", "REPAK", "PUVDATUM" })
+    row_["Z" + name].Set(written["P_" + name].Value);
+  for (int n = 1; rules_.ByPoints && n <= kMostAttempts; ++n) {
+    if (const Field& points = row_["ZKVYSLB" + QString::number(n)]; !points.IsNull()) row_["ZVYSLB"].Set(points.Value());
+  }
+  const ShownResults shown = SplitOverallResult(row_, row_["POCZZ"].AsInt(), row_["POCZK"].AsInt());
+  row_["ZZAPVYSL"].Set(shown.Credit);
+  row_["ZKVYSL"].Set(shown.Exam);
+}
+
+void RowSave::Run() {
+  RequireDatesOfResults();
+  DistributeAttemptResults(row_, rules_);
+  const QScopedValueRollback collected(PostErrorList, &Notes);
+  DbTransaction together;
+  RefuseChangeOfColleague();
+  QStringList failure;
+  WrittenExam written = ZavolejZapisVysledek(row_, true, &failure);
+  if (written.Result == 0) throw Error(failure.join("\r\n"));
+  if (written.Result != 1) throw Refused{ written.Codes, written.Items };
+
+  const QString before = row_["ZSPLSEM"].OldText();
+  const QString now = written.Values["P_SPLSEM"].Value.toString();
+  if (before == "U" && now != "U") RestoreCredits();
+  if (save_.LeavesTimetable && now == "U") DeleteFromTimetable(TimetableEntryOf(row_));
+  // Every save in a locked period goes into the history: this attempt and date never equal the former ones.
+  ExamResultChange change = ResultBeforeChange(row_, row_["SZAMSKRSEM"].Text());
+  change.Now = { written.Values["P_VYSL"].Value.toString(), "?", "21.08.2013" };
+  LogLockedExamResultChange(change);
+  if (save_.RecomputesFulfilment && now != before)
+    CheckPrerequisites({ .Study = row_["ZIDENT"].AsInt(), .Recompute = true });
+  TakeWritten(written.Values);
+  together.Commit();
+  CurrentFilters[tbZKOUS].Zmeneno = true;
+}
+
+QStringList RowSave::MessageOf(const Refused& refused, QString& firstField) const {
+  QStringList lines{ "Editace záznamu se nezdařila:", "" };
+  const QStringList codes = refused.Codes.split('|', Qt::SkipEmptyParts);
+  for (qsizetype i = 0; i < codes.size(); ++i) {
+    const QString item = refused.Items.section('|', i, i).toUpper();
+    const QString field = item.startsWith("ZZVYSL") ? "ZZAPVYSL" : item == "ZVYSL" ? "ZKVYSL" : item;
+    const QString line = DescribeExamColumn(field) + ": " + ExamErrorMessage(codes[i], rules_.OldCreditMarks);
+    if (line != lines.last()) lines << line;
+    if (i == 0) firstField = field;
+  }
+  return lines;
+}
+
+}  // namespace
+
+ResultSaved SaveExamResultRow(Dataset& row, const ResultSave& save) {
+  const QString question =
+      "Protože se zkouška označuje jako Uznaná, bude\r\nstudentovi pro ak. rok/sem. %1/%2 vymazána z rozvrhu. Souhlasíte";
+  if (save.LeavesTimetable && !AskIcon(question.arg(row["ZSKR"].Text(), row["ZSEM"].Text()))) return {};
+  Dataset::KeptEdit typed(row);
+  RowSave saving(row, save);
+  ResultSaved outcome;
+  try {
+    saving.Run();
+    outcome.Stored = true;
+  } catch (const Refused& refused) {
+    typed.PutBack();
+    ShowMsgLarge(saving.MessageOf(refused, outcome.FaultyField).join("\r\n"));
+  } catch (const Error& error) {
+    typed.PutBack();
+    ShowError(error.Text);
+  }
+  if (outcome.Stored && !saving.Notes.isEmpty()) ShowMsg(saving.Notes.join("\r\n"));
+  return outcome;
+}

@@ -1,0 +1,205 @@
+#include "programs/student/exams/exams_from_requests.h"
+
+#include "common/feature_switches.h"
+#include "common/sql/row_helpers.h"
+#include "common/sql/statements.h"
+#include "common/text/text_functions.h"
+#include "domain/checks/check_settings.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/letters/czech_wording.h"
+#include "domain/subjects/foreign_subject.h"
+#include "platform/house.h"
+#include "programs/student/checks/check_commands.h"
+#include "programs/student/exams/exam_query.h"
+#include "programs/student/exams/exam_records.h"
+#include "programs/student/exams/new_exams.h"
+#include "programs/student/window/main_window.h"
+#include "programs/student/window/study_datasets.h"
+#include "shell/message_window.h"
+#include "shell/session_state.h"
+
+// ---- foreign courses
+
+static bool IsValidCode(const QString& table, const QString& code) {
+  return CodeExists({ .Table = table, .Code = code, .Faculty = CurrentFaculty, .ValidOn = Clock().date() });
+}
+
+// Returns the code of the new subject.
+static QString AddSubjectOfCourse(Dataset& course, Dataset& catalogue) {
+  const auto take = [&](const char* column, const QString& fault, const auto& isValid) {
+    const QString value = course[column].Text().trimmed();
+    if (!isValid(value)) throw Error(fault);
+    if (Field* field = catalogue.FindField(column)) field->Set(value);
+  };
+  const auto filled = [](const QString& value) { return !value.isEmpty(); };
+  const auto number = [](const QString& value) { return IsIntegerTextInRange(value, 0, 999); };
+  const auto codeOf = [](const char* table) { return [=](const QString& code) { return IsValidCode(table, code); }; };
+  NovyPredmet(catalogue);
+  const auto giveUp = qScopeGuard([&] { catalogue.Cancel(); });
+  take("PNAZEV", "Název předmětu není vyplněn.", filled);
+  take("PANAZEV", "Anglický název předmětu není vyplněn.", filled);
+  take("BODY", "Kredity nejsou správně vyplněny.", number);
+  take("PSTAT", "Kód země není správně vyplněn.", codeOf("ZEM"));
+  if (course["PSTAT"].Text() == "203") {
+    take("PCIZIFAK", "Kód české VŠ/VOŠ není správně vyplněn.", codeOf("VYS_VOS"));
+  } else {
+    take("PPROFAK", "Název zahraniční VŠ není vyplněn.", filled);
+  }
+  take("PVYJAZYK", "Jazyk výuky není správně vyplněn.", codeOf("JAZYK"));
+  take("VROZSAHPR1", "Rozsah přednášky není správně vyplněn.", number);
+  take("VROZSAHCV1", "Rozsah cvičení není správně vyplněn.", number);
+  take("VTYP", "Typ examinace není správně vyplněn.",
+       [](const QString& type) { return type.size() == 1 && IsValidCode("TYPYPOV", type); });
+  for (const char* column : { "V1BODY", "V1EBODY", "VBODY", "VEBODY" }) catalogue[column].Set(course["BODY"].Value());
+  catalogue["VSEMZAC"].Set("3");
+  catalogue["VSEMPOC"].Set("1");
+  catalogue["PTEXT1"].Set(course["PTEXT1"].Text().trimmed());
+  catalogue["PKDO"].Set(CurrentLogin);
+  catalogue["PDT"].Set(Clock());
+  catalogue.Post();
+  return catalogue["POVINN"].Text();
+}
+
+static QVariantMap ExamOfCourse(Dataset& course) {
+  const QDate date = course["DATUM"].IsNull() ? Clock().date() : course["DATUM"].AsDay();
+  const QString result = DefaultIfEmpty(course["VYSL"].Text(), "S");
+  const QString year = QString::number(ExamCheckSettings.ROK);
+  const QString yearOfStudy = QString::number(ExamCheckSettings.Rocnik);
+  const bool credit = course["VTYP"].Text() == "Z";
+  return { { "ZIDENT", course["SIDENT"].Value() },
+           { "ZNSEM", "1" },
+           { "ZSKR", year },
+           { "ZSKR2", year },
+           { "ZSEM", course["SEM"].Value() },
+           { "ZROC", yearOfStudy },
+           { "ZROC2", yearOfStudy },
+           { "ZTYP", course["VTYP"].Value() },
+           { "ZVYSL", result },
+           { "ZDATUM", date },
+           { "ZSIGN", "C" },
+           { "ZSPLSEM", "U" },
+           { "ZSPLCELK", "S" },
+           { "ZZACOU", ExamCheckSettings.UDuvod },
+           { "ZPOKUS", credit ? "0" : "1" },
+           { "ZVT", credit ? "0" : "1" },
+           { credit ? "ZZVYSL1" : "ZKVYSL1", result },
+           { credit ? "ZZDATUM1" : "ZKDATUM1", date },
+           { "ZZAPVT", credit ? "1" : "0" },
+           { "ZZAPVYSL", credit ? result : "-" },
+           { "ZZAPSPLSEM", credit ? "S" : "N" },
+           { "ZBODY", course["BODY"].Value() },
+           { "ZBODYCELK", course["BODY"].Value() },
+           { "ZDZAPIS", Clock().date() } };
+}
+
+static void AddToGroups(Dataset& course, const QString& subject) {
+  ParamList params{ { "P_POVINN", subject },
+                    { "P_SKR", QString::number(ExamCheckSettings.ROK) },
+                    { "P_ZAMENNOST", course["ZAMENNOST"].Text() },
+                    { "P_MS", course["MS"].Text() },
+                    { "P_FS", course["FS"].Text() },
+                    { "P_BODY", course["BODY"].Value() },
+                    { "P_KDO", CurrentLogin } };
+  try {
+    MainSession().Call("PCKG_STUD_PLAN.VLOZ_POVINN_DO", params);
+  } catch (const DbError&) {
+    throw Error("Chyba při vkládání do záměnností/skupin.");
+  }
+}
+
+// Returns how many were taken over. `context` names the course that is being worked on.
+static int TakeOverCourses(const QList<int>& requests, QString& context, QStringList& notes) {
+  const int study = FStudent->CurrentKey().toInt();
+  const QString waiting = "select * from XPOVINN where SIDENT = :STUDY and XPOVINN is null and PREVOD = 'A' order by ID";
+  QueryRows catalogue = Rows("select * from POVINN where POVINN = '!!!!!'");
+  int taken = 0;
+  DbTransaction together;
+  const int highest = NextExamPairNumber(study);
+  for (Dataset& course : Rows(waiting, { { "STUDY", study } })) {
+    if (!requests.contains(course["ID_ZADOSTI"].AsInt())) continue;
+    context = "ID: " + course["ID"].Text() + " " + course["PNAZEV"].Text().trimmed();
+    const QString subject = AddSubjectOfCourse(course, catalogue);
+    Change("update XPOVINN set XPOVINN = :SUBJECT, KDYPREVEDENO = sysdate where ID = :ID",
+           { { "SUBJECT", subject }, { "ID", course["ID"].Value() } });
+    QVariantMap exam = ExamOfCourse(course);
+    exam.insert({ { "ZPOVINN", subject }, { "ZMARX", PairNumberText(highest + ++taken) } });
+    AppendExamRow(exam, notes);
+    AddToGroups(course, subject);
+  }
+  together.Commit();
+  return taken;
+}
+
+void ZapisCiziZkZeZadosti(const QList<int>& requests) {
+  Dataset& exams = FStudent->QZkous;
+  SynchronizeDetailDataset(exams, "ZIDENT");
+  QStringList notes;
+  {
+    const Dataset::Hold hold(exams);
+    QString context;
+    try {
+      const int taken = TakeOverCourses(requests, context, notes);
+      notes << FormatCzechPlural(taken, { "Převeden 1 předmět.", "Převedeny %d předměty.", "Převedeno %d předmětů." });
+    } catch (const Error& error) {
+      notes = QStringList("Převod předmětu " + context + " se nezdařil. " + error.Text);
+    }
+    OpenExamsQuery();
+  }
+  ShowMsg(notes.join("\r\n"));
+}
+
+// ---- the requests
+
+namespace {
+struct GrantedRequests {
+  QStringList Codes = {};
+  bool CodesMissing = false;
+  QList<int> WithCourses = {};
+};
+}  // namespace
+
+static QString SubjectCodesOf(Dataset& request) {
+  const QStringList fields = Value("select DOCUMENT from DOCY where DOCTYP = 'PREZKUM' and DOCID = :ID",
+                                   { { "ID", request["ZADOST"].Value() } }, "Nepodařilo se otevřít dotaz do tabulky DOCY: ")
+                                 .toString()
+                                 .split("#@#");
+  return fields.size() > 6 ? fields[5].trimmed() : QString();
+}
+
+static void Collect(Dataset& request, GrantedRequests& granted) {
+  const auto is = [&](const char* column, const char* value) { return request[column].Text() == value; };
+  const bool byFaculty = is("STAV", "2"), byRector = is("STAV", "8");
+  if ((is("TYP", "D") && byFaculty && is("VYSLEDEKF", "V")) || (byRector && is("VYSLEDEKR", "V"))) {
+    const QString codes = SubjectCodesOf(request);
+    granted.CodesMissing = granted.CodesMissing || codes.isEmpty();
+    granted.Codes << QString(codes).remove('\r').split('\n', Qt::SkipEmptyParts);
+  }
+  if ((IsFeatureOn("18681-0") && is("TYP", "I") && byFaculty && IsOneOf(request["VYSLEDEKF"].Text(), "VM")) ||
+      (byRector && (is("VYSLEDEKR", "V") || is("VYSLEDEKF", "M"))))
+    granted.WithCourses << request["ID"].AsInt();
+}
+
+void SPrezkum_ZapisPredm() {
+  TFStudent& f = *FStudent;
+  if (!f.QSP.Active() || f.QSP.Empty()) throw Error("Není co zapisovat");
+  GrantedRequests granted;
+  try {
+    for (int step = 0; step < f.QSP.Count(); ++step) {
+      const Dataset::RowScope scope(f.QSP, (f.QSP.Row() + step) % f.QSP.Count());
+      Collect(f.QSP, granted);
+    }
+  } catch (const Error& error) {
+    throw Error("Chyba při přípravě předmětů pro zapsání:\r\n" + error.Text);
+  }
+  if (!granted.Codes.isEmpty()) {
+    if (granted.CodesMissing) {
+      ShowMsg(
+          "UPOZORNĚNÍ!\r\nSeznam kódů předmětů pro zapsání není úplný.\r\nZ některých žádostí se je nepodařilo zjistit.");
+    }
+    f.NastavActivePage(f.TSZkousky);
+    if (KamZkousky(false)) PridejZkouskyZeSeznamu(granted.Codes);
+  }
+  if (granted.WithCourses.isEmpty() || !KamZkousky(false)) return;
+  f.NastavActivePage(f.TSZkousky);
+  ZapisCiziZkZeZadosti(granted.WithCourses);
+}

@@ -1,0 +1,292 @@
+#include "programs/student/exams/results_import.h"
+
+#include "common/sql/row_helpers.h"
+#include "common/sql/sql_dialect.h"
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
+#include "domain/checks/catalogue_reader.h"
+#include "domain/checks/requisites.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/filters/quick_selection_list.h"
+#include "domain/rules/study_length.h"
+#include "programs/student/exams/data_file.h"
+#include "programs/student/exams/exam_result_writer.h"
+#include "programs/student/window/list_refresh.h"
+#include "programs/student/window/main_window.h"
+#include "shell/progress_window.h"
+#include "shell/rights.h"
+
+namespace {
+
+class InputLine {
+ public:
+  InputLine(const QString& text, InputKind kind) : fields_(text.split(';')), results_(kind == InputKind::Results) {}
+  QString At(int field) const { return fields_.value(field).trimmed(); }
+  QString Study() const { return At(0); }
+  QString Year() const { return At(1); }
+  QString Semester() const { return At(results_ ? 3 : 2); }
+  QString Subject() const { return At(results_ ? 4 : 3); }
+  QString YearOfStudy() const { return results_ ? QString() : At(4); }
+
+ private:
+  const QStringList fields_;
+  const bool results_;
+};
+
+enum ResultField { Kind = 5, ExamResult, CreditResult, Date, Fulfilment, Reason, Teacher = 13 };
+
+}  // namespace
+
+// ---- the file and its keys
+
+InputFile OpenInputFile(const QString& path, InputKind kind) {
+  InputFile file{ .Kind = kind };
+  try {
+    file.Lines = ReadDataLines(path);
+    file.Lines.removeIf([](const QString& line) { return line.trimmed().isEmpty(); });
+    if (file.Lines.isEmpty()) throw Error("Soubor je prázdný.");
+  } catch (const Error& error) {
+    throw Error("Chyba při otevírání souboru  " + error.Text);
+  }
+  return file;
+}
+
+std::optional<int> InputFile::OnlyYear() const {
+  std::set<int> years;
+  for (const QString& line : Lines) years.insert(InputLine(line, Kind).Year().toInt());
+  return years.size() == 1 ? std::optional(*years.begin()) : std::nullopt;
+}
+
+static bool FitsWorkTable(const InputLine& line) {
+  return line.Study().toInt() > 0 && line.Year().size() == 4 && line.Year().toInt() > 0 && line.Semester().size() < 2 &&
+         line.Subject().size() <= 10 && line.YearOfStudy().size() <= 2;
+}
+
+void LoadFileKeys(const InputFile& file) {
+  const QString failure = "Chyba zápisu dat do dočasné tabulky PZAPIS_TMP: ";
+  QVariantList studies, years, semesters, subjects, yearsOfStudy;
+  for (const QString& text : file.Lines) {
+    const InputLine line(text, file.Kind);
+    if (!FitsWorkTable(line))
+      throw Error(failure + "řádek nemá očekávané sloupce (studium, rok, semestr, předmět):\r\n" + text.left(100));
+    studies << line.Study().toInt();
+    years << line.Year();
+    semesters << line.Semester();
+    subjects << line.Subject();
+    yearsOfStudy << line.YearOfStudy();
+  }
+  DbTransaction together;
+  Change("delete from PZAPIS_TMP", {}, "Nepovedlo se inicializovat tabulku PZAPIS_TMP");
+  Change(R"(
+    insert into PZAPIS_TMP (PZSIDENT, PZSKR, PZSEMZAC, PZPOVINN, PROC, PZVERSE, PZKDO, PZDT)
+    values (:STUDY, :SKR, :SEM, :SUBJECT, :ROC, '1', user, sysdate))",
+         { { "STUDY", studies }, { "SKR", years }, { "SEM", semesters }, { "SUBJECT", subjects }, { "ROC", yearsOfStudy } },
+         failure);
+  together.Commit();
+}
+
+// ---- the list of the file's studies
+
+void TemporaryListFilter::Begin() {
+  const QString failure = "Chyba nastavení dočasného filtru: ";
+  QueryRows item = Rows("select * from FF where TYP = 'F' and CISLO = '25' and VSELE = 'STUD'", {}, failure);
+  if (item.Empty()) throw Error(failure + "v seznamu podmínek chybí studia v načteném souboru.");
+  FilTrid& slot = CurrentFilters[tbSTUD];
+  if (own_) return RefreshStudentList();  // a further run goes on from the current study
+  own_ = slot;
+  quickSelection_ = !QuickSelectionWhere.isEmpty();
+  slot.AktualniSQLFiltr = QStringList("(" + item["SQL"].Text() + ")");
+  slot.AktualniTextFiltr = item["NAZEV"].Text();
+  SetOpenQStudVyber();
+  if (!FStudent->QStudVyber.Active()) throw Error(failure + "seznam studií se nepodařilo otevřít.");
+}
+
+void TemporaryListFilter::End() {
+  const std::optional<FilTrid> own = std::exchange(own_, {});
+  if (!own || !FStudent) return;
+  CurrentFilters[tbSTUD].AktualniSQLFiltr = own->AktualniSQLFiltr;
+  CurrentFilters[tbSTUD].AktualniTextFiltr = own->AktualniTextFiltr;
+  const int current = FStudent->CurrentKey().toInt();
+  SetOpenQStudVyber();
+  if (quickSelection_) RVObnovGrid();
+  LocateStudyInList(current);
+}
+
+// ---- results
+
+static void CopyExamsToWorkTable() {
+  QStringList columns;
+  QueryRows model = Rows("select * from ZKOUS where 1 = 0");
+  for (const Field* field : model.Fields()) columns << field->Name;
+  QString insert = QString(R"(
+    insert into ZKOUS_TMP (SFAK, SDRUH, SSTAV, SDSTAV, %1)
+    select SFAK, SDRUH, SSTAV, SDSTAV, %1 from ZKOUS join STUDIUM on SIDENT = ZIDENT
+     where ZIDENT in (select PZSIDENT from PZAPIS_TMP)
+       and (ZIDENT, ZPOVINN, ZSKR, ZSEM) in (select PZSIDENT, PZPOVINN, PZSKR, PZSEMZAC from PZAPIS_TMP))")
+                       .arg(columns.join(", "));
+  if (const QString& rights = CurrentRights.UFiltr[tbZKOUS]; !rights.isEmpty())
+    insert += " and (" + PrepareSql(rights) + ")";
+  Change("delete from ZKOUS_TMP");
+  Change(insert);
+}
+
+static QSet<int> ListedStudies() {
+  Dataset& list = FStudent->QStudVyber;
+  QSet<int> studies;
+  for (int row = 0; row < list.Count(); ++row) {
+    const Dataset::RowScope scope(list, row);
+    studies << list["SIDENT"].AsInt();
+  }
+  return studies;
+}
+
+// The kind may be given for the whole subject or for the semester of the line. Another kind than the record has would
+// pass an examination by a course credit.
+static bool IsUsable(const InputLine& line, Dataset& exam) {
+  const QString kinds = exam["ZTYP"].Text();
+  const auto isLetter = [&](int field) { return line.At(field).size() < 2; };
+  return YyyymmddToDate(line.At(Date)).value_or(QDate()).isValid() &&
+         (line.At(Kind) == kinds || line.At(Kind) == kinds.mid(exam["ZNSEM"].AsInt() - 1, 1)) && isLetter(ExamResult) &&
+         isLetter(CreditResult) && isLetter(Fulfilment);
+}
+
+namespace {
+
+class ResultsImport {
+ public:
+  ResultsImport(const InputFile& file, TControl& progress, QStringList& errors)
+      : lines_(file.Lines), progress_(progress), errors_(errors) {}
+  void UpdateWorkTableFromFile();
+  void WriteResultsFromWorkTable();
+
+ private:
+  void ShowProgress(const QString& text, int row);
+  QString TeacherOf(const InputLine& line, const QString& faculty, const QDate& date);
+  void TakeLine(const InputLine& line, Dataset& exam);
+  void WriteStudy(Dataset& exams);
+
+  const QStringList lines_;
+  TControl& progress_;
+  QStringList& errors_;
+  QHash<QString, bool> knownTeachers_;
+  bool refusedAny_ = false;
+};
+
+void ResultsImport::ShowProgress(const QString& text, int row) {
+  constexpr int kShownEvery = 50;
+  if (row % kShownEvery != 0) return;
+  progress_.SetText(text + QString::number(row + 1));
+  ProcessMessages();
+}
+
+QString ResultsImport::TeacherOf(const InputLine& line, const QString& faculty, const QDate& date) {
+  const QString code = line.At(Teacher), key = code + '|' + faculty + '|' + line.At(Date);
+  if (!knownTeachers_.contains(key)) {
+    knownTeachers_[key] =
+        CodeExists({ .Table = "UCIT", .Code = code, .Faculty = faculty, .ValidOn = date, .ReportErrors = true });
+  }
+  return knownTeachers_[key] ? code : QString();
+}
+
+void ResultsImport::TakeLine(const InputLine& line, Dataset& exam) {
+  const QDate date = *YyyymmddToDate(line.At(Date));
+  const QString teacher = TeacherOf(line, exam["SFAK"].Text(), date);
+  for (const QChar n : QString("123")) {
+    exam[QString("ZKVYSLB") + n].Clear();
+    for (const auto& [part, field] : { std::pair(QString("ZK"), ExamResult), std::pair(QString("ZZ"), CreditResult) }) {
+      const bool taken = n == '1' && !line.At(field).isEmpty();
+      exam[part + "VYSL" + n].Set(taken ? line.At(field) : QString());
+      exam[part + "DATUM" + n].Set(taken ? date : QDate());
+      exam[part + "UCIT" + n].Set(taken ? teacher : QString());
+      exam[part + "POZN" + n].Clear();
+    }
+  }
+  exam["ZSPLSEM"].Set(line.At(Fulfilment));
+  exam["ZZACOU"].Set(line.At(Reason));
+  exam["ZPUVDATUM"].Clear();
+  exam.Post();
+}
+
+// Afterwards the work table holds only the records that got a line.
+void ResultsImport::UpdateWorkTableFromFile() {
+  QHash<QStringList, QList<int>> waiting;
+  for (int index = 0; index < lines_.size(); ++index) {
+    const InputLine line(lines_[index], InputKind::Results);
+    waiting[{ QString::number(line.Study().toInt()), line.Subject(), line.Year(), line.Semester() }] << index;
+  }
+  const QSet<int> listed = ListedStudies();
+  QSet<int> used;
+  QueryRows exams = Rows("select * from ZKOUS_TMP order by ZIDENT, ZMARX, ZNSEM", {},
+                         "Chyba při práci z dočasnou tabulkou zkous_tmp: ");
+  exams.KeyColumns = { "ZIDENT", "ZMARX", "ZNSEM" };
+  for (int row = 0; row < exams.Count();) {
+    exams.GoTo(row);
+    ShowProgress("Updatuju data dočasné tabulky ze souboru: ", row);
+    QList<int>& own = waiting[{ exams["ZIDENT"].Text(), exams["ZPOVINN"].Text(), exams["ZSKR"].Text(), exams["ZSEM"].Text() }];
+    const int index = own.isEmpty() ? -1 : own.takeFirst();
+    const InputLine line(lines_.value(index), InputKind::Results);
+    try {
+      if (index < 0 || !listed.contains(exams["ZIDENT"].AsInt()) || !IsUsable(line, exams)) {
+        exams.Delete();
+        continue;
+      }
+      TakeLine(line, exams);
+    } catch (const Error& error) {
+      exams.Cancel();
+      throw Error(error.Text + "\r\nChyba updatu tabulky zkous_tmp. Přerušuji běh importu.");
+    }
+    used << index;
+    ++row;
+  }
+  if (used.size() < lines_.size()) errors_ << "Neprovedené záznamy: ";
+  for (int index = 0; index < lines_.size(); ++index) {
+    if (!used.contains(index)) errors_ << lines_[index];
+  }
+}
+
+// Takes the rows of the study that the cursor stands on. A refused result is left out; a failure takes all of them back.
+void ResultsImport::WriteStudy(Dataset& exams) {
+  const int study = exams["ZIDENT"].AsInt();
+  QStringList refusals, failures;
+  CachedMaxStudyDate = GetMaxStudyDate(study);
+  try {
+    DbTransaction together;
+    for (; !exams.Eof() && exams["ZIDENT"].AsInt() == study; exams.Next()) {
+      const WrittenExam written = ZavolejZapisVysledek(exams, false, &failures);
+      if (written.Result == 0) throw Error(failures.join(' '));
+      if (written.Result != 1)
+        refusals << QString("%1: %2;  KODY: %3;  POLOZKY: %4").arg(study).arg(written.Result).arg(written.Codes, written.Items);
+    }
+    CheckPrerequisites({ .Study = study, .Recompute = true });
+    together.Commit();
+  } catch (const Error& error) {
+    refusals = QStringList(QString("%1: žádný výsledek studia nebyl zapsán. ").arg(study) + error.Text.simplified());
+    while (!exams.Eof() && exams["ZIDENT"].AsInt() == study) exams.Next();
+  }
+  if (!refusals.isEmpty() && !std::exchange(refusedAny_, true)) errors_ << "Chyby v zápisu výsledků:";
+  errors_ << refusals;
+}
+
+void ResultsImport::WriteResultsFromWorkTable() {
+  const auto forget = qScopeGuard([] { CachedMaxStudyDate = {}; });
+  const CatalogueReader catalogue(&errors_);
+  QueryRows exams = Rows("select * from ZKOUS_TMP order by ZIDENT, ZMARX, ZNSEM", {},
+                         "Chyba otevření dočasné tabulky. Přerušuji zápis výsledků.");
+  for (int studies = 0; !exams.Eof(); ++studies) {
+    ShowProgress("Zapisování výsledků zkoušek ", studies);
+    WriteStudy(exams);
+  }
+}
+
+}  // namespace
+
+void ImportResultsOfFile(const InputFile& file, TControl& progress, QStringList& errors) {
+  if (!CurrentRights.MayWrite(tbZKOUS)) throw Error("Nemáte právo zapisovat výsledky zkoušek.");
+  const MainWindowLock lock;
+  progress.SetText("Převádím data ze zkoušek do dočasné tabulky");
+  CopyExamsToWorkTable();
+  ResultsImport results(file, progress, errors);
+  results.UpdateWorkTableFromFile();
+  results.WriteResultsFromWorkTable();
+}
