@@ -1,5 +1,5 @@
-// What has happened to a student's sign-ups for the terms of one subject, as their journal keeps it. Waiting lists leave
-// no trace here, so every event is one of a term.
+// What has happened to a student's sign-ups for the terms of one subject, as their journal keeps it. Waiting lists
+// leave no trace here, so every event is one of a term.
 #include "database/routines/answers.h"
 
 // A change is named after the first column in which it differs from the snapshot before.
@@ -29,10 +29,10 @@ constexpr char events[] = R"(
 static std::vector<ResultColumn> Columns() {
   const QStringList numbers{ "TERMIN", "ZTSTTRM", "IDENT", "PORADI" };
   std::vector<ResultColumn> columns;
-  for (const char* name : { "DATUM",    "UDALOST",  "CO",      "ZTDATUM",   "AKTUALNI", "TERMIN",    "ZTSTSKR",
-                            "ZTSTSEM",  "ZTSTTYP",  "ZTSTCAS", "ZTSTVYSL",  "ZTSTCAST", "ZTSTBODY",  "ZTSTUCIT",
-                            "ZTSTTRM",  "ZTSTZAMEK", "REQ",    "KDO_LOGIN", "KDO_MAIL", "IP_ADRESA", "IDENT",
-                            "ALTNAZEV", "JMENO",    "PRIJMENI", "PORADI" }) {
+  for (const char* name :
+       { "DATUM",    "UDALOST",   "CO",       "ZTDATUM",  "AKTUALNI", "TERMIN",   "ZTSTSKR",   "ZTSTSEM", "ZTSTTYP",
+         "ZTSTCAS",  "ZTSTVYSL",  "ZTSTCAST", "ZTSTBODY", "ZTSTUCIT", "ZTSTTRM",  "ZTSTZAMEK", "REQ",     "KDO_LOGIN",
+         "KDO_MAIL", "IP_ADRESA", "IDENT",    "ALTNAZEV", "JMENO",    "PRIJMENI", "PORADI" }) {
     columns.push_back(numbers.contains(name) ? ResultColumn{ .Name = name, .Type = DataType::Number }
                                              : ResultColumn{ .Name = name, .Size = 250 });
   }
@@ -40,7 +40,8 @@ static std::vector<ResultColumn> Columns() {
 }
 
 static void EventsOfSubject(Connection& database, const QVariantList& arguments, RowSet& rows) {
-  const std::shared_ptr<RowSet> found = Ask(database, events, { { "STUDY", arguments[0] }, { "SUBJECT", arguments[1] } });
+  const std::shared_ptr<RowSet> found =
+      Ask(database, events, { { "STUDY", arguments[0] }, { "SUBJECT", arguments[1] } });
   for (int row = 0; row < found->Count(); ++row) {
     for (int column = 0; column < int(found->Columns.size()); ++column) rows.AddCell(found->Cell(row, column));
     rows.EndRow();

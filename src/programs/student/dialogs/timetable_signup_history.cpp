@@ -18,12 +18,16 @@ struct TFRLHist : RowsWindow {
     LPredmet.SetAccelerator(false);
     LPredmet.SetWordWrap(true);
     LPredmet.SetText(subject + " - " + GetSubjectName(subject, {}, exam["ZSKR"].Text().toInt()));
-    const std::pair<const char*, const char*> columns[] = {
-      { "KDY", "Datum" },        { "AKCE", "Událost" },     { "RSSKR", "Ak. rok" },
-      { "RSSEM", "Sem." },       { "RSUDALOST", "Kód RL" }, { "KDO", "Kdo - login" },
-      { "JMENOPRIJMENI", "Kdo - jméno, příjmení" },         { "MAIL", "Kdo - email" },
-      { "IPADR", "Odkud (IP)" }, { "RSKDO", "RS Kdo" }
-    };
+    const std::pair<const char*, const char*> columns[] = { { "KDY", "Datum" },
+                                                            { "AKCE", "Událost" },
+                                                            { "RSSKR", "Ak. rok" },
+                                                            { "RSSEM", "Sem." },
+                                                            { "RSUDALOST", "Kód RL" },
+                                                            { "KDO", "Kdo - login" },
+                                                            { "JMENOPRIJMENI", "Kdo - jméno, příjmení" },
+                                                            { "MAIL", "Kdo - email" },
+                                                            { "IPADR", "Odkud (IP)" },
+                                                            { "RSKDO", "RS Kdo" } };
     for (const auto& [field, title] : columns) Grid.AddColumn(field, title, 40);
     const QString entry = "j.RSSTUDENT = :STUDY and j.RSZPOVINN = :SUBJECT and j.RSSKR = :SKR and j.RSSEM = :SEM";
     OpenRows(JournalWithAuthors("ZZZL_ROZVST", entry) + " order by c.KDY desc, c.MASTER_ID desc",

@@ -9,7 +9,7 @@
 
 // A block may name only the beginning of a code, followed by "%".
 static bool Covers(const QString& ofBlock, const QString& code) {
-  return ofBlock == code || (ofBlock.endsWith('%') && code.startsWith(ofBlock.chopped(1)));
+  return ofBlock == code || (ofBlock.endsWith('%') && code.left(ofBlock.size() - 1) == ofBlock.chopped(1));
 }
 
 QStringList GetBlockSubjects(const BlockKey& key) {

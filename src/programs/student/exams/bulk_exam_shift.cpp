@@ -83,13 +83,15 @@ int TFZkHromPosunP::ShiftPart(int part, int target) {
                                                  .SubjectYear = eRok1.Text(),
                                                  .SubjectSemester = QString::number(rgSem.ItemIndex() + 1) });
   QVariantMap values = unfinished.Values;
-  values.insert({ { "TARGET", QString::number(target) }, { "PART", QString::number(part) }, { "LOGIN", CurrentLogin } });
+  values.insert(
+      { { "TARGET", QString::number(target) }, { "PART", QString::number(part) }, { "LOGIN", CurrentLogin } });
   return Change(R"(
     update ZKOUS z
        set ZSKR2 = :TARGET, ZKDO = :LOGIN, ZDT = sysdate,
            ZROC2 = (select to_char(to_number(a.SROC) + to_number(:TARGET) - to_number(a.SSKR))
                       from STUDIUM a where a.SIDENT = z.ZIDENT)
-     where ZNSEM = :PART and (ZIDENT, ZMARX, ZNSEM) in ()" + unfinished.Text + ")",
+     where ZNSEM = :PART and (ZIDENT, ZMARX, ZNSEM) in ()" +
+                    unfinished.Text + ")",
                 values);
 }
 

@@ -2,6 +2,7 @@
 
 #include "common/forms/grid_columns_and_drawing.h"
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "domain/validation/date_year_checks.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/exams/exam_grid_columns.h"
@@ -113,5 +114,7 @@ std::optional<RecognisedSubjects> ShowCompletedSubjects(const CompletedSubjectsQ
 
 // The key of the picture is that of the source study.
 static const Picture picture("FDuplStDetail", [](const QString& key) {
-  return new TFDuplStDetail({ .SourceStudy = key.isEmpty() ? 1 : key.toInt() });
+  const QVariant source =
+      key.isEmpty() ? Value("select min(ZIDENT) from ZKOUS where ZSPLCELK = 'S' and ZROC = '2'") : key;
+  return new TFDuplStDetail({ .SourceStudy = source.toInt() });
 });

@@ -1,5 +1,5 @@
-// Text files of data: one row a line, ";" between the values. The imports of "Generování zkoušek" read their lines here;
-// TDataFile takes such a file as a typed table and writes it out as statements for another database.
+// Text files of data: one row a line, ";" between the values. The imports of "Generování zkoušek" read their lines
+// here; TDataFile takes such a file as a typed table and writes it out as statements for another database.
 #pragma once
 
 // In UTF-8 or the code page of Windows. Throws an Error for a file that cannot be read or is no such text.
@@ -18,7 +18,7 @@ class TDataFile {
   QString ErrorMessage() const { return errorMessage_; }
   int Columns() const { return int(columns_.size()); }
   int Rows() const { return int(rows_.size()); }
-  QVariant GetItem(int row, int column) const;            // false outside the table
+  QVariant GetItem(int row, int column) const;             // false outside the table
   bool SetItem(int row, int column, const QString& text);  // false also for what the column cannot hold
 
   // Names are separated by ";", and an empty one keeps the former name.

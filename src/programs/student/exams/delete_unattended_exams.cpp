@@ -72,7 +72,9 @@ void TFZkMazat::ListStudiesFromCurrent() {
 }
 
 QVariantMap TFZkMazat::Chosen() const {
-  return { { "SUBJECT", EPovinn.Text() }, { "SKR", QString::number(year_) }, { "SEM", QString::number(RGco.ItemIndex()) } };
+  return { { "SUBJECT", EPovinn.Text() },
+           { "SKR", QString::number(year_) },
+           { "SEM", QString::number(RGco.ItemIndex()) } };
 }
 
 bool TFZkMazat::Confirm() {

@@ -8,7 +8,9 @@ ShownResults SplitOverallResult(Dataset& record, int creditAttempts, int examAtt
   const QString overall = record["ZVYSL"].Text();
   const bool onlyCreditTaken = creditAttempts && overall == credit && record["ZKDATUM1"].IsNull();
   return { .Credit = creditAttempts ? DefaultIfEmpty(credit, "-") : QString(),
-           .Exam = !examAttempts ? QString() : onlyCreditTaken ? "-" : DefaultIfEmpty(overall, "-") };
+           .Exam = !examAttempts     ? QString()
+                   : onlyCreditTaken ? "-"
+                                     : DefaultIfEmpty(overall, "-") };
 }
 
 QString PointsToGrade(int points, bool letterGrades) {

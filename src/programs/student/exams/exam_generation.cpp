@@ -63,7 +63,8 @@ static QString Remove(EnrolmentLines& lines, const std::function<bool(const Enro
 
 static QString RemoveDuplicates(EnrolmentLines& lines) {
   std::set<std::pair<QString, int>> met;
-  return Remove(lines, [&](const EnrolmentLine& line) { return !met.emplace(line.Subject.Code, line.Semester).second; });
+  return Remove(lines,
+                [&](const EnrolmentLine& line) { return !met.emplace(line.Subject.Code, line.Semester).second; });
 }
 
 static QString RemoveThoseOfBothSemesters(EnrolmentLines& lines) {
@@ -98,9 +99,10 @@ bool ExamGeneration::PrepareRowsForStudent(const QStringList& selection, bool us
 }
 
 bool ExamGeneration::Pick(QStringList& selection, const QString& faculty) {
-  return ChooseSubjects(
-      selection,
-      { .Year = options_.Year, .ForeignFilterEnabled = true, .FacultyChoice = !CurrentRights.akRef2, .Faculty = faculty });
+  return ChooseSubjects(selection, { .Year = options_.Year,
+                                     .ForeignFilterEnabled = true,
+                                     .FacultyChoice = !CurrentRights.akRef2,
+                                     .Faculty = faculty });
 }
 
 StudyOutcome ExamGeneration::Begin() {
@@ -241,7 +243,8 @@ void ExamGeneration::GatherSubjects(const QString& yearOfStudy) {
   if (Is({ UnfulfilledWithResults, UnfulfilledOfGroups, UnfulfilledWithoutResults }))
     return UseLoaded(UnfulfilledSubjects());
   if (Is({ StateExamParts })) return UseLoaded(LoadStateExamSubjects(Of("SPLAN"), options_.Year, keptSemester_));
-  if (!Is({ CompulsoryOfKind })) return UseBlocks({ faculty_, Of("SDRUH"), Of("SFST"), yearOfStudy, Of("SOBOR"), Of("SSPEC") });
+  if (!Is({ CompulsoryOfKind }))
+    return UseBlocks({ faculty_, Of("SDRUH"), Of("SFST"), yearOfStudy, Of("SOBOR"), Of("SSPEC") });
   rows_.clear();
   if (Of("SPLAN").isEmpty()) return Report("student nemá plán ", studyText_);
   UseLoaded(LoadCompulsorySubjects({ Of("SIDENT").toInt(), Of("SPLAN"), options_.Year, options_.CompulsoryKind },
@@ -296,7 +299,8 @@ void ExamGeneration::Write(const QString& yearOfStudy) {
                               .Kind = GetCharAt(Of("SDRUH"), 1),
                               .AnyYearCorequisite = ofBlocks && AtInstallation(Settings().InstallationB),
                               .Stamp = stamp_ };
-  const GeneratedExams written = Is({ BlocksIntoPreEnrolment }) ? WritePreEnrolment() : GenerateExamRecords(study, rows_);
+  const GeneratedExams written =
+      Is({ BlocksIntoPreEnrolment }) ? WritePreEnrolment() : GenerateExamRecords(study, rows_);
   outcome_.Counts = written.Written;
   outcome_.Interrupt = written.Failed;
   outcome_.WantsTimetable = ofBlocks && written.Written.Winter + written.Written.Summer > 0 &&
@@ -314,7 +318,8 @@ void ExamGeneration::Write(const QString& yearOfStudy) {
 std::optional<QString> ExamGeneration::YearOfStudyInTarget() {
   const int year = Of("SSKR").toInt();
   const bool ahead = year > options_.Year;
-  const bool present = year == options_.Year ? !Of("SSTAV").isEmpty() : ahead || GetFacultyParams().pmAktSkr == options_.Year;
+  const bool present =
+      year == options_.Year ? !Of("SSTAV").isEmpty() : ahead || GetFacultyParams().pmAktSkr == options_.Year;
   const bool unknown = ahead && !(Is({ SubjectsOfFile }) && Of("SROKP").toInt() <= options_.Year);
   const QString state = unknown ? QString() : Of(present ? "SSTAV" : "SNSTAV");
   if (!state.isEmpty() && !IsEnded(state)) return Of(present ? "SROC" : "SNROC");

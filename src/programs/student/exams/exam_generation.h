@@ -1,5 +1,5 @@
-// One run of "Generování zkoušek": gathers the subjects of each study from the chosen source and enrols them. The window
-// of that name walks the list; what goes wrong is collected for it as lines.
+// One run of "Generování zkoušek": gathers the subjects of each study from the chosen source and enrols them. The
+// window of that name walks the list; what goes wrong is collected for it as lines.
 #pragma once
 #include "programs/student/exams/block_subjects.h"
 #include "programs/student/exams/exam_records.h"

@@ -1,4 +1,5 @@
-// "Generování zkoušek": enrols subjects for all studies of the main window's list, or imports their results from a file.
+// "Generování zkoušek": enrols subjects for all studies of the main window's list, or imports their results from a
+// file.
 #include <QScopedValueRollback>
 
 #include "common/text/text_file_output.h"
@@ -100,12 +101,12 @@ TFZkGener& TFZkGener::The() {
 }
 
 void TFZkGener::LayOut() {
-  const Item source =
-      Col({ RGudaje("Co generovat"),
-            Row({ cbFakUkoncenyZapis("Jen z &fakult s ukon. zápisem po webu"), cbTypPov, Spring }),
-            Row({ Label("Povinné z plánu:"), cbPlanZS("z&imní semestr"), cbPlanLS("&letní semestr"), Spring }) });
-  const Item course = Col({ RGSkr(" Zkoušky do akademického roku "), RGod(" Generování začít "), RGzmena,
-                            ChBstav("Přerušit, když &nejde generovat"), ChBStud("Přerušit po &každém studentovi"), Spring });
+  const Item source = Col(
+      { RGudaje("Co generovat"), Row({ cbFakUkoncenyZapis("Jen z &fakult s ukon. zápisem po webu"), cbTypPov, Spring }),
+        Row({ Label("Povinné z plánu:"), cbPlanZS("z&imní semestr"), cbPlanLS("&letní semestr"), Spring }) });
+  const Item course =
+      Col({ RGSkr(" Zkoušky do akademického roku "), RGod(" Generování začít "), RGzmena,
+            ChBstav("Přerušit, když &nejde generovat"), ChBStud("Přerušit po &každém studentovi"), Spring });
   Body({ Row({ Fill(source), course }),
          In(pSoubory, { Row({ Label("&Soubor cesta k souboru:"), Fill(eSoubor1), bSoubor2("...") }) }), Label(kSortHint),
          Row({ Fill(LTextST), Label("Zima"), LkolikZima, Label("Léto"), LKolikLeto }), Lstav, Spring, Progress(),
@@ -132,9 +133,8 @@ void TFZkGener::LayOut() {
 // An option chooses the mode that it belongs to.
 void TFZkGener::ConnectOptions() {
   RGudaje.OnClick = [this](TComponent*) { ShowOptionsOfMode(); };
-  cbFakUkoncenyZapis.OnClick = cbTypPov.OnClick = cbTypPov.OnCloseUp = [this](TComponent*) {
-    RGudaje.SetItemIndex(int(WebEnrolment));
-  };
+  cbFakUkoncenyZapis.OnClick = cbTypPov.OnClick =
+      cbTypPov.OnCloseUp = [this](TComponent*) { RGudaje.SetItemIndex(int(WebEnrolment)); };
   cbPlanZS.OnClick = cbPlanLS.OnClick = [this](TComponent*) {
     RGudaje.SetItemIndex(int(CompulsoryOfPlan));
     cbPlanZS.SetEnabled(cbPlanLS.Checked());
@@ -248,8 +248,12 @@ bool TFZkGener::CheckEntries() {
   options_ = { .Mode = Mode(),
                .OnlyClosedFaculties = cbFakUkoncenyZapis.Checked(),
                .WebSubjects = QLatin1Char("XPV"[cbTypPov.ItemIndex()]),
-               .CompulsoryKind = !faculty.pmHromZapisExamJ ? 'B' : faculty.pmHromZapisExamB ? 'X' : 'J',
-               .PlanSemester = !cbPlanLS.Checked() ? 1 : cbPlanZS.Checked() ? 0 : 2 };
+               .CompulsoryKind = !faculty.pmHromZapisExamJ  ? 'B'
+                                 : faculty.pmHromZapisExamB ? 'X'
+                                                            : 'J',
+               .PlanSemester = !cbPlanLS.Checked()  ? 1
+                               : cbPlanZS.Checked() ? 0
+                                                    : 2 };
   options_.AlsoMovedIntoLastYear =
       (Mode() == UnfulfilledWithResults || Mode() == UnfulfilledOfGroups) &&
       AskYesNo("Chcete kopírovat i nesplněné dříve zapsané, které jsou posunuté do loňska", true);

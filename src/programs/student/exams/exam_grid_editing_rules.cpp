@@ -39,7 +39,8 @@ bool TFHromZk2::IsAttemptCellLocked(const Field& field) {
   if (field.Name == "ZVYSLECTS") return false;
   if (byPoints_) {
     const bool doctoral = qZk["SDRUH"].Text() == "D";
-    if (doctoral ? field.Name.startsWith("ZKVYSLB") && IsOneOf(KindOf(qZk), "1IM") : field.Name == "ZKVYSL") return true;
+    if (doctoral ? field.Name.startsWith("ZKVYSLB") && IsOneOf(KindOf(qZk), "1IM") : field.Name == "ZKVYSL")
+      return true;
   }
   return std::max(1, AttemptOf(field)) > qZk[field.Name.startsWith("ZZ") ? "POCZZ" : "POCZK"].AsInt();
 }
@@ -91,9 +92,10 @@ void TFHromZk2::UpdateRowControls() {
 
 // The check box and the name of an attempt stand under its date and examiner, while these are in view.
 void TFHromZk2::SyncColumns() {
-  const auto place = [this](const QString& dateColumn, TCheckBox& box, TLabel& name, bool mayForfeit) {
+  const int inView = GZk.RowAt({ GZk.Width() / 4, GZk.Height() / 2 });
+  const auto place = [&](const QString& dateColumn, TCheckBox& box, TLabel& name, bool mayForfeit) {
     GridColumn* date = GZk.FindColumn(dateColumn);
-    const QRect cell = date ? GZk.CellArea(*date, -1) : QRect();
+    const QRect cell = date ? GZk.CellArea(*date, inView < 0 ? qZk.Row() : inView) : QRect();
     name.SetVisible(!cell.isEmpty());
     box.SetVisible(!cell.isEmpty() && mayForfeit && !IsAttemptCellLocked(*date->Data()));
     if (cell.isEmpty()) return;

@@ -59,7 +59,9 @@ bool IsCombinedExam(Dataset& exam, const QString& year) {
      where CMODUL = 'term_uc2' and CNAME = 'kombinovana_zkouska' and CFAK = :FAK
        and POVINN = :SUBJECT and :SKR between VPLATIOD and VPLATIDO
        and (CVALUE = 'L' or CVALUE is not null and '4' in (VZPUSZK1, VZPUSZK2)))";
-  const QVariantMap values{ { "FAK", exam["PFAKULTA"].Text() }, { "SUBJECT", exam["ZPOVINN"].Text() }, { "SKR", year } };
+  const QVariantMap values{ { "FAK", exam["PFAKULTA"].Text() },
+                            { "SUBJECT", exam["ZPOVINN"].Text() },
+                            { "SKR", year } };
   return Value(sql, values, "Chyba při zjišťování KZ").toInt() > 0;
 }
 
@@ -74,15 +76,29 @@ struct TFTerminZkHist : RowsWindow {
 TFTerminZkHist::TFTerminZkHist(Dataset& exam, const QString& yearOfStudent)
     : RowsWindow("FTerminZkHist", "Historie přihlášených termínů ke zkoušce: " + exam["ZPOVINN"].Text(), "GTermHist") {
   Body({ Fill(Grid), Buttons({ Label("(F) - fronta; (T) - termín") }, { BZmiz("&Zmiz") }) }, 1200, 380);
-  AddColumns(Grid, { { "KDY", "Datum události" }, { "CUDALOST", "Událost" }, { "FRONTA", "F/T" }, { "KONANI", "Termín" },
-                     { "ZAZNAM", "Záznam" }, { "ZTSTSKR", "Ak. rok" }, { "ZTSTSEM", "Sem." }, { "ZTSTTYP", "Typ" },
-                     { "ZTSTCAS", "Zač. zk." }, { "ZTSTVYSL", "Omluva" }, { "KDO_LOGIN", "Kdo - login" },
-                     { "KDO_JMENO", "Kdo - jméno" }, { "CFAK", "Kdo - fak." }, { "KDO_MAIL", "Kdo - e-mail" },
-                     { "IP_ADRESA", "Odkud IP" }, { "TERMIN", "Id termínu" } });
+  AddColumns(Grid, { { "KDY", "Datum události" },
+                     { "CUDALOST", "Událost" },
+                     { "FRONTA", "F/T" },
+                     { "KONANI", "Termín" },
+                     { "ZAZNAM", "Záznam" },
+                     { "ZTSTSKR", "Ak. rok" },
+                     { "ZTSTSEM", "Sem." },
+                     { "ZTSTTYP", "Typ" },
+                     { "ZTSTCAS", "Zač. zk." },
+                     { "ZTSTVYSL", "Omluva" },
+                     { "KDO_LOGIN", "Kdo - login" },
+                     { "KDO_JMENO", "Kdo - jméno" },
+                     { "CFAK", "Kdo - fak." },
+                     { "KDO_MAIL", "Kdo - e-mail" },
+                     { "IP_ADRESA", "Odkud IP" },
+                     { "TERMIN", "Id termínu" } });
   if (IsCombinedExam(exam, yearOfStudent)) {
     SetCaption(Caption() + " (KZ)");
-    AddColumns(Grid, { { "ZTSTCAST", "Část KZ" }, { "ZTSTBODY", "Výsl. KZ" }, { "CUCIT", "Kdo výsl. KZ" },
-                       { "NAVAZUJE", "Návaz./Prop." }, { "PROPADL", "Prop. term. KZ" } });
+    AddColumns(Grid, { { "ZTSTCAST", "Část KZ" },
+                       { "ZTSTBODY", "Výsl. KZ" },
+                       { "CUCIT", "Kdo výsl. KZ" },
+                       { "NAVAZUJE", "Návaz./Prop." },
+                       { "PROPADL", "Prop. term. KZ" } });
   }
   if (GetWConfigValue({ .Module = "term_st2", .Name = "hlidat_obs", .Faculty = exam["PFAKULTA"].Text() }) == "R")
     AddColumns(Grid, { { "REKVIZITY", "Spl. req." } });
@@ -106,9 +122,16 @@ struct TFZapisZkHist : RowsWindow {
   explicit TFZapisZkHist(Dataset& exam)
       : RowsWindow("FZapisZkHist", "Historie zápisu a škrtání výsledků zkoušek ", "GZapisHist") {
     Body({ Fill(Grid), Buttons({}, { BZmiz("&Zmiz") }) }, 1000, 340);
-    AddColumns(Grid, { { "ZSKR2", "Smí plnit" }, { "ZROC", "Roč." }, { "ZVYSL", "Výsl." }, { "ZPOKUS", "Pokus" },
-                       { "ZVT", "Max. vyčerp. term." }, { "ZDATUM", "Datum" }, { "ZSPLSEM", "Pln. sem." },
-                       { "ZSPLCELK", "Pln. celk." }, { "REKVIZITY", "Uznané rekvizity" }, { "ZKDO", "Změna - kdo" },
+    AddColumns(Grid, { { "ZSKR2", "Smí plnit" },
+                       { "ZROC", "Roč." },
+                       { "ZVYSL", "Výsl." },
+                       { "ZPOKUS", "Pokus" },
+                       { "ZVT", "Max. vyčerp. term." },
+                       { "ZDATUM", "Datum" },
+                       { "ZSPLSEM", "Pln. sem." },
+                       { "ZSPLCELK", "Pln. celk." },
+                       { "REKVIZITY", "Uznané rekvizity" },
+                       { "ZKDO", "Změna - kdo" },
                        { "ZDT", "Změna - kdy" } });
     // A number may have belonged to another subject, which was deleted.
     OpenRows(R"(

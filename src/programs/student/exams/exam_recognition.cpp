@@ -100,8 +100,9 @@ std::optional<int> GetSubjectCreditsForStudy(Dataset& exam) {
   const QString type = exam["ZTYP"].Text();
   const QString part = exam["ZNSEM"].Text();
   if (type.size() == 2 && part != exam["ZSEM"].Text()) return {};
-  const bool ects = Settings().EctsCreditInstallations.Contains(InstallationCode) ||
-                    Value("select SKREDITNI from STUDIUM where SIDENT = :ID", { { "ID", exam["ZIDENT"].Value() } }) == "A";
+  const bool ects =
+      Settings().EctsCreditInstallations.Contains(InstallationCode) ||
+      Value("select SKREDITNI from STUDIUM where SIDENT = :ID", { { "ID", exam["ZIDENT"].Value() } }) == "A";
   const Where valid = MakeSubjectCondition(exam["ZPOVINN"].Text(), exam["ZSKR"].Text().toInt(), 'P');
   QueryRows subject = Rows("select * from POVINN where " + valid.Sql(), valid.Values);
   if (subject.Empty() || subject["VTYP"].Text() != type) return {};

@@ -38,7 +38,8 @@ namespace {
 
 struct TZkouskyEdit : TVanteroForm {
   DataSource dsZkousOpr{ &FStudent->QZkous };
-  UI(TDBEdit, EditZPovinn, DBEditPredmet, EditZSKR, EditZSEM, EditZROC, EditZDZapis, EditZBODY, EditZVyslECTS, EditZSkr2)
+  UI(TDBEdit, EditZPovinn, DBEditPredmet, EditZSKR, EditZSEM, EditZROC, EditZDZapis, EditZBODY, EditZVyslECTS,
+     EditZSkr2)
   UI(TButton, BMinus, BPlus)
   UI(TDBEdit, EditZRoc2, editPuvDatum, editUDuvod)
   UI(TLabel, LEcts)
@@ -96,7 +97,8 @@ void TZkouskyEdit::LayOut() {
     const QString n = QString::number(attempt);
     dbeZZPozn[attempt].DataField = "ZZPOZN" + n;
     dbeZKPozn[attempt].DataField = "ZKPOZN" + n;
-    notes.push_back({ Label("Zápočet pokus " + n), dbeZZPozn[attempt], Label("Zkouška pokus " + n), dbeZKPozn[attempt] });
+    notes.push_back(
+        { Label("Zápočet pokus " + n), dbeZZPozn[attempt], Label("Zkouška pokus " + n), dbeZKPozn[attempt] });
   }
   Body({ Row({ Label("Předmět"), EditZPovinn, Fill(DBEditPredmet), Label("Akad. rok"), EditZSKR, Label("Sem."), EditZSEM }),
          Row({ Label("&Ročník"), EditZROC, Label("Datum &vzniku"), EditZDZapis, Label("&Body"), EditZBODY,

@@ -107,7 +107,9 @@ QVariantMap NewExamColumns(const ExamEnrolment& enrolment, const EnrolmentLine& 
     { "ZROC", yearOfStudy },
     { "ZROC2", yearOfStudy },
     { "ZBODY", (ects ? subject.PartEctsCredits : subject.PartCredits).at(size_t(part - 1)) },
-    { "ZBODYCELK", !first ? 0 : ects ? subject.EctsCredits : subject.Credits },
+    { "ZBODYCELK", !first ? 0
+                   : ects ? subject.EctsCredits
+                          : subject.Credits },
     { "ZDZAPIS", Clock().date() },
     { "ZSIGN", line.GroupMark.isNull() ? QString() : QString(line.GroupMark) },
     { "ZSIGNR", line.Attempt > 1 ? QString::number(line.Attempt) : QString() },

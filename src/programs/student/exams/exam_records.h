@@ -37,7 +37,8 @@ struct GeneratedExams {
   QStringList Errors = {}, Notes = {};
   SemesterCounts Written = {};
 };
-// Checks the lines without asking anybody, and writes all that pass or none. Not inside a transaction: it shows failures.
+// Checks the lines without asking anybody, and writes all that pass or none. Not inside a transaction: it shows
+// failures.
 GeneratedExams GenerateExamRecords(const GeneratedStudy& study, EnrolmentLines lines);
 
 inline int PauseAfterFailedInsert = 2000;  // milliseconds; tests shorten it

@@ -133,7 +133,8 @@ void RowSave::RequireDatesOfResults() const {
 }
 
 void RowSave::RefuseChangeOfColleague() const {
-  QueryRows stored = Rows("select * from ZKOUS where ZIDENT = :STUDY and ZMARX = :MARX and ZNSEM = :PART for update", Key());
+  QueryRows stored =
+      Rows("select * from ZKOUS where ZIDENT = :STUDY and ZMARX = :MARX and ZNSEM = :PART for update", Key());
   const auto differs = [&](const QString& column) { return stored[column].Text() != row_[column].OldText(); };
   if (!stored.Empty() && !differs("ZPOVINN") && !differs("ZSPLSEM") &&
       std::ranges::none_of(AttemptColumns(), differs, &std::pair<QString, QString>::first))
@@ -145,7 +146,8 @@ void RowSave::RefuseChangeOfColleague() const {
 void RowSave::RestoreCredits() {
   const std::optional<int> credits = GetSubjectCreditsForStudy(row_);
   if (!credits) {
-    Notes << "Ruší se uznání, ale nelze upravit body, změnila se examinace předmětu, nebo se jedná o 2sem.předmět od léta";
+    Notes
+        << "Ruší se uznání, ale nelze upravit body, změnila se examinace předmětu, nebo se jedná o 2sem.předmět od léta";
     return;
   }
   const QString failure = "Celkový výsledek nelze zapsat do databáze";
@@ -162,7 +164,8 @@ void RowSave::TakeWritten(ParamList& written) {
        { "VYSL", "ZAPVYSL", "VYSLECTS", "ZACOU", "POKUS", "DATUM", "SPLSEM", "REPAZ", "REPAK", "PUVDATUM" })
     row_["Z" + name].Set(written["P_" + name].Value);
   for (int n = 1; rules_.ByPoints && n <= kMostAttempts; ++n) {
-    if (const Field& points = row_["ZKVYSLB" + QString::number(n)]; !points.IsNull()) row_["ZVYSLB"].Set(points.Value());
+    if (const Field& points = row_["ZKVYSLB" + QString::number(n)]; !points.IsNull())
+      row_["ZVYSLB"].Set(points.Value());
   }
   const ShownResults shown = SplitOverallResult(row_, row_["POCZZ"].AsInt(), row_["POCZK"].AsInt());
   row_["ZZAPVYSL"].Set(shown.Credit);

@@ -9,7 +9,7 @@ struct ResultSave {
   bool RecomputesFulfilment = false;  // else the window does so at its end
 };
 struct ResultSaved {
-  bool Stored = false;      // else the user knows why, and the row holds what was typed
+  bool Stored = false;       // else the user knows why, and the row holds what was typed
   QString FaultyField = {};  // the first one that was refused
 };
 ResultSaved SaveExamResultRow(Dataset& row, const ResultSave& save);

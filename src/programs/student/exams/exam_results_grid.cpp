@@ -81,11 +81,11 @@ void TFHromZk2::LayOut() {
       GetWConfigValue({ .Module = "zkous_uc2", .Name = "opravny_termin", .Faculty = CurrentFaculty }) == "1");
   SetVisible({ PHore, TPredvypln }, setup_.OfSubject);
   DBTZTPovinn.SetVisible(!setup_.OfSubject);
-  const std::pair<TDBText*, const char*> texts[] = {
-    { &DBTStudent, "ZTPOVINN" }, { &DBTNarozen, "SDNAR" }, { &DBTDruh, "STDRUH" },
-    { &DBTObor, "SOBOR" },       { &DBTRok, "SSKR" },      { &DBTRocnik, "SROC" },
-    { &DBTKruh, "SKRUH" },       { &DBTStav, "STSTAV" },   { &DBTZTPovinn, "ZTPOVINN" }
-  };
+  const std::pair<TDBText*, const char*> texts[] = { { &DBTStudent, "ZTPOVINN" }, { &DBTNarozen, "SDNAR" },
+                                                     { &DBTDruh, "STDRUH" },      { &DBTObor, "SOBOR" },
+                                                     { &DBTRok, "SSKR" },         { &DBTRocnik, "SROC" },
+                                                     { &DBTKruh, "SKRUH" },       { &DBTStav, "STSTAV" },
+                                                     { &DBTZTPovinn, "ZTPOVINN" } };
   for (const auto& [text, column] : texts) {
     text->DataField = column;
     text->SetBold(text != &DBTNarozen && text != &DBTDruh);
@@ -167,7 +167,7 @@ void TFHromZk2::SetupExamGrid() {
   if (!setup_.OfSubject) GZk.AddColumn("ZPOVINN", "kód", 74);
   GZk.AddColumn("ZNSEM", "Č", 22);
   if (!setup_.OfSubject) GZk.AddColumn("ZTPOVINN", "předmět", 190).SetWidth(190);
-  GZk.AddColumn("ZTTYP", "typ", 70).SetWidth(70);
+  GZk.AddColumn("ZTTYP", "typ", 104).SetWidth(104);
   typedInto("ZZAPVYSL", "VZ", 34);
   typedInto("ZKVYSL", "VZk", 38);
   if (byPoints_) GZk.AddColumn("ZVYSLB", "v.B", 34);
@@ -254,9 +254,10 @@ static std::vector<int> ListedRows(Dataset& exams) {
 
 static std::unique_ptr<TFHromZk2> MakeWindowOfSubject(const SubjectResults& subject) {
   QueryRows exams = BuildBulkExamQuery(subject);
-  const ResultsSetup setup{
-    .Title = subject.Name, .OfSubject = true, .DefaultDate = subject.DefaultDate, .DefaultTeacher = subject.DefaultTeacher
-  };
+  const ResultsSetup setup{ .Title = subject.Name,
+                            .OfSubject = true,
+                            .DefaultDate = subject.DefaultDate,
+                            .DefaultTeacher = subject.DefaultTeacher };
   return std::make_unique<TFHromZk2>(setup, exams, ListedRows(exams));
 }
 

@@ -1,5 +1,5 @@
-// "Výsledky zkoušek s pokusy": results, dates and examiners of all attempts typed into one grid, for the examinations of
-// the current study or for one subject of all listed studies. Each row is stored when the user leaves it.
+// "Výsledky zkoušek s pokusy": results, dates and examiners of all attempts typed into one grid, for the examinations
+// of the current study or for one subject of all listed studies. Each row is stored when the user leaves it.
 #pragma once
 
 // Both answer whether the window was shown. What they stored is marked in CurrentFilters.

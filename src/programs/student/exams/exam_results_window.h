@@ -1,4 +1,5 @@
-// The window of the grid of results. exam_results_grid fills and opens it, exam_grid_editing_rules leads the user in it.
+// The window of the grid of results. exam_results_grid fills and opens it, exam_grid_editing_rules leads the user in
+// it.
 #pragma once
 #include "platform/data/memory_table.h"
 #include "programs/student/exams/exam_attempt_distribution.h"

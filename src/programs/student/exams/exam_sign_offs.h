@@ -15,7 +15,8 @@ struct TimetableEntry {
   QString Subject = {}, Year = {}, Semester = {};
 };
 TimetableEntry TimetableEntryOf(Dataset& exam);
-void DeleteFromTimetable(const TimetableEntry& entry, const QString& failure = "Nepodařil se výmaz předmětu z rozvrhu.");
+void DeleteFromTimetable(const TimetableEntry& entry,
+                         const QString& failure = "Nepodařil se výmaz předmětu z rozvrhu.");
 
 // Both parts. False: somebody has deleted it before.
 bool DeleteExam(Dataset& exam, const QString& failure);

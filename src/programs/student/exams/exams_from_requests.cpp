@@ -110,7 +110,8 @@ static void AddToGroups(Dataset& course, const QString& subject) {
 // Returns how many were taken over. `context` names the course that is being worked on.
 static int TakeOverCourses(const QList<int>& requests, QString& context, QStringList& notes) {
   const int study = FStudent->CurrentKey().toInt();
-  const QString waiting = "select * from XPOVINN where SIDENT = :STUDY and XPOVINN is null and PREVOD = 'A' order by ID";
+  const QString waiting =
+      "select * from XPOVINN where SIDENT = :STUDY and XPOVINN is null and PREVOD = 'A' order by ID";
   QueryRows catalogue = Rows("select * from POVINN where POVINN = '!!!!!'");
   int taken = 0;
   DbTransaction together;
@@ -159,10 +160,11 @@ struct GrantedRequests {
 }  // namespace
 
 static QString SubjectCodesOf(Dataset& request) {
-  const QStringList fields = Value("select DOCUMENT from DOCY where DOCTYP = 'PREZKUM' and DOCID = :ID",
-                                   { { "ID", request["ZADOST"].Value() } }, "Nepodařilo se otevřít dotaz do tabulky DOCY: ")
-                                 .toString()
-                                 .split("#@#");
+  const QStringList fields =
+      Value("select DOCUMENT from DOCY where DOCTYP = 'PREZKUM' and DOCID = :ID",
+            { { "ID", request["ZADOST"].Value() } }, "Nepodařilo se otevřít dotaz do tabulky DOCY: ")
+          .toString()
+          .split("#@#");
   return fields.size() > 6 ? fields[5].trimmed() : QString();
 }
 

@@ -35,15 +35,14 @@ bool ExpandSubjectsOrTell(QStringList& subjects, bool expandGroups) {
 static bool LetUserChoose(QStringList& subjects, const QStringList& problems) {
   const CodesAnswer answer = EditSubjectCodes(subjects, problems);
   if (answer == CodesAnswer::Cancelled) return false;
-  const SubjectChoice choice{
-    .Year = ExamCheckSettings.ROK,
-    .Plan = ExamCheckSettings.KPlan.isEmpty() ? Study()["SPLAN"].Text() : ExamCheckSettings.KPlan,
-    .AllowForeignMaintenance =
-        CurrentRights.MayInsert(tbZKOUS) && CurrentRights.MayWrite(tbZKOUS) && !RoleReferent.isEmpty(),
-    .ForeignFilterEnabled = true,
-    .FacultyChoice = !CurrentRights.akRef2,
-    .Faculty = EnrollingFaculty()
-  };
+  const SubjectChoice choice{ .Year = ExamCheckSettings.ROK,
+                              .Plan =
+                                  ExamCheckSettings.KPlan.isEmpty() ? Study()["SPLAN"].Text() : ExamCheckSettings.KPlan,
+                              .AllowForeignMaintenance = CurrentRights.MayInsert(tbZKOUS) &&
+                                                         CurrentRights.MayWrite(tbZKOUS) && !RoleReferent.isEmpty(),
+                              .ForeignFilterEnabled = true,
+                              .FacultyChoice = !CurrentRights.akRef2,
+                              .Faculty = EnrollingFaculty() };
   if (answer == CodesAnswer::PickMore && !ChooseSubjects(subjects, choice)) return false;
   ExpandSubjectsOrTell(subjects);
   return !subjects.isEmpty();
@@ -215,7 +214,8 @@ bool NaplnAPridejPredmety(const NewExams& exams) {
 }
 
 void PridejZkouskyZeSeznamu(QStringList subjects, const QStringList& remarks, bool withoutCredits) {
-  if (LetUserChoose(subjects, remarks)) NaplnAPridejPredmety({ .Subjects = subjects, .WithoutCredits = withoutCredits });
+  if (LetUserChoose(subjects, remarks))
+    NaplnAPridejPredmety({ .Subjects = subjects, .WithoutCredits = withoutCredits });
 }
 
 // ---- the commands
@@ -268,7 +268,8 @@ static void EnrolChosenBlock() {
 static void EnrolBlockOfField() {
   const auto text = [](const char* column) { return FStudent->QStud1[column].Text(); };
   const QString yearOfStudy = QString::number(ExamCheckSettings.Rocnik);
-  EnrolBlock(GetBlockSubjects({ text("SFAK"), text("SDRUH"), text("SFST"), yearOfStudy, text("SOBOR"), text("SSPEC") }));
+  EnrolBlock(
+      GetBlockSubjects({ text("SFAK"), text("SDRUH"), text("SFST"), yearOfStudy, text("SOBOR"), text("SSPEC") }));
 }
 
 static void EnrolFromPlan() {

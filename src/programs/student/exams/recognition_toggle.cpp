@@ -98,7 +98,8 @@ static void TZkUznatClick(TComponent*) {
 static void GrantExtraAttempt(bool credit) {
   Dataset& exam = FStudent->QZkous;
   if (!HasExams() || !PostPendingExamEdit()) return;
-  if (GrantNewAttempt({ exam["ZIDENT"].AsInt(), exam["ZSKR"].Text(), exam["ZSEM"].Text(), exam["ZMARX"].Text(), credit }))
+  if (GrantNewAttempt(
+          { exam["ZIDENT"].AsInt(), exam["ZSKR"].Text(), exam["ZSEM"].Text(), exam["ZMARX"].Text(), credit }))
     ReopenExams();
 }
 

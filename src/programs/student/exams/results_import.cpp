@@ -81,7 +81,11 @@ void LoadFileKeys(const InputFile& file) {
   Change(R"(
     insert into PZAPIS_TMP (PZSIDENT, PZSKR, PZSEMZAC, PZPOVINN, PROC, PZVERSE, PZKDO, PZDT)
     values (:STUDY, :SKR, :SEM, :SUBJECT, :ROC, '1', user, sysdate))",
-         { { "STUDY", studies }, { "SKR", years }, { "SEM", semesters }, { "SUBJECT", subjects }, { "ROC", yearsOfStudy } },
+         { { "STUDY", studies },
+           { "SKR", years },
+           { "SEM", semesters },
+           { "SUBJECT", subjects },
+           { "ROC", yearsOfStudy } },
          failure);
   together.Commit();
 }
@@ -223,7 +227,8 @@ void ResultsImport::UpdateWorkTableFromFile() {
   for (int row = 0; row < exams.Count();) {
     exams.GoTo(row);
     ShowProgress("Updatuju data dočasné tabulky ze souboru: ", row);
-    QList<int>& own = waiting[{ exams["ZIDENT"].Text(), exams["ZPOVINN"].Text(), exams["ZSKR"].Text(), exams["ZSEM"].Text() }];
+    QList<int>& own =
+        waiting[{ exams["ZIDENT"].Text(), exams["ZPOVINN"].Text(), exams["ZSKR"].Text(), exams["ZSEM"].Text() }];
     const int index = own.isEmpty() ? -1 : own.takeFirst();
     const InputLine line(lines_.value(index), InputKind::Results);
     try {
@@ -245,7 +250,8 @@ void ResultsImport::UpdateWorkTableFromFile() {
   }
 }
 
-// Takes the rows of the study that the cursor stands on. A refused result is left out; a failure takes all of them back.
+// Takes the rows of the study that the cursor stands on. A refused result is left out; a failure takes all of them
+// back.
 void ResultsImport::WriteStudy(Dataset& exams) {
   const int study = exams["ZIDENT"].AsInt();
   QStringList refusals, failures;
@@ -256,7 +262,10 @@ void ResultsImport::WriteStudy(Dataset& exams) {
       const WrittenExam written = ZavolejZapisVysledek(exams, false, &failures);
       if (written.Result == 0) throw Error(failures.join(' '));
       if (written.Result != 1)
-        refusals << QString("%1: %2;  KODY: %3;  POLOZKY: %4").arg(study).arg(written.Result).arg(written.Codes, written.Items);
+        refusals << QString("%1: %2;  KODY: %3;  POLOZKY: %4")
+                        .arg(study)
+                        .arg(written.Result)
+                        .arg(written.Codes, written.Items);
     }
     CheckPrerequisites({ .Study = study, .Recompute = true });
     together.Commit();

@@ -55,14 +55,22 @@ TFZkWebHist::TFZkWebHist(Dataset& enrolled)
 }
 
 void TFZkWebHist::AddColumns() {
-  const std::pair<const char*, const char*> columns[] = {
-    { "PNAZEV", "Název předmětu" }, { "KDY", "Datum" },          { "AKCE", "Událost" },
-    { "PZSKR", "Ak. rok" },         { "PZSEMZAC", "Sem." },      { "PZPOVINN", "Kód předm." },
-    { "PZVERSE", "Verze" },         { "PZZDROJ", "Zdroj" },      { "PZKOMENTAR", "Komentář" },
-    { "KDO", "Kdo-login" },         { "JMENOPRIJMENI", "Kdo-jméno, příjmení" },
-    { "FAK", "Kdo-fakulta" },       { "MAIL", "Kdo-email" },     { "IPADR", "Odkud (IP)" },
-    { "PZKDO", "PZ Kdo" },          { "IGNORREQ", "Ignor. rekv." }
-  };
+  const std::pair<const char*, const char*> columns[] = { { "PNAZEV", "Název předmětu" },
+                                                          { "KDY", "Datum" },
+                                                          { "AKCE", "Událost" },
+                                                          { "PZSKR", "Ak. rok" },
+                                                          { "PZSEMZAC", "Sem." },
+                                                          { "PZPOVINN", "Kód předm." },
+                                                          { "PZVERSE", "Verze" },
+                                                          { "PZZDROJ", "Zdroj" },
+                                                          { "PZKOMENTAR", "Komentář" },
+                                                          { "KDO", "Kdo-login" },
+                                                          { "JMENOPRIJMENI", "Kdo-jméno, příjmení" },
+                                                          { "FAK", "Kdo-fakulta" },
+                                                          { "MAIL", "Kdo-email" },
+                                                          { "IPADR", "Odkud (IP)" },
+                                                          { "PZKDO", "PZ Kdo" },
+                                                          { "IGNORREQ", "Ignor. rekv." } };
   for (const auto& [field, title] : columns) Grid.AddColumn(field, title, 40);
   Grid.OnCellStyle = [this](Field&, CellStyle& style) {
     if (Shown["AKCE"].Text() == "Výmaz") style.Ground = Color::Rgb(236, 196, 196);
@@ -82,7 +90,9 @@ void TFZkWebHist::ListSubjects(Dataset& enrolled) {
       from ZZZL_PZAPIS join POVINN on POVINN = PZPOVINN and PZSKR between VPLATIOD and VPLATIDO
      where PZSIDENT = :STUDY and PZSKR = :SKR and PZSEMZAC = :SEM
      order by PZPOVINN)";
-  const QVariantMap term{ { "STUDY", study_ }, { "SKR", enrolled["PZSKR"].Value() }, { "SEM", enrolled["PZSEMZAC"].Value() } };
+  const QVariantMap term{ { "STUDY", study_ },
+                          { "SKR", enrolled["PZSKR"].Value() },
+                          { "SEM", enrolled["PZSEMZAC"].Value() } };
   for (Dataset& row : Rows(subjects, term, kJournalFailure)) {
     const QString code = row["PZPOVINN"].Text();
     cbPredmet.Add(code + " - " + row["PNAZEV"].Text(), code);
@@ -199,9 +209,7 @@ void TFZkWeb::bSmazatClick(TComponent*) {
 
 }  // namespace
 
-void ShowWebEnrolledSubjects(int study) {
-  TFZkWeb(study).ShowRowsOrSay("Student nemá žádný předmět zapsaný po webu.");
-}
+void ShowWebEnrolledSubjects(int study) { TFZkWeb(study).ShowRowsOrSay("Student nemá žádný předmět zapsaný po webu."); }
 
 static const Picture subjects("FZkWeb", [](const QString& study) {
   return new TFZkWeb(study.isEmpty() ? Value("select min(PZSIDENT) from PZAPIS").toInt() : study.toInt());

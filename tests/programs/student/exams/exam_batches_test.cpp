@@ -1,0 +1,159 @@
+#include <QFile>
+#include <QTemporaryDir>
+
+#include "programs/student/exams/data_file.h"
+#include "programs/student/exams/exam_generation.h"
+#include "programs/student/exams/exams_window.h"
+
+using enum GenerationMode;
+
+namespace {
+
+struct DataFile {
+  QTemporaryDir Folder;
+  const QString Path = Folder.filePath("data.csv");
+  explicit DataFile(const QByteArray& bytes) {
+    QFile file(Path);
+    REQUIRE(file.open(QIODevice::WriteOnly));
+    file.write(bytes);
+  }
+};
+
+// The studies 1 and 2 are in the second year of the same field; nobody else studies.
+struct Generation : ExamsWindow {
+  explicit Generation(const QString& rows)
+      : ExamsWindow(R"(
+          delete from BLOK;
+          update STUDIUM set SSTAV = 'Z' where SIDENT > 2;
+          update STUDIUM set SFAK = '90010', SDRUH = 'B', SFST = 'P', SOBOR = 'BINF', SSTAV = 'S', SSKR = '2026', SROC = '2'
+           where SIDENT in (1, 2);)" +
+                    rows) {}
+  // Returns the list of errors.
+  QString Run(GenerationMode mode, const QString& file = {}) {
+    QString errors;
+    QTemporaryDir folder;
+    Windows.SavesAs(folder.filePath("errors.txt"));
+    Click(FStudent->MHromGenerZk);
+    const Window dialog{ *FindForm("FZkGener") };
+    dialog.Get<TRadioGroup>("RGudaje").SetItemIndex(int(mode));
+    dialog.Get<TRadioGroup>("RGSkr").SetItemIndex(0);
+    dialog.Get<TEdit>("eSoubor1").SetText(file);
+    errors = QString::fromStdString(Click(dialog.Get<TButton>("BPracuj")));
+    dialog.Form.Close();
+    for (const QFileInfo& saved : QDir(folder.path()).entryInfoList(QDir::Files))
+      errors += ReadDataLines(saved.filePath()).join('\n');
+    return errors.simplified();
+  }
+};
+
+QString BlockOfField(const QString& field, const QString& subjects) {
+  return RowOf("BLOK", { { "BID", NextNumber() },
+                         { "BFAK", "90010" },
+                         { "BDRUH", "B" },
+                         { "BFST", "P" },
+                         { "BROC", "2" },
+                         { "BOBOR", field },
+                         { "BSPEC", "%" },
+                         { "BMEMO", subjects } });
+}
+
+}  // namespace
+
+TEST_CASE("generation of examinations: each source of subjects, and a second run adds nothing") {
+  const DataFile file("2;2026;1;D;1\r\n");
+  const struct {
+    GenerationMode Mode;
+    const char *First, *Second;
+  } cases[] = {
+    { Blocks, "A|2026|2 B|2026|2", "A|2026|2 B|2026|2 C|2025|1" },
+    { BlocksOnlyChecked, "", "C|2025|1" },
+    { BlocksIntoPreEnrolment, "", "C|2025|1" },
+    { WebEnrolment, "D|2026|2", "C|2025|1" },
+    { UnfulfilledWithResults, "", "C|2025|1 C|2026|2" },
+    { UnfulfilledWithoutResults, "", "C|2025|1 C|2026|2" },
+    { SubjectsOfFile, "", "C|2025|1 D|2026|1" },
+    { CompulsoryOfPlan, "", "B|2026|2 C|2025|1" },
+  };
+  for (const auto& one : cases) {
+    CAPTURE(int(one.Mode));
+    Generation batch(
+        BlockOfField("BI%", "A         B") + BlockOfField("BHIS", "D") + Failed("C") + Block("A", "B") +
+        "update BLOK set BROC = '2', BSEM = '1' where BPLAN = 'PLAN';"
+        "insert into PZAPIS (PZSIDENT, PZPOVINN, PZSKR, PZSEMZAC, PZVERSE) values (1, 'D', '2026', '1', '1');");
+    for (int round = 0; round < 2; ++round) {
+      const QString errors = batch.Run(one.Mode, file.Path);
+      INFO(errors);
+      CHECK(batch.Stored("ZPOVINN, ZSKR, ZROC", 1) == one.First);
+      CHECK(batch.Stored("ZPOVINN, ZSKR, ZROC", 2) == one.Second);
+    }
+    CHECK(batch.House.Value("select count(*) from ZKOUS where ZIDENT > 2") == "0");
+    CHECK(batch.House.Value("select count(*) from PZAPIS") == (one.Mode == BlocksIntoPreEnrolment ? "5" : "1"));
+  }
+}
+
+TEST_CASE("import of results: a line becomes the only attempt, and what was not used is listed") {
+  Generation batch(Enrolled("A", { { "ZKVYSL2", "4" }, { "ZKDATUM2", "01.12.2026" } }) + Enrolled("B C D") +
+                   Enrolled("A", { { "ZIDENT", "1" } }));
+  const DataFile file(
+      "2;2026;;1;A;K;1;;20261210;S;;;;00021\n"
+      "2;2026;;1;B;K;1;;10.12.2026;S;;;;\n"
+      "2;2026;;1;C;K;9;;20261210;S;;;;\n"
+      "2;2025;;1;D;K;1;;20261210;S;;;;\n");
+  const int listed = batch->QStudVyber.Count();
+  const QString errors = batch.Run(ResultsOfFile, file.Path);
+  CHECK(batch.Stored("ZVYSL, ZSPLCELK, ZKUCIT1, ZKVYSL2") == "1|S|00021| -|N|| -|N|| -|N||");
+  CHECK(batch.Stored("ZVYSL", 1) == "-");
+  for (const char* line : { "B;K;1;;10.12.2026", "2;2025;;1;D", "Chyby v zápisu výsledků: 2: " })
+    CHECK_MESSAGE(errors.contains(line), errors);
+  CHECK(batch->QStudVyber.Count() == listed);
+}
+
+TEST_CASE("import of results: a file that is something else changes nothing") {
+  const std::pair<QByteArray, const char*> cases[] = {
+    { "\r\n", "Soubor je prázdný." },
+    { QByteArray("2\0;\0", 4), "Soubor není textový" },
+    { QByteArray(5000, '2'), "Řádek 1 je příliš dlouhý." },
+    { "2;2026;;1;A;K;1;;20261210;S\nstudium;rok", "řádek nemá očekávané sloupce" },
+  };
+  Generation batch(Enrolled("A"));
+  for (const auto& [bytes, told] : cases) {
+    const QString errors = batch.Run(ResultsOfFile, DataFile(bytes).Path);
+    CHECK_MESSAGE(errors.contains(told), errors);
+  }
+  CHECK(batch.Stored("ZVYSL") == "-");
+}
+
+TEST_CASE("a file of data as a table, and as statements") {
+  const DataFile file("rok;den;text;cena\n26;32;d'Arc a spol.;1,5\n");
+  TDataFile table;
+  CHECK(table.LoadDataFromFile(file.Path + "x", "I", 0) == ecFileNotFound);
+  CHECK(table.LoadDataFromFile(file.Path, "2Q", 1) == ecBadMask);
+  CHECK(table.LoadDataFromFile(file.Path, "2I,A5,F", 0) == ecBadDataFormat);
+  REQUIRE(table.LoadDataFromFile(file.Path, "2I,A5,F", 1) == ecOK);
+  table.SetColumnNames("XYEAR;XDAY;;CENA");
+  table.GenerateXDate = true;
+  CHECK(table.SQLInsert().startsWith(
+      "INSERT INTO MyTable(XYEAR,XDAY,Column2,CENA,XDATE) VALUES (26,32,'d''Arc',1.5,str_to_date('01.02.2026 00:00:00'"));
+}
+
+TEST_CASE("unattended examinations are deleted for all listed studies; an attempted one stays") {
+  Generation batch(Enrolled("A B") + Enrolled("A", { { "ZIDENT", "1" }, { "ZVT", "1" } }) + InTimetable(2, "A") +
+                   InTimetable(1, "A"));
+  batch.Windows["FZkMazat"] = [](Window dialog) {
+    dialog.Get<TEdit>("EPovinn").SetText("A");
+    dialog.Get<TRadioGroup>("RGco").SetItemIndex(1);
+    dialog.Click("BPracuj");
+    CHECK(dialog.Get<TLabel>("LPocet").Text() == "1");
+    dialog.Click("BZmiz");
+  };
+  batch.Click(batch->MHromMazatZk);
+  CHECK(batch.Stored("ZPOVINN") == "B");
+  CHECK(batch.Stored("ZPOVINN", 1) == "A");
+  CHECK(batch.House.Rows("select RSSTUDENT from ROZVST") == QStringList{ "1" });
+}
+
+TEST_CASE("the timetable is filled for those who have none") {
+  Generation batch(Enrolled("A B") + Enrolled("A B", { { "ZIDENT", "1" } }) + InTimetable(1, "A"));
+  batch.Main->MZapisRL.OnClick(nullptr);
+  CHECK(batch.House.Rows("select RSSTUDENT || RSZPOVINN from ROZVST order by 1") == QStringList{ "1A", "2A", "2B" });
+}

@@ -1,0 +1,225 @@
+#include "failing_statement.h"
+#include "programs/student/exams/exam_record_editor.h"
+#include "programs/student/exams/exams_from_requests.h"
+#include "programs/student/exams/exams_of_other_study.h"
+#include "programs/student/exams/exams_window.h"
+#include "programs/student/exams/new_exams.h"
+#include "shell/message_window.h"
+
+static QString PreEnrolled(const QString& study, const QString& subject) {
+  return RowOf(
+      "PZAPIS",
+      { { "PZSIDENT", study }, { "PZPOVINN", subject }, { "PZSKR", "2026" }, { "PZSEMZAC", "1" }, { "PZVERSE", "1" } });
+}
+
+static QString TwoSemesters(const QString& code, const QString& begins) {
+  return Subjects(code, { { "VTYP", "ZK" },
+                          { "VSEMZAC", begins },
+                          { "VSEMPOC", "2" },
+                          { "VEBODY", "9" },
+                          { "V1EBODY", "3" },
+                          { "V2EBODY", "6" } });
+}
+
+TEST_CASE("new examinations: typed codes become a record for each semester, and stand marked") {
+  ExamsWindow tab(TwoSemesters("W", "1") + TwoSemesters("L", "2") +
+                  Passed("A", "20.01.2026", { { "ZMARX", "00007" } }));
+  tab.Windows["FZkouskyMemo"] = [](Window codes) {
+    codes.Get<TMemo>("Memo1").SetLines({ " w", "", "nic", "L" });
+    codes.Click("BOKNeukazovat");
+  };
+  CHECK(tab.Click(tab->MZkNovaPredm).starts_with("Nenalezeny předměty: NIC"));
+  CHECK(tab.Stored("ZMARX, ZPOVINN, ZSKR, ZSEM, ZROC, ZBODY, ZBODYCELK, ZSPLSEM") ==
+        "00007|A|2025|1|1|5|5|S 00009|L|2026|2|2|3|9|N 00009|L|2027|1|2|6|0|N "
+        "00008|W|2026|1|2|3|9|N 00008|W|2026|2|2|6|0|N");
+  CHECK(tab->LBzkousky.Count() == 2);
+}
+
+TEST_CASE("new examinations: the user decides about a subject whose prerequisite is not met") {
+  const struct {
+    const char *Button, *Enrolled, *Waiting;
+  } cases[] = { { "BZapsat", "B C", "1" }, { "BZapsatBezChyb", "C", "1" }, { "BStorno", "", "1 2 2" } };
+  for (const auto& one : cases) {
+    CAPTURE(one.Button);
+    ExamsWindow tab(Rule("B P A") + PreEnrolled("2", "B") + PreEnrolled("2", "C") + PreEnrolled("1", "C"));
+    tab.Windows["FZkouskyMemo"] = [](Window codes) { codes.Click("BOKNeukazovat"); };
+    int asked = 0;
+    tab.Windows["FChybyZapisu"] = [&](Window findings) { findings.Click(asked++ ? "BZapsat" : one.Button); };
+    tab.Click(tab->MZkNovaVolit);
+    CHECK(tab.Stored("ZPOVINN") == one.Enrolled);
+    CHECK(tab.House.Rows("select PZSIDENT from PZAPIS where PZVERSE = '1' order by 1").join(' ') == one.Waiting);
+  }
+}
+
+TEST_CASE(
+    "new examinations: whichever statement fails, all are made or none, and the enrolment in advance goes along") {
+  ExamsWindow tab(TwoSemesters("W", "1") + PreEnrolled("2", "A"));
+  tab.Windows["FChybyZapisu"] = [](Window findings) { findings.Click("BStorno"); };
+  for (int number = 1;; ++number) {
+    CAPTURE(number);
+    bool created = false, reached = false;
+    {
+      const FailingStatement failing(tab.House, number);
+      ErrorsShown([&] { Attempt([&] { created = NaplnAPridejPredmety({ .Subjects = { "A", "W" } }); }); });
+      reached = failing.Reached();
+    }
+    const std::string state = tab.Stored("ZPOVINN") + tab.House.Value("select PZVERSE from PZAPIS").toStdString();
+    REQUIRE((state == "A W W2" || (state == "1" && !created)));
+    if (!reached) break;
+    tab.House.Run("delete from ZKOUS; update PZAPIS set PZVERSE = '1'");
+  }
+  CHECK(tab.Stored("ZPOVINN") == "A W W");
+}
+
+TEST_CASE("marked examinations: a copy takes the fulfilled course credit along, but never a passed subject") {
+  ExamsWindow tab(Subjects("X", { { "VTYP", "*" } }) + Passed("A") +
+                  Failed("X", { { "ZTYP", "*" },
+                                { "ZZAPVYSL", "Z" },
+                                { "ZZAPSPLSEM", "S" },
+                                { "ZZVYSL1", "Z" },
+                                { "ZZDATUM1", "10.01.2026" },
+                                { "ZKVYSL1", "4" },
+                                { "ZKDATUM1", "20.01.2026" } }));
+  tab.Windows["FChybyZapisu"] = [](Window findings) { findings.Click("BZapsat"); };
+  tab.Mark("A");
+  tab.Click(tab->MZkCopy);
+  CHECK(tab.Click(tab->MZkNovaPasteVysl) == "Předmět: A. SPLNĚNOU povinnost nelze kopírovat s výsledky");
+  tab.Mark("X");
+  tab.Click(tab->MZkCopy);
+  tab.Click(tab->MZkNovaPasteZap);
+  CHECK(tab.Stored("ZPOVINN, ZSKR, ZZVYSL1, ZZAPSPLSEM, ZKVYSL1, ZSPLSEM") ==
+        "A|2025||||S X|2025|Z|S|4|N X|2026|Z|U||N");
+}
+
+TEST_CASE("marked examinations: a deletion takes sign-ups and the timetable along, and leaves a trace when locked") {
+  const QString rows = Passed("A") + Enrolled("B C") + Enrolled("B", { { "ZIDENT", "1" } }) + InTimetable(2, "B") +
+                       InTimetable(1, "B") + "update STUDIUM set SZAMSKRSEM = '20251' where SIDENT = 2;" +
+                       RowOf("ZKTERMIN", { { "ZTID", "77" }, { "ZTSKR", "2026" }, { "ZTDATUM", "12.01.2027" } }) +
+                       RowOf("ZKTRMST", { { "STUDENT", "2" },
+                                          { "TERMIN", "77" },
+                                          { "ZTSTTYP", "K" },
+                                          { "ZTSTZPOV", "B" },
+                                          { "ZTSTSKR", "2026" },
+                                          { "ZTSTSEM", "1" },
+                                          { "ZTSTVERSE", "1" } });
+  const QString left = "select (select count(*) from ZKTRMST), (select sum(RSSTUDENT) from ROZVST) from DUAL";
+  SUBCASE("agreed") {
+    ExamsWindow tab(rows);
+    tab.Mark("A B");
+    CHECK(tab.Click(tab->MZkDel).starts_with("2025/1 A Opravdu chcete smazat splněnou zkoušku v uzamčeném semestru"));
+    CHECK(tab.Stored("ZPOVINN") == "C");
+    CHECK(tab.Stored("ZPOVINN", 1) == "B");
+    CHECK(tab.House.Rows(left) == QStringList{ "0|1" });
+    CHECK(tab.House.Value("select HPOZN from HIST where HIDENT = 2 and HTYP = 'E' and HPODTYP = '-'")
+              .endsWith("body: 5"));
+    CHECK(tab.House.Rows("select UDALOST from table(FCE_HISTORIE_TERMIN(2, 'B')) order by PORADI").last() == "del");
+  }
+  SUBCASE("the student stays on his term") {
+    ExamsWindow tab(rows, { "Ano", "Ne" });
+    tab.Mark("B");
+    CHECK(tab.Click(tab->MZkDel).ends_with("jeho zrušní jste nepotvrdili."));
+    CHECK(tab.Stored("ZPOVINN") == "A B C");
+    CHECK(tab.House.Rows(left) == QStringList{ "1|3" });
+  }
+}
+
+TEST_CASE("marked examinations: only unfulfilled ones move into another year") {
+  ExamsWindow tab(Passed("A") + Failed("B C", { { "ZROC2", "1" } }));
+  tab.Windows["FRok"] = [](Window year) { year.Click("BOk"); };
+  tab.Mark("A B");
+  CHECK(tab.Click(tab->MPosunZk) == "Zkoušku A (2025-1) nelze posunout: Semestr je splněn.");
+  CHECK(tab.Stored("ZPOVINN, ZSKR, ZSKR2") == "A|2025|2025 B|2025|2026 C|2025|2025");
+
+  tab.Windows["FZkHromPosunP"] = [](Window shift) {
+    shift.Get<TEdit>("ePredmet").SetText("C");
+    shift.Get<TRadioGroup>("rgSem").SetItemIndex(0);
+    shift.Click("BtnOK");
+    REQUIRE(shift.Form.ModalResult == mrOk);
+  };
+  CHECK(tab.Click(tab->MZkHromPosunP) == "Posun zkoušky C proběhl v pořádku.");
+  CHECK(tab.Stored("ZSKR2") == "2025 2026 2026");
+}
+
+TEST_CASE(
+    "recognition: a passed examination leaves the timetable, and gets its subject's credits back when withdrawn") {
+  ExamsWindow tab("update POVINN set V1EBODY = 5 where POVINN = 'A';" +
+                  Passed("A", "10.12.2026", { { "ZSKR", "2026" }, { "ZBODY", "2" } }) + Enrolled("B") +
+                  InTimetable(2, "A") + InTimetable(2, "B"));
+  tab.Windows["FVyberUDuvod"] = [](Window reason) { reason.Click("BOk"); };
+  tab.Mark("B");
+  CHECK(tab.Click(tab->TZkUznat) == "Uznat lze jen splněný semestr povinnosti");
+  tab.Mark("A");
+  tab.Click(tab->TZkUznat);
+  CHECK(tab.Stored("ZSPLSEM, ZZACOU, ZBODY") == "U|Z|2 N||5");
+  CHECK(tab.House.Rows("select RSZPOVINN from ROZVST") == QStringList{ "B" });
+  CHECK(tab.Click(tab->TZkUznat) == "");
+  CHECK(tab.Stored("ZSPLSEM, ZZACOU, ZBODY, ZBODYCELK") == "S||5|5 N||5|5");
+}
+
+TEST_CASE("examinations of another study: copied whole, or as recognised with the last attempt only") {
+  const Cells source{
+    { "ZIDENT", "1" },  { "ZMARX", "00001" },         { "ZPOKUS", "2" },  { "ZVT", "2" },
+    { "ZKVYSL1", "4" }, { "ZKDATUM1", "10.01.2026" }, { "ZKVYSL2", "1" }, { "ZKDATUM2", "20.01.2026" }
+  };
+  ExamsWindow tab(Passed("A", "20.01.2026", source) + Failed("B", { { "ZIDENT", "1" }, { "ZMARX", "00002" } }) +
+                  Enrolled("C", { { "ZMARX", "00004" } }));
+  const QString columns = "ZMARX, ZPOVINN, ZSPLSEM, ZPOKUS, ZKVYSL1, ZKVYSL2, to_char(ZDATUM, 'DD.MM.')";
+  SUBCASE("whole, and only once") {
+    for (int round = 0; round < 2; ++round) CopyExamsOfStudy(1, {});
+    CHECK(tab.Stored(columns) == "00005|A|S|2|4|1|20.01. 00006|B|N|||| 00004|C|N|0|||");
+  }
+  SUBCASE("recognised") {
+    tab.Windows["FDuplStDetail"] = [](Window subjects) {
+      subjects.Get<TEdit>("EDatum").SetText("1.12.2026");
+      subjects.Click("BOK");
+    };
+    CopyExamsOfStudy(1, ShowCompletedSubjects({ 2, 1 }));
+    CHECK(tab.Stored(columns) == "00005|A|U|1|1||01.12. 00004|C|N|0|||");
+  }
+  CHECK(tab.Stored("ZSPLSEM", 1) == "S N");
+}
+
+TEST_CASE("courses of a granted request become subjects and recognised examinations, all or none") {
+  const Cells course{ { "SIDENT", "2" },     { "ID_ZADOSTI", "5" }, { "PREVOD", "A" },     { "PNAZEV", "Sítě" },
+                      { "PANAZEV", "Nets" }, { "VTYP", "K" },       { "PSTAT", "276" },    { "PPROFAK", "TH" },
+                      { "PVYJAZYK", "ENG" }, { "BODY", "4" },       { "VROZSAHPR1", "2" }, { "VROZSAHCV1", "0" },
+                      { "VYSL", "2" },       { "SEM", "1" },        { "ID", "1" } };
+  ExamsWindow tab("delete from XPOVINN;" + RowOf("XPOVINN", course, { { "ZAMENNOST", "A" } }) +
+                  RowOf("XPOVINN", course, { { "ID", "2" }, { "PANAZEV", "" } }) +
+                  RowOf("XPOVINN", course, { { "ID", "3" }, { "ID_ZADOSTI", "6" } }));
+  const QString taken = "select count(*) from POVINN where PNAZEV = 'Sítě'";
+  ZapisCiziZkZeZadosti({ 5 });
+  CHECK(tab.Main.Said.Take() == "Převod předmětu ID: 2 Sítě se nezdařil. Anglický název předmětu není vyplněn.");
+  CHECK(tab.House.Value(taken) == "0");
+  tab.House.Run("update XPOVINN set PANAZEV = 'Nets'");
+  for (int round = 0; round < 2; ++round) ZapisCiziZkZeZadosti({ 5 });
+  CHECK(tab.Main.Said.Take() == "Převedeny 2 předměty.\nPřevedeno 0 předmětů.");
+  CHECK(tab.House.Value(taken) == "2");
+  CHECK(tab.Stored("ZVYSL, ZSPLSEM, ZBODY, ZZACOU") == "2|U|4|Z 2|U|4|Z");
+}
+
+TEST_CASE("the editor of an examination keeps both parts of a subject in step") {
+  const Cells part{ { "ZMARX", "00001" }, { "ZTYP", "ZK" }, { "ZBODYCELK", "10" } };
+  Cells second = part;
+  second.insert({ { "ZNSEM", "2" }, { "ZSEM", "2" }, { "ZBODYCELK", "0" } });
+  ExamsWindow tab(Enrolled("MAT101", part) + Enrolled("MAT101", second) + Enrolled("A"));
+  REQUIRE(tab->QZkous.Locate({ "ZNSEM" }, { "2" }));
+  tab.Windows["ZkouskyEdit"] = [&](Window editor) {
+    tab->QZkous["ZROC"].Set("3");
+    tab->QZkous["ZBODY"].Set(7);
+    editor.Click("Bok");
+    CHECK(editor.Form.ModalResult != mrOk);  // later than the year in which it may be taken
+    tab->QZkous["ZROC"].Set("1");
+    editor.Click("Bok");
+    REQUIRE(editor.Form.ModalResult == mrOk);
+  };
+  tab.Click(tab->MZkEdit);
+  CHECK(tab.Stored("ZROC, ZBODY, ZBODYCELK") == "2|5|5 1|5|12 1|7|0");
+
+  const struct {
+    const char *Grade, *Result, *Fulfilment;
+    bool Agrees;
+  } grades[] = { { "B", "2", "S", true },  { "A", "2", "S", false }, { "F", "4", "N", true },
+                 { "E", "4", "N", false }, { "A", "-", "N", false }, { "", "1", "S", true } };
+  for (const auto& one : grades) CHECK(EctsGradeFault(one.Grade, one.Result, one.Fulfilment).isEmpty() == one.Agrees);
+}

@@ -1,0 +1,104 @@
+#include "common/sql/statements.h"
+#include "programs/student/exams/exam_results_grid.h"
+#include "programs/student/exams/exam_results_window.h"
+#include "programs/student/exams/exams_window.h"
+
+namespace {
+
+struct ResultsGrid {
+  TFHromZk2& Form;
+  explicit ResultsGrid(Window window) : Form(static_cast<TFHromZk2&>(window.Form)) {}
+  void Enter(const QString& column, const QString& text) {
+    Form.GZk.SetCurrentColumn(*Form.GZk.FindColumn(column));
+    Type(text);
+    Form.GZk.StoreTypedText();
+  }
+  void Leave() {
+    ErrorsShown([] { Press("Down"); });
+  }
+};
+
+const QString kOutcome = "ZVYSL, ZPOKUS, ZSPLSEM, ZSPLCELK, ZKVYSL1, ZKVYSL2, ZKUCIT2";
+
+}  // namespace
+
+TEST_CASE("grid of results: the typed result belongs to the last attempt, and the ones before it were failures") {
+  ExamsWindow tab(Enrolled("A B") + "update STUDIUM set SZAMSKRSEM = '20261' where SIDENT = 2;");
+  RoleReferent = "REFP";  // only an officer may write in a locked period
+  tab.Windows["DlgVyberUcitele"] = [](Window choice) {
+    const QString name = Value("select convert(PRIJMENI, 'US7ASCII') from UCIT where KOD = '00021'").toString();
+    choice.Get<TEdit>("edJmenoUcitele").SetText(name.toLower());
+    choice.Click("btnOk");
+  };
+  tab.Windows["FHromZk2"] = [&](Window window) {
+    ResultsGrid grid(window);
+    grid.Form.qZk.First();
+    grid.Enter("ZKVYSL", "2");
+    grid.Enter("ZKDATUM1", "1.12.2026");
+    grid.Enter("ZKDATUM2", "15.12.2026");
+    grid.Enter("ZKUCIT2", "x");
+    CHECK_FALSE(grid.Form.BZmiz.Enabled());
+    grid.Leave();
+    CHECK(grid.Form.qZk.Row() == 1);
+    window.Click("BZmiz");
+  };
+  CHECK(tab.Click(tab->MZkVyplnovani).starts_with("Zápis do historie: 2026/1 Oprava výsledku: A"));
+  CHECK(tab.Stored(kOutcome) == "2|2|S|S|4|2|00021 -|0|N|N|||");
+  CHECK(tab->QZkous.Locate({ "ZVYSL" }, { "2" }));
+}
+
+TEST_CASE("grid of results: a refused row stays as typed, and nothing of it is stored") {
+  const struct {
+    const char *Result, *Date, *Meanwhile, *Told;
+  } cases[] = {
+    { "7", "1.12.2026", "", "výsledek zkoušky: Chybný výsledek" },
+    { "1", "", "", "datum 1. pokusu o zkoušku: Chybí datum." },
+    { "1", "1.12.2031", "", "datum 1. pokusu o zkoušku" },
+    { "1", "1.12.2026", "update ZKOUS set ZKPOZN1 = 'kolega'", "mezitím změnil jiný uživatel" },
+  };
+  for (const auto& one : cases) {
+    CAPTURE(one.Told);
+    ExamsWindow tab(Enrolled("A B"));
+    tab.Windows["FHromZk2"] = [&](Window window) {
+      ResultsGrid grid(window);
+      grid.Form.qZk.First();
+      grid.Enter("ZKVYSL", one.Result);
+      grid.Enter("ZKDATUM1", one.Date);
+      tab.House.Run(one.Meanwhile);
+      grid.Leave();
+      CHECK(grid.Form.qZk.Row() == 0);
+      CHECK(grid.Form.qZk["ZKVYSL"].Text() == one.Result);
+      Press("F12");
+      window.Click("BZmiz");
+    };
+    const QString told = QString::fromStdString(tab.Click(tab->MZkVyplnovani));
+    CHECK_MESSAGE(told.contains(one.Told), told);
+    CHECK(tab.Stored("ZVYSL, ZKVYSL1") == "-| -|");
+  }
+}
+
+TEST_CASE("grid of results: one subject of the listed studies, with the date that F11 enters") {
+  ExamsWindow tab(Enrolled("A B") + Enrolled("A", { { "ZIDENT", "1" } }) + Failed("A"));
+  tab.Windows["FHromZk2"] = [&](Window window) {
+    ResultsGrid grid(window);
+    CHECK(grid.Form.qZk.Count() == 2);
+    REQUIRE(grid.Form.qZk.Locate({ "ZIDENT" }, { "2" }));
+    grid.Enter("ZKVYSL", "1");
+    grid.Form.GZk.SetCurrentColumn(*grid.Form.GZk.FindColumn("ZKDATUM1"));
+    Press("F11");
+    grid.Form.qZk.Post();
+    window.Click("BZmiz");
+  };
+  CHECK(ShowExamResultsOfSubject({ .Subject = "A", .Year = 2026, .DefaultDate = QDate(2026, 12, 14) }));
+  CHECK(tab.Stored("ZPOVINN, ZSKR, ZVYSL, to_char(ZDATUM, 'DD.MM.')") == "A|2025|-| A|2026|1|14.12. B|2026|-|");
+  CHECK(tab.Stored("ZVYSL", 1) == "-");
+}
+
+TEST_CASE("grid of results: points become grades") {
+  const std::tuple<int, const char*, const char*> cases[] = { { 50, "4", "F" }, { 51, "3", "E" },  { 66, "2", "D" },
+                                                              { 86, "1", "B" }, { 100, "1", "A" }, { 101, "", "" } };
+  for (const auto& [points, number, letter] : cases) {
+    CHECK(PointsToGrade(points, false) == number);
+    CHECK(PointsToGrade(points, true) == letter);
+  }
+}
