@@ -4,7 +4,7 @@
 
 constexpr int kMovesOfBar = 200;
 
-struct TStavProcesu : TVanteroForm {
+struct TStavProcesu : TVanteroForm {  // declared in the header
   UI(TLabel, LAkce)
   UI(TProgressBar, Gauge1)
 
