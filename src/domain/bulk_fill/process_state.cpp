@@ -1,5 +1,6 @@
 #include "domain/bulk_fill/process_state.h"
 
+#include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 
 constexpr int kMovesOfBar = 200;
@@ -29,3 +30,5 @@ void ProcessState::Step() {
   window_->Gauge1.SetPosition(done_);
   ProcessMessages();
 }
+
+static const Picture picture("StavProcesu", [](const QString&) { return new TStavProcesu("Příprava zkoušek.", 10); });

@@ -25,6 +25,7 @@
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
 #include "programs/student/window/study_tabs.h"
+#include "shell/icon_message_windows.h"
 #include "shell/message_window.h"
 
 static QString OfExam(const char* column) { return FStudent->QZkous[column].Text(); }
@@ -73,7 +74,7 @@ static void TSplnilPovClick() {
 static void bZkPDFSylabusClick() {
   constexpr int kSubjectDocuments = 8;
   TFStudent& f = *FStudent;
-  if (!HasExams()) throw Error("Není co tisknout");
+  if (!HasExams()) return ShowInformation("Není co tisknout");
   if (f.LBzkousky.Count() == 0) return Beep();
   const std::optional<SubjectDocument> document = AskSubjectDocumentPrint(StudyFacultyParams.pmAktSkr);
   if (!document) return;
@@ -121,7 +122,7 @@ static std::vector<MailTag> TagsOfFailedCheck() {
 
 static void bMailSZClick() {
   if (CountFutureStateExamSignups() == 0)
-    throw Error("E-mail nebude odeslán.\r\nStudent není přihlášen na budoucí termín SZ.");
+    return ShowWarning("E-mail nebude odeslán.\r\nStudent není přihlášen na budoucí termín SZ.");
   if (!AskYesNo("Má se studentovi odeslat e-mail\r\no neúspěšné kontrole před SZ", true)) return;
   bool sent = false;
   Attempt([&] {
@@ -144,9 +145,9 @@ static void btnPRSEClick() {
   const QString ofOtherStudy =
       "select count(*) from KVALIFIKACE where QOIDENT = :PERSON and QTYP = 'PRSE' and QSIDENT <> :STUDY";
   if (Value(dispatched, keys).toInt() > 0)
-    throw Error("Písemnost není možné znovu vygenerovat, již byla odeslána studentovi");
+    return ShowWarning("Písemnost není možné znovu vygenerovat, již byla odeslána studentovi");
   if (Value(ofOtherStudy, keys).toInt() > 0)
-    throw Error("Písemnost není možné znovu vygenerovat, již byla vygenerována pro jiné studium");
+    return ShowWarning("Písemnost není možné znovu vygenerovat, již byla vygenerována pro jiné studium");
   const QString question =
       "Splnil student všechny podmínky pro vydání osvědčení\r\na chcete vygenerovat osvedčení o přiznání kvalifikace\r\n\"Praktická sestra\" k předmětu %1 - %2";
   if (!AskYesNo(question.arg(OfExam("ZPOVINN"), OfExam("PREDMET")), true)) return;
@@ -157,8 +158,9 @@ static void btnPRSEClick() {
 // ---- changing examinations
 
 static void MZkEditClick() {
-  if (!HasExams() || !RefusalOfOtherFaculty({}, OfExam("PFAKULTA")).isEmpty())
-    throw Error(HasExams() ? "Smíte opravovat jen zkoušky druhé fakulty studenta" : "Student nemá žádné zkoušky");
+  if (!HasExams()) return ShowInformation("Student nemá žádné zkoušky");
+  if (!RefusalOfOtherFaculty({}, OfExam("PFAKULTA")).isEmpty())
+    return ShowWarning("Smíte opravovat jen zkoušky druhé fakulty studenta");
   if (PostPendingExamEdit() && EditExamRecord()) ReopenExams();
 }
 
