@@ -182,7 +182,8 @@ void BulkDispatch::Report(const DocumentWalkEnd& end) const {
   const auto add = [&](const QString& title, const QStringList& lines) {
     if (!lines.isEmpty()) text += "\r\n\r\n" + title + "\r\n\r\n" + lines.join("\r\n");
   };
-  add("Nepovedlo se provést hromadné " + word + " pro následující studenty/uchazeče: ", run_.Errors + end.Faults);
+  add("Nepovedlo se provést hromadné " + word + " pro následující studenty/uchazeče: ",
+      run_.Errors + end.Faults + run_.WithoutDocument);
   for (const int type : run_.Posted.keys())
     add("Pro následující uchazeče došlo k " + Action() + "\r\n " + Quoted(GetTypVypraveni(type, DispatchForm::Text)) +
             ":",

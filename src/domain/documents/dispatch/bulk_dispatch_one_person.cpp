@@ -269,12 +269,15 @@ static void DispatchAgain(int id, const Addressee& person, const QString& code, 
   }
 }
 
-// Returns whether the person has a row to be dispatched. The first one that fails ends the work on this type.
+// Returns false when there was nothing to do or to report. The first row that fails ends the work on this type.
 static bool DispatchType(const Addressee& person, const QString& code, BulkDispatchRun& run) {
   const QVariantMap values{ { "IDENT", person.Ident }, { "KIND", code } };
   if (run.UploadsMissing) UploadMissing(values, run);
   QueryRows rows = Candidates(values, run.Repeated);
-  if (rows.Empty() && run.Repeated) throw Skipped{ "neexistuje odpovídající typ dokumentu k opakovanému vypravení" };
+  if (rows.Empty() && run.Repeated) {
+    run.WithoutDocument << person.Line() + ": neexistuje odpovídající typ dokumentu k opakovanému vypravení";
+    return true;
+  }
   if (!rows.Empty() && code == "ROZH" && AgendaLetter() == 'U' && !IsSpslActive() && !person.Admitted())
     throw Skipped{ "uchazeč není přijat" };
   for (Dataset& row : rows) {
@@ -330,8 +333,8 @@ void DispatchDocumentsOf(const Addressee& person, BulkDispatchRun& run) {
                   { { "IDENT", person.Ident }, { "KIND", code } })
                 .isNull();
   });
-  run.Errors << person.Line() + (!hasRow ? ": neexistuje odpovídající typ dokumentu k vypravení"
-                                 : person.FileElsewhere
-                                     ? ": spis uchazeče je uzavřený, nelze vypravit"
-                                     : ": písemnost tohoto typu byla již předána do SPSL k vypravení");
+  run.WithoutDocument << person.Line() + (!hasRow ? ": neexistuje odpovídající typ dokumentu k vypravení"
+                                          : person.FileElsewhere
+                                              ? ": spis uchazeče je uzavřený, nelze vypravit"
+                                              : ": písemnost tohoto typu byla již předána do SPSL k vypravení");
 }

@@ -28,6 +28,7 @@ struct BulkDispatchRun {
 
   QSet<QString> Dispatched = {};                          // studies or applications
   QStringList Errors = {}, Enveloped = {}, Invalid = {};  // lines of the report
+  QStringList WithoutDocument = {};                       // they are many, and stand behind the real failures
   QMap<int, QStringList> Posted = {};                     // by the way
 };
 

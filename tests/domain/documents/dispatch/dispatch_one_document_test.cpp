@@ -155,3 +155,34 @@ TEST_CASE("the way follows the default of the type, the user's choice and his ro
   CHECK((IsDispatchTypeForbidden("ROZH", "S") && !IsDispatchTypeForbidden("ROZH", "D") &&
          !IsDispatchTypeForbidden("INFOR", "S")));
 }
+
+TEST_CASE("a doctoral document is mailed to the employee whom it concerns") {
+  DispatchOffice office(R"(
+    insert into TPISEMNOSTI (KOD, NAZEV, PROGRAM) values ('XDEKRET', 'Jmenování školitele', 'D');
+    update OSOBAUZIV set OMAIL = 'skolitel@skola.test' where OIDENT in (select UOIDENT from UCITNUM where UKOD = '00021');
+    insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, JMENOVANI) values (900, 5, '00021', 1))");
+  for (const int id : { 1, 2 }) office.Add(id, "XDEKRET", 5, "SPSLSEND = 'A'");
+  office.UseRecordsService();
+  ShownMessages said({ "Ano" });
+  CHECK(office.Dispatch(1, 15) == 1);
+  CHECK(office.Service->LastRequest().contains("skolitel@skola.test"));
+  CHECK(office.Service->LastRequest().contains("Písemnost VQUZ/1/2026-1"));
+  CHECK(office.Dispatch(2, 15) == 0);
+  CheckSays(said.Take(), "Nenalezený e-mail");
+}
+
+TEST_CASE("a returned letter that is handed over in person is a repeated dispatch with the receipt") {
+  DispatchOffice office;
+  office.Add(1, "ROZUKS", 1, "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P', DATUMNEDORUCENI = sysdate");
+  office.UseRecordsService();
+  AtDialog = [](CommonDialog& dialog) {
+    static_cast<FileDialog&>(dialog).FileName = FileWith(PdfSaying("doručenka"));
+    return true;
+  };
+  ShownMessages said({ "Ano" });
+  CHECK(DispatchByPersonalHandover({ 1 }));
+  INFO(said.Take());
+  CHECK(office.House
+            .Rows("select SPSLVYPRAVENO, DATUMDORUCENI, nvl2(DORUCENKYID, 'receipt', null) from DORUCOVANI order by ID")
+            .join(' ') == "P|| O|2026-12-21 10:00:00|receipt");
+}
