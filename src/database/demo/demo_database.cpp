@@ -147,6 +147,7 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
   writer.Run(Script("demo/theses.sql"));
   AddDocuments(writer);
   writer.Run(Script("demo/data_boxes.sql"));
+  writer.Run(Script("demo/institutions.sql"));
   writer.Run(Script("demo/saved_filters.sql"));
   writer.Run(Script("demo/countries.sql"));
   writer.Run(Script("demo/plan_checks.sql"));

@@ -123,7 +123,7 @@ static QString Stored(QString text) {
 void LogSpslErrorToWlog(const SpslFailure& failure) {
   constexpr int kLongestFileLogged = 1000, kLongestMessage = 4000;
   const QString cleaned = WithTildesForQuotes(failure.ErrorText);
-  const QString message = "[SPSL] " + cleaned;
+  const QString message = failure.Mark + ' ' + cleaned;
   const QString module = AgendaLetter() == 'U' ? "uchazec" : "student";
   const QString login = "L4::" + CurrentLogin;
   const auto text = [](const char* key, const QString& value) {

@@ -11,6 +11,7 @@ struct SpslAnswer {
   QString ErrorText = {};   // the service's text, also beside a success, or why there is no answer
   QByteArray Body = {};
   std::shared_ptr<const XmlDocument> Xml = {};  // null when the body is no XML
+  bool LineFailed = false;                      // no whole answer came; at the central service that has been shown
   explicit operator bool() const { return Ok; }
 };
 
@@ -31,6 +32,7 @@ struct SpslFailure {
   QDateTime LogDate = {};  // null = the database's time
   QString Sident = {};
   int Level = 400;
+  QString Mark = "[SPSL]";  // heads the message
 };
 void LogSpslErrorToWlog(const SpslFailure& failure);  // masks passwords; a row that cannot be written is shown
 

@@ -64,10 +64,15 @@ SpslId FacultyIdentifier(const QString& kind, const QString& value) {
   return { value, GetSpslEndpoint().IdPrefix + kind };
 }
 
+SpslId FacultyUnit(const QString& studyType) {
+  return FacultyIdentifier(
+      "SSUIDNO",
+      GetSpslMetadataValue({ .Item = "SSUIDNO", .Kind = studyType, .Default = GetIdentPrefixCode("SSUIDNO") }));
+}
+
 Text FacultyProfile(const NewDocumentProfile& profile) {
   const QString person = DefaultIfEmpty(profile.ResponsiblePerson, GetIdentPrefixCode("OSB_ID"));
-  const SpslId unit = FacultyIdentifier(
-      "SSUIDNO", GetSpslMetadataValue({ .Item = "SSUIDNO", .Default = GetIdentPrefixCode("SSUIDNO") }));
+  const SpslId unit = FacultyUnit(profile.StudyType);
   const auto party = [](const char* tag, const char* type, const Text& address) {
     return Block(tag, { Block("v:Subjekt", Leaf("v:TypSubjektu", type)),
                         Block("v:Adresa", Block("v:AdresaPostovni", address)) });
@@ -85,7 +90,7 @@ Text FacultyProfile(const NewDocumentProfile& profile) {
            Block("v:Doruceni", { party("v:Odesilatel", "Fyzicka", {}), party("v:Adresat", "Neurceno", Identifier(unit)),
                                  Block("v:ZasilkaInfo") }),
            Line("<v:OdkazyNaSoubory/>"),
-           RetentionLines() };
+           RetentionLines(profile.StudyType, profile.LifelongLearning) };
 }
 
 Text RetentionLines(const QString& studyType, bool lifelongLearning) {

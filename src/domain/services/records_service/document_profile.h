@@ -14,7 +14,9 @@ struct NewDocumentProfile {
   bool SpecialInstitute = false;
   QString PersonNumber = {}, SubjectType = {};
   QString Owner = {};
-  QString ResponsiblePerson = {};  // at a faculty's service
+  // At a faculty's service:
+  QString ResponsiblePerson = {}, StudyType = {};
+  bool LifelongLearning = false;
 };
 soap::Text CentralProfile(const NewDocumentProfile& profile);
 soap::Text FacultyProfile(const NewDocumentProfile& profile);
@@ -25,3 +27,4 @@ soap::Text DocumentCreationBody(const NewDocumentProfile& profile);
 QString DocumentActor(const QString& documentType, const QString& ident, bool full);  // calls for fees have their own
 bool IsCallForFee(const QString& documentType);
 SpslId FacultyIdentifier(const QString& kind, const QString& value);  // with the prefix of the faculty's registry
+SpslId FacultyUnit(const QString& studyType);                         // the office that owns such records

@@ -14,17 +14,12 @@ constexpr int kCentralTimeout = 30'000, kFacultyTimeout = 300'000;
 constexpr int kShortPause = 1500, kLongPause = 5000;
 constexpr qint64 kLongestAnswer = 80'000'000;  // bytes: the largest scan in Base64 fits
 
-struct Try {
-  SpslAnswer Answer = {};
-  bool LineFailed = false;
-};
-
-Try PostOnce(const SpslAddress& address, const SpslPost& post) {
+SpslAnswer PostOnce(const SpslAddress& address, const SpslPost& post) {
   HttpAnswer http;
   try {
     http = PostToRecordsService(address, post.Request);
   } catch (const Error& error) {
-    return { { .Status = "Error", .ErrorText = error.Text }, true };
+    return { .Status = "Error", .ErrorText = error.Text, .LineFailed = true };
   }
   const bool accepted = http.Status / 100 == 2;
   SpslAnswer answer = ParseSpslStatus(http.Body, post.DefaultCode);
@@ -33,7 +28,7 @@ Try PostOnce(const SpslAddress& address, const SpslPost& post) {
     answer.Status = "Error";
     answer.ErrorText = QString("Spisová služba odpověděla stavem %1 %2").arg(http.Status).arg(http.Reason).trimmed();
   }
-  return { answer };
+  return answer;
 }
 
 // The answer is 0 when the message is not to be posted again.
@@ -69,17 +64,17 @@ SpslAnswer PostSpslRequest(const SpslPost& post) {
   if (post.PauseBefore > 0) PauseForPartner(post.PauseBefore);
 
   // The second post carries the same identifiers, by which the service refuses to do the work twice.
-  Try last = PostOnce(address, post);
-  const int pause = PauseBeforeRetry(last.Answer, post.Request);
+  SpslAnswer last = PostOnce(address, post);
+  const int pause = PauseBeforeRetry(last, post.Request);
   if (pause > 0) {
     PauseForPartner(pause);
     last = PostOnce(address, post);
   }
   log.Name += pause > 0 ? "_navrat-2" : "_navrat-1";
-  if (post.LogsAnswer) log.Response = last.Answer.Body;
+  if (post.LogsAnswer) log.Response = last.Body;
   WriteRecordsServiceLog(log);
-  if (last.LineFailed && IsSpslActive()) ShowMsg("Chyba při odeslání požadavku do SPSL: " + last.Answer.ErrorText);
-  return last.Answer;
+  if (last.LineFailed && IsSpslActive()) ShowMsg("Chyba při odeslání požadavku do SPSL: " + last.ErrorText);
+  return last;
 }
 
 SpslAnswer JudgeSpslAnswer(SpslAnswer answer, const SpslVerdict& verdict) {

@@ -8,6 +8,7 @@
 #include "domain/services/records_service/service_gate.h"
 #include "domain/services/records_service/typed_files.h"
 #include "programs/student/window/main_window.h"
+#include "programs/student/window/study_datasets.h"
 #include "shell/list_walk.h"
 #include "shell/message_window.h"
 #include "shell/progress_window.h"
@@ -53,6 +54,7 @@ void RunOverStudies(const FileRun& run) {
   const bool memo = run.Bulk || run.AlwaysMemo;
   ShowMsg(memo ? run.Title + "\r\n\r\n" + report : report, { .AsMemo = memo });
   window.RefreshList(current);
+  ReloadCurrentStudy();
 }
 
 bool GoesOnWithMany(const QString& question) {
