@@ -176,7 +176,7 @@ void RecordEditor::Edit() {
 void RecordEditor::Delete() {
   if (Editing()) return;
   if (!MayChange()) return Beep();
-  if (!AskYesNo("Zrušit vybraný záznam", true)) return;
+  if (!AskYesNo(records_.DeleteQuestion, true)) return;
   Dataset& rows = records_.Rows;
   const QString key = records_.Key.isEmpty() ? QString() : rows[records_.Key].Text();
   try {

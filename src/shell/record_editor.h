@@ -46,6 +46,7 @@ struct EditedRecords {
   std::function<bool()> MayChange = {};  // may the current row be edited and deleted? Asked at every move
   std::function<void()> Added = {};      // fills the new row
   SaveSteps Save = {};
+  QString DeleteQuestion = "Zrušit vybraný záznam";
   std::function<void()> Remove = {};                    // in one transaction; unset = Rows.Delete()
   std::function<void(const QString& key)> Reopen = {};  // the window's own way to read the rows again
   std::function<void(bool editing)> ModeChanged = {};   // whatever else differs between the modes

@@ -144,6 +144,8 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
   AddLogos(writer);
   writer.Run("UPDATE PARAMS SET PAPOPUCET = '9000000001', PAPOPBANKA = '9010' WHERE PAPOPUCET IS NULL");  // for fees
   writer.Run(Script("demo/first_students.sql"));
+  writer.Run(Script("demo/ceremonies.sql"));
+  writer.Run(Script("demo/cards_and_stays.sql"));
   writer.Run(Script("demo/theses.sql"));
   AddDocuments(writer);
   writer.Run(Script("demo/data_boxes.sql"));

@@ -19,3 +19,17 @@ static void Number(Connection& database, ParamList& params) {
 static const StoredProcedure number("STDOWNER.PROC_DOPLN_CISLO_DIPLOMU",
                                     { NumberIn("P_SIDENT"), TextIn("P_KDO"), TextIn("P_ROK"), MaybeText("P_TYP") },
                                     Number);
+
+// The data of a graduate were checked, and his diploma may be printed. P_OUT is 0, or -1 for somebody who has not
+// graduated.
+static void ConfirmData(Connection& database, ParamList& params) {
+  const ParamList study{ { "ID", params["P_SIDENT"].Value } };
+  const bool graduated = OneValue(database, "SELECT SSTAV FROM STUDIUM WHERE SIDENT = :ID", study) == "A";
+  params["P_OUT"].Value = graduated ? 0 : -1;
+  if (!graduated) return;
+  Ask(database, "UPDATE STUDIUM SET SKDOKONTRTISKDIPL = :LOGIN, SDKONTRTISKDIPL = SYSDATE WHERE SIDENT = :ID",
+      { { "LOGIN", params["P_LOGIN"].Value }, { "ID", params["P_SIDENT"].Value } });
+}
+
+static const StoredProcedure confirmation("FCE_NASTAV_TISK_DIPL",
+                                          { NumberIn("P_SIDENT"), TextIn("P_LOGIN"), NumberOut("P_OUT") }, ConfirmData);

@@ -3,3 +3,4 @@
 
 void ListPersonApplications(const QString& person);
 bool StorePersonStudyCounts(const QString& person);  // lists the studies and stores OSDUPL and OSDUPLS
+bool RecountPersonDuplicates();  // both counters of all the faculty's students; false: the user did not start it

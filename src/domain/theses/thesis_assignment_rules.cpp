@@ -90,11 +90,11 @@ bool CheckThesisLimits(int thesis, ThesisStep step) {
 bool CheckThesisSupervisorMatch(Dataset& thesis, const StudyTeachers& study) {
   if (!IsFeatureOn("17109-0") || !IsOneOf(study.Kind, "D")) return true;
   if (!thesis["DVEDOUCI"].IsNull() && thesis["DVEDOUCI"].Text() != study.Supervisor) {
-    ShowMsg("Práci nelze přidělit, vedoucí se neshoduje se školitelem.");
+    ShowMsg(study.OtherSupervisor);
     return false;
   }
   if (!thesis["DKONZULT1"].IsNull() && thesis["DKONZULT1"].Text() != study.Consultant) {
-    ShowMsg("Práci nelze přidělit, (první) konzultant se neshoduje s konzultantem evidovaným u studia.");
+    ShowMsg(study.OtherConsultant);
     return false;
   }
   return true;

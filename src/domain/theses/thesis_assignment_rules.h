@@ -28,6 +28,9 @@ bool CheckThesisLimits(int thesis, ThesisStep step);  // of its supervisor and i
 
 struct StudyTeachers {
   QString Kind = {}, Supervisor = {}, Consultant = {};
+  // What a refusal says.
+  QString OtherSupervisor = "Práci nelze přidělit, vedoucí se neshoduje se školitelem.";
+  QString OtherConsultant = "Práci nelze přidělit, (první) konzultant se neshoduje s konzultantem evidovaným u studia.";
 };
 // In a doctoral study DVEDOUCI and DKONZULT1 must be the study's own teachers.
 bool CheckThesisSupervisorMatch(Dataset& thesis, const StudyTeachers& study);

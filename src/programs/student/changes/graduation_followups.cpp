@@ -1,9 +1,150 @@
 #include "programs/student/changes/graduation_followups.h"
 
-#include "shell/not_built_yet.h"
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "common/text/text_functions.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/filters/filter_slots.h"
+#include "domain/rules/accreditation.h"
+#include "domain/rules/graduation_documents.h"
+#include "domain/rules/person_titles.h"
+#include "domain/rules/study_codes.h"
+#include "programs/student/record/study_notices.h"
+#include "programs/student/theses/supervisor_rewards.h"
+#include "programs/student/theses/thesis_archiving.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
 
-bool CompleteGraduation(const CompletedGraduation&, QStringList& notes) {
-  TellNotBuiltYet("Doplnění nejvyššího vzdělání a titulu, finalizace práce a e-mail o absolvování", &notes);
-  notes << "Doplňte je prosím ručně.";
-  return false;
+constexpr int kBachelorTitle = 24, kMasterTitle = 21;
+
+std::optional<GraduationTitle> FindGraduationTitle(Dataset& study, QStringList* notes) {
+  const TitleQuestion asked{ .Faculty = study["SFAK"].Text(),
+                             .Kind = study["SDRUH"].Text(),
+                             .Form = study["SFST"].Text(),
+                             .Programme = study["SSTUPR"].Text(),
+                             .Programme2 = study["SSTUPR2"].Text(),
+                             .Field1 = study["SNOBOR1"].Text(),
+                             .Field2 = study["SNOBOR2"].Text(),
+                             .Language = study["SVYJAZYK"].Text(),
+                             .Date = study["SDSTAV"].AsDay() };
+  const bool rigorous = asked.Kind == "R";
+  const QString code = rigorous ? GetRigorousTitle(study["SOBOR"].Text()) : GetAccreditedTitle(asked);
+  // An accreditation names its title by the code or by the abbreviation.
+  QueryRows title = Rows("select KOD, ZKRATKA, DRUH from TITUL where :KOD in (to_char(KOD), ZKRATKA) order by KOD",
+                         { { "KOD", code } });
+  if (!title.Empty())
+    return GraduationTitle{ title["KOD"].Text(), title["ZKRATKA"].Text(), title["DRUH"].Text() == "Z" };
+
+  const QStringList keys{ GetCodeName("FAK", asked.Faculty),
+                          GetCodeName("FST", asked.Form),
+                          GetCodeName("DRUH", asked.Kind),
+                          asked.Programme,
+                          asked.Field1,
+                          asked.Programme2,
+                          asked.Field2,
+                          study["SDSTAV"].Text(),
+                          asked.Language };
+  TellOrCollect(
+      rigorous
+          ? "V číselníku oborů není vyplněn nebo je chybný titul přidělovaný při absolvování rigorozního řízení oboru " +
+                study["SOBOR"].Text()
+          : "V akreditační databázi neexistuje záznam o akreditaci, nebo má akreditace chybně vyplněnou platnost (od - do):\r\n" +
+                keys.join(", "),
+      notes);
+  return {};
+}
+
+// A master is no longer addressed as a bachelor, nor a doctor as a master.
+static void HideLowerTitle(int person, QChar kind, QStringList& notes) {
+  if (!IsOneOf(kind, "MNR")) return;
+  const QVariantMap values{ { "PERSON", person }, { "TITLE", kind == 'R' ? kMasterTitle : kBachelorTitle } };
+  for (Dataset& held : Rows(R"(
+         select ID_OSOBA_TITUL from STUDIUM.TITULY
+          where ID_OSOBA = :PERSON and ID_TITUL = :TITLE and VEREJNY = 1
+          order by ID_OSOBA_TITUL)",
+                            values, "Nelze ověřit přidělené tituly")) {
+    QString error;
+    if (const int result = SetPersonTitleVisibility(held["ID_OSOBA_TITUL"].AsInt(), false, error); result < 0) {
+      notes << QString("Nepodařilo se automaticky zneviditelnit titul %1 (%2): %3")
+                   .arg(kind == 'R' ? "Mgr." : "Bc.", QString::number(result), error);
+    }
+  }
+}
+
+// Returns true when the registry of persons took the title.
+static bool AssignGraduationTitle(Dataset& study, QStringList& notes) {
+  const std::optional<GraduationTitle> title = FindGraduationTitle(study, &notes);
+  if (!title || !AtUniversity()) return false;
+  const int person =
+      Value("select OID_OSOBA from OSOBA where OIDENT = :ID", { { "ID", study["SOIDENT"].Value() } }).toInt();
+  const QVariant held =
+      Value("select count(*) from STUDIUM.TITULY where ID_OSOBA = :PERSON and ID_TITUL = :TITLE",
+            { { "PERSON", person }, { "TITLE", title->Code.toInt() } }, "Nelze ověřit přidělené tituly");
+  if (held.toInt() > 0) {
+    notes << "Student již dříve získal titul " + Quoted(title->Abbreviation);
+    return false;
+  }
+  QString error;
+  if (const int result = AddPersonTitle(person, title->Code.toInt(), error); result < 0) {
+    notes << QString("Nepodařilo se automaticky zapsat titul při absolvování (%1): %2").arg(result).arg(error);
+    return false;
+  }
+  notes << "Studentovi se zapsal titul " + Quoted(title->Abbreviation);
+  HideLowerTitle(person, study["SDRUH"].AsLetter(), notes);
+  return true;
+}
+
+static bool WriteTypedTitles(const CompletedGraduation& graduation) {
+  QStringList changes;
+  QVariantMap values{ { "ID", graduation.Study["SOIDENT"].Value() } };
+  const auto take = [&](const QString& column, const QString& typed, const QString& before) {
+    if (typed.trimmed() == before) return;
+    changes << column + " = :" + column;
+    values[column] = typed.trimmed();
+  };
+  take("OTITUL", graduation.TitleBefore, graduation.OldTitleBefore);
+  take("OTITULZA", graduation.TitleAfter, graduation.OldTitleAfter);
+  if (changes.isEmpty()) return false;
+  Change("update OSOBA set " + changes.join(", ") + " where OIDENT = :ID", values,
+         "Nepodařilo se aktualizovat titul/y");
+  return true;
+}
+
+static void WriteSuccessDate(const CompletedGraduation& graduation) {
+  Change(QString("update DIPL set DDUSPECH = :DAY, %1DDT = sysdate, DKDO = :LOGIN where DID = :ID")
+             .arg(graduation.OldDefenceDate > graduation.SuccessDate ? "DDOBHAJOBA = :DAY, " : ""),
+         { { "DAY", graduation.SuccessDate }, { "LOGIN", CurrentLogin }, { "ID", graduation.Thesis } },
+         "Nepodařil se zápis obhájení práce");
+}
+
+bool CompleteGraduation(const CompletedGraduation& graduation, QStringList& notes) {
+  DbTransaction together;
+  Dataset& study = graduation.Study;
+  const QChar kind = study["SDRUH"].AsLetter();
+  bool personChanged = RaiseHighestEducation(
+      { .Kind = kind, .Person = study["SOIDENT"].AsInt(), .Date = study["SDSTAV"].AsDay(), .Errors = &notes });
+  if (graduation.AssignTitle) personChanged |= AssignGraduationTitle(study, notes);
+
+  // The finalisation looks at the defence, so its date is written first.
+  if (graduation.Thesis && !graduation.SuccessDate.isNull()) WriteSuccessDate(graduation);
+  if (graduation.Thesis && AtInstallation(Settings().InstallationB) && IsDegreeOrRigorous(kind)) {
+    if (!RunThesisAction({ .Thesis = graduation.Thesis, .Action = 'F', .Notes = &notes }))
+      notes << QString("Finalizace studentské práce (ID %1) se nezdařila.").arg(graduation.Thesis);
+    CurrentFilters[tbDIPL].Zmeneno = true;
+  }
+  if (AtUniversity()) {
+    const MayFail reward;  // the office can make it later in its own window
+    OdmenySkolitelum(study["SIDENT"].AsInt(), &notes);
+  } else {
+    personChanged |= WriteTypedTitles(graduation);
+  }
+  if (kind == 'C') ProcessMicrocredentialRequest(Microcredential::Submit, study);
+  if (together.Failed()) throw Error(notes.join("\r\n"));
+  together.Commit();
+  return personChanged;
+}
+
+void MailGraduate(Dataset& study, QStringList& notes) {
+  if (IsGraduationMailEnabled(study["SFAK"].Text(), study["SDRUH"].Text(), &notes)) SendGraduationMail(study, &notes);
 }

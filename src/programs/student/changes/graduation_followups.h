@@ -1,16 +1,25 @@
-// What a graduation brings with it: education and titles of the person, the thesis, rewards and certificates.
+// What a graduation brings with it: education and titles of the person, the thesis, rewards and certificates. The
+// graduation window and the save of a study whose state became "A" both call it.
 #pragma once
-
 class Dataset;
 
 struct CompletedGraduation {
   Dataset& Study;
-  QString Name = {};         // of the student
-  int Thesis = 0;            // to be finalised; 0 = none
+  int Thesis = 0;            // the one that was defended; 0 = none
   bool AssignTitle = false;  // the title that the programme gives
   QString TitleBefore = {}, TitleAfter = {}, OldTitleBefore = {}, OldTitleAfter = {};
-  QDate OldDefenceDate = {}, SuccessDate = {};
-  bool WriteSuccessDate = false;
+  QDate OldDefenceDate = {};
+  QDate SuccessDate = {};  // of the defence; null = the thesis keeps its own
 };
-// A part of the save: it asks nothing. True: the person's data changed.
+// A part of the save: it asks nothing, notes what was refused, and throws when a statement fails. True means that the
+// person's data changed.
 bool CompleteGraduation(const CompletedGraduation& graduation, QStringList& notes);
+
+void MailGraduate(Dataset& study, QStringList& notes);  // after the commit, where the faculty wants it
+
+struct GraduationTitle {
+  QString Code = {}, Abbreviation = {};
+  bool AfterName = false;
+};
+// The title that the study gives. Why there is none goes to the notes, or is shown without them.
+std::optional<GraduationTitle> FindGraduationTitle(Dataset& study, QStringList* notes = nullptr);

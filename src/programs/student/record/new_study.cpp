@@ -188,6 +188,7 @@ void EnterNewStudy(const ChosenPerson& person) {
 void MStNovyClick(TComponent* sender) {
   TFStudent& f = *FStudent;
   const bool imported = sender == &f.MStazisti;
+  if (!imported) CurrentIntern.reset();  // of an import whose study was given up
   TraineeNewStudy = imported || sender == &f.MStNovyStaz;
   TraineePersonChanges.clear();
   TraineePhotoId.clear();
@@ -208,4 +209,6 @@ void MStNovyClick(TComponent* sender) {
 
 static const StudentCommands commands([](TFStudent& f) {
   f.MStNovy.OnClick = f.TStNovy.OnClick = f.MStNovyStaz.OnClick = MStNovyClick;
+  f.MStazisti.OnClick = [](TComponent*) { ShowInternImport(); };
+  BeginInternStudy = [] { MStNovyClick(&FStudent->MStazisti); };
 });

@@ -1,4 +1,4 @@
-// Deletes a study with all that belongs to it, unless something must not disappear.
+// Deletes a study with all that belongs to it, unless something must not disappear. It is deleted whole or not at all.
 #pragma once
 
 enum class StudyDeletion {
@@ -7,4 +7,6 @@ enum class StudyDeletion {
   Failed,
   Deleted
 };
-StudyDeletion DeleteStudyWithDependants(int study, bool silent);  // silent: asks nothing
+// Silent: asks nothing, and deletes the examinations and the history, too. Refusals and failures are shown, or added to
+// the notes. It runs its own transaction and may call the records service, so never call it inside one.
+StudyDeletion DeleteStudyWithDependants(int study, bool silent, QStringList* notes = nullptr);

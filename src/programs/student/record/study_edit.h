@@ -11,6 +11,7 @@ inline SavedFieldValues SavedNewStudyDefaults;  // the values of a saved new stu
 struct StayEdit {
   bool NextState = false;  // the stay abroad is the state of the next academic year
   QString Type = {}, Country = {};
+  int Request = 0;  // ID of STAZ2STUD
 };
 
 // The values of the edit in progress. All of them end with it.

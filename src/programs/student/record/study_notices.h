@@ -1,6 +1,6 @@
-// E-mails that follow a change of a study, and dates that no longer fit a study that has ended.
+// E-mails that follow a change of a study, and dates that no longer fit a study that has ended. All but
+// RestoreStudyValuesFromHistory belong behind the commit. A list of lines takes the report that is otherwise shown.
 #pragma once
-
 class Dataset;
 
 struct EndedStudyDates {
@@ -9,14 +9,30 @@ struct EndedStudyDates {
   QDateTime End = {}, Enrolled = {};
 };
 void CheckDatesAfterStudyEnd(const EndedStudyDates& study);
+// Changes that were to hold after the end pass to the new study, and the ended one gets back what it had. Throws.
+void RestoreStudyValuesFromHistory(const EndedStudyDates& study);
+
+bool IsGraduationMailEnabled(const QString& faculty, const QString& kind, QStringList* lines = nullptr);
+void SendGraduationMail(Dataset& study, QStringList* lines = nullptr);
 
 struct VisaNotice {
-  int Study = 0;
+  Dataset& Study;
   QString Recipients = {};  // addresses, one a line
-  QString Name = {}, Citizenship = {}, State = {};
-  QString Faculty = {}, Kind = {}, Form = {}, Field = {};
-  QDate Date = {};
-  QStringList* Lines = nullptr;  // takes the report; null = it is shown
+  QString Name = {}, Citizenship = {};
+  QStringList* Lines = nullptr;
 };
 void SendVisaObligationMail(const VisaNotice& notice);
-void SendInternshipTakeoverMail(Dataset& study, const QString& name);
+// Does nothing unless the main window shows that its student needs a visa.
+void SendVisaMailOfCurrentStudy(const QString& recipients, QStringList* lines = nullptr);
+
+void SendInternshipTakeoverMail(Dataset& study, const QString& name, int request);
+
+struct AccreditationNotice {
+  Dataset& Study;  // the new one
+  QDate Date = {};
+  QString CopyAddress = {};
+};
+struct NoticesSent {
+  bool Sent = false, CopySent = false;
+};
+NoticesSent SendNewAccreditationMail(const AccreditationNotice& notice);  // shows nothing

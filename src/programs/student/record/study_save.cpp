@@ -237,11 +237,9 @@ void StudySave::StoreStateChange() {
     CurrentFilters[tbDIPL].Zmeneno = true;
   } else if (Becomes('A')) {
     notify_ = oldState_ != "Z";
-    saved_.PersonChanged = CompleteGraduation({ .Study = study_,
-                                                .Name = Name(),
-                                                .Thesis = StudyEdit.ThesisToFinalise,
-                                                .AssignTitle = HasThesis() && AtUniversity() },
-                                              notes_);
+    saved_.PersonChanged = CompleteGraduation(
+        { .Study = study_, .Thesis = StudyEdit.ThesisToFinalise, .AssignTitle = HasThesis() && AtUniversity() },
+        notes_);
   } else if (Leaves('A')) {
     QString message =
         "Došlo ke změně stavu studia z absolvoval na jiný, měli byste proto\r\nzkontrolovat jeho nejvyšší dosažené vzdělání";
@@ -370,28 +368,16 @@ void StudySave::RecomputeStateExamConditions() {
 }
 
 void StudySave::TellChange() {
-  const QDate since = study_["SDSTAV"].AsDay();
   if (StudyEdit.InternshipEditActive && kind_ == "D") {
     const char* column = StudyEdit.InternshipEditActive->NextState ? "SNSTAV" : "SSTAV";
     const bool begins = Now(column).startsWith('V') && !Before(column).startsWith('V');
     if (begins && Now("SSTAZ") == StudyEdit.InternshipEditActive->Type &&
         Now("SSTAZSTAT") == StudyEdit.InternshipEditActive->Country)
-      SendInternshipTakeoverMail(study_, Name());
+      SendInternshipTakeoverMail(study_, Name(), StudyEdit.InternshipEditActive->Request);
   }
-  if (f_.LVizovaPovinnost.Visible() && kind_ != "R" && !StudyFacultyParams.pmEmailViza.isEmpty() &&
-      oldState_ != newState_ && IsOneOf(newState_, "AXZP")) {
-    const QString country = f_.QStudVyber["SOBC"].Text();
-    SendVisaObligationMail({ .Study = saved_.Study,
-                             .Recipients = StudyFacultyParams.pmEmailViza,
-                             .Name = Name(),
-                             .Citizenship = GetCodeListColumn("ZEM", country, "NAZEV"),
-                             .State = Now("SSTAV"),
-                             .Faculty = Now("SFAK"),
-                             .Kind = Now("SDRUH"),
-                             .Form = Now("SFST"),
-                             .Field = Now("SOBOR"),
-                             .Date = since });
-  }
+  if (!StudyFacultyParams.pmEmailViza.isEmpty() && oldState_ != newState_ && IsOneOf(newState_, "AXZP"))
+    SendVisaMailOfCurrentStudy(StudyFacultyParams.pmEmailViza);
+  if (Becomes('A')) MailGraduate(study_, notes_);
   RecomputeStateExamConditions();
   if (notify_)
     CheckDatesAfterStudyEnd(

@@ -1,53 +1,62 @@
 #include "programs/student/tabs/ceremony_term.h"
 
-#include "common/forms/form_texts.h"
 #include "common/sql/sql_execution.h"
-#include "platform/data/query.h"
-#include "shell/not_built_yet.h"
-#include "shell/session_state.h"
+#include "domain/ceremonies/ceremony_picker.h"
+#include "domain/ceremonies/ceremony_state.h"
+#include "platform/house.h"
+#include "programs/student/record/study_post.h"
+#include "programs/student/window/list_refresh.h"
+#include "programs/student/window/main_window.h"
+#include "shell/message_window.h"
 
-void NactiPromoce() {
-  CeremonyTermList.clear();
-  Query terms;
-  terms.SetSql(
-      R"(
-        select TIDTERMIN, TOD, nvl(LVALUE_CS, LDEF_CS) as NAZEV_MISTNOSTI
-          from PROMOCE_TERMIN, PROMOCE_FAKULTA, WLANG
-         where FIDTERMIN = TIDTERMIN and TUCEBNA = substr(LNAME, 19) and LFAK = :INSTALACE and LMODUL = 'promoce'
-           and (:FAKULTA is null or FFAK = :FAKULTA)
-         order by TOD, TIDTERMIN)");
-  terms.Params["INSTALACE"].Value = InstallationCode;
-  terms.Params["FAKULTA"].Value = IsFacultyView ? CurrentFaculty : QString();
-  if (!OpenQuery(terms)) return;
-  for (; !terms.Eof(); terms.Next())
-    CeremonyTermList << terms["TIDTERMIN"].Text() + ";" + terms["TOD"].Text() + ";" +
-                            terms["NAZEV_MISTNOSTI"].Text().section('(', 0, 0).trimmed();
+QString WhyCeremonyIsFixed(Dataset& study) {
+  if (study["SIDDIPL"].IsNull()) return {};
+  QString why;
+  if (HasDiplomaRecordWithoutCover(study["SIDENT"].AsInt())) why += "Student je již v matrice diplomů.\r\n";
+  if (IsCeremonyTermStateU(study["SIDDIPL"].AsInt())) why += "Termín promoce je již uzavřen.\r\n";
+  if (why.isEmpty()) return {};
+  why += "Termín nelze změnit ani odebrat.";
+  if (study["SDIPLNE"].AsFlag())
+    why += "\r\nZ toho důvodu také nelze zrušit neúčast na promoci\r\n(položka \"Nezúčastní se\").";
+  return why;
 }
 
-void NastavTerminPromoce(const CeremonyTerm& term) {
-  if (term.Choose) {
-    TellNotBuiltYet("Výběr z termínů promocí");
-    return;
+void SetCeremonyTerm(Dataset& study, const ChosenTerm& term) {
+  if (study["SIDDIPL"].Text() != term.Id) {
+    study["SDIDDIPL"].Set(Clock());
+    study["SDIDDIPLMAIL"].Clear();
   }
-  QString time, place;
-  if (!term.TermId.isEmpty()) {
-    place = "??? název místnosti";
-    for (const QString& line : CeremonyTermList) {
-      if (line.section(';', 0, 0) != term.TermId) continue;
-      time = line.section(';', 1, 1);
-      place = line.section(';', 2);
-      break;
-    }
+  if (term.Id.isEmpty()) study["SDIDDIPL"].Clear();
+  study["SDDIPLPREDAN"].Set(term.Time.date());
+  study["SIDDIPL"].Set(term.Id);
+  study["SDDIPL"].Set(term.Time);
+}
+
+static std::optional<ChosenTerm> ChooseTerm(Dataset& study, bool editHere) {
+  if (editHere) study.Refresh();
+  if (const QString why = WhyCeremonyIsFixed(study); !why.isEmpty()) {
+    ShowMsg(why);
+    return {};
   }
-  if (term.Place) {
-    term.Place->Hint = place;
-    term.Place->ShowHint = !place.isEmpty();
-    term.Place->SetText(FitCaptionWithEllipsis(*term.Place, place));
+  const std::optional<CeremonyChoice> choice =
+      PickCeremonyTerm(study["SIDDIPL"].Text(), study["SDSTAV"].AsDay(), study["SDIPLNE"].AsFlag());
+  if (!choice) return {};
+  if (editHere) study.Edit();
+  SetCeremonyTerm(study, choice->Term);
+  if (choice->NotAttending != study["SDIPLNE"].AsFlag()) study["SDIPLNE"].Set(choice->NotAttending ? "A" : "N");
+  if (editHere && PostStudyRecord(study, true) < 0) {
+    study.Cancel();
+    return {};
   }
-  if (term.Time) term.Time->SetText(time);
-  if (term.TermId.isEmpty()) return;
-  if (term.Date) term.Date->SetText(time);
-  if (term.Term) term.Term->SetText(term.TermId);
+  NactiPromoce();  // the term may be newer than the list
+  return choice->Term;
+}
+
+bool NastavTerminPromoce(const CeremonyTerm& term) {
+  const std::optional<ChosenTerm> shown =
+      term.Choose ? ChooseTerm(*term.Study, term.EditHere) : FindListedTerm(term.TermId);
+  if (shown) ShowCeremonyTerm(*shown, term.Place, term.Time);
+  return shown.has_value();
 }
 
 QString NastavDatTiskRozh(const QString& sident, TLabel* shown) {
@@ -83,3 +92,15 @@ void NastavExInstitut(const QString& sident, TLabel& shown) {
   shown.ShowHint = !names.isEmpty();
   shown.SetText("Spolupracující instituce (" + QString::number(names.size()) + " zázn.)");
 }
+
+static const StudentCommands commands([](TFStudent& f) {
+  f.TSIdDipl.OnClick = [&f](TComponent*) {
+    if (!f.Editing() && f.CurrentKey().isEmpty()) return;
+    const bool chosen = NastavTerminPromoce({ .Choose = true,
+                                              .Study = &f.QStud1,
+                                              .Place = &f.LSIdDiplKde,
+                                              .Time = &f.LSIdDiplKdy,
+                                              .EditHere = !f.Editing() });
+    if (chosen) RefreshIfListed({ "SDDIPL", "SIDDIPL" });
+  };
+});

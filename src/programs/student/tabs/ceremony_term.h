@@ -1,22 +1,21 @@
 // The graduation ceremony of a study and its day and place, the last printed decision, the cooperating institutions,
 // and what became of a field of the study.
 #pragma once
+#include "domain/ceremonies/ceremony_terms.h"
 #include "platform/ui/forms.h"
 class Dataset;
 
-inline QStringList CeremonyTermList;  // "term;day and hour;room", loaded when the window is set up
-void NactiPromoce();                  // loads it
-
 struct CeremonyTerm {
-  bool Choose = false;  // else the term is only shown
-  QString TermId = {};  // the study's present one; empty = none
-  Dataset* Study = nullptr;
+  bool Choose = false;       // else the term is only shown
+  QString TermId = {};       // the one to show; empty = none
+  Dataset* Study = nullptr;  // takes the choice
   TLabel *Place = nullptr, *Time = nullptr;
-  TEdit *Date = nullptr, *Term = nullptr, *Limit = nullptr;
-  bool EditHere = false;   // Study is put into edit and posted here
-  bool OneStudent = true;  // else no messages
+  bool EditHere = false;  // Study is put into edit and posted here
 };
-void NastavTerminPromoce(const CeremonyTerm& term);
+bool NastavTerminPromoce(const CeremonyTerm& term);  // false: nothing was chosen
+
+QString WhyCeremonyIsFixed(Dataset& study);                    // empty when its term may be changed
+void SetCeremonyTerm(Dataset& study, const ChosenTerm& term);  // in the edited row
 
 // Date of the decision printed last; shown: when it was printed.
 QString NastavDatTiskRozh(const QString& sident, TLabel* shown = nullptr);

@@ -1,7 +1,5 @@
 #include "programs/student/tabs/information_tab.h"
 
-#include "shell/not_built_yet.h"
-
 InformationTab::InformationTab() {
   lbChybyKOA.SetMinHeight(80);
   mUZvlastni.SetReadOnly(true);
@@ -46,7 +44,7 @@ Item InformationTab::InformationPage() {
         Coded(EditSVPRDOPLNOVACI, CBSVPRDop) },
       { LSVPRPrezk("Rozhodnutí v odvolání"), Coded(EditSVPRPREZKUM, CBSVPRPrezk) },
       { LSIdImat("Imatrikulace"), eSDatImat, TSIdImat,
-        Row({ LSIdImatKdy(NotBuiltYetText("Termín")), LSIdImatKde, LSDMail("Info studentovi: "), stSDMail }),
+        Row({ LSIdImatKdy, LSIdImatKde, LSDMail("Info studentovi: "), stSDMail }),
         In(Panel6, { Row({ LSDatImat("datum"), EditSDATIMAT }) }), eSIdImat, eSIdImatUSA },
       { LSZdraviNavrh("Zdravotní omezení"), eSZdraviNavrh, TZdravOmez("Specifické potřeby"), Row({ LZdravOmez }) },
       { LUZvlastni("Z přihlášky"), mUZvlastni } }),

@@ -44,7 +44,7 @@ static void VlozitOdmenu(Dataset& study) {
          "Chyba insertu do ODMENA");
 }
 
-static void VlozSkolitele(int reward, const QString& teacher) {
+void VlozSkolitele(int reward, const QString& teacher) {
   const QString failure = "Chyba VlozSkolitele: ";
   QueryRows staff =
       Rows("select FAKULTA, EXTERNI from ZAM where KOD = :KOD order by FAKULTA", { { "KOD", teacher } }, failure);
@@ -65,12 +65,14 @@ static void VlozSkolitele(int reward, const QString& teacher) {
          share, failure);
 }
 
-// Without the faculty's coefficient the amounts of internal supervisors stay empty.
-static void DivideEqually(int reward, const QString& faculty) {
+static void DivideEqually(int reward) {
   const QVariantMap key{ { "ID", reward } };
   const int percent = 100 / Value("select count(*) from ODMENAPODIL where OPID = :ID", key).toInt();
   Change("update ODMENAPODIL set OPCASTKA = :PODIL where OPID = :ID", { { "ID", reward }, { "PODIL", percent } });
-  if (Value("select OSUMA from ODMENA where ID = :ID", key).toDouble() <= 0) return;
+}
+
+// Without the faculty's coefficient the amounts of internal supervisors stay empty.
+void ComputeRewardAmounts(int reward, const QString& faculty) {
   const QString coefficient =
       GetWConfigValue({ .Module = "odmeny", .Name = "konf", .Faculty = faculty, .ShowError = false });
   Change(R"(
@@ -82,15 +84,30 @@ static void DivideEqually(int reward, const QString& faculty) {
            { "KOEFICIENT", coefficient.isEmpty() ? QVariant() : QVariant(StrToFloatSafe(coefficient)) } });
 }
 
+static QueryRows LockStudy(int study) {
+  return Rows("select SIDENT, SSTAV, SDRUH, SUCIT, SFAK, SFID from STUDIUM where SIDENT = :ID for update",
+              { { "ID", study } });
+}
+
+static bool RewardExists(int study) {
+  return !Value("select ID from ODMENA where ID = :ID", { { "ID", study } }).isNull();
+}
+
+void EnsureReward(int study) {
+  QueryRows row = LockStudy(study);
+  if (!RewardExists(study)) VlozitOdmenu(row);
+}
+
 bool OdmenySkolitelum(int study, QStringList* errors) {
   try {
     DbTransaction together;
-    QueryRows row = Rows("select SIDENT, SSTAV, SDRUH, SUCIT, SFAK, SFID from STUDIUM where SIDENT = :ID for update",
-                         { { "ID", study } });
+    QueryRows row = LockStudy(study);
     if (row["SDRUH"].Text() == "D" && !row["SUCIT"].IsNull()) {
-      if (Value("select ID from ODMENA where ID = :ID", { { "ID", study } }).isNull()) VlozitOdmenu(row);
+      if (!RewardExists(study)) VlozitOdmenu(row);
       VlozSkolitele(study, row["SUCIT"].Text());
-      DivideEqually(study, row["SFAK"].Text());
+      DivideEqually(study);
+      if (Value("select OSUMA from ODMENA where ID = :ID", { { "ID", study } }).toDouble() > 0)
+        ComputeRewardAmounts(study, row["SFAK"].Text());
     }
     together.Commit();
     return true;

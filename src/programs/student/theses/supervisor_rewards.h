@@ -6,3 +6,8 @@ bool SmazOdmenySkolitelum(int study);  // the graduation was taken back; inside 
 // A doctoral student with a supervisor graduated: his reward is made or completed, and divided equally. Inside a
 // transaction it is a part of it. A failure goes to the errors, or is shown when there is no list.
 bool OdmenySkolitelum(int study, QStringList* errors = nullptr);
+
+// The steps of it, for a transaction of the caller's. A reward has the key of its study. They throw what fails.
+void EnsureReward(int study);                                   // also keeps colleagues off it until the commit
+void VlozSkolitele(int reward, const QString& teacher);         // makes his share, or renews his faculty and relation
+void ComputeRewardAmounts(int reward, const QString& faculty);  // of all shares, from the sum and their percentages

@@ -6,6 +6,7 @@
 #include "domain/checks/check_settings.h"
 #include "domain/persons/field_history.h"
 #include "domain/persons/person_opening_modes.h"
+#include "domain/persons/photo_window.h"
 #include "programs/start/login_window.h"
 #include "programs/start/post_login_setup.h"
 #include "programs/start/user_memo.h"
@@ -213,23 +214,13 @@ static void ChangeRole(TFStudent& f) {
 
 // ---- closing
 
-// While its own bar is hidden the photo window waits for an answer.
-static TForm* WaitingPhotoWindow() {
-  TForm* photo = FindForm("FObrazek");
-  const auto* bar = photo && photo->Visible() ? dynamic_cast<TControl*>(photo->FindComponent("PanelZmiz")) : nullptr;
-  return bar && !bar->Visible() ? photo : nullptr;
-}
-
 bool MayCloseStudentWindow(TFStudent& f, bool reallyCloses) {
-  if (TForm* photo = WaitingPhotoWindow()) {
-    photo->BringToFront();
-    return false;
-  }
+  if (ShowCouponInEdit()) return false;
   if (f.Editing()) return false;
   StoreWindowBoundsInUserState("FStudent", f);
   RegistryMainWindow = GetWindowBoundsText(f);
   PostPendingExamEdit();
-  CloseDependentWindows();
+  if (!CloseDependentWindows()) return false;
   SaveUserMemo();
   if (reallyCloses) {
     for (const CodeListBinding& binding : StudyCodeLists(f)) UnbindCodeList(*binding.Picker);

@@ -1,10 +1,12 @@
 #include "programs/student/window/list_refresh.h"
 
+#include "common/sql/sql_conditions.h"
 #include "common/sql/sql_execution.h"
 #include "domain/filters/filter_slots.h"
 #include "platform/ui/screen.h"
 #include "programs/student/record/study_edit.h"
 #include "programs/student/window/main_window.h"
+#include "programs/student/window/study_datasets.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
@@ -33,6 +35,20 @@ void RefreshStudentList(const ListRefresh& refresh) {
     found = LocateStudyInList(sident);
   }
   if (refresh.WarnIfOutside && !found) ShowMsg("Nový student nepatří do nastaveného filtru");
+}
+
+void RefreshIfListed(const QStringList& columns) {
+  if (FStudent->Editing()) return;
+  FStudent->QStud1.Close();
+  if (std::ranges::any_of(columns, [](const QString& column) { return SqlContains(FStudent->QStudVyber, column); })) {
+    RefreshStudentList();
+  } else {
+    SynchronizeDetailDataset(FStudent->QStud1, "SIDENT");
+  }
+}
+
+QString NameOfListedStudent(Dataset& row) {
+  return row["SPRIJMENI"].Text() + " " + row["SJMENO"].Text() + " (ID studia " + row["SIDENT"].Text() + ")";
 }
 
 bool LocateStudyInList(int sident) {

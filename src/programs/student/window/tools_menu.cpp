@@ -8,8 +8,10 @@
 #include "domain/filters/jump_window.h"
 #include "domain/persons/person_opening_modes.h"
 #include "platform/ui/dialogs.h"
+#include "programs/start/login_window.h"
 #include "programs/start/password_change_dialog.h"
 #include "programs/student/window/main_window.h"
+#include "shell/about_and_screen_lock.h"
 #include "shell/message_window.h"
 #include "shell/program_variant.h"
 #include "shell/rights.h"
@@ -35,6 +37,8 @@ static const StudentCommands commands([](TFStudent& f) {
   f.MHeslo.OnClick = [](TComponent*) {
     if (ChangeDatabasePassword()) ShowMsg("Heslo bylo změněno");
   };
+  f.MZamek.OnClick = [](TComponent*) { ShowScreenLock(Reauthenticate); };
+  f.MAbout.OnClick = [](TComponent*) { ShowAboutBox(); };
   f.mWorkDir.OnClick = [](TComponent*) { ShowWorkDirsDialog(Variant().SettingsKey); };
   f.Mbarvy.OnClick = [&f](TComponent*) { ChooseColour(f); };
 

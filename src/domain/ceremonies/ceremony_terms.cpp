@@ -1,0 +1,115 @@
+#include "domain/ceremonies/ceremony_terms.h"
+
+#include "common/forms/form_texts.h"
+#include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "platform/ui/forms.h"
+#include "shell/faculty_parameters.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+static QString Occupancy(Ceremony ceremony, const QString& term) {
+  return (ceremony == Ceremony::Matriculation ? "select count(*) from IMAT2USA where IDIMAT = "
+                                              : "select count(*) from STUDIUM where SIDDIPL = ") +
+         term;
+}
+
+static QString RoomWithoutNote(const QString& name) { return name.section('(', 0, 0).trimmed(); }
+
+// A faculty that invites before the documents are in invites more people than its room holds, by the share of those who
+// came in the last four years.
+static double MatriculationOverbooking() {
+  const TParamsF& faculty = GetFacultyParams(CurrentFaculty);
+  if (!faculty.pmImatBezPodklad) return 1;
+  QueryRows admitted = Rows(R"(
+    select count(*) PRIJATI, count(USIDENT) STUDUJI from AUCHA
+     where UFAK = :FACULTY and UDRUH in ('B', 'M', 'N') and UPRIJAT = 'A' and USKR > :YEAR)",
+                            { { "FACULTY", CurrentFaculty }, { "YEAR", QString::number(faculty.uchSkR - 4) } });
+  const int studying = admitted["STUDUJI"].AsInt();
+  return studying == 0 ? 1 : 2.5 * admitted["PRIJATI"].AsInt() / studying;
+}
+
+void OpenCeremonyTerms(Query& terms, const OfferedTerms& offered) {
+  const bool matriculation = offered.Of == Ceremony::Matriculation;
+  terms.Close();
+  terms.SetSql(QString(R"(
+    select TIDTERMIN, TOD, TSTAV, TUCEBNA, SKR, to_char(TOD, 'DD.MM.YYYY') TOD_DEN, to_char(TOD, 'HH24:MI') TOD_HOD,
+           NAZEV_MISTNOSTI, MISTA "LIMIT", OBSAZENOST, MISTA || ' (' || OBSAZENOST || ')' LIM_OBSAZ
+      from (select t.*, (%1) OBSAZENOST,
+                   (select max(nvl(LVALUE_CS, LDEF_CS)) from WLANG
+                     where LMODUL = 'promoce' and LFAK = :INSTALLATION
+                       and LNAME = 'promocni_mistnost_' || t.TUCEBNA) NAZEV_MISTNOSTI,
+                   round(:FACTOR * nvl((select KMAXSTUDENTU from PROMOCE_KAPACITY
+                                         where KUCEBNA = t.TUCEBNA and KTYP = t.TTYP and KSKR = t.SKR), 0)) MISTA
+              from (select TIDTERMIN, TOD, TSTAV, TUCEBNA, TTYP, to_char(add_months(TOD, -9), 'YYYY') SKR
+                      from PROMOCE_TERMIN
+                     where TIDTERMIN in (select FIDTERMIN from PROMOCE_FAKULTA where FFAK = :FACULTY)
+                       and nvl(TTYP, '-') %2 'I' and TSTAV in ('O', :FULL) and nvl(TOD, :SINCE) >= :SINCE) t)
+     order by TOD, TIDTERMIN)")
+                   .arg(Occupancy(offered.Of, "t.TIDTERMIN"), matriculation ? "=" : "<>"),
+               { { "INSTALLATION", InstallationCode },
+                 { "FACULTY", CurrentFaculty },
+                 { "FACTOR", matriculation ? MatriculationOverbooking() : 1 },
+                 { "FULL", offered.AllowFull ? "Y" : "O" },
+                 { "SINCE", offered.From.isNull() ? QDate(1900, 1, 1).startOfDay() : offered.From } });
+  RunQuery(terms, "Chyba při zjišťování termínů");
+}
+
+ChosenTerm TermOfRow(Query& terms) {
+  return { terms["TIDTERMIN"].Text(), terms["TOD"].AsDate(), RoomWithoutNote(terms["NAZEV_MISTNOSTI"].Text()),
+           terms["LIMIT"].AsInt() };
+}
+
+int CountCeremonyOccupancy(Ceremony ceremony, const QString& term) {
+  return Value(Occupancy(ceremony, ":TERM"), { { "TERM", term.toInt() } }, "Chyba při zjišťování obsazenosti termínu")
+      .toInt();
+}
+
+std::optional<ChosenTerm> FindNextCeremonyTerm(Ceremony ceremony, const QDateTime& after) {
+  Query terms;
+  try {
+    OpenCeremonyTerms(terms, { .Of = ceremony, .From = after.addSecs(1) });
+  } catch (const Error& error) {
+    throw Error("Chyba při zjišťování dalšího volného termínu\r\n" + error.Text);
+  }
+  for (; !terms.Eof(); terms.Next()) {
+    if (terms["OBSAZENOST"].AsInt() < terms["LIMIT"].AsInt()) return TermOfRow(terms);
+  }
+  return {};
+}
+
+void NactiPromoce() {
+  CeremonyTermList.clear();
+  if (AtInstallation(Settings().InstallationF)) return;
+  Query terms;
+  terms.SetSql(R"(
+    select TIDTERMIN, TOD, nvl(LVALUE_CS, LDEF_CS) as NAZEV_MISTNOSTI
+      from PROMOCE_TERMIN, PROMOCE_FAKULTA, WLANG
+     where FIDTERMIN = TIDTERMIN and TUCEBNA = substr(LNAME, 19) and LFAK = :INSTALACE and LMODUL = 'promoce'
+       and (:FAKULTA is null or FFAK = :FAKULTA)
+     order by TOD, TIDTERMIN)",
+               { { "INSTALACE", InstallationCode }, { "FAKULTA", IsFacultyView ? CurrentFaculty : QString() } });
+  if (!OpenQuery(terms)) return;
+  for (; !terms.Eof(); terms.Next()) {
+    CeremonyTermList << terms["TIDTERMIN"].Text() + ";" + terms["TOD"].Text() + ";" +
+                            RoomWithoutNote(terms["NAZEV_MISTNOSTI"].Text());
+  }
+}
+
+ChosenTerm FindListedTerm(const QString& id) {
+  if (id.isEmpty()) return {};
+  for (const QString& line : CeremonyTermList) {
+    if (line.section(';', 0, 0) == id)
+      return { id, ParseDateTime(line.section(';', 1, 1)).value_or(QDateTime()), line.section(';', 2) };
+  }
+  return { .Id = id, .Room = "??? název místnosti" };
+}
+
+void ShowCeremonyTerm(const ChosenTerm& term, TLabel* place, TLabel* time) {
+  if (place) {
+    place->SetHint(term.Room);
+    place->SetText(FitCaptionWithEllipsis(*place, term.Room));
+  }
+  if (time) time->SetText(term.Time.toString("dd.MM.yyyy hh:mm:ss"));
+}

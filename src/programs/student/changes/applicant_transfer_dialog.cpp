@@ -1,0 +1,331 @@
+#include "programs/student/changes/applicant_transfer_dialog.h"
+
+#include "common/feature_switches.h"
+#include "common/forms/zoom_and_forms.h"
+#include "common/sql/sql_conditions.h"
+#include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_file_output.h"
+#include "common/text/text_functions.h"
+#include "domain/codelists/code_list_bindings.h"
+#include "domain/codelists/code_list_picker.h"
+#include "domain/persons/person_opening_modes.h"
+#include "domain/rules/identifiers.h"
+#include "domain/rules/study_history.h"
+#include "domain/validation/date_year_checks.h"
+#include "domain/validation/study_record_checks.h"
+#include "domain/validation/value_checks.h"
+#include "platform/house.h"
+#include "platform/ui/pictures.h"
+#include "programs/student/changes/applicant_transfer.h"
+#include "programs/student/window/main_window.h"
+#include "shell/faculty_parameters.h"
+#include "shell/icon_message_windows.h"
+#include "shell/list_walk.h"
+#include "shell/organisation_settings.h"
+#include "shell/record_editor.h"
+#include "shell/rights.h"
+
+namespace {
+
+constexpr int kLastDegreeGroup = 4;
+constexpr std::pair<const char*, const char*> kKindGroups[] = {
+  { "Pregraduální (B, M, N)", "UDRUH in ('B', 'M', 'N')" },
+  { "- pregraduální (jen B)", "UDRUH = 'B'" },
+  { "- pregraduální (jen M)", "UDRUH = 'M'" },
+  { "- pregraduální (jen N)", "UDRUH = 'N'" },
+  { "Postgraduální", "UDRUH = 'D'" },
+  { "CŽV (bez microcredentials)", "UDRUH not in ('B', 'M', 'N', 'D', 'C', 'R')" },
+  { "Microcredentials", "UDRUH = 'C'" },
+  { "Rigorózní řízení", "UDRUH = 'R'" },
+};
+
+// The field of the study is the one enrolled in, else the parent of the one applied for, else that one.
+const QString kTables = "PRIHLASKA P, OSOBA O, OBOR B, FDOPARAM F";
+const QString kJoined = R"(
+  P.UOIDENT = O.OIDENT and P.UOBOR = B.KOD and P.UFAK = F.FAKULTA and P.UDRUH = F.DRUH and P.UFST = F.FST
+  and nvl(P.UOBORZAPIS, nvl(B.MATKA, B.KOD)) = F.OBOR and F.SPLATI is not null)";
+
+QStringList rememberedValues;  // of the last dialog, with its faculty
+
+struct TFUchStud : TVanteroForm {
+  UI(TRadioGroup, rgCoVsechno, rgJakyDruh, rgJakyJazyk, rgSStav, rgSStavH)
+  UI(TEdit, editObor, eObor, ESDStav, editKurzCZV, eKurzCZV)
+  UI(TBitBtn, btObor, btKurzCzv)
+  UI(TCheckBox, chbBezVzdelani, chbNeMail, chbRef, chbSign, chbSignR, chbKruh, chbText1, chbText3)
+  Numbered<TCheckBox, 3> chbRezerva{ "chbRezerva" };
+  UI(TGroupBox, gbHodnoty)
+  UI(TPanel, pVolby)
+  UI(TLabel, LKurzCZV, LJmeno, Ltext, LPrubeh)
+  UI(TProgressBar, Prubeh)
+  UI(TButton, BPracuj, BAbort, BZmiz)
+  int Transferred = 0;
+
+  explicit TFUchStud(int year);
+
+ private:
+  void OfferChoices(int year);
+  void FollowChoices();
+  AdmittedSet Who() const { return AdmittedSet(rgCoVsechno.ItemIndex()); }
+  Where Selection() const;
+  TransferChoices Choices();
+  bool CheckReserveCodes(int number);
+  bool CheckEntries();
+  void TransferSelected(Dataset& selected, TransferRun& run);
+  void Finish(TransferRun& run);
+  void BPracujClick(TComponent*);
+
+  bool stop_ = false;
+};
+
+TFUchStud::TFUchStud(int year) : TVanteroForm("FUchStud", "Převod uchazečů") {
+  const Item entries = Lines({
+      { Label("&Obor"), Coded(editObor, eObor, btObor) },
+      { LKurzCZV("Kurz CŽV"), Coded(editKurzCZV, eKurzCZV, btKurzCzv) },
+      { Label("&Datum stud. stavu"), Row({ ESDStav, Spring }) },
+  });
+  const Item values = Flow({ chbRef("Referent"), chbSign("Označení spol."), chbSignR("Označení ref."), chbKruh("Kruh"),
+                             chbText1("Text 1"), chbText3("Text 3"), chbRezerva[1]("Rezerva 1"),
+                             chbRezerva[2]("Rezerva 2"), chbRezerva[3]("Rezerva 3") });
+  Body({ In(pVolby, { Row({ Fill(Col({ Fill(rgCoVsechno("Uchazeči pro převod")), rgSStav("Vytvořit stud. stav") })),
+                            Fill(rgJakyDruh("Druh studia pro převod")),
+                            Fill(Col({ Fill(rgJakyJazyk("Jazyk výuky pro převod")), rgSStavH("Výchozí stud. stav") })) }),
+                      entries,
+                      Row({ chbBezVzdelani("I &bez požadovaných podkladů"), chbNeMail("SSP - Potlačit zaslání e-mailu"),
+                            Spring }),
+                      In(gbHodnoty("Jaké hodnoty přenést"), { values }) }),
+         Row({ Label("Převáděný uchazeč:"), Fill(LJmeno) }), Ltext, Row({ Fill(Prubeh), LPrubeh }),
+         Buttons({}, { BPracuj("&Pracuj"), BAbort("Přer&uš"), BZmiz("&Zmiz") }) },
+       720);
+  AsksAtEscape = false;
+  ESDStav.SetMaxLength(10);
+  editObor.SetMaxLength(12);
+  eObor.SetReadOnly(true);
+  for (TLabel* data : { &LJmeno, &Ltext }) data->SetAccelerator(false);
+  chbNeMail.SetHint(
+      "Potlačit zaslání e-mailu o založení souhlasu SSP. Volba se uplatní pouze\r\nu záznamů se specifickou potřebou; u ostatních záznamů se notifikace neodesílá.");
+  BAbort.SetEnabled(false);
+  OfferChoices(year);
+
+  ON(BPracuj, Click);
+  BAbort.OnClick = [this](TComponent*) { stop_ = true; };
+  rgJakyDruh.OnClick = [this](TComponent*) { FollowChoices(); };
+  rgCoVsechno.OnClick = [this](TComponent*) {
+    if (Who() == AdmittedSet::NotRefused) rgSStavH.SetItemIndex(0);
+    FollowChoices();
+  };
+  chbBezVzdelani.OnClick = [this](TComponent*) {
+    if (chbBezVzdelani.Checked()) rgSStavH.SetItemIndex(0);
+  };
+  OnKeyDown = [this](TComponent*, KeyStroke& key) { stop_ = stop_ || (key.Code == keyEscape && BAbort.Enabled()); };
+  OnCloseQuery = [this] {
+    rememberedValues = CollectFormValues(*this);
+    return !BAbort.Enabled();
+  };
+}
+
+void TFUchStud::OfferChoices(int year) {
+  QStringList sets{ "Přijatí bez nezapsaných", "Přijatí a zapsaní", "Přijatí mimo PŘ (VPR=50)", "Zapsaní podle §60" };
+  const bool course = SameCode(Settings().PreparatoryCourseFaculty, CurrentFaculty);
+  if (course) {
+    sets << DefaultIfEmpty(Settings().PreparatoryCourseCaption, "Přípravný kurz");
+    BindCodeList(
+        { .Table = "CZV", .CodeEdit = &editKurzCZV, .NameEdit = &eKurzCZV, .Picker = &btKurzCzv, .Required = true });
+  }
+  SetVisible({ LKurzCZV, editKurzCZV, eKurzCZV, btKurzCzv }, course);
+  QStringList kinds;
+  for (const auto& group : kKindGroups) kinds << group.first;
+  rgCoVsechno.SetItems(sets);
+  rgJakyDruh.SetItems(kinds);
+  rgJakyJazyk.SetItems({ "Čeština", "Cizí jazyk", "Vše" });
+  rgSStav.SetItems({ "Aktuální", "Nový" });
+  rgSStavH.SetItems({ GetCodeName("STAV", "X"), GetCodeName("STAV", "S") });
+  for (TRadioGroup* group : { &rgCoVsechno, &rgJakyDruh, &rgSStavH }) group->SetItemIndex(0);
+  rgJakyJazyk.SetItemIndex(2);
+
+  editObor.OnChange = [this](TComponent*) { eObor.SetText(GetCodeName("OBOR", editObor.Text().trimmed())); };
+  btObor.OnClick = [this](TComponent*) {
+    PickCodeIntoControls({ .Table = "OBOR", .Condition = "SPLATI is not null" }, { .CodeEdit = &editObor });
+  };
+  if (rememberedValues.contains("__FAKULTA__:" + CurrentFaculty)) RestoreFormValues(rememberedValues, *this);
+  rgSStav.SetItemIndex(0);
+  rgSStav.SetEnabled(GetFacultyParams().pmAktSkr < year);
+  if (ESDStav.Text().isEmpty()) {
+    const std::optional<QDate> winter = GetCalendarDate(
+        { .Column = "OD", .Event = "AKADSEM", .Year = year, .Faculty = CurrentFaculty, .Condition = "SEM = '1'" });
+    ESDStav.SetText(DateToText(winter.value_or(QDate())));
+  }
+  chbNeMail.SetVisible(Value("select LZEMENIT from SOUHLAS where KOD = 'SSP'") == "A");
+  FollowChoices();
+}
+
+void TFUchStud::FollowChoices() {
+  const bool degree = rgJakyDruh.ItemIndex() <= kLastDegreeGroup;
+  for (int item = 2; item < rgCoVsechno.Count(); ++item) rgCoVsechno.SetItemEnabled(item, degree != (item == 2));
+  if (!rgCoVsechno.ItemEnabled(rgCoVsechno.ItemIndex())) rgCoVsechno.SetItemIndex(0);
+  SetEnabled({ editObor, btObor }, Who() != AdmittedSet::PreparatoryCourse);
+}
+
+Where TFUchStud::Selection() const {
+  const bool lenient = chbBezVzdelani.Checked();
+  // An empty decision is no admission, also when the condition is negated.
+  const QString admitted = lenient ? "(nvl(UVPR, '-') in ('10', '40', '50', '71', '79', '89')"
+                                     " or nvl(UVPRDOPLNOVACI, '-') = 'A' or nvl(UVPRPREZKUM, '-') in ('R', 'D'))"
+                                   : "(nvl(UPRIJAT, '-') = 'A')";
+  const QString documents = lenient ? "" : " and UVZDELANI = 'A' and UPODKLADY = 'A'";
+  const QStringList sets{ admitted + " and nvl(UZAPIS, '-') <> 'N'", admitted + " and UZAPIS in ('B', 'P', 'V')",
+                          "UVPR = '50'" + documents, "UZAPIS = 'F' and not " + admitted + documents,
+                          admitted + " and UOBOR = 'AVSEOB' and UDRUH = 'M'" };
+  Where where(kJoined);
+  AddCondition(where, Who() == AdmittedSet::PreparatoryCourse ? "USIDENTCZV is null" : "USIDENT is null");
+  AddCondition(where, sets[int(Who())]);
+  AddCondition(where, kKindGroups[rgJakyDruh.ItemIndex()].second);
+  if (Settings().ProgrammeExclusionInstallations.Contains(InstallationCode) &&
+      rgJakyDruh.ItemIndex() <= kLastDegreeGroup)
+    AddCondition(where, "nvl(substr(USTUPR, 9, 1), 'X') <> 'A'");
+  if (IsMultiFaculty) AddCondition(where, { "UFAK = :FACULTY", { { "FACULTY", CurrentFaculty } } });
+  if (rgJakyJazyk.ItemIndex() < 2)
+    AddCondition(where, rgJakyJazyk.ItemIndex() == 0 ? "UVYJAZYK = 'CZE'" : "UVYJAZYK <> 'CZE'");
+  if (const QString field = editObor.Text().trimmed(); !field.isEmpty() && Who() != AdmittedSet::PreparatoryCourse)
+    AddCondition(where, { "UOBOR = :FIELD", { { "FIELD", field } } });
+  if (const QString rights = CurrentRights.UFiltr[tbNUCHA]; !rights.trimmed().isEmpty())
+    AddCondition(where, QString("P.UIDENT in (select UIDENT from NUCHA where " + rights + ")"));
+  return where;
+}
+
+TransferChoices TFUchStud::Choices() {
+  TransferChoices choices{ .Who = Who(),
+                           .AsNextState = rgSStav.ItemIndex() == 1,
+                           .InitialState = rgSStavH.ItemIndex() == 1 ? "S" : "X",
+                           .StateDate = EnteredDate(ESDStav).date(),
+                           .Course = editKurzCZV.Text().trimmed(),
+                           .MailNeedsConsent = chbNeMail.Visible() && !chbNeMail.Checked() };
+  const std::pair<TCheckBox*, const char*> optional[] = {
+    { &chbRef, "UREF" },          { &chbSign, "USIGN" },        { &chbSignR, "USIGNR" },
+    { &chbKruh, "UKOM" },         { &chbText1, "UREZTXT1" },    { &chbText3, "UREZTXT3" },
+    { &chbRezerva[1], "UUREZ1" }, { &chbRezerva[2], "UUREZ2" }, { &chbRezerva[3], "UUREZ3" },
+  };
+  for (const auto& [box, column] : optional) {
+    if (box->Checked()) choices.Copied << column;
+  }
+  return choices;
+}
+
+bool TFUchStud::CheckReserveCodes(int number) {
+  if (!chbRezerva[number].Checked()) return true;
+  const Where selection = Selection();
+  const QString column = "UUREZ" + QString::number(number), table = "SREZ" + QString::number(number);
+  QStringList missing;
+  for (Dataset& code :
+       Rows("select distinct " + column + " KOD from " + kTables + " where " + selection.Sql() + " and " + column +
+                " is not null and " + column + " not in (select KOD from " + table + ") order by 1",
+            selection.Values, "Nepodařilo se porovnat " + column + " a " + table))
+    missing << code["KOD"].Text();
+  if (missing.isEmpty()) return true;
+  const QString last = missing.takeLast();
+  return Refuse({ chbRezerva[number] },
+                QString("Nelze přenést Rezervu %1. Doplňte nejprve chybějící hodnoty %2 do číselníku %3")
+                    .arg(QString::number(number), missing.isEmpty() ? last : missing.join(", ") + " a " + last, table));
+}
+
+bool TFUchStud::CheckEntries() {
+  if (chbBezVzdelani.Checked() && rgSStavH.ItemIndex() == 1) {
+    return Refuse({ rgSStavH }, "Pokud převádíte " + Quoted(chbBezVzdelani.Text().remove('&')) + ", " +
+                                    Quoted(rgSStavH.Text()) + " musíte nastavit na " + Quoted(rgSStavH.Items()[0]) +
+                                    ".");
+  }
+  if (!CheckDateEdit({ ESDStav, "Datum studijního stavu", true }, { .After = Future::Allowed })) return false;
+  if (!CheckReserveCodes(1) || !CheckReserveCodes(2) || !CheckReserveCodes(3)) return false;
+  if (Who() == AdmittedSet::PreparatoryCourse)
+    return CheckFilled(editKurzCZV, "kurz CŽV") && CheckCodeListBinding(btKurzCzv, "kurz CŽV");
+  return CheckCode({ editObor, "Obor" }, { .Table = "OBOR", .Faculty = CurrentFaculty });
+}
+
+void TFUchStud::TransferSelected(Dataset& selected, TransferRun& run) {
+  const ListWalk walk{
+    .Key = "UIDENT", .InTransaction = false, .Interrupted = [this] { return stop_; }, .Bar = &Prubeh, .Count = &LPrubeh
+  };
+  WalkList(selected, walk, [&](Dataset& row) {
+    LJmeno.SetText(row["OJMENO"].Text() + " " + row["OPRIJMENI"].Text());
+    Ltext.SetText(GetCodeName("FAK", row["UFAK"].Text()) + " - " + GetCodeName("DRUH", row["UDRUH"].Text()) + " " +
+                  GetCodeName("FST", row["UFST"].Text()) + "   obor: " + row["SOBOR"].Text());
+    try {
+      Transferred += TransferApplicant(row, run);
+    } catch (const Error& error) {
+      run.Notes << ApplicantHeading(row) << "   - NEPŘEVEDEN: " + JoinLines(error.Text);
+      ShowMsg("Uchazeč " + LJmeno.Text() + " nebyl převeden.\r\n" + error.Text);
+      stop_ = row.Row() == row.Count() - 1 || !AskYesNo("Chcete pokračovat v převodu dalších uchazečů", true);
+    }
+  });
+}
+
+void TFUchStud::Finish(TransferRun& run) {
+  if (IsDebugSession) {
+    ShowMsg(QString("LADENI\r\npreveden %1\r\nprerusit %2").arg(Transferred ? "ano" : "ne", stop_ ? "ano" : "ne"));
+  }
+  LJmeno.SetText({});
+  Ltext.SetText("Převedeno uchazečů: " + QString::number(Transferred));
+  if (Transferred == 0) return;
+  if (run.Financing6) {
+    ShowMsg(
+        "Financování=6 bylo nastaveno převáděným studentům, \r\nkteří mají v číselníku oborů u svého oboru vyplněn\r\njazyk výuky <> CZE.\r\nJe doporučena kontrola financování");
+  }
+  Attempt([] {
+    ShowWaitAndRun("Příprava přístupu na web. Čekejte, prosím", [] { GenerateMissingIdentifiers(CurrentFaculty); });
+  });
+  if (run.Notes.isEmpty()) return;
+  run.Notes << ""
+            << "Vytvořeno: " + Clock().toString("dd.MM.yyyy hh:mm:ss");
+  SaveListToTextFile(run.Notes, { .FileName = DocumentsDir + "CHYBY_prevod.z.uchazece.txt", .Kind = 1 });
+}
+
+void TFUchStud::BPracujClick(TComponent*) {
+  if (!CheckEntries()) return;
+  const Where selection = Selection();
+  Query selected;
+  selected.SetSql(
+      "select UIDENT, UFAK, UDRUH, UFST, F.FID, F.KREDITNI, F.OBOR SOBOR, OIDOS, OPRIJMENI, OJMENO, OMAIL,"
+      " OVZDPR from " +
+          kTables + " where " + selection.Sql() + " order by UDRUH, UFST, SOBOR, OPRIJMENI, OJMENO, UIDENT",
+      selection.Values);
+  if (IsDebugAccount()) SaveDebugSql(selected, "vyber_prihlasek_" + QString::number(rgJakyDruh.ItemIndex()), "txt");
+  RunQuery(selected, "Nepodařilo se vyhledat uchazeče pro převod");
+  if (selected.Empty()) throw Error("Uchazeči pro převod nenalezeni");
+
+  TransferRun run{ .Choices = Choices(), .Started = GetServerDateTime() };
+  BAbort.SetEnabled(true);
+  BAbort.SetFocus();
+  SetEnabled({ pVolby, BPracuj, BZmiz }, false);  // one dialog makes one run
+  Attempt([&] { TransferSelected(selected, run); });
+  BZmiz.SetEnabled(true);
+  BZmiz.SetFocus();
+  BAbort.SetEnabled(false);
+  Finish(run);
+}
+
+}  // namespace
+
+bool TransferAdmittedApplicants(int year) {
+  TFUchStud window(year);
+  window.ShowModal();
+  return window.Transferred > 0;
+}
+
+static void MUchaClick(TFStudent& f) {
+  const QVariant newest = Value("select max(USKR) from PRIHLASKA where :FACULTY is null or UFAK = :FACULTY",
+                                { { "FACULTY", IsMultiFaculty ? CurrentFaculty : QString() } });
+  if (newest.isNull()) throw Error("Není co převádět");
+  const int current = GetFacultyParams().pmAktSkr;
+  if (!CheckSemesterEvents(current, CurrentFaculty)) return;
+  if (current < newest.toInt() && !CheckSemesterEvents(current + 1, CurrentFaculty)) return;
+  if (!TransferAdmittedApplicants(newest.toInt())) return;
+  f.ShowListTab();
+  f.QStud1.Close();
+  CloseShownPerson();
+  f.RefreshList();
+}
+
+static const StudentCommands commands([](TFStudent& f) { f.MUcha.OnClick = [&f](TComponent*) { MUchaClick(f); }; });
+
+static const Picture picture("FUchStud", [](const QString&) { return new TFUchStud(GetFacultyParams().uchSkR); });

@@ -1,0 +1,110 @@
+// "Hromadné zpracování fotografií": takes the photographs of the listed students from a folder, or writes them there.
+// Each file is named by the birth number.
+#include <QDir>
+
+#include "common/forms/zoom_and_forms.h"
+#include "domain/filters/batch_dialog.h"
+#include "domain/persons/photo_store.h"
+#include "domain/validation/value_checks.h"
+#include "platform/ui/pictures.h"
+#include "programs/student/window/list_refresh.h"
+#include "programs/student/window/main_window.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+namespace {
+
+struct TFPriPruk : BatchDialog {
+  UI(TRadioGroup, rgJak)
+  UI(TEdit, eAdresar, eTypF)
+  UI(TLabel, LTypF, LVysledek)
+  UI(TButton, bAdresar)
+
+  TFPriPruk();
+
+ private:
+  bool Imports() const { return rgJak.ItemIndex() == 0; }
+  bool CheckEntries() override;
+  void Begin(ListWalk& walk) override;
+  void Step(Dataset& study) override;
+  void End(const WalkEnd& end) override;
+
+  int files_ = 0;
+};
+
+TFPriPruk::TFPriPruk()
+    : BatchDialog("FPriPruk", "Hromadné zpracování fotografií",
+                  { .Start = "rgStart", .Run = "bPracuj", .Interrupt = "bPrerus", .Close = "bZmiz" }) {
+  const Item entries = Lines({
+      { Label("V adresáři:"), Row({ Fill(eAdresar), bAdresar("&Vybrat...") }) },
+      { LTypF("Typ obrázku"), Row({ eTypF, Spring }) },
+  });
+  Body({ Row({ Fill(rgJak("Fotografie")), Fill(RGod("Kde začít")) }), entries, RGzmena, LVysledek, Progress(),
+         BatchButtons() },
+       480);
+  rgJak.SetItems({ "importovat", "exportovat" });
+  rgJak.SetItemIndex(0);
+  rgJak.OnClick = [this](TComponent*) { SetVisible({ LTypF, eTypF }, Imports()); };
+  RGod.SetItems({ "První záznam", "Aktuální záznam" });
+  eTypF.SetMaxLength(3);
+  eTypF.SetText("JPG");
+  eAdresar.SetText(DocumentsDir);
+  bAdresar.OnClick = [this](TComponent*) {
+    eAdresar.SetText(ChooseFolder("Adresář s fotografiemi", eAdresar.Text()).value_or(eAdresar.Text()));
+  };
+  Prepare();
+  RGzmena.SetVisible(false);
+}
+
+bool TFPriPruk::CheckEntries() {
+  if (TrimEntry(eAdresar).isEmpty()) {
+    return Refuse({ eAdresar }, Imports() ? "Není zadán adresář s požadovanými soubory pro načtení fotografií"
+                                          : "Není zadán adresář pro uložení fotografií");
+  }
+  if (!QDir(eAdresar.Text()).exists()) return Refuse({ eAdresar }, "Adresář " + eAdresar.Text() + " neexistuje.");
+  return !Imports() || CheckEditChars({ eTypF, "Typ obrázku", true }, Chars::Ascii | Chars::Digits);
+}
+
+void TFPriPruk::Begin(ListWalk& walk) {
+  files_ = 0;
+  walk.Name = NameOfListedStudent;
+  walk.StopAtFault = false;
+  walk.InTransaction = false;
+}
+
+void TFPriPruk::Step(Dataset& study) {
+  const int person = study["SOIDENT"].AsInt();
+  const QString number = study["SRODC"].Text();
+  if (number.isEmpty() && !(Imports() && AtInstallation(Settings().PhotoNameByPersonIdInstallation)))
+    throw LeftOut{ "nemá rodné číslo" };
+  const QString base = QDir(eAdresar.Text()).filePath(PhotoFileName(person, number, Imports())) + ".";
+  if (Imports()) {
+    const QString type = eTypF.Text();
+    const QStringList names{ base + type, base + type.toLower(), base + type.toUpper() };
+    const auto file = std::ranges::find_if(names, [](const QString& name) { return QFile::exists(name); });
+    if (file == names.end()) return;
+    StorePhotoFile(person, *file, type);
+  } else {
+    const StoredPhoto photo = LoadLargePhoto(person);
+    if (photo.Bytes.isEmpty()) return;
+    ExportPhoto(photo, base + photo.Type);
+  }
+  ++files_;
+}
+
+void TFPriPruk::End(const WalkEnd& end) {
+  LVysledek.SetText(QString(Imports() ? "Načteno fotografií: %1" : "Uloženo fotografií: %1").arg(files_));
+  ShowWalkFaults(end);
+}
+
+}  // namespace
+
+static const StudentCommands commands([](TFStudent& f) {
+  f.MHromFoto.OnClick = [&f](TComponent*) {
+    if (f.CurrentKey().isEmpty()) throw Error("Není komu ...");
+    TFPriPruk().ShowModal();
+  };
+});
+
+static const Picture picture("FPriPruk", [](const QString&) { return new TFPriPruk; });

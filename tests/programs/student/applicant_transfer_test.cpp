@@ -1,0 +1,113 @@
+#include "programs/student/changes/applicant_transfer_dialog.h"
+
+#include <QFile>
+#include <QScopedValueRollback>
+#include <QTemporaryDir>
+#include <QUrl>
+
+#include "failing_statement.h"
+#include "platform/desktop/open_file.h"
+#include "programs/student/running_window.h"
+#include "window_hand.h"
+
+// Černá (801) studies already and has two applications for one programme. Nový (802) is new. The others are not
+// admitted, of another faculty, or have refused.
+static const QString kAdmitted = kStudies + R"(;
+  delete from PRIHLASKA;
+  update PARAMS set PAUCHNZK1 = 'Matematika', PAUCHJAKZK = 0;
+  update OSOBA set OMAIL = 'eva@stara.test', OVZDPR = 'K' where OIDENT = 911;
+  insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OOBC, OMAIL) values (913, 'Nový', 'Jan', '203', 'jan@stara.test');
+  insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UDRUH, UFST, UOBOR, USTUPR, UNOBOR1, UVYJAZYK, USKR, UPRIJAT, UZAPIS,
+                         USPIS, UMAIL, UZK1, UDSTAV, UUREZ1)
+  select U, O, F, 'B', 'P', decode(F, '90010', 'BINF', 'BHIS'), 'B9001', '9001R001', 'CZE', '2027', P, Z, 'O',
+         'nova@posta.test', 55, decode(U, 802, date '2027-09-07'), decode(U, 802, 'NENI')
+    from (select 801 U, 911 O, '90010' F, 'A' P, null Z from DUAL union all select 802, 913, '90010', 'A', 'B' from DUAL
+          union all select 803, 911, '90010', 'A', null from DUAL union all select 804, 912, '90010', 'N', null from DUAL
+          union all select 805, 912, '90020', 'A', null from DUAL union all select 806, 912, '90010', 'A', 'N' from DUAL))";
+
+static const QTemporaryDir& NotesFolder() {
+  static const QTemporaryDir folder;
+  return folder;
+}
+
+static void RunTransfer(const std::function<void(TForm&)>& choose = {}) {
+  const QScopedValueRollback documents(DocumentsDir, QString(NotesFolder().path() + "/"));
+  OpenOnDesktop = [](const QUrl&) { return true; };
+  const InWindow dialog("FUchStud", [&](TForm& form) {
+    Fill(form, "ESDStav", "6.9.2027");
+    Named<TCheckBox>(form, "chbRezerva1").SetChecked(false);
+    if (choose) choose(form);
+    Click(form, "BPracuj");
+  });
+  FStudent->MUcha.Click();
+  CHECK(dialog.Shown == 1);
+  OpenOnDesktop = {};
+}
+
+static const QString kNewStudies = R"(
+  select UIDENT, USPIS, SSTAV, to_char(SDSTUPR, 'DD.MM.'), to_char(SDZAPIS, 'DD.MM.'), SVZDPREDCH, OMAIL,
+         (select HPOZN from HIST where HIDENT = SIDENT and HTYP = 'A')
+    from PRIHLASKA, STUDIUM, OSOBA where USIDENT = SIDENT and OIDENT = SOIDENT order by UIDENT)";
+
+TEST_CASE("transfer of applicants: the admitted become students once, and the notes say what was changed") {
+  TestHouse house(kAdmitted);
+  RunningWindow window;
+  RunTransfer([](TForm& form) { Named<TCheckBox>(form, "chbRezerva1").SetChecked(true); });
+  CHECK(window.Said.Take() == "Nelze přenést Rezervu 1. Doplňte nejprve chybějící hodnoty NENI do číselníku SREZ1");
+
+  RunTransfer();
+  CHECK(house.Rows(kNewStudies) == QStringList{ "801|P|X|06.09.||K|eva@stara.test|Zk.: Matematika:55",
+                                                "802|P|S|07.09.|07.09.|K|nova@posta.test|Zk.: Matematika:55",
+                                                "803|P|X|03.09.||K|eva@stara.test|Zk.: Matematika:55" });
+  CHECK(window->QStudVyber.Count() == 5);
+  QFile notes(NotesFolder().filePath("CHYBY_prevod.z.uchazece.txt"));
+  REQUIRE(notes.open(QFile::ReadOnly));
+  CHECK(notes.readAll().contains("z 06.09.2027 na 03.09.2027"));
+
+  CHECK(ErrorsShown([] { RunTransfer(); }) == "Uchazeči pro převod nenalezeni");
+  CHECK(house.Value("select count(*) from STUDIUM") == "5");
+}
+
+TEST_CASE("transfer of applicants: a failure leaves nothing of its application and stops no other") {
+  TestHouse house(kAdmitted + "; delete from PRIHLASKA where UIDENT = 803");
+  RunningWindow window({ "Ano" });
+  int leftOut = 0;
+  for (int n = 1;; ++n) {
+    house.Run(
+        "delete from STUDIUM where SIDENT > 902; delete from HIST; update PRIHLASKA set USIDENT = null;"
+        "update OSOBA set OMAIL = 'jan@stara.test' where OIDENT = 913");
+    std::optional<FailingStatement> failing;
+    ErrorsShown([&] { RunTransfer([&](TForm&) { failing.emplace(house, n); }); });
+    const bool reached = failing->Reached();
+    failing.reset();
+    CAPTURE(n);
+    const QString linked = house.Value("select count(USIDENT) from PRIHLASKA");
+    CHECK(house.Value("select count(*) - 2 from STUDIUM") == linked);
+    CHECK(house.Value("select count(*) from HIST where HTYP = 'A'") == linked);
+    if (window.Said.Take().find("nebyl převeden") != std::string::npos) {
+      CHECK(linked == "1");
+      ++leftOut;
+    }
+    if (!reached) break;
+  }
+  CHECK(leftOut > 10);
+}
+
+TEST_CASE("marks of applicants who study: who has no counterpart loses his mark") {
+  TestHouse house(kAdmitted +
+                  "; delete from PRIHLASKA where UOIDENT = 912; update STUDIUM set SSIGN = 'o';"
+                  "update PRIHLASKA set USIGNR = 'o'");
+  RunningWindow window;
+  const InWindow dialog("FDuplUSt", [](TForm& form) {
+    Named<TRadioGroup>(form, "RGStud").SetItemIndex(1);
+    Named<TRadioGroup>(form, "RGUch").SetItemIndex(2);
+    Named<TCheckBox>(form, "cbOborDruh").SetChecked(true);
+    Fill(form, "ESt", "s");
+    Fill(form, "EUch", "u");
+    Click(form, "BPracuj");
+    CHECK(Named(form, "LOznaceno").Text().endsWith("1 / 2"));
+  });
+  window->MOznDupl.Click();
+  CHECK(house.Rows("select SSIGN from STUDIUM order by SIDENT") == QStringList{ "s", "" });
+  CHECK(house.Rows("select USIGNR from PRIHLASKA order by UIDENT") == QStringList{ "u", "", "u" });
+}

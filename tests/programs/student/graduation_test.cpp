@@ -1,0 +1,165 @@
+#include "programs/student/changes/graduation_window.h"
+
+#include "all_or_nothing.h"
+#include "domain/ceremonies/ceremony_terms.h"
+#include "domain/ceremonies/matriculation_dialog.h"
+#include "programs/student/changes/graduation_data_check.h"
+#include "programs/student/running_window.h"
+#include "programs/student/window/list_refresh.h"
+#include "programs/student/window/study_datasets.h"
+#include "shell/rights.h"
+#include "window_hand.h"
+
+// Černá (901) passed her state examination on 15 December, and has a social scholarship without an end.
+static const QString kGraduate = kStudies + R"(;
+  update OSOBA set OVZDPR = 'K', OID_OSOBA = OIDENT, OPOHL = '2' where OIDENT in (911, 912);
+  update STUDIUM set SDSOCSTIP = date '2026-10-01', SNSTAV = 'S', SDNSTAV = date '2027-10-01';
+  delete from ZKOUS; delete from STIP; delete from DIPL;
+  insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZSEM, ZROC, ZTYP, ZVYSL, ZSPLCELK, ZDATUM)
+    select 901, min(POVINN), 1, 1, '2026', '1', 2, '1', '2', 'S', date '2026-12-15' from POVINN;
+  insert into ROZVST (RSSTUDENT, RSZPOVINN, RSSKR, RSSEM) select SIDENT, 'X', '2027', '1' from STUDIUM)";
+
+static const QString kTerms = R"(;
+  insert into WLANG (LMODUL, LNAME, LFAK, LDEF_CS) values ('promoce', 'promocni_mistnost_A', '90000', 'Aula (vzadu)');
+  insert into PROMOCE_TERMIN (TIDTERMIN, TTYP, TSTAV, TUCEBNA, TOD)
+    select 1, 'P', 'O', 'A', date '2027-02-01' + 10 / 24 from DUAL union all select 2, 'I', 'O', 'A', date '2027-09-30' from DUAL
+    union all select 3, 'I', 'O', 'A', date '2027-10-01' from DUAL;
+  insert into PROMOCE_FAKULTA (FIDTERMIN, FFAK) select TIDTERMIN, '90010' from PROMOCE_TERMIN;
+  insert into PROMOCE_KAPACITY (KUCEBNA, KTYP, KSKR, KMAXSTUDENTU)
+    select 'A', 'P', '2026', 1 from DUAL union all select 'A', 'I', '2026', 100 from DUAL)";
+
+static void TypeGraduation(TForm& form) {
+  Fill(form, "EditSDStav", "15.12.2026");
+  Fill(form, "EditSCVyslSZ", "2");
+}
+
+TEST_CASE("graduation: the state, its history and all that follows") {
+  TestHouse house(kGraduate +
+                  "; insert into WCONFIG (CMODUL, CNAME, CLEVEL1, CFAK, CVALUE)"
+                  " values ('stev', 'exe_student_absol_obor', 'B', '90010', '1');"
+                  "update OSOBA set OMAIL = 'eva@posta.test' where OIDENT = 911");
+  RunningWindow window({ "Ano" });
+  LocateStudyInList(901);
+  {
+    const InWindow refused("FEAbs", [&](TForm& form) {
+      TypeGraduation(form);
+      Fill(form, "EditSDStav", "16.12.2026");
+      Click(form, "BtnOK");
+      CHECK(window.Said.Take().find("není shodné s datem plnění poslední části SZ") != std::string::npos);
+    });
+    window->MStAbsolv.Click();
+    CHECK(window->QStud1["SSTAV"].Text() == "S");
+  }
+  const InWindow dialog("FEAbs", [&](TForm& form) {
+    TypeGraduation(form);
+    Click(form, "BtnOK");
+    const std::string said = window.Said.Take();
+    INFO(said);
+    CHECK(form.ModalResult == mrOk);
+  });
+  window->MStAbsolv.Click();
+  CHECK(house.Rows("select SSTAV, SNSTAV, SARCPRIJMENI, to_char(SDOSOCSTIP, 'DD.MM.'), OVZDPR, OTITUL"
+                   " from STUDIUM, OSOBA where OIDENT = SOIDENT order by SIDENT") ==
+        QStringList{ "A||Černá|15.12.|R|Bc.", "S|S|||K|" });
+  CHECK(house.Rows("select HIDENT, HPODTYP from HIST where HTYP = 'S'") == QStringList{ "901|S" });
+  CHECK(house.Rows("select RSSTUDENT from ROZVST") == QStringList{ "902" });
+  CHECK(house.Value("select count(*) from JOB_MAIL_TEXT") == "1");
+  CHECK(window.Said.Take().find("Studentovi se zapsal titul \"Bc.\"") != std::string::npos);
+
+  window->MStAbsolv.Click();
+  CHECK(window.Said.Take() == "Student nemůže absolvovat, nemá stav S, O, D, R, V, U, nebo P");
+}
+
+TEST_CASE("graduation: it is saved whole or not at all") {
+  TestHouse house(kGraduate);
+  RunningWindow window({ "Ano" });
+  LocateStudyInList(901);
+  const InWindow dialog("FEAbs", [&](TForm& form) {
+    Dataset& study = window->QStud1;
+    TypeGraduation(form);
+    Dataset::KeptEdit typed(study);
+    CHECK(CheckAllOrNothing(
+              house, { .Row = study, .Type = [&] { typed.PutBack(); }, .Save = [&] { Click(form, "BtnOK"); } }) > 10);
+  });
+  window->MStAbsolv.Click();
+}
+
+TEST_CASE("graduation data: they are confirmed only with the titles of the thesis") {
+  TestHouse house(kGraduate + R"(;
+    update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-15', SARCJMENO = 'Eva', SARCPRIJMENI = 'Černá' where SIDENT = 901;
+    insert into DIPL (DID, DIDENT, DTYP, DOBHAJOBA, DJAZYK, DNAZEV) values (801, 901, 'B', 'O', 'CZE', 'Název'))");
+  RunningWindow window;
+  CurrentRights.akKontrolaDiplom = true;
+  LocateStudyInList(902);
+  FillGraduationDataCheck();
+  TForm& form = *FindForm("FKontrAbs");
+  CHECK_FALSE(Named(form, "bPotvrd").Visible());
+  LocateStudyInList(901);
+  CHECK(Named(form, "stJmenoAbs").Text() == "Eva Černá");
+  CHECK_FALSE(Named(form, "bPotvrd").Enabled());
+  house.Run("update DIPL set DANAZEV = 'Title'");
+  FollowGraduationDataCheck();
+  REQUIRE(Named(form, "bPotvrd").Enabled());
+  Click(form, "bPotvrd");
+  CHECK(house.Rows("select SDIPL, SKDOKONTRTISKDIPL from STUDIUM order by SIDENT") ==
+        QStringList{ "2026/00001|REFERENT", "|" });
+  form.Close();
+}
+
+TEST_CASE("ceremonies: a term takes as many as its room holds, and a closed one keeps its graduates") {
+  TestHouse house(kStudies + kTerms);
+  RunningWindow window;
+  const auto choose = [&](int study, const char* button) {
+    LocateStudyInList(study);
+    const InWindow picker("FPromoce", [&](TForm& form) { Click(form, button); });
+    window->TSIdDipl.Click();
+    return house.Value("select SIDDIPL || to_char(SDDIPLPREDAN, ' DD.MM. HH24') from STUDIUM where SIDENT = " +
+                       QString::number(study));
+  };
+  CHECK(choose(901, "bVybrat") == "1 01.02. 00");
+  CHECK(choose(902, "bVybrat") == "");
+  CHECK(window.Said.Take() == "Tento termín je již obsazen. Vyberte jiný.");
+  house.Run("update PROMOCE_TERMIN set TSTAV = 'U'");
+  CHECK(choose(901, "bNic") == "1 01.02. 00");
+  house.Run("update PROMOCE_TERMIN set TSTAV = 'O'");
+  CHECK(choose(901, "bNic") == "");
+}
+
+TEST_CASE("matriculation: the term is shared with the application, and one that is taken away stays as its negative") {
+  TestHouse house(kStudies + kTerms + "; update PRIHLASKA set USIDENT = 901, USKR = '2025' where UIDENT = 1");
+  const std::optional<ChosenTerm> term = FindNextCeremonyTerm(Ceremony::Matriculation, QDate(2027, 1, 1).startOfDay());
+  REQUIRE(term);
+  CHECK((term->Id + " " + term->Room) == "2 Aula");
+  CHECK_FALSE(FindNextCeremonyTerm(Ceremony::Matriculation, term->Time));  // October has no capacity yet
+  const QString row = "select SIDENT, UIDENT, IDIMAT, to_char(DATIMAT, 'DD.MM.') from IMAT2USA";
+  SaveMatriculationTerm({ 901, "2025" }, *term);
+  CHECK(house.Rows(row) == QStringList{ "901|1|2|30.09." });
+  for (int twice = 0; twice < 2; ++twice) SaveMatriculationTerm({ 901, "2025" }, {});
+  CHECK(house.Rows(row) == QStringList{ "901|1|-2|" });
+  SaveMatriculationDate({ 901, "2025" }, QDate(2027, 10, 5).startOfDay());
+  CHECK(house.Rows(row) == QStringList{ "901|1|0|05.10." });
+  SaveMatriculationDate({ 901, "2025" }, {});
+  CHECK(house.Rows(row).isEmpty());
+}
+
+TEST_CASE("rewards of supervisors: the sum is divided by shares that make at most the whole") {
+  TestHouse house(kStudies +
+                  "; update STUDIUM set SDRUH = 'D', SFID = 3, SSTAV = 'A';"
+                  "insert into WCONFIG (CMODUL, CNAME, CFAK, CVALUE) values ('odmeny', 'konf', '90010', '0.5')");
+  const QStringList teachers = house.Rows("select KOD from ZAM where nvl(EXTERNI, 'F') <> 'T' order by KOD");
+  RunningWindow window;
+  const InWindow dialog("FOdmeny", [&](TForm& form) {
+    for (int i = 0; i < 2; ++i) {
+      Click(form, "bNovy");
+      Fill(form, "eSuma", "1000");
+      Fill(form, "EditOPIDENT", teachers[i]);
+      Fill(form, "EditOPCASTKA", "60");
+      Click(form, "bOK");
+    }
+    CHECK(window.Said.Take().ends_with("Součet podílů nesmí být větší než 100 %."));
+    Fill(form, "EditOPCASTKA", "40");
+    Click(form, "bOK");
+  });
+  window->mOdmenyS.Click();
+  CHECK(house.Rows("select round(OPCASTKAREF) from ODMENAPODIL order by OPIDENT") == QStringList{ "300", "200" });
+}

@@ -1,0 +1,86 @@
+#include "programs/student/record/study_deletion.h"
+
+#include "failing_statement.h"
+#include "programs/student/running_window.h"
+#include "shell/organisation_settings.h"
+#include "window_hand.h"
+
+// Both studies have the same rows; only the first came from an application.
+static const QString kDependants = kStudies + R"(;
+  delete from ZKOUS; delete from STIP; delete from DIPL; delete from POPLATKY; delete from PZAPIS; delete from ROZVST;
+  update PRIHLASKA set USIDENT = 901, USPIS = 'P' where UIDENT = 1;
+  insert into ROZVST (RSSTUDENT, RSZPOVINN, RSSKR, RSSEM) select SIDENT, 'X', '2026', '1' from STUDIUM;
+  insert into HIST (HIDENT, HTAB, HTYP, HTRIDA) select SIDENT, 'S', 'A', '1' from STUDIUM;
+  insert into HIST (HIDENT, HTAB, HTYP, HTRIDA) values (901, 'O', 'S', '1');
+  insert into IMAT2USA (SIDENT, UIDENT) select SIDENT, decode(SIDENT, 901, 1) from STUDIUM)";
+
+static QString Remains(TestHouse& house) {
+  return house
+      .Rows(R"(
+        select (select sum(SIDENT) from STUDIUM), (select sum(RSSTUDENT) from ROZVST), (select count(*) from HIST),
+               (select count(*) || '/' || count(SIDENT) from IMAT2USA),
+               (select USIDENT || USPIS from PRIHLASKA where UIDENT = 1) from DUAL)")
+      .value(0);
+}
+
+TEST_CASE("deletion of a study: what must not disappear refuses it") {
+  const QString exam = "insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR) values (901, 'X', 1, 1, '2026')";
+  const struct {
+    QString Rows;
+    bool Silent;
+    StudyDeletion Result;
+    const char* Said;
+  } cases[] = {
+    { exam + "; insert into STIP (SIDENT) values (901); update HIST set HTYP = 'S'", false, StudyDeletion::Refused,
+      "Má stipendium, záznamy v průběhu studia, zkoušky" },
+    { exam, true, StudyDeletion::Deleted, "" },
+    { "insert into POPLATKY (PIDENT, TYP, STAV) values (901, 'SDELSI', 'A')", true, StudyDeletion::Refused,
+      "Má poplatky" },
+    { "insert into POPLATKY (PIDENT, TYP, STAV) values (901, 'UPRIHL', 'A')", true, StudyDeletion::Deleted, "" },
+    { "update STUDIUM set SPOJIST = '+'", true, StudyDeletion::Insured, "" },
+  };
+  for (const auto& one : cases) {
+    CAPTURE(one.Rows);
+    TestHouse house(kDependants + ";" + one.Rows);
+    ShownMessages said;
+    CHECK(DeleteStudyWithDependants(901, one.Silent) == one.Result);
+    CHECK(said.Take().ends_with(one.Said));
+  }
+}
+
+TEST_CASE("deletion of a study: it goes whole or not at all, and the application keeps what they shared") {
+  TestHouse house(kDependants);
+  ShownMessages said({ "Ano" });
+  const QString before = Remains(house);
+  for (int n = 1;; ++n) {
+    CAPTURE(n);
+    std::optional<FailingStatement> failing(std::in_place, house, n);
+    const StudyDeletion result = DeleteStudyWithDependants(901, false);
+    const bool reached = failing->Reached();
+    failing.reset();
+    if (result == StudyDeletion::Deleted) {
+      CHECK_FALSE(reached);
+      break;
+    }
+    REQUIRE(Remains(house) == before);
+  }
+  CHECK(Remains(house) == "902|902|2|2/1|O");
+}
+
+TEST_CASE("deletion of a study: preliminary enrolments pass only to another study of the same person") {
+  TestHouse house(kDependants + R"(;
+    insert into STUDIUM (SIDENT, SOIDENT, SFAK) values (903, 911, '90010');
+    insert into PZAPIS (PZSIDENT, PZPOVINN, PZSKR, PZSEMZAC, PZVERSE)
+      select 901, 'X', '2026', '1', to_char(level) from DUAL connect by level <= 2)");
+  SettingsForTests().PreliminaryEnrolmentFaculty = "90010";
+  ShownMessages said({ "Ano" });
+  const InWindow dialog("FZapis", [&](TForm& form) {
+    for (const char* target : { "902", "901", "903" }) {
+      CHECK(form.ModalResult == mrNone);
+      Fill(form, "EDatum", target);
+      Click(form, "BOK");
+    }
+  });
+  CHECK(DeleteStudyWithDependants(901, false) == StudyDeletion::Deleted);
+  CHECK(house.Rows("select PZSIDENT, PZVERSE from PZAPIS") == QStringList{ "903|1" });
+}
