@@ -155,6 +155,7 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
   writer.Run(Script("demo/plan_checks.sql"));
   writer.Run(Script("demo/subjects.sql"));
   writer.Run(Script("demo/examinations.sql"));
+  writer.Run(Script("demo/letters.sql"));
   writer.Run(Script("demo/persons.sql"));
 }
 

@@ -80,11 +80,7 @@ TFRodic::TFRodic(const ParenthoodOfPerson& person)
   SetUpGrids();
   ConnectAttachments();
   btnVyzvaRL.OnClick = [this](TComponent*) {
-    QString since;
-    for (const char* column : { "DPREVZETI", "DNAROZENI", "DPREDPOROD" }) {
-      if (since.isEmpty()) since = QRodic[column].Text();
-    }
-    HromadnePIS("VYZVRL", { since, QRodic["DDORUCOZNAMENI"].Text() });
+    HromadnePIS({ .Code = "VYZVRL", .ParenthoodNotified = QRodic["DDORUCOZNAMENI"].Text() });
   };
   const Event showHistory = [this](TComponent* label) {
     if (QRodic["RID"].IsNull()) return;

@@ -22,7 +22,7 @@ arr_d:[1|a|b] D
 arrm_e:[1|a|b] E' from DUAL union all
       select 3, '2', '90020', 'CZE', null, '' from DUAL union all
       select 4, '15', '90010', 'CZE', null, '' from DUAL union all
-      select 5, '16', '90000', 'CZE', 90, '' from DUAL)");
+      select 5, '12', '90000', 'CZE', 90, '' from DUAL)");
   ShownMessages said;
   const struct {
     int Study;
@@ -33,7 +33,7 @@ arrm_e:[1|a|b] E' from DUAL union all
     { 1, "2_SLPO", 2 },
     { 1, "2", 2 },
     { 1, "ROZUKS", 0, "Nelze tisknout." },
-    { 1, "ROZOPR", 0, "Osoba nevyhovuje filtru textové šablony (č. 16)" },
+    { 1, "ROZOPR", 0, "Osoba nevyhovuje filtru textové šablony (č. 12)" },
     { 2, "ROZOPR", 5 },
     { 1, "NENI", -1, "Chyba při přípravě tisku (šablony): Nenalezena šablona pro písemnost NENI" },
   };

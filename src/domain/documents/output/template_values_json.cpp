@@ -53,7 +53,8 @@ static void WriteIdentification(JsonWriter& json, const TemplateLetterValues& le
   json.Member("typ", letter.Type).Member("orig", letter.Original);
   json.Member("suda", signatory.EvenPages).Member("inp_podpisTyp", signatory.SignatureType);
   if (letter.NoSeal) json.Member("pecetit", false);
-  if (IsDebugSession) json.Member("debug", "1").Member("colors", "1");
+  if (IsDebugSession) json.Member("debug", "1");
+  if (IsDebugSession || letter.Colours) json.Member("colors", "1");
   const bool ofRequest = typesOfRequests.contains(letter.Type.toInt());
   if (ofRequest) json.Member(AgendaLetter() == 'U' ? "id_uzadosti" : "id_zadosti", letter.RequestId);
   if (ofRequest ? !letter.RecordId.isEmpty() : letter.Type.toInt() == 24) json.Member("id_zaznamu", letter.RecordId);

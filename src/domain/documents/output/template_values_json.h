@@ -21,7 +21,8 @@ struct TemplateLetterValues {
   QString Language = {}, Ident = {};
   QString Type = {}, Original = {};  // the code of the template type; the copy type
   QString RecordId = {}, RequestId = {};
-  bool NoSeal = false;  // tells the web application not to seal
+  bool NoSeal = false;   // tells the web application not to seal
+  bool Colours = false;  // a preview shows the filled values in colour
   std::optional<TemplateSignatory> Signatory = {};
   TemplateValues Values = {};
 };

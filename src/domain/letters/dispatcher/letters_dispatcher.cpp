@@ -1,5 +1,270 @@
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 
-#include "shell/not_built_yet.h"
+#include "common/program_kind.h"
+#include "common/sql/sql_execution.h"
+#include "common/text/text_functions.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/bulk/bulk_document_actions.h"
+#include "domain/documents/delivery/decision_links.h"
+#include "domain/documents/signing/signing_token.h"
+#include "domain/letters/dispatcher/letter_run.h"
+#include "domain/letters/engine/letter_head_and_signature.h"
+#include "domain/letters/options/print_templates.h"
+#include "shell/faculty_parameters.h"
+#include "shell/list_walk.h"
+#include "shell/main_window.h"
+#include "shell/message_window.h"
+#include "shell/progress_window.h"
+#include "shell/records_service_use.h"
 
-void HromadnePIS(const QString&, const QStringList&) { NotBuiltYet("Písemnosti"); }
+static const QString kNotPrepared = "Nepodařilo se připravit písemnost typu ";
+
+static LetterCode CodeOf(const QString& code) {
+  const LetterCodes codes = RunningProgram == 'U'   ? ApplicantLetterCodes()
+                            : RunningProgram == 'O' ? AppealLetterCodes()
+                                                    : StudentLetterCodes();
+  const auto found = codes.find(code);
+  return found == codes.end() ? LetterCode{ .Kind = LetterKind::Plain } : found->second;
+}
+
+static void FindTemplate(LetterRun& run) {
+  const bool needed = run.Code.FromTemplate();
+  if (!needed && !run.Code.Has(kTemplateIfAny)) return;
+  auto& chosen = run.Options.Template;
+  const PrintTemplate found = LoadPrintTemplate({ .Record = run.List,
+                                                  .Code = run.Request.Code,
+                                                  .Language = DefaultIfEmpty(chosen.Language, "CZE"),
+                                                  .ShowMessages = needed });
+  if (!found.Found()) {
+    if (needed) throw Abort();
+    return;
+  }
+  if (!needed) run.Code.Handler = run.Request.Code == "ROZHUP" ? HandlerRule::RecordWithTitles : HandlerRule::Referent;
+  run.Code.Kind = LetterKind::Template;
+  run.TemplateId = found.Id;
+  chosen.Type = found.TypeCode;
+  if (!chosen.Language.isEmpty()) chosen.Id = QString::number(found.Id);
+  chosen.ReferenceNumber = run.Request.ReferenceNumber;
+  chosen.RequestId = run.Request.RequestId;
+  chosen.RecordId = run.Request.RecordId;
+}
+
+static QString TitleOf(const LetterRun& run) {
+  const LetterRequest& request = run.Request;
+  if (request.Series) return "Hromadné generování písemnosti: " + request.Code;
+  if (!run.Code.Title.isEmpty()) return run.Code.Title;
+  const bool named = run.Code.FromTemplate() || request.Caption.isEmpty();
+  return "Generování písemnosti: " +
+         (named ? GetCodeName("TPISEMNOSTI", request.Code) : QString(request.Caption).remove('&'));
+}
+
+static void Prepare(LetterRun& run) {
+  const LetterRequest& request = run.Request;
+  const LetterCode& code = run.Code;
+  const auto requireLayout = [&] {
+    if (!code.FromTemplate() && !code.Layout) throw Error(kNotPrepared + request.Code + " - není v tomto programu.");
+  };
+  if (const auto* query = dynamic_cast<const Query*>(&run.List); query && IsDebugAccount())
+    SaveDebugSql(*query, "sqlProPisemnost", "txt");
+  if (!code.Has(kTemplateIfAny)) requireLayout();
+  run.Options.Place = { GetFacultyParams().KdeTisk, GetFacultyParams().KdeTiskA };
+  if (code.Prepare) code.Prepare(run);
+  FindTemplate(run);
+  requireLayout();
+
+  LetterDialog& dialog = run.Dialog;
+  dialog.Kind = code.Kind;
+  dialog.Code = request.Code;
+  dialog.Caption = TitleOf(run);
+  dialog.Ident = run.Person()["IDENT"];
+  dialog.List = &run.List;
+  dialog.Referent = GetCodeName("REFERENT", run.Person()["REF"]);
+  dialog.Handler = HandlerByParameter(*dialog.Referent, code.Handler);
+  dialog.ShowSignature = !code.Has(kUnsigned);
+  dialog.ShowPrinter = !code.Has(kWithoutPrinter);
+  dialog.ShowPrintOptions = !code.Has(kWithoutPrintBand);
+  dialog.ShowPdfButton = dialog.ShowPdfButton && (request.WholeList || request.Series || MayCreateAgain({ run }));
+  dialog.ShowPdfOptions = dialog.ShowPdfButton && !code.Has(kWithoutPdfBand);
+  dialog.AllowPreview = !request.Series && !(request.WholeList && !code.FromTemplate());
+  dialog.ForceBulk = request.WholeList;
+}
+
+static bool AskHow(LetterRun& run) {
+  LetterSeries* series = run.Request.Series;
+  if (series && series->Answers) {
+    const auto own = run.Options.Request;
+    run.Options = *series->Answers;
+    run.Options.Request.Result = own.Result;
+    run.Options.Request.Date = own.Date;
+    return true;
+  }
+  if (!ShowLetterPrintDialog(run.Dialog, run.Options)) return false;
+  RememberLetterValues(run.Request.Code, run.Options);
+  run.Options.Bulk = !series && (run.Options.Bulk || run.Request.WholeList);
+  if (series) {  // the login to the token lasts as long as the series
+    series->Answers.reset(new LetterOptions(run.Options), [](LetterOptions* answers) {
+      delete answers;
+      StopAutoPinThread();
+    });
+  }
+  return true;
+}
+
+// The dialog showed the referent and the dean of one person; the others have their own.
+static void FollowPerson(Letter& letter) {
+  LetterOptions& options = letter.Options;
+  const QString code = letter.Person["REF"], referent = GetCodeName("REFERENT", code);
+  for (const auto& [choice, name] : { std::pair(options.Handler, &options.Signer.AdministeredBy),
+                                      std::pair(options.ResponsibleChoice, &options.Responsible) }) {
+    if (choice == HandlerChoice::Referent) *name = referent;
+    if (choice == HandlerChoice::ByParameter) *name = HandlerByParameter(referent, letter.Run.Code.Handler);
+  }
+  if (letter.Run.Code.Has(kUnsigned) && !letter.Run.Code.FromTemplate()) return;
+  const auto sign = [&](const TUdaje& who) {
+    options.Signer = { options.Signer.Kind, who.Jmeno, who.Fce, who.FceA, options.Signer.AdministeredBy };
+  };
+  if (options.Signature.Kind == SignatureChoice::Referent) {
+    const ReferentSigner signer = ReferentWhoSigns({ code, options.English, letter.Run.Code.FromTemplate() });
+    sign(signer.Who);
+    options.Signature.RefPersonId = ReferentPersonId(signer.Code);
+  } else if (options.Signature.Kind == SignatureChoice::Dean && WorksForWholeUniversity() && RunningProgram != 'O') {
+    const TUdaje dean = DeanOf(letter.Person["FAK"], options.Date);
+    sign(dean);
+    options.Signature.DeanCode = dean.Oident;
+  }
+}
+
+static void FollowTemplate(Letter& letter) {
+  const PrintTemplate found = LoadPrintTemplate({ .Record = letter.Run.List,
+                                                  .Code = letter.Code,
+                                                  .Language = letter.Options.Template.Language,
+                                                  .ShowMessages = false });
+  if (!found.Found()) throw LetterRefused{ "- nenalezena šablona pro " + letter.Code };
+  letter.Options.Template.Type = found.TypeCode;
+}
+
+static void Make(Letter& letter) {
+  const LetterRun& run = letter.Run;
+  if (run.Collects()) FollowPerson(letter);
+  if (run.Code.Check) run.Code.Check(letter);
+  if (!run.Preview() && !MayCreateAgain(letter)) throw LetterRefused{ "- není povolené opakované vkládání písemnosti" };
+  if (run.Code.FromTemplate() && (run.Collects() || letter.Code != run.Request.Code)) FollowTemplate(letter);
+  FindLetterDeliveryRow(letter);
+  if (run.Code.FromTemplate())
+    ProduceWebLetter(letter);
+  else
+    ProduceLetter(letter);
+  if (!letter.Saved) return;
+  ++letter.Run.StoredCount;
+  if (run.Code.Stored) run.Code.Stored(letter);
+  HandLetterToRecordsService(letter);
+  if (!run.Collects()) ShowMsg("PDF bylo úspěšně uloženo.");
+}
+
+// Returns whether the run may go on.
+static bool MakeOrReport(Letter letter) {
+  LetterRun& run = letter.Run;
+  const auto report = [&](const QString& why, const QString& message) {
+    if (run.Collects())
+      run.Faults << letter.Label() + why;
+    else
+      ShowMsg(message);
+  };
+  try {
+    Make(letter);
+    return true;
+  } catch (const LetterRefused& refused) {
+    report(refused.Why, DefaultIfEmpty(refused.Message, "Pro studenta/uchazeče " + letter.Label() + refused.Why));
+    return true;
+  } catch (const RunBroken& broken) {
+    report("- " + broken.Text, broken.Text);
+    if (run.Request.Series) run.Request.Series->Interrupted = true;
+    return false;
+  } catch (const Error& error) {
+    report("- " + error.Text, error.Text);
+  } catch (const Abort&) {
+    report("- " + kNotPrepared + letter.Code, kNotPrepared + letter.Code);
+  }
+  return run.Code.Has(kGoesOn) && MainSession().Connected();
+}
+
+static bool MakeForRow(LetterRun& run) {
+  if (!run.Code.Requests) return MakeOrReport({ run });
+  const QStringList requests = run.Code.Requests(run.Person());
+  if (requests.isEmpty()) run.Faults << Letter{ run }.Label() + "- nemá žádost";
+  return std::ranges::all_of(requests,
+                             [&](const QString& id) { return MakeOrReport({ .Run = run, .RequestId = id }); });
+}
+
+static void MakeForList(LetterRun& run) {
+  const int row = run.List.Row();
+  bool failed = false;
+  TFPokrok::The().StartAtOnce("Generování PDF");
+  TFPokrok::The().LCoDelam.SetText("Čekejte, probíhá generování PDF");
+  const WalkEnd end = WalkInProgressWindow(run.List, { .InTransaction = false }, [&](Dataset&) {
+    failed = !MakeForRow(run);
+    if (failed) throw Abort();
+  });
+  run.List.GoTo(row);
+  run.Faults << end.Faults;
+  if (failed || end.Why == WalkEnd::Failed) run.Faults << "Další záznamy už zpracovány nebyly.";
+
+  const bool counted = run.Request.Code == "VYZVOV" && run.StoredCount > 0;
+  const QString count = counted ? QString("\r\nPočet vygenerovaných dokumentů: %1").arg(run.StoredCount) : QString();
+  const bool interrupted = end.Why == WalkEnd::Stopped && !failed;
+  if (interrupted) ShowMsg("Akce přerušena referentem.");
+  if (!run.Faults.isEmpty()) {
+    ShowMsg(QString("Nepovedlo se provést hromadné generování PDF pro následující ") +
+                (AgendaLetter() == 'U' ? "uchazeče: " : "studenty: ") + "\r\n\r\n" + run.Faults.join("\r\n") + count,
+            { .Alignment = Align::Left, .AsMemo = true });
+  } else if (!interrupted) {
+    ShowMsg("Hromadná akce generování PDF ukončena." + count);
+  }
+}
+
+static void Run(LetterRun& run) {
+  LetterSeries* series = run.Request.Series;
+  Prepare(run);
+  if (series) series->Interrupted = true;
+  if (!AskHow(run)) return;
+  if (run.Options.Action == LetterAction::Pdf) {
+    IsSpslActive(run.Person()["FAK"], true);  // an announced outage ends the run before its first letter
+    if (!run.Options.Bulk) RequirePersonFile(run.Person());
+  }
+  if (series) series->Interrupted = false;
+  run.Stamp = GenerationTime();
+  if (run.Options.Bulk) return MakeForList(run);
+  SetScreenPointer(Pointer::Wait);
+  MakeOrReport({ run });
+  if (series) series->Faults << run.Faults;
+}
+
+int HromadnePIS(const LetterRequest& request) {
+  Dataset* list = request.List ? request.List : DocumentActionList;
+  Query docked;
+  if (const int application = !request.List && DockedApplication ? DockedApplication().toInt() : 0) {
+    if (!OpenPersonRow(application, "NUCHA", docked)) return 0;
+    list = &docked;
+  }
+  if (!list || !list->Active() || list->Empty()) return 0;
+
+  LetterRun run{ request, *list, CodeOf(request.Code) };
+  try {
+    Run(run);
+  } catch (const Error& error) {
+    if (request.Series)
+      request.Series->Faults << Letter{ run }.Label() + "- " + error.Text;
+    else
+      ShowMsg(error.Text);
+  } catch (const Abort&) {
+    // The user knows why.
+  }
+  SetScreenPointer(Pointer::Default);
+  if (request.Series) return run.StoredCount;
+  StopAutoPinThread();
+  if (HostMainWindow && run.StoredCount > 0 && !HostMainWindow->Editing()) {
+    if (RunningProgram == 'U') HostMainWindow->RefreshList(HostMainWindow->CurrentKey());
+    HostMainWindow->RefreshTabs();
+  }
+  return run.StoredCount;
+}

@@ -1,5 +1,51 @@
-// The one entrance to the letters and decisions, for menus and for windows with a button that makes one.
+// The one way to an official letter: asks how it is to be made, then lays it out, numbers, signs and stores it, for the
+// current row of a list or for all its rows. It tells the user everything itself. README.md shows its parts.
+//
+//   HromadnePIS({ .Code = "VYZVP1", .Fee = { .Id = fee, .DueDate = due }, .ReferenceNumber = typed });
 #pragma once
 
-// Makes the document of this code for the current record. What the parameters mean depends on the document.
-void HromadnePIS(const QString& document, const QStringList& letterParams = {});
+class Dataset;
+struct LetterOptions;
+
+struct LetterSeries {  // calls that follow each other: only the first one shows the dialog
+  std::shared_ptr<LetterOptions> Answers = {};
+  QStringList Faults = {};   // are collected here, a line each, and not shown
+  bool Interrupted = false;  // the dialog was cancelled, or signing or the records service failed: the caller stops
+};
+
+struct LetterRequest {
+  QString Code = {};     // TPISEMNOSTI.KOD
+  QString Caption = {};  // of the command; empty = the name of the document
+  // Studies or applications; null = DocumentActionList, the main window's. For ROZP it holds fees with their payers.
+  Dataset* List = nullptr;
+  bool WholeList = false;  // ROZP, POZVPROM and template letters: the user has chosen that already
+
+  struct {
+    QString Id = {};
+    QString Instalment = "SP1";
+    QString DueDate = {};
+  } Fee = {};                    // VYZVP1, VYZVP2
+  QString ReferenceNumber = {};  // for a letter that the records service does not number
+  QString RequestId = {};        // that the letter answers: SPREZKUMY.ID of a study, UZADOSTI.ID of an application
+  // What a template letter is about: DP_ROZHODNUTI.ID, STIP.STIPID, or for PROT the number of the examination.
+  QString RecordId = {};
+  struct {
+    QString Subject = {}, Name = {};  // its code and name
+    QString Date = {}, Time = {};
+    QString OtherRoom = {}, Room = {}, Building = {};  // a text, and two codes
+  } Examination = {};                                  // PRSE, ZKPOTV
+  QString ParenthoodNotified = {};                     // VYZVRL: the day
+
+  LetterSeries* Series = nullptr;
+};
+// The template of a template letter is looked up here. Returns the number of letters that were stored.
+int HromadnePIS(const LetterRequest& request);
+
+// The applicant program, while its appeal window shows the incoming documents: the application that they belong to. A
+// request without a list then works on that one.
+inline std::function<QString()> DockedApplication;
+
+// Whether a decision on a doctoral scholarship follows the rules of October 2026. Without a date the year decides.
+bool NewDspRulesApply(const QDate& received, const QString& academicYear);
+bool HasUndispatchedOtherDspDecision(const QString& study, const QString& decision);
+bool HasDspDecisionWithoutLegalForce(const QString& study, const QString& decision);

@@ -182,7 +182,7 @@ std::optional<QString> WaitForDataBoxCheck(const QString& person, const QDateTim
 
 bool RunDataBoxCheck(const DataBoxQuestion& question, QString* text) {
   if (text) text->clear();
-  Dataset* list = FilledList();
+  Dataset* list = question.List ? question.List : FilledList();
   if (!list) return RunningProgram == 'U';
   if (GetCodeListColumn("TPISEMNOSTI", question.DocumentType, "KONTROLOVATDS") == "N" || !NeedsCheck(*list))
     return true;

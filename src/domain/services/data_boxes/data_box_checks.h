@@ -2,11 +2,14 @@
 // before a document is generated or imported, and on the user's command.
 #pragma once
 
+class Dataset;
+
 struct DataBoxQuestion {
   QString DocumentType = {};
   bool AllRows = false;
   // Asks no service and shows nothing: it is false when somebody has a box or waits for its verification.
   bool Quiet = false;
+  Dataset* List = nullptr;  // in place of the main window's
 };
 // True means that the document may be made. A quiet run names the persons with a box in `text`.
 bool CheckDataBoxesForDocument(const DataBoxQuestion& question, QString* text = nullptr);

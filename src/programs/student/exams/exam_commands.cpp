@@ -151,8 +151,10 @@ static void btnPRSEClick() {
   const QString question =
       "Splnil student všechny podmínky pro vydání osvědčení\r\na chcete vygenerovat osvedčení o přiznání kvalifikace\r\n\"Praktická sestra\" k předmětu %1 - %2";
   if (!AskYesNo(question.arg(OfExam("ZPOVINN"), OfExam("PREDMET")), true)) return;
-  HromadnePIS("PRSE",
-              { OfExam("ZPOVINN"), OfExam("CDATUM"), GetSubjectName(OfExam("ZPOVINN"), {}, OfExam("ZSKR").toInt()) });
+  HromadnePIS({ .Code = "PRSE",
+                .Examination = { .Subject = OfExam("ZPOVINN"),
+                                 .Name = GetSubjectName(OfExam("ZPOVINN"), {}, OfExam("ZSKR").toInt()),
+                                 .Date = OfExam("CDATUM") } });
 }
 
 // ---- changing examinations

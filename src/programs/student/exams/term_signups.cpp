@@ -29,8 +29,13 @@ TFTerminZk::TFTerminZk(Dataset& exam)
   };
   btnPDF.OnClick = [this, name = exam["PREDMET"].Text()](TComponent*) {
     const auto text = [this](const char* column) { return Shown[column].Text(); };
-    HromadnePIS("ZKPOTV", { text("DATUMD"), text("DATUMC"), text("STUDENT"), name, text("JINAMISTNOST"),
-                            text("ZTMISTNOST"), text("ZTBUDOVA") });
+    HromadnePIS({ .Code = "ZKPOTV",
+                  .Examination = { .Name = name,
+                                   .Date = text("DATUMD"),
+                                   .Time = text("DATUMC"),
+                                   .OtherRoom = text("JINAMISTNOST"),
+                                   .Room = text("ZTMISTNOST"),
+                                   .Building = text("ZTBUDOVA") } });
   };
   OpenRows(R"(
     select ZTSTSKR, ZTSTSEM, case when ZTSTTYP = 'K' then null else 'z' end ZTSTTYP, ZTSTVYSL, STUDENT,

@@ -7,12 +7,12 @@
 #include "domain/documents/attachments/attachments.h"
 #include "domain/documents/attachments/photo_from_attachment.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
-#include "domain/letters/options/print_templates.h"
 #include "domain/services/web_application/web_requests.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
 #include "shell/message_window.h"
 #include "shell/rights.h"
+#include "shell/session_state.h"
 
 AttachmentsTab::AttachmentsTab() {
   bSchval.SetHint("Schválit");
@@ -109,11 +109,7 @@ static void LoadPhoto(TFStudent& f) {
                             .BirthNumber = f.QStudVyber["SRODC"].Text() });
 }
 
-static void PrintAttachmentConfirmation(TFStudent& f) {
-  const PrintTemplate found = LoadPrintTemplate({ .Record = f.QStudVyber, .Code = "2_SLPO" });
-  if (found.Found())
-    HromadnePIS("2_SLPO", { f.CurrentKey(), "", "", QString::number(found.Id), found.TypeCode, "", "" });
-}
+static void PrintAttachmentConfirmation(TFStudent&) { HromadnePIS({ .Code = "2_SLPO" }); }
 
 // The web application is asked only about the current attachment, and only once.
 static QString SizeHint(TFStudent& f, std::pair<int, qint64>& asked, int current) {

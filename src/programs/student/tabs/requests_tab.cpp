@@ -22,7 +22,7 @@ RequestsTab::RequestsTab() {
   DBTSPDT.DataField = "DT";
   for (TDBText* who : { &DBTSPKdo, &DBTSPDT }) who->SetDataSource(&dsSP);
   // The window of a request does the first two.
-  for (TControl* hidden : { &bSPNovy, &bSPSmazat, &bSPTiskRozhodnuti, &bDalsiAkce }) hidden->SetVisible(false);
+  for (TControl* hidden : { &bSPNovy, &bSPSmazat, &bDalsiAkce }) hidden->SetVisible(false);
   bStahnoutSoubor.SetHint("Stáhne žádost z databáze do souboru a zobrazí obsah");
   const bool steps = IsFeatureOn("14627-0") && !AtInstallation(Settings().InstallationC);
   SetLegend(

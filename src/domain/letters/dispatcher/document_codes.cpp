@@ -1,0 +1,340 @@
+// The document codes of the student program: what each offers in the dialog, whom it refuses, and what lays it out.
+#include "domain/letters/dispatcher/document_codes.h"
+#include "common/feature_switches.h"
+#include "common/program_kind.h"
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/decision_links.h"
+#include "domain/letters/admission/admission_resolutions.h"
+#include "domain/letters/admission/appeal_letters.h"
+#include "domain/letters/admission/application_notices.h"
+#include "domain/letters/student/graduation_invitation.h"
+#include "domain/letters/student/student_confirmations.h"
+#include "domain/letters/student/withdrawal_notices.h"
+#include "domain/rules/letter_texts.h"
+#include "domain/rules/study_labels.h"
+#include "domain/subjects/subject_names.h"
+#include "platform/house.h"
+#include "shell/faculty_parameters.h"
+#include "shell/organisation_settings.h"
+
+static LetterOptions RememberedLetterValues;
+
+void RememberLetterValues(const QString& code, const LetterOptions& options) {
+  LetterOptions& kept = RememberedLetterValues;
+  const auto is = [&](const QString& codes) { return codes.split(' ').contains(code); };
+  if (is("VYZVOV USNEZR")) kept.Reason = options.Reason;
+  if (is("USNEPP USNEZP VYZVP2")) kept.Fee.Delivered = options.Fee.Delivered;
+  if (is("USNEPP")) kept.Fee.Posted = options.Fee.Posted;
+  if (is("VYZVP1 VYZVP2")) kept.Days = options.Days;
+  if (is("VYZVPR")) kept.Medical = options.Medical;
+}
+
+void OfferRemembered(LetterRun& run) {
+  const LetterOptions& kept = RememberedLetterValues;
+  const QString today = DateToText(Clock().date());
+  run.Options.Reason = kept.Reason;
+  run.Options.Medical = kept.Medical;
+  run.Options.Days = kept.Days;
+  run.Options.Fee = { .Delivered = DefaultIfEmpty(kept.Fee.Delivered, today),
+                      .Posted = DefaultIfEmpty(kept.Fee.Posted, today),
+                      .Doctoral = run.Person()["DRUH"] == "D" };
+}
+
+void RequireCaller(const LetterRun& run, bool given, const QString& window) {
+  if (!given)
+    throw Error("Písemnost " + Quoted(GetCodeName("TPISEMNOSTI", run.Request.Code)) + " se generuje z okna " + window +
+                ".");
+}
+
+bool HasDispatchedDecision(const LetterPerson& applicant) {
+  return AgendaLetter() == 'U' &&
+         !Value(
+              "select 1 from DORUCOVANI where UIDENT = :ID and TYPSOUBORU = 'ROZH' and STAV is null and STORNO = 'N' "
+              "and DATUMODESLANI is not null",
+              { { "ID", applicant["IDENT"] } })
+              .isNull();
+}
+
+static LetterRefused Impossible(const QString& why) { return { "není možné vygenerovat - " + why }; }
+
+static void RefusePaid(Letter& letter) {
+  if (AgendaLetter() == 'U' && GetCodeListColumn("ZPUSOBPLATBY", letter.Person["PLATBA"], "ZAPLACENO") == "A")
+    throw Impossible("má již zaplaceno");
+}
+
+static void RefuseSupplied(Letter& letter) {
+  if (AgendaLetter() == 'U' && letter.Person["VZDELANI"] == "A" && letter.Person["PODKLADY"] == "A")
+    throw Impossible("má již dodáno");
+}
+
+static std::pair<QString, QString> DeliveredNotice(const Letter& letter) {  // its reference number and day
+  QueryRows notice = Rows(QString(R"(
+    select CJ, DATUMDORUCENI from DORUCOVANI
+     where %1IDENT = :ID and TYPSOUBORU = 'VYZVOV' and DATUMDORUCENI is not null order by ID desc)")
+                              .arg(AgendaLetter()),
+                          { { "ID", letter.Ident } });
+  return { notice["CJ"].Text(), DateToText(notice["DATUMDORUCENI"].AsDay()) };
+}
+
+static LetterCode Resolution(std::function<void(Letter&)> check = {}) {
+  const auto draw = [](const Letter& letter, const LetterInputs& inputs) {
+    const LetterOptions& options = letter.Options;
+    const auto [number, day] = letter.Code == "USNEZR" ? DeliveredNotice(letter) : std::pair<QString, QString>();
+    GenerateUSNE(inputs, { .Original = letter.Copy == 1,
+                           .MarkCopy = options.CopyHeading,
+                           .FitOnOnePage = options.FitOnOnePage,
+                           .DeliveredToFaculty = options.Fee.Delivered,
+                           .HandedToPost = options.Fee.Posted,
+                           .Missing = options.Reason.Czech,
+                           .MissingEn = options.Reason.English,
+                           .NoticeReference = number,
+                           .NoticeDelivered = day });
+  };
+  return { .Kind = LetterKind::FeeNotice,
+           .Traits = kRegistered,
+           .Handler = HandlerRule::WithoutUser,
+           .Word = "Usnesení",
+           .Prepare = OfferRemembered,
+           .Check = check,
+           .Layout = draw };
+}
+
+static void AddAdmissionCodes(LetterCodes& codes) {
+  codes["USNEPP"] = codes["USNEZP"] = Resolution();
+  codes["USNEZR"] = Resolution([](Letter& letter) {
+    if (DeliveredNotice(letter).second.isEmpty()) throw Impossible("nemá doručenou výzvu k odstranění vad");
+  });
+  codes["USNENP"] = IsFeatureOn("39890-0") ? LetterCode{ .Traits = kRegistered,
+                                                         .Handler = HandlerRule::RecordWithTitles,
+                                                         .Word = "Usnesení",
+                                                         .Check = RefusePaid }
+                                           : Resolution(RefusePaid);
+  codes["VYZVPL"] = { .Prepare = [](LetterRun&) { throw Error("Generování dokumentu VYZVPL bylo zrušeno"); } };
+  codes["VYZVOV"] = { .Kind = LetterKind::ReasonedCall,
+                      .Traits = kRegistered,
+                      .Handler = HandlerRule::Parameter,
+                      .Word = "Výzva",
+                      .Prepare = OfferRemembered,
+                      .Layout = [](const Letter& letter, const LetterInputs& inputs) {
+                        GenerateVYZVOV(inputs, { letter.Options.Reason.Czech, letter.Options.Reason.English });
+                      } };
+  codes["VYZVPR"] = { .Kind = LetterKind::MedicalCall,
+                      .Traits = kRegistered,
+                      .Handler = HandlerRule::Parameter,
+                      .Word = "Výzva",
+                      .Prepare = OfferRemembered,
+                      .Check = RefuseSupplied,
+                      .Layout = [](const Letter& letter, const LetterInputs& inputs) {
+                        GenerateVYZVPR(inputs, { letter.Options.Medical.Validity, letter.Options.Medical.Deadline });
+                      } };
+  codes["USNEZPO"] = {
+    .Kind = LetterKind::AppealStop,
+    .Traits = kRegistered | kWithoutPrintBand,
+    .Handler = HandlerRule::Parameter,
+    .Title = "Usnesení o zastavení řízení o odvolání - chybějící podpis",
+    .Layout =
+        [](const Letter& letter, const LetterInputs& inputs) {
+          const LetterOptions& options = letter.Options;
+          GenerateUSNEZPO(inputs, { options.Text, options.Represented.Name, options.Represented.Function });
+        }
+  };
+  codes["SDELPNR"] = {
+    .Kind = LetterKind::AppealNotice,
+    .Traits = kRegistered,
+    .Handler = HandlerRule::Parameter,
+    .Title = "Sdělení k odvolání proti nevydanému rozhodnutí",
+    .Prepare = [](LetterRun& run) { RequireCaller(run, !run.Request.RequestId.isEmpty(), "příchozích dokumentů"); },
+    .Layout =
+        [](const Letter& letter, const LetterInputs& inputs) {
+          QueryRows appeal =
+              Rows("select DZADOST, DVYSLEDEKZ from UZADOSTI where ID = :ID", { { "ID", letter.RequestId } });
+          GenerateSDELPNR(inputs, { DateToText(appeal["DZADOST"].AsDay()), DateToText(appeal["DVYSLEDEKZ"].AsDay()) });
+        }
+  };
+  codes["ROZHUP"] = { LetterKind::RequestDecision, kRegistered | kTemplateIfAny | kOncePerRequest,
+                      HandlerRule::Parameter };
+  codes["ROZHMO"] = { LetterKind::Template, kRegistered | kOncePerRequest, HandlerRule::RecordWithTitles };
+  codes["ROZHUP"].Word = codes["ROZHMO"].Word = "Rozhodnutí";
+  codes["STUDPOTV"] = { LetterKind::Admission, kRegistered | kTemplateIfAny, HandlerRule::Record };
+  codes["PROT"] = { .Traits = kRegistered, .Check = [](Letter& letter) { letter.Note = "UPROT" + letter.RecordId; } };
+  codes["NABFOST"] = { .Traits = kRegistered | kGoesOn, .Handler = HandlerRule::Record, .Prepare = [](LetterRun& run) {
+                        if (HasDispatchedDecision(run.Person())) throw Error("Osoba už má vypravené rozhodnutí");
+                        run.Options.Template.Language = GetInstructionLanguage(run.List);
+                      } };
+}
+
+static void CheckNonEnrolment(Letter& letter) {
+  const LetterPerson& person = letter.Person;
+  if (!HasStudyState({ letter.Ident, "Z", NezpKindCode(letter.Code), person["STAV"], person["ZSTAV"] }))
+    throw Impossible("neodpovidající stav studia/důvod zanechani");
+  NonEnrolmentOptions& notice = letter.Options.NonEnrolment;
+  if (letter.Options.Bulk && letter.Code == "NEZP02") {
+    notice.CallId =
+        Value("select max(SVID) from STUD2VYZVA where SVKOD = 'VYZVYP' and SVSIDENT = :ID", { { "ID", letter.Ident } })
+            .toString();
+  }
+  if (letter.Code != "PREK01") letter.Note = "IDVYZVY_" + notice.CallId;
+  letter.ReferenceNumber = notice.ReferenceNumber;
+  const QString shown = letter.Run.Dialog.Ident;
+  if (SameCode(Settings().StudyIdReferenceFacultyCode, CurrentFaculty) && notice.ReferenceNumber.endsWith("-" + shown))
+    letter.ReferenceNumber = notice.ReferenceNumber.chopped(shown.size()) + letter.Ident;
+}
+
+static void DrawNonEnrolment(const Letter& letter, const LetterInputs& inputs) {
+  const NonEnrolmentOptions& notice = letter.Options.NonEnrolment;
+  QString error;
+  if (!GenerateNEZP(inputs,
+                    { letter.Options.Bulk, notice.Measure, notice.CallNumber, notice.CallDate, notice.SubstituteDate,
+                      notice.OriginalDate, notice.DecisionType.Czech, notice.DecisionType.English },
+                    error))
+    throw LetterRefused{ "- " + error, "Písemnost typu " + letter.Code + " - " + error };
+}
+
+static bool LeftByDeclaration(const LetterPerson& person) {
+  return person["STAV"].startsWith('Z') && person["ZSTAV"] == "3";
+}
+
+static void AddWithdrawalCodes(LetterCodes& codes) {
+  codes["NEZP01"] = codes["NEZP02"] =
+      codes["PREK01"] = { .Kind = LetterKind::NonEnrolment,
+                          .Traits = kRegistered,
+                          .Handler = HandlerRule::WithoutUser,
+                          .Word = "Sdělení",
+                          .Prepare =
+                              [](LetterRun& run) {
+                                run.Options.NonEnrolment = { .Measure = GetFacultyParams().pmOpatreniDekana,
+                                                             .SubstituteDate = GetFacultyParams().pmNahrTermin };
+                              },
+                          .Check = CheckNonEnrolment,
+                          .Layout = DrawNonEnrolment };
+  codes["SDELZS"] = {
+    .Kind = LetterKind::Withdrawal,
+    .Traits = kRegistered | kGoesOn,
+    .Handler = HandlerRule::WithoutUser,
+    .Prepare = [](LetterRun& run) { run.Options.Withdrawal.Declared = LeftByDeclaration(run.Person()); },
+    .Check =
+        [](Letter& letter) {
+          if (!LeftByDeclaration(letter.Person)) throw LetterRefused{ "- nesprávný stav, nebo důvod zanechání studia" };
+          if (letter.Person["DSTAV"].isEmpty()) throw LetterRefused{ "- nemá datum zanechání studia" };
+        },
+    .Layout = [](const Letter& letter,
+                 const LetterInputs& inputs) { GenerateSDELZS(inputs, { DateToText(DateOf(letter.Person["DSTAV"])) }); }
+  };
+  codes["ROZUKS"] = { .Prepare = [](LetterRun& run) {
+    if (HasDispatchedDocument("VYZVY", run.Person()["IDENT"].toInt())) return;
+    throw Error("Nelze tisknout " + Quoted(GetCodeName("TPISEMNOSTI", "ROZUKS")) + ".\r\nNeexistuje písemnost " +
+                Quoted(GetCodeName("TPISEMNOSTI", "VYZVY")) + " nebo ještě nebyla doručena.");
+  } };
+}
+
+// The day of the examination is each student's own.
+static void CheckQualification(Letter& letter) {
+  auto& exam = letter.Options.Examination;
+  if (!letter.Options.Bulk && exam.Subject == letter.Run.Request.Examination.Subject) return;
+  QueryRows passed = Rows(R"(
+    select ZDATUM, ZSKR from ZKOUS
+     where ZIDENT = :ID and ZPOVINN = :SUBJECT and ZSPLSEM in ('S', 'U') order by ZDATUM desc nulls last)",
+                          { { "ID", letter.Ident }, { "SUBJECT", exam.Subject } });
+  if (passed.Empty()) throw LetterRefused{ "- nevygenerováno pro kód předmětu " + exam.Subject };
+  exam.Date = DateToText(passed["ZDATUM"].AsDay());
+  exam.Name = GetSubjectName(exam.Subject, "CZE", passed["ZSKR"].AsInt());
+}
+
+static void RecordQualification(const Letter& letter) {
+  const QVariantMap values = { { "PERSON", letter.Person["OIDENT"] },
+                               { "STUDY", letter.Ident },
+                               { "SUBJECT", letter.Options.Examination.Subject },
+                               { "WHO", CurrentUserId } };
+  if (Change(
+          "update KVALIFIKACE set QKDO = :WHO, QDT = sysdate, QPOVINN = :SUBJECT where QOIDENT = :PERSON and QTYP = 'PRSE'",
+          values))
+    return;
+  Change(R"(insert into KVALIFIKACE (QID, QOIDENT, QSIDENT, QTYP, QDPRIZNANI, QPOVINN, QKDONAVRHL, QKDO, QDT)
+            values (0, :PERSON, :STUDY, 'PRSE', sysdate, :SUBJECT, :WHO, :WHO, sysdate))",
+         values);
+}
+
+static void OfferExamination(LetterRun& run) {
+  const auto& exam = run.Request.Examination;
+  QString room = exam.OtherRoom;
+  if (room.isEmpty() && !exam.Room.isEmpty())
+    room = Value("select nvl(ZKRATKA, POPIS) from RN_MISTNOST where KOD = :KOD", { { "KOD", exam.Room } }).toString();
+  QStringList place = { exam.Building.isEmpty() ? QString() : GetCodeName("BUDOVA", exam.Building), room };
+  place.removeAll(QString());
+  run.Options.Examination = { exam.Subject, exam.Name, exam.Date, exam.Time, place.join(", ") };
+}
+
+static void AddConfirmationCodes(LetterCodes& codes) {
+  codes["PRSE"] = { .Kind = LetterKind::PassedExamination,
+                    .Traits = kRegistered,
+                    .Handler = HandlerRule::Parameter,
+                    .Prepare = OfferExamination,
+                    .Check = CheckQualification,
+                    .Layout =
+                        [](const Letter& letter, const LetterInputs& inputs) {
+                          const LetterOptions& options = letter.Options;
+                          GeneratePRSE(inputs, { options.Place.Czech, options.Date, options.Examination.Name,
+                                                 options.Examination.Date });
+                        },
+                    .Stored = RecordQualification };
+  codes["ZKPOTV"] = { .Kind = LetterKind::Examination,
+                      .Traits = kRegistered,
+                      .Handler = HandlerRule::Parameter,
+                      .Title = "Potvrzení o prezentační zkoušce pro účely překročení hranic",
+                      .Word = "Potvrzení",
+                      .Prepare = OfferExamination,
+                      .Layout = [](const Letter& letter, const LetterInputs& inputs) {
+                        const LetterOptions& options = letter.Options;
+                        const auto& exam = options.Examination;
+                        GenerateZKPOTV(inputs, { options.Place.Czech + " " + options.Date, exam.Name, exam.Date,
+                                                 exam.Time, exam.Place, options.Signer.AdministeredBy });
+                      } };
+  codes["INFOS"] = { .Kind = LetterKind::StudyPeriod,
+                     .Traits = kRegistered | kUnsigned,
+                     .Layout = [](const Letter& letter, const LetterInputs& inputs) {
+                       const LetterOptions& options = letter.Options;
+                       GenerateINFOS(inputs, { options.Place.Czech, options.Signer.Name, options.Signer.Function,
+                                               QString(options.Text).remove('\r').split('\n') });
+                     } };
+  codes["VYZVRL"] = { .Kind = LetterKind::BirthCertificate,
+                      .Traits = kRegistered,
+                      .Handler = HandlerRule::Parameter,
+                      .Title = "Výzva k doložení kopie rodného listu",
+                      .Prepare =
+                          [](LetterRun& run) {
+                            RequireCaller(run, !run.Request.ParenthoodNotified.isEmpty(),
+                                          "uznané doby rodičovství, kde je vyplněno datum doručení oznámení");
+                          },
+                      .Layout =
+                          [](const Letter& letter, const LetterInputs& inputs) {
+                            GenerateVYZVRL(inputs, { letter.Run.Request.ParenthoodNotified, letter.Options.Days });
+                          } };
+  codes["POZVPROM"] = { .Kind = LetterKind::Plain,
+                        .Traits = kRegistered | kUnsigned | kWithoutPdfBand | kWithoutPrintBand,
+                        .Title = "Tisk pozvánky na promoci",
+                        .Prepare =
+                            [](LetterRun& run) {
+                              if (run.Request.List && !run.Request.WholeList) run.Code.Kind = LetterKind::PlainSingle;
+                            },
+                        .Check = [](Letter& letter) { letter.Options.English = letter.Person["VYJAZYK"] != "CZE"; },
+                        .Layout = [](const Letter&, const LetterInputs& inputs) { GeneratePOZVPROM(inputs); } };
+  codes["2_SLPO"] = { .Title = "Tisk potvrzení o doložení přílohy" };
+  codes["PRODLVIZ"] = { .Traits = kRegistered };
+}
+
+LetterCodes StudentLetterCodes() {
+  LetterCodes codes;
+  AddAdmissionCodes(codes);
+  AddWithdrawalCodes(codes);
+  AddConfirmationCodes(codes);
+  AddFeeAndScholarshipCodes(codes);
+  const auto answersRequest = [](LetterRun& run) { RequireCaller(run, !run.Request.RequestId.isEmpty(), "žádostí"); };
+  for (const char* code : { "ROZS", "ROZSP", "ROZPUP", "ROZOPR", "ROZUP", "SDELSZ", "SDELZZ" })
+    codes[code] = { .Traits = kOncePerReview, .Prepare = answersRequest };
+  codes["ROZPOP"] = codes["USNEIS"] = { .Traits = kRegistered | kOncePerReview, .Prepare = answersRequest };
+  codes["STANDEKOD"] = { .Traits = kRegistered | kOncePerRequest };
+  return codes;
+}

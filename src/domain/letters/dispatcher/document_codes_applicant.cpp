@@ -1,0 +1,167 @@
+// How the document codes of the applicant program differ from those of the student program.
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/letters/admission/protocol_check.h"
+#include "domain/letters/dispatcher/document_codes.h"
+#include "domain/letters/options/print_templates.h"
+#include "domain/rules/study_labels.h"
+#include "platform/one_of.h"
+#include "shell/not_built_yet.h"
+#include "shell/session_state.h"
+
+static auto Missing(const QString& name) {
+  return [name](const Letter&, const LetterInputs&) { NotBuiltYet(name); };
+}
+
+static QStringList Keys(const QString& sql, const LetterPerson& person) {
+  QStringList keys;
+  for (Dataset& row : Rows(sql, { { "ID", person["IDENT"] } })) keys << row["ID"].Text();
+  return keys;
+}
+
+static void PrepareRequestDecision(LetterRun& run) {
+  QueryRows request =
+      Rows("select VYSLEDEKZ, VYSLEDEKN, DVYSLEDEKN from UZADOSTI where ID = :ID", { { "ID", run.Request.RequestId } });
+  RequireCaller(run, !request.Empty() || run.Request.WholeList, "příchozích dokumentů");
+  const bool granted = request["VYSLEDEKZ"].Text() == "S";
+  const int result = request["VYSLEDEKN"].IsNull() ? (granted ? 0 : 2) : request["VYSLEDEKN"].AsInt();
+  run.Options.Request = { .Granted = granted,
+                          .Result = result,
+                          .Date = result % 2 ? DateToText(request["DVYSLEDEKN"].AsDay()) : QString() };
+  run.Dialog.AllowEnglish = run.Request.Code == "ROZHUP";
+}
+
+// The newest granted waiver whose decision has not been delivered.
+static QStringList GrantedWaiver(const LetterPerson& person) {
+  return Keys(R"(
+    select u.ID from UZADOSTI u left join DORUCOVANI d on d.ID_ZADOSTI = u.ID and d.UIDENT = u.UIDENT
+     where u.UIDENT = :ID and u.TYP = 'U' and u.VYSLEDEKZ = 'S'
+       and (d.DATUMDORUCENI is null or d.STORNO <> 'N' or d.STAV is not null)
+     order by u.ID desc)",
+              person)
+      .mid(0, 1);
+}
+
+static void CheckModification(Letter& letter) {
+  if (!letter.Options.Bulk) {
+    if (letter.RequestId.isEmpty()) throw LetterRefused{ "- nemá žádost" };
+    return;
+  }
+  const QString verdict = Value(R"(
+    select case when u.VYSLEDEKZ is null then 'nemá žádost'
+                when u.VYSLEDEKZ = 'X' then 'žádost není rozhodnutá'
+                when u.VYSLEDEKZ = 'K' then 'zastavené řízení'
+                when exists (select 1 from UPPRILOHA p
+                              where p.UPZADOST = u.ID and p.UPPARENT = p.UPPID and p.UPSTORNO = 'T') then 'žádost je zrušená'
+                when exists (select 1 from DORUCOVANI d
+                              where d.UIDENT = u.UIDENT and d.ID_ZADOSTI = u.ID and d.TYPSOUBORU = 'ROZHMO'
+                                and d.DATUMODESLANI is not null and d.STORNO = 'N' and d.STAV is null)
+                then 'už bylo vypraveno' end
+      from UZADOSTI u where u.ID = :ID)",
+                                { { "ID", letter.RequestId } })
+                              .toString();
+  if (!verdict.isEmpty()) throw LetterRefused{ "- " + verdict + " (ID žádosti: " + letter.RequestId + ")" };
+}
+
+static bool HasOtherForm(const Letter& letter) {
+  if (const Field* counted = letter.Run.List.FindField("NABIDKAFST")) return counted->AsInt() > 0;
+  return !Value(R"(
+    select 1 from NUCHA u, FDOPARAM f, OBOR o
+     where u.UIDENT = :ID and u.UDRUH = 'D' and o.KOD = f.OBOR and 'P' || o.STUPR = u.USTUPR and f.FAKULTA = u.UFAK
+       and f.DRUH = u.UDRUH and f.FST <> u.UFST and f.UPLATI is not null)",
+                { { "ID", letter.Ident } })
+              .isNull();
+}
+
+static void CheckOffer(Letter& letter) {
+  const LetterPerson& person = letter.Person;
+  const QString answer = person["ZMENAFST"];
+  if (!HasOtherForm(letter) || !(answer.isEmpty() || answer == "X") || !person["DZMENAFST"].isEmpty())
+    throw LetterRefused{ "- nelze nabídnout změnu FST", "Nelze nabídnout změnu FST" };
+  const PrintTemplate found = LoadPrintTemplate({ .Record = letter.Run.List,
+                                                  .Code = letter.Code,
+                                                  .Language = GetInstructionLanguage(letter.Run.List),
+                                                  .ShowMessages = false });
+  if (found.Id != letter.Run.TemplateId) {
+    const QString why =
+        QString(R"(nevyhovuje filtru textové šablony č. %1 (viz "Parametry" - "Filtry pro e-maily, dotazník, RS"))")
+            .arg(letter.Run.TemplateId);
+    throw LetterRefused{ why, "Osoba " + why };
+  }
+  if (HasDispatchedDecision(person))
+    throw LetterRefused{ "má už vypravené rozhodnutí", "Osoba už má vypravené rozhodnutí" };
+}
+
+static void CheckAdmittedForeigner(Letter& letter) {
+  const LetterPerson& person = letter.Person;
+  const bool admitted = QStringList{ "10", "40", "50", "71", "79", "89" }.contains(person["VPR"]) ||
+                        person["VPRDOPLNOVACI"] == "A" || IsOneOf(person["VPRPREZKUM"], "DPR");
+  if (!admitted || GetCodeListColumn("ZEM", person["OBC"], "VIZOVAPOV") != "A") {
+    throw LetterRefused{ "- nesplňuje parametry pro generování",
+                         "Uchazeč nesplňuje parametry pro generování dané písemnosti. Akce bude přerušena" };
+  }
+}
+
+static void PrepareAdmission(LetterRun& run) {
+  const LetterPerson person = run.Person();
+  if (CurrentFaculty == InstallationCode) run.Options.Faculty = person["FAK"];
+  run.Options.Admission.OffersScholarship = person["FST"] == "D" && !IsOneOf(person["DRUH"], "BMN");
+}
+
+static void CheckProtocol(Letter& letter) {
+  letter.Note = "UPROT" + letter.RecordId;
+  if (!letter.Options.Bulk) return;
+  const ProtocolVerdict verdict = CheckProtocolPreconditions(letter.Run.List, letter.RecordId.toInt(), true);
+  if (!verdict) throw LetterRefused{ "- " + verdict.Reason };
+}
+
+static void PrepareDefectNotice(LetterRun& run) {
+  QueryRows request = Rows("select * from UZADOSTI where ID = :ID", { { "ID", run.Request.RequestId } });
+  RequireCaller(run, !request.Empty(), "příchozích dokumentů");
+  LetterOptions& options = run.Options;
+  options.Defects.PowerOfAttorney.Present = request["VADAPLNAMOC"].AsFlag();
+  options.Defects.Reasons.Present = request["VADADUVODY"].AsFlag();
+  options.Defects.Signature.Present = request["VADAPODPIS"].AsFlag();
+  options.Days = request["DNYVYJADRENI"].IsNull() ? "7" : request["DNYVYJADRENI"].Text();
+  const bool ofAppeal = run.Request.Code == "VYZVOO" && (RunningProgram == 'O' || (OpenAppeal && OpenAppeal()));
+  if (!ofAppeal) options.Faculty = run.Person()["FAK"];
+}
+
+void AddDefectNoticeCodes(LetterCodes& codes) {
+  codes["VYZVOO"] = codes["VYZVOPR"] = { .Kind = LetterKind::AppealDefects,
+                                         .Traits = kRegistered,
+                                         .Handler = HandlerRule::Parameter,
+                                         .Word = "Výzva",
+                                         .Prepare = PrepareDefectNotice,
+                                         .Layout = Missing("Výzva k odstranění vad") };
+  codes["VYZVOPR"].Kind = LetterKind::Waiver;
+}
+
+LetterCodes ApplicantLetterCodes() {
+  LetterCodes codes = StudentLetterCodes();
+  for (const char* code : { "POZVPROM", "ROZP", "ZKPOTV" }) codes.erase(code);
+  AddDefectNoticeCodes(codes);
+
+  codes["ROZHUP"].Prepare = PrepareRequestDecision;
+  codes["ROZHUP"].Layout = Missing("Rozhodnutí o žádosti uchazeče");
+  codes["ROZHNT"] = codes["ROZHUP"];
+  codes["ROZHNT"].Traits = kRegistered;
+  codes["ROZHUP"].Requests = GrantedWaiver;
+  codes["ROZHMO"].Check = CheckModification;
+  codes["ROZHMO"].Requests = [](const LetterPerson& person) {
+    return Keys("select ID from UZADOSTI where UIDENT = :ID and TYP = 'M' order by ID", person);
+  };
+  codes["NABFOST"].Check = CheckOffer;
+  codes["NABFOST"].Stored = [](const Letter& letter) {
+    Change("update PRIHLASKA set UZMENAFST = 'X' where UZMENAFST is null and UIDENT = :ID", { { "ID", letter.Ident } });
+  };
+  codes["STUDPOTV"].Prepare = PrepareAdmission;
+  codes["STUDPOTV"].Check = CheckAdmittedForeigner;
+  codes["STUDPOTV"].Layout = Missing("Potvrzení o přijetí ke studiu");
+  codes["PROT"].Prepare = [](LetterRun& run) {
+    RequireCaller(run, run.Request.RecordId.toInt() > 0, "přijímací zkoušky");
+  };
+  codes["PROT"].Check = CheckProtocol;
+  return codes;
+}

@@ -1,0 +1,173 @@
+// The document codes about money: notices and decisions on fees, the study contract, and decisions on scholarships.
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/letters/dispatcher/document_codes.h"
+#include "domain/letters/student/fee_decision.h"
+#include "domain/letters/student/fee_notices.h"
+#include "domain/letters/student/study_contract.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+
+static void PrepareFeeNotice(LetterRun& run) {
+  RequireCaller(run, !run.Request.Fee.Id.isEmpty(), "poplatku");
+  OfferRemembered(run);
+}
+
+static void DrawFeeNotice(const Letter& letter, const LetterInputs& inputs) {
+  const LetterOptions& options = letter.Options;
+  if (!GenerateVYZVP(inputs, { .Fee = letter.FeeId,
+                               .Instalment = letter.Run.Request.Fee.Instalment,
+                               .DueDate = letter.Run.Request.Fee.DueDate,
+                               .DaysToPay = options.Days,
+                               .DecisionDelivered = options.Fee.Delivered,
+                               .ReceiptMail = options.Fee.Email }))
+    throw Abort();
+}
+
+static void PrepareFeeDecision(LetterRun& run) {
+  RequireCaller(run, run.List.FindField("ID") && run.List.FindField("ROZHODNUTI"), "poplatku");
+  if (!run.Request.WholeList) run.Options.Date = DateToText(run.List["ROZHODNUTI"].AsDay());
+  run.Dialog.ShowPdfButton = GetCodeListColumn("TPISEMNOSTI", "ROZP", "NEPLATNOST") != "T";
+}
+
+static void CheckFeeDecision(Letter& letter) {
+  letter.FeeId = letter.Run.List["ID"].Text();
+  const auto refusal = [&](const QString& why) { return LetterRefused{ why + ". ID poplatku = " + letter.FeeId }; };
+  QueryRows fee = Rows(R"(
+    select p.TYP, p.ROZHODNUTI, p.CISJED, count(d.DATUMODESLANI) as SENT,
+           max(case when d.DATUMODESLANI is null then sysdate - d.KDY end) as AGE
+      from POPLATKY p
+      left join DORUCOVANI d on d.SIDENT = p.PIDENT and d.TYPSOUBORU = 'ROZP' and (d.POPLATEKID = p.ID or d.CJ = p.CISJED)
+                            and nvl(d.STAV, '-') <> 'S' and nvl(d.STORNO, 'N') <> 'A'
+     where p.ID = :ID group by p.TYP, p.ROZHODNUTI, p.CISJED)",
+                       { { "ID", letter.FeeId } });
+  if (fee["TYP"].Text() != "XSAMO") throw refusal("není možné vygenerovat - nesprávný typ poplatku");
+  if (!fee["ROZHODNUTI"].IsNull()) letter.Options.Date = DateToText(fee["ROZHODNUTI"].AsDay());
+  letter.ReferenceNumber = fee["CISJED"].Text();
+  if (letter.Run.Preview()) return;
+  if (fee["SENT"].AsInt() > 0) throw refusal("není možné znovu vygenerovat - již bylo odesláno");
+  if (fee["AGE"].AsNumber() > 100 &&
+      !AskYesNo("Byla nalezena, nevypravená písemnost starší 100 dnů. Přejete si ji přegenerovat?"))
+    throw refusal("přegenerování písemnosti přerušeno referentem");
+}
+
+static void KeepFeeDecision(const Letter& letter) {
+  Change("update POPLATKY set ROZHODNUTI = nvl(ROZHODNUTI, :DAY), CISJED = :CJ where ID = :ID",
+         { { "DAY", DateOf(letter.Options.Date) }, { "CJ", letter.ReferenceNumber }, { "ID", letter.FeeId } });
+}
+
+// The layout reads the day and the number from the fee, which keeps them only once the letter is stored.
+static void DrawFeeDecision(const Letter& letter, const LetterInputs& inputs) {
+  const DbTransaction takenBack;
+  KeepFeeDecision(letter);
+  GenerateROZP(inputs, { .Fee = letter.FeeId,
+                         .Place = letter.Options.Place.Czech,
+                         .PlaceEn = letter.Options.Place.English,
+                         .CopyNo = letter.Copy,
+                         .TwoCopies = letter.Options.Counterpart });
+}
+
+static void DrawContract(const Letter& letter, const LetterInputs& inputs) {
+  const auto& contract = letter.Options.Contract;
+  LetterInputs czechLogo = inputs;
+  czechLogo.Logo = LetterLogo(letter, false);
+  if (!GenerateSMLOUVA(czechLogo,
+                       { contract.Files.Czech, contract.Files.English, contract.Form, contract.Discount, inputs.Logo }))
+    throw LetterRefused{ "- nemá rozhodnutí o přijetí" };
+}
+
+// A caller that names the scholarship has checked it.
+static void CheckMeritScholarship(Letter& letter) {
+  if (!letter.Options.Bulk && !letter.RecordId.isEmpty()) return;
+  if (IsOneOf(letter.Person["STAV"], "AZ")) throw LetterRefused{ "- nemá odpovidající stav studia" };
+  QueryRows study = Rows(R"(
+    select nvl(SSTIP, 'N') as SSTIP,
+           (select max(STIPID) from STIP where SIDENT = :ID and TYPSTIP in (select KOD from TSTIP where STIPX = 'A')) as STIPID
+      from STUDIUM where SIDENT = :ID)",
+                         { { "ID", letter.Ident } });
+  if (study["SSTIP"].Text() == "N") throw LetterRefused{ "- nemá nárok na prospěchové stipendium" };
+  if (study["STIPID"].AsInt() < 1) throw LetterRefused{ "- neznámá výše stipendia" };
+  letter.RecordId = study["STIPID"].Text();
+}
+
+bool NewDspRulesApply(const QDate& received, const QString& academicYear) {
+  return AtUniversity() && (received.isValid() ? received >= QDate(2026, 10, 1) : academicYear.toInt() > 2025);
+}
+
+static bool HasOtherDecision(const QString& study, const QString& decision, const QString& condition) {
+  return !Value(
+              "select 1 from DP_ROZHODNUTI r join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI "
+              "where r.SIDENT = :STUDY and r.ID <> :DECISION and " +
+                  condition,
+              { { "STUDY", study }, { "DECISION", decision } })
+              .isNull();
+}
+
+bool HasUndispatchedOtherDspDecision(const QString& study, const QString& decision) {
+  return HasOtherDecision(study, decision, "d.DATUMODESLANI is null and nvl(d.STAV, '-') <> 'S' and d.STORNO = 'N'");
+}
+
+bool HasDspDecisionWithoutLegalForce(const QString& study, const QString& decision) {
+  return HasOtherDecision(study, decision, "d.DATUMODESLANI is not null and d.PRAVNIMOC = 'N'");
+}
+
+static void PrepareDoctoralDecision(LetterRun& run) {
+  const LetterRequest& request = run.Request;
+  run.Dialog.ShowPdfButton =
+      request.WholeList || !HasDspDecisionWithoutLegalForce(run.Person()["IDENT"], request.RecordId);
+}
+
+// Unless the caller names the decision, it is the study's newest one.
+static void CheckDoctoralDecision(Letter& letter) {
+  if (!letter.Options.Bulk && !letter.RecordId.isEmpty()) return;
+  QueryRows decision = Rows(R"(
+    select r.ID, r.ID_ZADOSTI, r.PREPOCITAT, r.HODNOCENI, d.DATUMVYPRAVENI, z.TYP, z.OBDRZENO, z.SKR,
+           (select min(ID) from DP_DOPLATEK where IDROZHODNUTI = r.ID) as DOPLATEK
+      from DP_ROZHODNUTI r left join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI left join SPREZKUMY z on z.ID = r.ID_ZADOSTI
+     where r.ID = (select max(ID) from DP_ROZHODNUTI where SIDENT = :ID))",
+                            { { "ID", letter.Ident } });
+  const auto refuse = [](bool refused, const QString& why) {
+    if (refused) throw LetterRefused{ "- " + why };
+  };
+  letter.RecordId = decision["ID"].Text();
+  letter.RequestId = decision["ID_ZADOSTI"].Text();
+  refuse(decision.Empty(), "nemá vygenerované rozhodnutí stran DSP");
+  refuse(decision["DOPLATEK"].IsNull(), "nemá vygenerované doplatky");
+  refuse(!decision["DATUMVYPRAVENI"].IsNull(), "nemá rozhodnutí s nevypravenou písemností");
+  refuse(decision["PREPOCITAT"].Text() != "N", "má rozhodnutí určené k přepočtu");
+  refuse(!IsOneOf(decision["HODNOCENI"].Text(), "ABCD"), "nemá nastavené hodnocení OR");
+  refuse(HasUndispatchedOtherDspDecision(letter.Ident, letter.RecordId),
+         "má nevypravené jiné DSP rozhodnutí, není možné vygenerovat další rozhodnuti");
+  refuse(HasDspDecisionWithoutLegalForce(letter.Ident, letter.RecordId),
+         "existuje rozhodnutí s nenabytou právní mocí, není možné vygenerovat další rozhodnuti");
+  letter.Code = NewDspRulesApply(decision["OBDRZENO"].AsDay(), decision["SKR"].Text()) ? "ROZSPHD" : "ROZS12";
+  if (decision["TYP"].Text() != "E") letter.Code += 'Z';
+}
+
+void AddFeeAndScholarshipCodes(LetterCodes& codes) {
+  codes["VYZVP1"] = codes["VYZVP2"] = { .Kind = LetterKind::FeeNotice,
+                                        .Traits = kRegistered,
+                                        .Handler = HandlerRule::WithoutUser,
+                                        .Word = "Výzva",
+                                        .Prepare = PrepareFeeNotice,
+                                        .Layout = DrawFeeNotice };
+  codes["VYZVP2"].Traits |= kOneVersion;
+  codes["ROZP"] = { .Kind = LetterKind::FeeDecision,
+                    .Traits = kRegistered | kGoesOn,
+                    .Handler = HandlerRule::Parameter,
+                    .Title = "Tisk rozhodnutí o vyměření poplatku za studium v cizím jazyce",
+                    .Prepare = PrepareFeeDecision,
+                    .Check = CheckFeeDecision,
+                    .Layout = DrawFeeDecision,
+                    .Stored = KeepFeeDecision };
+  codes["SMLOUVA"] = { .Kind = LetterKind::Contract,
+                       .Traits = kUnsigned | kOneVersion | kGoesOn | kFinePage,
+                       .Check = [](Letter& letter) { letter.Note.clear(); },
+                       .Layout = DrawContract };
+  codes["ROZS04"] = { .Traits = kRegistered, .Check = CheckMeritScholarship };
+  for (const char* code : { "ROZS12", "ROZS12Z", "ROZSPHD", "ROZSPHDZ" })
+    codes[code] = { .Traits = kRegistered, .Prepare = PrepareDoctoralDecision, .Check = CheckDoctoralDecision };
+}

@@ -1,0 +1,152 @@
+// The delivery row that a letter fills, its reference number, and its way into the records service.
+#include "common/program_kind.h"
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "domain/applicants/file_verification.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/delivery_record.h"
+#include "domain/letters/dispatcher/letter_run.h"
+#include "domain/services/records_service/document_registration.h"
+#include "platform/files/file_bytes.h"
+#include "shell/organisation_settings.h"
+#include "shell/records_service_use.h"
+
+static QChar Agenda() { return AgendaLetter() == 'U' ? 'U' : 'S'; }
+
+// %1 is the person's column, %2 that of the request.
+static QString ForAgenda(const QString& sql) {
+  return sql.arg(Agenda() + QString("IDENT"), Agenda() == 'U' ? "ID_ZADOSTI" : "ID_SPREZKUMY");
+}
+
+static QVariant Key(const QString& text) { return text.toInt() ? QVariant(text.toInt()) : QVariant(); }
+
+static int FileRequirement(const LetterPerson& person) {
+  return IsSpisRequired({ person["DRUH"], person["SKR"].toInt(), person["IDENT"] });
+}
+
+bool MayCreateAgain(const Letter& letter) {
+  if (IsMultiKodAllowed(Agenda(), letter.Code)) return true;
+  const LetterCode& code = letter.Run.Code;
+  const QVariant request =
+      code.FromTemplate() && code.Has(kOncePerRequest | kOncePerReview) ? Key(letter.RequestId) : QVariant();
+  const bool anyType = code.Has(kOncePerReview) && !request.isNull();
+  return Value(ForAgenda(R"(
+                 select 1 from DORUCOVANI
+                  where %1 = :IDENT and DATUMODESLANI is not null and nvl(STAV, '-') <> 'S' and nvl(STORNO, 'N') <> 'A'
+                    and TYPSOUBORU = nvl(:CODE, TYPSOUBORU) and (:REQUEST is null or %2 = :REQUEST))"),
+               { { "IDENT", letter.Ident }, { "CODE", anyType ? QString() : letter.Code }, { "REQUEST", request } })
+      .isNull();
+}
+
+static void Register(Letter& letter) {
+  const RegisteredDocument registered = RegisterDocumentInSpsl(
+      { .DocumentType = letter.Code,
+        .Name = Agenda() + letter.Ident + " - " + letter.Run.Code.Word + ": " + GetCodeName("TPISEMNOSTI", letter.Code),
+        .Ident = letter.Ident,
+        .WebId = letter.Person["WEBID"],
+        .DeliveryId = letter.RowId });
+  if (registered.ReferenceNumber.isEmpty())
+    throw Error("Nepodařilo se vygenerovat písemnost pro studenta/uchazeče \r\n\r\n" + letter.Label() + "- " +
+                registered.ErrorText);
+  Change("update DORUCOVANI set CJ = :CJ, PID = nvl(:PID, PID) where ID = :ID",
+         { { "CJ", registered.ReferenceNumber }, { "PID", registered.Pid }, { "ID", letter.RowId } });
+  letter.ReferenceNumber = registered.ReferenceNumber;
+}
+
+// The letter about another request or another fee of the same person is never replaced.
+void FindLetterDeliveryRow(Letter& letter) {
+  QueryRows row = Rows(ForAgenda(R"(
+    select ID, CJ from DORUCOVANI
+     where %1 = :IDENT and upper(TYPSOUBORU) = :CODE and DATUMODESLANI is null and ULOZISTEID is null
+       and nvl(STAV, '-') <> 'S' and nvl(STORNO, 'N') <> 'A'
+       and (:REQUEST is null or %2 is null or %2 = :REQUEST) and (:FEE is null or POPLATEKID is null or POPLATEKID = :FEE)
+       and (:NOTE is null or POZNAMKA = :NOTE or %2 = :REQUEST)
+     order by %2 nulls last, POPLATEKID nulls last, ID desc)"),
+                       { { "IDENT", letter.Ident },
+                         { "CODE", letter.Code },
+                         { "REQUEST", Key(letter.RequestId) },
+                         { "FEE", Key(letter.FeeId) },
+                         { "NOTE", letter.Note } });
+  letter.RowId = row["ID"].AsInt();
+  letter.Numbered =
+      letter.Run.Code.Has(kRegistered) && IsSpslActive(letter.Person["FAK"]) && FileRequirement(letter.Person) > 0;
+  if (!letter.Numbered) return;
+  letter.ReferenceNumber = row["CJ"].Text();
+  if (!letter.ReferenceNumber.isEmpty()) return;
+  if (letter.Options.Action == LetterAction::WordProcessor)
+    letter.ReferenceNumber = "  ";
+  else if (letter.RowId)
+    Register(letter);
+  else
+    letter.ReferenceNumber = letter.Run.Preview() ? "Bude generováno SPSL" : "Proveďte přegenerování písemnosti";
+}
+
+static void Save(Letter& letter, DeliveryToSave delivery) {
+  const SignatureChoice& signature = letter.Options.Signature;
+  delivery.Prefix = Agenda();
+  delivery.PersonRow = &letter.Run.List;
+  delivery.DocType = letter.Code;
+  delivery.RowId = letter.RowId;
+  delivery.ForceNew = letter.RowId == 0;
+  delivery.Note = letter.Note;
+  if (letter.Run.Code.FromTemplate() && !letter.Numbered) delivery.Cj = letter.ReferenceNumber;
+  delivery.FeeId = letter.FeeId;
+  delivery.RequestId = letter.RequestId;
+  delivery.SignRef = signature.RefPersonId;
+  delivery.SignDek = signature.DeanCode;
+  delivery.SignZas = signature.ViceDeanCode;
+  delivery.SendMail = "A";
+  delivery.Combined = "N";
+  delivery.ShowErrors = false;
+  const SavedDelivery saved = SaveDeliveryRecord(delivery);
+  if (!saved) throw Error("Pro studenta/uchazeče " + letter.Label() + "se nepodařilo uložit PDF " + saved.ErrorText);
+  letter.RowId = saved.RowId;
+}
+
+void SaveLetterDeliveryRow(Letter& letter, const LetterFiles& files) {
+  if (files.AsTheyAre) {
+    const auto insert = [&](const QString& file) {
+      return file.isEmpty() ? 0 : InsertStoredDocument(letter.Code, LoadFile(file));
+    };
+    DbTransaction together;
+    Save(letter, { .StoredDocyId = insert(files.Main) });
+    LinkDeliveryDocument(letter.RowId, DocumentSlot::Second, insert(files.Second));
+    together.Commit();
+  } else {
+    Save(letter, { .PdfFile = files.Main });
+    if (!files.Second.isEmpty()) Save(letter, { .PdfFile = files.Second, .Slot = DocumentSlot::Second });
+  }
+  letter.Saved = !files.Main.isEmpty();
+}
+
+void HandLetterToRecordsService(const Letter& letter) {
+  if (!letter.Numbered) return;
+  const QString application = Value(Agenda() == 'U' ? R"(
+                                      select UCJ from PRIHLASKA where UIDENT = :ID
+                                      union all select UCJ from AUCHA where UIDENT = :ID)"
+                                                    : "select UCJ from PRIHLASKA where USIDENT = :ID",
+                                    { { "ID", letter.Ident } })
+                                  .toString();
+  QString error;
+  if (!SendDocumentFileToSpsl({ .Ident = letter.Ident,
+                                .Surname = letter.Person["PRIJMENI"],
+                                .FirstName = letter.Person["JMENO"],
+                                .DeliveryId = letter.RowId,
+                                .DocumentType = letter.Code,
+                                .Description = GetCodeName("TPISEMNOSTI", letter.Code),
+                                .ReferenceNumber = application },
+                              error))
+    throw RunBroken(error);
+}
+
+void RequirePersonFile(const LetterPerson& person) {
+  if (!IsSpslActive(person["FAK"])) return;
+  if (Agenda() == 'U') {
+    if (FileRequirement(person) == 1 && !VerifyApplicantFileExists(person["IDENT"]))
+      throw Error("Pro vybraného uchazeče se nepodařilo načíst spis ze SPSL. Akce bude přerušena.");
+    return;
+  }
+  if (RunningProgram != 'S' || (SameCode(Settings().FacultyCodeG, person["FAK"]) && person["FINANCE"] == "11")) return;
+  if (FileRequirement(person) > 0 && !OverZalozSpisStudenta(person["IDENT"]))
+    throw Error("Pro vybraného studenta se nepodařilo načíst spis ze SPSL. Akce bude přerušena.");
+}

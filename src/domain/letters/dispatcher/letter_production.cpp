@@ -1,0 +1,126 @@
+// A letter that the program lays out itself: its copies and languages, its signature or seal, and its preview.
+#include "common/private_folder.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
+#include "domain/documents/delivery/delivery_files.h"
+#include "domain/documents/pdf/pdf_pages.h"
+#include "domain/documents/signing/pdf_signer.h"
+#include "domain/documents/signing/signature_stamp.h"
+#include "domain/letters/dispatcher/letter_run.h"
+#include "domain/letters/engine/letter_output.h"
+#include "domain/letters/print_graphics.h"
+#include "domain/services/seal_service.h"
+#include "shell/session_state.h"
+
+QString LetterFileName(const Letter& letter, const QString& ending) {
+  return letter.Ident + "_" + letter.Code + "_" + FormatNow("yyyyMMdd_HHmmsszzz") + ending + ".PDF";
+}
+
+const QImage& LetterLogo(const Letter& letter, bool english) {
+  const auto [logo, fresh] = letter.Run.Logos.try_emplace(english);
+  if (fresh) {
+    logo->second = LoadReportPicture({ .Faculty = CurrentFaculty,
+                                       .Type = "L",
+                                       .Date = DateToText(DateOf(letter.Run.Options.Date)),
+                                       .English = english });
+  }
+  return logo->second;
+}
+
+static bool IsSigned(const Letter& letter) {
+  return letter.Options.Action == LetterAction::Pdf && letter.Copy == 1 &&
+         (!letter.Options.KeyFile.isEmpty() || TokenSlot != kNoToken);
+}
+
+// An English letter in a PDF is followed by its Czech version.
+static void DrawCopy(const Letter& letter) {
+  const LetterOptions& options = letter.Options;
+  const bool both =
+      options.English && options.Action != LetterAction::WordProcessor && !letter.Run.Code.Has(kOneVersion);
+  for (int version = 0; version < (both ? 2 : 1); ++version) {
+    const bool english = options.English && version == 0;
+    if (version > 0) NewLetterPage();
+    if (IsSigned(letter))
+      SignatureOverlayText(OutputCanvas(), { .English = english, .Scale = LetterState.Output.Fine ? 3.0 : 1.0 });
+    try {
+      letter.Run.Code.Layout(letter, { .Person = letter.Person,
+                                       .Code = letter.Code,
+                                       .English = english,
+                                       .ReferenceNumber = letter.ReferenceNumber,
+                                       .Signer = options.Signer,
+                                       .Logo = LetterLogo(letter, english || letter.Code == "ZKPOTV"),
+                                       .Stamp = letter.Run.Stamp });
+    } catch (const Error& error) {
+      throw Error("Písemnost typu " + letter.Code + " - " + error.Text);
+    }
+  }
+}
+
+static void Open(const Letter& letter, LetterOutput output = {}) {
+  output.Fine = letter.Run.Code.Has(kFinePage);
+  if (!CreateLetterPdf(output)) throw Abort();
+}
+
+static int CopiesOf(const Letter& letter) { return letter.Options.Counterpart ? 2 : 1; }
+
+// All copies in one document that is not stored.
+static void DrawForScreen(Letter& letter, const LetterOutput& output) {
+  Open(letter, output);
+  for (letter.Copy = 1; letter.Copy <= CopiesOf(letter); ++letter.Copy) {
+    if (letter.Copy > 1) NewLetterPage();
+    DrawCopy(letter);
+  }
+}
+
+static void Sign(const Letter& letter, const QString& file) {
+  PdfKit& document = *CurrentPdfInfo.lpdf;
+  try {
+    MPdfSigner().SignToFileEx(
+        document, file,
+        { .SignatureFile = letter.Options.KeyFile,
+          .Password = letter.Options.KeyPassword,
+          .Appearance = CreateSignatureAppearance(document, letter.Options.English, SignerName) });
+  } catch (const Error& error) {
+    throw RunBroken(error.Text);
+  }
+}
+
+static void WriteCopy(Letter& letter, int copy, const QString& file) {
+  const LetterOptions& options = letter.Options;
+  letter.Copy = copy;
+  Open(letter);
+  DrawCopy(letter);
+  MyInfoPDF pdf = CurrentPdfInfo;
+  if (AppendPdfFile(pdf, options.Duplex, options.AttachPdf) == 0 && !options.AttachPdf.isEmpty())
+    throw RunBroken("Soubor " + Quoted(options.AttachPdf) + " se nepodařilo připojit");
+  FinishPdfPage(pdf.lpdf.get());
+  if (IsSigned(letter)) return Sign(letter, file);
+  FinishLetterOutput(file);
+  if (SigningMode != kSeal) return;
+  if (const SealAnswer sealed = SealPdf(file, file); !sealed)
+    throw Error("Soubor " + Quoted(file.section('/', -1)) + " se nepodařilo vytvořit: " + sealed.Message);
+}
+
+void ProduceLetter(Letter& letter) {
+  const auto close = qScopeGuard(CloseLetterOutput);
+  if (letter.Options.Action == LetterAction::WordProcessor) {
+    DrawForScreen(letter, { .Target = LetterTarget::WordProcessor });
+    return FinishLetterOutput();
+  }
+  if (letter.Run.Preview()) {
+    DrawForScreen(letter, { .Watermark = "N Á H L E D" });
+    const QString file = PrivateFileName(LetterFileName(letter, "NHL"));
+    FinishLetterOutput(file);
+    return ViewPdfFile(file);
+  }
+  if (letter.Numbered && !letter.RowId) {  // a trial first: a letter that cannot be made takes no number
+    Open(letter);
+    DrawCopy(letter);
+    SaveLetterDeliveryRow(letter, {});
+    FindLetterDeliveryRow(letter);
+  }
+  const WorkFile original(LetterFileName(letter, {})), counterpart(LetterFileName(letter, "_2"));
+  WriteCopy(letter, 1, original.Path);
+  if (CopiesOf(letter) == 2) WriteCopy(letter, 2, counterpart.Path);
+  SaveLetterDeliveryRow(letter, { original.Path, CopiesOf(letter) == 2 ? counterpart.Path : QString() });
+}

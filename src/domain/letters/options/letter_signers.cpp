@@ -1,0 +1,72 @@
+#include "domain/letters/options/letter_signers.h"
+
+#include "common/sql/statements.h"
+#include "common/text/text_functions.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/letters/czech_wording.h"
+#include "domain/letters/options/print_dialog.h"
+#include "shell/faculty_parameters.h"
+#include "shell/organisation_settings.h"
+
+TUdaje DeanOf(const QString& faculty, const QString& printDate) {
+  if (UsesSignatoryTable) {
+    LoadSignatory({ .Faculty = faculty, .PrintDate = printDate });
+    TUdaje dean = SignatoryData;
+    if (dean.Jmeno.endsWith(',')) dean.Jmeno.chop(1);  // no title follows the name
+    return dean;
+  }
+  const auto column = [&](const char* name) { return GetCodeListColumn("FAK", faculty, name); };
+  const auto dean = [&](bool english) {
+    return DeclinePersonWord({ .Code = 91, .Gender = GetDeanGender(faculty), .English = english });
+  };
+  return { .Jmeno = column("DEKAN"),
+           .Fce = DefaultIfEmpty(column("DEKANTITUL"), dean(false) + " fakulty"),
+           .FceA = DefaultIfEmpty(column("ADEKANTITUL"), dean(true)) };
+}
+
+TUdaje ViceRector(const QString& printDate) {
+  if (UsesSignatoryTable) {
+    LoadSignatory({ .Faculty = InstallationCode, .Kind = '2', .PrintDate = printDate });
+    return SignatoryData;
+  }
+  const auto column = [](const char* name) { return GetCodeListColumn("FAK", InstallationCode, name); };
+  return { .Jmeno = column("PRODEKAN"),
+           .Fce = column("PRODEKANTITUL"),
+           .FceA = column("APRODEKANTITUL"),
+           .Oident = column("IDPRODEKAN") };
+}
+
+ReferentSigner ReferentWhoSigns(const ReferentQuestion& question) {
+  Dataset* appeal = OpenAppeal ? OpenAppeal() : nullptr;
+  const bool ofAppeal = appeal && !(*appeal)["UPREFERENT"].IsNull();
+  ReferentSigner referent{ .Code = ofAppeal ? (*appeal)["UPREFERENT"].Text() : question.Code };
+  const QString table = ofAppeal ? "ZAM" : "REFERENT";
+  QString& name = referent.Who.Jmeno;
+  if (!ofAppeal && question.OfTemplate && SameCode(Settings().UserAsReferentFacultyCode, CurrentFaculty))
+    name = CurrentUserName;
+  else
+    name = question.English ? GetCodeNameEn(table, referent.Code) : GetCodeName(table, referent.Code);
+  if (!name.contains("REF", Qt::CaseInsensitive)) {
+    referent.Who.Fce = "referent/ka";
+    referent.Who.FceA = "Ref.";
+  }
+  return referent;
+}
+
+QString ReferentPersonId(const QString& code) {
+  return Value("select OIDENT from OSOBA where OIDOS in (select SPISOIDOS from REFERENT where KOD = :KOD)",
+               { { "KOD", code } })
+      .toString();
+}
+
+QString HandlerByParameter(const QString& referentName, HandlerRule rule) {
+  const TParamsF& faculty = GetFacultyParams();
+  const QString choice = faculty.uchPozvSpr;
+  if (rule == HandlerRule::Referent || choice == "R") return referentName;
+  if (choice == "U" && rule != HandlerRule::WithoutUser)
+    return rule == HandlerRule::RecordWithTitles ? CurrentUserNameTitled : CurrentUserName;
+  const bool ofRecord = rule == HandlerRule::Record || rule == HandlerRule::RecordWithTitles;
+  return ofRecord && choice != "T" ? referentName : faculty.uchPozvSprTxt;
+}
+
+bool WorksForWholeUniversity() { return IsMultiFaculty && CurrentFaculty == InstallationCode; }

@@ -1,0 +1,139 @@
+// The print dialog's pages for the letters that tell a student that the study has ended, or may be repeated.
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
+#include "domain/documents/delivery/decision_links.h"
+#include "domain/letters/options/print_dialog_form.h"
+#include "shell/icon_message_windows.h"
+#include "shell/organisation_settings.h"
+#include "shell/records_service_use.h"
+
+// A letter that waits for its dispatch names its call. Else it is the last call sent this year that has no such letter
+// yet, or the last one of all.
+static void FindAnsweredCall(const QString& code, const QString& study, NonEnrolmentOptions& found) {
+  const QVariantMap values = { { "STUDY", study }, { "CODE", code } };
+  QueryRows call = Rows(R"(
+    select SVID, SVCJ, SVDT from STUD2VYZVA
+     where SVSIDENT = :STUDY
+       and 'IDVYZVY_' || SVID in (select POZNAMKA from DORUCOVANI
+                                   where SIDENT = :STUDY and TYPSOUBORU = :CODE and DATUMODESLANI is null)
+     order by SVID desc)",
+                        values);
+  if (call.Empty()) {
+    call.Close();
+    call.SetSql(R"(
+      select v.SVID, d.CJ as SVCJ, d.KDY as SVDT
+        from STUD2VYZVA v join DORUCOVANI d on d.SIDENT = v.SVSIDENT and d.POZNAMKA = to_char(v.SVID)
+       where v.SVSIDENT = :STUDY and d.TYPSOUBORU = decode(:CODE, 'NEZP01', 'VYZVYZ', 'VYZVYP')
+         and d.CJ is not null and d.DATUMODESLANI is not null and nvl(v.SVSTAV, '-') <> 'S'
+         and to_char(d.KDY, 'YYYY') = to_char(sysdate, 'YYYY')
+       order by (select sign(count(*)) from DORUCOVANI n
+                  where n.SIDENT = :STUDY and n.TYPSOUBORU = :CODE and n.POZNAMKA = 'IDVYZVY_' || v.SVID), d.KDY desc)",
+                values);
+    call.Open();
+  }
+  found.CallId = call["SVID"].Text();
+  found.CallNumber = call["SVCJ"].Text();
+  found.CallDate = DateToText(call["SVDT"].AsDay());
+  if (code != "NEZP02") return;
+  QueryRows terms = Rows(R"(
+    select SVPOZNAMKA, nvl(SVDZAPISUDO, SVDZAPISU) as TERMIN from STUD2VYZVA
+     where SVSIDENT = :STUDY and SVKOD = 'VYZVYP' and nvl(SVSTAV, '-') <> 'S' and SVID = nvl(:ID, SVID)
+     order by SVID desc)",
+                         { { "STUDY", study }, { "ID", found.CallId } });
+  found.OriginalDate = terms["SVPOZNAMKA"].Text();
+  if (!found.CallId.isEmpty()) found.SubstituteDate = DefaultIfEmpty(terms["TERMIN"].Text(), found.SubstituteDate);
+}
+
+namespace {
+
+struct NonEnrolment : LetterPage {
+  UI(TEdit, edtCJNEZP, edtCDEKANANEZP, edtCJVYZVYNEZP, edtCJDTNEZP, edtDTTerminNEZP, edtPreruseni)
+  UI(TComboBox, cbbROZHTYPNEzp)
+  UI(TLabel, lblNelze, lblZDat)
+  const bool Numbered = IsSpslActive();
+  const bool Ended = HasStudyState({ .Study = Asked.Ident, .State = "Z", .SubState = NezpKindCode(Asked.Code) });
+  const bool AfterInterruption = Asked.Code == "NEZP02";
+  NonEnrolmentOptions& Notice = Options.NonEnrolment;
+  using LetterPage::LetterPage;
+
+  TControl& Day(TEdit& edit, QString& value) {
+    edit.OnExit = [&edit](TComponent*) { edit.SetText(DefaultIfEmpty(DateToText(DateOf(edit.Text())), edit.Text())); };
+    return Keeps(edit, value);
+  }
+  Items Layout() override {
+    if (!Numbered && SameCode(Settings().StudyIdReferenceFacultyCode, CurrentFaculty))
+      Notice.ReferenceNumber = "-" + Asked.Ident;
+    edtCJNEZP.SetMaxLength(60);
+    std::vector<Items> lines = { { Label("Číslo jednací:"), Numbered ? Label("Bude vygenerované spisovou službou")
+                                                                     : Keeps(edtCJNEZP, Notice.ReferenceNumber) } };
+    if (Asked.Code == "NEZP01")
+      lines.push_back({ Label("Číslo opatření děkana:"), Keeps(edtCDEKANANEZP, Notice.Measure) });
+    if (Asked.Code != "PREK01") {
+      FindAnsweredCall(Asked.Code, Asked.Ident, Notice);
+      lines.push_back({ Label("Číslo jednací výzvy:"), Keeps(edtCJVYZVYNEZP, Notice.CallNumber), Label("Datum výzvy:"),
+                        Day(edtCJDTNEZP, Notice.CallDate) });
+      lines.push_back({ Label("Datum náhradního termínu:"), Day(edtDTTerminNEZP, Notice.SubstituteDate) });
+    }
+    cbbROZHTYPNEzp.SetItems({ "rozhodnutí o přerušení studia", "rozhodnutí o ukončení přerušení studia" });
+    cbbROZHTYPNEzp.SetItemIndex(0);
+    if (AfterInterruption) {
+      lines.push_back(
+          { Label("Datum původního termínu zápisu po přerušení:"), Day(edtPreruseni, Notice.OriginalDate) });
+      lines.push_back({ Label("Typ rozhodnutí:"), cbbROZHTYPNEzp });
+    }
+    lblNelze.SetInk(clRed);
+    return { Lines(lines), lblZDat("Výzva a původní termín: bude načteno z dat studenta"),
+                   lblNelze("Danému studentovi není možné vygenerovat tuto písemnost, nemá odpovídající stav a důvod "
+                            "zanechání studia!") };
+  }
+  void SetUp() override { Form.chkHromadne.SetVisible(Asked.Code != "NEZP01"); }
+  void BulkChanged() override {
+    lblNelze.SetVisible(!Options.Bulk && !Ended);
+    lblZDat.SetVisible(Options.Bulk && AfterInterruption);
+    SetEnabled({ edtCJVYZVYNEZP, edtCJDTNEZP, edtPreruseni }, !Options.Bulk);
+  }
+  bool Ready() const override { return (Options.Bulk || Ended) && (Numbered || !Notice.ReferenceNumber.isEmpty()); }
+  void Read() override {
+    Notice.DecisionType = { cbbROZHTYPNEzp.Text(),
+                            cbbROZHTYPNEzp.ItemIndex() == 0 ? "interruption" : "termination of interruption" };
+  }
+};
+
+struct Withdrawal : LetterPage {
+  UI(TLabel, lblNelze)
+  using LetterPage::LetterPage;
+
+  Items Layout() override {
+    if (Options.Withdrawal.Declared) return {};
+    lblNelze.SetInk(clRed);
+    return { lblNelze("Tento student nemá odpovídající stav a důvod zanechání studia.") };
+  }
+  bool Ready() const override { return Options.Bulk || Options.Withdrawal.Declared; }
+};
+
+struct RepeatedYear : LetterPage {
+  UI(TEdit, edtRocOpak)
+  const QString Allowed = Options.RepeatedYear;
+  using LetterPage::LetterPage;
+
+  Items Layout() override {
+    edtRocOpak.SetMaxLength(2);
+    return { Row({ Label("Ročník, který se povoluje opakovat:"), Keeps(edtRocOpak, Options.RepeatedYear), Spring }) };
+  }
+  bool Check() override {
+    const int year = Allowed.toInt(), typed = Options.RepeatedYear.toInt();
+    if (Allowed.isEmpty() || typed == year || typed == year + 1) return true;
+    ShowWarning(
+        QString("Povolené hodnoty pro ročník, který se povoluje opakovat jsou: %1, %2.\r\rProveďte opravu ročníku.")
+            .arg(year)
+            .arg(year + 1));
+    return false;
+  }
+};
+
+}  // namespace
+
+std::unique_ptr<LetterPage> NonEnrolmentPage(TfrmTiskVyzvy& form) { return MakePage<NonEnrolment>(form); }
+std::unique_ptr<LetterPage> WithdrawalPage(TfrmTiskVyzvy& form) { return MakePage<Withdrawal>(form); }
+std::unique_ptr<LetterPage> RepeatedYearPage(TfrmTiskVyzvy& form) { return MakePage<RepeatedYear>(form); }

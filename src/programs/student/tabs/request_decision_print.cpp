@@ -1,0 +1,76 @@
+// The written answer to the current request: a template letter by the request's stem, else the decision on its review.
+#include "common/text/dates_and_holidays.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/letters/dispatcher/letters_dispatcher.h"
+#include "domain/letters/engine/letter_output.h"
+#include "domain/letters/options/print_dialog.h"
+#include "domain/letters/print_graphics.h"
+#include "domain/letters/student/review_decision.h"
+#include "programs/student/window/main_window.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+// None: the stem has no letter. Empty: it has, but not for this request.
+static std::optional<QString> DocumentOf(Dataset& request) {
+  const QString type = request["TYP"].Text();
+  const QChar result = request["VYSLEDEKF"].AsLetter();
+  const std::map<QString, QString> documents = {
+    { "C", "ROZPOP" },
+    { "E1", type == "E1" ? "ROZS" : "" },
+    { "I", "ROZUP" },
+    { "N", "ROZOPR" },
+    { "R", "USNEIS" },
+    { "S", result == 'V'   ? "SDELSZ"
+           : result == 'N' ? "SDELZZ"
+                           : "" },
+    { "SP", AtInstallation(Settings().InstallationB) ? "ROZSP" : "" },
+    { "V", "ROZPUP" },
+  };
+  const auto found = documents.find(GetCodeListColumn("PRTYP", type, "KMEN"));
+  return found == documents.end() ? std::optional<QString>() : found->second;
+}
+
+static void PrintDecisionOnReview(Dataset& request, Dataset& study) {
+  const QString state = request["STAV"].Text();
+  if (state != "2" && state != "8")
+    return void(ShowMsg(R"(Žádost o přezkum není ve stavu "schváleno fakultou" nebo "rozhodnutí rektorátu".)"));
+  LetterOptions options;
+  if (!ShowLetterPrintDialog({ .Kind = LetterKind::Print,
+                               .Caption = "Rozhodnutí",
+                               .Ident = study["SIDENT"].Text(),
+                               .ShowPdfOptions = false,
+                               .ShowPdfButton = false },
+                             options))
+    return;
+  const auto close = qScopeGuard(CloseLetterOutput);
+  if (!CreateLetterPdf({ .Target = LetterTarget::Printer })) return;
+  PrintReviewDecision(
+      { .Person = study,
+        .English = options.English,
+        .Signer = options.Signer,
+        .Logo = LoadReportPicture({ .Faculty = CurrentFaculty, .Type = "L", .English = options.English }) },
+      { .State = state,
+        .Kind = request["TYP"].Text(),
+        .Result = request[state == "2" ? "VYSLEDEKF" : "VYSLEDEKR"].Text(),
+        .Justification = request["ODUVODNENI"].Text(),
+        .RectorsReference = request["CJREK"].Text(),
+        .FacultysReference = request["CJFAK"].Text(),
+        .Received = DateToText(request["OBDRZENO"].AsDay()) });
+  FinishLetterOutput();
+}
+
+static void PrintDecision(TFStudent& window) {
+  Dataset& request = window.QSP;
+  if (!request.Active() || request.Empty()) return;
+  const std::optional<QString> document = DocumentOf(request);
+  if (!document) return PrintDecisionOnReview(request, window.QStudVyber);
+  if (document->isEmpty()) return void(ShowMsg("Nepodařilo se nalézt tiskovou sestavu"));
+  const QString number = request["CJFAK"].Text(), id = request["ID"].Text();
+  HromadnePIS({ .Code = *document, .ReferenceNumber = number.isEmpty() ? number : number + "-1", .RequestId = id });
+  if (request.Active()) request.Locate({ "ID" }, { id });
+}
+
+static const StudentCommands commands([](TFStudent& window) {
+  window.bSPTiskRozhodnuti.OnClick = [&window](TComponent*) { PrintDecision(window); };
+});

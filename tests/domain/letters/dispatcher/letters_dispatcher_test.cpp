@@ -1,0 +1,280 @@
+#include "../workshop/partners/seal_service.h"
+#include "domain/letters/dispatcher/letter_desk.h"
+#include "domain/letters/dispatcher/letters_menu.h"
+#include "records_service_in_use.h"
+
+static const QString kFees = R"(
+    insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, MENA, VARS, FAKULTA, ROK, CISJED, SP1CASTKA, SP1SPLATNOSTR)
+    select 50 + SIDENT, SIDENT, 'XSAMO', 'S', 7770 + SIDENT, 'CZK', '31', '90010', '2026', 'UZ/5' || SIDENT, 7770 + SIDENT,
+           date '2026-06-02' from STUDIUM;
+    update PARAMS set PAPOPUCET = '77', PAPOPBANKA = '9010';)";
+static const QString kFeeList = "select * from STUD join POPLATKY on PIDENT = SIDENT where ID > 50 and ";
+
+TEST_CASE("every code is made for several people in turn, and a letter that fails leaves nothing to the next") {
+  LetterDesk desk(kFees + R"(
+    update STUDIUM set SDDIPL = date '2027-03-05', SSTIP = 'A';
+    insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA) select 900 + SIDENT, SIDENT, 'PRO', 1 from STUDIUM;
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, CJ, DATUMODESLANI, DATUMVYPRAVENI, DATUMDORUCENI)
+    select SIDENT, KOD, 'UZ/9', sysdate, sysdate, sysdate from STUDIUM, TPISEMNOSTI where KOD in ('VYZVOV', 'VYZVY');
+    update PRIHLASKA set USIDENT = UIDENT, UDROZH = date '2026-06-30')");
+  RecordsServiceInUse::ReloadParameters();
+  const QStringList surnames = { "Vzorný", "Příkladná", "Zkušební", "Modelová" };
+  const struct {
+    QString Codes, Steps = {}, State = "S";
+  } cases[] = {
+    { "VYZVP1 VYZVP2 ROZP USNENP USNEPP USNEZP USNEZR VYZVOV SDELPNR INFOS PRSE ZKPOTV POZVPROM SMLOUVA" },
+    { "VYZVPR", "edtKdyCZ=31.8.2027|edtDolozitDo=1.2.2027" },
+    { "VYZVRL", "edtdny=15" },
+    { "USNEZPO", "rbPodpisDekan" },
+    { "NEZP01", "edtCJNEZP=UZ/1", "Z2" },
+    { "NEZP02", "edtCJNEZP=UZ/1", "ZP" },
+    { "PREK01", "edtCJNEZP=UZ/1", "ZM" },
+    { "SDELZS", "", "Z3" },
+    { "ROZS ROZSP ROZPUP ROZPOP ROZOPR ROZUP USNEIS SDELSZ SDELZZ STANDEKOD PRODLVIZ PROT ROZS04 ROZUKS ROZHUP ROZHMO "
+      "NABFOST STUDPOTV ROZS12 ROZS12Z ROZSPHD ROZSPHDZ" },
+  };
+  for (const auto& [codes, steps, state] : cases) {
+    desk.Run(QString("update STUDIUM set SSTAV = '%1', SZSTAV = '%2'").arg(state[0], state.mid(1)));
+    for (const QString& code : codes.split(' ')) {
+      for (const int study : { 1, 2, 4 }) {
+        INFO(code, " ", study);
+        desk.Open(kFeeList + QString("SIDENT = %1").arg(study));
+        LetterRequest request{ .Code = code, .RequestId = "1", .RecordId = "1", .ParenthoodNotified = "3.3.2026" };
+        if (code.startsWith("VYZVP") && code != "VYZVPR") request.Fee.Id = QString::number(50 + study);
+        request.Examination = { "INF101", "Péče", "12.6.2026", "9:00", "Aula" };
+        // The second person's letter is laid out, and then cannot be stored.
+        if (study == 2) desk.Run("alter table DOCY rename to DOCY_PRYC");
+        const int made = desk.Make(request, steps + "|btnPDF");
+        if (study == 2) desk.Run("alter table DOCY_PRYC rename to DOCY");
+        const QString stored = QString("DOCYID is not null and TYPSOUBORU = '%1' and SIDENT = %2").arg(code).arg(study);
+        const std::string said = desk.Said.Take();
+        INFO(said);
+        CHECK(made == (study != 2));
+        CHECK((said == "PDF bylo úspěšně uloženo.") == (study != 2));
+        CHECK(desk.Value("select count(*) from DORUCOVANI where " + stored).toInt() == made);
+        if (!made) continue;
+        const QString text = desk.Letter(stored);
+        INFO(text);
+        CHECK((text.contains(surnames[study - 1]) || text.contains(QString(R"("sident": "%1")").arg(study))));
+        for (const int other : { 1, 2, 4 })
+          CHECK((other == study ||
+                 !(text.contains(surnames[other - 1]) || text.contains(QString::number(7770 + other)))));
+      }
+    }
+  }
+  CHECK(desk.Rows("select distinct TYPSOUBORU from DORUCOVANI where POPLATEKID is not null order by 1").join(' ') ==
+        "ROZP VYZVP1 VYZVP2");
+  CHECK(desk.Value("select count(*) from DORUCOVANI where POPLATEKID <> 50 + SIDENT") == "0");
+  CHECK(desk.Rows("select ID from POPLATKY where ID > 50 and ROZHODNUTI is not null order by ID").join(' ') == "51 54");
+  CHECK(desk.Rows("select QSIDENT, QPOVINN from KVALIFIKACE order by 1").join(' ') == "1|INF101 4|INF101");
+  CHECK(desk.Value("select count(*) from XPOMTAB where NAZEV = 'Tisk_Z_Exe'") == "0");
+}
+
+TEST_CASE("a letter in two languages and two copies is signed in its original, and a preview stores nothing") {
+  LetterDesk desk("update TPISEMNOSTI set PECETENI = 'A' where KOD = 'USNEZP'");
+  const QString both = "chkAnglictina|rgCoTisk=1|chkHlava|";
+  CHECK(desk.Make({ "USNEPP" }, both + "btnTisk") == 0);
+  CHECK((desk.Viewed.contains("ORIGINÁL") && desk.Viewed.contains("STEJNOPIS") && desk.Deliveries("ID").isEmpty()));
+
+  const QString signing = "chbElPodpis|eElPodpis=" + TestKeyFile() + "|edtHeslo=";
+  CHECK(desk.Make({ "USNEPP" }, both + signing + "jiné|btnPDF") == 0);
+  CHECK(QString::fromStdString(desk.Said.Take()).contains("špatného heslo"));
+  CHECK(desk.Make({ "USNEPP" }, both + signing + "heslo|btnPDF") == 1);
+  const int row = desk.Deliveries("ID").toInt();
+  CHECK((IsValidlySigned(StoredPdf(row)) && !IsValidlySigned(StoredPdf(row, "DOCYID2"))));
+  const QString original = desk.Letter("1 = 1"), counterpart = desk.Letter("1 = 1", "DOCYID2");
+  CHECK((original.contains("Translation") && original.indexOf("Translation") < original.indexOf("ORIGINÁL")));
+  CHECK((counterpart.contains("STEJNOPIS") && !counterpart.contains("Official signed")));
+  CHECK(desk.Deliveries("POZNAMKA, EPKPODPISDEK, POSLATMAIL") == "1|13|A");
+
+  CHECK(desk.Make({ "USNEPP" }) == 1);  // replaces both
+  CHECK(desk.Deliveries("ID, DOCYID2") == QString("%1|").arg(row));
+  desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
+  desk.Windows["frmTiskVyzvy"] = [](Window dialog) {
+    CHECK(!dialog.Get<TButton>("btnPDF").Visible());
+    Operate(dialog, "chkHromadne|btnPDF");
+  };
+  desk.Show("SIDENT < 3");
+  desk.Said.Take();
+  CHECK(HromadnePIS({ "USNEPP" }) == 1);
+  CHECK(desk.Said.Take() ==
+        "Nepovedlo se provést hromadné generování PDF pro následující studenty: \n\n"
+        "1 - Vzorný Adam - není povolené opakované vkládání písemnosti");
+
+  SealStandIn seal(TestKeyFile(), "heslo");
+  const PatientPartners patient;
+  CHECK(desk.Make({ "USNEZP" }) == 1);
+  CHECK(IsValidlySigned(StoredPdf(desk.Value("select max(ID) from DORUCOVANI").toInt())));
+}
+
+TEST_CASE("a bulk run gives each person his own values, lists whom it passes over, and stops at a failure") {
+  LetterDesk desk(R"(
+    update STUDIUM set SSTAV = 'Z', SZSTAV = '3', SDSTAV = decode(SIDENT, 2, null, date '2026-11-10' + SIDENT) where SIDENT < 4;
+    update STUDIUM set SDDIPL = date '2027-03-05' where SIDENT <> 3)");
+  desk.Show("SIDENT < 5");
+  CHECK(desk.Make({ "SDELZS" }, "chkHromadne|btnPDF") == 2);
+  CHECK(QString::fromStdString(desk.Said.Take())
+            .endsWith("2 - Příkladná Beata - nemá datum zanechání studia\n"
+                      "4 - Modelová Dita - nesprávný stav, nebo důvod zanechání studia"));
+  const QString third = desk.Letter("SIDENT = 3");
+  CHECK((third.contains("13.11.2026") && third.contains("Referent FF") && !third.contains("Referent PřF")));
+  CHECK(desk.List.Row() == 0);
+
+  CHECK(desk.Make({ .Code = "POZVPROM", .WholeList = true }) == 2);
+  const QString said = QString::fromStdString(desk.Said.Take());
+  CHECK((said.contains("3 - Zkušební Cyril - Písemnost typu POZVPROM") && said.endsWith("zpracovány nebyly.")));
+  CHECK(desk.Make({ "VYZVOV" }, "mmoVYZVOVCZ=podpis|chkHromadne|btnPDF") == 4);
+  CHECK(desk.Said.Take() == "Hromadná akce generování PDF ukončena.\nPočet vygenerovaných dokumentů: 4");
+  CHECK(desk.Make({ "PRSE" }, "edtZkKODPr=INF101|chkHromadne|btnPDF") == 1);
+  CHECK(desk.Letter("TYPSOUBORU = 'PRSE'").contains("20.01.2026"));
+  CHECK(desk.Value("select QSIDENT from KVALIFIKACE") == "2");
+}
+
+TEST_CASE("the records service numbers a letter once and gets its PDF; its refusal is never a success") {
+  LetterDesk desk("update TPISEMNOSTI set KONTROLOVATDS = 'N'");
+  RecordsServiceInUse service(desk);
+  desk.Make({ "VYZVOV" }, "btnTisk");
+  CHECK(desk.Viewed.contains("Bude generováno SPSL"));
+  for (const char* code : { "VYZVOV", "VYZVOV", "PRODLVIZ" }) {
+    CHECK(desk.Make({ code }) == 1);
+    CHECK(desk.Said.Take() == "PDF bylo úspěšně uloženo.");
+    const QString number = desk.Value(QString("select CJ from DORUCOVANI where TYPSOUBORU = '%1'").arg(code));
+    CHECK((!number.isEmpty() && desk.Letter("CJ = '" + number + "'").contains(number)));
+  }
+  CHECK(desk.Deliveries("TYPSOUBORU") == "VYZVOV PRODLVIZ");
+
+  service.Server.Fail(kPartnerFaults[0]);
+  CHECK(desk.Make({ "INFOS" }) == 0);
+  CHECK(!QString::fromStdString(desk.Said.Take()).contains("úspěšně"));
+}
+
+TEST_CASE("a template letter carries the typed values, keeps its original second, and is whole or not at all") {
+  LetterDesk desk(R"(
+    update TISKSABLONA set POPISEK = 'area_duvod:Důvod' where TYP = '13';
+    insert into SPREZKUMY (ID, IDENT, TYP) select 6 + SIDENT, 1, 'I' from STUDIUM where SIDENT < 3)");
+  const LetterRequest request{ .Code = "ROZUP", .ReferenceNumber = "F/7-1", .RequestId = "7" };
+  desk.Windows["frmTiskVyzvy"] = [](Window dialog) {
+    Window{ *FindForm("FTiskSablona") }.Get<TMemo>("MAREA_0").SetText("a~b #SKR\nZAVINAC");
+    dialog.Click("btnPDF");
+  };
+  CHECK(HromadnePIS(request) == 1);
+  CHECK(desk.Letter("1 = 1").contains(R"("area_duvod": "a~b #SKR\nZAVINAC")"));
+  CHECK(desk.Letter("1 = 1").contains(R"("orig": "2")"));
+  CHECK(desk.Letter("1 = 1", "DOCYID2").contains(R"("orig": "1")"));
+  CHECK(desk.Rows("select ID from SPREZKUMY where DPROVEDENI is not null").join(' ') == "7");
+
+  const QString before = desk.Deliveries("DOCYID, DOCYID2");
+  for (const PartnerFault fault : kPartnerFaults) {
+    desk.Web.Server.Fail(fault);
+    if (desk.Make(request) == 0) CHECK(desk.Deliveries("DOCYID, DOCYID2") == before);
+  }
+  desk.Web.Server.Fail(PartnerFault::None);
+  CHECK(desk.Make({ .Code = "ROZUP", .RequestId = "8" },
+                  "rbOrig|chbElPodpis|eElPodpis=" + TestKeyFile() + "|edtHeslo=heslo|btnPDF") == 1);
+  CHECK(desk.Deliveries("ID_SPREZKUMY, CJ, sign(DOCYID2)") == "7|F/7-1|1 8||");
+  CHECK(IsValidlySigned(StoredPdf(desk.Value("select max(ID) from DORUCOVANI").toInt())));
+  CHECK(desk.Value("select count(*) from DOCY") == "3");
+}
+
+TEST_CASE("decisions on scholarships check each study and choose their variant") {
+  LetterDesk desk(R"(
+    update STUDIUM set SSTIP = 'A' where SIDENT < 3;
+    delete from STIP; insert into STIP (STIPID, SIDENT, TYPSTIP) values (77, 1, 'PRO');
+    insert into SPREZKUMY (ID, IDENT, TYP, OBDRZENO, SKR) values (1, 1, 'E', date '2026-09-30', '2026');
+    insert into SPREZKUMY (ID, IDENT, TYP, OBDRZENO, SKR) values (2, 2, 'C', date '2026-10-01', '2025');
+    insert into DP_ROZHODNUTI (ID, SIDENT, ID_ZADOSTI, HODNOCENI, PREPOCITAT)
+    select SIDENT, SIDENT, SIDENT, 'A', decode(SIDENT, 3, 'A', 'N') from STUDIUM where SIDENT < 4;
+    insert into DP_DOPLATEK (ID, IDROZHODNUTI) select ID, ID from DP_ROZHODNUTI)");
+  desk.Show("SIDENT in (1, 2, 3, 6)");
+  CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 1);
+  CHECK(QString::fromStdString(desk.Said.Take())
+            .endsWith("Beata - neznámá výše stipendia\n3 - Zkušební Cyril - nemá nárok na prospěchové stipendium\n"
+                      "6 - Modelová Dita - nemá odpovidající stav studia"));
+  CHECK(desk.Value("select IDROZH from STIP") == desk.Deliveries("ID"));
+  CHECK(desk.Make({ .Code = "ROZS12", .WholeList = true }) == 2);
+  CHECK(QString::fromStdString(desk.Said.Take())
+            .endsWith("má rozhodnutí určené k přepočtu\n6 - Modelová Dita - nemá vygenerované rozhodnutí stran DSP"));
+  CHECK(desk.Rows("select r.ID, TYPSOUBORU from DP_ROZHODNUTI r join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI order by 1")
+            .join(' ') == "1|ROZS12 2|ROZSPHDZ");
+}
+
+TEST_CASE("the decision on a fee: each fee has its own letter, and a sent one is not made again") {
+  LetterDesk desk(kFees + R"(
+    update POPLATKY set PIDENT = 1 where ID in (52, 53, 54); update POPLATKY set TYP = 'SDE' where ID = 53;
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, DATUMODESLANI) values (1, 'ROZP', 54, sysdate))");
+  desk.Open(kFeeList + "SIDENT = 1 order by ID");
+  desk.Make({ "ROZP" }, "btnTisk");
+  CHECK(desk.Value("select count(ROZHODNUTI) from POPLATKY where ID > 50") == "0");
+  CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 2);
+  CHECK(QString::fromStdString(desk.Said.Take())
+            .endsWith("typ poplatku. ID poplatku = 53\n"
+                      "1 - Vzorný Adam není možné znovu vygenerovat - již bylo odesláno. ID poplatku = 54"));
+  CHECK(desk.Deliveries("POPLATEKID") == "54 51 52");
+  desk.SetNow("2027-06-01 10:00:00");
+  CHECK(desk.Make({ "ROZP" }) == 0);
+  CHECK(QString::fromStdString(desk.Said.Take()).contains("přegenerování písemnosti přerušeno referentem"));
+}
+
+TEST_CASE("each program refuses the letters that it does not have, before any dialog") {
+  const struct {
+    QChar Program;
+    QString Code, Said;
+  } cases[] = {
+    { 'S', "VYZVOO", "není v tomto programu" },   { 'S', "VYZVPL", "bylo zrušeno" },
+    { 'S', "VYZVP1", "z okna poplatku" },         { 'S', "ROZUKS", "nebo ještě nebyla doručena" },
+    { 'U', "POZVPROM", "není v tomto programu" }, { 'U', "VYZVOO", "z okna příchozích dokumentů" },
+    { 'O', "ROZHNT", "není v tomto programu" },
+  };
+  for (const auto& [program, code, said] : cases) {
+    LetterDesk desk({}, program);
+    CHECK(HromadnePIS({ code }) == 0);
+    CHECK_MESSAGE(QString::fromStdString(desk.Said.Take()).contains(said), code);
+  }
+}
+
+TEST_CASE("letters to applicants follow their requests, their payment and the docked application") {
+  LetterDesk desk(R"(
+    update PRIHLASKA set UPLATBA = 'B' where UIDENT = 1;
+    delete from UZADOSTI;
+    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) select UIDENT, 1, 'M', decode(UIDENT, 3, 'X', 'S') from PRIHLASKA where UIDENT < 4)",
+                  'U');
+  desk.Show("UIDENT < 3");
+  CHECK(desk.Make({ "USNENP" }, "chkHromadne|btnPDF") == 1);
+  CHECK(QString::fromStdString(desk.Said.Take())
+            .endsWith("uchazeče: \n\n1 - Pokusný Gustav není možné vygenerovat - má již zaplaceno"));
+  CHECK(desk.Make({ "ROZHMO" }, "chkHromadne|btnPDF") == 2);
+  CHECK(QString::fromStdString(desk.Said.Take())
+            .endsWith("není rozhodnutá (ID žádosti: 3)\n2 - Cvičná Hedvika - nemá žádost"));
+  CHECK(desk.Make({ "STUDPOTV" }) + desk.Make({ "NABFOST" }) == 0);
+  CHECK(desk.Said.Take() ==
+        "Uchazeč nesplňuje parametry pro generování dané písemnosti. Akce bude přerušena\nNelze nabídnout změnu FST");
+
+  LetterSeries series;
+  CHECK(desk.Make({ .Code = "ROZHUP", .RequestId = "1", .Series = &series }, "rbOrig|btnPDF") == 1);
+  desk.Windows.clear();
+  CHECK(HromadnePIS({ .Code = "ROZHUP", .RequestId = "2", .Series = &series }) == 1);
+  CHECK((desk.Said.Take().empty() && !series.Interrupted));
+
+  DockedApplication = [] { return "4"; };
+  desk.Make({ "VYZVOV" });
+  DockedApplication = {};
+  CHECK(desk.Deliveries("UIDENT, TYPSOUBORU, ID_ZADOSTI") ==
+        "2|USNENP| 1|ROZHMO|1 1|ROZHMO|2 1|ROZHUP|1 1|ROZHUP|2 4|VYZVOV|");
+}
+
+TEST_CASE("the menu of letters offers the valid types of its program, whatever their names hold") {
+  LetterDesk desk(R"(
+    update TPISEMNOSTI set GENERATOR = null where KOD not in ('SDELZS', 'NABFOST', 'PRSE');
+    update TPISEMNOSTI set NAZEV = 'Sdělení, první~' where KOD = 'SDELZS';
+    update TPISEMNOSTI set NEPLATNOST = 'T' where KOD = 'PRSE')");
+  for (const auto& [program, hints] :
+       { std::pair('S', "SDELZS||INFOS||VYZVY|VYZVYZ|VYZVYP||Umožní upravit aktuální výzvu"), { 'U', "NABFOST" } }) {
+    RunningProgram = program;
+    TMenuItem menu("MPisemnosti", nullptr);
+    for (int twice = 0; twice < 2; ++twice) BuildLettersMenu(menu, desk.List);
+    QStringList found;
+    for (const TMenuItem* item : menu.Items()) found << item->Hint;
+    CHECK(found.join('|') == hints);
+    CHECK((program == 'U' || menu.Items()[0]->Caption() == "Sdělení, první~"));
+  }
+}

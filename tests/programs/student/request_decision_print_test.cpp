@@ -1,0 +1,43 @@
+#include "../workshop/partners/web_application.h"
+#include "domain/documents/stored_pdfs.h"
+#include "domain/letters/print_page_state.h"
+#include "domain/reports/window_scripts.h"
+#include "own_settings.h"
+#include "platform/printing/printer.h"
+#include "programs/student/running_window.h"
+
+TEST_CASE("the main window makes letters from its menu, and answers a request by its stem") {
+  TestHouse house(kNoDeliveries + kStudies + R"(;
+    insert into PRTYP (KOD, NAZEV, KMEN) values ('F', 'ukončení studia', 'F');
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, CJFAK, VYSLEDEKF) values (1, 901, 'C', '2', 'F/1', 'V');
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV) values (2, 901, 'SP', '2');
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV) values (3, 901, 'F', '1');
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKR, ODUVODNENI) values (4, 901, 'F', '8', 'N', 'Nesplnila plán.'))");
+  const OwnSettings settings;
+  WebApplicationStandIn web(house.File());
+  RunningWindow main;
+  WindowScripts windows;
+  windows["frmTiskVyzvy"] = [](Window dialog) {
+    dialog.Click(dialog.Form.Caption() == "Rozhodnutí" ? "btnTisk" : "btnPDF");
+  };
+  REQUIRE(main->LocateRecord("901"));
+  main->MainMenu1.Find("mniPsemnosti1_maxdobastud")->Click();
+  CHECK(main.Said.Take() == "PDF bylo úspěšně uloženo.");
+
+  const WorkFile printed;
+  LetterPrinter().SetFile(printed.Path);
+  main->NastavActivePage(main->TSPrezkumy);
+  for (const auto& [request, said] :
+       { std::pair("1", "PDF bylo úspěšně uloženo."),
+         { "2", "Nepodařilo se nalézt tiskovou sestavu" },
+         { "3", R"(Žádost o přezkum není ve stavu "schváleno fakultou" nebo "rozhodnutí rektorátu".)" },
+         { "4", "" } }) {
+    REQUIRE(main->QSP.Locate({ "ID" }, { request }));
+    main->bSPTiskRozhodnuti.Click();
+    CHECK(main.Said.Take() == said);
+  }
+  LetterPrinter().SetFile({});
+  CHECK(house.Rows("select SIDENT, TYPSOUBORU, ID_SPREZKUMY, CJ from DORUCOVANI order by ID").join(' ') ==
+        "901|INFOS|| 901|ROZPOP|1|F/1-1");
+  CHECK(TextOfPdf(LoadFile(printed.Path)).contains("Nesplnila plán."));
+}

@@ -1,0 +1,71 @@
+// Measures letters from the print dialog to their stored PDF, and a preview.
+#include <QFile>
+
+#include "common/private_folder.h"
+#include "common/sql/statements.h"
+#include "database/database_image.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/letters/dispatcher/letters_dispatcher.h"
+#include "platform/desktop/open_file.h"
+#include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
+#include "workshop/bench.h"
+
+static constexpr int kLetters = 1000;
+
+static void OpenStudies() {
+  const QString file = PrivateFolder() + "dispatcher.db";
+  const bool fresh = !QFile::exists(file);
+  if (MainSession().Server == file) return;
+  if (fresh) MakeDatabase(file);
+  MainSession().Server = file;
+  MainSession().AttachForTests(Connection::Open(file), "REFERENT");
+  RunningProgram = 'S';
+  InstallationCode = "90000";
+  CurrentFaculty = "90010";
+  LoadFacultyParams();
+  LoadCodeListMetadata("TSTUDENT");
+  for (int study = 1; fresh && study <= kLetters; ++study) {
+    Change(R"(
+      insert into STUDIUM (SIDENT, SOIDENT, SFAK, SFID, SDRUH, SFST, SSTUPR, SNOBOR1, SSKR, SREF, SSTAV, SZSTAV, SDSTAV)
+      select 1000 + :STUDY, SOIDENT, SFAK, SFID, SDRUH, SFST, SSTUPR, SNOBOR1, SSKR, SREF, 'Z', '3', sysdate
+        from STUDIUM where SIDENT = 1)",
+           { { "STUDY", study } });
+  }
+}
+
+// An English letter has two pages: the Czech one follows it.
+static int MakeLetters(int count, const QString& button) {
+  OpenStudies();
+  QueryRows list = Rows("select * from STUD where SIDENT between 1001 and 1000 + :MANY", { { "MANY", count } });
+  const auto putBack = qScopeGuard([modal = AtModal, message = AtMessage, open = OpenOnDesktop] {
+    AtModal = modal;
+    AtMessage = message;
+    OpenOnDesktop = open;
+  });
+  OpenOnDesktop = [](const QUrl&) { return true; };
+  AtMessage = [](TForm& window, const QString&) { window.ModalResult = mrOk; };
+  AtModal = [&](TForm& dialog) {
+    static_cast<TCheckBox*>(dialog.FindComponent("chkAnglictina"))->SetChecked(true);
+    static_cast<TCheckBox*>(dialog.FindComponent("chkHromadne"))->SetChecked(count > 1);
+    static_cast<TButton*>(dialog.FindComponent(button))->Click();
+  };
+  return HromadnePIS({ .Code = "SDELZS", .List = &list });
+}
+
+static qint64 KilobytesInUse() {
+  QFile status("/proc/self/status");
+  if (!status.open(QIODevice::ReadOnly)) return 0;
+  return QString(status.readAll()).section("RssAnon:", 1).trimmed().section(' ', 0, 0).toLongLong();
+}
+
+static void StoreLetters() {
+  MakeLetters(50, "btnPDF");  // fonts and caches
+  const qint64 before = KilobytesInUse();
+  if (MakeLetters(kLetters, "btnPDF") != kLetters) throw Error("letters are missing");
+  const qint64 grown = (KilobytesInUse() - before) / 1024;
+  if (grown > 40) throw Error(QString("the memory has grown by %1 MB").arg(grown));
+}
+
+static const Bench stored("lay out and store 1 000 letters", Within{ 60'000 }, StoreLetters);
+static const Bench preview("the preview of a letter", Within{ 300 }, [] { MakeLetters(1, "btnTisk"); });
