@@ -4,18 +4,26 @@ UPDATE REFERENT SET SPISOIDOS = '900000' || CASE KOD WHEN 'REFU' THEN '01' WHEN 
 INSERT INTO REFERENT (KOD, NAZEV, FAKULTA, EMAIL, SPISOIDOS) VALUES
   ('REFP9', 'Zástupce referenta PřF', '90010', 'zastupce@prf.skola.test', '90000009');
 
-UPDATE STUDIUM SET SSPIS = 'VQUZ/S/' || SIDENT, SSPISJID = 'ts7|' || SIDENT,
-       SUZAVRENYSPIS = CASE WHEN SIDENT = 6 THEN 'T' END
- WHERE SIDENT IN (4, 6);
+CREATE TEMP TABLE BOX_STUDENTS AS
+SELECT ROW_NUMBER() OVER (ORDER BY s.SIDENT) N, s.SIDENT, o.*
+  FROM STUDIUM s JOIN OSOBA o ON o.OIDENT = s.SOIDENT
+ WHERE s.SFAK = '90010' AND s.SSTAV = 'S' AND o.ODS IS NULL AND o.OSTAT = '203'
+ ORDER BY s.SIDENT LIMIT 4;
 
-INSERT INTO DATSCHR (KOD, STATE, TYP, FIRSTNAME, LASTNAME, BIDATE, BICITY, ADCITY, ADSTREET, ADNUMBERINMUNICIPALITY, PLATNA)
-  VALUES
-  ('k7mq2xa', 1, 'FO', 'Beata', 'Příkladná', '2004-07-02 00:00:00', 'Zkušebov 2', 'Zkušebov', 'Školní', '12', 'A'),
-  ('p3vd8rn', 1, 'FO', 'Beata', 'Příkladná', '2004-07-02 00:00:00', 'Jinačovice', 'Jinačovice', 'Polní', '7', 'A'),
-  ('w5hz4ce', 1, 'FO', 'Dita Marie', 'Modelová', '2001-01-09 00:00:00', 'Zkušebov', 'Zkušebov', 'Školní', '14', 'A'),
-  ('b9tj6su', 1, 'FO', 'Emil', 'Ukázkový', '1998-05-30 00:00:00', 'Jinačovice', 'Jinačovice', 'Lesní', '3', 'A'),
-  ('e2gy7kf', 4, 'FO', 'Emil', 'Ukázkový', '1998-05-30 00:00:00', 'Zkušebov', 'Zkušebov', 'Školní', '15', 'N');
+UPDATE STUDIUM SET SSPIS = 'VQUZ/S/' || SIDENT, SSPISJID = 'ts7|' || SIDENT, SUZAVRENYSPIS = 'T'
+ WHERE SIDENT IN (SELECT SIDENT FROM BOX_STUDENTS WHERE N = 4);
+
+-- The student, the box, its link and its state, and what differs from the student: middle name, place of birth, town.
+CREATE TEMP TABLE FOUND_BOXES AS
+SELECT column1 N, column2 KOD, column3 LETTER, column4 STATE, column5 MIDDLENAME, column6 BICITY, column7 ADCITY
+  FROM (VALUES (1, 'k7mq2xa', 'X', 1, NULL, 'Zkušebov 2', NULL), (1, 'p3vd8rn', 'X', 1, NULL, 'Jinačovice', 'Jinačovice'),
+               (2, 'w5hz4ce', 'X', 1, 'Maria', NULL, NULL), (3, 'b9tj6su', 'Z', 1, NULL, 'Jinačovice', 'Jinačovice'),
+               (3, 'e2gy7kf', 'A', 4, NULL, NULL, NULL));
+INSERT INTO DATSCHR (KOD, STATE, TYP, FIRSTNAME, MIDDLENAME, LASTNAME, BIDATE, BICITY, ADCITY, ADSTREET,
+                     ADNUMBERINMUNICIPALITY, PLATNA)
+SELECT KOD, STATE, 'FO', OJMENO, MIDDLENAME, OPRIJMENI, ODATNAR, COALESCE(BICITY, ORMISTO), COALESCE(ADCITY, OMESTO),
+       OULICE, OCPORI, CASE STATE WHEN 1 THEN 'A' ELSE 'N' END
+  FROM FOUND_BOXES JOIN BOX_STUDENTS USING (N);
 INSERT INTO DATSCHR2OSOBA (ID, KOD, OIDENT, VERIFIKACE, DVERIFIKACE, KDO)
-SELECT column1, column2, column3, column4, (SELECT DEN FROM TODAY) || ' 00:00:00', 2
-  FROM (VALUES (1, 'k7mq2xa', 1000002, 'X'), (2, 'p3vd8rn', 1000002, 'X'), (3, 'w5hz4ce', 1000004, 'X'),
-               (4, 'b9tj6su', 1000005, 'Z'), (5, 'e2gy7kf', 1000005, 'A'));
+SELECT ROW_NUMBER() OVER (ORDER BY KOD), KOD, OIDENT, LETTER, (SELECT DEN FROM TODAY) || ' 00:00:00', 2
+  FROM FOUND_BOXES JOIN BOX_STUDENTS USING (N);
