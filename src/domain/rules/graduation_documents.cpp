@@ -9,9 +9,9 @@
 #include "common/sql/sql_execution.h"
 #include "domain/documents/pdf/pdf_kit.h"
 #include "domain/rules/study_codes.h"
+#include "domain/services/partner_wait.h"
 #include "domain/services/web_application/web_prints.h"
 #include "platform/desktop/open_file.h"
-#include "platform/web/http_client.h"
 #include "shell/list_walk.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
@@ -176,7 +176,7 @@ QString MoveMailAttachmentToFileManager(const QString& mail) {
   if (mail.isEmpty()) return {};
   QString failure;
   try {
-    const HttpAnswer answer = Exchange(
+    const HttpAnswer answer = ExchangeWithPartner(
         { .Address = WebAppUrl + "/stev/mail_attach.php?mail=" + QString::fromLatin1(QUrl::toPercentEncoding(mail)),
           .Timeout = 600000 });
     if (answer.Status != 200)

@@ -5,6 +5,7 @@
 
 #include <QCoreApplication>
 #include <QDeadlineTimer>
+#include <QUrl>
 
 #include "platform/data/session.h"
 #include "platform/ui/screen.h"
@@ -15,10 +16,20 @@ static void Paint() {
   if (!Painting()) QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents | QEventLoop::X11ExcludeTimers);
 }
 
+static QSet<QString> plainServers;
+
+QString WithoutInsecureMark(const QString& address) {
+  if (!address.startsWith("insecure+http://")) return address;
+  const QString plain = address.section('+', 1);
+  plainServers << QUrl(plain).authority();
+  return plain;
+}
+
 HttpAnswer ExchangeWithPartner(HttpRequest request) {
   if (MainSession().InTransaction()) AtWaitInTransaction();
-  request.Secret = !request.Address.startsWith("insecure+http://");
-  if (!request.Secret) request.Address = request.Address.section('+', 1);
+  request.Address = WithoutInsecureMark(request.Address);
+  const QUrl address(request.Address.trimmed());
+  if (address.scheme() == "http") request.Secret = !plainServers.contains(address.authority());
   const auto restore = qScopeGuard([before = ScreenPointer()] { SetScreenPointer(before); });
   SetScreenPointer(Pointer::Wait);
   std::future<HttpAnswer> answer = std::async(std::launch::async, [&request] { return Exchange(request); });

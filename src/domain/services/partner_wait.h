@@ -6,6 +6,8 @@
 // As Exchange, without Progress. Partners get passwords and personal data, so an address on another computer must be
 // https, unless its setting expressly begins with "insecure+http://".
 HttpAnswer ExchangeWithPartner(HttpRequest request);
+// For an address that also stands in links. Its server may be reached by plain http from then on.
+QString WithoutInsecureMark(const QString& address);
 void PauseForPartner(int milliseconds);
 
 // A transaction that is open during a wait keeps colleagues waiting, too. That is a fault of the caller.

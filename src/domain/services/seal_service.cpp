@@ -8,11 +8,11 @@
 #include "common/text/text_functions.h"
 #include "domain/documents/delivery/stored_documents.h"
 #include "domain/documents/pdf/pdf_a_and_signature_tests.h"
+#include "domain/services/partner_wait.h"
 #include "domain/services/records_service/endpoints.h"
 #include "domain/services/web_application/web_requests.h"
 #include "platform/files/file_bytes.h"
 #include "platform/house.h"
-#include "platform/web/http_client.h"
 #include "platform/web/json_writer.h"
 #include "platform/web/xml_element.h"
 #include "shell/organisation_settings.h"
@@ -57,7 +57,7 @@ HttpAnswer TStelion::Post(const QString& address, HttpRequest request) const {
   request.Password = password_;
   request.Secret = true;
   request.Timeout = 120'000;
-  return Exchange(request);
+  return ExchangeWithPartner(request);
 }
 
 // A log that cannot be written does not stop the work.

@@ -9,12 +9,12 @@
 #include "common/sql/row_helpers.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
+#include "domain/services/partner_wait.h"
 #include "domain/services/web_application/web_requests.h"
 #include "domain/theses/thesis_assignment_rules.h"
 #include "platform/files/file_bytes.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/screen.h"
-#include "platform/web/http_client.h"
 #include "shell/faculty_parameters.h"
 #include "shell/icon_message_windows.h"
 #include "shell/message_window.h"
@@ -37,7 +37,7 @@ struct Download {
     const auto restore = qScopeGuard([] { SetScreenPointer(Pointer::Default); });
     HttpAnswer answer;
     try {
-      answer = Exchange({ .Address = address + SignIn, .Timeout = kWebRequestTimeout });
+      answer = ExchangeWithPartner({ .Address = address + SignIn, .Timeout = kWebRequestTimeout });
     } catch (const HttpError&) {
       throw Error("Chyba při stahování ze zadaného zdroje.");
     }

@@ -1,6 +1,7 @@
 #include "programs/start/installation_record.h"
 
 #include "common/version_check.h"
+#include "domain/services/partner_wait.h"
 #include "platform/data/query.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -30,7 +31,7 @@ static void Read(Query& record) {
   ParBodyDleSplCelk = is("PIBODYDLESPLCELK", "T");
   ParSplnDleReq = is("PISPLNDLEREQ", "T");
   ParBlokaceUstav = is("PIBLOKACEUSTAV", "A");
-  WebAppUrl = text("PITEVORURL");
+  WebAppUrl = WithoutInsecureMark(text("PITEVORURL"));
   if (WebAppUrl.endsWith('/')) WebAppUrl.chop(1);
   ParOsFoto = is("PIOSFOTO", "T");
   number("PILIMITK", ParLimitK);

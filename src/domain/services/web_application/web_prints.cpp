@@ -11,10 +11,10 @@
 #include "common/test_mode_and_help.h"
 #include "common/text/text_file_output.h"
 #include "domain/documents/signing/pdf_signer.h"
+#include "domain/services/partner_wait.h"
 #include "domain/services/web_application/web_decrees.h"
 #include "domain/services/web_application/web_requests.h"
 #include "platform/files/file_bytes.h"
-#include "platform/web/http_client.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/progress_window.h"
@@ -194,9 +194,9 @@ class Fetch {
     shownAddress_ = address("***");
     TraceWebRequest(QString("%1_%2_URL").arg(print_.Document).arg(order_.Request),
                     "URL: " + shownAddress_ + "\r\nFileName: " + print_.FileName);
-    answer_ = Exchange({ .Address = address(key),
-                         .Headers = { { "User-Agent", "Vantero " + GetModuleName() + " " + ExeVersion } },
-                         .Timeout = kWebRequestTimeout });
+    answer_ = ExchangeWithPartner({ .Address = address(key),
+                                    .Headers = { { "User-Agent", "Vantero " + GetModuleName() + " " + ExeVersion } },
+                                    .Timeout = kWebRequestTimeout });
     print_.Generated = answer_.Header("x-puvod").toLower() == "generovano";
   }
 

@@ -9,10 +9,10 @@
 #include "common/sql/statements.h"
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
+#include "domain/services/partner_wait.h"
 #include "platform/files/file_bytes.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/screen.h"
-#include "platform/web/http_client.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
@@ -109,7 +109,7 @@ QString SendWebRequest(const WebRequest& request) {
     const auto restore = qScopeGuard([before = ScreenPointer()] { SetScreenPointer(before); });
     if (WebAppUrl.isEmpty()) throw Error("V Parametrech není nadefinována cesta k webu Tevor.");
     if (!onlySize) SetScreenPointer(Pointer::Wait);
-    answer = Exchange(
+    answer = ExchangeWithPartner(
         { .Address = address, .UploadFile = uploads ? request.FileName : QString(), .Timeout = kWebRequestTimeout });
     if (answer.Status != 200)
       throw Error(QString("Status kód funkce GET = %1 : %2 - %3").arg(answer.Status).arg(answer.Reason, answer.Text()));
