@@ -187,7 +187,10 @@ TEST_CASE("data boxes: requests are answered outside, and a clerk decides about 
     CHECK(links.Count() == 3);
     static_cast<TButton*>(window.FindComponent("bZamitnout"))->Click();
     CHECK(office.Links() == "911|a|Z 911|b|X 911|c|X 1000001|a|X");
-    links.Last();
+    office.House.Run("update DATSCHR2OSOBA set VERIFIKACE = 'Z' where KOD = 'b'");  // a colleague was quicker
+    static_cast<TButton*>(window.FindComponent("bPotvrdit"))->Click();
+    CHECK(links.Count() == 1);
+    CHECK(office.Links() == "911|a|Z 911|b|Z 911|c|X 1000001|a|X");
     static_cast<TButton*>(window.FindComponent("bPotvrdit"))->Click();
     CHECK(links.Empty());
     Press("Esc");

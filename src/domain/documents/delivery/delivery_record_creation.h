@@ -18,6 +18,6 @@ struct DeliveryRecord {
   QString Id = {}, DocyId = {}, ReferenceNumber = {}, Pid = {};
   QString ErrorText = {};  // why it was refused
 };
-// False when the document may not be made. Runs in the caller's transaction; an announced outage of the records service
+// False when the document may not be made. Call it outside a transaction; an announced outage of the records service
 // ends the caller's action.
 bool CreateDeliveryRecord(const DeliveryRequest& request, DeliveryRecord& record);

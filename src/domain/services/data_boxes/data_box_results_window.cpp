@@ -55,7 +55,7 @@ TFormMessGrid::TFormMessGrid(Shown shown, Persons listed)
                    shown == Shown::Waiting ? "Verifikace datových schránek" : "Black list datových schránek"),
       shown_(shown),
       listed_(std::move(listed)) {
-  Body({ LInfo, Fill(GSchranky), Buttons({ bZamitnout("Z&amítnout") }, { bPotvrdit("&Potvrdit"), bZmiz("&Zmiz") }) }, 1180, 380);
+  Body({ LInfo, Fill(GSchranky), Buttons({ bZamitnout("Z&amítnout") }, { bPotvrdit("&Potvrdit"), bZmiz("&Zmiz") }) }, 1260, 380);
   SetVisible({ bPotvrdit, bZamitnout }, shown == Shown::Waiting);
   bZmiz.ModalResult = mrCancel;
   bPotvrdit.OnClick = [this](TComponent*) { Decide(true); };

@@ -1,6 +1,7 @@
 #include "domain/services/records_service/applicant_file_creation.h"
 
 #include "../faculty_records/faculty_service.h"
+#include "common/sql/statements.h"
 #include "domain/services/records_service/document_actions.h"
 #include "domain/services/records_service/document_registration.h"
 #include "shown_messages.h"
@@ -59,6 +60,12 @@ TEST_CASE("applicant's file: made with its application, filled, closed and opene
   house.Run("insert into UZADOSTI (ID, UIDENT, TYP, SPSLPODID, SPSLPODZDROJ) values (900, 3, 'P', 'P2', 'TmapEss')");
   CHECK(MoveAppealToSpslNode({ .Application = "3", .Target = "55" }));
   CHECK(service.Document("P2")["VlastniKdo"] == "55");
+  QueryRows decision = Rows("select 900 ID_ZADOSTI, 'ROZHOD' TYPSOUBORU from DUAL");
+  for (const auto& [result, state] : { std::pair{ "N", "nevyřízen" }, { "Z", "vyřízen" } }) {
+    house.Run(QString("update UZADOSTI set VYSLEDEKZ = '%1' where ID = 900").arg(result));
+    CHECK(SettleRequestSource(decision, { .Ident = "3" }, "90010"));
+    CHECK(service.Document("P2")["StavDokumentu"] == state);
+  }
   CHECK(said.Take() == "");
 }
 
