@@ -90,6 +90,9 @@ QString RecordsServiceStandIn::Message::Profile(const Record& document) const {
     const Record file = records_.value("stored " + id);
     links += Tagged("ns1:dmFileLink dmFileDescr=\"" + XmlAttribute(file["dmFileDescr"]) + '"', IdentifierOf(file));
   }
+  const QString state = records_.value("dispatch " + document["HodnotaID"])["Stav"];
+  const QString dispatch =
+      state.isEmpty() ? "" : Tagged("ns1:Vypraveni", Tagged("ns1:ZasilkaInfo", Tagged("ns1:StavZasilky", state)));
   Record shown = document;
   if (records_.value("file " + document["Spis"])["Stav"] == "uzavren") shown["StavDokumentu"] = "uzavren";
   return Tagged("ns1:ProfilDokumentu",
@@ -97,7 +100,7 @@ QString RecordsServiceStandIn::Message::Profile(const Record& document) const {
                     Elements("ns1:", shown,
                              kNumbers + QStringList{ "Nazev", "BarCode", "DatumCasVytvoreni", "TypDokumentu",
                                                      "Poznamka", "VlastniKdo", "StavDokumentu" }) +
-                    Tagged("ns1:OdkazyNaSoubory", links));
+                    Tagged("ns1:OdkazyNaSoubory", links) + dispatch);
 }
 
 Record& RecordsServiceStandIn::NewDocument(const QString& id, const QString& source) {

@@ -68,6 +68,11 @@ SELECT 'ZIV', SIDENT, SSKR, LATELY, 'txt', 'zivotopis', CAST('Životopis student
   FROM FRONT;
 UPDATE UPPRILOHA SET UPPARENT = UPPID WHERE UPPARENT IS NULL AND UPSIDENT IN (SELECT SIDENT FROM FRONT);
 
+-- Mails leave only from addresses in the domain of the faculty's parameters.
+UPDATE PARAMS SET PAUNIEMAIL = REPLACE(REPLACE(PAUNIEMAIL, '@prf.', '.prf@'), '@ff.', '.ff@');
+UPDATE REFERENT SET EMAIL = REPLACE(REPLACE(EMAIL, '@prf.', '.prf@'), '@ff.', '.ff@');
+UPDATE OSOBAUZIV SET OMAIL = REPLACE(REPLACE(OMAIL, '@prf.', '.prf@'), '@ff.', '.ff@');
+
 CREATE TEMP TABLE LETTER AS
 SELECT COALESCE((SELECT MAX(MAIL) FROM JOB_MAIL_TEXT), 0) + column1 ID, column1 K, column2 SUBJECT, column3 BODY
   FROM (VALUES (1, 'Zápis do studia', 'Dobrý den, byl/a jste zapsán/a do studia. Průkaz si vyzvedněte na studijním oddělení.'),
@@ -80,6 +85,12 @@ SELECT column1 || KOD, column2, column3 || '@skola.test', KOD
 INSERT INTO JOB_MAIL (MAIL, OD, OD_OIDENT, KOMU, KOMU_OIDENT, KOMU_SIDENT, DTPRIJATO, DTPOSLANO, POSLANO)
 SELECT ID, 'studijni@example.org', -SFAK, OUMAIL, SOIDENT, SIDENT, IIF(K = 1, SDSTUPR, LATELY), IIF(K = 1, SDSTUPR, LATELY), 'T'
   FROM FRONT, LETTER;
+
+-- A delivered decision whose time for an appeal still runs.
+INSERT INTO DORUCOVANI (OIDENT, SIDENT, TYPSOUBORU, KDO, KDY, CJ, REKTORATNI, PRAVNIMOC, DATUMODESLANI, DATUMDORUCENI, DATUMPRAVNIMOCI)
+SELECT SOIDENT, SIDENT, 'ROZUP', 2, LATELY, 'UZ/' || SIDENT || '-ROZUP/' || ROK, 'N', 'N', LATELY, DATETIME(LATELY, '2 days'),
+       DATETIME(LATELY, '32 days')
+  FROM FRONT;
 
 DROP TABLE LETTER;
 DROP TABLE FRONT;

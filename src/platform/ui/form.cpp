@@ -305,6 +305,12 @@ void TForm::DockInto(TControl& box) {
   if (auto* column = qobject_cast<QBoxLayout*>(inside)) {
     widget_->setParent(box.Inside());
     column->insertWidget(0, widget_, 10000);
+    // The host may go first, and must not take the widget of this form along.
+    QObject::connect(box.Inside(), &QObject::destroyed, widget_, [this](QObject* host) {
+      if (widget_->parent() != host) return;
+      widget_->setParent(nullptr);
+      Parent = nullptr;
+    });
   }
   WidgetOf(*this).DropMargins();
   Parent = &box;

@@ -1,0 +1,256 @@
+// The import from a folder, in which the name of each PDF says whose it is:
+//   TYPE-row_D-content_S-person_anything.PDF   as a document was exported; it can come back into its row
+//   TYPE_S-person_anything.PDF
+// "#K" or "#Z" behind the type marks a decision as positive or negative.
+#include <QDir>
+#include <QRegularExpression>
+
+#include "common/program_kind.h"
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "domain/documents/bulk/document_deletion_and_export.h"
+#include "domain/documents/delivery/delivery_files.h"
+#include "domain/documents/import/import_steps.h"
+#include "domain/letters/calls/call_detail_dialog.h"
+
+namespace {
+
+struct NamedFile {
+  QString Path = {};
+  QString Marker = {};  // K, Z or none
+  bool Long = false;
+  int Content = 0;  // DOCY.DOCID in a long name
+};
+
+// By the key of the person.
+QMultiMap<QString, NamedFile> FilesOf(const QString& folder, const QString& type) {
+  const QRegularExpression name("^" + QRegularExpression::escape(type) + "(?:#([KZ]))?(-[^_]*_D-([^_]*))?_" +
+                                    AgendaLetter() + "-(\\d+)_.*\\.PDF$",
+                                QRegularExpression::CaseInsensitiveOption);
+  QMultiMap<QString, NamedFile> files;
+  for (const QFileInfo& file : QDir(folder).entryInfoList(QDir::Files | QDir::Hidden, QDir::Name | QDir::Reversed)) {
+    const QRegularExpressionMatch parts = name.match(file.fileName());
+    if (parts.hasMatch())
+      files.insert(parts.captured(4),
+                   { file.filePath(), parts.captured(1).toUpper(), parts.hasCaptured(2), parts.captured(3).toInt() });
+  }
+  return files;
+}
+
+// Of one form of the name: the unmarked files, or else those marked "K", or else the rest.
+QList<NamedFile> Taken(const QList<NamedFile>& files, bool longForm) {
+  for (const char* marker : { "", "K", "Z" }) {
+    QList<NamedFile> taken;
+    std::ranges::copy_if(files, std::back_inserter(taken),
+                         [&](const NamedFile& file) { return file.Long == longForm && file.Marker == marker; });
+    if (!taken.isEmpty()) return taken;
+  }
+  return {};
+}
+
+class FolderRun : public ImportRun {
+ public:
+  FolderRun(const FolderImport& import, const ImportChoices& choices)
+      : ImportRun(choices),
+        import_(import),
+        files_(FilesOf(import.Folder, choices.Type)),
+        call_{ .Kind = choices.Type } {}
+
+  void Run() {
+    Report << "Zahájen import souboru ze složky: " + import_.Folder << "";
+    try {
+      for (int done = 0; done < import_.Idents.size(); ++done) {
+        if (Choices.Progress) Choices.Progress(done, int(import_.Idents.size()));
+        DocumentPerson person(import_.Idents[done]);
+        if (!ImportPerson(person))
+          Note(person, QString(Choices.Replace ? "PRO STUDENTA/UCHAZEČE " : "") +
+                           "NEBYL PROVEDEN IMPORT SOUBORU TYPU " + Choices.Type);
+        if (!import_.Cancellation) WriteDecisionDate(person);
+      }
+      Close(2);
+    } catch (const ImportBreak& stop) {
+      Report << stop.Line << ""
+             << "Import byl ukončen";
+    } catch (const Error& error) {
+      Report << error.Text << ""
+             << "Import byl ukončen";
+    }
+  }
+
+ private:
+  // True when something was stored.
+  bool ImportPerson(DocumentPerson& person) {
+    if (IsSpslActive() && person.FileElsewhere()) return false;
+    if (!Choices.Replace && !Choices.Multi && HasLiveDocument(person, Choices.Type)) {
+      Note(person, "SOUBOR TYPU " + Choices.Type + " JIŽ BYL DŘÍVE PŘIDÁN");
+      return false;
+    }
+    const QList<NamedFile> files = files_.values(person.Ident);
+    bool stored = false;
+    unsentDeleted_ = false;
+    try {
+      for (const NamedFile& file : Taken(files, true)) stored |= ImportFile(person, file);
+      if (import_.Cancellation && UndeliveredNotices(person) >= 2) return stored;  // a short name would not say which
+      for (const NamedFile& file : Taken(files, false)) {
+        const bool done = ImportFile(person, file);
+        stored |= done;
+        if (done && Choices.Replace) break;
+      }
+    } catch (const Error& error) {
+      Note(person, error.Text);
+    }
+    return stored;
+  }
+
+  static int UndeliveredNotices(DocumentPerson& person) {
+    return Value(
+               "select count(*) from DORUCOVANI where TYPSOUBORU = 'STORNO' and DOCYID is not null and DATUMDORUCENI is null and " +
+                   QString(person.Kind) + "IDENT = :IDENT",
+               { { "IDENT", person.Ident } })
+        .toInt();
+  }
+
+  struct Target {
+    ExportedDocument Document;
+    int Content = 0;
+  };
+
+  // The undispatched document that the file would replace. A short name means the person's newest one of the type.
+  std::optional<Target> TargetOf(DocumentPerson& person, const NamedFile& file) const {
+    Target target{ { .Kind = person.Kind,
+                     .DocType = Choices.Type,
+                     .NameOverride = file.Path,
+                     .CheckOnly = true,
+                     .ByNote = file.Long },
+                   file.Content };
+    if (!file.Long) {
+      const bool call = IsCallDocument(Choices.Type);
+      QueryRows newest = Rows(
+          "select ID, POZNAMKA, DOCYID from DORUCOVANI where TYPSOUBORU = :TYP and " + QString(person.Kind) +
+              "IDENT = :IDENT" +
+              (call
+                   ? " and POZNAMKA in (select to_char(SVID) from STUD2VYZVA where SVSIDENT = :IDENT and nvl(SVSTAV, '-') <> 'S')"
+               : Choices.Type == "STORNO" ? " and DOCYID is not null"
+                                          : "") +
+              " order by ID desc",
+          { { "TYP", Choices.Type }, { "IDENT", person.Ident } });
+      if (newest.Empty() || newest["DOCYID"].IsNull()) return {};
+      target.Content = newest["DOCYID"].AsInt();
+      target.Document.NameOverride = ExportFileName(
+          { Choices.Type, newest[call ? "POZNAMKA" : "ID"].Text(), newest["DOCYID"].Text(), person.Ident });
+    }
+    const QString refusal = ReplaceExportedDocument(target.Document);
+    if (!refusal.isEmpty() && !file.Long) throw Error("SELHALA NAHRADA PDF SOUBORU: " + refusal);
+    if (!refusal.isEmpty() || RowOf(person, target) == 0) return {};
+    return target;
+  }
+
+  int RowOf(DocumentPerson& person, const Target& target) const {
+    return Value(
+               "select max(ID) from DORUCOVANI where DOCYID = :DOCY and TYPSOUBORU = :TYP and DATUMODESLANI is null and " +
+                   QString(person.Kind) + "IDENT = :IDENT",
+               { { "DOCY", target.Content }, { "TYP", Choices.Type }, { "IDENT", person.Ident } })
+        .toInt();
+  }
+
+  // False: the file is passed over.
+  bool ImportFile(DocumentPerson& person, const NamedFile& file) {
+    const auto tidy = qScopeGuard([this] { Discard(); });
+    std::optional<Target> target = Choices.Replace || file.Long ? TargetOf(person, file) : std::nullopt;
+    if (target.has_value() != Choices.Replace) return false;
+    QString work = Prepare(file.Path);
+    if (person.ServiceActive() && TooLarge(work)) return false;
+    if (!file.Long && !Choices.Replace && import_.DeleteUnsent &&
+        !DeleteUndispatchedOfType(person.Ident, Choices.Type, &person.Row, unsentDeleted_))
+      return false;
+
+    std::optional<NumberedRow> numbered;
+    if (IsSpslActive() && !IsCallDocument(Choices.Type) && person.FileRequired()) {
+      const bool unchanged = StaysAsSigned(work);
+      const bool overSignature = !unchanged && EndangersSignature(work) && AskAboutSignature();
+      const QString failure = "SELHAL NAČTENÍ ČJ ZE SPSL: ";
+      if (target) numbered = UndispatchedRow(person, "and DOCYID = " + QString::number(target->Content));
+      if (!numbered && target && file.Long) throw Error(failure + "nahrazovaná písemnost nemá číslo jednací");
+      if (!numbered) {
+        numbered = NewRow(person, failure);
+        target.reset();
+      }
+      work = WithBarcode(work, *numbered, overSignature);
+    } else if (file.Long) {
+      work = WithImportDate(work);
+    }
+    work = Signed(work, person);
+
+    const int row =
+        target ? Replace(person, *target, file, work, numbered.has_value()) : Add(person, file, work, numbered);
+    LinkScholarship(file.Path, row);
+    if (Choices.Type == "ROZH") {
+      Change("update DORUCOVANI set KLADNEROZH = decode(:ZNAK, 'K', 'A', 'Z', 'N') where ID = :ID",
+             { { "ZNAK", file.Marker }, { "ID", row } },
+             "Písemnost byla uložena, ale nepodařilo se zapsat, zda je rozhodnutí kladné");
+    }
+    return true;
+  }
+
+  int Replace(DocumentPerson& person, Target target, const NamedFile& file, const QString& work, bool numbered) const {
+    const int row = RowOf(person, target);
+    target.Document.CheckOnly = false;
+    target.Document.FilePath = work;
+    target.Document.SpslSend = numbered ? "A" : "";
+    target.Document.ImportFileName = QFileInfo(file.Path).fileName();
+    const QString refusal = ReplaceExportedDocument(target.Document);
+    if (!refusal.isEmpty()) throw Error("SELHALA NAHRADA PDF SOUBORU: " + refusal);
+    return row;
+  }
+
+  int Add(DocumentPerson& person, const NamedFile& file, const QString& work,
+          const std::optional<NumberedRow>& numbered) {
+    const bool notAdmitted = person.Kind == 'U' && Choices.Type == "ROZH" && person.Text("PRIJAT") != "A";
+    DeliveryToSave delivery{ .PdfFile = work,
+                             .ForceNew = true,
+                             .SendMail = Choices.Replace || notAdmitted ? "N" : "A" };
+    if (numbered) {
+      delivery.RowId = numbered->Id;
+      delivery.Cj = numbered->Cj;
+      delivery.Pid = numbered->Pid;
+      delivery.SpslSend = "A";
+    }
+    if (!IsCallDocument(Choices.Type)) return Store(person, file.Path, delivery);
+
+    const Error unknown("NEZNAME CISLO SPISU/PRERUSENO OBSLUHOU");
+    delivery.Cj = person.Kind == 'S' ? person.Text("STCISLO") : QString();
+    if (delivery.Cj.isEmpty() || (!KnowsCall() && !AskImportCallDefaults(call_))) throw unknown;
+    StudentCall call = call_;
+    call.StudyKey = person.Ident;
+    call.ReferenceNumber = delivery.Cj;
+    DbTransaction together;  // no call without its document
+    if (!SaveStud2Vyzva(call, delivery.Note)) throw unknown;
+    const int row = Store(person, file.Path, delivery);
+    together.Commit();
+    return row;
+  }
+
+  // What was asked once serves every call of the run.
+  bool KnowsCall() const {
+    const StudentCall& call = call_;
+    const QStringList needed = call.Kind == "VYZVY" ? QStringList{ call.Days, call.Reason, call.State }
+                               : call.Kind == "VYZVYZ"
+                                   ? QStringList{ call.Measure, call.EnrolmentDate, call.HoursFrom, call.HoursTo }
+                                   : QStringList{ call.Reason,  call.EnrolmentDate, call.State, call.HoursFrom,
+                                                  call.HoursTo, call.Text,          call.Note };
+    return !needed.contains(QString());
+  }
+
+  const FolderImport import_;
+  const QMultiMap<QString, NamedFile> files_;
+  StudentCall call_;
+  bool unsentDeleted_ = false;  // of the person at hand
+};
+
+}  // namespace
+
+QStringList ImportDleDir(const FolderImport& import, const ImportChoices& choices) {
+  FolderRun run(import, choices);
+  run.Run();
+  return run.Report;
+}

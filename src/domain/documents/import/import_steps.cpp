@@ -1,0 +1,180 @@
+#include "domain/documents/import/import_steps.h"
+
+#include <QFile>
+#include <QFileInfo>
+
+#include "common/private_folder.h"
+#include "common/sql/statements.h"
+#include "domain/applicants/applicant_records.h"
+#include "domain/documents/delivery/decision_links.h"
+#include "domain/documents/delivery/delivery_record_creation.h"
+#include "domain/documents/pdf/pdf_a_and_signature_tests.h"
+#include "domain/documents/pdf/pdf_pages.h"
+#include "domain/documents/signing/pdf_signer.h"
+#include "domain/services/web_application/web_requests.h"
+#include "platform/files/file_bytes.h"
+#include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+
+static const QString kLive = "nvl(STORNO, 'N') <> 'A' and nvl(STAV, '-') <> 'S'";
+
+ImportRun::~ImportRun() {
+  Discard();
+  Attempt(StopAutoPinThread);
+}
+
+void ImportRun::Close(qsizetype openingLines) {
+  const bool smooth = Report.size() == openingLines;
+  Report << "" << (smooth ? "Import proběhl v pořádku" : "Import byl dokončen");
+}
+
+QString ImportRun::Keep(const QString& file) {
+  if (!files_.contains(file)) files_ << file;
+  return file;
+}
+
+void ImportRun::Discard(qsizetype kept) {
+  while (files_.size() > kept) QFile::remove(files_.takeLast());
+}
+
+QString ImportRun::Prepare(const QString& source) {
+  const QByteArray bytes = LoadFile(source);
+  if (!IsWholePdf(bytes)) throw Error("Soubor " + QFileInfo(source).fileName() + " není celý dokument PDF.");
+  const QString copy = Keep(PrivateFileName());
+  SaveFile(copy, bytes);
+  const QString merged = MergePdfPages(copy, Choices.EvenPages, Choices.Attachment);
+  if (merged.isEmpty()) throw ImportBreak{ "Nepodařilo se připojit PDF soubor, import byl přerušen" };
+  Keep(merged);
+  // Once it is signed it can no longer be converted.
+  if (!DetectPdfAConformance(merged) && !IsPdfSigned(merged)) ConvertToPdfA(merged);
+  return merged;
+}
+
+bool ImportRun::Signs() const { return SigningMode != kNoSignature; }
+
+bool ImportRun::StaysAsSigned(const QString& file) const {
+  const bool changed = Choices.EvenPages || !Choices.Attachment.isEmpty() || SigningMode == kSignWithKeyFile ||
+                       SigningMode == kSignWithToken;
+  return Choices.Replace && !changed && IsPdfSigned(file);
+}
+
+bool ImportRun::EndangersSignature(const QString& file) const {
+  return GetFacultyParams().pmTiskSpSlJID && IsPdfSigned(file);
+}
+
+QString ImportRun::WithImportDate(const QString& file) {
+  if (AtUniversity() || IsPdfSigned(file)) return file;
+  const ChangedPdf dated = StampImportDate(file, stamped_);
+  if (dated.OutFile.isEmpty()) throw Error("SELHAL TISK DATUMU IMPORTU: " + dated.Message);
+  return Keep(dated.OutFile);
+}
+
+QString ImportRun::WithBarcode(const QString& file, const NumberedRow& row, bool overSignature) {
+  if (!overSignature && IsPdfSigned(file)) return file;
+  const ChangedPdf coded = StampBarcodeOnPdf({ .FileName = file,
+                                               .Barcode = row.Pid,
+                                               .BarcodeText = row.Cj,
+                                               .DeliveryId = row.Id,
+                                               .StampDate = !AtUniversity(),
+                                               .AllowSigned = overSignature },
+                                             stamped_);
+  if (coded.OutFile.isEmpty()) throw Error(coded.Message);
+  return Keep(coded.OutFile);
+}
+
+QString ImportRun::Signed(const QString& file, DocumentPerson& person) {
+  if (!Signs()) return file;
+  const SignedPdf result = SignPdfFile({ .FileName = file,
+                                         .SignatureFile = Choices.Key.SignatureFile,
+                                         .Password = Choices.Key.Password,
+                                         .English = person.Text("VYJAZYK") == "ENG" });
+  const QString failure = "Nepodařilo se vytvořit podepsaný PDF soubor";
+  if (result.Break) throw ImportBreak{ QString(failure + ", import byl přerušen\r\n" + result.Error).trimmed() };
+  if (result.OutFile.isEmpty()) throw Error(failure + ": " + result.Error);
+  return Keep(result.OutFile);
+}
+
+bool ImportRun::TooLarge(const QString& file) { return QFileInfo(file).size() > 48'000'000; }
+
+bool ImportRun::AskAboutSignature() {
+  const int answer = ShowMessageDlgCz(
+      { .Caption = "Info import",
+        .Text =
+            "Importovaná písemnost obsahuje el. podpis/pečeť. Při generování CK o tento podpis/pečeť příjde. Přejete si:",
+        .Icon = Symbol::Warning,
+        .Buttons = { mrYes, mrNo, mrCancel },
+        .Default = mrYes,
+        .YesCaption = "Zach. el.p.",
+        .NoCaption = "Gener. CK",
+        .CancelCaption = "Přerušit" });
+  if (answer == mrCancel) throw ImportBreak{ "Akce přerušena užívatelem" };
+  return answer == mrNo;
+}
+
+bool HasLiveDocument(DocumentPerson& person, const QString& type, bool onlyDispatched) {
+  return Value("select count(*) from DORUCOVANI where TYPSOUBORU = :TYP and " + QString(person.Kind) +
+                   "IDENT = :IDENT and " + kLive +
+                   (onlyDispatched ? " and (ULOZISTEID is not null or DATUMODESLANI is not null)" : ""),
+               { { "TYP", type }, { "IDENT", person.Ident } })
+             .toInt() > 0;
+}
+
+std::optional<NumberedRow> ImportRun::UndispatchedRow(DocumentPerson& person, const QString& more) const {
+  for (Dataset& row :
+       Rows("select ID, CJ, PID from DORUCOVANI where TYPSOUBORU = :TYP and " + QString(person.Kind) +
+                "IDENT = :IDENT and " + kLive +
+                " and DATUMODESLANI is null and CJ is not null and DOCYID is not null " + more + " order by ID desc",
+            { { "TYP", Choices.Type }, { "IDENT", person.Ident } })) {
+    if (!row["PID"].IsNull() || IsRecordsServiceCj(row["CJ"].Text(), true))
+      return NumberedRow{ row["ID"].AsInt(), row["CJ"].Text(), row["PID"].Text() };
+  }
+  return {};
+}
+
+NumberedRow ImportRun::NewRow(DocumentPerson& person, const QString& failure) {
+  DeliveryRecord record;
+  const DeliveryRequest request{ .RecordPrefix = person.Kind,
+                                 .RecordKey = person.Ident,
+                                 .PersonKey = person.Text("OIDENT"),
+                                 .WebId = person.Text("WEBID"),
+                                 .DocumentType = Choices.Type,
+                                 .SendByMail = "A" };
+  if (!CreateDeliveryRecord(request, record)) throw Error(failure + record.ErrorText);
+  return { record.Id.toInt(), record.ReferenceNumber, record.Pid };
+}
+
+void ImportRun::DropIfEmpty(int deliveryId) {
+  const QVariant empty = Value(R"(
+      select 1 from DORUCOVANI D join DOCY on DOCID = D.DOCYID
+       where D.ID = :ID and DOCUMENT is null and D.DATUMREZCJ is null and D.DATUMODESLANI is null)",
+                               { { "ID", deliveryId } });
+  if (!empty.isNull()) DeleteDeliveryRow(deliveryId);
+}
+
+int ImportRun::Store(DocumentPerson& person, const QString& source, DeliveryToSave delivery) {
+  delivery.Prefix = person.Kind;
+  delivery.PersonRow = &person.Row;
+  delivery.DocType = Choices.Type;
+  delivery.Combined = "N";
+  delivery.ImportFileName = QFileInfo(source).fileName();
+  delivery.ShowErrors = false;
+  const SavedDelivery saved = SaveDeliveryRecord(delivery);
+  if (!saved) throw Error("SELHAL IMPORT PDF SOUBORU: " + saved.ErrorText);
+  return saved.RowId;
+}
+
+void ImportRun::LinkScholarship(const QString& source, int deliveryId) const {
+  const QString scholarship = ExtractStipId(QFileInfo(source).fileName());
+  if (scholarship.isEmpty()) return;
+  // A number in a file's name must not tie another student's scholarship to this decision.
+  Change(
+      "update STIP set IDROZH = :ID where STIPID = :STIP and SIDENT = (select SIDENT from DORUCOVANI where ID = :ID)",
+      { { "ID", deliveryId }, { "STIP", scholarship } },
+      "Písemnost byla uložena, ale nepodařilo se ji připojit ke stipendiu");
+}
+
+void ImportRun::WriteDecisionDate(DocumentPerson& person) const {
+  if (!Choices.DecisionDate.isNull())
+    SetApplicantDecisionField({ person.Ident.toInt(), Choices.DecisionDate, Choices.Type, Choices.OverwriteDate });
+}

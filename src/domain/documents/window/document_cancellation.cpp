@@ -1,0 +1,247 @@
+#include "domain/documents/window/document_cancellation.h"
+
+#include <QDir>
+
+#include "common/forms/zoom_and_forms.h"
+#include "common/program_kind.h"
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "domain/documents/delivery/decision_links.h"
+#include "domain/documents/delivery/delivery_record.h"
+#include "domain/documents/import/document_import_dialog.h"
+#include "domain/documents/signing/signing_token.h"
+#include "domain/documents/window/documents_window.h"
+#include "domain/letters/calls/study_calls_run.h"
+#include "domain/letters/czech_wording.h"
+#include "domain/letters/options/print_dialog.h"
+#include "platform/files/file_bytes.h"
+#include "shell/main_window.h"
+#include "shell/message_window.h"
+#include "shell/progress_window.h"
+
+// On DORUCOVANI D: dispatched and not cancelled. The type is bound as :TYP.
+static QString WhereForStorno(const QString& type) {
+  return "D.TYPSOUBORU = :TYP and D.DATUMODESLANI is not null and " +
+         QString(IsCallDocument(type)
+                     ? "not exists (select 1 from STUD2VYZVA T where to_char(T.SVID) = D.POZNAMKA and T.SVSTAV = 'S')"
+                     : "nvl(D.STAV, '-') <> 'S' and nvl(D.STORNO, '-') <> 'A'");
+}
+
+// ---- with a notice
+
+namespace {
+
+struct NotInRecordsService : Error {
+  using Error::Error;
+};
+
+void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& cancellation) {
+  const QString id = document["ID"].Text();
+  const auto newestNotice = [&] {
+    return Value("select max(ID) from DORUCOVANI where TYPSOUBORU = 'STORNO' and POZNAMKA = :ID and " +
+                     QString(person.Kind) + "IDENT = :IDENT",
+                 { { "ID", id }, { "IDENT", person.Ident } })
+        .toInt();
+  };
+  const int before = newestNotice();
+  cancellation.MakeNotice(id.toInt());
+  if (newestNotice() <= before) throw Error({});
+
+  const Where row("ID = :ID", { { "ID", id } });
+  DbTransaction together;
+  Change("update DORUCOVANI set STAV = 'S' where " + row.Text, row.Values);
+  UnlinkDecisionFromRequests(cancellation.DocumentType, row);
+  together.Commit();
+
+  if (document["CJ"].IsNull() || !person.ServiceActive()) return;
+  const QString dispatch = document["SPSLVYPRAVENIIDENT"].Text();
+  const SpslId known = dispatch.isEmpty() ? person.DocumentId(id, cancellation.DocumentType)
+                                          : DeliveryLinkFields(id, dispatch, kSourcePersonFile);
+  const SpslAnswer noted =
+      MarkSpslDocumentCancelled(person.Case(), known, { "Písemnost byla stornována po vypravení", true });
+  if (!noted) throw NotInRecordsService(noted.ErrorText);
+}
+
+// Returns how many documents it has cancelled.
+int CancelOfPerson(DocumentPerson& person, const Cancellation& cancellation) {
+  if (person.FileElsewhere()) return 0;
+  const bool bulk = cancellation.DeliveryId == 0;
+  QueryRows documents =
+      Rows("select D.ID, D.CJ, D.SPSLVYPRAVENIIDENT from DORUCOVANI D where " +
+               WhereForStorno(cancellation.DocumentType) + " and D." + person.Kind + "IDENT = :IDENT and " +
+               (bulk ? "trunc(D.DATUMODESLANI)" : "D.ID") + " = :KTERE order by D.ID",
+           { { "TYP", cancellation.DocumentType },
+             { "IDENT", person.Ident },
+             { "KTERE", bulk ? QVariant(cancellation.Dispatched) : QVariant(cancellation.DeliveryId) } });
+  for (Dataset& document : documents) CancelOne(person, document, cancellation);
+  return documents.Count();
+}
+
+}  // namespace
+
+void CancelDocuments(const Cancellation& cancellation) {
+  const bool bulk = cancellation.DeliveryId == 0;
+  QStringList failures;
+  QString single;
+  {
+    const MainWindowLock lock;
+    KeepSigningOpen = bulk;  // the token signs all notices after one PIN
+    const auto endSigning = qScopeGuard([] {
+      KeepSigningOpen = false;
+      Attempt(StopAutoPinThread);
+    });
+    for (const QString& ident : cancellation.Idents) {
+      DocumentPerson person(ident);
+      person.ServiceActive(true);  // an announced outage ends the run
+      try {
+        single = CancelOfPerson(person, cancellation) ? "Akce storna provedena" : "Žádná písemnost nebyla stornována.";
+      } catch (const Error& error) {
+        const QString why = error.Text.isEmpty() ? QString() : ": " + error.Text;
+        failures << ident + " - " + person.Name() + " " + why;
+        single = "Pro daného studenta/uchazeče se nepovedlo provést storno" +
+                 QString(dynamic_cast<const NotInRecordsService*>(&error) ? " ve spisovce" : "") + why;
+      }
+    }
+  }
+  if (!bulk) {
+    ShowMsg(single);
+  } else if (failures.isEmpty()) {
+    ShowMsg("Hromadná akce storna provedena");
+  } else {
+    ShowMsg("Nepovedlo se provést hromadné storno pro následující studenty/uchazeče: \r\n\r\n" + failures.join("\r\n"),
+            { .AsMemo = true });
+  }
+}
+
+QString TFPisemnosti::InfoPocetStoren(const QDate& dispatched) {
+  if (RunningProgram == 'O' || !HostMainWindow) return {};
+  const QString type = Column("TYPSOUBORU");
+  const QStringList idents = ListedIdents(*HostMainWindow->List());
+  const QSet<QString> listed(idents.begin(), idents.end());
+  int count = 0;
+  for (Dataset& row : Rows("select D." + QString(AgendaLetter()) + "IDENT IDENT from DORUCOVANI D where " +
+                               WhereForStorno(type) + " and trunc(D.DATUMODESLANI) = :DEN",
+                           { { "TYP", type }, { "DEN", dispatched } }))
+    count += listed.contains(row["IDENT"].Text());
+  return FormatCzechPlural(count, { " Celkem bude stornován %d záznam.", " Celkem budou stornovány %d záznamy.",
+                                    " Celkem bude stornováno %d záznamů." });
+}
+
+static void CancelWithNotice(TFPisemnosti& window) {
+  const QString ident = window.Person->Ident;
+  LetterOptions options;
+  options.Reason.Czech = window.FLastDuvodPisemnosti;
+  options.DispatchDate = window.Column("DATUMODESLANI").section(' ', 0, 0);
+  const QString referent =
+      Value("select NAZEV from REFERENT where KOD = :KOD", { { "KOD", window.Person->Text("REF") } }).toString();
+  if (!ShowLetterPrintDialog({ .Kind = LetterKind::Cancellation,
+                               .Code = "STORNO",
+                               .Caption = "Zadejte důvod storna odeslané písemnosti",
+                               .Ident = ident,
+                               .Referent = referent },
+                             options))
+    return;
+  window.FLastDuvodPisemnosti = options.Reason.Czech;
+  Cancellation cancellation{ .DocumentType = window.Column("TYPSOUBORU"),
+                             .Idents = { ident },
+                             .DeliveryId = window.Column("ID").toInt(),
+                             .MakeNotice = [&](int row) { MakeCancellationNotice(row, options); } };
+  if (options.Bulk && HostMainWindow && !window.Host.OfAppeal) {
+    cancellation.DeliveryId = 0;
+    cancellation.Dispatched = TextToDate(options.DispatchDate);
+    if (!AskYesNo("Skutečně si přejete provést hromadné storno pro písemnosti " + cancellation.DocumentType +
+                  " odeslané dne " + options.DispatchDate + "?" + window.InfoPocetStoren(cancellation.Dispatched)))
+      return;
+    cancellation.Idents = ListedIdents(*HostMainWindow->List());
+    HostMainWindow->ShowListTab();
+  }
+  CancelDocuments(cancellation);
+}
+
+// ---- before the records service has sent it
+
+static bool WaitsInRecordsService(TFPisemnosti& window, const SpslId& document) {
+  const ProfileQuestion state{ .Names = { "StavZasilky" },
+                               .Path = { "ProfilDokumentuZadostResponse", "ProfilDokumentu", "Vypraveni",
+                                         "ZasilkaInfo" } };
+  return ReadSpslDocumentProfile(window.Person->Case(), document, state).toUpper() == "NEVYPRAVENO";
+}
+
+static void WithdrawDispatch(TFPisemnosti& window, const SpslId& document) {
+  if (!AskYesNo("Skutečně si přejete provést storno dané písemnosti?")) return;
+  const QVariantMap id = { { "ID", window.Column("ID") } };
+  QueryRows filing = Rows("select SPSLPODID, SPSLPODZDROJ from DORUCOVANI where ID = :ID", id);
+  const QString dispatch = window.Column("SPSLVYPRAVENIIDENT");
+  const SpslAnswer withdrawn =
+      CancelSpslDispatch(window.Person->Case(), document,
+                         { .Dispatch = { dispatch.isEmpty() ? document.Value : dispatch, document.Source },
+                           .FilingRecord = { filing["SPSLPODID"].Text(), filing["SPSLPODZDROJ"].Text() } });
+  if (!withdrawn) {
+    ShowMsg("Nepodařilo se stornovat dokument ve spisovce.\r\n" + withdrawn.ErrorText);
+    return;
+  }
+  const QString unrecorded = "Vypravení bylo ve spisovce zrušeno, ale nepodařilo se to zapsat k písemnosti";
+  DbTransaction together;
+  Change("update DORUCOVANI set STAV = 'S', SPSLVYPRAVENO = null where ID = :ID", id, unrecorded);
+  Change("update STUD2VYZVA set SVSTAV = 'S' where SVID = :ID", { { "ID", window.Column("SVID") } }, unrecorded);
+  together.Commit();
+  ShowMsg("Akce ukončena");
+}
+
+static void Cancel(TFPisemnosti& window) {
+  const auto reload = qScopeGuard([&] { Attempt([&] { window.MyRefreshQuery(); }); });
+  const bool call = IsCallDocument(window.Column("TYPSOUBORU"));
+  if (call && RunningProgram != 'S') return;
+  if (IsSpslActive(CurrentFaculty, true) && !window.Column("CJ").isEmpty() &&
+      !window.Column("DATUMODESLANI").isEmpty()) {
+    const SpslId document = window.Person->DocumentId(window.Column("ID"), window.Column("TYPSOUBORU"));
+    if (WaitsInRecordsService(window, document)) return WithdrawDispatch(window, document);
+  }
+  if (!call) return CancelWithNotice(window);
+  if (window.Host.CancelCall) window.Host.CancelCall();
+}
+
+// ---- the file of the notice
+
+static QueryRows NoticeOf(TFPisemnosti& window) {
+  return Rows("select DOCYID, DATUMODESLANI from DORUCOVANI where ID = :ID",
+              { { "ID", window.Column("SVIDDORUCSTORNO") } });
+}
+
+static void ExportNotice(TFPisemnosti& window) {
+  const auto folder = ChooseFolder("Vyberte složku pro export storna:");
+  if (!folder) return;
+  DocumentPerson& person = *window.Person;
+  const QString whose = person.Ident + " - " + person.Name() + " : ";
+  const QString stored = NoticeOf(window)["DOCYID"].Text();
+  const QByteArray pdf = ReadStoredDocument(stored.toInt());
+  if (pdf.isEmpty()) {
+    ShowMsg(whose + "Nebyla nalezena písemnost STORNA pro export");
+    return;
+  }
+  try {
+    SaveFile(
+        QDir(*folder).filePath(ExportFileName({ "STORNO", window.Column("ID"), stored, person.Ident, person.Name() })),
+        pdf);
+    ShowMsg("Export byl ukončen");
+  } catch (const Error& error) {
+    ShowMsg(whose + "Nepodařilo se vytvořit soubor\r\n" + error.Text);
+  }
+}
+
+void TFPisemnosti::ConnectCancellation() {
+  btnStornoPis.OnClick = Command([this](TComponent*) {
+    if (HasRow()) Cancel(*this);
+  });
+  pmStorno.Add("mniExportovatstorno1", "Exportovat storno PDF", Command([this](TComponent*) { ExportNotice(*this); }));
+  TMenuItem& import = pmStorno.Add("mniImportovatstornoPDF1", "Importovat storno PDF", Command([this](TComponent*) {
+                                     ShowDocumentImport({ .Mode = ImportMode::Cancellation, .Ident = Person->Ident });
+                                     MyRefreshQuery();
+                                   }));
+  btnStornoEI.OnClick = [this, &import](TComponent*) {
+    QueryRows notice = NoticeOf(*this);
+    for (TMenuItem* item : pmStorno.Items()) item->SetEnabled(!notice.Empty() && notice["DATUMODESLANI"].IsNull());
+    if (!btnNahratPis.Enabled()) import.SetEnabled(false);
+    PopupUnder(pmStorno, btnViewStorno);
+  };
+}

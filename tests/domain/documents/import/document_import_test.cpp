@@ -1,0 +1,93 @@
+#include <QDir>
+
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/delivery_files.h"
+#include "domain/documents/import/import_steps.h"
+#include "domain/documents/pdf/pdf_a_and_signature_tests.h"
+#include "domain/documents/signing/signing_token.h"
+#include "domain/documents/stored_pdfs.h"
+#include "domain/services/records_service/document_registration.h"
+#include "records_service_in_use.h"
+
+// Each document as "study:its last word".
+static QString Documents(TestHouse& house) {
+  QStringList documents;
+  for (const QString& row : house.Rows("select SIDENT, ID from DORUCOVANI order by SIDENT, ID"))
+    documents << row.section('|', 0, 0) + ":" + TextOfPdf(StoredPdf(row.section('|', 1).toInt())).section(' ', -1);
+  return documents.join(' ');
+}
+
+TEST_CASE("import from a folder: each file reaches the person of its name, and replaces only what has not left") {
+  TestHouse house(kNoDeliveries);
+  const QTemporaryDir folder;
+  const auto put = [&](const QString& name, const QByteArray& bytes) { SaveFile(folder.filePath(name), bytes); };
+  put("SDELSZ_S-1_a.pdf", PdfSaying("první"));
+  put("SDELSZ_S-11_a.PDF", PdfSaying("cizí"));
+  put("SDELZZ_S-1_a.PDF", PdfSaying("jiný"));
+  put("SDELSZ_S-2_a.PDF", PdfSaying("druhý"));
+  put("SDELSZ_S-3_a.PDF", PdfSaying("useknutý").chopped(200));
+  const FolderImport import{ folder.path(), { "3", "1", "2" } };
+  const QString report = ImportDleDir(import, { .Type = "SDELSZ", .Multi = true }).join('\n');
+  CHECK(report.contains("SDELSZ_S-3_a.PDF není celý dokument PDF"));
+  CHECK(report.endsWith("Import byl dokončen"));
+  CHECK(Documents(house) == "1:první 2:druhý");
+  CHECK(ImportDleDir(import, { .Type = "SDELSZ" }).filter("JIŽ BYL DŘÍVE PŘIDÁN").size() == 2);
+
+  // Exported names: one for its own row, one for a dispatched row.
+  for (const QString& name : QDir(folder.path()).entryList(QDir::Files)) QFile::remove(folder.filePath(name));
+  house.Run("update DORUCOVANI set DATUMODESLANI = sysdate where SIDENT = 2");
+  for (Dataset& row : Rows("select ID, DOCYID, SIDENT from DORUCOVANI"))
+    put(ExportFileName({ "SDELSZ", row["ID"].Text(), row["DOCYID"].Text(), row["SIDENT"].Text(), "Jméno" }),
+        PdfSaying("nový"));
+  ImportDleDir(import, { .Type = "SDELSZ", .Multi = true, .Replace = true });
+  CHECK(Documents(house) == "1:nový 2:druhý");
+}
+
+TEST_CASE("import of one file for all: archival, signed, the source untouched, nothing stored with a wrong password") {
+  TestHouse house(kNoDeliveries);
+  StoreDelivery(1, "ROZUKS", PdfSaying("odeslané"), "DATUMODESLANI = sysdate");
+  const QByteArray source = PdfSaying("oznámení");
+  const QString file = FileWith(source);
+  const auto import = [&](const QString& password) {
+    SigningMode = kSignWithKeyFile;
+    return ImportDleFile(file, { "1", "2" }, { .Type = "ROZUKS", .Key = { TestKeyFile(), password } }).join('\n');
+  };
+  CHECK(import("jiné").contains("import byl přerušen"));
+  CHECK(Documents(house) == "1:odeslané");
+  CHECK(import("heslo").contains("SOUBOR TYPU ROZUKS JIŽ BYL DŘÍVE ODESLÁN"));
+  CHECK(Documents(house) == "1:odeslané 2:oznámení");
+  const QByteArray stored = StoredPdf(house.Value("select ID from DORUCOVANI where SIDENT = 2").toInt());
+  CHECK(IsValidlySigned(stored));
+  CHECK(DetectPdfAConformance(FileWith(stored)));
+  CHECK(LoadFile(file) == source);
+}
+
+TEST_CASE("import for one person with the records service: numbered and uploaded, or taken from his file") {
+  TestHouse house(kNoDeliveries);
+  RecordsServiceInUse service(house);
+  LoadCodeListMetadata("TSTUDENT");
+  REQUIRE(OverZalozSpisStudenta("1"));
+  const ImportChoices choices{ .Type = "SDELSZ", .Multi = true };
+  PersonImport import{ .File = FileWith(PdfSaying("první")), .Ident = "1" };
+  service.Server.Fail(PartnerFault::ServerError);
+  CHECK(ImportDleFileIS(import, choices).last() == "Import byl přerušen.");
+  CHECK(Documents(house) == "");
+  service.Server.Fail(PartnerFault::None);
+
+  CHECK(ImportDleFileIS(import, choices).join('\n') == "\nImport proběhl v pořádku");
+  const QString number = house.Value("select CJ from DORUCOVANI where IDCUL is not null");
+  CHECK(!number.isEmpty());
+  PersonImport again{ .File = FileWith(PdfSaying("druhý")), .Ident = "1", .ReplacedRow = import.DeliveryId };
+  CHECK(ImportDleFileIS(again, choices).join('\n') == "\nImport proběhl v pořádku");
+  CHECK(house.Rows("select CJ from DORUCOVANI") == QStringList(number));
+  CHECK(Documents(house) == "1:druhý");
+
+  DocumentPerson person("1");
+  service.Receive("77", { { "dmFileDescr", "podani.pdf" } }, PdfSaying("podání"));
+  const std::vector<FiledDocument> filed = LoadFileDocuments(person);
+  REQUIRE(filed.size() == 1);
+  PersonImport known{ .File = import.File, .Ident = "1", .Filed = filed[0] };
+  ImportDleFileIS(known, choices);
+  CHECK(house.Rows("select CJ from DORUCOVANI where SPSLPODID = '77'") == QStringList(filed[0].Cj));
+  CHECK(LoadFileDocuments(person).empty());
+}

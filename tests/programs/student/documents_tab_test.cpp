@@ -1,0 +1,151 @@
+#include "../workshop/partners/web_application.h"
+#include "domain/documents/mail/email_window.h"
+#include "domain/documents/stored_pdfs.h"
+#include "domain/documents/window/documents_window.h"
+#include "programs/student/running_window.h"
+#include "records_service_in_use.h"
+
+static const QString kDocumentStudies = kNoDeliveries + kStudies + R"(;
+    update OSOBA set OMAIL = 'eva@skola.test', OULICE = 'Dlouhá 1', OMESTO = 'Zkušebov', OPSC = '90001' where OIDENT = 911)";
+static const QString kOfEva = "SIDENT = 901, OIDENT = 911";
+static const HouseStep noHand([] {},
+                              [] {
+                                AtModal = {};
+                                AtPopup = {};
+                                AtDialog = {};
+                              });
+
+static TFPisemnosti& DocumentsOfEva() {
+  FStudent->LocateRecord("901");
+  FStudent->NastavActivePage(FStudent->tsPisemnosti);
+  return *FStudent->FPisemnosti;
+}
+
+// Through the import window, whose type is chosen by keys.
+static void Upload(TFPisemnosti& documents, const QString& type) {
+  AtModal = [&](TForm& form) {
+    ProcessMessages();
+    for (int steps = 0; steps < 90 && !form.ActiveControl->Text().startsWith(type + " "); ++steps) Press("Down");
+    Press("Tab");
+    Type(FileWith(PdfSaying("nahraný")));
+    Press("Alt+O");
+    Press("Alt+N");
+  };
+  documents.btnNahratPis.Click();
+  AtModal = {};
+}
+
+TEST_CASE(
+    "documents tab: follows the student; a file is uploaded, copied, sent through the web and no longer deleted") {
+  TestHouse house(kDocumentStudies);
+  WebApplicationStandIn web(house.File());
+  StoreDelivery(1, "SDELZZ", PdfSaying("a"), kOfEva);
+  StoreDelivery(2, "ROZUKS", PdfSaying("b"), "SIDENT = 902");
+  RunningWindow window({ "Ano" });
+  TFPisemnosti& documents = DocumentsOfEva();
+  window->LocateRecord("902");
+  CHECK(documents.Column("ID") == "2");
+  window->LocateRecord("901");
+  documents.btnDeletePis.Click();
+  CHECK(house.Rows("select ID from DORUCOVANI") == QStringList("2"));
+
+  Upload(documents, "SDELSZ");
+  REQUIRE(documents.Column("TYPSOUBORU") == "SDELSZ");
+  const int id = documents.Column("ID").toInt();
+  documents.btnStejnopis.Click();
+  CHECK(TextOfPdf(StoredPdf(id, "DOCYID2")).contains("nahraný"));
+
+  window.Said.Take();
+  web.Server.Fail(PartnerFault::ServerError);
+  documents.btnDorucitPis.Click();
+  CHECK(window.Said.Take().find("nepodařilo zaznamenat") != std::string::npos);
+  CHECK(documents.Column("DATUMODESLANI") == "");
+  web.Server.Fail(PartnerFault::None);
+  documents.btnDorucitPis.Click();
+  CHECK(window.Said.Take().ends_with("Žádost o doručení byla uložena"));
+  CHECK(documents.Column("DATUMODESLANI") != "");
+  CHECK((!documents.btnDeletePis.Enabled() && !documents.btnDorucitPis.Enabled() && documents.btnStornoPis.Enabled()));
+}
+
+TEST_CASE("documents tab: a way from the menu reaches the records service, and a waiting dispatch is withdrawn") {
+  TestHouse house(kDocumentStudies);
+  WebApplicationStandIn web(house.File());
+  RecordsServiceInUse service(house);
+  RunningWindow window({ "Ano" });
+  TFPisemnosti& documents = DocumentsOfEva();
+  REQUIRE(documents.EnsureStudentFile());
+  AtDialog = [](CommonDialog& dialog) {
+    return !(dynamic_cast<FileDialog&>(dialog).FileName = FileWith(PdfSaying("doručenka"))).isEmpty();
+  };
+  for (const QString way : { "O", "P", "R", "V", "L", "C", "K", "U", "PD" }) {
+    Upload(documents, "SDELSZ");
+    AtPopup = [&](TPopupMenu& menu) {
+      for (TMenuItem* item : menu.Items()) {
+        if (item->Caption().startsWith(way + " -")) item->Click();
+      }
+    };
+    documents.btnDoruceniVyber.Click();
+    INFO(window.Said.Take());
+    CHECK(documents.Column(way == "O" ? "SPSLVYPRAVENO" : "SPSLPV") == way.left(1));
+    CHECK(documents.Column("DATUMODESLANI") != "");
+  }
+  documents.btnStornoPis.Click();
+  CHECK(window.Said.Take().ends_with("Akce ukončena"));
+  CHECK(house.Rows("select ID from DORUCOVANI where STAV = 'S'") == QStringList(documents.Column("ID")));
+}
+
+TEST_CASE("documents tab: legal force by a waiver, and for the list of those whose day has come") {
+  TestHouse house(kDocumentStudies);
+  const QString delivered =
+      ", DATUMODESLANI = date '2026-12-01', DATUMDORUCENI = date '2026-12-02', DATUMPRAVNIMOCI = date ";
+  StoreDelivery(1, "ROZUP", PdfSaying("a"), kOfEva + delivered + "'2027-01-01'");
+  StoreDelivery(2, "ROZUKS", PdfSaying("a"), "SIDENT = 902" + delivered + "'2026-12-21'");
+  StoreDelivery(3, "ROZUP", PdfSaying("a"), "SIDENT = 902" + delivered + "'2026-12-22'");
+  StoreDelivery(4, "ROZOPR", PdfSaying("a"), "SIDENT = 902, STAV = 'S'" + delivered + "'2026-12-20'");
+  StoreDelivery(5, "ROZOPR", PdfSaying("a"), "SIDENT = 903" + delivered + "'2026-12-20'");
+  RunningWindow window({ "Ano" });
+  AtModal = [&](TForm& form) {
+    ProcessMessages();
+    Press("Alt+V");
+    Press("Tab");
+    for (const char* day : { "30.11.2026", "22.12.2026", "10.12.2026" }) {
+      CHECK(form.ModalResult == mrNone);
+      Press("Ctrl+A");
+      Type(day);
+      Press("Alt+O");
+    }
+  };
+  DocumentsOfEva().bPravniMoc.Click();
+  AtModal = [](TForm&) {
+    ProcessMessages();
+    Press("Alt+O");
+  };
+  window->mniPotvrzeniPM.Click();
+  CHECK(house
+            .Rows(R"(select ID, to_char(DATUMPRAVNIMOCI, 'dd.mm. hh24:mi'), to_char(DATUMVZDANI, 'dd.mm.')
+                        from DORUCOVANI where PRAVNIMOC = 'A' order by ID)")
+            .join(' ') == "1|10.12. 23:59|10.12. 2|21.12. 00:00|");
+}
+
+TEST_CASE("documents tab: a document counts as sent by e-mail only when the mail is queued") {
+  TestHouse house(kDocumentStudies);
+  StoreDelivery(1, "VYZVP1", PdfSaying("výzva"), kOfEva + ", TYPSOUBORU = null");
+  RunningWindow window({ "Ano" });
+  TFPisemnosti& documents = DocumentsOfEva();
+  ParSmtp = "smtp.skola.test";
+  const auto mail = [&](bool send) {
+    AtModal = [&](TForm& form) {
+      auto& email = dynamic_cast<TFEmail&>(form);
+      email.eFrom.SetText("studijni@skola.test");
+      email.ESub.SetText("Výzva");
+      email.msg.SetText("V příloze.");
+      if (send) email.bOdeslat.Click();
+      if (form.ModalResult == mrNone) form.Close();
+    };
+    documents.btnEmailDoruc.Click();
+    return house.Value("select count(*) from JOB_MAIL where KOMU_SIDENT = 901") + " " +
+           documents.Column("DATUMODESLANI");
+  };
+  CHECK(mail(false) == "0 ");
+  CHECK(mail(true) == "1 21.12.2026 10:00:00");
+}
