@@ -35,7 +35,7 @@ static void OpenStudies() {
 }
 
 // An English letter has two pages: the Czech one follows it.
-static int MakeLetters(int count, const QString& button) {
+static void MakeLetters(int count, const QString& button) {
   OpenStudies();
   QueryRows list = Rows("select * from STUD where SIDENT between 1001 and 1000 + :MANY", { { "MANY", count } });
   const auto putBack = qScopeGuard([modal = AtModal, message = AtMessage, open = OpenOnDesktop] {
@@ -43,14 +43,16 @@ static int MakeLetters(int count, const QString& button) {
     AtMessage = message;
     OpenOnDesktop = open;
   });
-  OpenOnDesktop = [](const QUrl&) { return true; };
+  int shown = 0;
+  OpenOnDesktop = [&](const QUrl&) { return ++shown > 0; };
   AtMessage = [](TForm& window, const QString&) { window.ModalResult = mrOk; };
   AtModal = [&](TForm& dialog) {
     static_cast<TCheckBox*>(dialog.FindComponent("chkAnglictina"))->SetChecked(true);
     static_cast<TCheckBox*>(dialog.FindComponent("chkHromadne"))->SetChecked(count > 1);
     static_cast<TButton*>(dialog.FindComponent(button))->Click();
   };
-  return HromadnePIS({ .Code = "SDELZS", .List = &list });
+  const int stored = HromadnePIS({ .Code = "SDELZS", .List = &list });
+  if (stored + shown != count) throw Error("letters are missing");
 }
 
 static qint64 KilobytesInUse() {
@@ -62,7 +64,7 @@ static qint64 KilobytesInUse() {
 static void StoreLetters() {
   MakeLetters(50, "btnPDF");  // fonts and caches
   const qint64 before = KilobytesInUse();
-  if (MakeLetters(kLetters, "btnPDF") != kLetters) throw Error("letters are missing");
+  MakeLetters(kLetters, "btnPDF");
   const qint64 grown = (KilobytesInUse() - before) / 1024;
   if (grown > 40) throw Error(QString("the memory has grown by %1 MB").arg(grown));
 }

@@ -43,9 +43,8 @@ TEST_CASE("every code is made for several people in turn, and a letter that fail
         if (code.startsWith("VYZVP") && code != "VYZVPR") request.Fee.Id = QString::number(50 + study);
         request.Examination = { "INF101", "Péče", "12.6.2026", "9:00", "Aula" };
         // The second person's letter is laid out, and then cannot be stored.
-        if (study == 2) desk.Run("alter table DOCY rename to DOCY_PRYC");
+        CurrentUserId = study == 2 ? "not a number" : "2";
         const int made = desk.Make(request, steps + "|btnPDF");
-        if (study == 2) desk.Run("alter table DOCY_PRYC rename to DOCY");
         const QString stored = QString("DOCYID is not null and TYPSOUBORU = '%1' and SIDENT = %2").arg(code).arg(study);
         const std::string said = desk.Said.Take();
         INFO(said);
