@@ -100,7 +100,11 @@ TEST_CASE("web prints: a failure is told, spares the file that was there, and wr
   house.Web.PrintError.clear();
   house.Web.Seals = false;
   WebPrint sealed = house.Order(11, "&cert=1");
-  QTimer::singleShot(0, [] { TFPokrok::The().BCancel.Click(); });
+  QTimer user;
+  user.callOnTimeout([] {
+    if (TFPokrok::The().Visible()) TFPokrok::The().BCancel.Click();
+  });
+  user.start(10);
   CHECK_FALSE(PrintDocumentViaWeb(sealed));
   CHECK(house.Said.Take() == "Chyba PDF: Akce přerušena užívatelem");
 }
