@@ -156,6 +156,8 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
   writer.Run(Script("demo/subjects.sql"));
   writer.Run(Script("demo/examinations.sql"));
   writer.Run(Script("demo/letters.sql"));
+  writer.Run(Script("demo/bulk_filling.sql"));
+  writer.Run(Script("demo/findings_and_events.sql"));
   writer.Run(Script("demo/persons.sql"));
 }
 

@@ -98,9 +98,13 @@ TFSkok& TFSkok::The() {
   return *window;
 }
 
+bool MayJumpIn(Dataset& list) {
+  const Field* name = list.FindField(NameField());
+  return !Studies() || (name && CurrentRights.MayReadGroup(name->Group));
+}
+
 void ShowJumpWindow(Dataset& list) {
-  const Field* name = Studies() ? list.FindField(NameField()) : nullptr;
-  if (Studies() && (!name || !CurrentRights.MayReadGroup(name->Group))) return;
+  if (!MayJumpIn(list)) return;
   TFSkok::The().NapojNaData(list);
   TFSkok::The().Show();
 }

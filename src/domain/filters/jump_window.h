@@ -53,5 +53,6 @@ struct TFSkok : TVanteroForm {
   bool following_ = false;       // code sets the values
 };
 
-void ShowJumpWindow(Dataset& list);       // for studies only when the user may read surnames
+bool MayJumpIn(Dataset& list);  // among studies only who may read surnames
+void ShowJumpWindow(Dataset& list);
 QString FormatJumpListRow(Dataset& row);  // a bookmark: columns of fixed width, behind them the record's key

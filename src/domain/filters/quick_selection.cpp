@@ -201,6 +201,12 @@ void TFiltryNoveRVyber::ChooseItem(const QString& column) {
   if (found != items_.end()) rgPolozky.SetItemIndex(int(found - items_.begin()));
 }
 
+void TFiltryNoveRVyber::ChooseFinding(const QString& check) {
+  if (!tsKoan.TabVisible()) return;
+  EKodKoan.SetText(check);
+  ENazevKOAN.BringIntoView();
+}
+
 void TFiltryNoveRVyber::rgPolozkyClick(TComponent*) {
   if (rgPolozky.ItemIndex() < 0) return;
   const TPolozka_Row& item = items_[size_t(rgPolozky.ItemIndex())];

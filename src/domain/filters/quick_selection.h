@@ -34,8 +34,9 @@ struct TFiltryNoveRVyber : TVanteroForm, SemaphorePage, QuickSettingsPage {
 
   TFiltryNoveRVyber();
   void Open(const QuickList& list);
-  void ChooseItem(const QString& column);  // on the page "Položky", by its column: "SPRIJMENI"
-  void BtnOKClick(TComponent* sender);     // narrows the list as the page in front says
+  void ChooseItem(const QString& column);    // on the page "Položky", by its column: "SPRIJMENI"
+  void ChooseFinding(const QString& check);  // on the page of the control agent
+  void BtnOKClick(TComponent* sender);       // narrows the list as the page in front says
 
  private:
   struct Entry;  // what the page "Položky" holds

@@ -89,7 +89,7 @@ void SearchBar::Reset() {
 
 void SearchBar::ShowNothingFound() {
   kept_ = Text.Text();
-  SetSilently("Neodpovídá žádnemu záznamu !");
+  SetSilently(NothingFoundText);
   Text.SetGround(NothingFound);
   notice_.Restart();
   notice_.SetEnabled(true);

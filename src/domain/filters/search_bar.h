@@ -12,7 +12,8 @@ struct SearchBar {
   TSpeedButton Find, FindNext, FindPrior;
   std::function<bool(SearchStep step)> GoTo;  // selects the match; false = there is none
   std::function<void()> OnLeave;              // the arrow down: into the list
-  explicit SearchBar(const QString& place);   // part of the components' names
+  QString NothingFoundText = "Neodpovídá žádnemu záznamu !";
+  explicit SearchBar(const QString& place);  // part of the components' names
   virtual ~SearchBar() = default;
   virtual Items Parts() { return { Label("&Vyhledat:"), Fill(Text), Find, FindNext, FindPrior }; }  // of a row
   virtual void Start() { Step(SearchStep::First); }

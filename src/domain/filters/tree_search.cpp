@@ -48,15 +48,19 @@ bool TreeSearch::Matches(TreeNode& node, const QString& sought) {
   return !node.HasChildren() && SoughtForm(node.Text()).contains(sought) && !NameOf(node).isEmpty();
 }
 
-bool TreeSearch::GoToMatch(SearchStep step) {
-  const QString sought = SoughtForm(Text.Text());
+bool SelectMatchingNode(TTreeView& tree, SearchStep step, const std::function<bool(TreeNode& node)>& matches) {
   const bool back = step == SearchStep::Prior;
   const auto beside = [back](TreeNode* node) { return back ? node->Prior() : node->Next(); };
-  TreeNode* node = tree_.Selected();
-  node = step == SearchStep::First || !node ? tree_.First() : beside(node);
-  while (node && !Matches(*node, sought)) node = beside(node);
-  if (node) tree_.Select(node);
+  TreeNode* node = tree.Selected();
+  node = step == SearchStep::First || !node ? tree.First() : beside(node);
+  while (node && !matches(*node)) node = beside(node);
+  if (node) tree.Select(node);
   return node;
+}
+
+bool TreeSearch::GoToMatch(SearchStep step) {
+  const QString sought = SoughtForm(Text.Text());
+  return SelectMatchingNode(tree_, step, [&](TreeNode& node) { return Matches(node, sought); });
 }
 
 // ---- the funnel

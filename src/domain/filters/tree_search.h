@@ -5,6 +5,9 @@
 #include "platform/ui/list_view.h"
 #include "platform/ui/tree_view.h"
 
+// From the top, or from the selected node on, in the order of the tree. False: there is no such node.
+bool SelectMatchingNode(TTreeView& tree, SearchStep step, const std::function<bool(TreeNode& node)>& matches);
+
 struct TreeSearch : SearchBar {
   TSpeedButton Funnel;
   TPanel Found;

@@ -9,8 +9,6 @@ struct StartupFindings {  // of the studies that the role sees
 StartupFindings CountStartupFindings();
 QStringList GetStudentFindingsSummary(const QString& study);  // the latest three, then "..."
 
-struct ControlAgentAnswer {
-  QString CheckId = {};  // to be applied as a quick selection
-  bool Changed = false;  // marks or findings
-};
-ControlAgentAnswer ShowControlAgent(const QString& study = {});  // empty: an overview of all
+// Without a study it is an overview of all. The main window then shows what was changed, and the quick selection of
+// the check that the user chose.
+void ShowControlAgent(const QString& study = {});

@@ -1,12 +1,23 @@
 #include "programs/student/record/history_editor.h"
 
-#include "common/text/text_functions.h"
-#include "domain/codelists/history_change_texts.h"
-#include "platform/ui/pictures.h"
-#include "programs/student/window/study_datasets.h"
-#include "shell/not_built_yet.h"
+#include <QScopedValueRollback>
 
-THistEdit::THistEdit() : TVanteroForm("FHistEdit", "Průběh studia") {
+#include "common/forms/form_entries.h"
+#include "common/sql/row_helpers.h"
+#include "domain/codelists/history_change_texts.h"
+#include "domain/rules/history_rows.h"
+#include "domain/rules/state_exam_recomputation.h"
+#include "platform/ui/pictures.h"
+#include "programs/student/record/history_row_window.h"
+#include "programs/student/window/main_window.h"
+#include "programs/student/window/study_datasets.h"
+#include "programs/student/window/study_tabs.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/rights.h"
+#include "shell/session_state.h"
+
+HistoryRows::HistoryRows() {
   QHist.AddCalculated("POMTEXT", DataType::Text, 80);
   QHist.CalcFields = [this] {
     QHist["POMTEXT"].Set(
@@ -15,12 +26,17 @@ THistEdit::THistEdit() : TVanteroForm("FHistEdit", "Průběh studia") {
   QHist.BeforeInsert = QHist.BeforeDelete = [this] {
     if (!AllowHistoryInsert) throw Abort();
   };
-  Body({ Label(NotBuiltYetText("Oprava průběhu studia")) });
+  QHist.AfterInsert = [this] { QHist["HSIMS"].Set("0"); };
+  QHist.BeforePost = [this] {
+    QHist["HKDO"].Set(CurrentLogin);
+    QHist["HDT"].Set(GetServerDateTime());
+    TrimDataSetFields(QHist);
+  };
 }
 
-THistEdit& HistoryEditor() {
-  static THistEdit* const editor = new THistEdit;
-  return *editor;
+HistoryRows& HistoryEditor() {
+  static HistoryRows* const rows = new HistoryRows;
+  return *rows;
 }
 
 void ShowStudyHistoryAt(int hid) {
@@ -32,4 +48,58 @@ void ShowStudyHistoryAt(int hid) {
   if (hid > 0 && history.Active() && !history.Locate({ "HID" }, { QString::number(hid) })) history.Last();
 }
 
-static const Picture picture("FHistEdit", [](const QString&) { return &HistoryEditor(); });
+bool IsAboveUsersHistoryClass(Dataset& row) {
+  constexpr int kUsualClass = 6;
+  return row["HTRIDA"].Text().toInt() > (CurrentRights.akHTrida ? CurrentRights.akHTrida : kUsualClass);
+}
+
+static int StoreRow(Dataset& study, bool isNew, const QVariantMap& values) {
+  Dataset& row = HistoryEditor().QHist;
+  const QScopedValueRollback allowed(HistoryEditor().AllowHistoryInsert, isNew);
+  const auto giveUp = qScopeGuard([&row] { row.Cancel(); });  // the window still holds what was typed
+  isNew ? row.Insert() : row.Edit();
+  for (const auto& [column, value] : values.asKeyValueRange()) row[column].Set(value);
+  row["HIDENT"].Set(study[row["HTAB"].Text() == "O" ? "SOIDENT" : "SIDENT"].Value());
+  row["HTRIDA"].Set(QString(HistoryClassOfType(row["HTYP"].AsLetter())));
+  if (isNew) row["HID"].Set(0);
+  QStringList errors{ " Nepodařil se zápis do databáze." };
+  const int key = PostAndGetId(row, { .Table = "HIST", .IdField = "HID", .Errors = &errors });
+  if (key < 0) throw Error(errors.join("\r\n"));
+  return key;
+}
+
+// Interruptions and individual plans move the deadlines of the state examination.
+static void RecomputeStateExamConditions(Dataset& study) {
+  if (!Settings().StateExamConditionInstallations.Contains(InstallationCode) || !StudyFacultyParams.pmBrisaKontrSZ)
+    return;
+  bool recomputed = false;
+  Attempt([&] { recomputed = RecalcStateExamConditions(study["SIDENT"].AsInt(), false).Message.isEmpty(); });
+  if (!recomputed) ShowMsg("Neúspěšný pokus o přepočet splnění podmínek SZ!");
+  FStudent->QTSZ.Close();  // its tab reads it again
+}
+
+int EditStudyHistory(Dataset& study, bool isNew) {
+  Dataset& row = HistoryEditor().QHist;
+  const std::optional<HistoryKind> kind = isNew ? std::nullopt : KindOfHistoryRow(row);
+  if (!isNew && !kind) {
+    ShowMsg("Záznam nelze opravovat");
+    return 0;
+  }
+  THistEdit window(study, isNew ? nullptr : &row);
+  const bool tooHigh = !isNew && CurrentRights.MayWrite(tbHIST) && IsAboveUsersHistoryClass(row);
+  if (tooHigh) ShowMsg("Nemáte právo opravovat tento záznam");
+  if (!isNew && (tooHigh || !CurrentRights.MayWrite(tbHIST))) window.OnlyShow();
+  int key = 0;
+  window.Store = [&](const QVariantMap& values) { key = StoreRow(study, isNew, values); };
+  if (window.ShowModal() == mrOk && (window.Kind == HistoryKind::State || window.Kind == HistoryKind::Isp))
+    RecomputeStateExamConditions(study);
+  return key;
+}
+
+// The key of the picture is the number of a kind of row, from 0.
+static const Picture picture("FHistEdit", [](const QString& kind) {
+  Picture::All().at("FStudent")("1");
+  auto* window = new THistEdit(FStudent->QStud1, nullptr);
+  window->RGvyber.SetItemIndex(kind.toInt());
+  return window;
+});

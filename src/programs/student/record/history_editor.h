@@ -1,13 +1,20 @@
-// The history of a study and its person, row by row ("Průběh studia"). Its query also stands behind the main window's
-// tab "Průběh", so the window is made with that.
+// The history of a study and its person, row by row ("Průběh studia"): the query behind the main window's tab "Průběh",
+// and the window in which one row is entered or corrected.
 #pragma once
-#include "shell/base_window.h"
+#include "shell/grid_classes.h"
 
-struct THistEdit : TVanteroForm {
-  UI(TOraQuery, QHist)
+struct HistoryRows {
+  TOraQuery QHist{ "QHist" };
   bool AllowHistoryInsert = false;  // set around an insert or delete: the grid itself never does either
-  THistEdit();
+  HistoryRows();
 };
-THistEdit& HistoryEditor();  // made on first use
+HistoryRows& HistoryEditor();  // made on first use
 
 void ShowStudyHistoryAt(int hid = 0);  // reads the history again; the cursor stands on the row, 0 = on the first one
+bool IsAboveUsersHistoryClass(Dataset& row);
+
+// A new row for this row of STUDIUM, or the current one of QHist. Returns its key; 0 = nothing was stored.
+int EditStudyHistory(Dataset& study, bool isNew);
+
+inline const QString kSupervisorsAreElsewhere =
+    "Školitele/konzultanty nelze upravovat pomocí Průběhu studia, použijte \"sluníčko\" na záložce Studium.";

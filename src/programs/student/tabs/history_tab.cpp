@@ -1,7 +1,6 @@
 #include "programs/student/tabs/history_tab.h"
 
 #include "programs/student/window/main_window_controls.h"
-#include "shell/not_built_yet.h"
 
 HistoryTab::HistoryTab() {
   GHist.SetDataSource(&SHist);
@@ -31,6 +30,6 @@ Item HistoryTab::HistoryPage() {
     Flow({ BHistNovy("No&vá řádka"), BHistOprava("Opr&ava řádky"), BHistZrus("Z&rušit řádku"),
            BHistZpet("Vrátit platnost"), Spring, DBTHKdo, DBTHDT }),
     In(pLegPrubeh,
-       { Legend({ Label(NotBuiltYetText("Barvení řádků")), shLegPrubeh01, shLegPrubeh02, shLegPrubeh03, shLegPrubeh04,
+       { Legend({ shLegPrubeh01, shLegPrubeh02, shLegPrubeh03, shLegPrubeh04,
                   shLegPrubeh05, shLegPrubeh06 }) }) });
 }

@@ -290,5 +290,4 @@ static const StudentCommands commands([](TFStudent& f) {
   f.dsPriloha.OnDataChange = [](Field*) { EnableAttachmentButtons(); };
   f.SEmaily.OnDataChange = [&f](Field*) { ShowEmailFiles(f); };
   f.DSPop.OnDataChange = [&f](Field*) { OpenConsolidatedFees(f); };
-  for (const char* column : { "CUKONSTUD", "CPO_UKONSTUD" }) f.QSIMS.AddCalculated(column, DataType::Text, 50);
 });

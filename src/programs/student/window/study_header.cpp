@@ -265,8 +265,5 @@ void UpdateControlAgentButton(bool atStart) {
   f.bKOA.Hint = any ? QString("Kontrolní agent: %1 chyb").arg(findings.Errors) : "Kontrolní agent";
   f.bKOA.SetInk(any ? clRed : clBlack);
   f.bKOA.SetBold(any);
-  if (!atStart || !findings.Pending) return;
-  const ControlAgentAnswer answer = ShowControlAgent();
-  if (!answer.CheckId.isEmpty()) f.TRychlyFiltr.Click();
-  if (answer.Changed) f.TObnova.Click();
+  if (atStart && findings.Pending) ShowControlAgent();
 }

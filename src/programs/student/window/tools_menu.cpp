@@ -2,6 +2,7 @@
 // windows shared with the other programs.
 #include "common/forms/zoomed_menus.h"
 #include "common/test_mode_and_help.h"
+#include "domain/bulk_fill/bookmarks_window.h"
 #include "domain/codelists/sql_vault_browser.h"
 #include "domain/codelists/working_folders_dialog.h"
 #include "domain/filters/filters_in_force_window.h"
@@ -50,6 +51,8 @@ static const StudentCommands commands([](TFStudent& f) {
   f.mniZmenit1.OnClick = [&f](TComponent*) { ZoomBy(f, Zoom::Reduce); };
   f.MZobrazFT.OnClick = f.BZobrazFT.OnClick = [](TComponent*) { ShowFiltersInForce(); };
   f.MSkok.OnClick = [&f](TComponent*) { ShowJumpWindow(f.QStudVyber); };
+  f.MZalozky.OnClick = f.TZalozky.OnClick = [&f](TComponent*) { ShowBookmarks(f.QStudVyber); };
+  f.MPridatZalozku.OnClick = [&f](TComponent*) { AddBookmark(f.QStudVyber); };
   f.MNotysek.OnClick = f.SpeedButton1.OnClick = [](TComponent*) { TFNotysek::The().Show(); };
   f.MOkna.OnClick = f.TOkna.OnClick = [&f](TComponent*) { TFOkna::Ukaz(&f); };
   f.MSQLVault.OnClick = [](TComponent*) { OpenSqlVault(); };

@@ -1,5 +1,4 @@
 #include "common/sql/statements.h"
-#include "programs/student/exams/exam_results_grid.h"
 #include "programs/student/exams/exam_results_window.h"
 #include "programs/student/exams/exams_window.h"
 
@@ -89,7 +88,14 @@ TEST_CASE("grid of results: one subject of the listed studies, with the date tha
     grid.Form.qZk.Post();
     window.Click("BZmiz");
   };
-  CHECK(ShowExamResultsOfSubject({ .Subject = "A", .Year = 2026, .DefaultDate = QDate(2026, 12, 14) }));
+  tab.Windows["FHromStud"] = [](Window preparation) {
+    ProcessMessages();
+    Type("a");
+    preparation.Get<TEdit>("EDefDatum").SetText("14.12.2026");
+    preparation.Click("BJedeme");
+    preparation.Click("BZmiz");
+  };
+  CHECK(tab.Click(tab->MHromZkous) == "");
   CHECK(tab.Stored("ZPOVINN, ZSKR, ZVYSL, to_char(ZDATUM, 'DD.MM.')") == "A|2025|-| A|2026|1|14.12. B|2026|-|");
   CHECK(tab.Stored("ZVYSL", 1) == "-");
 }

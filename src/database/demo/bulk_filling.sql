@@ -1,0 +1,18 @@
+-- Templates of bulk filling for both faculties. A column with a question mark is only shown.
+
+CREATE TEMP TABLE TEMPLATES AS
+SELECT f.column1 + t.column1 ID, f.column2 || t.column2 NAME, t.column3 AGENDA, t.column4 NOTE, ' ' || t.column5 || ' ' COLUMNS
+FROM (VALUES (10, '01-'), (20, '02-')) f, (VALUES
+  (1, 'Skupiny a referenti', 'STUD', 'Na začátku akademického roku', '?SPRIJMENI ?SJMENO ?SOBOR ?SROC SKRUH SREF SSIGN SPOZN'),
+  (2, 'Zápis do ročníku', 'STUD', NULL, '?SPRIJMENI ?SJMENO ?SROC SDZAPIS SDZAPIS2 SFINANCE'),
+  (3, 'Právní moc a poznámky', 'POPLATKY', NULL, '?TYP ?CASTKA DNABYTIPRAVNIMOCI POZNAMKA'),
+  (4, 'Doporučení komise', 'POPREZKUM', NULL, 'DPODATELNA DOPKOMISE'),
+  (5, 'Rozhodnutí o přijetí', 'NUCHA', NULL, '?UPRIJMENI ?UJMENO ?UZK UVPR UDROZH')) t;
+
+INSERT INTO EDITSABLONY (EDITID, PREDEKID, NAZEV, POZNAMKA, TABULKA, VEREJNY, FOIDENT, KDO, KDY)
+SELECT ID, 1, NAME, NOTE, AGENDA, 'T', 2, 'REFERENT', DATETIME(DEN, '-40 days') FROM TEMPLATES, TODAY;
+
+INSERT INTO EDITSABPOLOZKY (EDITID, TABULKA, CISLO, JENCIST, NAZEV, PORADI)
+SELECT ID, AGENDA, CISLO, IIF(INSTR(COLUMNS, '?' || SQL || ' '), 'T', NULL), NAZEV, INSTR(REPLACE(COLUMNS, '?', ' '), ' ' || SQL || ' ')
+FROM TEMPLATES JOIN FF ON VSELE = AGENDA AND TYP = 'P' AND HUSED IS NOT NULL AND INSTR(REPLACE(COLUMNS, '?', ' '), ' ' || SQL || ' ');
+DROP TABLE TEMPLATES;

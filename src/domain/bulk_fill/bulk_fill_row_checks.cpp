@@ -1,0 +1,247 @@
+#include "domain/bulk_fill/bulk_fill_row_checks.h"
+
+#include <QRegularExpression>
+
+#include "common/feature_switches.h"
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "common/text/text_functions.h"
+#include "domain/bulk_fill/filled_records.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/filters/filter_slots.h"
+#include "domain/rules/history_rows.h"
+#include "domain/rules/letter_texts.h"
+#include "domain/rules/person_studies.h"
+#include "domain/validation/study_record_checks.h"
+#include "platform/house.h"
+#include "shell/faculty_parameters.h"
+#include "shell/not_built_yet.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+namespace {
+
+// ---- checks
+
+class CellCheck {
+ public:
+  CellCheck(FilledRecords& records, const FillItem& item)
+      : records_(records), item_(item), cell_(records.Table[item.Column]) {}
+  bool Run();  // false: the type is unknown
+
+ private:
+  QString Of(const char* stem) const { return records_.Key(stem).Text(); }
+  bool InRegister() const { return IsOneOf(Of("DRUH").left(1), "BDMN"); }
+  void Require(bool holds, const QString& fault) const;
+  QString Put(const QString& text);
+  QString InCapitals() { return Put(cell_.Text().trimmed().toUpper()); }
+  void CutToDay();
+  void CheckInternsDate();
+  void CheckCode(const QString& table, bool required);
+  void CheckFlag();
+  void CheckRecognisedEducation();
+  void CheckPlan();
+  void CheckYear();
+  void CheckSpecialisation();
+  void CheckNumber();
+
+  FilledRecords& records_;
+  const FillItem& item_;
+  Field& cell_;
+};
+
+void CellCheck::Require(bool holds, const QString& fault) const {
+  if (!holds) throw Error(fault.startsWith(" - ") ? item_.Heading + fault : fault);
+}
+
+QString CellCheck::Put(const QString& text) {
+  if (text != cell_.Text()) cell_.Set(text);
+  return text;
+}
+
+void CellCheck::CutToDay() {
+  if (!cell_.IsNull() && cell_.AsDate().time() != QTime(0, 0)) cell_.Set(cell_.AsDay());
+}
+
+void CellCheck::CheckInternsDate() {
+  Require(records_.OfStudies && Of("FINANCE") == "11" && !Of("STAV").isEmpty(),
+          "Lze hromadně nastavovat jen u přijíždějících stážistů s vyplněným aktuálním stud. stavem");
+  CutToDay();
+  Require(cell_.IsNull() || cell_.AsDate() > records_.Key("DSTAV").AsDate(),
+          "Vyplněné datum musí být větší než datum aktuálního studijního stavu");
+}
+
+// A committee that has been dissolved may stay, but is not given anew.
+void CellCheck::CheckCode(const QString& table, bool required) {
+  const QString code = InCapitals();
+  const bool committee = table == "KOMISE" || table == "KOMUCHA";
+  Require(CodeExists({ .Table = !committee                ? table
+                                : code == cell_.OldText() ? "KOMISE"
+                                                          : "KOMUCHA",
+                       .Code = code,
+                       .Required = required,
+                       .ReportErrors = true }),
+          " - nesprávná hodnota");
+}
+
+void CellCheck::CheckFlag() {
+  const QString flag = InCapitals();
+  Require(flag == "A" || flag == "N", " - nesprávná hodnota. Vyplňte A nebo N");
+  if (item_.Type == 'J') CheckRecognisedEducation();
+  Require(item_.Type != 'K' || flag == "N" || !InRegister(), " - \"A\" lze vyplnit jen u nematričních studentů");
+}
+
+void CellCheck::CheckRecognisedEducation() {
+  Require(!InRegister() || !GetFacultyParams(Of("FAK")).uchVzdelaniDlePriloh,
+          " - nelze změnit, nastavuje se schválením přílohy");
+  const ForeignDocument document = GetForeignDocumentState(Of("IDENT").toInt());
+  Require(document.Kind == 0 || cell_.AsLetter() == document.Recognised,
+          " - nelze změnit, uchazeč žádá o posouzení vzdělání");
+}
+
+void CellCheck::CheckPlan() {
+  CheckCode("PLANY", true);
+  const bool credits =
+      Value("select SKREDITNI from STUDIUM where SIDENT = :ID", { { "ID", Of("IDENT").toInt() } }) == "A";
+  Require(CheckCreditPlan(cell_.Text(), credits, Of("DRUH").left(1), false),
+          credits ? "Student kreditního studia" : "Student nekreditního studia");
+}
+
+void CellCheck::CheckYear() {
+  if (Put(cell_.Text().trimmed()).isEmpty()) return;
+  bool number = false;
+  const int year = cell_.Text().toInt(&number);
+  Require(number, "Nesprávně vyplněné číslo (rok)");
+  Require(year >= 0, "Nesprávný rok");
+  Put(QString::number(year + (year <= 30 ? 2000 : year <= 99 ? 1900 : 0)));
+}
+
+void CellCheck::CheckSpecialisation() {
+  if (records_.OfStudies && Of("STAV").isEmpty()) Put({});
+  Require(CodeExists({ .Table = "SPEC",
+                       .Code = InCapitals(),
+                       .Faculty = Of("FAK"),
+                       .Condition = BuildSpecializationCondition(Of("DRUH").left(1), Of("OBOR")),
+                       .ReportErrors = true }),
+          "Vyplněné zaměření nepřísluší k oboru");
+}
+
+// Also for columns that the database keeps as text.
+void CellCheck::CheckNumber() {
+  const QString text = cell_.Text().trimmed().replace(',', '.');
+  if (text.isEmpty()) return void(Put({}));
+  bool valid = false;
+  const double number = item_.Type == 'I' ? text.toInt(&valid) : text.toDouble(&valid);
+  Require(valid && std::isfinite(number), "Nesprávně vyplněné číslo");
+  Require(item_.Type != 'p' || int(number) == 0 || number > 99, "Průměr smí být 0 nebo větší než 99");
+  if (!cell_.Changed()) return;
+  const double unit = item_.Type == 'f' ? 1e3 : 1e4;
+  Put(item_.Type == 'I' ? text : QString::number(std::round(number * unit) / unit, 'g', 15));
+}
+
+bool CellCheck::Run() {
+  const auto is = [this](const char* types) { return IsOneOf(item_.Type, types); };
+  if (is("D")) CutToDay();
+  if (is("E")) CheckInternsDate();
+  if (is("FGMN")) CheckCode(item_.CodeList, is("GM"));
+  if (is("Ifip")) CheckNumber();
+  if (is("JKL")) CheckFlag();
+  if (is("P")) CheckPlan();
+  if (is("R")) CheckYear();
+  if (is("S")) CheckSpecialisation();
+  if (is("U")) InCapitals();
+  return is("ABCDEFGHIJKLMNPQRSUZfip");
+}
+
+// ---- storing
+
+struct StoredTable {
+  QString Name, Key, Who, When;
+  QVariant Id;
+};
+
+StoredTable MainTableOf(FilledRecords& records) {
+  if (records.Kind == FillKind::Fees) return { "POPLATKY", "ID", "DKDO", "DDT", records.Table["ID"].Value() };
+  if (records.Kind == FillKind::ReviewRequests)
+    return { "POPREZKUM", "ID", "KDO", "DT", records.Table["PRPID"].Value() };
+  if (records.OfStudies) return { "STUDIUM", "SIDENT", "SKDO", "SDT", records.Key("IDENT").Value() };
+  return { "PRIHLASKA", "UIDENT", "UKDO", "UDT", records.Key("IDENT").Value() };
+}
+
+void Update(const StoredTable& table, QVariantMap values, const QString& failure) {
+  if (values.isEmpty()) return;
+  values[table.Who] = CurrentLogin;
+  QString sql = "update " + table.Name + " set " + table.When + " = sysdate";
+  for (const QString& column : values.keys()) sql += ", " + column + " = :" + column;
+  values["ROWKEY"] = table.Id;
+  if (Change(sql + " where " + table.Key + " = :ROWKEY", values, failure) == 0)
+    throw Error(failure + "\r\nZáznam mezitím někdo smazal.");
+}
+
+// The former value is read anew: a colleague, or the row of the person's other study, may have changed it meanwhile.
+void KeepHistory(FilledRecords& records, const FillItem& item) {
+  static const QHash<QString, QString> tracked = { { "SREF", "SZR" }, { "SFINANCE", "SMN" }, { "SVYOBEC", "SMM" },
+                                                   { "SOBC", "OMS" }, { "SOBCQ", "OMQ" },    { "STRVCR", "OMT" } };
+  const QString kind = tracked.value(item.Column);  // table, type and subtype
+  if (kind.isEmpty() || !IsOneOf(item.Type, "FGH")) return;
+  const QString former =
+      Value("select " + item.Column + " from STUD where SIDENT = :ID", { { "ID", records.Key("IDENT").Value() } })
+          .toString();
+  if (former.isEmpty() || former == records.Table[item.Column].Text()) return;
+  QStringList errors;
+  const HistoryRow row{ .Table = kind[0],
+                        .Id = records.Key(kind[0] == 'S' ? "IDENT" : "OIDENT").AsInt(),
+                        .Type = kind[1],
+                        .Subtype = kind[2],
+                        .Since = Clock().date(),
+                        .Year = QString::number(GetFacultyParams(records.Key("FAK").Text()).pmAktSkr),
+                        .Info = former,
+                        .Note = item.Column == "SREF" ? GetCodeName("REFERENT", former) : QString(),
+                        .Errors = &errors };
+  if (InsertHistoryRow(row) < 0) throw Error("Nepodařil se zápis do databáze (z).\r\n" + errors.join("\r\n"));
+  CurrentFilters[tbHIST].Zmeneno = true;
+}
+
+bool IsSharedByApplications(const QString& column) {
+  static const QRegularExpression always("^(UVZDELANI|UZK[1-8])$"), tests("^UREZC[1-4]$"),
+      organisation("^U([PU](BUD|MIS|DAT)[12]|(BUD|MIS|DAT)5|(KOMISE|POZNDIST|NT)[1-5]|BODY[1-4])$");
+  return column.contains(always) || (Feature22429 && column.contains(organisation)) ||
+         (SameCode(Settings().FacultyCodeE, CurrentFaculty) && column.contains(tests));
+}
+
+void RecomputeApplications(FilledRecords& records, QStringList changed, bool personChanged) {
+  if (!FillingOfApplications.ShareAndRecompute) NotBuiltYet("Přepočet přihlášek");
+  changed.removeIf(std::not_fn(IsSharedByApplications));
+  FillingOfApplications.ShareAndRecompute({ records.Key("IDENT").AsInt(), records.Key("OIDENT").AsInt(),
+                                            records.Key("FAK").Text(), changed, personChanged });
+}
+
+}  // namespace
+
+QStringList CheckFilledRow(FilledRecords& records) {
+  QStringList unknown;
+  for (const FillItem& item : records.Items) {
+    if (item.Editable && !CellCheck(records, item).Run())
+      unknown << "Neumím zkontrolovat: " + item.Column + " / " + item.Type;
+  }
+  return unknown;
+}
+
+void StoreFilledRow(FilledRecords& records) {
+  QVariantMap own, person;
+  DbTransaction together;
+  for (const FillItem& item : records.Items) {
+    const Field& cell = records.Table[item.Column];
+    if (!item.Editable || cell.Text() == cell.OldText()) continue;
+    (item.OfPerson ? person["O" + item.Column.mid(1)] : own[item.Column]) = cell.Value();
+    if (records.Kind == FillKind::Agenda && records.OfStudies) KeepHistory(records, item);
+  }
+  if (!person.isEmpty() && !PersonTablePrefix.isEmpty()) person["OSTAVREPLIKACE"] = "X";
+  Update(MainTableOf(records), own, "Nepodařil se zápis do databáze (z).");
+  Update({ PersonTablePrefix + "OSOBA", "OIDENT", "OKDO", "ODT", records.Key("OIDENT").Value() }, person,
+         "Nepodařil se zápis do databáze (o).");
+  const bool changed = !own.isEmpty() || !person.isEmpty();
+  if (changed && !records.OfStudies) RecomputeApplications(records, own.keys(), !person.isEmpty());
+  together.Commit();
+  if (changed) CurrentFilters.at(size_t(TemplateTable(records.Kind))).Zmeneno = true;
+}

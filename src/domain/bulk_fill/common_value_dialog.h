@@ -1,0 +1,25 @@
+// "Nastavení společné hodnoty": writes one value into one column of many rows of a grid. Each row is posted, so it is
+// checked and stored by the dataset's own BeforePost.
+#pragma once
+
+class Dataset;
+
+struct CommonValue {
+  Dataset& Rows;
+  QString Column = {}, Caption = {};
+  QString Preset = {}, CodeList = {};
+  bool AsksFirst = false;
+  // For the last two, Rows is a MemoryTable whose BeforePost shows nothing: a run is one transaction.
+  enum {
+    EachRow,
+    EachRun,
+    // Nothing is stored before "Potvrď", and "Vrať" brings the former values back. A run only tries its writes, so
+    // that nobody waits for locks while the user decides.
+    WhenConfirmed
+  } Stores = EachRow;
+  bool OffersStop = false;  // at a change of the sort in force; Rows has its columns
+};
+void SetCommonValue(const CommonValue& value);
+
+// While the dialog is open. An Error of BeforePost is then shown by the dialog; an Abort only stops it.
+inline bool CommonValueRunning = false;

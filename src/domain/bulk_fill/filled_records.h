@@ -1,0 +1,55 @@
+// The records that one bulk filling works on: the columns of a template for all rows of the list, read once into
+// memory. bulk_fill_grid shows them, bulk_fill_row_checks checks and stores a row.
+#pragma once
+#include "platform/data/memory_table.h"
+#include "shell/agenda_tables.h"
+
+enum class FillKind { Agenda, Fees, ReviewRequests };  // Agenda: the studies or applications of the main window
+tCo TemplateTable(FillKind kind);
+
+struct FillItem {  // a column, as the field catalogue describes it
+  QString Column = {}, Heading = {}, CodeList = {};
+  QChar Type = 'A';  // see CheckFilledRow
+  int Width = 0;     // characters
+  int Group = 0;     // of the rights
+  bool Editable = false;
+  bool OfPerson = false;
+};
+FillItem FillItemOf(Dataset& catalogueRow);  // of FF; not editable
+
+class FilledRecords {
+ public:
+  const FillKind Kind;
+  const bool OfStudies = CurrentAgendaTable == tbSTUD;
+  std::vector<FillItem> Items;  // those that the role may see, in the order of the grid
+  MemoryTable Table;
+  QStringList SortColumns;  // of Table, one for each of the first four fields of the sort in force
+
+  FilledRecords(FillKind kind, const std::vector<FillItem>& items);
+  QString MissingRights() const;  // for the user; empty = he has all that the template needs
+  void Load();                    // throws what fails
+
+  Field& Key(const char* stem) { return Table[QString(OfStudies ? "S" : "U") + stem]; }  // "IDENT": SIDENT or UIDENT
+  const FillItem* ItemOf(const Field& field) const;
+
+ private:
+  void AddFeeInformation();
+  void MarkPersonColumns();
+  QString SourceAndOrder() const;
+  void AddTotals();
+
+  QString hidden_, locked_;
+};
+
+// What the applicant program adds to the filling of applications; it sets both at its start.
+struct FilledApplication {
+  int Application = 0, Person = 0;
+  QString Faculty = {};
+  QStringList SharedColumns = {};  // changed ones that hold for the person's other applications, too
+  bool PersonChanged = false;      // then all his applications whose file is not closed are computed anew
+};
+struct ApplicationFilling {
+  std::function<void(const FilledApplication& change)> ShareAndRecompute;  // in the row's transaction; throws
+  std::function<int(int average)> PointsOfSchoolAverage;
+};
+inline ApplicationFilling FillingOfApplications;

@@ -1,0 +1,344 @@
+#include <QScopedValueRollback>
+
+#include "all_or_nothing.h"
+#include "common/sql/statements.h"
+#include "domain/bulk_fill/bulk_fill_grid.h"
+#include "domain/bulk_fill/bulk_fill_row_checks.h"
+#include "domain/bulk_fill/bulk_fill_templates.h"
+#include "domain/bulk_fill/common_value_dialog.h"
+#include "domain/bulk_fill/template_store.h"
+#include "domain/filters/filter_slots.h"
+#include "domain/reports/window_scripts.h"
+#include "own_settings.h"
+#include "platform/ui/list_view.h"
+#include "platform/ui/tree_view.h"
+#include "programs/student/running_window.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+namespace {
+
+std::vector<FillItem> Editable(const QString& columns, const QString& table = "STUD") {
+  std::vector<FillItem> items;
+  for (const QString& column : columns.split(' ')) {
+    QueryRows row =
+        Rows("select * from FF where TYP = 'P' and VSELE = :T and SQL = :C", { { "T", table }, { "C", column } });
+    REQUIRE(!row.Empty());
+    items.push_back(FillItemOf(row));
+    items.back().Editable = true;
+  }
+  return items;
+}
+
+struct FillGrid {
+  Window Shown;
+  DataGrid& Grid = Shown.Get<DataGrid>("DBGHrom");
+  Dataset& Rows = *Grid.Data();
+  void GoTo(const QString& column) { Grid.SetCurrentColumn(*Grid.FindColumn(column)); }
+  void Enter(const QString& column, const QString& text) {
+    ProcessMessages();  // a window that has just opened takes the keys
+    GoTo(column);
+    Type(text);
+  }
+};
+
+// The list shows Adam (902) and Černá (901), and the study 903 of Černá in the third year.
+struct Filling {
+  OwnSettings Own;
+  TestHouse House;
+  RunningWindow Main;
+  WindowScripts Windows;
+  explicit Filling(const QString& rows = {}, const QStringList& answers = { "Ano" })
+      : House(kStudies +
+              ";insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SFST, SOBOR, SSTAV, SROC, SREF, SFINANCE)"
+              " values (903, 911, '90010', 'N', 'P', 'BINF', 'S', '3', 'REFP', '1');" +
+              rows),
+        Main(answers) {
+    CurrentFilters[tbSTUD].AktualniPolozkyTrideni = QStringList(QString("Příjmení").leftJustified(54) + "SPRIJMENI");
+    CurrentFilters[tbSTUD].AktualniSQLTrideni = "SPRIJMENI";
+    Main->RefreshList("902");
+  }
+  void Fill(const std::vector<FillItem>& items, const std::function<void(FillGrid& grid)>& work,
+            FillKind kind = FillKind::Agenda) {
+    Windows["FHromStud2"] = [&](Window window) {
+      FillGrid grid{ window };
+      work(grid);
+      window.Click("BKonec");
+    };
+    OpenBulkFillGrid(kind, items);
+  }
+  QString Stored(const QString& columns) {
+    return House.Rows("select " + columns + " from STUD order by SIDENT").join(' ');
+  }
+  QString History() {
+    return House.Rows("select HTAB, HIDENT, HTYP || HPODTYP, HINFO from HIST order by 2, 3").join(' ');
+  }
+};
+
+}  // namespace
+
+TEST_CASE("bulk filling: a template is defined by keys, and the row that the user leaves is stored with its history") {
+  Filling office;
+  office.Windows["FHromPredpisyDefinice"] = [](Window definition) {
+    ProcessMessages();
+    auto& tree = definition.Get<TTreeView>("tvPolozky");
+    for (const char* column : { "SREF", "SOBC", "SPRIJMENI" }) {
+      const QString name = Editable(column).front().Heading;
+      tree.Select(tree.Find([&](TreeNode& node) { return node.Text() == name && node.State(); }));
+      tree.SetFocus();
+      Press("Space");
+    }
+    definition.Get<TListView>("lvVybrane").SetFocus();
+    for (int step = 0; step < 3; ++step) Press("Ctrl+Up");
+    definition.Click("BOk");
+  };
+  office.Windows["FUlozeniStrom"] = [](Window saving) {
+    Type("Moje ' šablona");
+    saving.Click("BUlozit");
+  };
+  office.Windows["FHromStud2"] = [&](Window window) {
+    FillGrid grid{ window };
+    CHECK((grid.Grid.Columns().front()->FieldName == "SPRIJMENI" && grid.Grid.Columns().front()->ReadOnly()));
+    grid.Enter("SREF", "nikdo");
+    Press("Down");
+    CHECK(office.Main.Said.Take().ends_with(" - nesprávná hodnota"));
+    window.Click("BHotovo");
+    ProcessMessages();
+    CHECK(grid.Rows.Editing());
+    Press("F12");
+    grid.Enter("SREF", "refh");
+    Press("Tab");
+    Type("703");
+    window.Click("BHotovo");
+  };
+  office.Windows["FHromSablony"] = [](Window templates) {
+    templates.Click("bNova");
+    CHECK(templates.Get<TEdit>("edNazev").Text() == "01-Moje ' šablona");
+    templates.Click("bVyplnovat");
+    templates.Click("BZmiz");
+  };
+  office.Main->MHromVyplnovani.Click();
+  CHECK(office.Stored("SREF, SOBC, SKDO") == "REFP|203| REFH|703|REFERENT REFP|203|");
+  CHECK(office.History() == "S|902|ZR|REFP O|912|MS|203");
+  CHECK(office.Main->QStud1["SREF"].Text() == "REFH");
+}
+
+TEST_CASE("bulk filling: what each type of column accepts and stores") {
+  const struct {
+    char Type;
+    const char *CodeList, *Typed, *Outcome;
+  } cases[] = {
+    { 'F', "REFERENT", " refh", "REFH" },
+    { 'F', "REFERENT", "", "" },
+    { 'G', "REFERENT", "", "Pole - nesprávná hodnota" },
+    { 'I', "", "1,5", "Nesprávně vyplněné číslo" },
+    { 'K', "", "a", "Pole - \"A\" lze vyplnit jen u nematričních studentů" },
+    { 'L', "", "a", "A" },
+    { 'L', "", "x", "Pole - nesprávná hodnota. Vyplňte A nebo N" },
+    { 'P', "", "binf2020", "BINF2020" },
+    { 'P', "", "nic", "Pole - nesprávná hodnota" },
+    { 'R', "", "5", "2005" },
+    { 'R', "", "45", "1945" },
+    { 'R', "", "-1", "Nesprávný rok" },
+    { 'S', "", "nic", "Vyplněné zaměření nepřísluší k oboru" },
+    { 'U', "", " d'a ", "D'A" },
+    { 'E', "", "1.1.2027", "Lze hromadně nastavovat jen u přijíždějících stážistů s vyplněným aktuálním stud. stavem" },
+    { 'f', "", "1,23456", "1.235" },
+    { 'i', "", "1 or 1=1", "Nesprávně vyplněné číslo" },
+    { 'p', "", "50", "Průměr smí být 0 nebo větší než 99" },
+    { 'p', "", "150", "150" },
+    { 'X', "", "x", "Neumím zkontrolovat: SPOZN / Xx" },
+  };
+  Filling office;
+  for (const auto& one : cases) {
+    office.House.Run("update STUDIUM set SPOZN = 'before'");
+    FilledRecords records(FillKind::Agenda, { { "SPOZN", "Pole", one.CodeList, one.Type, 0, 0, true } });
+    records.Load();
+    records.Table["SPOZN"].Set(one.Typed);
+    QString outcome;
+    try {
+      outcome = CheckFilledRow(records).join("");
+      StoreFilledRow(records);
+      outcome += office.House.Value("select SPOZN from STUDIUM where SIDENT = 902");
+    } catch (const Error& error) {
+      outcome = error.Text;
+    }
+    records.Table.Cancel();
+    CHECK(outcome == QString(one.Outcome));
+  }
+}
+
+TEST_CASE("bulk filling: study, person and history are stored together or not at all") {
+  Filling office;
+  office.Fill(Editable("SREF SOBC"), [&](FillGrid& grid) {
+    const auto type = [&] {
+      {
+        const QScopedValueRollback onlyInMemory(grid.Rows.BeforePost, Hook());
+        grid.Rows["SREF"].Set("REFP");
+        grid.Rows["SOBC"].Set("203");
+        grid.Rows.Post();
+      }
+      grid.Rows["SREF"].Set("REFH");
+      grid.Rows["SOBC"].Set("703");
+    };
+    const auto save = [&] { ErrorsShown([&] { Attempt([&] { grid.Rows.Post(); }); }); };
+    CHECK(CheckAllOrNothing(office.House, { grid.Rows, type, save }) > 3);
+  });
+}
+
+TEST_CASE("bulk filling: only the listed rows, and only the columns that the role may see and write") {
+  Filling office;
+  std::vector<FillItem> items = Editable("SKRUH SPOZN SSIGN");
+  items[1].Group = 14;
+  items[2].Group = 15;
+  CurrentRights.StudPolozkyCist &= ~(1 << 14);
+  CurrentRights.StudPolozkyCist |= 1 << 15;
+  CurrentRights.StudPolozkyPsat &= ~(1 << 15);
+  CurrentFilters[tbSTUD].AktualniSQLFiltr = QStringList{ "SROC = \"2\"" };
+  for (const auto& [selection, rows] : { std::pair("", 2), std::pair("SROC = \"3\"", 1) }) {
+    QuickSelectionWhere = selection;
+    office.Fill(items, [&, rows = rows](FillGrid& grid) {
+      CHECK(grid.Rows.Count() == rows);
+      CHECK((!grid.Grid.FindColumn("SPOZN") && grid.Grid.FindColumn("SSIGN")->ReadOnly()));
+    });
+    CHECK(office.Main.Said.Take() ==
+          ("Nemáte právo vidět: " + items[1].Heading + " . Nemáte právo opravit: " + items[2].Heading + " .")
+              .toStdString());
+  }
+  QuickSelectionWhere.clear();
+}
+
+TEST_CASE("bulk filling: every column that the catalogue offers can be shown and written") {
+  Filling office(R"(
+    delete from POPLATKY;
+    insert into POPLATKY (ID, PIDENT, TYP) values (7, 901, 'SDE');
+    insert into POPLATKY (ID, PIDENT, TYP) values (8, 901, 'XNOSTRI');
+    insert into POPREZKUM (ID, POPID) values (9, 7))");
+  std::vector<FilledApplication> recomputed;
+  FillingOfApplications.ShareAndRecompute = [&](const FilledApplication& change) { recomputed.push_back(change); };
+  for (const auto& [agenda, kind] :
+       { std::pair(tbSTUD, FillKind::Agenda), std::pair(tbSTUD, FillKind::Fees),
+         std::pair(tbSTUD, FillKind::ReviewRequests), std::pair(tbNUCHA, FillKind::Agenda) }) {
+    const QScopedValueRollback listed(CurrentAgendaTable, agenda);
+    std::vector<FillItem> items;
+    for (Dataset& row : Rows("select * from FF where TYP = 'P' and VSELE = :T and HUSED is not null and SQL <> '-'",
+                             { { "T", TableNames[TemplateTable(kind)] } })) {
+      items.push_back(FillItemOf(row));
+      items.back().Editable = row["HUSED"].Text() == "T";
+    }
+    FilledRecords records(kind, items);
+    records.Load();
+    REQUIRE((kind == FillKind::Agenda ? !records.Table.Empty() : records.Table.Count() == 1));
+    for (const FillItem& item : records.Items) {
+      Field& cell = records.Table[item.Column];
+      if (item.Editable) cell.Set(cell.Type == DataType::Date ? QVariant(QDate(2026, 1, 1)) : QVariant("1"));
+    }
+    CHECK_NOTHROW(StoreFilledRow(records));
+    records.Table.Cancel();
+  }
+  FillingOfApplications = {};
+  CHECK(recomputed.size() == 1);
+  CHECK(office.House.Rows("select POZNAMKA, DKDO from POPLATKY order by ID") == QStringList{ "1|REFERENT", "|" });
+  CHECK(office.House.Value("select DOPKOMISE || KDO from POPREZKUM where ID = 9") == "1REFERENT");
+}
+
+TEST_CASE("common value: confirmed, taken back, stopped at a change of the sort or at a row that fails") {
+  const struct {
+    bool University;
+    const char *Stop, *Rows, *End, *Referents;
+  } cases[] = {
+    { true, "Ne", "", "BZmiz", "REFH REFH REFH" },
+    { false, "Ne", "", "BCommit", "REFH REFH REFH" },
+    { false, "Ne", "", "BZmiz", "REFP REFP REFP" },
+    { false, "Příjmení", "", "BCommit", "REFP REFH REFP" },
+    { true, "Ne", "update STUDIUM set SFINANCE = null where SIDENT = 903", "BZmiz", "REFH REFH REFP" },
+    { false, "Ne", "update STUDIUM set SFINANCE = null where SIDENT = 901", "BCommit", "REFP REFH REFP" },
+  };
+  for (const auto& one : cases) {
+    CAPTURE(&one - cases);
+    Filling office(one.Rows);
+    if (!one.University) SettingsForTests().UniversityInstallation = "other";
+    office.Windows["FHroDtto"] = [&](Window dialog) {
+      ProcessMessages();
+      Type("refh");
+      auto& stop = dialog.Get<TRadioGroup>("RGzmena");
+      stop.SetItemIndex(int(stop.Items().indexOf(one.Stop)));
+      dialog.Click("BPracuj");
+      CHECK_FALSE(MainSession().InTransaction());
+      dialog.Click(one.End);
+    };
+    office.Fill(Editable("SREF SFINANCE"), [&](FillGrid& grid) {
+      grid.GoTo("SREF");
+      grid.Shown.Click("Tdtto");
+      CHECK_FALSE(grid.Rows.Editing());
+      for (grid.Rows.First(); !grid.Rows.Eof(); grid.Rows.Next())  // the grid shows what is stored
+        CHECK(office.House.Value("select SREF from STUDIUM where SIDENT = " + grid.Rows["SIDENT"].Text()) ==
+              grid.Rows["SREF"].Text());
+    });
+    CHECK(office.Stored("SREF") == one.Referents);
+    CHECK(office.History().count("ZR") == QString(one.Referents).count("REFH"));
+    CHECK((office.Main.Said.Take().find("nesprávná hodnota") != std::string::npos) == bool(*one.Rows));
+  }
+}
+
+TEST_CASE("common value: the return of appeals to the faculty is asked about, and stored in capitals") {
+  Filling office;
+  MemoryTable appeals;
+  appeals.AddField("UPVRACENONAFAK", DataType::Text, 1);
+  for (const char* returned : { "N", "A", "" }) appeals.Append({ returned });
+  int posted = 0;
+  appeals.BeforePost = [&] { posted += appeals["UPVRACENONAFAK"].Text() == "A"; };
+  office.Windows["FHroDtto"] = [](Window dialog) {
+    dialog.Click("BPracuj");
+    dialog.Click("BZmiz");
+  };
+  SetCommonValue({ .Rows = appeals, .Column = "UPVRACENONAFAK", .Preset = "a" });
+  CHECK(office.Main.Said.Take().starts_with("Vráceno na fakultu - jedná se o nevratnou akci."));
+  CHECK(posted == 2);
+}
+
+TEST_CASE("templates of bulk filling: who sees which, and the definitions of older versions") {
+  Filling office(R"(
+    insert into VYPLN values (1, 'STUD', '01-Starý', chr(10) || rpad('E Skupina', 32) || '17' || chr(10) || rpad('E', 32) || '2');
+    insert into VYPLN values (2, 'STUD', '01-Prázdný', chr(10) || rpad('E Nic', 32) || '99999');
+    insert into VYPLN values (3, 'STUD', '02-Cizí', chr(10) || rpad('E Skupina', 32) || '17'))");
+  for (int round = 0; round < 2; ++round) ConvertLegacyDefinitions();
+  CHECK(office.House.Rows(
+            "select s.NAZEV, CISLO, JENCIST, KDO from EDITSABLONY s join EDITSABPOLOZKY p on p.EDITID = s.EDITID"
+            " order by 1, PORADI") ==
+        QStringList{ "01-Starý|17||AUTOMAT", "01-Starý|2|T|AUTOMAT", "02-Cizí|17||AUTOMAT" });
+  InsertTemplate(tbSTUD, { .ParentId = 2, .Name = "vlastní" }, false, {});
+  InsertTemplate(tbPOPLATKY, { .ParentId = 1, .Name = "01-Poplatky" }, true, {});
+  const int colleagues = InsertTemplate(tbSTUD, { .ParentId = 2, .Name = "01-kolegova" }, false, {});
+  office.House.Run("update EDITSABLONY set FOIDENT = 77 where EDITID = " + QString::number(colleagues));
+  office.Windows["FHromSablony"] = [](Window templates) {
+    auto& tree = templates.Get<TTreeView>("tvPredpisy");
+    const auto listed = [&] {
+      QStringList names;
+      for (TreeNode* node = tree.First(); node; node = node->Next()) names << node->Text();
+      return names.join(' ');
+    };
+    CHECK(listed() == "VEŘEJNÉ 01-Starý MOJE vlastní");
+    CHECK_FALSE(templates.Get<TButton>("bVymazani").Enabled());
+    Press("Down");
+    Press("Delete");
+    templates.Get<TCheckBox>("cbPrefix").SetChecked(false);
+    CHECK(listed() == "VEŘEJNÉ 02-Cizí MOJE vlastní");
+    templates.Click("BZmiz");
+  };
+  ShowBulkFillTemplates();
+  CHECK(office.House.Value("select count(*) from EDITSABPOLOZKY") == "1");
+}
+
+TEST_CASE("bookmarks: their window and the jump window share them") {
+  Filling office;
+  office.Main->MPridatZalozku.Click();
+  office.Main->Bnext.Click();
+  office.Main->MZalozky.Click();
+  ProcessMessages();
+  Press("Enter");
+  CHECK(office.Main->CurrentKey() == "902");
+  Press("Esc");
+  CHECK_FALSE(FindForm("FZalozky")->Visible());
+}

@@ -1,0 +1,135 @@
+#include "domain/codelists/code_list_combos.h"
+#include "domain/reports/window_scripts.h"
+#include "programs/student/record/history_editor.h"
+#include "programs/student/record/history_row_window.h"
+#include "programs/student/running_window.h"
+
+namespace {
+
+using Entries = std::vector<std::pair<const char*, const char*>>;  // control and text, or "LIST:code" for a combo box
+
+struct HistoryTabOpen {  // of the study 902
+  TestHouse House;
+  RunningWindow Main;
+  WindowScripts Windows;
+  explicit HistoryTabOpen(const QString& rows = {}) : House(kStudies + ";" + rows), Main({ "Ano" }) {
+    REQUIRE(Main->LocateRecord("902"));
+    Main->NastavActivePage(Main->TSPrubeh);
+  }
+  // Without a kind it corrects the current row. Returns what the user was told.
+  std::string Enter(std::optional<HistoryKind> kind, const Entries& entries) {
+    Windows["FHistEdit"] = [&](Window editor) {
+      if (kind) editor.Get<TRadioGroup>("RGvyber").SetItemIndex(int(*kind));
+      if (kind) editor.Get<TEdit>("EditDatum").SetText("1.3.2026");
+      for (const auto& [name, text] : entries) {
+        if (auto* combo = dynamic_cast<TComboBox*>(&editor.Get<TControl>(name))) {
+          REQUIRE(SelectComboCode(QString(text).section(':', 0, 0), QString(text).section(':', 1), *combo));
+          if (combo->OnChange) combo->OnChange(combo);
+        } else {
+          editor.Get<TControl>(name).SetText(text);
+        }
+      }
+      if (editor.Get<TButton>("BtnOK").Visible()) editor.Click("BtnOK");
+      if (editor.Form.ModalResult != mrOk) editor.Click("BtnNavrat");
+    };
+    (kind ? Main->BHistNovy : Main->BHistOprava).Click();
+    return Main.Said.Take();
+  }
+  QString Stored() {
+    return House.Rows("select HTAB, HIDENT, HTYP, HPODTYP, HINFO, HPOZN, HTRIDA from HIST order by HID").join('\n');
+  }
+};
+
+}  // namespace
+
+TEST_CASE("history: each kind of row is entered, and comes back unchanged from a correction") {
+  using enum HistoryKind;
+  const std::tuple<HistoryKind, Entries, const char*> cases[] = {
+    { State, { { "CBstav", "STAV:S" }, { "EditDo", "1.6.2026" } }, "S|902|S|S|01.06.2026||6" },
+    { State, { { "CBstav", "STAV:V" }, { "EStat", "276" } }, "S|902|S|V|*276||6" },
+    { Field, { { "editObor", "BINF" }, { "EPozn", "dříve" } }, "S|902|M|O|BINF|dříve|6" },
+    { Form, { { "CBstav", "FST:K" } }, "S|902|M|F|K||6" },
+    { Referent, { { "editObor", "REFP" } }, "S|902|Z|R|REFP||2" },
+    { Points, { { "CBstav", "SPLNIL:S" }, { "EHodnota", "150" } }, "S|902|P|S|150||4" },
+    { Note, { { "EPozn", "d'Arc" } }, "S|902|*|||d'Arc|1" },
+    { Admission,
+      { { "EHodnota", "1,2" }, { "EZkousky", "85 b." } },
+      "S|902|A|||SŠ prům.: 1,2                 Přij.: 85 b.|2" },
+    { Payment, { { "EHodnota", "-500" } }, "S|902|K||-500||4" },
+  };
+  for (const auto& [kind, entries, stored] : cases) {
+    HistoryTabOpen tab;
+    CHECK(tab.Enter(kind, entries) == "");
+    CHECK(tab.Stored() == QString(stored));
+    CHECK(tab.Enter({}, { { "EditSkr", "2025" } }) == "");
+    CHECK(tab.Stored() == QString(stored));
+    CHECK(tab.House.Value("select HSKR || HKDO || HSIMS from HIST") == "2025REFERENT0");
+  }
+}
+
+TEST_CASE("history: what is refused leaves no row") {
+  using enum HistoryKind;
+  HistoryTabOpen tab;
+  const QByteArray district = tab.House.Value("select min(KOD) from KROK").toUtf8();
+  const std::tuple<HistoryKind, Entries, const char*> cases[] = {
+    { State, {}, "studijní stav" },
+    { State, { { "CBstav", "STAV:S" }, { "EditSkr", "2027" } }, "Akad. rok" },
+    { State, { { "CBstav", "STAV:S" }, { "EditDo", "1.3.2026" } }, "Datum od" },
+    { Referent, { { "editObor", "REFH" } }, "Referent" },  // of another faculty
+    { Note, { { "EditDatum", "" } }, "Datum" },
+    { District, { { "editObor", district.data() } }, "odjakživa" },
+  };
+  for (const auto& [kind, entries, told] : cases) {
+    const QString said = QString::fromStdString(tab.Enter(kind, entries));
+    CHECK_MESSAGE(said.contains(told), said);
+  }
+  tab.House.Run("update OSOBA set ODADR = date '2026-03-01' where OIDENT = 912");
+  CHECK(tab.Enter(District, { { "editObor", district.data() } }).starts_with("Datum platnosti \"od\""));
+  CHECK(tab.Stored() == "");
+  CHECK(tab.Enter(District, { { "editObor", district.data() }, { "EditDatum", "28.2.2026" } }) == "");
+  CHECK(tab.Stored().startsWith("O|912|Z|K|"));
+}
+
+TEST_CASE("history: a row is cancelled in steps, restored and deleted, as far as the user's class goes") {
+  HistoryTabOpen tab(R"(
+    insert into HIST (HID, HTAB, HIDENT, HTYP, HPODTYP, HTRIDA, HDT) values (1, 'S', 902, 'M', 'N', '6', date '2026-01-01');
+    insert into HIST (HID, HTAB, HIDENT, HTYP, HPODTYP, HTRIDA) values (2, 'S', 901, 'M', 'N', '6'))");
+  const struct {
+    int UsersClass;
+    TButton& Button;
+    const char* Classes;
+    Color Ground;
+  } steps[] = {
+    { 5, tab.Main->BHistZrus, "66", clWindow },
+    { 6, tab.Main->BHistZrus, "76", tab.Main->shLegPrubeh02.Ground() },
+    { 6, tab.Main->BHistZrus, "76", tab.Main->shLegPrubeh02.Ground() },
+    { 9, tab.Main->BHistZrus, "96", tab.Main->shLegPrubeh01.Ground() },
+    { 9, tab.Main->BHistZpet, "66", clAqua },
+    { 0, tab.Main->BHistZrus, "6", clWindow },
+  };
+  for (const auto& step : steps) {
+    CAPTURE(&step - steps);
+    CurrentRights.akHTrida = step.UsersClass;
+    step.Button.Click();
+    CHECK(tab.House.Rows("select HTRIDA from HIST order by HID").join("") == step.Classes);
+    CellStyle style;
+    tab.Main->GHist.OnCellStyle(HistoryEditor().QHist["HROC"], style);
+    CHECK(style.Ground == step.Ground);
+  }
+  tab.Main.Said.Take();
+  Press("Enter");
+  CHECK(tab.Main.Said.Take() == "Není co");
+}
+
+TEST_CASE("history: rows that the user may only look at") {
+  HistoryTabOpen tab(R"(
+    insert into HIST (HID, HTAB, HIDENT, HTYP, HPODTYP, HTRIDA) values (1, 'S', 902, 'M', 'N', '6');
+    insert into HIST (HID, HTAB, HIDENT, HTYP, HPODTYP, HTRIDA) values (2, 'S', 902, 'Z', '?', '2'))");
+  const QString before = tab.Stored();
+  CurrentRights.akHTrida = 5;
+  ShowStudyHistoryAt(1);
+  CHECK(tab.Enter({}, { { "EPozn", "x" } }) == "Nemáte právo opravovat tento záznam");
+  ShowStudyHistoryAt(2);
+  CHECK(tab.Enter({}, {}) == "Záznam nelze opravovat");
+  CHECK(tab.Stored() == before);
+}

@@ -1,0 +1,69 @@
+// Measures bulk filling on demonstration data with 10 000 studies: the grid opens, and all its rows take a common value
+// with their history.
+#include <QScopedValueRollback>
+#include <QTemporaryDir>
+
+#include "common/sql/statements.h"
+#include "database/demo/demo_database.h"
+#include "domain/bulk_fill/bulk_fill_grid.h"
+#include "domain/bulk_fill/template_store.h"
+#include "platform/ui/data_grid.h"
+#include "shell/message_window.h"
+#include "shell/rights.h"
+#include "workshop/bench.h"
+#include "workshop/demo_session.h"
+
+constexpr int kStudies = 10'000, kTemplate = 12;
+
+static void SignInToStudies() {
+  static const QTemporaryDir folder;
+  const QString file = folder.filePath("filling.db");
+  if (MainSession().Server == file) return;
+  MakeDemoDatabase(file, { .Studies = kStudies });
+  MainSession().Server = file;
+  MainSession().AttachForTests(Connection::Open(file), "REFERENT");
+  static const DemoSession referent;
+}
+
+template <class Control>
+static Control& Of(TForm& window, const char* name) {
+  return static_cast<Control&>(*window.FindComponent(name));
+}
+
+static void InGrid(const std::function<void(TForm& grid)>& work) {
+  SignInToStudies();
+  const QScopedValueRollback bothFaculties(CurrentRights.UFiltr[tbSTUD], QString());
+  const QScopedValueRollback<decltype(AtModal)> hand(AtModal, [&](TForm& grid) {
+    Settle();
+    work(grid);
+    grid.Close();
+  });
+  OpenBulkFillGrid(FillKind::Agenda, ReadFillItems(kTemplate, tbSTUD));
+}
+
+static void SetFinancing(const QString& code) {
+  SignInToStudies();
+  QString said;
+  const QScopedValueRollback<decltype(AtMessage)> agree(AtMessage, [&](TForm& window, const QString& text) {
+    said = text;
+    window.ModalResult = mrOk;
+  });
+  InGrid([&](TForm& window) {
+    DataGrid& grid = Of<DataGrid>(window, "DBGHrom");
+    grid.SetCurrentColumn(*grid.FindColumn("SFINANCE"));
+    const QScopedValueRollback<decltype(AtModal)> hand(AtModal, [&](TForm& dialog) {
+      Of<TEdit>(dialog, "Ekruh").SetText(code);
+      Of<TButton>(dialog, "BPracuj").Click();
+      dialog.Close();
+    });
+    Of<TButton>(window, "Tdtto").Click();
+  });
+  if (Value("select count(*) from STUDIUM where SFINANCE = :CODE", { { "CODE", code } }).toInt() < kStudies)
+    throw Error("not all studies took the value: " + said);
+}
+
+static const Bench opening("open a bulk-fill grid of 10 000 rows", Within{ 1000 }, [] { InGrid([](TForm&) {}); });
+static const Bench commonValue("a common value for 10 000 rows", Within{ 15'000 }, [] {
+  static bool other = false;
+  SetFinancing((other = !other) ? "7" : "1");
+});
