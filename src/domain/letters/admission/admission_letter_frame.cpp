@@ -1,0 +1,52 @@
+#include "domain/letters/admission/admission_letter_frame.h"
+
+#include "domain/codelists/code_list_metadata.h"
+#include "platform/one_of.h"
+#include "shell/faculty_parameters.h"
+
+int PrintFacultyFooter(const QString& faculty, int y, const QString& stamp) {
+  const TParamsF& parameters = GetFacultyParams(faculty);
+  const auto column = [&](const char* name) { return GetCodeListColumn("FAK", faculty, name); };
+  const auto line = [&](const QString& text) { PrintLetterLine(text, y, { .Code = kNoBreak }); };
+  if (parameters.uchAdrTisk) line(column("ADRESATISK"));
+  if (parameters.uchTelTisk) line(column("TELEFONTISK"));
+  if (parameters.uchURLTisk) line(column("URL"));
+  if (parameters.uchICOTisk) line("IČ " + column("ICO") + " DIČ " + column("DIC"));
+  if (parameters.pmTiskDatumGenerovani == "A") PrintGeneratedStamp(stamp);
+  return y;
+}
+
+void DrawPictureInBox(const QImage& picture, const QRect& box) {
+  if (picture.isNull() || box.isEmpty()) return;
+  const QSize size = PrintToPdf ? picture.size() : picture.size().scaled(box.size(), Qt::KeepAspectRatio);
+  OutputCanvas().DrawPicture({ box.topLeft(), size }, picture);
+}
+
+void PrintCopyMark(const PrintOut& printOut, bool english) {
+  if (!english && !printOut.Marked) return;
+  const TextFont font = OutputCanvas().Font();
+  SetLetterFont({ .Size = 14, .Bold = english });
+  int y = LineHeight() / 2;  // higher up a printer would cut the mark off
+  PrintLetterLine(english ? "Translation" : printOut.Number == 1 ? "ORIGINÁL" : "STEJNOPIS", y, { .Code = kCentred });
+  OutputCanvas().SetFont(font);
+}
+
+PostalAddress ApplicantPostalAddress(const LetterPerson& applicant) {
+  const PostalAddress contact = AddressOf(applicant, "P2");
+  return applicant["UJAKAADR"] == "T" || contact.Town.isEmpty() ? AddressOf(applicant) : contact;
+}
+
+bool IsLifelongKind(const QString& kind) { return IsOneOf(kind, "12456789CIOPUVZ"); }
+
+bool IsRefusingResult(const QString& result) {
+  return QStringList{ "", "20", "21", "30", "31", "32", "90", "91" }.contains(result);
+}
+
+bool IsAdmittingResult(const QString& result) {
+  return QStringList{ "10", "40", "50", "71", "79", "89" }.contains(result);
+}
+
+QString JoinWithAnd(const QStringList& items, bool english) {
+  if (items.size() < 2) return items.join(QString());
+  return items.first(items.size() - 1).join(", ") + (english ? " and " : " a ") + items.last();
+}
