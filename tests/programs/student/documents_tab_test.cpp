@@ -21,11 +21,14 @@ static TFPisemnosti& DocumentsOfEva() {
   return *FStudent->FPisemnosti;
 }
 
-// Through the import window, whose type is chosen by keys.
+static void ChooseType(TForm& import, const QString& type) {
+  ProcessMessages();
+  for (int steps = 0; steps < 90 && !import.ActiveControl->Text().startsWith(type + " "); ++steps) Press("Down");
+}
+
 static void Upload(TFPisemnosti& documents, const QString& type) {
   AtModal = [&](TForm& form) {
-    ProcessMessages();
-    for (int steps = 0; steps < 90 && !form.ActiveControl->Text().startsWith(type + " "); ++steps) Press("Down");
+    ChooseType(form, type);
     Press("Tab");
     Type(FileWith(PdfSaying("nahraný")));
     Press("Alt+O");
@@ -148,4 +151,34 @@ TEST_CASE("documents tab: a document counts as sent by e-mail only when the mail
   };
   CHECK(mail(false) == "0 ");
   CHECK(mail(true) == "1 21.12.2026 10:00:00");
+}
+
+TEST_CASE("documents tab: a reserved number waits for its file, which the import from a folder brings") {
+  TestHouse house(kDocumentStudies);
+  RecordsServiceInUse service(house);
+  RunningWindow window({ "Ano" });
+  TFPisemnosti& documents = DocumentsOfEva();
+  AtModal = [](TForm& form) {
+    ChooseType(form, "SDELSZ");
+    Press("Alt+O");
+  };
+  documents.btnRCJ.Click();
+  const QString number = documents.Column("CJ");
+  REQUIRE(!number.isEmpty());
+  CHECK((!documents.btnView.Enabled() && !documents.btnDorucitPis.Enabled()));
+
+  const QTemporaryDir folder;
+  SaveFile(folder.filePath("SDELSZ_S-901_a.pdf"), PdfSaying("dodaný"));
+  AtModal = [&](TForm& form) {
+    ChooseType(form, "SDELSZ");
+    Press("Tab");
+    Type(folder.path());
+    ClickOn(dynamic_cast<TControl&>(*form.FindComponent("chkNahradit")));
+    Press("Alt+O");
+    Press("Alt+N");
+  };
+  window->mniHromadnimportpsemnostizesloky1.Click();
+  CHECK(house.Rows("select CJ from DORUCOVANI") == QStringList(number));
+  CHECK(TextOfPdf(StoredPdf(documents.Column("ID").toInt())).contains("dodaný"));
+  CHECK((documents.btnView.Enabled() && documents.btnDorucitPis.Enabled()));
 }

@@ -19,19 +19,14 @@ static void RefreshDocuments() {
   if (FStudent->FPisemnosti && OnDocumentsTab()) FStudent->FPisemnosti->MyRefreshQuery();
 }
 
-static bool IsNamed(const TComponent* sender, const char* part) {
-  return sender && sender->Name.contains(part, Qt::CaseInsensitive);
-}
-
-void TMenuVyzva::VyzvyVQ(TComponent* sender) {
-  const bool corrects = IsNamed(sender, "_vyzvaoprava");
+void TMenuVyzva::VyzvyVQ(const QString& code) {
+  const bool corrects = code.isEmpty();
   if (corrects && !(OnDocumentsTab() && FStudent->FPisemnosti)) {
     ShowMsg("Nepodařilo se vyvolat formulář pro editaci výzvy (neznáme ID výzvy).");
     return;
   }
-  const auto* item = dynamic_cast<const TMenuItem*>(sender);
   const bool studyChanged =
-      GenerateEnrolmentCalls({ .Code = corrects || !item ? QString() : item->Hint,
+      GenerateEnrolmentCalls({ .Code = code,
                                .Corrected = corrects ? &FStudent->FPisemnosti->qDorucovani : nullptr,
                                .Year = StudyFacultyParams.pmAktSkr });
   RefreshDocuments();
@@ -40,9 +35,8 @@ void TMenuVyzva::VyzvyVQ(TComponent* sender) {
   FStudent->RefreshList();
 }
 
-void TMenuVyzva::PisNovaOpravaVyzva(TComponent* sender) {
-  if (IsNamed(sender, "_vyzvanova")) RunCallCommand(CallCommand::New);
-  if (IsNamed(sender, "_vyzvaoprava")) RunCallCommand(CallCommand::Correct);
+void TMenuVyzva::PisNovaOpravaVyzva(const QString& code) {
+  RunCallCommand(code.isEmpty() ? CallCommand::Correct : CallCommand::New);
   RefreshDocuments();
 }
 

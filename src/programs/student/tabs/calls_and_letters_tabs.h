@@ -12,7 +12,7 @@ struct CallsAndLettersTabs {  // a base of TFStudent
   Item LettersPage() { return In(tsPisemnosti("Písemnosti"), {}); }
 };
 
-struct TMenuVyzva {  // for the items of calls in the letters menus, which they tell apart by their names
-  static void VyzvyVQ(TComponent* sender);             // through the generator of calls
-  static void PisNovaOpravaVyzva(TComponent* sender);  // through the window of calls
+struct TMenuVyzva {  // the items of calls in the menu of letters: the code of a new one, or none to correct the current
+  static void VyzvyVQ(const QString& code);             // through the generator of calls
+  static void PisNovaOpravaVyzva(const QString& code);  // through the window of calls
 };
