@@ -82,13 +82,14 @@ MayFail::~MayFail() {
     return;
   }
   if (!nesting.Levels.empty()) nesting.Levels.pop_back();
-  if (session.Failures() == failures_ && nesting.GivenUp == givenUp_ && std::uncaught_exceptions() == exceptions_) {
-    return;
-  }
   try {
-    session.Run("rollback to savepoint " + savepoint_);
-    session.ForgetFailures(failures_);
-    nesting.GivenUp = givenUp_;
+    if (session.Failures() != failures_ || nesting.GivenUp != givenUp_ || std::uncaught_exceptions() != exceptions_) {
+      session.Run("rollback to savepoint " + savepoint_);
+      session.ForgetFailures(failures_);
+      nesting.GivenUp = givenUp_;
+    }
+    // Every savepoint that is kept makes each later write of the transaction slower.
+    if (session.InTransaction()) session.Run("release savepoint " + savepoint_);
   } catch (const Error&) {  // this failure is counted, so the whole transaction is refused
   }
 }

@@ -136,6 +136,9 @@ bool TFHromStud2::LoadRows() {
 void TFHromStud2::ConnectGrid() {
   rows_.BeforeInsert = rows_.BeforeDelete = [] { throw Abort(); };
   rows_.BeforePost = [this] { THromStudBeforePost(); };
+  rows_.AfterPost = [this] {
+    if (!CommonValueRunning) ShareFilledApplications(Records);
+  };
   DBGHrom.SetEditing(true);
   DBGHrom.SetDataSource(&DSHromStud);
   const auto first = std::ranges::find(Records.Items, true, &FillItem::Editable);
@@ -227,13 +230,14 @@ void TFHromStud2::TdttoClick(TComponent*) {
   const FillItem* item = EditableItem();
   if (!item) return Beep();
   rows_.SettleEdit();
-  SetCommonValue({ .Rows = rows_,
-                   .Column = item->Column,
-                   .Caption = item->Heading,
-                   .CodeList = item->CodeList,
-                   .AsksFirst = AtUniversity(),
-                   .Stores = AtUniversity() ? CommonValue::EachRun : CommonValue::WhenConfirmed,
-                   .OffersStop = true });
+  const bool kept = SetCommonValue({ .Rows = rows_,
+                                     .Column = item->Column,
+                                     .Caption = item->Heading,
+                                     .CodeList = item->CodeList,
+                                     .AsksFirst = AtUniversity(),
+                                     .Stores = AtUniversity() ? CommonValue::EachRun : CommonValue::WhenConfirmed,
+                                     .OffersStop = true });
+  kept ? ShareFilledApplications(Records) : Records.Unshared.clear();
   DBGHrom.SetFocus();
 }
 

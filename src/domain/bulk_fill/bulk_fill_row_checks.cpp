@@ -15,6 +15,7 @@
 #include "domain/validation/study_record_checks.h"
 #include "platform/house.h"
 #include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
 #include "shell/not_built_yet.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
@@ -209,11 +210,10 @@ bool IsSharedByApplications(const QString& column) {
          (SameCode(Settings().FacultyCodeE, CurrentFaculty) && column.contains(tests));
 }
 
-void RecomputeApplications(FilledRecords& records, QStringList changed, bool personChanged) {
-  if (!FillingOfApplications.ShareAndRecompute) NotBuiltYet("Přepočet přihlášek");
+void NoteFilledApplication(FilledRecords& records, QStringList changed, bool personChanged) {
   changed.removeIf(std::not_fn(IsSharedByApplications));
-  FillingOfApplications.ShareAndRecompute({ records.Key("IDENT").AsInt(), records.Key("OIDENT").AsInt(),
-                                            records.Key("FAK").Text(), changed, personChanged });
+  const int key = records.Key("IDENT").AsInt();
+  records.Unshared[key] = { key, records.Key("OIDENT").AsInt(), records.Key("FAK").Text(), changed, personChanged };
 }
 
 }  // namespace
@@ -240,8 +240,15 @@ void StoreFilledRow(FilledRecords& records) {
   Update(MainTableOf(records), own, "Nepodařil se zápis do databáze (z).");
   Update({ PersonTablePrefix + "OSOBA", "OIDENT", "OKDO", "ODT", records.Key("OIDENT").Value() }, person,
          "Nepodařil se zápis do databáze (o).");
-  const bool changed = !own.isEmpty() || !person.isEmpty();
-  if (changed && !records.OfStudies) RecomputeApplications(records, own.keys(), !person.isEmpty());
   together.Commit();
-  if (changed) CurrentFilters.at(size_t(TemplateTable(records.Kind))).Zmeneno = true;
+  if (own.isEmpty() && person.isEmpty()) return;
+  CurrentFilters.at(size_t(TemplateTable(records.Kind))).Zmeneno = true;
+  if (!records.OfStudies) NoteFilledApplication(records, own.keys(), !person.isEmpty());
+}
+
+void ShareFilledApplications(FilledRecords& records) {
+  for (const auto& [key, change] : std::exchange(records.Unshared, {})) {
+    if (!FillingOfApplications.ShareAndRecompute) return TellNotBuiltYet("Přepočet přihlášek");
+    Attempt([&filled = change] { FillingOfApplications.ShareAndRecompute(filled); });
+  }
 }

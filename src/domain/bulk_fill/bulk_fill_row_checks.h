@@ -1,4 +1,4 @@
-// Checks and stores the edited row of a bulk filling. Neither shows anything: both throw an Error with the text for the
+// Checks and stores the edited row of a bulk filling. The two show nothing and throw an Error with the text for the
 // user, so they may run inside the transaction of a common value.
 #pragma once
 
@@ -11,3 +11,5 @@ QStringList CheckFilledRow(FilledRecords& records);
 
 // The changed columns of the record and of its person, with their history: all or nothing.
 void StoreFilledRow(FilledRecords& records);
+// What follows for stored applications. It may ask the user and shows its failures, so no transaction may be open.
+void ShareFilledApplications(FilledRecords& records);

@@ -194,12 +194,13 @@ void TFHroDtto::DoClose() {
 
 }  // namespace
 
-void SetCommonValue(const CommonValue& value) {
+bool SetCommonValue(const CommonValue& value) {
   const QScopedValueRollback running(CommonValueRunning, true);
   TFHroDtto window(value);
   window.ShowModal();
   if (window.TakenBack)
     ShowMsg("Došlo k navrácení předchozích hodnot, proveďte prosím aktualizaci dat, nebo zavřete aktuální formulář.");
+  return !window.TakenBack;
 }
 
 static const Picture picture("FHroDtto", [](const QString&) {

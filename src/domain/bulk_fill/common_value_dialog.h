@@ -19,7 +19,7 @@ struct CommonValue {
   } Stores = EachRow;
   bool OffersStop = false;  // at a change of the sort in force; Rows has its columns
 };
-void SetCommonValue(const CommonValue& value);
+bool SetCommonValue(const CommonValue& value);  // false: what it had set was taken back
 
 // While the dialog is open. An Error of BeforePost is then shown by the dialog; an Abort only stops it.
 inline bool CommonValueRunning = false;

@@ -17,13 +17,27 @@ struct FillItem {  // a column, as the field catalogue describes it
 };
 FillItem FillItemOf(Dataset& catalogueRow);  // of FF; not editable
 
+// What the applicant program adds to the filling of applications; it sets both at its start.
+struct FilledApplication {
+  int Application = 0, Person = 0;
+  QString Faculty = {};
+  QStringList SharedColumns = {};  // changed ones that hold for the person's other applications, too
+  bool PersonChanged = false;      // then all his applications whose file is not closed are computed anew
+};
+struct ApplicationFilling {
+  std::function<void(const FilledApplication& change)> ShareAndRecompute;  // once it is stored; may ask the user
+  std::function<int(int average)> PointsOfSchoolAverage;
+};
+inline ApplicationFilling FillingOfApplications;
+
 class FilledRecords {
  public:
   const FillKind Kind;
   const bool OfStudies = CurrentAgendaTable == tbSTUD;
   std::vector<FillItem> Items;  // those that the role may see, in the order of the grid
   MemoryTable Table;
-  QStringList SortColumns;  // of Table, one for each of the first four fields of the sort in force
+  QStringList SortColumns;                    // of Table, one for each of the first four fields of the sort in force
+  std::map<int, FilledApplication> Unshared;  // written, but not yet told to the applicant program
 
   FilledRecords(FillKind kind, const std::vector<FillItem>& items);
   QString MissingRights() const;  // for the user; empty = he has all that the template needs
@@ -40,16 +54,3 @@ class FilledRecords {
 
   QString hidden_, locked_;
 };
-
-// What the applicant program adds to the filling of applications; it sets both at its start.
-struct FilledApplication {
-  int Application = 0, Person = 0;
-  QString Faculty = {};
-  QStringList SharedColumns = {};  // changed ones that hold for the person's other applications, too
-  bool PersonChanged = false;      // then all his applications whose file is not closed are computed anew
-};
-struct ApplicationFilling {
-  std::function<void(const FilledApplication& change)> ShareAndRecompute;  // in the row's transaction; throws
-  std::function<int(int average)> PointsOfSchoolAverage;
-};
-inline ApplicationFilling FillingOfApplications;

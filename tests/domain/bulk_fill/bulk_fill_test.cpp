@@ -209,6 +209,24 @@ TEST_CASE("bulk filling: only the listed rows, and only the columns that the rol
   QuickSelectionWhere.clear();
 }
 
+TEST_CASE("bulk filling: sums, jumps by the sort, and the jump window on the rows of the grid") {
+  Filling office;
+  office.Fill(Editable("SROC"), [&](FillGrid& grid) {
+    grid.Shown.Click("TSuma");
+    CHECK(office.Main.Said.Take() == "Součet hodnot: 7");
+    for (const auto& [button, row] : { std::pair("Bdown1", 1), { "Bnext", 2 }, { "BUp1", 0 } }) {
+      grid.Shown.Get<TControl>(button).Click();
+      CHECK(grid.Rows.Row() == row);
+    }
+    Press("F2");
+    ProcessMessages();
+    Type("Č");
+    Press("Enter");
+    CHECK(grid.Rows.Row() == 1);
+  });
+  CHECK((!FindForm("FSkok")->Visible() && office.Main->CurrentKey() == "902"));
+}
+
 TEST_CASE("bulk filling: every column that the catalogue offers can be shown and written") {
   Filling office(R"(
     delete from POPLATKY;
@@ -235,6 +253,7 @@ TEST_CASE("bulk filling: every column that the catalogue offers can be shown and
       if (item.Editable) cell.Set(cell.Type == DataType::Date ? QVariant(QDate(2026, 1, 1)) : QVariant("1"));
     }
     CHECK_NOTHROW(StoreFilledRow(records));
+    ShareFilledApplications(records);
     records.Table.Cancel();
   }
   FillingOfApplications = {};

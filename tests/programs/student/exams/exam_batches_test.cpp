@@ -66,20 +66,27 @@ TEST_CASE("generation of examinations: each source of subjects, and a second run
     const char *First, *Second;
   } cases[] = {
     { Blocks, "A|2026|2 B|2026|2", "A|2026|2 B|2026|2 C|2025|1" },
+    { BlocksShown, "A|2026|2 B|2026|2", "A|2026|2 B|2026|2 C|2025|1" },
+    { GivenSubjects, "", "C|2025|1" },  // none was picked
     { BlocksOnlyChecked, "", "C|2025|1" },
     { BlocksIntoPreEnrolment, "", "C|2025|1" },
     { WebEnrolment, "D|2026|2", "C|2025|1" },
     { UnfulfilledWithResults, "", "C|2025|1 C|2026|2" },
+    { UnfulfilledOfGroups, "", "C|2025|1 C|2026|2" },
     { UnfulfilledWithoutResults, "", "C|2025|1 C|2026|2" },
     { SubjectsOfFile, "", "C|2025|1 D|2026|1" },
+    { StateExamParts, "", "C|2025|1 SZINF|2026|2" },
     { CompulsoryOfPlan, "", "B|2026|2 C|2025|1" },
   };
   for (const auto& one : cases) {
     CAPTURE(int(one.Mode));
     Generation batch(
         BlockOfField("BI%", "A         B") + BlockOfField("BHIS", "D") + Failed("C") + Block("A", "B") +
+        Block("B", "C") + RowOf("POVINNSZ", { { "POVINN", "SZINF" }, { "TERMKONTR", "SZ" }, { "PLANKOD", "PLAN" } }) +
         "update BLOK set BROC = '2', BSEM = '1' where BPLAN = 'PLAN';"
         "insert into PZAPIS (PZSIDENT, PZPOVINN, PZSKR, PZSEMZAC, PZVERSE) values (1, 'D', '2026', '1', '1');");
+    batch.Windows["PredmetyGrid"] =
+        batch.Windows["DlgVyberSkupin"] = [](Window choice) { choice.Form.ModalResult = mrOk; };
     for (int round = 0; round < 2; ++round) {
       const QString errors = batch.Run(one.Mode, file.Path);
       INFO(errors);
