@@ -95,7 +95,8 @@ void StudyMaker::AddPapers(const Study& study) {
   if (study.State == 'P' && study.Until.addDays(-300) < time_.Today) {
     writer_.AddRow("STUD2VYZVA", {
       { "SVSIDENT", study.Id }, { "SVKOD", "VYZVYP" }, { "SVSTAV", "A" },
-      { "SVCJ", "UZ/" + number + "-V/" + QString::number(time_.Year) }, { "SVDUVOD", "Zápis po přerušení studia" },
+      { "SVCJ", "UZ/" + number + "-V/" + QString::number(time_.Year) }, { "SVDUVOD", "Výzva k opětovnému zápisu" },
+      { "SVHODINYOD", "9:00" }, { "SVHODINYDO", "12:00" }, { "SVTEXT", "1" }, { "SVPOZNAMKA", study.Until.addDays(-14).toString("'na' dd.MM.yyyy") },
       { "SVDZAPISU", study.Until.toString("dd.MM.yyyy") }, { "SVKDO", 2 }, { "SVDT", time_.Today.addDays(-4) }
     });
   }

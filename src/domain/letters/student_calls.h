@@ -3,7 +3,7 @@
 #pragma once
 
 struct StudentCall {
-  QString Kind = {};  // VYZVY: to comment; VYZVYZ: to enrol; VYZVYP: to the graduation ceremony
+  QString Kind = {};  // VYZVY: to comment; VYZVYZ: to enrol; VYZVYP: to enrol after an interruption
   QString StudyKey = {}, State = {}, ReferenceNumber = "-1";  // -1 = none yet; only that of a single call is changed
   QString Reason = {}, ReasonEn = {};
   QString Days = {};  // VYZVY: to answer in

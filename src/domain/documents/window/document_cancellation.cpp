@@ -113,9 +113,9 @@ void CancelDocuments(const Cancellation& cancellation) {
   }
 }
 
-QString TFPisemnosti::InfoPocetStoren(const QDate& dispatched) {
+// How many documents of the type a bulk run would cancel.
+static QString InfoPocetStoren(const QString& type, const QDate& dispatched) {
   if (RunningProgram == 'O' || !HostMainWindow) return {};
-  const QString type = Column("TYPSOUBORU");
   const QStringList idents = ListedIdents(*HostMainWindow->List());
   const QSet<QString> listed(idents.begin(), idents.end());
   int count = 0;
@@ -127,20 +127,25 @@ QString TFPisemnosti::InfoPocetStoren(const QDate& dispatched) {
                                     " Celkem bude stornováno %d záznamů." });
 }
 
+bool AskForCancellationNotice(const QString& ident, LetterOptions& options) {
+  return ShowLetterPrintDialog({ .Kind = LetterKind::Cancellation,
+                                 .Code = "STORNO",
+                                 .Caption = "Zadejte důvod storna odeslané písemnosti",
+                                 .Ident = ident },
+                               options);
+}
+
+bool ConfirmBulkCancellation(const QString& type, const QString& dispatched) {
+  return AskYesNo("Skutečně si přejete provést hromadné storno pro písemnosti " + type + " odeslané dne " + dispatched +
+                  "?" + InfoPocetStoren(type, TextToDate(dispatched)));
+}
+
 static void CancelWithNotice(TFPisemnosti& window) {
   const QString ident = window.Person->Ident;
   LetterOptions options;
   options.Reason.Czech = window.FLastDuvodPisemnosti;
   options.DispatchDate = window.Column("DATUMODESLANI").section(' ', 0, 0);
-  const QString referent =
-      Value("select NAZEV from REFERENT where KOD = :KOD", { { "KOD", window.Person->Text("REF") } }).toString();
-  if (!ShowLetterPrintDialog({ .Kind = LetterKind::Cancellation,
-                               .Code = "STORNO",
-                               .Caption = "Zadejte důvod storna odeslané písemnosti",
-                               .Ident = ident,
-                               .Referent = referent },
-                             options))
-    return;
+  if (!AskForCancellationNotice(ident, options)) return;
   window.FLastDuvodPisemnosti = options.Reason.Czech;
   Cancellation cancellation{ .DocumentType = window.Column("TYPSOUBORU"),
                              .Idents = { ident },
@@ -149,9 +154,7 @@ static void CancelWithNotice(TFPisemnosti& window) {
   if (options.Bulk && HostMainWindow && !window.Host.OfAppeal) {
     cancellation.DeliveryId = 0;
     cancellation.Dispatched = TextToDate(options.DispatchDate);
-    if (!AskYesNo("Skutečně si přejete provést hromadné storno pro písemnosti " + cancellation.DocumentType +
-                  " odeslané dne " + options.DispatchDate + "?" + window.InfoPocetStoren(cancellation.Dispatched)))
-      return;
+    if (!ConfirmBulkCancellation(cancellation.DocumentType, options.DispatchDate)) return;
     cancellation.Idents = ListedIdents(*HostMainWindow->List());
     HostMainWindow->ShowListTab();
   }
@@ -203,26 +206,30 @@ static void Cancel(TFPisemnosti& window) {
 
 // ---- the file of the notice
 
-static QueryRows NoticeOf(TFPisemnosti& window) {
+static QueryRows NoticeOf(Dataset& document) {
   return Rows("select DOCYID, DATUMODESLANI from DORUCOVANI where ID = :ID",
-              { { "ID", window.Column("SVIDDORUCSTORNO") } });
+              { { "ID", document["SVIDDORUCSTORNO"].Text() } });
 }
 
-static void ExportNotice(TFPisemnosti& window) {
+bool IsNoticeWaiting(Dataset& document) {
+  QueryRows notice = NoticeOf(document);
+  return !notice.Empty() && notice["DATUMODESLANI"].IsNull();
+}
+
+void ExportCancellationNotice(DocumentPerson& person, Dataset& document) {
   const auto folder = ChooseFolder("Vyberte složku pro export storna:");
   if (!folder) return;
-  DocumentPerson& person = *window.Person;
   const QString whose = person.Ident + " - " + person.Name() + " : ";
-  const QString stored = NoticeOf(window)["DOCYID"].Text();
+  const QString stored = NoticeOf(document)["DOCYID"].Text();
   const QByteArray pdf = ReadStoredDocument(stored.toInt());
   if (pdf.isEmpty()) {
     ShowMsg(whose + "Nebyla nalezena písemnost STORNA pro export");
     return;
   }
   try {
-    SaveFile(
-        QDir(*folder).filePath(ExportFileName({ "STORNO", window.Column("ID"), stored, person.Ident, person.Name() })),
-        pdf);
+    SaveFile(QDir(*folder).filePath(
+                 ExportFileName({ "STORNO", document["ID"].Text(), stored, person.Ident, person.Name() })),
+             pdf);
     ShowMsg("Export byl ukončen");
   } catch (const Error& error) {
     ShowMsg(whose + "Nepodařilo se vytvořit soubor\r\n" + error.Text);
@@ -233,14 +240,15 @@ void TFPisemnosti::ConnectCancellation() {
   btnStornoPis.OnClick = Command([this](TComponent*) {
     if (HasRow()) Cancel(*this);
   });
-  pmStorno.Add("mniExportovatstorno1", "Exportovat storno PDF", Command([this](TComponent*) { ExportNotice(*this); }));
+  pmStorno.Add("mniExportovatstorno1", "Exportovat storno PDF",
+               Command([this](TComponent*) { ExportCancellationNotice(*Person, qDorucovani); }));
   TMenuItem& import = pmStorno.Add("mniImportovatstornoPDF1", "Importovat storno PDF", Command([this](TComponent*) {
                                      ShowDocumentImport({ .Mode = ImportMode::Cancellation, .Ident = Person->Ident });
                                      MyRefreshQuery();
                                    }));
   btnStornoEI.OnClick = [this, &import](TComponent*) {
-    QueryRows notice = NoticeOf(*this);
-    for (TMenuItem* item : pmStorno.Items()) item->SetEnabled(!notice.Empty() && notice["DATUMODESLANI"].IsNull());
+    const bool waiting = HasRow() && IsNoticeWaiting(qDorucovani);
+    for (TMenuItem* item : pmStorno.Items()) item->SetEnabled(waiting);
     if (!btnNahratPis.Enabled()) import.SetEnabled(false);
     PopupUnder(pmStorno, btnViewStorno);
   };

@@ -31,45 +31,6 @@ TFPisemnosti::TFPisemnosti(const DocumentsHost& host) : TVanteroForm("FPisemnost
   dsDorucovani.OnDataChange(nullptr);
 }
 
-Item TFPisemnosti::CallPages() {
-  const std::pair<TDBEdit*, const char*> fields[] = {
-    { &edtAkRok, "SVTEXT" },           { &edtOpatreni, "SVOPATRENI" },  { &edtDZapisu, "SVDZAPISU" },
-    { &edtHodinyOd, "SVHODINYOD" },    { &edtHodinyDo, "SVHODINYDO" },  { &edtMisto, "SVZAPISMISTO" },
-    { &edtMistoEn, "SVZAPISMISTOEN" }, { &edtDZapisuOd, "SVDZAPISU" },  { &edtDZapisuDo, "SVDZAPISUDO" },
-    { &edtHodinyOd2, "SVHODINYOD" },   { &edtHodinyDo2, "SVHODINYDO" }, { &edtPoznamka, "SVPOZNAMKA" },
-  };
-  for (const auto& [edit, column] : fields) {
-    edit->DataField = column;
-    edit->SetDataSource(&dsDorucovani);
-    edit->SetReadOnly(true);
-  }
-  for (const auto& [memo, column] : { std::pair(&mmoDuvodVyzvy, "SVDUVOD"), std::pair(&mmoADuvodVyzvy, "SVADUVOD") }) {
-    memo->DataField = column;
-    memo->SetDataSource(&dsDorucovani);
-    memo->SetReadOnly(true);
-    memo->SetHeight(54);
-  }
-  mmoDuvodVyzvy.SetFieldLabel("Důvod výzvy");
-  mmoADuvodVyzvy.SetFieldLabel("Důvod výzvy pro tisk v angličtině");
-  edtTypRozhodnuti.SetReadOnly(true);
-  const auto span = [](TEdit& from, TEdit& to) { return Row({ Fill(from), Label("Do:"), Fill(to) }); };
-  const Item reasons =
-      Row({ Fill(Col({ Row({ Label("Důvod výzvy"), Spring, lblDuvod }), mmoDuvodVyzvy })),
-            Fill(Col({ Row({ Label("Důvod výzvy pro tisk v angličtině"), Spring, lblADuvod }), mmoADuvodVyzvy })) });
-  const Item enrolment = Lines({
-      { Label("Ak.rok harm.:"), edtAkRok, Label("Opatření děkana:"), edtOpatreni },
-      { Label("Datum náhradního termínu zápisu:"), edtDZapisu, Label("Úřední hodiny studijního oddělení: Od:"), span(edtHodinyOd, edtHodinyDo) },
-      { Label("Místo konání náhradního termínu zápisu:"), edtMisto, Label("Místo konání náhradního termínu zápisu (anglicky):"), edtMistoEn },
-  });
-  const Item interruption =
-      Lines({
-      { Label("Datum náhradního termínu zápisu na SO Od:"), span(edtDZapisuOd, edtDZapisuDo),
-        Label("Úřední hodiny studijního oddělení: Od:"), span(edtHodinyOd2, edtHodinyDo2) },
-      { Label("Termín opětovného zápisu do studia:"), edtPoznamka, Label("Typ rozhodnutí:"), edtTypRozhodnuti },
-  });
-  return In(pgc1, { In(tsvyzvaukonceni, { reasons }), In(tsvyzvazapis, { enrolment }), In(tsvyzvapopreruseni, { interruption }) });
-}
-
 Item TFPisemnosti::LegendBar() {
   const QString both = "(hodnota sloupců PV/SV): ";
   const QString asked = "(hodnota sloupce PV): vypravení ";
@@ -138,9 +99,8 @@ void TFPisemnosti::Arrange() {
                      button(btnTiskPis, "&Tisk", "Umožní tisknout, nebo generovat PDF pro výzvy"),
                      button(btnViewStorno, "Zobrazit storno", "Umožní zobrazit PDF storno dokumentu"),
                      arrow(btnStornoEI, "Umožní exportovat a importovat PDF storno dokumentu"), btnRCJ("Rezervace ČJ") }) }),
-         In(pnlVyzvaBottom, { CallPages() }) },
+         In(pnlVyzvaBottom, { CallPages(dsDorucovani) }) },
        1100, 480);
-  pgc1.SetTabsVisible(false);
   lblLpisF.SetAccelerator(false);
   lblLpisT.SetAccelerator(false);
 }
@@ -215,13 +175,7 @@ void TFPisemnosti::MyRefreshQuery(const QString& idPisemnost) {
 
 void TFPisemnosti::RefreshData(int call) {
   if (call && HasRow()) qDorucovani.Locate({ "SVID" }, { QString::number(call) });
-  const QString type = Column("TYPSOUBORU");
-  pgc1.SetActivePage(type == "VYZVYZ" ? tsvyzvazapis : type == "VYZVYP" ? tsvyzvapopreruseni : tsvyzvaukonceni);
-  SetEnabled({ mmoDuvodVyzvy, mmoADuvodVyzvy }, IsCallDocument(type));
-  lblDuvod.SetText(QString("[%1/1333]").arg(Column("SVDUVOD").size()));
-  lblADuvod.SetText(QString("[%1/1333]").arg(Column("SVADUVOD").size()));
-  edtTypRozhodnuti.SetText(Column("SVTEXT").toInt() > 0 ? "Rozhodnutím o přerušení studia"
-                                                        : "Rozhodnutím o ukončení přerušení studia");
+  ShowCallOf(qDorucovani);
 }
 
 bool TFPisemnosti::Redispatchable() {

@@ -5,6 +5,7 @@
 // document_cancellation, legal_force_dialog and document_file_commands.
 #pragma once
 #include "domain/documents/delivery/document_person.h"
+#include "domain/letters/calls/call_panel.h"
 #include "shell/base_window.h"
 
 inline bool DocumentsEditable = true;  // the applicant and appeals windows clear it while the file is held elsewhere
@@ -16,23 +17,17 @@ struct DocumentsHost {  // what the window asks of the one that it is docked int
   bool OfAppeal = false;  // it is the appeal's own window, not a main window
 };
 
-struct TFPisemnosti : TVanteroForm {
+struct TFPisemnosti : TVanteroForm, CallPanel {
   UI(TOraQuery, qDorucovani)
   DataSource dsDorucovani{ &qDorucovani };
   UI(TDBGrid, gDoruceni)
   UI(TPanel, pnlFTpis, pnlLegenda, pnlVyzvaBottom, pnlDorucovaniDOWN)
-  UI(TLabel, lblLpisF, lblLpisT, lblDuvod, lblADuvod)
+  UI(TLabel, lblLpisF, lblLpisT)
   UI(TCheckBox, chkDorucovaniTevor)
   UI(TButton, btnView, btnSavePis, btnDeletePis, btnNahratPis, btnStornoPis, btnDorucitPis, btnDorucenka, btnStejnopis,
      bPravniMoc, btnEmailDoruc, btnTiskPis, btnViewStorno, btnRCJ)
   UI(TButton, btnViewPopup, btnSavePopup, btnDoruceniVyber, btnStornoEI)
   UI(TPopupMenu, pmDoruceni, pmStorno, pmOrigStejno, pmKopiruj)
-  UI(TPageControl, pgc1)
-  UI(TTabSheet, tsvyzvaukonceni, tsvyzvazapis, tsvyzvapopreruseni)
-  UI(TDBMemo, mmoDuvodVyzvy, mmoADuvodVyzvy)
-  UI(TDBEdit, edtAkRok, edtOpatreni, edtDZapisu, edtHodinyOd, edtHodinyDo, edtMisto, edtMistoEn)
-  UI(TDBEdit, edtDZapisuOd, edtDZapisuDo, edtHodinyOd2, edtHodinyDo2, edtPoznamka)
-  UI(TEdit, edtTypRozhodnuti)
 
   const DocumentsHost Host;
   std::optional<DocumentPerson> Person;  // from the first SyncDorucovani on
@@ -44,7 +39,6 @@ struct TFPisemnosti : TVanteroForm {
   void MyRefreshQuery(const QString& idPisemnost = {});  // the same person again; without an ID on the same row
   void RefreshData(int call = 0);                        // stands on this call, and shows the fields of the row's
   void MyRefreshTlacitekDoruceni();
-  QString InfoPocetStoren(const QDate& dispatched);  // how many documents of the row's type a bulk run would cancel
 
   // For the files with the commands.
   bool HasRow() const { return qDorucovani.Active() && !qDorucovani.Empty(); }
@@ -56,7 +50,6 @@ struct TFPisemnosti : TVanteroForm {
 
  private:
   void Arrange();
-  Item CallPages();
   Item LegendBar();
   void AddColumns();
   void ConnectDispatch();

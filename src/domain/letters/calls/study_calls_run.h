@@ -5,12 +5,16 @@ class Dataset;
 struct LetterOptions;
 
 struct CallsRun {
-  QString Code = {};             // of a new call
-  Dataset* Corrected = nullptr;  // else the row of OpenDeliveryList whose call is corrected
-  int Year = 0;                  // the current academic one
+  QString Code = {};        // of a new call
+  Dataset* Call = nullptr;  // else the row with the call: its SVID, TYPSOUBORU and DATUMODESLANI
+  int Year = 0;             // the current academic one
 };
-bool GenerateEnrolmentCalls(const CallsRun& run);  // true: it has changed a study
+// Asks in the print dialog, then makes the letter for the main window's student or for its whole list. At the
+// university the dialog also enters or corrects the call. Returns whether it has changed a study.
+bool GenerateEnrolmentCalls(const CallsRun& run);
 
-// Makes, numbers, signs and stores the notice about this delivery row: a row of the type STORNO for the same record,
-// with the cancelled row's ID as its note. A failure is shown or thrown; the caller looks whether the row is there.
+// Make, sign and store the notice: a delivery row of the type STORNO for the same person, whose note is the key of the
+// cancelled row or call. A call also gets the link to it. A failure is thrown and leaves no row; after a failed
+// signature it is an Abort, so that no run tries the key again. The caller ends the signing.
 void MakeCancellationNotice(int deliveryId, const LetterOptions& options);
+void MakeCallCancellationNotice(const QString& callId, const LetterOptions& options);

@@ -3,13 +3,10 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/documents/delivery/delivery_files.h"
-#include "domain/documents/pdf/pdf_pages.h"
-#include "domain/documents/signing/pdf_signer.h"
 #include "domain/documents/signing/signature_stamp.h"
 #include "domain/letters/dispatcher/letter_run.h"
 #include "domain/letters/engine/letter_output.h"
 #include "domain/letters/print_graphics.h"
-#include "domain/services/seal_service.h"
 #include "shell/session_state.h"
 
 QString LetterFileName(const Letter& letter, const QString& ending) {
@@ -27,10 +24,7 @@ const QImage& LetterLogo(const Letter& letter, bool english) {
   return logo->second;
 }
 
-static bool IsSigned(const Letter& letter) {
-  return letter.Options.Action == LetterAction::Pdf && letter.Copy == 1 &&
-         (!letter.Options.KeyFile.isEmpty() || TokenSlot != kNoToken);
-}
+static bool IsSigned(const Letter& letter) { return letter.Copy == 1 && IsLetterSigned(letter.Options); }
 
 // An English letter in a PDF is followed by its Czech version.
 static void DrawCopy(const Letter& letter) {
@@ -72,33 +66,11 @@ static void DrawForScreen(Letter& letter, const LetterOutput& output) {
   }
 }
 
-static void Sign(const Letter& letter, const QString& file) {
-  PdfKit& document = *CurrentPdfInfo.lpdf;
-  try {
-    MPdfSigner().SignToFileEx(
-        document, file,
-        { .SignatureFile = letter.Options.KeyFile,
-          .Password = letter.Options.KeyPassword,
-          .Appearance = CreateSignatureAppearance(document, letter.Options.English, SignerName) });
-  } catch (const Error& error) {
-    throw RunBroken(error.Text);
-  }
-}
-
 static void WriteCopy(Letter& letter, int copy, const QString& file) {
-  const LetterOptions& options = letter.Options;
   letter.Copy = copy;
   Open(letter);
   DrawCopy(letter);
-  MyInfoPDF pdf = CurrentPdfInfo;
-  if (AppendPdfFile(pdf, options.Duplex, options.AttachPdf) == 0 && !options.AttachPdf.isEmpty())
-    throw RunBroken("Soubor " + Quoted(options.AttachPdf) + " se nepodařilo připojit");
-  FinishPdfPage(pdf.lpdf.get());
-  if (IsSigned(letter)) return Sign(letter, file);
-  FinishLetterOutput(file);
-  if (SigningMode != kSeal) return;
-  if (const SealAnswer sealed = SealPdf(file, file); !sealed)
-    throw Error("Soubor " + Quoted(file.section('/', -1)) + " se nepodařilo vytvořit: " + sealed.Message);
+  WriteLetterFile(letter.Options, file, IsSigned(letter));
 }
 
 void ProduceLetter(Letter& letter) {

@@ -1,6 +1,7 @@
 // One run of the dispatcher, one letter of it, and what a document code says about both. For dispatcher/ only.
 #pragma once
 #include "domain/letters/dispatcher/letters_dispatcher.h"
+#include "domain/letters/options/letter_file.h"
 #include "domain/letters/options/letter_signers.h"
 #include "domain/letters/options/print_dialog.h"
 
@@ -84,9 +85,6 @@ struct Letter {
 struct LetterRefused {   // the person gets no letter, and a bulk run goes on
   QString Why = {};      // stands behind the person's label
   QString Message = {};  // of a single run; empty = the label and the reason
-};
-struct RunBroken : Error {  // no further letter can be made, also in a series
-  using Error::Error;
 };
 
 // letter_delivery_row.cpp

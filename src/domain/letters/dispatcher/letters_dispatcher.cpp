@@ -110,28 +110,10 @@ static bool AskHow(LetterRun& run) {
   return true;
 }
 
-// The dialog showed the referent and the dean of one person; the others have their own.
 static void FollowPerson(Letter& letter) {
-  LetterOptions& options = letter.Options;
-  const QString code = letter.Person["REF"], referent = GetCodeName("REFERENT", code);
-  for (const auto& [choice, name] : { std::pair(options.Handler, &options.Signer.AdministeredBy),
-                                      std::pair(options.ResponsibleChoice, &options.Responsible) }) {
-    if (choice == HandlerChoice::Referent) *name = referent;
-    if (choice == HandlerChoice::ByParameter) *name = HandlerByParameter(referent, letter.Run.Code.Handler);
-  }
-  if (letter.Run.Code.Has(kUnsigned) && !letter.Run.Code.FromTemplate()) return;
-  const auto sign = [&](const TUdaje& who) {
-    options.Signer = { options.Signer.Kind, who.Jmeno, who.Fce, who.FceA, options.Signer.AdministeredBy };
-  };
-  if (options.Signature.Kind == SignatureChoice::Referent) {
-    const ReferentSigner signer = ReferentWhoSigns({ code, options.English, letter.Run.Code.FromTemplate() });
-    sign(signer.Who);
-    options.Signature.RefPersonId = ReferentPersonId(signer.Code);
-  } else if (options.Signature.Kind == SignatureChoice::Dean && WorksForWholeUniversity() && RunningProgram != 'O') {
-    const TUdaje dean = DeanOf(letter.Person["FAK"], options.Date);
-    sign(dean);
-    options.Signature.DeanCode = dean.Oident;
-  }
+  const LetterCode& code = letter.Run.Code;
+  TakeOwnSigners(letter.Options, letter.Person,
+                 { code.Handler, code.FromTemplate(), code.Has(kUnsigned) && !code.FromTemplate() });
 }
 
 static void FollowTemplate(Letter& letter) {

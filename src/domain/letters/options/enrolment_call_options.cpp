@@ -4,6 +4,8 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
+#include "domain/letters/calls/call_detail_dialog.h"
+#include "domain/letters/calls/call_records.h"
 #include "domain/letters/options/print_dialog_form.h"
 #include "domain/services/records_service/service_gate.h"
 #include "domain/validation/date_year_checks.h"
@@ -117,7 +119,7 @@ struct Reenrolment : OfCall {
 
   Items Layout() override {
     if (!AtUniversity()) return {};
-    cbbTypRozhVyzvyP.SetItems({ "Rozhodnutím o ukončení přerušení studia", "Rozhodnutím o přerušení studia" });
+    cbbTypRozhVyzvyP.SetItems(InterruptionDecisions());
     cbbTypRozhVyzvyP.SetItemIndex(Call.Text == "1");
     return { Lines({ { Label("Datum náhradního termínu zápisu na SO od:"), Short(edtDatumZapisuP, Call.EnrolmentDate),
                        Label("Do:"), Short(edtDatumZapisuPDo, Call.ClosingDate) },
@@ -187,6 +189,7 @@ static StudentCall NewCall(const EnrolmentCallDialog& dialog) {
   call.StudyKey = dialog.StudyId;
   call.State = "A";
   call.ReferenceNumber.clear();
+  call.Pid.clear();
   call.Text.clear();
   if (dialog.Code != "VYZVYZ") return call;
   call.Text = QString::number(GetFacultyParams().pmAktSkr);
@@ -196,25 +199,7 @@ static StudentCall NewCall(const EnrolmentCallDialog& dialog) {
 }
 
 static void LoadCallRecord(const QString& id, StudentCall& call) {
-  QueryRows row = Rows("select * from STUD2VYZVA where SVID = :ID", { { "ID", id } });
-  if (row.Empty()) return;
-  static const std::pair<QString StudentCall::*, const char*> columns[] = {
-    { &StudentCall::State, "SVSTAV" },
-    { &StudentCall::ReferenceNumber, "SVCJ" },
-    { &StudentCall::Reason, "SVDUVOD" },
-    { &StudentCall::ReasonEn, "SVADUVOD" },
-    { &StudentCall::Days, "SVDNYVYJADRENI" },
-    { &StudentCall::Measure, "SVOPATRENI" },
-    { &StudentCall::EnrolmentDate, "SVDZAPISU" },
-    { &StudentCall::ClosingDate, "SVDZAPISUDO" },
-    { &StudentCall::HoursFrom, "SVHODINYOD" },
-    { &StudentCall::HoursTo, "SVHODINYDO" },
-    { &StudentCall::Place, "SVZAPISMISTO" },
-    { &StudentCall::PlaceEn, "SVZAPISMISTOEN" },
-    { &StudentCall::Text, "SVTEXT" },
-    { &StudentCall::Note, "SVPOZNAMKA" }
-  };
-  for (const auto& [member, column] : columns) call.*member = row[column].Text();
+  if (const StudentCall stored = ReadStudentCall(id); !stored.Kind.isEmpty()) call = stored;
 }
 
 static OfficeTexts LoadReferentPrintData(const QString& referent) {

@@ -4,6 +4,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/czech_wording.h"
+#include "domain/letters/options/letter_options.h"
 #include "domain/letters/options/print_dialog.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
@@ -70,3 +71,25 @@ QString HandlerByParameter(const QString& referentName, HandlerRule rule) {
 }
 
 bool WorksForWholeUniversity() { return IsMultiFaculty && CurrentFaculty == InstallationCode; }
+
+void TakeOwnSigners(LetterOptions& options, const LetterPerson& person, const OwnSigners& rule) {
+  const QString code = person["REF"], referent = GetCodeName("REFERENT", code);
+  for (const auto& [choice, name] : { std::pair(options.Handler, &options.Signer.AdministeredBy),
+                                      std::pair(options.ResponsibleChoice, &options.Responsible) }) {
+    if (choice == HandlerChoice::Referent) *name = referent;
+    if (choice == HandlerChoice::ByParameter) *name = HandlerByParameter(referent, rule.Handler);
+  }
+  if (rule.Unsigned) return;
+  const auto sign = [&](const TUdaje& who) {
+    options.Signer = { options.Signer.Kind, who.Jmeno, who.Fce, who.FceA, options.Signer.AdministeredBy };
+  };
+  if (options.Signature.Kind == SignatureChoice::Referent) {
+    const ReferentSigner signer = ReferentWhoSigns({ code, options.English, rule.OfTemplate });
+    sign(signer.Who);
+    options.Signature.RefPersonId = ReferentPersonId(signer.Code);
+  } else if (options.Signature.Kind == SignatureChoice::Dean && WorksForWholeUniversity() && RunningProgram != 'O') {
+    const TUdaje dean = DeanOf(person["FAK"], options.Date);
+    sign(dean);
+    options.Signature.DeanCode = dean.Oident;
+  }
+}

@@ -3,6 +3,9 @@
 #pragma once
 #include "domain/letters/options/signatory.h"
 
+class LetterPerson;
+struct LetterOptions;
+
 TUdaje DeanOf(const QString& faculty, const QString& printDate = {});
 TUdaje ViceRector(const QString& printDate);  // empty where the officers' register decides: the user chooses one
 
@@ -28,3 +31,10 @@ enum class HandlerRule {  // how the faculty's parameter is read; the letters di
 QString HandlerByParameter(const QString& referentName, HandlerRule rule = HandlerRule::Parameter);
 
 bool WorksForWholeUniversity();
+
+struct OwnSigners {
+  HandlerRule Handler = HandlerRule::Parameter;
+  bool OfTemplate = false, Unsigned = false;
+};
+// The dialog showed the referent and the dean of one person; in a bulk run the others have their own.
+void TakeOwnSigners(LetterOptions& options, const LetterPerson& person, const OwnSigners& rule);

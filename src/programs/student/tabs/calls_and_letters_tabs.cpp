@@ -4,41 +4,12 @@
 #include "domain/documents/window/documents_window.h"
 #include "domain/documents/window/legal_force_dialog.h"
 #include "domain/filters/filter_slots.h"
-#include "domain/letters/calls/study_calls_run.h"
 #include "programs/student/calls/study_calls_window.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_tabs.h"
 #include "shell/message_window.h"
-#include "shell/not_built_yet.h"
-
-Item CallsAndLettersTabs::CallsPage() { return In(tsVyzva("Výzva"), { Label(NotBuiltYetText("Okno výzev")), Spring }); }
 
 static bool OnDocumentsTab() { return FStudent->SNotes.ActivePage() == &FStudent->tsPisemnosti; }
-
-static void RefreshDocuments() {
-  if (FStudent->FPisemnosti && OnDocumentsTab()) FStudent->FPisemnosti->MyRefreshQuery();
-}
-
-void TMenuVyzva::VyzvyVQ(const QString& code) {
-  const bool corrects = code.isEmpty();
-  if (corrects && !(OnDocumentsTab() && FStudent->FPisemnosti)) {
-    ShowMsg("Nepodařilo se vyvolat formulář pro editaci výzvy (neznáme ID výzvy).");
-    return;
-  }
-  const bool studyChanged =
-      GenerateEnrolmentCalls({ .Code = code,
-                               .Corrected = corrects ? &FStudent->FPisemnosti->qDorucovani : nullptr,
-                               .Year = StudyFacultyParams.pmAktSkr });
-  RefreshDocuments();
-  if (!studyChanged) return;
-  FStudent->QStud1.Close();
-  FStudent->RefreshList();
-}
-
-void TMenuVyzva::PisNovaOpravaVyzva(const QString& code) {
-  RunCallCommand(code.isEmpty() ? CallCommand::Correct : CallCommand::New);
-  RefreshDocuments();
-}
 
 // The documents are read only while they are seen.
 static const StudyFollower follower([](StudyEvent event) {

@@ -3,16 +3,13 @@
 #include "platform/ui/forms.h"
 
 struct TFPisemnosti;
+struct TFStud2Vyzva;
 
 struct CallsAndLettersTabs {  // a base of TFStudent
   UI(TTabSheet, tsVyzva, tsPisemnosti)
   std::shared_ptr<TFPisemnosti> FPisemnosti;  // null until its tab has been shown
+  std::shared_ptr<TFStud2Vyzva> FStud2Vyzva;  // or until one of its commands has run
 
-  Item CallsPage();
+  Item CallsPage() { return In(tsVyzva("Výzva"), {}); }
   Item LettersPage() { return In(tsPisemnosti("Písemnosti"), {}); }
-};
-
-struct TMenuVyzva {  // the items of calls in the menu of letters: the code of a new one, or none to correct the current
-  static void VyzvyVQ(const QString& code);             // through the generator of calls
-  static void PisNovaOpravaVyzva(const QString& code);  // through the window of calls
 };

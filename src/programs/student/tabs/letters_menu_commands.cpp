@@ -1,11 +1,10 @@
 // Fills the main window's menu "Písemnosti".
 #include "domain/letters/dispatcher/letters_menu.h"
+#include "programs/student/calls/study_calls_window.h"
 #include "programs/student/window/main_window.h"
-#include "shell/organisation_settings.h"
 
 static const StudentCommands commands([](TFStudent& window) {
-  const auto call = [](const QString& code) {
-    AtUniversity() ? TMenuVyzva::VyzvyVQ(code) : TMenuVyzva::PisNovaOpravaVyzva(code);
-  };
-  BuildLettersMenu(window.mniPsemnosti1, window.QStudVyber, { .NewCall = call, .CorrectCall = [call] { call({}); } });
+  BuildLettersMenu(window.mniPsemnosti1, window.QStudVyber,
+                   { .NewCall = [](const QString& code) { RunCallCommand(CallCommand::New, code); },
+                     .CorrectCall = [] { RunCallCommand(CallCommand::Correct); } });
 });

@@ -10,6 +10,7 @@
 #include "programs/start/login_window.h"
 #include "programs/start/post_login_setup.h"
 #include "programs/start/user_memo.h"
+#include "programs/student/calls/study_calls_window.h"
 #include "programs/student/record/study_edit.h"
 #include "programs/student/record/study_post.h"
 #include "programs/student/tabs/ceremony_term.h"
@@ -253,6 +254,8 @@ static void KeyDown(TFStudent& f, KeyStroke& key) {
     if (f.MRychlyFiltr.Enabled()) f.MRychlyFiltr.Click();
     return;
   }
+  if (key.Ctrl && key.Alt && !key.Shift && f.FStud2Vyzva && f.SNotes.ActivePage() == &f.tsVyzva)
+    return f.FStud2Vyzva->PressByKey(key);
   if (!key.Ctrl || key.Alt || key.Shift || dynamic_cast<TComboBox*>(f.ActiveControl)) return;
   switch (key.Code) {
     case keyPageUp:

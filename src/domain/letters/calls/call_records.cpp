@@ -1,0 +1,90 @@
+#include "domain/letters/calls/call_records.h"
+
+#include "common/sql/statements.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/document_person.h"
+#include "domain/services/records_service/document_registration.h"
+#include "shell/list_walk.h"
+#include "shell/message_window.h"
+#include "shell/progress_window.h"
+
+StudentCall ReadStudentCall(const QString& callId) {
+  QueryRows row = Rows("select * from STUD2VYZVA where SVID = :ID", { { "ID", callId.toInt() } });
+  const auto text = [&](const char* column) { return row[column].Text(); };
+  return { .Kind = text("SVKOD"),
+           .StudyKey = text("SVSIDENT"),
+           .State = text("SVSTAV"),
+           .ReferenceNumber = text("SVCJ"),
+           .Reason = text("SVDUVOD"),
+           .ReasonEn = text("SVADUVOD"),
+           .Days = text("SVDNYVYJADRENI"),
+           .EnrolmentDate = text("SVDZAPISU"),
+           .ClosingDate = text("SVDZAPISUDO"),
+           .HoursFrom = text("SVHODINYOD"),
+           .HoursTo = text("SVHODINYDO"),
+           .Text = text("SVTEXT"),
+           .Note = text("SVPOZNAMKA"),
+           .Measure = text("SVOPATRENI"),
+           .Place = text("SVZAPISMISTO"),
+           .PlaceEn = text("SVZAPISMISTOEN"),
+           .Pid = text("SVPID") };
+}
+
+void SetStandardReason(StudentCall& call) {
+  call.State = "A";
+  call.Reason = call.Kind == "VYZVYZ" ? "Výzva k zápisu do dalšího úseku studia" : "Výzva k opětovnému zápisu";
+  call.ReasonEn.clear();
+}
+
+QString RegisterCall(DocumentPerson& student, const QString& callId, const QString& kind, bool isNew) {
+  const int id = callId.toInt();
+  RegisteredDocument registered;
+  const auto forget = qScopeGuard([&] {
+    if (isNew && registered.ReferenceNumber.isEmpty())
+      Attempt([&] { Change("delete from STUD2VYZVA where SVID = :ID", { { "ID", id } }); });
+  });
+  registered = RegisterDocumentInSpsl({ .DocumentType = kind,
+                                        .Name = "S" + student.Ident + " - Výzva: " + GetCodeName("TPISEMNOSTI", kind),
+                                        .SourcePrefix = "STUD2VYZVA",
+                                        .Ident = student.Ident,
+                                        .WebId = student.Text("WEBID"),
+                                        .DeliveryId = id });
+  if (registered.ReferenceNumber.isEmpty()) return "Nepodařilo se ve spisovce zjisti ČJ výzvy " + registered.ErrorText;
+  Change("update STUD2VYZVA set SVCJ = :CJ, SVPID = nvl(:PID, SVPID) where SVID = :ID",
+         { { "CJ", registered.ReferenceNumber }, { "PID", registered.Pid }, { "ID", id } });
+  return {};
+}
+
+QString CallSourceId(const QString& callId) { return "STUD2VYZVA-" + CurrentFaculty + "-" + callId; }
+
+QString PersonLabel(DocumentPerson& person) { return person.Ident + " - " + person.Name(); }
+
+bool MayMakeCallsFor(const Dataset& list) {
+  constexpr int kMany = 500;
+  return list.Count() <= kMany ||
+         AskYesNo(QString("Hromadná akce je časově poměrně náročná a proto není doporučeno provádět ji pro více než %1 "
+                          "studentů najednou. Přejete si pokračovat?")
+                      .arg(kMany));
+}
+
+QStringList WalkStudents(Dataset& list, const QString& caption, const std::function<void(DocumentPerson&)>& step) {
+  const QString current = list["SIDENT"].Text();
+  const auto name = [](Dataset& row) { return row["SIDENT"].Text() + " - " + PersonNameOf(&row); };
+  TFPokrok::The().StartAtOnce(caption);
+  WalkEnd end = WalkInProgressWindow(
+      list, { .Key = "SIDENT", .StopAtFault = false, .InTransaction = false, .Name = name }, [&](Dataset& row) {
+        DocumentPerson student(row["SIDENT"].Text());
+        step(student);
+      });
+  list.Locate({ "SIDENT" }, { current });
+  if (end.Why != WalkEnd::Finished) end.Faults << "Akce byla přerušena, další studenti už zpracováni nebyli.";
+  return end.Faults;
+}
+
+void ShowCallsReport(const QStringList& faults, const QString& title, const QString& done) {
+  if (faults.isEmpty())
+    ShowMsg(done);
+  else
+    ShowMsg(title + " pro následující studenty: \r\n\r\n" + faults.join("\r\n"),
+            { .Alignment = Align::Left, .AsMemo = true });
+}

@@ -1,0 +1,23 @@
+// A stored call, and its reference number from the records service. The window of calls and their run share this.
+#pragma once
+#include "domain/letters/student_calls.h"
+
+class Dataset;
+class DocumentPerson;
+
+StudentCall ReadStudentCall(const QString& callId);  // its Kind is empty when there is none
+void SetStandardReason(StudentCall& call);           // a call to enrol is always active and has a fixed reason
+
+inline const QString kNumberPending = "...";  // until the records service has given one
+// Registers the call as a document of the student's file and stores the number. Returns what to tell when that failed;
+// a call that `isNew` is then deleted.
+QString RegisterCall(DocumentPerson& student, const QString& callId, const QString& kind, bool isNew);
+QString CallSourceId(const QString& callId);  // under which the records service knows it
+
+QString PersonLabel(DocumentPerson& person);  // "12 - Vzorný Adam"
+
+bool MayMakeCallsFor(const Dataset& list);  // asks when it is long
+// Goes through the list in the progress window, outside any transaction, and returns to its row. The result has a line
+// for each student whose step threw, and ends with a note when the walk did not reach the end.
+QStringList WalkStudents(Dataset& list, const QString& caption, const std::function<void(DocumentPerson&)>& step);
+void ShowCallsReport(const QStringList& faults, const QString& title, const QString& done);

@@ -1,0 +1,142 @@
+#include "domain/letters/calls/study_call_cancellation.h"
+
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "common/text/dates_and_holidays.h"
+#include "domain/documents/delivery/document_person.h"
+#include "domain/documents/signing/signing_token.h"
+#include "domain/documents/window/document_cancellation.h"
+#include "domain/letters/calls/call_records.h"
+#include "domain/letters/calls/study_calls_run.h"
+#include "domain/letters/engine/letter_head_and_signature.h"
+#include "domain/letters/options/print_dialog.h"
+#include "shell/main_window.h"
+#include "shell/message_window.h"
+
+namespace {
+
+class StateChange {
+ public:
+  explicit StateChange(const CallCancellation& given) : given_(given) {}
+  bool Ask() { return afterDispatch_ ? AskForNotice() : AskWhich(); }
+  void Run() { notice_.Bulk ? ChangeAll() : ChangeOne(); }
+
+ private:
+  bool AskWhich();
+  bool AskForNotice();
+  void SetState(const QString& callId) const;
+  void ReportCancellationToRecordsService(DocumentPerson& student, const QString& callId) const;
+  QStringList CallsOf(const QString& study) const;
+  void ChangeOne();
+  void ChangeAll();
+
+  const CallCancellation& given_;
+  const QString id_ = given_.Call["SVID"].Text();
+  const QString study_ = given_.Call["SIDENT"].Text();
+  const QString kind_ = given_.Call["TYPSOUBORU"].Text();
+  const QDate dispatched_ = given_.Call["DATUMODESLANI"].AsDay();
+  const bool restores_ = given_.Call["SVSTAV"].Text().toUpper() == "S";
+  const bool afterDispatch_ = !restores_ && dispatched_.isValid();
+  const QString state_ = restores_ ? "A" : "S";
+  LetterOptions notice_;  // without a notice only Bulk counts
+};
+
+bool StateChange::AskWhich() {
+  const int answer = ShowMessageDlgCz(
+      { .Caption = "Info",
+        .Text = QString("Skutečně si přejete %1 danou výzvu/výzvy?").arg(restores_ ? "obnovit" : "stornovat"),
+        .Icon = Symbol::Warning,
+        .Buttons = { mrYes, mrNo, mrYesToAll },
+        .Default = mrYes,
+        .YesCaption = "&Vybranou",
+        .NoCaption = "&Přerušit",
+        .YesToAllCaption = "&Hromadně",
+        .StayOnTop = true });
+  notice_.Bulk = answer == mrYesToAll;
+  return answer == mrYes || notice_.Bulk;
+}
+
+bool StateChange::AskForNotice() {
+  notice_.Reason.Czech = given_.LastReason;
+  notice_.DispatchDate = DateToText(dispatched_);
+  if (!AskForCancellationNotice(study_, notice_)) return false;
+  given_.LastReason = notice_.Reason.Czech;
+  return !notice_.Bulk || ConfirmBulkCancellation(kind_, notice_.DispatchDate);
+}
+
+// A dispatched call keeps its author.
+void StateChange::SetState(const QString& callId) const {
+  Change("update STUD2VYZVA set SVSTAV = :STATE where SVID = :ID", { { "STATE", state_ }, { "ID", callId.toInt() } },
+         "chyba update STUD2VYZVA");
+  if (!afterDispatch_) {
+    Change("update STUD2VYZVA set SVKDO = :KDO, SVDT = sysdate where SVID = :ID",
+           { { "KDO", CurrentUserId }, { "ID", callId.toInt() } }, "chyba update STUD2VYZVA");
+  }
+  if (!SetDeliveryStateOfCalls(callId, state_, kind_)) throw Error("Stav písemnosti se nepodařilo změnit.");
+}
+
+void StateChange::ReportCancellationToRecordsService(DocumentPerson& student, const QString& callId) const {
+  if (!IsSpslActive(CurrentFaculty, true)) return;
+  const SpslId document{ CallSourceId(callId), GetZdrojTyp(kSourcePersonFile) };
+  const QString event = afterDispatch_ ? "Písemnost byla stornována po vypravení"
+                                       : (restores_ ? "Výzva obnovená " : "Výzva stornovaná ") + GenerationTime();
+  const QString before = ReadSpslDocumentProfile(student.Case(), document, { .Names = { "Poznamka" } });
+  const SpslAnswer noted =
+      MarkSpslDocumentCancelled(student.Case(), document, { JoinFilled({ before, event }, ";"), afterDispatch_ });
+  if (!noted) throw Error("Do spisovky se nepovedla nahrát informace o stornu výzvy " + noted.ErrorText);
+}
+
+void StateChange::ChangeOne() {
+  if (afterDispatch_ && given_.FromDocuments) MakeCallCancellationNotice(id_, notice_);
+  DbTransaction together;
+  SetState(id_);
+  together.Commit();
+  if (given_.FromDocuments) return;
+  if (afterDispatch_) MakeCallCancellationNotice(id_, notice_);
+  DocumentPerson student(study_);
+  ReportCancellationToRecordsService(student, id_);
+}
+
+// A call whose notice has not left yet can be restored with the undispatched ones.
+QStringList StateChange::CallsOf(const QString& study) const {
+  QVariantMap values{ { "KIND", kind_ }, { "STUDY", study }, { "STATE", state_ } };
+  if (afterDispatch_) values["DEN"] = DateOf(notice_.DispatchDate);
+  QStringList ids;
+  for (Dataset& row : Rows(QString(R"(
+      select distinct s.SVID
+        from STUD2VYZVA s
+        left join DORUCOVANI d on d.SIDENT = s.SVSIDENT and d.POZNAMKA = to_char(s.SVID)
+                              and (d.TYPSOUBORU = s.SVKOD or (:STATE = 'A' and d.ID = s.SVIDDORUCSTORNO))
+       where s.SVKOD = :KIND and s.SVSIDENT = :STUDY and nvl(s.SVSTAV, '-') <> :STATE and %1
+       order by s.SVID)")
+                               .arg(afterDispatch_ ? "trunc(d.DATUMODESLANI) = :DEN" : "d.DATUMODESLANI is null"),
+                           values))
+    ids << row["SVID"].Text();
+  return ids;
+}
+
+void StateChange::ChangeAll() {
+  HostMainWindow->ShowListTab();
+  const QStringList faults = WalkStudents(*HostMainWindow->List(), restores_ ? "Obnovení výzev" : "Storno výzev",
+                                          [&](DocumentPerson& student) {
+                                            for (const QString& id : CallsOf(student.Ident)) {
+                                              if (afterDispatch_) MakeCallCancellationNotice(id, notice_);
+                                              DbTransaction together;
+                                              SetState(id);
+                                              together.Commit();
+                                              if (afterDispatch_) ReportCancellationToRecordsService(student, id);
+                                            }
+                                          });
+  ShowCallsReport(faults, restores_ ? "Nepovedlo se provést hromadné obnovení" : "Nepovedlo se provést hromadné storno",
+                  restores_ ? "Hromadná akce obnovy ukončena" : "Hromadná akce storna ukončena");
+}
+
+}  // namespace
+
+bool CancelOrRestoreCalls(const CallCancellation& cancellation) {
+  const auto endSigning = qScopeGuard([] { Attempt(StopAutoPinThread); });
+  StateChange change(cancellation);
+  if (!change.Ask()) return false;
+  Attempt([&] { change.Run(); });
+  return true;
+}

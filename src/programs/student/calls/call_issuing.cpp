@@ -1,0 +1,96 @@
+#include "programs/student/calls/call_issuing.h"
+
+#include "common/sql/statements.h"
+#include "common/text/text_functions.h"
+#include "domain/documents/delivery/document_person.h"
+#include "domain/letters/calls/call_records.h"
+#include "domain/services/records_service/document_registration.h"
+#include "shell/message_window.h"
+
+static bool IsNumberedByService(DocumentPerson& student) {
+  return IsSpslActiveStudent(true) && !student.SelfPaying() && student.FileRequired();
+}
+
+// Returns the key of the call, or nothing after a message.
+static QString Insert(DocumentPerson& student, StudentCall call, const QString& number, bool registers) {
+  call.StudyKey = student.Ident;
+  call.ReferenceNumber = registers ? kNumberPending : number;
+  QString id;
+  if (!SaveStud2Vyzva(call, id)) return {};
+  if (const QString fault = registers ? RegisterCall(student, id, call.Kind, true) : QString(); !fault.isEmpty())
+    throw Error(fault);
+  return id;
+}
+
+QString StoreCall(const CallDetail& detail) {
+  if (QString id = detail.Id; !id.isEmpty()) return SaveStud2Vyzva(detail.Call, id) ? id : QString();
+  DocumentPerson student(detail.Call.StudyKey);
+  const bool registers = IsNumberedByService(student);
+  if (registers) {
+    if (const StudentFileCheck file = OverZalozSpisStudenta(student.Ident); !file)
+      throw Error("Nepodařilo se ve spisovce ověřit spis sudenta: " + file.ErrorText);
+  }
+  return Insert(student, detail.Call, DefaultIfEmpty(detail.Call.ReferenceNumber, student.Text("STCISLO")), registers);
+}
+
+namespace {
+
+class BulkCalls {
+ public:
+  BulkCalls(const CallDetail& detail, std::optional<int> number) : detail_(detail), number_(number) {}
+  void ForStudent(DocumentPerson& student) {
+    if (!(detail_.Id.isEmpty() ? Issue(student) : Correct(student)))
+      throw Error("NEPOVEDLO SE ZAZNAMENAT/OPRAVIT VÝZVU");
+  }
+
+ private:
+  QString NextNumber() {
+    const auto taken = [](const QString& number) {
+      return !Value("select 1 from STUD2VYZVA where upper(SVCJ) = upper(:CJ)", { { "CJ", number } }).isNull();
+    };
+    while (number_) {
+      const QString candidate = detail_.Numbers.Prefix + QString::number((*number_)++) + detail_.Numbers.Suffix;
+      if (!detail_.CheckDuplicates || !taken(candidate)) return candidate;
+    }
+    throw Error("NEPROVEDENO, PRÁZDNÉ ČÍSLO SPISU");
+  }
+
+  bool Issue(DocumentPerson& student) {
+    const bool registers = IsNumberedByService(student) && OverZalozSpisStudenta(student.Ident);
+    const QString own = student.Text("STCISLO");
+    return !Insert(student, detail_.Call, registers || !own.isEmpty() ? own : NextNumber(), registers).isEmpty();
+  }
+
+  bool Correct(DocumentPerson& student) const {
+    QStringList ids;
+    for (Dataset& row : Rows(R"(
+        select SVID
+          from PISEMNOSTI
+         where SIDENT = :STUDY and KOD = :KIND and SVID is not null and nvl(SVSTAV, '-') <> 'S'
+         group by SVID
+        having max(DATUMODESLANI) is null)",
+                             { { "STUDY", student.Ident }, { "KIND", detail_.Call.Kind } }))
+      ids << row["SVID"].Text();
+    QString several = "IN (" + ids.join(',') + ")";  // their reference numbers stay
+    return ids.isEmpty() || SaveStud2Vyzva(detail_.Call, several);
+  }
+
+  const CallDetail& detail_;
+  std::optional<int> number_;  // the next one; none = nothing is generated
+};
+
+}  // namespace
+
+void ProcessCallsInBulk(const CallDetail& detail, Dataset& studies) {
+  if (!MayMakeCallsFor(studies)) return;
+  std::optional<int> number;
+  if (const QString first = detail.Numbers.Number.trimmed(); !first.isEmpty() && !IsSpslActiveStudent()) {
+    bool whole = false;
+    number = first.toInt(&whole);
+    if (!whole) throw Error("Špatný formát čísla pro generovaní čísla spisu, akce zpracování výzev bude přerušena");
+  }
+  BulkCalls calls(detail, number);
+  ShowCallsReport(
+      WalkStudents(studies, "Zpracování výzev", [&](DocumentPerson& student) { calls.ForStudent(student); }),
+      "Nepovedlo se provést hromadné zpracování výzev", "Hromadná akce zpracování výzev ukončena");
+}

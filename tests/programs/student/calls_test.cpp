@@ -1,0 +1,201 @@
+#include "domain/documents/window/documents_window.h"
+#include "domain/letters/dispatcher/letter_desk.h"
+#include "domain/services/records_service/document_registration.h"
+#include "programs/student/calls/study_calls_window.h"
+#include "programs/student/running_window.h"
+#include "records_service_in_use.h"
+
+namespace {
+
+struct CallsOffice : TestHouse {
+  const OwnSettings Kept;
+  WindowScripts Windows;
+  std::optional<RunningWindow> Main;
+
+  explicit CallsOffice(const QString& rows = {})
+      : TestHouse(kNoDeliveries + "delete from STUD2VYZVA;" + kStudies + ";" + rows) {}
+  void Start(const QStringList& answers = {}) {
+    Main.reset();
+    Main.emplace(answers);
+    REQUIRE(FStudent->LocateRecord("901"));
+    FStudent->NastavActivePage(FStudent->tsPisemnosti);
+  }
+  void Hand(const QString& window, const QString& steps, int kind = -1) {
+    Windows[window] = [steps, kind](Window dialog) {
+      if (kind >= 0) {
+        dialog.Get<TComboBox>("cbbTypVyzvy").SetItemIndex(kind);
+        dialog.Get<TComboBox>("cbbTypVyzvy").OnChange(nullptr);
+      }
+      Operate(dialog, steps);
+      if (dialog.Form.ModalResult == mrNone) dialog.Form.ModalResult = mrCancel;
+    };
+  }
+  QString Said() { return QString::fromStdString(Main->Said.Take()); }
+  QString Menu(const QString& item) {
+    dynamic_cast<TMenuItem&>(*FStudent->FindComponent("mniPsemnosti1_" + item)).Click();
+    return Said();
+  }
+  QString Click(TButton TFPisemnosti::*button, int call) {
+    FStudent->NastavActivePage(FStudent->tsPisemnosti);
+    FStudent->FPisemnosti->RefreshData(call);
+    Window{ *FStudent->FPisemnosti }.Click((*FStudent->FPisemnosti.*button).Name);
+    return Said();
+  }
+  QString Calls(const QString& columns) {
+    return Rows("select " + columns + " from STUD2VYZVA order by SVSIDENT, SVID").join(' ');
+  }
+  QString Letter(const QString& condition) {
+    return TextOfPdf(StoredPdf(Value("select max(ID) from DORUCOVANI where " + condition).toInt())).simplified();
+  }
+};
+
+const QString kComment = "edtDnyVyjadreni=15|mmoDuvodVyzvy=nesplnění zkoušky|";
+// Of each study: a call that has not left, one that left on 1 December, and one that is cancelled.
+const QString kCalls = R"(
+    insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVSTAV, SVCJ, SVDUVOD, SVDNYVYJADRENI, SVKDO, SVDT)
+    select (SIDENT - 900) * 10 + N, SIDENT, 'VYZVY', decode(N, 3, 'S', 'A'), 'UZ/' || N, 'původní', 5, 1, date '2026-11-30'
+      from STUDIUM, (select 1 N from DUAL union all select 2 from DUAL union all select 3 from DUAL);
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, KDY, DATUMODESLANI, REKTORATNI)
+    select SVSIDENT, SVKOD, to_char(SVID), SVDT, decode(SVCJ, 'UZ/2', date '2026-12-01'), 'N' from STUD2VYZVA;)";
+
+}  // namespace
+
+TEST_CASE("at the university the print dialog issues a call, corrects it, and issues calls for the whole list") {
+  CallsOffice office("update STUDIUM set SSTAV = 'P' where SIDENT = 902");
+  office.Start();
+  office.Hand("frmTiskVyzvy", kComment + "edtCJ=UZ/5|chkAnglictina|btnPDF");
+  CHECK(office.Menu("NEW_VYZVY") == "PDF bylo úspěšně uloženo.");
+  const QString both = office.Letter("1 = 1");
+  CHECK((both.contains("Ref. No.: UZ/5") && both.indexOf("Ref. No.") < both.indexOf("ve lhůtě 15 dnů")));
+  CHECK(FStudent->FPisemnosti->Column("SVID") == office.Calls("SVID"));
+
+  office.Hand("frmTiskVyzvy", "edtDnyVyjadreni=8|btnPDF");
+  office.Menu("vyzvaoprava");
+  CHECK(office.Calls("SVSIDENT, SVCJ, SVDNYVYJADRENI") == "901|UZ/5|8");
+  CHECK(office.Rows("select CJ, POZNAMKA from DORUCOVANI").join(' ') == "UZ/5|" + office.Calls("SVID"));
+  CHECK(office.Letter("1 = 1").contains("ve lhůtě 8 dnů"));
+
+  office.Hand("frmTiskVyzvy",
+              "edtDatumZapisuP=10.1.2027|edtDatumZapisuPDo=12.1.2027|edtCJP=UZ/6|edtUredniODP=9|edtUredniDOP=12|"
+              "editTerminPOd=1.12.2026|editTerminPDo=|chkHromadne|btnPDF");
+  CHECK(office.Menu("NEW_VYZVYP").endsWith("Nesprávny stav studia\n\n901 - Černá Eva"));
+  CHECK(office.Calls("SVSIDENT, SVKOD, SVPOZNAMKA") == "901|VYZVY| 902|VYZVYP|na 01.12.2026");
+  CHECK(office.Rows("select SIDENT, to_char(SDNTPRER, 'dd.mm.') from STUDIUM order by 1").join(' ') ==
+        "901| 902|12.01.");
+  CHECK(!office.Letter("SIDENT = 902").contains("Černá"));
+
+  FStudent->ShowListTab();
+  CHECK(office.Menu("vyzvaoprava").contains("neznáme ID výzvy"));
+}
+
+TEST_CASE("the records service numbers a call; only a new one is deleted when it does not") {
+  CallsOffice office(kCalls + "update STUD2VYZVA set SVCJ = '...' where SVID = 11; update STUDIUM set SSPIS = 'S/1'");
+  RecordsServiceInUse service(office);
+  office.Start();
+  const QString before = office.Calls("SVID");
+  AtRecordsService = [](const DocumentRegistration&) { return RegisteredDocument{ .ErrorText = "mimo provoz" }; };
+  office.Hand("frmTiskVyzvy", kComment + "btnPDF");
+  CHECK(office.Menu("NEW_VYZVY").endsWith("zjisti ČJ výzvy mimo provoz"));
+  FStudent->FPisemnosti->RefreshData(11);
+  CHECK(office.Menu("vyzvaoprava").endsWith("zjisti ČJ výzvy mimo provoz"));
+  CHECK(office.Calls("SVID") == before);
+
+  AtRecordsService = {};
+  CHECK(office.Menu("vyzvaoprava").endsWith("PDF bylo úspěšně uloženo."));
+  const QString number = office.Value("select SVCJ from STUD2VYZVA where SVID = 11");
+  CHECK((number.size() > 5 && office.Letter("POZNAMKA = '11'").contains(number)));
+  CHECK(service.LastRequest().contains("STUD2VYZVA-" + CurrentFaculty + "-11<"));
+
+  office.Hand("frmTiskVyzvy", kComment + "chkHromadne|btnPDF");
+  CHECK(office.Menu("NEW_VYZVY").endsWith("Hromadná akce generování PDF ukončena"));
+  CHECK(office.Rows("select SIDENT from DORUCOVANI where SPSLSEND = 'A' and CJ like '%/%' order by 1").join(' ') ==
+        "901 902");
+}
+
+TEST_CASE(
+    "elsewhere calls are entered in their own dialog, and a bulk run leaves dispatched and cancelled ones alone") {
+  CallsOffice office(
+      kCalls +
+      "update STUD2VYZVA set SVCJ = 'a/7/2024' where SVID = 13; update STUDIUM set SSTCISLO = decode(SIDENT, 901, 'SP/1')");
+  SettingsForTests().UniversityInstallation = "1";
+  office.Start();
+  office.Hand("FormDetailVyzvy", "mmoDuvodVyzvy=opravený|chkHromadne|btnBtnOK");
+  FStudent->FPisemnosti->RefreshData(12);
+  CHECK(office.Menu("vyzvaoprava") == "Odeslanou nebo stornovanou výzvu nelze opravit.");
+  FStudent->FPisemnosti->RefreshData(11);
+  CHECK(office.Menu("vyzvaoprava") == "Hromadná akce zpracování výzev ukončena");
+  CHECK(office.Rows("select SVID, SVCJ from STUD2VYZVA where SVDUVOD = 'opravený' order by 1").join(' ') ==
+        "11|UZ/1 21|UZ/1");
+  CHECK(office.Calls("SVSTAV") == "A A S A A S");
+
+  office.Hand("frmTiskVyzvy", "chkHromadne|btnPDF");
+  CHECK(office.Click(&TFPisemnosti::btnTiskPis, 11) == "Hromadná akce generování PDF ukončena");
+  CHECK(office.Rows("select POZNAMKA from DORUCOVANI where DOCYID is not null order by 1").join(' ') == "11 21");
+
+  const QString enrol = "edtDatumZapisu=5.1.|edtUredniOD=9|edtUredniDO=12|chkHromadne|";
+  office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
+  CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, PRÁZDNÉ ČÍSLO SPISU"));
+  office.Hand("FormDetailVyzvy",
+              "chkHromadne|chkGenerator|edtPrefix=A/|edtCislo=7|edtSufix=/2024|chkKontrolaGen|btnBtnOK", 1);
+  office.Menu("vyzvanova");
+  CHECK(office.Rows("select SVCJ, SVTEXT from STUD2VYZVA where SVKOD = 'VYZVYZ' order by SVSIDENT").join(' ') ==
+        "SP/1|2026 SP/1|2026 A/8/2024|2026");
+  CHECK(FStudent->CurrentKey() == "901");
+}
+
+TEST_CASE("calls are cancelled and restored; a dispatched one gets its notice or stays in force") {
+  CallsOffice office(kCalls);
+  const auto states = [&] {
+    return office.Rows("select SVSTAV || STAV from PISEMNOSTI where SIDENT > 900 order by SVID").join(' ');
+  };
+  office.Start({ "Vybranou", "Hromadně", "Ano" });
+  office.Click(&TFPisemnosti::btnStornoPis, 11);
+  CHECK(states() == "SS A S A A S");
+  CHECK(office.Click(&TFPisemnosti::btnStornoPis, 11).endsWith("Hromadná akce obnovy ukončena"));
+  CHECK(states() == "A A A A A A");
+
+  const QString reason = "mmoStorno=Zasláno omylem|";
+  office.Hand("frmTiskVyzvy", reason + "chbElPodpis|eElPodpis=" + TestKeyFile() + "|edtHeslo=jiné|btnPDF");
+  CHECK(!office.Click(&TFPisemnosti::btnStornoPis, 12).isEmpty());
+  CHECK(states() == "A A A A A A");
+
+  office.Run("update DORUCOVANI set DATUMODESLANI = date '2026-12-02' where POZNAMKA = '21'");
+  office.Hand("frmTiskVyzvy", "chkHromadne|btnPDF");
+  CHECK(office.Click(&TFPisemnosti::btnStornoPis, 12).endsWith("stornovány 2 záznamy.\nHromadná akce storna ukončena"));
+  CHECK(states() == "A SS A A SS A");
+  CHECK(
+      office
+          .Rows(
+              "select SVID, POZNAMKA, SIDENT, SVKDO from STUD2VYZVA join DORUCOVANI on ID = SVIDDORUCSTORNO order by 1")
+          .join(' ') == "12|12|901|1 22|22|902|1");
+  const QString notice = office.Letter("TYPSOUBORU = 'STORNO' and SIDENT = 902");
+  CHECK((notice.contains("Zasláno omylem") && notice.contains("30.11.2026") && !notice.contains("Černá")));
+}
+
+TEST_CASE("the window of calls follows the study, and its buttons the call") {
+  CallsOffice office(kCalls);
+  const WebApplicationStandIn web(office.File());
+  office.Start({ "Vybranou", "Ano" });
+  FStudent->NastavActivePage(FStudent->tsVyzva);
+  TFStud2Vyzva& window = *FStudent->FStud2Vyzva;
+  const auto offered = [&](const QString& call) {
+    window.MyRefreshQuery(call);
+    QStringList captions;
+    for (TButton* button : { &window.btnStorno, &window.btnTisk, &window.btnUpdate, &window.btnDorucit })
+      if (button->Enabled()) captions << button->Text().remove('&');
+    return captions.join(' ');
+  };
+  CHECK(offered("12") == "Storno");
+  CHECK(offered("13") == "Obnovit");
+  Press("Ctrl+Alt+Z");
+  CHECK(offered("13") == "Storno Tisk Opravit");
+  office.Hand("frmTiskVyzvy", "btnPDF");
+  Press("Ctrl+Alt+T");
+  CHECK(offered("13") == "Storno Tisk Opravit Doručení");
+  window.btnDorucit.Click();
+  INFO(office.Said());
+  CHECK(office.Value("select count(DATUMODESLANI) from DORUCOVANI where POZNAMKA = '13'") == "1");
+  CurrentRights.StudPolozkyPsat = 0;
+  REQUIRE(FStudent->LocateRecord("902"));
+  CHECK(offered("21") == "Tisk");
+}
