@@ -63,6 +63,12 @@ const QString kCalls = R"(
 TEST_CASE("at the university the print dialog issues a call, corrects it, and issues calls for the whole list") {
   CallsOffice office("update STUDIUM set SSTAV = 'P' where SIDENT = 902");
   office.Start();
+  bool previewed = false;
+  office.Windows["FTiskImg"] = [&](Window preview) { previewed = preview.Form.Close(); };
+  office.Hand("frmTiskVyzvy", kComment + "edtCJ=UZ/5|btnTisk");
+  CHECK(office.Menu("NEW_VYZVY") == "");
+  CHECK((previewed && office.Calls("SVID").isEmpty()));
+
   office.Hand("frmTiskVyzvy", kComment + "edtCJ=UZ/5|chkAnglictina|btnPDF");
   CHECK(office.Menu("NEW_VYZVY") == "PDF bylo úspěšně uloženo.");
   const QString both = office.Letter("1 = 1");
@@ -86,6 +92,10 @@ TEST_CASE("at the university the print dialog issues a call, corrects it, and is
 
   FStudent->ShowListTab();
   CHECK(office.Menu("vyzvaoprava").contains("neznáme ID výzvy"));
+  FStudent->MStEdit.Click();
+  REQUIRE(FStudent->Editing());
+  Press("Ctrl+Z");  // then it belongs to the field that is typed into
+  CHECK(office.Said() == "");
 }
 
 TEST_CASE("the records service numbers a call; only a new one is deleted when it does not") {
@@ -173,7 +183,7 @@ TEST_CASE("calls are cancelled and restored; a dispatched one gets its notice or
 }
 
 TEST_CASE("the window of calls follows the study, and its buttons the call") {
-  CallsOffice office(kCalls);
+  CallsOffice office(kCalls + "update OSOBA set OMAIL = 'eva@skola.test'");
   const WebApplicationStandIn web(office.File());
   office.Start({ "Vybranou", "Ano" });
   FStudent->NastavActivePage(FStudent->tsVyzva);
@@ -192,9 +202,20 @@ TEST_CASE("the window of calls follows the study, and its buttons the call") {
   office.Hand("frmTiskVyzvy", "btnPDF");
   Press("Ctrl+Alt+T");
   CHECK(offered("13") == "Storno Tisk Opravit Doručení");
+  ParSmtp = "smtp.skola.test";
+  office.Windows["FEmail"] = [](Window email) {
+    Operate(email, "eFrom=studijni@skola.test|msg=V příloze.|bOdeslat");
+    if (email.Form.ModalResult == mrNone) email.Form.Close();
+  };
+  Press("Ctrl+Alt+E");
+  CHECK(office.Rows("select SVSTAV, to_char(SVDDORUCENI, 'dd.mm.') from STUD2VYZVA where SVID = 13").join(' ') ==
+        "O|22.12.");
+  CHECK(offered("13") == "Storno Doručení");
+  offered("11");
+  Press("Ctrl+Alt+T");
   window.btnDorucit.Click();
   INFO(office.Said());
-  CHECK(office.Value("select count(DATUMODESLANI) from DORUCOVANI where POZNAMKA = '13'") == "1");
+  CHECK(office.Value("select count(DATUMODESLANI) from DORUCOVANI where POZNAMKA = '11'") == "1");
   CurrentRights.StudPolozkyPsat = 0;
   REQUIRE(FStudent->LocateRecord("902"));
   CHECK(offered("21") == "Tisk");

@@ -75,7 +75,8 @@ static QVariantMap WordsOfOfficer(const LetterInputs& letter) {
     function = letter.English ? SignatoryData.FceA : SignatoryData.Fce;
   }
   function = DefaultIfEmpty(function, DeclinePersonWord({ 91, gender, letter.English, true }));
-  if (letter.English && !function.startsWith("the ", Qt::CaseInsensitive)) function.prepend("The ");
+  if (letter.English && !function.startsWith("the ", Qt::CaseInsensitive))
+    function = "The " + SetFirstLetterCase(function, false);
   return { { "officer", SetFirstLetterCase(function, true) },
            { "Officer", SetFirstLetterCase(function, false) },
            { "dean2", DeclinePersonWord({ 92, gender }).toLower() } };

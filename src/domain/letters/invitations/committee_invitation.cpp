@@ -5,7 +5,7 @@
 #include "shell/organisation_settings.h"
 
 static void PrintHead(InvitationPage& page) {
-  page.Head({ .Below = { page.ContactLine(false) } });
+  page.Head({ .Below = { page.ContactLine() } });
   for (const QString& line : page.Text.Paragraphs("numbers")) page.Line(line);
   page.Blank();
   page.Font({ .Bold = true });
@@ -55,7 +55,9 @@ static void PrintEnd(InvitationPage& page) {
   page.Blank(2);
   page.PlaceAndDate();
   page.Blank();
-  if (!in.Doctoral()) page.MarkedLines("attachments");
+  if (in.Doctoral()) return;
+  page.MarkedLines("attachments");
+  page.Blank();
 }
 
 bool PrintInvitationCommittee(const Invitation& in) {

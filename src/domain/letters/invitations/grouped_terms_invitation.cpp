@@ -80,8 +80,8 @@ static void PrintOpening(InvitationPage& page) {
 }
 
 // An item that begins with "* " gets a bullet; "a) " and "b) " stand under the one before.
-static void PrintNotes(InvitationPage& page, const QString& name) {
-  for (const QString& note : page.Text.Paragraphs(name)) {
+static void PrintNotes(InvitationPage& page, const QStringList& notes) {
+  for (const QString& note : notes) {
     if (note.startsWith("* ")) {
       page.Bullet(note.mid(2));
     } else if (note.startsWith("a) ") || note.startsWith("b) ")) {
@@ -106,9 +106,12 @@ bool PrintInvitationGroupedTerms(const Invitation& in) {
     page.Blank();
   }
   page.Blank(in.Doctoral() ? 2 : 1);
-  PrintNotes(page, in.Doctoral() ? "doctoralNotes" : "notes");
-  page.Blank();
+  const QStringList notes = page.Text.Paragraphs(in.Doctoral() ? "doctoralNotes" : "notes");
+  const qsizetype kept = std::max<qsizetype>(0, notes.size() - 2);  // with the signature
+  PrintNotes(page, notes.first(kept));
   page.Closing([&] {
+    PrintNotes(page, notes.mid(kept));
+    page.Blank();
     page.Marked(page.Text("wish"));
     page.Blank(6);
     page.Signatory({ .Suffix = " v. r." });

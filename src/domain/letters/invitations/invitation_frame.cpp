@@ -183,19 +183,25 @@ void InvitationPage::Head(const InvitationHead& head) {
   Font();
 }
 
-QString InvitationPage::ContactLine(bool always) const {
+QString InvitationPage::ContactLine() const {
   return JoinFilled({ GetCodeListColumn("FAK", In.Faculty, "TELEFONTISK"),
-                      always || !In.ContactEmail.isEmpty() ? "e-mail: " + In.ContactEmail : QString() });
+                      In.ContactEmail.isEmpty() ? QString() : "e-mail: " + In.ContactEmail });
 }
 
-void InvitationPage::AtAddress(const QString& text) {
-  const int x = GetHeadColumnX(GetFacultyParams(In.Faculty).uchAdrPosun, HeadColumn::Invitation);
-  PrintTextFitted(text, Y, { x, PrintPageWidth() - x - 150 });
+static TextPlace AddressColumn(const QString& faculty) {
+  const int x = GetHeadColumnX(GetFacultyParams(faculty).uchAdrPosun, HeadColumn::Invitation);
+  return { x, PrintPageWidth() - x - 150 };
 }
+
+void InvitationPage::AtAddress(const QString& text) { PrintTextFitted(text, Y, AddressColumn(In.Faculty)); }
 
 void InvitationPage::Addressee(const QString& name) {
   const PostalAddress& address = In.Address;
-  AtAddress(name);
+  // A name that would shrink until the postman cannot read it takes two lines.
+  const bool tooLong = OutputCanvas().TextWidth(name) > AddressColumn(In.Faculty).MaxWidth * 5 / 4;
+  const qsizetype blank = tooLong ? name.lastIndexOf(' ', name.size() * 2 / 3) : -1;
+  if (blank > 0) AtAddress(name.left(blank));
+  AtAddress(name.mid(blank + 1));
   if (!address.Flat.isEmpty()) AtAddress(address.Flat);
   AtAddress(address.Street);
   AtAddress(JoinFilled({ FormatPostalCode(address.PostalCode, address.Country), address.Town }, "  "));

@@ -76,11 +76,11 @@ class InvitationPage {
   QString TimeText(const QDateTime& when) const;
 
   void Head(const InvitationHead& head);
-  QString ContactLine(bool always = true) const;  // telephone and e-mail; else the e-mail only when there is one
-  void AtAddress(const QString& text);            // a line in the column of the addressee
-  void Addressee(const QString& name);            // ends at the top of the country's line
-  void RaiseForFlat();                            // the block is then as low as without one
-  void ReferenceAndAddressee(bool withBirth);     // the number above the bold address
+  QString ContactLine() const;                 // telephone and e-mail
+  void AtAddress(const QString& text);         // a line in the column of the addressee
+  void Addressee(const QString& name);         // ends at the top of the country's line
+  void RaiseForFlat();                         // the block is then as low as without one
+  void ReferenceAndAddressee(bool withBirth);  // the number above the bold address
   void ReferenceAndDate(const QString& reference);
   void NumberForScanner(bool withBox);  // the reference at the right, and the application's number at the left
 

@@ -52,11 +52,11 @@ bool PrintInvitationTwoRounds(const Invitation& in) {
   PrintTerms(page);
   if (in.SecondRound && in.ProgrammeCode == "BP_KS") page.Marked(page.Text("registration"));
   const QString telephone = ReferentColumn(in, "TELEFON"), email = ReferentColumn(in, "EMAIL");
-  PrintHeading(page, "bring");
-  page.MarkedLines("things");
-  PrintFurtherLines(page);
-  page.Blank(2);
   page.Closing([&] {
+    PrintHeading(page, "bring");
+    page.MarkedLines("things");
+    PrintFurtherLines(page);
+    page.Blank(2);
     page.Line(page.Text("wish"));
     page.Blank(4);
     const int below = page.Y + 2 * LineHeight();
