@@ -32,7 +32,9 @@ struct CallsOffice : TestHouse {
   }
   QString Said() { return QString::fromStdString(Main->Said.Take()); }
   QString Menu(const QString& item) {
-    dynamic_cast<TMenuItem&>(*FStudent->FindComponent("mniPsemnosti1_" + item)).Click();
+    auto& command = dynamic_cast<TMenuItem&>(*FStudent->FindComponent("mniPsemnosti1_" + item));
+    CHECK(command.Enabled());
+    command.Click();
     return Said();
   }
   QString Click(TButton TFPisemnosti::*button, int call) {
@@ -63,6 +65,8 @@ const QString kCalls = R"(
 TEST_CASE("at the university the print dialog issues a call, corrects it, and issues calls for the whole list") {
   CallsOffice office("update STUDIUM set SSTAV = 'P' where SIDENT = 902");
   office.Start();
+  FStudent->NastavActivePage(FStudent->TSZkousky);  // which enables the commands by their Tags
+  FStudent->NastavActivePage(FStudent->tsPisemnosti);
   bool previewed = false;
   office.Windows["FTiskImg"] = [&](Window preview) { previewed = preview.Form.Close(); };
   office.Hand("frmTiskVyzvy", kComment + "edtCJ=UZ/5|btnTisk");

@@ -10,9 +10,9 @@
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "shell/organisation_settings.h"
 
+// The items have no Tag: the main windows would read it as a rule that disables them.
 static TMenuItem& AddItem(TMenuItem& menu, const QString& name, QString caption, const std::function<void()>& action) {
   TMenuItem& item = menu.Add(name, caption.replace("&", "&&"));
-  item.Tag = int(menu.Items().size()) - 1;
   if (action) item.OnClick = [action](TComponent*) { action(); };
   return item;
 }
