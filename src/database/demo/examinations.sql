@@ -1,6 +1,12 @@
 -- What hangs on the examinations: the timetable, subjects that wait in the enrolment on the web, the obligations of
 -- doctoral plans, the periods studied, and courses from abroad whose recognition was granted.
 
+-- Only a role with the code of an officer enters results outside the open terms and in locked periods.
+UPDATE XX SET XREF = 'REFP' WHERE XOIDENT = 2 AND XFAKULTA = '90010';
+
+-- The last academic year of some students is locked: a change of its results goes into their history.
+UPDATE STUDIUM SET SZAMSKRSEM = (SSKR - 1) || '2' WHERE SSTAV = 'S' AND SROC + 0 > 1 AND SIDENT % 3 = 0;
+
 INSERT INTO ROZVST (RSSTUDENT, RSZPOVINN, RSSKR, RSSEM, RSUDALOST, RSKDO)
 SELECT ZIDENT, ZPOVINN, ZSKR, ZSEM, SUBSTR(ZSKR, 3) || 'a' || ZPOVINN || 'p' || (1 + ZIDENT % 2), 'WUCI'
 FROM ZKOUS JOIN TODAY ON ZSKR = ROK WHERE ZSEM = '1' AND ZTYP NOT IN ('1', 'D');

@@ -33,6 +33,7 @@ namespace {
 class ExamDeletion {  // of both parts of the current examination
  public:
   explicit ExamDeletion(Dataset& current);
+  bool IsGone() { return parts_.Empty(); }
   bool IsConfirmed();
   bool CameFromRequest();
   void Run();
@@ -134,6 +135,11 @@ static bool DeleteCurrentExam(Dataset& exam) {
     return false;
   }
   ExamDeletion deletion(exam);
+  if (deletion.IsGone()) {
+    ShowMsg("Zkoušku " + subject + " mezitím smazal jiný uživatel.");
+    UnmarkCurrentExam();
+    return true;
+  }
   if (!deletion.IsConfirmed()) return true;
   if (deletion.CameFromRequest()) {
     ShowMsg("Zkouška " + subject + " je přenesena ze schválené žádosti, nelze ji smazat.");

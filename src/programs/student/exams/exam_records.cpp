@@ -130,6 +130,22 @@ int NextExamPairNumber(int study) {
   return Value("select max(ZMARX) from ZKOUS where ZIDENT = :STUDY", { { "STUDY", study } }).toString().toInt();
 }
 
+QStringList DropEnrolledMeanwhile(const ExamEnrolment& enrolment, EnrolmentLines& lines) {
+  const QString year = QString::number(enrolment.Year);
+  QStringList findings;
+  for (Dataset& exam :
+       Rows("select ZPOVINN, ZSEM from ZKOUS where ZIDENT = :STUDY and ZSKR = :SKR and ZNSEM = '1' order by ZMARX",
+            { { "STUDY", enrolment.Study }, { "SKR", year } })) {
+    const QString subject = exam["ZPOVINN"].Text();
+    const auto isSame = [&](const EnrolmentLine& line) {
+      return line.Subject.Code == subject && line.Semester == exam["ZSEM"].AsInt();
+    };
+    if (std::erase_if(lines, isSame) > 0)
+      findings << subject + " - mezitím jej zapsal jiný uživatel do " + year + "/" + exam["ZSEM"].Text();
+  }
+  return findings;
+}
+
 QString PairNumberText(int number) { return PadLeft(QString::number(number), 5, '0'); }
 
 void InsertExamRecord(const QVariantMap& columns) {
@@ -162,11 +178,13 @@ struct Reached {  // by the inserts of a study
 };
 }  // namespace
 
-static SemesterCounts InsertEnrolledSubjects(const GeneratedStudy& study, const EnrolmentLines& lines, Reached& at) {
+static SemesterCounts InsertEnrolledSubjects(const GeneratedStudy& study, EnrolmentLines& lines, Reached& at,
+                                             QStringList& errors) {
   SemesterCounts written;
   DbTransaction together;
   at = {};
   int number = NextExamPairNumber(study.Enrolment.Study);
+  errors << DropEnrolledMeanwhile(study.Enrolment, lines);
   for (; at.Line < lines.size(); ++at.Line) {
     ++number;
     for (at.Part = 1; at.Part <= PartsOf(lines[at.Line]); ++at.Part) {
@@ -183,12 +201,12 @@ static SemesterCounts InsertEnrolledSubjects(const GeneratedStudy& study, const 
 
 // The first record of a subject is tried several times. Each try begins the study anew, so that no transaction is open
 // while the user reads the message.
-static void WriteWithRetries(const GeneratedStudy& study, const EnrolmentLines& lines, GeneratedExams& result) {
+static void WriteWithRetries(const GeneratedStudy& study, EnrolmentLines lines, GeneratedExams& result) {
   constexpr int kTries = 4;
   Reached at;
   for (int tries = 0; tries < kTries; ++tries) {
     try {
-      result.Written = InsertEnrolledSubjects(study, lines, at);
+      result.Written = InsertEnrolledSubjects(study, lines, at, result.Errors);
       return;
     } catch (const Error& error) {
       if (at.Line == lines.size()) break;

@@ -16,6 +16,9 @@ inline int PartsOf(const EnrolmentLine& line) { return line.Subject.Semesters ==
 
 // The highest number among the study's records. Call it in the transaction that uses the next ones: it locks the table.
 int NextExamPairNumber(int study);
+// A colleague may have enrolled a subject since the lines were checked. Takes such lines out and returns a finding for
+// each. Call it after NextExamPairNumber, whose lock keeps the answer true.
+QStringList DropEnrolledMeanwhile(const ExamEnrolment& enrolment, EnrolmentLines& lines);
 QString PairNumberText(int number);  // as ZMARX keeps it
 void InsertExamRecord(const QVariantMap& columns);
 void MarkPreEnrolmentTransferred(const ExamEnrolment& enrolment, const EnrolmentLines& lines);

@@ -26,6 +26,7 @@ ExamsTab::ExamsTab() {
   BZkUpSem.SetSymbol(Symbol::Up);
   BZkDownSem.SetSymbol(Symbol::Down);
   QZkous.UpdatedTable = "ZKOUS";
+  QZkous.GuardedColumns = { "ZVYSL", "ZSPLSEM" };  // they decide whether an examination may be moved or recognised
   orqryZap.SetSql(
       "SELECT vpoczapocet AS zap FROM povinn WHERE povinn = :POVINN AND :SKR BETWEEN vplatiod AND vplatido");
   DBTZKdo.DataField = "ZKDO";

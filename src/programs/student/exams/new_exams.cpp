@@ -157,6 +157,7 @@ QStringList Enrolment::CreateExamRows(QStringList& notes) {
   QStringList marks;
   DbTransaction together;
   int number = NextExamPairNumber(common_.Study);
+  notes << DropEnrolledMeanwhile(common_, accepted_);
   for (const EnrolmentLine& line : accepted_) {
     ++number;
     for (int part = 1; part <= PartsOf(line); ++part) {

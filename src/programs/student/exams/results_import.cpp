@@ -187,8 +187,10 @@ void ResultsImport::ShowProgress(const QString& text, int row) {
 QString ResultsImport::TeacherOf(const InputLine& line, const QString& faculty, const QDate& date) {
   const QString code = line.At(Teacher), key = code + '|' + faculty + '|' + line.At(Date);
   if (!knownTeachers_.contains(key)) {
+    const int failures = MainSession().Failures();
     knownTeachers_[key] =
         CodeExists({ .Table = "UCIT", .Code = code, .Faculty = faculty, .ValidOn = date, .ReportErrors = true });
+    RequireNoFailureSince(failures);
   }
   return knownTeachers_[key] ? code : QString();
 }
@@ -196,7 +198,7 @@ QString ResultsImport::TeacherOf(const InputLine& line, const QString& faculty, 
 void ResultsImport::TakeLine(const InputLine& line, Dataset& exam) {
   const QDate date = *YyyymmddToDate(line.At(Date));
   const QString teacher = TeacherOf(line, exam["SFAK"].Text(), date);
-  for (const QChar n : QString("123")) {
+  for (const QChar n : QString("12345")) {
     exam[QString("ZKVYSLB") + n].Clear();
     for (const auto& [part, field] : { std::pair(QString("ZK"), ExamResult), std::pair(QString("ZZ"), CreditResult) }) {
       const bool taken = n == '1' && !line.At(field).isEmpty();
@@ -259,7 +261,7 @@ void ResultsImport::WriteStudy(Dataset& exams) {
   try {
     DbTransaction together;
     for (; !exams.Eof() && exams["ZIDENT"].AsInt() == study; exams.Next()) {
-      const WrittenExam written = ZavolejZapisVysledek(exams, false, &failures);
+      const WrittenExam written = ZavolejZapisVysledek(exams, true, &failures);
       if (written.Result == 0) throw Error(failures.join(' '));
       if (written.Result != 1)
         refusals << QString("%1: %2;  KODY: %3;  POLOZKY: %4")

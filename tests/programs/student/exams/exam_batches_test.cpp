@@ -99,8 +99,10 @@ TEST_CASE("generation of examinations: each source of subjects, and a second run
 }
 
 TEST_CASE("import of results: a line becomes the only attempt, and what was not used is listed") {
-  Generation batch(Enrolled("A", { { "ZKVYSL2", "4" }, { "ZKDATUM2", "01.12.2026" } }) + Enrolled("B C D") +
-                   Enrolled("A", { { "ZIDENT", "1" } }));
+  Generation batch(
+      Enrolled("A",
+               { { "ZKVYSL2", "4" }, { "ZKDATUM2", "01.12.2026" }, { "ZKVYSL4", "3" }, { "ZKDATUM4", "08.12.2026" } }) +
+      Enrolled("B C D") + Enrolled("A", { { "ZIDENT", "1" } }));
   const DataFile file(
       "2;2026;;1;A;K;1;;20261210;S;;;;00021\n"
       "2;2026;;1;B;K;1;;10.12.2026;S;;;;\n"
@@ -108,7 +110,7 @@ TEST_CASE("import of results: a line becomes the only attempt, and what was not 
       "2;2025;;1;D;K;1;;20261210;S;;;;\n");
   const int listed = batch->QStudVyber.Count();
   const QString errors = batch.Run(ResultsOfFile, file.Path);
-  CHECK(batch.Stored("ZVYSL, ZSPLCELK, ZKUCIT1, ZKVYSL2") == "1|S|00021| -|N|| -|N|| -|N||");
+  CHECK(batch.Stored("ZVYSL, ZSPLCELK, ZKUCIT1, ZKVYSL2 || ZKVYSL4") == "1|S|00021| -|N|| -|N|| -|N||");
   CHECK(batch.Stored("ZVYSL", 1) == "-");
   for (const char* line : { "B;K;1;;10.12.2026", "2;2025;;1;D", "Chyby v zápisu výsledků: 2: " })
     CHECK_MESSAGE(errors.contains(line), errors);

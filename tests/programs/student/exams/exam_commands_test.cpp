@@ -51,6 +51,17 @@ TEST_CASE("new examinations: the user decides about a subject whose prerequisite
   }
 }
 
+TEST_CASE("new examinations: a subject that a colleague enrols while the findings are read is not enrolled again") {
+  ExamsWindow tab(Rule("B P A") + Enrolled("B", { { "ZIDENT", "1" } }));
+  tab.Windows["FChybyZapisu"] = [&](Window findings) {
+    tab.House.Run(Enrolled("C"));
+    findings.Click("BZapsat");
+  };
+  NaplnAPridejPredmety({ .Subjects = { "B", "C" } });
+  CHECK(tab.Main.Said.Take() == "C - mezitím jej zapsal jiný uživatel do 2026/1");
+  CHECK(tab.Stored("ZPOVINN") == "B C");
+}
+
 TEST_CASE(
     "new examinations: whichever statement fails, all are made or none, and the enrolment in advance goes along") {
   ExamsWindow tab(TwoSemesters("W", "1") + PreEnrolled("2", "A"));
@@ -138,6 +149,17 @@ TEST_CASE("marked examinations: only unfulfilled ones move into another year") {
   };
   CHECK(tab.Click(tab->MZkHromPosunP) == "Posun zkoušky C proběhl v pořádku.");
   CHECK(tab.Stored("ZSKR2") == "2025 2026 2026");
+}
+
+TEST_CASE("marked examinations: what a colleague has passed or deleted meanwhile is neither moved nor asked about") {
+  ExamsWindow tab(Failed("B C", { { "ZROC2", "1" } }));
+  tab.Windows["FRok"] = [](Window year) { year.Click("BOk"); };
+  tab.House.Run("update ZKOUS set ZVYSL = '1', ZSPLSEM = 'S'; delete from ZKOUS where ZPOVINN = 'C'");
+  tab.Mark("B");
+  CHECK(QString::fromStdString(tab.Click(tab->MPosunZk)).contains("mezitím změnil jiný uživatel"));
+  tab.Mark("C");
+  CHECK(tab.Click(tab->MZkDel) == "Zkoušku C mezitím smazal jiný uživatel.");
+  CHECK(tab.Stored("ZPOVINN, ZSKR2") == "B|2025");
 }
 
 TEST_CASE(
