@@ -7,15 +7,20 @@
 #include "common/feature_switches.h"
 #include "common/forms/zoom_and_forms.h"
 #include "common/sql/row_helpers.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/persons/person_host.h"
 #include "platform/desktop/open_file.h"
 #include "platform/house.h"
 #include "platform/printing/printer.h"
-#include "platform/ui/pictures.h"
 #include "programs/start/installation_record.h"
+#include "programs/start/post_login_setup.h"
 #include "programs/start/role_choice.h"
 #include "shell/base_window.h"
+#include "shell/main_window.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
+#include "shell/program_pictures.h"
+#include "shell/program_variant.h"
 #include "shell/session_state.h"
 #include "workshop/tools.h"
 
@@ -28,6 +33,16 @@ QString TakeOption(QStringList& arguments, const QString& name) {
 }
 
 bool TakeFlag(QStringList& arguments, const QString& name) { return arguments.removeAll(name) > 0; }
+
+QStringList PicturedWindows() {
+  QStringList windows;
+  for (const QChar program : { 'S', 'U', 'O' }) {
+    for (const auto& [name, open] : Picture::All()) {
+      if (PictureIn::ProgramOf(name) == program) windows << name;
+    }
+  }
+  return windows;
+}
 
 void Settle() {
   for (int i = 0; i < 5; ++i) ProcessMessages();
@@ -56,7 +71,7 @@ DemoSession::DemoSession() {
   AtPopup = [](TPopupMenu&) {};
   AskForPrinter = [](Printer&) { return false; };
   OpenOnDesktop = [](const QUrl&) { return true; };
-  SignIn();
+  SignIn('S');
   ReportError = [this](const std::exception& error) {
     const QString text = error.what();
     Said << text;
@@ -69,7 +84,7 @@ DemoSession::DemoSession() {
 }
 
 // Windows store layouts and the like, so they get a copy of the demonstration data.
-void DemoSession::SignIn() {
+void DemoSession::SignIn(QChar program) {
   if (!MainSession().Connected()) {
     if (const int failed = RunTool("demo", {})) throw Error("demo: " + QString::number(failed));
     Session demonstration;
@@ -80,7 +95,14 @@ void DemoSession::SignIn() {
     MainSession().Server = copy;
     MainSession().AttachForTests(Connection::Open(copy, { .Durable = false }), "REFERENT");
   }
-  RunningProgram = 'S';
+  ChooseVariant(RunningProgram = program);
+  if (std::exchange(program_, program) != program) {
+    CloseAllBut(nullptr);
+    HostMainWindow = nullptr;
+    PersonHost = {};
+    ForgetCodeLists();
+    EndSessionSetup();
+  }
   IsRestrictedMode = false;
   RegistryTemporary = folder_.path();
   CurrentLogin = CurrentDbUser = "REFERENT";
@@ -119,7 +141,8 @@ void DemoSession::Zoom(TForm& form, int percent) {
 }
 
 TForm& DemoSession::Open(const QString& window, const QString& key) {
-  if (RunningProgram != 'S') SignIn();  // the window before belongs to another program
+  const QChar program = PictureIn::ProgramOf(window);
+  if (RunningProgram != program || program_ != program) SignIn(program);  // the window before was another program's
   TForm& form = *Picture::All().at(window)(key);
   if (zoom_ != 100 && !dynamic_cast<TVanteroForm*>(&form)) Zoom(form, zoom_);  // the others do it themselves
   form.Show();

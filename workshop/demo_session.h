@@ -21,13 +21,15 @@ class DemoSession {
   QStringList Said;  // the texts of messages
 
  private:
-  void SignIn();
+  void SignIn(QChar program);
+  QChar program_ = 'S';
   QTemporaryDir folder_;
   QSet<QString> faults_;
   QString doing_;
   int zoom_ = 100;
 };
 
+QStringList PicturedWindows();                                    // program by program
 void Settle();                                                    // lets queued work and layouts come to rest
 QString TakeOption(QStringList& arguments, const QString& name);  // removes it with its value
 bool TakeFlag(QStringList& arguments, const QString& name);

@@ -8,11 +8,11 @@
 #include "workshop/tools.h"
 
 static void ShootAll(DemoSession& session, const QDir& folder, const QStringList& only) {
-  for (const auto& [name, open] : Picture::All()) {
+  for (const QString& name : PicturedWindows()) {
     if (!only.isEmpty() && !only.contains(name)) continue;
     session.Doing(name);
     TForm& form = session.Open(name);
-    session.EachPage(form, [&, name = name](const TTabSheet* page) {
+    session.EachPage(form, [&](const TTabSheet* page) {
       form.SavePicture(folder.filePath(name + (page ? "-" + page->Name : QString()) + ".png"));
     });
     form.Hide();

@@ -212,7 +212,7 @@ static void Inspect(DemoSession& session, const QString& name) {
 
 int InspectWindows(const QStringList& only) {
   DemoSession session;
-  for (const auto& [name, open] : Picture::All()) {
+  for (const QString& name : PicturedWindows()) {
     const bool sample = name == "Gallery" || name.startsWith("Sample");  // the workshop's own, which only show controls
     if (only.isEmpty() ? !sample : only.contains(name)) Guarded([&] { Inspect(session, name); });
   }

@@ -45,7 +45,8 @@ void ApplicationMaker::Make(Dice& dice, const Person& person, const StudyField& 
     { "UVZDELANI", documents ? "A" : "N" }, { "UPODKLADY", documents ? "A" : "N" },
     { "UZAPISU", admitted ? (dice.Chance(85) ? "A" : "N") : "" }, { "UZASTAVENEPRIJRIZ", stopped ? "A" : "N" },
     { "UDZASTAVENEPRIJRIZ", stopped ? time_.Today.addDays(-5) : QDate() }, { "UDUVODZASTAVENI", stopped ? "P" : "" },
-    { "UPREZKUM", appeals ? "A" : "N" }, { "UPREZKUMPREDAN", handedOver ? "A" : "N" },
+    { "UVPRPREZKUM", "X" }, { "UVPRDOPLNOVACI", "X" }, { "UDOPLNOVACI", "N" }, { "UUJAKAADR", "T" },
+    { "UVYSLVEREJNY", "N" }, { "UPREZKUM", appeals ? "A" : "N" }, { "UPREZKUMPREDAN", handedOver ? "A" : "N" },
     { "UPDPRIJETI", appeals ? decided.addDays(6) : QDate() }, { "UKDO", "REFERENT" },
     { "UDT", early ? decided : applied }
   });

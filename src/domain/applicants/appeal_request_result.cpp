@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "platform/one_of.h"
+#include "shell/session_state.h"
 
 void SyncAppealRequestResult(const AppealResult& result) {
   const QVariantMap key{ { "ID", result.Application } };
@@ -37,5 +38,6 @@ QString GetFileStateText(const QString& state) {
                                              { "K", "K uzavření" },
                                              { "U", "Uzavřený" },
                                              { "R", "Otevřený pro rektorát" } };
-  return texts.value(state);
+  if (RunningProgram == 'O' || state.isEmpty()) return texts.value(state);
+  return state == "R" ? "Otevřený pro VESK" : texts.value(state, "???");
 }

@@ -15,4 +15,4 @@ struct AppealResult {
 };
 void SyncAppealRequestResult(const AppealResult& result);  // into the newest request of type P
 
-QString GetFileStateText(const QString& state);  // as the appeals program says it; empty for an unknown one
+QString GetFileStateText(const QString& state);  // as the running program says it

@@ -9,6 +9,7 @@
 #include "shell/session_state.h"
 
 static bool Applies(int check) {
+  if (AgendaLetter() == 'U') return IsFacultyView && check <= 4;
   if (AgendaLetter() != 'S') return false;
   if (check == 99) return true;
   if (check == 1) return IsFacultyView && !ProgrammeLimitIds.isEmpty();  // the longest study of each programme

@@ -115,7 +115,7 @@ void TFiltryNoveRVyber::FormShow() {
   if (items_.empty() || edPolozkaShoda.Text().trimmed().isEmpty()) LoadItems();
   settingsOpen_ = false;
   pcRV.SetActivePage(tsPolozky);
-  tsSemafor.SetTabVisible(main && int(Semafor.size()) == SemaphoreChecks);
+  tsSemafor.SetTabVisible(main && int(Semafor.size()) == SemaphoreChecksOfAgenda());
   tsKoan.SetTabVisible(list_.Mode == "STUD" && HasControlAgent());
   if (tsKoan.TabVisible())
     BindCodeListEdit(

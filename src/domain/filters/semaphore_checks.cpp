@@ -17,6 +17,10 @@ static std::array<bool, SemaphoreChecks> found;  // by the last count
 
 // ---- the checks
 
+static bool OfApplications() { return CurrentAgendaTable == tbNUCHA; }
+
+int SemaphoreChecksOfAgenda() { return OfApplications() ? 4 : SemaphoreChecks; }
+
 // The steps of requests have deadlines of their own where they are in use.
 static bool WatchesRequestSteps() {
   return AgendaLetter() == 'S' && IsFeatureOn("14627-0") && !AtInstallation(Settings().InstallationC);
@@ -27,11 +31,11 @@ void LoadSemaforItems() {
   found = {};
   const QVariantMap table{ { "TABLENAME", TableNames[size_t(CurrentAgendaTable)] } };
   try {
+    const QString numbers = OfApplications() ? "'2120', '5874', '57805', '57806'"
+                                             : "'15', '16', '17', '18', '19', '20', '21', '22', '24', '2168', '2992', "
+                                               "'3522', '5490', '5585', '5649', '5742', '5748', '5749', '5750', '5986'";
     std::vector<TPolozka_Row> checks = ReadCatalogueItems(
-        "TYP = 'F' and VSELE = :TABLENAME and CISLO in ('15', '16', '17', '18', '19', '20', '21', '22', '24',"
-        " '2168', '2992', '3522', '5490', '5585', '5649', "
-        "'5742', '5748', '5749', '5750', '5986') order by to_number(CISLO)",
-        table);
+        "TYP = 'F' and VSELE = :TABLENAME and CISLO in (" + numbers + ") order by to_number(CISLO)", table);
     for (TPolozka_Row& check : checks) {
       if (check.cislo != "19" || !WatchesRequestSteps()) continue;
       const auto steps = ReadCatalogueItems("TYP = 'F' and VSELE = :TABLENAME and CISLO = '5938'", table);
@@ -128,16 +132,18 @@ Item SemaphorePage::ChecksPage() {
     "PhD: Stejný ročník > 365 dnů",
     "žádost o zápis po přerušení stud.",
   };
+  const char* ofApplications[] = { "žádosti k vyřízení", "chybí poplatek za PŘ", "uznání vzdělání k vyřízení",
+                                   "chybí poplatek za nostrifikaci" };
+  if (OfApplications()) std::ranges::copy(ofApplications, captions);
   Items left, right;
   for (int number = 1; number <= SemaphoreChecks; ++number) {
     rb[number].SetText(captions[number - 1]);
     b[number].SetKind(ShapeKind::Ellipse);
     b[number].SetWidth(12);
     b[number].SetHeight(12);
+    SetVisible({ b[number], rb[number] }, OfApplications() ? number <= SemaphoreChecksOfAgenda() : number != 2);
     (number <= 11 ? left : right).push_back(Row({ b[number], rb[number], Spring }));
   }
-  rb[2].SetVisible(false);
-  b[2].SetVisible(false);
   left.push_back(Spring);
   right.push_back(Spring);
   return In(tsSemafor("Semafor"), { Row({ Col(left), Col(right) }) });

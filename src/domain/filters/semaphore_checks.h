@@ -4,7 +4,8 @@
 #pragma once
 #include "domain/filters/quick_selection_list.h"
 
-inline constexpr int SemaphoreChecks = 20;
+inline constexpr int SemaphoreChecks = 20;  // at most
+int SemaphoreChecksOfAgenda();
 inline std::vector<TPolozka_Row> Semafor;  // the check n at place n - 1
 void LoadSemaforItems();                   // at every login; shows its own errors
 

@@ -164,6 +164,11 @@ static void WorkAs(const RoleLine& role) {
 
 static QString OrNone(const QString& code) { return code == "---" ? QString() : code; }
 
+static tCo MainAgendaTable() {
+  if (RunningProgram == 'O') return AgendaLetter() == 'S' ? tbODVOSTUD : tbODVONUCHA;
+  return RunningProgram == 'U' ? tbNUCHA : tbSTUD;
+}
+
 bool TakeRole(const RoleLine& role, const QString& faculty) {
   const QString newFaculty = IsMultiFaculty ? faculty : InstallationCode;
   if (newFaculty.isEmpty()) return false;
@@ -185,6 +190,7 @@ bool TakeRole(const RoleLine& role, const QString& faculty) {
   }
 
   if (Variant().RoleChoosesAgenda) LoadRights(CurrentRoleId, IsMultiFaculty);
+  CurrentAgendaTable = MainAgendaTable();
   InitSessionOnce();
   SetFeesAcademicYear();
   LoadRights(CurrentRoleId, IsMultiFaculty);

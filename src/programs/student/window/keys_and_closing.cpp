@@ -231,56 +231,23 @@ bool MayCloseStudentWindow(TFStudent& f, bool reallyCloses) {
 
 // ---- keys
 
-// Held with Ctrl, the digits of a number open the tab of that number when Ctrl is released.
-static void OpenNumberedTab(TFStudent& f, const QString& typed) {
-  const std::pair<int, TTabSheet*> tabs[] = {
+static std::map<int, TTabSheet*> TabNumbers(TFStudent& f) {
+  return {
     { 10, &f.TSVyber },    { 11, &f.TSSkola },   { 12, &f.TSStav },    { 13, &f.TSStudium },  { 14, &f.TSInfo },
     { 20, &f.TSZkousky },  { 21, &f.TSPrubeh },  { 22, &f.TSDipl },    { 23, &f.TSPoplatky }, { 24, &f.tsSIMS },
     { 25, &f.TSPrezkumy }, { 26, &f.tsLhutySZ }, { 27, &f.tsPriloha }, { 28, &f.tsEMaily },   { 29, &f.tsPisemnosti },
   };
-  for (const auto& [number, tab] : tabs) {
-    if (number == typed.toInt() && tab->TabVisible()) f.NastavActivePage(*tab);
-  }
-}
-
-static void KeyDown(TFStudent& f, KeyStroke& key) {
-  if (key.Ctrl && !key.Alt && !key.Shift && key.Code >= '0' && key.Code <= '9') {
-    f.CtrlBuffer += QChar(key.Code);
-    key.Code = 0;
-    return;
-  }
-  if (key.Ctrl && !key.Alt && !key.Shift && key.Code == 'F') {
-    key.Code = 0;
-    if (f.MRychlyFiltr.Enabled()) f.MRychlyFiltr.Click();
-    return;
-  }
-  if (key.Ctrl && key.Alt && !key.Shift && f.FStud2Vyzva && f.SNotes.ActivePage() == &f.tsVyzva)
-    return f.FStud2Vyzva->PressByKey(key);
-  if (!key.Ctrl || key.Alt || key.Shift || dynamic_cast<TComboBox*>(f.ActiveControl)) return;
-  switch (key.Code) {
-    case keyPageUp:
-    case keyPageDown:
-      f.SNotes.SelectNext(key.Code == keyPageDown);
-      break;
-    case keyUp:
-    case keyDown:
-      if (!f.Editing()) (key.Code == keyUp ? f.Bprior : f.Bnext).Click();
-      break;
-    default:
-      return;
-  }
-  key.Code = 0;
 }
 
 static const StudentCommands commands([](TFStudent& f) {
   f.OnActivate = [&f] { Activate(f); };
   f.OnCloseQuery = [&f] { return MayCloseStudentWindow(f, true); };
-  f.OnKeyDown = [&f](TComponent*, KeyStroke& key) { KeyDown(f, key); };
-  f.OnKeyUp = [&f](TComponent*, KeyStroke& key) {
-    if (key.Code == keyCtrl) OpenNumberedTab(f, std::exchange(f.CtrlBuffer, {}));
+  f.TakeKeys({ .Tabs = f.SNotes, .Numbers = TabNumbers(f), .QuickSelection = f.MRychlyFiltr });
+  f.OnKeyDown = [&f, shared = f.OnKeyDown](TComponent* sender, KeyStroke& key) {
+    const bool ofCalls = key.Ctrl && key.Alt && !key.Shift && f.FStud2Vyzva && f.SNotes.ActivePage() == &f.tsVyzva;
+    ofCalls ? f.FStud2Vyzva->PressByKey(key) : shared(sender, key);
   };
   f.MRole.OnClick = [&f](TComponent*) { ChangeRole(f); };
-  f.MKonec.OnClick = [&f](TComponent*) { f.Close(); };
   f.popGEmaily.OnPopup = [&f](TComponent*) {
     f.popGEmailFilterBar.SetChecked(f.GEmaily.FilterBar());
     f.popGEmailySearchBar.SetChecked(f.GEmaily.SearchBar());

@@ -2,6 +2,7 @@
 
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_execution.h"
+#include "domain/agenda/agenda_list.h"
 #include "domain/filters/filter_slots.h"
 #include "platform/ui/screen.h"
 #include "programs/student/record/study_edit.h"
@@ -51,15 +52,7 @@ QString NameOfListedStudent(Dataset& row) {
   return row["SPRIJMENI"].Text() + " " + row["SJMENO"].Text() + " (ID studia " + row["SIDENT"].Text() + ")";
 }
 
-bool LocateStudyInList(int sident) {
-  Dataset& list = FStudent->QStudVyber;
-  if (!ListHasRows() || sident < 0 || list["SIDENT"].AsInt() == sident ||
-      list.Locate({ "SIDENT" }, { QString::number(sident) }))
-    return true;
-  list.First();
-  Beep();
-  return false;
-}
+bool LocateStudyInList(int sident) { return LocateInList(FStudent->QStudVyber, "SIDENT", sident); }
 
 void EnableListCommands() {
   TFStudent& f = *FStudent;
@@ -102,15 +95,4 @@ void UpdateStudentTabs(bool editing) {
     { &f.tsPisemnosti, browsing },
   };
   for (const auto& [tab, shown] : tabs) tab->SetTabVisible(shown);
-}
-
-void ShowSortLabels() {
-  TFStudent& f = *FStudent;
-  QStringList items = CurrentFilters[CurrentAgendaTable].AktualniTextTrideni.trimmed().split(',', Qt::SkipEmptyParts);
-  f.LTri.SetVisible(!items.isEmpty());
-  for (int k = 1; k <= 4; ++k) {
-    const QString item = items.value(k - 1).trimmed();
-    f.LTrideni[k].SetText(k == 4 && items.size() > 4 ? item + " ..." : item);
-    SetVisible({ f.LTrideni[k], f.BUp[k], f.Bdown[k] }, !item.isEmpty());
-  }
 }

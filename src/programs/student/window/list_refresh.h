@@ -15,4 +15,3 @@ QString NameOfListedStudent(Dataset& row);  // as batches name whom they left ou
 bool LocateStudyInList(int sident);
 void UpdateStudentTabs(bool editing = false);
 void EnableListCommands();
-void ShowSortLabels();

@@ -6,6 +6,7 @@
 #include "common/text/text_functions.h"
 #include "common/version_check.h"
 #include "common/workstation_settings.h"
+#include "domain/agenda/agenda_fields.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/record/new_study.h"
 #include "programs/student/record/study_edit.h"
@@ -21,40 +22,8 @@
 #include "shell/rights.h"
 #include "shell/session_state.h"
 
-static constexpr Color kTestGround{ 0x9DDFBC };
-
-void SetShown(TComponent& component, bool shown) {
-  if (auto* item = dynamic_cast<TMenuItem*>(&component)) {
-    item->SetVisible(shown);
-  } else {
-    static_cast<TControl&>(component).SetVisible(shown);
-  }
-}
-
-void SetUsable(TComponent& component, bool enabled) {
-  if (auto* item = dynamic_cast<TMenuItem*>(&component)) {
-    item->SetEnabled(enabled);
-  } else {
-    static_cast<TControl&>(component).SetEnabled(enabled);
-  }
-}
-
 // Commands whose files are not there yet say so.
 static void AnswerUnconnected(TFStudent& window) {
-  const Event notAvailable = [](TComponent* sender) {
-    const auto* item = dynamic_cast<TMenuItem*>(sender);
-    const auto* control = dynamic_cast<TControl*>(sender);
-    QString name = item                                   ? item->Caption()
-                   : control && control->Text().isEmpty() ? control->Hint
-                   : control                              ? control->Text()
-                                                          : QString();
-    name = name.remove('&').trimmed();
-    while (name.endsWith('.')) name.chop(1);
-    TellNotBuiltYet(name);
-  };
-  window.MainMenu1.ForEach([&](TMenuItem& item) {
-    if (item.Items().empty() && !item.OnClick) item.OnClick = notAvailable;
-  });
   for (const auto& [box, name] : { std::pair(&window.chbMus, "Změna meziuniverzitního studia") }) {
     if (box->OnClick) continue;
     box->OnClick = [box = box, name = name](TComponent*) {
@@ -67,34 +36,15 @@ static void AnswerUnconnected(TFStudent& window) {
   }
   QSet<TControl*> pickers;  // the code lists connect them later
   for (const CodeListBinding& binding : StudyCodeLists(window)) pickers << binding.Picker;
-  for (TComponent* component : window.Components) {
-    auto* control = dynamic_cast<TControl*>(component);
-    if (control && !control->OnClick && (dynamic_cast<TButton*>(control) || dynamic_cast<TSpeedButton*>(control)) &&
-        !pickers.contains(control))
-      control->OnClick = notAvailable;
-  }
+  AnswerUnconnected(window, pickers);
 }
 
 // As long as what the columns hold; names and notes take the rest of their line.
 static void SizeFields(TFStudent& f) {
-  f.QStud1.Describe();
-  for (TComponent* component : f.Components) {
-    auto* edit = dynamic_cast<TDBEdit*>(component);
-    if (!edit || edit->Source() != &f.SStud || edit->FixedWidth()) continue;
-    const Field* field = f.QStud1.FindField(edit->DataField.isEmpty() ? edit->Name.mid(4) : edit->DataField);
-    if (!field) throw std::logic_error(qPrintable("STUDIUM has no column for " + edit->Name));
-    const int length = field->Type == DataType::Date ? 10 : field->Type == DataType::Text ? field->Size : 6;
-    if (length <= 60) edit->SetWidth(length <= 4 ? 44 : 86);  // the two widths of codes
-  }
+  SizeBoundFields(f, f.QStud1);
   f.Enskr.SetWidth(44);
   for (TEdit* year : { &f.ESplnilSkr1, &f.ESplnilSkr2 }) year->SetWidth(58);
   for (TEdit* date : { &f.edOdmenaMaxDo, &f.eSDatImat }) date->SetWidth(86);
-}
-
-static bool IsInside(const TComponent& component, const TComponent& box) {
-  const TComponent* around = component.Parent;
-  while (around && around != &box) around = around->Parent;
-  return around;
 }
 
 TFStudent::TFStudent() : TVanteroForm("FStudent", "Student") {
@@ -114,17 +64,7 @@ TFStudent::TFStudent() : TVanteroForm("FStudent", "Student") {
   for (TComponent* box : std::initializer_list<TComponent*>{ &PanelID, &TSSkola, &TSStav, &TSStudium, &TSInfo })
     BindFields(*box, SStud);
   SizeFields(*this);
-  // Pickers stand beside their fields and take no focus: Alt+Down opens the choice.
-  for (TComponent* component : Components) {
-    auto* picker = dynamic_cast<TBitBtn*>(component);
-    if (!picker) continue;
-    picker->SetSymbol(Symbol::Pick);
-    picker->SetTabStop(false);
-  }
-  for (TComponent* component : Components) {  // the other small buttons of the tabs are commands found nowhere else
-    auto* command = dynamic_cast<TSpeedButton*>(component);
-    if (command && IsInside(*command, SNotes)) command->SetTabStop(true);
-  }
+  ArrangeSmallButtons(*this, SNotes);
   SetUpControls();
   for (const StudentCommands::Connect connect : StudentCommands::All()) connect(*this);
   AnswerUnconnected(*this);
@@ -245,10 +185,6 @@ static void SetHints(TFStudent& f) {
   for (const auto& hint : hints) {
     hint.Control.SetHint(hint.Text);
   }
-  for (TControl* filter : { &f.LFil, &f.LFiltr }) {
-    filter->SetHint(
-        "Vlevo od || je omezení Vaší role (F = jen zvolená fakulta),\r\nvpravo Váš filtr. Červeně: rychlý výběr.");
-  }
   for (TSpeedButton* tool : f.PanelTools.Buttons()) {  // their commands stand in the menu, too
     const auto* command =
         tool == &f.SpeedButton1 ? &f.MNotysek : dynamic_cast<TMenuItem*>(f.FindComponent("M" + tool->Name.mid(1)));
@@ -265,14 +201,6 @@ static void SetHints(TFStudent& f) {
     label->SetFocusControl(*box);
     label->SetHint("Historie položky \"" + box->Caption() + "\"");
   }
-}
-
-// Shown, never typed into.
-static void LockDisplay(TEdit& edit) {
-  edit.SetReadOnly(true);
-  edit.SetGround(clWindow);
-  edit.SetTabStop(false);
-  edit.Tag = 99999;
 }
 
 // When the register's data of the students were collected.
@@ -321,25 +249,10 @@ void TFStudent::SetUpControls() {
 
   BStudPostRefresh.SetDefault(true);
   ON(bStudDefault, Click);
-  btLadeni.OnClick = [](TComponent*) {
-    if (TFLadeni* window = DebugWindow()) window->Show();
-  };
-  bVyskaForm.OnClick = [this](TComponent*) { ShowMsg("TFStudent.Height = " + QString::number(Height())); };
-  OnShow = [] {
-    if (TFLadeni* window = DebugWindow()) window->Show();
-  };
-}
-
-// A dark colour is laid on lightly: the texts on it stay readable.
-static Color GroundOf(Color chosen) {
-  const auto part = [&](int shift) { return chosen.Stored >> shift & 255; };
-  if (chosen.Stored < 0 || part(0) * 3 + part(8) * 6 + part(16) > 2000) return chosen;
-  const auto light = [&](int shift) { return 255 - (255 - part(shift)) / 6; };
-  return Color::Rgb(light(0), light(8), light(16));
 }
 
 void TFStudent::PaintPanels() {
-  const Color ground = GroundOf(PanelColor);
+  const Color ground = RoleGround();
   for (TPanel* panel : { &PanelID, &PanelObor, &PanelDole, &PanelLeft, &PanelRight, &PanelSkr, &PanelNSkr })
     panel->SetGround(ground);
   PanelFTpopl.SetGround(Settings().PaidStudyFaculties.Contains(CurrentFaculty) ? clRed

@@ -23,6 +23,7 @@
 #include "programs/student/window/main_window_controls.h"
 #include "programs/student/window/study_list.h"
 #include "shell/base_window.h"
+#include "shell/command_rules.h"
 #include "shell/main_window.h"
 #include "shell/session_registration.h"
 
@@ -54,7 +55,6 @@ struct TFStudent : TVanteroForm,
   UI(TPageControl, SNotes)
 
   bool Started = false;               // it was active once
-  QString CtrlBuffer = {};            // digits typed while Ctrl is held
   QStringList StudyFieldGroups = {};  // of the study's fields, see LoadFieldGroups
 
   TFStudent();
@@ -94,9 +94,6 @@ struct TFStudent : TVanteroForm,
 inline TFStudent* FStudent = nullptr;
 inline Color& PanelColor = RoleColor;  // the user's colour of the header and the bottom bar
 void MakeStudentWindow();              // the program's start calls it
-
-void SetShown(TComponent& component, bool shown);  // menu items and controls alike
-void SetUsable(TComponent& component, bool enabled);
 
 struct StudentCommands {
   using Connect = void (*)(TFStudent& window);

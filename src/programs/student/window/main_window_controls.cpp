@@ -1,14 +1,5 @@
 #include "programs/student/window/main_window_controls.h"
 
-void SetLegend(std::initializer_list<LegendEntry> entries) {
-  for (const LegendEntry& entry : entries) {
-    entry.Shape.SetGround(entry.Fill);
-    entry.Shape.Tag = 1612;  // keeps its colour
-    entry.Shape.SetHint(entry.Text);
-    entry.Shape.SetVisible(entry.Shown);
-  }
-}
-
 StudentMenus::StudentMenus() {
   static const std::vector<MenuRow> rows = {
 #define ITEM(depth, name, ...) { depth, #name, __VA_ARGS__ },
@@ -119,19 +110,7 @@ Item StudyHeader::Header() {
 }
 
 StudentBottomBar::StudentBottomBar() {
-  for (int k = 1; k <= 4; ++k) {
-    BUp[k].Tag = -(k + 1);
-    Bdown[k].Tag = k + 1;
-    BUp[k].SetSymbol(Symbol::Up);
-    Bdown[k].SetSymbol(Symbol::Down);
-    BUp[k].SetHint("Skok na předchozí hodnotu této položky třídění");
-    Bdown[k].SetHint("Skok na další hodnotu této položky třídění");
-    // Until there is a sort.
-    SetVisible({ LTrideni[k], BUp[k], Bdown[k] }, false);
-  }
-  Bprior.SetSymbol(Symbol::Prior);
-  Bnext.SetSymbol(Symbol::Next);
-  SetVisible({ btn2, bVyskaForm, btLadeni, imgPDF, pnlScreenNP, PanelOkCanc }, false);
+  SetVisible({ btn2, imgPDF, pnlScreenNP }, false);
   for (int k = 1; k <= 20; ++k) {
     b[k].SetText(QString::number(k));
     b[k].SetEnabled(false);
@@ -142,16 +121,9 @@ StudentBottomBar::StudentBottomBar() {
 Item StudentBottomBar::BottomBar(TButton& agent, TButton& agentOfStudy) {
   Items checks;
   for (TSpeedButton& button : b) checks.push_back(button);
-  return Col({ In(PanelDole,
-                  { Row({ LFil("Filtr:"), Fill(LFiltr), LTri("Třídění:"), LTrideni[1], BUp[1], Bdown[1], LTrideni[2],
-                          BUp[2], Bdown[2], LTrideni[3], BUp[3], Bdown[3], LTrideni[4], BUp[4], Bdown[4], Gap(8),
-                          Bprior, Bnext,
-                                     BZobrazFT("Filtry"), TPodpora("Podpora"), imgPDF, bVyskaForm("Výška"),
-                                     btLadeni("Ladění"), btn2("Uložit formát tabulky Výběr"),
-                                     In(pnlScreenNP, { imgScreenNP }) }) }),
-                                                                                Row({ agent("K-Agent"),
-                                                                                      agentOfStudy("KA 1ST"), Spring,
-                                                                                      In(pSemafor, { Row({ Label("Kontroly:"), In(tbSemafor, checks) }) }) }) });
+  return Col({ FilterAndSort({ imgPDF, btn2("Uložit formát tabulky Výběr"), In(pnlScreenNP, { imgScreenNP }) }),
+                             Row({ agent("K-Agent"), agentOfStudy("KA 1ST"), Spring,
+                                   In(pSemafor, { Row({ Label("Kontroly:"), In(tbSemafor, checks) }) }) }) });
 }
 
 Item StudentBottomBar::EditBar() {

@@ -1,15 +1,7 @@
 // What stands around the tabs of the student program's window: menu bar, tool bar, header of the current study, the
-// numbered checks and the bottom bar; and the texts and colours of all legends.
+// numbered checks and the bottom bar.
 #pragma once
-#include "shell/control_classes.h"
-
-struct LegendEntry {
-  TShape& Shape;  // painters of cells take their colour from it
-  Color Fill;
-  QString Text;
-  bool Shown = true;
-};
-void SetLegend(std::initializer_list<LegendEntry> entries);
+#include "domain/agenda/agenda_bar.h"
 
 struct StudentMenus {  // a base of TFStudent, like the following ones
   UI(TMainMenu, MainMenu1)
@@ -52,13 +44,9 @@ struct StudyHeader {
   Item Header();
 };
 
-struct StudentBottomBar {
-  UI(TPanel, PanelDole, PanelOkCanc, pSemafor, pnlScreenNP)
-  UI(TLabel, LFil, LFiltr, LTri)
-  Numbered<TLabel, 4> LTrideni{ "LTrideni" };
-  Numbered<TSpeedButton, 4> BUp{ "BUp" }, Bdown{ "Bdown" };  // to the previous and next group of the sorted column
-  UI(TSpeedButton, Bprior, Bnext)
-  UI(TButton, BZobrazFT, TPodpora, bVyskaForm, btLadeni, btn2)
+struct StudentBottomBar : AgendaBar {
+  UI(TPanel, pSemafor, pnlScreenNP)
+  UI(TButton, btn2)
   UI(TImage, imgPDF, imgScreenNP)
   // While a study is edited
   UI(TButton, BStudPostRefresh, BStudCancel, bStudDefault)

@@ -5,6 +5,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/test_mode_and_help.h"
 #include "common/text/text_functions.h"
+#include "domain/agenda/agenda_list.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/jump_window.h"
@@ -13,6 +14,7 @@
 #include "domain/filters/title_sorting.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/reports/layout_lines.h"
+#include "domain/rules/form_field_rights.h"
 #include "programs/student/record/study_edit.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
@@ -156,29 +158,10 @@ static void ShowAllowedColumns(TFStudent& f) {
 
 // ---- the statement
 
-static QStringList WhereLines() {
-  const QString rights = CurrentRights.UFiltr[CurrentAgendaTable].trimmed();
-  const QStringList& filter = CurrentFilters[CurrentAgendaTable].AktualniSQLFiltr;
-  QStringList lines;
-  if (!rights.isEmpty()) lines << " where " + rights;
-  if (!filter.isEmpty()) lines << (rights.isEmpty() ? " where " : "and ") << filter;
-  return lines;
-}
-
-static void BuildListStatement(Query& list) {
-  const FilTrid& slot = CurrentFilters[CurrentAgendaTable];
-  ListSelectColumns.clear();
-  AddSelectColumns(kSelected, ListSelectColumns);
-  AddSelectColumns(
-      OtherStudiesAreCounted()
-          ? "(select sum(1) from STUDIUM S2 where STUD.SOIDENT = S2.SOIDENT and S2.SSTAV not in ('Z', 'A')) SPOC"
-          : "0 SPOC",
-      ListSelectColumns);
-  CollectSelectColumns(slot.AktualniPolozkyTrideni, ListSelectColumns, true);
-  list.Sql = QStringList("select") + ListSelectColumns +
-             QStringList(QString("  from ") + TableNames[CurrentAgendaTable]) + WhereLines();
-  if (!slot.AktualniSQLTrideni.isEmpty()) list.Sql << " order by" << slot.AktualniSQLTrideni;
-  PrepareSql(list.Sql, 0, 0, true);
+static QString OtherStudiesColumn() {
+  return OtherStudiesAreCounted()
+             ? "(select sum(1) from STUDIUM S2 where STUD.SOIDENT = S2.SOIDENT and S2.SSTAV not in ('Z', 'A')) SPOC"
+             : "0 SPOC";
 }
 
 void SetOpenQStudVyber() {
@@ -187,13 +170,10 @@ void SetOpenQStudVyber() {
     CurrentFilters[CurrentAgendaTable].Zmeneno = StudyEdit.ListOutdated = true;
     return;
   }
-  f.LFiltr.SetInk(clWindowText);  // no quick selection holds any more
-  QuickSelectionWhere.clear();
-  f.LFiltr.SetText(GetFilterCaptionWithRights(CurrentAgendaTable));
-  ShowSortLabels();
+  f.ShowFilterAndSort();
   const Dataset::Hold hold(f.QStudVyber);
   f.QStudVyber.Close();
-  BuildListStatement(f.QStudVyber);
+  ListSelectColumns = BuildListStatement(f.QStudVyber, { kSelected, OtherStudiesColumn() });
   if (ExecQuery(f.QStudVyber)) ShowAllowedColumns(f);
   CurrentFilters[CurrentAgendaTable].Zmeneno = false;
   if (const TForm* jump = FindForm("FSkok"); jump && jump->Visible()) TFSkok::The().NapojNaData(f.QStudVyber);
@@ -202,14 +182,8 @@ void SetOpenQStudVyber() {
 }
 
 int PocetVeFiltruStud(bool hlaska) {
-  FilterTable = tbSTUD;
-  Query count;
-  count.Sql = QStringList(QString("select count(*) POCET from ") + TableNames[CurrentAgendaTable]) + WhereLines();
-  PrepareSql(count.Sql, 0, 0, true);
-  if (!ExecQuery(count, { .Caption = "Chyba při zjišťování počtu záznamů v aktuálním filtru" })) return -1;
-  const int studies = count["POCET"].AsInt();
-  if (hlaska) ShowMsg("Počet záznamů v aktuálním filtru: " + QString::number(studies));
-  return studies;
+  const QString count = CountRecordsInFilter(hlaska);
+  return count.isEmpty() ? -1 : count.toInt();
 }
 
 // ---- a sort by a click on a title
@@ -274,43 +248,6 @@ static void SortByTitle(TFStudent& f, GridColumn& column) {
   } else {
     RefreshStudentList({ .Sident = -9 });
   }
-}
-
-// ---- moving
-
-static void Step(TFStudent& f, bool forward) {
-  forward ? f.QStudVyber.Next() : f.QStudVyber.Prior();
-  if (forward ? f.QStudVyber.Eof() : f.QStudVyber.Bof()) Beep();
-}
-
-// The first row of the next or previous group of rows with the same value; the count of rows or -1 when there is none.
-static int GroupAt(Dataset& list, const Field& field, bool forward) {
-  const auto value = [&](int row) {
-    const Dataset::RowScope scope(list, row);
-    return field.Text();
-  };
-  const auto endOfGroup = [&](int row, int step) {
-    const QString same = value(row);
-    do {
-      row += step;
-    } while (row >= 0 && row < list.Count() && value(row) == same);
-    return row;
-  };
-  if (forward) return endOfGroup(list.Row(), 1);
-  const int before = endOfGroup(list.Row(), -1);
-  return before < 0 ? before : endOfGroup(before, -1) + 1;
-}
-
-// By the field of the sort that the label beside the button names.
-static void StepToGroup(TFStudent& f, TComponent* button) {
-  Dataset& list = f.QStudVyber;
-  const QStringList& fields = CurrentFilters[CurrentAgendaTable].AktualniPolozkyTrideni;
-  const Field* field =
-      list.FindField(StripSortKeywords(CopyFrom(fields.value(std::abs(button->Tag) - 2), 55)).trimmed());
-  if (!field || list.Empty()) return Beep();
-  const int row = GroupAt(list, *field, button->Tag > 0);
-  if (row <= 0 || row >= list.Count()) Beep();
-  list.GoTo(std::clamp(row, 0, list.Count() - 1));
 }
 
 // ---- filter, quick selection and numbered checks
@@ -383,11 +320,7 @@ static const StudentCommands commands([](TFStudent& f) {
   };
   f.GStudVyber.OnTitleClick = [&f](GridColumn& column) { SortByTitle(f, column); };
 
-  f.Bprior.OnClick = [&f](TComponent*) { Step(f, false); };
-  f.Bnext.OnClick = [&f](TComponent*) { Step(f, true); };
-  for (int k = 1; k <= 4; ++k)
-    f.BUp[k].OnClick = f.Bdown[k].OnClick = [&f](TComponent* button) { StepToGroup(f, button); };
-
+  f.MoveIn(f.QStudVyber);
   f.MPocet.OnClick = [](TComponent*) { PocetVeFiltruStud(true); };
   f.MFil3.OnClick = f.TFil3.OnClick = [](TComponent*) { OpenFilter(); };
   f.MRychlyFiltr.OnClick = f.TRychlyFiltr.OnClick = [&f](TComponent*) { ShowQuickSelection(QuickListOf(f)); };

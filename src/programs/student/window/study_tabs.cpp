@@ -1,6 +1,7 @@
 #include "programs/student/window/study_tabs.h"
 
 #include "common/feature_switches.h"
+#include "domain/agenda/agenda_list.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/persons/person_facts.h"
@@ -8,7 +9,6 @@
 #include "domain/rules/programme_limits.h"
 #include "domain/rules/study_codes.h"
 #include "platform/house.h"
-#include "platform/sql/read_ahead.h"
 #include "programs/student/dialogs/control_agent_dialog.h"
 #include "programs/student/exams/exam_query.h"
 #include "programs/student/record/history_editor.h"
@@ -138,11 +138,7 @@ void SStudVyberDataChange() {
   if (f.QStud1.Editing()) return;
   PostPendingExamEdit();  // while the window still shows the study that it belongs to
   if (!row.Active()) return f.QStud1.Close();
-  static ReadingHabit habit;
-  QStringList values;
-  for (const Field* field : row.Fields()) values << (field->Calculated ? QString() : field->Text());
-  std::optional<ReadAhead> ahead;
-  if (MainSession().Connected()) ahead.emplace(MainSession().Database(), habit, values);
+  const FollowedRow followed(row);
   const auto text = [&](const char* column) { return row[column].Text(); };
   const OrganisationSettings& settings = Settings();
   TakeFaculty(f, row["SFAK"].IsNull() ? CurrentFaculty : text("SFAK"));

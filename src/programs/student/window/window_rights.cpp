@@ -12,63 +12,6 @@
 #include "shell/rights.h"
 #include "shell/session_state.h"
 
-namespace {
-
-enum class Rule {
-  Shown,    // visible, or hidden
-  Usable,   // enabled or disabled, whatever the window does
-  Study,    // a command: enabled while browsing
-  Exam,     // a command of the tab of examinations
-  Merge,    // a button enabled only while editing
-  Panel,    // unlocked while editing
-  Picker,   // of a field: unlocked while editing
-  TagOnly,  // whether it is enabled follows the current study
-};
-
-struct RightsRow {
-  Rule How;
-  std::vector<TComponent*> Who;
-  bool When;
-};
-
-void Apply(const RightsRow& row) {
-  for (TComponent* component : row.Who) {
-    switch (row.How) {
-      case Rule::Shown:
-        SetShown(*component, row.When);
-        break;
-      case Rule::Usable:
-        SetUsable(*component, row.When);
-        // ApplyTagRights turns on every menu item and speed button of Tag 0.
-        if (component->Tag == 0 || component->Tag == 99999) component->Tag = row.When ? 0 : 99999;
-        break;
-      case Rule::Study:
-        SetUsable(*component, row.When);
-        component->Tag = row.When ? 100 : 99999;
-        break;
-      case Rule::Exam:
-        SetUsable(*component, row.When);
-        component->Tag = row.When ? 110 : 99999;
-        break;
-      case Rule::Merge:
-        SetShown(*component, row.When);
-        SetUsable(*component, false);
-        component->Tag = row.When ? -100 : 99999;
-        break;
-      case Rule::Panel:
-      case Rule::Picker:
-        SetUsable(*component, false);
-        component->Tag = row.When ? -1 : 0;
-        break;
-      case Rule::TagOnly:
-        component->Tag = 99999;
-        break;
-    }
-  }
-}
-
-}  // namespace
-
 static void SetCaptions(TFStudent& f) {
   const bool schoolC = AtInstallation(Settings().InstallationC);
   f.MHromPosunU.SetCaption(schoolC ? "Posun zkoušek a státnic u uzavřených studií do nového akad. roku..."
@@ -359,7 +302,7 @@ void SetupStudentWindow() {
   f.editSWebId.Tag = webId ? -1 : 99999;
   f.editSWebId.SetReadOnly(true);
   f.editSWebId.SetGround(webId ? clWhite : clBtnFace);
-  for (const RightsRow& row : RightsRows(f)) Apply(row);
+  ApplyRightsRows(RightsRows(f));
   SetCaptions(f);
   SetStudyEditability(false, false);
   UpdateControlAgentButton(true);

@@ -1,0 +1,132 @@
+#include "domain/agenda/agenda_bar.h"
+
+#include "common/text/text_functions.h"
+#include "domain/filters/filter_slots.h"
+#include "domain/reports/layout_lines.h"
+#include "platform/ui/screen.h"
+
+void SetLegend(std::initializer_list<LegendEntry> entries) {
+  for (const LegendEntry& entry : entries) {
+    entry.Shape.SetGround(entry.Fill);
+    entry.Shape.Tag = 1612;  // keeps its colour
+    entry.Shape.SetHint(entry.Text);
+    entry.Shape.SetVisible(entry.Shown);
+  }
+}
+
+AgendaBar::AgendaBar() {
+  for (int k = 1; k <= 4; ++k) {
+    BUp[k].Tag = -(k + 1);
+    Bdown[k].Tag = k + 1;
+    BUp[k].SetSymbol(Symbol::Up);
+    Bdown[k].SetSymbol(Symbol::Down);
+    BUp[k].SetHint("Skok na předchozí hodnotu této položky třídění");
+    Bdown[k].SetHint("Skok na další hodnotu této položky třídění");
+    // Until there is a sort.
+    SetVisible({ LTrideni[k], BUp[k], Bdown[k] }, false);
+  }
+  Bprior.SetSymbol(Symbol::Prior);
+  Bnext.SetSymbol(Symbol::Next);
+  SetVisible({ bVyskaForm, btLadeni, PanelOkCanc }, false);
+  for (TControl* filter : { &LFil, &LFiltr }) {
+    filter->SetHint(
+        "Vlevo od || je omezení Vaší role (F = jen zvolená fakulta),\r\nvpravo Váš filtr. Červeně: rychlý výběr.");
+  }
+}
+
+Item AgendaBar::FilterAndSort(const Items& more) {
+  Items row{ LFil("Filtr:"), Fill(LFiltr), LTri("Třídění:") };
+  for (int k = 1; k <= 4; ++k) row.insert(row.end(), { LTrideni[k], BUp[k], Bdown[k] });
+  row.insert(row.end(), { Gap(8), Bprior, Bnext, BZobrazFT("Filtry"), TPodpora("Podpora"), bVyskaForm("Výška"),
+                          btLadeni("Ladění") });
+  row.insert(row.end(), more.begin(), more.end());
+  return In(PanelDole, { Row(row) });
+}
+
+void AgendaBar::ShowFilterAndSort() {
+  QuickSelectionWhere.clear();
+  LFiltr.SetInk(clWindowText);
+  LFiltr.SetText(GetFilterCaptionWithRights(CurrentAgendaTable));
+  const QStringList items =
+      CurrentFilters[CurrentAgendaTable].AktualniTextTrideni.trimmed().split(',', Qt::SkipEmptyParts);
+  LTri.SetVisible(!items.isEmpty());
+  for (int k = 1; k <= 4; ++k) {
+    const QString item = items.value(k - 1).trimmed();
+    LTrideni[k].SetText(k == 4 && items.size() > 4 ? item + " ..." : item);
+    SetVisible({ LTrideni[k], BUp[k], Bdown[k] }, !item.isEmpty());
+  }
+}
+
+// ---- moving
+
+static void Step(Dataset& list, bool forward) {
+  forward ? list.Next() : list.Prior();
+  if (forward ? list.Eof() : list.Bof()) Beep();
+}
+
+// The first row of the next or previous group of rows with the same value; the count of rows or -1 when there is none.
+static int GroupAt(Dataset& list, const Field& field, bool forward) {
+  const auto value = [&](int row) {
+    const Dataset::RowScope scope(list, row);
+    return field.Text();
+  };
+  const auto endOfGroup = [&](int row, int step) {
+    const QString same = value(row);
+    do {
+      row += step;
+    } while (row >= 0 && row < list.Count() && value(row) == same);
+    return row;
+  };
+  if (forward) return endOfGroup(list.Row(), 1);
+  const int before = endOfGroup(list.Row(), -1);
+  return before < 0 ? before : endOfGroup(before, -1) + 1;
+}
+
+// By the field of the sort that the label beside the button names.
+static void StepToGroup(Dataset& list, TComponent* button) {
+  const QStringList& fields = CurrentFilters[CurrentAgendaTable].AktualniPolozkyTrideni;
+  const Field* field =
+      list.FindField(StripSortKeywords(CopyFrom(fields.value(std::abs(button->Tag) - 2), 55)).trimmed());
+  if (!field || list.Empty()) return Beep();
+  const int row = GroupAt(list, *field, button->Tag > 0);
+  if (row <= 0 || row >= list.Count()) Beep();
+  list.GoTo(std::clamp(row, 0, list.Count() - 1));
+}
+
+void AgendaBar::MoveIn(Dataset& list) {
+  Bprior.OnClick = [&list](TComponent*) { Step(list, false); };
+  Bnext.OnClick = [&list](TComponent*) { Step(list, true); };
+  for (int k = 1; k <= 4; ++k)
+    BUp[k].OnClick = Bdown[k].OnClick = [&list](TComponent* button) { StepToGroup(list, button); };
+}
+
+// ---- keys
+
+static bool TakesKey(AgendaBar& bar, const AgendaKeys& keys, int code) {
+  if (code >= '0' && code <= '9') {
+    bar.CtrlBuffer += QChar(code);
+  } else if (code == 'F') {
+    if (keys.QuickSelection.Enabled()) keys.QuickSelection.Click();
+  } else if (dynamic_cast<TComboBox*>(keys.Tabs.Owner->ActiveControl)) {
+    return false;
+  } else if (code == keyPageUp || code == keyPageDown) {
+    keys.Tabs.SelectNext(code == keyPageDown);
+  } else if (code == keyUp || code == keyDown) {
+    if (!bar.PanelOkCanc.Visible()) (code == keyUp ? bar.Bprior : bar.Bnext).Click();
+  } else {
+    return false;
+  }
+  return true;
+}
+
+void AgendaBar::TakeKeys(const AgendaKeys& keys) {
+  TForm& form = *keys.Tabs.Owner;
+  form.OnKeyDown = [this, keys](TComponent*, KeyStroke& key) {
+    if (key.Ctrl && !key.Alt && !key.Shift && TakesKey(*this, keys, key.Code)) key.Code = 0;
+  };
+  form.OnKeyUp = [this, keys](TComponent*, KeyStroke& key) {
+    if (key.Code != keyCtrl) return;
+    const auto tab = keys.Numbers.find(std::exchange(CtrlBuffer, {}).toInt());
+    if (tab != keys.Numbers.end() && tab->second->TabVisible()) keys.Tabs.SelectPage(*tab->second);
+  };
+}

@@ -1,0 +1,46 @@
+#include "domain/agenda/agenda_list.h"
+
+#include "common/sql/sql_dialect.h"
+#include "domain/filters/filter_slots.h"
+#include "domain/filters/filtered_list.h"
+#include "domain/reports/layout_lines.h"
+#include "platform/sql/read_ahead.h"
+#include "platform/ui/screen.h"
+
+QStringList BuildListStatement(Query& list, const QStringList& columns) {
+  const FilTrid& slot = CurrentFilters[CurrentAgendaTable];
+  QStringList selected;
+  for (const QString& some : columns) AddSelectColumns(some, selected);
+  CollectSelectColumns(slot.AktualniPolozkyTrideni, selected, true);
+  list.Sql = QStringList("select") + selected;
+  list.Sql << QString("  from ") + TableNames[CurrentAgendaTable];
+  const QStringList conditions = GetListConditions(CurrentAgendaTable);
+  for (qsizetype i = 0; i < conditions.size(); ++i)
+    list.Sql << (i == 0 ? " where " : "and ") << conditions[i].split('\n');
+  if (!slot.AktualniSQLTrideni.isEmpty()) list.Sql << " order by" << slot.AktualniSQLTrideni;
+  PrepareSql(list.Sql, 0, 0, true);
+  return selected;
+}
+
+QString ShownListCondition() {
+  if (QuickSelectionWhere.isEmpty()) return "1 = 1" + AndListConditions(CurrentAgendaTable);
+  return "(" + PrepareSql(QuickSelectionWhere) + "\n)";
+}
+
+bool LocateInList(Dataset& list, const QString& keyColumn, int key) {
+  if (!list.Active() || list.Empty() || key < 0) return true;
+  if (list[keyColumn].AsInt() == key || list.Locate({ keyColumn }, { QString::number(key) })) return true;
+  list.First();
+  Beep();
+  return false;
+}
+
+FollowedRow::FollowedRow(Dataset& list) {
+  static ReadingHabit habit;
+  if (!MainSession().Connected()) return;
+  QStringList values;
+  for (const Field* field : list.Fields()) values << (field->Calculated ? QString() : field->Text());
+  ahead_ = std::make_unique<ReadAhead>(MainSession().Database(), habit, values);
+}
+
+FollowedRow::~FollowedRow() = default;

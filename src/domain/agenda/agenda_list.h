@@ -1,0 +1,26 @@
+// The list of a main window: the rows of CurrentAgendaTable that the role may see and the filter selects.
+#pragma once
+class Dataset;
+class Query;
+class ReadAhead;
+
+// Gives the list its statement, with these columns and those of the sort in force. Returns the select list, one column
+// a line, as the quick selection needs it.
+QStringList BuildListStatement(Query& list, const QStringList& columns);
+
+// The rows that the list shows, as a condition in Oracle's SQL on its view: the quick selection when one holds, else
+// rights and filter. Every statement over all listed records uses it.
+QString ShownListCondition();
+
+// False = the record is not there; the list then stands on its first row. A negative key asks for nothing.
+bool LocateInList(Dataset& list, const QString& keyColumn, int key);
+
+// While it lives, what was asked about the rows before comes from a server in one round trip.
+class FollowedRow {
+ public:
+  explicit FollowedRow(Dataset& list);
+  ~FollowedRow();
+
+ private:
+  std::unique_ptr<ReadAhead> ahead_;
+};

@@ -1,0 +1,15 @@
+#include "domain/applicants/exam_terms.h"
+
+TermColumns GetTermColumns(int term) {
+  if (term < 1 || term > kExamTerms) return {};
+  const QString number = QString::number(term);
+  const QString place = term <= 2 ? "UP%1" + number : term <= 4 ? "UU%1" + QString::number(term - 2) : "U%1" + number;
+  const auto column = [&](const char* what) { return QString(place).replace("%1", what); };
+  return { .Committee = "UKOMISE" + number,
+           .Building = column("BUD"),
+           .Substitute = "UNT" + number,
+           .DistanceNote = "UPOZNDIST" + number,
+           .Date = column("DAT"),
+           .Room = column("MIS"),
+           .Protocol = "UPROT" + number };
+}

@@ -1,0 +1,90 @@
+#include "shell/command_rules.h"
+
+#include "platform/ui/forms.h"
+#include "shell/not_built_yet.h"
+
+void SetShown(TComponent& component, bool shown) {
+  if (auto* item = dynamic_cast<TMenuItem*>(&component)) {
+    item->SetVisible(shown);
+  } else {
+    static_cast<TControl&>(component).SetVisible(shown);
+  }
+}
+
+void SetUsable(TComponent& component, bool enabled) {
+  if (auto* item = dynamic_cast<TMenuItem*>(&component)) {
+    item->SetEnabled(enabled);
+  } else {
+    static_cast<TControl&>(component).SetEnabled(enabled);
+  }
+}
+
+bool IsInside(const TComponent& component, const TComponent& box) {
+  const TComponent* around = component.Parent;
+  while (around && around != &box) around = around->Parent;
+  return around;
+}
+
+static void Apply(const RightsRow& row) {
+  for (TComponent* component : row.Who) {
+    switch (row.How) {
+      case Rule::Shown:
+        SetShown(*component, row.When);
+        break;
+      case Rule::Usable:
+        SetUsable(*component, row.When);
+        // ApplyTagRights turns on every menu item and speed button of Tag 0.
+        if (component->Tag == 0 || component->Tag == 99999) component->Tag = row.When ? 0 : 99999;
+        break;
+      case Rule::Study:
+        SetUsable(*component, row.When);
+        component->Tag = row.When ? 100 : 99999;
+        break;
+      case Rule::Exam:
+        SetUsable(*component, row.When);
+        component->Tag = row.When ? 110 : 99999;
+        break;
+      case Rule::Merge:
+        SetShown(*component, row.When);
+        SetUsable(*component, false);
+        component->Tag = row.When ? -100 : 99999;
+        break;
+      case Rule::Panel:
+      case Rule::Picker:
+        SetUsable(*component, false);
+        component->Tag = row.When ? -1 : 0;
+        break;
+      case Rule::TagOnly:
+        component->Tag = 99999;
+        break;
+    }
+  }
+}
+
+void ApplyRightsRows(const std::vector<RightsRow>& rows) {
+  for (const RightsRow& row : rows) Apply(row);
+}
+
+void AnswerUnconnected(TForm& window, const QSet<TControl*>& later) {
+  const Event notAvailable = [](TComponent* sender) {
+    const auto* item = dynamic_cast<TMenuItem*>(sender);
+    const auto* control = dynamic_cast<TControl*>(sender);
+    QString name = item                                   ? item->Caption()
+                   : control && control->Text().isEmpty() ? control->Hint
+                   : control                              ? control->Text()
+                                                          : QString();
+    name = name.remove('&').trimmed();
+    while (name.endsWith('.')) name.chop(1);
+    TellNotBuiltYet(name);
+  };
+  for (TComponent* component : window.Components) {
+    if (const auto* menu = dynamic_cast<MainMenu*>(component)) {
+      menu->ForEach([&](TMenuItem& item) {
+        if (item.Items().empty() && !item.OnClick) item.OnClick = notAvailable;
+      });
+    }
+    auto* control = dynamic_cast<TControl*>(component);
+    const bool button = dynamic_cast<TButton*>(control) || dynamic_cast<TSpeedButton*>(control);
+    if (button && !control->OnClick && !later.contains(control)) control->OnClick = notAvailable;
+  }
+}

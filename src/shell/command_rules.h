@@ -1,0 +1,31 @@
+// What a role may see and use in a main window, written as a table: each row gives commands their state and the Tag by
+// which the edit modes treat them (shell/form_edit_modes).
+#pragma once
+struct TComponent;
+struct TControl;
+struct TForm;
+
+void SetShown(TComponent& component, bool shown);  // menu items and controls alike
+void SetUsable(TComponent& component, bool enabled);
+bool IsInside(const TComponent& component, const TComponent& box);
+
+enum class Rule {
+  Shown,    // visible, or hidden
+  Usable,   // enabled or disabled, whatever the window does
+  Study,    // a command: enabled while browsing
+  Exam,     // a command on the details of the current record
+  Merge,    // a button enabled only while editing
+  Panel,    // unlocked while editing
+  Picker,   // of a field: unlocked while editing
+  TagOnly,  // whether it is enabled follows the current record
+};
+
+struct RightsRow {
+  enum Rule How;
+  std::vector<TComponent*> Who;
+  bool When;
+};
+void ApplyRightsRows(const std::vector<RightsRow>& rows);
+
+// Menu items and buttons without a handler say that they are not available; `later` get theirs afterwards.
+void AnswerUnconnected(TForm& window, const QSet<TControl*>& later);
