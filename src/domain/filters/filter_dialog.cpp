@@ -1,4 +1,5 @@
 #include "domain/filters/filter_dialog.h"
+#include "domain/filters/agenda_fee_types.h"
 
 #include <QElapsedTimer>
 
@@ -174,8 +175,7 @@ QStringList TFiltryNove::Statement(bool useRights, bool countOnly) const {
   }
   if (DialogTable == tbFISPRIJ && CurrentFaculty != InstallationCode)
     add("FAKULTA = " + FormatSqlString(CurrentFaculty, true));
-  if (DialogTable == tbPOPLATKY)
-    add(R"(STAV <> "O" and ((typ like "S%" or typ like "W%" or typ like "X%") and (typ not in ("XNOSTRI"))) )");
+  if (DialogTable == tbPOPLATKY) add(R"(STAV <> "O" and )" + AgendaFeeTypes());
   const QStringList where = CurrentFilterHolder.GetSQLWhere(DialogTable).split('\n');
   add(where[0]);
   sql << where.mid(1);

@@ -5,6 +5,7 @@
 #include "common/sql/sql_dialect.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
+#include "domain/filters/agenda_fee_types.h"
 #include "shell/icon_message_windows.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
@@ -334,9 +335,7 @@ QString WhereText::WithLinkedTables(const QString& text) {
               .arg(TableCaptions[tbZDRAVOMEZ]));
       linked = "(1=2)";
     }
-    if (path == "POPLATKY")
-      linked =
-          '(' + linked + R"( and ((typ like "S%" or typ like "W%" or typ like "X%") and (typ not in ("XNOSTRI")))))";
+    if (path == "POPLATKY") linked = '(' + linked + " and " + AgendaFeeTypes() + ')';
     result += linked;
   }
   return result.append(QStringView(text).mid(from));

@@ -1,0 +1,11 @@
+// Students and applicants share the table of fees; a filter on it sees only the types of its own agenda.
+#pragma once
+#include "common/program_kind.h"
+#include "shell/organisation_settings.h"
+
+inline QString AgendaFeeTypes() {  // a condition in the notation of filters
+  if (AgendaLetter() != 'U')
+    return R"(((typ like "S%" or typ like "W%" or typ like "X%") and (typ not in ("XNOSTRI"))))";
+  return QString(R"(((typ like "U%" or typ like "W%") or typ in ("XNOSTRI"%1)))")
+      .replace("%1", AtInstallation(Settings().InstallationB) ? R"(,"XCZVU")" : "");
+}
