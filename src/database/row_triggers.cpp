@@ -5,18 +5,22 @@
 #include "platform/sql/catalogue.h"
 #include "platform/sql/emitter.h"
 
-// A fee follows its instalments while switch 15010-1 is on.
+// A fee follows its instalments while switch 15010-1 is on. One that is not collected keeps its states.
 static const RowTrigger kPaidSums{ .Name = "POPSPLATKY_SUMS",
                                    .Table = "POPSPLATKY",
                                    .Columns = { "STAV", "UHRAZENO", "DUHRAZENO", "DSPLACENO", "DSPLATNOSTI" },
                                    .Statements = { "select 1 from POPLATKY where ID = :ROW_IDPOP for update", R"(
     update POPLATKY
-       set (POCETSPLATEK, MINDSPLATNOSTI_NEUHRSPLAT, MAXDSPLATNOSTI_SPLATEK, UHRAZENO, DUHRAZENO, SP1SPLACENO, STAV) = (
+       set (POCETSPLATEK, MINDSPLATNOSTI_NEUHRSPLAT, MAXDSPLATNOSTI_SPLATEK, UHRAZENO, DUHRAZENO, SP1SPLACENO, STAV,
+            SP1STAV, SP1STAVPOV) = (
            select N, FIRST_OPEN, LAST_DUE,
                   decode(N, 0, POPLATKY.UHRAZENO, PAID), decode(N, 0, POPLATKY.DUHRAZENO, PAID_ON),
                   case when N = 0 then POPLATKY.SP1SPLACENO when UNPAID = 0 then SETTLED end,
-                  case when N > 0 and POPLATKY.STAV in ('S', 'F') then decode(UNPAID, 0, 'F', 'S')
-                       else POPLATKY.STAV end
+                  case when N > 0 and POPLATKY.STAV in ('S', 'F') and nvl(POPLATKY.SP1STAV, 'S') in ('S', 'Z')
+                       then decode(UNPAID, 0, 'F', 'S') else POPLATKY.STAV end,
+                  case when N > 0 and POPLATKY.SP1STAV in ('S', 'Z') then decode(UNPAID, 0, 'Z', 'S')
+                       else POPLATKY.SP1STAV end,
+                  case when N = 0 or UNPAID > 0 then POPLATKY.SP1STAVPOV end
              from (select count(*) N, round(nvl(sum(s.UHRAZENO), 0), 2) PAID, max(s.DUHRAZENO) PAID_ON,
                           max(nvl(s.DSPLACENO, s.DUHRAZENO)) SETTLED, max(s.DSPLATNOSTI) LAST_DUE,
                           count(case when nvl(s.STAV, '-') <> 'F' then 1 end) UNPAID,

@@ -91,6 +91,7 @@ INSERT INTO TABLE_TRAITS (TABLE_NAME, GENERATED_KEY, FIRST_KEY, ALWAYS_NEW) VALU
   ('POPSPLATKY', 'ID', 1, 'N'),
   ('POPREZKUM', 'ID', 1, 'N'),
   ('POPRCHAT', 'ID', 1, 'N'),
+  ('FISFRONTA', 'ID', 1, 'N'),
   ('PLATBY', 'ID', 1, 'N'),
   ('STIP', 'STIPID', 1, 'N'),
   ('WSTIP', 'WID', 1, 'N'),

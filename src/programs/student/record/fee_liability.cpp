@@ -2,6 +2,7 @@
 
 #include "common/sql/row_helpers.h"
 #include "common/sql/statements.h"
+#include "domain/fees/obligation_rule.h"
 #include "domain/rules/interruption_days.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_length.h"
@@ -11,14 +12,19 @@
 #include "programs/student/window/study_datasets.h"
 #include "shell/list_walk.h"
 #include "shell/message_window.h"
-#include "shell/not_built_yet.h"
 #include "shell/organisation_settings.h"
 #include "shell/progress_window.h"
 #include "shell/session_state.h"
 
 static bool HasBegun(Dataset& study) { return !study["SSTAV"].IsNull() && !IsOneOf(study["SSTAV"].Text(), "NX"); }
 
-static QDate ComputeFeeLiabilityDateByFees(int) { NotBuiltYet("Vznik poplatkové povinnosti"); }
+static QDate ComputeFeeLiabilityDateByFees(int studyId) {
+  TStudP study = LoadFeeStudyData(studyId);
+  int lastErrorStudy = 0;
+  ComputeObligation(study, lastErrorStudy);
+  if (study.vznik.isNull()) throw Error(kOriginUnknown);
+  return study.vznik;
+}
 
 QDate ComputeFeeLiabilityDate(Dataset& study, QString& length) {
   if (!HasBegun(study)) return {};

@@ -1,8 +1,9 @@
 #include "programs/student/tabs/fees_tab.h"
 
-#include "domain/fees/fee_texts_and_currency.h"
+#include "common/forms/grid_columns_and_drawing.h"
+#include "common/test_mode_and_help.h"
+#include "domain/fees/fee_lists.h"
 #include "programs/student/window/main_window_controls.h"
-#include "shell/not_built_yet.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
@@ -50,12 +51,43 @@ static void AddColumns(TDBGrid& grid) {
 }
 
 static void Calculate(Dataset& fee) {
-  const qint64 amount = fee["ACASTKA"].AsMoney();
-  const auto money = [](qint64 hundredths) { return QString::number(double(hundredths) / 100, 'f', 2); };
+  const Money amount = fee["ACASTKA"].AsMoney();
   fee["CTYP"].Set(GetFeeTypeText(fee["TYP"].Text(), fee["TYP306"].Text(), FeeText::ShortWord));
   if (const std::optional<double> rate = GetCurrencyRate(fee["MENA"].Text(), RateFor::Fee, fee["PLATNOSTOD"].AsDay()))
-    fee["CCASTKA_KC"].Set(money(qRound64(double(amount) * *rate)));
-  fee["CVYSEDLUHU"].Set(money(amount - fee["UHRAZENO"].AsMoney()));
+    fee["CCASTKA_KC"].Set(MoneyTextFixed(Converted(amount, *rate)));
+  fee["CVYSEDLUHU"].Set(MoneyTextFixed(amount - fee["UHRAZENO"].AsMoney()));
+}
+
+// Of the cells that tell how far the collection of the fee has come.
+static std::optional<Color> CollectionColor(Dataset& fee, const QString& column, bool consolidated) {
+  const bool partner = AtInstallation(Settings().InstallationC);
+  if (AtUniversity() || partner) {
+    if (column == "CVYSEDLUHU") return DebtColor(fee);
+    if (column != "ACASTKA" && !(consolidated && column == "CASTKA")) return {};
+    return AmountColor(fee, fee[partner ? "RUHRAZENO" : "UHRAZENO"].AsMoney());
+  }
+  if (column != "CASTKA" || fee[column].IsNull()) return {};
+  if (fee["ODPIS"].AsFlag()) return kWrittenOffColor;
+  if (const std::optional<Color> ofState = PaymentStateColor(fee["SP1STAV"].Text())) return ofState;
+  return IsPartlyPaid(fee) ? kPartlyPaidColor : ReminderColor(fee["SP1STAVPOV"].Text());
+}
+
+static void PaintCell(Field& field, CellStyle& style, bool consolidated) {
+  Dataset& fee = field.Owner();
+  const bool invalid = fee["STAV"].Text() == "N" && !AtUniversity();
+  Color ground = fee["TYP"].Text() == "XKONSOL" ? kConsolidationColor : IsTestMode() ? Color(0x9DDFBC) : clWindow;
+  if (invalid) ground = kInvalidColor;
+  if (field.Name == "VRCASTKA" && AwaitsRefund(fee)) ground = clRed;
+  if (!invalid && fee["STAV"].Text() != "O") ground = CollectionColor(fee, field.Name, consolidated).value_or(ground);
+  if (field.Name == "ODPIS" && field.IsNull()) style.Text = "-";
+  DrawColoredCell(field, style, ground);
+}
+
+constexpr size_t kShownSwatches = 9;
+
+static std::vector<TShape*> Swatches(FeesTab& t) {
+  return { &t.shLegPop01, &t.shLegPop02, &t.shLegPop03, &t.shLegPop04, &t.shLegPop05, &t.shLegPop06,
+           &t.shLegPop07, &t.shLegPop08, &t.shLegPop09, &t.shLegPop10, &t.shLegPop11, &t.shLegPop12 };
 }
 
 FeesTab::FeesTab() {
@@ -64,7 +96,20 @@ FeesTab::FeesTab() {
     fees->CalcFields = [fees] { Calculate(*fees); };
   }
   GPoplatky.SetDataSource(&DSPop);
-  for (TDBGrid* grid : { &GPoplatky, &dbgrdXKonsol }) AddColumns(*grid);
+  for (TDBGrid* grid : { &GPoplatky, &dbgrdXKonsol }) {
+    AddColumns(*grid);
+    grid->OnCellStyle = [consolidated = grid == &dbgrdXKonsol](Field& field, CellStyle& style) {
+      PaintCell(field, style, consolidated);
+    };
+  }
+  dbgError.AddColumn("DT", "Zaznamenáno", 130);
+  dbgError.AddColumn("POLOZKA", "Položka", 310);
+  DBMerror.SetReadOnly(true);
+  DBMerror.SetHeight(60);
+  DBMerror.SetFieldLabel("Text chyby");
+  bbPlatby.SetHint("Zobrazení přijatých plateb");
+  bTiskDohodaSpl.SetHint("Tisk dohody o splátkách (splátkového kalendáře)");
+  btnTiskPoplatku.SetHint("ROZP");
   dbgrdXKonsol.SetDataSource(&dsPopXKonsol);
   dbgError.SetDataSource(&DS);
   DBMerror.DataField = "CHYBA";
@@ -74,24 +119,18 @@ FeesTab::FeesTab() {
   PError.SetGround(Color(0xAAEEFF));
   PError.SetVisible(false);
   LKonsolidacni.SetBold();
-  SetLegend({ { shLegPop01, Color(0xCAFFCA), "zaplacena" },
-              { shLegPop02, Color(0x8080FF), "částečně uhrazená" },
-              { shLegPop03, Color(0xD6935C), "nebude vymáhána" },
-              { shLegPop04, Color(0xC0C0C0), "neplatná" },
-              { shLegPop05, clYellow, "Výchozí stav, datum reálné splatnosti nastalo, výzva nebyla zaslána" },
-              { shLegPop06, Color(0x0080FF),
-                "Výchozí stav, datum reálné splatnosti nastalo, výzva byla zaslána, ale nebyla doručena" },
-              { shLegPop07, clRed,
-                "Výchozí stav, datum reálné splatnosti nastalo, výzva byla zaslána a doručena před méně než 10 dny" },
-              { shLegPop08, clBlack,
-                "Výchozí stav, datum reálné splatnosti nastalo, výzva byla zaslána a doručena před 15 a více dny" },
-              { shLegPop09, Color(0xCBC0FF), "Odepsaná pohledávka" },
-              { shLegPop10, clGray, "Předáno právníkům", false },
-              { shLegPop11, clAqua, "vytišten Návrh na přerušení", false },
-              { shLegPop12, Color(0xFF9797), "konsolidační", false } });
+  LKonsolidacni.SetGround(kConsolidationColor);
+  size_t at = 0;
+  for (TShape* shape : Swatches(*this)) {
+    const FeeLegendEntry& entry = kFeeLegend.at(at++);
+    SetLegend({ { *shape, entry.Ground, entry.Meaning, at <= kShownSwatches } });
+  }
 }
 
 Item FeesTab::FeesPage() {
+  Items legend;
+  for (TShape* shape : Swatches(*this)) legend.push_back(*shape);
+  legend.push_back(LKonsolidacni("konsolidační"));
   return In(TSPoplatky("Poplatky"), { In(sbPoplatky, {
     In(PanelFTpopl, { Row({ Label("Třídění:"), LpopT, Label("Filtr:"), LPopF, Spring }) }),
     In(PError, { LChybyPopl("Chyby vzniklé při výpočtu vzniku poplatků za nadstand. délku studia"), Fill(dbgError),
@@ -103,7 +142,5 @@ Item FeesTab::FeesPage() {
              BtiskRozh("Tisk &rozhodnutí"), bTiskDohodaSpl("Dohoda o spl."), btnTiskPoplatku("Tisk vym. popl."),
              bbPlatby("Platby") }) }),
     In(pKonsol, { In(gbKonsol(" Konsolidované poplatky"), { dbgrdXKonsol }) }),
-    In(PPopInfo, { Legend({ Label(NotBuiltYetText("Barvení řádků")), shLegPop01, shLegPop02, shLegPop03, shLegPop04,
-                            shLegPop05, shLegPop06, shLegPop07, shLegPop08, shLegPop09, LKonsolidacni("konsolidační"),
-                            shLegPop10, shLegPop11, shLegPop12 }) }) }) });
+    In(PPopInfo, { Legend(legend) }) }) });
 }

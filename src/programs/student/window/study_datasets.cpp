@@ -289,5 +289,4 @@ static const StudentCommands commands([](TFStudent& f) {
   f.SHist.Attach(&HistoryEditor().QHist);
   f.dsPriloha.OnDataChange = [](Field*) { EnableAttachmentButtons(); };
   f.SEmaily.OnDataChange = [&f](Field*) { ShowEmailFiles(f); };
-  f.DSPop.OnDataChange = [&f](Field*) { OpenConsolidatedFees(f); };
 });

@@ -1,0 +1,183 @@
+#include "domain/fees/admission_fee.h"
+
+#include "common/feature_switches.h"
+#include "common/sql/statements.h"
+#include "domain/fees/fee_context.h"
+#include "domain/fees/fee_symbols_and_dates.h"
+#include "domain/fees/price_list.h"
+#include "platform/house.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+namespace {
+
+class AdmissionFee {
+ public:
+  AdmissionFee(Dataset& application, const AdmissionFeeRequest& request) : row_(application), request_(request) {}
+  AdmissionFeeResult Generate();
+
+ private:
+  bool Went(const std::function<void()>& step) const;
+  TStudP Payer() const;
+  void SetPaymentState(const QString& state, const QString& caption);
+  QString Missing() const;
+  void Insert() const;
+  void PairWithWebPayment();
+
+  Dataset& row_;
+  const AdmissionFeeRequest& request_;
+  const bool fromWeb_ = !row_["UWEBID"].IsNull();
+  const QString type_ = fromWeb_ ? "UPRIZ" : "UPRIZP";
+  const QString year_ = row_["USKR"].Text();
+  const bool mayBeFree_ = AtUniversity() || AtInstallation(Settings().InstallationB);
+  FeePrice price_{ .Amount = -1, .Currency = "CZK" };
+  QString variable_, specific_;
+  AdmissionFeeResult result_;
+};
+
+bool AdmissionFee::Went(const std::function<void()>& step) const {
+  try {
+    step();
+    return true;
+  } catch (const Error& error) {
+    if (request_.ShowErrors) ShowMsg(error.Text);
+    return false;
+  }
+}
+
+TStudP AdmissionFee::Payer() const {
+  const QVariant number =
+      Value("select OIDOS from OSOBA where OIDENT = (select UOIDENT from PRIHLASKA where UIDENT = :ID)",
+            { { "ID", request_.UIdent } });
+  return { .sid = fromWeb_ ? row_["UWEBID"].AsInt() : request_.UIdent,
+           .rc = request_.BirthNo,
+           .idos = number.toString(),
+           .fak = row_["UFAK"].Text(),
+           .fst = row_["UFST"].Text(),
+           .druh = row_["UDRUH"].Text(),
+           .obor = row_["UOBOR"].Text(),
+           .ustav = row_["UUSTAV"].Text(),
+           .stupr = row_["USTUPR"].Text(),
+           .jazyk = row_["UVYJAZYK"].Text(),
+           .czv = row_["UCZV"].Text() };
+}
+
+void AdmissionFee::SetPaymentState(const QString& state, const QString& caption) {
+  Change("update PRIHLASKA set UPLATBA = :STATE, UDT = :NOW, UKDO = :WHO where UIDENT = :ID",
+         { { "STATE", state }, { "NOW", Clock() }, { "WHO", CurrentLogin }, { "ID", request_.UIdent } }, caption);
+  result_.PaymentState = state;
+}
+
+// Empty when the fee can be made.
+QString AdmissionFee::Missing() const {
+  const bool symbols = variable_ != kNoSymbol && specific_ != kNoSymbol && !(variable_ + specific_).isEmpty();
+  if (price_.Amount > 0 && !price_.Currency.isEmpty() && symbols) return {};
+  QStringList items;
+  if (price_.Amount <= 0) items << "částka";
+  if (price_.Currency.isEmpty()) items << "měna";
+  if (variable_.isEmpty() || variable_ == kNoSymbol) items << "VS";
+  if (specific_.isEmpty() || specific_ == kNoSymbol) items << "SS";
+  return "Chybí některá z položek pro poplatek za PŘ (?? " + items.join(", ") + "), nemohl být založen";
+}
+
+void AdmissionFee::Insert() const {
+  const QDate today = Clock().date();
+  const QDate due = GetFeeDueDate({ type_, row_["UFID"].Text(), today, row_["UDVZNIK"].AsDay() });
+  const QVariant amount = SqlMoney(price_.Amount);
+  const QVariantMap fee = { { "PIDENT", request_.UIdent },
+                            { "TYP", type_ },
+                            { "CASTKA", amount },
+                            { "VARS", variable_ },
+                            { "SPECSYMB", specific_ },
+                            { "PISMENO", price_.Letter },
+                            { "BOD", price_.Point },
+                            { "ZALOZENA", Clock() },
+                            { "VYROZUMENI", "U" },
+                            { "VZNIK", today },
+                            { "PODTYP", "U" },
+                            { "TYP306", "N" },
+                            { "PLATNOSTOD", today },
+                            { "PLATNOSTDO", today },
+                            { "STAV", "S" },
+                            { "SP1STAV", "S" },
+                            { "SP1TYP", "A" },
+                            { "ROK", year_ },
+                            { "PREDANOPRAVNIKUM", "N" },
+                            { "SEMESTR", "0" },
+                            { "SP1SPLATNOST", due },
+                            { "SP1SPLATNOSTR", due },
+                            { "SP1CASTKA", amount },
+                            { "ASPLATNOST", due },
+                            { "ACASTKA", amount },
+                            { "MENA", price_.Currency },
+                            { "DKDO", CurrentLogin },
+                            { "DDT", Clock() } };
+  InsertValues("POPLATKY", fee, "vkládání poplatku za PŘ");
+}
+
+void AdmissionFee::PairWithWebPayment() {
+  const char* failedAt = "selectu do PLATBY";
+  const bool went = Went([&] {
+    QueryRows payment = Rows(R"(
+      select ID, CASTKA, ZMENENO from PLATBY
+       where UWEBID = :WEB and ROK = :ROK and STAV = '0'
+         and ZMENENO = (select max(ZMENENO) from PLATBY where UWEBID = :WEB and ROK = :ROK)
+       order by ID desc)",
+                             { { "WEB", row_["UWEBID"].Value() }, { "ROK", year_ } }, "Chyba selectu do PLATBY.");
+    if (payment.Empty()) return;
+    failedAt = "update UPLATBA";
+    SetPaymentState("A", "Chyba update UPLATBA.");
+    failedAt = "update POPLATKY";
+    const QVariantMap values = { { "PAYMENT", payment["ID"].Value() },
+                                 { "WHO", CurrentLogin },
+                                 { "NOW", Clock() },
+                                 { "PAID_ON", payment["ZMENENO"].AsDay() },
+                                 { "PAID", payment["CASTKA"].Value() },
+                                 { "ID", request_.UIdent } };
+    Change(R"(
+      update POPLATKY
+         set IDPLATBY = :PAYMENT, DKDO = :WHO, DDT = :NOW, STAV = 'F', SP1STAV = 'Z', SP1SPLACENO = :PAID_ON,
+             DUHRAZENO = :PAID_ON, SP1STAVPOV = null, UHRAZENO = :PAID
+       where PIDENT = :ID and TYP like 'UPRIZ%')",
+           values, "Chyba update POPLATKY.");
+  });
+  if (!went) result_.Outcome += QString("; chyba při ") + failedAt;
+}
+
+AdmissionFeeResult AdmissionFee::Generate() {
+  TStudP payer;
+  const bool priced = Went([&] {
+    payer = Payer();
+    PriceQuery query = PriceQueryOf(payer, year_, type_);
+    query.Institute = row_["UAGENTURA"].Text();  // applications are priced by their agency
+    price_ = ZjistiPoplatek(query, false).value_or(price_);
+  });
+  if (!priced) return { .Outcome = "chyba při dotazu do tabulky POPCENY" };
+  const QString done = MoneyText(price_.Amount) + " " + price_.Currency + " - OK";
+  if (price_.Amount == 0 && mayBeFree_) {
+    const QString what = "nastavení stavu platby za PŘ";
+    const bool set = Went([&] { SetPaymentState(AtUniversity() ? "B" : "A", what); });
+    result_.Outcome = set ? done + " (bez poplatku)" : "chyba při " + what;
+    return result_;
+  }
+  SymbolQuery symbols = SymbolQueryOf(payer, year_, type_);
+  symbols.ReferenceNumber = request_.ReferenceNo;
+  symbols.Date = QDate(1900, 1, 1);
+  variable_ = GetPaymentSymbols(symbols, PaymentSymbol::Variable);
+  specific_ = GetPaymentSymbols(symbols, PaymentSymbol::Specific);
+  if (const QString missing = Missing(); !missing.isEmpty()) {
+    if (request_.ShowErrors) ShowMsg(missing + "!");
+    return { .Outcome = missing + "." };
+  }
+  if (!Went([&] { Insert(); })) return { .Outcome = "chyba při vkládání poplatku za PŘ" };
+  result_.Outcome = done;
+  if (fromWeb_ && IsFeatureOn("18862-0")) PairWithWebPayment();
+  return result_;
+}
+
+}  // namespace
+
+AdmissionFeeResult GenerateAdmissionFee(Dataset& application, const AdmissionFeeRequest& request) {
+  return AdmissionFee(application, request).Generate();
+}

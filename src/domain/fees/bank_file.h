@@ -1,0 +1,25 @@
+// Reads the statement files of the bank: that of the crown account, and that of the euro account.
+#pragma once
+#include "domain/fees/money.h"
+
+struct BankPayment {
+  // The day and the number of the line within it: the same file gives the same numbers every time.
+  QString Id = {};
+  QDate Credited = {};
+  Money Amount = 0;  // in its own currency
+  QString Currency = "CZK";
+  QString Account = {}, AccountName = {}, VariableSymbol = {}, SpecificSymbol = {}, Text = {};
+  bool FromEuroAccount = false;
+  int Twins = 0;     // earlier lines of the file with the same number, amount and symbol
+  int FreeFrom = 0;  // from this number of the day on, no line of the file has one
+  QString IdOf(int numberOfDay) const;
+};
+
+struct BankFile {
+  int DataLines = 0;
+  QDate FirstDay = {};
+  std::vector<BankPayment> Credits = {};  // without the money that left the account
+};
+
+// A file that is cut, damaged or in another encoding is refused whole, by an Error that names the line.
+BankFile ReadBankFile(const QByteArray& bytes, bool euroAccount);

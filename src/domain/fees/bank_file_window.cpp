@@ -1,0 +1,379 @@
+#include "domain/fees/bank_file_window.h"
+
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "domain/fees/bank_payments.h"
+#include "domain/fees/fee_lists.h"
+#include "domain/fees/fee_splitting.h"
+#include "domain/fees/payment_records.h"
+#include "domain/validation/date_year_checks.h"
+#include "domain/validation/value_checks.h"
+#include "platform/data/memory_table.h"
+#include "platform/files/file_bytes.h"
+#include "platform/house.h"
+#include "platform/ui/pictures.h"
+#include "shell/base_window.h"
+#include "shell/message_window.h"
+#include "shell/session_state.h"
+
+namespace {
+
+struct Line {  // one row of the list of payments
+  BankPayment Payment;
+  std::vector<int> Fees = {};  // marked for it
+  bool ChosenByHand = false;   // then no proposal replaces the marks
+  bool Saved = false;
+};
+
+QString LoadedBefore(const BankPayment& payment) { return "ID platby " + payment.Id + " již bylo nahráno."; }
+
+void ShowNotes(const QStringList& notes) {
+  if (!notes.isEmpty()) ShowMsg(notes.join("\r\n"), { .Alignment = Align::Left });
+}
+
+struct TFParovaniWQZ : TVanteroForm {
+  MemoryTable Payments;
+  UI(TOraQuery, QPoplatky, QVyrazene)
+  DataSource dsPlatby{ &Payments }, dsPoplatky{ &QPoplatky }, dsVyrazene{ &QVyrazene };
+  UI(TPageControl, pgHlavni)
+  UI(TTabSheet, tsNacteni, tsRucne, tsVyrazene)
+  UI(TDBGrid, sgPlatby, dbgPoplatky, dbgVyrazene)
+  UI(TLabel, LPocet, LZpracovano, LPouzito, LOznaceno, LKurz)
+  UI(TCheckBox, cbEuro, cbBezCastky, cbSparovat, cbSparujOznacene)
+  UI(TButton, bNacti, bNactiZDB, bZmen, bSparujTed, bVyrad, bRozlozFS, bRozlozVzorec, bUlozVse, bUlozSparovane, bZmiz)
+  UI(TEdit, eCastka, ePripsano, eVS, eHledejID, eHledejPripsano, eHledejCastka)
+  UI(TButton, bZapis, bHledat, bVratit)
+
+  TFParovaniWQZ();
+
+ private:
+  Item LoadingPage();
+  void SetUpLists();
+  void Connect();
+  Line* Current();
+  void LoadChosenFile();
+  void LoadUnusedPayments();
+  void ShowLines(int dataLines);
+  void Propose();
+  void OpenCandidates();
+  void ShowMarks();
+  void ToggleMark();
+  void Save(Line& line, const BankPairing& pairing, QStringList& notes);
+  void SaveAll(bool onlyPaired);
+  void SaveCurrent(bool excluded);
+  void RecordByHand();
+  void FindExcluded();
+  void ReturnExcluded();
+
+  std::vector<Line> lines_;  // as the rows of Payments
+  std::optional<FeeCandidates> candidates_;
+};
+
+Item TFParovaniWQZ::LoadingPage() {
+  const Item payments = Col({ Row({ LPocet, LZpracovano, LPouzito, LOznaceno, Spring }), Fill(sgPlatby),
+                              Flow({ bUlozSparovane("Ulož všechny spárované do DB"),
+                                     bUlozVse("Ulož všechny platby do DB"), cbSparujOznacene("+ spáruj označené") }) });
+  const Item fees =
+      Col({ Row({ cbBezCastky("neporovnávej částku"), Spring, cbSparovat("spárovat"), bZmen("Změň") }),
+            Fill(dbgPoplatky), Flow({ bSparujTed("Spáruj 1 teď"), bVyrad("Vyřaď 1 platbu") }),
+            Flow({ bRozlozFS("Rozlož poplatek na 2 - FS"), bRozlozVzorec("Rozlož poplatek na 2 - Vzorec") }) });
+  return In(tsNacteni("Načtení plateb"), {
+    Row({ bNacti("Načti platby ze souboru"), cbEuro("načítat data ze souboru EURo účtu"),
+          bNactiZDB("Načti nepoužité platby z DB"), Spring, LKurz }),
+    Fill(Row({ Fill(payments), Fill(fees) })) });
+}
+
+TFParovaniWQZ::TFParovaniWQZ() : TVanteroForm("FParovaniWQZ", "Párování WQZ") {
+  const Item byHand =
+      In(tsRucne("Ruční zápis platby"), {
+    Lines({ { Label("Částka"), Row({ eCastka, Label("CZK"), Spring }) }, { Label("Připsáno"), Row({ ePripsano, Spring }) },
+            { Label("Variabilní symbol"), Row({ eVS, Spring }) } }),
+    Flow({ bZapis("Zapiš platbu") }), Spring });
+  const Item excluded = In(tsVyrazene("Vyřazené platby"), {
+    Row({ Label("ID"), eHledejID, Label("Připsáno"), eHledejPripsano, Label("Částka"), eHledejCastka, bHledat("Hledat"), Spring }),
+    Fill(dbgVyrazene), Flow({ bVratit("Vrátit platbu") }) });
+  Body({ Fill(In(pgHlavni, { LoadingPage(), byHand, excluded })), Buttons({}, { bZmiz("&Zmiz") }) }, 1240, 620);
+  for (TEdit* edit : { &eCastka, &ePripsano, &eVS, &eHledejPripsano, &eHledejCastka }) edit->SetMaxLength(10);
+  eHledejID.SetMaxLength(14);
+  cbSparovat.SetEnabled(false);  // it only shows; "Změň" changes it
+  bRozlozFS.SetHint("rozložení podle formy studia");
+  bRozlozVzorec.SetHint("rozložení podle vzorečku");
+  LKurz.SetText("Maximální datum s vyplněným kurzem EURo: " +
+                DateToText(Value("select max(DEN) from FISKURZY where MENA = 'EUR'").toDate()));
+  SetUpLists();
+  Connect();
+  ShowLines(0);
+}
+
+void TFParovaniWQZ::SetUpLists() {
+  const std::vector<ListColumn> columns = { { "ID", "ID", 12 },
+                                            { "PRIPSANO", "Připsáno", 10 },
+                                            { "CASTKA", "Částka", 8 },
+                                            { "MENA", "Měna", 5 },
+                                            { "UCET", "Číslo účtu", 14 },
+                                            { "VS", "VS", 10 },
+                                            { "NAZEV", "Název účtu", 14 },
+                                            { "SS", "SS", 8 },
+                                            { "TEXT", "Text", 20 } };
+  for (const ListColumn& column : columns) {
+    const bool date = column.Field == "PRIPSANO";
+    Payments.AddField(column.Field,
+                      date                       ? DataType::Date
+                      : column.Field == "CASTKA" ? DataType::Number
+                                                 : DataType::Text,
+                      250);
+  }
+  Payments.AddField("LINE", DataType::Number);
+  SetListColumns(sgPlatby, columns);
+  SetListColumns(dbgPoplatky, { { "ROK", "Rok", 4 },
+                                { "ACASTKA", "Částka", 8 },
+                                { "SP1SPLATNOSTR", "Splatnost", 10 },
+                                { "UHRAZENO", "Uhrazeno", 9 },
+                                { "DLUH", "Dluh", 8 },
+                                { "TYP", "Typ", 8 },
+                                { "MENA", "Měna", 5 },
+                                { "VARS", "VS", 10 },
+                                { "PLATNOSTOD", "Od", 10 },
+                                { "PLATNOSTDO", "Do", 10 },
+                                { "SSTCISLO", "Čís.indexu", 8 },
+                                { "JMENO", "Jméno", 18 } });
+  SetListColumns(dbgVyrazene, { { "ID", "ID platby", 12 },
+                                { "PRIPSANO", "Připsáno", 10 },
+                                { "ZNAMENKO", "+/-", 2 },
+                                { "CASTKA", "Částka", 10 },
+                                { "CASTKA_MENA", "Měna", 5 },
+                                { "AKCE_TEXT", "Akce text", 20 },
+                                { "FNKDO", "Kdo", 12 },
+                                { "FNDT", "Kdy", 19 } });
+  sgPlatby.SetDataSource(&dsPlatby);
+  dbgPoplatky.SetDataSource(&dsPoplatky);
+  dbgVyrazene.SetDataSource(&dsVyrazene);
+  sgPlatby.OnCellStyle = [this](Field& field, CellStyle& style) {
+    const Line& line = lines_.at(size_t(Payments["LINE"].AsInt()));
+    if (field.Name == "ID" && !line.Fees.empty()) style.Ground = Color::Rgb(176, 196, 222);
+    if (line.Saved) style.Ground = kInvalidColor;
+  };
+  dbgPoplatky.OnCellStyle = [this](Field&, CellStyle& style) {
+    if (!QPoplatky["SP1VYZVADORU"].IsNull()) style.Ground = kInvalidColor;
+  };
+}
+
+void TFParovaniWQZ::Connect() {
+  bNacti.OnClick = [this](TComponent*) { LoadChosenFile(); };
+  bNactiZDB.OnClick = [this](TComponent*) { LoadUnusedPayments(); };
+  dsPlatby.OnDataChange = [this](Field*) { OpenCandidates(); };
+  dsPoplatky.OnDataChange = [this](Field*) { ShowMarks(); };
+  cbBezCastky.OnClick = [this](TComponent*) {
+    for (Line& line : lines_) line.ChosenByHand = false;
+    Propose();
+  };
+  bZmen.OnClick = [this](TComponent*) { ToggleMark(); };
+  bUlozVse.OnClick = bUlozSparovane.OnClick = [this](TComponent* sender) { SaveAll(sender == &bUlozSparovane); };
+  bSparujTed.OnClick = bVyrad.OnClick = [this](TComponent* sender) { SaveCurrent(sender == &bVyrad); };
+  bRozlozFS.OnClick = bRozlozVzorec.OnClick = [this](TComponent* sender) {
+    SplitFeeIntoTwoFees(QPoplatky["ID"].AsInt(), sender == &bRozlozFS ? SplitRule::Fs : SplitRule::Formula);
+    Propose();
+  };
+  bZapis.OnClick = [this](TComponent*) { RecordByHand(); };
+  bHledat.OnClick = [this](TComponent*) { FindExcluded(); };
+  bVratit.OnClick = [this](TComponent*) { ReturnExcluded(); };
+}
+
+Line* TFParovaniWQZ::Current() {
+  const size_t at = HasRow(Payments) ? size_t(Payments["LINE"].AsInt()) : lines_.size();
+  return at < lines_.size() ? &lines_[at] : nullptr;
+}
+
+void TFParovaniWQZ::LoadChosenFile() {
+  TOpenDialog dialog;
+  dialog.DefaultExt = "csv";
+  dialog.Filter = "csv|*.csv|txt|*.txt|vše|*.*";
+  if (!dialog.Execute()) return;
+  QByteArray bytes;
+  try {
+    bytes = LoadFile(dialog.FileName);
+  } catch (const Error&) {
+    throw Error("Chyba otevírání souboru.");
+  }
+  const BankFile file = ReadBankFile(bytes, cbEuro.Checked());
+  QStringList notes;
+  if (file.FirstDay.year() != Clock().date().year()) {
+    notes << "Pozor!! Rok v načítaném souboru se neshoduje s aktuálním kalendářním rokem.";
+  }
+  std::vector<Line> lines;
+  for (const BankPayment& payment : file.Credits) {
+    const Loaded loaded = IsLoaded(payment);
+    if (loaded == Loaded::Yes) {
+      notes << LoadedBefore(payment);
+      continue;
+    }
+    if (loaded == Loaded::NumberTaken)
+      notes << "ID platby " + payment.Id + " už má jiná platba, tato se uloží pod volným číslem.";
+    if (payment.VariableSymbol.isEmpty())
+      notes << "Platba " + payment.Id + " nemá variabilní symbol, lze ji spárovat jen ručně.";
+    lines.push_back({ payment });
+  }
+  Payments.Clear();
+  lines_ = std::move(lines);
+  ShowLines(file.DataLines);
+  ShowNotes(notes);
+}
+
+void TFParovaniWQZ::LoadUnusedPayments() {
+  std::vector<Line> lines;
+  for (Dataset& row : Rows(R"(
+         select * from FISPRIJ p
+          where FAKULTA = :FAK and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)
+          order by PRIPSANO, ID)",
+                           { { "FAK", CurrentFaculty } })) {
+    lines.push_back({ .Payment = { row["ID"].Text(), row["PRIPSANO"].AsDay(), row["CASTKA"].AsMoney(),
+                                   row["CASTKA_MENA"].Text(), row["CISLO_UCTU"].Text(), row["NAZEV_UCTU"].Text(),
+                                   row["VAR_SMB"].Text(), row["SPEC_SMB"].Text(), row["TEXT"].Text() },
+                      .Saved = true });
+  }
+  Payments.Clear();
+  lines_ = std::move(lines);
+  ShowLines(int(lines_.size()));
+}
+
+void TFParovaniWQZ::ShowLines(int dataLines) {
+  LPocet.SetText(QString("Počet záznamů: %1").arg(dataLines));
+  LZpracovano.SetText(QString("Zpracováno: %1").arg(dataLines));
+  LPouzito.SetText(QString("Použito: %1").arg(lines_.size()));
+  {
+    const Dataset::Hold still(Payments);
+    int number = 0;
+    for (const Line& line : lines_) {
+      const BankPayment& p = line.Payment;
+      Payments.Append({ p.Id, p.Credited, SqlMoney(p.Amount), p.Currency, p.Account, p.VariableSymbol, p.AccountName,
+                        p.SpecificSymbol, p.Text, number++ });
+    }
+    if (HasRow(Payments)) Payments.First();
+  }
+  Propose();
+}
+
+void TFParovaniWQZ::Propose() {
+  if (!lines_.empty()) candidates_.emplace().ComparesAmounts = !cbBezCastky.Checked();
+  for (Line& line : lines_) {
+    if (line.Saved || line.ChosenByHand) continue;
+    line.Fees.clear();
+    if (const int fee = candidates_->Propose(line.Payment)) line.Fees = { fee };
+  }
+  OpenCandidates();
+}
+
+void TFParovaniWQZ::OpenCandidates() {
+  QPoplatky.Close();
+  if (const Line* line = Current(); line && candidates_) {
+    OpenList(QPoplatky, R"(
+      select ID, ROK, ACASTKA, SP1SPLATNOSTR, nvl(UHRAZENO, 0) UHRAZENO, round(ACASTKA - nvl(UHRAZENO, 0), 2) DLUH, TYP,
+             MENA, VARS, PLATNOSTOD, PLATNOSTDO, SSTCISLO, SPRIJMENI || ' ' || SJMENO JMENO, SP1VYZVADORU
+        from POPLATKY join STUD on SIDENT = PIDENT)",
+             candidates_->Of(line->Payment), kCandidateOrder, "Chyba selectu poplatku");
+  }
+  ShowMarks();
+}
+
+void TFParovaniWQZ::ShowMarks() {
+  const Line* line = Current();
+  const bool fee = line && HasRow(QPoplatky);
+  const bool unsaved = line && !line->Saved;
+  size_t marks = 0;
+  for (const Line& each : lines_) marks += each.Fees.size();
+  LOznaceno.SetText(QString("Označeno: %1").arg(marks));
+  cbSparovat.SetChecked(fee && std::ranges::count(line->Fees, QPoplatky["ID"].AsInt()) > 0);
+  SetEnabled({ bZmen, bSparujTed }, fee && unsaved);
+  SetEnabled({ bRozlozFS, bRozlozVzorec }, fee);
+  SetEnabled({ bUlozVse, bUlozSparovane }, line);
+  bVyrad.SetEnabled(unsaved);
+  sgPlatby.Repaint();
+}
+
+void TFParovaniWQZ::ToggleMark() {
+  Line& line = *Current();
+  const int fee = QPoplatky["ID"].AsInt();
+  if (std::erase(line.Fees, fee) == 0) line.Fees.push_back(fee);
+  line.ChosenByHand = true;
+  ShowMarks();
+}
+
+void TFParovaniWQZ::Save(Line& line, const BankPairing& pairing, QStringList& notes) {
+  const Saved saved = SaveBankPayment(line.Payment, pairing);
+  if (saved == Saved::Before) notes << LoadedBefore(line.Payment);
+  if (saved == Saved::Unpaired && !pairing.Fees.empty()) {
+    notes << "Nenalezen poplatek! Platba " + line.Payment.Id + " je uložena nespárovaná.";
+  }
+  line.Saved = true;
+  line.Fees.clear();
+}
+
+void TFParovaniWQZ::SaveAll(bool onlyPaired) {
+  const bool pairs = onlyPaired || cbSparujOznacene.Checked();
+  QStringList notes;
+  int row = 0;
+  try {
+    for (Line& line : lines_) {
+      if (!line.Saved && !(onlyPaired && line.Fees.empty())) {
+        Save(line, { &*candidates_, pairs ? line.Fees : std::vector<int>() }, notes);
+      }
+      ++row;
+    }
+    row = 0;
+    notes << "Načítání dokončeno.";
+  } catch (const Error& error) {
+    notes << error.Text << "Ukládání skončilo u platby " + lines_[size_t(row)].Payment.Id + ", ta uložena není.";
+  }
+  Payments.GoTo(row);
+  ShowNotes(notes);
+  OpenCandidates();
+}
+
+void TFParovaniWQZ::SaveCurrent(bool excluded) {
+  Line& line = *Current();
+  BankPairing pairing{ .Candidates = &*candidates_, .Excluded = excluded };
+  if (!excluded) pairing.Fees = line.Fees.empty() ? std::vector{ QPoplatky["ID"].AsInt() } : line.Fees;
+  QStringList notes;
+  Save(line, pairing, notes);
+  ShowNotes(notes);
+  excluded ? OpenCandidates() : Propose();
+}
+
+void TFParovaniWQZ::RecordByHand() {
+  if (!CheckDateEdit({ ePripsano, "datum připsání platby", true }) || !CheckFilled(eVS, "variabilní symbol")) return;
+  const Money amount = TypedAmount(eCastka).value_or(0);
+  if (amount <= 0) return void(Refuse({ eCastka }, "Částka musí být větší než nula."));
+  RecordPaymentByHand(EnteredDate(ePripsano).date(), amount, EnteredText(eVS));
+  for (TEdit* edit : { &eCastka, &eVS }) edit->SetText({});  // a second click must not record it again
+  ShowMsg("Platba úspěšně vložena.");
+}
+
+void TFParovaniWQZ::FindExcluded() {
+  if (!CheckDateEdit({ eHledejPripsano, "špatné datum" })) return;
+  Where where;
+  AddEqual(where, "to_char(ID)", EnteredText(eHledejID));
+  AddAmount(where, "CASTKA", eHledejCastka);
+  if (const std::optional<QDate> day = TypedDay(eHledejPripsano)) AddEqual(where, "trunc(PRIPSANO)", *day);
+  if (where.Text.isEmpty()) throw Error("Omezte výběr!");
+  AddEqual(where, "FAKULTA", CurrentFaculty);
+  OpenList(QVyrazene, R"(
+    select ID, FAKULTA, PRIPSANO, ZNAMENKO, CASTKA, CASTKA_MENA, AKCE_TEXT, FNKDO, FNDT
+      from FISPRIJ join FISNEPAROVAT on FNID = ID and FNFAKULTA = FAKULTA)",
+           where, "PRIPSANO, ID", "Nepodařilo se otevřít dotaz na vyřazené platby.");
+}
+
+void TFParovaniWQZ::ReturnExcluded() {
+  if (!HasRow(QVyrazene)) throw Error("Není vybrán žádný záznam.");
+  const QString question = QString("Opravdu chcete tuto platbu\r\n%1, %2, %3 %4\r\nvyjmout z vyřazených")
+                               .arg(QVyrazene["ID"].Text(), QVyrazene["PRIPSANO"].Text(),
+                                    QVyrazene["CASTKA"].DisplayText(), QVyrazene["CASTKA_MENA"].Text());
+  if (!AskYesNo(question, true)) return;
+  RemovePaymentMarks(PaymentKeyOf(QVyrazene));
+  RefreshP(QVyrazene);
+}
+
+}  // namespace
+
+void ShowBankFilePairing() { TFParovaniWQZ().ShowModal(); }
+
+static const Picture picture("FParovaniWQZ", [](const QString&) { return new TFParovaniWQZ; });

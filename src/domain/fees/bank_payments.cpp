@@ -1,0 +1,199 @@
+#include "domain/fees/bank_payments.h"
+
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "domain/fees/fee_context.h"
+#include "domain/fees/fee_texts_and_currency.h"
+#include "domain/fees/instalments.h"
+#include "domain/fees/payment_records.h"
+#include "platform/house.h"
+#include "shell/session_state.h"
+
+static const QString kOpenFees = "STAV = 'S' and SP1STAV = 'S' and " + kStudyFeeTypes;
+
+// Payments until then are numbered through, not day by day.
+static const QDate kLastNumberedThrough(2011, 12, 31);
+
+// A payment from abroad is stored in crowns, and this remembers what came.
+static QString AmountAsSent(const BankPayment& payment) {
+  return payment.FromEuroAccount ? MoneyText(payment.Amount) + " " + payment.Currency : QString();
+}
+
+Loaded IsLoaded(const BankPayment& payment) {
+  int same = 0;
+  bool taken = false;
+  for (Dataset& stored :
+       Rows(R"(
+         select ID, nvl(ID_PUVODNI, to_char(ID)) OF_FILE, CASTKA, VAR_SMB, AKCE_TEXT from FISPRIJ
+          where (ID = :PAYMENT or ID_PUVODNI = :OF_FILE) and FAKULTA = :FAK)",
+            { { "PAYMENT", payment.Id.toLongLong() }, { "OF_FILE", payment.Id }, { "FAK", CurrentFaculty } })) {
+    const std::optional<Money> amount = payment.FromEuroAccount
+                                            ? ReadMoney(stored["AKCE_TEXT"].Text().section(' ', 0, -2))
+                                            : stored["CASTKA"].AsMoney();
+    same += stored["OF_FILE"].Text() == payment.Id && amount == payment.Amount &&
+            stored["VAR_SMB"].Text() == payment.VariableSymbol;
+    taken |= stored["ID"].Text() == payment.Id;
+  }
+  return same > payment.Twins ? Loaded::Yes : taken ? Loaded::NumberTaken : Loaded::No;
+}
+
+FeeCandidates::FeeCandidates() {
+  for (Dataset& study :
+       Rows("select SIDENT, SRODC, SSTCISLO, SWEBID from STUD where SIDENT in (select PIDENT from POPLATKY where " +
+                kOpenFees + ")",
+            {}, "Chyba selectu poplatku")) {
+    for (const char* number : { "SRODC", "SSTCISLO", "SWEBID" }) {
+      if (!study[number].IsNull()) studies_.insert(study[number].Text(), study["SIDENT"].AsInt());
+    }
+  }
+}
+
+Where FeeCandidates::Of(const BankPayment& payment) const {
+  Where fees(kOpenFees + " and MENA = :MENA and PIDENT in (:STUDY", { { "MENA", payment.Currency }, { "STUDY", -1 } });
+  for (const int study : studies_.values(payment.VariableSymbol)) {
+    const QString name = "STUDY" + QString::number(fees.Values.size());
+    fees.Text += ", :" + name;
+    fees.Values[name] = study;
+  }
+  fees.Text += ")";
+  if (ComparesAmounts) {
+    fees.Text += " and round(ACASTKA - nvl(UHRAZENO, 0), 2) = :AMOUNT";
+    fees.Values["AMOUNT"] = SqlMoney(payment.Amount);
+  }
+  return fees;
+}
+
+// Each fee with its person.
+static std::vector<std::pair<int, int>> Listed(const Where& fees) {
+  std::vector<std::pair<int, int>> all;
+  for (Dataset& fee : Rows("select ID, SOIDENT from POPLATKY join STUDIUM on SIDENT = PIDENT where " + fees.Text +
+                               " order by " + kCandidateOrder,
+                           fees.Values, "Chyba selectu poplatku")) {
+    all.emplace_back(fee["ID"].AsInt(), fee["SOIDENT"].AsInt());
+  }
+  return all;
+}
+
+int FeeCandidates::Propose(const BankPayment& payment) const {
+  if (!studies_.contains(payment.VariableSymbol)) return 0;
+  const auto fees = Listed(Of(payment));
+  const auto ofAnother = [&](const auto& fee) { return fee.second != fees[0].second; };
+  return fees.empty() || std::ranges::any_of(fees, ofAnother) ? 0 : fees[0].first;
+}
+
+static std::vector<int> FeesToPay(const BankPayment& payment, const BankPairing& pairing) {
+  const auto candidates = Listed(pairing.Candidates->Of(payment));
+  // The person is that of a marked fee, even when another payment has settled that one meanwhile.
+  const int person = Value("select SOIDENT from POPLATKY join STUDIUM on SIDENT = PIDENT where ID = :FEE",
+                           { { "FEE", pairing.Fees[0] } }, "Chyba selectu poplatku")
+                         .toInt();
+  std::vector<int> marked;
+  std::vector<int> others;
+  for (const auto& [fee, owner] : candidates) {
+    if (std::ranges::find(pairing.Fees, fee) != pairing.Fees.end()) {
+      marked.push_back(fee);
+    } else if (owner == person) {
+      others.push_back(fee);
+    }
+  }
+  marked.insert(marked.end(), others.begin(), others.end());
+  return marked;
+}
+
+// Returns how much of the offered amount the fee took.
+static Money PayFee(int feeId, const PaymentKey& key, const QDate& credited, Money offered) {
+  QueryRows fee = LockedFee(feeId);
+  const Money paid = fee["UHRAZENO"].AsMoney();
+  const Money debt = fee["ACASTKA"].AsMoney() - std::max(paid, GetPairedSum(feeId));
+  if (fee["STAV"].Text() != "S" || debt <= 0) return 0;
+  const Money used = std::min(offered, debt);
+  InsertLink(key, feeId, used, "NAHRAVANI_PLATEB", "Chyba insertu do FISMEZI");
+  if (InstalmentsAreOn() && HasInstalments(feeId)) {
+    if (ApplyPaymentToInstalments(feeId, credited, used) != used)
+      throw Error("Součet splátek není roven celkové částce.");
+    return used;
+  }
+  QVariantMap values = { { "UHRAZENO", SqlMoney(paid + used) }, { "DUHRAZENO", credited } };
+  if (used == debt) {
+    values.insert({ { "STAV", "F" },
+                    { "SP1SPLACENO", credited },
+                    { "NEPLATNA", Clock().date() },
+                    { "SP1STAV", "Z" },
+                    { "SP1STAVPOV", {} },
+                    { "SP2STAVPOV", {} } });
+  }
+  UpdateFee(feeId, values, "Chyba updatu poplatku");
+  return used;
+}
+
+static bool IsTaken(const QString& id) {
+  return !Rows("select ID from FISPRIJ where ID = :PAYMENT and FAKULTA = :FAK",
+               PaymentKey{ id.toLongLong(), CurrentFaculty }.Values())
+              .Empty();
+}
+
+static PaymentKey InsertPayment(const BankPayment& payment, bool numberTaken) {
+  Money crowns = payment.Amount;
+  if (payment.FromEuroAccount) {
+    const std::optional<double> rate = GetCurrencyRate(payment.Currency, RateFor::Payment, payment.Credited);
+    if (rate.value_or(0) <= 0) throw Error("Nenalezen EUR kurz pro " + DateToText(payment.Credited) + "!!");
+    crowns = Converted(payment.Amount, *rate);
+  }
+  QString id = payment.Id;
+  for (int number = payment.FreeFrom; numberTaken && IsTaken(id); ++number) id = payment.IdOf(number);
+  const QVariantMap row = { { "ID", id.toLongLong() },
+                            { "ID_PUVODNI", numberTaken ? payment.Id : QString() },
+                            { "PRIPSANO", payment.Credited },
+                            { "CASTKA", SqlMoney(crowns) },
+                            { "CASTKA_MENA", "CZK" },
+                            { "CISLO_UCTU", payment.Account },
+                            { "VAR_SMB", payment.VariableSymbol },
+                            { "NAZEV_UCTU", payment.AccountName },
+                            { "SPEC_SMB", payment.SpecificSymbol },
+                            { "TEXT", payment.Text },
+                            { "FAKULTA", CurrentFaculty },
+                            { "APAROVAT", "A" },
+                            { "ZNAMENKO", "+" },
+                            { "AKCE_TEXT", AmountAsSent(payment) } };
+  InsertValues("FISPRIJ", row, "Chyba insertu do FISPRIJ");
+  return { id.toLongLong(), CurrentFaculty };
+}
+
+Saved SaveBankPayment(const BankPayment& payment, const BankPairing& pairing) {
+  DbTransaction together;
+  Change("lock table FISPRIJ in share row exclusive mode");
+  const Loaded loaded = IsLoaded(payment);
+  if (loaded == Loaded::Yes) return Saved::Before;
+  const PaymentKey key = InsertPayment(payment, loaded == Loaded::NumberTaken);
+  if (pairing.Excluded) InsertPaymentMark(key, PaymentMark::DoNotPair, "Chyba insertu");
+  Money left = payment.Amount;
+  for (const int fee : pairing.Fees.empty() ? std::vector<int>() : FeesToPay(payment, pairing)) {
+    if (left > 0) left -= PayFee(fee, key, payment.Credited, left);
+  }
+  together.Commit();
+  return left < payment.Amount ? Saved::Paired : Saved::Unpaired;
+}
+
+void RecordPaymentByHand(const QDate& credited, Money amount, const QString& variableSymbol) {
+  const bool through = credited <= kLastNumberedThrough;
+  DbTransaction together;
+  Change("lock table FISPRIJ in share row exclusive mode");
+  int number = Value(QString("select max(substr(to_char(ID), 9)) from FISPRIJ where PRIPSANO %1 :ON_DAY")
+                         .arg(through ? "<=" : "="),
+                     { { "ON_DAY", through ? kLastNumberedThrough : credited } }, "dotaz na max. ID platby")
+                   .toInt();
+  QString id;
+  do {
+    id = credited.toString("yyyyMMdd") + QString::number(++number).rightJustified(through ? 5 : 3, '0');
+  } while (IsTaken(id));
+  const QVariant name =
+      Value("select substr(SPRIJMENI || ' ' || SJMENO, 1, 30) from STUD where SSTCISLO = :VS order by SIDENT desc",
+            { { "VS", variableSymbol } });
+  const QVariantMap row = {
+    { "ID", id.toLongLong() },     { "FAKULTA", CurrentFaculty }, { "CASTKA", SqlMoney(amount) },
+    { "CASTKA_MENA", "CZK" },      { "ZNAMENKO", "+" },           { "PRIPSANO", credited },
+    { "VAR_SMB", variableSymbol }, { "APAROVAT", "A" },           { "NAZEV_UCTU", name }
+  };
+  InsertValues("FISPRIJ", row, "vložení platby");
+  together.Commit();
+}

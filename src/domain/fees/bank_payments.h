@@ -1,0 +1,37 @@
+// Stores the payments of a bank file and pairs them with the fees of the students whose numbers they carry. Each
+// payment is one transaction, and is stored once however often its file is loaded. Everything throws what fails.
+#pragma once
+#include "common/sql/row_helpers.h"
+#include "domain/fees/bank_file.h"
+
+enum class Loaded {
+  No,
+  Yes,
+  NumberTaken  // by another payment, as one entered by hand; this one will get a free number
+};
+Loaded IsLoaded(const BankPayment& payment);
+
+class FeeCandidates {  // the open fees that a payment may be meant for
+ public:
+  bool ComparesAmounts = true;
+
+  FeeCandidates();  // reads the numbers of all who owe something
+  // On POPLATKY joined with STUD, whose first fee by kCandidateOrder is the one to pay first.
+  Where Of(const BankPayment& payment) const;
+  // That first fee. 0 when there is none, or when the symbol fits several persons: the clerk must choose then.
+  int Propose(const BankPayment& payment) const;
+
+ private:
+  QMultiHash<QString, int> studies_;  // by birth number, student's number and web number
+};
+inline const QString kCandidateOrder = "SP1SPLATNOSTR, ID";
+
+struct BankPairing {
+  const FeeCandidates* Candidates = nullptr;
+  std::vector<int> Fees = {};  // these first; what is left goes to the other candidates of the same person
+  bool Excluded = false;       // no pairing, now or later
+};
+enum class Saved { Unpaired, Paired, Before };
+Saved SaveBankPayment(const BankPayment& payment, const BankPairing& pairing = {});
+
+void RecordPaymentByHand(const QDate& credited, Money amount, const QString& variableSymbol);

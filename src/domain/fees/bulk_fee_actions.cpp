@@ -1,0 +1,113 @@
+#include "domain/fees/bulk_fee_actions.h"
+
+#include "common/sql/sql_conditions.h"
+#include "common/sql/sql_dialect.h"
+#include "common/sql/statements.h"
+#include "common/test_mode_and_help.h"
+#include "domain/fees/fee_context.h"
+#include "domain/fees/fee_lists.h"
+#include "domain/fees/instalments.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/rights.h"
+#include "shell/session_state.h"
+
+static const QString kOpenFile = "nvl(USPIS, 'O') in ('O', 'P', 'R')";
+
+static void RequireRemovable(Dataset& fee) {
+  const int id = fee["ID"].AsInt();
+  const auto any = [id](const QString& rows) { return !Rows("select ID from " + rows, { { "FEE", id } }).Empty(); };
+  const auto refuse = [](const char* why) { throw Error(QString("Poplatek není možné smazat, %1!!").arg(why)); };
+  if (AtInstallation(Settings().InstallationB) && (fee["UHRAZENO"].AsMoney() != 0 || HasPairedPayments(id))) {
+    refuse("existuje k němu uhrazená částka");
+  }
+  if (fee["KONSOLIDACE_ID"].AsInt() != 0) refuse("protože je konsolidovaný");
+  if (fee["TYP"].Text() != "XKONSOL") return;
+  if (any("POPLATKY where KONSOLIDACE_ID = :FEE and STAV <> 'O'")) refuse("protože obsahuje konsolidované poplatky");
+  if (any("POPSPLATKY where IDPOP = :FEE and STAV <> 'S'")) refuse("protože existuje záznam v splátkovém kalendáři");
+}
+
+bool AskAndCancelFee(Dataset& fee) {
+  RequireRemovable(fee);
+  if (!CurrentRights.MayInsert(tbPOPLATKY) || (fee["TYP"].AsLetter() == 'S' && !CurrentRights.akPoplGener)) {
+    throw Error("Nemáte právo odstranit tento poplatek.");
+  }
+  if (!AskYesNo("Opravdu chcete odstranit tento záznam", true)) return false;
+  CancelFee(fee["ID"].AsInt());
+  return true;
+}
+
+void CancelFee(int fee) {
+  DbTransaction together;
+  QueryRows stored = LockedFee(fee);
+  RequireRemovable(stored);
+  UpdateFee(fee, { { "STAV", "O" } }, "Nepodařilo se odstranit vybraný poplatek...");
+  Change("delete from FISMEZI where ID_DLUH = :FEE", { { "FEE", fee } },
+         "Nepodařilo se odstranit párování plateb vybraného poplatku...");
+  together.Commit();
+}
+
+// Array binding runs the statement for all the fees or for none.
+static void UpdateUnprotected(const QVariantList& fees, const QString& assignments, const QString& caption) {
+  const QString ofOpenFiles = FeesOfApplicants() && AtUniversity()
+                                  ? " and exists (select 1 from PRIHLASKA where UIDENT = PIDENT and " + kOpenFile + ")"
+                                  : QString();
+  Change("update POPLATKY set " + assignments + ", DKDO = " + SqlLiteral(CurrentLogin) + R"(, DDT = sysdate
+     where ID = :FEE and TYP not like 'S%' and TYP not like 'UPRIZ%' and TYP <> 'XNOSTRI' and nvl(KONSOLIDACE_ID, 0) = 0
+       and not exists (select 1 from POPLATKY part where part.KONSOLIDACE_ID = POPLATKY.ID and part.STAV <> 'O'))" +
+             ofOpenFiles,
+         { { "FEE", fees } }, caption);
+}
+
+void SetFeeStates(const QVariantList& fees, const QString& state, const QString& paymentState) {
+  UpdateUnprotected(
+      fees, "STAV = " + SqlLiteral(state) + ", SP1STAV = " + SqlLiteral(paymentState) + ", NEPLATNA = trunc(sysdate)",
+      "Chyba nastavování poplatků, přerušuji.");
+}
+
+void RemoveFees(const QVariantList& fees) {
+  UpdateUnprotected(fees, "STAV = 'O'", "Chyba mazání poplatků, přerušuji.");
+}
+
+void MarkFeesPaid(const QVariantList& fees) {
+  const QString who = SqlLiteral(CurrentLogin);
+  DbTransaction together;
+  Change(
+      "update POPLATKY set UHRAZENO = ACASTKA, SP1SPLACENO = ASPLATNOST, STAV = 'F', SP1STAV = 'Z', DDT = sysdate, DKDO = " +
+          who + " where ID = :FEE and STAV = 'S'",
+      { { "FEE", fees } }, "Nepovedlo se");
+  // Else the next change of a calendar would open its fee again.
+  Change(
+      "update POPSPLATKY set UHRAZENO = CASTKA, STAV = 'F', DSTAV = trunc(sysdate), DT = sysdate, KDO = " + who + R"(,
+           DSPLACENO = DSPLATNOSTI
+     where STAV <> 'F' and IDPOP in (select ID from POPLATKY where ID = :FEE and STAV = 'F' and SP1STAV = 'Z'))",
+      { { "FEE", fees } }, "Nepovedlo se");
+  together.Commit();
+}
+
+void WipeFeeTables() {
+  if (!IsTestMode()) throw Error("Tabulky poplatků lze vymazat jen v testovací instalaci.");
+  DbTransaction together;
+  for (const QString table : { "POPLATKY", "POPSIMSA", "POPULEVY" }) {
+    Change("delete from " + table, {}, "Nezdařilo se vymazání tabulky " + table + ".");
+  }
+  together.Commit();
+}
+
+void MarkApplicants(const QString& column, const QString& mark) {
+  const QString rights = CurrentRights.UFiltr[tbNUCHA];
+  const QString ofRole =
+      rights.isEmpty() ? QString() : " and UIDENT in (select UIDENT from NUCHA where " + PrepareSql(rights) + ")";
+  Where fees = "STAV <> 'O' and " + kApplicantFeeTypes;
+  AddCondition(fees, ListedBy({ tbPOPLATKY }));
+  Where applications = "1 = 1";
+  AddCondition(applications, ListedBy({ tbNUCHA }));
+  DbTransaction together;
+  Change("update PRIHLASKA set " + column + " = null where " + column + " is not null and " + kOpenFile + ofRole, {},
+         "Chyba při čištění položky");
+  Change("update PRIHLASKA set " + column + " = :MARK where " + kOpenFile +
+             " and UIDENT in (select PIDENT from POPLATKY where " + fees.Sql() +
+             ") and UIDENT in (select UIDENT from NUCHA where " + applications.Sql() + ")",
+         { { "MARK", mark } }, "Chyba při zápisu značky");
+  together.Commit();
+}

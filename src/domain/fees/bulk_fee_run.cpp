@@ -1,0 +1,170 @@
+#include "domain/fees/bulk_fee_run.h"
+
+#include "common/sql/statements.h"
+#include "domain/applicants/applicant_records.h"
+#include "domain/fees/fee_context.h"
+#include "domain/fees/fee_symbols_and_dates.h"
+#include "domain/fees/price_list.h"
+#include "domain/rules/study_history.h"
+#include "platform/house.h"
+#include "platform/one_of.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+namespace {
+constexpr int kBeforeFirstYear = 1990;
+
+struct NoFee {  // for this record
+  QString Remark;
+};
+}  // namespace
+
+QString BulkFeeRecordSource() {
+  return (FeesOfApplicants() ? "UPRIJMENI PRIJMENI, UJMENO JMENO, USPIS, null SSTCISLO, null ROKP, "
+                             : "SPRIJMENI PRIJMENI, SJMENO JMENO, SSTCISLO, SROKP ROKP, ") +
+         FeePayerSource();
+}
+
+FeePeriod NaplnPlatnosti(FeePeriod period, const QString& faculty, const QString& kind, int year, int semester) {
+  const auto day = [&](const char* column, int ofYear) {
+    const Where in("SEM = :SEM", { { "SEM", QString::number(kind == "R" ? ofYear : semester) } });
+    const std::optional<QDate> found = GetCalendarDate({ column, "AKADSEM", year, faculty, in });
+    if (!found) throw Error("Nepodařilo se přečíst Harmonogram.");
+    return *found;
+  };
+  if (period.From.isNull()) period.From = day("OD", 1);
+  if (period.Until.isNull()) period.Until = day("DDO", 2);
+  return period;
+}
+
+static void FillFromPriceList(BulkFeeEntries& fee, const TStudP& payer, const QString& year) {
+  const auto require = [](bool there, const char* what) {
+    if (!there) throw NoFee{ QString(what) + ". Poplatek NEBYL založen!" };
+  };
+  const std::optional<PriceListEntry> entry = FindPriceListEntry(PriceQueryOf(payer, year, fee.Type));
+  if (!entry) throw NoFee{ "!! nebyly nalezeny zaznamy v POPCENY" };
+  // A typed amount is in the typed currency, and the price in its own.
+  if (!fee.Price) require(fee.Currency.isEmpty() || fee.Currency == entry->Currency, "měna neodpovídá ceně v POPCENY");
+  if (!fee.Price) fee.Price = entry->Price;
+  if (fee.Currency.isEmpty()) fee.Currency = entry->Currency;
+  require(fee.Due.isValid() || entry->DueDays, "splatnost není vyplněna a nebylo možné ji zjistit z POPCENY");
+  if (fee.Due.isNull()) fee.Due = fee.Origin.addDays(*entry->DueDays);
+  const bool periodUnknown = entry->Period == "N" || (entry->Period == "S" && fee.Semester == 0);
+  require(!periodUnknown || (fee.From.isValid() && fee.Until.isValid()),
+          "platnost OD nebo DO není vyplněna a není určena periodicita nebo je nastavena na semestr a ten není určen");
+  const FeePeriod period =
+      NaplnPlatnosti({ fee.From, fee.Until }, payer.fak, entry->Period, fee.Year.toInt(), fee.Semester);
+  fee.From = period.From;
+  fee.Until = period.Until;
+  if (fee.Letter.isEmpty() && !fee.NoLetter) fee.Letter = entry->Letter;
+  if (fee.Point.isEmpty() && !fee.NoPoint) fee.Point = entry->Point;
+  require(fee.Price.has_value(), "nenalezena částka dle nastavení");
+  require(!fee.Currency.isEmpty(), "nenalezena měna dle nastavení");
+  require(fee.From.isValid(), "nenalezena platnost OD dle nastavení");
+  require(fee.Until.isValid(), "nenalezena platnost DO dle nastavení");
+}
+
+static void AdjustSymbols(Dataset& record, BulkFeeEntries& fee) {
+  const QString faculty = record["SFAK"].Text();
+  if (fee.VariableSymbol.startsWith("XX", Qt::CaseInsensitive)) {
+    fee.VariableSymbol = MakeFeeVariableSymbol(faculty, fee.VariableSymbol, 'X', {});
+  }
+  if (FeesOfApplicants()) return;
+  const bool selfPayer = AtUniversity() && record["SFINANCE"].Text() == "6";
+  if (selfPayer && !Settings().FeeSelfPayerExcludedUserFaculties.Contains(CurrentFaculty)) {
+    fee.SpecificSymbol.clear();
+    if (!Settings().FeeSelfPayerKeepSymbolFaculties.Contains(faculty)) fee.VariableSymbol = record["SIDOS"].Text();
+  }
+  if (AtInstallation(Settings().InstallationC) || AtInstallation(Settings().InstallationD)) {
+    fee.VariableSymbol = record["SSTCISLO"].Text();
+  }
+}
+
+bool BulkFeeRun::FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString& year) {
+  const SymbolQuery query = SymbolQueryOf(LoadFeeStudyData(record), year, fee.Type);
+  if (fee.AsksVariableSymbol) fee.VariableSymbol = GetPaymentSymbols(query, PaymentSymbol::Variable);
+  if (fee.AsksSpecificSymbol) fee.SpecificSymbol = GetPaymentSymbols(query, PaymentSymbol::Specific);
+  if (fee.VariableSymbol == kNoSymbol) Log << "   nenalezen VS dle nastavení.";
+  if (fee.SpecificSymbol == kNoSymbol) Log << "   nenalezen SS dle nastavení.";
+  if (fee.VariableSymbol == kNoSymbol || fee.SpecificSymbol == kNoSymbol) return false;
+  if (fee.VariableSymbol.isEmpty() || fee.SpecificSymbol.isEmpty()) {
+    Log << "   VS a/nebo SS je prazdný";
+    if (!emptySymbolsAccepted_ && !AskYesNo("VS a/nebo SS je prazdný, je to tak v pořádku", true)) throw Abort();
+    emptySymbolsAccepted_ = true;
+  }
+  AdjustSymbols(record, fee);
+  return true;
+}
+
+void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
+  const QVariant price = SqlMoney(*fee.Price);
+  const QVariant payer = record["SIDENT"].Value();
+  const QVariantMap row = { { "PIDENT", payer },
+                            { "TYP", fee.Type },
+                            { "CASTKA", price },
+                            { "VARS", fee.VariableSymbol.trimmed() },
+                            { "SPECSYMB", fee.SpecificSymbol.trimmed() },
+                            { "ZALOZENA", Clock() },
+                            { "VYROZUMENI", record["SSTAV"].Text() == "P" ? "P" : "S" },
+                            { "VZNIK", fee.Origin },
+                            { "PODTYP", "H" },
+                            { "TYP306", "N" },
+                            { "PLATNOSTOD", fee.From },
+                            { "PLATNOSTDO", fee.Until },
+                            { "STAV", "S" },
+                            { "SP1STAV", "S" },
+                            { "SP1TYP", "M" },
+                            { "ROK", fee.Year },
+                            { "PISMENO", fee.Letter },
+                            { "BOD", fee.Point },
+                            { "ROKPOPCENY", fee.PriceYear },
+                            { "SEMESTR", QString::number(fee.Semester) },
+                            { "SP1SPLATNOST", fee.Due },
+                            { "SP1SPLATNOSTR", fee.Due },
+                            { "SP1CASTKA", price },
+                            { "ASPLATNOST", fee.Due },
+                            { "ACASTKA", price },
+                            { "MENA", fee.Currency },
+                            { "PREDANOPRAVNIKUM", "N" },
+                            { "DKDO", CurrentLogin },
+                            { "DDT", Clock() },
+                            { "DNABYTIPRAVNIMOCI", fee.InForce },
+                            { "SP1ROZHDORU", fee.Delivered } };
+  ++Done;
+  DbTransaction together;
+  InsertValues("POPLATKY", row);
+  if (fee.Type == "XCZVZ" && FeesOfApplicants()) {
+    Change("update PRIHLASKA set UPLATBA = 'N' where UIDENT = :ID", { { "ID", payer } });
+  }
+  together.Commit();
+  Log.last() += " - OK";
+}
+
+void BulkFeeRun::Generate(Dataset& record) {
+  Log << record["PRIJMENI"].Text() + " " + record["JMENO"].Text() + " (" + record["SIDENT"].Text() + ")";
+  BulkFeeEntries fee = entries_;
+  QString year = fee.PriceYear.isEmpty() ? fee.Year : fee.PriceYear;
+  try {
+    if (FeesOfApplicants() && IsApplicantFileElsewhere(record["USPIS"].Text())) throw NoFee{ "spis neni otevren" };
+    if (fee.ByAdmissionYear) {
+      if (record["ROKP"].AsInt() <= kBeforeFirstYear) {
+        throw NoFee{ "chybí nebo je špatně vyplněn rok přijetí do studia. Poplatek nebude vygenerován." };
+      }
+      year = record["ROKP"].Text();
+      if (fee.PriceYearIsAdmissionYear) fee.PriceYear = year;
+    }
+    if (IsOneOf(record["SSTAV"].Text(), "AZ") && !AtInstallation(Settings().InstallationC)) return;
+    if (fee.ByAdmissionYear) FillFromPriceList(fee, LoadFeeStudyData(record), year);
+    if (!FindSymbols(record, fee, year)) {
+      HadErrors = true;
+      throw NoFee{ "poplatek NEBYL založen" };
+    }
+    Insert(record, fee);
+  } catch (const NoFee& none) {
+    Log << "   " + none.Remark;
+  } catch (const Error& error) {
+    HadErrors = true;
+    Log << "   chyba při vkládání poplatku: " + JoinLines(error.Text);
+  }
+}

@@ -1,0 +1,42 @@
+// Writes one other fee for each study or application of a list. The bulk generation window reads its entries once and
+// hands over the records one by one.
+#pragma once
+#include "domain/fees/money.h"
+
+class Dataset;
+
+struct BulkFeeEntries {  // with ByAdmissionYear, what is empty comes from the price list
+  QString Type = {}, Currency = {};
+  std::optional<Money> Price = {};
+  QDate Origin = {}, Due = {}, From = {}, Until = {}, InForce = {}, Delivered = {};
+  QString Year = {}, PriceYear = {};
+  int Semester = 0;
+  QString VariableSymbol = {}, SpecificSymbol = {}, Letter = {}, Point = {};
+  bool AsksVariableSymbol = false, AsksSpecificSymbol = false;  // of the database, for each record
+  bool ByAdmissionYear = false, NoLetter = false, NoPoint = false, PriceYearIsAdmissionYear = false;
+};
+
+QString BulkFeeRecordSource();  // the columns that a record needs, with their "from"
+
+class BulkFeeRun {
+ public:
+  QStringList Log;
+  bool HadErrors = false;
+  int Done = 0;
+
+  explicit BulkFeeRun(const BulkFeeEntries& entries) : entries_(entries) {}
+  void Generate(Dataset& record);  // throws Abort when the user refuses empty symbols
+
+ private:
+  bool FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString& year);
+  void Insert(Dataset& record, const BulkFeeEntries& fee);
+
+  const BulkFeeEntries entries_;
+  bool emptySymbolsAccepted_ = false;
+};
+
+struct FeePeriod {
+  QDate From = {}, Until = {};
+};
+// Fills the empty ends from the faculty's calendar: the academic year for the period kind "R", else the semester.
+FeePeriod NaplnPlatnosti(FeePeriod period, const QString& faculty, const QString& kind, int year, int semester);

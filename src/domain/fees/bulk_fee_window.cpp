@@ -1,0 +1,322 @@
+#include "domain/fees/bulk_fee_window.h"
+
+#include "common/sql/sql_conditions.h"
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "domain/codelists/code_list_bindings.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/fees/bulk_fee_run.h"
+#include "domain/fees/fee_context.h"
+#include "domain/fees/fee_lists.h"
+#include "domain/fees/price_list.h"
+#include "domain/filters/filter_slots.h"
+#include "domain/validation/date_year_checks.h"
+#include "domain/validation/value_checks.h"
+#include "platform/house.h"
+#include "platform/one_of.h"
+#include "platform/ui/pictures.h"
+#include "shell/base_window.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+#include "shell/text_list_window.h"
+
+namespace {
+
+constexpr int kHighestPrice = 750'000, kFirstYear = 1990, kLastYear = 9999;
+
+// There the variable symbol is the student's number.
+bool UsesIndexNumbers() { return AtInstallation(Settings().InstallationC) || AtInstallation(Settings().InstallationD); }
+
+struct TFPopHrom : TVanteroForm {
+  UI(TOraQuery, BulkRecords)
+  UI(TPanel, pZadani)
+  UI(TGroupBox, gbParametry)
+  UI(TLabel, LFiltrNazev, LFiltr, LPocet, LHotovo, LInfoSkoncil, LInfo, LVars)
+  UI(TLabel, LCena, LSplatnost, LPlatiOd, LPlatiDo, LPismeno, LBod)
+  UI(TComboBox, CBtyp, cbMena, cbFak, cbSkRok, cbStuPr, cbDruh, cbForma, cbObor, cbUstav, cbJazyk, cbCID)
+  UI(TEdit, ETypText, EMenaText, ECena, EVznik, ESplatnost, EPlatiOd, EPlatiDo, edtPravniMoc, edtDoruceni)
+  UI(TEdit, EditRok, EditRokPopceny, EVars, eSS, edtPismeno, edtBod)
+  UI(TRadioGroup, rgSem)
+  UI(TCheckBox, cbVSdlePopceny, cbSSdlePopceny, cbDleRokuPrijeti, cbPismenoNevyplnovat, cbBodNevyplnovat,
+     cbRokPopcenyDleRokP)
+  UI(TButton, BCastka, bMena, bVyplnSplatnost, bVyplnPlatnostOd, bVyplnPlatnostDo, BVars, bSS, btnPismenoBod)
+  Numbered<TButton, 6> BDnes{ "BDnes" };
+  UI(TButton, bVsechnaData, BGener, BPrerusit, BZmiz)
+
+  TFPopHrom();
+
+ private:
+  Item Entries();
+  void FillLookUps();
+  void Connect();
+  void FollowBoxes();
+  void OpenRecords();
+  void TakeFromPriceList(const TComponent* button);
+  bool CheckEntries();
+  BulkFeeEntries ReadEntries();
+  void Generate();
+  void SetRunning(bool running);
+
+  bool interrupted_ = false;
+};
+
+Item TFPopHrom::Entries() {
+  const auto dated = [this](TEdit& edit, int number, Items more = {}) {
+    edit.SetMaxLength(10);
+    BDnes[number].SetWidth(88);
+    more.insert(more.begin(), { edit, BDnes[number]("Dnes") });
+    more.push_back(Spring);
+    return Row(more);
+  };
+  return Lines({
+    { Label("Typ poplatku"), Row({ Fill(CBtyp), ETypText }) },
+    { LCena("Výše poplatku a měna"), Row({ ECena, BCastka("<=="), cbMena, EMenaText, bMena("<=="), Spring }) },
+    { Label("Vznik"), dated(EVznik, 1, { bVsechnaData("Všechna data = dnes") }) },
+    { LSplatnost("Splatnost"), dated(ESplatnost, 2, { bVyplnSplatnost("<==") }) },
+    { LPlatiOd("Platnost od"), dated(EPlatiOd, 3, { bVyplnPlatnostOd("<==") }) },
+    { LPlatiDo("Platnost do"), dated(EPlatiDo, 4, { bVyplnPlatnostDo("<==") }) },
+    { Label("Nabytí právni moci"), dated(edtPravniMoc, 5) },
+    { Label("Doručení rozhodnutí"), dated(edtDoruceni, 6) },
+    { Label("Rok"), Row({ EditRok, Label("Rok pro POPCENY"), EditRokPopceny, cbRokPopcenyDleRokP("naplnit rokem přijetí"), Spring }) },
+    { LVars("Varibilní symbol"), Row({ EVars, BVars("<=="), cbVSdlePopceny("načíst VS dle nastaveni v POPCENY"), Spring }) },
+    { Label("Specifický symbol"), Row({ eSS, bSS("<=="), cbSSdlePopceny("načíst SS dle nastavení v POPCENY"), Spring }) },
+    { LPismeno("Písmeno"), Row({ edtPismeno, LBod("Bod"), edtBod, btnPismenoBod("<=="),
+                              cbPismenoNevyplnovat("písmeno nevyplňovat"), cbBodNevyplnovat("bod nevyplňovat"), Spring }) },
+  });
+}
+
+TFPopHrom::TFPopHrom() : TVanteroForm("FPopHrom", "Hromadné generování poplatků") {
+  const Item lookUp = In(gbParametry(" Parametry pro dohledávání hodnot"), { Lines({
+    { Label("Fakulta"), cbFak }, { Label("Šk. rok"), cbSkRok }, { Label("Stu.pr."), cbStuPr }, { Label("Druh"), cbDruh },
+    { Label("Forma"), cbForma }, { Label("Obor"), cbObor }, { Label("Ústav"), cbUstav }, { Label("Jazyk"), cbJazyk },
+    { Label("CZV CID"), cbCID } }) });
+  Body({ Row({ LFiltrNazev, Fill(LFiltr), LPocet }),
+         In(pZadani, { Row({ Fill(Entries()), Col({ lookUp, rgSem("Semestr"), Spring }) }),
+                       cbDleRokuPrijeti("tučné položky načítat z POPCENY (u platností periodicitu) dle roku přijetí každého studia (vyplněná hodnota ve formuláři má ale přednost!!)") }),
+         LInfoSkoncil("Poplatek se negeneruje zanechaným a absolvovaným studentům, i když jsou ve filtru!"),
+         LInfo("Generování nefunguje u přihlášek, které nemají otevřený spis (i když jsou ve filtru) !!"), Spring,
+         Buttons({ LHotovo("Hotovo: 0") }, { BGener("GENERUJ"), BPrerusit("Přerušit"), BZmiz("&Zmiz") }) },
+       1000, 520);
+  const bool applicants = FeesOfApplicants();
+  BGener.SetDefault(false);
+  LFiltr.SetAccelerator(false);
+  LFiltr.SetWordWrap(true);
+  rgSem.SetItems({ "neurčeno", "zimní", "letní" });
+  rgSem.SetColumns(3);
+  rgSem.SetItemIndex(0);
+  for (TEdit* year : { &EditRok, &EditRokPopceny }) year->SetMaxLength(4);
+  for (TEdit* edit : { &ECena, &EVars, &eSS, &edtPismeno, &edtBod }) edit->SetMaxLength(10);
+  for (TLabel* fromPriceList : { &LCena, &LSplatnost, &LPlatiOd, &LPlatiDo, &LPismeno, &LBod })
+    fromPriceList->SetBold();
+  cbMena.SetCharacters(16);
+  cbMena.SetFieldLabel("Měna");
+  SetVisible({ ETypText, EMenaText }, false);
+  SetVisible({ cbDleRokuPrijeti, cbPismenoNevyplnovat, cbBodNevyplnovat, cbRokPopcenyDleRokP },
+             AtUniversity() && !applicants);
+  SetVisible({ LVars, EVars, BVars }, !AtInstallation(Settings().InstallationD));
+  cbVSdlePopceny.SetVisible(!UsesIndexNumbers());
+  cbVSdlePopceny.SetChecked(!UsesIndexNumbers());
+  cbSSdlePopceny.SetChecked(true);
+  if (UsesIndexNumbers()) LVars.SetText("VS = číslo indexu");
+  LInfo.SetVisible(AtUniversity() && applicants);
+  LInfoSkoncil.SetVisible(!applicants && !AtInstallation(Settings().InstallationC));
+  edtPravniMoc.SetReadOnly(AtUniversity());
+  BDnes[5].SetEnabled(!AtUniversity());
+  cbFak.SetEnabled(!InOneFaculty());
+  if (AtInstallation(Settings().InstallationC)) EMenaText.SetText("CZK");
+  BindCodeListEdit({ .Table = FeeTypeTable(), .CodeEdit = &ETypText, .Picker = &CBtyp, .Required = true });
+  BindCodeListEdit({ .Table = "CMENA", .CodeEdit = &EMenaText, .Picker = &cbMena });
+  FillLookUps();
+  Connect();
+  FollowBoxes();
+  SetRunning(false);
+  OpenRecords();
+}
+
+void TFPopHrom::FillLookUps() {
+  const std::tuple<TComboBox*, QString, QString> lists[] = {
+    { &cbSkRok, "SKROK", "" },      { &cbFak, "FAK", "FAK" },       { &cbStuPr, "STUPR", "STUPR" },
+    { &cbDruh, "DRUH", "DRUH" },    { &cbForma, "FST", "FST" },     { &cbObor, "OBOR", "OBOR" },
+    { &cbUstav, "USTAV", "USTAV" }, { &cbJazyk, "JAZYK", "JAZYK" }, { &cbCID, "CID", "CZV" }
+  };
+  Where offered = "TYP like 'X%'";
+  if (InOneFaculty()) AddEqual(offered, "FAK", CurrentFaculty);
+  for (const auto& [combo, column, table] : lists) {
+    combo->SetCharacters(26);
+    const QString order = table.isEmpty() ? " desc" : " nulls first";
+    for (Dataset& row : Rows("select distinct nullif(" + column + ", '-') KOD from POPCENY where " + offered.Text +
+                                 " order by 1" + order,
+                             offered.Values)) {
+      const QString code = row["KOD"].Text();
+      const QString name =
+          code.isEmpty() || table.isEmpty() ? QString() : GetCodeName(code == InstallationCode ? "FAKX" : table, code);
+      combo->Add(name.isEmpty() ? code : code + (combo == &cbFak ? " " : " / ") + name, code);
+    }
+    combo->SetItemIndex(0);
+  }
+}
+
+void TFPopHrom::Connect() {
+  const std::array dates = { &EVznik, &ESplatnost, &EPlatiOd, &EPlatiDo, &edtPravniMoc, &edtDoruceni };
+  for (int i = 1; i <= 6; ++i) {
+    BDnes[i].OnClick = [edit = dates.at(size_t(i - 1))](TComponent*) { edit->SetText(DateToText(Clock().date())); };
+  }
+  bVsechnaData.OnClick = [this](TComponent*) {
+    for (TButton& today : BDnes) {
+      if (today.Enabled()) today.Click();
+    }
+  };
+  for (TButton* button :
+       { &BCastka, &bMena, &bVyplnSplatnost, &bVyplnPlatnostOd, &bVyplnPlatnostDo, &BVars, &bSS, &btnPismenoBod }) {
+    button->SetHint("Doplní hodnotu z ceníku");
+    button->OnClick = [this](TComponent* sender) { TakeFromPriceList(sender); };
+  }
+  for (TCheckBox* box : { &cbVSdlePopceny, &cbSSdlePopceny, &cbDleRokuPrijeti, &cbPismenoNevyplnovat, &cbBodNevyplnovat,
+                          &cbRokPopcenyDleRokP }) {
+    box->OnClick = [this](TComponent*) { FollowBoxes(); };
+  }
+  BGener.OnClick = [this](TComponent*) { Generate(); };
+  BPrerusit.OnClick = [this](TComponent*) { interrupted_ = true; };
+  OnCloseQuery = [this] {
+    interrupted_ = true;
+    return !BPrerusit.Enabled();
+  };
+}
+
+void TFPopHrom::FollowBoxes() {
+  const bool byYear = cbDleRokuPrijeti.Checked();
+  for (TCheckBox* box : { &cbPismenoNevyplnovat, &cbBodNevyplnovat, &cbRokPopcenyDleRokP }) {
+    if (!byYear) box->SetChecked(false);
+    box->SetEnabled(byYear);
+  }
+  for (const auto& [box, edit] : { std::pair(&cbVSdlePopceny, &EVars),
+                                   { &cbSSdlePopceny, &eSS },
+                                   { &cbPismenoNevyplnovat, &edtPismeno },
+                                   { &cbBodNevyplnovat, &edtBod },
+                                   { &cbRokPopcenyDleRokP, &EditRokPopceny } }) {
+    if (box->Checked()) edit->SetText({});
+    edit->SetEnabled(!box->Checked());
+  }
+  SetEnabled({ BCastka, bMena, bVyplnSplatnost, bVyplnPlatnostOd, bVyplnPlatnostDo, btnPismenoBod }, !byYear);
+  BVars.SetEnabled(!byYear && EVars.Enabled());
+  bSS.SetEnabled(!byYear && eSS.Enabled());
+}
+
+void TFPopHrom::OpenRecords() {
+  LFiltrNazev.SetText(FeesOfApplicants() ? "Filtr na přihlášky:" : "Filtr na studia:");
+  LFiltr.SetText(GetFilterCaptionWithRights(PayerAgenda()));
+  const bool open = OpenList(BulkRecords, "select " + BulkFeeRecordSource(), ListedBy({ PayerAgenda() }),
+                             "PRIJMENI, JMENO, SIDENT", "Příprava dat pro generování");
+  LPocet.SetText("Počet = " + (open ? QString::number(BulkRecords.Count()) : "CHYBA"));
+}
+
+void TFPopHrom::TakeFromPriceList(const TComponent* button) {
+  const auto code = [](const TComboBox& combo) { return combo.Data(combo.ItemIndex()).toString(); };
+  if (button == &bVyplnSplatnost && EVznik.Text().trimmed().isEmpty()) BDnes[1].Click();
+  if (ETypText.Text().isEmpty()) throw Error("Vyberte typ poplatku!");
+  if (code(cbSkRok).isEmpty()) throw Error("Chybi rok, doplnte!");
+  const std::optional<PriceListEntry> entry =
+      FindPriceListEntry({ code(cbFak), code(cbSkRok), ETypText.Text(), code(cbDruh), code(cbForma), code(cbStuPr),
+                           code(cbObor), code(cbUstav), code(cbJazyk), code(cbCID) });
+  if (!entry) throw Error("Pro zvolené parametry není v POPCENY žádný záznam.");
+  if (button == &BCastka) ECena.SetText(entry->Price ? MoneyText(*entry->Price) : QString());
+  if (button == &bMena) EMenaText.SetText(entry->Currency);
+  if (button == &BVars) EVars.SetText(entry->VariableSymbol);
+  if (button == &bSS) eSS.SetText(entry->SpecificSymbol);
+  if (button == &btnPismenoBod) {
+    edtPismeno.SetText(entry->Letter);
+    edtBod.SetText(entry->Point);
+  }
+  if (button == &bVyplnSplatnost && entry->DueDays > 0)
+    ESplatnost.SetText(DateToText(TypedDay(EVznik)->addDays(*entry->DueDays)));
+  if ((button == &bVyplnPlatnostOd || button == &bVyplnPlatnostDo) && IsOneOf(entry->Period, "RS")) {
+    const FeePeriod period = NaplnPlatnosti({}, code(cbFak), entry->Period, code(cbSkRok).toInt(), rgSem.ItemIndex());
+    button == &bVyplnPlatnostOd ? EPlatiOd.SetText(DateToText(period.From))
+                                : EPlatiDo.SetText(DateToText(period.Until));
+  }
+}
+
+bool TFPopHrom::CheckEntries() {
+  const bool typed = !cbDleRokuPrijeti.Checked();
+  if (!ETypText.Text().startsWith('X'))
+    return Refuse({ CBtyp }, "Hromadně lze vypisovat pouze ostatní poplatky (typ X)!");
+  if (typed && EMenaText.Text().isEmpty())
+    return Refuse({ cbMena }, "Vyplňte měnu, ve které jsou poplatky vypisovány...");
+  if (!HasRow(BulkRecords)) {
+    throw Error(FeesOfApplicants() ? "Nejsou vybráni žádní uchazeči..." : "Nejsou vybráni žádní studenti...");
+  }
+  BulkRecords.First();
+  const bool symbolFound = UsesIndexNumbers() || cbVSdlePopceny.Checked() || !typed ||
+                           (AtUniversity() && (FeesOfApplicants() || BulkRecords["SFINANCE"].Text() == "6"));
+  return CheckIntRange({ ECena, "částku", typed }, 1, kHighestPrice) &&
+         CheckDateEdit({ EVznik, "datum vzniku", true }) && CheckDateEdit({ ESplatnost, "datum splatnosti", typed }) &&
+         CheckDateEdit({ EPlatiOd, "datum platí od", typed }) && CheckDateEdit({ EPlatiDo, "datum platí do", typed }) &&
+         CheckIntRange({ EditRok, "rok", true }, kFirstYear, kLastYear) &&
+         CheckIntRange({ EditRokPopceny, "rok pro POPCENY" }, kFirstYear, kLastYear) &&
+         CheckDateEdit({ edtPravniMoc, "datum nabytí právni moci", !AtUniversity() }) &&
+         CheckDateEdit({ edtDoruceni, "datum doručení žádosti" }) &&
+         (symbolFound || CheckFilled(EVars, "variabilní symbol")) && CheckDigits({ EVars, "VS" }) &&
+         CheckDigits({ eSS, "SS" });
+}
+
+BulkFeeEntries TFPopHrom::ReadEntries() {
+  const auto day = [](TEdit& edit) { return EnteredDate(edit).date(); };
+  return { .Type = ETypText.Text(),
+           .Currency = EMenaText.Text(),
+           .Price = TypedAmount(ECena),
+           .Origin = day(EVznik),
+           .Due = day(ESplatnost),
+           .From = day(EPlatiOd),
+           .Until = day(EPlatiDo),
+           .InForce = day(edtPravniMoc),
+           .Delivered = day(edtDoruceni),
+           .Year = EnteredText(EditRok),
+           .PriceYear = EnteredText(EditRokPopceny),
+           .Semester = rgSem.ItemIndex(),
+           .VariableSymbol = EnteredText(EVars),
+           .SpecificSymbol = EnteredText(eSS),
+           .Letter = EnteredText(edtPismeno),
+           .Point = EnteredText(edtBod),
+           .AsksVariableSymbol = cbVSdlePopceny.Checked(),
+           .AsksSpecificSymbol = cbSSdlePopceny.Checked(),
+           .ByAdmissionYear = cbDleRokuPrijeti.Checked(),
+           .NoLetter = cbPismenoNevyplnovat.Checked(),
+           .NoPoint = cbBodNevyplnovat.Checked(),
+           .PriceYearIsAdmissionYear = cbRokPopcenyDleRokP.Checked() };
+}
+
+void TFPopHrom::SetRunning(bool running) {
+  interrupted_ = false;
+  SetEnabled({ pZadani, BGener }, !running);
+  BPrerusit.SetEnabled(running);
+}
+
+void TFPopHrom::Generate() {
+  if (!CheckEntries()) return;
+  BulkFeeRun run(ReadEntries());
+  const QString question = "Opravdu chcete zapsat vyfiltrovaným studentům (%1)\r\nzvolený poplatek";
+  if (!AskYesNo(question.arg(BulkRecords.Count()), true)) return;
+  SetRunning(true);
+  Attempt([&] {
+    for (BulkRecords.First(); !BulkRecords.Eof() && !interrupted_ && MainSession().Connected(); BulkRecords.Next()) {
+      run.Generate(BulkRecords);
+      LHotovo.SetText(QString("Hotovo: %1").arg(run.Done));
+      ProcessMessages();
+    }
+  });
+  SetRunning(false);
+  ForgetTyping();
+  if (run.HadErrors) ShowMsg("Při generování se vyskytly chyby viz záznam z průběhu generování.");
+  ShowTextList({ .Lines = run.Log,
+                 .Caption = "Průběh hromadného generování " + CBtyp.Text(),
+                 .Width = 500,
+                 .Height = 600,
+                 .CloseMode = true });
+}
+
+}  // namespace
+
+void OpenBulkFees() { TFPopHrom().ShowModal(); }
+
+static const Picture picture("FPopHrom", [](const QString&) { return new TFPopHrom; });

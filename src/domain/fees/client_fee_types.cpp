@@ -1,0 +1,152 @@
+// What the type of a fee means in the university's fee detail: which boxes are shown, who may change what, and which
+// dates are filled in.
+#include "common/feature_switches.h"
+#include "common/program_kind.h"
+#include "domain/fees/bulk_fee_run.h"
+#include "domain/fees/client_fee_window.h"
+#include "domain/fees/fee_lists.h"
+#include "domain/fees/instalments.h"
+#include "platform/house.h"
+#include "platform/one_of.h"
+#include "shell/organisation_settings.h"
+#include "shell/records_service_use.h"
+#include "shell/rights.h"
+
+bool TFPopEditVQ::IsOtherKind() { return IsOneOf(Type(), "XUW") && !IsXSAMO(); }
+
+// A fee that the price list has by the year lasts for the academic year.
+QDate TFPopEditVQ::ValidityDate(bool start, const QDate& proposed) {
+  const int year = Fee("ROKPOPCENY").Text().toInt() ?: Fee("ROK").Text().toInt() ?: proposed.year();
+  PriceQuery query = PriceQueryOf(payer_, QString::number(year), Type());
+  query.Faculty = Fee("FAKULTA").IsNull() ? CurrentFaculty : Fee("FAKULTA").Text();
+  const std::optional<PriceListEntry> entry = FindPriceListEntry(query);
+  if (!entry || entry->Period != "R") return proposed;
+  const FeePeriod period = NaplnPlatnosti({}, CurrentFaculty, "R", year, 0);
+  return start ? period.From : period.Until;
+}
+
+void TFPopEditVQ::OfferTypes() {
+  const bool restricted = IsFeatureOn("19855-0") && isNew_;
+  lcbTyp.SetVisible(restricted);
+  CBtyp.SetVisible(!restricted);
+  if (!restricted) return;
+  Where offered = "NEPLATNOST is null and KOD = 'XKONSOL'";
+  if (!onlyConsolidation_) {
+    // Each of the four is tested by itself, not necessarily on one row.
+    QStringList allowed;
+    for (const QString column : { "PROGRAM", "DRUH", "FST", "FINANCE" }) {
+      allowed << QString("KOD in (select KOD from POTYPX_OMEZ where %1 in (:%1, '-'))").arg(column);
+    }
+    offered = { "NEPLATNOST is null and substr(KOD, 1, 1) in ('X', :FAMILY) and (" + allowed.join(" and ") +
+                    " or not exists (select 1 from POTYPX_OMEZ o where o.KOD = POTYPX.KOD))",
+                { { "FAMILY", FeesOfApplicants() ? "U" : "X" },
+                  { "PROGRAM", QString(AgendaLetter()) },
+                  { "DRUH", StudyInfo["SDRUH"].Text() },
+                  { "FST", StudyInfo["SFST"].Text() },
+                  { "FINANCE", payer_.finance } } };
+  }
+  OpenList(qPopOmez, "select KOD, NAZEV from POTYPX", offered, "NAZEV", {});
+  lcbTyp.SetList(&dsPopOmez, "KOD", "NAZEV");
+}
+
+void TFPopEditVQ::FillDatesOfType() {
+  SetIfEmpty("VZNIK", Clock().date());
+  const QDate origin = Fee("VZNIK").AsDay();
+  const int year = Fee("ROK").Text().toInt() ?: Clock().date().year();
+  const auto proposed = [&](int month, int day) { return Type().startsWith('X') ? QDate(year, month, day) : origin; };
+  if (Fee("PLATNOSTOD").IsNull()) Fee("PLATNOSTOD").Set(ValidityDate(true, proposed(1, 1)));
+  if (Fee("PLATNOSTDO").IsNull()) Fee("PLATNOSTDO").Set(ValidityDate(false, proposed(12, 31)));
+  const bool admission = AtUniversity() && Type().startsWith("UPRIZ");
+  const QDate due = admission ? DueDate() : proposed(10, 31);
+  if (Type() != "XNOSTRI" && (isNew_ || Fee("SP1SPLATNOSTR").IsNull())) Fee("SP1SPLATNOSTR").Set(due);
+  if (isNew_ || Fee("ASPLATNOST").IsNull()) Fee("ASPLATNOST").Set(admission ? due : origin);
+}
+
+void TFPopEditVQ::FollowType() {
+  const bool other = IsOtherKind();
+  SetVisible({ pOstatni, LACastkaKc, eACastkaKc }, other);
+  SetVisible({ gbPrvni, gbDruhe }, !other);
+  if (QPop.Editing()) {
+    if (IsOtherOrXSAMO()) {
+      FillDatesOfType();
+    } else if (isNew_) {
+      for (const char* date : { "VZNIK", "PLATNOSTOD", "PLATNOSTDO", "SP1SPLATNOSTR" }) Fee(date).Clear();
+    }
+    if (isNew_ && Type() == "XKONSOL") SetIfEmpty("CASTKA", 0);
+    if (isNew_ && IsXSAMO() && IsSpslActive()) Fee("CISJED").Clear();
+  }
+  ApplyEditRights();
+}
+
+// Later lines overrule earlier ones.
+void TFPopEditVQ::AssignTags() {
+  const ComponentList delivery = { DBtisk1, DBrozhOdes1, DBrozhDoru1, cbbJakDoruceno, dbedtDUredniDeska };
+  const ComponentList payment = { dbUhrazeno, dbDUhrazeno,  DBsplaceno1, DBevidovano1,
+                                  DBvyzvaCJ1, DBvyzvaOdes1, DBvyzvaDoru1 };
+  const ComponentList symbols = { DBcisjed, DBvars, DBspecsymb };
+  const bool numberedByService = IsXSAMO() && IsSpslActive();
+  const int own = FeesOfApplicants() ? kFacultyOnly : kUniversityOnly;
+  SetTags({ mPoznamka1, mPoznamka2, dbedtPISMENO, dbedtBod, dbOrigRozhKde, dbPredanoPravnikum, rgSemestr, DBxVznik,
+            DBxPlatnostod, DBxPlatnostdo, dbedtxPISMENO, dbedtxBOD, DBaSplaceno, DBaSplatnostr1, bXDejCastku, CBxMena,
+            cbXSpStav1, cbXSpTyp1 },
+          kAnybody);
+  SetTags({ cbSpTyp1, cbOR042007 }, kNobody);
+  SetTags({ btnVlozCJ, DBcb306, DbDPODATELNA, DbDDORUCENI, cbSpStav1, dbACastka, dbASplatnost }, kUniversityOnly);
+  SetTags({ cbStav, DBneplatna }, own);
+  SetTags({ dbRok, dbRokPopceny }, kFacultyOnly);
+  SetTags({ CBtyp, lcbTyp }, isNew_ && !onlyConsolidation_ ? kAnybody : kNobody);
+  SetTags(delivery, IsXSAMO() ? kAnybody : kUniversityOnly);
+  SetTags(payment, IsOtherKind() ? kAnybody : kFacultyOnly);
+  SetTags(symbols, IsOtherOrXSAMO() || isNew_ ? kAnybody : kUniversityOnly);
+  SetTags({ dbDVykonovatelnost, dbDNabytiPravniMoci }, IsXSAMO() ? kNobody : kAnybody);
+  SetTags({ DBxCastka }, isNew_ ? kAnybody : kNobody);
+  SetTags({ dbedtDDORUCENI, dbedtDPODATELNA }, isNew_ ? kNobody : kAnybody);
+  SetTags({ dbDRozhodnuti, eRozCastka, eRozSplatnost, cbbJakDorucenoPrezkum, dbedtDUredniDeskaPrezkum },
+          IsXSAMO() && !isNew_ && Fee("CASTKA").AsMoney() != 0 ? kAnybody : kNobody);
+  SetTags({ DBvznik, DBplatnostod, DBplatnostdo, DBrozhodnuti, DBcastka, cbMena, DBsplatnostr1, DBzadostdo1,
+            DBodpoveddo1, bDopoctiOd, bDopoctiDo, bDejCenu },
+          isNew_ || cbSpecEdit.Checked() ? kAnybody : kNobody);
+  if (IsOtherKind()) SetTags({ cbSpStav1 }, kAnybody);
+  if (IsOtherOrXSAMO()) {
+    SetTags({ dbASplatnost }, kNobody);
+    SetTags({ dbACastka }, kAnybody);
+  }
+  if (isNew_) SetTags({ dbACastka }, kNobody);
+  if (numberedByService) SetTags({ DBcisjed }, kUniversityOnly);
+  if (numberedByService || FeesOfApplicants()) SetTags({ btnVlozCJ }, kNobody);
+  if (onlyConsolidation_ && !isNew_) {
+    SetTags({ cbMena, CBxMena, DBcastka, DBxCastka, bXDejCastku }, holdsConsolidated_ ? kNobody : kAnybody);
+  }
+  if (InstalmentsAreOn() && !isNew_) {  // the payments come from the instalments
+    SetTags({ dbUhrazeno, DBsplaceno1, dbDUhrazeno, cbSpStav1, DBaSplaceno, cbXSpStav1 }, kNobody);
+  }
+  if (!CurrentRights.MayWrite(tbPOPLATKY)) SetTags({ cbStav, cbSpStav1 }, kNobody);
+}
+
+void TFPopEditVQ::ApplyEditRights() {
+  AssignTags();
+  for (TComponent* control : Components) {
+    if (control->Tag != 0) SetWritable(*control, mayEdit_ && MayChange(control->Tag));
+  }
+  FollowState();
+  ShowCommands();
+}
+
+void TFPopEditVQ::CheckEnabled() {
+  FillDependentFields(true);
+  if (!Type().startsWith('X')) return;
+  if (isNew_ || !IsXSAMO()) Fee("ACASTKA").Set(Fee("CASTKA").Value());
+  Fee("SP1CASTKA").Set(Fee("ACASTKA").Value());
+  if (Fee("SP1SPLATNOSTR").IsNull()) return;
+  if (isNew_) Fee("ASPLATNOST").Set(Fee("SP1SPLATNOSTR").Value());
+  Fee("SP1SPLATNOST").Set(Fee("SP1SPLATNOSTR").Value());
+}
+
+// The checks of the save have seen to the period and the real due date.
+void TFPopEditVQ::FillBeforePost() {
+  SetIfEmpty("ACASTKA", Fee("CASTKA").Value());
+  if (!IsOtherOrXSAMO()) return;
+  SetIfEmpty("SP1SPLATNOST", AtUniversity() && Type().startsWith("UPRIZ") ? DueDate() : Fee("VZNIK").AsDay());
+  SetIfEmpty("ASPLATNOST", Fee("SP1SPLATNOSTR").Value());
+  for (const char* flag : { "PREDANOPRAVNIKUM", "NASPLATKY" }) SetIfEmpty(flag, "N");
+}

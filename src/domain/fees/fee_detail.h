@@ -1,0 +1,15 @@
+// The two windows that show and edit one fee: that of the university's own installation, and the generic one of all
+// others. The fee lists of the three programs open them here, and read their rows again afterwards.
+#pragma once
+
+struct FeeDetailRequest {
+  int Fee = 0;     // 0 = a new one
+  int Payer = 0;   // of a new fee: the study or application
+  int CopyOf = 0;  // a new fee like this one, for the same payer
+  bool Editable = false;
+  bool OnlyConsolidation = false;  // it is a consolidation fee, or is to become one
+};
+
+void EditujPop(const FeeDetailRequest& request);
+void EditujPopVQ(const FeeDetailRequest& request);
+void ShowFeeDetail(const FeeDetailRequest& request);  // in the window of the installation; a copy in the generic one

@@ -1,0 +1,31 @@
+#include "domain/fees/fee_letters.h"
+
+#include "common/sql/statements.h"
+#include "domain/fees/fee_context.h"
+#include "domain/letters/dispatcher/letters_dispatcher.h"
+
+void IssueFeeDecisions(const std::vector<int>& fees, bool wholeList) {
+  constexpr size_t kLongestList = 1000;  // of values that one IN takes
+  QStringList lists;
+  for (size_t at = 0; at < fees.size(); ++at) {
+    at % kLongestList == 0 ? lists.append(QString()) : void(lists.last() += ", ");
+    lists.last() += QString::number(fees[at]);
+  }
+  QueryRows rows = Rows(QString(R"(
+    select s.*, %1FAK FAK, p.*, (select count(*) from POPREZKUM where POPID = p.ID) POC_PR,
+           (select max(DROZHODNUTI) from POPREZKUM where POPID = p.ID) MAX_DR
+      from POPLATKY p join %2 s on %1IDENT = PIDENT
+     where p.ID in (%3)
+     order by %1PRIJMENI, %1JMENO, PLATNOSTOD, p.ID)")
+                            .arg(PayerColumn(""), PayerTable(), lists.join(") or p.ID in (")));
+  HromadnePIS({ .Code = "ROZP", .List = &rows, .WholeList = wholeList });
+}
+
+// The letter goes to the fee's own payer, wherever the main window's list stands.
+void IssueFeeCall(const QString& code, Dataset& fee) {
+  QueryRows payer = Rows("select * from STUD where SIDENT = :PAYER", { { "PAYER", fee["PIDENT"].Value() } });
+  HromadnePIS({ .Code = code,
+                .List = &payer,
+                .Fee = { .Id = fee["ID"].Text(), .DueDate = fee["ASPLATNOST"].Text() },
+                .ReferenceNumber = fee["CISJED"].Text() });
+}

@@ -1,0 +1,108 @@
+// What the generic fee detail fills in while a fee is edited, and its buttons.
+#include "domain/fees/fee_symbols_and_dates.h"
+#include "domain/fees/generic_fee_window.h"
+#include "domain/fees/instalments.h"
+#include "domain/fees/reminder_states.h"
+#include "platform/house.h"
+#include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+
+void TFPopEdit::FollowType() {
+  if (QPop.Editing() && IsOtherKind()) {
+    SetIfEmpty("VZNIK", Clock().date());
+    for (const char* date : { "PLATNOSTOD", "PLATNOSTDO", "ASPLATNOST" }) SetIfEmpty(date, Fee("VZNIK").Value());
+    if (request_.CopyOf == 0) SetIfEmpty("SP1SPLATNOSTR", Fee("VZNIK").Value());
+  }
+  ShowKind();
+  ApplyEditRights();
+}
+
+void TFPopEdit::CheckEnabled() {
+  FillDependentFields(request_.CopyOf == 0);
+  if (!isNew_ || !Type().startsWith('X')) return;
+  SetIfEmpty("ACASTKA", Fee("CASTKA").Value());
+  SetIfEmpty("ASPLATNOST", Fee("SP1SPLATNOSTR").Value());
+}
+
+void TFPopEdit::FillPrice() {
+  if (FeesAcademicYear == 0) throw Error("V Harmonogramu není vyplněn rok pro POPLATKY! Není možné doplnit částku.");
+  QPop.StoreTypedText();
+  if (PriceKey().isEmpty()) return;
+  const QString year = QString::number(FeeYear());
+  const std::optional<FeePrice> price = ZjistiPoplatek(PriceQueryOf(payer_, year, PriceKey()), true);
+  for (const char* amount : { "CASTKA", "ACASTKA" }) Fee(amount).Set(price ? SqlMoney(price->Amount) : QVariant());
+  Fee("MENA").Set(price ? price->Currency : QString());
+  if (!price) Fee("SP2CASTKA").Clear();
+  if (Fee("SP2CASTKA").IsNull()) Fee("SP1CASTKA").Set(Fee("CASTKA").Value());
+  SetLetterAndPoint(price);
+  SymbolQuery query = SymbolQueryOf(payer_, year, PriceKey());
+  query.ReferenceNumber = StudyInfo["CJ"].Text();
+  for (const auto& [column, which] :
+       { std::pair("VARS", PaymentSymbol::Variable), { "SPECSYMB", PaymentSymbol::Specific } }) {
+    if (const QString symbol = GetPaymentSymbols(query, which); !symbol.isEmpty() && symbol != kNoSymbol)
+      Fee(column).Set(symbol);
+  }
+}
+
+void TFPopEdit::CancelPairing(const TComponent* button) {
+  if (!AskYesNo("Opravdu zrušit spárování u této splátky/tohoto poplatku", true)) return;
+  const bool keepsLinks =
+      AtUniversity() || AtInstallation(Settings().InstallationB) || AtInstallation(Settings().InstallationC);
+  if (!keepsLinks) Fee(button == &bZrus2 ? "SP2BANID" : "SP1BANID").Clear();
+  if (!keepsLinks && button != &bZrusX) return;
+  Fee("STAV").Set("S");
+  Fee("SP1STAV").Set("S");
+  Fee("SP1SPLACENO").Clear();
+  if (keepsLinks) {
+    for (const char* paid : { "UHRAZENO", "DUHRAZENO" }) Fee(paid).Clear();
+    linksCancelled_ = true;
+  } else {
+    LXBanID.SetText({});
+    pairingCleared_ = true;
+  }
+}
+
+void TFPopEdit::ConnectRules() {
+  dsPop.OnDataChange = [this](Field* changed) {
+    if (changed && changed->Name == "TYP") FollowType();
+  };
+  cbSpecEdit.OnClick = [this](TComponent*) { ApplyEditRights(); };
+  OnLeaving({ DBvznik, DBaVznik, DBcastka, DBsplatka2, DBvrCastka, DBvrZalozena, DBvrVznik, DBvrVraceno },
+            [this] { CheckEnabled(); });
+  OnLeaving({ DBsplaceno1, DBaSplaceno, DBsplaceno2 }, [this] {
+    bool entered = false;
+    for (const QString instalment : { "SP1", "SP2" }) {
+      if (!Fee(instalment + "SPLACENO").Changed() || Fee(instalment + "SPLACENO").IsNull()) continue;
+      Fee(instalment + "STAV").Set("Z");
+      entered = true;
+    }
+    if (entered && AllInstalmentsPaid()) Fee("STAV").Set("F");
+  });
+  OnLeaving({ dbUhrazeno }, [this] {
+    if (Fee("UHRAZENO").Changed() && Fee("UHRAZENO").Text() == Fee("ACASTKA").Text()) MarkPaid();
+  });
+  OnLeaving({ dbRok, dbRokPopceny }, [this] {
+    if (!AtInstallation(Settings().InstallationC)) return;
+    const int year = Fee("ROK").Text().toInt() ?: GetFacultyParams().pmAktSkr;
+    SetIfEmpty("PLATNOSTOD", QDate(year, 10, 1));
+    SetIfEmpty("PLATNOSTDO", QDate(year + 1, 9, 30));
+  });
+  bDejCenu.OnClick = [this](TComponent*) { FillPrice(); };
+  BstudPop.OnClick = [this](TComponent*) {
+    if (FeesAcademicYear == 0) throw Error("V Harmonogramu není vyplněn rok pro POPLATKY !");
+    if (IsOtherKind()) throw Error("Pro nestudijní poplatky není tlačítko \"Dopočti\" definováno.");
+    ComputeStudyFee(QString::number(FeesAcademicYear));
+  };
+  bNebudeVymahan.OnClick = [this](TComponent*) {
+    if (GetPairedSum(FeeId()) != 0 || Fee("UHRAZENO").AsMoney() != 0) {
+      throw Error("Poplatek už je částečně uhrazen, není možné nastavit.");
+    }
+    MarkNotCollected();
+  };
+  for (TButton* cancel : { &bZrus1, &bZrus2, &bZrusX }) {
+    cancel->SetHint("zrušit všechna párování toho poplatku");
+    cancel->SetWidth(26);
+    cancel->OnClick = [this](TComponent* sender) { CancelPairing(sender); };
+  }
+}

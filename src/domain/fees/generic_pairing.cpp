@@ -1,0 +1,313 @@
+#include "domain/fees/generic_pairing.h"
+
+#include "common/sql/sql_conditions.h"
+#include "common/sql/statements.h"
+#include "domain/fees/fee_context.h"
+#include "domain/fees/pairing_window.h"
+#include "domain/rules/application_followups.h"
+#include "domain/rules/study_history.h"
+#include "platform/ui/pictures.h"
+#include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+
+namespace {
+
+bool AtFourth() { return AtInstallation(Settings().InstallationD); }
+bool AtFifth() { return AtInstallation(Settings().InstallationE); }
+bool InFacultyView() { return IsMultiFaculty && IsFacultyView; }
+
+struct Paid {  // what the chosen payments come to
+  Money Amount = 0;
+  QDate Day = {};
+  QStringList Ids = {};  // as the instalments keep them
+  bool ByPost = false;
+};
+
+struct TFParovani : TVanteroForm {
+  UI(TOraQuery, QPlatby, QPoplatky)
+  DataSource dsPlatby{ &QPlatby }, dsPoplatky{ &QPoplatky };
+  UI(TDBGrid, dbPlatby, dbPoplatky)
+  UI(TPanel, pStred, pUpravy)
+  UI(TGroupBox, gbPlatby, gbPoplatky)
+  UI(TRadioGroup, rgCil, rgDohledej, rgZdroj, rgCilPoplatek)
+  UI(TEdit, ePrijmeni, eCastka, eSpl1, eSpl2, eCena, ePripsano, eSS, eVS, eCU, eText)
+  UI(TComboBox, cbVars)
+  UI(TCheckBox, cbBezDiakritiky, cbVyrizene, cbPrepisovani, cbAutomat)
+  UI(TButton, bHledej, bSparuj, bOmezPlat, bOmezPop, bSmazatPlatbu, BKonec)
+
+  TFParovani();
+
+ private:
+  enum Target { First, Second, Both };
+
+  void Connect();
+  void SetColumns();
+  Where SearchByPayment(int mode);
+  void OpenFees(int mode = 0);
+  void OpenPayments();
+  Paid ChosenPayments();
+  QVariantMap Payment(Dataset& fee, const Paid& paid) const;
+  void Pair();
+  void DeletePayment();
+};
+
+TFParovani::TFParovani() : TVanteroForm("FParovani", "Ruční párování plateb a poplatků") {
+  const Item centre =
+      In(pStred, { rgDohledej("Dohledej podle..."), bHledej("Hledej"),
+                                   Row({ rgZdroj("Zdroj (platba)"), rgCil("Cíl (1 poplatek)") }),
+                                   rgCilPoplatek("Cíl (poplatek)"), bSparuj("Spáruj"), Spring });
+  const Item payments = In(gbPlatby("Platby"), {
+    Row({ Label("Částka"), eCena, Label("Připsáno"), ePripsano, Label("SS"), eSS, Label("VS"), eVS, Spring }),
+    Row({ Label("Číslo účtu obsahuje"), Fill(eCU), Label("Text, Název"), Fill(eText) }),
+    Row({ Label("Typ poplatku"), Fill(cbVars), bOmezPlat("Omezit platby") }), Spring });
+  const Item fees = In(gbPoplatky("Poplatky"), {
+    Row({ Label("Příjmení obsahuje"), Fill(ePrijmeni), cbBezDiakritiky("bez diakritiky") }),
+    Row({ Label("Částka"), eCastka, Label("Splátka 1"), eSpl1, Label("Splátka 2"), eSpl2, Spring }),
+    Row({ cbVyrizene("zobrazovat i vyřízené poplatky"), Spring, bOmezPop("Omezit poplatky") }),
+    Flow({ cbPrepisovani("zapsat ID a datum i k vyřízeným splátkám"), cbAutomat("automaticky dohledávat v platbách") }) });
+  Body({ Fill(Row({ Fill(dbPlatby), centre, Fill(dbPoplatky) })), In(pUpravy, { Row({ Fill(payments), Fill(fees) }) }),
+         Buttons({ bSmazatPlatbu("Smazat platbu") }, { BKonec("&Zmiz") }) },
+       1240, 640);
+  ClosesWithMainWindow = true;
+  rgDohledej.SetItems({ "ničeho", "čísla účtu", "částky", "1. splátky", "2. splátky", "spec. symb.", "var. symb." });
+  rgDohledej.SetColumns(2);
+  rgZdroj.SetItems({ "1 platba", "víc plateb" });
+  rgCil.SetItems({ "1. splátka", "2. splátka", "obě splátky" });
+  rgCilPoplatek.SetItems({ "1 poplatek", "více poplatků" });
+  for (TRadioGroup* group : { &rgDohledej, &rgZdroj, &rgCil, &rgCilPoplatek }) group->SetItemIndex(0);
+  for (TEdit* edit : { &eCena, &ePripsano, &eSS, &eVS, &eCastka, &eSpl1, &eSpl2 }) edit->SetMaxLength(10);
+  rgCil.SetEnabled(!AtFourth());
+  rgCilPoplatek.SetVisible(IsRestrictedMode);
+  bSmazatPlatbu.SetVisible(AtFourth());
+  cbPrepisovani.SetVisible(!AtFourth());
+  FillFeeTypeSymbols(cbVars);
+  SetColumns();
+  Connect();
+  OpenFees();
+  OpenPayments();
+}
+
+void TFParovani::SetColumns() {
+  dbPlatby.KeyColumns = { "ID", "FAKULTA" };
+  dbPlatby.SetDataSource(&dsPlatby);
+  dbPoplatky.SetDataSource(&dsPoplatky);
+  SetListColumns(dbPlatby, { { "ZDROJ", "Zdroj", 1, AtFifth() },
+                             { "NAZEV_UCTU", "Název účtu", 18 },
+                             { "CISLO_UCTU", "Účet", 18 },
+                             { "CASTKA", "Částka", 7 },
+                             { "SPEC_SMB", "Spec. symb.", 6 },
+                             { "VAR_SMB", "Var. symb.", 10 },
+                             { "PRIPSANO", "Připsáno", 10 },
+                             { "ID", "ID/rok", 10 },
+                             { "TEXT", "Text", 50, SameCode(Settings().NegativePaymentFaculty, CurrentFaculty) } });
+  SetListColumns(dbPoplatky, { { "JMENO", "Jméno", 20 },
+                               { "UCET", "Účet", 20 },
+                               { "ACASTKA", "Akt.částka", 7 },
+                               { "VARS", "Var.symb.", 10 },
+                               { "STAV", "St", 2 },
+                               { "SP1CASTKA", "Splátka 1", 7 },
+                               { "SP1STAV", "S1", 2 },
+                               { "SP2CASTKA", "Splátka 2", 7 },
+                               { "SP2STAV", "S2", 2 },
+                               { "STCISLO", "Č. indexu", 6 },
+                               { "PIDENT", "ID studia", 6 } });
+}
+
+void TFParovani::Connect() {
+  bHledej.OnClick = cbVyrizene.OnClick = [this](TComponent*) { OpenFees(rgDohledej.ItemIndex()); };
+  bOmezPop.OnClick = [this](TComponent*) { OpenFees(); };
+  bOmezPlat.OnClick = [this](TComponent*) { OpenPayments(); };
+  bSparuj.OnClick = [this](TComponent*) { Pair(); };
+  bSmazatPlatbu.OnClick = [this](TComponent*) { DeletePayment(); };
+  rgZdroj.OnClick = [this](TComponent*) { dbPlatby.SetMultiSelect(rgZdroj.ItemIndex() == 1); };
+  rgCilPoplatek.OnClick = [this](TComponent*) {
+    const bool several = rgCilPoplatek.ItemIndex() == 1;
+    if (several) {
+      rgCil.SetItemIndex(First);
+      rgZdroj.SetItemIndex(0);
+    }
+    dbPoplatky.SetMultiSelect(several);
+    rgZdroj.SetEnabled(!several);
+    rgCil.SetEnabled(!several && !AtFourth());
+  };
+  dbPoplatky.OnCellClick = [this](GridColumn& column) {
+    if (!cbAutomat.Checked() || !HasRow(QPoplatky)) return;
+    SearchForClickedFee(QPoplatky, column, eText, eCena);
+    OpenPayments();
+  };
+  dbPoplatky.OnCellStyle = [this](Field&, CellStyle& style) {
+    if (QPoplatky["STAV"].Text() == "F") style.Ground = kInvalidColor;
+  };
+  OnClose = [this] { FreeLater(); };
+}
+
+Where TFParovani::SearchByPayment(int mode) {
+  if (!HasRow(QPlatby)) return {};
+  const std::pair<QString, const char*> searches[] = {
+    { PayerAccount() + " = :GIVEN", "CISLO_UCTU" },
+    { "ACASTKA = :GIVEN", "CASTKA" },
+    { "SP1CASTKA = :GIVEN", "CASTKA" },
+    { "SP2CASTKA = :GIVEN", "CASTKA" },
+    { "to_char(PIDENT) = ltrim(:GIVEN, '0')", "SPEC_SMB" },
+    { AtFourth() ? "VARS in (:GIVEN, '0' || :GIVEN)" : "VARS = :GIVEN", "VAR_SMB" },
+  };
+  const auto& [condition, column] = searches[mode - 1];
+  return { condition, { { "GIVEN", QPlatby[column].Value() } } };
+}
+
+void TFParovani::OpenFees(int mode) {
+  Where where = FeesOfApplicants() ? kApplicantFeeTypes : kStudyFeeTypes;
+  AddCondition(where, cbVyrizene.Checked() ? "STAV in ('S', 'F')" : "STAV = 'S'");
+  if (InFacultyView()) AddEqual(where, PayerColumn("FAK"), CurrentFaculty);
+  if (mode > 0) {
+    AddCondition(where, SearchByPayment(mode));
+  } else {
+    const QString surname = PayerColumn("PRIJMENI");
+    if (const QString part = ePrijmeni.Text().trimmed(); !part.isEmpty()) {
+      AddSearchCondition(where, cbBezDiakritiky.Checked() ? SearchCondition{ surname, part }
+                                                          : SearchCondition{ "lower(" + surname + ")", part.toLower(),
+                                                                             Match::Contains, true });
+    }
+    AddAmount(where, "ACASTKA", eCastka);
+    AddAmount(where, "SP1CASTKA", eSpl1);
+    AddAmount(where, "SP2CASTKA", eSpl2);
+  }
+  const QString select = QString(R"(
+    select ID, PIDENT, %1PRIJMENI || ' ' || %1JMENO JMENO, nullif(%2, '/') UCET, %1STCISLO STCISLO, ACASTKA, VARS, STAV,
+           SP1CASTKA, SP1STAV, SP2CASTKA, SP2STAV
+      from POPLATKY join %3 on %1IDENT = PIDENT)")
+                             .arg(PayerColumn(""), PayerAccount(), PayerTable());
+  dbPoplatky.ClearSelection();
+  OpenList(QPoplatky, select, where, "JMENO, ID", "Nezdařilo se otevření dotazu na Poplatky");
+}
+
+// This installation sees only credits for its programmes that no instalment names yet.
+Where UnusedProgrammePayments() {
+  const QStringList programmes =
+      FeesOfApplicants() ? QStringList{ Settings().ApplicantProgrammeCodeE } : Settings().ProgrammeCodesE.Codes();
+  Where where = "ZNAMENKO = '+' and ZDROJ in ('P', 'F') and " + InList("substr(VAR_SMB, 3, 6)", programmes);
+  AddCondition(where, "not exists (select 1 from POPLATKY where STAV <> 'O' and " +
+                          (FeesOfApplicants() ? kApplicantFeeTypes : kStudyFeeTypes) +
+                          " and to_char(FISPRIJ.ID) in (substr(SP1BANID, 2), substr(SP2BANID, 2)))");
+  if (!FeesOfApplicants()) return where;
+  const QDate since =
+      GetCalendarDate({ "OD", "WPRIJRIZ", GetFacultyParams().uchSkR, CurrentFaculty }).value_or(QDate());
+  if (since.isValid()) AddCondition(where, { "PRIPSANO >= :SINCE", { { "SINCE", since } } });
+  return where;
+}
+
+void TFParovani::OpenPayments() {
+  Where where = AtFifth() ? UnusedProgrammePayments() : Where();
+  if (InFacultyView()) AddEqual(where, "FAKULTA", CurrentFaculty);
+  AddAmount(where, "CASTKA", eCena);
+  if (const std::optional<QDate> day = TypedDay(ePripsano)) AddEqual(where, "trunc(PRIPSANO)", *day);
+  AddEqual(where, "SPEC_SMB", eSS.Text().trimmed());
+  AddEqual(where, "VAR_SMB", eVS.Text().trimmed());
+  if (!eCU.Text().trimmed().isEmpty()) AddSearchCondition(where, { "CISLO_UCTU", eCU.Text(), Match::Contains, true });
+  if (!eText.Text().trimmed().isEmpty()) AddSearchCondition(where, { "TEXT || '~' || NAZEV_UCTU", eText.Text() });
+  if (const QString symbol = cbVars.Data(cbVars.ItemIndex()).toString(); !symbol.isEmpty()) {
+    const QString pattern = AtFifth() ? "__" + symbol.mid(2, symbol.size() - 4) + "__" : symbol;
+    AddCondition(where, { "VAR_SMB like :OF_TYPE", { { "OF_TYPE", pattern } } });
+  }
+  const QString select = "select ID, FAKULTA, ZDROJ, NAZEV_UCTU, CISLO_UCTU, " + kSignedAmount +
+                         " CASTKA, SPEC_SMB, VAR_SMB, PRIPSANO, TEXT from FISPRIJ";
+  dbPlatby.ClearSelection();
+  OpenList(QPlatby, select, where, "PRIPSANO, ID", "Chyba dotazu na nespárované platby");
+}
+
+Paid TFParovani::ChosenPayments() {
+  const bool several = rgZdroj.ItemIndex() == 1;
+  if (several && dbPlatby.SelectedCount() < 2) throw Error("Není vybráno 2 a více plateb...");
+  Paid paid;
+  for (const int row : several ? dbPlatby.SelectedRows() : std::vector{ QPlatby.Row() }) {
+    const Dataset::RowScope chosen(QPlatby, row);
+    const bool byPost = QPlatby["ZDROJ"].Text() == "P";
+    if (paid.Ids.isEmpty()) paid.ByPost = byPost;
+    paid.Amount += QPlatby["CASTKA"].AsMoney();
+    paid.Day = std::max(paid.Day, QPlatby["PRIPSANO"].AsDay());
+    paid.Ids << (!AtFifth() ? "" : byPost ? "P" : "B") + QPlatby["ID"].Text();
+  }
+  return paid;
+}
+
+// The columns that mark the chosen instalments of the fee as paid; throws when they cannot be.
+QVariantMap TFParovani::Payment(Dataset& fee, const Paid& paid) const {
+  const int target = rgCil.ItemIndex();
+  const auto open = [&](const char* state) { return cbPrepisovani.Checked() || fee[state].Text() == "S"; };
+  const auto covers = [&](const char* column) {
+    const bool surplusAllowed = AtFifth() || rgCilPoplatek.ItemIndex() == 1;
+    return !fee[column].IsNull() &&
+           (surplusAllowed ? paid.Amount >= fee[column].AsMoney() : paid.Amount == fee[column].AsMoney());
+  };
+  if (target == Both && !(open("STAV") && open("SP1STAV") && open("SP2STAV") && covers("ACASTKA"))) {
+    throw Error("Splátky nebo poplatek nejsou ve stavu \"výchozí\" a nebo nesouhlasí částky.");
+  }
+  if ((target == First && !(open("SP1STAV") && covers("SP1CASTKA"))) ||
+      (target == Second && !(open("SP2STAV") && covers("SP2CASTKA")))) {
+    throw Error("Vybraná splátka není ve stavu \"výchozí\" nebo nesouhlasí částky.");
+  }
+  QVariantMap values;
+  const auto pay = [&](const QString& instalment, const QString& id) {
+    values.insert({ { instalment + "SPLACENO", paid.Day },
+                    { instalment + "BANID", id },
+                    { instalment + "STAV", "Z" },
+                    { instalment + "STAVPOV", {} } });
+  };
+  if (target != Second) pay("SP1", paid.Ids[0]);
+  if (target != First) pay("SP2", paid.Ids.value(1, paid.Ids[0]));
+  if (paid.Ids.size() > 1) values["SP2BANID"] = paid.Ids[1];
+  const bool settled = target == Both || (target == First ? fee["SP2CASTKA"].IsNull() : fee["SP1STAV"].Text() == "Z");
+  if (settled) values["STAV"] = fee["STAV"].Text() == "S" ? "F" : fee["STAV"].Text();
+  return values;
+}
+
+bool MarkApplication(int application, const Paid& paid) {
+  if (!AtFifth()) return SetApplicationPaid(application, "A", "UPLATBA = 'N'");
+  return SetApplicationPaid(application, paid.ByPost ? "C" : "B", "UPLATBA = 'N' and USKR = :USKR",
+                            { { "USKR", QString::number(GetFacultyParams().uchSkR) } });
+}
+
+void TFParovani::Pair() {
+  if (!HasRow(QPlatby) || !HasRow(QPoplatky)) throw Error("Prázdný seznam plateb nebo poplatků.");
+  const Paid paid = ChosenPayments();
+  std::vector<int> paidApplications;
+  DbTransaction together;
+  for (const int row : dbPoplatky.SelectedCount() > 0 ? dbPoplatky.SelectedRows() : std::vector{ QPoplatky.Row() }) {
+    const Dataset::RowScope chosen(QPoplatky, row);
+    QueryRows fee = LockedFee(QPoplatky["ID"].AsInt());
+    const QVariantMap values = Payment(fee, paid);
+    UpdateFee(fee["ID"].AsInt(), values, "Spárování se nezdařilo!");
+    const bool settlesAdmission = values.contains("STAV") && FeesOfApplicants() && fee["TYP"].AsLetter() == 'U';
+    if (settlesAdmission && MarkApplication(fee["PIDENT"].AsInt(), paid))
+      paidApplications.push_back(fee["PIDENT"].AsInt());
+  }
+  together.Commit();
+  for (const int application : paidApplications) {
+    if (GetFacultyParams().uchZaplMail) Attempt([&] { SendApplicationFeeMail(ApplicationFee::Paid, application); });
+  }
+  for (TDBGrid* grid : { &dbPlatby, &dbPoplatky }) grid->ClearSelection();
+  RefreshP(QPlatby);
+  RefreshP(QPoplatky);
+}
+
+void TFParovani::DeletePayment() {
+  if (!HasRow(QPlatby) || !AskYesNo("Opravdu chcete smazat vybranou platbu", true)) return;
+  const PaymentKey payment = PaymentKeyOf(QPlatby);
+  DbTransaction together;
+  LockedPayment(payment);
+  if (HasLinks(payment)) throw Error("Platba je použita, není možné ji smazat!");
+  Change("delete from FISPRIJ where ID = :PAYMENT and FAKULTA = :FAK", payment.Values(),
+         "Vymazani platby se nezdarilo.");
+  together.Commit();
+  RefreshP(QPlatby);
+}
+
+}  // namespace
+
+void OpenManualPairing() {
+  TForm* open = FindForm("FParovani");
+  (open && open->Visible() ? open : new TFParovani)->Show();
+}
+
+static const Picture picture("FParovani", [](const QString&) { return new TFParovani; });

@@ -1,0 +1,5 @@
+// The older manual pairing window, of the installations that keep no links: a paid instalment only remembers the day
+// and the number of its payment.
+#pragma once
+
+void OpenManualPairing();  // it stays open beside the main window

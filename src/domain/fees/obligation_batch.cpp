@@ -1,0 +1,260 @@
+#include "domain/fees/obligation_batch.h"
+
+#include "common/sql/sql_conditions.h"
+#include "common/sql/statements.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/fees/fee_relief.h"
+#include "domain/fees/fee_symbols_and_dates.h"
+#include "domain/fees/fee_texts_and_currency.h"
+#include "domain/fees/obligation_rule.h"
+#include "domain/fees/price_list.h"
+#include "domain/fees/stored_study_periods.h"
+#include "platform/house.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+namespace {
+
+constexpr int kReviewDays = 60, kAnswerDays = 30;  // before the due date
+
+const QString kLiveStudyFees = "PIDENT = :STUDY and TYP like 'S%' and STAV not in ('O', 'N', 'V')";
+
+struct Skipped {  // the study gets no fee in this run
+  QString Item, Text;
+  bool EndsRun = false;
+};
+
+// The highest number given so far. Whoever draws one has locked the table, so only fees newer than the one stored last
+// can hold a higher one.
+struct Counter {
+  int Highest = 0;
+  int SeenFee = 0;
+};
+
+class Batch {
+ public:
+  explicit Batch(const ObligationBatch& options) : options_(options) {}
+  ObligationOutcome Run();
+
+ private:
+  bool JeZaznam(const TStudP& study, const QDate& day) const;
+  void Process(TStudP& study);
+  void Price(TStudP& study);
+  QString Symbol(const TStudP& study, PaymentSymbol what) const;
+  bool FindNextPeriod(TStudP& study) const;
+  int DrawOrderNumber(const QString& faculty);
+  QString MakeFeeReferenceNumber(const TStudP& study);
+  QVariantMap FeeRow(const TStudP& study, const QDateTime& now) const;
+  bool UlozVetu(TStudP& study);
+
+  const ObligationBatch& options_;
+  const QDateTime start_ = Clock();
+  const QDate today_ = start_.date();
+  const QDate horizon_ = today_.addDays(ParDPredLim + ParPrezerva);  // periods that begin by then are stored
+  QVariant collection_;
+  int lastErrorStudy_ = 0;
+  FeePrice price_;
+  std::map<QString, Counter> orderNumbers_;  // by faculty
+  Counter referenceNumbers_;
+  ObligationOutcome outcome_;
+};
+
+QueryRows StudiesThatMayOwe() {
+  // Full-time and combined study are D and E, or P and K where the code list has the letters of the state register.
+  Where studies(R"(
+    SDRUH in ('B', 'M', 'N') and SSTAV in ('S', 'O', 'D', 'R', 'U', 'V', 'P') and SFINANCE not in ('2', '6', '10')
+    and (SFST in ('D', 'E') or SFST in ('P', 'K') and not exists (select 1 from FST where KOD = 'E'))
+    and nvl(SNEPOPLATKY, 'N') <> 'A')");
+  if (InOneFaculty()) AddCondition(studies, { "SFAK = :FAK", { { "FAK", CurrentFaculty } } });
+  if (AtInstallation(Settings().InstallationE)) AddCondition(studies, "SVYJAZYK = 'CZE'");
+  return Rows(
+      "select " + FeePayerSource() + " where " + studies.Text + " order by SFAK, SSTUPR, SPRIJMENI, SJMENO, SIDENT",
+      studies.Values, "Nepodařilo se otevřít hlavní výběrový dotaz do tabulky STUD");
+}
+
+bool IsParentOnDate(const TStudP& study, const QDate& day) {
+  return !Rows("select RID from OSOBA2RODIC where ROIDENT = :PERSON and :ON_DAY between RODOD and RODDO",
+               { { "PERSON", study.oident.toInt() }, { "ON_DAY", day } })
+              .Empty();
+}
+
+bool Batch::JeZaznam(const TStudP& study, const QDate& day) const {
+  try {
+    return !Rows("select ID from POPLATKY where " + kLiveStudyFees + " and :ON_DAY between PLATNOSTOD and PLATNOSTDO",
+                 { { "STUDY", study.sid }, { "ON_DAY", day } })
+                .Empty();
+  } catch (const DbError& error) {
+    throw Skipped{ "POPLATKY - počet záznamů", "Chyba při dotazu do DB - " + error.Text };
+  }
+}
+
+void Batch::Price(TStudP& study) {
+  const auto priced = [&](int year) {
+    const SymbolOrder order{ .KeepTypeSymbol = false, .OrderNo = study.poradi, .Month = today_ };
+    try {
+      return ZjistiPoplatek(PriceQueryOf(study, QString::number(year), study.typ), true, order).value_or(FeePrice());
+    } catch (const DbError& error) {
+      throw Skipped{ "ZjistiPoplatek", error.Text, true };
+    }
+  };
+  price_ = priced(FeesAcademicYear);
+  if (price_.Amount <= 0) price_ = priced(FeesAcademicYear - 1);
+  if (price_.Amount <= 0 || price_.VariableSymbol.isEmpty()) {
+    const QString text =
+        "Nenalezena výše poplatku/VARS pro nastavený rok: %1 ani %2. Fakulta: %3, stud. program: %4, obor: %5";
+    throw Skipped{ "CASTKA/VARS",
+                   text.arg(FeesAcademicYear).arg(FeesAcademicYear - 1).arg(study.fak, study.stupr, study.obor) };
+  }
+  study.castka = price_.Amount;
+  study.mena = price_.Currency;
+}
+
+QString Batch::Symbol(const TStudP& study, PaymentSymbol what) const {
+  SymbolQuery query = SymbolQueryOf(study, QString::number(FeesAcademicYear), study.typ);
+  query.OrderNo = QString::number(study.poradi);
+  const QString symbol = GetPaymentSymbols(query, what);
+  if (symbol == kNoSymbol || (symbol.isEmpty() && what == PaymentSymbol::Variable)) {
+    throw Skipped{ "VARS/SPECSYMB", QString("nepodařilo se zjistit %1 symbol poplatku")
+                                        .arg(what == PaymentSymbol::Variable ? "variabilní" : "specifický") };
+  }
+  return symbol;
+}
+
+// Leaves in `platnostod` the start of a period that is due and not stored yet; false when there is none.
+bool Batch::FindNextPeriod(TStudP& study) const {
+  if (!JeZaznam(study, study.platnostod)) return true;
+  const QDate paidUntil = Value("select max(PLATNOSTDO) from POPLATKY where " + kLiveStudyFees,
+                                { { "STUDY", study.sid } }, "chyba při dotazu na existující poplatky")
+                              .toDate();
+  if (paidUntil > horizon_) return false;
+  study.platnostod = paidUntil.addDays(1);
+  return true;
+}
+
+int Batch::DrawOrderNumber(const QString& faculty) {
+  Counter& counter = orderNumbers_[faculty];
+  const QVariant highest =
+      Value("select max(PORADI) from POPLATKY where ID > :SEEN and ZALOZENA >= :SINCE and " + kStudyFeeTypes +
+                " and exists (select 1 from STUDIUM where SIDENT = PIDENT and SFAK = :FAK)",
+            { { "SEEN", counter.SeenFee }, { "SINCE", QDate(today_.year(), today_.month(), 1) }, { "FAK", faculty } },
+            "nepodařilo se zjistit pořadí");
+  counter.Highest = std::max(counter.Highest, highest.toInt());
+  return counter.Highest + 1;
+}
+
+QString Batch::MakeFeeReferenceNumber(const TStudP& study) {
+  if (!AtInstallation(Settings().InstallationE) || study.typ == "SDE2") return {};
+  const QString year = QString("/%1/").arg(today_.year());
+  for (Dataset& fee :
+       Rows("select CISJED from POPLATKY where ID > :SEEN and substr(CISJED, 6, 6) = :OF_YEAR and " + kStudyFeeTypes,
+            { { "SEEN", referenceNumbers_.SeenFee }, { "OF_YEAR", year } },
+            "Nepodařilo se otevřít dotaz na číslo jednací.")) {
+    referenceNumbers_.Highest = std::max(referenceNumbers_.Highest, fee["CISJED"].Text().left(5).toInt());
+  }
+  return QString::number(referenceNumbers_.Highest + 1).rightJustified(5, '0') + year +
+         GetCodeListColumn("FAK", study.fak, "NAZEV");
+}
+
+QVariantMap Batch::FeeRow(const TStudP& study, const QDateTime& now) const {
+  const QDate due = GetFeeDueDate({ .FeeType = study.typ, .ValidFrom = study.platnostod, .Origin = today_ });
+  const QVariant amount = SqlMoney(study.castka);
+  return { { "PIDENT", study.sid },
+           { "TYP", study.typ },
+           { "TYP306", study.typ306 },
+           { "VYROZUMENI", QString(study.vyrozumen) },
+           { "ZALOZENA", start_ },
+           { "ROZHODNUTI", today_ },
+           { "VZNIK", study.vznik },
+           { "PLATNOSTOD", study.platnostod },
+           { "PLATNOSTDO", study.platnostod.addDays(qint64(GetFeePeriodLength(study.typ)) - 1) },
+           { "CASTKA", amount },
+           { "ACASTKA", amount },
+           { "SP1CASTKA", amount },
+           { "MENA", study.mena },
+           { "VARS", study.vars },
+           { "SPECSYMB", study.specsymb },
+           { "IDSBERU", collection_ },
+           { "PORADI", study.poradi },
+           { "ASPLATNOST", due },
+           { "SP1SPLATNOST", due },
+           { "SP1SPLATNOSTR", due },
+           { "PISMENO", price_.Letter },
+           { "BOD", price_.Point },
+           { "STAV", "S" },
+           { "SUMADNI", study.dni },
+           { "DELKASTUD", study.delka },
+           { "ABSOLVOVANE", study.coAbs },
+           { "SP1STAV", "S" },
+           { "SP1TYP", "A" },
+           { "SP1ZADOSTDO", due.addDays(-kReviewDays) },
+           { "SP1ODPOVEDDO", due.addDays(-kAnswerDays) },
+           { "DKDO", CurrentLogin },
+           { "DDT", now },
+           { "SEMESTR", "0" } };
+}
+
+// Stores the next period with its snapshot, if one is due.
+bool Batch::UlozVetu(TStudP& study) {
+  try {
+    DbTransaction together;
+    Change("lock table POPLATKY in share row exclusive mode");
+    if (!FindNextPeriod(study)) return false;
+    if (AtUniversity()) study.poradi = DrawOrderNumber(study.fak);
+    study.vars = Symbol(study, PaymentSymbol::Variable);
+    const QDateTime now = GetServerDateTime();
+    QVariantMap row = FeeRow(study, now);
+    row["CISJED"] = MakeFeeReferenceNumber(study);
+    const int fee = InsertWithKey("POPLATKY", row, "nezdařil se zápis do tabulky POPLATKY");
+    ulozArchiv(study, fee, now);
+    together.Commit();
+    study.pid = fee;
+    // The new fee itself is read at the next draw.
+    orderNumbers_[study.fak].SeenFee = fee - 1;
+    if (!row["CISJED"].toString().isEmpty()) referenceNumbers_.SeenFee = fee - 1;
+  } catch (const Error& error) {
+    throw Skipped{ "UlozVetu", error.Text, true };
+  }
+  ++outcome_.Stored;
+  return true;
+}
+
+void Batch::Process(TStudP& study) {
+  if (study.dzapis.isNull()) throw Skipped{ "SDSTUPR", "není vyplněno datum zápisu do stud. programu" };
+  if (JeZaznam(study, horizon_)) return;
+  ComputeObligation(study, lastErrorStudy_, options_.BySims);
+  if (study.vznik.isNull()) throw Skipped{ "POPLATKY", "výpočet dne vzniku povinnosti platit poplatek za studium" };
+  if (study.platnostod > horizon_ || IsParentOnDate(study, study.platnostod.addDays(ParDPredLim))) return;
+  Price(study);
+  study.specsymb = Symbol(study, PaymentSymbol::Specific);
+  while (UlozVetu(study)) {
+  }
+  if (study.pid < 0 || !AtUniversity() || study.druh != "N" || (study.typ != "SDE" && study.typ != "SDEABS")) return;
+  try {
+    OR042007(study);
+  } catch (const Error& error) {
+    throw Skipped{ "OR042007", error.Text, true };
+  }
+}
+
+ObligationOutcome Batch::Run() {
+  collection_ = LastCollectionId();
+  QueryRows studies = StudiesThatMayOwe();
+  for (Dataset& row : studies) {
+    if (options_.Progress && !options_.Progress(QString("Poplatky: %1 / %2").arg(row.Row() + 1).arg(row.Count())))
+      break;
+    TStudP study = LoadFeeStudyData(row);
+    try {
+      Process(study);
+    } catch (const Skipped& skipped) {
+      outcome_.Problems = true;
+      SaveFeeError({ .Item = skipped.Item, .Text = skipped.Text, .Study = study.sid }, lastErrorStudy_);
+      if (skipped.EndsRun)
+        throw Error("Výpočet poplatků byl zastaven u studia " + QString::number(study.sid) + ".\r\n" + skipped.Text);
+    }
+  }
+  return outcome_;
+}
+
+}  // namespace
+
+ObligationOutcome RunObligationBatch(const ObligationBatch& batch) { return Batch(batch).Run(); }

@@ -1,0 +1,320 @@
+#include "domain/fees/pairing.h"
+
+#include <numeric>
+
+#include "common/feature_switches.h"
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "domain/fees/accounting_message.h"
+#include "domain/fees/fee_context.h"
+#include "domain/fees/instalments.h"
+#include "domain/fees/reminder_states.h"
+#include "domain/rules/application_followups.h"
+#include "platform/house.h"
+#include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+
+static const QString kOtherCurrency = "Nevyplněná nebo neshodná měna platby a poplatku!! Nespárováno.";
+static const QString kNotOpen = "Nespárováno: stav splátky není výchozí nebo je již uhrazeno";
+static const QString kChanged = "Platbu nebo poplatek mezitím změnil někdo jiný. Nic se nezapsalo.";
+
+ListedFee ListedFeeOf(Dataset& row) {
+  return { .Id = row["ID"].AsInt(),
+           .Payer = row["PIDENT"].AsInt(),
+           .Type = row["TYP"].Text(),
+           .State = row["STAV"].Text(),
+           .PaymentState = row["SP1STAV"].Text(),
+           .Currency = row["MENA"].Text(),
+           .Amount = row["ACASTKA"].AsMoney(),
+           .Paid = row["UHRAZENO"].AsMoney() };
+}
+
+static bool BooksByInstalments(const QString& feeType) {
+  return InstalmentsAreOn() && !(FeesOfApplicants() && feeType.startsWith('X'));
+}
+
+// With this much paid, the first instalment counts as paid.
+static Money TargetOf(Dataset& fee) { return fee[AtUniversity() ? "ACASTKA" : "SP1CASTKA"].AsMoney(); }
+
+// The states of a fee that has just lost some of its paid sum.
+static QVariantMap Reopened(Dataset& fee, Money paid) {
+  QVariantMap values;
+  const bool settled = fee["STAV"].Text() == "F";
+  if (!settled && fee["STAV"].Text() != "S") return values;
+  values["NEPLATNA"] = {};
+  if (settled) values["STAV"] = "S";
+  if (settled && fee["SP2STAV"].Text() == "Z") values.insert({ { "SP2STAV", "S" }, { "SP2SPLACENO", {} } });
+  if (settled || paid < TargetOf(fee)) {
+    values.insert({ { "SP1SPLACENO", {} }, { "SP1STAVPOV", GetInstalmentReminderState(fee, "SP1", true) } });
+    if (settled || fee["SP1STAV"].Text() == "Z") values["SP1STAV"] = "S";
+  }
+  return values;
+}
+
+namespace {
+
+class Pairer {
+ public:
+  explicit Pairer(const Pairing& pairing) : asked_(pairing), fee_(pairing.Fee) {}
+  void Run();
+
+ private:
+  void CheckFaculty(const PaymentKey& payment) const;
+  void CheckNegativePayments() const;
+  void CheckAmounts() const;
+  void AskAboutOnePayment();
+  std::vector<Payment> LockUnchanged(Dataset& stored) const;
+  void Book(Dataset& stored, const Payment& payment, Money used);
+  void BookIntoFee(Dataset& stored, const QDate& credited) const;
+  void MarkApplication();
+  void Store();
+  void TellAccounting() const;
+
+  const Pairing& asked_;
+  const ListedFee& fee_;
+  const TParamsF& faculty_ = GetFacultyParams();
+  bool paysInFull_ = false;  // a payment in another currency, whatever its amount
+  bool reopens_ = false;     // money that went back, on a paid fee
+  Money paid_ = fee_.Paid;
+  Money used_ = 0;  // of the last payment
+  bool mails_ = false;
+};
+
+void Pairer::CheckFaculty(const PaymentKey& payment) const {
+  const bool wholeUniversity = SameCode(Settings().UniversityInstallation, CurrentFaculty);
+  if (wholeUniversity && FeesOfApplicants()) throw Error("VESK v Uchazeči ručně nepáruje.");
+  if (payment.Faculty == CurrentFaculty) return;
+  if (!wholeUniversity) throw Error("Můžete párovat platby jen své fakulty!");
+  if (asked_.OwnPaymentsOnly) throw Error("VESK ve Studentovi ručně páruje pouze své platby.");
+}
+
+void Pairer::CheckNegativePayments() const {
+  if (!asked_.Several) {
+    const QString question =
+        "Vybraná platba má k sobě nespárovanou zápornou platbu! Chcete přesto vybranou platbu použít k párovaní";
+    if (HasUnpairedNegativePayment(asked_.Payments[0].Key) && !AskYesNo(question, true)) throw Abort();
+    return;
+  }
+  QString found;
+  for (const ListedPayment& payment : asked_.Payments) {
+    if (payment.Negative) throw Error("Záporné platby párujte jednotlivě.");
+    if (HasUnpairedNegativePayment(payment.Key)) found += QString::number(payment.Key.Id) + ",";
+  }
+  if (found.isEmpty()) return;
+  throw Error("Ve vybraných platbách je částka (" + found +
+              "), která má nenapárovanou zápornou platbu. Tu napárujte samostatně jako první.");
+}
+
+void Pairer::CheckAmounts() const {
+  if (fee_.Amount == 0) throw Error("Špatně vyplněná položka aktuální částka.");
+  const bool limited =
+      !faculty_.pmMaxUhrada.isEmpty() && fee_.Currency == "CZK" && (!faculty_.pmMaxUhrSD || fee_.Type.startsWith('S'));
+  if (limited && fee_.Amount > ReadMoney(faculty_.pmMaxUhrada).value_or(0)) {
+    throw Error("Ruční párování je možné pouze do výše " + faculty_.pmMaxUhrada + " Kč.");
+  }
+  if (asked_.Several) return;
+  const ListedPayment& payment = asked_.Payments[0];
+  const Money use = asked_.Use.value_or(payment.Rest);
+  const bool fits =
+      payment.Negative ? faculty_.pmZapornePlatby && use < 0 && use >= payment.Rest : use > 0 && use <= payment.Rest;
+  if (!fits) throw WrongAmountToUse("Špatně vyplněná částka pro spárování.");
+}
+
+void Pairer::AskAboutOnePayment() {
+  const ListedPayment& payment = asked_.Payments[0];
+  if (payment.Currency != fee_.Currency) {
+    if (payment.Negative || !SameCode(Settings().MixedCurrencyFaculty, CurrentFaculty)) throw Error(kOtherCurrency);
+    paysInFull_ = AskYesNo(
+        "Neshoduje se měna platby a poplatku. Bude využita celá zbývající část platby a poplatek bude označen za plně uhrazený. Opravdu je chcete spárovat",
+        true);
+    if (!paysInFull_) throw Abort();
+  }
+  if (payment.Negative && fee_.PaymentState == "Z" && SameCode(Settings().NegativePaymentFaculty, CurrentFaculty)) {
+    reopens_ = AskYesNo(
+        "Opravdu chcete připárovat zápornou platbu k již uhrazenému poplatku (bude označen za neuhrazený)", true);
+    if (!reopens_) throw Abort();
+  }
+}
+
+std::vector<Payment> Pairer::LockUnchanged(Dataset& stored) const {
+  if (stored.Empty() || ListedFeeOf(stored) != fee_) throw StaleRows(kChanged);
+  // All clerks lock in the same order, so that none waits for another who waits for him.
+  std::vector<size_t> order(asked_.Payments.size());
+  std::iota(order.begin(), order.end(), size_t(0));
+  std::ranges::sort(order, [&](size_t a, size_t b) { return asked_.Payments[a].Key < asked_.Payments[b].Key; });
+  std::vector<Payment> payments(order.size());
+  for (const size_t at : order) {
+    const std::optional<Payment> now = LockedPayment(asked_.Payments[at].Key);
+    if (!now || now->Marked || now->Rest() != asked_.Payments[at].Rest) throw StaleRows(kChanged);
+    payments[at] = *now;
+  }
+  return payments;
+}
+
+void Pairer::BookIntoFee(Dataset& stored, const QDate& credited) const {
+  QVariantMap values = reopens_ ? Reopened(stored, paid_) : QVariantMap();
+  values.insert({ { "UHRAZENO", SqlMoney(paid_) }, { "DUHRAZENO", credited } });
+  if (paid_ >= TargetOf(stored) || paid_ >= fee_.Amount) {
+    values.insert({ { "SP1STAV", "Z" }, { "SP1STAVPOV", {} }, { "SP1SPLACENO", credited } });
+  }
+  if (paid_ >= fee_.Amount) {
+    values.insert({ { "STAV", "F" }, { "SP2STAVPOV", {} } });
+    if (!asked_.Several) {
+      values["NEPLATNA"] = Clock().date();
+    } else if (!stored["SP2CASTKA"].IsNull()) {
+      values.insert({ { "SP2STAV", "Z" }, { "SP2SPLACENO", credited } });
+    }
+  }
+  UpdateFee(fee_.Id, values, "Neúspěšná úprava poplatku");
+}
+
+void Pairer::Book(Dataset& stored, const Payment& payment, Money used) {
+  if (fee_.Type != "UDEPOZIT") {
+    InsertLink(payment.Key, fee_.Id, used, "PAROVANI_RUCNI",
+               asked_.Several ? "Neúspěšné vložení platby" : "Neúspěšné vložení platby do tabulky FISMEZI");
+  }
+  const Money booked = paysInFull_ ? fee_.Amount - paid_ : used;
+  used_ = used;
+  paid_ += booked;
+  if (!BooksByInstalments(fee_.Type)) return BookIntoFee(stored, payment.Credited);
+  BeginInstalmentCalendar(fee_.Id);
+  if (ApplyPaymentToInstalments(fee_.Id, payment.Credited, booked) != booked) {
+    throw Error("Nespárováno: součet splátek není roven celkové částce.");
+  }
+}
+
+void Pairer::MarkApplication() {
+  const bool admission = fee_.Type == "UPRIZ" || fee_.Type == "UPRIZP";
+  if (!FeesOfApplicants() || !faculty_.uchPoplatkyPR || !admission || paid_ <= 0) return;
+  const bool settled = paid_ >= fee_.Amount;
+  const bool marked = SetApplicationPaid(fee_.Payer, settled ? "A" : "C", "UFAK = :FAK and UPLATBA in ('N', 'C')",
+                                         { { "FAK", CurrentFaculty } });
+  mails_ = marked && settled && faculty_.uchZaplMail;
+}
+
+void Pairer::Store() {
+  DbTransaction together;
+  QueryRows stored = LockedFee(fee_.Id);
+  const std::vector<Payment> payments = LockUnchanged(stored);
+  const bool open = asked_.Several ? fee_.State == "S" : fee_.PaymentState == "S" && fee_.Paid < TargetOf(stored);
+  if (!reopens_ && (!open || fee_.Paid >= fee_.Amount)) throw Error(kNotOpen);
+  for (const Payment& payment : payments) {
+    const Money owed = fee_.Amount - paid_;
+    if (!asked_.Several) {
+      const Money available = asked_.Use.value_or(payment.Rest());
+      Book(stored, payment, paysInFull_ ? available : std::min(available, owed));
+    } else if (owed > 0 && payment.Rest() > 0) {
+      if (payment.Currency != fee_.Currency) throw Error(kOtherCurrency);
+      Book(stored, payment, std::min(payment.Rest(), owed));
+    }
+  }
+  if (used_ == 0) throw Error("Špatně vyplněná částka pro spárování.");
+  MarkApplication();
+  together.Commit();
+}
+
+void Pairer::TellAccounting() const {
+  const QString id = QString::number(asked_.Payments[0].Key.Id);
+  if (!AtInstallation(Settings().InstallationB) || !IsFeatureOn("19633-0") || !id.startsWith("999")) return;
+  const QString untold = "Poplatek je spárován, ale účetnímu systému se to nepodařilo oznámit.";
+  try {
+    if (!SendAqPairing({ fee_.Id, id.mid(3, 3), id.mid(6), used_ }, "F")) ShowMsg(untold);
+  } catch (const Error& error) {
+    ShowMsg(untold + "\r\n" + error.Text);
+  }
+}
+
+void Pairer::Run() {
+  if (asked_.Payments.empty()) throw Error("Vyberte nějaké platby (více najednou s pomocí Ctrl).");
+  for (const ListedPayment& payment : asked_.Payments) CheckFaculty(payment.Key);
+  if (faculty_.pmZapornePlatby) CheckNegativePayments();
+  CheckAmounts();
+  if (!asked_.Several) AskAboutOnePayment();
+  Store();
+  if (!reopens_) {
+    if (!asked_.Several) TellAccounting();
+    ShowMsg("Párování bylo úspěšné.");
+  }
+  if (mails_) Attempt([&] { SendApplicationFeeMail(ApplicationFee::Paid, fee_.Payer); });
+}
+
+struct Cancelled {
+  int Links = 0;
+  Money Sum = 0;
+  bool OtherCurrency = false;  // then the sum does not say what was booked
+  std::vector<QDate> Credited = {};
+};
+
+// chosen: none = all links of the user's faculty.
+Cancelled DeleteLinks(Dataset& fee, const std::optional<std::vector<PairingLink>>& chosen) {
+  Cancelled gone;
+  for (Dataset& link : Rows(R"(
+         select ID_FIS, DSPAROVANI, POUZITO, PRIPSANO, CASTKA_MENA
+           from FISMEZI m left join FISPRIJ p on p.ID = m.ID_FIS and p.FAKULTA = m.FAKULTA
+          where ID_DLUH = :FEE and m.FAKULTA = :FAK)",
+                            { { "FEE", fee["ID"].Value() }, { "FAK", CurrentFaculty } })) {
+    const PairingLink found{ { link["ID_FIS"].AsLong(), CurrentFaculty }, link["DSPAROVANI"].AsDate() };
+    if (chosen && std::ranges::find(*chosen, found) == chosen->end()) continue;
+    QVariantMap key = found.Payment.Values();
+    key.insert({ { "FEE", fee["ID"].Value() }, { "MADE", found.Made } });
+    Change("delete from FISMEZI where ID_FIS = :PAYMENT and FAKULTA = :FAK and ID_DLUH = :FEE and DSPAROVANI = :MADE",
+           key, "Chyba vymazani z FISMEZI");
+    ++gone.Links;
+    gone.Sum += link["POUZITO"].AsMoney();
+    gone.OtherCurrency |= !link["CASTKA_MENA"].IsNull() && link["CASTKA_MENA"].Text() != fee["MENA"].Text();
+    gone.Credited.push_back(link["PRIPSANO"].AsDay());
+  }
+  return gone;
+}
+
+// The day of the last payment that stays: of a link, or else of one that was once entered by hand.
+QDate LastPaymentDay(int fee, Money paid, const Cancelled& gone) {
+  const QVariant linked = Value(R"(
+    select max(PRIPSANO) from FISMEZI m join FISPRIJ p on p.ID = m.ID_FIS and p.FAKULTA = m.FAKULTA
+     where ID_DLUH = :FEE)",
+                                { { "FEE", fee } });
+  if (!linked.isNull() || paid == 0) return linked.toDate();
+  for (Dataset& earlier : Rows(R"(
+         select distinct DUHRAZENO from ZZZL_POPLATKY
+          where ID = :FEE and UHRAZENO is not null and DUHRAZENO is not null order by 1 desc)",
+                               { { "FEE", fee } })) {
+    const QDate day = earlier["DUHRAZENO"].AsDay();
+    if (std::ranges::find(gone.Credited, day) == gone.Credited.end()) return day;
+  }
+  return {};
+}
+
+void Cancel(int feeId, const std::optional<std::vector<PairingLink>>& chosen) {
+  DbTransaction together;
+  QueryRows fee = LockedFee(feeId);
+  if (fee["STAV"].Text() == "K") {
+    throw Error("Poplatek je konsolidovaný. Párování lze zrušit až po jeho vyjmutí z konsolidace.");
+  }
+  const Cancelled gone = DeleteLinks(fee, chosen);
+  if (gone.Links == 0) throw StaleRows(kChanged);
+  const bool byInstalments = BooksByInstalments(fee["TYP"].Text()) && HasInstalments(feeId);
+  const Money before = fee["UHRAZENO"].AsMoney();
+  const Money paid = gone.OtherCurrency || (chosen && !byInstalments) ? GetPairedSum(feeId) : before - gone.Sum;
+  if (!byInstalments) {
+    QVariantMap values = paid < fee["ACASTKA"].AsMoney() ? Reopened(fee, paid) : QVariantMap();
+    values.insert({ { "UHRAZENO", SqlMoney(paid) }, { "DUHRAZENO", LastPaymentDay(feeId, paid, gone) } });
+    UpdateFee(feeId, values, "Chyba upravy poplatku");
+  } else if (paid <= before) {
+    ReverseInstalmentPayments(feeId, before - paid);
+  } else if (ApplyPaymentToInstalments(feeId, LastPaymentDay(feeId, paid, gone), paid - before) != paid - before) {
+    throw Error("Párování záporné platby nelze zrušit, poplatek by byl přeplacen.");
+  }
+  if (FeesOfApplicants() && fee["TYP"].Text().startsWith("UPRIZ")) {
+    SetApplicationPaid(fee["PIDENT"].AsInt(), "N", "UFAK = :FAK and UPLATBA <> 'N'", { { "FAK", CurrentFaculty } });
+  }
+  together.Commit();
+}
+
+}  // namespace
+
+void PairPayments(const Pairing& pairing) { Pairer(pairing).Run(); }
+
+void CancelLinks(int fee, const std::vector<PairingLink>& links) { Cancel(fee, links); }
+
+void CancelAllLinks(int fee) { Cancel(fee, std::nullopt); }

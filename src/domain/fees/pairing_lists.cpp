@@ -1,0 +1,385 @@
+// The two lists of the manual pairing window: their statements, columns, sorting by titles and saved layouts.
+#include "common/feature_switches.h"
+#include "common/program_kind.h"
+#include "common/sql/sql_conditions.h"
+#include "common/sql/sql_dialect.h"
+#include "common/text/text_functions.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/fees/fee_context.h"
+#include "domain/fees/pairing_window.h"
+#include "domain/filters/filter_slots.h"
+#include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+
+static bool AtThird() { return AtInstallation(Settings().InstallationC); }
+static bool AtFourth() { return AtInstallation(Settings().InstallationD); }
+static bool IsArranged() { return IsFeatureOn("15009-0"); }
+
+// The conditions of the ticked boxes; all or none of them ticked ask for nothing.
+static QString AnyTicked(const std::vector<std::pair<const TCheckBox*, QString>>& classes) {
+  QStringList ticked;
+  for (const auto& [box, condition] : classes) {
+    if (box->Checked()) ticked << "(" + condition + ")";
+  }
+  return ticked.size() == qsizetype(classes.size()) ? QString() : ticked.join(" or ");
+}
+
+// ---- columns and their arrangement
+
+static std::vector<ListColumn> FeeColumns() {
+  const bool full = !AtThird();
+  return { { "ID", "ID poplatku", 8, full },
+           { "CFAKULTA", "Fakulta", 8, full && AtUniversityLevel() },
+           { "JMENO", "Jméno", 20 },
+           { PayerColumn("RODC"), "RČ", 11 },
+           { PayerColumn("OBOR"), "Obor", 8, full },
+           { "UCET", "Účet", 20, full },
+           { "ACASTKA", "Výše poplatku", 7, full },
+           { "MENA", "Měna", 3, full },
+           { "CCASTKA_KC", "Výše poplatku v Kč", 7 },
+           { "VARS", "Var.symb.", 10 },
+           { "STAV", "St", 2, full },
+           { "SP1CASTKA", "Splátka 1", 7, full },
+           { "SP1SPLATNOSTR", "Splatnost 1", 10 },
+           { "SP1STAV", "S1", 2, full },
+           { PayerColumn("IDENT"), "ID studia", 6 },
+           { PayerColumn("STCISLO"), "Č. indexu", 6 },
+           { "UHRAZENO2", "Zaplaceno", 6 },
+           { "DUHRAZENO", "Datum posl. platby", 10 },
+           { "SPECSYMB", "Spec.symb.", 10 },
+           { PayerColumn("WEBID"), "ID web. přihlášky", 10, !full } };
+}
+
+static std::vector<ListColumn> PaymentColumns() {
+  const bool full = !AtThird();
+  const bool accounts = AtUniversity();
+  const bool texts = accounts && IsArranged();
+  return { { "CFAKULTA", "Fakulta", 8, full },
+           { "NAZEV_UCTU", "Název účtu", 18 },
+           { "CISLO_UCTU", "Účet", 18, full },
+           { "CASTKA", "Částka", 10, full },
+           { "CASTKA_MENA", "Měna", 3, full },
+           { "CCASTKA_KC", "Částka v Kč", 10 },
+           { "SPEC_SMB", "Spec. symb.", 6 },
+           { "VAR_SMB", "Var. symb.", 10 },
+           { "PRIPSANO", "Připsáno", 10 },
+           { "ID", "ID/rok", 12 },
+           { "TEXT", "Text", 50 },
+           { "NAZEV_UCTU_KAM", "Název příjm. účtu", 15, accounts },
+           { "CISLO_UCTU_KAM", "Číslo příjm. účtu", 15, accounts },
+           { "AKCE", "Akce kód", 8, accounts },
+           { "AKCE_TEXT", "Akce text", 15, texts },
+           { "KONTACE", "Kontace kód", 8, accounts },
+           { "KONTACE_TEXT", "Kontace text", 15, texts },
+           { "PAROVANIJAK", "Jak párovat", 8, accounts },
+           { "POUZITO", "Použito", 7 },
+           { "CZBYVA", "Zbývá", 7 },
+           { "STAV_PROPOJENI", "Stav propojení", 20 } };
+}
+
+void TFParovaniVQ::SetUpLists() {
+  for (TOraQuery* list : { &QPlatby, &QPoplatky }) {
+    list->ReadOnly = true;
+    list->AddCalculated("CFAKULTA", DataType::Text, 200);
+    list->AddCalculated("CCASTKA_KC", DataType::Number);
+  }
+  QPlatby.CalcFields = [this] {
+    QPlatby["CFAKULTA"].Set(GetCodeName("FAK", QPlatby["FAKULTA"].Text()));
+    rates_.Fill(QPlatby["CCASTKA_KC"], QPlatby["CASTKA"].AsMoney(), QPlatby["CASTKA_MENA"].Text(), RateFor::Payment,
+                QPlatby["PRIPSANO"].AsDay());
+  };
+  QPoplatky.CalcFields = [this] {
+    QPoplatky["CFAKULTA"].Set(GetCodeName("FAK", QPoplatky["FAK"].Text()));
+    rates_.Fill(QPoplatky["CCASTKA_KC"], QPoplatky["ACASTKA"].AsMoney(), QPoplatky["MENA"].Text(), RateFor::Fee,
+                QPoplatky["PLATNOSTOD"].AsDay());
+  };
+  dbPlatby.KeyColumns = { "ID", "FAKULTA" };
+  dbPlatby.SetDataSource(&dsPlatby);
+  dbPoplatky.SetDataSource(&dsPoplatky);
+  const auto connect = [this](Arrangement& list, TButton& forget) {
+    list.Grid.OnTitleClick = [this, &list](GridColumn& column) { SortBy(list, column); };
+    forget.OnClick = [this, &list](TComponent*) {
+      list.Layout.clear();
+      list.Sort.clear();
+      Arrange(list);
+      Reload(list);
+    };
+  };
+  connect(payments_, bZrusUpravyDbgPlatby);
+  connect(fees_, bZrusUpravyDbgPoplatky);
+}
+
+static QString ArrangementKey(const char* name) { return "OIDENT_" + CurrentFaculty + "_" + name + AgendaLetter(); }
+
+void TFParovaniVQ::Arrange(Arrangement& list) {
+  SetListColumns(list.Grid, &list == &fees_ ? FeeColumns() : PaymentColumns());
+  if (list.Layout.isEmpty()) return;
+  // The saved sort becomes SQL, so it is made anew of a column that the list has.
+  const QString saved = ApplyGridLayoutXml(list.Grid, list.Layout, list.Name).Text.trimmed();
+  const GridColumn* sorted = list.Grid.FindColumn(saved.section(' ', 0, 0));
+  if (sorted && sorted->FieldName != "CCASTKA_KC")
+    list.Sort = sorted->FieldName + (saved.endsWith("DESC") ? " DESC" : " ASC");
+}
+
+void TFParovaniVQ::LoadArrangement(Arrangement& list) {
+  list.Sort.clear();
+  list.Layout = IsArranged() ? LoadRoleData(ArrangementKey(list.Name)) : QString();
+  Arrange(list);
+}
+
+void TFParovaniVQ::SaveArrangement(Arrangement& list) {
+  if (!IsArranged() || !list.Grid.Data()->Active()) return;
+  const GridColumn* sorted = list.Grid.FindColumn(list.Sort.section(' ', 0, 0));
+  UlozRoleData(GridLayoutToXml(list.Grid, { list.Sort, sorted ? sorted->Index() : -1 }), ArrangementKey(list.Name));
+}
+
+void TFParovaniVQ::Reload(const Arrangement& list) { &list == &fees_ ? OpenFees() : OpenPayments(); }
+
+void TFParovaniVQ::SortBy(Arrangement& list, const GridColumn& column) {
+  if (!IsArranged() || column.FieldName == "CCASTKA_KC") return;
+  const QString up = column.FieldName + " ASC";
+  const QString down = column.FieldName + " DESC";
+  list.Sort = list.Sort == up ? down : list.Sort == down ? QString() : up;
+  Reload(list);
+}
+
+static void MarkSortedTitle(TDBGrid& grid, const QString& sort) {
+  for (GridColumn* column : grid.Columns()) column->SetTitleBold(column->FieldName == sort.section(' ', 0, 0));
+}
+
+// ---- searching one list by the current row of the other
+
+Where TFParovaniVQ::Matching(Search search, bool feesWanted) {
+  Dataset& given = feesWanted ? QPlatby : QPoplatky;
+  if (search == Nothing || !HasRow(given)) return {};
+  Where where;
+  // Each side is a column of the wanted list, or the value that the current row of the other one has.
+  const auto bound = [&](const QString& column) {
+    where.Values["GIVEN_" + column] = given[column].Value();
+    return ":GIVEN_" + column;
+  };
+  const auto fee = [&](const QString& column) {
+    return !feesWanted ? bound(column) : column == "UCET" ? PayerAccount() : column;
+  };
+  const auto payment = [&](const QString& column) { return feesWanted ? bound(column) : column; };
+  switch (search) {
+    case ByAccount:
+      where.Text = fee("UCET") + " = " + payment("CISLO_UCTU");
+      break;
+    case ByAmount:
+      where.Text = fee("ACASTKA") + " = " + payment("CASTKA") + " and " + fee("MENA") + " = " + payment("CASTKA_MENA");
+      break;
+    case ByFirstInstalment:
+    case BySecondInstalment:
+      where.Text = fee(search == ByFirstInstalment ? "SP1CASTKA" : "SP2CASTKA") + " = " + payment("CASTKA");
+      break;
+    case BySpecific:
+      where.Text = fee("SPECSYMB") + " = " + payment("SPEC_SMB");
+      break;
+    case ByVariable:
+      where.Text = fee("VARS") + " = " + payment("VAR_SMB");
+      if (AtFourth()) where.Text += " or " + fee("VARS") + " = '0' || " + payment("VAR_SMB");
+      if (AtThird()) where.Text += " or " + fee(PayerColumn("RODC")) + " = " + payment("VAR_SMB");
+      break;
+    case ByText: {
+      const QString number = fee(PayerColumn("STCISLO"));
+      where.Text = "instr(" + payment("TEXT") + ", " + number + ") > 0";
+      if (!feesWanted) where.Text += " and TEXT like '%' || " + number;
+      break;
+    }
+    default:
+      where.Text = "instr(upper(" + payment("NAZEV_UCTU") + "), upper(" + fee(PayerColumn("PRIJMENI")) + ")) > 0";
+  }
+  return where;
+}
+
+// ---- typed filters
+
+Where TFParovaniVQ::Containing(const QStringList& columns, QString text) const {
+  if (text.isEmpty()) return {};
+  QString pattern = "%1";
+  if (!cbDiakritika.Checked()) {
+    pattern = "convert(%1, 'US7ASCII')";
+    text = RemoveDiacritics(text);
+  }
+  if (!cbMalaVelka.Checked()) {
+    pattern = "upper(" + pattern + ")";
+    text = text.toUpper();
+  }
+  QStringList any;
+  for (const QString& column : columns) any << pattern.arg(column) + " like :PART";
+  return { any.join(" or "), { { "PART", "%" + text + "%" } } };
+}
+
+Where TFParovaniVQ::FeeFilters() {
+  Where where = Containing({ PayerColumn("PRIJMENI") }, ePrijmeni.Text().trimmed());
+  AddAmount(where, "ACASTKA", eCastka);
+  AddAmount(where, "SP1CASTKA", eSpl1);
+  if (const QString symbol = eVS.Text().trimmed(); !symbol.isEmpty()) {
+    AddCondition(where, { AtFourth() ? "VARS in (:VS, '0' || :VS)" : "VARS = :VS", { { "VS", symbol } } });
+  }
+  AddEqual(where, "SPECSYMB", eSS.Text().trimmed());
+  AddEqual(where, PayerAccount(), edCU.Text().trimmed());
+  if (cbFak.Visible()) AddEqual(where, PayerColumn("FAK"), EditFak.Text());
+  AddCondition(where, AnyTicked({ { &cbPoplatekNeuhrazeny, "nvl(UHRAZENO, 0) <= 0 and ACASTKA <> 0" },
+                                  { &cbPoplatekCastecneUhrazeny, "UHRAZENO > 0 and UHRAZENO < ACASTKA" },
+                                  { &cbPoplatekPlneUhrazeny, "UHRAZENO = ACASTKA and ACASTKA <> 0" } }));
+  return where;
+}
+
+Where TFParovaniVQ::PaymentFilters() {
+  Where where = Containing({ "TEXT", "NAZEV_UCTU" }, eText.Text().trimmed());
+  AddAmount(where, "CASTKA", eCena);
+  if (const std::optional<QDate> day = TypedDay(ePripsano)) AddEqual(where, "trunc(PRIPSANO)", *day);
+  for (const auto& [column, edit] :
+       { std::pair("AKCE", &eAkce), { "VAR_SMB", &EditVS }, { "SPEC_SMB", &EditSS }, { "CISLO_UCTU", &eCU } }) {
+    if (!edit->Text().trimmed().isEmpty()) AddSearchCondition(where, { column, edit->Text(), Match::Contains, true });
+  }
+  if (cbVars.ItemIndex() > 0) AddEqual(where, "VAR_SMB", cbVars.Data(cbVars.ItemIndex()));
+  AddEqual(where, "CASTKA_MENA", cbMena.Text());
+  AddCondition(where, ListedBy({ tbFISPRIJ }));
+  return where;
+}
+
+// ---- the lists
+
+void TFParovaniVQ::OpenFees(Search search, bool ofPayment) {
+  const tCo payers = PayerAgenda();
+  Where where = "STAV <> 'O'";
+  if (const QString id = eIDpopl.Text().trimmed(); !id.isEmpty()) AddEqual(where, "POPLATKY.ID", id.toLongLong());
+  // Only the type tells a study's fee from that of the application with the same number.
+  AddCondition(where, FeesOfApplicants() ? kApplicantFeeTypes + " or TYP like 'X%'" : kStudyFeeTypes);
+  if (ofPayment) {
+    QVariantMap values = PaymentKeyOf(QPlatby).Values();
+    values["INSTALLATION"] = InstallationCode;
+    AddCondition(where,
+                 { "POPLATKY.ID in (select ID_DLUH from FISMEZI where ID_FIS = :PAYMENT and FISMEZI.FAKULTA = :FAK)"
+                   " and :FAK in (" +
+                       PayerColumn("FAK") + ", :INSTALLATION)",
+                   values });
+  } else {
+    QStringList states;
+    if (cbVyrizene.Checked()) states << "F";
+    if (cbNevyrizene.Checked()) states << "S";
+    if (!states.isEmpty()) AddCondition(where, InList("STAV", states));
+    if (InOneFaculty()) AddEqual(where, PayerColumn("FAK"), CurrentFaculty);
+    AddCondition(where, search == Nothing ? FeeFilters() : Matching(search, true));
+    AddCondition(where, ListedBy({ tbPOPLATKY, payers }));
+  }
+  QStringList ofPayer;
+  for (const char* column : { "IDENT", "IDOS", "RODC", "PRIJMENI", "OBOR", "STCISLO", "WEBID" })
+    ofPayer << PayerColumn(column);
+  const QString select = QString(R"(
+    select POPLATKY.ID, PIDENT, TYP, STAV, ACASTKA, MENA, VARS, SPECSYMB, UHRAZENO, nvl(UHRAZENO, 0) UHRAZENO2, DUHRAZENO,
+           PLATNOSTOD, SP1CASTKA, SP1SPLATNOSTR, SP1STAV, SP1VYZVADORU, SP2CASTKA, %1, %2FAK FAK,
+           %2PRIJMENI || ' ' || %2JMENO JMENO, nullif(%3, '/') UCET
+      from POPLATKY join %4 on %2IDENT = PIDENT)")
+                             .arg(ofPayer.join(", "), PayerColumn(""), PayerAccount(), PayerTable());
+  QString order = QString(fees_.Sort).replace("CFAKULTA", "FAK");
+  if (order.isEmpty() && !ofPayment) order = SortOf({ payers, tbPOPLATKY });
+  LPopF.SetText("Filtry: " + GetFilterCaptionWithRights(payers) + GetFilterCaptionWithRights(tbPOPLATKY));
+  LPopT.SetText("Třídění: " + DefaultIfEmpty(fees_.Sort, GetSortCaption(payers) + " || " + GetSortCaption(tbPOPLATKY)));
+  OpenList(QPoplatky, select, where, DefaultIfEmpty(order, "JMENO, SP1SPLATNOSTR") + ", POPLATKY.ID",
+           "Nezdařilo se otevření dotazu na Poplatky");
+  MarkSortedTitle(dbPoplatky, fees_.Sort);
+}
+
+// Which accounting actions the faculty's fees come under.
+static QString ActionCondition() {
+  const bool applicants = FeesOfApplicants();
+  QString codes = applicants ? GetFacultyParams().pmPopAkceU : GetFacultyParams().pmPopAkceS;
+  if (codes.trimmed() == "-1") codes = ValueOfCode(Settings().FacultyActionCodes, CurrentFaculty);
+  if (codes.trimmed().isEmpty()) return {};
+  const QString condition = InList("AKCE", codes.split(','));
+  if (!applicants) return condition + " or LINKS > 0 and KEY_FAK = " + SqlLiteral(InstallationCode);
+  const QString symbols = ValueOfCode(Settings().FacultyActionSymbols, CurrentFaculty);
+  return symbols.isEmpty() ? condition : condition + " or " + InList("VAR_SMB", symbols.split(','));
+}
+
+// What never is a fee payment at this faculty and installation.
+static Where WithoutForeignPayments(bool onlyTasks) {
+  Where where = ActionCondition();
+  if (SameCode(Settings().CardExclusionFaculty, CurrentFaculty)) {
+    AddCondition(where, R"(nvl(NAZEV_UCTU, 'OK') not like 'VISA - UHRADY%' and nvl(NAZEV_UCTU, 'OK') <> 'PRIPSANY UROK'
+                           and nvl(NAZEV_UCTU, 'OK') not like 'EC/MC - UHRADY%')");
+    if (FeesOfApplicants()) {
+      const QStringList symbols = Settings().ExcludedVariableSymbols.Codes();
+      if (!symbols.isEmpty()) AddCondition(where, "not " + InList("nvl(VAR_SMB, '1')", symbols));
+      AddEqual(where, "KEY_FAK", CurrentFaculty);
+    }
+  }
+  if (AtUniversity() && !Settings().ExcludedSpecificSymbol.isEmpty()) {
+    AddCondition(where, "nvl(SPEC_SMB, '0') <> " + SqlLiteral(Settings().ExcludedSpecificSymbol));
+  }
+  if (onlyTasks && AtInstallation(Settings().InstallationB)) AddCondition(where, "KEY_ID > 999000000000");
+  return where;
+}
+
+// The faculty's own payments, and of the installation's those that can concern it.
+static Where OfOwnFaculty() {
+  const bool ofStudies = AtUniversity() && !FeesOfApplicants();
+  const QString shared = ofStudies ? R"(exists (
+      select 1 from FISMEZI m join POPLATKY f on f.ID = m.ID_DLUH join STUDIUM s on s.SIDENT = f.PIDENT
+       where m.ID_FIS = KEY_ID and m.FAKULTA = KEY_FAK and s.SFAK = :OWN and f.STAV <> 'O'
+         and substr(f.TYP, 1, 1) in ('S', 'X', 'W')))"
+                                   : "(nvl(ZNAMENKO, '+') <> '-' or LINKS > 0)";
+  return { "KEY_FAK = :OWN or KEY_FAK = :INSTALLATION and " + shared,
+           { { "OWN", CurrentFaculty }, { "INSTALLATION", InstallationCode } } };
+}
+
+void TFParovaniVQ::OpenPayments(bool ofFee) {
+  const QString question = "Opravdu chcete zrušit omezení na platby s fakultou " + Settings().UniversityInstallation +
+                           " - zobrazení může trvat dlouho (použít jen v nejvyšší nouzi)";
+  if (!cbJenVQplatby.Checked() && !AskYesNo(question, true)) return;
+  if (ofFee) rgDohledej.SetItemIndex(Nothing);
+  const int kind = ofFee ? Normal : rgDruhPlatby.ItemIndex();
+  const QString marked = "exists (select 1 from FISNEPAROVAT where FNID = KEY_ID and FNFAKULTA = KEY_FAK";
+  const QString unused = "abs(USED) < abs(CASTKA)";
+  const QString usedUp = "USED = " + kSignedAmount;
+  Where where = WithoutForeignPayments(cbPouzeNIP.Checked());
+  if (ofFee) {
+    AddCondition(where, { R"(KEY_FAK in (:OF_PAYER, :INSTALLATION) and exists (
+        select 1 from FISMEZI m where m.ID_DLUH = :FEE and m.ID_FIS = KEY_ID and m.FAKULTA = KEY_FAK))",
+                          { { "FEE", QPoplatky["ID"].Value() },
+                            { "OF_PAYER", QPoplatky["FAK"].Text() },
+                            { "INSTALLATION", InstallationCode } } });
+  } else {
+    AddCondition(where, kind == Normal
+                            ? "not " + marked + ")"
+                            : marked + (kind == Settled ? " and FNTYP = 'V')" : " and FNTYP in ('N', 'Z'))"));
+    AddCondition(where, QStringList{ unused, usedUp }.value(rgJakePlatby.ItemIndex()));
+    AddCondition(where, AnyTicked({ { &cbPlatbyNepouzite, "USED = 0" },
+                                    { &cbPlatbyCastecnePouzite, unused + " and USED <> 0" },
+                                    { &cbPlatbyPlnePouzite, usedUp } }));
+  }
+  if (cbJenVQplatby.Checked()) AddCondition(where, OfOwnFaculty());
+  const auto search = Search(rgDohledej.ItemIndex());
+  AddCondition(where, search == Nothing ? PaymentFilters() : Matching(search, false));
+  const QString state = kind == NotFees ? "'nepoplatkova platba'"
+                        : kind == Settled
+                            ? "'vyporadana platba'"
+                            : "case when LINKS = 0 then 'nenaparovana_platba' when FISPRIJ.ID is null then '" +
+                                  kPaymentMissing + "' else 'naparovana_platba' end";
+  // Every payment once with its used amount, and every link whose payment is missing.
+  const QString select = QString(R"(
+    select KEY_ID ID, KEY_FAK FAKULTA, %1 CASTKA, USED POUZITO, round(%1 - USED, 2) CZBYVA, %2 STAV_PROPOJENI, CASTKA_MENA,
+           NAZEV_UCTU, CISLO_UCTU, SPEC_SMB, VAR_SMB, PRIPSANO, TEXT, NAZEV_UCTU_KAM, CISLO_UCTU_KAM, AKCE, AKCE_TEXT,
+           KONTACE, KONTACE_TEXT, PAROVANIJAK
+      from (select KEY_ID, KEY_FAK, nvl(sum(USED), 0) USED, sum(LINKS) LINKS
+              from (select ID KEY_ID, FAKULTA KEY_FAK, 0 USED, 0 LINKS from FISPRIJ
+                    union all
+                    select ID_FIS, FAKULTA, POUZITO, 1 from FISMEZI)
+             group by KEY_ID, KEY_FAK) USES
+      left join FISPRIJ on FISPRIJ.ID = KEY_ID and FISPRIJ.FAKULTA = KEY_FAK)")
+                             .arg(kSignedAmount, state);
+  QString order = QString(payments_.Sort).replace("CFAKULTA", "FAKULTA");
+  if (order.isEmpty()) order = AtFourth() ? "PRIPSANO" : AtUniversity() ? SortOf({ tbFISPRIJ }) : QString();
+  LPlatF.SetText("Filtry: " + GetFilterCaptionWithRights(tbFISPRIJ));
+  LPlatT.SetText("Třídění: " + DefaultIfEmpty(payments_.Sort, GetSortCaption(tbFISPRIJ)));
+  dbPlatby.ClearSelection();
+  OpenList(QPlatby, select, where, DefaultIfEmpty(order, "NAZEV_UCTU, PRIPSANO") + ", KEY_ID",
+           "Nezdařilo se otevření dotazu na nespárované platby");
+  MarkSortedTitle(dbPlatby, payments_.Sort);
+  SumChosenPayments();
+}

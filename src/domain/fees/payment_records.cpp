@@ -1,0 +1,80 @@
+#include "domain/fees/payment_records.h"
+
+#include "common/sql/statements.h"
+#include "domain/fees/fee_context.h"
+#include "platform/house.h"
+#include "shell/session_state.h"
+
+static const QString kOfPayment = "ID_FIS = :PAYMENT and FAKULTA = :FAK";
+
+PaymentKey PaymentKeyOf(Dataset& row) { return { row["ID"].AsLong(), row["FAKULTA"].Text() }; }
+
+std::optional<Payment> LockedPayment(const PaymentKey& key) {
+  QueryRows row = Rows("select * from FISPRIJ where ID = :PAYMENT and FAKULTA = :FAK for update", key.Values());
+  if (row.Empty()) return {};
+  // A statement of its own, so that it sees what was committed while the lock was awaited.
+  QueryRows use = Rows("select (select sum(POUZITO) from FISMEZI where " + kOfPayment + R"() USED,
+           (select count(*) from FISNEPAROVAT where FNID = :PAYMENT and FNFAKULTA = :FAK) MARKS
+      from DUAL)",
+                       key.Values());
+  const Money amount = row["CASTKA"].AsMoney();
+  return Payment{ .Key = key,
+                  .Amount = row["ZNAMENKO"].Text() == "-" ? -std::abs(amount) : amount,
+                  .Used = use["USED"].AsMoney(),
+                  .Currency = row["CASTKA_MENA"].Text(),
+                  .Credited = row["PRIPSANO"].AsDay(),
+                  .Marked = use["MARKS"].AsInt() > 0 };
+}
+
+void InsertLink(const PaymentKey& payment, int fee, Money used, const QString& source, const QString& caption) {
+  QVariantMap pair = payment.Values();
+  pair["FEE"] = fee;
+  // Only their times tell two links of the same pair apart.
+  const QDateTime last =
+      Value("select max(DSPAROVANI) from FISMEZI where ID_DLUH = :FEE and " + kOfPayment, pair, caption).toDateTime();
+  const QDateTime now = last.isValid() ? std::max(Clock(), last.addSecs(1)) : Clock();
+  const QVariantMap link = { { "ID_FIS", payment.Id }, { "FAKULTA", payment.Faculty },
+                             { "ID_DLUH", fee },       { "DSPAROVANI", now },
+                             { "ZDROJ", source },      { "POUZITO", SqlMoney(used) } };
+  InsertValues("FISMEZI", link, caption);
+}
+
+bool HasLinks(const PaymentKey& payment, const QString& caption) {
+  return Value("select count(*) from FISMEZI where " + kOfPayment, payment.Values(), caption).toInt() > 0;
+}
+
+bool HasUnpairedNegativePayment(const PaymentKey& payment) {
+  return !Rows(R"(
+    select other.ID
+      from FISPRIJ own
+      join FISPRIJ other on other.VAR_SMB = own.VAR_SMB and other.SPEC_SMB = own.SPEC_SMB
+                        and other.FAKULTA = own.FAKULTA and other.ID <> own.ID
+     where own.ID = :PAYMENT and own.FAKULTA = :FAK and other.ZNAMENKO = '-'
+       and own.FAKULTA in (select PATAG from PARAMS)
+       and not exists (select 1 from FISMEZI m where m.ID_FIS = other.ID and m.FAKULTA = other.FAKULTA))",
+               payment.Values())
+              .Empty();
+}
+
+void InsertPaymentMark(const PaymentKey& payment, PaymentMark mark, const QString& caption) {
+  const QVariantMap row = { { "FNID", payment.Id },
+                            { "FNFAKULTA", payment.Faculty },
+                            { "FNTYP", QString(QChar(char(mark))) },
+                            { "FNKDO", CurrentLogin },
+                            { "FNDT", Clock() } };
+  InsertValues("FISNEPAROVAT", row, caption);
+}
+
+void RemovePaymentMarks(const PaymentKey& payment) {
+  Change("delete from FISNEPAROVAT where FNID = :PAYMENT and FNFAKULTA = :FAK", payment.Values(),
+         "chyba pri navraceni do plateb");
+}
+
+bool SetApplicationPaid(int application, const QString& flag, const QString& condition, QVariantMap values) {
+  values.insert({ { "FLAG", flag }, { "APPLICATION", application } });
+  return Change(
+             "update PRIHLASKA set UPLATBA = :FLAG, UKDO = 'RUCNI_PAROVANI', UDT = sysdate"
+             " where UIDENT = :APPLICATION and " +
+                 condition,
+             values, "Nepodařilo se do přihlášky uložit údaj o zaplacení") > 0;
+}

@@ -1,0 +1,42 @@
+// Received payments and the links that say how much of a payment paid which fee. For all that pair payments.
+// Everything here throws what fails.
+#pragma once
+#include "domain/fees/money.h"
+
+class Dataset;
+
+struct PaymentKey {  // a number alone does not tell a payment: each faculty has its own
+  qint64 Id = 0;
+  QString Faculty = {};
+  bool operator==(const PaymentKey&) const = default;
+  bool operator<(const PaymentKey& other) const { return std::tie(Id, Faculty) < std::tie(other.Id, other.Faculty); }
+  QVariantMap Values() const { return { { "PAYMENT", Id }, { "FAK", Faculty } }; }
+};
+PaymentKey PaymentKeyOf(Dataset& row);  // of a row with ID and FAKULTA
+
+// On FISPRIJ, which keeps the sign apart.
+inline const QString kSignedAmount = "decode(ZNAMENKO, '-', -abs(CASTKA), CASTKA)";
+
+struct Payment {
+  PaymentKey Key = {};
+  Money Amount = 0, Used = 0;  // both below zero for money that went back
+  QString Currency = {};
+  QDate Credited = {};
+  bool Marked = false;  // taken out of pairing
+  Money Rest() const { return Amount - Used; }
+};
+// As it is stored now; others wait for it until the transaction ends. None when it is not there.
+std::optional<Payment> LockedPayment(const PaymentKey& key);
+
+void InsertLink(const PaymentKey& payment, int fee, Money used, const QString& source, const QString& caption);
+bool HasLinks(const PaymentKey& payment, const QString& caption = {});
+
+// Another payment under the same symbols that sent money back and is not paired yet.
+bool HasUnpairedNegativePayment(const PaymentKey& payment);
+
+enum class PaymentMark : char { DoNotPair = 'N', NotAFee = 'Z', Settled = 'V' };
+void InsertPaymentMark(const PaymentKey& payment, PaymentMark mark, const QString& caption);
+void RemovePaymentMarks(const PaymentKey& payment);
+
+// Sets the payment flag of an application after a pairing by hand; `condition` narrows it. False = none was changed.
+bool SetApplicationPaid(int application, const QString& flag, const QString& condition, QVariantMap values = {});

@@ -1,0 +1,125 @@
+#include "domain/fees/reminder_states.h"
+
+#include "common/sql/sql_conditions.h"
+#include "common/sql/statements.h"
+#include "domain/fees/fee_context.h"
+#include "domain/fees/fee_texts_and_currency.h"
+#include "platform/house.h"
+#include "platform/one_of.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+static const QString kUpdateFailed = "Nezdařila se úprava záznamu v tab. POPLATKY";
+
+QString GetInstalmentReminderState(Dataset& fee, const QString& instalment, bool reopened) {
+  const QDate today = Clock().date();
+  const QDate due = fee[instalment + "SPLATNOSTR"].AsDay();
+  const bool open = reopened || (fee["STAV"].Text() == "S" && fee[instalment + "STAV"].Text() == "S");
+  if (!open || fee[instalment + "CASTKA"].IsNull() || due.isNull() || today < due) return {};
+  if (AtUniversity() && instalment == "SP1" && fee["ASPLATNOST"].IsNull()) return {};
+  if (fee[instalment + "VYZVAODES"].IsNull()) return "Y";
+  const QDate delivered = fee[instalment + "VYZVADORU"].AsDay();
+  if (delivered.isNull()) return "O";
+  const qint64 days = delivered.daysTo(today);
+  return days >= ParSpNadLimit ? "B" : days < ParSpDoLimit ? "R" : "";
+}
+
+static QueryRows FeesWithStudies(Where fees, const QString& caption) {
+  AddCondition(fees, kStudyFeeTypes);
+  if (InOneFaculty()) AddCondition(fees, { "SFAK = :FAK", { { "FAK", CurrentFaculty } } });
+  return Rows("select SSTAV, SDSTAV, SDOSTAV, POPLATKY.* from POPLATKY join STUDIUM on SIDENT = PIDENT where " +
+                  fees.Text + " order by PIDENT, ID",
+              fees.Values, caption);
+}
+
+static bool GoesOn(const FeeProgress& progress, const QString& what, const Dataset& fees) {
+  return !progress || progress(QString("%1: %2 / %3").arg(what).arg(fees.Row() + 1).arg(fees.Count()));
+}
+
+// A colleague may have settled the fee since the check read it; it is then left alone.
+static void Uprav(Dataset& fee, const QVariantMap& values, bool stamped) {
+  Attempt([&] {
+    const int id = fee["ID"].AsInt();
+    DbTransaction together;
+    if (LockedFee(id)["STAV"].Text() != fee["STAV"].Text()) return;
+    stamped ? UpdateFee(id, values, kUpdateFailed) : UpdateById("POPLATKY", id, values, kUpdateFailed);
+    together.Commit();
+  });
+}
+
+static QVariantMap ReminderStatesOf(Dataset& fee) {
+  return { { "SP1STAVPOV", GetInstalmentReminderState(fee, "SP1") },
+           { "SP2STAVPOV", GetInstalmentReminderState(fee, "SP2") } };
+}
+
+static void FollowStudy(Dataset& fee) {
+  const QDate from = fee["PLATNOSTOD"].AsDay();
+  const QDate stateSince = fee["SDSTAV"].AsDay();
+  if (stateSince.isNull()) return;
+  if (IsOneOf(fee["SSTAV"].Text(), "AZ") && from > stateSince && fee["STAV"].Text() == "S") {
+    Uprav(fee, { { "STAV", "N" }, { "NEPLATNA", Clock().date() } }, true);
+  }
+  const bool inInterruption =
+      fee["SSTAV"].Text() == "P" && from >= stateSince && from != fee["SDOSTAV"].AsDay().addDays(1);
+  if (inInterruption && fee["VYROZUMENI"].Text() == "S" && fee["SP1TYP"].Text() == "A") {
+    QVariantMap manual = { { "SP1TYP", "M" } };
+    if (!fee["SP2SPLATNOSTR"].IsNull() && fee["SP2TYP"].Text() == "A") manual["SP2TYP"] = "M";
+    Uprav(fee, manual, true);
+  }
+}
+
+void CheckInstalments(const FeeProgress& progress) {
+  const Where examined =
+      "STAV not in ('O', 'Z', 'N', 'V', 'F') and not (nvl(SP1TYP, 'A') = 'M' and nvl(SP2TYP, 'M') = 'M')";
+  const QString failed = "Chyba při dotazu do DB - tabulky POPLATKY, STUD";
+  for (Dataset& fee : FeesWithStudies(examined, failed)) {
+    if (!GoesOn(progress, "Splátky", fee)) return;
+    FollowStudy(fee);
+  }
+  for (Dataset& fee : FeesWithStudies(examined, failed + " (barvení)")) {
+    const QVariantMap states = ReminderStatesOf(fee);
+    if (states["SP1STAVPOV"] != fee["SP1STAVPOV"].Text() || states["SP2STAVPOV"] != fee["SP2STAVPOV"].Text()) {
+      Uprav(fee, states, false);
+    }
+  }
+}
+
+void CheckRefunds(const FeeProgress& progress) {
+  const Where paidInVain =
+      "STAV = 'N' and SP1SPLACENO is not null and (SP1STAV = 'Z' or SP2STAV = 'Z') and VRCASTKA is null";
+  for (Dataset& fee : FeesWithStudies(paidInVain, "Nemůžu získat záznamy pro kontrolu vracení...")) {
+    if (!GoesOn(progress, "Vratky", fee)) return;
+    const Money refund = fee["SP1CASTKA"].AsMoney() + fee["SP2CASTKA"].AsMoney();
+    Uprav(fee,
+          { { "VRCASTKA", SqlMoney(refund) }, { "VRZALOZENA", Clock().date() }, { "VRVZNIK", fee["SDSTAV"].AsDay() } },
+          true);
+  }
+}
+
+void SplitIntoTwoInstalments(int feeId) {
+  const QString failed = "Nepovedlo se rozložit splátku na dvě.";
+  DbTransaction together;
+  QueryRows fee = LockedFee(feeId);
+  if (fee["SP1TYP"].Text() != "A" || !fee["SP2CASTKA"].IsNull() || fee["TYP"].AsLetter() == 'X') {
+    throw Error(
+        "Nelze rozložit. Možné důvody:\r\na) nejde o poplatek za studium\r\nb) typ 1. splátky není \"automatická\"\r\nc) druhá splátka již existuje");
+  }
+  const QString kind = GetFeeTypeText(fee["TYP"].Text(), fee["TYP306"].Text(), FeeText::Abbreviation);
+  if (kind != "de" && kind != "da") return;
+  const QDate secondDue = fee["SP1SPLATNOSTR"].AsDay().addMonths(kind == "de" ? 3 : 6);
+  const Money whole = fee["SP1CASTKA"].AsMoney();
+  const Money first = (whole + 1) / 2;
+  const QVariantMap halves = { { "SP1CASTKA", SqlMoney(first) },
+                               { "SP2CASTKA", SqlMoney(whole - first) },
+                               { "SP2SPLATNOST", secondDue },
+                               { "SP2SPLATNOSTR", secondDue },
+                               { "SP1STAV", "S" },
+                               { "SP2STAV", "S" },
+                               { "SP1TYP", "M" },
+                               { "SP2TYP", "M" } };
+  UpdateFee(feeId, halves, failed);
+  QueryRows split = LockedFee(feeId);
+  UpdateById("POPLATKY", feeId, ReminderStatesOf(split), failed);
+  together.Commit();
+}

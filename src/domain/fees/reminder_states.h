@@ -1,0 +1,19 @@
+// How far the collection of a fee has come, and the checks that keep open fees and refunds up to date after the yearly
+// computation.
+#pragma once
+#include "domain/fees/obligation_batch.h"
+
+class Dataset;
+
+// Of the instalment "SP1" or "SP2" of the row: Y due and no notice sent, O sent and not delivered, R delivered lately,
+// B delivered long ago; else empty. reopened: as if fee and instalment were open.
+QString GetInstalmentReminderState(Dataset& fee, const QString& instalment, bool reopened = false);
+
+// Both throw Error when the fees cannot be read; a fee that cannot be changed is reported, and they go on.
+// Voids fees of periods after the end of a study, makes those of interrupted ones manual, and renews the reminders.
+void CheckInstalments(const FeeProgress& progress = {});
+// Sets a refund for each void fee that was paid.
+void CheckRefunds(const FeeProgress& progress = {});
+
+// Halves the single instalment of a study fee. Throws Error with the reason.
+void SplitIntoTwoInstalments(int fee);

@@ -1,0 +1,12 @@
+// "Detail žádosti o přezkum": a student's request to have a fee waived, reduced or deferred, the notes between
+// rectorate and faculty about it, and the decision, which goes into the fee. The fee details open it.
+#pragma once
+
+struct ReviewRequest {
+  int Fee = 0, Payer = 0;
+  int Request = 0;  // 0 = a new one
+  bool Editable = false;
+};
+void OtevriPoprezkum(const ReviewRequest& review);  // returns when the window is closed
+
+void DeleteReviewRequest(int request);  // with its notes; throws DbError

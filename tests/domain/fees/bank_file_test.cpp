@@ -1,0 +1,136 @@
+#include <QTemporaryDir>
+
+#include "domain/fees/bank_file_window.h"
+#include "domain/fees/bank_payments.h"
+#include "domain/fees/payment_import.h"
+#include "failing_statement.h"
+#include "fee_house.h"
+#include "platform/files/code_page.h"
+#include "platform/files/dbf_table.h"
+#include "platform/files/file_bytes.h"
+
+static QString CrownLine(const char* day, const char* amount, const char* symbol) {
+  return QString(R"("","","%1","Žák  Jan","","","12/0100","","%2","","školné","","7","%3","","","","zima")")
+             .arg(day, amount, symbol) +
+         "\r\n";
+}
+
+static const QString kEuroFile =
+    "head\r\n"
+    R"("";"01.09.26";"";"";"Přípis";"";"";"/VS26001/SS/KS";"";"";"";"Müller";"";"";"100,00";"EUR")"
+    "\r\n";
+
+namespace {
+struct ChosenFile {  // the answer to every file dialog
+  const QTemporaryDir Folder;
+  const QString Path = Folder.filePath("chosen");
+  explicit ChosenFile(const QByteArray& bytes) {
+    SaveFile(Path, bytes);
+    AtDialog = [this](CommonDialog& dialog) { return !(static_cast<FileDialog&>(dialog).FileName = Path).isEmpty(); };
+  }
+  ~ChosenFile() { AtDialog = {}; }
+};
+}  // namespace
+
+TEST_CASE("bank file: numbers count every line of a day, and fields are found") {
+  const QString text = "head\r\n" + CrownLine("01.12.2026", "1\u00a0500,50", "26001") +
+                       CrownLine("01.12.2026", "-20", "1") + "\r\n" + CrownLine("01.12.2026", "7", "") +
+                       CrownLine("02.12.2026", "8", "123456789012");
+  const BankFile file = ReadBankFile("\xEF\xBB\xBF" + text.toUtf8(), false);
+  QStringList read;
+  for (const BankPayment& p : file.Credits)
+    read << QString("%1 %2 %3 %4").arg(p.Id).arg(p.Amount).arg(p.VariableSymbol, p.Text);
+  CHECK(read.join('|') ==
+        "20261201000 150050 26001 školné;zima|20261201002 700  školné;zima|20261202000 800  123456789012;školné;zima");
+  CHECK(file.Credits[0].AccountName == "Žák Jan");
+  const BankPayment euro = ReadBankFile(ToCodePage(kEuroFile, 1250), true).Credits.at(0);
+  CHECK(QStringList{ euro.Id, euro.VariableSymbol, euro.AccountName, euro.Currency }.join(' ') ==
+        "202609019000 26001 Müller EUR");
+}
+
+TEST_CASE("bank file: cut anywhere or in another encoding, it is refused whole") {
+  const QString line = CrownLine("01.12.2026", "1500", "26001");
+  const QByteArray whole = ("head\r\n" + line + line).toUtf8();
+  for (qsizetype cut = 3; cut < line.toUtf8().size(); ++cut) {
+    CHECK_MESSAGE(Refusal([&] { ReadBankFile(whole.chopped(cut), false); }).endsWith("Nic se nenačetlo."), cut);
+  }
+  CHECK(Refusal([&] {
+          ReadBankFile(ToCodePage("head\n" + line, 1250), false);
+        }).startsWith("Soubor není v kódování UTF-8"));
+  CHECK(Refusal([&] { ReadBankFile(kEuroFile.toUtf8(), true); }).startsWith("Soubor není v kódování Windows-1250"));
+  CHECK(Refusal([&] { ReadBankFile(kEuroFile.toUtf8(), false); }).contains("není z korunového účtu"));
+}
+
+TEST_CASE("bank file: loaded twice and beside a payment entered by hand, each payment is stored once") {
+  FeeHouse house;
+  ShownMessages said;
+  house.AddFee(10, 1, "XSAMO", "1000");
+  house.AddFee(11, 2, "XSAMO", "1000");
+  house.AddFee(12, 2, "SDE", "1000");
+  RecordPaymentByHand(QDate(2026, 12, 1), 50'00, "26004");
+  const ChosenFile file(("head\n" + CrownLine("01.12.2026", "1000", "26001") +
+                         CrownLine("01.12.2026", "1500", "0457029210") + CrownLine("01.12.2026", "30", ""))
+                            .toUtf8());
+  WorkInWindow(ShowBankFilePairing, [&](TForm& window) {
+    Part(window, "bNacti").Click();
+    CHECK(said.Take() ==
+          "ID platby 20261201001 už má jiná platba, tato se uloží pod volným číslem.\n"
+          "Platba 20261201002 nemá variabilní symbol, lze ji spárovat jen ručně.");
+    Part(window, "bUlozSparovane").Click();
+    CHECK(house.Links() == "20261201000|10|1000");
+    Part<TCheckBox>(window, "cbBezCastky").SetChecked(true);
+    Part<DataGrid>(window, "sgPlatby").Data()->GoTo(1);
+    Part(window, "bZmen").Click();  // not the first fee
+    Part<DataGrid>(window, "dbgPoplatky").Data()->Next();
+    Part(window, "bZmen").Click();  // but the second
+    Part<TCheckBox>(window, "cbSparujOznacene").SetChecked(true);
+    Part(window, "bUlozVse").Click();
+    said.Take();
+    Part(window, "bNacti").Click();
+    CHECK(QString::fromStdString(said.Take()).count("již bylo nahráno") == 3);
+    CHECK(Column(Part<DataGrid>(window, "sgPlatby"), "ID") == "");
+  });
+  CHECK(house.All("select ID, CASTKA from FISPRIJ order by ID") ==
+        "20261201000|1000; 20261201001|50; 20261201002|30; 20261201003|1500");
+  CHECK(house.Links() == "20261201000|10|1000; 20261201003|11|500; 20261201003|12|1000");
+  CHECK(house.Fee(12) == "F|Z|1000");
+}
+
+TEST_CASE("bank file: a payment is stored with its pairing or not at all, and never proposed for one of two persons") {
+  FeeHouse house("update STUDIUM set SWEBID = 26001 where SIDENT = 2");
+  house.AddFee(10, 1, "XSAMO", "100");
+  house.AddFee(11, 2, "XSAMO", "100");
+  house.Run("update POPLATKY set MENA = 'EUR'");
+  const BankPayment payment = ReadBankFile(ToCodePage(kEuroFile, 1250), true).Credits.at(0);
+  const FeeCandidates candidates;
+  CHECK(candidates.Propose(payment) == 0);
+  for (int n = 1;; ++n) {
+    const FailingStatement failing(house, n);
+    if (Refusal([&] { SaveBankPayment(payment, { &candidates, { 11 } }); }).isEmpty()) break;
+    REQUIRE(failing.Reached());
+    CHECK(house.All("select ID from FISPRIJ") + house.Links() == "");
+  }
+  CHECK(house.All("select CASTKA, CASTKA_MENA, AKCE_TEXT from FISPRIJ") == "2500|CZK|100 EUR");
+  CHECK(house.Links() == "202609019000|11|100");
+  CHECK(SaveBankPayment(payment) == Saved::Before);
+}
+
+TEST_CASE("payments import: a second run replaces the first one's rows and nobody else's") {
+  FeeHouse house("insert into HIST (HIDENT, HTAB, HTYP, HDATUM, HINFO) values (2, 'S', 'K', '01.12.2026', '9')");
+  ShownMessages said;
+  const ChosenFile file("");
+  DbfTable table({ { "IDENT" }, { "KC" }, { "DATUM" } });
+  for (const QString row : { "1 500 01.12.2026", "1 70 01.12.2026", "x 1 01.12.2026", "1 12,50 01.12.2026" }) {
+    const int record = table.Append();
+    for (int field = 0; field < 3; ++field) table.SetText(record, field, row.section(' ', field, field));
+  }
+  table.Save(file.Path);
+  WorkInWindow(OpenPaymentsImport, [&](TForm& window) {
+    Part(window, "BPracuj").Click();
+    CHECK(said.Take() ==
+          "Chybná identifikace studenta: x. Nezapsalo se\nVzorný Adam (ID=1) - chybná částka 12,50. Nezapsalo se");
+    house.SetNow("2026-12-22 10:00:00");
+    Part(window, "BPracuj").Click();
+  });
+  CHECK(house.All("select HIDENT, HINFO from HIST where HTYP = 'K' order by HID") == "2|9; 1|500; 1|70");
+}

@@ -1,0 +1,323 @@
+#include "all_or_nothing.h"
+#include "domain/fees/client_fee_window.h"
+#include "domain/fees/generic_fee_window.h"
+#include "domain/fees/instalments.h"
+#include "domain/fees/review_request.h"
+#include "fee_house.h"
+#include "shell/rights.h"
+
+namespace {
+
+template <class Window>
+struct Shown : Window {
+  explicit Shown(const FeeDetailRequest& request) : Window(request) { this->Show(); }
+  void Enter(TControl& edit, const QString& text) {
+    edit.BringIntoView();
+    REQUIRE(edit.CanFocus());
+    edit.SetFocus();
+    text.isEmpty() ? Press("Delete") : Type(text);
+    Press("Tab");
+  }
+  bool Accepted() {
+    this->bOKbasic.Click();
+    return !this->Visible();
+  }
+};
+using Client = Shown<TFPopEditVQ>;
+using Generic = Shown<TFPopEdit>;
+
+}  // namespace
+
+TEST_CASE("fee detail: a new fee takes its dates and price, and is stored with its notes") {
+  FeeHouse house;
+  ShownMessages said;
+  Client window({ .Payer = 2, .Editable = true });
+  window.QPop["TYP"].Set("SDE");
+  CHECK_FALSE(window.Accepted());
+  CHECK(said.Take() == "Nemáte právo zadávat poplatky typu: poplatek za delší studium");
+  window.QPop["TYP"].Set("XROZLOZ");
+  window.QPop["MENA"].Clear();
+  CHECK_FALSE(window.Accepted());
+  CHECK(
+      said.Take() ==
+      "Chybí celková výše poplatku\nChybí aktuální celková výše poplatku\nChybí měna poplatku\nChybí výše první splátky");
+  window.bXDejCastku.Click();
+  window.Enter(window.mPoznamka2, "pro fakultu");
+  CHECK(window.Accepted());
+  CHECK(
+      house
+          .All(
+              "select PIDENT, STAV, ACASTKA, VARS, SPECSYMB, to_char(PLATNOSTOD, 'DD.MM.'), to_char(ASPLATNOST, 'DD.MM.'),"
+              " trim(POZNAMKAF), SP1STAVPOV from POPLATKY where TYP = 'XROZLOZ'")
+          .remove('\t') == "2|S|500|53|90001002|01.01.|31.10.|pro fakultu|Y");
+}
+
+TEST_CASE("fee detail: who may change what, and a payment entered by hand") {
+  FeeHouse house;
+  ShownMessages said;
+  house.AddFee(10, 1, "SDE", "12000");
+  const auto writable = [](const FeeDetailRequest& request) {
+    Client window(request);
+    return QString("%1%2%3")
+        .arg(!window.dbUhrazeno.ReadOnly())
+        .arg(!window.DBvars.ReadOnly())
+        .arg(window.bOKbasic.Visible());
+  };
+  CHECK(writable({ .Fee = 10, .Editable = true }) == "101");
+  CHECK(writable({ .Fee = 10 }) == "000");
+  CHECK(writable({ .Fee = 2, .Editable = true }) == "000");
+  house.SetParameters("PAMAXUHRADA = '10000'");
+  Client window({ .Fee = 10, .Editable = true });
+  window.Enter(window.dbUhrazeno, "12000");
+  CHECK_FALSE(window.Accepted());
+  CHECK(said.Take() == "Nemáte právo vyplňovat hrazení poplatku pro takto vysoký poplatek.");
+  house.SetParameters("PAMAXUHRADA = null");
+  CHECK(window.Accepted());
+  CHECK(house.Fee(10) == "F|Z|12000");
+  CurrentFaculty = InstallationCode;
+  CHECK(writable({ .Fee = 10, .Editable = true }) == "011");
+}
+
+TEST_CASE("fee detail: a colleague's pairing is not overwritten") {
+  FeeHouse house;
+  ShownMessages said;
+  house.AddFee(10, 1, "XSAMO", "300");
+  house.AddPayment(1, "100");
+  Client window({ .Fee = 10, .Editable = true });
+  window.bNebudeVymahan.Click();
+  Client other({ .Fee = 10 });
+  PairPayments({ ListedFeeOf(other.QPop), { { { 1, "90010" }, 100'00, "CZK" } } });
+  CHECK_FALSE(window.Accepted());
+  CHECK(house.Fee(10) == "S|S|100");
+}
+
+TEST_CASE("fee detail: instalments are split, merged and corrected in hundredths") {
+  FeeHouse house;
+  ShownMessages said({ "Ano" });
+  house.Switch(15010, 1);
+  house.AddFee(10, 1, "SDE", "1000");
+  house.Run("update POPLATKY set UHRAZENO = 166.66, DUHRAZENO = '01.12.2026' where ID = 10");
+  Client window({ .Fee = 10, .Editable = true });
+  window.Enter(window.mPoznamka1, "stays");
+  window.pgHlavni.SelectPage(window.tsSplatky);
+  window.btnChybiSplatka.Click();
+  window.eRozdelitNa.SetText("0");
+  CHECK(ErrorsShown([&] { window.bSplRozdelit.Click(); }) == "Splátku lze rozdělit na 1 až 99 částí.");
+  window.eRozdelitNa.SetText("6");
+  window.bSplRozdelit.Click();
+  CHECK(house.Instalments(10) == "166.65|166.65|F; 166.67|0.01|C; 166.67|0|S; 166.67|0|S; 166.67|0|S; 166.67|0|S");
+
+  const auto merge = [&](std::initializer_list<int> rows) {
+    window.gSplatky.ClearSelection();
+    for (const int row : rows) window.gSplatky.SelectRow(row);
+    return ErrorsShown([&] { window.bSplSloucit.Click(); });
+  };
+  CHECK(merge({ 0, 1 }) == "Splátka je uhrazena, nejde už slučovat.");
+  merge({ 1, 2 });
+  CHECK_FALSE(window.Close());
+  window.btnSplCancel.Click();
+  merge({ 1, 3, 4, 5 });
+  window.btnSplOK.Click();
+  CHECK(house.Instalments(10) == "166.65|166.65|F; 166.67|0|S; 666.68|0.01|C");
+
+  window.bSplUpravit.Click();
+  window.Enter(window.dbSplCastka, "666.67");
+  window.Enter(window.dbSplUhrazeno, "100.01");
+  window.btnSplOK.Click();
+  CHECK(house.Fee(10, "UHRAZENO, POZNAMKAF") ==
+        "266.66|21.12.2026: rucni zmena uhrazeno ve vysi 100 CZK, pripsano 01.12.2026");
+  said.Take();
+  CHECK_FALSE(window.Accepted());
+  CHECK(said.Take() == "Součet splátek není roven celkové částce! Rozdíl je " + MoneyText(1).toStdString());
+  window.bCancelBasic.Click();
+  CHECK_FALSE(window.Visible());
+  CHECK(house.Fee(10, "POZNAMKA").startsWith("stays"));
+}
+
+TEST_CASE("fee detail: consolidation moves the unpaid rest, whole or not at all, and gives it back") {
+  FeeHouse house;
+  ShownMessages said;
+  CurrentFaculty = InstallationCode;
+  house.Switch(27329, 0);
+  house.Switch(15010, 1);
+  house.AddFee(10, 4, "SDE", "5000");
+  for (const auto& [fee, study] : { std::pair(20, 6), { 21, 4 }, { 22, 1 } }) {
+    house.AddFee(fee, study, "XKONSOL", "0");
+    InsertInstalment(fee, QDate(2027, 1, 1), 0);
+  }
+  house.Run(
+      "update POPLATKY set UHRAZENO = 1000 where ID = 10; update POPLATKY set VARS = null, SPECSYMB = null where ID = 20");
+  const QString wholes = "select ACASTKA, VARS from POPLATKY where ID >= 20 order by ID";
+  {
+    Client window({ .Fee = 10, .Editable = true });
+    CHECK(window.cbbKonsol.Items().join(' ') == " CJ20 CJ21");
+    CHECK(CheckAllOrNothing(house, { .Row = window.QPop,
+                                     .Type =
+                                         [&] {
+                                           window.QPop.Cancel();
+                                           window.QPop.Refresh();
+                                           window.QPop["STAV"].Set("K");
+                                           window.cbbKonsol.SetItemIndex(1);
+                                         },
+                                     .Save = [&] { window.Save(); } }) > 5);
+  }
+  CHECK(house.All(wholes) + " " + house.Instalments(20) == "4000|54; 0|54; 0|54 4000|0|S");
+  Client moved({ .Fee = 10, .Editable = true });
+  moved.cbbKonsol.SetItemIndex(2);
+  CHECK(moved.Accepted());
+  CHECK(house.All(wholes) == "0|; 4000|54; 0|54");
+  CHECK(house.Fee(10, "STAV, SP1STAV, POZNAMKAU") == "K|X|Poplatek konsolidován poplatkem ID = 21");
+  Client released({ .Fee = 10, .Editable = true });
+  released.QPop["STAV"].Set("F");
+  CHECK(released.Accepted());
+  CHECK(house.All(wholes) + " " + house.Fee(10, "STAV, SP1STAV, POZNAMKAU") == "0|; 0|; 0|54 S|S|");
+}
+
+TEST_CASE("fee detail: the rector's decision lowers a self-payer's fee") {
+  FeeHouse house;
+  ShownMessages said;
+  house.AddFee(10, 1, "XSAMO", "60000");
+  Client window({ .Fee = 10, .Editable = true });
+  window.Enter(window.eRozCastka, "40000");
+  CHECK_FALSE(window.Accepted());
+  CHECK(said.Take().starts_with("Pro druhoinstanční rozhodnutí je nutne vyplnit"));
+  window.Enter(window.eRozSplatnost, "30.6.2027");
+  window.dbDRozhodnuti.SetFocus();
+  Press("F12");
+  CHECK(window.Accepted());
+  CHECK(Client({ .Fee = 10, .Editable = true }).Accepted());
+  CHECK(house.Fee(10, "CASTKA, ACASTKA, to_char(ASPLATNOST, 'DD.MM.')") == "60000|40000|30.06.");
+  CHECK(house.All("select POPID, RRSNIZENO, PZSNIZENI, to_char(DROZHODNUTI, 'DD.MM.') from POPREZKUM") ==
+        "10|40000|A|21.12.");
+}
+
+TEST_CASE("fee detail: calls are recorded, and show the number of the newest valid letter") {
+  FeeHouse house;
+  ShownMessages said;
+  house.Switch(15009, 4);
+  house.AddFee(10, 1, "SDE", "100");
+  Client window({ .Fee = 10, .Editable = true });
+  window.pgHlavni.SelectPage(window.tsVyzvy);
+  window.bVZalozit.Click();
+  window.Enter(window.dbOdeslani, "1.12.2026");
+  window.btnVyzvaOK.Click();
+  CHECK(said.Take().find("typ výzvy") != std::string::npos);
+  window.pgHlavni.SelectPage(window.tsPoplatek);
+  CHECK(window.pgHlavni.ActivePage() == &window.tsVyzvy);
+  window.QVyzvy["TYP"].Set("VD");
+  window.QVyzvy["KDOZMENIL"].Set("F");
+  window.btnVyzvaOK.Click();
+  CHECK(house.All("select IDENT, TYP, POPLATKY_ID from SPREZKUMY where POPLATKY_ID is not null") == "1|VD|10");
+}
+
+TEST_CASE("fee detail of applicants and appeals: the application's flag, and the archive's name") {
+  FeeHouse house("update PRIHLASKA set UPLATBA = 'N'; update POPLATKY set PLATNOSTOD = VZNIK, PLATNOSTDO = VZNIK");
+  ShownMessages said;
+  RunningProgram = 'U';
+  house.SetParameters("PAPOPLATKYPR = 'A'");
+  for (const auto& [paid, flag] : { std::pair("300", "C"), { "800", "A" }, { "0", "N" } }) {
+    Client window({ .Fee = 2, .Editable = true });
+    CHECK(window.LJmeno.Text() == "Gustav Pokusný");
+    window.Enter(window.dbUhrazeno, paid);
+    CHECK(window.Accepted());
+    CHECK(house.All("select UPLATBA from PRIHLASKA where UIDENT <= 2 order by UIDENT") == QString(flag) + "; N");
+  }
+  RunningProgram = 'O';
+  CurrentRights.akOdvolani = 2;
+  house.Run("insert into AUCHA (UIDENT, UJMENO, UPRIJMENI) values (1, 'Z', 'Archivu')");
+  Client shown({ .Fee = 2, .Editable = true });
+  CHECK(shown.LJmeno.Text() == (FeesOfApplicants() ? "Z Archivu" : "not an applicant"));
+  CHECK_FALSE(shown.bOKbasic.Visible());
+}
+
+TEST_CASE("generic fee detail: a computed study fee keeps its periods; links go only with the save") {
+  FeeHouse house(
+      "update STUDIUM set SDSTUPR = '15.09.2021', SDSTAV = '15.09.2021' where SIDENT = 1; update POPCENY set FAK = '90010'");
+  ShownMessages said({ "Ano" });
+  InstallationCode = Settings().InstallationB;
+  IsRestrictedMode = true;
+  house.Switch(19633, 0, "N");
+  Generic added({ .Payer = 1, .Editable = true });
+  added.BstudPop.Click();
+  added.QPop["MENA"].Set("CZK");
+  added.Enter(added.DBsplatka1, "1");
+  CHECK_FALSE(added.Accepted());
+  CHECK(said.Take() == "Součet splátek se nerovná celkové částce");
+  added.Enter(added.DBsplatka1, "24000");
+  CHECK(added.Accepted());
+  CHECK(
+      house.All(
+          "select TYP, ACASTKA, VARS, (select count(*) from POPSIMSA where POP_ID = ID) from POPLATKY where ID > 2") ==
+      "SDE2|24000|59|1");
+
+  house.AddFee(100, 2, "XSAMO", "300");
+  house.AddPayment(1, "300");
+  Generic unpaid({ .Fee = 100 });
+  PairPayments({ ListedFeeOf(unpaid.QPop), { { { 1, "90010" }, 300'00, "CZK" } } });
+  for (const bool saves : { false, true }) {
+    Generic window({ .Fee = 100, .Editable = true });
+    window.bZrusX.Click();
+    saves ? window.bOKbasic.Click() : window.bCancelBasic.Click();
+    CHECK(house.Fee(100) + " " + house.Links() == (saves ? "S|S| " : "F|Z|300 1|100|300"));
+  }
+}
+
+TEST_CASE("generic fee detail: a copy is unpaid, and a refused type keeps the window open") {
+  FeeHouse house;
+  ShownMessages said;
+  InstallationCode = Settings().InstallationC;
+  house.AddFee(10, 2, "XSAMO", "300");
+  house.Run("update POPLATKY set STAV = 'F', UHRAZENO = 300, VRCASTKA = 100 where ID = 10");
+  Generic copy({ .CopyOf = 10, .Editable = true });
+  copy.Enter(copy.DBaSplatnostr1, "1.3.2027");
+  copy.QPop["TYP"].Set("SDE");
+  CHECK_FALSE(copy.Accepted());
+  CHECK(said.Take() == "Nemáte právo zadávat studijní poplatky!");
+  copy.QPop["TYP"].Set("XSAMO");
+  CHECK(copy.Accepted());
+  CHECK(house.All("select PIDENT, STAV, ACASTKA, UHRAZENO, VRCASTKA, VARS from POPLATKY where ID > 10") ==
+        "2|S|300|||26002");
+}
+
+TEST_CASE("review request: its note, its decision in the fee, and only its own fee's reliefs") {
+  FeeHouse house(
+      "insert into POPULEVY (IDROZHODNUTI, CASTKA) values (1, 11); insert into POPULEVY (IDROZHODNUTI, CASTKA) values (10, 22)");
+  ShownMessages said;
+  CurrentFaculty = InstallationCode;
+  IsRestrictedMode = true;
+  house.AddFee(10, 1, "SDE", "12000");
+  WorkInWindow(
+      [] { OtevriPoprezkum({ .Fee = 10, .Payer = 1, .Editable = true }); },
+      [&](TForm& window) {
+        Dataset& request = *Part<TDBEdit>(window, "EditULICE").Source()->Data();
+        CHECK(Column(Part<DataGrid>(window, "gUlevy"), "CASTKA") == "22");
+        request["DPODATELNA"].Set("1.3.2026");
+        request["FAKSTAV"].Set("A");
+        Part(window, "tsKomunikace").BringIntoView();
+        Part(window, "bPridat").Click();
+        Part(window, "mText").SetText("Prosíme o stanovisko.");
+        Part(window, "bChatOK").Click();
+        CHECK(
+            house.All(
+                "select ZDROJ, ULICE, to_char(TVYRIZENI, 'DD.MM.') from POPRCHAT join POPREZKUM r on r.ID = PREZKUMID") ==
+            "R|Školní 11|31.03.");
+        request["ROZREKTORA"].Set("2");
+        request["DROZHODNUTI"].Set("20.12.2026");
+        Part(window, "bOK").Click();
+        CHECK(said.Take() == "Zadejte výši snížené částky\nZadejte nové datum splatnosti");
+        CheckAllOrNothing(house, { .Row = request,
+                                   .Type =
+                                       [&] {
+                                         request.Cancel();
+                                         request.Refresh();
+                                         for (const auto& [column, value] : { std::pair("ROZREKTORA", "2"),
+                                                                              { "DROZHODNUTI", "20.12.2026" },
+                                                                              { "RRSNIZENO", "2000" },
+                                                                              { "RRODLOZENO", "30.6.2027" } }) {
+                                           request[column].Set(value);
+                                         }
+                                       },
+                                   .Save = [&] { Part(window, "bOK").Click(); } });
+      });
+  CHECK(house.Fee(10, "ACASTKA, to_char(ASPLATNOST, 'DD.MM.')") == "2000|30.06.");
+}

@@ -1,0 +1,103 @@
+#include "domain/fees/fees_overview.h"
+
+#include "domain/fees/bulk_fee_window.h"
+#include "domain/fees/fee_type_restrictions.h"
+#include "domain/filters/filter_slots.h"
+#include "fee_house.h"
+#include "shell/rights.h"
+
+TEST_CASE("fees overview: a filter with OR opens no other faculty, and bulk changes spare study fees") {
+  FeeHouse house;
+  ShownMessages said({ "Ano" });
+  house.AddFee(10, 1, "SDE", "100");
+  house.AddFee(11, 2, "XSAMO", "200");
+  house.AddFee(12, 3, "XSAMO", "300");
+  house.AddFee(13, 4, "XROZLOZ", "400");
+  house.AddPayment(1, "400", "90000");
+  house.Run(
+      "insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO) values (1, '90000', 13, sysdate, 100)");
+  CurrentFilters[tbPOPLATKY].AktualniSQLFiltr = { R"(TYP = "SDE" or TYP like "X%")" };
+  const auto forget = qScopeGuard(ClearCurrentFilters);
+  const QString states = "select STAV from POPLATKY where ID >= 10 order by ID";
+  WorkInWindow(OpenFeesOverview, [&](TForm& window) {
+    auto& fees = Part<DataGrid>(window, "DBGPoplatky");
+    CHECK(Column(fees, "ID") == "13 11 10");
+    Part(window, "BDelPov").Click();
+    CHECK(house.Links() == "");
+    fees.Data()->Last();
+    CHECK(ErrorsShown([&] { Part(window, "BDelPov").Click(); }) == "Nemáte právo odstranit tento poplatek.");
+    Part<TList>(window, "rgStavUhrady").SetItemIndex(0);
+    Part<TList>(window, "rgStavPoplatku").SetItemIndex(2);
+    Part(window, "bNastavitStav").Click();
+    CHECK(house.All(states) == "S; X; S; O");
+    Part(window, "bSplaceno").Click();
+    Part(window, "bSmazatPoplatky").Click();
+    CHECK(ErrorsShown([&] { Part(window, "BDelPoplatky").Click(); }).starts_with("Tabulky poplatků lze vymazat jen"));
+  });
+  CHECK(house.All(states) == "F; O; S; O");
+}
+
+TEST_CASE("fees overview of applicants: marks those with a listed fee, and keeps the old marks when it fails") {
+  FeeHouse house("update PRIHLASKA set USIGN = 'Q'");
+  ShownMessages said({ "Ano" });
+  RunningProgram = 'U';
+  CurrentRights.UFiltr[tbNUCHA] = R"(UFAK = "90010" or UFAK = "none")";
+  house.AddFee(10, 1, "SDE", "100");
+  const QString marks = "select USIGN from PRIHLASKA where UIDENT <= 2 order by UIDENT";
+  WorkInWindow(OpenFeesOverview, [&](TForm& window) {
+    CHECK(Column(Part<DataGrid>(window, "DBGPoplatky"), "ID") == "2");
+    Part<TList>(window, "rgKamOznacit").SetItemIndex(2);
+    Part(window, "leZnacka").SetText("too long");
+    CHECK(ErrorsShown([&] { Part(window, "bOznac").Click(); }).starts_with("Chyba při zápisu značky"));
+    CHECK(house.All(marks) == "Q; Q");
+    Part(window, "leZnacka").SetText("X");
+    Part(window, "bOznac").Click();
+  });
+  CHECK(house.All(marks) == "X; Q");
+}
+
+TEST_CASE("bulk fees: typed values, and the price list by the year of admission") {
+  FeeHouse house(R"(
+    delete from POPLATKY;
+    update POPCENY set FAK = '90010', CENA = CENA + to_number(SKROK) - 2025 where TYP = 'XSAMO';
+    update STUDIUM set SROKP = '1990' where SIDENT = 4;
+    update STUDIUM set SFINANCE = '6' where SIDENT = 5)");
+  ShownMessages said({ "Ano" });
+  const QString fees =
+      "select PIDENT, ACASTKA, VARS, SPECSYMB, to_char(PLATNOSTDO, 'DD.MM.YY'), to_char(ASPLATNOST, 'DD.MM.YY') from POPLATKY order by 1";
+  WorkInWindow(OpenBulkFees, [&](TForm& window) {
+    Part(window, "ETypText").SetText("SDE");
+    Part(window, "BGener").Click();
+    CHECK(said.Take() == "Hromadně lze vypisovat pouze ostatní poplatky (typ X)!");
+    Part(window, "ETypText").SetText("XSAMO");
+    Part(window, "EditRok").SetText("2026");
+    Part(window, "BDnes1").Click();
+    Part<TCheckBox>(window, "cbDleRokuPrijeti").SetChecked(true);
+    Part(window, "BGener").Click();
+    CHECK(
+        house.All(fees) ==
+        "1|60001|54|90001001|30.09.27|19.02.27; 2|60000|54|90001002|30.09.27|19.02.27; 5|60000|90001005||30.09.27|19.02.27");
+    house.Run("delete from POPLATKY");
+    Part<TCheckBox>(window, "cbDleRokuPrijeti").SetChecked(false);
+    Part<TList>(window, "cbSkRok").SetItemIndex(2);
+    for (const char* button :
+         { "BCastka", "bMena", "bVyplnSplatnost", "bVyplnPlatnostOd", "bVyplnPlatnostDo", "BGener" }) {
+      Part(window, button).Click();
+    }
+  });
+  CHECK(house.Rows(fees).size() == 4);
+  CHECK(house.Rows(fees).value(2) == "4|60001|54|90001004|30.09.27|19.02.27");
+}
+
+TEST_CASE("restrictions of a fee type: empty columns mean any, and only the university edits") {
+  FeeHouse house;
+  const auto open = [] { OpenFeeTypeRestrictions("XSAMO"); };
+  WorkInWindow(open, [](TForm& window) { CHECK_FALSE(Part(window, "bPridat").CanFocus()); });
+  CurrentFaculty = InstallationCode;
+  WorkInWindow(open, [](TForm& window) {
+    Part(window, "bPridat").Click();
+    Type("B");
+    Part(window, "bOK").Click();
+  });
+  CHECK(house.All("select KOD, DRUH, FST, FINANCE, PROGRAM from POTYPX_OMEZ") == "XSAMO|B|-|-|-");
+}

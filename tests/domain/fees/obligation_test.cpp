@@ -1,0 +1,153 @@
+#include "common/sql/statements.h"
+#include "domain/fees/obligation_rule.h"
+#include "domain/fees/reminder_states.h"
+#include "failing_statement.h"
+#include "fee_house.h"
+
+static QString Registered(const char* birthNumber, const char* from, const char* until, const char* ending,
+                          const char* kind = "B") {
+  return QString(R"(
+    insert into POPSIMS (RODC, PO_VSFAK, PO_STUPR, PO_DZAPIS, DZAHVETA, DUKOVETA, PO_DUKONSTUD, DUKONSTUD, PO_UKONSTUD,
+                         PO_TYPSTUPR, PRERUSENI, FINANC, PO_STDOBSTUD, STDOBSTUD)
+    values ('%1', '90510', 'B9510', '%2', '%2', '%3', '%3', '%3', '%4', '%5', 'S', '1', 30, 30);)")
+      .arg(birthNumber, from, until, ending, kind);
+}
+
+static QString Begun(int study, const char* day) {
+  return QString("update STUDIUM set SDSTUPR = '%2', SDSTAV = '%2' where SIDENT = %1;").arg(study).arg(day);
+}
+
+TEST_CASE("obligation rule: kind and day of origin") {
+  const char* const beata = "0457029210";
+  const QString failed = Registered(beata, "01.01.2023", "10.04.2023", "2");  // 100 days
+  const struct {
+    const char* Name;
+    QString Rows;
+    int Study;
+    const char *Older, *BySims;
+  } cases[] = {
+    { "a first study has its three years and one more", "", 2, "SDE N 14.09.2029", "SDE N 13.09.2029" },
+    { "a failed study counts", failed, 2, "SDE N 06.06.2029", "SDE N 04.06.2029" },
+    { "overlapping periods count once", failed + Registered(beata, "01.02.2023", "01.03.2023", "3"), 2,
+      "SDE N 06.06.2029", "SDE N 04.06.2029" },
+    { "a study failed until June 2001 may be waived", Registered(beata, "23.03.2001", "30.06.2001", "2"), 2,
+      "SDE A 06.06.2029", "SDE N 04.06.2029" },
+    { "a study failed later may not", Registered(beata, "24.03.2001", "01.07.2001", "2"), 2, "SDE N 06.06.2029",
+      "SDE N 04.06.2029" },
+    { "after a graduation", Registered(beata, "01.01.2023", "10.04.2023", "1", "M"), 2, "SDEABS N 14.09.2028",
+      "SDA N 04.06.2028" },
+    { "a master after his bachelor", Registered("0151099410", "01.09.2022", "20.06.2025", "1"), 4, "SDE N 14.09.2028",
+      "SDE N 13.09.2028" },
+    { "no standard length", "update FDOPARAM set DELKA = '5' where FID = 1", 2, " N ", " N " },
+  };
+  for (const auto& each : cases) {
+    CAPTURE(each.Name);
+    FeeHouse house(each.Rows);
+    const auto computed = [&](void (*rule)(TStudP&, int&)) {
+      TStudP study = LoadFeeStudyData(each.Study);
+      int last = 0;
+      rule(study, last);
+      return study.typ + " " + study.typ306 + " " + study.vznik.toString("dd.MM.yyyy");
+    };
+    CHECK(computed(ComputeFeeOrigin) == each.Older);
+    CHECK(computed(ComputeFeeOriginSims) == each.BySims);
+  }
+}
+
+static const QString kStored = R"(
+  select PIDENT, TYP, ACASTKA, to_char(PLATNOSTOD, 'DD.MM.YYYY'), to_char(PLATNOSTDO, 'DD.MM.YYYY'),
+         to_char(ASPLATNOST, 'DD.MM.YYYY'), VARS, SPECSYMB, PORADI,
+         (select count(*) from POPSIMSA where POP_ID = ID)
+    from POPLATKY where ID > 2 order by PIDENT, PLATNOSTOD)";
+static const QString kBothFees =
+    "1|SDE|12000|28.03.2027|26.09.2027|30.04.2027|31|90001001|2|1; 2|SDE|12000|28.03.2027|26.09.2027|30.04.2027|31|90001002|1|1";
+
+TEST_CASE("obligation batch: stores each period once, and only for the user's faculty") {
+  FeeHouse house(Begun(1, "15.09.2021") + Begun(2, "15.09.2021") + Begun(7, "15.09.2021") +
+                 "update STUDIUM set SSTAV = 'S' where SIDENT = 7");
+  CHECK(RunObligationBatch().Stored == 2);
+  CHECK(house.All(kStored) == kBothFees);
+  CHECK(RunObligationBatch().Stored == 0);
+  house.SetNow("2027-06-01 08:00:00");
+  house.Run("insert into OSOBA2RODIC (ROIDENT, RODOD, RODDO) values (1000002, '01.01.2027', '01.01.2030')");
+  CHECK(RunObligationBatch().Stored == 1);
+  CHECK(house.Rows(kStored)[1] == "1|SDE|12000|27.09.2027|27.03.2028|29.10.2027|31|90001001|1|1");
+}
+
+TEST_CASE("obligation batch: whichever statement fails, no fee is doubled, bare or without its symbols") {
+  FeeHouse house(Begun(1, "15.09.2021") + Begun(2, "15.09.2021") +
+                 "update STUDIUM set SNEPOPLATKY = 'A' where SIDENT > 2");
+  ShownMessages said;
+  for (int n = 1;; ++n) {
+    CAPTURE(n);
+    {
+      const FailingStatement failing(house, n);
+      Refusal([] { RunObligationBatch(); });
+      if (!failing.Reached()) break;
+    }
+    RunObligationBatch();
+    CHECK(house.All(QString(kStored).replace("PORADI", "0")) ==
+          QString(kBothFees).replace("|2|1;", "|0|1;").replace("2|1|1", "2|0|1"));
+    CHECK(house.Value("select count(distinct PORADI) from POPLATKY") == "2");
+    house.Run("delete from POPLATKY where ID > 2; delete from POPSIMSA");
+  }
+}
+
+TEST_CASE("obligation batch: problems are recorded, and reference numbers go on") {
+  FeeHouse house(Begun(1, "15.09.2021") + Begun(2, "15.09.2021"));
+  SUBCASE("no price, no symbol") {
+    house.Run("update OSOBA set OIDOS = null where OIDENT = 1000001");
+    CHECK(RunObligationBatch().Problems);
+    house.Run("delete from POPLATKY; delete from POPCENY");
+    CHECK(RunObligationBatch().Stored == 0);
+    CHECK(house.All("select distinct IDSTUD, POLOZKA from POPCHYBY order by 1, 2") ==
+          "1|CASTKA/VARS; 1|VARS/SPECSYMB; 2|CASTKA/VARS");
+  }
+  SUBCASE("reference numbers") {
+    InstallationCode = Settings().InstallationE;
+    house.Run("update POPCENY set FAK = '90010'; update POPLATKY set CISJED = '00041/2026/X' where ID = 1");
+    RunObligationBatch();
+    CHECK(house.All("select substr(CISJED, 1, 11) from POPLATKY where ID > 2 order by ID") ==
+          "00042/2026/; 00043/2026/");
+  }
+}
+
+TEST_CASE("relief: a failed study before the bachelor's one is excused") {
+  const char* const dita = "0151099410";
+  const std::pair<const char*, const char*> cases[] = { { "01.09.2019", "A|A|A|N|0" },
+                                                        { "20.04.2020", "A|N|N|A|8000" } };
+  for (const auto& [failedSince, relief] : cases) {
+    FeeHouse house(Begun(4, "01.03.2024") + "delete from STUDIUM where SIDENT = 6;" +
+                   Registered(dita, failedSince, "30.06.2020", "2") +
+                   Registered(dita, "01.09.2021", "01.02.2024", "1"));
+    RunObligationBatch();
+    RunObligationBatch();
+    CHECK(
+        house.All(
+            "select POD2B, POD2C3, PROMINUTI, SNIZENI, u.CASTKA from POPULEVY u join POPLATKY on ID = IDROZHODNUTI") ==
+        relief);
+  }
+}
+
+TEST_CASE("checks of fees: reminders, void periods, refunds and two instalments") {
+  FeeHouse house;
+  const std::tuple<const char*, const char*, const char*> reminders[] = { { "null", "null", "Y" },
+                                                                          { "sysdate - 30", "null", "O" },
+                                                                          { "sysdate - 30", "sysdate - 3", "R" },
+                                                                          { "sysdate - 30", "sysdate - 12", "" },
+                                                                          { "sysdate - 30", "sysdate - 20", "B" } };
+  house.AddFee(10, 1, "SDE", "100.01");
+  for (const auto& [sent, delivered, state] : reminders) {
+    house.Run(QString("update POPLATKY set SP1VYZVAODES = %1, SP1VYZVADORU = %2 where ID = 10").arg(sent, delivered));
+    CheckInstalments();
+    CHECK(house.Fee(10, "SP1STAVPOV") == state);
+  }
+  house.AddFee(11, 6, "SDE", "500");
+  house.Run("update POPLATKY set SP1STAV = 'Z', SP1SPLACENO = sysdate where ID = 11");
+  CheckInstalments();
+  CheckRefunds();
+  CHECK(house.All("select STAV, VRCASTKA from POPLATKY where ID >= 10 order by ID") == "S|; N|500");
+  SplitIntoTwoInstalments(10);
+  CHECK(house.Fee(10, "SP1CASTKA, SP2CASTKA, to_char(SP2SPLATNOSTR, 'DD.MM.')") == "50.01|50|28.02.");
+  CHECK(Refusal([] { SplitIntoTwoInstalments(10); }).startsWith("Nelze rozložit."));
+}

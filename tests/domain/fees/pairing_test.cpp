@@ -1,0 +1,290 @@
+#include "domain/fees/fee_splitting.h"
+#include "domain/fees/generic_pairing.h"
+#include "domain/fees/instalments.h"
+#include "domain/fees/pairing_window.h"
+#include "failing_statement.h"
+#include "fee_house.h"
+
+namespace {
+
+struct Clerk : TFParovaniVQ {
+  explicit Clerk(const QString& fee = {}) {
+    Prepare(fee, false);
+    Show();
+  }
+  ~Clerk() override { Close(); }
+  void Choose(qint64 payment, int fee) {
+    REQUIRE(QPlatby.Locate({ "ID" }, { QString::number(payment) }));
+    REQUIRE(QPoplatky.Locate({ "ID" }, { QString::number(fee) }));
+  }
+  std::string Pair() {
+    return ErrorsShown([this] { bSparuj.Click(); });
+  }
+};
+
+const std::string kPaired = "Párování bylo úspěšné.";
+
+}  // namespace
+
+TEST_CASE("pairing: a payment pays as much as the fee owes, with and without instalments") {
+  const struct {
+    const char *Type, *Payment, *Use, *Fee, *Links;
+  } cases[] = {
+    { "XSAMO", "500", "", "F|Z|300", "1|10|300" },
+    { "XSAMO", "200", "", "S|S|200", "1|10|200" },
+    { "XSAMO", "200", "150,5", "S|S|150.5", "1|10|150.5" },
+    { "XSAMO", "200", "201", "S|S|", "" },
+    { "XSAMO", "-50", "", "S|S|", "" },
+  };
+  for (const char* instalments : { "N", "A" }) {
+    FeeHouse house;
+    ShownMessages said;
+    house.Switch(15010, 1, instalments);
+    for (const auto& each : cases) {
+      CAPTURE(instalments);
+      CAPTURE(each.Payment);
+      house.Run("delete from FISMEZI; delete from FISPRIJ; delete from POPSPLATKY; delete from POPLATKY where ID = 10");
+      house.AddFee(10, 1, each.Type, "300");
+      house.AddPayment(1, each.Payment);
+      Clerk clerk;
+      if (*each.Use) clerk.ePouzij.SetText(each.Use);
+      CHECK(clerk.Pair() == (*each.Links ? "" : "Špatně vyplněná částka pro spárování."));
+      CHECK(house.Fee(10) == each.Fee);
+      CHECK(house.Links() == each.Links);
+    }
+  }
+}
+
+TEST_CASE("pairing: several payments, another currency, and undoing link by link") {
+  FeeHouse house;
+  ShownMessages said({ "Ano" });
+  house.Switch(19633, 0, "N");
+  house.AddFee(10, 1, "SDE", "250");
+  for (const int payment : { 1, 2, 3 }) house.AddPayment(payment, "100");
+  house.AddPayment(1, "999", "90020");
+  Clerk clerk;
+  const auto pairAll = [&] {
+    clerk.bOmezPlat.Click();
+    clerk.rgZdroj.SetItemIndex(1);
+    clerk.dbPlatby.SelectAll();
+    return clerk.Pair();
+  };
+  house.Run("update FISPRIJ set CASTKA_MENA = 'EUR' where ID = 2");
+  CHECK(pairAll() == "Nevyplněná nebo neshodná měna platby a poplatku!! Nespárováno.");
+  CHECK(house.Links() == "");
+  house.Run("update FISPRIJ set CASTKA_MENA = 'CZK'");
+  CHECK(pairAll() == "");
+  CHECK(house.Links() == "1|10|100; 2|10|100; 3|10|50");
+  CHECK(Column(clerk.dbPlatby, "CZBYVA") == "50");
+
+  clerk.cbVyrizene.SetChecked(true);
+  clerk.cbPoplatekPlneUhrazeny.SetChecked(true);
+  clerk.bOmezPop.Click();
+  clerk.bZrusit.Click();
+  clerk.dbParovani.SelectRow(2);
+  clerk.bFMjeden.Click();
+  CHECK(house.Fee(10, "STAV, SP1STAV, UHRAZENO, to_char(DUHRAZENO, 'DD'), SP1STAVPOV") == "S|S|200|02|Y");
+  clerk.bFMvse.Click();
+  CHECK(house.Fee(10, "UHRAZENO, DUHRAZENO") + house.Links() == "0|");
+}
+
+TEST_CASE("pairing: the second of two clerks is refused and sees the new state") {
+  FeeHouse house;
+  ShownMessages said;
+  house.AddFee(10, 1, "XSAMO", "300");
+  house.AddFee(11, 2, "XSAMO", "300");
+  house.AddPayment(1, "400");
+  Clerk first;
+  Clerk second;
+  first.Choose(1, 10);
+  second.Choose(1, 11);
+  first.Pair();
+  second.Pair();
+  CHECK(said.Take() == kPaired + "\nPlatbu nebo poplatek mezitím změnil někdo jiný. Nic se nezapsalo.");
+  second.Pair();
+  CHECK(house.Links() == "1|10|300; 1|11|100");
+}
+
+TEST_CASE("pairing: money that went back, and a payment in another currency") {
+  FeeHouse house;
+  ShownMessages said({ "Ano" });
+  SettingsForTests().NegativePaymentFaculty = SettingsForTests().MixedCurrencyFaculty = "90010";
+  house.SetParameters("PAZAPORNEPLATBY = 'A'");
+  house.AddFee(10, 1, "XSAMO", "2500");
+  house.AddPayment(1, "100");
+  house.AddPayment(2, "-500");
+  house.Run("update FISPRIJ set CASTKA_MENA = 'EUR' where ID = 1");
+  Clerk clerk("S10");
+  clerk.cbVyrizene.SetChecked(true);
+  clerk.cbPoplatekPlneUhrazeny.SetChecked(true);
+  clerk.bOmezPop.Click();
+  clerk.Choose(1, 10);
+  clerk.Pair();
+  CHECK(said.Take().starts_with("Vybraná platba má k sobě nespárovanou zápornou platbu!"));
+  CHECK(house.Fee(10) == "F|Z|2500");
+  clerk.Choose(2, 10);
+  clerk.Pair();
+  CHECK(house.Fee(10) == "S|S|2000");
+  CancelAllLinks(10);
+  CHECK(house.Fee(10) == "S|S|0");
+}
+
+TEST_CASE("pairing: the accounting system is told after the commit, and the clerk when it was not") {
+  FeeHouse house;
+  ShownMessages said;
+  InstallationCode = Settings().InstallationB;
+  house.Switch(19633, 0);
+  house.AddFee(10, 1, "SDE", "500");
+  house.AddPayment(999'123'56789'0, "500");
+  house.AddPayment(7, "500");
+  bool untold = false;
+  for (int n = 1;; ++n) {
+    Clerk clerk;
+    CHECK(Column(clerk.dbPlatby, "ID") == "999123567890");
+    bool failed = false;
+    {
+      const FailingStatement failing(house, n);
+      clerk.Pair();
+      failed = failing.Reached();
+    }
+    const bool paired = !house.Links().isEmpty();
+    const bool queued = house.Value("select count(*) from FISFRONTA") == "1";
+    CHECK(house.Fee(10, "STAV") == (paired ? "F" : "S"));
+    CHECK((said.Take().find("účetnímu systému se to nepodařilo oznámit") != std::string::npos) == (paired && !queued));
+    untold |= paired && !queued;
+    if (queued || !failed) break;
+    if (paired) CancelAllLinks(10);
+  }
+  CHECK(untold);
+  CHECK(
+      house.Value("select ZPRAVA from FISFRONTA") ==
+      "<sparovani_pohl xmlns=\"/v650/opohl\"><cislo_dokladu>10</cislo_dokladu><ekj_id>1</ekj_id><id_platby><uloha>123</uloha>"
+      "<id>567890</id></id_platby><datum>2026-12-21</datum><castka>500</castka><castka_platby/></sparovani_pohl>");
+}
+
+TEST_CASE("pairing window: searches, filters, marks, and the applicants' restrictions") {
+  FeeHouse house("update OSOBA set OUCET = '12', OBANKA = '0100' where OIDENT = 1000002");
+  ShownMessages said({ "Ano" });
+  house.Switch(15009, 0);
+  house.AddFee(10, 1, "XSAMO", "300");
+  house.AddFee(11, 2, "XSAMO", "100.3");
+  for (const int payment : { 1, 2, 3 }) house.AddPayment(payment, "100.3");
+  house.Run(R"(
+    update FISPRIJ set NAZEV_UCTU = 'PŘÍKLADNÁ B.', CISLO_UCTU = '12/0100', TEXT = 'za 26002', SPEC_SMB = '2', AKCE = '7' where ID = 2;
+    insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO) values (3, '90010', 10, sysdate, 100.1);
+    insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO) values (3, '90010', 11, sysdate, 0.2);
+    insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO) values (1, '90020', 1, sysdate, 100.3))");
+  {
+    Clerk clerk;
+    CHECK(Column(clerk.dbPlatby, "ID") == "1 2");
+    for (const int search : { 1, 2, 3, 5, 7, 8 }) {
+      CAPTURE(search);
+      clerk.Choose(2, 11);
+      clerk.rgDohledej.SetItemIndex(search);
+      clerk.bHledejP.Click();
+      clerk.bHledejL.Click();
+      CHECK(Column(clerk.dbPoplatky, "ID") == "11");
+      CHECK(Column(clerk.dbPlatby, "ID") == (search == 2 || search == 3 ? "1 2" : "2"));
+    }
+    clerk.bPlatbyKPoplatku.Click();
+    CHECK(Column(clerk.dbPlatby, "CZBYVA") == "0");
+    CHECK(ErrorsShown([&] { clerk.bNeniPoplatek.Click(); }) == "Platba je použita, není možné ji označit!");
+    clerk.bPoplatkyKPlatbe.Click();
+    CHECK(Column(clerk.dbPoplatky, "ID") == "11 10");
+    clerk.ePrijmeni.SetText("x' or '1' = '1");
+    clerk.bOmezPop.Click();
+    CHECK(Column(clerk.dbPoplatky, "ID") == "");
+    clerk.eText.SetText("priklad");
+    clerk.bOmezPlat.Click();
+    clerk.bNeparovat.Click();
+    CHECK(house.All("select FNID, FNTYP from FISNEPAROVAT") == "2|N");
+    clerk.rgDruhPlatby.SetItemIndex(TFParovaniVQ::NotFees);
+    clerk.bVratitDoPlateb.Click();
+    CHECK(house.All("select FNID from FISNEPAROVAT") == "");
+    clerk.dbPoplatky.OnTitleClick(*clerk.dbPoplatky.FindColumn("ACASTKA"));
+    clerk.dbPoplatky.OnTitleClick(*clerk.dbPoplatky.FindColumn("ACASTKA"));
+  }
+  {
+    Clerk again;
+    CHECK(Column(again.dbPoplatky, "ID") == "10 11");
+  }
+
+  RunningProgram = 'U';
+  house.SetParameters("PAPOPAKCEU = '\"7\", \"8\"', PAPOPLATKYPR = 'A'");
+  house.Run("update PRIHLASKA set UPLATBA = 'N'; delete from FISMEZI");
+  Clerk clerk("2");
+  CHECK(Column(clerk.dbPlatby, "ID") + " " + Column(clerk.dbPoplatky, "JMENO") == "2 Pokusný Gustav");
+  clerk.Pair();
+  CHECK(house.Value("select UPLATBA from PRIHLASKA where UIDENT = 1") == "C");
+  CancelAllLinks(2);
+  CHECK(house.Value("select UPLATBA from PRIHLASKA where UIDENT = 1") == "N");
+}
+
+TEST_CASE("instalments: filled from the earliest, emptied from the latest, and the fee follows") {
+  FeeHouse house;
+  house.Switch(15010, 1);
+  house.AddFee(10, 1, "SDE", "2000");
+  InsertInstalment(10, QDate(2027, 1, 1), 1000'00);
+  InsertInstalment(10, QDate(2027, 2, 1), 1000'00);
+  CHECK(ApplyPaymentToInstalments(10, QDate(2026, 12, 1), 1500'00) == 1500'00);
+  CHECK(ApplyPaymentToInstalments(10, QDate(2026, 12, 5), 900'00) == 500'00);
+  CHECK(house.Fee(10) == "F|Z|2000");
+  ReverseInstalmentPayments(10, 700'00);
+  CHECK(house.Instalments(10) == "1000|1000|F; 1000|300|C");
+  CHECK(house.Fee(10, "STAV, SP1STAV, UHRAZENO, to_char(DUHRAZENO, 'DD')") == "S|S|1300|01");
+  ApplyPaymentToInstalments(10, QDate(2026, 12, 9), -350'00);
+  CHECK(house.Instalments(10) == "1000|1000|F; 1000|-50|S");
+}
+
+TEST_CASE("splitting a fee: whole or not at all, and nobody else's") {
+  FeeHouse house("insert into FAK (KOD, NAZEV) values ('92000', 'Škola')");
+  house.AddFee(10, 1, "XSBASDIS", "10000.01");
+  house.AddFee(11, 2, "XSBASDIS", "10000.01");
+  const QString fees =
+      "select PIDENT, TYP, ACASTKA, to_char(ASPLATNOST, 'DD.MM.') from POPLATKY where ID > 2 order by ID";
+  const QString before = house.All(fees);
+  for (int n = 1;; ++n) {
+    const FailingStatement failing(house, n);
+    if (Refusal([] { SplitFeeIntoTwoFees(10, SplitRule::Fs); }).isEmpty()) break;
+    REQUIRE(failing.Reached());
+    CHECK(house.All(fees) == before);
+  }
+  CHECK(house.All(fees) ==
+        "1|XSSPLDIS|5000.01|30.11.; 2|XSBASDIS|10000.01|30.11.; 1|XSSPLDIS|5000|10.01.; 1|XROZLOZ|500|30.11.");
+  SplitFeeIntoTwoFees(11, SplitRule::Formula);
+  CHECK(house.Value("select sum(ACASTKA) from POPLATKY where PIDENT = 2") == "13000.01");
+}
+
+TEST_CASE("generic pairing: exact amounts, several fees or none of them, and deleting a payment") {
+  FeeHouse house;
+  ShownMessages said({ "Ano" });
+  InstallationCode = Settings().InstallationD;
+  house.AddFee(10, 2, "SDE", "500");
+  house.AddFee(11, 1, "SDE", "900");
+  house.AddFee(12, 4, "SDE", "500");
+  house.AddPayment(1, "300");
+  house.AddPayment(2, "200");
+  house.AddPayment(3, "600");
+  house.AddPayment(1, "300", "90020");
+  OpenManualPairing();
+  TForm& window = *FindForm("FParovani");
+  auto& payments = Part<DataGrid>(window, "dbPlatby");
+  auto& fees = Part<DataGrid>(window, "dbPoplatky");
+  const auto pair = [&] { return ErrorsShown([&] { Part(window, "bSparuj").Click(); }); };
+  const QString paid = "select ID, SP1BANID, SP2BANID from POPLATKY where STAV = 'F' and SP1STAV = 'Z'";
+  CHECK(pair() == "Vybraná splátka není ve stavu \"výchozí\" nebo nesouhlasí částky.");
+  Part<TList>(window, "rgZdroj").SetItemIndex(1);
+  for (const int row : { 0, 1 }) payments.SelectRow(row);
+  CHECK(pair() == "");
+  CHECK(house.All(paid) == "12|1|2");
+  Part<TList>(window, "rgCilPoplatek").SetItemIndex(1);
+  payments.Data()->Last();
+  fees.SelectAll();
+  CHECK(pair() != "");
+  CHECK(house.All(paid) == "12|1|2");
+  payments.Data()->First();
+  Part(window, "bSmazatPlatbu").Click();
+  CHECK(house.All("select FAKULTA from FISPRIJ where ID = 1") == "90020");
+  window.Close();
+  ProcessMessages();
+}

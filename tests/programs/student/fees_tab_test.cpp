@@ -1,0 +1,54 @@
+#include "../workshop/partners/web_application.h"
+#include "domain/documents/stored_pdfs.h"
+#include "domain/fees/client_fee_window.h"
+#include "domain/fees/fee_house.h"
+#include "domain/fees/pairing_window.h"
+#include "domain/reports/window_scripts.h"
+#include "own_settings.h"
+#include "programs/student/running_window.h"
+
+TEST_CASE("fees in the main window: computed once, called for, decided on, and paid") {
+  FeeHouse house(kNoDeliveries + kStudies + R"(;
+    delete from POPLATKY;
+    update OSOBA set OPOHL = '2', ODATNAR = '02.07.2004', OIDOS = '90001911',
+                     ORODC = '0457029221', OULICE = 'Dlouhá 1', OMESTO = 'Zkušebov', OPSC = '90010', OSTAT = '203'
+     where OIDENT = 911;
+    update STUDIUM set SDSTUPR = '15.09.2022', SDSTAV = '15.09.2022' where SIDENT = 901)");
+  const OwnSettings settings;
+  WebApplicationStandIn web(house.File());
+  RunningWindow main({ "Ano", "Ano" });
+  WindowScripts windows;
+  windows["frmTiskVyzvy"] = [](Window dialog) { dialog.Click("btnPDF"); };
+  REQUIRE(main->LocateRecord("901"));
+  main->NastavActivePage(main->TSPoplatky);
+  for (int run = 0; run < 2; ++run) main->MSpustit1.Click();
+  CHECK(QString::fromStdString(main.Said.Take()).count("Výpočet dokončen") == 2);
+  REQUIRE(house.All("select PIDENT, TYP, ACASTKA from POPLATKY") == "901|SDE|12000");
+  REQUIRE(main->qPopS.Count() == 1);
+  const int fee = main->qPopS["ID"].AsInt();
+
+  house.Run("update POPLATKY set ASPLATNOST = '30.11.2026', SP1SPLATNOSTR = '30.11.2026', CISJED = 'UZ/1'");
+  house.AddPayment(1, "12000");
+  windows["FParovaniVQ"] = [](Window pairing) {
+    pairing.Click("bSparuj");
+    pairing.Form.Close();
+  };
+  windows["FPopEditVQ"] = [](Window detail) {
+    detail.Click("btnTiskVyzva");
+    detail.Click("bParovani");
+    detail.Click("bOKbasic");
+  };
+  main->Bdetail.Click();
+  CHECK(main.Said.Take() == "PDF bylo úspěšně uloženo.\nPárování bylo úspěšné.");
+  CHECK(house.Fee(fee) == "F|Z|12000");
+  CHECK(main->qPopS["STAV"].Text() == "F");
+
+  house.AddFee(50, 901, "XSAMO", "1500");
+  main->MObnovaClick();
+  main->qPopS.Refresh();
+  REQUIRE(main->qPopS.Locate({ "ID" }, { "50" }));
+  main->btnTiskPoplatku.Click();
+  CHECK(main.Said.Take() == "PDF bylo úspěšně uloženo.");
+  CHECK(house.All("select SIDENT, TYPSOUBORU, POPLATEKID from DORUCOVANI order by ID") ==
+        QString("901|VYZVP1|%1; 901|ROZP|50").arg(fee));
+}

@@ -1,0 +1,88 @@
+// Measures the work of fee clerks on demonstration data with 10 000 studies, and with a tenth of the rows as its rival.
+#include <QTemporaryDir>
+
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "database/demo/demo_database.h"
+#include "domain/fees/bank_payments.h"
+#include "domain/fees/obligation_batch.h"
+#include "platform/ui/pictures.h"
+#include "shell/rights.h"
+#include "shell/session_state.h"
+#include "workshop/bench.h"
+#include "workshop/demo_session.h"
+
+constexpr int kStudies = 10'000;
+
+// Every study may owe a fee, and each has ten others. Those above `studies` are left out of the batch and the overview.
+static void SignInToFees(int studies) {
+  static const QTemporaryDir folder;
+  static int measured = 0;
+  const QString file = folder.filePath("fees.db");
+  const bool isNew = MakeDemoDatabase(file, { .Studies = kStudies });
+  if (MainSession().Server != file) {
+    MainSession().Server = file;
+    MainSession().AttachForTests(Connection::Open(file), "REFERENT");
+    static const DemoSession referent;
+  }
+  if (isNew) {
+    Change("delete from POPLATKY");
+    Change(R"(
+      update STUDIUM set SDRUH = 'B', SFST = 'P', SOBOR = 'BINF', SSTAV = 'S', SFINANCE = '1', SNEPOPLATKY = 'N',
+                         SSTCISLO = to_char(700000 + SIDENT), SDSTUPR = nvl(SDSTUPR, trunc(sysdate)) - 1000,
+                         SDSTAV = nvl(SDSTAV, trunc(sysdate)))");
+    Change(R"(
+      insert into POPLATKY (PIDENT, TYP, STAV, SP1STAV, CASTKA, ACASTKA, SP1CASTKA, MENA, PLATNOSTOD, ASPLATNOST)
+      select SIDENT, 'XSAMO', 'S', 'S', 100 * N, 100 * N, 100 * N, 'CZK', trunc(sysdate) - N, trunc(sysdate) - N
+        from STUDIUM, (select SIDENT N from STUDIUM where SIDENT <= 10))");
+  }
+  if (std::exchange(measured, studies) == studies) return;
+  Change("update STUDIUM set SFAK = case when SIDENT <= :LAST_ONE then '90010' else '90020' end",
+         { { "LAST_ONE", studies } });
+}
+
+static void ComputeObligations(int studies) {
+  SignInToFees(studies);
+  Change("delete from POPLATKY where TYP like 'S%'");
+  if (RunObligationBatch().Stored == 0) throw Error("nobody owes a fee");
+}
+
+static void LoadBankFile(int payments) {
+  SignInToFees(kStudies);
+  static int round = 0;  // each pays other fees, on another day
+  ++round;
+  QString text = "head\n";
+  for (int study = 1; study <= payments; ++study) {
+    text += QString(R"("","","%1","Plátce","","","12/0100","","%2","","","","","%3","","","","")")
+                .arg(QDate(2020, 1, 1).addDays(round * 20 + study / 900).toString("dd.MM.yyyy"))
+                .arg(100 * (1 + round % 10))
+                .arg(700'000 + study) +
+            '\n';
+  }
+  const FeeCandidates candidates;
+  for (const BankPayment& payment : ReadBankFile(text.toUtf8(), false).Credits) {
+    const int fee = IsLoaded(payment) == Loaded::No ? candidates.Propose(payment) : 0;
+    SaveBankPayment(payment, { &candidates, fee ? std::vector{ fee } : std::vector<int>() });
+  }
+}
+
+static void OpenOverview(int studies) {
+  SignInToFees(studies);
+  const std::unique_ptr<TForm> window(Picture::All().at("FPoplatky")({}));
+  window->Show();
+  Settle();
+}
+
+static const Bench obligations("fees: the obligation batch over 10 000 studies", Within{ 20'000 },
+                               [] { ComputeObligations(kStudies); });
+static const Bench obligationsGrowth(
+    "fees: the obligation batch, ten times the studies", 12, [] { ComputeObligations(kStudies); },
+    [] { ComputeObligations(kStudies / 10); });
+static const Bench overview("fees: open the overview of 100 000 fees", Within{ 2000 }, [] { OpenOverview(kStudies); });
+static const Bench overviewGrowth(
+    "fees: the overview, ten times the fees", 12, [] { OpenOverview(kStudies); }, [] { OpenOverview(kStudies / 10); });
+static const Bench bankFile("fees: load and pair a bank file of 10 000 payments", Within{ 20'000 },
+                            [] { LoadBankFile(kStudies); });
+static const Bench bankFileGrowth(
+    "fees: a bank file, ten times the payments", 12, [] { LoadBankFile(kStudies); },
+    [] { LoadBankFile(kStudies / 10); });
