@@ -81,6 +81,7 @@ TEST_CASE("report values: functions of the catalogue") {
     { 220, "XA=32", "ANO" },
     { 235, "XA=05.03.2024", "dne 5. března 2024" },
     { 236, "OVYSL=4", "neprospěl/a" },
+    { 236, "OVYSL=", "" },
     { 802, "XA=a//b//c", "b" },
     { 0, "XA=05.03.2001_10:00:00", "05.03.2001", "", 0, 'D' },
     { 0, "XA=05.03.2001", "5.3.2001", "", 1, 'D' },

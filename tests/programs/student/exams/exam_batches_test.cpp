@@ -67,7 +67,7 @@ TEST_CASE("generation of examinations: each source of subjects, and a second run
   } cases[] = {
     { Blocks, "A|2026|2 B|2026|2", "A|2026|2 B|2026|2 C|2025|1" },
     { BlocksShown, "A|2026|2 B|2026|2", "A|2026|2 B|2026|2 C|2025|1" },
-    { GivenSubjects, "", "C|2025|1" },  // none was picked
+    { GivenSubjects, "A|2026|2", "A|2026|2 C|2025|1" },
     { BlocksOnlyChecked, "", "C|2025|1" },
     { BlocksIntoPreEnrolment, "", "C|2025|1" },
     { WebEnrolment, "D|2026|2", "C|2025|1" },
@@ -76,6 +76,7 @@ TEST_CASE("generation of examinations: each source of subjects, and a second run
     { UnfulfilledWithoutResults, "", "C|2025|1 C|2026|2" },
     { SubjectsOfFile, "", "C|2025|1 D|2026|1" },
     { StateExamParts, "", "C|2025|1 SZINF|2026|2" },
+    { CompulsoryOfKind, "", "B|2026|2 C|2025|1" },
     { CompulsoryOfPlan, "", "B|2026|2 C|2025|1" },
   };
   for (const auto& one : cases) {
@@ -84,9 +85,17 @@ TEST_CASE("generation of examinations: each source of subjects, and a second run
         BlockOfField("BI%", "A         B") + BlockOfField("BHIS", "D") + Failed("C") + Block("A", "B") +
         Block("B", "C") + RowOf("POVINNSZ", { { "POVINN", "SZINF" }, { "TERMKONTR", "SZ" }, { "PLANKOD", "PLAN" } }) +
         "update BLOK set BROC = '2', BSEM = '1' where BPLAN = 'PLAN';"
+        "update PARAMS set PAHROMZAPISEXAMB = 'A'; update POVINN set VTYP = 'B' where POVINN = 'B';"
         "insert into PZAPIS (PZSIDENT, PZPOVINN, PZSKR, PZSEMZAC, PZVERSE) values (1, 'D', '2026', '1', '1');");
-    batch.Windows["PredmetyGrid"] =
-        batch.Windows["DlgVyberSkupin"] = [](Window choice) { choice.Form.ModalResult = mrOk; };
+    batch.Windows["DlgVyberSkupin"] = [](Window choice) { choice.Form.ModalResult = mrOk; };
+    batch.Windows["PredmetyGrid"] = [&](Window picker) {
+      if (one.Mode == GivenSubjects) {
+        auto& subjects = picker.Get<DataGrid>("GPredmety");
+        REQUIRE(subjects.Data()->Locate({ "POVINN" }, { "A" }));
+        subjects.OnDblClick(&subjects);
+      }
+      picker.Click("BOK");
+    };
     for (int round = 0; round < 2; ++round) {
       const QString errors = batch.Run(one.Mode, file.Path);
       INFO(errors);
