@@ -74,36 +74,37 @@ static Differences CollectApplicationDifferences(Dataset& person, Dataset& appli
 
 // ---- the window
 
-static QString LabelOfItem(const QString& item) {
-  static const QHash<QString, QString> labels{
-    { "PRIJMENI", "Příjmení" },
-    { "JMENO", "Jméno" },
-    { "STREDJMENO", "Prostřední jméno" },
-    { "ROZEN", "Rodné příjmení" },
-    { "TITUL", "Titul" },
-    { "TITULZA", "Titul za jménem" },
-    { "OP", "Číslo OP" },
-    { "CPAS", "Číslo pasu" },
-    { "OBC", "Občanství" },
-    { "TRVCR", "Trvalý pobyt v ČR" },
-    { "RMISTO", "Obec narození" },
-    { "RKROK", "Okres narození" },
-    { "RSTAT", "Stát narození" },
-    { "BYT", "Byt" },
-    { "ULICE", "Ulice" },
-    { "MESTO", "Obec" },
-    { "CPORI", "Č.p." },
-    { "PSC", "PSČ" },
-    { "KROK", "Okres" },
-    { "STAT", "Stát" },
-    { "OBEC", "Obec - kód" },
-    { "DS", "Datová schránka" },
-    { "SDELENI", "Zasílání sdělení" },
-    { "OREZ1", "Osoba - dopl. údaj 1" },
-    { "ZASTUPCE", "Kontaktní osoba 1" },
-    { "ZASTUPCE2", "Kontaktní osoba 2" },
+// In Czech and in English.
+static std::pair<QString, QString> NameOfItem(const QString& item) {
+  static const QHash<QString, std::pair<QString, QString>> names{
+    { "PRIJMENI", { "Příjmení", "Surname" } },
+    { "JMENO", { "Jméno", "First name" } },
+    { "STREDJMENO", { "Prostřední jméno", "Middle name" } },
+    { "ROZEN", { "Rodné příjmení", "Surname at birth" } },
+    { "TITUL", { "Titul", "Title" } },
+    { "TITULZA", { "Titul za jménem", "Title after the name" } },
+    { "OP", { "Číslo OP", "Identity card" } },
+    { "CPAS", { "Číslo pasu", "Passport" } },
+    { "OBC", { "Občanství", "Citizenship" } },
+    { "TRVCR", { "Trvalý pobyt v ČR", "Permanent residence in the Czech Republic" } },
+    { "RMISTO", { "Obec narození", "Place of birth" } },
+    { "RKROK", { "Okres narození", "District of birth" } },
+    { "RSTAT", { "Stát narození", "Country of birth" } },
+    { "BYT", { "Byt", "Flat" } },
+    { "ULICE", { "Ulice", "Street" } },
+    { "MESTO", { "Obec", "Town" } },
+    { "CPORI", { "Č.p.", "House number" } },
+    { "PSC", { "PSČ", "Postcode" } },
+    { "KROK", { "Okres", "District" } },
+    { "STAT", { "Stát", "Country" } },
+    { "OBEC", { "Obec - kód", "Code of the town" } },
+    { "DS", { "Datová schránka", "Data box" } },
+    { "SDELENI", { "Zasílání sdělení", "Consent to messages" } },
+    { "OREZ1", { "Osoba - dopl. údaj 1", "Additional item" } },
+    { "ZASTUPCE", { "Kontaktní osoba 1", "Contact person 1" } },
+    { "ZASTUPCE2", { "Kontaktní osoba 2", "Contact person 2" } },
   };
-  return labels[item] + ":";
+  return names[item];
 }
 
 static QString ShownValue(const QString& item, const QString& value) {
@@ -129,7 +130,7 @@ Item TFUZmeny::Side(int group, bool ofPerson) {
     label->SetWordWrap(item.startsWith("ZASTUPCE"));
     label->SetText(ofPerson || application_.FindField("U" + item) ? ShownValue(item, value) : QString());
     if (found_.Considered.contains(item)) label->SetInk(clRed);
-    lines.push_back({ Label(LabelOfItem(item)), Row({ *label }) });
+    lines.push_back({ Label(NameOfItem(item).first + ":"), Row({ *label }) });
   }
   auto* side = new TPanel((ofPerson ? "PLL" : "PPP") + QString::number(group), this);
   side->SetGround(clWindow);
@@ -233,9 +234,18 @@ ChosenItems TFUZmeny::Chosen() const {
 std::optional<ChosenItems> CompareApplicationWithPerson(Dataset& person, Dataset& application,
                                                         const PersonFacts& facts) {
   const Differences found = CollectApplicationDifferences(person, application, facts.Protected());
+  ItemsNotTakenOver.clear();
   if (std::ranges::count(found.Taken, true) == 0) return ChosenItems{ .Items = found.Considered };
   TFUZmeny window(person, application, found, facts.IsEmployee);
-  return window.ShowModal() == mrOk ? std::optional(window.Chosen()) : std::nullopt;
+  if (window.ShowModal() != mrOk) return {};
+  const ChosenItems chosen = window.Chosen();
+  for (const QString& item : found.Differing) {
+    const QString applied = ApplicationValue(application, item);
+    if (applied.isEmpty() || chosen.Items.contains(item)) continue;
+    const auto [name, englishName] = NameOfItem(item);
+    ItemsNotTakenOver.push_back({ name, englishName, ShownValue(item, applied) });
+  }
+  return chosen;
 }
 
 static const Picture picture("FUZmeny", [](const QString&) {

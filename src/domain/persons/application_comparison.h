@@ -7,6 +7,11 @@ struct ChosenItems {
   QStringList Items = {};  // to be copied from the application, see application_items.h
   QString PassportColumn = "OCPAS1";
 };
+struct ItemNotTakenOver {
+  QString Name = {}, EnglishName = {}, Applied = {};  // Applied: what the application says
+};
+inline std::vector<ItemNotTakenOver> ItemsNotTakenOver;  // of the last comparison: the person keeps other values
+
 // None: the user gave the takeover up. The basic data of employees and active students are never chosen.
 std::optional<ChosenItems> CompareApplicationWithPerson(Dataset& person, Dataset& application,
                                                         const PersonFacts& facts);

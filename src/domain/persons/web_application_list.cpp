@@ -8,7 +8,6 @@
 #include "domain/rules/letter_texts.h"
 #include "platform/ui/pictures.h"
 #include "shell/faculty_parameters.h"
-#include "shell/not_built_yet.h"
 #include "shell/organisation_settings.h"
 
 static const QString kNotTakenOver = "UIDENT not in (select UWEBID from PRIHLASKA where UWEBID is not null)";
@@ -86,7 +85,6 @@ TFImportWucha::TFImportWucha()
   for (TRadioGroup* group : { &rgZrusene, &rgOsoba, &rgOd, &rgAutoPotvrd }) group->SetItemIndex(0);
   bFiltrovat.OnClick = [this](TComponent*) { OpenWebApplications(); };
   bZmenitZruseni.OnClick = [this](TComponent*) { FlipCancellation(); };
-  bImport.OnClick = [](TComponent*) { NotBuiltYet("Načtení webových přihlášek"); };
 }
 
 Where TFImportWucha::Selection() const {

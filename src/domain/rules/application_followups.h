@@ -7,7 +7,9 @@ class Dataset;
 enum class ApplicationFee {
   None,  // nothing is sent
   Registered,
-  Paid
+  Paid,  // when it is registered
+  PaidLater,
+  Free
 };
 bool SendApplicationFeeMail(ApplicationFee change, int application);
 

@@ -85,6 +85,7 @@ int RunProgram(QChar kind, int argc, char** argv) {
     return 1;
   }
   ConnectAllowed = Variant().MayReconnect;
+  if (RunningProgram == 'U' && AtUniversity()) Conn->tmRefresh.SetInterval(60'000);  // keeps the session alive
   Later([] { FKorvel->StartSTUDENT(); });
   return RunScreen();
 }

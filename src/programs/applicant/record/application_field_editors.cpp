@@ -70,6 +70,15 @@ void NastavJazykVyukyPrihlasky() {
   if (Column("UWEBID").IsNull() && (changed || ApplicationEdit.Inserting)) NastavAnglictinu(language != "CZE");
 }
 
+void TakeFieldParameters(const QString& fid) {
+  Column("UFID").Set(fid);
+  for (const auto& [column, source] :
+       { std::pair("UFAK", "FAKULTA"), { "UDRUH", "DRUH" }, { "UFST", "FST" }, { "UOBOR", "OBOR" } })
+    Column(column).Set(GetCodeListColumn("FDOP", fid, source));
+  NastavJazykVyukyPrihlasky();
+  LoadApplicationExamParams();
+}
+
 void TakePostcode(ApplicationAddress address) {
   const QString which = address == ApplicationAddress::Payer ? "F" : "P2";
   Field& country = Column("USTAT" + which);
@@ -106,7 +115,7 @@ void TakeSupervisor() {
     Column("UUSTAV").Set(GetCodeListColumn("ZAM", Column("UUCIT").Text(), "USTAV"));
 }
 
-static void TakeHomeCountry(const QString& school, const QString& country) {
+void TakeHomeCountry(const QString& school, const QString& country) {
   const QString code = Column(school).Text();
   if (Column(country).IsNull() && !code.isEmpty() && code != "999999999") Column(country).Set(kHomeCountry);
 }

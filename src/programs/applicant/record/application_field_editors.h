@@ -4,6 +4,8 @@
 // The language of instruction follows the field of study, and for an application on paper that of the e-mails too.
 void NastavJazykVyukyPrihlasky();
 void NastavAnglictinu(bool english);
+void TakeFieldParameters(const QString& fid);  // faculty, kind, form and field, and what follows from them
+void TakeHomeCountry(const QString& school, const QString& country);  // of a school at home; both are columns
 
 enum class ApplicationAddress { Delivery, Payer };
 void TakePostcode(ApplicationAddress address);  // tidies it and finds its district

@@ -5,6 +5,7 @@
 #include "domain/rules/form_field_rights.h"
 #include "domain/rules/person_studies.h"
 #include "domain/rules/study_codes.h"
+#include "domain/services/organisation_register.h"
 #include "domain/staff/committee_teachers.h"
 #include "domain/validation/address_email_scholarship_checks.h"
 #include "programs/applicant/record/application_field_editors.h"
@@ -80,17 +81,34 @@ static void PickStudyParameters(TFUchazec& f) {
        where nvl(STUPR, '00000000000') = (select nvl(STUPR, '00000000000') from OBOR where KOD = :APPLIED)))",
                                      { { "APPLIED", Typed("UOBOR") } } });
   }
-  if (!PickCode(choice) || choice.Code.isEmpty() || choice.Code == Typed("UFID")) return;
-  f.QUcha1["UFID"].Set(choice.Code);
-  for (const auto& [column, source] :
-       { std::pair("UFAK", "FAKULTA"), { "UDRUH", "DRUH" }, { "UFST", "FST" }, { "UOBOR", "OBOR" } })
-    f.QUcha1[column].Set(GetCodeListColumn("FDOP", choice.Code, source));
-  NastavJazykVyukyPrihlasky();
-  LoadApplicationExamParams();
+  if (PickCode(choice) && !choice.Code.isEmpty() && choice.Code != Typed("UFID")) TakeFieldParameters(choice.Code);
 }
 
 static void PickPostcodeOf(const char* country, const char* district, TDBEdit& postcode) {
   PickPostcode(Typed(country) == "203" ? Typed(district) : QString(), postcode);
+}
+
+static void LookUpPayer(TFUchazec& f) {
+  if (!f.QUcha1.Editing()) return;
+  f.QUcha1.StoreTypedText();
+  if (Typed("UICF").isEmpty() && Typed("UDICF").isEmpty()) return void(ShowMsg("Vyplňte IČO nebo DIČ"));
+  const QString filled = Typed("UPLATCEF") + Typed("UULICEF") + Typed("UCPORIF") + Typed("UMESTOF") + Typed("UPSCF");
+  if (!filled.isEmpty() &&
+      !AskYesNo("Je vyplněn nějaký údaj o subjektu. Dohledáním bude přepsán. Chcete pokračovat", true))
+    return;
+  QStringList lines;
+  LookupOrganisationByIcoDic(Typed("UICF"), Typed("UDICF"), lines);
+  if (lines.isEmpty()) return;  // what was typed stays when the register does not answer
+  QHash<QString, QString> found;
+  for (const QString& line : lines) found[line.section('=', 0, 0)] = line.section('=', 1);
+  found["psc"].remove(' ');
+  for (const auto& [column, item] : { std::pair("UPLATCEF", "nazev"),
+                                      { "UULICEF", "ulice" },
+                                      { "UCPORIF", "cpori" },
+                                      { "UMESTOF", "obec" },
+                                      { "USTATF", "zem" },
+                                      { "UPSCF", "psc" } })
+    f.QUcha1[column].Set(found[item]);
 }
 
 // Alt+Down in the field presses the button, as with the bound code lists.
@@ -125,6 +143,7 @@ static const ApplicantCommands commands([](TFUchazec& f) {
   PICKER(UPscP2, PickPostcodeOf("USTATP2", "UKROKP2", f.EditUPscP2));
   PICKER(UPscF, PickPostcodeOf("USTATF", "UKROKF", f.EditUPscF));
   PICKER(UOborZapis, PickFieldOfEnrolment(f));
+  f.bDohledatDleICODIC.OnClick = [&f](TComponent*) { LookUpPayer(f); };
   Connect(f.EditUObor, f.btFID, [&f] { PickStudyParameters(f); });
   for (int term = 1; term <= kExamTerms; ++term)
     Connect(f.EditUKomise[term], f.btUKomise[term], [&f, term] { PickCommittee(f.EditUKomise[term]); });

@@ -1,11 +1,250 @@
 #include "programs/applicant/record/application_save.h"
 
-#include "programs/applicant/record/application_edit_mode.h"
-#include "programs/applicant/window/applicant_window.h"
-#include "shell/not_built_yet.h"
+#include "common/feature_switches.h"
+#include "common/forms/form_entries.h"
+#include "common/sql/statements.h"
+#include "common/text/text_functions.h"
+#include "domain/applicants/appeal_request_result.h"
+#include "domain/applicants/applicant_procedures.h"
+#include "domain/ceremonies/matriculation_dialog.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/rules/admission_parameters.h"
+#include "domain/services/records_service/registration_numbers.h"
+#include "domain/services/records_service/service_gate.h"
+#include "domain/validation/applicant_input_checks.h"
+#include "programs/applicant/admission/common_exam_parts.h"
+#include "programs/applicant/record/application_before_post.h"
+#include "programs/applicant/record/application_checks.h"
+#include "programs/applicant/record/application_field_editors.h"
+#include "programs/applicant/record/edited_application.h"
+#include "programs/applicant/record/new_application.h"
+#include "programs/applicant/record/new_application_followups.h"
+#include "programs/applicant/record/payment_notice.h"
+#include "programs/applicant/record/web_application_take_over.h"
+#include "programs/applicant/window/application_tabs.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/record_editor.h"
+
+namespace {
+// The three steps of SaveRecord for an application, and the values that they share.
+class ApplicationSave : EditedApplication {
+ public:
+  void Run();
+
+ private:
+  // Before
+  void Tidy();
+  void DoplnBakalarskeStudium();
+  void FillDependentColumns();
+  QStringList ChangedColumns() const;
+  void NoteWhatToTell();
+  bool Check();
+  // Inside the transaction. What fails throws, and nothing of the save remains
+  void StoreNew(QStringList& notes);
+  void StoreChange();
+  void CancelNeedlessRecognitions();
+  void Store(QStringList& notes);
+  // Afterwards
+  void Tell();
+  void Refused();
+
+  Matriculated Applicant() const { return { Row["UIDENT"].AsInt(), Now("USKR") }; }
+
+  TFUchazec& f_ = Window;
+  PreparedPost post_;
+  std::optional<CommonPartsCopy> common_;
+  bool losesMatriculation_ = false, isGraduate_ = false;
+  ApplicationFee notice_ = ApplicationFee::None;
+  QStringList messages_;  // each by itself, at the end
+  int key_ = 0;
+};
+}  // namespace
+
+// ---- before
+
+void ApplicationSave::Tidy() {
+  TrimDataSetFields(Row);
+  if (Now("UMAIL").isEmpty() && Flag("UCHMAIL")) Row["UCHMAIL"].Set("N");
+  for (TDBEdit* prefix : { &f_.EditUPredMobil, &f_.EditUPredTelefon, &f_.EditUPredTelefon2 }) {
+    if (!prefix->ReadOnly() && prefix->Text().startsWith("00")) prefix->BoundField()->Set("+" + prefix->Text().mid(2));
+  }
+  for (TDBEdit* number : { &f_.EditUMobil, &f_.EditUTelefon, &f_.EditUTelefon2 }) {
+    if (!number->ReadOnly()) number->BoundField()->Set(RemoveSpaces(number->Text()));
+  }
+}
+
+void ApplicationSave::DoplnBakalarskeStudium() {
+  QueryRows study = Rows(R"(
+    select SSTUPR, SDSTAV, SSTAV from STUDIUM
+     where SOIDENT = :PERSON and SDRUH = 'B' and SSTAV in ('A', 'S', 'O', 'D', 'R', 'U', 'V', 'B', 'P')
+     order by SDSTAV, SIDENT)",
+                         { { "PERSON", Row["UOIDENT"].Value() } });
+  if (study.Empty()) return;
+  Row["UABSSTUPR"].Set(study["SSTUPR"].Value());
+  Row["UABSSTUPR_TEXT"].Clear();
+  Row["UABSROK"].Set(study["SSTAV"].Text() == "A" ? study["SDSTAV"].AsDay().toString("yyyy") : Now("USKR"));
+}
+
+void ApplicationSave::FillDependentColumns() {
+  Row["UDOPLNOVACI"].Set("N");
+  for (int term = 1; term <= kExamTerms; ++term) {
+    const TermColumns columns = GetTermColumns(term);
+    const QString room = Now(columns.Room);
+    Row[columns.Building].Set(room.isEmpty() ? room : GetCodeListColumn("MISTN", room, "BUDOVA"));
+  }
+  if (Kind() != "R") Row["UKONECRIGO"].Clear();
+  if (Now("UCJ").isEmpty() && !Now("UWEBID").isEmpty() && !IsSpslActiveApplicant())
+    Row["UCJ"].Set(ReadFispodatCj(Now("USKR"), Now("UWEBID"), "W").Cj);
+  StampApplication(Row);
+}
+
+QStringList ApplicationSave::ChangedColumns() const {
+  QStringList columns;
+  for (const Field* field : Row.Fields()) {
+    if (Changed(field->Name) && !(IsNew && field->Text() == "N")) columns << field->Name;
+  }
+  return columns;
+}
+
+void ApplicationSave::NoteWhatToTell() {
+  const QVariantMap keys{ { "PERSON", Row["UOIDENT"].Value() },
+                          { "FAK", Now("UFAK") },
+                          { "ID", Row["UIDENT"].AsInt() } };
+  if (!Now("UABSROK").isEmpty() && Now("UABSROK") < Now("USKR"))
+    isGraduate_ = Value("select OVZDPR from OSOBA where OIDENT = :PERSON", keys).toString() < "R";
+  if (IsNew) return;
+  if (Changed("UPLATBA") && Rules().uchZaplMail) notice_ = DruhMailuPlatby(Now("UPLATBA"), false);
+  if (Changed("UOBOR") && !IsSpslActiveApplicant()) {
+    messages_
+        << "Byl změněn kód oboru studia. Pokud má Uchazeč založený spis v ESS, je třeba mu v ESS u jeho spisu změnit položku \"Věc\"";
+  }
+  const bool leavesCharged = (ApplicationEdit.OldSSZahrDoklad == "25" && Now("UABSSS_ZAHRDOKLAD") != "25") ||
+                             (ApplicationEdit.OldVSZahrDoklad == "60" && Now("UABSVS_ZAHRDOKLAD") != "60");
+  const char othersCharged[] = R"(
+    select count(*) from PRIHLASKA
+     where UOIDENT = :PERSON and UFAK = :FAK and UIDENT <> :ID and (UABSSS_ZAHRDOKLAD = '25' or UABSVS_ZAHRDOKLAD = '60'))";
+  if (leavesCharged && Value(othersCharged, keys).toInt() == 0) {
+    messages_
+        << "Změna posledního zpoplatněného dokladu na fakultě na nezpoplatněný. Zkontrolujte poplatek a pokud ještě nebyl uhrazen, tak mu nastavte \"Nebude vymáhán\" pomocí tlačítka v detailu poplatku!";
+  }
+}
+
+bool ApplicationSave::Check() {
+  Tidy();
+  const bool english = f_.chbUTevorJazykEng.Checked(), chosen = english != (Now("UTEVORJAZYKENG") == "T");
+  NastavAnglictinu(english);
+  if (IsNew && AtInstallation(Settings().InstallationD) && Now("UDRUH") == "N") DoplnBakalarskeStudium();
+  if (!KontrolaPrihlasky()) return false;
+  if (chosen) NastavAnglictinu(english);  // the user's choice holds over the language of the field
+  FillDependentColumns();
+  AdmissionParams = {};  // as they are now
+  post_ = PrepareApplicationPost(Row);
+  if (Feature17660 && !IsNew && !LoadMatriculationData(Applicant()).Term.isEmpty()) {
+    losesMatriculation_ = WarnAdmissionRevokedWithMatriculation(
+        Before("UPRIJAT") == "A", IsAdmitted(Row, Rules().pmImatBezPodklad), f_.eUDatImat);
+  }
+  common_.emplace(Row, ChangedColumns());
+  NoteWhatToTell();
+  return true;
+}
+
+// ---- inside the transaction
+
+void ApplicationSave::StoreNew(QStringList& notes) {
+  if (!Now("UWEBID").isEmpty()) {
+    TakeOverWebApplication(Row, notes);
+    if (Rules().uchZk8 == 3) ChangeApplication(key_);  // its school points need the grades that it has only now
+  }
+  if (!AwaitsFile(Row)) ChargeAdmissionFee(Row, notes);
+}
+
+void ApplicationSave::StoreChange() {
+  if (Flag("UZASTAVENEPRIJRIZ") && Now("UDUVODZASTAVENI") == "P" && Now("UPLATBA") == "N") CancelAdmissionFees(key_);
+  if (losesMatriculation_) SaveMatriculationTerm(Applicant(), {});
+}
+
+// Once a refusal is published and no other application admits him, nobody need assess his foreign education.
+void ApplicationSave::CancelNeedlessRecognitions() {
+  const bool published = IsOneOf(Now("UVYSLVEREJNY"), "AIV") && !IsOneOf(Before("UVYSLVEREJNY"), "AIV");
+  if (!published || !QStringList{ "", "20", "21", "30", "31", "32", "90", "91" }.contains(Now("UVPR"))) return;
+  Change(R"(
+    update VZDELANIPRED set PVYSL = 'S'
+     where PUOIDENT = :PERSON and PUFAK = :FAK and PUSKR = :SKR and PVYSL = 'X'
+       and not exists (select 1 from PRIHLASKA
+                        where UOIDENT = :PERSON and UFAK = :FAK and USKR = :SKR
+                          and (UVPR in ('10', '40', '50', '71', '79', '89') or UVPRDOPLNOVACI = 'A'
+                               or UVPRPREZKUM in ('R', 'D'))))",
+         { { "PERSON", Row["UOIDENT"].Value() }, { "FAK", Now("UFAK") }, { "SKR", Now("USKR") } },
+         "Chyba při stornování žádosti o nostrifikaci (2.)");
+}
+
+void ApplicationSave::Store(QStringList& notes) {
+  if (IsNew && !Now("UWEBID").isEmpty()) ClaimWebApplication(Now("UWEBID"));
+  key_ = PostApplication(Row, post_);
+  common_->Store(notes);
+  IsNew ? StoreNew(notes) : StoreChange();
+  if (!Now("UWEBID").isEmpty()) ClaimWebDocuments(Row);
+  CancelNeedlessRecognitions();
+  static const QHash<QString, QString> ofRequest{ { "M", "Z" }, { "P", "S" }, { "S", "K" } };
+  const QString result = ofRequest.value(Now("UVPRPREZKUM"));
+  SyncAppealRequestResult({ .Application = QString::number(key_),
+                            .Source = result.isEmpty() ? AppealResultOf::Dean : AppealResultOf::Given,
+                            .Date = Row["UDVPRPREZKUM"].AsDay(),
+                            .Code = result });
+}
+
+// ---- afterwards
+
+void ApplicationSave::Tell() {
+  if (IsNew) {
+    NewApplication.Saved = key_;
+    CompleteNewApplication();
+    if (!NewApplication.Saved) isGraduate_ = false;
+    EndApplicationEntry();
+  } else if (notice_ != ApplicationFee::None) {
+    Attempt([&] { SendApplicationFeeMail(notice_, key_); });
+  }
+  for (const QString& message : messages_) ShowMsg(message);
+  if (IsNew && NewApplication.Source.BulkImport) {
+    ReloadApplication();  // the import reads the list once, at its end
+  } else {
+    RefreshApplicantSelection({ .Application = key_, .WarnIfOutside = IsNew && NewApplication.Saved });
+    if (isGraduate_ && f_.HasRow()) f_.NastavActivePage(f_.TSAbsVS);
+  }
+  if (isGraduate_)
+    ShowMsg(
+        "Upozornění: Uchazeč je absolventem VŠ. Opravte \"Nejvyšší dosažené vzdělání\" v osobních údajích uchazeče.");
+}
+
+void ApplicationSave::Refused() {
+  if (!IsNew) {  // one that met a colleague's save goes on from his row, whose changes are not this user's
+    for (const Field* field : Row.Fields()) {
+      if (!field->Changed()) SavedRowValues->Values[field->Index()] = field->Text();
+    }
+    return;
+  }
+  const QVariantMap web{ { "WEB", Row["UWEBID"].Value() } };
+  if (Now("UWEBID").isEmpty() || Value("select count(*) from PRIHLASKA where UWEBID = :WEB", web).toInt() == 0) return;
+  EndApplicationEntry();  // a colleague was faster, and this one can never be saved
+  EndApplicationEdit([] { RefreshApplicantSelection(); });
+}
+
+void ApplicationSave::Run() {
+  if (!LeaveFieldFor(f_.BUchaPostRefresh)) return;
+  if (!f_.EditUZk_Poradi.ReadOnly()) return void(ShowMsg("Vypněte editaci UzkX polí. (tlačítko na záložce Zkoušky)"));
+  NameFieldsByLabels(f_, Row);
+  if (!SaveRecord(Row, { .Check = [this] { return Check(); }, .Store = [this](QStringList& notes) { Store(notes); } }))
+    return Refused();
+  if (IsNew) LastApplicationPresets = { Now("UFID"), Now("UREF") };
+  EndApplicationEdit([this] { Tell(); });
+}
 
 void BUchaEndEdit(TComponent* sender) {
   if (!FUchazec->Editing()) return;
-  if (sender == &FUchazec->BUchaCancel) return void(CancelApplicationEdit());
-  NotBuiltYet("Uložení přihlášky");
+  if (sender != &FUchazec->BUchaCancel) return ApplicationSave().Run();
+  const bool wasNew = ApplicationEdit.Inserting;
+  if (CancelApplicationEdit() && wasNew) EndApplicationEntry();
 }
+
+static const ApplicantCommands commands([](TFUchazec& f) { GuardResultInputs(f.QUcha1); });

@@ -1,8 +1,93 @@
 #include "programs/applicant/record/course_and_attachment_checks.h"
 
-#include "shell/not_built_yet.h"
+#include "common/sql/statements.h"
+#include "common/text/text_functions.h"
+#include "domain/applicants/exam_summary.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/validation/address_email_scholarship_checks.h"
+#include "domain/validation/checked_item.h"
+#include "programs/applicant/record/edited_application.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+
+static bool IsCourseOpen(const EditedApplication& a) {
+  if (!a.IsNew && !a.Changed("UCZV") && !a.Changed("UOBOR")) return true;
+  const CourseQuestion course{ .Faculty = a.Now("UFAK"),
+                               .Kind = a.Now("UDRUH"),
+                               .Field = a.Now("UOBOR"),
+                               .Year = a.Row["USKR"].AsInt(),
+                               .Code = a.Now("UCZV") };
+  return CountCzvCourses(course).Count > 0;
+}
+
+bool CheckCourse(const QString& courseOfField) {
+  const EditedApplication a;
+  if (!Settings().CourseYearInstallations.Contains(InstallationCode)) return true;
+  const CheckedItem item{ a.Window.EditUCZV };
+  if (a.Now("UCZV").isEmpty()) {
+    a.Row["UCZV"].Set(courseOfField);
+  } else if (!IsCourseOpen(a)) {
+    return Refuse(item, "Pro zadanou fakultu, druh studia a obor neexistuje\r\nkurz CŽV s běžícím přij. řízením.");
+  }
+  if (!a.IsCourse()) {
+    a.Row["UCZV"].Clear();
+    return true;
+  }
+  const QString course = a.Now("UCZV"), result = a.Now("UVPR");
+  if (course.isEmpty() || course == "0") return Refuse(item, "Vyberte kurz CŽV");
+  if (GetCodeListColumn("CZV", course, "DRUH") != a.Kind())
+    return Refuse(item, "Vyberte kurz CŽV odpovídající zvolenému druhu studia");
+  return result == "90" || result == "32" || GetCodeListColumn("CZV", course, "NEVEREJNY") != "Z" ||
+         Refuse({ a.Window.cbUVPR }, "Výsledek přijímacího řízení\r\n" + Quoted(GetCodeName("VPR", result)) +
+                                         "\r\nnelze použít u kurzů CŽV ve stavu\r\n\"přijímací řízení zastaveno\"");
+}
+
+// Places are held by applications on paper and by those of the web, taken over or not, unless they are given up.
+static bool IsCourseFull(const QVariantMap& course, int capacity) {
+  QueryRows taken = Rows(R"(
+    select count(*) POCET, count(decode(UPLATNA, 'F', 1)) NAHRADNI
+      from (select w.UPLATNA
+              from WUCHA w left join PRIHLASKA p on p.UWEBID = w.UIDENT
+             where w.UCZV = :CZV and w.USKR = :SKR and w.UFAK = nvl(:FAK, w.UFAK) and w.UPLATNA in ('A', 'F')
+               and (nvl(w.UZRUSENO, 'N') = 'N' or p.UIDENT is not null) and nvl(p.UZASTAVENEPRIJRIZ, 'N') = 'N'
+            union all
+            select 'A' from PRIHLASKA
+             where UCZV = :CZV and USKR = :SKR and UFAK = nvl(:FAK, UFAK) and UWEBID is null
+               and nvl(UZASTAVENEPRIJRIZ, 'N') = 'N'))",
+                         course, "Chyba při zjišťování kapacity kurzu CŽV (2)");
+  return taken["NAHRADNI"].AsInt() > 0 || taken["POCET"].AsInt() >= capacity;
+}
 
 bool CheckCourseCapacity(bool blocking) {
-  TellNotBuiltYet("Kontrola kapacity kurzu");
-  return !blocking;
+  const EditedApplication a;
+  if (!a.IsNew || a.Now("UCZV").isEmpty() || !a.Now("UWEBID").isEmpty()) return true;
+  const QVariantMap course{ { "CZV", a.Now("UCZV") },
+                            { "SKR", a.Now("USKR") },
+                            { "FAK", IsMultiFaculty ? a.Now("UFAK") : QString() } };
+  const int capacity =
+      Value("select max(MAXPOC) from CZV where KOD = :CZV and SKR = :SKR and FAKULTA = nvl(:FAK, FAKULTA)", course,
+            "Chyba při zjišťování kapacity kurzu CŽV (1)")
+          .toInt();
+  if (capacity <= 0 || !IsCourseFull(course, capacity)) return true;
+  const QString text =
+      QString("UPOZORNĚNÍ !\r\nKapacita kurzu je naplněna. Toto je přihláška nad stanovený limit (%1).").arg(capacity);
+  return blocking ? Ask({ a.Window.EditUCZV }, text + "\r\n\r\nChcete pokračovat v ukládání přihlášky") : ShowMsg(text);
+}
+
+QStringList MissingAttachments(Dataset& application) {
+  QStringList names;
+  for (const CompulsoryAttachment& attachment : CompulsoryAttachments(application)) {
+    if (!attachment.Approved) names << attachment.Name;
+  }
+  return names;
+}
+
+bool CheckCompulsoryAttachments() {
+  const EditedApplication a;
+  const QStringList missing = a.Flag("UPODKLADY") ? MissingAttachments(a.Row) : QStringList();
+  if (missing.isEmpty()) return true;
+  LeadTo(a.Window.chbUPodklady);
+  ShowMsgLarge("\"Dodal podklady\" nelze zaškrtnout. Nejsou ještě schválené následující doklady:\r\n" +
+               missing.join("\r\n"));
+  return false;
 }

@@ -1,5 +1,10 @@
 // Checks of the edited application against its course of lifelong learning and its attachments.
 #pragma once
+class Dataset;
 
-// A full course is told; only when `blocking` does it refuse the application.
+bool CheckCourse(const QString& courseOfField);  // which an application without a course takes
+// A full course is told; only when `blocking` may the user's answer refuse the application.
 bool CheckCourseCapacity(bool blocking);
+
+QStringList MissingAttachments(Dataset& application);  // names of the compulsory ones that are not approved
+bool CheckCompulsoryAttachments();                     // none may be missing once "Dodal podklady" is ticked

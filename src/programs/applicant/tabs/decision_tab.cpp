@@ -11,6 +11,7 @@ Item DecisionTab::DecisionPage() {
   MemoUDuvodNelzePr.SetFieldLabel("Důvod nepřijetí");
   MemoUDuvodNelzePrA.SetFieldLabel("Důvod nepřijetí anglicky");
   eUPoradi.SetWidth(86);
+  stPrijat.SetBold();
   LUVprPrepocitat.SetInk(clRed);
   SetVisible({ LUVprPrepocitat, LZbyva01, LZbyva02 }, false);
   for (TLabel* counter : { &LZbyva01, &LZbyva02 }) counter->SetHint("Kolik znaků ještě zbývá");
@@ -22,7 +23,8 @@ Item DecisionTab::DecisionPage() {
         Row({ LUPoradi("Pořadí"), eUPoradi }), chbUPrijat("Přijat") },
       { AS_LISTED(UDuvodZastaveni, "Důvod zastavení"), AS_FIELD(UDZastavenePrijRiz, "Datum zastavení"),
         chbUZastavenePrijRiz("Usnesení o zastavení řízení ") } }),
-    Row({ LDuvodR("Zdůvodnění"), LUVprPrepocitat("Výsledek je nutno přepočítat"), Spring }), mDuvodR,
+    Row({ LDuvodR("Zdůvodnění"), LUVprPrepocitat("Výsledek je nutno přepočítat"), Spring, stPrijat,
+          stStavUIV }), mDuvodR,
     rgUVyslVerejny("Zveřejnění výsledků na webu") });
 
   const Item reason = In(gbNelzePr("Nesplnění podmínek"), {

@@ -19,7 +19,8 @@ struct DecisionTab {
   UI(TDBMemo, MemoUDuvodNelzePr, MemoUDuvodNelzePrA)
   UI(TMemo, mDuvodR)
   UI(TEdit, eUPoradi)
-  UI(TLabel, LUPoradi, LDuvodR, LUVprPrepocitat, LUDuvodNelzePrA, LZbyva01, LZbyva02, LPrezkumRizeni)
+  UI(TLabel, LUPoradi, LDuvodR, stPrijat, stStavUIV, LUVprPrepocitat, LUDuvodNelzePrA, LZbyva01, LZbyva02,
+     LPrezkumRizeni)
   UI(TButton, bTiskStanDekOd)
   UI(TSpeedButton, TPrezkum)
 

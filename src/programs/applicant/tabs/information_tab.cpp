@@ -9,6 +9,7 @@ Item ApplicationInformationTab::Contact() {
   EditUPredMobil.SetFieldLabel("Předvolba mobilu");
   EditUPredTelefon.SetFieldLabel("Předvolba telefonu");
   EditUPredTelefon2.SetFieldLabel("Předvolba telefonu 2");
+  SetEnabled({ chbNIA, chbBankID }, false);
   TRegMail.SetSymbol(Symbol::Edit);
   TRegMail.SetHint("Oprava registračního e-mailu");
   TPristupPPR.SetSymbol(Symbol::CheckList);
@@ -25,7 +26,8 @@ Item ApplicationInformationTab::Contact() {
                                     EditUPredTelefon2, btUPredTelefon2, EditUTelefon2 }) } }),
     Row({ rgUUJakaAdr("Kontaktní adresa"), Gap(12),
           Col({ chbUChMail("Chybný e-mail"),
-                In(panelchbUTevorJazykEng, { chbUTevorJazykEng("Preferovaný jazyk angličtina") }) }), Spring }) });
+                In(panelchbUTevorJazykEng, { chbUTevorJazykEng("Preferovaný jazyk angličtina") }) }), Spring,
+          Label("Ověřená identita:"), chbNIA("NIA"), chbBankID("Bank ID") }) });
 }
 
 Item ApplicationInformationTab::StudyToCome() {

@@ -28,7 +28,7 @@ struct ApplicationInformationTab {
   UI(TBitBtn, btUPscP2, btUPscF, btUPredMobil, btUPredTelefon, btUPredTelefon2)
   UI(TDBCheckBox, chbUChMail, chbUNeVedouciRigo, chbUStudiumC, chbUStudiumA, chbUVizum, chbUExpresDoc)
   UI(TPanel, panelchbUTevorJazykEng, pRigo, pImatrikulace)
-  UI(TCheckBox, chbUTevorJazykEng)
+  UI(TCheckBox, chbUTevorJazykEng, chbNIA, chbBankID)
   UI(TLabel, LRegMail, LOborZapisKdo, tUOborZapisKdo, LUIdImatKde, LUIdImatKdy, stUDMail, LZdrojInfo)
   UI(TEdit, eRegMail, eUDatImat, eUIdImat, eUIdImatUSA)
   UI(TSpeedButton, TRegMail, TPristupPPR, TUIdImat, TSkolitel1, TSkolitel2, TUAgentura)

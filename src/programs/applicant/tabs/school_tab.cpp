@@ -31,7 +31,8 @@ Item ApplicationSchoolTab::SchoolPage() {
 
   const Item requests = In(gbZadosti("Žádosti v přihlášce"), {
     Row({ chbUZvlastni("žádost o modifikaci podmínek"), TUZvlastni("Návrhy..."),
-          chbUPrBezPr("žádost o přijetí bez PŘ"), chbUBonifikace("žádost o bonifikaci"), Spring }),
+          chbUPrBezPr("žádost o přijetí bez PŘ"), chbUBonifikace("žádost o bonifikaci"), Spring,
+          LUSouhlas("Udělil souhlas"), LUTiskPrihl("Přihláška vytištěna") }),
     Lines({ { AS_LISTED(UZdraviNavrh, "Specifické potřeby - návrh"), TZdravOmez("Evidence..."), Row({ LZdravOmez }) } }) });
   // clang-format on
 
@@ -46,6 +47,6 @@ Item ApplicationSchoolTab::SchoolPage() {
     control->SetHint("Datum, do kterého smí uchazeč upravovat životopis, i když má změny z webu zakázány");
   LUDDo_Podklady.SetHint("Datum, do kterého musí přijatý uchazeč zaplatit poplatek za studium a uzavřít smlouvu");
   LUPodkladyPrepocitat.SetInk(clRed);
-  LUPodkladyPrepocitat.SetVisible(false);
+  SetVisible({ LUPodkladyPrepocitat, LUSouhlas, LUTiskPrihl }, false);
   return In(TSSkola("Škola"), { In(sbSkola, { field, application, requests, Spring }) });
 }

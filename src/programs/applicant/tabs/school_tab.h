@@ -18,7 +18,7 @@ struct ApplicationSchoolTab {  // a base of TFUchazec, like the other tabs
       UI(TBitBtn, btFID)
   UI(TLabel, LUFak2, LUFak2Kod, LStuprNazev, LStupr, LStupr2, LNObor, LNObor1, LNObor2)
   UI(TDBCheckBox, chbUZvlastni, chbUPrBezPr, chbUBonifikace, chbUPodklady, chbUZamekUchaK)
-  UI(TLabel, LJakZaplatil, LZdravOmez, LUSpis, LUSpisText, LUPodkladyPrepocitat)
+  UI(TLabel, LJakZaplatil, LUSouhlas, LUTiskPrihl, LZdravOmez, LUSpis, LUSpisText, LUPodkladyPrepocitat)
   UI(TSpeedButton, TUPlatba, TUZvlastni, TZdravOmez, TCV, TTema, TSmlouva, TAkce)
 
   Item SchoolPage();

@@ -1,6 +1,7 @@
 #include "programs/applicant/window/application_tabs.h"
 
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/appeal_request_result.h"
 #include "domain/applicants/applicant_records.h"
@@ -140,6 +141,17 @@ void Synchronizuj() {
 static void ShowServices(TFUchazec& f) {
   const QString& preparing = Settings().LanguagePreparationFaculty;
   f.gbSluzby.SetVisible(SameCode(preparing, f.Listed("UFAK")) || SameCode(preparing, CurrentFaculty));
+}
+
+void ShowApplicationInEdit() {
+  TFUchazec& f = *FUchazec;
+  ShowApplicantHeader();
+  LoadApplicationExamParams();
+  ShowDetails(f);
+  QueryRows person =
+      Rows("select OPRIJMENI, OJMENO, ODATNAR from OSOBA where OIDENT = :ID", { { "ID", Shown("UOIDENT") } });
+  f.LidCJmeno.SetText(person["OPRIJMENI"].Text() + ' ' + person["OJMENO"].Text());
+  f.LidDatNar.SetText(person["ODATNAR"].IsNull() ? QString() : "* " + person["ODATNAR"].Text());
 }
 
 static void FollowRow() {

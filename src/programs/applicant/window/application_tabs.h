@@ -12,6 +12,7 @@ void Synchronizuj();       // QUcha1 shows the list's row; it is read only when 
 void ReloadApplication();  // reads it again in any case, but not the list
 void NastavUNotes();       // shows the tabs that a row, or an edit, has
 void ShowApplicantHeader();
+void ShowApplicationInEdit();      // header and labels of a new one, which is not in the list yet
 void LoadApplicationExamParams();  // AdmissionParams of its field, and the names of the parts
 void ZobrazStudijniProgram();
 void ZobrazFakultu2();

@@ -67,7 +67,9 @@ static std::vector<RightsRow> ApplicationRules(TFUchazec& f, const Situation& s)
     { Rule::Exam, { &f.MStEdit, &f.TStEdit }, s.Write },
     { Rule::Study, { &f.MStNovy, &f.MStWNovy, &f.TStNovy, &f.TStWNovy, &f.MHromNacteniWucha }, s.Enters },
     { Rule::Shown, { &f.MHromNacteniWucha }, IsFeatureOn("16591-0") || s.UnitOfB() || s.At(s.Set.InstallationC) },
-    { Rule::Study, { &f.MStZrus, &f.MHromMazNezaplPrihl }, s.Rights.MayDelete(tbNUCHA) },
+    { Rule::Study,
+      { &f.MStZrus, &f.MStArchZastavene, &f.MHromArchivZastavenePR, &f.MHromMazNezaplPrihl },
+      s.Rights.MayDelete(tbNUCHA) },
     { Rule::Study,
       { &f.MStEditOsoba, &f.TRegMail, &f.MHromadne1, &f.MDoplnNarozeni, &f.MHromNelzePr, &f.MZastaveniRizeni,
         &f.TUIdImat, &f.MHromTerminImatr, &f.MRezSystem, &f.MUchKupony, &f.mWebPrihlNahrada, &f.MPoradiUjop,
@@ -221,7 +223,9 @@ void EnablePerApplicationCommands() {
            &f.TUPlatba },
          ApplicationIsOpen());
   enable({ &f.MTisk1ZapisovehoListu }, ApplicationIsOpen() && !f.Listed("UDRUH").isEmpty());
-  enable({ &f.MStZrus, &f.MOvereniExistSpis, &f.MOtevreniUzavrenehoSpisuU }, f.HasRow());
+  enable({ &f.MStZrus, &f.MStArchZastavene, &f.MHromArchivZastavenePR, &f.MOvereniExistSpis,
+           &f.MOtevreniUzavrenehoSpisuU },
+         f.HasRow());
   const QString& agencies = Settings().LanguagePreparationFaculty;
   f.MPoradiUjop.SetVisible(SameCode(agencies, f.Listed("UFAK")) || SameCode(agencies, CurrentFaculty));
 }

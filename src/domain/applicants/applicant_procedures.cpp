@@ -1,0 +1,172 @@
+#include "domain/applicants/applicant_procedures.h"
+
+#include "common/sql/statements.h"
+#include "common/text/text_functions.h"
+#include "domain/applicants/admission_result.h"
+#include "domain/applicants/appeal_request_result.h"
+#include "domain/applicants/document_cancelling_and_checks.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/dispatch/dispatch_type_rules.h"
+#include "domain/fees/fee_context.h"
+#include "domain/rules/letter_texts.h"
+#include "platform/house.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+// ---- appeals
+
+static bool WriteAppealResult(const QString& table, const AppealTransfer& appeal) {
+  const QString row = " where UIDENT = :ID and USKR = :SKR";
+  QVariantMap values{ { "ID", appeal.Application }, { "SKR", appeal.Year } };
+  QueryRows application = Rows("select UVZDELANI, UPODKLADY, UVPR, UVPRDOPLNOVACI from " + table + row + " for update",
+                               values, "Chyba při zápisu do přihlášky 1.");
+  if (application.Empty()) return false;
+  const bool admitted = PodkladyDodany({ .Result = application["UVPR"].Text(),
+                                         .Supplementary = application["UVPRDOPLNOVACI"].Text(),
+                                         .Review = appeal.Result },
+                                       application["UVZDELANI"].AsFlag(), application["UPODKLADY"].AsFlag());
+  const QString flag = admitted ? "A" : "N";
+  values.insert({ { "RESULT", appeal.Result }, { "DECIDED", appeal.Date }, { "FLAG", flag }, { "WHO", CurrentLogin } });
+  Change("update " + table +
+             " set UVPRPREZKUM = :RESULT, UDVPRPREZKUM = :DECIDED, UPRIJAT = :FLAG, UDT = sysdate, UKDO = :WHO" + row,
+         values, "Chyba při zápisu do přihlášky 2.");
+  if (AtUniversity()) SyncAppealRequestResult({ .Application = appeal.Application });
+  SetDecisionMailFlag(flag, appeal.Application);
+  return true;
+}
+
+void TransferAppealResultToApplication(const AppealTransfer& appeal) {
+  try {
+    DbTransaction together;
+    if (!WriteAppealResult("PRIHLASKA", appeal) && !WriteAppealResult("AUCHA", appeal))
+      throw Error("Update neproveden, přihláška nenalezena");
+    together.Commit();
+  } catch (const Error& error) {
+    throw Error("Nepodařilo se přenést data do přihlášky: \r\n" + error.Text);
+  }
+}
+
+bool HasValidAppeal(const QString& application, const QString& year) {
+  return Value("select count(*) from UPREZKUM where UPUIDENT = :ID and UPSKR = :SKR and nvl(UPNEPLATNY, 'N') <> 'A'",
+               { { "ID", application }, { "SKR", year } }, "Chyba při zjišťování existence odvolání")
+             .toInt() > 0;
+}
+
+void CreateAppealRecord(int application) {
+  static const QStringList flags = QString(R"(
+    UPVYRAZEN UPDUVZDRAV UPDUVSOC UPDUVMOTIV UPDUVPRIPR UPDUVPRUBEH UPDUVHODN UPDUVOSTAT UPDUVZADNY UPVYSLEDEK
+    UPZVEREJNIT UPZKZMENA UPDUVZAKON UPDUVVQ UPDUVFAK UPDUVDALSI UIOTISK UPDUVJINE UPNEPLATNY)")
+                                       .simplified()
+                                       .split(' ');
+  // The number of the newest request for a review, else that of the newest attached appeal.
+  const QString number = !AtUniversity() ? "null" : R"(
+    nvl((select CJZ from UZADOSTI where ID = (select max(ID) from UZADOSTI where UIDENT = :ID and TYP = 'P')),
+        (select UPSPSLCJ from UPPRILOHA
+          where UPPID = (select max(UPPID) from UPPRILOHA where UPUIDENT = :ID and UPPAPLIKACE = 'ODVROZ'))))";
+  Change(QString(R"(
+    insert into UPREZKUM (UPID, UPKDO, UPDT, UPUIDENT, UPSKR, UPDPRIJETI, UPTRVADR, UPULICE, UPBYT, UPPSC, UPMESTO,
+                          UPSTAT, UPSPISOVYZNAK, UPCJ, %1)
+    select 0, :WHO, sysdate, UIDENT, USKR, UPDPRIJETI, decode(UUJAKAADR, '2', 'N', 'A'),
+           decode(UUJAKAADR, '2', UULICEP2, UULICE), decode(UUJAKAADR, '2', UBYTP2, UBYT),
+           decode(UUJAKAADR, '2', UPSCP2, UPSC), decode(UUJAKAADR, '2', UMESTOP2, UMESTO),
+           decode(UUJAKAADR, '2', USTATP2, USTAT), 'D II/2', %2, %3
+      from NUCHA
+     where UIDENT = :ID and not exists (select 1 from UPREZKUM where UPUIDENT = :ID))")
+             .arg(flags.join(", "), number, QStringList(flags.size(), "'N'").join(", ")),
+         { { "ID", application }, { "WHO", CurrentLogin } }, "Selhalo přidání nového odvolání");
+}
+
+// ---- fees
+
+void InsertApplicantFee(Dataset& application, const ApplicantFee& fee) {
+  const QDate today = Clock().date(), due = fee.Since.addDays(14), applied = application["UDPRIHL"].AsDay();
+  InsertFee({ .PIDENT = application["UIDENT"].AsInt(),
+              .FAK = application["UFAK"].Text(),
+              .TYP = fee.Type,
+              .PODTYP = "U",
+              .VYROZUMENI = "U",
+              .MENA = fee.Currency,
+              .ZALOZENA = Clock(),
+              .VZNIK = applied.isValid() ? applied : today,
+              .PLATNOSTOD = today,
+              .PLATNOSTDO = today.addDays(365),
+              .ASPLATNOST = due,
+              .SP1SPLATNOST = due,
+              .SP1SPLATNOSTR = due,
+              .CASTKA = fee.Amount,
+              .ACASTKA = fee.Amount,
+              .SP1CASTKA = fee.Amount });
+}
+
+void CancelAdmissionFees(int application) {
+  Change("update POPLATKY set STAV = 'X' where PIDENT = :ID and TYP in ('UPRIZ', 'UPRIZP')", { { "ID", application } },
+         "Nepodařilo se upravit tabulku POPLATKY");
+}
+
+bool IsAdmissionFeePaid(const QString& paymentCode) {
+  return GetCodeListColumn("ZPUSOBPLATBY", paymentCode, "ZAPLACENO") == "A";
+}
+
+// ---- the applicant
+
+QString FindDuplicateApplication(const ProgrammeApplication& application) {
+  if (application.Programme.isEmpty()) return {};
+  const QString scope = Value(R"(
+    select min(decode(NSFAKULTA, :SCHOOL, '1', '2')) from NUCHA_STUPR
+     where NSSKR = :SKR and NSSTUPR = :STUPR and NSFAKULTA in (:FAK, :SCHOOL))",
+                              { { "SCHOOL", InstallationCode },
+                                { "SKR", application.Year },
+                                { "STUPR", application.Programme },
+                                { "FAK", application.Faculty } },
+                              "Chyba při kontrole duplicity přihlášky (2)")
+                            .toString();
+  if (scope.isEmpty()) return {};
+  const int others = Value(R"(
+    select count(*) from PRIHLASKA
+     where UOIDENT = :PERSON and USTUPR = :STUPR and UIDENT <> :OWN and (:FAK is null or UFAK = :FAK))",
+                           { { "PERSON", application.Person },
+                             { "STUPR", application.Programme },
+                             { "OWN", application.Application },
+                             { "FAK", scope == "2" ? application.Faculty : QString() } },
+                           "Chyba při kontrole duplicity přihlášky (4)")
+                         .toInt();
+  if (others == 0) return {};
+  return "Přihláška této osoby na stud. program " + application.Programme + " již na " +
+         (scope == "1" ? "VŠ" : "fakultě") + " existuje.";
+}
+
+QString LinkRegistrationMails(int person, const QString& webId, const QString& email) {
+  const QString failure = "Nepodařilo se uložit ID osoby k registračnímu e-mailu ";
+  if (webId.isEmpty() && email.isEmpty()) return failure + "(neznámé ID webové přihlášky i registrační e-mail).";
+  const QString concerned =
+      "(upper(EMAIL) = upper(:MAIL) or ID in (select IDU from PRIHL2WUCHAMAIL where IDPRIHL = :WEB))";
+  const QVariantMap values{ { "PERSON", person }, { "MAIL", email }, { "WEB", webId } };
+  QStringList owners;
+  for (Dataset& row :
+       Rows("select distinct OIDENT from WUCHAMAIL where OIDENT <> :PERSON and " + concerned + " order by 1", values,
+            failure + "(1.)"))
+    owners << row["OIDENT"].Text();
+  if (!owners.isEmpty()) {
+    return QString("Neshoda osoby v přihlášce (%1) a v registračních e-mailech (WUCHAMAIL) (%2)")
+        .arg(person)
+        .arg(owners.join(", "));
+  }
+  Change("update WUCHAMAIL set OIDENT = :PERSON where OIDENT is null and " + concerned, values, failure + "(2.)");
+  return {};
+}
+
+QString ApplicantNumberFromId(const QString& id) {
+  const QString digits = PadLeft(id.trimmed(), 7, '0');
+  constexpr int weights[] = { 17, 13, 11, 7, 5, 3, 2 };
+  int sum = 0;
+  for (int i = 0; i < 7; ++i) sum += weights[i] * digits[i].digitValue();
+  return digits + PadLeft(QString::number(97 - sum % 97), 2, '0');
+}
+
+QString GetEmployeeFullName(const QString& code) {
+  if (code.isEmpty()) return {};
+  const auto column = [&](const char* name) { return GetCodeListColumn("ZAM", code, name); };
+  const QString surname = column("PRIJMENI");
+  return FormatNameWithTitles(surname.isEmpty() ? GetCodeName("ZAM", code) : column("JMENO") + " " + surname,
+                              column("TITULPRED"), column("TITULZA"));
+}

@@ -1,0 +1,37 @@
+// Small procedures on applications that the applicant and appeals programs share. All throw what fails.
+#pragma once
+#include "domain/fees/money.h"
+class Dataset;
+
+struct AppealTransfer {
+  QString Application = {}, Year = {};
+  QString Result = {};  // code of VPRP
+  QDate Date = {};
+};
+// Into the application, or into its copy in the archive. It is an Error when there is neither.
+void TransferAppealResultToApplication(const AppealTransfer& appeal);
+bool HasValidAppeal(const QString& application, const QString& year);
+void CreateAppealRecord(int application);  // at the rectorate, unless it has one
+
+struct ApplicantFee {
+  QString Type = {};
+  Money Amount = 0;
+  QString Currency = {};
+  QDate Since = {};  // it is due in fourteen days
+};
+void InsertApplicantFee(Dataset& application, const ApplicantFee& fee);  // for a stored row of PRIHLASKA
+void CancelAdmissionFees(int application);            // of a procedure that was stopped because they are not paid
+bool IsAdmissionFeePaid(const QString& paymentCode);  // UPLATBA
+
+struct ProgrammeApplication {
+  int Person = 0, Application = 0;  // Application 0 = a new one
+  QString Programme = {}, Faculty = {}, Year = {};
+};
+// Some programmes take one application of a person. Returns why this one is refused; empty = it is not.
+QString FindDuplicateApplication(const ProgrammeApplication& application);
+
+// Gives the registration addresses of a web application, and this address, their person. Returns why it would not.
+QString LinkRegistrationMails(int person, const QString& webId, const QString& email = {});
+
+QString ApplicantNumberFromId(const QString& id);  // seven digits and two that check them
+QString GetEmployeeFullName(const QString& code);  // with titles

@@ -1,0 +1,25 @@
+// What one application of a person passes on to his others: the points and terms of the parts of the examination that
+// several fields have in common, and the proof of his education.
+#pragma once
+class Dataset;
+
+class CommonPartsCopy {
+ public:
+  // Finds what the changed columns of this row of PRIHLASKA mean for the others. May ask the user; writes nothing.
+  CommonPartsCopy(Dataset& application, const QStringList& changedColumns);
+
+  // Writes and recomputes the other applications; throws. Those that are closed for changes are named in the notes.
+  void Store(QStringList& notes) const;
+
+ private:
+  void PlanCodedParts(Dataset& application, const QStringList& changed);
+  void PlanSharedExamination(Dataset& application, const QStringList& changed);
+  void PlanEducation(Dataset& application);
+  void Plan(Dataset& other, const QVariantMap& values);
+
+  std::map<int, QVariantMap> values_;  // by application: column → value
+  std::set<int> closed_;
+};
+
+// The same at once for a stored application; not inside a transaction that has written, since it may ask.
+void UlozSpolPrij(int application, const QStringList& changedColumns);

@@ -1,0 +1,79 @@
+#include "programs/applicant/admission/decision_checks.h"
+
+#include "common/text/text_functions.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/validation/applicant_input_checks.h"
+#include "domain/validation/date_year_checks.h"
+#include "domain/validation/value_checks.h"
+#include "programs/applicant/admission/appeal_result_checks.h"
+#include "programs/applicant/record/edited_application.h"
+
+static bool CheckReasonOfRefusal(const EditedApplication& a) {
+  TFUchazec& f = a.Window;
+  if (a.Flag("UNELZEPR")) return CheckFilled(f.MemoUDuvodNelzePr, "\"Důvod nepřijetí\"");
+  const bool czech = !a.Now("UDUVODNELZEPR").isEmpty();
+  return (!czech && a.Now("UDUVODNELZEPRA").isEmpty()) ||
+         Refuse(
+             { czech ? f.MemoUDuvodNelzePr : f.MemoUDuvodNelzePrA },
+             QString("Důvod nepřijetí:") + (czech ? "" : " - \"anglicky\"") +
+                 "\r\npoložka může být vyplněna jen v případě zaškrtnutí položky \"Uchazeč nebyl přijat, protože nesplnil podmínku\"");
+}
+
+static bool KontrolaDoplnovacihoRizeni(const EditedApplication& a) {
+  TFUchazec& f = a.Window;
+  const QString result = DefaultIfEmpty(a.Now("UVPRDOPLNOVACI"), "X");
+  const QString dateLabel = Quoted(f.LUDVPRDoplnovaci.Caption()), resultLabel = Quoted(f.LUVPRDoplnovaci.Caption());
+  const auto name = [](const char* code) { return Quoted(GetCodeName("VDR", code)); };
+  const bool dated = !a.Now("UDVPRDOPLNOVACI").isEmpty();
+  if (IsAdmittingResult(a.Now("UVPR"))) {
+    return (!dated && result == "X") ||
+           Refuse(
+               { dated ? static_cast<TControl&>(f.EditUDVPRDoplnovaci) : f.cbUVPRDoplnovaci },
+               "V případě kladného rozhodnutí děkana nemůže být nastaveno doplňovací řízení.\r\n\r\n1. vymažte položku " +
+                   dateLabel + "\r\n2. položku " + resultLabel + " nastavte na " + name("X"));
+  }
+  if (result != "A") {
+    return result != "X" || !dated ||
+           Refuse({ f.EditUDVPRDoplnovaci }, "Položka " + dateLabel + " musí být prázdná, je-li položka " +
+                                                 resultLabel + " ve stavu " + name("X"));
+  }
+  const bool appealEnded = !a.Now("UDVPRPREZKUM").isEmpty() && IsOneOf(a.Now("UVPRPREZKUM"), "IMNSZ");
+  if (a.Flag("UPREZKUMPREDAN") && !appealEnded) {
+    return Refuse({ f.cbUVPRDoplnovaci },
+                  "Nelze nastavit stav " + name("A") +
+                      ", pokud existuje nezamítnuté odvolání, které již bylo předáno na VESK (položka " +
+                      Quoted(f.chbUPrezkumPredan.Caption()) + " nemůže být zaškrtnutá)");
+  }
+  return CheckFilled(f.EditUDVPRDoplnovaci, dateLabel);
+}
+
+// Nobody begins to study before the decision that admits him.
+static bool CheckDecidedBeforeStudy(const EditedApplication& a) {
+  TFUchazec& f = a.Window;
+  const auto named = [](TControl& date, const QString& name) {
+    return CheckedItem{ date, Quoted(name) + " (" + EnteredText(date) + ")" };
+  };
+  const auto inOrder = [&](bool admits, TControl& decided, const QString& name) {
+    return !admits || EnteredText(decided).isEmpty() || a.Now("UDSTAV").isEmpty() ||
+           CompareDateEdits(named(decided, name), named(f.EditUDStav, "Datum budoucího studijního stavu OD"),
+                            { .OrEqual = true });
+  };
+  return inOrder(IsAdmittingResult(a.Now("UVPR")), f.EditUDRozh, "Datum rozhodnutí děkana v 1. stupni") &&
+         inOrder(a.Flag("UVPRDOPLNOVACI"), f.EditUDVPRDoplnovaci, "Datum rozhodnutí v doplňovacím řízení") &&
+         inOrder(IsOneOf(a.Now("UVPRPREZKUM"), "DPR"), f.EditUDVPRPrezkum, "Datum rozhodnutí v odvolacím řízení");
+}
+
+bool CheckDecisions() {
+  const EditedApplication a;
+  TFUchazec& f = a.Window;
+  constexpr DateRule anyDay{ .After = Future::Allowed };
+  return CheckDateEdit({ f.EditUDRozh, f.LUDRozh.Caption() }, anyDay) &&
+         CheckAdmissionResultCode(f.EditUVPR, f.cbUVPR, a.Kind()) && CheckReasonOfRefusal(a) &&
+         (a.Now("UVPRPREZKUM") != "S" || !a.Now("UDVPRPREZKUM").isEmpty() ||
+          Refuse({ f.EditUDVPRPrezkum }, "Pro vybraný výsledek rozhodnutí je nutné vyplnit datum rozhodnutí")) &&
+         CheckDateEdit({ f.EditUDVPRDoplnovaci, f.LUDVPRDoplnovaci.Caption() }, anyDay) &&
+         KontrolaDoplnovacihoRizeni(a) &&
+         CheckDateEdit({ f.EditUDVPRPrezkum, f.LUDVPRPrezkum.Caption() + "(" + f.LPrezkumRizeni.Caption() + ")" },
+                       anyDay) &&
+         KontrolaOdvolani() && CheckDecidedBeforeStudy(a);
+}

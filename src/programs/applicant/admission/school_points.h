@@ -1,0 +1,7 @@
+// The points of an application that are not won at the examination: for results at school and for practice, and those
+// that one faculty takes from its written tests.
+#pragma once
+class Dataset;
+
+void FillDerivedPoints(Dataset& application);            // of an edited row, whose AdmissionParams are loaded
+int GradeAverageToPoints(int average, int coefficient);  // the average times 100

@@ -1,0 +1,164 @@
+// The commands that delete applications or move them into the archive: what refuses them, and what they ask.
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "domain/agenda/agenda_list.h"
+#include "programs/applicant/record/application_removal.h"
+#include "programs/applicant/record/new_application.h"
+#include "programs/applicant/window/applicant_window.h"
+#include "shell/list_walk.h"
+#include "shell/message_window.h"
+
+static void ShowListFromTop() { RefreshApplicantSelection({ .Application = -9 }); }
+
+// Returns what went wrong in the records service afterwards.
+static QStringList Remove(int application, Removal removal) {
+  QStringList errors;
+  if (const std::optional<RemovedFile> file = VymazPrihlasku(application, removal)) CancelRemovedFile(*file, errors);
+  return errors;
+}
+
+static QString WithErrors(const QString& text, const QStringList& errors) {
+  if (errors.isEmpty()) return text;
+  return text + ", ale vyskytly se chyby při odstraňování návazných dat\r\n\r\n" + errors.join("\r\n");
+}
+
+// ---- the current application
+
+static QString WhyNotDeleted(Dataset& application) {
+  if (const QString study = application["USIDENT"].Text(); !study.isEmpty())
+    return "Odstranit přihlášku není možné, je již převedena do Studenta (ID studia: " + study + ").";
+  if (!IsSpslActive(application["UFAK"].Text(), true)) return {};
+  QStringList filed;
+  for (Dataset& attachment : Rows(R"(
+    select (select NAZEV from TYPYPRILOH where KOD = UPPAPLIKACE) NAZEV, UPSPSLCJ
+      from UPPRILOHA
+     where UPUIDENT = :ID and UPSPSLPODID is not null and nvl(UPSTORNO, '-') <> 'T' and UPPAPLIKACE <> 'PRIHL'
+     order by UPPID)",
+                                  { { "ID", application["UIDENT"].Value() } }))
+    filed << attachment["NAZEV"].Text() + " - " + attachment["UPSPSLCJ"].Text();
+  if (filed.isEmpty()) return {};
+  return "Odstranit přihlášku není možné, obsahuje načtené přílohy z podatelny:\r\n\r\n" + filed.join("\r\n");
+}
+
+static QString WhyNotArchived(Dataset& application) {
+  if (!application["UZASTAVENEPRIJRIZ"].AsFlag()) return "Nelze zaarchivovat přihlášku s běžícím přijímacím řízením.";
+  const QString head = "Archivaci přihlášky nelze provést.\r\n", file = application["USPIS"].Text();
+  if (file == "O")
+    return head + "Má otevřený spis.\r\nJe třeba podat žádost o uzavření spisu a počkat na jeho uzavření";
+  return file == "K" ? head + "Čeká se na uzavření spisu." : QString();
+}
+
+static void OdstranPrihlasku(TFUchazec& f, Removal removal) {
+  const QString meant = f.CurrentKey();
+  RefreshApplicantSelection();
+  if (!f.HasRow() || f.CurrentKey() != meant) return void(ShowMsg("Není co mazat"));
+  const bool archives = removal == Removal::Archive;
+  if (const QString refusal = archives ? WhyNotArchived(f.QUcha1) : WhyNotDeleted(f.QUcha1); !refusal.isEmpty())
+    return void(ShowMsg(refusal));
+  const QString question =
+      archives ? "Opravdu chcete zaarchivovat přihlášku" : "Opravdu chcete odstranit všechny údaje o přihlášce";
+  if (!AskYesNo(question + "\r\n" + f.Listed("CJMENO"), true)) return;
+  const QStringList errors = Remove(meant.toInt(), removal);
+  ShowListFromTop();
+  ShowMsg(errors.isEmpty() ? "Akce úspěšně dokončena" : WithErrors("Přihláška z Uchazeče smazána", errors));
+}
+
+// The user has refused the personal data of the web application that was just taken over.
+static void UndoNewApplication() {
+  if (!NewApplication.Saved) return;
+  Attempt([] {
+    const QStringList errors = Remove(NewApplication.Saved, Removal::Undo);
+    NewApplication.Saved = 0;
+    ShowMsg(WithErrors("Přihláška " + NewApplication.Source.WebNumber + " nebyla načtena", errors));
+  });
+}
+
+// ---- all of the list
+
+static void ArchiveStopped(TFUchazec& f) {
+  if (!f.HasRow()) return void(ShowMsg("Není co archivovat"));
+  f.ShowListTab();
+  RefreshApplicantSelection();
+  QueryRows counts = Rows(
+      "select count(*) CELKEM, count(decode(USPIS, 'O', 1)) O, count(decode(USPIS, 'K', 1)) K from NUCHA"
+      " where UZASTAVENEPRIJRIZ = 'A' and " +
+      ShownListCondition());
+  const int total = counts["CELKEM"].AsInt(), closing = counts["K"].AsInt(), open = counts["O"].AsInt() + closing;
+  if (total == 0) return void(ShowMsg("Ve filtru není žádná přihláška se zastaveným přijímacím řízením."));
+  if (open == total) {
+    return void(ShowMsg(
+        QString(
+            "Ve filtru jsou přihlášky se zastaveným přijímacím řízením,\r\nale mají otevřený spis (celkem %1, z toho %2 čeká na uzavření).\r\nPřed archivací je třeba podat žádost o uzavření spisů a/nebo počkat na jejich uzavření.")
+            .arg(total)
+            .arg(closing)));
+  }
+  if (!AskYesNo(
+          QString(
+              "UPOZORNĚNÍ !!!\r\nToto je dost obtížně vratná operace.\r\n\r\nJste si opravdu jistí, že chcete z nastaveného filtru zaarachivovat všechny přihlášky\r\nse zastaveným přij. řízením (celkem %1)")
+              .arg(total),
+          true))
+    return;
+  const WalkEnd end =
+      WalkList(f.QUchaVyber, { .Key = "UIDENT", .Before = [](Dataset& row) { return WhyNotArchived(row).isEmpty(); } },
+               [](Dataset& row) { VymazPrihlasku(row["UIDENT"].AsInt(), Removal::Archive); });
+  ShowListFromTop();
+  QStringList report{ end.Why == WalkEnd::Finished ? "Archivace dokončena." : "Archivace přerušena.",
+                      QString("Úspěšně zaarchivováno přihlášek: %1/%2").arg(end.Done).arg(total) };
+  if (open > 0)
+    report << QString("Nezaarchivováno přihlášek z důvodu otevřeného spisu: %1,\r\nz toho %2 čeká na uzavření.")
+                  .arg(open)
+                  .arg(closing);
+  ShowMsg((report + end.Faults).join("\r\n"));
+}
+
+// Of the list as it is shown. One that has become a study is never among them.
+static QList<int> UnpaidApplications() {
+  QList<int> keys;
+  for (Dataset& row : Rows(R"(
+    select UIDENT from NUCHA
+     where UPLATBA not in (select KOD from ZPUSOBPLATBY where ZAPLACENO = 'A') and nvl(USPIS, 'U') = 'U'
+       and USIDENT is null and )" +
+                               ShownListCondition() + " order by UIDENT",
+                           {}, "Chyba při zjišťování počtu nezaplacených přihlášek: "))
+    keys << row["UIDENT"].AsInt();
+  return keys;
+}
+
+static void SmazNezaplacenePrihlasky(TComponent*) {
+  const QString limit =
+      IsSpslActiveApplicant(true) ? "Mazat lze pouze přihlášky s uzavřeným nebo nezaloženým spisem.\r\n\r\n" : "";
+  if (!AskYesNo(limit + "Opravdu máte zpracované platby a chcete v nastaveném filtru smazat nezaplacené přihlášky",
+                true))
+    return;
+  const QList<int> counted = UnpaidApplications();
+  if (counted.isEmpty()) return void(ShowMsg("Nebyly nalezeny žádné nezaplacené přihlášky ke smazání."));
+  const qsizetype count = counted.size();
+  const QString sentence = count == 1  ? "Bude smazána %1 přihláška."
+                           : count < 5 ? "Budou smazány %1 přihlášky."
+                                       : "Bude smazáno %1 přihlášek.";
+  if (!AskYesNo(sentence.arg(count) + "\r\nSouhlasíte", true)) return;
+
+  std::vector<RemovedFile> files;
+  try {
+    DbTransaction together;
+    for (const int application : UnpaidApplications()) {  // some may have been paid while the user was asked
+      if (!std::ranges::binary_search(counted, application)) continue;
+      if (const auto file = VymazPrihlasku(application, Removal::DeleteUnpaid)) files.push_back(*file);
+    }
+    together.Commit();
+  } catch (const Error& error) {
+    throw Error("Hromadné mazání nezaplacených přihlášek se nezdařilo\r\n" + error.Text);
+  }
+  QStringList errors;
+  for (const RemovedFile& file : files) CancelRemovedFile(file, errors);
+  ShowListFromTop();
+  ShowMsg(WithErrors("HOTOVO", errors));
+}
+
+static const ApplicantCommands commands([](TFUchazec& f) {
+  f.MStZrus.OnClick = [&f](TComponent*) { OdstranPrihlasku(f, Removal::Delete); };
+  f.MStArchZastavene.OnClick = [&f](TComponent*) { OdstranPrihlasku(f, Removal::Archive); };
+  f.MHromArchivZastavenePR.OnClick = [&f](TComponent*) { ArchiveStopped(f); };
+  f.MHromMazNezaplPrihl.OnClick = SmazNezaplacenePrihlasky;
+  PersonHost.DeleteNewApplication = UndoNewApplication;
+});

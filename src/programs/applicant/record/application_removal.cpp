@@ -1,0 +1,141 @@
+#include "programs/applicant/record/application_removal.h"
+
+#include "common/feature_switches.h"
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "domain/rules/application_followups.h"
+#include "domain/rules/graduation_documents.h"
+#include "domain/services/records_service/applicant_file_creation.h"
+#include "programs/applicant/record/archive_copy.h"
+#include "shell/faculty_parameters.h"
+#include "shell/organisation_settings.h"
+
+namespace {
+class Remover {
+ public:
+  Remover(int application, Removal removal) : key_(application), removal_(removal) {}
+  std::optional<RemovedFile> Run();
+
+ private:
+  QString Of(const char* column) { return row_[column].Text(); }
+  void Write(const QString& statement, const QString& failure);
+  void CancelFees(const QString& types, const QString& failure, const QString& failureOfLinks);
+  void SettleDocuments();
+  void RemoveDependants();
+  RemovedFile FileOfRow();
+
+  const int key_;
+  const Removal removal_;
+  DbTransaction together_;
+  QueryRows row_ = Rows("select * from PRIHLASKA where UIDENT = :ID for update", { { "ID", key_ } });
+};
+}  // namespace
+
+void Remover::Write(const QString& statement, const QString& failure) {
+  Change(statement, { { "ID", key_ }, { "SKR", Of("USKR") }, { "WEB", row_["UWEBID"].Value() } }, failure);
+}
+
+void Remover::CancelFees(const QString& types, const QString& failure, const QString& failureOfLinks) {
+  const QString fees = " where PIDENT = :ID and " + types;
+  Write("update POPLATKY set STAV = 'O'" + fees, failure);
+  Write("delete from FISMEZI where ID_DLUH in (select ID from POPLATKY" + fees + ")", failureOfLinks);
+}
+
+// What an applicant with a verified identity has sent or got stays with his web application.
+void Remover::SettleDocuments() {
+  const bool stays =
+      removal_ == Removal::Undo || (!Of("UWEBID").isEmpty() && WebApplicationFileExists(Of("UWEBID"), false));
+  Write(stays ? "update UPPRILOHA set UPUIDENT = null where UPUWEBID = :WEB"
+              : "update UPPRILOHA set UPSTORNO = 'T' where UPUIDENT = :ID",
+        "Nepodařilo se smazat přílohy");
+  Write(stays ? "update DORUCOVANI set UIDENT = null where UWEBID = :WEB"
+              : "update DORUCOVANI set STAV = 'S' where UIDENT = :ID",
+        "Nepodařilo se upravit tabulku DORUCOVANI");
+}
+
+void Remover::RemoveDependants() {
+  Write("delete from NUCHA_ZNAMKY where ZNIDENT = :ID and ZNSKR = :SKR",
+        "Nepodařilo se smazat známky ze střední školy");
+  Write("delete from NUCHA_TESTY where TIDENT = :ID and TSKR = :SKR", "Nepodařilo se smazat testy");
+  const OrganisationSettings& settings = Settings();
+  if (GetFacultyParams(Of("UFAK")).uchPoplatkyPR || SameCode(settings.FacultyCodeA, Of("UFAK")))
+    CancelFees("TYP like 'U%'", "Nepodařilo se smazat poplatky za PŘ",
+               "Nepodařilo se smazat propojení platby a poplatku za PŘ");
+  // Studies have fees of these types too, and their numbers may be the same.
+  if (removal_ == Removal::Undo || SameCode(settings.LanguagePreparationFaculty, Of("UFAK"))) {
+    CancelFees("TYP like 'W%' and nvl(VYROZUMENI, 'U') = 'U'", "Nepodařilo se smazat poplatky",
+               "Nepodařilo se smazat propojení platby a poplatku");
+  }
+  Write("update UPPRILOHA set UPUIDENT = null, UPSPSLCJ = null where UPUIDENT = :ID and UPSKR = :SKR",
+        "Nepodařilo se smazat přílohy");
+  Write("update UZADOSTI set UIDENT = null where UIDENT = :ID", "Nepodařilo se smazat žádosti");
+  Write("update ODPOVEDI set OIDENT = null, UIDENT = null where UIDENT = :ID",
+        "Nepodařilo se smazat odpovědi (textové dotatky)");
+  if (Feature34311 && removal_ == Removal::Delete && !DeleteSpecificNeeds('U', key_)) throw Abort();  // it has said why
+  if (!DeleteForeignContracts(key_)) throw Abort();
+}
+
+RemovedFile Remover::FileOfRow() {
+  QueryRows owner = Rows(R"(
+    select UPRIJMENI || ' ' || UJMENO JMENO,
+           nvl((select max(to_char(SPISOIDOS)) from REFERENT where KOD = UREF), 'automat') SPISOIDOS
+      from NUCHA
+     where UIDENT = :ID)",
+                         { { "ID", key_ } });
+  return { .Matter = { .Name = owner["JMENO"].Text(), .Ident = Of("UIDENT"), .WebId = Of("UWEBID") },
+           .Actor = owner["SPISOIDOS"].Text(),
+           .ReferenceNumber = Of("UCJ") };
+}
+
+std::optional<RemovedFile> Remover::Run() {
+  if (row_.Empty()) throw Error("Neznámé číslo přihlášky");
+  std::optional<RemovedFile> file;
+  if (removal_ == Removal::Archive) {
+    if (CopyApplicationsToArchive({ .Faculty = Of("UFAK"), .Stopped = Of("UIDENT") }) != 1)
+      throw Error("Nelze zaarchivovat přihlášku s běžícím přijímacím řízením.");
+  } else if (!Of("USIDENT").isEmpty()) {
+    throw Error("Odstranit přihlášku není možné, je již převedena do Studenta (ID studia: " + Of("USIDENT") + ").");
+  } else if (IsSpslActive(Of("UFAK"))) {
+    file = FileOfRow();
+  }
+  if (removal_ != Removal::DeleteUnpaid) SettleDocuments();
+  if (removal_ != Removal::Archive) RemoveDependants();
+  Write("delete from PRIHLASKA where UIDENT = :ID", "Nepodařilo se smazat přihlášku");
+  const QString matriculation = " where UIDENT = :ID and SKR = :SKR",
+                failure = "Nepodařilo se smazat imatrikulační data";
+  Write("delete from IMAT2USA" + matriculation + " and SIDENT is null", failure);
+  Write("update IMAT2USA set UIDENT = null, SKR = null" + matriculation, failure);  // it stays the study's
+  if (removal_ != Removal::Undo) {
+    Write(QString(removal_ == Removal::Archive ? "delete from WUCHA" : "update WUCHA set UZRUSENO = 'A'") +
+              " where UIDENT = :WEB",
+          "Nepodařilo se označit webovou přihlášku za smazanou");
+  }
+  together_.Commit();
+  return file;
+}
+
+std::optional<RemovedFile> VymazPrihlasku(int application, Removal removal) {
+  return Remover(application, removal).Run();
+}
+
+bool CancelRemovedFile(const RemovedFile& removed, QStringList& errors) {
+  const SpslCase& file = removed.Matter;
+  QString error;
+  try {
+    const SpslAnswer answer = CancelApplicantFile(file, removed.Actor);
+    error = answer.ErrorText;
+    if (answer) {
+      const bool ofWeb = !file.WebId.isEmpty();
+      Change("delete from FISPODAT where VERZE = 2 and ZDROJ = :ZDROJ and UIDENT = :ID or CJ = :CJ and SIDENT is null",
+             { { "ZDROJ", ofWeb ? "W" : "N" },
+               { "ID", ofWeb ? file.WebId : file.Ident },
+               { "CJ", removed.ReferenceNumber } },
+             "Nepodařilo se smazat záznam o spisu");
+      return true;
+    }
+  } catch (const Error& failure) {
+    error = failure.Text;
+  }
+  errors << file.Ident + " - " + file.Name + ": spis se nepodařilo zrušit. " + error.simplified();
+  return false;
+}

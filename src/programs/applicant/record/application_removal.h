@@ -1,0 +1,20 @@
+// Takes one application out of the agenda, with all that hangs on it.
+#pragma once
+#include "domain/applicants/file_registration.h"
+
+enum class Removal {
+  Delete,        // its documents and attachments are cancelled
+  DeleteUnpaid,  // they are left as they are
+  Undo,          // it was just made of a web application, which can be taken over again
+  Archive,       // only the row goes, once the archive has it
+};
+
+struct RemovedFile {
+  SpslCase Matter = {};
+  QString Actor = {};
+  QString ReferenceNumber = {};
+};
+// Whole or not at all, as a part of the caller's transaction when there is one; throws. Returns the file in the records
+// service that is to be cancelled once all is committed, since the service cannot take that back.
+std::optional<RemovedFile> VymazPrihlasku(int application, Removal removal);
+bool CancelRemovedFile(const RemovedFile& removed, QStringList& errors);  // else its registration stays

@@ -1,0 +1,25 @@
+// The application in edit as its checks and its save read it: now, and as it was when the edit began.
+#pragma once
+#include "platform/one_of.h"
+#include "programs/applicant/record/application_edit_mode.h"
+#include "programs/applicant/window/applicant_window.h"
+#include "shell/faculty_parameters.h"
+#include "shell/saved_field_values.h"
+
+inline bool IsAdmittingResult(const QString& result) {
+  return QStringList{ "10", "40", "50", "71", "79", "89" }.contains(result);
+}
+
+struct EditedApplication {
+  TFUchazec& Window = *FUchazec;
+  Dataset& Row = Window.QUcha1;
+  const bool IsNew = ApplicationEdit.Inserting;
+
+  QString Now(const QString& column) const { return Row[column].Text(); }
+  QString Before(const QString& column) const { return IsNew ? QString() : GetSavedFieldValue(column); }
+  bool Changed(const QString& column) const { return Now(column) != Before(column); }
+  bool Flag(const QString& column) const { return Row[column].AsFlag(); }
+  QString Kind() const { return Now("UDRUH").left(1); }
+  bool IsCourse() const { return !IsOneOf(Kind(), "26BDMNR"); }  // of lifelong learning
+  const TParamsF& Rules() const { return GetFacultyParams(Now("UFAK")); }
+};
