@@ -50,19 +50,24 @@ static void ComputeObligations(int studies) {
 static void LoadBankFile(int payments) {
   SignInToFees(kStudies);
   static int round = 0;  // each pays other fees, on another day
-  ++round;
+  const int amount = 5000 + ++round;
+  Change(R"(
+    insert into POPLATKY (PIDENT, TYP, STAV, SP1STAV, CASTKA, ACASTKA, MENA)
+    select SIDENT, 'XSAMO', 'S', 'S', :AMOUNT, :AMOUNT, 'CZK' from STUDIUM where SIDENT <= :LAST_ONE)",
+         { { "AMOUNT", amount }, { "LAST_ONE", payments } });
   QString text = "head\n";
   for (int study = 1; study <= payments; ++study) {
     text += QString(R"("","","%1","Plátce","","","12/0100","","%2","","","","","%3","","","","")")
                 .arg(QDate(2020, 1, 1).addDays(round * 20 + study / 900).toString("dd.MM.yyyy"))
-                .arg(100 * (1 + round % 10))
+                .arg(amount)
                 .arg(700'000 + study) +
             '\n';
   }
   const FeeCandidates candidates;
   for (const BankPayment& payment : ReadBankFile(text.toUtf8(), false).Credits) {
     const int fee = IsLoaded(payment) == Loaded::No ? candidates.Propose(payment) : 0;
-    SaveBankPayment(payment, { &candidates, fee ? std::vector{ fee } : std::vector<int>() });
+    if (!fee || SaveBankPayment(payment, { &candidates, { fee } }) != Saved::Paired)
+      throw Error("a payment is unpaired");
   }
 }
 
