@@ -151,6 +151,7 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
   AddDocuments(writer);
   writer.Run(Script("demo/data_boxes.sql"));
   writer.Run(Script("demo/institutions.sql"));
+  writer.Run(Script("demo/scholarships.sql"));
   writer.Run(Script("demo/saved_filters.sql"));
   writer.Run(Script("demo/countries.sql"));
   writer.Run(Script("demo/plan_checks.sql"));

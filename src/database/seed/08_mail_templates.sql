@@ -54,6 +54,10 @@ We could not accept the compulsory attachment "<typ_en>" (file <soubor>). Please
    'úspěšně jste ukončil/a studium (<druh>, <fst>, <obor>). Blahopřejeme.
 
 You have completed your studies (<druh_en>, <fst_en>, <obor_en>). Congratulations.'),
+  ('student', 'prijeti_zadosti', '90000', 'Vaše žádost byla přijata',
+   'Vaši žádost (<typ>) jsme dne <obdrzeno> přijali k vyřízení.
+
+Your request (<typ_en>) was received on <obdrzeno>.'),
   ('student', 'stud_sstav_postup', '90000', 'Kontrola pro postup do dalšího roku studia',
    'u Vašeho studia (<druh>, <fst>, <obor_kod> - <obor_nazev>) jsme provedli kontrolu pro postup do dalšího roku. Její výsledek najdete ve studijním systému.
 

@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "platform/ui/forms.h"
+#include "user_hand.h"
 
 struct Window {
   TForm& Form;
@@ -15,6 +16,11 @@ struct Window {
   void Click(const QString& name) const {
     CHECK_MESSAGE((Get<TControl>(name).Enabled() && Get<TControl>(name).Visible()), qPrintable(name));
     Get<TControl>(name).Click();
+  }
+  void TypeInto(const QString& field, const QString& text) const {  // over what it holds
+    ProcessMessages();
+    Get<TControl>(field).SetFocus();
+    Type(text);
   }
 };
 

@@ -98,8 +98,8 @@ TEST_CASE("student window: keys, commands of later and closing") {
   CHECK(type("10") == "TSVyber");
 
   ShownMessages said;
-  window->MTinlib.Click();
-  CHECK(said.Take() == "\"Soubor pro TINLIB\" není k dispozici.");
+  window->MStKopie.Click();
+  CHECK(said.Take() == "\"NEPOUZIVA SE: Nové studium - Kopie ze schránky\" není k dispozici.");
 
   window->PanelOkCanc.SetVisible(true);
   CHECK_FALSE(window->Close());

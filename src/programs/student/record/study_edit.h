@@ -22,6 +22,7 @@ struct StudyEditValues {
   QString MergeSourceStudyId = {};  // SIDENT of another study whose preliminary enrolments come to this one
   int ThesisToFinalise = 0;         // DID of the thesis that the check of a graduation chose; 0 = none
   QStringList Untouched = {};       // the row's values when the user began to type
+  bool DropPartnerSchools = false;  // the study is no longer an inter-university one, and the user lets them go
   bool ListOutdated = false;        // somebody asked for the list to be read again, which waits for the end
 
   // A window that begins an edit of its own sets its flag before it calls MStEditClick.

@@ -67,6 +67,7 @@ class StudySave {
   // Afterwards
   void Tell();
   void TellNewStudy();
+  bool TakesOverStay();
   void TellChange();
   void RecomputeStateExamConditions();
 
@@ -312,10 +313,25 @@ void StudySave::StoreChange() {
   if (!errors.isEmpty()) throw Error(errors.join("\r\n"));
 }
 
+// The stay of a request begins with this save.
+bool StudySave::TakesOverStay() {
+  const std::optional<StayEdit>& stay = StudyEdit.InternshipEditActive;
+  if (!stay) return false;
+  const char* column = stay->NextState ? "SNSTAV" : "SSTAV";
+  return Now(column).startsWith('V') && !Before(column).startsWith('V') && Now("SSTAZ") == stay->Type &&
+         Now("SSTAZSTAT") == stay->Country;
+}
+
 void StudySave::Store() {
   saved_.Study = PostStudyRecord(study_, true, &notes_);
   if (saved_.Study < 0) throw Error(notes_.join("\r\n"));
   isNew_ ? StoreNewStudy() : StoreChange();
+  if (StudyEdit.DropPartnerSchools && Now("SMUS").isEmpty())
+    Change("delete from STUDIUM2ZAHRVS where SIDENT = :STUDY", { { "STUDY", saved_.Study } });
+  if (TakesOverStay()) {
+    Change("update STAZ2STUD set ZADOST = 'U' where ID = :ID and ZADOST = 'S'",
+           { { "ID", StudyEdit.InternshipEditActive->Request } });
+  }
   if (kind_ == "D" && SameCode(Settings().SupervisorUpdateFaculty, Now("SFAK"))) {
     Change("BEGIN proc_aktualizuj_skolitele1(:P_SIDENT); END;", { { "P_SIDENT", saved_.Study } },
            "Nepodařilo se aktualizovat údaje o školitelích");
@@ -368,13 +384,8 @@ void StudySave::RecomputeStateExamConditions() {
 }
 
 void StudySave::TellChange() {
-  if (StudyEdit.InternshipEditActive && kind_ == "D") {
-    const char* column = StudyEdit.InternshipEditActive->NextState ? "SNSTAV" : "SSTAV";
-    const bool begins = Now(column).startsWith('V') && !Before(column).startsWith('V');
-    if (begins && Now("SSTAZ") == StudyEdit.InternshipEditActive->Type &&
-        Now("SSTAZSTAT") == StudyEdit.InternshipEditActive->Country)
-      SendInternshipTakeoverMail(study_, Name(), StudyEdit.InternshipEditActive->Request);
-  }
+  if (TakesOverStay() && kind_ == "D")
+    SendInternshipTakeoverMail(study_, Name(), StudyEdit.InternshipEditActive->Request);
   if (!StudyFacultyParams.pmEmailViza.isEmpty() && oldState_ != newState_ && IsOneOf(newState_, "AXZP"))
     SendVisaMailOfCurrentStudy(StudyFacultyParams.pmEmailViza);
   if (Becomes('A')) MailGraduate(study_, notes_);

@@ -16,7 +16,6 @@
 #include "programs/student/window/study_tabs.h"
 #include "shell/debug_window.h"
 #include "shell/message_window.h"
-#include "shell/not_built_yet.h"
 #include "shell/organisation_settings.h"
 #include "shell/records_service_use.h"
 #include "shell/rights.h"
@@ -24,16 +23,6 @@
 
 // Commands whose files are not there yet say so.
 static void AnswerUnconnected(TFStudent& window) {
-  for (const auto& [box, name] : { std::pair(&window.chbMus, "Změna meziuniverzitního studia") }) {
-    if (box->OnClick) continue;
-    box->OnClick = [box = box, name = name](TComponent*) {
-      if (!box->Focused()) return;  // the program has set it
-      const Event handler = std::exchange(box->OnClick, nullptr);
-      box->SetChecked(!box->Checked());
-      box->OnClick = handler;
-      TellNotBuiltYet(name);
-    };
-  }
   QSet<TControl*> pickers;  // the code lists connect them later
   for (const CodeListBinding& binding : StudyCodeLists(window)) pickers << binding.Picker;
   AnswerUnconnected(window, pickers);

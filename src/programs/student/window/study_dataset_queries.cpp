@@ -103,7 +103,7 @@ void BuildRequestsQuery() {
   TFStudent& f = *FStudent;
   Begin(f.QSP, { "select (select LHUTA_DATUM from SPREZPRUCHOD where IDSPREZ = P.ID and KROK = (select min(KROK)"
                  " from SPREZPRUCHOD where IDSPREZ = P.ID and DSPLNENO is null)) LHUTA_DATUM,",
-                 " SYSDATE, P.* from SPREZKUMY P" });
+                 " SYSDATE NYNI, P.* from SPREZKUMY P" });
   AddIdWhere(tbSPREZKUMY, f.QSP, { Listed("SIDENT") });
   f.QSP.Sql << " and STAV is not null";
   Finish(f.QSP, tbSPREZKUMY, " order by ID desc");

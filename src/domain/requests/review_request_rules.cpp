@@ -1,0 +1,110 @@
+#include "domain/requests/review_request_rules.h"
+
+#include "common/feature_switches.h"
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_character_filter.h"
+#include "common/text/text_functions.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/attachments/attachments.h"
+#include "domain/documents/mail/templated_mail.h"
+#include "domain/services/records_service/document_actions.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+static constexpr int kDaysToSettle = 30;
+
+bool IsRequestStateEditable(const QString& state) { return state != "6" && state != "13"; }
+
+bool IsRequestOverdue(Dataset& request) {
+  const QString state = request["STAV"].Text();
+  // The states 10 and 13 end a request, although they begin like the state 1.
+  if (!IsOneOf(state.left(1), "0134567") || state == "10" || state == "13") return false;
+  const QDateTime now = request["NYNI"].AsDate();
+  if (AtUniversity() || AtInstallation(Settings().InstallationB))
+    return !request["LHUTA_DATUM"].IsNull() && request["LHUTA_DATUM"].AsDate() < now;
+  if (!AtInstallation(Settings().InstallationC) && !AtInstallation(Settings().InstallationD)) return false;
+  const QDateTime received = request["OBDRZENO"].AsDate();
+  return state == kRequestNew || (!received.isNull() && received.addDays(kDaysToSettle) < now);
+}
+
+RequestFile FindRequestFile(Dataset& request) {
+  if (!request.Active() || request.Empty()) return {};
+  RequestFile file{ .Document = request["ZADOSTPDF"].AsInt() };
+  if (request["ID_EXTERNI"].IsNull()) return file;
+  file.Attachment = Value(R"(
+      select min(UPPID) from UPPRILOHA
+       where UPPREZKUM = :ID and UPID_EXTERNI = :OUTSIDE
+         and (UPPSOUBOR is not null or (UPULOZISTETYP is not null and UPULOZISTEID is not null)))",
+                          { { "ID", request["ID"].AsInt() }, { "OUTSIDE", request["ID_EXTERNI"].Text() } })
+                        .toInt();
+  return file;
+}
+
+void SaveRequestFile(Dataset& request, const QString& surname) {
+  const RequestFile file = FindRequestFile(request);
+  if (!file) return;
+  const QString name = GetCodeName("PRTYP", request["TYP"].Text()) + "_" + surname + "_" + request["ID"].Text();
+  const std::optional<QString> target = ChooseSaveFile({ .DefaultExt = "pdf",
+                                                         .Filter = "Soubor *.pdf|*.pdf|Libovolný (*.*)|*.*",
+                                                         .Title = "Výběr souboru pro uložení PDF žádosti",
+                                                         .FileName = FilterChars(name + ".pdf", 3, false) });
+  if (target) SaveAttachmentFile(file.Document, *target, file.Attachment);
+}
+
+static void RefuseTransferredSubjects(const QVariantMap& id) {
+  if (!IsFeatureOn("18681-0")) return;
+  if (Value("select count(*) from XPOVINN where ID_ZADOSTI = :ID and XPOVINN is not null", id).toInt() == 0) return;
+  throw Error("Žádost nelze smazat.\r\nZe žádosti byly již přeneseny předměty do zkouškových záznamů.");
+}
+
+// The request forgets the record at once: should its deletion fail, a second attempt does not return the record again.
+static void ReturnToFilingOffice(Dataset& request, const QString& personName) {
+  if (request["SPSLPODID"].IsNull() || !IsSpslActive(CurrentFaculty, true)) return;
+  const SpslCase matter{ .Name = personName, .Ident = request["IDENT"].Text() };
+  const SpslId record{ request["SPSLPODID"].Text(), request["SPSLPODZDROJ"].Text() };
+  if (const SpslAnswer answer = CancelSpslDocument(matter, record); !answer)
+    throw Error("Nepodařilo se odstranit dokument ze spisovky.\r\n" + answer.ErrorText);
+  Change("update SPREZKUMY set SPSLPODID = null, SPSLPODZDROJ = null where ID = :ID",
+         { { "ID", request["ID"].AsInt() } });
+  if (const SpslAnswer answer = ReturnSpslDocument(matter, record); !answer)
+    ShowMsg("Nepodařilo se vrátit záznam zpět do podatelny, zkontrolujte data ve spisovce.\r\n\r\n" + answer.ErrorText);
+}
+
+void DeleteRequest(Dataset& request, const QString& personName) {
+  const QVariantMap id{ { "ID", request["ID"].AsInt() } };
+  RefuseTransferredSubjects(id);
+  ReturnToFilingOffice(request, personName);
+
+  DbTransaction together;
+  Change("delete from DOCY where DOCTYP = 'PREZKUM' and DOCID = (select ZADOST from SPREZKUMY where ID = :ID)", id);
+  RefuseTransferredSubjects(id);
+  Change("delete from XPOVINN where ID_ZADOSTI = :ID and XPOVINN is null", id);
+  Change("delete from SPREZPRUCHOD where IDSPREZ = :ID", id);
+  Change("delete from SPREZKUMY2REF where SPREZID = :ID", id);
+  Change("delete from SPREZFORM_HODN where ZADOST = :ID", id);
+  Change("delete from SPREZKUMY where ID = :ID", id);
+  together.Commit();
+}
+
+void SendReceiptMail(Dataset& request, int person) {
+  const bool applicant = !request["UIDENT"].IsNull() && request["IDENT"].AsInt() <= 0;
+  const QString type = request["TYP"].Text();
+  QStringList ignored;
+  TemplatedMail mail{ .Application = "student",
+                      .Template = "prijeti_zadosti",
+                      .Faculty = CurrentFaculty,
+                      .Tags = { { "<typ>", applicant ? "odvolání" : GetCodeName("PRTYP", type) },
+                                { "<typ_en>", applicant ? "appeal" : GetCodeNameEn("PRTYP", type) },
+                                { "<obdrzeno>", DateToText(request["OBDRZENO"].AsDay()) } },
+                      .Persons = { QString::number(person) },
+                      .Errors = &ignored };
+  if (applicant) {
+    mail.Applications << request["UIDENT"].Text();
+  } else {
+    mail.Studies << request["IDENT"].Text();
+  }
+  SendMailNG(mail);
+}

@@ -1,0 +1,22 @@
+// What holds for the requests of students and the appeals of applicants (SPREZKUMY), wherever they are shown: when one
+// is late, where its file is, what goes when it is deleted, and the mail that confirms its receipt.
+#pragma once
+class Dataset;
+
+inline const QString kRequestNew = "0", kRequestReceived = "1", kRequestWaiting = "12";
+
+bool IsRequestStateEditable(const QString& state);
+bool IsRequestOverdue(Dataset& request);  // reads STAV, OBDRZENO, LHUTA_DATUM and the time NYNI
+
+struct RequestFile {  // the request as the person handed it in
+  int Document = 0, Attachment = 0;
+  explicit operator bool() const { return Document || Attachment; }
+};
+RequestFile FindRequestFile(Dataset& request);
+void SaveRequestFile(Dataset& request, const QString& surname);  // asks where, and opens it
+
+// With its documents, steps and form, or not at all. A request that came through the filing office goes back there
+// first, so this is called outside a transaction. Throws why it stays.
+void DeleteRequest(Dataset& request, const QString& personName);
+
+void SendReceiptMail(Dataset& request, int person);  // a failure is of no consequence and is not shown

@@ -1,0 +1,150 @@
+// The window "Výjezd na stáž": the current study's requests for stays abroad. It stays open beside the main window,
+// follows its list, and begins the edit that carries a stay into the study.
+#include "common/forms/rows_window.h"
+#include "common/sql/statements.h"
+#include "platform/ui/pictures.h"
+#include "programs/student/dialogs/stay_abroad_dialog.h"
+#include "programs/student/record/study_edit.h"
+#include "programs/student/window/main_window.h"
+#include "programs/student/window/study_commands.h"
+#include "programs/student/window/study_tabs.h"
+#include "shell/message_window.h"
+#include "shell/rights.h"
+
+namespace {
+
+struct TFVyjezdNaStaz : RowsWindow {
+  UI(TButton, bNovy, bDetail, bSmazat, bOprava)
+
+  TFVyjezdNaStaz();
+  void ShowForStudy(int study, int request = 0);
+
+ private:
+  void OpenRequest(int id);
+  void Delete();
+  void EditStudy(const SavedStay& stay);
+
+  int study_ = 0;
+};
+
+bool MayEditStays() { return CurrentRights.MayWrite(tbSTUD) && (!FStudent || FStudent->MayWrite("SSTAZ")); }
+
+TFVyjezdNaStaz* OpenStaysWindow() { return dynamic_cast<TFVyjezdNaStaz*>(FindForm("FVyjezdNaStaz")); }
+
+TFVyjezdNaStaz::TFVyjezdNaStaz() : RowsWindow("FVyjezdNaStaz", "Výjezd na stáž", "GStaze") {
+  Body({ Fill(Grid),
+         Buttons({ bNovy("No&vý"), bSmazat("&Smazat"), bOprava("O&prava") }, { bDetail("&Detail"), BZmiz("&Zmiz") }) },
+       1000, 300);
+  ClosesWithMainWindow = true;
+  Grid.AddColumn("TYP", "Typ stáže", 120);
+  Grid.AddColumn("STAT", "Stát", 100);
+  Grid.AddColumn("SKOLA", "Škola", 190);
+  Grid.AddColumn("DOD", "Plán od", 86);
+  Grid.AddColumn("DDO", "Plán do", 86);
+  Grid.AddColumn("DVYJEZD", "Výjezd", 86);
+  Grid.AddColumn("DPRIJEZD", "Příjezd", 86);
+  Grid.AddColumn("STAV", "Stav žádosti", 110);
+  bOprava.SetHint("Oprava studijního stavu a údajů o stáži ve studiu");
+  bNovy.OnClick = [this](TComponent*) { OpenRequest(0); };
+  bDetail.OnClick = Grid.OnDblClick = [this](TComponent*) {
+    if (!Shown.Empty()) OpenRequest(Shown["ID"].AsInt());
+  };
+  bSmazat.OnClick = [this](TComponent*) { Delete(); };
+  bOprava.OnClick = [this](TComponent*) {
+    EditStudy({ .Id = Shown["ID"].AsInt(), .Type = Shown["SSTAZ"].Text(), .Country = Shown["SSTAZSTAT"].Text() });
+  };
+}
+
+void TFVyjezdNaStaz::ShowForStudy(int study, int request) {
+  study_ = study;
+  Shown.Close();
+  OpenRows(R"(
+    select s.ID, s.SSTAZ, s.SSTAZSTAT, s.ZADOST, s.DOD, s.DDO, s.DVYJEZD, s.DPRIJEZD,
+           t.NAZEV TYP, z.NAZEV STAT, v.NAZEV SKOLA, a.NAZEV STAV
+      from STAZ2STUD s
+      left join STAZ t on t.KOD = s.SSTAZ
+      left join ZEM z on z.KOD = s.SSTAZSTAT
+      left join ZAHRVS v on v.KOD = s.ZAHRVS
+      left join ZASTAZ a on a.KOD = s.ZADOST
+     where s.SIDENT = :STUDY
+     order by s.DOD desc, s.ID desc)",
+           { { "STUDY", study } }, "Chyba otevírání stáže");
+  Shown.Locate({ "ID" }, { QString::number(request) });
+  const bool named = study && FStudent && !FStudent->CurrentKey().isEmpty();
+  SetCaption("Výjezd na stáž" + (named ? " - " + FStudent->QStudVyber["CJMENO"].Text() : ""));
+  ::SetVisible({ bNovy, bSmazat, bOprava }, MayEditStays());
+  bNovy.SetEnabled(study != 0);
+  SetEnabled({ bDetail, bSmazat, bOprava }, !Shown.Empty());
+}
+
+void TFVyjezdNaStaz::OpenRequest(int id) {
+  QueryRows study =
+      Rows("select SOIDENT, nvl(SNSTAV, SSTAV) STAV from STUDIUM where SIDENT = :ID", { { "ID", study_ } });
+  const std::optional<SavedStay> stay = EditStayRequest({ .Id = id,
+                                                          .Study = study_,
+                                                          .Person = study["SOIDENT"].AsInt(),
+                                                          .State = study["STAV"].Text(),
+                                                          .MayEdit = MayEditStays(),
+                                                          .StudyIsEdited = !FStudent || !FStudent->MStEdit.Enabled() });
+  if (!stay) return;
+  ShowForStudy(study_, stay->Id);
+  if (stay->Begins || stay->Ends) EditStudy(*stay);
+}
+
+void TFVyjezdNaStaz::Delete() {
+  if (Shown["ZADOST"].Text() == "U") RefuseCommand("Stáž, která byla přenesena do studia, nelze smazat.");
+  if (!AskYesNo("Zrušit vybraný záznam", true)) return;
+  Change("delete from STAZ2STUD where ID = :ID and nvl(ZADOST, '-') <> 'U'", { { "ID", Shown["ID"].AsInt() } });
+  ShowForStudy(study_);
+}
+
+// The clerk saves the study himself.
+void TFVyjezdNaStaz::EditStudy(const SavedStay& stay) {
+  if (!FStudent) return;
+  TFStudent& f = *FStudent;
+  if (f.Editing()) RefuseCommand("Nejprve dokončete opravu studia.");
+  if (!f.MStEdit.Enabled() || f.InputLocked()) RefuseCommand("Studium teď nelze opravovat.");
+  StudyEdit.InternshipEditRequested = true;
+  MStEditClick(&bOprava);
+  if (!f.Editing()) return;
+  Dataset& study = f.QStud1;
+  const bool next = !study["SNSTAV"].IsNull();
+  StudyEdit.InternshipEditActive = {
+    .NextState = next, .Type = stay.Type, .Country = stay.Country, .Request = stay.Id
+  };
+  if (stay.Begins) {
+    study[next ? "SNSTAV" : "SSTAV"].Set("V");
+    study[next ? "SDNSTAV" : "SDSTAV"].Set(stay.From);
+    study[next ? "SDONSTAV" : "SDOSTAV"].Set(stay.To);
+    study["SSTAZ"].Set(stay.Type);
+    study["SSTAZSTAT"].Set(stay.Country);
+    study["SPOSTAZ"].Set(stay.Note);
+  }
+  f.BringToFront();
+}
+
+}  // namespace
+
+static const StudentCommands commands([](TFStudent& f) {
+  f.TStazNavrh.OnClick = [](TComponent*) {
+    const int study = RequireStudy();
+    TFVyjezdNaStaz* window = OpenStaysWindow();
+    if (!window) {
+      window = new TFVyjezdNaStaz;
+      window->OnClose = [window] { window->FreeLater(); };
+    }
+    window->ShowForStudy(study);
+    window->Show();
+  };
+});
+
+static const StudyFollower follower([](StudyEvent event) {
+  TFVyjezdNaStaz* window = event == StudyEvent::Tab ? nullptr : OpenStaysWindow();
+  if (window && window->Visible()) window->ShowForStudy(FStudent->CurrentKey().toInt());
+});
+
+static const Picture picture("FVyjezdNaStaz", [](const QString&) {
+  auto* window = new TFVyjezdNaStaz;
+  window->ShowForStudy(Value("select min(SIDENT) from STAZ2STUD").toInt());
+  return window;
+});

@@ -1,0 +1,253 @@
+// The commands of the menu "Hromadné" for the income of doctoral students. Each goes through the list, a study in one
+// transaction, and ends with a report that names the students under what happened to them.
+#include "domain/letters/dispatcher/letters_dispatcher.h"
+#include "domain/rules/study_codes.h"
+#include "programs/student/scholarships/doctoral_decisions.h"
+#include "programs/student/scholarships/scholarship_month.h"
+#include "programs/student/window/main_window.h"
+#include "programs/student/window/study_commands.h"
+#include "shell/faculty_parameters.h"
+#include "shell/list_walk.h"
+#include "shell/message_window.h"
+#include "shell/progress_window.h"
+#include "shell/rights.h"
+
+namespace {
+
+struct Section {
+  QString Heading;
+  QStringList Lines = {};
+  void Name(Dataset& study, const QString& remark = {}) {
+    const QString line = KeyAndName(study) + remark;
+    if (Lines.isEmpty() || Lines.last() != line) Lines << line;
+  }
+};
+
+// A study whose step fails is taken back and named in the given section.
+WalkEnd Walk(const QString& caption, Section& failed, ListWalk walk, const WalkStep& step) {
+  walk.Key = "SIDENT";
+  walk.StopAtFault = false;
+  walk.Name = KeyAndName;
+  FStudent->ShowListTab();
+  TFPokrok::The().StartAtOnce(caption);
+  const WalkEnd end = WalkInProgressWindow(FStudent->QStudVyber, walk, step);
+  failed.Lines += end.Faults;
+  return end;
+}
+
+void Report(const WalkEnd& end, const QString& counts, std::initializer_list<const Section*> sections) {
+  QString text = (end.Why == WalkEnd::Finished ? "Akce ukončena.\r\n" : "Akce byla přerušena.\r\n") + counts;
+  for (const Section* section : sections) {
+    if (!section->Lines.isEmpty()) text += "\r\n" + section->Heading + "\r\n" + section->Lines.join("\r\n") + "\r\n";
+  }
+  ShowMsg(text, { .Alignment = Align::Left, .AsMemo = true });
+}
+
+QueryRows DecisionsOf(Dataset& study, const QString& rest) {
+  return Rows(BuildDecisionsSelect() + "where r.SIDENT = :STUDY " + rest, { { "STUDY", study["SIDENT"].AsInt() } });
+}
+
+bool MayChange(Dataset& study, Dataset& decision) {
+  return !decision["VYPRAVENO"].AsFlag() && decision["PLATNE"].AsFlag() && CurrentRights.akDP == 1 &&
+         study["SDRUH"].Text() == "D";
+}
+
+bool Reevaluate(Dataset& decision) {
+  return KontrolaHodnoceniOR({ .Study = decision["SIDENT"].AsInt(),
+                               .Id = decision["ID"].AsInt(),
+                               .Year = decision["SKR"].Text(),
+                               .Grade = decision["HODNOCENI"].Text() });
+}
+
+void RequireRightToWrite() {
+  if (CurrentRights.akDP != 1) RefuseCommand("Nemáte právo měnit doktorský studijní příjem.");
+}
+
+// ---- evaluations
+
+void CheckEvaluations() {
+  RequireRightToWrite();
+  if (!AskYesNo("Skutečně si přejete provést hromadnou kontrolu hodnocení OR pro vyfiltrované studenty?")) return;
+  Section none{ "Pro následující studenty nebylo nalezeno žádné rozhodnutí ke kontrole:" };
+  Section dispatched{ "Následující studenti mají pouze vypravena rozhodnutí:" };
+  Section failed{ "U následujících studentů došlo k chybě při kontrole:" };
+  Section changed{ "U následujících studentů došlo k novému nastavení hodnocení:" };
+  Section* outcome = nullptr;
+  const ListWalk walk{ .Stored = [&](Dataset& study) {
+    if (outcome) outcome->Name(study);
+  } };
+  const WalkEnd end = Walk("Hromadná kontrola hodnocení OR", failed, walk, [&](Dataset& study) {
+    QueryRows latest = DecisionsOf(study, "order by r.ID desc");
+    outcome = latest.Empty()                 ? &none
+              : latest["VYPRAVENO"].AsFlag() ? &dispatched
+              : Reevaluate(latest)           ? &changed
+                                             : nullptr;
+  });
+  Report(end, {}, { &none, &dispatched, &failed, &changed });
+}
+
+// ---- incomes
+
+// False when the study has it already.
+bool InsertIncome(int study, const DeclaredIncome& income, const QString& institution) {
+  QVariantMap values{ { "STUDY", study },
+                      { "INSTITUTION", institution },
+                      { "SINCE", income.From },
+                      { "AMOUNT", income.Amount ? SqlMoney(*income.Amount) : QVariant() } };
+  const QVariant there = Value(R"(
+    select count(*) from DP_FINANCE
+     where SIDENT = :STUDY and upper(INSTITUCE) = upper(:INSTITUTION) and trunc(ODKDY) = :SINCE
+       and nvl(CASTKA, -1) = nvl(:AMOUNT, -1))",
+                               values);
+  if (there.toInt() > 0) return false;
+  values.insert({ { "UNTIL", income.To }, { "WHO", CurrentUserId.toInt() } });
+  Change(R"(
+    insert into DP_FINANCE (ID, SIDENT, INSTITUCE, ODKDY, DOKDY, CASTKA, KDO, KDY)
+    values (0, :STUDY, :INSTITUTION, :SINCE, :UNTIL, :AMOUNT, :WHO, sysdate))",
+         values);
+  return true;
+}
+
+void LoadIncomes() {
+  if (!AskYesNo(
+          "Skutečně si přejete provést hromadné načtení příjmů pro vyfiltrované studenty?\r\nNačteny budou pouze instituce, které nejsou pro daného studenta doposud načteny, nebo mají jiná data."))
+    return;
+  Section notLoaded{ "Pro následující studenty nedošlo k načtení příjmu:" };
+  Section state{
+    "Pro následující studenty nedošlo k načtení příjmu, protože nemají buď studium, nebo rozhodnutí DSP v adekvátním stavu:"
+  };
+  Section none{ "Pro následující studenty nebylo nalezené žádné rozhodnutí, ke kterému by byly načteny příjmy:" };
+  Section noStart{
+    "Pro následující studenty nedošlo k úplnému načtení příjmu, protože nemají u nich vyplněný termín začátku:"
+  };
+  Section notApproved{
+    "Pro následující studenty nedošlo k úplnému načtení příjmu, protože nemají u nich potvrzené schválení:"
+  };
+  const WalkEnd end = Walk("Hromadné načtení příjmů z žádosti", notLoaded, {}, [&](Dataset& study) {
+    QueryRows latest = DecisionsOf(study, "and r.ID_ZADOSTI is not null order by r.ID desc");
+    if (latest.Empty()) return none.Name(study);
+    if (!MayChange(study, latest)) return state.Name(study);
+    Change("lock table DP_FINANCE in share row exclusive mode");
+    bool inserted = false;
+    for (const DeclaredIncome& income : ReadRequestIncomes(latest["ID_ZADOSTI"].AsInt())) {
+      const QString institution =
+          Value("select min(KOD) from INSTITUCE where upper(KOD) = upper(:CODE)", { { "CODE", income.Institution } })
+              .toString();
+      if (income.From.isNull()) {
+        noStart.Name(study);
+      } else if (!income.Approved) {
+        notApproved.Name(study);
+      } else if (institution.isEmpty()) {
+        notLoaded.Name(study, ": neznámý kód instituce");
+      } else {
+        inserted |= InsertIncome(study["SIDENT"].AsInt(), income, institution);
+      }
+    }
+    if (inserted && !MarkForRecomputation(latest["ID"].AsInt())) throw LeftOut{ "rozhodnutí bylo mezitím vypraveno" };
+  });
+  Report(end, {}, { &notLoaded, &state, &none, &noStart, &notApproved });
+}
+
+// ---- surcharges
+
+bool WereSurchargesEdited(Dataset& decision) {
+  const char sql[] = "select count(*) from DP_DOPLATEK where IDROZHODNUTI = :ID and nvl(CASTKA, 0) <> nvl(VYPLATIT, 0)";
+  return Value(sql, { { "ID", decision["ID"].AsInt() } }).toInt() > 0;
+}
+
+// The system has no formula for the surcharges. The batch brings the evaluations up to date and names the decisions
+// that wait for the clerk; it confirms none of them.
+void RecomputeSurcharges() {
+  if (!AskYesNo("Skutečně si přejete provést hromadný přepočet DSP pro vyfiltrované studenty?")) return;
+  Section byHand{ "Systém doplatky nepočítá, u následujících studentů doplatky zadejte ručně:" };
+  Section nothing{ "Pro následující studenty nebylo nalezeno rozhodnutí k přepočitání:" };
+  Section edited{
+    "Pro následující studenty nebyl přepočet proveden, protože u nich byla zjištěna ruční editace doplatku:"
+  };
+  Section none{ "Pro následující studenty nebylo nalezeno žádné rozhodnutí tohoto typu:" };
+  Section failed{
+    "U následujících studentu došlo k chybě při kontrole hodnoceni OR a nebyl u nich proveden přepočet:"
+  };
+  const WalkEnd end = Walk("Hromadné přepočítání doplatků DSP", failed, {}, [&](Dataset& study) {
+    QueryRows decisions = DecisionsOf(study, "order by r.ID desc");
+    if (decisions.Empty()) return none.Name(study);
+    if (!decisions["VYPRAVENO"].AsFlag() && CurrentRights.akDP == 1 && Reevaluate(decisions)) decisions.Refresh();
+    bool any = false;
+    for (Dataset& decision : decisions) {
+      if (!MayChange(study, decision) || decision["CASTKA"].IsNull()) continue;
+      any = true;
+      (WereSurchargesEdited(decision) ? edited : byHand).Name(study);
+    }
+    if (!any) nothing.Name(study);
+  });
+  Report(end, "Celkem přepočitáno doplatků: 0\r\n", { &byHand, &nothing, &edited, &none, &failed });
+}
+
+// ---- proposals
+
+// The newest decision of the year with legal force, and the newest one without it. One that has no letter yet, or a
+// cancelled one, grants nothing.
+QList<int> ActiveDecisions(Dataset& study, int year) {
+  QList<int> ids;
+  for (Dataset& row : Rows(R"(
+         select max(r.ID) ID
+           from DP_ROZHODNUTI r join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI
+          where r.SIDENT = :STUDY and r.SKR = :YEAR and nvl(d.STAV, 'A') = 'A' and nvl(d.STORNO, 'N') = 'N'
+          group by decode(d.PRAVNIMOC, 'A', 'A', 'N'))",
+                           { { "STUDY", study["SIDENT"].AsInt() }, { "YEAR", QString::number(year) } },
+                           "Nelze zjistit ID rozhodnutí o DSP"))
+    ids << row["ID"].AsInt();
+  return ids;
+}
+
+void GenerateProposals() {
+  RequireRightToWrite();
+  const int year = GetFacultyParams().pmAktSkr;
+  DspProposals proposals{ .Type = DefaultDspScholarshipType(CurrentFaculty, year) };
+  if (proposals.Type.isEmpty())
+    RefuseCommand("Není definován defaultní typ stipendií DSP pro rok " + QString::number(year));
+  proposals.FromMonth = RequireScholarshipMonth();
+  const QString question = "Vyfiltrovaným PGS se vygenerují návrhy stipendií DSP pro rok %1/%2. Souhlasíte?";
+  bool oneMonth = false;
+  if (!AskYesNoOnce(question.arg(year).arg(year + 1), "Jen pro období " + MonthText(proposals.FromMonth), oneMonth))
+    return;
+  if (oneMonth) proposals.ToMonth = proposals.FromMonth;
+
+  Section several{ "Studia s více aktivními rozhodnutími (negenerovaly se návrhy): " };
+  Section none{ "Studia bez aktivních rozhodnutí (negenerovaly se návrhy): " };
+  Section failed{ "Chyba hromadného generování návrhu DSP: " };
+  int withOne = 0, withoutNew = 0;
+  std::optional<int> inserted;
+  const ListWalk walk{
+    .Before = [](Dataset& study) { return study["SDRUH"].Text() == "D" && !IsEnded(study["SSTAV"].AsLetter()); },
+    .Stored =
+        [&](Dataset&) {
+          withOne += inserted.has_value();
+          withoutNew += inserted == 0;
+        }
+  };
+  const WalkEnd end = Walk("Hromadné generování návrhů stipendií DSP", failed, walk, [&](Dataset& study) {
+    inserted.reset();
+    const QList<int> decisions = ActiveDecisions(study, year);
+    if (decisions.size() != 1) return (decisions.isEmpty() ? none : several).Name(study);
+    proposals.Decision = decisions.first();
+    inserted = InsertDspProposals(proposals);
+  });
+  const QString counts =
+      "\r\nPočet studií s právě jedním rozhodnutím (generovaly se návrhy): %1\r\nZ toho studií, kde se nevygenerovalo žádné nové stipendium: %2\r\n";
+  Report(end, counts.arg(withOne).arg(withoutNew), { &several, &none, &failed });
+}
+
+}  // namespace
+
+static const StudentCommands commands([](TFStudent& f) {
+  f.mniHromadneNacteniPrijmu.OnClick = [](TComponent*) { LoadIncomes(); };
+  f.mniHromadnkontrolahodnocenOR1.OnClick = [](TComponent*) { CheckEvaluations(); };
+  f.mniHromPrepocitDoplatkuDSP.OnClick = [](TComponent*) { RecomputeSurcharges(); };
+  f.MHromGenerWStipDSP.OnClick = [](TComponent*) { GenerateProposals(); };
+  f.mniHromGenerRozhDSP.OnClick = [](TComponent*) {
+    RequireRightToWrite();
+    RequireStudy();
+    HromadnePIS({ .Code = "ROZS12", .WholeList = true });
+  };
+});

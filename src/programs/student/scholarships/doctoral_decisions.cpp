@@ -1,0 +1,104 @@
+#include "programs/student/scholarships/doctoral_decisions.h"
+
+#include "common/feature_switches.h"
+#include "common/sql/sql_execution.h"
+#include "common/text/dates_and_holidays.h"
+#include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
+#include "platform/house.h"
+#include "platform/one_of.h"
+#include "shell/faculty_parameters.h"
+
+QString BuildDecisionsSelect() {
+  return R"(
+    select r.*, d.CJ, d.DATUMODESLANI, case when d.DATUMODESLANI is null then 'N' else 'A' end VYPRAVENO,
+           case when nvl(d.STAV, 'A') = 'A' and nvl(d.STORNO, 'N') = 'N' then 'A' else 'N' end PLATNE
+      from DP_ROZHODNUTI r left join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI )";
+}
+
+static int AmountForGrade(const QString& grade, int year, int studyKey) {
+  QueryRows study = Rows("select SROKP, SFAK from STUDIUM where SIDENT = :ID", { { "ID", studyKey } });
+  Query wage;
+  MinWageAmounts(year, wage);
+  RunQuery(wage);
+  const int reviewed = ReadFeeReviewValue("Max(skr)", QString::number(studyKey)).toInt();
+  const int full = GetScholarshipCap(wage["CASTKAAKTROKNEW"].AsInt(), study["SROKP"].AsInt(), reviewed);
+  if (IsOneOf(grade, "AB")) return std::max(full, GetFacultyParams(study["SFAK"].Text()).pmminindidsp);
+  return grade == "C" ? full / 2 : 0;
+}
+
+bool KontrolaHodnoceniOR(const EvaluatedDecision& decision) {
+  const int year = decision.Year.toInt() ? decision.Year.toInt() : Clock().date().year();
+  DbTransaction together;
+  const CheckedEvaluation checked = UpdateDecisionEvaluation({ .Study = QString::number(decision.Study),
+                                                               .Year = year,
+                                                               .Grade = decision.Grade,
+                                                               .DecisionId = QString::number(decision.Id) });
+  if (!checked.ErrorText.isEmpty()) throw Error(checked.ErrorText);
+  if (checked.Changed) {
+    Change("update DP_ROZHODNUTI set CASTKA = :AMOUNT where ID = :ID",
+           { { "AMOUNT", AmountForGrade(checked.NewGrade.toUpper(), year, decision.Study) }, { "ID", decision.Id } });
+  }
+  together.Commit();
+  return checked.Changed;
+}
+
+bool MarkForRecomputation(int decision) {
+  return Change(R"(
+    update DP_ROZHODNUTI set PREPOCITAT = 'A', KDY = sysdate
+     where ID = :ID
+       and not exists (select 1 from DORUCOVANI d where d.ID = DP_ROZHODNUTI.ID_ROZHODNUTI and d.DATUMODESLANI is not null))",
+                { { "ID", decision } }) > 0;
+}
+
+std::vector<DeclaredIncome> ReadRequestIncomes(int request) {
+  const QString institution = "vyberInstituci";
+  const auto element = [](const char* name) {
+    return GetWConfigValue({ .Module = "zadosti", .Name = name, .Faculty = CurrentFaculty });
+  };
+  const QString from = element("prijem_zacatek");
+  const QString to = element("prijem_konec");
+  const QString amount = element("prijem_plat");
+  const QString approval = element("prijem_schvaleno");
+
+  std::vector<DeclaredIncome> incomes;
+  for (Dataset& group : Rows(R"(
+         select p.KOD from SPREZFORM_HODN h join SPREZFORM_PRVKY p on p.ID = h.PRVEK
+          where nvl(h.ZADOST, p.SABLONA) = :ID and p.KOD like 'vyberInstituci%'
+          order by p.ID)",
+                             { { "ID", request } })) {
+    const QString suffix = group["KOD"].Text().mid(institution.size());
+    const auto value = [&](const QString& name) {
+      if (name.isEmpty()) return QString();
+      const char sql[] = "select nvl(HODNOTAUPR, HODNOTA) from table(pckg_szadosti.VRAT_HODNOTY(:ID, :ELEMENT))";
+      return Value(sql, { { "ID", request }, { "ELEMENT", name + suffix } }).toString().trimmed();
+    };
+    incomes.push_back({ .Institution = value(institution),
+                        .From = DateOf(value(from)),
+                        .To = DateOf(value(to)),
+                        .Amount = ReadMoney(value(amount)),
+                        .Approved = value(approval) != "N" });
+  }
+  return incomes;
+}
+
+QString DefaultDspScholarshipType(const QString& faculty, int year) {
+  return Value("select TYPSTIP from DP_MFVS where FAKULTA = :FACULTY and ROK = :YEAR",
+               { { "FACULTY", faculty }, { "YEAR", QString::number(year) } })
+      .toString();
+}
+
+int InsertDspProposals(const DspProposals& proposals) {
+  Change("lock table WSTIP in share row exclusive mode");
+  return Change(R"(
+    insert into WSTIP (WIDENT, TYPSTIP, ROKMESOD, ROKMES, CASTKA, IDROZH, WSCHVALENO)
+    select r.SIDENT, :TYPE, m.ROKMESOD, m.ROKMESOD, m.VYPLATIT, r.ID_ROZHODNUTI, :APPROVAL
+      from DP_ROZHODNUTI r join DP_DOPLATEK m on m.IDROZHODNUTI = r.ID
+     where r.ID = :DECISION and m.VYPLATIT > 0 and m.ROKMESOD between :SINCE and :UNTIL
+       and m.ROKMESOD >= nvl(r.OBDOBIOD, m.ROKMESOD)
+       and not exists (select 1 from WSTIP w where w.WIDENT = r.SIDENT and w.TYPSTIP = :TYPE and w.ROKMESOD = m.ROKMESOD))",
+                { { "DECISION", proposals.Decision },
+                  { "TYPE", proposals.Type },
+                  { "SINCE", proposals.FromMonth },
+                  { "UNTIL", proposals.ToMonth },
+                  { "APPROVAL", GetFacultyParams().pmWStipSchval ? "P" : "" } });
+}

@@ -1,0 +1,93 @@
+// The faculty's current month of scholarships, and what the listed studies are granted in it.
+#include "common/forms/rows_window.h"
+#include "domain/fees/money.h"
+#include "domain/validation/checked_item.h"
+#include "platform/ui/pictures.h"
+#include "programs/student/scholarships/scholarship_month.h"
+#include "programs/student/window/main_window.h"
+#include "programs/student/window/study_commands.h"
+#include "shell/message_window.h"
+#include "shell/rights.h"
+
+namespace {
+
+struct TFStipendiaHrom : RowsWindow {
+  UI(TEdit, EMesic)
+  UI(TLabel, LSoucet)
+  UI(TButton, bNastavit, bKontrola)
+
+  explicit TFStipendiaHrom(const QString& studies);
+
+ private:
+  void ShowMonth();
+  void SetMonth();
+
+  const QString studies_;
+};
+
+TFStipendiaHrom::TFStipendiaHrom(const QString& studies)
+    : RowsWindow("FStipendiaHrom", "Stipendia", "GStipendiaHrom"), studies_(studies) {
+  Body({ Row({ Label("Aktuální &měsíc (RRRRMM):"), EMesic, bNastavit("&Nastavit"), Spring }), Fill(Grid), LSoucet,
+         Buttons({ bKontrola("&Kontrola limitů a podmínek") }, { BZmiz("&Zmiz") }) },
+       860, 520);
+  EMesic.SetMaxLength(7);
+  EMesic.SetReadOnly(CurrentRights.akStipendia != 1);
+  bNastavit.SetVisible(CurrentRights.akStipendia == 1);
+  bNastavit.SetDefault(true);
+  LSoucet.SetBold();
+  Grid.AddColumn("JMENO", "Student", 220);
+  Grid.AddColumn("TYP", "Typ stipendia", 220);
+  Grid.AddColumn("CASTKA", "Částka", 90);
+  Grid.AddColumn("ZDROJ", "Zdroj", 80);
+  Grid.AddColumn("VYPLATIT", "Vyplatit", 64).SetTicks();
+  Grid.AddColumn("BANKA", "Bankou", 64).SetTicks();
+  bNastavit.OnClick = [this](TComponent*) { SetMonth(); };
+  bKontrola.OnClick = [](TComponent*) {
+    if (FStudent) FStudent->MStipKontr.Click();
+  };
+  ShowMonth();
+}
+
+void TFStipendiaHrom::ShowMonth() {
+  const QString month = GetCurrentScholarshipMonth();
+  EMesic.SetText(month);
+  Shown.Close();
+  const QString sql = R"(
+    select p.STIPID, OPRIJMENI || ' ' || OJMENO JMENO, nvl(t.NAZEV, p.TYPSTIP) TYP, p.CASTKA, p.ZDROJ,
+           nvl(p.VYPLATIT, 'A') VYPLATIT, p.BANKA
+      from STIP p
+      join STUDIUM s on s.SIDENT = p.SIDENT
+      join OSOBA on OIDENT = s.SOIDENT
+      left join TSTIP t on t.KOD = p.TYPSTIP
+     where p.ROKMES = :MONTH and p.SIDENT in (%1)
+     order by OPRIJMENI, OJMENO, p.STIPID)";
+  OpenRows(sql.arg(studies_), { { "MONTH", month } }, "Nepodařilo se načíst stipendia");
+  Money payable = 0;
+  for (int row = 0; row < Shown.Count(); ++row) {
+    const Dataset::RowScope scope(Shown, row);
+    if (Shown["VYPLATIT"].Text() != "N") payable += Shown["CASTKA"].AsMoney();
+  }
+  LSoucet.SetText(
+      month.isEmpty()
+          ? "Aktuální měsíc pro stipendia není zadán."
+          : QString("Počet stipendií: %1, k výplatě celkem %2 Kč").arg(Shown.Count()).arg(MoneyTextFixed(payable)));
+}
+
+void TFStipendiaHrom::SetMonth() {
+  if (!CheckMonth({ EMesic, "Aktuální měsíc" })) return;
+  const QString month = EMesic.Text();
+  if (month != GetCurrentScholarshipMonth()) {
+    if (!AskYesNo("Nastavit celé fakultě aktuální měsíc pro stipendia " + MonthText(month), true)) return;
+    SetCurrentScholarshipMonth(CurrentFaculty, month);
+  }
+  ShowMonth();
+}
+
+}  // namespace
+
+static const StudentCommands commands([](TFStudent& f) {
+  f.MStipHromVyp.OnClick = [](TComponent*) { TFStipendiaHrom(ListedStudiesSql()).ShowModal(); };
+});
+
+static const Picture picture("FStipendiaHrom",
+                             [](const QString&) { return new TFStipendiaHrom("select SIDENT from STUDIUM"); });

@@ -1,0 +1,176 @@
+// The commands of the menu "Stipendia" that work on all listed studies at once: sums for reports, the flags of payout
+// and bank, and the check of limits.
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "common/text/text_file_output.h"
+#include "common/text/text_functions.h"
+#include "domain/fees/money.h"
+#include "domain/rules/study_values_at_date.h"
+#include "programs/student/scholarships/scholarship_month.h"
+#include "programs/student/window/list_refresh.h"
+#include "programs/student/window/main_window.h"
+#include "programs/student/window/study_commands.h"
+#include "shell/icon_message_windows.h"
+#include "shell/rights.h"
+
+static constexpr int kSumColumns = 10;
+static const QString kBothTables =
+    "(select SIDENT, TYPSTIP, CASTKA, VYPLATIT, ROKMES from STIP"
+    " union all select SIDENT, TYPSTIP, CASTKA, VYPLATIT, ROKMES from STIPARCH)";
+
+static void RequireRightToWrite() {
+  if (CurrentRights.akStipendia != 1) RefuseCommand("Nemáte právo měnit stipendia.");
+}
+
+// ---- sums into the columns SSTIP1 to SSTIP10
+
+// The months are a pattern. Studies without an old sum and without a payment are not written.
+static void SumScholarships(const QString& tables, const QString& months) {
+  QStringList sums, filled, columns;
+  for (int number = 1; number <= kSumColumns; ++number) {
+    columns << "SSTIP" + QString::number(number);
+    filled << columns.last() + " is not null";
+    sums << QString(R"(%1 = (select sum(p.CASTKA) from %2 p join TSTIP t on t.KOD = p.TYPSTIP
+                              where p.SIDENT = STUDIUM.SIDENT and t.SLOUPEC = %3
+                                and nvl(p.VYPLATIT, 'A') <> 'N' and p.ROKMES like :MONTHS))")
+                .arg(columns.last(), tables, QString::number(number));
+  }
+  const QString sql = "update STUDIUM set " + sums.join(", ") + " where SIDENT in (" + ListedStudiesSql() + ") and (" +
+                      filled.join(" or ") + " or SIDENT in (select SIDENT from " + tables +
+                      " where ROKMES like :MONTHS))";
+  int studies = 0;
+  ShowWaitAndRun("Sčítání stipendií.", [&] {
+    studies = Change(sql, { { "MONTHS", months } }, "Chyba při sčítání stipendií");
+  });
+  RefreshIfListed(columns);
+  ShowMsg("Součty stipendií byly přepočteny. Počet studií: " + QString::number(studies));
+}
+
+static bool Agrees(const QString& text, const QString& period) {
+  return AskYesNo(text.trimmed() + "\r\n" + period + "\r\nSouhlasíte", true);
+}
+
+static void SumCurrentMonth() {
+  const QString month = RequireScholarshipMonth();
+  if (Agrees("Budou se sčítat aktuální stipendia do hlavní tabulky. ", "Měsíc: " + MonthText(month)))
+    SumScholarships("STIP", month);
+}
+
+static void SumArchivedMonth() {
+  ListChoice months{ .Title = "Měsíc z archivu" };
+  for (Dataset& row : Rows("select distinct ROKMES from STIPARCH where ROKMES is not null and SIDENT in (" +
+                           ListedStudiesSql() + ") order by ROKMES desc"))
+    months.Items << MonthText(row["ROKMES"].Text());
+  if (months.Items.isEmpty()) RefuseCommand("Vybraná studia nemají v archivu žádné stipendium.");
+  QString month = months.Items.value(ChooseFromList(months).Index);
+  if (!month.isEmpty() && Agrees("Budou se sčítat stipendia z archivu do hlavní tabulky.", "Měsíc: " + month))
+    SumScholarships("STIPARCH", month.remove('/'));
+}
+
+static void SumCalendarYear() {
+  const QString year = RequireScholarshipMonth().left(4);
+  if (Agrees("Budou se sčítat aktuální a archivovaná stipendia do hlavní tabulky.", "Kalendářní rok: " + year))
+    SumScholarships(kBothTables, year + "__");
+}
+
+// ---- flags
+
+static void UpdateScholarshipPayout() {
+  RequireRightToWrite();
+  if (!AskYesNo("Aktualizace vyplácení stipendií podle číselníku typů stipendií\r\nSouhlasíte", true)) return;
+  const QString sql = R"(
+    update STIP set VYPLATIT = (select t.VYPLATIT from TSTIP t where t.KOD = STIP.TYPSTIP), KDO = :WHO, KDY = sysdate
+     where exists (select 1 from TSTIP t where t.KOD = STIP.TYPSTIP and t.VYPLATIT <> nvl(STIP.VYPLATIT, '-'))
+       and SIDENT in )";
+  const int changed =
+      Change(sql + "(" + ListedStudiesSql() + ")", { { "WHO", CurrentLogin } }, "Aktualizace vyplácení.");
+  ShowMsg("Počet změněných stipendií: " + QString::number(changed));
+}
+
+// Whatever the answer is, nobody is paid through the bank without an account.
+static void UpdateScholarshipBankFlag() {
+  RequireRightToWrite();
+  const bool forAll =
+      AskYesNo("Chcete nastavit příznak \"Výplata bankou\" u všech stipendií, kde je vyplněn účet v bance", true);
+  const auto set = [](const QString& flag, const QString& account) {
+    return Change(
+        "update STIP set BANKA = :FLAG, KDO = :WHO, KDY = sysdate where nvl(BANKA, '-') <> :FLAG"
+        " and SIDENT in (select SIDENT from STUDIUM join OSOBA on OIDENT = SOIDENT where OUCET " +
+            account + ") and SIDENT in (" + ListedStudiesSql() + ")",
+        { { "FLAG", flag }, { "WHO", CurrentLogin } }, "Chyba při aktualizaci položky Banka u přiznaných stipendií");
+  };
+  DbTransaction together;
+  int changed = set("N", "is null");
+  if (forAll) changed += set("A", "is not null");
+  together.Commit();
+  ShowMsg("Počet změněných stipendií: " + QString::number(changed));
+}
+
+// ---- limits
+
+// Limits hold for a person, over all his studies.
+static QHash<int, QStringList> ExceededLimitsByPerson(const QString& year) {
+  const QString sql = R"(
+    select s.SOIDENT, n.KOD, n.MAXSTIP, sum(p.CASTKA) SOUCET
+      from %1 p
+      join STUDIUM s on s.SIDENT = p.SIDENT
+      join TSTIP t on t.KOD = p.TYPSTIP
+      join TSTIPNAD n on n.KOD = t.STIPX
+     where nvl(p.VYPLATIT, 'A') <> 'N' and p.ROKMES like :MONTHS and n.MAXSTIP >= 0
+     group by s.SOIDENT, n.KOD, n.MAXSTIP
+    having round(sum(p.CASTKA), 2) > n.MAXSTIP
+     order by n.KOD)";
+  QHash<int, QStringList> findings;
+  for (Dataset& row : Rows(sql.arg(kBothTables), { { "MONTHS", year + "__" } },
+                           "Nepodařilo se načíst limity stipendií, výpočet bude ukončen.")) {
+    findings[row["SOIDENT"].AsInt()] << "  skupina stipendií " + row["KOD"].Text() + ": " +
+                                            MoneyText(row["SOUCET"].AsMoney()) + " Kč, limit " +
+                                            MoneyText(row["MAXSTIP"].AsMoney()) + " Kč (příliš vysoké)";
+  }
+  return findings;
+}
+
+static void CheckLimitsAndConditions(TFStudent& f) {
+  const QString current = RequireScholarshipMonth();
+  const QString year = current.left(4);
+  const QString month = current.mid(4);
+  const QHash<int, QStringList> exceeded = ExceededLimitsByPerson(year);
+  QSet<int> granted;
+  for (Dataset& row : Rows("select distinct SIDENT from STIP where nvl(VYPLATIT, 'A') <> 'N' and ROKMES like :MONTHS",
+                           { { "MONTHS", year + "__" } }))
+    granted << row["SIDENT"].AsInt();
+
+  QStringList protocol;
+  Dataset& list = f.QStudVyber;
+  for (int row = 0; row < list.Count(); ++row) {
+    const Dataset::RowScope scope(list, row);
+    const int study = list["SIDENT"].AsInt();
+    QStringList findings = exceeded.value(list["SOIDENT"].AsInt());
+    if (granted.contains(study) && !WasStudyActiveInMonth(study, month.toInt(), year.toInt())) {
+      findings
+          << QString("  studium (ID %1) neumožňuje vypsat stipendium, v daném měsíci a roce (%2/%3) student nestudoval")
+                 .arg(study)
+                 .arg(month, year);
+    }
+    if (findings.isEmpty()) continue;
+    const QString birthNumber =
+        Value("select ORODC from OSOBA where OIDENT = :ID", { { "ID", list["SOIDENT"].AsInt() } }).toString();
+    const QString shown = f.MayRead("SRODC") ? birthNumber : QString();
+    protocol << "" << RemoveDiacritics(list["SPRIJMENI"].Text() + " " + list["SJMENO"].Text() + ", RC: " + shown)
+             << findings;
+  }
+  if (protocol.isEmpty()) {
+    ShowMsg("Vše se zdá být v pořádku...");
+  } else {
+    SaveListToTextFile(protocol, { .Kind = 1, .Cut250 = true });
+  }
+}
+
+static const StudentCommands commands([](TFStudent& f) {
+  f.MStipSoucty.OnClick = [](TComponent*) { SumCurrentMonth(); };
+  f.MStipSouctyArch.OnClick = [](TComponent*) { SumArchivedMonth(); };
+  f.MStipSouctyLim.OnClick = [](TComponent*) { SumCalendarYear(); };
+  f.MStipAktual.OnClick = [](TComponent*) { UpdateScholarshipPayout(); };
+  f.MStipAktualB.OnClick = [](TComponent*) { UpdateScholarshipBankFlag(); };
+  f.MStipKontr.OnClick = [&f](TComponent*) { CheckLimitsAndConditions(f); };
+});

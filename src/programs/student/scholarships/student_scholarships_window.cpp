@@ -1,0 +1,255 @@
+// The scholarships of one study: those granted, those in the archive and those proposed. The clerk types every amount.
+// The window edits either the granted ones, or adds what was left out of a closed month to the archive.
+#include "common/forms/picker_key.h"
+#include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
+#include "domain/codelists/code_list_bindings.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/codelists/code_list_picker.h"
+#include "domain/fees/scholarship_accounts.h"
+#include "domain/letters/dispatcher/letters_dispatcher.h"
+#include "domain/rules/study_codes.h"
+#include "domain/validation/address_email_scholarship_checks.h"
+#include "domain/validation/checked_item.h"
+#include "platform/house.h"
+#include "platform/ui/pictures.h"
+#include "programs/student/scholarships/scholarship_month.h"
+#include "programs/student/window/main_window.h"
+#include "programs/student/window/study_commands.h"
+#include "shell/record_editor.h"
+#include "shell/rights.h"
+
+namespace {
+
+struct TFStipendia : TVanteroForm {
+  UI(TOraQuery, QStip, QArch, QWStip)
+  UI(TLabel, LStudent)
+  UI(TPageControl, pcStip)
+  UI(TTabSheet, tsStip, tsArch, tsWStip)
+  UI(TDBGrid, GStip, GArch, GWStip)
+  UI(TPanel, pEdit)
+  UI(TDBEdit, EditTYPSTIP, EditROKMES, EditCASTKA, EditZDROJ, EditDUVOD)
+  UI(TEdit, eTyp, eZdroj)
+  UI(TBitBtn, btTyp, btZdroj)
+  UI(TDBCheckBox, chbVyplatit, chbBanka)
+  UI(TButton, bNovy, bOprava, bSmazat, bRozhodnuti, bOK, bNavrat, bZmiz)
+
+  TFStipendia(int study, bool archive);
+
+ private:
+  Dataset& Edited() { return archive_ ? QArch : QStip; }
+  void LayOut();
+  void Open(TOraQuery& rows, TDBGrid& grid, const QString& sql);
+  void FillNew();
+  void TakeDefaultsOfType();
+  void PickSource();
+  bool CheckPeriod();
+  bool CheckReason();
+  bool Check();
+  void Store();
+  void PrintDecision();
+
+  const bool archive_;
+  QueryRows study_;
+  const QString month_;
+  DataSource other_{ archive_ ? &QStip : &QArch }, proposals_{ &QWStip };
+  RecordEditor editor_{ { .Rows = Edited(),
+                          .Key = archive_ ? "" : "STIPID",
+                          .Ok = bOK,
+                          .Cancel = bNavrat,
+                          .New = &bNovy,
+                          .Edit = archive_ ? nullptr : &bOprava,
+                          .Delete = archive_ ? nullptr : &bSmazat,
+                          .Grid = archive_ ? &GArch : &GStip,
+                          .Fields = &pEdit,
+                          .FirstField = &EditTYPSTIP,
+                          .Added = [this] { FillNew(); },
+                          .Save = { .Check = [this] { return Check(); }, .Store = [this](QStringList&) { Store(); } },
+                          .ModeChanged =
+                              [this](bool editing) {
+                                pcStip.SetActivePage(archive_ ? tsArch : tsStip);
+                                SetEnabled({ chbVyplatit, chbBanka }, editing);
+                              } } };
+};
+
+TFStipendia::TFStipendia(int study, bool archive)
+    : TVanteroForm("FStipendia", archive ? "Stipendia - dodatky do archivu" : "Stipendia"),
+      archive_(archive),
+      study_("select SIDENT, SFAK, SDRUH, SSTAV, SPRIJMENI, SJMENO, SUCET from STUD where SIDENT = :ID",
+             { { "ID", study } }, {}),
+      month_(GetCurrentScholarshipMonth(study_["SFAK"].Text())) {
+  LayOut();
+  (archive ? GStip : GArch).SetDataSource(&other_);
+  GWStip.SetDataSource(&proposals_);
+  Open(QStip, GStip, "select * from STIP where SIDENT = :STUDY order by ROKMES desc, STIPID");
+  Open(QArch, GArch, "select * from STIPARCH where SIDENT = :STUDY order by ROKMES desc, TYPSTIP");
+  Open(QWStip, GWStip, "select * from WSTIP where WIDENT = :STUDY order by ROKMES desc, WID");
+  for (TDBGrid* grid : { &GStip, &GArch }) {
+    grid->AddColumn("ZDROJ", "Zdroj", 80);
+    grid->AddColumn("DUVOD", "Důvod", 70);
+    grid->AddColumn("VYPLATIT", "Vyplatit", 64, Align::Center);
+    grid->AddColumn("BANKA", "Bankou", 64, Align::Center);
+    grid->AddColumn("KDO", "Zapsal", 90);
+  }
+  GWStip.AddColumn("WSCHVALENO", "Schválení", 76, Align::Center);
+  GWStip.AddColumn("WDP", "Převzato", 86);
+
+  BindCodeList({ .Table = "TSTIP", .CodeEdit = &EditTYPSTIP, .NameEdit = &eTyp, .Picker = &btTyp, .Required = true });
+  EditZDROJ.OnChange = [this](TComponent*) { eZdroj.SetText(GetCodeListColumn("FISKJ", EditZDROJ.Text(), "NAZEV")); };
+  OpenPickerByKey(EditZDROJ, btZdroj);
+  btZdroj.OnClick = [this](TComponent*) { PickSource(); };
+  Edited()["TYPSTIP"].OnChange = [this](Field&) { TakeDefaultsOfType(); };
+  bRozhodnuti.OnClick = [this](TComponent*) { PrintDecision(); };
+  pcStip.OnChanging = [this] { return !editor_.Editing(); };
+  pcStip.OnChange = [this](TComponent*) {  // the fields and buttons belong to one of the lists
+    const bool own = pcStip.ActivePage() == (archive_ ? &tsArch : &tsStip);
+    const bool writes = own && CurrentRights.akStipendia == 1;
+    pEdit.SetVisible(own);
+    bNovy.SetVisible(writes);
+    ::SetVisible({ bOprava, bSmazat, bRozhodnuti }, writes && !archive_);
+  };
+  editor_.Start(CurrentRights.akStipendia == 1);
+  pcStip.OnChange(&pcStip);
+}
+
+void TFStipendia::LayOut() {
+  const Item fields = Lines({
+      { Label("Typ stipendia"), Coded(EditTYPSTIP, eTyp, btTyp), Label("Měsíc (RRRRMM)"), EditROKMES },
+      { Label("Částka (Kč)"), EditCASTKA, Label("Důvod"), EditDUVOD },
+      { Label("Zdroj financování"), Coded(EditZDROJ, eZdroj, btZdroj), Label({}),
+        Row({ chbVyplatit("Vyplatit"), chbBanka("Výplata bankou") }) },
+  });
+  Body({ LStudent,
+         Fill(In(pcStip, { In(tsStip("Přiznaná"), { Fill(GStip) }), In(tsArch("Archiv"), { Fill(GArch) }),
+                           In(tsWStip("Návrhy"), { Fill(GWStip) }) })),
+         In(pEdit, { fields }),
+         Buttons({ bNovy("No&vý"), bOprava("O&prava"), bSmazat("&Smazat"), bRozhodnuti("&Rozhodnutí") },
+                 { bOK("&OK"), bNavrat("&Návrat"), bZmiz("&Zmiz") }) },
+       860, 520);
+  AsksAtEscape = false;  // the editor asks
+  LStudent.SetAccelerator(false);
+  LStudent.SetBold();
+  LStudent.SetText(KeyAndName(study_) + ", aktuální měsíc " + (month_.isEmpty() ? "není zadán" : MonthText(month_)));
+  for (TDBEdit* edit : { &EditROKMES, &EditCASTKA, &EditDUVOD }) edit->SetWidth(86);
+  eZdroj.SetReadOnly(true);
+  chbVyplatit.DataField = "VYPLATIT";
+  chbBanka.DataField = "BANKA";
+  bRozhodnuti.SetHint("Rozhodnutí o přiznání prospěchového stipendia");
+}
+
+void TFStipendia::Open(TOraQuery& rows, TDBGrid& grid, const QString& sql) {
+  rows.AddCalculated("CTYP", DataType::Text, 200);
+  rows.AddCalculated("CMESIC", DataType::Text, 7);
+  rows.CalcFields = [&rows] {
+    rows["CTYP"].Set(GetCodeName("TSTIP", rows["TYPSTIP"].Text()));
+    rows["CMESIC"].Set(rows["ROKMES"].IsNull() ? QString() : MonthText(rows["ROKMES"].Text()));
+  };
+  grid.AddColumn("CMESIC", "Měsíc", 70);
+  grid.AddColumn("CTYP", "Typ stipendia", 240);
+  grid.AddColumn("CASTKA", "Částka", 90);
+  rows.SetSql(sql, { { "STUDY", study_["SIDENT"].AsInt() } });
+  RunQuery(rows, "Nepodařilo se načíst stipendia");
+}
+
+void TFStipendia::FillNew() {
+  Dataset& row = Edited();
+  const QDate current = month_.isEmpty() ? Clock().date() : FirstDayOfMonth(month_);
+  row["SIDENT"].Set(study_["SIDENT"].AsInt());
+  row["ROKMES"].Set(current.addMonths(archive_ ? -1 : 0).toString("yyyyMM"));
+  row["VYPLATIT"].Set("A");
+  row["BANKA"].Set(study_["SUCET"].IsNull() ? "N" : "A");
+}
+
+void TFStipendia::TakeDefaultsOfType() {
+  Dataset& row = Edited();
+  QueryRows type =
+      Rows("select DISPONENT, VYPLATIT from TSTIP where KOD = :TYPE", { { "TYPE", row["TYPSTIP"].Text() } });
+  if (type.Empty()) return;
+  row["DUVOD"].Set(GetDefaultScholarshipReason(row["TYPSTIP"].Text()));
+  if (!type["DISPONENT"].IsNull())
+    row["ZDROJ"].Set(AdjustFeeAccountCode(study_["SFAK"].Text(), type["DISPONENT"].Text()));
+  if (!type["VYPLATIT"].IsNull()) row["VYPLATIT"].Set(type["VYPLATIT"].Text());
+}
+
+void TFStipendia::PickSource() {
+  const QString faculty = study_["SFAK"].Text();
+  const Where accounts = MakeScholarshipAccountFilter(EnteredText(EditTYPSTIP), faculty);
+  PickCodeIntoControls({ .Table = "FISKJ", .Faculty = faculty, .Condition = accounts }, { .CodeEdit = &EditZDROJ });
+}
+
+bool TFStipendia::CheckPeriod() {
+  const CheckedItem item{ EditROKMES, "Měsíc" };
+  if (!CheckMonth(item)) return false;
+  Field& month = Edited()["ROKMES"];
+  if (archive_ && !(month.Text() < month_))
+    return Refuse(item, "Do archivu patří jen uzavřené měsíce, před aktuálním měsícem pro stipendia.");
+  if (!archive_ && month.Changed() && month.Text() < month_)
+    return Refuse(item, "Měsíce před " + MonthText(month_) + " jsou uzavřeny, použijte dodatky do archivu.");
+  return true;
+}
+
+bool TFStipendia::CheckReason() {
+  QStringList allowed;
+  for (Dataset& row : Rows("select DUVOD from DSTIP2TSTIP where TYP = :TYPE order by DUVOD",
+                           { { "TYPE", Edited()["TYPSTIP"].Text() } }))
+    allowed << row["DUVOD"].Text();
+  return allowed.isEmpty() || allowed.contains(TrimEntry(EditDUVOD)) ||
+         Refuse({ EditDUVOD }, "\"Důvod\": u tohoto typu stipendia lze zadat " + allowed.join(", "));
+}
+
+bool TFStipendia::Check() {
+  Dataset& row = Edited();
+  const QString type = TrimEntry(EditTYPSTIP);
+  const QString faculty = study_["SFAK"].Text();
+  const auto failAt = [](TControl& field) {
+    LeadTo(field);
+    return false;
+  };
+  if (!CheckScholarshipType(type, study_["SDRUH"].Text(), faculty)) return failAt(EditTYPSTIP);
+  if (!CheckPeriod()) return false;
+  if (row["CASTKA"].AsMoney() <= 0) return Refuse({ EditCASTKA }, "\"Částka\": zadejte kladné číslo");
+  if (!CheckFundingSource({ .Code = TrimEntry(EditZDROJ), .ScholarshipType = type, .Faculty = faculty }))
+    return failAt(EditZDROJ);
+  if (!CheckReason()) return false;
+  if (row["BANKA"].AsFlag() && study_["SUCET"].IsNull())
+    return Refuse({ chbBanka }, "Student nemá vyplněn účet v bance.");
+  const ScholarshipAmount payment{ .Study = study_["SIDENT"].AsInt(),
+                                   .Year = row["ROKMES"].Text().left(4).toInt(),
+                                   .Id = archive_ ? 0 : row["STIPID"].AsInt(),
+                                   .Type = type,
+                                   .Amount = row["CASTKA"].AsMoney() };
+  return row["VYPLATIT"].Text() == "N" || CheckMaxScholarship(payment) || failAt(EditCASTKA);
+}
+
+void TFStipendia::Store() {
+  Edited()["KDO"].Set(CurrentLogin);
+  Edited()["KDY"].Set(Clock());
+  Edited().Post();
+}
+
+void TFStipendia::PrintDecision() {
+  if (QStip.Empty() || GetCodeListColumn("TSTIP", QStip["TYPSTIP"].Text(), "STIPX") != "A")
+    RefuseCommand("Rozhodnutí se tiskne k vybranému prospěchovému stipendiu.");
+  if (IsEnded(study_["SSTAV"].Text())) RefuseCommand("Student nemá odpovídající stav studia.");
+  HromadnePIS({ .Code = "ROZS04", .RecordId = QStip["STIPID"].Text() });
+}
+
+void ShowStudentScholarships(bool archive) {
+  const int study = RequireStudy();
+  if (CurrentRights.akStipendia == 0) RefuseCommand("Nemáte dostatečná práva pro zobrazení stipendií");
+  TFStipendia(study, archive).ShowModal();
+}
+
+}  // namespace
+
+static const StudentCommands commands([](TFStudent& f) {
+  f.MStipDetail.OnClick = [](TComponent*) {
+    ShowStudentScholarships(false);
+    RefreshStudyAndList();
+  };
+  f.MStipDodUpr.OnClick = [](TComponent*) { ShowStudentScholarships(true); };
+});
+
+static const Picture picture("FStipendia", [](const QString&) {
+  return new TFStipendia(Value("select nvl(min(SIDENT), 1) from STIP").toInt(), false);
+});

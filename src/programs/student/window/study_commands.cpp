@@ -1,0 +1,55 @@
+#include "programs/student/window/study_commands.h"
+
+#include "common/sql/transactions.h"
+#include "domain/agenda/agenda_list.h"
+#include "programs/student/record/study_post.h"
+#include "programs/student/window/list_refresh.h"
+#include "programs/student/window/main_window.h"
+#include "programs/student/window/study_datasets.h"
+#include "shell/agenda_tables.h"
+#include "shell/message_window.h"
+
+void RefuseCommand(const QString& why) {
+  ShowMsg(why);
+  throw Abort();
+}
+
+int RequireStudy(const QString& otherwise) {
+  const QString key = FStudent->CurrentKey();
+  if (key.isEmpty()) RefuseCommand(otherwise);
+  if (!FStudent->Editing()) SynchronizeDetailDataset(FStudent->QStud1, "SIDENT");
+  return key.toInt();
+}
+
+QString ListedStudiesSql() {
+  return QString("select SIDENT from %1 where %2").arg(TableNames[CurrentAgendaTable], ShownListCondition());
+}
+
+QString KeyAndName(Dataset& study) {
+  return study["SIDENT"].Text() + " - " + study["SPRIJMENI"].Text() + " " + study["SJMENO"].Text();
+}
+
+bool ChangeCurrentStudy(const QString& failure, const std::function<void(Dataset& study)>& change) {
+  Dataset& study = FStudent->QStud1;
+  QStringList notes;
+  try {
+    ReloadCurrentStudy();
+    study.Edit();
+    DbTransaction together;
+    change(study);
+    if (PostStudyRecord(study, true, &notes) < 0) throw Error(notes.join("\r\n"));
+    together.Commit();
+  } catch (const Error& error) {
+    if (study.Editing()) study.Cancel();
+    ShowMsg(failure + ": " + error.Text);
+    Attempt(ReloadCurrentStudy);
+    return false;
+  }
+  if (!notes.isEmpty()) ShowMsg(notes.join("\r\n"));
+  return true;
+}
+
+void RefreshStudyAndList() {
+  if (!FStudent->Editing()) FStudent->QStud1.Close();
+  RefreshStudentList();
+}

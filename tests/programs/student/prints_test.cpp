@@ -1,0 +1,267 @@
+#include <QDir>
+#include <QTemporaryDir>
+#include <QUrl>
+
+#include "../../../workshop/partners/web_application.h"
+#include "common/sql/statements.h"
+#include "domain/documents/pdf/pdf_kit.h"
+#include "domain/reports/export_window.h"
+#include "domain/reports/window_scripts.h"
+#include "programs/student/exams/year_semester_dialog.h"
+#include "programs/student/prints/special_outputs.h"
+#include "programs/student/running_window.h"
+
+namespace {
+
+struct PrintingOffice {
+  TestHouse House;
+  WebApplicationStandIn Web{ House.File() };
+  RunningWindow Main{ { "Ano" } };
+  WindowScripts Windows;
+  QTemporaryDir Folder;
+  explicit PrintingOffice(const QString& rows = {}) : House(kStudies + rows) {
+    House.Run(
+        "insert into ALT_PERS_SESSION (STAV, DATABASE_LOGIN, DBKLIENT_APLIKACE, ZACATEK)"
+        " values ('1ACT', 'REFERENT', 'VanteroStudentExe', sysdate)");
+    REQUIRE(Main->LocateRecord("901"));
+    Windows.SavesAs(Folder.filePath("tisk.pdf"));
+  }
+  // Of each request, without its one-time key.
+  QStringList Asked() {
+    QStringList queries;
+    for (const PartnerRequest& request : Web.Server.Requests())
+      queries << QUrl::fromPercentEncoding(request.Target.toUtf8()).section('?', 1).section("&key=", 0, 0);
+    return queries;
+  }
+  QStringList Files() { return QDir(Folder.path()).entryList(QDir::Files, QDir::Name); }
+  QString Said() { return QString::fromStdString(Main.Said.Take()); }
+};
+
+QString MoreDoctoralStudies(int count) {
+  QString rows;
+  for (int study = 1001; study <= 1000 + count; ++study)
+    rows += QString(";insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV) values (%1, 912, '90010', 'D', 'S')")
+                .arg(study);
+  return rows +
+         ";delete from PHD_PLAN; insert into PHD_PLAN (PLANID, SIDENT, PLATNY) select SIDENT, SIDENT, 'T' from STUDIUM";
+}
+
+}  // namespace
+
+TEST_CASE("confirmations: the study's state decides which are offered, and for which years") {
+  const struct {
+    QString Change, Offered, Years;
+  } cases[] = {
+    { "SSTAV = 'S'", "126", "2026 2025" },
+    { "SROKP = 2026, SNSTAV = 'S'", "126", "2027 2026" },
+    { "SSTAV = 'U', SSKR = 2024, SROKP = 2024", "126", "2026 2025 2024" },
+    { "SSTAV = 'P'", "23", "" },
+    { "SSTAV = 'A'", "24", "" },
+    { "SSTAV = 'A', SDRUH = 'R'", "4", "" },
+  };
+  for (const auto& one : cases) {
+    CAPTURE(one.Change);
+    PrintingOffice office(";update STUDIUM set " + one.Change);
+    QString offered, years;
+    office.Windows["FTiskPotvrzeni"] = [&](Window dialog) {
+      for (const QChar number : QString("123456")) {
+        if (dialog.Get<TControl>(QString("rb_") + number).Enabled()) offered += number;
+      }
+      years = dialog.Get<TComboBox>("cbRok").Items().join(' ');
+      dialog.Click("BtnNavrat");
+    };
+    office.Main->mTiskPDFDoklad.Click();
+    CHECK(offered == one.Offered);
+    CHECK(years == one.Years);
+  }
+}
+
+TEST_CASE("prints of one study: the web application is asked for what the user chose") {
+  PrintingOffice office(
+      ";update STUDIUM set SDRUH = 'D' where SIDENT = 901; delete from ZKOUS;"
+      "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZSKR) values (901, '00001', '1', '2023');"
+      "insert into PHD_PLAN (PLANID, SIDENT, PLATNY) values (77, 901, 'T');"
+      "insert into PHD_ROCNI (PLANID, SIDENT, ROK, TYP) values (77, 901, '2025', 'z');"
+      "insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP) values (88, 901, '00021', 'S')");
+  office.Windows["FTiskPotvrzeni"] = [&](Window dialog) {
+    dialog.Get<TRadioButton>("rb_1").SetChecked(true);
+    dialog.Click("BtnOK");
+    CHECK(office.Said() == "Vyberte akademický rok");
+    dialog.Get<TComboBox>("cbRok").SetItemIndex(1);
+    dialog.Get<TRadioGroup>("rgKam").SetItemIndex(0);
+    dialog.Click("BtnOK");
+  };
+  office.Windows["FRokySemestry"] = [](Window dialog) {
+    for (const char* year : { "chb2023", "chb2026" }) dialog.Get<TCheckBox>(year).SetChecked(true);
+    dialog.Get<TComboBox>("cb2026").SetItemIndex(0);
+    dialog.Click("BOK");
+  };
+  office.Main->mTiskPDFDoklad.Click();
+  office.Main->MTiskPDFVyslZk.Click();
+  office.Main->MTisk1ZapisovyList.Click();
+  for (const int choice : { 1, 2, 4 }) {
+    office.Windows["FTiskISP"] = [choice](Window dialog) {
+      dialog.Get<TRadioGroup>("rgKam").SetItemIndex(0);
+      dialog.Get<TRadioGroup>("rgDoklad").SetItemIndex(choice);
+      dialog.Click("BOK");
+    };
+    office.Main->MTiskPDFISP.Click();
+  }
+  const QString user = CurrentUserId;
+  CHECK(office.Asked().join('\n') ==
+        "redir=potvrz&kod=stud&sident=901&uziv=" + user +
+            "&rok=2025&logo=1\n"
+            "sident=901&skr[]=2023&skr[]=2026&sem2026=1\n"
+            "redir=zaplist&sident=901&kod=stud\n"
+            "sident=901&fak=90010&planid=77&kdoid=" +
+            user +
+            "&skr[]=2025&typ=Tisk_rocni_hodnoceni_ISP\n"
+            "sident=901&fak=90010&funkce=S&kdo_zdroj=referent&kdoid=REFP&typ=Tisk_jmenovani_do_funkce\n"
+            "typ=dekret&zsid=88&kdo_zdroj=referent&kdoid=REFP");
+}
+
+TEST_CASE("bulk prints: doctoral plans go fifty to a file, and a failed batch ends the run") {
+  const struct {
+    int Studies;
+    bool Fails;
+    QString Files, Said;
+  } cases[] = {
+    { 0, false, "", "Tisk do PDF (0x) úspěšně dokončen." },
+    { 50, false, "tisk.pdf", "Tisk do PDF (50x) úspěšně dokončen." },
+    { 51, false, "tisk.pdf tisk2.pdf", "Tisk do PDF (51x) úspěšně dokončen." },
+    { 51, true, "", "1002      Adam Petr" },
+  };
+  for (const auto& one : cases) {
+    PrintingOffice office(MoreDoctoralStudies(one.Studies));
+    if (one.Fails) office.Web.PrintError = "1002;1001";
+    AtModal = [](TForm& form) { form.ModalResult = mrOk; };
+    office.Main->MHromTiskISP.Click();
+    CHECK(office.Files().join(' ') == one.Files);
+    CHECK(office.Said().contains(one.Said));
+    CHECK(office.Asked().size() == (one.Fails ? 1 : office.Files().size()));
+  }
+}
+
+TEST_CASE("bulk prints: decrees are made for today's supervisors only, and results for every listed study") {
+  PrintingOffice office(R"(; update STUDIUM set SDRUH = 'D'; update STUDIUM set SFINANCE = '11' where SIDENT = 902;
+    insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP, DDO)
+      select 81, 901, '00021', 'S', null from DUAL union all select 82, 901, '00013', 'K', null from DUAL union all
+      select 83, 901, '00013', 'S', date '2026-01-01' from DUAL union all select 84, 902, '00021', 'S', null from DUAL)");
+  office.Windows["FTiskISP"] = [](Window dialog) { dialog.Click("BOK"); };
+  office.Windows["FRokySemestry"] = [](Window dialog) {
+    dialog.Get<TCheckBox>("chbVse").SetChecked(true);
+    dialog.Click("BOK");
+  };
+  office.Main->MHromTiskJmenovani.Click();
+  CHECK(office.Said().endsWith("Akce generování dekrétu úspěšně dokončena."));
+  office.Main->MHromTiskPDFVyslZk.Click();
+  CHECK(office.Asked().join(' ') ==
+        "typ=dekret&zsid=81&kdo_zdroj=referent&kdoid=REFP "
+        "redir=pdf_vysledky&skr[]=2025&skr[]=2026&sident[]=901&sident[]=902");
+}
+
+TEST_CASE("the overview of examinations counts the credits of passed subjects of the semester") {
+  PrintingOffice office(
+      R"(; delete from ZKOUS; insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSEM, ZVYSL, ZSPLSEM, ZBODY)
+    select 901, '00001', '1', 'A1', '2026', '1', '2', 'S', 5 from DUAL union all
+    select 901, '00002', '1', '9-B', '2026', '1', '4', 'N', 3 from DUAL union all
+    select 902, '00001', '1', 'A1', '2026', '2', '1', 'S', 5 from DUAL)");
+  CHECK(office.House.Rows(ExamOverviewSql({ "2026", "1" }, { "A1", "9-B" })).join(' ') ==
+        "901|Černá Eva|2|4|5 902|Adam Petr|||");
+}
+
+TEST_CASE("enrolment sheets: those of the list are joined, and whoever gets none is named") {
+  PrintingOffice office(
+      ";insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SROC) values (903, 912, '90010', 'B', 'S', 1);"
+      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SROC) values (904, 912, '90010', 'B', 'Z', 2);"
+      "insert into HIST (HTAB, HTYP, HPODTYP, HIDENT, HSKR) values ('S', 'S', 'P', 902, '2026')");
+  office.Windows["formUniDotaz"] = [](Window dialog) {
+    dialog.Get<TRadioButton>("rbJedenSouborZL").SetChecked(true);
+    dialog.Click("btnOK");
+  };
+  office.Main->MHromTiskZL.Click();
+  QStringList asked = office.Asked();
+  asked.sort();
+  CHECK(asked == QStringList{ "redir=zaplist&sident=901&kod=stud", "redir=zaplist&sident=902&kod=prer" });
+  const QString report = office.Said();
+  CHECK(report.contains("903 - Adam Petr - 1. ročník matričního studia"));
+  CHECK(report.contains("904 - Adam Petr - studium zanechal/absolvoval"));
+  PdfKit joined;
+  joined.LoadFromFile(office.Folder.filePath("tisk.pdf"));
+  CHECK(joined.GetPageCount() == 2);
+}
+
+TEST_CASE("self-payers: payments go to the oldest fees, and only the last year shows an overpayment") {
+  TestHouse house(kStudies + R"(; update STUDIUM set SSTCISLO = SIDENT; delete from POPLATKY; delete from FISPRIJ;
+    insert into POPLATKY (PIDENT, TYP, STAV, VZNIK, ACASTKA)
+      select SIDENT, 'XSAMO', 'A', date '2024-10-01', 1000 from STUDIUM union all
+      select SIDENT, 'XSAMO', 'A', date '2026-10-01', 500 from STUDIUM union all
+      select 901, 'XSAMO', 'O', date '2025-10-01', 700 from DUAL;
+    insert into FISPRIJ (ID, FAKULTA, VAR_SMB, CASTKA, ZNAMENKO)
+      select 1, '90010', '901', 1600.5, '+' from DUAL union all select 2, '90010', '902', 900, '+' from DUAL union all
+      select 3, '90010', '902', 100, '-' from DUAL union all select 4, '90010', '902', 5000, '+' from DUAL;
+    insert into FISNEPAROVAT (FNID, FNFAKULTA) values (4, '90010'))");
+  CHECK(MakeSelfPayersTable("90010").Lines.mid(1) ==
+        QStringList{ "2024;902;Adam;Petr;-200,00;2025;;;;;2026;902;Adam;Petr;-500,00;-700,00",
+                     "2024;901;Černá;Eva;0,00;2025;;;;;2026;901;Černá;Eva;100,50;100,50",
+                     ";;;;-200,00;;;;;0,00;;;;;-399,50;-599,50/-599,50" });
+}
+
+TEST_CASE("statements: languages of the form V 11-01 and the teaching load are counted from the examinations") {
+  TestHouse house(kStudies + R"(; delete from ZKOUS; update STUDIUM set SFST = 'D' where SIDENT = 901;
+    insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SDSTUPR, SDSTAV) values (903, 912, '90010', 'R', 'A', date '2025-01-01', date '2026-10-31');
+    insert into POVINN (POVINN, VPLATIOD, VPLATIDO, PFAKULTA, VROZSAHPR1, VROZSAHCV1) values ('AJ', '1348', '9999', '90010', '2', '1');
+    insert into PATRIB (POVINN, FAKULTA, PATRTYP, PATROD, PATRDO)
+      select 'AJ', '90010', 'V11-A', '2020', '2030' from DUAL union all select 'NJ', '90010', 'V11-N', '2020', '2030' from DUAL;
+    insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSEM, ZKUCIT1)
+      select SIDENT, '00001', '1', 'AJ', '2026', '2', '00021' from STUDIUM union all select 901, '00002', '1', 'NJ', '2026', '1', null from DUAL)");
+  QStringList lines;
+  for (Dataset& row : Rows(StatementV11Sql(2026)))
+    lines << row["RADKA"].Text() + " " + row["TEXT"].Text().section(" - ", -1) + " " + row["CELKEM"].Text() + "/" +
+                 row["PREZ_ABS"].Text();
+  CHECK(
+      lines.join(';') ==
+      "001 V11-A 2/1;001 V11-N 1/1;011 Celkem 2/1;012 v tom 1 jaz. 1/0;012 v tom 2 jaz. 1/1;020  /;030  /;400 celkem 0/1");
+  CHECK(
+      house.Rows(
+          "select UCITEL, PREDMET, STUDENTU, HODIN from table(pkg_pedagogicke_vykony.zobraz('2026', '90010', 14, 13))") ==
+      QStringList{ "00021|AJ|3|42" });
+}
+
+TEST_CASE("exports: an interrupted or failed run leaves no file") {
+  TestHouse house;
+  ShownMessages said;
+  WindowScripts windows;
+  const QTemporaryDir folder;
+  TForm* shown = nullptr;
+  windows["FTinlib"] = [&](Window window) {
+    shown = &window.Form;
+    window.Get<TEdit>("EAdresar").SetText(folder.path());
+    window.Click("BPracuj");
+    if (!window.Form.ModalResult) window.Click("BZmiz");
+  };
+  const auto run = [&](const std::function<void()>& meanwhile) {
+    const auto write = [&](ExportRun& files) {
+      files.WriteExportLine("první");
+      meanwhile();
+      files.Step();
+      files.Table->Append();
+    };
+    const bool written = PrepareExportFile({ .Kind = ExportKind::StatisticsOfLastYear, .Year = 2026, .Write = write });
+    return QString(written ? "written " : "") + QDir(folder.path()).entryList(QDir::Files, QDir::Name).join(' ');
+  };
+  CHECK(run([&] { Window{ *shown }.Click("BPrerusit"); }) == "");
+  CHECK(run([] { throw Error("dotaz selhal"); }) == "");
+  CHECK(run([] {}) == "written UCH90015.DBF UCH90015.TXT");
+}
+
+TEST_CASE("what needs rules or formats of other offices says that it is not done") {
+  PrintingOffice office;
+  TFStudent& f = *FStudent;
+  for (TMenuItem* item : { &f.MPojistVypocet, &f.MPojistKontrola, &f.MPojistVystup, &f.MPojistUzavreni, &f.MHlaseni,
+                           &f.MMatrika, &f.MTinlib, &f.MPodaciArch, &f.MStOsobaEdok, &f.MSpravaEDok }) {
+    item->Click();
+    CHECK_MESSAGE(office.Said().startsWith("Systém ne"), item->Name);
+  }
+  CHECK(office.Files().isEmpty());
+}

@@ -1,0 +1,157 @@
+#include <QScopedValueRollback>
+
+#include "all_or_nothing.h"
+#include "common/feature_switches.h"
+#include "domain/reports/window_scripts.h"
+#include "domain/requests/review_request_editor.h"
+#include "programs/student/running_window.h"
+#include "shell/rights.h"
+
+namespace {
+
+QString Request(int id, int study, const QString& type, const QString& state, const QString& result = "X") {
+  return QString(
+             ";insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, VYSLEDEKR, OBDRZENO, DATA)"
+             " values (%1, %2, '%3', '%4', '%5', 'X', date '2026-12-01', '2')")
+      .arg(id)
+      .arg(study)
+      .arg(type, state, result);
+}
+
+// The study 901 is shown; the request 50 of the other one must stay as it is.
+struct RequestsOfStudy {
+  TestHouse House;
+  RunningWindow Main;
+  WindowScripts Windows;
+  explicit RequestsOfStudy(const QString& rows, const QStringList& answers = { "Ano" })
+      : House(kStudies + ";delete from SPREZKUMY" + Request(50, 902, "C", "1") + rows), Main(answers) {
+    REQUIRE(Main->LocateRecord("901"));
+    Main->NastavActivePage(Main->TSPrezkumy);
+  }
+  ~RequestsOfStudy() { CHECK(House.Value("select STAV || VYSLEDEKF from SPREZKUMY where ID = 50") == "1X"); }
+};
+
+QString Look(const TButton& button) { return !button.Visible() ? "" : button.Enabled() ? button.Caption() : "off"; }
+
+}  // namespace
+
+TEST_CASE("requests: the print and the further action follow the type, the state and the result") {
+  const QString dispatched =
+      ";insert into DORUCOVANI (SIDENT, ID_SPREZKUMY, DATUMODESLANI, STORNO) values (901, 60, sysdate, '%1')";
+  const struct {
+    QString Rows, Print, Action;
+  } cases[] = {
+    { "", "", "" },
+    { Request(60, 901, "??", "2", "V"), "", "" },
+    { Request(60, 901, "C", "2", "V"), "Tisk rozhodnutí", "Nastavit přerušení studia" },
+    { Request(60, 901, "C", "0", "V"), "off", "off" },
+    { Request(60, 901, "C", "2", "N"), "Tisk rozhodnutí", "off" },
+    { Request(60, 901, "C", "2", "V") + dispatched.arg("N"), "off", "Nastavit přerušení studia" },
+    { Request(60, 901, "C", "2", "V") + dispatched.arg("A"), "Tisk rozhodnutí", "Nastavit přerušení studia" },
+    { Request(60, 901, "E", "2", "V"), "off", "" },
+    { Request(60, 901, "I", "2", "V"), "Tisk rozhodnutí", "off" },
+    { Request(60, 901, "SP", "1"), "off", "Změnit stud. program" },
+  };
+  for (const auto& one : cases) {
+    CAPTURE(one.Rows);
+    RequestsOfStudy tab(one.Rows);
+    CHECK(Look(tab.Main->bSPTiskRozhodnuti) == one.Print);
+    CHECK(Look(tab.Main->bDalsiAkce) == one.Action);
+  }
+}
+
+TEST_CASE("requests: a new one is checked, saved and shown on the tab; a granted interruption opens the study's edit") {
+  RequestsOfStudy tab({});
+  tab.Windows["FESPrezkumy"] = [&](Window editor) {
+    editor.Click("bOK");
+    CHECK(QString::fromStdString(tab.Main.Said.Take()).contains("Typ žádosti"));
+    editor.TypeInto("EditTYP", "C");
+    editor.TypeInto("EditVYSLEDEKF", "V");
+    editor.TypeInto("EditDVYRIZENI", "1.12.2026");
+    editor.Click("bOK");
+    CHECK(tab.Main.Said.Take() == "Žádost nemůže být vyřízena dříve, než byla obdržena.");
+    Type("21.12.2026");
+    editor.Click("bOK");
+    CHECK(editor.Get<TDBEdit>("EditTYP").ReadOnly());
+    editor.Click("bZmiz");
+  };
+  tab.Main->BOknoZadosti.Click();
+  CHECK(tab.Main.Said.Take() == "");
+  CHECK(tab.House.Rows("select TYP, STAV, VYSLEDEKF, SKR, SEM, KDO from SPREZKUMY where IDENT = 901") ==
+        QStringList{ "C|1|V|2026|1|REFERENT" });
+  REQUIRE(tab.Main->bDalsiAkce.Enabled());
+  tab.Main->bDalsiAkce.Click();
+  CHECK(tab.Main->Editing());
+  CHECK(tab.Main->SNotes.ActivePage() == &tab.Main->TSStav);
+  tab.Main->BStudCancel.Click();
+}
+
+TEST_CASE("requests: saving a new web request receives it and tells the student once") {
+  RequestsOfStudy tab(Request(60, 901, "C", "0") + ";update OSOBA set OMAIL = 'eva@skola.test' where OIDENT = 911");
+  const QString mails = "select count(*) from JOB_MAIL";
+  const int before = tab.House.Value(mails).toInt();
+  tab.Windows["FESPrezkumy"] = [](Window editor) {
+    for (const char* button : { "bOprava", "bOK", "bOprava", "bOK", "bZmiz" }) editor.Click(button);
+  };
+  tab.Main->bSPdetail.Click();
+  CHECK(tab.Main->QSP["CSTAV"].Text() == "přijato");
+  CHECK(tab.House.Value(mails).toInt() == before + 1);
+}
+
+TEST_CASE("requests: one is deleted with its steps, unless its subjects have become examinations") {
+  RequestsOfStudy tab(Request(60, 901, "I", "2") + ";insert into SPREZPRUCHOD (IDSPREZ, KROK) values (60, 1)" +
+                      ";insert into SPREZPRUCHOD (IDSPREZ, KROK) values (50, 1)" +
+                      ";insert into XPOVINN (SIDENT, ID_ZADOSTI, XPOVINN) values (901, 60, 'X00000001')");
+  const QScopedValueRollback switches(FeatureFlags, QStringList{ "18681-0=A" });
+  tab.Windows["FESPrezkumy"] = [&](Window editor) {
+    editor.Click("btnSmazat");
+    CHECK(QString::fromStdString(tab.Main.Said.Take()).contains("Žádost nelze smazat."));
+    tab.House.Run("update XPOVINN set XPOVINN = null");
+    editor.Click("btnSmazat");
+    editor.Click("bZmiz");
+  };
+  tab.Main->bSPdetail.Click();
+  CHECK(tab.Main->QSP.Empty());
+  CHECK(tab.House.Rows("select IDSPREZ from SPREZPRUCHOD") == QStringList{ "50" });
+  CHECK(tab.House.Value("select count(*) from XPOVINN where ID_ZADOSTI = 60") == "0");
+}
+
+TEST_CASE("requests: only the corrected value of an element is written") {
+  RequestsOfStudy tab(Request(60, 901, "C", "1") + ";insert into SPREZFORM_PRVKY values (7, 1, 'duvod')" +
+                      ";insert into SPREZFORM_HODN (ZADOST, PRVEK, HODNOTA) select ID, 7, 'nemoc' from SPREZKUMY");
+  tab.Windows["FPrvkyZadosti"] = [](Window elements) {
+    elements.Click("bOprava");
+    elements.TypeInto("MemoHODNOTAUPR", "úraz");
+    elements.Click("bOK");
+    elements.Click("bZmiz");
+  };
+  tab.Main->bPrvek.Click();
+  CHECK(tab.House.Rows("select ZADOST, HODNOTA, HODNOTAUPR from SPREZFORM_HODN where PRVEK = 7 order by ZADOST")
+            .join(' ') == "50|nemoc| 60|nemoc|úraz");
+}
+
+TEST_CASE("requests: an applicant's appeal and its reasons are saved together, and the reasons only once") {
+  TestHouse house(
+      "delete from SPREZKUMY; delete from UPREZKDUVODY; insert into UPREZKDUVODY (UIDENT, DPRKOD) values (2, '1')");
+  LoadCodeListMetadata("TUCHAZEC");
+  ShownMessages said;
+  WindowScripts windows;
+  windows["FESPrezkumy"] = [&](Window editor) {
+    editor.Get<TCheckBox>("chbDuvod1").SetChecked(true);
+    editor.Click("bOK");
+    CheckAllOrNothing(house, { .Row = *editor.Get<TDBEdit>("EditSTAV").Source()->Data(),
+                               .Type =
+                                   [&] {
+                                     editor.Get<TDBEdit>("EditSTAV").Source()->Data()->Refresh();
+                                     editor.Get<TButton>("bOprava").Click();
+                                     editor.Get<TCheckBox>("chbDuvod2").SetChecked(true);
+                                     editor.Get<TEdit>("eDuvod2").SetText("chřipka");
+                                   },
+                               .Save = [&] { editor.Get<TButton>("bOK").Click(); } });
+    editor.Click("bZmiz");
+  };
+  CHECK(OpenUPrezkumy({ .Application = 1 }) == 1);
+  CHECK(house.Rows("select IDENT, UIDENT, TYP, STAV from SPREZKUMY") == QStringList{ "-1|1|-|1" });
+  CHECK(house.Rows("select UIDENT, DPRKOD, DPRPOZN from UPREZKDUVODY order by UIDENT, DPRKOD") ==
+        QStringList{ "1|1|", "1|2|chřipka", "2|1|" });
+}

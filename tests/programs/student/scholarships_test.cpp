@@ -1,0 +1,205 @@
+#include <QTemporaryDir>
+
+#include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
+#include "domain/reports/window_scripts.h"
+#include "platform/files/file_bytes.h"
+#include "programs/student/running_window.h"
+#include "shell/rights.h"
+
+namespace {
+
+// The study 903 is another faculty's and is not listed.
+struct ScholarshipOffice {
+  TestHouse House;
+  RunningWindow Main{ { "Ano" } };
+  WindowScripts Windows;
+  explicit ScholarshipOffice(const QString& rows = {})
+      : House(kStudies + R"(; delete from STIP; delete from STIPARCH; delete from WSTIP; delete from DP_ROZHODNUTI;
+          delete from DP_DOPLATEK; delete from DP_FINANCE; insert into STIP_MESIC values ('90010', '202612');
+          insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV) values (903, 911, '90020', 'B', 'S');)" +
+              rows) {
+    CurrentRights.akStipendia = CurrentRights.akDP = 1;
+    REQUIRE(Main->LocateRecord("901"));
+  }
+  QString Run(TMenuItem& command) {
+    command.Click();
+    return QString::fromStdString(Main.Said.Take()).remove('\r');
+  }
+  QString Stored(const QString& query) { return House.Rows(query).join(' '); }
+};
+
+QString Granted(const QString& table, int study, const QString& values) {
+  return QString("insert into %1 (SIDENT, TYPSTIP, CASTKA, ROKMES, VYPLATIT) values (%2, %3);")
+      .arg(table)
+      .arg(study)
+      .arg(values);
+}
+
+const QString kDoctors = "update STUDIUM set SDRUH = 'D'; delete from PHD_ROCNI;";
+
+QString Decision(int id, int study, const QString& letter = {}) {
+  QString rows = QString(
+                     "insert into DP_ROZHODNUTI (ID, SIDENT, SKR, HODNOCENI, CASTKA, PREPOCITAT, OBDOBIOD, ID_ZADOSTI)"
+                     " values (%1, %2, '2026', 'A', 20000, 'N', '202611', 70);")
+                     .arg(id)
+                     .arg(study);
+  if (letter.isEmpty()) return rows;
+  return rows +
+         QString(
+             "insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, KDY, DATUMODESLANI, PRAVNIMOC) values (%1, %2, 'ROZS12', sysdate, %3);"
+             "update DP_ROZHODNUTI set ID_ROZHODNUTI = ID where ID = %1;")
+             .arg(id)
+             .arg(study)
+             .arg(letter);
+}
+
+}  // namespace
+
+TEST_CASE("scholarships: one is granted within the year's limit and not for a closed month") {
+  ScholarshipOffice office(Granted("STIPARCH", 901, "'PRO', 99000, '202603', 'A'"));
+  office.Windows["FStipendia"] = [&](Window window) {
+    const auto save = [&](const QString& month, const QString& amount) {
+      window.TypeInto("EditROKMES", month);
+      window.TypeInto("EditCASTKA", amount);
+      window.Click("bOK");
+      return QString::fromStdString(office.Main.Said.Take());
+    };
+    window.Click("bNovy");
+    window.TypeInto("EditTYPSTIP", "PRO");
+    window.TypeInto("EditZDROJ", "P1");
+    CHECK(save("202613", "1000").contains("RRRRMM"));
+    CHECK(save("202611", "1000").contains("jsou uzavřeny"));
+    CHECK(save("202612", "1001").startsWith("Příliš velké stipendium"));
+    CHECK(save("202612", "1000") == "");
+    window.Click("bZmiz");
+  };
+  office.Main->MStipDetail.Click();
+  CHECK(office.Stored("select SIDENT, TYPSTIP, CASTKA, ROKMES, VYPLATIT, BANKA from STIP") ==
+        "901|PRO|1000|202612|A|N");
+
+  office.Windows["FStipendia"] = [&](Window window) {
+    window.Click("bNovy");
+    window.TypeInto("EditTYPSTIP", "UCE");
+    window.TypeInto("EditCASTKA", "300");
+    window.TypeInto("EditZDROJ", "P1");
+    window.Click("bOK");
+    window.Click("bZmiz");
+  };
+  CHECK(office.Run(office.Main->MStipDodUpr) == "");
+  CHECK(office.Stored("select TYPSTIP, ROKMES from STIPARCH order by ROKMES") == "PRO|202603 UCE|202611");
+}
+
+TEST_CASE("scholarships: sums and flags are written for the listed studies only") {
+  ScholarshipOffice office(
+      "update TSTIP set SLOUPEC = 2 where KOD = 'PRO'; update TSTIP set VYPLATIT = 'N' where KOD = 'UCE';"
+      "update STUDIUM set SSTIP5 = 9; update OSOBA set OUCET = '123' where OIDENT = 911;" +
+      Granted("STIP", 901, "'PRO', 100, '202612', 'A'") + Granted("STIP", 901, "'PRO', 20, '202612', 'N'") +
+      Granted("STIP", 902, "'UCE', 5, '202612', 'A'") + Granted("STIP", 903, "'UCE', 7, '202612', 'A'") +
+      Granted("STIPARCH", 901, "'PRO', 3000, '202601', 'A'") + Granted("STIPARCH", 901, "'PRO', 1, '202512', 'A'"));
+  const QString sums = "select SSTIP2, SSTIP5 from STUDIUM order by SIDENT";
+  office.Run(office.Main->MStipSoucty);
+  CHECK(office.Stored(sums) == "100| | |9");
+  office.Run(office.Main->MStipSouctyLim);
+  CHECK(office.Stored(sums) == "3100| | |9");
+  office.Run(office.Main->MStipAktual);
+  office.Run(office.Main->MStipAktualB);
+  CHECK(office.Stored("select VYPLATIT, BANKA from STIP order by STIPID") == "A|A N|A N|N A|");
+}
+
+TEST_CASE("scholarships: the check adds up all studies of a person, and finds one that has ended") {
+  ScholarshipOffice office(Granted("STIP", 901, "'PRO', 60000, '202612', 'A'") +
+                           Granted("STIPARCH", 903, "'PRO', 40000, '202601', 'A'") +
+                           Granted("STIP", 902, "'UCE', 900000, '202612', 'A'"));
+  CHECK(office.Run(office.Main->MStipKontr) == "Vše se zdá být v pořádku...");
+  office.House.Run(
+      "update STIP set CASTKA = CASTKA + 1; update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-10-05' where SIDENT = 902");
+  const QTemporaryDir folder;
+  office.Windows.SavesAs(folder.filePath("chyby.txt"));
+  office.Run(office.Main->MStipKontr);
+  const QByteArray protocol = LoadFile(folder.filePath("chyby.txt")).simplified();
+  CHECK(protocol.contains("Adam Petr, RC: studium (ID 902)"));
+  CHECK(protocol.contains(" A: 100001 K"));
+  office.House.Run("delete from STIP_MESIC");
+  CHECK(office.Run(office.Main->MStipKontr).startsWith("Není znám aktuální měsíc pro stipendia, chyba 1"));
+}
+
+TEST_CASE("doctoral batches: a new evaluation sets the amount, but never that of a dispatched decision") {
+  for (const char* batch : { "mniHromadnkontrolahodnocenOR1", "mniHromPrepocitDoplatkuDSP" }) {
+    ScholarshipOffice office(kDoctors + Decision(801, 901) + Decision(802, 902, "sysdate, 'N'") + R"(
+      delete from MINMZDA; insert into MINMZDA (DOD, CASTKA) values (date '2026-01-01', 20000);
+      insert into PHD_ROCNI (PLANID, SIDENT, ROK, TYP, KOHO, STAVOPERACE, HODN) select 9, SIDENT, '2026', '0', '2', 'SCHVA', '2' from STUDIUM;
+      insert into PHD_STIP (PLANID, ROK, KOHO, PROCENTO) values (9, '2026', '2', 50))");
+    const QString report = office.Run(*office.Main->MainMenu1.Find(batch));
+    CHECK(office.Stored("select HODNOCENI, CASTKA, PREPOCITAT from DP_ROZHODNUTI order by ID") ==
+          "C|12000|A A|20000|N");
+    CHECK_MESSAGE(
+        (report.contains("hodnocení:\n901 - Černá Eva") || report.contains("zadejte ručně:\n901 - Černá Eva")), report);
+  }
+}
+
+TEST_CASE("doctoral batches: incomes of a request are loaded once, and what cannot be loaded is reported") {
+  QString form =
+      "insert into WCONFIG (CMODUL, CNAME, CFAK, CVALUE) select 'zadosti', 'prijem_' || N, '90010', N"
+      " from (select 'zacatek' N from DUAL union select 'plat' from DUAL union select 'schvaleno' from DUAL);";
+  int id = 500;
+  for (const QString& element :
+       QString("vyberInstituci=i1 zacatek=1.10.2026 plat=8000 vyberInstituci__2=I1 vyberInstituci__3=?? "
+               "zacatek__3=1.10.2026 vyberInstituci__4=I1 zacatek__4=1.1.2027 schvaleno__4=N")
+           .split(' ')) {
+    form +=
+        QString(
+            "insert into SPREZFORM_PRVKY values (%1, 70, '%2'); insert into SPREZFORM_HODN (PRVEK, ZADOST, HODNOTA) values (%1, 70, '%3');")
+            .arg(++id)
+            .arg(element.section('=', 0, 0), element.section('=', 1));
+  }
+  ScholarshipOffice office(kDoctors + Decision(801, 901) + Decision(802, 902, "sysdate, 'N'") + form);
+  office.Run(office.Main->mniHromadneNacteniPrijmu);
+  const QString report = office.Run(office.Main->mniHromadneNacteniPrijmu);
+  CHECK(office.Stored("select SIDENT, INSTITUCE, CASTKA from DP_FINANCE") == "901|I1|8000");
+  CHECK(office.Stored("select PREPOCITAT from DP_ROZHODNUTI order by ID") == "A N");
+  for (const char* line :
+       { "901 - Černá Eva: neznámý kód instituce", "stavu:\n902 - Adam Petr", "začátku:\n901", "schválení:\n901" })
+    CHECK_MESSAGE(report.contains(line), report);
+}
+
+TEST_CASE("doctoral batches: proposals copy the open months of the one active decision, and a second run adds none") {
+  ScholarshipOffice office(kDoctors + Decision(801, 901, "sysdate, 'A'") + Decision(802, 902, "sysdate, 'A'") +
+                           Decision(803, 902, "null, 'N'") + R"(
+    delete from DP_MFVS; insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2026', 'DOK');
+    insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, CASTKA, VYPLATIT)
+    select ID, M, 9000, 8500.5 from DP_ROZHODNUTI, (select '202611' M from DUAL union select '202612' from DUAL union select '202701' from DUAL))");
+  CHECK(office.Run(office.Main->MHromGenerWStipDSP).contains("(negenerovaly se návrhy): \n902 - Adam Petr"));
+  CHECK(office.Run(office.Main->MHromGenerWStipDSP).contains("žádné nové stipendium: 1"));
+  CHECK(office.Stored("select WIDENT, TYPSTIP, ROKMES, CASTKA, IDROZH from WSTIP order by ROKMES") ==
+        "901|DOK|202612|8500.5|801 901|DOK|202701|8500.5|801");
+}
+
+TEST_CASE("doctoral income: a decision may be dispatched only while its surcharges are confirmed") {
+  ScholarshipOffice office(kDoctors);
+  for (const char* dialog : { "FDSPRozhodnuti", "FDSPDoplatek" }) {
+    office.Windows[dialog] = [](Window window) {
+      if (window.Form.Name == "FDSPDoplatek" && window.Get<TEdit>("EditCASTKA").Text().isEmpty())
+        window.TypeInto("EditCASTKA", "9000");
+      window.Click("bOK");
+    };
+  }
+  office.Windows["FGStudPrijem"] = [&](Window window) {
+    for (const char* button : { "bNovyRozhodnuti", "bNovyDoplatky" }) window.Click(button);
+    CHECK_FALSE(window.Get<TButton>("bPisemnost").Enabled());
+    window.Click("bPotvrdit");
+    CHECK(window.Get<TButton>("bPisemnost").Enabled());
+    office.House.Run(
+        "insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, KDY) values (800, 901, 'ROZS12', sysdate);"
+        "update DP_ROZHODNUTI set ID_ROZHODNUTI = 800");
+    CHECK(IsDecisionValidForDispatch(800));
+    window.Click("bNovyDoplatky");
+    CHECK_FALSE(IsDecisionValidForDispatch(800));
+    office.House.Run("update DORUCOVANI set DATUMODESLANI = sysdate where ID = 800");
+    window.Click("bSmazatDoplatky");
+    CHECK_FALSE(window.Get<TButton>("bOpravaRozhodnuti").Enabled());
+    window.Click("BZmiz");
+  };
+  CHECK(office.Run(office.Main->mniDoktStudPrijem).contains("Rozhodnutí už bylo vypraveno"));
+  CHECK(office.Stored("select SKR, OBDOBIOD, HODNOCENI, sign(CASTKA) from DP_ROZHODNUTI") == "2026|202612|A|1");
+  CHECK(office.Stored("select ROKMESOD, VYPLATIT from DP_DOPLATEK order by ROKMESOD") == "202612|9000 202701|9000");
+}

@@ -1,0 +1,221 @@
+#include "all_or_nothing.h"
+#include "domain/codelists/picker_window.h"
+#include "domain/reports/window_scripts.h"
+#include "failing_statement.h"
+#include "programs/student/running_window.h"
+#include "programs/student/window/study_datasets.h"
+
+namespace {
+
+const QString kDoctoral =
+    ";update STUDIUM set SDRUH = 'D', SFID = 3, SOBOR = 'DINF', SPLAN = null, SSTUPR = 'P9001',"
+    " SNOBOR1 = '9001V001' where SIDENT = 901";
+
+// The study 901 is shown; the other one must stay as it is.
+struct ShownStudy {
+  TestHouse House;
+  RunningWindow Main;
+  WindowScripts Windows;
+  const QStringList Other = House.Rows("select * from STUDIUM where SIDENT = 902");
+  explicit ShownStudy(const QString& rows = {}, const QStringList& answers = { "Ano" })
+      : House(kStudies + rows), Main(answers) {
+    REQUIRE(Main->LocateRecord("901"));
+  }
+  ~ShownStudy() { CHECK(House.Rows("select * from STUDIUM where SIDENT = 902") == Other); }
+  QString Stored(const QString& columns) {
+    return House.Rows("select " + columns + " from STUDIUM where SIDENT = 901").value(0);
+  }
+  QString Said() { return QString::fromStdString(Main.Said.Take()); }
+  void Picks(const QString& code, QStringList* offered = nullptr) {
+    Windows["FNum"] = [code, offered](Window window) {
+      Dataset& rows = dynamic_cast<TFNum&>(window.Form).Rows();
+      for (rows.First(); offered && !rows.Eof(); rows.Next()) *offered << rows["KOD"].Text();
+      window.Click(rows.Locate({ "KOD" }, { code }) ? "BOk" : "BNavrat");
+    };
+  }
+};
+
+}  // namespace
+
+TEST_CASE("study buttons: what only computes says its result, or why it cannot") {
+  const struct {
+    QString Change, Button, Said;
+  } cases[] = {
+    { "SROC = 2", "TMaxDoKdy", "Maximální doba studia do " },
+    { "SSTAV = 'Z'", "TMaxDoKdy", "Student už skončil studium" },
+    { "SROC = 2", "btnOdmenaMaxDo", "Jen pro aktivní doktorandské studium." },
+    { "SROC = 2", "TSVyznDo", "(délka studia: 3,0)." },
+    { "SDSTUPR = date '2022-09-15', SROKP = 2022", "TSVyznDo", "Toto datum bylo překročeno!" },
+    { "SKREDITNI = 'N'", "TSVyznDo", "jen kreditní studia." },
+    { "SROC = 2", "TSCVysl", "Není co" },
+    { "SROC = 2", "bMailSStav", "e-mail o provedení kontroly" },
+    { "SSTCISLO = '7'", "btnDopoctiCIndexu", "Číslo indexu je již vyplněno." },
+    { "SSKR = 2025", "TSDZapis", "student nemá aktuální akademický rok" },
+    { "SROC = 2", "TSDNZapis", "nejsou vyplněny údaje NOVÉHO studijního stavu" },
+    { "SROC = 2", "TMusSkol", "Není zadán kód meziuniverzitního studia" },
+    { "SROC = 2", "TOborRada", "Oborová rada nenalezena." },
+    { "SROC = 2", "mSDDiplOdebran", "Student nemá studijní stav \"A\"" },
+    { "SSTAV = 'A'", "mSDDiplOdebran", "Student nemá diplom" },
+  };
+  for (const auto& one : cases) {
+    ShownStudy study(";update STUDIUM set " + one.Change + " where SIDENT = 901");
+    const QString before = study.Stored("*");
+    TComponent* command = study.Main->FindComponent(one.Button);
+    auto* item = dynamic_cast<TMenuItem*>(command);
+    item ? item->Click() : static_cast<TControl*>(command)->Click();
+    const QString said = study.Said();
+    CHECK_MESSAGE(said.contains(one.Said), one.Button, said);
+    CHECK(study.Stored("*") == before);
+  }
+}
+
+TEST_CASE("study buttons: supervisors are rewarded for the standard length and one year") {
+  ShownStudy study(kDoctoral + ";update STUDIUM set SDSTAV = SDSTUPR where SIDENT = 901");
+  study.Main->btnOdmenaMaxDo.Click();
+  CHECK(study.Main->edOdmenaMaxDo.Text() == QDate(2025, 9, 15).addDays(1825 - 1).toString("dd.MM.yyyy"));
+}
+
+TEST_CASE("study buttons: the date of enrolment makes an admitted student a studying one") {
+  ShownStudy study(";update STUDIUM set SSTAV = 'X', SDZAPIS = null, SROKP = 2026, SROC = 1 where SIDENT = 901");
+  study.Windows["FZapis"] = [](Window dialog) {
+    TRadioGroup& choices = dialog.Get<TRadioGroup>("RGDatum");
+    for (int item = 0; item < choices.Count() && !dialog.Get<TEdit>("EDatum").Enabled(); ++item)
+      choices.SetItemIndex(item);
+    dialog.Get<TEdit>("EDatum").SetText("1.10.2026");
+    dialog.Click("BOK");
+  };
+  study.Main->TSDZapis.Click();
+  CHECK(study.Stored("SSTAV, to_char(SDSTAV, 'DD.MM.'), to_char(SDSTUPR, 'DD.MM.'), to_char(SDZAPIS, 'DD.MM.')") ==
+        "S|01.10.|01.10.|01.10.");
+}
+
+TEST_CASE("study menu: the change to a credit study takes the points away only together with the study's save") {
+  ShownStudy study(
+      ";update STUDIUM set SKREDITNI = 'N'; delete from ZKOUS;"
+      "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZBODY, ZBODYCELK) select SIDENT, '00001', '1', 5, 5 from STUDIUM");
+  const auto state = [&] {
+    return study.Stored("SKREDITNI, SPLAN") + " " +
+           study.House.Rows("select ZBODY from ZKOUS order by ZIDENT").join(' ');
+  };
+  for (int failing = 1; state() != "A| 0 5"; ++failing) {
+    REQUIRE(state() == "N|BINF2020 5 5");
+    REQUIRE(failing < 200);
+    const FailingStatement fault(study.House, failing);
+    ErrorsShown([&] { study.Main->MStKreditni.Click(); });
+  }
+  CHECK(
+      study.Said().contains("Zruším body za splnění u všech zkoušek studenta. Údaj Studijní plán se vymaže. Opravdu"));
+}
+
+TEST_CASE("study pickers: only what fits the study is offered") {
+  ShownStudy study(
+      ";insert into PLANY (KOD, NAZEV, FAKULTA, DRUH, FST, OBOR, KREDITNI)"
+      " select 'BINF2026', 'nový', '90010', 'B', 'P', 'BINF', 'T' from DUAL union all"
+      " select 'BINFBODY', 'bodový', '90010', 'B', 'P', 'BINF', null from DUAL");
+  study.Main->MStEdit.Click();
+  QStringList plans, fields, specialisations;
+  study.Picks("BINF2026", &plans);
+  study.Main->NastavActivePage(study.Main->TSStudium);
+  study.Main->EditSPlan.SetFocus();
+  Press("Alt+Down");
+  plans.sort();
+  CHECK(plans == QStringList{ "BINF2020", "BINF2026" });
+  study.Picks({}, &fields);
+  study.Main->btFID.Click();
+  CHECK(fields == QStringList{ "1" });
+  study.Picks({}, &specialisations);
+  for (TButton* picker : { &study.Main->btSOborSpec, &study.Main->btSSpec, &study.Main->BTSCzv }) picker->Click();
+  CHECK(study.Said() == "");
+  study.Main->BStudPostRefresh.Click();
+  CHECK(study.Stored("SPLAN") == "BINF2026");
+}
+
+TEST_CASE("study pickers: the partner schools go only with the save that ends the inter-university study") {
+  ShownStudy study(
+      ";update STUDIUM set SMUS = 'JD', STYPDIPL = 'J' where SIDENT = 901;"
+      "insert into STUDIUM2ZAHRVS select SIDENT, '1' from STUDIUM");
+  const auto untick = [&](TButton& end) {
+    study.Main->MStEdit.Click();
+    study.Main->NastavActivePage(study.Main->TSSkola);
+    study.Main->chbMus.SetFocus();
+    Press("Space");
+    end.Click();
+    return study.Stored("SMUS") + " " + study.House.Rows("select SIDENT from STUDIUM2ZAHRVS order by SIDENT").join(' ');
+  };
+  CHECK(untick(study.Main->BStudCancel) == "JD 901 902");
+  CHECK(untick(study.Main->BStudPostRefresh) == " 902");
+}
+
+TEST_CASE("study links: an institution is added once, and removed from this study alone") {
+  ShownStudy study(";insert into STUDIUM2EXT_INST values (902, '1')");
+  study.Picks("1");
+  const QString linked = "select SIDENT from STUDIUM2EXT_INST order by SIDENT";
+  study.Windows["FExInstituce"] = [&](Window links) {
+    links.Click("bPridat");
+    links.Click("bPridat");
+    CHECK(study.Said() == "Tato položka už je vybrána.");
+    CHECK(study.House.Rows(linked) == QStringList{ "901", "902" });
+    links.Click("bOdebrat");
+    links.Click("BZmiz");
+  };
+  study.Main->TDExInstitut.Click();
+  CHECK(study.House.Rows(linked) == QStringList{ "902" });
+}
+
+TEST_CASE("supervisors: periods do not overlap, and today's supervisor is saved with the study or not at all") {
+  ShownStudy study(
+      kDoctoral + ";update STUDIUM set SUCIT = '00021' where SIDENT = 901; delete from ZAM2STUDIUM;" +
+      "insert into ZAM2STUDIUM (SIDENT, ZAMKOD, TYP, DOD, DDO) values (901, '00021', 'S', date '2025-09-15', date '2026-11-30')");
+  study.Windows["FKonzultanti"] = [&](Window window) {
+    Dataset& rows = *window.Get<TDBEdit>("EditDOD").Source()->Data();
+    const auto enter = [&](const char* since) {
+      rows.Refresh();
+      window.Get<TButton>("bNovy").Click();
+      rows["ZAMKOD"].Set("00013");
+      rows["TYP"].Set("S");
+      rows["DOD"].Set(since);
+    };
+    enter("30.11.2026");
+    window.Click("bOK");
+    CHECK(study.Said().startsWith("V zadaném období už má tuto funkci"));
+    window.Click("bNavrat");
+    CheckAllOrNothing(
+        study.House,
+        { .Row = rows, .Type = [&] { enter("1.12.2026"); }, .Save = [&] { window.Get<TButton>("bOK").Click(); } });
+    window.Click("bZmiz");
+  };
+  study.Main->BKonzultanti.Click();
+  CHECK(study.Stored("SUCIT, to_char(SDUCIT, 'DD.MM.YYYY')") == "00013|01.12.2026");
+}
+
+TEST_CASE("stays abroad: a request is checked, carried into the study, and goes on once the study is saved") {
+  ShownStudy study(";delete from STAZ2STUD");
+  study.Windows["FVyjezdNaStazEdit"] = [&](Window dialog) {
+    dialog.TypeInto("EditSSTAZ", "E");
+    dialog.TypeInto("EditSSTAZSTAT", "703");
+    dialog.TypeInto("EditZAHRVS", "1");
+    dialog.TypeInto("EditDOD", "1.12.2026");
+    dialog.TypeInto("EditDDO", "1.12.2026");
+    dialog.Click("bOK");
+    CHECK(study.Said() == "Stát stáže a stát školy se neshoduje");
+    dialog.TypeInto("EditZAHRVS", "2");
+    dialog.Click("bOK");
+    CHECK(study.Said().contains("datum DO"));
+    dialog.TypeInto("EditDDO", "1.3.2027");
+    dialog.Click("bPrenes");
+  };
+  study.Main->TStazNavrh.Click();
+  TForm& stays = *FindForm("FVyjezdNaStaz");
+  Window{ stays }.Click("bNovy");
+  const QString request = "select ZADOST, VYSLEDEK, to_char(DVYJEZD, 'DD.MM.') from STAZ2STUD";
+  CHECK(study.House.Rows(request) == QStringList{ "S|P|01.12." });
+  REQUIRE(study.Main->Editing());
+  study.Main->BStudPostRefresh.Click();
+  INFO(study.Said());
+  CHECK(study.Stored("SSTAV, SSTAZ, SSTAZSTAT, to_char(SDOSTAV, 'DD.MM.YYYY')") == "V|E|703|01.03.2027");
+  CHECK(study.House.Rows(request) == QStringList{ "U|P|01.12." });
+  study.Main->LocateRecord("902");
+  CHECK(Window{ stays }.Get<DataGrid>("GStaze").Data()->Empty());
+  stays.Close();
+  ProcessMessages();
+}
