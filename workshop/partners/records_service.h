@@ -32,7 +32,7 @@ class RecordsServiceStandIn {
 
   // What runs outside the programs.
   void TakeMarkedRows();         // dispatches the rows with SPSLVYPRAVENI
-  void DeliverDispatches();      // those arrive
+  void DeliverDispatches();      // those arrive; a decision comes into legal force 30 days later
   void AnswerDataBoxRequests();  // of OSOBA_KONTROLA_DS
   void AdoptDatabase();          // the files, documents and boxes of a demonstration become known
 

@@ -74,15 +74,17 @@ void RecordsServiceStandIn::DeliverDispatches() {
   const std::lock_guard lock(guard_);
   for (const Record& row :
        outside.Run(kDeliveries + "d.DATUMODESLANI is not null and d.DATUMDORUCENI is null and d.STORNO = 'N'"
-                                 " and d.SPSLVYPRAVENO is not null")) {
+                                 " and nvl(d.SPSLVYPRAVENO, d.SPSLPV) is not null")) {
     const QString id = row["SPSLVYPRAVENIIDENT"].isEmpty() ? row["DOCUMENT"] : row["SPSLVYPRAVENIIDENT"];
     if (!records_.value("dispatch " + id)["Stav"].endsWith("vypraveno")) continue;
     outside.Run(R"(
       update DORUCOVANI
          set DATUMDORUCENI = sysdate, DATUMPRECTENI = sysdate, DATUMVYPRAVENI = nvl(DATUMVYPRAVENI, sysdate),
-             SPSLVYPRAVENIIDENT = :DISPATCH
+             SPSLVYPRAVENO = nvl(SPSLVYPRAVENO, SPSLPV),
+             DATUMPRAVNIMOCI = case when TYPSOUBORU in (select KOD from TPISEMNOSTI where PRAVNIMOC is not null)
+                                    then sysdate + 30 end
        where ID = :ID)",
-                { { "DISPATCH", id }, { "ID", row["ID"] } });
+                { { "ID", row["ID"] } });
     records_["dispatch " + id]["Stav"] = "doruceno";
     if (records_.contains("document " + row["DOCUMENT"])) records_["document " + row["DOCUMENT"]]["Doruceno"] = "A";
     Keep();

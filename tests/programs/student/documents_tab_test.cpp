@@ -95,6 +95,22 @@ TEST_CASE("documents tab: a way from the menu reaches the records service, and a
   documents.btnStornoPis.Click();
   CHECK(window.Said.Take().ends_with("Akce ukončena"));
   CHECK(house.Rows("select ID from DORUCOVANI where STAV = 'S'") == QStringList(documents.Column("ID")));
+
+  // What has been read on the web is cancelled only with a notice, though the service calls it undispatched.
+  Upload(documents, "SDELSZ");
+  documents.btnDorucitPis.Click();
+  house.Run("update DORUCOVANI set DATUMDORUCENI = sysdate where ID = " + documents.Column("ID"));
+  documents.MyRefreshQuery();
+  AtModal = [](TForm& form) {
+    ProcessMessages();
+    Type("Chybný adresát");
+    dynamic_cast<TButton&>(*form.FindComponent("btnPDF")).Click();
+  };
+  documents.btnStornoPis.Click();
+  documents.btnDorucitPis.Click();
+  INFO(window.Said.Take());
+  CHECK(documents.Column("SVSTAV") + documents.Column("SPSLVYPRAVENO") == "SS");
+  CHECK(documents.Column("STORNOODESLANO") != "");
 }
 
 TEST_CASE("documents tab: legal force by a waiver, and for the list of those whose day has come") {

@@ -193,6 +193,7 @@ void DocumentDispatcher::SendThroughWeb() {
 
 void DocumentDispatcher::Dispatch() {
   if (document_.Dispatched) throw Skipped{ "písemnost mezitím odeslal někdo jiný" };
+  if (const QString obstacle = ObstacleToDispatch(document_.Id); !obstacle.isEmpty()) throw Skipped{ obstacle };
   SettleWay();
   if (way_ == way::kAutomatic || way_ == way::kWeb)
     SendThroughWeb();

@@ -13,3 +13,7 @@ bool IsSignedInRecordsService(const QString& documentType);
 
 inline const QString kDecisionMismatch =
     "stav přijetí uchazeče neodpovídá typu dokumentu (přijat/nepřijat versus kladné/záporné rozhodnutí)";
+
+// Why the row must not leave as it stands in the database now, or an empty text. A dispatch asks after its last
+// question to the user, because a colleague may have dispatched or cancelled the document meanwhile.
+QString ObstacleToDispatch(int deliveryId);

@@ -171,7 +171,12 @@ bool SingleDispatch::Request() {
   End.Code = answer.Status;
   End.Text = answer.Text;
   if (!answer.Accepted) return Refuse("Žádost o " + Noun() + " se v SPSL nepodařilo zaznamenat " + answer.Text);
-  RecordRequest();
+  try {
+    RecordRequest();
+  } catch (const Error& error) {
+    throw Error("Spisová služba žádost o " + Noun() + " přijala, ale nepodařilo se to zapsat k písemnosti.\r\n" +
+                error.Text);
+  }
   if (!answer.Warning.isEmpty()) ShowMsg(answer.Warning);
   return true;
 }
@@ -212,7 +217,8 @@ bool SingleDispatch::Run() {
                   (cancellation_ ? " storno" : "") + " dokumentu.");
   }
   if (!Confirm()) return false;
-  if (ReadOutgoingDocument(document_.Id).Dispatched) return Refuse("Písemnost mezitím odeslal někdo jiný.");
+  if (const QString obstacle = ObstacleToDispatch(document_.Id); !obstacle.isEmpty()) return Refuse(obstacle);
+  document_.NeedsUpload = ReadOutgoingDocument(document_.Id).NeedsUpload;  // the file may have been replaced, too
   if (!IsSignedEnough() || (way_ != way::kAutomatic && !Request())) return false;
   if (throughWeb) {
     if (const std::optional<QString> refusal = DispatchThroughWeb(document_))

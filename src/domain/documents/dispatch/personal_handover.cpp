@@ -9,12 +9,14 @@
 #include "common/text/text_functions.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
 #include "domain/documents/delivery/stored_documents.h"
+#include "domain/documents/dispatch/dispatch_conditions.h"
 #include "domain/documents/dispatch/dispatch_request.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/documents/dispatch/dispatch_ways.h"
 #include "domain/documents/dispatch/repeated_dispatch.h"
 #include "domain/services/records_service/document_registration.h"
 #include "domain/services/web_application/web_requests.h"
+#include "platform/files/file_bytes.h"
 #include "shell/message_window.h"
 
 static bool Refuse(const QString& text) {
@@ -22,7 +24,13 @@ static bool Refuse(const QString& text) {
   return false;
 }
 
+static bool MayLeave(int deliveryId) {
+  const QString obstacle = ObstacleToDispatch(deliveryId);
+  return obstacle.isEmpty() || Refuse(obstacle);
+}
+
 static bool RecordHandover(const OutgoingDocument& document) {
+  if (!MayLeave(document.Id)) return false;
   if (!IsDecisionValidForDispatch(document.Id))
     return Refuse(
         "Kvůli neplatnosti rozhodnutí (nebyl proveden přepočet, nebo datum přepočtu je vyšší, než datum vygenerování rozhodnutí) nelze provést jeho vypravení.");
@@ -49,6 +57,7 @@ bool DispatchByPersonalHandover(const Handover& handover) {
     return false;
   const OutgoingDocument document = ReadOutgoingDocument(handover.RowId);
   if (!served) {  // dates that stand there already are evidence
+    if (!document.Dispatched && !MayLeave(document.Id)) return false;
     UpdateDelivery(document.Id, R"(
       DATUMODESLANI = nvl(DATUMODESLANI, sysdate), DATUMDORUCENI = nvl(DATUMDORUCENI, sysdate),
       DATUMPRECTENI = nvl(DATUMPRECTENI, sysdate))");
@@ -57,6 +66,9 @@ bool DispatchByPersonalHandover(const Handover& handover) {
 
   const QString receipt = ChooseAttachmentPdf("Vyberte PDF doručenky...");
   if (receipt.isEmpty()) return Refuse("Akce bude přerušena, nebyla vybraná doručenka.");
+  // Once the hand-over is recorded, its receipt cannot be given again.
+  if (!QFile::exists(receipt) || !IsWholePdf(LoadFile(receipt)))
+    return Refuse("Akce bude přerušena, doručenka není celý dokument PDF.");
   QueryRows row = Rows("select * from DORUCOVANI where ID = :ID", { { "ID", document.Id } });
   int handedOver = document.Id;
   if (IsDispatchedWithoutSpsl(row, { .Faculty = document.To.Faculty })) {
@@ -65,7 +77,7 @@ bool DispatchByPersonalHandover(const Handover& handover) {
     if (!handedOver) return false;
   } else if (!row["DATUMODESLANI"].IsNull()) {
     return Refuse("Písemnost je již odeslána.");
-  } else if (!RecordHandover(document)) {
+  } else if (!RecordHandover(ReadOutgoingDocument(document.Id))) {
     return false;
   }
   if (!StoreDeliveryReceipt(receipt, handedOver)) ShowMsg("Nepodařilo se do spisovky nahrát doručenku.");

@@ -195,8 +195,9 @@ static void Cancel(TFPisemnosti& window) {
   const auto reload = qScopeGuard([&] { Attempt([&] { window.MyRefreshQuery(); }); });
   const bool call = IsCallDocument(window.Column("TYPSOUBORU"));
   if (call && RunningProgram != 'S') return;
+  // What the addressee has got through the web application needs a notice, whatever the service knows of it.
   if (IsSpslActive(CurrentFaculty, true) && !window.Column("CJ").isEmpty() &&
-      !window.Column("DATUMODESLANI").isEmpty()) {
+      !window.Column("DATUMODESLANI").isEmpty() && window.Column("DATUMDORUCENI").isEmpty()) {
     const SpslId document = window.Person->DocumentId(window.Column("ID"), window.Column("TYPSOUBORU"));
     if (WaitsInRecordsService(window, document)) return WithdrawDispatch(window, document);
   }

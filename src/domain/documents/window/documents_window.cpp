@@ -217,7 +217,7 @@ void TFPisemnosti::MyRefreshTlacitekDoruceni() {
 bool TFPisemnosti::EnsureStudentFile() {
   if (RunningProgram != 'S' || !IsSpslActiveStudent(true) || Person->SelfPaying()) return true;
   const StudentFileCheck file = OverZalozSpisStudenta(Person->Ident);
-  if (!file) ShowError(file.ErrorText.isEmpty() ? "Nepovedlo se ověřit/založit spis" : file.ErrorText);
+  if (!file) ShowError(QString("Nepovedlo se ověřit/založit spis\r\n" + file.ErrorText).trimmed());
   return file.Ok;
 }
 

@@ -165,21 +165,27 @@ SpslId FindFilingOfficeFile(const SpslCase& matter, const SpslId& record, const 
   return { found.section('~', 0, 0), found.section('~', 1) };
 }
 
-// A receipt becomes a further file of the document that it belongs to.
-QString DocumentOfReceipt(QString receipt) {
-  const QString table = GetDocSourceTable("PISEMNOST", {}, GetPart(receipt, 3, '-'));
-  return receipt.replace("DORUCENKA-", table + '-', Qt::CaseInsensitive);
+// The service knows a call by the call's key and a repeated dispatch by its original. The key of such a row would name
+// no document there, or somebody else's.
+QString DocumentOfRow(const QString& id, const QString& faculty, const QString& documentType = {}) {
+  const QString dispatch =
+      Value("select SPSLVYPRAVENIIDENT from DORUCOVANI where ID = :ID", { { "ID", id.toLongLong() } }).toString();
+  if (dispatch.section('-', 3).startsWith('v', Qt::CaseInsensitive)) return dispatch.section('-', 0, 2);
+  return GetDocSourceTable("PISEMNOST", documentType, id) + '-' + faculty + '-' + GetDeliverySourceId(id);
 }
 
 SpslFileLink LinkOf(const DocumentFile& file, Dataset& row) {
   const QString id = QString::number(file.DeliveryId);
   const QString formed = GetDocSourceTable("PISEMNOST", file.DocumentType, id) + '-' + CurrentFaculty + '-' + id;
-  SpslFileLink link{ .Document = { DefaultIfEmpty(file.SourceId, formed), GetZdrojTyp(kSourcePersonFile) },
+  const QString document =
+      file.SourceId.isEmpty() ? DocumentOfRow(id, CurrentFaculty, file.DocumentType) : file.SourceId;
+  SpslFileLink link{ .Document = { document, GetZdrojTyp(kSourcePersonFile) },
                      .File = { formed + "FILE", GetZdrojTyp(kSourceStoredFile) },
                      .DocumentType = file.DocumentType,
                      .Accept1002 = true };
   if (file.SourceId.contains("DORUCENKA", Qt::CaseInsensitive)) {
-    link.Document.Value = DocumentOfReceipt(file.SourceId);
+    // A receipt becomes a further file of the document that it belongs to.
+    link.Document.Value = DocumentOfRow(GetPart(file.SourceId, 3, '-'), GetPart(file.SourceId, 2, '-'));
     link.File.Value = file.SourceId + "FILE";
   } else if (!row["SPSLPODID"].IsNull()) {
     link.Document = { row["SPSLPODID"].Text(), row["SPSLPODZDROJ"].Text() };
@@ -249,6 +255,15 @@ bool SendDocumentFileToSpsl(const DocumentFile& file, QString& error) {
     return true;
   } catch (const Error& failure) {
     error = file.Ident + " - " + file.Surname + ' ' + file.FirstName + ' ' + failure.Text;
-    return false;
   }
+  // The service may still hold an earlier version. The mark makes the dispatch send the stored one first.
+  if (file.FileName.isEmpty()) {
+    try {
+      Change("update DORUCOVANI set SPSLSEND = 'A' where ID = :ID and DATUMODESLANI is null",
+             { { "ID", file.DeliveryId } });
+    } catch (const Error& failure) {
+      error += "\r\n" + failure.Text;
+    }
+  }
+  return false;
 }

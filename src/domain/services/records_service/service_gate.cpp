@@ -147,15 +147,19 @@ bool IsDispatchTypeForbidden(const QString& documentType, const QString& dispatc
 }
 
 QString GetDispatchIdents(const QString& deliveryId, const QString& documentType, const QString& faculty) {
-  const QString repeated = GetDocSourceTable("PISEMNOST", documentType, deliveryId) + '-' + faculty + '-' + deliveryId;
+  // Repetitions are named after the call, if the row is one, and those of the rectorate after the university.
+  const QString table = GetDocSourceTable("PISEMNOST", documentType, deliveryId);
+  const QString repetitions = '-' + GetDeliverySourceId(deliveryId) + "-%";
   QStringList codes;
   for (Dataset& row : Rows(R"(
          select distinct nvl(SPSLVYPRAVENO, SPSLPV) CODE
            from DORUCOVANI
           where DATUMDORUCENI is null and DATUMNEDORUCENI is null and STORNO = 'N' and nvl(STAV, 'X') <> 'S'
-            and (ID = :ID or SPSLVYPRAVENIIDENT like :REPEATED)
+            and (ID = :ID or SPSLVYPRAVENIIDENT like :OF_FACULTY or SPSLVYPRAVENIIDENT like :OF_RECTORATE)
           order by 1)",
-                           { { "ID", deliveryId }, { "REPEATED", repeated + "-%" } })) {
+                           { { "ID", deliveryId },
+                             { "OF_FACULTY", table + '-' + faculty + repetitions },
+                             { "OF_RECTORATE", table + '-' + InstallationCode + repetitions } })) {
     if (!row["CODE"].IsNull()) codes << RemoveSpaces(row["CODE"].Text());
   }
   codes << WaysClosedToRole(documentType);

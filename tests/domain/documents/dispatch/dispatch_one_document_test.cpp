@@ -4,7 +4,18 @@
 #include "domain/documents/dispatch/repeated_dispatch.h"
 #include "domain/services/records_service/dispatch_types.h"
 #include "domain/services/records_service/service_gate.h"
+#include "shell/message_window.h"
 #include "shell/rights.h"
+
+static const QString kCall =
+    "delete from STUD2VYZVA; insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVSTAV) values (7, 1, 'VYZVY', 'A');";
+
+static void ChooseReceipt(const QByteArray& file) {
+  AtDialog = [file](CommonDialog& dialog) {
+    static_cast<FileDialog&>(dialog).FileName = FileWith(file);
+    return true;
+  };
+}
 
 TEST_CASE("without the records service a document goes through the web application or by hand") {
   DispatchOffice office;
@@ -40,6 +51,60 @@ TEST_CASE("the notice of a cancellation is dispatched, and the cancelled documen
   CHECK(office.Ways() == "1|||P|sent 2|||S|sent");
 }
 
+TEST_CASE("what a colleague does while the user is asked decides whether a document leaves") {
+  const QString sent = "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'K'";
+  const QString cancel = "update DORUCOVANI set STAV = 'S' where ID = 1";
+  const struct {
+    QString Type, Row;
+    int Way;
+    QString Meanwhile;
+    const char* Refusal = "je stornována";
+  } cases[] = {
+    { "ROZUKS", "", 2, "update DORUCOVANI set DATUMODESLANI = sysdate - 1", "odeslal někdo jiný" },
+    { "ROZUKS", "", 4, cancel },
+    { "ROZUKS", sent, 2, cancel },
+    { "VYZVY", "POZNAMKA = '7'", 2, "update STUD2VYZVA set SVSTAV = 'S'" },
+    { "STORNO", "POZNAMKA = '7'", 2, "update STUD2VYZVA set SVIDDORUCSTORNO = 1", "Výzva byla obnovena" },
+  };
+  for (const auto& each : cases) {
+    DispatchOffice office(kCall);
+    office.Add(1, each.Type, 1, each.Row);
+    office.UseRecordsService();
+    ChooseReceipt(PdfSaying("doručenka"));
+    ShownMessages said({ "Ano" });
+    AtMessage = [&, answer = AtMessage](TForm& window, const QString& text) {
+      office.House.Run(each.Meanwhile);
+      answer(window, text);
+    };
+    QueryRows row = Rows("select * from DORUCOVANI");
+    CHECK((each.Row == sent ? RedispatchDocument({ 1, office.List, each.Way })
+                            : DispatchDocument({ row, each.Way }).RowId) == 0);
+    CheckSays(said.Take(), each.Refusal);
+    CHECK(office.House.Value("select count(*) from DORUCOVANI where SPSLPV is not null or ID <> 1") == "0");
+  }
+}
+
+TEST_CASE("the key of a call is never taken for that of a row") {
+  DispatchOffice office(kCall + "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVSTAV) values (1, 2, 'VYZVY', 'A');");
+  office.Add(1, "VYZVY", 1, "POZNAMKA = '7', SPSLSEND = 'A'");
+  office.Add(2, "VYZVY", 2, "POZNAMKA = '1'");
+  office.Add(7, "ROZUKS", 1);
+  office.UseRecordsService();
+  ChooseReceipt(PdfSaying("doručenka"));
+  ShownMessages said({ "Ano" });
+  CHECK(office.Dispatch(1, 2) == 1);
+  CHECK(RedispatchDocument({ 1, office.List, 6 }));
+  CHECK(GetDispatchIdents("1", "VYZVY", "90010") == "K,P");
+  CHECK(DispatchByPersonalHandover({ 1 }));
+  CHECK(office.Service->Document("STUD2VYZVA-90010-7")["Soubory"].startsWith("STUD2VYZVA-90010-1FILE DORUCENKA-"));
+  CHECK(office.Service->Document("STUD2VYZVA-90010-1")["Soubory"] == "");
+
+  office.Add(900, "STORNO", 1, "POZNAMKA = '7'");
+  office.House.Run("update STUD2VYZVA set SVSTAV = 'S', SVIDDORUCSTORNO = 900 where SVID = 7");
+  CHECK(office.Dispatch(7, 2) == 7);
+  CHECK(office.Row(7, "SPSLVYPRAVENO") + office.Row(900, "DATUMODESLANI") == "P");
+}
+
 TEST_CASE("each way of the records service leaves its record") {
   DispatchOffice office("update OSOBA set ODS = 'abc1234' where OIDENT = 1000001;");
   const std::pair<const char*, const char*> ways[] = {
@@ -57,10 +122,7 @@ TEST_CASE("each way of the records service leaves its record") {
   office.Add(10, "ROZHPR", 1);
   office.Add(11, "ROZUKS", 2);
   office.UseRecordsService();
-  AtDialog = [](CommonDialog& dialog) {
-    static_cast<FileDialog&>(dialog).FileName = FileWith(PdfSaying("doručenka"));
-    return true;
-  };
+  ChooseReceipt(PdfSaying("doručenka"));
   ShownMessages said({ "Ano" });
   for (int id = 1; const auto& [code, record] : ways) {
     const int done = office.Dispatch(id, FindTypVypraveni(code) ?: -1);
@@ -175,11 +237,10 @@ TEST_CASE("a returned letter that is handed over in person is a repeated dispatc
   DispatchOffice office;
   office.Add(1, "ROZUKS", 1, "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P', DATUMNEDORUCENI = sysdate");
   office.UseRecordsService();
-  AtDialog = [](CommonDialog& dialog) {
-    static_cast<FileDialog&>(dialog).FileName = FileWith(PdfSaying("doručenka"));
-    return true;
-  };
   ShownMessages said({ "Ano" });
+  ChooseReceipt(PdfSaying("doručenka").left(300));
+  CHECK_FALSE(DispatchByPersonalHandover({ 1 }));
+  ChooseReceipt(PdfSaying("doručenka"));
   CHECK(DispatchByPersonalHandover({ 1 }));
   INFO(said.Take());
   CHECK(office.House

@@ -133,6 +133,7 @@ TEST_CASE("records service: a PDF that is there becomes a new version, and a doc
   CHECK(letter.Upload() == "1 - Vzorný Adam se nepodařilo založit novou verzi souboru do SPSL Požadavek byl odmítnut.");
   CHECK(state(file) == "first " + letter.Id.Value);
   CHECK(house.Value("select count(IDCUL) from DORUCOVANI") == "1");
+  CHECK(house.Value("select SPSLSEND from DORUCOVANI where ID = " + letter.Row.Id) == "A");
   service.Refuse("SouborNovaVerze", "");
   CHECK(letter.Upload() == "sent");
   CHECK(state(file) == "second " + letter.Id.Value);
