@@ -9,6 +9,9 @@
 #include "shown_messages.h"
 #include "test_house.h"
 
+// The loaded parameters are kept until another field of study is asked for, and must not reach the next test.
+static const HouseStep noParameters({}, [] { AdmissionParams = {}; });
+
 TEST_CASE("admission parameters: the parts that count") {
   AdmissionParams = {};
   TestHouse house(
