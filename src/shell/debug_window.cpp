@@ -40,7 +40,7 @@ void TFLadeni::bRefresh01Click(TComponent*) {
   parameters.SetSql("select PIABSDODPOVTRZOVAT from PARINST");
   const bool known = OpenQuery(parameters) && !parameters.Empty();
   ParAbsDOdPovtrzovat = known ? parameters["PIABSDODPOVTRZOVAT"].AsDate() : QDateTime();
-  if (HostMainWindow) HostMainWindow->RefreshList(HostMainWindow->CurrentKey());
+  if (HostMainWindow && RunningProgram == 'S') HostMainWindow->RefreshList(HostMainWindow->CurrentKey());
 }
 
 TFLadeni* DebugWindow() {

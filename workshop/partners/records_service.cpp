@@ -139,8 +139,11 @@ Record& RecordsServiceStandIn::Message::CreateDocument(const XmlElement* profile
 bool RecordsServiceStandIn::Message::DocumentEvent(const QString& name, const XmlElement& event) {
   if (name == "DokumentVyrizeni") {
     Record& document = LivingDocument(event.Child("IdDokument"));
-    Require(document["StavDokumentu"] != "vyřízen", "Dokument je již vyřízen.");
-    document["StavDokumentu"] = TextAt(&event, { "Vyrizeni", "ZpusobVyrizeni" }) == "storno" ? "stornován" : "vyřízen";
+    // "storno" takes a settlement back, and cancels a document that has none.
+    const bool settled = document["StavDokumentu"] == "vyřízen";
+    const bool cancels = TextAt(&event, { "Vyrizeni", "ZpusobVyrizeni" }) == "storno";
+    Require(!settled || cancels, "Dokument je již vyřízen.");
+    document["StavDokumentu"] = !cancels ? "vyřízen" : settled ? "nevyřízen" : "stornován";
   } else if (name == "DokumentVraceni") {
     LivingDocument(event.Child("DokumentId"))["StavDokumentu"] = "nevyřízen";
   } else if (name == "DokumentZruseni") {
@@ -266,6 +269,7 @@ QString RecordsServiceStandIn::Message::CreateFile(const XmlElement* profile) {
   for (const QString& number : kNumbers) file[number] = first[number];
   file["SpisovaZnacka"] = file["CisloJednaci"].section('-', 0, 0);
   PutIntoFile(first, file);
+  first["Zalozil"] = file["HodnotaID"];
   return shown(records_[key] = file);
 }
 
@@ -275,7 +279,9 @@ bool RecordsServiceStandIn::Message::FileEvent(const QString& name, const XmlEle
     return true;
   }
   if (!event.Child("SpisId")) return false;
-  Record& file = Known("file", event.Child("SpisId"));
+  // A file is also known by the document that began it.
+  const QString begun = records_.value("document " + ValueOf(event.Child("SpisId")))["Zalozil"];
+  Record& file = begun.isEmpty() ? Known("file", event.Child("SpisId")) : records_["file " + begun];
   if (name.startsWith("Dokument")) {
     Record& document = LivingDocument(event.At({ "DokumentyVlozene", "DokumentIdVlozeny", "IdDokument" }));
     if (name == "DokumentVlozeniDoSpisu") return PutIntoFile(document, file), true;

@@ -38,6 +38,6 @@ QString GetFileStateText(const QString& state) {
                                              { "K", "K uzavření" },
                                              { "U", "Uzavřený" },
                                              { "R", "Otevřený pro rektorát" } };
-  if (RunningProgram == 'O' || state.isEmpty()) return texts.value(state);
-  return state == "R" ? "Otevřený pro VESK" : texts.value(state, "???");
+  if (RunningProgram == 'O') return texts.value(state);
+  return state == "R" ? "Otevřený pro VESK" : texts.value(state, "Nezaložený");
 }

@@ -17,6 +17,7 @@ struct ApplicationToRegister {
   QString WebId = {};        // set: the file is kept under the web application
   QString Person = {}, StudyType = {}, Year = {};
   FilingOfficeRecord FilingOffice = {};
+  bool KnownMissing = false;  // the service has just denied it: a reference number on record does not count
 };
 ApplicationToRegister ApplicationToRegisterOf(Dataset& application);  // a row of PRIHLASKA or NUCHA
 // Returns the reference number of the application, which it may have had already. It is empty when the service is not
@@ -39,13 +40,4 @@ ClosureRequests PrepareFilesToClose(const QString& condition, const QStringList&
 // The academic year of a web application; none when there is none that meets the condition (on WUCHA). Throws.
 std::optional<QString> ReadWebApplicationYear(const QString& webId, const QString& condition = {});
 
-// What the commands on files share. The row is one of the list of applications or of appeals.
-bool KeepsApplicantFile(Dataset& row, int* fromYear = nullptr);
-QString StudyTypesWithFile();             // "B, C, D, M, N, R"
-QString ApplicantLineHead(Dataset& row);  // "801 - Černá Eva"
-SpslCase ApplicantCase(Dataset& row);
-// Runs the step for the current row, or for all rows in the progress window. What it returns or throws is the row's
-// text; the lines "801 - Černá Eva: text" come back, and one more when the user has interrupted.
-using FileStep = std::function<QString(Dataset& row)>;
-QStringList ForApplicantFiles(Dataset& list, bool allRows, const QString& caption, const FileStep& step);
-void ShowFilesReport(const QString& caption, const QStringList& lines);
+SpslCase ApplicantCase(Dataset& application);  // a row of PRIHLASKA, NUCHA or the list of appeals

@@ -1,4 +1,7 @@
-// Asks the records service whether applications have their files there.
+// Asks the records service whether applications have their files there. The numbers of an open file are stored anew.
 #pragma once
 
-bool VerifyApplicantFileExists(const QString& application);  // of one; shows nothing
+class Dataset;
+
+bool VerifyApplicantFileExists(const QString& application);   // of one, current or archived; shows nothing
+void VerifyApplicantFilesExist(Dataset& list, bool allRows);  // tells the user

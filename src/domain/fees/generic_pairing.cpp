@@ -305,6 +305,12 @@ void TFParovani::DeletePayment() {
 
 }  // namespace
 
+void OpenPairingOfInstallation() {
+  const bool keepsLinks =
+      AtUniversity() || AtInstallation(Settings().InstallationB) || AtInstallation(Settings().InstallationC);
+  keepsLinks ? OpenPaymentPairing() : OpenManualPairing();
+}
+
 void OpenManualPairing() {
   TForm* open = FindForm("FParovani");
   (open && open->Visible() ? open : new TFParovani)->Show();

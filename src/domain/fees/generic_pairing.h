@@ -2,4 +2,5 @@
 // and the number of its payment.
 #pragma once
 
-void OpenManualPairing();  // it stays open beside the main window
+void OpenManualPairing();          // it stays open beside the main window
+void OpenPairingOfInstallation();  // this window, or the one that keeps links

@@ -19,7 +19,7 @@ TFUchazec::TFUchazec() : TVanteroForm("FUchazec", "Uchazeč") {
   Body({ ToolBar(), Header(),
          Fill(In(UNotes, { ListPage(), SchoolPage(), EducationPage(), InformationPage(), ExamsPage(), DecisionPage(),
                            FeesPage(), docked(tsPrilohy, LPrilohyChybi, "Příchozí dokumenty"),
-                           docked(tsPisemnosti, LPisemnostiChybi, "Odchozí dokumenty"), EmailsPage() })),
+                           tsPisemnosti("Odchozí dokumenty"), EmailsPage() })),
          BottomBars() });
   SizeAsMainWindow();
   BindApplication();

@@ -16,6 +16,8 @@
 #include "shell/command_rules.h"
 #include "shell/main_window.h"
 
+struct TFPisemnosti;
+
 struct TFUchazec : TVanteroForm,
                    MainWindow,
                    ApplicantMenus,
@@ -32,7 +34,8 @@ struct TFUchazec : TVanteroForm,
   DataSource SUcha{ &QUcha1 };
   UI(TPageControl, UNotes)
   UI(TTabSheet, tsPrilohy, tsPisemnosti)  // the windows of incoming and outgoing documents are docked in them
-  UI(TLabel, LPrilohyChybi, LPisemnostiChybi)
+  UI(TLabel, LPrilohyChybi)
+  std::shared_ptr<TFPisemnosti> FPisemnosti;  // made when its tab is first shown
 
   bool Started = false;          // it was active once
   QStringList FieldGroups = {};  // of the application's fields, see LoadFieldGroups

@@ -248,11 +248,7 @@ static const StudentCommands commands([](TFStudent& f) {
   });
   f.MHrPopl.OnClick = changing([] { ShowBulkFillTemplates('P'); });
   f.MHrPrezk.OnClick = changing([] { ShowBulkFillTemplates('R'); });
-  f.MRucPar.OnClick = changing([] {
-    const bool keepsLinks =
-        AtUniversity() || AtInstallation(Settings().InstallationB) || AtInstallation(Settings().InstallationC);
-    keepsLinks ? OpenPaymentPairing() : OpenManualPairing();
-  });
+  f.MRucPar.OnClick = changing(OpenPairingOfInstallation);
   f.MNactiPlatbyParovani.OnClick = changing(ShowBankFilePairing);
   f.MNoveHrom.OnClick = changing([] {
     CurrentStudy("Není komu generovat");

@@ -3,6 +3,7 @@
 #include "common/forms/grid_columns_and_drawing.h"
 #include "common/test_mode_and_help.h"
 #include "domain/fees/fee_lists.h"
+#include "domain/fees/fee_tab_cells.h"
 #include "programs/student/window/main_window_controls.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
@@ -50,28 +51,6 @@ static void AddColumns(TDBGrid& grid) {
   }
 }
 
-static void Calculate(Dataset& fee) {
-  const Money amount = fee["ACASTKA"].AsMoney();
-  fee["CTYP"].Set(GetFeeTypeText(fee["TYP"].Text(), fee["TYP306"].Text(), FeeText::ShortWord));
-  if (const std::optional<double> rate = GetCurrencyRate(fee["MENA"].Text(), RateFor::Fee, fee["PLATNOSTOD"].AsDay()))
-    fee["CCASTKA_KC"].Set(MoneyTextFixed(Converted(amount, *rate)));
-  fee["CVYSEDLUHU"].Set(MoneyTextFixed(amount - fee["UHRAZENO"].AsMoney()));
-}
-
-// Of the cells that tell how far the collection of the fee has come.
-static std::optional<Color> CollectionColor(Dataset& fee, const QString& column, bool consolidated) {
-  const bool partner = AtInstallation(Settings().InstallationC);
-  if (AtUniversity() || partner) {
-    if (column == "CVYSEDLUHU") return DebtColor(fee);
-    if (column != "ACASTKA" && !(consolidated && column == "CASTKA")) return {};
-    return AmountColor(fee, fee[partner ? "RUHRAZENO" : "UHRAZENO"].AsMoney());
-  }
-  if (column != "CASTKA" || fee[column].IsNull()) return {};
-  if (fee["ODPIS"].AsFlag()) return kWrittenOffColor;
-  if (const std::optional<Color> ofState = PaymentStateColor(fee["SP1STAV"].Text())) return ofState;
-  return IsPartlyPaid(fee) ? kPartlyPaidColor : ReminderColor(fee["SP1STAVPOV"].Text());
-}
-
 static void PaintCell(Field& field, CellStyle& style, bool consolidated) {
   Dataset& fee = field.Owner();
   const bool invalid = fee["STAV"].Text() == "N" && !AtUniversity();
@@ -91,10 +70,7 @@ static std::vector<TShape*> Swatches(FeesTab& t) {
 }
 
 FeesTab::FeesTab() {
-  for (TOraQuery* fees : { &qPopS, &orqryQPopSXKonsol }) {
-    for (const char* column : { "CTYP", "CCASTKA_KC", "CVYSEDLUHU" }) fees->AddCalculated(column, DataType::Text, 20);
-    fees->CalcFields = [fees] { Calculate(*fees); };
-  }
+  for (TOraQuery* fees : { &qPopS, &orqryQPopSXKonsol }) AddFeeTabColumns(*fees);
   GPoplatky.SetDataSource(&DSPop);
   for (TDBGrid* grid : { &GPoplatky, &dbgrdXKonsol }) {
     AddColumns(*grid);

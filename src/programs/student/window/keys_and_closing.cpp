@@ -248,10 +248,4 @@ static const StudentCommands commands([](TFStudent& f) {
     ofCalls ? f.FStud2Vyzva->PressByKey(key) : shared(sender, key);
   };
   f.MRole.OnClick = [&f](TComponent*) { ChangeRole(f); };
-  f.popGEmaily.OnPopup = [&f](TComponent*) {
-    f.popGEmailFilterBar.SetChecked(f.GEmaily.FilterBar());
-    f.popGEmailySearchBar.SetChecked(f.GEmaily.SearchBar());
-  };
-  f.popGEmailFilterBar.OnClick = [&f](TComponent*) { f.GEmaily.SetFilterBar(!f.GEmaily.FilterBar()); };
-  f.popGEmailySearchBar.OnClick = [&f](TComponent*) { f.GEmaily.SetSearchBar(!f.GEmaily.SearchBar()); };
 });

@@ -2,6 +2,7 @@
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
+#include "domain/documents/mail/email_list.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/requests/thesis_request_count.h"
 #include "domain/rules/study_codes.h"
@@ -219,10 +220,10 @@ void BuildSimsQuery() {
 
 // To the person for this study; without a study, to one of its applications; to one of its web applications; and with
 // none of these to the person, from the university or the study's faculties while he studied.
-static QStringList EmailsOf(const QString& queue, QChar archive, bool ofTeachers, bool ended) {
+static QStringList EmailRecipients(bool ofTeachers, bool ended) {
   const QString applications =
       "(select %1 from NUCHA where USIDENT = :P_SIDENT union all select %1 from AUCHA where USIDENT = :P_SIDENT)";
-  const QStringList recipients = {
+  QStringList recipients = {
     "M.KOMU_OIDENT = :P_OIDENT and M.KOMU_SIDENT = :P_SIDENT",
     "M.KOMU_SIDENT is null and M.KOMU_UIDENT in " + applications.arg("UIDENT"),
     "M.KOMU_SIDENT is null and M.KOMU_UIDENT is null and M.KOMU_UWEBID in " + applications.arg("UWEBID"),
@@ -231,21 +232,8 @@ static QStringList EmailsOf(const QString& queue, QChar archive, bool ofTeachers
     " and M.DTPOSLANO >= :P_SDSTUPR" +
         QString(ended ? " and M.DTPOSLANO <= :P_SDSTAV" : ""),
   };
-  QStringList selects;
-  for (const QString& recipient : recipients) {
-    selects << QString(
-                   "select '%1' ARCHIV, M.KOMU_SIDENT, M.POSLANO, M.DTPOSLANO, M.DTPRIJATO, T.SUBJECT, M.MAIL_ID,"
-                   " M.MAIL, nvl(M.KOMU_SIDENT, :P_SIDENT) SIDENT, M.OD, M.KOMU, T.TEXT,"
-                   " M.KOMU_UIDENT, M.KOMU_UWEBID, T.HTML, (select MMODUL || '.' || MMAIL from WMAIL"
-                   " where MID = abs(M.SABLONA)) SABL,"
-                   " (select count(*) from %2_FILES F where F.MAIL = M.MAIL)"
-                   " + (select count(*) from JOB_MAIL_ATTACH F where F.MAIL = M.MAIL) PRILOH from %2 M, %2_TEXT T"
-                   " where M.MAIL = T.MAIL and nvl(M.POSLANO, 'X') <> '4' and ")
-                       .arg(archive)
-                       .arg(queue) +
-                   recipient + (ofTeachers ? "" : " and M.KDOJEKDO is null");
-  }
-  return selects;
+  for (QString& recipient : recipients) recipient += ofTeachers ? "" : " and M.KDOJEKDO is null";
+  return recipients;
 }
 
 void BuildEmailsQuery() {
@@ -253,9 +241,7 @@ void BuildEmailsQuery() {
   Dataset& row = f.QStudVyber;
   const bool any = row.Active() && !row.Empty(), ended = any && IsEnded(row["SSTAV"].Text());
   const bool ofTeachers = f.chbMailyKdojekdo.Checked();
-  const QStringList selects =
-      EmailsOf("JOB_MAIL", 'N', ofTeachers, ended) + EmailsOf("JOB_AMAIL", 'A', ofTeachers, ended);
-  Begin(f.QEmaily, { selects.join(" union ") + " order by MAIL_ID desc" });
+  Begin(f.QEmaily, { SelectEmails(EmailRecipients(ofTeachers, ended), "nvl(M.KOMU_SIDENT, :P_SIDENT) SIDENT") });
   const auto sender = [&](const char* column) {
     return any && !row[column].IsNull() ? QVariant(-row[column].AsInt()) : QVariant();
   };

@@ -5,6 +5,7 @@
 #include "common/sql/sql_execution.h"
 #include "domain/checks/check_settings.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/mail/email_list.h"
 #include "domain/filters/filter_slots.h"
 #include "platform/house.h"
 #include "platform/ui/screen.h"
@@ -184,18 +185,7 @@ static void OpenFees(TFStudent& f) {
 
 // ---- e-mails
 
-static void ShowEmailFiles(TFStudent& f) {
-  f.QEmailFiles.Close();
-  if (!f.QEmaily.Active()) return;
-  f.QEmailFiles.SetSql(
-      R"(
-      select FNAME from JOB_MAIL_FILES where MAIL = :MAIL
-      union all select FNAME from JOB_AMAIL_FILES where MAIL = :MAIL
-      union all select NAZEV from JOB_MAIL_ATTACH where MAIL = :MAIL
-      order by 1)");
-  f.QEmailFiles.Params["MAIL"].Value = f.QEmaily.Empty() ? -1 : f.QEmaily["MAIL"].AsInt();
-  f.QEmailFiles.Open();
-}
+static void ShowEmailFiles(TFStudent& f) { OpenEmailFiles(f.QEmailFiles, f.QEmaily); }
 
 static void OpenEmails(TFStudent& f) {
   BuildEmailsQuery();

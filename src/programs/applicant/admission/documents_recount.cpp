@@ -1,0 +1,92 @@
+// "Přepočet "Dodal podklady"": an application has its documents when all its compulsory attachments are approved.
+#include "common/sql/statements.h"
+#include "domain/applicants/applicant_bulk_commands.h"
+#include "domain/applicants/applicant_records.h"
+#include "domain/checks/error_lines_window.h"
+#include "domain/services/partner_wait.h"
+#include "programs/applicant/record/application_before_post.h"
+#include "programs/applicant/record/course_and_attachment_checks.h"
+#include "programs/applicant/window/applicant_window.h"
+#include "programs/applicant/window/list_commands.h"
+#include "shell/list_walk.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/progress_window.h"
+
+namespace {
+struct Recount {
+  QStringList Ticked = {}, Unticked = {}, Others = {};
+};
+}  // namespace
+
+// At the university a colleague or the web application may hold the row for a while. False = its file is elsewhere.
+static bool Store(int application, const QString& supplied) {
+  constexpr int kAttempts = 10, kPause = 3000;
+  for (int left = AtUniversity() ? kAttempts - 1 : 0;; --left) {
+    try {
+      return ChangeApplication(application, [&](Dataset& row) {
+        row["UPODKLADY"].Set(supplied);
+        row["UPODKLADYPREPOCITAT"].Set("N");
+      });
+    } catch (const DbError&) {
+      if (left == 0 || TFPokrok::The().Interrupted()) throw;
+    }
+    PauseForPartner(kPause);
+  }
+}
+
+static void RecountOne(Dataset& listed, Recount& recount) {
+  QueryRows application = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", listed["UIDENT"].Value() } });
+  if (application.Empty()) throw LeftOut{ "přihlášku mezitím někdo smazal" };
+  QStringList missing = MissingAttachments(application);
+  missing.sort();
+  missing.removeDuplicates();
+  const QString supplied = missing.isEmpty() ? "A" : "N", line = ApplicationHead(listed) + missing.join(", ");
+  const bool changes = application["UPODKLADY"].Text() != supplied;
+  const bool marked = application["UPODKLADYPREPOCITAT"].AsFlag();
+  try {
+    if ((changes || marked) && !Store(listed["UIDENT"].AsInt(), supplied)) {
+      recount.Unticked << "!!! CHYBA: " + line + " ---> Nelze " + (changes ? "změnit" : "zrušit příznak pro přepočet") +
+                              " \"Dodal podklady\": přihláška je uzamčena pro úpravy";
+      return;
+    }
+  } catch (const Error& error) {
+    QStringList actions;
+    if (changes) actions << "uložit hodnotu \"Dodal podklady\"";
+    if (marked) actions << "zrušit příznak pro přepočet podkladů";
+    throw Error("Nelze " + actions.join(", ") + ": " + error.Text);
+  }
+  if (changes) {
+    (missing.isEmpty() ? recount.Ticked : recount.Unticked) << line;
+  } else if (!missing.isEmpty()) {
+    recount.Others << line;
+  }
+}
+
+static void RecalcDocumentsSuppliedBulk(TFUchazec& f) {
+  const QString caption = "Přepočet \"Dodal podklady\"";
+  f.ShowListTab();
+  RefreshApplicantSelection();
+  if (!TFPokrok::The().WaitForStart(caption, "Spusťte přepočet")) return;
+  TFPokrok::The().LCoDelam.SetText("Čekejte prosím, přepočítávám \"Dodal podklady\" ...");
+  Recount recount;
+  const ListWalk walk{ .StopAtFault = false, .InTransaction = false, .Name = [](Dataset& row) {
+                        return ApplicationHead(row).chopped(2);
+                      } };
+  const WalkEnd end = WalkInProgressWindow(f.QUchaVyber, walk, [&](Dataset& row) { RecountOne(row, recount); });
+  ShowMsg(caption + (end.Why == WalkEnd::Finished ? " dokončen" : " přerušen"));
+  ShowWalkFaults(end);
+
+  QStringList report;
+  const auto add = [&](const QString& heading, const QStringList& lines) {
+    if (!lines.isEmpty()) report << heading << QString(heading.size(), '-') << lines << "";
+  };
+  add("Zaškrtnuto \"Dodal podklady\" u těchto přihlášek:", recount.Ticked);
+  add("Odškrtnuto \"Dodal podklady\" u těchto přihlášek:", recount.Unticked);
+  add("Ostatní přihlášky bez \"Dodal podklady\":", recount.Others);
+  ShowErrorLines({ report, "Přepočet 'Dodal podklady' schválení příloh" });
+}
+
+static const ApplicantCommands commands([](TFUchazec& f) {
+  f.MHromPrilDodal.OnClick = Refreshing(RecalcDocumentsSuppliedBulk);
+});

@@ -1,0 +1,185 @@
+// Gives all listed applications the fees that they lack: for the admission, and for the recognition of foreign
+// education.
+#include "common/sql/row_helpers.h"
+#include "common/sql/statements.h"
+#include "domain/applicants/applicant_records.h"
+#include "domain/fees/admission_fee.h"
+#include "domain/fees/fee_context.h"
+#include "domain/fees/fee_symbols_and_dates.h"
+#include "domain/fees/price_list.h"
+#include "programs/applicant/window/applicant_window.h"
+#include "programs/applicant/window/list_commands.h"
+#include "shell/list_walk.h"
+#include "shell/message_window.h"
+#include "shell/progress_window.h"
+#include "shell/session_state.h"
+#include "shell/text_list_window.h"
+
+static const QString kLocked = "přihláška je uzamčena pro úpravy";
+
+// The step returns what became of the row.
+static void FillFees(TFUchazec& f, const QString& what, const std::function<QString(Dataset& row)>& step) {
+  QStringList lines;
+  TFPokrok::The().StartAtOnce("Doplnit chybějící poplatek za " + what);
+  const WalkEnd end = WalkInProgressWindow(f.QUchaVyber, { .InTransaction = false }, [&](Dataset& row) {
+    const QString head = row["CJMENO"].Text() + " (" + row["UIDENT"].Text() + "): ";
+    try {
+      lines << head + step(row);
+    } catch (const Error& error) {
+      lines << head + error.Text.simplified();
+    }
+  });
+  lines << end.Faults;
+  if (end.Why != WalkEnd::Finished) lines << "Zpracování bylo přerušeno.";
+  ShowTextList({ lines, "Průběh doplňování poplatků za " + what, 500, 600, true, true });
+}
+
+static QueryRows ApplicationOf(Dataset& row) {
+  return Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", row["UIDENT"].Value() } });
+}
+
+static void FillAdmissionFees(TFUchazec& f) {
+  if (!AskYesNo("Opravdu chcete VŠEM vyfiltrovaným uchazečům doplnit chybějící poplatek za PŘ", true)) return;
+  FillFees(f, "PŘ", [](Dataset& row) -> QString {
+    if (!Value("select 1 from POPLATKY where STAV <> 'O' and TYP like 'UPRIZ%' and PIDENT = :ID",
+               { { "ID", row["UIDENT"].Value() } })
+             .isNull())
+      return "už existuje, nezaložen";
+    if (IsApplicantFileElsewhere(row["USPIS"].Text())) return kLocked;
+    QueryRows application = ApplicationOf(row);
+    return GenerateAdmissionFee(application, { row["UIDENT"].AsInt(), row["UCJ"].Text(), row["URODC"].Text(), false })
+        .Outcome;
+  });
+}
+
+// ---- recognition of foreign education
+
+// The person's records of education that cost a fee, each with its fee if it has one.
+static QString ChargeableEducation(const QString& feeCounts) {
+  return R"(
+    select v.PID VZD_ID, v.PUIDENT, p.ID POP_ID, nvl(a.UZASTAVENEPRIJRIZ, 'N') ZASTAVENE_PR
+      from VZDELANIPRED v
+      join PRIHLASKA a on a.UIDENT = v.PUIDENT
+      join VZDZAHRDOKLAD d on d.KOD = v.PDOKLAD and d.JEPOPLATEK = 'A'
+      left join POPLATKY p on p.PIDENT = v.PUIDENT and p.TYP = 'XNOSTRI' and )" +
+         feeCounts + " where a.UOIDENT = :OSOBA and a.UFAK = :FAKULTA";
+}
+
+static QString InsertRecognitionFee(Dataset& row) {
+  const QString type = "XNOSTRI", year = row["USKR"].Text();
+  const TStudP payer = LoadFeeStudyData(row["UIDENT"].AsInt());
+  PriceQuery query = PriceQueryOf(payer, year, type);
+  query.Institute = ApplicationOf(row)["UAGENTURA"].Text();
+  const FeePrice price = ZjistiPoplatek(query, false).value_or(FeePrice());
+  const SymbolQuery symbols = SymbolQueryOf(payer, year, type);
+  const QString variable = GetPaymentSymbols(symbols, PaymentSymbol::Variable);
+  const QString specific = GetPaymentSymbols(symbols, PaymentSymbol::Specific);
+  QStringList missing;
+  if (price.Amount <= 0) missing << "castka";
+  if (price.Currency.isEmpty()) missing << "mena";
+  if (variable.isEmpty() && specific.isEmpty()) missing << "VS+SS";
+  if (variable == kNoSymbol || specific == kNoSymbol) missing << "VS/SS=???";
+  if (!missing.isEmpty()) return "chybi hodnota pro zalozeni poplatku (" + missing.join(", ") + ")";
+
+  const QDateTime now = GetServerDateTime();
+  QVariantMap fee{ { "PIDENT", payer.sid },
+                   { "TYP", type },
+                   { "PODTYP", "U" },
+                   { "TYP306", "N" },
+                   { "STAV", "S" },
+                   { "SP1STAV", "S" },
+                   { "SP1TYP", "A" },
+                   { "VYROZUMENI", "U" },
+                   { "VARS", variable },
+                   { "SPECSYMB", specific },
+                   { "PISMENO", price.Letter },
+                   { "BOD", price.Point },
+                   { "MENA", price.Currency },
+                   { "ROK", year },
+                   { "SEMESTR", "0" },
+                   { "PREDANOPRAVNIKUM", "N" },
+                   { "ZALOZENA", now },
+                   { "DDT", now },
+                   { "DKDO", CurrentLogin } };
+  for (const char* column : { "CASTKA", "ACASTKA", "SP1CASTKA" }) fee[column] = SqlMoney(price.Amount);
+  for (const char* column : { "VZNIK", "PLATNOSTOD", "PLATNOSTDO" }) fee[column] = now.date();
+  for (const char* column : { "ASPLATNOST", "SP1SPLATNOST", "SP1SPLATNOSTR" }) fee[column] = now.date().addDays(14);
+  try {
+    InsertValues("POPLATKY", fee, "doplnovani poplatku za nostrifikaci");
+  } catch (const DbError& error) {
+    throw Error("chyba pri zakladani poplatku za nostrifikace: " + error.Text);
+  }
+  return MoneyText(price.Amount) + ' ' + price.Currency + " - poplatek doplnen";
+}
+
+static void AppendNote(const QVariant& application, const QString& note, const QString& caption) {
+  Change(R"(
+    update PRIHLASKA
+       set UPOZN = case when UPOZN is null then :NOTE else UPOZN || :BREAK || :NOTE end, UKDO = :KDO, UDT = sysdate
+     where UIDENT = :ID)",
+         { { "NOTE", note }, { "BREAK", "\r\n" }, { "KDO", CurrentLogin }, { "ID", application } }, caption);
+}
+
+// The fee and its record of education leave the stopped procedure for the row's application.
+static QString MoveRecognitionFee(Dataset& row) {
+  const QVariant target = row["UIDENT"].Value();
+  QueryRows other =
+      Rows(ChargeableEducation("p.STAV <> 'O'") + " and a.UIDENT <> :ID and p.ID is not null order by v.PID desc",
+           { { "OSOBA", row["UOIDENT"].Value() }, { "FAKULTA", row["UFAK"].Value() }, { "ID", target } },
+           "chyba dotazu na XNOSTRI");
+  if (other.Empty() || row["UZASTAVENEPRIJRIZ"].AsFlag())
+    return "poplatek za nostrifikaci zastaveneho PR, nenalezeno aktivni PR pro prevod nebo error";
+  try {
+    DbTransaction together;
+    UpdateFee(other["POP_ID"].AsInt(), { { "PIDENT", target } }, "xnostri: chyba updatu 1");
+    Change("update VZDELANIPRED set PUIDENT = :TARGET, PKDO = :KDO, PDT = sysdate where PID = :ID",
+           { { "TARGET", target }, { "KDO", CurrentUserId }, { "ID", other["VZD_ID"].Value() } },
+           "xnostri: chyba updatu 2");
+    AppendNote(other["PUIDENT"].Value(), "poplatek za nostrifikaci preveden k prihlasce uident=" + row["UIDENT"].Text(),
+               "xnostri: chyba updatu 3");
+    AppendNote(target,
+               "poplatek za nostrifikaci preveden od prihlasky uident=" + other["PUIDENT"].Text() + " (zastavene PR)",
+               "xnostri: chyba updatu 4");
+    together.Commit();
+  } catch (const Error& error) {
+    throw Error("poplatek za nostrifikaci u zastaveneho PR, ERROR, nepreveden: " + error.Text);
+  }
+  return "poplatek za nostrifikaci u zastaveneho PR, preveden k nezastavenemu PR";
+}
+
+static void FillRecognitionFees(TFUchazec& f) {
+  if (!AskYesNo(
+          "Opravdu chcete VŠEM vyfiltrovaným uchazečům doplnit chybějící poplatek za nostrifikaci (pokud ho mají mít)",
+          true))
+    return;
+  f.QUchaVyber.First();
+  const QString faculty = f.Listed("UFAK");
+  // A record with a fee comes first, so that nobody is charged twice.
+  const QString lookUp =
+      ChargeableEducation("p.STAV not in ('O', 'N') and not (p.STAV = 'F' and nvl(p.SP1STAV, '-') = 'X')") +
+      " order by nvl2(p.ID, 0, 1), 4 desc, v.PID desc";
+  QSet<int> seen;
+  FillFees(f, "nostrifikaci", [&](Dataset& row) -> QString {
+    const int person = row["UOIDENT"].AsInt();
+    if (seen.contains(person)) return "osoba uz byla zkontrolovana";
+    if (IsApplicantFileElsewhere(row["USPIS"].Text())) return kLocked;
+    if (!row["UZASTAVENEPRIJRIZ"].AsFlag()) seen << person;  // else another application of his may take the fee over
+    QueryRows education = Rows(lookUp, { { "OSOBA", person }, { "FAKULTA", faculty } });
+    if (education.Empty()) return "nema zpoplatnenou zadost o nostrifikaci";
+    if (!education["POP_ID"].IsNull())
+      return education["ZASTAVENE_PR"].AsFlag() ? MoveRecognitionFee(row) : "poplatek za nostrifikaci ma uz zalozen";
+    // The record may be another application's, and the look-up does not see a fee that an earlier run gave this one.
+    seen << person;
+    const QVariant charged = Value(R"(
+      select 1 from POPLATKY join PRIHLASKA on UIDENT = PIDENT
+       where UOIDENT = :OSOBA and UFAK = :FAKULTA and TYP = 'XNOSTRI' and STAV not in ('O', 'N')
+         and not (STAV = 'F' and nvl(SP1STAV, '-') = 'X'))",
+                                   { { "OSOBA", person }, { "FAKULTA", row["UFAK"].Value() } });
+    return charged.isNull() ? InsertRecognitionFee(row) : "poplatek za nostrifikaci ma uz zalozen";
+  });
+}
+
+static const ApplicantCommands commands([](TFUchazec& f) {
+  f.MDoplnChybejiciPoplPR.OnClick = Refreshing(FillAdmissionFees, "Prázdný výběr.");
+  f.MDoplnPoplNostri.OnClick = Refreshing(FillRecognitionFees, "Prázdný výběr.");
+});

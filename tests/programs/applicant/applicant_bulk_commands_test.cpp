@@ -1,0 +1,54 @@
+#include "applicant_window.h"
+#include "shell/progress_window.h"
+#include "user_hand.h"
+#include "window_hand.h"
+
+namespace {
+
+struct AttachmentDesk {
+  TestHouse House{ kApplications + R"(;
+    update PRIHLASKA set UPODKLADY = decode(UIDENT, 803, 'A', 'N');
+    delete from FDOP2PRILOHY;
+    insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) values (1, 'POMPR', '1'))" };
+  ApplicantWindow Window{ { "Ano" } };
+  const InWindow Type{ "FOknoVyberHodnot", [](TForm& form) {
+                        Fill(form, "eKod", "POMPR");
+                        Click(form, "bOK");
+                      } };
+
+  QString Run(TMenuItem& command) {
+    command.OnClick(&command);
+    return QString::fromStdString(Window.Said.Take()).remove('\r');
+  }
+  QStringList Attachments() {
+    return House.Rows("select UPUIDENT, UPSCHVALENO from UPPRILOHA where UPPAPLIKACE = 'POMPR' order by UPUIDENT");
+  }
+};
+
+}  // namespace
+
+TEST_CASE("attachments without a file go once to the open applications that the list shows") {
+  AttachmentDesk desk;
+  QuickSelectionWhere = "UIDENT = 801 or UIDENT = 803";
+  CHECK(desk.Run(FUchazec->MHromPrilBez).endsWith("Přidáno příloh: 1"));
+  QuickSelectionWhere.clear();
+  CHECK(desk.Run(FUchazec->MHromPrilBez).endsWith("Přidáno příloh: 1"));
+  CHECK(desk.Attachments() == QStringList{ "801|", "802|" });
+}
+
+TEST_CASE("undecided attachments are approved, and the mark of supplied documents follows them") {
+  AttachmentDesk desk;
+  desk.House.Run(R"(
+    insert into UPPRILOHA (UPUIDENT, UPSKR, UPPAPLIKACE, UPSCHVALENO)
+    select UIDENT, USKR, 'POMPR', decode(UIDENT, 802, 'Z') from PRIHLASKA;
+    update PRIHLASKA set UPODKLADY = 'A', UPODKLADYPREPOCITAT = 'A' where UIDENT = 802)");
+  CHECK(desk.Run(FUchazec->MHromPrilSchval)
+            .contains("filtru: 3\nCelkem schvalovaných přihlášek: 1\nCelkem schváleno příloh: 1"));
+  CHECK(desk.Attachments() == QStringList{ "801|A", "802|Z", "803|", "804|" });
+  CHECK(desk.Run(FUchazec->MHromPrilSchval).contains("Źádná přihláška nemá přílohu typu"));
+
+  Later([] { TFPokrok::The().BPracuj.Click(); });
+  CHECK(desk.Run(FUchazec->MHromPrilDodal).startsWith("Přepočet \"Dodal podklady\" dokončen"));
+  CHECK(desk.House.Rows("select UPODKLADY, nvl(UPODKLADYPREPOCITAT, 'N') from PRIHLASKA order by UIDENT") ==
+        QStringList{ "A|N", "N|N", "A|N", "N|N" });
+}

@@ -1,0 +1,100 @@
+#include "applicant_window.h"
+#include "common/feature_switches.h"
+#include "domain/documents/output/external_generator.h"
+#include "failing_statement.h"
+#include "window_hand.h"
+
+namespace {
+
+const QString kWithoutFees = kApplications + "; delete from POPLATKY";
+
+QString Fee(int id, int application, const char* type, const char* state = "S", const char* arose = "2026-11-20") {
+  return QString(R"(;
+    insert into POPLATKY (ID, PIDENT, TYP, STAV, SP1STAV, CASTKA, ACASTKA, UHRAZENO, VZNIK, ASPLATNOST)
+    values (%1, %2, '%3', '%4', 'S', 700, 700, 0, date '%5', date '2026-12-01'))")
+      .arg(id)
+      .arg(application)
+      .arg(type, state, arose);
+}
+
+// 805 is an earlier application of the person of 801; its procedure was stopped.
+const QString kStopped = R"(;
+  insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, UOBOR, USKR, UZASTAVENEPRIJRIZ)
+  values (805, 811, '90010', 1, 'B', 'BMAT', '2027', 'A'))";
+
+void Run(TMenuItem& command) {
+  const InWindow protocol("", [](TForm&) {});  // closes it
+  command.OnClick(&command);
+}
+
+}  // namespace
+
+TEST_CASE("the tab of fees shows those of the application in the present admission") {
+  TestHouse house(kWithoutFees + kStopped + Fee(1, 801, "UPRIZ") + Fee(2, 801, "UPRIZ", "O") + Fee(3, 802, "UPRIZ") +
+                  Fee(4, 801, "SDELSI") + Fee(5, 801, "UPRIZ", "F", "2025-12-01") + Fee(6, 805, "XNOSTRI") +
+                  Fee(7, 805, "UPRIZ"));
+  ApplicantWindow window;
+  LocateApplication(801);
+  window->NastavActivePage(window->TSPoplatky);
+  CHECK(ListFieldValues(window->qPoplatky, "ID") == QStringList{ "1" });
+  FeatureFlags.prepend("33792-0=A");
+  window->MObnova.Click();
+  CHECK(ListFieldValues(window->qPoplatky, "C_XNOSTRI") == QStringList{ "", "805: BMAT" });
+  CHECK(window->bPopNew.Enabled());
+  LocateApplication(803);
+  CHECK(window->qPoplatky.Empty());
+  CHECK_FALSE(window->bPopNew.Enabled());
+  CHECK(window.Said.Take() == "");
+}
+
+TEST_CASE("an application is marked as paid together with its one open fee, or not at all") {
+  TestHouse house(kWithoutFees + Fee(1, 801, "UPRIZ") + Fee(2, 802, "UPRIZ") + Fee(3, 802, "UPRIZP"));
+  ApplicantWindow window({ "Ano" });
+  const auto mark = [&](int application) {
+    LocateApplication(application);
+    window->TUPlatba.OnClick(nullptr);
+    return QString::fromStdString(window.Said.Take());
+  };
+  const QString paid = "select UPLATBA, STAV, UHRAZENO from POPLATKY join PRIHLASKA on UIDENT = PIDENT order by ID";
+  const QStringList unpaid = house.Rows(paid);
+  CHECK(mark(802).startsWith("V poplatcích bylo nalezeno více"));
+  LocateApplication(801);
+  for (int failing = 1; failing <= 4; ++failing) {
+    {
+      const FailingStatement failure(house, failing);
+      CHECK_FALSE(mark(801).contains("Hotovo"));
+    }
+    CHECK(house.Rows(paid) == unpaid);
+  }
+  CHECK(mark(801).endsWith("Hotovo"));
+  CHECK(house.Rows(paid) == QStringList{ "A|F|700", unpaid[1], unpaid[2] });
+  CHECK(mark(801) == "Přihláška už je zaplacena.");
+}
+
+TEST_CASE("missing fees are added once") {
+  TestHouse house(kWithoutFees + Fee(1, 802, "UPRIZ") + R"(;
+    update OSOBA set OIDOS = 50000 + OIDENT;
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 801, 'UZN');
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (2, 812, 802, 'NOST'))");
+  ApplicantWindow window({ "Ano" });
+  for (int run = 0; run < 2; ++run) {
+    Run(window->MDoplnChybejiciPoplPR);
+    Run(window->MDoplnPoplNostri);
+    CHECK(house.Rows("select PIDENT, substr(TYP, 1, 5) from POPLATKY where PIDENT > 800 order by 1, 2") ==
+          QStringList{ "801|UPRIZ", "801|XNOST", "802|UPRIZ" });
+  }
+}
+
+TEST_CASE("the fee for recognition moves from a stopped procedure to a running one") {
+  TestHouse house(kWithoutFees + kStopped + Fee(6, 805, "XNOSTRI") +
+                  "; insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 805, 'UZN')");
+  ApplicantWindow window({ "Ano" });
+  const QString owners = "select PIDENT, PUIDENT from POPLATKY, VZDELANIPRED where TYP = 'XNOSTRI' and PID = 1";
+  house.Run("update PRIHLASKA set UPOZN = rpad('x', 240, 'x') where UIDENT = 801");  // the last step fails
+  Run(window->MDoplnPoplNostri);
+  CHECK(house.Rows(owners) == QStringList{ "805|805" });
+  house.Run("update PRIHLASKA set UPOZN = null");
+  Run(window->MDoplnPoplNostri);
+  CHECK(house.Rows(owners) == QStringList{ "801|801" });
+  CHECK(house.Value("select UPOZN from PRIHLASKA where UIDENT = 805").endsWith("uident=801"));
+}
