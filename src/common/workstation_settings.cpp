@@ -1,5 +1,6 @@
 #include "common/workstation_settings.h"
 
+#include <QDir>
 #include <QStandardPaths>
 
 #include "common/forms/zoom_and_forms.h"
@@ -97,7 +98,8 @@ void StoreWindowBoundsInUserState(const QString& name, const TForm& form) {
 QString GetMyDocumentsDir() {
   const QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
   if (folder.isEmpty()) throw Error("Nenalezen adresář Moje dokumenty");
-  return folder.endsWith('/') ? folder : folder + "/";
+  const QString usable = QDir(folder).exists() ? folder : QDir::homePath();  // not every account has the folder
+  return usable.endsWith('/') ? usable : usable + "/";
 }
 
 static QString AsFolder(const QString& path) {

@@ -1,5 +1,5 @@
 -- The remaining columns of the person in the list of studies; 05_field_catalogue.sql explains the columns. The person
--- window takes its rights from these groups, too: a column without a row belongs to group 0.
+-- window takes its rights from these groups, too: a column without a row has the group of its kin, or group 0.
 INSERT INTO FF (BCISLO, TYP, VSELE, CISLO, NAZEV, NADPIS, SQL, GRUPA, NUMNAME, DTYP, T, DELKA, HUSED, FUSED, RUSED,
   SHOWAL, IUSED, SHOWV, DBFNADPIS)
 WITH FIELDS (BCISLO, SQL, NAZEV, GRUPA, NUMNAME, DTYP, DELKA) AS (VALUES

@@ -193,9 +193,11 @@ bool TFStudos::EditPerson() {
     ColourItemLabels(*this, {});
   });
   if (!BeginPersonEdit()) return false;
+  // A new study or application is typed next. Shown again, this window would cover it and take its keys.
+  const bool stays = eDok.isEmpty() && !PersonState.NewStudyPersonPending;
   const bool saved = ShowForEdit() == mrOk;
   if (PersonState.BulkImport && PersonHost.ShowImportWindow) PersonHost.ShowImportWindow(true);
-  if (eDok.isEmpty()) Show();
+  if (stays) Show();
   return saved;
 }
 

@@ -87,6 +87,36 @@ static void Lock(Controls controls) {
   }
 }
 
+// The catalogue knows only the columns of the agenda's list. Another column of the person has the group of its kin, so
+// that a role which may not read birth numbers does not read passports, diagnoses or foreign accounts.
+static QStringList WithKindredColumns(QStringList groups) {
+  static const std::pair<const char*, const char*> kin[] = {
+    { "PRIJMENI", "STREDJMENO ROZEN TITUL TITULZA PRIJMENI2 JMENO2 PRIJMENI3 JMENO3 DPRIJMENI DJMENO" },
+    { "OBC", "OBCQ OBC2 TRVCR DOBC DOBCQ DOBC2 DTRVCR" },
+    { "RODC",
+      "DRODC RMISTO RKROK RSTAT RODST DRODST OBCIDOS OP DOP CPAS1 DCPAS1 CPAS2 DCPAS2 ZASTUPCE ZASTUPCE2 ZPOJISTOVNA "
+      "DZPOJISTOVNA ZTP DZTP ZDRAVI ZDRAVI2 ZDRAVI3 DZDRAVI POZDRAVI DPREZKOUSENIZSTAVU UCET MESTO" },
+    { "MAIL",
+      "UMAIL CHMAIL MAILNE DMAIL DS PREDMOBIL MOBIL POZNMOBIL DMOBIL PREDTELEF1 TELEF1 POZNTELEF1 DTELEF1 PREDTELEF2 "
+      "TELEF2 POZNTELEF2 DTELEF2" },
+    { "UCET",
+      "BANKA SPECSYM IBAN MAJITEL CBANKA CUCET CMENA CIBAN CMAJITEL ZUCET ZMENA ZBANKANAZEV ZSWIFT ZIBAN ZMAJITEL "
+      "ZMESTO ZADRESA" },
+    { "MESTO",
+      "ULICE CPORI BYT PSC OBEC COBEC KROK STAT DADR ULICEP CPORIP BYTP MESTOP PSCP OBECP COBECP KROKP STATP DADRP "
+      "KOLEJ KOLPOKOJ" },
+  };
+  for (const auto& [known, columns] : kin) {
+    QString group;  // with the letter of the table; of several lines for a column the last counts
+    for (const QString& line : groups) {
+      if (line.mid(4) == known) group = line.left(4);
+    }
+    if (group.isEmpty()) continue;
+    for (const QString& column : QString(columns).split(' ')) groups.prepend(group + column);
+  }
+  return groups;
+}
+
 static void ApplyFieldRights(TFStudos& f) {
   for (TComponent* component : f.Components) {
     if (ShowsPerson(f, component)) component->Tag = 0;
@@ -195,7 +225,7 @@ static void ArrangeByInstallation(TFStudos& f) {
 
 void TFStudos::OsobaNastavPodlePrav(bool all) {
   if (all) {
-    FieldGroups = LoadFieldGroups(OfApplicants() ? tbNUCHA : tbSTUD);
+    FieldGroups = WithKindredColumns(LoadFieldGroups(OfApplicants() ? tbNUCHA : tbSTUD));
     OsobaNumStart();
     ArrangeByInstallation(*this);
     OsobaNastavColor();

@@ -272,7 +272,8 @@ static bool CheckNameChange(TUcitEdit& f) {
 static bool CheckTeacher(TUcitEdit& f) {
   TrimDataSetFields(f.QOsoba);
   if (f.SingleRecord) TrimDataSetFields(f.QUcit);
-  f.CheckCasLogin(false);
+  // The central service has answered for the values with which the window opened.
+  if (Now(f, "OIDOS") != f.PersonNoAtStart || Now(f, "OLOGIN") != f.LoginAtStart) f.CheckCasLogin(false);
   const bool passed = CheckTeacherCode(f) && CheckMinimumIdentity(f) && CheckBirth(f) && CheckDeath(f) &&
                       CheckAddress(f) && CheckPersonNumber(f) && CheckFacultyFree(f) && CheckLogin(f) &&
                       CheckMail(f.EditOMail, f.QOsoba["OCHMAIL"]) &&

@@ -27,7 +27,9 @@ static Where RolesOf(const QString& personId, const QString& faculty) {
   return roles;
 }
 
-bool ProgramManagesWebAccess() { return AgendaLetter() == 'P' || AgendaLetter() == 'T'; }
+bool ProgramManagesWebAccess() {
+  return AgendaLetter() == 'P' || AgendaLetter() == 'T' || (AgendaLetter() == 'S' && CurrentRights.akULoginy);
+}
 
 QString DefaultRoleDepartment(const WebUser& user) {
   if (!AtUniversity()) return user.IsTeacher ? kNoDepartment : user.Department;

@@ -153,7 +153,7 @@ TEST_CASE("person: what can be typed follows the role and the person, also from 
   const auto typable = [&](const QString& person) {
     QString names;
     user.In["FStudos"] = [&](TForm& form) {
-      for (const char* name : { "OPrijmeni", "OMesto", "OMestoP", "OUcet", "ORodC", "ODatNar" }) {
+      for (const char* name : { "OPrijmeni", "OMesto", "OMestoP", "OUcet", "OCPas1", "OZIBAN", "ORodC", "ODatNar" }) {
         const auto& edit = Named<TEdit>(form, QString("Edit") + name);
         if (edit.Visible() && !edit.ReadOnly()) names += QString(name) + ' ';
       }
@@ -161,9 +161,9 @@ TEST_CASE("person: what can be typed follows the role and the person, also from 
     Edit(person);
     return names;
   };
-  CHECK(typable("1000002") == "OMestoP OUcet ");
+  CHECK(typable("1000002") == "OMestoP OUcet OZIBAN ");
   CHECK(user.Said.Take().find("hlašte změny personálnímu oddělení") != std::string::npos);
-  CHECK(typable("1000001") == "OPrijmeni OMesto OMestoP OUcet ");
+  CHECK(typable("1000001") == "OPrijmeni OMesto OMestoP OUcet OCPas1 OZIBAN ");
   CurrentRights.StudPolozkyCist &= ~(1 << 1);
   CHECK(typable("1000001") == "OMesto OMestoP ");
   CHECK_FALSE(FStudos->EditORodC.Visible());

@@ -5,6 +5,7 @@
 #include "domain/staff/teacher_window.h"
 #include "domain/staff/web_access_dialog.h"
 #include "failing_statement.h"
+#include "shell/rights.h"
 #include "shown_messages.h"
 
 static const QString kRoles = R"(
@@ -78,6 +79,10 @@ TEST_CASE("teachers: web roles go with the save, and only the person's own") {
   TestHouse house(kRoles + "; update OSOBAUZIV set OSTAT = null where OIDENT = 21");
   LoadCodeListMetadata("TSTUDENT");
   ShownMessages said({ "Ano" });
+  for (const bool right : { false, true }) {
+    CurrentRights.akULoginy = right;
+    CHECK(TUcitEdit(Existing()).bWWW.Visible() == right);
+  }
   const auto roles = [&] { return house.Rows("select XOIDENT, XRID from XXWEB where XRID > 900 order by 1, 2"); };
   TUcitEdit(Existing()).chbAktivni.SetChecked(false);
   CHECK(roles().size() == 3);

@@ -38,6 +38,8 @@ TEST_CASE("graduation: the state, its history and all that follows") {
                   "; insert into WCONFIG (CMODUL, CNAME, CLEVEL1, CFAK, CVALUE)"
                   " values ('stev', 'exe_student_absol_obor', 'B', '90010', '1');"
                   "update OSOBA set OMAIL = 'eva@posta.test' where OIDENT = 911");
+  SUBCASE("of a person whom the registry knows") {}
+  SUBCASE("without the registry") { house.Run("update OSOBA set OID_OSOBA = null"); }
   RunningWindow window({ "Ano" });
   LocateStudyInList(901);
   {

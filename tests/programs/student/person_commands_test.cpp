@@ -31,6 +31,8 @@ TEST_CASE("person window: a new person and study are entered by the keyboard, an
   };
   window->MStNovy.Click();
   REQUIRE(window->Editing());
+  CHECK_FALSE(FStudos->Visible());               // it would cover the study
+  CHECK_FALSE(window->MZkVyberNespl.Enabled());  // it would take Alt+N from "Návrat"
   Fill(window->QStud1, { { "SREF", "REFP" },
                          { "SKREDITNI", "A" },
                          { "SROKP", "2026" },
@@ -46,6 +48,7 @@ TEST_CASE("person window: a new person and study are entered by the keyboard, an
   CHECK(house.Rows("select SPRIJMENI, SKROK, SOBOR from STUD where SRODC = '0553150004'") ==
         QStringList{ "Nová|9001|BINF" });
   CHECK(window->QStudVyber["SPRIJMENI"].Text() == "Nová");
+  window->MStOsoba.Click();
   CHECK(FStudos->Caption() == "Nová Eva - 15.03.2005");
 
   LocateStudyInList(901);

@@ -72,12 +72,28 @@ static void HideLowerTitle(int person, QChar kind, QStringList& notes) {
   }
 }
 
-// Returns true when the registry of persons took the title.
+// Without the registry a person's titles are only the two texts around the name.
+static bool PrependTitle(const QVariant& person, const GraduationTitle& title, QStringList& notes) {
+  const QString column = title.AfterName ? "OTITULZA" : "OTITUL";
+  const QString held = Value("select " + column + " from OSOBA where OIDENT = :ID", { { "ID", person } }).toString();
+  if (QString(held).replace(',', ' ').split(' ').contains(title.Abbreviation)) {
+    notes << "Student již dříve získal titul " + Quoted(title.Abbreviation);
+    return false;
+  }
+  const QString titles = (title.Abbreviation + ' ' + held).trimmed();
+  const QString sql = "update OSOBA set " + column + " = :TITLES where OIDENT = :ID";
+  Change(sql, { { "TITLES", titles }, { "ID", person } }, "Nepodařilo se aktualizovat titul/y");
+  notes << "Studentovi se zapsal titul " + Quoted(title.Abbreviation);
+  return true;
+}
+
+// Returns true when the person got the title.
 static bool AssignGraduationTitle(Dataset& study, QStringList& notes) {
   const std::optional<GraduationTitle> title = FindGraduationTitle(study, &notes);
   if (!title || !AtUniversity()) return false;
   const int person =
       Value("select OID_OSOBA from OSOBA where OIDENT = :ID", { { "ID", study["SOIDENT"].Value() } }).toInt();
+  if (person <= 0 && !UsesPersonRegistry) return PrependTitle(study["SOIDENT"].Value(), *title, notes);
   const QVariant held =
       Value("select count(*) from STUDIUM.TITULY where ID_OSOBA = :PERSON and ID_TITUL = :TITLE",
             { { "PERSON", person }, { "TITLE", title->Code.toInt() } }, "Nelze ověřit přidělené tituly");

@@ -194,6 +194,10 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
       readExams },
     { Rule::Study, { &f.MZZpravy }, readExams && set.ExamReportFaculties.Contains(CurrentFaculty) },
     { Rule::Shown, { &f.bZkPDFSylabus, &f.MZkPDFSylabus }, A || B || C || D },
+    // Away from the examinations their Alt letters belong to the menus and to "Návrat".
+    { Rule::Exam,
+      { &f.MZkVyberVse, &f.MZkVyberNespl, &f.MZkVyberNesplSKR, &f.MZkVyberNesplSem, &f.MZkVyberZnak, &f.MZkOdVyber },
+      true },
     { Rule::Exam, { &f.MZkVyplnovani, &f.TZkVyplnovani }, readExams || writeExams },
     { Rule::Exam, { &f.TJazykUroven, &f.MJazykUroven, &f.MZkZnak }, writeExams },
     { Rule::Study, { &f.TZkSplCelk, &f.MHromZkSplCelk, &f.TZkUznat }, writeExams },
