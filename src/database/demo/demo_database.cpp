@@ -147,6 +147,7 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
   writer.Run(Script("demo/ceremonies.sql"));
   writer.Run(Script("demo/cards_and_stays.sql"));
   writer.Run(Script("demo/fees.sql"));
+  writer.Run(Script("demo/academic_year.sql"));
   writer.Run(Script("demo/theses.sql"));
   AddDocuments(writer);
   writer.Run(Script("demo/data_boxes.sql"));

@@ -12,6 +12,7 @@
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/saved_filter_tree.h"
 #include "domain/filters/title_sorting.h"
+#include "platform/ui/hourglass.h"
 #include "platform/ui/pictures.h"
 #include "shell/icon_message_windows.h"
 #include "shell/rights.h"
@@ -19,14 +20,6 @@
 #include "shell/session_state.h"
 
 static const QString historySwitch = "19390-0";
-
-namespace {
-struct Hourglass {
-  const Pointer Before = ScreenPointer();
-  Hourglass() { SetScreenPointer(Pointer::Wait); }
-  ~Hourglass() { SetScreenPointer(Before); }
-};
-}  // namespace
 
 TFiltryNove::TFiltryNove() : TVanteroForm("FiltryNove", "Filtry a třídění") {
   Body({ Row({ Label("Ta&bulka:"), cmbVyberTabulek, Gap(12), bPocetUziv("&Počet odpovídajících záznamů"), lPocet,

@@ -105,7 +105,8 @@ static Where MissingConsents(const NewConsents& consents, const QString& columns
     existing += " and c.FAKULTA = :FAKULTA";
     missing.Values["FAKULTA"] = CurrentFaculty;
   }
-  QStringList conditions = GetListConditions(CurrentAgendaTable);
+  QStringList conditions = QuickSelectionWhere.isEmpty() ? GetListConditions(CurrentAgendaTable)
+                                                         : QStringList("(" + QuickSelectionWhere + ")");
   for (QString& condition : conditions) condition = PrepareSql(condition);
   conditions << "not exists (select 1 from SOUHLAS2STUD c where " + existing + ")";
   missing.Text = "select " + QString(columns).replace("#", k) + " from " + table + " where " + conditions.join(" and ");

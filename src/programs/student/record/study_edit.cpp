@@ -2,6 +2,7 @@
 
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "domain/checks/exam_year_shift.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/persons/intern_import.h"
@@ -198,7 +199,7 @@ static bool SecondSemesterHasCredits(const CarriedOverExams& exams) {
              .value_or(0) > 0;
 }
 
-bool CarryOverUnfinishedExams(const CarriedOverExams& exams) {
+void ShiftUnfinishedExams(const CarriedOverExams& exams) {
   const bool secondSemester = !exams.AfterInterruption && exams.HasPlan && SecondSemesterHasCredits(exams);
   const Where unfinished = BuildExamShiftQuery({ .Faculty = StudyFacultyParams,
                                                  .Columns = "ZIDENT, ZMARX, ZNSEM",
@@ -210,13 +211,21 @@ bool CarryOverUnfinishedExams(const CarriedOverExams& exams) {
                                                  .UsePlanBlock = exams.HasPlan,
                                                  .ForcePlanBlock = secondSemester,
                                                  .SecondSemesterOnly = secondSemester });
-  Query shift;
-  shift.SetSql("update ZKOUS set ZSKR2 = :TO_YEAR, ZROC2 = :TO_YEAR_OF_STUDY where (ZIDENT, ZMARX, ZNSEM) in (" +
-               unfinished.Text + ")");
-  shift.Bind(unfinished.Values);
-  shift.Params["TO_YEAR"].Value = exams.AcademicYear;
-  shift.Params["TO_YEAR_OF_STUDY"].Value = exams.YearOfStudy;
-  return ExecQuery(shift, { .Execute = true, .Caption = "Nepodařilo se posunout zkoušky" });
+  QVariantMap values = unfinished.Values;
+  values.insert({ { "TO_YEAR", exams.AcademicYear }, { "TO_YEAR_OF_STUDY", exams.YearOfStudy } });
+  Change("update ZKOUS set ZSKR2 = :TO_YEAR, ZROC2 = :TO_YEAR_OF_STUDY where (ZIDENT, ZMARX, ZNSEM) in (" +
+             unfinished.Text + ")",
+         values, "Nepodařilo se posunout zkoušky");
+}
+
+bool CarryOverUnfinishedExams(const CarriedOverExams& exams) {
+  try {
+    ShiftUnfinishedExams(exams);
+  } catch (const DbError& error) {
+    ShowMsg(error.Text);
+    return false;
+  }
+  return true;
 }
 
 // ---- deleting a study, correcting its enrolment

@@ -52,5 +52,6 @@ struct CarriedOverExams {
   bool HasPlan = false;
   bool AfterInterruption = false;  // else the study advances into a new academic year
 };
-// Moves the unfinished examinations into another year. After a failure it shows a message and returns false.
+void ShiftUnfinishedExams(const CarriedOverExams& exams);  // into another year; throws
+// The same, but after a failure it shows a message and returns false.
 bool CarryOverUnfinishedExams(const CarriedOverExams& exams);

@@ -6,14 +6,15 @@
 #include "domain/requests/review_request_editor.h"
 #include "domain/requests/review_request_rules.h"
 #include "domain/rules/study_codes.h"
+#include "programs/student/changes/transfer_dialog.h"
 #include "programs/student/exams/exams_from_requests.h"
 #include "programs/student/record/study_edit.h"
 #include "programs/student/requests/request_elements.h"
+#include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_commands.h"
 #include "programs/student/window/study_datasets.h"
 #include "shell/message_window.h"
-#include "shell/not_built_yet.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
 
@@ -127,7 +128,7 @@ static void RunFurtherAction(TFStudent& f) {
     EnableRequestButtons(f);
   } else if (stem == "SP") {
     RequireCommand(f.MStNStupr);
-    NotBuiltYet("Nové studium - Převod");
+    if (TransferToNewStudy({ .FollowUpId = f.QSP["DATA"].Text() })) RefreshIfListed({ "SOBOR" });
   } else {
     ShowMsg("Zatím není realizované, obraťte se, prosím, na VANTERO s.r.o.");
   }

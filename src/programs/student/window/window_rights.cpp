@@ -156,7 +156,7 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
     { Rule::Study, { &f.Tpojist }, writes("SPOJIST") },
     { Rule::Study, { &f.MHromKc, &f.TDKc }, writes("SDKCOD") },
     { Rule::Study, { &f.MStEmail, &f.MHromEmail, &f.MHromSMS }, r.akemaily },
-    { Rule::Study, { &f.MRezSystem }, anyWrite },
+    { Rule::Study, { &f.MRezSystem, &f.MHarmonogram }, anyWrite },
     { Rule::Study, { &f.MStOsoba, &f.MStFoto, &f.MStJinaVS, &f.MPodaciArch }, anyWrite || readsMore },
     { Rule::Study, { &f.MV11 }, (anyWrite || readsMore) && view },
     { Rule::Study,

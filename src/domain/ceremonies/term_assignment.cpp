@@ -1,0 +1,117 @@
+#include "domain/ceremonies/term_assignment.h"
+
+#include "common/sql/statements.h"
+#include "domain/ceremonies/ceremony_picker.h"
+#include "domain/validation/checked_item.h"
+#include "shell/message_window.h"
+
+static const char kNoFurtherTerm[] = "Nepodařilo se najít další vhodný termín.";
+
+TermAssignment::TermAssignment(const QString& name, Ceremony ceremony)
+    : BatchDialog(
+          name, ceremony == Ceremony::Graduation ? "Přidělování termínu promoce" : "Přidělování termínu imatrikulace"),
+      ceremony_(ceremony) {
+  const Item term = Lines({
+      { Label("Datum a čas"), Row({ EDatum, Spring, BVyber("&Výběr z termínů...") }) },
+      { Label("Místnost"), Row({ Fill(EMistnost), Label("Kapacita"), ELimit }) },
+  });
+  Body({ term, Row({ Fill(RGod("Začít přidělovat")), Fill(RGzmena) }),
+         Flow({ chbPrepsat("Přepsat již přidělené termíny"), ChB1("Přerušit po každém termínu"), CheckOnTop("Zůstat navrchu") }),
+         Label("Naposled přidělený termín:"), LText, LTextSt, Spring, Progress(), BatchButtons() },
+       540);
+  for (TEdit* shown : { &EDatum, &EMistnost, &ELimit }) {
+    shown->SetReadOnly(true);
+    shown->SetTabStop(false);
+  }
+  EDatum.SetWidth(130);
+  ELimit.SetMaxLength(5);
+  LTextSt.SetAccelerator(false);
+  CheckOnTop.OnClick = [this](TComponent*) { SetStayOnTop(CheckOnTop.Checked()); };
+  ON(BVyber, Click);
+}
+
+void TermAssignment::ShowForm() {
+  Prepare();
+  TakeTerm({});
+  chbPrepsat.SetChecked(false);
+  LText.SetText({});
+  LTextSt.SetText({});
+  Show();
+}
+
+void TermAssignment::TakeTerm(const ChosenTerm& term) {
+  term_ = term;
+  assigned_ = 0;
+  EDatum.SetText(term.Time.toString("dd.MM.yyyy hh:mm"));
+  EMistnost.SetText(term.Room);
+  ELimit.SetText(term.Id.isEmpty() ? QString() : QString::number(term.Limit));
+}
+
+void TermAssignment::BVyberClick(TComponent*) {
+  if (ceremony_ == Ceremony::Matriculation) {
+    if (const std::optional<ChosenTerm> term = PickMatriculationTerm(term_.Id, false, false)) TakeTerm(*term);
+  } else if (const std::optional<CeremonyChoice> choice = PickCeremonyTerm(term_.Id, {}, false)) {
+    TakeTerm(choice->Term);
+  }
+}
+
+bool TermAssignment::IsFull() const { return CountCeremonyOccupancy(ceremony_, term_.Id) >= term_.Limit; }
+
+bool TermAssignment::TakeNextTerm() {
+  const std::optional<ChosenTerm> next = FindNextCeremonyTerm(ceremony_, term_.Time);
+  if (next) TakeTerm(*next);
+  return next.has_value();
+}
+
+bool TermAssignment::CheckEntries() {
+  if (term_.Id.isEmpty()) return Refuse({ BVyber }, "Vyberte termín, který se má přidělovat.");
+  return !IsFull() || TakeNextTerm() || Refuse({ BVyber }, kNoFurtherTerm);
+}
+
+bool TermAssignment::Wants(Dataset& row) {
+  const QString present = PresentTerm(row, term_);
+  if (present.isEmpty()) return true;
+  if (!chbPrepsat.Checked() || present == term_.Id) return false;
+  if (Value("select TSTAV from PROMOCE_TERMIN where TIDTERMIN = :TERM", { { "TERM", present } }).toString() == "U")
+    throw LeftOut{ "jeho dosavadní termín je již uzavřen" };
+  return true;
+}
+
+void TermAssignment::Begin(ListWalk& walk) {
+  assigned_ = 0;
+  whyStopped_.clear();
+  walk.Before = [this](Dataset& row) { return Wants(row); };
+  walk.Stored = [this](Dataset& row) { Count(row); };
+}
+
+void TermAssignment::Step(Dataset& row) {
+  Assign(row, term_);
+  if (CountCeremonyOccupancy(ceremony_, term_.Id) > term_.Limit) throw Error("termín mezitím zaplnil někdo jiný");
+}
+
+void TermAssignment::Count(Dataset& row) {
+  if (++assigned_ == 1) firstSurname_ = Surname(row);
+  LText.SetText(QString("Termín: %1  Počet: %2").arg(EDatum.Text()).arg(assigned_));
+  LTextSt.SetText(QString(8, ' ') + firstSurname_ + " - " + Surname(row));
+  if (!IsFull()) return;
+  if (!TakeNextTerm()) {
+    whyStopped_ = kNoFurtherTerm;
+  } else if (ChB1.Checked()) {
+    whyStopped_ =
+        QString(
+            "Došlo k naplnění kapacity daného %1ho termínu.\r\nPro pokračování přidělování prosím vyberte další %1 termín.")
+            .arg(ceremony_ == Ceremony::Graduation ? "promoční" : "imatrikulační");
+  }
+  if (!whyStopped_.isEmpty()) Interrupt();
+}
+
+void TermAssignment::End(const WalkEnd& end) {
+  NactiPromoce();  // a term may be newer than the list of their names
+  if (end.Why == WalkEnd::Finished) {
+    ShowMsg(QString("Přidělování termínů %1 bylo dokončeno.")
+                .arg(ceremony_ == Ceremony::Graduation ? "promocí" : "imatrikulací"));
+  } else if (!whyStopped_.isEmpty()) {
+    ShowMsg(whyStopped_);
+  }
+  ShowWalkFaults(end);
+}

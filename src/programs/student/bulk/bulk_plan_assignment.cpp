@@ -1,0 +1,82 @@
+// "Hromadné přidělení plánu": each listed study gets its study plan, when exactly one plan fits it.
+#include "common/sql/row_helpers.h"
+#include "platform/ui/hourglass.h"
+#include "platform/ui/pictures.h"
+#include "programs/student/bulk/listed_studies.h"
+#include "programs/student/window/list_refresh.h"
+#include "programs/student/window/main_window.h"
+#include "shell/message_window.h"
+#include "shell/session_state.h"
+
+namespace {
+
+struct TFHromPlan : TVanteroForm {
+  UI(TLabel, LCelkem, LSPlanem, LBezPlanu, LPracuji)
+  UI(TCheckBox, chbPrepsat)
+  UI(TButton, BPracuj, BZmiz)
+
+  TFHromPlan();
+
+ private:
+  int CountPlans();  // returns how many studies have one
+  void BPracujClick(TComponent*);
+};
+
+TFHromPlan::TFHromPlan() : TVanteroForm("FHromPlan", "Hromadné přidělení plánu") {
+  Body({ LCelkem, LSPlanem, LBezPlanu, chbPrepsat("Přepsat již přidělené plány"),
+         Label("Plán bude přidělen pouze studentům, kteří nemají určenu posledni část SZ."), LPracuji,
+         Buttons({}, { BPracuj("&Pracuj"), BZmiz("&Zmiz") }) },
+       440);
+  AsksAtEscape = false;
+  LPracuji.SetBold();
+  LCelkem.SetText(QString("Počet studentů ve filtru celkem: %1   z toho: ").arg(FStudent->QStudVyber.Count()));
+  chbPrepsat.SetVisible(CountPlans() > 0);
+  ON(BPracuj, Click);
+}
+
+int TFHromPlan::CountPlans() {
+  const int with = CountListed("select count(SPLAN) from STUDIUM where SIDENT in (%1)");
+  LSPlanem.SetText(QString("Studenti s přiděleným plánem: %1").arg(with));
+  LBezPlanu.SetText(QString("Studenti bez plánu: %1").arg(FStudent->QStudVyber.Count() - with));
+  return with;
+}
+
+void TFHromPlan::BPracujClick(TComponent*) {
+  const QString plans =
+      QString(
+          " from PLANY where DRUH = SDRUH and FST = SFST and OBOR = SOBOR"
+          " and Nvl(SPEC, '-') = Nvl(SSPEC, '-') and SROKP between Nvl(LOD, '1348') and Nvl(LDO, '9999')") +
+      (IsMultiFaculty ? " and FAKULTA = SFAK" : "");
+  LPracuji.SetText("Pracuji ...");
+  LPracuji.Repaint();
+  try {
+    const Hourglass busy;
+    ChangeListed("update STUDIUM set SDT = :NOW, SKDO = :LOGIN, SPLAN = (select max(KOD)" + plans +
+                     ") where SIDENT in (%1) and (select count(*)" + plans + ") = 1" +
+                     (chbPrepsat.Checked() ? "" : " and SPLAN is null"),
+                 { { "NOW", GetServerDateTime() }, { "LOGIN", CurrentLogin } }, "Nepodařil se zápis do databáze: ");
+  } catch (const Error&) {
+    LPracuji.SetText("CHYBA");
+    throw;
+  }
+  LPracuji.SetText("Hotovo");
+  BZmiz.SetFocus();
+  SetEnabled({ BPracuj, chbPrepsat }, false);
+  CountPlans();
+}
+
+}  // namespace
+
+static const StudentCommands commands([](TFStudent& f) {
+  f.MHromPlan.OnClick = [&f](TComponent*) {
+    if (!HasListedStudies("Není komu přidělovat plán")) return;
+    f.ShowListTab();
+    TFHromPlan().ShowModal();
+    RefreshIfListed({ "SPLAN" });
+  };
+});
+
+static const Picture picture("FHromPlan", [](const QString&) {
+  Picture::All().at("FStudent")("1");
+  return new TFHromPlan;
+});

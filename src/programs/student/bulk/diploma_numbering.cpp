@@ -1,0 +1,183 @@
+// "Očíslování diplomů": the listed studies get the numbers of a series as their diploma numbers, or as their numbers in
+// the register of diplomas.
+#include "common/sql/statements.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/filters/batch_dialog.h"
+#include "domain/validation/value_checks.h"
+#include "platform/ui/pictures.h"
+#include "programs/student/bulk/listed_studies.h"
+#include "programs/student/window/main_window.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+namespace {
+
+constexpr int kPrefixLength = 2, kPrefixedDigits = 5;
+
+struct Numbers {
+  QString Column, Word;
+  bool InRegister;
+};
+const Numbers kOfDiplomas{ "SDIPL", "", false }, kOfRegister{ "SDIPLM", "matriky ", true };
+
+struct TFDiplCis : BatchDialog {
+  UI(TPanel, pCislo)
+  UI(TLabel, LPocatecni, LPrefix, LCislo, LText, LTextSt)
+  UI(TEdit, ePrefix, eCislo)
+  UI(TSpeedButton, btCislo)
+
+  TFDiplCis();
+  static TFDiplCis& The();
+  void StartDiplomaNumbering(const Numbers& numbers);
+
+ private:
+  enum Style { Plain, Prefixed, Derived };
+  void ProposeNumber();
+  void ShowField(Dataset& study);
+  QString NumberOf(Dataset& study) const;
+  bool CheckEntries() override;
+  void Begin(ListWalk& walk) override;
+  void Step(Dataset& study) override;
+  void TakeNextNumber();
+  void End(const WalkEnd& end) override;
+
+  Numbers numbers_ = kOfDiplomas;
+  Style style_ = Plain;
+  int next_ = 0;
+};
+
+TFDiplCis::TFDiplCis() : BatchDialog("FDiplCis", "Očíslování diplomů", { .Start = "rgOd", .Stop = "rgZmena" }) {
+  Body({ In(pCislo, { Row({ LPocatecni, LPrefix("Prefix"), ePrefix, LCislo("Číslo"), eCislo, btCislo, Spring }) }),
+         Row({ Fill(RGod), Fill(RGzmena) }), LText, LTextSt, Spring, Progress(), BatchButtons() },
+       460);
+  ePrefix.SetMaxLength(kPrefixLength + 1);
+  ePrefix.SetLetters(Letters::Upper);
+  eCislo.SetMaxLength(8);
+  LTextSt.SetAccelerator(false);
+  btCislo.SetSymbol(Symbol::Search);
+  btCislo.SetHint("Spočte max.číslo diplomu+1 ve druhu studia a oboru akt.studenta");
+  btCislo.OnClick = [this](TComponent*) { ProposeNumber(); };
+}
+
+TFDiplCis& TFDiplCis::The() {
+  static TFDiplCis* const window = new TFDiplCis;
+  return *window;
+}
+
+void TFDiplCis::StartDiplomaNumbering(const Numbers& numbers) {
+  numbers_ = numbers;
+  style_ = numbers.InRegister                                            ? Plain
+           : AtInstallation(Settings().DerivedDiplomaNumberInstallation) ? Derived
+           : Settings().DiplomaNumberPrefix.isEmpty()                    ? Plain
+                                                                         : Prefixed;
+  Prepare();
+  SetCaption("Očíslování " + numbers.Word + "diplomů");
+  LPocatecni.SetText(style_ == Derived    ? "Číslo diplomu se skládá z druhu studia, fakulty a ID studia."
+                     : numbers.InRegister ? "Počáteční číslo matriky"
+                                          : "Počáteční číslo diplomu");
+  pCislo.SetGround(numbers.InRegister ? clSkyBlue : clBtnFace);
+  for (TControl* text : std::initializer_list<TControl*>{ &LText, &LTextSt, &eCislo }) text->SetText({});
+  ePrefix.SetText(Settings().DiplomaNumberPrefix);
+  SetVisible({ LPrefix, ePrefix, LCislo }, style_ == Prefixed);
+  eCislo.SetVisible(style_ != Derived);
+  btCislo.SetVisible(style_ == Plain);
+  Show();
+  if (eCislo.Visible()) eCislo.SetFocus();
+}
+
+void TFDiplCis::ShowField(Dataset& study) {
+  LText.SetText("Druh: " + GetCodeName("DRUH", study["SDRUH"].Text()) + "  Obor: " + study["SOBOR"].Text());
+}
+
+void TFDiplCis::ProposeNumber() {
+  Dataset& study = List();
+  if (!study.Active() || study.Empty()) return;
+  ShowField(study);
+  LTextSt.SetText({});
+  eCislo.SetText({});
+  const QString sql =
+      "select max(to_number(%1)) from STUDIUM where SDRUH = :DRUH and SOBOR = :OBOR and regexp_like(%1, '^[0-9]+$')";
+  const QVariant highest =
+      Value(sql.arg(numbers_.Column), { { "DRUH", study["SDRUH"].Value() }, { "OBOR", study["SOBOR"].Value() } },
+            "Nepodařilo se zjistit max. číslo");
+  eCislo.SetText(QString::number(highest.toLongLong() + 1));
+}
+
+QString TFDiplCis::NumberOf(Dataset& study) const {
+  const QString number = QString::number(next_);
+  if (style_ == Plain) return number;
+  if (style_ == Prefixed) return ePrefix.Text() + " " + number.rightJustified(kPrefixedDigits, '0');
+  return study["SDRUH"].Text() + study["SFAK"].Text() + "-" + study["SIDENT"].Text().rightJustified(7, '0');
+}
+
+bool TFDiplCis::CheckEntries() {
+  if (style_ == Derived) return true;
+  const qsizetype digits = eCislo.Text().trimmed().size();
+  if (!CheckIntRange({ eCislo, "počáteční číslo", true }, 1, 99'900'000)) return false;
+  next_ = eCislo.Text().toInt();
+  if (style_ == Plain) return true;
+  ePrefix.SetText(ePrefix.Text().trimmed().toUpper());
+  if (ePrefix.Text().size() != kPrefixLength || digits != kPrefixedDigits)
+    return Refuse({ eCislo }, "Špatné zadání: prefix musí mít 2 místa,\r\nčíslo 5 míst (zleva doplněné nulami)");
+  eCislo.SetText(QString::number(next_).rightJustified(kPrefixedDigits, '0'));
+  return CheckDiplomaNumberUnique(NumberOf(List()), 0, true);
+}
+
+void TFDiplCis::Begin(ListWalk& walk) {
+  LTextSt.SetText({});
+  walk.Name = [](Dataset& study) { return "Student: " + study["CJMENO"].Text(); };
+  walk.Stored = [this](Dataset&) { TakeNextNumber(); };
+}
+
+void TFDiplCis::Step(Dataset& study) {
+  const QString number = NumberOf(study);
+  ShowField(study);
+  LTextSt.SetText("Student: " + study["CJMENO"].Text() + " - " + number);
+  const int changed =
+      Change("update STUDIUM set " + numbers_.Column + " = :NUMBER, SDT = SYSDATE, SKDO = :LOGIN where SIDENT = :STUDY",
+             { { "NUMBER", number }, { "LOGIN", CurrentLogin }, { "STUDY", study["SIDENT"].Value() } },
+             "nepodařil se zápis do databáze");
+  if (changed == 0) throw LeftOut{ "studium mezitím někdo smazal" };
+  if (numbers_.InRegister || AtInstallation(Settings().DiplomaNumbersMayRepeatInstallation)) return;
+  const QString written = style_ == Prefixed ? "Upper(Trim(SDIPL))" : "Replace(Upper(SDIPL), ' ', '')";
+  const QVariant holders = Value("select count(*) from STUDIUM where SDIPL is not null and " + written + " = :NUMBER",
+                                 { { "NUMBER", number } }, "Chyba při kontrole jedinečnosti č. diplomu");
+  if (holders.toInt() == 1) return;
+  LTextSt.SetText(LTextSt.Text() + "  ČÍSLO JIŽ EXISTUJE");
+  Interrupt();
+  throw LeftOut{ "Číslo diplomu " + number + " již existuje. Nelze použít." };
+}
+
+void TFDiplCis::TakeNextNumber() {
+  if (QString::number(++next_).size() <= kPrefixedDigits || style_ != Prefixed) return;
+  Interrupt();
+  LTextSt.SetText(LTextSt.Text() + "  KONEC ČÍSELNÉ ŘADY");
+  ShowMsg("Číselná řada skončila, je třeba použít jiný prefix.");
+}
+
+void TFDiplCis::End(const WalkEnd& end) {
+  ShowWalkFaults(end);
+  if (eCislo.Visible()) eCislo.SetFocus();
+}
+
+void NumberListedStudies(const Numbers& numbers) {
+  if (!HasListedStudies("Není co ...")) return;
+  const int numbered = CountListed("select count(" + numbers.Column + ") from STUDIUM where SIDENT in (%1)");
+  const QString question = "%1 studentů ve filtru má vyplněné číslo %2diplomu. Chcete je přepsat";
+  if (numbered > 0 && !AskYesNo(question.arg(numbered).arg(numbers.Word), true)) return;
+  FStudent->ShowListTab();
+  TFDiplCis::The().StartDiplomaNumbering(numbers);  // also when it is open: it may be for the other numbers
+}
+
+}  // namespace
+
+static const StudentCommands commands([](TFStudent& f) {
+  f.MHromDiplCis.OnClick = [](TComponent*) { NumberListedStudies(kOfDiplomas); };
+  f.MHromDiplMCis.OnClick = [](TComponent*) { NumberListedStudies(kOfRegister); };
+});
+
+static const Picture picture("FDiplCis", [](const QString& key) {
+  TFDiplCis::The().StartDiplomaNumbering(key == "M" ? kOfRegister : kOfDiplomas);
+  return &TFDiplCis::The();
+});

@@ -1,0 +1,46 @@
+// What the batches of the bulk menu share: they work on exactly the studies that the list shows, whether a filter or a
+// quick selection chose them, and they change a study through the main window's row, which writes its history.
+#pragma once
+#include <QScopedValueRollback>
+
+#include "shell/list_walk.h"
+
+bool HasListedStudies(const QString& otherwise);  // shows the text when the list is empty
+// For a batch window that stays open beside the main one: true when it was open, and has come to the front.
+bool BroughtToFront(TForm& window);
+
+// In both statements %1 stands for keys of listed studies, as in "SIDENT in (%1)". They run once for every thousand
+// keys and throw what fails; ChangeListed changes all or nothing.
+int CountListed(const QString& sql, const QVariantMap& values = {}, const QString& caption = {});
+int ChangeListed(const QString& sql, const QVariantMap& values = {}, const QString& caption = {});
+
+// Goes from the current row of the list to its end, and on from its first row to the one at which it began.
+WalkEnd WalkAroundList(ListWalk walk, const WalkStep& step);
+// The last message of a batch: the text, and below it whom the batch left out and why.
+void ShowBatchEnd(const QString& text, const WalkEnd& end);
+
+// Reads the study of this row of the list anew into the main window's row, without the rest of what the window shows
+// of it. Throws LeftOut when the study is gone.
+Dataset& ReadListedStudy(Dataset& listed);
+Dataset& ReloadListedStudy();  // the same for the current row, with all that the window shows
+
+// An edit of the main window's row by a batch. What was not posted is dropped when it ends.
+class BatchEdit {
+ public:
+  enum History {
+    None,
+    Changes,  // as after an edit by the user
+    Advance   // also what a new academic year empties
+  };
+  explicit BatchEdit(History history);
+  ~BatchEdit();
+  BatchEdit(const BatchEdit&) = delete;
+  void Post(bool stamp = true);  // throws
+
+ private:
+  const QScopedValueRollback<bool> changes_, advance_, quiet_;
+};
+
+// At the university others often hold a study for a moment, so a write that fails is tried ten times there.
+void WithAttempts(const std::function<void()>& write);
+inline int AttemptPause = 3000;  // milliseconds

@@ -1,0 +1,143 @@
+// The commands that move students into the next academic year: the preparation of one study or of all that are listed,
+// their advance, and the state examinations that closed studies take along.
+#include "common/sql/statements.h"
+#include "domain/calendar/calendar_window.h"
+#include "domain/filters/filter_slots.h"
+#include "domain/rules/exam_conditions.h"
+#include "domain/rules/study_codes.h"
+#include "domain/validation/study_record_checks.h"
+#include "platform/ui/hourglass.h"
+#include "programs/student/bulk/listed_studies.h"
+#include "programs/student/bulk/new_academic_year_window.h"
+#include "programs/student/doctoral/second_run_window.h"
+#include "programs/student/record/new_year_preparation.h"
+#include "programs/student/window/list_refresh.h"
+#include "programs/student/window/main_window.h"
+#include "programs/student/window/study_tabs.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/progress_window.h"
+
+static int Year() { return StudyFacultyParams.pmAktSkr; }
+static bool NextYearIsInCalendar() { return CheckSemesterEvents(Year() + 1, StudyFaculty); }
+
+// Counts the listed studies that run in the present academic year.
+static int CountStudying(const QString& condition, const QString& caption = {}) {
+  const Hourglass busy;
+  return CountListed(
+      "select count(*) from STUDIUM where SIDENT in (%1) and SSKR = :SKR"
+      " and SSTAV in ('S', 'O', 'D', 'R', 'V') and " +
+          condition,
+      { { "SKR", QString::number(Year()) } }, caption);
+}
+
+static void MStPripravaClick(TComponent*) {
+  if (!HasListedStudies("Není co připravovat") || !NextYearIsInCalendar()) return;
+  const auto tell = [name = FStudent->LidCJmeno.Caption()](const QString& text) { ShowMsg(name + ": " + text); };
+  try {
+    const QString warning = PrepareStudyForNewYear(ReloadListedStudy());
+    RefreshIfListed({ "SNSTAV" });
+    if (!warning.isEmpty()) tell(warning);
+  } catch (const LeftOut& left) {
+    Beep();
+    tell(left.Why);
+  }
+}
+
+// ---- state examinations of closed studies
+
+static QString MovedKinds() { return AtInstallation(Settings().InstallationC) ? " zkoušek a státnic" : " státnic"; }
+
+// Returns the sentence that says how many were moved.
+static QString MoveStateExamsOfClosedStudies(int year) {
+  const Hourglass busy;
+  const QStringList unfinished = BuildUnfinishedExamsWhere({ .Year = year,
+                                                             .YearLimit = year + 1,
+                                                             .ByCurrentSubject = StudyFacultyParams.pmZkPosunDleAktVar,
+                                                             .StateExamsOnly = true });
+  const int moved = ChangeListed(
+      "update ZKOUS set ZSKR2 = :NEXT_YEAR where (ZIDENT, ZMARX, ZNSEM) in ("
+      "select K.ZIDENT, K.ZMARX, K.ZNSEM from STUDIUM S, ZKOUS K, POVINN P\n" +
+          unfinished.join('\n') + "\n and S.SSTAV = 'U' and S.SIDENT in (%1))",
+      { { "NEXT_YEAR", QString::number(year + 1) } }, "Nepodařilo se posunout zkoušky u uzavřených studií: ");
+  CurrentFilters[tbZKOUS].Zmeneno = true;
+  return "U uzavřených studií posunuto " + QString::number(moved) + MovedKinds();
+}
+
+static void MHromPosunUClick(TComponent*) {
+  if (!HasListedStudies("Není co posouvat.")) return;
+  const QString question =
+      "U uzavřených studií v nastaveném filtru se provede posun nesplněných%1 do roku %2\r\nMám pokračovat";
+  if (AskYesNo(question.arg(MovedKinds()).arg(Year() + 1), true)) ShowMsg(MoveStateExamsOfClosedStudies(Year()));
+}
+
+// ---- the advance
+
+static WalkEnd AdvanceListedStudies(bool undeterminedToo, int& advanced) {
+  TFStudent& f = *FStudent;
+  const Dataset::Hold stillRow(f.QStud1);
+  const auto advance = [&](Dataset& listed) {
+    Dataset& study = ReadListedStudy(listed);
+    if (study["SNSTAV"].Text() == "N" && !undeterminedToo) throw LeftOut{ "má NStav=neurčeno" };
+    if (AdvanceStudyToNewYear(study)) {
+      ++advanced;
+    } else if (IsStudying(study["SSTAV"].AsLetter()) && study["SSKR"].AsInt() == Year()) {
+      throw LeftOut{ "není připraven" };
+    }
+  };
+  TFPokrok::The().StartAtOnce("Postup do nového akad. roku");
+  return WalkInProgressWindow(f.QStudVyber, { .InTransaction = false, .Name = NameOfListedStudent },
+                              [&](Dataset& listed) { WithAttempts([&] { advance(listed); }); });
+}
+
+static void MHromPostupClick(TComponent*) {
+  if (!HasListedStudies("Není koho postupovat")) return;
+  FStudent->ShowListTab();
+  const auto ask = [](int count, const char* question) { return AskYesNo(QString::number(count) + question, true); };
+  const int unprepared = CountStudying("SNSTAV is null");
+  if (unprepared > 0 && !ask(unprepared, " studentů ve filtru není připraveno. Postoupit ostatní")) return;
+  const int undetermined = CountStudying("SNSTAV = 'N'");
+  const bool undeterminedToo =
+      undetermined > 0 &&
+      ask(undetermined, " studentů ve filtru má NStav=neurčeno.\r\nChcete je postoupit do podmíněného zápisu");
+  if (!AskYesNo("Postup už nelze hromadně vrátit zpět. Opravdu chcete připravené studenty postoupit", true)) return;
+
+  const int year = Year();
+  int advanced = 0;
+  const WalkEnd end = AdvanceListedStudies(undeterminedToo, advanced);
+  CurrentFilters[tbZKOUS].Zmeneno = true;
+  const QString count = QString::number(advanced) + " studentů.";
+  QString text = "Postoupeno " + count;
+  if (end.Why == WalkEnd::Finished) {
+    Attempt([&] { text += "\r\n" + MoveStateExamsOfClosedStudies(year) + "."; });
+  } else if (end.Why == WalkEnd::Stopped) {
+    text = "Postup byl přerušen, postoupeno " + count;
+  } else {
+    text = "Postup nelze dokončit, postoupeno " + count + "\r\nZkuste \"Pomůcky - Obnova dat\" a zopakujte postup.";
+  }
+  RefreshIfListed({ "SSTAV" });
+  ShowBatchEnd(text, end);
+}
+
+static void MHromPostupPHD2Click(TComponent*) {
+  if (!HasListedStudies("Není koho postupovat")) return;
+  if (CountStudying("SDRUH = 'D' and SBEH = '2'", "Hrom. postup PHD 2. běhu") == 0) {
+    ShowMsg("Ve filtru nenalezen žádný PHD student 2. běhu pro postup.");
+  } else if (NextYearIsInCalendar()) {
+    StartDoctoralSecondRunAdvance();
+  }
+}
+
+static const StudentCommands commands([](TFStudent& f) {
+  f.MHarmonogram.OnClick = [](TComponent*) { ShowCalendar(CurrentFaculty); };
+  f.MStPriprava.OnClick = f.TStPriprava.OnClick = MStPripravaClick;
+  f.MPripravaNastav.OnClick = [](TComponent*) {
+    if (NextYearIsInCalendar()) EditNewYearSettings();
+  };
+  f.MHromPriprava.OnClick = [](TComponent*) {
+    if (HasListedStudies("Není co připravovat") && NextYearIsInCalendar()) StartNewYearPreparation();
+  };
+  f.MHromPostup.OnClick = MHromPostupClick;
+  f.MHromPostupPHD2.OnClick = MHromPostupPHD2Click;
+  f.MHromPosunU.OnClick = MHromPosunUClick;
+});

@@ -1,0 +1,106 @@
+// "Povyšování semestrů": once in a semester every running study of the faculty goes on to its next stage. Stage 21 is
+// the first semester, 22 the second, and so on. The faculty's parameters remember the last promotion.
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "platform/ui/hourglass.h"
+#include "platform/ui/pictures.h"
+#include "programs/student/window/list_refresh.h"
+#include "programs/student/window/main_window.h"
+#include "shell/message_window.h"
+#include "shell/session_state.h"
+
+namespace {
+
+const QString kRunning = "SFAK = :FACULTY and Nvl(SFINANCE, '-') <> '11' and SSTAV not in ('A', 'Z', 'P', 'R', 'X')";
+// Null for a stage that is no number.
+const QString kStage = "case when regexp_like(Nvl(SETAPA, '20'), '^[0-9]+$') then to_number(Nvl(SETAPA, '20')) end";
+
+QString YearOfStage(const QString& stage) { return "to_char(ceil((" + stage + " - 20) / 2))"; }
+QString Shown(const QString& semester) {
+  return semester.isEmpty() ? QString() : semester.left(4) + " / " + semester.mid(4);
+}
+
+struct TFHromPovySem : TVanteroForm {
+  UI(TLabel, LPaPovysEtapa)
+  UI(TButton, bEtapa, bRocnik, bZmiz)
+
+  TFHromPovySem();
+
+ private:
+  void LoadPromotionState();
+  void bEtapaClick(TComponent*);
+  void bRocnikClick(TComponent*);
+
+  QString faculty_, last_, next_;  // semesters as "20261"
+};
+
+TFHromPovySem::TFHromPovySem() : TVanteroForm("FHromPovySem", "Povyšování semestrů") {
+  Body({ Row({ Label("Poslední etapa: "), LPaPovysEtapa, Spring }), bEtapa("Povýšení etapy"), bRocnik("Přepočet ročníku"),
+         Buttons({}, { bZmiz("&Zmiz") }) },
+       300);
+  LPaPovysEtapa.SetBold();
+  ON(bEtapa, Click);
+  ON(bRocnik, Click);
+  Attempt([this] { LoadPromotionState(); });
+  bEtapa.SetEnabled(!next_.isEmpty());
+  if (!next_.isEmpty()) bEtapa.SetText("Povýšení etapy na " + Shown(next_));
+}
+
+// A promotion is offered within thirty days of the beginning of the semester that follows the last one.
+void TFHromPovySem::LoadPromotionState() {
+  QueryRows state = Rows(R"(
+    select PATAG, PAPOVYSETAPA,
+           (select max(SKR || SEM) from HAR
+             where ENUM = 'AKADSEM' and (:FACULTY is null or FAK = PATAG) and SKR = PAAKTSKR
+               and OD between sysdate - 30 and sysdate + 30
+               and PAPOVYSETAPA = decode(SEM, '2', SKR || '1', '1', to_char(to_number(SKR) - 1) || '2')) DUE
+      from PARAMS where :FACULTY is null or PATAG = :FACULTY)",
+                         { { "FACULTY", IsMultiFaculty ? CurrentFaculty : QString() } },
+                         "Chyba při zjišťování posledního povýšení etapy");
+  if (state.Empty()) return;
+  faculty_ = state["PATAG"].Text();
+  last_ = state["PAPOVYSETAPA"].Text();
+  next_ = state["DUE"].Text();
+  LPaPovysEtapa.SetText(Shown(last_));
+}
+
+void TFHromPovySem::bEtapaClick(TComponent*) {
+  {
+    const Hourglass busy;
+    DbTransaction together;
+    const int marked = Change("update PARAMS set PAPOVYSETAPA = :NEXT where PATAG = :FACULTY and PAPOVYSETAPA = :LAST",
+                              { { "NEXT", next_ }, { "FACULTY", faculty_ }, { "LAST", last_ } },
+                              "Chyba při aktualizaci poslední navýšené etapy");
+    if (marked == 0) throw Error("Etapu mezitím povýšil někdo jiný.");
+    Change(
+        "update STUDIUM set SETAPA = to_char(" + kStage + " + 1), SROC = " + YearOfStage(kStage + " + 1") + " where " +
+            kRunning + " and " + kStage +
+            " < case when SDRUH = 'B' then 32 when SDRUH = 'N' then 30 when SOBOR in ('CZV1', 'CZV7') then 40 else 0 end",
+        { { "FACULTY", faculty_ } }, "Chyba při povyšování etapy");
+    together.Commit();
+  }
+  LPaPovysEtapa.SetText(Shown(next_));
+  bZmiz.SetFocus();
+  bEtapa.SetEnabled(false);
+  ShowMsg("HOTOVO");
+}
+
+void TFHromPovySem::bRocnikClick(TComponent*) {
+  Change("update STUDIUM set SROC = " + YearOfStage(kStage) + " where " + kRunning +
+             " and (SDRUH in ('B', 'N') or SOBOR in ('CZV1', 'CZV7')) and SETAPA is not null and Nvl(SROC, '0') <> " +
+             YearOfStage(kStage),
+         { { "FACULTY", CurrentFaculty } }, "Chyba při přepočtu ročníku");
+  bZmiz.SetFocus();
+  ShowMsg("HOTOVO");
+}
+
+}  // namespace
+
+static const StudentCommands commands([](TFStudent& f) {
+  f.MPovyseniSem.OnClick = [](TComponent*) {
+    TFHromPovySem().ShowModal();
+    RefreshIfListed({ "SROC" });
+  };
+});
+
+static const Picture picture("FHromPovySem", [](const QString&) { return new TFHromPovySem; });

@@ -1,0 +1,99 @@
+// The commands that change the state of all listed studies: admitted students are deleted or begin to study, and
+// students are enrolled conditionally.
+#include "common/text/dates_and_holidays.h"
+#include "domain/persons/change_date_dialog.h"
+#include "platform/house.h"
+#include "platform/one_of.h"
+#include "programs/student/bulk/admitted_only_batches.h"
+#include "programs/student/bulk/listed_studies.h"
+#include "programs/student/record/study_edit.h"
+#include "programs/student/record/study_save_checks.h"
+#include "programs/student/window/list_refresh.h"
+#include "programs/student/window/main_window.h"
+#include "shell/icon_message_windows.h"
+#include "shell/organisation_settings.h"
+#include "shell/progress_window.h"
+#include "shell/session_state.h"
+
+static void MHromStudXClick(TComponent*) {
+  if (!HasListedStudies("Není co mazat")) return;
+  const bool faculties = Settings().TeachingPlaceQuestionInstallations.Contains(InstallationCode);
+  const QString question =
+      "Všichni ve filtru musí mít studijní stav X (Přijat ke studiu)%1\r\nOpravdu chcete smazat všechny studenty ve filtru";
+  if (!AskYesNo(question.arg(faculties ? " a stejnou fakultu" : ""), true)) return;
+  FStudent->ShowListTab();
+  if (!ShowDeleteAdmittedStudents()) return;
+  FStudent->QStud1.Close();
+  RefreshStudentList({ .Sident = -2 });
+}
+
+static void MHromXnaSClick(TComponent*) {
+  if (FStudent->CurrentKey().isEmpty()) return ShowInformation("Není co měnit");
+  const std::optional<StateXChange> change = AskBulkStateXChange();
+  if (!change) return;
+  FStudent->ShowListTab();
+  const QString state = change->OfNextState ? "SNSTAV" : "SSTAV", since = change->OfNextState ? "SDNSTAV" : "SDSTAV";
+  const QString admitted = " where SIDENT in (%1) and " + state + " = 'X'";
+  const QString which =
+      QString("%1 stud. stavem\r\n\"přijat ke studiu\"").arg(change->OfNextState ? "NOVÝM" : "AKTUÁLNÍM");
+  const int count = CountListed("select count(*) from STUDIUM" + admitted);
+  if (count == 0) return ShowError("Ve filtru není žádný student s " + which);
+
+  QStringList asked, set{ "SKDO = :LOGIN", "SDT = SYSDATE" };
+  QVariantMap values{ { "LOGIN", CurrentLogin } };
+  if (change->ToStudying) {
+    asked << "změnit tento stud. stav na \"studuje\"";
+    set << state + " = 'S'";
+  }
+  if (!change->Enrolled.isNull()) {
+    asked << "nastavit datum zápisu do st. programu na " + DateToText(change->Enrolled);
+    set << "SDSTUPR = :ENROLLED" << since + " = :ENROLLED";
+    values["ENROLLED"] = change->Enrolled;
+  }
+  if (!AskIcon(
+          QString("Počet studií ve filtru s %1: %2\r\nChcete jim %3").arg(which).arg(count).arg(asked.join(" a "))))
+    return;
+  ChangeListed("update STUDIUM set " + set.join(", ") + admitted, values, "Nepodařila se změna na studuje");
+  RefreshIfListed({ "SSTAV" });
+  ShowOkInfo("Hotovo");
+}
+
+// The checks are those of an edit by the user, and they speak to him.
+static void SetStateD(const QDate& since) {
+  Dataset& study = FStudent->QStud1;
+  const auto forget = qScopeGuard([] { StudyEdit = {}; });
+  BatchEdit edit(BatchEdit::Changes);
+  study["SSTAV"].Set("D");
+  study["SDSTAV"].Set(since);
+  if (!ValidateStudyBeforeSave(false)) throw Error("studium neprošlo kontrolami");
+  WithAttempts([&] { edit.Post(); });
+}
+
+static void MHromSnaDClick(TComponent*) {
+  TFStudent& f = *FStudent;
+  f.ShowListTab();
+  const int count = CountListed("select count(*) from STUDIUM where SIDENT in (%1) and SSTAV in ('S', 'O', 'R', 'V')");
+  const QString question = "U %1 studentů ve filtru bude změněn aktuální studijní stav na D. Souhlasíte s touto změnou";
+  std::optional<QDateTime> since;
+  if (count > 0 && AskYesNo(question.arg(count), true))
+    since = AskDate({ .Label = "změny studijního stavu", .Date = Clock().date().startOfDay() });
+  if (!since || since->isNull()) {
+    ShowMsg("Nikomu se aktuální studijní stav nezměnil.");
+    return;
+  }
+  const ListWalk walk{ .InTransaction = false, .Followed = true, .Name = NameOfListedStudent, .Before = [](Dataset&) {
+                        return IsOneOf(ReloadListedStudy()["SSTAV"].AsLetter(), "ORSV");
+                      } };
+  TFPokrok::The().StartAtOnce("Hromadné nastavení stavu D");
+  const WalkEnd end = WalkInProgressWindow(f.QStudVyber, walk, [&](Dataset&) { SetStateD(since->date()); });
+  f.ShowListTab();
+  RefreshIfListed({ "SSTAV" });
+  const QString unfinished = end.Why == WalkEnd::Finished ? "" : "Změnu studijního stavu nelze dokončit. ";
+  ShowBatchEnd(unfinished + QString("Stav změněn u %1 studentů.").arg(end.Done), end);
+}
+
+static const StudentCommands commands([](TFStudent& f) {
+  f.MHromStudX.OnClick = MHromStudXClick;
+  f.MHromXnaS.OnClick = MHromXnaSClick;
+  f.MHromSnaD.OnClick = MHromSnaDClick;
+});

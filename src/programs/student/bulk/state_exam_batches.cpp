@@ -1,0 +1,110 @@
+// What the tab "Podmínky SZ" does for one study, for all listed ones: the conditions of the state examination are
+// computed anew, and the parts whose conditions are met are enrolled.
+#include "common/text/text_file_output.h"
+#include "domain/checks/enrolment_subjects.h"
+#include "domain/rules/study_codes.h"
+#include "platform/ui/screen.h"
+#include "programs/student/bulk/listed_studies.h"
+#include "programs/student/exams/state_exam_enrolment.h"
+#include "programs/student/window/list_refresh.h"
+#include "programs/student/window/main_window.h"
+#include "shell/message_window.h"
+#include "shell/progress_window.h"
+
+namespace {
+
+struct StateExamBatch {
+  QString Caption = {};
+  int ProtocolKind = 0;  // see TextFileOutput
+  std::function<void(Dataset& listed, QStringList& protocol)> Step = {};
+  std::function<QString()> MoreCounts = [] { return QString(); };
+};
+
+}  // namespace
+
+static QString FullName(Dataset& listed) { return listed["SPRIJMENI"].Text() + " " + listed["SJMENO"].Text(); }
+
+// The progress window keeps the outcome until the user has read it.
+static void ShowOutcome(TFPokrok& progress, const QString& text) {
+  progress.LCoDelam.SetText(text);
+  progress.BCancel.SetEnabled(false);
+  progress.BZmiz.SetEnabled(true);
+  progress.BZmiz.SetFocus();
+  while (progress.Visible() && progress.BZmiz.Enabled()) WaitForMessages();
+}
+
+static void Run(const StateExamBatch& batch) {
+  TFStudent& f = *FStudent;
+  f.ShowListTab();
+  const int current = f.CurrentKey().toInt(), total = f.QStudVyber.Count();
+  int done = 0;
+  const auto counts = [&] {
+    return QString("Studentů - ve výběru: %1, zpracováno: %2").arg(total).arg(done) + batch.MoreCounts();
+  };
+  const MainWindowLock lock;
+  TFPokrok& progress = TFPokrok::The();
+  if (!progress.WaitForStart(batch.Caption, counts())) return;
+  const auto close = qScopeGuard([&] { progress.Close(); });
+
+  QStringList protocol;
+  const ListWalk walk{ .StopAtFault = false,
+                       .InTransaction = false,
+                       .Followed = true,
+                       .Name = NameOfListedStudent,
+                       .Interrupted = [&] { return !progress.Visible() || progress.Interrupted(); } };
+  const WalkEnd end = WalkList(f.QStudVyber, walk, [&](Dataset& listed) {
+    batch.Step(listed, protocol);
+    ++done;
+    progress.LCoDelam.SetText(counts());
+  });
+  protocol += end.Faults;
+  f.QStud1.Close();
+  RefreshStudentList({ .Sident = current });
+  if (!protocol.isEmpty()) SaveListToTextFile(protocol, { .Kind = batch.ProtocolKind, .Cut250 = true });
+  ShowOutcome(progress, end.Why == WalkEnd::Finished ? QString("HOTOVO") : "PŘERUŠENO\r\n" + counts());
+}
+
+static void MHromStudPrepocetLhutSZClick(TComponent*) {
+  if (!HasListedStudies("Není co počítat")) return;
+  Run({ .Caption = "Přepočet podmínek splnění SZ...",
+        .ProtocolKind = 3,
+        .Step = [](Dataset& listed, QStringList& protocol) {
+          PrepocetPodminekSZ(&protocol, FullName(listed) + " [" + listed["SIDENT"].Text() + "]: ");
+          protocol << QString();
+        } });
+}
+
+static void MHromStudZapisSZClick(TComponent*) {
+  if (!HasListedStudies("Není komu zapisovat!")) return;
+  if (!AskYesNo(
+          "Opravdu zapsat všem studentům ve filtru do zkoušek nezapsané SZ u existujících záznamů o splnění podmínek SZ",
+          true))
+    return;
+  int semester = 0, enrolled = 0;
+  while (semester != 1 && semester != 2) {
+    semester = AskEnrolSemester({ .FirstLine = "Kam zapsat SZ,",
+                                  .SecondLine = "které lze zapsat do zimy i do léta",
+                                  .Proposed = 1,
+                                  .BothAllowed = false });
+  }
+  const auto enrol = [&](Dataset& listed, QStringList& protocol) {
+    const QString who = FullName(listed) + ", " + listed["SOBOR"].Text() + " [" + listed["SIDENT"].Text() + "]";
+    if (IsEnded(FStudent->QStud1["SSTAV"].AsLetter())) {
+      protocol << who + ": zanechal nebo absolvoval";
+      return;
+    }
+    QStringList written, problems;
+    const bool worked = ZapisZkouskySZ({ .Semester = semester, .Written = &written, .Errors = &problems });
+    if (!written.isEmpty()) ++enrolled;
+    if (!worked || !problems.isEmpty()) protocol << who << problems << QString();
+  };
+  Run({ .Caption = "Zápis předmětů SZ...", .ProtocolKind = 1, .Step = enrol, .MoreCounts = [&] {
+         return QString("\r\n něco zapsáno: %1").arg(enrolled);
+       } });
+}
+
+static const StudentCommands commands([](TFStudent& f) {
+  f.MHromStudPrepocetLhutSZ.OnClick = MHromStudPrepocetLhutSZClick;
+  f.MHromStudZapisSZ.OnClick = MHromStudZapisSZClick;
+  f.MHromSplnilPodmSZ.OnClick = [](TComponent*) {};  // its caption says that it is out of use
+});

@@ -1,0 +1,468 @@
+#include "programs/student/changes/transfer_of_one_study.h"
+
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
+#include "domain/filters/filter_slots.h"
+#include "domain/rules/application_followups.h"
+#include "domain/rules/history_rows.h"
+#include "domain/rules/person_studies.h"
+#include "domain/rules/study_codes.h"
+#include "domain/rules/study_field_rules.h"
+#include "domain/rules/study_history.h"
+#include "platform/house.h"
+#include "programs/student/bulk/listed_studies.h"
+#include "programs/student/record/study_post.h"
+#include "programs/student/record/study_row_events.h"
+#include "programs/student/theses/thesis_archiving.h"
+#include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+
+bool HasNumericKind(Dataset& study) {
+  return AtInstallation(Settings().NumericKindInstallationCode) && IsOneOf(study["SDRUH"].AsLetter(), "59");
+}
+
+namespace {
+
+// Inserts each row anew with the changes that the function makes in its values.
+void CopyRows(const QString& table, QueryRows rows, const std::function<void(QVariantMap& values)>& change,
+              const QString& failure) {
+  for (Dataset& row : rows) {
+    QVariantMap values;
+    for (const Field* field : row.Fields()) values[field->Name] = field->Value();
+    change(values);
+    const QStringList columns = values.keys();
+    Change("insert into " + table + " (" + columns.join(", ") + ") values (:" + columns.join(", :") + ")", values,
+           failure);
+  }
+}
+
+class Transfer {
+ public:
+  Transfer(const StudyTransfer& asked, const QString& name)
+      : asked_(asked),
+        date_(asked.Date),
+        name_(name),
+        study_(ReloadListedStudy()),
+        key_(study_["SIDENT"].AsInt()),
+        before_(Rows("select * from STUDIUM where SIDENT = :STUDY", { { "STUDY", key_ } })),
+        facultyChanges_(IsMultiFaculty && asked.To.Faculty != Was("SFAK")) {}
+  TransferOutcome Run();
+
+ private:
+  QString Was(const char* column) { return before_[column].Text(); }
+  QDate WasOn(const char* column) { return before_[column].AsDay(); }
+  QVariantMap Keys() const { return { { "OLD_STUDY", key_ }, { "NEW_STUDY", newKey_ } }; }
+  QueryRows OfOldStudy(const QString& sql) const { return Rows(sql, { { "STUDY", key_ } }); }
+
+  QString WhyNotContinued();
+  QString WhyNotFinanced();
+  QString WhyNotAtDate();
+  QString WhyNotInYear();
+  QString WhyNot();
+  void AskForTown();
+  void SetNewStudyFields(Dataset& study);
+
+  void Continue(QStringList& notes);
+  void TakeNewFaculty();
+  void MoveSupervisorsToNewFaculty();
+
+  void EndOldStudy();
+  void InsertNewStudy();
+  void MoveHistory();
+  void RepeatLastState();
+  void WriteHistory(HistoryRow row, const QString& failure);
+  void WriteCrossReferences();
+  void Move(const QString& table, const QString& column, const QString& what);
+  void TakeExams();
+  void TakeFees();
+  void TakeWorks();
+  void GoOnAsNewStudy();
+
+  const StudyTransfer& asked_;
+  const QDate date_;
+  const QString name_;
+  Dataset& study_;
+  const int key_;
+  QueryRows before_;  // the study as it was
+  const bool facultyChanges_;
+  QString town_;
+  int newKey_ = 0;
+};
+
+// ---- may it be transferred?
+
+QString Transfer::WhyNotContinued() {
+  if (!HasNumericKind(before_) && asked_.To.Kind != Was("SDRUH").left(1))
+    return "Při převodu na nově akreditovaný studijní program nelze měnit druh studia";
+  if (WasOn("SDOBOR") >= date_) return "Studium má změnu oboru k/po datu převodu";
+  return WasOn("SDSTAV") > date_ ? "Studium má datum aktuálního studijního stavu po datu převodu" : "";
+}
+
+QString Transfer::WhyNotFinanced() {
+  const QString financing = Was("SFINANCE"), field = asked_.To.Field;
+  if (financing == "12" && !AllowsFinancing12(Was("SROKP").toInt(), asked_.To.Kind, asked_.Codes.Programme))
+    return "Nelze použít nový druh studia nebo obor u druhu financování 12";
+  if (financing == "13") return field == Settings().Financing13FieldCode ? "" : "Nelze měnit obor u financování 13";
+  return RequiresFinancing13(Was("SFAK"), field, WasOn("SDSTUPR")) ? "Nelze změnit obor na " + field : QString();
+}
+
+QString Transfer::WhyNotAtDate() {
+  const QString state = Was("SSTAV").left(1);
+  if (state.isEmpty() || state == "X") return "stud. stav je X nebo není vyplněn";
+  if (IsEnded(state) && WasOn("SDSTAV") <= date_)
+    return (state == "A" ? "Absolvoval" : "Zanechal") + QString(" před zadaným datem");
+  if (WasOn("SDSTUPR") >= date_)
+    return "Datum převodu musí být větší než datum zápisu do stud. programu (" + Was("SDSTUPR") + ")";
+  if (!WasOn("SDNSTAV").isNull() && WasOn("SDNSTAV") <= date_) {
+    return "Datum převodu musí být menší než datum NOVÉHO studijního stavu.\r\nPokud chcete provést převod k zadanému datu, nejprve u studenta proveďte postup do nového ak. roku.";
+  }
+  const QVariant incomplete = Value(
+      "select count(*) from HIST where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and (HSKR is null or HROC is null)",
+      { { "STUDY", key_ } }, "Chyba při zjišťování dat z historie.");
+  if (incomplete.toInt() > 0)
+    return "V průběhu studia jsou neúplné údaje o předchozích studijních stavech (neuveden ročník nebo akademický rok)";
+  QString twin;
+  const bool duplicate = CheckDuplicateProgramme({ .Faculty = asked_.To.Faculty,
+                                                   .Programme = asked_.Codes.Programme,
+                                                   .Kind = asked_.To.Kind,
+                                                   .Person = before_["SOIDENT"].AsInt(),
+                                                   .Study = key_,
+                                                   .Enrolled = date_,
+                                                   .Message = &twin });
+  return duplicate ? DefaultIfEmpty(twin, "Nepodařilo se ověřit jiná studia osoby") : QString();
+}
+
+QString Transfer::WhyNotInYear() {
+  const QDate end = GetCalendarDate({ .Column = "\"DO\"",
+                                      .Event = "AKADSEM",
+                                      .Year = Was("SSKR").toInt(),
+                                      .Faculty = Was("SFAK"),
+                                      .Condition = "SEM = '2'" })
+                        .value_or(QDate());
+  if (end.isNull())
+    return "Nezjištěn konec akad. roku " + Was("SSKR") + ". Doplňte oba semestry AKADSEM v harmonogramu.";
+  if (date_ <= end) return {};
+  const QString question =
+      " - V případě provedení převodu bude u studia uveden akad. rok (převzatý ze stávajícího studia), neodpovídající datu převodu dle harmonogramu akad. roku.\r\nChcete převod opravdu provést";
+  if (IsOneOf(Was("SSTAV").left(1), "APUZ") && AskYesNo(name_ + question, true)) return {};
+  return "Datum převodu spadá do nového akad. roku. Před převodem je třeba provést přípravu a postup studenta do tohoto nového akad. roku.";
+}
+
+QString Transfer::WhyNot() {
+  QString why = asked_.Continues ? WhyNotContinued() : QString();
+  for (const auto check : { &Transfer::WhyNotFinanced, &Transfer::WhyNotAtDate, &Transfer::WhyNotInYear }) {
+    if (why.isEmpty()) why = (this->*check)();
+  }
+  return why;
+}
+
+// ---- what both ways share
+
+void Transfer::AskForTown() {
+  const QString offered = asked_.Params.Town;
+  town_ = Was("SVYOBEC");
+  if (!offered.isEmpty() && offered != town_ &&
+      AskYesNo("Chcete změnit i obec výuky na " + GetCodeName("OBEC", offered), true))
+    town_ = offered;
+}
+
+void Transfer::SetNewStudyFields(Dataset& study) {
+  const std::pair<const char*, QString> values[] = {
+    { "SFID", asked_.To.Fid },
+    { "SFAK", asked_.To.Faculty },
+    { "SDRUH", asked_.To.Kind },
+    { "SOBOR", asked_.To.Field },
+    { "SFST", asked_.To.Form },
+    { "SVYJAZYK", DefaultIfEmpty(asked_.Params.Language.toUpper(), "CZE") },
+    { "SVYOBEC", town_ },
+    { "SSTUPR", asked_.Codes.Programme },
+    { "SSTUPR2", asked_.Codes.Programme2 },
+    { "SNOBOR1", asked_.Codes.Field1 },
+    { "SNOBOR2", asked_.Codes.Field2 },
+    { "SCZV", asked_.Codes.Course },
+    { "SFAK2", asked_.Params.SecondFaculty },
+    { "SREF2", asked_.Params.SecondReferent },
+    { "SSPEC", {} },
+    { "SDIPLOBOR", {} },
+  };
+  for (const auto& [column, value] : values) study[column].Set(value);
+}
+
+// ---- the study goes on
+
+// A teacher who is not employed at the new faculty loses the student.
+void Transfer::MoveSupervisorsToNewFaculty() {
+  for (const char* column : { "SUCIT", "SUSTAV", "SUCIT2", "SUSTAV2" }) study_[column].Clear();
+  QueryRows links = Rows(R"(
+    select ZS.TYP, ZS.UCTYP, ZN.KOD, ZN.USTAV
+      from ZAM2STUDIUM ZS join ZAM ZO on ZO.KOD = ZS.ZAMKOD join ZAM ZN on ZN.OIDENT = ZO.OIDENT and ZN.FAKULTA = :FACULTY
+     where ZS.SIDENT = :STUDY and ZS.DDO is null order by ZS.ID)",
+                         { { "FACULTY", asked_.To.Faculty }, { "STUDY", key_ } },
+                         "Nepodařilo se otevřít dotaz na školitele a konzultanty.");
+  Change("update ZAM2STUDIUM set DDO = :LAST_DAY where SIDENT = :STUDY and DDO is null",
+         { { "LAST_DAY", date_.addDays(-1) }, { "STUDY", key_ } },
+         "Nepodařilo se změnit data o školiteli a konzultantech.");
+  for (Dataset& link : links) {
+    const QString role = link["TYP"].Text();
+    Change(
+        "insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP, UCTYP, DOD, KDO, KDY)"
+        " values (0, :STUDY, :TEACHER, :TYP, :UCTYP, :SINCE, :LOGIN, SYSDATE)",
+        { { "STUDY", key_ },
+          { "TEACHER", link["KOD"].Value() },
+          { "TYP", role },
+          { "UCTYP", link["UCTYP"].Value() },
+          { "SINCE", date_ },
+          { "LOGIN", CurrentLogin } },
+        "Nepodařilo se založit data o školiteli/konzultantovi na nové fakultě.");
+    if (role != "S" && role != "K") continue;
+    study_[role == "S" ? "SUCIT" : "SUCIT2"].Set(link["KOD"].Text());
+    study_[role == "S" ? "SUSTAV" : "SUSTAV2"].Set(link["USTAV"].Text());
+  }
+}
+
+void Transfer::TakeNewFaculty() {
+  MoveSupervisorsToNewFaculty();
+  const ProgrammeKey& to = asked_.To;
+  study_["SPLAN"].Set(Value(
+      R"(
+    select case count(*) when 1 then max(KOD) end from PLANY
+     where FAKULTA = :FAK and DRUH = :DRUH and FST = :FST and OBOR = :OBOR and :ROK between Nvl(LOD, '1348') and Nvl(LDO, '9999'))",
+      { { "FAK", to.Faculty }, { "DRUH", to.Kind }, { "FST", to.Form }, { "OBOR", to.Field }, { "ROK", Was("SROKP") } },
+      "Chyba v hledání nového studijního plánu"));
+  study_["SREF"].Set(asked_.Params.Referent);
+  for (const char* column : { "SSREZ1", "SSREZ2", "SSREZ3", "SPOPSML" }) study_[column].Clear();
+}
+
+void Transfer::Continue(QStringList& notes) {
+  if (facultyChanges_) {
+    const QString second = asked_.Params.SecondFaculty;
+    ArchiveStudyTheses({ .Study = key_,
+                         .Reason = 'P',
+                         .KeptFaculties = "*" + asked_.To.Faculty + "*" + (second.isEmpty() ? QString() : second + "*"),
+                         .Date = date_,
+                         .Notes = &notes });
+  }
+  const QScopedValueRollback continuing(ContinuesExistingStudy, true);
+  BatchEdit edit(BatchEdit::Changes);
+  study_["SDNOVAAKR"].Set(date_);
+  SetNewStudyFields(study_);
+  if (study_["SVYJAZYK"].Text() != Was("SVYJAZYK")) study_["SDVYJAZYK"].Set(date_);
+  if (WasOn("SDSTAV") < date_) study_["SDSTAV"].Set(date_);
+  study_["SDOBOR"].Set(date_);
+  if (facultyChanges_) TakeNewFaculty();
+  edit.Post();
+}
+
+// ---- the study ends, and a new one follows
+
+void Transfer::EndOldStudy() {
+  // A state that began on the day of the transfer or later is that of the new study, not the past of this one.
+  BatchEdit edit(WasOn("SDSTAV") >= date_ ? BatchEdit::None : BatchEdit::Changes);
+  study_["SDNOVAAKR"].Set(date_);
+  study_["SSTAV"].Set("Z");
+  study_["SDSTAV"].Set(date_);
+  study_["SZSTAV"].Set(asked_.Reason);
+  for (const char* column : { "SDOSTAV", "SPSTAV", "SCVYSL", "SDDIPL", "SIDDIPL", "SDIDDIPL", "SDIDDIPLMAIL" })
+    study_[column].Clear();
+  ClearNextStateFields(study_);
+  SetArchiveNames(study_);
+  edit.Post();
+}
+
+void Transfer::InsertNewStudy() {
+  QueryRows study = Rows("select * from STUDIUM where SIDENT = 0");
+  study.Insert();
+  const auto drop = qScopeGuard([&] { study.Cancel(); });
+  for (const Field* field : before_.Fields()) study[field->Name].Set(field->Value());
+  SetNewStudyFields(study);
+  study["SIDENT"].Set(0);
+  study["SSKR"].Set(GetFacultyParams().pmAktSkr);
+  study["SROKP"].Set(GetFacultyParams().pmAktSkr);
+  study["SDSTUPR"].Set(date_);
+  study["SPOPRVE"].Set("N");
+  for (const char* column : { "SDDRUHFST", "SDOBOR", "SDFINANCE", "SDVYOBEC" }) {
+    if (study[column].AsDay() <= date_) study[column].Clear();
+  }
+  if (WasOn("SDSTAV") <= date_) study["SDSTAV"].Set(date_);
+  if (study["SDOSTAV"].AsDay() < study["SDSTAV"].AsDay()) study["SDOSTAV"].Clear();
+  QStringList errors;
+  newKey_ = PostStudyRecord(study, true, &errors);
+  if (newKey_ < 0) throw Error(errors.join("\r\n"));
+}
+
+void Transfer::WriteHistory(HistoryRow row, const QString& failure) {
+  QStringList errors;
+  row.Since = date_;
+  row.Changed = asked_.Started;
+  row.Errors = &errors;
+  if (InsertHistoryRow(row) < 0) throw Error("nepodařil se zápis do historie" + failure + "\r\n" + errors.join("\r\n"));
+}
+
+// The new study begins in the state in which the old one was on the day of the transfer.
+void Transfer::RepeatLastState() {
+  const auto states = [this](int study, const QString& condition) {
+    return Rows("select * from HIST where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and " + condition +
+                    " order by HDATUM desc, HID desc",
+                { { "STUDY", study }, { "DAY", date_ } }, "nepodařil se select do HIST");
+  };
+  if (!states(newKey_, "HDATUM = :DAY").Empty()) return;
+  QueryRows last = states(key_, "HDATUM < :DAY");
+  if (last.Empty()) return;
+  WriteHistory({ .Id = newKey_,
+                 .Type = "S",
+                 .Subtype = last["HPODTYP"].Text(),
+                 .Year = last["HSKR"].Text(),
+                 .YearOfStudy = last["HROC"].Text(),
+                 .Info = last["HINFO"].Text(),
+                 .Note = last["HPOZN"].Text() },
+               ": stud. stav k datu převodu");
+}
+
+void Transfer::MoveHistory() {
+  QVariantMap values = Keys();
+  values["DAY"] = date_;
+  Change(
+      "update HIST set HIDENT = :NEW_STUDY where HIDENT = :OLD_STUDY and HTAB = 'S' and HDATUM >= :DAY and HTYP <> 'N'",
+      values, "nepodařil se přesun průběhu studia");
+  if (date_ < WasOn("SDSTAV")) RepeatLastState();
+}
+
+void Transfer::WriteCrossReferences() {
+  const bool kindChanges = asked_.To.Kind != Was("SDRUH").left(1);
+  const auto describe = [&](const QString& faculty, const QString& kind, const QString& programme) {
+    return (facultyChanges_ ? "fak: " + faculty + " " : QString()) +
+           (kindChanges ? GetCodeName("DRUH", kind) + " " : QString()) + "progr: " + programme;
+  };
+  WriteHistory({ .Id = key_,
+                 .Type = "*",
+                 .Info = QString::number(newKey_),
+                 .Note = "Pokračuje " + describe(asked_.To.Faculty, asked_.To.Kind, asked_.Codes.Programme) +
+                         " obor: " + asked_.To.Field },
+               " k původnímu studiu: informace o pokračování studia");
+  WriteHistory({ .Id = newKey_,
+                 .Type = "*",
+                 .Info = QString::number(key_),
+                 .Note = "Převod z " + describe(Was("SFAK"), Was("SDRUH"), Was("SSTUPR")) + " oboru: " + Was("SOBOR") +
+                         " zápis: " + Was("SDSTUPR") },
+               ": informace o převodu");
+}
+
+void Transfer::Move(const QString& table, const QString& column, const QString& what) {
+  Change(QString("update %1 set %2 = :NEW_STUDY where %2 = :OLD_STUDY").arg(table, column), Keys(),
+         "nepodařil se přesun " + what);
+}
+
+void Transfer::TakeExams() {
+  if (asked_.OfExams == StudyTransfer::LeaveExams) return;
+  if (asked_.OfExams == StudyTransfer::MoveExams) {
+    Move("ZKOUS", "ZIDENT", "zkoušek");
+    Move("PZAPIS", "PZSIDENT", "předběžného zápisu");
+    Move("ROZVST", "RSSTUDENT", "zápisu do rozvrhu");
+    Move("ZKTRMST", "STUDENT", "termínů zkoušek");
+    return;
+  }
+  const bool presentToo = asked_.OfExams == StudyTransfer::CopyPassedAndPresentExams;
+  const auto recognise = [this](QVariantMap& exam) {
+    exam["ZIDENT"] = newKey_;
+    if (IsOneOf(exam["ZSPLSEM"].toString(), "SU")) exam["ZSPLSEM"] = "U";
+    exam["ZZACOU"] = QVariant();
+  };
+  CopyRows(
+      "ZKOUS",
+      Rows("select * from ZKOUS where ZIDENT = :STUDY and (ZSPLCELK = 'S' or ZSKR = :SKR) order by ZSKR, ZSEM, ZMARX",
+           { { "STUDY", key_ }, { "SKR", presentToo ? QString::number(GetFacultyParams().pmAktSkr) : QString() } }),
+      recognise, "Nelze zkopírovat zkoušky");
+}
+
+void Transfer::TakeFees() {
+  if (asked_.OfFees == StudyTransfer::LeaveFees) return;
+  QVariantMap values = Keys();
+  values["LOGIN"] = CurrentLogin;
+  Change(QString("update POPLATKY set PIDENT = :NEW_STUDY, DKDO = :LOGIN, DDT = SYSDATE"
+                 " where PIDENT = :OLD_STUDY and substr(TYP, 1, 1) in ('S', 'W', 'X') and TYP <> 'XNOSTRI'") +
+             (asked_.OfFees == StudyTransfer::MoveOpenFees ? " and STAV in ('S', 'Z')" : ""),
+         values, "nepodařil se přesun poplatků");
+}
+
+void Transfer::TakeWorks() {
+  const auto own = [this](const QString& prefix, const QString& study) {
+    return [=, this](QVariantMap& row) {
+      row[prefix + "ID"] = 0;
+      row[study] = newKey_;
+      row[prefix + "KDO"] = CurrentLogin;
+      row[prefix + "DT"] = asked_.Started;
+    };
+  };
+  if (asked_.CopyTheses) {
+    CopyRows(
+        "DIPL",
+        OfOldStudy("select * from DIPL where DIDENT = :STUDY and Nvl(DTYP, '-') not in ('P', 'R', 'Z') order by DID"),
+        own("D", "DIDENT"), "Nelze zkopírovat Studentské práce");
+  }
+  if (asked_.CopyPublications) {
+    CopyRows("PUBLIKACE", OfOldStudy("select * from PUBLIKACE where PUSIDENT = :STUDY order by PUID"),
+             own("PU", "PUSIDENT"), "Nelze zkopírovat Publikace");
+  }
+  if (asked_.MoveAttachments &&
+      !TransferAttachments({ .From = CarriedOver::FromStudy, .Owner = newKey_, .FormerOwner = key_ }))
+    throw Error("nepodařil se přesun příloh");
+}
+
+void Transfer::GoOnAsNewStudy() {
+  EndOldStudy();
+  InsertNewStudy();
+  MoveHistory();
+  WriteCrossReferences();
+  TakeExams();
+  Move("STIP", "SIDENT", "stipendií");
+  Move("STIPARCH", "SIDENT", "archivu stipendií");
+  TakeFees();
+  TakeWorks();
+}
+
+TransferOutcome Transfer::Run() {
+  const int failures = MainSession().Failures();
+  const QString why = WhyNot();
+  if (MainSession().Failures() != failures) throw Error("nepodařilo se ověřit, zda lze studium převést");
+  if (!why.isEmpty()) throw LeftOut{ why };
+  AskForTown();
+
+  QStringList notes;
+  const auto ended = [this] {
+    return EndedStudyDates{
+      .Study = key_, .NewStudy = newKey_, .End = date_.startOfDay(), .Enrolled = before_["SDSTUPR"].AsDate()
+    };
+  };
+  try {
+    const QScopedValueRollback transferring(TransferInProgress, true);
+    DbTransaction together;
+    if (asked_.Continues) {
+      Continue(notes);
+    } else {
+      GoOnAsNewStudy();
+      RestoreStudyValuesFromHistory(ended());
+    }
+    together.Commit();
+  } catch (const Error&) {
+    Attempt([] { ReloadListedStudy(); });  // the row shows what was taken back
+    throw;
+  }
+  CurrentFilters[tbHIST].Zmeneno = CurrentFilters[tbZKOUS].Zmeneno = true;
+  if (!notes.isEmpty()) ShowMsg(name_ + " - " + notes.join("\r\n"));
+
+  TransferOutcome outcome;
+  Attempt([&] {
+    if (!asked_.Continues) return CheckDatesAfterStudyEnd(ended());
+    if (facultyChanges_) outcome.CopyAddress = GetCodeListColumn("REFERENT", study_["SREF"].Text(), "EMAIL");
+    outcome.Mail = SendNewAccreditationMail({ .Study = study_, .Date = date_, .CopyAddress = outcome.CopyAddress });
+  });
+  return outcome;
+}
+
+}  // namespace
+
+TransferOutcome TransferOneStudy(const StudyTransfer& transfer, const QString& name) {
+  return Transfer(transfer, name).Run();
+}

@@ -1,0 +1,218 @@
+#include "programs/student/record/new_year_preparation.h"
+
+#include "common/feature_switches.h"
+#include "common/sql/row_helpers.h"
+#include "common/text/dates_and_holidays.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/rules/study_codes.h"
+#include "domain/rules/study_field_rules.h"
+#include "domain/rules/study_history.h"
+#include "domain/rules/study_length.h"
+#include "domain/staff/web_logins.h"
+#include "platform/house.h"
+#include "programs/student/bulk/listed_studies.h"
+#include "programs/student/record/study_edit.h"
+#include "shell/faculty_parameters.h"
+#include "shell/organisation_settings.h"
+
+static const TParamsF& RulesOf(Dataset& study) { return GetFacultyParams(study["SFAK"].Text()); }
+static bool IsSecondRun(Dataset& study) { return study["SDRUH"].AsLetter() == 'D' && study["SBEH"].Text() == "2"; }
+
+QDate StartOfNextYear(const QString& faculty, bool byCalendar) {
+  const int year = GetFacultyParams(faculty).pmAktSkr + 1;
+  if (const QDate set = NewYearPrepSettings.Start; !set.isNull() && !byCalendar) return set.addYears(year - set.year());
+  const std::optional<QDate> start = GetCalendarDate(
+      { .Column = "OD", .Event = "AKADSEM", .Year = year, .Faculty = faculty, .Condition = "SEM = '1'" });
+  if (!start) throw Error("Nepodařilo se zjistit začátek akademického roku z harmonogramu.");
+  return start->isNull() ? QDate(year, 10, 1) : *start;
+}
+
+// ---- the limits of the field of study
+
+static MaxStudyLength LimitsOf(Dataset& study) {
+  const MaxStudyLength limits = GetMaxStudyLength(study["SIDENT"].AsInt());
+  if (limits.Failed) throw Error("nepodařilo se zjistit max. dobu studia");
+  return limits;
+}
+
+// A student of the last year stays in it.
+static int NextYearOfStudy(Dataset& study, const MaxStudyLength& limits, const QString& refusal) {
+  const int present = study["SROC"].AsInt(), highest = limits.MaxYear.toInt();
+  if (highest == 0) {
+    throw LeftOut{ refusal + ". V parametrech oborů chybně MaxRoc: " + GetCodeName("DRUH", study["SDRUH"].Text()) +
+                   ", " + GetCodeName("FST", study["SFST"].Text()) + ", obor: " + study["SOBOR"].Text() };
+  }
+  if (present > highest) throw LeftOut{ "už je v nejvyšším ročníku" };
+  return std::min(present + 1, highest);
+}
+
+static QString CheckLength(const QDate& since, const MaxStudyLength& limits) {
+  if (limits.End.isNull() || since <= limits.End) return {};
+  const QString exceeds = "datum nového stavu " + DateToText(since) + " přesahuje max. dobu studia";
+  const QDate latest = limits.End.addDays(ParPlusDny);
+  if (since > latest) throw LeftOut{ exceeds + QString(" + %1 dní, tj. do ").arg(ParPlusDny) + DateToText(latest) };
+  return exceeds + ". " + DateToText(limits.End) + "\r\nPro přípravu byly použity dny nutné na nabytí právní moci";
+}
+
+// ---- the preparation
+
+static QString WhyNotPrepared(Dataset& study) {
+  const QChar state = study["SSTAV"].AsLetter();
+  if (study["SSKR"].AsInt() > RulesOf(study).pmAktSkr) return state.isNull() ? "nově přijat" : "už je postoupen";
+  if (IsEnded(state)) return "nelze připravit, už skončil studium";
+  if (IsOneOf(state, "NX")) return "nelze připravit, není studentem";
+  if (state == 'P') return "nástup po přerušení v novém ak. roce lze zadat opravou";
+  if (state == 'U') return "absolvování v novém ak. roce lze zadat opravou";
+  if (!IsStudying(state)) return "připravit lze jen opravou";
+  if (!study["SNSTAV"].IsNull() && !NewYearPrepSettings.Overwrite) return "už je připraven";
+  return study["SROC"].Text().toInt() < 1 ? "chybný ročník" : "";
+}
+
+// 0 takes the state of the settings, 1 and 2 go by fulfilment; any other number leaves the next state undetermined.
+static int WayOfPreparation(Dataset& study) {
+  const std::optional<bool> chosen = NewYearPrepSettings.ByFulfilment;
+  return chosen ? (*chosen ? 2 : 0) : RulesOf(study).pmPriprSplnil;
+}
+
+namespace {
+struct NextState {
+  QString State;
+  bool Advances = true;
+};
+}  // namespace
+
+static NextState FindNextState(Dataset& study, bool lastsIntoNewYear) {
+  const QChar state = study["SSTAV"].AsLetter();
+  if (state == 'R' && lastsIntoNewYear) return { "R", false };
+  if (state == 'V' && (StudyStateVExpired || lastsIntoNewYear)) return { "V" };
+  const int way = WayOfPreparation(study);
+  if (way == 0) return { NewYearPrepSettings.NextState };
+  if (way > 2) return { "N", false };
+  const QString result = study["SSPLNIL2"].Text();
+  if (result.isEmpty()) return { IsBachelorOrMaster(study["SDRUH"].AsLetter()) ? "N" : "S" };
+  if (result == "U") throw LeftOut{ "už splnil/a pro ukončení studia" };
+  if (result == "D" && RulesOf(study).pmNastavStudStav) return { "S" };
+  return { result, result != "O" };
+}
+
+static QString FindNextGroup(Dataset& study, int yearOfStudy) {
+  const NextGroup way = NewYearPrepSettings.Group.value_or(NextGroup(RulesOf(study).pmPriprKruh));
+  const QString group = study["SKRUH"].Text();
+  if (way == NextGroup::Copied) return group;
+  if (way != NextGroup::Renumbered || !Settings().GroupRenumberFaculties.Contains(study["SFAK"].Text())) return {};
+  return group.toInt() > 99 ? QString::number(yearOfStudy) + group.right(2) : group;
+}
+
+QString PrepareStudyForNewYear(Dataset& study) {
+  if (const QString why = WhyNotPrepared(study); !why.isEmpty()) throw LeftOut{ why };
+  const NewYearSettings& settings = NewYearPrepSettings;
+  const bool secondRun = IsSecondRun(study), bySettings = WayOfPreparation(study) == 0;
+  const QDate start = StartOfNextYear(study["SFAK"].Text(), secondRun);
+  const QDate stateEnd = study["SDOSTAV"].IsNull() ? start : study["SDOSTAV"].AsDay();
+  const NextState next = FindNextState(study, stateEnd > start);
+  const MaxStudyLength limits = LimitsOf(study);
+  const int yearOfStudy =
+      next.Advances && !secondRun ? NextYearOfStudy(study, limits, "nepřipraven/a") : study["SROC"].AsInt();
+  const QString warning = CheckLength(start, limits);
+
+  BatchEdit edit(BatchEdit::None);
+  study["SNKRUH"].Set(secondRun ? study["SKRUH"].Text() : FindNextGroup(study, yearOfStudy));
+  study["SNSTAV"].Set(secondRun ? study["SSTAV"].Text().left(1) : next.State);
+  study["SNROC"].Set(yearOfStudy);
+  study["SDNSTAV"].Set(start);
+  if (secondRun) {
+    study["SDONSTAV"].Set(stateEnd > start ? stateEnd : QDate());
+  } else if (IsOneOf(next.State, "VR")) {
+    study["SDONSTAV"].Set(stateEnd);
+  } else if (bySettings) {
+    study["SDONSTAV"].Set(settings.StateEnd);
+  }
+  if (bySettings) {
+    study["SSPLNIL2"].Set(settings.Fulfilment2);
+    study["SDSPLNIL2"].Set(settings.Fulfilment2Date);
+  }
+  if (settings.ClearCheckRequest) study["SSPLKONTROLA"].Set("N");
+  if (RulesOf(study).pmPriprDNZapis) study["SDNZAPIS"].Set(GetServerDateTime());
+  edit.Post(false);
+  return warning;
+}
+
+// ---- the advance
+
+static void UpdateLogin(Dataset& study) {
+  QStringList errors;
+  UpdateStudentLoginValidity(study["SOIDENT"].Text(), study["SDSTAV"].AsDay(), &errors);
+  if (!errors.isEmpty()) throw Error(errors.join("\r\n"));
+}
+
+static void TakeNextState(Dataset& study) {
+  const auto take = [&](const char* column, const char* next) { study[column].Set(study[next].Value()); };
+  take("SKRUH", "SNKRUH");
+  take("SPOSTAV", "SPONSTAV");
+  study["SROC"].Set(std::max(1, study["SNROC"].Text().toInt()));
+  if (study["SNSTAV"].Text() == "N") {
+    study["SSTAV"].Set("D");
+    study["SDSTAV"].Set(Clock().date());
+    study["SDOSTAV"].Set(Clock().date().addDays(1));
+    for (const char* column : { "SPSTAV", "SZSTAV", "SCVYSL" }) study[column].Clear();
+  } else {
+    take("SSTAV", "SNSTAV");
+    take("SDSTAV", "SDNSTAV");
+    take("SDOSTAV", "SDONSTAV");
+    take("SPSTAV", "SNPSTAV");
+    take("SZSTAV", "SNZSTAV");
+  }
+  if (study["SFINANCE"].Text() != "11" && study["SSTAV"].AsLetter() != 'V') study["SSTAZ"].Clear();
+  if (study["SDRUH"].Text() == "D") {
+    study["SSTAVPHDSTIP"].Set("0");
+    if (!study["SDSTAVPHDSTIP"].IsNull()) take("SDSTAVPHDSTIP", "SDSTAV");
+  }
+  take("SDZAPIS", "SDNZAPIS");
+  ClearNextStateFields(study);
+}
+
+bool AdvanceStudyToNewYear(Dataset& study) {
+  if (study["SNSTAV"].IsNull()) return false;
+  const int year = RulesOf(study).pmAktSkr;
+  DbTransaction together;
+  BatchEdit edit(BatchEdit::Advance);
+  study["SSKR"].Set(year + 1);
+  TakeNextState(study);
+  for (const char* column : { "SSPLNIL1", "SSPLNIL2", "SDSPLNIL1", "SDSPLNIL2", "SDZAPIS2", "SDNZAPIS", "STERMOK",
+                              "STERMOKINFO", "SNTERMOK", "SNTERMOKINFO" })
+    study[column].Clear();
+  study["SZAPLATIL"].Set("N");
+  if (GetFacultyParams().pmZamekZkPostup && study["SROKP"].Text() <= QString::number(year))
+    study["SZAMSKRSEM"].Set(QString::number(year) + "2");
+  edit.Post();
+  if (IsStudying(study["SSTAV"].AsLetter())) {
+    ShiftUnfinishedExams({ .Study = study["SIDENT"].AsInt(),
+                           .AcademicYear = study["SSKR"].Text(),
+                           .YearOfStudy = study["SROC"].Text(),
+                           .Kind = study["SDRUH"].Text(),
+                           .HasPlan = !study["SPLAN"].IsNull() });
+  }
+  UpdateLogin(study);
+  together.Commit();
+  return true;
+}
+
+QString AdvanceDoctoralSecondRun(Dataset& study, const QDate& since) {
+  if (study["SSKR"].AsInt() != RulesOf(study).pmAktSkr || !IsStudying(study["SSTAV"].AsLetter()) || !IsSecondRun(study))
+    throw LeftOut{ "nevyhovuje podmínkám pro postup" };
+  if (study["SROC"].Text().toInt() < 1) throw LeftOut{ "chybný ročník" };
+  const QDate present = study["SDSTAV"].AsDay();
+  if (present.year() == Clock().date().year() || present >= since) throw LeftOut{ "zřejmě už postoupen" };
+  const MaxStudyLength limits = LimitsOf(study);
+  const int yearOfStudy = NextYearOfStudy(study, limits, "nelze postoupit");
+  const QString warning = CheckLength(since, limits);
+
+  DbTransaction together;
+  BatchEdit edit(BatchEdit::Advance);
+  study["SROC"].Set(yearOfStudy);
+  study["SDSTAV"].Set(since);
+  edit.Post();
+  UpdateLogin(study);
+  together.Commit();
+  return warning;
+}

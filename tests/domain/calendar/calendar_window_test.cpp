@@ -1,0 +1,62 @@
+#include "common/sql/statements.h"
+#include "domain/filters/filter_dialog.h"
+#include "domain/filters/filter_loading.h"
+#include "domain/filters/filter_slots.h"
+#include "domain/filters/filter_sql_builder.h"
+#include "platform/ui/data_grid.h"
+#include "programs/student/bulk/batch_window.h"
+#include "shell/rights.h"
+
+static const QString kCalendar = R"(;
+  delete from HAR where ENUM <> 'AKADSEM' or SKR <> '2026' or SEM <> '1')";
+
+static std::string Enter(BatchWindow& window, TForm& form, int kind, const QString& from, const QString& to) {
+  Choose(form, "cbUdalost", kind);
+  Fill(form, "EditOD", from);
+  Fill(form, "EditDO", to);
+  return window.Run(Named(form, "bOK"));
+}
+
+TEST_CASE("calendar: a semester stands in it once, and an event lasts to the end of its last day") {
+  BatchWindow window(kCalendar);
+  CurrentRights.akParams = true;
+  const InWindow calendar("FHarm", [&](TForm& form) {
+    Click(form, "bNovy");
+    CHECK(Enter(window, form, 0, "1.10.2027", "30.9.2027") == "Událost musí začínat dříve, než končí.");
+    CHECK_SAYS(Enter(window, form, 0, "13.2.2027", "30.9.2027"), "Tento semestr už v harmonogramu je");
+    Fill(form, "EditSEM", "2");
+    CHECK(Enter(window, form, 0, "13.2.2027", "30.9.2027") == "");
+  });
+  window->MHarmonogram.Click();
+  CHECK(window.House.Rows(R"(select ENUM, FAK, to_char("DO", 'DD.MM. HH24:MI') from HAR where SEM = '2')") ==
+        QStringList{ "AKADSEM|90010|30.09. 23:59" });
+
+  CurrentRights.akParams = false;
+  const InWindow reader("FHarm", [](TForm& form) {
+    CHECK_FALSE((Named(form, "bNovy").Visible() || Named(form, "bNovyFiltr").Visible()));
+  });
+  window->MHarmonogram.Click();
+}
+
+TEST_CASE("calendar: the filter of an event is composed apart from the one in force, and goes with its event") {
+  BatchWindow window(kCalendar);
+  CurrentRights.akParams = true;
+  const QString inForce = CurrentFilterHolder.GetSQLWhere(tbSTUD);
+  const InWindow composing("FiltryNove", [](TForm&) {
+    QueryRows field = Rows("select * from FF where VSELE = 'STUD' and TYP = 'P' and SQL = 'SNSTAV'");
+    TPolozka_Row item = FilterItemFromFF(field);
+    item.aktivni = item.vyplneno = true;
+    PutFilterItem(tbSTUD, item);
+  });
+  const QString stored =
+      "select FILTR, (select count(*) from FILTRY where AKTUALNI = 'H') from DUAL left join HARFY on 1 = 1";
+  const InWindow calendar("FHarm", [&](TForm& form) {
+    CHECK(window.Run(Named(form, "bNovyFiltr")) == "");
+    CHECK_SAYS(window.House.Rows(stored).join(' ').toUpper().toStdString(), "SNSTAV IS NOT NULL");
+    CHECK(Named<DataGrid>(form, "GHarFy").Data()->Count() == 1);
+    Click(form, "bSmazat");
+  });
+  window->MHarmonogram.Click();
+  CHECK(window.House.Rows(stored) == QStringList{ "|0" });
+  CHECK(CurrentFilterHolder.GetSQLWhere(tbSTUD) == inForce);
+}

@@ -1,0 +1,239 @@
+#include <QTemporaryDir>
+#include <QTimer>
+
+#include "common/text/text_file_output.h"
+#include "domain/filters/filter_slots.h"
+#include "platform/desktop/open_file.h"
+#include "platform/files/code_page.h"
+#include "platform/files/file_bytes.h"
+#include "platform/ui/dialogs.h"
+#include "programs/student/bulk/batch_window.h"
+#include "shell/progress_window.h"
+
+TEST_CASE("state D: listed students get it with their history, until one fails the checks") {
+  BatchWindow window(AlsoStudy(903, "SSTAV = 'A'") + AlsoStudy(904, "SFINANCE = null") + AlsoStudy(905) +
+                     "; update STUDIUM set SDOSTAV = date '2027-01-31' where SSTAV = 'S'");
+  const InWindow date("FPjNDatum", [](TForm& form) { form.ModalResult = mrOk; });
+  window.List("SIDENT <> 902");
+  const std::string said = window.Run(window->MHromSnaD);
+  CHECK_SAYS(said, "U 3 studentů ve filtru");
+  CHECK_SAYS(said, "Změnu studijního stavu nelze dokončit. Stav změněn u 1 studentů.");
+  CHECK(window.Studies("SSTAV") == "D S A S S");
+  CHECK(window.History("HIDENT, HPODTYP") == "901|S");
+}
+
+TEST_CASE("state X: the deletion goes around the list and stops at a study that is something else") {
+  BatchWindow window(";update STUDIUM set SSTAV = 'X'" + AlsoStudy(903, "SSTAV = null, SNSTAV = 'X'") +
+                     AlsoStudy(904, "SNSTAV = 'S'"));
+  QString outcome;
+  const InWindow dialog("FStudMazat", [&](TForm& form) {
+    Click(form, "BOK");
+    outcome = Named(form, "LText").Text();
+  });
+  LocateStudyInList(903);
+  CHECK_SAYS(window.Run(window->MHromStudX), "(ID studia 904): studium nelze vymazat. Má jiný stud. stav");
+  CHECK(outcome == "Mazání přerušeno");
+  CHECK(window.Studies("SIDENT") == "901 902 904");
+
+  window.List("SIDENT <> 904");
+  LocateStudyInList(902);
+  window.Run(window->MHromStudX);
+  CHECK(outcome == "Mazání dokončeno");
+  CHECK(window.Studies("SIDENT") == "904");
+}
+
+TEST_CASE("end of studies: interns leave after their stay, and the others are listed") {
+  BatchWindow window(AlsoStudy(903, "SFINANCE = '11', SDOSTAV = date '2026-11-30'") +
+                     AlsoStudy(904, "SFINANCE = '11'"));
+  window.List("SIDENT > 901");
+  CHECK_SAYS(
+      window.Work(window->mHromKonecStaz, "FHromAbsCZV", [](TForm& form) { Fill(form, "eSDStav", "15.12.2026"); }),
+      "902 Adam Petr; Druh: B; Forma: P; Obor: BINF -> Nejedná se o zahraničního stážistu");
+  CHECK(window.Studies("SSTAV, SZSTAV, to_char(SDSTAV, 'DD.MM.')") == "S||14.09. S||14.09. Z|U|01.12. Z|U|15.12.");
+  CHECK(window.History("HIDENT, HPODTYP") == "903|S 904|S");
+}
+
+TEST_CASE("end of studies: a course is graduated, a rigorous procedure is not") {
+  BatchWindow window(AlsoStudy(903, "SDRUH = 'V'") + AlsoStudy(904, "SDRUH = 'R'") +
+                     AlsoStudy(905, "SDRUH = 'V', SSKR = 2025"));
+  const std::string said =
+      window.Work(window->mHromAbsCZV, "FHromAbsCZV", [](TForm& form) { Fill(form, "eSDStav", "15.12.2026"); });
+  INFO(said);
+  CHECK(window.Studies("SSTAV") == "S S A S S");
+  for (const char* why : { "Nejedná se o druh studia CŽV", "je to rigorózní řízení", "akad. rok studia není shodný" })
+    CHECK_SAYS(said, why);
+}
+
+TEST_CASE("semesters are promoted once, near the beginning of the next one") {
+  BatchWindow window(AlsoStudy(903, "SETAPA = '32'") + AlsoStudy(904, "SETAPA = '2C'") +
+                     AlsoStudy(905, "SETAPA = '22', SFINANCE = '11'") +
+                     "; update STUDIUM set SETAPA = '24' where SIDENT = 902; update PARAMS set PAPOVYSETAPA = '20261'");
+  const auto press = [&](const QString& button) {
+    bool offered = false;
+    const InWindow dialog("FHromPovySem", [&](TForm& form) {
+      if ((offered = Named(form, button).Enabled())) Click(form, button);
+    });
+    window.Run(window->MPovyseniSem);
+    return offered;
+  };
+  CHECK_FALSE(press("bEtapa"));
+  window.House.SetNow("2027-02-01 10:00:00");
+  CHECK(press("bEtapa"));
+  CHECK_FALSE(press("bEtapa"));
+  CHECK(window.Studies("SETAPA, SROC") == "21|1 25|3 32|2 2C|2 22|2");
+  press("bRocnik");
+  CHECK(window.Studies("SROC") == "1 3 6 2 2");
+}
+
+TEST_CASE("stages follow the final examination of the first cycle") {
+  BatchWindow window(AlsoStudy(903, "SETAPA = 'U1', SOBOR = 'BINF  MAT'") + R"(;
+    insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSPLSEM) values (902, 'PBINF  900', 1, 1, 'S'))");
+  SettingsForTests().FacultyCodeK = "90010";
+  Later([] { TFPokrok::The().BPracuj.Click(); });
+  Fire(window->MZkAfterPost.OnClick, nullptr);
+  CHECK(window.Studies("SETAPA, SETAPA2") == "1C| 2C| U1|1C");
+}
+
+TEST_CASE("plans: a listed study gets the only one that fits") {
+  BatchWindow window(
+      ";update STUDIUM set SPLAN = null" + AlsoStudy(903, "SROKP = 2019") + AlsoStudy(904, "SROKP = 2026") +
+      AlsoStudy(905, "SPLAN = 'NINF2020'") +
+      "; insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, LOD) values ('NOVY', '90010', 'B', 'P', 'BINF', '2026')");
+  window.List("SIDENT <> 902");
+  for (const bool overwrite : { false, true }) {
+    const InWindow dialog("FHromPlan", [&](TForm& form) {
+      Named<TCheckBox>(form, "chbPrepsat").SetChecked(overwrite);
+      Click(form, "BPracuj");
+    });
+    window.Run(window->MHromPlan);
+    CHECK(window.Studies("SPLAN") == std::string("BINF2020    ") + (overwrite ? "BINF2020" : "NINF2020"));
+  }
+}
+
+TEST_CASE("import from a file: what is not taken stands in the protocol") {
+  BatchWindow window(AlsoStudy(903, "SFAK = '90020'"));
+  const QTemporaryDir folder;
+  const QScopedValueRollback documents(DocumentsDir, folder.path());
+  const QScopedValueRollback open(OpenOnDesktop, decltype(OpenOnDesktop)([](const QUrl&) { return true; }));
+  const QScopedValueRollback choice(AtDialog, decltype(AtDialog)([&](CommonDialog& dialog) {
+                                      static_cast<FileDialog&>(dialog).FileName = folder.filePath("data.csv");
+                                      return true;
+                                    }));
+  const auto import = [&](int what, const QStringList& lines, const QString& protocol) {
+    WriteTextFile(folder.filePath("data.csv"), lines);
+    const InWindow dialog("FKruhImpo", [&](TForm& form) {
+      Choose(form, "rgCo", what);
+      Click(form, "BPracuj");
+    });
+    window.Run(window->MImportDatStud);
+    return FromCodePage(LoadFile(folder.filePath(protocol)), 1250).simplified();
+  };
+  CHECK(import(1, { "ID;kruh", "901; 07", "902;", "9x;1", "903;2", "konec", "902;5" }, "PROTOKOL_KRUHY.TXT") ==
+        "902: špatný formát kruhu () pro toto ID studia 9x: nenalezen student s tímto ID studia "
+        "903: nenalezen student s tímto ID studia ???? : konec");
+  CHECK(window.Studies("SNKRUH") == "7  ");
+  CHECK(import(2, { "901;A'1", "902;A'1" }, "PROTOKOL_PRUKAZ.TXT") ==
+        "Číslo čipu \"A'1\" (Adam Petr) je již přiřazeno osobě OIDENT: 911 (Černá Eva)");
+}
+
+TEST_CASE("diploma numbers: a taken number stops the run and costs nobody his own") {
+  BatchWindow window(AlsoStudy(903, "SDIPL = 'AB 00003'") + "; update STUDIUM set SDIPL = '8' where SIDENT = 902" +
+                     AlsoStudy(904, "SDIPL = '10'"));
+  const auto number = [&](TMenuItem& command, const QString& first) {
+    return window.Work(command, "FDiplCis",
+                       [&](TForm& form) { first.isEmpty() ? Click(form, "btCislo") : Fill(form, "eCislo", first); });
+  };
+  window.List("SIDENT < 904");
+  CHECK_SAYS(number(window->MHromDiplCis, "9"), "Číslo diplomu 10 již existuje");
+  CHECK(window.Studies("SDIPL") == "9 8 AB 00003 10");
+  number(window->MHromDiplCis, {});
+  number(window->MHromDiplMCis, "10");
+  CHECK(window.Studies("SDIPL, SDIPLM") == "11|10 12|11 13|12 10|");
+
+  SettingsForTests().DiplomaNumberPrefix = "AB";
+  CHECK_SAYS(number(window->MHromDiplCis, "998"), "Špatné zadání");
+  CHECK_SAYS(number(window->MHromDiplCis, "99998"), "Číselná řada skončila");
+  CHECK(window.Studies("SDIPL") == "AB 99998 AB 99999 13 10");
+}
+
+TEST_CASE("diploma numbers are generated for graduates who have none") {
+  BatchWindow window(";update STUDIUM set SSTAV = 'A' where SIDENT = 901");
+  const auto generate = [&] { return window.Work(window->MHromSDipl, "FDiplCisVQ", [](TForm&) {}); };
+  CHECK_SAYS(generate(), "Vygenerováno čísel diplomů: 1");
+  CHECK_SAYS(generate(), "(ID studia 901): už má číslo diplomu");
+}
+
+TEST_CASE("dates of enrolment: a study that needs one must stand in a filter of an open event") {
+  BatchWindow window(AlsoStudy(903, "SDNZAPIS = sysdate") + AlsoStudy(904, "SSTAV = 'Z', STERMOK = 'A'") +
+                     AlsoStudy(905, "SFAK = '90020'") + R"(;
+    insert into HAR (HARID, ENUM, SKR, SEM, FAK, "DO") select 1, 'TZAPIS', '2027', '1', '90010', sysdate from DUAL
+      union all select 2, 'TZAPIS', '2027', '1', '90010', sysdate - 2 from DUAL;
+    insert into HARFY (HARID, TABULKA, FILTR) select 1, 'STUD', 'SPRIJMENI = "Adam"' from DUAL
+      union all select 1, 'STUD', 'SIDENT = 902' from DUAL union all select 2, 'STUD', null from DUAL)");
+  const InWindow dialog("FKontrXS", [](TForm& form) {
+    Fill(form, "EAkRok", "2027");
+    Click(form, "BPracuj");
+  });
+  CHECK_SAYS(window.Run(window->MKontrola), "Kontrola úspěšně zpracována");
+  CHECK(window.Studies("STERMOK") == "N A A  ");
+  CHECK(window.House.Value("select max(STERMOKINFO) from STUDIUM") == "21.12.2026 10:00:00  2027-1");
+}
+
+TEST_CASE("ceremonies: a full term passes the list on to the next one") {
+  BatchWindow window(AlsoStudy(903, "SDIPLNE = 'A'") + AlsoStudy(904) + AlsoStudy(905) + R"(;
+    insert into PROMOCE_TERMIN (TIDTERMIN, TTYP, TSTAV, TUCEBNA, TOD)
+      select rownum, T, 'O', 'A', date '2027-02-01' + rownum from (select 'P' T from DUAL union all select 'P' from DUAL
+        union all select 'I' from DUAL union all select 'I' from DUAL);
+    insert into PROMOCE_FAKULTA (FIDTERMIN, FFAK) select TIDTERMIN, '90010' from PROMOCE_TERMIN;
+    insert into PROMOCE_KAPACITY (KUCEBNA, KTYP, KSKR, KMAXSTUDENTU)
+      select 'A', 'P', '2026', 1 from DUAL union all select 'A', 'I', '2026', 3 from DUAL)");
+  const auto first = [](TForm& form) { Click(form, "bVybrat"); };
+  const InWindow graduations("FPromoce", first), matriculations("FImatrikulace", first);
+  const auto pick = [](TForm& form) { Click(form, "BVyber"); };
+  CHECK(window.Work(window->MHromTerminPromoce, "FPromoceHrom", pick) == "Nepodařilo se najít další vhodný termín.");
+  CHECK(window.Studies("SIDDIPL") == "1 2   ");
+  CHECK(window.Work(window->MHromTerminImat, "FImatrHromStud", pick) ==
+        "Přidělování termínů imatrikulací bylo dokončeno.");
+  CHECK(window.House.Rows("select IDIMAT from IMAT2USA order by SIDENT").join("") == "33344");
+}
+
+TEST_CASE("a consent is added to the people of a quick selection who have none") {
+  BatchWindow window(";delete from SOUHLAS2STUD");
+  const QScopedValueRollback selection(QuickSelectionWhere, QString("SIDENT = 902"));
+  const InWindow dialog("FOknoVyberHodnot02", [](TForm& form) {
+    Fill(form, "editTypSouhl", "FOTO");
+    Fill(form, "mInfo", " první \n\ndruhý");
+    Choose(form, "rgStav", 2);
+    Click(form, "bOK");
+  });
+  CHECK_SAYS(window.Run(window->MHromVlozSouhlasS), "Přidáno souhlasů: 1");
+  CHECK_SAYS(window.Run(window->MHromVlozSouhlasS), "Přidáno souhlasů: 0");
+  CHECK(window.House.Rows("select OIDENT, SIDENT, POPIS from SOUHLAS2STUD") == QStringList{ "912|902|první\r\ndruhý" });
+}
+
+TEST_CASE("parts of the state examination are enrolled for all whose study runs") {
+  BatchWindow window(AlsoStudy(903, "SSTAV = 'A'") + R"(;
+    delete from ZKOUS; delete from SZZKOUS;
+    insert into SZZKOUS (SID, POVINN, VZNIK) select SIDENT, 'SZINF', sysdate from STUDIUM)");
+  const QTemporaryDir folder;
+  const QScopedValueRollback open(OpenOnDesktop, decltype(OpenOnDesktop)([](const QUrl&) { return true; }));
+  const QScopedValueRollback choice(AtDialog, decltype(AtDialog)([&](CommonDialog& dialog) {
+                                      static_cast<FileDialog&>(dialog).FileName = folder.filePath("chyby.txt");
+                                      return true;
+                                    }));
+  const QScopedValueRollback semester(AtModal, decltype(AtModal)([](TForm& form) { form.ModalResult = mrOk; }));
+  QTimer user;
+  QString outcome;
+  user.callOnTimeout([&] {
+    TFPokrok& progress = TFPokrok::The();
+    if (!progress.Visible()) return;
+    outcome = progress.LCoDelam.Text();
+    (progress.BPracuj.Enabled() ? progress.BPracuj : progress.BZmiz).Click();
+  });
+  user.start(1);
+  Fire(window->MHromStudZapisSZ.OnClick, nullptr);
+  CHECK(outcome == "HOTOVO");
+  CHECK(window.House.Rows("select ZIDENT from ZKOUS order by 1") == QStringList{ "901", "902" });
+  CHECK_SAYS(FromCodePage(LoadFile(folder.filePath("chyby.txt")), 1250).toStdString(),
+             "[903]: zanechal nebo absolvoval");
+}

@@ -1,0 +1,240 @@
+#include "domain/checks/check_settings.h"
+#include "failing_statement.h"
+#include "programs/student/bulk/batch_window.h"
+#include "programs/student/exams/exam_results_window.h"
+#include "programs/student/window/study_tabs.h"
+#include "shell/progress_window.h"
+
+static const QString kNextState = "SNSTAV, SNROC, SNKRUH, to_char(SDNSTAV, 'DD.MM.YY'), to_char(SDONSTAV, 'DD.MM.YY')";
+static const QString kPrepared = ";update STUDIUM set SNSTAV = 'S', SNROC = 3, SDNSTAV = date '2027-10-01'";
+
+static void PrepareAll(BatchWindow& window) {
+  window.Work(window->MHromPriprava, "FPripr2", [](TForm& form) { Untick(form, { "ChB1", "ChBNelze" }); });
+}
+
+TEST_CASE("new year: what the preparation makes of a study") {
+  const struct {
+    const char* Study;
+    NewYearSettings Settings;
+    const char *Next, *Said = "";
+  } cases[] = {
+    { "SKRUH = 212", { .Group = NextGroup::Renumbered }, "S|3|312|01.10.27|" },
+    { "SROC = 3, SKRUH = 7",
+      { .Group = NextGroup::Copied, .Start = QDate(2020, 9, 15), .NextState = "D", .StateEnd = QDate(2027, 10, 31) },
+      "D|3|7|15.09.27|31.10.27" },
+    { "SSPLNIL2 = 'O'", { .ByFulfilment = true }, "O|2||01.10.27|" },
+    { "SSPLNIL2 = null", { .ByFulfilment = true }, "N|3||01.10.27|" },
+    { "SSPLNIL2 = 'U'", { .ByFulfilment = true }, "||||", "už splnil/a pro ukončení studia" },
+    { "SSTAV = 'R', SDOSTAV = date '2028-09-30'", {}, "R|2||01.10.27|30.09.28" },
+    { "SDRUH = 'D', SFID = 3, SOBOR = 'DINF', SBEH = 2, SSTAV = 'O', SDOSTAV = date '2027-03-01'",
+      {},
+      "O|2||01.10.27|" },
+    { "SNSTAV = 'D'", {}, "D||||", "už je připraven" },
+    { "SNSTAV = 'D'", { .Overwrite = true }, "S|3||01.10.27|" },
+    { "SSKR = 2027, SSTAV = null", {}, "||||", "nově přijat" },
+    { "SSTAV = 'P'", {}, "||||", "nástup po přerušení v novém ak. roce lze zadat opravou" },
+    { "SROC = 4", {}, "||||", "už je v nejvyšším ročníku" },
+    { "SDSTUPR = date '2022-09-01'",
+      {},
+      "S|3||01.10.27|",
+      "Pro přípravu byly použity dny nutné na nabytí právní moci" },
+    { "SDSTUPR = date '2022-07-01'", {}, "||||", "přesahuje max. dobu studia + 60 dní" },
+  };
+  for (const auto& one : cases) {
+    CAPTURE(std::string(one.Study));
+    BatchWindow window(QString(";delete from STUDIUM where SIDENT = 902; update STUDIUM set ") + one.Study);
+    const QScopedValueRollback grace(ParPlusDny, 60);
+    SettingsForTests().GroupRenumberFaculties = { "*90010*" };
+    NewYearPrepSettings = one.Settings;
+    const std::string said = window.Run(window->MStPriprava);
+    CHECK(said.empty() == !*one.Said);
+    CHECK_SAYS(said, one.Said);
+    CHECK(window.Studies(kNextState) == one.Next);
+    CHECK(window.History("HID").empty());
+  }
+}
+
+TEST_CASE("new year: the batch prepares one study at each press, by the settings") {
+  BatchWindow window(AlsoStudy(903, "SSTAV = 'Z'"));
+  {
+    const InWindow settings("FPriprav", [&](TForm& form) {
+      Fill(form, "eZac", "15.9.2026");
+      CHECK(window.Run(Named(form, "bOK")) == "Rok v datu začátku studia musí být 2027");
+      Fill(form, "eZac", "15.9.2027");
+      Click(form, "bOK");
+    });
+    window->MPripravaNastav.Click();
+  }
+  window.Work(window->MHromPriprava, "FPripr2", [&](TForm& form) {
+    Named<TCheckBox>(form, "ChB1").SetChecked(true);
+    Click(form, "BPracuj");
+    CHECK(window.Studies("to_char(SDNSTAV, 'DD.MM.')") == "15.09.  ");
+    Click(form, "BPracuj");
+  });
+  CHECK(window.Studies("SNSTAV") == "S S ");
+  CHECK(Named(*FindForm("FPripr2"), "LText").Text() == "nelze připravit, už skončil studium");
+
+  window.House.Run("delete from HAR where SKR = '2027' and SEM = '2'");
+  CHECK_SAYS(window.Run(window->MHromPriprava), "Chybí událost AKADSEM pro rok 2027");
+}
+
+TEST_CASE("new year: the listed studies advance once, and those left out are named") {
+  BatchWindow window(kPrepared + AlsoStudy(903) + AlsoStudy(904, "SNSTAV = 'N'") + AlsoStudy(905, "SSTAV = 'U'") + R"(;
+    delete from ZKOUS;
+    insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZSKR2, ZSEM, ZROC, ZTYP, ZSPLSEM)
+      select SIDENT, 'SZINF', 1, 1, '2026', '2026', '2', 2, '1', 'N' from STUDIUM)",
+                     { "Ano", "Ne", "Ano" });
+  window.List("SIDENT <> 902");
+  const std::string said = window.Run(window->MHromPostup);
+  CHECK_SAYS(said, "1 studentů ve filtru není připraveno");
+  CHECK_SAYS(said, "Postoupeno 1 studentů.\nU uzavřených studií posunuto 1 státnic.");
+  CHECK_SAYS(said, "Adam Petr (ID studia 903): není připraven\nAdam Petr (ID studia 904): má NStav=neurčeno");
+  CHECK(window.Studies("SSKR, SROC, SNSTAV") == "2027|3| 2026|2|S 2026|2| 2026|2|N 2026|2|");
+  CHECK(window.House.Rows("select ZIDENT from ZKOUS where ZSKR2 = '2027' order by 1") == QStringList{ "901", "905" });
+
+  CHECK_SAYS(window.Run(window->MHromPostup), "Postoupeno 1 studentů.");
+  CHECK(window.Studies("SSTAV, SSKR, to_char(SDOSTAV, 'DD.MM.')") == "S|2027| S|2026| S|2026| D|2027|22.12. U|2026|");
+  CHECK(window.History("HIDENT, HTYP, HSKR, HROC") == "901|S|2026|2 901|D|2026|2 904|S|2026|2 904|D|2026|2");
+}
+
+TEST_CASE("new year: a study advances whole or not at all, and the university tries again") {
+  BatchWindow window(kPrepared + "; delete from STUDIUM where SIDENT = 902");
+  SettingsForTests().UniversityInstallation = "other";
+  const QString reset = "update STUDIUM set SSKR = 2026, SROC = 2, SDSTAV = date '2026-09-14', SDZAPIS = SDSTAV" +
+                        kPrepared + "; delete from HIST";
+  int refused = 0;
+  for (int n = 1;; ++n) {
+    window.House.Run(reset);
+    window.List("1 = 1");
+    std::optional<FailingStatement> failing(std::in_place, window.House, n);
+    window.Run(window->MHromPostup);
+    const bool reached = failing->Reached();
+    failing.reset();
+    const std::string stored = window.Studies("SSKR, (select count(*) from HIST)");
+    CHECK_MESSAGE((stored == "2026|0" || stored == "2027|2"), n, ": ", stored);
+    if (!reached) break;
+    if (stored == "2026|0") refused = n;
+  }
+  REQUIRE(refused > 5);
+
+  window.House.Run(reset);
+  window.List("1 = 1");
+  SettingsForTests().UniversityInstallation = InstallationCode;
+  const FailingStatement failing(window.House, refused);
+  CHECK_SAYS(window.Run(window->MHromPostup), "Postoupeno 1 studentů.");
+}
+
+TEST_CASE("new year: doctoral students of the second run advance in the middle of it, once") {
+  BatchWindow window(";update STUDIUM set SDRUH = 'D', SFID = 3, SOBOR = 'DINF', SBEH = 2 where SIDENT = 901",
+                     { "Ano" }, "2027-03-02 10:00:00");
+  const auto advance = [&] {
+    return window.Work(window->MHromPostupPHD2, "FPostupPHD2", [](TForm& form) { Fill(form, "eDatum", "1.3.2027"); });
+  };
+  CHECK(advance() == "Postoupeno 1 studentů.");
+  CHECK_SAYS(advance(), "(ID studia 901): zřejmě už postoupen");
+  CHECK(window.Studies("SSKR, SROC") == "2026|3 2026|2");
+}
+
+// ---- a whole year
+
+static void EditStudy(BatchWindow& window, const QVariantMap& values) {
+  window->MStEdit.Click();
+  for (const auto& [column, value] : values.asKeyValueRange()) window->QStud1[column].Set(value.toString());
+  const std::string said = window.Run(window->BStudPostRefresh);
+  REQUIRE_MESSAGE(!window->Editing(), said);
+}
+
+static void PassExam(BatchWindow& window, const QString& subject, const QString& date) {
+  window->NastavActivePage(window->TSZkousky);
+  ExamCheckSettings.Vim = true;
+  ExamCheckSettings.ROK = GetFacultyParams().pmAktSkr;
+  const InWindow codes("FZkouskyMemo", [&](TForm& form) {
+    Fill(form, "Memo1", subject);
+    Click(form, "BOKNeukazovat");
+  });
+  const InWindow results("FHromZk2", [&](TForm& form) {
+    auto& grid = static_cast<TFHromZk2&>(form);
+    REQUIRE(grid.qZk.Locate({ "ZPOVINN" }, { subject }));
+    for (const auto& [column, text] : { std::pair<QString, QString>{ "ZKVYSL", "1" }, { "ZKDATUM1", date } }) {
+      grid.GZk.SetCurrentColumn(*grid.GZk.FindColumn(column));
+      Type(text);
+      grid.GZk.StoreTypedText();
+    }
+    grid.qZk.Post();
+    Click(form, "BZmiz");
+  });
+  window.Run(window->MZkNovaPredm);
+  window.Run(window->MZkVyplnovani);
+  window->ShowListTab();
+}
+
+TEST_CASE("a year of a faculty: from the enrolment to the diploma") {
+  BatchWindow window(R"(;
+    delete from ZKOUS; delete from DIPL; delete from STIP; delete from KONTRVYSL;
+    update OSOBA set OVZDPR = 'K', OID_OSOBA = OIDENT, OPOHL = '2' where OIDENT in (911, 912);
+    update STUDIUM set SSTAV = 'X', SROC = 1, SROKP = 2026, SDSTUPR = date '2026-09-01', SDSTAV = date '2026-09-01', SDZAPIS = null;
+    insert into OBOR (KOD, NAZEV, FAKULTA, STUPR, NOBOR1) values ('BDAT', 'Data', '90010', '9001', '9001R001');
+    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, DELKA, MAXDELKA, MAXROC, AFID, SPLATI, VYOBEC)
+      values (9, '90010', 'B', 'P', 'BDAT', '40', '060', 4, 1, 'T', '900001');
+    insert into ZMENASP values (1, 9))",
+                     { "Ano" }, "2026-10-02 10:00:00");
+  {
+    const InWindow enrolment("FHromStavX", [](TForm& form) {
+      Choose(form, "rgStav", 0);
+      for (const char* box : { "chbStav", "chbDatum" }) Named<TCheckBox>(form, box).SetChecked(true);
+      Fill(form, "eDatum", "1.10.2026");
+      Click(form, "BtnOK");
+    });
+    CHECK_SAYS(window.Run(window->MHromXnaS), "Hotovo");
+  }
+  window.House.SetNow("2027-09-20 10:00:00");
+  PassExam(window, "INF101", "20.1.2027");
+  {
+    const InWindow protocol("FChybyZapisu", [](TForm& form) {
+      CHECK(Named<TListBox>(form, "LBChyby").Items().last() ==
+            "Celkový výsledek kontrol: nesplnil/a");  // too few credits
+    });
+    ExamCheckSettings.KTermin = "1";
+    window.Run(window->TKontrola);
+    CHECK(protocol.Shown == 1);
+  }
+  PrepareAll(window);
+  CHECK_SAYS(window.Run(window->MHromPostup), "Postoupeno 2 studentů.");
+
+  window.House.Run("update PARAMS set PAAKTSKR = 2027, PANOVEZKSKR = 2027");
+  window.House.SetNow("2028-06-30 10:00:00");
+  {
+    const QScopedValueRollback folder(WorkDir);
+    LoadFacultyParams();
+  }
+  StudyFaculty.clear();
+  window.List("1 = 1");
+  LocateStudyInList(902);
+  EditStudy(window, { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "1.11.2027" }, { "SDOSTAV", "12.2.2028" } });
+  EditStudy(window, { { "SSTAV", "S" }, { "SDSTAV", "13.2.2028" }, { "SDOSTAV", "" } });
+  {
+    const InWindow transfer("FObDat", [](TForm& form) {
+      Fill(form, "eDatum", "1.3.2028");
+      Click(form, "bOK");
+    });
+    CHECK_SAYS(window.Run(window->MStNStupr), "Převod dokončen.");
+  }
+  LocateStudyInList(901);
+  PassExam(window, "SZINF", "15.6.2028");
+  {
+    const InWindow graduation("FEAbs", [](TForm& form) {
+      Fill(form, "EditSDStav", "15.6.2028");
+      Fill(form, "EditSCVyslSZ", "1");
+      Click(form, "BtnOK");
+    });
+    CHECK_SAYS(window.Run(window->MStAbsolv), "Zápis do historie");
+  }
+  window.List("SSTAV = 'A'");
+  window.Work(window->MHromDiplCis, "FDiplCis", [](TForm& form) { Fill(form, "eCislo", "41"); });
+
+  CHECK(window.Studies("SSTAV, to_char(SDSTAV, 'DD.MM.YY'), SSKR, SROC, SFID, SDIPL") ==
+        "A|15.06.28|2027|2|1|41 S|01.03.28|2027|2|9|");
+  CHECK(window.History("HIDENT, HPODTYP, to_char(HDATUM, 'DD.MM.YY'), HSKR, HROC", "HTYP = 'S' and HTAB = 'S'") ==
+        "901|S|01.10.26|2026|1 901|S|01.10.27|2027|2 "
+        "902|S|01.10.26|2026|1 902|S|01.10.27|2027|2 902|P|01.11.27|2027|2 902|S|13.02.28|2027|2");
+}

@@ -1,0 +1,189 @@
+#include "failing_statement.h"
+#include "platform/ui/data_grid.h"
+#include "programs/student/bulk/batch_window.h"
+
+// Two more fields at the faculty: 8 is of the same programme as BINF, 9 is longer.
+static const QString kFields = R"(;
+  insert into OBOR (KOD, NAZEV, FAKULTA, STUPR, NOBOR1, JAZYK)
+    select K, 'Data', '90010', '9001', '9001R001', 'CZE' from (select 'BDAT' K from DUAL union all select 'BDAT4' from DUAL);
+  insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, DELKA, MAXDELKA, MAXROC, AFID, SPLATI, VYOBEC)
+    select 8, '90010', 'B', 'P', 'BDAT', '30', '050', 3, 1, 'T', '900001' from DUAL
+    union all select 9, '90010', 'B', 'P', 'BDAT4', '40', '060', 4, 1, 'T', '900001' from DUAL)";
+
+// Černá (901) has interrupted her study since 1 December.
+static const QString kBelongings = R"(;
+  delete from ZKOUS; delete from POPLATKY; delete from DIPL; delete from STIP;
+  delete from STUDIUM where SIDENT = 902;
+  update STUDIUM set SSTAV = 'P', SDSTAV = date '2026-12-01';
+  insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HSKR, HROC) values (1, 901, 'S', 'S', 'S', date '2026-09-14', 2026, 2);
+  insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZSPLSEM, ZSPLCELK)
+    select 901, 'INF101', 1, 1, '2025', 'S', 'S' from DUAL union all select 901, 'INF102', 2, 1, '2025', 'N', 'N' from DUAL;
+  insert into POPLATKY (ID, PIDENT, TYP, STAV)
+    select 1, 901, 'SDE', 'S' from DUAL union all select 2, 901, 'SDE', 'V' from DUAL union all select 3, 901, 'XNOSTRI', 'S' from DUAL;
+  insert into DIPL (DID, DIDENT, DTYP) select 1, 901, 'B' from DUAL union all select 2, 901, 'P' from DUAL)";
+
+static std::string Transfer(BatchWindow& window, TMenuItem& command, const QString& field, const QString& date,
+                            const std::function<void(TForm&)>& choose = {}) {
+  const InWindow dialog("FObDat", [&](TForm& form) {
+    Fill(form, "eFidKod", field);
+    Fill(form, "eDatum", date);
+    if (choose) choose(form);
+    Click(form, "bOK");
+  });
+  return window.Run(command);
+}
+
+static void ChooseCopies(TForm& form) {
+  Choose(form, "rgZk", 1);
+  Choose(form, "rgPoplatky", 1);
+  Named<TCheckBox>(form, "chbDipl").SetChecked(true);
+}
+
+TEST_CASE("transfer: the study ends, and a new one takes over what lies after the date") {
+  BatchWindow window(kBelongings);
+  SettingsForTests().UniversityInstallation = "other";
+  CHECK_SAYS(Transfer(window, window->MStNStupr, "4", "1.11.2026", ChooseCopies), "Převod dokončen.");
+  const auto owners = [&](const QString& columns, const QString& table) {
+    return window.House.Rows("select " + columns + " from " + table).join(' ');
+  };
+  CHECK(window.Studies("SSTAV, SZSTAV, to_char(SDSTAV, 'DD.MM.'), to_char(SDSTUPR, 'DD.MM.'), SFAK, SSTUPR, SROKP") ==
+        "Z|L|01.11.|15.09.|90010|B9001|2025 P||01.12.|01.11.|90020|B9002|2026");
+  CHECK(window.History("sign(HIDENT - 901), HTYP, HPODTYP, to_char(HDATUM, 'DD.MM.'), HPOZN") ==
+        "0|S|S|14.09.| 0|*||01.11.|Pokračuje fak: 90020 progr: B9002 obor: BHIS "
+        "1|S|S|01.11.| 1|*||01.11.|Převod z fak: 90010 progr: B9001 oboru: BINF zápis: 15.09.2025");
+  CHECK(owners("sign(ZIDENT - 901), ZPOVINN, ZSPLSEM", "ZKOUS order by 1, 2") == "0|INF101|S 0|INF102|N 1|INF101|U");
+  CHECK(owners("sign(PIDENT - 901)", "POPLATKY order by ID") == "1 0 0");
+  CHECK(owners("sign(DIDENT - 901), DTYP", "DIPL order by DID") == "0|B 0|P 1|B");
+}
+
+TEST_CASE("transfer: whatever fails, nothing of it remains") {
+  BatchWindow window(kFields + kBelongings);
+  SettingsForTests().UniversityInstallation = "other";
+  int refused = 0;
+  for (int n = 1;; ++n) {
+    std::optional<FailingStatement> failing;
+    Transfer(window, window->MStNStupr, "9", "1.11.2026", [&](TForm& form) {
+      ChooseCopies(form);
+      failing.emplace(window.House, n);
+    });
+    const bool reached = failing->Reached();
+    failing.reset();
+    const std::string stored =
+        window.Studies("SSTAV, (select count(*) from HIST), (select count(*) from ZKOUS), (select count(*) from DIPL)");
+    if (reached && stored == "P|1|2|2") {
+      ++refused;
+      continue;
+    }
+    REQUIRE_MESSAGE(stored == "Z|4|3|3 P|4|3|3", n);
+    if (!reached) break;
+    window.House.Run("delete from STUDIUM; delete from OSOBA where OIDENT in (911, 912);" + kStudies + kBelongings);
+    window.List("1 = 1");
+  }
+  CHECK(refused > 30);
+}
+
+TEST_CASE("transfer: what is refused") {
+  const struct {
+    const char *Study, *Field, *Date, *Said;
+  } cases[] = {
+    { "SROC = 2", "1", "1.11.2026", "Zadejte nový obor studia" },
+    { "SROC = 2", "3", "1.11.2026", "Druh studia B, M, N nelze měnit na doktoranda." },
+    { "SROC = 2", "8", "1.11.2026", "Nemění se studijní program ani fakulta ani doba studia" },
+    { "SROC = 2", "2", "1.11.2026", "nelze měnit druh studia" },
+    { "SROC = 2", "9", "1.9.2026", "Studium má datum aktuálního studijního stavu po datu převodu" },
+    { "SROC = 2", "9", "1.10.2027", "Datum převodu spadá do nového akad. roku." },
+    { "SDOBOR = date '2026-11-01'", "9", "1.11.2026", "Studium má změnu oboru k/po datu převodu" },
+    { "SDNSTAV = date '2026-11-01'", "9", "1.11.2026", "menší než datum NOVÉHO studijního stavu" },
+    { "SFINANCE = '13'", "9", "1.11.2026", "Nelze měnit obor u financování 13" },
+    { "SDRUH = 'C'", "9", "1.11.2026", "Změnu oboru zadejte v opravě studia" },
+  };
+  for (const auto& one : cases) {
+    BatchWindow window(kFields + "; update STUDIUM set " + one.Study);
+    CHECK_SAYS(Transfer(window, window->MStNStupr, one.Field, one.Date), one.Said);
+    CHECK(window.Studies("SFID") == "1 1");
+  }
+}
+
+TEST_CASE("transfer: at the university the listed studies go on, each once, until one is of another field") {
+  BatchWindow window(kFields + AlsoStudy(903, "SSTAV = 'X'") + AlsoStudy(904, "SOBOR = 'NINF'"));
+  window.List("SIDENT < 904");
+  LocateStudyInList(902);
+  const std::string said = Transfer(window, window->MHromNStupr, "9", "1.11.2026");
+  CHECK_SAYS(said, "Převod dokončen.");
+  CHECK_SAYS(said, "(ID studia 903): stud. stav je X nebo není vyplněn");
+  CHECK(window.Studies("SFID, to_char(SDOBOR, 'DD.MM.')") == "9|01.11. 9|01.11. 1| 1|");
+  CHECK(window.History("HIDENT, HTYP") == "901|S 902|S");
+
+  window.List("SIDENT > 902");
+  CHECK_SAYS(Transfer(window, window->MHromNStupr, "9", "1.11.2026"),
+             "Končím. Student má jiný druh, FST, obor studia nebo fakultu.");
+}
+
+TEST_CASE("transfer: at another faculty the supervisor stays only when he works there, too") {
+  BatchWindow window(kFields + R"(;
+    insert into UCITNUM (UKOD, UOIDENT, UFAKULTA, UUSTAV)
+      select 'A2', UOIDENT, '90020', 'HIS' from UCITNUM where UKOD = '00021';
+    update STUDIUM set SUCIT = '00021', SUCIT2 = '00013';
+    delete from ZAM2STUDIUM;
+    insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP) select 1, 901, '00021', 'S' from DUAL union all select 2, 901, '00013', 'K' from DUAL)");
+  CHECK_SAYS(Transfer(window, window->MStNStupr, "4", "1.11.2026"), "Převod dokončen.");
+  CHECK(window.Studies("SFAK, SPLAN, SREF, SUCIT, SUSTAV, SUCIT2") ==
+        "90020|BHIS2020|REFH|A2|HIS| 90010|BINF2020|REFP|00021||00013");
+  CHECK(window.House.Rows("select ZAMKOD, to_char(DDO, 'DD.MM.') from ZAM2STUDIUM order by ID").join(' ') ==
+        "00021|31.10. 00013|31.10. A2|");
+}
+
+TEST_CASE("field and place of teaching change for all listed studies, with history and a note") {
+  BatchWindow window(kFields + "; update STUDIUM set SDOBOR = date '2026-01-01' where SIDENT = 902");
+  const auto change = [&](TMenuItem& command, const QString& name, const QString& edit, const QString& value,
+                          const QString& date) {
+    const InWindow dialog(name, [&](TForm& form) {
+      Fill(form, edit, value);
+      Fill(form, "eDatum", date);
+      Fill(form, "e2Pozn", date.isEmpty() ? "" : "stěhování");
+      Click(form, "bOK");
+    });
+    return window.Run(command);
+  };
+  CHECK_SAYS(change(window->MHromObor, "FObDatObor", "eFidKod", "8", ""), "(ID studia 902): už měl změnu oboru");
+  CHECK(window.Studies("SOBOR") == "BDAT BINF");
+
+  window.List("SIDENT = 902");
+  CHECK_SAYS(change(window->MHromVyObec, "FObDatObec", "eObor", "900001", "1.11.2026"), "Nemění se obec výuky");
+  CHECK_SAYS(change(window->MHromVyObec, "FObDatObec", "eObor", "900002", "1.11.2026"), "Změna obce výuky dokončena");
+  CHECK(window.History("HIDENT, HTYP, HPODTYP, HINFO, HPOZN") == "901|N|O|BINF| 902|M|M|900001| 902|*|||stěhování");
+}
+
+TEST_CASE("the date of enrolment into the programme is corrected, but not to that of a twin") {
+  BatchWindow window(AlsoStudy(903));
+  LocateStudyInList(903);
+  const InWindow dialog("FDruh_new", [&](TForm& form) {
+    Fill(form, "editDStupr", "15.9.2025");
+    CHECK_SAYS(window.Run(Named(form, "bOK")), "U osoby nalezeno shodné studium");
+    Fill(form, "editDStupr", "20.9.2025");
+    for (int n = 1; n < 100 && form.ModalResult == mrNone; ++n) {  // a failed save leaves the dialog open
+      const FailingStatement failing(window.House, n);
+      window.Run(Named(form, "bOK"));
+    }
+  });
+  window.Run(window->MStEditDruh);
+  CHECK(window.Studies("to_char(SDSTUPR, 'DD.')") == "15. 15. 20.");
+  CHECK(window.History("HIDENT, HPODTYP, HINFO") == "903|Z|16.09.2025");
+}
+
+TEST_CASE("only fields that fit are offered: successors for a transfer, those of the programme for a change") {
+  BatchWindow window(kFields + "; insert into ZMENASP values (1, 9)");
+  const auto offered = [&](TMenuItem& command, const QString& name) {
+    int rows = -1;
+    const InWindow picker("FNum", [&](TForm& form) {
+      for (TComponent* component : form.Components) {
+        if (const auto* grid = dynamic_cast<DataGrid*>(component)) rows = grid->Data()->Count();
+      }
+    });
+    const InWindow dialog(name, [](TForm& form) { Click(form, "btFidObor"); });
+    window.Run(command);
+    return rows;
+  };
+  CHECK(offered(window->MStNStupr, "FObDat") == 1);
+  CHECK(offered(window->MHromObor, "FObDatObor") == 3);
+}

@@ -1,0 +1,55 @@
+// Measures a new academic year on demonstration data with 100 000 studies: the preparation and the advance, by the
+// commands of the student window.
+#include <QTemporaryDir>
+
+#include "common/sql/statements.h"
+#include "database/demo/demo_database.h"
+#include "platform/ui/pictures.h"
+#include "programs/student/window/main_window.h"
+#include "shell/message_window.h"
+#include "workshop/bench.h"
+#include "workshop/demo_session.h"
+
+constexpr int kStudies = BenchRows / 10;
+
+// Every run takes the same studies back to the present year first.
+static void ListStudies(int count) {
+  Change(R"(
+    update STUDIUM set SSKR = (select PAAKTSKR from PARAMS where PATAG = SFAK), SSTAV = 'S', SROC = '1', SNSTAV = null,
+           SDSTUPR = trunc(sysdate) - 30, SDSTAV = trunc(sysdate) - 30, SDZAPIS = trunc(sysdate) - 30
+     where SIDENT <= :COUNT)",
+         { { "COUNT", count } });
+  Query& list = FStudent->QStudVyber;
+  const QString sql = list.SqlText();
+  list.Close();
+  list.SetSql(sql.left(sql.lastIndexOf("from STUD", -1, Qt::CaseInsensitive)) + "from STUD where SIDENT <= :COUNT",
+              { { "COUNT", count } });
+  list.Open();
+}
+
+static void NewYear(int count) {
+  static const QTemporaryDir folder;
+  const QString file = folder.filePath("year.db");
+  if (MainSession().Server != file) {
+    MakeDemoDatabase(file, { .Studies = BenchRows });
+    MainSession().Server = file;
+    MainSession().AttachForTests(Connection::Open(file), "REFERENT");
+    static const DemoSession referent;
+    Picture::All().at("FStudent")({})->Show();
+  }
+  ListStudies(count);
+  const auto restore = qScopeGuard([message = AtMessage] { AtMessage = message; });
+  AtMessage = [](TForm& message, const QString&) { message.ModalResult = mrOk; };
+  Fire(FStudent->MHromPriprava.OnClick, nullptr);
+  TForm& preparation = *FindForm("FPripr2");
+  for (const char* pause : { "ChB1", "ChBNelze" })
+    static_cast<TCheckBox*>(preparation.FindComponent(pause))->SetChecked(false);
+  static_cast<TButton*>(preparation.FindComponent("BPracuj"))->Click();
+  preparation.Close();
+  Fire(FStudent->MHromPostup.OnClick, nullptr);
+  const QVariant advanced =
+      Value("select count(*) from STUDIUM where SIDENT <= :COUNT and SDSTAV > sysdate", { { "COUNT", count } });
+  if (advanced.toInt() < count) throw Error("only " + advanced.toString() + " studies have advanced");
+}
+
+static const Bench year("new academic year for 10 000 studies", Within{ 30'000 }, [] { NewYear(kStudies); });
