@@ -60,17 +60,13 @@ static void RefuseTransferredSubjects(const QVariantMap& id) {
   throw Error("Žádost nelze smazat.\r\nZe žádosti byly již přeneseny předměty do zkouškových záznamů.");
 }
 
-// The request forgets the record at once: should its deletion fail, a second attempt does not return the record again.
+// The document itself is not cancelled: it is the sender's, and a cancelled one could not be returned.
 static void ReturnToFilingOffice(Dataset& request, const QString& personName) {
   if (request["SPSLPODID"].IsNull() || !IsSpslActive(CurrentFaculty, true)) return;
   const SpslCase matter{ .Name = personName, .Ident = request["IDENT"].Text() };
   const SpslId record{ request["SPSLPODID"].Text(), request["SPSLPODZDROJ"].Text() };
-  if (const SpslAnswer answer = CancelSpslDocument(matter, record); !answer)
-    throw Error("Nepodařilo se odstranit dokument ze spisovky.\r\n" + answer.ErrorText);
-  Change("update SPREZKUMY set SPSLPODID = null, SPSLPODZDROJ = null where ID = :ID",
-         { { "ID", request["ID"].AsInt() } });
   if (const SpslAnswer answer = ReturnSpslDocument(matter, record); !answer)
-    ShowMsg("Nepodařilo se vrátit záznam zpět do podatelny, zkontrolujte data ve spisovce.\r\n\r\n" + answer.ErrorText);
+    throw Error("Nepodařilo se vrátit záznam zpět do podatelny. Akce bude přerušena.\r\n" + answer.ErrorText);
 }
 
 void DeleteRequest(Dataset& request, const QString& personName) {

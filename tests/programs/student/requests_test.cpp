@@ -5,6 +5,7 @@
 #include "domain/reports/window_scripts.h"
 #include "domain/requests/review_request_editor.h"
 #include "programs/student/running_window.h"
+#include "records_service_in_use.h"
 #include "shell/rights.h"
 
 namespace {
@@ -114,6 +115,24 @@ TEST_CASE("requests: one is deleted with its steps, unless its subjects have bec
   CHECK(tab.Main->QSP.Empty());
   CHECK(tab.House.Rows("select IDSPREZ from SPREZPRUCHOD") == QStringList{ "50" });
   CHECK(tab.House.Value("select count(*) from XPOVINN where ID_ZADOSTI = 60") == "0");
+}
+
+TEST_CASE("requests: one from the filing office stays while the records service keeps its document") {
+  RequestsOfStudy tab(Request(60, 901, "C", "1") + ";update SPREZKUMY set SPSLPODID = 'P1', SPSLPODZDROJ = 'TmapEss'");
+  RecordsServiceInUse service(tab.House);
+  service.Receive("P1", {}, "sken");
+  tab.Windows["FESPrezkumy"] = [&](Window editor) {
+    service.Server.Fail(PartnerFault::ServerError);
+    editor.Click("btnSmazat");
+    CHECK(QString::fromStdString(tab.Main.Said.Take()).contains("Nepodařilo se vrátit záznam zpět do podatelny."));
+    service.Server.Fail(PartnerFault::None);
+    editor.Click("btnSmazat");
+    CHECK(tab.Main.Said.Take() == "Opravdu vymazat žádost ?");
+    editor.Click("bZmiz");
+  };
+  tab.Main->bSPdetail.Click();
+  CHECK(tab.Main->QSP.Empty());
+  CHECK(service.LastRequest().contains("DokumentVraceni"));
 }
 
 TEST_CASE("requests: only the corrected value of an element is written") {

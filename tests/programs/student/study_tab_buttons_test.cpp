@@ -2,6 +2,7 @@
 #include "domain/codelists/picker_window.h"
 #include "domain/reports/window_scripts.h"
 #include "failing_statement.h"
+#include "programs/student/record/study_edit.h"
 #include "programs/student/running_window.h"
 #include "programs/student/window/study_datasets.h"
 
@@ -144,6 +145,19 @@ TEST_CASE("study pickers: the partner schools go only with the save that ends th
   };
   CHECK(untick(study.Main->BStudCancel) == "JD 901 902");
   CHECK(untick(study.Main->BStudPostRefresh) == " 902");
+}
+
+TEST_CASE("study pickers: two studies merge into the double field, in whichever order its code has them") {
+  ShownStudy study(
+      R"(; insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SFST, SOBOR, SSTAV) values (903, 911, '90010', 'B', 'P', 'BMAT', 'X');
+    insert into OBOR (KOD, NAZEV) values ('BMAT  BINF', 'dvouobor');
+    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI) values (99, '90010', 'B', 'P', 'BMAT  BINF', 'T'))");
+  study.Windows["FDuplStud"] = [](Window studies) { studies.Click("BOK"); };
+  study.Main->MStEdit.Click();
+  study.Main->BtnSlucovaniStudii.Click();
+  CHECK(study.Main->QStud1["SFID"].Text() + " " + study.Main->QStud1["SOBOR"].Text() == "99 BMAT  BINF");
+  CHECK(StudyEdit.MergeSourceStudyId == "903");
+  study.Main->BStudCancel.Click();
 }
 
 TEST_CASE("study links: an institution is added once, and removed from this study alone") {
