@@ -4,8 +4,8 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "database/demo/demo_database.h"
-#include "domain/fees/bank_payments.h"
 #include "domain/fees/obligation_batch.h"
+#include "platform/files/file_bytes.h"
 #include "platform/ui/pictures.h"
 #include "shell/rights.h"
 #include "shell/session_state.h"
@@ -63,12 +63,17 @@ static void LoadBankFile(int payments) {
                 .arg(700'000 + study) +
             '\n';
   }
-  const FeeCandidates candidates;
-  for (const BankPayment& payment : ReadBankFile(text.toUtf8(), false).Credits) {
-    const int fee = IsLoaded(payment) == Loaded::No ? candidates.Propose(payment) : 0;
-    if (!fee || SaveBankPayment(payment, { &candidates, { fee } }) != Saved::Paired)
-      throw Error("a payment is unpaired");
-  }
+  const QTemporaryDir folder;
+  const QString file = folder.filePath("statement.csv");
+  SaveFile(file, text.toUtf8());
+  const auto putBack = qScopeGuard([before = AtDialog] { AtDialog = before; });
+  AtDialog = [&](CommonDialog& dialog) { return !(static_cast<FileDialog&>(dialog).FileName = file).isEmpty(); };
+  const std::unique_ptr<TForm> window(Picture::All().at("FParovaniWQZ")({}));
+  window->Show();
+  for (const char* button : { "bNacti", "bUlozSparovane" })
+    dynamic_cast<TControl&>(*window->FindComponent(button)).Click();
+  if (Value("select count(*) from FISMEZI where POUZITO = :AMOUNT", { { "AMOUNT", amount } }).toInt() != payments)
+    throw Error("a payment is unpaired");
 }
 
 static void OpenOverview(int studies) {

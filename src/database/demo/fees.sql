@@ -1,8 +1,8 @@
 -- What the fee clerks work with: each faculty's price list, fees in every state, and payments that match a fee, fall
 -- short of it, exceed it or match none. TODAY holds the day on which the data are made.
 
-DELETE FROM KVIRREAL WHERE KVIR_ID IN (15009, 15010, 19633, 27329);
-INSERT INTO KVIRREAL (KVIR_ID, KROK, STAV) VALUES (15009, 0, 'A'), (15009, 4, 'A'), (19633, 0, 'N'), (27329, 0, 'A'), (15010, 1, 'N');
+DELETE FROM KVIRREAL WHERE KVIR_ID IN (6951, 15009, 15010, 19633, 27329);
+INSERT INTO KVIRREAL (KVIR_ID, KROK, STAV) VALUES (6951, 0, 'A'), (15009, 0, 'A'), (15009, 4, 'A'), (19633, 0, 'N'), (27329, 0, 'A'), (15010, 1, 'N');
 
 INSERT INTO POTYPX (KOD, NAZEV, ANAZEV, VARS, POUZITI) VALUES ('XKURZ', 'sportovní kurz', 'sports course', '58', 'X');
 INSERT INTO POTYPX_OMEZ (KOD, DRUH, FST, FINANCE, PROGRAM, POZNAMKA) VALUES ('XSAMO', '-', '-', '6', 'S', 'Jen pro samoplátce');

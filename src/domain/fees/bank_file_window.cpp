@@ -1,6 +1,9 @@
 #include "domain/fees/bank_file_window.h"
 
+#include <span>
+
 #include "common/sql/statements.h"
+#include "common/sql/transactions.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/fees/bank_payments.h"
 #include "domain/fees/fee_lists.h"
@@ -18,6 +21,9 @@
 
 namespace {
 
+// A commit waits for the disk, so payments share one; few enough that no colleague waits long for their locks.
+constexpr size_t kPaymentsInCommit = 100;
+
 struct Line {  // one row of the list of payments
   BankPayment Payment;
   std::vector<int> Fees = {};  // marked for it
@@ -26,6 +32,15 @@ struct Line {  // one row of the list of payments
 };
 
 QString LoadedBefore(const BankPayment& payment) { return "ID platby " + payment.Id + " již bylo nahráno."; }
+
+void NoteSaved(Line& line, Saved saved, bool toBePaired, QStringList& notes) {
+  if (saved == Saved::Before) notes << LoadedBefore(line.Payment);
+  if (saved == Saved::Unpaired && toBePaired) {
+    notes << "Nenalezen poplatek! Platba " + line.Payment.Id + " je uložena nespárovaná.";
+  }
+  line.Saved = true;
+  line.Fees.clear();
+}
 
 void ShowNotes(const QStringList& notes) {
   if (!notes.isEmpty()) ShowMsg(notes.join("\r\n"), { .Alignment = Align::Left });
@@ -58,7 +73,7 @@ struct TFParovaniWQZ : TVanteroForm {
   void OpenCandidates();
   void ShowMarks();
   void ToggleMark();
-  void Save(Line& line, const BankPairing& pairing, QStringList& notes);
+  void SaveGroup(std::span<Line* const> group, bool pairs, QStringList& notes);
   void SaveAll(bool onlyPaired);
   void SaveCurrent(bool excluded);
   void RecordByHand();
@@ -298,33 +313,43 @@ void TFParovaniWQZ::ToggleMark() {
   ShowMarks();
 }
 
-void TFParovaniWQZ::Save(Line& line, const BankPairing& pairing, QStringList& notes) {
-  const Saved saved = SaveBankPayment(line.Payment, pairing);
-  if (saved == Saved::Before) notes << LoadedBefore(line.Payment);
-  if (saved == Saved::Unpaired && !pairing.Fees.empty()) {
-    notes << "Nenalezen poplatek! Platba " + line.Payment.Id + " je uložena nespárovaná.";
+// When a payment fails, those before it are still stored.
+void TFParovaniWQZ::SaveGroup(std::span<Line* const> group, bool pairs, QStringList& notes) {
+  std::vector<Saved> results;
+  std::exception_ptr failure;
+  DbTransaction together;
+  try {
+    for (const Line* line : group) {
+      const MayFail whole;
+      results.push_back(SaveBankPayment(line->Payment, { &*candidates_, pairs ? line->Fees : std::vector<int>() }));
+    }
+  } catch (const Error&) {
+    failure = std::current_exception();
+    if (together.Failed() || !MainSession().InTransaction()) throw;
   }
-  line.Saved = true;
-  line.Fees.clear();
+  together.Commit();
+  for (size_t at = 0; at < results.size(); ++at)
+    NoteSaved(*group[at], results[at], pairs && !group[at]->Fees.empty(), notes);
+  if (failure) std::rethrow_exception(failure);
 }
 
 void TFParovaniWQZ::SaveAll(bool onlyPaired) {
   const bool pairs = onlyPaired || cbSparujOznacene.Checked();
+  std::vector<Line*> waiting;
+  for (Line& line : lines_) {
+    if (!line.Saved && !(onlyPaired && line.Fees.empty())) waiting.push_back(&line);
+  }
   QStringList notes;
-  int row = 0;
+  const Line* shown = lines_.data();
   try {
-    for (Line& line : lines_) {
-      if (!line.Saved && !(onlyPaired && line.Fees.empty())) {
-        Save(line, { &*candidates_, pairs ? line.Fees : std::vector<int>() }, notes);
-      }
-      ++row;
-    }
-    row = 0;
+    for (size_t at = 0; at < waiting.size(); at += kPaymentsInCommit)
+      SaveGroup(std::span(waiting).subspan(at, std::min(kPaymentsInCommit, waiting.size() - at)), pairs, notes);
     notes << "Načítání dokončeno.";
   } catch (const Error& error) {
-    notes << error.Text << "Ukládání skončilo u platby " + lines_[size_t(row)].Payment.Id + ", ta uložena není.";
+    shown = *std::ranges::find(waiting, false, &Line::Saved);
+    notes << error.Text << "Ukládání skončilo u platby " + shown->Payment.Id + ", ta uložena není.";
   }
-  Payments.GoTo(row);
+  Payments.Locate({ "LINE" }, { QString::number(shown - lines_.data()) });
   ShowNotes(notes);
   OpenCandidates();
 }
@@ -334,7 +359,7 @@ void TFParovaniWQZ::SaveCurrent(bool excluded) {
   BankPairing pairing{ .Candidates = &*candidates_, .Excluded = excluded };
   if (!excluded) pairing.Fees = line.Fees.empty() ? std::vector{ QPoplatky["ID"].AsInt() } : line.Fees;
   QStringList notes;
-  Save(line, pairing, notes);
+  NoteSaved(line, SaveBankPayment(line.Payment, pairing), !excluded, notes);
   ShowNotes(notes);
   excluded ? OpenCandidates() : Propose();
 }

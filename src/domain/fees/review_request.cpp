@@ -8,6 +8,7 @@
 #include "domain/documents/attachments/attachments.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_lists.h"
+#include "domain/fees/instalment_calendar.h"
 #include "domain/fees/today_button.h"
 #include "domain/validation/value_checks.h"
 #include "platform/house.h"
@@ -65,6 +66,48 @@ struct Verdict {  // the committee's recommendation, or the rector's decision: n
                                         Fill(Text) };
   }
 };
+
+// Makes the calendar add up to the decided amount, from its last instalment back. What is paid stays paid: only an
+// amount below the paid sum leaves an instalment overpaid.
+void FitInstalments(int fee, Money decided) {
+  struct Instalment {
+    int Id;
+    Money Before, Amount, Paid;
+    bool Settled;
+  };
+  std::vector<Instalment> calendar;
+  Money excess = -decided;
+  for (Dataset& row :
+       Rows("select * from POPSPLATKY where IDPOP = :FEE order by DSPLATNOSTI desc, ID desc", { { "FEE", fee } })) {
+    const Money amount = row["CASTKA"].AsMoney();
+    calendar.push_back({ row["ID"].AsInt(), amount, amount, row["UHRAZENO"].AsMoney(), row["STAV"].Text() == "F" });
+    excess += amount;
+  }
+  for (const bool alsoPaid : { false, true }) {
+    for (Instalment& each : calendar) {
+      const Money floor = alsoPaid ? 0 : each.Settled ? each.Amount : std::max<Money>(each.Paid, 0);
+      const Money cut = std::min(excess, std::max<Money>(each.Amount - floor, 0));  // negative: it takes all of a rise
+      each.Amount -= cut;
+      excess -= cut;
+    }
+  }
+  for (const Instalment& each : calendar) {
+    if (each.Amount == each.Before) continue;
+    if (each.Amount == 0 && each.Paid == 0) {
+      Change("delete from POPSPLATKY where ID = :ID", { { "ID", each.Id } });
+      continue;
+    }
+    Change(R"(
+      update POPSPLATKY
+         set CASTKA = :AMOUNT, STAV = :STATE, DSPLACENO = case when :STATE = 'F' then nvl(DSPLACENO, DUHRAZENO) end,
+             DSTAV = trunc(sysdate), KDO = :WHO, DT = sysdate
+       where ID = :ID)",
+           { { "AMOUNT", SqlMoney(each.Amount) },
+             { "STATE", InstalmentStateOf(each.Amount, each.Paid) },
+             { "WHO", CurrentLogin },
+             { "ID", each.Id } });
+  }
+}
 
 struct TFPoprezkum : TVanteroForm {
   UI(TOraQuery, QPrezkum, QChat, QUlevy, QPrilohy)
@@ -335,6 +378,7 @@ bool TFPoprezkum::Check() {
   require("ROZREKTORA", "S2", "RRSNIZENO", "Zadejte výši snížené částky");
   require("ROZREKTORA", "2O", "RRODLOZENO", "Zadejte nové datum splatnosti");
   require("ROZREKTORA", "Z", "RRDUVZRUS", "Vyplňte důvod zrušení poplatku");
+  if (QPrezkum["RRSNIZENO"].AsMoney() < 0) faults << "Snížená částka nemůže být záporná";
   if (!faults.isEmpty()) ShowMsg(faults.join("\r\n"));
   return faults.isEmpty();
 }
@@ -345,7 +389,9 @@ void TFPoprezkum::ApplyDecision() {
   if (IsOneOf(kind, "S2")) values["ACASTKA"] = QPrezkum["RRSNIZENO"].Value();
   if (IsOneOf(kind, "2O")) values["ASPLATNOST"] = QPrezkum["RRODLOZENO"].Value();
   if (QPrezkum["DROZHODNUTI"].IsNull() || values.isEmpty()) return;
-  UpdateFee(QPrezkum["POPID"].AsInt(), values, "Nepodařilo se nastavit aktuální částku a/nebo splatnost");
+  const int fee = QPrezkum["POPID"].AsInt();
+  UpdateFee(fee, values, "Nepodařilo se nastavit aktuální částku a/nebo splatnost");
+  if (values.contains("ACASTKA")) FitInstalments(fee, MoneyOf(values["ACASTKA"]));
 }
 
 // The request, its decision in the fee, and whatever goes along with them: all or nothing.

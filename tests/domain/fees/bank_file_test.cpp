@@ -115,6 +115,37 @@ TEST_CASE("bank file: a payment is stored with its pairing or not at all, and ne
   CHECK(SaveBankPayment(payment) == Saved::Before);
 }
 
+TEST_CASE("bank file: wherever saving all fails, whole payments stay, and a second try stores the others") {
+  FeeHouse house;
+  ShownMessages said;
+  const ChosenFile file(
+      ("head\n" + CrownLine("01.12.2026", "100", "26001") + CrownLine("01.12.2026", "200", "26002")).toUtf8());
+  QSet<QString> kept;
+  bool failed = true;
+  for (int n = 1; failed; ++n) {
+    CAPTURE(n);
+    house.Run("delete from FISMEZI; delete from FISPRIJ; delete from POPLATKY");
+    house.AddFee(10, 1, "XSAMO", "100");
+    house.AddFee(11, 2, "XSAMO", "200");
+    WorkInWindow(ShowBankFilePairing, [&](TForm& window) {
+      Part(window, "bNacti").Click();
+      {
+        const FailingStatement failing(house, n);
+        Part(window, "bUlozSparovane").Click();
+        failed = failing.Reached();
+      }
+      const QString stored = house.Value("select sum(CASTKA) from FISPRIJ");
+      CHECK(house.Value("select sum(UHRAZENO) from POPLATKY") == stored);
+      CHECK(QString::fromStdString(said.Take()).contains("Načítání dokončeno.") == (stored == "300"));
+      kept << stored;
+      Part(window, "bUlozSparovane").Click();
+      CHECK(said.Take() == "Načítání dokončeno.");
+    });
+    REQUIRE(house.Links() == "20261201000|10|100; 20261201001|11|200");
+  }
+  CHECK(kept == QSet<QString>{ "", "100", "300" });
+}
+
 TEST_CASE("payments import: a second run replaces the first one's rows and nobody else's") {
   FeeHouse house("insert into HIST (HIDENT, HTAB, HTYP, HDATUM, HINFO) values (2, 'S', 'K', '01.12.2026', '9')");
   ShownMessages said;

@@ -321,3 +321,42 @@ TEST_CASE("review request: its note, its decision in the fee, and only its own f
       });
   CHECK(house.Fee(10, "ACASTKA, to_char(ASPLATNOST, 'DD.MM.')") == "2000|30.06.");
 }
+
+TEST_CASE("review request: the calendar follows the decided amount, and what is paid stays paid") {
+  const struct {
+    const char *Decided, *Instalments, *Fee;
+  } cases[] = {
+    { "250,5", "100|100|F; 100|30|C; 50.5|0|S", "S|250.5|130|3" },
+    { "150", "100|100|F; 50|30|C", "S|150|130|2" },
+    { "130", "100|100|F; 30|30|F", "F|130|130|2" },
+    { "90", "90|100|F; 0|30|F", "F|90|130|2" },
+    { "320", "100|100|F; 100|30|C; 120|0|S", "S|320|130|3" },
+    { "-1", "100|100|F; 100|30|C; 100|0|S", "S|300|130|3" },
+  };
+  FeeHouse house;
+  ShownMessages said;
+  house.Switch(15010, 1);
+  CurrentFaculty = InstallationCode;
+  house.AddFee(11, 1, "SDE", "700");
+  InsertInstalment(11, QDate(2028, 1, 1), 700'00);
+  for (const auto& each : cases) {
+    CAPTURE(each.Decided);
+    house.Run("delete from POPSPLATKY where IDPOP = 10; delete from POPLATKY where ID = 10");
+    house.AddFee(10, 1, "SDE", "300");
+    for (const int month : { 1, 2, 3 }) InsertInstalment(10, QDate(2027, month, 1), 100'00);
+    house.Run(R"(
+      update POPSPLATKY set UHRAZENO = 100, STAV = 'F' where DSPLATNOSTI = date '2027-01-01';
+      update POPSPLATKY set UHRAZENO = 30, STAV = 'C' where DSPLATNOSTI = date '2027-02-01')");
+    WorkInWindow([] { OtevriPoprezkum({ .Fee = 10, .Payer = 1, .Editable = true }); },
+                 [&](TForm& window) {
+                   Dataset& request = *Part<TDBEdit>(window, "EditULICE").Source()->Data();
+                   for (const char* date : { "DPODATELNA", "DROZHODNUTI" }) request[date].Set("20.12.2026");
+                   request["ROZREKTORA"].Set("S");
+                   request["RRSNIZENO"].Set(each.Decided);
+                   Part(window, "bOK").Click();
+                 });
+    CHECK(house.Instalments(10) == each.Instalments);
+    CHECK(house.Fee(10, "STAV, ACASTKA, UHRAZENO, POCETSPLATEK") == each.Fee);
+  }
+  CHECK(house.Instalments(11) == "700|0|S");
+}

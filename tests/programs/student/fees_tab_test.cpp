@@ -6,6 +6,7 @@
 #include "domain/reports/window_scripts.h"
 #include "own_settings.h"
 #include "programs/student/running_window.h"
+#include "shell/rights.h"
 
 TEST_CASE("fees in the main window: computed once, called for, decided on, and paid") {
   FeeHouse house(kNoDeliveries + kStudies + R"(;
@@ -26,6 +27,11 @@ TEST_CASE("fees in the main window: computed once, called for, decided on, and p
   REQUIRE(house.All("select PIDENT, TYP, ACASTKA from POPLATKY") == "901|SDE|12000");
   REQUIRE(main->qPopS.Count() == 1);
   const int fee = main->qPopS["ID"].AsInt();
+
+  const int rights = std::exchange(CurrentRights.URec[tbPOPLATKY], 1);  // only to read
+  main->Bna2splatky.Click();
+  CHECK(main.Said.Take() == "Nemáte dostatečná práva!!");
+  CurrentRights.URec[tbPOPLATKY] = rights;
 
   house.Run("update POPLATKY set ASPLATNOST = '30.11.2026', SP1SPLATNOSTR = '30.11.2026', CISJED = 'UZ/1'");
   house.AddPayment(1, "12000");

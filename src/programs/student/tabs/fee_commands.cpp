@@ -225,7 +225,10 @@ static const StudentCommands commands([](TFStudent& f) {
   f.Bdetail.OnClick = f.GPoplatky.OnDblClick = changing([&f] { ShowDetail(f); });
   f.BPopNew.OnClick = changing([&f] { AddFee(f); });
   f.bKopie.OnClick = changing([] { ShowFeeDetail({ .CopyOf = CurrentFee("Není co kopírovat"), .Editable = true }); });
-  f.Bna2splatky.OnClick = changing([] { SplitIntoTwoInstalments(CurrentFee("Není co rozložit")); });
+  f.Bna2splatky.OnClick = changing([] {
+    if (!CurrentRights.MayWrite(tbPOPLATKY)) RefuseWith("Nemáte dostatečná práva!!");
+    SplitIntoTwoInstalments(CurrentFee("Není co rozložit"));
+  });
   f.bOdstranit.OnClick = changing([&f] {
     CurrentFee("Není co odstranit");
     if (AskAndCancelFee(f.qPopS)) f.GPoplatky.SetFocus();
