@@ -79,11 +79,24 @@ TEST_CASE("at the university the print dialog issues a call, corrects it, and is
   CHECK((both.contains("Ref. No.: UZ/5") && both.indexOf("Ref. No.") < both.indexOf("ve lhůtě 15 dnů")));
   CHECK(FStudent->FPisemnosti->Column("SVID") == office.Calls("SVID"));
 
+  FStudent->ShowListTab();
+  FStudent->mniPsemnosti1.Click();  // seen from here the correction is disabled
+  FStudent->NastavActivePage(FStudent->tsPisemnosti);
   office.Hand("frmTiskVyzvy", "edtDnyVyjadreni=8|btnPDF");
-  office.Menu("vyzvaoprava");
+  Press("Ctrl+Z");
+  CHECK(office.Said() == "PDF bylo úspěšně uloženo.");
   CHECK(office.Calls("SVSIDENT, SVCJ, SVDNYVYJADRENI") == "901|UZ/5|8");
   CHECK(office.Rows("select CJ, POZNAMKA from DORUCOVANI").join(' ') == "UZ/5|" + office.Calls("SVID"));
   CHECK(office.Letter("1 = 1").contains("ve lhůtě 8 dnů"));
+
+  office.Run("update DORUCOVANI set DATUMODESLANI = sysdate");  // by another user
+  office.Hand("frmTiskVyzvy", "edtDnyVyjadreni=3|btnPDF");
+  CHECK(office.Menu("vyzvaoprava").startsWith("Výzva byla mezitím odeslána"));
+  CHECK(office.Calls("SVDNYVYJADRENI") == "8");
+
+  office.Hand("frmTiskVyzvy", "btnPDF");
+  office.Menu("maxdobastud");
+  CHECK(FStudent->FPisemnosti->qDorucovani.Count() == 2);  // another letter is seen at once, too
 
   office.Hand("frmTiskVyzvy",
               "edtDatumZapisuP=10.1.2027|edtDatumZapisuPDo=12.1.2027|edtCJP=UZ/6|edtUredniODP=9|edtUredniDOP=12|"

@@ -121,6 +121,7 @@ class Calls {
 
  private:
   bool Ask();
+  void RefuseDispatchedMeanwhile() const;
   void ForStudent(DocumentPerson& student);
   QString Save(DocumentPerson& student, QString id);
   QueryRows Listed(DocumentPerson& student, const QString& fresh) const;
@@ -151,6 +152,14 @@ bool Calls::Ask() {
                                        .ReferentName = GetCodeName("REFERENT", referent),
                                        .Editable = editable_ });
   return options_.Action != LetterAction::Cancelled && (!options_.Bulk || MayMakeCallsFor(list_));
+}
+
+// The list may be older than another user's dispatch, and what has left is evidence.
+void Calls::RefuseDispatchedMeanwhile() const {
+  if (callId_.isEmpty() || !editable_) return;
+  const QVariant left = Value("select max(DATUMODESLANI) from PISEMNOSTI where SIDENT = :STUDY and SVID = :ID",
+                              { { "STUDY", current_ }, { "ID", callId_.toInt() } });
+  if (!left.isNull()) throw Error("Výzva byla mezitím odeslána, nelze ji už změnit.");
 }
 
 // Stores the dialog's values as a new call, or in the call with this key. Returns its key.
@@ -272,6 +281,7 @@ void Calls::Report() {
 
 void Calls::Run() {
   if (!Ask()) return;
+  if (options_.Action == LetterAction::Pdf) RefuseDispatchedMeanwhile();
   stamp_ = GenerationTime();
   const auto step = [this](DocumentPerson& student) {
     try {

@@ -10,6 +10,7 @@
 #include "domain/letters/admission/admission_resolutions.h"
 #include "domain/letters/admission/appeal_letters.h"
 #include "domain/letters/admission/application_notices.h"
+#include "domain/letters/admission/application_of_letter.h"
 #include "domain/letters/student/graduation_invitation.h"
 #include "domain/letters/student/student_confirmations.h"
 #include "domain/letters/student/withdrawal_notices.h"
@@ -60,6 +61,11 @@ bool HasDispatchedDecision(const LetterPerson& applicant) {
 
 static LetterRefused Impossible(const QString& why) { return { "není možné vygenerovat - " + why }; }
 
+// A resolution rests on the days of the application, and a study need not have come of one.
+static void RequireApplication(Letter& letter) {
+  if (AgendaLetter() != 'U' && ApplicationOf(letter.Person).Id.isEmpty()) throw Impossible("studium nemá přihlášku");
+}
+
 static void RefusePaid(Letter& letter) {
   if (AgendaLetter() == 'U' && GetCodeListColumn("ZPUSOBPLATBY", letter.Person["PLATBA"], "ZAPLACENO") == "A")
     throw Impossible("má již zaplaceno");
@@ -98,7 +104,11 @@ static LetterCode Resolution(std::function<void(Letter&)> check = {}) {
            .Handler = HandlerRule::WithoutUser,
            .Word = "Usnesení",
            .Prepare = OfferRemembered,
-           .Check = check,
+           .Check =
+               [check](Letter& letter) {
+                 RequireApplication(letter);
+                 if (check) check(letter);
+               },
            .Layout = draw };
 }
 
@@ -135,6 +145,7 @@ static void AddAdmissionCodes(LetterCodes& codes) {
     .Traits = kRegistered | kWithoutPrintBand,
     .Handler = HandlerRule::Parameter,
     .Title = "Usnesení o zastavení řízení o odvolání - chybějící podpis",
+    .Check = RequireApplication,
     .Layout =
         [](const Letter& letter, const LetterInputs& inputs) {
           const LetterOptions& options = letter.Options;

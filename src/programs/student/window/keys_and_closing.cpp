@@ -231,6 +231,16 @@ bool MayCloseStudentWindow(TFStudent& f, bool reallyCloses) {
 
 // ---- keys
 
+// The item is enabled when its menu opens. Left disabled by an earlier look into the menu, it misses its key.
+static bool CorrectCallByKey(TFStudent& f) {
+  TMenuItem* correction = f.MainMenu1.Find(f.mniPsemnosti1.Name + "_vyzvaoprava");
+  if (!correction || correction->Enabled() || !f.mniPsemnosti1.Enabled() || f.Editing()) return false;
+  f.mniPsemnosti1.Click();
+  if (!correction->Enabled()) return false;
+  correction->Click();
+  return true;
+}
+
 static std::map<int, TTabSheet*> TabNumbers(TFStudent& f) {
   return {
     { 10, &f.TSVyber },    { 11, &f.TSSkola },   { 12, &f.TSStav },    { 13, &f.TSStudium },  { 14, &f.TSInfo },
@@ -244,6 +254,10 @@ static const StudentCommands commands([](TFStudent& f) {
   f.OnCloseQuery = [&f] { return MayCloseStudentWindow(f, true); };
   f.TakeKeys({ .Tabs = f.SNotes, .Numbers = TabNumbers(f), .QuickSelection = f.MRychlyFiltr });
   f.OnKeyDown = [&f, shared = f.OnKeyDown](TComponent* sender, KeyStroke& key) {
+    if (key.Ctrl && !key.Alt && !key.Shift && key.Code == 'Z' && CorrectCallByKey(f)) {
+      key.Code = 0;
+      return;
+    }
     const bool ofCalls = key.Ctrl && key.Alt && !key.Shift && f.FStud2Vyzva && f.SNotes.ActivePage() == &f.tsVyzva;
     ofCalls ? f.FStud2Vyzva->PressByKey(key) : shared(sender, key);
   };

@@ -277,7 +277,10 @@ QString TFStudent::CurrentKey() {
   return QStudVyber.Active() && !QStudVyber.Empty() ? QStudVyber["SIDENT"].Text() : QString();
 }
 void TFStudent::RefreshList(const QString& key) { RefreshStudentList({ .Sident = key.isEmpty() ? -1 : key.toInt() }); }
-void TFStudent::RefreshTabs() { UpdateStudentTabs(Editing()); }
+void TFStudent::RefreshTabs() {
+  UpdateStudentTabs(Editing());
+  if (SNotes.ActivePage() == &tsPisemnosti) StudyFollower::Tell(StudyEvent::Refresh);  // a letter may have come
+}
 bool TFStudent::LocateRecord(const QString& key) { return LocateStudyInList(key.toInt()); }
 
 bool TFStudent::NextRecord() {

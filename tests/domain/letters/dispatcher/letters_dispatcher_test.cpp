@@ -71,6 +71,9 @@ TEST_CASE("every code is made for several people in turn, and a letter that fail
 
 TEST_CASE("a letter in two languages and two copies is signed in its original, and a preview stores nothing") {
   LetterDesk desk("update TPISEMNOSTI set PECETENI = 'A' where KOD = 'USNEZP'");
+  CHECK(desk.Make({ "USNEPP" }) == 0);
+  CHECK(QString::fromStdString(desk.Said.Take()).endsWith("studium nemá přihlášku"));
+  desk.Run("update PRIHLASKA set USIDENT = UIDENT");
   const QString both = "chkAnglictina|rgCoTisk=1|chkHlava|";
   CHECK(desk.Make({ "USNEPP" }, both + "btnTisk") == 0);
   CHECK((desk.Viewed.contains("ORIGINÁL") && desk.Viewed.contains("STEJNOPIS") && desk.Deliveries("ID").isEmpty()));
