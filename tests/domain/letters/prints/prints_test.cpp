@@ -103,6 +103,10 @@ TEST_CASE("labels: from the menus, for the list in force, from the chosen place 
   FStudent->MHromTiskAdrStitekTrv.Click();
   CurrentFilters[tbSTUD].AktualniSQLFiltr.clear();
   CHECK(paper.Pages() == QStringList{ "Eva Černá Trvalá 1 120 00 Praha" });
+  QuickSelectionWhere = "SIDENT = 901";
+  FStudent->MHromTiskAdrStitekTrv.Click();
+  QuickSelectionWhere.clear();
+  CHECK(paper.Pages() == QStringList{ "Eva Černá Trvalá 1 120 00 Praha" });
   FStudent->LocateRecord("902");
   FStudent->MTisk1IdentStitek.Click();
   CHECK(paper.Pages() == QStringList{ "bakalářské Adam prezenční Petr BINF B9001" });
