@@ -121,7 +121,7 @@ class Calls {
 
  private:
   bool Ask();
-  void RefuseDispatchedMeanwhile() const;
+  bool DispatchedMeanwhile() const;
   void ForStudent(DocumentPerson& student);
   QString Save(DocumentPerson& student, QString id);
   QueryRows Listed(DocumentPerson& student, const QString& fresh) const;
@@ -155,11 +155,11 @@ bool Calls::Ask() {
 }
 
 // The list may be older than another user's dispatch, and what has left is evidence.
-void Calls::RefuseDispatchedMeanwhile() const {
-  if (callId_.isEmpty() || !editable_) return;
+bool Calls::DispatchedMeanwhile() const {
+  if (callId_.isEmpty() || !editable_) return false;
   const QVariant left = Value("select max(DATUMODESLANI) from PISEMNOSTI where SIDENT = :STUDY and SVID = :ID",
                               { { "STUDY", current_ }, { "ID", callId_.toInt() } });
-  if (!left.isNull()) throw Error("Výzva byla mezitím odeslána, nelze ji už změnit.");
+  return !left.isNull();
 }
 
 // Stores the dialog's values as a new call, or in the call with this key. Returns its key.
@@ -281,7 +281,10 @@ void Calls::Report() {
 
 void Calls::Run() {
   if (!Ask()) return;
-  if (options_.Action == LetterAction::Pdf) RefuseDispatchedMeanwhile();
+  if (options_.Action == LetterAction::Pdf && DispatchedMeanwhile()) {
+    ShowMsg("Výzva byla mezitím odeslána, nelze ji už změnit.");
+    return;
+  }
   stamp_ = GenerationTime();
   const auto step = [this](DocumentPerson& student) {
     try {
