@@ -1,4 +1,4 @@
-// Measures letters from the print dialog to their stored PDF, and a preview.
+// Measures letters and decisions from the print dialog to their stored PDF, and a preview.
 #include <QFile>
 
 #include "common/private_folder.h"
@@ -7,6 +7,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "platform/desktop/open_file.h"
+#include "programs/applicant/admission/decision_letters.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "workshop/bench.h"
@@ -69,5 +70,29 @@ static void StoreLetters() {
   if (grown > 40) throw Error(QString("the memory has grown by %1 MB").arg(grown));
 }
 
+static void StoreDecisions() {
+  OpenStudies();
+  const auto putBack = qScopeGuard([modal = AtModal, message = AtMessage] {
+    AtModal = modal;
+    AtMessage = message;
+    RunningProgram = 'S';
+  });
+  RunningProgram = 'U';
+  Change("delete from DORUCOVANI where UIDENT > 1000");
+  Change("delete from PRIHLASKA where UIDENT > 1000");
+  Change(R"(
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, UFST, UOBOR, USTUPR, UNOBOR1, USKR, UVPR, UVZDELANI, UPODKLADY, UZK)
+    select s.SIDENT, u.UOIDENT, u.UFAK, u.UFID, u.UDRUH, u.UFST, u.UOBOR, u.USTUPR, u.UNOBOR1, u.USKR, '10', 'A', 'A', 74
+      from PRIHLASKA u, STUDIUM s where u.UIDENT = 1 and s.SIDENT > 1000)");
+  QueryRows list = Rows("select UIDENT from PRIHLASKA where UIDENT > 1000");
+  AtMessage = [](TForm& window, const QString&) { window.ModalResult = mrOk; };
+  AtModal = [](TForm& dialog) {
+    static_cast<TEdit*>(dialog.FindComponent("eDatum2"))->SetText("21.06.2027");
+    static_cast<TButton*>(dialog.FindComponent("btnPDF"))->Click();
+  };
+  if (MakeDecisionLetters(list, true) != kLetters) throw Error("decisions are missing");
+}
+
+static const Bench decisions("lay out and store 1 000 decisions", Within{ 60'000 }, StoreDecisions);
 static const Bench stored("lay out and store 1 000 letters", Within{ 60'000 }, StoreLetters);
 static const Bench preview("the preview of a letter", Within{ 300 }, [] { MakeLetters(1, "btnTisk"); });

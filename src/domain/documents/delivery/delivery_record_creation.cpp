@@ -65,7 +65,8 @@ static bool TakeReferenceNumber(const DeliveryRequest& request, DeliveryRecord& 
                                        ": " + GetCodeName("TPISEMNOSTI", request.DocumentType),
                                .Ident = request.RecordKey,
                                .WebId = request.WebId,
-                               .DeliveryId = record.Id.toInt() });
+                               .DeliveryId = record.Id.toInt(),
+                               .DocTypeKind = request.ServiceKind });
   const Where delivery{ "ID = :ID", { { "ID", record.Id } } };
   record.ErrorText = document.ErrorText;
   if (document.ReferenceNumber.isEmpty()) {

@@ -9,6 +9,7 @@ struct DeliveryRequest {
   QString DocumentType = {};  // TPISEMNOSTI.KOD
   QString SendByMail = "N";   // A, N
   QString DescriptionWord = "PISEMNOST";
+  int ServiceKind = -1;              // its type in the records service; -1 = as the document type is set up
   bool LookupExisting = false;       // goes on with rows that an earlier attempt left unfinished
   bool OnlyLookup = false;           // and makes none
   bool KeepReservationTime = false;  // of the reference number, in the delivery

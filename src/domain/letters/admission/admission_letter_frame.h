@@ -7,6 +7,10 @@
 // GetFooterLimit reserves one line for each of them.
 int PrintFacultyFooter(const QString& faculty, int y, const QString& stamp = {});
 
+// The lines with which the study department of a unit ends its letters about appeals; a value that is not set is empty.
+QStringList StudyDepartmentFooter(const QString& unit, const TParamsF& switches);
+void PrintAtFoot(const QStringList& lines, int y);  // of the page, and never above y
+
 // From the box's corner, as large as fits. On a PDF the picture keeps its own size. Callers go on below the box.
 void DrawPictureInBox(const QImage& picture, const QRect& box);
 
@@ -20,6 +24,12 @@ void PrintCopyMark(const PrintOut& printOut, bool english);  // at the top; an E
 
 // The contact address, unless there is none or the applicant chose the permanent one.
 PostalAddress ApplicantPostalAddress(const LetterPerson& applicant);
+
+struct DecisionParties {
+  QString Faculty = {};
+  bool Woman = false, Lifelong = false, English = false;
+};
+QVariantMap PersonWordsOfDecision(const DecisionParties& parties);  // as texts/decision_statements.txt lists them
 
 bool IsLifelongKind(const QString& kind);      // of study
 bool IsRefusingResult(const QString& result);  // of an admission; no result admits nobody

@@ -1,7 +1,229 @@
 #include "domain/letters/admission/decision_statements.h"
 
-#include "shell/not_built_yet.h"
+#include "common/sql/statements.h"
+#include "common/text/test_numbers_and_number_words.h"
+#include "common/text/text_functions.h"
+#include "domain/letters/admission/admission_letter_frame.h"
+#include "domain/letters/admission/statement_words.h"
+#include "domain/letters/czech_wording.h"
+#include "platform/one_of.h"
+#include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
 
-DecisionFacts DecisionFactsOf(Dataset&, bool) { return {}; }
-QString BuildDecisionJustification(const DecisionFacts&, bool) { return NotBuiltYetText("Zdůvodnění rozhodnutí"); }
-QString DecisionReasonText(const DecisionFacts&) { return NotBuiltYetText("Zdůvodnění rozhodnutí"); }
+bool DecisionFacts::Admits() const { return !IsRefusingResult(Result) && !(LacksDocuments() && AfterDeadline); }
+
+// An applicant for medicine sits either mathematics or physics, and the decision is silent about the other.
+static void DropUnchosenTestSubject(DecisionFacts& facts) {
+  static const QString kCaption = "Chyba při zjišťování vybraného předmětu (Mat/Fyz)";
+  bool numeric = false;
+  facts.TestNumber.toLongLong(&numeric);
+  if (!numeric || !SameCode(Settings().FacultyCodeE, facts.Faculty)) return;
+  QueryRows test = Rows(R"(
+      select MATFYZ from NUCHTEST
+       where CTESTU = :TEST
+         and exists (select 1 from PRIHLASKA where UREZTXT2 = :TEST and substr(UOBOR, 1, 6) in ('AVSEOB', 'AZUBNI')))",
+                        { { "TEST", facts.TestNumber } }, kCaption);
+  if (test.Empty()) return;
+  const QString chosen = test["MATFYZ"].Text().toUpper();
+  if (!IsOneOf(chosen, "FM")) {
+    ShowMsg(kCaption + ": neočekávaná hodnota položky NUCHTEST.MATFYZ: " + test["MATFYZ"].Text());
+    return;
+  }
+  for (ExamPartFacts& part : facts.Parts) {
+    if (!part.Name.Czech.startsWith(chosen == "F" ? "MAT" : "FYZ", Qt::CaseInsensitive)) continue;
+    part.Active = false;
+    part.Points.clear();
+  }
+}
+
+static DecisionFacts Adjusted(DecisionFacts facts) {
+  if (facts.Result == "20" && SameCode(Settings().FacultyCodeC, facts.Faculty)) facts.Result = "30";
+  DropUnchosenTestSubject(facts);
+  return facts;
+}
+
+StatementWords::StatementWords(const DecisionFacts& facts, bool english)
+    : Facts(Adjusted(facts)),
+      English(english),
+      Faculty(GetFacultyParams(facts.Faculty)),
+      Text("decision_statements", english, NamesOfSchool(facts.Faculty, english)) {
+  const bool lifelong = IsLifelongKind(facts.Kind.left(1));
+  Text.Add(PersonWordsOfDecision({ facts.Faculty, facts.Woman, lifelong, english }));
+  Text.Add({ { "year", facts.Year },
+             { "special", facts.SpecialConditions },
+             { "percentile", facts.Percentile },
+             { "secondRound", facts.SecondRound },
+             { "separate", Faculty.uchNeCastZk },
+             { "noPoints", At(Settings().FacultyCodeS) },
+             { "several", HasSeveralPercentiles() } });
+  const bool procedure = At(Settings().FacultyCodeH);
+  Text.Add({ { "exam", procedure ? "přijímací řízení" : "přijímací zkouška" },
+             { "exam2", procedure ? "přijímacího řízení" : "přijímací zkoušky" },
+             { "exam3", procedure ? "přijímacímu řízení" : "přijímací zkoušce" },
+             { "exam4", procedure ? "přijímací řízení" : "přijímací zkoušku" },
+             { "exam6", procedure ? "přijímacím řízení" : "přijímací zkoušce" },
+             { "exam7", procedure ? "přijímacím řízením" : "přijímací zkouškou" } });
+}
+
+bool StatementWords::At(const QString& facultySetting) const { return SameCode(facultySetting, Facts.Faculty); }
+
+QString StatementWords::Points(const QString& number) const {
+  if (number.isEmpty()) return {};
+  return English ? number + " points" : FormatCzechCount(number, "bod", Facts.Percentile);
+}
+
+QString StatementWords::RankedSubjects() const {
+  QStringList names;
+  for (int i = 0; i < 4 && At(Settings().FacultyCodeE); ++i) {
+    if (Facts.Parts[i].Active) names << In(Facts.Parts[i].Name);
+  }
+  return JoinWithAnd(names, English);
+}
+
+bool StatementWords::HasSeveralPercentiles() const {
+  return Facts.Percentile && std::ranges::count_if(Facts.Parts, [&](const ExamPartFacts& part) {
+                               return part.Active && !(Facts.SecondRound && part.FirstRound);
+                             }) > 1;
+}
+
+static bool HasUnmetCondition(const StatementWords& words) {
+  const DecisionFacts& facts = words.Facts;
+  if (facts.Result == "21") return !facts.UnmetCondition.Czech.isEmpty();
+  return words.At(Settings().FacultyCodeS) && !facts.Reason.isEmpty() && facts.HasExamination &&
+         words.ResultIs({ "90", "91" });
+}
+
+static bool HadNoExamination(const DecisionFacts& facts) {
+  return facts.Admits() && !IsLifelongKind(facts.Kind.left(1)) && facts.Result == "10" &&
+         std::ranges::none_of(facts.Parts, &ExamPartFacts::Active);
+}
+
+static QString Fulfilment(const StatementWords& words) {
+  const DecisionFacts& facts = words.Facts;
+  const QVariantMap values = { { "failed", !facts.Admits() && (facts.LacksDocuments() || facts.Result != "31") },
+                               { "waived", words.ResultIs({ "40", "71" }) } };
+  return words.Text(facts.Result == "32"   ? "notOpened"
+                    : facts.Result == "31" ? "noCapacity"
+                                           : "decided",
+                    { { "met", words.Text(HadNoExamination(facts) ? "educationShown" : "fulfilled", values) },
+                      { "byCode", IsLifelongKind(facts.Kind.left(1)) && AtUniversity() },
+                      { "number", facts.AdmittedNumber },
+                      { "byDate", !words.At(Settings().FacultyCodeD) } });
+}
+
+static QString MissingDocuments(const StatementWords& words) {
+  const DecisionFacts& facts = words.Facts;
+  const QString kind = facts.Kind.left(1);
+  QStringList missing;
+  if (facts.EducationMissing)
+    missing << words.Text("education" + (IsOneOf(kind, "BM") ? "B" : IsOneOf(kind, "DN") ? kind : QString()));
+  for (const RequiredDocument& document : facts.Documents) {
+    if (!document.Delivered && !document.Name.IsEmpty()) missing << words.In(document.Name);
+  }
+  if (facts.Reason.isEmpty() && missing.isEmpty()) return {};
+  return words.Text("notSubmitted", { { "reason", facts.Reason }, { "list", JoinWithAnd(missing, words.English) } });
+}
+
+static QString ReasonOfRefusal(const StatementWords& words) {
+  const DecisionFacts& facts = words.Facts;
+  const auto& parts = facts.Parts;
+  if (HasUnmetCondition(words)) {
+    return words.Text("unmet", { { "condition", facts.Result == "21" ? words.In(facts.UnmetCondition) : QString() },
+                                   { "reason", facts.Reason } });
+  }
+  if (words.ResultIs({ "90", "91" }) && facts.HasExamination) return words.Text("absent");
+  if (facts.Result == "30") {
+    return words.Text(
+        "belowLine",
+        { { "byPoints", facts.ByPoints }, { "byRank", facts.ByRank }, { "byRanks", words.RankedSubjects() } });
+  }
+  if (facts.Result == "21" && words.At(Settings().FacultyCodeG) && !facts.Kind.startsWith('D')) {
+    const bool absent = parts[0].Active && parts[1].Active && QStringList{ "", "+", "*" }.contains(parts[1].Points);
+    const bool uncombined = IsOneOf(parts[5].Points, "012");
+    if (!absent && !uncombined) return {};
+    return words.Text("combinedStudy", { { "absent", absent }, { "uncombined", uncombined } });
+  }
+  if (facts.Result == "21" && facts.HasExamination)
+    return words.Text("absentLater", { { "rounds", facts.FirstRoundMinimum } });
+  return facts.Result != "20" && facts.LacksDocuments() ? MissingDocuments(words) : QString();
+}
+
+static QString ForeignEducation(const StatementWords& words) {
+  const QString kind = words.Facts.Kind.left(1);
+  if (!IsOneOf(words.Facts.ForeignEducation, "AN") || !IsOneOf(kind, "BMDN")) return {};
+  return words.Text("foreignEducation",
+                    { { "proved", words.Facts.ForeignEducation == 'A' }, { "section", IsOneOf(kind, "BM") ? 4 : 5 } });
+}
+
+static QString Exemptions(const StatementWords& words) {
+  if (!words.At(Settings().FacultyCodeS) || words.Facts.LacksDocuments()) return {};
+  QStringList parts;
+  for (int i = 0; i < 8; ++i) {
+    const ExamPartFacts& part = words.Facts.Parts[i];
+    if (!part.Recognised) continue;
+    const QString name = words.Faculty.uchJakZk == 2 ? words.In(part.Name) : words.Faculty.uchUZkNaz[i + 1];
+    parts << words.Text("exemptedPart", { { "part", DefaultIfEmpty(name, "???") },
+                                          { "points", words.Points(part.Points) },
+                                          { "pointsNumber", part.Points } });
+  }
+  return parts.isEmpty() ? QString() : words.Text("exempted", { { "parts", parts.join(", ") } });
+}
+
+static QString Sentences(const QStringList& sentences) {
+  QStringList ended;
+  for (const QString& sentence : sentences) {
+    if (!sentence.isEmpty()) ended << (sentence.endsWith('.') ? sentence : sentence + ".");
+  }
+  return ended.join(' ');
+}
+
+QStringList BuildDecisionStatements(const DecisionFacts& given, bool english) {
+  const StatementWords words(given, english);
+  const DecisionFacts& facts = words.Facts;
+  const LetterWording& text = words.Text;
+  const bool lifelong = IsLifelongKind(facts.Kind.left(1));
+  const bool unmet = HasUnmetCondition(words);
+
+  QStringList paragraphs, main;
+  if (!lifelong && facts.SpecialConditions && !english)
+    paragraphs << text("basis") << text("specialBasis");
+  else if (!lifelong)
+    main << text("basis");
+  if (facts.Result == "40") main << text("waivedForAll");
+  if (facts.Result == "71") main << text("waivedOnRequest");
+  if (HadNoExamination(facts)) main << text("noExamination");
+  main << Fulfilment(words);
+  if (!facts.Admits()) main << ReasonOfRefusal(words);
+  main << ForeignEducation(words);
+  if (!unmet && !words.ResultIs({ "90", "91", "31", "32", "40", "50", "71", "79", "89" }))
+    main << ExamStatements(words);
+  paragraphs << Sentences(main);
+
+  if ((unmet && words.At(Settings().FacultyCodeS)) || (facts.ForeignEducation == 'X' && IsRefusingResult(facts.Result)))
+    paragraphs << text("evidence");
+  const QString last = Sentences({ Exemptions(words), lifelong && facts.Admits() ? text("disclaimer") : QString() });
+  if (!last.isEmpty()) paragraphs << last;
+  return paragraphs;
+}
+
+QString BuildDecisionJustification(const DecisionFacts& facts, bool english) {
+  const LetterWording text("decision_statements", english);
+  const bool unproved = facts.LacksDocuments() && facts.AfterDeadline;
+  const QString reason = facts.Result == "20" ? text("tooFewPoints")
+                                              : facts.Result == "21"
+                             ? facts.UnmetCondition.In(english ? Language::English : Language::Czech)
+                                                       : unproved ? text("educationUnproved")
+                                                                  : QString();
+  return text("justification", { { "a", facts.Woman ? "a" : "" },
+                                 { "failed", unproved || (IsRefusingResult(facts.Result) && facts.Result != "30") },
+                                 { "reason", reason },
+                                 { "outranked", facts.Result == "30" },
+                                 { "unproved", unproved } });
+}
+
+QString DecisionReasonText(const DecisionFacts& facts) {
+  QString text;
+  for (const QString& paragraph : BuildDecisionStatements(facts, false)) text += QString(9, ' ') + paragraph + "\r\n";
+  return text;
+}

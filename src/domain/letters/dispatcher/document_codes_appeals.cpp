@@ -1,7 +1,7 @@
 // How the document codes of the appeals program differ from those of the student program.
 #include "common/program_kind.h"
+#include "domain/letters/admission/comment_call.h"
 #include "domain/letters/dispatcher/document_codes.h"
-#include "shell/not_built_yet.h"
 
 LetterCodes AppealLetterCodes() {
   LetterCodes codes = StudentLetterCodes();
@@ -13,8 +13,11 @@ LetterCodes AppealLetterCodes() {
   codes["VYZVOP"] = { .Kind = LetterKind::AppealComment,
                       .Traits = kRegistered | kWithoutPrinter,
                       .Title = "Výzva k vyjádření se k podkladům rozhodnutí",
-                      .Layout = [](const Letter&, const LetterInputs&) {
-                        NotBuiltYet("Výzva k vyjádření se k podkladům");
-                      } };
+                      .Check =
+                          [](Letter& letter) {
+                            const QString why = "Nelze vygenerovat, již bylo odesláno";
+                            if (WasCommentCallSent(letter.Ident)) throw LetterRefused{ "- " + why, why };
+                          },
+                      .Layout = [](const Letter&, const LetterInputs& inputs) { GenerateVYZVOP(inputs); } };
   return codes;
 }

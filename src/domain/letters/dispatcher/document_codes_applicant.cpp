@@ -2,17 +2,17 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/letters/admission/acceptance_certificate.h"
+#include "domain/letters/admission/application_of_letter.h"
+#include "domain/letters/admission/defect_notices.h"
+#include "domain/letters/admission/exam_request_letters.h"
 #include "domain/letters/admission/protocol_check.h"
 #include "domain/letters/dispatcher/document_codes.h"
+#include "domain/letters/engine/letter_address.h"
 #include "domain/letters/options/print_templates.h"
 #include "domain/rules/study_labels.h"
 #include "platform/one_of.h"
-#include "shell/not_built_yet.h"
 #include "shell/session_state.h"
-
-static auto Missing(const QString& name) {
-  return [name](const Letter&, const LetterInputs&) { NotBuiltYet(name); };
-}
 
 static QStringList Keys(const QString& sql, const LetterPerson& person) {
   QStringList keys;
@@ -30,6 +30,19 @@ static void PrepareRequestDecision(LetterRun& run) {
                           .Result = result,
                           .Date = result % 2 ? DateToText(request["DVYSLEDEKN"].AsDay()) : QString() };
   run.Dialog.AllowEnglish = run.Request.Code == "ROZHUP";
+}
+
+static QString DayOfRequest(const Letter& letter) {
+  return DateToText(
+      Rows("select DZADOST from UZADOSTI where ID = :ID", { { "ID", letter.RequestId } })["DZADOST"].AsDay());
+}
+
+static void LayOutRequestDecision(const Letter& letter, const LetterInputs& inputs) {
+  const auto& request = letter.Options.Request;
+  const RequestLetter copy = { letter.Copy == 1, letter.Options.CopyHeading, request.HandledBy };
+  if (letter.Code == "ROZHUP") return PrintExamWaiverDecision(inputs, copy);
+  PrintExamDateRequestSettlement(
+      inputs, copy, { DayOfRequest(letter), request.Result, request.Date, request.Reasons, request.ReviewHandledBy });
 }
 
 // The newest granted waiver whose decision has not been delivered.
@@ -109,6 +122,16 @@ static void PrepareAdmission(LetterRun& run) {
   run.Options.Admission.OffersScholarship = person["FST"] == "D" && !IsOneOf(person["DRUH"], "BMN");
 }
 
+static QString PlaceAndDate(const LetterOptions& options, bool english) {
+  return JoinFilled({ english ? options.Place.English : options.Place.Czech, options.Date }, " ");
+}
+
+static void LayOutAdmission(const Letter& letter, const LetterInputs& inputs) {
+  const auto& admission = letter.Options.Admission;
+  PrintAcceptanceCertificate(inputs, { PlaceAndDate(letter.Options, false), admission.StayFrom, admission.StayTo,
+                                       admission.Enrolment, admission.Scholarship });
+}
+
 static void CheckProtocol(Letter& letter) {
   letter.Note = "UPROT" + letter.RecordId;
   if (!letter.Options.Bulk) return;
@@ -128,14 +151,49 @@ static void PrepareDefectNotice(LetterRun& run) {
   if (!ofAppeal) options.Faculty = run.Person()["FAK"];
 }
 
+// In the appeals program a named person signs for the dean; elsewhere the deputy signs for the head of the university.
+static void ChooseSigners(const LetterOptions& options, AppealDefectNotice& notice) {
+  notice.Holder = options.Signer;
+  if (RunningProgram == 'O' && options.Signer.Kind == SignerKind::Named) {
+    notice.Holder = options.Represented;
+    notice.Deputy = options.Signer;
+  } else if (RunningProgram != 'O' && options.Signer.Kind == SignerKind::Dean && CurrentFaculty == InstallationCode) {
+    const bool listed = UsesSignatoryTable && LoadSignatory({ CurrentFaculty, '2', options.Date });
+    const TUdaje deputy = listed ? SignatoryData : ViceRector(options.Date);
+    notice.Deputy = { SignerKind::Named, deputy.Jmeno, deputy.Fce, deputy.FceA };
+  }
+}
+
+static void LayOutAppealDefects(const Letter& letter, const LetterInputs& inputs) {
+  const LetterOptions& options = letter.Options;
+  const Field* received = letter.Person.Find("PDPRIJETI");
+  AppealDefectNotice notice = {
+    .Appealed = received && !received->IsNull() ? DateToText(received->AsDay()) : DayOfRequest(letter),
+    .Decided = ApplicationOf(letter.Person).Decided,
+    .Decision = Value("select CJ from DORUCOVANI where UIDENT = :ID and TYPSOUBORU = 'ROZH' order by ID desc",
+                      { { "ID", letter.Ident } })
+                    .toString(),
+    .Days = options.Days,
+    .PlaceAndDate = PlaceAndDate(options, inputs.English),
+    .PowerOfAttorney = options.Defects.PowerOfAttorney,
+    .Reasons = options.Defects.Reasons,
+    .Signature = options.Defects.Signature
+  };
+  ChooseSigners(options, notice);
+  PrintAppealDefectNotice(inputs, notice);
+}
+
 void AddDefectNoticeCodes(LetterCodes& codes) {
   codes["VYZVOO"] = codes["VYZVOPR"] = { .Kind = LetterKind::AppealDefects,
                                          .Traits = kRegistered,
                                          .Handler = HandlerRule::Parameter,
                                          .Word = "Výzva",
                                          .Prepare = PrepareDefectNotice,
-                                         .Layout = Missing("Výzva k odstranění vad") };
+                                         .Layout = LayOutAppealDefects };
   codes["VYZVOPR"].Kind = LetterKind::Waiver;
+  codes["VYZVOPR"].Layout = [](const Letter& letter, const LetterInputs& inputs) {
+    PrintWaiverDefectNotice(inputs, letter.Options.Reason);
+  };
 }
 
 LetterCodes ApplicantLetterCodes() {
@@ -144,7 +202,7 @@ LetterCodes ApplicantLetterCodes() {
   AddDefectNoticeCodes(codes);
 
   codes["ROZHUP"].Prepare = PrepareRequestDecision;
-  codes["ROZHUP"].Layout = Missing("Rozhodnutí o žádosti uchazeče");
+  codes["ROZHUP"].Layout = LayOutRequestDecision;
   codes["ROZHNT"] = codes["ROZHUP"];
   codes["ROZHNT"].Traits = kRegistered;
   codes["ROZHUP"].Requests = GrantedWaiver;
@@ -158,7 +216,7 @@ LetterCodes ApplicantLetterCodes() {
   };
   codes["STUDPOTV"].Prepare = PrepareAdmission;
   codes["STUDPOTV"].Check = CheckAdmittedForeigner;
-  codes["STUDPOTV"].Layout = Missing("Potvrzení o přijetí ke studiu");
+  codes["STUDPOTV"].Layout = LayOutAdmission;
   codes["PROT"].Prepare = [](LetterRun& run) {
     RequireCaller(run, run.Request.RecordId.toInt() > 0, "přijímací zkoušky");
   };

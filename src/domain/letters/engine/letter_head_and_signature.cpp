@@ -109,6 +109,8 @@ void PrintAddressee(const Addressee& addressee, int x, int& y) {
   for (const QString& line : LinesOf(addressee)) PrintFittedAt(line, x, y);
 }
 
+int WidthOfAddressee(const Addressee& addressee) { return WidthOfWidest(LinesOf(addressee)); }
+
 static bool InAppealsProgram() { return RunningProgram == 'O'; }
 
 static Addressee AddresseeOf(const LetterInputs& letter, const QString& code, const QString& extraLine) {
@@ -163,7 +165,7 @@ void PrintLetterHead(const LetterInputs& letter, int& y, const LetterHead& head)
   if (code != "ROZP" || !AtUniversity()) {
     // A long address moves left, but never into the sender's.
     x = std::min(GetHeadColumnX(parameters.uchAdrPosun, HeadColumn::Decision),
-                 RightMargin() - WidthOfWidest(LinesOf(addressee)));
+                 RightMargin() - WidthOfAddressee(addressee));
     x = std::max(x, PrintLeftMargin() + WidthOfWidest(sender) + 2 * LineHeight());
     addresseeY = y;
   }

@@ -22,6 +22,7 @@ struct Addressee {
   PostalAddress Address = {};
 };
 void PrintAddressee(const Addressee& addressee, int x, int& y);
+int WidthOfAddressee(const Addressee& addressee);  // in the current font
 
 struct LogoHeading {
   bool English = false;

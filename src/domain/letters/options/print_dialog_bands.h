@@ -1,4 +1,5 @@
-// The groups of controls that all kinds of the print dialog share. For options/ only.
+// The groups of controls that all kinds of the print dialog share. The dialogs of decisions and
+// invitations take the one of the PDF.
 #pragma once
 #include "domain/documents/signing/sign_settings.h"
 #include "domain/letters/options/letter_options.h"

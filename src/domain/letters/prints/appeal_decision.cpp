@@ -1,4 +1,5 @@
 #include "domain/letters/prints/appeal_decision.h"
+#include "domain/letters/admission/admission_letter_frame.h"
 
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
@@ -16,20 +17,6 @@ static constexpr int kSize = 12, kFooterSize = 8;
 QString CheckDecisionInputs(Dataset& appeal) {
   return QString(appeal["DVYS"].IsNull() ? "!!! DOPLŇTE DATUM ROZHODNUTÍ !!!\n" : "") +
          (ColumnText(appeal, "UPREFERENT").isEmpty() ? "!!! DOPLŇTE REFERENTA !!!\n" : "");
-}
-
-static QStringList FooterLines() {
-  const TParamsF& school = GetFacultyParams(InstallationCode);
-  const auto column = [](const char* name) { return GetCodeListColumn("FAK", InstallationCode, name); };
-  QStringList lines;
-  if (school.uchAdrTisk) {
-    lines << column("TEXT") << LetterWording("appeal_decision", false)("department") << column("ADRESATISK");
-    if (!Settings().StudyDepartmentEmail.isEmpty()) lines << "e-mail: " + Settings().StudyDepartmentEmail;
-  }
-  if (school.uchTelTisk) lines << column("TELEFONTISK");
-  if (school.uchURLTisk) lines << column("URL");
-  if (school.uchICOTisk) lines << "IČ " + column("ICO") + " DIČ " + column("DIC");
-  return lines;
 }
 
 static int PrintHead(const QString& decided) {
@@ -93,7 +80,7 @@ int PrintAppealDecision(Dataset& appeal, const AppealDecision& decision) {
   const QString referent =
       decision.PrintReferentName ? GetCodeName("ZAM", ColumnText(appeal, "UPREFERENT")) : QString();
   const QString place = GetFacultyParams(InstallationCode).KdeTisk;
-  const QStringList footer = FooterLines();
+  const QStringList footer = StudyDepartmentFooter(InstallationCode, GetFacultyParams(InstallationCode));
   QStringList warnings;
   if (appeal["POC"].AsInt() > 0) warnings << "!!! VIZ PŘÍLOHA !!!";
   if (day.isEmpty()) warnings << "!!! DOPLŇTE DATUM !!!";

@@ -280,3 +280,33 @@ TEST_CASE("the menu of letters offers the valid types of its program, whatever t
     CHECK((program == 'U' || menu.Items()[0]->Caption() == "Sdělení, první~"));
   }
 }
+
+TEST_CASE("the letters about an applicant's requests and appeal take their facts from the request and the dialog") {
+  LetterDesk desk(R"(;
+      delete from TISKSABLONA;
+      update ZEM set VIZOVAPOV = 'A';
+      update PRIHLASKA set UVPR = '10', UDROZH = date '2026-11-02', UPDPRIJETI = null where UIDENT = 1;
+      insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, VYSLEDEKZ, VADAPLNAMOC) values (71, 1, 'U', date '2026-12-01', 'S', 'A');
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ) values (1, 'ROZH', 'UZ/5'))",
+                  'U');
+  const std::tuple<QChar, const char*, const char*, const char*> cases[] = {
+    { 'U', "ROZHNT", "btnPDF", "Dne 01.12.2026 byla na fakultu" },
+    { 'U', "ROZHUP", "btnPDF", "vyhověl všem požadavkům" },
+    { 'U', "STUDPOTV", "eZapisStud12=v aule|btnPDF", "místo): v aule" },
+    { 'U', "VYZVOPR", "edtDolozitCZ=vysvědčení|btnPDF", "doložit vysvědčení" },
+    { 'U', "VYZVOO", "btnPDF", "ze dne 02.11.2026, č. j.: UZ/5" },
+    { 'O', "VYZVOP", "eProdekanVL=Eva Malá|eFunkceVL=prorektorka|eFunkceA=Vice-Rector|btnPDF", "v z. Eva Malá" },
+  };
+  desk.Show("UIDENT = 1");
+  for (const auto& [program, code, steps, passage] : cases) {
+    RunningProgram = program;
+    UsesSignatoryTable = false;
+    CHECK_MESSAGE(desk.Make({ .Code = code, .RequestId = "71" }, steps) == 1, desk.Said.Take());
+    const QString letter = desk.Letter(QString("TYPSOUBORU = '%1'").arg(code)).simplified();
+    CHECK_MESSAGE(letter.contains(passage), qPrintable(letter));
+  }
+  desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate; update TPISEMNOSTI set MULTIKOD = 'N'");
+  desk.Said.Take();
+  CHECK(desk.Make({ "VYZVOP" }, "eProdekanVL=Eva Malá|btnTisk") == 0);
+  CHECK(desk.Said.Take() == "Nelze vygenerovat, již bylo odesláno");
+}

@@ -1,0 +1,70 @@
+// Gathers what the justification of a decision speaks of from the application and the parameters of its field.
+#include "common/text/text_functions.h"
+#include "domain/applicants/exam_summary.h"
+#include "domain/letters/admission/decision_statements.h"
+#include "domain/rules/admission_parameters.h"
+#include "platform/data/dataset.h"
+#include "platform/house.h"
+
+static QString PositivePoints(double points) { return points > 0 ? FormatDecimal(-4, true, points) : QString(); }
+
+static void TakeExamination(Dataset& application, DecisionFacts& facts) {
+  const ExamSummary summary = SummariseExams(application);
+  const TAdmissionParams& field = AdmissionParams;
+  for (int part = 1; part <= 8; ++part) {
+    facts.Parts[part - 1] = { .Active = field.Counted[part],
+                              .FirstRound = field.FirstRoundFlags[part],
+                              .BelowMinimum = summary.BelowMinimum[part],
+                              .Recognised = summary.Recognised[part],
+                              .Name = { field.Names[part], field.EnglishNames[part] },
+                              .Code = field.Codes[part],
+                              .Points = field.Counted[part] ? summary.Points[part] : "+",
+                              .RawPoints = summary.RawPoints[part],
+                              .Minimum = field.MinPoints[part],
+                              .Maximum = field.MaxPartPoints[part],
+                              .Weight = field.Weights[part],
+                              .Rank = part <= 4 ? application[QString("UZK%1_PORADI").arg(part)].AsInt() : 0 };
+  }
+  facts.ForeignEducation = summary.Recognition;
+  facts.HasExamination = summary.RecognisedCount < field.CountedExams + field.CountF;
+  facts.Percentile = field.Percentile;
+  facts.SecondRound = field.FirstRoundAlone;
+  facts.ByPoints = field.ByPoints;
+  facts.ByRank = field.ByOrder;
+  facts.FirstRoundMinimum = PositivePoints(field.MinPointsFirstRound);
+  facts.FirstRoundMaximum = field.FirstRoundMaxSum;
+  facts.Minimum = PositivePoints(field.MinTalent);
+  facts.Maximum = field.MaxPoints;
+  facts.PointsNeeded = PositivePoints(field.MinAdmit);
+  facts.LoweredMinimum = PositivePoints(field.MinAdmit2);
+  facts.WaiverPoints = PositivePoints(field.MinAdmitFirstRound);
+  facts.AdmittedNumber = field.MaxApplicants;
+  facts.LastRank = field.MaxPointsFirstRound;
+  facts.FirstRoundPoints = summary.FirstRound;
+  facts.Total = summary.Total;
+}
+
+DecisionFacts DecisionFactsOf(Dataset& application, bool woman) {
+  const auto text = [&](const char* column) { return application[column].Text().trimmed(); };
+  const QDate deadline = GetFacultyParams(text("UFAK")).uchDPodklady;
+  DecisionFacts facts = { .Faculty = text("UFAK"),
+                          .Kind = text("UDRUH"),
+                          .Year = FormatAcademicYear(text("USKR"), 4),
+                          .Woman = woman,
+                          .Result = text("UVPR"),
+                          .EducationMissing = text("UVZDELANI") != "A",
+                          .DocumentsMissing = text("UPODKLADY") != "A",
+                          .AfterDeadline = deadline.isValid() && Clock().date() >= deadline,
+                          .UnmetCondition = { text("UDUVODNELZEPR"), text("UDUVODNELZEPRA") },
+                          .Reason = text("UPODKLADYPOZN"),
+                          .SpecialConditions = text("UDOD") == "8",
+                          .Rank = text("UPORADI"),
+                          .RankTo = text("UPORADI2"),
+                          .SumOfRanks = text("UZK_PORADI"),
+                          .TestNumber = text("UREZTXT2") };
+  TakeExamination(application, facts);
+  if (!facts.LacksDocuments()) return facts;
+  for (const CompulsoryAttachment& attachment : CompulsoryAttachments(application))
+    facts.Documents.push_back({ { attachment.Name, attachment.EnglishName }, attachment.Approved });
+  return facts;
+}

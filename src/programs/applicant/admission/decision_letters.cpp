@@ -1,0 +1,391 @@
+#include "programs/applicant/admission/decision_letters.h"
+
+#include "common/private_folder.h"
+#include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
+#include "domain/appeals/decision_data_dialog.h"
+#include "domain/applicants/admission_result.h"
+#include "domain/applicants/applicant_records.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/delivery_files.h"
+#include "domain/documents/signing/signing_token.h"
+#include "domain/letters/admission/installation_b_decision.h"
+#include "domain/letters/admission/installation_c_decision.h"
+#include "domain/letters/admission/receipt_and_waiver.h"
+#include "domain/letters/admission/result_notification.h"
+#include "domain/letters/options/letter_signers.h"
+#include "domain/letters/print_graphics.h"
+#include "domain/letters/student/study_contract.h"
+#include "domain/rules/accreditation.h"
+#include "domain/rules/admission_parameters.h"
+#include "domain/services/data_boxes/data_box_checks.h"
+#include "domain/services/data_boxes/data_box_register.h"
+#include "domain/services/records_service/service_gate.h"
+#include "platform/house.h"
+#include "platform/one_of.h"
+#include "programs/applicant/admission/decision_letter_storage.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+
+static const QStringList kSkipReasons = { "je zrušené rozhodnutí děkana", "nejedná se o doplňovací říz.",
+                                          "je podané odvolání", "nejedná se o odvolání", "odvolání bez výsledku" };
+
+// The place in kSkipReasons; -1 = the application gets this kind of decision.
+static int SkipReason(Dataset& application, DecisionKind kind) {
+  const QString review = DefaultIfEmpty(application["UVPRPREZKUM"].Text().left(1), "X");
+  if (kind == DecisionKind::FirstInstance) return IsOneOf(review, "MPZ") ? 0 : -1;
+  if (kind == DecisionKind::Supplementary)
+    return DefaultIfEmpty(application["UVPRDOPLNOVACI"].Text(), "X") == "X" ? 1 : IsOneOf(review, "DPR") ? 2 : -1;
+  if (review != "X" && (review == "D" || !AtUniversity())) return -1;
+  return application["UPREZKUM"].AsFlag() ? 4 : 3;
+}
+
+static bool IsTooEarly(Dataset& application) {
+  const QString result = application["UVPR"].Text();
+  return (result == "90" && Clock().date() < GetFacultyParams(application["UFAK"].Text()).uchD90) ||
+         (AtInstallation(Settings().InstallationC) && !IsAdmittingResult(result));
+}
+
+// The fifth term is that of the enrolment, unless an examination takes it.
+static EnrolmentAppointment EnrolmentOf(Dataset& application, bool english) {
+  const QString room = application["UMIS5"].Text(), building = application["UBUD5"].Text();
+  for (int part = 1; part <= 8; ++part) {
+    if (AdmissionParams.Terms[part] == 5) return {};
+  }
+  if (room.isEmpty() || application["UDAT5"].IsNull()) return {};
+  const auto nameOf = english ? GetCodeNameEn : GetCodeName;
+  const QDateTime when = application["UDAT5"].AsDate();
+  return { QLocale::c().toString(when, english ? "dd.MM.yyyy*h.mm#ap" : "d.M.yyyy*H:mm"),
+           Settings().FullPlaceNameFaculties.Contains(application["UFAK"].Text())
+               ? nameOf("MISTN", room)
+               : GetCodeListColumn("MISTN", room, "ZKRATKA"),
+           building.isEmpty() ? building : nameOf("BUDOVA", building) };
+}
+
+namespace {
+
+struct Decision {  // of one application
+  Dataset& Application;
+  QString Code = {}, Date = {}, ReferenceNumber = {};
+  TUdaje Signatory = {};
+  DecisionFacts Facts = {};
+
+  QString operator[](const char* column) const { return Application[column].Text().trimmed(); }
+  bool IsInvitation() const { return Code.startsWith("POZVZAP"); }
+};
+
+class DecisionRun {
+ public:
+  DecisionRun(Dataset& list, const DecisionOptions& options) : list_(list), options_(options) {}
+
+  int Run() {
+    if (!preview_) IsSpslActive(CurrentFaculty, true);  // an announced outage ends the run before its first letter
+    for (const bool english : { false, true }) {
+      if (AtInstallation(Settings().InstallationB) || options_.Letterhead) break;
+      logos_[english] =
+          LoadReportPicture({ .Faculty = CurrentFaculty, .Type = "L", .Date = letter_.Date, .English = english });
+    }
+    try {
+      finished_ =
+          ForListedApplications(list_, letter_.Bulk, [this](Dataset& application) { return Take(application); });
+    } catch (const Abort&) {
+      // The user knows why.
+    } catch (const Error& error) {
+      ShowMsg("Tisk rozhodnutí (chyba): " + error.Text);
+      if (preview_) return 0;
+    }
+    if (preview_)
+      ShowPreview();
+    else
+      Report();
+    return stored_;
+  }
+
+ private:
+  const char* DateColumn() const {
+    return std::array{ "UDROZH", "UDVPRDOPLNOVACI", "UDVPRPREZKUM" }[int(options_.Kind)];
+  }
+  bool Signed() const { return !letter_.KeyFile.isEmpty() || TokenSlot != kNoToken; }
+
+  bool Eligible(Dataset& application) {
+    whyNone_.clear();
+    if (IsApplicantFileElsewhere(application["USPIS"].Text())) return false;
+    if (IsTooEarly(application)) {
+      const QString why =
+          "K výsledku přijímacího řízení " + application["UVPR"].Text() + " nelze ZATÍM tisknout rozhodnutí";
+      if (IsDebugAccount()) ShowMsg(why);
+      whyNone_ = ". " + why;
+      return false;
+    }
+    const int reason = SkipReason(application, options_.Kind);
+    if (reason < 0) return true;
+    ++skipped_[reason];
+    whyNone_ = ", pravděpodobně není správně nastaveno \"Rozhodnutí o odvolání\"";
+    return false;
+  }
+
+  // Whoever has a data box must get a signed document.
+  bool PassesDataBoxCheck(const QString& code) {
+    if (!options_.CheckDataBoxes || !IsSpslActiveApplicant() || checkedCodes_.contains(code)) return true;
+    checkedCodes_ << code;
+    QString boxes;
+    if (CheckDataBoxesForDocument({ code, letter_.Bulk, true, &list_ }, &boxes)) return true;
+    if (boxes.isEmpty()) return false;
+    if (Signed() || preview_) return true;
+    told_ = ShowMsg(
+        "Generování bude přerušeno, byly nalezeny platné DS, nebo DS určené k verifikaci.\r\nJe nutné zaškrtnout volbu \"Elektronický podpis\", případně zkontrolovat token, pokud je volba nepřístupná.\r\n\r\n" +
+        boxes);
+    return false;
+  }
+
+  bool Accredited(const Decision& decision) {
+    QStringList faults;
+    if (CheckAccreditation({ .Fid = decision["UFID"],
+                             .Programme = decision["USTUPR"],
+                             .Programme2 = decision["USTUPR2"],
+                             .Field1 = decision["UNOBOR1"],
+                             .Field2 = decision["UNOBOR2"],
+                             .Date = decision.Date.isEmpty() ? Clock().date() : DateOf(decision.Date),
+                             .Purpose = AccreditedFor::Decision,
+                             .Errors = &faults }))
+      return true;
+    errors_ << decision["UIDENT"] + " - " + faults.join(' ');
+    return false;
+  }
+
+  // Returns whether the run goes on.
+  bool Take(Dataset& application) {
+    ++examined_;
+    if (!Eligible(application)) return true;
+    Decision decision = { application, DecisionDocumentCode(application, options_.Kind, options_.InviteToEnrol) };
+    if (!PassesDataBoxCheck(decision.Code)) return false;
+    const QString own = options_.DateOfApplication ? DateToText(application[DateColumn()].AsDay()) : QString();
+    decision.Date = DefaultIfEmpty(own, letter_.Date);
+    if (!Accredited(decision)) return true;
+    decision.Signatory = options_.Signatory ? *options_.Signatory : DeanOf(decision["UFAK"], decision.Date);
+    decision.Facts = DecisionFactsOf(application, LetterPerson(application).IsWoman());
+    if (preview_) {
+      AddToPreview(decision);
+      return true;
+    }
+    try {
+      return Store(decision);
+    } catch (const NoReferenceNumber& refusal) {
+      if (!letter_.Bulk) {
+        told_ = ShowMsg(refusal.Text);
+        return false;
+      }
+      errors_ << decision["UIDENT"] + " - " + refusal.Text;
+      return std::exchange(numbered_, true) ||
+             AskYesNo("Pro uchazeče " + decision["UIDENT"] + " došlo k chybě zjišťování ČJ: " + refusal.Text +
+                          "\r\nPřejete si pokračovat ve zpracování dalšího uchazeče",
+                      true);
+    }
+  }
+
+  LetterInputs InputsOf(const Decision& decision, bool english) const {
+    const QString& handler = letter_.Signer.AdministeredBy;
+    const TUdaje& signatory = decision.Signatory;
+    return { .Person = decision.Application,
+             .Code = decision.Code,
+             .English = english,
+             .ReferenceNumber = decision.ReferenceNumber,
+             .Signer = { SignerKind::Named, signatory.Jmeno, signatory.Fce, signatory.FceA,
+                         handler != kHandledByReferent ? handler
+                         : decision["UREF"].isEmpty()  ? QString()
+                                                       : GetCodeName("REFERENT", decision["UREF"]) },
+             .Logo = logos_[english],
+             .Stamp = stamp_ };
+  }
+
+  bool Conformed(const Decision& decision, int copy) const {
+    const bool electronic = AtUniversity() && (decision["UPRIJAT"] == "A" ||
+                                               (copy == 2 && Signed() && HasVerifiedDataBox(decision["UOIDENT"])));
+    return electronic ? options_.ConformedElectronically : options_.ConformedOnPaper;
+  }
+
+  int DrawVersion(const Decision& decision, int copy, bool english) const {
+    const LetterInputs inputs = InputsOf(decision, english);
+    const DecisionPrint print = { .Kind = options_.Kind,
+                                  .Copy = { copy, letter_.CopyHeading, Conformed(decision, copy) },
+                                  .FitOnOnePage = letter_.FitOnOnePage,
+                                  .Place = english ? letter_.Place.English : letter_.Place.Czech,
+                                  .Date = decision.Date,
+                                  .Attachments = options_.Attachments };
+    if (AtInstallation(Settings().InstallationC)) return PrintInstitutionCAdmissionDecision(inputs, print);
+    if (AtInstallation(Settings().InstallationB)) {
+      const QVariant review = Value("select CJREK from SPREZKUMY where IDENT = -1 and UIDENT = :ID order by ID desc",
+                                    { { "ID", decision["UIDENT"] } }, "Chyba aktualizace stavu odvolání");
+      return PrintInstitutionADecision(inputs, print, decision.Facts, review.toString()).Pages;
+    }
+    if (decision.IsInvitation())
+      return PrintResultNotification(inputs, print, decision.Facts, EnrolmentOf(decision.Application, english));
+    const PrintedDecision printed = PrintAdmissionDecision(inputs, print, decision.Facts);
+    if (copy == 1 && printed.Admitted && GetFacultyParams(decision["UFAK"]).uchPrevzal) {
+      NewLetterPage();
+      PrintReceiptAndWaiver(inputs);
+    }
+    return printed.Pages;
+  }
+
+  // The Czech letter follows the English one. Returns the pages of both.
+  int DrawCopy(const Decision& decision, int copy) const {
+    if (!letter_.English) return DrawVersion(decision, copy, false);
+    const int pages = DrawVersion(decision, copy, true);
+    NewLetterPage();
+    return pages + DrawVersion(decision, copy, false);
+  }
+
+  bool GetsContract(const Decision& decision) const { return options_.Contract && decision["UPRIJAT"] == "A"; }
+  bool DrawContract(Dataset& application) const {
+    const auto& contract = letter_.Contract;
+    return GenerateSMLOUVA(
+        { .Person = application, .Code = "SMLOUVA", .English = letter_.English, .Logo = logos_[0], .Stamp = stamp_ },
+        { .Attachment = contract.Files.Czech,
+          .AttachmentEn = contract.Files.English,
+          .LifelongForm = contract.Form,
+          .LogoEn = logos_[1] });
+  }
+
+  void AddToPreview(const Decision& decision) {
+    if (previewed_++ > 0)
+      NewLetterPage();
+    else if (!CreateLetterPdf({ .Fine = true, .Watermark = "N Á H L E D" }))
+      throw Abort();
+    DrawCopy(decision, 1);
+    if (!GetsContract(decision) || decision["UDROZH"].isEmpty()) return;
+    NewLetterPage();
+    DrawContract(decision.Application);
+  }
+
+  void ShowPreview() {
+    if (!errors_.isEmpty()) ShowMsg(errors_.join("\r\n"));
+    if (previewed_ == 0) {
+      if (errors_.isEmpty() && !told_)
+        ShowMsg("Není co tisknout" + (letter_.Bulk ? QString() : whyNone_) + "." + Skipped());
+      return;
+    }
+    const QString file = PrivateFileName("TMP" + list_["UIDENT"].Text() + "_" + RandomString(15) + ".PDF");
+    FinishLetterOutput(file);
+    ViewPdfFile(file);
+  }
+
+  ApplicantLetter LetterOf(const Decision& decision) const {
+    ApplicantLetter letter = { decision.Application, letter_, decision.Code, decision.Signatory, "POZVKZAPISU" };
+    if (decision.IsInvitation()) return letter;
+    const AdmissionResult result = { decision["UFAK"], decision["UVPR"], decision["UVPRDOPLNOVACI"],
+                                     decision["UVPRPREZKUM"], decision["UPRIJAT"] };
+    letter.Word = "ROZHODNUTI";
+    letter.ServiceKind = IsAdmissionFinal(result, decision.Code) ? 3 : 4;
+    letter.Positive = decision["UPRIJAT"] == "A";
+    letter.ByMail = letter.Positive || AtInstallation(Settings().InstallationB);
+    return letter;
+  }
+
+  // Of a pair the counterpart is the document that is signed and sent, and the original the second one.
+  bool Store(Decision& decision) {
+    LetterStorage storage(LetterOf(decision), answers_);
+    decision.ReferenceNumber = storage.TakeReferenceNumber();
+    numbered_ = true;
+    const auto store = [&](DocumentSlot slot, int copy) {
+      storage.Open(slot, letter_.English);
+      const int pages = DrawCopy(decision, copy);
+      return storage.Store({ slot, copy == 1 ? pages : 0, letter_.Duplex && copy == 1 });
+    };
+    LetterEnd end = store(DocumentSlot::Main, letter_.Counterpart ? 2 : 1);
+    if (!end.Saved) return end.GoOn;
+    ++stored_;
+    if (!decision.IsInvitation()) Attempt([&] { WriteDecisionDate(decision); });
+    if (letter_.Counterpart) end = store(DocumentSlot::Second, 1);
+    if (end.GoOn && GetsContract(decision)) end = StoreContract(decision);
+    try {
+      storage.HandOver();
+    } catch (const Error& error) {
+      errors_ << error.Text;
+    }
+    return end.GoOn;
+  }
+
+  LetterEnd StoreContract(const Decision& decision) {
+    QueryRows decided = ApplicationRow(decision["UIDENT"]);
+    LetterStorage storage(
+        { .Application = decided, .Options = letter_, .Code = "SMLOUVA", .ByMail = false, .Unsigned = true }, answers_);
+    storage.Open(DocumentSlot::Main, letter_.English);
+    return DrawContract(decided) ? storage.Store({ .PadToEven = letter_.Duplex }) : LetterEnd();
+  }
+
+  void WriteDecisionDate(const Decision& decision) const {
+    const QDate date = DateOf(decision.Date);
+    const bool first = options_.Kind == DecisionKind::FirstInstance;
+    const bool moved = date != decision.Application[DateColumn()].AsDay();
+    if (!date.isValid()) return;
+    QStringList changes;
+    QVariantMap values = { { "ID", decision["UIDENT"] } };
+    if (moved) {
+      changes << QString(DateColumn()) + " = :DAY";
+      values["DAY"] = date;
+    }
+    if (moved && first && !decision.Signatory.Oident.isEmpty()) {
+      changes << "UROZHPODPIS = :SIGNATORY";
+      values["SIGNATORY"] = decision.Signatory.Oident.toInt();
+    }
+    if (first && decision["UVPR"] == "90") changes << "UVPR = case UVPR when '90' then '91' else UVPR end";
+    if (changes.isEmpty()) return;
+    Change("update PRIHLASKA set " + changes.join(", ") + " where UIDENT = :ID", values,
+           "Nelze uložit datum rozhodnutí u tisknutých přihlášek");
+  }
+
+  QString Skipped() const {
+    QString lines;
+    for (const auto& [reason, count] : skipped_)
+      lines +=
+          QString("\r\n%1 - %2").arg(count).arg(kSkipReasons[reason]) + (reason == 4 && AtUniversity() ? " \"D\"" : "");
+    return lines.isEmpty() ? lines : "\r\n\r\nPřeskočeno přihlášek:" + lines;
+  }
+
+  void Report() const {
+    if (told_) return;
+    const bool whole = finished_ && stored_ > 0;
+    QString counts;
+    if (!skipped_.empty() || (stored_ > 0 && (stored_ < examined_ || !finished_))) {
+      counts = QString("\r\nZpracováno přihlášek: %1.").arg(examined_) +
+               (stored_ > 0 ? QString("\r\nz toho k tisku odešlo přihlášek: %1").arg(stored_) : QString()) + Skipped();
+    }
+    ShowMsg((!errors_.isEmpty() ? errors_.join("\r\n")
+             : whole            ? "Ukládání PDF dokončeno."
+                                : "Ukládání PDF přerušeno" + (letter_.Bulk ? QString() : whyNone_) + ".") +
+            counts);
+  }
+
+  Dataset& list_;
+  const DecisionOptions& options_;
+  const LetterOptions& letter_ = options_.Letter;
+  const bool preview_ = letter_.Action == LetterAction::Preview;
+  const QString stamp_ = GenerationTime();
+  std::array<QImage, 2> logos_;  // Czech and English
+  LetterRunAnswers answers_;
+  QStringList checkedCodes_, errors_;
+  std::map<int, int> skipped_;
+  QString whyNone_;  // of the last application, as a sentence goes on
+  int examined_ = 0, stored_ = 0, previewed_ = 0;
+  bool numbered_ = false;  // a number was taken, or the user has been asked about one that was not
+  bool finished_ = false, told_ = false;
+};
+
+}  // namespace
+
+int MakeDecisionLetters(Dataset& list, bool bulk) {
+  if (!HasApplicationToPrint(list)) return 0;
+  QueryRows current = ApplicationRow(list["UIDENT"].Text());
+  const auto end = qScopeGuard([] {
+    CloseLetterOutput();
+    StopAutoPinThread();
+    SetScreenPointer(Pointer::Default);
+  });
+  const std::optional<DecisionOptions> options = ShowDecisionDataDialog(bulk ? nullptr : &current);
+  if (!options) return 0;
+  SetScreenPointer(Pointer::Wait);
+  return DecisionRun(list, *options).Run();
+}

@@ -1,0 +1,135 @@
+#include "domain/letters/admission/decision_statements.h"
+
+#include <QScopedValueRollback>
+
+#include "domain/letters/letter_house.h"
+#include "shell/faculty_parameters.h"
+#include "shell/organisation_settings.h"
+
+using Facts = DecisionFacts;
+
+static const QString kAllPrinted = R"(
+    update PARAMS set PAUCHBODY = 'D', PAUCHPORADI = 'A', PAUCHPORADI2 = 'A', PAUCHJAKZK = 2, PAUCHNECASTZK = 'N',
+                      PAUDKOMISE = date '2027-06-15', PAUDKOMISE2 = date '2027-07-15')";
+
+static Facts Passed() {
+  Facts facts = { .Faculty = "90010",
+                  .Kind = "B",
+                  .Year = "2027/2028",
+                  .Result = "10",
+                  .HasExamination = true,
+                  .ByPoints = true,
+                  .Maximum = "100",
+                  .PointsNeeded = "62",
+                  .Total = "74",
+                  .Rank = "5",
+                  .RankTo = "7" };
+  facts.Parts[0] = {
+    .Active = true, .FirstRound = true, .Name = { "Matematika", "Maths" }, .Points = "41", .Minimum = 20, .Maximum = 60
+  };
+  facts.Parts[1] = { .Active = true, .Name = { "Fyzika", "Physics" }, .Points = "33", .Maximum = 40 };
+  return facts;
+}
+
+static void TwoRounds(Facts& facts, const QString& first) {
+  facts.FirstRoundMinimum = "30";
+  facts.FirstRoundMaximum = "60";
+  facts.FirstRoundPoints = facts.Parts[0].Points = first;
+}
+
+static void At(QString OrganisationSettings::*faculty) { SettingsForTests().*faculty = "90010"; }
+
+TEST_CASE("the reasons of a decision agree with its result and its points") {
+  LetterHouse house(kAllPrinted + R"(;
+      insert into NUCHTEST (CTESTU, MATFYZ) values ('27150001', 'F');
+      update PRIHLASKA set UREZTXT2 = '27150001', UOBOR = 'AVSEOB' where UIDENT = 1)");
+  using S = OrganisationSettings;
+  const struct {
+    std::function<void(Facts&)> Vary;
+    QStringList Passages;
+    bool English = false;
+  } cases[] = {
+    { [](Facts&) {},
+      { "Uchazeč splnil všechny podmínky pro přijetí ke studiu, a proto děkan rozhodl",
+        "bylo možné získat 100 bodů (Matematika: minimálně 20 bodů z maximálního počtu 60 bodů, Fyzika: maximálně 40 bodů).",
+        "Počet bodů nutných pro přijetí stanovil děkan na 62 body.",
+        "Uchazeč získal z přijímací zkoušky 74 body (Matematika: 41 bod, Fyzika: 33 body) a umístil se na 5. - 7. místě." } },
+    { [](Facts&) {},
+      { "has fulfilled all prescribed", "74 points (Maths: 41 points, Physics: 33 points) and was placed 5th - 7th." },
+      true },
+    { [](Facts& f) { f.Parts[0].BelowMinimum = true; }, { "Uchazeč splnil", "!nevyhověl" } },
+    { [](Facts& f) { f.Result = "20", f.Woman = true, f.Parts[0].BelowMinimum = true; },
+      { "Uchazečka nesplnila",
+        "33 body, tedy nevyhověla minimální stanovené hranici pro část přijímací zkoušky Matematika)", "!nutných" } },
+    { [](Facts& f) { f.Result = "20", At(&S::FacultyCodeC); },
+      { "nedosáhl počtu bodů stanoveného", "se stejným výrokem" } },
+    { [](Facts& f) { f.Result = "30", f.ByRank = true, f.AdmittedNumber = "4"; },
+      { "pro přijetí a neumístil se v pořadí stanoveném k přijetí.", "předem na 4 a počet bodů nutných" } },
+    { [](Facts& f) { f.Result = "21", f.UnmetCondition = { "zdraví" }; },
+      { "protože nesplnil podmínku: zdraví.", "!získal" } },
+    { [](Facts& f) {
+       f.Result = "21", f.Total = "0", f.Parts[1].Points = "*", f.SecondRound = true, TwoRounds(f, "41");
+     },
+      { "se nedostavil k druhému kolu",
+        "v prvním kole: Matematika: 41 bod, ale v druhém kole výsledek nemohl být stanoven (Fyzika: nedostavil se)" } },
+    { [](Facts& f) { f.Result = "20", TwoRounds(f, "29,5"); },
+      { "nutné získat minimálně 30 bodů z maximálního počtu 60 bodů",
+        "29,5 bodu, tedy nevyhověl minimální hranici stanovené pro postup", "!Fyzika" } },
+    { [](Facts& f) { f.WaiverPoints = "55", f.Parts[1].Recognised = true, TwoRounds(f, "58"); },
+      { "alespoň 55 bodů.", "druhé kolo (Fyzika) bylo podle podmínek přijímacího řízení prominuto" } },
+    { [](Facts& f) { f.Percentile = true, f.Parts[0].RawPoints = "18", f.Parts[0].Weight = 0.5; },
+      { "celkový průměrný percentil 100 (Matematika: minimálně percentil 20 z maximálního percentilu 100 s váhou 0,5",
+        "percentil 41 spočtený z dosaženého výsledku 18 z maximálního možného zisku 60" } },
+    { [](Facts& f) { f.Result = "90", f.ForeignEducation = 'X'; },
+      { "se nedostavil k přijímací zkoušce.\nTím děkan", "!bodů" } },
+    { [](Facts& f) { f.Result = "40", f.ForeignEducation = 'A'; },
+      { "děkan upustil", "splnil i ostatní podmínky", "doložil splnění", "odst. 4 a 7", "!bodů" } },
+    { [](Facts& f) { f.Parts = {}, f.HasExamination = false, f.Maximum = f.PointsNeeded = ""; },
+      { "žádné další podmínky", "vzdělání doložil, a proto" } },
+    { [](Facts& f) { f.EducationMissing = true; }, { "Uchazeč splnil", "!nepředložil" } },
+    { [](Facts& f) {
+       f.EducationMissing = f.AfterDeadline = true,
+       f.Documents = { { { "foto" } }, { { "posudek" } }, { { "esej" }, true } };
+     },
+      { "nesplnil", "nepředložil doklad o dosažení středního vzdělání s maturitní zkouškou, foto a posudek." } },
+    { [](Facts& f) { f.Result = "31", f.Kind = "C"; },
+      { "Zájemce splnil", "z kapacitních důvodů", "Kapacita byla", "!stanovila", "!nenese" } },
+    { [](Facts& f) { f.Result = "31", At(&S::FacultyCodeD); }, { "z kapacitních důvodů.", "!Kapacita" } },
+    { [](Facts& f) { f.Result = "32"; }, { "Uchazeč se nepřijímá z důvodu nenaplnění", "!splnil" } },
+    { [](Facts& f) { f.SpecialConditions = true, f.Total = "-"; },
+      { "\nFakulta následně", "\nUchazeč splnil zvláštní podmínky", "!bodů" } },
+    { [](Facts& f) { f.TestNumber = "27150001", f.SumOfRanks = "9", f.Parts[1].Rank = 9, At(&S::FacultyCodeE); },
+      { "z předmětů Fyzika bylo", "umístil se se součtem pořadí 9 (Fyzika: 9. pořadí).", "!Matematika" } },
+    { [](Facts& f) { f.LoweredMinimum = "60", At(&S::FacultyCodeH); },
+      { "V přijímacím řízení", "k datu 15.06.2027 zasedání přijímací komise se umístil", "k datu 15.07.2027",
+        "hranici na 60 bodů." } },
+    { [](Facts& f) { f.Parts[1].Recognised = true, At(&S::FacultyCodeS); },
+      { "\nUchazeči byla na základě jeho žádosti",
+        "Fyzika a z této části přijímací zkoušky mu byl započítán plný počet bodů, tj. 33 body." } },
+  };
+  for (const auto& one : cases) {
+    const QScopedValueRollback kept(SettingsForTests());
+    Facts facts = Passed();
+    one.Vary(facts);
+    LetterHouse::ExpectIn(BuildDecisionStatements(facts, one.English).join('\n'), one.Passages);
+  }
+
+  Facts facts = Passed();
+  TwoRounds(facts, "mnoho");
+  CHECK_THROWS_AS(BuildDecisionStatements(facts, false), Error);
+}
+
+TEST_CASE("the justification in one sentence") {
+  LetterHouse house;
+  const std::pair<Facts, const char*> cases[] = {
+    { { .Woman = true, .Result = "10", .EducationMissing = true },
+      "Splnila jste podmínky stanovené pro přijetí ke studiu." },
+    { { .Result = "10", .EducationMissing = true, .AfterDeadline = true },
+      "Nesplnil jste podmínky stanovené pro přijetí ke studiu (nedoloženo předchozí vzdělání)." },
+    { { .Result = "21" }, "Nesplnil jste podmínky stanovené pro přijetí ke studiu." },
+    { { .Result = "30" },
+      "Splnil jste podmínky stanovené pro přijetí ke studiu, ale v pořadí nejlepších jste se umístil za stanoveným nejvyšším počtem přijímaných uchazečů." },
+  };
+  for (const auto& [facts, sentence] : cases)
+    CHECK(BuildDecisionJustification(facts, false) == QString("Odůvodnění: ") + sentence);
+}

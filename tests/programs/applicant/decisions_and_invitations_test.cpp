@@ -1,0 +1,155 @@
+#include "domain/appeals/decision_data_dialog.h"
+#include "domain/letters/dispatcher/letter_desk.h"
+#include "programs/applicant/admission/decision_letters.h"
+#include "programs/applicant/admission/exam_invitations.h"
+#include "programs/applicant/applicant_window.h"
+#include "records_service_in_use.h"
+#include "window_hand.h"
+
+// 801 is admitted, 802 admitted without documents, 803 did not come, 804 has a closed file, 805 a cancelled decision.
+static const QString kRound = R"(;
+  update PARAMS set PAUCHSKR2 = 2026;
+  update PARAMS set PAUCHD90 = date '2026-01-01', PAUCHDPODKLADY = date '2027-09-30', PAUCHDTISKROZH = date '2026-12-15',
+                    PAUCHDTISKPOZV = date '2026-12-15', PAUCHBODY = 'D', PAUCHJAKZK = 2, PAUCHPOCZKOUS = 2, PAUCHPREVZAL = 'A';
+  update FDOPARAM set TYP1 = 'P', TYP2 = 'T', UZK1NAZ = 'Chemie', UZK2NAZ = 'Kresba', TERM1 = 1, TERM2 = 3, MAXB1 = 60,
+                      TISKPOZV1 = 'A', TISKPOZV2 = 'A' where FID = 1;
+  insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OPOHL) select 800 + N, 'Uchazeč' || N, 'Jan', '1'
+    from (select 1 N from DUAL union all select 2 from DUAL union all select 3 from DUAL union all select 4 from DUAL
+          union all select 5 from DUAL);
+  insert into PRIHLASKA (UIDENT, UOIDENT, UCJ, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USTUPR, UNOBOR1, UVYJAZYK, USKR, UREF,
+                         UVPR, UPRIJAT, UVZDELANI, UPODKLADY, UVPRDOPLNOVACI, UVPRPREZKUM, UZK1, UZK, UPDAT1)
+  select OIDENT, OIDENT, 'UZ/' || OIDENT, '90010', 'O', 1, 'B', 'P', 'BINF', 'B9001', '9001R001', 'CZE', '2027', 'REFP',
+         '10', 'A', 'A', 'A', 'X', 'X', OIDENT - 760, OIDENT - 760, date '2027-06-14' from OSOBA where OIDENT between 801 and 805;
+  update PRIHLASKA set UVZDELANI = 'N', UPRIJAT = 'N', UPDAT1 = null where UIDENT = 802;
+  update PRIHLASKA set UVPR = '90', UPRIJAT = 'N', UNT1 = 'A' where UIDENT = 803;
+  update PRIHLASKA set USPIS = 'U' where UIDENT = 804;
+  update PRIHLASKA set UVPRPREZKUM = 'Z' where UIDENT = 805)";
+
+namespace {
+struct AdmissionDesk : LetterDesk {
+  AdmissionDesk() : LetterDesk(kRound, 'U') { Show("UIDENT > 800"); }
+  ~AdmissionDesk() { ForgetDecisionDialogValues(); }
+
+  void Fill(const QString& window, const QString& steps) {
+    Windows[window] = [steps](Window dialog) {
+      Operate(dialog, steps);
+      if (dialog.Form.ModalResult == mrNone) dialog.Form.ModalResult = mrCancel;
+    };
+  }
+  int Decide(const QString& steps, bool bulk = false) {
+    Fill("FRozhOK", steps);
+    return MakeDecisionLetters(List, bulk);
+  }
+  int Invite(const QString& steps, bool bulk = false) {
+    Fill("FPozvFF", steps);
+    return MakeExamInvitations(List, bulk);
+  }
+  QString Decided() {
+    return Rows("select UVPR, to_char(UDROZH, 'DD.MM.') from PRIHLASKA where UIDENT > 800 order by UIDENT").join(' ');
+  }
+  void GiveFiles() {
+    Run("insert into FISPODAT (ZDROJ, UIDENT, SPSLSZ, VERZE) select 'N', UIDENT, 'SZ/' || UIDENT, 2 from PRIHLASKA where UIDENT in (801, 802)");
+  }
+};
+}  // namespace
+
+TEST_CASE("decisions for the list: each gets the own letter, and the date is written behind it") {
+  AdmissionDesk desk;
+  const QString before = desk.Decided();
+  CHECK(desk.Decide("rgGenerovat=1|BNahled", true) == 0);
+  CHECK(desk.Viewed.count("Výtisk č. 1") == 3);
+  CHECK(desk.Deliveries("ID") == "");
+  CHECK(desk.Decided() == before);
+
+  CHECK(desk.Decide("chbAnglicky|btnPDF", true) == 3);  // the two copies are remembered
+  CHECK(
+      desk.Said.Take() ==
+      "Ukládání PDF dokončeno.\nZpracováno přihlášek: 5.\nz toho k tisku odešlo přihlášek: 3\n\nPřeskočeno přihlášek:\n1 - je zrušené rozhodnutí děkana");
+  CHECK(desk.Deliveries("UIDENT, TYPSOUBORU, KLADNEROZH, POSLATMAIL") == "801|ROZH|A|A 802|POZVZAP||A 803|ROZH|N|N");
+  CHECK(desk.Decided() == "10|15.12. 10| 91|15.12. 10| 10|");
+  const QString sent = desk.Letter("UIDENT = 801"), kept = desk.Letter("UIDENT = 801", "DOCYID2");
+  CHECK(sent.indexOf("Print-out no. 2") < sent.indexOf("Výtisk č. 2"));
+  CHECK((sent.contains("Chemie: 41 bod") && sent.contains("UZ/801") && !sent.contains("vzdává")));
+  CHECK((kept.contains("Výtisk č. 1") && kept.contains("vzdává")));
+  CHECK((desk.Letter("UIDENT = 803").contains("se nedostavil") && !desk.Letter("UIDENT = 803").contains("Uchazeč2")));
+}
+
+TEST_CASE("a decision that is not stored leaves no date and no number, and takes no earlier one away") {
+  AdmissionDesk desk;
+  RecordsServiceInUse service(desk);
+  desk.GiveFiles();
+  CHECK(desk.Decide("chbElPodpis|eElPodpis=" + desk.File() + "|btnPDF") == 0);  // that is no key
+  CHECK(desk.Deliveries("ID") == "");
+  CHECK(desk.Decided().startsWith("10| "));
+
+  desk.Said.Take();
+  CHECK(desk.Decide("btnPDF") == 1);
+  CHECK(desk.Said.Take() == "Ukládání PDF dokončeno.");
+  const QString stored = desk.Deliveries("ID, CJ, DOCYID");
+  CHECK(desk.Letter("UIDENT = 801").contains(desk.Deliveries("CJ")));
+  CHECK(desk.Decide("btnPDF") == 0);  // the user does not want it replaced
+  CHECK(desk.Deliveries("ID, CJ, DOCYID") == stored);
+
+  desk.Show("UIDENT in (803, 805)");  // neither has a file in the service
+  desk.Run("update PRIHLASKA set UVPRPREZKUM = 'X'");
+  desk.Said.Take();
+  CHECK(desk.Decide("btnPDF", true) == 0);
+  CHECK(QString::fromStdString(desk.Said.Take()).count("Přejete si pokračovat") == 1);
+  CHECK(desk.Deliveries("ID, CJ, DOCYID") == stored);
+}
+
+TEST_CASE("the dialog of decisions refuses an early date and offers no PDF for what was sent") {
+  AdmissionDesk desk;
+  CHECK(desk.Decide("eDatum2=1.1.2026|btnPDF") == 0);
+  CHECK(desk.Said.Take() == "\"Datum rozhodnutí\" zadejte větší než \"01.01.2026\"");
+  desk.Run("insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ, DATUMODESLANI) values (801, 'ROZH', 'A', sysdate)");
+  desk.Windows["FRozhOK"] = [](Window dialog) {
+    CHECK(!dialog.Get<TControl>("btnPDF").Visible());
+    Operate(dialog, "rgJakeRozh=1|eDatum2=2.1.2026|btnPDF");
+  };
+  CHECK(MakeDecisionLetters(desk.List, false) == 0);
+  CHECK(QString::fromStdString(desk.Said.Take()).endsWith("1 - nejedná se o doplňovací říz."));
+}
+
+TEST_CASE("invitations: nobody without a term gets one, or a number") {
+  AdmissionDesk desk;
+  RecordsServiceInUse service(desk);
+  desk.GiveFiles();
+  desk.Show("UIDENT in (801, 802, 804)");
+  int listed = 0;
+  desk.Windows["FChybyZapisu"] = [&](Window) { ++listed; };
+  REQUIRE_MESSAGE(desk.Invite("btnPDF", true) == 1, desk.Said.Take());
+  CHECK(QString::fromStdString(desk.Said.Take()).endsWith("chybějícího termínu zk.: 1"));
+  CHECK(listed == 1);
+  CHECK(desk.Deliveries("UIDENT, TYPSOUBORU, SPSLSEND") == "801|POZV|A");
+  const QString letter = desk.Letter("UIDENT = 801");
+  CHECK((letter.contains("Chemie") && letter.contains("14.6.2027") && letter.contains(desk.Deliveries("CJ")) &&
+         !letter.contains("Kresba")));
+
+  const std::tuple<int, const char*, const char*> refusals[] = {
+    { 801, "chbTal|btnPDF", "Pozvánku pro Uchazeč1 Jan nelze vytisknout.\nNejsou vyplněny termíny konání." },
+    { 801, "chbNT|btnPDF", "Pozvánku nelze vytisknout.\nUchazeč nemá žádnou zkoušku v NT." },
+    { 804, "chbNahledPDF|btnPDF", "Pozvánku nelze vytisknout.\nPřihláška je uzamčena pro úpravy." },
+  };
+  for (const auto& [application, steps, message] : refusals) {
+    desk.Show("UIDENT = " + QString::number(application));
+    CHECK(desk.Invite(steps) == 0);
+    CHECK(QString::fromStdString(desk.Said.Take()).endsWith(message));
+  }
+  desk.Show("UIDENT = 803");
+  CHECK(desk.Invite("chbNT|chbNahledPDF|btnPDF") == 0);
+  CHECK(desk.Viewed.contains("Chemie"));
+  CHECK(desk.Deliveries("UIDENT") == "801");
+}
+
+TEST_CASE("the applicant window makes the decision of its current application and shows the result") {
+  TestHouse house(kNoDeliveries + kRound);
+  const ApplicantWindow window;
+  const InWindow dialog("FRozhOK", [](TForm& form) { Click(form, "btnPDF"); });
+  CHECK(!window->MPisemnosti.Items().empty());
+  REQUIRE(LocateApplication(803));
+  window->MTisk1Rozh.Click();
+  CHECK(house.Rows("select UIDENT from DORUCOVANI").join(' ') == "803");
+  CHECK(window->QUcha1["UVPR"].Text() == "91");
+  ForgetDecisionDialogValues();
+}
