@@ -1,7 +1,7 @@
 // To a written examination after a registration; a doctoral applicant is invited to the second round.
+#include "common/text/test_numbers_and_number_words.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/invitations/invitation_frame.h"
-#include "domain/letters/points_word.h"
 
 static int MinutesOfExam(const Invitation& in) {
   const QString& programme = in.ProgrammeCode;
@@ -42,7 +42,7 @@ static void PrintWrittenExam(InvitationPage& page) {
 
 static void PrintSecondRound(InvitationPage& page) {
   const Invitation& in = page.In;
-  page.Text.Add({ { "points", in.English ? in.FirstRoundPoints : DeclinePointsWord(in.FirstRoundPoints) },
+  page.Text.Add({ { "points", in.English ? in.FirstRoundPoints : FormatCzechCount(in.FirstRoundPoints, "bod") },
                   { "waived", in.LanguageWaived } });
   page.Font({ .Bold = true }, 2);
   for (const QString& line : page.Text.Paragraphs("doctoralTitle")) page.Line(line, kCentred);
