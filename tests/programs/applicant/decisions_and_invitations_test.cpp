@@ -1,5 +1,6 @@
 #include "domain/appeals/decision_data_dialog.h"
 #include "domain/letters/dispatcher/letter_desk.h"
+#include "domain/services/records_service/applicant_file_creation.h"
 #include "programs/applicant/admission/decision_letters.h"
 #include "programs/applicant/admission/exam_invitations.h"
 #include "programs/applicant/applicant_window.h"
@@ -48,7 +49,10 @@ struct AdmissionDesk : LetterDesk {
     return Rows("select UVPR, to_char(UDROZH, 'DD.MM.') from PRIHLASKA where UIDENT > 800 order by UIDENT").join(' ');
   }
   void GiveFiles() {
-    Run("insert into FISPODAT (ZDROJ, UIDENT, SPSLSZ, VERZE) select 'N', UIDENT, 'SZ/' || UIDENT, 2 from PRIHLASKA where UIDENT in (801, 802)");
+    for (const QString key : { "801", "802" }) {
+      const ApplicantFile file = CreateApplicantSpis({ .Ident = key, .Application = key, .Person = key });
+      Run("update PRIHLASKA set UCJ = '" + file.ReferenceNumber + "' where UIDENT = " + key);
+    }
   }
 };
 }  // namespace
@@ -79,6 +83,7 @@ TEST_CASE("a decision that is not stored leaves no date and no number, and takes
   RecordsServiceInUse service(desk);
   desk.GiveFiles();
   CHECK(desk.Decide("chbElPodpis|eElPodpis=" + desk.File() + "|btnPDF") == 0);  // that is no key
+  CHECK(service.LastRequest().contains("DokumentZruseni"));
   CHECK(desk.Deliveries("ID") == "");
   CHECK(desk.Decided().startsWith("10| "));
 
@@ -116,11 +121,11 @@ TEST_CASE("invitations: nobody without a term gets one, or a number") {
   RecordsServiceInUse service(desk);
   desk.GiveFiles();
   desk.Show("UIDENT in (801, 802, 804)");
-  int listed = 0;
-  desk.Windows["FChybyZapisu"] = [&](Window) { ++listed; };
   REQUIRE_MESSAGE(desk.Invite("btnPDF", true) == 1, desk.Said.Take());
-  CHECK(QString::fromStdString(desk.Said.Take()).endsWith("chybějícího termínu zk.: 1"));
-  CHECK(listed == 1);
+  const std::string report = desk.Said.Take();
+  CHECK_MESSAGE(
+      report.ends_with("zk.: 1\nNevyplněný termín zkoušky\n\nID přihlášek, u kterých chybí termín zkoušky:\n802"),
+      report);
   CHECK(desk.Deliveries("UIDENT, TYPSOUBORU, SPSLSEND") == "801|POZV|A");
   const QString letter = desk.Letter("UIDENT = 801");
   CHECK((letter.contains("Chemie") && letter.contains("14.6.2027") && letter.contains(desk.Deliveries("CJ")) &&
