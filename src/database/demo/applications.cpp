@@ -3,7 +3,7 @@
 void ApplicationMaker::Make(Dice& dice, const Person& person, const StudyField& field) {
   const int year = time_.Year + 1;
   const QDate applied = time_.Today.addDays(-dice.Between(30, 48));
-  const bool early = dice.Chance(50);  // the first round is decided, the second is to come
+  const bool early = dice.Chance(50);  // the first examination is decided, the second is to come
   const QDate examined = early ? time_.Today.addDays(-25) : std::max(time_.Today.addDays(30), QDate(year, 3, 20));
   const bool paid = early || dice.Chance(70), waived = early && dice.Chance(12),
              absent = early && !waived && dice.Chance(7), stopped = !paid && dice.Chance(10);
@@ -13,8 +13,8 @@ void ApplicationMaker::Make(Dice& dice, const Person& person, const StudyField& 
     if (!early) return "90";
     if (waived) return "71";
     if (absent) return "91";
-    if (points >= 50) return "10";
-    return first < 20 || second < 10 ? "20" : "30";
+    if (first < 20 || second < 10) return "20";
+    return points >= 50 ? "10" : "30";
   };
   const QString result = decision();
   const bool admitted = result == "10" || result == "71";
@@ -27,20 +27,21 @@ void ApplicationMaker::Make(Dice& dice, const Person& person, const StudyField& 
   const qint64 id = writer_.AddRow("PRIHLASKA", {
     { "UOIDENT", person.Id }, { "UFAK", field.Faculty }, { "UDRUH", field.Kind }, { "UFST", field.Form },
     { "UOBOR", field.Code }, { "UFID", field.Id }, { "USTUPR", field.Programme }, { "UNOBOR1", field.Register },
-    { "UVYJAZYK", "CZE" }, { "USKR", QString::number(year) }, { "UREF", field.Officer }, { "UBEH", early ? "1" : "2" },
+    { "UVYJAZYK", "CZE" }, { "USKR", QString::number(year) }, { "UREF", field.Officer }, { "UBEH", "1" },
     { "USTCISLO", QString("%1%2").arg(year % 100).arg(person.Id % 1'000'000, 6, 10, QChar('0')) },
     { "UCJ", QString("UZ/P%1/%2").arg(person.Id).arg(applied.year()) }, { "USPIS", "O" }, { "UDPRIHL", applied },
-    { "UDVZNIK", applied }, { "UPLATBA", paid ? "A" : "N" }, { "UMAIL", person.Mail }, { "UPREDMOBIL", "420" },
+    { "UDVZNIK", applied }, { "UPLATBA", paid ? "A" : "N" }, { "UMAIL", person.Mail }, { "UPREDMOBIL", "+420" },
     { "UMOBIL", QString("7%1").arg(dice.Below(100'000'000), 8, 10, QChar('0')) }, { "UICO", person.School },
     { "USTATSS", person.SchoolCountry }, { "URMAT", QString::number(std::min(year, person.Born.year() + 19)) },
     { "UODKUD", field.Kind == "B" ? "1" : "2" }, { "UVZD", person.Foreign ? "Z" : "G" },
-    { "UABSVS", field.Kind == "B" ? QString() : field.Faculty }, { "UCPRS", dice.Between(100, 320) },
+    { "UABSVS", field.Kind == "B" ? QString() : field.Faculty }, { "UCPRS", QString::number(dice.Between(100, 320) / 100.0) },
+    { "UABSSTATVS", field.Kind == "B" ? "" : "203" },
     { "UPBUD1", waived ? QString() : science }, { "UPMIS1", waived ? "" : science == "B2" ? "M2" : "M1" },
     { "UPDAT1", examination(examined, 9) }, { "UUBUD1", waived ? QString() : science },
     { "UUMIS1", waived ? "" : science == "B2" ? "M2" : "M1" }, { "UUDAT1", examination(examined.addDays(1), 13) },
     { "UKOMISE1", "2" }, { "UNT1", "N" }, { "UZK1", sat ? Cell(first) : Cell() },
     { "UZK2", sat ? Cell(second) : Cell() }, { "UZK", sat ? Cell(points) : Cell() }, { "UVPR", result },
-    { "UPRIJAT", admitted ? "A" : "N" }, { "UDROZH", decided },
+    { "UPRIJAT", admitted && documents ? "A" : "N" }, { "UDROZH", decided },
     { "UROZHPODPIS", early ? Cell(field.Faculty == "90010" ? 13 : 15) : Cell() },
     { "UVZDELANI", documents ? "A" : "N" }, { "UPODKLADY", documents ? "A" : "N" },
     { "UZAPISU", admitted ? (dice.Chance(85) ? "A" : "N") : "" }, { "UZASTAVENEPRIJRIZ", stopped ? "A" : "N" },

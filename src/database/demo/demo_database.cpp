@@ -162,6 +162,7 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
   writer.Run(Script("demo/bulk_filling.sql"));
   writer.Run(Script("demo/findings_and_events.sql"));
   writer.Run(Script("demo/persons.sql"));
+  writer.Run(Script("demo/admission_round.sql"));
 }
 
 bool MakeDemoDatabase(const QString& path, const DemoOptions& options) {

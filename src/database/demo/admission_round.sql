@@ -1,0 +1,60 @@
+-- The admission round: how the faculties run it, and what waits on the web to be taken over.
+
+UPDATE PARAMS SET PAUCHJAKZK = '2', PAUCHPOCZKOUS = '2', PAPOPLATKYPR = 'A', PAUCHZAPLMAIL = 'A', PAUCHVZDSPOL = 'A';
+-- Parts of the examination come from their code list, and web applications are imported in bulk.
+DELETE FROM KVIRREAL WHERE KVIR_ID IN (22429, 16591, 15798);
+INSERT INTO KVIRREAL (KVIR_ID, KROK, STAV) VALUES
+  (22429, 0, 'A'), (22429, 1, 'A'), (22429, 2, 'A'), (22429, 19, 'A'), (16591, 0, 'A'), (15798, 0, 'A');
+
+-- A course of lifelong learning with two places.
+INSERT INTO OBOR (KOD, NAZEV, ANAZEV, FAKULTA, JAZYK, OBOR) VALUES
+  ('KURZY', 'Kurzy pro veřejnost', 'Courses for the Public', '90010', 'CZE', 'Kurzy pro veřejnost');
+INSERT INTO FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, DELKA, MAXDELKA, MAXROC, SPLATI, UPLATI, VYOBEC, FDSREF, FDUREF)
+SELECT MAX(FID) + 1, '90010', 'C', 'P', 'KURZY', '10', '020', 1, 'T', 'T', '900001', 'REFP', 'REFP' FROM FDOPARAM;
+INSERT INTO CZV (KOD, FAKULTA, SKR, NAZEV, ANAZEV, DRUH, OBOR, DELKACIS, CPOVZD, MAXPOC)
+SELECT 'HVEZDY', '90010', ROK + 1, 'Pozorování noční oblohy', 'Watching the Night Sky', 'C', 'KURZY', 10, 'N', 2 FROM TODAY;
+
+-- Web number, state (A sent, F substitute, S cancelled, none = still being filled in), field, name, sex, street, mailbox.
+CREATE TEMP TABLE WAITING (ID, STAV, OBOR, PRIJMENI, JMENO, POHL, ULICE, MAIL);
+INSERT INTO WAITING VALUES
+  (7001, 'A', 'BINF', 'Adamcová', 'Klára', '2', 'Lipová', 'klara.adamcova'),
+  (7002, 'A', 'BINF', 'Bartoň', 'Matěj', '1', 'Nádražní', 'matej.barton'),
+  (7003, 'A', 'BINF', 'Cibulková', 'Nela', '2', 'Polní', 'nela.cibulkova'),
+  (7004, 'A', 'BINF', 'Doležel', 'Šimon', '1', 'Krátká', 'simon.dolezel'),
+  (7005, 'A', 'NINF', 'Fialková', 'Tereza', '2', 'Zahradní', 'tereza.fialkova'),
+  (7006, 'A', 'NINF', 'Hanzlík', 'Vojtěch', '1', 'Luční', 'vojtech.hanzlik'),
+  (7007, 'A', 'BHIS', 'Chalupová', 'Amálie', '2', 'Sadová', 'amalie.chalupova'),
+  (7008, 'A', 'BHIS', 'Janota', 'Kryštof', '1', 'Lesní', 'krystof.janota'),
+  (7009, 'A', 'NHIS', 'Kalinová', 'Rozálie', '2', 'Horní', 'rozalie.kalinova'),
+  (7010, 'A', 'KURZY', 'Lukeš', 'Radim', '1', 'Příčná', 'radim.lukes'),
+  (7011, 'A', 'KURZY', 'Mrázková', 'Dana', '2', 'Nová', 'dana.mrazkova'),
+  (7012, 'F', 'KURZY', 'Nedvěd', 'Ivo', '1', 'Mlýnská', 'ivo.nedved'),
+  (7013, 'F', 'KURZY', 'Olivová', 'Blanka', '2', 'Jabloňová', 'blanka.olivova'),
+  (7014, NULL, 'BINF', 'Pešek', 'Albert', '1', 'Dlouhá', 'albert.pesek'),
+  (7015, 'S', 'BINF', 'Rybová', 'Stela', '2', 'Květná', 'stela.rybova');
+
+-- A birth number is the next multiple of eleven after the day of birth and a serial number that nobody else has.
+CREATE TEMP VIEW BORN AS
+SELECT w.*, FID, FAKULTA, DRUH, FST, ROK + 1 SKR, DATETIME(DEN, (ID - 7020) || ' days', '19 hours') SENT,
+       ROK - IIF(DRUH = 'B', 18, 21) BIRTH,
+       ((ROK - IIF(DRUH = 'B', 18, 21)) % 100 * 10000 + (ID % 8 + 1 + IIF(POHL = '2', 50, 0)) * 100 + ID % 27 + 1) * 10000 + 9980 SERIAL
+  FROM WAITING w JOIN FDOPARAM f ON f.OBOR = w.OBOR AND f.FST = 'P', TODAY;
+INSERT INTO WUCHA (UIDENT, USKR, UPLATNA, UZRUSENO, UFAK, UFID, UDRUH, UFST, UOBOR, UBEH, UCZV, UVYJAZYK, URODC, UPOHL, UOBC,
+  UPRIJMENI, UJMENO, URMISTO, URKROK, URSTAT, UTRVCR, UULICE, UCPORI, UMESTO, UPSC, UKROK, UOBEC, USTAT, UMAIL, UPREDMOBIL, UMOBIL,
+  UODKUD, URMAT, UICO, USTATSS, UPRS1, UPRS2, UPRS3, UABSVS, UABSSTATVS, UDT, UDUZAVRENO)
+SELECT ID, SKR, STAV, 'N', FAKULTA, FID, DRUH, FST, OBOR, '1', IIF(DRUH = 'C', 'HVEZDY', NULL), 'CZE',
+  PRINTF('%010d', (SERIAL / 11 + 1) * 11), POHL, '203', PRIJMENI, JMENO, 'Zkušebov', '9001', '203', 'A', ULICE, ID % 40 + 1, 'Zkušebov',
+  '90010', '9001', '900001', '203', MAIL || '@posta.test', '+420', '70090' || ID, IIF(DRUH = 'B', '1', '2'), BIRTH + 19, '900000010', '203',
+  100 + ID % 7 * 15, 110 + ID % 5 * 20, 105 + ID % 6 * 12, IIF(DRUH = 'N', FAKULTA, NULL), IIF(DRUH = 'N', '203', NULL), SENT,
+  IIF(STAV IS NULL, NULL, SENT)
+FROM BORN;
+INSERT INTO WUCHA_ZNAMKY (ZNIDENT, ZNRADEK, ZNNAZEV, ZNZNAMKA1, ZNZNAMKA2, ZNZNAMKA3)
+SELECT ID, column1, column2, (ID + column1) % 3 + 1, (ID + column1) % 2 + 1, ID % 3 + 1
+  FROM BORN, (VALUES (1, 'Český jazyk'), (2, 'Matematika'), (3, 'Anglický jazyk')) WHERE DRUH = 'B';
+INSERT INTO WUCHAMAIL (ID, EMAIL) SELECT ID, MAIL || '@posta.test' FROM WAITING;
+INSERT INTO PRIHL2WUCHAMAIL (IDU, IDPRIHL) SELECT ID, ID FROM WAITING;
+INSERT INTO UPPRILOHA (UPPAPLIKACE, UPUWEBID, UPSKR, UPSCHVALENO, UPPDVLOZENI, UPOVERENO, UPPNAZEVS, UPPTYPS, UPPSOUBOR)
+SELECT IIF(DRUH = 'B', 'DSS', 'DVS'), ID, SKR, 'N', SENT, 'N', 'doklad', 'txt', 'Ukázková příloha webové přihlášky.'
+  FROM BORN WHERE STAV = 'A' AND DRUH <> 'C';
+DROP VIEW BORN;
+DROP TABLE WAITING;

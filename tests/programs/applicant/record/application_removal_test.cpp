@@ -1,0 +1,50 @@
+#include "programs/applicant/record/open_applications.h"
+
+static const QString kLeft = "select UIDENT from PRIHLASKA order by 1";
+
+TEST_CASE("removal: an application goes with what hangs on it, or not at all; one that became a study stays") {
+  TestHouse house(kOpenApplications + R"(
+    update PARAMS set PAPOPLATKYPR = 'A';
+    update PRIHLASKA set UWEBID = 1 where UIDENT = 801;
+    update PRIHLASKA set USIDENT = 1 where UIDENT = 802;
+    insert into WUCHA (UIDENT, USKR) values (1, '2027');
+    insert into NUCHA_ZNAMKY (ZNIDENT, ZNRADEK, ZNSKR) values (801, 1, '2027');
+    insert into POPLATKY (ID, PIDENT, TYP, STAV) values (901, 801, 'UPRIZ', 'S');
+    insert into POPLATKY (ID, PIDENT, TYP, STAV) values (902, 801, 'SDE', 'S'))");
+  ApplicantWindow window({ "Ano" });
+  const auto remove = [&](int application) {
+    LocateApplication(application);
+    window->MStZrus.Click();
+    return window.Said.Take();
+  };
+  const QString dependants = R"(
+    select UZRUSENO, a.STAV, b.STAV, (select count(*) from NUCHA_ZNAMKY where ZNIDENT = 801)
+      from WUCHA, POPLATKY a, POPLATKY b where a.ID = 901 and b.ID = 902)";
+  CHECK(remove(802).c_str() == doctest::Contains("je již převedena do Studenta"));
+  house.Run("alter table IMAT2USA rename to AWAY");
+  CHECK(remove(801).c_str() == doctest::Contains("Nepodařilo se smazat imatrikulační data"));
+  CHECK(house.Rows(dependants) == QStringList{ "|S|S|1" });
+  house.Run("alter table AWAY rename to IMAT2USA");
+  CHECK(remove(801).ends_with("Akce úspěšně dokončena"));
+  CHECK(house.Rows(dependants) == QStringList{ "A|O|S|0" });  // the other fee is of the study with that number
+  CHECK(house.Rows(kLeft).join(' ') == "802 803 804 805");
+}
+
+TEST_CASE("removal: of unpaid applications only those go that the list shows and that have no open file") {
+  TestHouse house(kOpenApplications + "update PRIHLASKA set USPIS = null where UIDENT in (801, 804, 805)");
+  ApplicantWindow window({ "Ano" });
+  QuickSelectionWhere = "UIDENT <> 803";
+  RefreshApplicantSelection();
+  window->MHromMazNezaplPrihl.OnClick(nullptr);
+  CHECK(window.Said.Take().c_str() == doctest::Contains("Bude smazána 1 přihláška."));
+  CHECK(house.Rows(kLeft).join(' ') == "802 803 804 805");
+}
+
+TEST_CASE("removal: stopped applications go into the archive once their file is closed") {
+  TestHouse house(kOpenApplications + "update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A' where UIDENT in (802, 803, 804)");
+  ApplicantWindow window({ "Ano" });
+  window->MHromArchivZastavenePR.OnClick(nullptr);
+  CHECK(window.Said.Take().c_str() == doctest::Contains("Úspěšně zaarchivováno přihlášek: 1/2"));
+  CHECK(house.Rows(kLeft).join(' ') == "801 802 804 805");
+  CHECK(house.Rows("select UIDENT, UPRIJMENI from AUCHA where UIDENT > 800") == QStringList{ "803|Zelený" });
+}

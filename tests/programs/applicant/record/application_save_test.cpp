@@ -1,0 +1,103 @@
+#include "all_or_nothing.h"
+#include "common/feature_switches.h"
+#include "programs/applicant/record/open_applications.h"
+
+static const QString kPoints = "select UZK1, UZK, UVPR, UPRIJAT from PRIHLASKA where UOIDENT = 811 order by UIDENT";
+
+TEST_CASE("application: a check that fails says why, and the edit goes on") {
+  TestHouse house(kOpenApplications + R"(
+    update PRIHLASKA set UMAIL = 'adam@posta.test' where UIDENT = 802;
+    insert into WUCHAMAIL (ID, EMAIL, OIDENT) values (901, 'cizi@posta.test', 813))");
+  ApplicantWindow window;
+  const QDate day(2026, 12, 1);
+  const std::pair<QVariantMap, const char*> cases[] = {
+    { { { "USKR", "2026" } }, "nelze zpracovávat přihlášku za rok 2026" },
+    { { { "UDPRIHL", {} } }, "datum přijetí přihlášky" },
+    { { { "UODKUD", {} } }, "odkud" },
+    { { { "URMAT", "2028" } }, "2027" },
+    { { { "UICO", {} } }, "IZO střední školy" },
+    { { { "UPRS2", 99 } }, "průměr za 2.ročník" },
+    { { { "UCPRS", 5.5 } }, "Průměr ze SŠ musí být mezi 1 a 5" },
+    { { { "UZASTAVENEPRIJRIZ", "A" } }, "zastavení" },
+    { { { "UUJAKAADR", "2" } }, "musíte ji vyplnit" },
+    { { { "UMAIL", "Adam@posta.test" } }, "již evidován u jiné osoby" },
+    { { { "UMAIL", "cizi@posta.test" } }, "je zaregistrován jinou osobou" },
+    { { { "UNELZEPR", "A" } }, "Důvod nepřijetí" },
+    { { { "UPREZKUM", "A" } }, "Nebylo vydáno rohodnutí děkana" },
+    { { { "UVPR", "71" }, { "UPREZKUM", "A" } }, "nemůže být podáno odvolání" },
+    { { { "UVPR", "71" }, { "UVPRDOPLNOVACI", "A" } }, "nemůže být nastaveno doplňovací řízení" },
+    { { { "UVPR", "71" }, { "UDROZH", day }, { "UDSTAV", day.addDays(-1) } }, "Datum rozhodnutí děkana v 1. stupni" },
+  };
+  for (const auto& [typed, expected] : cases) {
+    window.Edit(801, typed);
+    Save(window);
+    const std::string said = window.Said.Take();
+    CHECK(said.c_str() == doctest::Contains(expected));
+    REQUIRE(window->Editing());
+    EndApplicationEdit([] { RefreshApplicantSelection(); });
+  }
+  CHECK(house.Value("select UKDO from PRIHLASKA where UIDENT = 801") == "");
+}
+
+TEST_CASE("application: documents are complete only with the attachments that the field asks for") {
+  TestHouse house(kOpenApplications + "insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) values (1, 'DSS', '1')");
+  ApplicantWindow window;
+  window.Edit(801, { { "UPRAXE", 1 } });
+  Save(window);
+  CHECK(window.Said.Take().c_str() == doctest::Contains("Nejsou ještě schválené následující doklady"));
+  house.Run(
+      "insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPSCHVALENO) values (901, 801, '2027', 'DSS', 'A')");
+  Save(window);
+  CHECK_FALSE(window->Editing());
+}
+
+TEST_CASE("application: points are saved with the result and the person's other applications, or not at all") {
+  TestHouse house(kOpenApplications);
+  ApplicantWindow window;
+  QStringList expected{ "35|55|10|A", "35|55|10|N" };
+  SUBCASE("fields with one examination") {}
+  SUBCASE("fields with a common part") {
+    Feature22429 = true;
+    expected[1] = "35|35|21|N";
+  }
+  const int refused = CheckAllOrNothing(house, { .Row = window->QUcha1,
+                                                 .Type =
+                                                     [&] {
+                                                       if (window->Editing()) EndApplicationEdit([] {});
+                                                       RefreshApplicantSelection();
+                                                       window.Edit(801, { { "UZK1", 35 }, { "UZK2", 20 } });
+                                                     },
+                                                 .Save = [&] { Save(window); } });
+  Feature22429 = false;
+  CHECK(refused > 0);
+  CHECK(house.Rows(kPoints) == expected);
+}
+
+TEST_CASE("application: a colleague's points are not overruled by a result that was computed without them") {
+  TestHouse house(kOpenApplications);
+  ApplicantWindow window;
+  window.Edit(802, { { "UZK1", 35 } });
+  house.Run("update PRIHLASKA set UZK2 = 20, UZK = 20, UVPR = '21' where UIDENT = 802");
+  Save(window);
+  CHECK(window.Said.Take() != "");
+  REQUIRE(window->Editing());
+  Save(window);
+  CHECK(house.Rows("select UZK1, UZK2, UZK, UVPR from PRIHLASKA where UIDENT = 802") == QStringList{ "35|20|55|10" });
+}
+
+TEST_CASE("application: the rectorate's published result is taken over, and a late payment is confirmed by mail") {
+  TestHouse house(kOpenApplications + R"(
+    update PARAMS set PAUCHZAPLMAIL = 'A';
+    update PRIHLASKA set UZK1 = 20, UZK2 = 10, UVPR = '30', UDROZH = date '2026-12-01', UPREZKUM = 'A',
+                         UPDPRIJETI = date '2026-12-05', UMAIL = 'adam@posta.test' where UIDENT = 802;
+    insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPZVEREJNIT, UPVYSLEDEK, UPDVYSLEDEK)
+    values (901, 802, '2027', 'A', 'A', date '2026-12-15'))");
+  ApplicantWindow window({ "Ne", "Ano" });
+  window.Edit(802, { { "UPLATBA", "A" } });
+  Save(window);
+  CHECK(window.Said.Take().starts_with("Výsledek a datum odvolání v přihlášce se neshoduje"));
+  REQUIRE(window->Editing());
+  Save(window);
+  CHECK(house.Rows("select UVPRPREZKUM, UPRIJAT from PRIHLASKA where UIDENT = 802") == QStringList{ "R|A" });
+  CHECK(house.Rows("select SUBJECT from JOB_MAIL_TEXT") == QStringList{ "Poplatek za přihlášku byl uhrazen" });
+}

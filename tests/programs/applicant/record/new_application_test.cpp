@@ -1,0 +1,126 @@
+#include "programs/applicant/record/new_application.h"
+
+#include "domain/persons/person_hands.h"
+#include "domain/persons/web_application_list.h"
+#include "programs/applicant/record/course_substitutes.h"
+#include "programs/applicant/record/open_applications.h"
+#include "programs/applicant/record/web_applications.h"
+
+// 1 and 2 wait; 3 is a substitute in a full course.
+static const QString kWeb = kOpenApplications + R"(
+  update PARAMS set PAPOPLATKYPR = 'A', PAUCHZAPLMAIL = 'A';
+  update CZV set SKR = '2027', MAXPOC = 1;
+  insert into WUCHA (UIDENT, USKR, UPLATNA, UFAK, UFID, UDRUH, UFST, UOBOR, UBEH, URODC, UPOHL, UOBC, UPRIJMENI, UJMENO,
+                     UTRVCR, UULICE, UCPORI, UMESTO, UPSC, UKROK, UOBEC, USTAT, URSTAT, UMAIL, UODKUD, URMAT, UICO, USTATSS, UDT)
+  select ID, '2027', 'A', '90010', 1, 'B', 'P', 'BINF', '1', RC, '2', '203', 'Webová', 'Beata', 'A', 'Lipová', '7',
+         'Zkušebov', '90010', '9001', '900001', '203', '203', 'w' || ID || '@posta.test', '1', '2027', '900000010', '203',
+         date '2026-12-10'
+    from (select 1 ID, '0553150004' RC from DUAL union select 2, '0553150015' from DUAL union select 3, '0553150026' from DUAL);
+  update WUCHA set UPLATNA = 'F', UCZV = 'CZVINF' where UIDENT = 3;
+  update WUCHA set UKURZCASTKA = 300 where UIDENT = 1;
+  insert into WUCHA_ZNAMKY (ZNIDENT, ZNRADEK, ZNNAZEV, ZNZNAMKA1) values (1, 1, 'Matematika', 2);
+  insert into WUCHAMAIL (ID, EMAIL) values (901, 'w1@posta.test');
+  insert into PRIHL2WUCHAMAIL (IDU, IDPRIHL) values (901, 1);
+  insert into UPPRILOHA (UPPID, UPUWEBID, UPSKR, UPPAPLIKACE) values (901, 1, '2027', 'DSS');
+)";
+
+static const QString kTakenOver = "select UWEBID from PRIHLASKA where UWEBID is not null order by 1";
+
+TEST_CASE("new application: on paper it gets its person, its fee and its mail, and is not made twice") {
+  TestHouse house(kWeb);
+  ApplicantWindow window;
+  PersonUser user;
+  user.Enters("0553150004");
+  user.Saves(kAtHome + QVariantMap{ { "OJMENO", "Eva" }, { "OPRIJMENI", "Nová" }, { "ORSTAT", "203" } });
+  const auto enter = [&] {
+    window->MStNovy.Click();
+    REQUIRE(window->Editing());
+    Fill(window->QUcha1, { { "UICO", "900000010" }, { "URMAT", "2027" }, { "UMAIL", "eva@posta.test" } });
+    Save(window);
+  };
+  LastApplicationPresets = { .Fid = "1" };
+  enter();
+  CHECK(user.Said.Take() == "");
+  const QString key = QString::number(NewApplication.Saved);
+  CHECK(window->CurrentKey() == key);
+  CHECK(house.Rows("select UOBOR, USTUPR, USKR, UVPR, UPLATBA, UDPRIHL from PRIHLASKA where UIDENT = " + key) ==
+        QStringList{ "BINF|B9001|2027|90|N|2026-12-21 00:00:00" });
+  CHECK(house.Rows("select TYP, CASTKA from POPLATKY where TYP like 'U%' and PIDENT = " + key) ==
+        QStringList{ "UPRIZP|850" });
+  CHECK(house.Rows("select SUBJECT from JOB_MAIL_TEXT") == QStringList{ "Přihláška byla zaregistrována" });
+
+  user.Saves({});
+  enter();
+  CHECK(window->Editing());
+  CHECK(user.Said.Take() != "");
+  LastApplicationPresets = {};
+}
+
+TEST_CASE("new application: one of the web comes with all that belongs to it, or not at all, and only once") {
+  TestHouse house(kWeb);
+  ApplicantWindow window;
+  PersonUser user;
+  user.Saves({});
+  REQUIRE(NovaPrihlaska({ .WebNumber = "1" }));
+  house.Run("update WUCHA_ZNAMKY set ZNNAZEV = 'M'; alter table NUCHA_TESTY rename to AWAY");
+  Save(window);
+  CHECK(user.Said.Take().c_str() == doctest::Contains("Přenos testů z webové přihlášky se nezdařil"));
+  CHECK(house.Value("select count(*) from NUCHA_ZNAMKY where ZNNAZEV = 'M'") == "0");
+  CHECK(house.Rows(kTakenOver).isEmpty());
+  REQUIRE(window->Editing());
+
+  house.Run("alter table AWAY rename to NUCHA_TESTY");
+  Save(window);
+  CHECK(user.Said.Take() == "");
+  const QString key = QString::number(NewApplication.Saved);
+  CHECK(house.Rows(R"(
+    select UDPRIHL, UMAIL, ZNZNAMKA1, UPPAPLIKACE, m.ID
+      from PRIHLASKA, NUCHA_ZNAMKY, UPPRILOHA, WUCHAMAIL m
+     where UWEBID = 1 and ZNIDENT = UIDENT and UPUIDENT = UIDENT and m.OIDENT = UOIDENT)") ==
+        QStringList{ "2026-12-10 00:00:00|w1@posta.test|2|DSS|901" });
+  CHECK(house.Rows("select TYP, CASTKA, MENA from POPLATKY where VYROZUMENI = 'U' and PIDENT = " + key +
+                   " order by 1") == QStringList{ "UPRIZ|800|CZK", "WKURZ|300|EUR" });
+  CHECK_THROWS_AS(NovaPrihlaska({ .WebNumber = "1" }), Error);
+
+  REQUIRE(NovaPrihlaska({ .WebNumber = "2" }));
+  house.Run("update PRIHLASKA set UWEBID = 2 where UIDENT = 804");  // a colleague is faster
+  Save(window);
+  CHECK(user.Said.Take() == "Webová přihláška ID 2 už je převedena (ID přihlášky 804).");
+  CHECK_FALSE(window->Editing());
+}
+
+TEST_CASE("web applications: the import takes all that wait, and skips what a colleague took meanwhile") {
+  TestHouse house(kWeb + "update WUCHA set UPLATNA = 'A', UCZV = null");
+  ApplicantWindow window;
+  PersonUser user;
+  user.In["FStudos"] = [](TForm&) {};  // the import confirms by itself
+  window->MHromNacteniWucha.OnClick(nullptr);
+  const std::unique_ptr<TForm> import(FindForm("FImportWucha"));
+  house.Run("update PRIHLASKA set UWEBID = 2 where UIDENT = 804");
+  Named(*import, "bImport").Click();
+  CHECK(user.Said.Take() == "Webová přihláška ID 2 už je převedena (ID přihlášky 804).\nCelkem: 3, převedeno: 2");
+  CHECK(house.Rows(kTakenOver) == QStringList{ "1", "2", "3" });
+  CHECK(static_cast<TFImportWucha&>(*import).QWucha.Empty());
+}
+
+TEST_CASE("web applications: a substitute is confirmed, and one that is taken over cannot be cancelled") {
+  TestHouse house(kWeb + "update PRIHLASKA set UWEBID = 2 where UIDENT = 802");
+  ApplicantWindow window;
+  PersonUser user({ "Ano" });
+  user.In["FStorno"] = [](TForm& form) {
+    Named<TRadioGroup>(form, "rgAkce").SetItemIndex(0);
+    for (const char* number : { "1", "2", "3" }) {
+      Named<DataGrid>(form, "gWucha").Data()->Locate({ "UIDENT" }, { number });
+      Named(form, "bProvest").Click();
+    }
+  };
+  ShowWebApplicationCancellation("90010", true);
+  const std::string said = user.Said.Take();
+  CHECK(said.c_str() == doctest::Contains("je již evidována v Uchazeči"));
+  CHECK(said.c_str() == doctest::Contains("\"náhradník\" nelze měnit"));
+  CHECK(house.Rows("select UPLATNA from WUCHA order by UIDENT") == QStringList{ "S", "A", "F" });
+
+  user.In["FNahradaCZV"] = [](TForm& form) { Named(form, "bPotvrditPrevest").Click(); };
+  CHECK(ShowCourseSubstitutes("90010") == "3");
+  CHECK(house.Value("select UPLATNA from WUCHA where UIDENT = 3") == "A");
+}
