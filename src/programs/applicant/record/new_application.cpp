@@ -38,6 +38,15 @@ void ClaimWebApplication(const QString& webNumber) {
     throw Error("Webová přihláška ID " + webNumber + " už je převedena (ID přihlášky " + taken + ").");
 }
 
+bool IsWebApplicationFree(const QString& webNumber) {
+  try {
+    ClaimWebApplication(webNumber);
+    return true;
+  } catch (const Error& error) {
+    return !ShowMsg(error.Text);
+  }
+}
+
 namespace {
 class Entry {
  public:
@@ -130,6 +139,7 @@ void Entry::FillOnPaper(const QString& field) {
   field.isEmpty() ? row_["UFAK"].Set(f_.DefaultFaculty) : TakeFieldParameters(field);
   row_["UDPRIHL"].Set(Clock().date());
   if (RoleReferent.isEmpty()) row_["UREF"].Set(LastApplicationPresets.Referent);
+  if (Now("UREF").isEmpty() && !field.isEmpty()) row_["UREF"].Set(GetFdoparamColumnById("FDUREF", field));
   QueryRows newest =
       Rows("select UICO, URMAT, UODKUD, UVZD, UOBORSK from PRIHLASKA where UOIDENT = :ID order by UIDENT desc",
            { { "ID", row_["UOIDENT"].Value() } });
@@ -164,10 +174,7 @@ void Entry::BeginEdit() {
 }
 
 bool Entry::Run() {
-  if (FromWeb()) {
-    if (!FindWebApplication()) return false;
-    ClaimWebApplication(source_.WebNumber);
-  }
+  if (FromWeb() && !(FindWebApplication() && IsWebApplicationFree(source_.WebNumber))) return false;
   const FilingOfficeApplication document = source_.FilingOffice.value_or(FilingOfficeApplication());
   if (source_.FilingOffice) referenceNumber_ = document.ReferenceNumber;
   if (!source_.BulkImport) PersonState.InternImportLevel = 3;

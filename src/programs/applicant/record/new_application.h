@@ -37,5 +37,6 @@ void EndApplicationEntry();  // the person window follows the list again
 // Throws an Error when the web application is an application already, or a colleague is just saving it as one. Inside
 // a transaction it stays locked.
 void ClaimWebApplication(const QString& webNumber);
+bool IsWebApplicationFree(const QString& webNumber);  // the same as a question; else the user was told
 // The one that it has got outside the records service of the programs. Empty = none yet, and the user was told.
 QString ReferenceNumberOfWebApplication(const QString& year, const QString& webNumber);

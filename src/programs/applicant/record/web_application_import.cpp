@@ -44,12 +44,7 @@ Outcome Import::TakeOver() {
   if (w_.chbWuchaJenCJ.Checked() && !IsSpslActiveApplicant(true) &&
       ReferenceNumberOfWebApplication(list_["USKR"].Text(), number).isEmpty())
     return Outcome::Skipped;
-  try {
-    ClaimWebApplication(number);  // the list may be older than a colleague's import
-  } catch (const Error& error) {
-    ShowMsg(error.Text);
-    return Outcome::Skipped;
-  }
+  if (!IsWebApplicationFree(number)) return Outcome::Skipped;  // the list may be older than a colleague's import
   int saved = 0;
   Attempt([&] { saved = NovaPrihlaska({ .WebNumber = number, .BulkImport = true }) ? WaitForNewApplication() : 0; });
   if (!saved) return Outcome::GivenUp;

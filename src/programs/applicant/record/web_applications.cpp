@@ -151,11 +151,14 @@ void TFStorno::bProvestClick(TComponent*) {
   const auto action = Action(rgAkce.ItemIndex());
   const QString number = QWucha["UIDENT"].Text();
   const QStringList changes{ "UPLATNA = 'S'", "UPLATNA = null, UZRUSENO = 'N'", "UPLATNA = 'A'" };
-  DbTransaction together;
-  if (const QString refusal = Refusal(action); !refusal.isEmpty()) throw Error(refusal);
+  std::optional<DbTransaction> together(std::in_place);
+  if (const QString refusal = Refusal(action); !refusal.isEmpty()) {
+    together.reset();
+    return void(ShowMsg(refusal));
+  }
   Change("update WUCHA set " + changes[action] + " where UIDENT = :ID", { { "ID", number } },
          "Nepodařilo se provést požadovanou změnu");
-  together.Commit();
+  together->Commit();
   Search();
   if (QWucha.Active()) QWucha.Locate({ "UIDENT" }, { number });
   gWucha.SetFocus();

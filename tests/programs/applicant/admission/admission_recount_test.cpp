@@ -1,7 +1,6 @@
 #include "programs/applicant/admission/admission_recount.h"
 
 #include "common/sql/sql_conditions.h"
-#include "programs/applicant/record/applicant_reference_numbers.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/record/open_applications.h"
 
@@ -26,10 +25,11 @@ TEST_CASE("post: points for school, the installation's reference number and the 
     update PRIHLASKA set UPRS1 = 95, UPRS2 = 120, UPRS3 = 130, UOBOR = 'B10', UPREZKUMPREDAN = 'A' where UIDENT = 801;
     update PRIHLASKA set UCJ = 'PA-0003-0041/SO-2027' where UIDENT = 803)");
   ApplicantWindow window;
+  ChangeApplication(801);
+  CHECK(house.Value("select UZK8 from PRIHLASKA where UIDENT = 801") == "125");
   SettingsForTests().InstallationD = InstallationCode;
   ChangeApplication(801);
-  ChangeApplication(801);
-  CHECK(house.Rows("select UZK8, UCJ from PRIHLASKA where UIDENT = 801") == QStringList{ "125|PA-0003-0042/SO-2027" });
+  CHECK(house.Value("select UCJ from PRIHLASKA where UIDENT = 801") == "PA-0003-0042/SO-2027");
   CHECK(house.Rows("select UPSKR, UPNEPLATNY from UPREZKUM where UPUIDENT = 801") == QStringList{ "2027|N" });
 }
 
@@ -39,12 +39,12 @@ TEST_CASE("post: an admitted applicant owes one deposit, which is cancelled with
       "update PRIHLASKA set UOBOR = 'AVSEOB' where UIDENT = 801; delete from POPCENY where TYP = 'UDEPOZIT'");
   ApplicantWindow window({ "Ne", "Ano" });
   SettingsForTests().FacultyCodeE = "90010";
-  const auto deposits = [&](int points) {
-    ChangeApplication(801, [=](Dataset& application) { application["UZK1"].Set(points), application["UZK2"].Set(20); });
+  const auto deposits = [&](const QString& result) {
+    ChangeApplication(801, [=](Dataset& application) { application["UVPR"].Set(result); });
     return house.Rows("select CASTKA, STAV from POPLATKY where PIDENT = 801 and TYP = 'UDEPOZIT'").join(' ');
   };
-  CHECK(deposits(40) == "");  // the default amount is declined
-  CHECK(deposits(41) == "60000|S");
-  CHECK(deposits(42) == "60000|S");
-  CHECK(deposits(20) == "60000|O");
+  CHECK(deposits("71") == "");  // the default amount is declined
+  CHECK(deposits("71") == "60000|S");
+  CHECK(deposits("79") == "60000|S");
+  CHECK(deposits("90") == "60000|O");
 }

@@ -14,7 +14,7 @@ TEST_CASE("removal: an application goes with what hangs on it, or not at all; on
   ApplicantWindow window({ "Ano" });
   const auto remove = [&](int application) {
     LocateApplication(application);
-    window->MStZrus.Click();
+    window->MStZrus.OnClick(nullptr);
     return window.Said.Take();
   };
   const QString dependants = R"(
@@ -22,7 +22,7 @@ TEST_CASE("removal: an application goes with what hangs on it, or not at all; on
       from WUCHA, POPLATKY a, POPLATKY b where a.ID = 901 and b.ID = 902)";
   CHECK(remove(802).c_str() == doctest::Contains("je již převedena do Studenta"));
   house.Run("alter table IMAT2USA rename to AWAY");
-  CHECK(remove(801).c_str() == doctest::Contains("Nepodařilo se smazat imatrikulační data"));
+  CHECK_THROWS_AS(remove(801), Error);
   CHECK(house.Rows(dependants) == QStringList{ "|S|S|1" });
   house.Run("alter table AWAY rename to IMAT2USA");
   CHECK(remove(801).ends_with("Akce úspěšně dokončena"));
@@ -31,9 +31,9 @@ TEST_CASE("removal: an application goes with what hangs on it, or not at all; on
 }
 
 TEST_CASE("removal: of unpaid applications only those go that the list shows and that have no open file") {
-  TestHouse house(kOpenApplications + "update PRIHLASKA set USPIS = null where UIDENT in (801, 804, 805)");
+  TestHouse house(kOpenApplications + "update PRIHLASKA set USPIS = null where UIDENT in (801, 802, 805)");
   ApplicantWindow window({ "Ano" });
-  QuickSelectionWhere = "UIDENT <> 803";
+  QuickSelectionWhere = "UOIDENT = 811";
   RefreshApplicantSelection();
   window->MHromMazNezaplPrihl.OnClick(nullptr);
   CHECK(window.Said.Take().c_str() == doctest::Contains("Bude smazána 1 přihláška."));

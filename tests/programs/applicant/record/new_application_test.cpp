@@ -80,12 +80,12 @@ TEST_CASE("new application: one of the web comes with all that belongs to it, or
         QStringList{ "2026-12-10 00:00:00|w1@posta.test|2|DSS|901" });
   CHECK(house.Rows("select TYP, CASTKA, MENA from POPLATKY where VYROZUMENI = 'U' and PIDENT = " + key +
                    " order by 1") == QStringList{ "UPRIZ|800|CZK", "WKURZ|300|EUR" });
-  CHECK_THROWS_AS(NovaPrihlaska({ .WebNumber = "1" }), Error);
+  CHECK_FALSE(NovaPrihlaska({ .WebNumber = "1" }));
 
   REQUIRE(NovaPrihlaska({ .WebNumber = "2" }));
   house.Run("update PRIHLASKA set UWEBID = 2 where UIDENT = 804");  // a colleague is faster
   Save(window);
-  CHECK(user.Said.Take() == "Webová přihláška ID 2 už je převedena (ID přihlášky 804).");
+  CHECK(user.Said.Take().ends_with("Webová přihláška ID 2 už je převedena (ID přihlášky 804)."));
   CHECK_FALSE(window->Editing());
 }
 
