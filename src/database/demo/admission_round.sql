@@ -5,6 +5,8 @@ UPDATE PARAMS SET PAUCHJAKZK = '2', PAUCHPOCZKOUS = '2', PAPOPLATKYPR = 'A', PAU
 DELETE FROM KVIRREAL WHERE KVIR_ID IN (22429, 16591, 15798);
 INSERT INTO KVIRREAL (KVIR_ID, KROK, STAV) VALUES
   (22429, 0, 'A'), (22429, 1, 'A'), (22429, 2, 'A'), (22429, 19, 'A'), (16591, 0, 'A'), (15798, 0, 'A');
+-- Admitted is who has an admitting decision of any instance, and all his documents.
+UPDATE PRIHLASKA SET UPRIJAT = IIF(UPODKLADY = 'A' AND (UVPR IN ('10', '71') OR UVPRDOPLNOVACI = 'A' OR UVPRPREZKUM IN ('D', 'R')), 'A', 'N');
 
 -- A course of lifelong learning with two places.
 INSERT INTO OBOR (KOD, NAZEV, ANAZEV, FAKULTA, JAZYK, OBOR) VALUES

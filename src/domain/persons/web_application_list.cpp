@@ -6,7 +6,6 @@
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/persons/person_window_state.h"
 #include "domain/rules/letter_texts.h"
-#include "platform/ui/pictures.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 
@@ -141,9 +140,3 @@ void TFImportWucha::FlipCancellation() {
          QString("Nepodařilo se označit webovou přihlášku za %1.").arg(cancels ? "Zrušenou" : "Nezrušenou"));
   if (OpenWebApplications()) QWucha.Locate({ "UIDENT" }, { application });
 }
-
-static const Picture picture("FImportWucha", [](const QString&) {
-  auto* window = new TFImportWucha;
-  window->OpenWebApplications();
-  return window;
-});

@@ -116,6 +116,11 @@ static void ShowWebApplicationImport(TComponent*) {
   w.Show();
 }
 
+static const ApplicantPicture picture("FImportWucha", [](TFUchazec&) {
+  ShowWebApplicationImport(nullptr);
+  return ImportWindow();
+});
+
 static const ApplicantCommands commands([](TFUchazec& f) {
   f.MHromNacteniWucha.OnClick = ShowWebApplicationImport;
   PersonHost.ShowImportWindow = [](bool inFront) {
