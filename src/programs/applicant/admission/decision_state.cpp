@@ -31,6 +31,7 @@ void ZobrazTerminImatrikulace() {
                                           : "Info uchazeči: " + data.Mailed.toString("dd.MM.yyyy hh:mm:ss"));
   const bool beforeDocuments = IsStored() && ApplicationFacultyParams.pmImatBezPodklad && IsAdmitted(f.QUcha1, true);
   f.TUIdImat.SetVisible(Feature17660 && (Stored("UPRIJAT") == "A" || beforeDocuments));
+  f.eUDatImat.SetVisible(f.TUIdImat.Visible() || !data.Term.isEmpty());
   ShowCeremonyTerm(FindListedTerm(data.Term), &f.LUIdImatKde, &f.LUIdImatKdy);
 }
 

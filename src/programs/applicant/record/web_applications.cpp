@@ -56,11 +56,10 @@ void TFStorno::LayOut() {
   QWucha.ReadOnly = true;
   rgAkce.SetItems({ "Stornovat (S)", "Otevřít ()", "Zavřít (A)" });
   rgAkce.SetColumns(3);
-  const Item filter =
-      Lines({
+  const Item filter = Lines({
       { Label("Příjmení"), ePrijmeni, Label("RČ"), eRC, Row({ Label("Ident. č."), eIdent }) },
       { Label("Druh studia"), Coded(eDruh, cbDruh), Label("Obor"), eObor, Row({ Label("Běh kurzu CŽV"), eCZV }) },
-      { Label("Jazyk výuky"), Coded(eJazyk, cbJazyk) },
+      { Label("Jazyk výuky"), Coded(eJazyk, cbJazyk), Gap(0), Gap(0) },
   });
   Body({ filter,
          Row({ chbOtevrene("Otevřené (null)"), chbZavrene("Zavřené (A)"), chbStornovane("Stornované (S)"), Spring,
