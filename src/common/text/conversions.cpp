@@ -10,3 +10,15 @@ QString GetMimeTypeForFile(const QString& fileName) {
   return types.value(fileName.contains('.') ? fileName.section('.', -1).toLower() : QString(),
                      "application/octet-stream");
 }
+
+QString IntToRoman(int number) {
+  static constexpr std::pair<int, const char*> numerals[] = { { 1000, "M" }, { 900, "CM" }, { 500, "D" }, { 400, "CD" },
+                                                              { 100, "C" },  { 90, "XC" },  { 50, "L" },  { 40, "XL" },
+                                                              { 10, "X" },   { 9, "IX" },   { 5, "V" },   { 4, "IV" },
+                                                              { 1, "I" } };
+  QString roman;
+  for (const auto& [value, letters] : numerals) {
+    for (; number >= value; number -= value) roman += letters;
+  }
+  return roman;
+}

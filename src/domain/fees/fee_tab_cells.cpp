@@ -1,18 +1,22 @@
 #include "domain/fees/fee_tab_cells.h"
 
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/fees/fee_context.h"
 #include "domain/fees/fee_lists.h"
 #include "shell/organisation_settings.h"
 
 static void Calculate(Dataset& fee) {
   const Money amount = fee["ACASTKA"].AsMoney();
-  fee["CTYP"].Set(GetFeeTypeText(fee["TYP"].Text(), fee["TYP306"].Text(), FeeText::ShortWord));
+  const QString type = fee["TYP"].Text();  // those of applicants have no short words
+  fee["CTYP"].Set(FeesOfApplicants() ? GetCodeName("POTYPX", type)
+                                     : GetFeeTypeText(type, fee["TYP306"].Text(), FeeText::ShortWord));
   if (const std::optional<double> rate = GetCurrencyRate(fee["MENA"].Text(), RateFor::Fee, fee["PLATNOSTOD"].AsDay()))
     fee["CCASTKA_KC"].Set(MoneyTextFixed(Converted(amount, *rate)));
   fee["CVYSEDLUHU"].Set(MoneyTextFixed(amount - fee["UHRAZENO"].AsMoney()));
 }
 
 void AddFeeTabColumns(Dataset& fees) {
-  for (const char* column : { "CTYP", "CCASTKA_KC", "CVYSEDLUHU" }) fees.AddCalculated(column, DataType::Text, 20);
+  for (const char* column : { "CTYP", "CCASTKA_KC", "CVYSEDLUHU" }) fees.AddCalculated(column, DataType::Text, 100);
   fees.CalcFields = [&fees] { Calculate(fees); };
 }
 

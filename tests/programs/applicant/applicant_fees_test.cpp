@@ -40,7 +40,8 @@ TEST_CASE("the tab of fees shows those of the application in the present admissi
   FeatureFlags.prepend("33792-0=A");
   window->MObnova.Click();
   CHECK(ListFieldValues(window->qPoplatky, "C_XNOSTRI") == QStringList{ "", "805: BMAT" });
-  CHECK(window->bPopNew.Enabled());
+  window->bInsertPop.Click();
+  CHECK(ListFieldValues(window->qPoplatky, "CTYP").contains("přípravný kurz"));
   LocateApplication(803);
   CHECK(window->qPoplatky.Empty());
   CHECK_FALSE(window->bPopNew.Enabled());

@@ -1,11 +1,14 @@
 #include <QTemporaryDir>
 #include <QUrl>
 
+#include "../workshop/partners/thesis_file_service.h"
 #include "../workshop/partners/web_application.h"
 #include "applicant_window.h"
 #include "domain/documents/output/external_generator.h"
 #include "domain/documents/pdf/pdf_kit.h"
+#include "platform/files/file_bytes.h"
 #include "platform/ui/dialogs.h"
+#include "records_service_in_use.h"
 #include "shell/session_registration.h"
 #include "window_hand.h"
 
@@ -120,4 +123,30 @@ TEST_CASE("files of a folder become attachments of the one open application with
   const QString said = QString::fromStdString(window.Said.Take()).remove('\r');
   CHECK(said.endsWith("soubor nebyl načten.\nNeznámé USTCISLO: abc\nCelkový počet souborů: 4\nNačteno: 1"));
   CHECK(house.Rows("select UPUIDENT from UPPRILOHA where UPPAPLIKACE = 'POMPR'") == QStringList{ "801" });
+}
+
+TEST_CASE("the auxiliary file of an application is stored, fetched and deleted") {
+  TestHouse house(kApplications + "; update PRIHLASKA set USTCISLO = UIDENT");
+  const PatientPartners partners;
+  const ThesisFileStandIn service;
+  ApplicantWindow window({ "Ano" });
+  RecordsServiceUrl = service.Address();
+  RecordsServiceLogin = ThesisFileStandIn::kLogin;
+  RecordsServicePassword = ThesisFileStandIn::kPassword;
+  const QTemporaryDir folder;
+  const QString path = folder.filePath("podklad.pdf");
+  const QString stored = "select UIDENT, UFILENAME from PRIHLASKA where UFILEWEBID is not null";
+  SaveFile(path, "obsah");
+  const ChosenPath chosen(path);
+  for (const int application : { 803, 801 }) {
+    LocateApplication(application);
+    window->bNahrat.OnClick(nullptr);
+  }
+  CHECK(window.Said.Take() == "Přihláška je uzamčena pro úpravy.");
+  CHECK(house.Rows(stored) == QStringList{ "801|podklad.pdf" });
+  QFile::remove(path);
+  window->bStahnout.OnClick(nullptr);
+  CHECK(LoadFile(path) == "obsah");
+  window->bSmazat.OnClick(nullptr);
+  CHECK(house.Rows(stored).isEmpty());
 }

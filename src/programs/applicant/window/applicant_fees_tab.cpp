@@ -45,7 +45,7 @@ Item ApplicantFeesTab::FeesPage() {
   gPoplatky.SetDataSource(&dsPoplatky);
   SetListColumns(gPoplatky,
                  { { "TYP", "Kód", 11 },
-                   { "CTYP", "Typ", 10 },
+                   { "CTYP", "Typ", 32 },
                    { "VZNIK", "Vznik", 12 },
                    { "VARS", "VS", 13 },
                    { "SPECSYMB", "SS", 13 },
@@ -59,6 +59,7 @@ Item ApplicantFeesTab::FeesPage() {
                    { "STAV", "Stav popl.", 10 },
                    { "SP1STAV", "Stav úhrady", 12 },
                    { "C_XNOSTRI", "Nostrifikace jinde (uident: obor)", 32, RecognitionFeeFollowsPerson() } });
+  for (const char* amount : { "CCASTKA_KC", "CVYSEDLUHU" }) gPoplatky.FindColumn(amount)->SetAlignment(Align::Right);
   gPoplatky.OnCellStyle = PaintCell;
   SetLegend({ { shLegPop[1], kPaidColor, "zaplaceno" },
               { shLegPop[2], kPartlyPaidColor, "částečně uhrazeno" },
