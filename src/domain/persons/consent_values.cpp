@@ -107,7 +107,10 @@ QString Question(TFOknoVyberHodnot02& dialog, bool mails) {
   if (dialog.State() >= 0)
     text += "\r\nDatum vyjádření: " + EnteredDate(dialog.eDatumS).toString("dd.MM.yyyy hh:mm:ss");
   text += "\r\n\r\nUPOZORNĚNÍ !!!\r\nJedná se o hromadnou akci.";
-  if (mails) text += "\r\n\r\nPo vygenerování souhlasu se studentům odešle e-mail o založení nového souhlasu.";
+  if (mails) {
+    text += QString("\r\n\r\nPo vygenerování souhlasu se %1 odešle e-mail o založení nového souhlasu.")
+                .arg(AgendaLetter() == 'U' ? "uchazečům" : "studentům");
+  }
   return text + "\r\n\r\nMám pokračovat";
 }
 

@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 
+#include "common/sql/statements.h"
 #include "domain/filters/filter_loading.h"
 #include "domain/filters/filter_slots.h"
 #include "programs/student/student_window.h"
@@ -195,6 +196,12 @@ TEST_CASE("study tabs: only the active one follows the list; the others do when 
   window->QStudVyber.First();
   CHECK(window->QStud1["SIDENT"].AsInt() == 902);
   window->QStud1.Cancel();
+
+  window->NastavActivePage(window->TSVyber);
+  Change("update STUDIUM set SFAK = '90020'");  // an empty list names nobody
+  SetOpenQStudVyber();
+  REQUIRE(window->QStudVyber.Empty());
+  CHECK(window->LidCJmeno.Text() == "");
 }
 
 TEST_CASE("study tabs: what each of them finds for a study") {

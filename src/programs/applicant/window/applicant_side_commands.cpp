@@ -12,6 +12,7 @@
 #include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/checks/error_lines_window.h"
 #include "domain/persons/birth_district_fill.h"
+#include "domain/persons/consent_values.h"
 #include "domain/persons/notes_window.h"
 #include "domain/persons/person_studies_and_payments.h"
 #include "domain/persons/person_window.h"
@@ -123,6 +124,7 @@ static void ConnectCommandsOfList(TFUchazec& window) {
     window.ShowListTab();
     RefreshApplicantSelection({ .Application = current ? current : -1 });
   };
+  window.MHromVlozSouhlasU.OnClick = Refreshing([](TFUchazec&) { AddConsentToListedPeople(); });
   window.MHromPrilBez.OnClick = Refreshing([](TFUchazec&) { AddAttachmentsWithoutFile(); });
   window.MHromPrilSchval.OnClick = Refreshing([](TFUchazec&) { ApproveAttachmentsBulk(); });
   window.MDoplnNarozeni.OnClick = Refreshing([](TFUchazec& f) { DoplnMistoNarozeni(f.QUchaVyber); }, {});

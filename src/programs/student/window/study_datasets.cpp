@@ -259,7 +259,7 @@ void SynchronizeDetailDataset(Dataset& dataset, const QString& keyField) {
   if (&dataset == &f.orqryQPopSXKonsol) return OpenConsolidatedFees(f);
   const bool another = ShownKey(dataset, keyField) != ListedStudy();
   if (&dataset == &f.QStud1 && dataset.Editing()) return;
-  if (&dataset == &f.QStud1) return another ? ReloadCurrentStudy() : ShowStudyHeader();
+  if (&dataset == &f.QStud1) return another || !dataset.Active() ? ReloadCurrentStudy() : ShowStudyHeader();
   for (const Detail& detail : Details(f)) {
     if (&detail.Data != &dataset) continue;
     bool* const filterChanged =
