@@ -1,6 +1,7 @@
 #include "domain/appeals/decision_data_dialog.h"
 #include "domain/letters/dispatcher/letter_desk.h"
 #include "domain/services/records_service/applicant_file_creation.h"
+#include "platform/files/file_bytes.h"
 #include "programs/applicant/admission/decision_letters.h"
 #include "programs/applicant/admission/exam_invitations.h"
 #include "programs/applicant/applicant_window.h"
@@ -82,7 +83,9 @@ TEST_CASE("a decision that is not stored leaves no date and no number, and takes
   AdmissionDesk desk;
   RecordsServiceInUse service(desk);
   desk.GiveFiles();
-  CHECK(desk.Decide("chbElPodpis|eElPodpis=" + desk.File() + "|btnPDF") == 0);  // that is no key
+  const QString noKey = service.Logs.filePath("no-key.p12");
+  SaveFile(noKey, "text");
+  CHECK(desk.Decide("chbElPodpis|eElPodpis=" + noKey + "|btnPDF") == 0);
   CHECK(service.LastRequest().contains("DokumentZruseni"));
   CHECK(desk.Deliveries("ID") == "");
   CHECK(desk.Decided().startsWith("10| "));

@@ -199,6 +199,7 @@ TEST_CASE("study tabs: only the active one follows the list; the others do when 
 
   window->NastavActivePage(window->TSVyber);
   Change("update STUDIUM set SFAK = '90020'");  // an empty list names nobody
+  window->QStudVyber.Close();
   SetOpenQStudVyber();
   REQUIRE(window->QStudVyber.Empty());
   CHECK(window->LidCJmeno.Text() == "");
