@@ -1,4 +1,6 @@
 // Measures letters and decisions from the print dialog to their stored PDF, and a preview.
+#include <sqlite3.h>
+
 #include <QFile>
 
 #include "common/private_folder.h"
@@ -56,10 +58,12 @@ static void MakeLetters(int count, const QString& button) {
   if (stored + shown != count) throw Error("letters are missing");
 }
 
+// Without the engine's cache of pages, which fills with the stored letters up to its own limit.
 static qint64 KilobytesInUse() {
   QFile status("/proc/self/status");
   if (!status.open(QIODevice::ReadOnly)) return 0;
-  return QString(status.readAll()).section("RssAnon:", 1).trimmed().section(' ', 0, 0).toLongLong();
+  const qint64 all = QString(status.readAll()).section("RssAnon:", 1).trimmed().section(' ', 0, 0).toLongLong();
+  return all - sqlite3_memory_used() / 1024;
 }
 
 static void StoreLetters() {
@@ -67,7 +71,7 @@ static void StoreLetters() {
   const qint64 before = KilobytesInUse();
   MakeLetters(kLetters, "btnPDF");
   const qint64 grown = (KilobytesInUse() - before) / 1024;
-  if (grown > 40) throw Error(QString("the memory has grown by %1 MB").arg(grown));
+  if (grown > 15) throw Error(QString("the memory has grown by %1 MB").arg(grown));
 }
 
 static void StoreDecisions() {

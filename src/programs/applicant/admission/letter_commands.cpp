@@ -14,7 +14,7 @@ static auto Making(TFUchazec& window, int (*make)(Dataset& list, bool bulk), boo
 }
 
 static const ApplicantCommands commands([](TFUchazec& f) {
-  BuildLettersMenu(f.MPisemnosti, f.QUchaVyber);
+  BuildLettersMenu(f.MPisemnosti, f.QUchaVyber, { .DeanStatement = [&f] { f.bTiskStanDekOd.OnClick(nullptr); } });
   f.MTisk1Rozh.OnClick = Making(f, MakeDecisionLetters, false);
   f.MTiskRozh.OnClick = Making(f, MakeDecisionLetters, true);
   f.MTisk1Pozv.OnClick = Making(f, MakeExamInvitations, false);
