@@ -4,6 +4,7 @@
 #include "common/private_folder.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
+#include "domain/applicants/file_verification.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/bulk/bulk_document_actions.h"
 #include "domain/documents/bulk/document_deletion_and_export.h"
@@ -17,7 +18,6 @@
 #include "platform/files/file_bytes.h"
 #include "shell/icon_message_windows.h"
 #include "shell/main_window.h"
-#include "shell/not_built_yet.h"
 
 static int RowId(TFPisemnosti& window) { return window.Column("ID").toInt(); }
 
@@ -113,10 +113,7 @@ static void SendByEmail(TFPisemnosti& window) {
 static void Reserve(TFPisemnosti& window) {
   const QString ident = window.Person->Ident;
   if (!window.EnsureStudentFile()) return;
-  if (RunningProgram == 'U') {
-    if (!window.Host.ApplicantFileExists) NotBuiltYet("Ověření existence spisu");
-    if (!window.Host.ApplicantFileExists(ident)) return ShowError("Spis neexistuje");
-  }
+  if (RunningProgram == 'U' && !VerifyApplicantFileExists(ident)) return ShowError("Spis neexistuje");
   const ImportEnd chosen = ShowDocumentImport({ .Mode = ImportMode::Reservation, .Ident = ident });
   if (chosen.Code.isEmpty()) return;
   window.btnRCJ.Hint = chosen.Code + "~" + QString::number(chosen.Count);

@@ -11,10 +11,9 @@
 inline bool DocumentsEditable = true;  // the applicant and appeals windows clear it while the file is held elsewhere
 
 struct DocumentsHost {  // what the window asks of the one that it is docked into; each may be unset
-  std::function<void()> PrintCall = {}, CancelCall = {};                     // of the current row
-  std::function<void()> FileChanged = {};                                    // a document of an appeal has left
-  std::function<bool(const QString& application)> ApplicantFileExists = {};  // in the records service
-  bool OfAppeal = false;  // it is the appeal's own window, not a main window
+  std::function<void()> PrintCall = {}, CancelCall = {};  // of the current row
+  std::function<void()> FileChanged = {};                 // a document of an appeal has left
+  bool OfAppeal = false;                                  // it is the appeal's own window, not a main window
 };
 
 struct TFPisemnosti : TVanteroForm, CallPanel {

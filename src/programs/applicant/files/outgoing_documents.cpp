@@ -24,8 +24,7 @@ static const ApplicationFollower follower([](ApplicationEvent event) {
   TFUchazec& f = *FUchazec;
   DocumentsEditable = !f.HasRow() || (ApplicationIsOpen() && !f.Editing());
   if (f.UNotes.ActivePage() != &f.tsPisemnosti) return;
-  TFPisemnosti& documents =
-      EmbedDocumentsForm(f.tsPisemnosti, f.FPisemnosti, { .ApplicantFileExists = VerifyApplicantFileExists });
+  TFPisemnosti& documents = EmbedDocumentsForm(f.tsPisemnosti, f.FPisemnosti, {});
   CurrentFilters[tbDORUCOVANI].Zmeneno = false;
   const QString application = f.QUcha1.Active() ? f.QUcha1["UIDENT"].Text() : QString();  // a new one has none
   documents.Person&& documents.Person->Ident == application&& event != ApplicationEvent::Row
