@@ -53,7 +53,8 @@ static const ProgramVariant variants[] = {
     .RoleChoosesAgenda = true, .MayReconnect = true, .MainTable = "PRIHLASKA", .MainKey = "UIDENT",
     .SettingsKey = "Odvolani", .CodeTableColumn = "TUCHAZEC", .HasGestureLogin = false, .AsksAboutSemaphore = false,
     .ChoosesCodesOfAllFaculties = true, .ReportsOnApplicants = true,
-    .Persons = { .KeepsRecords = false, .ConsentsOfStudies = false } },
+    .Persons = { .KeepsRecords = false, .ConsentsOfStudies = false },
+    .Appeals = { .WholeRecord = true } },
 };
 static const ProgramVariant* chosen = &variants[0];
 

@@ -9,6 +9,11 @@ struct PersonWindowVariant {
   bool TestsOfAdmissionYear = false;  // else the person's latest national tests are shown
 };
 
+struct AppealVariant {
+  // Also the calls to the appellant, the data box of his representative, and the appeal's way back to the faculty.
+  bool WholeRecord = false;
+};
+
 struct ProgramVariant {
   QChar Kind = 'S';
   QString Title = "Student";  // of the application; also names the running instance
@@ -30,6 +35,7 @@ struct ProgramVariant {
   bool ReportsOnApplicants = false;
   bool RunsWholeScripts = false;  // all statements of an SQL script are run and saved, not only the first one shown
   PersonWindowVariant Persons = {};
+  AppealVariant Appeals = {};
   // What the list of windows shows of the open ones: caption, name of the form.
   std::vector<std::pair<QString, QString>> WindowList = {};
 };

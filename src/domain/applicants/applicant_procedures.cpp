@@ -46,36 +46,6 @@ void TransferAppealResultToApplication(const AppealTransfer& appeal) {
   }
 }
 
-bool HasValidAppeal(const QString& application, const QString& year) {
-  return Value("select count(*) from UPREZKUM where UPUIDENT = :ID and UPSKR = :SKR and nvl(UPNEPLATNY, 'N') <> 'A'",
-               { { "ID", application }, { "SKR", year } }, "Chyba při zjišťování existence odvolání")
-             .toInt() > 0;
-}
-
-void CreateAppealRecord(int application) {
-  static const QStringList flags = QString(R"(
-    UPVYRAZEN UPDUVZDRAV UPDUVSOC UPDUVMOTIV UPDUVPRIPR UPDUVPRUBEH UPDUVHODN UPDUVOSTAT UPDUVZADNY UPVYSLEDEK
-    UPZVEREJNIT UPZKZMENA UPDUVZAKON UPDUVVQ UPDUVFAK UPDUVDALSI UIOTISK UPDUVJINE UPNEPLATNY)")
-                                       .simplified()
-                                       .split(' ');
-  // The number of the newest request for a review, else that of the newest attached appeal.
-  const QString number = !AtUniversity() ? "null" : R"(
-    nvl((select CJZ from UZADOSTI where ID = (select max(ID) from UZADOSTI where UIDENT = :ID and TYP = 'P')),
-        (select UPSPSLCJ from UPPRILOHA
-          where UPPID = (select max(UPPID) from UPPRILOHA where UPUIDENT = :ID and UPPAPLIKACE = 'ODVROZ'))))";
-  Change(QString(R"(
-    insert into UPREZKUM (UPID, UPKDO, UPDT, UPUIDENT, UPSKR, UPDPRIJETI, UPTRVADR, UPULICE, UPBYT, UPPSC, UPMESTO,
-                          UPSTAT, UPSPISOVYZNAK, UPCJ, %1)
-    select 0, :WHO, sysdate, UIDENT, USKR, UPDPRIJETI, decode(UUJAKAADR, '2', 'N', 'A'),
-           decode(UUJAKAADR, '2', UULICEP2, UULICE), decode(UUJAKAADR, '2', UBYTP2, UBYT),
-           decode(UUJAKAADR, '2', UPSCP2, UPSC), decode(UUJAKAADR, '2', UMESTOP2, UMESTO),
-           decode(UUJAKAADR, '2', USTATP2, USTAT), 'D II/2', %2, %3
-      from NUCHA
-     where UIDENT = :ID and not exists (select 1 from UPREZKUM where UPUIDENT = :ID))")
-             .arg(flags.join(", "), number, QStringList(flags.size(), "'N'").join(", ")),
-         { { "ID", application }, { "WHO", CurrentLogin } }, "Selhalo přidání nového odvolání");
-}
-
 // ---- fees
 
 void InsertApplicantFee(Dataset& application, const ApplicantFee& fee) {

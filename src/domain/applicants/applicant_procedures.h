@@ -10,8 +10,6 @@ struct AppealTransfer {
 };
 // Into the application, or into its copy in the archive. It is an Error when there is neither.
 void TransferAppealResultToApplication(const AppealTransfer& appeal);
-bool HasValidAppeal(const QString& application, const QString& year);
-void CreateAppealRecord(int application);  // at the rectorate, unless it has one
 
 struct ApplicantFee {
   QString Type = {};

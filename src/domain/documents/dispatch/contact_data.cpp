@@ -2,18 +2,10 @@
 
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/services/records_service/service_gate.h"
 #include "platform/one_of.h"
 #include "shell/session_state.h"
-
-static QueryRows ValidAppeal(const QString& application) {
-  return Rows(QString(R"(
-           select p.* from UPREZKUM p, %1 a
-            where a.UIDENT = :ID and p.UPUIDENT = a.UIDENT and p.UPSKR = a.USKR and nvl(p.UPNEPLATNY, 'N') <> 'A'
-            order by p.UPID)")
-                  .arg(ApplicationTable(application)),
-              { { "ID", application } });
-}
 
 AppealRepresentative RepresentativeOf(const QString& application) {
   if (RunningProgram != 'O') return {};

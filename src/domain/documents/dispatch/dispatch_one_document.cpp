@@ -3,9 +3,9 @@
 #include "common/program_kind.h"
 #include "common/sql/row_helpers.h"
 #include "common/sql/statements.h"
-
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
 #include "domain/documents/dispatch/dispatch_conditions.h"
 #include "domain/documents/dispatch/dispatch_request.h"
@@ -67,11 +67,7 @@ QString SingleDispatch::Noun(const QString& repeated) const {
 
 void SingleDispatch::TakeReviewAddress() {
   if (AgendaLetter() != 'U' || (document_.Type != "ROZHOD" && RunningProgram != 'O')) return;
-  QueryRows review = Rows(R"(
-      select * from UPREZKUM
-       where UPUIDENT = :IDENT and (UPID = :REVIEW or :REVIEW = 0 and nvl(UPNEPLATNY, 'N') <> 'A')
-       order by UPID desc)",
-                          { { "IDENT", document_.To.Ident }, { "REVIEW", given_.ReviewId } });
+  QueryRows review = ValidAppeal(document_.To.Ident);
   const bool own = review["UPMTYPOSOBY"].Text() == "0";
   const auto part = [&](const char* column) { return review[(own ? "UP" : "UPM") + QString(column)].Text(); };
   if (part("MESTO").isEmpty() || (own && part("ULICE").isEmpty())) return;

@@ -14,7 +14,6 @@ struct DocumentDispatch {
   bool Nonstandard = false;                 // the type is not the default of the document
   bool CheckRoute = true;                   // the automatic type follows the rules for decisions and students
   bool AppealsDataBox = false;              // a decision on an appeal goes to the data box or by post
-  int ReviewId = 0;                         // UPREZKUM.UPID; 0 = that of the row's application
   QString RepeatIdent = {};                 // SPSLVYPRAVENIIDENT of a repeated dispatch
 };
 struct DispatchEnd {

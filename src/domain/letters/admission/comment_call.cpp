@@ -4,6 +4,7 @@
 
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/letters/admission/admission_letter_frame.h"
@@ -27,11 +28,8 @@ static QVariantMap FactsOfAppeal(const LetterPerson& person) {
        order by ID desc)",
                                  { { "ID", person["IDENT"] } }, kCaption)
                                .toString();
-  const QString mail = Value(R"(
-      select z.MAIL from UPREZKUM p join ZAM z on z.KOD = p.UPREFERENT
-       where p.UPUIDENT = :ID and p.UPSKR = :YEAR and p.UPNEPLATNY <> 'A')",
-                             { { "ID", person["IDENT"] }, { "YEAR", person["SKR"] } }, kCaption)
-                           .toString();
+  const QVariant referent = ValidAppeal(person["IDENT"])["UPREFERENT"].Value();
+  const QString mail = Value("select MAIL from ZAM where KOD = :CODE", { { "CODE", referent } }, kCaption).toString();
   return { { "decision", DefaultIfEmpty(decision, person["CJ"]) }, { "mail", mail } };
 }
 

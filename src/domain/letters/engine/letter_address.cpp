@@ -1,7 +1,7 @@
 #include "domain/letters/engine/letter_address.h"
 
 #include "common/program_kind.h"
-#include "common/sql/statements.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/letters/engine/letter_inputs.h"
 #include "domain/rules/form_field_rights.h"
 
@@ -32,11 +32,7 @@ QString AddressInOneLine(const PostalAddress& address) {
 
 AppealContact AppealContactOf(const LetterPerson& applicant) {
   if (AgendaLetter() != 'U') return {};  // the key of a study is not that of an application
-  QueryRows appeal = Rows(R"(
-      select UPMTYPOSOBY, UPMJMENOZAST, UPBYT, UPULICE, UPSTAT, UPPSC, UPMESTO
-        from UPREZKUM
-       where UPUIDENT = :ID and UPSKR = :YEAR and UPNEPLATNY <> 'A')",
-                          { { "ID", applicant["IDENT"] }, { "YEAR", applicant["SKR"] } });
+  QueryRows appeal = ValidAppeal(applicant["IDENT"]);
   const auto text = [&](const char* column) { return appeal[column].Text().trimmed(); };
   return { .Represented = text("UPMTYPOSOBY").toInt() > 0,
            .Representative = text("UPMJMENOZAST"),

@@ -5,6 +5,7 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/services/records_service/service_gate.h"
 #include "domain/services/records_service/soap_exchange.h"
@@ -94,9 +95,7 @@ static const QString kNoBox = "Nepodařilo se najít datovou schránku";
 // The box of an appellant's representative is taken as it was typed. There is no answer for one who has none.
 static std::optional<VerifiedDataBox> BoxOfRepresentative(const QString& application, const QString& year) {
   if (year.isEmpty()) return {};
-  QueryRows appeal =
-      Rows("select UPMTYPOSOBY, UPMDS from UPREZKUM where UPUIDENT = :ID and UPSKR = :YEAR and UPNEPLATNY <> 'A'",
-           { { "ID", application }, { "YEAR", year } });
+  QueryRows appeal = ValidAppeal(application);
   if (appeal["UPMTYPOSOBY"].Text() == "0") return {};
   if (appeal["UPMDS"].IsNull()) return VerifiedDataBox{ .Message = kNoBox };
   return VerifiedDataBox{ .Valid = true, .Box = appeal["UPMDS"].Text() };

@@ -4,7 +4,7 @@
 
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
-#include "domain/applicants/applicant_procedures.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/validation/value_checks.h"
 #include "platform/house.h"
@@ -31,7 +31,7 @@ class AppealChecks : EditedApplication {
   const QString result_ = DefaultIfEmpty(Now("UVPRPREZKUM"), "X");
   const bool filed_ = Flag("UPREZKUM"), dated_ = !Now("UDVPRPREZKUM").isEmpty();
   const bool documented_ = Flag("UVZDELANI") && Flag("UPODKLADY");
-  const bool atRectorate_ = !IsNew && HasValidAppeal(Now("UIDENT"), Now("USKR"));
+  const bool atRectorate_ = !IsNew && !ValidAppeal(Now("UIDENT")).Empty();
   const QString filedLabel_ = Quoted(f_.chbUPrezkum.Caption()), receiptLabel_ = Quoted(f_.LUPDPrijeti.Caption());
   const QString dateLabel_ = Quoted(f_.LUDVPRPrezkum.Caption()), resultLabel_ = Quoted(f_.LUVPRPrezkum.Caption());
   const QString entryLabels_ = receiptLabel_ + ", " + dateLabel_ + ", " + Quoted(f_.LUPrezkumPozn.Caption());

@@ -4,6 +4,7 @@
 #include "common/forms/form_entries.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/applicants/admission_result.h"
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/applicants/applicant_records.h"

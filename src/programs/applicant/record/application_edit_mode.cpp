@@ -3,6 +3,7 @@
 #include <QThread>
 
 #include "common/sql/statements.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/rules/study_codes.h"
 #include "platform/ui/screen.h"
@@ -55,7 +56,7 @@ void PovolDatumRozhodnutiOdvolani(const QString& decision) {
 bool AppealStateAllowsPassing() {
   if (Typed("UVPRPREZKUM") != "X") return false;
   if (Typed("UPREZKUMPREDAN") == "A") {  // it can be taken back until the rectorate has given it a number
-    return Value("select count(UPCJ) from UPREZKUM where UPUIDENT = :ID", { { "ID", Typed("UIDENT") } }).toInt() == 0;
+    return ValidAppeal(Typed("UIDENT"))["UPCJ"].IsNull();
   }
   return Typed("UPREZKUM") == "A" && !Typed("UCJ").isEmpty() && Typed("UVPR").trimmed() != "90" &&
          !Typed("UDROZH").isEmpty();

@@ -1,0 +1,14 @@
+// The appeal of an application at the rectorate: the row of UPREZKUM for the application's year that has not been
+// cancelled. A unique index allows one. Whoever needs an appeal's data reads it here.
+#pragma once
+#include "common/sql/statements.h"
+
+// Of a current or archived application. Empty when it has no valid appeal.
+QueryRows ValidAppeal(const QString& application);
+void OpenValidAppeal(Query& appeal, const QString& application);  // the same row, to be edited
+
+// Unless there is a valid one already. An application that does not exist is an Error.
+void CreateAppealRecord(int application);
+
+// Creates appeals for all applications of NUCHA or AUCHA that meet the condition and have none. Returns their number.
+int CreateAppealRecords(const QString& table, const QString& condition, const QVariantMap& values);
