@@ -2,21 +2,14 @@
 // study group, the next one, the number of the card's chip, or the personal number. What is not taken goes into a
 // protocol.
 #include <QDir>
-#include <QRegularExpression>
-#include <QScopedValueRollback>
 
 #include "common/sql/statements.h"
-#include "common/sql/transactions.h"
-#include "common/text/text_file_output.h"
 #include "common/text/text_functions.h"
-#include "platform/files/code_page.h"
-#include "platform/files/file_bytes.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/pictures.h"
-#include "platform/ui/screen.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
-#include "shell/message_window.h"
+#include "shell/file_import_dialog.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
@@ -37,74 +30,52 @@ std::vector<Imported> OfferedImports() {
   return offered;
 }
 
-struct TFKruhImpo : TVanteroForm {
+struct TFKruhImpo : FileImportDialog {
   UI(TRadioGroup, rgCo)
-  UI(TCheckBox, chbPrerusit)
-  UI(TLabel, LTextU, LError, LPocet)
-  UI(TButton, BPracuj, BAbort, BZmiz)
   bool Wrote = false;
 
   TFKruhImpo();
 
  private:
   const Imported& Chosen() const { return offered_[size_t(rgCo.ItemIndex())]; }
-  void BPracujClick(TComponent*);
-  bool Import(const QStringList& lines);  // true: all were read
+  void bPracujClick(TComponent*);
+  QString MissingText() const override;
   void ImportLine(const QString& id, const QString& value);
   void ImportGroup(Dataset& study, const QString& value);
   void ImportNumber(Dataset& study, const QString& value);
   void Write(const QString& sql, const QVariantMap& values);
-  void CountProblem(int& counter, const QString& line);
-  void Stop(const QString& message);
 
   const std::vector<Imported> offered_ = OfferedImports();
-  struct {
-    int Written = 0, Missing = 0, Taken = 0;
-    QStringList Protocol;
-  } run_;
-  bool running_ = false;
+  int taken_ = 0;  // numbers that somebody else has
 };
 
-TFKruhImpo::TFKruhImpo() : TVanteroForm("FKruhImpo", "Načtení dat ze souboru") {
-  Body({ rgCo("Načíst"), Label("Každý řádek souboru obsahuje ID studia, středník a hodnotu."), chbPrerusit("Přerušit při chybě"),
-         LTextU, LError, LPocet, Spring, Buttons({}, { BPracuj("&Pracuj"), BAbort("Přer&uš"), BZmiz("&Zmiz") }) },
+TFKruhImpo::TFKruhImpo()
+    : FileImportDialog("FKruhImpo", "Načtení dat ze souboru", { .StopBox = "chbPrerusit", .Interrupt = "BAbort" }) {
+  Body({ rgCo("Načíst"), Label("Každý řádek souboru obsahuje ID studia, středník a hodnotu."), chbPrerus("Přerušit při chybě"),
+         LTextU, LError, LPocet, Spring, ImportButtons() },
        400);
   AsksAtEscape = false;
-  LTextU.SetAccelerator(false);
-  LError.SetInk(clRed);
+  Choices = { &rgCo };
   QStringList items;
   for (const Imported& each : offered_) items << each.Item;
   rgCo.SetItems(items);
   rgCo.OnClick = [this](TComponent*) { SetCaption("Načtení " + Chosen().Caption + " ze souboru"); };
   rgCo.SetItemIndex(0);
-  BAbort.SetEnabled(false);
-  BAbort.OnClick = [this](TComponent*) { BAbort.SetEnabled(false); };
-  OnCloseQuery = [this] {
-    BAbort.SetEnabled(false);
-    return !running_;
-  };
-  ON(BPracuj, Click);
+  ON(bPracuj, Click);
 }
 
-void TFKruhImpo::Stop(const QString& message) {
-  BAbort.SetEnabled(false);
-  if (!message.isEmpty()) ShowMsg(message);
-}
-
-void TFKruhImpo::CountProblem(int& counter, const QString& line) {
-  ++counter;
-  run_.Protocol << line;
-  const QString what = run_.Taken == 0     ? "nenalezených studií"
-                       : run_.Missing == 0 ? "duplicitních čísel"
+QString TFKruhImpo::MissingText() const {
+  if (Missing == 0) return {};
+  const QString what = taken_ == 0         ? "nenalezených studií"
+                       : taken_ == Missing ? "duplicitních čísel"
                                            : "nenalezených studií / duplicitních čísel";
-  LError.SetText(QString("Počet %1: %2").arg(what).arg(run_.Missing + run_.Taken));
-  if (chbPrerusit.Checked()) Stop("Pozor: načítání bylo předčasně ukončeno!");
+  return QString("Počet %1: %2").arg(what).arg(Missing);
 }
 
 void TFKruhImpo::Write(const QString& sql, const QVariantMap& values) {
   const QString failed = Chosen().OfPerson ? ": nepodařilo se zapsat " : ": nepodařil se zapsat ";
   Change(sql, values, LTextU.Text() + failed + Chosen().Label + ": ");
-  ++run_.Written;
+  ++Written;
   Wrote = true;
 }
 
@@ -115,9 +86,7 @@ void TFKruhImpo::ImportGroup(Dataset& study, const QString& value) {
     return Write("update STUDIUM set " + Chosen().Column + " = :VALUE where SIDENT = :STUDY",
                  { { "VALUE", QString::number(group) }, { "STUDY", study["SIDENT"].Value() } });
   }
-  run_.Protocol << FitToWidth(study["SIDENT"].Text(), 10, true) + ": špatný formát kruhu (" + value +
-                       ") pro toto ID studia ";
-  if (chbPrerusit.Checked()) Stop({});
+  Untouched(ImportProtocol::Key(study["SIDENT"].Text()) + ": špatný formát kruhu (" + value + ") pro toto ID studia ");
 }
 
 void TFKruhImpo::ImportNumber(Dataset& study, const QString& value) {
@@ -128,9 +97,9 @@ void TFKruhImpo::ImportNumber(Dataset& study, const QString& value) {
   if (holder.Empty())
     return Write("update " + PersonTablePrefix + "OSOBA set " + Chosen().Column + " = :VALUE where OIDENT = :PERSON",
                  values);
-  CountProblem(run_.Taken, "   " + Chosen().Item + " " + Quoted(value) + " (" + LTextU.Text() +
-                               ") je již přiřazeno osobě OIDENT: " + holder["OIDENT"].Text() + " (" +
-                               holder["NAME"].Text() + ")");
+  ++taken_;
+  NotFound("   " + Chosen().Item + " " + Quoted(value) + " (" + LTextU.Text() +
+           ") je již přiřazeno osobě OIDENT: " + holder["OIDENT"].Text() + " (" + holder["NAME"].Text() + ")");
 }
 
 void TFKruhImpo::ImportLine(const QString& id, const QString& value) {
@@ -141,46 +110,16 @@ void TFKruhImpo::ImportLine(const QString& id, const QString& value) {
       "select SIDENT, SOIDENT, SPRIJMENI, SJMENO from STUD where SIDENT = :STUDY and (:FAK is null or SFAK = :FAK)",
       { { "STUDY", isNumber ? key : -1 }, { "FAK", oneFaculty ? CurrentFaculty : QString() } });
   if (study.Empty()) {
-    return CountProblem(run_.Missing, (id.isEmpty() ? QString("SIDENT chybí!") : FitToWidth(id, 10, true)) +
-                                          ": nenalezen student s tímto ID studia ");
+    return NotFound((id.isEmpty() ? QString("SIDENT chybí!") : ImportProtocol::Key(id)) +
+                    ": nenalezen student s tímto ID studia ");
   }
   LTextU.SetText(study["SPRIJMENI"].Text() + " " + study["SJMENO"].Text());
   Chosen().OfPerson ? ImportNumber(study, value) : ImportGroup(study, value);
 }
 
-bool TFKruhImpo::Import(const QStringList& lines) {
-  static const QRegularExpression digit("[0-9]");
-  qsizetype read = 0;
-  for (; read < lines.size() && BAbort.Enabled(); ++read) {
-    const QString& line = lines[read];
-    const QString id = line.section(';', 0, 0).trimmed();
-    try {
-      if (!line.contains(';')) {
-        run_.Protocol << "   ????   : " + line;
-        Stop("Chybný záznam v souboru: " + line);
-      } else if (read > 0 || id.contains(digit)) {  // else it names the columns
-        ImportLine(id, line.section(';', 1).trimmed());
-      }
-    } catch (const Error& error) {
-      run_.Protocol << "   Chyba při zápisu do databáze: " + error.Text;
-      Stop(error.Text);
-    }
-    ProcessMessages();
-  }
-  LPocet.SetText(QString("Počet nahraných záznamů: %1").arg(run_.Written));
-  return read == lines.size();
-}
-
-QStringList ReadLines(const QString& file) {
-  const QByteArray bytes = LoadFile(file);
-  const QString text = bytes.startsWith("\xEF\xBB\xBF") ? QString::fromUtf8(bytes.mid(3)) : FromCodePage(bytes, 1250);
-  QStringList lines = QString(text).remove('\r').split('\n');
-  while (!lines.isEmpty() && lines.last().trimmed().isEmpty()) lines.removeLast();
-  return lines;
-}
-
-void TFKruhImpo::BPracujClick(TComponent*) {
-  for (TLabel* result : { &LTextU, &LError, &LPocet }) result->SetText({});
+void TFKruhImpo::bPracujClick(TComponent*) {
+  taken_ = 0;
+  ResetResults();
   TOpenDialog file;
   file.Title = "Otevření souboru pro načtení dat";
   file.Filter = "CSV soubor|*.CSV|Libovolný soubor|*.*|Textový soubor|*.TXT|CSV, TXT soubor|*.CSV;*.TXT";
@@ -188,30 +127,10 @@ void TFKruhImpo::BPracujClick(TComponent*) {
   file.FileName = Chosen().FileName;
   file.InitialDir = DocumentsDir;
   if (!file.Execute()) return;
-
-  const QString protocol = QDir(DocumentsDir).filePath("PROTOKOL_" + Chosen().Protocol + ".TXT");
-  QString refusal = "Soubor " + protocol + " nelze otevřít, načítání bylo zrušeno";
-  QStringList lines;
-  try {
-    WriteTextFile(protocol, {});
-    refusal = "Soubor " + file.FileName + " nelze otevřít";
-    lines = ReadLines(file.FileName);
-  } catch (const Error&) {
-    return Stop(refusal);
-  }
-  run_ = {};
-  const QScopedValueRollback running(running_, true);
-  BAbort.SetEnabled(true);
-  BAbort.SetFocus();
-  SetEnabled({ BPracuj, BZmiz, rgCo }, false);
-  const bool whole = Import(lines);
-  SetEnabled({ BZmiz, rgCo }, true);
-  BPracuj.SetEnabled(!whole);
-  BZmiz.SetFocus();
-  BAbort.SetEnabled(false);
-  if (run_.Protocol.isEmpty()) return;
-  WriteTextFile(protocol, run_.Protocol);
-  OpenWithShell(protocol);
+  ImportFile({ .Path = file.FileName,
+               .Protocol = QDir(DocumentsDir).filePath("PROTOKOL_" + Chosen().Protocol + ".TXT"),
+               .HasHead = true },
+             [this](const DataLine& line) { ImportLine(line.At(0), line.From(1)); });
 }
 
 }  // namespace

@@ -2,23 +2,9 @@
 
 #include <QRegularExpression>
 
-#include "platform/files/code_page.h"
-#include "platform/files/file_bytes.h"
+#include "common/text/data_lines.h"
 
-constexpr int kLongestFile = 64 << 20, kLongestLine = 4000, kMostColumns = 1000;
-
-QStringList ReadDataLines(const QString& path) {
-  QByteArray bytes = LoadFile(path, kLongestFile);
-  if (bytes.contains('\0')) throw Error("Soubor není textový, nebo není v kódování UTF-8 či Windows-1250.");
-  if (bytes.startsWith("\xEF\xBB\xBF")) bytes.remove(0, 3);
-  QString text = bytes.isValidUtf8() ? QString::fromUtf8(bytes) : FromCodePage(bytes, 1250);
-  QStringList lines = text.replace("\r\n", "\n").replace('\r', '\n').split('\n');
-  if (lines.last().isEmpty()) lines.removeLast();
-  for (qsizetype index = 0; index < lines.size(); ++index) {
-    if (lines[index].size() > kLongestLine) throw Error(QString("Řádek %1 je příliš dlouhý.").arg(index + 1));
-  }
-  return lines;
-}
+constexpr int kMostColumns = 1000;
 
 bool TDataFile::ParseMask(const QString& mask) {
   static const QRegularExpression form("^(\\d{0,4})(?:([FI])\\d*|A(\\d+))$");

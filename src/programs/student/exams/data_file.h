@@ -1,9 +1,6 @@
-// Text files of data: one row a line, ";" between the values. The imports of "Generování zkoušek" read their lines
-// here; TDataFile takes such a file as a typed table and writes it out as statements for another database.
+// A text file of data, one row a line and ";" between the values, as a typed table. It is written out as statements for
+// another database.
 #pragma once
-
-// In UTF-8 or the code page of Windows. Throws an Error for a file that cannot be read or is no such text.
-QStringList ReadDataLines(const QString& path);
 
 enum TErrorCode { ecOK, ecFileNotFound, ecBadMask, ecBadDataFormat };
 

@@ -130,7 +130,7 @@ TEST_CASE("import from a file: what is not taken stands in the protocol") {
   };
   CHECK(import(1, { "ID;kruh", "901; 07", "902;", "9x;1", "903;2", "konec", "902;5" }, "PROTOKOL_KRUHY.TXT") ==
         "902: špatný formát kruhu () pro toto ID studia 9x: nenalezen student s tímto ID studia "
-        "903: nenalezen student s tímto ID studia ???? : konec");
+        "903: nenalezen student s tímto ID studia ???? : konec Chybný záznam v souboru:");
   CHECK(window.Studies("SNKRUH") == "7  ");
   CHECK(import(2, { "901;A'1", "902;A'1" }, "PROTOKOL_PRUKAZ.TXT") ==
         "Číslo čipu \"A'1\" (Adam Petr) je již přiřazeno osobě OIDENT: 911 (Černá Eva)");

@@ -1,6 +1,7 @@
 #include <QFile>
 #include <QTemporaryDir>
 
+#include "common/text/data_lines.h"
 #include "programs/student/exams/data_file.h"
 #include "programs/student/exams/exam_generation.h"
 #include "programs/student/exams/exams_window.h"

@@ -1,0 +1,241 @@
+// "Import dat": the group, the course of lifelong learning, or the time and room of an examination from a file into the
+// applications.
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
+#include "domain/applicants/applicant_records.h"
+#include "domain/applicants/exam_terms.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "platform/ui/dialogs.h"
+#include "programs/applicant/tests/point_import_rules.h"
+#include "programs/applicant/window/applicant_window.h"
+#include "programs/applicant/window/list_commands.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+namespace {
+
+constexpr int kGroup = 0, kCourse = 1, kFirstTerm = 2;
+
+struct ItemValues {  // of one line; what is not imported stays unset
+  std::optional<int> Group = {};
+  QDateTime Time = {};
+  bool HasRoom = false;
+  QString Room = {}, Building = {};
+};
+
+struct TFUBImpo2 : FileImportDialog {
+  UI(TRadioGroup, rgCo)
+  UI(TCheckBox, chbVyplneno, chbMistnost)
+
+  TFUBImpo2();
+
+ private:
+  int Kind() const { return rgCo.ItemIndex(); }
+  TermColumns Term() const { return GetTermColumns(Kind() - kFirstTerm + 1); }
+  QString KeyColumn() const { return byNumber_ && Kind() >= kFirstTerm ? "USTCISLO" : "UIDENT"; }
+  void SetFormatHints();
+  void rgCoClick(TComponent*);
+  void bPracujClick(TComponent*);
+  void Finishing() override;
+  ItemValues ReadValues(const DataLine& line) const;
+  void ImportItemValues(const DataLine& line);
+  void ImportItem(Dataset& application, const QString& key, const ItemValues& values);
+  void ImportCourseFieldGroup(const DataLine& line);
+
+  const bool byNumber_ = SameCode(Settings().FacultyImportByApplicationNumber, CurrentFaculty);
+};
+
+// ---- the window
+
+TFUBImpo2::TFUBImpo2() : FileImportDialog("FUBImpo2", "Import dat") {
+  Body({ rgCo(" Načtení dat ze souboru "), chbMistnost("místnost"), chbPrerus,
+         chbVyplneno("Přerušit, je-li položka již vyplněná"), LTextU, LError, LPocet, Spring, ImportButtons() },
+       460);
+  AsksAtEscape = false;
+  StopsAtDifference = &chbVyplneno;
+  Choices = { &rgCo, &chbMistnost };
+  rgCo.SetItems({ "položka SKUPINA", "položky KURZ ČZV, OBOR, SKUPINA", "den a hodina - termín I.",
+                  "den a hodina - termín II.", "den a hodina - termín III.", "den a hodina - termín IV.",
+                  "den a hodina - termín V." });
+  const bool groups = SameCode(Settings().FacultyGroupImport, CurrentFaculty);
+  const bool courses = SameCode(Settings().FacultyCourseImport, CurrentFaculty);
+  rgCo.SetItemEnabled(kGroup, groups);
+  rgCo.SetItemEnabled(kCourse, courses);
+  chbMistnost.SetChecked(byNumber_);
+  chbMistnost.OnClick = [this](TComponent*) { SetFormatHints(); };
+  ON(rgCo, Click);
+  ON(bPracuj, Click);
+  rgCo.SetItemIndex(groups ? kGroup : courses ? kCourse : kFirstTerm);
+  rgCoClick(nullptr);
+  SetFormatHints();
+  ResetResults();
+}
+
+void TFUBImpo2::SetFormatHints() {
+  rgCo.SetItemHint(kGroup, R"(formát vstupních dat: "UIDENT";"UKOM")");
+  rgCo.SetItemHint(kCourse, R"(formát vstupních dat: "UWEBID";"UCZV";"UOBOR";"UKOM")");
+  for (int term = 1; term <= kExamTerms; ++term) {
+    const TermColumns columns = GetTermColumns(term);
+    QString hint = QString(R"(formát vstupních dat: "%1";"%2", datum a čas ve tvaru "d.m.rrrr h:n";)")
+                       .arg(byNumber_ ? "USTCISLO" : "UIDENT", columns.Date);
+    if (chbMistnost.Checked())
+      hint += QString("\"%1\";\r\nProgram ještě automaticky doplní \"%2\".").arg(columns.Room, columns.Building);
+    rgCo.SetItemHint(kFirstTerm + term - 1, hint);
+  }
+}
+
+void TFUBImpo2::rgCoClick(TComponent*) {
+  if (Kind() == kCourse) chbVyplneno.SetChecked(false);
+  chbVyplneno.SetVisible(Kind() != kCourse);
+  chbMistnost.SetEnabled(Kind() >= kFirstTerm);
+}
+
+void TFUBImpo2::bPracujClick(TComponent*) {
+  if (Kind() < 0 || !rgCo.ItemEnabled(Kind())) return void(ShowMsg("Zvolte druh importu."));
+  ResetResults();
+  TOpenDialog file;
+  file.Title = "Otevření souboru pro načtení";
+  file.Filter = "CSV soubor|*.CSV|Textový soubor|*.TXT|CSV, TXT soubor|*.CSV;*.TXT|Libovolný soubor|*.*";
+  file.DefaultExt = "CSV";
+  file.InitialDir = DocumentsDir;
+  if (!file.Execute()) return;
+  ImportFile(
+      { .Path = file.FileName, .Protocol = DocumentsDir + "IMPORT.TXT", .HasHead = true },
+      [this](const DataLine& line) { Kind() == kCourse ? ImportCourseFieldGroup(line) : ImportItemValues(line); });
+}
+
+void TFUBImpo2::Finishing() {
+  Note({});
+  if (Kind() < kFirstTerm) return;
+  Note(byNumber_ ? R"(Identifikace uchazeče dle "Čísla přihlášky" (USTCISLO).)"
+                 : R"(Identifikace uchazeče dle "ID přihlášky" (UIDENT))");
+}
+
+// ---- the lines
+
+QString StripDoubleQuotes(QString text) { return text.remove('"').trimmed(); }
+
+QString ShownKey(const QString& key) { return ImportProtocol::Key(key); }
+
+ItemValues TFUBImpo2::ReadValues(const DataLine& line) const {
+  const auto refuse = [&](const QString& value) {
+    return Error("Chybná data v souboru:\r\n" + line.Text() + " (" + value + ")");
+  };
+  const QString value = StripDoubleQuotes(line.At(1));
+  ItemValues values;
+  if (Kind() == kGroup) {
+    bool isNumber = false;
+    values.Group = value.toInt(&isNumber);
+    if (!isNumber) throw refuse(value);
+    return values;
+  }
+  const std::optional<QDateTime> time = ParseDateTime(value);
+  if (!time) throw refuse(value);
+  values.Time = *time;
+  if (!chbMistnost.Checked()) return values;
+  values.HasRoom = true;
+  values.Room = StripDoubleQuotes(line.At(2));
+  if (line.Count() < 4) throw refuse(values.Room);
+  if (values.Room.isEmpty()) return values;
+  if (!CodeExists({ .Table = "MISTN", .Code = values.Room, .Faculty = CurrentFaculty })) throw refuse(values.Room);
+  values.Building = GetCodeListColumn("MISTN", values.Room, "BUDOVA");
+  return values;
+}
+
+void TFUBImpo2::ImportItemValues(const DataLine& line) {
+  const QString key = StripDoubleQuotes(line.At(0)), column = KeyColumn();
+  const ItemValues values = ReadValues(line);
+  QueryRows found =
+      Rows("select N.* from NUCHA N where " + column + " = :KEY" + FacultyCondition("UFAK") +
+               " order by nvl(USKR, '0') desc, UIDENT",
+           { { "KEY", column == "UIDENT" ? NumberKey(key) : QVariant(key) } }, "Chyba při dotazu do přihlášek");
+  if (found.Empty())
+    return NotFound(ShownKey(key.isEmpty() ? "přihláška chybí!" : key) + ": tato přihláška nenalezena");
+  const QString year = found["USKR"].Text();
+  for (int row = 1; row < found.Count(); ++row) {
+    const Dataset::RowScope other(found, row);
+    if (found["USKR"].Text() == year) return Untouched(ShownKey(key) + ": toto číslo má více přihlášek");
+  }
+  ImportItem(found, key, values);
+}
+
+void TFUBImpo2::ImportItem(Dataset& application, const QString& key, const ItemValues& values) {
+  const QString name = application["UPRIJMENI"].Text() + " " + application["UJMENO"].Text();
+  LTextU.SetText(name);
+  if (IsApplicantFileElsewhere(application["USPIS"].Text()))
+    return Untouched(ShownKey(key) + ": přihláška je uzamčena pro úpravy");
+
+  const TermColumns term = Term();
+  const QString target = values.Group ? "UKOM" : term.Date;
+  const Field& stored = application[target];
+  const bool same = values.Group ? stored.Text().toInt() == *values.Group : stored.AsDate() == values.Time;
+  QStringList differences;
+  if (!stored.IsNull() && !same) differences << (values.Group ? "jinou skupinu" : "jiný termín");
+  const QString room = values.HasRoom ? application[term.Room].Text() : QString();
+  if (!room.isEmpty() && room != values.Room)
+    differences << (values.Room.isEmpty() ? "místnost (smazáno)" : "jinou místnost");
+  if (!differences.isEmpty()) {
+    Different(ShownKey(key) + ": osoba s touto přihláškou (" + PadOrCut(name, 20) + ") " +
+              (chbVyplneno.Checked() ? "má " : "měla ") + differences.join(", ") + ".");
+    if (!Reading()) return;
+  }
+  if (!same || stored.IsNull() || room != values.Room) {
+    QString assignments = target + " = :VALUE";
+    QVariantMap bound{ { "VALUE", values.Group ? QVariant(QString::number(*values.Group)) : QVariant(values.Time) },
+                       { "ID", application["UIDENT"].Value() } };
+    if (values.HasRoom) {
+      assignments += ", " + term.Room + " = :ROOM, " + term.Building + " = :BUILDING";
+      bound.insert({ { "ROOM", values.Room }, { "BUILDING", values.Building } });
+    }
+    Change("update PRIHLASKA set " + assignments + " where UIDENT = :ID", bound,
+           name + ": nepodařilo se upravit data.\r\n");
+  }
+  ++Written;
+}
+
+void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
+  const QString key = StripDoubleQuotes(line.At(0));
+  QString group = StripDoubleQuotes(line.At(3));
+  bool isNumber = false;
+  if (const double number = NormalizeDecimalSeparator(group).toDouble(&isNumber); isNumber)
+    group = FormatDecimal(0, false, number);
+  const QVariantMap values{ { "UCZV", StripDoubleQuotes(line.At(1)) },
+                            { "UOBOR", StripDoubleQuotes(line.At(2)) },
+                            { "UKOM", group } };
+  QueryRows found = Rows(
+      "select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO, USPIS, UCZV, UOBOR, UKOM from NUCHA"
+      " where UWEBID = :KEY" +
+          FacultyCondition("UFAK") + " order by UIDENT",
+      { { "KEY", NumberKey(key) } }, "Chyba při dotazu do přihlášek");
+  if (found.Empty()) {
+    return NotFound(ShownKey(key.isEmpty() ? "přihláška chybí!" : key) +
+                    ": přihláška s tímto ID web. přihlášky nenalezena");
+  }
+  if (found.Count() > 1) return Untouched(ShownKey(key) + ": toto číslo má více přihlášek");
+  const QString name = found["JMENO"].Text();
+  LTextU.SetText(name);
+  if (IsApplicantFileElsewhere(found["USPIS"].Text()))
+    return Untouched(ShownKey(key) + ": přihláška je uzamčena pro úpravy");
+  const bool same = std::ranges::all_of(
+      values.keys(), [&](const QString& column) { return found[column].Text() == values[column].toString(); });
+  if (!same) {
+    QVariantMap bound = values;
+    bound["ID"] = found["UIDENT"].Value();
+    Change("update PRIHLASKA set UCZV = :UCZV, UOBOR = :UOBOR, UKOM = :UKOM where UIDENT = :ID", bound,
+           name + ": nepodařilo se načíst data.\r\n");
+  }
+  ++Written;
+}
+
+}  // namespace
+
+static const ApplicantCommands commands([](TFUchazec& f) {
+  f.MImportDat.OnClick = [&f](TComponent*) {
+    TFUBImpo2().ShowModal();
+    RefreshApplicantSelection();
+  };
+});
+
+static const ApplicantPicture picture("FUBImpo2", [](TFUchazec&) { return new TFUBImpo2; });

@@ -1,0 +1,317 @@
+// Points of the examination's protocols: from a file into the protocols of one field ("Naplnění protokolu ze
+// souboru..."), and from them into the exams of its applications ("Import bodů z protokolu do Uzk...").
+#include "common/feature_switches.h"
+#include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
+#include "common/text/text_functions.h"
+#include "domain/applicants/applicant_records.h"
+#include "domain/applicants/exam_terms.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/filters/filter_slots.h"
+#include "platform/one_of.h"
+#include "platform/ui/dialogs.h"
+#include "programs/applicant/tests/point_import_rules.h"
+#include "programs/applicant/window/applicant_window.h"
+#include "programs/applicant/window/list_commands.h"
+#include "shell/grid_classes.h"
+#include "shell/message_window.h"
+#include "shell/session_state.h"
+
+namespace {
+
+enum class ProtocolPoints { FromFile, IntoApplications };
+
+struct TrgZkData {  // a part of the examination that can be chosen
+  QString Kod, Zkratka;
+  int ZkCislo;
+};
+
+struct TFUBImpo_Prot : FileImportDialog {
+  UI(TOraQuery, qGrid)
+  DataSource dsGrid{ &qGrid };
+  UI(TDBGrid, DBGrid1)
+  UI(TRadioGroup, rgZk, rgCast)
+  UI(TCheckBox, chbVyplneno)
+  UI(TLabel, LCelkem)
+  UI(TButton, bNewImport)
+
+  explicit TFUBImpo_Prot(ProtocolPoints mode);
+  bool Opened() const { return qGrid.Active(); }
+
+ private:
+  bool FromFile() const { return mode_ == ProtocolPoints::FromFile; }
+  void OpenCombinations();
+  void ShowParts();
+  void rgZkClick(TComponent*);
+  void bPracujClick(TComponent*);
+  void bNewImportClick(TComponent*);
+  QString MissingText() const override;
+  void ImportPointsIntoProtocol(const DataLine& line, const TrgZkData& part, int partialExam);
+  void ImportInto(Dataset& application, const DataLine& line, const TrgZkData& part, int partialExam);
+  void TransferPointsToApplications(const TrgZkData& part);
+  void ListIncomplete(const TrgZkData& part, const QString& year);
+
+  const ProtocolPoints mode_;
+  std::vector<TrgZkData> parts_;
+  std::vector<int> partialExams_;  // in the order of rgCast
+  int total_ = 0, ignored_ = 0;
+};
+
+// ---- the window
+
+TFUBImpo_Prot::TFUBImpo_Prot(ProtocolPoints mode)
+    : FileImportDialog("FUBImpo_Prot", mode == ProtocolPoints::FromFile ? "Import bodů do protokolu"
+                                                                        : "Import bodů z protokolu do přihlášek"),
+      mode_(mode) {
+  NotFoundCaption = "Počet nenalezených čísel testu: ";
+  chbVyplneno.SetText(FromFile() ? "Přerušit, jsou-li body již vyplněné a jsou rozdílné"
+                                 : "Nevyplňovat, je-li zkouška již vyplněná");
+  Body({ Fill(DBGrid1), Row({ Fill(rgZk(" Část přijímací zkoušky ")), Fill(rgCast(" Dílčí zkoušky ")) }), chbPrerus,
+         chbVyplneno, LTextU, LError, Row({ LPocet, Gap(24), LCelkem, Spring }),
+         ImportButtons({ bNewImport("Nový import") }) },
+       760, 560);
+  AsksAtEscape = false;
+  StopsAtDifference = &chbVyplneno;
+  Choices = { &DBGrid1, &rgZk, &rgCast };
+  const std::tuple<const char*, const char*, int> columns[] = {
+    { "FAKULTA", "Fakulta", 60 }, { "DRUH2", "Druh studia", 120 }, { "FST2", "Forma", 100 },
+    { "OBOR", "Obor", 80 },       { "OBOR2", "Název oboru", 260 },
+  };
+  for (const auto& [field, title, width] : columns) DBGrid1.AddColumn(field, title, width);
+  DBGrid1.SetRowSelect(true);
+  DBGrid1.SetDataSource(&dsGrid);
+  qGrid.ReadOnly = true;
+  chbPrerus.SetChecked(FromFile());
+  SetVisible({ chbPrerus, rgCast, BPrerus, LError, LPocet, LCelkem }, FromFile());
+  bNewImport.SetVisible(false);
+  dsGrid.OnDataChange = [this](Field* field) {
+    if (!field) ShowParts();
+  };
+  ON(rgZk, Click);
+  ON(bPracuj, Click);
+  ON(bNewImport, Click);
+  OpenCombinations();
+  ResetResults();
+}
+
+// The fields whose applications have protocols at the user's faculty, with the parts that occur in these.
+void TFUBImpo_Prot::OpenCombinations() {
+  QStringList present;
+  for (int part = 1; part <= kExamParts; ++part)
+    present << QString("max(case when Z.UZKCIS = '%1' then 'A' end) JE%1").arg(part);
+  qGrid.SetSql("select F.*, D.NAZEV DRUH2, S.NAZEV FST2, O.NAZEV OBOR2, P.* from FDOPARAM F join (select A.UFID, " +
+                   present.join(", ") + R"(
+      from NUCHZKOUS Z join PRIHLASKA A on A.UIDENT = Z.UIDENT
+     where Z.FAKULTA = :FAK and Z.ZKCAST = 0
+     group by A.UFID) P on P.UFID = F.FID
+      left join DRUH D on D.KOD = F.DRUH left join FST S on S.KOD = F.FST left join OBOR O on O.KOD = F.OBOR
+     order by F.FAKULTA, F.DRUH, F.FST, F.OBOR)",
+               { { "FAK", CurrentFaculty } });
+  ExecQuery(qGrid, { .Caption = "Nelze načíst protokoly o zkouškách" });
+}
+
+void TFUBImpo_Prot::ShowParts() {
+  parts_.clear();
+  partialExams_.clear();
+  QStringList captions;
+  for (int number = 1; number <= kExamParts && qGrid.Active() && !qGrid.Empty(); ++number) {
+    if (!qGrid[QString("JE%1").arg(number)].AsFlag()) continue;
+    const QString code = Feature22429 ? qGrid[QString("UZKCAST%1").arg(number)].Text() : QString("Zk.%1").arg(number);
+    if (code.isEmpty()) continue;
+    const TrgZkData& part = parts_.emplace_back(
+        TrgZkData{ code, Feature22429 ? GetCodeListColumn("UZKCASTI", code, "ZKRATKA") : QString(), number });
+    captions << (part.Zkratka.isEmpty() ? code : code + " - " + part.Zkratka);
+  }
+  rgZk.SetItems(captions);
+  rgCast.SetItems({});
+  LTextU.SetText({});
+}
+
+void TFUBImpo_Prot::rgZkClick(TComponent*) {
+  if (rgZk.ItemIndex() < 0) return;
+  const TrgZkData& part = parts_[size_t(rgZk.ItemIndex())];
+  if (!FromFile()) return LTextU.SetText("Načtení bodů do: Zk. " + QString::number(part.ZkCislo));
+  partialExams_.clear();
+  QStringList names;
+  for (Dataset& exam : Rows("select ID, NAZEV from UZKCASTIDZK where UZKKOD = :KOD order by PORADI, NAZEV, ID",
+                            { { "KOD", part.Kod } }, "Chyba při zjišťování částí dílčích zkoušek")) {
+    partialExams_.push_back(exam["ID"].AsInt());
+    names << exam["NAZEV"].Text();
+  }
+  rgCast.SetItems(names);
+}
+
+void TFUBImpo_Prot::bNewImportClick(TComponent*) {
+  bPracuj.SetEnabled(true);
+  rgZk.SetItemIndex(-1);
+  rgCast.SetItems({});
+  bNewImport.SetVisible(false);
+}
+
+QString TFUBImpo_Prot::MissingText() const {
+  if (Missing + ignored_ == 0) return FileImportDialog::MissingText();
+  return QString("Počet nenalezených (ignorovaných) přihlášek/protokolů: %1 (%2)").arg(Missing).arg(ignored_);
+}
+
+void TFUBImpo_Prot::bPracujClick(TComponent*) {
+  total_ = ignored_ = 0;
+  ResetResults();
+  LCelkem.SetText({});
+  if (rgZk.ItemIndex() < 0) {
+    rgZk.SetFocus();
+    return void(ShowMsg("Vyberte část přijímací zkoušky"));
+  }
+  const TrgZkData part = parts_[size_t(rgZk.ItemIndex())];
+  const QString protocol = DocumentsDir + "PROTOKOL.TXT";
+  if (!FromFile()) {
+    LTextU.SetText("Uložení bodů do: Zk. " + QString::number(part.ZkCislo));
+    RunWithProtocol(protocol, "Soubor " + protocol + " nelze otevřít, spočítání bodů bylo zrušeno.",
+                    [&] { TransferPointsToApplications(part); });
+    return bPracuj.SetEnabled(true);
+  }
+  if (rgCast.ItemIndex() < 0) {
+    rgCast.SetFocus();
+    return void(ShowMsg("Vyberte dílčí zkoušku"));
+  }
+  const int partialExam = partialExams_[size_t(rgCast.ItemIndex())];
+  TOpenDialog file;
+  file.Title = "Otevření souboru s výsledky zkoušek";
+  file.Filter = "Textový soubor|*.TXT|CSV soubor|*.CSV|CSV, TXT soubor|*.CSV;*.TXT|Libovolný soubor|*.*";
+  file.DefaultExt = "TXT";
+  file.FileName = "Body";
+  file.InitialDir = DocumentsDir;
+  if (!file.Execute()) return;
+  ImportFile({ .Path = file.FileName, .Protocol = protocol },
+             [&](const DataLine& line) { ImportPointsIntoProtocol(line, part, partialExam); });
+  LCelkem.SetText("Celkový počet záznamů: " + QString::number(total_));
+  bNewImport.SetVisible(!FoundProblem());
+}
+
+// ---- from a file into the protocols
+
+void TFUBImpo_Prot::ImportPointsIntoProtocol(const DataLine& line, const TrgZkData& part, int partialExam) {
+  const QString number = line.At(0);
+  ++total_;
+  if (line.From(1).isEmpty()) return;
+  // The person's application for the chosen field, whichever of his applications the file names.
+  QueryRows found = Rows(R"(
+    select UPRIJMENI || ' ' || UJMENO JMENO, UIDENT, UOIDENT, USKR, USPIS from NUCHA
+     where UFID = :FID and (UOIDENT, USKR) in (select UOIDENT, USKR from PRIHLASKA where USTCISLO = :NUMBER)
+     order by USKR desc, UIDENT)",
+                         { { "FID", qGrid["FID"].Value() }, { "NUMBER", number } }, "Chyba při dotazu do přihlášek");
+  if (number.isEmpty())
+    return NotFound(ImportProtocol::Key("číslo přihlášky chybí!", 23) +
+                    ": nenalezen uchazeč s tímto číslem přihlášky.");
+  if (found.Empty()) {  // the applicant is not of this field
+    ++Missing;
+    ++ignored_;
+    return ShowMissing();
+  }
+  for (int row = 1; row < found.Count(); ++row) {
+    const QString year = found["USKR"].Text(), person = found["UOIDENT"].Text();
+    const Dataset::RowScope other(found, row);
+    if (found["USKR"].Text() == year && found["UOIDENT"].Text() != person)
+      return Untouched(ImportProtocol::Key(number) + ": odpovídá více uchazečům, body nelze přiřadit");
+  }
+  LTextU.SetText(found["JMENO"].Text());
+  ImportInto(found, line, part, partialExam);
+}
+
+void TFUBImpo_Prot::ImportInto(Dataset& application, const DataLine& line, const TrgZkData& part, int partialExam) {
+  const QString number = line.At(0), key = ImportProtocol::Key(number);
+  const QString points = line.From(1).toUpper() == "NULL" ? QString() : PointsText(line.From(1));
+  const QVariantMap record{ { "ID", application["UIDENT"].Value() },
+                            { "SKR", application["USKR"].Value() },
+                            { "PART", QString::number(part.ZkCislo) },
+                            { "EXAM", partialExam } };
+  const QString ofRecord = " where UIDENT = :ID and USKR = :SKR and UZKCIS = :PART and ZKCAST = :EXAM";
+  QueryRows protocol = Rows("select BODY, ZAMEK from NUCHZKOUS" + ofRecord, record, "Chyba při dotazu do protokolů");
+  if (protocol.Empty())
+    return NotFound(key + ": nenalezen protokol pro obor " + qGrid["OBOR"].Text() + " s tímto číslem přihlášky ");
+
+  const QString stored = PointsText(protocol["BODY"].Text());
+  if (!stored.isEmpty() && stored != points) {
+    Different(key + ": uchazeč s tímto číslem přihlášky má jiné body (" + stored + ").");
+    if (!Reading()) return;
+  }
+  const bool closed = IsApplicantFileElsewhere(application["USPIS"].Text());
+  if (closed || protocol["ZAMEK"].Text() == "1") {
+    ++ignored_;
+    return NotFound(key + (closed ? ": přihláška je uzamčena pro úpravy. Body nelze doplnit."
+                                  : ": uchazeč s tímto číslem přihlášky má protokol zamčený. Body nelze doplnit."),
+                    false);
+  }
+  QVariantMap values = record;
+  values["BODY"] = PointsValue(points);
+  Change("update NUCHZKOUS set BODY = :BODY, ZAMEK = '1'" + ofRecord, values,
+         LTextU.Text() + " (číslo přihl.: " + number + "): nepodařilo se zapsat body za test.");
+  ++Written;
+  CurrentFilters[CurrentAgendaTable].Zmeneno = true;
+}
+
+// ---- from the protocols into the applications
+
+void TFUBImpo_Prot::TransferPointsToApplications(const TrgZkData& part) {
+  const QString column = "UZK" + QString::number(part.ZkCislo);
+  const QVariant field = qGrid["FID"].Value();
+  // Applications of earlier years belong to the same field, and keep what their admission rested on.
+  const QString year =
+      Value(R"(
+    select max(Z.USKR) from NUCHZKOUS Z join PRIHLASKA A on A.UIDENT = Z.UIDENT where A.UFID = :FID and Z.UZKCIS = :PART)",
+            { { "FID", field }, { "PART", QString::number(part.ZkCislo) } }, "Zápis bodů se nezdařil (3)")
+          .toString();
+  Change("update PRIHLASKA A set UVPRPREPOCITAT = 'A', " + column + R"( = (
+            select BODY from NUCHZKOUS Z
+             where Z.UIDENT = A.UIDENT and Z.USKR = A.USKR and Z.UZKCIS = :PART and Z.ZKCAST = 0)
+     where A.UFID = :FID and A.USKR = :SKR and nvl(A.USPIS, 'O') in ('O', 'P', 'R'))" +
+             (chbVyplneno.Checked() ? " and A." + column + " is null" : QString()),
+         { { "PART", QString::number(part.ZkCislo) }, { "FID", field }, { "SKR", year } },
+         "Zápis bodů se nezdařil (3)");
+  CurrentFilters[CurrentAgendaTable].Zmeneno = true;
+  ListIncomplete(part, year);
+  ShowMsg("Hotovo");
+}
+
+void TFUBImpo_Prot::ListIncomplete(const TrgZkData& part, const QString& year) {
+  const int exams = Value("select count(*) from UZKCASTIDZK where UZKKOD = :KOD", { { "KOD", part.Kod } },
+                          "Kontrola chybějících dat 1.")
+                        .toInt();
+  QueryRows incomplete = Rows(R"(
+    select A.USTCISLO, A.USPIS
+      from PRIHLASKA A join NUCHZKOUS Z on Z.UIDENT = A.UIDENT and Z.USKR = A.USKR
+     where A.UFID = :FID and A.USKR = :SKR and Z.UZKCIS = :PART and Z.ZKCAST > 0 and Z.BODY is not null
+     group by A.UIDENT, A.USTCISLO, A.USPIS
+    having count(*) < :EXAMS
+     order by A.USTCISLO, A.UIDENT)",
+                              { { "FID", qGrid["FID"].Value() },
+                                { "SKR", year },
+                                { "PART", QString::number(part.ZkCislo) },
+                                { "EXAMS", exams } },
+                              "Kontrola chybějících dat 2.");
+  if (incomplete.Empty()) return;
+  const QString heading =
+      QString("Čísla přihlášek s nekompletními body v protokolu (fak.: %1, druh: %2, FST: %3, obor: %4)")
+          .arg(qGrid["FAKULTA"].Text(), qGrid["DRUH"].Text(), qGrid["FST"].Text(), qGrid["OBOR"].Text());
+  Note(heading);
+  Note(QString(heading.size(), '-'));
+  for (Dataset& application : incomplete) {
+    const bool open = IsOneOf(application["USPIS"].Text(), "OPR") || application["USPIS"].IsNull();
+    Note(PadOrCut(application["USTCISLO"].Text(), 10) + (open ? "" : " - přihláška je uzamčena pro úpravy"));
+  }
+}
+
+void OpenProtocolPointsImport(ProtocolPoints mode) {
+  TFUBImpo_Prot window(mode);
+  if (window.Opened()) window.ShowModal();
+  RefreshApplicantSelection();
+}
+
+}  // namespace
+
+static const ApplicantCommands commands([](TFUchazec& f) {
+  f.MCistBodyProt.OnClick = [](TComponent*) { OpenProtocolPointsImport(ProtocolPoints::FromFile); };
+  f.MImportBodyProt.OnClick = [](TComponent*) { OpenProtocolPointsImport(ProtocolPoints::IntoApplications); };
+});
+
+static const ApplicantPicture picture("FUBImpo_Prot",
+                                      [](TFUchazec&) { return new TFUBImpo_Prot(ProtocolPoints::FromFile); });

@@ -1,0 +1,171 @@
+// Point files of most faculties: a line for each result, with the application or the number of the test before it. The
+// layouts differ by rows of a table. The faculty with subjects of the applicants' choice finds the exam by its name.
+#include "common/text/separated_text.h"
+#include "common/text/text_functions.h"
+#include "domain/applicants/exam_terms.h"
+#include "programs/applicant/tests/point_import_rules.h"
+
+namespace {
+
+enum class Third {  // what stands behind the second ";"
+  PartOfPoints,     // nothing may
+  Ignored,
+  SubjectDigit,  // the first letter of the exam's name and a digit
+  TestNumber,
+  ExamNumber,
+  Mark,
+  Number
+};
+
+struct Layout {
+  ImportVariant Variant;
+  bool ByTestNumber = false;
+  Third Behind = Third::PartOfPoints;
+  int FirstExam = 1;  // of the list's first item
+  int PointsField = 1;
+  const char* Extra = "";  // the column of the third field
+};
+
+constexpr Layout kLayouts[] = {
+  { .Variant = ImportVariant::ApplicationNumber },
+  { .Variant = ImportVariant::PersonWide, .Behind = Third::SubjectDigit, .Extra = "UREZC" },
+  { .Variant = ImportVariant::TestNumberResult4, .Behind = Third::TestNumber, .Extra = "UREZC4" },
+  { .Variant = ImportVariant::FieldTestList },
+  { .Variant = ImportVariant::FieldTestListTalent, .Behind = Third::Mark, .Extra = "UUREZ1" },
+  { .Variant = ImportVariant::TestNumberNullable, .ByTestNumber = true },
+  { .Variant = ImportVariant::ShiftedExams, .FirstExam = 4, .PointsField = 2 },
+  { .Variant = ImportVariant::TestNumberExtraFields, .ByTestNumber = true, .Behind = Third::Ignored },
+  { .Variant = ImportVariant::OpticalOrProtocol, .Behind = Third::ExamNumber },
+  { .Variant = ImportVariant::AllExamsInstallation, .Behind = Third::Number, .Extra = "UBODY1" },
+};
+constexpr int kOptical = 1, kCombinedExam = 7, kLastOfMasters = 3;
+
+class GeneralReader {
+ public:
+  explicit GeneralReader(PointImport& import) : import_(import), chosen_(import.Chosen) {
+    layout_ = *std::ranges::find(kLayouts, chosen_.Variant, &Layout::Variant);
+    const bool personWide = chosen_.Variant == ImportVariant::PersonWide;
+    ofBachelors_ = personWide && chosen_.Exam > kLastOfMasters;
+    byTestNumber_ = layout_.ByTestNumber || (layout_.Behind == Third::ExamNumber && chosen_.Exam == kOptical);
+    exam_ = chosen_.ListedExam ? chosen_.ListedExam
+            : chosen_.Variant == ImportVariant::AllExamsInstallation
+                ? kCombinedExam
+                : layout_.FirstExam - 1 + chosen_.Exam + ofBachelors_;
+  }
+  void Take(const DataLine& line);
+
+ private:
+  bool HasThird(const DataLine& line) const { return layout_.Behind > Third::Ignored && line.Count() > 2; }
+  QString PointsOf(const DataLine& line) const;
+  int ExamOf(const DataLine& line) const;
+  std::optional<NewValue> ExtraOf(const DataLine& line) const;
+  Where Who(const QString& key) const;
+
+  PointImport& import_;
+  const PointChoices& chosen_;
+  Layout layout_{};
+  bool ofBachelors_ = false, byTestNumber_ = false;
+  int exam_ = 0;
+};
+
+QString GeneralReader::PointsOf(const DataLine& line) const {
+  const bool alone = layout_.Behind == Third::PartOfPoints;
+  const QString points = alone ? line.From(layout_.PointsField) : line.At(layout_.PointsField);
+  if (chosen_.Variant == ImportVariant::TestNumberNullable && points.toUpper() == "NULL") return {};
+  return PointsText(points);
+}
+
+int GeneralReader::ExamOf(const DataLine& line) const {
+  if (layout_.Behind != Third::ExamNumber) return ExamNumber(QString::number(exam_));
+  if (HasThird(line) && line.From(2).isEmpty()) throw Error("Chybí číslo testu!");
+  return ExamNumber(HasThird(line) ? line.From(2) : "Null");
+}
+
+std::optional<NewValue> GeneralReader::ExtraOf(const DataLine& line) const {
+  const QString field = HasThird(line) ? line.From(2) : QString();
+  switch (layout_.Behind) {
+    case Third::SubjectDigit: {
+      const int place = chosen_.Exam - (ofBachelors_ ? kLastOfMasters : 0);
+      if (HasThird(line) && field.size() != 2) throw Error("Chybný formát vstupních dat!");
+      if (HasThird(line) && field[0] != GetCharAt(chosen_.ExamName, 1))
+        throw Error("Neshoda s prvním písmenem názvu předmětu!");
+      const QVariant digit = NumberKey(field.mid(1));
+      return NewValue{ layout_.Extra + QString::number(place), digit.toString(), false };
+    }
+    case Third::TestNumber:
+      if (HasThird(line) && field.isEmpty()) throw Error("Chybí číslo testu!");
+      return NewValue{ layout_.Extra, field, false };
+    case Third::Number:
+      return NewValue{ layout_.Extra, field, false };
+    case Third::Mark:
+      return HasThird(line) ? std::optional(NewValue{ layout_.Extra, field, false }) : std::nullopt;
+    default:
+      return {};
+  }
+}
+
+Where GeneralReader::Who(const QString& key) const {
+  if (byTestNumber_) return { "N.USTCISLO = :KEY", { { "KEY", key } } };
+  if (chosen_.Variant != ImportVariant::PersonWide) return { "N.UIDENT = :KEY", { { "KEY", NumberKey(key) } } };
+  // All applications of the person for this kind of study in the year.
+  return { "N.UDRUH = :KIND and (N.UOIDENT, N.USKR) in (select UOIDENT, USKR from PRIHLASKA where UIDENT = :KEY)",
+           { { "KIND", ofBachelors_ ? "B" : "M" }, { "KEY", NumberKey(key) } } };
+}
+
+void GeneralReader::Take(const DataLine& line) {
+  const bool shifted = chosen_.Variant == ImportVariant::ShiftedExams;
+  if (shifted && line.Count() < 3) throw Error("Chybný záznam v souboru: " + line.Text());
+  const QString points = PointsOf(line);
+  if (shifted && points.isEmpty()) return;
+  const int exam = ExamOf(line);
+  const std::optional<NewValue> extra = ExtraOf(line);
+  QString key = line.At(0);
+  if (const QVariant number = NumberKey(key); !byTestNumber_ && !number.isNull()) key = number.toString();
+
+  const PointRecord record{ .Key = ImportProtocol::Key(key.isEmpty() ? "ID chybí!" : key),
+                            .Who = Who(key),
+                            .Named = byTestNumber_ ? 0 : key.toInt(),
+                            .NotFound = ": nenalezen uchazeč s tímto ident. číslem" + QString(20, ' '),
+                            .Locked = ": přihláška je uzamčena pro úpravy\" (%1)",
+                            .Different = ": uchazeč s tímto číslem (%1) má jiné body",
+                            .Failed = ": nepodařilo se zapsat body za test." };
+  import_.Take(record, [&](Dataset& application) {
+    const bool percentile = chosen_.ListedExam ? chosen_.Percentile
+                                               : chosen_.Variant != ImportVariant::AllExamsInstallation &&
+                                                     application["PERCENTIL"].AsFlag();
+    NewPoints values{ { (percentile && exam <= 4 ? "UBODY" : "UZK") + QString::number(exam), points } };
+    if (extra) values.push_back(*extra);
+    return values;
+  });
+}
+
+}  // namespace
+
+PointReader GeneralPointReader(PointImport& import) {
+  return [reader = std::make_shared<GeneralReader>(import)](const DataLine& line) { reader->Take(line); };
+}
+
+PointReader TestNameReader(PointImport& import) {
+  return [&import](const DataLine& line) {
+    const QString test = import.Chosen.ExamName, points = PointsText(line.From(1));
+    const QVariant number = NumberKey(line.At(0));
+    const QString key = number.isNull() ? line.At(0) : number.toString();
+    const PointRecord record{
+      .Key = ImportProtocol::Key(key.isEmpty() ? "ID chybí!" : key),
+      .Who = { "(N.UOIDENT, N.USKR) in (select UOIDENT, USKR from PRIHLASKA where UIDENT = :KEY)"
+               " and (:TEST = 'VSP' or nvl(N.UREZTXT1, :TEST) = :TEST)",
+               { { "KEY", number }, { "TEST", test } } },
+      .Named = number.toInt(),
+      .NotFound = ": nenalezen uchazeč s tímto ident. číslem" + QString(20, ' '),
+      .Locked = ": přihláška je uzamčena pro úpravy" + QString(25, ' '),
+      .Different = ": uchazeč s tímto číslem (%1) má jiné body",
+      .Failed = ": nepodařilo se zapsat body za test"
+    };
+    import.Take(record, [&](Dataset& application) -> NewPoints {
+      const int exam = IndexOfPart(test, application["UCHAZKOUS"].Text(), '*') + 1;
+    if (exam >= 1 && exam <= kExamParts) return { { PointsColumn(application, exam), points } };
+    import.Window.NotFound(record.Key + ": neidentifikovatelné číslo zkoušky" + QString(25, ' '), false);
+    return {};
+    });
+};
+}

@@ -1,0 +1,139 @@
+#include "programs/applicant/tests/point_import_rules.h"
+
+#include "common/sql/sql_dialect.h"
+#include "common/sql/statements.h"
+#include "common/text/text_functions.h"
+#include "domain/applicants/applicant_records.h"
+#include "domain/applicants/exam_terms.h"
+#include "domain/filters/filter_slots.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+ImportVariant CurrentImportVariant() {
+  using enum ImportVariant;
+  static const std::pair<const char*, ImportVariant> names[] = {
+    { "ReferenceTable", ReferenceTable },
+    { "WrittenOralTables", WrittenOralTables },
+    { "ThreeExamsInstallation", ThreeExamsInstallation },
+    { "ApplicationNumber", ApplicationNumber },
+    { "PersonWide", PersonWide },
+    { "TestNumberResult4", TestNumberResult4 },
+    { "TestNumberNullable", TestNumberNullable },
+    { "ShiftedExams", ShiftedExams },
+    { "TestNumberExtraFields", TestNumberExtraFields },
+    { "OpticalOrProtocol", OpticalOrProtocol },
+    { "AllExamsInstallation", AllExamsInstallation },
+    { "FieldTestList", FieldTestList },
+    { "FieldTestListTalent", FieldTestListTalent },
+    { "TestNames", TestNames },
+    { "FourResults", FourResults },
+    { "HalfField", HalfField },
+  };
+  QString name = ValueOfCode(Settings().ImportVariantOfInstallation, InstallationCode);
+  if (name.isEmpty()) name = ValueOfCode(Settings().ImportVariantOfFaculty, CurrentFaculty);
+  if (name.isEmpty()) return ApplicationNumber;
+  const auto known = std::ranges::find(names, name, &std::pair<const char*, ImportVariant>::first);
+  return known == std::end(names) ? None : known->second;
+}
+
+QString PointsText(const QString& text) {
+  const QString number = NormalizeDecimalSeparator(text.trimmed());
+  bool isNumber = false;
+  const double points = number.toDouble(&isNumber);
+  return isNumber && std::isfinite(points) ? FormatDecimal(4, false, points) : text.trimmed();
+}
+
+QVariant PointsValue(const QString& text) { return text.isEmpty() ? QVariant() : QVariant(text); }
+
+QVariant NumberKey(const QString& text) {
+  bool isNumber = false;
+  const int key = text.toInt(&isNumber);
+  return isNumber ? QVariant(key) : QVariant();
+}
+
+QString FacultyCondition(const QString& column) {
+  if (!IsMultiFaculty || CurrentFaculty == InstallationCode) return {};
+  return " and " + column + " = " + SqlLiteral(CurrentFaculty);
+}
+
+QString PointsColumn(Dataset& application, int exam) {
+  return (application["PERCENTIL"].AsFlag() && exam <= 4 ? "UBODY" : "UZK") + QString::number(exam);
+}
+
+int ExamNumber(const QString& text) {
+  const int exam = text.size() == 1 ? text.toInt() : 0;
+  if (exam < 1 || exam > kExamParts) throw Error("Špatné určení zkoušky pro uložení bodů: " + text);
+  return exam;
+}
+
+void PointImport::TookSomething() { CurrentFilters[CurrentAgendaTable].Zmeneno = true; }
+
+static QueryRows Find(const Where& who) {
+  return Rows(R"(
+    select N.UIDENT, N.UOIDENT, N.UPRIJMENI, N.UJMENO, N.USPIS, N.USKR, N.UUREZ1, N.UUREZ2,
+           N.UZK1, N.UZK2, N.UZK3, N.UZK4, N.UZK5, N.UZK6, N.UZK7, N.UZK8, N.UBODY1, N.UBODY2, N.UBODY3, N.UBODY4,
+           N.UREZC1, N.UREZC2, N.UREZC3, N.UREZC4, F.PERCENTIL, F.UCHAZKOUS,
+           F.UZKCAST1, F.UZKCAST2, F.UZKCAST3, F.UZKCAST4, F.UZKCAST5, F.UZKCAST6, F.UZKCAST7, F.UZKCAST8
+      from NUCHA N left join FDOPARAM F on F.FID = N.UFID
+     where )" + who.Text +
+                  FacultyCondition("N.UFAK") + " order by nvl(N.USKR, '0') desc, N.UIDENT",
+              who.Values, "Chyba při dotazu do přihlášek");
+}
+
+static void WritePoints(int application, const NewPoints& points, const PointRecord& record, const QString& name) {
+  QStringList assignments;
+  QVariantMap values{ { "ID", application } };
+  for (const auto& [column, text, isPoints] : points) {
+    assignments << column + " = :" + column;
+    values[column] = PointsValue(text);
+  }
+  if (record.Recounts) assignments << "UVPRPREPOCITAT = 'A'";
+  const QString open = record.TakesClosed ? "" : " and nvl(USPIS, 'O') in ('O', 'P', 'R')";
+  if (Change("update PRIHLASKA set " + assignments.join(", ") + " where UIDENT = :ID" + open, values,
+             name + record.Failed) == 0)
+    throw Error(name + record.Failed + " Přihlášku mezitím někdo uzavřel nebo smazal.");
+}
+
+void PointImport::Take(const PointRecord& record, const std::function<NewPoints(Dataset& application)>& pointsOf) {
+  QueryRows found = Find(record.Who);
+  if (found.Empty()) return Window.NotFound(record.Key + record.NotFound);
+  const QString name = found["UPRIJMENI"].Text() + " " + found["UJMENO"].Text(), year = found["USKR"].Text();
+  const QString inProtocol = PadOrCut(name, 20);
+  const auto say = [&](QString text) { return record.Key + text.replace("%1", inProtocol); };
+  const int person = found["UOIDENT"].AsInt();
+  Window.LTextU.SetText(name);
+
+  QStringList closed;
+  std::map<int, NewPoints> taken;
+  for (Dataset& application : found) {
+    if (application["USKR"].Text() != year) break;
+    if (application["UOIDENT"].AsInt() != person)
+      return Window.Untouched(record.Key + ": odpovídá více uchazečům, body nelze přiřadit");
+    if (IsApplicantFileElsewhere(application["USPIS"].Text()) && !record.TakesClosed) {
+      closed << say(record.Locked);
+      if (application["UIDENT"].AsInt() == record.Named) {
+        taken.clear();
+        break;
+      }
+      continue;
+    }
+    const NewPoints points = pointsOf(application);
+    if (points.empty()) continue;
+    for (const auto& [column, text, isPoints] : points) {
+      const QString stored = isPoints ? PointsText(application[column].Text()) : QString();
+      if (stored.isEmpty() || stored == text) continue;
+      Window.Different(say(record.Different) + (record.EachDifference ? " Zk" + column.right(1) : QString()));
+      if (!record.EachDifference) break;
+    }
+    taken[application["UIDENT"].AsInt()] = points;
+  }
+  for (const QString& line : closed) taken.empty() ? Window.Untouched(line) : Window.Note(line);
+  if (taken.empty() || !Window.Reading()) return;
+
+  DbTransaction together;
+  for (const auto& [application, points] : taken) WritePoints(application, points, record, name);
+  together.Commit();
+  ++Window.Written;
+  if (record.LandsOn) LastWritten = taken.begin()->first;
+  TookSomething();
+}

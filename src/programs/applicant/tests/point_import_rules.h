@@ -1,0 +1,93 @@
+// The rules that the readers of point files share: which applications a record means, when they may be written, and
+// what the protocol says. Each reader knows one layout of a file; the window "Import bodů" chooses it and gives it the
+// records.
+#pragma once
+#include "common/sql/row_helpers.h"
+#include "shell/file_import_dialog.h"
+
+// How a faculty delivers its results; the settings ImportVariantOfFaculty and ImportVariantOfInstallation name it.
+enum class ImportVariant {
+  None,
+  ReferenceTable,
+  WrittenOralTables,
+  ThreeExamsInstallation,
+  ApplicationNumber,
+  PersonWide,
+  TestNumberResult4,
+  TestNumberNullable,
+  ShiftedExams,
+  TestNumberExtraFields,
+  OpticalOrProtocol,
+  AllExamsInstallation,
+  FieldTestList,
+  FieldTestListTalent,
+  TestNames,
+  FourResults,
+  HalfField
+};
+ImportVariant CurrentImportVariant();
+
+struct PointChoices {  // what the user chose in the window
+  ImportVariant Variant = ImportVariant::None;
+  int Exam = 0;           // item of the list of exams, from 1
+  QString ExamName = {};  // its text
+  QString TestCode = {};  // of a national test
+  int ListedExam = 0;     // of the list of the fields' tests; 0 = it is not shown
+  bool Percentile = false;
+  QString HalfField = {}, ExamPart = {};
+  bool Oral = false;
+  int Round = 1;
+};
+
+QString PointsText(const QString& text);  // a number with at most four decimals; what is no number stays as it is
+// The same as a value for its column, which refuses a text that is no number.
+QVariant PointsValue(const QString& text);
+QVariant NumberKey(const QString& text);          // NULL for a text that is no whole number: nothing has such a key
+QString FacultyCondition(const QString& column);  // "and column = …" for who works for one of several faculties
+
+struct NewValue {  // of a column of PRIHLASKA
+  QString Column = {}, Text = {};
+  bool IsPoints = true;  // compared with what is stored
+};
+using NewPoints = std::vector<NewValue>;
+
+struct PointRecord {
+  QString Key = {};  // on the right of its field, or what says that it is missing
+  Where Who = {};    // condition on N, the applications of the view NUCHA, or on F, their fields
+  int Named = 0;     // the application of the key: while it is closed, the person's others get nothing either
+  QString NotFound = {}, Locked = {}, Different = {}, Failed = {};  // behind the key; %1 = the name
+  bool LandsOn = true;                                              // the list goes to the application afterwards
+  bool Recounts = true;                                             // its result must be computed again
+  bool TakesClosed = false;
+  bool EachDifference = false;  // names each exam that differs by its number
+};
+
+class PointImport {
+ public:
+  PointImport(FileImportDialog& window, const PointChoices& choices) : Window(window), Chosen(choices) {}
+  FileImportDialog& Window;
+  const PointChoices Chosen;
+  int LastWritten = -1;
+
+  // Writes the points that `pointsOf` gives for an application into all that the record means: of one person and of the
+  // newest year, with an open file. Nothing to write = it has said why. All of them are written or none.
+  void Take(const PointRecord& record, const std::function<NewPoints(Dataset& application)>& pointsOf);
+  void TookSomething();  // the list is out of date
+};
+
+using PointReader = std::function<void(const DataLine& record)>;
+PointReader GeneralPointReader(PointImport& import);
+PointReader TestNameReader(PointImport& import);
+PointReader HalfFieldReader(PointImport& import, bool byBirthNumber);
+PointReader FourResultsReader(PointImport& import);
+PointReader TalentPointReader(PointImport& import);
+PointReader ExamPartReader(PointImport& import);
+PointReader WrittenTableReader(PointImport& import);
+PointReader OralTableReader(PointImport& import, int exam);
+PointReader ThreeExamTableReader(PointImport& import);
+PointReader ReferenceTableReader(PointImport& import);
+PointReader NationalTestReader(PointImport& import);
+PointReader PersonScoreReader(PointImport& import);
+
+QString PointsColumn(Dataset& application, int exam);  // percentiles of the first four exams have columns of their own
+int ExamNumber(const QString& text);                   // 1 to 8; throws Error for anything else

@@ -1,0 +1,268 @@
+// Results that come as dBASE tables, and the scores of national tests, which belong to the person.
+#include <QRegularExpression>
+
+#include "common/sql/sql_dialect.h"
+#include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
+#include "domain/applicants/applicant_records.h"
+#include "domain/applicants/exam_terms.h"
+#include "programs/applicant/record/application_before_post.h"
+#include "programs/applicant/tests/point_import_rules.h"
+#include "shell/faculty_parameters.h"
+#include "shell/rights.h"
+
+static const QString kMissingTests = "Počet nenalezených čísel testu: ";
+static const QString kLocked = ": přihláška je uzamčena pro úpravy";
+
+// ---- tables by the number of the test
+
+namespace {
+struct ExamTable {
+  int FirstField = 1, FirstExam = 1, Exams = 1;  // where the points stand, and the exam that the first of them is of
+  int KeyWidth = 15;
+  PointRecord Texts = {};
+};
+}  // namespace
+
+static PointReader ExamTableReader(PointImport& import, const ExamTable& table) {
+  import.Window.NotFoundCaption = kMissingTests;
+  return [&import, table](const DataLine& line) {
+    if (line.Count() < table.FirstField + table.Exams) throw Error("Tabulka má chybnou strukturu");
+    const QString quoted = Quoted(line.At(0));
+    PointRecord record = table.Texts;
+    record.Key = ImportProtocol::Key(quoted, table.KeyWidth);
+    record.Who = { "N.USTCISLO = :KEY", { { "KEY", line.At(0) } } };
+    for (QString* text : { &record.NotFound, &record.Different }) text->replace("%2", quoted);
+    NewPoints values;
+    for (int exam = 0; exam < table.Exams; ++exam) {
+      values.push_back(
+          { "UZK" + QString::number(table.FirstExam + exam), PointsText(line.At(table.FirstField + exam)) });
+    }
+    import.Take(record, [&](Dataset&) { return values; });
+};
+}
+
+PointReader WrittenTableReader(PointImport& import) {
+  return ExamTableReader(import, { .FirstField = 4,
+                                   .Exams = 4,
+                                   .KeyWidth = 10,
+                                   .Texts = { .NotFound = ": nenalezen uchazeč s tímto id. číslem (%2)",
+                                              .Locked = kLocked,
+                                              .Different = ": uchazeč s tímto id. číslem má jiné body (%2)",
+                                              .Failed = ": nepodařilo se zapsat body za testy" } });
+}
+
+PointReader OralTableReader(PointImport& import, int exam) {
+  return ExamTableReader(import, { .FirstExam = exam,
+                                   .Texts = { .NotFound = ": nenalezen uchazeč s tímto id. číslem",
+                                              .Locked = kLocked,
+                                              .Different = ": uchazeč s tímto číslem má jiné body",
+                                              .Failed = ": nepodařilo se zapsat body za test" } });
+}
+
+// This one is taken for closed applications, too.
+PointReader ThreeExamTableReader(PointImport& import) {
+  return ExamTableReader(import, { .Exams = 3,
+                                   .Texts = { .NotFound = ": nenalezen uchazeč s tímto id. číslem",
+                                              .Different = ": uchazeč s tímto číslem má jiné body",
+                                              .Failed = ": nepodařilo se zapsat body za test",
+                                              .TakesClosed = true,
+                                              .EachDifference = true } });
+}
+
+// ---- the whole result by the reference number of the application
+
+// What is stored already stays untouched.
+static void AddReferenceColumn(Dataset& application, const QString& text, const QString& column) {
+  Field& field = application[column];
+  if (field.Type == DataType::Date) {
+    const std::optional<QDateTime> time = ParseDateTime(text);
+    if (!time) throw Error("Chybné datum: " + text);
+    if (field.AsDate() != *time) field.Set(*time);
+  } else if (PointsText(field.Text()) != PointsText(text)) {
+    field.Set(PointsValue(field.Type == DataType::Text ? text : PointsText(text)));
+  }
+}
+
+static QString ResultOfFlag(const QString& flag) {
+  static const std::pair<const char*, const char*> results[] = { { "PRBP", "71" }, { "PRL", "30" }, { "PRML", "30" },
+                                                                 { "PR", "10" },   { "NEP", "30" }, { "VYR", "90" },
+                                                                 { "VY", "21" } };
+  for (const auto& [begun, result] : results) {
+    const bool whole = QString(begun).size() > 2 && QString(begun).startsWith("PR");
+    if (whole ? flag == begun : flag.startsWith(begun)) return result;
+  }
+  return {};
+}
+
+static void FillFromTable(Dataset& application, const DataLine& record) {
+  const QString flag = record.Named("FLAG").toUpper();
+  const auto add = [&](const QString& column, const QString& text) { AddReferenceColumn(application, text, column); };
+  add("UPORADI", record.Named("PORADI"));
+  add("UDROZH", record.Named("ROZHDAT"));
+  if (flag != "PRBP") {
+    for (int term = 1; term <= 4; ++term) {
+      const QString day = record.Named(QString("ZKDAT%1").arg(term)), hour = record.Named(QString("ZKCAS%1").arg(term));
+      add(GetTermColumns(term).Date, day.isEmpty() ? QString() : hour.isEmpty() ? day : day + " " + hour + ":00");
+    }
+    add("UZK", record.Named("BODY"));
+    for (int exam = 1; exam <= kExamParts; ++exam)
+      add(QString("UZK%1").arg(exam), record.Named(QString("TEST%1").arg(exam)));
+    if (flag == "PRL" || flag == "PRML") {
+      add("UDOPLNOVACI", "A");
+      add("UVPRDOPLNOVACI", "A");
+    }
+  }
+  if (const QString result = ResultOfFlag(flag); !result.isEmpty()) add("UVPR", result);
+  if (application.Editing()) add("UPRIJAT", IsAdmitted(application) ? "A" : "N");
+}
+
+static void TakeResult(PointImport& import, const DataLine& record) {
+  const QString number = record.Named("CISPRIH");
+  const QString key = ImportProtocol::Key(number.isEmpty() ? "CJ chybi!" : number, 15);
+  FileImportDialog& window = import.Window;
+  Query application;
+  application.SetSql(
+      "select * from PRIHLASKA where UCJ = :CJ and USKR = (select max(USKR) from PRIHLASKA where UCJ = :CJ)" +
+          FacultyCondition("UFAK") + " order by UIDENT",
+      { { "CJ", number } });
+  RunQuery(application);
+  if (application.Empty()) return window.NotFound(key + ": nenalezen uchazeč s tímto číslem jednacím");
+  if (application.Count() > 1) return window.Untouched(key + ": toto číslo jednací má více přihlášek");
+  const QString name = Value("select OJMENO || ' ' || OPRIJMENI from OSOBA where OIDENT = :ID",
+                             { { "ID", application["UOIDENT"].Value() } })
+                           .toString();
+  window.LTextU.SetText(name);
+  if (IsApplicantFileElsewhere(application["USPIS"].Text())) return window.Untouched(key + kLocked);
+  const auto giveUp = qScopeGuard([&] { application.Cancel(); });
+  FillFromTable(application, record);
+  if (!application.Editing()) return;
+  try {
+    application.Post();
+  } catch (const Error& error) {
+    throw Error(name + ": nepodařilo se aktualizovat záznam\r\n" + error.Text);
+  }
+  ++window.Written;
+  import.LastWritten = application["UIDENT"].AsInt();
+  import.TookSomething();
+}
+
+PointReader ReferenceTableReader(PointImport& import) {
+  import.Window.NotFoundCaption = kMissingTests;
+  return [&import](const DataLine& line) { TakeResult(import, line); };
+}
+
+// ---- national tests, by the birth number
+
+static const QString kNoPerson = ": nenalezena osoba s tímto rodným číslem" + QString(20, ' ');
+
+namespace {
+
+struct Scored {  // the person that a line means; Id 0 = nobody, which has been said
+  int Id = 0;
+  QString Name = {}, Faculty = {}, Key = {};
+};
+
+Scored FindPerson(PointImport& import, const QString& birthNumber) {
+  FileImportDialog& window = import.Window;
+  const QString key = ImportProtocol::Key(birthNumber.isEmpty() ? "chybí RČ!" : birthNumber);
+  QueryRows rows = Rows("select UPRIJMENI || ' ' || UJMENO JMENO, UOIDENT, UFAK from NUCHA where URODC = :KEY" +
+                            FacultyCondition("UFAK") + " order by nvl(USKR, '0') desc, UIDENT",
+                        { { "KEY", birthNumber } }, "Chyba při dotazu do přihlášek");
+  if (rows.Empty()) {
+    window.NotFound(key + kNoPerson);
+    return {};
+  }
+  const Scored person{ rows["UOIDENT"].AsInt(), rows["JMENO"].Text(), rows["UFAK"].Text(), key };
+  window.LTextU.SetText(person.Name);
+  for (Dataset& row : rows) {
+    if (row["UOIDENT"].AsInt() == person.Id) continue;
+    window.Untouched(key + ": odpovídá více osobám, body nelze přiřadit");
+    return {};
+  }
+  return person;
+}
+
+bool DiffersFrom(const Field& stored, const QString& score) {
+  return !stored.IsNull() && PointsText(stored.Text()) != score;
+}
+
+void StoreScore(PointImport& import, const Scored& person, Query& row, const QString& column, const QString& score) {
+  if (PointsText(row[column].Text()) == score) return;
+  try {
+    row[column].Set(PointsValue(score));
+    row.Post();
+  } catch (const Error& error) {
+    row.Cancel();
+    throw Error(person.Name + ": nepodařilo se zapsat SCIO body " + column + "\r\n" + error.Text);
+  }
+  ++import.Window.Written;
+  import.TookSomething();
+}
+
+}  // namespace
+
+PointReader NationalTestReader(PointImport& import) {
+  import.Window.NotFoundCaption = "Počet nenalezených osob: ";
+  static const QRegularExpression word("^[A-Z0-9]+$");
+  const QString code = import.Chosen.TestCode.toUpper(), column = "SC" + code;
+  QueryRows columns = Rows("select * from SCIOTEST where 1 = 0");
+  if (!word.match(code).hasMatch() || !columns.FindField(column))
+    throw Error("Test " + Quoted(code) + " nemá sloupec pro body.");
+  return [&import, code, column](const DataLine& line) {
+    const QString score = PointsText(line.From(1));
+    const Scored person = FindPerson(import, line.At(0));
+    if (person.Id == 0) return;
+    const QString year = QString::number(GetFacultyParams(person.Faculty).uchSkR);
+    Query row;
+    row.SetSql("select * from SCIOTEST where SCOIDENT = :ID and SCSKR = :SKR",
+               { { "ID", person.Id }, { "SKR", year } });
+    RunQuery(row);
+    if (!row.Empty() && DiffersFrom(row[column], score)) {
+      import.Window.Different(person.Key + ": osoba s tímto rodným číslem (" + PadOrCut(person.Name, 20) +
+                              ") má jiný percentil u " + code);
+      if (!import.Window.Reading()) return;
+    }
+    if (row.Empty()) {
+      row.Insert();
+      row["SCOIDENT"].Set(person.Id);
+      row["SCSKR"].Set(year);
+    } else {
+      row.Edit();
+    }
+    row["SCKDO"].Set(CurrentLogin);
+    row["SCDT"].Set(GetServerDateTime());
+    StoreScore(import, person, row, column, score);
+    row.Cancel();
+  };
+}
+
+// Three scores stand in the person's record itself.
+PointReader PersonScoreReader(PointImport& import) {
+  static const QStringList columns{ "ONSZOSP", "ONSZBIO", "ONSZMAT" };
+  const QString column = columns.value(import.Chosen.Exam - 1);
+  if (column.isEmpty()) return {};
+  import.Window.NotFoundCaption = "Počet nenalezených osob: ";
+  return [&import, column](const DataLine& line) {
+    const QString score = PointsText(line.From(1));
+    const Scored person = FindPerson(import, line.At(0));
+    if (person.Id == 0) return;
+    QString ofRole = CurrentRights.UFiltr[CurrentAgendaTable];
+    if (!ofRole.isEmpty()) ofRole = " and (" + PrepareSql(ofRole) + ")";
+    Query row;
+    row.SetSql("select OIDENT, " + column +
+                   " from OSOBA where OIDENT in (select UOIDENT from NUCHA where UOIDENT = :ID" +
+                   FacultyCondition("UFAK") + ofRole + ")",
+               { { "ID", person.Id } });
+    RunQuery(row);
+    if (row.Empty()) return import.Window.NotFound(person.Key + kNoPerson);
+    if (DiffersFrom(row[column], score)) {
+      import.Window.Different(person.Key + ": osoba s tímto rodným číslem (" + PadOrCut(person.Name, 20) +
+                              ") má jiné body");
+      if (!import.Window.Reading()) return;
+    }
+    StoreScore(import, person, row, column, score);
+  };
+}

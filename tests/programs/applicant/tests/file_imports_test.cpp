@@ -1,0 +1,309 @@
+// Every layout of a file that the applicants' program takes, read by its window: a row of a table for each.
+#include <doctest/doctest.h>
+
+#include <QScopedValueRollback>
+#include <QTemporaryDir>
+
+#include "common/feature_switches.h"
+#include "common/text/text_file_output.h"
+#include "platform/desktop/open_file.h"
+#include "platform/files/code_page.h"
+#include "platform/files/dbf_table.h"
+#include "platform/files/file_bytes.h"
+#include "programs/applicant/applicant_window.h"
+#include "programs/applicant/tests/point_import_dialog.h"
+#include "shell/organisation_settings.h"
+#include "window_hand.h"
+
+namespace {
+
+// 801 and 802 can be changed, 803 is closed, 804 is another faculty's, 805 is last year's application of the first
+// person.
+const QString kRound = kApplications + R"(;
+  insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, UFST, UOBOR, USKR, USPIS) values (805, 811, '90010', 1, 'B', 'P', 'BINF', '2026', 'O');
+  update PRIHLASKA set USTCISLO = 'T' || UIDENT, UCJ = 'CJ/' || UIDENT, UWEBID = UIDENT - 800, UUREZ2 = 'PUL';
+  update PRIHLASKA set USTCISLO = 'T801' where UIDENT = 805;
+  update OSOBA set ORODC = '0001011009' where OIDENT = 813;
+  update FDOPARAM set UCHAZKOUS = 'VSP*BI*MAT', PERCENTIL = 'N', UZKCAST1 = 'VSP', UZKCAST2 = 'MAT' where FID = 1;
+  insert into UREZ2 (KOD, NAZEV) values ('PUL', 'Půlobor'))";
+
+struct ImportHouse {
+  TestHouse House{ kRound };
+  ApplicantWindow Main{ { "Ano" } };
+  QTemporaryDir Folder;
+  QString Chosen = "data.txt";
+  const QScopedValueRollback<QString> Documents{ DocumentsDir, Folder.path() + "/" };
+  const QScopedValueRollback<decltype(OpenOnDesktop)> Open{ OpenOnDesktop, [](const QUrl&) { return true; } };
+  const QScopedValueRollback<decltype(AtDialog)> Choice{ AtDialog, [this](CommonDialog& dialog) {
+                                                          static_cast<FileDialog&>(dialog).FileName =
+                                                              Folder.filePath(Chosen);
+                                                          return true;
+                                                        } };
+
+  void ChooseVariant(const QString& variant) {
+    SettingsForTests().ImportVariantOfFaculty = CurrentFaculty + "=" + variant;
+    Feature22429 = false;
+    Chosen = variant.contains("Table") || variant.startsWith("Three") ? "data.dbf"
+             : variant == "HalfField"                                 ? "data.csv"
+                                                                      : "data.txt";
+  }
+  // The first line of a table names its fields.
+  void Write(const QStringList& lines) {
+    if (!Chosen.endsWith(".dbf")) return WriteTextFile(Folder.filePath(Chosen), lines);
+    std::vector<DbfField> fields;
+    for (const QString& name : lines[0].split(';')) fields.push_back({ .Name = name, .Size = 12 });
+    DbfTable table(fields);
+    for (const QString& line : lines.mid(1)) {
+      const int record = table.Append();
+      const QStringList values = line.split(';');
+      for (int field = 0; field < values.size(); ++field) table.SetText(record, field, values[field]);
+    }
+    table.Save(Folder.filePath(Chosen));
+  }
+  // Opens the window by its command, prepares it, and presses "&Pracuj".
+  std::string Run(TMenuItem& command, const QString& window, const std::function<void(TForm&)>& choose) {
+    const InWindow dialog(window, [&](TForm& form) {
+      choose(form);
+      Click(form, "bPracuj");
+    });
+    command.Click();
+    ProcessMessages();
+    return Main.Said.Take();
+  }
+  std::string Protocol(const QString& name = "PROTOKOL.TXT") {
+    return FromCodePage(LoadFile(Folder.filePath(name)), 1250).simplified().toStdString();
+  }
+  std::string Applications(const QString& columns) {
+    return House.Rows("select " + columns + " from PRIHLASKA order by UIDENT").join(' ').toStdString();
+  }
+};
+
+struct Layout {
+  const char* Variant;
+  int Exam;  // place in the list of exams
+  QStringList Lines;
+  const char *Columns, *Stored, *Protocol;
+};
+
+}  // namespace
+
+TEST_CASE("points from files: every layout writes what it names, and nothing else") {
+  const Layout layouts[] = {
+    { "ApplicationNumber",
+      1,
+      { "00801;12,50", "803;9", "804;9", "900;9", "802;7" },
+      "UZK2, UVPRPREPOCITAT",
+      "12.5|A 7|A | | |",
+      "803: přihláška je uzamčena pro úpravy\" (Zelený Jan ) 804: nenalezen uchazeč s tímto ident. číslem 900: nenalezen uchazeč s tímto ident. číslem" },
+    { "PersonWide", 3, { "801;7;Z2" }, "UZK5, UREZC1", "7|2 | | | |", "" },
+    { "TestNumberResult4", 0, { "801;7;33", "802;8" }, "UZK1, UREZC4", "7|33 8| | | |", "" },
+    { "TestNumberNullable",
+      0,
+      { "T801;7", "T802;null", "T803;1" },
+      "UZK1",
+      "7    ",
+      "T803: přihláška je uzamčena pro úpravy\" (Zelený Jan )" },
+    { "ShiftedExams", 0, { "801;x;7", "802;x;" }, "UZK4", "7    ", "" },
+    { "TestNumberExtraFields", 0, { "T801;7;a;b" }, "UZK1", "7    ", "" },
+    { "OpticalOrProtocol", 0, { "T801;7;3" }, "UZK3", "7    ", "" },
+    { "OpticalOrProtocol", 1, { "802;7;4" }, "UZK4", " 7   ", "" },
+    { "AllExamsInstallation", 0, { "801;7;55", "802;8" }, "UZK7, UBODY1", "7|55 8| | | |", "" },
+    { "FieldTestListTalent", 0, { "801;7;A1" }, "UZK1, UUREZ1", "7|A1 | | | |", "" },
+    { "TestNames", 2, { "801;7", "802;8" }, "UZK3", "7 8   ", "" },
+    { "FourResults",
+      0,
+      { "801;10;12,5;;8;", "803;1;1;1;1;" },
+      "UREZC1, UREZC2, UREZC3, UREZC4, UUREZ2",
+      "10|12.5||8|FO ||||PUL ||||PUL ||||PUL ||||PUL",
+      "803: přihláška je uzamčena pro úpravy" },
+    { "HalfField",
+      0,
+      { "poř.;rč;body", "1;0853031234;7;9", "2;0001011009;7" },
+      "UZK1",
+      "7    ",
+      "0001011009: přihláška je uzamčena pro úpravy" },
+    { "WrittenOralTables",
+      0,
+      { "C;A;B;D;Z1;Z2;Z3;Z4", "T801;;;;1;2;3;4.5", "T803;;;;1;2;3;4" },
+      "UZK1, UZK2, UZK3, UZK4",
+      "1|2|3|4.5 ||| ||| ||| |||",
+      "\"T803\": přihláška je uzamčena pro úpravy" },
+    { "WrittenOralTables", 1, { "C;B", "T802;7" }, "UZK4", " 7   ", "" },
+    { "ThreeExamsInstallation",
+      0,
+      { "C;B1;B2;B3", "T801;1;2;3", "T803;4;5;6" },
+      "UZK1, UZK2, UZK3",
+      "1|2|3 || 4|5|6 || ||",
+      "" },
+    { "ReferenceTable",
+      0,
+      { "CISPRIH;PORADI;ROZHDAT;FLAG;ZKDAT1;ZKCAS1;ZKDAT2;ZKCAS2;ZKDAT3;ZKCAS3;ZKDAT4;ZKCAS4;BODY;TEST1;TEST2;TEST3;TEST4;TEST5;TEST6;TEST7;TEST8",
+        "CJ/801;3;01.06.2027;PRML;02.05.2027;09:30;;;;;;;80;40;40", "CJ/802;4;01.06.2027;PRBP;02.05.2027", "CJ/803;1" },
+      "UPORADI, UDROZH, UPDAT1, UZK, UZK1, UVPR, UVPRDOPLNOVACI",
+      "3|2027-06-01 00:00:00|2027-05-02 09:30:00|80|40|30|A 4|2027-06-01 00:00:00||||71|X |||||90|X |||||90|X ||||||",
+      "CJ/803: přihláška je uzamčena pro úpravy" },
+  };
+  for (const Layout& layout : layouts) {
+    CAPTURE(layout.Variant);
+    ImportHouse house;
+    house.ChooseVariant(layout.Variant);
+    SettingsForTests().ImportKindsOfFaculty = CurrentFaculty + "=Písemná,Ústní Mgr.,Biologie,Zeměpis";
+    const QString variant = layout.Variant;
+    house.Write(layout.Lines);
+    const std::string said = house.Run(house.Main->MCistBody, "FUBImpo", [&](TForm& form) {
+      Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
+      if (variant == "HalfField") Named<TEdit>(form, "EPulobor").SetText("PUL");
+      if (Named<TList>(form, "rgZk").Count() > layout.Exam) Named<TList>(form, "rgZk").SetItemIndex(layout.Exam);
+    });
+    CHECK(said == "");
+    CHECK(house.Applications(layout.Columns) == layout.Stored);
+    CHECK(house.Protocol() == layout.Protocol);
+  }
+}
+
+TEST_CASE("a faulty file: the record stands in the protocol with its reason, and no closed application changes") {
+  const struct {
+    const char* Fault;
+    const char* Variant;
+    QByteArray Bytes;
+    const char *Protocol, *Stored;
+  } cases[] = {
+    { "empty", "ApplicationNumber", "", "je prázdný.", "    " },
+    { "cut", "ApplicationNumber", "801;5\r\n80", "???? : 80 Chybný záznam v souboru:", "5    " },
+    { "UTF-8", "ApplicationNumber",
+      "\xEF\xBB\xBF"
+      "801;5\n",
+      "", "5    " },
+    { "UTF-16", "ApplicationNumber",
+      QByteArray("8\0"
+                 "0\0"
+                 "1\0;\0"
+                 "5\0",
+                 10),
+      "nelze otevřít: Soubor není textový, nebo není v kódování UTF-8 či Windows-1250.", "    " },
+    { "a head", "ApplicationNumber", "UIDENT;body\n801;5", "UIDENT: nenalezen uchazeč s tímto ident. číslem", "5    " },
+    { "somebody twice", "ApplicationNumber", "801;5\n801;6", "801: uchazeč s tímto číslem (Černá Eva ) má jiné body",
+      "6    " },
+    { "a number of two people", "TestNumberNullable", "T801;5\nSAME;6",
+      "SAME: odpovídá více uchazečům, body nelze přiřadit", "5    " },
+    { "text for a number", "ApplicationNumber", "801;5\n802;devět\n801;7", "ORA-01722: invalid number", "5    " },
+    { "no dBASE table", "ThreeExamsInstallation", "T801;5", "není tabulka DBF, nebo je poškozený.", "    " },
+    { "a damaged head", "ThreeExamsInstallation",
+      QByteArray("\x03\x7E\x01\x01\xFF\xFF\xFF\x7F\x41\x00\x00\x00", 12) + QByteArray(60, '\1'),
+      "není tabulka DBF, nebo je poškozený.", "    " },
+  };
+  for (const auto& each : cases) {
+    CAPTURE(each.Fault);
+    ImportHouse house;
+    house.House.Run("update PRIHLASKA set USTCISLO = 'SAME' where UIDENT in (802, 803)");
+    house.ChooseVariant(each.Variant);
+    SaveFile(house.Folder.filePath(house.Chosen), each.Bytes);
+    const QString before =
+        house.House.Rows("select * from PRIHLASKA where UIDENT not in (801, 802) order by UIDENT").join('\n');
+    house.Run(house.Main->MCistBody, "FUBImpo",
+              [](TForm& form) { Named<TCheckBox>(form, "chbPrerus").SetChecked(false); });
+    CHECK(house.Protocol().ends_with(each.Protocol));
+    CHECK(house.Applications("UZK1") == each.Stored);
+    CHECK(house.House.Rows("select * from PRIHLASKA where UIDENT not in (801, 802) order by UIDENT").join('\n') ==
+          before);
+  }
+}
+
+TEST_CASE("a part of the examination goes to the exam that each field has it in, a common one to all applications") {
+  ImportHouse house;
+  house.House.Run(R"(
+    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, UPLATI, UZKCAST1, PERCENTIL) values (991, '90010', 'B', 'K', 'BINF', 'T', 'MAT', 'A');
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR, USPIS) select 806, 811, '90010', 991, USKR, 'O' from PRIHLASKA where UIDENT = 801;
+    delete from UZKCASTI; insert into UZKCASTI (KOD, NAZEV, ZKRATKA, SPOLECNA) values ('MAT', 'Matematika', 'M', 'A'))");
+  Feature22429 = true;
+  house.Write({ "T801;12,5", "T802;NULL", "T803;1" });
+  house.Run(house.Main->MCistBody, "FUBImpo", [](TForm& form) {
+    Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
+    Named<TEdit>(form, "eCastZk").SetText("MAT");
+  });
+  CHECK(house.Applications("UIDENT, UZK1, UZK2, UBODY1") == "801||12.5| 802||| 803||| 804||| 805||| 806|||12.5");
+  CHECK(house.Protocol() == "T803: přihláška je uzamčena pro úpravy (Zelený Jan )");
+}
+
+TEST_CASE("national tests: one score of the person in the year, whatever his applications") {
+  ImportHouse house;
+  house.Write({ "0853031234;80,5", "0801011232;70", "9999999999;1" });
+  const auto import = [&] {
+    return house.Run(house.Main->MSCIO, "FUBImpo", [](TForm& form) {
+      Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
+      TList& tests = Named<TList>(form, "rgZk");
+      tests.SetItemIndex(int(tests.Items().size()) - 1);
+    });
+  };
+  import();
+  import();
+  CHECK(house.House.Rows("select SCOIDENT, SCSKR, SCOSP, SCKDO from SCIOTEST order by SCOIDENT").join(' ') ==
+        "811|2027|80.5|REFERENT 812|2027|70|REFERENT");
+  CHECK(house.Protocol() == "9999999999: nenalezena osoba s tímto rodným číslem");
+}
+
+TEST_CASE("points of a protocol: from the file into the rows of the field, and from them into its applications") {
+  ImportHouse house;
+  house.House.Run(R"(
+    delete from UZKCASTI; insert into UZKCASTI (KOD, NAZEV, ZKRATKA) values ('MAT', 'Matematika', 'M');
+    delete from UZKCASTIDZK;
+    insert into UZKCASTIDZK (ID, UZKKOD, NAZEV, PORADI) select 71, 'MAT', 'Algebra', 1 from DUAL union all select 72, 'MAT', 'Geometrie', 2 from DUAL;
+    update PRIHLASKA set UZK2 = 99;
+    insert into NUCHZKOUS (UIDENT, USKR, UZKCIS, ZKCAST, FAKULTA, ZAMEK, BODY)
+      select UIDENT, USKR, '2', C, '90010', '0', case C when 0 then 40 end
+        from PRIHLASKA, (select 0 C from DUAL union all select 71 from DUAL union all select 72 from DUAL)
+       where UIDENT in (801, 802, 803))");
+  Feature22429 = true;
+  const auto fill = [&] {
+    return house.Run(house.Main->MCistBodyProt, "FUBImpo_Prot", [](TForm& form) {
+      Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
+      Named<TList>(form, "rgZk").SetItemIndex(0);
+      Named<TList>(form, "rgCast").SetItemIndex(0);
+    });
+  };
+  house.Write({ "T801;12,5", "T802;", "T803;7", "T999;1" });
+  fill();
+  CHECK(house.Protocol() == "T803: přihláška je uzamčena pro úpravy. Body nelze doplnit.");
+  fill();
+  CHECK(house.Protocol() ==
+        "T801: uchazeč s tímto číslem přihlášky má protokol zamčený. Body nelze doplnit. "
+        "T803: přihláška je uzamčena pro úpravy. Body nelze doplnit.");
+  const auto points = [&] {
+    return house.House.Rows("select UIDENT, ZKCAST, ZAMEK, BODY from NUCHZKOUS where ZKCAST = 71 order by UIDENT")
+        .join(' ')
+        .toStdString();
+  };
+  CHECK(points() == "801|71|1|12.5 802|71|0| 803|71|0|");
+
+  house.Run(house.Main->MImportBodyProt, "FUBImpo_Prot",
+            [](TForm& form) { Named<TList>(form, "rgZk").SetItemIndex(0); });
+  // Last year's application of the field and the closed one keep their points.
+  CHECK(house.Applications("UIDENT, UZK2, UVPRPREPOCITAT") == "801|40|A 802|40|A 803|99| 804||A 805|99|");
+  CHECK(house.Protocol().ends_with("obor: BINF) " + std::string(91, '-') + " T801"));
+}
+
+TEST_CASE("items from a file: times with rooms, and the group of a course") {
+  ImportHouse house;
+  house.House.Run(
+      "insert into MISTN (KOD, NAZEV, FAKULTA, BUDOVA) values ('M77', 'Posluchárna', '90010', 'B7');"
+      "update PRIHLASKA set UPDAT1 = date '2027-06-01', UCZV = '1', UOBOR = '2A', UKOM = '3' where UIDENT = 802");
+  const auto import = [&](int what, bool room, const QStringList& lines) {
+    house.Write(lines);
+    return house.Run(house.Main->MImportDat, "FUBImpo2", [&](TForm& form) {
+      Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
+      Named<TCheckBox>(form, "chbMistnost").SetChecked(room);
+      Named<TList>(form, "rgCo").SetItemIndex(what);
+    });
+  };
+  CHECK(import(2, true,
+               { "ID;termín;místnost;", "\"801\";2.6.2027 9:30;M77;", "802;2.6.2027;;", "803;2.6.2027;;",
+                 "801;zítra;;" }) == "Chybná data v souboru:\n801;zítra;; (zítra)");
+  CHECK(house.Applications("UPDAT1, UPMIS1, UPBUD1") == "2027-06-02 09:30:00|M77|B7 2027-06-02 00:00:00|| || || ||");
+  CHECK(house.Protocol("IMPORT.TXT") ==
+        "802: osoba s touto přihláškou (Adam Petr ) měla jiný termín. 803: přihláška je uzamčena pro úpravy "
+        "???? : 801;zítra;; Chybná data v souboru: (zítra) Identifikace uchazeče dle \"ID přihlášky\" (UIDENT)");
+  SettingsForTests().FacultyCourseImport = CurrentFaculty;
+  // "1" and "2A" are not "12" and "A".
+  CHECK(import(1, false, { "2;12;A;3" }) == "");
+  CHECK(house.Applications("UCZV, UOBOR, UKOM") == "|BINF| 12|A|3 |BINF| |BINF| |BINF|");
+}
