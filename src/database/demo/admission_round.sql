@@ -8,6 +8,16 @@ INSERT INTO KVIRREAL (KVIR_ID, KROK, STAV) VALUES
 -- Admitted is who has an admitting decision of any instance, and all his documents.
 UPDATE PRIHLASKA SET UPRIJAT = IIF(UPODKLADY = 'A' AND (UVPR IN ('10', '71') OR UVPRDOPLNOVACI = 'A' OR UVPRPREZKUM IN ('D', 'R')), 'A', 'N');
 
+-- Rooms and committees for the examinations of both faculties.
+INSERT INTO MISTN (KOD, NAZEV, ANAZEV, ZKRATKA, BUDOVA, FAKULTA) VALUES
+  ('M3', 'Posluchárna P2', 'Lecture Room P2', 'P2', 'B2', '90010'),
+  ('M4', 'Učebna U12', 'Classroom U12', 'U12', 'B1', '90020');
+INSERT INTO RN_MISTNOST (KOD, ZKRATKA, ANAZEVMISTN, FAKULTA)
+SELECT KOD, ZKRATKA, ANAZEV, FAKULTA FROM MISTN WHERE KOD IN ('M3', 'M4');
+INSERT INTO KOMISE (KOD, NAZEV, TYP, FAKULTA, ZKRATKA) VALUES
+  ('5', 'Druhá přijímací komise PřF', 'PZ', '90010', 'PK2'),
+  ('6', 'Přijímací komise FF', 'PZ', '90020', 'PKF');
+
 -- A course of lifelong learning with two places.
 INSERT INTO OBOR (KOD, NAZEV, ANAZEV, FAKULTA, JAZYK, OBOR) VALUES
   ('KURZY', 'Kurzy pro veřejnost', 'Courses for the Public', '90010', 'CZE', 'Kurzy pro veřejnost');

@@ -24,8 +24,7 @@ static QString ChooseType() {
 
 // The listed applications that may be changed; the attachments of the type :TYP that belong to the one in hand.
 static QString FromOpenApplications() {
-  return QString(" from ") + TableNames[CurrentAgendaTable] + " where nvl(USPIS, 'O') in ('O', 'P', 'R') and " +
-         ShownListCondition();
+  return QString(" from ") + TableNames[CurrentAgendaTable] + " where " + kOpenFile + " and " + ShownListCondition();
 }
 static const QString kOfType =
     "select 1 from UPPRILOHA where UPSKR = USKR and UPUIDENT = UIDENT and UPPAPLIKACE = :TYP";

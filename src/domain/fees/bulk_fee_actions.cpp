@@ -4,6 +4,7 @@
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
 #include "common/test_mode_and_help.h"
+#include "domain/applicants/applicant_records.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_lists.h"
 #include "domain/fees/instalments.h"
@@ -11,8 +12,6 @@
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
 #include "shell/session_state.h"
-
-static const QString kOpenFile = "nvl(USPIS, 'O') in ('O', 'P', 'R')";
 
 static void RequireRemovable(Dataset& fee) {
   const int id = fee["ID"].AsInt();

@@ -103,8 +103,10 @@ void BatchDialog::Run() {
   Dataset& list = List();
   const auto refuse = [](const QString& text) { ShowMsg(text); };
   if (HostMainWindow && HostMainWindow->Editing()) return refuse("Nejprve dokončete opravu v hlavním okně.");
-  if (!list.Active() || list.Empty()) return refuse("Seznam je prázdný.");
+  const auto isEmpty = [&list] { return !list.Active() || list.Empty(); };
+  if (!list_ && isEmpty()) return refuse("Seznam je prázdný.");
   if (!CheckEntries()) return;
+  if (isEmpty()) return refuse("Seznam je prázdný.");
   ListWalk walk = ChosenWalk();
   const auto lastKey = [&list] { return list.Row() == list.Count() - 1 ? list.Fields().front()->Text() : QString(); };
   // A finished run leaves the cursor on the last row, which must not be worked on twice.
@@ -126,3 +128,9 @@ void BatchDialog::Run() {
 }
 
 void BatchDialog::End(const WalkEnd& end) { ShowWalkFaults(end); }
+
+bool BroughtToFront(TForm& window) {
+  HostMainWindow->ShowListTab();
+  if (window.Visible()) window.BringToFront();
+  return window.Visible();
+}

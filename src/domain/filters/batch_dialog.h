@@ -19,7 +19,8 @@ struct BatchDialog : TVanteroForm {
   UI(TLabel, LPrubeh)
 
   BatchDialog(const QString& name, const QString& caption, const BatchNames& names = {});
-  // Offers the fields of the sort in force and the start at the first row. Null stands for the main window's list.
+  // Offers the fields of the sort in force and the start at the first row. Null stands for the main window's list; a
+  // list of the window's own may be filled by CheckEntries, as the entries ask for it.
   void Prepare(Dataset* list = nullptr);
   bool Running() const { return running_; }
 
@@ -47,3 +48,6 @@ struct BatchDialog : TVanteroForm {
   QString finishedOn_;                // key of the last row, once a run has come to the end of the list
   std::vector<TControl*> turnedOff_;  // for the time of a run
 };
+
+// For a window that stays open beside the main one: true when it was open, and has come to the front.
+bool BroughtToFront(TForm& window);

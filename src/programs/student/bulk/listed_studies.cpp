@@ -22,12 +22,6 @@ bool HasListedStudies(const QString& otherwise) {
   return false;
 }
 
-bool BroughtToFront(TForm& window) {
-  FStudent->ShowListTab();
-  if (window.Visible()) window.BringToFront();
-  return window.Visible();
-}
-
 // ---- statements over all listed studies
 
 static QStringList ListedKeys() {

@@ -6,8 +6,6 @@
 #include "shell/list_walk.h"
 
 bool HasListedStudies(const QString& otherwise);  // shows the text when the list is empty
-// For a batch window that stays open beside the main one: true when it was open, and has come to the front.
-bool BroughtToFront(TForm& window);
 
 // In both statements %1 stands for keys of listed studies, as in "SIDENT in (%1)". They run once for every thousand
 // keys and throw what fails; ChangeListed changes all or nothing.

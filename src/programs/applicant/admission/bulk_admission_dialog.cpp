@@ -1,0 +1,126 @@
+// "Hromadné přijetí" and "Hromadný výběr": the next applicants of the list get a result of the admission, or the mark
+// of those who go on to the next round. When the user lets the run stop at each field of study, so many of every field
+// do.
+#include "common/sql/statements.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/filters/batch_dialog.h"
+#include "domain/rules/admission_parameters.h"
+#include "domain/validation/value_checks.h"
+#include "programs/applicant/admission/half_field_ranking.h"
+#include "programs/applicant/admission/listed_applications.h"
+#include "programs/applicant/record/application_before_post.h"
+#include "programs/applicant/window/applicant_window.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+namespace {
+
+struct TFUchPrij : BatchDialog {
+  UI(TLabel, LCoToJe, LUchOd, LUchDo)
+  UI(TEdit, eVPR, ePocet)
+
+  TFUchPrij();
+  static TFUchPrij& The();
+  void Start(bool selects);
+
+ private:
+  const char* Column() const { return selects_ ? "UBODY1" : "UVPR"; }
+  bool CheckEntries() override;
+  void Begin(ListWalk& walk) override;
+  bool Takes(Dataset& listed);
+  void Step(Dataset& listed) override;
+  void End(const WalkEnd& end) override;
+
+  bool selects_ = false;  // marks those who go on
+  int taken_ = 0;
+};
+
+TFUchPrij::TFUchPrij() : BatchDialog("FUchPrij", "Hromadné přijetí") {
+  Body({ Row({ Fill(RGzmena), Fill(RGod("Výpočet začít ")) }),
+         Lines({ { LCoToJe, Row({ eVPR, Spring }) }, { Label("Počet &uchazečů"), Row({ ePocet, Spring }) } }),
+         Row({ Label("Poslední skupina uchazečů:"), LUchOd, LUchDo, Spring }), Spring, Progress(), BatchButtons() },
+       440);
+  eVPR.SetMaxLength(4);
+  ePocet.SetMaxLength(5);
+  for (TLabel* surname : { &LUchOd, &LUchDo }) surname->SetAccelerator(false);
+}
+
+TFUchPrij& TFUchPrij::The() {
+  static TFUchPrij* const window = new TFUchPrij;
+  return *window;
+}
+
+void TFUchPrij::Start(bool selects) {
+  selects_ = selects;
+  Prepare();
+  SetCaption(selects ? "Hromadný výběr" : "Hromadné přijetí");
+  LCoToJe.SetText(selects ? "&Ozn. postupujících" : "&Výsledek přij. říz.");
+  eVPR.SetText(selects ? "1" : "10");
+  for (TLabel* surname : { &LUchOd, &LUchDo }) surname->SetText({});
+  Show();
+  ePocet.SetFocus();
+}
+
+bool TFUchPrij::CheckEntries() {
+  const bool valid = selects_ ? CheckIntRange({ eVPR, "označení postupujících", true }, 0, 9999)
+                              : CheckCode({ eVPR, "výsledek přijímacího řízení", true }, { "VPR" });
+  return valid && CheckIntRange({ ePocet, "počet", true }, 1, 99999);
+}
+
+void TFUchPrij::Begin(ListWalk& walk) {
+  taken_ = 0;
+  AdmissionParams = {};  // the limits may have been changed
+  for (TLabel* surname : { &LUchOd, &LUchDo }) surname->SetText({});
+  walk.Name = NameOfListedApplicant;
+  walk.Before = [this](Dataset& listed) { return Takes(listed); };
+}
+
+// Who comes after the last one taken is only passed, up to the next group of the list.
+bool TFUchPrij::Takes(Dataset& listed) {
+  const int wanted = ePocet.Text().toInt();
+  if (taken_ == wanted) return false;
+  const QString surname = listed["UPRIJMENI"].Text();
+  if (++taken_ == 1) LUchOd.SetText(surname);
+  LUchDo.SetText("- " + surname);
+  if (taken_ == wanted && RGzmena.ItemIndex() <= 0) Interrupt();
+  return true;
+}
+
+// The rules of the field may turn a result down. Then the application stays as it was, and the user learns of it.
+void TFUchPrij::Step(Dataset& listed) {
+  const int application = listed["UIDENT"].AsInt();
+  const QString value = eVPR.Text(), current = QString("select %1 from PRIHLASKA where UIDENT = :ID").arg(Column());
+  const auto stored = [&] { return Value(current, { { "ID", application } }).toString(); };
+  if (stored() == value) return;
+  const bool written = ChangeApplication(application, [&](Dataset& row) { row[Column()].Set(value); });
+  if (const QString result = stored(); written && !selects_ && result != value)
+    throw LeftOut{ "podle bodů a parametrů oboru má výsledek \"" + GetCodeName("VPR", result) + "\"" };
+}
+
+void TFUchPrij::End(const WalkEnd& end) {
+  ShowWalkFaults(end);
+  ePocet.SetFocus();
+}
+
+void SelectApplicants(TFUchazec& f, int round) {
+  f.ShowListTab();
+  if (SameCode(Settings().HalfFieldFaculty, CurrentFaculty)) return OpenHalfFieldRanking(round);
+  if (!f.HasRow()) return void(ShowMsg("Není z čeho vybírat"));
+  if (!BroughtToFront(TFUchPrij::The())) TFUchPrij::The().Start(true);
+}
+
+}  // namespace
+
+static const ApplicantCommands commands([](TFUchazec& f) {
+  f.MHromPrij.OnClick = OpeningBatch(
+      TFUchPrij::The, [] { TFUchPrij::The().Start(false); }, "Není koho přijímat");
+  f.MVyber1.OnClick = [&f](TComponent*) { SelectApplicants(f, 1); };
+  f.MVyber2.OnClick = [&f](TComponent*) { SelectApplicants(f, 2); };
+  f.MVyber3.OnClick = [&f](TComponent*) { SelectApplicants(f, 3); };
+});
+
+static const ApplicantPicture picture("FUchPrij", [](TFUchazec&) {
+  TFUchPrij::The().Start(false);
+  return &TFUchPrij::The();
+});

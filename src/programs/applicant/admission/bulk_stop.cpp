@@ -1,0 +1,205 @@
+// "Hromadné zastavení přij. řízení" and "Doplnění důvodu nepřijetí": one decision is written into every application of
+// the list. Who cannot be stopped stands in a protocol.
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_file_output.h"
+#include "common/text/text_functions.h"
+#include "domain/applicants/applicant_procedures.h"
+#include "domain/applicants/applicant_records.h"
+#include "domain/codelists/code_list_bindings.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/filters/batch_dialog.h"
+#include "domain/rules/admission_parameters.h"
+#include "domain/validation/applicant_input_checks.h"
+#include "domain/validation/date_year_checks.h"
+#include "domain/validation/value_checks.h"
+#include "platform/house.h"
+#include "programs/applicant/record/application_before_post.h"
+#include "programs/applicant/window/applicant_window.h"
+#include "programs/applicant/window/list_commands.h"
+#include "shell/message_window.h"
+#include "shell/session_state.h"
+
+namespace {
+
+// Every run takes the whole list.
+struct DecisionForAll : BatchDialog {
+  UI(TLabel, LUchazec)
+
+ protected:
+  DecisionForAll(const QString& name, const QString& caption)
+      : BatchDialog(name, caption, { .Interrupt = "BPrerus" }) {}
+  Item LastOne() { return Row({ Label("Poslední zpracovaný uchazeč:"), Fill(LUchazec) }); }
+  void FromTheFirst() {
+    SetVisible({ RGod, RGzmena }, false);
+    LUchazec.SetAccelerator(false);
+    Prepare();
+  }
+  virtual bool CheckDecision() = 0;
+  bool CheckEntries() override {
+    RGod.SetItemIndex(0);
+    return CheckDecision();
+  }
+  void Begin(ListWalk& walk) override {
+    AdmissionParams = {};  // the limits may have been changed
+    // The protocol and the messages read "ID přihlášky 801 (Černá Eva): why".
+    walk.Name = [](Dataset& listed) {
+      return FitToWidth("ID přihlášky " + listed["UIDENT"].Text(), 23, true) + " (" + listed["UPRIJMENI"].Text() + " " +
+             listed["UJMENO"].Text() + ")";
+    };
+    walk.Before = [this](Dataset& listed) {
+      LUchazec.SetText(listed["UPRIJMENI"].Text() + " " + listed["UJMENO"].Text());
+      return true;
+    };
+  }
+  void End(const WalkEnd& end) override {
+    ShowWalkFaults(end);
+    BPracuj.SetEnabled(end.Why != WalkEnd::Finished);
+    BZmiz.SetFocus();
+  }
+};
+
+// ---- the procedure is stopped, or goes on
+
+constexpr char kUnpaid[] = "P";  // the reason for those who have not paid
+
+struct TFHromZastavPr : DecisionForAll {
+  UI(TCheckBox, chbZastav)
+  UI(TEdit, eDatum, eDuvod)
+  UI(TComboBox, cbDuvod)
+
+  TFHromZastavPr();
+
+ private:
+  bool CheckDecision() override;
+  void RequireStoppable(Dataset& application) const;
+  void Step(Dataset& listed) override;
+  void End(const WalkEnd& end) override;
+};
+
+TFHromZastavPr::TFHromZastavPr() : DecisionForAll("FHromZastavPr", "Hromadné vyplnění Zastavení příj. řízení") {
+  Body({ chbZastav("&Usnesení o zastavení řízení "), Lines({ { Label("&Datum zastavení"), Row({ eDatum, Spring }) },
+                                                              { Label("Dů&vod zastavení"), Coded(eDuvod, cbDuvod) } }),
+         LastOne(), Spring, Progress(), BatchButtons() },
+       460);
+  eDatum.SetMaxLength(10);
+  eDuvod.SetMaxLength(10);
+  eDuvod.SetLetters(Letters::Upper);
+  BindCodeList({ .Table = "TZASTAVENEPR", .CodeEdit = &eDuvod, .Picker = &cbDuvod });
+  chbZastav.SetChecked(true);
+  chbZastav.OnClick = [this](TComponent*) {
+    if (chbZastav.Checked() && eDatum.Text().trimmed().isEmpty()) eDatum.SetText(DateToText(Clock().date()));
+  };
+  FromTheFirst();
+}
+
+bool TFHromZastavPr::CheckDecision() {
+  const QString reason = EnteredText(eDuvod);
+  if (!CheckStopEntry({ .Box = chbZastav,
+                        .Date = eDatum,
+                        .ReasonControl = cbDuvod,
+                        .Stop = chbZastav.Checked(),
+                        .Reason = reason,
+                        .DateLabel = "Datum rozhodnutí",
+                        .ReasonLabel = "Důvod zastavení" }))
+    return false;
+  return !chbZastav.Checked() || reason != kUnpaid ||
+         AskYesNo(
+             "Důvod " + Quoted(GetCodeName("TZASTAVENEPR", kUnpaid)) +
+                 " lze použít jen u nezaplacených přihlášek. Zaplacené přihlášky zastaveny nebudou.\r\nU zastavených přihlášek bude zneplatněn poplatek za přijímací řízení.\r\n\r\nChcete pokračovat",
+             true);
+}
+
+void TFHromZastavPr::RequireStoppable(Dataset& application) const {
+  if (application["UZASTAVENEPRIJRIZ"].AsFlag()) throw LeftOut{ "uchazeč už má pozastavené řízení" };
+  if (application["UVPR"].Text() != "90")
+    throw LeftOut{ "\"Rozhodnutí děkana v 1. stupni\" není ve stavu \"rozhodnutí nebylo vydáno\"" };
+  if (eDuvod.Text() == kUnpaid && IsAdmissionFeePaid(application["UPLATBA"].Text()))
+    throw LeftOut{ "Nelze zadat důvod zastavení " + Quoted(GetCodeName("TZASTAVENEPR", kUnpaid)) +
+                   ". Přihláška je vedena jako zaplacená." };
+  if (IsApplicantFileElsewhere(application["USPIS"].Text()))
+    throw LeftOut{ "Nelze zastavit přij. řízení. Přihláška je uzamčena pro úpravy" };
+}
+
+void TFHromZastavPr::Step(Dataset& listed) {
+  const int key = listed["UIDENT"].AsInt();
+  const bool stop = chbZastav.Checked();
+  QueryRows application =
+      Rows("select UZASTAVENEPRIJRIZ, UVPR, UPLATBA, USPIS from PRIHLASKA where UIDENT = :ID for update",
+           { { "ID", key } }, "Chyba při kontrole dat");
+  if (application.Empty()) throw LeftOut{ "přihlášku mezitím někdo smazal" };
+  if (stop) RequireStoppable(application);
+  const bool written = ChangeApplication(key, [&](Dataset& row) {
+    row["UZASTAVENEPRIJRIZ"].Set(stop ? "A" : "N");
+    row["UDZASTAVENEPRIJRIZ"].Set(EnteredDate(eDatum));
+    row["UDUVODZASTAVENI"].Set(EnteredText(eDuvod));
+  });
+  if (written && stop && eDuvod.Text() == kUnpaid) CancelAdmissionFees(key);
+}
+
+void TFHromZastavPr::End(const WalkEnd& end) {
+  DecisionForAll::End({ .Why = end.Why });
+  if (end.Faults.isEmpty()) return;
+  if (end.Why == WalkEnd::Failed) ShowMsg(end.Faults.last().trimmed());
+  SaveListToTextFile(end.Faults + QStringList{ "", "Vytvořeno: " + Clock().toString("dd.MM.yyyy hh:mm:ss") },
+                     { .FileName = DocumentsDir + "PROTOKOL_Hrom. zastaveni rizeni.txt" });
+}
+
+// ---- why nobody of the list was admitted
+
+struct TFHromNelzePr : DecisionForAll {
+  UI(TCheckBox, chbNelze)
+  UI(TEdit, eDuvod, eDuvodA)
+
+  TFHromNelzePr();
+
+ private:
+  bool CheckDecision() override;
+  void Step(Dataset& listed) override;
+};
+
+TFHromNelzePr::TFHromNelzePr() : DecisionForAll("FHromNelzePr", "Hromadné doplnění důvodu nepřijetí") {
+  Body({ chbNelze(" &Uchazeč nebyl přijat, protože nesplnil podmínku"),
+         Lines({ { Label("&Důvod nepřijetí"), eDuvod }, { Label("Důvod nepřijetí (&AJ)"), eDuvodA } }), LastOne(), Spring,
+         Progress(), BatchButtons() },
+       560);
+  for (TEdit* reason : { &eDuvod, &eDuvodA }) reason->SetMaxLength(1333);
+  eDuvod.SetHint("Důvod nepřipuštění k přijímací zkoušce (česky)");
+  eDuvodA.SetHint("Důvod nepřipuštění k přijímací zkoušce (anglicky)");
+  FromTheFirst();
+}
+
+bool TFHromNelzePr::CheckDecision() {
+  const QString czech = TrimEntry(eDuvod), english = TrimEntry(eDuvodA);
+  if (chbNelze.Checked()) return CheckFilled(eDuvod, "Důvod nepřijetí");
+  return (czech.isEmpty() && english.isEmpty()) ||
+         Refuse({ czech.isEmpty() ? eDuvodA : eDuvod },
+                "Důvod nepřijetí:\r\npoložka může být vyplněna jen v případě zaškrtnutí " +
+                    Quoted(chbNelze.Text().remove('&').trimmed()));
+}
+
+void TFHromNelzePr::Step(Dataset& listed) {
+  ChangeApplication(listed["UIDENT"].AsInt(), [this](Dataset& row) {
+    row["UNELZEPR"].Set(chbNelze.Checked() ? "A" : "N");
+    row["UDUVODNELZEPR"].Set(eDuvod.Text());
+    row["UDUVODNELZEPRA"].Set(eDuvodA.Text());
+  });
+}
+
+template <class Window>
+Event Deciding() {
+  return WithApplication([](TFUchazec& f) {
+    f.ShowListTab();
+    Window().ShowModal();
+  });
+}
+
+}  // namespace
+
+static const ApplicantCommands commands([](TFUchazec& f) {
+  f.MZastaveniRizeni.OnClick = Deciding<TFHromZastavPr>();
+  f.MHromNelzePr.OnClick = Deciding<TFHromNelzePr>();
+});
+
+static const ApplicantPicture stop("FHromZastavPr", [](TFUchazec&) { return new TFHromZastavPr; }),
+    reason("FHromNelzePr", [](TFUchazec&) { return new TFHromNelzePr; });

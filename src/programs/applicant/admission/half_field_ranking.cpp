@@ -1,0 +1,227 @@
+#include "programs/applicant/admission/half_field_ranking.h"
+
+#include "common/sql/sql_dialect.h"
+#include "common/sql/statements.h"
+#include "domain/applicants/applicant_records.h"
+#include "domain/codelists/code_list_bindings.h"
+#include "domain/filters/batch_dialog.h"
+#include "domain/validation/value_checks.h"
+#include "platform/data/memory_table.h"
+#include "platform/one_of.h"
+#include "programs/applicant/window/applicant_window.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+namespace {
+
+enum Round { FirstRound = 1, SecondRound, Admission };
+enum Work { ResetPairs, Rank, FindPairs };  // what is done with a field of study
+
+// The columns that it writes: UZK6 99 = the person has another application to go with this one, else the round that was
+// reached; UZK7 the place in the half-field; UZK8 1 = within its capacity.
+struct TFUMCSkor : BatchDialog {
+  UI(TEdit, eObor, eOborNaz, eDruh, eDruhNaz)
+  UI(TButton, btObor, btDruh)
+  UI(TLabel, LObor, LDruh, LZpracObor)
+  UI(TRadioGroup, rgJazyk, rgPR)
+
+  explicit TFUMCSkor(int round);
+
+ private:
+  QString Chosen(const QString& alias = {}) const;
+  QString OfThisRound(const QString& alias) const;
+  void ListFields();
+  bool CheckEntries() override;
+  void Begin(ListWalk& walk) override;
+  void RankField(Dataset& field);
+  void FindPartners(int fid);
+  void Step(Dataset& field) override;
+  void End(const WalkEnd& end) override;
+
+  const int round_;
+  MemoryTable fields_;
+};
+
+bool OneFacultyOfSeveral() { return IsMultiFaculty && CurrentFaculty != InstallationCode; }
+
+TFUMCSkor::TFUMCSkor(int round)
+    : BatchDialog("FUMCSkor", round == FirstRound ? "Kontrola půloborů" : "Výpočet pořadí v půloboru",
+                  { .Interrupt = "BPrerus" }),
+      round_(round) {
+  Body({ Lines({ { LObor("&Půlobor pro výpočet"), Coded(eObor, eOborNaz, btObor) },
+                 { LDruh("&Druh studia"), Coded(eDruh, eDruhNaz, btDruh) } }),
+         Label("(nevyplněný půlobor = všechny)"), Row({ Fill(rgJazyk(" Jazyk výuky ")), Fill(rgPR(" Přijímací řízení ")) }),
+         LZpracObor, Spring, Progress(), BatchButtons() },
+       460);
+  SetVisible({ RGod, RGzmena }, false);
+  for (TEdit* code : { &eObor, &eDruh }) {
+    code->SetMaxLength(60);
+    code->SetLetters(Letters::Upper);
+  }
+  rgJazyk.SetItems({ "všechny", "česky", "cizí" });
+  rgPR.SetItems({ "vše", "řádné", "dodatečné" });
+  rgPR.SetItemHint(0, "Pracuje se se všemi přihláškami");
+  rgPR.SetItemHint(1, "Pracuje se pouze s přihláškami řádného přij. řízení");
+  rgPR.SetItemHint(2, "Pracuje se pouze s přihláškami na obory pro dodatečné přij. řízení");
+  BindCodeList({ .Table = "KATEDRA", .CodeEdit = &eObor, .NameEdit = &eOborNaz, .Picker = &btObor });
+  BindCodeList({ .Table = "DRUH",
+                 .CodeEdit = &eDruh,
+                 .NameEdit = &eDruhNaz,
+                 .Picker = &btDruh,
+                 .Condition = "KOD in ('B', 'N', 'D')" });
+  SetEnabled({ LObor, eObor, eOborNaz, btObor }, round != FirstRound);
+  SetVisible({ LDruh, eDruh, eDruhNaz, btDruh },
+             round == Admission && SameCode(Settings().HalfFieldFaculty, CurrentFaculty));
+
+  for (const char* column : { "ID", "PRACE", "FID", "HRANICE", "KAPACITA" }) fields_.AddField(column, DataType::Number);
+  for (const char* column : { "OBOR", "DRUH", "FST" }) fields_.AddField(column, DataType::Text, 20);
+  Prepare(&fields_);
+}
+
+// ---- which applications
+
+// Of the chosen language and procedure, at the user's faculty.
+QString TFUMCSkor::Chosen(const QString& alias) const {
+  static const char* const languages[] = { "", " and nvl(%1UVYJAZYK, 'CZE') = 'CZE'",
+                                           " and nvl(%1UVYJAZYK, 'CZE') <> 'CZE'" };
+  static const char* const procedures[] = { "", " and %1UOBOR in (select KOD from OBOR where MATKA is null)",
+                                            " and %1UOBOR in (select KOD from OBOR where MATKA is not null)" };
+  QString condition = QString(languages[rgJazyk.ItemIndex()]) + procedures[rgPR.ItemIndex()];
+  if (OneFacultyOfSeveral()) condition += " and %1UFAK = " + SqlLiteral(CurrentFaculty);
+  return condition.replace("%1", alias);
+}
+
+QString TFUMCSkor::OfThisRound(const QString& alias) const {
+  static const char* const rounds[] = { "", " and nvl(%1UZK6, -1) <> 0 and (%1UZK8 = 1 or %1UCHAZKOUS like '*%')",
+                                        " and nvl(%1UZK6, -1) not in (0, 1) and %1UZK8 = 1" };
+  return QString(rounds[round_ - 1]).replace("%1", alias);
+}
+
+// First every half-field is ranked, then the partners are looked for among those who are in.
+void TFUMCSkor::ListFields() {
+  fields_.Clear();
+  QString condition;
+  QVariantMap values;
+  if (const QString kind = eDruh.Text(); eDruh.Visible() && !kind.isEmpty()) {
+    condition += " and DRUH = :DRUH";
+    values["DRUH"] = kind;
+  }
+  if (OneFacultyOfSeveral()) {
+    condition += " and FAKULTA = :FACULTY";
+    values["FACULTY"] = CurrentFaculty;
+  }
+  const auto add = [this](Work work, Dataset& field, const QVariant& capacity = {}) {
+    fields_.Append({ fields_.Count(), int(work), field["FID"].Value(), field["HRANICE"].Value(), capacity,
+                     field["OBOR"].Text(), field["DRUH"].Text(), field["FST"].Text() });
+  };
+  const QString columns = QString("select FID, OBOR, DRUH, FST, MAXUCH, %1 HRANICE from FDOPARAM where ")
+                              .arg(round_ == Admission ? "MINTALENT" : "nvl(MINB1, MINB2)");
+  if (round_ != FirstRound) {
+    QVariantMap ranked = values;
+    QString chosen = condition;
+    if (!eObor.Text().isEmpty()) {
+      chosen += " and OBOR = :OBOR";
+      ranked["OBOR"] = eObor.Text();
+    }
+    for (Dataset& field : Rows(columns + "UPLATI = 'T'" + chosen + " order by OBOR, DRUH, FST", ranked)) {
+      const bool unlimited = round_ == SecondRound && IsOneOf(field["DRUH"].AsLetter(), "BDMN");
+      const int capacity = round_ == Admission ? field["MAXUCH"].Text().trimmed().toInt() : 0;
+      add(Rank, field, unlimited ? std::numeric_limits<int>::max() : capacity);
+    }
+  }
+  if (!SameCode(Settings().HalfFieldFaculty, CurrentFaculty)) return;
+  QueryRows halves = Rows(columns + "DVOUOBOR = '2'" + condition + " order by OBOR, DRUH, FST", values);
+  if (round_ == FirstRound && !halves.Empty()) add(ResetPairs, halves);
+  for (Dataset& field : halves) add(FindPairs, field);
+}
+
+bool TFUMCSkor::CheckEntries() {
+  if (!CheckCode({ eDruh, "druh studia" }, { "DRUH" }) || !CheckCode({ eObor, "půlobor pro výpočet" }, { "KATEDRA" }))
+    return false;
+  if (rgJazyk.ItemIndex() < 0) return Refuse({ rgJazyk }, "Nastavte volbu pro \"Jazyk výuky\"");
+  if (rgPR.ItemIndex() < 0) return Refuse({ rgPR }, "Nastavte volbu pro \"Přijímací řízení\"");
+  RGod.SetItemIndex(0);  // every run computes all
+  ListFields();
+  return true;
+}
+
+// ---- the run
+
+void TFUMCSkor::Begin(ListWalk& walk) {
+  walk.StopAtFault = false;
+  walk.Name = [](Dataset& field) { return "Obor " + field["OBOR"].Text(); };
+  walk.Before = [this](Dataset& field) {
+    LZpracObor.SetText(field["OBOR"].Text());
+    return true;
+  };
+}
+
+// All who reached the limit take places, also closed files and other languages; only the chosen ones are written.
+// Those with equal points at the end of the capacity are all in.
+void TFUMCSkor::RankField(Dataset& field) {
+  const QVariantMap where{ { "OBOR", field["OBOR"].Text() },
+                           { "DRUH", field["DRUH"].Text() },
+                           { "FST", field["FST"].Text() },
+                           { "HRANICE", field["HRANICE"].AsNumber() } };
+  const QString ofField = "UOBOR = :OBOR and UDRUH = :DRUH and UFST = :FST", ofChosen = kOpenFile + Chosen();
+  Change("update PRIHLASKA set UZK7 = null, UZK8 = null, UVPRPREPOCITAT = 'A' where " + ofField +
+             " and (UZK is null or UZK < :HRANICE) and " + ofChosen,
+         where);
+  QVariantList keys, places, within;
+  double before = 0;
+  int place = 0;
+  for (Dataset& row :
+       Rows("select UIDENT, UZK from PRIHLASKA where " + ofField + " and UZK >= :HRANICE order by UZK desc", where)) {
+    const double points = row["UZK"].AsNumber();
+    if (keys.isEmpty() || points != before) place = int(keys.size()) + 1;
+    before = points;
+    keys << row["UIDENT"].Value();
+    places << place;
+    within << (place <= field["KAPACITA"].AsInt() ? QVariant(1) : QVariant());
+  }
+  if (keys.isEmpty()) return;
+  Change("update PRIHLASKA set UZK7 = :PLACE, UZK8 = :WITHIN, UVPRPREPOCITAT = 'A' where UIDENT = :ID and " + ofChosen,
+         { { "PLACE", places }, { "WITHIN", within }, { "ID", keys } });
+}
+
+void TFUMCSkor::FindPartners(int fid) {
+  const QString sql = R"(
+    update PRIHLASKA a
+       set UVPRPREPOCITAT = 'A',
+           UZK6 = case when exists (
+             select 1
+               from PRIHLASKA p, FDOPARAM f
+              where p.UOIDENT = a.UOIDENT and p.UDRUH = a.UDRUH and p.UFST = a.UFST and p.UOBOR <> a.UOBOR
+                and f.FID = p.UFID and f.DVOUOBOR <> '1'%1
+                and not exists (select 1 from KATEDRA_NESLUC
+                                 where OBOR1 = p.UOBOR and OBOR2 = a.UOBOR or OBOR1 = a.UOBOR and OBOR2 = p.UOBOR))
+             then 99 else :REACHED end
+     where a.UFID = :FID and substr(a.UDRUH, 1, 1) in ('B', 'M', 'N') and )";
+  Change(sql.arg(OfThisRound("p.") + Chosen("p.")) + kOpenFile + OfThisRound("a.") + Chosen("a."),
+         { { "REACHED", round_ - 1 }, { "FID", fid } });
+}
+
+void TFUMCSkor::Step(Dataset& field) {
+  switch (field["PRACE"].AsInt()) {
+    case ResetPairs:
+      Change("update PRIHLASKA set UZK6 = null, UVPRPREPOCITAT = 'A' where " + kOpenFile + Chosen());
+      return;
+    case Rank:
+      return RankField(field);
+    case FindPairs:
+      return FindPartners(field["FID"].AsInt());
+  }
+}
+
+void TFUMCSkor::End(const WalkEnd& end) {
+  LZpracObor.SetText("*");
+  if (end.Why == WalkEnd::Stopped) ShowMsg("Výpočet byl přerušen, zopakujte jej ...");
+  ShowWalkFaults(end);
+}
+
+}  // namespace
+
+void OpenHalfFieldRanking(int round) { TFUMCSkor(round).ShowModal(); }
+
+static const ApplicantPicture picture("FUMCSkor", [](TFUchazec&) { return new TFUMCSkor(Admission); });

@@ -1,0 +1,125 @@
+// The listed applicants get their matriculation: one typed date for so many of them, or the planned terms, each up to
+// its capacity. Both also write to applications whose file has already gone to the study office.
+#include "common/sql/statements.h"
+#include "domain/ceremonies/matriculation_dialog.h"
+#include "domain/ceremonies/term_assignment.h"
+#include "domain/validation/date_year_checks.h"
+#include "domain/validation/value_checks.h"
+#include "programs/applicant/admission/listed_applications.h"
+#include "programs/applicant/record/application_before_post.h"
+#include "programs/applicant/window/applicant_window.h"
+#include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
+#include "shell/session_state.h"
+
+namespace {
+
+struct TFUchImat : BatchDialog {
+  UI(TEdit, eDH, Epocet)
+  UI(TLabel, LTextOd, LTextDo)
+
+  TFUchImat();
+  void ShowForm();
+
+ private:
+  bool CheckEntries() override;
+  void Begin(ListWalk& walk) override;
+  void Step(Dataset& listed) override;
+  void End(const WalkEnd& end) override;
+
+  QDateTime date_;
+  int count_ = 0;
+};
+
+TFUchImat::TFUchImat() : BatchDialog("FUchImat", "Rozdělování na termín imatrikulace") {
+  Body({ Row({ Fill(RGzmena), Fill(RGod("Rozdělování začít")) }),
+         Lines({ { Label("&Datum a čas"), Row({ eDH, Spring }) },
+                 { Label("P&očet uchaz. k termínu"), Row({ Epocet, Spring }) } }),
+         Row({ Label("Naposled přidělená skupina:"), LTextOd, LTextDo, Spring }), Spring, Progress(), BatchButtons() },
+       440);
+  eDH.SetMaxLength(20);
+  Epocet.SetMaxLength(5);
+  for (TLabel* surname : { &LTextOd, &LTextDo }) surname->SetAccelerator(false);
+}
+
+void TFUchImat::ShowForm() {
+  Prepare();
+  for (TLabel* surname : { &LTextOd, &LTextDo }) surname->SetText({});
+  Show();
+  eDH.SetFocus();
+}
+
+bool TFUchImat::CheckEntries() {
+  if (!CheckDateEdit({ eDH, "datum a čas imatrikulace" }, { .Parts = DateParts::DateTime, .After = Future::Allowed }) ||
+      (eDH.Text().isEmpty() && !AskYesNo("Chcete opravdu vymazat údaje o konání imatrikulace", true)))
+    return false;
+  return CheckIntRange({ Epocet, "počet", true }, 1, 99999);
+}
+
+void TFUchImat::Begin(ListWalk& walk) {
+  date_ = EnteredDate(eDH);
+  count_ = 0;
+  walk.Name = NameOfListedApplicant;
+  walk.Stored = [this](Dataset& listed) {
+    const QString surname = listed["UPRIJMENI"].Text();
+    if (++count_ == 1) LTextOd.SetText(surname);
+    LTextDo.SetText("- " + surname);
+    if (count_ == Epocet.Text().toInt()) Interrupt();
+  };
+}
+
+void TFUchImat::Step(Dataset& listed) {
+  Change("update PRIHLASKA set UDT = sysdate, UKDO = :LOGIN, UDATIMAT = :TIME where UIDENT = :ID",
+         { { "LOGIN", CurrentLogin }, { "TIME", date_ }, { "ID", listed["UIDENT"].Value() } },
+         "Nepodařil se zápis do databáze");
+}
+
+void TFUchImat::End(const WalkEnd& end) {
+  ShowWalkFaults(end);
+  eDH.SetFocus();
+}
+
+struct TFImatrHrom : TermAssignment {
+  TFImatrHrom() : TermAssignment("FImatrHrom", Ceremony::Matriculation) {}
+
+ private:
+  static Matriculated Who(Dataset& listed) { return { listed["UIDENT"].AsInt(), listed["USKR"].Text() }; }
+  void Begin(ListWalk& walk) override;
+  QString PresentTerm(Dataset& listed, const ChosenTerm&) override { return LoadMatriculationData(Who(listed)).Term; }
+  void Assign(Dataset& listed, const ChosenTerm& term) override { SaveMatriculationTerm(Who(listed), term); }
+  QString Surname(Dataset& listed) override { return listed["UPRIJMENI"].Text(); }
+};
+
+// Some faculties invite those who are admitted before their documents are in.
+void TFImatrHrom::Begin(ListWalk& walk) {
+  TermAssignment::Begin(walk);
+  walk.Name = NameOfListedApplicant;
+  walk.Before = [wants = walk.Before](Dataset& listed) {
+    const bool admitted = listed["UPRIJAT"].AsFlag() ||
+                          (GetFacultyParams(listed["UFAK"].Text()).pmImatBezPodklad && IsAdmitted(listed, true));
+    return admitted && wants(listed);
+  };
+}
+
+template <class Window>
+Window& The() {
+  static Window* const window = new Window;
+  return *window;
+}
+
+template <class Window>
+TForm* Pictured(TFUchazec&) {
+  The<Window>().ShowForm();
+  return &The<Window>();
+}
+
+}  // namespace
+
+static const ApplicantCommands commands([](TFUchazec& f) {
+  f.MImat.OnClick = OpeningBatch(
+      The<TFUchImat>, [] { The<TFUchImat>().ShowForm(); }, "Není co rozdělovat");
+  f.MHromTerminImatr.OnClick = OpeningBatch(
+      The<TFImatrHrom>, [] { The<TFImatrHrom>().ShowForm(); }, "Není komu přidělovat termín imatrikulace");
+});
+
+static const ApplicantPicture date("FUchImat", Pictured<TFUchImat>), terms("FImatrHrom", Pictured<TFImatrHrom>);

@@ -1,0 +1,265 @@
+// "Generování pořadí": the listed applications get their places by points. Equal ones share a range: of three that tie
+// for the second place, each stands on 2 to 4. The ranking by the total is made of all listed applications, whatever
+// the list's own order is; the one by a single examination follows the order that the user gave the list.
+#include "common/sql/statements.h"
+#include "domain/agenda/agenda_list.h"
+#include "domain/applicants/applicant_records.h"
+#include "domain/filters/batch_dialog.h"
+#include "domain/filters/filter_slots.h"
+#include "domain/validation/checked_item.h"
+#include "platform/data/memory_table.h"
+#include "programs/applicant/admission/listed_applications.h"
+#include "programs/applicant/admission/per_exam_ranking.h"
+#include "programs/applicant/window/applicant_window.h"
+#include "programs/applicant/window/list_commands.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+namespace {
+
+struct Ranked {
+  QVariant Application = {};
+  QString Name = {};
+  double Points = 0;
+  int Class = 0;              // of the result: admissible, below a minimum, undecided
+  QStringList Division = {};  // where it changes, the places begin anew
+};
+
+struct TFGenPor : BatchDialog {
+  UI(TLabel, LPoradiOd, LLastPor, LLastPor2, LPriJm)
+  UI(TEdit, EPoradiOd)
+  UI(TCheckBox, chbNull)
+  UI(TRadioGroup, RGUZk, rgUzkPoradiObory)
+  UI(TPanel, pUZkPoradi)
+  UI(TButton, Button1)
+  TRadioGroup RGOd1{ "RGzmena" };
+
+  TFGenPor();
+
+ private:
+  bool ByTotal() const { return RGUZk.ItemIndex() == 0; }
+  QString PointsColumn() const;
+  void ApplyRankingOptions();
+  void CheckStart();
+  void Button1Click(TComponent*);
+  std::vector<Ranked> ReadByTotal() const;
+  std::vector<Ranked> ReadInListOrder() const;
+  bool IsSorted(const std::vector<Ranked>& ranked) const;
+  void AddGroup(const QVariant& first, const QVariant& last, const QString& name, const QVariantList& applications);
+  void GroupTies(const std::vector<Ranked>& ranked);
+  bool CheckEntries() override;
+  void Begin(ListWalk& walk) override;
+  void Step(Dataset& group) override;
+  void End(const WalkEnd& end) override;
+
+  MemoryTable groups_;  // of applications that share their places
+  std::vector<QVariantList> members_;
+};
+
+constexpr int kNever = 0, kAtField = 1;  // in RGOd1
+
+bool HereOrAtInstallation(const CodeList& codes) {
+  return codes.Contains(CurrentFaculty) || codes.Contains(InstallationCode);
+}
+
+TFGenPor::TFGenPor() : BatchDialog("FGenPor", "Generování pořadí", { .Stop = "RGprerusit", .Interrupt = "BPrerus" }) {
+  const bool perExam = SameCode(Settings().PerExamRankingFaculty, CurrentFaculty);
+  Body({ Row({ LPoradiOd("Pořadí generovat &od"), EPoradiOd, Spring }),
+         Row({ Fill(RGOd1(" Začít od 1 při změně ")), Fill(RGUZk(" Počítat podle zkoušky ")) }),
+         chbNull("&Zrušit spočtené pořadí"),
+         In(pUZkPoradi, { Label("Generování proběhne pro VŠECHNY Bc./Mgr. přihlášky vybraných oborů!!"),
+                          rgUzkPoradiObory("Generovat pořadí pro jednotlivé zkoušky (UzkX_poradi)"),
+                          Row({ Spring, Button1("&Generovat") }) }),
+         Row({ Label("Pořadí:"), LLastPor("0"), Label("-"), LLastPor2("0"), Gap(16), Fill(LPriJm) }), Spring, Progress(),
+         BatchButtons() },
+       480);
+  SetVisible({ RGod, RGzmena }, false);
+  LPriJm.SetAccelerator(false);
+  EPoradiOd.SetMaxLength(6);
+  EPoradiOd.SetText("1");
+  const bool startShown = IsRestrictedMode || HereOrAtInstallation(Settings().RankingStartNumberShown);
+  SetVisible({ LPoradiOd, EPoradiOd }, startShown);
+  QStringList exams{ "Celkem" };
+  for (int exam = 1; exam <= 8; ++exam) exams << QString::number(exam);
+  if (perExam) exams << "UZk_poradi";
+  RGUZk.SetItems(exams);
+  RGUZk.SetColumns(3);
+  RGUZk.SetItemIndex(0);
+  RGUZk.SetEnabled(HereOrAtInstallation(Settings().RankingByExamAllowed));
+  QStringList rankings;
+  for (const ExamRanking& ranking : ExamRankings()) rankings << ranking.Label;
+  rgUzkPoradiObory.SetItems(rankings);
+  pUZkPoradi.SetVisible(perExam);
+
+  for (const char* column : { "ID", "PRVNI", "POSLEDNI" }) groups_.AddField(column, DataType::Number);
+  groups_.AddField("JMENO", DataType::Text, 200);
+  Prepare(&groups_);
+  ApplyRankingOptions();
+  chbNull.OnClick = RGUZk.OnClick = [this](TComponent*) { ApplyRankingOptions(); };
+  EPoradiOd.OnExit = [this](TComponent*) { CheckStart(); };
+  RGOd1.OnClick = [this](TComponent*) {
+    if (RGOd1.ItemIndex() > kNever) EPoradiOd.SetText("1");
+  };
+  ON(Button1, Click);
+}
+
+QString TFGenPor::PointsColumn() const {
+  return ByTotal() ? "UZK" : RGUZk.ItemIndex() <= 8 ? "UZK" + RGUZk.SelectedItem() : "UZK_PORADI";
+}
+
+// The places by the total begin anew in every field of study; for an examination the user says where.
+void TFGenPor::ApplyRankingOptions() {
+  if (ByTotal() && !chbNull.Checked()) {
+    RGOd1.SetItems({ "Ne", "Obor studia", "Forma studia", "Druh studia", "Fakulta" });
+    RGOd1.SetItemIndex(EPoradiOd.Text() == "1" ? kAtField : kNever);
+  } else {
+    FillSortRadioGroup(RGOd1);
+  }
+  RGOd1.SetEnabled(!ByTotal() && !chbNull.Checked());
+  BPracuj.SetEnabled(true);
+}
+
+void TFGenPor::CheckStart() {
+  if (EPoradiOd.Text().trimmed().toInt() <= 0) EPoradiOd.SetText("1");
+  const bool fromOne = EPoradiOd.Text().trimmed() == "1";
+  if (!fromOne) RGOd1.SetItemIndex(kNever);
+  if (fromOne && !RGOd1.Enabled() && ByTotal() && !chbNull.Checked()) RGOd1.SetItemIndex(kAtField);
+}
+
+void TFGenPor::Button1Click(TComponent*) {
+  if (!AskYesNo("Opravdu chcete vygenerovat poradi u jednotlivych zkousek vybraneho oboru", true)) return;
+  const int chosen = rgUzkPoradiObory.ItemIndex();
+  if (chosen < 0) return void(ShowMsg("Nezname obory..."));
+  RankInExams(ExamRankings()[size_t(chosen)]);
+  ShowMsg("Generovani poradi dokonceno.");
+}
+
+// ---- who is ranked
+
+const char* const kClass = "decode(UVPR, '20', 1, '21', 1, '90', 2, '91', 2, 0) TRIDA";
+
+// Who is admitted without an examination has no points, and stands before all others of his field: a descending order
+// begins with NULL.
+std::vector<Ranked> TFGenPor::ReadByTotal() const {
+  std::vector<Ranked> ranked;
+  const QStringList divisions = QStringList{ "UOBOR", "UFST", "UDRUH", "UFAK" }.mid(std::max(RGOd1.ItemIndex(), 1) - 1);
+  for (Dataset& row :
+       Rows(QString("select UIDENT, UPRIJMENI, UJMENO, UZK, UOBOR, UFST, UDRUH, UFAK, %1 from NUCHA where %2"
+                    " order by UFAK, UDRUH, UFST, UOBOR, TRIDA, UZK desc, UIDENT")
+                .arg(kClass, ShownListCondition()))) {
+    Ranked one{ row["UIDENT"].Value(), NameOfListedApplicant(row), row["UZK"].AsNumber(), row["TRIDA"].AsInt() };
+    if (RGOd1.ItemIndex() > kNever) {
+      for (const QString& column : divisions) one.Division << row[column].Text();
+    }
+    ranked.push_back(one);
+  }
+  return ranked;
+}
+
+std::vector<Ranked> TFGenPor::ReadInListOrder() const {
+  RefreshApplicantSelection();  // its order may rest on points that have changed
+  QHash<int, std::pair<double, int>> results;
+  for (Dataset& row : Rows(
+           QString("select UIDENT, %1 BODY, %2 from NUCHA where %3").arg(PointsColumn(), kClass, ShownListCondition())))
+    results[row["UIDENT"].AsInt()] = { row["BODY"].AsNumber(), row["TRIDA"].AsInt() };
+  Dataset& list = FUchazec->QUchaVyber;
+  const std::vector<int> divisions = GetRadioSortFieldIndexes(list, RGOd1);
+  std::vector<Ranked> ranked;
+  for (int row = 0; row < list.Count(); ++row) {
+    const Dataset::RowScope scope(list, row);
+    const auto [points, resultClass] = results.value(list["UIDENT"].AsInt());
+    Ranked one{ list["UIDENT"].Value(), NameOfListedApplicant(list), points, resultClass };
+    for (const int column : divisions) one.Division << list.Fields()[size_t(column)]->Text();
+    ranked.push_back(one);
+  }
+  return ranked;
+}
+
+// Points fall from one applicant to the next, and the sums of places rise.
+bool TFGenPor::IsSorted(const std::vector<Ranked>& ranked) const {
+  const double sign = PointsColumn() == "UZK_PORADI" ? -1 : 1;
+  return std::ranges::adjacent_find(ranked, [sign](const Ranked& one, const Ranked& next) {
+           return one.Division == next.Division && one.Class == next.Class && sign * one.Points < sign * next.Points;
+         }) == ranked.end();
+}
+
+// ---- their places
+
+void TFGenPor::AddGroup(const QVariant& first, const QVariant& last, const QString& name,
+                        const QVariantList& applications) {
+  groups_.Append({ int(members_.size()), first, last, name });
+  members_.push_back(applications);
+}
+
+void TFGenPor::GroupTies(const std::vector<Ranked>& ranked) {
+  const int start = std::max(EPoradiOd.Text().toInt(), 1);
+  int place = start;
+  for (size_t at = 0, next = 0; at < ranked.size(); at = next) {
+    const Ranked& first = ranked[at];
+    if (at > 0 && first.Division != ranked[at - 1].Division) place = start;
+    QVariantList applications;
+    for (; next < ranked.size() && ranked[next].Points == first.Points && ranked[next].Class == first.Class &&
+           ranked[next].Division == first.Division;
+         ++next)
+      applications << ranked[next].Application;
+    AddGroup(place, place + int(applications.size()) - 1, first.Name, applications);
+    place += int(applications.size());
+  }
+}
+
+bool TFGenPor::CheckEntries() {
+  CheckStart();
+  RGod.SetItemIndex(0);  // every run ranks all
+  groups_.Clear();
+  members_.clear();
+  if (chbNull.Checked()) {
+    QVariantList all;
+    for (Dataset& row : Rows("select UIDENT from NUCHA where " + ShownListCondition())) all << row["UIDENT"].Value();
+    if (!all.isEmpty()) AddGroup({}, {}, {}, all);
+    return true;
+  }
+  const std::vector<Ranked> ranked = ByTotal() ? ReadByTotal() : ReadInListOrder();
+  GroupTies(ranked);
+  return ByTotal() || IsSorted(ranked) ||
+         AskYesNo(
+             "Seznam uchazečů není seřazen podle bodů z vybrané zkoušky, takže pořadí jim nebude odpovídat. Chcete ho přesto generovat",
+             true);
+}
+
+void TFGenPor::Begin(ListWalk& walk) {
+  walk.Name = [](Dataset& group) { return group["JMENO"].Text(); };
+  walk.Stored = [this](Dataset& group) {
+    LLastPor.SetText(group["PRVNI"].Text());
+    LLastPor2.SetText(group["POSLEDNI"].Text());
+    LPriJm.SetText(group["JMENO"].Text());
+  };
+}
+
+// Closed files keep their old places, and nobody else gets the ones that are theirs.
+void TFGenPor::Step(Dataset& group) {
+  const QVariantList& applications = members_[size_t(group["ID"].AsInt())];
+  const auto forEach = [&](const char* place) { return QVariantList(applications.size(), group[place].Value()); };
+  Change("update PRIHLASKA set UPORADI = :PRVNI, UPORADI2 = :POSLEDNI where UIDENT = :ID and " + kOpenFile,
+         { { "PRVNI", forEach("PRVNI") }, { "POSLEDNI", forEach("POSLEDNI") }, { "ID", applications } },
+         "Nepodařilo se zapsat číslo pořadí");
+}
+
+void TFGenPor::End(const WalkEnd& end) {
+  ShowWalkFaults(end);
+  BPracuj.SetEnabled(end.Why != WalkEnd::Finished);  // until other options are chosen
+  BZmiz.SetFocus();
+}
+
+}  // namespace
+
+static const ApplicantCommands commands([](TFUchazec& f) {
+  f.MPoradi.OnClick = WithApplication(
+      [](TFUchazec& window) {
+        window.ShowListTab();
+        TFGenPor().ShowModal();
+      },
+      "Není co počítat");
+});
+
+static const ApplicantPicture picture("FGenPor", [](TFUchazec&) { return new TFGenPor; });

@@ -1,0 +1,222 @@
+#include <QScopedValueRollback>
+#include <QTemporaryDir>
+
+#include "common/feature_switches.h"
+#include "platform/desktop/open_file.h"
+#include "platform/files/code_page.h"
+#include "platform/files/file_bytes.h"
+#include "programs/applicant/admission/admission_batch.h"
+
+TEST_CASE("groups: a group is filled with people, not with their further applications") {
+  AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "B") + Applicant(3, "B", "UOIDENT = 1002") +
+                       Applicant(4, "Uzavřený", "USPIS = 'K', UKOM = 'x'") + Applicant(5, "C") + Applicant(6, "D"));
+  batch.House.Run("update OSOBA set ORODC = '080101000' || (OIDENT - 1000) where OIDENT in (1001, 1002)");
+  batch.SortBy({ "URODC", "UIDENT" });
+  batch.Work(&batch->MSkup, "FUchKruh", [](TForm& form) {
+    Fill(form, "Ekruh", "7");
+    Fill(form, "Epocet", "2");
+    Tick(form, { "chbDleRC", "chbPrerusovat" });
+  });
+  CHECK(batch.Applications("UKOM") == "7 7 7 x  ");
+  // Nobody without a birth number is taken for the same person.
+  TForm& window = *FindForm("FUchKruh");
+  CHECK(Named(window, "Ekruh").Text() == "8");
+  CHECK(Named(window, "Ltext").Text() == "Skupina: 7 Počet: 2");
+  batch.Work(nullptr, "FUchKruh", [](TForm&) {});
+  CHECK(batch.Applications("UKOM") == "7 7 7 x 8 8");
+
+  batch.SortBy({ "UIDENT" });
+  batch.Work(&batch->MSkup, "FUchKruh", [](TForm& form) {
+    Choose(form, "RGod", 0);
+    Fill(form, "Ekruh", "1");
+    Fill(form, "Epocet", "3");
+    Tick(form, { "chbCyklus" });
+  });
+  CHECK(batch.Applications("UKOM") == "1 2 3 x 1 2");
+  Click(window, "BZmiz");
+}
+
+static const QString kTerm = "to_char(UPDAT1, 'HH24:MI'), UPMIS1, UPBUD1, UKOMISE1, UNT1";
+
+TEST_CASE("examinations: one after another around the break, and the next run goes on") {
+  AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "Uzavřený", "USPIS = 'U', UPMIS1 = 'M1'") + Applicant(3, "B") +
+                       Applicant(4, "C") + Applicant(5, "D") + Applicant(6, "E"));
+  const auto work = [&](const QString& start, const QString& count) {
+    return batch.Work(start == "11:20" ? &batch->MZkous : nullptr, "FUchZkouNew", [&](TForm& form) {
+      Choose(form, "rgPro", 0);
+      Tick(form, { "chbMist", "chbUKomise", "chbDH" });
+      Fill(form, "EMistZkr", "P1");
+      Fill(form, "eUKomise", "2");
+      Fill(form, "eDH", "10.6.2027 " + start);
+      Fill(form, "EOdstup", "20");
+      Fill(form, "EPauzaOd", "12:00");
+      Fill(form, "EPauzaDo", "12:30");
+      Fill(form, "Epocet", count);
+    });
+  };
+  CHECK(work("11:20", "3") == "");
+  CHECK(batch.Applications(kTerm) == "11:20|M2|B2|2|N |M1||| 11:40|M2|B2|2|N 12:30|M2|B2|2|N |||| ||||");
+  CHECK(work("14:00", "9") == "");
+  CHECK(batch.Applications("to_char(UPDAT1, 'HH24:MI')") == "11:20  11:40 12:30 14:00 14:20");
+  Click(*FindForm("FUchZkouNew"), "BZmiz");
+}
+
+TEST_CASE("examinations by their part: a common one is set for all applications of a person") {
+  AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "A", "UOIDENT = 1001, UFID = 2, UOBOR = 'NINF', UDRUH = 'N'") +
+                       Applicant(3, "Přijatý", "UVPR = '71'") + Applicant(4, "Bez termínu", "UFID = 9, UOBOR = 'XXX'") +
+                       Applicant(5, "A", "UOIDENT = 1001, USPIS = 'U'") + R"(;
+    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, UZKCAST1) values (9, '90010', 'B', 'P', 'XXX', 'MAT');
+    update FDOPARAM set TERM1 = 2 where FID = 2)");
+  const QScopedValueRollback coded(Feature22429, true);
+  const std::string said = batch.Work(&batch->MZkous, "FUchZkouNew", [&](TForm& form) {
+    Choose(form, "rgPro", 5);
+    Fill(form, "eCastZk", "MAT");
+    Tick(form, { "chbMist", "chbUKomise", "chbDH" }, false);
+    Tick(form, { "chbDH" });
+    Fill(form, "eDH", "10.6.2027 8:00");
+    Fill(form, "EOdstup", "30");
+    Fill(form, "Epocet", "50");
+  });
+  CHECK_MESSAGE(said.find("Přihlášky s oborem: XXX") != std::string::npos, said);
+  CHECK(batch.Applications("to_char(UPDAT1, 'HH24:MI'), to_char(UPDAT2, 'HH24:MI')") == "08:00| |08:30 | | |");
+  Click(*FindForm("FUchZkouNew"), "BZmiz");
+}
+
+TEST_CASE("duplicates: everybody learns how many applications he has, within what is counted") {
+  AdmissionBatch batch(Applicant(1, "A", "UREZC2 = 2") + Applicant(2, "A", "UOIDENT = 1001") +
+                       Applicant(3, "B", "UREZC2 = 1") + Applicant(4, "A", "UOIDENT = 1001, USPIS = 'U'") +
+                       Applicant(5, "A", "UOIDENT = 1001, UFAK = '90020'"));
+  batch.WorkInModal(batch->MDupl, "FUchDupl", [](TForm&) {});
+  CHECK(batch.Applications("UREZC2") == "3 3 1  ");
+  QuickSelectionWhere = "UIDENT < 3";
+  batch.WorkInModal(batch->MDupl, "FUchDupl", [](TForm& form) {
+    Choose(form, "RGzmena", 4);
+    Choose(form, "rgKomu", 1);
+  });
+  CHECK(batch.Applications("UBODY2") == "2 2   ");
+}
+
+TEST_CASE("admission: so many of each field, as far as its rules allow") {
+  const QString master = "UFID = 2, UDRUH = 'N', UOBOR = 'NINF'";
+  AdmissionBatch batch("; update FDOPARAM set MINPRIJAT = null where FID = 1" + Applicant(1, "A") + Applicant(2, "B") +
+                       Applicant(3, "C") + Applicant(4, "D", master) +
+                       Applicant(5, "Uzavřený", master + ", USPIS = 'U'") + Applicant(6, "E", master));
+  batch.SortBy({ "UOBOR", "UIDENT" });
+  const auto admit = [&](TMenuItem* command) {
+    return batch.Work(command, "FUchPrij", [](TForm& form) {
+      Fill(form, "eVPR", "71");
+      Fill(form, "ePocet", "2");
+      Choose(form, "RGzmena", 2);
+    });
+  };
+  CHECK(admit(&batch->MHromPrij) == "");
+  CHECK(batch.Applications("UVPR, UPRIJAT") == "71|A 71|A 90|N 90|N 90|N 90|N");
+  CHECK(admit(nullptr) == "");
+  CHECK(batch.Applications("UVPR") == "71 71 90 71 90 90");
+  Click(*FindForm("FUchPrij"), "BZmiz");
+
+  // Ten means by points, and the master's field asks for fifty.
+  const std::string said = batch.Work(&batch->MHromPrij, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "6"); });
+  CHECK(said.find("podle bodů a parametrů oboru má výsledek") != std::string::npos);
+  CHECK(batch.Applications("UVPR") == "10 10 10 71 90 90");
+  Click(*FindForm("FUchPrij"), "BZmiz");
+}
+
+TEST_CASE("selection: the mark of those who go on is written where it is missing") {
+  AdmissionBatch batch(Applicant(1, "A", "UVPR = '1'") + Applicant(2, "B", "UBODY1 = 1") + Applicant(3, "C"));
+  batch.Work(&batch->MVyber2, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "2"); });
+  CHECK(batch.Applications("UBODY1") == "1 1 ");
+  Click(*FindForm("FUchPrij"), "BZmiz");
+}
+
+TEST_CASE("matriculation: terms are filled to their capacity, and a full one gives way to the next") {
+  AdmissionBatch batch(R"(;
+    delete from IMAT2USA; delete from PROMOCE_TERMIN; delete from PROMOCE_FAKULTA; delete from PROMOCE_KAPACITY;
+    insert into PROMOCE_KAPACITY (KUCEBNA, KTYP, KSKR, KMAXSTUDENTU) values ('MALA', 'I', '2026', 1);
+    insert into PROMOCE_KAPACITY (KUCEBNA, KTYP, KSKR, KMAXSTUDENTU) values ('AULA', 'I', '2026', 5);
+    insert into PROMOCE_TERMIN (TIDTERMIN, TSTAV, TUCEBNA, TOD, TTYP) values (1, 'O', 'MALA', date '2027-09-20', 'I');
+    insert into PROMOCE_TERMIN (TIDTERMIN, TSTAV, TUCEBNA, TOD, TTYP) values (2, 'O', 'AULA', date '2027-09-21', 'I');
+    insert into PROMOCE_FAKULTA (FIDTERMIN, FFAK) select TIDTERMIN, '90010' from PROMOCE_TERMIN)" +
+                       Applicant(1, "A", "UPRIJAT = 'A'") + Applicant(2, "Nepřijatý") +
+                       Applicant(3, "B", "UPRIJAT = 'A'") + Applicant(4, "C", "UPRIJAT = 'A', USPIS = 'U'"));
+  const InWindow picker("FImatrikulace", [](TForm& form) { Click(form, "bVybrat"); });
+  const std::string said =
+      batch.Work(&batch->MHromTerminImatr, "FImatrHrom", [](TForm& form) { Click(form, "BVyber"); });
+  CHECK(said.find("Přidělování termínů imatrikulací bylo dokončeno.") != std::string::npos);
+  CHECK(batch.House.Rows("select UIDENT, IDIMAT from IMAT2USA order by UIDENT") == QStringList{ "1|1", "3|2", "4|2" });
+  Click(*FindForm("FImatrHrom"), "BZmiz");
+
+  batch.Work(&batch->MImat, "FUchImat", [](TForm& form) {
+    Fill(form, "eDH", "20.9.2027 10:00");
+    Fill(form, "Epocet", "2");
+  });
+  CHECK(batch.Applications("to_char(UDATIMAT, 'DD.MM. HH24')") == "20.09. 10 20.09. 10  ");
+  Click(*FindForm("FUchImat"), "BZmiz");
+}
+
+TEST_CASE("stop: only undecided and unpaid applications lose their procedure and their fee") {
+  AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "Zaplatil", "UPLATBA = 'B'") +
+                       Applicant(3, "Přijatý", "UVPR = '10'") + Applicant(4, "Uzavřený", "USPIS = 'U'") +
+                       Applicant(5, "Už zastavený", "UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'V'") + R"(;
+    delete from POPLATKY;
+    insert into POPLATKY (PIDENT, TYP, STAV) select UIDENT, 'UPRIZ', 'S' from PRIHLASKA)");
+  const QTemporaryDir folder;
+  const QScopedValueRollback documents(DocumentsDir, folder.path() + "/");
+  const QScopedValueRollback open(OpenOnDesktop, decltype(OpenOnDesktop)([](const QUrl&) { return true; }));
+  batch.WorkInModal(batch->MZastaveniRizeni, "FHromZastavPr", [](TForm& form) {
+    Fill(form, "eDatum", "20.12.2026");
+    Fill(form, "eDuvod", "P");
+  });
+  CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") == "A|P | | | A|V");
+  CHECK(batch.House.Rows("select STAV from POPLATKY order by PIDENT").join("") == "XSSSS");
+  const QString protocol =
+      FromCodePage(LoadFile(folder.filePath("PROTOKOL_Hrom. zastaveni rizeni.txt")), 1250).simplified();
+  for (const char* line :
+       { "ID přihlášky 2 (Zaplatil Jan): Nelze zadat důvod", "ID přihlášky 4 (Uzavřený Jan): Nelze zastavit",
+         "ID přihlášky 5 (Už zastavený Jan): uchazeč už má" })
+    CHECK_MESSAGE(protocol.contains(line), protocol);
+
+  batch.WorkInModal(batch->MZastaveniRizeni, "FHromZastavPr", [](TForm& form) { Tick(form, { "chbZastav" }, false); });
+  CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") == "N| N| N| | N|");
+}
+
+TEST_CASE("reason of non-admission: it is needed with the mark, and refused without it") {
+  AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "Uzavřený", "USPIS = 'U'"));
+  const auto run = [&](bool refused, const QString& reason) {
+    return batch.WorkInModal(batch->MHromNelzePr, "FHromNelzePr", [&](TForm& form) {
+      Tick(form, { "chbNelze" }, refused);
+      Fill(form, "eDuvod", reason);
+    });
+  };
+  CHECK(run(true, "") != "");
+  CHECK(run(false, "Nedodal") != "");
+  CHECK(batch.Applications("UNELZEPR") == " ");
+  CHECK(run(true, "Nedodal 'doklad'") == "");
+  CHECK(batch.Applications("UNELZEPR, UDUVODNELZEPR, UVPR") == "A|Nedodal 'doklad'|21 ||90");
+}
+
+TEST_CASE("applicants of an agency are numbered by the order of their applications") {
+  const QString agency = "UAGENTURA = 'A1', UAGPORADI = ";
+  AdmissionBatch batch(Applicant(1, "A", agency + "1") + Applicant(2, "B", agency + "1") +
+                       Applicant(3, "C", agency + "null") + Applicant(4, "D", "UAGENTURA = 'A2'") +
+                       Applicant(5, "E", agency + "7, UFAK = '90020'"));
+  SettingsForTests().LanguagePreparationFaculty = "90010";
+  CHECK(batch.Run(batch->MPoradiUjop) == "Hotovo");
+  CHECK(batch.Applications("UAGPORADI") == "1 2 3 1 7");
+}
+
+TEST_CASE("attendance list: a row for each applicant and term, also under a filter of its own") {
+  AdmissionBatch batch(
+      Applicant(1, "A", "UPDAT1 = date '2027-06-10', UPMIS1 = 'M2', UNT1 = 'N', UUDAT1 = date '2027-06-11'") +
+      Applicant(2, "Bez termínu") + Applicant(3, "Jinde", "UFAK = '90020', UPDAT1 = date '2027-06-10'"));
+  std::string rows;
+  const InWindow window("FPrezencniList", [&](TForm& form) {
+    Dataset& list = *Named<TDBGrid>(form, "gPrez").Source()->Data();
+    for (list.First(); !list.Eof(); list.Next())
+      rows += (list["UJMENO2"].Text() + "|" + list["MISTNOST2"].Text() + "|" + list["NT2"].Text() + "|" +
+               list["TERMIN"].Text() + " ")
+                  .toStdString();
+  });
+  CHECK(batch.Run(batch->MPrezencnilistiny) == "");
+  CHECK(rows == "A Jan|P1||1 A Jan|||3 ");
+}

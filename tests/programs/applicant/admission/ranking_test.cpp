@@ -1,0 +1,111 @@
+#include <QScopedValueRollback>
+
+#include "failing_statement.h"
+#include "programs/applicant/admission/admission_batch.h"
+
+static const QString kPlaces = "UPORADI, UPORADI2";
+
+TEST_CASE("ranking by the total: ties share a range, and every field begins anew") {
+  AdmissionBatch batch(Applicant(1, "A", "UZK = 85, UVPR = '30'") + Applicant(2, "B", "UZK = 90, UVPR = '30'") +
+                       Applicant(3, "C", "UZK = 85, UVPR = '10'") +
+                       Applicant(4, "Uzavřený", "UZK = 85, UVPR = '30', USPIS = 'U', UPORADI = 9, UPORADI2 = 9") +
+                       Applicant(5, "Pod limitem", "UZK = 95, UVPR = '20'") +
+                       Applicant(6, "Bez zkoušky", "UVPR = '71'") +
+                       Applicant(7, "Jiný obor", "UZK = 10, UVPR = '30', UOBOR = 'NINF'") +
+                       Applicant(8, "Jiná fakulta", "UZK = 99, UFAK = '90020'"));
+  // Who needs no examination is the first; closed files hold their places, and who is below a minimum comes behind.
+  CHECK(batch.WorkInModal(batch->MPoradi, "FGenPor", [](TForm&) {}) == "");
+  CHECK(batch.Applications(kPlaces) == "3|5 2|2 3|5 9|9 6|6 1|1 1|1 |");
+
+  QuickSelectionWhere = "UIDENT in (1, 2, 7)";
+  CHECK(batch.WorkInModal(batch->MPoradi, "FGenPor", [](TForm& form) { Fill(form, "EPoradiOd", "101"); }) == "");
+  CHECK(batch.Applications(kPlaces) == "102|102 101|101 3|5 9|9 6|6 1|1 103|103 |");
+
+  batch.WorkInModal(batch->MPoradi, "FGenPor", [](TForm& form) { Tick(form, { "chbNull" }); });
+  CHECK(batch.Applications(kPlaces) == "| | 3|5 9|9 6|6 1|1 | |");
+}
+
+TEST_CASE("ranking by an examination follows the list, and asks when the list is in another order") {
+  AdmissionBatch batch(Applicant(1, "A", "UZK2 = 20") + Applicant(2, "B", "UZK2 = 30") + Applicant(3, "C", "UZK2 = 20"),
+                       { "Ne" });
+  SettingsForTests().RankingByExamAllowed.Stars = "*";
+  const auto byInterview = [](TForm& form) { Choose(form, "RGUZk", 2); };
+  CHECK(batch.WorkInModal(batch->MPoradi, "FGenPor", byInterview).find("není seřazen") != std::string::npos);
+  CHECK(batch.Applications(kPlaces) == "| | |");
+  batch.SortBy({ "UZK2 desc" });
+  CHECK(batch.WorkInModal(batch->MPoradi, "FGenPor", byInterview) == "");
+  CHECK(batch.Applications(kPlaces) == "2|3 1|1 2|3");
+}
+
+TEST_CASE("ranking stops at a group that cannot be written, and keeps the places before it") {
+  AdmissionBatch batch(Applicant(1, "A", "UZK = 3") + Applicant(2, "B", "UZK = 2"));
+  QStringList outcomes;
+  for (int n = 1; outcomes.size() < 50; ++n) {
+    batch.House.Run("update PRIHLASKA set UPORADI = null, UPORADI2 = null");
+    bool reached = false;
+    const InWindow window("FGenPor", [&](TForm& form) {
+      const FailingStatement failing(batch.House, n);
+      Click(form, "BPracuj");
+      reached = failing.Reached();
+    });
+    const std::string said = batch.Run(batch->MPoradi);
+    outcomes << QString::fromStdString(batch.Applications(kPlaces));
+    if (!reached) break;
+    CHECK_MESSAGE(said != "", n);
+  }
+  outcomes.removeDuplicates();
+  CHECK(outcomes == QStringList{ "| |", "1|1 |", "1|1 2|2" });
+}
+
+TEST_CASE("places in single examinations are dense, and the late test is placed among them") {
+  const QString other = "UFAK = '90020', UOBOR = 'VSEOB', USPIS = null, UZK1 = ";
+  AdmissionBatch batch(Applicant(1, "A", other + "28") + Applicant(2, "B", other + "30") +
+                       Applicant(3, "C", other + "28") + Applicant(4, "D", other + "25, UZK2 = 5") +
+                       Applicant(5, "Nepřišel", other + "null, UZK1_PORADI = 7") +
+                       Applicant(6, "Nejlepší později", other + "null, UDOD = '6'") +
+                       Applicant(7, "Poslední později", other + "null, UDOD = '6'") +
+                       Applicant(8, "Jinde", "UZK1 = 99, UOBOR = 'VSEOB'"));
+  SettingsForTests().PerExamRankingFaculty = "90020";
+  const QScopedValueRollback faculty(CurrentFaculty, QString("90020"));
+  const auto rank = [&](int fields) {
+    const InWindow window("FGenPor", [&](TForm& form) {
+      Choose(form, "rgUzkPoradiObory", fields);
+      Click(form, "Button1");
+    });
+    CHECK(batch.Run(batch->MPoradi).find("Generovani poradi dokonceno.") != std::string::npos);
+  };
+  rank(2);
+  CHECK(batch.Applications("UZK1_PORADI, UZK_PORADI") == "2|2 1|1 2|2 3|4 |0 |0 |0 |");
+  batch.House.Run("update PRIHLASKA set UZK1 = 31 where UIDENT = 6; update PRIHLASKA set UZK1 = 1 where UIDENT = 7");
+  rank(4);
+  CHECK(batch.Applications("UZK1_PORADI") == "2 1 2 3  1 3 ");
+}
+
+TEST_CASE("half-fields: places within the capacity, and who has a partner") {
+  const QString half = "UFID = 901, UOBOR = 'AJ', UZK = ";
+  AdmissionBatch batch(
+      R"(;
+      insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, UPLATI, DVOUOBOR, MINB1, MINTALENT, MAXUCH)
+      select U, '90010', 'B', 'P', O, 'T', '2', 20, 45, '3'
+        from (select 901 U, 'AJ' O from DUAL union all select 902, 'NJ' from DUAL union all select 903, 'FJ' from DUAL);
+      insert into KATEDRA_NESLUC (OBOR1, OBOR2) values ('FJ', 'AJ'))" +
+      Applicant(1, "A", half + "50") + Applicant(2, "B", half + "48") + Applicant(3, "C", half + "48") +
+      Applicant(4, "D", half + "46") + Applicant(5, "Málo", half + "40, UZK7 = 1, UZK8 = 1") +
+      Applicant(6, "Uzavřený", half + "60, USPIS = 'U'") +
+      Applicant(11, "A", "UOIDENT = 1001, UFID = 902, UOBOR = 'NJ', UZK = 46") +
+      Applicant(12, "B", "UOIDENT = 1002, UFID = 903, UOBOR = 'FJ', UZK = 46"));
+  SettingsForTests().HalfFieldFaculty = "90010";
+  const auto run = [&](TMenuItem& round) {
+    return batch.WorkInModal(round, "FUMCSkor", [](TForm& form) {
+      Choose(form, "rgJazyk", 0);
+      Choose(form, "rgPR", 0);
+    });
+  };
+  CHECK(run(batch->MVyber1) == "");
+  CHECK(batch.Applications("UZK6") == "99 0 0 0 0  99 0");
+  batch.House.Run("update PRIHLASKA set UZK6 = null");
+  CHECK(run(batch->MVyber3) == "");
+  // The closed application takes the first place; equal points at the end of the capacity are all in.
+  CHECK(batch.Applications("UZK7, UZK8") == "2|1 3|1 3|1 5| | | 1|1 1|1");
+  CHECK(batch.Applications("nvl(UVPRPREPOCITAT, '-')") == "A A A A A - A A");
+}
