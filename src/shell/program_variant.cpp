@@ -54,7 +54,8 @@ static const ProgramVariant variants[] = {
     .SettingsKey = "Odvolani", .CodeTableColumn = "TUCHAZEC", .HasGestureLogin = false, .AsksAboutSemaphore = false,
     .ChoosesCodesOfAllFaculties = true, .ReportsOnApplicants = true,
     .Persons = { .KeepsRecords = false, .ConsentsOfStudies = false },
-    .Appeals = { .WholeRecord = true } },
+    .Appeals = { .WholeRecord = true, .List = tbODVONUCHA, .LawyerWritesUnusual = true, .DeanOfDecisionDay = true, .ChecksSpelling = true,
+                 .BulkCancelsDeanDecision = false, .CommonValueLevel = 1, .BulkShowsDispatch = true, .AsksWhoSigns = true } },
 };
 static const ProgramVariant* chosen = &variants[0];
 

@@ -1,6 +1,7 @@
 // What differs between the three programs, in one read-only structure chosen at the start. Shared windows and
 // procedures ask it instead of testing which program runs.
 #pragma once
+#include "shell/agenda_tables.h"
 
 struct PersonWindowVariant {
   bool KeepsRecords = true;       // parenthood, specific needs and recognitions are edited for the listed record
@@ -9,9 +10,17 @@ struct PersonWindowVariant {
   bool TestsOfAdmissionYear = false;  // else the person's latest national tests are shown
 };
 
-struct AppealVariant {
+struct AppealVariant {  // the faculties' program and the rectorate's own
   // Also the calls to the appellant, the data box of his representative, and the appeal's way back to the faculty.
   bool WholeRecord = false;
+  tCo List = tbPREZKUMY;                // whose filter and sort bulk processing takes
+  bool LawyerWritesUnusual = false;     // no text is made for decisions that grant, annul or stop
+  bool DeanOfDecisionDay = false;       // else today's dean counts
+  bool ChecksSpelling = false;          // the editor of the justification has more tools
+  bool BulkCancelsDeanDecision = true;  // a bulk publication of an annulled decision cancels its letter
+  int CommonValueLevel = 2;             // from this right on, bulk processing offers the common value
+  bool BulkShowsDispatch = false;       // in place of the referent's name
+  bool AsksWhoSigns = false;            // and checks the data boxes before a decision is printed
 };
 
 struct ProgramVariant {

@@ -89,14 +89,18 @@ void ApplicationMaker::Make(Dice& dice, const Person& person, const StudyField& 
   if (!handedOver) return;
   const QDate handed = decided.addDays(9);
   const bool settled = dice.Chance(30), granted = settled && dice.Chance(25);
-  writer_.AddRow("UPREZKUM", {
+  const qint64 appeal = writer_.AddRow("UPREZKUM", {
     { "UPUIDENT", id }, { "UPSKR", QString::number(year) },
     { "UPCJ", QString("VQVESK/%1/%2").arg(id).arg(handed.year()) }, { "UPNEPLATNY", "N" }, { "UPMTYPOSOBY", "0" },
-    { "UPDPRIJETI", decided.addDays(6) }, { "UPDPRIJETIVESK", handed },
-    { "UPVYSLEDEK", settled ? (granted ? "A" : "N") : "" },
-    { "UPDVYSLEDEK", settled ? time_.Today.addDays(-1) : QDate() }, { "UPDUVPRUBEH", "A" }, { "UPKDO", "SPRAVCE" },
-    { "UPDT", handed }
+    { "UPDPRIJETI", decided.addDays(6) }, { "UPDPRIJETIVESK", handed }, { "UPREFERENT", settled ? "00021" : "" },
+    { "UPVYSLEDEK", granted ? "A" : "N" }, { "UPDVYSLEDEK", settled ? time_.Today.addDays(-1) : QDate() },
+    { "UPZVEREJNIT", settled ? "A" : "N" }, { "UPVYRAZEN", "N" }, { "UPIRCHYBI", "N" }, { "UIOTISK", "N" },
+    { "UIODUVOD", !settled ? QString() : granted
+        ? "ve kterém uvádí, že mu nebyly započteny všechny body.\r\n<B>!!! NEMAZAT !!!</B>\r\nV <I>bodování</I> přijímací zkoušky byla shledána chyba."
+        : "neboť ze spisu vyplývá, že nezískal potřebný <B>minimální počet bodů</B> nutný pro přijetí." },
+    { "UPDUVPRUBEH", "A" }, { "UPKDO", "SPRAVCE" }, { "UPDT", handed }
   });
+  writer_.AddRow("UPREZKUM2DUVODY", { { "UPDUPID", appeal }, { "UPDDUVOD", "1" }, { "UPDPOUZITO", settled ? "A" : "N" } });
   if (settled)
     writer_.Run("UPDATE PRIHLASKA SET UVPRPREZKUM = '" + QByteArray(granted ? "R" : "N") +
                 "' WHERE UIDENT = " + QByteArray::number(id));

@@ -7,22 +7,9 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_picker.h"
 #include "domain/filters/batch_dialog.h"
-#include "domain/services/records_service/document_actions.h"
 #include "platform/ui/pictures.h"
 #include "shell/icon_message_windows.h"
 #include "shell/message_window.h"
-#include "shell/records_service_use.h"
-
-// An appeal goes to its new referent in the records service, too.
-static void HandAppealOver(const QString& application, const QString& referent) {
-  const QString faculty =
-      Value("select UFAK from NUCHA where UIDENT = :ID", { { "ID", application.toInt() } }).toString();
-  if (!IsSpslActive(faculty, true)) return;
-  const QString node = Value("select o.OIDOS from ZAM z join OSOBAUZIV o on o.OIDENT = z.OIDENT where z.KOD = :KOD",
-                             { { "KOD", referent } })
-                           .toString();
-  if (!node.isEmpty()) MoveAppealToSpslNode({ .Application = application, .Target = node });
-}
 
 namespace {
 
@@ -136,7 +123,6 @@ void TFHroDtto::Step(Dataset& row) {
     fault_ = error.Text;
     throw Abort();  // the cursor stays on this row
   }
-  if (!run_ && Is("UPREFERENT")) Attempt([&] { HandAppealOver(row["UPUIDENT"].Text(), value_); });
 }
 
 void TFHroDtto::End(const WalkEnd&) {

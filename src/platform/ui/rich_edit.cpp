@@ -102,7 +102,6 @@ struct RichEditParts : QTextEdit {  // declared in the header
   explicit RichEditParts(TRichEdit& owner) : Owner(owner) {
     setTabChangesFocus(true);
     viewport()->setMouseTracking(true);
-    connect(this, &QTextEdit::textChanged, this, [this] { Fire(Owner.OnChange, &Owner); });
     connect(this, &QTextEdit::selectionChanged, this, [this] { Fire(Owner.OnSelectionChange, &Owner); });
     connect(this, &QTextEdit::cursorPositionChanged, this, [this] {
       if (!textCursor().hasSelection()) Fire(Owner.OnSelectionChange, &Owner);
@@ -167,6 +166,11 @@ struct RichEditParts : QTextEdit {  // declared in the header
 TRichEdit::TRichEdit(const QString& name, TForm* owner) : TControl(name, owner), parts_(new RichEditParts(*this)) {
   Attach(parts_);
   parts_->Resize();
+  QObject::connect(parts_, &QTextEdit::textChanged, parts_, [this] {
+    if (!ReadOnly() && Focused()) NoteTyping(*this);
+    if (told_) told_(false);
+    Fire(OnChange, this);
+  });
 }
 
 void TRichEdit::Scaled(double) { parts_->Resize(); }
@@ -251,12 +255,15 @@ void TRichEdit::SetZoom(int percent) {
   parts_->Resize();
 }
 
-QByteArray TRichEdit::Rtf() const { return WriteRtf(ParagraphsOf(*parts_->document(), Font())); }
+std::vector<StyledParagraph> TRichEdit::Paragraphs() const { return ParagraphsOf(*parts_->document(), Font()); }
 
-void TRichEdit::LoadRtf(const QByteArray& rtf) {
-  const std::vector<StyledParagraph> paragraphs = ReadRtf(rtf);
+void TRichEdit::SetParagraphs(const std::vector<StyledParagraph>& paragraphs) {
   Clear();
   InsertParagraphs(QTextCursor(parts_->document()), paragraphs);
   Select(0, 0);
+  parts_->document()->clearUndoRedoStacks();
   SetModified(false);
 }
+
+QByteArray TRichEdit::Rtf() const { return WriteRtf(Paragraphs()); }
+void TRichEdit::LoadRtf(const QByteArray& rtf) { SetParagraphs(ReadRtf(rtf)); }

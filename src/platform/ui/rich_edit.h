@@ -11,6 +11,16 @@ struct TextStyle {
   bool operator==(const TextStyle&) const = default;
 };
 
+struct StyledRun {
+  QString Text = {};
+  TextStyle Style = {};
+};
+
+struct StyledParagraph {
+  std::vector<StyledRun> Runs = {};
+  Align Side = Align::Left;
+};
+
 struct TRichEdit : TControl {
   Event OnSelectionChange;
   std::function<void(const QString& address)> OnLink;  // a link was clicked; unset: nothing happens
@@ -22,6 +32,8 @@ struct TRichEdit : TControl {
   QStringList Lines() const;  // one for each paragraph
   void SetLines(const QStringList& lines);
   void AddLine(const QString& line);  // in the style of the end
+  std::vector<StyledParagraph> Paragraphs() const;
+  void SetParagraphs(const std::vector<StyledParagraph>& paragraphs);  // as a text that nobody has changed yet
   int Length() const;
   void Clear();
 
@@ -47,7 +59,7 @@ struct TRichEdit : TControl {
   void Undo();
   void Redo();
   bool ReadOnly() const;
-  void SetReadOnly(bool readOnly);
+  virtual void SetReadOnly(bool readOnly);
   bool Modified() const;
   void SetModified(bool modified);
   void SetWordWrap(bool wrap);

@@ -3,16 +3,6 @@
 #pragma once
 #include "platform/ui/rich_edit.h"
 
-struct StyledRun {
-  QString Text = {};
-  TextStyle Style = {};
-};
-
-struct StyledParagraph {
-  std::vector<StyledRun> Runs = {};
-  Align Side = Align::Left;
-};
-
 // Throws Error when it is no RTF; skips what it does not know.
 std::vector<StyledParagraph> ReadRtf(const QByteArray& rtf);
 QByteArray WriteRtf(const std::vector<StyledParagraph>& paragraphs);

@@ -1,0 +1,30 @@
+// Rules for an appeal that is being edited. The window of one appeal and the grid of bulk processing share them; both
+// pass the edited row of UPREZKUM, which also tells its values before the edit.
+#pragma once
+
+class Dataset;
+
+// What the save of the row means for the application's result.
+struct AppealPublication {
+  bool Published = false, Withdrawn = false;  // by this edit
+  bool Changed = false;                       // it was and stays published, with another result or day
+  QString Result = {};                        // code of VPRP; "X" = withdrawn
+  QDate Decided = {};
+  bool Transfers() const { return Published || Withdrawn || Changed; }
+};
+AppealPublication PublicationOf(Dataset& appeal);  // once CheckAppealDecision has passed it
+
+struct AppealFault {
+  QString Column = {};
+  QString Text = {};  // empty: the user has just answered "Ne"
+};
+// Excluded appeals, and the day of the decision: only users who decide are asked for it, unless everybody is.
+std::optional<AppealFault> CheckAppealDecision(Dataset& appeal, bool everybodyGivesDay = false);
+std::optional<AppealFault> CheckAppealReferent(Dataset& appeal);
+
+// In the transaction of the save: the application's result and, where the dean's decision was annulled by the
+// publication, the end of its letter. Throws what fails.
+void StorePublication(Dataset& appeal, const AppealPublication& publication, bool cancelsDeanDecision = true);
+
+// After the commit. Nothing happens where the records service is not in use or does not know the referent.
+void HandAppealToReferent(const QString& application, const QString& referent);

@@ -1,0 +1,128 @@
+#include "domain/appeals/decision_printing.h"
+
+#include "common/program_kind.h"
+#include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
+#include "domain/appeals/listed_appeals.h"
+#include "domain/documents/delivery/delivery_record.h"
+#include "domain/letters/options/print_dialog.h"
+#include "domain/services/data_boxes/data_box_checks.h"
+#include "shell/list_walk.h"
+#include "shell/message_window.h"
+#include "shell/program_variant.h"
+#include "shell/session_state.h"
+
+static const QString kDecision = "ROZHOD";
+
+bool AskHowToPrint(const QString& application, AppealDecisionPrint& print) {
+  if (!Variant().Appeals.AsksWhoSigns) return true;
+  LetterOptions options;
+  if (!ShowLetterPrintDialog({ .Kind = LetterKind::AppealDecision,
+                               .Code = kDecision,
+                               .Caption = "Tisk rozhodnutí o odvolání",
+                               .Ident = application,
+                               .ShowPdfOptions = false,
+                               .ShowPdfButton = false },
+                             options))
+    return false;
+  print.PrintReferentName = options.English;
+  print.DeputyName = options.Signer.Name;
+  print.DeputyTitle = options.Signer.Function;
+  print.RefRef = options.Signature.RefPersonId;
+  print.RefDek = options.Signature.DeanCode;
+  print.RefZas = options.Signature.ViceDeanCode;
+  return true;
+}
+
+static void OpenDecisions(Query& rows, const AppealDecisionPrint& print) {
+  QVariantMap values{ { "SCHOOL", InstallationCode }, { "DEPUTY", print.DeputyName }, { "TITLE", print.DeputyTitle } };
+  if (print.Appeal != 0) values["ID"] = print.Appeal;
+  rows.SetSql(QString(R"(
+    select a.UIDENT, a.UPRIJMENI || ' ' || a.UJMENO JM, a.UPRIJMENI, a.UJMENO, a.UTITUL, a.UTITULZA, a.UTITUL TIT,
+           a.UPOHL POHL, a.URODC, a.UPSKR SKR, a.UPCJ CJ, a.UPDVYSLEDEK DVYS, a.UCJROZHDEK UCJ, a.UDROZH,
+           a.UPIRNENI IRN, a.UPIRCHYBI IRC, a.UPIRNEOPR IRO, a.UPIROPOZD IRP, a.UPVYSLEDEK VYS, a.UIOTISK IOA,
+           a.UIODUVOD IOD, a.UPREFERENT, (select count(*) from UPPRILOHA where UPPUPID = a.UPID) POC,
+           a.UFAK, f.TEXT FAK, f.TEXT6 FAK6, a.UDRUH DRU, a.UFST FST, a.UVYJAZYK JAZ, a.UFID, a.UOBOR, a.USTUPR,
+           a.UNOBOR1, a.UNOBOR2, a.UDS, a.UOIDENT, a.UWEBID,
+           a.UULICE ULICET, a.UBYT BYTT, a.UPSC PSCT, a.UMESTO MESTOT, a.USTAT STATT,
+           a.UPULICE ADR, a.UPBYT BYT, a.UPPSC PSC, a.UPMESTO MES, a.UPSTAT ZEM, a.UPTRVADR ADRTRV,
+           a.UPMTYPOSOBY, a.UPMJMENOZAST, a.UPMDATNAREVIDC, a.UPMULICE, a.UPMMESTO, a.UPMPSC, a.UPMSTAT,
+           r.DEKAN REK, r.DEKANTITUL RKT, nvl(:DEPUTY, r.PRODEKAN) PRR, nvl2(:DEPUTY, :TITLE, r.PRODEKANTITUL) PRT
+      from PREZKUMY a
+      %1
+      left join FAK f on f.KOD = a.UFAK
+      left join FAK r on r.KOD = :SCHOOL
+     %2)")
+                  .arg(print.Appeal != 0 ? "" : "join " + ListedAppeals("UPID") + " l on l.UPID = a.UPID",
+                       print.Appeal != 0 ? "where a.UPID = :ID" : "order by l.PORADI"),
+              values);
+  if (IsDebugAccount()) SaveDebugSql(rows, "prezkum_rozh", "txt");
+  RunQuery(rows, "Nelze otevřít dotaz pro sestavu");
+}
+
+static bool Print(const AppealDecisionPrint& print, Dataset& rows, BulkPrint* bulk) {
+  return PrepareLabelPrint({ .Rows = rows,
+                             .Type = ReportType::Appeal,
+                             .Faculty = InstallationCode,
+                             .Output = print.Output,
+                             .SignPdf = print.SignPdf,
+                             .SeparateExemplars = print.SeparateExemplars,
+                             .PrintReferentName = print.PrintReferentName,
+                             .RefRef = print.RefRef,
+                             .RefDek = print.RefDek,
+                             .RefZas = print.RefZas,
+                             .Bulk = bulk });
+}
+
+bool PrintAppealDecisions(const AppealDecisionPrint& print) {
+  Query rows;
+  OpenDecisions(rows, print);
+  return Print(print, rows, nullptr);
+}
+
+static bool IsDispatched(const QString& application) {
+  return Value(R"(
+    select count(*) from DORUCOVANI
+     where UIDENT = :ID and TYPSOUBORU = 'ROZHOD' and DATUMODESLANI is not null and nvl(STAV, 'Q') <> 'S')",
+               { { "ID", application } })
+             .toInt() > 0;
+}
+
+static QString TextOf(Dataset& row, const char* column) {
+  const Field* field = row.FindField(column);
+  return field ? field->Text() : QString();
+}
+
+bool StoreDecisionsOfList(Dataset& list, bool separateExemplars) {
+  if (!list.Active() || list.Empty() || !AskYesNo("Skutečně si přejete provést hromadné generování PDF", true))
+    return false;
+  const auto ident = [](Dataset& row) { return row[row.FindField("UIDENT") ? "UIDENT" : "UPUIDENT"].Text(); };
+  AppealDecisionPrint print{ .Output = ReportOutput::Pdf, .SeparateExemplars = separateExemplars };
+  if (Variant().Appeals.AsksWhoSigns &&
+      !CheckDataBoxesForDocument({ .DocumentType = kDecision, .AllRows = true, .List = &list }))
+    return false;
+  if (!AskHowToPrint(ident(list), print)) return false;
+  const bool again = IsMultiKodAllowed(AgendaLetter(), kDecision);
+  BulkPrint bulk;
+  const ListWalk walk{ .Key = "UPID",
+                       .StopAtFault = false,
+                       .InTransaction = false,
+                       .Name =
+                           [&](Dataset& row) {
+                             const QString name = TextOf(row, "UPRIJMENI") + ' ' + TextOf(row, "UJMENO");
+                             return ident(row) + " - " + (row.FindField("JMENO") ? TextOf(row, "JMENO") : name);
+                           },
+                       .Before = [](Dataset& row) { return !row["UPID"].IsNull(); } };
+  const WalkEnd end = WalkInProgressWindow(list, walk, [&](Dataset& row) {
+    if (!again && IsDispatched(ident(row))) throw LeftOut{ "Nelze vygenerovat, již bylo odesláno" };
+    print.Appeal = row["UPID"].AsInt();
+    Query decision;
+    OpenDecisions(decision, print);
+    if (!Print(print, decision, &bulk)) throw LeftOut{ bulk.Messages.isEmpty() ? "Není co tisknout" : bulk.Messages };
+  });
+  if (end.Faults.isEmpty())
+    ShowMsg("Generování PDF dokončeno.");
+  else
+    ShowMsg("Generování rozhodnutí\r\n\r\n" + end.Faults.join("\r\n"), { .AsMemo = true });
+  return true;
+}

@@ -1,0 +1,164 @@
+#include "domain/appeals/bulk_appeals.h"
+
+#include "domain/appeals/appeal_house.h"
+#include "failing_statement.h"
+#include "platform/ui/data_grid.h"
+#include "shell/organisation_settings.h"
+#include "user_hand.h"
+#include "window_hand.h"
+
+namespace {
+struct BulkGrid {
+  TForm& Form;
+  DataGrid& Grid = Named<DataGrid>(Form, "GUPHrom");
+  Dataset& Rows = *Grid.Data();
+
+  void Enter(const QString& column, const QString& text) {
+    ProcessMessages();
+    Grid.SetFocus();
+    Grid.SetCurrentColumn(*Grid.FindColumn(column));
+    Type(text);
+    Press("Tab");
+  }
+  bool Leave() {  // the row; false = refused
+    try {
+      Rows.SettleEdit();
+      return true;
+    } catch (const Abort&) {
+      return false;
+    }
+  }
+  QString Shown(const QString& columns) {
+    QStringList values;
+    for (const QString& column : columns.split(", ")) values << Rows[column].Text();
+    return values.join('|');
+  }
+};
+
+void InGrid(const std::function<void(BulkGrid&)>& work) {
+  const InWindow window("FHromPre", [&](TForm& form) {
+    BulkGrid grid{ form };
+    work(grid);
+    grid.Rows.Cancel();
+    CHECK(form.Close());
+  });
+  ShowBulkAppealProcessing();
+  CHECK(window.Shown == 1);
+}
+}  // namespace
+
+TEST_CASE("bulk appeals: the list's appeals that are open, and the columns that the right may edit") {
+  AppealHouse house('O', {}, R"(
+    update UPREZKUM set UPVRACENONAFAK = 'A' where UPID = 902;
+    update PRIHLASKA set USPIS = 'R' where UIDENT = 803;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI, DATUMVYPRAVENI) values (803, 'ROZHOD', 'N', sysdate, date '2026-12-20'))");
+  const std::pair<int, const char*> levels[] = {
+    { 1, "UPDPRIJETIVESK UPPOCETLISTU UPPOCETPRILOH UPZKONTROLOVANO2" },
+    { 2, "UPREFERENT UPDPRIJETIVESK UPPOCETLISTU UPPOCETPRILOH UPDVYSLEDEK UPZKONTROLOVANO" },
+  };
+  for (const auto& [level, editable] : levels) {
+    CurrentRights.akUchPrezk = level;
+    InGrid([&](BulkGrid& grid) {
+      CHECK(grid.Rows.Count() == 2);
+      QStringList names;
+      for (const GridColumn* column : grid.Grid.Columns()) {
+        if (column->Data()->Editable()) names << column->FieldName;
+      }
+      CHECK(names.join(' ') == editable);
+      grid.Rows.First();
+      CHECK(grid.Shown("JME, UPCJ, UPDVYPRAVENINEW, UPDORUCENONEW") == "Adam Petr|VQVESK/803|20.12.2026|Nedoručeno");
+    });
+  }
+}
+
+TEST_CASE("bulk appeals: a row is stored with its published result, or stays in edit and the appeal as it was") {
+  AppealHouse house('O', { "Ne" });
+  InGrid([&](BulkGrid& grid) {
+    grid.Rows.Locate({ "UPID" }, { "901" });
+    grid.Enter("UPVYSLEDEK", "x");
+    CHECK_FALSE(grid.Leave());
+    CHECK(house.Said.Take() == "Přijat - smíte vyplnit jen \"A\" nebo \"N\".");
+    grid.Enter("UPVYSLEDEK", "a");
+    grid.Enter("UPZVEREJNIT", "a");
+    CHECK_FALSE(grid.Leave());
+    CHECK(house.Said.Take() == "Vyplňte datum rozhodnutí.");
+    grid.Enter("UPDVYSLEDEK", "18.12.2026");
+    CHECK_FALSE(grid.Leave());
+    CHECK(house.Said.Take() == "Referent - nesprávná hodnota.");
+    grid.Enter("UPREFERENT", "00021");
+    for (int refused = 0;; ++refused) {
+      const FailingStatement failing(house.House, refused + 1);
+      if (grid.Leave()) break;
+      CHECK(house.Stored("UPVYSLEDEK, UPZVEREJNIT, UPKDO") == "N|N|");
+      CHECK(house.House.Value("select UVPRPREZKUM from PRIHLASKA where UIDENT = 801") == "X");
+      CHECK(grid.Shown("UPVYSLEDEK, UPDVYSLEDEK") == "A|18.12.2026");
+      REQUIRE(refused < 60);
+    }
+    CHECK(house.Stored("UPVYSLEDEK, UPZVEREJNIT, UPREFERENT, UPKDO") == "A|A|00021|REFERENT");
+    CHECK(house.House.Rows("select UIDENT, UVPRPREZKUM, UPRIJAT from PRIHLASKA where UIDENT > 800 order by 1") ==
+          QStringList{ "801|R|A", "802|X|N", "803|X|N" });
+    house.Said.Take();
+
+    // Once published, another result is transferred, too, and a withdrawn one leaves nothing behind.
+    grid.Enter("UPVYSLEDEK", "n");
+    CHECK(grid.Leave());
+    CHECK(house.House.Value("select UVPRPREZKUM from PRIHLASKA where UIDENT = 801") == "N");
+    grid.Enter("UPZVEREJNIT", "n");
+    CHECK(grid.Leave());
+    CHECK(house.House.Rows("select UVPRPREZKUM, UDVPRPREZKUM from PRIHLASKA where UIDENT = 801") ==
+          QStringList{ "X|" });
+
+    // "Ne" to the return of the appeal keeps what else was typed.
+    grid.Enter("UPPOCETLISTU", "12");
+    grid.Rows["UPVRACENONAFAK"].Set("a");  // from its cell Tab would leave the row
+    CHECK(grid.Leave());
+    CHECK(house.Stored("UPPOCETLISTU, UPVRACENONAFAK") == "12|N");
+    CHECK(grid.Shown("UPPOCETLISTU, UPVRACENONAFAK") == "12|N");
+
+    house.House.Run("update UPREZKUM set UPVYSLEDEK = 'A' where UPID = 901");  // by a colleague
+    grid.Enter("UPPOCETLISTU", "13");
+    CHECK_FALSE(grid.Leave());
+    CHECK(house.Said.Take().find("změnil jiný uživatel") != std::string::npos);
+    CHECK((house.Stored("UPPOCETLISTU") == "12" && grid.Shown("UPVYSLEDEK") == "A"));
+  });
+}
+
+TEST_CASE("bulk appeals: a common value is stored row by row, and the records service learns of the new referent") {
+  AppealHouse house('U', { "Ano" });
+  InGrid([&](BulkGrid& grid) {
+    grid.Grid.SetCurrentColumn(*grid.Grid.FindColumn("UPMISTOULOZENI"));
+    const InWindow dialog("FHroDtto", [](TForm& form) {
+      Fill(form, "Ekruh", "Archiv 3");
+      Click(form, "BPracuj");
+    });
+    Click(grid.Form, "Tdtto");
+    CHECK(dialog.Shown == 1);
+  });
+  CHECK(house.House.Value("select count(*) from UPREZKUM where UPMISTOULOZENI = 'Archiv 3' and UPKDO = 'REFERENT'") ==
+        "3");
+}
+
+TEST_CASE("bulk appeals: reference numbers follow each other in the year, each with its request") {
+  AppealHouse house('U', {}, R"(
+    update UPREZKUM set UPCJ = null where UPID in (901, 903); update UPREZKUM set UPSEKVROK = 7 where UPID = 902;
+    delete from UZADOSTI)");
+  SettingsForTests().UniversityInstallation = "none";  // which has no records service
+  InGrid([&](BulkGrid& grid) {
+    Click(grid.Form, "btnCJVsechny");
+    CHECK(house.Said.Take().starts_with("Není vyplněno datum přijetí"));
+    Fill(grid.Form, "edDatumPrijeti", "17.12.2026");
+    Fill(grid.Form, "edStrany", "4");
+    Named<TCheckBox>(grid.Form, "cbStrany").SetChecked(true);
+    Click(grid.Form, "btnCJVsechny");
+    CHECK(house.Said.Take() == "");
+    CHECK(grid.Rows.Count() == 3);
+  });
+  const QStringList numbers =
+      house.House.Rows("select UPID, UPSEKVROK, UPPOCETLISTU, UPCJ from UPREZKUM order by UPSEKVROK");
+  REQUIRE(numbers.size() == 3);
+  CHECK(numbers[0] == "902|7||VQVESK/802");
+  CHECK(numbers[1].contains("|8|4|PŘ/VQVESK/0008/2027/"));
+  CHECK(numbers[2].contains("|9|4|PŘ/VQVESK/0009/2027/"));
+  CHECK(house.House.Rows("select UIDENT, TYP, PREDANO from UZADOSTI order by 1") ==
+        QStringList{ "801|P|A", "803|P|A" });
+}
