@@ -37,7 +37,7 @@ struct TFHromPre : TVanteroForm {
   std::optional<AppealReceipt> EnteredReceipt(bool ofOne);
   void GiveNumbers(bool toOne);
 
-  bool storing_ = false;
+  bool storing_ = false, activated_ = false;
 };
 
 TFHromPre::TFHromPre() : TVanteroForm("FHromPre", "Hromadné zpracování odvolání") {
@@ -62,7 +62,8 @@ TFHromPre::TFHromPre() : TVanteroForm("FHromPre", "Hromadné zpracování odvol�
   ON(Tdtto, Click);
   btnCJJeden.OnClick = [this](TComponent*) { GiveNumbers(true); };
   btnCJVsechny.OnClick = [this](TComponent*) { GiveNumbers(false); };
-  OnShow = [this] {
+  OnActivate = [this] {  // the columns have their widths by now
+    if (std::exchange(activated_, true)) return;
     GUPHrom.SetFocus();
     const auto columns = GUPHrom.Columns();
     const auto editable = [](const GridColumn* column) { return column->Data() && column->Data()->Editable(); };

@@ -18,12 +18,14 @@ AppealJustification::AppealJustification() {
   dbgrdUPREZKUM2DUVODY.AddColumn("KOD", "Kód", 80, Align::Center);
   dbgrdUPREZKUM2DUVODY.AddColumn("NAZEV", "Název", 300);
   dbgrdUPREZKUM2DUVODY.SetRowSelect(true);
+  dbgrdUPREZKUM2DUVODY.SetHeight(96);
   dbgrdUPREZKUM2DUVODY.SetFieldLabel("Důvody odvolání uchazeče");
   dbgrdUPREZKUM2DUVODY.OnCellHint = [this](Field&) { return orqryUPREZKUM2DUVODY["TEXT"].Text(); };
   btnDuvody.SetHint("Číselník důvodů odvolání");
   btnDuvody.OnClick = [this](TComponent*) { ChooseReasons(); };
   Editor.DataField = "UIODUVOD";
   Editor.SetFieldLabel("Odůvodnění");
+  Editor.SetFont({ .Size = kUsualSize });
   Editor.SetMinHeight(120);
   ON(BGeneruj, Click);
   ON(bUplneOduvodneni, Click);
@@ -61,10 +63,7 @@ void AppealJustification::ConnectTools() {
   tool(CopyButton, "Kopírovat", "Kopírovat (Ctrl+C)", [this] { Editor.Copy(); });
   tool(PasteButton, "Vložit", "Vložit (Ctrl+V)", [this] { Editor.Paste(); });
   tool(UndoButton, "Zpět", "Zpět (Ctrl+Z)", [this] { Editor.Undo(); });
-  tool(ClearButton, "Vymazat text", "Vymazat text", [this] {
-    Editor.SelectAll();
-    Editor.SetSelText({});  // can be taken back
-  });
+  tool(ClearButton, "Vymazat text", "Vymazat text", [this] { Editor.ReplaceText({}); });
   tool(btnHeightUp, "A+", "Zvětšit písmo v okně", [this] { ShowLetterSize(letterSize_ + 1); });
   tool(btnHeightDown, "A−", "Zmenšit písmo v okně", [this] { ShowLetterSize(letterSize_ - 1); });
   tool(btnPravopis, "Kontrola pravopisu", "Kontrola pravopisu", [this] { CheckSpellingIn(Editor); });
@@ -221,10 +220,13 @@ void AppealJustification::BGenerujClick(TComponent*) {
   const ProposedJustification proposed =
       ProposeJustification(Appeal(), *application_, orqryUPREZKUM2DUVODY, !overwrite);
   if (overwrite) {
-    Editor.Clear();
+    Editor.ReplaceText(proposed.Paragraphs.join('\n'));
     Appeal()["UIOTISK"].Set("N");
+  } else if (!proposed.Paragraphs.isEmpty()) {
+    Editor.Select(Editor.Length(), 0);
+    Editor.SetSelStyle({ Editor.Font() });
+    Editor.SetSelText('\n' + proposed.Paragraphs.join('\n'));
   }
-  for (const QString& paragraph : proposed.Paragraphs) Editor.AddLine(paragraph);
   usesReasons_ = usesReasons_ || proposed.UsesReasons;
   Editor.SetFocus();
 }
@@ -245,8 +247,7 @@ void AppealJustification::bUplneOduvodneniClick(TComponent*) {
           "Úplné odůvodnění vychází z uloženého textu. Změny textu, které ještě nejsou uložené, se ztratí.\r\n\r\nPřesto je vygenerovat",
           true))
     return;
-  const QStringList paragraphs = ProposeCompleteJustification(Appeal(), *application_);
-  Editor.SetLines(paragraphs);
+  Editor.ReplaceText(ProposeCompleteJustification(Appeal(), *application_).join('\n'));
   Appeal()["UIOTISK"].Set("A");
   Editor.SetFocus();
 }

@@ -110,7 +110,7 @@ void CheckSpellingIn(TRichEdit& editor) {
   if (!found.empty()) {
     TFPravopis window(text, found);
     if (window.ShowModal() != mrOk) return;
-    if (window.Corrected != text) editor.SetText(window.Corrected);
+    if (window.Corrected != text) editor.ReplaceText(window.Corrected);
   }
   ShowMsg("Kontrola pravopisu ukončena");
 }

@@ -15,6 +15,7 @@ struct TTaggedEdit : TRichEdit, BoundControl {  // shows and writes such a colum
   void Show(const QString& text, bool anotherRow) override;
   QString Typed() const override { return WriteTaggedText(Paragraphs()); }
   void ShowState() override;
+  void Leaving() override { Store(); }
 
  private:
   bool readOnly_ = false;

@@ -187,6 +187,12 @@ void TRichEdit::AddLine(const QString& line) {
   end.insertText(line);
 }
 
+void TRichEdit::ReplaceText(const QString& text) {
+  QTextCursor all(parts_->document());
+  all.select(QTextCursor::Document);
+  all.insertText(text, FormatOf({ Font() }));
+}
+
 int TRichEdit::Length() const { return parts_->document()->characterCount() - 1; }
 void TRichEdit::Clear() { parts_->clear(); }
 

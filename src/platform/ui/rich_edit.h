@@ -31,7 +31,8 @@ struct TRichEdit : TControl {
   void SetText(const QString& text) override;
   QStringList Lines() const;  // one for each paragraph
   void SetLines(const QStringList& lines);
-  void AddLine(const QString& line);  // in the style of the end
+  void AddLine(const QString& line);      // in the style of the end
+  void ReplaceText(const QString& text);  // in the plain style, and Undo brings the old one back
   std::vector<StyledParagraph> Paragraphs() const;
   void SetParagraphs(const std::vector<StyledParagraph>& paragraphs);  // as a text that nobody has changed yet
   int Length() const;

@@ -13,7 +13,7 @@ inline const QString kAppeals = R"(
   insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OPOHL, OOBC) values (812, 'Adam', 'Petr', '1', '203');
   insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USTUPR, UNOBOR1, UVYJAZYK, USKR, UCJ, UVPR,
                          UPRIJAT, UVPRPREZKUM, UPREZKUM, UPREZKUMPREDAN, UDROZH, UVZDELANI, UPODKLADY)
-  select U, O, F, 'O', 1, 'B', 'P', 'BINF', 'B9001', '9001R001', 'CZE', '2027', 'UZ/' || U, '30',
+  select U, O, F, 'O', 1, 'B', 'D', 'BINF', 'B9001', '9001R001', 'CZE', '2027', 'UZ/' || U, '30',
          'N', 'X', 'A', 'A', date '2026-12-01', 'A', 'A'
     from (select 801 U, 811 O, '90010' F from DUAL union all select 802, 812, '90010' from DUAL
           union all select 803, 812, '90020' from DUAL);

@@ -71,6 +71,9 @@ TEST_CASE("justification: what is typed is stored with its styles, and survives 
     Press(key);
     Type("y");
   }
+  desk.dbgrdUPREZKUM2DUVODY.SetFocus();
+  desk.Source.RowsChanged();  // whatever makes the controls read the row again
+  CHECK(desk.Editor.Text() == "xyxyxy");
   {
     const FailingStatement failing(house.House, 1);
     CHECK_FALSE(desk.Save());
@@ -146,6 +149,7 @@ TEST_CASE("justification: reasons are chosen, used once, and the complete text a
   desk.QUPrezkum.Edit();
   desk.bUplneOduvodneni.Click();
   CHECK(desk.Editor.Text().contains("Rozhodnutím děkana"));
+  CHECK(WriteTaggedText(desk.Editor.Paragraphs()).count("<B>") == 0);
   CHECK(desk.Editor.Text().contains("chyba.\nUchazeč uvádí zdravotní důvody."));
   desk.BGeneruj.Click();
   CHECK(house.Said.Take().ends_with("lze změnit jen přepsáním současného textu."));
