@@ -1,4 +1,6 @@
 // Measures the recomputation of admission results after the limit of a field has changed.
+#include "workshop/bench_admission.h"
+
 #include <QFile>
 #include <QTemporaryDir>
 
@@ -25,7 +27,7 @@ static const QByteArray kRows = R"(
                          UZK1, UZK2)
     SELECT ID, ID, '90010', 1 + I % 2, 'B', 'P', 'BINF', '2027', 'O', '90', 'A', 'A', 20 + I % 41, 10 + I % 31 FROM N;)";
 
-static void SignInToApplications() {
+void SignInToApplications() {
   static const QTemporaryDir folder;
   const QString file = folder.filePath("admission.db");
   if (MainSession().Server == file) return;

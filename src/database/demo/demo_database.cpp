@@ -16,6 +16,7 @@
 #include "database/database_upgrade.h"
 #include "database/demo/applications.h"
 #include "database/demo/documents.h"
+#include "database/demo/written_tests.h"
 #include "database/embedded_texts.h"
 #include "platform/data/accounts.h"
 #include "platform/house.h"
@@ -163,6 +164,7 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
   writer.Run(Script("demo/findings_and_events.sql"));
   writer.Run(Script("demo/persons.sql"));
   writer.Run(Script("demo/admission_round.sql"));
+  AddWrittenTests(writer);
 }
 
 bool MakeDemoDatabase(const QString& path, const DemoOptions& options) {

@@ -6,7 +6,6 @@
 #include "common/text/text_functions.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filtered_list.h"
-#include "shell/not_built_yet.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
 #include "shell/session_state.h"
@@ -92,8 +91,8 @@ QString FilledRecords::SourceAndOrder() const {
 void FilledRecords::AddTotals() {
   const bool points =
       std::ranges::count_if(Items, [](const FillItem& item) { return item.Column.startsWith("UZK"); }) > 1;
-  const bool school = SameCode(Settings().LeavingExamColumnFaculty, CurrentFaculty) && Table.FindField("UPRS6");
-  if (school && !FillingOfApplications.PointsOfSchoolAverage) NotBuiltYet("Body za průměr ze střední školy");
+  const bool school = SameCode(Settings().LeavingExamColumnFaculty, CurrentFaculty) && Table.FindField("UPRS6") &&
+                      FillingOfApplications.PointsOfSchoolAverage;
   if (points) Table.AddCalculated("CALCUZK", DataType::Number);
   if (school) Table.AddCalculated("CALCBODY", DataType::Number);
   if (!points && !school) return;

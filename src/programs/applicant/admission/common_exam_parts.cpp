@@ -11,13 +11,15 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
-// The person's other applications, each with the parameters of its field.
+// The person's other applications of the same year, each with the parameters of its field.
 static QueryRows OthersOf(Dataset& application, const QString& condition, QVariantMap values, const QString& failure) {
-  values.insert({ { "PERSON", application["UOIDENT"].Value() }, { "OWN", application["UIDENT"].AsInt() } });
+  values.insert({ { "PERSON", application["UOIDENT"].Value() },
+                  { "OWN", application["UIDENT"].AsInt() },
+                  { "YEAR", application["USKR"].Value() } });
   return Rows(R"(
     select a.UIDENT, a.USPIS, a.UREZTXT1, f.*
       from PRIHLASKA a left join FDOPARAM f on f.FID = a.UFID
-     where a.UOIDENT = :PERSON and a.UIDENT <> :OWN and )" +
+     where a.UOIDENT = :PERSON and a.UIDENT <> :OWN and a.USKR = :YEAR and )" +
                   condition + " order by a.UIDENT",
               values, failure);
 }

@@ -1,5 +1,5 @@
-// The dialog that asks how invitations to the entrance examination are made: to which examinations, in which language,
-// who signs, where and when, and their PDF.
+// The dialogs that ask how invitations to the entrance examination and its protocols are made: who signs, where and
+// when, and their PDF. That of invitations also asks for the examinations and the language.
 #pragma once
 #include "domain/letters/options/letter_options.h"
 #include "domain/letters/options/signatory.h"
@@ -20,3 +20,18 @@ struct InvitationOptions {
 };
 // The application, a row of NUCHA, gives the defaults also for the whole list. None: cancelled.
 std::optional<InvitationOptions> AskInvitationPrintParams(Dataset& application, bool bulk);
+
+struct ProtocolPrint {
+  QString Title = {};
+  bool ToPdf = false;  // else to the printer
+  bool English = false;
+  bool Signed = true;           // else it is a control print, which nobody signs
+  bool OffersOddPages = false;  // each one may begin on an odd page
+};
+struct ProtocolPrintOptions {
+  LetterOptions Letter = {};
+  TUdaje Signatory = {};
+  QString Date = {};  // with its "dne" or "on"
+  bool OddPages = false;
+};
+std::optional<ProtocolPrintOptions> AskPrintSignParams(const ProtocolPrint& print);  // none: cancelled

@@ -7,10 +7,10 @@
 #include "platform/house.h"
 #include "programs/applicant/record/application_edit_mode.h"
 #include "programs/applicant/record/course_and_attachment_checks.h"
+#include "programs/applicant/tests/school_grades.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/application_tabs.h"
 #include "shell/message_window.h"
-#include "shell/not_built_yet.h"
 #include "shell/organisation_settings.h"
 #include "shell/saved_field_values.h"
 #include "shell/session_state.h"
@@ -202,7 +202,8 @@ static const ApplicantCommands commands([](TFUchazec& f) {
   f.MemoUDuvodNelzePr.OnChange = f.MemoUDuvodNelzePrA.OnChange = [&f](TComponent*) { CountReasons(f); };
   f.btnEditaceUzkX.OnClick = [&f](TComponent*) { UnlockRanks(f, f.EditUZk_Poradi.ReadOnly()); };
   f.EditUPrS[6].OnDblClick = [](TComponent*) {
-    if (Typing()) NotBuiltYet("Výpočet průměru z maturity");
+    if (!Typing()) return;
+    if (const std::optional<int> average = ComputeLeavingExamAverage()) Column("UPRS6").Set(*average);
   };
   Accept({ &f.EditUDPosta, &f.EditUDDo_Podklady, &f.EditUZamekCV }, ".S");
   Accept({ &f.EditUMobil, &f.EditUTelefon, &f.EditUTelefon2 }, " S");

@@ -52,9 +52,11 @@ TEST_CASE("application: documents are complete only with the attachments that th
 }
 
 TEST_CASE("application: points are saved with the result and the person's other applications, or not at all") {
-  TestHouse house(kOpenApplications);
+  TestHouse house(kOpenApplications + R"(
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USKR, UVPR)
+    values (806, 811, '90010', 'O', 1, 'B', 'P', 'BINF', '2026', '30'))");
   ApplicantWindow window;
-  QStringList expected{ "35|55|10|A", "35|55|10|N" };
+  QStringList expected{ "35|55|10|A", "35|55|10|N", "||30|" };  // the last one is of an earlier year
   SUBCASE("fields with one examination") {}
   SUBCASE("fields with a common part") {
     Feature22429 = true;

@@ -1,0 +1,6 @@
+// Answer sheets and keys of a written test for the demonstration's applicants to a master's study.
+#pragma once
+
+class TableWriter;
+
+void AddWrittenTests(TableWriter& writer);

@@ -1,0 +1,209 @@
+// The number of an application, which its applicant writes on the answer sheet: "Generování čísla přihlášky..." gives
+// it to the listed applications, "Hledání uchazečů podle čísla testů..." finds the application that has it.
+#include "programs/applicant/tests/application_numbers.h"
+#include "programs/applicant/admission/listed_applications.h"
+
+#include "common/sql/statements.h"
+#include "domain/agenda/agenda_list.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/filters/batch_dialog.h"
+#include "domain/rules/identifiers.h"
+#include "domain/validation/value_checks.h"
+#include "programs/applicant/record/application_before_post.h"
+#include "programs/applicant/window/applicant_window.h"
+#include "programs/applicant/window/list_commands.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+QString CheckedApplicationNumber(int application) {
+  constexpr int kWeights[] = { 17, 13, 11, 7, 5, 3, 2 };
+  const QString digits = QString::number(application).rightJustified(7, '0');
+  int sum = 0;
+  for (int i = 0; i < 7; ++i) sum += kWeights[i] * digits[digits.size() - 7 + i].digitValue();
+  return digits + QString::number(97 - sum % 97).rightJustified(2, '0');
+}
+
+static constexpr int kLongestNumber = 10;  // PRIHLASKA.USTCISLO
+
+// The applications of the user's faculty where there are several.
+static QString OfOwnFaculty(QVariantMap& values) {
+  if (!IsMultiFaculty || !IsFacultyView) return {};
+  values["FAK"] = CurrentFaculty;
+  return " and UFAK = :FAK";
+}
+
+// ---- generation
+
+namespace {
+
+struct TFUCisloP : BatchDialog {
+  UI(TPanel, PFHS)
+  UI(TEdit, EStart)
+
+  explicit TFUCisloP(TFUchazec& main);
+
+ private:
+  bool CheckEntries() override;
+  void Begin(ListWalk& walk) override;
+  void Step(Dataset& listed) override;
+  void End(const WalkEnd& end) override;
+  void ProposeStart(const QString& kind);
+  void GiveRandomNumbers();
+
+  const bool sequential_ = SameCode(Settings().FacultySequentialApplicationNumbers, CurrentFaculty);
+  const bool random_ = SameCode(Settings().FacultyRandomApplicationNumbers, CurrentFaculty);
+  const QString first_;             // key of the row that gets the first number
+  int firstRow_ = 0;                // where it stands
+  std::map<int, QString> numbers_;  // of the listed applications, as they were
+};
+
+}  // namespace
+
+TFUCisloP::TFUCisloP(TFUchazec& main)
+    : BatchDialog("FUCisloP", "Generování čísla přihlášky pro zkoušky"), first_(main.CurrentKey()) {
+  Body({ Label("Ukládá se do položky Číslo přihlášky"),
+         In(PFHS, { Label("Ujistěte se, že používáte správný filtr a třídění!"),
+                    Row({ Label("&Výchozí hodnota"), EStart, Spring }) }),
+         RGod, RGzmena, Spring, Progress(), BatchButtons() },
+       420);
+  SetVisible({ RGod, RGzmena }, false);  // always the whole list
+  PFHS.SetVisible(sequential_);
+  EStart.SetMaxLength(kLongestNumber);
+  Prepare();
+  if (sequential_) ProposeStart(main.Listed("UDRUH"));
+  if (random_) BPracuj.OnClick = [this](TComponent*) { GiveRandomNumbers(); };
+}
+
+void TFUCisloP::ProposeStart(const QString& kind) {
+  QVariantMap values{ { "KIND", kind } };
+  const QString own = OfOwnFaculty(values);
+  const QVariant last = Value(
+      "select max(case when REGEXP_LIKE(USTCISLO, '^[0-9]+$') then to_number(USTCISLO) end)"
+      " from PRIHLASKA where USTCISLO is not null and UDRUH = :KIND" +
+          own,
+      values);
+  EStart.SetText(QString::number(last.toLongLong() + 1));
+}
+
+void TFUCisloP::GiveRandomNumbers() {
+  if (!GenerateRandomStudentNumbers(CurrentFaculty)) return;
+  BPracuj.SetEnabled(false);
+  ShowMsg("Hotovo");
+}
+
+bool TFUCisloP::CheckEntries() {
+  numbers_.clear();
+  for (Dataset& row : Rows("select UIDENT, USTCISLO from NUCHA where " + ShownListCondition()))
+    numbers_[row["UIDENT"].AsInt()] = row["USTCISLO"].Text();
+  if (!sequential_) return true;
+  if (!CheckDigits({ EStart, "výchozí hodnota", true })) return false;
+  const auto numbered = std::ranges::count_if(numbers_, [](const auto& listed) { return !listed.second.isEmpty(); });
+  return numbered == 0 || AskYesNo(QString("%1 přihlášek ve výběru má již vygenerované číslo přihlášky.\r\n"
+                                           "Přesto chcete v generování pokračovat")
+                                       .arg(numbered),
+                                   true);
+}
+
+void TFUCisloP::Begin(ListWalk& walk) {
+  Dataset& list = List();
+  list.Locate({ "UIDENT" }, { first_ });
+  firstRow_ = list.Row();
+  walk.FromFirst = true;
+  walk.InTransaction = false;
+  walk.Name = NameOfListedApplicant;
+}
+
+void TFUCisloP::Step(Dataset& listed) {
+  const int application = listed["UIDENT"].AsInt(), rows = listed.Count();
+  const int place = (listed.Row() - firstRow_ + rows) % rows;  // behind the last row the numbers go on at the first one
+  const QString number =
+      sequential_ ? QString::number(EStart.Text().toLongLong() + place) : CheckedApplicationNumber(application);
+  if (numbers_[application] == number) return;
+  if (number.size() > kLongestNumber) throw Error("Číslo " + number + " je příliš dlouhé.");
+  if (!ChangeApplication(application, [&](Dataset& row) { row["USTCISLO"].Set(number); }))
+    throw LeftOut{ "přihláška je uzamčena pro úpravy" };
+}
+
+void TFUCisloP::End(const WalkEnd& end) {
+  ShowWalkFaults(end);
+  if (end.Why != WalkEnd::Finished) return;
+  BPracuj.SetEnabled(false);
+  BZmiz.SetFocus();
+}
+
+// ---- search
+
+namespace {
+
+struct TFUchKdo : TVanteroForm {
+  UI(TEdit, ECT)
+  UI(TLabel, LJmeno, LRodC, LDruh, LFst, LObor)
+  UI(TButton, BNajdi, BZmiz)
+  int Found = -1;
+
+  TFUchKdo();
+
+ private:
+  void Search();
+  void ShowFound(const QStringList& texts);
+};
+
+}  // namespace
+
+TFUchKdo::TFUchKdo() : TVanteroForm("FUchKdo", "Hledání podle čísel testů") {
+  Body({ Row({ Label("Číslo &testu"), ECT, Spring }),
+         Lines({ { Label("Jméno"), LJmeno },
+                 { Label("Rodné číslo"), LRodC },
+                 { Label("Druh studia"), LDruh },
+                 { Label("Forma studia"), LFst },
+                 { Label("Obor"), LObor } }),
+         Spring, Buttons({}, { BNajdi("&Najdi"), BZmiz("&Zmiz") }) },
+       420);
+  AsksAtEscape = false;  // it only searches
+  ECT.SetMaxLength(kLongestNumber);
+  ECT.OnChange = [this](TComponent*) { ShowFound({}); };
+  BNajdi.OnClick = [this](TComponent*) { Search(); };
+}
+
+void TFUchKdo::ShowFound(const QStringList& texts) {
+  qsizetype i = 0;
+  for (TLabel* label : { &LJmeno, &LRodC, &LDruh, &LFst, &LObor }) label->SetText(texts.value(i++));
+}
+
+void TFUchKdo::Search() {
+  const QString typed = ECT.Text().trimmed();
+  const bool byResult = SameCode(Settings().FacultyResultCodeSearch, CurrentFaculty);
+  bool isNumber = false;
+  const double result = typed.toDouble(&isNumber);
+  Found = -1;
+  if (!typed.isEmpty() && (!byResult || isNumber)) {
+    QVariantMap values{ { "NUMBER", byResult ? QVariant(result) : QVariant(typed) } };
+    const QString own = OfOwnFaculty(values);
+    QueryRows found = Rows("select UIDENT, UPRIJMENI, UJMENO, URODC, UDRUH, UFST, UOBOR from NUCHA where " +
+                               QString(byResult ? "UREZC4" : "USTCISLO") + " = :NUMBER" + own + " order by UIDENT",
+                           values);
+    if (!found.Empty()) {
+      Found = found["UIDENT"].AsInt();
+      ShowFound({ found["UPRIJMENI"].Text() + " " + found["UJMENO"].Text(), found["URODC"].Text(),
+                  GetCodeName("DRUH", found["UDRUH"].Text()), GetCodeName("FST", found["UFST"].Text()),
+                  found["UOBOR"].Text() });
+    }
+  }
+  if (Found < 0) ShowFound({ "Číslo testu nenalezeno!" });
+  ECT.SetFocus();
+}
+
+static void FindByTestNumber() {
+  TFUchKdo window;
+  window.ShowModal();
+  if (window.Found >= 0) RefreshApplicantSelection({ .Application = window.Found, .Reopen = false });
+}
+
+static const ApplicantCommands commands([](TFUchazec& f) {
+  f.MGOsCis.OnClick = WithApplication([](TFUchazec& main) { TFUCisloP(main).ShowModal(); }, "Není co počítat");
+  f.MHledCTest.OnClick = [](TComponent*) { FindByTestNumber(); };
+});
+
+static const ApplicantPicture generation("FUCisloP", [](TFUchazec& main) { return new TFUCisloP(main); });
+static const ApplicantPicture search("FUchKdo", [](TFUchazec&) { return new TFUchKdo; });

@@ -1,0 +1,222 @@
+// Points and averages that come from elsewhere: national tests, an earlier bachelor's study, and the grades of the
+// secondary school.
+#include "common/feature_switches.h"
+#include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
+#include "common/text/text_functions.h"
+#include "domain/agenda/agenda_list.h"
+#include "domain/applicants/exam_summary.h"
+#include "domain/applicants/exam_terms.h"
+#include "domain/rules/admission_parameters.h"
+#include "domain/rules/study_averages.h"
+#include "programs/applicant/admission/listed_applications.h"
+#include "programs/applicant/record/application_before_post.h"
+#include "programs/applicant/tests/school_grades.h"
+#include "programs/applicant/window/applicant_window.h"
+#include "programs/applicant/window/application_tabs.h"
+#include "programs/applicant/window/list_commands.h"
+#include "shell/list_walk.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/progress_window.h"
+#include "shell/rights.h"
+
+// ---- national tests
+
+namespace {
+
+struct TestOfPart {
+  QString Code = {};  // of SCIOTESTNUM; empty = the part takes no test
+  double Coefficient = 1;
+};
+using TestsOfParts = std::array<TestOfPart, kExamParts>;
+
+class NationalTests {
+ public:
+  const TestsOfParts& Of(Dataset& application);
+
+ private:
+  std::map<QString, TestsOfParts> known_;  // by field, or by faculty
+};
+
+}  // namespace
+
+static TestsOfParts TakeTests(Dataset& row, const QString& code, const QString& coefficient) {
+  TestsOfParts tests;
+  for (int part = 1; part <= kExamParts; ++part) {
+    const double factor = row[coefficient.arg(part)].AsNumber();
+    tests[size_t(part - 1)] = { row[code.arg(part)].Text().trimmed(),
+                                factor == 0 ? 1 : std::round(factor * 100) / 100 };
+  }
+  return tests;
+}
+
+static TestsOfParts TestsOfCodedParts(Dataset& field) {
+  TestsOfParts tests;
+  QueryRows codes = Rows("select KOD, SCIO, SCIOKOEF from UZKCASTI where SCIO is not null");
+  for (int part = 1; part <= kExamParts; ++part) {
+    const QString code = field["UZKCAST" + QString::number(part)].Text();
+    if (code.isEmpty() || !codes.Locate({ "KOD" }, { code })) continue;
+    const double factor = codes["SCIOKOEF"].AsNumber();
+    tests[size_t(part - 1)] = { codes["SCIO"].Text().trimmed(), factor == 0 ? 1 : std::round(factor * 100) / 100 };
+  }
+  return tests;
+}
+
+const TestsOfParts& NationalTests::Of(Dataset& application) {
+  const QString faculty = application["UFAK"].Text(), field = application["UFID"].Text();
+  const bool byField = Feature22429 || GetFacultyParams(faculty).uchJakZk == 2;
+  const QString key = byField ? "F" + field : faculty;
+  const auto known = known_.find(key);
+  if (known != known_.end()) return known->second;
+  QueryRows row = byField ? Rows("select * from FDOPARAM where FID = :FID", { { "FID", field } })
+                          : Rows("select * from PARAMS where PATAG = :FAK", { { "FAK", faculty } });
+  if (row.Empty()) throw LeftOut{ "pro obor nejsou zadány parametry přijímacího řízení" };
+  return known_[key] = Feature22429 ? TestsOfCodedParts(row)
+                       : byField    ? TakeTests(row, "UZK%1SCIO", "SCIOKOEF%1")
+                                    : TakeTests(row, "PAUZK%1SCIO", "PASCIOKOEF%1");
+}
+
+// None when the person has no such score: a missing one never counts.
+static std::optional<double> PointsFromTest(Dataset& scores, const TestOfPart& test) {
+  std::optional<double> best;
+  for (const QString& code : test.Code == "OSP" ? QStringList{ "VSP", "OSP" } : QStringList{ test.Code }) {
+    const Field* score = scores.FindField("SC" + code);
+    if (!score || score->IsNull()) continue;
+    const double points = RoundHalfAway(score->AsNumber() * test.Coefficient * 10) / 10.0;
+    best = std::max(best.value_or(points), points);
+  }
+  return best;
+}
+
+static void TransferNationalTests(TFUchazec& f) {
+  if (!CurrentRights.MayWrite(tbNUCHA) ||
+      !AskYesNo("Opravdu chcete všem vašim uchazečům doplnit dle nastavení do Zkoušek 1-8 výsledky ze SCIO testů",
+                true))
+    return;
+  NationalTests tests;
+  TFPokrok::The().StartAtOnce("Přenos NSZ -> Uzk");
+  const ListWalk walk{ .Key = "UIDENT", .StopAtFault = false, .InTransaction = false, .Name = NameOfListedApplicant };
+  const WalkEnd end = WalkInProgressWindow(f.QUchaVyber, walk, [&](Dataset& listed) {
+    QueryRows scores = Rows("select * from SCIOTEST where SCOIDENT = :PERSON and SCSKR = :YEAR",
+                            { { "PERSON", listed["UOIDENT"].Value() }, { "YEAR", listed["USKR"].Value() } });
+    if (scores.Empty()) return;
+    QVariantMap points;
+    const TestsOfParts& parts = tests.Of(listed);
+    for (int part = 1; part <= kExamParts; ++part) {
+      const QString column = "UZK" + QString::number(part);
+      if (parts[size_t(part - 1)].Code.isEmpty()) continue;
+      const std::optional<double> won = PointsFromTest(scores, parts[size_t(part - 1)]);
+      if (won && (listed[column].IsNull() || listed[column].AsNumber() != *won)) points[column] = *won;
+    }
+    if (points.isEmpty()) return;
+    ChangeApplication(listed["UIDENT"].AsInt(), [&](Dataset& application) {
+      for (const auto& [column, value] : points.asKeyValueRange()) application[column].Set(value);
+    });
+  });
+  ShowWalkFaults(end);
+}
+
+// ---- the best average of a bachelor's study
+
+static QVariant BestBachelorAverage(Dataset& applicant) {
+  constexpr int kImpossible = 1000;
+  std::optional<int> best;
+  bool studied = false;
+  for (Dataset& study : Rows(R"(
+      select SIDENT, SFAK from STUDIUM
+       where SOIDENT = :PERSON and SDRUH = 'B' and SSTAV = 'A' order by SIDENT)",
+                             { { "PERSON", applicant["UOIDENT"].Value() } }, "Nepovedlo se vyhledat studium")) {
+    studied = true;
+    const int average = ComputeStudyAverage({ .Study = study["SIDENT"].AsInt(), .Faculty = study["SFAK"].Text() });
+    if (average > 0 && average < kImpossible) best = std::min(best.value_or(average), average);
+  }
+  return studied ? QVariant(best.value_or(0)) : QVariant();
+}
+
+static void FillBachelorAverages(TFUchazec& f) {
+  TFPokrok::The().StartAtOnce("Nejlepší průměr z Bc. pro Nav. (PA)");
+  const ListWalk walk{ .Key = "UIDENT",
+                       .InTransaction = false,
+                       .Name = NameOfListedApplicant,
+                       .Before = [](Dataset& row) { return row["UDRUH"].Text() == "N"; } };
+  const WalkEnd end = WalkInProgressWindow(f.QUchaVyber, walk, [](Dataset& listed) {
+    const QVariant average = BestBachelorAverage(listed);
+    if (!ChangeApplication(listed["UIDENT"].AsInt(), [&](Dataset& application) { application["UBODY1"].Set(average); }))
+      throw LeftOut{ "přihláška je uzamčena pro úpravy" };
+  });
+  ShowWalkFaults(end);
+}
+
+// ---- secondary school
+
+static bool ComputesSchoolAverages(const QString& faculty) {
+  return AtUniversity() &&
+         GetWConfigValue({ .Module = "prijimacky",
+                           .Name = "prumerznamek",
+                           .Faculty = faculty,
+                           .ErrorCaption = "Chyba při zjišťování konfigu pro přepočet průměru za SŠ" }) == "pocitej";
+}
+
+static void FillSchoolAverages(Dataset& application, int precision) {
+  constexpr int kYears = 4;
+  static const char* const kTargets[] = { "UPRS1", "UPRS2", "UPRS3", "UPRS4", "UPRS6" };
+  QStringList sums;
+  for (int year = 1; year <= kYears + 1; ++year) {
+    sums << QString(
+                "sum(case when ZNZNAMKA%1 > 0 then ZNZNAMKA%1 end) S%1, count(case when ZNZNAMKA%1 > 0 then 1 end) C%1")
+                .arg(year);
+  }
+  QueryRows grades = Rows("select " + sums.join(", ") + " from NUCHA_ZNAMKY where ZNIDENT = :ID and ZNSKR = :YEAR",
+                          { { "ID", application["UIDENT"].Value() }, { "YEAR", application["USKR"].Value() } },
+                          "Chyba při výpočtu průměru");
+  double total = 0;
+  int count = 0;
+  for (int year = 1; year <= kYears + 1; ++year) {
+    const double sum = grades["S" + QString::number(year)].AsNumber();
+    const int graded = grades["C" + QString::number(year)].AsInt();
+    application[kTargets[year - 1]].Set(graded > 0 ? QVariant(RoundHalfAway(100 * sum / graded)) : QVariant());
+    if (year > kYears) continue;
+    total += sum;
+    count += graded;
+  }
+  const double unit = std::pow(10, precision);
+  application["UCPRS"].Set(count > 0 ? QVariant(RoundHalfAway(unit * total / count) / unit) : QVariant());
+}
+
+static void EnterSchoolGrades(TFUchazec& f) {
+  const int application = f.QUcha1["UIDENT"].AsInt();
+  const QString faculty = f.QUcha1["UFAK"].Text();
+  LoadParamsOfApplication(f.QUcha1);
+  const GradeChanges changes =
+      ShowSchoolGrades({ .Application = application,
+                         .Year = f.QUcha1["USKR"].Text(),
+                         .Profiles = DefaultIfEmpty(AdmissionParams.Profiles, GetFacultyParams(faculty).uchProfil),
+                         .MayEdit = CurrentRights.MayWrite(tbNUCHA) && ApplicationIsOpen() });
+  const auto store = [&](const QString& what, const std::function<void(Dataset&)>& change) {
+    try {
+      if (!ChangeApplication(application, change)) ShowMsg("Nemohu aktualizovat " + what + ".");
+    } catch (const Error& error) {
+      ShowMsg("Nepodařilo se aktualizovat " + what + ": " + error.Text);
+    }
+  };
+  if (changes.OfProfile && AtInstallation(Settings().ProfileSubjectsInstallation)) {
+    store("zkoušky uchazeče", {});
+  } else if (changes.Any && ComputesSchoolAverages(faculty) &&
+             AskYesNo("Přejete si přepočítat průměry za SŠ (celkový + za jednotlivé ročníky)", true)) {
+    const int precision =
+        GetWConfigValue({ .Module = "prijimacky",
+                          .Name = "prumer_presnost",
+                          .Faculty = faculty,
+                          .Default = "2",
+                          .ErrorCaption = "Chyba při zjišťování parametrů pro přepočet průměru za SŠ" })
+            .toInt();
+    store("průměry za SŠ", [precision](Dataset& row) { FillSchoolAverages(row, precision > 0 ? precision : 2); });
+  }
+}
+
+static const ApplicantCommands commands([](TFUchazec& f) {
+  f.MPrenosNSZUzk.OnClick = Refreshing(TransferNationalTests, {});
+  f.MPrumDoBody1.OnClick = Refreshing(FillBachelorAverages, "Není komu ... ");
+  f.TZnamkySS.OnClick = Refreshing(EnterSchoolGrades);
+});

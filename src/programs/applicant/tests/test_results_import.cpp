@@ -1,0 +1,224 @@
+#include "programs/applicant/tests/test_results_import.h"
+
+#include <QFileInfo>
+
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "common/text/test_numbers_and_number_words.h"
+#include "domain/applicants/applicant_records.h"
+#include "programs/applicant/tests/written_test.h"
+#include "programs/applicant/window/applicant_window.h"
+#include "shell/file_import_dialog.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+static const QString kBroken = "Ukládání přerušeno. ";
+
+namespace {
+
+struct ReadSheet {
+  QString Number = {}, Application = {};  // the second one is PRIHLASKA.USTCISLO
+  QChar Kind = {}, Choice = {};
+  QStringList Answers = {};
+
+  QStringList Part(const QuestionRange& questions) const {
+    return Answers.mid(questions.First - 1, questions.Last - questions.First + 1);
+  }
+};
+
+}  // namespace
+
+static QString WithoutChoice(const QString& number) {
+  return "Test číslo " + number +
+         " (anglické obory), má vyplněny odpovědi jak pro MAT tak pro FYZ  nebo má u obou variant nevyplněno.\r\n\r\n" +
+         kBroken.trimmed();
+}
+
+// An English test counts physics or mathematics. Where the answers do not say which, the file or the user does.
+static QChar ChoiceOf(const ReadSheet& sheet, const SheetImport& import) {
+  const auto answered = [](const QStringList& answers) {
+    return std::ranges::any_of(answers, [](const QString& answer) { return !answer.isEmpty() && answer != "0"; });
+  };
+  const QStringList physics = sheet.Part(kPhysics), mathematics = sheet.Part(kMathematics);
+  if (answered(physics) != answered(mathematics)) return answered(physics) ? 'F' : 'M';
+  if (!sheet.Choice.isNull()) return sheet.Choice;
+  const QChar chosen = import.AskChoice({ sheet.Number, physics, mathematics });
+  if (chosen.isNull()) throw Error(WithoutChoice(sheet.Number));
+  return chosen;
+}
+
+static ReadSheet ReadLine(const DataLine& line, const SheetImport& import) {
+  constexpr int kFirstAnswer = 4;
+  ReadSheet sheet{ .Number = line.At(0),
+                   .Application = line.At(1),
+                   .Kind = line.At(2).isEmpty() ? QChar() : line.At(2)[0],
+                   .Choice = line.At(3).isEmpty() ? QChar() : line.At(3)[0] };
+  if (sheet.Number.isEmpty()) throw Error("Vyplňte číslo testu");
+  if (line.At(2).size() != 1 || !IsValidTestNumber(sheet.Number, sheet.Kind, '5'))
+    throw Error("Chybně vyplněné číslo testu: " + sheet.Number);
+  if (line.Count() > kFirstAnswer + kSheetAnswers) {
+    throw Error("Test číslo " + sheet.Number +
+                ": Počet výsledků testu převyšuje max. možný počet pro uložení do databáze.\r\n" + kBroken.trimmed());
+  }
+  for (int field = kFirstAnswer; field < line.Count(); ++field) sheet.Answers << line.At(field);
+  if (sheet.Kind == 'A') sheet.Choice = ChoiceOf(sheet, import);
+  return sheet;
+}
+
+static void RefuseLocked(const ReadSheet& sheet) {
+  for (Dataset& row : Rows("select distinct USPIS from PRIHLASKA where UREZTXT2 = :TEST", { { "TEST", sheet.Number } },
+                           kBroken + "Chyba při analýze dat (odemčená přihláška)")) {
+    if (IsApplicantFileElsewhere(row["USPIS"].Text()))
+      throw Error("Přihláška je uzamčena pro úpravy, nelze zpracovat test: " + sheet.Number + "\r\n" +
+                  kBroken.trimmed());
+  }
+}
+
+static void StoreAnswers(const ReadSheet& sheet, bool exists) {
+  static const auto statements = [] {
+    QStringList columns{ "UZJE" };
+    for (int question = 1; question <= kSheetAnswers; ++question) columns << AnswerColumn(question);
+    QStringList changes;
+    for (const QString& column : columns) changes << column + " = :" + column;
+    return std::pair(
+        "insert into NUCHTEST (CTESTU, " + columns.join(", ") + ") values (:CTESTU, :" + columns.join(", :") + ")",
+        "update NUCHTEST set " + changes.join(", ") + " where CTESTU = :CTESTU");
+  }();
+  QVariantMap values{ { "CTESTU", sheet.Number }, { "UZJE", QString(sheet.Kind) } };
+  for (int question = 1; question <= kSheetAnswers; ++question)
+    values[AnswerColumn(question)] = sheet.Answers.value(question - 1);
+  const QString failure = kBroken + "Nepodařil se zápis výsledků testu " + sheet.Number;
+  Change(exists ? statements.second : statements.first, values, failure);
+  if (sheet.Kind != 'A' || !SameCode(Settings().FacultyCodeE, CurrentFaculty)) return;
+  Change("update NUCHTEST set MATFYZ = :CHOICE where CTESTU = :TEST",
+         { { "CHOICE", QString(sheet.Choice) }, { "TEST", sheet.Number } }, failure);
+}
+
+// The applications for which the test counts: those of one person that have the examination in common.
+static QString TakersCondition(Dataset& application, QVariantMap& values) {
+  const QString field = application["UOBOR"].Text(), shared = application["SPOLZPR"].Text();
+  const auto sameYear = [&] {
+    values["PERSON"] = application["UOIDENT"].Value();
+    values["YEAR"] = application["USKR"].Value();
+    return QString("UOIDENT = :PERSON and USKR = :YEAR");
+  };
+  if (!SameCode(Settings().FacultyCodeE, CurrentFaculty)) {
+    if (shared.isEmpty()) return "USTCISLO = :NUMBER";
+    values["SHARED"] = shared;
+    return sameYear() + " and UFID in (select FID from FDOPARAM where SPOLZPR = :SHARED)";
+  }
+  if (shared.isEmpty() && application["UVPR"].Text() == "71") return {};
+  const QString waived = " and nvl(UVPR, '-') <> '71'";
+  for (const char* fields : { "'VSEOB21', 'ZUBNI18'", "'VSESES21', 'PORASIST'" }) {
+    if (QString(fields).contains("'" + field + "'")) return sameYear() + " and UOBOR in (" + fields + ")" + waived;
+  }
+  return "USTCISLO = :NUMBER" + waived;
+}
+
+static void LinkApplications(const ReadSheet& sheet) {
+  if (sheet.Application.isEmpty()) return;
+  const bool one = IsMultiFaculty && IsFacultyView;
+  const QString ofFaculty = one ? " and UFAK = :FAK" : "";
+  QVariantMap values{ { "NUMBER", sheet.Application } };
+  if (one) values["FAK"] = CurrentFaculty;
+  QueryRows application = Rows(R"(
+    select a.USPIS, a.UOIDENT, a.USKR, a.UVPR, a.UOBOR, f.SPOLZPR
+      from PRIHLASKA a left join FDOPARAM f on f.FID = a.UFID
+     where a.USTCISLO = :NUMBER)" + ofFaculty +
+                                   " order by a.UIDENT",
+                               values, "Chyba SELECTU pro číslo testu " + sheet.Number);
+  if (application.Empty()) return;
+  const QString takers = TakersCondition(application, values);
+  if (takers.isEmpty()) return;
+  if (!takers.contains(":NUMBER")) values.remove("NUMBER");
+  values["TEST"] = sheet.Number;
+  const QString failure = kBroken + "Nezdařil se zápis čísla testu " + sheet.Number;
+  const int linked = Change(
+      "update PRIHLASKA set UREZTXT2 = :TEST where " + takers + ofFaculty + " and nvl(USPIS, 'O') in ('O', 'P', 'R')",
+      values, failure);
+  if (linked == 0 && IsApplicantFileElsewhere(application["USPIS"].Text()))
+    throw Error(failure + ": přihláška je uzamčena pro úpravy");
+}
+
+bool TakeAnswerSheet(const DataLine& line, const SheetImport& import) {
+  const ReadSheet sheet = ReadLine(line, import);
+  RefuseLocked(sheet);
+  const bool exists =
+      Value("select count(*) from NUCHTEST where CTESTU = :TEST", { { "TEST", sheet.Number } }).toInt() > 0;
+  if (exists && !import.Overwrites) return false;
+  DbTransaction together;
+  StoreAnswers(sheet, exists);
+  LinkApplications(sheet);
+  together.Commit();
+  return true;
+}
+
+// ---- the window
+
+namespace {
+
+struct TFUchTest : FileImportDialog {
+  UI(TLabel, LFileName, LPocetAno, LPocetNe)
+  UI(TEdit, eCTestu)
+  UI(TCheckBox, ChBPrepsat)
+
+  TFUchTest();
+
+ private:
+  void Import();
+  void Take(const DataLine& line);
+  void Count(TLabel& label, int& count);
+
+  QString folder_ = DocumentsDir;
+  int taken_ = 0, left_ = 0;
+};
+
+}  // namespace
+
+TFUchTest::TFUchTest() : FileImportDialog("FUchTest", "Import výsledků testů a příkladů") {
+  Body({ ChBPrepsat("Př&episovat dříve zapsané výsledky"), LFileName,
+         Lines({ { Label("Číslo testu"), Row({ eCTestu, Spring }) },
+                 { Label("Provedeno"), LPocetAno },
+                 { Label("Neprovedeno"), LPocetNe } }),
+         Spring, ImportButtons() },
+       440);
+  LFileName.SetAccelerator(false);
+  eCTestu.SetReadOnly(true);
+  LPocetAno.SetText("0");
+  LPocetNe.SetText("0");
+  bPracuj.OnClick = [this](TComponent*) { Import(); };
+}
+
+void TFUchTest::Count(TLabel& label, int& count) { label.SetText(QString::number(++count)); }
+
+void TFUchTest::Take(const DataLine& line) {
+  eCTestu.SetText(line.At(0));
+  TakeAnswerSheet(line, { .Overwrites = ChBPrepsat.Checked() }) ? Count(LPocetAno, taken_) : Count(LPocetNe, left_);
+}
+
+void TFUchTest::Import() {
+  taken_ = left_ = 0;
+  LPocetAno.SetText("0");
+  LPocetNe.SetText("0");
+  LFileName.SetText({});
+  TOpenDialog dialog;
+  dialog.FileName = "NUCHTEST.csv";
+  dialog.InitialDir = folder_;
+  dialog.Filter = "CSV soubor|*.CSV|Libovolný soubor|*.*";
+  if (!dialog.Execute()) return;
+  folder_ = QFileInfo(dialog.FileName).path();
+  LFileName.SetText(QFileInfo(dialog.FileName).fileName());
+  ImportFile({ .Path = dialog.FileName, .Protocol = DocumentsDir + "PROTOKOL.TXT" },
+             [this](const DataLine& line) { Take(line); });
+  if (FoundProblem()) Count(LPocetNe, left_);  // the line that ended the run
+  bPracuj.SetEnabled(true);
+}
+
+static const ApplicantCommands commands([](TFUchazec& f) {
+  f.MCistTesty.OnClick = [](TComponent*) {
+    TFUchTest().ShowModal();
+    RefreshApplicantSelection();
+  };
+});
+
+static const ApplicantPicture picture("FUchTest", [](TFUchazec&) { return new TFUchTest; });

@@ -1,0 +1,14 @@
+// Turns the answer sheets of written tests into the points of their applications.
+#pragma once
+#include "programs/applicant/tests/written_test.h"
+#include "shell/list_walk.h"
+
+struct TestKeys {  // of the admission of the user's faculty
+  std::map<QString, AnswerKey> ByNumber = {};
+  QStringList Missing = {};  // "Mgr.3"
+};
+TestKeys LoadTestKeys();
+
+// The rows of a list with UIDENT and the name, each in a transaction of its own. Who has written no test is passed
+// over.
+WalkEnd ScoreTests(Dataset& list, const TestKeys& keys, bool inProgressWindow = false);

@@ -1,0 +1,58 @@
+#include "domain/documents/stored_pdfs.h"
+#include "domain/letters/print_page_state.h"
+#include "letter_proof.h"
+#include "platform/printing/printer.h"
+#include "programs/applicant/tests/written_test_print.h"
+#include "test_desk.h"
+
+static const QString kWritten = R"(
+  update PRIHLASKA set UDRUH = 'M', UOBOR = 'VSEOB21', UPDAT1 = date '2027-06-14', UREZC1 = 14.25, UZK1_PORADI = 3,
+                       UVPR = '20', UREZTXT2 = decode(UIDENT, 801, '27310001')
+   where UIDENT <= 804)";
+
+TEST_CASE("the print of a test compares every answer with its key") {
+  TestDesk desk(kWritten);
+  QueryRows application = Rows("select * from NUCHA where UIDENT = 801");
+  const auto rows = [&] {
+    const std::optional<PrintedTest> test = TestOfApplication(application);
+    return QStringList{ test->Rows.Key.left(12), test->Rows.Answers.left(15), test->Rows.Marks.left(15) };
+  };
+  CHECK(rows() == QStringList{ "  1  2  3  4", QString(15, ' '), QString(15, ' ') });
+  desk.AddSheet("2701XXXX", "12345");
+  CHECK(rows()[2].isEmpty());
+  desk.AddSheet("27310001", "130 5");
+  CHECK(rows() == QStringList{ "  1  2  3  4", "  1  3  0     5", "  1  -  0  0  1" });
+  const PrintedTest key = TestOfKey("2701XXXX");
+  CHECK(
+      (key.Layout == 'M' && key.Rows.Answers.startsWith("  1  2  3  4  5") && key.Rows.Marks.startsWith("  1  1  1")));
+
+  LetterProof proof({ 4961, 7016 });
+  PrintTestProtocol(application, *TestOfApplication(application),
+                    { "2027/2028", "dne 1.7.2027", "Petr Děkan", "děkan" });
+  const QString words = proof.Words();
+  for (const char* text : { "3. 14.25", "NEPŘIJAT", "27310001", "dne 1.7.2027" }) CHECK(words.contains(text));
+}
+
+TEST_CASE("protocols of the list go to the printer, and who has no test number is counted") {
+  TestDesk desk(kWritten);
+  SettingsForTests().FacultyCodeE = CurrentFaculty;
+  const QString file = desk.Folder.filePath("protocols.pdf");
+  LetterPrinter().SetFile(file);
+  const auto paper = qScopeGuard([] { LetterPrinter().SetFile({}); });
+  desk.AddSheet("2701XXXX", "12345");
+  desk.AddSheet("27310001", "13045");
+  const InWindow options("FPozvFF", [](TForm& form) {
+    Fill(form, "ePodpisJmeno", "Petr Děkan");
+    Fill(form, "eFunkce", "děkan");
+    Fill(form, "eKde", "V Praze");
+    Fill(form, "eDatum", "1.7.2027");
+    Click(form, "BOK");
+  });
+  CHECK(desk.Run(FUchazec->MTiskProt) ==
+        "Tisk protokolů dokončen, protokol se nevytiskl u 3 uchazečů z důvodu neznámého čísla testu");
+  const QString text = TextOfPdf(LoadFile(file));
+  CHECK(text.count("Protokol o přijímací zkoušce") == 1);
+  CHECK(text.contains("27310001"));
+  CHECK(desk.Run(FUchazec->MKontMgrOKLFRV) == "Kontrolní tisk správných odpovědí dokončen");
+  CHECK(TextOfPdf(LoadFile(file)).contains("2705XXXX"));
+}

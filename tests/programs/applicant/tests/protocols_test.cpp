@@ -1,0 +1,105 @@
+#include "common/feature_switches.h"
+#include "programs/applicant/tests/partial_exams.h"
+#include "programs/applicant/tests/school_grades.h"
+#include "test_desk.h"
+
+// Mathematics and an interview, both with partial exams; 802 lacks the committee of the interview.
+static const QString kExams = R"(
+  update PARAMS set PAUCHPOCZKOUS = '2';
+  update FDOPARAM set TERM1 = 1, TERM2 = 3, UZKCAST1 = 'MA', UZKCAST2 = 'PO' where FID in (1, 2);
+  delete from UZKCASTI; delete from UZKCASTIDZK;
+  insert into UZKCASTI (KOD, NAZEV, ZKRATKA) values ('MA', 'Matematika', 'Mat');
+  insert into UZKCASTI (KOD, NAZEV, ZKRATKA) values ('PO', 'Pohovor', 'Poh');
+  insert into UZKCASTIDZK (ID, UZKKOD, NAZEV, PORADI) values (11, 'MA', 'Algebra', 1);
+  insert into UZKCASTIDZK (ID, UZKKOD, NAZEV, PORADI) values (12, 'MA', 'Geometrie', 2);
+  update PRIHLASKA set UPDAT1 = date '2027-06-14', UKOMISE1 = '2', UUDAT1 = date '2027-06-15', UKOMISE3 = '3', UZK1 = 31.5;
+  update PRIHLASKA set UKOMISE3 = null where UIDENT = 802;
+  update PRIHLASKA set UKOMISE1 = null, UKOMISE3 = null where UIDENT = 805)";
+
+static QString Records(TestDesk& desk, const QString& application) {
+  return desk.House
+      .Rows("select UZKCIS, ZKCAST, BODY, KOMISE, TERMIN, FAKULTA from NUCHZKOUS where UIDENT = " + application +
+            " order by UZKCIS, ZKCAST")
+      .join(' ');
+}
+
+TEST_CASE("exam records: each part with a committee and a term gets its records, and who lacks them is named") {
+  TestDesk desk(kExams);
+  Feature22429 = true;
+  const auto restore = qScopeGuard([] { Feature22429 = false; });
+  std::string said = desk.Run(FUchazec->MGKomise);
+  CHECK(said.find("Příprava protokolů dokončena") != std::string::npos);
+  CHECK(said.find("2 / 4 uchazečů nemá dostatečná data") != std::string::npos);
+  const QString both = "1|0|31.5|2|1|90010 1|11||2|1|90010 1|12||2|1|90010 2|0||3|3|90010";
+  CHECK(Records(desk, "801") == both);
+  CHECK(Records(desk, "802") == both.left(both.indexOf(" 2|0")));
+  CHECK(desk.House.Value("select count(*) from NUCHZKOUS where UIDENT > 802") == "0");
+
+  // A locked record keeps its points. What left the procedure goes, but evaluated records only after a question.
+  desk.House.Run(R"(
+    update NUCHZKOUS set BODY = 12, ZAMEK = decode(ZKCAST, 11, '1', '0') where ZKCAST > 0;
+    update NUCHZKOUS set HODNOCENI = 'výborně' where UIDENT = 801 and ZKCAST = 12;
+    delete from UZKCASTIDZK where ID = 12;
+    update PRIHLASKA set UZK1 = 40)");
+  said = desk.Run(FUchazec->MGKomise);
+  CHECK(said.find("Některá dílčí zkouška zk. 1 nemá být") == 0);
+  CHECK(Records(desk, "801") == "1|0|40|2|1|90010 1|11|12|2|1|90010 1|12|12|2|1|90010 2|0||3|3|90010");
+  CHECK(Records(desk, "802") == "1|0|40|2|1|90010 1|11|12|2|1|90010");
+
+  const InWindow window("FDilciZk", [](TForm& form) { CHECK(form.Caption() == "Dílčí zkoušky pro Matematika"); });
+  LocateApplication(801);
+  FUchazec->TDilciZk[1].OnClick(nullptr);
+  CHECK(window.Shown == 1);
+  FUchazec->TDilciZk[2].OnClick(nullptr);
+  CHECK(desk.Window.Said.Take() == "Tato zkouška nemá žádnou dílčí zkoušku");
+}
+
+TEST_CASE("national tests: the weighted score goes into the part that takes it, and a missing one changes nothing") {
+  TestDesk desk(R"(
+    update FDOPARAM set UZK1SCIO = 'OSP', SCIOKOEF1 = 0.5, UZK2SCIO = 'MAT' where FID in (1, 2);
+    insert into SCIOTEST (SCOIDENT, SCSKR, SCVSP, SCOSP) values (811, '2027', 80, 90);
+    insert into SCIOTEST (SCOIDENT, SCSKR, SCOSP) values (812, '2026', 90);
+    update PRIHLASKA set UZK2 = 15)",
+                { "Ano" });
+  desk.Run(FUchazec->MPrenosNSZUzk);
+  CHECK(desk.House.Rows("select UIDENT, UZK1, UZK2 from PRIHLASKA order by UIDENT").join(' ') ==
+        "801|45|15 802||15 803||15 804||15 805|45|15");
+}
+
+TEST_CASE("school grades: subjects are numbered and checked, and the averages follow them") {
+  TestDesk desk(R"(
+    insert into WCONFIG (CMODUL, CNAME, CFAK, CVALUE) values ('prijimacky', 'prumerznamek', '90010', 'pocitej');
+    update FDOPARAM set UCHPROFIL = 'matematika*fyzika';
+    insert into NUCHA_ZNAMKY (ZNIDENT, ZNSKR, ZNRADEK, ZNNAZEV, ZNZNAMKA1) values (801, '2027', 4, 'Dějepis', 2))",
+                { "Ano" });
+  LocateApplication(801);
+  const InWindow window("FZnamkySS", [](TForm& form) {
+    auto& grid = Named<TDBGrid>(form, "GZnamky");
+    const auto add = [&](const QString& subject, const QString& column, int grade) {
+      Click(form, "BNovy");
+      (*grid.Data())["ZNNAZEV"].Set(subject);
+      (*grid.Data())[column].Set(grade);
+    };
+    add("Matematika", "ZNZNAMKA1", 1);
+    add("Fyzika", "ZNZNAMKA1", 2);
+    add("Čeština", "ZNZNAMKA5", 7);
+    CHECK_FALSE(form.Close());
+    (*grid.Data())["ZNZNAMKA5"].Set(3);
+    CHECK(form.Close());
+  });
+  FUchazec->TZnamkySS.OnClick(nullptr);
+  CHECK(desk.House.Rows("select ZNRADEK, ZNNAZEV, ZNPROFIL from NUCHA_ZNAMKY order by ZNRADEK").join(' ') ==
+        "4|Dějepis| 5|Matematika|T 6|Fyzika|T 7|Čeština|");
+  CHECK(desk.House.Value(
+            "select UPRS1 || ' ' || UPRS2 || ' ' || UPRS6 || ' ' || UCPRS from PRIHLASKA where UIDENT = 801") ==
+        "167  300 1.67");
+
+  const InWindow average("FMatPrum", [](TForm& form) {
+    Fill(form, "EZnamka1", "1");
+    Click(form, "BSpocitej");
+    CHECK(form.ModalResult == mrNone);
+    Fill(form, "EZnamka8", "2");
+    Click(form, "BSpocitej");
+  });
+  CHECK(ComputeLeavingExamAverage() == 150);
+}

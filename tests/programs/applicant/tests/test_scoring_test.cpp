@@ -1,0 +1,117 @@
+#include "shell/rights.h"
+#include "test_desk.h"
+
+// 801 to 804 have written the masters' test, 803 with a closed file, 804 for another faculty.
+static const QString kTaken = R"(
+  update PRIHLASKA set UDRUH = 'N', UOBOR = 'NINF', UREZTXT2 = '2631' || lpad(UIDENT - 800, 4, '0') where UIDENT <= 804;
+  update PRIHLASKA set UDRUH = 'N' where UIDENT = 805)";
+
+static QString Points(TestDesk& desk) {
+  return desk.House.Rows("select UIDENT, UREZC1, UREZC2, UREZC4 from PRIHLASKA order by UIDENT").join(' ');
+}
+
+TEST_CASE("scoring: the listed open applications get the points of their tests, and the others are named") {
+  TestDesk desk(kTaken, { "Ano" });
+  desk.AddSheet("2701XXXX", QString(80, '3'));
+  desk.AddSheet("26310001", "3332 " + QString(15, '0'));
+  desk.AddSheet("26310003", "3");
+  desk.AddSheet("26310004", "3");
+  desk.House.Run("update PRIHLASKA set UREZTXT2 = '26390002', UREZC1 = 7 where UIDENT = 802");
+  const std::string said = desk.Run(FUchazec->MTestyDoZk);
+  CHECK(said.find("Chybí správné řešení varianty Mgr.2, Mgr.3") == 0);
+  CHECK(said.find("Chybné číslo testu: 26390002") != std::string::npos);
+  CHECK(said.find("Výpočet dokončen") != std::string::npos);
+  CHECK(Points(desk) == "801|2.75|| 802|7|| 803||| 804||| 805|||");
+
+  desk.House.Run("update PRIHLASKA set UREZTXT2 = '26320002' where UIDENT = 802");
+  CHECK(desk.Run(FUchazec->MTestyDoZk).find("Pro variantu Mgr.2 chybí správné řešení") != std::string::npos);
+  CHECK(Points(desk).contains("802|7||"));
+}
+
+TEST_CASE("completeness: each listed application is marked by what its sheet lacks") {
+  TestDesk desk(kTaken);
+  desk.AddSheet("26310001", QString(80, '1'));
+  desk.AddSheet("26310002", QString(79, '1'));
+  desk.House.Run("update PRIHLASKA set UUREZ5 = 'Z'");
+  const auto marks = [&] { return desk.House.Rows("select UUREZ5 from PRIHLASKA order by UIDENT").join(' '); };
+  CHECK(desk.Run(FUchazec->MTestyKontr).find("Výpočet dokončen") != std::string::npos);
+  CHECK(marks() == " PN Z Z PT");
+  desk.House.Run("delete from NUCHTEST where CTESTU = '26310002'");
+  desk.Run(FUchazec->MTestyKontr);
+  CHECK(marks() == " PX Z Z PT");
+}
+
+TEST_CASE("deletion: the sheets of one kind and year go, those of closed applications and the keys stay") {
+  TestDesk desk(kTaken, { "Testy pro české &obory VSEOB% + ZUBNI%", "Ano" });
+  desk.House.Run("update PRIHLASKA set UREZTXT2 = '27' || substr(UREZTXT2, 3)");
+  for (const QString number : { "27310001", "27310002", "27310003", "2701XXXX", "27310009" })
+    desk.AddSheet(number, "1");
+  desk.House.Run("update NUCHTEST set UZJE = decode(CTESTU, '27310002', 'A', 'X')");
+  FUchazec->MVymazTesty.OnClick(nullptr);
+  CHECK(desk.House.Rows("select CTESTU from NUCHTEST order by CTESTU") ==
+        QStringList{ "2701XXXX", "27310002", "27310003", "27310009" });
+}
+
+TEST_CASE("the sheet of the current application is made, corrected and left alone") {
+  TestDesk desk(kTaken);
+  CurrentRights.akUchSpec = true;
+  LocateApplication(801);
+  const auto sheets = [&] { return desk.House.Rows("select CTESTU, UZJE, T01, T02 from NUCHTEST").join(' '); };
+  const auto open = [&](const std::function<void(TForm&)>& work) {
+    const InWindow window("FUTest", work);
+    FUchazec->TTestyZobraz.OnClick(nullptr);
+    CHECK(window.Shown == 1);
+  };
+  open([](TForm& form) {
+    Click(form, "bOprava");
+    Click(form, "BCancel");
+  });
+  CHECK(sheets() == "");
+  open([](TForm& form) {
+    Click(form, "bOprava");
+    ProcessMessages();
+    Type("x7S4");
+    CHECK(Named(form, "T01").Text() == "S");
+    Named(form, "T02").SetFocus();
+    Type("5");
+    Click(form, "Bok");
+  });
+  CHECK(sheets() == "26310001|X|S|5");
+  CurrentRights.akUchSpec = false;
+  open([](TForm& form) { CHECK_FALSE(Named(form, "bOprava").Visible()); });
+}
+
+TEST_CASE("application numbers: consecutive ones begin at the current row, a closed application uses up its own") {
+  TestDesk desk("update PRIHLASKA set USTCISLO = '99' where UIDENT = 801", { "Ano" });
+  SettingsForTests().FacultySequentialApplicationNumbers = CurrentFaculty;
+  LocateApplication(802);
+  const InWindow window("FUCisloP", [](TForm& form) {
+    CHECK(Named(form, "EStart").Text() == "100");
+    Click(form, "BPracuj");
+  });
+  FUchazec->MGOsCis.OnClick(nullptr);
+  CHECK(desk.Window.Said.Take().find("1 přihlášek ve výběru má již") == 0);
+  // 803 is closed; behind the last row the numbers go on at the first one.
+  CHECK(
+      desk.House.Rows("select UIDENT, USTCISLO from PRIHLASKA where USTCISLO is not null order by UIDENT").join(' ') ==
+      "801|103 802|100 805|102");
+}
+
+TEST_CASE("application numbers: the checked number is given once, and finds its application") {
+  TestDesk desk;
+  const InWindow numbers("FUCisloP", [](TForm& form) { Click(form, "BPracuj"); });
+  FUchazec->MGOsCis.OnClick(nullptr);
+  const QString number = desk.House.Value("select USTCISLO from PRIHLASKA where UIDENT = 805");
+  CHECK(number.startsWith("0000805"));
+  CHECK(desk.House.Value("select count(USTCISLO) from PRIHLASKA") == "3");
+  const InWindow search("FUchKdo", [&](TForm& form) {
+    Fill(form, "ECT", "1");
+    Click(form, "BNajdi");
+    CHECK(Named(form, "LJmeno").Text() == "Číslo testu nenalezeno!");
+    Fill(form, "ECT", number);
+    Click(form, "BNajdi");
+    CHECK(Named(form, "LJmeno").Text() == "Černá Eva");
+  });
+  FUchazec->MHledCTest.OnClick(nullptr);
+  CHECK(FUchazec->CurrentKey() == "805");
+}
