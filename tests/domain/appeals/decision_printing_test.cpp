@@ -4,10 +4,14 @@
 
 #include "common/sql/statements.h"
 #include "domain/appeals/appeal_house.h"
+#include "domain/appeals/decision_print_commands.h"
 #include "domain/letters/letter_house.h"
 #include "platform/desktop/processes.h"
 #include "platform/files/file_bytes.h"
+#include "shell/base_window.h"
+#include "shell/grid_classes.h"
 #include "shell/organisation_settings.h"
+#include "window_hand.h"
 
 static QString StoredDecision(const TestHouse& house, int application) {
   const QTemporaryDir folder;
@@ -35,4 +39,65 @@ TEST_CASE("appeal decisions: the list's get their PDFs, those that were dispatch
                           "č.j. UZ/801 se potvrzuje", "!Celé" });
   LetterHouse::ExpectIn(StoredDecision(house.House, 802),
                         { "Odůvodnění: Celé odůvodnění. Druhý odstavec. Poučení:", "!Rozhodnutím děkana (dále" });
+}
+
+namespace {
+struct PrintDesk : TVanteroForm, DecisionPrintCommands {
+  UI(TOraQuery, QUPrezkum, QPrezkumy)
+
+  PrintDesk() : TVanteroForm("FPrintDesk", "Odvolání") {
+    Body({ DecisionPrintButtons() });
+    ConnectDecisionPrints(QUPrezkum, QPrezkumy);
+    Open();
+  }
+  void Open() {
+    for (const auto& [query, table] : { std::pair(&QUPrezkum, "UPREZKUM"), { &QPrezkumy, "PREZKUMY" } }) {
+      query->Close();
+      query->SetSql("select * from " + QString(table) + " where UPID = 901");
+      query->Open();
+    }
+    UpdatePdfButtons();
+  }
+};
+}  // namespace
+
+TEST_CASE("appeal decisions: who may make which, and the deputy chosen in the appeals program signs") {
+  AppealHouse house('O', {},
+                    "update UPREZKUM set UPDVYSLEDEK = date '2026-12-20', UPREFERENT = '00021', UIODUVOD = 'neboť.'");
+  SettingsForTests().UniversityInstallation = "none";
+  PrintDesk desk;
+  const std::tuple<int, const char*, const char*, const char*> cases[] = {
+    { 1, "2027", "O", "" },
+    { 2, "2027", "O", "preview print export pdf" },
+    { 3, "2027", "U", "preview export pdf" },
+    { 2, "2027", "K", "preview export" },
+    { 3, "2016", "O", "preview print" },
+  };
+  for (const auto& [right, year, file, allowed] : cases) {
+    CurrentRights.akUchPrezk = right;
+    house.House.Run(QString("update PRIHLASKA set USPIS = '%1'; update UPREZKUM set UPSKR = '%2'").arg(file, year));
+    desk.Open();
+    QStringList enabled;
+    for (const auto& [button, name] : { std::pair(&desk.btnNahledROZH, "preview"),
+                                        { &desk.btnTiskNahledu, "print" },
+                                        { &desk.btnExportWord, "export" },
+                                        { &desk.btnPDF, "pdf" } }) {
+      if (button->Enabled()) enabled << name;
+    }
+    CHECK(enabled.join(' ') == allowed);
+  }
+  house.House.Run("update PRIHLASKA set USPIS = 'O'; update UPREZKUM set UPSKR = '2027'");
+  desk.Open();
+  const InWindow dialog("frmTiskVyzvy", [](TForm& form) {
+    Fill(form, "eProdekanVL", "Jan Malý");
+    Click(form, "btnTisk");
+  });
+  desk.btnPDF.Click();
+  CHECK(dialog.Shown == 1);
+  CHECK(house.Said.Take() == "Ukládání PDF dokončeno.");
+  LetterHouse::ExpectIn(StoredDecision(house.House, 801), { "v zastoupení Jan Malý", "!Prorektor" });
+  house.House.Run("update UPREZKUM set UPIRNENI = 'A'");
+  desk.Open();
+  desk.btnPDF.Click();
+  CHECK(house.Said.Take() == "Nejedná se o odvolání, nelze tisknout rozhodnutí.");
 }
