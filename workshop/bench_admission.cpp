@@ -25,7 +25,7 @@ static const QByteArray kRows = R"(
   INSERT INTO OSOBA (OIDENT, OPRIJMENI, OJMENO, OOBC) SELECT ID, 'Uchazeč ' || I, 'Jan', '203' FROM N;
   INSERT INTO PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, UFST, UOBOR, USKR, USPIS, UVPR, UVZDELANI, UPODKLADY,
                          UZK1, UZK2)
-    SELECT ID, ID, '90010', 1 + I % 2, 'B', 'P', 'BINF', '2027', 'O', '90', 'A', 'A', 20 + I % 41, 10 + I % 31 FROM N;)";
+    SELECT ID, ID, '90010', 1 + I % 2, 'B', 'D', 'BINF', '2027', 'O', '90', 'A', 'A', 20 + I % 41, 10 + I % 31 FROM N;)";
 
 void SignInToApplications() {
   static const QTemporaryDir folder;

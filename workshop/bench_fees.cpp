@@ -28,7 +28,7 @@ static void SignInToFees(int studies) {
   if (isNew) {
     Change("delete from POPLATKY");
     Change(R"(
-      update STUDIUM set SDRUH = 'B', SFST = 'P', SOBOR = 'BINF', SSTAV = 'S', SFINANCE = '1', SNEPOPLATKY = 'N',
+      update STUDIUM set SDRUH = 'B', SFST = 'D', SOBOR = 'BINF', SSTAV = 'S', SFINANCE = '1', SNEPOPLATKY = 'N',
                          SSTCISLO = to_char(700000 + SIDENT), SDSTUPR = nvl(SDSTUPR, trunc(sysdate)) - 1000,
                          SDSTAV = nvl(SDSTAV, trunc(sysdate)))");
     Change(R"(

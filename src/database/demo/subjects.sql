@@ -1,7 +1,7 @@
 -- Blocks outside the plans, subjects of other schools, and a practice with its stages.
 
 INSERT INTO BLOK (BFAK, BNAZEV, BDRUH, BFST, BROC, BOBOR, BMEMO, BKDO, BDT)
-SELECT b.BFAK, o.NAZEV || ', ' || b.BROC || '. ročník, ' || IIF(b.BSEM = '1', 'zima', 'léto'), l.DRUH, 'P', b.BROC, l.OBOR, b.BMEMO,
+SELECT b.BFAK, o.NAZEV || ', ' || b.BROC || '. ročník, ' || IIF(b.BSEM = '1', 'zima', 'léto'), l.DRUH, 'D', b.BROC, l.OBOR, b.BMEMO,
   'REFERENT', (SELECT DEN || ' 00:00:00' FROM TODAY)
 FROM BLOK b JOIN PLANY l ON l.KOD = b.BPLAN JOIN OBOR o ON o.KOD = l.OBOR
 WHERE b.BBLOK = 'A' AND b.BROC = '1' AND l.DRUH = 'B'

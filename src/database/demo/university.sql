@@ -64,19 +64,19 @@ SELECT k.KOD, MIN(u.UKOD), 'P', '2020-01-01 00:00:00', 1 FROM KOMISE k JOIN UCIT
 -- Fields: number of the programme, kind and form of study, years, department.
 CREATE TEMP TABLE FIELD (ID INTEGER PRIMARY KEY, OBOR, CISLO, DRUH, FST, ROKY, USTAV, NAZEV, ANAZEV);
 INSERT INTO FIELD VALUES
-  (11, 'BMAT', '9004', 'B', 'P', 3, 'MAT', 'Matematika', 'Mathematics'),
-  (12, 'NMAT', '9004', 'N', 'P', 2, 'MAT', 'Matematické modelování', 'Mathematical Modelling'),
-  (13, 'BBIO', '9005', 'B', 'P', 3, 'BIO', 'Biologie', 'Biology'),
-  (14, 'NBIO', '9005', 'N', 'P', 2, 'BIO', 'Ekologie a evoluční biologie', 'Ecology and Evolutionary Biology'),
-  (15, 'BCES', '9006', 'B', 'P', 3, 'CES', 'Český jazyk a literatura', 'Czech Language and Literature'),
-  (16, 'NCES', '9006', 'N', 'P', 2, 'CES', 'Literární věda', 'Literary Studies'),
-  (17, 'BPSY', '9007', 'B', 'P', 3, 'PSY', 'Psychologie', 'Psychology'),
-  (18, 'NPSY', '9007', 'N', 'P', 2, 'PSY', 'Klinická psychologie', 'Clinical Psychology'),
-  (19, 'DHIS', '9002', 'D', 'P', 4, 'HIS', 'České dějiny', 'Czech History'),
-  (20, 'BHISK', '9002', 'B', 'K', 3, 'HIS', 'Obecné dějiny (kombinované studium)', 'General History (combined study)');
+  (11, 'BMAT', '9004', 'B', 'D', 3, 'MAT', 'Matematika', 'Mathematics'),
+  (12, 'NMAT', '9004', 'N', 'D', 2, 'MAT', 'Matematické modelování', 'Mathematical Modelling'),
+  (13, 'BBIO', '9005', 'B', 'D', 3, 'BIO', 'Biologie', 'Biology'),
+  (14, 'NBIO', '9005', 'N', 'D', 2, 'BIO', 'Ekologie a evoluční biologie', 'Ecology and Evolutionary Biology'),
+  (15, 'BCES', '9006', 'B', 'D', 3, 'CES', 'Český jazyk a literatura', 'Czech Language and Literature'),
+  (16, 'NCES', '9006', 'N', 'D', 2, 'CES', 'Literární věda', 'Literary Studies'),
+  (17, 'BPSY', '9007', 'B', 'D', 3, 'PSY', 'Psychologie', 'Psychology'),
+  (18, 'NPSY', '9007', 'N', 'D', 2, 'PSY', 'Klinická psychologie', 'Clinical Psychology'),
+  (19, 'DHIS', '9002', 'D', 'D', 4, 'HIS', 'České dějiny', 'Czech History'),
+  (20, 'BHISK', '9002', 'B', 'E', 3, 'HIS', 'Obecné dějiny (kombinované studium)', 'General History (combined study)');
 CREATE TEMP VIEW CODED AS
 SELECT f.*, u.FAKULTA, CASE DRUH WHEN 'D' THEN 'P' ELSE DRUH END || CISLO STUPR,
-  CISLO || CASE DRUH WHEN 'B' THEN 'R' WHEN 'N' THEN 'T' ELSE 'V' END || CASE FST WHEN 'K' THEN '002' ELSE '001' END NOBOR
+  CISLO || CASE DRUH WHEN 'B' THEN 'R' WHEN 'N' THEN 'T' ELSE 'V' END || CASE FST WHEN 'E' THEN '002' ELSE '001' END NOBOR
 FROM FIELD f JOIN USTAV u ON u.KOD = f.USTAV;
 INSERT OR IGNORE INTO STUPR (KOD, NAZEV, ANAZEV) SELECT STUPR, NAZEV, ANAZEV FROM CODED;
 INSERT INTO NOBOR (KOD, NAZEV, ANAZEV) SELECT NOBOR, NAZEV, ANAZEV FROM CODED;
@@ -95,7 +95,7 @@ INSERT INTO FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA)
 SELECT f.ID, p.FPTYP, p.FPPOVINNA FROM FIELD f JOIN FDOP2PRILOHY p ON p.FPID = CASE f.DRUH WHEN 'B' THEN 1 ELSE 2 END;
 INSERT INTO PLANY (KOD, NAZEV, ANAZEV, FAKULTA, DRUH, FST, OBOR, KREDITNI, LOD, LDO)
 SELECT OBOR || '2020', NAZEV, ANAZEV, FAKULTA, DRUH, FST, OBOR, 'T', '2020', '9999' FROM CODED WHERE DRUH <> 'D'
-UNION ALL SELECT 'NHIS2020', 'Archivnictví, magisterský plán', 'Archival Studies, master plan', '90020', 'N', 'P', 'NHIS', 'T', '2020', '9999';
+UNION ALL SELECT 'NHIS2020', 'Archivnictví, magisterský plán', 'Archival Studies, master plan', '90020', 'N', 'D', 'NHIS', 'T', '2020', '9999';
 DROP VIEW CODED;
 DROP TABLE FIELD;
 

@@ -60,10 +60,9 @@ class Batch {
 };
 
 QueryRows StudiesThatMayOwe() {
-  // Full-time and combined study are D and E, or P and K where the code list has the letters of the state register.
   Where studies(R"(
     SDRUH in ('B', 'M', 'N') and SSTAV in ('S', 'O', 'D', 'R', 'U', 'V', 'P') and SFINANCE not in ('2', '6', '10')
-    and (SFST in ('D', 'E') or SFST in ('P', 'K') and not exists (select 1 from FST where KOD = 'E'))
+    and SFST in ('D', 'E')
     and nvl(SNEPOPLATKY, 'N') <> 'A')");
   if (InOneFaculty()) AddCondition(studies, { "SFAK = :FAK", { { "FAK", CurrentFaculty } } });
   if (AtInstallation(Settings().InstallationE)) AddCondition(studies, "SVYJAZYK = 'CZE'");

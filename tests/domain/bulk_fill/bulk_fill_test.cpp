@@ -52,7 +52,7 @@ struct Filling {
   explicit Filling(const QString& rows = {}, const QStringList& answers = { "Ano" })
       : House(kStudies +
               ";insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SFST, SOBOR, SSTAV, SROC, SREF, SFINANCE)"
-              " values (903, 911, '90010', 'N', 'P', 'BINF', 'S', '3', 'REFP', '1');" +
+              " values (903, 911, '90010', 'N', 'D', 'BINF', 'S', '3', 'REFP', '1');" +
               rows),
         Main(answers) {
     CurrentFilters[tbSTUD].AktualniPolozkyTrideni = QStringList(QString("Příjmení").leftJustified(54) + "SPRIJMENI");

@@ -24,9 +24,9 @@ static const char* const Towns =
     "insert into OBOR (KOD, NAZEV) values ('XOB1', 'Obor 1');"
     "insert into OBOR (KOD, NAZEV, MATKA) values ('XOB2', 'Obor 2', 'XOB1');"
     "insert into OBOR (KOD, NAZEV) values ('XOB3', 'Obor 3');"
-    "insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI) values (901, '90010', 'B', 'P', 'XOB1', 'T');"
-    "insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI) values (902, '90010', 'B', 'P', 'XOB2', 'T');"
-    "insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR) values (903, '90010', 'N', 'P', 'XOB3')";
+    "insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI) values (901, '90010', 'B', 'D', 'XOB1', 'T');"
+    "insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI) values (902, '90010', 'B', 'D', 'XOB2', 'T');"
+    "insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR) values (903, '90010', 'N', 'D', 'XOB3')";
 
 static std::string Listed(const PickerList& list) {
   const Where statement = PickerStatement(list);

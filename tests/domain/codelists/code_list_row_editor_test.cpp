@@ -142,7 +142,7 @@ TEST_CASE("code lists: a field of study is copied for its second run") {
   TestHouse house(
       "insert into OBOR (KOD, NAZEV, FAKULTA, STUPR, NOBOR1, JAZYK)"
       " values ('PXA', 'Dějiny', '90010', '9001', '9001R001', 'CZE');"
-      "insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR) values (901, '90010', 'B', 'P', 'PXA')");
+      "insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR) values (901, '90010', 'B', 'D', 'PXA')");
   ShownMessages said;
   Maintain("OBOR", [&](TForm& form) {
     auto* picker = dynamic_cast<TFNum*>(&form);

@@ -16,7 +16,7 @@ TEST_CASE("fees: typed amounts are whole hundredths or none") {
 TEST_CASE("price list: an institute outweighs all else, and the faculty's own row the installation's") {
   FeeHouse house(R"(
     insert into POPCENY (ID, FAK, SKROK, TYP, STUPR, DRUH, FST, OBOR, USTAV, JAZYK, CENA, MENA) values (1, '90010', '2026', 'SDE', '-', '-', '-', '-', '-', '-', 30001, 'CZK');
-    insert into POPCENY (ID, FAK, SKROK, TYP, STUPR, DRUH, FST, OBOR, USTAV, JAZYK, CENA, MENA) values (2, '90010', '2026', 'SDE', 'B9001', 'B', 'P', 'BINF', '-', 'ENG', 40000, 'CZK');
+    insert into POPCENY (ID, FAK, SKROK, TYP, STUPR, DRUH, FST, OBOR, USTAV, JAZYK, CENA, MENA) values (2, '90010', '2026', 'SDE', 'B9001', 'B', 'D', 'BINF', '-', 'ENG', 40000, 'CZK');
     insert into POPCENY (ID, FAK, SKROK, TYP, STUPR, DRUH, FST, OBOR, USTAV, JAZYK, CENA, MENA, SPECSYMB) values (3, '90010', '2026', 'SDE', '-', '-', '-', '-', 'INF', '-', 50000, 'CZK', '77'))");
   TStudP study = LoadFeeStudyData(1);
   const auto price = [&](const char* type = "SDE") {

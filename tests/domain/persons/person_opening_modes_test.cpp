@@ -106,7 +106,7 @@ TEST_CASE("birth codes: the next free one, and the other case when the letters a
 static const QString kWebApplications = R"(
   insert into WUCHA (UIDENT, USKR, UPLATNA, UFAK, UFID, UDRUH, UFST, UOBOR, UBEH, URODC, UPOHL, UOBC, UPRIJMENI, UROZEN,
                      UJMENO, UTRVCR, UULICE, UCPORI, UMESTO, UPSC, UKROK, UOBEC, USTAT, UMAIL, UZASTUPCE, UOP)
-  select ID, YEAR, 'A', '90010', 2, 'N', 'P', 'NINF', '1', RC, '2', '203', 'Webová', 'Webová',
+  select ID, YEAR, 'A', '90010', 2, 'N', 'D', 'NINF', '1', RC, '2', '203', 'Webová', 'Webová',
          'Beata', 'A', 'Lipová', '7', 'Zkušebov', '90010', '9001', '900001', '203', 'w@skola.test', 'matka', '555'
     from (select 1 ID, '2027' YEAR, '0553150004' RC from DUAL union select 2, '2027', '0457029210' from DUAL
           union select 3, '2026', '0553150004' from DUAL))";
@@ -121,7 +121,7 @@ TEST_CASE("web application: a new person takes its personal data, and the rest g
   CHECK(house.Rows("select OPRIJMENI, OROZEN, OULICE, OOP, OMAIL, OZASTUPCE from OSOBA where OIDENT = '" + chosen.Id +
                    "'") == QStringList{ "Webová||Lipová|555||matka" });
   CHECK(chosen.Transfer.join('|').simplified() ==
-        "UFID 2|UFAK 90010|UDRUH N|UFST P|UOBOR NINF|UBEH 1|UMAIL w@skola.test");
+        "UFID 2|UFAK 90010|UDRUH N|UFST D|UOBOR NINF|UBEH 1|UMAIL w@skola.test");
 }
 
 TEST_CASE("web application: of a registered person the user chooses what is taken, but never an employee's name") {
@@ -154,7 +154,7 @@ TEST_CASE("intern: the number of his application brings the field and the person
   TestHouse house(R"(
     insert into WSTAZU (UIDENT, USKR, UPLATNA, UFAK, UFID, UDRUH, UFST, UOBOR, URODC, UPOHL, UOBC, UPRIJMENI, UJMENO,
                         UTRVCR, UMESTO, UKROK, USTAT, UPHOTO)
-    values (8, '2026', 'A', '90010', 2, 'N', 'P', 'NINF', '01040790X9', '1', '276', 'Weber', 'Hans', 'N', 'Ulm', '7777', '276', 4);
+    values (8, '2026', 'A', '90010', 2, 'N', 'D', 'NINF', '01040790X9', '1', '276', 'Weber', 'Hans', 'N', 'Ulm', '7777', '276', 4);
     insert into OSOBA (OIDENT, ORODC, OPRIJMENI, OJMENO, OOBC, ODATNAR)
     values (5, '01040790X8', 'Weber', 'Hans', '276', date '2001-04-07'))");
   PersonUser user({ "Ano" });

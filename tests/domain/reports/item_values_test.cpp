@@ -65,7 +65,7 @@ TEST_CASE("report values: functions of the catalogue") {
     { 33, "SSTAT=203 SSTATP=703 SMESTOP=", "" },
     { 31, "SJAKAADR=K SPSC=1 SPSCP=2 SPSCP2=3 SKOLEJ=K9 SPSCS=5", "602 00" },
     { 30, "SJAKAADR=2 SPSC=1 SPSCP=2 SPSCP2=3 SKOLEJ=K9 SPSCS=5", "3" },
-    { 24, "UFST=K UDRUH=B", "ke kombinovanému studiu bakalářského studijního programu" },
+    { 24, "UFST=E UDRUH=B", "ke kombinovanému studiu bakalářského studijního programu" },
     { 24, "UFST=X UDRUH=N", "ke studiu navazujícího magisterského studijního programu" },
     { 28, "ZSKR=2019 ZPOVINN=X1", "Stará" },
     { 21, "ZPOVINN=X1 ZNSEM=2", "2/3" },

@@ -24,7 +24,7 @@ TEST_CASE("accreditation: by purpose and date") {
   CHECK(check(AboutBachelor(AccreditedFor::Graduation, after)) == "+");  // not watched here
   FeatureFlags = QStringList{ "3733-0=A" };
   InitAfterLogin("TSTUDENT");
-  const std::string study = " - fakulta 90010 - FST P - stud.prg. B9001 - obor 9001R001";
+  const std::string study = " - fakulta 90010 - FST D - stud.prg. B9001 - obor 9001R001";
   CHECK(check(AboutBachelor(AccreditedFor::Graduation, first)) == "+");
   CHECK(check(AboutBachelor(AccreditedFor::Graduation, last)) == "+");
   CHECK(check(AboutBachelor(AccreditedFor::Graduation, after)) ==
@@ -42,7 +42,7 @@ TEST_CASE("accreditation: by purpose and date") {
 
   const TitleQuestion title{ .Faculty = "90010",
                              .Kind = "B",
-                             .Form = "P",
+                             .Form = "D",
                              .Programme = "B9001",
                              .Field1 = "9001R001",
                              .Language = "CZE",
@@ -65,7 +65,7 @@ TEST_CASE("state register: codes of the programme and its fields") {
       "insert into CZV (KOD, FAKULTA, DRUH, SKR, OBOR, NEVEREJNY) values ('K1', '90010', 'C', '2026', 'OLD', 'P')");
   LoadCodeListMetadata("TSTUDENT");
   const auto codes = [](const char* kind, const char* field) {
-    const SimsCodes found = DeriveSimsCodesByKeys({ .Faculty = "90010", .Kind = kind, .Form = "P", .Field = field },
+    const SimsCodes found = DeriveSimsCodesByKeys({ .Faculty = "90010", .Kind = kind, .Form = "D", .Field = field },
                                                   2026, { .ShowErrors = false });
     return QStringList{ found.Programme, found.Field1, found.Course, found.Ok() ? "+" : "-" }.join('|');
   };
@@ -79,7 +79,7 @@ TEST_CASE("state register: codes of the programme and its fields") {
   CHECK(CheckSimsCodes("1", 2026, AccreditedFor::Existence, found));
   CHECK(found.Programme == "B9001");
   ShownMessages said;
-  CHECK_FALSE(DeriveSimsCodesByKeys({ .Faculty = "90010", .Kind = "B", .Form = "P", .Field = "NONE" }, 2026).Ok());
+  CHECK_FALSE(DeriveSimsCodesByKeys({ .Faculty = "90010", .Kind = "B", .Form = "D", .Field = "NONE" }, 2026).Ok());
   CHECK(
       said.Take() ==
       "Nevyplněn nebo chybný st. program nebo obor SIMS v číselníku oborů (pro obor=\"NONE\", druh=\"B\", akad. rok=\"2026\", fakultu=\"90010\")");

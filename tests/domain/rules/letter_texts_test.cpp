@@ -46,7 +46,7 @@ TEST_CASE("letters: who chairs the board") {
       "insert into KOMISE_UCIT (KOMISE, UCIT, FUNKCE, UPORADI) values ('1', '00013', 'P', null);"
       "insert into KOMISE_UCIT (KOMISE, UCIT, FUNKCE, PLATNOSTDO) values ('1', '00012', 'P', '01.01.2020');"
       "insert into RADY4AKR (FAKULTA, FORMA, OBOR, JAZYK, KOMISE_OR, SUBKOMISE_OR)"
-      " values ('90010', 'P', 'DINF', 'CZE', 1, 2)");
+      " values ('90010', 'D', 'DINF', 'CZE', 1, 2)");
   const auto name = [&](const char* teacher) {
     return house.Value(
         QString("select Trim(TITULPRED || ' ' || JMENO || ' ' || PRIJMENI) || Nvl2(TITULZA, ', ' || TITULZA, '')"

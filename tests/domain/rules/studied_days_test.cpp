@@ -82,8 +82,8 @@ TEST_CASE("studied days: old studies, and what is missing") {
   CHECK(house.Value("select CHYBA from POPCHYBY where IDSTUD = 302 and POLOZKA = 'datumOd'") ==
         "není vyplněno datum odkdy se berou data z HIST");
   int lastStudy = 0;
-  CHECK(GetStandardStudyLength({ "90010", "B", "P", "BINF" }, 302, lastStudy) == 30);
-  CHECK_FALSE(GetStandardStudyLength({ "90010", "B", "P", "?" }, 302, lastStudy).has_value());
+  CHECK(GetStandardStudyLength({ "90010", "B", "D", "BINF" }, 302, lastStudy) == 30);
+  CHECK_FALSE(GetStandardStudyLength({ "90010", "B", "D", "?" }, 302, lastStudy).has_value());
   CHECK(house.Value("select CHYBA from POPCHYBY where IDSTUD = 302 and POLOZKA = 'maxDelka'") ==
         "nenalezena stand. délka studia");
 }

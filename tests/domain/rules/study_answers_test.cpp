@@ -178,15 +178,15 @@ TEST_CASE("look-ups: examinations that can still be passed") {
 TEST_CASE("look-ups: supervisors come from the committees of the field") {
   TestHouse house(
       "insert into TKOMISE (KOD, OBLAST) values ('TI', 'I');"
-      "insert into KOMISE (KOD, TYP, OBOR, FST) values ('K1', 'TI', 'DINF', 'P');"
-      " insert into KOMISE (KOD, TYP, OBOR, FST) values ('K2', 'TI', 'DHIS', 'K');"
+      "insert into KOMISE (KOD, TYP, OBOR, FST) values ('K1', 'TI', 'DINF', 'D');"
+      " insert into KOMISE (KOD, TYP, OBOR, FST) values ('K2', 'TI', 'DHIS', 'E');"
       "insert into KOMISE_UCIT (KOMISE, UCIT, FUNKCE, PLATNOSTDO) values ('K1', '00021', 'X', to_date('21.12.2026'));"
       "insert into KOMISE_UCIT (KOMISE, UCIT, FUNKCE, PLATNOSTDO) values ('K1', '00022', 'X', to_date('20.12.2026'));"
       "insert into KOMISE_UCIT (KOMISE, UCIT, FUNKCE) values ('K2', '00023', 'X')");
   struct Case {
     QString Rule, Form, Teachers;
   };
-  for (const Case& c : { Case{ "I", "P", "00021 00023" }, Case{ "O", "K", "00021" }, Case{ "F", "P", "00021" },
+  for (const Case& c : { Case{ "I", "D", "00021 00023" }, Case{ "O", "E", "00021" }, Case{ "F", "D", "00021" },
                          Case{ "F", "K", "" } }) {
     CAPTURE(c.Rule);
     house.Run(QString("update PARAMS set PASKOLITELPGS = '%1' where PATAG = '90010'").arg(c.Rule));

@@ -66,13 +66,13 @@ TEST_CASE("length of study: end of the standard length") {
   house.Run("update FDOPARAM set DELKA = '34' where FID = (select SFID from STUDIUM where SIDENT = 1)");
   QStringList errors;
   CHECK_FALSE(IsWithinStandardLength(1, QDate(2025, 1, 1), { .Errors = &errors }));
-  CHECK(errors.join('|') == "Nelze spočítat. Chybně vyplněná délka studia v Parametrech oborů (90010,B,P,BINF)");
+  CHECK(errors.join('|') == "Nelze spočítat. Chybně vyplněná délka studia v Parametrech oborů (90010,B,D,BINF)");
 }
 
 TEST_CASE("length of study: parameters of fields") {
   TestHouse house("update FDOPARAM set DELKA = null where FID = 2");
   const std::optional<FieldLengths> field =
-      ReadFieldLengthParamsByKeys({ .Faculty = "90010", .Kind = "B", .Form = "P", .Field = "BINF" });
+      ReadFieldLengthParamsByKeys({ .Faculty = "90010", .Kind = "B", .Form = "D", .Field = "BINF" });
   REQUIRE(field);
   CHECK(field->MaxYear + "|" + field->Length + "|" + field->MaxLength == "3|30|050");
   CHECK(GetFieldMaxLength(1) == 30);

@@ -10,7 +10,7 @@ inline const QString kTheses = kStudies + R"(;
   delete from DIPL; delete from WCONFIG where CMODUL = 'dipl_uc';
   insert into DIPL (DPOZNREFER, DIDENT, DZAMEK, DFAK, DTYP, DSKR, DUSTAV, DNAZEV, DJAZYK, DFST, DVEDOUCI, DDVYPSANO,
                     DDPRIHLASEN, DDZADANO, DANOTACE)
-  values ('801', 901, 'A', '90010', 'B', '2026', 'INF', 'Grafy', 'CZE', 'P', '00021', date '2026-09-01',
+  values ('801', 901, 'A', '90010', 'B', '2026', 'INF', 'Grafy', 'CZE', 'D', '00021', date '2026-09-01',
           date '2026-10-01', date '2026-10-10', 'a#@*@#b#@*@#c#@*@#d#@*@#e');
   insert into DIPL (DPOZNREFER, DFAK, DTYP, DSKR, DUSTAV, DNAZEV, DJAZYK, DVEDOUCI, DDVYPSANO)
   values ('802', '90010', 'B', '2026', 'INF', 'Stromy', 'CZE', '00021', date '2026-09-01');

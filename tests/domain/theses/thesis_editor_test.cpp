@@ -35,7 +35,7 @@ TEST_CASE("thesis editor: what is refused stays in the window and changes nothin
     { 801, { { "DDOBHAJOBA", "1.12.2026 10:00" }, { "DPOZVAT", "T" } }, "nemůže být menší než dnešní datum" },
     { 801, { { "DDODEVZDANI", "1.6.2027" }, { "DDUSPECH", "15.6.2027" } }, "Nesouhlasí lhůta" },
     { 801, { { "DDUSPECH", "15.6.2027" } }, "není povolena editace této položky" },
-    { 801, { { "DFST", "K" } }, "s formou studia studenta (P)" },
+    { 801, { { "DFST", "E" } }, "s formou studia studenta (D)" },
     { 801, { { "DTYP", "G" } }, "Charakteristiku obhajoby" },
     { 801, { { "DTYP", "I" }, { "DDOBHAJOBA", "1.3.2027" } }, "nejdříve za šest měsíců" },
   };

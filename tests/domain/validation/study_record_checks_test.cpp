@@ -26,12 +26,12 @@ TEST_CASE("parameters of a field are found by its number or its codes") {
     return FindFieldParams({ .Faculty = "90010", .Kind = "B", .Form = form_, .Field = "BINF" }, program, &form.First)
         .has_value();
   };
-  CHECK(find("P", UsedFor::Students));
+  CHECK(find("D", UsedFor::Students));
   CHECK_FALSE(find("K", UsedFor::Students));
   CHECK(
       said.Take() ==
       "Nelze zadat kombinaci\nobor: BINF, fakulta: 90010, druh studia: bakalářské, FST: kombinovaná\n(v parametrech oborů není tato kombinace známa).");
-  CHECK_FALSE(find("P", UsedFor::Applicants));
+  CHECK_FALSE(find("D", UsedFor::Applicants));
   CHECK(
       said.Take() ==
       "Nelze zadat kombinaci\nobor: BINF, fakulta: 90010, druh studia: bakalářské, FST: prezenční\n(v parametrech oborů není tato kombinace pro aplikaci Uchazeč povolena).");

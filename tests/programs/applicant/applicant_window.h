@@ -21,7 +21,7 @@ inline const QString kApplications = R"(
   insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OOBC, ORSTAT) values (813, 'Zelený', 'Jan', '203', '203');
   insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USTUPR, UNOBOR1, UVYJAZYK, USKR, UBEH, UREF,
                          UPLATBA, UDPRIHL, UVPR, UPRIJAT, UVPRDOPLNOVACI, UVPRPREZKUM, UPREZKUM, UPREZKUMPREDAN)
-  select U, O, F, S, 1, 'B', 'P', 'BINF', 'B9001', '9001R001', 'CZE', '2027', '1', 'REFP',
+  select U, O, F, S, 1, 'B', 'D', 'BINF', 'B9001', '9001R001', 'CZE', '2027', '1', 'REFP',
          'N', date '2026-11-20', '90', 'N', 'X', 'X', 'N', 'N'
     from (select 801 U, 811 O, '90010' F, 'O' S from DUAL union all select 802, 812, '90010', 'O' from DUAL
           union all select 803, 813, '90010', 'U' from DUAL union all select 804, 812, '90020', 'O' from DUAL))";

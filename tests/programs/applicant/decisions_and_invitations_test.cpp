@@ -20,7 +20,7 @@ static const QString kRound = R"(;
           union all select 5 from DUAL);
   insert into PRIHLASKA (UIDENT, UOIDENT, UCJ, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USTUPR, UNOBOR1, UVYJAZYK, USKR, UREF,
                          UVPR, UPRIJAT, UVZDELANI, UPODKLADY, UVPRDOPLNOVACI, UVPRPREZKUM, UZK1, UZK, UPDAT1)
-  select OIDENT, OIDENT, 'UZ/' || OIDENT, '90010', 'O', 1, 'B', 'P', 'BINF', 'B9001', '9001R001', 'CZE', '2027', 'REFP',
+  select OIDENT, OIDENT, 'UZ/' || OIDENT, '90010', 'O', 1, 'B', 'D', 'BINF', 'B9001', '9001R001', 'CZE', '2027', 'REFP',
          '10', 'A', 'A', 'A', 'X', 'X', OIDENT - 760, OIDENT - 760, date '2027-06-14' from OSOBA where OIDENT between 801 and 805;
   update PRIHLASKA set UVZDELANI = 'N', UPRIJAT = 'N', UPDAT1 = null where UIDENT = 802;
   update PRIHLASKA set UVPR = '90', UPRIJAT = 'N', UNT1 = 'A' where UIDENT = 803;

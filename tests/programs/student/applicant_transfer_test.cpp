@@ -19,7 +19,7 @@ static const QString kAdmitted = kStudies + R"(;
   insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OOBC, OMAIL) values (913, 'Nový', 'Jan', '203', 'jan@stara.test');
   insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UDRUH, UFST, UOBOR, USTUPR, UNOBOR1, UVYJAZYK, USKR, UPRIJAT, UZAPIS,
                          USPIS, UMAIL, UZK1, UDSTAV, UUREZ1)
-  select U, O, F, 'B', 'P', decode(F, '90010', 'BINF', 'BHIS'), 'B9001', '9001R001', 'CZE', '2027', P, Z, 'O',
+  select U, O, F, 'B', 'D', decode(F, '90010', 'BINF', 'BHIS'), 'B9001', '9001R001', 'CZE', '2027', P, Z, 'O',
          'nova@posta.test', 55, decode(U, 802, date '2027-09-07'), decode(U, 802, 'NENI')
     from (select 801 U, 911 O, '90010' F, 'A' P, null Z from DUAL union all select 802, 913, '90010', 'A', 'B' from DUAL
           union all select 803, 911, '90010', 'A', null from DUAL union all select 804, 912, '90010', 'N', null from DUAL

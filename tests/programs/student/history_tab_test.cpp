@@ -48,7 +48,7 @@ TEST_CASE("history: each kind of row is entered, and comes back unchanged from a
     { State, { { "CBstav", "STAV:S" }, { "EditDo", "1.6.2026" } }, "S|902|S|S|01.06.2026||6" },
     { State, { { "CBstav", "STAV:V" }, { "EStat", "276" } }, "S|902|S|V|*276||6" },
     { Field, { { "editObor", "BINF" }, { "EPozn", "dříve" } }, "S|902|M|O|BINF|dříve|6" },
-    { Form, { { "CBstav", "FST:K" } }, "S|902|M|F|K||6" },
+    { Form, { { "CBstav", "FST:E" } }, "S|902|M|F|E||6" },
     { Referent, { { "editObor", "REFP" } }, "S|902|Z|R|REFP||2" },
     { Points, { { "CBstav", "SPLNIL:S" }, { "EHodnota", "150" } }, "S|902|P|S|150||4" },
     { Note, { { "EPozn", "d'Arc" } }, "S|902|*|||d'Arc|1" },

@@ -18,7 +18,7 @@ inline const QString kStudies =
     "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SFID, SDRUH, SFST, SOBOR, SROKP, SDSTUPR, SBEH, SSTUPR,"
     " SNOBOR1, SFINANCE, SVZDPREDCH, SSTATVZDPR, SVYOBEC, SVYJAZYK, SSTAV, SDSTAV, SSKR, SROC, SREF, SPLAN,"
     " SKREDITNI, SDZAPIS, SPLUSCSSZ)"
-    " select S, O, '90010', 1, 'B', 'P', 'BINF', 2025, date '2025-09-15', 1, 'B9001', '9001R001', '1', 'K',"
+    " select S, O, '90010', 1, 'B', 'D', 'BINF', 2025, date '2025-09-15', 1, 'B9001', '9001R001', '1', 'K',"
     " '203', '900001', 'CZE', 'S', date '2026-09-14', 2026, 2, 'REFP', 'BINF2020', 'A', date '2026-09-14', 'N'"
     " from (select 901 S, 911 O from DUAL union all select 902, 912 from DUAL)";
 

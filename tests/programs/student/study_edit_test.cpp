@@ -251,7 +251,7 @@ TEST_CASE("study edit: what a change leaves in the history") {
     { "SFINANCE = '7', SDFINANCE = date '2026-10-01'",
       { { "SFINANCE", "1" }, { "SDFINANCE", "1.12.2026" } },
       "MN7 2026-10-01" },
-    { "SFST = 'P'", { { "SFST", "K" }, { "SDDRUHFST", "1.12.2026" } }, "MFP 2025-09-15" },
+    { "SFST = 'D'", { { "SFST", "E" }, { "SDDRUHFST", "1.12.2026" } }, "MFD 2025-09-15" },
     { "SROC = 2", { { "SVYOBEC", "900002" } }, "NM900001 2026-12-21" },
     // Without a date it is no other teacher.
     { "SUCIT = '00021', SDUCIT = date '2026-10-01'", { { "SUCIT", "00022" } }, "" },

@@ -25,7 +25,7 @@ TEST_CASE("fields of a study follow each other while the user types; a refused s
       "insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OOBC) values (911, 'Černá', 'Eva', '203');"
       "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SFID, SDRUH, SFST, SOBOR, SROKP, SDSTUPR, SBEH, SFINANCE,"
       " SVYJAZYK, SSTAV, SDSTAV, SSKR)"
-      " values (901, 911, '90010', 1, 'B', 'P', 'BINF', 2025, date '2025-09-15', 1, '1', 'CZE', 'S', date"
+      " values (901, 911, '90010', 1, 'B', 'D', 'BINF', 2025, date '2025-09-15', 1, '1', 'CZE', 'S', date"
       " '2026-09-14', 2026)");
   LoadCurrentFilters();
   StudentWindow window;

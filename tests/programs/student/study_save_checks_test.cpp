@@ -18,7 +18,7 @@ static const char* const kStudies =
     "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SFID, SDRUH, SFST, SOBOR, SROKP, SDSTUPR, SBEH, SSTUPR,"
     " SNOBOR1, SFINANCE, SVZDPREDCH, SSTATVZDPR, SVYOBEC, SVYJAZYK, SSTAV, SDSTAV, SSKR, SROC, SREF, SPLAN,"
     " SKREDITNI, SDZAPIS)"
-    " values (901, 911, '90010', 1, 'B', 'P', 'BINF', 2025, date '2025-09-15', 1, 'B9001', '9001R001', '1',"
+    " values (901, 911, '90010', 1, 'B', 'D', 'BINF', 2025, date '2025-09-15', 1, 'B9001', '9001R001', '1',"
     " 'K', '203', '900001', 'CZE', 'S', date '2026-09-14', 2026, 2, 'REFP', 'BINF2020', 'A', date '2026-09-14');"
     "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SCJ) values (902, 911, '90010', 'UZ/2/2026')";
 
@@ -149,8 +149,8 @@ TEST_CASE("save of a study: columns that follow from the others") {
   TestHouse house(kStudies);
   house.Run(
       "update PARAMS set PAZKZAMEKTRVALE = 'T';"
-      "insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI) values (31, '90010', 'R', 'P', 'BINF', 'T');"
-      "insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI) values (32, '90010', 'B', 'K', 'BINF', 'T')");
+      "insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI) values (31, '90010', 'R', 'D', 'BINF', 'T');"
+      "insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI) values (32, '90010', 'B', 'E', 'BINF', 'T')");
   LoadFacultyParams();
   EditWindow window;
   const struct {
@@ -188,7 +188,7 @@ TEST_CASE("save of a study: columns that follow from the others") {
       "SNSTAV = 'S', SNROC = 3, SDNSTAV = date '2027-10-01', SDNZAPIS = date '2027-09-14'",
       { { "SNSTAV", "" } },
       { { "SDNZAPIS", "" }, { "SNROC", "" } } },
-    { "another form is typed", "SROC = 2", { { "SFST", "K" } }, { { "SFID", "32" } } },
+    { "another form is typed", "SROC = 2", { { "SFST", "E" } }, { { "SFID", "32" } } },
     { "social scholarship", "SROC = 2", { { "SDSOCSTIP", "1.12.2026" } }, { { "SDZMSOCSTIP", "21.12.2026" } } },
     { "graduates",
       "SDRUH = 'R', SFID = 31, SDSOCSTIP = date '2026-10-01'",

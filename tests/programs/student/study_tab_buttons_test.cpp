@@ -111,8 +111,8 @@ TEST_CASE("study menu: the change to a credit study takes the points away only t
 TEST_CASE("study pickers: only what fits the study is offered") {
   ShownStudy study(
       ";insert into PLANY (KOD, NAZEV, FAKULTA, DRUH, FST, OBOR, KREDITNI)"
-      " select 'BINF2026', 'nový', '90010', 'B', 'P', 'BINF', 'T' from DUAL union all"
-      " select 'BINFBODY', 'bodový', '90010', 'B', 'P', 'BINF', null from DUAL");
+      " select 'BINF2026', 'nový', '90010', 'B', 'D', 'BINF', 'T' from DUAL union all"
+      " select 'BINFBODY', 'bodový', '90010', 'B', 'D', 'BINF', null from DUAL");
   study.Main->MStEdit.Click();
   QStringList plans, fields, specialisations;
   study.Picks("BINF2026", &plans);
@@ -149,9 +149,9 @@ TEST_CASE("study pickers: the partner schools go only with the save that ends th
 
 TEST_CASE("study pickers: two studies merge into the double field, in whichever order its code has them") {
   ShownStudy study(
-      R"(; insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SFST, SOBOR, SSTAV) values (903, 911, '90010', 'B', 'P', 'BMAT', 'X');
+      R"(; insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SFST, SOBOR, SSTAV) values (903, 911, '90010', 'B', 'D', 'BMAT', 'X');
     insert into OBOR (KOD, NAZEV) values ('BMAT  BINF', 'dvouobor');
-    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI) values (99, '90010', 'B', 'P', 'BMAT  BINF', 'T'))");
+    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI) values (99, '90010', 'B', 'D', 'BMAT  BINF', 'T'))");
   study.Windows["FDuplStud"] = [](Window studies) { studies.Click("BOK"); };
   study.Main->MStEdit.Click();
   study.Main->BtnSlucovaniStudii.Click();

@@ -14,7 +14,7 @@ inline const QString kOpenApplications = kApplications + R"(;
   update PRIHLASKA set UODKUD = '1', URMAT = '2027', UICO = '900000010', USTATSS = '203', UUJAKAADR = 'T',
                        UVZDELANI = 'A', UPODKLADY = 'A';
   insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USTUPR, USKR, UPLATBA, UVPR)
-  values (805, 811, '90010', 'O', 2, 'N', 'P', 'NINF', 'N9001', '2027', 'A', '90');
+  values (805, 811, '90010', 'O', 2, 'N', 'D', 'NINF', 'N9001', '2027', 'A', '90');
 )";
 
 inline void Save(ApplicantWindow& window) { window->BUchaPostRefresh.Click(); }

@@ -48,7 +48,7 @@ TEST_CASE("end of studies: interns leave after their stay, and the others are li
   window.List("SIDENT > 901");
   CHECK_SAYS(
       window.Work(window->mHromKonecStaz, "FHromAbsCZV", [](TForm& form) { Fill(form, "eSDStav", "15.12.2026"); }),
-      "902 Adam Petr; Druh: B; Forma: P; Obor: BINF -> Nejedná se o zahraničního stážistu");
+      "902 Adam Petr; Druh: B; Forma: D; Obor: BINF -> Nejedná se o zahraničního stážistu");
   CHECK(window.Studies("SSTAV, SZSTAV, to_char(SDSTAV, 'DD.MM.')") == "S||14.09. S||14.09. Z|U|01.12. Z|U|15.12.");
   CHECK(window.History("HIDENT, HPODTYP") == "903|S 904|S");
 }
@@ -98,7 +98,7 @@ TEST_CASE("plans: a listed study gets the only one that fits") {
   BatchWindow window(
       ";update STUDIUM set SPLAN = null" + AlsoStudy(903, "SROKP = 2019") + AlsoStudy(904, "SROKP = 2026") +
       AlsoStudy(905, "SPLAN = 'NINF2020'") +
-      "; insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, LOD) values ('NOVY', '90010', 'B', 'P', 'BINF', '2026')");
+      "; insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, LOD) values ('NOVY', '90010', 'B', 'D', 'BINF', '2026')");
   window.List("SIDENT <> 902");
   for (const bool overwrite : { false, true }) {
     const InWindow dialog("FHromPlan", [&](TForm& form) {

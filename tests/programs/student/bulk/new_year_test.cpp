@@ -175,7 +175,7 @@ TEST_CASE("a year of a faculty: from the enrolment to the diploma") {
     update STUDIUM set SSTAV = 'X', SROC = 1, SROKP = 2026, SDSTUPR = date '2026-09-01', SDSTAV = date '2026-09-01', SDZAPIS = null;
     insert into OBOR (KOD, NAZEV, FAKULTA, STUPR, NOBOR1) values ('BDAT', 'Data', '90010', '9001', '9001R001');
     insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, DELKA, MAXDELKA, MAXROC, AFID, SPLATI, VYOBEC)
-      values (9, '90010', 'B', 'P', 'BDAT', '40', '060', 4, 1, 'T', '900001');
+      values (9, '90010', 'B', 'D', 'BDAT', '40', '060', 4, 1, 'T', '900001');
     insert into ZMENASP values (1, 9))",
                      { "Ano" }, "2026-10-02 10:00:00");
   {

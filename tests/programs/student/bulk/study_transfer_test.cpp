@@ -7,8 +7,8 @@ static const QString kFields = R"(;
   insert into OBOR (KOD, NAZEV, FAKULTA, STUPR, NOBOR1, JAZYK)
     select K, 'Data', '90010', '9001', '9001R001', 'CZE' from (select 'BDAT' K from DUAL union all select 'BDAT4' from DUAL);
   insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, DELKA, MAXDELKA, MAXROC, AFID, SPLATI, VYOBEC)
-    select 8, '90010', 'B', 'P', 'BDAT', '30', '050', 3, 1, 'T', '900001' from DUAL
-    union all select 9, '90010', 'B', 'P', 'BDAT4', '40', '060', 4, 1, 'T', '900001' from DUAL)";
+    select 8, '90010', 'B', 'D', 'BDAT', '30', '050', 3, 1, 'T', '900001' from DUAL
+    union all select 9, '90010', 'B', 'D', 'BDAT4', '40', '060', 4, 1, 'T', '900001' from DUAL)";
 
 // Černá (901) has interrupted her study since 1 December.
 static const QString kBelongings = R"(;

@@ -26,7 +26,7 @@ struct Generation : ExamsWindow {
       : ExamsWindow(R"(
           delete from BLOK;
           update STUDIUM set SSTAV = 'Z' where SIDENT > 2;
-          update STUDIUM set SFAK = '90010', SDRUH = 'B', SFST = 'P', SOBOR = 'BINF', SSTAV = 'S', SSKR = '2026', SROC = '2'
+          update STUDIUM set SFAK = '90010', SDRUH = 'B', SFST = 'D', SOBOR = 'BINF', SSTAV = 'S', SSKR = '2026', SROC = '2'
            where SIDENT in (1, 2);)" +
                     rows) {}
   // Returns the list of errors.
@@ -51,7 +51,7 @@ QString BlockOfField(const QString& field, const QString& subjects) {
   return RowOf("BLOK", { { "BID", NextNumber() },
                          { "BFAK", "90010" },
                          { "BDRUH", "B" },
-                         { "BFST", "P" },
+                         { "BFST", "D" },
                          { "BROC", "2" },
                          { "BOBOR", field },
                          { "BSPEC", "%" },
