@@ -27,7 +27,7 @@ TEST_CASE("parameters of a field are found by its number or its codes") {
         .has_value();
   };
   CHECK(find("D", UsedFor::Students));
-  CHECK_FALSE(find("K", UsedFor::Students));
+  CHECK_FALSE(find("E", UsedFor::Students));
   CHECK(
       said.Take() ==
       "Nelze zadat kombinaci\nobor: BINF, fakulta: 90010, druh studia: bakalářské, FST: kombinovaná\n(v parametrech oborů není tato kombinace známa).");

@@ -12,7 +12,7 @@ inline QString Applicant(int key, const QString& surname, const QString& changes
     insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OOBC) values (1000 + %1, '%2', 'Jan', '203');
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USTUPR, UVYJAZYK, USKR, UPLATBA, UVPR,
                            UVZDELANI, UPODKLADY, UPRIJAT)
-    values (%1, 1000 + %1, '90010', 'O', 1, 'B', 'P', 'BINF', 'B9001', 'CZE', '2027', 'N', '90', 'A', 'A', 'N');
+    values (%1, 1000 + %1, '90010', 'O', 1, 'B', 'D', 'BINF', 'B9001', 'CZE', '2027', 'N', '90', 'A', 'A', 'N');
     update PRIHLASKA set %3 where UIDENT = %1)")
       .arg(QString::number(key), surname, changes);
 }

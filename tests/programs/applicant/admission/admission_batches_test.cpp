@@ -65,7 +65,7 @@ TEST_CASE("examinations by their part: a common one is set for all applications 
   AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "A", "UOIDENT = 1001, UFID = 2, UOBOR = 'NINF', UDRUH = 'N'") +
                        Applicant(3, "Přijatý", "UVPR = '71'") + Applicant(4, "Bez termínu", "UFID = 9, UOBOR = 'XXX'") +
                        Applicant(5, "A", "UOIDENT = 1001, USPIS = 'U'") + R"(;
-    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, UZKCAST1) values (9, '90010', 'B', 'P', 'XXX', 'MAT');
+    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, UZKCAST1) values (9, '90010', 'B', 'D', 'XXX', 'MAT');
     update FDOPARAM set TERM1 = 2 where FID = 2)");
   const QScopedValueRollback coded(Feature22429, true);
   const std::string said = batch.Work(&batch->MZkous, "FUchZkouNew", [&](TForm& form) {

@@ -23,13 +23,13 @@ TEST_CASE("post: points for school, the installation's reference number and the 
   TestHouse house(kOpenApplications + R"(
     update PARAMS set PAUCHZK8 = '1';
     update PRIHLASKA set UPRS1 = 95, UPRS2 = 120, UPRS3 = 130, UOBOR = 'B10', UPREZKUMPREDAN = 'A' where UIDENT = 801;
-    update PRIHLASKA set UCJ = 'DA-0003-0041/SO-2027' where UIDENT = 803)");
+    update PRIHLASKA set UCJ = 'PA-0001-0041/SO-2027' where UIDENT = 803)");
   ApplicantWindow window;
   ChangeApplication(801);
   CHECK(house.Value("select UZK8 from PRIHLASKA where UIDENT = 801") == "125");
   SettingsForTests().InstallationD = InstallationCode;
   ChangeApplication(801);
-  CHECK(house.Value("select UCJ from PRIHLASKA where UIDENT = 801") == "DA-0003-0042/SO-2027");
+  CHECK(house.Value("select UCJ from PRIHLASKA where UIDENT = 801") == "PA-0001-0042/SO-2027");
   CHECK(house.Rows("select UPSKR, UPNEPLATNY from UPREZKUM where UPUIDENT = 801") == QStringList{ "2027|N" });
 }
 

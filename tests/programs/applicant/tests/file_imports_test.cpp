@@ -20,7 +20,7 @@ namespace {
 // 801 and 802 can be changed, 803 is closed, 804 is another faculty's, 805 is last year's application of the first
 // person.
 const QString kRound = kApplications + R"(;
-  insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, UFST, UOBOR, USKR, USPIS) values (805, 811, '90010', 1, 'B', 'P', 'BINF', '2026', 'O');
+  insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, UFST, UOBOR, USKR, USPIS) values (805, 811, '90010', 1, 'B', 'D', 'BINF', '2026', 'O');
   update PRIHLASKA set USTCISLO = 'T' || UIDENT, UCJ = 'CJ/' || UIDENT, UWEBID = UIDENT - 800, UUREZ2 = 'PUL';
   update PRIHLASKA set USTCISLO = 'T801' where UIDENT = 805;
   update OSOBA set ORODC = '0001011009' where OIDENT = 813;
