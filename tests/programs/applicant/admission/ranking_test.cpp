@@ -86,7 +86,7 @@ TEST_CASE("half-fields: places within the capacity, and who has a partner") {
   AdmissionBatch batch(
       R"(;
       insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, UPLATI, DVOUOBOR, MINB1, MINTALENT, MAXUCH)
-      select U, '90010', 'B', 'P', O, 'T', '2', 20, 45, '3'
+      select U, '90010', 'B', 'D', O, 'T', '2', 20, 45, '3'
         from (select 901 U, 'AJ' O from DUAL union all select 902, 'NJ' from DUAL union all select 903, 'FJ' from DUAL);
       insert into KATEDRA_NESLUC (OBOR1, OBOR2) values ('FJ', 'AJ'))" +
       Applicant(1, "A", half + "50") + Applicant(2, "B", half + "48") + Applicant(3, "C", half + "48") +
