@@ -9,7 +9,6 @@ FileImportDialog::FileImportDialog(const QString& name, const QString& caption, 
     : TVanteroForm(name, caption), chbPrerus(names.StopBox, this), BPrerus(names.Interrupt, this) {
   chbPrerus.SetText("Přerušit při jiné chybě");
   LTextU.SetAccelerator(false);
-  LError.SetInk(clRed);
   BPrerus.SetEnabled(false);
   BPrerus.OnClick = [this](TComponent*) { StopReading(); };
   OnCloseQuery = [this] {
@@ -20,6 +19,11 @@ FileImportDialog::FileImportDialog(const QString& name, const QString& caption, 
 
 Item FileImportDialog::ImportButtons(Items left) {
   return Buttons(std::move(left), { bPracuj("&Pracuj"), BPrerus("Přer&uš"), BZmiz("&Zmiz") });
+}
+
+void FileImportDialog::ShowMissing() {
+  LError.SetText(MissingText());
+  LError.SetInk(Missing > 0 ? clRed : clWindowText);
 }
 
 void FileImportDialog::ResetResults() {

@@ -61,7 +61,7 @@ struct FileImportDialog : TVanteroForm {
   void RunWithProtocol(const QString& protocol, const QString& refusal, const std::function<void()>& work);
   virtual void Finishing() {}  // may add to a protocol that will be shown
   virtual QString MissingText() const { return NotFoundCaption + QString::number(Missing); }
-  void ShowMissing() { LError.SetText(MissingText()); }
+  void ShowMissing();
 
  private:
   bool TakeAll(const ImportedFile& file, const std::vector<DataLine>& records, const TakeRecord& take);

@@ -207,13 +207,12 @@ void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
   QueryRows found = Rows(
       "select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO, USPIS, UCZV, UOBOR, UKOM from NUCHA"
       " where UWEBID = :KEY" +
-          FacultyCondition("UFAK") + " order by UIDENT",
+          FacultyCondition("UFAK"),
       { { "KEY", NumberKey(key) } }, "Chyba při dotazu do přihlášek");
   if (found.Empty()) {
     return NotFound(ShownKey(key.isEmpty() ? "přihláška chybí!" : key) +
                     ": přihláška s tímto ID web. přihlášky nenalezena");
   }
-  if (found.Count() > 1) return Untouched(ShownKey(key) + ": toto číslo má více přihlášek");
   const QString name = found["JMENO"].Text();
   LTextU.SetText(name);
   if (IsApplicantFileElsewhere(found["USPIS"].Text()))

@@ -67,7 +67,7 @@ TFUBImpo_Prot::TFUBImpo_Prot(ProtocolPoints mode)
   chbVyplneno.SetText(FromFile() ? "Přerušit, jsou-li body již vyplněné a jsou rozdílné"
                                  : "Nevyplňovat, je-li zkouška již vyplněná");
   Body({ Fill(DBGrid1), Row({ Fill(rgZk(" Část přijímací zkoušky ")), Fill(rgCast(" Dílčí zkoušky ")) }), chbPrerus,
-         chbVyplneno, LTextU, LError, Row({ LPocet, Gap(24), LCelkem, Spring }),
+         chbVyplneno, LTextU, LError, Row({ Fill(LPocet), Fill(LCelkem) }),
          ImportButtons({ bNewImport("Nový import") }) },
        760, 560);
   AsksAtEscape = false;
@@ -251,6 +251,16 @@ void TFUBImpo_Prot::ImportInto(Dataset& application, const DataLine& line, const
 
 // ---- from the protocols into the applications
 
+// Debug accounts find the statement in a file.
+void ChangeTraced(const QString& sql, const QVariantMap& values) {
+  if (IsDebugAccount()) {
+    Query traced;
+    traced.SetSql(sql, values);
+    SaveDebugSql(traced, "Import bodu z protokolu", "txt");
+  }
+  Change(sql, values, "Zápis bodů se nezdařil (3)");
+}
+
 void TFUBImpo_Prot::TransferPointsToApplications(const TrgZkData& part) {
   const QString column = "UZK" + QString::number(part.ZkCislo);
   const QVariant field = qGrid["FID"].Value();
@@ -260,13 +270,13 @@ void TFUBImpo_Prot::TransferPointsToApplications(const TrgZkData& part) {
     select max(Z.USKR) from NUCHZKOUS Z join PRIHLASKA A on A.UIDENT = Z.UIDENT where A.UFID = :FID and Z.UZKCIS = :PART)",
             { { "FID", field }, { "PART", QString::number(part.ZkCislo) } }, "Zápis bodů se nezdařil (3)")
           .toString();
-  Change("update PRIHLASKA A set UVPRPREPOCITAT = 'A', " + column + R"( = (
+  ChangeTraced(
+      "update PRIHLASKA A set UVPRPREPOCITAT = 'A', UKDO = :LOGIN, UDT = sysdate, " + column + R"( = (
             select BODY from NUCHZKOUS Z
              where Z.UIDENT = A.UIDENT and Z.USKR = A.USKR and Z.UZKCIS = :PART and Z.ZKCAST = 0)
-     where A.UFID = :FID and A.USKR = :SKR and nvl(A.USPIS, 'O') in ('O', 'P', 'R'))" +
-             (chbVyplneno.Checked() ? " and A." + column + " is null" : QString()),
-         { { "PART", QString::number(part.ZkCislo) }, { "FID", field }, { "SKR", year } },
-         "Zápis bodů se nezdařil (3)");
+     where A.UFID = :FID and A.USKR = :SKR and )" +
+          kOpenFile + (chbVyplneno.Checked() ? " and A." + column + " is null" : QString()),
+      { { "PART", QString::number(part.ZkCislo) }, { "FID", field }, { "SKR", year }, { "LOGIN", CurrentLogin } });
   CurrentFilters[CurrentAgendaTable].Zmeneno = true;
   ListIncomplete(part, year);
   ShowMsg("Hotovo");

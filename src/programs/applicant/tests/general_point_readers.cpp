@@ -42,7 +42,7 @@ constexpr int kOptical = 1, kCombinedExam = 7, kLastOfMasters = 3;
 
 class GeneralReader {
  public:
-  explicit GeneralReader(PointImport& import) : import_(import), chosen_(import.Chosen) {
+  explicit GeneralReader(PointImport& run) : run_(run), chosen_(run.Chosen) {
     layout_ = *std::ranges::find(kLayouts, chosen_.Variant, &Layout::Variant);
     const bool personWide = chosen_.Variant == ImportVariant::PersonWide;
     ofBachelors_ = personWide && chosen_.Exam > kLastOfMasters;
@@ -61,7 +61,7 @@ class GeneralReader {
   std::optional<NewValue> ExtraOf(const DataLine& line) const;
   Where Who(const QString& key) const;
 
-  PointImport& import_;
+  PointImport& run_;
   const PointChoices& chosen_;
   Layout layout_{};
   bool ofBachelors_ = false, byTestNumber_ = false;
@@ -129,7 +129,7 @@ void GeneralReader::Take(const DataLine& line) {
                             .Locked = ": přihláška je uzamčena pro úpravy\" (%1)",
                             .Different = ": uchazeč s tímto číslem (%1) má jiné body",
                             .Failed = ": nepodařilo se zapsat body za test." };
-  import_.Take(record, [&](Dataset& application) {
+  run_.Take(record, [&](Dataset& application) {
     const bool percentile = chosen_.ListedExam ? chosen_.Percentile
                                                : chosen_.Variant != ImportVariant::AllExamsInstallation &&
                                                      application["PERCENTIL"].AsFlag();
@@ -141,13 +141,13 @@ void GeneralReader::Take(const DataLine& line) {
 
 }  // namespace
 
-PointReader GeneralPointReader(PointImport& import) {
-  return [reader = std::make_shared<GeneralReader>(import)](const DataLine& line) { reader->Take(line); };
+PointReader GeneralPointReader(PointImport& run) {
+  return [reader = std::make_shared<GeneralReader>(run)](const DataLine& line) { reader->Take(line); };
 }
 
-PointReader TestNameReader(PointImport& import) {
-  return [&import](const DataLine& line) {
-    const QString test = import.Chosen.ExamName, points = PointsText(line.From(1));
+PointReader TestNameReader(PointImport& run) {
+  return [&run](const DataLine& line) {
+    const QString test = run.Chosen.ExamName, points = PointsText(line.From(1));
     const QVariant number = NumberKey(line.At(0));
     const QString key = number.isNull() ? line.At(0) : number.toString();
     const PointRecord record{
@@ -161,11 +161,11 @@ PointReader TestNameReader(PointImport& import) {
       .Different = ": uchazeč s tímto číslem (%1) má jiné body",
       .Failed = ": nepodařilo se zapsat body za test"
     };
-    import.Take(record, [&](Dataset& application) -> NewPoints {
+    run.Take(record, [&](Dataset& application) -> NewPoints {
       const int exam = IndexOfPart(test, application["UCHAZKOUS"].Text(), '*') + 1;
-    if (exam >= 1 && exam <= kExamParts) return { { PointsColumn(application, exam), points } };
-    import.Window.NotFound(record.Key + ": neidentifikovatelné číslo zkoušky" + QString(25, ' '), false);
-    return {};
+      if (exam >= 1 && exam <= kExamParts) return { { PointsColumn(application, exam), points } };
+      run.Window.NotFound(record.Key + ": neidentifikovatelné číslo zkoušky" + QString(25, ' '), false);
+      return {};
     });
-};
+  };
 }

@@ -66,7 +66,7 @@ struct TFUBImpo : FileImportDialog {
   bool CheckEntries();
   std::optional<QString> AskForFile();
   PointChoices ChosenPoints() const;
-  PointReader ReaderOf(PointImport& import, const QString& file);
+  PointReader ReaderOf(PointImport& run, const QString& file);
   void bPracujClick(TComponent*);
 
   const ImportVariant variant_ = CurrentImportVariant();
@@ -261,28 +261,27 @@ PointChoices TFUBImpo::ChosenPoints() const {
   return choices;
 }
 
-PointReader TFUBImpo::ReaderOf(PointImport& import, const QString& file) {
-  if (mode_ == Mode::NationalTests) return NationalTestReader(import);
-  if (mode_ == Mode::PersonScores) return PersonScoreReader(import);
-  if (ByPart()) return ExamPartReader(import);
+PointReader TFUBImpo::ReaderOf(PointImport& run, const QString& file) {
+  if (mode_ == Mode::NationalTests) return NationalTestReader(run);
+  if (mode_ == Mode::PersonScores) return PersonScoreReader(run);
+  if (ByPart()) return ExamPartReader(run);
   switch (variant_) {
     case ReferenceTable:
-      return ReferenceTableReader(import);
+      return ReferenceTableReader(run);
     case ThreeExamsInstallation:
-      return ThreeExamTableReader(import);
+      return ThreeExamTableReader(run);
     case TestNames:
-      return TestNameReader(import);
+      return TestNameReader(run);
     case FourResults:
-      return FourResultsReader(import);
+      return FourResultsReader(run);
     case WrittenOralTables:
-      return import.Chosen.Exam == 1 ? WrittenTableReader(import)
-                                     : OralTableReader(import, import.Chosen.Exam == 2 ? 4 : 5);
+      return run.Chosen.Exam == 1 ? WrittenTableReader(run) : OralTableReader(run, run.Chosen.Exam == 2 ? 4 : 5);
     case HalfField:
-      return HalfFieldReader(import, ByBirthNumber(file));
+      return HalfFieldReader(run, ByBirthNumber(file));
     case None:
       throw Error("Pro tuto instalaci není import upraven ... ");
     default:
-      return chbTalent.Visible() && chbTalent.Checked() ? TalentPointReader(import) : GeneralPointReader(import);
+      return chbTalent.Visible() && chbTalent.Checked() ? TalentPointReader(run) : GeneralPointReader(run);
   }
 }
 
@@ -292,8 +291,8 @@ void TFUBImpo::bPracujClick(TComponent*) {
   ResetResults();
   const std::optional<QString> file = AskForFile();
   if (!file) return;
-  PointImport import(*this, ChosenPoints());
-  const PointReader reader = ReaderOf(import, *file);
+  PointImport run(*this, ChosenPoints());
+  const PointReader reader = ReaderOf(run, *file);
   if (!reader) return;
   ImportFile({ .Path = *file,
                .Protocol = DocumentsDir + "PROTOKOL.TXT",
@@ -301,7 +300,7 @@ void TFUBImpo::bPracujClick(TComponent*) {
                .HasHead = ByBirthNumber(*file),
                .KeyField = 1 },
              reader);
-  if (import.LastWritten > 0) LastWritten = import.LastWritten;
+  if (run.LastWritten > 0) LastWritten = run.LastWritten;
 }
 
 }  // namespace

@@ -70,7 +70,7 @@ void PointImport::TookSomething() { CurrentFilters[CurrentAgendaTable].Zmeneno =
 
 static QueryRows Find(const Where& who) {
   return Rows(R"(
-    select N.UIDENT, N.UOIDENT, N.UPRIJMENI, N.UJMENO, N.USPIS, N.USKR, N.UUREZ1, N.UUREZ2,
+    select N.UIDENT, N.UOIDENT, N.UPRIJMENI, N.UJMENO, N.USPIS, N.USKR, N.UVPR,
            N.UZK1, N.UZK2, N.UZK3, N.UZK4, N.UZK5, N.UZK6, N.UZK7, N.UZK8, N.UBODY1, N.UBODY2, N.UBODY3, N.UBODY4,
            N.UREZC1, N.UREZC2, N.UREZC3, N.UREZC4, F.PERCENTIL, F.UCHAZKOUS,
            F.UZKCAST1, F.UZKCAST2, F.UZKCAST3, F.UZKCAST4, F.UZKCAST5, F.UZKCAST6, F.UZKCAST7, F.UZKCAST8
@@ -81,14 +81,14 @@ static QueryRows Find(const Where& who) {
 }
 
 static void WritePoints(int application, const NewPoints& points, const PointRecord& record, const QString& name) {
-  QStringList assignments;
-  QVariantMap values{ { "ID", application } };
+  QStringList assignments{ "UKDO = :LOGIN", "UDT = sysdate" };
+  QVariantMap values{ { "ID", application }, { "LOGIN", CurrentLogin } };
   for (const auto& [column, text, isPoints] : points) {
     assignments << column + " = :" + column;
     values[column] = PointsValue(text);
   }
   if (record.Recounts) assignments << "UVPRPREPOCITAT = 'A'";
-  const QString open = record.TakesClosed ? "" : " and nvl(USPIS, 'O') in ('O', 'P', 'R')";
+  const QString open = record.TakesClosed ? "" : " and " + kOpenFile;
   if (Change("update PRIHLASKA set " + assignments.join(", ") + " where UIDENT = :ID" + open, values,
              name + record.Failed) == 0)
     throw Error(name + record.Failed + " Přihlášku mezitím někdo uzavřel nebo smazal.");

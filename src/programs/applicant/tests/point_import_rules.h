@@ -76,18 +76,18 @@ class PointImport {
 };
 
 using PointReader = std::function<void(const DataLine& record)>;
-PointReader GeneralPointReader(PointImport& import);
-PointReader TestNameReader(PointImport& import);
-PointReader HalfFieldReader(PointImport& import, bool byBirthNumber);
-PointReader FourResultsReader(PointImport& import);
-PointReader TalentPointReader(PointImport& import);
-PointReader ExamPartReader(PointImport& import);
-PointReader WrittenTableReader(PointImport& import);
-PointReader OralTableReader(PointImport& import, int exam);
-PointReader ThreeExamTableReader(PointImport& import);
-PointReader ReferenceTableReader(PointImport& import);
-PointReader NationalTestReader(PointImport& import);
-PointReader PersonScoreReader(PointImport& import);
+PointReader GeneralPointReader(PointImport& run);
+PointReader TestNameReader(PointImport& run);
+PointReader HalfFieldReader(PointImport& run, bool byBirthNumber);
+PointReader FourResultsReader(PointImport& run);
+PointReader TalentPointReader(PointImport& run);
+PointReader ExamPartReader(PointImport& run);
+PointReader WrittenTableReader(PointImport& run);
+PointReader OralTableReader(PointImport& run, int exam);
+PointReader ThreeExamTableReader(PointImport& run);
+PointReader ReferenceTableReader(PointImport& run);
+PointReader NationalTestReader(PointImport& run);
+PointReader PersonScoreReader(PointImport& run);
 
 QString PointsColumn(Dataset& application, int exam);  // percentiles of the first four exams have columns of their own
 int ExamNumber(const QString& text);                   // 1 to 8; throws Error for anything else

@@ -15,10 +15,10 @@ static QString KeyOr(const QString& key, const QString& missing) {
 
 // ---- half-fields: a round's points for all applications of the person with the chosen code
 
-PointReader HalfFieldReader(PointImport& import, bool byBirthNumber) {
-  import.Window.NotFoundCaption = byBirthNumber ? "Počet nenalezených rodných čísel: " : kMissingApplications;
-  return [&import, byBirthNumber](const DataLine& line) {
-    const PointChoices& chosen = import.Chosen;
+PointReader HalfFieldReader(PointImport& run, bool byBirthNumber) {
+  run.Window.NotFoundCaption = byBirthNumber ? "Počet nenalezených rodných čísel: " : kMissingApplications;
+  return [&run, byBirthNumber](const DataLine& line) {
+    const PointChoices& chosen = run.Chosen;
     const QString key = line.At(byBirthNumber ? 1 : 0), column = "UZK" + QString::number(chosen.Round);
     const QString points = PointsText(byBirthNumber ? line.At(1 + chosen.Round) : line.From(1));
     const QString person = byBirthNumber
@@ -35,8 +35,8 @@ PointReader HalfFieldReader(PointImport& import, bool byBirthNumber) {
       .Failed = byBirthNumber ? ": nepodařilo se zapsat body za testy" : ": nepodařilo se zapsat body za test",
       .LandsOn = false
     };
-    import.Take(record, [&](Dataset&) { return NewPoints{ { column, points, false } }; });
-};
+    run.Take(record, [&](Dataset&) { return NewPoints{ { column, points, false } }; });
+  };
 }
 
 // ---- several results in a line, each of them followed by ";"
@@ -50,9 +50,9 @@ static QString ResultText(const QString& field, const QString& column) {
   return points;
 }
 
-PointReader FourResultsReader(PointImport& import) {
-  import.Window.NotFoundCaption = "Počet nenalezených čísel testu: ";
-  return [&import](const DataLine& line) {
+PointReader FourResultsReader(PointImport& run) {
+  run.Window.NotFoundCaption = "Počet nenalezených čísel testu: ";
+  return [&run](const DataLine& line) {
     constexpr int kResults = 4;
     const int results = line.Count() - 2;
     if (results > kResults) throw Error("Mnoho hodnot v záznamu v souboru: " + line.Text());
@@ -70,13 +70,13 @@ PointReader FourResultsReader(PointImport& import) {
                               .Different = ": uchazeč s tímto číslem má jiné body",
                               .Failed = ": nepodařilo se zapsat body za testy",
                               .LandsOn = false };
-    import.Take(record, [&](Dataset&) { return values; });
-};
+    run.Take(record, [&](Dataset&) { return values; });
+  };
 }
 
 // Exams 4 to 8. The last of them may end the line without ";", and those behind it get nothing.
-PointReader TalentPointReader(PointImport& import) {
-  return [&import](const DataLine& line) {
+PointReader TalentPointReader(PointImport& run) {
+  return [&run](const DataLine& line) {
     constexpr int kFirst = 4, kLeast = 3, kMost = kExamParts - kFirst + 1;
     const int finished = line.Count() - 2;
     if (finished < kLeast) throw Error("Neúplná věta pro import bodů: " + line.Text());
@@ -95,8 +95,8 @@ PointReader TalentPointReader(PointImport& import) {
                               .Failed = ": nepodařilo se zapsat body za talent. zk.",
                               .LandsOn = false,
                               .Recounts = false };
-    import.Take(record, [&](Dataset&) { return values; });
-};
+    run.Take(record, [&](Dataset&) { return values; });
+  };
 }
 
 // ---- one part of the examination
@@ -116,48 +116,62 @@ static QString NumberOfTestLetters(const QString& letters) {
   return place < 0 ? QString() : QString::number(place + 1);
 }
 
-static Where ApplicationsWithPart(const PointImport& import, const QString& testNumber, bool common) {
-  const QString& part = import.Chosen.ExamPart;
+static Where ApplicationsWithPart(const PointImport& run, const QString& testNumber, bool common) {
+  const QString& part = run.Chosen.ExamPart;
   Where who(QString(":PART in (F.UZKCAST1, F.UZKCAST2, F.UZKCAST3, F.UZKCAST4,"
                     " F.UZKCAST5, F.UZKCAST6, F.UZKCAST7, F.UZKCAST8) and ") +
-                (common ? "nvl(N.UVPR, '-') not in ('40', '50', '71', '79', '89') and (N.UFAK, N.UOIDENT, N.USKR) in"
+                (common ? "(N.UFAK, N.UOIDENT, N.USKR) in"
                           " (select UFAK, UOIDENT, USKR from PRIHLASKA where USTCISLO = :KEY)"
                         : "N.USTCISLO = :KEY"),
             { { "PART", part }, { "KEY", testNumber } });
-  if (import.Chosen.Variant == ImportVariant::TestNames) who.Text += " and nvl(N.UREZTXT1, :PART) = :PART";
+  if (run.Chosen.Variant == ImportVariant::TestNames) who.Text += " and nvl(N.UREZTXT1, :PART) = :PART";
   return who;
 }
 
-PointReader ExamPartReader(PointImport& import) {
-  const bool common = GetCodeListColumn("UZKCASTI", import.Chosen.ExamPart, "SPOLECNA") == "A";
-  return [&import, common](const DataLine& line) {
-    const QString testNumber = line.At(0), test = line.At(2);
-    QString points = line.At(1);
-    if (points.isEmpty()) return;
-    points = points.toUpper() == "NULL" ? QString() : PointsText(points);
-    const QString key = ImportProtocol::Key(testNumber);
-    const PointRecord record{ .Key = testNumber.isEmpty() ? QString() : key,
-                              .Who = ApplicationsWithPart(import, testNumber, common),
-                              .NotFound = testNumber.isEmpty()
-                                              ? "číslo přihlášky chybí !!!" + QString(49, ' ')
-                                              : ": nenalezen uchazeč s tímto číslem přihlášky" + QString(20, ' '),
-                              .Locked = kLocked + " (%1)",
-                              .Different = ": uchazeč s tímto číslem přihlášky (%1) má jiné body",
-                              .Failed = ": nepodařilo se zapsat body za test" };
-    import.Take(record, [&](Dataset& application) {
-      const int exam = PlaceOfPart(application, import.Chosen.ExamPart);
-    NewPoints values{ { PointsColumn(application, exam), points } };
-    if (import.Chosen.Variant == ImportVariant::PersonWide && exam <= 4)
-      values.push_back({ "UREZC" + QString::number(exam), NumberOfTestLetters(test), false });
-    if (import.Chosen.Variant == ImportVariant::TestNumberResult4) {
-      if (!test.isEmpty()) {
-        values.push_back({ "UREZC4", test, false });
-      } else {
-        import.Window.Different(key + ": u uchazeče s tímto číslem přihlášky (" +
-                                PadOrCut(import.Window.LTextU.Text(), 20) + ") chybí číslo testu");
-      }
-    }
-    return values;
-    });
-};
+// Who was admitted without the common examination keeps his application as it is.
+static bool IsAdmittedOtherwise(Dataset& application) {
+  static const QStringList results{ "40", "50", "71", "79", "89" };
+  return results.contains(application["UVPR"].Text());
+}
+
+static NewPoints PointsOfPart(PointImport& run, Dataset& application, const DataLine& line) {
+  const int exam = PlaceOfPart(application, run.Chosen.ExamPart);
+  const QString points = line.At(1).toUpper() == "NULL" ? QString() : PointsText(line.At(1)), test = line.At(2);
+  NewPoints values{ { PointsColumn(application, exam), points } };
+  if (run.Chosen.Variant == ImportVariant::PersonWide && exam <= 4)
+    values.push_back({ "UREZC" + QString::number(exam), NumberOfTestLetters(test), false });
+  if (run.Chosen.Variant != ImportVariant::TestNumberResult4) return values;
+  if (!test.isEmpty()) {
+    values.push_back({ "UREZC4", test, false });
+  } else {
+    run.Window.Different(ImportProtocol::Key(line.At(0)) + ": u uchazeče s tímto číslem přihlášky (" +
+                         PadOrCut(run.Window.LTextU.Text(), 20) + ") chybí číslo testu");
+  }
+  return values;
+}
+
+static void TakePart(PointImport& run, const DataLine& line, bool common) {
+  const QString testNumber = line.At(0), key = ImportProtocol::Key(testNumber);
+  if (line.At(1).isEmpty()) return;
+  PointRecord record{ .Key = key, .Who = ApplicationsWithPart(run, testNumber, common) };
+  record.NotFound = ": nenalezen uchazeč s tímto číslem přihlášky" + QString(20, ' ');
+  record.Locked = kLocked + " (%1)";
+  record.Different = ": uchazeč s tímto číslem přihlášky (%1) má jiné body";
+  record.Failed = ": nepodařilo se zapsat body za test";
+  if (testNumber.isEmpty()) {
+    record.Key.clear();
+    record.NotFound = "číslo přihlášky chybí !!!" + QString(49, ' ');
+  }
+  int admitted = 0, others = 0;
+  run.Take(record, [&](Dataset& application) {
+    const bool left = common && IsAdmittedOtherwise(application);
+    ++(left ? admitted : others);
+    return left ? NewPoints() : PointsOfPart(run, application, line);
+  });
+  if (admitted > 0 && others == 0) run.Window.NotFound(key + ": uchazeč s tímto číslem přihlášky je už přijat");
+}
+
+PointReader ExamPartReader(PointImport& run) {
+  const bool common = GetCodeListColumn("UZKCASTI", run.Chosen.ExamPart, "SPOLECNA") == "A";
+  return [&run, common](const DataLine& line) { TakePart(run, line, common); };
 }

@@ -26,9 +26,9 @@ struct ExamTable {
 };
 }  // namespace
 
-static PointReader ExamTableReader(PointImport& import, const ExamTable& table) {
-  import.Window.NotFoundCaption = kMissingTests;
-  return [&import, table](const DataLine& line) {
+static PointReader ExamTableReader(PointImport& run, const ExamTable& table) {
+  run.Window.NotFoundCaption = kMissingTests;
+  return [&run, table](const DataLine& line) {
     if (line.Count() < table.FirstField + table.Exams) throw Error("Tabulka má chybnou strukturu");
     const QString quoted = Quoted(line.At(0));
     PointRecord record = table.Texts;
@@ -40,36 +40,36 @@ static PointReader ExamTableReader(PointImport& import, const ExamTable& table) 
       values.push_back(
           { "UZK" + QString::number(table.FirstExam + exam), PointsText(line.At(table.FirstField + exam)) });
     }
-    import.Take(record, [&](Dataset&) { return values; });
-};
+    run.Take(record, [&](Dataset&) { return values; });
+  };
 }
 
-PointReader WrittenTableReader(PointImport& import) {
-  return ExamTableReader(import, { .FirstField = 4,
-                                   .Exams = 4,
-                                   .KeyWidth = 10,
-                                   .Texts = { .NotFound = ": nenalezen uchazeč s tímto id. číslem (%2)",
-                                              .Locked = kLocked,
-                                              .Different = ": uchazeč s tímto id. číslem má jiné body (%2)",
-                                              .Failed = ": nepodařilo se zapsat body za testy" } });
+PointReader WrittenTableReader(PointImport& run) {
+  return ExamTableReader(run, { .FirstField = 4,
+                                .Exams = 4,
+                                .KeyWidth = 10,
+                                .Texts = { .NotFound = ": nenalezen uchazeč s tímto id. číslem (%2)",
+                                           .Locked = kLocked,
+                                           .Different = ": uchazeč s tímto id. číslem má jiné body (%2)",
+                                           .Failed = ": nepodařilo se zapsat body za testy" } });
 }
 
-PointReader OralTableReader(PointImport& import, int exam) {
-  return ExamTableReader(import, { .FirstExam = exam,
-                                   .Texts = { .NotFound = ": nenalezen uchazeč s tímto id. číslem",
-                                              .Locked = kLocked,
-                                              .Different = ": uchazeč s tímto číslem má jiné body",
-                                              .Failed = ": nepodařilo se zapsat body za test" } });
+PointReader OralTableReader(PointImport& run, int exam) {
+  return ExamTableReader(run, { .FirstExam = exam,
+                                .Texts = { .NotFound = ": nenalezen uchazeč s tímto id. číslem",
+                                           .Locked = kLocked,
+                                           .Different = ": uchazeč s tímto číslem má jiné body",
+                                           .Failed = ": nepodařilo se zapsat body za test" } });
 }
 
 // This one is taken for closed applications, too.
-PointReader ThreeExamTableReader(PointImport& import) {
-  return ExamTableReader(import, { .Exams = 3,
-                                   .Texts = { .NotFound = ": nenalezen uchazeč s tímto id. číslem",
-                                              .Different = ": uchazeč s tímto číslem má jiné body",
-                                              .Failed = ": nepodařilo se zapsat body za test",
-                                              .TakesClosed = true,
-                                              .EachDifference = true } });
+PointReader ThreeExamTableReader(PointImport& run) {
+  return ExamTableReader(run, { .Exams = 3,
+                                .Texts = { .NotFound = ": nenalezen uchazeč s tímto id. číslem",
+                                           .Different = ": uchazeč s tímto číslem má jiné body",
+                                           .Failed = ": nepodařilo se zapsat body za test",
+                                           .TakesClosed = true,
+                                           .EachDifference = true } });
 }
 
 // ---- the whole result by the reference number of the application
@@ -119,10 +119,10 @@ static void FillFromTable(Dataset& application, const DataLine& record) {
   if (application.Editing()) add("UPRIJAT", IsAdmitted(application) ? "A" : "N");
 }
 
-static void TakeResult(PointImport& import, const DataLine& record) {
+static void TakeResult(PointImport& run, const DataLine& record) {
   const QString number = record.Named("CISPRIH");
   const QString key = ImportProtocol::Key(number.isEmpty() ? "CJ chybi!" : number, 15);
-  FileImportDialog& window = import.Window;
+  FileImportDialog& window = run.Window;
   Query application;
   application.SetSql(
       "select * from PRIHLASKA where UCJ = :CJ and USKR = (select max(USKR) from PRIHLASKA where UCJ = :CJ)" +
@@ -145,13 +145,13 @@ static void TakeResult(PointImport& import, const DataLine& record) {
     throw Error(name + ": nepodařilo se aktualizovat záznam\r\n" + error.Text);
   }
   ++window.Written;
-  import.LastWritten = application["UIDENT"].AsInt();
-  import.TookSomething();
+  run.LastWritten = application["UIDENT"].AsInt();
+  run.TookSomething();
 }
 
-PointReader ReferenceTableReader(PointImport& import) {
-  import.Window.NotFoundCaption = kMissingTests;
-  return [&import](const DataLine& line) { TakeResult(import, line); };
+PointReader ReferenceTableReader(PointImport& run) {
+  run.Window.NotFoundCaption = kMissingTests;
+  return [&run](const DataLine& line) { TakeResult(run, line); };
 }
 
 // ---- national tests, by the birth number
@@ -165,8 +165,8 @@ struct Scored {  // the person that a line means; Id 0 = nobody, which has been 
   QString Name = {}, Faculty = {}, Key = {};
 };
 
-Scored FindPerson(PointImport& import, const QString& birthNumber) {
-  FileImportDialog& window = import.Window;
+Scored FindPerson(PointImport& run, const QString& birthNumber) {
+  FileImportDialog& window = run.Window;
   const QString key = ImportProtocol::Key(birthNumber.isEmpty() ? "chybí RČ!" : birthNumber);
   QueryRows rows = Rows("select UPRIJMENI || ' ' || UJMENO JMENO, UOIDENT, UFAK from NUCHA where URODC = :KEY" +
                             FacultyCondition("UFAK") + " order by nvl(USKR, '0') desc, UIDENT",
@@ -189,7 +189,7 @@ bool DiffersFrom(const Field& stored, const QString& score) {
   return !stored.IsNull() && PointsText(stored.Text()) != score;
 }
 
-void StoreScore(PointImport& import, const Scored& person, Query& row, const QString& column, const QString& score) {
+void StoreScore(PointImport& run, const Scored& person, Query& row, const QString& column, const QString& score) {
   if (PointsText(row[column].Text()) == score) return;
   try {
     row[column].Set(PointsValue(score));
@@ -198,22 +198,22 @@ void StoreScore(PointImport& import, const Scored& person, Query& row, const QSt
     row.Cancel();
     throw Error(person.Name + ": nepodařilo se zapsat SCIO body " + column + "\r\n" + error.Text);
   }
-  ++import.Window.Written;
-  import.TookSomething();
+  ++run.Window.Written;
+  run.TookSomething();
 }
 
 }  // namespace
 
-PointReader NationalTestReader(PointImport& import) {
-  import.Window.NotFoundCaption = "Počet nenalezených osob: ";
+PointReader NationalTestReader(PointImport& run) {
+  run.Window.NotFoundCaption = "Počet nenalezených osob: ";
   static const QRegularExpression word("^[A-Z0-9]+$");
-  const QString code = import.Chosen.TestCode.toUpper(), column = "SC" + code;
+  const QString code = run.Chosen.TestCode.toUpper(), column = "SC" + code;
   QueryRows columns = Rows("select * from SCIOTEST where 1 = 0");
   if (!word.match(code).hasMatch() || !columns.FindField(column))
     throw Error("Test " + Quoted(code) + " nemá sloupec pro body.");
-  return [&import, code, column](const DataLine& line) {
+  return [&run, code, column](const DataLine& line) {
     const QString score = PointsText(line.From(1));
-    const Scored person = FindPerson(import, line.At(0));
+    const Scored person = FindPerson(run, line.At(0));
     if (person.Id == 0) return;
     const QString year = QString::number(GetFacultyParams(person.Faculty).uchSkR);
     Query row;
@@ -221,9 +221,9 @@ PointReader NationalTestReader(PointImport& import) {
                { { "ID", person.Id }, { "SKR", year } });
     RunQuery(row);
     if (!row.Empty() && DiffersFrom(row[column], score)) {
-      import.Window.Different(person.Key + ": osoba s tímto rodným číslem (" + PadOrCut(person.Name, 20) +
-                              ") má jiný percentil u " + code);
-      if (!import.Window.Reading()) return;
+      run.Window.Different(person.Key + ": osoba s tímto rodným číslem (" + PadOrCut(person.Name, 20) +
+                           ") má jiný percentil u " + code);
+      if (!run.Window.Reading()) return;
     }
     if (row.Empty()) {
       row.Insert();
@@ -234,20 +234,20 @@ PointReader NationalTestReader(PointImport& import) {
     }
     row["SCKDO"].Set(CurrentLogin);
     row["SCDT"].Set(GetServerDateTime());
-    StoreScore(import, person, row, column, score);
+    StoreScore(run, person, row, column, score);
     row.Cancel();
   };
 }
 
 // Three scores stand in the person's record itself.
-PointReader PersonScoreReader(PointImport& import) {
+PointReader PersonScoreReader(PointImport& run) {
   static const QStringList columns{ "ONSZOSP", "ONSZBIO", "ONSZMAT" };
-  const QString column = columns.value(import.Chosen.Exam - 1);
+  const QString column = columns.value(run.Chosen.Exam - 1);
   if (column.isEmpty()) return {};
-  import.Window.NotFoundCaption = "Počet nenalezených osob: ";
-  return [&import, column](const DataLine& line) {
+  run.Window.NotFoundCaption = "Počet nenalezených osob: ";
+  return [&run, column](const DataLine& line) {
     const QString score = PointsText(line.From(1));
-    const Scored person = FindPerson(import, line.At(0));
+    const Scored person = FindPerson(run, line.At(0));
     if (person.Id == 0) return;
     QString ofRole = CurrentRights.UFiltr[CurrentAgendaTable];
     if (!ofRole.isEmpty()) ofRole = " and (" + PrepareSql(ofRole) + ")";
@@ -257,12 +257,12 @@ PointReader PersonScoreReader(PointImport& import) {
                    FacultyCondition("UFAK") + ofRole + ")",
                { { "ID", person.Id } });
     RunQuery(row);
-    if (row.Empty()) return import.Window.NotFound(person.Key + kNoPerson);
+    if (row.Empty()) return run.Window.NotFound(person.Key + kNoPerson);
     if (DiffersFrom(row[column], score)) {
-      import.Window.Different(person.Key + ": osoba s tímto rodným číslem (" + PadOrCut(person.Name, 20) +
-                              ") má jiné body");
-      if (!import.Window.Reading()) return;
+      run.Window.Different(person.Key + ": osoba s tímto rodným číslem (" + PadOrCut(person.Name, 20) +
+                           ") má jiné body");
+      if (!run.Window.Reading()) return;
     }
-    StoreScore(import, person, row, column, score);
+    StoreScore(run, person, row, column, score);
   };
 }

@@ -116,10 +116,9 @@ void TFUchCisT::BUlozClick(TComponent*) {
   int changed = 0;
   DbTransaction together;
   for (const int application : target->Applications) {
-    changed +=
-        Change(QString("update PRIHLASKA set %1 = :VALUE where UIDENT = :ID and nvl(USPIS, 'O') in ('O', 'P', 'R')")
-                   .arg(OfTests() ? "USTCISLO" : "UBODY2"),
-               { { "VALUE", value }, { "ID", application } }, failure);
+    changed += Change(QString("update PRIHLASKA set %1 = :VALUE where UIDENT = :ID and " + kOpenFile)
+                          .arg(OfTests() ? "USTCISLO" : "UBODY2"),
+                      { { "VALUE", value }, { "ID", application } }, failure);
   }
   together.Commit();
   if (changed == 0) return void(ShowMsg("Uchazeč " + target->Name + ": přihláška je uzamčena pro úpravy"));

@@ -20,11 +20,12 @@ namespace {
 // 801 and 802 can be changed, 803 is closed, 804 is another faculty's, 805 is last year's application of the first
 // person.
 const QString kRound = kApplications + R"(;
+  update FDOPARAM set UPLATI = 'N';
   insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, UFST, UOBOR, USKR, USPIS) values (805, 811, '90010', 1, 'B', 'D', 'BINF', '2026', 'O');
   update PRIHLASKA set USTCISLO = 'T' || UIDENT, UCJ = 'CJ/' || UIDENT, UWEBID = UIDENT - 800, UUREZ2 = 'PUL';
   update PRIHLASKA set USTCISLO = 'T801' where UIDENT = 805;
   update OSOBA set ORODC = '0001011009' where OIDENT = 813;
-  update FDOPARAM set UCHAZKOUS = 'VSP*BI*MAT', PERCENTIL = 'N', UZKCAST1 = 'VSP', UZKCAST2 = 'MAT' where FID = 1;
+  update FDOPARAM set UCHAZKOUS = 'VSP*BI*MAT', PERCENTIL = 'N', TYP1 = 'P', TYP2 = 'P', UPLATI = 'T', UZKCAST1 = 'VSP', UZKCAST2 = 'MAT' where FID = 1;
   insert into UREZ2 (KOD, NAZEV) values ('PUL', 'Půlobor'))";
 
 struct ImportHouse {
@@ -83,6 +84,7 @@ struct Layout {
   int Exam;  // place in the list of exams
   QStringList Lines;
   const char *Columns, *Stored, *Protocol;
+  const char* File = nullptr;  // set: not the variant's usual kind
 };
 
 }  // namespace
@@ -108,6 +110,14 @@ TEST_CASE("points from files: every layout writes what it names, and nothing els
     { "OpticalOrProtocol", 0, { "T801;7;3" }, "UZK3", "7    ", "" },
     { "OpticalOrProtocol", 1, { "802;7;4" }, "UZK4", " 7   ", "" },
     { "AllExamsInstallation", 0, { "801;7;55", "802;8" }, "UZK7, UBODY1", "7|55 8| | | |", "" },
+    { "FieldTestList", 1, { "801;7" }, "UZK2", "7    ", "" },
+    { "FieldTestListTalent",
+      0,
+      { "801;1;2,5;3;;", "802;1;2;3;4;5", "803;1;2;3;" },
+      "UZK4, UZK5, UZK6, UZK7, UZK8, UVPRPREPOCITAT",
+      "1|2.5|3||| 1|2|3|4|5| ||||| ||||| |||||",
+      "803: přihláška je uzamčena pro úpravy\" (Zelený Jan )",
+      "talent.csv" },
     { "FieldTestListTalent", 0, { "801;7;A1" }, "UZK1, UUREZ1", "7|A1 | | | |", "" },
     { "TestNames", 2, { "801;7", "802;8" }, "UZK3", "7 8   ", "" },
     { "FourResults",
@@ -122,6 +132,13 @@ TEST_CASE("points from files: every layout writes what it names, and nothing els
       "UZK1",
       "7    ",
       "0001011009: přihláška je uzamčena pro úpravy" },
+    { "HalfField",
+      0,
+      { "801;7", "901;8" },
+      "UZK1",
+      "7    ",
+      "901: nenalezen uchazeč s tímto ident. číslem a půloborem PUL",
+      "data.txt" },
     { "WrittenOralTables",
       0,
       { "C;A;B;D;Z1;Z2;Z3;Z4", "T801;;;;1;2;3;4.5", "T803;;;;1;2;3;4" },
@@ -149,10 +166,13 @@ TEST_CASE("points from files: every layout writes what it names, and nothing els
     house.ChooseVariant(layout.Variant);
     SettingsForTests().ImportKindsOfFaculty = CurrentFaculty + "=Písemná,Ústní Mgr.,Biologie,Zeměpis";
     const QString variant = layout.Variant;
+    if (layout.File) house.Chosen = layout.File;
     house.Write(layout.Lines);
     const std::string said = house.Run(house.Main->MCistBody, "FUBImpo", [&](TForm& form) {
       Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
       if (variant == "HalfField") Named<TEdit>(form, "EPulobor").SetText("PUL");
+      Named<TCheckBox>(form, "chbTalent").SetChecked(house.Chosen.startsWith("talent"));
+      if (variant.startsWith("FieldTestList")) Named<TList>(form, "LBZk").SetItemIndex(layout.Exam);
       if (Named<TList>(form, "rgZk").Count() > layout.Exam) Named<TList>(form, "rgZk").SetItemIndex(layout.Exam);
     });
     CHECK(said == "");
@@ -212,17 +232,19 @@ TEST_CASE("a faulty file: the record stands in the protocol with its reason, and
 TEST_CASE("a part of the examination goes to the exam that each field has it in, a common one to all applications") {
   ImportHouse house;
   house.House.Run(R"(
-    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, UPLATI, UZKCAST1, PERCENTIL) values (991, '90010', 'B', 'K', 'BINF', 'T', 'MAT', 'A');
+    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, UPLATI, UZKCAST1, PERCENTIL) values (991, '90010', 'B', 'E', 'BINF', 'T', 'MAT', 'A');
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR, USPIS) select 806, 811, '90010', 991, USKR, 'O' from PRIHLASKA where UIDENT = 801;
     delete from UZKCASTI; insert into UZKCASTI (KOD, NAZEV, ZKRATKA, SPOLECNA) values ('MAT', 'Matematika', 'M', 'A'))");
+  house.House.Run("update PRIHLASKA set UVPR = '71' where UIDENT = 802");
   Feature22429 = true;
-  house.Write({ "T801;12,5", "T802;NULL", "T803;1" });
+  house.Write({ "T801;12,5", "T802;8", "T803;1" });
   house.Run(house.Main->MCistBody, "FUBImpo", [](TForm& form) {
     Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
     Named<TEdit>(form, "eCastZk").SetText("MAT");
   });
   CHECK(house.Applications("UIDENT, UZK1, UZK2, UBODY1") == "801||12.5| 802||| 803||| 804||| 805||| 806|||12.5");
-  CHECK(house.Protocol() == "T803: přihláška je uzamčena pro úpravy (Zelený Jan )");
+  CHECK(house.Protocol() ==
+        "T802: uchazeč s tímto číslem přihlášky je už přijat T803: přihláška je uzamčena pro úpravy (Zelený Jan )");
 }
 
 TEST_CASE("national tests: one score of the person in the year, whatever his applications") {
@@ -240,6 +262,14 @@ TEST_CASE("national tests: one score of the person in the year, whatever his app
   CHECK(house.House.Rows("select SCOIDENT, SCSKR, SCOSP, SCKDO from SCIOTEST order by SCOIDENT").join(' ') ==
         "811|2027|80.5|REFERENT 812|2027|70|REFERENT");
   CHECK(house.Protocol() == "9999999999: nenalezena osoba s tímto rodným číslem");
+
+  SettingsForTests().ImportKindsOfFaculty = CurrentFaculty + "=OSP,BIO,MAT";
+  house.Run(house.Main->MCistBody, "FUBImpo", [](TForm& form) {
+    Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
+    Named<TList>(form, "rgZk").SetItemIndex(1);
+  });
+  CHECK(house.House.Rows("select OIDENT, ONSZOSP, ONSZBIO from OSOBA where OIDENT in (811, 812, 813) order by OIDENT")
+            .join(' ') == "811||80.5 812||70 813||");
 }
 
 TEST_CASE("points of a protocol: from the file into the rows of the field, and from them into its applications") {
