@@ -17,6 +17,7 @@ static void BindColumns(AppealFields& f) {
     { &f.DBEdit10, "UPPOCETPRILOH" },
     { &f.chbVracenoNaFak, "UPVRACENONAFAK" },
     { &f.chbVracenoNaFakSt, "UPVRACENONAFAKST" },
+    { &f.chbPrijatDoplnovaci, "UVPRDOPLNOVACI" },
     { &f.rgUPDoruceno, "UPDORUCENO" },
     { &f.dbeUPODPOVEDDO, "UPODPOVEDDO" },
     { &f.EUPULICE, "UPULICE" },
@@ -74,6 +75,8 @@ void AppealFields::DescribeFields() {
   dbeUPDVYSLEDEK.SetMaxLength(10);
   dbmPoznamka.SetMaxLength(4000);
   dbmPoznamka.SetMinHeight(44);
+  for (TDBEdit* wide : { &dbeUPCJ, &dbeUPSPISOVYZNAK, &DBEdit9 }) wide->SetWidth(220);
+  for (AppealDate* date : Dates()) date->Picker.SetVisible(false);  // only during an edit
   BackAtFaculty.Shown.SetHint("Datum vrácení nedoručené žádosti na fakultu");
   chbOpozdena.SetHint("Odvolání bylo podáno opožděně.");
   chbNeopravnena.SetHint("Odvolání bylo podáno neoprávněnou osobou.");

@@ -25,8 +25,7 @@ struct AppealFields {
      DBEdit10)
   UI(TEdit, ETUPReferent)
   UI(TBitBtn, BTUPReferent)
-  UI(TDBCheckBox, dbchkZkontrolovano, chbVracenoNaFak, chbVracenoNaFakSt)
-  UI(TCheckBox, chbPrijatDoplnovaci)
+  UI(TDBCheckBox, dbchkZkontrolovano, chbVracenoNaFak, chbVracenoNaFakSt, chbPrijatDoplnovaci)
   AppealDate AtFaculty{ "UPDPRIJETI" }, AtRectorate{ "UPDPrijetiVESK" }, Dispatched{ "UPDVYPRAVENI" },
       Delivered{ "UPDDoruceni" }, Closed{ "UPDUZAVRENI" }, BackAtFaculty{ "UPDVRACENIFAK" },
       CallDispatched{ "UpdVypravVyzvy" }, CallDelivered{ "UpdDorucVyzvy" };

@@ -8,6 +8,10 @@
 // During an edit the window asks before it closes (CancelAppealEdit), and its list stays where it is.
 #pragma once
 #include "domain/appeals/appeal_fields.h"
+#include "domain/appeals/decision_justification.h"
+#include "domain/appeals/decision_print_commands.h"
+
+struct AppealPublication;
 
 enum class SavedAppeal {
   Changed,        // only its own row
@@ -24,7 +28,7 @@ struct AppealHost {  // the window around the tabs
   std::function<bool()> MayEdit = {};                  // what the window demands besides
 };
 
-struct AppealPages : AppealFields {
+struct AppealPages : AppealFields, AppealJustification, DecisionPrintCommands {
   UI(TOraQuery, QUPrezkum)  // the valid appeal; no row when the application has none
   UI(TOraQuery, QPrezkumy)  // the same with the data of its application, only to be read
   DataSource DSUPrezkum{ &QUPrezkum }, SPrezkumy{ &QPrezkumy };
@@ -47,7 +51,21 @@ struct AppealPages : AppealFields {
   bool EditingAppeal() const { return editing_; }
 
  private:
+  void FollowField(Field* changed);
+  void ShowFileAndAddresses();
+  void ShowRepresentative();
+  void ApplyRights();
+  void SetMode(bool editing);
+  void EndEdit();
+  void SyncExclusion();
+  TControl* EntryOf(const QString& column);
+  bool Refuse(const QString& column, const QString& text);
+  bool CheckAppeal(AppealPublication& publication);
+  bool CheckReceiptDates();
+  void StoreAppeal(const AppealPublication& publication, bool cancels);
+
   std::optional<AppealHost> host_;
-  QString application_;
+  QString application_, fileState_;
   bool editing_ = false;
+  QStringList untouched_;  // the row's values when the edit began
 };

@@ -49,7 +49,7 @@ void BoundControl::Changed(bool byUser) {
   dirty_ = true;
   if (!byUser) return;
   Field* field = BoundField();
-  if (field && field->Owner().Editing()) return;
+  if (field && field->Owner().Editing() && field->Editable()) return;
   showing_ = true;  // what the edit's hooks set must not replace the first character
   const bool begun = field && FieldEditable() && Guarded([=] { field->Owner().Edit(); }) && field->Owner().Editing();
   showing_ = false;

@@ -1,0 +1,140 @@
+#include "domain/appeals/appeal_handover.h"
+
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "domain/applicants/appeal_request_result.h"
+#include "domain/filters/filtered_list.h"
+#include "domain/persons/birth_numbers_and_addresses.h"
+#include "platform/ui/hourglass.h"
+#include "platform/ui/list_view.h"
+#include "platform/ui/pictures.h"
+#include "shell/base_window.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+// Applications whose file may be changed here.
+static const QString kOpenFile = "nvl(USPIS, 'O') in ('O', 'P', 'R')";
+
+namespace {
+struct TFHrVypPrez : TVanteroForm {
+  UI(TListView, lvHrom)
+  UI(TButton, btnVse, btnInvert, BPredat, BZmiz)
+  bool HandedOver = false;
+
+  TFHrVypPrez();
+  bool LoadList();  // false = there is nothing to hand over
+
+ private:
+  void HandOver();
+  bool ticksAll_ = true;
+};
+}  // namespace
+
+TFHrVypPrez::TFHrVypPrez() : TVanteroForm("FHrVypPrez", "Odvolání - hromadné předání rektorátu") {
+  Body({ Fill(lvHrom), Flow({ btnVse("Označit / odznačit &vše"), btnInvert("&Invertovat výběr") }),
+         Buttons({}, { BPredat("&Předat žádost(i) rektorátu"), BZmiz("&Zmiz") }) },
+       955, 600);
+  lvHrom.SetTicks(true);
+  const std::pair<const char*, int> columns[] = { { "Jméno", 190 }, { "Narozen", 80 },    { "Druh", 130 },
+                                                  { "FST", 90 },    { "Obor", 70 },       { "Č. jednací", 130 },
+                                                  { "Př.", 34 },    { "Dat. rozh.", 80 }, { "Referent", 130 } };
+  for (const auto& [caption, width] : columns) lvHrom.AddColumn(caption, width);
+  BPredat.SetHint("U označených záznamů se nastaví příznak \"Žádost předána rektorátu\"");
+  btnVse.OnClick = [this](TComponent*) {
+    for (const auto& item : lvHrom.ListItems()) item->SetChecked(ticksAll_);
+    ticksAll_ = !ticksAll_;
+  };
+  btnInvert.OnClick = [this](TComponent*) {
+    for (const auto& item : lvHrom.ListItems()) item->SetChecked(!item->Checked());
+  };
+  BPredat.OnClick = [this](TComponent*) { HandOver(); };
+}
+
+bool TFHrVypPrez::LoadList() {
+  const Hourglass wait;
+  lvHrom.Clear();
+  ticksAll_ = true;
+  for (Dataset& row : Rows(R"(
+         select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO, URODC, (select NAZEV from DRUH where KOD = UDRUH) DRUH,
+                (select NAZEV from FST where KOD = UFST) FST, UOBOR, UCJ, UVPR, UDROZH,
+                (select NAZEV from REFERENT where KOD = UREF) REFERENT
+           from NUCHA
+          where UPREZKUM = 'A' and UVPRPREZKUM = 'X' and UPREZKUMPREDAN = 'N' and nvl(UVPR, '-') <> '90'
+            and UCJ is not null and UDROZH is not null
+            and not exists (select 1 from SPREZKUMY s where s.UIDENT = NUCHA.UIDENT and s.STAV <> '3'))" +
+                               AndListConditions(tbNUCHA) + OrderOfList(tbNUCHA, "UPRIJMENI, UJMENO, UIDENT"),
+                           {}, "CHYBA (Odvolání - předání rektorátu)")) {
+    const auto text = [&](const char* column) { return row[column].Text(); };
+    lvHrom
+        .Add({ text("JMENO"), BirthNumberToDateText(text("URODC")), text("DRUH"), text("FST"), text("UOBOR"),
+               text("UCJ"), text("UVPR"), text("UDROZH"), text("REFERENT") })
+        .Data = row["UIDENT"].AsInt();
+  }
+  return lvHrom.Count() > 0;
+}
+
+// The faculty's own comments on the appeals end with it.
+static void EndCommenting() {
+  Change(R"(
+    update SPREZKUMY set STAV = '3', DSTAV = sysdate, DT = sysdate, KDO = :WHO
+     where VYSLEDEKF in ('N', 'X') and STAV in ('1', '6', '9', '10', '11')
+       and nvl(DVYRIZENI, sysdate) > OBDRZENO and nvl(DNABYTI, sysdate) > OBDRZENO
+       and UIDENT in (select UIDENT from NUCHA where UPREZKUM = 'A' and UVPRPREZKUM = 'X' and )" +
+             kOpenFile + AndListConditions(tbNUCHA) + ")",
+         { { "WHO", CurrentLogin } }, "Nastavení příznaku \"odesláno rektorátu\"");
+}
+
+void TFHrVypPrez::HandOver() {
+  QVariantList chosen;
+  for (const auto& item : lvHrom.ListItems()) {
+    if (item->Checked()) chosen << std::any_cast<int>(item->Data);
+  }
+  if (chosen.isEmpty()) return void(ShowMsg("Není nic vybráno"));
+  const bool oneFaculty = IsMultiFaculty && CurrentFaculty != InstallationCode;
+  int changed = 0;
+  {
+    const Hourglass wait;
+    DbTransaction together;
+    for (const QVariant& application : chosen) {
+      const int marked =
+          Change("update PRIHLASKA set UPREZKUMPREDAN = 'A', UKDO = :WHO, UDT = sysdate where UIDENT = :ID and " +
+                     kOpenFile + (oneFaculty ? " and UFAK = :FACULTY" : " and :FACULTY is not null"),
+                 { { "ID", application }, { "WHO", CurrentLogin }, { "FACULTY", CurrentFaculty } },
+                 "nastavení příznaku \"odvolání předáno rektorátu\"");
+      if (marked > 0 && AtUniversity()) {
+        Change(R"(
+          update UZADOSTI set PREDANO = 'A'
+           where ID = (select max(ID) from UZADOSTI where UIDENT = :ID and TYP = 'P'))",
+               { { "ID", application } });
+      }
+      changed += marked;
+    }
+    together.Commit();
+  }
+  HandedOver = HandedOver || changed > 0;
+  LoadList();
+  const int left = int(chosen.size()) - changed;
+  ShowMsg(left == 0 ? QString("Hotovo")
+                    : QString("Předáno: %1\r\nNepředáno: %2 (uzavřený spis nebo jiná fakulta)").arg(changed).arg(left));
+}
+
+bool ShowAppealHandOver() {
+  if (AskYesNo(
+          "Chcete nejprve změnit stav žádosti\r\nu vnitrofakultního připomínkování odvolání (\"sluníčko\") na \"odesláno rektorátu\"",
+          true))
+    EndCommenting();
+  TFHrVypPrez window;
+  if (!window.LoadList()) {
+    ShowMsg("V uživatelském filtru není žádné odvolání,\r\nkteré je možné předat rektorátu.");
+    return false;
+  }
+  window.ShowModal();
+  return window.HandedOver;
+}
+
+static const Picture picture("FHrVypPrez", [](const QString&) {
+  auto* window = new TFHrVypPrez;
+  window->LoadList();
+  return window;
+});

@@ -1,0 +1,73 @@
+#include "domain/appeals/appeal_return.h"
+
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "common/text/text_functions.h"
+#include "domain/services/records_service/document_actions.h"
+#include "domain/services/records_service/message_values.h"
+#include "platform/ui/hourglass.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/program_variant.h"
+#include "shell/records_service_use.h"
+#include "shell/session_state.h"
+
+void CancelAppeal(const QString& application) {
+  const QVariantMap key{ { "ID", application } };
+  // In the applicant program its number goes back, too.
+  const QString number = Variant().Appeals.WholeRecord ? "" : ", UPCJ = null";
+  DbTransaction together;
+  Change(
+      "update UPREZKUM set UPNEPLATNY = 'A'" + number +
+          " where UPUIDENT = :ID and UPNEPLATNY <> 'A' and UPSKR = (select USKR from UCHA_ODVOLANI where UIDENT = :ID)",
+      key, "Nepodařilo se stornovat odvolání");
+  if (Change("update PRIHLASKA set UPREZKUMPREDAN = 'N' where UIDENT = :ID", key) == 0)
+    Change("update AUCHA set UPREZKUMPREDAN = 'N' where UIDENT = :ID", key);
+  Change(R"(
+    update UZADOSTI set PREDANO = 'N'
+     where ID = (select max(ID) from UZADOSTI where UIDENT = :ID and TYP = 'P'))",
+         key);
+  together.Commit();
+}
+
+void ReturnDocumentsToFaculty(const QString& application) {
+  const QVariantMap key{ { "ID", application } };
+  QueryRows applicant = Rows(R"(
+    select a.UFAK, a.UPRIJMENI || ' ' || a.UJMENO JMENO, r.SPISOIDOS
+      from UCHA_ODVOLANI a
+      left join REFERENT r on r.KOD = trim(a.UREF)
+     where a.UIDENT = :ID)",
+                             key);
+  if (!IsSpslActive(applicant["UFAK"].Text(), true)) return;
+  if (applicant["SPISOIDOS"].IsNull()) {
+    ShowMsg("Nepovedlo se dohledat referenta uchazeče, nebudou ve spisovce navráceny dokumenty referentovi.");
+    return;
+  }
+  const Hourglass wait;
+  const NewProcessor faculty{ .IdOrg = FacultyIdOrg(Settings().AppealsUnitCode),
+                              .Processor = applicant["SPISOIDOS"].Text() };
+  // What the records service itself did not register has a name made of its row here.
+  QueryRows documents = Rows(R"(
+    select 1 PLACE, ID, 'žádost' KIND, CJZ CJ, SPSLPODID DOCUMENT, SPSLPODZDROJ SOURCE
+      from UZADOSTI
+     where ID = (select max(ID) from UZADOSTI where UIDENT = :ID and TYP = 'P')
+    union all
+    select 2, UPPID, 'příchozí', UPSPSLCJ, nvl(UPSPSLPODID, 'PRILOHA-' || :SCHOOL || '-' || UPPID),
+           nvl(UPSPSLPODZDROJ, 'TEVORPRIHLASKA')
+      from UPPRILOHA
+     where UPUIDENT = :ID and UPSPSLCJ like 'VQVESK/%' and nvl(UPSTORNO, 'X') <> 'T'
+    union all
+    select 3, ID, 'odchozí', CJ, nvl(SPSLPODID, 'PISEMNOST-' || :SCHOOL || '-' || ID),
+           nvl(SPSLPODZDROJ, 'TEVORPRIHLASKA')
+      from DORUCOVANI
+     where UIDENT = :ID and CJ like 'VQVESK/%' and STORNO = 'N'
+     order by 1, 2)",
+                             { { "ID", application }, { "SCHOOL", InstallationCode } });
+  QString failed;
+  for (Dataset& document : documents) {
+    const SpslId id{ document["DOCUMENT"].Text(), document["SOURCE"].Text() };
+    if (!ChangeSpslDocumentProcessor(applicant["JMENO"].Text(), id, faculty))
+      failed += "- " + document["KIND"].Text() + ": " + document["CJ"].Text() + "\r\n";
+  }
+  if (!failed.isEmpty()) ShowMsg("Nepovedlo se nastavit změnu vlastníka pro:\r\n\r\n" + failed, { .AsMemo = true });
+}

@@ -1,0 +1,129 @@
+// How an edited appeal is checked and saved, and what follows from it.
+#include "common/forms/form_entries.h"
+#include "common/sql/row_helpers.h"
+#include "domain/appeals/appeal_pages.h"
+#include "domain/appeals/appeal_return.h"
+#include "domain/appeals/appeal_rules.h"
+#include "domain/applicants/appeal_request_result.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/validation/date_year_checks.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+#include "shell/program_variant.h"
+#include "shell/record_editor.h"
+#include "shell/session_state.h"
+
+// ---- before
+
+void AppealPages::SyncExclusion() {
+  if (!QUPrezkum.Editing()) return;
+  const QString excluded = QUPrezkum["UPIRNENI"].AsFlag() ? "A" : "N";
+  if (QUPrezkum["UPVYRAZEN"].Text() == excluded) return;
+  QUPrezkum["UPVYRAZEN"].Set(excluded);
+  if (excluded == "N" || !QUPrezkum["UPZVEREJNIT"].AsFlag() || QUPrezkum["UPVYRAZEN"].OldText() != "N") return;
+  QUPrezkum["UPZVEREJNIT"].Set("N");
+  LeadTo(chbZverejnit);
+  ShowMsg(
+      "Z důvodu vyřazení odvolání bylo zrušeno zveřejnění na webu. Pokud jej přesto chcete zveřejnit, opět zaškrtněte \"Zveřejnit výsledek\".");
+}
+
+// Dates are entered in their calendars.
+TControl* AppealPages::EntryOf(const QString& column) {
+  for (AppealDate* date : Dates()) {
+    if (date->Column == column) return &date->Picker;
+  }
+  for (TComponent* component : TSzakladni.Owner->Components) {
+    const auto* bound = dynamic_cast<BoundControl*>(component);
+    if (bound && bound->Source() == &DSUPrezkum && bound->DataField == column) return static_cast<TControl*>(component);
+  }
+  return nullptr;
+}
+
+bool AppealPages::Refuse(const QString& column, const QString& text) {
+  if (TControl* entry = EntryOf(column)) LeadTo(*entry);
+  if (!text.isEmpty()) ShowMsg(text);
+  return false;
+}
+
+bool AppealPages::CheckReceiptDates() {
+  const QDate atFaculty = QUPrezkum["UPDPRIJETI"].AsDay(), atRectorate = QUPrezkum["UPDPRIJETIVESK"].AsDay();
+  if (atFaculty.isValid() && atRectorate.isValid() && atFaculty <= atRectorate) return true;
+  const AppealDate& wrong = atFaculty.isValid() ? AtRectorate : AtFaculty;
+  return Refuse(wrong.Column, wrong.Label.Caption() + " nesprávně vyplněné datum.");
+}
+
+bool AppealPages::CheckAppeal(AppealPublication& publication) {
+  const bool whole = Variant().Appeals.WholeRecord;
+  if (!CheckDateEdit({ dbeUPDVYSLEDEK, "Datum rozhodnutí" })) return false;
+  SyncExclusion();
+  const QString country = QUPrezkum["UPSTAT"].Text();
+  if (!country.isEmpty() && !CodeExists({ .Table = "ZEM", .Code = country }))
+    return Refuse("UPSTAT", "Stát - nesprávná hodnota.");
+  if (const auto fault = CheckAppealDecision(QUPrezkum, whole)) return Refuse(fault->Column, fault->Text);
+  if (whole && !CheckReceiptDates()) return false;
+  if (const auto fault = CheckAppealReferent(QUPrezkum)) return Refuse(fault->Column, fault->Text);
+  try {
+    publication = PublicationOf(QUPrezkum);
+  } catch (const Error& error) {
+    return Refuse("UPDVYSLEDEK", error.Text);
+  }
+  const bool returns = QUPrezkum["UPVRACENONAFAK"].AsFlag() && QUPrezkum["UPVRACENONAFAK"].OldText() != "A";
+  if (returns &&
+      !AskYesNo("Vráceno na fakultu - jedná se o nevratnou akci.\r\rSKUTEČNĚ SI PŘEJETE PROVÉST VRÁCENÍ NA FAKULTU",
+                true))
+    return false;
+  if (QUPrezkum["UPPID"].IsNull() && !QUPrezkum["UPDVYPRAVENI"].IsNull() &&
+      QUPrezkum["UPDVYPRAVENI"].OldText().isEmpty())
+    QUPrezkum["UPPID"].Set(0);
+  TrimDataSetFields(QUPrezkum);
+  QUPrezkum["UPKDO"].Set(CurrentLogin);
+  QUPrezkum["UPDT"].Set(GetServerDateTime());
+  return true;
+}
+
+// ---- inside the transaction
+
+void AppealPages::StoreAppeal(const AppealPublication& publication, bool cancels) {
+  const QDate decided = QUPrezkum["UPDVYSLEDEK"].AsDay();
+  const bool granted = QUPrezkum["UPVYSLEDEK"].AsFlag(), annulled = QUPrezkum["UPZRUSENOVPR"].AsFlag();
+  QUPrezkum.Post();
+  MarkReasonsUsed();
+  StorePublication(QUPrezkum, publication);
+  if (AtUniversity() && !publication.Changed && !annulled && decided.isValid())
+    SyncAppealRequestResult({ application_, AppealResultOf::Given, decided, granted ? "S" : "Z" });
+  if (cancels) CancelAppeal(application_);
+}
+
+bool AppealPages::SaveAppealEdit() {
+  if (!editing_) return true;
+  if (!LeaveFieldFor(host_->Ok)) return false;
+  AppealPublication publication;
+  const auto becomes = [this](const char* column) {
+    return QUPrezkum[column].AsFlag() && QUPrezkum[column].OldText() != "A";
+  };
+  bool returned = false, cancelled = false;
+  const SaveSteps steps{ .Check =
+                             [&] {
+                               if (!CheckAppeal(publication)) return false;
+                               cancelled = becomes("UPVRACENONAFAKST");
+                               returned = cancelled || becomes("UPVRACENONAFAK");
+                               return true;
+                             },
+                         .Store = [&](QStringList&) { StoreAppeal(publication, cancelled); },
+                         .Failure = "Nepodařilo se uložit detail odvolání." };
+  if (!SaveRecord(QUPrezkum, steps)) return false;
+  const QString referent = QUPrezkum["UPREFERENT"].Text();
+  ReasonsWereUsed();
+  EndEdit();
+  Attempt([&] { HandAppealToReferent(application_, referent); });
+  if (returned) Attempt([&] { ReturnDocumentsToFaculty(application_); });
+  const bool told = !publication.Published && (publication.Withdrawn || publication.Changed);
+  if (told) ShowMsg("Údaje o výsledku odvolání byly v přihlášce uchazeče aktualizovány");
+  if (host_->Saved) {
+    host_->Saved(cancelled  ? SavedAppeal::Cancelled
+                 : returned ? SavedAppeal::Returned
+                 : told     ? SavedAppeal::ResultChanged
+                            : SavedAppeal::Changed);
+  }
+  return true;
+}

@@ -1,0 +1,114 @@
+#include "all_or_nothing.h"
+#include "domain/appeals/appeal_desk.h"
+#include "domain/appeals/appeal_record.h"
+
+static const QDate kDay(2026, 12, 20);
+static const QString kReceived = R"(
+  update UPREZKUM set UPDPRIJETI = date '2026-12-05', UPREFERENT = (select min(KOD) from ZAM_BEZ_RC);
+  insert into UPREZKUM2DUVODY (UPDUPID, UPDDUVOD) values (901, '1'), (902, '1'))";
+
+TEST_CASE("appeal: what is missing or contradicts is said, and the edit goes on with all that was typed") {
+  AppealHouse house('O', {}, kReceived);
+  AppealDesk desk;
+  const std::pair<QVariantMap, const char*> cases[] = {
+    { { { "UPSTAT", "XXX" } }, "Stát - nesprávná hodnota." },
+    { { { "UPVYSLEDEK", "A" } }, "Vyplňte datum rozhodnutí." },
+    { { { "UPIRNENI", "A" }, { "UPVYSLEDEK", "A" }, { "UPDVYSLEDEK", kDay } }, "nelze jej vyřídit kladně" },
+    { { { "UPIRNENI", "A" }, { "UPVYRAZEN", "A" }, { "UPZVEREJNIT", "A" }, { "UPDVYSLEDEK", kDay } },
+      "opravdu jej chcete zveřejnit" },
+    { { { "UPDPRIJETI", {} } }, "Datum přijetí na fakultu: nesprávně vyplněné datum." },
+    { { { "UPDPRIJETIVESK", QDate(2026, 12, 4) } }, "Datum přijetí na VESK: nesprávně vyplněné datum." },
+    { { { "UPREFERENT", "XXX" } }, "Referent - nesprávná hodnota." },
+    { { { "UPREFERENT", {} }, { "UPDVYSLEDEK", kDay } }, "Referent - nesprávná hodnota." },
+    { { { "UPVRACENONAFAK", "A" } }, "SKUTEČNĚ SI PŘEJETE PROVÉST VRÁCENÍ NA FAKULTU" },
+  };
+  for (const auto& [typed, expected] : cases) {
+    desk.Edit(typed);
+    desk.bOK.Click();
+    CHECK(house.Said.Take().c_str() == doctest::Contains(expected));
+    REQUIRE(desk.EditingAppeal());
+    for (const QString& column : typed.keys()) CHECK(desk.QUPrezkum[column].Changed());
+    desk.GiveUp();
+    desk.QUPrezkum.Edit();
+  }
+  CHECK(house.Stored("UPKDO") == "");
+}
+
+TEST_CASE("appeal: it is saved with its published result, its request and its reasons, or not at all") {
+  AppealHouse house('O', {}, kReceived);
+  AppealDesk desk;
+  const QString pages = "Odvolání se zamítá.\r\n" + QString("Dlouhé odůvodnění. ").repeated(300).trimmed();
+  const int refused = CheckAllOrNothing(
+      house.House,
+      { .Row = desk.QUPrezkum,
+        .Type =
+            [&] {
+              if (desk.EditingAppeal()) desk.GiveUp();
+              desk.ShowAppeal("801");
+              desk.Edit(
+                  { { "UPDVYSLEDEK", kDay }, { "UPZVEREJNIT", "A" }, { "UPVYSLEDEK", "A" }, { "UIODUVOD", pages } });
+            },
+        .Save = [&] { desk.bOK.Click(); } });
+  CHECK(refused > 3);
+  CHECK(house.House.Rows("select UVPRPREZKUM, UPRIJAT from PRIHLASKA where UIDENT in (801, 802) order by UIDENT") ==
+        QStringList{ "R|A", "X|N" });
+  CHECK(house.House.Rows("select VYSLEDEKZ from UZADOSTI order by ID") == QStringList{ "S", "", "" });
+  CHECK(house.Stored("UIODUVOD") == pages);
+  CHECK(house.Stored("UPVYSLEDEK, UPKDO", 902) == "N|");
+}
+
+TEST_CASE("appeal: excluding it ends its publication once, and whoever insists is asked") {
+  AppealHouse house('O', { "Ano" },
+                    kReceived + "; update UPREZKUM set UPZVEREJNIT = 'A', UPDVYSLEDEK = date '2026-12-20'");
+  AppealDesk desk;
+  desk.Edit({ { "UPIRNENI", "A" } });
+  desk.chbNeniOdvolani.OnExit(&desk.chbNeniOdvolani);
+  CHECK(house.Said.Take().c_str() == doctest::Contains("bylo zrušeno zveřejnění na webu"));
+  CHECK(desk.QUPrezkum["UPZVEREJNIT"].Text() == "N");
+  desk.Edit({ { "UPZVEREJNIT", "A" } });
+  desk.bOK.Click();
+  CHECK(house.Said.Take().c_str() == doctest::Contains("opravdu jej chcete zveřejnit"));
+  CHECK(desk.Saves == std::vector{ SavedAppeal::ResultChanged });
+  CHECK(house.House.Rows("select UVPRPREZKUM from PRIHLASKA where UIDENT in (801, 802) order by UIDENT") ==
+        QStringList{ "I", "X" });
+}
+
+TEST_CASE("appeal: returned to the faculty it can only be read; cancelled, it can be lodged again") {
+  AppealHouse house('O', { "Ano" }, kReceived + "; update UZADOSTI set PREDANO = 'A'");
+  AppealDesk desk;
+  SUBCASE("returned") {
+    desk.Edit({ { "UPVRACENONAFAK", "A" } });
+    desk.bOK.Click();
+    CHECK(desk.Saves == std::vector{ SavedAppeal::Returned });
+    CHECK(desk.HasAppeal());
+    CHECK_FALSE(desk.MayEditAppeal());
+    CHECK_THROWS_AS(desk.EditAppeal(), Error);
+  }
+  SUBCASE("cancelled") {
+    desk.Edit({ { "UPVRACENONAFAKST", "A" } });
+    desk.bOK.Click();
+    CHECK(desk.Saves == std::vector{ SavedAppeal::Cancelled });
+    CHECK(ValidAppeal("801").Empty());
+    CHECK(house.House.Rows("select UPREZKUMPREDAN from PRIHLASKA where UIDENT > 800 order by UIDENT") ==
+          QStringList{ "N", "A", "A" });
+    CHECK(house.House.Rows("select PREDANO from UZADOSTI order by ID") == QStringList{ "N", "A", "A" });
+    CHECK_FALSE(ValidAppeal("802").Empty());
+    CreateAppealRecord(801);
+    desk.ShowAppeal("801");
+    CHECK(desk.QUPrezkum["UPID"].Text() != "901");
+    CHECK(desk.MayEditAppeal());
+  }
+}
+
+TEST_CASE("appeal: a temporary worker enters its papers, and nothing of the decision") {
+  AppealHouse house('O', {}, kReceived);
+  CurrentRights.akUchPrezk = 1;
+  AppealDesk desk;
+  desk.Edit();
+  const auto open = [&](const char* column) { return !desk.QUPrezkum[column].ReadOnly; };
+  for (const char* column : { "UPDPRIJETIVESK", "UPPOCETLISTU", "UPMDS", "UPZKONTROLOVANO2", "UPPOZNAMKA" })
+    CHECK_MESSAGE(open(column), column);
+  for (const char* column : { "UPDPRIJETI", "UPREFERENT", "UPDVYSLEDEK", "UPZVEREJNIT", "UPIRNENI", "UPCISLOARCHU" })
+    CHECK_FALSE_MESSAGE(open(column), column);
+  CHECK(desk.Editor.ReadOnly());
+}

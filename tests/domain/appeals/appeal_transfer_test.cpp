@@ -1,0 +1,31 @@
+#include "domain/appeals/appeal_transfer.h"
+
+#include <doctest/doctest.h>
+
+#include "shell/session_state.h"
+#include "shown_messages.h"
+#include "test_house.h"
+
+TEST_CASE("appeals: the transfer takes what was handed over, once, and ends what was taken back") {
+  TestHouse house(R"(
+    delete from UPREZKUM;
+    insert into PRIHLASKA (UIDENT, UOIDENT, USKR, UFAK, UPREZKUM, UPREZKUMPREDAN, UVPRPREZKUM)
+    select U, 1000007, S, '90010', 'A', P, V
+      from (select 801 U, '2027' S, 'A' P, 'X' V from DUAL union all select 802, '2027', 'N', 'X' from DUAL
+            union all select 803, '2027', 'A', 'D' from DUAL union all select 804, '2026', 'A', 'X' from DUAL
+            union all select 805, '2027', 'N', 'X' from DUAL union all select 806, '2027', 'N', 'X' from DUAL);
+    insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPDVYSLEDEK) values (71, 805, '2027', null), (72, 806, '2027', date '2026-12-01'))");
+  CurrentAdmissionYear = "2027";
+  TransferredAppeals = {};
+  ShownMessages said;
+  CHECK(AppealsToTransfer() == 2);  // 801, and 3 of the seed
+  TransferAppeals(true);
+  CHECK(said.Take() == "");
+  CHECK(AppealsToTransfer() == 2);
+  TransferAppeals(false);
+  CHECK(said.Take().c_str() == doctest::Contains("Odstraněné záznamy: 1"));
+  TransferAppeals(false);
+  CHECK(said.Take() == "");
+  CHECK(house.Rows("select UPUIDENT, UPNEPLATNY from UPREZKUM order by UPUIDENT") ==
+        QStringList{ "3|N", "801|N", "805|A", "806|N" });
+}
