@@ -5,6 +5,7 @@
 #include "programs/applicant/tests/test_results_import.h"
 #include "programs/applicant/tests/written_test_scoring.h"
 #include "shell/faculty_parameters.h"
+#include "shell/session_state.h"
 #include "workshop/bench.h"
 #include "workshop/bench_admission.h"
 
@@ -32,6 +33,7 @@ static const QStringList& SheetNumbers() {
 
 static void PrepareSheets() {
   SignInToApplications();
+  CurrentFaculty = "90010";
   Change("delete from NUCHTEST");
   Change("update PRIHLASKA set USTCISLO = UIDENT where UIDENT between :FIRST and :LAST and USTCISLO is null",
          { { "FIRST", kFirst }, { "LAST", kFirst + 9'999 } });

@@ -39,7 +39,7 @@ void AddWrittenTests(TableWriter& writer) {
     QStringList answers;
     for (const QString& right : keys[size_t(variant - 1)])
       answers << (dice.Chance(skill) ? right : QString::number(dice.Between(0, 5)));
-    if (taker % 9 == 8) answers[dice.Below(kQuestions)].clear();  // one that the reader could not recognise
+    if (taker % 5 == 4) answers[dice.Below(kQuestions)].clear();  // one that the reader could not recognise
     const QString number = SheetNumber(year, variant, (variant - 1) * 500 + ++taker);
     AddSheet(writer, number, answers);
     writer.Run(("UPDATE PRIHLASKA SET UREZTXT2 = '" + number + "' WHERE UIDENT = " + row[0]).toUtf8());

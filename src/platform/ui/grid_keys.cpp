@@ -189,6 +189,7 @@ void GridSurface::DropEditor() {
   QWidget* editor = std::exchange(editor_, nullptr);
   line_->removeEventFilter(this);
   line_->disconnect(this);
+  editor->disconnect(this);  // a list of choices tells its choice once more when it loses the focus
   line_ = nullptr;
   if (editor->isAncestorOf(window()->focusWidget())) setFocus();  // never back from a control that was clicked
   editor->hide();

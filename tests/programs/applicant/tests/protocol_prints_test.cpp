@@ -56,3 +56,36 @@ TEST_CASE("protocols of the list go to the printer, and who has no test number i
   CHECK(desk.Run(FUchazec->MKontMgrOKLFRV) == "Kontrolní tisk správných odpovědí dokončen");
   CHECK(TextOfPdf(LoadFile(file)).contains("2705XXXX"));
 }
+
+TEST_CASE("protocols of committees are stored for the open applications, and stay when they are not to be replaced") {
+  TestDesk desk(kNoDeliveries + R"(
+    update FDOPARAM set PRIJUCHBODY = 'T', PRIJUCHPORADI = 'T', TYP1 = 'P', MAXB1 = 60 where FID in (1, 2);
+    insert into KATEDRA_TEMA (OBOR, KOLO, PORADI, TEXT) select KOD, 'A', 1, 'Písemný test' from OBOR;
+    update PRIHLASKA set UPDAT1 = date '2027-06-14', UPMIS1 = 'M1', UZK1 = 41, UUREZ2 = 'AK')",
+                { "Ne" });
+  SettingsForTests().TwoPartFaculty = CurrentFaculty;
+  const InWindow options("FPozvFF", [](TForm& form) {
+    Fill(form, "ePodpisJmeno", "Petr Děkan");
+    Fill(form, "eFunkce", "děkan");
+    Fill(form, "eKde", "V Praze");
+    Fill(form, "eDatum", "1.7.2027");
+    Click(form, "btnPDF");
+  });
+  const auto store = [&] {
+    Later([] { TFPokrok::The().btnPDF.Click(); });
+    FUchazec->MTiskProt.OnClick(nullptr);
+    return desk.Window.Said.Take();
+  };
+  const auto stored = [&] {
+    return desk.House.Rows("select UIDENT, TYPSOUBORU, DOCYID from DORUCOVANI order by UIDENT").join(' ');
+  };
+  CHECK(store().find("přihláška je uzamčena pro úpravy") != std::string::npos);
+  const QString first = stored();
+  CHECK(first.count("|PROT|") == 3);
+  CHECK(!first.contains("803|"));
+  const QString text = TextOfPdf(StoredPdf(desk.House.Value("select ID from DORUCOVANI where UIDENT = 801").toInt()));
+  CHECK((text.contains("Černá") && text.contains("Písemný test") && text.contains("41 bodů") &&
+         text.contains("14.06.2027")));
+  store();
+  CHECK(stored() == first);
+}

@@ -75,6 +75,13 @@ TEST_CASE("school grades: subjects are numbered and checked, and the averages fo
   LocateApplication(801);
   const InWindow window("FZnamkySS", [](TForm& form) {
     auto& grid = Named<TDBGrid>(form, "GZnamky");
+    grid.SetFocus();
+    grid.SetCurrentColumn(*grid.FindColumn("ZNZNAMKA2"));
+    ProcessMessages();
+    Type("1");
+    Press("Tab");
+    Type("3");
+    Press("Enter");
     const auto add = [&](const QString& subject, const QString& column, int grade) {
       Click(form, "BNovy");
       (*grid.Data())["ZNNAZEV"].Set(subject);
@@ -90,9 +97,10 @@ TEST_CASE("school grades: subjects are numbered and checked, and the averages fo
   FUchazec->TZnamkySS.OnClick(nullptr);
   CHECK(desk.House.Rows("select ZNRADEK, ZNNAZEV, ZNPROFIL from NUCHA_ZNAMKY order by ZNRADEK").join(' ') ==
         "4|Dějepis| 5|Matematika|T 6|Fyzika|T 7|Čeština|");
+  CHECK(desk.House.Value("select ZNZNAMKA2 || ZNZNAMKA3 from NUCHA_ZNAMKY where ZNRADEK = 4") == "13");
   CHECK(desk.House.Value(
             "select UPRS1 || ' ' || UPRS2 || ' ' || UPRS6 || ' ' || UCPRS from PRIHLASKA where UIDENT = 801") ==
-        "167  300 1.67");
+        "167 100 300 1.8");
 
   const InWindow average("FMatPrum", [](TForm& form) {
     Fill(form, "EZnamka1", "1");
