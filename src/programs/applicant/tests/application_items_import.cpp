@@ -28,6 +28,7 @@ struct ItemValues {  // of one line; what is not imported stays unset
 struct TFUBImpo2 : FileImportDialog {
   UI(TRadioGroup, rgCo)
   UI(TCheckBox, chbVyplneno, chbMistnost)
+  UI(TLabel, LFormat)
 
   TFUBImpo2();
 
@@ -35,6 +36,7 @@ struct TFUBImpo2 : FileImportDialog {
   int Kind() const { return rgCo.ItemIndex(); }
   TermColumns Term() const { return GetTermColumns(Kind() - kFirstTerm + 1); }
   QString KeyColumn() const { return byNumber_ && Kind() >= kFirstTerm ? "USTCISLO" : "UIDENT"; }
+  QString FormatOf(int kind) const;
   void SetFormatHints();
   void rgCoClick(TComponent*);
   void bPracujClick(TComponent*);
@@ -50,10 +52,11 @@ struct TFUBImpo2 : FileImportDialog {
 // ---- the window
 
 TFUBImpo2::TFUBImpo2() : FileImportDialog("FUBImpo2", "Import dat") {
-  Body({ rgCo(" Načtení dat ze souboru "), chbMistnost("místnost"), chbPrerus,
+  Body({ rgCo(" Načtení dat ze souboru "), LFormat, chbMistnost("místnost"), chbPrerus,
          chbVyplneno("Přerušit, je-li položka již vyplněná"), LTextU, LError, LPocet, Spring, ImportButtons() },
-       460);
+       500);
   AsksAtEscape = false;
+  LFormat.SetWordWrap(true);
   StopsAtDifference = &chbVyplneno;
   Choices = { &rgCo, &chbMistnost };
   rgCo.SetItems({ "položka SKUPINA", "položky KURZ ČZV, OBOR, SKUPINA", "den a hodina - termín I.",
@@ -69,27 +72,30 @@ TFUBImpo2::TFUBImpo2() : FileImportDialog("FUBImpo2", "Import dat") {
   ON(bPracuj, Click);
   rgCo.SetItemIndex(groups ? kGroup : courses ? kCourse : kFirstTerm);
   rgCoClick(nullptr);
-  SetFormatHints();
   ResetResults();
 }
 
+QString TFUBImpo2::FormatOf(int kind) const {
+  const QString format = "formát vstupních dat: ";
+  if (kind == kGroup) return format + R"("UIDENT";"UKOM")";
+  if (kind == kCourse) return format + R"("UWEBID";"UCZV";"UOBOR";"UKOM")";
+  const TermColumns columns = GetTermColumns(kind - kFirstTerm + 1);
+  const QString time = format + QString(R"("%1";"%2", datum a čas ve tvaru "d.m.rrrr h:n";)")
+                                    .arg(byNumber_ ? "USTCISLO" : "UIDENT", columns.Date);
+  if (!chbMistnost.Checked()) return time;
+  return time + QString("\"%1\";\r\nProgram ještě automaticky doplní \"%2\".").arg(columns.Room, columns.Building);
+}
+
 void TFUBImpo2::SetFormatHints() {
-  rgCo.SetItemHint(kGroup, R"(formát vstupních dat: "UIDENT";"UKOM")");
-  rgCo.SetItemHint(kCourse, R"(formát vstupních dat: "UWEBID";"UCZV";"UOBOR";"UKOM")");
-  for (int term = 1; term <= kExamTerms; ++term) {
-    const TermColumns columns = GetTermColumns(term);
-    QString hint = QString(R"(formát vstupních dat: "%1";"%2", datum a čas ve tvaru "d.m.rrrr h:n";)")
-                       .arg(byNumber_ ? "USTCISLO" : "UIDENT", columns.Date);
-    if (chbMistnost.Checked())
-      hint += QString("\"%1\";\r\nProgram ještě automaticky doplní \"%2\".").arg(columns.Room, columns.Building);
-    rgCo.SetItemHint(kFirstTerm + term - 1, hint);
-  }
+  for (int kind = 0; kind < rgCo.Count(); ++kind) rgCo.SetItemHint(kind, FormatOf(kind));
+  LFormat.SetText(FormatOf(Kind()));
 }
 
 void TFUBImpo2::rgCoClick(TComponent*) {
   if (Kind() == kCourse) chbVyplneno.SetChecked(false);
   chbVyplneno.SetVisible(Kind() != kCourse);
   chbMistnost.SetEnabled(Kind() >= kFirstTerm);
+  SetFormatHints();
 }
 
 void TFUBImpo2::bPracujClick(TComponent*) {

@@ -6,6 +6,7 @@
 
 #include "common/feature_switches.h"
 #include "common/text/text_file_output.h"
+#include "failing_statement.h"
 #include "platform/desktop/open_file.h"
 #include "platform/files/code_page.h"
 #include "platform/files/dbf_table.h"
@@ -226,6 +227,34 @@ TEST_CASE("a faulty file: the record stands in the protocol with its reason, and
     CHECK(house.Applications("UZK1") == each.Stored);
     CHECK(house.House.Rows("select * from PRIHLASKA where UIDENT not in (801, 802) order by UIDENT").join('\n') ==
           before);
+  }
+}
+
+TEST_CASE("an import that is stopped or fails keeps whole records, and can begin anew") {
+  ImportHouse house;
+  house.ChooseVariant("TestNames");
+  house.House.Run("update PRIHLASKA set UOIDENT = 811, USKR = '2027' where UIDENT in (801, 802)");  // one person's
+  house.Write({ "801;5", "801;6", "801;7" });
+  std::function<void()> interrupt;  // after the first record
+  house.Run(house.Main->MCistBody, "FUBImpo", [&](TForm& form) {
+    interrupt = [&] { Named(form, "LTextU").Text().isEmpty() ? Later(interrupt) : Click(form, "BPrerus"); };
+    Later(interrupt);
+  });
+  CHECK(house.Applications("UZK1") == "5 5   ");
+  for (int n = 1; n < 20; ++n) {
+    house.House.Run("update PRIHLASKA set UZK1 = null");
+    bool reached = false;
+    house.Write({ "801;8" });
+    const InWindow dialog("FUBImpo", [&](TForm& form) {
+      const FailingStatement failing(house.House, n);
+      Click(form, "bPracuj");
+      reached = failing.Reached();
+      CHECK(Named(form, "LPocet").Text() == (reached ? "Počet nahraných záznamů: 0" : "Počet nahraných záznamů: 1"));
+    });
+    house.Main->MCistBody.Click();
+    CHECK(house.Applications("UZK1") == (reached ? "    " : "8 8   "));
+    if (!reached) break;
+    CHECK(house.Protocol().starts_with("???? : 801;8"));
   }
 }
 
