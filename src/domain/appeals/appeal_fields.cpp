@@ -104,7 +104,7 @@ Items AppealFields::PapersAndAddresses() {
       { LUPREFERENT("Referent:"), Coded(dbeUPREFERENT, ETUPReferent, BTUPReferent), LUPSPISOVYZNAK("Spis. a skart. znak:"), dbeUPSPISOVYZNAK },
       { LUPMISTOULOZENI("Místo uložení:"), dbeUPMISTOULOZENI, LUPCISLOARCHU("Číslo archu:"), DBEdit9 },
       { LUPPOCETLISTU("Počet stran:"), Row({ DBEdit8, Spring }), LUPPOCETPRILOH("Počet příloh:"),
-        Row({ DBEdit10, Spring, LStavSpisu("Stav spisu:"), lblUkazStavSpisu }) } }),
+        Row({ DBEdit10, Gap(12), LStavSpisu("Stav spisu:"), lblUkazStavSpisu, Spring }) } }),
     Flow({ dbchkZkontrolovano("Zkontrolováno"), chbVracenoNaFak("Vráceno na fakultu"), chbVracenoNaFakSt("Storno - vráceno na fak."),
            chbPrijatDoplnovaci("Přijat v doplňovacím řízení"), stVyrazeno("Vyřazeno"), LKdoKdy }) });
 

@@ -86,7 +86,12 @@ void AppealPages::ShowAppeal(const QString& application) {
   if (editing_) return;
   application_ = application;
   QPrezkumy.Close();
-  QPrezkumy.SetSql("select * from PREZKUMY where UPUIDENT = :ID and UIDENT = :ID and UPSKR = USKR",
+  // Without the numbers of the person's other appeals, which take long to count.
+  QPrezkumy.SetSql(R"(
+    select UPID, UPUIDENT, UPSKR, UIDENT, UWEBID, UOIDENT, JMENO, UPRIJMENI, UJMENO, UPOHL, UMAIL, UDS, UFAK, UDRUH, UCJ,
+           UCJROZHDEK, UDROZH, UVPRDOPLNOVACI, USPIS, DORUCENO_ROZHOD, DATUMDORUC_ROZHOD
+      from PREZKUMY
+     where UPUIDENT = :ID and UIDENT = :ID and UPSKR = USKR)",
                    { { "ID", application } });
   ExecQuery(QPrezkumy, { .Caption = "Zpracování odvolání" });
   try {
@@ -121,6 +126,11 @@ void AppealPages::ShowFileAndAddresses() {
       text += "   Kontaktní adresa: " + AddressLine(applicant, "P2", applicant["UCPORIP2"].Text());
   }
   LAdresy.SetText(text);
+  if (QPrezkumy.Active()) {
+    LDoruceniRozh.SetText(QString("Rozhodnutí: %1 %2")
+                              .arg(QPrezkumy["DORUCENO_ROZHOD"].AsFlag() ? "Doručeno" : "Nedoručeno",
+                                   QPrezkumy["DATUMDORUC_ROZHOD"].Text()));
+  }
   AllowReasons(!IsApplicantFileElsewhere(fileState_) && CurrentRights.akUchPrezk > 1);
 }
 

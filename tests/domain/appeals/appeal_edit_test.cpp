@@ -112,3 +112,15 @@ TEST_CASE("appeal: a temporary worker enters its papers, and nothing of the deci
     CHECK_FALSE_MESSAGE(open(column), column);
   CHECK(desk.Editor.ReadOnly());
 }
+
+TEST_CASE("appeal: in the applicant program receipt dates may be missing, and only the highest right publishes") {
+  AppealHouse house('U', {}, "update UPREZKUM set UPREFERENT = (select min(KOD) from ZAM_BEZ_RC)");
+  CurrentRights.akUchPrezk = 2;
+  AppealDesk desk;
+  desk.Edit({ { "UPDVYSLEDEK", kDay }, { "UPPOCETLISTU", 4 } });
+  CHECK(desk.QUPrezkum["UPZVEREJNIT"].ReadOnly);
+  CHECK_FALSE(desk.grpVyzvyZI.Visible());
+  desk.bOK.Click();
+  CHECK_FALSE(desk.EditingAppeal());
+  CHECK(house.Stored("UPPOCETLISTU") == "4");
+}
