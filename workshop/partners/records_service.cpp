@@ -27,6 +27,8 @@ QString IdentifierOf(const Record& record) {
 }
 
 const QStringList kNumbers = { "CisloJednaci", "SpisovaZnacka", "PodaciDenikPoradi", "PodaciDenikRok" };
+const QStringList kSenderElements = { "TypSubjektu", "Jmeno", "Prijmeni", "ObchodniNazev" };
+const QStringList kAddressElements = { "Ulice", "CisloPopisne", "CisloOrientacni", "Mesto", "Psc", "Zeme" };
 const QStringList kBoxElements = {
   "dbID",   "dbType", "dbState", "pnFirstName", "pnMiddleName",           "pnLastName",
   "biDate", "biCity", "adCity",  "adStreet",    "adNumberInMunicipality", "adZipCode"
@@ -93,6 +95,15 @@ QString RecordsServiceStandIn::Message::Profile(const Record& document) const {
   const QString state = records_.value("dispatch " + document["HodnotaID"])["Stav"];
   const QString dispatch =
       state.isEmpty() ? "" : Tagged("ns1:Vypraveni", Tagged("ns1:ZasilkaInfo", Tagged("ns1:StavZasilky", state)));
+  const QString sender =
+      document["TypSubjektu"].isEmpty()
+          ? ""
+          : Tagged("ns1:Doruceni",
+                   Tagged("ns1:Odesilatel",
+                          Tagged("ns1:Subjekt", Elements("ns1:", document, kSenderElements)) +
+                              Tagged("ns1:Adresa",
+                                     Tagged("ns1:AdresaPostovni", Elements("ns1:", document, kAddressElements))))) +
+                Tagged("ns1:DoplnujiciData", Elements("ns1:", document, { "idPrihlasky", "idStudia", "nomvarNumber" }));
   Record shown = document;
   if (records_.value("file " + document["Spis"])["Stav"] == "uzavren") shown["StavDokumentu"] = "uzavren";
   return Tagged("ns1:ProfilDokumentu",
@@ -100,7 +111,7 @@ QString RecordsServiceStandIn::Message::Profile(const Record& document) const {
                     Elements("ns1:", shown,
                              kNumbers + QStringList{ "Nazev", "BarCode", "DatumCasVytvoreni", "TypDokumentu",
                                                      "Poznamka", "VlastniKdo", "StavDokumentu" }) +
-                    Tagged("ns1:OdkazyNaSoubory", links) + dispatch);
+                    sender + Tagged("ns1:OdkazyNaSoubory", links) + dispatch);
 }
 
 Record& RecordsServiceStandIn::NewDocument(const QString& id, const QString& source) {
@@ -298,10 +309,22 @@ bool RecordsServiceStandIn::Message::FileEvent(const QString& name, const XmlEle
 
 // ---- the two interfaces
 
+// The actor says whose documents are wanted: "0" everybody's, "-1" nobody's, "-7" not those of 7.
 QString RecordsServiceStandIn::Message::AssignedList(const XmlElement& request) const {
+  const QString whose = TextAt(&request, { "Autorizace", "provedlKdo" }).section('|', 0, 0);
+  const QStringList types =
+      TextAt(&request, { "DoplnujiciData", "ParametryZdroje", "TypDokumentu" }).split(',', Qt::SkipEmptyParts);
+  const auto wanted = [&](const Record& document) {
+    const QString owner = document["VlastniKdo"].section('|', 0, 0), type = document["TypDokumentu"];
+    const bool theirs = whose == "0"            ? true
+                        : whose == "-1"         ? owner.isEmpty() || owner == "-1"
+                        : whose.startsWith('-') ? owner != whose.mid(1)
+                                                : owner.isEmpty() || owner == whose;
+    return document["Drzeni"] == "essl" && theirs && (type.isEmpty() || types.isEmpty() || types.contains(type));
+  };
   QStringList profiles;
   for (auto record = records_.cbegin(); record != records_.cend(); ++record) {
-    if (record.key().startsWith("document ") && record->value("Drzeni") == "essl") profiles << Profile(*record);
+    if (record.key().startsWith("document ") && wanted(*record)) profiles << Profile(*record);
   }
   return profiles.mid(TextAt(&request, { "odZaznamu" }).toInt(), TextAt(&request, { "pocetZaznamu" }).toInt()).join("");
 }
@@ -467,9 +490,12 @@ void RecordsServiceStandIn::AddDataBox(const Record& box) {
   added.insert(box);
 }
 
-void RecordsServiceStandIn::Receive(const QString& id, const Record& file, const QByteArray& content) {
+void RecordsServiceStandIn::Receive(const QString& id, const Record& file, const QByteArray& content,
+                                    const Record& profile) {
   const std::lock_guard lock(guard_);
-  NewDocument(id, "TmapEss").insert({ { "Nazev", "Podání " + id }, { "Soubory", id + 'F' }, { "Drzeni", "essl" } });
+  Record& document = NewDocument(id, "TmapEss");
+  document.insert({ { "Nazev", "Podání " + id }, { "Soubory", id + 'F' }, { "Drzeni", "essl" } });
+  document.insert(profile);
   Record& stored = records_["stored " + id + 'F'] = file;
   stored.insert({ { "HodnotaID", id + 'F' },
                   { "ZdrojID", "TmapEss" },

@@ -25,8 +25,9 @@ class RecordsServiceStandIn {
 
   void AddDataBox(
       const Record& box);  // dbID, pnFirstName …; an active one of a natural person unless it says otherwise
-  // A document with one file comes to the filing office. Both have the source "TmapEss"; the file is `id` and "F".
-  void Receive(const QString& id, const Record& file, const QByteArray& content);
+  // A document with one file comes to the filing office. Both have the source "TmapEss"; the file is `id` and "F". The
+  // profile may name the sender (Jmeno, Prijmeni, Ulice …), idPrihlasky, idStudia and TypDokumentu.
+  void Receive(const QString& id, const Record& file, const QByteArray& content, const Record& profile = {});
   // From now on it refuses the request or event of this name, or all that this actor does; an empty code ends that.
   void Refuse(const QString& message, const QString& code = "2000");
 
@@ -35,6 +36,7 @@ class RecordsServiceStandIn {
   void DeliverDispatches();      // those arrive; a decision comes into legal force 30 days later
   void AnswerDataBoxRequests();  // of OSOBA_KONTROLA_DS
   void AdoptDatabase();          // the files, documents and boxes of a demonstration become known
+  void FillFilingOffice();       // and some of its people write
 
  private:
   class Message;

@@ -136,6 +136,50 @@ void RecordsServiceStandIn::AnswerDataBoxRequests() {
   }
 }
 
+void RecordsServiceStandIn::FillFilingOffice() {
+  const std::vector<Record> senders = Outside(database_).Run(R"(
+      select o.OJMENO, o.OPRIJMENI, o.OULICE, o.OCPORI, o.OMESTO, o.OPSC, x.UIDENT, x.SIDENT, x.DRUH, x.VEC
+        from (select max(UOIDENT) OIDENT, max(UIDENT) UIDENT, null SIDENT, 'PR-ZADOST' DRUH, 'Žádost o náhradní termín' VEC
+                from PRIHLASKA where UDRUH = 'B' and UVPR = '90'
+              union all select max(UOIDENT), max(UIDENT), null, 'TEVORODVOLANI', 'Odvolání proti rozhodnutí'
+                from PRIHLASKA where UVPR in ('20', '30') and UPREZKUM = 'N'
+              union all select min(UOIDENT), min(UIDENT), null, 'PR-OSTATNI', 'Maturitní vysvědčení'
+                from PRIHLASKA where UDRUH = 'B' and UPODKLADY = 'N'
+              union all select min(SOIDENT), null, min(SIDENT), 'SZPS', 'Žádost o přerušení studia'
+                from STUDIUM where SSTAV = 'S' and SFAK = '90010') x join OSOBA o on o.OIDENT = x.OIDENT
+       order by x.DRUH)");
+  int number = 0;
+  const auto receive = [&](Record profile) {
+    const QString id = "POD" + QString::number(++number);
+    if (!Document(id).isEmpty()) return;
+    profile.insert({ { "TypSubjektu", "Fyzicka" },
+                     { "Zeme", "CZ" },
+                     { "DatumCasVytvoreni", QDateTime::currentDateTime().addDays(-1).toString(Qt::ISODate) } });
+    Receive(id, { { "dmFileDescr", "podani.pdf" }, { "dmMimeType", "application/pdf" } },
+            SamplePdf({ profile["Nazev"], profile["Jmeno"] + ' ' + profile["Prijmeni"] }), profile);
+  };
+  for (const Record& sender : senders) {
+    receive({ { "Nazev", sender["VEC"] },
+              { "TypDokumentu", sender["DRUH"] },
+              { "Jmeno", sender["OJMENO"] },
+              { "Prijmeni", sender["OPRIJMENI"] },
+              { "Ulice", sender["OULICE"] },
+              { "CisloPopisne", sender["OCPORI"] },
+              { "Mesto", sender["OMESTO"] },
+              { "Psc", sender["OPSC"] },
+              { "idPrihlasky", sender["UIDENT"] },
+              { "idStudia", sender["SIDENT"] } });
+  }
+  receive({ { "Nazev", "Přihláška ke studiu" },
+            { "TypDokumentu", "TEVOR-PRIHLASKA" },
+            { "Jmeno", "Viola" },
+            { "Prijmeni", "Říhová" },
+            { "Ulice", "Květná" },
+            { "CisloPopisne", "12" },
+            { "Mesto", "Zkušebov" },
+            { "Psc", "90010" } });
+}
+
 void RecordsServiceStandIn::AdoptDatabase() {
   Outside outside(database_);
   // Every third person has a box, and the next one a namesake with one.
@@ -185,6 +229,7 @@ class DemoService {
   explicit DemoService(const PartnerSetup& setup)
       : Service(setup.Database, setup.Folder + "/records-service"), database_(setup.Database) {
     Service.AdoptDatabase();
+    Service.FillFilingOffice();
     Outside(database_).Run("update PARAMS set PAZALTYPSPIS = date '2018-01-01'");
     rounds_ = std::jthread([this](const std::stop_token& stop) { GoRounds(stop); });
   }

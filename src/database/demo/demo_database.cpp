@@ -165,7 +165,7 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
   writer.Run(Script("demo/persons.sql"));
   writer.Run(Script("demo/admission_round.sql"));
   AddWrittenTests(writer);
-  writer.Run(Script("demo/applicant_requests.sql"));
+  writer.Run(Script("demo/admission_statistics.sql"));
 }
 
 bool MakeDemoDatabase(const QString& path, const DemoOptions& options) {

@@ -46,4 +46,8 @@ void AddDocuments(TableWriter& writer) {
         "DOCY", { { "DOCTYP", row[1] }, { "KDY", row[2] }, { "DOCUMENT", QString::fromLatin1(page.toBase64()) } });
     writer.Run("UPDATE DORUCOVANI SET DOCYID = " + QByteArray::number(stored) + " WHERE ID = " + row[0].toUtf8());
   }
+  // Every third application form is kept as it was printed.
+  const QByteArray form = PageSaying({ "Přihláška ke studiu", "Ukázkový dokument" });
+  writer.Run("UPDATE UPPRILOHA SET UPPTYPS = 'pdf', UPPSOUBOR = X'" + form.toHex() +
+             "' WHERE UPPAPLIKACE = 'PRIHL' AND UPPID % 3 = 0");
 }

@@ -90,6 +90,7 @@ QString GetSortCaption(tCo table) {
 QString GetTableOwnerCondition(tCo table) {
   if (table == tbOSVED) return "okdo=" + FormatSqlString(CurrentLogin, true);
   if (table == tbZZPRAVY) return "zzkdo=" + FormatSqlString(CurrentLogin, true);
+  if (table == tbNUCHSTAT || table == tbNUCHPOCT) return "kdo=" + FormatSqlString(CurrentLogin, true);
   if (table == tbMATRIKA && IsMultiFaculty && CurrentFaculty != InstallationCode)
     return "mfak=" + FormatSqlString(CurrentFaculty, true);
   return {};

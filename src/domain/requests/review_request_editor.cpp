@@ -25,7 +25,8 @@ struct Opening {
   int Id = 0;
   int Study = 0, Application = 0;  // one of the two
   bool MayCreate = true, MayEdit = true, MayChangeState = true;
-  QString Year = {};
+  QString Year = {}, Reference = {};
+  QDate Received = {};  // null = today
 };
 
 struct TFESPrezkumy : TVanteroForm {
@@ -192,7 +193,8 @@ void TFESPrezkumy::FillNew() {
   QSPrez["VYSLEDEKF"].Set("X");
   QSPrez["VYSLEDEKR"].Set("X");
   QSPrez["DSTAV"].Set(now);
-  QSPrez["OBDRZENO"].Set(now.date());
+  QSPrez["OBDRZENO"].Set(opening_.Received.isValid() ? opening_.Received : now.date());
+  QSPrez["CJFAK"].Set(opening_.Reference);
   QSPrez["STAV"].Set(HasSteps() ? kRequestWaiting : kRequestReceived);
   if (OfApplicant()) return QSPrez["UIDENT"].Set(opening_.Application);
 
@@ -319,7 +321,9 @@ int OpenSPrezkumy(const StudyRequest& request) {
                         .Study = request.Study,
                         .MayCreate = request.NewAllowed,
                         .MayEdit = CurrentRights.akSPrezkumy == 1,
-                        .Year = request.Year });
+                        .Year = request.Year,
+                        .Reference = request.Reference,
+                        .Received = request.Received });
   window.ShowModal();
   return window.QSPrez.Active() ? window.ShownId() : 0;
 }

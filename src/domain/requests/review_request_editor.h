@@ -7,6 +7,9 @@ struct StudyRequest {
   int Study = 0;
   bool NewAllowed = true;
   QString Year = {};  // of a new one, when the calendar knows no running semester
+  // Of a new one that came through the filing office:
+  QDate Received = {};
+  QString Reference = {};
 };
 int OpenSPrezkumy(const StudyRequest& request);  // the request that the window showed last; 0 = none
 

@@ -237,7 +237,7 @@ QString SaveAttachmentAsFile(const ListedAttachment& attachment, const Attachmen
   } catch (const Abort&) {
     return {};
   } catch (const Error& error) {
-    ShowMsg("Přílohu se nepodařilo uložit jako soubor: " + error.Text);
+    TellOrCollect("Přílohu se nepodařilo uložit jako soubor: " + error.Text, target.Errors);
     return {};
   }
   try {
@@ -254,21 +254,6 @@ void ShowAttachment(int id) {
   const QString path = PrivateFileName(PlainName(row["UPPNAZEVS"].Text()).left(60) + Ending(row["UPPTYPS"].Text()));
   ShowWaitAndRun("Načítám uloženou přílohu", [&] { SaveFile(path, ReadAttachment(id)); });
   OpenDocument(path);
-}
-
-// The web application is asked only about the current attachment, and only once.
-QString AttachmentSizeHint(Dataset& rows) {
-  static std::pair<int, qint64> asked;
-  if (!rows["MB"].IsNull()) return "Velikost " + rows["MB"].DisplayText() + " MB";
-  const int id = rows["UPPID"].AsInt();
-  const bool stored = !rows["UPULOZISTEID"].IsNull() && !WebAppUrl.isEmpty();
-  const Dataset::RowScope current(rows, rows.Row());
-  if (!stored || id != rows["UPPID"].AsInt()) return {};
-  if (asked.first != id) {
-    asked = { id, 0 };
-    asked.second = SizeViaWeb({ "Stazeni_uppriloha", "stahni_uppriloha", QString::number(id) });
-  }
-  return "Velikost " + QLocale().toString(double(asked.second / 10000) / 100, 'f', 2) + " MB";
 }
 
 void SaveAttachmentFile(int document, const QString& fileName, int attachment) {

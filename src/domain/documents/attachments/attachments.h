@@ -2,7 +2,6 @@
 // user what it needs, shows what went wrong, and answers whether it was done.
 #pragma once
 
-class Dataset;
 struct ApprovalChange;
 
 enum AttachmentOwner {
@@ -55,11 +54,11 @@ bool RestoreAttachment(const ListedAttachment& attachment);
 struct AttachmentTarget {
   QString Folder = {};  // empty: the user chooses the file, and it is opened
   bool NumberedName = false;
+  QStringList* Errors = nullptr;  // takes what went wrong in place of messages
 };
 // Suggests the attachment's Name. Returns the path; it is empty when nothing was saved.
 QString SaveAttachmentAsFile(const ListedAttachment& attachment, const AttachmentTarget& target = {});
 void ShowAttachment(int id);
-QString AttachmentSizeHint(Dataset& rows);  // of the row with UPPID, MB and UPULOZISTEID under the mouse
 // From the row or from the web application's storage. Throws Error, or Abort after a download that has told its
 // failure.
 QByteArray ReadAttachment(int id);

@@ -1,4 +1,5 @@
-// The menus "Spisová služba" and "Hromadné zpracování spisové služby" of the applicant window.
+#include "programs/applicant/files/applicant_files.h"
+
 #include "common/sql/statements.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/appeal_request_result.h"
@@ -8,7 +9,6 @@
 #include "domain/applicants/file_verification.h"
 #include "domain/applicants/filing_documents.h"
 #include "domain/documents/window/documents_window.h"
-#include "domain/requests/incoming_documents.h"
 #include "domain/rules/person_studies.h"
 #include "domain/services/data_boxes/data_box_checks.h"
 #include "domain/services/data_boxes/data_box_results_window.h"
@@ -18,6 +18,7 @@
 #include "programs/applicant/window/command_rules.h"
 #include "programs/applicant/window/list_commands.h"
 #include "shell/icon_message_windows.h"
+#include "shell/not_built_yet.h"
 #include "shell/progress_window.h"
 
 static AttachmentFiling AttachmentsOf(Dataset& application) {
@@ -122,14 +123,9 @@ static bool IsAttachmentFiled(int attachment) {
   return !Value("select UPSPSLCJ from UPPRILOHA where UPPID = :ID", { { "ID", attachment } }).isNull();
 }
 
-static int SelectedAttachment(TFUchazec& f) {  // 0 = none
-  const bool shown = f.UNotes.ActivePage() == &f.tsPrilohy && f.FDokumenty;
-  return shown ? f.FDokumenty->Column("UPPID").toInt() : 0;
-}
-
 static void FileSelectedAttachment(TFUchazec& f) {
-  const int attachment = SelectedAttachment(f);
-  if (!attachment) return;
+  if (!SelectedIncomingAttachment) NotBuiltYet("Příchozí dokumenty");
+  const int attachment = SelectedIncomingAttachment();
   if (!VerifyApplicantFileExists(f.CurrentKey()))
     throw Error("Pro vybraného uchazeče se nepodařilo načíst spis ze SPSL. Akce bude přerušena.");
   if (!KeepsApplicantFile(f.QUchaVyber))
@@ -198,7 +194,8 @@ static void EnableFilingItems(TFUchazec& f) {
     item.SetVisible(IsSpslActiveApplicant());
     item.SetEnabled(item.Enabled() && applies);
   };
-  const int attachment = SelectedAttachment(f);
+  const bool onAttachments = f.UNotes.ActivePage() == &f.tsPrilohy;
+  const int attachment = onAttachments && SelectedIncomingAttachment ? SelectedIncomingAttachment() : 0;
   narrow(f.MZaraditPrilohyDoSpisu, attachment != 0 && !IsAttachmentFiled(attachment));
 
   const bool onDocument = f.UNotes.ActivePage() == &f.tsPisemnosti && f.FPisemnosti && f.FPisemnosti->HasRow();

@@ -41,8 +41,7 @@ Item DecisionTab::DecisionPage() {
           TPrezkum("VNITROFAKULTNÍ připomínkování odvolání"), bTiskStanDekOd("Stanovisko děkana k odvolání") }),
     Lines({
       { AS_LISTED(UVPRPrezkum, "Rozhodnutí o odvolání"), AS_FIELD(UDVPRPrezkum, "Datum rozhodnutí") },
-      { AS_FIELD(UPrezkumPozn, "Poznámka k odvolání"), AS_FIELD(UPDPrijeti, "Datum přijetí odvolání na fakultu") },
-      { LPripominkovani("Připomínkování odvolání"), ePripominkovani } }) });
+      { AS_FIELD(UPrezkumPozn, "Poznámka k odvolání"), AS_FIELD(UPDPrijeti, "Datum přijetí odvolání na fakultu") } }) });
   // clang-format on
   LPrezkumRizeni.SetVisible(false);  // messages tell the two dates of decisions apart by it
   chbUPrezkumPredan.SetHint(

@@ -18,9 +18,9 @@ struct DecisionTab {
   UI(TDBRadioGroup, rgUVyslVerejny)
   UI(TDBMemo, MemoUDuvodNelzePr, MemoUDuvodNelzePrA)
   UI(TMemo, mDuvodR)
-  UI(TEdit, eUPoradi, ePripominkovani)
+  UI(TEdit, eUPoradi)
   UI(TLabel, LUPoradi, LDuvodR, stPrijat, stStavUIV, LUVprPrepocitat, LUDuvodNelzePrA, LZbyva01, LZbyva02,
-     LPrezkumRizeni, LPripominkovani)
+     LPrezkumRizeni)
   UI(TButton, bTiskStanDekOd)
   UI(TSpeedButton, TPrezkum)
 

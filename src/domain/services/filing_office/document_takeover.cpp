@@ -1,0 +1,222 @@
+#include "domain/services/filing_office/document_takeover.h"
+
+#include "common/program_kind.h"
+#include "common/sql/statements.h"
+#include "common/text/text_functions.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/attachments/attachments.h"
+#include "domain/services/filing_office/person_picker.h"
+#include "domain/services/records_service/document_actions.h"
+#include "domain/services/records_service/document_registration.h"
+#include "domain/services/records_service/soap_exchange.h"
+#include "platform/house.h"
+#include "shell/main_window.h"
+#include "shell/message_window.h"
+
+static const QString kOffice = "PODATELNA";
+
+const InboxType* InboxTypeOf(const QString& code) {
+  for (const InboxType& type : FilingOfficeAgenda.Types) {
+    if (type.Code == code) return &type;
+  }
+  return nullptr;
+}
+
+namespace {
+
+struct Refusal : Error {  // why a document stays in the filing office
+  using Error::Error;
+};
+
+class TakeOver {
+ public:
+  explicit TakeOver(const InboxDocument& document) : document_(document), type_(InboxTypeOf(document.Type)) {}
+  QString Run();  // a line of the report
+
+ private:
+  void FindRecord();
+  void HandOver();
+  void GiveToReferent();
+  void ReportChanges();
+  void Require(const SpslAnswer& answer, const QString& failure) const {
+    if (!answer) throw Refusal(failure + (answer.ErrorText.isEmpty() ? "" : ". " + answer.ErrorText));
+  }
+
+  const InboxDocument& document_;
+  const InboxType* type_;
+  QString newType_ = {};
+  InboxMatter matter_{ document_ };
+};
+
+void TakeOver::FindRecord() {
+  const QString missingFile = document_.Files.empty() && (!type_ || type_->Code == "TEVORODVOLANI")
+                                  ? "Dokument neobsahuje přílohu."
+                                  : QString();
+  const std::optional<PickedPerson> picked = PickInboxPerson(document_);
+  if (!picked) throw Refusal("Zpracování záznamu odmítnuto uživatelem");
+  if (!picked->Type.isEmpty() && picked->Type != document_.Type) {
+    type_ = InboxTypeOf(newType_ = picked->Type);
+    if (!type_) throw Refusal("Nepodařilo se ověřit typ dokumentu");
+    if (!AskYesNo("Skutečně si přejete převzít daný dokument jako typ: " + type_->Name + "?\r\n" + missingFile))
+      throw Refusal("Zpracování záznamu odmítnuto uživatelem");
+  } else if (!missingFile.isEmpty() &&
+             !AskYesNo("Daný dokument neobsahuje přílohu. Přejete si pokračovat v jeho načtení?")) {
+    throw Refusal("Zpracování záznamu odmítnuto uživatelem, dokument neobsahuje přílohu");
+  }
+  if (picked->Record == 0) throw Refusal("Nepodařilo se vyhledat přihlášku uchazeče/uchazečky");
+  matter_.Record = picked->Record;
+  if (FilingOfficeAgenda.ShowRecord) FilingOfficeAgenda.ShowRecord(matter_.Record);
+}
+
+void TakeOver::HandOver() {
+  if (matter_.Forwarded) return;
+  Require(RequestDocumentForwarding(kOffice, document_.Id), "Dokument se nepodařilo předat z podatelny");
+}
+
+static QVariant ReferentColumn(int record, const QString& column) {
+  const QString sql = AgendaLetter() == 'U'
+                          ? "select r.%1 from NUCHA join REFERENT r on r.KOD = UREF where UIDENT = :ID"
+                          : "select r.%1 from STUDIUM join REFERENT r on r.KOD = SREF where SIDENT = :ID";
+  return Value(sql.arg(column), { { "ID", record } });
+}
+
+// A document that nobody has yet goes to the referent of the application or study.
+void TakeOver::GiveToReferent() {
+  if (!document_.Processor.isEmpty() || matter_.Record == 0) return;
+  const QString referent = ReferentColumn(matter_.Record, "SPISOIDOS").toString();
+  const QString failure = "Nepodařilo se ve spisovce pro daný dokument nastavit zpracovatele na referenta";
+  if (referent.isEmpty()) throw Refusal(failure + " - neznámý referent.");
+  const QString faculty = ReferentColumn(matter_.Record, "FAKULTA").toString();
+  Require(
+      ChangeSpslDocumentProcessor(kOffice, document_.Id,
+                                  { .IdOrg = GetCodeListColumn("FAK", DefaultIfEmpty(faculty, CurrentFaculty), "IDORG"),
+                                    .Processor = referent }),
+      failure);
+}
+
+void TakeOver::ReportChanges() {
+  const QString actor = matter_.Record ? ReferentColumn(matter_.Record, "SPISOIDOS").toString() : QString();
+  const auto send = [&](SpslKind kind, const QString& value, const QString& failure) {
+    Require(SendSpslRequest({ .Kind = kind,
+                              .PersonName = document_.SenderName(),
+                              .Params = { document_.Id.Value, document_.Id.Source, value, actor } }),
+            failure);
+  };
+  if (!newType_.isEmpty())
+    send(SpslKind::DocumentType, newType_, "Nepodařilo se ve spisovce nastavit nový typ dokumentu");
+  if (document_.NaturalPerson && matter_.Record)
+    send(SpslKind::SubjectType, QString::number(matter_.Record), "Nepodařilo se ve spisovce změnit typ osoby");
+}
+
+QString TakeOver::Run() {
+  if (!type_ || type_->OfRecord) FindRecord();
+  if (type_ && type_->TakeOver) type_->TakeOver(matter_);
+  HandOver();
+  GiveToReferent();
+  ReportChanges();
+  return matter_.Done + "Převzetí záznamu ukončeno.";
+}
+
+}  // namespace
+
+void TakeOverDocuments(const std::vector<InboxDocument>& documents) {
+  std::vector<const InboxDocument*> order;
+  for (const InboxType& type : FilingOfficeAgenda.Types) {
+    for (const InboxDocument& document : documents) {
+      if (document.Type == type.Code) order.push_back(&document);
+    }
+  }
+  for (const InboxDocument& document : documents) {
+    if (!InboxTypeOf(document.Type)) order.push_back(&document);
+  }
+  QStringList failures, done;
+  for (const InboxDocument* document : order) {
+    const QString head = document->Id.Value + " - ";
+    try {
+      done << head + TakeOver(*document).Run();
+    } catch (const Error& error) {
+      failures << head + error.Text;
+    } catch (const Abort&) {
+      failures << head + "Zpracování záznamu odmítnuto uživatelem";
+    }
+  }
+  if (FilingOfficeAgenda.ShowDocuments) FilingOfficeAgenda.ShowDocuments();
+  if (!failures.isEmpty() && !done.isEmpty()) failures << "";
+  ShowMsg((failures + done).join("\r\n"), { .Alignment = Align::Left, .AsMemo = true });
+}
+
+// ---- attachments
+
+void LinkAttachments(const InboxDocument& document, const QStringList& attachments, int request) {
+  const QVariant main = request ? Value("select min(UPPID) from UPPRILOHA where UPPID = UPPARENT and UPZADOST = :ID",
+                                        { { "ID", request } })
+                                : QVariant();
+  DbTransaction together;
+  for (const QString& attachment : attachments) {
+    Change(R"(
+      update UPPRILOHA
+         set UPSPSLVEC = :NAME, UPSPSLPODID = :DOCUMENT, UPSPSLPODZDROJ = :SOURCE, UPSPSLPID = :BARCODE,
+             UPZADOST = nvl(:REQUEST, UPZADOST), UPPARENT = nvl(:MAIN, UPPARENT)
+       where UPPID = :ID)",
+           { { "NAME", document.Name.left(250) },
+             { "DOCUMENT", document.Id.Value },
+             { "SOURCE", document.Id.Source },
+             { "BARCODE", document.Barcode },
+             { "REQUEST", request ? QVariant(request) : QVariant() },
+             { "MAIN", main },
+             { "ID", attachment } });
+  }
+  together.Commit();
+}
+
+void TakeOverOtherDocument(const InboxMatter& matter, const OtherDocument& other) {
+  const InboxDocument& document = matter.Document;
+  QueryRows application =
+      Rows("select UIDENT, USKR, UWEBID, UFAK, UDRUH from NUCHA where UIDENT = :ID", { { "ID", matter.Record } });
+  if (application.Empty()) throw Refusal("Nepodařilo se vyhledat informace o uchazeči/uchazečce");
+  const QString id = application["UIDENT"].Text(), year = application["USKR"].Text();
+  QString reference = other.Reference;
+  if (reference.isEmpty() &&
+      IsSpisRequired({ .StudyType = application["UDRUH"].Text(), .StartYear = year.toInt() }) > 0) {
+    constexpr int kOtherDocument = 9;
+    const RegisteredDocument registered = RegisterDocumentInSpsl({ .Name = document.Name,
+                                                                   .Ident = id,
+                                                                   .WebId = application["UWEBID"].Text(),
+                                                                   .Incoming = true,
+                                                                   .DocTypeKind = kOtherDocument,
+                                                                   .Given = document.Given().first(5) });
+    reference = registered.ReferenceNumber;
+    if (reference.isEmpty()) throw Refusal("Nepodařilo se zařadit dokument do spisu uchazeče. " + registered.ErrorText);
+  }
+  if (reference.isEmpty()) reference = document.ReferenceNumber;
+  const QString request = other.Request ? QString::number(-other.Request) : QString();
+  QStringList added;
+  if (document.Files.empty()) {
+    const InsertedAttachment inserted = InsertAttachment({ .OwnerKind = kAttachmentOfApplication,
+                                                           .Owner = matter.Record,
+                                                           .Year = year,
+                                                           .Type = other.Type,
+                                                           .AskType = other.Type.isEmpty(),
+                                                           .NoFile = NoFileBox::AlwaysTicked,
+                                                           .Caption = document.Name,
+                                                           .RequestOrApplication = -other.Request });
+    if (!inserted) throw Refusal("Nepodařilo se založit přílohu bez souboru");
+    added << QString::number(inserted.Id);
+  } else {
+    const AttachedFiles attached = AttachFilingOfficeFiles({ .Files = document.Files,
+                                                             .Cj = reference,
+                                                             .Application = id,
+                                                             .Year = year,
+                                                             .Type = other.Type,
+                                                             .RequestId = request });
+    added = attached.NewIds;
+    if (!attached.Ok) throw Refusal("Nepodařilo se zpracovat přílohy dokumentu. " + attached.Errors.simplified());
+  }
+  LinkAttachments(document, added, other.Request);
+  if (other.MailReceipt)
+    SendAttachmentProcessedMail({ .Ids = added,
+                                  .Application = id,
+                                  .Date = Clock().toString("dd.MM.yyyy"),
+                                  .Cj = reference,
+                                  .Faculty = application["UFAK"].Text() });
+}

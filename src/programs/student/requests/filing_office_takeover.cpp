@@ -1,0 +1,49 @@
+// Requests of students that came to the filing office: the clerk enters them in the window of requests, and gets the
+// date, the reference number and the files from the document.
+#include "common/sql/statements.h"
+#include "domain/documents/attachments/attachments.h"
+#include "domain/requests/review_request_editor.h"
+#include "domain/services/filing_office/inbox_agenda.h"
+#include "domain/services/filing_office/inbox_window.h"
+#include "programs/student/window/main_window.h"
+#include "shell/session_state.h"
+
+// One PDF becomes the request as it was handed in; anything else its attachments.
+static void StoreFiles(const InboxDocument& document, int request) {
+  const bool allPdf = std::all_of(document.Files.begin(), document.Files.end(), [](const FilingOfficeFile& file) {
+    return file.Name.endsWith(".pdf", Qt::CaseInsensitive);
+  });
+  QString errors;
+  if (allPdf && MergeFilingOfficeScans(document.Files, QString::number(request), errors)) return;
+  const QString year = Value("select SKR from SPREZKUMY where ID = :ID", { { "ID", request } }).toString();
+  for (const FilingOfficeFile& file : document.Files) {
+    const FetchedFile fetched = ExtractFilingOfficeFile(file.Id);
+    if (fetched.Path.isEmpty()) throw Error("Nepodařilo se připojit přílohu " + file.Name + ". " + fetched.ErrorText);
+    if (!InsertAttachment({ .OwnerKind = kAttachmentOfReview,
+                            .Owner = request,
+                            .Year = year,
+                            .FileName = fetched.Path,
+                            .NoFile = NoFileBox::NeverTicked,
+                            .Caption = file.Name }))
+      throw Error("Nepodařilo se připojit přílohu " + file.Name + ".");
+  }
+}
+
+static void TakeRequest(InboxMatter& matter) {
+  const InboxDocument& document = matter.Document;
+  const QVariant last = Value("select nvl(max(ID), 0) from SPREZKUMY");
+  const int request = OpenSPrezkumy(
+      { .Study = matter.Record, .Received = document.Created.date(), .Reference = document.ReferenceNumber });
+  // The window also shows older requests of the student.
+  if (request <= last.toInt()) throw Error("Nepodařilo se založit žádost");
+  Change("update SPREZKUMY set SPSLPODID = :DOCUMENT, SPSLPODZDROJ = :SOURCE where ID = :ID",
+         { { "DOCUMENT", document.Id.Value }, { "SOURCE", document.Id.Source }, { "ID", request } });
+  StoreFiles(document, request);
+}
+
+static const StudentCommands commands([](TFStudent& f) {
+  FilingOfficeAgenda = { .Types = { { "SZISP", "Žádost ISP", true, TakeRequest },
+                                    { "SZPS", "Žádost přerušení", true, TakeRequest },
+                                    { "SZUPVS", "Žádost uznání předmětu", true, TakeRequest } } };
+  f.MNezpracovanaPodatelna.OnClick = f.imgScreenNP.OnClick = [](TComponent*) { OpenFilingInbox(); };
+});
