@@ -46,15 +46,18 @@ struct TFGenPor : BatchDialog {
   std::vector<Ranked> ReadByTotal() const;
   std::vector<Ranked> ReadInListOrder() const;
   bool IsSorted(const std::vector<Ranked>& ranked) const;
-  void AddGroup(const QVariant& first, const QVariant& last, const QString& name, const QVariantList& applications);
-  void GroupTies(const std::vector<Ranked>& ranked);
+  void GivePlaces(const std::vector<Ranked>& ranked);
   bool CheckEntries() override;
   void Begin(ListWalk& walk) override;
-  void Step(Dataset& group) override;
+  void SetPlacesShown(const QString& first, const QString& last);
+  void Step(Dataset& step) override;
   void End(const WalkEnd& end) override;
 
-  MemoryTable groups_;  // of applications that share their places
-  std::vector<QVariantList> members_;
+  struct Places {  // written together
+    QVariantList Applications = {}, First = {}, Last = {};
+  };
+  std::vector<Places> steps_;
+  MemoryTable list_;  // a row for each of them
 };
 
 constexpr int kNever = 0, kAtField = 1;  // in RGOd1
@@ -92,9 +95,9 @@ TFGenPor::TFGenPor() : BatchDialog("FGenPor", "Generování pořadí", { .Stop =
   rgUzkPoradiObory.SetItems(rankings);
   pUZkPoradi.SetVisible(perExam);
 
-  for (const char* column : { "ID", "PRVNI", "POSLEDNI" }) groups_.AddField(column, DataType::Number);
-  groups_.AddField("JMENO", DataType::Text, 200);
-  Prepare(&groups_);
+  list_.AddField("ID", DataType::Number);
+  list_.AddField("JMENO", DataType::Text, 200);
+  Prepare(&list_);
   ApplyRankingOptions();
   chbNull.OnClick = RGUZk.OnClick = [this](TComponent*) { ApplyRankingOptions(); };
   EPoradiOd.OnExit = [this](TComponent*) { CheckStart(); };
@@ -186,41 +189,42 @@ bool TFGenPor::IsSorted(const std::vector<Ranked>& ranked) const {
 
 // ---- their places
 
-void TFGenPor::AddGroup(const QVariant& first, const QVariant& last, const QString& name,
-                        const QVariantList& applications) {
-  groups_.Append({ int(members_.size()), first, last, name });
-  members_.push_back(applications);
-}
-
-void TFGenPor::GroupTies(const std::vector<Ranked>& ranked) {
+// Ties stay together, and some hundred applicants are written at once: each commit takes as long as many rows.
+void TFGenPor::GivePlaces(const std::vector<Ranked>& ranked) {
+  constexpr qsizetype kAtOnce = 500;
   const int start = std::max(EPoradiOd.Text().toInt(), 1);
   int place = start;
   for (size_t at = 0, next = 0; at < ranked.size(); at = next) {
     const Ranked& first = ranked[at];
     if (at > 0 && first.Division != ranked[at - 1].Division) place = start;
-    QVariantList applications;
-    for (; next < ranked.size() && ranked[next].Points == first.Points && ranked[next].Class == first.Class &&
-           ranked[next].Division == first.Division;
-         ++next)
-      applications << ranked[next].Application;
-    AddGroup(place, place + int(applications.size()) - 1, first.Name, applications);
-    place += int(applications.size());
+    while (next < ranked.size() && ranked[next].Points == first.Points && ranked[next].Class == first.Class &&
+           ranked[next].Division == first.Division)
+      ++next;
+    const int last = place + int(next - at) - 1;
+    if (steps_.empty() || steps_.back().Applications.size() >= kAtOnce) {
+      list_.Append({ int(steps_.size()), first.Name });
+      steps_.emplace_back();
+    }
+    for (; at < next; ++at) {
+      steps_.back().Applications << ranked[at].Application;
+      steps_.back().First << place;
+      steps_.back().Last << last;
+    }
+    place = last + 1;
   }
 }
 
 bool TFGenPor::CheckEntries() {
   CheckStart();
   RGod.SetItemIndex(0);  // every run ranks all
-  groups_.Clear();
-  members_.clear();
+  list_.Clear();
+  steps_.clear();
   if (chbNull.Checked()) {
-    QVariantList all;
-    for (Dataset& row : Rows("select UIDENT from NUCHA where " + ShownListCondition())) all << row["UIDENT"].Value();
-    if (!all.isEmpty()) AddGroup({}, {}, {}, all);
+    list_.Append({ 0, "Zrušení pořadí" });  // one step for all
     return true;
   }
   const std::vector<Ranked> ranked = ByTotal() ? ReadByTotal() : ReadInListOrder();
-  GroupTies(ranked);
+  GivePlaces(ranked);
   return ByTotal() || IsSorted(ranked) ||
          AskYesNo(
              "Seznam uchazečů není seřazen podle bodů z vybrané zkoušky, takže pořadí jim nebude odpovídat. Chcete ho přesto generovat",
@@ -228,21 +232,32 @@ bool TFGenPor::CheckEntries() {
 }
 
 void TFGenPor::Begin(ListWalk& walk) {
-  walk.Name = [](Dataset& group) { return group["JMENO"].Text(); };
-  walk.Stored = [this](Dataset& group) {
-    LLastPor.SetText(group["PRVNI"].Text());
-    LLastPor2.SetText(group["POSLEDNI"].Text());
-    LPriJm.SetText(group["JMENO"].Text());
+  walk.Name = [](Dataset& step) { return step["JMENO"].Text(); };
+  walk.Stored = [this](Dataset& step) {
+    LPriJm.SetText(step["JMENO"].Text());
+    if (chbNull.Checked()) return SetPlacesShown({}, {});
+    const Places& places = steps_[size_t(step["ID"].AsInt())];
+    SetPlacesShown(places.First.last().toString(), places.Last.last().toString());
   };
 }
 
+void TFGenPor::SetPlacesShown(const QString& first, const QString& last) {
+  LLastPor.SetText(first);
+  LLastPor2.SetText(last);
+}
+
 // Closed files keep their old places, and nobody else gets the ones that are theirs.
-void TFGenPor::Step(Dataset& group) {
-  const QVariantList& applications = members_[size_t(group["ID"].AsInt())];
-  const auto forEach = [&](const char* place) { return QVariantList(applications.size(), group[place].Value()); };
+void TFGenPor::Step(Dataset& step) {
+  const QString failure = "Nepodařilo se zapsat číslo pořadí";
+  if (chbNull.Checked()) {
+    Change("update PRIHLASKA set UPORADI = null, UPORADI2 = null where " + kOpenFile +
+               " and UIDENT in (select UIDENT from NUCHA where " + ShownListCondition() + ")",
+           {}, failure);
+    return;
+  }
+  const Places& places = steps_[size_t(step["ID"].AsInt())];
   Change("update PRIHLASKA set UPORADI = :PRVNI, UPORADI2 = :POSLEDNI where UIDENT = :ID and " + kOpenFile,
-         { { "PRVNI", forEach("PRVNI") }, { "POSLEDNI", forEach("POSLEDNI") }, { "ID", applications } },
-         "Nepodařilo se zapsat číslo pořadí");
+         { { "PRVNI", places.First }, { "POSLEDNI", places.Last }, { "ID", places.Applications } }, failure);
 }
 
 void TFGenPor::End(const WalkEnd& end) {

@@ -37,7 +37,7 @@ TEST_CASE("ranking by an examination follows the list, and asks when the list is
   CHECK(batch.Applications(kPlaces) == "2|3 1|1 2|3");
 }
 
-TEST_CASE("ranking stops at a group that cannot be written, and keeps the places before it") {
+TEST_CASE("ranking that fails gives nobody a place without those beside him") {
   AdmissionBatch batch(Applicant(1, "A", "UZK = 3") + Applicant(2, "B", "UZK = 2"));
   QStringList outcomes;
   for (int n = 1; outcomes.size() < 50; ++n) {
@@ -54,7 +54,7 @@ TEST_CASE("ranking stops at a group that cannot be written, and keeps the places
     CHECK_MESSAGE(said != "", n);
   }
   outcomes.removeDuplicates();
-  CHECK(outcomes == QStringList{ "| |", "1|1 |", "1|1 2|2" });
+  CHECK(outcomes == QStringList{ "| |", "1|1 2|2" });
 }
 
 TEST_CASE("places in single examinations are dense, and the late test is placed among them") {
