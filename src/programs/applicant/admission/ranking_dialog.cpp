@@ -49,12 +49,12 @@ struct TFGenPor : BatchDialog {
   void GivePlaces(const std::vector<Ranked>& ranked);
   bool CheckEntries() override;
   void Begin(ListWalk& walk) override;
-  void SetPlacesShown(const QString& first, const QString& last);
   void Step(Dataset& step) override;
   void End(const WalkEnd& end) override;
 
   struct Places {  // written together
     QVariantList Applications = {}, First = {}, Last = {};
+    QString LastName = {};
   };
   std::vector<Places> steps_;
   MemoryTable list_;  // a row for each of them
@@ -209,6 +209,7 @@ void TFGenPor::GivePlaces(const std::vector<Ranked>& ranked) {
       steps_.back().Applications << ranked[at].Application;
       steps_.back().First << place;
       steps_.back().Last << last;
+      steps_.back().LastName = ranked[at].Name;
     }
     place = last + 1;
   }
@@ -233,17 +234,15 @@ bool TFGenPor::CheckEntries() {
 
 void TFGenPor::Begin(ListWalk& walk) {
   walk.Name = [](Dataset& step) { return step["JMENO"].Text(); };
+  walk.Count = nullptr;  // the steps are no applicants
+  for (TLabel* label : { &LLastPor, &LLastPor2, &LPriJm }) label->SetText({});
   walk.Stored = [this](Dataset& step) {
-    LPriJm.SetText(step["JMENO"].Text());
-    if (chbNull.Checked()) return SetPlacesShown({}, {});
+    if (chbNull.Checked()) return;
     const Places& places = steps_[size_t(step["ID"].AsInt())];
-    SetPlacesShown(places.First.last().toString(), places.Last.last().toString());
+    LLastPor.SetText(places.First.last().toString());
+    LLastPor2.SetText(places.Last.last().toString());
+    LPriJm.SetText(places.LastName);
   };
-}
-
-void TFGenPor::SetPlacesShown(const QString& first, const QString& last) {
-  LLastPor.SetText(first);
-  LLastPor2.SetText(last);
 }
 
 // Closed files keep their old places, and nobody else gets the ones that are theirs.

@@ -61,6 +61,23 @@ TEST_CASE("examinations: one after another around the break, and the next run go
   Click(*FindForm("FUchZkouNew"), "BZmiz");
 }
 
+TEST_CASE("examinations: a person sits once for all his listed applications") {
+  const QString again = "UOIDENT = 1001";
+  AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "A", again) + Applicant(3, "A", again + ", USPIS = 'U'") +
+                       Applicant(4, "B") + Applicant(5, "A", again));
+  QuickSelectionWhere = "UIDENT < 5";
+  batch.Work(&batch->MZkous, "FUchZkouNew", [](TForm& form) {
+    Choose(form, "rgPro", 3);
+    Tick(form, { "chbMist", "chbUKomise", "chbDH" }, false);
+    Tick(form, { "chbUPoznDist", "chbDleRC", "chbNT" });
+    Fill(form, "eUPoznDist", "z domova");
+    Fill(form, "Epocet", "2");
+  });
+  CHECK(batch.Applications("UPOZNDIST4, UNT4") == "z domova|A z domova|A | z domova|A |");
+  Tick(*FindForm("FUchZkouNew"), { "chbUPoznDist" }, false);
+  Click(*FindForm("FUchZkouNew"), "BZmiz");
+}
+
 TEST_CASE("examinations by their part: a common one is set for all applications of a person") {
   AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "A", "UOIDENT = 1001, UFID = 2, UOBOR = 'NINF', UDRUH = 'N'") +
                        Applicant(3, "Přijatý", "UVPR = '71'") + Applicant(4, "Bez termínu", "UFID = 9, UOBOR = 'XXX'") +
