@@ -5,8 +5,8 @@
 
 // Words are sent one a line, each once: so an answer belongs to its word without any counting of places.
 std::vector<Misspelling> CheckSpelling(const QString& text, const QString& dictionary) {
-  // Without marks such as <NL> and numbers with letters.
-  static const RegularExpression words(R"((?<![\p{L}\p{N}<])\p{L}+(?![\p{L}\p{N}]))");
+  // Without marks such as <NL> and </B>, and without numbers with letters.
+  static const RegularExpression words(R"((?<![\p{L}\p{N}<])(?<!</)\p{L}+(?![\p{L}\p{N}]))");
   const std::vector<RegexMatch> found = words.FindAll(text);
   QStringList asked;
   for (const RegexMatch& match : found) asked << match.Groups[0];

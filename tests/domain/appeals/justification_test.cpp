@@ -161,7 +161,7 @@ TEST_CASE("spelling: the corrected text replaces the editor's when the check is 
   AppealHouse house('O');
   Desk desk;
   desk.QUPrezkum.Edit();
-  const QString text = "Uchazeč nezískal potřebný pocett bodů.\nTaké pocett chyb <NL> 2x.";
+  const QString text = "Uchazeč nezískal <B>potřebný</B> pocett bodů.\nTaké pocett chyb <NL> 2x.";
   for (const bool finish : { false, true }) {
     desk.Editor.SetText(text);
     const InWindow dialog("FPravopis", [finish](TForm& form) {
