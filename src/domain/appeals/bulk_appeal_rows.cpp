@@ -3,6 +3,7 @@
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "domain/appeals/appeal_return.h"
 #include "domain/appeals/appeal_rules.h"
 #include "domain/appeals/listed_appeals.h"
 #include "domain/bulk_fill/common_value_dialog.h"
@@ -132,7 +133,9 @@ static void StoreRow(Query& appeals, const AppealPublication& publication) {
   appeals["UPKDO"].Set(CurrentLogin);
   appeals["UPDT"].Set(GetServerDateTime());
   StorePublication(appeals, publication, Variant().Appeals.BulkCancelsDeanDecision);
+  const bool cancelled = appeals["UPVRACENONAFAKST"].AsFlag();  // and returned to the faculty
   appeals.Post();
+  if (cancelled) CancelAppeal(appeals["UPUIDENT"].Text());
 }
 
 void StoreBulkAppeal(Query& appeals, QString& fault) {

@@ -120,6 +120,16 @@ TEST_CASE("bulk appeals: a row is stored with its published result, or stays in 
     CHECK_FALSE(grid.Leave());
     CHECK(house.Said.Take().find("změnil jiný uživatel") != std::string::npos);
     CHECK((house.Stored("UPPOCETLISTU") == "12" && grid.Shown("UPVYSLEDEK") == "A"));
+
+    grid.Rows.Cancel();
+    house.House.Run("update UPREZKUM set UPVRACENONAFAKST = 'A' where UPID = 902");
+    grid.Rows.Refresh();
+    grid.Rows.Locate({ "UPID" }, { "902" });
+    grid.Enter("UPPOCETLISTU", "5");
+    CHECK(grid.Leave());
+    CHECK(house.House.Rows(
+              "select UPID, UPNEPLATNY, UPREZKUMPREDAN from UPREZKUM join PRIHLASKA on UIDENT = UPUIDENT order by 1") ==
+          QStringList{ "901|N|A", "902|A|N", "903|N|A" });
   });
 }
 
