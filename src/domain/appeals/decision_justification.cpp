@@ -37,11 +37,11 @@ Item AppealJustification::ReasonsBox() {
 }
 
 Item AppealJustification::JustificationBox() {
-  return In(gbOduvodneni(" Odůvodnění "),
-            { In(StandardToolBar, { NewPage, ToolButton8, Gap(8), BoldButton, ItalicButton, UnderlineButton, Gap(8), CutButton,
-                             CopyButton, PasteButton, UndoButton, ClearButton, Gap(8), btnHeightUp, btnHeightDown,
-                             pnlVelikost, btnPravopis }),
-              Fill(Editor) });
+  Items tools{ NewPage, ToolButton8, Gap(8),     BoldButton,  ItalicButton, UnderlineButton,
+               Gap(8),  CutButton,   CopyButton, PasteButton, UndoButton,   ClearButton };
+  if (Variant().Appeals.ChecksSpelling)
+    tools.insert(tools.end(), { Gap(8), btnHeightUp, btnHeightDown, pnlVelikost, btnPravopis });
+  return In(gbOduvodneni(" Odůvodnění "), { In(StandardToolBar, tools), Fill(Editor) });
 }
 
 Items AppealJustification::JustificationButtons() {
@@ -67,7 +67,6 @@ void AppealJustification::ConnectTools() {
   tool(btnHeightUp, "A+", "Zvětšit písmo v okně", [this] { ShowLetterSize(letterSize_ + 1); });
   tool(btnHeightDown, "A−", "Zmenšit písmo v okně", [this] { ShowLetterSize(letterSize_ - 1); });
   tool(btnPravopis, "Kontrola pravopisu", "Kontrola pravopisu", [this] { CheckSpellingIn(Editor); });
-  SetVisible({ btnHeightUp, btnHeightDown, pnlVelikost, btnPravopis }, Variant().Appeals.ChecksSpelling);
   ShowLetterSize(kUsualSize);
 
   struct StyleTool {
