@@ -166,6 +166,7 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
   writer.Run(Script("demo/admission_round.sql"));
   AddWrittenTests(writer);
   writer.Run(Script("demo/admission_statistics.sql"));
+  writer.Run(Script("demo/applicant_requests.sql"));
 }
 
 bool MakeDemoDatabase(const QString& path, const DemoOptions& options) {

@@ -256,6 +256,21 @@ void ShowAttachment(int id) {
   OpenDocument(path);
 }
 
+// The web application is asked only about the current attachment, and only once.
+QString AttachmentSizeHint(Dataset& rows) {
+  static std::pair<int, qint64> asked;
+  if (!rows["MB"].IsNull()) return "Velikost " + rows["MB"].DisplayText() + " MB";
+  const int id = rows["UPPID"].AsInt();
+  const bool stored = !rows["UPULOZISTEID"].IsNull() && !WebAppUrl.isEmpty();
+  const Dataset::RowScope current(rows, rows.Row());
+  if (!stored || id != rows["UPPID"].AsInt()) return {};
+  if (asked.first != id) {
+    asked = { id, 0 };
+    asked.second = SizeViaWeb({ "Stazeni_uppriloha", "stahni_uppriloha", QString::number(id) });
+  }
+  return "Velikost " + QLocale().toString(double(asked.second / 10000) / 100, 'f', 2) + " MB";
+}
+
 void SaveAttachmentFile(int document, const QString& fileName, int attachment) {
   try {
     const QByteArray content = attachment ? ReadAttachment(attachment) : ReadStoredDocument(document);

@@ -2,6 +2,7 @@
 // user what it needs, shows what went wrong, and answers whether it was done.
 #pragma once
 
+class Dataset;
 struct ApprovalChange;
 
 enum AttachmentOwner {
@@ -59,6 +60,7 @@ struct AttachmentTarget {
 // Suggests the attachment's Name. Returns the path; it is empty when nothing was saved.
 QString SaveAttachmentAsFile(const ListedAttachment& attachment, const AttachmentTarget& target = {});
 void ShowAttachment(int id);
+QString AttachmentSizeHint(Dataset& rows);  // of the row with UPPID, MB and UPULOZISTEID under the mouse
 // From the row or from the web application's storage. Throws Error, or Abort after a download that has told its
 // failure.
 QByteArray ReadAttachment(int id);

@@ -221,7 +221,10 @@ static void Run(LetterRun& run) {
   if (series) series->Faults << run.Faults;
 }
 
-int HromadnePIS(const LetterRequest& request) {
+int HromadnePIS(const LetterRequest& asked) {
+  LetterRequest request = asked;
+  if (request.RequestId.isEmpty() && !request.WholeList && RequestOnScreen)
+    request.RequestId = RequestOnScreen(request.Code);
   Dataset* list = request.List ? request.List : DocumentActionList;
   Query docked;
   if (const int application = !request.List && DockedApplication ? DockedApplication().toInt() : 0) {

@@ -44,6 +44,9 @@ int HromadnePIS(const LetterRequest& request);
 // The applicant program, while its appeal window shows the incoming documents: the application that they belong to. A
 // request without a list then works on that one.
 inline std::function<QString()> DockedApplication;
+// The request on which the window of incoming documents stands, when such a letter answers it: for a letter that the
+// menu starts.
+inline std::function<QString(const QString& code)> RequestOnScreen;
 
 // Whether a decision on a doctoral scholarship follows the rules of October 2026. Without a date the year decides.
 bool NewDspRulesApply(const QDate& received, const QString& academicYear);

@@ -1,8 +1,10 @@
-// "Přepočet "Dodal podklady"": an application has its documents when all its compulsory attachments are approved.
+// "Přepočet "Dodal podklady"": an application has its documents when all its compulsory attachments are approved. The
+// list is counted by a command, and one application after each change of its attachments.
 #include "common/sql/statements.h"
 #include "domain/applicants/applicant_bulk_commands.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/checks/error_lines_window.h"
+#include "domain/requests/incoming_documents.h"
 #include "domain/services/partner_wait.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/record/course_and_attachment_checks.h"
@@ -19,10 +21,10 @@ struct Recount {
 };
 }  // namespace
 
-// At the university a colleague or the web application may hold the row for a while. False = its file is elsewhere.
-static bool Store(int application, const QString& supplied) {
-  constexpr int kAttempts = 10, kPause = 3000;
-  for (int left = AtUniversity() ? kAttempts - 1 : 0;; --left) {
+// A colleague or the web application may hold the row for a while. False = its file is elsewhere.
+static bool Store(int application, const QString& supplied, int attempts) {
+  constexpr int kPause = 3000;
+  for (int left = attempts - 1;; --left) {
     try {
       return ChangeApplication(application, [&](Dataset& row) {
         row["UPODKLADY"].Set(supplied);
@@ -35,28 +37,55 @@ static bool Store(int application, const QString& supplied) {
   }
 }
 
+namespace {
+struct Count {
+  bool Changes = false;       // the value or its mark is another one
+  bool ChangesValue = false;  // "Dodal podklady" itself
+  bool Stored = true;         // false = the application's file is elsewhere
+};
+}  // namespace
+
+static Count StoreCount(Dataset& application, const QString& supplied, int attempts) {
+  Count count{ .ChangesValue = application["UPODKLADY"].Text() != supplied };
+  const bool marked = application["UPODKLADYPREPOCITAT"].AsFlag();
+  count.Changes = count.ChangesValue || marked;
+  if (!count.Changes) return count;
+  try {
+    count.Stored = Store(application["UIDENT"].AsInt(), supplied, attempts);
+  } catch (const Error& error) {
+    QStringList actions;
+    if (count.ChangesValue) actions << "uložit hodnotu \"Dodal podklady\"";
+    if (marked) actions << "zrušit příznak pro přepočet podkladů";
+    throw Error("Nelze " + actions.join(", ") + ": " + error.Text);
+  }
+  return count;
+}
+
+static std::optional<bool> RecountApplication(int id) {
+  QueryRows application = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", id } });
+  if (application.Empty()) return {};
+  const bool supplied = MissingAttachments(application).isEmpty();
+  const Count count = StoreCount(application, supplied ? "A" : "N", 1);
+  if (!count.Stored) throw Error("\"Dodal podklady\" nelze změnit, přihláška je uzamčena pro úpravy.");
+  return count.Changes ? std::optional(supplied) : std::nullopt;
+}
+
 static void RecountOne(Dataset& listed, Recount& recount) {
+  constexpr int kAttemptsAtUniversity = 10;
   QueryRows application = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", listed["UIDENT"].Value() } });
   if (application.Empty()) throw LeftOut{ "přihlášku mezitím někdo smazal" };
   QStringList missing = MissingAttachments(application);
   missing.sort();
   missing.removeDuplicates();
   const QString supplied = missing.isEmpty() ? "A" : "N", line = ApplicationHead(listed) + missing.join(", ");
-  const bool changes = application["UPODKLADY"].Text() != supplied;
-  const bool marked = application["UPODKLADYPREPOCITAT"].AsFlag();
-  try {
-    if ((changes || marked) && !Store(listed["UIDENT"].AsInt(), supplied)) {
-      recount.Unticked << "!!! CHYBA: " + line + " ---> Nelze " + (changes ? "změnit" : "zrušit příznak pro přepočet") +
-                              " \"Dodal podklady\": přihláška je uzamčena pro úpravy";
-      return;
-    }
-  } catch (const Error& error) {
-    QStringList actions;
-    if (changes) actions << "uložit hodnotu \"Dodal podklady\"";
-    if (marked) actions << "zrušit příznak pro přepočet podkladů";
-    throw Error("Nelze " + actions.join(", ") + ": " + error.Text);
+  const Count count = StoreCount(application, supplied, AtUniversity() ? kAttemptsAtUniversity : 1);
+  if (!count.Stored) {
+    recount.Unticked << "!!! CHYBA: " + line + " ---> Nelze " +
+                            (count.ChangesValue ? "změnit" : "zrušit příznak pro přepočet") +
+                            " \"Dodal podklady\": přihláška je uzamčena pro úpravy";
+    return;
   }
-  if (changes) {
+  if (count.ChangesValue) {
     (missing.isEmpty() ? recount.Ticked : recount.Unticked) << line;
   } else if (!missing.isEmpty()) {
     recount.Others << line;
@@ -89,4 +118,5 @@ static void RecalcDocumentsSuppliedBulk(TFUchazec& f) {
 
 static const ApplicantCommands commands([](TFUchazec& f) {
   f.MHromPrilDodal.OnClick = Refreshing(RecalcDocumentsSuppliedBulk);
+  AfterAttachments.RecountSupplied = RecountApplication;
 });

@@ -1,5 +1,4 @@
-#include "programs/applicant/files/applicant_files.h"
-
+// The menus "Spisová služba" and "Hromadné zpracování spisové služby" of the applicant window.
 #include "common/sql/statements.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/appeal_request_result.h"
@@ -9,6 +8,7 @@
 #include "domain/applicants/file_verification.h"
 #include "domain/applicants/filing_documents.h"
 #include "domain/documents/window/documents_window.h"
+#include "domain/requests/incoming_documents.h"
 #include "domain/rules/person_studies.h"
 #include "domain/services/data_boxes/data_box_checks.h"
 #include "domain/services/data_boxes/data_box_results_window.h"
@@ -18,7 +18,6 @@
 #include "programs/applicant/window/command_rules.h"
 #include "programs/applicant/window/list_commands.h"
 #include "shell/icon_message_windows.h"
-#include "shell/not_built_yet.h"
 #include "shell/progress_window.h"
 
 static AttachmentFiling AttachmentsOf(Dataset& application) {
@@ -123,9 +122,14 @@ static bool IsAttachmentFiled(int attachment) {
   return !Value("select UPSPSLCJ from UPPRILOHA where UPPID = :ID", { { "ID", attachment } }).isNull();
 }
 
+static int SelectedAttachment(TFUchazec& f) {  // 0 = none
+  const bool shown = f.UNotes.ActivePage() == &f.tsPrilohy && f.FDokumenty;
+  return shown ? f.FDokumenty->Column("UPPID").toInt() : 0;
+}
+
 static void FileSelectedAttachment(TFUchazec& f) {
-  if (!SelectedIncomingAttachment) NotBuiltYet("Příchozí dokumenty");
-  const int attachment = SelectedIncomingAttachment();
+  const int attachment = SelectedAttachment(f);
+  if (!attachment) return;
   if (!VerifyApplicantFileExists(f.CurrentKey()))
     throw Error("Pro vybraného uchazeče se nepodařilo načíst spis ze SPSL. Akce bude přerušena.");
   if (!KeepsApplicantFile(f.QUchaVyber))
@@ -194,8 +198,7 @@ static void EnableFilingItems(TFUchazec& f) {
     item.SetVisible(IsSpslActiveApplicant());
     item.SetEnabled(item.Enabled() && applies);
   };
-  const bool onAttachments = f.UNotes.ActivePage() == &f.tsPrilohy;
-  const int attachment = onAttachments && SelectedIncomingAttachment ? SelectedIncomingAttachment() : 0;
+  const int attachment = SelectedAttachment(f);
   narrow(f.MZaraditPrilohyDoSpisu, attachment != 0 && !IsAttachmentFiled(attachment));
 
   const bool onDocument = f.UNotes.ActivePage() == &f.tsPisemnosti && f.FPisemnosti && f.FPisemnosti->HasRow();

@@ -41,7 +41,8 @@ Item DecisionTab::DecisionPage() {
           TPrezkum("VNITROFAKULTNÍ připomínkování odvolání"), bTiskStanDekOd("Stanovisko děkana k odvolání") }),
     Lines({
       { AS_LISTED(UVPRPrezkum, "Rozhodnutí o odvolání"), AS_FIELD(UDVPRPrezkum, "Datum rozhodnutí") },
-      { AS_FIELD(UPrezkumPozn, "Poznámka k odvolání"), AS_FIELD(UPDPrijeti, "Datum přijetí odvolání na fakultu") } }) });
+      { AS_FIELD(UPrezkumPozn, "Poznámka k odvolání"), AS_FIELD(UPDPrijeti, "Datum přijetí odvolání na fakultu") },
+      { LPripominkovani("Připomínkování odvolání"), ePripominkovani } }) });
   // clang-format on
   LPrezkumRizeni.SetVisible(false);  // messages tell the two dates of decisions apart by it
   chbUPrezkumPredan.SetHint(

@@ -18,9 +18,9 @@ struct DecisionTab {
   UI(TDBRadioGroup, rgUVyslVerejny)
   UI(TDBMemo, MemoUDuvodNelzePr, MemoUDuvodNelzePrA)
   UI(TMemo, mDuvodR)
-  UI(TEdit, eUPoradi)
+  UI(TEdit, eUPoradi, ePripominkovani)
   UI(TLabel, LUPoradi, LDuvodR, stPrijat, stStavUIV, LUVprPrepocitat, LUDuvodNelzePrA, LZbyva01, LZbyva02,
-     LPrezkumRizeni)
+     LPrezkumRizeni, LPripominkovani)
   UI(TButton, bTiskStanDekOd)
   UI(TSpeedButton, TPrezkum)
 

@@ -9,16 +9,12 @@
 #include "platform/ui/screen.h"
 #include "programs/applicant/record/application_code_lists.h"
 #include "programs/applicant/window/application_tabs.h"
-#include "shell/not_built_yet.h"
 #include "shell/program_pictures.h"
 
 TFUchazec::TFUchazec() : TVanteroForm("FUchazec", "Uchazeč") {
-  const auto docked = [](TTabSheet& page, TLabel& note, const QString& caption) {
-    return In(page(caption), { note(NotBuiltYetText(caption)) });
-  };
   Body({ ToolBar(), Header(),
          Fill(In(UNotes, { ListPage(), SchoolPage(), EducationPage(), InformationPage(), ExamsPage(), DecisionPage(),
-                           FeesPage(), docked(tsPrilohy, LPrilohyChybi, "Příchozí dokumenty"),
+                           FeesPage(), tsPrilohy("Příchozí dokumenty"),
                            tsPisemnosti("Odchozí dokumenty"), EmailsPage() })),
          BottomBars() });
   SizeAsMainWindow();

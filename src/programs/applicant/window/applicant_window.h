@@ -16,6 +16,7 @@
 #include "shell/command_rules.h"
 #include "shell/main_window.h"
 
+struct TFDokumenty;
 struct TFPisemnosti;
 
 struct TFUchazec : TVanteroForm,
@@ -33,9 +34,10 @@ struct TFUchazec : TVanteroForm,
   UI(TOraQuery, QUcha1)  // the current application
   DataSource SUcha{ &QUcha1 };
   UI(TPageControl, UNotes)
-  UI(TTabSheet, tsPrilohy, tsPisemnosti)  // the windows of incoming and outgoing documents are docked in them
-  UI(TLabel, LPrilohyChybi)
-  std::shared_ptr<TFPisemnosti> FPisemnosti;  // made when its tab is first shown
+  UI(TTabSheet, tsPrilohy, tsPisemnosti)
+  // The windows of incoming and outgoing documents are docked there, made when their tabs are first shown.
+  std::shared_ptr<TFDokumenty> FDokumenty;
+  std::shared_ptr<TFPisemnosti> FPisemnosti;
 
   bool Started = false;          // it was active once
   QStringList FieldGroups = {};  // of the application's fields, see LoadFieldGroups

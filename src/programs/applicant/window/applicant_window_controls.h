@@ -25,7 +25,7 @@ struct ApplicantBars : AgendaBar {
   Numbered<TSpeedButton, kChecks, 2> b{ "b" };
   UI(TLabel, LTed, LDnes, LidCJmeno, LidDatNar, LidFST, LStuprLom)
   UI(TDBText, DBTUStuPr, DBTUStuPr2)
-  UI(TTimer, Timer1)
+  UI(TTimer, Timer1, PrezkumyCheck)
 
   Item ToolBar();
   Item Header();

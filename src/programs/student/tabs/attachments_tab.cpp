@@ -7,7 +7,6 @@
 #include "domain/documents/attachments/attachments.h"
 #include "domain/documents/attachments/photo_from_attachment.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
-#include "domain/services/web_application/web_requests.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
 #include "shell/message_window.h"
@@ -111,19 +110,6 @@ static void LoadPhoto(TFStudent& f) {
 
 static void PrintAttachmentConfirmation(TFStudent&) { HromadnePIS({ .Code = "2_SLPO" }); }
 
-// The web application is asked only about the current attachment, and only once.
-static QString SizeHint(TFStudent& f, std::pair<int, qint64>& asked, int current) {
-  Dataset& row = f.QPriloha;
-  if (!row["MB"].IsNull()) return "Velikost " + row["MB"].DisplayText() + " MB";
-  const int id = row["UPPID"].AsInt();
-  if (id != current || row["UPULOZISTEID"].IsNull() || WebAppUrl.isEmpty()) return {};
-  if (asked.first != id) {
-    asked = { id, 0 };
-    asked.second = SizeViaWeb({ "Stazeni_uppriloha", "stahni_uppriloha", QString::number(id) });
-  }
-  return "Velikost " + QLocale().toString(double(asked.second / 10000) / 100, 'f', 2) + " MB";
-}
-
 static const StudentCommands commands([](TFStudent& f) {
   const auto onAttachment = [&f](const std::function<void(TFStudent&)>& action) -> Event {
     return [&f, action](TComponent*) {
@@ -155,12 +141,7 @@ static const StudentCommands commands([](TFStudent& f) {
     if (state == "T") style.Ground = f.shLegPriloha01.Ground();
     if (state == "V") style.Ground = f.shLegPriloha02.Ground();
   };
-  f.gPriloha.OnCellHint = [&f, asked = std::pair<int, qint64>()](Field& field) mutable {
-    if (field.Name != "UPPNAZEVS") return QString();
-    const int current = [&] {
-      const Dataset::RowScope scope(f.QPriloha, f.QPriloha.Row());
-      return f.QPriloha["UPPID"].AsInt();
-    }();
-    return SizeHint(f, asked, current);
+  f.gPriloha.OnCellHint = [&f](Field& field) {
+    return field.Name == "UPPNAZEVS" ? AttachmentSizeHint(f.QPriloha) : QString();
   };
 });

@@ -1,0 +1,167 @@
+#include "domain/requests/bulk_request_results.h"
+
+#include "common/forms/form_entries.h"
+#include "common/sql/row_helpers.h"
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_file_output.h"
+#include "common/text/text_functions.h"
+#include "domain/applicants/applicant_records.h"
+#include "domain/codelists/code_list_bindings.h"
+#include "domain/filters/batch_dialog.h"
+#include "domain/requests/distance_enrolment_mail.h"
+#include "domain/requests/request_rules.h"
+#include "domain/services/records_service/service_gate.h"
+#include "domain/validation/date_year_checks.h"
+#include "domain/validation/value_checks.h"
+#include "shell/message_window.h"
+#include "shell/program_pictures.h"
+#include "shell/session_state.h"
+
+namespace {
+
+struct TFHromZadostVysl : BatchDialog {
+  UI(TEdit, eTypKod, eTyp, eVysledekKod, eDatum)
+  UI(TSpeedButton, btTyp)
+  UI(TComboBox, cbVysledek)
+  UI(TMemo, mOduvodneni)
+  UI(TLabel, LPosledni)
+
+  TFHromZadostVysl();
+  static TFHromZadostVysl& The() {
+    static TFHromZadostVysl* const window = new TFHromZadostVysl;
+    return *window;
+  }
+  void Start();
+
+ protected:
+  bool CheckEntries() override;
+  void Begin(ListWalk& walk) override;
+  void Step(Dataset& application) override;
+  void End(const WalkEnd& end) override;
+
+ private:
+  QString Reasons() const;
+
+  QDate decided_;
+  int set_ = 0;
+  QStringList mailsFailed_;
+};
+
+TFHromZadostVysl::TFHromZadostVysl() : BatchDialog("FHromZadostVysl", "Hromadné nastavení výsledku žádosti") {
+  Body({ Lines({ { Label("Typ žádosti"), Coded(eTypKod, eTyp, btTyp) },
+                 { Label("Výsledek žádosti"), Coded(eVysledekKod, cbVysledek) },
+                 { Label("Datum výsledku žádosti"), Row({ eDatum, Spring }) } }),
+         Label("Odůvodnění k výsledku žádosti"), Fill(mOduvodneni),
+         Row({ Label("Poslední zpracovaný uchazeč:"), Fill(LPosledni) }), Progress(), BatchButtons() },
+       560, 420);
+  SetVisible({ RGod, RGzmena }, false);  // a run always takes the whole list
+  for (TEdit* code : { &eTypKod, &eVysledekKod }) code->SetMaxLength(1);
+  eDatum.SetWidth(86);
+  mOduvodneni.SetFieldLabel("Odůvodnění k výsledku žádosti");
+  SetMemoMaxLengthUtf8(mOduvodneni, 4000);
+  LPosledni.SetAccelerator(false);
+}
+
+void TFHromZadostVysl::Start() {
+  Prepare();
+  eTypKod.SetText({});
+  eVysledekKod.SetText(kUndecided);
+  BindCodeList(
+      { .Table = "TZADOSTI", .CodeEdit = &eTypKod, .NameEdit = &eTyp, .Picker = &btTyp, .Condition = "KOD <> \"F\"" });
+  BindCodeList({ .Table = "VYSLZADOSTI", .CodeEdit = &eVysledekKod, .Picker = &cbVysledek, .Required = true });
+  eDatum.SetText(DateToText(GetServerDateTime().date()));
+  mOduvodneni.SetText({});
+  LPosledni.SetText({});
+  Show();
+  eTypKod.SetFocus();
+}
+
+QString TFHromZadostVysl::Reasons() const {
+  QStringList lines = mOduvodneni.Lines();
+  for (QString& line : lines) line = line.trimmed();
+  return lines.join("\r\n").trimmed();
+}
+
+bool TFHromZadostVysl::CheckEntries() {
+  if (!CheckFilled(eTypKod, "\"Typ žádosti\"") || !CheckCodeListBinding(btTyp, "Typ žádosti") ||
+      !CheckCodeListBinding(cbVysledek, "Výsledek žádosti"))
+    return false;
+  if (eTypKod.Text() == "F") return Refuse({ eTypKod }, "Výsledek žádosti tohoto typu se nenastavuje.");
+  if (eVysledekKod.Text() == kUndecided) return Refuse({ cbVysledek }, "Nastavte \"Výsledek žádosti\"");
+  if (!CheckDateEdit({ eDatum, "Datum výsledku žádosti", true })) return false;
+  decided_ = TextToDate(eDatum.Text());
+  return CheckFilled(mOduvodneni, "\"Odůvodnění k výsledku žádosti\"");
+}
+
+void TFHromZadostVysl::Begin(ListWalk& walk) {
+  set_ = 0;
+  mailsFailed_.clear();
+  walk.FromFirst = true;
+  walk.Name = [](Dataset& row) { return "ID přihlášky " + row["UIDENT"].Text() + " (" + PersonNameOf(&row) + ")"; };
+  walk.Stored = [this](Dataset& row) {
+    ++set_;
+    LPosledni.SetText(PersonNameOf(&row));
+    if (eTypKod.Text() != "Z" || eVysledekKod.Text() != kGranted || SendDistanceEnrolmentApprovalMail(row, true))
+      return;
+    mailsFailed_ << FitToWidth("ID přihlášky " + row["UIDENT"].Text(), 23, true) + " (" + PersonNameOf(&row) +
+                        "): Nepodařilo se odeslání e-mailu uchazeči o schválení žádosti o distanční zápis do studia.";
+  };
+}
+
+void TFHromZadostVysl::Step(Dataset& application) {
+  if (IsApplicantFileElsewhere(application["USPIS"].Text()))
+    throw LeftOut{ "uchazeč nemá otevřený spis, zamčeno pro úpravy" };
+  const QVariantMap open{ { "ID", application["UIDENT"].Value() }, { "TYP", eTypKod.Text() } };
+  const QString which = " from UZADOSTI where UIDENT = :ID and TYP = :TYP and VYSLEDEKZ = 'X'";
+  const int count = Value("select count(*)" + which, open, "Chyba při kontrole dat").toInt();
+  if (count == 0) throw LeftOut{ "uchazeč nemá nevyřízenou žádost daného typu" };
+  if (count > 1) throw LeftOut{ "uchazeč má více jak jednu nevyřízenou žádost daného typu" };
+  QVariantMap values = open;
+  values.insert({ { "VYSLEDEK", eVysledekKod.Text() },
+                  { "DATUM", decided_.startOfDay() },
+                  { "ODUVODNENI", Reasons() },
+                  { "KDO", CurrentUserId } });
+  Change(
+      "update UZADOSTI set VYSLEDEKZ = :VYSLEDEK, DVYSLEDEKZ = :DATUM, ODUVODNENIZ = :ODUVODNENI, KDO = :KDO,"
+      " DT = sysdate where UIDENT = :ID and TYP = :TYP and VYSLEDEKZ = 'X'",
+      values, "Nepodařil se zápis do databáze");
+}
+
+void TFHromZadostVysl::End(const WalkEnd& end) {
+  QStringList protocol;
+  const qsizetype skipped = end.Faults.size() - (end.Why == WalkEnd::Failed ? 1 : 0);
+  for (qsizetype index = 0; index < end.Faults.size(); ++index) {
+    const QString& fault = end.Faults[index];
+    const qsizetype name = fault.indexOf(" (");
+    const QString number = index < skipped ? QString::number(index + 1) + ". " : QString();
+    protocol << FitToWidth(number + fault.left(name), 23, true) + fault.mid(name);
+  }
+  protocol << mailsFailed_;
+  if (!protocol.isEmpty()) {
+    const auto total = [](const QString& caption, qsizetype count, const QString& more) {
+      return PadLeft(caption, 27) + PadLeft(QString::number(count), 5) + PadRight(more, 18);
+    };
+    protocol << ""
+             << "Hromadné nastavení výsledku žádosti: Typ: " + Quoted(eTyp.Text()) +
+                    "; Výsledek: " + Quoted(cbVysledek.Text())
+             << total("Počet přihlášek ve filtru :", List().Count(), {})
+             << total("z toho zpracováno :", set_ + skipped, QString(" (nastaveno: %1)").arg(set_)) << ""
+             << "Vytvořeno: " + GetServerDateTime().toString("dd.MM.yyyy HH:mm:ss");
+    SaveListToTextFile(protocol,
+                       { .FileName = DocumentsDir + "PROTOKOL_Hrom. nastaveni vysledku zadosti.txt", .Cut250 = true });
+  }
+  BZmiz.SetFocus();
+}
+
+}  // namespace
+
+void ShowBulkRequestResults() {
+  TFHromZadostVysl& window = TFHromZadostVysl::The();
+  window.Visible() ? window.BringToFront() : window.Start();
+}
+
+static const PictureIn picture('U', "FHromZadostVysl", [](const QString&) {
+  TFHromZadostVysl::The().Start();
+  return &TFHromZadostVysl::The();
+});

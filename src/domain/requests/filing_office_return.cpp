@@ -1,0 +1,121 @@
+#include "domain/requests/filing_office_return.h"
+
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "domain/applicants/file_registration.h"
+#include "domain/applicants/filing_documents.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/services/records_service/document_operations.h"
+#include "shell/icon_message_windows.h"
+#include "shell/session_state.h"
+
+namespace {
+
+enum class Returned { Appeal, Request, Document };
+
+// Attachments of these types are requests themselves.
+bool IsRequestItself(const QString& attachmentType) {
+  static const QStringList types{ "UPPZ", "NTPZ", "MOD", "NOSTR", "ODVROZ", "PROSKOL", "DFPZ", "DFZA", "JIPU" };
+  return types.contains(attachmentType.toUpper());
+}
+
+Returned KindOf(Dataset& row) {
+  const QString request = row["TYPZADOSTI"].Text();
+  if (request == "P") return Returned::Appeal;
+  const bool other = !request.isEmpty() && IsRequestItself(row["UPPAPLIKACE"].Text()) &&
+                     GetCodeListColumn("TZADOSTI", request, "ODVOLANI") != "A";
+  return other ? Returned::Request : Returned::Document;
+}
+
+// What still belongs to the request and must be removed by hand first; empty = nothing.
+QString Dependents(Returned kind, Dataset& row) {
+  if (kind == Returned::Document) return {};
+  const QVariantMap request{ { "ID", row["UPZADOST"].Value() } };
+  const QString attachments = kind == Returned::Appeal ? "UPPAPLIKACE <> 'ODVROZ'"
+                                                       : "UPPID <> nvl(UPPARENT, 0) and nvl(UPSPSLPODID, '-') <>"
+                                                         " nvl((select SPSLPODID from UZADOSTI where ID = :ID), '-')";
+  if (Value("select count(*) from UPPRILOHA where UPZADOST = :ID and UPUIDENT is not null and UPSTORNO is null and " +
+                attachments,
+            request)
+          .toInt() > 0) {
+    const QString other = kind == Returned::Appeal ? "i jiné přílohy, než \"ODVROZ\"" : "i jiné přílohy";
+    return "má přidělené " + other + ". Proveďte nejdříve ruční odstránění příloh";
+  }
+  if (Value("select count(*) from DORUCOVANI where ID_ZADOSTI = :ID and nvl(STAV, '-') <> 'S' and STORNO = 'N'",
+            request)
+          .toInt() > 0)
+    return "má přidělené odchozí dokumenty. Proveďte nejdříve ruční odstránění odchozích dokumentů";
+  return {};
+}
+
+void Require(const SpslAnswer& answer, const QString& failure) {
+  if (!answer) throw Error(failure + "\r\r" + answer.ErrorText);
+}
+
+// To revoke a settlement that does not exist would cancel the document.
+void RevokeSettlement(Returned kind, const SpslCase& matter, const SpslId& record) {
+  if (ReadSpslDocumentProfile(matter, record, { .Names = { "StavDokumentu" } }) == "nevyřízen") return;
+  Require(SettleSpslDocument(matter, record, "storno"),
+          kind == Returned::Document ? "Nepodařilo se zrušit vyřízení u dokumentu. Akce bude přerušena."
+                                     : "Nepodařilo se zrušit vyřízení žádosti. Akce bude přerušena.");
+}
+
+void ReturnInRecordsService(Returned kind, Dataset& row, Dataset& application) {
+  const SpslCase matter = ApplicantCase(application);
+  SpslId record{ row["SPSLPODIDP"].Text(), row["SPSLPODZDROJP"].Text() };
+  if (record.Value.isEmpty()) record = { row["SPSLPODID"].Text(), row["SPSLPODZDROJ"].Text() };
+  RevokeSettlement(kind, matter, record);
+  const SpslId file{ ApplicantFileId(matter.Ident, matter.WebId), GetZdrojTyp(kSourcePersonFile) };
+  Require(RemoveDocumentFromSpis(matter, file, record),
+          "Nepodařilo se ve spisovce vyjmout dokument ze spisu, zkontrolujte data ve spisovce.");
+  const SpslAnswer returned = ReturnSpslDocument(matter, record);
+  if (!returned) {  // back into the file, so that the user can try again
+    InsertDocumentIntoSpis({ matter.Name, matter.Ident, record.Value, SourceKindFromName(record.Source), file.Value });
+  }
+  Require(returned, "Nepodařilo se vrátit záznam zpět do podatelny. Akce bude přerušena.");
+}
+
+void Remove(Returned kind, Dataset& row) {
+  DbTransaction together;
+  if (kind == Returned::Document) {
+    Change("delete from UPPRILOHA where UPPID = :ID", { { "ID", row["UPPID"].Value() } },
+           "Nepodařilo se odstranit přílohu.");
+    return together.Commit();
+  }
+  const QVariantMap request{ { "ID", row["UPZADOST"].Value() } };
+  if (kind == Returned::Appeal) {
+    Change("update PRIHLASKA set UPREZKUM = 'N', UPDPRIJETI = null, UKDO = :WHO, UDT = sysdate where UIDENT = :ID",
+           { { "ID", row["ZUIDENT"].Value() }, { "WHO", CurrentLogin } },
+           "Nepodařilo se nastavit výchozí hodnoty u příhlášky pro daného uchazeče. Akce bude přerušena.");
+    Change("delete from UPPRILOHA where UPZADOST = :ID and UPPAPLIKACE = 'ODVROZ'", request,
+           "Nepodařilo se odstranit přílohu typu \"ODVROZ\" k žádosti. Akce bude přerušena.");
+  } else {
+    Change("delete from UPPRILOHA where UPZADOST = :ID", request,
+           "Nepodařilo se odstranit přílohy k žádosti. Akce bude přerušena.");
+  }
+  const QString failure = "Nepodařilo se odstranit žádost.";
+  Change("update DORUCOVANI set ID_ZADOSTI = null where ID_ZADOSTI = :ID", request, failure);
+  Change("delete from UZADOSTI where ID = :ID", request, failure);
+  together.Commit();
+}
+
+}  // namespace
+
+bool ReturnToFilingOffice(Dataset& row, Dataset& application) {
+  if (!AskIcon("Opravdu chcete vrátit vybraný záznam do nezpracované podatelny")) return false;
+  IsSpslActive(application["UFAK"].Text(), true);  // an announced outage ends it here
+  const Returned kind = KindOf(row);
+  if (const QString dependents = Dependents(kind, row); !dependents.isEmpty()) {
+    ShowWarning("Danou žádost nelze vrátit zpět do podatelny, protože " + dependents + " a pak zopakujte požadavek.");
+    return false;
+  }
+  try {
+    ReturnInRecordsService(kind, row, application);
+    Remove(kind, row);
+  } catch (const Error& error) {
+    ShowError(error.Text);
+    return false;
+  }
+  ShowInformation("Akce byla úspěšně ukončena.");
+  return true;
+}

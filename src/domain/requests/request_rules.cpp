@@ -1,0 +1,185 @@
+#include "domain/requests/request_rules.h"
+
+#include "common/program_kind.h"
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/services/records_service/service_gate.h"
+#include "platform/one_of.h"
+#include "shell/faculty_parameters.h"
+#include "shell/organisation_settings.h"
+#include "shell/rights.h"
+
+bool IsFacultyReviewingRequest(const QString& faculty, const QString& requestType) {
+  return SameCode(Settings().FacultyReviewingAllRequests, faculty) ||
+         (requestType == "M" && SameCode(Settings().FacultyReviewingTypeMRequests, faculty));
+}
+
+QString DecisionLetterOf(const QString& requestType) {
+  static const QMap<QString, QString> letters{
+    { "U", "ROZHUP" }, { "M", "ROZHMO" }, { "N", "ROZHNT" }, { "P", "SDELPNR" }
+  };
+  return letters.value(requestType.left(1));
+}
+
+bool AnswersRequest(const QString& letterCode, const QString& requestType) {
+  if (letterCode == "VYZVOO") return IsOneOf(requestType, "PR");
+  if (letterCode == "VYZVOPR") return IsOneOf(requestType, "U");
+  return !letterCode.isEmpty() && letterCode == DecisionLetterOf(requestType);
+}
+
+// ---- what may be changed
+
+static bool FromFilingOffice(Dataset& request) { return !request["SPSLPODID"].IsNull(); }
+
+static bool IsReviewed(Dataset& request) {
+  return DefaultIfEmpty(request["VYSLEDEKPR"].Text(), kUndecided) != kUndecided;
+}
+
+static bool ReviewUntouched(Dataset& request) {
+  return !IsReviewed(request) && request["CJPR"].IsNull() && request["ODUVODNENIPR"].IsNull() &&
+         request["DVYSLEDEKPR"].IsNull();
+}
+
+static bool IsDecidedWhole(Dataset& request) {
+  static const char* const needed[] = { "CJZ", "TYP", "ODUVODNENIZ", "DZADOST", "DVYSLEDEKZ" };
+  return request["VYSLEDEKZ"].Text() != kUndecided &&
+         std::ranges::none_of(needed, [&](const char* column) { return request[column].IsNull(); });
+}
+
+// While the records service is in use, appeals come from there.
+static bool MayChooseType(Dataset& request) {
+  const QString type = request["TYP"].Text();
+  if (type == "R") return false;
+  if (!IsOneOf(type, "JP") || !IsSpslActive()) return true;
+  return type == "P" && AtUniversity() && IsOneOf(AgendaLetter(), "SU") &&
+         GetFacultyParams(CurrentFaculty).pmSPSLPovolZADOSTP && !FromFilingOffice(request);
+}
+
+RequestAccess AccessToRequest(Dataset& request, const RequestFacts& facts) {
+  if (facts.ReadOnly) return {};
+  const QString type = request["TYP"].Text(), result = request["VYSLEDEKZ"].Text();
+  const bool appealed = request["PREZKUM"].AsFlag(), passed = request["PREDANO"].AsFlag();
+  const bool facultyDecides = type == "J" && !passed;  // until it hands the request over
+  RequestAccess may;
+  may.Reference = !appealed && !facts.Numbered;
+  may.Type = !appealed && MayChooseType(request);
+  may.Received = may.Need = !appealed;
+  may.Result = !appealed && type != "F";
+  may.ResultDate = facultyDecides || (!appealed && result != kUndecided);
+  may.Reasons = !appealed || facultyDecides;
+  may.AppealFlag = appealed ? CurrentRights.MayWrite(tbNUCHA) && !passed && ReviewUntouched(request) &&
+                                  request["POZNAMKAPR"].IsNull() && request["DPREZKUM"].IsNull()
+                            : IsDecidedWhole(request);
+  may.PassedFlag = appealed && ReviewUntouched(request) && !(AtUniversity() && passed && IsOneOf(type, "JP"));
+  may.Defects = true;
+  may.Premature =
+      request["PREDANO"].OldValue() != "A" && (facts.IsNew ? facts.Docked : type == "P" && facts.NewestAppeal);
+  if (FromFilingOffice(request) && IsOneOf(type, "JP")) {
+    may.Type = may.Reference = may.AppealFlag = may.Received = false;
+    may.Reasons = may.Result = may.ResultDate = facultyDecides;
+    may.PassedFlag = may.PassedFlag && facultyDecides;
+  }
+  return may;
+}
+
+static void Clear(Dataset& request, std::initializer_list<const char*> columns) {
+  for (const char* column : columns) {
+    if (!request[column].IsNull()) request[column].Clear();
+  }
+}
+
+void DropUndecidedDates(Dataset& request, const RequestFacts& facts) {
+  if (request["VYSLEDEKZ"].Text() == kUndecided && !AccessToRequest(request, facts).ResultDate)
+    Clear(request, { "DVYSLEDEKZ" });
+  if (!IsReviewed(request)) Clear(request, { "DVYSLEDEKPR" });
+}
+
+void DropReview(Dataset& request, const RequestFacts& facts) {
+  const bool ofFaculty = !request["PREDANO"].AsFlag() && IsMultiFaculty && CurrentFaculty == InstallationCode &&
+                         IsFacultyReviewingRequest(facts.Faculty, request["TYP"].Text());
+  if (request["PREZKUM"].AsFlag() && !ofFaculty) return;
+  Clear(request, { "CJPR", "DPREZKUM", "DVYSLEDEKPR", "ODUVODNENIPR", "POZNAMKAPR" });
+  if (IsReviewed(request)) request["VYSLEDEKPR"].Set(kUndecided);
+}
+
+// ---- the detail of a substitute date
+
+SubstituteDetail DetailOf(Dataset& request) {
+  SubstituteDetail detail;
+  const QString stored = request["VYSLEDEKN"].Text(), date = DateToText(request["DVYSLEDEKN"].AsDay());
+  const bool noObjection = IsOneOf(request["VYSLEDEKZ"].Text(), "SX");
+  detail.Chosen = !stored.isEmpty() ? stored.toInt()
+                  : noObjection     ? SubstituteDetail::NoObjection
+                                    : SubstituteDetail::AfterRegularDate;
+  if (detail.Chosen == SubstituteDetail::AfterRegularDate) detail.RegularDate = date;
+  if (detail.Chosen == SubstituteDetail::AfterSubstituteDate) detail.SubstituteDate = date;
+  return detail;
+}
+
+void FollowResult(SubstituteDetail& detail, const QString& result, bool isNew) {
+  if (isNew) detail = {};
+  if (result != kRefused) {
+    detail.Chosen = SubstituteDetail::NoObjection;
+  } else if (detail.Chosen == SubstituteDetail::NoObjection) {
+    detail.Chosen =
+        detail.SubstituteDate.isEmpty() ? SubstituteDetail::AfterRegularDate : SubstituteDetail::AfterSubstituteDate;
+  }
+}
+
+// ---- before a save
+
+QStringList MissingInRequest(Dataset& request, const RequestFacts& facts, const SubstituteDetail& detail) {
+  QStringList missing;
+  const auto require = [&](const char* column, const char* caption) {
+    if (request[column].Text().trimmed().isEmpty()) missing << caption;
+  };
+  if (!facts.Numbered) require("CJZ", "Č.j. žádosti");
+  require("TYP", "Typ žádosti");
+  require("DZADOST", "Žádost obdržena");
+  require("VYSLEDEKZ", "Výsledek žádosti");
+  const QString result = request["VYSLEDEKZ"].Text();
+  if (!result.isEmpty() && !(result == kUndecided && request["DVYSLEDEKZ"].IsNull())) {
+    require("DVYSLEDEKZ", "Datum výsledku žádosti");
+    if (AccessToRequest(request, facts).Reasons) require("ODUVODNENIZ", "Odůvodnění k výsledku žádosti");
+  }
+  QDate date;
+  if (request["TYP"].Text() == "N" && detail.NamesDate() && !TryTextToDate(detail.DateOfChoice(), date)) {
+    missing << "Nevyplněné, nebo špatně vyplněné: Datum řádného termínu PZ / Datum povolení náhradního termínu PZ";
+  }
+  return missing;
+}
+
+RequestOwner OwnerOfRequest(Dataset& application) {
+  return { .Application = application["UIDENT"].AsInt(),
+           .Person = application["UOIDENT"].AsInt(),
+           .Faculty = application["UFAK"].Text(),
+           .Year = application["USKR"].Text(),
+           .Admitted = application["UPRIJAT"].AsFlag() };
+}
+
+QString WhyNoSuchRequest(Dataset& request, const RequestOwner& owner, bool isNew) {
+  const QString type = request["TYP"].Text(), name = Quoted(GetCodeName("TZADOSTI", type));
+  if (isNew && type == "P" && owner.Admitted) return "Žádost typu " + name + " nelze uložit, uchazeč je přijat.";
+  const bool oncePerFaculty = GetCodeListColumn("TZADOSTI", type, "FAK_1X") == "T";
+  if (!oncePerFaculty && type != "P") return {};
+  QueryRows others = Rows(QString(R"(
+    select count(*) POCET, nvl(sum(case when UIDENT = :ID then 1 else 0 end), 0) POCPRI
+      from UZADOSTI
+     where TYP = :TYP and ID <> :OWN and %1)")
+                              .arg(oncePerFaculty ? R"(UIDENT in (select UIDENT from PRIHLASKA
+                                    where UOIDENT = :PERSON and USKR = :SKR and UFAK = :FAK))"
+                                                  : "UIDENT = :ID and nvl(VADAPREDODV, 'N') <> 'A'"),
+                          { { "ID", owner.Application },
+                            { "TYP", type },
+                            { "OWN", isNew ? 0 : request["ID"].AsInt() },
+                            { "PERSON", owner.Person },
+                            { "SKR", owner.Year },
+                            { "FAK", owner.Faculty } },
+                          "Kontrola žádosti");
+  const QString refusal = "Nelze uložit. Uchazeč má žádost typu " + name;
+  if (others["POCPRI"].AsInt() > 0) return refusal + " u této přihlášky již evidovánu";
+  if (others["POCET"].AsInt() == 0) return {};
+  return refusal + " již evidovánu u jiné přihlášky na " + GetCodeName("FAK", owner.Faculty);
+}

@@ -1,0 +1,56 @@
+// What holds for the requests of applicants (UZADOSTI), apart from any window: which fields of one may be changed now,
+// what is missing before it is saved, which request bars another, and which letters answer it.
+#pragma once
+class Dataset;
+
+inline const QString kUndecided = "X", kGranted = "S", kRefused = "Z", kStopped = "K";  // VYSLZADOSTI
+
+// The faculty decides on appeals against its answers to such requests itself.
+bool IsFacultyReviewingRequest(const QString& faculty, const QString& requestType);
+
+QString DecisionLetterOf(const QString& requestType);  // empty = it has none
+bool AnswersRequest(const QString& letterCode, const QString& requestType);
+
+struct RequestFacts {     // beyond the columns of the row
+  bool IsNew = false;     // else it is corrected
+  bool ReadOnly = false;  // it is only looked at
+  bool Docked = true;     // the window was opened from the documents of a main window
+  bool Numbered = false;  // the records service gives its reference number
+  bool NewestAppeal = false;
+  QString Faculty = {};  // of the application
+};
+
+struct RequestAccess {  // false = the field only shows
+  bool Reference = false, Type = false, Received = false, Need = false;
+  bool Result = false, ResultDate = false, Reasons = false;
+  bool AppealFlag = false, PassedFlag = false, Defects = false, Premature = false;
+};
+RequestAccess AccessToRequest(Dataset& request, const RequestFacts& facts);
+
+// Columns that follow from others: an undecided request has no date of its result, and a change of the two flags may
+// take the review back.
+void DropUndecidedDates(Dataset& request, const RequestFacts& facts);
+void DropReview(Dataset& request, const RequestFacts& facts);
+
+// The detail of a request for a substitute date (VYSLEDEKN). The first and the third kind name a date.
+struct SubstituteDetail {
+  enum Choice { NoObjection, AfterRegularDate, WeakReasons, AfterSubstituteDate };
+  int Chosen = NoObjection;
+  QString RegularDate = {}, SubstituteDate = {};  // as typed
+  const QString& DateOfChoice() const { return Chosen == AfterRegularDate ? RegularDate : SubstituteDate; }
+  bool NamesDate() const { return Chosen == AfterRegularDate || Chosen == AfterSubstituteDate; }
+};
+SubstituteDetail DetailOf(Dataset& request);
+void FollowResult(SubstituteDetail& detail, const QString& result, bool isNew);
+
+// The captions of what is missing, one by one.
+QStringList MissingInRequest(Dataset& request, const RequestFacts& facts, const SubstituteDetail& detail);
+
+struct RequestOwner {
+  int Application = 0, Person = 0;
+  QString Faculty = {}, Year = {};
+  bool Admitted = false;
+};
+RequestOwner OwnerOfRequest(Dataset& application);  // a row of NUCHA or AUCHA
+// Why the request cannot be saved beside the others of the applicant; empty = it can. Throws.
+QString WhyNoSuchRequest(Dataset& request, const RequestOwner& owner, bool isNew);

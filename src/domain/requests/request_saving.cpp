@@ -1,0 +1,169 @@
+#include "domain/requests/request_saving.h"
+
+#include "common/program_kind.h"
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "domain/applicants/application_and_request_pdfs.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/requests/incoming_documents_rules.h"
+#include "domain/services/records_service/document_registration.h"
+#include "platform/house.h"
+#include "platform/one_of.h"
+#include "shell/faculty_parameters.h"
+#include "shell/organisation_settings.h"
+
+static const QString kPremature = "předčasné odvolání";
+
+static void Put(Dataset& row, const char* column, const QVariant& value) {
+  if (row[column].Value() != value) row[column].Set(value);
+}
+
+// Such an appeal did not come through the records service, which would have marked the application.
+static bool MarksApplication(Dataset& request) {
+  return AtUniversity() && IsOneOf(AgendaLetter(), "SU") && GetFacultyParams(CurrentFaculty).pmSPSLPovolZADOSTP &&
+         request["TYP"].Text() == "P" && request["SPSLPODID"].IsNull();
+}
+
+static void RefuseAsPremature(Dataset& request) {
+  if (RunningProgram == 'O' || !request["VADAPREDODV"].AsFlag() || request["TYP"].Text() != "P" ||
+      request["ODUVODNENIZ"].Text().contains(kPremature))
+    return;
+  request["VYSLEDEKZ"].Set(kRefused);
+  request["DVYSLEDEKZ"].Set(Clock().date());
+  request["ODUVODNENIZ"].Set((request["ODUVODNENIZ"].Text() + ' ' + kPremature).trimmed());
+}
+
+static void TakeRefusalBack(Dataset& request) {
+  if (request["VADAPREDODV"].OldValue() != "A" || request["VADAPREDODV"].AsFlag() ||
+      request["VYSLEDEKZ"].Text() != kRefused || request["DVYSLEDEKZ"].IsNull())
+    return;
+  request["VYSLEDEKZ"].Set(kUndecided);
+  request["DVYSLEDEKZ"].Clear();
+  request["ODUVODNENIZ"].Clear();
+}
+
+static void Complete(const RequestInHand& request) {
+  Dataset& row = request.Row;
+  if (MarksApplication(row)) {
+    if (row["DPREZKUM"].IsNull())
+      row["DPREZKUM"].Set(row["DZADOST"].IsNull() ? QVariant(Clock()) : row["DZADOST"].Value());
+    Put(row, "PREZKUM", "A");
+  }
+  TakeRefusalBack(row);
+  RefuseAsPremature(row);
+  const bool substitute = row["TYP"].Text() == "N";
+  const SubstituteDetail& detail = request.Detail;
+  Put(row, "VYSLEDEKN", substitute ? QVariant(QString::number(detail.Chosen)) : QVariant());
+  Put(row, "DVYSLEDEKN",
+      substitute && detail.NamesDate() ? QVariant(TextToDate(detail.DateOfChoice()).startOfDay()) : QVariant());
+  if (row["TYP"].Text() != "M") Put(row, "ZDRAVI", {});
+  row["DT"].Set(GetServerDateTime());
+  row["KDO"].Set(CurrentUserId);
+}
+
+static void WriteApplication(const RequestInHand& request) {
+  Dataset& row = request.Row;
+  const QVariantMap key{ { "ID", row["UIDENT"].Value() }, { "WHO", CurrentLogin } };
+  const auto mark = [&](const QString& columns, QVariantMap values) {
+    values.insert(key);
+    Change("update PRIHLASKA set " + columns + ", UKDO = :WHO, UDT = sysdate where UIDENT = :ID", values);
+  };
+  if (MarksApplication(row))
+    mark("UPREZKUM = 'A', UPDPRIJETI = :OBDRZENO", { { "OBDRZENO", row["DPREZKUM"].Value() } });
+  if (!request.Facts.IsNew && request.Facts.NewestAppeal)
+    mark("UPREZKUM = :ODVOLANO", { { "ODVOLANO", row["VADAPREDODV"].AsFlag() ? "N" : "A" } });
+  if (RunningProgram != 'O' && row["VADAPREDODV"].AsFlag() && row["TYP"].Text() == "P" && !row["CJZ"].IsNull()) {
+    Change("update UPREZKUM set UPDPRIJETI = null where UPCJ = :CJ and UPUIDENT = :ID",
+           { { "CJ", row["CJZ"].Value() }, { "ID", row["UIDENT"].Value() } });
+  }
+}
+
+// The copies that other applications hold follow their original.
+static void WriteCopies(Dataset& row) {
+  static const char* const columns[] = { "STAV",        "DSTAV",       "DZADOST",       "VYSLEDEKZ",    "DVYSLEDEKZ",
+                                         "ODUVODNENIZ", "POZNAMKAZ",   "PREZKUM",       "DPREZKUM",     "CJPR",
+                                         "VYSLEDEKPR",  "DVYSLEDEKPR", "ODUVODNENIPR",  "POZNAMKAPR",   "STAVPR",
+                                         "DSTAVPR",     "TEXTPR",      "IDPDFPR",       "IDPISEMNOSTZ", "PREDANO",
+                                         "VADADUVODY",  "VADAPLNAMOC", "VADAPODPIS",    "DNYVYJADRENI", "VYSLEDEKN",
+                                         "DVYSLEDEKN",  "VADAPREDODV", "VADADUPLICITA", "TERMIN" };
+  const bool isCopy = !row["IDRODIC"].IsNull() && row["IDRODIC"].Text() != row["ID"].Text();
+  if (RunningProgram == 'O' || row["TYP"].Text() != "N" || isCopy) return;
+  QStringList set;
+  QVariantMap values{ { "ID", row["ID"].Value() } };
+  for (const QString column : columns) {
+    set << column + " = :" + column;
+    values[column] = row[column].Value();
+  }
+  Change("update UZADOSTI set " + set.join(", ") + " where IDRODIC = :ID and ID <> :ID", values);
+}
+
+void StoreRequest(const RequestInHand& request) {
+  if (request.Facts.IsNew) {  // two offices may enter the same request at once
+    Change("lock table UZADOSTI in share row exclusive mode");
+    const QString refusal = WhyNoSuchRequest(request.Row, OwnerOfRequest(request.Application), true);
+    if (!refusal.isEmpty()) throw Error(refusal);
+  }
+  Complete(request);
+  request.Row.Post();
+  WriteApplication(request);
+  if (!request.Facts.IsNew) WriteCopies(request.Row);
+}
+
+// ---- after the commit
+
+static void KeepNumbers(const RequestInHand& request, const RegisteredDocument& registered) {
+  const bool received = !request.FilingOffice.isEmpty();
+  QString columns = "CJZ = :CJ, SPSLJID = :JID";
+  QVariantMap values{ { "ID", request.Row["ID"].Value() },
+                      { "CJ", registered.ReferenceNumber },
+                      { "JID", received ? request.FilingOffice.value(5) : registered.Pid } };
+  if (received) {
+    columns += ", SPSLPODID = :PODID, SPSLPODZDROJ = :ZDROJ";
+    values.insert({ { "PODID", request.FilingOffice[0] }, { "ZDROJ", request.FilingOffice.value(1) } });
+  }
+  Change("update UZADOSTI set " + columns + " where ID = :ID", values);
+}
+
+bool RegisterRequest(const RequestInHand& request, QString& whyNot) {
+  Dataset& row = request.Row;
+  const QString type = row["TYP"].Text(), name = GetCodeName("TZADOSTI", type), ident = row["UIDENT"].Text();
+  RegisteredDocument registered{ .ReferenceNumber = row["CJZ"].Text() };
+  if (request.Facts.Numbered) {
+    constexpr int kRequestDocument = 6;
+    registered = RegisterDocumentInSpsl({ .DocumentType = AttachmentTypeOfRequest(type),
+                                          .Name = AgendaLetter() + ident + " - Žádost: " + name,
+                                          .SourcePrefix = "ZADOST",
+                                          .Ident = ident,
+                                          .WebId = request.Application["UWEBID"].Text(),
+                                          .DeliveryId = row["ID"].AsInt(),
+                                          .Incoming = true,
+                                          .DocTypeKind = kRequestDocument,
+                                          .Given = request.FilingOffice });
+    whyNot = registered.ErrorText;
+    if (registered.ReferenceNumber.isEmpty()) return false;
+  }
+  const QStringList& office = request.FilingOffice;
+  if (request.Facts.Numbered || !office.isEmpty()) KeepNumbers(request, registered);
+  StoreRequestPdfAsAttachment(request.Application,
+                              { .FileName = request.Scan,
+                                .RequestId = row["ID"].Text(),
+                                .RequestType = type,
+                                .RequestTypeName = name,
+                                .ReferenceNumber = registered.ReferenceNumber,
+                                .Barcode = registered.Pid,
+                                .FilingOffice = { { office.value(0), office.value(1) }, office.value(5) } });
+  return true;
+}
+
+void MarkDefectiveRequest(int request) {
+  QueryRows row = Rows("select * from UZADOSTI where ID = :ID", { { "ID", request } });
+  if (row.Empty()) return;
+  const QString first = " where UPPID = (select min(UPPID) from UPPRILOHA where UPZADOST = :ID)";
+  if (HasRequestDefect(row)) {
+    Change("update UPPRILOHA set UPSTORNO = 'V'" + first + " and UPSTORNO is null", { { "ID", request } });
+    return;
+  }
+  Change("update UPPRILOHA set UPSTORNO = null" + first + R"( and UPSTORNO = 'V'
+            and not exists (select 1 from UZADOSTI where UIDENT = :UIDENT and TYP = :TYP and ID > :ID))",
+         { { "ID", request }, { "UIDENT", row["UIDENT"].Value() }, { "TYP", row["TYP"].Text() } });
+}

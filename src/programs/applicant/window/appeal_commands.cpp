@@ -1,0 +1,189 @@
+// The commands of the applicant window on appeals and on the results of requests, and the reminder of appeals that wait
+// for their transfer to the rectorate.
+#include "common/sql/statements.h"
+#include "domain/agenda/agenda_fields.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/letters/dispatcher/letters_dispatcher.h"
+#include "domain/requests/bulk_request_results.h"
+#include "domain/requests/review_request_editor.h"
+#include "platform/one_of.h"
+#include "programs/applicant/record/application_before_post.h"
+#include "programs/applicant/record/application_edit_mode.h"
+#include "programs/applicant/window/applicant_window.h"
+#include "programs/applicant/window/application_tabs.h"
+#include "programs/applicant/window/list_commands.h"
+#include "shell/list_walk.h"
+#include "shell/message_window.h"
+#include "shell/not_built_yet.h"
+#include "shell/progress_window.h"
+#include "shell/records_service_use.h"
+
+// ---- the faculty's own comments on an appeal
+
+static void ShowCommenting(TFUchazec& f) {
+  const bool stored = f.QUcha1.Active() && !f.QUcha1.Empty() && !ApplicationEdit.Inserting;
+  f.ePripominkovani.SetText({});
+  f.TPrezkum.SetEnabled(stored && !f.Editing());
+  if (!stored) return;
+  QueryRows state = Rows(R"(
+    select s.NAZEV, p.CJFAK, p.CJREK from SPREZKUMY p join PRSTAV s on s.KOD = p.STAV
+     where p.IDENT = -1 and p.UIDENT = :ID
+     order by p.ID desc)",
+                         { { "ID", f.QUcha1["UIDENT"].Value() } }, "Chyba aktualizace stavu odvolání: ");
+  if (state.Empty()) return;
+  QStringList parts{ state["NAZEV"].Text() };
+  for (const char* column : { "CJFAK", "CJREK" }) {
+    if (!state[column].IsNull()) parts << state[column].Text();
+  }
+  f.ePripominkovani.SetText(parts.join(", "));
+}
+
+static void MarkAppealPassed(int application, const QString& passed) {
+  DbTransaction together;
+  ChangeApplication(application, [&](Dataset& row) { row["UPREZKUMPREDAN"].Set(passed); });
+  Change(
+      "update UZADOSTI set PREDANO = :PREDANO"
+      " where ID = (select max(ID) from UZADOSTI where UIDENT = :ID and TYP = 'P')",
+      { { "PREDANO", passed }, { "ID", application } }, "Chyba při aktualizaci odvolání");
+  together.Commit();
+}
+
+static void CommentAppeal(TFUchazec& f) {
+  const int application = f.CurrentKey().toInt();
+  const int comment =
+      Value("select max(ID) from SPREZKUMY where IDENT = -1 and UIDENT = :ID", { { "ID", application } }).toInt();
+  const int state = OpenUPrezkumy({ .Id = comment,
+                                    .Application = application,
+                                    .FileOpen = ApplicationIsOpen(),
+                                    .MayChangeState = f.QUcha1["UVPRPREZKUM"].Text() == "X" });
+  if (state < 0) return;
+  constexpr int kPassed = 3, kPassedWithComment = 4;
+  const QString passed = state == kPassed || state == kPassedWithComment ? "A" : "N";
+  if (passed != f.QUcha1["UPREZKUMPREDAN"].Text() && AppealStateAllowsPassing()) MarkAppealPassed(application, passed);
+}
+
+// ---- letters that answer the requests of all listed applicants
+
+namespace {
+struct RequestLetter {
+  const char *Type, *Code, *Results;
+  bool OnlyGranted;
+};
+constexpr RequestLetter kRequestLetters[] = { { "N", "ROZHNT", "('S', 'Z')", false },
+                                              { "U", "ROZHUP", "('S')", true } };
+}  // namespace
+
+static void AnswerRequestsOf(Dataset& applicant, const RequestLetter& letter, LetterSeries& series) {
+  if (IsSpslActive() && !IsOneOf(applicant["USPIS"].Text(), "OP")) throw LeftOut{ "nemá otevřený spis" };
+  QStringList requests, unanswered;
+  for (Dataset& request :
+       Rows(QString(R"(
+         select u.ID, (select count(*) from DORUCOVANI d
+                        where d.ID_ZADOSTI = u.ID and d.TYPSOUBORU = :CODE and d.DATUMODESLANI is not null
+                          and d.STORNO = 'N' and nvl(d.STAV, '-') <> 'S') VYPRAVENO
+           from UZADOSTI u
+          where u.UIDENT = :ID and u.TYP = :TYP and u.VYSLEDEKZ in %1 and u.DVYSLEDEKZ is not null
+          order by u.ID)")
+                .arg(letter.Results),
+            { { "ID", applicant["UIDENT"].Value() }, { "TYP", letter.Type }, { "CODE", letter.Code } },
+            "nepodařilo se vyhledat žádosti")) {
+    requests << request["ID"].Text();
+    if (request["VYPRAVENO"].AsInt() == 0) unanswered << request["ID"].Text();
+  }
+  if (requests.isEmpty()) {
+    throw LeftOut{ letter.OnlyGranted
+                       ? QString("nemá schválenou požadovanou žádost typu %1").arg(letter.Type)
+                       : QString("nemá požadovanou žádost typu %1 nebo žádost není vyřízená").arg(letter.Type) };
+  }
+  if (unanswered.isEmpty()) throw LeftOut{ QString("má již vypravenou písemnost ") + letter.Code };
+  for (const QString& id : unanswered) {
+    HromadnePIS({ .Code = letter.Code, .RequestId = id, .Series = &series });
+    if (series.Interrupted) throw Abort();
+  }
+}
+
+static void AnswerRequests(TFUchazec& f) {
+  const int chosen =
+      ChooseOption({ .Options = { "Náhradní termín", "Upuštění od PZ" }, .Caption = " Výběr typu žádosti " });
+  if (chosen < 0) return;
+  const RequestLetter& letter = kRequestLetters[chosen];
+  f.ShowListTab();
+  LetterSeries series;
+  const ListWalk walk{ .InTransaction = false, .Name = [](Dataset& row) {
+                        return row["UIDENT"].Text() + ' ' + row["UPRIJMENI"].Text() + ' ' + row["UJMENO"].Text();
+                      } };
+  const WalkEnd end = WalkList(f.QUchaVyber, walk, [&](Dataset& row) { AnswerRequestsOf(row, letter, series); });
+  QStringList report = end.Faults + series.Faults;
+  if (series.Interrupted) {
+    report << (IsSpslActive() ? "Akce přerušena užívatelem, nebo po chybě uložiště spisové služby"
+                              : "Akce přerušena užívatelem");
+  }
+  if (report.isEmpty()) return void(ShowMsg("Akce ukončena"));
+  ShowMsg(QString("Generování písemnosti ") + letter.Code + "\r\n\r\n" + report.join("\r\n"), { .AsMemo = true });
+}
+
+// ---- the reminder
+
+namespace {
+struct Reminder {
+  bool Armed = false;  // the appeals were looked at since it was last shown
+  int LastCount = -1;
+};
+Reminder reminder;
+}  // namespace
+
+static int AppealsToTransfer() {
+  return Value(R"(
+    select count(*) from PRIHLASKA
+     where USKR = :SKR and UPREZKUM = 'A' and UPREZKUMPREDAN = 'A' and nvl(UVPRPREZKUM, 'X') <> 'D'
+       and not exists (select 1 from UPREZKUM where UPUIDENT = UIDENT and UPSKR = :SKR))",
+               { { "SKR", CurrentAdmissionYear } }, "Chyba při dotazu na počet odvolání k přenosu: ")
+      .toInt();
+}
+
+static void RemindOfAppeals(TFUchazec& f) {
+  f.PrezkumyCheck.SetEnabled(false);
+  const auto again = qScopeGuard([&f] { f.PrezkumyCheck.SetEnabled(true); });
+  const int count = AppealsToTransfer();
+  const bool changed = std::exchange(reminder.LastCount, count) != count;
+  if (!reminder.Armed || count == 0 || !changed) return;
+  reminder.Armed = false;
+  ShowMsg("V databázi jsou nepřenesená odvolání (počet: " + QString::number(count) +
+          ")\r\nPřenést je můžete v okně odvolání tlačítkem Přenos");
+}
+
+// ---- the commands
+
+static const ApplicationFollower follower([](ApplicationEvent event) {
+  TFUchazec& f = *FUchazec;
+  if (event == ApplicationEvent::Role) {
+    reminder = {};
+    f.PrezkumyCheck.SetEnabled(CurrentFaculty == InstallationCode);
+  }
+  if (f.UNotes.ActivePage() == &f.tsInfoVPR) ShowCommenting(f);
+});
+
+static const ApplicantCommands commands([](TFUchazec& f) {
+  constexpr int kFiveMinutes = 300'000;
+  f.PrezkumyCheck.SetInterval(kFiveMinutes);
+  f.PrezkumyCheck.OnTimer = [&f](TComponent*) { RemindOfAppeals(f); };
+  LockDisplay(f.ePripominkovani);
+
+  f.MPrezk.OnClick = [&f](TComponent*) {
+    f.ShowListTab();
+    reminder.Armed = true;
+    NotBuiltYet("Odvolání");
+  };
+  f.MPrezUch.OnClick =
+      WithApplication([](TFUchazec&) { NotBuiltYet("Přezkumy uchazeče"); }, "Není vybrán žádný uchazeč");
+  f.MHromPrezkumPredan.OnClick = [&f](TComponent*) {
+    f.ShowListTab();
+    NotBuiltYet("Odvolání - předání rektorátu");
+  };
+  f.TPrezkum.OnClick = Refreshing(CommentAppeal);
+  f.MZadostHromVysl.OnClick = WithApplication([](TFUchazec& window) {
+    window.ShowListTab();
+    ShowBulkRequestResults();
+  });
+  f.MHrom_gener_PDFrozhodnuti.OnClick = Refreshing(AnswerRequests, "");
+});

@@ -1,0 +1,144 @@
+#include "domain/requests/request_window.h"
+
+#include "common/feature_switches.h"
+#include "common/sql/statements.h"
+#include "domain/applicants/file_registration.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/stored_pdfs.h"
+#include "records_service_in_use.h"
+#include "shell/program_variant.h"
+#include "shell/session_registration.h"
+#include "shown_messages.h"
+
+namespace {
+
+// Application 3 has an appeal at the rectorate; 1 heads a request whose copy application 4 holds.
+const QString kRequests = R"(
+  update UZADOSTI set VYSLEDEKPR = 'X', PREZKUM = 'N', PREDANO = 'N';
+  update UPREZKUM set UPCJ = 'UZ/P3-1/2026', UPDPRIJETI = date '2026-12-15';
+  insert into UZADOSTI (ID, UIDENT, TYP, IDRODIC, VYSLEDEKZ, CJZ, DZADOST) values (21, 4, 'N', 2, 'X', 'UZ/P4-1/2026', sysdate);
+  insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPTYPS, UPPNAZEVS, UPZADOST) values (91, 3, '2027', 'ODVROZ', 'pdf', 'odvolani', 1);
+  insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPTYPS, UPPNAZEVS, UPZADOST) values (92, 3, '2027', 'ZIV', 'pdf', 'zivotopis', 1))";
+
+using Typed = std::vector<std::pair<QString, QVariant>>;
+
+struct Office {
+  TestHouse House{ kRequests };
+  ShownMessages Said;
+
+  explicit Office(const QStringList& answers = { "Ano" }) : Said(answers) {
+    ChooseVariant(RunningProgram = 'U');
+    LoadCodeListMetadata("TUCHAZEC");
+  }
+  ~Office() { ChooseVariant(RunningProgram = 'S'); }
+
+  // Fills the columns and presses &OK; a window that stays open after that is left by &Návrat.
+  int Record(const RequestToRecord& request, const Typed& typed, const QString& scan = {}) {
+    AtDialog = [scan](CommonDialog& dialog) {
+      static_cast<FileDialog&>(dialog).FileName = scan;
+      return !scan.isEmpty();
+    };
+    AtModal = [&](TForm& form) {
+      Dataset& row = *dynamic_cast<TDBEdit*>(form.FindComponent("EditCJZ"))->Source()->Data();
+      const auto press = [&](const char* button) { dynamic_cast<TButton*>(form.FindComponent(button))->Click(); };
+      for (const auto& [column, value] : typed) row[column].Set(value);
+      if (!scan.isEmpty()) {
+        dynamic_cast<TCheckBox*>(form.FindComponent("chkPripojitPDF"))->SetChecked(true);
+        press("btnPripojitPDF");
+      }
+      press("btnOK");
+      if (form.ModalResult != mrNone) return;
+      Left = row["ODUVODNENIZ"].Text();
+      form.ModalResult = mrCancel;
+    };
+    const int id = RecordRequest(request);
+    AtModal = {};
+    AtDialog = {};
+    return id;
+  }
+  QString Left;  // the reasons that stood in the window when it was left
+};
+
+}  // namespace
+
+TEST_CASE("a request is entered with its scan, and one that came earlier keeps its own number") {
+  Office office;
+  const int id =
+      office.Record({ .Application = 1 }, { { "TYP", "U" }, { "CJZ", "UZ/9/2026" }, { "DZADOST", "20.12.2026" } },
+                    FileWith(PdfSaying("žádost"), "zadost.pdf"));
+  CHECK(office.Said.Take().starts_with("Žádost byla úspěšně založena."));
+  REQUIRE(id > 21);
+  CHECK(office.House.Rows("select UIDENT, TYP, CJZ, VYSLEDEKZ, PREZKUM, VADADUVODY, KDO from UZADOSTI where ID = " +
+                          QString::number(id)) == QStringList{ "1|U|UZ/9/2026|X|N|N|" + CurrentUserId });
+  CHECK(office.House.Rows("select UPPAPLIKACE, UPPTYPS, UPSTORNO, case when UPPID = UPPARENT then 1 end from UPPRILOHA"
+                          " where UPZADOST = " +
+                          QString::number(id)) == QStringList{ "UPPZ|pdf||1" });
+
+  CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "CJZ", "UZ/8/2026" } }) == 2);
+  CHECK(office.House.Rows("select ID, CJZ from UZADOSTI where UIDENT = 1 order by ID") ==
+        QStringList{ "2|UZ/8/2026", QString("%1|UZ/9/2026").arg(id) });
+  CHECK(office.House.Value("select CJZ from UZADOSTI where ID = 21") == "UZ/P4-1/2026");
+}
+
+TEST_CASE("a request that lacks something stays in the window, and nothing is stored") {
+  Office office;
+  CHECK(office.Record({ .Application = 1 }, { { "TYP", "U" }, { "VYSLEDEKZ", "S" }, { "ODUVODNENIZ", "napsáno" } }) ==
+        0);
+  const QString said = QString::fromStdString(office.Said.Take());
+  for (const char* item : { "Č.j. žádosti", "Žádost obdržena", "Datum výsledku žádosti" }) CHECK(said.contains(item));
+  CHECK_FALSE(said.contains("Odůvodnění"));
+  CHECK(office.Left == "napsáno");
+  CHECK(office.House.Value("select count(*) from UZADOSTI") == "3");
+}
+
+TEST_CASE("a premature appeal is refused, and the refusal can be taken back") {
+  Office office;
+  const QString state = "select VYSLEDEKZ, ODUVODNENIZ, DVYSLEDEKZ from UZADOSTI where ID = 1";
+  CHECK(office.Record({ .Application = 3, .Id = 1 }, { { "VADAPREDODV", "A" } }) == 1);
+  CHECK(office.House.Rows(state) == QStringList{ "Z|předčasné odvolání|2026-12-21 00:00:00" });
+  CHECK(office.House.Rows("select UPREZKUM from PRIHLASKA order by UIDENT") == QStringList{ "N", "N", "N", "N" });
+  CHECK(office.House.Value("select UPDPRIJETI from UPREZKUM") == "");
+  CHECK(office.House.Rows("select UPSTORNO from UPPRILOHA where UPUIDENT = 3 order by UPPID") ==
+        QStringList{ "V", "" });
+
+  CHECK(office.Record({ .Application = 3, .Id = 1 }, { { "VADAPREDODV", "N" } }) == 1);
+  CHECK(office.House.Rows(state) == QStringList{ "X||" });
+  CHECK(office.House.Rows("select UPREZKUM from PRIHLASKA order by UIDENT") == QStringList{ "N", "N", "A", "N" });
+  CHECK(office.House.Rows("select UPSTORNO from UPPRILOHA where UPUIDENT = 3 order by UPPID") == QStringList{ "", "" });
+}
+
+TEST_CASE("copies of a request follow the original, and the original no copy") {
+  Office office;
+  const Typed granted{ { "VYSLEDEKZ", "S" }, { "DVYSLEDEKZ", "20.12.2026" }, { "ODUVODNENIZ", "doloženo" } };
+  CHECK(office.Record({ .Application = 4, .Id = 21 }, { { "POZNAMKAZ", "jen zde" } }) == 21);
+  CHECK(office.House.Value("select POZNAMKAZ from UZADOSTI where ID = 2") == "");
+  CHECK(office.Record({ .Application = 1, .Id = 2 }, granted) == 2);
+  CAPTURE(office.Said.Take());
+  CHECK(office.House.Rows(
+            "select VYSLEDEKZ, VYSLEDEKN, ODUVODNENIZ, CJZ, POZNAMKAZ from UZADOSTI where ID in (2, 21) order by ID") ==
+        QStringList{ "S|0|doloženo|UZ/P1-1/2026|", "S|0|doloženo|UZ/P4-1/2026|" });
+}
+
+TEST_CASE("the records service numbers a new request, or the request is not there and the window keeps it") {
+  Office office;
+  RecordsServiceInUse service(office.House);
+  RegisterDbSession();
+  FeatureFlags.prepend("28007-0=A");
+  REQUIRE_FALSE(
+      CreateApplicantFile({ .Application = "1", .Person = "1000007", .StudyType = "B", .Year = "2027" }).isEmpty());
+  service.Refuse("DokumentZalozeniRequest");
+  const Typed typed{ { "TYP", "M" }, { "DZADOST", "20.12.2026" }, { "ODUVODNENIZ", "napsáno" } };
+  const QString scan = FileWith(PdfSaying("žádost"), "zadost.pdf");
+  CHECK(office.Record({ .Application = 1 }, typed, scan) == 0);
+  CHECK(QString::fromStdString(office.Said.Take()).contains("nepodařilo se automaticky vyplnit"));
+  CHECK(office.Left == "napsáno");
+  CHECK(office.House.Value("select count(*) from UZADOSTI") == "3");
+
+  service.Refuse("DokumentZalozeniRequest", {});
+  const int id = office.Record({ .Application = 1 }, typed, scan);
+  CAPTURE(office.Said.Take());
+  REQUIRE(id > 0);
+  const QString number = office.House.Value("select CJZ from UZADOSTI where ID = " + QString::number(id));
+  CHECK(number == service.Document("ZADOST-90010-" + QString::number(id))["CisloJednaci"]);
+  CHECK_FALSE(number.isEmpty());
+}

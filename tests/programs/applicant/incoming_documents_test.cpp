@@ -1,0 +1,264 @@
+#include "domain/requests/incoming_documents.h"
+
+#include "../workshop/partners/web_application.h"
+#include "applicant_window.h"
+#include "common/feature_switches.h"
+#include "common/sql/statements.h"
+#include "domain/requests/request_window.h"
+#include "failing_statement.h"
+#include "programs/applicant/window/application_tabs.h"
+#include "records_service_in_use.h"
+#include "shell/organisation_settings.h"
+#include "shell/rights.h"
+#include "shell/session_registration.h"
+
+namespace {
+
+// 801 must have its form and the proof of its school. It has an appeal and asks for a substitute date; 802
+// has one attachment.
+const QString kDocuments = kApplications + R"(;
+  delete from UZADOSTI;
+  insert into UZADOSTI (ID, UIDENT, TYP, CJZ, DZADOST, VYSLEDEKZ, VYSLEDEKPR, PREZKUM, PREDANO, VADAPODPIS)
+  values (31, 801, 'P', 'UZ/31/2026', date '2026-12-15', 'X', 'X', 'N', 'N', 'A');
+  insert into UZADOSTI (ID, UIDENT, TYP, CJZ, DZADOST, VYSLEDEKZ, VYSLEDEKPR, PREZKUM, PREDANO)
+  values (32, 801, 'N', 'UZ/32/2026', date '2026-12-15', 'X', 'X', 'N', 'N');
+  insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPNAZEVS, UPPTYPS, UPPARENT, UPZADOST)
+  select ID, U, '2027', T, 'soubor' || ID, 'pdf', P, Z
+    from (select 90 ID, 801 U, 'FOTO' T, 0 P, 0 Z from DUAL union all select 91, 801, 'PRIHL', 91, 0 from DUAL
+          union all select 92, 801, 'DSS', 91, 0 from DUAL union all select 93, 801, 'ODVROZ', 93, 31 from DUAL
+          union all select 94, 801, 'ZIV', 93, 31 from DUAL union all select 95, 801, 'NTPZ', 95, 32 from DUAL
+          union all select 96, 802, 'DSS', 0, 0 from DUAL);
+  update UPPRILOHA set UPPARENT = nullif(UPPARENT, 0), UPZADOST = nullif(UPZADOST, 0);
+  update UPPRILOHA set UPSCHVALENO = 'A' where UPPID in (91, 96))";
+
+struct Documents {
+  TestHouse House;
+  ApplicantWindow Window;
+  explicit Documents(const QStringList& answers = { "Ano" }, const QString& more = {})
+      : House(kDocuments + more), Window(answers) {
+    LocateApplication(801);
+    FUchazec->NastavActivePage(FUchazec->tsPrilohy);
+  }
+  TFDokumenty* operator->() const { return FUchazec->FDokumenty.get(); }
+  void Stand(int attachment) { REQUIRE((*this)->qPriloha.Locate({ "UPPID" }, { QString::number(attachment) })); }
+  std::string Press(TControl& button) {
+    REQUIRE(button.Enabled());
+    button.Click();
+    return Window.Said.Take();
+  }
+  QString Of(int attachment, const QString& columns) {
+    return House.Rows("select " + columns + " from UPPRILOHA where UPPID = " + QString::number(attachment)).join(' ');
+  }
+  QString Shown() {
+    QStringList ids;
+    for (int row = 0; row < (*this)->qPriloha.Count(); ++row) {
+      const Dataset::RowScope scope((*this)->qPriloha, row);
+      ids << (*this)->qPriloha["UPPID"].Text();
+    }
+    return ids.join(' ');
+  }
+};
+
+QString OpenCommands(TFDokumenty& f) {
+  QStringList captions;
+  for (TButton* button : { &f.bNovaPril, &f.bZmenTyp, &f.bSouborDB, &f.bZrus, &f.bEditPriloha, &f.btnFoto, &f.bSchval,
+                           &f.btnFindZadost, &f.btnOpravaZadosti, &f.btnVyzva }) {
+    if (button->Visible() && button->Enabled()) captions << button->Text().section(' ', 0, 0);
+  }
+  return captions.join(' ');
+}
+
+}  // namespace
+
+TEST_CASE("incoming documents: families stand together behind that of the application form") {
+  Documents documents;
+  CHECK(documents.Shown() == "91 92 93 94 95 90");
+  LocateApplication(802);
+  CHECK(documents.Shown() == "96");
+  FUchazec->NastavActivePage(FUchazec->TSVyber);
+  LocateApplication(801);
+  FUchazec->NastavActivePage(FUchazec->tsPrilohy);
+  CHECK(documents.Shown() == "91 92 93 94 95 90");
+  {
+    const FailingStatement failing(documents.House, 2);
+    documents->SyncPrilohy("802");
+  }
+  CHECK_FALSE(documents->HasRow());
+}
+
+TEST_CASE("incoming documents: the commands follow the row and the rights") {
+  const QString all = "Nová Změna Stáhnout Zrušit Poznámka";
+  const struct {
+    int Attachment;
+    QString Row, Open;
+    bool Right = true;
+  } cases[] = {
+    { 92, "", all + " S Nová" },
+    { 90, "UPULOZISTEID = '7'", all + " Načíst S Nová" },
+    { 92, "", "", false },
+    { 92, "UPSTORNO = 'T'", "Nová Obnovit Nová" },
+    { 93, "", all + " S Nová Oprava Výzva" },
+    { 95, "", all + " S Nová Oprava" },
+  };
+  for (const auto& given : cases) {
+    CAPTURE(given.Attachment);
+    CAPTURE(given.Row);
+    Documents documents({ "Ano" }, given.Row.isEmpty() ? QString()
+                                                       : ";update UPPRILOHA set " + given.Row +
+                                                             " where UPPID = " + QString::number(given.Attachment));
+    CurrentRights.akPrichoziDok = CurrentRights.akUchZaplatil = given.Right;
+    CurrentRights.akUchPrezk = 0;
+    documents.Stand(90);
+    documents.Stand(given.Attachment);
+    CHECK(OpenCommands(*documents.operator->()) == given.Open);
+  }
+}
+
+TEST_CASE("incoming documents: approvals go from row to row and settle whether the documents are supplied") {
+  Documents documents;
+  const QString supplied = "select UPODKLADY from PRIHLASKA order by UIDENT";
+  documents.Stand(92);
+  CHECK(documents.Press(documents->bSchval) == "");
+  CHECK(documents->Column("UPPID") == "93");
+  CHECK(documents.Of(92, "UPSCHVALENO") == "A");
+  CHECK(documents.House.Rows(supplied) == QStringList{ "A", "", "", "" });
+  CHECK_FALSE(documents->LPodkladyPryc.Visible());
+
+  documents.Stand(92);
+  documents.Press(documents->bZamitni);
+  CHECK(documents.House.Rows(supplied) == QStringList{ "N", "", "", "" });
+  CHECK(documents->LPodkladyPryc.Visible());
+
+  documents.House.Run(
+      "update PRIHLASKA set UPODKLADY = 'A', UVPRPREZKUM = 'D'; update UPPRILOHA set UPSCHVALENO = 'A'");
+  documents->Reopen();
+  documents.Stand(92);
+  CHECK(documents.Press(documents->bNevim).starts_with("Odschválením této povinné přílohy"));
+  CHECK(documents.Press(documents->bZrus).starts_with("Smazáním této povinné přílohy"));
+  CHECK(documents.Of(92, "UPSCHVALENO, UPSTORNO") == "A|");
+}
+
+TEST_CASE("incoming documents: a cancelled attachment is rejected, and comes back") {
+  Documents documents;
+  documents.Stand(91);
+  documents.Press(documents->bZrus);
+  CHECK(documents.Of(91, "UPSTORNO, UPSCHVALENO") == "T|Z");
+  CHECK(documents->Column("UPPID") == "91");
+  documents.Press(documents->bZrus);
+  CHECK(documents.Of(91, "UPSTORNO, UPSCHVALENO") == "|Z");
+  CHECK(documents.House.Value("select count(*) from UPPRILOHA where UPSTORNO = 'T'") == "0");
+}
+
+TEST_CASE("incoming documents: a document is dragged under another one, and takes its own along") {
+  Documents documents;
+  const auto drag = [&](int from, int to) {
+    if (documents->gUPPriloha.OnDragOver(from, to)) documents->gUPPriloha.OnDrop(from, to);
+  };
+  drag(2, 0);  // a request stays where it is
+  CHECK(documents.Of(93, "UPPARENT") == "93");
+  drag(1, 3);
+  CHECK(documents.Of(92, "UPPARENT") == "93");
+  CHECK(documents.Shown() == "91 93 92 94 95 90");
+}
+
+TEST_CASE("incoming documents: during an edit of the application the commands are hidden") {
+  Documents documents;
+  FUchazec->MStEdit.Click();
+  CHECK_FALSE(documents->pPrilohyDole.Visible());
+  CHECK(documents.Shown() == "91 92 93 94 95 90");
+  FUchazec->BUchaCancel.Click();
+  CHECK(documents->pPrilohyDole.Visible());
+}
+
+TEST_CASE("an appeal from the filing office goes back there, or stays whole") {
+  Documents documents({ "Ano" }, ";delete from UPPRILOHA where UPPID in (93, 94); delete from UZADOSTI where ID = 31");
+  RegisterDbSession();
+  FeatureFlags.prepend("28007-0=A");
+  RecordsServiceInUse service(documents.House);
+  WebApplicationStandIn web(documents.House.File());
+  FUchazec->MZalozeniSpisu.Click();
+  service.Receive("555", {}, "sken");
+  AtModal = [](TForm& form) {
+    Dataset& row = *dynamic_cast<TDBEdit*>(form.FindComponent("EditCJZ"))->Source()->Data();
+    row["TYP"].Set("P");
+    dynamic_cast<TButton*>(form.FindComponent("btnOK"))->Click();
+    if (form.ModalResult == mrNone) form.ModalResult = mrCancel;
+  };
+  documents.Window.Said.Take();
+  const int appeal = RecordRequest({ .Application = 801,
+                                     .Received = QDate(2026, 12, 15).startOfDay(),
+                                     .FilingOffice = { "555", "TmapEss", "", "", "", "kod555" } });
+  AtModal = {};
+  CAPTURE(documents.Window.Said.Take());
+  REQUIRE(appeal > 0);
+  const QString state = "select ID, CJZ, SPSLPODID, SPSLJID from UZADOSTI order by ID";
+  CHECK(documents.House.Rows(state).last() ==
+        QString("%1|%2|555|kod555").arg(appeal).arg(service.Document("555")["CisloJednaci"]));
+  CHECK(service.Document("555")["Spis"] == "SPN801");
+  documents.House.Run(R"(
+    update UZADOSTI set PREZKUM = 'A' where TYP = 'P';
+    update PRIHLASKA set UREF = 'REFP', UPREZKUM = 'A', UPDPRIJETI = date '2026-12-15' where UIDENT in (801, 804))");
+
+  const QStringList before = documents.House.Rows(state);
+  for (const char* refused : { "DokumentVyjmutiZeSpisu", "DokumentVraceni", "" }) {
+    CAPTURE(refused);
+    if (*refused) service.Refuse(refused);
+    documents->Reopen();
+    REQUIRE(documents->qPriloha.Locate({ "UPZADOST" }, { QString::number(appeal) }));
+    const std::string said = documents.Press(documents->btnVratitNaPodat);
+    CAPTURE(said);
+    CHECK(said.ends_with("Akce byla úspěšně ukončena.") == !*refused);
+    CHECK(documents.House.Rows(state) == (*refused ? before : before.mid(0, 1)));
+    CHECK(documents.House.Rows("select UPREZKUM from PRIHLASKA order by UIDENT") ==
+          QStringList{ *refused ? "A" : "N", "N", "N", "A" });
+    service.Refuse(refused, {});
+  }
+  CHECK(service.Document("555")["Spis"] == "");
+  CHECK(documents.Shown() == "91 90 92 95");
+}
+
+TEST_CASE("results of requests are set in bulk, where there is just one open request") {
+  TestHouse house(kDocuments + R"(;
+    update PRIHLASKA set UFAK = '90010' where UIDENT = 804;
+    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) select 40 + UIDENT - 800, UIDENT, 'N', 'X' from PRIHLASKA;
+    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (51, 802, 'N', 'S'))");
+  ApplicantWindow window;
+  FUchazec->MZadostHromVysl.Click();
+  TForm& form = *FindForm("FHromZadostVysl");
+  const auto enter = [&](const char* name, const QString& text) {
+    dynamic_cast<TControl*>(form.FindComponent(name))->SetText(text);
+  };
+  const auto run = [&] { dynamic_cast<TButton*>(form.FindComponent("BPracuj"))->Click(); };
+  run();
+  CHECK_FALSE(window.Said.Take().empty());
+  enter("eTypKod", "N");
+  enter("eVysledekKod", "S");
+  enter("mOduvodneni", "  doloženo  \r\n  lékařem ");
+  run();
+  form.Close();
+  CHECK(house.Rows("select ID, VYSLEDEKZ, ODUVODNENIZ from UZADOSTI where TYP = 'N' order by ID").join(' ') ==
+        "32|X| 41|X| 42|S|doloženo\r\nlékařem 43|X| 44|S|doloženo\r\nlékařem 51|S|");
+}
+
+TEST_CASE("an appeal that the faculty has commented on is marked as passed") {
+  TestHouse house(kDocuments + R"(;
+    update PRIHLASKA set UPREZKUM = 'A', UVPR = '30', UCJ = 'UZ/1', UDROZH = date '2026-12-01' where UIDENT in (801, 802);
+    delete from SPREZKUMY;
+    insert into SPREZKUMY (ID, IDENT, UIDENT, STAV, OBDRZENO, VYSLEDEKF, VYSLEDEKR, DSTAV)
+    values (61, -1, 801, '1', date '2026-12-16', 'X', 'X', date '2026-12-16'))");
+  ApplicantWindow window({ "Ano" });
+  LocateApplication(801);
+  FUchazec->NastavActivePage(FUchazec->tsInfoVPR);
+  CHECK(FUchazec->ePripominkovani.Text() == house.Value("select NAZEV from PRSTAV where KOD = '1'"));
+  AtModal = [](TForm& form) {
+    dynamic_cast<TButton*>(form.FindComponent("bOprava"))->Click();
+    dynamic_cast<TDBEdit*>(form.FindComponent("EditSTAV"))->Source()->Data()->FindField("STAV")->Set("3");
+    dynamic_cast<TButton*>(form.FindComponent("bOK"))->Click();
+    form.Close();
+  };
+  FUchazec->TPrezkum.Click();
+  AtModal = {};
+  CAPTURE(window.Said.Take());
+  CHECK(house.Rows("select UPREZKUMPREDAN from PRIHLASKA order by UIDENT") == QStringList{ "A", "N", "N", "N" });
+  CHECK(house.Rows("select PREDANO from UZADOSTI order by ID") == QStringList{ "A", "N" });
+}
