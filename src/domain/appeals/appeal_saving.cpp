@@ -115,8 +115,7 @@ bool AppealPages::SaveAppealEdit() {
   const QString referent = QUPrezkum["UPREFERENT"].Text();
   ReasonsWereUsed();
   EndEdit();
-  Attempt([&] { HandAppealToReferent(application_, referent); });
-  if (returned) Attempt([&] { ReturnDocumentsToFaculty(application_); });
+  Attempt([&] { returned ? ReturnDocumentsToFaculty(application_) : HandAppealToReferent(application_, referent); });
   const bool told = !publication.Published && (publication.Withdrawn || publication.Changed);
   if (told) ShowMsg("Údaje o výsledku odvolání byly v přihlášce uchazeče aktualizovány");
   if (host_->Saved) {

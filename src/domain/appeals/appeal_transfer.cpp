@@ -80,5 +80,5 @@ void TransferAppeals(bool countOnly) {
   if (ended > 0) ShowMsg("Odstraněné záznamy: " + QString::number(ended));
   const QString changed = NoteChange(before, now, added);
   if (!changed.isEmpty() && !countOnly) ShowMsg(changed);
-  if (HostMainWindow) HostMainWindow->RefreshList();
+  if (HostMainWindow && ended + added > 0) HostMainWindow->RefreshList();
 }

@@ -13,5 +13,5 @@ inline AppealStatistics TransferredAppeals;
 
 int AppealsToTransfer();  // handed over, and without a record yet
 
-// Tells what has changed, and reads the main window's list again. countOnly: nothing is transferred.
+// Tells what has changed, and then reads the main window's list again. countOnly: nothing is transferred.
 void TransferAppeals(bool countOnly);

@@ -7,10 +7,10 @@
 #include "domain/documents/dispatch/outgoing_document.h"
 #include "domain/documents/window/documents_window.h"
 #include "domain/letters/options/print_dialog.h"
+#include "domain/requests/incoming_documents.h"
 #include "platform/ui/hourglass.h"
 #include "shell/base_window.h"
 #include "shell/message_window.h"
-#include "shell/not_built_yet.h"
 #include "shell/program_pictures.h"
 #include "shell/record_editor.h"
 #include "shell/records_service_use.h"
@@ -22,7 +22,7 @@ namespace {
 struct TFEUPrezkum : TVanteroForm, AppealPages {
   UI(TPageControl, pcOdvolani)
   UI(TTabSheet, tsPrichoziDok, tsOdchoziDok)
-  UI(TLabel, LJmeno, LPrichoziDok)
+  UI(TLabel, LJmeno)
   UI(TButton, BPredchozi, BDalsi, BOtevritSpis, BOprava, BUchaPostRefresh, BUchaCancel, BZmiz)
 
   TFEUPrezkum();
@@ -43,6 +43,7 @@ struct TFEUPrezkum : TVanteroForm, AppealPages {
   }
 
   AppealToShow shown_;
+  std::shared_ptr<TFDokumenty> incoming_;
   std::shared_ptr<TFPisemnosti> outgoing_;
   std::optional<CommandsOff> commandsOff_;
 };
@@ -55,7 +56,7 @@ TFEUPrezkum::TFEUPrezkum() : TVanteroForm("FEUPrezkum", "Zpracování odvolání
   LJmeno.SetBold();
   LJmeno.SetAccelerator(false);
   Body({ LJmeno,
-         Fill(In(pcOdvolani, { BasicPage(), DecisionPage(), In(tsPrichoziDok("Příchozí dokumenty"), { LPrichoziDok(NotBuiltYetText("Příchozí dokumenty")) }),
+         Fill(In(pcOdvolani, { BasicPage(), DecisionPage(), tsPrichoziDok("Příchozí dokumenty"),
                                tsOdchoziDok("Odchozí dokumenty") })),
          Buttons({ BPredchozi("Předchozí"), BDalsi("Další"), BOtevritSpis("Otevřít &spis") },
                  { BUchaPostRefresh("&OK"), BUchaCancel("&Návrat"), BOprava("&Oprava"), BZmiz("&Zmiz") }) });
@@ -96,7 +97,13 @@ void TFEUPrezkum::ShowApplication(const QString& application) {
 
 void TFEUPrezkum::ShowTab() {
   const bool open = !IsApplicantFileElsewhere(OfApplication("USPIS"));
-  if (pcOdvolani.ActivePage() == &tsOdchoziDok) {
+  if (pcOdvolani.ActivePage() == &tsPrichoziDok) {
+    const IncomingDocumentsHost host{ .OfAppeal = true, .ShowDelivery = [this](int delivery) {
+                                       pcOdvolani.SelectPage(tsOdchoziDok);
+                                       if (outgoing_) outgoing_->MyRefreshQuery(QString::number(delivery));
+                                     } };
+    EmbedIncomingDocumentsForm(tsPrichoziDok, incoming_, host).SyncPrilohy(shown_.Application);
+  } else if (pcOdvolani.ActivePage() == &tsOdchoziDok) {
     DocumentsEditable = open;
     TFPisemnosti& documents =
         EmbedDocumentsForm(tsOdchoziDok, outgoing_, { .FileChanged = [this] { ReadAgain(); }, .OfAppeal = true });

@@ -1,8 +1,15 @@
 // The commands of the applicant window on appeals and on the results of requests, and the reminder of appeals that wait
 // for their transfer to the rectorate.
+#include <QScopedValueRollback>
+
 #include "common/sql/statements.h"
 #include "domain/agenda/agenda_fields.h"
+#include "domain/appeals/appeal_handover.h"
+#include "domain/appeals/appeal_transfer.h"
+#include "domain/appeals/appeal_window.h"
+#include "domain/appeals/appeals_list.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/filters/filter_slots.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "domain/requests/bulk_request_results.h"
 #include "domain/requests/review_request_editor.h"
@@ -14,7 +21,6 @@
 #include "programs/applicant/window/list_commands.h"
 #include "shell/list_walk.h"
 #include "shell/message_window.h"
-#include "shell/not_built_yet.h"
 #include "shell/progress_window.h"
 #include "shell/records_service_use.h"
 
@@ -132,15 +138,6 @@ struct Reminder {
 Reminder reminder;
 }  // namespace
 
-static int AppealsToTransfer() {
-  return Value(R"(
-    select count(*) from PRIHLASKA
-     where USKR = :SKR and UPREZKUM = 'A' and UPREZKUMPREDAN = 'A' and nvl(UVPRPREZKUM, 'X') <> 'D'
-       and not exists (select 1 from UPREZKUM where UPUIDENT = UIDENT and UPSKR = :SKR))",
-               { { "SKR", CurrentAdmissionYear } }, "Chyba při dotazu na počet odvolání k přenosu: ")
-      .toInt();
-}
-
 static void RemindOfAppeals(TFUchazec& f) {
   f.PrezkumyCheck.SetEnabled(false);
   const auto again = qScopeGuard([&f] { f.PrezkumyCheck.SetEnabled(true); });
@@ -172,13 +169,18 @@ static const ApplicantCommands commands([](TFUchazec& f) {
   f.MPrezk.OnClick = [&f](TComponent*) {
     f.ShowListTab();
     reminder.Armed = true;
-    NotBuiltYet("Odvolání");
+    const AppealsListHost host{ .Opened = [&f] { RemindOfAppeals(f); }, .Transferred = [] { reminder.LastCount = 0; } };
+    if (ShowAppealsList(host)) {
+      const QScopedValueRollback table(FilterTable, tbPREZKUMY);
+      OpenFilterDialog();
+    }
+    RefreshApplicantSelection();
   };
   f.MPrezUch.OnClick =
-      WithApplication([](TFUchazec&) { NotBuiltYet("Přezkumy uchazeče"); }, "Není vybrán žádný uchazeč");
+      Refreshing([](TFUchazec& window) { ShowAppealWindow({ window.CurrentKey() }); }, "Není vybrán žádný uchazeč");
   f.MHromPrezkumPredan.OnClick = [&f](TComponent*) {
     f.ShowListTab();
-    NotBuiltYet("Odvolání - předání rektorátu");
+    if (ShowAppealHandOver()) RefreshApplicantSelection();
   };
   f.TPrezkum.OnClick = Refreshing(CommentAppeal);
   f.MZadostHromVysl.OnClick = WithApplication([](TFUchazec& window) {

@@ -4,6 +4,7 @@
 #include "common/text/text_functions.h"
 #include "common/workstation_settings.h"
 #include "domain/agenda/agenda_tools.h"
+#include "domain/appeals/appeal_transfer.h"
 #include "domain/persons/field_history.h"
 #include "domain/persons/person_host.h"
 #include "domain/persons/person_opening_modes.h"
@@ -61,6 +62,7 @@ static void FirstActivation(TFUchazec& f) {
   };
   HookLabelHelp(f, showHistory, "ZZZL_PRIHLASKA");
   if (f.GUchaVyber.CanFocus()) f.GUchaVyber.SetFocus();
+  if (CurrentFaculty == InstallationCode) Later([] { TransferAppeals(CurrentRights.akUchPrezk == 0); });
 }
 
 static void Activate(TFUchazec& f) {

@@ -1,0 +1,32 @@
+#include "domain/appeals/appeal_desk.h"
+#include "records_service_in_use.h"
+
+TEST_CASE(
+    "appeal in the records service: it follows its referent once it is saved, and returned it goes to the faculty's") {
+  AppealHouse house('O', { "Ano" }, R"(
+    update UPREZKUM set UPDPRIJETI = date '2026-12-05';
+    update PRIHLASKA set UREF = 'REFP';
+    update REFERENT set SPISOIDOS = '77' where KOD = 'REFP';
+    update UZADOSTI set SPSLPODID = 'P' || ID, SPSLPODZDROJ = 'TmapEss';
+    update OSOBAUZIV set OIDOS = '55' where OIDENT = 2;
+    insert into UCITNUM (UKOD, UOIDENT, UFAKULTA, UAKTIVNI) values ('00099', 2, '90000', 'T');
+    insert into UPPRILOHA (UPPID, UPUIDENT, UPPAPLIKACE, UPSPSLCJ) values (71, 801, 'ODVROZ', 'VQVESK/71'))");
+  RecordsServiceInUse service(house.House);
+  for (const char* id : { "P801", "P802" }) service.Receive(id, {}, "odvolání");
+  const auto owner = [&](const char* id) { return service.Document(id)["VlastniKdo"]; };
+  AppealDesk desk;
+  desk.Edit({ { "UPREFERENT", "00099" }, { "UPSTAT", "XXX" } });
+  desk.bOK.Click();
+  CHECK(owner("P801") != "55");
+  desk.Edit({ { "UPSTAT", "203" } });
+  desk.bOK.Click();
+  REQUIRE_FALSE(desk.EditingAppeal());
+  CHECK(owner("P801") == "55");
+
+  house.Said.Take();
+  desk.Edit({ { "UPVRACENONAFAK", "A" } });
+  desk.bOK.Click();
+  CHECK(owner("P801") == "77");
+  CHECK(owner("P802") == "");
+  CHECK(house.Said.Take().c_str() == doctest::Contains("- příchozí: VQVESK/71"));
+}
