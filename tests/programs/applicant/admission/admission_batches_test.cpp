@@ -222,18 +222,27 @@ TEST_CASE("applicants of an agency are numbered by the order of their applicatio
   CHECK(batch.Applications("UAGPORADI") == "1 2 3 1 7");
 }
 
-TEST_CASE("attendance list: a row for each applicant and term, also under a filter of its own") {
+TEST_CASE("attendance list: a row for each applicant and term, also under a filter and a sort of its own") {
   AdmissionBatch batch(
       Applicant(1, "A", "UPDAT1 = date '2027-06-10', UPMIS1 = 'M2', UNT1 = 'N', UUDAT1 = date '2027-06-11'") +
-      Applicant(2, "Bez termínu") + Applicant(3, "Jinde", "UFAK = '90020', UPDAT1 = date '2027-06-10'"));
-  std::string rows;
-  const InWindow window("FPrezencniList", [&](TForm& form) {
-    Dataset& list = *Named<TDBGrid>(form, "gPrez").Source()->Data();
-    for (list.First(); !list.Eof(); list.Next())
-      rows += (list["UJMENO2"].Text() + "|" + list["MISTNOST2"].Text() + "|" + list["NT2"].Text() + "|" +
-               list["TERMIN"].Text() + " ")
-                  .toStdString();
-  });
-  CHECK(batch.Run(batch->MPrezencnilistiny) == "");
-  CHECK(rows == "A Jan|P1||1 A Jan|||3 ");
+      Applicant(2, "Bez termínu") + Applicant(3, "Jinde", "UFAK = '90020', UPDAT1 = date '2027-06-10'") +
+      Applicant(4, "B", "UPDAT1 = date '2027-06-12', UNT1 = 'A'"));
+  const auto listed = [&] {
+    std::string rows;
+    const InWindow window("FPrezencniList", [&](TForm& form) {
+      Dataset& list = *Named<TDBGrid>(form, "gPrez").Source()->Data();
+      for (list.First(); !list.Eof(); list.Next())
+        rows += (list["UJMENO2"].Text() + "|" + list["MISTNOST2"].Text() + "|" + list["NT2"].Text() + "|" +
+                 list["TERMIN"].Text() + " ")
+                    .toStdString();
+    });
+    CHECK(batch.Run(batch->MPrezencnilistiny) == "");
+    return rows;
+  };
+  CHECK(listed() == "A Jan|P1||1 A Jan|||3 B Jan||A|1 ");
+  FilTrid& slot = CurrentFilters[tbNUCHA2TERMINY];
+  slot.AktualniSQLFiltr = { "TERMIN = 1 and UOBOR = \"BINF\"" };
+  slot.AktualniSQLTrideni = "UPRIJMENI desc, DATUM, BUDOVA, MISTNOST, UOBOR";
+  CHECK(listed() == "B Jan||A|1 A Jan|P1||1 ");
+  slot = {};
 }
