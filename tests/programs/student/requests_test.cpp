@@ -7,6 +7,7 @@
 #include "programs/student/running_window.h"
 #include "records_service_in_use.h"
 #include "shell/rights.h"
+#include "shell/session_registration.h"
 
 namespace {
 
@@ -173,4 +174,30 @@ TEST_CASE("requests: an applicant's appeal and its reasons are saved together, a
   CHECK(house.Rows("select IDENT, UIDENT, TYP, STAV from SPREZKUMY") == QStringList{ "-1|1|-|1" });
   CHECK(house.Rows("select UIDENT, DPRKOD, DPRPOZN from UPREZKDUVODY order by UIDENT, DPRKOD") ==
         QStringList{ "1|1|", "1|2|chřipka", "2|1|" });
+}
+
+TEST_CASE("requests: one from the filing office gets its date, number and file, and is handed over") {
+  RequestsOfStudy tab({});
+  RecordsServiceInUse service(tab.House);
+  RegisterDbSession();
+  tab.House.Run("update REFERENT set SPISOIDOS = '90000002'");
+  service.Receive("P1", { { "dmFileDescr", "zadost.pdf" } }, SamplePdf({ "žádost" }),
+                  { { "TypDokumentu", "SZPS" },
+                    { "TypSubjektu", "Fyzicka" },
+                    { "idStudia", "901" },
+                    { "DatumCasVytvoreni", "2026-12-18T09:30:00" } });
+  tab.Windows["FSPSLPodatelnaFiltrUS"] = [](Window picker) { picker.Click("btnOK"); };
+  tab.Windows["FESPrezkumy"] = [](Window editor) {
+    editor.TypeInto("EditTYP", "C");
+    editor.Click("bOK");
+    editor.Click("bZmiz");
+  };
+  tab.Main->MNezpracovanaPodatelna.OnClick(nullptr);
+  const std::unique_ptr<TForm> inbox(FindForm("FormSPSLPodatelna"));
+  dynamic_cast<TButton*>(inbox->FindComponent("btnPrevzit"))->Click();
+  CHECK(tab.Main.Said.Take() == "P1 - Převzetí záznamu ukončeno.");
+  CHECK(tab.House
+            .Rows("select TYP, OBDRZENO, CJFAK, SPSLPODID, nvl2(ZADOSTPDF, 'A', 'N') from SPREZKUMY where IDENT = 901")
+            .join('/') == "C|2026-12-18 00:00:00|" + service.Document("P1")["CisloJednaci"] + "|P1|A");
+  CHECK(service.Document("P1")["Drzeni"] == "Tevor");
 }

@@ -31,7 +31,7 @@ struct Refusal : Error {  // why a document stays in the filing office
 class TakeOver {
  public:
   explicit TakeOver(const InboxDocument& document) : document_(document), type_(InboxTypeOf(document.Type)) {}
-  QString Run();  // a line of the report
+  void Run(QStringList& done);  // adds a line once the document is handed over; what follows may still fail
 
  private:
   void FindRecord();
@@ -108,13 +108,13 @@ void TakeOver::ReportChanges() {
     send(SpslKind::SubjectType, QString::number(matter_.Record), "Nepodařilo se ve spisovce změnit typ osoby");
 }
 
-QString TakeOver::Run() {
+void TakeOver::Run(QStringList& done) {
   if (!type_ || type_->OfRecord) FindRecord();
   if (type_ && type_->TakeOver) type_->TakeOver(matter_);
   HandOver();
+  done << document_.Id.Value + " - " + matter_.Done + "Převzetí záznamu ukončeno.";
   GiveToReferent();
   ReportChanges();
-  return matter_.Done + "Převzetí záznamu ukončeno.";
 }
 
 }  // namespace
@@ -133,7 +133,7 @@ void TakeOverDocuments(const std::vector<InboxDocument>& documents) {
   for (const InboxDocument* document : order) {
     const QString head = document->Id.Value + " - ";
     try {
-      done << head + TakeOver(*document).Run();
+      TakeOver(*document).Run(done);
     } catch (const Error& error) {
       failures << head + error.Text;
     } catch (const Abort&) {

@@ -32,6 +32,7 @@ struct TFormSPSLPodatelna : TVanteroForm {
   UI(TButton, btnTPodpora, btnZmiz)
 
   TFormSPSLPodatelna();
+  ~TFormSPSLPodatelna() override;
   void Load();
 
  protected:
@@ -61,6 +62,7 @@ struct TFormSPSLPodatelna : TVanteroForm {
 };
 
 constexpr int kPageSize = 50;
+TFormSPSLPodatelna* window = nullptr;  // the one that is open
 
 }  // namespace
 
@@ -116,6 +118,10 @@ TFormSPSLPodatelna::TFormSPSLPodatelna() : TVanteroForm("FormSPSLPodatelna", "Ne
   btnTPodpora.SetVisible(AgendaLetter() == 'U');
   FillProcessors();
   Connect();
+}
+
+TFormSPSLPodatelna::~TFormSPSLPodatelna() {
+  if (window == this) window = nullptr;
 }
 
 bool TFormSPSLPodatelna::Several() const {
@@ -307,8 +313,6 @@ void TFormSPSLPodatelna::GiveToOther() {
     return ChangeSpslDocumentProcessor(kOffice, document.Id, { .IdOrg = FacultyIdOrg(), .Processor = processor });
   });
 }
-
-static TFormSPSLPodatelna* window = nullptr;
 
 void OpenFilingInbox() {
   if (!window) window = new TFormSPSLPodatelna;

@@ -1,0 +1,231 @@
+// What the documents of the filing office become in the applicants' agenda: requests, appeals, new applications, and
+// attachments of those that are there.
+#include "common/sql/row_helpers.h"
+#include "common/sql/statements.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/attachments/attachments.h"
+#include "domain/documents/dispatch/dispatch_conditions.h"
+#include "domain/filters/quick_selection.h"
+#include "domain/requests/request_window.h"
+#include "domain/services/filing_office/document_takeover.h"
+#include "domain/services/filing_office/inbox_window.h"
+#include "domain/services/records_service/document_registration.h"
+#include "programs/applicant/record/application_before_post.h"
+#include "programs/applicant/record/new_application.h"
+#include "programs/applicant/window/applicant_window.h"
+#include "programs/applicant/window/application_tabs.h"
+#include "shell/faculty_parameters.h"
+
+namespace {
+
+struct Owner {  // the chosen application
+  QString Application = {}, WebId = {}, Year = {}, Kind = {};
+};
+
+Owner OwnerOf(const InboxMatter& matter) {
+  QueryRows row = Rows("select UIDENT, UWEBID, USKR, UDRUH from NUCHA where UIDENT = :ID", { { "ID", matter.Record } });
+  if (row.Empty()) throw Error("Nepodařilo se vyhledat informace o uchazeči/uchazečce");
+  return { row["UIDENT"].Text(), row["UWEBID"].Text(), row["USKR"].Text(), row["UDRUH"].Text() };
+}
+
+void DeleteRequestRow(int request) { Change("delete from UZADOSTI where ID = :ID", { { "ID", request } }); }
+
+// ---- requests
+
+void TakeRequest(InboxMatter& matter) {
+  const InboxDocument& document = matter.Document;
+  const Owner owner = OwnerOf(matter);
+  const int request = RecordRequest({ .Application = matter.Record,
+                                      .Docked = false,
+                                      .Reference = document.ReferenceNumber,
+                                      .Received = document.Created,
+                                      .FilingOffice = document.Given() });
+  if (request < 1) throw Error("Nepodařilo se založit žádost");
+  const QString reference = Value("select CJZ from UZADOSTI where ID = :ID", { { "ID", request } }).toString();
+  const AttachedFiles attached =
+      AttachFilingOfficeFiles({ .Files = document.Files,
+                                .Cj = reference.isEmpty() ? document.ReferenceNumber : reference,
+                                .Application = owner.Application,
+                                .Year = owner.Year,
+                                .RequestId = QString::number(-request) });
+  LinkAttachments(document, attached.NewIds, request);
+  if (!attached.Ok)
+    throw Error(
+        "Nepodařilo se zpracovat přílohy přiložené k žádosti. Žádost byla založena, zkontrolujte "
+        "ji. " +
+        attached.Errors.simplified());
+}
+
+// ---- appeals
+
+struct AppealKind {
+  const char *Request, *Attachment;
+};
+constexpr AppealKind kAppeal{ "P", "ODVROZ" }, kAppealOfRequest{ "J", "ODVZAD" };
+
+void RefuseSecondAppeal(const QString& application) {
+  bool supplementary = false;
+  if (ApplicantPodkladyDodany(application, &supplementary) && !supplementary)
+    throw Error("V případě kladného rozhodnutí děkana nemůže být podáno odvolání");
+  if (Value(R"(
+        select count(*)
+          from UPPRILOHA p join UZADOSTI z on z.ID = p.UPZADOST
+         where z.UIDENT = :ID and z.TYP = 'P' and p.UPPID = p.UPPARENT and p.UPSTORNO is null)",
+            { { "ID", application } })
+          .toInt() > 0)
+    throw Error("Žádost není možné převzít, vybraný uchazeč už má žádost tohoto typu založenou");
+}
+
+int InsertAppeal(const InboxDocument& document, const Owner& owner, const AppealKind& kind, const QDateTime& received) {
+  const int request = InsertRow({ .Table = "UZADOSTI",
+                                  .Values = { { "UIDENT", owner.Application },
+                                              { "TYP", kind.Request },
+                                              { "STAV", "0" },
+                                              { "VYSLEDEKZ", "X" },
+                                              { "PREDANO", "N" },
+                                              { "DZADOST", received },
+                                              { "KDO", CurrentUserId },
+                                              { "SPSLPODID", document.Id.Value },
+                                              { "SPSLPODZDROJ", document.Id.Source },
+                                              { "SPSLJID", document.Barcode } },
+                                  .Expressions = { { "DT", "sysdate" } },
+                                  .ReturningColumn = "ID" });
+  if (request < 1) throw Error("Nepodařilo se založit žádost");
+  return request;
+}
+
+// The service gives the appeal its number. Without one it does not stay.
+QString RegisterAppeal(const InboxDocument& document, const Owner& owner, const AppealKind& kind, int request) {
+  RegisteredDocument registered;
+  if (IsSpslActiveApplicant() && IsSpisRequired({ .StudyType = owner.Kind, .StartYear = owner.Year.toInt() }) > 0) {
+    constexpr int kRequestDocument = 6;
+    registered = RegisterDocumentInSpsl(
+        { .DocumentType = kind.Attachment,
+          .Name = "U" + owner.Application + " - Žádost: " + GetCodeName("TZADOSTI", kind.Request),
+          .SourcePrefix = "ZADOST",
+          .Ident = owner.Application,
+          .WebId = owner.WebId,
+          .DeliveryId = request,
+          .Incoming = true,
+          .DocTypeKind = kRequestDocument,
+          .Given = document.Given().first(5) });
+  }
+  if (registered.ReferenceNumber.isEmpty()) {
+    DeleteRequestRow(request);
+    throw Error("Nepodařilo se založit žádost. " + registered.ErrorText);
+  }
+  Change("update UZADOSTI set CJZ = :CJ, PREZKUM = 'A' where ID = :ID",
+         { { "CJ", registered.ReferenceNumber }, { "ID", request } });
+  return registered.ReferenceNumber;
+}
+
+// An appeal always has its main attachment, be it without a file.
+void AddEmptyAttachment(const InboxMatter& matter, const Owner& owner, const AppealKind& kind, int request) {
+  const InsertedAttachment added = InsertAttachment({ .OwnerKind = kAttachmentOfApplication,
+                                                      .Owner = matter.Record,
+                                                      .Year = owner.Year,
+                                                      .Type = kind.Attachment,
+                                                      .AskType = false,
+                                                      .NoFile = NoFileBox::AlwaysTicked,
+                                                      .Caption = "Odvolání",
+                                                      .RequestOrApplication = -request });
+  if (!added)
+    throw Error(
+        "Nepodařilo se založit prázdnou přílohu k odvolání. Zkontrolujte data, případně odstraňte "
+        "odvolání a zopakujte akci.");
+  LinkAttachments(matter.Document, { QString::number(added.Id) }, request);
+}
+
+void TakeAppeal(InboxMatter& matter, const AppealKind& kind) {
+  const InboxDocument& document = matter.Document;
+  const Owner owner = OwnerOf(matter);
+  const bool ofDecision = kind.Request == kAppeal.Request;
+  if (ofDecision) RefuseSecondAppeal(owner.Application);
+  const QDateTime received = document.Created.isValid() ? document.Created : GetServerDateTime();
+  const int request = InsertAppeal(document, owner, kind, received);
+  const QString reference = RegisterAppeal(document, owner, kind, request);
+  AttachedFiles attached;
+  if (!document.Files.empty()) {
+    attached = AttachFilingOfficeFiles({ .Files = document.Files,
+                                         .Cj = reference,
+                                         .Application = owner.Application,
+                                         .Year = owner.Year,
+                                         .Type = kind.Attachment,
+                                         .RequestId = QString::number(-request) });
+    LinkAttachments(document, attached.NewIds, request);
+  }
+  const QString failure =
+      "Nepodařilo se zpracovat přílohy přiložené k žádosti. Zkontrolujte data, případně odstraňte "
+      "žádost a zopakujte akci. " +
+      attached.Errors.simplified();
+  if (!attached.Ok && ofDecision && attached.NewIds.isEmpty() && attached.Errors.contains("SOAP-ENV:")) {
+    DeleteRequestRow(request);
+    throw Error(failure);
+  }
+  if (attached.NewIds.isEmpty()) AddEmptyAttachment(matter, owner, kind, request);
+  if (ofDecision) {
+    ChangeApplication(matter.Record, [&](Dataset& application) {
+      application["UPREZKUM"].Set("A");
+      application["UPDPRIJETI"].Set(received.date());
+    });
+  }
+  if (!attached.Ok) throw Error(failure);
+  matter.Done = "Byla automaticky založena žádost typu \"" + GetCodeName("TZADOSTI", kind.Request) + "\". ";
+}
+
+// ---- new applications
+
+void TakeApplication(InboxMatter& matter) {
+  const InboxDocument& document = matter.Document;
+  const QString birthNumber =
+      document.PersonNumber.isEmpty()
+          ? QString()
+          : Value("select max(ORODC) from OSOBA where OIDOS = :ID", { { "ID", document.PersonNumber } }).toString();
+  const bool begun = NovaPrihlaska({ .FilingOffice = FilingOfficeApplication{ .Document = document.Id,
+                                                                              .Barcode = document.Barcode,
+                                                                              .BirthNumber = birthNumber,
+                                                                              .Sender = document.Sender,
+                                                                              .Files = document.Files } });
+  const int application = begun ? WaitForNewApplication() : 0;
+  if (application == 0) throw Error("Zpracování záznamu odmítnuto uživatelem");
+  // What follows the save of an application hands its document over, once it has got its number.
+  if (Value("select UCJ from PRIHLASKA where UIDENT = :ID", { { "ID", application } }).isNull())
+    throw Error("Nepodařilo se korektně/úplně založit přihlášku, proveďte kontrolu");
+  matter.Forwarded = true;
+}
+
+void NarrowList(int application) {
+  ShowQuickSelection(ApplicantQuickList());
+  FiltryNoveRVyber->ChooseItem("UIDENT");
+  FiltryNoveRVyber->edPolozkaShoda.SetText(QString::number(application));
+  FiltryNoveRVyber->BtnOKClick(nullptr);
+}
+
+void TakeAttachment(InboxMatter& matter) {
+  TakeOverOtherDocument(matter, { .MailReceipt = GetFacultyParams().pmMailPrijataPril == "A" });
+}
+
+InboxAgenda AgendaOfApplicants() {
+  return {
+    .Types = { { "PR-ZADOST", "Žádost", true, TakeRequest },
+               { "PR-OSTATNI", "Příloha", true, TakeAttachment },
+               { "TEVOR-PRIHLASKA", "Přihláška", false, TakeApplication },
+               { "TEVORODVOLANI", "Odvolání", true, [](InboxMatter& m) { TakeAppeal(m, kAppeal); } },
+               { "UPZ_ODVOLANI", "Odvolání UPZ", true, [](InboxMatter& m) { TakeAppeal(m, kAppealOfRequest); } },
+               { "OPR_ODVOLANI", "Odvolání OPR", true, [](InboxMatter& m) { TakeAppeal(m, kAppealOfRequest); } } },
+    .SeveralAtOnce = true,
+    .ShowRecord = NarrowList,
+    .ShowDocuments =
+        [] {
+          FUchazec->NastavActivePage(FUchazec->tsPrilohy);
+          ReloadApplication();
+        },
+  };
+}
+
+}  // namespace
+
+static const ApplicantCommands commands([](TFUchazec& f) {
+  FilingOfficeAgenda = AgendaOfApplicants();
+  f.MNezpracovanaPodatelna.OnClick = [](TComponent*) { OpenFilingInbox(); };
+});

@@ -1,0 +1,108 @@
+#include "applicant_window.h"
+#include "common/feature_switches.h"
+#include "domain/services/filing_office/inbox_documents.h"
+#include "records_service_in_use.h"
+#include "shell/session_registration.h"
+#include "window_hand.h"
+
+namespace {
+
+// Černá Eva (801) has a file in the service.
+struct Inbox {
+  TestHouse House{ kApplications + "; update PRIHLASKA set USPIS = null, UVPR = '30' where UIDENT in (801, 802)" };
+  RecordsServiceInUse Service{ House };
+  ApplicantWindow Window{ { "Ano" } };
+
+  Inbox() {
+    RegisterDbSession();
+    House.Run("update REFERENT set SPISOIDOS = '90000002' where KOD = 'REFP'");
+    FeatureFlags.prepend("28007-0=A");
+    LocateApplication(801);
+    FUchazec->MZalozeniSpisu.OnClick(&FUchazec->MZalozeniSpisu);
+    Window.Said.Take();
+  }
+  ~Inbox() { delete FindForm("FormSPSLPodatelna"); }
+  void Receive(const QString& id, const QString& type) {
+    Service.Receive(id, { { "dmFileDescr", "podani.pdf" }, { "dmMimeType", "application/pdf" } }, SamplePdf({ id }),
+                    { { "TypDokumentu", type },
+                      { "TypSubjektu", "Fyzicka" },
+                      { "Prijmeni", "Černá" },
+                      { "Jmeno", "Eva" },
+                      { "Zeme", "CZ" },
+                      { "idPrihlasky", "801" },
+                      { "DatumCasVytvoreni", "2026-12-18T09:30:00" } });
+  }
+  QString Press(const QString& id, const QString& button) {
+    FUchazec->MNezpracovanaPodatelna.OnClick(nullptr);
+    TForm& inbox = *FindForm("FormSPSLPodatelna");
+    REQUIRE(Named<DataGrid>(inbox, "strngrdPodatelna").Data()->Locate({ "ID" }, { id }));
+    const InWindow person("FSPSLPodatelnaFiltrUS", [](TForm& form) { Click(form, "btnOK"); });
+    Click(inbox, button);
+    return QString::fromStdString(Window.Said.Take()).remove('\r');
+  }
+  bool Waits(const QString& id) {
+    const std::vector<InboxDocument> documents = ReadInbox({ .Processor = "0" });
+    return std::any_of(documents.begin(), documents.end(), [&](const InboxDocument& d) { return d.Id.Value == id; });
+  }
+};
+
+}  // namespace
+
+TEST_CASE("filing office: an appeal becomes a request with its file, and a second one stays where it is") {
+  Inbox office;
+  office.Receive("P1", "TEVORODVOLANI");
+  office.Receive("P2", "TEVORODVOLANI");
+  const QString said = office.Press("P1", "btnPrevzit");
+  CHECK(said.startsWith("P1 - Byla automaticky založena žádost typu"));
+  CHECK(office.House.Rows("select TYP, DZADOST, SPSLPODID from UZADOSTI where UIDENT = 801").join('/') ==
+        "P|2026-12-18 09:30:00|P1");
+  CHECK(
+      office.House.Rows("select UPPAPLIKACE, UPSPSLPODID from UPPRILOHA where UPUIDENT = 801 and UPZADOST is not null")
+          .join('/') == "ODVROZ|P1");
+  CHECK(office.House.Rows("select UPREZKUM, UPDPRIJETI from PRIHLASKA where UIDENT = 801").join('/') ==
+        "A|2026-12-18 00:00:00");
+  CHECK_FALSE(office.Waits("P1"));
+  CHECK(office.Press("P2", "btnPrevzit").contains("P2 - Žádost není možné převzít"));
+  CHECK(office.Waits("P2"));
+}
+
+TEST_CASE("filing office: what the service refuses leaves no request behind") {
+  Inbox office;
+  office.Receive("P1", "TEVORODVOLANI");
+  office.Service.Refuse("DokumentVlozeniDoSpisu");
+  office.Press("P1", "btnPrevzit");
+  CHECK(office.House.Value("select count(*) from UZADOSTI where UIDENT = 801") == "0");
+  CHECK(office.Waits("P1"));
+}
+
+TEST_CASE("filing office: documents go back, or out") {
+  Inbox office;
+  for (const char* id : { "P1", "P2" }) office.Receive(id, "PR-OSTATNI");
+  office.Press("P1", "btnVratit");
+  CHECK(office.Service.Document("P1")["VlastniKdo"] == "-1");
+  office.Press("P2", "btnVyradit");
+  CHECK(office.Service.Document("P2")["TypDokumentu"] == "NP_OUT");
+  CHECK(office.Waits("P1"));
+  CHECK_FALSE(office.Waits("P2"));
+}
+
+TEST_CASE("filing office: several documents become attachments and a request, each under its own application") {
+  Inbox office;
+  office.Receive("P1", "PR-OSTATNI");
+  office.Receive("P2", "PR-ZADOST");
+  const InWindow type("FOknoVyberHodnot", [](TForm& form) {
+    Named(form, "eKod").SetText("DSS");
+    Click(form, "bOK");
+  });
+  CHECK(office.Press("P1", "btnPrevzit") == "P1 - Převzetí záznamu ukončeno.");
+  CHECK(office.House
+            .Rows("select UPPAPLIKACE, UPSPSLPODID from UPPRILOHA where UPUIDENT = 801 and UPSPSLPODID is not null")
+            .join('/') == "DSS|P1");
+
+  const InWindow request("FormZadosti", [](TForm& form) {
+    Fill(form, "EditTYP", "N");
+    Click(form, "btnOK");
+  });
+  CHECK(office.Press("P2", "btnPrevzit") == "P2 - Převzetí záznamu ukončeno.");
+  CHECK(office.House.Rows("select TYP, SPSLPODID from UZADOSTI where UIDENT = 801").join('/') == "N|P2");
+}
