@@ -105,7 +105,7 @@ void DemoSession::SignIn(QChar program) {
   }
   IsRestrictedMode = false;
   RegistryTemporary = folder_.path();
-  CurrentLogin = CurrentDbUser = "REFERENT";
+  CurrentLogin = CurrentDbUser = program == 'O' ? "VEDOUCI" : "REFERENT";
   CurrentUserId = SelectValues("OSOBAUZIV", "OIDENT", { "OLOGIN = :LOGIN", { { "LOGIN", CurrentLogin } } });
   LoadFeatureList();
   LoadInstallationRecord();

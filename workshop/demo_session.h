@@ -1,5 +1,6 @@
-// REFERENT at work on a copy of the demonstration data, with nobody at the keyboard: whatever would wait for the user
-// is closed at once, and what goes wrong is collected. The tools that picture and inspect windows stand on it.
+// REFERENT, or the rectorate's officer for appeals, at work on a copy of the demonstration data, with nobody at the
+// keyboard: whatever would wait for the user is closed at once, and what goes wrong is collected. The tools that
+// picture and inspect windows stand on it.
 #pragma once
 #include <QTemporaryDir>
 

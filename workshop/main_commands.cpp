@@ -64,6 +64,7 @@ void CommandWalk::Run(TComponent& command) {
   ProcessMessages();
   session_.CloseAllBut(&form_);
   ProcessMessages();
+  if (!form_.Visible()) form_.Show();  // it was the button that ends the program
   if (MainSession().InTransaction()) {
     session_.Fault(command.Name + " leaves a transaction open. Use DbTransaction.");
     MainSession().Rollback();
@@ -99,7 +100,7 @@ void CommandWalk::Browse() {
   const QString key = main_.CurrentKey();
   EachCommand({}, [&](TComponent& command) {
     if (!session_.Said.filter("není k dispozici").isEmpty()) Unavailable << command.Name;
-    if (!edit_ && main_.Editing() && main_.Detail()->State() == DatasetState::Edit) edit_ = &command;
+    if (!edit_ && main_.Editing() && main_.Detail()->State() != DatasetState::Insert) edit_ = &command;
     LeaveEdit();
     if (main_.CurrentKey() != key) main_.LocateRecord(key);
   });

@@ -43,16 +43,8 @@ void InitProgramKind(const QString&, QChar kind) {
 
 QChar AgendaLetter() {
   if (RunningProgram != 'O') return RunningProgram;
-  switch (CurrentRights.akOdvolani) {
-    case 0:
-      return 'O';  // no role yet
-    case 1:
-      return 'S';
-    case 2:
-      return 'U';
-    default:
-      throw Error("Neznámá úroveň práva akOdvolani");
-  }
+  const int right = CurrentRights.akOdvolani;
+  return right == 1 ? 'S' : right == 2 ? 'U' : 'O';  // O: no role yet, or one that may not run the program
 }
 
 QString GetProgramExeKey() {

@@ -80,7 +80,7 @@ void AnswerUnconnected(TForm& window, const QSet<TControl*>& later) {
   for (TComponent* component : window.Components) {
     if (const auto* menu = dynamic_cast<MainMenu*>(component)) {
       menu->ForEach([&](TMenuItem& item) {
-        if (item.Items().empty() && !item.OnClick) item.OnClick = notAvailable;
+        if (item.Items().empty() && item.Caption() != "-" && !item.OnClick) item.OnClick = notAvailable;
       });
     }
     auto* control = dynamic_cast<TControl*>(component);

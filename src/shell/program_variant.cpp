@@ -49,7 +49,7 @@ static const ProgramVariant variants[] = {
         { "Ladící okno", "FLadeni" },
     } },
   { .Kind = 'O', .Title = "Odvolání", .LaunchCode = "ODVO", .Version = "04.01.0.1",
-    .MayRun = [] { return CurrentRights.akOdvolani != 0; }, .NoRightText = "Nemáte právo spouštět program Odvolání",
+    .MayRun = [] { return CurrentRights.akOdvolani == 1 || CurrentRights.akOdvolani == 2; }, .NoRightText = "Nemáte právo spouštět program Odvolání",
     .RoleChoosesAgenda = true, .MayReconnect = true, .MainTable = "PRIHLASKA", .MainKey = "UIDENT",
     .SettingsKey = "Odvolani", .CodeTableColumn = "TUCHAZEC", .HasGestureLogin = false, .AsksAboutSemaphore = false,
     .ChoosesCodesOfAllFaculties = true, .ReportsOnApplicants = true,

@@ -52,6 +52,8 @@ static void AddAccounts(TableWriter& writer, const DemoOptions& options) {
   };
   add("SPRAVCE", options.DatabasePassword("spravce"));
   add("REFERENT", options.DatabasePassword("referent"));
+  for (const char* name : { "BRIGADNIK", "ODVOLANI", "VEDOUCI", "ODVOSTUD" })  // the rectorate's
+    add(name, options.DatabasePassword(QString(name).toLower()));
   add("STDOWNER", "stdowner");  // signs in with the password as typed
   add("GUEST", options.GuestPassword);
 }
@@ -150,6 +152,7 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
   writer.Run(Script("demo/fees.sql"));
   writer.Run(Script("demo/academic_year.sql"));
   writer.Run(Script("demo/theses.sql"));
+  writer.Run(Script("demo/appeals.sql"));
   AddDocuments(writer);
   writer.Run(Script("demo/data_boxes.sql"));
   writer.Run(Script("demo/institutions.sql"));

@@ -3,6 +3,7 @@
 #include "common/text/text_functions.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/reports/layout_lines.h"
+#include "platform/house.h"
 #include "platform/ui/screen.h"
 
 void SetLegend(std::initializer_list<LegendEntry> entries) {
@@ -12,6 +13,15 @@ void SetLegend(std::initializer_list<LegendEntry> entries) {
     entry.Shape.SetHint(entry.Text);
     entry.Shape.SetVisible(entry.Shown);
   }
+}
+
+AgendaClock::AgendaClock() {
+  Timer1.OnTimer = [this](TComponent*) {
+    LTed.SetText(Clock().toString("H:mm"));
+    LDnes.SetText(Clock().toString("dd.MM.yyyy"));
+  };
+  Timer1.OnTimer(&Timer1);
+  Timer1.SetEnabled(true);
 }
 
 AgendaBar::AgendaBar() {

@@ -18,6 +18,13 @@ struct AgendaKeys {
   TMenuItem& QuickSelection;
 };
 
+struct AgendaClock {  // a base of the windows whose tool bar shows the date and the time
+  UI(TLabel, LDnes, LTed)
+  UI(TTimer, Timer1)
+
+  AgendaClock();
+};
+
 struct AgendaBar {                    // a base of the main windows
   UI(TPanel, PanelDole, PanelOkCanc)  // while browsing, while editing
   UI(TLabel, LFil, LFiltr, LTri)

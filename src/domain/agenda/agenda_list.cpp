@@ -1,11 +1,14 @@
 #include "domain/agenda/agenda_list.h"
 
 #include "common/sql/sql_dialect.h"
+#include "common/sql/sql_execution.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filtered_list.h"
 #include "domain/reports/layout_lines.h"
 #include "platform/sql/read_ahead.h"
 #include "platform/ui/screen.h"
+#include "shell/main_window.h"
+#include "shell/message_window.h"
 
 QStringList BuildListStatement(Query& list, const QStringList& columns) {
   const FilTrid& slot = CurrentFilters[CurrentAgendaTable];
@@ -25,6 +28,26 @@ QStringList BuildListStatement(Query& list, const QStringList& columns) {
 QString ShownListCondition() {
   if (QuickSelectionWhere.isEmpty()) return "1 = 1" + AndListConditions(CurrentAgendaTable);
   return "(" + PrepareSql(QuickSelectionWhere) + "\n)";
+}
+
+void RefreshSelection(Query& list, const SelectionRefresh& refresh, void (*rebuild)()) {
+  MainWindow& window = *HostMainWindow;
+  const QString current = window.CurrentKey();
+  const int record = refresh.Application == -1 && !current.isEmpty() ? current.toInt() : refresh.Application;
+  bool found = true;
+  {
+    const Dataset::Hold hold(list);  // the row is followed once, at the end
+    if (CurrentFilters[CurrentAgendaTable].Zmeneno) {
+      rebuild();
+    } else if (refresh.Reopen) {
+      list.Close();
+      window.Detail()->Close();
+      OpenQuery(list);
+      window.RefreshTabs();
+    }
+    found = window.LocateRecord(QString::number(record)) && (record < 0 || !list.Empty());
+  }
+  if (!refresh.IfOutside.isEmpty() && !found) ShowMsg(refresh.IfOutside);
 }
 
 bool LocateInList(Dataset& list, const QString& keyColumn, int key) {

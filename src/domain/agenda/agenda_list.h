@@ -12,6 +12,14 @@ QStringList BuildListStatement(Query& list, const QStringList& columns);
 // rights and filter. Every statement over all listed records uses it.
 QString ShownListCondition();
 
+struct SelectionRefresh {
+  int Application = -1;    // the one to land on; -1 = the current one, any other negative number = the first row
+  bool Reopen = true;      // also when the filter has not changed
+  QString IfOutside = {};  // said when the record is not in the list
+};
+// Reads the main window's list and current record again. `rebuild` makes the list anew, as a changed filter wants it.
+void RefreshSelection(Query& list, const SelectionRefresh& refresh, void (*rebuild)());
+
 // False = the record is not there; the list then stands on its first row. A negative key asks for nothing.
 bool LocateInList(Dataset& list, const QString& keyColumn, int key);
 

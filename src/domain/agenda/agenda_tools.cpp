@@ -2,6 +2,7 @@
 
 #include "common/forms/zoomed_menus.h"
 #include "common/test_mode_and_help.h"
+#include "domain/agenda/list_commands.h"
 #include "domain/bulk_fill/bookmarks_window.h"
 #include "domain/codelists/sql_vault_browser.h"
 #include "domain/codelists/working_folders_dialog.h"
@@ -22,11 +23,7 @@
 #include "shell/window_list_window.h"
 
 static void Connect(TForm& window, const QStringList& names, const std::function<void()>& work) {
-  for (const QString& name : names) {
-    TComponent* command = window.FindComponent(name);
-    if (auto* item = dynamic_cast<TMenuItem*>(command)) item->OnClick = [work](TComponent*) { work(); };
-    if (auto* button = dynamic_cast<TControl*>(command)) button->OnClick = [work](TComponent*) { work(); };
-  }
+  for (const QString& name : names) ConnectCommand(window, name, [work](TComponent*) { work(); });
 }
 
 static void ChooseColour(const AgendaTools& tools) {
@@ -40,7 +37,8 @@ static void ChooseColour(const AgendaTools& tools) {
 
 static void ShowToolsThatApply(TVanteroForm& window) {
   const auto item = [&](const char* name) { return dynamic_cast<TMenuItem*>(window.FindComponent(name)); };
-  if (TMenuItem* reduce = item("mniZmenit1")) reduce->SetEnabled(window.MyFormZoomCount > 0);
+  for (const char* name : { "mniZmenit1", "MLupaMene" })
+    if (TMenuItem* reduce = item(name)) reduce->SetEnabled(window.MyFormZoomCount > 0);
   if (TMenuItem* documents = item("MSpravaEDok"))
     documents->SetVisible(CurrentRights.akParams && (!IsMultiFaculty || CurrentFaculty == InstallationCode));
 }
@@ -65,8 +63,8 @@ void ConnectAgendaTools(TVanteroForm& f, const AgendaTools& tools) {
   Connect(f, { "MKonec" }, [&f] { f.Close(); });
 
   Connect(f, { "MPomucky1" }, [&f] { ShowToolsThatApply(f); });  // as it opens
-  Connect(f, { "mniZvtit1" }, [&f] { ZoomBy(f, Zoom::Enlarge); });
-  Connect(f, { "mniZmenit1" }, [&f] { ZoomBy(f, Zoom::Reduce); });
+  Connect(f, { "mniZvtit1", "MLupaVic" }, [&f] { ZoomBy(f, Zoom::Enlarge); });
+  Connect(f, { "mniZmenit1", "MLupaMene" }, [&f] { ZoomBy(f, Zoom::Reduce); });
   Connect(f, { "MZobrazFT", "BZobrazFT" }, [] { ShowFiltersInForce(); });
   Connect(f, { "MSkok", "TSkok" }, [] { ShowJumpWindow(*HostMainWindow->List()); });
   Connect(f, { "MZalozky", "TZalozky" }, [] { ShowBookmarks(*HostMainWindow->List()); });

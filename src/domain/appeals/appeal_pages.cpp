@@ -21,13 +21,13 @@
 Item AppealPages::BasicPage() {
   Items boxes = PapersAndAddresses();
   boxes.push_back(Spring);
-  return In(TSzakladni("  Základní informace  "), { In(sbZakladni, boxes) });
+  return In(TSzakladni("Základní informace"), { In(sbZakladni, boxes) });
 }
 
 Item AppealPages::DecisionPage() {
   Items proposals = JustificationButtons();
   proposals.push_back(Spring);
-  return In(TSioduvod("  Rozhodnutí  "), { In(sbRozhodnuti, { ReasonsBox(), DecisionBoxes(), Fill(JustificationBox()),
+  return In(TSioduvod("Rozhodnutí"), { In(sbRozhodnuti, { ReasonsBox(), DecisionBoxes(), Fill(JustificationBox()),
                                                               Row(proposals), DecisionPrintButtons() }) });
 }
 

@@ -12,6 +12,8 @@
 
 // Tables that only some faculties work with.
 static void OfferTablesOfFaculty() {
+  static const std::set<int> all = ShownAgendaTables;
+  ShownAgendaTables = RunningProgram == 'O' ? std::set<int>{ CurrentAgendaTable } : all;
   ShownAgendaTables.erase(tbNUCHTEST);
   ShownAgendaTables.erase(tbPREZKUMY);
   if (SameCode(Settings().FacultyCodeE, CurrentFaculty)) {
@@ -39,7 +41,7 @@ void LoadCurrentFilters() {
   LoadAktTN();
   LoadAktVazby();
   for (int table = 0; table < FilterableTables; ++table) WarnOfLostItems(tCo(table));
-  KontrolaDelky(tbSTUD);
+  if (RunningProgram != 'O') KontrolaDelky(tbSTUD);
   RefreshAllFilterStates();
   BackupCurrentFilters();
 }

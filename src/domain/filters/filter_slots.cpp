@@ -62,7 +62,7 @@ void AddFilterToQuery(Query& query, tCo table) {
   if (!slot.AktualniSQLFiltr.isEmpty()) {
     const bool narrowed = std::any_of(query.Sql.begin(), query.Sql.end(),
                                       [](const QString& line) { return ContainsWholeWord("WHERE", line.toUpper()); });
-    query.Sql << (narrowed ? "AND" : "where") << slot.AktualniSQLFiltr;
+    query.Sql << (narrowed ? "AND (" : "where (") << slot.AktualniSQLFiltr << ")";
   }
   if (!slot.AktualniSQLTrideni.isEmpty()) query.Sql << "order by " << slot.AktualniSQLTrideni;
   PrepareSql(query.Sql, 0, 0, true);
@@ -73,7 +73,7 @@ QStringList GetListConditions(tCo table) {
   if (table < TPrava::Tables && !CurrentRights.UFiltr[size_t(table)].isEmpty())
     conditions << "(" + CurrentRights.UFiltr[size_t(table)] + ")";
   if (table < FilterableTables && !CurrentFilters[size_t(table)].AktualniSQLFiltr.isEmpty())
-    conditions << CurrentFilters[size_t(table)].AktualniSQLFiltr.join("\n");
+    conditions << "(" + CurrentFilters[size_t(table)].AktualniSQLFiltr.join("\n") + "\n)";
   return conditions;
 }
 

@@ -343,6 +343,14 @@ bool ChooseRole(bool reselect) {
   return true;
 }
 
+bool ChooseOtherRole() {
+  while (ChooseRole(true)) {
+    if (Variant().MayRun()) return true;
+    ShowMsg("Nepřípustná role pro program " + Variant().Title.toUpper() + ", vyberte jinou");
+  }
+  return false;
+}
+
 // ---- the buttons of the login
 
 void TFLogin::BOKHesloClick(TComponent* sender) {

@@ -41,6 +41,7 @@ struct TFLogin : TForm {
 
 bool LoginDialog();              // true when the user signed in and chose a role
 bool ChooseRole(bool reselect);  // reselect: a running program changes its role; false = the old one stays in force
+bool ChooseOtherRole();          // the command of the main windows: only a role that may run this program is taken
 bool Reauthenticate();           // the user of the session types the password again
 void PasswordChanged(const QString& typed);
 

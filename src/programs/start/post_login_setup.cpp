@@ -79,8 +79,8 @@ static void SettleFolders() {
 }
 
 void InitAfterLogin(const QString& codeTableColumn) {
-  LoadSemaforItems();
-  if (AgendaLetter() != 'U') LoadControlAgentItems();
+  if (RunningProgram != 'O') LoadSemaforItems();
+  if (RunningProgram == 'S') LoadControlAgentItems();
   SetFeatures();
   SetDebugFlags();
   LoadCodeListMetadata(codeTableColumn);

@@ -4,6 +4,7 @@
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
 #include "common/text/text_functions.h"
+#include "domain/filters/filter_slots.h"
 #include "programs/start/post_login_setup.h"
 #include "programs/start/user_memo.h"
 #include "programs/start/user_settings.h"
@@ -165,8 +166,8 @@ static void WorkAs(const RoleLine& role) {
 static QString OrNone(const QString& code) { return code == "---" ? QString() : code; }
 
 static tCo MainAgendaTable() {
-  if (RunningProgram == 'O') return AgendaLetter() == 'S' ? tbODVOSTUD : tbODVONUCHA;
-  return RunningProgram == 'U' ? tbNUCHA : tbSTUD;
+  if (AgendaLetter() != 'U') return tbSTUD;
+  return RunningProgram == 'O' ? tbODVONUCHA : tbNUCHA;
 }
 
 bool TakeRole(const RoleLine& role, const QString& faculty) {
@@ -190,7 +191,7 @@ bool TakeRole(const RoleLine& role, const QString& faculty) {
   }
 
   if (Variant().RoleChoosesAgenda) LoadRights(CurrentRoleId, IsMultiFaculty);
-  CurrentAgendaTable = MainAgendaTable();
+  FilterTable = CurrentAgendaTable = MainAgendaTable();
   InitSessionOnce();
   SetFeesAcademicYear();
   LoadRights(CurrentRoleId, IsMultiFaculty);

@@ -20,7 +20,7 @@ static bool Applicants() { return AgendaLetter() == 'U'; }
 // "@" in the columns stands for the agenda's letter.
 static void PrintLabelsOf(QString columns, const QString& ident, ReportType type) {
   const QString letter = Applicants() ? "U" : "S";
-  const tCo list = RunningProgram == 'O' ? (Applicants() ? tbODVONUCHA : tbODVOSTUD) : Applicants() ? tbNUCHA : tbSTUD;
+  const tCo list = !Applicants() ? tbSTUD : RunningProgram == 'O' ? tbODVONUCHA : tbNUCHA;
   const QString caption = "Nelze otevřít dotaz pro sestavu";
   const QVariantMap key = ident.isEmpty() ? QVariantMap() : QVariantMap{ { "LABEL_ID", ident } };
   QString table = TableNames[list];

@@ -1,6 +1,7 @@
 // The menus "Spisová služba" and "Hromadné zpracování spisové služby" of the applicant window.
 #include "common/sql/statements.h"
 #include "domain/agenda/agenda_list.h"
+#include "domain/agenda/applicant_file_menus.h"
 #include "domain/applicants/appeal_request_result.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/application_and_request_pdfs.h"
@@ -11,7 +12,6 @@
 #include "domain/requests/incoming_documents.h"
 #include "domain/rules/person_studies.h"
 #include "domain/services/data_boxes/data_box_checks.h"
-#include "domain/services/data_boxes/data_box_results_window.h"
 #include "programs/applicant/admission/admission_data_check.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/application_tabs.h"
@@ -19,10 +19,6 @@
 #include "programs/applicant/window/list_commands.h"
 #include "shell/icon_message_windows.h"
 #include "shell/progress_window.h"
-
-static AttachmentFiling AttachmentsOf(Dataset& application) {
-  return { application["UIDENT"].Text(), application["UWEBID"].Text(), application["USKR"].Text() };
-}
 
 // ---- making files
 
@@ -80,17 +76,8 @@ static void CreateFileOfApplication(TFUchazec& f) {
   FileDocumentToApplicantFile(filing);
 }
 
-// For the commands that ask the service about every row.
-static bool ConfirmLongRun(TFUchazec& f, const QString& longRun, const QString& run) {
-  constexpr int kManyRows = 100;
-  const QString warning =
-      QString("Hromadné %1 pro víc jak %2 uchazečů může být časově náročná akce. Přejete si pokračovat?");
-  if (f.QUchaVyber.Count() > kManyRows && !AskYesNo(warning.arg(longRun).arg(kManyRows))) return false;
-  return AskYesNo("Skutečně si přejete spustit hromadné " + run + " pro uchazeče?");
-}
-
 static void CreateFilesOfList(TFUchazec& f) {
-  if (!ConfirmLongRun(f, "založení spisu", "založení spisu") || !IsSpslActiveApplicant(true)) return;
+  if (!ConfirmLongRun("založení spisu", "založení spisu") || !IsSpslActiveApplicant(true)) return;
   f.ShowListTab();
   const QString caption = "Založení spisu", types = StudyTypesWithFile();
   int answer = mrNone;
@@ -114,49 +101,6 @@ static void CreateFilesOfList(TFUchazec& f) {
     }
   };
   ShowFilesReport(caption, ForApplicantFiles(f.QUchaVyber, true, caption, create));
-}
-
-// ---- filing
-
-static bool IsAttachmentFiled(int attachment) {
-  return !Value("select UPSPSLCJ from UPPRILOHA where UPPID = :ID", { { "ID", attachment } }).isNull();
-}
-
-static int SelectedAttachment(TFUchazec& f) {  // 0 = none
-  const bool shown = f.UNotes.ActivePage() == &f.tsPrilohy && f.FDokumenty;
-  return shown ? f.FDokumenty->Column("UPPID").toInt() : 0;
-}
-
-static void FileSelectedAttachment(TFUchazec& f) {
-  const int attachment = SelectedAttachment(f);
-  if (!attachment) return;
-  if (!VerifyApplicantFileExists(f.CurrentKey()))
-    throw Error("Pro vybraného uchazeče se nepodařilo načíst spis ze SPSL. Akce bude přerušena.");
-  if (!KeepsApplicantFile(f.QUchaVyber))
-    throw Error("Vybraný uchazeč nemá povolený druh studia, příloha nebude zařazena do SPSL.");
-  AttachmentFiling filing = AttachmentsOf(f.QUchaVyber);
-  filing.Attachments << QString::number(attachment);
-  filing.AskOnFailure = true;
-  Attempt([&] { FileDocumentToApplicantFile(filing); });
-  ShowMsg(IsAttachmentFiled(attachment) ? "Dokument byl úspěšně zařazen do spisu."
-                                        : "Dokument se nepodařilo zařadit do spisu.");
-}
-
-static void FileAttachmentsOfList(TFUchazec& f) {
-  if (!AskYesNo(
-          "Skutečně si přejete spustit hromadné zpracování nezařazených příloh do uchazečských spisů? Může se jednat o časově náročnější akci."))
-    return;
-  const QString caption = "Zpracování nezařazených příloh";
-  const auto file = [](Dataset& application, QStringList& report) {
-    if (IsApplicantFileElsewhere(application["USPIS"].Text()))
-      throw Error("Přihláška je uzamčena pro úpravy, zpracování dokumentu do spisové služby není možné.");
-    AttachmentFiling filing = AttachmentsOf(application);
-    filing.Name = PersonNameOf(&application);
-    const FiledAttachments filed = FileDocumentToApplicantFile(filing);
-    report << filed.Report;
-    if (!filed) throw Abort();
-  };
-  ShowFilesReport(caption, ForApplicantFiles(f.QUchaVyber, true, caption, file));
 }
 
 // ---- closing
@@ -192,69 +136,32 @@ static void RequestClosure(TFUchazec& f, bool ofAll) {
 
 // ---- the menus
 
-static void EnableFilingItems(TFUchazec& f) {
-  EnablePerApplicationCommands();
-  const auto narrow = [](TMenuItem& item, bool applies) {
-    item.SetVisible(IsSpslActiveApplicant());
-    item.SetEnabled(item.Enabled() && applies);
-  };
-  const int attachment = SelectedAttachment(f);
-  narrow(f.MZaraditPrilohyDoSpisu, attachment != 0 && !IsAttachmentFiled(attachment));
-
-  const bool onDocument = f.UNotes.ActivePage() == &f.tsPisemnosti && f.FPisemnosti && f.FPisemnosti->HasRow();
-  const auto has = [&](const char* column) { return !f.FPisemnosti->Column(column).isEmpty(); };
-  narrow(f.MZaraditPisemnostiDoSpisu, onDocument && !has("CJ"));
-  narrow(f.MZnovuOdeslatPisemnost, onDocument && has("CJ") && (has("DATUMODESLANI") || has("SPSLVYPRAVENO")));
+static int SelectedAttachment() {  // 0 = none
+  const TFUchazec& f = *FUchazec;
+  const bool shown = f.UNotes.ActivePage() == &f.tsPrilohy && f.FDokumenty;
+  return shown ? f.FDokumenty->Column("UPPID").toInt() : 0;
 }
 
-static Event AfterQuestion(const QString& question, const std::function<void()>& work) {
-  return Refreshing([=](TFUchazec& f) {
-    if (!AskYesNo(question)) return;
-    f.ShowListTab();
-    work();
-  });
+static void EnableFilingItems(TFUchazec& f) {
+  EnablePerApplicationCommands();
+  const bool onDocument = f.UNotes.ActivePage() == &f.tsPisemnosti && f.FPisemnosti && f.FPisemnosti->HasRow();
+  const auto has = [&](const char* column) { return !f.FPisemnosti->Column(column).isEmpty(); };
+  AllowFiling(f.MZaraditPrilohyDoSpisu, MayFileAttachment(SelectedAttachment()));
+  AllowFiling(f.MZaraditPisemnostiDoSpisu, onDocument && !has("CJ"));
+  AllowFiling(f.MZnovuOdeslatPisemnost, onDocument && has("CJ") && (has("DATUMODESLANI") || has("SPSLVYPRAVENO")));
 }
 
 static const ApplicantCommands commands([](TFUchazec& window) {
+  ConnectApplicantFileMenus(window, SelectedAttachment);
   window.MSpisovaSluzba.OnClick = [&window](TComponent*) { EnableFilingItems(window); };
   window.MZpracovaniSL.OnClick = [&window](TComponent*) {
     SetVisible({ window.MZaraditPrilohyDoSpisuHrom, window.MZaraditPisemnostiDoSpisuHrom }, IsSpslActiveApplicant());
   };
-
   window.MZalozeniSpisu.OnClick = Refreshing(CreateFileOfApplication);
   window.MZalozeniSpisuHrom.OnClick = Refreshing(CreateFilesOfList);
-  window.MOvereniExistSpis.OnClick = Refreshing([](TFUchazec& f) { VerifyApplicantFilesExist(f.QUchaVyber, false); });
-  window.MOvereniExistSpisHrom.OnClick = Refreshing([](TFUchazec& f) {
-    if (!ConfirmLongRun(f, "zpracování spisové služby", "ověření spisu")) return;
-    f.ShowListTab();
-    VerifyApplicantFilesExist(f.QUchaVyber, true);
-  });
-  window.MOtevreniUzavrenehoSpisuU.OnClick =
-      Refreshing([](TFUchazec& f) { ReopenApplicantFiles(f.QUchaVyber, false); });
-  window.mOtevreniUzavrenehoSpisuUHrom.OnClick = Refreshing([](TFUchazec& f) {
-    f.ShowListTab();
-    ReopenApplicantFiles(f.QUchaVyber, true);
-  });
-  window.MZaraditPrilohyDoSpisu.OnClick = Refreshing(FileSelectedAttachment);
-  window.MZaraditPrilohyDoSpisuHrom.OnClick = Refreshing(FileAttachmentsOfList);
-  window.MZaraditPisemnostiDoSpisu.OnClick =
-      Refreshing([](TFUchazec& f) { FileUnfiledDocuments(f.QUchaVyber, false); });
-  window.MZaraditPisemnostiDoSpisuHrom.OnClick =
-      Refreshing([](TFUchazec& f) { FileUnfiledDocuments(f.QUchaVyber, true); });
   window.MZavritSpis1.OnClick = Refreshing([](TFUchazec& f) { RequestClosure(f, false); });
   window.MZavritSpisHrom.OnClick = Refreshing([](TFUchazec& f) { RequestClosure(f, true); });
-
-  window.mniZkontrolovatDS.OnClick = Refreshing([](TFUchazec&) {
-    const MainWindowLock lock;
-    CheckDataBoxesBulk(false);
-  });
   window.mniHromadnaKontrolaDS.OnClick =
       AfterQuestion("Skutečně si přejete zažádat o hromadnou kontrolu datových schránek pro uchazeče?",
                     [] { CheckDataBoxesBulk(true); });
-  window.mniHromadnaVerifikaceDS.OnClick =
-      AfterQuestion("Skutečně si přejete zažádat o hromadnou verifikaci datových schránek pro vybrané uchazeče?",
-                    [] { VerifyDataBoxesBulk(); });
-  window.mniZobrazitblacklistdatovchschrnek.OnClick =
-      AfterQuestion("Skutečně si přejete zažádat o kontrolu datových schránek na black listu pro vybrané uchazeče?",
-                    ShowDataBoxBlacklist);
 });

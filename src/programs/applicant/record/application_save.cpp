@@ -209,7 +209,9 @@ void ApplicationSave::Tell() {
   if (IsNew && NewApplication.Source.BulkImport) {
     ReloadApplication();  // the import reads the list once, at its end
   } else {
-    RefreshApplicantSelection({ .Application = key_, .WarnIfOutside = IsNew && NewApplication.Saved });
+    RefreshApplicantSelection(
+        { .Application = key_,
+          .IfOutside = IsNew && NewApplication.Saved ? "Nový uchazeč nepatří do nastaveného filtru" : "" });
     if (isGraduate_ && f_.HasRow()) f_.NastavActivePage(f_.TSAbsVS);
   }
   if (isGraduate_)

@@ -27,7 +27,7 @@ TFUchazec::TFUchazec() : TVanteroForm("FUchazec", "Uchazeč") {
   BUchaPostRefresh.SetDefault(true);
   BUchaCancel.SetCancel(true);
 
-  for (const ApplicantCommands::Connect connect : ApplicantCommands::All()) connect(*this);
+  ApplicantCommands::Connect(*this);
   QSet<TControl*> pickers;  // the code lists connect them later
   for (const CodeListBinding& binding : ApplicationCodeLists(*this)) pickers << binding.Picker;
   AnswerUnconnected(*this, pickers);

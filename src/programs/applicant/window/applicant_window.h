@@ -3,12 +3,13 @@
 //
 // A file with commands connects them itself, by an ApplicantCommands; what nobody has connected says so.
 #pragma once
+#include "domain/agenda/applicant_emails_tab.h"
+#include "domain/agenda/window_files.h"
 #include "programs/applicant/tabs/decision_tab.h"
 #include "programs/applicant/tabs/education_tab.h"
 #include "programs/applicant/tabs/entrance_exams_tab.h"
 #include "programs/applicant/tabs/information_tab.h"
 #include "programs/applicant/tabs/school_tab.h"
-#include "programs/applicant/window/applicant_emails_tab.h"
 #include "programs/applicant/window/applicant_fees_tab.h"
 #include "programs/applicant/window/applicant_window_controls.h"
 #include "programs/applicant/window/application_list.h"
@@ -77,11 +78,4 @@ struct ApplicantPicture {
   ApplicantPicture(const QString& window, const std::function<TForm*(TFUchazec& main)>& open);
 };
 
-struct ApplicantCommands {
-  using Connect = void (*)(TFUchazec& window);
-  explicit ApplicantCommands(Connect connect) { All().push_back(connect); }
-  static std::vector<Connect>& All() {
-    static std::vector<Connect> all;
-    return all;
-  }
-};
+using ApplicantCommands = CommandsOf<TFUchazec>;

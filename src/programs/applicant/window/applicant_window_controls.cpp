@@ -1,7 +1,5 @@
 #include "programs/applicant/window/applicant_window_controls.h"
 
-#include "platform/house.h"
-
 ApplicantMenus::ApplicantMenus() {
   static const std::vector<MenuRow> rows = {
 #define ITEM(depth, name, ...) { depth, #name, __VA_ARGS__ },
@@ -42,12 +40,6 @@ Item ApplicantBars::ToolBar() {
     b[check].Tag = 20000;  // the count of the checks alone enables it
     checks.push_back(b[check](QString::number(check)));
   }
-  Timer1.OnTimer = [this](TComponent*) {
-    LTed.SetText(Clock().toString("H:mm"));
-    LDnes.SetText(Clock().toString("dd.MM.yyyy"));
-  };
-  Timer1.OnTimer(&Timer1);
-  Timer1.SetEnabled(true);
   return Row(
       { In(PanelTools, { TFil3, TRychlyFiltr, TObnova, Gap(12), TSkok, TZalozky, SpeedButton1, TOkna, TTisk,
                                 Gap(12), TStEdit, TStNovy, TStWNovy, Gap(12), TObnovaSemaforU, TZrusVyberSemaforU }),

@@ -14,7 +14,7 @@ struct ApplicantMenus {  // a base of TFUchazec, like the following one
   ApplicantMenus();
 };
 
-struct ApplicantBars : AgendaBar {
+struct ApplicantBars : AgendaClock, AgendaBar {
   static constexpr int kChecks = 4;
 
   UI(TToolBar, PanelTools, tbSemaforU)
@@ -23,9 +23,9 @@ struct ApplicantBars : AgendaBar {
   UI(TButton, btnReloadPARAMS, BUchaPostRefresh, BUchaCancel)
   UI(TPanel, pSemaforU, PanelID, eBarva)  // the last takes the colour of the active tab
   Numbered<TSpeedButton, kChecks, 2> b{ "b" };
-  UI(TLabel, LTed, LDnes, LidCJmeno, LidDatNar, LidFST, LStuprLom)
+  UI(TLabel, LidCJmeno, LidDatNar, LidFST, LStuprLom)
   UI(TDBText, DBTUStuPr, DBTUStuPr2)
-  UI(TTimer, Timer1, PrezkumyCheck)
+  UI(TTimer, PrezkumyCheck)
 
   Item ToolBar();
   Item Header();

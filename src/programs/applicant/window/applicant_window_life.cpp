@@ -82,12 +82,7 @@ static bool PutAway(TFUchazec& f) {
 
 static void ChangeRole(TFUchazec& f) {
   f.SaveGridLayouts(true);
-  if (!PutAway(f)) return;
-  for (;;) {
-    if (!ChooseRole(true)) return;
-    if (CurrentRights.akUchazec) break;
-    ShowMsg("Nepřípustná role pro program UCHAZEČ, vyberte jinou");
-  }
+  if (!PutAway(f) || !ChooseOtherRole()) return;
   f.ShowListTab();
   SetFacultyFeatureSwitches(CurrentFaculty);
   SetOpenQUchaVyber();

@@ -3,7 +3,6 @@
 #include "common/feature_switches.h"
 #include "common/forms/grid_columns_and_drawing.h"
 #include "common/sql/sql_execution.h"
-#include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/filter_slots.h"
@@ -16,7 +15,6 @@
 #include "programs/applicant/record/application_edit_mode.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/application_tabs.h"
-#include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
 #include "shell/session_state.h"
@@ -142,26 +140,11 @@ void SetOpenQUchaVyber() {
 }
 
 void RefreshApplicantSelection(const SelectionRefresh& refresh) {
-  TFUchazec& f = *FUchazec;
-  if (f.Editing()) {
+  if (FUchazec->Editing()) {
     ApplicationEdit.ListOutdated = true;
-    return;
+  } else {
+    RefreshSelection(FUchazec->QUchaVyber, refresh, SetOpenQUchaVyber);
   }
-  const int application = refresh.Application == -1 && f.HasRow() ? f.CurrentKey().toInt() : refresh.Application;
-  bool found = true;
-  {
-    const Dataset::Hold hold(f.QUchaVyber);  // the row is followed once, at the end
-    if (CurrentFilters[tbNUCHA].Zmeneno) {
-      SetOpenQUchaVyber();
-    } else if (refresh.Reopen) {
-      f.QUchaVyber.Close();
-      f.QUcha1.Close();
-      OpenQuery(f.QUchaVyber);
-      NastavUNotes();
-    }
-    found = LocateApplication(application) && (f.HasRow() || application < 0);
-  }
-  if (refresh.WarnIfOutside && !found) ShowMsg("Nový uchazeč nepatří do nastaveného filtru");
 }
 
 bool LocateApplication(int application) { return LocateInList(FUchazec->QUchaVyber, "UIDENT", application); }

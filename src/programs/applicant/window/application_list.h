@@ -1,6 +1,7 @@
 // The tab "Výběr": the applications that the user's rights and filter select. Its row is the application that all other
 // tabs show, and its rows are what the bulk commands work on.
 #pragma once
+#include "domain/agenda/agenda_list.h"
 #include "shell/grid_classes.h"
 
 struct ApplicationListTab {  // a base of TFUchazec
@@ -17,11 +18,6 @@ struct ApplicationListTab {  // a base of TFUchazec
 
 void SetOpenQUchaVyber();  // makes the list anew from the filter and sort in force
 
-struct SelectionRefresh {
-  int Application = -1;        // the one to land on; -1 = the current one, any other negative number = the first row
-  bool Reopen = true;          // also when the filter has not changed
-  bool WarnIfOutside = false;  // tell the user when the application is not in the list
-};
 // Reads the list and the current application again. During an edit that waits for its end.
 void RefreshApplicantSelection(const SelectionRefresh& refresh = {});
 bool LocateApplication(int application);

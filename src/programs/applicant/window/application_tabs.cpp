@@ -21,15 +21,6 @@
 #include "shell/safe_save.h"
 #include "shell/session_state.h"
 
-std::vector<ApplicationFollower::Follow>& ApplicationFollower::All() {
-  static std::vector<Follow> all;
-  return all;
-}
-
-void ApplicationFollower::Tell(ApplicationEvent event) {
-  for (const Follow follow : All()) Attempt([&] { follow(event); });
-}
-
 bool ApplicationIsOpen() { return FUchazec->HasRow() && !IsApplicantFileElsewhere(FUchazec->Listed("USPIS")); }
 
 static QString Shown(const QString& column) {

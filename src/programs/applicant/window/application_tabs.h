@@ -1,7 +1,10 @@
 // The tabs follow the row of the list: the current application is read, its header and labels are shown, and all who
 // show more of it are told.
 #pragma once
+#include "domain/agenda/window_files.h"
 #include "shell/faculty_parameters.h"
+
+struct TFUchazec;
 
 // Of the application in the list's current row; set when the row changes.
 inline QString ApplicationFaculty;
@@ -20,19 +23,5 @@ QString KdoVyplnilText(const QString& code);  // who chose the field of enrolmen
 
 // What shows data of the current application follows it from its own file, and nothing here changes:
 //   static const ApplicationFollower follower([](ApplicationEvent event) { … });
-enum class ApplicationEvent {
-  Row,       // the list stands on another row, or its application was read again
-  Tab,       // another tab is active
-  Refresh,   // the user asked for the newest data
-  NewList,   // the list was made anew: its filter or sort may be another one
-  EditMode,  // an edit has begun or ended
-  Role,      // the window was set up for a role, at the start too
-};
-struct ApplicationFollower {
-  using Follow = void (*)(ApplicationEvent event);
-  explicit ApplicationFollower(Follow follow) { All().push_back(follow); }
-  static void Tell(ApplicationEvent event);  // what one of them throws is shown, and the others follow all the same
-
- private:
-  static std::vector<Follow>& All();
-};
+using ApplicationEvent = AgendaEvent;
+using ApplicationFollower = FollowerOf<TFUchazec>;

@@ -1,25 +1,11 @@
 #include "programs/applicant/window/list_commands.h"
 
 #include "programs/applicant/window/applicant_window.h"
-#include "shell/message_window.h"
 
-Event WithApplication(const ListCommand& command, const QString& refusal) {
-  return [=](TComponent*) {
-    if (FUchazec->HasRow()) return command(*FUchazec);
-    refusal.isEmpty() ? Beep() : void(ShowMsg(refusal));
-  };
+Event WithApplication(const ApplicantCommand& command, const QString& refusal) {
+  return WithListed([command] { command(*FUchazec); }, refusal);
 }
 
-Event Refreshing(const ListCommand& command, const QString& refusal) {
-  const auto refreshed = [command](TFUchazec& f) {
-    const int current = f.CurrentKey().toInt();
-    try {
-      command(f);
-    } catch (const Error& error) {
-      ShowMsg(error.Text);
-    } catch (const Abort&) {
-    }
-    RefreshApplicantSelection({ .Application = current });
-  };
-  return WithApplication(refreshed, refusal);
+Event Refreshing(const ApplicantCommand& command, const QString& refusal) {
+  return RefreshingList([command] { command(*FUchazec); }, refusal);
 }

@@ -188,12 +188,7 @@ static void Activate(TFStudent& f) {
 static void ChangeRole(TFStudent& f) {
   const QString faculty = CurrentFaculty;
   f.SaveGridLayouts(true);
-  if (!MayCloseStudentWindow(f, false)) return;
-  do {
-    if (!ChooseRole(true)) return;
-    if (CurrentRights.akStudent || CurrentRights.akImpoExpo) break;
-    ShowMsg("Nepřípustná role pro program STUDENT, vyberte jinou");
-  } while (true);
+  if (!MayCloseStudentWindow(f, false) || !ChooseOtherRole()) return;
   f.NastavActivePage(f.TSVyber);
   SetFacultyFeatureSwitches(CurrentFaculty);
   for (Query* query : std::initializer_list<Query*>{ &f.QStud1, &f.QZkous, &f.QDiplS, &f.qPublik, &f.qPopS, &f.QSIMS,

@@ -1,0 +1,86 @@
+// The current appeal is shown on its two tabs and edited there; the rest of the window follows the edit.
+#include "common/program_kind.h"
+#include "domain/agenda/list_commands.h"
+#include "domain/appeals/bulk_appeals.h"
+#include "domain/appeals/decision_printing.h"
+#include "domain/documents/bulk/bulk_download.h"
+#include "programs/appeals/appeal_tabs.h"
+#include "programs/appeals/appeals_window.h"
+#include "programs/appeals/command_rules.h"
+#include "shell/record_editor.h"
+
+static bool ShowsAppeal(TFOdvolani& f) {
+  return f.ONotes.ActivePage() == &f.TSzakladni || f.ONotes.ActivePage() == &f.TSioduvod;
+}
+
+static void EnterTab(TFOdvolani& f) {
+  TControl& first =
+      f.ONotes.ActivePage() == &f.TSioduvod ? static_cast<TControl&>(f.dbeUPDVYSLEDEK) : f.AtRectorate.Picker;
+  if (first.CanFocus()) first.SetFocus();
+}
+
+// The appeal is read only while it is seen.
+static const AppealFollower follower([](AgendaEvent event) {
+  TFOdvolani& f = *FOdvolani;
+  if (f.Editing() && event == AgendaEvent::Tab) EnterTab(f);
+  if (f.Editing() || AgendaLetter() != 'U') return;
+  if (event == AgendaEvent::Role) f.BindAppealCodes();
+  if (ShowsAppeal(f)) f.ShowAppeal(f.CurrentKey());
+});
+
+static std::vector<TComponent*> CommandsOfAnEdit(TFOdvolani& f) {
+  std::vector<TComponent*> commands{ &f.MZamek,   &f.MAbout,       &f.MLupaVic, &f.MLupaMene,
+                                     &f.MNotysek, &f.SpeedButton1, &f.MOkna,    &f.TOkna };
+  for (TComponent* component : f.Components) {
+    if (IsInside(*component, f.PanelOkCanc) || IsInside(*component, f.TSzakladni) || IsInside(*component, f.TSioduvod))
+      commands.push_back(component);
+  }
+  return commands;
+}
+
+static void FollowMode(TFOdvolani& f, bool editing) {
+  static auto& commandsOff = *new std::optional<CommandsOff>;  // never destroyed: the screen ends before statics do
+  commandsOff.reset();
+  f.PanelOkCanc.SetVisible(editing);
+  f.PanelDole.SetVisible(!editing);
+  f.QOdvVyber.Pinned = editing;
+  if (editing) commandsOff.emplace(f, CommandsOfAnEdit(f));
+  if (!editing && f.RefreshOff) SetEnabled({ f.MObnova, f.TObnova }, false);
+  NastavONotes();
+  AppealFollower::Tell(AgendaEvent::EditMode);
+}
+
+static void FollowSave(TFOdvolani& f, SavedAppeal saved) {
+  if (saved == SavedAppeal::Cancelled) f.ShowListTab();
+  if (saved == SavedAppeal::Cancelled || saved == SavedAppeal::Returned) RefreshAppealSelection();
+}
+
+static void EditListed() {
+  TFOdvolani& f = *FOdvolani;
+  if (f.Editing()) return;
+  ShowsAppeal(f) ? f.ShowAppeal(f.CurrentKey()) : f.NastavActivePage(f.TSzakladni);
+  f.EditAppeal();
+}
+
+// ---- the decisions of the whole list
+
+static void PreviewDecisions() {
+  AppealDecisionPrint print;
+  if (AskHowToPrint(FOdvolani->CurrentKey(), print)) PrintAppealDecisions(print);
+}
+
+static const AppealCommands commands([](TFOdvolani& f) {
+  f.ConnectAppeal({ .Ok = f.BUchaPostRefresh,
+                    .Cancel = f.BUchaCancel,
+                    .ModeChanged = [&f](bool editing) { FollowMode(f, editing); },
+                    .Saved = [&f](SavedAppeal saved) { FollowSave(f, saved); } });
+  f.DocumentsChanged = [] { AppealFollower::Tell(AgendaEvent::Refresh); };
+  f.MStEdit.OnClick = f.TStEdit.OnClick = WithListed(EditListed, {});
+  f.MZpracovaniOdvolani.OnClick = f.btnMultiEdit.OnClick = RefreshingList(ShowBulkAppealProcessing);
+  f.MTisk1Rozh.OnClick = WithListed([&f] { f.btnPDF.Click(); });
+  f.mniHromadntisknhledu1.OnClick = WithListed(PreviewDecisions);
+  f.mniOSinOnePDFHrom.OnClick = RefreshingList([&f] { StoreDecisionsOfList(f.QOdvVyber); });
+  f.mniOSinTwoPDFHrom.OnClick = RefreshingList([&f] { StoreDecisionsOfList(f.QOdvVyber, true); });
+  f.mniHromadnstaenPDF1.OnClick =
+      WithListed([&f] { BulkDownloadDocuments(f.QOdvVyber, { .Codes = "ROZHOD", .Warn = false }); });
+});

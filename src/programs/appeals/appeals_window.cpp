@@ -1,0 +1,65 @@
+#include "programs/appeals/appeals_window.h"
+
+#include "common/forms/zoom_and_forms.h"
+#include "common/test_mode_and_help.h"
+#include "common/version_check.h"
+#include "common/workstation_settings.h"
+#include "domain/agenda/agenda_fields.h"
+#include "programs/appeals/appeal_tabs.h"
+#include "shell/program_pictures.h"
+
+TFOdvolani::TFOdvolani() : TVanteroForm("FOdvolani", "Odvolání") {
+  Body({ ToolBar(), Header(),
+         Fill(In(ONotes, { ListPage(), BasicPage(), DecisionPage(),
+                           tsPrilohy("Příchozí dokumenty"),
+                           tsPisemnosti("Odchozí dokumenty"), EmailsPage() })),
+         BottomBars() });
+  SizeAsMainWindow();
+  QOdv1.ReadOnly = true;
+  DBTextCJmeno.SetDataSource(&SOdvVyber);
+  BindFields(PanelID, SOdv);
+  ArrangeSmallButtons(*this, ONotes);
+  if (IsTestMode()) ColorFormForTest(*this, kTestGround);
+  EBarva.SetGround(clAqua);
+  SetFormCaptionWithVersion(*this, "Odvolání");
+  ApplyWindowBounds(*this, RegistryMainWindow);
+  BUchaPostRefresh.SetDefault(true);
+  BUchaCancel.SetCancel(true);
+  AppealCommands::Connect(*this);
+  AnswerUnconnected(*this, { &BTUPReferent, &BTUPSTAT, &BTUPSTATPM });  // the code lists connect them
+}
+
+void TFOdvolani::PaintPanels() {
+  for (TPanel* panel : { &PanelID, &PanelDole }) panel->SetGround(RoleGround());
+}
+
+QString TFOdvolani::CurrentKey() { return HasRow() ? QOdvVyber[KeyColumn()].Text() : QString(); }
+
+void TFOdvolani::RefreshList(const QString& key) {
+  RefreshAppealSelection({ .Application = key.isEmpty() ? -1 : key.toInt() });
+}
+
+void TFOdvolani::RefreshTabs() { NastavONotes(); }
+bool TFOdvolani::LocateRecord(const QString& key) { return LocateInList(QOdvVyber, KeyColumn(), key.toInt()); }
+
+bool TFOdvolani::NextRecord() {
+  QOdvVyber.Next();
+  return !QOdvVyber.Eof();
+}
+
+bool TFOdvolani::PriorRecord() {
+  QOdvVyber.Prior();
+  return !QOdvVyber.Bof();
+}
+
+void MakeAppealsWindow() {
+  if (!FOdvolani) HostMainWindow = FOdvolani = new TFOdvolani;
+}
+
+static const PictureIn picture('O', "FOdvolani", [](const QString& key) {
+  MakeAppealsWindow();
+  FOdvolani->Show();
+  ProcessMessages();
+  if (!key.isEmpty()) FOdvolani->LocateRecord(key);
+  return FOdvolani;
+});

@@ -1,0 +1,108 @@
+#include "programs/appeals/running_appeals_window.h"
+
+#include <doctest/doctest.h>
+
+#include "domain/documents/output/external_generator.h"
+#include "programs/appeals/appeal_tabs.h"
+#include "programs/appeals/command_rules.h"
+
+static std::string Listed() {
+  QStringList keys = ListFieldValues(FOdvolani->QOdvVyber, FOdvolani->QOdvVyber.Fields().front()->Name);
+  keys.sort();
+  return keys.join(' ').toStdString();
+}
+
+static std::string ShownTabs() {
+  QStringList tabs;
+  for (const TTabSheet* tab : FOdvolani->ONotes.Pages()) {
+    if (tab->TabVisible()) tabs << tab->Text();
+  }
+  return tabs.join(", ").toStdString();
+}
+
+TEST_CASE("appeals window: it lists what was handed over to the rectorate, archived applications too, once each") {
+  TestHouse house(kAtRectorate);
+  AppealsWindow window;
+  CHECK(Listed() == "801 802 803 804 805 806");
+  window->LocateRecord("806");
+  CHECK(window->QOdv1["UIDENT"].Text() == "806");
+  CHECK(window->DBTextCJmeno.Text() == "Adam Petr");
+  CHECK(window->LidFST.Text().contains("obor: BINF"));
+  window->LocateRecord("804");
+  CHECK(window->QOdvVyber["UPMTYPOSOBYAN"].Text() == "A");
+  CHECK(window->QOdvVyber["SUMODVOLANINAFAK"].Text() == "2");
+  CHECK(window->QOdvVyber["SUMODVOLANINAVQ"].Text() == "3");
+
+  CurrentRights.UFiltr[tbODVONUCHA] = "UFAK = '90010' or UFAK = '90030'";  // of the role
+  CurrentFilters[tbODVONUCHA].AktualniSQLFiltr = QStringList{ "UIDENT = 801 or UIDENT = 804" };
+  CurrentFilters[tbODVONUCHA].Zmeneno = true;
+  window->RefreshList();
+  CHECK(Listed() == "801");
+  CHECK(window.Said.Take() == "");
+}
+
+TEST_CASE("appeals window: the level of the role and the state of the appeal say what is shown and may be done") {
+  TestHouse house(kAtRectorate +
+                  "; update UPREZKUM set UPVRACENONAFAK = 'A' where UPUIDENT = 806"
+                  "; update UPREZKUM set UPVRACENONAFAKST = 'A' where UPUIDENT = 804");
+  const std::tuple<int, const char*, bool> levels[] = {
+    { 0, "Výběr, Základní informace", false },
+    { 1, "Výběr, Základní informace", true },
+    { 2, "Výběr, Základní informace, Rozhodnutí, Příchozí dokumenty, Odchozí dokumenty, E-maily", true },
+  };
+  for (const auto& [level, tabs, edits] : levels) {
+    CAPTURE(level);
+    AppealsWindow window(level);
+    window->LocateRecord("801");
+    CHECK(ShownTabs() == tabs);
+    CHECK(window->MStEdit.Enabled() == edits);
+    CHECK(window->TStEdit.Enabled() == edits);
+    CHECK(window->MZpracovaniOdvolani.Enabled() == edits);
+    CHECK(window->MTisky1.Enabled() == (level > 1));
+    for (const char* locked : { "803", "804", "806" }) {  // a closed file, and two that went back to the faculty
+      window->LocateRecord(locked);
+      CHECK_FALSE(window->MStEdit.Enabled());
+    }
+  }
+}
+
+TEST_CASE("appeals window: an empty list has only its tab, and a role for students' appeals lists studies") {
+  TestHouse house(kAtRectorate + "; update PRIHLASKA set UPREZKUMPREDAN = 'N'; delete from AUCHA");
+  {
+    AppealsWindow window;
+    CHECK(ShownTabs() == "Výběr");
+    CHECK_FALSE(window->btnMultiEdit.Enabled());
+    window->MStOsoba.Click();
+    CHECK(window.Said.Take() == "Není co ...");
+  }
+  AppealsWindow window(3, 1);
+  CHECK(ShownTabs() == "Výběr");
+  CHECK(house.Value("select count(*) from STUD where SFAK = '90010'") == QString::number(window->QOdvVyber.Count()));
+  CHECK(window->QOdv1["SIDENT"].Text() == window->CurrentKey());
+  CHECK_FALSE(window->MStEdit.Enabled());
+  CHECK_FALSE(window->MNeZasil.Visible());
+  CHECK(window.Said.Take() == "");
+}
+
+TEST_CASE("appeals window: e-mails of the application and of its applicant, but of no other application") {
+  TestHouse house(kAtRectorate + R"(
+    ; update PRIHLASKA set UWEBID = 71 where UIDENT = 801; update PRIHLASKA set UWEBID = 72 where UIDENT = 805
+    ; delete from JOB_MAIL; delete from JOB_MAIL_TEXT
+    ; insert into JOB_MAIL_TEXT (MAIL, SUBJECT) select 1, 'x' from DUAL
+    ; insert into JOB_MAIL (MAIL_ID, MAIL, KOMU_UIDENT, KOMU_UWEBID, KOMU_OIDENT, KDOJEKDO, DTPOSLANO)
+      select ID, 1, U, W, O, K, D from (
+        select 1 ID, 801 U, null W, 811 O, null K, date '2026-12-01' D from DUAL union all
+        select 2, null, 71, 811, null, date '2026-12-01' from DUAL union all
+        select 3, null, null, 811, null, date '2026-12-01' from DUAL union all
+        select 4, null, null, 811, null, date '2025-01-01' from DUAL union all
+        select 5, null, 72, 811, null, date '2026-12-01' from DUAL union all
+        select 6, null, 99, 811, null, date '2026-12-01' from DUAL union all
+        select 7, 805, null, 811, null, date '2026-12-01' from DUAL union all
+        select 8, 801, null, 811, 'U', date '2026-12-01' from DUAL))");
+  AppealsWindow window;
+  window->LocateRecord("801");
+  window->NastavActivePage(window->tsEmaily);
+  CHECK(ListFieldValues(window->QEmaily, "MAIL_ID").join(' ') == "3 2 1");
+  window->LocateRecord("802");
+  CHECK(window->QEmaily.Empty());
+}
