@@ -56,7 +56,10 @@ TFHromZadostVysl::TFHromZadostVysl() : BatchDialog("FHromZadostVysl", "Hromadné
          Row({ Label("Poslední zpracovaný uchazeč:"), Fill(LPosledni) }), Progress(), BatchButtons() },
        560, 420);
   SetVisible({ RGod, RGzmena }, false);  // a run always takes the whole list
-  for (TEdit* code : { &eTypKod, &eVysledekKod }) code->SetMaxLength(1);
+  for (TEdit* code : { &eTypKod, &eVysledekKod }) {
+    code->SetMaxLength(1);
+    code->SetLetters(Letters::Upper);
+  }
   eDatum.SetWidth(86);
   mOduvodneni.SetFieldLabel("Odůvodnění k výsledku žádosti");
   SetMemoMaxLengthUtf8(mOduvodneni, 4000);

@@ -61,12 +61,13 @@ void TFDokumenty::Arrange() {
                                       "Nastaví na hodnotu vybranou v položce \"Ověření přílohy\"") }) }),
                     Spring, LPodkladyPryc(" !!! "), chbPodklady2("Dodal podklady") }) }),
          In(pnlEditace,
-            { Lines({ { lblZadost("Žádost"), edtTypZadosti, lblCJZadosti("Čj. žádosti"), edtCJZadosti },
-                      { Label("Výsledek"), edtVysledek, Label("Datum výsledku"),
-                        Row({ edtDatumVysledku, Label("ID žádosti"), edtIDZadosti, Spring }) },
-                      { Label("Odůvodnění"), edtOduvodneni, Label("Čj. ze SPSL"),
-                        Row({ edtCJSpsl, chkOdeslano("Odesláno do spisové služby") }) },
-                      { Label("Poznámka"), edtPoznamka } }),
+            { Lines({ { lblZadost("Žádost"), edtTypZadosti, Label("Výsledek"), edtVysledek },
+                      { Label("Datum výsledku"),
+                        Row({ edtDatumVysledku, Label("ID žádosti"), edtIDZadosti, lblCJZadosti("Čj. žádosti"),
+                              edtCJZadosti, Spring }),
+                        Label("Odůvodnění"), edtOduvodneni },
+                      { Label("Čj. ze SPSL"), Row({ edtCJSpsl, chkOdeslano("Odesláno do spisové služby") }),
+                        Label("Poznámka"), edtPoznamka } }),
               Flow({ Label("Druh vady:"), chkVadaDuvody("Chybějící důvody odvolání"),
                      chkVadaPlnaMoc("Chybějící plná moc"), chkVadaPodpis("Chybějící podpis"),
                      chkVADAPREDODV("Předčasné odvolání"), chkVadaDuplicita("Duplicitní odvolání") }) }) },
@@ -191,6 +192,7 @@ void TFDokumenty::SyncPrilohy(const QString& application, int attachment) {
     for (const CompulsoryAttachment& type : CompulsoryAttachments(application_)) compulsory_ << type.Type;
     OpenAttachmentList(key, application_["UOIDENT"].Text(), qPriloha);
     if (kept) qPriloha.Locate({ "UPPID" }, { QString::number(kept) });
+    if (application_["UPODKLADY"].AsFlag()) ShowDocumentsDropped(false);
   } catch (const Error& error) {
     ShowMsg(error.Text);
   }

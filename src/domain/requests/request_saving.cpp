@@ -144,14 +144,18 @@ bool RegisterRequest(const RequestInHand& request, QString& whyNot) {
   }
   const QStringList& office = request.FilingOffice;
   if (request.Facts.Numbered || !office.isEmpty()) KeepNumbers(request, registered);
-  StoreRequestPdfAsAttachment(request.Application,
-                              { .FileName = request.Scan,
-                                .RequestId = row["ID"].Text(),
-                                .RequestType = type,
-                                .RequestTypeName = name,
-                                .ReferenceNumber = registered.ReferenceNumber,
-                                .Barcode = registered.Pid,
-                                .FilingOffice = { { office.value(0), office.value(1) }, office.value(5) } });
+  RequestPdf pdf{ .FileName = request.Scan,
+                  .RequestId = row["ID"].Text(),
+                  .RequestType = type,
+                  .RequestTypeName = name,
+                  .ReferenceNumber = registered.ReferenceNumber,
+                  .Barcode = registered.Pid,
+                  .FilingOffice = { { office.value(0), office.value(1) }, office.value(5) } };
+  if (StoreRequestPdfAsAttachment(request.Application, pdf)) return true;
+  // Requests are listed by their attachments: one whose scan was refused gets an attachment without a file.
+  const bool listed =
+      !Value("select min(UPPID) from UPPRILOHA where UPZADOST = :ID", { { "ID", row["ID"].Value() } }).isNull();
+  if (!listed && !std::exchange(pdf.FileName, {}).isEmpty()) StoreRequestPdfAsAttachment(request.Application, pdf);
   return true;
 }
 

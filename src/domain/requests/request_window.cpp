@@ -107,6 +107,10 @@ TFormZadosti::TFormZadosti(const RequestToRecord& request) : TVanteroForm("FormZ
   };
   chkPripojitPDF.OnClick = [this](TComponent*) { btnPripojitPDF.SetEnabled(chkPripojitPDF.Checked()); };
   OnClose = [this] { qSZadosti.Cancel(); };
+  OnShow = [this] {
+    TDBEdit& first = EditCJZ.CanFocus() && !EditCJZ.ReadOnly() ? EditCJZ : EditTYP;
+    if (!facts_.ReadOnly) first.SetFocus();
+  };
 }
 
 // ---- the layout
@@ -151,6 +155,7 @@ void TFormZadosti::Arrange() {
        std::initializer_list<TControl*>{ &EditDZADOST, &EditDVYSLEDEKZ, &eRadnyTermin, &eNahradniTermin })
     date->SetWidth(86);
   EditDNYVYJADRENI.SetWidth(44);
+  for (TDBEdit* code : { &EditTYP, &EditVYSLEDEKZ, &EditZDRAVI }) code->SetLetters(Letters::Upper);
   EditCJZ.SetWidth(220);
   eRadnyTermin.SetFieldLabel("Datum řádného termínu PZ");
   eNahradniTermin.SetFieldLabel("Datum povolení náhradního termínu PZ");

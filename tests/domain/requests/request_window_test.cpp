@@ -1,5 +1,6 @@
 #include "domain/requests/request_window.h"
 
+#include "all_or_nothing.h"
 #include "common/feature_switches.h"
 #include "common/sql/statements.h"
 #include "domain/applicants/file_registration.h"
@@ -105,6 +106,24 @@ TEST_CASE("a premature appeal is refused, and the refusal can be taken back") {
   CHECK(office.House.Rows(state) == QStringList{ "X||" });
   CHECK(office.House.Rows("select UPREZKUM from PRIHLASKA order by UIDENT") == QStringList{ "N", "N", "A", "N" });
   CHECK(office.House.Rows("select UPSTORNO from UPPRILOHA where UPUIDENT = 3 order by UPPID") == QStringList{ "", "" });
+}
+
+TEST_CASE("an appeal is corrected with all that follows in the application, or not at all") {
+  Office office;
+  AtModal = [&](TForm& form) {
+    auto& row = *dynamic_cast<Query*>(dynamic_cast<TDBEdit*>(form.FindComponent("EditCJZ"))->Source()->Data());
+    const auto type = [&] {
+      row.Cancel();
+      row.Refresh();
+      row.Edit();
+      row["VADAPREDODV"].Set("A");
+    };
+    const auto save = [&] { dynamic_cast<TButton*>(form.FindComponent("btnOK"))->Click(); };
+    CHECK(CheckAllOrNothing(office.House, { row, type, save }) > 5);
+  };
+  CHECK(RecordRequest({ .Application = 3, .Id = 1 }) == 1);
+  AtModal = {};
+  CHECK(office.House.Rows("select UPREZKUM from PRIHLASKA order by UIDENT") == QStringList{ "N", "N", "N", "N" });
 }
 
 TEST_CASE("copies of a request follow the original, and the original no copy") {

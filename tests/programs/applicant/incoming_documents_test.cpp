@@ -4,6 +4,7 @@
 #include "applicant_window.h"
 #include "common/feature_switches.h"
 #include "common/sql/statements.h"
+#include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "domain/requests/request_window.h"
 #include "failing_statement.h"
 #include "programs/applicant/window/application_tabs.h"
@@ -261,4 +262,38 @@ TEST_CASE("an appeal that the faculty has commented on is marked as passed") {
   CAPTURE(window.Said.Take());
   CHECK(house.Rows("select UPREZKUMPREDAN from PRIHLASKA order by UIDENT") == QStringList{ "A", "N", "N", "N" });
   CHECK(house.Rows("select PREDANO from UZADOSTI order by ID") == QStringList{ "A", "N" });
+}
+
+TEST_CASE("decided requests are answered by letters, each once and about its own request") {
+  Documents documents({ "Náhradní termín" }, R"(;
+    update UZADOSTI set VYSLEDEKZ = 'Z', DVYSLEDEKZ = date '2026-12-18', VYSLEDEKN = '2' where ID = 32;
+    insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, VYSLEDEKZ, DVYSLEDEKZ, VYSLEDEKN)
+    values (41, 802, 'N', date '2026-12-15', 'S', date '2026-12-18', '0');
+    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (42, 804, 'N', 'S'))");
+  int dialogs = 0;
+  AtModal = [&](TForm& form) {
+    ++dialogs;
+    dynamic_cast<TButton*>(form.FindComponent("btnPDF"))->Click();
+  };
+  const auto letters = [&] {
+    return documents.House.Rows(
+        "select UIDENT, TYPSOUBORU, ID_ZADOSTI from DORUCOVANI where ID_ZADOSTI is not null order by 1, 2");
+  };
+  FUchazec->MHrom_gener_PDFrozhodnuti.Click();
+  CAPTURE(documents.Window.Said.Take());
+  CHECK(dialogs == 1);
+  CHECK(letters() == QStringList{ "801|ROZHNT|32", "802|ROZHNT|41" });
+  documents.House.Run("update DORUCOVANI set DATUMODESLANI = sysdate where UIDENT = 801");
+  FUchazec->MHrom_gener_PDFrozhodnuti.Click();
+  CHECK(QString::fromStdString(documents.Window.Said.Take())
+            .contains("801 Černá Eva: má již vypravenou písemnost ROZHNT"));
+
+  FUchazec->NastavActivePage(FUchazec->tsPrilohy);
+  LocateApplication(801);
+  documents.Stand(93);
+  documents.Press(documents->btnVyzva);
+  CHECK(letters().mid(0, 2) == QStringList{ "801|ROZHNT|32", "801|VYZVOO|31" });
+  CHECK(RequestOnScreen("VYZVOO") == "31");
+  CHECK(RequestOnScreen("ROZHNT") == "");
+  AtModal = {};
 }

@@ -24,10 +24,13 @@ static const ApplicationFollower follower([](ApplicationEvent event) {
   if (event == ApplicationEvent::Tab && documents.gUPPriloha.CanFocus()) documents.gUPPriloha.SetFocus();
 });
 
-static const ApplicantCommands commands([](TFUchazec& f) {
+static QString ShownRequest(const QString& letterCode) {
+  TFUchazec* f = FUchazec;
+  const bool shown = f && f->FDokumenty && f->UNotes.ActivePage() == &f->tsPrilohy;
+  return shown ? f->FDokumenty->RequestFor(letterCode) : QString();
+}
+
+static const ApplicantCommands commands([](TFUchazec&) {
   AfterAttachments.RecountResults = [](const Where& applications) { PracovniQuery(applications); };
-  RequestOnScreen = [&f](const QString& code) {
-    const bool shown = f.UNotes.ActivePage() == &f.tsPrilohy && f.FDokumenty;
-    return shown ? f.FDokumenty->RequestFor(code) : QString();
-  };
+  RequestOnScreen = ShownRequest;
 });

@@ -21,7 +21,6 @@
 #include "programs/applicant/window/list_commands.h"
 #include "shell/list_walk.h"
 #include "shell/message_window.h"
-#include "shell/progress_window.h"
 #include "shell/records_service_use.h"
 
 // ---- the faculty's own comments on an appeal
