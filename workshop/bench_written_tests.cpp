@@ -35,6 +35,7 @@ static void PrepareSheets() {
   SignInToApplications();
   CurrentFaculty = "90010";
   Change("delete from NUCHTEST");
+  Change("update PRIHLASKA set UREZTXT2 = null where UREZTXT2 is not null");
   Change("update PRIHLASKA set USTCISLO = UIDENT where UIDENT between :FIRST and :LAST and USTCISLO is null",
          { { "FIRST", kFirst }, { "LAST", kFirst + 9'999 } });
   for (int variant = 1; variant <= kTestVariants; ++variant) {
@@ -48,18 +49,22 @@ static void PrepareSheets() {
   }
 }
 
-// There are fewer numbers than 10 000, so the last lines bring sheets again.
+// There are fewer numbers than 10 000: the last lines bring the first sheets again, and the last applications share
+// one.
 static void ImportAndScore(int sheets) {
   PrepareSheets();
   const QStringList& numbers = SheetNumbers();
   const SheetImport import{ .Overwrites = true };
   for (int i = 0; i < sheets; ++i) {
-    const QStringList number = numbers[i % numbers.size()].split(';');
-    QString line = number[0] + ';' + QString::number(kFirst + i) + ';' + number[1] + ';';
+    const int place = i % int(numbers.size());
+    const QStringList number = numbers[place].split(';');
+    QString line = number[0] + ';' + QString::number(kFirst + place) + ';' + number[1] + ';';
     for (int question = 1; question <= kTestQuestions; ++question)
       line += ';' + QString::number((question + i % 3 * question % 2) % 5 + 1);
     if (!TakeAnswerSheet(DataLine(line), import)) throw Error("a sheet was passed over");
   }
+  Change("update PRIHLASKA set UREZTXT2 = :NUMBER where UREZTXT2 is null and UIDENT between :FIRST and :LAST",
+         { { "NUMBER", numbers[0].section(';', 0, 0) }, { "FIRST", kFirst }, { "LAST", kFirst + sheets - 1 } });
   QueryRows list =
       Rows("select UIDENT, UPRIJMENI, UJMENO from NUCHA where UIDENT between :FIRST and :LAST order by UIDENT",
            { { "FIRST", kFirst }, { "LAST", kFirst + sheets - 1 } });
@@ -69,4 +74,4 @@ static void ImportAndScore(int sheets) {
 
 static const Bench sheets("import and score 10 000 answer sheets", Within{ 30'000 }, [] { ImportAndScore(10'000); });
 static const Bench growth(
-    "the same, against 1 000", 12, [] { ImportAndScore(10'000); }, [] { ImportAndScore(1'000); });
+    "score 10 000 answer sheets against 1 000", 12, [] { ImportAndScore(10'000); }, [] { ImportAndScore(1'000); });

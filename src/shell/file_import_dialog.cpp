@@ -27,7 +27,7 @@ void FileImportDialog::ShowMissing() {
 }
 
 void FileImportDialog::ResetResults() {
-  Written = Missing = 0;
+  Written = Missing = Faulty = 0;
   problem_ = false;
   LTextU.SetText({});
   LPocet.SetText({});
@@ -87,6 +87,7 @@ bool FileImportDialog::TakeAll(const ImportedFile& file, const std::vector<DataL
       if (record.Count() < 2 && !file.IsTable) throw Error("Chybný záznam v souboru: " + record.Text());
       take(record);
     } catch (const Error& error) {
+      ++Faulty;
       Note("   ????   : " + record.Text());
       Note(QString(13, ' ') + QString(error.Text).remove(record.Text()).simplified());
       StopReading(error.Text);

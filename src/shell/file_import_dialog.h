@@ -31,7 +31,7 @@ struct FileImportDialog : TVanteroForm {
   TButton BPrerus;
   UI(TButton, BZmiz)
   QString NotFoundCaption = "Počet nenalezených přihlášek: ";
-  int Written = 0, Missing = 0;  // records of the run
+  int Written = 0, Missing = 0, Faulty = 0;  // records of the run; a faulty one has ended it
 
   FileImportDialog(const QString& name, const QString& caption, const ImportNames& names = {});
 

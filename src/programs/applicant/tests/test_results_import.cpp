@@ -6,6 +6,7 @@
 #include "common/sql/transactions.h"
 #include "common/text/test_numbers_and_number_words.h"
 #include "domain/applicants/applicant_records.h"
+#include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/tests/written_test.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "shell/file_import_dialog.h"
@@ -97,46 +98,73 @@ static void StoreAnswers(const ReadSheet& sheet, bool exists) {
 // The applications for which the test counts: those of one person that have the examination in common.
 static QString TakersCondition(Dataset& application, QVariantMap& values) {
   const QString field = application["UOBOR"].Text(), shared = application["SPOLZPR"].Text();
-  const auto sameYear = [&] {
-    values["PERSON"] = application["UOIDENT"].Value();
-    values["YEAR"] = application["USKR"].Value();
-    return QString("UOIDENT = :PERSON and USKR = :YEAR");
+  values = { { "PERSON", application["UOIDENT"].Value() }, { "YEAR", application["USKR"].Value() } };
+  const QString own = "UOIDENT = :PERSON and USKR = :YEAR";
+  const auto byNumber = [&] {
+    values["NUMBER"] = application["USTCISLO"].Value();
+    return own + " and USTCISLO = :NUMBER";
   };
   if (!SameCode(Settings().FacultyCodeE, CurrentFaculty)) {
-    if (shared.isEmpty()) return "USTCISLO = :NUMBER";
+    if (shared.isEmpty()) return byNumber();
     values["SHARED"] = shared;
-    return sameYear() + " and UFID in (select FID from FDOPARAM where SPOLZPR = :SHARED)";
+    return own + " and UFID in (select FID from FDOPARAM where SPOLZPR = :SHARED)";
   }
   if (shared.isEmpty() && application["UVPR"].Text() == "71") return {};
   const QString waived = " and nvl(UVPR, '-') <> '71'";
   for (const char* fields : { "'VSEOB21', 'ZUBNI18'", "'VSESES21', 'PORASIST'" }) {
-    if (QString(fields).contains("'" + field + "'")) return sameYear() + " and UOBOR in (" + fields + ")" + waived;
+    if (QString(fields).contains("'" + field + "'")) return own + " and UOBOR in (" + fields + ")" + waived;
   }
-  return "USTCISLO = :NUMBER" + waived;
+  return byNumber() + waived;
 }
 
-static void LinkApplications(const ReadSheet& sheet) {
-  if (sheet.Application.isEmpty()) return;
-  const bool one = IsMultiFaculty && IsFacultyView;
-  const QString ofFaculty = one ? " and UFAK = :FAK" : "";
+// Of the latest year in which an application has the number. Null: there is none. Throws when it is not one person's.
+static std::unique_ptr<QueryRows> FindTaker(const ReadSheet& sheet, const QString& ofFaculty) {
   QVariantMap values{ { "NUMBER", sheet.Application } };
-  if (one) values["FAK"] = CurrentFaculty;
-  QueryRows application = Rows(R"(
-    select a.USPIS, a.UOIDENT, a.USKR, a.UVPR, a.UOBOR, f.SPOLZPR
+  if (!ofFaculty.isEmpty()) values["FAK"] = CurrentFaculty;
+  auto found = std::make_unique<QueryRows>(R"(
+    select a.UIDENT, a.USTCISLO, a.USPIS, a.UOIDENT, a.USKR, a.UVPR, a.UOBOR, f.SPOLZPR
       from PRIHLASKA a left join FDOPARAM f on f.FID = a.UFID
-     where a.USTCISLO = :NUMBER)" + ofFaculty +
-                                   " order by a.UIDENT",
-                               values, "Chyba SELECTU pro číslo testu " + sheet.Number);
-  if (application.Empty()) return;
-  const QString takers = TakersCondition(application, values);
+     where a.USTCISLO = :NUMBER)" + ofFaculty + " order by a.USKR desc, a.UIDENT",
+                                           values, "Chyba SELECTU pro číslo testu " + sheet.Number);
+  if (found->Empty()) return {};
+  const QString year = (*found)["USKR"].Text(), person = (*found)["UOIDENT"].Text();
+  for (Dataset& other : *found) {
+    if (other["USKR"].Text() == year && other["UOIDENT"].Text() != person)
+      throw Error("Číslo přihlášky " + sheet.Application + " má více uchazečů, nelze zpracovat test: " + sheet.Number);
+  }
+  found->First();
+  return found;
+}
+
+// A sheet that was first brought for somebody else no longer counts for him, nor do its points.
+static void TakeFromOthers(const ReadSheet& sheet, const QVariant& person, QStringList* notes) {
+  for (Dataset& other :
+       Rows("select UIDENT from PRIHLASKA where UREZTXT2 = :TEST and UOIDENT <> :PERSON order by UIDENT",
+            { { "TEST", sheet.Number }, { "PERSON", person } })) {
+    ChangeApplication(other["UIDENT"].AsInt(), [](Dataset& application) {
+      for (const char* column : { "UREZTXT2", "UREZC1", "UREZC2", "UREZC3", "UREZC4" }) application[column].Clear();
+    });
+    if (notes)
+      *notes << "Test číslo " + sheet.Number + " patří jinému uchazeči, přihlášce " + other["UIDENT"].Text() +
+                    " byl odebrán i s body.";
+  }
+}
+
+static void LinkApplications(const ReadSheet& sheet, QStringList* notes) {
+  if (sheet.Application.isEmpty()) return;
+  const QString ofFaculty = IsMultiFaculty && IsFacultyView ? " and UFAK = :FAK" : "";
+  const std::unique_ptr<QueryRows> taker = FindTaker(sheet, ofFaculty);
+  if (!taker) return;
+  QVariantMap values;
+  const QString takers = TakersCondition(*taker, values);
   if (takers.isEmpty()) return;
-  if (!takers.contains(":NUMBER")) values.remove("NUMBER");
+  TakeFromOthers(sheet, (*taker)["UOIDENT"].Value(), notes);
   values["TEST"] = sheet.Number;
+  if (!ofFaculty.isEmpty()) values["FAK"] = CurrentFaculty;
   const QString failure = kBroken + "Nezdařil se zápis čísla testu " + sheet.Number;
-  const int linked = Change(
-      "update PRIHLASKA set UREZTXT2 = :TEST where " + takers + ofFaculty + " and nvl(USPIS, 'O') in ('O', 'P', 'R')",
-      values, failure);
-  if (linked == 0 && IsApplicantFileElsewhere(application["USPIS"].Text()))
+  const int linked = Change("update PRIHLASKA set UREZTXT2 = :TEST where " + takers + ofFaculty + " and " + kOpenFile,
+                            values, failure);
+  if (linked == 0 && IsApplicantFileElsewhere((*taker)["USPIS"].Text()))
     throw Error(failure + ": přihláška je uzamčena pro úpravy");
 }
 
@@ -148,7 +176,7 @@ bool TakeAnswerSheet(const DataLine& line, const SheetImport& import) {
   if (exists && !import.Overwrites) return false;
   DbTransaction together;
   StoreAnswers(sheet, exists);
-  LinkApplications(sheet);
+  LinkApplications(sheet, import.Notes);
   together.Commit();
   return true;
 }
@@ -193,10 +221,14 @@ void TFUchTest::Count(TLabel& label, int& count) { label.SetText(QString::number
 
 void TFUchTest::Take(const DataLine& line) {
   eCTestu.SetText(line.At(0));
-  TakeAnswerSheet(line, { .Overwrites = ChBPrepsat.Checked() }) ? Count(LPocetAno, taken_) : Count(LPocetNe, left_);
+  QStringList notes;
+  const bool taken = TakeAnswerSheet(line, { .Overwrites = ChBPrepsat.Checked(), .Notes = &notes });
+  taken ? Count(LPocetAno, taken_) : Count(LPocetNe, left_);
+  for (const QString& note : notes) Note(note);
 }
 
 void TFUchTest::Import() {
+  ResetResults();
   taken_ = left_ = 0;
   LPocetAno.SetText("0");
   LPocetNe.SetText("0");
@@ -210,7 +242,7 @@ void TFUchTest::Import() {
   LFileName.SetText(QFileInfo(dialog.FileName).fileName());
   ImportFile({ .Path = dialog.FileName, .Protocol = DocumentsDir + "PROTOKOL.TXT" },
              [this](const DataLine& line) { Take(line); });
-  if (FoundProblem()) Count(LPocetNe, left_);  // the line that ended the run
+  if (Faulty) Count(LPocetNe, left_);
   bPracuj.SetEnabled(true);
 }
 

@@ -7,6 +7,7 @@
 struct SheetImport {
   bool Overwrites = false;  // sheets that are stored already; else they are passed over
   std::function<QChar(const TestWithChoice& test)> AskChoice = AskPhysicsOrMathematics;
+  QStringList* Notes = nullptr;  // takes from whom a sheet was taken away
 };
 // In one transaction. False: the sheet was passed over. Throws why the line cannot be taken.
 bool TakeAnswerSheet(const DataLine& line, const SheetImport& import);

@@ -23,7 +23,7 @@ static const QString kLocked = "Přihláška je uzamčena pro úpravy";
 // An application with its answer sheet; CTESTU is null when it has none.
 static std::unique_ptr<QueryRows> ReadTaken(Dataset& listed) {
   return std::make_unique<QueryRows>(R"(
-    select a.USPIS, a.UDRUH, a.UOBOR, a.UFST, a.UREZTXT2, t.*
+    select a.USPIS, a.USKR, a.UDRUH, a.UOBOR, a.UFST, a.UREZTXT2, t.*
       from PRIHLASKA a left join NUCHTEST t on t.CTESTU = a.UREZTXT2
      where a.UIDENT = :ID)",
                                      QVariantMap{ { "ID", listed["UIDENT"].Value() } }, "Chyba při načítání odpovědí");
@@ -68,6 +68,8 @@ class ScoringRun {
     taken_ = ReadTaken(listed);
     const QString number = taken()["UREZTXT2"].Text();
     if (number.isEmpty()) return false;
+    if (taken()["USKR"].Text() != AdmissionYear())
+      throw LeftOut{ "Nezpracováno. Přihláška je z jiného roku než klíče." };
     test_ = WrittenTestOf(TestTakerOf(taken()));
     const int variant = VariantOf(number);
     if (variant == 0) throw LeftOut{ "Nezpracováno. Chybné číslo testu: " + number };

@@ -48,7 +48,9 @@ TEST_CASE("answer keys: each format gives the same three records, and a faulty l
 static const QString kNumbered = R"(
   update PRIHLASKA set USTCISLO = UIDENT;
   insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USKR, UVPR)
-  values (806, 811, '90010', 'O', 1, 'B', 'P', 'BINF', '2026', '90'))";
+  values (806, 811, '90010', 'O', 1, 'B', 'D', 'BINF', '2026', '90');
+  insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USKR, UVPR, USTCISLO)
+  select 806 + N, 810 + N, '90010', 'O', 99, 'B', 'D', 'BINF', '2027', '90', '777' from (select 1 N from DUAL union all select 2 from DUAL))";
 
 static QString TestsOf(TestDesk& desk) {
   return desk.House.Rows("select UIDENT, UREZTXT2 from PRIHLASKA where UREZTXT2 is not null order by UIDENT").join(' ');
@@ -68,6 +70,7 @@ TEST_CASE("answer sheets: a line is stored whole with its link, or not at all") 
     { Line(first, "801"), both },
     { Line(first, "802"), "802|" + first },
     { Line(first, "999"), "" },
+    { Line(first, "777"), "", "má více uchazečů" },
     { Line(first, "804"), "" },  // another faculty's
     { Line(first, "803"), "", "přihláška je uzamčena pro úpravy" },
     { Line("26010001", "801"), "", "Chybně vyplněné číslo testu: 26010001" },
@@ -98,15 +101,20 @@ TEST_CASE(
   const auto answers = [&] { return desk.House.Rows("select T01, T02, T03, T04 from NUCHTEST").join(' '); };
   CHECK(TakeAnswerSheet(DataLine(Line(number, "801")), {}));
   CHECK(answers() == "1|0||4");
+  desk.House.Run("update PRIHLASKA set UREZC1 = 12 where UIDENT = 801");
   CHECK_FALSE(TakeAnswerSheet(DataLine(Line(number, "802", "X", "", "5")), {}));
   CHECK(answers() == "1|0||4");
-  CHECK(TakeAnswerSheet(DataLine(Line(number, "802", "X", "", "5")), { .Overwrites = true }));
+  QStringList notes;
+  CHECK(TakeAnswerSheet(DataLine(Line(number, "802", "X", "", "5")), { .Overwrites = true, .Notes = &notes }));
+  CHECK(notes.join(' ').contains("přihlášce 801"));
   CHECK(answers() == "5|||");
-  CHECK(TestsOf(desk).contains("802|"));
-  desk.House.Run("update PRIHLASKA set USPIS = 'U' where UIDENT = 805");
+  CHECK(TestsOf(desk) == "802|" + number);  // 801 has lost it, with its points
+  CHECK(desk.House.Value("select UREZC1 from PRIHLASKA where UIDENT = 801") == "");
+  desk.House.Run("update PRIHLASKA set USPIS = 'U' where UIDENT = 802");
   CHECK_THROWS_AS(TakeAnswerSheet(DataLine(Line(number, "802")), { .Overwrites = true }), Error);
   CHECK(answers() == "5|||");
 
+  desk.House.Run("update PRIHLASKA set USPIS = 'O' where UIDENT = 802");
   const QString linked = TestsOf(desk);
   for (int n = 1;; ++n) {
     const FailingStatement failing(desk.House, n);

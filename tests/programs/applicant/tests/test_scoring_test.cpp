@@ -24,6 +24,8 @@ TEST_CASE("scoring: the listed open applications get the points of their tests, 
   CHECK(Points(desk) == "801|2.75|| 802|7|| 803||| 804||| 805|||");
 
   desk.House.Run("update PRIHLASKA set UREZTXT2 = '26320002' where UIDENT = 802");
+  desk.House.Run(
+      "update PRIHLASKA set USKR = '2026' where UIDENT = 801; update NUCHTEST set T01 = '5' where CTESTU = '26310001'");
   CHECK(desk.Run(FUchazec->MTestyDoZk).find("Pro variantu Mgr.2 chybí správné řešení") != std::string::npos);
   CHECK(Points(desk).contains("802|7||"));
 }
