@@ -76,7 +76,6 @@ void AppealFields::DescribeFields() {
   dbmPoznamka.SetMaxLength(4000);
   dbmPoznamka.SetMinHeight(44);
   for (TDBEdit* wide : { &dbeUPCJ, &dbeUPSPISOVYZNAK, &DBEdit9 }) wide->SetWidth(220);
-  for (AppealDate* date : Dates()) date->Picker.SetVisible(false);  // only during an edit
   BackAtFaculty.Shown.SetHint("Datum vrácení nedoručené žádosti na fakultu");
   chbOpozdena.SetHint("Odvolání bylo podáno opožděně.");
   chbNeopravnena.SetHint("Odvolání bylo podáno neoprávněnou osobou.");
@@ -86,11 +85,11 @@ void AppealFields::DescribeFields() {
   LAdresy.SetWordWrap(true);
   LAdresy.SetAccelerator(false);
   // Only the appeals program records these.
-  SetVisible(
-      { grpVyzvyZI, rgUPDoruceno, Dispatched.Label, Dispatched.Shown, Dispatched.Picker, chbVracenoNaFak,
-        chbVracenoNaFakSt, LEmail, dbedtEmail, LDatovaSchranka, dbedtDS, LIDDS, dbedtIDDS, LVarovaniDS, grpVyzvy },
-      whole);
+  SetVisible({ grpVyzvyZI, rgUPDoruceno, Dispatched.Label, Dispatched.Shown, chbVracenoNaFak, chbVracenoNaFakSt, LEmail,
+               dbedtEmail, LDatovaSchranka, dbedtDS, LIDDS, dbedtIDDS, LVarovaniDS, grpVyzvy },
+             whole);
   SetVisible({ LDoruceniRozh }, !whole);
+  for (AppealDate* date : Dates()) date->Picker.SetVisible(false);  // only during an edit
 }
 
 static Item DateField(AppealDate& date) { return Row({ date.Shown, date.Picker, Spring }); }
