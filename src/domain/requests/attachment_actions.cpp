@@ -54,22 +54,26 @@ static bool IsCompulsoryByWebTemplate(Dataset& application, const QString& type)
                                  { { "FORM", form }, { "TYP", "prilohy_" + type } }, failure + "(2)") == 1;
 }
 
-// Only the applicant program keeps what rests on attachments.
-static void Recount(TFDokumenty& f, const ApprovalChange& change, const QString& type) {
-  if (RunningProgram != 'U' || !AfterAttachments.RecountSupplied || HostMainWindow->Editing()) return;
-  Attempt([&] {
-    if (const auto supplied = AfterAttachments.RecountSupplied(f.ApplicationId())) f.ShowDocumentsDropped(!*supplied);
-  });
+// Only the applicant program keeps what rests on attachments. Returns whether applications have changed.
+static bool Recount(TFDokumenty& f, const ApprovalChange& change, const QString& type) {
+  if (RunningProgram != 'U' || !AfterAttachments.RecountSupplied || HostMainWindow->Editing()) return false;
+  std::optional<bool> supplied;
+  Attempt([&] { supplied = AfterAttachments.RecountSupplied(f.ApplicationId()); });
+  if (supplied) f.ShowDocumentsDropped(!*supplied);
   if (change.EducationChanged) AfterAttachments.RecountResults(change.Applications);
-  if (change.OthersChanged && MarkSharedAttachmentRecompute(change.Sharing, type, f.ApplicationId()).value_or(0) > 0) {
+  const bool marked =
+      change.OthersChanged && MarkSharedAttachmentRecompute(change.Sharing, type, f.ApplicationId()).value_or(0) > 0;
+  if (marked) {
     ShowMsg(
         "U ostatních přihlášek se spol. přílohou je třeba přepočítat \"Dodal podklady\" (příznak pro přepočet nastaven)");
   }
+  return supplied || change.EducationChanged || marked;
 }
 
-static void Refresh(TFDokumenty& f, int attachment) {
+// The long list of a main window is read again only when it shows something new.
+static void Refresh(TFDokumenty& f, int attachment, bool applicationsChanged = false) {
   f.Reopen(attachment);
-  if (RunningProgram == 'U') f.RefreshHost();
+  if (applicationsChanged) f.RefreshHost();
 }
 
 // An appeal that was granted on condition of the documents rests on them.
@@ -152,8 +156,8 @@ static void ChangeType(TFDokumenty& f) {
                                 .toInt()
                           : 0;
   if (!ChangeAttachmentType(attachment, -request)) return;
-  if (approved) Recount(f, {}, attachment.Type);
-  Refresh(f, attachment.Id);
+  const bool changed = approved && Recount(f, {}, attachment.Type);
+  Refresh(f, attachment.Id, changed);
 }
 
 static void Download(TFDokumenty& f) {
@@ -178,8 +182,8 @@ static void Cancel(TFDokumenty& f) {
     if (IsCompulsoryByWebTemplate(f.Application(), attachment.Type))
       SendAttachmentCancelledMail({ f.ApplicationId(), attachment.Type, attachment.Name, number });
   });
-  Recount(f, rejection, attachment.Type);
-  Refresh(f, attachment.Id);
+  const bool changed = Recount(f, rejection, attachment.Type);
+  Refresh(f, attachment.Id, changed);
 }
 
 static void RestoreCancelled(TFDokumenty& f) {
@@ -199,13 +203,14 @@ static void Approve(TFDokumenty& f, const QString& value) {
   const QString before = f.Column("UPSCHVALENO");
   if (before == "A" && value != "A" && !KeepsGrantedAppeal(f, "Odschválením")) return;
   ApprovalChange change{ attachment.Id, value, f.ApplicationId(), SharingOf(f.Application()) };
+  bool changed = false;
   if (value != before) {
     if (!SetAttachmentApproved(change)) return;
     if (value == "Z" && attachment.Type == "ZAPL") SendAttachmentRejectedMail(f.Application(), attachment.Type);
-    Recount(f, change, attachment.Type);
+    changed = Recount(f, change, attachment.Type);
   }
   f.qPriloha.Next();
-  Refresh(f, Listed(f).Id);
+  Refresh(f, Listed(f).Id, changed);
 }
 
 static void EditNote(TFDokumenty& f) {

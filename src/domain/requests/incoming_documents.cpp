@@ -249,6 +249,7 @@ void TFDokumenty::ShowRow() {
   pPrilohyDole.SetVisible(!editing_ && (facts.FileHere || !Host.OfAppeal));
   gbSchvaleni.SetVisible(offered.Approve);
   gbOvereni.SetVisible(offered.Verify);
+  editUPOvereno.SetReadOnly(!allowed.Verify);
 
   const bool cancelled = Column("UPSTORNO") == "T", noFile = HasRow() && Column("UPPTYPS").isEmpty();
   bZrus.SetText(cancelled ? "Obnovit" : "Zrušit");
