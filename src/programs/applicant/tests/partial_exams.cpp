@@ -23,7 +23,7 @@ struct TFDilciZk : TVanteroForm {
 }  // namespace
 
 TFDilciZk::TFDilciZk(const ExamPartOfApplication& exam) : TVanteroForm("FDilciZk", "Dílčí zkoušky pro " + exam.Name) {
-  Body({ Fill(gDilciZk), Buttons({}, { BZmiz("&Zmiz") }) }, 900, 320);
+  Body({ Fill(gDilciZk), Buttons({}, { BZmiz("&Zmiz") }) }, 960, 320);
   gDilciZk.AddColumn("TEXT", "Dílčí zkouška", 220);
   gDilciZk.AddColumn("BODY", "Body", 60);
   gDilciZk.AddColumn("HODNOCENI", "Hodnocení", 160);

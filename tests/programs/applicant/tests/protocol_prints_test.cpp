@@ -1,6 +1,11 @@
+#include <QUrl>
+
+#include "../workshop/partners/web_application.h"
 #include "domain/documents/stored_pdfs.h"
 #include "domain/letters/print_page_state.h"
 #include "letter_proof.h"
+#include "own_settings.h"
+#include "platform/desktop/open_file.h"
 #include "platform/printing/printer.h"
 #include "programs/applicant/tests/written_test_print.h"
 #include "test_desk.h"
@@ -88,4 +93,26 @@ TEST_CASE("protocols of committees are stored for the open applications, and sta
          text.contains("14.06.2027")));
   store();
   CHECK(stored() == first);
+}
+
+TEST_CASE("the protocol of a term is made by its button, which leads to the stored one") {
+  TestDesk desk(kNoDeliveries + "update PRIHLASKA set UKOMISE1 = '2' where UIDENT in (801, 803)");
+  const OwnSettings kept;
+  const WebApplicationStandIn web(desk.House.File());
+  TFUchazec& f = *FUchazec;
+  LocateApplication(803);
+  CHECK_FALSE(f.btTiskZk[1].Enabled());  // its file is closed
+  LocateApplication(801);
+  CHECK((f.btTiskZk[1].Enabled() && !f.btTiskZk[3].Enabled() && !f.btProt[1].Visible()));
+  const InWindow dialog("frmTiskVyzvy", [](TForm& form) { Click(form, "btnPDF"); });
+  f.btTiskZk[1].OnClick(nullptr);
+  CHECK(dialog.Shown == 1);
+  const QString protocol = desk.House.Value("select UPROT1 from PRIHLASKA where UIDENT = 801");
+  CHECK(desk.House.Rows("select ID, TYPSOUBORU, POZNAMKA from DORUCOVANI").join(' ') == protocol + "|PROT|UPROT1");
+  CHECK((f.btProt[1].Visible() && f.btProt[1].Hint.contains("pro I. termín\r\n(ID " + protocol)));
+  QString viewed;
+  OpenOnDesktop = [&](const QUrl& file) { return !(viewed = TextOfPdf(LoadFile(file.toLocalFile()))).isEmpty(); };
+  f.btProt[1].OnClick(nullptr);
+  OpenOnDesktop = {};
+  CHECK(!viewed.isEmpty());
 }

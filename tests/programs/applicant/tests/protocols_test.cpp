@@ -64,6 +64,15 @@ TEST_CASE("national tests: the weighted score goes into the part that takes it, 
   desk.Run(FUchazec->MPrenosNSZUzk);
   CHECK(desk.House.Rows("select UIDENT, UZK1, UZK2 from PRIHLASKA order by UIDENT").join(' ') ==
         "801|45|15 802||15 803||15 804||15 805|45|15");
+
+  Feature22429 = true;  // the parts come from their code list
+  const auto restore = qScopeGuard([] { Feature22429 = false; });
+  desk.House.Run(R"(
+    update FDOPARAM set UZKCAST2 = 'VSP' where FID = 1;
+    insert into UZKCASTI (KOD, NAZEV, ZKRATKA, SCIO) values ('VSP', 'Předpoklady', 'VSP', 'VSP'))");
+  desk.Run(FUchazec->MPrenosNSZUzk);
+  CHECK(desk.House.Rows("select UIDENT, UZK2 from PRIHLASKA order by UIDENT").join(' ') ==
+        "801|80 802|15 803|15 804|15 805|15");
 }
 
 TEST_CASE("school grades: subjects are numbered and checked, and the averages follow them") {
