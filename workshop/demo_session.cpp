@@ -92,6 +92,7 @@ void DemoSession::SignIn(QChar program) {
     const QString copy = folder_.filePath("pictures.db");
     if (!QFile::copy(demonstration.DatabaseFile(), copy))
       throw Error(demonstration.DatabaseFile() + " cannot be copied");
+    QFile::copy(demonstration.DatabaseFile() + "-wal", copy + "-wal");  // there while another program works
     MainSession().Server = copy;
     MainSession().AttachForTests(Connection::Open(copy, { .Durable = false }), "REFERENT");
   }

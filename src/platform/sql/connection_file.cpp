@@ -34,27 +34,32 @@ static int HasMoved(void* engine) {
   return moved;
 }
 
-// Looks at the file before the engine does, which would take an empty file for a new database.
-static void CheckFile(const QString& path, bool create) {
+static void CheckPlace(const QString& path, bool create) {
   const QFileInfo info(path);
   Require(info.dir().exists(), "Složka " + info.path() + " neexistuje, databázi v ní nelze otevřít.");
   Require(info.exists() || create, "Databáze " + path + " neexistuje.");
   Require(!IsOnNetwork(info.exists() ? path : info.path()),
           "Databáze " + path + " leží na síťovém disku, kde by se ztrácela data. Musí být na disku tohoto počítače.");
-  if (!info.exists()) return;
-  Require(info.isFile(), path + " není soubor s databází.");
-  if (info.size() == 0 && create) return;
-  QFile file(path);
-  Require(file.open(QIODevice::ReadOnly), "Databázi " + path + " nelze číst: " + file.errorString());
-  const QByteArray head = file.read(100);
-  Require(head.startsWith(QByteArrayView("SQLite format 3\0", 16)) && head.size() == 100,
+  Require(!info.exists() || info.isFile(), path + " není soubor s databází.");
+}
+
+// Looks at the file before the engine does, which would take an empty file for a new database. It reads through the
+// engine's own file: to close another one would release the locks of every connection that this program has to it, and
+// the next program that ends would remove the log from under them.
+static void CheckHead(sqlite3* engine, const QString& path) {
+  sqlite3_file* file = nullptr;
+  sqlite3_file_control(engine, "main", SQLITE_FCNTL_FILE_POINTER, &file);
+  QByteArray head(100, '\0');
+  const int code = file->pMethods->xRead(file, head.data(), int(head.size()), 0);
+  Require(code == SQLITE_OK && head.startsWith(QByteArrayView("SQLite format 3\0", 16)),
           "Soubor " + path + " není databáze těchto programů, nebo je poškozen.");
   const auto number = [&](int at) { return qFromBigEndian<quint32>(head.constData() + at); };
   Require(number(68) == quint32(DatabaseMark), "Soubor " + path + " patří jinému programu.");
   // What is still in the log beside the file makes its length uncertain.
   const quint32 size = qFromBigEndian<quint16>(head.constData() + 16), pageSize = size == 1 ? 65536 : size;
   if (QFileInfo(path + "-wal").size() == 0)
-    Require(qint64(pageSize) * number(28) <= info.size(), "Databáze " + path + " je neúplná. Obnovte ji ze zálohy.");
+    Require(qint64(pageSize) * number(28) <= QFileInfo(path).size(),
+            "Databáze " + path + " je neúplná. Obnovte ji ze zálohy.");
 }
 
 static int Execute(sqlite3* engine, const QByteArray& sql) {
@@ -70,7 +75,7 @@ sqlite3* OpenEngine(const QString& path, const ConnectionOptions& options) {
   // A file that may not grow is then an error of one statement, not the end of the program.
   std::signal(SIGXFSZ, SIG_IGN);
   const bool inMemory = path.isEmpty();
-  if (!inMemory) CheckFile(path, options.Create);
+  if (!inMemory) CheckPlace(path, options.Create);
   const bool isNew = !inMemory && QFileInfo(path).size() == 0;
   sqlite3* engine = nullptr;
   const int mode = SQLITE_OPEN_READWRITE | (options.Create || inMemory ? SQLITE_OPEN_CREATE : 0) | SQLITE_OPEN_NOMUTEX;
@@ -78,6 +83,7 @@ sqlite3* OpenEngine(const QString& path, const ConnectionOptions& options) {
   auto close = qScopeGuard([&] { sqlite3_close(engine); });
   Require(code == SQLITE_OK, "Databázi " + path + " nelze " + (QFile::exists(path) ? "otevřít" : "založit") +
                                  ", chybí oprávnění k souboru nebo ke složce.");
+  if (!inMemory && !(isNew && options.Create)) CheckHead(engine, path);
 
   sqlite3_extended_result_codes(engine, 1);
   sqlite3_busy_timeout(engine, options.WaitMilliseconds);

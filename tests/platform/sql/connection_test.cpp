@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include <QFile>
+#include <QProcess>
 #include <QTemporaryDir>
 
 #include <csignal>
@@ -294,4 +295,21 @@ TEST_CASE("a new database is its owner's alone, and the file of locks follows it
   QFile::setPermissions(house.File(), QFile::ReadOwner | QFile::WriteOwner | QFile::ReadGroup | QFile::WriteGroup);
   CHECK(house.Open()->LockRow("FEE", 1));
   CHECK(QFile::permissions(house.File() + "-locks") == QFile::permissions(house.File()));
+}
+
+TEST_CASE("a second connection that comes and goes leaves the first one its locks against other programs") {
+  const DatabaseFolder house;
+  const auto database = house.Open();
+  Run(*database, "INSERT INTO PART VALUES (1, 1)");
+  house.Open();
+  const auto other = [&](const QString& sql) {
+    QProcess program;
+    program.start("sqlite3", { house.File(), sql });
+    program.waitForFinished();
+    return QString(program.readAll()).trimmed();
+  };
+  other("INSERT INTO PART VALUES (2, 2)");
+  CHECK(QFile::exists(house.File() + "-wal"));  // else what follows goes into a deleted file
+  Run(*database, "INSERT INTO PART VALUES (3, 3)");
+  CHECK(other("SELECT COUNT(*) FROM PART") == "3");
 }
