@@ -1,6 +1,10 @@
+#include <QTimer>
+
 #include "applicant_window.h"
 #include "common/feature_switches.h"
+#include "domain/persons/person_window.h"
 #include "domain/services/filing_office/inbox_documents.h"
+#include "programs/applicant/record/new_application.h"
 #include "records_service_in_use.h"
 #include "shell/session_registration.h"
 #include "window_hand.h"
@@ -105,4 +109,41 @@ TEST_CASE("filing office: several documents become attachments and a request, ea
   });
   CHECK(office.Press("P2", "btnPrevzit") == "P2 - Převzetí záznamu ukončeno.");
   CHECK(office.House.Rows("select TYP, SPSLPODID from UZADOSTI where UIDENT = 801").join('/') == "N|P2");
+}
+
+TEST_CASE("filing office: an application begins a new one, which gets its file and the document") {
+  Inbox office;
+  office.Receive("P1", "TEVOR-PRIHLASKA");
+  const InWindow number("FRC", [](TForm& form) {
+    Fill(form, "eRC", "0553150004");
+    Click(form, "BOK");
+  });
+  const InWindow person("FStudos", [](TForm& form) {
+    for (const auto& [column, value] : std::map<QString, QString>{ { "OULICE", "Nová" },
+                                                                   { "OCPORI", "1" },
+                                                                   { "OMESTO", "Zkušebov" },
+                                                                   { "OPSC", "90010" },
+                                                                   { "OKROK", "9001" },
+                                                                   { "OOBEC", "900001" },
+                                                                   { "ORSTAT", "203" } })
+      FStudos->QOsoba[column].Set(value);
+    Click(form, "BOK");
+  });
+  QTimer user;
+  QObject::connect(&user, &QTimer::timeout, [&] {
+    if (!FUchazec->Editing()) return;
+    user.stop();
+    FUchazec->QUcha1["UICO"].Set("900000010");
+    FUchazec->QUcha1["URMAT"].Set("2027");
+    FUchazec->BUchaPostRefresh.Click();
+  });
+  user.start(50);
+  LastApplicationPresets = { .Fid = "1" };
+  CHECK(office.Press("P1", "btnPrevzit") == "P1 - Převzetí záznamu ukončeno.");
+  LastApplicationPresets = {};
+  CHECK(office.House
+            .Rows(R"(select OPRIJMENI, OJMENO, USPIS, UPSPSLPODID, UPPAPLIKACE from PRIHLASKA, OSOBA, UPPRILOHA
+                      where UIDENT > 804 and UCJ is not null and OIDENT = UOIDENT and UPUIDENT = UIDENT)")
+            .join('/') == "Černá|Eva|O|P1|PRIHL");
+  CHECK_FALSE(office.Waits("P1"));
 }

@@ -10,6 +10,7 @@
 #include "domain/services/records_service/document_actions.h"
 #include "domain/services/records_service/message_values.h"
 #include "domain/services/records_service/records_service_values.h"
+#include "domain/services/records_service/service_gate.h"
 #include "platform/data/memory_table.h"
 #include "platform/desktop/open_file.h"
 #include "shell/faculty_parameters.h"
@@ -324,4 +325,8 @@ void RefreshFilingInbox() {
   if (window && window->Visible()) window->Load();
 }
 
-static const PictureIn picture('U', "FormSPSLPodatelna", [](const QString&) { return new TFormSPSLPodatelna; });
+static const PictureIn picture('U', "FormSPSLPodatelna", [](const QString&) {
+  auto* inbox = new TFormSPSLPodatelna;
+  if (IsSpslActiveApplicant()) inbox->Load();
+  return inbox;
+});
