@@ -122,7 +122,11 @@ void TFPrezkum::Arrange() {
 
 void TFPrezkum::AddColumns() {
   QPrez.AddCalculated("CFAK", DataType::Text, 60);
-  QPrez.CalcFields = [this] { QPrez["CFAK"].Set(GetCodeName("FAK", QPrez["UFAK"].Text())); };
+  QPrez.AddCalculated("CSTAVDORUCROZHOD", DataType::Text, 12);
+  QPrez.CalcFields = [this] {
+    QPrez["CFAK"].Set(GetCodeName("FAK", QPrez["UFAK"].Text()));
+    QPrez["CSTAVDORUCROZHOD"].Set(QPrez["DORUCENO_ROZHOD"].AsFlag() ? "Doručeno" : "Nedoručeno");
+  };
   const std::tuple<const char*, const char*, int, Align> columns[] = {
     { "JMENO", "Jméno", 190, Align::Left },
     { "CFAK", "Fakulta", 90, Align::Left },
@@ -140,6 +144,7 @@ void TFPrezkum::AddColumns() {
   const std::pair<const char*, const char*> hidden[] = { { "SUMODVOLANICELKEM", "Poč. odv." },
                                                          { "UVPRDOPLNOVACI", "Rozh." },
                                                          { "SUMODVOLANINAVQ", "Poč. odv. na VQ" },
+                                                         { "CSTAVDORUCROZHOD", "Stav doručení" },
                                                          { "UPVRACENONAFAK", "Vrác. na FAK" } };
   for (const auto& [field, title] : hidden) GPrez.AddColumn(field, title).SetVisible(false);
 }

@@ -1,0 +1,57 @@
+#include "domain/appeals/appeals_list.h"
+
+#include "domain/appeals/appeal_house.h"
+#include "domain/appeals/appeal_transfer.h"
+#include "shell/grid_classes.h"
+#include "window_hand.h"
+
+static const QString kDecisions = R"(
+  insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI)
+  values (51, 801, 'ROZHOD', 'N', null), (52, 802, 'ROZHOD', 'A', null), (53, 803, 'ROZHOD', 'N', date '2026-12-01'),
+         (54, 803, 'VYZVOO', 'N', null))";
+
+static void InList(const std::function<void(TForm& list)>& work) {
+  TransferredAppeals = {};
+  const InWindow window("FPrezkum", work);
+  CHECK_FALSE(ShowAppealsList());
+  CHECK(window.Shown == 1);
+}
+
+TEST_CASE("list of appeals: waiting decisions are dispatched, those cancelled or sent stay as they are") {
+  AppealHouse house('U', { "Ano", "24.12.2026 8:30" }, kDecisions);
+  InList([](TForm& list) { Click(list, "BVypraveni"); });
+  CHECK(house.Said.Take().c_str() == doctest::Contains("Hromadné vypravení bylo zaznamenáno."));
+  CHECK(house.House.Rows("select ID, DATUMODESLANI, DATUMVYPRAVENI from DORUCOVANI where ID > 50 order by ID") ==
+        QStringList{ "51|2026-12-24 08:30:00|2026-12-24 08:30:00", "52||", "53|2026-12-01 00:00:00|", "54||" });
+}
+
+TEST_CASE("list of appeals: one is found by its number, checked and cancelled; the transfer does not bring it back") {
+  AppealHouse house('U', { "Ano" });
+  CurrentAdmissionYear = "2027";
+  InList([&](TForm& list) {
+    Dataset& rows = *Named<TDBGrid>(list, "GPrez").Data();
+    REQUIRE(rows.Locate({ "UPUIDENT" }, { "802" }));
+    dynamic_cast<TMenuItem&>(*list.FindComponent("mniZkontrolovano")).Click();
+    CHECK(rows["UPID"].Text() == "902");
+    Click(list, "BStorno");
+    CHECK(rows.Count() == 2);
+    Click(list, "BPrenos");
+    CHECK_FALSE(rows.Locate({ "UPUIDENT" }, { "802" }));
+    const auto before = std::exchange(AtModal, [](TForm& form) {
+      if (form.Name == "DlgCisloJednaci") {
+        Fill(form, "eCislo", "vesk/803");
+        Click(form, "BVyhledej");
+      } else {
+        CHECK(form.Name == "FEUPrezkum");
+        CHECK(Named(form, "LJmeno").Text().startsWith("Adam Petr"));
+        Click(form, "BUchaCancel");
+        form.ModalResult = mrCancel;
+      }
+    });
+    Click(list, "BNajdi");
+    AtModal = before;
+  });
+  CHECK(house.House.Rows(
+            "select UPID, UPZKONTROLOVANO, UPNEPLATNY, UPCJ from UPREZKUM where UPUIDENT > 800 order by UPID") ==
+        QStringList{ "901||N|VQVESK/801", "902|A|A|", "903||N|VQVESK/803" });
+}
