@@ -75,8 +75,9 @@ static const Bench opening("open the list of 10 000 appeals", Within{ 500 }, [] 
   ProcessMessages();
 });
 
-static const Bench following("from one appeal to the next", Within{ 50 }, [] {
+static const Bench following("from one appeal to the next, on the tab of its decision", Within{ 50 }, [] {
   const AppealsProgram program;
-  if (!Window().NextRecord()) throw Error("the list has ended");
+  Window().NastavActivePage(FOdvolani->TSioduvod);
+  if (!FOdvolani->NextRecord()) throw Error("the list has ended");
   ProcessMessages();
 });

@@ -55,7 +55,13 @@ static const ProgramVariant variants[] = {
     .ChoosesCodesOfAllFaculties = true, .ReportsOnApplicants = true,
     .Persons = { .KeepsRecords = false, .ConsentsOfStudies = false },
     .Appeals = { .WholeRecord = true, .List = tbODVONUCHA, .LawyerWritesUnusual = true, .DeanOfDecisionDay = true, .ChecksSpelling = true,
-                 .BulkCancelsDeanDecision = false, .CommonValueLevel = 1, .BulkShowsDispatch = true, .AsksWhoSigns = true } },
+                 .BulkCancelsDeanDecision = false, .CommonValueLevel = 1, .BulkShowsDispatch = true, .AsksWhoSigns = true },
+    .WindowList = {
+        { "Skok", "FSkok" },
+        { "Notýsek", "FNotysek" },
+        { "Záložky", "FZalozky" },
+        { "Osobní údaje", "FStudos" },
+    } },
 };
 static const ProgramVariant* chosen = &variants[0];
 

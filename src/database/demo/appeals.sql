@@ -11,7 +11,8 @@ SELECT PRINTF('%05d', OIDENT), OIDENT, '90000', 'T', 'T', OMAIL FROM OSOBAUZIV W
 INSERT INTO ROLE (RID, RNAZEV) VALUES
   (51, 'Odvolání - brigádník'), (52, 'Odvolání - referent'), (53, 'Odvolání - vedoucí referent'), (54, 'Odvolání studentů');
 INSERT INTO XX (IDXX, XOIDENT, XROLE, XFAKULTA, XREF, XUSTAV, XNAZEV, XLZEGESTO)
-SELECT RID, RID, RID, '90000', '---', '---', RNAZEV, 'T' FROM ROLE WHERE RID BETWEEN 51 AND 54;
+SELECT RID, RID, RID, '90000', '---', '---', RNAZEV, 'T' FROM ROLE WHERE RID BETWEEN 51 AND 54
+UNION ALL SELECT 55, 53, RID, '90000', '---', '---', RNAZEV, 'T' FROM ROLE WHERE RID = 54; -- who can change between both agendas
 INSERT INTO ROLEPRAVA (PRID, PRNAZEV, PRHODNOTA)
 SELECT RID, column1, CASE column1 WHEN 'AKODVOLANI' THEN IIF(RID = 54, 1, 2) WHEN 'AKUCHPREZK' THEN MIN(RID - 50, 3) ELSE column2 END
   FROM ROLE, (VALUES ('AKODVOLANI', 0), ('AKUCHPREZK', 0), ('AKEMAILY', 1), ('AKPISEMNOSTI', 1), ('AKPRICHOZIDOK', 1), ('AKHTRIDA', 6),
@@ -66,7 +67,7 @@ INSERT INTO UPREZKUM (UPUIDENT, UPSKR, UPCJ, UPSEKVROK, UPNEPLATNY, UPREFERENT, 
 SELECT a.UIDENT, a.USKR, 'VQVESK/' || (100 + N) || '/' || ROK, N, 'N', REFERENT, LODGED, DATETIME(LODGED, '3 days'), 1 + N % 4, N % 3,
   OFFICE, CHECKED, GRANTED, IIF(DECIDED, DAY, NULL), PUBLISHED, TRIM(OULICE || ' ' || COALESCE(OCPORI, '')), OBYT, OPSC, OMESTO, OSTAT, 'A',
   CASE OWN WHEN 'person' THEN '1' WHEN 'attorney' THEN '2' ELSE '0' END,
-  CASE OWN WHEN 'person' THEN 'Marie ' || OPRIJMENI WHEN 'attorney' THEN 'JUDr. Ondřej Paragraf' END,
+  CASE OWN WHEN 'person' THEN 'Zdeňka ' || OPRIJMENI WHEN 'attorney' THEN 'JUDr. Ondřej Paragraf' END,
   CASE OWN WHEN 'person' THEN '12.03.1972' WHEN 'attorney' THEN '09001' END, IIF(OWN = 'attorney', 'x5advok', NULL),
   IIF(OWN IN ('person', 'attorney'), 'Soudní 7', NULL), IIF(OWN IN ('person', 'attorney'), 'Zkušebov', NULL),
   IIF(OWN IN ('person', 'attorney'), '90010', NULL), IIF(OWN IN ('person', 'attorney'), '203', NULL),

@@ -55,6 +55,7 @@ static void ChangeRole(TFOdvolani& f) {
   if (!PutAway(f) || !ChooseOtherRole()) return;
   f.ShowListTab();
   SetFacultyFeatureSwitches(CurrentFaculty);
+  f.QOdvVyber.Close();  // the grid takes the layout of the new role when it opens
   SetUpForRole(f);
   SetFormCaptionWithVersion(f, "Odvolání");
   if (const QString notice = GetNoticeBoardText(Notices::OfProgram); !notice.isEmpty()) ShowMsg(notice);

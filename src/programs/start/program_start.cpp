@@ -68,7 +68,7 @@ int RunProgram(QChar kind, int argc, char** argv) {
   ShowErrorsInMessages();
   UserName = [] { return CurrentLogin; };
   ShowRunningProgram = ComeToFront;
-  KeepAwakeStart();
+  if (kind != 'O') KeepAwakeStart();
   const auto end = qScopeGuard([] {
     EndStartReading();
     Conn.reset();
@@ -85,7 +85,7 @@ int RunProgram(QChar kind, int argc, char** argv) {
     return 1;
   }
   ConnectAllowed = Variant().MayReconnect;
-  if (RunningProgram == 'U' && AtUniversity()) Conn->tmRefresh.SetInterval(60'000);  // keeps the session alive
+  if (RunningProgram != 'S' && AtUniversity()) Conn->tmRefresh.SetInterval(60'000);  // keeps the session alive
   Later([] { FKorvel->StartSTUDENT(); });
   return RunScreen();
 }

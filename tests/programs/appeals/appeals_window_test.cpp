@@ -5,6 +5,7 @@
 #include "domain/documents/output/external_generator.h"
 #include "programs/appeals/appeal_tabs.h"
 #include "programs/appeals/command_rules.h"
+#include "programs/start/login_window.h"
 
 static std::string Listed() {
   QStringList keys = ListFieldValues(FOdvolani->QOdvVyber, FOdvolani->QOdvVyber.Fields().front()->Name);
@@ -105,4 +106,38 @@ TEST_CASE("appeals window: e-mails of the application and of its applicant, but 
   CHECK(ListFieldValues(window->QEmaily, "MAIL_ID").join(' ') == "3 2 1");
   window->LocateRecord("802");
   CHECK(window->QEmaily.Empty());
+}
+
+TEST_CASE("appeals window: another role brings the other agenda, with its list, columns and tabs, and back") {
+  TestHouse house(kAtRectorate + R"(
+    ; insert into ROLE (RID, RNAZEV) select 61, 'Uchazeči' from DUAL union all select 62, 'Studenti' from DUAL
+    ; insert into ROLEPRAVA (PRID, PRNAZEV, PRHODNOTA) select 61, 'AKODVOLANI', '2' from DUAL
+      union all select 61, 'AKUCHPREZK', '2' from DUAL union all select 62, 'AKODVOLANI', '1' from DUAL
+    ; insert into XX (IDXX, XOIDENT, XROLE, XFAKULTA, XREF, XUSTAV, XNAZEV)
+      select RID, 2, RID, '90000', '---', '---', RNAZEV from ROLE where RID > 60)");
+  AppealsWindow window;
+  REQUIRE(TFLogin::The().LoadUserAndInstallation());
+  REQUIRE(TFLogin::The().LoadRoles());
+  const auto change = [&](int role) {
+    AtModal = [&](TForm&) {
+      TFLogin& login = TFLogin::The();
+      login.LBRole.SetItemIndex(role);
+      login.LBRoleClick(&login.LBRole);
+      login.BOKRole.Click();
+    };
+    window->MRole.Click();
+    AtModal = nullptr;
+    ProcessMessages();
+  };
+  change(0);  // "Studenti"
+  CHECK(window->Caption().endsWith("role: Studenti"));
+  CHECK(ShownTabs() == "Výběr");
+  CHECK(window->GOdvVyber.FindColumn("SIDENT"));
+  CHECK_FALSE(window->GOdvVyber.FindColumn("UIDENT"));
+  CHECK(house.Value("select count(*) from STUD") == QString::number(window->QOdvVyber.Count()));
+  change(1);
+  CHECK(window->Caption().endsWith("role: Uchazeči"));
+  CHECK(Listed() == "801 802 803 804 805 806");
+  CHECK(window->TSioduvod.TabVisible());
+  CHECK(CurrentAgendaTable == tbODVONUCHA);
 }

@@ -12,6 +12,7 @@
 #include "common/workstation_settings.h"
 #include "domain/rules/programme_limits.h"
 #include "shell/faculty_parameters.h"
+#include "shell/program_variant.h"
 #include "shell/records_service_use.h"
 #include "shell/rights.h"
 #include "shown_messages.h"
@@ -69,12 +70,19 @@ TEST_CASE("post-login setup: switches, working folder, limits and accreditations
 
 TEST_CASE("in the appeals program shared code follows the agenda of the role") {
   TestHouse house("update PARAMS set PAZALTYPSPIS = date '2020-01-01'");
-  RunningProgram = 'O';
+  ChooseVariant(RunningProgram = 'O');
   for (const auto& [right, errorFile, module] :
        { std::tuple(1, "Err_S.TXT", "student"), { 2, "Err_U.TXT", "uchazec" } }) {
     CurrentRights.akOdvolani = right;
     CHECK(ErrorFileName().endsWith(errorFile));
     CHECK(GetModuleName() == module);
     CHECK(IsSpslActive());
+    CHECK(Variant().MayRun());
   }
+  for (const int right : { 0, 3 }) {  // a level that does not exist gives nothing
+    CurrentRights.akOdvolani = right;
+    CHECK(AgendaLetter() == 'O');
+    CHECK_FALSE(Variant().MayRun());
+  }
+  ChooseVariant('S');
 }

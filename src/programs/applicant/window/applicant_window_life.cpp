@@ -85,6 +85,7 @@ static void ChangeRole(TFUchazec& f) {
   if (!PutAway(f) || !ChooseOtherRole()) return;
   f.ShowListTab();
   SetFacultyFeatureSwitches(CurrentFaculty);
+  f.QUchaVyber.Close();  // the grid takes the layout of the new role when it opens
   SetOpenQUchaVyber();
   SetUpForRole();
   if (LoadSemafor) CountApplicantChecks();
