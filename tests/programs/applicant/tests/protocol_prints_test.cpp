@@ -38,6 +38,14 @@ TEST_CASE("the print of a test compares every answer with its key") {
   for (const char* text : { "3. 14.25", "NEPŘIJAT", "27310001", "dne 1.7.2027" }) CHECK(words.contains(text));
 }
 
+static void Sign(TForm& form, const QString& button) {
+  Fill(form, "ePodpisJmeno", "Petr Děkan");
+  Fill(form, "eFunkce", "děkan");
+  Fill(form, "eKde", "V Praze");
+  Fill(form, "eDatum", "1.7.2027");
+  Click(form, button);
+}
+
 TEST_CASE("protocols of the list go to the printer, and who has no test number is counted") {
   TestDesk desk(kWritten);
   SettingsForTests().FacultyCodeE = CurrentFaculty;
@@ -46,13 +54,7 @@ TEST_CASE("protocols of the list go to the printer, and who has no test number i
   const auto paper = qScopeGuard([] { LetterPrinter().SetFile({}); });
   desk.AddSheet("2701XXXX", "12345");
   desk.AddSheet("27310001", "13045");
-  const InWindow options("FPozvFF", [](TForm& form) {
-    Fill(form, "ePodpisJmeno", "Petr Děkan");
-    Fill(form, "eFunkce", "děkan");
-    Fill(form, "eKde", "V Praze");
-    Fill(form, "eDatum", "1.7.2027");
-    Click(form, "BOK");
-  });
+  const InWindow options("FPozvFF", [](TForm& form) { Sign(form, "BOK"); });
   CHECK(desk.Run(FUchazec->MTiskProt) ==
         "Tisk protokolů dokončen, protokol se nevytiskl u 3 uchazečů z důvodu neznámého čísla testu");
   const QString text = TextOfPdf(LoadFile(file));
@@ -69,13 +71,7 @@ TEST_CASE("protocols of committees are stored for the open applications, and sta
     update PRIHLASKA set UPDAT1 = date '2027-06-14', UPMIS1 = 'M1', UZK1 = 41, UUREZ2 = 'AK')",
                 { "Ne" });
   SettingsForTests().TwoPartFaculty = CurrentFaculty;
-  const InWindow options("FPozvFF", [](TForm& form) {
-    Fill(form, "ePodpisJmeno", "Petr Děkan");
-    Fill(form, "eFunkce", "děkan");
-    Fill(form, "eKde", "V Praze");
-    Fill(form, "eDatum", "1.7.2027");
-    Click(form, "btnPDF");
-  });
+  const InWindow options("FPozvFF", [](TForm& form) { Sign(form, "btnPDF"); });
   const auto store = [&] {
     Later([] { TFPokrok::The().btnPDF.Click(); });
     FUchazec->MTiskProt.OnClick(nullptr);
