@@ -55,3 +55,28 @@ TEST_CASE("list of appeals: one is found by its number, checked and cancelled; t
             "select UPID, UPZKONTROLOVANO, UPNEPLATNY, UPCJ from UPREZKUM where UPUIDENT > 800 order by UPID") ==
         QStringList{ "901||N|VQVESK/801", "902|A|A|", "903||N|VQVESK/803" });
 }
+
+TEST_CASE("window of an appeal: it moves through the list, and an edit begun there is saved where it stands") {
+  AppealHouse house('U', {}, "update UPREZKUM set UPREFERENT = (select min(KOD) from ZAM_BEZ_RC)");
+  InList([&](TForm& list) {
+    const auto before = std::exchange(AtModal, [&](TForm& form) {
+      const auto name = [&] { return Named(form, "LJmeno").Text().section(' ', 0, 0); };
+      CHECK(name() == "Adam");
+      Click(form, "BDalsi");
+      Click(form, "BDalsi");
+      CHECK(name() == "Černá");
+      Click(form, "BDalsi");
+      CHECK(name() == "Černá");
+      Click(form, "BOprava");
+      Fill(form, "DBEdit8", "7");
+      CHECK_FALSE(Named(form, "BDalsi").Visible());
+      Click(form, "BUchaPostRefresh");
+      CHECK(Named(form, "BDalsi").Visible());
+      form.ModalResult = mrCancel;
+    });
+    Click(list, "BDetail");
+    AtModal = before;
+    CHECK(Named<TDBGrid>(list, "GPrez").Data()->Row() == 2);
+  });
+  CHECK(house.House.Rows("select UPPOCETLISTU from UPREZKUM order by UPID") == QStringList{ "7", "", "" });
+}
