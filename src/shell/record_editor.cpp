@@ -187,7 +187,9 @@ void RecordEditor::Delete() {
     ShowMsg("Záznam se nepodařilo zrušit.\r\n" + error.Text);
     Reopen();  // the list may have let the row go already, and a second attempt must not hit its neighbour
     if (!key.isEmpty() && rows.Active() && !rows.Locate({ records_.Key }, { key })) rows.First();
+    return;
   }
+  if (records_.Remove) Attempt([this] { Reopen(); });  // the list does not know what a statement deleted
 }
 
 void RecordEditor::Reopen() {

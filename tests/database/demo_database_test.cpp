@@ -98,6 +98,9 @@ TEST_CASE("demonstration data hold together") {
       "SELECT 1 WHERE NOT EXISTS (SELECT 1 FROM HAR WHERE ENUM = 'AKADSEM' AND SKR = 'YEAR' AND OD < 'TODAY 23'"
       " AND \"DO\" > 'TODAY' AND SEM = '2')" },
     { "journals begin with every row", "SELECT 1 FROM STUDIUM WHERE SIDENT NOT IN (SELECT SIDENT FROM ZZZL_STUDIUM)" },
+    { "the batches of the year may run and find somebody",
+      "SELECT 1 FROM PARAMS WHERE PASMIPOSTUP IS NULL UNION ALL"
+      " SELECT 1 WHERE (SELECT COUNT(DISTINCT SDRUH) FROM STUDIUM WHERE SSTAV = 'S' AND SDRUH IN ('C', 'V')) < 2" },
     { "appeals wait for the rectorate", "SELECT 1 WHERE (SELECT COUNT(*) FROM ODVONUCHA) < 8" },
   };
   for (const Check& check : checks) {

@@ -195,7 +195,7 @@ void StudyMaker::WriteStudy(const Study& study) {
     { "STYPDIPL", graduated ? (field.Kind == "B" ? "B" : "M") : "" },
     { "SARCPRIJMENI", ended ? person.Surname : QString() }, { "SARCJMENO", ended ? person.Name : QString() },
     { "SARCPOHL", ended ? (person.Woman ? "2" : "1") : "" },
-    { "SROC", waiting ? QString() : QString::number(study.YearOfStudy) }, { "SSKR", QString::number(study.Year) },
+    { "SROC", QString::number(study.YearOfStudy) }, { "SSKR", QString::number(study.Year) },
     { "SROKP", QString::number(study.Begun) }, { "SBEH", "1" }, { "SDSTUPR", waiting ? QDate() : begun },
     { "SDZAPIS", waiting ? QDate() : enrolled }, { "STERMOK", waiting ? "" : "A" }, { "SFINANCE", study.Financing },
     { "SDFINANCE", begun }, { "SVYJAZYK", "CZE" }, { "SVYOBEC", "900001" }, { "SKREDITNI", "A" },

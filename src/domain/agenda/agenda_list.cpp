@@ -25,10 +25,7 @@ QStringList BuildListStatement(Query& list, const QStringList& columns) {
   return selected;
 }
 
-QString ShownListCondition() {
-  if (QuickSelectionWhere.isEmpty()) return "1 = 1" + AndListConditions(CurrentAgendaTable);
-  return "(" + PrepareSql(QuickSelectionWhere) + "\n)";
-}
+QString ShownListCondition() { return "1 = 1" + AndListConditions(CurrentAgendaTable); }
 
 void RefreshSelection(Query& list, const SelectionRefresh& refresh, void (*rebuild)()) {
   MainWindow& window = *HostMainWindow;

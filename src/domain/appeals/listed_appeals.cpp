@@ -1,12 +1,10 @@
 #include "domain/appeals/listed_appeals.h"
 
-#include "domain/agenda/agenda_list.h"
 #include "domain/filters/filtered_list.h"
 #include "shell/program_variant.h"
 
 QString ListedAppeals(const QString& columns, const QString& condition) {
   const tCo list = Variant().Appeals.List;
-  const QString shown = CurrentAgendaTable == list ? " and " + ShownListCondition() : AndListConditions(list);
   return QString("(select o.*, rownum PORADI from (select %1 from %2 where %3%4%5) o)")
-      .arg(columns, TableNames[list], condition, shown, OrderOfList(list, "UPRIJMENI, UJMENO, UPID"));
+      .arg(columns, TableNames[list], condition, AndListConditions(list), OrderOfList(list, "UPRIJMENI, UJMENO, UPID"));
 }

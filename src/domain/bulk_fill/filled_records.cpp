@@ -82,8 +82,7 @@ QString FilledRecords::SourceAndOrder() const {
     const QString sort = PrepareSql(CurrentFilters.at(size_t(table)).AktualniSQLTrideni).trimmed();
     order = (sort.isEmpty() ? "" : sort + ", ") + TableNames[table] + ".ID";
   }
-  sql += QuickSelectionWhere.isEmpty() ? AndListConditions(CurrentAgendaTable)
-                                       : "\n and (" + PrepareSql(QuickSelectionWhere) + "\n)";
+  sql += AndListConditions(CurrentAgendaTable);
   if (CurrentAgendaTable == tbNUCHA) sql += " and nvl(USPIS, 'O') in ('O', 'P', 'R')";
   return sql + OrderOfList(CurrentAgendaTable, order);
 }

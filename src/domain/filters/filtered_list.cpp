@@ -4,9 +4,13 @@
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filters_in_force_window.h"
 
+static bool ShowsQuickSelection(tCo table) { return table == CurrentAgendaTable && !QuickSelectionWhere.isEmpty(); }
+
 QString AndListConditions(tCo table) {
   QString sql;
-  for (const QString& condition : GetListConditions(table)) sql += "\n and (" + PrepareSql(condition) + "\n)";
+  for (const QString& condition :
+       ShowsQuickSelection(table) ? QStringList(QuickSelectionWhere) : GetListConditions(table))
+    sql += "\n and (" + PrepareSql(condition) + "\n)";
   return sql;
 }
 
@@ -40,7 +44,10 @@ Item FilterLines::Layout() {
 }
 
 void FilterLines::Show() {
-  for (size_t at = 0; at < lines_.size(); ++at) filters_[at]->SetText(GetFilterCaptionWithRights(lines_[at].Table));
+  for (size_t at = 0; at < lines_.size(); ++at) {
+    const tCo table = lines_[at].Table;
+    filters_[at]->SetText(ShowsQuickSelection(table) ? "rychlý výběr" : GetFilterCaptionWithRights(table));
+  }
   sort_.SetText(GetSortCaption(lines_[0].Table));
 }
 

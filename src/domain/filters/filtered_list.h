@@ -4,7 +4,7 @@
 #include "platform/ui/forms.h"
 #include "shell/agenda_tables.h"
 
-// Both give Oracle SQL. The conditions are the role's rights and the filter in force, each as " and (…)".
+// Both give Oracle SQL: the role's rights and the filter in force, or the quick selection that the main list shows.
 QString AndListConditions(tCo table);
 QString OrderOfList(tCo table, const QString& otherwise);  // " order by …", with these columns behind the sort in force
 

@@ -54,7 +54,10 @@ TEST_CASE("calendar: the filter of an event is composed apart from the one in fo
     CHECK(window.Run(Named(form, "bNovyFiltr")) == "");
     CHECK_SAYS(window.House.Rows(stored).join(' ').toUpper().toStdString(), "SNSTAV IS NOT NULL");
     CHECK(Named<DataGrid>(form, "GHarFy").Data()->Count() == 1);
+    Dataset& events = *Named<DataGrid>(form, "GHar").Data();
+    const int before = events.Count();
     Click(form, "bSmazat");
+    CHECK(events.Count() == before - 1);
   });
   window->MHarmonogram.Click();
   CHECK(window.House.Rows(stored) == QStringList{ "|0" });

@@ -67,6 +67,14 @@ TEST_CASE("history: each kind of row is entered, and comes back unchanged from a
   }
 }
 
+TEST_CASE("history: the end of an individual plan can be taken back") {
+  HistoryTabOpen tab;
+  tab.Enter(HistoryKind::Isp, { { "CBstav", "ISP:R" }, { "EditDo", "1.6.2026" } });
+  CHECK(tab.Stored() == "S|902|I|R|01.06.2026||4");
+  CHECK(tab.Enter({}, { { "EditDo", "" } }) == "");
+  CHECK(tab.Stored() == "S|902|I|R|||4");
+}
+
 TEST_CASE("history: what is refused leaves no row") {
   using enum HistoryKind;
   HistoryTabOpen tab;

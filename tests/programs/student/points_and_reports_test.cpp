@@ -1,3 +1,5 @@
+#include <QScopedValueRollback>
+
 #include "common/sql/statements.h"
 #include "domain/checks/plan_rows.h"
 #include "domain/filters/filter_slots.h"
@@ -250,6 +252,9 @@ TEST_CASE("examination reports: rows of the three filters, with the last attempt
     reports.Get<TCheckBox>("ChBPokusy").SetChecked(true);
     RunInProgressWindow(reports, "BPriprav");
     CHECK(stored() == "cizí||||||| B|3|T|Z|4|4|3|U3 C|||||||");
+    const QScopedValueRollback quickSelection(QuickSelectionWhere, QString("SIDENT <> 2"));  // as the list shows then
+    RunInProgressWindow(reports, "BPriprav");
+    CHECK(stored() == "cizí|||||||");
     reports.Click("BZmiz");
   };
   office.Main->MZZpravy.Click();

@@ -3,7 +3,6 @@
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/code128_text.h"
-#include "domain/agenda/agenda_list.h"
 #include "domain/filters/filtered_list.h"
 #include "domain/letters/engine/letter_lines.h"
 #include "domain/letters/prints/label_formats.h"
@@ -28,7 +27,7 @@ static void PrintLabelsOf(QString columns, const QString& ident, ReportType type
       Value("select count(*) from " + table + " where UIDENT = :LABEL_ID", key, caption).toInt() == 0)
     table = "AUCHA " + table;  // the filters may name the list's table
   const QString which = ident.isEmpty() ? OrderOfList(list, letter + "IDENT") : " and " + letter + "IDENT = :LABEL_ID";
-  const QString listed = list == CurrentAgendaTable ? ShownListCondition() : "1 = 1" + AndListConditions(list);
+  const QString listed = "1 = 1" + AndListConditions(list);
   QueryRows rows =
       Rows("select " + columns.replace('@', letter) + " from " + table + " where " + listed + which, key, caption);
   PrepareLabelPrint({ .Rows = rows, .Type = type, .Faculty = CurrentFaculty });

@@ -123,7 +123,7 @@ QVariantMap THistEdit::ColumnsOfKind() {
   if (Kind == Kinds::Points || Kind == Kinds::Payment) columns["HINFO"] = EHodnota.Text();
   if (Kind == Kinds::Form && !row_) columns["HINFO"] = GetComboCode("FST", CBstav);
   if (editObor.Visible()) columns["HINFO"] = editObor.Text();
-  if (EditDo.Visible() && (Kind == Kinds::State || !EditDo.Text().isEmpty())) columns["HINFO"] = EditDo.Text();
+  if (EditDo.Visible()) columns["HINFO"] = EditDo.Text();
   if (CBduvod.Visible())
     columns["HINFO"] = GetComboCode(reasonList_, CBduvod) + (EStat.Visible() ? "*" + EStat.Text() : "");
   return columns;
