@@ -131,7 +131,7 @@ int PostAndGetId(Dataset& dataset, const PostOptions& options) {
     const auto clear = qScopeGuard([] { PostErrorList = nullptr; });
     dataset.Post();
   } catch (const Error& error) {
-    if (options.Table == "HAR" && error.Text == "Record/Key deleted.") return id;
+    if (options.Table == "HAR" && error.Text == "Záznam mezitím smazal jiný uživatel.") return id;
     QString text = error.Text;
     const bool registry = UsesPersonRegistry && text.contains("#Nomvar#");
     const int result = registry ? RegistryRefusal(error.Text, options.PersonMode, text) : -1;

@@ -2,6 +2,8 @@
 
 #include "platform/sql/ora_errors.h"
 
+static const char kRowIsGone[] = "Záznam mezitím smazal jiný uživatel.";
+
 Query::Query(Session& session) : session_(&session) {}
 Query::~Query() = default;
 
@@ -166,7 +168,7 @@ void Query::UpdateRow(const QString& table, const std::vector<Field*>& written) 
   if (session_->Run(update + unchanged, withOld, Name).Changed > 0) return;
   RefuseConflict(table, compared);
   // The colleague stored the same values, or one of them cannot be compared exactly in SQL.
-  if (session_->Run(update, params, Name).Changed == 0) throw DbError("Record/Key deleted.");
+  if (session_->Run(update, params, Name).Changed == 0) throw DbError(kRowIsGone);
 }
 
 // Gives the cells with the table's columns as they are stored now; nothing when the row is not there.
@@ -186,7 +188,7 @@ void Query::RefuseConflict(const QString& table, const std::vector<Field*>& comp
   ParamList params;
   const QString key = KeyCondition(table, params);
   const std::optional<Cells> now = ReadStored(table, key, params, before_);
-  if (!now) throw DbError("Record/Key deleted.");
+  if (!now) throw DbError(kRowIsGone);
   QStringList lines;
   for (const Field* field : compared) {
     const auto i = size_t(field->Index());
@@ -227,7 +229,7 @@ void Query::Remove() {
   ParamList params;
   const QString where = KeyCondition(table, params);
   if (session_->Run("DELETE FROM \"" + table + "\" WHERE " + where, params, Name).Changed == 0)
-    throw DbError("Record/Key deleted.");
+    throw DbError(kRowIsGone);
 }
 
 void Query::RowEditBegins() {
@@ -237,7 +239,7 @@ void Query::RowEditBegins() {
   if (!database.LockRow(firstTable_, number)) throw OraError(54);
   auto unlock = qScopeGuard([&] { database.UnlockRow(firstTable_, number); });
   const std::shared_ptr<RowSet> now = database.ReadRow(openedSql_, openedParams_, number);
-  if (now->Count() == 0) throw DbError("Record/Key deleted.");
+  if (now->Count() == 0) throw DbError(kRowIsGone);
   for (int i = 0; i < int(now->Columns.size()); ++i) {
     if (now->Cell(0, i) != stored_->Cell(StoredRow(Row()), i)) throw DbError("Záznam mezitím změnil jiný uživatel.");
   }

@@ -165,10 +165,10 @@ TEST_CASE("a row that somebody else deleted, changed or holds is noticed") {
   goods.Edit();
   goods["NOTE"].Set("mine");
   colleague.Run("delete from GOODS where ID = 1");
-  CHECK_THROWS_WITH_AS(goods.Post(), "Record/Key deleted.", DbError);
+  CHECK_THROWS_WITH_AS(goods.Post(), "Záznam mezitím smazal jiný uživatel.", DbError);
   CHECK(goods.State() == DatasetState::Edit);
   goods.Cancel();
-  CHECK_THROWS_WITH_AS(goods.Delete(), "Record/Key deleted.", DbError);
+  CHECK_THROWS_WITH_AS(goods.Delete(), "Záznam mezitím smazal jiný uživatel.", DbError);
   colleague.AttachForTests(nullptr, {});
 }
 

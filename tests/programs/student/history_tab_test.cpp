@@ -73,6 +73,10 @@ TEST_CASE("history: the end of an individual plan can be taken back") {
   CHECK(tab.Stored() == "S|902|I|R|01.06.2026||4");
   CHECK(tab.Enter({}, { { "EditDo", "" } }) == "");
   CHECK(tab.Stored() == "S|902|I|R|||4");
+
+  tab.House.Run("update HIST set HPOZN = 'kolega'");
+  const std::string refused = ErrorsShown([&] { tab.Enter({}, { { "EPozn", "x" } }); });
+  CHECK_MESSAGE(refused.find("Poznámka: nyní \"kolega\"") != std::string::npos, refused);
 }
 
 TEST_CASE("history: what is refused leaves no row") {

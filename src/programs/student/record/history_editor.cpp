@@ -57,6 +57,12 @@ static int StoreRow(Dataset& study, bool isNew, const QVariantMap& values) {
   Dataset& row = HistoryEditor().QHist;
   const QScopedValueRollback allowed(HistoryEditor().AllowHistoryInsert, isNew);
   const auto giveUp = qScopeGuard([&row] { row.Cancel(); });  // the window still holds what was typed
+  for (const auto& [column, label] : { std::pair{ "HSKR", "Akad. rok" },
+                                       { "HROC", "Ročník" },
+                                       { "HDATUM", "Datum" },
+                                       { "HINFO", "Údaj" },
+                                       { "HPOZN", "Poznámka" } })
+    row[column].Label = label;  // for the message about a colleague's change
   isNew ? row.Insert() : row.Edit();
   for (const auto& [column, value] : values.asKeyValueRange()) row[column].Set(value);
   row["HIDENT"].Set(study[row["HTAB"].Text() == "O" ? "SOIDENT" : "SIDENT"].Value());
