@@ -1,4 +1,5 @@
-// Measures the recomputation of admission results after the limit of a field has changed.
+// Measures the list of applications, the way from row to row, and the recomputation of admission results after the
+// limit of a field has changed.
 #include "workshop/bench_admission.h"
 
 #include <QFile>
@@ -11,9 +12,15 @@
 #include "database/database_image.h"
 #include "database/demo/tools.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/filters/filter_slots.h"
+#include "platform/ui/screen.h"
 #include "programs/applicant/admission/admission_recount.h"
+#include "programs/applicant/window/applicant_window.h"
 #include "programs/start/installation_record.h"
 #include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
+#include "shell/program_variant.h"
+#include "shell/session_state.h"
 #include "workshop/bench.h"
 
 constexpr int kApplications = 10'000;
@@ -45,6 +52,39 @@ void SignInToApplications() {
   LoadFacultyParams();
   LoadCodeListMetadata("TUCHAZEC");
 }
+
+void ListApplications(int count) {
+  SignInToApplications();
+  CurrentAgendaTable = tbNUCHA;
+  if (!FUchazec) {
+    AtMessage = [](TForm& form, const QString& text) {
+      std::puts(qPrintable(text));
+      form.ModalResult = mrOk;
+    };
+    ChooseVariant(RunningProgram = 'U');
+    MakeApplicantWindow();
+    FUchazec->Show();
+  }
+  CurrentFilters[tbNUCHA].AktualniSQLFiltr = { QString("UIDENT <= %1").arg(2'000'000 + count) };
+  CurrentFilters[tbNUCHA].AktualniSQLTrideni = "UPRIJMENI, UJMENO, UIDENT";
+  SetOpenQUchaVyber();
+  ProcessMessages();
+  if (FUchazec->QUchaVyber.Count() != count) throw Error("the list is not complete");
+}
+
+static const Bench wholeList("open the list of 100 000 applications", Within{ 2'500 },
+                             [] { ListApplications(100'000); });
+static const Bench shortList("open the list of 10 000 applications", Within{ 250 }, [] { ListApplications(10'000); });
+
+// On each tab in turn, ten in all.
+static const Bench nextApplications("show ten applications one after another", Within{ 10 * 50 }, [] {
+  if (!FUchazec || FUchazec->QUchaVyber.Count() != 100'000) ListApplications(100'000);
+  for (TTabSheet* tab : FUchazec->UNotes.Pages()) {
+    FUchazec->NastavActivePage(*tab);
+    FUchazec->QUchaVyber.Next();
+    ProcessMessages();
+  }
+});
 
 // The limit swings from one end to the other, so that every result changes at every run.
 static const Bench recount("recompute 10 000 admission results", Within{ 20'000 }, [] {

@@ -2,3 +2,4 @@
 #pragma once
 
 void SignInToApplications();
+void ListApplications(int count);  // the applicant program's window shows the first so many, by name

@@ -1,33 +1,11 @@
 // Measures two batches in their real windows: the places of 10 000 applicants, and their examinations one after
 // another.
 #include "common/sql/statements.h"
-#include "domain/filters/filter_slots.h"
-#include "platform/ui/screen.h"
 #include "programs/applicant/window/applicant_window.h"
-#include "shell/message_window.h"
-#include "shell/program_variant.h"
-#include "shell/session_state.h"
 #include "workshop/bench.h"
 #include "workshop/bench_admission.h"
 
 constexpr int kApplicants = 10'000;
-
-static void List(int applicants) {
-  SignInToApplications();
-  CurrentAgendaTable = tbNUCHA;
-  if (!FUchazec) {
-    AtMessage = [](TForm& form, const QString& text) {
-      std::puts(qPrintable(text));
-      form.ModalResult = mrOk;
-    };
-    ChooseVariant(RunningProgram = 'U');
-    MakeApplicantWindow();
-    FUchazec->Show();
-  }
-  CurrentFilters[tbNUCHA].AktualniSQLFiltr = { QString("UIDENT <= %1").arg(2'000'000 + applicants) };
-  SetOpenQUchaVyber();
-  ProcessMessages();
-}
 
 template <class Control>
 static Control& Named(TForm& form, const char* name) {
@@ -39,7 +17,7 @@ static void Rank(int applicants) {
   SignInToApplications();
   static const int all = Change("update PRIHLASKA set UZK = mod(UIDENT * 7919, 20011) / 100");
   if (all < applicants) throw Error("there are too few applications");
-  List(applicants);
+  ListApplications(applicants);
   AtModal = [](TForm& form) {
     Named<TButton>(form, "BPracuj").Click();
     form.ModalResult = mrCancel;
@@ -49,7 +27,7 @@ static void Rank(int applicants) {
 }
 
 static void GiveExaminations(int applicants) {
-  List(applicants);
+  ListApplications(applicants);
   FUchazec->MZkous.Click();
   TForm& window = *FindForm("FUchZkouNew");
   Named<TList>(window, "RGod").SetItemIndex(0);

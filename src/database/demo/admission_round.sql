@@ -1,12 +1,21 @@
 -- The admission round: how the faculties run it, and what waits on the web to be taken over.
 
 UPDATE PARAMS SET PAUCHJAKZK = '2', PAUCHPOCZKOUS = '2', PAPOPLATKYPR = 'A', PAUCHZAPLMAIL = 'A', PAUCHVZDSPOL = 'A';
--- Parts of the examination come from their code list, and web applications are imported in bulk.
-DELETE FROM KVIRREAL WHERE KVIR_ID IN (22429, 16591, 15798);
+-- Parts of the examination come from their code list, web applications are imported in bulk, and an application bears the
+-- number of its file.
+DELETE FROM KVIRREAL WHERE KVIR_ID IN (22429, 16591, 15798, 28007);
 INSERT INTO KVIRREAL (KVIR_ID, KROK, STAV) VALUES
-  (22429, 0, 'A'), (22429, 1, 'A'), (22429, 2, 'A'), (22429, 19, 'A'), (16591, 0, 'A'), (15798, 0, 'A');
+  (22429, 0, 'A'), (22429, 1, 'A'), (22429, 2, 'A'), (22429, 19, 'A'), (16591, 0, 'A'), (15798, 0, 'A'), (28007, 0, 'A');
 -- Admitted is who has an admitting decision of any instance, and all his documents.
 UPDATE PRIHLASKA SET UPRIJAT = IIF(UPODKLADY = 'A' AND (UVPR IN ('10', '71') OR UVPRDOPLNOVACI = 'A' OR UVPRPREZKUM IN ('D', 'R')), 'A', 'N');
+
+-- The files of those who did not come are closed. No flag is empty, as in applications that the program has made.
+UPDATE PRIHLASKA SET USPIS = 'U' WHERE UVPR = '91';
+UPDATE PRIHLASKA SET UPRBEZPR = 'N', UZVLASTNI = 'N', UBONIFIKACE = 'N', UZK1UZN = 'N', UZK2UZN = 'N', UZK3UZN = 'N', UZK4UZN = 'N',
+  UZK5UZN = 'N', UZK6UZN = 'N', UZK7UZN = 'N', UZK8UZN = 'N';
+
+-- Who is to be examined is invited to each part that has a term.
+UPDATE FDOPARAM SET TISKPOZV1 = IIF(TERM1 > 0, 'A', NULL), TISKPOZV2 = IIF(TERM2 > 0, 'A', NULL);
 
 -- Rooms and committees for the examinations of both faculties.
 INSERT INTO MISTN (KOD, NAZEV, ANAZEV, ZKRATKA, BUDOVA, FAKULTA) VALUES

@@ -152,7 +152,10 @@ TEST_CASE("invitations: nobody without a term gets one, or a number") {
 
 TEST_CASE("the applicant window makes the decision of its current application and shows the result") {
   TestHouse house(kNoDeliveries + kRound);
+  const RecordsServiceInUse service(house);
   const ApplicantWindow window;
+  const ApplicantFile file = CreateApplicantSpis({ .Ident = "803", .Application = "803", .Person = "803" });
+  house.Run("update PRIHLASKA set UCJ = '" + file.ReferenceNumber + "' where UIDENT = 803");
   const InWindow dialog("FRozhOK", [](TForm& form) { Click(form, "btnPDF"); });
   CHECK(!window->MPisemnosti.Items().empty());
   REQUIRE(LocateApplication(803));

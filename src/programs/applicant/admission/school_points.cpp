@@ -76,26 +76,40 @@ static void FillSchoolPoints(Dataset& application, const QString& faculty) {
   }
 }
 
-static void CopyTestPoints(Dataset& application) {
+// At the faculty with written tests: the parts that take their points from other columns.
+static std::vector<std::pair<int, const char*>> PartsFromTests(Dataset& application) {
   const QString kind = application["UDRUH"].Text(), field = application["UOBOR"].Text();
-  if (kind != "B" && kind != "M") return;
-  const auto copy = [&](const char* to, const char* from) { application[to].Set(application[from].Value()); };
+  if (!SameCode(Settings().FacultyCodeE, application["UFAK"].Text()) || (kind != "B" && kind != "M")) return {};
   const bool medicine = field.startsWith("AVSEOB") || field.startsWith("AZUBNI");
-  copy("UZK1", "UREZC1");
+  std::vector<std::pair<int, const char*>> parts{ { 1, "UREZC1" } };
   if (application["UFST"].Text() != "E") {
-    copy(medicine ? "UZK3" : "UZK2", "UREZC2");
-    copy(medicine ? "UZK4" : "UZK3", "UREZC3");
-    medicine ? copy("UZK5", "UREZC4") : copy("UZK8", "UBODY2");
+    parts.insert(parts.end(), { { medicine ? 3 : 2, "UREZC2" },
+                                { medicine ? 4 : 3, "UREZC3" },
+                                medicine ? std::pair{ 5, "UREZC4" } : std::pair{ 8, "UBODY2" } });
   }
-  if (kind == "M" && !medicine) copy("UZK4", "UREZC4");
+  if (kind == "M" && !medicine) parts.push_back({ 4, "UREZC4" });
+  return parts;
 }
+
+static bool HasPracticeYears(const QString& faculty) { return SameCode(Settings().PracticeYearsFaculty, faculty); }
 
 void FillDerivedPoints(Dataset& application) {
   const QString faculty = application["UFAK"].Text();
   FillSchoolPoints(application, faculty);
-  if (SameCode(Settings().PracticeYearsFaculty, faculty)) {
+  if (HasPracticeYears(faculty)) {
     const bool counts = !application["UPRAXE"].IsNull() && application["UFST"].Text() == "E";
     application["UZK7"].Set(counts ? QVariant(std::min(application["UPRAXE"].Text().toInt(), 30)) : QVariant());
   }
-  if (SameCode(Settings().FacultyCodeE, faculty)) CopyTestPoints(application);
+  for (const auto& [part, source] : PartsFromTests(application))
+    application["UZK" + QString::number(part)].Set(application[source].Value());
+}
+
+QList<int> DerivedParts(Dataset& application) {
+  const QString faculty = application["UFAK"].Text();
+  const int school = GetFacultyParams(faculty).uchZk8;
+  QList<int> parts;
+  if ((school >= 1 && school <= 3) || (school == 4 && SameCode(Settings().ChosenSubjectFaculty, faculty))) parts << 8;
+  if (HasPracticeYears(faculty)) parts << 7;
+  for (const auto& [part, source] : PartsFromTests(application)) parts << part;
+  return parts;
 }

@@ -4,4 +4,5 @@
 class Dataset;
 
 void FillDerivedPoints(Dataset& application);            // of an edited row, whose AdmissionParams are loaded
+QList<int> DerivedParts(Dataset& application);           // whose points it fills, so that nobody can type them
 int GradeAverageToPoints(int average, int coefficient);  // the average times 100

@@ -7,6 +7,7 @@
 #include "domain/applicants/applicant_records.h"
 #include "domain/rules/study_codes.h"
 #include "platform/ui/screen.h"
+#include "programs/applicant/admission/school_points.h"
 #include "programs/applicant/record/application_save.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/application_tabs.h"
@@ -108,6 +109,13 @@ static std::vector<TComponent*> CommandsOfAnEdit(TFUchazec& f) {
   return commands;
 }
 
+static void LockDerivedPoints(TFUchazec& f) {
+  for (const int part : DerivedParts(f.QUcha1)) {
+    f.EditUZk[part].SetReadOnly(true);
+    f.EditUZk[part].SetGround(clWindow);
+  }
+}
+
 void SetApplicationEditMode(bool editing) {
   static auto& commandsOff = *new std::optional<CommandsOff>;  // never destroyed: the screen ends before statics do
   TFUchazec& f = *FUchazec;
@@ -118,6 +126,7 @@ void SetApplicationEditMode(bool editing) {
   PovolDatumPrihlasky(editing && ApplicationEdit.Inserting);
   if (f.QUcha1.Active()) AllowEntriesOfApplication(editing);
   SetFormEditMode(f, editing);
+  if (editing) LockDerivedPoints(f);
   f.panelchbUTevorJazykEng.SetEnabled(editing);
   if (editing) commandsOff.emplace(f, CommandsOfAnEdit(f));
   NastavUNotes();

@@ -64,6 +64,7 @@ static const char* const kSelected =
     " UPODKLADYPREPOCITAT, UPRIJAT, UVPRDOPLNOVACI, UVPRPREZKUM, UWEBID, UUCIT, UUCIT2, UPOZN, USIDENT, UIDOS,"
     " UZMENAFST, UDZMENAFST, UZASTAVENEPRIJRIZ, UDIPL, UUSTAV, UPOHL, UULICE, UBYT, UMESTO, UPSC, USTAT, UUJAKAADR,"
     " UULICEP2, UBYTP2, UMESTOP2, UPSCP2, USTATP2, ULOGIN, USPIS, UUREZ1, UDROZH, UDS, UDPRIHL, USTREDJMENO, UDATNAR,"
+    " URMISTO,"  // by it the check of data boxes tells persons apart
     // Other forms of study that a doctoral applicant could be offered.
     " case when UDRUH = 'D' then (select count(*) from FDOPARAM f, OBOR o where o.KOD = f.OBOR"
     " and 'P' || o.STUPR = USTUPR and f.FAKULTA = UFAK and f.DRUH = UDRUH and f.FST <> UFST and f.UPLATI is not null)"

@@ -27,6 +27,9 @@ TEST_CASE("post: points for school, the installation's reference number and the 
   ApplicantWindow window;
   ChangeApplication(801);
   CHECK(house.Value("select UZK8 from PRIHLASKA where UIDENT = 801") == "125");
+  window.Edit(801);
+  CHECK((window->EditUZk[8].ReadOnly() && !window->EditUZk[7].ReadOnly()));  // nobody types what is computed
+  EndApplicationEdit([] {});
   SettingsForTests().InstallationD = InstallationCode;
   ChangeApplication(801);
   CHECK(house.Value("select UCJ from PRIHLASKA where UIDENT = 801") == "PA-0001-0042/SO-2027");
