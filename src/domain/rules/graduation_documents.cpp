@@ -42,8 +42,10 @@ QString FillDiplomaNumber(Dataset& study) {
 
 // ---- certificates of earlier graduations
 
+static Field& Of(Dataset& listed, const char* column) { return listed[AgendaLetter() + QString(column)]; }
+
 // Of the same person: bachelor's studies come first, then those of the same faculty, then the latest.
-static bool OpenEarlierGraduation(Query& earlier, Dataset& student) {
+static bool OpenEarlierGraduation(Query& earlier, Dataset& listed) {
   earlier.SetSql(
       R"(
         select *
@@ -51,10 +53,10 @@ static bool OpenEarlierGraduation(Query& earlier, Dataset& student) {
          where SSTAV = 'A' and SOIDENT = :PERSON and SIDENT <> :ID
            and SDRUH in (decode(:DRUH, 'D', 'X', 'B'), 'M', 'N', 'D')
          order by decode(SDRUH, 'B', 1, 'M', 2, 'N', 3, 'D', 4), decode(SFAK, :FAK, 1, 2), SDSTAV desc)");
-  earlier.Params = { { "PERSON", student["SOIDENT"].Value() },
-                     { "ID", student["SIDENT"].Value() },
-                     { "DRUH", student["SDRUH"].Value() },
-                     { "FAK", student["SFAK"].Value() } };
+  earlier.Params = { { "PERSON", Of(listed, "OIDENT").Value() },
+                     { "ID", AgendaLetter() == 'S' ? Of(listed, "IDENT").Value() : 0 },  // an application is no study
+                     { "DRUH", Of(listed, "DRUH").Value() },
+                     { "FAK", Of(listed, "FAK").Value() } };
   return OpenQuery(earlier) && !earlier.Empty();
 }
 
@@ -82,15 +84,15 @@ void GenerateGraduationCertificates(Dataset& list) {
   QString allFile;
   PdfKit all;
   int count = 0;
-  const auto name = [](Dataset& study) {
-    return study["SIDENT"].Text() + " - " + study["SPRIJMENI"].Text() + " " + study["SJMENO"].Text();
+  const auto name = [](Dataset& listed) {
+    return Of(listed, "IDENT").Text() + " - " + Of(listed, "PRIJMENI").Text() + " " + Of(listed, "JMENO").Text();
   };
-  const auto addCertificate = [&](Dataset& study) {
-    if (study["SDRUH"].Text() != "D" && study["SDRUH"].Text() != "N") return;
+  const auto addCertificate = [&](Dataset& listed) {
+    if (Of(listed, "DRUH").Text() != "D" && Of(listed, "DRUH").Text() != "N") return;
     Query earlier;
-    const QString file = OpenEarlierGraduation(earlier, study) ? MakeCertificate(earlier, errors) : QString();
+    const QString file = OpenEarlierGraduation(earlier, listed) ? MakeCertificate(earlier, errors) : QString();
     if (file.isEmpty()) {
-      without << name(study);
+      without << name(listed);
       return;
     }
     ++count;
@@ -112,8 +114,11 @@ void GenerateGraduationCertificates(Dataset& list) {
   errors += end.Faults;
   QString text = caption + (end.Why == WalkEnd::Finished ? " dokončeno" : " přerušeno") +
                  ", počet potvrzení: " + QString::number(count);
-  if (!without.isEmpty())
-    text += "\r\n\r\nPro následující studenty nebylo generováno potvrzení:\r\n" + without.join("\r\n");
+  if (!without.isEmpty()) {
+    text += QString("\r\n\r\nPro následující %1 nebylo generováno potvrzení:\r\n")
+                .arg(AgendaLetter() == 'S' ? "studenty" : "uchazeče") +
+            without.join("\r\n");
+  }
   errors.removeDuplicates();
   if (!errors.isEmpty()) text += "\r\n\r\n" + errors.join("\r\n");
   ShowMsg(text, { .Alignment = Align::Left, .AsMemo = true });

@@ -48,6 +48,16 @@ TEST_CASE("certificates of earlier graduations: who got none is told") {
   Later([] { TFPokrok::The().BZmiz.Click(); });
   GenerateGraduationCertificates(list);
   CHECK(said.Take() == "Generování potvrzení o absolvování přerušeno, počet potvrzení: 0");
+
+  RunningProgram = 'U';
+  house.Run(R"(delete from PRIHLASKA; insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UDRUH, USKR)
+               select 901, SOIDENT, '90010', 'N', '2027' from STUDIUM where SIDENT = 4)");
+  list.Close();
+  list.SetSql("select * from NUCHA");
+  list.Open();
+  Later([] { TFPokrok::The().BPracuj.Click(); });
+  GenerateGraduationCertificates(list);
+  CHECK(QString::fromStdString(said.Take()).contains("Pro následující uchazeče nebylo generováno potvrzení:\n901 - "));
 }
 
 TEST_CASE("contracts with foreign universities stay with their other owner") {
