@@ -36,7 +36,7 @@ static void MoveYears(TableWriter& writer, const DemoTime& time) {
   };
   const bool summer = time.Today >= QDate(time.Year + 1, 2, 13);
   writer.Run("UPDATE PARAMS SET PAAKTSKR = " + year + ", PANOVEZKSKR = " + year + ", PAUCHSKR = " + next +
-             ", PAUCHSKR2 = " + next + ", PAAKTSEM = " + (summer ? "2" : "1"));
+             ", PAUCHSKR2 = " + year + ", PAAKTSEM = " + (summer ? "2" : "1"));
   writer.Run("UPDATE HAR SET SKR = SKR + " + by + ", " + moved("OD") + ", " + moved("\"DO\""));
   writer.Run("UPDATE POPCENY SET SKROK = SKROK + " + by + "; UPDATE CZV SET SKR = SKR + " + by);
   writer.Run("UPDATE FISKURZY SET PROPOPLATKY = PROPOPLATKY + " + by + ", " + moved("DEN"));

@@ -1,6 +1,7 @@
 #include "domain/appeals/decision_data_dialog.h"
 #include "domain/letters/dispatcher/letter_desk.h"
 #include "domain/services/records_service/applicant_file_creation.h"
+#include "failing_statement.h"
 #include "platform/files/file_bytes.h"
 #include "programs/applicant/admission/decision_letters.h"
 #include "programs/applicant/admission/exam_invitations.h"
@@ -10,7 +11,6 @@
 
 // 801 is admitted, 802 admitted without documents, 803 did not come, 804 has a closed file, 805 a cancelled decision.
 static const QString kRound = R"(;
-  update PARAMS set PAUCHSKR2 = 2026;
   update PARAMS set PAUCHD90 = date '2026-01-01', PAUCHDPODKLADY = date '2027-09-30', PAUCHDTISKROZH = date '2026-12-15',
                     PAUCHDTISKPOZV = date '2026-12-15', PAUCHBODY = 'D', PAUCHJAKZK = 2, PAUCHPOCZKOUS = 2, PAUCHPREVZAL = 'A';
   update FDOPARAM set TYP1 = 'P', TYP2 = 'T', UZK1NAZ = 'Chemie', UZK2NAZ = 'Kresba', TERM1 = 1, TERM2 = 3, MAXB1 = 60,
@@ -104,6 +104,31 @@ TEST_CASE("a decision that is not stored leaves no date and no number, and takes
   CHECK(desk.Decide("btnPDF", true) == 0);
   CHECK(QString::fromStdString(desk.Said.Take()).count("Přejete si pokračovat") == 1);
   CHECK(desk.Deliveries("ID, CJ, DOCYID") == stored);
+}
+
+TEST_CASE("a decision of which something could not be read is not stored") {
+  QString whole;
+  for (int statement = 0;; statement += 3) {
+    AdmissionDesk desk;
+    desk.Show("UIDENT = 801");
+    bool failed = false;
+    if (statement == 0) {
+      REQUIRE(desk.Decide("btnPDF", true) == 1);
+    } else {
+      const FailingStatement failing(desk, statement);
+      try {
+        desk.Decide("btnPDF", true);
+      } catch (const Error&) {
+        // It failed before the first letter.
+      }
+      failed = failing.Reached();
+    }
+    const QString letter = desk.Deliveries("ID").isEmpty() ? QString() : desk.Letter("UIDENT = 801");
+    if (statement == 0) whole = letter;
+    CHECK_MESSAGE((letter.isEmpty() || letter == whole), statement);
+    if (statement > 0 && !failed) break;
+  }
+  CHECK(whole.contains("Chemie"));
 }
 
 TEST_CASE("the dialog of decisions refuses an early date and offers no PDF for what was sent") {

@@ -107,6 +107,7 @@ static QString Fulfilment(const StatementWords& words) {
                     : facts.Result == "31" ? "noCapacity"
                                            : "decided",
                     { { "met", words.Text(HadNoExamination(facts) ? "educationShown" : "fulfilled", values) },
+                      { "failed", values["failed"] },
                       { "byCode", IsLifelongKind(facts.Kind.left(1)) && AtUniversity() },
                       { "number", facts.AdmittedNumber },
                       { "byDate", !words.At(Settings().FacultyCodeD) } });
@@ -125,6 +126,29 @@ static QString MissingDocuments(const StatementWords& words) {
   return words.Text("notSubmitted", { { "reason", facts.Reason }, { "list", JoinWithAnd(missing, words.English) } });
 }
 
+static bool Reaches(const QString& value, const QString& limit) {
+  const auto number = [](QString text) { return text.replace(',', '.').toDouble(); };
+  return number(value) > 0 && number(limit) > 0 && number(value) >= number(limit);
+}
+
+// Which of the two limits of the admission the applicant is below. Nobody is told so of one that he has reached, unless
+// that leaves no reason.
+static std::pair<bool, bool> MissedLimits(const StatementWords& words) {
+  const DecisionFacts& facts = words.Facts;
+  const bool enough = words.RankedSubjects().isEmpty() && Reaches(facts.Total, facts.PointsNeeded);
+  const bool placed = Reaches(facts.AdmittedNumber, facts.Rank);
+  const bool points = facts.ByPoints && !(enough && facts.ByRank);
+  return { points, facts.ByRank && !(placed && points && !enough) };
+}
+
+// A part that was not taken, or the second round as a whole.
+static bool MissedAPart(const DecisionFacts& facts) {
+  return std::ranges::none_of(facts.Parts, &ExamPartFacts::Active) ||
+         std::ranges::any_of(facts.Parts, [](const ExamPartFacts& part) {
+           return part.Active && !part.Recognised && QStringList{ "", "*" }.contains(part.Points);
+         });
+}
+
 static QString ReasonOfRefusal(const StatementWords& words) {
   const DecisionFacts& facts = words.Facts;
   const auto& parts = facts.Parts;
@@ -134,9 +158,9 @@ static QString ReasonOfRefusal(const StatementWords& words) {
   }
   if (words.ResultIs({ "90", "91" }) && facts.HasExamination) return words.Text("absent");
   if (facts.Result == "30") {
-    return words.Text(
-        "belowLine",
-        { { "byPoints", facts.ByPoints }, { "byRank", facts.ByRank }, { "byRanks", words.RankedSubjects() } });
+    const auto [points, rank] = MissedLimits(words);
+    return words.Text("belowLine",
+                      { { "byPoints", points }, { "byRank", rank }, { "byRanks", words.RankedSubjects() } });
   }
   if (facts.Result == "21" && words.At(Settings().FacultyCodeG) && !facts.Kind.startsWith('D')) {
     const bool absent = parts[0].Active && parts[1].Active && QStringList{ "", "+", "*" }.contains(parts[1].Points);
@@ -144,7 +168,7 @@ static QString ReasonOfRefusal(const StatementWords& words) {
     if (!absent && !uncombined) return {};
     return words.Text("combinedStudy", { { "absent", absent }, { "uncombined", uncombined } });
   }
-  if (facts.Result == "21" && facts.HasExamination)
+  if (facts.Result == "21" && facts.HasExamination && MissedAPart(facts))
     return words.Text("absentLater", { { "rounds", facts.FirstRoundMinimum } });
   return facts.Result != "20" && facts.LacksDocuments() ? MissingDocuments(words) : QString();
 }

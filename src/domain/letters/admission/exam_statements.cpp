@@ -182,6 +182,7 @@ class ExamStatementWriter {
       if (!part.Recognised) return {};
       names << words_.In(part.Name);
     }
+    if (names.isEmpty()) return {};
     return text_("secondRoundWaived", { { "parts", JoinWithAnd(names, words_.English) } });
   }
 

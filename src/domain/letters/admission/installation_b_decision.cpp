@@ -149,7 +149,7 @@ class SchoolDecision {
     const TextPlace place = { PrintLeftMargin(), PrintLineWidth() };
     if (!contact.isEmpty()) PrintTextFitted(contact, y_, place);
     SetLetterFont({});
-    PrintTextFitted(text_("founded"), y_, place);
+    PrintTextFitted(text_("founded", { { "more", Settings().FooterLineB } }), y_, place);
     PrintTextFitted(Settings().FooterLineB, y_, place);
   }
 

@@ -5,6 +5,7 @@
 #include "domain/documents/output/word_processor_output.h"
 #include "domain/documents/pdf/preview_windows.h"
 #include "domain/letters/word_processor.h"
+#include "platform/data/session.h"
 #include "platform/printing/page_preview.h"
 #include "platform/printing/printer.h"
 #include "shell/faculty_parameters.h"
@@ -73,6 +74,7 @@ static bool OpenPdf() {
 bool CreateLetterPdf(const LetterOutput& output) {
   CloseLetterOutput();
   LetterState.Output = output;
+  LetterState.Failures = MainSession().Failures();
   LetterState.PrinterWasLandscape = LetterPrinter().Landscape();
   switch (output.Target) {
     case LetterTarget::Pdf:
@@ -119,6 +121,11 @@ void NewLetterPage() {
   else
     LetterPrinter().NewPage();
   DrawWatermark();
+}
+
+void RequireWholeLetter() {
+  if (MainSession().Failures() != LetterState.Failures)
+    throw Error("Písemnost není úplná, protože se nepodařilo načíst všechny její údaje.");
 }
 
 void FinishLetterOutput(const QString& path) {

@@ -25,6 +25,10 @@ struct LetterOutput {
 bool CreateLetterPdf(const LetterOutput& output = {});
 void NewLetterPage();  // without a footer and without counting: before another letter, copy or language
 
+// Before a letter is stored or printed: throws when a statement has failed since the output was opened, for a name that
+// could not be read leaves a gap in the letter.
+void RequireWholeLetter();
+
 // Ends the printer's job, shows the preview, or saves the file. Without a path, a document for the word processor is
 // saved in the documents folder and opened.
 void FinishLetterOutput(const QString& path = {});
@@ -53,7 +57,8 @@ struct LetterOutputState {
   std::shared_ptr<Canvas> Measure = {};  // what a word processor's text is laid out on
   bool PrinterWasLandscape = false;
   bool Trial = false;
-  int Sheets = 1;  // pages of all letters of this output
+  int Sheets = 1;    // pages of all letters of this output
+  int Failures = 0;  // of the session, when it was opened
 };
 inline LetterOutputState LetterState;
 

@@ -35,7 +35,8 @@ static size_t PrintParts(InvitationPage& page) {
   const std::vector<InvitedExam> exams = page.DatedExams();
   for (const InvitedExam& exam : exams) {
     page.Take(page.In.Term(exam.Slot));
-    page.Marked(page.Text("term", { { "exam", exam.Name.toLower() } }));
+    const QString term = page.Text("term", { { "exam", exam.Name.toLower() } });
+    KeepOnOnePage(page.Y, [&](int& y) { PrintMarkedText(term, y); });
     page.Blank();
   }
   return exams.size();

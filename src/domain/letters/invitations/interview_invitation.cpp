@@ -96,7 +96,8 @@ void Interview::PrintTerms() {
     const bool remote = SameCode(GetFacultyParams(in_.Faculty).uchMistnDist, term.RoomCode);
     remote_ = remote_ || remote;
     page_.Take(term);
-    page_.Marked(text_(remote ? "remoteTerm" : "term", { { "exam", exam.Name } }));
+    const QString sentence = text_(remote ? "remoteTerm" : "term", { { "exam", exam.Name } });
+    KeepOnOnePage(page_.Y, [&](int& y) { PrintMarkedText(sentence, y); });
     page_.Blank();
     if (!asMatter_ || remote) continue;
     page_.Paragraph(text_("dissertation"));

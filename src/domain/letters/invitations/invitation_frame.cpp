@@ -195,13 +195,27 @@ static TextPlace AddressColumn(const QString& faculty) {
 
 void InvitationPage::AtAddress(const QString& text) { PrintTextFitted(text, Y, AddressColumn(In.Faculty)); }
 
+// A name that would shrink until the postman cannot read it takes several lines. What follows its last comma, such as
+// the day of birth, stays together.
+static QStringList LinesOfName(const QString& name, int width) {
+  const Canvas& canvas = OutputCanvas();
+  if (canvas.TextWidth(name) <= width * 5 / 4) return { name };
+  const qsizetype comma = name.lastIndexOf(", ");
+  QStringList words = name.left(comma < 0 ? -1 : comma + 1).split(' '), lines = { "" };
+  if (comma > 0) words << name.mid(comma + 2);
+  for (const QString& word : words) {
+    const QString longer = JoinFilled({ lines.last(), word }, " ");
+    if (lines.last().isEmpty() || canvas.TextWidth(longer) <= width)
+      lines.last() = longer;
+    else
+      lines << word;
+  }
+  return lines;
+}
+
 void InvitationPage::Addressee(const QString& name) {
   const PostalAddress& address = In.Address;
-  // A name that would shrink until the postman cannot read it takes two lines.
-  const bool tooLong = OutputCanvas().TextWidth(name) > AddressColumn(In.Faculty).MaxWidth * 5 / 4;
-  const qsizetype blank = tooLong ? name.lastIndexOf(' ', name.size() * 2 / 3) : -1;
-  if (blank > 0) AtAddress(name.left(blank));
-  AtAddress(name.mid(blank + 1));
+  for (const QString& line : LinesOfName(name, AddressColumn(In.Faculty).MaxWidth)) AtAddress(line);
   if (!address.Flat.isEmpty()) AtAddress(address.Flat);
   AtAddress(address.Street);
   AtAddress(JoinFilled({ FormatPostalCode(address.PostalCode, address.Country), address.Town }, "  "));

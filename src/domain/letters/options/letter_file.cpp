@@ -24,6 +24,7 @@ static void Sign(const LetterOptions& options, const QString& file) {
 }
 
 void WriteLetterFile(const LetterOptions& options, const QString& file, bool sign) {
+  RequireWholeLetter();
   MyInfoPDF pdf = CurrentPdfInfo;
   if (AppendPdfFile(pdf, options.Duplex, options.AttachPdf) == 0 && !options.AttachPdf.isEmpty())
     throw RunBroken("Soubor " + Quoted(options.AttachPdf) + " se nepodařilo připojit");

@@ -94,6 +94,7 @@ class DecisionStore {
     const bool isSigned = print_.SignPdf && slot == DocumentSlot::Main;
     if (!CreateLetterPdf({ .Fine = true, .SignatureStamp = isSigned, .TokenSlot = TokenSlot })) return false;
     int pages = layout_(exemplars, reference_);
+    RequireWholeLetter();
     const int attached = AppendPdfFile(CurrentPdfInfo, print_.EvenPages, print_.Attachment);
     if (exemplars == std::vector{ 1 }) pages += attached;
     const QString firstName = ColumnText(appeal_, "UJMENO");

@@ -47,6 +47,7 @@ void LetterStorage::Open(DocumentSlot slot, bool english) const {
 }
 
 LetterEnd LetterStorage::Store(const Document& document) {
+  RequireWholeLetter();
   const LetterOptions& options = letter_.Options;
   const bool contract = letter_.Code == "SMLOUVA";
   const QString attachment = contract ? QString() : options.AttachPdf;

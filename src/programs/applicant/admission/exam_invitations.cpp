@@ -143,6 +143,7 @@ class InvitationRun {
     if (stores_) invitation.ReferenceNumber = storage.TakeReferenceNumber();
     PrintInvitation(invitation);
     if (!printed) return Finish(storage, {});
+    RequireWholeLetter();
     FinishLetterOutput();
     return true;
   }

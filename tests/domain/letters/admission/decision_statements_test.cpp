@@ -63,8 +63,14 @@ TEST_CASE("the reasons of a decision agree with its result and its points") {
         "33 body, tedy nevyhověla minimální stanovené hranici pro část přijímací zkoušky Matematika)", "!nutných" } },
     { [](Facts& f) { f.Result = "20", At(&S::FacultyCodeC); },
       { "nedosáhl počtu bodů stanoveného", "se stejným výrokem" } },
-    { [](Facts& f) { f.Result = "30", f.ByRank = true, f.AdmittedNumber = "4"; },
+    { [](Facts& f) { f.Result = "30", f.ByRank = true, f.AdmittedNumber = "4", f.Total = "60"; },
       { "pro přijetí a neumístil se v pořadí stanoveném k přijetí.", "předem na 4 a počet bodů nutných" } },
+    { [](Facts& f) { f.Result = "30", f.ByRank = true, f.AdmittedNumber = "4"; },  // who has enough points
+      { "Uchazeč se neumístil v pořadí", "74 body", "!nedosáhl" } },
+    { [](Facts& f) { f.Result = "30", f.ByRank = true, f.AdmittedNumber = "40", f.Total = "60"; },
+      { "nedosáhl počtu bodů stanoveného pro přijetí.", "!neumístil" } },
+    { [](Facts& f) { f.Result = "21", f.Parts[1].BelowMinimum = true; },  // who took every part
+      { "nesplnil", "nevyhověl minimální stanovené hranici pro část přijímací zkoušky Fyzika", "!nedostavil" } },
     { [](Facts& f) { f.Result = "21", f.UnmetCondition = { "zdraví" }; },
       { "protože nesplnil podmínku: zdraví.", "!získal" } },
     { [](Facts& f) {
@@ -77,6 +83,8 @@ TEST_CASE("the reasons of a decision agree with its result and its points") {
         "29,5 bodu, tedy nevyhověl minimální hranici stanovené pro postup", "!Fyzika" } },
     { [](Facts& f) { f.WaiverPoints = "55", f.Parts[1].Recognised = true, TwoRounds(f, "58"); },
       { "alespoň 55 bodů.", "druhé kolo (Fyzika) bylo podle podmínek přijímacího řízení prominuto" } },
+    { [](Facts& f) { f.WaiverPoints = "55", f.Parts[1].FirstRound = true, TwoRounds(f, "58"); },
+      { "celkem 74 body", "!prominuto na základě" } },
     { [](Facts& f) { f.Percentile = true, f.Parts[0].RawPoints = "18", f.Parts[0].Weight = 0.5; },
       { "celkový průměrný percentil 100 (Matematika: minimálně percentil 20 z maximálního percentilu 100 s váhou 0,5",
         "percentil 41 spočtený z dosaženého výsledku 18 z maximálního možného zisku 60" } },
@@ -95,6 +103,8 @@ TEST_CASE("the reasons of a decision agree with its result and its points") {
     { [](Facts& f) { f.Result = "31", f.Kind = "C"; },
       { "Zájemce splnil", "z kapacitních důvodů", "Kapacita byla", "!stanovila", "!nenese" } },
     { [](Facts& f) { f.Result = "31", At(&S::FacultyCodeD); }, { "z kapacitních důvodů.", "!Kapacita" } },
+    { [](Facts& f) { f.Result = "31", f.EducationMissing = true; },
+      { "nesplnil", "a nepřijímá se ani z kapacitních důvodů", "!, ale nepřijímá" } },
     { [](Facts& f) { f.Result = "32"; }, { "Uchazeč se nepřijímá z důvodu nenaplnění", "!splnil" } },
     { [](Facts& f) { f.SpecialConditions = true, f.Total = "-"; },
       { "\nFakulta následně", "\nUchazeč splnil zvláštní podmínky", "!bodů" } },
