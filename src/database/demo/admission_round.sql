@@ -97,11 +97,15 @@ SELECT (SELECT MAX(MAIL) FROM JOB_MAIL_TEXT), 'studijni@skola.test', -FAKULTA, M
 DROP VIEW BORN;
 DROP TABLE WAITING;
 
+-- Applicants are invited to both parts of the examination.
+UPDATE FDOPARAM SET TISKPOZV1 = 'A', TISKPOZV2 = 'A' WHERE TYP1 IS NOT NULL;
+
 -- Some examined applicants still wait for their decision. Who did not come is refused after the faculty's last examination.
 UPDATE PRIHLASKA SET UDROZH = NULL, UROZHPODPIS = NULL, UZAPISU = NULL
- WHERE UDROZH IS NOT NULL AND UPREZKUM <> 'A' AND UVPR <> '91' AND UIDENT % 3 = 1;
+ WHERE UDROZH IS NOT NULL AND UPREZKUM <> 'A' AND UVPR <> '91' AND (UIDENT % 3 = 1 OR UVPR IN ('20', '30'));
 DELETE FROM DORUCOVANI WHERE TYPSOUBORU = 'ROZH' AND UIDENT IN (SELECT UIDENT FROM PRIHLASKA WHERE UDROZH IS NULL);
 UPDATE PARAMS SET PAUCHBODY = 'D', PAUCHPORADI = 'A', PAUCHDTISKROZH = (SELECT DEN || ' 00:00:00' FROM TODAY),
+  PAUCHDTISKPOZV = (SELECT DEN || ' 00:00:00' FROM TODAY),
   PAUCHD90 = (SELECT DATE(MAX(UUDAT1), '+1 day') || ' 00:00:00' FROM PRIHLASKA WHERE UFAK = PATAG);
 
 -- The interview has its committee, except for a few applicants, and the written part its partial exams.

@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
+#include "common/text/text_functions.h"
 #include "domain/applicants/appeal_request_result.h"
 #include "domain/filters/filtered_list.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
@@ -56,7 +57,7 @@ bool TFHrVypPrez::LoadList() {
   lvHrom.Clear();
   ticksAll_ = true;
   for (Dataset& row : Rows(R"(
-         select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO, URODC, (select NAZEV from DRUH where KOD = UDRUH) DRUH,
+         select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO, URODC, UDATNAR, (select NAZEV from DRUH where KOD = UDRUH) DRUH,
                 (select NAZEV from FST where KOD = UFST) FST, UOBOR, UCJ, UVPR, UDROZH,
                 (select NAZEV from REFERENT where KOD = UREF) REFERENT
            from NUCHA
@@ -67,8 +68,8 @@ bool TFHrVypPrez::LoadList() {
                            {}, "CHYBA (Odvolání - předání rektorátu)")) {
     const auto text = [&](const char* column) { return row[column].Text(); };
     lvHrom
-        .Add({ text("JMENO"), BirthNumberToDateText(text("URODC")), text("DRUH"), text("FST"), text("UOBOR"),
-               text("UCJ"), text("UVPR"), text("UDROZH"), text("REFERENT") })
+        .Add({ text("JMENO"), DefaultIfEmpty(BirthNumberToDateText(text("URODC")), text("UDATNAR")), text("DRUH"),
+               text("FST"), text("UOBOR"), text("UCJ"), text("UVPR"), text("UDROZH"), text("REFERENT") })
         .Data = row["UIDENT"].AsInt();
   }
   return lvHrom.Count() > 0;

@@ -4,6 +4,7 @@
 #include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/table_columns.h"
+#include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/jump_window.h"
@@ -174,7 +175,7 @@ static void CalculateRow(Dataset& row) {
   row["CDRUH"].Set(name("DRUH", letter + "DRUH"));
   row["CFST"].Set(name("FST", letter + "FST"));
   row["CJMENO"].Set(text(letter + "PRIJMENI") + ' ' + text(letter + "JMENO"));
-  row["CDATUMNAR"].Set(BirthNumberToDateText(text(letter + "RODC")));
+  row["CDATUMNAR"].Set(DefaultIfEmpty(BirthNumberToDateText(text(letter + "RODC")), text(letter + "DATNAR")));
   row["CREF"].Set(name("REFERENT", letter + "REF"));
   row["CREFVQ"].Set(name("ZAM_BEZ_RC", "UPREFERENT"));
   row["CDATUMODESLANI_VYZVOO"].Set(text("DATUMODESLANI_VYZVOO").isEmpty() ? "N" : "A");

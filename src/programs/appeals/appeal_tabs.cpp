@@ -3,6 +3,7 @@
 #include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "common/text/text_functions.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_bindings.h"
@@ -49,7 +50,7 @@ void ShowAppealHeader() {
   const auto name = [&](const char* table, const char* column) {
     return shown(column).isEmpty() ? QString() : GetCodeName(table, shown(column)).trimmed();
   };
-  const QString born = BirthNumberToDateText(ListedValue("RODC"));
+  const QString born = DefaultIfEmpty(BirthNumberToDateText(ListedValue("RODC")), ListedValue("DATNAR"));
   f.LidDatNar.SetText(born.isEmpty() ? born : "* " + born);
   f.LidFST.SetText(shown("FAK").isEmpty() ? QString()
                                           : QString("%1 - %2 %3, obor: %4 - %5")

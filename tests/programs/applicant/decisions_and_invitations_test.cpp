@@ -24,6 +24,7 @@ static const QString kRound = R"(;
          '10', 'A', 'A', 'A', 'X', 'X', OIDENT - 760, OIDENT - 760, date '2027-06-14' from OSOBA where OIDENT between 801 and 805;
   update PRIHLASKA set UVZDELANI = 'N', UPRIJAT = 'N', UPDAT1 = null where UIDENT = 802;
   update PRIHLASKA set UVPR = '90', UPRIJAT = 'N', UNT1 = 'A' where UIDENT = 803;
+  update OSOBA set ODATNAR = date '2008-03-07' where OIDENT = 803;
   update PRIHLASKA set USPIS = 'U' where UIDENT = 804;
   update PRIHLASKA set UVPRPREZKUM = 'Z' where UIDENT = 805)";
 
@@ -76,6 +77,7 @@ TEST_CASE("decisions for the list: each gets the own letter, and the date is wri
   CHECK(sent.indexOf("Print-out no. 2") < sent.indexOf("Výtisk č. 2"));
   CHECK((sent.contains("Chemie: 41 bod") && sent.contains("UZ/801") && !sent.contains("vzdává")));
   CHECK((kept.contains("Výtisk č. 1") && kept.contains("vzdává")));
+  CHECK(desk.Letter("UIDENT = 803").contains("narozeného 07.03.2008, bytem"));  // a foreigner without a birth number
   CHECK((desk.Letter("UIDENT = 803").contains("se nedostavil") && !desk.Letter("UIDENT = 803").contains("Uchazeč2")));
 }
 

@@ -7,7 +7,6 @@
 #include "domain/letters/engine/letter_frame.h"
 #include "domain/letters/engine/letter_sample.h"
 #include "domain/letters/print_graphics.h"
-#include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/persons/person_facts.h"
 #include "domain/rules/letter_texts.h"
 #include "domain/rules/study_codes.h"
@@ -72,7 +71,7 @@ void PrintAcceptanceCertificate(const LetterInputs& letter, const AcceptanceCert
     y += line - line / 4;
   };
   field("name", GetPersonNameWithTitles(person.Row(), letter.Code).Name);
-  field("born", BirthNumberToDateText(person["RODC"]));
+  field("born", person.Born());
   field("nationality",
         InBoth([&](bool english) { return (english ? GetCodeNameEn : GetCodeName)("ZEM", person["OBC"]); }));
   field("type", InBoth([&](bool english) { return GetStudyTypeText(person["DRUH"], { 1, english }); }));

@@ -2,7 +2,6 @@
 
 #include "domain/letters/engine/letter_frame.h"
 #include "domain/letters/engine/letter_sample.h"
-#include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/persons/person_facts.h"
 
 static void PrintDateAndSignatureLines(const LetterWording& text, int& y) {
@@ -31,9 +30,8 @@ void PrintReceiptAndWaiver(const LetterInputs& letter) {
   SetLetterFont({ .Size = 12 });
   int y = 800;
   PrintTitle(text("receiptTitle"), y, { .Code = kCentred, .LinesBelow = 2 });
-  PrintTextFitted(
-      JoinFilled({ GetPersonNameWithTitles(person.Row(), letter.Code).Name, BirthNumberToDateText(person["RODC"]) }), y,
-      { PrintLeftMargin(), PrintLineWidth() });
+  PrintTextFitted(JoinFilled({ GetPersonNameWithTitles(person.Row(), letter.Code).Name, person.Born() }), y,
+                  { PrintLeftMargin(), PrintLineWidth() });
   PrintLetterLine(text("receiptPerson"), y);
   y += 300 + LineHeight();
   for (const char* statement : { "received", "waived" }) {

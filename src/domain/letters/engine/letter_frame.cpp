@@ -5,7 +5,6 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/czech_wording.h"
-#include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/rules/letter_texts.h"
 #include "platform/house.h"
 #include "shell/faculty_parameters.h"
@@ -45,7 +44,7 @@ LetterWording WordingFor(const LetterInputs& letter, const QString& file) {
                           { "a", person.IsWoman() && !letter.English ? "a" : "" },
                           { "name", person.Name() },
                           { "surname", person["PRIJMENI"] },
-                          { "born", BirthNumberToDateText(person["RODC"]) },
+                          { "born", person.Born() },
                           { "atUniversity", AtUniversity() } });
   wording.Add(NamesOfSchool(person["FAK"], letter.English));
   wording.Add(WordsOfStudy(person, letter.English));

@@ -2,6 +2,8 @@
 
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "domain/persons/birth_numbers_and_addresses.h"
 #include "shell/session_state.h"
 
 // An application stands among the current ones or in the archive; for appeals the archive comes first.
@@ -33,4 +35,11 @@ Field* LetterPerson::Find(const QString& column) const {
 QString LetterPerson::operator[](const QString& column) const {
   const Field* field = Find(column);
   return field ? field->Text().trimmed() : QString();
+}
+
+QString LetterPerson::Born() const {
+  const QString number = (*this)["RODC"];
+  if (!number.isEmpty()) return BirthNumberToDateText(number);
+  const Field* born = Find("DATNAR");
+  return born ? DateToText(born->AsDay()) : QString();
 }

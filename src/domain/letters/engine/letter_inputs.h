@@ -16,6 +16,7 @@ class LetterPerson {
   bool IsWoman() const { return (*this)["POHL"].startsWith('2'); }
   QChar Gender() const { return IsWoman() ? '2' : '1'; }  // as DeclinePersonWord takes it
   QString Name() const { return ((*this)["JMENO"] + " " + (*this)["PRIJMENI"]).trimmed(); }
+  QString Born() const;  // dd.mm.yyyy, also of a foreigner without a birth number
 
  private:
   Dataset* row_;

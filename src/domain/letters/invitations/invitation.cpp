@@ -4,7 +4,6 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/admission/admission_letter_frame.h"
 #include "domain/letters/invitations/invitation_frame.h"
-#include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/persons/person_facts.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
@@ -88,7 +87,7 @@ Invitation ReadInvitation(const LetterPerson& applicant, const QString& document
                          .Year = QString("%1/%2").arg(year).arg(year + 1),
                          .Name = names.Name,
                          .PlainName = names.PlainName,
-                         .Born = BirthNumberToDateText(applicant["RODC"]),
+                         .Born = applicant.Born(),
                          .Woman = applicant.IsWoman(),
                          .Address = ApplicantPostalAddress(applicant),
                          .Number = applicant["STCISLO"],

@@ -138,7 +138,7 @@ AppealVerdict BuildAppealVerdict(const AppealCase& appeal, Dataset& row) {
   text.Add(
       { { "applicant", AgendaLetter() == 'U' ? GetPersonNameWithTitles(row, "---").Name
                                              : JoinFilled({ ColumnText(row, "TIT"), ColumnText(row, "JM") }, " ") },
-        { "born", BirthNumberToDateText(ColumnText(row, "URODC")) },
+        { "born", DefaultIfEmpty(BirthNumberToDateText(ColumnText(row, "URODC")), ColumnText(row, "UDATNAR")) },
         { "address", ApplicantsAddress(row, representative["represented"].toBool()) } });
   return { text("statement"), text("verdict") };
 }

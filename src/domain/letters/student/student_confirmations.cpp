@@ -7,7 +7,6 @@
 #include "domain/letters/engine/letter_frame.h"
 #include "domain/letters/engine/letter_sample.h"
 #include "domain/letters/print_graphics.h"
-#include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/rules/letter_texts.h"
 #include "platform/house.h"
 
@@ -47,7 +46,7 @@ void GeneratePRSE(const LetterInputs& letter, const NurseQualification& qualific
   PrintParagraph(text("confirms"), y);
   const std::pair<QString, QString> rows[] = {
     { "jméno a příjmení:", student.Name() },
-    { "datum a místo narození:", BirthNumberToDateText(student["RODC"]) + " " + student["RMISTO"] },
+    { "datum a místo narození:", student.Born() + " " + student["RMISTO"] },
     { "datum zápisu do studia:", student["DSTUPR"].section(' ', 0, 0) },
     { "ročník:", student["ROC"] + "." },
   };
@@ -107,7 +106,7 @@ void GenerateZKPOTV(const LetterInputs& letter, const ExamParticipation& exam) {
   const std::array<QString, 3> items[] = {
     { "Jméno a příjmení studenta:", FormatNameWithTitles(student.Name(), student["TITUL"], student["TITULZA"]),
       "(Name and surname of the student)" },
-    { "Datum narození:", BirthNumberToDateText(student["RODC"]), "(Date of birth)" },
+    { "Datum narození:", student.Born(), "(Date of birth)" },
     { "Státní příslušnost:", GetCodeName("ZEM", student["OBC"]) + " / " + GetCodeNameEn("ZEM", student["OBC"]),
       "(Nationality)" },
     { "Typ programu:",

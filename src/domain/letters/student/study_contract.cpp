@@ -9,7 +9,6 @@
 #include "domain/letters/engine/letter_frame.h"
 #include "domain/letters/engine/letter_sample.h"
 #include "domain/letters/print_graphics.h"
-#include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/persons/person_facts.h"
 #include "domain/rules/form_field_rights.h"
 #include "domain/rules/letter_texts.h"
@@ -51,7 +50,7 @@ static void PrintParties(const LetterInputs& letter, const LetterWording& text, 
   const QString country = (letter.English ? GetForeignCountryNameEn : GetForeignCountryName)(home.Country);
   const QStringList values = { GetPersonNameWithTitles(letter.Person.Row(), "SMLOUVA").Name,
                                JoinFilled({ JoinFilled({ home.Street, home.Flat, town }, ",  "), country }),
-                               BirthNumberToDateText(letter.Person["RODC"]) };
+                               letter.Person.Born() };
   SetLetterFont({ .Size = 10, .Bold = true });
   PrintLetterLine(GetFacultyNameInCase(InstallationCode, { .English = letter.English }), y);
   for (const QString& line : text.Paragraphs("school")) PrintWrappedText(line, y);

@@ -4,8 +4,8 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/letters/engine/letter_inputs.h"
 #include "domain/letters/engine/letter_output.h"
-#include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/persons/person_facts.h"
 #include "programs/applicant/tests/written_test.h"
 
@@ -158,7 +158,7 @@ void PrintTestProtocol(Dataset& application, const PrintedTest& test, const Prot
       .Choice = test.Choice,
       .Name = GetPersonNameWithTitles(application, "PROT").Name,
       .Field = GetCodeName("OBOR", application["UOBOR"].Text()),
-      .Born = BirthNumberToDateText(application["URODC"].Text()),
+      .Born = LetterPerson(application).Born(),
       .Street = application["UULICE"].Text(),
       .PostalCode = application["UPSC"].Text(),
       .Town = application["UMESTO"].Text(),
