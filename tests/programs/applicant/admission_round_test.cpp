@@ -5,6 +5,7 @@
 #include "platform/files/code_page.h"
 #include "programs/applicant/admission/admission_batch.h"
 #include "programs/applicant/tests/test_desk.h"
+#include "shell/rights.h"
 
 namespace {
 
@@ -117,6 +118,19 @@ void Decide(Round& round) {
   round.Filter("1 = 1");
 }
 
+// Of each faculty: who applied, who wrote the test and who was admitted.
+void CountPeople(Round& round) {
+  const QScopedValueRollback allowed(CurrentRights.akUchSpec, true);
+  const QScopedValueRollback<QString> whole(InstallationCode, CurrentFaculty);
+  const InWindow report("FUchVESK", [](TForm& form) {
+    TestDesk::StartWhenShown();
+    Click(form, "BPriprava");
+  });
+  CHECK(round.Run(round->MZprOPrijRiz).ends_with("Příprava zprávy úspěšně dokončena\nVýpočet ukončen"));
+  CHECK(round.House.Rows("select FAK, PRIHLCELKD, KONALD, PRIJCELKD from NUCHPOCT where DRUH = 'ZZ' order by FAK") ==
+        QStringList{ "90010|7|5|3", "90020|1|0|0" });
+}
+
 }  // namespace
 
 TEST_CASE("an admission round: who came, who was admitted and who was not add up in every window") {
@@ -137,4 +151,5 @@ TEST_CASE("an admission round: who came, who was admitted and who was not add up
   Decide(round);
   CHECK(round.Applications("UVPR, UPRIJAT, UNELZEPR, UZASTAVENEPRIJRIZ") ==
         "10|A|| 10|A|| 10|A|| 21|N|A| 21|N|A| 90|N||A 90|N|| 90|N||");
+  CountPeople(round);
 }

@@ -1,3 +1,4 @@
+#include <QScopedValueRollback>
 #include <QTemporaryDir>
 #include <QUrl>
 
@@ -6,8 +7,10 @@
 #include "applicant_window.h"
 #include "domain/documents/output/external_generator.h"
 #include "domain/documents/pdf/pdf_kit.h"
+#include "platform/desktop/open_file.h"
 #include "platform/files/file_bytes.h"
 #include "platform/ui/dialogs.h"
+#include "programs/applicant/tests/test_desk.h"
 #include "records_service_in_use.h"
 #include "shell/session_registration.h"
 #include "window_hand.h"
@@ -105,6 +108,29 @@ TEST_CASE("cover sheets go out fifty at a time, and only printed ones are marked
   CHECK(last.contains("?skr=2027&prihlaska=D&typprot=celk&jazyk[]=cs&jazyk[]=en&uident[]="));
   CHECK(last.count("uident[]") == 10);
   CHECK(house.Value(marked) == "59");  // not the closed one, nor another faculty's
+}
+
+TEST_CASE("certificates of earlier graduations are made for applicants, and who graduated nowhere is named") {
+  TestHouse house(kApplications + R"(;
+    update PRIHLASKA set UDRUH = 'N' where UIDENT in (801, 802);
+    update STUDIUM set SOIDENT = 811, SDRUH = 'B', SSTAV = 'A' where SIDENT = 1)");
+  WebApplicationStandIn web(house.File());
+  ApplicantWindow window;
+  RegisterDbSession();
+  const QTemporaryDir folder;
+  const QScopedValueRollback<QString> work(DocumentsDir, folder.path() + "/");
+  QStringList opened;
+  const QScopedValueRollback<decltype(OpenOnDesktop)> desktop(OpenOnDesktop, [&](const QUrl& file) {
+    opened << file.fileName();
+    return true;
+  });
+  TestDesk::StartWhenShown();
+  window->MHromPotvrAbsUch.Click();
+  CHECK(window.Said.Take() ==
+        "Generování potvrzení o absolvování dokončeno, počet potvrzení: 1\n\n"
+        "Pro následující uchazeče nebylo generováno potvrzení:\n802 - Adam Petr");
+  CHECK(web.Server.Requests().back().Target.contains("sident=1&"));
+  CHECK(opened.size() == 1);
 }
 
 TEST_CASE("files of a folder become attachments of the one open application with their number") {

@@ -29,7 +29,8 @@ struct TFVyberTiskKP : TVanteroForm {
   UI(TRadioGroup, rgKosilka, rgTisk, rgKolo, rgJaz)
   UI(TCheckBox, chbDatTisk, chbDruhaS)
   UI(TLabel, LDatTisk, LPocetOtaz)
-  UI(TEdit, eDatTisk, ePocetOtaz)
+  UI(TDateTimePicker, eDatTisk)
+  UI(TEdit, ePocetOtaz)
   UI(TButton, bOK, bNavrat)
 
   explicit TFVyberTiskKP(bool withBlankPages);
@@ -62,8 +63,7 @@ TFVyberTiskKP::TFVyberTiskKP(bool withBlankPages) : TVanteroForm("FVyberTiskKP",
   rbKosilka.SetChecked(true);
   rbPrubeh.SetHint("tisk zápisu o průběhu přijímací zkoušky s potvrzením\r\nuchazeče, že je schopen zkoušku vykonávat");
   chbDatTisk.SetHint("Zadejte datum, pokud vám výchozí chování nevyhovuje.\r\nVyprázdněte pole pro vynechání.");
-  eDatTisk.SetText(Clock().toString("dd.MM.yyyy"));
-  eDatTisk.SetWidth(90);
+  eDatTisk.SetDate(Clock().date());
   ePocetOtaz.SetWidth(40);
   rbKosilka.OnClick = rbPrubeh.OnClick = [this](TComponent* sender) {
     (sender == &rbKosilka ? rbPrubeh : rbKosilka).SetChecked(false);
@@ -104,7 +104,7 @@ FolderPrintChoice TFVyberTiskKP::Choice() {
   } else {
     const auto& print = kPrints[rgKosilka.ItemIndex()];
     choice.Params = QString("&prihlaska=%1&typprot=%2").arg(print.Application, print.Protocol);
-    if (OwnDate()) choice.Params += "&datum=" + eDatTisk.Text().trimmed();
+    if (OwnDate()) choice.Params += "&datum=" + eDatTisk.Text();
     choice.NameBase = (IsDebugSession ? QString("%1_").arg(rgKosilka.ItemIndex() + 1) : QString()) + print.Name;
     choice.CoverSheet = print.Application != QString("0");
   }
