@@ -9,6 +9,7 @@
 namespace {
 
 constexpr int kShowEvery = 150;  // milliseconds; painting after each row would take longer than the rows
+constexpr int kShareOfShowing = 15;  // the windows that follow the list get one part in so many of the time
 
 class Walker {
  public:
@@ -102,6 +103,7 @@ WalkEnd Walker::Run() {
   ShowProgress(0, keys.size());
   QElapsedTimer shown;
   shown.start();
+  qint64 pause = kShowEvery;
   qsizetype reached = 0;
   for (; reached < keys.size(); ++reached) {
     ProcessMessages();
@@ -114,10 +116,11 @@ WalkEnd Walker::Run() {
     }
     row = list_.Row() + 1;
     if (!Take()) break;
-    if (shown.elapsed() < kShowEvery) continue;
+    if (shown.elapsed() < pause) continue;
+    shown.restart();
     ShowProgress(reached + 1, keys.size());
     if (hold) hold.emplace(list_);  // ending the hold lets the windows catch up
-    shown.restart();
+    pause = std::max<qint64>(kShowEvery, kShareOfShowing * shown.restart());
   }
   ShowProgress(reached, keys.size());
   if (reached < keys.size() && end_.Why == WalkEnd::Finished) end_.Why = WalkEnd::Stopped;

@@ -93,7 +93,7 @@ static Dataset& StudyStillThere() {
 }
 
 Dataset& ReadListedStudy(Dataset& listed) {
-  if (listed["SFAK"].Text() != StudyFaculty) SStudVyberDataChange();  // the rules are those of the study's faculty
+  if (listed["SFAK"].Text() != StudyFaculty) TakeRulesOfListedStudy();
   Query& study = FStudent->QStud1;
   study.Close();
   study.SetSql("select * from STUDIUM where SIDENT = :STUDY", { { "STUDY", listed["SIDENT"].Value() } });

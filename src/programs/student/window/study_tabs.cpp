@@ -132,6 +132,15 @@ static void ShowWarnings(TFStudent& f, Dataset& row) {
   f.LidSmiPoslSZ.SetVisible(stateExams && allowed);
 }
 
+void TakeRulesOfListedStudy() {
+  Dataset& row = FStudent->QStudVyber;
+  const auto text = [&](const char* column) { return row[column].Text(); };
+  TakeFaculty(*FStudent, row["SFAK"].IsNull() ? CurrentFaculty : text("SFAK"));
+  StudyFaculty2 = text("SFAK2");
+  StudyLanguage = Settings().EnglishLetterFaculties.Contains(StudyFaculty) && text("SVYJAZYK") == "ENG" ? "ENG" : "";
+  LoadProgrammeRepeatLimits(text("SFID"));
+}
+
 void SStudVyberDataChange() {
   TFStudent& f = *FStudent;
   Dataset& row = f.QStudVyber;
@@ -139,15 +148,10 @@ void SStudVyberDataChange() {
   PostPendingExamEdit();  // while the window still shows the study that it belongs to
   if (!row.Active()) return f.QStud1.Close();
   const FollowedRow followed(row);
-  const auto text = [&](const char* column) { return row[column].Text(); };
-  const OrganisationSettings& settings = Settings();
-  TakeFaculty(f, row["SFAK"].IsNull() ? CurrentFaculty : text("SFAK"));
-  StudyFaculty2 = text("SFAK2");
-  StudyLanguage = settings.EnglishLetterFaculties.Contains(StudyFaculty) && text("SVYJAZYK") == "ENG" ? "ENG" : "";
+  TakeRulesOfListedStudy();
   const bool degree = IsBachelorOrMaster(row["SDRUH"].Text());
-  f.TSCvyslSZ.SetVisible(settings.StateExamResultFaculties.Contains(StudyFaculty) && degree &&
+  f.TSCvyslSZ.SetVisible(Settings().StateExamResultFaculties.Contains(StudyFaculty) && degree &&
                          (!AtUniversity() || row["SKREDITNI"].AsFlag()));
-  LoadProgrammeRepeatLimits(text("SFID"));
 
   SynchronizeDetailDataset(f.QStud1, "SIDENT");
   FollowInTab(f, ActiveTab(f));

@@ -10,6 +10,7 @@ inline TParamsF StudyFacultyParams;          // of StudyFaculty
 inline QString StudyLanguage;                // "ENG" where English letters are written, else empty
 
 void SStudVyberDataChange();                      // the list stands on another row
+void TakeRulesOfListedStudy();                    // the same for the values above, without the windows
 void SNotesChange(TComponent* sender);            // another tab is active
 void MObnovaClick(TComponent* sender = nullptr);  // reads again what the active tab shows
 
