@@ -134,7 +134,7 @@ static std::vector<RightsRow> DocumentRules(TFUchazec& f, const Situation& s) {
       { &f.MSpisovaSluzba, &f.NSpisovaSluzba, &f.mniZkontrolovatDS, &f.MZpracovaniSL, &f.NPodatelna,
         &f.MNezpracovanaPodatelna, &f.MOpakovaneDoruceni, &f.MRezervaceCJ, &f.MZaznamenaniDPM },
       s.Files },
-    { Rule::Shown, { &f.MUpravaCJ, &f.MKontrolCJ, &f.MDuplCJ }, !s.Files },
+    { Rule::Shown, { &f.MKontrolCJ, &f.MDuplCJ }, !s.Files },
     { Rule::Shown, { &f.LUSpis, &f.LUSpisText }, s.Files || IsDebugSession },
     { Rule::Exam,
       { &f.MOvereniExistSpis, &f.MOtevreniUzavrenehoSpisuU, &f.MZalozeniSpisu, &f.MZaraditPrilohyDoSpisu,
