@@ -36,15 +36,15 @@ static void Apply(const RightsRow& row) {
         // ApplyTagRights turns on every menu item and speed button of Tag 0.
         if (component->Tag == 0 || component->Tag == 99999) component->Tag = row.When ? 0 : 99999;
         break;
-      case Rule::Study:
+      case Rule::Command:
         SetUsable(*component, row.When);
         component->Tag = row.When ? 100 : 99999;
         break;
-      case Rule::Exam:
+      case Rule::RecordCommand:
         SetUsable(*component, row.When);
         component->Tag = row.When ? 110 : 99999;
         break;
-      case Rule::Merge:
+      case Rule::EditCommand:
         SetShown(*component, row.When);
         SetUsable(*component, false);
         component->Tag = row.When ? -100 : 99999;

@@ -10,14 +10,14 @@ void SetUsable(TComponent& component, bool enabled);
 bool IsInside(const TComponent& component, const TComponent& box);
 
 enum class Rule {
-  Shown,    // visible, or hidden
-  Usable,   // enabled or disabled, whatever the window does
-  Study,    // a command: enabled while browsing
-  Exam,     // a command on the details of the current record
-  Merge,    // a button enabled only while editing
-  Panel,    // unlocked while editing
-  Picker,   // of a field: unlocked while editing
-  TagOnly,  // whether it is enabled follows the current record
+  Shown,          // visible, or hidden
+  Usable,         // enabled or disabled, whatever the window does
+  Command,        // enabled while browsing
+  RecordCommand,  // on the details of the current record
+  EditCommand,    // a button enabled only while editing
+  Panel,          // unlocked while editing
+  Picker,         // of a field: unlocked while editing
+  TagOnly,        // whether it is enabled follows the current record
 };
 
 struct RightsRow {

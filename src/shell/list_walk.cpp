@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int kShowEvery = 150;  // milliseconds; painting after each row would take longer than the rows
+constexpr int kShowEvery = 150;      // milliseconds; painting after each row would take longer than the rows
 constexpr int kShareOfShowing = 15;  // the windows that follow the list get one part in so many of the time
 
 class Walker {

@@ -27,9 +27,9 @@ static std::vector<RightsRow> ToolRules(TFOdvolani& f) {
     { Rule::Shown, { &f.MSQLVault }, vault },
     { Rule::Shown, { &f.MProSpravce }, tool },
     { Rule::Shown, { &f.NProSpravce }, vault || tool },
-    { Rule::Study, { &f.MSQLVault, &f.MProSpravce }, rights.akLibSelect || rights.akCreaSelect },
+    { Rule::Command, { &f.MSQLVault, &f.MProSpravce }, rights.akLibSelect || rights.akCreaSelect },
     { Rule::Shown, { &f.MUchEmail, &f.MSendEmail }, rights.akemaily },
-    { Rule::Study,
+    { Rule::Command,
       { &f.MSkok, &f.MZalozky, &f.MPridatZalozku, &f.MAbout, &f.MKonec, &f.TSkok, &f.TZalozky, &f.MSystem1,
         &f.MPomucky1 },
       true },
@@ -40,8 +40,8 @@ static std::vector<RightsRow> ToolRules(TFOdvolani& f) {
 static std::vector<RightsRow> AppealRules(TFOdvolani& f) {
   const bool ofApplicants = AgendaLetter() == 'U', files = IsSpslActiveApplicant();
   return {
-    { Rule::Study, { &f.MStudent1, &f.MHromadne1 }, true },
-    { Rule::Study, { &f.MTisky1 }, Decides() },
+    { Rule::Command, { &f.MStudent1, &f.MHromadne1 }, true },
+    { Rule::Command, { &f.MTisky1 }, Decides() },
     { Rule::Shown,
       { &f.MNeZasil, &f.MZpracovaniOdvolani, &f.mniHromadntisknhledu1, &f.mniHromadnexportdoPDF1,
         &f.mniHromadnstaenPDF1 },
@@ -51,14 +51,14 @@ static std::vector<RightsRow> AppealRules(TFOdvolani& f) {
       ofApplicants && files },
     { Rule::Shown, { &f.MOpakovaneDoruceni, &f.MRezervaceCJ, &f.MZaznamenaniDPM }, files },
     { Rule::Shown, { &f.mniHromDodatElPodpis }, GetFacultyParams().pmDodPodpis },
-    { Rule::Study,
+    { Rule::Command,
       { &f.MSpisovaSluzba, &f.MZpracovaniSL, &f.MRezervaceCJ, &f.MZaznamenaniDPM, &f.MStazeniDorucene,
         &f.MStazeniNedorucene, &f.MStazeniDorucenky, &f.MDoruceni, &f.MOpakovaneDoruceni, &f.MImportPisemnosti1,
         &f.MMazaniNedorucene, &f.mniHromadnexportdoPDF1 },
       Decides() },
-    { Rule::Study, { &f.MPrilohaBezS }, Decides() && CurrentRights.akPrichoziDok },
-    { Rule::Exam, { &f.MTisk1Rozh }, Decides() },
-    { Rule::Exam, { &f.TStEdit, &f.btnMultiEdit, &f.MStEdit, &f.MZpracovaniOdvolani }, Works() },
+    { Rule::Command, { &f.MPrilohaBezS }, Decides() && CurrentRights.akPrichoziDok },
+    { Rule::RecordCommand, { &f.MTisk1Rozh }, Decides() },
+    { Rule::RecordCommand, { &f.TStEdit, &f.btnMultiEdit, &f.MStEdit, &f.MZpracovaniOdvolani }, Works() },
   };
 }
 
