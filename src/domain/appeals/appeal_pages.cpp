@@ -241,6 +241,12 @@ void AppealPages::EditAppeal() {
   ForgetUsedReasons();
   QUPrezkum.Edit();
   NameFieldsByLabels(*TSzakladni.Owner, QUPrezkum);
+  // Ticks are labelled together, and the cancellation has no control here.
+  for (const auto& [column, label] : { std::pair{ "UPNEPLATNY", "Stornováno" },
+                                       { "UPVRACENONAFAK", "Vráceno na fakultu" },
+                                       { "UPVYSLEDEK", "Přijmout" },
+                                       { "UPZVEREJNIT", "Zveřejnit výsledek" } })
+    QUPrezkum[column].Label = label;
   untouched_ = SaveFieldValues(QUPrezkum).Values;
   SetMode(true);
   const bool decides = TSioduvod.PageControl() && TSioduvod.PageControl()->ActivePage() == &TSioduvod;

@@ -30,6 +30,9 @@ AppealPublication PublicationOf(Dataset& appeal) {
 }
 
 std::optional<AppealFault> CheckAppealDecision(Dataset& appeal, bool everybodyGivesDay) {
+  // After a refused save the row knows what a colleague has made of it.
+  if (appeal["UPNEPLATNY"].AsFlag())
+    return AppealFault{ "UPNEPLATNY", "Odvolání mezitím stornoval jiný uživatel, změny nelze uložit." };
   const bool granted = appeal["UPVYSLEDEK"].AsFlag(), published = appeal["UPZVEREJNIT"].AsFlag();
   if (appeal["UPVYRAZEN"].AsFlag()) {
     if (granted) return AppealFault{ "UPVYSLEDEK", "Odvolání je vyřazeno, nelze jej vyřídit kladně." };

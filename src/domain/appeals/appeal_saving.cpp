@@ -16,7 +16,7 @@
 // ---- before
 
 void AppealPages::SyncExclusion() {
-  if (!QUPrezkum.Editing()) return;
+  if (!QUPrezkum.Editing() || QUPrezkum["UPIRNENI"].ReadOnly) return;  // only who decides changes a decision
   const QString excluded = QUPrezkum["UPIRNENI"].AsFlag() ? "A" : "N";
   if (QUPrezkum["UPVYRAZEN"].Text() == excluded) return;
   QUPrezkum["UPVYRAZEN"].Set(excluded);
@@ -59,6 +59,8 @@ bool AppealPages::CheckAppeal(AppealPublication& publication) {
   const QString country = QUPrezkum["UPSTAT"].Text();
   if (!country.isEmpty() && !CodeExists({ .Table = "ZEM", .Code = country }))
     return Refuse("UPSTAT", "Stát - nesprávná hodnota.");
+  if (QUPrezkum["UPVRACENONAFAK"].OldText() == "A")
+    return Refuse("UPVRACENONAFAK", "Odvolání mezitím vrátil na fakultu jiný uživatel, změny nelze uložit.");
   if (const auto fault = CheckAppealDecision(QUPrezkum, whole)) return Refuse(fault->Column, fault->Text);
   if (whole && !CheckReceiptDates()) return false;
   if (const auto fault = CheckAppealReferent(QUPrezkum)) return Refuse(fault->Column, fault->Text);

@@ -93,6 +93,7 @@ void OpenBulkAppeals(Query& appeals) {
                              "UPDVYSLEDEK", "UPZVEREJNIT", "UPNEPLATNY",  "UPVRACENONAFAK" };
   RunQuery(appeals, "Nelze otevřít dotaz pro hromadnou opravu: ");
   for (Field* field : appeals.Fields()) field->ReadOnly = true;
+  appeals["UPNEPLATNY"].Label = "Stornováno";
   for (const BulkAppealColumn& column : BulkAppealColumns()) {
     Field& field = appeals[column.Name];
     field.Label = column.Title;

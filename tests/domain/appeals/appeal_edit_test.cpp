@@ -57,6 +57,25 @@ TEST_CASE("appeal: it is saved with its published result, its request and its re
   CHECK(house.Stored("UPVYSLEDEK, UPKDO", 902) == "N|");
 }
 
+TEST_CASE("appeal: once a colleague has cancelled or returned it, an edit begun before publishes nothing") {
+  AppealHouse house('O', { "Ano" }, kReceived);
+  const std::pair<const char*, const char*> cases[] = { { "UPVRACENONAFAK", "vrátil na fakultu" },
+                                                        { "UPNEPLATNY", "stornoval" } };
+  for (const auto& [column, expected] : cases) {
+    AppealDesk desk;
+    desk.Edit({ { "UPDVYSLEDEK", kDay }, { "UPZVEREJNIT", "A" }, { "UIODUVOD", "Odvolání se zamítá." } });
+    house.House.Run(QString("update UPREZKUM set %1 = 'A' where UPID = 901").arg(column));
+    desk.bOK.Click();
+    CHECK(house.Said.Take().c_str() == doctest::Contains("Záznam mezitím změnil jiný uživatel."));
+    desk.bOK.Click();
+    CHECK(house.Said.Take().c_str() == doctest::Contains(expected));
+    CHECK(desk.EditingAppeal());
+    CHECK(desk.Editor.Text() == "Odvolání se zamítá.");
+    house.House.Run("update UPREZKUM set UPVRACENONAFAK = null where UPID = 901");
+  }
+  CHECK(house.House.Value("select UVPRPREZKUM from PRIHLASKA where UIDENT = 801") == "X");
+}
+
 TEST_CASE("appeal: excluding it ends its publication once, and whoever insists is asked") {
   AppealHouse house('O', { "Ano" },
                     kReceived + "; update UPREZKUM set UPZVEREJNIT = 'A', UPDVYSLEDEK = date '2026-12-20'");
@@ -111,6 +130,14 @@ TEST_CASE("appeal: a temporary worker enters its papers, and nothing of the deci
   for (const char* column : { "UPDPRIJETI", "UPREFERENT", "UPDVYSLEDEK", "UPZVEREJNIT", "UPIRNENI", "UPCISLOARCHU" })
     CHECK_FALSE_MESSAGE(open(column), column);
   CHECK(desk.Editor.ReadOnly());
+  desk.GiveUp();
+
+  // Appeals of earlier years were excluded without "Nejedná se o odvolání", too.
+  house.House.Run("update UPREZKUM set UPVYRAZEN = 'A' where UPID = 901");
+  AppealDesk excluded;
+  excluded.Edit({ { "UPPOCETLISTU", 4 } });
+  excluded.bOK.Click();
+  CHECK(house.Stored("UPPOCETLISTU, UPVYRAZEN") == "4|A");
 }
 
 TEST_CASE("appeal: in the applicant program receipt dates may be missing, and only the highest right publishes") {

@@ -122,6 +122,15 @@ TEST_CASE("bulk appeals: a row is stored with its published result, or stays in 
     CHECK((house.Stored("UPPOCETLISTU") == "12" && grid.Shown("UPVYSLEDEK") == "A"));
 
     grid.Rows.Cancel();
+    grid.Rows.Locate({ "UPID" }, { "903" });
+    grid.Enter("UPPOCETLISTU", "7");
+    house.House.Run("update UPREZKUM set UPNEPLATNY = 'A' where UPID = 903");
+    CHECK_FALSE(grid.Leave());
+    CHECK_FALSE(grid.Leave());
+    CHECK(house.Said.Take().find("stornoval jiný uživatel") != std::string::npos);
+    house.House.Run("update UPREZKUM set UPNEPLATNY = 'N' where UPID = 903");
+
+    grid.Rows.Cancel();
     house.House.Run("update UPREZKUM set UPVRACENONAFAKST = 'A' where UPID = 902");
     grid.Rows.Refresh();
     grid.Rows.Locate({ "UPID" }, { "902" });
