@@ -65,7 +65,7 @@ ProposedJustification ProposeJustification(Dataset& appeal, Dataset& application
   if (!more)
     proposed.Paragraphs << "neboť ze spisu vyplývá, že nezískal" + DeclinePersonWord({ .Gender = genders.Applicant }) +
                                " potřebný minimální počet bodů nutný pro přijetí.";
-  if (appeal["UPIRCHYBI"].Text() != "N") return proposed;
+  if (appeal["UPIRCHYBI"].AsFlag()) return proposed;  // new appeals do not have it filled
   for (int row = 0; row < reasons.Count(); ++row) {
     const Dataset::RowScope scope(reasons, row);
     if (more && reasons["UPDPOUZITO"].AsFlag()) continue;

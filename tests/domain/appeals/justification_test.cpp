@@ -113,8 +113,7 @@ TEST_CASE("justification: the proposed text follows the flags and the program") 
 }
 
 TEST_CASE("justification: reasons are chosen, used once, and the complete text asks before it drops unsaved changes") {
-  AppealHouse house('O', { "Ne" },
-                    "update UPREZKUM set UPIRCHYBI = 'N'; insert into UPREZKUM2DUVODY values (902, '1', 'N')");
+  AppealHouse house('O', { "Ne" }, "insert into UPREZKUM2DUVODY values (902, '1', 'N')");
   Desk desk;
   {
     const InWindow picker("FNum", [](TForm& form) {
