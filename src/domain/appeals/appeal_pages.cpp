@@ -115,6 +115,9 @@ static QString AddressLine(Dataset& applicant, const QString& suffix, const QStr
 }
 
 void AppealPages::ShowFileAndAddresses() {
+  fileState_.clear();
+  for (TControl* ofFormer : std::initializer_list<TControl*>{ &lblUkazStavSpisu, &LAdresy, &LDoruceniRozh })
+    ofFormer->SetText({});
   QueryRows applicant = Rows("select * from UCHA_ODVOLANI where UIDENT = :ID", { { "ID", application_ } });
   fileState_ = applicant["USPIS"].Text();
   lblUkazStavSpisu.SetText(GetFileStateText(fileState_));

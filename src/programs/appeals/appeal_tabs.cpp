@@ -13,6 +13,7 @@
 #include "domain/persons/person_opening_modes.h"
 #include "programs/appeals/appeals_window.h"
 #include "programs/appeals/command_rules.h"
+#include "shell/message_window.h"
 #include "shell/rights.h"
 
 bool AppealIsOpen() { return FOdvolani->HasRow() && !IsApplicantFileElsewhere(ListedValue("SPIS")); }
@@ -66,9 +67,11 @@ static void FollowRow() {
   if (f.Editing()) return;
   if (!f.QOdvVyber.Active()) return f.QOdv1.Close();
   const FollowedRow followed(f.QOdvVyber);
-  Synchronizuj();
-  FollowListedPerson();
-  EnableRecordCommands();
+  Attempt([] {  // whatever fails, no tab may go on showing the former appeal
+    Synchronizuj();
+    FollowListedPerson();
+    EnableRecordCommands();
+  });
   AppealFollower::Tell(AgendaEvent::Row);
 }
 

@@ -3,9 +3,11 @@
 #include <doctest/doctest.h>
 
 #include "domain/documents/output/external_generator.h"
+#include "failing_statement.h"
 #include "programs/appeals/appeal_tabs.h"
 #include "programs/appeals/command_rules.h"
 #include "programs/start/login_window.h"
+#include "user_hand.h"
 
 static std::string Listed() {
   QStringList keys = ListFieldValues(FOdvolani->QOdvVyber, FOdvolani->QOdvVyber.Fields().front()->Name);
@@ -140,4 +142,22 @@ TEST_CASE("appeals window: another role brings the other agenda, with its list, 
   CHECK(Listed() == "801 802 803 804 805 806");
   CHECK(window->TSioduvod.TabVisible());
   CHECK(CurrentAgendaTable == tbODVONUCHA);
+}
+
+TEST_CASE("appeals window: whatever fails at a move, no tab goes on showing the former appeal") {
+  TestHouse house(kAtRectorate);
+  AppealsWindow window;
+  bool reached = true;
+  for (int number = 1; reached; ++number) {
+    CAPTURE(number);
+    window->LocateRecord("801");
+    window->NastavActivePage(window->TSioduvod);
+    ErrorsShown([&] {
+      const FailingStatement failing(house, number);
+      window->LocateRecord("804");
+      reached = failing.Reached();
+    });
+    CHECK((window->QUPrezkum.Empty() || window->QUPrezkum["UPUIDENT"].Text() == "804"));
+    REQUIRE(number < 60);
+  }
 }
