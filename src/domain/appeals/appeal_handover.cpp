@@ -98,11 +98,12 @@ void TFHrVypPrez::HandOver() {
     const Hourglass wait;
     DbTransaction together;
     for (const QVariant& application : chosen) {
-      const int marked =
-          Change("update PRIHLASKA set UPREZKUMPREDAN = 'A', UKDO = :WHO, UDT = sysdate where UIDENT = :ID and " +
-                     kOpenFile + (oneFaculty ? " and UFAK = :FACULTY" : " and :FACULTY is not null"),
-                 { { "ID", application }, { "WHO", CurrentLogin }, { "FACULTY", CurrentFaculty } },
-                 "nastavení příznaku \"odvolání předáno rektorátu\"");
+      const int marked = Change(
+          "update PRIHLASKA set UPREZKUMPREDAN = 'A', UKDO = :WHO, UDT = sysdate where UIDENT = :ID and "
+          "UPREZKUM = 'A' and " +
+              kOpenFile + (oneFaculty ? " and UFAK = :FACULTY" : " and :FACULTY is not null"),
+          { { "ID", application }, { "WHO", CurrentLogin }, { "FACULTY", CurrentFaculty } },
+          "nastavení příznaku \"odvolání předáno rektorátu\"");
       if (marked > 0 && AtUniversity()) {
         Change(R"(
           update UZADOSTI set PREDANO = 'A'
@@ -117,7 +118,9 @@ void TFHrVypPrez::HandOver() {
   LoadList();
   const int left = int(chosen.size()) - changed;
   ShowMsg(left == 0 ? QString("Hotovo")
-                    : QString("Předáno: %1\r\nNepředáno: %2 (uzavřený spis nebo jiná fakulta)").arg(changed).arg(left));
+                    : QString("Předáno: %1\r\nNepředáno: %2 (uzavřený spis, jiná fakulta nebo stažené odvolání)")
+                          .arg(changed)
+                          .arg(left));
 }
 
 bool ShowAppealHandOver() {

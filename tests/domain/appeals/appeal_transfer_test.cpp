@@ -1,10 +1,8 @@
 #include "domain/appeals/appeal_transfer.h"
 
-#include <doctest/doctest.h>
-
-#include "shell/session_state.h"
-#include "shown_messages.h"
-#include "test_house.h"
+#include "domain/appeals/appeal_handover.h"
+#include "domain/appeals/appeal_house.h"
+#include "window_hand.h"
 
 TEST_CASE("appeals: the transfer takes what was handed over, once, and ends what was taken back") {
   TestHouse house(R"(
@@ -28,4 +26,17 @@ TEST_CASE("appeals: the transfer takes what was handed over, once, and ends what
   CHECK(said.Take() == "");
   CHECK(house.Rows("select UPUIDENT, UPNEPLATNY from UPREZKUM order by UPUIDENT") ==
         QStringList{ "3|N", "801|N", "805|A", "806|N" });
+}
+
+TEST_CASE("appeals: one that was withdrawn since the list was read is not handed over") {
+  AppealHouse house('U', { "Ne" }, "update PRIHLASKA set UPREZKUMPREDAN = 'N'");
+  const InWindow dialog("FHrVypPrez", [&](TForm& form) {
+    house.House.Run("update PRIHLASKA set UPREZKUM = 'N' where UIDENT = 802");
+    Click(form, "btnVse");
+    Click(form, "BPredat");
+  });
+  CHECK(ShowAppealHandOver());
+  CHECK(house.Said.Take().c_str() == doctest::Contains("Nepředáno: 1"));
+  CHECK(house.House.Rows("select UPREZKUMPREDAN from PRIHLASKA where UIDENT > 800 order by UIDENT") ==
+        QStringList{ "A", "N", "A" });
 }
