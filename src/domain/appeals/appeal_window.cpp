@@ -89,9 +89,8 @@ TFEUPrezkum::TFEUPrezkum() : TVanteroForm("FEUPrezkum", "Zpracování odvolání
 
 void TFEUPrezkum::ShowApplication(const QString& application) {
   shown_.Application = application;
-  ShowAppeal(application);
+  Attempt([&] { ShowAppeal(application); });  // whatever fails, the name above the appeal is its own
   LJmeno.SetText(OfApplication("JMENO") + "   " + OfApplication("UPSKR"));
-  RefreshTlacitek();
   ShowTab();
 }
 

@@ -2,7 +2,9 @@
 
 #include "domain/appeals/appeal_house.h"
 #include "domain/appeals/appeal_transfer.h"
+#include "failing_statement.h"
 #include "shell/grid_classes.h"
+#include "user_hand.h"
 #include "window_hand.h"
 
 static const QString kDecisions = R"(
@@ -79,4 +81,29 @@ TEST_CASE("window of an appeal: it moves through the list, and an edit begun the
     CHECK(Named<TDBGrid>(list, "GPrez").Data()->Row() == 2);
   });
   CHECK(house.House.Rows("select UPPOCETLISTU from UPREZKUM order by UPID") == QStringList{ "7", "", "" });
+}
+
+TEST_CASE("window of an appeal: the name above it is its own, whatever fails at a move") {
+  AppealHouse house('U');
+  InList([&](TForm& list) {
+    const auto before = std::exchange(AtModal, [&](TForm& form) {
+      Click(form, "BDalsi");  // the second appeal of Adam
+      bool reached = true;
+      for (int number = 1; reached; ++number) {
+        CAPTURE(number);
+        ErrorsShown([&] {
+          const FailingStatement failing(house.House, number);
+          Click(form, "BDalsi");
+          reached = failing.Reached();
+        });
+        const QString name = Named(form, "LJmeno").Text().section(' ', 0, 0);
+        CHECK((name.isEmpty() || name == "Černá"));
+        Click(form, "BPredchozi");
+        REQUIRE(number < 60);
+      }
+      form.ModalResult = mrCancel;
+    });
+    Click(list, "BDetail");
+    AtModal = before;
+  });
 }
