@@ -33,7 +33,7 @@ struct TFUchPrij : BatchDialog {
   void End(const WalkEnd& end) override;
 
   bool selects_ = false;  // marks those who go on
-  int taken_ = 0;
+  ListShare share_;
 };
 
 TFUchPrij::TFUchPrij() : BatchDialog("FUchPrij", "Hromadné přijetí") {
@@ -53,6 +53,7 @@ TFUchPrij& TFUchPrij::The() {
 
 void TFUchPrij::Start(bool selects) {
   selects_ = selects;
+  share_ = {};
   Prepare();
   SetCaption(selects ? "Hromadný výběr" : "Hromadné přijetí");
   LCoToJe.SetText(selects ? "&Ozn. postupujících" : "&Výsledek přij. říz.");
@@ -65,13 +66,13 @@ void TFUchPrij::Start(bool selects) {
 bool TFUchPrij::CheckEntries() {
   const bool valid = selects_ ? CheckIntRange({ eVPR, "označení postupujících", true }, 0, 9999)
                               : CheckCode({ eVPR, "výsledek přijímacího řízení", true }, { "VPR" });
-  return valid && CheckIntRange({ ePocet, "počet", true }, 1, 99999);
+  return valid && CheckIntRange({ ePocet, "počet", true }, 1, 99999) && ConfirmOutdatedResults();
 }
 
 void TFUchPrij::Begin(ListWalk& walk) {
-  taken_ = 0;
   AdmissionParams = {};  // the limits may have been changed
-  for (TLabel* surname : { &LUchOd, &LUchDo }) surname->SetText({});
+  if (!share_.Begin(walk, List(), { eVPR.Text(), ePocet.Text() }))
+    for (TLabel* surname : { &LUchOd, &LUchDo }) surname->SetText({});
   walk.Name = NameOfListedApplicant;
   walk.Before = [this](Dataset& listed) { return Takes(listed); };
 }
@@ -79,11 +80,12 @@ void TFUchPrij::Begin(ListWalk& walk) {
 // Who comes after the last one taken is only passed, up to the next group of the list.
 bool TFUchPrij::Takes(Dataset& listed) {
   const int wanted = ePocet.Text().toInt();
-  if (taken_ == wanted) return false;
+  share_.Reach(listed);
+  if (share_.Taken == wanted) return false;
   const QString surname = listed["UPRIJMENI"].Text();
-  if (++taken_ == 1) LUchOd.SetText(surname);
+  if (++share_.Taken == 1) LUchOd.SetText(surname);
   LUchDo.SetText("- " + surname);
-  if (taken_ == wanted && RGzmena.ItemIndex() <= 0) Interrupt();
+  if (share_.Taken == wanted && RGzmena.ItemIndex() <= 0) Interrupt();
   return true;
 }
 
@@ -99,6 +101,8 @@ void TFUchPrij::Step(Dataset& listed) {
 }
 
 void TFUchPrij::End(const WalkEnd& end) {
+  const bool finished = share_.Taken == ePocet.Text().toInt() && RGzmena.ItemIndex() <= 0;
+  if (share_.End(end, List(), finished)) --share_.Taken;
   ShowWalkFaults(end);
   ePocet.SetFocus();
 }

@@ -1,9 +1,11 @@
 #include "programs/applicant/admission/listed_applications.h"
 
 #include "common/sql/statements.h"
+#include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/filters/batch_dialog.h"
 #include "programs/applicant/window/list_commands.h"
+#include "shell/message_window.h"
 #include "shell/session_state.h"
 
 Event OpeningBatch(const std::function<TForm&()>& window, const std::function<void()>& start, const QString& refusal) {
@@ -25,4 +27,45 @@ void WriteListedApplication(Dataset& listed, const QString& columns, const QVari
       Change("update PRIHLASKA set UDT = sysdate, UKDO = :LOGIN, " + columns + " where UIDENT = :ID and " + kOpenFile,
              all, "Nepodařil se zápis do databáze");
   if (written == 0) throw LeftOut{ "přihlášku mezitím někdo uzavřel nebo smazal" };
+}
+
+bool ConfirmOutdatedResults() {
+  const int outdated =
+      Value("select count(*) from NUCHA where UVPRPREPOCITAT = 'A' and " + kOpenFile + " and " + ShownListCondition(),
+            {}, "Nepodařilo se zjistit, zda jsou výsledky přepočítány")
+          .toInt();
+  return outdated == 0 ||
+         AskYesNo(
+             QString(
+                 "Počet přihlášek, u nichž je nutno přepočítat výsledek přijímacího řízení: %1\r\nJejich celkové body nemusí odpovídat zkouškám. Chcete přesto pokračovat")
+                 .arg(outdated),
+             true);
+}
+
+QStringList ListShare::GroupOf(Dataset& listed) const {
+  QStringList group;
+  for (const QString& column : watched_) group << column + "=" + listed[column].Text();
+  return group;
+}
+
+bool ListShare::Begin(const ListWalk& walk, Dataset& list, const QStringList& entries) {
+  watched_ = walk.StopAtChangeOf;
+  const bool goesOn = open_ && !walk.FromFirst && entries == entries_ && GroupOf(list) == group_;
+  if (!goesOn) Taken = 0;
+  entries_ = entries;
+  open_ = false;
+  return goesOn;
+}
+
+void ListShare::Reach(Dataset& listed) {
+  group_ = GroupOf(listed);
+  reached_ = listed["UIDENT"].Text();
+}
+
+bool ListShare::End(const WalkEnd& end, Dataset& list, bool finished) {
+  if (end.Why == WalkEnd::Finished || !list.Active() || list.Empty()) return false;
+  if (end.Why == WalkEnd::Failed) list.Locate({ "UIDENT" }, { reached_ });
+  const bool undone = list["UIDENT"].Text() == reached_;
+  open_ = undone || !finished;
+  return undone;
 }

@@ -1,8 +1,7 @@
 // What the batches over the listed applications share: how they open, how their messages name an applicant, and the
 // writing of columns from which no result is computed (groups, terms, places).
 #pragma once
-#include "platform/ui/forms.h"
-class Dataset;
+#include "shell/list_walk.h"
 
 // For the command of a batch window that stays open beside the main one: brings it to the front, or starts it.
 Event OpeningBatch(const std::function<TForm&()>& window, const std::function<void()>& start, const QString& refusal);
@@ -12,3 +11,27 @@ QString NameOfListedApplicant(Dataset& listed);
 // Sets columns ("UKOM = :GROUP") with the stamps of the change. Throws LeftOut when the file was closed meanwhile or
 // the application is gone.
 void WriteListedApplication(Dataset& listed, const QString& columns, const QVariantMap& values);
+
+// Points that came from a file are in the total only after "Přepočet kódu nepřijetí". Who decides by the order of the
+// list is asked whether to go on while listed applications wait for it.
+bool ConfirmOutdatedResults();
+
+// How many applicants of the list one "&Pracuj" takes. After an interruption or a failure the next run with the same
+// entries takes only the rest, and begins with the applicant on whom it failed. Else he would be passed over, and more
+// would be admitted or invited than there are places.
+class ListShare {
+ public:
+  int Taken = 0;
+
+  bool Begin(const ListWalk& walk, Dataset& list, const QStringList& entries);  // true: goes on with the run before
+  void Reach(Dataset& listed);                                                  // from ListWalk::Before
+  // `finished`: the run took all that it wanted. True: its last applicant is still to be done.
+  bool End(const WalkEnd& end, Dataset& list, bool finished);
+
+ private:
+  QStringList GroupOf(Dataset& listed) const;
+
+  QStringList entries_, watched_, group_;
+  QString reached_;  // key of the last row
+  bool open_ = false;
+};

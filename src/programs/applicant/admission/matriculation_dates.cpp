@@ -28,7 +28,7 @@ struct TFUchImat : BatchDialog {
   void End(const WalkEnd& end) override;
 
   QDateTime date_;
-  int count_ = 0;
+  ListShare share_;
 };
 
 TFUchImat::TFUchImat() : BatchDialog("FUchImat", "Rozdělování na termín imatrikulace") {
@@ -43,6 +43,7 @@ TFUchImat::TFUchImat() : BatchDialog("FUchImat", "Rozdělování na termín imat
 }
 
 void TFUchImat::ShowForm() {
+  share_ = {};
   Prepare();
   for (TLabel* surname : { &LTextOd, &LTextDo }) surname->SetText({});
   Show();
@@ -58,13 +59,17 @@ bool TFUchImat::CheckEntries() {
 
 void TFUchImat::Begin(ListWalk& walk) {
   date_ = EnteredDate(eDH);
-  count_ = 0;
+  share_.Begin(walk, List(), { eDH.Text(), Epocet.Text() });
   walk.Name = NameOfListedApplicant;
+  walk.Before = [this](Dataset& listed) {
+    share_.Reach(listed);
+    return true;
+  };
   walk.Stored = [this](Dataset& listed) {
     const QString surname = listed["UPRIJMENI"].Text();
-    if (++count_ == 1) LTextOd.SetText(surname);
+    if (++share_.Taken == 1) LTextOd.SetText(surname);
     LTextDo.SetText("- " + surname);
-    if (count_ == Epocet.Text().toInt()) Interrupt();
+    if (share_.Taken == Epocet.Text().toInt()) Interrupt();
   };
 }
 
@@ -75,6 +80,7 @@ void TFUchImat::Step(Dataset& listed) {
 }
 
 void TFUchImat::End(const WalkEnd& end) {
+  share_.End(end, List(), share_.Taken == Epocet.Text().toInt());
   ShowWalkFaults(end);
   eDH.SetFocus();
 }

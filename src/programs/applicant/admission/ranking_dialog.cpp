@@ -224,6 +224,7 @@ bool TFGenPor::CheckEntries() {
     list_.Append({ 0, "Zrušení pořadí" });  // one step for all
     return true;
   }
+  if (ByTotal() && !ConfirmOutdatedResults()) return false;
   const std::vector<Ranked> ranked = ByTotal() ? ReadByTotal() : ReadInListOrder();
   GivePlaces(ranked);
   return ByTotal() || IsSorted(ranked) ||

@@ -66,6 +66,7 @@ struct TFUchZkouNew : BatchDialog {
   void ShowChoices();
   bool CheckCodes();
   bool ConfirmEmptied();
+  QStringList Entries() const;
   bool CheckEntries() override;
   void TakeEntries();
   void LoadParts();
@@ -81,7 +82,10 @@ struct TFUchZkouNew : BatchDialog {
   QSet<int> assigned_;                                // persons, since the run from the first row
   QHash<int, std::vector<PartOfApplication>> parts_;  // of each person
   QSet<QString> withoutTerm_;                         // fields
-  int count_ = 0, skipped_ = 0;
+  ListShare share_;
+  Schedule before_;  // the applicant who is written
+  int person_ = 0;
+  int skipped_ = 0;
 };
 
 TFUchZkouNew::TFUchZkouNew() : BatchDialog("FUchZkouNew", "Rozdělování ke zkouškám") {
@@ -149,6 +153,7 @@ void TFUchZkouNew::Start() {
   for (TCheckBox* box : { &chbNT, &chbDleRC }) box->SetChecked(false);
   for (TLabel* surname : { &LTextOd, &LTextDo }) surname->SetText({});
   assigned_.clear();
+  share_ = {};
   ShowChoices();
   Show();
   Epocet.SetFocus();
@@ -246,14 +251,25 @@ void TFUchZkouNew::LoadParts() {
 
 // ---- the run
 
+QStringList TFUchZkouNew::Entries() const {
+  QStringList entries{ QString::number(rgPro.ItemIndex()) };
+  for (const TEdit* edit : { &Epocet, &EMist, &eUKomise, &eDH, &EOdstup, &EPauzaOd, &EPauzaDo, &eUPoznDist, &eCastZk })
+    entries << edit->Text();
+  for (const TCheckBox* box : { &chbMist, &chbUKomise, &chbDH, &chbUPoznDist, &chbNT })
+    entries << (box->Checked() ? "A" : "N");
+  return entries;
+}
+
 void TFUchZkouNew::Begin(ListWalk& walk) {
-  TakeEntries();
+  if (!share_.Begin(walk, List(), Entries())) {
+    TakeEntries();
+    LTextOd.SetText({});
+    LTextDo.SetText({});
+  }
   LoadParts();
   if (walk.FromFirst) assigned_.clear();
   withoutTerm_.clear();
-  count_ = skipped_ = 0;
-  LTextOd.SetText({});
-  LTextDo.SetText({});
+  skipped_ = 0;
   walk.Name = NameOfListedApplicant;
   walk.Before = [this](Dataset& listed) { return Takes(listed); };
   walk.Stored = [this](Dataset& listed) { Count(listed); };
@@ -261,6 +277,9 @@ void TFUchZkouNew::Begin(ListWalk& walk) {
 
 bool TFUchZkouNew::Takes(Dataset& listed) {
   const int person = listed["UOIDENT"].AsInt(), application = listed["UIDENT"].AsInt();
+  share_.Reach(listed);
+  before_ = schedule_;
+  person_ = person;
   if (IsApplicantFileElsewhere(listed["USPIS"].Text()) || (OncePerPerson() && assigned_.contains(person))) return false;
   if (!ByPart()) return true;
   bool any = false;
@@ -318,12 +337,16 @@ void TFUchZkouNew::Step(Dataset& listed) {
 
 void TFUchZkouNew::Count(Dataset& listed) {
   const QString surname = listed["UPRIJMENI"].Text();
-  if (++count_ == 1) LTextOd.SetText(surname);
+  if (++share_.Taken == 1) LTextOd.SetText(surname);
   LTextDo.SetText("- " + surname);
-  if (count_ == Epocet.Text().toInt()) Interrupt();
+  if (share_.Taken == Epocet.Text().toInt()) Interrupt();
 }
 
 void TFUchZkouNew::End(const WalkEnd& end) {
+  if (share_.End(end, List(), share_.Taken == Epocet.Text().toInt())) {
+    schedule_ = before_;
+    assigned_.remove(person_);
+  }
   if (skipped_ > 0) {
     QStringList fields = withoutTerm_.values();
     fields.sort();

@@ -154,7 +154,12 @@ static void LinkApplications(const ReadSheet& sheet, QStringList* notes) {
   if (sheet.Application.isEmpty()) return;
   const QString ofFaculty = IsMultiFaculty && IsFacultyView ? " and UFAK = :FAK" : "";
   const std::unique_ptr<QueryRows> taker = FindTaker(sheet, ofFaculty);
-  if (!taker) return;
+  if (!taker) {
+    if (notes)
+      *notes << "Test číslo " + sheet.Number + ": přihláška číslo " + sheet.Application +
+                    " nebyla nalezena, odpovědi nejsou nikomu přiřazeny.";
+    return;
+  }
   QVariantMap values;
   const QString takers = TakersCondition(*taker, values);
   if (takers.isEmpty()) return;
@@ -168,12 +173,27 @@ static void LinkApplications(const ReadSheet& sheet, QStringList* notes) {
     throw Error(failure + ": přihláška je uzamčena pro úpravy");
 }
 
+// A stored sheet is passed over. When its line names an applicant who does not have it, his answers are missing.
+static void NoteMissingLink(const ReadSheet& sheet, QStringList* notes) {
+  if (!notes || sheet.Application.isEmpty()) return;
+  const int settled =
+      Value("select count(*) from PRIHLASKA where USTCISLO = :NUMBER and (UREZTXT2 = :TEST or UVPR = '71')",
+            { { "NUMBER", sheet.Application }, { "TEST", sheet.Number } })
+          .toInt();
+  if (settled == 0)
+    *notes << "Test číslo " + sheet.Number + " je už uložen a nepatří k přihlášce číslo " + sheet.Application +
+                  ", řádek byl vynechán.";
+}
+
 bool TakeAnswerSheet(const DataLine& line, const SheetImport& import) {
   const ReadSheet sheet = ReadLine(line, import);
   RefuseLocked(sheet);
   const bool exists =
       Value("select count(*) from NUCHTEST where CTESTU = :TEST", { { "TEST", sheet.Number } }).toInt() > 0;
-  if (exists && !import.Overwrites) return false;
+  if (exists && !import.Overwrites) {
+    NoteMissingLink(sheet, import.Notes);
+    return false;
+  }
   DbTransaction together;
   StoreAnswers(sheet, exists);
   LinkApplications(sheet, import.Notes);

@@ -2,6 +2,7 @@
 #include <QTemporaryDir>
 
 #include "common/feature_switches.h"
+#include "failing_statement.h"
 #include "platform/desktop/open_file.h"
 #include "platform/files/code_page.h"
 #include "platform/files/file_bytes.h"
@@ -137,6 +138,43 @@ TEST_CASE("admission: so many of each field, as far as its rules allow") {
   CHECK(said.find("podle bodů a parametrů oboru má výsledek") != std::string::npos);
   CHECK(batch.Applications("UVPR") == "10 10 10 71 90 90");
   Click(*FindForm("FUchPrij"), "BZmiz");
+}
+
+TEST_CASE("a run that failed is finished by the next one: it begins with the same applicant and takes only the rest") {
+  const QString applicants = "; update FDOPARAM set MINPRIJAT = null where FID = 1" + Applicant(1, "A") +
+                             Applicant(2, "B") + Applicant(3, "C") + Applicant(4, "D") + Applicant(5, "E");
+  const auto failing = [&](TMenuItem TFUchazec::*command, const QString& name, const std::string& columns,
+                           const std::string& whole, const std::function<void(TForm&)>& choose) {
+    for (int n = 2;; n += 3) {
+      AdmissionBatch batch(applicants);
+      (FUchazec->*command).Click();
+      TForm& window = *FindForm(name);
+      choose(window);
+      const auto stored = [&] { return batch.Applications(QString::fromStdString(columns)); };
+      bool reached = false;
+      {
+        const FailingStatement statement(batch.House, n);
+        batch.Run(Named(window, "BPracuj"));
+        reached = statement.Reached();
+      }
+      if (stored() != whole) batch.Run(Named(window, "BPracuj"));
+      CHECK(stored() == whole);
+      Click(window, "BZmiz");
+      if (!reached) break;
+    }
+  };
+  failing(&TFUchazec::MHromPrij, "FUchPrij", "UVPR", "71 71 71 90 90", [](TForm& form) {
+    Fill(form, "eVPR", "71");
+    Fill(form, "ePocet", "3");
+  });
+  failing(&TFUchazec::MZkous, "FUchZkouNew", "to_char(UPDAT1, 'HH24:MI')", "08:00 08:20 08:40  ", [](TForm& form) {
+    Choose(form, "rgPro", 0);
+    Tick(form, { "chbMist", "chbUKomise" }, false);
+    Tick(form, { "chbDH" });
+    Fill(form, "eDH", "10.6.2027 8:00");
+    Fill(form, "EOdstup", "20");
+    Fill(form, "Epocet", "3");
+  });
 }
 
 TEST_CASE("selection: the mark of those who go on is written where it is missing") {

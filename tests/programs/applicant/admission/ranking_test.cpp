@@ -37,6 +37,19 @@ TEST_CASE("ranking by an examination follows the list, and asks when the list is
   CHECK(batch.Applications(kPlaces) == "2|3 1|1 2|3");
 }
 
+TEST_CASE("places and admissions do not rest on totals that wait to be computed again, unless the user says so") {
+  AdmissionBatch batch(Applicant(1, "A", "UZK1 = 9, UZK = 1, UVPRPREPOCITAT = 'A'") + Applicant(2, "B", "UZK = 2") +
+                           Applicant(3, "Jinde", "UFAK = '90020', UVPRPREPOCITAT = 'A'"),
+                       { "Ne", "Ne", "Ano" });
+  const auto rank = [&] { return batch.WorkInModal(batch->MPoradi, "FGenPor", [](TForm&) {}); };
+  CHECK(rank().find("nutno přepočítat výsledek přijímacího řízení: 1") != std::string::npos);
+  CHECK(batch.Work(&batch->MHromPrij, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "1"); }) != "");
+  CHECK(batch.Applications(kPlaces + ", UVPR") == "||90 ||90 ||90");
+  Click(*FindForm("FUchPrij"), "BZmiz");
+  rank();
+  CHECK(batch.Applications(kPlaces) == "2|2 1|1 |");
+}
+
 TEST_CASE("ranking that fails gives nobody a place without those beside him") {
   AdmissionBatch batch(Applicant(1, "A", "UZK = 3") + Applicant(2, "B", "UZK = 2"));
   QStringList outcomes;

@@ -102,9 +102,12 @@ TEST_CASE(
   CHECK(TakeAnswerSheet(DataLine(Line(number, "801")), {}));
   CHECK(answers() == "1|0||4");
   desk.House.Run("update PRIHLASKA set UREZC1 = 12 where UIDENT = 801");
-  CHECK_FALSE(TakeAnswerSheet(DataLine(Line(number, "802", "X", "", "5")), {}));
-  CHECK(answers() == "1|0||4");
   QStringList notes;
+  CHECK_FALSE(TakeAnswerSheet(DataLine(Line(number, "801")), { .Notes = &notes }));
+  CHECK(notes.isEmpty());
+  CHECK_FALSE(TakeAnswerSheet(DataLine(Line(number, "802", "X", "", "5")), { .Notes = &notes }));
+  CHECK(notes.join(' ').contains("nepatří k přihlášce číslo 802"));  // whose answers are missing
+  CHECK(answers() == "1|0||4");
   CHECK(TakeAnswerSheet(DataLine(Line(number, "802", "X", "", "5")), { .Overwrites = true, .Notes = &notes }));
   CHECK(notes.join(' ').contains("přihlášce 801"));
   CHECK(answers() == "5|||");
@@ -127,6 +130,8 @@ TEST_CASE(
     CHECK(TestsOf(desk) == linked);
   }
   CHECK(TestsOf(desk).contains("802|" + SheetNumber(2)));
+  CHECK(TakeAnswerSheet(DataLine(Line(SheetNumber(3), "999")), { .Notes = &notes }));
+  CHECK(notes.last().contains("přihláška číslo 999 nebyla nalezena"));
 }
 
 TEST_CASE("answer sheets: an English test says by its answers which part counts, and else the user does") {
