@@ -169,12 +169,16 @@ void TFUMCSkor::RankField(Dataset& field) {
              " and (UZK is null or UZK < :HRANICE) and " + ofChosen,
          where);
   QVariantList keys, places, within;
+  std::optional<QString> year;
   double before = 0;
-  int place = 0;
+  int place = 0, reached = 0;
   for (Dataset& row :
-       Rows("select UIDENT, UZK from PRIHLASKA where " + ofField + " and UZK >= :HRANICE order by UZK desc", where)) {
+       Rows("select UIDENT, UZK, USKR from PRIHLASKA where " + ofField + " and UZK >= :HRANICE order by USKR, UZK desc",
+            where)) {
     const double points = row["UZK"].AsNumber();
-    if (keys.isEmpty() || points != before) place = int(keys.size()) + 1;
+    if (year != row["USKR"].Text()) reached = 0;  // the places of every year begin anew
+    if (++reached == 1 || points != before) place = reached;
+    year = row["USKR"].Text();
     before = points;
     keys << row["UIDENT"].Value();
     places << place;
@@ -192,7 +196,7 @@ void TFUMCSkor::FindPartners(int fid) {
            UZK6 = case when exists (
              select 1
                from PRIHLASKA p, FDOPARAM f
-              where p.UOIDENT = a.UOIDENT and p.UDRUH = a.UDRUH and p.UFST = a.UFST and p.UOBOR <> a.UOBOR
+              where p.UOIDENT = a.UOIDENT and p.USKR = a.USKR and p.UDRUH = a.UDRUH and p.UFST = a.UFST and p.UOBOR <> a.UOBOR
                 and f.FID = p.UFID and f.DVOUOBOR <> '1'%1
                 and not exists (select 1 from KATEDRA_NESLUC
                                  where OBOR1 = p.UOBOR and OBOR2 = a.UOBOR or OBOR1 = a.UOBOR and OBOR2 = p.UOBOR))

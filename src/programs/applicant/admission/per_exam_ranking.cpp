@@ -45,17 +45,21 @@ static int PlaceAmong(const PlacesByPoints& others, const Field& points) {
 
 static void RankInExam(int exam, const QString& applicants, bool lateTest) {
   QueryRows rows = Rows(QString("select UIDENT, UDRUH || '|' || UOBOR OBOR, USKR, UFAK, UZK%1 BODY, UZK%1_PORADI PORADI"
-                                " from PRIHLASKA where %2 order by UZK%1 desc nulls last, UIDENT")
+                                " from PRIHLASKA where %2 order by USKR, UZK%1 desc nulls last, UIDENT")
                             .arg(exam)
                             .arg(applicants));
-  if (rows.Empty()) return;
   QHash<QString, PlacesByPoints> others;
-  if (lateTest) others = PlacesOfOthers(exam, rows);
   QVariantList keys, places;
   QString before;
+  std::optional<QString> year;
   int place = 0;
   for (Dataset& row : rows) {
     const Field& points = row["BODY"];
+    if (year != row["USKR"].Text()) {  // the places of every year begin anew
+      year = row["USKR"].Text();
+      place = 0;
+      if (lateTest) others = PlacesOfOthers(exam, row);
+    }
     if (lateTest) {
       place = PlaceAmong(others.value(row["OBOR"].Text()), points);
     } else if (place == 0 || points.Text() != before) {

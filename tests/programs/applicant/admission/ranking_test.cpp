@@ -12,17 +12,18 @@ TEST_CASE("ranking by the total: ties share a range, and every field begins anew
                        Applicant(5, "Pod limitem", "UZK = 95, UVPR = '20'") +
                        Applicant(6, "Bez zkoušky", "UVPR = '71'") +
                        Applicant(7, "Jiný obor", "UZK = 10, UVPR = '30', UOBOR = 'NINF'") +
-                       Applicant(8, "Jiná fakulta", "UZK = 99, UFAK = '90020'"));
+                       Applicant(8, "Jiná fakulta", "UZK = 99, UFAK = '90020'") +
+                       Applicant(9, "Loňský", "UZK = 99, UVPR = '30', USKR = '2026'"));
   // Who needs no examination is the first; closed files hold their places, and who is below a minimum comes behind.
   CHECK(batch.WorkInModal(batch->MPoradi, "FGenPor", [](TForm&) {}) == "");
-  CHECK(batch.Applications(kPlaces) == "3|5 2|2 3|5 9|9 6|6 1|1 1|1 |");
+  CHECK(batch.Applications(kPlaces) == "3|5 2|2 3|5 9|9 6|6 1|1 1|1 | 1|1");
 
   QuickSelectionWhere = "UIDENT in (1, 2, 7)";
   CHECK(batch.WorkInModal(batch->MPoradi, "FGenPor", [](TForm& form) { Fill(form, "EPoradiOd", "101"); }) == "");
-  CHECK(batch.Applications(kPlaces) == "102|102 101|101 3|5 9|9 6|6 1|1 103|103 |");
+  CHECK(batch.Applications(kPlaces) == "102|102 101|101 3|5 9|9 6|6 1|1 103|103 | 1|1");
 
   batch.WorkInModal(batch->MPoradi, "FGenPor", [](TForm& form) { Tick(form, { "chbNull" }); });
-  CHECK(batch.Applications(kPlaces) == "| | 3|5 9|9 6|6 1|1 | |");
+  CHECK(batch.Applications(kPlaces) == "| | 3|5 9|9 6|6 1|1 | | 1|1");
 }
 
 TEST_CASE("ranking by an examination follows the list, and asks when the list is in another order") {
@@ -72,12 +73,12 @@ TEST_CASE("ranking that fails gives nobody a place without those beside him") {
 
 TEST_CASE("places in single examinations are dense, and the late test is placed among them") {
   const QString other = "UFAK = '90020', UOBOR = 'VSEOB', USPIS = null, UZK1 = ";
-  AdmissionBatch batch(Applicant(1, "A", other + "28") + Applicant(2, "B", other + "30") +
-                       Applicant(3, "C", other + "28") + Applicant(4, "D", other + "25, UZK2 = 5") +
-                       Applicant(5, "Nepřišel", other + "null, UZK1_PORADI = 7") +
-                       Applicant(6, "Nejlepší později", other + "null, UDOD = '6'") +
-                       Applicant(7, "Poslední později", other + "null, UDOD = '6'") +
-                       Applicant(8, "Jinde", "UZK1 = 99, UOBOR = 'VSEOB'"));
+  AdmissionBatch batch(
+      Applicant(1, "A", other + "28") + Applicant(2, "B", other + "30") + Applicant(3, "C", other + "28") +
+      Applicant(4, "D", other + "25, UZK2 = 5") + Applicant(5, "Nepřišel", other + "null, UZK1_PORADI = 7") +
+      Applicant(6, "Nejlepší později", other + "null, UDOD = '6'") +
+      Applicant(7, "Poslední později", other + "null, UDOD = '6'") +
+      Applicant(8, "Jinde", "UZK1 = 99, UOBOR = 'VSEOB'") + Applicant(9, "Loňský", other + "29, USKR = '2026'"));
   SettingsForTests().PerExamRankingFaculty = "90020";
   const QScopedValueRollback faculty(CurrentFaculty, QString("90020"));
   const auto rank = [&](int fields) {
@@ -88,10 +89,10 @@ TEST_CASE("places in single examinations are dense, and the late test is placed 
     CHECK(batch.Run(batch->MPoradi).find("Generovani poradi dokonceno.") != std::string::npos);
   };
   rank(2);
-  CHECK(batch.Applications("UZK1_PORADI, UZK_PORADI") == "2|2 1|1 2|2 3|4 |0 |0 |0 |");
+  CHECK(batch.Applications("UZK1_PORADI, UZK_PORADI") == "2|2 1|1 2|2 3|4 |0 |0 |0 | 1|1");
   batch.House.Run("update PRIHLASKA set UZK1 = 31 where UIDENT = 6; update PRIHLASKA set UZK1 = 1 where UIDENT = 7");
   rank(4);
-  CHECK(batch.Applications("UZK1_PORADI") == "2 1 2 3  1 3 ");
+  CHECK(batch.Applications("UZK1_PORADI") == "2 1 2 3  1 3  1");
 }
 
 TEST_CASE("half-fields: places within the capacity, and who has a partner") {
@@ -106,7 +107,8 @@ TEST_CASE("half-fields: places within the capacity, and who has a partner") {
       Applicant(4, "D", half + "46") + Applicant(5, "Málo", half + "40, UZK7 = 1, UZK8 = 1") +
       Applicant(6, "Uzavřený", half + "60, USPIS = 'U'") +
       Applicant(11, "A", "UOIDENT = 1001, UFID = 902, UOBOR = 'NJ', UZK = 46") +
-      Applicant(12, "B", "UOIDENT = 1002, UFID = 903, UOBOR = 'FJ', UZK = 46"));
+      Applicant(12, "B", "UOIDENT = 1002, UFID = 903, UOBOR = 'FJ', UZK = 46") +
+      Applicant(13, "C loni", "UOIDENT = 1003, UFID = 902, UOBOR = 'NJ', UZK = 99, USKR = '2026'"));
   SettingsForTests().HalfFieldFaculty = "90010";
   const auto run = [&](TMenuItem& round) {
     return batch.WorkInModal(round, "FUMCSkor", [](TForm& form) {
@@ -115,10 +117,10 @@ TEST_CASE("half-fields: places within the capacity, and who has a partner") {
     });
   };
   CHECK(run(batch->MVyber1) == "");
-  CHECK(batch.Applications("UZK6") == "99 0 0 0 0  99 0");
+  CHECK(batch.Applications("UZK6") == "99 0 0 0 0  99 0 0");
   batch.House.Run("update PRIHLASKA set UZK6 = null");
   CHECK(run(batch->MVyber3) == "");
   // The closed application takes the first place; equal points at the end of the capacity are all in.
-  CHECK(batch.Applications("UZK7, UZK8") == "2|1 3|1 3|1 5| | | 1|1 1|1");
-  CHECK(batch.Applications("nvl(UVPRPREPOCITAT, '-')") == "A A A A A - A A");
+  CHECK(batch.Applications("UZK7, UZK8") == "2|1 3|1 3|1 5| | | 1|1 1|1 1|1");
+  CHECK(batch.Applications("nvl(UVPRPREPOCITAT, '-')") == "A A A A A - A A A");
 }
