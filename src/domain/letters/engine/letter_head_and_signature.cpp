@@ -252,7 +252,8 @@ void PrintLetterSignature(const LetterInputs& letter, int& y, const SignatureBlo
   if (responsible == "ELTOKEN") responsible = SignerName == "***" ? QString() : SignerName;
 
   Officer signatory = SignatoryOf(letter, block.PrintDate);
-  if (signatory.Name.endsWith(',') && suffix.startsWith(',')) signatory.Name.chop(1);
+  // A dean without a title after the name is stored with a comma, which only " v. r." may follow.
+  if (signatory.Name.endsWith(',') && !suffix.startsWith(' ')) signatory.Name.chop(1);
   const Officer representative =
       block.WithRepresentative && byOfficer && AgendaLetter() == 'U' ? RepresentativeOf(letter) : Officer();
   QStringList lines = { signatory.Name + suffix, SetFirstLetterCase(signatory.Function, !english) };

@@ -60,7 +60,7 @@ TEST_CASE("letters: the signature names who signs and who answers for the text, 
     int FeeCopy;
     const char* Words;
   } cases[] = {
-    { { .AdministeredBy = "null" }, false, 0, "prof. RNDr. Petr Děkan, děkan" },
+    { { .AdministeredBy = "null" }, false, 0, "prof. RNDr. Petr Děkan děkan" },
     { named, false, 0, "Eva Nová v. r. proděkanka Za správnost: Jan Malý" },
     { named, true, 0, "Eva Nová v. r. Vice-dean Administered by: Jan Malý" },
     { named, true, 1, "Eva Nová, m. p. Vice-dean Responsible person: Jan Malý" },
