@@ -11,6 +11,11 @@ static QString NoteOf(int consolidation) {
   return QString("Poplatek konsolidován poplatkem ID = %1").arg(consolidation);
 }
 
+// As it is stored, whatever has been typed in this edit: the consolidation fee got just that.
+static Money StoredRest(Dataset& fee) {
+  return MoneyOf(fee["CASTKA"].OldValue()) - MoneyOf(fee["UHRAZENO"].OldValue());
+}
+
 static QueryRows OpenInstalmentsOf(int fee) {
   return Rows("select ID, CASTKA from POPSPLATKY where IDPOP = :FEE and STAV <> 'F'", { { "FEE", fee } });
 }
@@ -53,6 +58,10 @@ void TFPopEditVQ::FollowState() {
 bool TFPopEditVQ::CheckConsolidation() {
   if (Fee("STAV").Text() != "K") return true;
   const int chosen = ChosenConsolidation();
+  const Money rest = Fee("CASTKA").AsMoney() - Fee("UHRAZENO").AsMoney();
+  if (chosen != 0 && chosen == Fee("KONSOLIDACE_ID").AsInt() && rest != StoredRest(QPop)) {
+    return Refuse({ cbStav }, "Poplatek je konsolidovaný. Jeho výši a úhradu lze změnit až po vyjmutí z konsolidace.");
+  }
   const auto refuse = [this](const QString& why, const char* which) {
     return Refuse({ cbStav }, why + " Změňte prosím nastavení stavu, nebo vyberte " + which + "konsolidační poplatek.");
   };
@@ -93,8 +102,7 @@ void TFPopEditVQ::Attach(int consolidation, QStringList& notes) {
 
 void TFPopEditVQ::Detach() {
   const int consolidation = Fee("KONSOLIDACE_ID").AsInt();
-  // It gives back what it got, whatever the amount has been changed to in this edit.
-  const Money rest = MoneyOf(Fee("CASTKA").OldValue()) - MoneyOf(Fee("UHRAZENO").OldValue());
+  const Money rest = StoredRest(QPop);
   QueryRows whole = LockedFee(consolidation);
   QVariantMap values = Raised(whole, -rest);
   if (whole["SPECSYMB"].Text() == Fee("SPECSYMB").Text() && whole["VARS"].Text() == Fee("VARS").Text()) {
@@ -110,10 +118,29 @@ void TFPopEditVQ::Detach() {
   if (Fee("SP1STAV").Text() == "X") Fee("SP1STAV").Set("S");
 }
 
+// Detaching leaves the calendar and the payments of the consolidation fee as they are: the clerk must see to them.
+static void TellWhatStays(int consolidation, QStringList& notes) {
+  QueryRows whole = LockedFee(consolidation);
+  const Money amount = whole["ACASTKA"].AsMoney();
+  const QVariant due = Value("select sum(CASTKA) from POPSPLATKY where IDPOP = :FEE", { { "FEE", consolidation } });
+  QStringList faults;
+  if (!due.isNull() && MoneyOf(due) != amount)
+    faults << "má splátky o " + MoneyText(MoneyOf(due) - amount) + " vyšší, než je jeho výše";
+  if (const Money paid = whole["UHRAZENO"].AsMoney(); paid > amount)
+    faults << "je přeplacen o " + MoneyText(paid - amount);
+  if (faults.isEmpty()) return;
+  notes << QString("Konsolidační poplatek %1. Proveďte kontrolu u poplatku s ID %2.")
+               .arg(faults.join(", a "))
+               .arg(consolidation);
+}
+
 void TFPopEditVQ::Consolidate(QStringList& notes) {
   const int before = Fee("KONSOLIDACE_ID").AsInt();
   const int chosen = Fee("STAV").Text() == "K" ? ChosenConsolidation() : 0;
   if (before == chosen) return;
-  if (before != 0) Detach();
+  if (before != 0) {
+    Detach();
+    TellWhatStays(before, notes);
+  }
   if (chosen != 0) Attach(chosen, notes);
 }

@@ -124,7 +124,8 @@ void TFPopEditVQ::ShowInstalmentCommands() {
   rgAutorSpKalendare.SetEnabled(own && !editing);
   cbSplStav.SetEnabled(editing);
   gSplatky.SetEnabled(!editing);
-  const bool limited = Fee("MENA").Text() == "CZK" && ExceedsPaymentLimit();
+  const bool consolidated = Fee("KONSOLIDACE_ID").AsInt() != 0;  // what it owes is paid in the consolidation fee
+  const bool limited = consolidated || (Fee("MENA").Text() == "CZK" && ExceedsPaymentLimit());
   for (TDBEdit* payment : { &dbSplUhrazeno, &dbSplDUhrazeno, &dbSplSplaceno }) payment->SetReadOnly(limited);
 }
 

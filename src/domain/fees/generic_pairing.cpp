@@ -2,6 +2,7 @@
 
 #include "common/sql/sql_conditions.h"
 #include "common/sql/statements.h"
+#include "domain/fees/chosen_row.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/pairing_window.h"
 #include "domain/rules/application_followups.h"
@@ -50,6 +51,8 @@ struct TFParovani : TVanteroForm {
   QVariantMap Payment(Dataset& fee, const Paid& paid) const;
   void Pair();
   void DeletePayment();
+
+  ChosenRow payment_{ QPlatby, { "ID", "FAKULTA" } }, fee_{ QPoplatky, { "ID" } };
 };
 
 TFParovani::TFParovani() : TVanteroForm("FParovani", "Ruční párování plateb a poplatků") {
@@ -131,7 +134,9 @@ void TFParovani::Connect() {
     rgZdroj.SetEnabled(!several);
     rgCil.SetEnabled(!several && !AtFourth());
   };
+  dbPlatby.OnCellClick = [this](GridColumn&) { payment_.Choose(); };
   dbPoplatky.OnCellClick = [this](GridColumn& column) {
+    fee_.Choose();
     if (!cbAutomat.Checked() || !HasRow(QPoplatky)) return;
     SearchForClickedFee(QPoplatky, column, eText, eCena);
     OpenPayments();
@@ -157,6 +162,8 @@ Where TFParovani::SearchByPayment(int mode) {
 }
 
 void TFParovani::OpenFees(int mode) {
+  fee_.Choose();
+  if (mode > 0) payment_.Choose();
   Where where = FeesOfApplicants() ? kApplicantFeeTypes : kStudyFeeTypes;
   AddCondition(where, cbVyrizene.Checked() ? "STAV in ('S', 'F')" : "STAV = 'S'");
   if (InFacultyView()) AddEqual(where, PayerColumn("FAK"), CurrentFaculty);
@@ -198,6 +205,7 @@ Where UnusedProgrammePayments() {
 }
 
 void TFParovani::OpenPayments() {
+  payment_.Choose();
   Where where = AtFifth() ? UnusedProgrammePayments() : Where();
   if (InFacultyView()) AddEqual(where, "FAKULTA", CurrentFaculty);
   AddAmount(where, "CASTKA", eCena);
@@ -270,6 +278,9 @@ bool MarkApplication(int application, const Paid& paid) {
 
 void TFParovani::Pair() {
   if (!HasRow(QPlatby) || !HasRow(QPoplatky)) throw Error("Prázdný seznam plateb nebo poplatků.");
+  if (dbPlatby.SelectedCount() > 0) payment_.Choose();
+  if (dbPoplatky.SelectedCount() > 0) fee_.Choose();
+  AskAboutUnchosenRows(fee_, payment_, QPoplatky, QPlatby);
   const Paid paid = ChosenPayments();
   std::vector<int> paidApplications;
   DbTransaction together;
@@ -287,8 +298,8 @@ void TFParovani::Pair() {
     if (GetFacultyParams().uchZaplMail) Attempt([&] { SendApplicationFeeMail(ApplicationFee::Paid, application); });
   }
   for (TDBGrid* grid : { &dbPlatby, &dbPoplatky }) grid->ClearSelection();
-  RefreshP(QPlatby);
-  RefreshP(QPoplatky);
+  payment_.Reread();
+  fee_.Reread();
 }
 
 void TFParovani::DeletePayment() {
@@ -300,7 +311,7 @@ void TFParovani::DeletePayment() {
   Change("delete from FISPRIJ where ID = :PAYMENT and FAKULTA = :FAK", payment.Values(),
          "Vymazani platby se nezdarilo.");
   together.Commit();
-  RefreshP(QPlatby);
+  payment_.Reread();
 }
 
 }  // namespace

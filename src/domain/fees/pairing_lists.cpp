@@ -245,6 +245,8 @@ Where TFParovaniVQ::PaymentFilters() {
 // ---- the lists
 
 void TFParovaniVQ::OpenFees(Search search, bool ofPayment) {
+  fee_.Choose();
+  if (search != Nothing || ofPayment) payment_.Choose();
   const tCo payers = PayerAgenda();
   Where where = "STAV <> 'O'";
   if (const QString id = eIDpopl.Text().trimmed(); !id.isEmpty()) AddEqual(where, "POPLATKY.ID", id.toLongLong());
@@ -332,6 +334,8 @@ void TFParovaniVQ::OpenPayments(bool ofFee) {
   const QString question = "Opravdu chcete zrušit omezení na platby s fakultou " + Settings().UniversityInstallation +
                            " - zobrazení může trvat dlouho (použít jen v nejvyšší nouzi)";
   if (!cbJenVQplatby.Checked() && !AskYesNo(question, true)) return;
+  payment_.Choose();
+  if (ofFee || rgDohledej.ItemIndex() != Nothing) fee_.Choose();
   if (ofFee) rgDohledej.SetItemIndex(Nothing);
   const int kind = ofFee ? Normal : rgDruhPlatby.ItemIndex();
   const QString marked = "exists (select 1 from FISNEPAROVAT where FNID = KEY_ID and FNFAKULTA = KEY_FAK";

@@ -173,9 +173,13 @@ void TFParovaniVQ::Connect() {
     if (QPlatby.Active()) OpenPayments();
   };
   dsPlatby.OnDataChange = [this](Field*) { FollowPayment(); };
-  dbPlatby.OnCellClick = [this](GridColumn&) { SumChosenPayments(); };
+  dbPlatby.OnCellClick = [this](GridColumn&) {
+    payment_.Choose();
+    SumChosenPayments();
+  };
   dbPlatby.OnKeyUp = [this](TComponent*, KeyStroke&) { SumChosenPayments(); };
   dbPoplatky.OnCellClick = [this](GridColumn& column) {
+    fee_.Choose();
     if (!cbAutomat.Checked() || !HasRow(QPoplatky)) return;
     SearchForClickedFee(QPoplatky, column, eText, eCena);
     OpenPayments();
@@ -331,13 +335,15 @@ void TFParovaniVQ::ShowPanel(TControl* panel) {
 
 void TFParovaniVQ::RefreshLists() {
   dbPlatby.ClearSelection();
-  RefreshP(QPoplatky);
-  RefreshP(QPlatby);
+  fee_.Reread();
+  payment_.Reread();
   SumChosenPayments();
 }
 
 void TFParovaniVQ::Pair() {
   if (!HasRow(QPlatby) || !HasRow(QPoplatky)) throw Error("Prázdný seznam plateb nebo poplatků.");
+  if (dbPlatby.SelectedCount() > 0) payment_.Choose();
+  AskAboutUnchosenRows(fee_, payment_, QPoplatky, QPlatby);
   Pairing pairing{ .Fee = ListedFeeOf(QPoplatky),
                    .Several = rgZdroj.ItemIndex() == 1,
                    .OwnPaymentsOnly = cbJenVQplatby.Checked() };

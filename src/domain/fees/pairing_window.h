@@ -3,6 +3,7 @@
 // payments out of pairing, and pairing does the booking.
 #pragma once
 #include "common/forms/grid_layout_store.h"
+#include "domain/fees/chosen_row.h"
 #include "domain/fees/fee_lists.h"
 #include "domain/fees/payment_records.h"
 #include "shell/base_window.h"
@@ -103,6 +104,7 @@ struct TFParovaniVQ : TVanteroForm {
 
   bool modal_ = false;
   Arrangement payments_{ dbPlatby, "PAROVANI_PLATBY" }, fees_{ dbPoplatky, "PAROVANI_POPLATKY" };
+  ChosenRow payment_{ QPlatby, { "ID", "FAKULTA" } }, fee_{ QPoplatky, { "ID" } };
   CrownRates rates_;
 };
 

@@ -9,6 +9,7 @@
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_lists.h"
 #include "domain/fees/instalment_calendar.h"
+#include "domain/fees/instalments.h"
 #include "domain/fees/today_button.h"
 #include "domain/validation/value_checks.h"
 #include "platform/house.h"
@@ -144,7 +145,7 @@ struct TFPoprezkum : TVanteroForm {
   void Connect();
   QVariantMap Key() { return { { "ID", QPrezkum["ID"].AsInt() } }; }
   bool Check();
-  void ApplyDecision();
+  void ApplyDecision(QStringList& notes);
   bool Save(const std::function<void()>& along = {});
   void SetWriting(bool writing);
   void StoreNote();
@@ -383,7 +384,7 @@ bool TFPoprezkum::Check() {
   return faults.isEmpty();
 }
 
-void TFPoprezkum::ApplyDecision() {
+void TFPoprezkum::ApplyDecision(QStringList& notes) {
   const QString kind = QPrezkum["ROZREKTORA"].Text();
   QVariantMap values;
   if (IsOneOf(kind, "S2")) values["ACASTKA"] = QPrezkum["RRSNIZENO"].Value();
@@ -392,16 +393,26 @@ void TFPoprezkum::ApplyDecision() {
   const int fee = QPrezkum["POPID"].AsInt();
   UpdateFee(fee, values, "Nepodařilo se nastavit aktuální částku a/nebo splatnost");
   if (values.contains("ACASTKA")) FitInstalments(fee, MoneyOf(values["ACASTKA"]));
+  // No rule says how these follow, so the clerk decides.
+  const int consolidation = LockedFee(fee)["KONSOLIDACE_ID"].AsInt();
+  if (consolidation != 0 && values.contains("ACASTKA")) {
+    notes << QString(
+                 "Poplatek je konsolidovaný a výše konsolidačního poplatku se nezměnila."
+                 " Proveďte kontrolu u poplatku s ID %1.")
+                 .arg(consolidation);
+  }
+  if (values.contains("ASPLATNOST") && HasInstalments(fee))
+    notes << "Splatnost splátek se nezměnila. Proveďte kontrolu splátkového kalendáře.";
 }
 
 // The request, its decision in the fee, and whatever goes along with them: all or nothing.
 bool TFPoprezkum::Save(const std::function<void()>& along) {
-  const auto store = [&](QStringList&) {
+  const auto store = [&](QStringList& notes) {
     QPrezkum["KDO"].Set(CurrentLogin);
     QPrezkum["DT"].Set(Clock());
     TrimDataSetFields(QPrezkum);
     QPrezkum.Post();
-    along ? along() : ApplyDecision();
+    along ? along() : ApplyDecision(notes);
   };
   return SaveRecord(
       QPrezkum, { .Check = [this] { return Check(); }, .Store = store, .Failure = "Nastala chyba při ukládání..." });

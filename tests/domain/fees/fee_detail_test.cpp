@@ -167,9 +167,21 @@ TEST_CASE("fee detail: consolidation moves the unpaid rest, whole or not at all,
   CHECK(moved.Accepted());
   CHECK(house.All(wholes) == "0|; 4000|54; 0|54");
   CHECK(house.Fee(10, "STAV, SP1STAV, POZNAMKAU") == "K|X|Poplatek konsolidován poplatkem ID = 21");
+  {
+    Client changed({ .Fee = 10, .Editable = true });
+    changed.QPop["CASTKA"].Set("4500");
+    said.Take();
+    CHECK_FALSE(changed.Accepted());
+    CHECK(said.Take() == "Poplatek je konsolidovaný. Jeho výši a úhradu lze změnit až po vyjmutí z konsolidace.");
+    changed.bCancelBasic.Click();
+  }
+  house.Run("update POPLATKY set UHRAZENO = 500 where ID = 21");
   Client released({ .Fee = 10, .Editable = true });
   released.QPop["STAV"].Set("F");
   CHECK(released.Accepted());
+  CHECK(said.Take() ==
+        "Konsolidační poplatek má splátky o 4000 vyšší, než je jeho výše, a je přeplacen o 500."
+        " Proveďte kontrolu u poplatku s ID 21.");
   CHECK(house.All(wholes) + " " + house.Fee(10, "STAV, SP1STAV, POZNAMKAU") == "0|; 0|; 0|54 S|S|");
 }
 
@@ -339,6 +351,17 @@ TEST_CASE("review request: the calendar follows the decided amount, and what is 
   CurrentFaculty = InstallationCode;
   house.AddFee(11, 1, "SDE", "700");
   InsertInstalment(11, QDate(2028, 1, 1), 700'00);
+  const auto decide = [](const char* kind, const char* amount) {
+    WorkInWindow([] { OtevriPoprezkum({ .Fee = 10, .Payer = 1, .Editable = true }); },
+                 [&](TForm& window) {
+                   Dataset& request = *Part<TDBEdit>(window, "EditULICE").Source()->Data();
+                   for (const char* date : { "DPODATELNA", "DROZHODNUTI", "RRODLOZENO" })
+                     request[date].Set("20.12.2026");
+                   request["ROZREKTORA"].Set(kind);
+                   request["RRSNIZENO"].Set(amount);
+                   Part(window, "bOK").Click();
+                 });
+  };
   for (const auto& each : cases) {
     CAPTURE(each.Decided);
     house.Run("delete from POPSPLATKY where IDPOP = 10; delete from POPLATKY where ID = 10");
@@ -347,16 +370,16 @@ TEST_CASE("review request: the calendar follows the decided amount, and what is 
     house.Run(R"(
       update POPSPLATKY set UHRAZENO = 100, STAV = 'F' where DSPLATNOSTI = date '2027-01-01';
       update POPSPLATKY set UHRAZENO = 30, STAV = 'C' where DSPLATNOSTI = date '2027-02-01')");
-    WorkInWindow([] { OtevriPoprezkum({ .Fee = 10, .Payer = 1, .Editable = true }); },
-                 [&](TForm& window) {
-                   Dataset& request = *Part<TDBEdit>(window, "EditULICE").Source()->Data();
-                   for (const char* date : { "DPODATELNA", "DROZHODNUTI" }) request[date].Set("20.12.2026");
-                   request["ROZREKTORA"].Set("S");
-                   request["RRSNIZENO"].Set(each.Decided);
-                   Part(window, "bOK").Click();
-                 });
+    decide("S", each.Decided);
     CHECK(house.Instalments(10) == each.Instalments);
     CHECK(house.Fee(10, "STAV, ACASTKA, UHRAZENO, POCETSPLATEK") == each.Fee);
   }
   CHECK(house.Instalments(11) == "700|0|S");
+
+  house.Run("update POPLATKY set KONSOLIDACE_ID = 11 where ID = 10");
+  said.Take();
+  decide("2", "300");
+  CHECK(said.Take() ==
+        "Poplatek je konsolidovaný a výše konsolidačního poplatku se nezměnila. Proveďte kontrolu u poplatku s ID 11.\n"
+        "Splatnost splátek se nezměnila. Proveďte kontrolu splátkového kalendáře.");
 }

@@ -105,6 +105,31 @@ TEST_CASE("pairing: the second of two clerks is refused and sees the new state")
   CHECK(house.Links() == "1|10|300; 1|11|100");
 }
 
+TEST_CASE("pairing: when a settled fee has left the list, the rest of the payment goes to nobody else unasked") {
+  FeeHouse house;
+  ShownMessages said({ "Ne" });
+  for (const int fee : { 10, 11 }) house.AddFee(fee, fee - 9, "XSAMO", "300");
+  house.AddPayment(1, "700");
+  {
+    Clerk clerk;
+    clerk.Choose(1, 10);
+    for (int click = 0; click < 3; ++click) clerk.Pair();
+    CHECK(house.Links() == "1|10|300");
+    clerk.bOmezPop.Click();
+    clerk.Pair();
+    CHECK(house.Links() == "1|10|300; 1|11|300");
+  }
+
+  InstallationCode = Settings().InstallationD;
+  house.Run("delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S'; update FISPRIJ set CASTKA = 300");
+  OpenManualPairing();
+  TForm& window = *FindForm("FParovani");
+  for (int click = 0; click < 3; ++click) ErrorsShown([&] { Part(window, "bSparuj").Click(); });
+  CHECK(house.Value("select count(*) from POPLATKY where STAV = 'F'") == "1");
+  window.Close();
+  ProcessMessages();
+}
+
 TEST_CASE("pairing: money that went back, and a payment in another currency") {
   FeeHouse house;
   ShownMessages said({ "Ano" });
