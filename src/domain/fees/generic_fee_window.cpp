@@ -168,6 +168,9 @@ void TFPopEdit::CopyFee() {
   for (const Field* column : original.Fields()) {
     if (!own.contains(column->Name) && !column->Name.startsWith("VR")) Fee(column->Name).Set(column->Value());
   }
+  if (original["KONSOLIDACE_ID"].AsInt() != 0) Fee("POZNAMKAU").Clear();  // it says where the original is paid
+  if (Type() != "XKONSOL") return;
+  for (const char* amount : { "CASTKA", "ACASTKA", "SP1CASTKA" }) Fee(amount).Set(0);  // nothing is consolidated in it
 }
 
 void TFPopEdit::StartNewFee() {

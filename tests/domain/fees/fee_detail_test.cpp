@@ -289,6 +289,11 @@ TEST_CASE("generic fee detail: a copy is unpaid, and a refused type keeps the wi
   CHECK(copy.Accepted());
   CHECK(house.All("select PIDENT, STAV, ACASTKA, UHRAZENO, VRCASTKA, VARS from POPLATKY where ID > 10") ==
         "2|S|300|||26002");
+
+  house.AddFee(20, 2, "XKONSOL", "500");
+  house.Run("update POPLATKY set KONSOLIDACE_ID = 20, POZNAMKAU = 'Poplatek konsolidován' where ID = 10");
+  CHECK(Generic({ .CopyOf = 20, .Editable = true }).QPop["CASTKA"].Text() == "0");
+  CHECK(Generic({ .CopyOf = 10, .Editable = true }).QPop["POZNAMKAU"].IsNull());
 }
 
 TEST_CASE("review request: its note, its decision in the fee, and only its own fee's reliefs") {
