@@ -167,6 +167,10 @@ TEST_CASE("a run that failed is finished by the next one: it begins with the sam
     Fill(form, "eVPR", "71");
     Fill(form, "ePocet", "3");
   });
+  failing(&TFUchazec::MImat, "FUchImat", "to_char(UDATIMAT, 'HH24')", "10 10 10  ", [](TForm& form) {
+    Fill(form, "eDH", "20.9.2027 10:00");
+    Fill(form, "Epocet", "3");
+  });
   failing(&TFUchazec::MZkous, "FUchZkouNew", "to_char(UPDAT1, 'HH24:MI')", "08:00 08:20 08:40  ", [](TForm& form) {
     Choose(form, "rgPro", 0);
     Tick(form, { "chbMist", "chbUKomise" }, false);
