@@ -7,6 +7,7 @@
 #include "domain/letters/dispatcher/letter_run.h"
 #include "domain/letters/engine/letter_output.h"
 #include "domain/letters/print_graphics.h"
+#include "platform/data/session.h"
 #include "shell/session_state.h"
 
 QString LetterFileName(const Letter& letter, const QString& ending) {
@@ -16,10 +17,15 @@ QString LetterFileName(const Letter& letter, const QString& ending) {
 const QImage& LetterLogo(const Letter& letter, bool english) {
   const auto [logo, fresh] = letter.Run.Logos.try_emplace(english);
   if (fresh) {
+    const int failures = MainSession().Failures();
     logo->second = LoadReportPicture({ .Faculty = CurrentFaculty,
                                        .Type = "L",
                                        .Date = DateToText(DateOf(letter.Run.Options.Date)),
                                        .English = english });
+    if (MainSession().Failures() != failures) {  // the next letter of the run tries again
+      letter.Run.Logos.erase(logo);
+      throw Error("Nepodařilo se načíst logo.");
+    }
   }
   return logo->second;
 }

@@ -1,6 +1,7 @@
 #include "../workshop/partners/seal_service.h"
 #include "domain/letters/dispatcher/letter_desk.h"
 #include "domain/letters/dispatcher/letters_menu.h"
+#include "failing_statement.h"
 #include "records_service_in_use.h"
 
 static const QString kFees = R"(
@@ -67,6 +68,27 @@ TEST_CASE("every code is made for several people in turn, and a letter that fail
   CHECK(desk.Rows("select ID from POPLATKY where ID > 50 and ROZHODNUTI is not null order by ID").join(' ') == "51 54");
   CHECK(desk.Rows("select QSIDENT, QPOVINN from KVALIFIKACE order by 1").join(' ') == "1|INF101 4|INF101");
   CHECK(desk.Value("select count(*) from XPOMTAB where NAZEV = 'Tisk_Z_Exe'") == "0");
+}
+
+TEST_CASE("a letter that lacks what the database failed to give is not stored") {
+  LetterDesk desk;
+  desk.Show("SIDENT = 2");
+  REQUIRE(desk.Make({ "VYZVOV" }) == 1);
+  const QString whole = desk.Letter("1 = 1");
+  desk.Said.Take();
+  for (int n = 1;; ++n) {
+    INFO(n);
+    desk.Run("delete from DORUCOVANI");
+    int made = 0;
+    {
+      const FailingStatement failing(desk, n);
+      made = desk.Make({ "VYZVOV" });
+      if (!failing.Reached()) break;
+    }
+    CHECK(desk.Value("select count(DOCYID) from DORUCOVANI").toInt() == made);
+    CHECK(QString::fromStdString(desk.Said.Take()).contains("úspěšně") == (made == 1));
+    if (made) CHECK(desk.Letter("1 = 1") == whole);
+  }
 }
 
 TEST_CASE("a letter in two languages and two copies is signed in its original, and a preview stores nothing") {
