@@ -97,6 +97,7 @@ struct Notice : RemembersHandler {
     Form.chkHromadne.SetVisible(!CallsForPayment());
     Form.chkPrizpusobitFont.SetVisible(IsResolution());
     Form.chkAnglictina.SetChecked(Is("VYZVP2"));
+    if (CallsForPayment()) Form.chkAnglictina.SetEnabled(false);  // each exists in one language only
   }
   bool Ready() const override { return !CallsForPayment() || Options.Days.toInt() > 0; }
   void Read() override {

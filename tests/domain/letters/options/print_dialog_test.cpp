@@ -64,6 +64,12 @@ TEST_CASE("print dialog: who signs, who handles, and how the PDF is signed") {
   CHECK((first.English && first.Days == "30"));
   CHECK(Ask(desk, notice, "btnTisk").Signer.AdministeredBy == "Podatelna");
   Ask(desk, notice, "rbDleParamVP1|btnTisk");
+  desk.Windows["frmTiskVyzvy"] = [](Window dialog) {
+    CHECK(!dialog.Get<TCheckBox>("chkAnglictina").CanFocus());  // there is no Czech text
+    dialog.Form.ModalResult = mrCancel;
+  };
+  LetterOptions none;
+  ShowLetterPrintDialog(notice, none);
 
   Ask(desk, {}, "chbElPodpis|btnPDF|eElPodpis=/není|btnPDF");
   CHECK(desk.Said.Take() ==
