@@ -169,6 +169,7 @@ TEST_CASE("fee detail: consolidation moves the unpaid rest, whole or not at all,
   CHECK(house.Fee(10, "STAV, SP1STAV, POZNAMKAU") == "K|X|Poplatek konsolidován poplatkem ID = 21");
   {
     Client changed({ .Fee = 10, .Editable = true });
+    CHECK(changed.dbSplUhrazeno.ReadOnly());
     changed.QPop["CASTKA"].Set("4500");
     said.Take();
     CHECK_FALSE(changed.Accepted());
@@ -179,6 +180,7 @@ TEST_CASE("fee detail: consolidation moves the unpaid rest, whole or not at all,
   Client released({ .Fee = 10, .Editable = true });
   released.QPop["STAV"].Set("F");
   CHECK(released.Accepted());
+  CHECK_FALSE(Client({ .Fee = 10, .Editable = true }).dbSplUhrazeno.ReadOnly());
   CHECK(said.Take() ==
         "Konsolidační poplatek má splátky o 4000 vyšší, než je jeho výše, a je přeplacen o 500."
         " Proveďte kontrolu u poplatku s ID 21.");
