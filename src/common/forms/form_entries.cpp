@@ -61,7 +61,14 @@ void HookLabelHelp(TForm& form, const Event& handler, const QString& tableName) 
     if (!label) continue;
     const QString caption = label->Caption();
     const bool numbered = caption.startsWith('&') && caption.mid(2, 1) == ".";
-    if (journal && label->FocusControl() && !numbered) label->OnDblClick = handler;
+    if (journal && label->FocusControl() && !numbered) {
+      label->OnDblClick = handler;
+      KeyEvent& keys = label->FocusControl()->OnKeyDown;
+      keys = [handler, label, before = keys](TComponent* sender, KeyStroke& key) {  // Alt+Up, as Alt+Down picks a code
+        if (before) before(sender, key);
+        if (key.Code == keyUp && key.Alt && !key.Ctrl && std::exchange(key.Code, 0)) handler(label);
+      };
+    }
     if (!journal && caption.startsWith('?')) label->SetVisible(false);
   }
 }

@@ -167,7 +167,10 @@ bool TFStudos::BeginPersonEdit() {
   PersonState.KeptTitles.clear();
   PersonState.KeptDataBoxId.clear();
   if (!PersonState.BulkImport) WarnEmployeeOrStudent(false);
-  edit.PersonHasStudies = CountPersonStudies(PersonState.PersonId.toInt(), 'A').Any;
+  const int person = PersonState.PersonId.toInt();
+  const PersonStudies studies = CountPersonStudies(person, 'A');
+  if (person > 0 && !studies.Any && studies.Count < 0) return false;  // his changes would get no history
+  edit.PersonHasStudies = studies.Any;
   if (edit.NewPerson || (edit.TakeFromRegistry && !edit.ApplicationLoaded)) {
     BeginNewPerson(*this);
   } else if (!BeginKnownPerson(*this)) {

@@ -90,7 +90,7 @@ bool GetActiveStudiesOfPerson(int person, QString& faculties) {
     " order by 1"
   };
   query.Params["PERSON"].Value = person;
-  if (!ExecQuery(query, { .Caption = "Chyba při zjišťování aktivních studií uchazeče" })) return false;
+  if (!ExecQuery(query, { .Caption = "Chyba při zjišťování aktivních studií uchazeče" })) return true;
   QStringList names;
   for (query.First(); !query.Eof(); query.Next()) names << query["FACULTY"].Text();
   faculties = names.join(", ");

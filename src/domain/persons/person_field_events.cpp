@@ -7,6 +7,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/code_list_picker.h"
 #include "domain/persons/person_host.h"
+#include "domain/persons/person_save.h"
 #include "domain/persons/person_window.h"
 #include "domain/persons/typed_characters.h"
 #include "domain/rules/form_field_rights.h"
@@ -121,6 +122,7 @@ static void ApplyDataBoxContactRule(TFStudos& f, const QString& before) {
     f.QOsoba["ODS"].Set(before);
   } else if (asks || !box.isEmpty()) {
     f.QOsoba["OJAKAADR"].Set(box.isEmpty() ? "T" : "S");
+    if (asks && f.ActiveControl == &f.BOK) SaveAfterQuestion();
   }
 }
 

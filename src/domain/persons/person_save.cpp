@@ -282,8 +282,11 @@ void PersonSave::ContinueWithRegistryPerson() {
   RefuseDeferredEdit();
 }
 
+static int savesBegun = 0;
+
 void PersonSave::Run() {
   if (!LeaveFieldFor(f_.BOK)) return;
+  ++savesBegun;
   if (SaveRecord(person_, { .Check = [this] { return Check(); },
                             .Store = [this](QStringList& notes) { Store(notes); },
                             .Afterwards = [this] { Afterwards(); } })) {
@@ -302,6 +305,12 @@ void PersonSave::Run() {
 
 void SaveEditedPerson() {
   if (PersonWindow().QOsoba.Editing()) PersonSave().Run();
+}
+
+void SaveAfterQuestion() {
+  Later([begun = savesBegun] {
+    if (FStudos && begun == savesBegun) SaveEditedPerson();
+  });
 }
 
 bool ChangeShownPerson(const PersonChange& change) {

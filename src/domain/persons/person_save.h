@@ -3,7 +3,9 @@
 #pragma once
 class Dataset;
 
-void SaveEditedPerson();     // "OK". A refused or failed save leaves the window in edit with all that was typed
+void SaveEditedPerson();  // "OK". A refused or failed save leaves the window in edit with all that was typed
+// A question on the way to "OK" swallows the click: it goes on by itself, unless the save has begun after all.
+void SaveAfterQuestion();
 void AbandonEditedPerson();  // "Návrat"
 void CancelPersonEdit();     // the same without any question
 

@@ -57,7 +57,7 @@ TFUcitNew::TFUcitNew(const QString& faculty, bool byPerson)
          Fill(gOsoby),
          Row({ lBezCisla("Nelze použít osobu bez osobního čísla"), Spring,
                lCasLogin("Osoba má odlišný login v CAS a IS Tevor") }),
-         Buttons({}, { bPouzit("Použít vybranou osobu"), bNova("Založit novou osobu"), bZmiz("&Zmiz") }) },
+         Buttons({}, { bPouzit("&Použít vybranou osobu"), bNova("Založit &novou osobu"), bZmiz("&Zmiz") }) },
        1100, 540);
   AsksAtEscape = false;
   bPouzit.SetDefault(false);

@@ -91,6 +91,14 @@ TEST_CASE("person: a change gets its document and date, its history, and the oth
   user.Documents("oprava chyby");
   Edit();
   CHECK(FStudos->Caption() == "Novák Adam - 14.03.2005");
+  QStringList names;
+  user.In["FOldVal"] = [&](TForm& form) {
+    for (Dataset& rows = *Named<DataGrid>(form, "DBGrid1").Data(); !rows.Eof(); rows.Next())
+      names << rows["CPOL"].Text();
+  };
+  FStudos->EditOPrijmeni.SetFocus();
+  Press("Alt+Up");
+  CHECK(names.mid(0, 2) == QStringList{ "Novák", "Nový" });
   CHECK(house.Rows(dates) == dated);
 }
 

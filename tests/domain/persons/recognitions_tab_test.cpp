@@ -3,6 +3,7 @@
 #include "common/sql/statements.h"
 #include "domain/persons/person_hands.h"
 #include "domain/persons/person_mails.h"
+#include "failing_statement.h"
 #include "shell/program_variant.h"
 #include "shell/session_state.h"
 
@@ -69,4 +70,46 @@ TEST_CASE("applicant: contacts are not edited with the person, and a data box th
   EmailChybnaDS(application, "1", PersonState.KeptDataBoxId);
   const QString text = house.Value("select TEXT from JOB_MAIL_TEXT");
   CHECK((text.contains("abc1234") && text.contains("redir=osobni_udaje&uident=1&lang=en") && !text.contains('<')));
+}
+
+TEST_CASE("applicant: a click on OK goes on after the question about the data box") {
+  TestHouse house;
+  const InApplicantProgram program;
+  InstallationCode = "90010";  // the university as a whole has its data boxes from elsewhere
+  PersonUser user({ "Ano" });
+  user.In["FStudos"] = [&](TForm&) {
+    user.Said.Take();
+    FStudos->editODS.SetFocus();
+    Type("abc1234");
+    FStudos->BOK.SetFocus();  // all that is left of the click
+    ProcessMessages();
+    const std::string said = user.Said.Take();
+    CAPTURE(said);
+    CHECK(said.starts_with("UPOZORNĚNÍ!"));
+    CHECK_FALSE(FStudos->QOsoba.Editing());
+  };
+  UkazOsoba({ .Mode = PersonMode::Edit, .Id = "1000001" });
+  CHECK(house.Value("select ODS || OJAKAADR from OSOBA where OIDENT = 1000001") == "abc1234S");
+}
+
+TEST_CASE("applicant: whatever statement fails before an edit, a student's name stays locked and his history is kept") {
+  TestHouse house;
+  const InApplicantProgram program;
+  CurrentAgendaTable = tbNUCHA;
+  PersonUser user;
+  TFStudos& f = PersonWindow();
+  for (int n = 1, reached = true; reached; ++n) {
+    CAPTURE(n);
+    PersonState.Edit = {};
+    PersonState.PersonId = "1000001";
+    bool begun = false;
+    {
+      const FailingStatement failing(house, n);
+      ErrorsShown([&] { begun = f.BeginPersonEdit(); });
+      reached = failing.Reached();
+    }
+    if (begun) CHECK((PersonState.Edit.PersonHasStudies && f.EditOPrijmeni.ReadOnly()));
+    f.QOsoba.Cancel();
+    CHECK((begun || reached));
+  }
 }

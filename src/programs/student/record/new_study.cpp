@@ -140,7 +140,9 @@ static void FillTrainee(TFStudent& f, const ChosenPerson& person) {
   study["SDSTAV"].Set(today);
   study["SDSTUPR"].Set(today);
   Trainee trainee;
-  trainee.ActiveStudy = CountPersonStudies(person.Id.toInt(), 'Z', -1).Any;  // besides the new one
+  const PersonStudies others = CountPersonStudies(person.Id.toInt(), 'Z', -1);  // besides the new one
+  if (others.Count < 0) throw Error("Nepodařilo se zjistit, zda osoba už studuje.");
+  trainee.ActiveStudy = others.Any;
   if (CurrentIntern) trainee.MailMarker = CurrentIntern->MailMarker;
   trainee.Person.SetSql("select * from OSOBA where OIDENT = :ID");
   trainee.Person.Params["ID"].Value = person.Id;
