@@ -188,8 +188,9 @@ void TFUBImpo2::ImportItem(Dataset& application, const QString& key, const ItemV
     if (!Reading()) return;
   }
   if (!same || stored.IsNull() || room != values.Room) {
-    QString assignments = target + " = :VALUE";
+    QString assignments = "UKDO = :LOGIN, UDT = sysdate, " + target + " = :VALUE";
     QVariantMap bound{ { "VALUE", values.Group ? QVariant(QString::number(*values.Group)) : QVariant(values.Time) },
+                       { "LOGIN", CurrentLogin },
                        { "ID", application["UIDENT"].Value() } };
     if (values.HasRoom) {
       assignments += ", " + term.Room + " = :ROOM, " + term.Building + " = :BUILDING";
@@ -227,9 +228,11 @@ void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
       values.keys(), [&](const QString& column) { return found[column].Text() == values[column].toString(); });
   if (!same) {
     QVariantMap bound = values;
-    bound["ID"] = found["UIDENT"].Value();
-    Change("update PRIHLASKA set UCZV = :UCZV, UOBOR = :UOBOR, UKOM = :UKOM where UIDENT = :ID", bound,
-           name + ": nepodařilo se načíst data.\r\n");
+    bound.insert({ { "ID", found["UIDENT"].Value() }, { "LOGIN", CurrentLogin } });
+    Change(
+        "update PRIHLASKA set UKDO = :LOGIN, UDT = sysdate, UCZV = :UCZV, UOBOR = :UOBOR, UKOM = :UKOM"
+        " where UIDENT = :ID",
+        bound, name + ": nepodařilo se načíst data.\r\n");
   }
   ++Written;
 }

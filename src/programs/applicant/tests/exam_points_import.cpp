@@ -165,9 +165,9 @@ void TFUBImpo_Prot::bPracujClick(TComponent*) {
   const QString protocol = DocumentsDir + "PROTOKOL.TXT";
   if (!FromFile()) {
     LTextU.SetText("Uložení bodů do: Zk. " + QString::number(part.ZkCislo));
-    RunWithProtocol(protocol, "Soubor " + protocol + " nelze otevřít, spočítání bodů bylo zrušeno.",
-                    [&] { TransferPointsToApplications(part); });
-    return bPracuj.SetEnabled(true);
+    const auto again = qScopeGuard([this] { bPracuj.SetEnabled(true); });  // after a failed statement, too
+    return RunWithProtocol(protocol, "Soubor " + protocol + " nelze otevřít, spočítání bodů bylo zrušeno.",
+                           [&] { TransferPointsToApplications(part); });
   }
   if (rgCast.ItemIndex() < 0) {
     rgCast.SetFocus();

@@ -204,14 +204,16 @@ static void EnterSchoolGrades(TFUchazec& f) {
     store("zkoušky uchazeče", {});
   } else if (changes.Any && ComputesSchoolAverages(faculty) &&
              AskYesNo("Přejete si přepočítat průměry za SŠ (celkový + za jednotlivé ročníky)", true)) {
+    bool isNumber = false;  // 0 is one: a whole average
     const int precision =
         GetWConfigValue({ .Module = "prijimacky",
                           .Name = "prumer_presnost",
                           .Faculty = faculty,
                           .Default = "2",
                           .ErrorCaption = "Chyba při zjišťování parametrů pro přepočet průměru za SŠ" })
-            .toInt();
-    store("průměry za SŠ", [precision](Dataset& row) { FillSchoolAverages(row, precision > 0 ? precision : 2); });
+            .toInt(&isNumber);
+    const int decimals = isNumber && precision >= 0 ? precision : 2;
+    store("průměry za SŠ", [decimals](Dataset& row) { FillSchoolAverages(row, decimals); });
   }
 }
 

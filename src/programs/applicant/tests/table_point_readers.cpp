@@ -116,7 +116,9 @@ static void FillFromTable(Dataset& application, const DataLine& record) {
     }
   }
   if (const QString result = ResultOfFlag(flag); !result.isEmpty()) add("UVPR", result);
-  if (application.Editing()) add("UPRIJAT", IsAdmitted(application) ? "A" : "N");
+  if (!application.Editing()) return;
+  add("UPRIJAT", IsAdmitted(application) ? "A" : "N");
+  StampApplication(application);
 }
 
 static void TakeResult(PointImport& run, const DataLine& record) {
