@@ -1,5 +1,6 @@
 #include "domain/requests/attachment_list.h"
 
+#include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
 #include "shell/rights.h"
 
@@ -12,7 +13,7 @@ static QString NameOf(const char* person) {
 
 void OpenAttachmentList(int application, const QString& applicant, Query& list) {
   const QString family = "over (partition by nvl(P.UPPARENT, -P.UPPID)";
-  const QString ofRole = CurrentRights.UFiltr[tbUPPRILOHA];
+  const QString ofRole = PrepareSql(CurrentRights.UFiltr[tbUPPRILOHA]);
   list.SetSql(
       QString(R"(
     select P.UPPID, P.UPPAPLIKACE, nvl(Y.NAZEV, '??? ' || P.UPPAPLIKACE) NAZEV, Y.PARENT RODIC, P.UPPARENT,

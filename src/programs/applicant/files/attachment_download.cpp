@@ -4,6 +4,7 @@
 #include <QFileInfo>
 
 #include "common/program_kind.h"
+#include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_character_filter.h"
@@ -19,6 +20,7 @@
 #include "programs/applicant/window/list_commands.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
+#include "shell/rights.h"
 #include "shell/session_state.h"
 
 namespace {
@@ -213,12 +215,13 @@ void TFHromPriloha::Begin(ListWalk& walk) {
 void TFHromPriloha::Step(Dataset& application) {
   person_ = application["UIDENT"].Text() + " - " + NameOf(application) + ": ";
   int taken = 0;
+  const QString ofRole = CurrentRights.UFiltr[tbUPPRILOHA];  // as in the list of incoming documents
   for (Dataset& attachment :
        Rows(R"(
         select UPPID, UPPAPLIKACE, UPPNAZEVS, UPPTYPS, UPPDVLOZENI, UPSCHVALENO, UPSTORNO
           from UPPRILOHA
-         where UPUIDENT = :ID and UPSKR = :SKR and (UPPSOUBOR is not null or UPULOZISTEID is not null)
-         order by UPPID)",
+         where UPUIDENT = :ID and UPSKR = :SKR and (UPPSOUBOR is not null or UPULOZISTEID is not null))" +
+                (ofRole.isEmpty() ? QString() : " and (" + PrepareSql(ofRole) + ")") + " order by UPPID",
             { { "ID", application["UIDENT"].Value() }, { "SKR", application["USKR"].Value() } })) {
     if (Wanted(attachment))
       taken += RGJak.ItemIndex() == Files ? SaveFileOf(application, attachment) : Join(attachment);

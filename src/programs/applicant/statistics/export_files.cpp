@@ -49,7 +49,8 @@ static QString AddressLine(Dataset& row) {
   const QString country = GetForeignCountryNameEn(of("USTAT"));
   QString town = PadOrCut(of("UMESTO"), 30) + PadOrCut(country, 60);
   if (!country.isEmpty()) town = town.toUpper();
-  return AddressName(row) + PadOrCut(of("UBYT"), 50) + PadOrCut(of("UULICE"), 30) + PostCode(of("UPSC"), 5) + town;
+  return AddressName(row) + PadOrCut(of("UBYT"), 50) + PadOrCut(of("UULICE"), 30) +
+         PadOrCut(PostCode(of("UPSC"), 5), 8) + town;  // a short or missing code shifts no town
 }
 
 void WriteAddressFile(ExportRun& run) {

@@ -4,6 +4,7 @@
 #include "domain/documents/stored_pdfs.h"
 #include "programs/applicant/applicant_window.h"
 #include "shell/organisation_settings.h"
+#include "shell/rights.h"
 #include "window_hand.h"
 
 namespace {
@@ -24,6 +25,8 @@ struct Download {
     attach(903, 802, "pdf", "N", PdfSaying("dva tri ctyri"));
     attach(904, 802, "../txt", "N", "text");
     attach(905, 804, "pdf", "A", PdfSaying("cizi"));
+    attach(906, 802, "tajne", "A", "text");
+    CurrentRights.UFiltr[tbUPPRILOHA] = "UPPTYPS = \"pdf\" or UPPTYPS <> \"tajne\"";  // of the role
   }
   QString Run(int how) {
     const InWindow download("FHromPriloha", [&](TForm& form) {

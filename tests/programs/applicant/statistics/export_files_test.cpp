@@ -16,7 +16,7 @@ static const QString kAdmission = kApplications + R"(;
                        UPMIS1 = 'M1', UPDAT1 = date '2027-06-10', UUMIS1 = 'M2', UUDAT1 = date '2027-06-11', UUJAKAADR = 'T';
   update OSOBA set OSTAT = '203', OMESTO = 'Zkušebov', OPSC = '90010', OULICE = 'Lipová', OCPORI = '7', OOBEC = '900001'
    where OIDENT > 810;
-  update OSOBA set OSTAT = '703', OMESTO = 'Žilina' where OIDENT = 813;
+  update OSOBA set OSTAT = '703', OMESTO = 'Žilina', OPSC = '101' where OIDENT = 813;
   delete from PRIHLASKA where UIDENT = 803;
   insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, UFST, UOBOR, USTUPR, USKR, UDPRIHL, UDROZH, UVPR, UPRIJAT,
                          UVPRDOPLNOVACI, UVPRPREZKUM, UPREZKUM, UVZDELANI, UPODKLADY, USIDENT)
@@ -85,7 +85,7 @@ TEST_CASE("export files: addresses, labels and appeals hold the listed applicati
   CHECK(addresses[2].trimmed() == QString(40, '*') + "9001 Obecná informatika bakalářské prezenční");
   CHECK(addresses[3].startsWith(QString("Petr Adam").leftJustified(90) + QString("Lipová 7").leftJustified(30) +
                                 "900   10Zkušebov"));
-  CHECK(addresses.last().contains("ŽILINA"));
+  CHECK(addresses.last().indexOf("ŽILINA") == 128);  // its code is shorter
 
   office.Run(office.Window->MSouborStitky);
   CHECK(office.Lines("BT_90010.TXT").join('\n') ==
