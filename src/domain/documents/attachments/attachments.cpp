@@ -221,8 +221,9 @@ static QString PathFor(const ListedAttachment& attachment, const AttachmentTarge
   }
   const QDir folder(target.Folder);
   LastSaveFolder = folder.path() + '/';
-  if (!target.NumberedName || !Settings().NumberedAttachmentNames.Contains(InstallationCode))
-    return folder.filePath(name + ending);
+  const QString plain = folder.filePath(name + ending);
+  const bool free = !Settings().NumberedAttachmentNames.Contains(InstallationCode) && !QFile::exists(plain);
+  if (!target.NumberedName || free) return plain;
   for (int number = 1;; ++number) {
     const QString path = folder.filePath(name + '_' + QString::number(number) + ending);
     if (!QFile::exists(path)) return path;

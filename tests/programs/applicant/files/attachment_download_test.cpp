@@ -53,6 +53,14 @@ TEST_CASE("attachments: valid ones of the listed applications are saved, and no 
         QStringList{ "U-802-Adam Petr-DSS-903-.._.._tajne.pdf", "U-802-Adam Petr-DSS-904-.._.._tajne..._txt" });
 }
 
+TEST_CASE("attachments: named by the applicant, none replaces another") {
+  Download download;
+  SettingsForTests().BirthNumberFileInstallation = InstallationCode;
+  Change("update UPPRILOHA set UPPTYPS = 'pdf' where UPPID = 904");
+  download.Run(0);
+  CHECK(download.Files().filter("_802").size() == 2);
+}
+
 TEST_CASE("attachments: joined into one document they begin on odd pages, and what was left out is named") {
   Download download;
   const QString said = download.Run(2);
