@@ -61,17 +61,22 @@ static void Complete(const RequestInHand& request) {
   row["KDO"].Set(CurrentUserId);
 }
 
+static void MarkApplication(Dataset& request, const QString& columns, QVariantMap values) {
+  values.insert({ { "ID", request["UIDENT"].Value() }, { "WHO", CurrentLogin } });
+  Change("update PRIHLASKA set " + columns + ", UKDO = :WHO, UDT = sysdate where UIDENT = :ID", values);
+}
+
+static void MarkAppealed(Dataset& request) {
+  if (!MarksApplication(request)) return;
+  MarkApplication(request, "UPREZKUM = 'A', UPDPRIJETI = :OBDRZENO", { { "OBDRZENO", request["DPREZKUM"].Value() } });
+}
+
 static void WriteApplication(const RequestInHand& request) {
   Dataset& row = request.Row;
-  const QVariantMap key{ { "ID", row["UIDENT"].Value() }, { "WHO", CurrentLogin } };
-  const auto mark = [&](const QString& columns, QVariantMap values) {
-    values.insert(key);
-    Change("update PRIHLASKA set " + columns + ", UKDO = :WHO, UDT = sysdate where UIDENT = :ID", values);
-  };
-  if (MarksApplication(row))
-    mark("UPREZKUM = 'A', UPDPRIJETI = :OBDRZENO", { { "OBDRZENO", row["DPREZKUM"].Value() } });
+  // A new request does not stay without its number: the application is marked once it has got it.
+  if (!request.Facts.IsNew || !request.Facts.Numbered) MarkAppealed(row);
   if (!request.Facts.IsNew && request.Facts.NewestAppeal)
-    mark("UPREZKUM = :ODVOLANO", { { "ODVOLANO", row["VADAPREDODV"].AsFlag() ? "N" : "A" } });
+    MarkApplication(row, "UPREZKUM = :ODVOLANO", { { "ODVOLANO", row["VADAPREDODV"].AsFlag() ? "N" : "A" } });
   if (RunningProgram != 'O' && row["VADAPREDODV"].AsFlag() && row["TYP"].Text() == "P" && !row["CJZ"].IsNull()) {
     Change("update UPREZKUM set UPDPRIJETI = null where UPCJ = :CJ and UPUIDENT = :ID",
            { { "CJ", row["CJZ"].Value() }, { "ID", row["UIDENT"].Value() } });
@@ -121,7 +126,10 @@ static void KeepNumbers(const RequestInHand& request, const RegisteredDocument& 
     columns += ", SPSLPODID = :PODID, SPSLPODZDROJ = :ZDROJ";
     values.insert({ { "PODID", request.FilingOffice[0] }, { "ZDROJ", request.FilingOffice.value(1) } });
   }
+  DbTransaction together;
   Change("update UZADOSTI set " + columns + " where ID = :ID", values);
+  if (request.Facts.Numbered) MarkAppealed(request.Row);
+  together.Commit();
 }
 
 bool RegisterRequest(const RequestInHand& request, QString& whyNot) {

@@ -200,6 +200,7 @@ void TFormZadosti::Open() {
     facts_.ReadOnly ? OfferAttachments() : qSZadosti.Edit();
   }
   detail_ = DetailOf(qSZadosti);
+  if (!facts_.IsNew && qSZadosti["TYP"].Text() == "N") FollowResult(detail_, qSZadosti["VYSLEDEKZ"].Text(), false);
 }
 
 void TFormZadosti::FillNew() {

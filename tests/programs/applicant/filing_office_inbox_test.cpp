@@ -109,6 +109,8 @@ TEST_CASE("filing office: several documents become attachments and a request, ea
   });
   CHECK(office.Press("P2", "btnPrevzit") == "P2 - Převzetí záznamu ukončeno.");
   CHECK(office.House.Rows("select TYP, SPSLPODID from UZADOSTI where UIDENT = 801").join('/') == "N|P2");
+  CHECK(office.Service.Document("P1")["VlastniKdo"] == "90000002");
+  CHECK(office.Service.Document("P2")["VlastniKdo"].isEmpty());
 }
 
 TEST_CASE("filing office: an application begins a new one, which gets its file and the document") {

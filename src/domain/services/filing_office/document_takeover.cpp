@@ -73,20 +73,22 @@ void TakeOver::HandOver() {
   Require(RequestDocumentForwarding(kOffice, document_.Id), "Dokument se nepodařilo předat z podatelny");
 }
 
-static QVariant ReferentColumn(int record, const QString& column) {
+// Of the application or study, or of its referent.
+static QVariant RecordColumn(int record, const QString& column) {
   const QString sql = AgendaLetter() == 'U'
-                          ? "select r.%1 from NUCHA join REFERENT r on r.KOD = UREF where UIDENT = :ID"
-                          : "select r.%1 from STUDIUM join REFERENT r on r.KOD = SREF where SIDENT = :ID";
+                          ? "select %1 from NUCHA left join REFERENT on KOD = UREF where UIDENT = :ID"
+                          : "select %1 from STUDIUM left join REFERENT on KOD = SREF where SIDENT = :ID";
   return Value(sql.arg(column), { { "ID", record } });
 }
 
-// A document that nobody has yet goes to the referent of the application or study.
+// A document that nobody has yet goes to the referent of the application or study. Requests of applicants stay as they
+// came.
 void TakeOver::GiveToReferent() {
-  if (!document_.Processor.isEmpty() || matter_.Record == 0) return;
-  const QString referent = ReferentColumn(matter_.Record, "SPISOIDOS").toString();
+  if (!document_.Processor.isEmpty() || matter_.Record == 0 || (type_ && type_->Code == "PR-ZADOST")) return;
+  const QString referent = RecordColumn(matter_.Record, "SPISOIDOS").toString();
   const QString failure = "Nepodařilo se ve spisovce pro daný dokument nastavit zpracovatele na referenta";
   if (referent.isEmpty()) throw Refusal(failure + " - neznámý referent.");
-  const QString faculty = ReferentColumn(matter_.Record, "FAKULTA").toString();
+  const QString faculty = RecordColumn(matter_.Record, AgendaLetter() + QString("FAK")).toString();
   Require(
       ChangeSpslDocumentProcessor(kOffice, document_.Id,
                                   { .IdOrg = GetCodeListColumn("FAK", DefaultIfEmpty(faculty, CurrentFaculty), "IDORG"),
@@ -95,7 +97,7 @@ void TakeOver::GiveToReferent() {
 }
 
 void TakeOver::ReportChanges() {
-  const QString actor = matter_.Record ? ReferentColumn(matter_.Record, "SPISOIDOS").toString() : QString();
+  const QString actor = matter_.Record ? RecordColumn(matter_.Record, "SPISOIDOS").toString() : QString();
   const auto send = [&](SpslKind kind, const QString& value, const QString& failure) {
     Require(SendSpslRequest({ .Kind = kind,
                               .PersonName = document_.SenderName(),

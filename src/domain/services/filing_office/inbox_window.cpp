@@ -93,7 +93,7 @@ void TFormSPSLPodatelna::AddColumns() {
   Rows_.AddField("PORADI", DataType::Number).Visible = false;
   strngrdPodatelna.SetDataSource(&Source);
   strngrdPodatelna.SetRowSelect(true);
-  strngrdPodatelna.KeyColumns = { "PORADI" };
+  strngrdPodatelna.KeyColumns = { "ID", "JID", "CJ" };  // a refresh gives other places
 }
 
 TFormSPSLPodatelna::TFormSPSLPodatelna() : TVanteroForm("FormSPSLPodatelna", "Nezpracovaná podatelna") {

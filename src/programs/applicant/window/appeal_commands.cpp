@@ -114,7 +114,7 @@ static void AnswerRequests(TFUchazec& f) {
   const RequestLetter& letter = kRequestLetters[chosen];
   f.ShowListTab();
   LetterSeries series;
-  const ListWalk walk{ .InTransaction = false, .Name = [](Dataset& row) {
+  const ListWalk walk{ .StopAtFault = false, .InTransaction = false, .Name = [](Dataset& row) {
                         return row["UIDENT"].Text() + ' ' + row["UPRIJMENI"].Text() + ' ' + row["UJMENO"].Text();
                       } };
   const WalkEnd end = WalkList(f.QUchaVyber, walk, [&](Dataset& row) { AnswerRequestsOf(row, letter, series); });
@@ -167,7 +167,7 @@ static const ApplicantCommands commands([](TFUchazec& f) {
 
   f.MPrezk.OnClick = [&f](TComponent*) {
     f.ShowListTab();
-    reminder.Armed = true;
+    reminder = { .Armed = true };  // the timer may have counted the same number before
     const AppealsListHost host{ .Opened = [&f] { RemindOfAppeals(f); }, .Transferred = [] { reminder.LastCount = 0; } };
     if (ShowAppealsList(host)) {
       const QScopedValueRollback table(FilterTable, tbPREZKUMY);
