@@ -2,6 +2,7 @@
 
 #include <QFile>
 
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "domain/applicants/file_commands.h"
 #include "domain/applicants/filing_documents.h"
@@ -127,7 +128,7 @@ static std::optional<QString> WithBarcode(const RequestPdf& request) {
 }
 
 bool StoreRequestPdfAsAttachment(Dataset& application, const RequestPdf& request) {
-  if (RunningProgram != 'U') return false;
+  if (AgendaLetter() != 'U') return false;
   const std::optional<QString> file = WithBarcode(request);
   if (!file) return false;
   const QString ident = application["UIDENT"].Text(), year = application["USKR"].Text();

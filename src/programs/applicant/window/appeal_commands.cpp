@@ -140,7 +140,8 @@ Reminder reminder;
 static void RemindOfAppeals(TFUchazec& f) {
   f.PrezkumyCheck.SetEnabled(false);
   const auto again = qScopeGuard([&f] { f.PrezkumyCheck.SetEnabled(true); });
-  const int count = AppealsToTransfer();
+  int count = 0;
+  Attempt([&count] { count = AppealsToTransfer(); });  // a failure keeps no window from opening
   const bool changed = std::exchange(reminder.LastCount, count) != count;
   if (!reminder.Armed || count == 0 || !changed) return;
   reminder.Armed = false;
