@@ -50,10 +50,12 @@ void AppealPages::ConnectAppeal(const AppealHost& host) {
   FollowAppeal(DSUPrezkum, QPrezkumy);
   ConnectDecisionPrints(QUPrezkum, QPrezkumy);
   MakeAppealFirst = [this] {
-    if (!MayEditAppeal()) return false;
-    if (!HasAppeal()) CreateAppealRecord(application_.toInt());
+    if (!HasAppeal()) {
+      if (!MayEditAppeal()) return false;
+      CreateAppealRecord(application_.toInt());
+    }
     ShowAppeal(application_);
-    return HasAppeal();
+    return HasAppeal() && !IsApplicantFileElsewhere(fileState_);
   };
   DSUPrezkum.OnDataChange = [this](Field* changed) { FollowField(changed); };
   for (AppealDate* date : Dates()) {

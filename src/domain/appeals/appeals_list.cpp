@@ -209,7 +209,8 @@ void TFPrezkum::UpdateButtons() {
   const int level = CurrentRights.akUchPrezk;
   const bool all = ForWholeUniversity(), row = QPrez.Active() && !QPrez.Empty();
   BPrenos.SetEnabled(all);
-  SetEnabled({ BHromadne, BExportPDF, BVypraveni, BStitky, BPodatelna, BTisk, BStazeni }, all && row);
+  SetEnabled({ BHromadne, BExportPDF, BVypraveni, BStitky, BPodatelna, BTisk }, all && row);
+  BStazeni.SetEnabled(row);
   SetVisible({ LPribylo, LStav }, all);
   SetVisible({ BStitky, BPodatelna }, level != 2);
   BStorno.SetVisible(level != 1);

@@ -10,6 +10,7 @@
 #include "shell/list_walk.h"
 #include "shell/message_window.h"
 #include "shell/program_variant.h"
+#include "shell/progress_window.h"
 #include "shell/session_state.h"
 
 static const QString kDecision = "ROZHOD";
@@ -113,6 +114,7 @@ bool StoreDecisionsOfList(Dataset& list, bool separateExemplars) {
                              return ident(row) + " - " + (row.FindField("JMENO") ? TextOf(row, "JMENO") : name);
                            },
                        .Before = [](Dataset& row) { return !row["UPID"].IsNull(); } };
+  TFPokrok::The().StartAtOnce("Generování rozhodnutí");
   const WalkEnd end = WalkInProgressWindow(list, walk, [&](Dataset& row) {
     if (!again && IsDispatched(ident(row))) throw LeftOut{ "Nelze vygenerovat, již bylo odesláno" };
     print.Appeal = row["UPID"].AsInt();
@@ -120,9 +122,11 @@ bool StoreDecisionsOfList(Dataset& list, bool separateExemplars) {
     OpenDecisions(decision, print);
     if (!Print(print, decision, &bulk)) throw LeftOut{ bulk.Messages.isEmpty() ? "Není co tisknout" : bulk.Messages };
   });
-  if (end.Faults.isEmpty())
+  QStringList report = end.Faults;
+  if (end.Why != WalkEnd::Finished) report << "Zpracování bylo přerušeno.";
+  if (report.isEmpty())
     ShowMsg("Generování PDF dokončeno.");
   else
-    ShowMsg("Generování rozhodnutí\r\n\r\n" + end.Faults.join("\r\n"), { .AsMemo = true });
+    ShowMsg("Generování rozhodnutí\r\n\r\n" + report.join("\r\n"), { .AsMemo = true });
   return true;
 }

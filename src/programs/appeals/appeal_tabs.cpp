@@ -65,7 +65,10 @@ void ShowAppealHeader() {
 static void FollowRow() {
   TFOdvolani& f = *FOdvolani;
   if (f.Editing()) return;
-  if (!f.QOdvVyber.Active()) return f.QOdv1.Close();
+  if (!f.QOdvVyber.Active()) {
+    f.QOdv1.Close();
+    return ShowAppealHeader();  // a list that could not be read leaves nobody's data above it
+  }
   const FollowedRow followed(f.QOdvVyber);
   Attempt([] {  // whatever fails, no tab may go on showing the former appeal
     Synchronizuj();
