@@ -45,3 +45,6 @@ static const Bench rankMore(
     "rank 10 000 applicants against 1 000", 12, [] { Rank(kApplicants); }, [] { Rank(kApplicants / 10); });
 static const Bench dates("give 10 000 applicants their examinations", Within{ 15'000 },
                          [] { GiveExaminations(kApplicants); });
+static const Bench datesMore(
+    "examinations of 10 000 applicants against 1 000", 12, [] { GiveExaminations(kApplicants); },
+    [] { GiveExaminations(kApplicants / 10); });

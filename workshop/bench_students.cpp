@@ -1,5 +1,5 @@
-// Measures a new academic year on demonstration data with 100 000 studies: the preparation and the advance, by the
-// commands of the student window.
+// Measures the student window on demonstration data with 100 000 studies: the way from study to study, and a new
+// academic year by the window's own commands.
 #include <QTemporaryDir>
 
 #include "common/sql/statements.h"
@@ -27,16 +27,19 @@ static void ListStudies(int count) {
   list.Open();
 }
 
-static void NewYear(int count) {
+static void ShowStudents() {
   static const QTemporaryDir folder;
   const QString file = folder.filePath("year.db");
-  if (MainSession().Server != file) {
-    MakeDemoDatabase(file, { .Studies = BenchRows });
-    MainSession().Server = file;
-    MainSession().AttachForTests(Connection::Open(file), "REFERENT");
-    static const DemoSession referent;
-    Picture::All().at("FStudent")({})->Show();
-  }
+  if (MainSession().Server == file) return;
+  MakeDemoDatabase(file, { .Studies = BenchRows });
+  MainSession().Server = file;
+  MainSession().AttachForTests(Connection::Open(file), "REFERENT");
+  static const DemoSession referent;
+  Picture::All().at("FStudent")({})->Show();
+}
+
+static void NewYear(int count) {
+  ShowStudents();
   ListStudies(count);
   const auto restore = qScopeGuard([message = AtMessage] { AtMessage = message; });
   AtMessage = [](TForm& message, const QString&) { message.ModalResult = mrOk; };
@@ -51,5 +54,16 @@ static void NewYear(int count) {
       Value("select count(*) from STUDIUM where SIDENT <= :COUNT and SDSTAV > sysdate", { { "COUNT", count } });
   if (advanced.toInt() < count) throw Error("only " + advanced.toString() + " studies have advanced");
 }
+
+// On each tab in turn, fifteen in all.
+static const Bench nextStudies("show fifteen studies one after another", Within{ 15 * 50 }, [] {
+  ShowStudents();
+  for (TTabSheet* tab : FStudent->SNotes.Pages()) {
+    if (!tab->TabVisible()) continue;
+    FStudent->NastavActivePage(*tab);
+    FStudent->QStudVyber.Next();
+    ProcessMessages();
+  }
+});
 
 static const Bench year("new academic year for 10 000 studies", Within{ 30'000 }, [] { NewYear(kStudies); });
