@@ -1,4 +1,6 @@
 #include "applicant_window.h"
+#include "domain/bulk_fill/bulk_fill_row_checks.h"
+#include "domain/bulk_fill/filled_records.h"
 #include "shell/progress_window.h"
 #include "user_hand.h"
 #include "window_hand.h"
@@ -51,4 +53,20 @@ TEST_CASE("undecided attachments are approved, and the mark of supplied document
   CHECK(desk.Run(FUchazec->MHromPrilDodal).startsWith("Přepočet \"Dodal podklady\" dokončen"));
   CHECK(desk.House.Rows("select UPODKLADY, nvl(UPODKLADYPREPOCITAT, 'N') from PRIHLASKA order by UIDENT") ==
         QStringList{ "A|N", "N|N", "A|N", "N|N" });
+}
+
+TEST_CASE("points that are filled in for many give the application its result, and no other one") {
+  TestHouse house(kApplications + R"(;
+    update FDOPARAM set MINPRIJAT = 50, MINB1 = 0, MINB2 = 0;
+    update PRIHLASKA set UZK1 = 10, UZK2 = 20, UPODKLADY = 'A', UVZDELANI = 'A', UVPR = '90')");
+  ApplicantWindow window;
+  FilledRecords records(FillKind::Agenda, { { .Column = "UZK1", .Heading = "Body", .Editable = true } });
+  records.Load();
+  REQUIRE(records.Table.Locate({ "UIDENT" }, { "801" }));
+  records.Table["UZK1"].Set(40);
+  StoreFilledRow(records);
+  ShareFilledApplications(records);
+  records.Table.Cancel();
+  CHECK(house.Rows("select UIDENT, UZK1, UZK, UVPR from PRIHLASKA order by UIDENT").join(' ') ==
+        "801|40|60|21 802|10||90 803|10||90 804|10||90");
 }
