@@ -4,7 +4,6 @@
 #include "common/sql/sql_execution.h"
 #include "platform/ui/pictures.h"
 #include "shell/main_window.h"
-#include "shell/not_built_yet.h"
 #include "shell/session_state.h"
 #include "shell/window_list_window.h"
 
@@ -25,9 +24,9 @@ TFLadeni::TFLadeni() : TVanteroForm("FLadeni", "Ladící okno") {
   LText.SetText("Edit s max. délkou max. znaků: 250");
   chbTestTiskSablona.SetChecked(true);
   chbOborSims.SetHint("Záložka \"Škola\", pod \"Stud. program\"");
-  for (TButton* button : { &b1, &b2, &b3, &Button1, &b14, &Button2 }) {
-    button->OnClick = [button](TComponent*) { TellNotBuiltYet(button->Caption()); };
-  }
+  OnShow = [this] {
+    for (TButton* button : { &b1, &b2, &b3, &Button1, &b14, &Button2 }) button->SetVisible(bool(button->OnClick));
+  };
   ON(bRefresh01, Click);
   bZmiz.OnClick = [this](TComponent*) { Close(); };
   OnKeyDown = [this](TComponent*, KeyStroke& key) {

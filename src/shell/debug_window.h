@@ -6,7 +6,7 @@ struct TFLadeni : TVanteroForm {
   UI(TPageControl, pgc1)
   UI(TTabSheet, ts1, ts2, ts3)
   UI(TGroupBox, grpStudent)
-  // What these do belongs to other windows: the one that can do it sets OnClick. Until then they say so.
+  // What these do belongs to other windows: the one that can do it sets OnClick. Those without a handler do not show.
   UI(TButton, b1, b2, b3, Button1, b14, Button2)
   UI(TButton, bRefresh01)
   UI(TCheckBox, chbOborSims, chbTestTiskSablona, chbKonzole)

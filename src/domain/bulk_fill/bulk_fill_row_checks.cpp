@@ -16,7 +16,6 @@
 #include "platform/house.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
-#include "shell/not_built_yet.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
@@ -248,7 +247,6 @@ void StoreFilledRow(FilledRecords& records) {
 
 void ShareFilledApplications(FilledRecords& records) {
   for (const auto& [key, change] : std::exchange(records.Unshared, {})) {
-    if (!FillingOfApplications.ShareAndRecompute) return TellNotBuiltYet("Přepočet přihlášek");
     Attempt([&filled = change] { FillingOfApplications.ShareAndRecompute(filled); });
   }
 }

@@ -7,7 +7,6 @@
 #include "programs/start/post_login_setup.h"
 #include "programs/start/start_reading.h"
 #include "shell/main_window.h"
-#include "shell/not_built_yet.h"
 #include "shell/notice_board.h"
 #include "shell/program_variant.h"
 #include "shell/session_state.h"
@@ -42,7 +41,6 @@ void TFKorvel::FormShow() {
 static void ShowMainWindow() {
   FKorvel->Hide();
   try {
-    if (!HostMainWindow) NotBuiltYet("Hlavní okno");
     Later([] { Later(EndStartReading); });  // after what the window's showing leaves for later
     HostMainWindow->Form().ShowModal();
   } catch (const Abort&) {
