@@ -4,6 +4,7 @@
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/appeal_request_result.h"
+#include "domain/applicants/applicant_records.h"
 #include "domain/filters/filtered_list.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
 #include "platform/ui/hourglass.h"
@@ -13,9 +14,6 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
-
-// Applications whose file may be changed here.
-static const QString kOpenFile = "nvl(USPIS, 'O') in ('O', 'P', 'R')";
 
 namespace {
 struct TFHrVypPrez : TVanteroForm {

@@ -4,6 +4,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
+#include "domain/applicants/applicant_records.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filtered_list.h"
 #include "shell/organisation_settings.h"
@@ -83,7 +84,7 @@ QString FilledRecords::SourceAndOrder() const {
     order = (sort.isEmpty() ? "" : sort + ", ") + TableNames[table] + ".ID";
   }
   sql += AndListConditions(CurrentAgendaTable);
-  if (CurrentAgendaTable == tbNUCHA) sql += " and nvl(USPIS, 'O') in ('O', 'P', 'R')";
+  if (CurrentAgendaTable == tbNUCHA) sql += " and " + kOpenFile;
   return sql + OrderOfList(CurrentAgendaTable, order);
 }
 
