@@ -55,7 +55,7 @@ TFStudent::TFStudent() : TVanteroForm("FStudent", "Student") {
   SizeFields(*this);
   ArrangeSmallButtons(*this, SNotes);
   SetUpControls();
-  for (const StudentCommands::Connect connect : StudentCommands::All()) connect(*this);
+  StudentCommands::Connect(*this);
   AnswerUnconnected(*this);
 }
 

@@ -6,6 +6,7 @@
 //   MObnovaClick; });
 // A command that nobody has connected says that it is not available.
 #pragma once
+#include "domain/agenda/window_files.h"
 #include "programs/student/exams/exams_tab.h"
 #include "programs/student/tabs/attachments_tab.h"
 #include "programs/student/tabs/calls_and_letters_tabs.h"
@@ -95,11 +96,4 @@ inline TFStudent* FStudent = nullptr;
 inline Color& PanelColor = RoleColor;  // the user's colour of the header and the bottom bar
 void MakeStudentWindow();              // the program's start calls it
 
-struct StudentCommands {
-  using Connect = void (*)(TFStudent& window);
-  explicit StudentCommands(Connect connect) { All().push_back(connect); }
-  static std::vector<Connect>& All() {
-    static std::vector<Connect> all;
-    return all;
-  }
-};
+using StudentCommands = CommandsOf<TFStudent>;

@@ -20,22 +20,6 @@
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
 
-std::vector<StudyFollower::Follow>& StudyFollower::All() {
-  static std::vector<Follow> all;
-  return all;
-}
-
-void StudyFollower::Tell(StudyEvent event) {
-  for (const Follow follow : All()) {
-    try {
-      follow(event);
-    } catch (const Abort&) {
-    } catch (const std::exception& error) {
-      ReportError(error);
-    }
-  }
-}
-
 // ---- the active tab
 
 namespace {

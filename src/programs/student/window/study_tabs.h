@@ -1,8 +1,10 @@
 // Tabs that follow the row of the list, what a change of the tab brings, and the refresh command. Every other file of
 // the student agenda reads here whose study is shown.
 #pragma once
+#include "domain/agenda/window_files.h"
 #include "shell/faculty_parameters.h"
 struct TComponent;
+struct TFStudent;
 
 // Of the study in the list's current row; set when the row changes.
 inline QString StudyFaculty, StudyFaculty2;  // its faculty and its second one
@@ -18,17 +20,5 @@ void MObnovaClick(TComponent* sender = nullptr);  // reads again what the active
 // file, and nothing here changes:
 //   static const StudyFollower follower([](StudyEvent event) { if (event == StudyEvent::Row && FNotes)
 //   FNotes->LoadNotesTexts(); });
-enum class StudyEvent {
-  Row,      // the list stands on another row, or its study was read again
-  Tab,      // another tab of the main window is active
-  Refresh,  // the user asked for the newest data of the active tab
-  NewList
-};  // the list was made anew: its filter or sort may be another one
-struct StudyFollower {
-  using Follow = void (*)(StudyEvent event);
-  explicit StudyFollower(Follow follow) { All().push_back(follow); }
-  static void Tell(StudyEvent event);  // what one of them throws is shown, and the others follow all the same
-
- private:
-  static std::vector<Follow>& All();
-};
+using StudyEvent = AgendaEvent;  // of these a study has no EditMode and no Role
+using StudyFollower = FollowerOf<TFStudent>;
