@@ -75,12 +75,13 @@ void TFVyberUR::BTiskClick(TComponent*) {
 }
 
 void TFVyberUR::BSaveClick(TComponent*) {
-  if (shownLines_.isEmpty()) return;
-  const auto file = ChooseSaveFile({ .DefaultExt = "TXT",
-                                     .Filter = "Textový (*.txt)|*.TXT",
-                                     .Title = "Výběr souboru",
-                                     .FileName = Caption() + ".txt",
-                                     .FilterIndex = 1 });
+  std::optional<QString> file;
+  if (!shownLines_.isEmpty())
+    file = ChooseSaveFile({ .DefaultExt = "TXT",
+                            .Filter = "Textový (*.txt)|*.TXT",
+                            .Title = "Výběr souboru",
+                            .FileName = Caption() + ".txt",
+                            .FilterIndex = 1 });
   if (!file) {
     ShowMsg("Zpráva neuložena! (chybí jméno souboru)");
     return;

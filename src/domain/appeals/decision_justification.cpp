@@ -4,7 +4,7 @@
 #include "common/sql/statements.h"
 #include "domain/appeals/proposed_justification.h"
 #include "domain/appeals/spell_check_dialog.h"
-#include "domain/codelists/code_list_picker.h"
+#include "domain/codelists/browsing_choice.h"
 #include "shell/message_window.h"
 #include "shell/program_variant.h"
 #include "shell/session_state.h"
@@ -185,12 +185,8 @@ void AppealJustification::ChooseReasons() {
     const Dataset::RowScope scope(orqryUPREZKUM2DUVODY, row);
     before << orqryUPREZKUM2DUVODY["KOD"].Text().trimmed();
   }
-  QStringList chosen = before;
-  PickerRequest request;
-  request.Table = "UODVDUVODY";
-  request.Faculty = CurrentFaculty;
-  request.Selected = &chosen;
-  if (ShowCodeListPicker(request)) StoreReasons(appeal, before, chosen);
+  BrowseChoice choice{ .Table = "UODVDUVODY", .Faculty = CurrentFaculty, .Codes = before };
+  if (PickCodeBrowsing(choice)) StoreReasons(appeal, before, choice.Codes);
   LoadAppealReasons();
   orqryUPREZKUM2DUVODY.Locate({ "KOD" }, { current });
 }

@@ -40,7 +40,7 @@ QString GetFacultiesOpenForStudy(const QStringList& events, int study, int acade
     AddEvents(query, events);
     query.Sql << " order by FAK, HARFY.HARID";
     for (query.Open(); !query.Eof(); query.Next()) {
-      const QString faculty = "\"" + query["FAK"].Text() + "\"";
+      const QString faculty = SqlLiteral(query["FAK"].Text());
       if (!faculties.isEmpty() && faculties.last() == faculty) continue;
       if (EventConcerns(query["FILTR"].Text(), study)) faculties << faculty;
     }

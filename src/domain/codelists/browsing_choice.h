@@ -2,7 +2,7 @@
 #pragma once
 
 struct BrowseChoice {
-  QString Table = {}, Faculty = {}, Caption = {};
-  QStringList Codes = {};
+  QString Table = {}, Faculty = {}, Caption = {};  // Caption: empty = title of the table
+  QStringList Codes = {};                          // in: chosen already; out: chosen when the user confirmed
 };
 bool PickCodeBrowsing(BrowseChoice& choice);  // the picker over these codes, with buttons to the next and previous one

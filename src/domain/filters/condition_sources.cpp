@@ -3,9 +3,9 @@
 #include <QRegularExpression>
 
 #include "common/sql/sql_conditions.h"
+#include "domain/codelists/browsing_choice.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
-#include "domain/codelists/code_list_picker.h"
 #include "domain/filters/filter_sql_builder.h"
 #include "domain/subjects/subject_picker.h"
 #include "domain/validation/value_checks.h"
@@ -253,17 +253,14 @@ void ConditionSources::btnVyberJinakClick() {
     chosen = ChooseSubjects(codes, { .Mode = 'P', .Year = GetFacultyParams().pmNoveZkSkr, .Faculty = CurrentFaculty });
     for (QString& code : codes) code = code.left(10).trimmed();
   } else {
-    for (const auto& item : lvPodminky.ListItems()) codes << ConditionOf(*item).Hodnota1;
-    PickerRequest request;
-    request.Table = table;
-    request.Faculty = CurrentFaculty;
+    BrowseChoice choice{ .Table = table, .Faculty = CurrentFaculty };
+    for (const auto& item : lvPodminky.ListItems()) choice.Codes << ConditionOf(*item).Hodnota1;
     if (Variant().ChoosesCodesOfAllFaculties) {
       const bool ofUniversity = table.compare("ZAM", Qt::CaseInsensitive) == 0 && AtUniversity();
-      request.Faculty = ofUniversity ? InstallationCode : QString("-");
+      choice.Faculty = ofUniversity ? InstallationCode : QString("-");
     }
-    request.Browsing = true;
-    request.Selected = &codes;
-    chosen = ShowCodeListPicker(request);
+    chosen = PickCodeBrowsing(choice);
+    codes = choice.Codes;
   }
   for (int place = 0; chosen && place < codes.size(); ++place) {
     const TPodm_Row condition = CodeCondition(codes[place].section('@', 0, 0), place);

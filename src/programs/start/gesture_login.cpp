@@ -247,10 +247,6 @@ bool ShowGestureDialog(const GestureQuestion& question, TEdit& login, TEdit& pas
     ShowMsg("Pro login " + stored[0] + " nelze gesto uložit.");
     return false;
   }
-  if (setUp && password.Text().isEmpty()) {  // an earlier confirmation has emptied it
-    ShowMsg("Gesto lze nastavit pouze po přihlášení heslem.");
-    return false;
-  }
   TFGesto window(question.Use);
   window.Login = &login;
   window.Password = &password;

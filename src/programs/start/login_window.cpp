@@ -433,7 +433,7 @@ bool Reauthenticate() {
   reauthenticating = true;
   const auto after = qScopeGuard([&] {
     reauthenticating = false;
-    window.EHeslo.SetText({});
+    window.EHeslo.SetText(loginPassword);  // for a gesture that is set up later
   });
   if (window.ShowModal() != mrOk) return false;
   const QString typed = window.EHeslo.Text();

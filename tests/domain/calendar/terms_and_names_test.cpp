@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 
+#include "common/sql/statements.h"
 #include "domain/calendar/open_terms.h"
 #include "domain/staff/login_names.h"
 #include "domain/subjects/subject_names.h"
@@ -54,7 +55,8 @@ TEST_CASE("session lookups: open terms and enrolment of a study") {
   CHECK(GetOpenTermsToday({ .Faculty = "90010", .Event = "ZAPIS", .AcademicYear = 2023 }) == "*20261*");
   CHECK(GetOpenTermsAt("90010", "ZAPIS", QDate(2027, 1, 5)) == "*");
   CHECK(GetLastAcademicYear("", events, 5) == 2026);
-  CHECK(GetFacultiesOpenForStudy(events, 900, 2026) == "\"90010\"");
+  const QString open = GetFacultiesOpenForStudy(events, 900, 2026);
+  CHECK(Value("select count(*) from FAK where KOD in (" + open + ")").toInt() == 1);
   const auto state = [&](const QString& faculty) {
     return GetEnrolmentSemesterState({ .Faculty = faculty, .Events = events, .AcademicYear = 2026, .Study = 900 });
   };

@@ -115,7 +115,9 @@ TEST_CASE("the login lets in whoever may work here and tells the others why not"
       TFLogin::The().BOKHeslo.Click();
     };
     CHECK(Reauthenticate() == (QString(password) == "referent"));
+    CHECK(TFLogin::The().EHeslo.Text() == "referent");  // what a gesture set up later keeps
   }
+  TFLogin::The().EHeslo.SetText({});
 
   IsRestrictedMode = true;
   CHECK(house.SignIn("referent", "referent") == "Spouštěcí parametr KWOB je pro uživatele REFERENT nepřípustný !!");

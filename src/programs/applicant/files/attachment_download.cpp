@@ -8,8 +8,8 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_character_filter.h"
+#include "domain/codelists/browsing_choice.h"
 #include "domain/codelists/code_list_metadata.h"
-#include "domain/codelists/code_list_picker.h"
 #include "domain/documents/attachments/attachments.h"
 #include "domain/filters/batch_dialog.h"
 #include "platform/house.h"
@@ -99,10 +99,10 @@ TFHromPriloha::TFHromPriloha() : BatchDialog("FHromPriloha", "Hromadné stažen�
 }
 
 void TFHromPriloha::ChooseTypes() {
-  PickerRequest request;
-  request.Table = "TYPYPRILOH";
-  request.Selected = &types_;
-  if (ShowCodeListPicker(request)) MTyp.SetText(types_.isEmpty() ? "- bez omezení -" : types_.join(", "));
+  BrowseChoice choice{ .Table = "TYPYPRILOH", .Codes = types_ };
+  if (!PickCodeBrowsing(choice)) return;
+  types_ = choice.Codes;
+  MTyp.SetText(types_.isEmpty() ? "- bez omezení -" : types_.join(", "));
 }
 
 // ---- what is wanted
