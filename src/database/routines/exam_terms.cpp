@@ -36,9 +36,12 @@ static void Change(Connection& database, ParamList& params) {
   params["VYSLEDOK"].Value = Done;
 }
 
+// Only the end of the study takes a student off his state examinations.
 static void DeleteComing(Connection& database, ParamList& params) {
   Ask(database,
-      "DELETE FROM ZKTRMST WHERE STUDENT = :PSIDENT AND TERMIN IN (SELECT ZTID FROM ZKTERMIN WHERE ZTDATUM > :PDATUM) "
+      "DELETE FROM ZKTRMST WHERE STUDENT = :PSIDENT AND TERMIN IN (SELECT ZTID FROM ZKTERMIN WHERE ZTDATUM > :PDATUM "
+      "AND (NVL(ZTATR, '-') NOT IN ('1', '2', '3', 'S')"
+      " OR EXISTS (SELECT 1 FROM STUDIUM WHERE SIDENT = STUDENT AND SSTAV IN ('A', 'Z')))) "
       "AND ZTSTZPOV = NVL(:PPREDMET, ZTSTZPOV) AND ZTSTSKR BETWEEN NVL(:ZSKR1, ZTSTSKR)"
       " AND NVL(:ZSKR2, ZTSTSKR) AND ZTSTSEM = NVL(:PZSEM, ZTSTSEM)",
       { params["PSIDENT"], params["PDATUM"], params["PPREDMET"], params["ZSKR1"], params["ZSKR2"], params["PZSEM"] });

@@ -53,6 +53,9 @@ TEST_CASE("person window: a new person and study are entered by the keyboard, an
 
   LocateStudyInList(901);
   CHECK(FStudos->EditOPrijmeni.Text() == "Černá");
+  house.Run("update OSOBA set OPRIJMENI = 'Bílá' where OIDENT = 911");  // by somebody else
+  window->MObnova.Click();
+  CHECK(FStudos->EditOPrijmeni.Text() == "Bílá");
   window->QStudVyber.First();
   FStudos->BringToFront();
   ProcessMessages();

@@ -367,8 +367,28 @@ TEST_CASE("study edit: what follows a change of state") {
   }
 }
 
+TEST_CASE("study edit: a coming interruption takes a student off the later examinations, not off the state ones") {
+  TestHouse house(kStudies + R"(;
+    delete from HAR; delete from ZKTRMST; delete from ZKTERMIN;
+    insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO")
+      values (1, 'AKADSEM', '2026', '2', '90010', date '2027-02-15', date '2027-09-12');
+    update PARAMS set PAZRUSTERMZKP = 'O';
+    insert into ZKTERMIN (ZTID, ZTDATUM) values (1, date '2027-01-20');
+    insert into ZKTERMIN (ZTID, ZTDATUM) values (2, date '2027-06-10');
+    insert into ZKTERMIN (ZTID, ZTDATUM, ZTATR) values (3, date '2027-06-15', 'S');
+    insert into ZKTRMST (STUDENT, TERMIN, ZTSTTYP, ZTSTZPOV, ZTSTSKR, ZTSTSEM)
+      select 902, ZTID, 'K', 'INF101', '2026', decode(ZTID, 1, '1', '2') from ZKTERMIN)");
+  LoadFacultyParams();
+  RunningWindow window({ "Ano" });
+  Edit(902, { { "SNSTAV", "P" }, { "SNPSTAV", "1" }, { "SDNSTAV", "15.2.2027" }, { "SDONSTAV", "12.9.2027" } });
+  window->BStudPostRefresh.Click();
+  CHECK(window.Said.Take().find("Státnicové termíny se nemažou") != std::string::npos);
+  CHECK(house.Rows("select TERMIN from ZKTRMST order by 1").join("") == "13");
+}
+
 TEST_CASE("study edit: the advance into a new year keeps the year's average in the history") {
   TestHouse house(kStudies + R"(;
+    update STUDIUM set SSPLNIL1 = '1';
     update PARAMS set PAPOSTUPHIPRUM = 1;
     insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZVT, ZSPLSEM, ZBODY)
       values (901, '00001', '1', 'INF101', '2026', '2026', '1', 'K', '2', '1', 'S', 5))");
@@ -378,7 +398,7 @@ TEST_CASE("study edit: the advance into a new year keeps the year's average in t
   window->QStud1["SROC"].Set(3);
   CHECK(PostStudyRecord(window->QStud1, true) == 901);
   CHECK(window.Said.Take() == "");
-  CHECK(house.Value("select HINFO from HIST where HTYP = 'P'") == "2,00");
+  CHECK(house.Rows("select HINFO, HPODTYP, HPOZN from HIST where HTYP = 'P'") == QStringList{ "2,00||" });
 }
 
 TEST_CASE("study edit: graduates of one faculty are numbered") {

@@ -137,7 +137,7 @@ static Event StateExit(const char* column, QChar& old) {
     EditSDSTUPRExit(nullptr);
     const QChar now = f.QStud1[column].Text().leftJustified(1)[0], before = std::exchange(old, now);
     if (now != before && (now == 'A' || before == 'A')) {
-      f.TSCvyslSZ.Click();
+      if (!NewStudyMode) f.TSCvyslSZ.Click();
       if (before == 'A' && !QStringList{ "4", "F", "=" }.contains(f.QStud1["SCVYSLSZ"].Text()))
         f.QStud1["SCVYSLSZ"].Clear();
     }

@@ -260,9 +260,11 @@ void HistoryOfPost::WriteColumns() {
   }
 }
 
+// Number: of the fulfilment that belongs to it; 0 = none.
 void HistoryOfPost::WriteYearResult(int number, const QString& average, const QString& credits) {
   const QString column = "Splnil" + QString::number(number);
-  const QString fulfilled = GetSavedFieldValue("S" + column), on = GetSavedFieldValue("SDS" + column.mid(1));
+  const auto saved = [&](const QString& name) { return number == 0 ? QString() : GetSavedFieldValue(name); };
+  const QString fulfilled = saved("S" + column), on = saved("SDS" + column.mid(1));
   if (Saved("SSTAV").isEmpty() || (average.isEmpty() && credits.isEmpty() && fulfilled.isEmpty())) return;
   QStringList notes;
   if (!credits.isEmpty()) notes << "body: " + credits;
@@ -305,7 +307,7 @@ void HistoryOfPost::WriteAdvance() {
     credits = QString::number(
         SumObtainedCredits({ .Study = study, .CreditMode = faculty_.pmBody, .Period = period(kind) }).Credits);
   const int fulfilment = faculty_.pmPostupHiSpln;
-  WriteYearResult(fulfilment == 2 ? 2 : 1, average, credits);
+  WriteYearResult(fulfilment == 3 ? 1 : fulfilment, average, credits);
   if (fulfilment == 3) WriteYearResult(2, average, credits);
 }
 

@@ -86,6 +86,7 @@ class StudySave {
   QString scholarshipsEnd_;             // month; empty = they go on
   struct {
     QString Year = {}, Semester = {};  // empty: nothing is to be deleted
+    QDate Begins = {};
   } interruption_;
   bool notify_ = false;
   StudySaved saved_;
@@ -178,7 +179,7 @@ void StudySave::AskInterruption() {
   if (AskYesNo("Chcete smazat zápisy do rozvrhu, přihlášení na termíny\r\na předběžné zápisy od " + year + " semestr " +
                    GetCodeName("ZSEM", semester) + " (včetně)",
                true))
-    interruption_ = { year, semester };
+    interruption_ = { year, semester, date };
 }
 
 void StudySave::AskWhatFollows() {
@@ -278,7 +279,7 @@ void StudySave::StoreInterruption() {
       { "t.ZTID = s.TERMIN and t.ZTATR in ('1', '2', '3', 'S') and s.STUDENT" + since("s.ZTSTSKR", "s.ZTSTSEM"), from },
       "Nepodařilo se zjistit, zda existují termíny státních zkoušek");
   if (stateExams.value_or(0) > 0) notes_ << "Student má nějaké terminy státnic. Státnicové termíny se nemažou";
-  DeleteFutureExamTerms({ .Study = study, .After = study_["SDSTAV"].AsDay() });
+  DeleteFutureExamTerms({ .Study = study, .After = interruption_.Begins });
   Change("delete from PZAPIS where PZVERSE = '1' and PZSIDENT" + since("PZSKR", "PZSEMZAC"), from,
          "Nepodařil se výmaz z předběžných zápisů");
   notes_ << "Proběhl výmaz z předběžných zápisů";

@@ -5,6 +5,8 @@
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/persons/person_facts.h"
+#include "domain/persons/person_opening_modes.h"
+#include "domain/persons/person_window_state.h"
 #include "domain/rules/application_followups.h"
 #include "domain/rules/programme_limits.h"
 #include "domain/rules/study_codes.h"
@@ -200,6 +202,7 @@ void MObnovaClick(TComponent*) {
   if (!tab.Data && &tab.Sheet != &f.tsVyzva && &tab.Sheet != &f.tsPisemnosti) {
     f.QStud1.Close();
     RefreshStudentList();
+    if (!PersonState.NewStudyPersonPending) CloseShownPerson();
   } else if (&tab.Sheet == &f.TSZkousky) {
     Dataset& exams = f.QZkous;
     const auto text = [&](const char* column) {
