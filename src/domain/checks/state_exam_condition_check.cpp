@@ -155,10 +155,13 @@ QDate StateExamRun::WhenIndividualPlanWasFulfilled(const YearEntry& entry) {
 }
 
 void StateExamRun::FindByChecks() {
+  const CheckedStudy stored = LoadCheckedStudy(query_.Study);
   const CheckedStudy study{ .Id = query_.Study,
                             .Faculty = query_.Faculty,
                             .Plan = query_.Plan,
                             .DiplomaField = query_.DiplomaField,
+                            .AdmissionYear = stored.AdmissionYear,
+                            .Financing = stored.Financing,
                             .Kind = query_.Kind.isEmpty() ? QChar() : query_.Kind[0],
                             .State = query_.State.isEmpty() ? QChar() : query_.State[0],
                             .CreditStudy = query_.CreditFlag == "A",

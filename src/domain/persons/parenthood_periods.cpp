@@ -164,7 +164,8 @@ void TFRodic::ShowPeriod() {
   if (QRodic.Editing() || !QRodic.Active()) return;
   const bool missing = QRodic["RODLIST"].Text() == "N";
   SetVisible({ LDolozit, EditDDOLOZITRL }, missing);
-  btnVyzvaRL.SetEnabled(missing);
+  // The letter goes to the student on whom the main window stands.
+  btnVyzvaRL.SetEnabled(missing && !ListedRecordOf(person_.PersonId).isEmpty());
   OpenAttachments();
 }
 
@@ -330,7 +331,7 @@ bool TFRodic::Check() {
                         { "<od_kdy>", QRodic["RODOD"].Text() },
                         { "<do_kdy>", QRodic["RODDO"].Text() } },
               .Persons = { person_.PersonId } };
-  (OfApplicants() ? notice_->Applications : notice_->Studies) << person_.RecordId;
+  if (!person_.RecordId.isEmpty()) (OfApplicants() ? notice_->Applications : notice_->Studies) << person_.RecordId;
   return true;
 }
 

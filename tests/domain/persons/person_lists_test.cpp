@@ -59,6 +59,7 @@ TEST_CASE("parenthood: a new period is announced, keeps covering an interruption
     };
     CHECK(save("BNovy", { { "DNAROZENI", "15.6.2020" }, { "DDORUCOZNAMENI", "1.7.2020" } }) ==
           "Studentovi byl odeslán e-mail o zaevidování uznané doby rodičovství.");
+    CHECK_FALSE(Named(form, "btnVyzvaRL").Enabled());  // no main window stands on this student
     CHECK(save("BOprava", { { "PLATNY", "N" } }).startsWith("Nelze provést zneplatnění záznamu, protože u studií: 1"));
     CHECK(save("BOprava", { { "PLATNY", "A" }, { "DKONECUDR", "30.12.2022" }, { "DUVODKONECUDR", "žádost" } })
               .startsWith("Nelze provést opravu záznamu"));

@@ -76,7 +76,8 @@ static void MHromSnaDClick(TComponent*) {
   const QString question = "U %1 studentů ve filtru bude změněn aktuální studijní stav na D. Souhlasíte s touto změnou";
   std::optional<QDateTime> since;
   if (count > 0 && AskYesNo(question.arg(count), true))
-    since = AskDate({ .Label = "změny studijního stavu", .Date = Clock().date().startOfDay() });
+    since =
+        AskDate({ .Label = "změny studijního stavu", .Date = Clock().date().startOfDay(), .After = Future::Allowed });
   if (!since || since->isNull()) {
     ShowMsg("Nikomu se aktuální studijní stav nezměnil.");
     return;

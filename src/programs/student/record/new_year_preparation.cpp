@@ -186,11 +186,11 @@ bool AdvanceStudyToNewYear(Dataset& study) {
     study["SZAMSKRSEM"].Set(QString::number(year) + "2");
   edit.Post();
   if (IsStudying(study["SSTAV"].AsLetter())) {
-    ShiftUnfinishedExams({ .Study = study["SIDENT"].AsInt(),
-                           .AcademicYear = study["SSKR"].Text(),
-                           .YearOfStudy = study["SROC"].Text(),
-                           .Kind = study["SDRUH"].Text(),
-                           .HasPlan = !study["SPLAN"].IsNull() });
+    CarryOverUnfinishedExams({ .Study = study["SIDENT"].AsInt(),
+                               .AcademicYear = study["SSKR"].Text(),
+                               .YearOfStudy = study["SROC"].Text(),
+                               .Kind = study["SDRUH"].Text(),
+                               .HasPlan = !study["SPLAN"].IsNull() });
   }
   UpdateLogin(study);
   together.Commit();

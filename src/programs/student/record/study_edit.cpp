@@ -192,14 +192,18 @@ void SetPreferEnglish(bool english) {
 
 // In plans whose students must pass the subjects of the part before: are there credits of the second semester?
 static bool SecondSemesterHasCredits(const CarriedOverExams& exams) {
-  return CountRows("STUDIUM s, PLANY p, FE_PLAN2PLANY m, FE_KREDITY k",
-                   { "s.SIDENT = :STUDY and p.KOD = s.SPLAN and m.PLANY_KOD = p.KOD and k.MV_PLAN_ID = m.MV_PLAN_ID"
-                     " and p.FPOVNASLUSEK = 'T' and k.ROCNIK + 1 = :YEAR and k.SEMESTR = '2'",
-                     { { "STUDY", exams.Study }, { "YEAR", exams.YearOfStudy.toInt() } } })
-             .value_or(0) > 0;
+  const char sql[] = R"(
+    select count(*)
+      from STUDIUM s
+      join PLANY p on p.KOD = s.SPLAN and p.FPOVNASLUSEK = 'T'
+      join MV_PLAN2PLANY m on m.PLANY_KOD = p.KOD
+      join MV_KREDITY k on k.MV_PLAN_ID = m.MV_PLAN_ID and k.ROCNIK + 1 = :YEAR and k.SEMESTR = '2'
+     where s.SIDENT = :STUDY)";
+  const QVariantMap values{ { "STUDY", exams.Study }, { "YEAR", exams.YearOfStudy.toInt() } };
+  return Value(sql, values, "Nepodařilo se posunout zkoušky").toInt() > 0;
 }
 
-void ShiftUnfinishedExams(const CarriedOverExams& exams) {
+void CarryOverUnfinishedExams(const CarriedOverExams& exams) {
   const bool secondSemester = !exams.AfterInterruption && exams.HasPlan && SecondSemesterHasCredits(exams);
   const Where unfinished = BuildExamShiftQuery({ .Faculty = StudyFacultyParams,
                                                  .Columns = "ZIDENT, ZMARX, ZNSEM",
@@ -216,16 +220,6 @@ void ShiftUnfinishedExams(const CarriedOverExams& exams) {
   Change("update ZKOUS set ZSKR2 = :TO_YEAR, ZROC2 = :TO_YEAR_OF_STUDY where (ZIDENT, ZMARX, ZNSEM) in (" +
              unfinished.Text + ")",
          values, "Nepodařilo se posunout zkoušky");
-}
-
-bool CarryOverUnfinishedExams(const CarriedOverExams& exams) {
-  try {
-    ShiftUnfinishedExams(exams);
-  } catch (const DbError& error) {
-    ShowMsg(error.Text);
-    return false;
-  }
-  return true;
 }
 
 // ---- deleting a study, correcting its enrolment

@@ -52,6 +52,4 @@ struct CarriedOverExams {
   bool HasPlan = false;
   bool AfterInterruption = false;  // else the study advances into a new academic year
 };
-void ShiftUnfinishedExams(const CarriedOverExams& exams);  // into another year; throws
-// The same, but after a failure it shows a message and returns false.
-bool CarryOverUnfinishedExams(const CarriedOverExams& exams);
+void CarryOverUnfinishedExams(const CarriedOverExams& exams);  // into another year; throws

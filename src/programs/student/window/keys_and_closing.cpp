@@ -19,6 +19,7 @@
 #include "programs/student/window/study_datasets.h"
 #include "programs/student/window/study_tabs.h"
 #include "programs/student/window/window_rights.h"
+#include "shell/faculty_parameters.h"
 #include "shell/form_edit_modes.h"
 #include "shell/message_window.h"
 #include "shell/notice_board.h"
@@ -130,7 +131,7 @@ static void SetUpForRole(TFStudent& f) {
 }
 
 static void BeginExamCheckSettings() {
-  const TParamsF& faculty = StudyFacultyParams;
+  const TParamsF& faculty = GetFacultyParams();
   ExamCheckSettings.Vim = false;
   ExamCheckSettings.KTermin = "0~!@#";
   ExamCheckSettings.KPlan.clear();
