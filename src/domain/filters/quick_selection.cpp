@@ -195,10 +195,19 @@ void TFiltryNoveRVyber::ClearEntry() {
 }
 
 void TFiltryNoveRVyber::ChooseItem(const QString& column) {
-  const auto found = std::find_if(items_.begin(), items_.end(), [&](const TPolozka_Row& item) {
-    return item.SQLDotaz.compare(column, Qt::CaseInsensitive) == 0;
-  });
-  if (found != items_.end()) rgPolozky.SetItemIndex(int(found - items_.begin()));
+  const std::optional<TPolozka_Row> wanted = OfferedItem(column);
+  if (!wanted) throw Error("Položka " + column + " není dostupná v definici rychlého výběru.");
+  pcRV.SetActivePage(tsPolozky);
+  const auto place = [&] {
+    return std::ranges::find_if(items_, [&](const TPolozka_Row& item) { return item.SQLDotaz == wanted->SQLDotaz; }) -
+           items_.begin();
+  };
+  if (place() == std::ssize(items_)) {  // the user does without it; this once it is there
+    std::vector<TPolozka_Row> items = items_;
+    items.push_back(*wanted);
+    SetItems(std::move(items));
+  }
+  rgPolozky.SetItemIndex(int(place()));
 }
 
 void TFiltryNoveRVyber::ChooseFinding(const QString& check) {

@@ -189,6 +189,13 @@ std::vector<TPolozka_Row> QuickSettingsPage::TickedItems() const {
   return items;
 }
 
+std::optional<TPolozka_Row> QuickSettingsPage::OfferedItem(const QString& column) const {
+  const TreeNode* node = tvVyber.Find([&](TreeNode& one) {
+    return IsItem(one) && one.As<TPolozka_Row>().SQLDotaz.compare(column, Qt::CaseInsensitive) == 0;
+  });
+  return node ? std::optional(node->As<TPolozka_Row>()) : std::nullopt;
+}
+
 bool QuickSettingsPage::IsPresetItem(const TPolozka_Row& item) const {
   return item.typ == presetType_ && item.cislo == presetNumber_;
 }

@@ -17,7 +17,8 @@ struct QuickSettingsPage {
   // Shows what is offered for the table with the user's choice ticked, everything the first time; answers the ticked
   // ones.
   std::vector<TPolozka_Row> LoadQuickSelection(tCo table);
-  bool IsPresetItem(const TPolozka_Row& item) const;  // the one that is selected from the start
+  bool IsPresetItem(const TPolozka_Row& item) const;                     // the one that is selected from the start
+  std::optional<TPolozka_Row> OfferedItem(const QString& column) const;  // ticked or not
 
  private:
   void BuildItemTree();

@@ -8,6 +8,7 @@
 #include "domain/filters/control_panel_counts.h"
 #include "domain/filters/quick_selection.h"
 #include "domain/filters/quick_selection_conditions.h"
+#include "platform/ui/hourglass.h"
 #include "shell/icon_message_windows.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
@@ -59,6 +60,7 @@ static bool Finds(int number) {
 }
 
 void KontrolySemafor(const SemaphoreBar& bar) {
+  const Hourglass busy;
   QElapsedTimer time;
   time.start();
   const bool tells = bar.Progress && AgendaLetter() == 'S';

@@ -14,11 +14,9 @@
 #include "domain/persons/person_window.h"
 #include "domain/rules/history_rows.h"
 #include "domain/rules/identifiers.h"
-#include "domain/rules/person_studies.h"
 #include "domain/rules/person_titles.h"
 #include "domain/staff/web_logins.h"
 #include "platform/one_of.h"
-#include "shell/faculty_parameters.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -59,21 +57,23 @@ static int PostOsoba(Dataset& person, bool replicate) {
 
 // ---- the history
 
-static void WriteHistory(HistoryRow row, const QString& item, QStringList& written) {
-  QStringList errors;
-  row.Table = 'O';
-  row.Errors = &errors;
-  if (InsertHistoryRow(row) <= 0) throw Error("Nepodařil se zápis do historie: " + item + "\r\n" + errors.join("\r\n"));
+static void NoteHistory(int row, const QString& item, const QStringList& errors, QStringList& written) {
+  if (row <= 0) throw Error("Nepodařil se zápis do historie: " + item + "\r\n" + errors.join("\r\n"));
   written << item;
   CurrentFilters[tbHIST].Zmeneno = true;
 }
 
+static void WriteHistory(HistoryRow row, const QString& item, QStringList& written) {
+  QStringList errors;
+  row.Table = 'O';
+  row.Errors = &errors;
+  NoteHistory(InsertHistoryRow(row), item, errors, written);
+}
+
 void WriteBirthNumberHistory(int person, const QString& formerNumber, const QString& item, QStringList& written) {
-  if (!CountPersonStudies(person, 'A').Any) return;
-  const QString year = QString::number(GetFacultyParams().pmAktSkr);
-  const QDate today = GetServerDateTime().date();
-  WriteHistory({ .Id = person, .Type = "N", .Subtype = "R", .Since = today, .Year = year, .Info = formerNumber }, item,
-               written);
+  QStringList errors;
+  const int row = InsertBirthNumberHistory(person, formerNumber, &errors);
+  if (row != -999) NoteHistory(row, item, errors, written);
 }
 
 // The former values go into the history. The registry keeps that of citizenship and birth number itself.

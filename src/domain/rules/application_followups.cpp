@@ -198,8 +198,8 @@ static std::optional<NeedsCount> CountNeeds(const NeedsQuestion& question) {
     { "OIDENT", given(!web && question.Person, question.Person) },
   };
   if (IsDebugAccount()) SaveDebugSql(needs, "ZjistiZdravOmez", "txt");
+  if (!ExecQuery(needs, { .Caption = "Chyba při zjišťování specifických potřeb" })) return {};
   NeedsCount count;
-  if (!ExecQuery(needs, { .Caption = "Chyba při zjišťování specifických potřeb" })) return count;
   for (; !needs.Eof(); needs.Next()) {
     const int rows = needs["ROW_COUNT"].AsInt();
     const QString approved = needs["ZOSCHVALENO"].Text();

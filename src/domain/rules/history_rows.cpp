@@ -142,7 +142,7 @@ int InsertStateHistory(const StateHistory& history) {
   return InsertHistoryRow(row);
 }
 
-int InsertBirthNumberHistory(int person, const QString& formerNumber, const QDateTime& changed) {
+int InsertBirthNumberHistory(int person, const QString& formerNumber, QStringList* errors) {
   if (!CountPersonStudies(person, 'A').Any) return -999;
   return InsertHistoryRow({ .Table = 'O',
                             .Id = person,
@@ -151,7 +151,7 @@ int InsertBirthNumberHistory(int person, const QString& formerNumber, const QDat
                             .Since = GetServerDateTime().date(),
                             .Year = QString::number(GetFacultyParams().pmAktSkr),
                             .Info = formerNumber,
-                            .Changed = changed });
+                            .Errors = errors });
 }
 
 // ---- theses

@@ -42,7 +42,7 @@ struct StateHistory {
 int InsertStateHistory(const StateHistory& history);  // 0 = no row was due
 
 // -999 = no row was due.
-int InsertBirthNumberHistory(int person, const QString& formerNumber, const QDateTime& changed = {});
+int InsertBirthNumberHistory(int person, const QString& formerNumber, QStringList* errors = nullptr);
 
 struct StudyFields {
   QString Field = {}, RegisterField1 = {}, RegisterField2 = {};

@@ -120,10 +120,11 @@ void Generator::Run() {
     }
     together.Commit();
   };
+  const bool ofPersons = logins_ || mails_ || personalNumbers_;
   int person = 0;
   for (; !studies_.Eof(); studies_.Next()) {
     try {
-      if (studies_["SOIDENT"].AsInt() != person) underLock("OSOBA", [&] { CompletePerson(); });
+      if (ofPersons && studies_["SOIDENT"].AsInt() != person) underLock("OSOBA", [&] { CompletePerson(); });
       if (studentNumbers_ && studies_["SSTCISLO"].IsNull()) underLock("STUDIUM", [&] { CompleteStudy(); });
     } catch (const Error& error) {
       Tell(error.Text);

@@ -1,8 +1,8 @@
 #include "domain/rules/study_field_rules.h"
 
 #include "common/feature_switches.h"
+#include "platform/data/dataset.h"
 #include "platform/house.h"
-#include "shell/rights.h"
 #include "shell/session_state.h"
 
 bool UsesRewardRules2018(QChar state, const QDate& stateDate) {
@@ -11,9 +11,7 @@ bool UsesRewardRules2018(QChar state, const QDate& stateDate) {
 }
 
 bool ShowFieldChangeDate(const ChangeDateOfField& field) {
-  if (field.Empty) return false;
-  return (field.Editing && field.FieldVisible && !field.Suppressed) ||
-         (!field.Editing && CurrentRights.MayReadGroup(field.Group));
+  return !field.Empty && (field.Editing ? field.FieldVisible && !field.Suppressed : field.Readable);
 }
 
 void ClearNextStateFields(Dataset& study) {

@@ -7,7 +7,7 @@ bool UsesRewardRules2018(QChar state, const QDate& stateDate);
 
 struct ChangeDateOfField {
   bool Editing = false, FieldVisible = true, Suppressed = false, Empty = false;
-  int Group = 0;  // of the field
+  bool Readable = true;  // the field, by the role's rights
 };
 bool ShowFieldChangeDate(const ChangeDateOfField& field);
 void ClearNextStateFields(Dataset& study);

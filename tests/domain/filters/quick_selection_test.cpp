@@ -208,6 +208,8 @@ TEST_CASE("quick selection: each user ticks the fields that he wants; a failure 
   CHECK(chosen() == QStringList{ "3|T", "5|", "8|" });
   quick.pcRV.SelectNext(true);
   CHECK(quick.rgPolozky.Items() == QStringList{ "rodné číslo", "osobní číslo", "obor" });
+  quick.ChooseItem("SPRIJMENI");  // other windows select by fields that he has taken away
+  CHECK(quick.rgPolozky.SelectedItem() == "příjmení");
 
   const QStringList before = chosen();
   for (int n = 1; n < 10; ++n) {

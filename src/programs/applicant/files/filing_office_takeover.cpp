@@ -197,6 +197,7 @@ void TakeApplication(InboxMatter& matter) {
 void NarrowList(int application) {
   ShowQuickSelection(ApplicantQuickList());
   FiltryNoveRVyber->ChooseItem("UIDENT");
+  FiltryNoveRVyber->rbJeRovna.SetChecked(true);
   FiltryNoveRVyber->edPolozkaShoda.SetText(QString::number(application));
   FiltryNoveRVyber->BtnOKClick(nullptr);
 }

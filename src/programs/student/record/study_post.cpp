@@ -3,6 +3,7 @@
 #include "common/forms/form_entries.h"
 #include "common/sql/sql_execution.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/rules/study_field_rules.h"
 #include "programs/student/record/history_editor.h"
 #include "programs/student/record/study_field_editors.h"
 #include "programs/student/record/study_row_events.h"
@@ -119,7 +120,11 @@ void ShowChangeDateEdits(bool editing, bool newStudy) {
   };
   for (const auto& date : dates)
     show(date.Date, date.Label,
-         !text(date.DateColumn).isEmpty() && (editing ? !newStudy && date.WhileEditing : f.MayRead(date.Column)));
+         ShowFieldChangeDate({ .Editing = editing,
+                               .FieldVisible = date.WhileEditing,
+                               .Suppressed = newStudy,
+                               .Empty = text(date.DateColumn).isEmpty(),
+                               .Readable = f.MayRead(date.Column) }));
 
   const bool numberShown =
       !Settings().EmptyStudentNumberHiddenFaculties.Contains(text("SFAK")) || !text("SSTCISLO").isEmpty();
