@@ -3,6 +3,7 @@
 #include <QElapsedTimer>
 
 #include "common/sql/row_helpers.h"
+#include "platform/ui/window_in_front.h"
 #include "shell/message_window.h"
 #include "shell/progress_window.h"
 
@@ -141,7 +142,11 @@ WalkEnd WalkInProgressWindow(Dataset& list, ListWalk walk, const WalkStep& step)
     window.Gauge1.SetVisible(shown);
     window.lpoc.SetVisible(shown);
   };
+  TForm* dialog = RunningDialog();  // the list may be its own
+  const bool wasLocked = dialog && dialog->InputLocked();
+  if (dialog) dialog->SetInputLocked(true);
   const auto close = qScopeGuard([&] {
+    if (dialog) dialog->SetInputLocked(wasLocked);
     show(false);
     window.Close();
   });

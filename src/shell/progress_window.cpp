@@ -2,6 +2,7 @@
 
 #include "platform/printing/printer.h"
 #include "platform/ui/pictures.h"
+#include "platform/ui/window_in_front.h"
 #include "shell/main_window.h"
 
 TFPokrok::TFPokrok() : TVanteroForm("FPokrok", "Pokrok") {
@@ -54,7 +55,7 @@ bool TFPokrok::WaitForStart(const QString& caption, const QString& text) {
   for (TButton* button : { &BPracuj, &btnPDF, &BZmiz }) button->SetEnabled(true);
   BCancel.SetEnabled(false);
   AGenerujPDF = false;
-  Show();
+  ShowAboveDialog(*this);
   while (BPracuj.Enabled() && BZmiz.Enabled()) WaitForMessages();
   if (!BZmiz.Enabled()) {
     Close();
@@ -72,7 +73,7 @@ void TFPokrok::StartAtOnce(const QString& caption) {
   Start();
   BZmiz.SetEnabled(false);
   BCancel.SetEnabled(true);
-  Show();
+  ShowAboveDialog(*this);
 }
 
 bool TFPokrok::Step(const QString& text) {

@@ -3,7 +3,9 @@
 #include <doctest/doctest.h>
 
 #include "platform/data/query.h"
+#include "shell/progress_window.h"
 #include "test_house.h"
+#include "window_hand.h"
 
 TEST_CASE("list walk: each row is changed whole or not at all, and the cursor shows where to go on") {
   TestHouse house(R"(
@@ -46,4 +48,23 @@ TEST_CASE("list walk: each row is changed whole or not at all, and the cursor sh
     CHECK(end.Why == one.Why);
     CHECK(list["ID"].AsInt() == one.Cursor);
   }
+}
+
+TEST_CASE("list walk: a dialog takes no input while the progress window in front of it counts") {
+  TestHouse house;
+  struct Dialog : TForm {
+    Dialog() : TForm("FDialog", "Seznam") { Body({ Label("Seznam") }); }
+  } dialog;
+  Query list;
+  list.SetSql("select level ID from DUAL connect by level <= 2");
+  list.Open();
+  int locked = 0;
+  const InWindow window("FDialog", [&](TForm& form) {
+    TFPokrok::The().StartAtOnce("Výpočet");
+    WalkInProgressWindow(list, {}, [&](Dataset&) { locked += form.InputLocked() && TFPokrok::The().Visible(); });
+    CHECK_FALSE(form.InputLocked());
+    form.ModalResult = mrOk;
+  });
+  dialog.ShowModal();
+  CHECK(locked == 2);
 }
