@@ -176,7 +176,11 @@ TRichEdit::TRichEdit(const QString& name, TForm* owner) : TControl(name, owner),
 void TRichEdit::Scaled(double) { parts_->Resize(); }
 
 QString TRichEdit::Text() const { return parts_->toPlainText(); }
-void TRichEdit::SetText(const QString& text) { parts_->setPlainText(text); }
+void TRichEdit::SetText(const QString& text) {
+  parts_->setTextCursor(QTextCursor(parts_->document()));
+  parts_->setCurrentCharFormat({});  // else the text takes the style that stood at the cursor
+  parts_->setPlainText(text);
+}
 QStringList TRichEdit::Lines() const { return Length() == 0 ? QStringList() : Text().split('\n'); }
 void TRichEdit::SetLines(const QStringList& lines) { SetText(lines.join('\n')); }
 

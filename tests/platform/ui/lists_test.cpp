@@ -213,6 +213,9 @@ TEST_CASE("rich edit: styles of the selection, typed and read back") {
   CHECK(rich.StyleAt(7).Font.Bold);
   CHECK(rich.StyleAt(7).Ink == clRed);
   CHECK_FALSE(rich.StyleAt(10).Font.Bold);
+  rich.Select(7, 0);
+  rich.SetText("nový text");
+  CHECK_FALSE(rich.StyleAt(2).Font.Bold);
 }
 
 TEST_CASE("RTF of other programs") {
