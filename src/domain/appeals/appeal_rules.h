@@ -21,6 +21,7 @@ struct AppealFault {
 // Excluded appeals, and the day of the decision: only users who decide are asked for it, unless everybody is.
 std::optional<AppealFault> CheckAppealDecision(Dataset& appeal, bool everybodyGivesDay = false);
 std::optional<AppealFault> CheckAppealReferent(Dataset& appeal);
+inline const QString kReturnedByColleague = "Odvolání mezitím vrátil na fakultu jiný uživatel, změny nelze uložit.";
 
 // In the transaction of the save: the application's result and, where the dean's decision was annulled by the
 // publication, the end of its letter. Throws what fails.

@@ -59,8 +59,7 @@ bool AppealPages::CheckAppeal(AppealPublication& publication) {
   const QString country = QUPrezkum["UPSTAT"].Text();
   if (!country.isEmpty() && !CodeExists({ .Table = "ZEM", .Code = country }))
     return Refuse("UPSTAT", "Stát - nesprávná hodnota.");
-  if (QUPrezkum["UPVRACENONAFAK"].OldText() == "A")
-    return Refuse("UPVRACENONAFAK", "Odvolání mezitím vrátil na fakultu jiný uživatel, změny nelze uložit.");
+  if (QUPrezkum["UPVRACENONAFAK"].OldText() == "A") return Refuse("UPVRACENONAFAK", kReturnedByColleague);
   if (const auto fault = CheckAppealDecision(QUPrezkum, whole)) return Refuse(fault->Column, fault->Text);
   if (whole && !CheckReceiptDates()) return false;
   if (const auto fault = CheckAppealReferent(QUPrezkum)) return Refuse(fault->Column, fault->Text);

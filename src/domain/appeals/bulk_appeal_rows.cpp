@@ -112,6 +112,9 @@ static std::optional<AppealFault> CheckRow(Query& appeals) {
     if (value != "A" && value != "N" && !(returned && value.isEmpty()))
       return AppealFault{ field.Name, field.Label + " - smíte vyplnit jen \"A\" nebo \"N\"." };
   }
+  // A row that this user has returned stays on the screen and can be completed.
+  if (appeals["UPVRACENONAFAK"].OldText() == "A" && appeals["UPKDO"].OldText() != CurrentLogin)
+    return AppealFault{ "UPVRACENONAFAK", kReturnedByColleague };
   if (appeals["UPCJ"].IsNull()) return AppealFault{ "UPCJ", "Chybí číslo jednací." };
   if (const auto fault = CheckAppealDecision(appeals)) return fault;
   return CheckAppealReferent(appeals);

@@ -131,6 +131,16 @@ TEST_CASE("bulk appeals: a row is stored with its published result, or stays in 
     house.House.Run("update UPREZKUM set UPNEPLATNY = 'N' where UPID = 903");
 
     grid.Rows.Cancel();
+    grid.Rows.Refresh();
+    grid.Rows.Locate({ "UPID" }, { "903" });
+    grid.Enter("UPPOCETLISTU", "7");
+    house.House.Run("update UPREZKUM set UPVRACENONAFAK = 'A', UPKDO = 'KOLEGA' where UPID = 903");
+    CHECK_FALSE(grid.Leave());
+    CHECK_FALSE(grid.Leave());
+    CHECK(house.Said.Take().find("vrátil na fakultu jiný uživatel") != std::string::npos);
+    CHECK(house.Stored("UPPOCETLISTU", 903) == "");
+
+    grid.Rows.Cancel();
     house.House.Run("update UPREZKUM set UPVRACENONAFAKST = 'A' where UPID = 902");
     grid.Rows.Refresh();
     grid.Rows.Locate({ "UPID" }, { "902" });
