@@ -198,6 +198,8 @@ void RecordsServiceStandIn::AdoptDatabase() {
                  { "adNumberInMunicipality", person["OCPORI"] },
                  { "adZipCode", person["OPSC"] } });
   }
+  for (const Record& lawyer : outside.Run("select distinct UPMDS, UPMJMENOZAST from UPREZKUM where UPMDS is not null"))
+    AddDataBox({ { "dbID", lawyer["UPMDS"] }, { "pnLastName", lawyer["UPMJMENOZAST"] } });
   const std::lock_guard lock(guard_);
   for (const Record& study : outside.Run(R"(
          select s.SIDENT, s.SSPIS, s.SUZAVRENYSPIS, nvl(r.SPISOIDOS, 'automat') OWNER

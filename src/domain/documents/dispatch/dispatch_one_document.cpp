@@ -42,7 +42,7 @@ class SingleDispatch {
   ContactData contact_;
   int way_;
   QDateTime date_;
-  bool ask_, byRecordsService_ = false, informReferent_ = false;
+  bool ask_, represented_ = false, byRecordsService_ = false, informReferent_ = false;
 };
 }  // namespace
 
@@ -77,8 +77,10 @@ void SingleDispatch::TakeReviewAddress() {
   contact_.Postcode = part("PSC");
   contact_.Country = part("STAT");
   if (own) return;
+  represented_ = true;
   contact_.FirstName = contact_.TitleBefore = contact_.TitleAfter = QString();
   contact_.Surname = review["UPMJMENOZAST"].Text();
+  contact_.DataBox = review["UPMDS"].Text();
 }
 
 bool SingleDispatch::RouteDecision() {
@@ -207,6 +209,8 @@ bool SingleDispatch::Run() {
   byRecordsService_ = numbered && !cancellation_;
   ChooseAutomatically();
   if (!numbered && (!registered || AgendaLetter() == 'S')) way_ = way::kAutomatic;
+  if (way_ == way::kDataBox && represented_ && contact_.DataBox.isEmpty())
+    return Refuse("Nepodařilo se najít datovou schránku zástupce odvolatele.");
   const bool throughWeb = way_ == way::kWeb || way_ == way::kAutomatic;
   if (throughWeb && WebAppUrl.isEmpty()) {
     return Refuse("V Parametrech není nadefinována cesta k webu Tevor, není možné podat žádost o " + Noun() +

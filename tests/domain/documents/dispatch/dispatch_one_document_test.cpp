@@ -168,11 +168,15 @@ TEST_CASE("a repeated dispatch gets a row of its own, and a failed one leaves th
 TEST_CASE("an admission decision leaves only when it fits the applicant, and to the representative of an appellant") {
   DispatchOffice office(R"(
     delete from UPREZKUM;
-    insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY, UPMMESTO, UPMULICE, UPMJMENOZAST)
-      values (1, 3, '2027', '2', 'Brno', 'Advokátní 1', 'JUDr. Zástupce'))",
+    insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY, UPMMESTO, UPMULICE, UPMJMENOZAST, UPMDS)
+      values (1, 3, '2027', '2', 'Brno', 'Advokátní 1', 'JUDr. Zástupce', 'advokat'))",
                         'U');
   office.Add(1, "ROZH", 1, "KLADNEROZH = 'A'");
-  office.Add(3, "ROZHOD", 3);
+  for (const int id : { 3, 4, 5 }) office.Add(id, "ROZHOD", 3);
+  office.House.Run(R"(
+    update OSOBA set ODS = 'vlastni' where OIDENT = (select UOIDENT from PRIHLASKA where UIDENT = 3);
+    update PRIHLASKA set UCJ = 'VQUZ/30/2026' where UIDENT = 3;
+    insert into FISPODAT (UIDENT, ZDROJ, CJ) values (3, 'N', 'VQUZ/30/2026'))");
   office.UseRecordsService();
   {
     ShownMessages said({ "Zrušit" });
@@ -184,6 +188,11 @@ TEST_CASE("an admission decision leaves only when it fits the applicant, and to 
   CheckSays(said.Take(), "stav přijetí uchazeče neodpovídá typu dokumentu");
   CHECK(office.Dispatch(3, 2) == 3);
   CHECK(office.Service->Dispatch("PISEMNOST-90010-3")["Ulice"] == "Advokátní 1");
+  CHECK(office.Dispatch(4, 1) == 4);
+  CHECK(office.Service->Dispatch("PISEMNOST-90010-4")["IdDb"] == "advokat");
+  office.House.Run("update UPREZKUM set UPMDS = null");
+  CHECK(office.Dispatch(5, 1) == 0);
+  CheckSays(said.Take(), "Nepodařilo se najít datovou schránku zástupce");
 }
 
 TEST_CASE("the way follows the default of the type, the user's choice and his role") {
