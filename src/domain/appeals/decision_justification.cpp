@@ -22,11 +22,12 @@ AppealJustification::AppealJustification() {
   dbgrdUPREZKUM2DUVODY.SetFieldLabel("Důvody odvolání uchazeče");
   dbgrdUPREZKUM2DUVODY.OnCellHint = [this](Field&) { return orqryUPREZKUM2DUVODY["TEXT"].Text(); };
   btnDuvody.SetHint("Číselník důvodů odvolání");
+  btnDuvody.SetTabStop(true);
   btnDuvody.OnClick = [this](TComponent*) { ChooseReasons(); };
   Editor.DataField = "UIODUVOD";
   Editor.SetFieldLabel("Odůvodnění");
   Editor.SetFont({ .Size = kUsualSize });
-  Editor.SetMinHeight(120);
+  Editor.SetMinHeight(240);  // pages are written here
   ON(BGeneruj, Click);
   ON(bUplneOduvodneni, Click);
   ConnectTools();
@@ -41,7 +42,8 @@ Item AppealJustification::JustificationBox() {
                Gap(8),  CutButton,   CopyButton, PasteButton, UndoButton,   ClearButton };
   if (Variant().Appeals.ChecksSpelling)
     tools.insert(tools.end(), { Gap(8), btnHeightUp, btnHeightDown, pnlVelikost, btnPravopis });
-  return In(gbOduvodneni(" Odůvodnění "), { In(StandardToolBar, tools), Fill(Editor) });
+  // The tools stand below, so that the tab key and the title's letter lead into the text.
+  return In(gbOduvodneni(" Odů&vodnění "), { Fill(Editor), In(StandardToolBar, tools) });
 }
 
 Items AppealJustification::JustificationButtons() {

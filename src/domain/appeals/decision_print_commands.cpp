@@ -51,7 +51,7 @@ void DecisionPrintCommands::UpdatePdfButtons() {
   const bool since2017 = shown && (*appeal_)["UPSKR"].Text() > "2016";
   btnNahledROZH.SetEnabled(shown);
   btnTiskNahledu.SetEnabled(here);
-  SetEnabled({ btnExportWord, btnExportOpenOffice }, since2017);
+  SetEnabled({ btnExportWord, btnExportOpenOffice }, Variant().Appeals.WholeRecord ? shown : since2017);
   SetEnabled({ btnPDF, chkElPodpis, btnDoruceniVyber }, since2017 && (here || file == "U"));
   if (!btnPDF.Enabled()) chkElPodpis.SetChecked(false);
   if (btnUsneZastavRizeni.Visible()) btnUsneZastavRizeni.SetEnabled(shown && MayStopProceedings());

@@ -22,6 +22,7 @@ bool AskHowToPrint(const QString& application, AppealDecisionPrint& print) {
                                .Code = kDecision,
                                .Caption = "Tisk rozhodnutí o odvolání",
                                .Ident = application,
+                               .ShowPrinter = false,
                                .ShowPdfOptions = false,
                                .ShowPdfButton = false },
                              options))

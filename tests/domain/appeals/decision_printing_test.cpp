@@ -71,7 +71,7 @@ TEST_CASE("appeal decisions: who may make which, and the deputy chosen in the ap
     { 2, "2027", "O", "preview print export pdf" },
     { 3, "2027", "U", "preview export pdf" },
     { 2, "2027", "K", "preview export" },
-    { 3, "2016", "O", "preview print" },
+    { 3, "2016", "O", "preview print export" },
   };
   for (const auto& [right, year, file, allowed] : cases) {
     CurrentRights.akUchPrezk = right;

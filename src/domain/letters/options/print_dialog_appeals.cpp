@@ -91,7 +91,8 @@ struct Decision : LetterPage {
   void SetUp() override {
     Form.chkAnglictina.SetCaption("Přidat do ROZHOD text \"Vyřizuje\"");
     Form.chkAnglictina.SetChecked(true);
-    Form.btnTisk.SetCaption("OK");
+    Form.btnTisk.SetCaption("&OK");
+    Form.btnTisk.SetDefault(true);
   }
 };
 

@@ -71,6 +71,7 @@ Item SignerBand::Layout() {
     kind->OnClick = [this](TComponent*) { Apply(); };
   bPodpis.SetSymbol(Symbol::Person);
   bPodpis.SetHint("Výběr osoby pro podpis");
+  bPodpis.SetTabStop(true);
   bPodpis.OnClick = [this](TComponent*) { ChooseDeputy(); };
   rbPodpisVz.SetVisible(false);
   txtPodpisDekan.SetAccelerator(false);
@@ -136,6 +137,7 @@ bool SignerBand::Check(bool forRector) {
       ShowWarning("Doplňte\r" + Quoted("Podpis prorektor - v zastoupení"));
     else
       ShowWarning("Doplňte " + Quoted(rbPodpisProDekan.Caption()));
+    ShowAndFocus(eProdekanVL.Enabled() ? static_cast<TControl*>(&eProdekanVL) : &rbPodpisDekan);
     return false;
   }
   if (!UsesSignatoryTable || CheckSignatory({ Faculty, shown_.Oident, PrintDate(), shown_.FOd, shown_.FDo }))

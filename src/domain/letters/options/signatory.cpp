@@ -153,6 +153,7 @@ struct TFTiskPodpis : TVanteroForm {
           lvOsoby.SetItemIndex(lvOsoby.Count() - 1);
       }
     }
+    if (lvOsoby.ItemIndex() < 0 && !Officers.empty()) lvOsoby.SetItemIndex(0);
     btnOK.SetEnabled(!Officers.empty());
   }
 };

@@ -7,6 +7,7 @@
 SignatoryPanel::SignatoryPanel() {
   bPodpis.SetSymbol(Symbol::Person);
   bPodpis.SetHint("Výběr osoby pro podpis");
+  bPodpis.SetTabStop(true);  // the only way to a name where the fields just show it
   bPodpis.SetVisible(AtUniversity());
   for (TEdit* edit : { &ePodpisJmeno, &eFunkce, &eFunkceA }) edit->SetReadOnly(AtUniversity());
   bPodpis.OnClick = [this](TComponent*) {
