@@ -54,10 +54,10 @@ struct TFSelecty_vyber : TVanteroForm {
   void DSelGridDataChange();
   void NactiMemo();
   void ShowState();
-  bool Changed() const { return !shown_.isEmpty() && mDotazVyber.Text() != saved_; }
+  bool Changed() const { return !shown_.Id.isEmpty() && mDotazVyber.Text() != saved_; }
   bool AskToSave();
   void AskToSaveLater();
-  bool Save(const QString& id, const QStringList& text, QString audience);
+  static bool Save(SavedQuery& query, const QStringList& text);
 
   void Edit(const VaultEdit& edit);
   void bNovySouborClick();
@@ -68,7 +68,8 @@ struct TFSelecty_vyber : TVanteroForm {
   TOraQuery list_{ "QSelGrid" };
   DataSource source_{ &list_ };
   QStringList faculties_;
-  QString shown_, shownName_, saved_, audience_;  // the query in the memo, and its text as it is saved
+  SavedQuery shown_;  // as it is stored
+  QString saved_;     // its text as the memo shows it
   bool refreshing_ = false;
 };
 }  // namespace
@@ -142,7 +143,7 @@ TFSelecty_vyber::TFSelecty_vyber() : TVanteroForm("FSelecty_vyber", "SQL Vault")
   mDotazVyber.OnChange = [this](TComponent*) { ShowState(); };
   Parameters.bDefault.OnClick = [this](TComponent*) { Parameters.Show(mDotazVyber.Lines()); };
   bZmena.OnClick = [this](TComponent*) {
-    if (Save(shown_, mDotazVyber.Lines(), audience_)) NactiMemo();
+    if (Save(shown_, mDotazVyber.Lines())) NactiMemo();
   };
 
   bOprava.OnClick = [this](TComponent*) { Edit({ .Query = Current() }); };
@@ -255,31 +256,26 @@ void TFSelecty_vyber::ChooseFaculties() {
 // ---- the current query
 
 void TFSelecty_vyber::DSelGridDataChange() {
-  if (!shown_.isEmpty() && Current() == shown_) return ShowState();  // what was typed stays
+  if (!shown_.Id.isEmpty() && Current() == shown_.Id) return ShowState();  // what was typed stays
   if (Changed()) AskToSaveLater();
   NactiMemo();
 }
 
 void TFSelecty_vyber::NactiMemo() {
-  shown_ = Current();
-  Query query;
-  query.SetSql("select DOTAZ, NAZEV, POPIS, TYP from SELECTY where SELID = :ID");
-  query.Params["ID"].Value = shown_;
-  const bool read =
-      !shown_.isEmpty() && ExecQuery(query, { .Caption = "Chyba načítání SQL dotazu do okna" }) && !query.Empty();
+  const QString id = Current();
+  shown_ =
+      id.isEmpty() ? SavedQuery() : ReadQuery(id, "Chyba načítání SQL dotazu do okna").value_or(SavedQuery{ .Id = id });
   const auto changed = std::exchange(mDotazVyber.OnChange, {});
-  mDotazVyber.SetText(read ? query["DOTAZ"].Text() : QString());
+  mDotazVyber.SetText(shown_.Text);
   mDotazVyber.OnChange = changed;
-  mPopis.SetText(read ? query["POPIS"].Text() : QString());
+  mPopis.SetText(shown_.Description);
   saved_ = mDotazVyber.Text();
-  shownName_ = read ? query["NAZEV"].Text() : QString();
-  audience_ = read ? query["TYP"].Text() : QString();
   Parameters.Show(mDotazVyber.Lines());
   ShowState();
 }
 
 void TFSelecty_vyber::ShowState() {
-  const bool any = !shown_.isEmpty(), changed = Changed();
+  const bool any = !shown_.Id.isEmpty(), changed = Changed();
   mDotazVyber.SetGround(changed ? kChanged : clWindow);
   bZmena.SetEnabled(changed);
   bKopie.SetEnabled(any && !changed);
@@ -296,29 +292,30 @@ static bool WantsToSave(const QString& name) {
 // What was typed is not lost without a word. False = it could not be saved and stays.
 bool TFSelecty_vyber::AskToSave() {
   if (!Changed()) return true;
-  if (WantsToSave(shownName_) && !Save(shown_, mDotazVyber.Lines(), audience_)) return false;
+  if (WantsToSave(shown_.Name) && !Save(shown_, mDotazVyber.Lines())) return false;
   NactiMemo();
   return true;
 }
 
 // The list stands on another query already; a text that cannot be saved brings the user back to it.
 void TFSelecty_vyber::AskToSaveLater() {
-  Later([this, alive = Life(), id = shown_, name = shownName_, audience = audience_, text = mDotazVyber.Lines()] {
-    if (alive.expired() || !WantsToSave(name) || Save(id, text, audience)) return;
-    if (list_.Locate({ "SELID" }, { id })) mDotazVyber.SetLines(text);
+  Later([this, alive = Life(), query = shown_, text = mDotazVyber.Lines()]() mutable {
+    if (alive.expired() || !WantsToSave(query.Name) || Save(query, text)) return;
+    if (list_.Locate({ "SELID" }, { query.Id })) mDotazVyber.SetLines(text);
   });
 }
 
-bool TFSelecty_vyber::Save(const QString& id, const QStringList& text, QString audience) {
+bool TFSelecty_vyber::Save(SavedQuery& query, const QStringList& text) {
   if (!CheckSqlStatementStart({ .FirstLine = text.value(0).trimmed().toUpper(),
                                 .Prefix = "Změny nebyly uloženy.\r\n",
                                 .LineCount = int(text.size()) }))
     return false;
+  QString audience = query.Audience;
   if (!ConfirmVaultParameters(text, audience)) return false;
   QStringList lines = text;
   while (lines.last().isEmpty()) lines.removeLast();
   try {
-    SaveQueryText(id, lines.join("\r\n") + "\r\n", audience);
+    SaveQueryText(query, lines.join("\r\n") + "\r\n", audience);
     return true;
   } catch (const Error& error) {
     ShowMsg(error.Text);
@@ -335,7 +332,7 @@ void TFSelecty_vyber::Edit(const VaultEdit& edit) {
     ShowMsg("Nepodařilo se otevřít záznam pro úpravy...\r\n" + error.Text);
   }
   const QString standOn = saved.value_or(Current());
-  shown_.clear();  // it is read anew
+  shown_ = {};  // it is read anew
   Refresh(standOn);
 }
 
@@ -360,7 +357,7 @@ void TFSelecty_vyber::bSmazatClick(TComponent*) {
     ShowMsg(error.Text);
     return;
   }
-  shown_.clear();
+  shown_ = {};
   Refresh(neighbour);
 }
 
@@ -368,7 +365,7 @@ void TFSelecty_vyber::bDoSouboruClick(TComponent*) {
   const auto file = ChooseSaveFile({ .DefaultExt = "sql",
                                      .Filter = "Textový (*.txt)|*.TXT|SQL (*.sql)|*.SQL|Libovolný (*.*)|*.*",
                                      .Title = "Výběr souboru pro uložení",
-                                     .FileName = KeepFileNameChars(shownName_) + ".sql",
+                                     .FileName = KeepFileNameChars(shown_.Name) + ".sql",
                                      .FilterIndex = 2 });
   if (!file) return;
   const QByteArray bytes = ToCodePage(saved_, 1250);
@@ -395,7 +392,7 @@ static std::optional<QStringList> PrepareVaultRunText(const QStringList& query) 
 
 void TFSelecty_vyber::bbSpustitClick(TComponent*) {
   if (!Parameters.TakeValues()) return;
-  CountRun(shown_);
+  CountRun(shown_.Id);
   const auto text = PrepareVaultRunText(mDotazVyber.Lines());
   if (!text) return;
   OpenSqlStatistics(*text);

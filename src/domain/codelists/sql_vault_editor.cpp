@@ -44,6 +44,7 @@ struct TFSelecty_edit : TVanteroForm {
   void bEditOKClick(TComponent* sender);
 
   const VaultEdit edit_;
+  SavedQuery read_;  // the edited query as it was stored
   const bool ofFaculty_ = IsMultiFaculty && CurrentFaculty != InstallationCode;
   Choice keywords_, faculties_, webRoles_, roles_;
 };
@@ -147,17 +148,14 @@ void TFSelecty_edit::Load(const VaultEdit& edit) {
   const QString source = edit.Query.isEmpty() ? edit.CopyOf : edit.Query;
   dbrgTyp.SetItemIndex(1);
   if (!source.isEmpty()) {
-    Query row;
-    row.SetSql("select * from SELECTY where SELID = :ID");
-    row.Params["ID"].Value = source;
-    if (!ExecQuery(row, { .Caption = edit.Query.isEmpty() ? "Nepodařilo se provést kopii dotazu"
-                                                          : "Nepodařilo se otevřít dotaz" }) ||
-        row.Empty())
-      throw Abort();
-    dbeNazev.SetText(row["NAZEV"].Text() + (edit.Query.isEmpty() ? " - kopie" : ""));
-    dbmPopis.SetText(row["POPIS"].Text());
-    mDotazEdit.SetText(row["DOTAZ"].Text());
-    dbrgTyp.SetItemIndex(row["TYP"].AsInt());
+    const auto query =
+        ReadQuery(source, edit.Query.isEmpty() ? "Nepodařilo se provést kopii dotazu" : "Nepodařilo se otevřít dotaz");
+    if (!query) throw Abort();
+    read_ = *query;
+    dbeNazev.SetText(read_.Name + (edit.Query.isEmpty() ? " - kopie" : ""));
+    dbmPopis.SetText(read_.Description);
+    mDotazEdit.SetText(read_.Text);
+    dbrgTyp.SetItemIndex(read_.Audience.toInt());
   } else if (!edit.File.isEmpty()) {
     try {
       mDotazEdit.SetText(TextOfFile(edit.File));
@@ -278,7 +276,8 @@ void TFSelecty_edit::bEditOKClick(TComponent*) {
                         .Faculties = Keys(faculties_),
                         .Keywords = Keys(keywords_),
                         .WebRoles = Keys(webRoles_),
-                        .Roles = Keys(roles_) });
+                        .Roles = Keys(roles_) },
+                      read_);
   } catch (const Error& error) {
     ShowMsg(error.Text);
     return;

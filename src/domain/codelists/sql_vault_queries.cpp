@@ -108,8 +108,37 @@ static void DeleteAssigned(const Assignment& assignment, const QString& id, cons
          failure);
 }
 
+static const QString kSaveFailure = "Nepodařilo se uložit změny.";
+
+static SavedQuery QueryOfRow(Dataset& row) {
+  return { .Id = row["SELID"].Text(),
+           .Name = row["NAZEV"].Text(),
+           .Text = row["DOTAZ"].Text(),
+           .Description = row["POPIS"].Text(),
+           .Audience = row["TYP"].Text() };
+}
+
+std::optional<SavedQuery> ReadQuery(const QString& id, const QString& failure) {
+  Query row;
+  row.SetSql("select SELID, NAZEV, DOTAZ, POPIS, TYP from SELECTY where SELID = :ID", { { "ID", id } });
+  if (!ExecQuery(row, { .Caption = failure }) || row.Empty()) return {};
+  return QueryOfRow(row);
+}
+
+// Also locks the row until the end of the transaction.
+static void RefuseIfChangedMeanwhile(SavedQuery& read) {
+  QueryRows row = Rows("select SELID, NAZEV, DOTAZ, POPIS, TYP from SELECTY where SELID = :ID for update",
+                       { { "ID", read.Id } }, kSaveFailure);
+  if (row.Empty()) throw Error("Dotaz mezitím někdo vymazal.");
+  const SavedQuery now = QueryOfRow(row), before = std::exchange(read, now);
+  if (now.Name == before.Name && now.Text == before.Text && now.Description == before.Description &&
+      now.Audience == before.Audience)
+    return;
+  throw Error("Dotaz mezitím změnil jiný uživatel. Dalším uložením jeho změnu přepíšete. Uloženo je nyní:\r\n" +
+              now.Name + "\r\n" + now.Text);
+}
+
 static QString SaveRow(const SavedQuery& query) {
-  static const QString failure = "Nepodařilo se uložit změny.";
   QVariantMap values{ { "NAZEV", query.Name },
                       { "DOTAZ", query.Text },
                       { "POPIS", query.Description },
@@ -122,7 +151,7 @@ static QString SaveRow(const SavedQuery& query) {
           update SELECTY
              set NAZEV = :NAZEV, DOTAZ = :DOTAZ, POPIS = :POPIS, TYP = :TYP, KDO = :KDO, KDY = sysdate
            where SELID = :ID)",
-        values, failure);
+        values, kSaveFailure);
     return query.Id;
   }
   values["FAKULTA"] = CurrentFaculty;
@@ -134,12 +163,13 @@ static QString SaveRow(const SavedQuery& query) {
       values);
   QStringList errors;
   const int id = ExecInsertReturning(row, "SELID", &errors);
-  if (id <= 0) throw Error(failure + "\r\n" + errors.join("\r\n"));
+  if (id <= 0) throw Error(kSaveFailure + "\r\n" + errors.join("\r\n"));
   return QString::number(id);
 }
 
-QString SaveQuery(const SavedQuery& query) {
+QString SaveQuery(const SavedQuery& query, SavedQuery& read) {
   DbTransaction together;
+  if (!query.Id.isEmpty()) RefuseIfChangedMeanwhile(read);
   const QString id = SaveRow(query);
   for (const Assignment& assignment : kAssignments) {
     const std::optional<QStringList>& keys = query.*assignment.Keys;
@@ -159,10 +189,12 @@ QString SaveQuery(const SavedQuery& query) {
   return id;
 }
 
-void SaveQueryText(const QString& id, const QString& text, const QString& audience) {
+void SaveQueryText(SavedQuery& read, const QString& text, const QString& audience) {
+  DbTransaction together;
+  RefuseIfChangedMeanwhile(read);
   Change("update SELECTY set DOTAZ = :DOTAZ, TYP = :TYP, KDO = :KDO, KDY = SYSDATE where SELID = :ID",
-         { { "ID", id }, { "DOTAZ", text }, { "TYP", audience }, { "KDO", CurrentLogin } },
-         "Nepodařilo se uložit změny.");
+         { { "ID", read.Id }, { "DOTAZ", text }, { "TYP", audience }, { "KDO", CurrentLogin } }, kSaveFailure);
+  together.Commit();
 }
 
 void DeleteQuery(const QString& id) {

@@ -22,6 +22,11 @@ struct SavedQuery {
   // Keys of those it is meant for; none = as they are. Without roles it is for every role.
   std::optional<QStringList> Faculties = {}, Keywords = {}, WebRoles = {}, Roles = {};
 };
-QString SaveQuery(const SavedQuery& query);  // all or nothing; the key. Throws Error
-void SaveQueryText(const QString& id, const QString& text, const QString& audience);
+// As it is stored now, without those it is meant for. None: it is gone or cannot be read, and the latter was shown.
+std::optional<SavedQuery> ReadQuery(const QString& id, const QString& failure);
+
+// All or nothing; they throw Error. `read` is the query as the window has read it. What a colleague has saved since
+// then refuses the save once and is shown; the next save writes over it.
+QString SaveQuery(const SavedQuery& query, SavedQuery& read);  // the key
+void SaveQueryText(SavedQuery& read, const QString& text, const QString& audience);
 void DeleteQuery(const QString& id);  // with everything that refers to it

@@ -144,15 +144,20 @@ TEST_CASE("SQL Vault: a save with its assignments is whole or not at all") {
                           .Keywords = QStringList{},
                           .WebRoles = QStringList{},
                           .Roles = QStringList{ "1", "2" } };
+  SavedQuery read = ReadQuery("2", {}).value();
   for (const char* table : { "SELECTYFAK", "SELECTY2SELKLIC", "SELECTY2ROLE" }) {
     house.Run(QString("alter table %1 rename to GONE").arg(table));
-    CHECK_THROWS_AS(SaveQuery(query), Error);
+    CHECK_THROWS_AS(SaveQuery(query, read), Error);
     house.Run(QString("alter table GONE rename to %1").arg(table));
     CHECK(state() == before);
   }
-  CHECK(SaveQuery(query) == "2");
+  house.Run("update SELECTY set DOTAZ = 'select 5 from DUAL' where SELID = 2");  // a colleague's text
+  CHECK_THROWS_AS(SaveQuery(query, read), Error);
+  CHECK(state() == before);
+  CHECK(SaveQuery(query, read) == "2");  // the user has seen it
   CHECK(state() == "Jinak|1|0|2");
   DeleteQuery("2");
+  CHECK_THROWS_AS(SaveQuery(query, read), Error);
   CHECK(house.Value("select (select count(*) from SELECTYFAK where SFID = 2) + (select count(*) from SELECTY2ROLE"
                     " where RSELID = 2) from DUAL") == "0");
 }
