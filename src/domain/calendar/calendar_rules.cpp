@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
+#include "domain/filters/filter_dialog.h"
 #include "domain/filters/filter_loading.h"
 #include "domain/filters/filter_saving.h"
 #include "domain/filters/filter_slots.h"
@@ -65,6 +66,7 @@ static bool ComposeAndStore(int event, int filter) {
   RefreshAllFilterStates();
   const QString before = CurrentFilterHolder.GetSQLWhere(tbSTUD);
   FilterTable = tbSTUD;
+  FilterDialog().DocasneVypniKontroluPrav();  // an event holds for more studies than those its author may see
   OpenFilterDialogFixedTable();
   const QString condition = CurrentFilterHolder.GetSQLWhere(tbSTUD);
   if (condition == before &&

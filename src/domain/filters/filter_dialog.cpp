@@ -53,7 +53,6 @@ TFiltryNove::TFiltryNove() : TVanteroForm("FiltryNove", "Filtry a třídění") 
   bHistPredchozi.OnClick = [this](TComponent*) { LoadHistory(1); };
   bHistDalsi.OnClick = [this](TComponent*) { LoadHistory(-1); };
   btnNapoveda.OnClick = [](TComponent*) { OpenOnlineHelp("372"); };
-  BKonec.OnClick = [this](TComponent*) { OmezitPrava = true; };
   OnShow = [this] { FocusFilterTree(); };
   OnCloseQuery = [this] { return BKonec.Enabled(); };
 }
@@ -81,7 +80,10 @@ void TFiltryNove::Open(tCo table) {
 void TFiltryNove::FiltryNove_New(tCo table) {
   Open(table);
   const QString help = std::exchange(OnlineHelpDocument, "372");
-  const auto restore = qScopeGuard([&] { OnlineHelpDocument = help; });
+  const auto restore = qScopeGuard([&] {
+    OnlineHelpDocument = help;
+    OmezitPrava = true;
+  });
   ShowModal();
 }
 

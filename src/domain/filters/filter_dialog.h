@@ -15,7 +15,7 @@ struct TFiltryNove : TVanteroForm, FilterItemPage, SortPage {
   TFiltryNove();
   void FiltryNove_New(tCo table);                           // shows it
   void Open(tCo table);                                     // everything but showing it
-  void DocasneVypniKontroluPrav() { OmezitPrava = false; }  // until it is left by "&Zmiz"
+  void DocasneVypniKontroluPrav() { OmezitPrava = false; }  // until it is closed
   // A saved filter into the dialog; false = it could not be read.
   bool LoadUzivFN(int filter, bool showStatement = true);
   void LoadUzivTN(int sort);               // likewise a sort; throws
