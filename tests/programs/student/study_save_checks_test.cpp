@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 
+#include "common/feature_switches.h"
 #include "programs/student/record/study_edit.h"
 #include "programs/student/student_window.h"
 #include "programs/student/window/keys_and_closing.h"
@@ -50,6 +51,7 @@ struct EditWindow : StudentWindow {  // a study is being edited
 TEST_CASE("save of a study: what is wrong, and where the user is led") {
   TestHouse house(kStudies);
   EditWindow window;
+  StudyStateVExpired = true;
   AtModal = [](TForm& asked) { asked.ModalResult = mrCancel; };  // since when is somebody insured?
   const struct {
     const char* What;

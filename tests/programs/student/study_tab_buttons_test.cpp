@@ -1,4 +1,5 @@
 #include "all_or_nothing.h"
+#include "common/feature_switches.h"
 #include "domain/codelists/picker_window.h"
 #include "domain/reports/window_scripts.h"
 #include "failing_statement.h"
@@ -228,6 +229,17 @@ TEST_CASE("stays abroad: a request is checked, carried into the study, and goes 
   INFO(study.Said());
   CHECK(study.Stored("SSTAV, SSTAZ, SSTAZSTAT, to_char(SDOSTAV, 'DD.MM.YYYY')") == "V|E|703|01.03.2027");
   CHECK(study.House.Rows(request) == QStringList{ "U|P|01.12." });
+
+  StudyStateVExpired = true;  // only the request can end it now
+  study.Windows["FVyjezdNaStazEdit"] = [](Window dialog) {
+    dialog.TypeInto("EditDPRIJEZD", "19.12.2026");
+    dialog.Click("bUkoncit");
+  };
+  Window{ stays }.Click("bDetail");
+  REQUIRE(study.Main->Editing());
+  study.Main->BStudPostRefresh.Click();
+  INFO(study.Said());
+  CHECK(study.Stored("SSTAV, SSTAZ, to_char(SDSTAV, 'DD.MM.YYYY'), SDOSTAV") == "S||20.12.2026|");
   study.Main->LocateRecord("902");
   CHECK(Window{ stays }.Get<DataGrid>("GStaze").Data()->Empty());
   stays.Close();

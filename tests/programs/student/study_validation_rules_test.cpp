@@ -64,3 +64,20 @@ TEST_CASE("who supervised a doctoral study before is asked for, and the study sa
   }
   SavedRowValues.reset();
 }
+
+TEST_CASE("a stay abroad may be the next state, and end with the year, unless only its request begins and ends it") {
+  TestHouse house(kDoctoral);
+  StudentWindow window;
+  ShownMessages said;
+  for (const bool expired : { false, true }) {
+    StudyStateVExpired = expired;
+    for (const QString states : { "SV", "VS", "VV" }) {
+      CAPTURE(states);
+      house.Run(QString("update STUDIUM set SSTAV = '%1', SNSTAV = '%2'").arg(states[0]).arg(states[1]));
+      const EditedStudy study = BeginEdit(window);
+      window->PanelNstav.SetVisible(true);
+      CHECK(CheckStudyStates(study) == (!expired || states == "VV"));
+    }
+  }
+  SavedRowValues.reset();
+}

@@ -1,13 +1,17 @@
 // The window "Výjezd na stáž": the current study's requests for stays abroad. It stays open beside the main window,
 // follows its list, and begins the edit that carries a stay into the study.
+#include "common/feature_switches.h"
 #include "common/forms/rows_window.h"
 #include "common/sql/statements.h"
+#include "domain/rules/study_field_rules.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/dialogs/stay_abroad_dialog.h"
 #include "programs/student/record/study_edit.h"
+#include "programs/student/record/study_editability.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_commands.h"
 #include "programs/student/window/study_tabs.h"
+#include "shell/form_edit_modes.h"
 #include "shell/message_window.h"
 #include "shell/rights.h"
 
@@ -51,7 +55,10 @@ TFVyjezdNaStaz::TFVyjezdNaStaz() : RowsWindow("FVyjezdNaStaz", "Výjezd na stá�
   };
   bSmazat.OnClick = [this](TComponent*) { Delete(); };
   bOprava.OnClick = [this](TComponent*) {
-    EditStudy({ .Id = Shown["ID"].AsInt(), .Type = Shown["SSTAZ"].Text(), .Country = Shown["SSTAZSTAT"].Text() });
+    EditStudy({ .Id = Shown["ID"].AsInt(),
+                .Type = Shown["SSTAZ"].Text(),
+                .Country = Shown["SSTAZSTAT"].Text(),
+                .From = Shown[Shown["DVYJEZD"].IsNull() ? "DOD" : "DVYJEZD"].AsDay() });
   };
 }
 
@@ -98,6 +105,31 @@ void TFVyjezdNaStaz::Delete() {
   ShowForStudy(study_);
 }
 
+static void BeginStay(Dataset& study, const SavedStay& stay, bool next) {
+  // Where V can no longer be chosen, the next state would have to be V, too. It is prepared anew.
+  if (StudyStateVExpired && !next) ClearNextStateFields(study);
+  study[next ? "SNSTAV" : "SSTAV"].Set("V");
+  study[next ? "SDNSTAV" : "SDSTAV"].Set(stay.From);
+  study[next ? "SDONSTAV" : "SDOSTAV"].Set(stay.To);
+  study["SSTAZ"].Set(stay.Type);
+  study["SSTAZSTAT"].Set(stay.Country);
+  study["SPOSTAZ"].Set(stay.Note);
+}
+
+// The fields of the state are locked while it is V, and open again afterwards.
+static void EndStay(TFStudent& f, const QDate& returned) {
+  Dataset& study = f.QStud1;
+  if (study["SNSTAV"].AsLetter() == 'V') ClearNextStateFields(study);
+  if (study["SSTAV"].AsLetter() == 'V') {
+    study["SSTAV"].Set("S");
+    study["SDSTAV"].Set(returned.addDays(1));
+    study["SDOSTAV"].Clear();
+  }
+  for (const char* column : { "SSTAZ", "SSTAZSTAT", "SSTAZSML", "SPOSTAZ" }) study[column].Clear();
+  SetStudyEditability(true, false);
+  SetFormEditMode(f, true);
+}
+
 // The clerk saves the study himself.
 void TFVyjezdNaStaz::EditStudy(const SavedStay& stay) {
   if (!FStudent) return;
@@ -108,18 +140,12 @@ void TFVyjezdNaStaz::EditStudy(const SavedStay& stay) {
   MStEditClick(&bOprava);
   if (!f.Editing()) return;
   Dataset& study = f.QStud1;
-  const bool next = !study["SNSTAV"].IsNull();
+  const bool next = !study["SNSTAV"].IsNull() && stay.From >= study["SDNSTAV"].AsDay();
   StudyEdit.InternshipEditActive = {
     .NextState = next, .Type = stay.Type, .Country = stay.Country, .Request = stay.Id
   };
-  if (stay.Begins) {
-    study[next ? "SNSTAV" : "SSTAV"].Set("V");
-    study[next ? "SDNSTAV" : "SDSTAV"].Set(stay.From);
-    study[next ? "SDONSTAV" : "SDOSTAV"].Set(stay.To);
-    study["SSTAZ"].Set(stay.Type);
-    study["SSTAZSTAT"].Set(stay.Country);
-    study["SPOSTAZ"].Set(stay.Note);
-  }
+  if (stay.Begins) BeginStay(study, stay, next);
+  if (stay.Ends) EndStay(f, stay.To);
   f.BringToFront();
 }
 

@@ -54,7 +54,8 @@ void ClearStateGroup(StateGroup group, bool ask) {
 static QString FaultOfNextState(const QString& state, const QString& next) {
   const QString notThis = "Nový stav nesmí být " + Quoted(GetCodeName("NSTAV", next));
   if (next == "A" || next == "Z") return notThis;
-  if (!StudyStateVExpired && (state == "V") != (next == "V")) {
+  // Such a stay then begins and ends only with its request, and no next state may do that.
+  if (StudyStateVExpired && (state == "V") != (next == "V")) {
     return state == "V" ? "Nový studijní stav studenta ve výjezdu na stáž smí být jen \"výjezd na stáž\""
                         : "Nový studijní stav \"výjezd na stáž\" smí být jen u studenta ve výjezdu na stáž";
   }
