@@ -1,5 +1,6 @@
 #include "shell/icon_message_windows.h"
 
+#include "platform/data/session.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 #include "shell/session_state.h"
@@ -68,6 +69,7 @@ static bool LogInstead(const QString& text) {
 
 static void Show(const QString& caption, const QString& text, Symbol icon, bool left = false) {
   if (LogInstead(text)) return;
+  if (MainSession().InWriteTransaction()) return Later([=] { Show(caption, text, icon, left); });
   TZpravaObr window(caption, text, icon);
   if (left) window.LMess.SetAlignment(Align::Left);
   window.Ask();

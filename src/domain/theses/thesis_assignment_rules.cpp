@@ -78,6 +78,7 @@ bool CheckThesisLimits(int thesis, ThesisStep step) {
                                  .Year = row["DSKR"].Text(),
                                  .Supervisor = column == "DVEDOUCI" }))
       continue;
+    if (step == ThesisStep::Save) return false;
     const QString refused = step == ThesisStep::Confirm ? "Práci nelze schválit"
                             : AgendaLetter() == 'U'     ? "Uchazeči nelze přidělit tuto studentskou práci"
                                                         : "Studentovi nelze přidělit tuto studentskou práci";

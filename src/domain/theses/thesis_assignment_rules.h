@@ -24,7 +24,7 @@ struct ThesisPerson {
 bool CheckPersonThesisLimit(const ThesisPerson& person);
 
 enum class ThesisStep { Assign, Confirm, Save };
-bool CheckThesisLimits(int thesis, ThesisStep step);  // of its supervisor and its four opponents
+bool CheckThesisLimits(int thesis, ThesisStep step);  // of its supervisor and its four opponents; Save shows nothing
 
 struct StudyTeachers {
   QString Kind = {}, Supervisor = {}, Consultant = {};

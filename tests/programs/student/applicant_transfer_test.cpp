@@ -93,6 +93,21 @@ TEST_CASE("transfer of applicants: a failure leaves nothing of its application a
   CHECK(leftOut > 10);
 }
 
+TEST_CASE(
+    "transfer of applicants: a thesis whose supervisor has enough of them stays free, and the user is told once") {
+  TestHouse house(kAdmitted + R"(; delete from PRIHLASKA where UIDENT <> 802; update UCITNUM set UMAXPRACVEDOUCI = 0;
+    delete from DIPL;
+    insert into DIPL (DNAZEV, DTYP, DSKR, DFAK, DVEDOUCI) values ('Téma', 'B', '2026', '90010', '00021');
+    update PRIHLASKA set UDIPL = (select DID from DIPL))");
+  RunningWindow window;
+  RunTransfer();
+  CHECK(house.Value("select count(USIDENT) from PRIHLASKA") == "1");
+  CHECK(house.Value("select DIDENT from DIPL").isEmpty());
+  CHECK(window.Said.Take() ==
+        "Uchazeč (Jan Nový, 802) má navrženou práci, u které je překročen max. počet přidělených stud. prací pro"
+        " vedoucího / oponenta. Převod práce neproběhne.");
+}
+
 TEST_CASE("marks of applicants who study: who has no counterpart loses his mark") {
   TestHouse house(kAdmitted +
                   "; delete from PRIHLASKA where UOIDENT = 912; update STUDIUM set SSIGN = 'o';"

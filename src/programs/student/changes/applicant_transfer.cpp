@@ -174,7 +174,7 @@ bool Transfer::MayTakeThesis(Dataset& thesis) {
     warnings_ << head + "kterou má už přidělenou jiný student nebo tato neexistuje." + tail;
     return false;
   }
-  if (!CheckThesisLimits(thesis["DID"].AsInt(), ThesisStep::Assign)) {
+  if (!CheckThesisLimits(thesis["DID"].AsInt(), ThesisStep::Save)) {
     warnings_ << head + "u které je překročen max. počet přidělených stud. prací pro vedoucího / oponenta." + tail;
     return false;
   }
