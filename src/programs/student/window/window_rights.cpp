@@ -215,7 +215,9 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
     { Rule::RecordCommand, { &f.MZkHromPosunP }, insertExams },
     { Rule::Command, { &f.TZkRozvSt, &f.MHromGenerZk }, generation },
     { Rule::Command, { &f.MHromSplnilPodmSZ, &f.MHromStudZapisSZ }, conditions },
-    { Rule::Command, { &f.MHromStudPrepocetLhutSZ }, f.tsLhutySZ.TabVisible() && writeExams },
+    { Rule::Command,
+      { &f.MHromStudPrepocetLhutSZ },
+      readExams && writeExams && set.StateExamConditionInstallations.Contains(InstallationCode) },
     { Rule::RecordCommand, { &f.MZkCut, &f.TZkCut, &f.MZkDel, &f.TZkDel }, deleteExams },
     { Rule::Command, { &f.MHromMazatZk }, deleteExams && readsTwo },
 
