@@ -5,7 +5,7 @@
 struct StayRequest {
   int Id = 0;  // 0 = a new one
   int Study = 0, Person = 0;
-  QString State = {};  // of the study: its next one when it has one
+  QString State = {};  // of the study: V when one of its states is
   bool MayEdit = true;
   bool StudyIsEdited = false;  // nothing is handed over then
 };

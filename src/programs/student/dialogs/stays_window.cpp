@@ -86,7 +86,8 @@ void TFVyjezdNaStaz::ShowForStudy(int study, int request) {
 
 void TFVyjezdNaStaz::OpenRequest(int id) {
   QueryRows study =
-      Rows("select SOIDENT, nvl(SNSTAV, SSTAV) STAV from STUDIUM where SIDENT = :ID", { { "ID", study_ } });
+      Rows("select SOIDENT, decode(SSTAV, 'V', SSTAV, nvl(SNSTAV, SSTAV)) STAV from STUDIUM where SIDENT = :ID",
+           { { "ID", study_ } });
   const std::optional<SavedStay> stay = EditStayRequest({ .Id = id,
                                                           .Study = study_,
                                                           .Person = study["SOIDENT"].AsInt(),
