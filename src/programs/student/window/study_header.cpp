@@ -35,13 +35,16 @@ struct Study {
 
 // ---- above the tabs
 
-static void ShowIdentification(TFStudent& f, const Study& study) {
+static void ShowPerson(TFStudent& f) {
   Dataset& row = f.QStudVyber;
   const auto listed = [&](const char* column) { return row.Active() ? row[column].Text() : QString(); };
   f.LidHvezdicka.SetText("*");
   f.LidDatNar.SetText(listed("CDATUMNAR"));
   f.LidCJmeno.SetText(listed("CJMENO"));
   f.LidSJeStazData.SetText(listed("SVYJEZD") + " - " + listed("SPRIJEZD"));
+}
+
+static void ShowIdentification(TFStudent& f, const Study& study) {
   const QString faculty = study.Text("SFAK");
   f.LidFST.SetText(faculty.isEmpty() ? QString()
                                      : GetCodeName("FAK", faculty).trimmed() + '-' +
@@ -236,6 +239,7 @@ void EnableStateExamConditions() {
 
 void ShowStudyHeader() {
   TFStudent& f = *FStudent;
+  ShowPerson(f);
   if (!f.QStud1.Active()) return;
   const Study study{ f.QStud1 };
   ShowIdentification(f, study);
