@@ -94,7 +94,9 @@ void DecisionPrintCommands::Print(ReportOutput output, bool separateExemplars) {
                              .SeparateExemplars = separateExemplars,
                              .SignPdf = output == ReportOutput::Pdf && chkElPodpis.Checked() };
   if (print.SignPdf && !HasSigningToken()) return;
+  const int token = TokenSlot;
   if (!AskHowToPrint((*appeal_)["UPUIDENT"].Text(), print)) return;
+  if (print.SignPdf) TokenSlot = token;  // the dialog has its own choice of signing, which is not offered here
   if (PrintAppealDecisions(print) && output == ReportOutput::Pdf && DocumentsChanged) DocumentsChanged();
 }
 

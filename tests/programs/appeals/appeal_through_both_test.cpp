@@ -1,20 +1,27 @@
-// Two appeals on their way through both programs. Every step is one that the office takes in its windows.
+// Two appeals on their way through both programs, from the filing office to the result. Every step is one that an
+// office takes in its windows.
 #include "../workshop/partners/web_application.h"
+#include "domain/documents/pdf/pdf_a_and_signature_tests.h"
+#include "domain/documents/signing/signing_token.h"
+#include "domain/documents/stored_pdfs.h"
 #include "domain/documents/window/documents_window.h"
+#include "domain/filters/quick_selection.h"
+#include "domain/requests/incoming_documents.h"
+#include "own_settings.h"
 #include "programs/appeals/running_appeals_window.h"
 #include "programs/applicant/applicant_window.h"
 #include "records_service_in_use.h"
+#include "shell/organisation_settings.h"
+#include "soft_token.h"
+#include "user_hand.h"
 #include "window_hand.h"
 
-// 801 and 802 have appealed against the decisions of the dean.
-static const QString kLodged = kApplications + R"(;
+// The dean has refused 801 and 802.
+static const QString kRefused = kApplications + R"(;
   delete from UPREZKUM; delete from UZADOSTI; delete from DORUCOVANI;
   update KVIRREAL set STAV = 'A' where KVIR_ID = 28007;
-  update PRIHLASKA set UVPR = '30', UDROZH = date '2026-12-01', UPREZKUM = 'A', UPDPRIJETI = date '2026-12-05',
-                       UVZDELANI = 'A', UPODKLADY = 'A'
-   where UIDENT in (801, 802);
-  insert into UZADOSTI (ID, UIDENT, TYP, STAV, CJZ, PREDANO, SPSLPODID, SPSLPODZDROJ)
-  values (61, 801, 'P', '0', 'VQVESK/61', 'N', 'P61', 'TmapEss'), (62, 802, 'P', '0', 'VQVESK/62', 'N', 'P62', 'TmapEss'))";
+  update REFERENT set SPISOIDOS = '90000002' where KOD = 'REFP';
+  update PRIHLASKA set UVPR = '30', UDROZH = date '2026-12-01', UVZDELANI = 'A', UPODKLADY = 'A' where UIDENT in (801, 802))";
 
 namespace {
 
@@ -25,6 +32,33 @@ struct Faculty : ApplicantWindow {
       LocateApplication(application);
       FUchazec->MZalozeniSpisu.Click();
     }
+  }
+  void TakeOverFromFilingOffice() {
+    const InWindow applicant("FSPSLPodatelnaFiltrUS", [](TForm& form) { Click(form, "btnOK"); });
+    FUchazec->MNezpracovanaPodatelna.OnClick(nullptr);
+    const std::unique_ptr<TForm> inbox(FindForm("FormSPSLPodatelna"));
+    for (int document = 0; document < 2; ++document) Click(*inbox, "btnPrevzit");
+    CHECK(applicant.Shown == 2);
+    FiltryNoveRVyber->bZrusVyber.Click();  // the list is narrowed to the last applicant
+  }
+  TFDokumenty& AppealOf(int application) {
+    LocateApplication(application);
+    FUchazec->NastavActivePage(FUchazec->tsPrilohy);
+    REQUIRE(FUchazec->FDokumenty->qPriloha.Locate({ "UPPAPLIKACE" }, { "ODVROZ" }));
+    return *FUchazec->FDokumenty;
+  }
+  void MarkSignature(int application, bool missing) {
+    const InWindow request("FormZadosti", [missing](TForm& form) {
+      Fill(form, "chbVADAPODPIS", missing ? "A" : "N");
+      Click(form, "btnOK");
+    });
+    AppealOf(application).btnOpravaZadosti.Click();
+    CHECK(request.Shown == 1);
+  }
+  void CallForSignature(int application) {
+    const InWindow letter("frmTiskVyzvy", [](TForm& form) { Click(form, "btnPDF"); });
+    AppealOf(application).btnVyzva.Click();
+    CHECK(letter.Shown == 1);
   }
   void HandOver() {
     const InWindow dialog("FHrVypPrez", [](TForm& form) {
@@ -52,26 +86,67 @@ struct Rectorate : AppealsWindow {
     INFO(Said.Take());
     REQUIRE_FALSE(FOdvolani->EditingAppeal());
   }
-  void PrintAndDispatch() {
+  void ChooseReasons() {
+    const InWindow picker("FNum", [](TForm& form) {
+      Click(form, "BitBtn2");
+      Click(form, "BOk");
+    });
+    FOdvolani->NastavActivePage(FOdvolani->TSioduvod);
+    FOdvolani->btnDuvody.Click();
+    CHECK(picker.Shown == 1);
+  }
+  void WriteJustification() {
+    FOdvolani->NastavActivePage(FOdvolani->TSioduvod);
+    FOdvolani->BGeneruj.Click();
+    FOdvolani->Editor.SetFocus();
+    Press("Ctrl+End");
+    Type(" Pocett bodů nestačí.");
+    const InWindow spelling("FPravopis", [](TForm& form) {
+      Fill(form, "EZmena", "Počet");
+      Click(form, "BZmenitVse");
+    });
+    FOdvolani->btnPravopis.Click();
+    CHECK(spelling.Shown == 1);
+  }
+  // Without the tools for a token the decision stays unsigned.
+  void Print(bool sign) {
     const InWindow signatory("frmTiskVyzvy", [](TForm& form) {
       Fill(form, "eProdekanVL", "Jan Malý");
       Click(form, "btnTisk");
     });
+    const InWindow pin("FPin", [](TForm& form) {
+      Named(form, "EPin").SetText("1234");
+      Click(form, "BOK");
+    });
+    ShownMessages certificate({ "Ano", "Ing. Žofie Řeháková (Zkušební autorita), platný do 02.12.2126" });
     FOdvolani->NastavActivePage(FOdvolani->TSioduvod);
+    FOdvolani->chkElPodpis.SetChecked(sign);
     FOdvolani->btnPDF.Click();
+    CAPTURE(certificate.Take());
+    CHECK(pin.Shown == int(sign));
+  }
+  void Dispatch() {
     FOdvolani->NastavActivePage(FOdvolani->tsPisemnosti);
+    REQUIRE(FOdvolani->FPisemnosti->qDorucovani.Locate({ "TYPSOUBORU" }, { "ROZHOD" }));
     FOdvolani->FPisemnosti->btnDorucitPis.Click();
   }
 };
 
 }  // namespace
 
-TEST_CASE("appeals go from the faculty to the rectorate: one is decided, the other cancelled and lodged again") {
-  TestHouse house(kLodged);
+TEST_CASE("appeals go from the filing office to the rectorate: one is decided, the other cancelled and lodged again") {
+  TestHouse house(kRefused);
   WebApplicationStandIn web(house.File());
   RecordsServiceInUse service(house);
   service.AddDataBox({ { "dbID", "advokat" }, { "pnLastName", "Paragraf" } });
-  for (const char* id : { "P61", "P62" }) service.Receive(id, {}, "odvolání");
+  for (const char* id : { "801", "802" }) {
+    service.Receive(QString("P") + id, { { "dmFileDescr", "odvolani.pdf" }, { "dmMimeType", "application/pdf" } },
+                    SamplePdf({ "odvolání" }),
+                    { { "TypDokumentu", "TEVORODVOLANI" },
+                      { "TypSubjektu", "Fyzicka" },
+                      { "idPrihlasky", id },
+                      { "DatumCasVytvoreni", "2026-12-05T09:30:00" } });
+  }
   const auto states = [&](const char* columns) {
     return house.Rows(QString("select %1 from PRIHLASKA where UIDENT in (801, 802) order by UIDENT").arg(columns));
   };
@@ -80,26 +155,47 @@ TEST_CASE("appeals go from the faculty to the rectorate: one is decided, the oth
   {
     Faculty faculty;
     faculty.OpenFiles();
+    faculty.TakeOverFromFilingOffice();
+    CAPTURE(faculty.Said.Take());
+    CHECK(states("UPREZKUM") == QStringList{ "A", "A" });
+    faculty.MarkSignature(801, true);
+    faculty.CallForSignature(801);
+    CHECK(house.Rows("select TYPSOUBORU, UIDENT from DORUCOVANI") == QStringList("VYZVOO|801"));
+    faculty.MarkSignature(801, false);
     faculty.HandOver();
   }
   CHECK(states("UPREZKUMPREDAN, UVPRPREZKUM") == QStringList{ "A|X", "A|X" });
   {
+    bool signs = false;
     Rectorate rectorate;
     rectorate.Edit(801, received);
     rectorate->QUPrezkum["UPMTYPOSOBY"].Set("2");
     rectorate->QUPrezkum["UPMJMENOZAST"].Set("JUDr. Paragraf");
     rectorate->QUPrezkum["UPMDS"].Set("advokat");
     rectorate.Save();
+    rectorate.ChooseReasons();
     rectorate.Edit(801, { { "UPDVYSLEDEK", QDate(2026, 12, 20) }, { "UPZVEREJNIT", "A" } });
-    rectorate->BGeneruj.Click();
+    rectorate.WriteJustification();
     rectorate.Save();
-    CHECK(house.Value("select UIODUVOD from UPREZKUM").contains("minimální počet bodů"));
+    const QString justification = house.Value("select UIODUVOD from UPREZKUM where UPUIDENT = 801");
+    CHECK(justification.contains("V bodování přijímací zkoušky byla shledána chyba."));
+    CHECK(justification.endsWith(" Počet bodů nestačí."));
     CHECK(states("UVPRPREZKUM, UPRIJAT") == QStringList{ "N|N", "X|N" });
-    CHECK(house.Rows("select VYSLEDEKZ from UZADOSTI order by ID") == QStringList{ "Z", "" });
-    rectorate.PrintAndDispatch();
-    CHECK(house.Rows("select TYPSOUBORU, UIDENT from DORUCOVANI") == QStringList("ROZHOD|801"));
-    const QString decision = "PISEMNOST-" + InstallationCode + "-" + house.Value("select ID from DORUCOVANI");
-    CHECK(service.Dispatch(decision)["IdDb"] == "advokat");
+    CHECK(house.Rows("select VYSLEDEKZ from UZADOSTI order by UIDENT") == QStringList{ "Z", "X" });
+    {
+      const SoftToken token;
+      const OwnSettings settings;
+      SettingsForTests().Pkcs11Module = SoftToken::Module;
+      rectorate.Print(token.Ready);
+      SettingsForTests().Pkcs11Module.clear();
+      FindTokenSlot("SAFENET", TokenSlot);
+      signs = token.Ready;
+    }
+    rectorate.Dispatch();
+    const QString id = house.Value("select ID from DORUCOVANI where TYPSOUBORU = 'ROZHOD' and UIDENT = 801");
+    CHECK(IsValidlySigned(StoredPdf(id.toInt())) == signs);
+    CAPTURE(rectorate.Said.Take());
+    CHECK(service.Dispatch("PISEMNOST-" + InstallationCode + "-" + id)["IdDb"] == "advokat");
 
     rectorate.Edit(802, received);
     rectorate->QUPrezkum["UPVRACENONAFAKST"].Set("A");

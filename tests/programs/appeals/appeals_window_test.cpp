@@ -87,7 +87,8 @@ TEST_CASE("appeals window: an empty list has only its tab, and a role for studen
   CHECK(window.Said.Take() == "");
 }
 
-TEST_CASE("appeals window: e-mails of the application and of its applicant, but of no other application") {
+TEST_CASE(
+    "appeals window: e-mails of the application and of its applicant, cancelled ones too, but of no other application") {
   TestHouse house(kAtRectorate + R"(
     ; update PRIHLASKA set UWEBID = 71 where UIDENT = 801; update PRIHLASKA set UWEBID = 72 where UIDENT = 805
     ; delete from JOB_MAIL; delete from JOB_MAIL_TEXT
@@ -101,7 +102,8 @@ TEST_CASE("appeals window: e-mails of the application and of its applicant, but 
         select 5, null, 72, 811, null, date '2026-12-01' from DUAL union all
         select 6, null, 99, 811, null, date '2026-12-01' from DUAL union all
         select 7, 805, null, 811, null, date '2026-12-01' from DUAL union all
-        select 8, 801, null, 811, 'U', date '2026-12-01' from DUAL))");
+        select 8, 801, null, 811, 'U', date '2026-12-01' from DUAL)
+    ; update JOB_MAIL set POSLANO = '4' where MAIL_ID = 1)");
   AppealsWindow window;
   window->LocateRecord("801");
   window->NastavActivePage(window->tsEmaily);

@@ -3,6 +3,7 @@
 #include "common/test_mode_and_help.h"
 #include "domain/agenda/agenda_fields.h"
 #include "platform/data/query.h"
+#include "shell/session_state.h"
 
 void SetUpEmailList(const EmailListControls& c) {
   c.Grid.SetDataSource(&c.Mails);
@@ -42,10 +43,14 @@ QString SelectEmails(const QStringList& recipients, const QString& key) {
            (select count(*) from %2_FILES F where F.MAIL = M.MAIL)
              + (select count(*) from JOB_MAIL_ATTACH F where F.MAIL = M.MAIL) PRILOH
       from %2 M, %2_TEXT T
-     where M.MAIL = T.MAIL and nvl(M.POSLANO, 'X') <> '4' and )";
+     where M.MAIL = T.MAIL and )";
+  const QString sent =
+      RunningProgram == 'O' ? "" : "nvl(M.POSLANO, 'X') <> '4' and ";  // appeals show cancelled ones too
   QStringList selects;
-  for (const QString& recipient : recipients)
-    selects << select.arg("N", "JOB_MAIL", key) + recipient << select.arg("A", "JOB_AMAIL", key) + recipient;
+  for (const QString& recipient : recipients) {
+    selects << select.arg("N", "JOB_MAIL", key) + sent + recipient
+            << select.arg("A", "JOB_AMAIL", key) + sent + recipient;
+  }
   return selects.join(" union ") + " order by MAIL_ID desc";
 }
 
