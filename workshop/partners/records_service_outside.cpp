@@ -137,17 +137,16 @@ void RecordsServiceStandIn::AnswerDataBoxRequests() {
 }
 
 void RecordsServiceStandIn::FillFilingOffice() {
-  const std::vector<Record> senders = Outside(database_).Run(R"(
-      select o.OJMENO, o.OPRIJMENI, o.OULICE, o.OCPORI, o.OMESTO, o.OPSC, x.UIDENT, x.SIDENT, x.DRUH, x.VEC
-        from (select max(UOIDENT) OIDENT, max(UIDENT) UIDENT, null SIDENT, 'PR-ZADOST' DRUH, 'Žádost o náhradní termín' VEC
-                from PRIHLASKA where UDRUH = 'B' and UVPR = '90'
-              union all select max(UOIDENT), max(UIDENT), null, 'TEVORODVOLANI', 'Odvolání proti rozhodnutí'
-                from PRIHLASKA where UVPR in ('20', '30') and UPREZKUM = 'N'
-              union all select min(UOIDENT), min(UIDENT), null, 'PR-OSTATNI', 'Maturitní vysvědčení'
-                from PRIHLASKA where UDRUH = 'B' and UPODKLADY = 'N'
-              union all select min(SOIDENT), null, min(SIDENT), 'SZPS', 'Žádost o přerušení studia'
-                from STUDIUM where SSTAV = 'S' and SFAK = '90010') x join OSOBA o on o.OIDENT = x.OIDENT
-       order by x.DRUH)");
+  struct Post {
+    const char *Type, *Subject, *From;
+  };
+  constexpr Post kPost[] = {
+    { "PR-OSTATNI", "Maturitní vysvědčení", "PRIHLASKA where UFAK = '90010' and USPIS = 'O' and UPODKLADY = 'N'" },
+    { "PR-ZADOST", "Žádost o náhradní termín", "PRIHLASKA where UFAK = '90010' and USPIS = 'O' and UVPR = '90'" },
+    { "TEVORODVOLANI", "Odvolání proti rozhodnutí",
+      "PRIHLASKA where UFAK = '90010' and USPIS = 'O' and UVPR in ('20', '30') and UPREZKUM = 'N'" },
+    { "SZPS", "Žádost o přerušení studia", "STUDIUM where SFAK = '90010' and SSTAV = 'S'" },
+  };
   int number = 0;
   const auto receive = [&](Record profile) {
     const QString id = "POD" + QString::number(++number);
@@ -158,17 +157,24 @@ void RecordsServiceStandIn::FillFilingOffice() {
     Receive(id, { { "dmFileDescr", "podani.pdf" }, { "dmMimeType", "application/pdf" } },
             SamplePdf({ profile["Nazev"], profile["Jmeno"] + ' ' + profile["Prijmeni"] }), profile);
   };
-  for (const Record& sender : senders) {
-    receive({ { "Nazev", sender["VEC"] },
-              { "TypDokumentu", sender["DRUH"] },
-              { "Jmeno", sender["OJMENO"] },
-              { "Prijmeni", sender["OPRIJMENI"] },
-              { "Ulice", sender["OULICE"] },
-              { "CisloPopisne", sender["OCPORI"] },
-              { "Mesto", sender["OMESTO"] },
-              { "Psc", sender["OPSC"] },
-              { "idPrihlasky", sender["UIDENT"] },
-              { "idStudia", sender["SIDENT"] } });
+  Outside outside(database_);
+  for (const Post& post : kPost) {
+    const QString agenda = QString(post.From).startsWith("STUDIUM") ? "S" : "U";
+    for (const Record& sender : outside.Run(QString(R"(
+           select o.OJMENO, o.OPRIJMENI, o.OULICE, o.OCPORI, o.OMESTO, o.OPSC, x.ID
+             from (select %1OIDENT OIDENT, %1IDENT ID from %2) x join OSOBA o on o.OIDENT = x.OIDENT
+            order by x.ID desc fetch first 3 rows only)")
+                                                .arg(agenda, post.From))) {
+      receive({ { "Nazev", post.Subject },
+                { "TypDokumentu", post.Type },
+                { "Jmeno", sender["OJMENO"] },
+                { "Prijmeni", sender["OPRIJMENI"] },
+                { "Ulice", sender["OULICE"] },
+                { "CisloPopisne", sender["OCPORI"] },
+                { "Mesto", sender["OMESTO"] },
+                { "Psc", sender["OPSC"] },
+                { agenda == "S" ? "idStudia" : "idPrihlasky", sender["ID"] } });
+    }
   }
   receive({ { "Nazev", "Přihláška ke studiu" },
             { "TypDokumentu", "TEVOR-PRIHLASKA" },
@@ -211,6 +217,23 @@ void RecordsServiceStandIn::AdoptDatabase() {
                                               { "VlastniKdo", study["OWNER"] },
                                               { "Stav", study["SUZAVRENYSPIS"].isEmpty() ? "otevren" : "uzavren" } };
   }
+  // An application's file is begun by the application itself. Those from the web are still without one.
+  outside.Run(R"(
+    insert into FISPODAT (UIDENT, ZDROJ, CJ, SPSLCJ, SPSLSZ, SKR, FAKULTA, VERZE)
+    select UIDENT, 'N', UCJ, UCJ, UCJ, USKR, UFAK, 2 from PRIHLASKA
+     where UCJ is not null and UWEBID is null and UIDENT not in (select UIDENT from FISPODAT where ZDROJ = 'N'))");
+  for (const Record& row : outside.Run("select UIDENT, CJ from FISPODAT where ZDROJ = 'N' and VERZE = 2")) {
+    const QString id = 'N' + row["UIDENT"];
+    if (records_.contains("file SP" + id)) continue;
+    Record& document = NewDocument(id, "TEVORPRIHLASKA");
+    document.insert({ { "CisloJednaci", row["CJ"] }, { "Nazev", "Přihláška" }, { "Spis", "SP" + id } });
+    document["Zalozil"] = "SP" + id;
+    records_["file SP" + id] = { { "HodnotaID", "SP" + id },
+                                 { "ZdrojID", "TEVORPRIHLASKA" },
+                                 { "SpisovaZnacka", row["CJ"] },
+                                 { "CisloJednaci", row["CJ"] },
+                                 { "Stav", "otevren" } };
+  }
   for (const Record& row : outside.Run(kDeliveries + "d.CJ is not null")) {
     if (records_.contains("document " + row["DOCUMENT"])) continue;
     const bool delivered = !row["DATUMDORUCENI"].isEmpty();
@@ -225,19 +248,19 @@ void RecordsServiceStandIn::AdoptDatabase() {
 
 namespace {
 
-// While it runs, all faculties use the service.
+// While it runs, all faculties use the service, and take over several documents at once.
 class DemoService {
  public:
   explicit DemoService(const PartnerSetup& setup)
       : Service(setup.Database, setup.Folder + "/records-service"), database_(setup.Database) {
     Service.AdoptDatabase();
     Service.FillFilingOffice();
-    Outside(database_).Run("update PARAMS set PAZALTYPSPIS = date '2018-01-01'");
+    Outside(database_).Run("update PARAMS set PAZALTYPSPIS = date '2018-01-01', PASPSLHROMPODAT = 'A'");
     rounds_ = std::jthread([this](const std::stop_token& stop) { GoRounds(stop); });
   }
   ~DemoService() {
     rounds_ = {};
-    Try([this] { Outside(database_).Run("update PARAMS set PAZALTYPSPIS = null"); });
+    Try([this] { Outside(database_).Run("update PARAMS set PAZALTYPSPIS = null, PASPSLHROMPODAT = null"); });
   }
   RecordsServiceStandIn Service;
 

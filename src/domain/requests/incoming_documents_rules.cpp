@@ -83,7 +83,7 @@ class RowRules {
     may.Photo =
         incoming && valid && Text("UPPAPLIKACE") == "FOTO" && (row_["UPPSOUBORI"].AsInt() == 1 || Has("UPULOZISTEID"));
     may.Cancel = changes && !decision && !copy_ && (!facts_.OfAppeal || rights_.akUchPrezk == 3) &&
-                 !(Has("UPZADOST") && Has("SPSLPODIDP")) && Text("UPSTORNO") != "V";
+                 !(Has("UPZADOST") && Has("SPSLPODIDP"));
     if (!service || !Has("UPSPSLCJ")) return;
     const bool beingFiled = (Text("UPSPSLCJ") + ';').contains("-1;");
     may.ChangeType = may.ChangeType && !beingFiled;

@@ -116,6 +116,14 @@ void StoreRequest(const RequestInHand& request) {
 
 // ---- after the commit
 
+void ClaimFilingOfficeRecord(const SpslId& record) {
+  Change("lock table UZADOSTI in share row exclusive mode");
+  if (!Value("select max(ID) from UZADOSTI where SPSLPODID = :ID and SPSLPODZDROJ = :SOURCE",
+             { { "ID", record.Value }, { "SOURCE", record.Source } })
+           .isNull())
+    throw Error("Dokument mezitím převzal jiný uživatel.");
+}
+
 static void KeepNumbers(const RequestInHand& request, const RegisteredDocument& registered) {
   const bool received = !request.FilingOffice.isEmpty();
   QString columns = "CJZ = :CJ, SPSLJID = :JID";
@@ -127,6 +135,7 @@ static void KeepNumbers(const RequestInHand& request, const RegisteredDocument& 
     values.insert({ { "PODID", request.FilingOffice[0] }, { "ZDROJ", request.FilingOffice.value(1) } });
   }
   DbTransaction together;
+  if (received) ClaimFilingOfficeRecord({ request.FilingOffice[0], request.FilingOffice.value(1) });
   Change("update UZADOSTI set " + columns + " where ID = :ID", values);
   if (request.Facts.Numbered) MarkAppealed(request.Row);
   together.Commit();

@@ -2,6 +2,7 @@
 // records service, its scan among the attachments, and the marks of its defects.
 #pragma once
 #include "domain/requests/request_rules.h"
+#include "domain/services/records_service/service_gate.h"
 
 struct RequestInHand {
   Dataset& Row;          // of UZADOSTI
@@ -19,5 +20,9 @@ void StoreRequest(const RequestInHand& request);
 // For a new one, outside any transaction. Without a reference number the request must not stay: false, and the text
 // says why when it is known.
 bool RegisterRequest(const RequestInHand& request, QString& whyNot);
+
+// In the caller's transaction, before a request gets the record of the filing office that it came as. Throws when
+// another request has it: two users may take the same document over.
+void ClaimFilingOfficeRecord(const SpslId& record);
 
 void MarkDefectiveRequest(int request);  // its first attachment shows whether the request has a defect

@@ -298,7 +298,8 @@ bool TFormZadosti::Check() {
       !CheckIntRange({ EditDNYVYJADRENI, "Počet dnů na odpověď" }, 1, 999))
     return false;
   IsSpslActiveApplicant(true);  // an announced outage ends the save before anything is written
-  if (IsApplicantFileElsewhere(
+  if (asked_.FilingOffice.isEmpty() &&
+      IsApplicantFileElsewhere(
           Value("select USPIS from " + ApplicationTable(Application["UIDENT"].Text()) + " where UIDENT = :ID",
                 { { "ID", asked_.Application } })
               .toString()))
@@ -333,14 +334,12 @@ void TFormZadosti::Save() {
 
   Change("delete from UZADOSTI where ID = :ID", { { "ID", qSZadosti["ID"].Value() } });
   typed.PutBack();
-  const bool received = !asked_.FilingOffice.isEmpty();
   QStringList text;
-  if (!received)
+  if (asked_.FilingOffice.isEmpty())
     text << "Nelze uložit, nepodařilo se automaticky vyplnit: "
          << "Č.j. žádosti";
   if (!whyNot.isEmpty()) text << whyNot;
-  ShowMsg(text.join("\r\n\r\n"));
-  if (received) ModalResult = mrCancel;
+  if (!text.isEmpty()) ShowMsg(text.join("\r\n\r\n"));
 }
 
 }  // namespace

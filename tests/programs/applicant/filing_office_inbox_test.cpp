@@ -7,6 +7,7 @@
 #include "programs/applicant/record/new_application.h"
 #include "records_service_in_use.h"
 #include "shell/session_registration.h"
+#include "user_hand.h"
 #include "window_hand.h"
 
 namespace {
@@ -79,6 +80,49 @@ TEST_CASE("filing office: what the service refuses leaves no request behind") {
   CHECK(office.Waits("P1"));
 }
 
+TEST_CASE("filing office: without its file a request is not begun, and an appeal marks its application all the same") {
+  Inbox office;
+  office.Receive("P1", "PR-ZADOST");
+  office.Receive("P2", "TEVORODVOLANI");
+  office.Service.Refuse("SouborZadostRequest");
+  const InWindow request("FormZadosti", [](TForm&) {});
+  CHECK(office.Press("P1", "btnPrevzit").startsWith("P1 - Nepodařilo se zpracovat přílohy"));
+  CHECK(request.Shown == 0);
+  CHECK(office.Press("P2", "btnPrevzit").startsWith("P2 - Nepodařilo se zpracovat přílohy"));
+  CHECK(office.House.Rows("select TYP, SPSLPODID from UZADOSTI where UIDENT = 801").join('/') == "P|P2");
+  CHECK(office.House.Value("select UPREZKUM from PRIHLASKA where UIDENT = 801") == "A");
+  CHECK(office.Waits("P1"));
+  CHECK(office.Waits("P2"));
+}
+
+TEST_CASE("filing office: a document that is taken over already is only handed over") {
+  Inbox office;
+  office.Receive("P1", "PR-OSTATNI");
+  const InWindow type("FOknoVyberHodnot", [](TForm& form) {
+    Named(form, "eKod").SetText("DSS");
+    Click(form, "bOK");
+  });
+  office.Service.Refuse("DokumentPostoupeniZadostRequest");
+  CHECK(office.Press("P1", "btnPrevzit").contains("nepodařilo předat"));
+  CHECK(office.Waits("P1"));
+  office.Service.Refuse("DokumentPostoupeniZadostRequest", {});
+  CHECK(office.Press("P1", "btnPrevzit").contains("už byl převzat"));
+  CHECK_FALSE(office.Waits("P1"));
+  CHECK(type.Shown == 1);
+  CHECK(office.House.Value("select count(*) from UPPRILOHA where UPSPSLPODID = 'P1'") == "1");
+}
+
+TEST_CASE("filing office: rows of an earlier answer do not stay when the service fails") {
+  Inbox office;
+  office.Receive("P1", "PR-OSTATNI");
+  FUchazec->MNezpracovanaPodatelna.OnClick(nullptr);
+  TForm& inbox = *FindForm("FormSPSLPodatelna");
+  CHECK(Named<DataGrid>(inbox, "strngrdPodatelna").Data()->Count() == 1);
+  office.Service.Refuse("PrideleneSeznamRequest");
+  CHECK(ErrorsShown([&] { Click(inbox, "btnObnovit"); }).starts_with("Seznam nezpracované podatelny se nepodařilo"));
+  CHECK(Named<DataGrid>(inbox, "strngrdPodatelna").Data()->Empty());
+}
+
 TEST_CASE("filing office: documents go back, or out") {
   Inbox office;
   for (const char* id : { "P1", "P2" }) office.Receive(id, "PR-OSTATNI");
@@ -107,6 +151,8 @@ TEST_CASE("filing office: several documents become attachments and a request, ea
     Fill(form, "EditTYP", "N");
     Click(form, "btnOK");
   });
+  office.House.Run(
+      "update PRIHLASKA set USPIS = 'U' where UIDENT = 801");  // what comes to a closed file is entered, too
   CHECK(office.Press("P2", "btnPrevzit") == "P2 - Převzetí záznamu ukončeno.");
   CHECK(office.House.Rows("select TYP, SPSLPODID from UZADOSTI where UIDENT = 801").join('/') == "N|P2");
   CHECK(office.Service.Document("P1")["VlastniKdo"] == "90000002");

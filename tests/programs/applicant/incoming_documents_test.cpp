@@ -99,6 +99,7 @@ TEST_CASE("incoming documents: the commands follow the row and the rights") {
     { 92, "", "", false },
     { 92, "UPSTORNO = 'T'", "Nová Obnovit Nová" },
     { 93, "", all + " S Nová Oprava Výzva" },
+    { 93, "UPSTORNO = 'V'", all + " S Nová Oprava Výzva" },
     { 95, "", all + " S Nová Oprava" },
   };
   for (const auto& given : cases) {

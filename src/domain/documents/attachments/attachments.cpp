@@ -166,9 +166,8 @@ static QString Named(const ListedAttachment& attachment) {
 }
 
 static void MarkCancelled(int id, const QString& mark) {
-  if (!Change("update UPPRILOHA set UPSTORNO = :STORNO where UPPID = :ID and nvl(UPSTORNO, '-') <> 'V'",
-              { { "STORNO", mark }, { "ID", id } }))
-    throw Error("Příloha je vadná, nebo již neexistuje.");
+  if (!Change("update UPPRILOHA set UPSTORNO = :STORNO where UPPID = :ID", { { "STORNO", mark }, { "ID", id } }))
+    throw Error("Příloha již neexistuje.");
 }
 
 bool CancelAttachment(const ListedAttachment& attachment, ApprovalChange* rejection) {

@@ -110,9 +110,25 @@ void TakeOver::ReportChanges() {
     send(SpslKind::SubjectType, QString::number(matter_.Record), "Nepodařilo se ve spisovce změnit typ osoby");
 }
 
+// Another user was faster, or the service failed when the document was to be handed over.
+static bool IsTakenOver(const SpslId& document) {
+  return !Value(R"(
+    select UPSPSLPODID from UPPRILOHA
+     where UPSPSLPODID = :ID and UPSPSLPODZDROJ = :SOURCE and UPSTORNO is null and nvl(UPUIDENT, UPSIDENT) is not null
+    union select SPSLPODID from UZADOSTI where SPSLPODID = :ID and SPSLPODZDROJ = :SOURCE
+    union select SPSLPODID from SPREZKUMY where SPSLPODID = :ID and SPSLPODZDROJ = :SOURCE)",
+                { { "ID", document.Value }, { "SOURCE", document.Source } })
+              .isNull();
+}
+
 void TakeOver::Run(QStringList& done) {
-  if (!type_ || type_->OfRecord) FindRecord();
-  if (type_ && type_->TakeOver) type_->TakeOver(matter_);
+  if (!IsTakenOver(document_.Id)) {
+    if (!type_ || type_->OfRecord) FindRecord();
+    if (type_ && type_->TakeOver) type_->TakeOver(matter_);
+  } else if (!AskYesNo("Dokument " + document_.Id.Value + " (" + document_.Name +
+                       ") už byl převzat. Přejete si jej jen předat z podatelny?")) {
+    throw Refusal("Dokument už byl převzat");
+  }
   HandOver();
   done << document_.Id.Value + " - " + matter_.Done + "Převzetí záznamu ukončeno.";
   GiveToReferent();
@@ -212,7 +228,10 @@ void TakeOverOtherDocument(const InboxMatter& matter, const OtherDocument& other
                                                              .Type = other.Type,
                                                              .RequestId = request });
     added = attached.NewIds;
-    if (!attached.Ok) throw Refusal("Nepodařilo se zpracovat přílohy dokumentu. " + attached.Errors.simplified());
+    if (!attached.Ok) {  // the document stays in the filing office, and is taken over whole the next time
+      for (const QString& id : added) Change("delete from UPPRILOHA where UPPID = :ID", { { "ID", id } });
+      throw Refusal("Nepodařilo se zpracovat přílohy dokumentu. " + attached.Errors.simplified());
+    }
   }
   LinkAttachments(document, added, other.Request);
   if (other.MailReceipt)

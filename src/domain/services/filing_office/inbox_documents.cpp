@@ -16,8 +16,7 @@ QString InboxDocument::SenderName() const {
 QString InboxDocument::SenderAddress() const {
   const QString house = JoinFilled({ Sender.DescriptiveNumber, Sender.OrientationNumber }, "/");
   return JoinFilled(
-      { JoinFilled({ Sender.Street, house }, " "), JoinFilled({ Sender.Postcode, Sender.Town }, " "), Sender.Country },
-      ", ");
+      { JoinFilled({ Sender.Street, house }, " "), JoinFilled({ Sender.Postcode, Sender.Town }, " "), Abroad }, ", ");
 }
 
 QStringList InboxDocument::Given() const { return { Id.Value, Id.Source, {}, RegistryOrder, RegistryYear, Barcode }; }
@@ -84,13 +83,18 @@ static InboxDocument DocumentOf(const XmlElement& profile) {
 
 // Countries come by their letters.
 static void NameCountries(std::vector<InboxDocument>& documents) {
-  QHash<QString, QString> codes;
+  struct Country {
+    QString Code, Name;
+  };
+  QHash<QString, Country> countries;
   for (Dataset& country :
-       Rows("select KOD, upper(ALFAKOD) ALFAKOD from ZEM where ALFAKOD is not null order by KOD desc"))
-    codes[country["ALFAKOD"].Text()] = country["KOD"].Text();
+       Rows("select KOD, NAZEV, upper(ALFAKOD) ALFAKOD from ZEM where ALFAKOD is not null order by KOD desc"))
+    countries[country["ALFAKOD"].Text()] = { country["KOD"].Text(), country["NAZEV"].Text() };
   for (InboxDocument& document : documents) {
     QString& country = document.Sender.Country;
-    country = codes.value(country.toUpper(), country);
+    const Country known = countries.value(country.toUpper(), { country, country });
+    country = known.Code;
+    if (country != "203") document.Abroad = known.Name;
   }
 }
 

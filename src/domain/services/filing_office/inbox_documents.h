@@ -12,6 +12,7 @@ struct InboxDocument {
   QString Name = {}, Description = {}, Note = {}, State = {};
   QDateTime Created = {};
   InboxPerson Sender = {};  // its country is the code that came, unless ZEM knows it
+  QString Abroad = {};      // name of the sender's country, unless it is this one
   QString Business = {};    // the name of a sender who is no person
   bool NaturalPerson = false;
   QString PersonNumber = {};       // OSOBA.OIDOS of a sender who is known

@@ -165,6 +165,11 @@ void TFormSPSLPodatelna::Connect() {
     if (chosen.size() == 1 && !InboxTypeOf(chosen[0].Type))
       return void(ShowMsg("Neznámý typ dokumentu, akce bude přerušena."));
     TakeOverDocuments(chosen);
+    const bool application = std::ranges::all_of(chosen, [](const InboxDocument& document) {
+      const InboxType* type = InboxTypeOf(document.Type);
+      return type && !type->OfRecord;
+    });
+    if (!application) BringToFront();  // the user goes on here, unless a new application waits in the main window
     Load();
   };
   btnTPodpora.OnClick = [](TComponent*) { OpenOnlineHelp("2231"); };
@@ -195,9 +200,15 @@ void TFormSPSLPodatelna::FillProcessors() {
 }
 
 void TFormSPSLPodatelna::Load() {
-  ShowWaitAndRun("Načítám nezpracovanou podatelnu", [this] {
-    documents_ = ReadInbox({ .Processor = views_.value(cbbFiltr.ItemIndex()), .Size = kPageSize, .Number = page_ });
-  });
+  try {
+    ShowWaitAndRun("Načítám nezpracovanou podatelnu", [this] {
+      documents_ = ReadInbox({ .Processor = views_.value(cbbFiltr.ItemIndex()), .Size = kPageSize, .Number = page_ });
+    });
+  } catch (...) {  // the rows of another page or view must not stand under this one
+    documents_.clear();
+    ShowRows();
+    throw;
+  }
   processors_.clear();
   for (Dataset& referent : Rows("select SPISOIDOS, NAZEV from REFERENT where SPISOIDOS is not null order by KOD desc"))
     processors_[referent["SPISOIDOS"].Text()] = referent["NAZEV"].Text();
@@ -272,8 +283,8 @@ void TFormSPSLPodatelna::ForEachChosen(const QString& question,
   for (const InboxDocument& document : chosen) {
     if (const SpslAnswer answer = work(document); !answer) failures << document.Id.Value + " - " + answer.ErrorText;
   }
-  Load();
   if (!failures.isEmpty()) ShowMsg(failures.join("\r\n"));
+  Load();
 }
 
 void TFormSPSLPodatelna::QuickSelection() {

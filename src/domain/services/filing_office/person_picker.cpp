@@ -74,12 +74,26 @@ TFSPSLPodatelnaFiltrUS::TFSPSLPodatelnaFiltrUS(const InboxDocument& document)
   mDokument.SetFieldLabel("Dokument");
   edtPrijmeni.SetText(document.Sender.Surname);
   edtJmeno.SetText(document.Sender.FirstName);
-  btnHledat.OnClick = [this](TComponent*) { Search(); };
-  btnHledat.SetDefault(true);
+  btnHledat.OnClick = [this](TComponent*) {
+    Search();
+    if (btnOK.Enabled()) gOsoby.SetFocus();
+  };
+  // Enter searches while the search is typed, and takes the person once the list has the focus.
+  const auto enterPresses = [this](bool ok) {
+    return [this, ok](TComponent*) {
+      btnOK.SetDefault(ok);
+      btnHledat.SetDefault(!ok);
+    };
+  };
+  for (TEdit* edit : { &edtPrijmeni, &edtJmeno, &edtRC }) edit->OnEnter = enterPresses(false);
+  gOsoby.OnEnter = enterPresses(true);
   btnOK.OnClick = [this](TComponent*) {
     if (QOsoby.Active() && !QOsoby.Empty()) ModalResult = mrOk;
   };
   gOsoby.OnDblClick = btnOK.OnClick;
+  OnShow = [this] {  // a list of several is not the answer yet
+    QOsoby.Active() && QOsoby.Count() == 1 ? gOsoby.SetFocus() : edtPrijmeni.SetFocus();
+  };
   Search(OfApplicants() ? document.Application : document.Study);
 }
 

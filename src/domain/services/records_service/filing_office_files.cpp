@@ -97,6 +97,7 @@ bool Attaching::Fail(const QString& text) {
 }
 
 QString Attaching::FetchOrFail(const FilingOfficeFile& file) {
+  if (!file.Path.isEmpty()) return file.Path;
   const FetchedFile fetched = ExtractFilingOfficeFile(file.Id);
   if (fetched.Path.isEmpty())
     result_.Errors = "Nepodařilo se připojit přílohu " + file.Name + ".\r" + fetched.ErrorText;

@@ -6,6 +6,7 @@
 struct FilingOfficeFile {
   SpslId Id = {};
   QString Name = {};  // as the user sees it
+  QString Path = {};  // set: it was fetched before
 };
 // From the lists "source-id~source-id" and "name~name".
 std::vector<FilingOfficeFile> FilingOfficeFilesOf(const QString& ids, const QString& names);

@@ -6,6 +6,7 @@
 #include "domain/documents/attachments/attachments.h"
 #include "domain/documents/dispatch/dispatch_conditions.h"
 #include "domain/filters/quick_selection.h"
+#include "domain/requests/request_saving.h"
 #include "domain/requests/request_window.h"
 #include "domain/services/filing_office/document_takeover.h"
 #include "domain/services/filing_office/inbox_window.h"
@@ -28,40 +29,60 @@ Owner OwnerOf(const InboxMatter& matter) {
   return { row["UIDENT"].Text(), row["UWEBID"].Text(), row["USKR"].Text(), row["UDRUH"].Text() };
 }
 
-void DeleteRequestRow(int request) { Change("delete from UZADOSTI where ID = :ID", { { "ID", request } }); }
-
-// ---- requests
-
-void TakeRequest(InboxMatter& matter) {
-  const InboxDocument& document = matter.Document;
-  const Owner owner = OwnerOf(matter);
-  const int request = RecordRequest({ .Application = matter.Record,
-                                      .Docked = false,
-                                      .Reference = document.ReferenceNumber,
-                                      .Received = document.Created,
-                                      .FilingOffice = document.Given() });
-  if (request < 1) throw Error("Nepodařilo se založit žádost");
-  const QString reference = Value("select CJZ from UZADOSTI where ID = :ID", { { "ID", request } }).toString();
-  const AttachedFiles attached =
-      AttachFilingOfficeFiles({ .Files = document.Files,
-                                .Cj = reference.isEmpty() ? document.ReferenceNumber : reference,
-                                .Application = owner.Application,
-                                .Year = owner.Year,
-                                .RequestId = QString::number(-request) });
-  LinkAttachments(document, attached.NewIds, request);
-  if (!attached.Ok)
-    throw Error(
-        "Nepodařilo se zpracovat přílohy přiložené k žádosti. Žádost byla založena, zkontrolujte "
-        "ji. " +
-        attached.Errors.simplified());
-}
-
-// ---- appeals
-
 struct AppealKind {
   const char *Request, *Attachment;
 };
 constexpr AppealKind kAppeal{ "P", "ODVROZ" }, kAppealOfRequest{ "J", "ODVZAD" };
+
+void DeleteRequestRow(int request) { Change("delete from UZADOSTI where ID = :ID", { { "ID", request } }); }
+
+// ---- requests
+
+// A request does not stay without the files that it came with.
+void DropRequest(const Owner& owner, int request) {
+  const bool appeal = Value("select TYP from UZADOSTI where ID = :ID", { { "ID", request } }) == kAppeal.Request;
+  DbTransaction together;
+  Change("delete from UPPRILOHA where UPZADOST = :ID", { { "ID", request } });
+  DeleteRequestRow(request);
+  together.Commit();
+  if (!appeal) return;
+  ChangeApplication(owner.Application.toInt(), [](Dataset& application) {
+    application["UPREZKUM"].Set("N");
+    application["UPDPRIJETI"].Clear();
+  });
+}
+
+void TakeRequest(InboxMatter& matter) {
+  const InboxDocument& document = matter.Document;
+  const Owner owner = OwnerOf(matter);
+  const QString failure = "Nepodařilo se zpracovat přílohy přiložené k žádosti. ";
+  std::vector<FilingOfficeFile> files = document.Files;
+  for (FilingOfficeFile& file : files) {  // first of all, so that nobody types a request in vain
+    const FetchedFile fetched = ExtractFilingOfficeFile(file.Id);
+    if (fetched.Path.isEmpty()) throw Error(failure + fetched.ErrorText.simplified());
+    file.Path = fetched.Path;
+  }
+  const int request = RecordRequest({ .Application = matter.Record,
+                                      .Docked = false,
+                                      .Reference = document.ReferenceNumber,
+                                      .Received = document.Created.date().startOfDay(),
+                                      .FilingOffice = document.Given() });
+  if (request < 1) throw Error("Nepodařilo se založit žádost");
+  const QString reference = Value("select CJZ from UZADOSTI where ID = :ID", { { "ID", request } }).toString();
+  const AttachedFiles attached =
+      AttachFilingOfficeFiles({ .Files = files,
+                                .Cj = reference.isEmpty() ? document.ReferenceNumber : reference,
+                                .Application = owner.Application,
+                                .Year = owner.Year,
+                                .RequestId = QString::number(-request) });
+  if (!attached.Ok) {
+    DropRequest(owner, request);
+    throw Error(failure + attached.Errors.simplified());
+  }
+  LinkAttachments(document, attached.NewIds, request);
+}
+
+// ---- appeals
 
 void RefuseSecondAppeal(const QString& application) {
   bool supplementary = false;
@@ -77,6 +98,8 @@ void RefuseSecondAppeal(const QString& application) {
 }
 
 int InsertAppeal(const InboxDocument& document, const Owner& owner, const AppealKind& kind, const QDateTime& received) {
+  DbTransaction together;
+  ClaimFilingOfficeRecord(document.Id);
   const int request = InsertRow({ .Table = "UZADOSTI",
                                   .Values = { { "UIDENT", owner.Application },
                                               { "TYP", kind.Request },
@@ -91,6 +114,7 @@ int InsertAppeal(const InboxDocument& document, const Owner& owner, const Appeal
                                   .Expressions = { { "DT", "sysdate" } },
                                   .ReturningColumn = "ID" });
   if (request < 1) throw Error("Nepodařilo se založit žádost");
+  together.Commit();
   return request;
 }
 
@@ -154,26 +178,44 @@ void TakeAppeal(InboxMatter& matter, const AppealKind& kind) {
                                          .RequestId = QString::number(-request) });
     LinkAttachments(document, attached.NewIds, request);
   }
-  const QString failure =
-      "Nepodařilo se zpracovat přílohy přiložené k žádosti. Zkontrolujte data, případně odstraňte "
-      "žádost a zopakujte akci. " +
-      attached.Errors.simplified();
-  if (!attached.Ok && ofDecision && attached.NewIds.isEmpty() && attached.Errors.contains("SOAP-ENV:")) {
-    DeleteRequestRow(request);
-    throw Error(failure);
+  QString failure;
+  if (!attached.Ok) {
+    failure =
+        "Nepodařilo se zpracovat přílohy přiložené k žádosti. Zkontrolujte data, případně odstraňte žádost a "
+        "zopakujte akci. " +
+        attached.Errors.simplified();
+    if (ofDecision && attached.NewIds.isEmpty() && attached.Errors.contains("SOAP-ENV:")) {
+      DeleteRequestRow(request);
+      throw Error(failure);
+    }
   }
-  if (attached.NewIds.isEmpty()) AddEmptyAttachment(matter, owner, kind, request);
+  if (attached.NewIds.isEmpty()) {
+    try {
+      AddEmptyAttachment(matter, owner, kind, request);
+    } catch (const Error& error) {  // the appeal stays all the same, and its application is marked
+      failure = error.Text + ' ' + failure;
+    }
+  }
   if (ofDecision) {
     ChangeApplication(matter.Record, [&](Dataset& application) {
       application["UPREZKUM"].Set("A");
       application["UPDPRIJETI"].Set(received.date());
     });
   }
-  if (!attached.Ok) throw Error(failure);
+  if (!failure.isEmpty()) throw Error(failure.trimmed());
   matter.Done = "Byla automaticky založena žádost typu \"" + GetCodeName("TZADOSTI", kind.Request) + "\". ";
 }
 
 // ---- new applications
+
+void NarrowList(int application) {
+  ShowQuickSelection(ApplicantQuickList());
+  FiltryNoveRVyber->ChooseItem("UIDENT");
+  FiltryNoveRVyber->rbJeRovna.SetChecked(true);
+  FiltryNoveRVyber->edPolozkaShoda.SetText(QString::number(application));
+  FiltryNoveRVyber->BtnOKClick(nullptr);
+  FiltryNoveRVyber->Close();
+}
 
 void TakeApplication(InboxMatter& matter) {
   const InboxDocument& document = matter.Document;
@@ -192,14 +234,7 @@ void TakeApplication(InboxMatter& matter) {
   if (Value("select UCJ from PRIHLASKA where UIDENT = :ID", { { "ID", application } }).isNull())
     throw Error("Nepodařilo se korektně/úplně založit přihlášku, proveďte kontrolu");
   matter.Forwarded = true;
-}
-
-void NarrowList(int application) {
-  ShowQuickSelection(ApplicantQuickList());
-  FiltryNoveRVyber->ChooseItem("UIDENT");
-  FiltryNoveRVyber->rbJeRovna.SetChecked(true);
-  FiltryNoveRVyber->edPolozkaShoda.SetText(QString::number(application));
-  FiltryNoveRVyber->BtnOKClick(nullptr);
+  NarrowList(application);
 }
 
 void TakeAttachment(InboxMatter& matter) {
