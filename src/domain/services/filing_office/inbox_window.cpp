@@ -238,6 +238,8 @@ void TFormSPSLPodatelna::ShowRows() {
     }
     if (Rows_.Active()) Rows_.First();
   }
+  if (const std::vector<InboxDocument> chosen = Chosen(); !chosen.empty())
+    Rows_.Locate({ "ID" }, { chosen.front().Id.Value });  // what is still selected and the current row are one
   lblStrana.SetText("strana " + QString::number(page_));
   lblPocet.SetText("Počet: " + QString::number(Rows_.Active() ? Rows_.Count() : 0));
   UpdateButtons();
