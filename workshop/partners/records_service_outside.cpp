@@ -222,17 +222,19 @@ void RecordsServiceStandIn::AdoptDatabase() {
     insert into FISPODAT (UIDENT, ZDROJ, CJ, SPSLCJ, SPSLSZ, SKR, FAKULTA, VERZE)
     select UIDENT, 'N', UCJ, UCJ, UCJ, USKR, UFAK, 2 from PRIHLASKA
      where UCJ is not null and UWEBID is null and UIDENT not in (select UIDENT from FISPODAT where ZDROJ = 'N'))");
-  for (const Record& row : outside.Run("select UIDENT, CJ from FISPODAT where ZDROJ = 'N' and VERZE = 2")) {
-    const QString id = 'N' + row["UIDENT"];
-    if (records_.contains("file SP" + id)) continue;
-    Record& document = NewDocument(id, "TEVORPRIHLASKA");
-    document.insert({ { "CisloJednaci", row["CJ"] }, { "Nazev", "Přihláška" }, { "Spis", "SP" + id } });
-    document["Zalozil"] = "SP" + id;
-    records_["file SP" + id] = { { "HodnotaID", "SP" + id },
+  for (const Record& row : outside.Run(R"(
+         select f.ZDROJ || f.UIDENT APPLICATION, f.SPSLSZ, f.CJ, case when a.USPIS = 'U' then 'uzavren' else 'otevren' end STATE
+           from FISPODAT f left join PRIHLASKA a on f.UIDENT = case f.ZDROJ when 'W' then a.UWEBID else a.UIDENT end
+          where f.VERZE = 2 and f.ZDROJ in ('N', 'W'))")) {
+    const QString file = "SP" + row["APPLICATION"];
+    if (records_.contains("file " + file)) continue;
+    records_["file " + file] = { { "HodnotaID", file },
                                  { "ZdrojID", "TEVORPRIHLASKA" },
-                                 { "SpisovaZnacka", row["CJ"] },
+                                 { "SpisovaZnacka", row["SPSLSZ"] },
                                  { "CisloJednaci", row["CJ"] },
-                                 { "Stav", "otevren" } };
+                                 { "Stav", row["STATE"] } };
+    NewDocument(row["APPLICATION"], "TEVORPRIHLASKA")
+        .insert({ { "CisloJednaci", row["CJ"] }, { "Nazev", "Přihláška" }, { "Spis", file }, { "Zalozil", file } });
   }
   for (const Record& row : outside.Run(kDeliveries + "d.CJ is not null")) {
     if (records_.contains("document " + row["DOCUMENT"])) continue;

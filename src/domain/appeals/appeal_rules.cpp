@@ -68,7 +68,7 @@ void StorePublication(Dataset& appeal, const AppealPublication& publication, boo
                                         .Date = publication.Decided });
 }
 
-void HandAppealToReferent(const QString& application, const QString& referent) {
+void HandAppealToReferent(const QString& application, const QString& referent, QStringList* errors) {
   if (referent.isEmpty()) return;
   const QString faculty =
       Value("select UFAK from UCHA_ODVOLANI where UIDENT = :ID", { { "ID", application } }).toString();
@@ -76,5 +76,5 @@ void HandAppealToReferent(const QString& application, const QString& referent) {
   const QString node = Value("select o.OIDOS from ZAM z join OSOBAUZIV o on o.OIDENT = z.OIDENT where z.KOD = :CODE",
                              { { "CODE", referent } })
                            .toString();
-  if (!node.isEmpty()) MoveAppealToSpslNode({ .Application = application, .Target = node });
+  if (!node.isEmpty()) MoveAppealToSpslNode({ .Application = application, .Target = node, .Errors = errors });
 }

@@ -28,4 +28,4 @@ inline const QString kReturnedByColleague = "Odvolání mezitím vrátil na faku
 void StorePublication(Dataset& appeal, const AppealPublication& publication, bool cancelsDeanDecision = true);
 
 // After the commit. Nothing happens where the records service is not in use or does not know the referent.
-void HandAppealToReferent(const QString& application, const QString& referent);
+void HandAppealToReferent(const QString& application, const QString& referent, QStringList* errors = nullptr);

@@ -142,7 +142,7 @@ static void StoreRow(Query& appeals, const AppealPublication& publication) {
   if (cancelled) CancelAppeal(appeals["UPUIDENT"].Text());
 }
 
-void StoreBulkAppeal(Query& appeals, QString& fault) {
+void StoreBulkAppeal(Query& appeals, QString& fault, QStringList* refused) {
   AppealPublication publication;
   const auto check = [&] {
     const auto found = CheckRow(appeals);
@@ -159,7 +159,8 @@ void StoreBulkAppeal(Query& appeals, QString& fault) {
           appeals,
           { .Check = check,
             .Store = [&](QStringList&) { StoreRow(appeals, publication); },
-            .Afterwards = [&] { HandAppealToReferent(appeals["UPUIDENT"].Text(), appeals["UPREFERENT"].Text()); },
+            .Afterwards =
+                [&] { HandAppealToReferent(appeals["UPUIDENT"].Text(), appeals["UPREFERENT"].Text(), refused); },
             .Failure = "Nepodařil se zápis do databáze: " }))
     throw Abort();
 }

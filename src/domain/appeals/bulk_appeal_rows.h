@@ -19,5 +19,6 @@ std::vector<BulkAppealColumn> BulkAppealColumns();  // of the running program, i
 void OpenBulkAppeals(Query& appeals);
 
 // For BeforePost: checks the row, asks what must be asked, and stores the appeal with all that follows from it.
-// Abort: nothing is stored, the user knows why, and the row stays in edit. `fault` gets the column at fault.
-void StoreBulkAppeal(Query& appeals, QString& fault);
+// Abort: nothing is stored, the user knows why, and the row stays in edit. `fault` gets the column at fault. What the
+// records service refuses after the save goes to `refused`, or is shown.
+void StoreBulkAppeal(Query& appeals, QString& fault, QStringList* refused = nullptr);

@@ -37,6 +37,7 @@ struct TFHromPre : TVanteroForm {
   std::optional<AppealReceipt> EnteredReceipt(bool ofOne);
   void GiveNumbers(bool toOne);
 
+  QStringList refused_;  // by the records service, while a common value is set
   bool storing_ = false, activated_ = false;
 };
 
@@ -96,7 +97,7 @@ void TFHromPre::ConnectGrid() {
     const auto lead = qScopeGuard([&] {
       if (GridColumn* column = fault.isEmpty() ? nullptr : GUPHrom.FindColumn(fault)) GUPHrom.SetCurrentColumn(*column);
     });
-    StoreBulkAppeal(QHrom, fault);
+    StoreBulkAppeal(QHrom, fault, CommonValueRunning ? &refused_ : nullptr);
   };
 }
 
@@ -128,6 +129,8 @@ void TFHromPre::TdttoClick(TComponent*) {
   SetCommonValue({ .Rows = QHrom, .Column = field->Name, .Caption = field->Label, .Preset = preset });
   GUPHrom.Repaint();
   GUPHrom.SetFocus();
+  if (const QStringList refused = std::exchange(refused_, {}); !refused.isEmpty())
+    ShowMsg("Hromadné zpracování odvolání\r\n\r\n" + refused.join("\r\n"), { .AsMemo = true });
 }
 
 // ---- reference numbers

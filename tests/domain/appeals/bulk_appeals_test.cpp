@@ -3,6 +3,7 @@
 #include "domain/appeals/appeal_house.h"
 #include "failing_statement.h"
 #include "platform/ui/data_grid.h"
+#include "records_service_in_use.h"
 #include "shell/organisation_settings.h"
 #include "user_hand.h"
 #include "window_hand.h"
@@ -153,7 +154,12 @@ TEST_CASE("bulk appeals: a row is stored with its published result, or stays in 
 }
 
 TEST_CASE("bulk appeals: a common value is stored row by row, and the records service learns of the new referent") {
-  AppealHouse house('U', { "Ano" });
+  AppealHouse house('U', { "Ano" }, R"(
+    update UPREZKUM set UPREFERENT = '00021';
+    update OSOBAUZIV set OIDOS = '55' where OIDENT = (select OIDENT from ZAM where KOD = '00021');
+    update UZADOSTI set SPSLPODID = 'P' || ID, SPSLPODZDROJ = 'TmapEss' where UIDENT <> 803)");
+  RecordsServiceInUse service(house.House);
+  service.Receive("P801", {}, "odvolání");
   InGrid([&](BulkGrid& grid) {
     grid.Grid.SetCurrentColumn(*grid.Grid.FindColumn("UPMISTOULOZENI"));
     const InWindow dialog("FHroDtto", [](TForm& form) {
@@ -162,7 +168,12 @@ TEST_CASE("bulk appeals: a common value is stored row by row, and the records se
     });
     Click(grid.Form, "Tdtto");
     CHECK(dialog.Shown == 1);
+    const std::string said = house.Said.Take();  // once, at the end
+    INFO(said);
+    CHECK(said.starts_with("Hromadné zpracování odvolání"));
+    CHECK(said.find("Adam Petr: Nepodařilo se odvolání přesunout") == said.rfind("Adam Petr"));
   });
+  CHECK(service.Document("P801")["VlastniKdo"] == "55");
   CHECK(house.House.Value("select count(*) from UPREZKUM where UPMISTOULOZENI = 'Archiv 3' and UPKDO = 'REFERENT'") ==
         "3");
 }

@@ -112,6 +112,7 @@ void SignerBand::ChooseDeputy() {
   if (!ChooseSignatory({ .Faculty = Faculty, .Kind = '2', .PrintDate = PrintDate(), .PreselectIds = current })) return;
   Deputy = SignatoryData;
   Show(Deputy);
+  eProdekanVL.SetFocus();  // Enter confirms the dialog from there
 }
 
 void SignerBand::FollowDate() {

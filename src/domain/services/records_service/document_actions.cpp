@@ -228,17 +228,19 @@ bool MoveAppealToSpslNode(const AppealMove& move) {
                                .arg(newest ? "UIDENT = :ID and TYP = 'P'" : "ID = :ID"),
                            { { "ID", newest ? move.Application : move.RequestId } });
   if (request.Empty()) return false;
+  if (request["SPSLPODID"].IsNull() && move.Target != "-1") return false;  // it never came through the filing office
   QueryRows applicant =
       Rows("select UPRIJMENI, UJMENO, UFAK from " + ApplicationTable(move.Application) + " where UIDENT = :ID",
            { { "ID", move.Application } });
+  const QString name = applicant["UPRIJMENI"].Text() + ' ' + applicant["UJMENO"].Text();
   const SpslAnswer answer = ChangeSpslDocumentProcessor(
-      applicant["UPRIJMENI"].Text() + ' ' + applicant["UJMENO"].Text(),
-      { request["SPSLPODID"].Text(), request["SPSLPODZDROJ"].Text() },
+      name, { request["SPSLPODID"].Text(), request["SPSLPODZDROJ"].Text() },
       { .IdOrg = FacultyIdOrg(DefaultIfEmpty(move.Faculty, applicant["UFAK"].Text())), .Processor = move.Target });
   if (answer) return true;
-  ShowMsg((move.Target == "-1" ? "Nepodařilo se vrátit záznam zpět do nezpracované podatelny.\r"
-                               : "Nepodařilo se odvolání přesunout na spisový uzel OSZS VESK.\r") +
-          answer.ErrorText);
+  const QString what = move.Target == "-1" ? "Nepodařilo se vrátit záznam zpět do nezpracované podatelny."
+                                           : "Nepodařilo se odvolání přesunout na spisový uzel OSZS VESK.";
+  TellOrCollect(move.Errors ? name + ": " + what + ' ' + answer.ErrorText : what + '\r' + answer.ErrorText,
+                move.Errors);
   return false;
 }
 

@@ -87,7 +87,8 @@ struct AppealMove {
   QString Target = {};     // the new processor; "-1" = back to the filing office
   QString RequestId = {};  // empty = the newest appeal
   QString Faculty = {};    // empty = that of the application
+  QStringList* Errors = nullptr;
 };
-bool MoveAppealToSpslNode(const AppealMove& move);  // shows its failure
+bool MoveAppealToSpslNode(const AppealMove& move);  // shows its failure, or adds it to Errors
 // Settles the request that the delivery row (ID_ZADOSTI, TYPSOUBORU) answers finally; true also when there is none.
 bool SettleRequestSource(Dataset& delivery, const SpslCase& matter, const QString& faculty);
