@@ -118,7 +118,9 @@ void DocumentDispatcher::Mark() {
   const bool toDataBox = way_ == way::kDataBox || BaseWay(way_) != way_;
   const bool fit = !toDataBox || IsSignedInRecordsService(document_.Type) ||
                    FindUnsignedDocuments(document_.Type, document_.Id, note);
-  if (way_ == way::kDataBox && to_.DataBox.isEmpty() && contact_.DataBox.isEmpty())
+  // What concerns a represented appellant never goes to his own box.
+  const bool represented = AgendaLetter() == 'U' && RepresentativeOf(to_.Ident).Kind > 0;
+  if (way_ == way::kDataBox && contact_.DataBox.isEmpty() && (represented || to_.DataBox.isEmpty()))
     throw Failure{ " - nemá datovou schránku", false };
   if (way_ == way::kDataBox && !fit) throw Failure{ note, false };
   DropWebRequests(document_.Id);

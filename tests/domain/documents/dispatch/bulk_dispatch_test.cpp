@@ -11,6 +11,7 @@
 #include "own_settings.h"
 #include "programs/student/student_window.h"
 #include "shell/message_window.h"
+#include "shell/rights.h"
 #include "user_hand.h"
 
 static QString Way(const char* code) { return GetTypVypraveni(FindTypVypraveni(code) ?: -1, DispatchForm::Text); }
@@ -43,6 +44,25 @@ TEST_CASE("a bulk dispatch through the web application names whom it left out an
   office.Click(TMenuActions::HromadneDoruceni, "ROZS,ROZUKS");
   CheckSays(again.Take(), "Akce vypravení přerušena");
   CHECK(office.Ways() == "1|||| 2|||S|sent 3|||| 4|||| 5||||");
+}
+
+TEST_CASE("in the appeals program a represented appellant's decision never goes to his own data box") {
+  DispatchOffice office(R"(
+    update OSOBA set ODS = 'vlastni' where OIDENT in (select UOIDENT from PRIHLASKA);
+    update PRIHLASKA set USPIS = 'O'; delete from UPREZKUM;
+    insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY) values (1, 1, '2027', '0');
+    insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY, UPMDS) values (3, 3, '2027', '1', null);
+    insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY, UPMDS) values (4, 4, '2027', '2', 'advokat'))",
+                        'U');
+  for (const int id : { 1, 3, 4 }) office.Add(id, "ROZHOD", id, "REKTORATNI = 'A'");
+  office.UseRecordsService();
+  RunningProgram = 'O';
+  CurrentRights.akOdvolani = 2;
+  CurrentFaculty = InstallationCode;
+  ShownMessages said({ Way("D"), "Ano" });
+  office.Click(TMenuActions::HromadneDoruceni, "ROZHOD");
+  INFO(said.Take());
+  CHECK(office.Ways() == "1|D|D||sent 3|||| 4|D|D||sent");
 }
 
 TEST_CASE("a bulk dispatch through the records service marks, posts or leaves each row by its way") {
