@@ -35,7 +35,7 @@ static void Send(int key, Qt::KeyboardModifiers with, const QString& text) {
 void Press(const QString& keys) {
   const QKeyCombination combination = QKeySequence(keys)[0];
   const int key = combination.key();
-  const bool plain = !(combination.keyboardModifiers() & (Qt::ControlModifier | Qt::AltModifier));
+  const bool plain = !(combination.keyboardModifiers() & Qt::ControlModifier);  // with Alt a letter comes, too
   Send(key, combination.keyboardModifiers(),
        plain && key >= 32 && key < 256 ? QString(QChar(key)).toLower() : QString());
   ProcessMessages();

@@ -46,11 +46,11 @@ void ReturnDocumentsToFaculty(const QString& application) {
   const Hourglass wait;
   const NewProcessor faculty{ .IdOrg = FacultyIdOrg(Settings().AppealsUnitCode),
                               .Processor = applicant["SPISOIDOS"].Text() };
-  // What the records service itself did not register has a name made of its row here.
+  // What the records service itself did not register has a name made of its row here; a request has none.
   QueryRows documents = Rows(R"(
     select 1 PLACE, ID, 'žádost' KIND, CJZ CJ, SPSLPODID DOCUMENT, SPSLPODZDROJ SOURCE
       from UZADOSTI
-     where ID = (select max(ID) from UZADOSTI where UIDENT = :ID and TYP = 'P')
+     where ID = (select max(ID) from UZADOSTI where UIDENT = :ID and TYP = 'P') and SPSLPODID is not null
     union all
     select 2, UPPID, 'příchozí', UPSPSLCJ, nvl(UPSPSLPODID, 'PRILOHA-' || :SCHOOL || '-' || UPPID),
            nvl(UPSPSLPODZDROJ, 'TEVORPRIHLASKA')

@@ -217,6 +217,8 @@ bool Hub::KeyPressed(QWidget& widget, QKeyEvent& event) {
 
   const QChar typed = CharacterOf(event);
   if (typed.isNull()) return false;
+  // A letter that leads nowhere in this window would otherwise stand in the field, unnoticed.
+  if ((event.modifiers() & (Qt::AltModifier | Qt::ControlModifier)) == Qt::AltModifier && typed.isPrint()) return true;
   const QChar character = PassCharacter(widget, typed);
   if (!alive || character.isNull()) return true;
   if (character == typed) return false;

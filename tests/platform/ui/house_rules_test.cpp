@@ -55,6 +55,9 @@ TEST_CASE("ui: an Alt letter goes to an item's shortcut, then to a control, then
   Press("Alt+O");
   CHECK(form.Menu.Find("MOther")->Action()->menu()->isVisible());
   Press("Esc");
+  form.EditROK.SetFocus();
+  Press("Alt+X");  // leads nowhere, and is not typed either
+  CHECK(form.EditROK.Text() == "2026");
 }
 
 TEST_CASE(

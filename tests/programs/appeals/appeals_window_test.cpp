@@ -133,7 +133,8 @@ TEST_CASE("appeals window: another role brings the other agenda, with its list, 
     AtModal = nullptr;
     ProcessMessages();
   };
-  change(0);  // "Studenti"
+  window->NastavActivePage(window->TSzakladni);
+  CHECK(ErrorsShown([&] { change(0); }) == "");  // "Studenti"
   CHECK(window->Caption().endsWith("role: Studenti"));
   CHECK(ShownTabs() == "Výběr");
   CHECK(window->GOdvVyber.FindColumn("SIDENT"));
