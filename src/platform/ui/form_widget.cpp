@@ -4,6 +4,7 @@
 #include <QKeyEvent>
 #include <QRadioButton>
 #include <QScreen>
+#include <QScrollBar>
 #include <QWindow>
 
 #include "platform/ui/house_style.h"
@@ -144,7 +145,11 @@ void FormWidget::ScrollTo(QWidget& inside) {
     const QRect view = area->viewport()->rect();
     const QRect seen = QRect(inside.mapTo(area->viewport(), QPoint()), inside.size()) & view;
     if (seen.height() > view.height() * 2 / 3) continue;  // a grid that fills the view keeps the lines above it
-    area->ensureWidgetVisible(&inside, 50, 16);
+    area->ensureWidgetVisible(&inside, 50, 16);           // of a text only the line with the cursor
+    const QPoint place = inside.mapTo(area->widget(), QPoint());
+    const int across = area->horizontalScrollBar()->value() + view.width() / 2;
+    area->ensureVisible(across, place.y() + inside.height(), 0, 48);  // with the line below
+    area->ensureVisible(across, place.y(), 0, 16);
   }
 }
 

@@ -91,17 +91,20 @@ TEST_CASE("ui: a window that begins with a choice opens on the checked item") {
 TEST_CASE("ui: a field that gets the focus is scrolled into view") {
   struct Page : TForm {
     UI(TScrollBox, Box)
-    UI(TMemo, Note)
+    UI(TMemo, Note, Remark)
     UI(TEdit, Last)
-    Page() : TForm("Page", "Škola") { Body({ Fill(In(Box, { Note, Last })) }); }
+    Page() : TForm("Page", "Škola") { Body({ Fill(In(Box, { Note, Last, Remark })) }); }
   } form;
   form.Note.SetHeight(3000);
+  form.Remark.SetHeight(120);
   form.SetSize(400, 300);
   form.Show();
   ProcessMessages();
   REQUIRE(form.Last.Widget()->visibleRegion().isEmpty());
   form.Last.SetFocus();
   CHECK(form.Last.Widget()->visibleRegion().boundingRect().height() == form.Last.Height());
+  form.Remark.SetFocus();  // as a whole, not only its first line
+  CHECK(form.Remark.Widget()->visibleRegion().boundingRect().height() == form.Remark.Height());
 }
 
 TEST_CASE("ui: Esc asks only when something was typed") {
