@@ -46,11 +46,14 @@ void ReturnDocumentsToFaculty(const QString& application) {
   const Hourglass wait;
   const NewProcessor faculty{ .IdOrg = FacultyIdOrg(Settings().AppealsUnitCode),
                               .Processor = applicant["SPISOIDOS"].Text() };
-  // What the records service itself did not register has a name made of its row here; a request has none.
-  QueryRows documents = Rows(R"(
-    select 1 PLACE, ID, 'žádost' KIND, CJZ CJ, SPSLPODID DOCUMENT, SPSLPODZDROJ SOURCE
+  // What the records service itself did not register has a name made of its row here.
+  QueryRows documents =
+      Rows(R"(
+    select 1 PLACE, ID, 'žádost' KIND, CJZ CJ, nvl(SPSLPODID, 'ZADOST-' || :FACULTY || '-' || ID) DOCUMENT,
+           nvl(SPSLPODZDROJ, 'TEVORPRIHLASKA') SOURCE
       from UZADOSTI
-     where ID = (select max(ID) from UZADOSTI where UIDENT = :ID and TYP = 'P') and SPSLPODID is not null
+     where ID = (select max(ID) from UZADOSTI where UIDENT = :ID and TYP = 'P')
+       and (SPSLPODID is not null or SPSLJID is not null)
     union all
     select 2, UPPID, 'příchozí', UPSPSLCJ, nvl(UPSPSLPODID, 'PRILOHA-' || :SCHOOL || '-' || UPPID),
            nvl(UPSPSLPODZDROJ, 'TEVORPRIHLASKA')
@@ -62,7 +65,7 @@ void ReturnDocumentsToFaculty(const QString& application) {
       from DORUCOVANI
      where UIDENT = :ID and CJ like 'VQVESK/%' and STORNO = 'N'
      order by 1, 2)",
-                             { { "ID", application }, { "SCHOOL", InstallationCode } });
+           { { "ID", application }, { "SCHOOL", InstallationCode }, { "FACULTY", applicant["UFAK"].Text() } });
   QString failed;
   for (Dataset& document : documents) {
     const SpslId id{ document["DOCUMENT"].Text(), document["SOURCE"].Text() };

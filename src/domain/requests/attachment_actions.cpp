@@ -111,17 +111,14 @@ static void TakeOutOfRecordsService(TFDokumenty& f, const ListedAttachment& atta
   const SpslCase matter = ApplicantCase(f.Application());
   QueryRows request = Rows("select ID, SPSLPODID, SPSLPODZDROJ from UZADOSTI where ID = :ID or CJZ = :CJ order by ID",
                            { { "ID", requestOfRow }, { "CJ", number } });
-  SpslId document{ request["SPSLPODID"].Text(), request["SPSLPODZDROJ"].Text() };
-  if (document.Value.isEmpty())
-    document = { "ZADOST-" + CurrentFaculty + '-' + request["ID"].Text(), GetZdrojTyp(kSourcePersonFile) };
   SpslAnswer answer;
   for (const QString& word :
        attachment.Type == "ZAPL" ? QStringList{ "ZAPLIST", "PRILOHA" } : QStringList{ "PRILOHA" }) {
     const QString id = word + '-' + CurrentFaculty + '-' + QString::number(attachment.Id);
-    answer = request.Empty()
-                 ? CancelSpslDocument(matter, { id, GetZdrojTyp(kSourceAttachment) })
-                 : RemoveFileFromSpslDocument({ matter.Ident, matter.Name },
-                                              { document, { id + "FILE", GetZdrojTyp(kSourceStoredFile) } });
+    answer = request.Empty() ? CancelSpslDocument(matter, { id, GetZdrojTyp(kSourceAttachment) })
+                             : RemoveFileFromSpslDocument({ matter.Ident, matter.Name },
+                                                          { DocumentOfRequest(request, CurrentFaculty),
+                                                            { id + "FILE", GetZdrojTyp(kSourceStoredFile) } });
     if (answer) return;
   }
   ShowMsg((request.Empty() ? "Nepodařilo se odstranit dokument ze spisovky.\r"

@@ -222,19 +222,25 @@ SpslAnswer CloseApplicantSpis(const SpslCase& matter, const QString& referent) {
 
 // ---- records of the filing office
 
+SpslId DocumentOfRequest(Dataset& request, const QString& faculty) {
+  if (!request["SPSLPODID"].IsNull() && !request["SPSLPODZDROJ"].IsNull())
+    return { request["SPSLPODID"].Text(), request["SPSLPODZDROJ"].Text() };
+  return { "ZADOST-" + faculty + '-' + request["ID"].Text(), GetZdrojTyp(kSourceDocument) };
+}
+
 bool MoveAppealToSpslNode(const AppealMove& move) {
   const bool newest = move.RequestId.isEmpty();
-  QueryRows request = Rows(QString("select SPSLPODID, SPSLPODZDROJ from UZADOSTI where %1 order by ID desc")
-                               .arg(newest ? "UIDENT = :ID and TYP = 'P'" : "ID = :ID"),
-                           { { "ID", newest ? move.Application : move.RequestId } });
-  if (request.Empty()) return false;
-  if (request["SPSLPODID"].IsNull() && move.Target != "-1") return false;  // it never came through the filing office
+  QueryRows request =
+      Rows(QString("select ID, SPSLPODID, SPSLPODZDROJ, SPSLJID from UZADOSTI where %1 order by ID desc")
+               .arg(newest ? "UIDENT = :ID and TYP = 'P'" : "ID = :ID"),
+           { { "ID", newest ? move.Application : move.RequestId } });
+  if (request.Empty() || (request["SPSLPODID"].IsNull() && request["SPSLJID"].IsNull())) return false;
   QueryRows applicant =
       Rows("select UPRIJMENI, UJMENO, UFAK from " + ApplicationTable(move.Application) + " where UIDENT = :ID",
            { { "ID", move.Application } });
   const QString name = applicant["UPRIJMENI"].Text() + ' ' + applicant["UJMENO"].Text();
   const SpslAnswer answer = ChangeSpslDocumentProcessor(
-      name, { request["SPSLPODID"].Text(), request["SPSLPODZDROJ"].Text() },
+      name, DocumentOfRequest(request, applicant["UFAK"].Text()),
       { .IdOrg = FacultyIdOrg(DefaultIfEmpty(move.Faculty, applicant["UFAK"].Text())), .Processor = move.Target });
   if (answer) return true;
   const QString what = move.Target == "-1" ? "Nepodařilo se vrátit záznam zpět do nezpracované podatelny."
@@ -248,10 +254,10 @@ bool SettleRequestSource(Dataset& delivery, const SpslCase& matter, const QStrin
   static const QStringList notFinal{ "ROZHUP", "ROZHNT", "ROZHMO", "VYZVP1", "VYZVP2" };
   const QString id = delivery["ID_ZADOSTI"].Text();
   if (id.isEmpty() || notFinal.contains(delivery["TYPSOUBORU"].Text(), Qt::CaseInsensitive)) return true;
-  QueryRows request = Rows("select VYSLEDEKZ, SPSLPODID, SPSLPODZDROJ from UZADOSTI where ID = :ID", { { "ID", id } });
+  QueryRows request =
+      Rows("select ID, VYSLEDEKZ, SPSLPODID, SPSLPODZDROJ from UZADOSTI where ID = :ID", { { "ID", id } });
   if (!IsOneOf(request["VYSLEDEKZ"].Text(), "SZ")) return true;
-  SpslId record{ request["SPSLPODID"].Text(), request["SPSLPODZDROJ"].Text() };
-  if (record.Value.isEmpty() || record.Source.isEmpty())
-    record = { "ZADOST-" + faculty + '-' + id, GetZdrojTyp(kSourceDocument) };
-  return SettleSpslDocument({ .Name = matter.Name, .Ident = matter.Ident, .ShowError = true }, record).Ok;
+  return SettleSpslDocument({ .Name = matter.Name, .Ident = matter.Ident, .ShowError = true },
+                            DocumentOfRequest(request, faculty))
+      .Ok;
 }

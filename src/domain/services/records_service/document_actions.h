@@ -82,6 +82,10 @@ struct SpslDelivery {
 // also tells of a later step that failed.
 SpslAnswer RecordSpslDelivery(const SpslCase& matter, const SpslDelivery& delivery);
 
+// The document of a request, of which the row holds ID, SPSLPODID and SPSLPODZDROJ: the one that the filing office has
+// received, else the one that the faculty has registered.
+SpslId DocumentOfRequest(Dataset& request, const QString& faculty);
+
 struct AppealMove {
   QString Application = {};
   QString Target = {};     // the new processor; "-1" = back to the filing office
@@ -89,6 +93,7 @@ struct AppealMove {
   QString Faculty = {};    // empty = that of the application
   QStringList* Errors = nullptr;
 };
-bool MoveAppealToSpslNode(const AppealMove& move);  // shows its failure, or adds it to Errors
+// Shows its failure, or adds it to Errors. An appeal that the service does not know stays where it is.
+bool MoveAppealToSpslNode(const AppealMove& move);
 // Settles the request that the delivery row (ID_ZADOSTI, TYPSOUBORU) answers finally; true also when there is none.
 bool SettleRequestSource(Dataset& delivery, const SpslCase& matter, const QString& faculty);

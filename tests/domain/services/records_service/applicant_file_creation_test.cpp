@@ -66,6 +66,14 @@ TEST_CASE("applicant's file: made with its application, filled, closed and opene
     CHECK(SettleRequestSource(decision, { .Ident = "3" }, "90010"));
     CHECK(service.Document("P2")["StavDokumentu"] == state);
   }
+  // An appeal that the faculty has registered by itself, and one from before the service was used.
+  CHECK(RegisterDocumentInSpsl({ .Name = "Odvolání", .SourcePrefix = "ZADOST", .Ident = "3", .DeliveryId = 901 })
+            .ErrorText == "");
+  house.Run("insert into UZADOSTI (ID, UIDENT, TYP, SPSLJID) values (901, 3, 'P', 'vquzes')");
+  CHECK(MoveAppealToSpslNode({ .Application = "3", .Target = "56" }));
+  CHECK(service.Document("ZADOST-90010-901")["VlastniKdo"] == "56");
+  house.Run("insert into UZADOSTI (ID, UIDENT, TYP, CJZ) values (902, 3, 'P', 'UZ/3')");
+  CHECK_FALSE(MoveAppealToSpslNode({ .Application = "3", .Target = "57" }));
   CHECK(said.Take() == "");
 }
 
