@@ -218,6 +218,7 @@ void TFEAbs::ShowThesis() {
   const QString title = thesis["DNAZEV"].Text();
   LDipl.SetText(GetCodeName("PTYP", thesis["DTYP"].Text()));
   LDNazev.SetText(title.contains("//") ? title.section("//", 0, 0) : title.left(kShownTitleLength));
+  thesis_ = theses.Thesis;
   oldSuccess_ = thesis["DDUSPECH"].AsDay();
   oldDefence_ = thesis["DDOBHAJOBA"].AsDay();
   eDDUspech.SetText(thesis["DDUSPECH"].Text());
