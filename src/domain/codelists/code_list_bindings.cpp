@@ -147,6 +147,18 @@ void AbbreviationEditChange(TControl* picker) {
   ShowName(*binding, binding->DBEKod->Text());
 }
 
+constexpr char kOnlyByProgram[] = "Položku číselníku není možné ručně vybrat";
+
+// Codes that only the program itself may give.
+bool MayBePicked(const QString& table, const QString& code) {
+  if (table == "STAV" && code == "V" && StudyStateVExpired) return false;
+  const bool asks = (table == "PRTYP" || table == "TZADOSTI") && (AgendaLetter() == 'S' || AgendaLetter() == 'U');
+  if (!asks || !AtUniversity() || !IsSpslActive(CurrentFaculty, true)) return true;
+  if (table == "PRTYP") return code != "C" && code != "I" && code != "R";
+  if (GetCodeListColumn(table, code, "ODVOLANI") != "A") return true;
+  return code == "P" && GetFacultyParams(CurrentFaculty).pmSPSLPovolZADOSTP;
+}
+
 void CNumKodExit(TControl* picker) {
   const auto binding = FindBinding(picker);
   if (!binding) return;
@@ -162,19 +174,13 @@ void CNumKodExit(TControl* picker) {
     } else if (validity == '2') {
       ShowMsg("Vyplnili jste neplatnou položku číselníku");
       Write(edit, before);
+    } else if (binding->Table == "TZADOSTI" && edit.Modified() && !MayBePicked(binding->Table, code)) {
+      // A typed appeal would never reach the rectorate.
+      ShowMsg(kOnlyByProgram);
+      Write(edit, before);
     }
   }
   if (const Event exit = binding->VyjdiVen) exit(&edit);
-}
-
-// Codes that only the program itself may give.
-bool MayBePicked(const QString& table, const QString& code) {
-  if (table == "STAV" && code == "V" && StudyStateVExpired) return false;
-  const bool asks = (table == "PRTYP" || table == "TZADOSTI") && (AgendaLetter() == 'S' || AgendaLetter() == 'U');
-  if (!asks || !AtUniversity() || !IsSpslActive(CurrentFaculty, true)) return true;
-  if (table == "PRTYP") return code != "C" && code != "I" && code != "R";
-  if (GetCodeListColumn(table, code, "ODVOLANI") != "A") return true;
-  return code == "P" && GetFacultyParams(CurrentFaculty).pmSPSLPovolZADOSTP;
 }
 
 void CNumExit(TControl* picker) {
@@ -196,7 +202,7 @@ void CNumExit(TControl* picker) {
       accepted = false;
     }
     if (accepted && !MayBePicked(binding->Table, code)) {
-      ShowMsg("Položku číselníku není možné ručně vybrat");
+      ShowMsg(kOnlyByProgram);
       accepted = false;
     }
   }

@@ -7,6 +7,7 @@
 #include "common/feature_switches.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "platform/data/query.h"
+#include "records_service_in_use.h"
 #include "shown_messages.h"
 #include "test_house.h"
 #include "user_hand.h"
@@ -132,6 +133,25 @@ TEST_CASE("code list bindings: a combo box writes what was chosen, and nothing e
   CHECK(choose("na stáži") == "?");
   CHECK(said.Take() == "Položku číselníku není možné ručně vybrat");
   CHECK(form.CBStav.SelectedItem() == "??? ?");
+}
+
+TEST_CASE("code list bindings: an appeal that comes through the records service is not typed by hand") {
+  TestHouse house;
+  LoadCodeListMetadata("TSTUDENT");
+  const RecordsServiceInUse service(house);
+  StudyForm form;
+  UnbindCodeList(form.BBank);
+  BindCodeListEdit(
+      { .Table = "TZADOSTI", .CodeEdit = &form.EBank, .NameEdit = &form.EBankName, .Picker = &form.BBank });
+  ShownMessages said;
+  form.Enter(form.EBank, "U");
+  CHECK(said.Take() == "");
+  form.Enter(form.EBank, "P");
+  CHECK(said.Take() == "Položku číselníku není možné ručně vybrat");
+  house.Run("update PARAMS set PASPSLPOVOLZADOSTP = 'A'");
+  RecordsServiceInUse::ReloadParameters();
+  form.Enter(form.EBank, "P");
+  CHECK(said.Take() + form.EBank.Text().toStdString() == "P");
 }
 
 TEST_CASE("code list bindings: a code that is not acceptable shows as unknown and stays") {
