@@ -173,10 +173,13 @@ static bool InPopup(const QWidget& widget, const TControl* control) {
   return widget.window()->windowType() == Qt::Popup || (combo && combo->DroppedDown());
 }
 
+static bool WithAlt(const QKeyEvent& event) {
+  return (event.modifiers() & ~(Qt::ShiftModifier | Qt::KeypadModifier)) == Qt::AltModifier;
+}
+
 // Tells whether something in the window answers to this key, and lets it act if told so.
 bool Hub::AltLetter(QWidget& widget, const QKeyEvent& event, bool act) {
-  const bool alt = (event.modifiers() & ~(Qt::ShiftModifier | Qt::KeypadModifier)) == Qt::AltModifier;
-  TForm* form = alt && event.key() < 0xFFFF ? RootForm(FormOf(&widget)) : nullptr;
+  TForm* form = WithAlt(event) && event.key() < 0xFFFF ? RootForm(FormOf(&widget)) : nullptr;
   if (!form || InPopup(widget, ControlOf(&widget))) return false;
   std::optional<AltTarget> winner = AltWinner(*form, QChar(event.key()));
   if (!winner && CzechDigit(event)) winner = AltWinner(*form, QChar(CzechDigit(event)));
@@ -217,8 +220,7 @@ bool Hub::KeyPressed(QWidget& widget, QKeyEvent& event) {
 
   const QChar typed = CharacterOf(event);
   if (typed.isNull()) return false;
-  // A letter that leads nowhere in this window would otherwise stand in the field, unnoticed.
-  if ((event.modifiers() & (Qt::AltModifier | Qt::ControlModifier)) == Qt::AltModifier && typed.isPrint()) return true;
+  if (WithAlt(event) && typed.isPrint()) return true;  // nothing answers to it, and the field would take the letter
   const QChar character = PassCharacter(widget, typed);
   if (!alive || character.isNull()) return true;
   if (character == typed) return false;
