@@ -3,6 +3,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/filter_loading.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "domain/persons/person_host.h"
 #include "platform/ui/screen.h"
 #include "programs/appeals/appeals_window.h"
@@ -51,6 +52,7 @@ struct AppealsWindow {
     delete std::exchange(FOdvolani, nullptr);
     HostMainWindow = nullptr;
     PersonHost = {};
+    RequestOnScreen = {};
     QuickSelectionWhere.clear();
     CurrentAgendaTable = tbSTUD;
     ChooseVariant(RunningProgram = 'S');

@@ -4,6 +4,7 @@
 #include "domain/filters/filter_loading.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/semaphore_checks.h"
+#include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "domain/persons/person_host.h"
 #include "platform/ui/screen.h"
 #include "programs/applicant/record/application_edit_mode.h"
@@ -43,6 +44,7 @@ struct ApplicantWindow {
     delete std::exchange(FUchazec, nullptr);
     HostMainWindow = nullptr;
     PersonHost = {};
+    RequestOnScreen = {};
     QuickSelectionWhere.clear();
     CurrentAgendaTable = tbSTUD;
     ChooseVariant(RunningProgram = 'S');
