@@ -126,3 +126,23 @@ TEST_CASE("future state: one plan ahead, checked as a state and saved with the s
   CHECK(house.Rows("select BSIDENT, BSTAV, BSTAVKONTR, BSTAVODKONTR, BSKRKONTR, BKDO from BUDSSTAV where BID > 2") ==
         QStringList{ "901|P|S|2026-09-14 00:00:00|2026|REFERENT" });
 }
+
+TEST_CASE("web enrolment: a dropped subject can be deleted, unless the student has enrolled in it meanwhile") {
+  TestHouse house(kStudies + R"(; delete from PZAPIS;
+    insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSEM) values (901, '00001', '1', 'C', '2026', '1');
+    insert into PZAPIS (PZSIDENT, PZPOVINN, PZSKR, PZSEMZAC, PZVERSE)
+    select S, P, '2026', '1', '2' from (select 901 S, 'A' P from DUAL union all select 901, 'B' from DUAL
+                                        union all select 901, 'C' from DUAL union all select 902, 'A' from DUAL))");
+  RunningWindow window({ "Ano" });
+  Open(window->bZapisWeb, [&](const Dialog& dialog) {
+    dialog["bSmazat"].Click();
+    AtMessage = [&, answer = AtMessage](TForm& form, const QString& text) {
+      house.Run("update ZKOUS set ZPOVINN = 'B' where ZIDENT = 901");
+      answer(form, text);
+    };
+    dialog["bSmazat"].Click();
+    CHECK(window.Said.Take().ends_with("Předmět nebyl smazán, jeho zápis se mezitím změnil."));
+    CHECK_FALSE(dialog["bSmazat"].Visible());
+  });
+  CHECK(house.Rows("select PZSIDENT, PZPOVINN from PZAPIS order by 1, 2") == QStringList{ "901|B", "901|C", "902|A" });
+}

@@ -65,7 +65,7 @@ static QString AskForBarcode(int deliveryId) {
   const bool applicant = !row["UIDENT"].IsNull();
   const QString ident = row[applicant ? "UIDENT" : "SIDENT"].Text(), id = QString::number(deliveryId);
   if (ident.isEmpty()) return {};
-  const SpslId document{ GetDocSourceTable("PISEMNOST", {}, id) + "-" + CurrentFaculty + "-" + id,
+  const SpslId document{ GetDocSourceTable("PISEMNOST", {}, id) + "-" + CurrentFaculty + "-" + GetDeliverySourceId(id),
                          applicant ? "TEVORPRIHLASKA" : "TEVORSTUDENT" };
   const QString barcode =
       ReadSpslDocumentProfile({ .Name = "OVRBC", .Ident = ident }, document, { .Names = { "BarCode" } })

@@ -197,14 +197,17 @@ void TFZkWeb::ReadSubjects() {
 
 void TFZkWeb::bSmazatClick(TComponent*) {
   if (!AskYesNo("Opravdu smazat studentovi předmět " + Shown["PZPOVINN"].Text(), true)) return;
-  Change(R"(
+  const int deleted = Change(R"(
     delete from PZAPIS
-     where PZSIDENT = :STUDY and PZPOVINN = :SUBJECT and PZSKR = :SKR and PZSEMZAC = :SEM and PZVERSE = '2')",
-         { { "STUDY", study_ },
-           { "SUBJECT", Shown["PZPOVINN"].Value() },
-           { "SKR", Shown["PZSKR"].Value() },
-           { "SEM", Shown["PZSEMZAC"].Value() } });
+     where PZSIDENT = :STUDY and PZPOVINN = :SUBJECT and PZSKR = :SKR and PZSEMZAC = :SEM and PZVERSE = '2'
+       and not exists (select 1 from ZKOUS where ZIDENT = PZSIDENT and ZPOVINN = PZPOVINN and ZSKR = PZSKR and ZSEM = PZSEMZAC
+                                             and ZNSEM = '1'))",
+                             { { "STUDY", study_ },
+                               { "SUBJECT", Shown["PZPOVINN"].Value() },
+                               { "SKR", Shown["PZSKR"].Value() },
+                               { "SEM", Shown["PZSEMZAC"].Value() } });
   ReadSubjects();
+  if (deleted == 0) ShowMsg("Předmět nebyl smazán, jeho zápis se mezitím změnil.");
 }
 
 }  // namespace

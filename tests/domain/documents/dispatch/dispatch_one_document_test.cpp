@@ -2,6 +2,7 @@
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/documents/dispatch/personal_handover.h"
 #include "domain/documents/dispatch/repeated_dispatch.h"
+#include "domain/documents/pdf/pdf_pages.h"
 #include "domain/services/records_service/dispatch_types.h"
 #include "domain/services/records_service/service_gate.h"
 #include "shell/message_window.h"
@@ -98,6 +99,11 @@ TEST_CASE("the key of a call is never taken for that of a row") {
   CHECK(DispatchByPersonalHandover({ 1 }));
   CHECK(office.Service->Document("STUD2VYZVA-90010-7")["Soubory"].startsWith("STUD2VYZVA-90010-1FILE DORUCENKA-"));
   CHECK(office.Service->Document("STUD2VYZVA-90010-1")["Soubory"] == "");
+  office.House.Run("update PARAMS set PASPSLJID = 'A'; update DORUCOVANI set PID = null where ID = 1");
+  office.Service->ReloadParameters();
+  QString date;
+  StampBarcodeOnPdf({ .FileName = FileWith(PdfSaying("a")), .BarcodeText = "VQ/1/2026", .DeliveryId = 1 }, date);
+  CHECK(office.Row(1, "PID") == office.Service->Document("STUD2VYZVA-90010-7")["BarCode"]);
 
   office.Add(900, "STORNO", 1, "POZNAMKA = '7'");
   office.House.Run("update STUD2VYZVA set SVSTAV = 'S', SVIDDORUCSTORNO = 900 where SVID = 7");
