@@ -13,7 +13,10 @@ static void Refresh(TFDokumenty& f) {
 }
 
 static void Record(TFDokumenty& f, const RequestToRecord& request) {
-  if (RecordRequest(request)) Refresh(f);
+  const int saved = RecordRequest(request);
+  if (!saved) return;
+  f.Reopen(Value("select min(UPPID) from UPPRILOHA where UPZADOST = :ID", { { "ID", saved } }).toInt());
+  f.RefreshHost();
 }
 
 static void CorrectRequest(TFDokumenty& f) {

@@ -23,8 +23,15 @@ void TButton::SetCancel(bool isCancel) {
   widget_->setFocusPolicy(isCancel ? Qt::TabFocus : Qt::StrongFocus);  // a click leaves the focus in its field
 }
 
+// A button that is pressed by a key leaves the focus where it is, but a combo box hands the choice on when it is left.
+static void TakeChoice(TForm& form) {
+  TControl* active = RootForm(&form)->ActiveControl;
+  if (dynamic_cast<TComboBox*>(active) && active->OnExit) active->OnExit(active);
+}
+
 void TButton::Click() {
   if (cancel_ && !OnClick && !ModalResult && Owner) return void(Guarded([this] { Owner->Close(); }));
+  if (!cancel_ && Owner) TakeChoice(*Owner);
   if (Owner) Owner->ModalResult = ModalResult;  // the handler may take it back
   TControl::Click();
 }

@@ -18,14 +18,15 @@ struct StudyForm : TForm {
   UI(TDBEdit, EditSFINANCE, EditSSTAV, EditSVYOBEC)
   UI(TEdit, EFinance, EObec, EBank, EBankName)
   UI(TSpeedButton, BFinance, BObec)
-  UI(TButton, BBank)
+  UI(TButton, BBank, BOK)
   UI(TComboBox, CBStav)
   Query Study;
   DataSource Source{ &Study };
 
   StudyForm() : TForm("StudyForm", "Studium") {
     Body({ Lines({ { Label("Financování"), EditSFINANCE, EFinance, BFinance }, { Label("Stav"), EditSSTAV, CBStav },
-                   { Label("Obec"), EditSVYOBEC, EObec, BObec }, { Label("Banka"), EBank, EBankName, BBank } }) });
+                   { Label("Obec"), EditSVYOBEC, EObec, BObec }, { Label("Banka"), EBank, EBankName, BBank } }),
+           BOK("&OK") });
     BindFields(*this, Source);
     Study.SetSql("select * from STUDIUM where SIDENT > 900 order by SIDENT");
     Study.Open();
@@ -120,6 +121,12 @@ TEST_CASE("code list bindings: a combo box writes what was chosen, and nothing e
   ReloadCachedCodeList("STAV");
   CHECK(choose("opakuje ročník") == "O");
   CHECK(choose("abecedně první") == "0");
+  QString saved;
+  form.BOK.OnClick = [&](TComponent*) { saved = form.Study["SSTAV"].Text(); };
+  form.CBStav.SetFocus();
+  form.CBStav.SetText("opakuje ročník");
+  Press("Alt+O");  // a save by a key, with the focus still in the combo box
+  CHECK(saved == "O");
   form.Study.Cancel();
 
   form.Study.Next();
