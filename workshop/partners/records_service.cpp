@@ -156,7 +156,9 @@ bool RecordsServiceStandIn::Message::DocumentEvent(const QString& name, const Xm
     Require(!settled || cancels, "Dokument je již vyřízen.");
     document["StavDokumentu"] = !cancels ? "vyřízen" : settled ? "nevyřízen" : "stornován";
   } else if (name == "DokumentVraceni") {
-    LivingDocument(event.Child("DokumentId"))["StavDokumentu"] = "nevyřízen";
+    Record& document = LivingDocument(event.Child("DokumentId"));
+    document["StavDokumentu"] = "nevyřízen";
+    if (document["Drzeni"] == "Tevor" && document["Spis"].isEmpty()) document["Drzeni"] = "essl";  // back to its office
   } else if (name == "DokumentZruseni") {
     Record& document = LivingDocument(event.Child("DokumentZruseni"));
     Require(records_.value("dispatch " + document["HodnotaID"])["Stav"] != "doruceno",

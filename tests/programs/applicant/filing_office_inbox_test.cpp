@@ -3,6 +3,7 @@
 #include "applicant_window.h"
 #include "common/feature_switches.h"
 #include "domain/persons/person_window.h"
+#include "domain/requests/incoming_documents.h"
 #include "domain/services/filing_office/inbox_documents.h"
 #include "programs/applicant/record/new_application.h"
 #include "records_service_in_use.h"
@@ -110,6 +111,14 @@ TEST_CASE("filing office: a document that is taken over already is only handed o
   CHECK_FALSE(office.Waits("P1"));
   CHECK(type.Shown == 1);
   CHECK(office.House.Value("select count(*) from UPPRILOHA where UPSPSLPODID = 'P1'") == "1");
+
+  TFDokumenty& documents = *FUchazec->FDokumenty;
+  REQUIRE(documents.qPriloha.Locate({ "SPSLPODIDP" }, { "P1" }));
+  documents.btnVratitNaPodat.Click();  // from there it can be taken over again
+  CHECK(office.Waits("P1"));
+  office.Window.Said.Take();
+  CHECK(office.Press("P1", "btnPrevzit") == "P1 - Převzetí záznamu ukončeno.");
+  CHECK(type.Shown == 2);
 }
 
 TEST_CASE("filing office: rows of an earlier answer do not stay when the service fails") {
