@@ -32,7 +32,7 @@ DecisionPrintCommands::DecisionPrintCommands() {
 
 Item DecisionPrintCommands::DecisionPrintButtons() {
   return In(pnlTlacitkaExportu,
-            { Flow({ btnNahledROZH("Ná&hled rozhodnutí"), btnTiskNahledu("Tis&k náhledu"), btnPDF("Export do PD&F"),
+            { Flow({ btnNahledROZH("Náh&led rozhodnutí"), btnTiskNahledu("Tis&k náhledu"), btnPDF("Export do PD&F"),
                      btnDoruceniVyber, chkElPodpis("El. podepsat PDF z klíče"), btnExportWord("Export do MS &Wordu"),
                      btnExportOpenOffice("E&xport do OpenOffice"), btnUsneZastavRizeni("&Usnesení o zast. řízení") }) });
 }

@@ -26,10 +26,7 @@ TUdaje DeanOf(const QString& faculty, const QString& printDate) {
 }
 
 TUdaje ViceRector(const QString& printDate) {
-  if (UsesSignatoryTable) {
-    LoadSignatory({ .Faculty = InstallationCode, .Kind = '2', .PrintDate = printDate });
-    return SignatoryData;
-  }
+  if (UsesSignatoryTable) return OnlyDeputy(InstallationCode, printDate);
   const auto column = [](const char* name) { return GetCodeListColumn("FAK", InstallationCode, name); };
   return { .Jmeno = column("PRODEKAN"),
            .Fce = column("PRODEKANTITUL"),

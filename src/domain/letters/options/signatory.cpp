@@ -75,6 +75,13 @@ bool LoadSignatory(const SignatoryQuery& query) {
   return true;
 }
 
+TUdaje OnlyDeputy(const QString& faculty, const QString& printDate) {
+  Query officers;
+  SetOfficersQuery(officers, { .Faculty = faculty, .Kind = '2', .PrintDate = printDate, .PersonId = {} });
+  RunQuery(officers, "Chyba při načítání osoby pro podpis");
+  return officers.Count() == 1 ? OfficerOf(officers) : TUdaje();
+}
+
 bool CheckSignatory(const SignatoryCheck& check) {
   QDateTime day;
   try {

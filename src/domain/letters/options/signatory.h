@@ -17,6 +17,8 @@ struct SignatoryQuery {
   QString PersonId = "-1";  // "-1" is the first one; only for heads
 };
 bool LoadSignatory(const SignatoryQuery& query);
+// The deputy who signs on that day. Nobody when there are several: then the user chooses.
+TUdaje OnlyDeputy(const QString& faculty, const QString& printDate);
 
 struct SignatoryCheck {
   QString Faculty = {}, PersonId = {};

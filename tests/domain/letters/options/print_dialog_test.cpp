@@ -91,6 +91,7 @@ TEST_CASE("print dialog: the other programs have their own signers") {
 
   RunningProgram = 'O';
   CHECK(Ask(desk, {}, "btnTisk").Signature.DeanCode == "11");
+  CHECK(Ask(desk, { LetterKind::AppealDefects }, "btnTisk").Signature.ViceDeanCode == "12");  // there is only one
   UsesSignatoryTable = false;
   LetterOptions defects;
   defects.Defects.Reasons.Present = defects.Defects.Signature.Present = true;
