@@ -253,7 +253,9 @@ bool CourseExists(const QString& code, QChar group, int year, bool required) {
   Where subject = MakeSubjectCondition(code, year, group);
   if (const QString& seen = CurrentRights.UFiltr[tbPOVINN]; group != '*' && !seen.isEmpty())
     AddCondition(subject, { "(" + seen + ")" });
-  return CountRows("POVINN", subject).value_or(0) > 0;
+  const std::optional<int> rows = CountRows("POVINN", subject);
+  if (!rows) throw Abort();  // the user has been told; a "no" would take the subject out of the caller's list
+  return *rows > 0;
 }
 
 bool SubjectValidInYear(const QString& code, int year) {

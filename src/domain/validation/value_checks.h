@@ -86,7 +86,8 @@ struct SubjectExaminations {  // a letter for each semester
 };
 bool CheckExaminationCode(const CheckedItem& item, const SubjectExaminations& subject);
 
-// Subjects that the role may see; groups as in MakeSubjectCondition, "*" = also those that it may not see.
+// Subjects that the role may see; groups as in MakeSubjectCondition, "*" = also those that it may not see. A failed
+// statement ends the action.
 bool CheckCourseCode(const CheckedItem& item, QChar group, int year);
 bool CourseExists(const QString& code, QChar group, int year, bool required = true);
 bool SubjectValidInYear(const QString& code, int year);

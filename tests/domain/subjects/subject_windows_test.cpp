@@ -160,6 +160,13 @@ TEST_CASE(
     blocks.Click("BOK");
     CHECK_FALSE(blocks.Get<TButton>("BZrusit").Visible());
     blocks.Click("BPredmety");
+    // Subjects that could not be looked up stay in the block.
+    windows["PredmetyGrid"] = [](Window picker) { picker.Click("BOK"); };
+    for (int number = 1;; ++number) {
+      const FailingStatement failing(house, number);
+      ErrorsShown([&] { blocks.Click("BPredmety"); });
+      if (!failing.Reached()) break;
+    }
     blocks.Click("BZmiz");
   };
   BrowsePlanBlocks();
