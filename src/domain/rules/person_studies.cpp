@@ -3,6 +3,7 @@
 #include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/duplicate_studies.h"
 #include "domain/validation/checked_item.h"
@@ -101,23 +102,16 @@ void ClearArchiveNames(Dataset& study) {
 
 void SetArchiveNames(Dataset& study) {
   if (study["SFID"].IsNull()) ShowMsg("Nevyplněný SFID v záznamu o studiu");
-  try {
-    Query person;
-    person.SetSql(
-        R"(
-          select OPRIJMENI, OJMENO, OTITUL, OTITULZA, OPOHL, (select AFID from FDOPARAM where FID = :FID) AFID
-            from OSOBA
-           where OIDENT = :PERSON)");
-    person.Params["FID"].Value = study["SFID"].Value();
-    person.Params["PERSON"].Value = study["SOIDENT"].Value();
-    person.Open();
-    if (person.Empty()) throw Error("osoba nenalezena");
-    for (const char* column : { "PRIJMENI", "JMENO", "TITUL", "TITULZA", "POHL" })
-      study[QString("SARC") + column].Set(person[QString("O") + column].Value());
-    study["SAFID"].Set(person["AFID"].Value());
-  } catch (const Error&) {
-    ShowMsg("Nepodařilo se nastavit jméno, příjmení a tituly při absolvování");
-  }
+  const QString failure = "Nepodařilo se nastavit jméno, příjmení a tituly při absolvování";
+  QueryRows person = Rows(R"(
+    select OPRIJMENI, OJMENO, OTITUL, OTITULZA, OPOHL, (select AFID from FDOPARAM where FID = :FID) AFID
+      from OSOBA
+     where OIDENT = :PERSON)",
+                          { { "FID", study["SFID"].Value() }, { "PERSON", study["SOIDENT"].Value() } }, failure);
+  if (person.Empty()) throw Error(failure + "\r\nOsoba nenalezena.");
+  for (const char* column : { "PRIJMENI", "JMENO", "TITUL", "TITULZA", "POHL" })
+    study[QString("SARC") + column].Set(person[QString("O") + column].Value());
+  study["SAFID"].Set(person["AFID"].Value());
 }
 
 Where BuildSpecializationCondition(const QString& kind, const QString& field) {

@@ -26,7 +26,8 @@ struct DuplicateReport {
 };
 bool ReportDuplicateStudy(const DuplicateReport& report);  // true: the user saves it all the same
 
-// The person's name and titles as they are at the graduation; the row is being edited.
+// The person's name and titles as they are at the graduation; the row is being edited. Throws when they cannot be read:
+// no study ends without them.
 void SetArchiveNames(Dataset& study);
 void ClearArchiveNames(Dataset& study);  // no longer graduated
 

@@ -5,6 +5,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/duplicate_studies.h"
 #include "domain/rules/identifiers.h"
+#include "failing_statement.h"
 #include "shell/session_state.h"
 #include "shown_messages.h"
 #include "test_house.h"
@@ -66,6 +67,10 @@ TEST_CASE("graduation keeps the person's name with the study") {
   Query study;
   study.SetSql("select * from STUDIUM where SIDENT = 901");
   study.Open();
+  {
+    const FailingStatement failing(house, 1);
+    CHECK_THROWS_AS(SetArchiveNames(study), Error);
+  }
   SetArchiveNames(study);
   study.Post();
   CHECK(house.Rows("select SARCPRIJMENI, SARCJMENO, SARCTITUL, SARCPOHL, SAFID from STUDIUM where SIDENT = 901") ==

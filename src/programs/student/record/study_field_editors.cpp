@@ -136,6 +136,7 @@ static Event StateExit(const char* column, QChar& old) {
     if (!f.Editing()) return;
     EditSDSTUPRExit(nullptr);
     const QChar now = f.QStud1[column].Text().leftJustified(1)[0], before = std::exchange(old, now);
+    auto again = qScopeGuard([&] { old = before; });  // what failed is done when the user leaves the field once more
     if (now != before && (now == 'A' || before == 'A')) {
       if (!NewStudyMode) f.TSCvyslSZ.Click();
       if (before == 'A' && !QStringList{ "4", "F", "=" }.contains(f.QStud1["SCVYSLSZ"].Text()))
@@ -144,6 +145,7 @@ static Event StateExit(const char* column, QChar& old) {
     const bool ends = now == 'A' || now == 'Z', hadEnded = before == 'A' || before == 'Z';
     if (ends && !hadEnded) SetArchiveNames(f.QStud1);
     if (!ends && hadEnded) ClearArchiveNames(f.QStud1);
+    again.dismiss();
   };
 }
 
