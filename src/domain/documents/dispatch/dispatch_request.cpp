@@ -115,6 +115,7 @@ DispatchAnswer RequestSpslDispatch(const DispatchRequest& request) {
     if (mail.isEmpty()) return { .Text = "Nenalezený e-mail" };
     std::tie(values[10], values[11]) = GetMailTextForDocument(document, personNumber);
   }
+  if (to.Name().isEmpty()) return { .Text = "Nenalezený adresát" };  // of a doctoral document: no such employee
   constexpr int kAdmission = 3, kNonAdmission = 4;
   const int kind = !request.AsDecision                                  ? -1
                    : IsAdmissionFinal(document.To.Ident, document.Type) ? kAdmission

@@ -246,6 +246,8 @@ TEST_CASE("a doctoral document is mailed to the employee whom it concerns") {
   CHECK(office.Service->LastRequest().contains("Písemnost VQUZ/1/2026-1"));
   CHECK(office.Dispatch(2, 15) == 0);
   CheckSays(said.Take(), "Nenalezený e-mail");
+  CHECK(office.Dispatch(2, 2) == 0);  // nor by post to nobody
+  CheckSays(said.Take(), "Nenalezený adresát");
 }
 
 TEST_CASE("a returned letter that is handed over in person is a repeated dispatch with the receipt") {
