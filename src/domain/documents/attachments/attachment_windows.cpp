@@ -34,7 +34,7 @@ struct TFOknoVyberHodnot : TVanteroForm {
 
 Where OfferedTypes(int ownerKind) {
   Where types;
-  const QString ofInternships = GetFacultyParams().pmWebStazTypyPriloh;
+  const QString ofInternships = QString(GetFacultyParams().pmWebStazTypyPriloh).replace('"', '\'');
   if (ownerKind == kAttachmentOfInternship && !ofInternships.isEmpty()) types.Text = "KOD in (" + ofInternships + ")";
   if (AgendaLetter() == 'U') AddCondition(types, "PARENT is null");
   return types;
