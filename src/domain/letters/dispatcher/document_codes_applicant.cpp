@@ -157,9 +157,9 @@ static void ChooseSigners(const LetterOptions& options, AppealDefectNotice& noti
   if (RunningProgram == 'O' && options.Signer.Kind == SignerKind::Named) {
     notice.Holder = options.Represented;
     notice.Deputy = options.Signer;
-  } else if (RunningProgram != 'O' && options.Signer.Kind == SignerKind::Dean && CurrentFaculty == InstallationCode) {
-    const bool listed = UsesSignatoryTable && LoadSignatory({ CurrentFaculty, '2', options.Date });
-    const TUdaje deputy = listed ? SignatoryData : ViceRector(options.Date);
+  } else if (RunningProgram != 'O' && options.Signer.Kind == SignerKind::Dean && CurrentFaculty == InstallationCode &&
+             !UsesSignatoryTable) {  // from the officers' register a deputy is only chosen by name
+    const TUdaje deputy = ViceRector(options.Date);
     notice.Deputy = { SignerKind::Named, deputy.Jmeno, deputy.Fce, deputy.FceA };
   }
 }

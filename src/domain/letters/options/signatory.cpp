@@ -12,8 +12,9 @@
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
+// The beginning of the day, at which a term that ends on this day still lasts.
 static QDateTime DayOf(const QString& printDate) {
-  if (printDate.trimmed().isEmpty()) return Clock();
+  if (printDate.trimmed().isEmpty()) return Clock().date().startOfDay();
   const QDate day = ReadTypedDate(printDate);
   if (!day.isValid()) throw Error("\"" + printDate + "\" není datum.");
   return day.startOfDay();
@@ -35,7 +36,8 @@ static void SetOfficersQuery(Query& officers, const SignatoryQuery& query) {
       "from FUNKCE_DEKANI F left join VSFUNKCE V on V.KOD = F.FUNKCE_KOD "
       "where F.FUNKCE_KOD in (" +
       FunctionCodes(query.Kind) + ") and F.FAKULTA = :FACULTY and :DAY between F.DATUM_OD and F.DATUM_DO" +
-      (query.PersonId.isEmpty() ? " order by F.FUNKCE_KOD, F.PRIJMENI" : " and F.OIDENT = :PERSON"));
+      (query.PersonId.isEmpty() ? "" : " and F.OIDENT = :PERSON") +
+      " order by F.FUNKCE_KOD, F.PRIJMENI, F.OIDENT, F.DATUM_OD");
   officers.Params["FACULTY"].Value = query.Faculty;
   officers.Params["DAY"].Value = DayOf(query.PrintDate);
   if (!query.PersonId.isEmpty()) officers.Params["PERSON"].Value = query.PersonId;

@@ -112,8 +112,12 @@ void SignedPrintForm::Preset(const QDate& date, bool doctoral) {
   eDatum.SetText(DateToText(date));
   const bool deputy = Settings().SecondSignatoryFaculties.Contains(CurrentFaculty) ||
                       (doctoral && SameCode(Settings().SecondSignatoryDoctoralFaculty, CurrentFaculty));
-  const bool found = deputy && UsesSignatoryTable && LoadSignatory({ CurrentFaculty, '2', eDatum.Text() });
-  Signatory.Show(found ? SignatoryData : DeanOf(CurrentFaculty, eDatum.Text()));
+  // Of several deputies the user chooses one; the dean's name must not stand there in their place.
+  if (deputy && UsesSignatoryTable) {
+    LoadSignatory({ CurrentFaculty, '2', eDatum.Text() });
+    return Signatory.Show(SignatoryData);
+  }
+  Signatory.Show(DeanOf(CurrentFaculty, eDatum.Text()));
 }
 
 void SignedPrintForm::ShowLanguages(bool czech, bool english) {

@@ -327,6 +327,15 @@ TEST_CASE("the letters about an applicant's requests and appeal take their facts
     const QString letter = desk.Letter(QString("TYPSOUBORU = '%1'").arg(code)).simplified();
     CHECK_MESSAGE(letter.contains(passage), qPrintable(letter));
   }
+  RunningProgram = 'U';
+  UsesSignatoryTable = true;
+  CurrentFaculty = InstallationCode;
+  CHECK_MESSAGE(desk.Make({ .Code = "VYZVOO", .RequestId = "71" }) == 1, desk.Said.Take());
+  CHECK(!desk.Letter("TYPSOUBORU = 'VYZVOO'").contains("v zastoupení"));  // the rector is nobody's deputy
+  CurrentFaculty = "90010";
+  RunningProgram = 'O';
+  UsesSignatoryTable = false;
+
   desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate; update TPISEMNOSTI set MULTIKOD = 'N'");
   desk.Said.Take();
   CHECK(desk.Make({ "VYZVOP" }, "eProdekanVL=Eva Malá|btnTisk") == 0);

@@ -122,6 +122,9 @@ TEST_CASE("letters: a signatory is held to his term of office") {
   CHECK(!CheckSignatory({ .Faculty = "90010", .PersonId = "13", .PrintDate = "loni" }));
   CHECK(said.Take().starts_with("Chyba při kontrole osoby k podpisu."));
 
+  house.Run("update FUNKCE_DEKANI set DATUM_DO = date '2026-12-21' where OIDENT = 13");  // his last day is today
+  CHECK((LoadSignatory({ .Faculty = "90010" }) && SignatoryData.Oident == "13"));
+
   house.Run("update FUNKCE_DEKANI set FAKULTA = '90000' where OIDENT = 14");
   const SignatoryQuery deputy = { .Faculty = "90000", .Kind = '2', .PersonId = "14" };
   CHECK((LoadSignatory(deputy) && SignatoryData.Oident.isEmpty()));
