@@ -281,7 +281,7 @@ void Calls::Report() {
 
 void Calls::Run() {
   if (!Ask()) return;
-  if (options_.Action == LetterAction::Pdf && DispatchedMeanwhile()) {
+  if (options_.Action != LetterAction::Preview && DispatchedMeanwhile()) {
     ShowMsg("Výzva byla mezitím odeslána, nelze ji už změnit.");
     return;
   }

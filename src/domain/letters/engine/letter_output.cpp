@@ -137,6 +137,7 @@ void FinishLetterOutput(const QString& path) {
     case LetterTarget::Preview:
       return ShowPrintPreview(*LetterState.Preview);
     case LetterTarget::WordProcessor:
+      RequireWholeLetter();
       const QString file =
           DefaultIfEmpty(path, DocumentsDir + "Pisemnost_" + FormatNow("yyyyMMdd_HHmmsszzz") + ".docx");
       LetterState.WordProcessor->Save(file);
@@ -163,6 +164,7 @@ void PrintOnChosenPrinter(const std::function<void()>& layout) {
     const auto close = qScopeGuard(CloseLetterOutput);
     CreateLetterPdf({ .Target = LetterTarget::Printer, .Landscape = LetterPrinter().Landscape() });
     layout();
+    RequireWholeLetter();
     FinishLetterOutput();
   } catch (const Error& error) {
     ShowMsg("Chyba tisku...\n" + error.Text);

@@ -174,6 +174,7 @@ void PrintRun::Finish(bool interrupted) {
     return ViewPdfFile(file);
   }
   if (OnPrinter() && IsDecision() && choices_.EvenPages && LetterState.Sheets % 2 != 0) NewLetterPage();
+  if (OnPrinter()) RequireWholeLetter();
   FinishLetterOutput();
   if (target == LetterTarget::Preview) return;
   if (interrupted && OnPrinter()) return TellOfPrint(print_, "Tisk byl přerušen.");

@@ -57,6 +57,7 @@ static void PrintDecisionOnReview(Dataset& request, Dataset& study) {
         .RectorsReference = request["CJREK"].Text(),
         .FacultysReference = request["CJFAK"].Text(),
         .Received = DateToText(request["OBDRZENO"].AsDay()) });
+  RequireWholeLetter();
   FinishLetterOutput();
 }
 
