@@ -150,7 +150,7 @@ bool TFPopEditVQ::CheckInstalment() {
     return Refuse({ dbSplDUhrazeno }, "Je vyplněna nenulová uhrazená částka a chybí datum poslední úhrady!!");
   }
   if (sent > today) return Refuse({ dbSplOdeslani }, "Datum odeslání výzvy nemůže být v budoucnosti.");
-  if (sent.isValid() && delivered.isValid() && (delivered <= sent || delivered > today)) {
+  if (delivered > today || (sent.isValid() && delivered.isValid() && delivered <= sent)) {
     return Refuse({ dbSplDoruceni },
                   "Datum doručení výzvy musí být větší než datum odeslání výzvy a nesmí být v budoucnosti.");
   }
