@@ -221,6 +221,10 @@ void Query::ReadBack(const QString& table, qint64 number) {
     const QString key = number > 0 ? "ROWID = :ROW_NUMBER" : KeyCondition(table, params, true);
     edited_ = ReadStored(table, key, params, edited_).value_or(edited_);
   } catch (const Error&) {
+    // Inside a transaction the insert is still taken back: what follows it would write under a key that nobody knows.
+    if (state_ != DatasetState::Insert || !session_->Database().InTransaction()) return;
+    if (numbered) numbers_.pop_back();
+    throw;
   }
 }
 

@@ -2,6 +2,7 @@
 // faster.
 #include <doctest/doctest.h>
 
+#include "failing_statement.h"
 #include "platform/data/query.h"
 #include "test_house.h"
 
@@ -108,6 +109,25 @@ TEST_CASE("the database numbers a new row and the list shows its key") {
             QStringList{ QString(name) + "|Jana" });
     }
   }
+}
+
+TEST_CASE("a new row whose key cannot be read is not kept in a transaction") {
+  TestHouse house;
+  Query people;
+  people.SetSql("select * from OSOBA where OIDENT = 0");
+  people.Open();
+  people.Insert();
+  people["OPRIJMENI"].Set("Nová");
+  MainSession().Begin();
+  {
+    const FailingStatement reading(house, 2);
+    CHECK_THROWS_AS(people.Post(), DbError);
+  }
+  MainSession().Rollback();
+  CHECK(people.State() == DatasetState::Insert);
+  people.Post();
+  CHECK(people["OIDENT"].AsInt() > 0);
+  CHECK(house.Value("select count(*) from OSOBA where OPRIJMENI = 'Nová'") == "1");
 }
 
 TEST_CASE("a row is still found after its numeric key was changed") {
