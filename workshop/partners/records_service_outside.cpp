@@ -145,7 +145,7 @@ void RecordsServiceStandIn::FillFilingOffice() {
     { "PR-ZADOST", "Žádost o náhradní termín", "PRIHLASKA where UFAK = '90010' and USPIS = 'O' and UVPR = '90'" },
     { "TEVORODVOLANI", "Odvolání proti rozhodnutí",
       "PRIHLASKA where UFAK = '90010' and USPIS = 'O' and UVPR in ('20', '30') and UPREZKUM = 'N'" },
-    { "SZPS", "Žádost o přerušení studia", "STUDIUM where SFAK = '90010' and SSTAV = 'S'" },
+    { "SZPS", "Žádost o přerušení studia", "STUDIUM where SFAK = '90010' and SDRUH = 'B' and SSTAV = 'S'" },
   };
   int number = 0;
   const auto receive = [&](Record profile) {

@@ -103,6 +103,12 @@ TFESPrezkumy::TFESPrezkumy(const Opening& opening)
   cbPuvDoc.DataField = "IDPUVDOC";
   cbPuvDoc.SetList(&documents_, "ID", "POPIS");
   if (!OfApplicant()) BindCodeList({ .Table = "PRTYP", .CodeEdit = &EditTYP, .Picker = &cbTyp, .Required = true });
+  if (!opening.Reference.isEmpty()) {  // from the filing office come the very types that nobody else may pick
+    cbTyp.OnExit = [this](TComponent*) {
+      const QString type = cbTyp.ItemIndex() < 0 ? QString() : GetComboCode("PRTYP", cbTyp);
+      if (QSPrez.Editing() && !type.isEmpty() && type != QSPrez["TYP"].Text()) QSPrez["TYP"].Set(type);
+    };
+  }
   BindCodeList({ .Table = "PRSTAV", .CodeEdit = &EditSTAV, .Picker = &cbStav, .Required = true });
   BindCodeList({ .Table = "PRVYSL", .CodeEdit = &EditVYSLEDEKF, .Picker = &cbVysledekF });
   BindCodeList({ .Table = "PRVYSL", .CodeEdit = &EditVYSLEDEKR, .Picker = &cbVysledekR });

@@ -188,7 +188,9 @@ TEST_CASE("requests: one from the filing office gets its date, number and file, 
                     { "DatumCasVytvoreni", "2026-12-18T09:30:00" } });
   tab.Windows["FSPSLPodatelnaFiltrUS"] = [](Window picker) { picker.Click("btnOK"); };
   tab.Windows["FESPrezkumy"] = [](Window editor) {
-    editor.TypeInto("EditTYP", "C");
+    ProcessMessages();
+    editor.Get<TComboBox>("cbTyp").SetFocus();
+    editor.Get<TComboBox>("cbTyp").SetText("přerušení studia");
     editor.Click("bOK");
     editor.Click("bZmiz");
   };
