@@ -228,7 +228,8 @@ TEST_CASE("parts of the state examination are enrolled for all whose study runs"
     TFPokrok& progress = TFPokrok::The();
     if (!progress.Visible()) return;
     outcome = progress.LCoDelam.Text();
-    (progress.BPracuj.Enabled() ? progress.BPracuj : progress.BZmiz).Click();
+    if (progress.BPracuj.Enabled()) return progress.BPracuj.Click();
+    if (!outcome.startsWith("Studentů")) progress.BZmiz.Click();  // on a busy computer the batch has yet to begin
   });
   user.start(1);
   Fire(window->MHromStudZapisSZ.OnClick, nullptr);
