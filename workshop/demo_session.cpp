@@ -75,7 +75,7 @@ DemoSession::DemoSession() {
   ReportError = [this](const std::exception& error) {
     const QString text = error.what();
     Said << text;
-    if (dynamic_cast<const DbError*>(&error) || text.contains("není k dispozici")) return;
+    if (dynamic_cast<const DbError*>(&error)) return;
     Fault("an exception ended the action: " + text + " If it only refuses, show the message and return.");
   };
   MainSession().OnError = [this](const DbError& error) {

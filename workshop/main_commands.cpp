@@ -1,5 +1,5 @@
 // Runs every enabled menu item, tool and button of the main windows once, with its tab in front, and closes what opens.
-// Then it does the same during an edit, which must survive. It ends with the commands that are not available yet.
+// Then it does the same during an edit, which must survive. Hidden ones, too, must have their work.
 //   commands [WINDOW...]
 #include <QTimer>
 
@@ -18,7 +18,7 @@ class CommandWalk {
       : session_(session), form_(form), main_(dynamic_cast<MainWindow&>(form)) {}
   void Browse();
   void Edit();
-  QStringList Unavailable;
+  void CheckConnected();
 
  private:
   void EachCommand(const QString& mode, const std::function<void(TComponent& command)>& after);
@@ -99,7 +99,6 @@ void CommandWalk::LeaveEdit() {
 void CommandWalk::Browse() {
   const QString key = main_.CurrentKey();
   EachCommand({}, [&](TComponent& command) {
-    if (!session_.Said.filter("není k dispozici").isEmpty()) Unavailable << command.Name;
     if (!edit_ && main_.Editing() && main_.Detail()->State() != DatasetState::Insert) edit_ = &command;
     LeaveEdit();
     if (main_.CurrentKey() != key) main_.LocateRecord(key);
@@ -142,6 +141,26 @@ void CommandWalk::Edit() {
   AtMessage = others;
 }
 
+static bool HasWork(const TComponent* component) {
+  if (const auto* item = dynamic_cast<const TMenuItem*>(component))
+    return item->OnClick || !item->Items().empty() || item->Caption() == "-";
+  const auto* control = dynamic_cast<const TControl*>(component);
+  const auto* button = dynamic_cast<const TButton*>(component);
+  if (!button && !dynamic_cast<const TSpeedButton*>(component)) return true;
+  return control->OnClick || control->OnMouseDown || (button && button->ModalResult);
+}
+
+void CommandWalk::CheckConnected() {
+  for (TComponent* component : form_.Components) {
+    if (!HasWork(component)) session_.Fault(component->Name + " has no work. Connect it, or remove it.");
+    if (const auto* menu = dynamic_cast<MainMenu*>(component)) {
+      menu->ForEach([&](TMenuItem& item) {
+        if (!HasWork(&item)) session_.Fault(item.Name + " has no work. Connect it, or remove it.");
+      });
+    }
+  }
+}
+
 int RunCommands(const QStringList& only) {
   DemoSession session;
   for (const QString name : { "FStudent", "FUchazec", "FOdvolani" }) {
@@ -156,9 +175,8 @@ int RunCommands(const QStringList& only) {
       CommandWalk walk(session, form);
       walk.Browse();
       walk.Edit();
+      walk.CheckConnected();
       form.Hide();
-      std::fprintf(stderr, "%s, not available yet (%d): %s\n", qPrintable(name), int(walk.Unavailable.size()),
-                   qPrintable(walk.Unavailable.join(' ')));
     });
   }
   return session.Faults() > 0;

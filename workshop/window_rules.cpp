@@ -153,7 +153,7 @@ void Inspection::CheckButton(TControl& button) {
   }
   const bool stays = static_cast<const QAbstractButton&>(widget).isCheckable();
   if (widget.isEnabled() && !button.OnClick && !button.OnMouseDown && !closes && !stays) {
-    Complain(widget, "does nothing. Give it a handler (NotBuiltYet for later work) or a ModalResult, or disable it.");
+    Complain(widget, "does nothing. Give it a handler or a ModalResult, or remove it.");
   }
 }
 
@@ -178,7 +178,7 @@ void Inspection::CheckMenuItems() {
     const auto* item = dynamic_cast<const TMenuItem*>(component);
     if (!item || item->OnClick || !item->Items().empty() || item->Caption() == "-") continue;
     if (!item->Enabled() || !item->Visible()) continue;
-    session_.Fault(item->Name + " does nothing. Give it a handler (NotBuiltYet for later work), or disable it.");
+    session_.Fault(item->Name + " does nothing. Give it a handler, or remove it.");
   }
 }
 

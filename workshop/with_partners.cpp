@@ -12,6 +12,7 @@
 #include "platform/desktop/settings_store.h"
 #include "platform/files/file_bytes.h"
 #include "shell/organisation_settings.h"
+#include "shell/session_state.h"
 #include "workshop/partners/partner.h"
 #include "workshop/tools.h"
 
@@ -50,6 +51,7 @@ int RunWithPartners(const QStringList& arguments) {
   std::fprintf(stderr, "ADDRESS/fail?how=500 makes one fail; also page, empty, timeout, hangup, cut, broken, none\n");
 
   const QTemporaryDir settings;
+  WorkDir = settings.path() + "/";  // for error files
   if (QFile::exists(SettingsFolder())) QProcess::execute("cp", { "-a", SettingsFolder() + "/.", settings.path() });
   AddLines(settings.filePath("organisation.conf"), setup.Settings);
   AddLines(settings.filePath("secrets.conf"), setup.Secrets);

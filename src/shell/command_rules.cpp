@@ -1,7 +1,6 @@
 #include "shell/command_rules.h"
 
 #include "platform/ui/forms.h"
-#include "shell/not_built_yet.h"
 
 void SetShown(TComponent& component, bool shown) {
   if (auto* item = dynamic_cast<TMenuItem*>(&component)) {
@@ -63,28 +62,4 @@ static void Apply(const RightsRow& row) {
 
 void ApplyRightsRows(const std::vector<RightsRow>& rows) {
   for (const RightsRow& row : rows) Apply(row);
-}
-
-void AnswerUnconnected(TForm& window, const QSet<TControl*>& later) {
-  const Event notAvailable = [](TComponent* sender) {
-    const auto* item = dynamic_cast<TMenuItem*>(sender);
-    const auto* control = dynamic_cast<TControl*>(sender);
-    QString name = item                                   ? item->Caption()
-                   : control && control->Text().isEmpty() ? control->Hint
-                   : control                              ? control->Text()
-                                                          : QString();
-    name = name.remove('&').trimmed();
-    while (name.endsWith('.')) name.chop(1);
-    TellNotBuiltYet(name);
-  };
-  for (TComponent* component : window.Components) {
-    if (const auto* menu = dynamic_cast<MainMenu*>(component)) {
-      menu->ForEach([&](TMenuItem& item) {
-        if (item.Items().empty() && item.Caption() != "-" && !item.OnClick) item.OnClick = notAvailable;
-      });
-    }
-    auto* control = dynamic_cast<TControl*>(component);
-    const bool button = dynamic_cast<TButton*>(control) || dynamic_cast<TSpeedButton*>(control);
-    if (button && !control->OnClick && !later.contains(control)) control->OnClick = notAvailable;
-  }
 }

@@ -26,6 +26,3 @@ struct RightsRow {
   bool When;
 };
 void ApplyRightsRows(const std::vector<RightsRow>& rows);
-
-// Menu items and buttons without a handler say that they are not available; `later` get theirs afterwards.
-void AnswerUnconnected(TForm& window, const QSet<TControl*>& later);

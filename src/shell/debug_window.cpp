@@ -18,7 +18,7 @@ TFLadeni::TFLadeni() : TVanteroForm("FLadeni", "Ladící okno") {
              chbTestTiskSablona("tisknout dle šablony (LADĚNÍ)"), Button1("37529 ROZHUP - šablona 3.") }),
            In(ts2("Tisky 37797"), { LTmpcfFakulta("tmpcfFakulta"), LsFak("sFak"), LLCFak("LCFak"), LLSFak("LSFak") }),
            In(ts3("Písemnosti"), { b14("PRODLVIZ 14"), Button2("E-mail studentovi / uchazeci") }) })),
-         Buttons({ chbKonzole("debug konzole") }, { bZmiz("&Zmiz") }) },
+         Buttons({}, { bZmiz("&Zmiz") }) },
        435, 480);
   eText.SetMaxLength(250);
   LText.SetText("Edit s max. délkou max. znaků: 250");

@@ -9,7 +9,7 @@ struct TFLadeni : TVanteroForm {
   // What these do belongs to other windows: the one that can do it sets OnClick. Those without a handler do not show.
   UI(TButton, b1, b2, b3, Button1, b14, Button2)
   UI(TButton, bRefresh01)
-  UI(TCheckBox, chbOborSims, chbTestTiskSablona, chbKonzole)
+  UI(TCheckBox, chbOborSims, chbTestTiskSablona)
   UI(TLabel, LText)
   UI(TEdit, eText)
   UI(TMemo, MemoDebug)

@@ -2,18 +2,6 @@
 
 static constexpr int CellMargin = 8;  // beside a text in a cell or an edit, both sides together
 
-QString ConsentCellHint(DataGrid& grid, Field& field) {
-  const std::vector<GridColumn*> columns = grid.Columns();
-  const GridColumn* column = grid.FindColumn(field.Name);
-  if (field.Name == "SOUHLASUCIT") {
-    if (field.Text().toUpper() != "A" || column->Index() + 1 >= int(columns.size())) return {};
-    column = columns[size_t(column->Index()) + 1];
-  }
-  const Field* shown = column->Data();
-  const QString text = shown ? shown->Text() : QString();
-  return grid.TextWidth(text) + CellMargin > column->Width() ? text : QString();
-}
-
 static QStringList Wrapped(const TControl& control, const QString& text, int width) {
   QStringList lines;
   for (const QString& paragraph : QString(text).remove('\r').split('\n')) {

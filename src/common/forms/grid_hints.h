@@ -2,8 +2,6 @@
 #pragma once
 #include "platform/ui/data_grid.h"
 
-// The OnCellHint of grids with consents: over a given consent it shows the text from the next column.
-QString ConsentCellHint(DataGrid& grid, Field& field);
 // Sets no hint when the edit shows the text whole; else its lines are as wide as the edit, or as given.
 void SetWrappedHint(TControl& edit, const QString& text, int width = 0);
 

@@ -1,7 +1,5 @@
 #include "common/text/wording.h"
 
-Language LanguageOfCode(const QString& code) { return code == "ENG" ? Language::English : Language::Czech; }
-
 QString Wording::In(Language language) const {
   return language == Language::English && !English.isEmpty() ? English : Czech;
 }

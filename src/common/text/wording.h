@@ -6,8 +6,6 @@
 
 enum class Language { Czech, English };
 
-Language LanguageOfCode(const QString& code);  // "ENG" is English, every other code is Czech
-
 struct Wording {
   QString Czech = {}, English = {};
 

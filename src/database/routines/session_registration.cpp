@@ -37,6 +37,5 @@ static const StoredProcedure login("ASERP_SESSION_LOGIN_UZIV",
 static const StoredProcedure logout("ASP_SESSION_LOGOUT_DB", {},
                                     [](Connection& database, ParamList&) { Close(database); });
 
-// NotBuiltYet: the office matters only to calls of the registry of persons, and there are none. Every login runs this
-// procedure, so it must not refuse.
+// The office matters only to calls of the registry of persons, and there are none. Every login runs this procedure.
 static const StoredProcedure office("ASERP_POUZIJ_REF_URAD", { NumberIn("P_IDORG") }, [](Connection&, ParamList&) {});

@@ -183,10 +183,6 @@ void ShowAppealWindow(const AppealToShow& appeal) {
   appealWindow->ShowModal();
 }
 
-void RefreshAppealWindow() {
-  if (appealWindow && appealWindow->Visible()) appealWindow->ReadAgain();
-}
-
 static const PictureIn picture('U', "FEUPrezkum", [](const QString& key) {
   if (!appealWindow) appealWindow = new TFEUPrezkum;
   appealWindow->Open({ .Application = key.isEmpty() ? Value("select min(UPUIDENT) from PREZKUMY").toString() : key });

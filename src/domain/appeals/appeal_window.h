@@ -10,4 +10,3 @@ struct AppealToShow {
   bool Edit = false;        // the edit begins at once, where the user may edit
 };
 void ShowAppealWindow(const AppealToShow& appeal);
-void RefreshAppealWindow();  // somebody has changed the appeal or the state of its file

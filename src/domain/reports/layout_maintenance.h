@@ -4,6 +4,8 @@
 #include "domain/reports/field_catalogue.h"
 
 void ShowMaintenanceTools();
+bool MayQueryFreely();  // the maker's account, on the test server
+void ShowFreeQueries();
 
 struct RefreshedLayout {
   QStringList Lines = {};

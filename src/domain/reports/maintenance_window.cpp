@@ -17,6 +17,8 @@ static QString Duration(const QElapsedTimer& timer, const char* format) {
   return QTime(0, 0).addMSecs(int(timer.elapsed())).toString(format);
 }
 
+bool MayQueryFreely() { return IsTestDbHost && SameCode(Settings().ReportMaintenanceAccount, CurrentLogin); }
+
 // ---- any statement, for the maker's account on the test server
 
 namespace {
@@ -109,7 +111,7 @@ struct TFVanteroVypo : TVanteroForm {
   void RefreshReports();
   void FillNames();
   void RestructureReports();
-  const bool maker_ = IsTestDbHost && SameCode(Settings().ReportMaintenanceAccount, CurrentLogin);
+  const bool maker_ = MayQueryFreely();
 };
 }  // namespace
 
@@ -148,7 +150,7 @@ TFVanteroVypo::TFVanteroVypo() : TVanteroForm("FVanteroVypo", "Speciální výpo
   Connect(BOpravaSestav, &TFVanteroVypo::RefreshReports);
   Connect(BJmena, &TFVanteroVypo::FillNames);
   Connect(BPrekopani, &TFVanteroVypo::RestructureReports);
-  BDotaznik.OnClick = [](TComponent*) { TFDotazy().ShowModal(); };
+  BDotaznik.OnClick = [](TComponent*) { ShowFreeQueries(); };
   OnCloseQuery = [this] { return BZmiz.Enabled(); };
 }
 
@@ -234,6 +236,7 @@ void TFVanteroVypo::RestructureReports() {
   if (refused > 0) ShowMsg(QString("Sestavy, které už mají nový tvar, zůstaly beze změny (%1).").arg(refused));
 }
 
+void ShowFreeQueries() { TFDotazy().ShowModal(); }
 void ShowMaintenanceTools() { TFVanteroVypo().ShowModal(); }
 
 static const Picture toolsPicture("FVanteroVypo", [](const QString&) { return new TFVanteroVypo; });

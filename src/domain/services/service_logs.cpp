@@ -4,7 +4,6 @@
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
 
-#include "platform/files/file_bytes.h"
 #include "platform/house.h"
 
 QDateTime LocalToUtc(const QDateTime& local) { return local.toUTC(); }
@@ -41,10 +40,6 @@ QString IndentXmlText(const QString& text) {
     if (tag >= 0 && !line.contains("</")) level += 4;
   }
   return lines.join("\r\n");
-}
-
-void IndentXmlFile(const QString& fileName) {
-  if (QFile::exists(fileName)) SaveFile(fileName, IndentXmlText(QString::fromUtf8(LoadFile(fileName))).toUtf8());
 }
 
 void DeleteOldSubfolders(const QString& folder) {

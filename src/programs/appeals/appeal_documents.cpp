@@ -7,6 +7,8 @@
 #include "domain/documents/window/documents_window.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
+#include "domain/persons/consent_values.h"
+#include "domain/persons/notes_window.h"
 #include "domain/persons/undelivered_mail.h"
 #include "domain/requests/incoming_documents.h"
 #include "domain/services/data_boxes/data_box_checks.h"
@@ -101,4 +103,6 @@ static const AppealCommands commands([](TFOdvolani& f) {
   f.mniHromadnaKontrolaDS.OnClick = RefreshingList(CheckDataBoxesOfList);
   f.MHromPrilBez.OnClick = RefreshingList([] { AddAttachmentsWithoutFile(); });
   f.MHromPrilSchval.OnClick = RefreshingList([] { ApproveAttachmentsBulk(); });
+  f.MHromVlozSouhlasU.OnClick = RefreshingList([] { AddConsentToListedPeople(); });
+  f.MZivotopis.OnClick = WithListed([&f] { OpenNotesWindow({ .Record = f.CurrentKey().toInt(), .Editable = false }); });
 });

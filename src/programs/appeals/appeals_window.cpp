@@ -26,7 +26,6 @@ TFOdvolani::TFOdvolani() : TVanteroForm("FOdvolani", "Odvolání") {
   BUchaPostRefresh.SetDefault(true);
   BUchaCancel.SetCancel(true);
   AppealCommands::Connect(*this);
-  AnswerUnconnected(*this, { &BTUPReferent, &BTUPSTAT, &BTUPSTATPM });  // the code lists connect them
 }
 
 void TFOdvolani::PaintPanels() {

@@ -142,21 +142,8 @@ TEST_CASE("a grid shows the listed columns, unless the user has arranged just th
   CHECK(shown() == "První=90 Druhý=50");
 }
 
-TEST_CASE("a consent's text is told over the consent, a long entry in lines") {
+TEST_CASE("a long entry is told in lines") {
   FieldsWindow window;
-  window.Rows.Close();
-  window.Rows.ClearFields();
-  window.Rows.AddField("SOUHLASUCIT", DataType::Text, 1);
-  window.Rows.AddField("TEXT", DataType::Text, 200);
-  window.Rows.Append({ "a", "Souhlasím se zpracováním osobních údajů" });
-  window.Rows.Append({ "N", "Souhlasím se zpracováním osobních údajů" });
-  window.Grid.FindColumn("TEXT")->SetWidth(50);
-  window.Rows.First();
-  CHECK(ConsentCellHint(window.Grid, window.Rows["SOUHLASUCIT"]) == "Souhlasím se zpracováním osobních údajů");
-  window.Rows.Next();
-  CHECK(ConsentCellHint(window.Grid, window.Rows["SOUHLASUCIT"]) == "");
-  CHECK(ConsentCellHint(window.Grid, window.Rows["TEXT"]) != "");
-
   window.Show();
   window.ENazev.SetWidth(200);
   Settle();

@@ -98,9 +98,6 @@ TEST_CASE("student window: keys, commands of later and closing") {
   CHECK(type("10") == "TSVyber");
 
   ShownMessages said;
-  window->MStKopie.Click();
-  CHECK(said.Take() == "\"NEPOUZIVA SE: Nové studium - Kopie ze schránky\" není k dispozici.");
-
   window->PanelOkCanc.SetVisible(true);
   CHECK_FALSE(window->Close());
   window->PanelOkCanc.SetVisible(false);

@@ -334,10 +334,6 @@ void OpenFilingInbox() {
   window->Load();
 }
 
-void RefreshFilingInbox() {
-  if (window && window->Visible()) window->Load();
-}
-
 static const PictureIn picture('U', "FormSPSLPodatelna", [](const QString&) {
   auto* inbox = new TFormSPSLPodatelna;
   if (IsSpslActiveApplicant()) inbox->Load();

@@ -2,5 +2,4 @@
 // main window, from which the user compares a document with the applications or studies.
 #pragma once
 
-void OpenFilingInbox();     // or brings it to the front, and reads it
-void RefreshFilingInbox();  // when it is open
+void OpenFilingInbox();  // or brings it to the front, and reads it

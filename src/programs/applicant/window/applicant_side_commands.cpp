@@ -19,6 +19,7 @@
 #include "domain/persons/photo_window.h"
 #include "domain/persons/study_links_window.h"
 #include "domain/reports/ad_hoc_sql.h"
+#include "domain/reports/layout_maintenance.h"
 #include "domain/rules/graduation_documents.h"
 #include "domain/services/identity_documents.h"
 #include "domain/staff/teacher_editor.h"
@@ -130,6 +131,7 @@ static void ConnectCommandsOfList(TFUchazec& window) {
   window.MHromPrilSchval.OnClick = Refreshing([](TFUchazec&) { ApproveAttachmentsBulk(); });
   window.MDoplnNarozeni.OnClick = Refreshing([](TFUchazec& f) { DoplnMistoNarozeni(f.QUchaVyber); }, {});
   window.MHromPotvrAbsUch.OnClick = [&window](TComponent*) { GenerateGraduationCertificates(window.QUchaVyber); };
+  window.MDotazy.OnClick = [](TComponent*) { ShowFreeQueries(); };
   window.MKontrolCJ.OnClick = [](TComponent*) { CheckReferenceNumbers(); };
   window.MDuplCJ.OnClick = WithApplication(ShowSharedReferenceNumbers, "Není co počítat");
 }

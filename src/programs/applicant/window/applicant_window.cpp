@@ -7,7 +7,6 @@
 #include "domain/agenda/agenda_fields.h"
 #include "domain/agenda/agenda_list.h"
 #include "platform/ui/screen.h"
-#include "programs/applicant/record/application_code_lists.h"
 #include "programs/applicant/window/application_tabs.h"
 #include "shell/program_pictures.h"
 
@@ -28,9 +27,6 @@ TFUchazec::TFUchazec() : TVanteroForm("FUchazec", "Uchazeč") {
   BUchaCancel.SetCancel(true);
 
   ApplicantCommands::Connect(*this);
-  QSet<TControl*> pickers;  // the code lists connect them later
-  for (const CodeListBinding& binding : ApplicationCodeLists(*this)) pickers << binding.Picker;
-  AnswerUnconnected(*this, pickers);
 }
 
 void TFUchazec::BindApplication() {

@@ -2,6 +2,7 @@
 
 #include "common/feature_switches.h"
 #include "domain/codelists/code_list_bindings.h"
+#include "domain/reports/layout_maintenance.h"
 #include "domain/rules/form_field_rights.h"
 #include "programs/applicant/record/application_code_lists.h"
 #include "programs/applicant/record/application_edit_mode.h"
@@ -51,7 +52,8 @@ static std::vector<RightsRow> ToolRules(TFUchazec& f, const Situation& s) {
     { Rule::Command,
       { &f.MDuplCJ, &f.MSkok, &f.TSkok, &f.MZalozky, &f.TZalozky, &f.MPridatZalozku, &f.MHromPriloha, &f.MPodaciArch },
       true },
-    { Rule::Shown, { &f.MDotazy, &f.MTabulkyZS, &f.LUFileWebId, &f.EditUFileWebId }, s.Restricted },
+    { Rule::Shown, { &f.MDotazy }, s.Restricted && MayQueryFreely() },
+    { Rule::Shown, { &f.MTabulkyZS, &f.LUFileWebId, &f.EditUFileWebId }, s.Restricted },
     { Rule::Shown, { &f.LUFID, &f.EditUFID, &f.btnReloadPARAMS }, developer },
     { Rule::Shown, { &f.bVyskaForm }, developer && s.Restricted },
     { Rule::Shown, { &f.btLadeni }, DebugWindow() != nullptr },
@@ -112,8 +114,7 @@ static std::vector<RightsRow> ExamRules(TFUchazec& f, const Situation& s) {
     { Rule::Shown, { &f.MTisk1PrihlProt, &f.MHromTiskPrihlProt }, s.View && s.At(s.Set.CoverSheetFaculties) },
     { Rule::Shown, { &f.MPrumDoBody1 }, s.Special && s.D },
     { Rule::Shown, { &f.MVyber1, &f.MVyber2 }, s.At(s.Set.SecondRoundFaculties) },
-    { Rule::Shown, { &f.MVyber3, &f.MHromBodyZk }, twoParts },
-    { Rule::Command, { &f.MHromBodyZk }, !Feature22429 },
+    { Rule::Shown, { &f.MVyber3 }, twoParts },
     { Rule::Shown, { &f.MCistBody }, s.View && (s.At(s.Set.PointImportFaculties) || s.B || (s.D && s.Special)) },
     { Rule::Shown, { &f.MImportBodyProt, &f.MPrezencnilistiny }, s.View && Feature22429 },
     { Rule::Shown, { &f.MSCIO, &f.MPrenosNSZUzk }, s.View && s.Special },

@@ -106,5 +106,4 @@ static void MHromStudZapisSZClick(TComponent*) {
 static const StudentCommands commands([](TFStudent& f) {
   f.MHromStudPrepocetLhutSZ.OnClick = MHromStudPrepocetLhutSZClick;
   f.MHromStudZapisSZ.OnClick = MHromStudZapisSZClick;
-  f.MHromSplnilPodmSZ.OnClick = [](TComponent*) {};  // its caption says that it is out of use
 });

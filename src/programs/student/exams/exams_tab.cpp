@@ -27,8 +27,6 @@ ExamsTab::ExamsTab() {
   BZkDownSem.SetSymbol(Symbol::Down);
   QZkous.UpdatedTable = "ZKOUS";
   QZkous.GuardedColumns = { "ZVYSL", "ZSPLSEM" };  // they decide whether an examination may be moved or recognised
-  orqryZap.SetSql(
-      "SELECT vpoczapocet AS zap FROM povinn WHERE povinn = :POVINN AND :SKR BETWEEN vplatiod AND vplatido");
   DBTZKdo.DataField = "ZKDO";
   DBTZDT.DataField = "ZDT";
   for (TDBText* who : { &DBTZKdo, &DBTZDT }) who->SetDataSource(&SZkous);

@@ -4,7 +4,7 @@
 #include "shell/grid_classes.h"
 
 struct ExamsTab {  // a base of TFStudent
-  UI(TOraQuery, QZkous, QZkousRO, QZkousCalcPom, orqryZap)
+  UI(TOraQuery, QZkous)
   DataSource SZkous{ &QZkous };
 
   UI(TTabSheet, TSZkousky)

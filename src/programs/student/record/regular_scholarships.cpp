@@ -4,7 +4,6 @@
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 #include "shell/message_window.h"
-#include "shell/not_built_yet.h"
 
 QString FindFirstRegularScholarship(int study) {
   return Value("select min(ROKMES) from STIP where SIDENT = :STUDY", { { "STUDY", study } },
@@ -19,7 +18,7 @@ struct TFObdobi : TVanteroForm {
   UI(TButton, BOK, BCancel)
   TFObdobi() : TVanteroForm("FObdobi", "Pravidelná stipendia") {
     Body({ Label("Pravidelná stipendia od zadaného měsíce (včetně) budou smazána."),
-           Label(NotBuiltYetText("Rozlišení jednorázových stipendií") + "\nSmažou se proto také."),
+           Label("Systém nerozlišuje jednorázová stipendia.\nSmažou se proto také."),
            Row({ LObdobi("Zadejte období:"), EObdobi, Spring }), Buttons({}, { BOK("&OK"), BCancel("&Návrat") }) });
     LObdobi.SetFocusControl(EObdobi);
     EObdobi.SetMaxLength(6);

@@ -234,7 +234,6 @@ static const StudentCommands commands([](TFStudent& f) {
     if (AskAndCancelFee(f.qPopS)) f.GPoplatky.SetFocus();
   });
   f.btnTiskPoplatku.OnClick = changing([] { IssueFeeDecisions({ CurrentFee("Není co tisknout") }, false); });
-  f.BtiskRozh.OnClick = [](TComponent*) {};  // it is never shown
   f.bTiskDohodaSpl.OnClick = [&f](TComponent*) { PrintAgreement(f); };
   f.bbPlatby.OnClick = [](TComponent*) {
     Dataset& study = CurrentStudy();

@@ -115,7 +115,7 @@ Item FeesTab::FeesPage() {
     In(PPoplatky, {
       Flow({ Bdetail("&DETAIL"), BPopNew("&Nový poplatek"), bKopie("Kopie"), Bna2splatky("Na 2 &splátky"),
              bOdstranit("&Odstranit"), BError("ERR"), BdataVypocet("Data pro &výpoč."),
-             BtiskRozh("Tisk &rozhodnutí"), bTiskDohodaSpl("Dohoda o spl."), btnTiskPoplatku("Tisk vym. popl."),
+             bTiskDohodaSpl("Dohoda o spl."), btnTiskPoplatku("Tisk vym. popl."),
              bbPlatby("Platby") }) }),
     In(pKonsol, { In(gbKonsol(" Konsolidované poplatky"), { dbgrdXKonsol }) }),
     In(PPopInfo, { Legend(legend) }) }) });

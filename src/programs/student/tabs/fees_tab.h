@@ -14,7 +14,7 @@ struct FeesTab {  // a base of TFStudent
   UI(TLabel, LPopF, LpopT)
   UI(TDBGrid, GPoplatky, dbgrdXKonsol)
   UI(TGroupBox, gbKonsol)
-  UI(TButton, Bdetail, BPopNew, bKopie, Bna2splatky, bOdstranit, bbPlatby, BdataVypocet, BtiskRozh, bTiskDohodaSpl,
+  UI(TButton, Bdetail, BPopNew, bKopie, Bna2splatky, bOdstranit, bbPlatby, BdataVypocet, bTiskDohodaSpl,
      btnTiskPoplatku, BError)
   UI(TLabel, LChybyPopl)
   UI(TDBGrid, dbgError)

@@ -62,7 +62,7 @@ Item StudyTab::StudyPage() {
       { LSKonecRigo("Ukončení rigoroza"), Coded(EditSKONECRIGO, cbSKonecRigo),
         chbSNeVedouciRigo("Bez vedoucího rigorózní práce") },
       { LSDiplRodnePrij("Rodné příjmení na diplomu"), In(panelSDiplRodnePrij, { rgSDiplRodnePrij }) },
-      { LDatTiskKdy("Rozhodnutí vytištěno"), Row({ LDatTisk }), TTisk1StopRozh } }) });
+      { LDatTiskKdy("Rozhodnutí vytištěno"), Row({ LDatTisk }) } }) });
 
   return In(TSStudium("Studium"),
             { In(sbStudium,

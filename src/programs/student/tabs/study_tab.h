@@ -52,7 +52,7 @@ struct StudyTab {  // a base of TFStudent
   UI(TDBEdit, EditSArcPrijmeni, EditSArcJmeno, EditSArcTitul, EditSArcTitulZa, editSArcPohl, EditSDipl, EditSDiplm,
      EditSDDipl, EditSIdDipl, EditSDDiplPredan, EditSDDiplOdebran, EditSDTiskPromoce, EditSKONECRIGO)
   UI(TComboBox, cbSArcPohl, cbSKonecRigo)
-  UI(TSpeedButton, TSIdDipl, TTisk1StopRozh)
+  UI(TSpeedButton, TSIdDipl)
   UI(TDBText, DBTSDIdDiplMail)
   UI(TDBCheckBox, chbSDiplNe, chbSNeVedouciRigo)
   UI(TPanel, panelSDiplRodnePrij)

@@ -26,5 +26,4 @@ static const StudentCommands commands([](TFStudent& f) {
     GenerateMissingIdentifiers(CurrentFaculty);
     RefreshIfListed({ "SLOGIN", "SOSCISLO", "SSTCISLO", "SMAIL" });
   };
-  f.MZapisVolit.OnClick = [](TComponent*) {};  // hidden; saved rights still name it
 });

@@ -21,13 +21,6 @@
 #include "shell/rights.h"
 #include "shell/session_state.h"
 
-// Commands whose files are not there yet say so.
-static void AnswerUnconnected(TFStudent& window) {
-  QSet<TControl*> pickers;  // the code lists connect them later
-  for (const CodeListBinding& binding : StudyCodeLists(window)) pickers << binding.Picker;
-  AnswerUnconnected(window, pickers);
-}
-
 // As long as what the columns hold; names and notes take the rest of their line.
 static void SizeFields(TFStudent& f) {
   SizeBoundFields(f, f.QStud1);
@@ -56,7 +49,6 @@ TFStudent::TFStudent() : TVanteroForm("FStudent", "Student") {
   ArrangeSmallButtons(*this, SNotes);
   SetUpControls();
   StudentCommands::Connect(*this);
-  AnswerUnconnected(*this);
 }
 
 // ---- what the installation, its switches and the user's faculty decide once
@@ -69,9 +61,7 @@ static void ShowByInstallation(TFStudent& f) {
     bool Shown;
   } rules[] = {
     { { &f.MZamek, &f.MHeslo }, password },
-    { { &f.MPrepocetSemafor, &f.MZkNovaPasteVysl, &f.MZkKopieFak, &f.TStKopie, &f.TStUloz, &f.mniHromadnaKontrolaDS,
-        &f.OpravazaznamiFIS1 },
-      false },
+    { { &f.MZkNovaPasteVysl, &f.MZkKopieFak, &f.mniHromadnaKontrolaDS }, false },
     { { &f.pSemafor, &f.TObnovaSemafor, &f.TZrusVyberSemafor }, IsFacultyView },
     { { &f.TZkSplCelk, &f.MHromZkSplCelk }, ParSplnDleReq },
     { { &f.MHromSMS, &f.bKontrAbs, &f.mKontrAbs, &f.lblSpisESS, &f.dbedtSPisESS }, university },

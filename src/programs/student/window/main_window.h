@@ -51,7 +51,7 @@ struct TFStudent : TVanteroForm,
                    StudentBottomBar {
   UI(TOraQuery, QStud1)  // the current study
   DataSource SStud{ &QStud1 };
-  UI(TOraQuery, Q, QQ, QPom, qKontrVysl)  // working queries of the commands
+  UI(TOraQuery, Q, qKontrVysl)  // working queries of the commands
   UI(TScrollBox, scrlbxForm)
   UI(TPageControl, SNotes)
 

@@ -17,9 +17,8 @@ struct StudentMenus {  // a base of TFStudent, like the following ones
 struct StudentToolBar {
   UI(TToolBar, PanelTools)
   UI(TSpeedButton, TZalozky, TStEdit, TStNovy, TStPriprava, TZkNovaPaste, TZkNovaUp, TZkVyplnovani, TTisk, TZkNovaPredm,
-     TZkCut, TZkCopy, TZkKam, TZkEdit, TObnova, TStKopie, SpeedButton1, TOkna, TStUloz, TZkDel, TRychlyFiltr,
-     TZkNovaVolit, TKontrola, TFil3, TZkNovaRozdil, TZkJednaNovaUP, TObnovaSemafor, TZkNovyCizi, TZrusVyberSemafor,
-     TJazykUroven, TZkNovaPlan)
+     TZkCut, TZkCopy, TZkKam, TZkEdit, TObnova, SpeedButton1, TOkna, TZkDel, TRychlyFiltr, TZkNovaVolit, TKontrola,
+     TFil3, TZkNovaRozdil, TZkJednaNovaUP, TObnovaSemafor, TZkNovyCizi, TZrusVyberSemafor, TJazykUroven, TZkNovaPlan)
   UI(TButton, bKOA, bChybyKoa)
   UI(TPanel, EBarva)  // takes the colour of the active tab
 

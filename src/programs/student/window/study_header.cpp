@@ -186,8 +186,6 @@ static void ShowEndOfStudy(TFStudent& f, const Study& study) {
   NastavTerminPromoce(
       { .TermId = study.Text("SIDDIPL"), .Study = &study.Row, .Place = &f.LSIdDiplKde, .Time = &f.LSIdDiplKdy });
   NastavDatTiskRozh(study.Text("SIDENT"), &f.LDatTisk);
-  f.TTisk1StopRozh.Hint = "Tisk Rozhodnutí o přerušení/ukončení studia";
-  f.TTisk1StopRozh.SetVisible(false);
 }
 
 // ---- prints and plans
@@ -203,7 +201,6 @@ static void EnablePrints(TFStudent& f, const Study& study) {
   f.bObsahSPlanu.SetEnabled(study.Has("SPLAN"));
   f.mTiskPDFDoklad.SetEnabled(IsFacultyView &&
                               (IsDegreeStudy(study.Kind()) || (AtUniversity() && study.Text("SSTAV") == "A")));
-  f.Smaynspisu1.SetEnabled(IsRestrictedMode || RoleReferent.isEmpty());
 }
 
 // ---- the tabs "Zkoušky" and "Podmínky SZ"
