@@ -1,3 +1,7 @@
+#include <QTemporaryFile>
+
+#include "domain/documents/import/document_import_dialog.h"
+#include "domain/letters/options/print_dialog.h"
 #include "domain/services/data_boxes/data_box_checks.h"
 #include "domain/services/data_boxes/data_box_register.h"
 #include "platform/ui/data_grid.h"
@@ -135,6 +139,30 @@ TEST_CASE("data boxes: a quiet check asks nobody, and a failing service stops th
   office.Service.Refuse("findDataBox");
   CHECK_FALSE(CheckDataBoxesForDocument({ .DocumentType = "PROT" }));
   CHECK(office.Window.Said.Take().ends_with("Neproběhla korektně kontrola datových schránek. Akce bude přerušena."));
+}
+
+TEST_CASE("data boxes: the person of a letter or an import counts, wherever the list stands") {
+  Office office("update OSOBA set ODS = 'b' where OIDENT = 911");
+  const auto press = [](TForm& form, const char* button) {
+    static_cast<TButton*>(form.FindComponent(button))->Click();
+    form.ModalResult = mrCancel;
+  };
+  AtModal = [&](TForm& dialog) { press(dialog, "btnPDF"); };
+  LetterOptions options;
+  ShowLetterPrintDialog({ .Code = "PROT", .Ident = "901", .ShowSignature = false }, options);
+  const QString letter = QString::fromStdString(office.Window.Said.Take());
+  CHECK((letter.contains("901 - Eva Černá") && !letter.contains("902")));
+
+  QTemporaryFile file("XXXXXX.pdf");
+  REQUIRE(file.open());
+  AtModal = [&](TForm& dialog) {
+    static_cast<TEdit*>(dialog.FindComponent("edtFile"))->SetText(file.fileName());
+    press(dialog, "btnBtnOK");
+  };
+  ShowDocumentImport({ .Mode = ImportMode::OneFile, .Ident = "901" });
+  const QString import = QString::fromStdString(office.Window.Said.Take());
+  INFO(import);
+  CHECK(import.trimmed().endsWith("901 - Eva Černá"));
 }
 
 TEST_CASE("data boxes: the address for letters follows the state of the recorded box") {

@@ -269,8 +269,9 @@ bool TImportPisemnotiTevor::MayImport() {
   if (mode_ == OneFile && !chkNahradit.Checked() && !cbbTyp.Multi() && HasLiveDocument(person_, type))
     return !ShowMsg("Import bude přerušen. Písemnost " + type + " nemá povoleno opakované vkládání.");
   QString boxes;
+  Dataset* const persons = OfList() || !person_.Exists() ? nullptr : &person_.Row;  // null: the main window's list
   if (chkNekontrolovatDS.Checked() ||
-      CheckDataBoxesForDocument({ .DocumentType = type, .AllRows = OfList(), .Quiet = true }, &boxes))
+      CheckDataBoxesForDocument({ .DocumentType = type, .AllRows = OfList(), .Quiet = true, .List = persons }, &boxes))
     return true;
   if (boxes.isEmpty()) return false;
   if (Signature.chkElPodpis.Checked() || Signature.chkelToken.Checked() || Signature.chkPecet.Checked()) return true;

@@ -212,9 +212,11 @@ void TfrmTiskVyzvy::Finish(LetterAction action) {
   if (!page_->Check()) return;
   const bool signs = pVlastnostiPodpisu.Visible() && Signer.pPodpis.Visible() && Signer.pPodpis.Enabled();
   if (signs && !Signer.Check(Asked.Kind == LetterKind::AppealDecision)) return;
+  // The box of the letter's own person counts, wherever the list stands.
+  Dataset* const persons = Options.Bulk || !record_.Active() || record_.Empty() ? Asked.List : &record_;
   if (action == LetterAction::Pdf &&
       !(Pdf.Check() &&
-        CheckDataBoxesForDocument({ .DocumentType = Asked.Code, .AllRows = Options.Bulk, .List = Asked.List })))
+        CheckDataBoxesForDocument({ .DocumentType = Asked.Code, .AllRows = Options.Bulk, .List = persons })))
     return;
   if (action == LetterAction::WordProcessor && CreateWordProcessor() == 0) return;
   Options.Action = action;
