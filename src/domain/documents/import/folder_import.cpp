@@ -160,10 +160,6 @@ class FolderRun : public ImportRun {
     if (target.has_value() != Choices.Replace) return false;
     QString work = Prepare(file.Path);
     if (person.ServiceActive() && TooLarge(work)) return false;
-    if (!file.Long && !Choices.Replace && import_.DeleteUnsent &&
-        !DeleteUndispatchedOfType(person.Ident, Choices.Type, &person.Row, unsentDeleted_))
-      return false;
-
     std::optional<NumberedRow> numbered;
     if (IsSpslActive() && !IsCallDocument(Choices.Type) && person.FileRequired()) {
       const bool unchanged = StaysAsSigned(work);
@@ -180,6 +176,10 @@ class FolderRun : public ImportRun {
       work = WithImportDate(work);
     }
     work = Signed(work, person);
+    // Not before the new document is ready to take their place.
+    if (!file.Long && !Choices.Replace && import_.DeleteUnsent &&
+        !DeleteUndispatchedOfType(person.Ident, Choices.Type, &person.Row, unsentDeleted_))
+      return false;
 
     const int row =
         target ? Replace(person, *target, file, work, numbered.has_value()) : Add(person, file, work, numbered);

@@ -43,6 +43,19 @@ TEST_CASE("import from a folder: each file reaches the person of its name, and r
   CHECK(Documents(house) == "1:nový 2:druhý");
 }
 
+TEST_CASE("import from a folder: the undispatched documents go only when the new one is signed") {
+  TestHouse house(kNoDeliveries);
+  StoreDelivery(1, "SDELSZ", PdfSaying("starý"));
+  const QTemporaryDir folder;
+  SaveFile(folder.filePath("SDELSZ_S-1_a.pdf"), PdfSaying("nový"));
+  for (const auto& [password, kept] : { std::pair("jiné", "1:starý"), std::pair("heslo", "1:nový") }) {
+    SigningMode = kSignWithKeyFile;
+    ImportDleDir({ .Folder = folder.path(), .Idents = { "1" }, .DeleteUnsent = true },
+                 { .Type = "SDELSZ", .Multi = true, .Key = { TestKeyFile(), password } });
+    CHECK(Documents(house) == kept);
+  }
+}
+
 TEST_CASE("import of one file for all: archival, signed, the source untouched, nothing stored with a wrong password") {
   TestHouse house(kNoDeliveries);
   StoreDelivery(1, "ROZUKS", PdfSaying("odeslané"), "DATUMODESLANI = sysdate");
