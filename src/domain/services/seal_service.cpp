@@ -70,7 +70,7 @@ static void Log(const QString& fileName, const QString& ending, const QByteArray
 static QString ExtractXMLTag(const QString& xml, const QString& tag) {
   const qsizetype open = xml.indexOf('<' + tag), start = xml.indexOf('>', open) + 1,
                   end = xml.indexOf("</" + tag + '>');
-  return open < 0 || end < start ? kNotFound : xml.mid(start, end - start);
+  return open < 0 || end <= start ? kNotFound : xml.mid(start, end - start);
 }
 
 QByteArray TStelion::SealPdfFile(const QString& fileName) const {

@@ -5,6 +5,7 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
+#include "domain/applicants/applicant_procedures.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/decision_links.h"
 #include "domain/letters/admission/admission_resolutions.h"
@@ -67,8 +68,7 @@ static void RequireApplication(Letter& letter) {
 }
 
 static void RefusePaid(Letter& letter) {
-  if (AgendaLetter() == 'U' && GetCodeListColumn("ZPUSOBPLATBY", letter.Person["PLATBA"], "ZAPLACENO") == "A")
-    throw Impossible("má již zaplaceno");
+  if (AgendaLetter() == 'U' && IsAdmissionFeePaid(letter.Person["PLATBA"])) throw Impossible("má již zaplaceno");
 }
 
 static void RefuseSupplied(Letter& letter) {
