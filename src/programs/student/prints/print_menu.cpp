@@ -198,7 +198,7 @@ static void PrintInvitation(TFStudent& f, bool wholeList) {
       study["SSTAV"].AsLetter() == 'A' && !study["SDDIPL"].IsNull() && IsDegreeOrRigorous(study["SDRUH"].AsLetter());
   if (!wholeList && !invited) RefuseCommand("Pro toto studium nelze tisknout pozvánku na promoci.");
   const QString key = f.CurrentKey();
-  HromadnePIS({ .Code = "POZVPROM", .WholeList = wholeList });
+  HromadnePIS({ .Code = "POZVPROM", .List = &f.QStudVyber, .WholeList = wholeList });
   f.QStud1.Close();
   f.RefreshList(key);
 }
