@@ -93,8 +93,9 @@ QString FindDuplicateApplication(const ProgrammeApplication& application) {
   if (scope.isEmpty()) return {};
   const int others = Value(R"(
     select count(*) from PRIHLASKA
-     where UOIDENT = :PERSON and USTUPR = :STUPR and UIDENT <> :OWN and (:FAK is null or UFAK = :FAK))",
+     where UOIDENT = :PERSON and USKR = :SKR and USTUPR = :STUPR and UIDENT <> :OWN and (:FAK is null or UFAK = :FAK))",
                            { { "PERSON", application.Person },
+                             { "SKR", application.Year },
                              { "STUPR", application.Programme },
                              { "OWN", application.Application },
                              { "FAK", scope == "2" ? application.Faculty : QString() } },

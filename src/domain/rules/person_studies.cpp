@@ -47,7 +47,7 @@ bool IsDuplicateStudy(const DuplicateStudy& study) {
     AddCondition(same, { prefix + column + " = :" + column, { { column, value } } });
   };
   equals("OIDENT", study.Person);
-  if (!study.OfApplicant) equals("ROKP", QString::number(study.Year));
+  equals(study.OfApplicant ? "SKR" : "ROKP", QString::number(study.Year));
   if (level >= 1) equals("FAK", study.Faculty);
   if (level >= 2) equals("DRUH", study.Kind);
   if (level == 2 && !study.Programme.isEmpty()) equals("STUPR", study.Programme);

@@ -60,6 +60,25 @@ TEST_CASE("a study that repeats another one is refused at the level of its facul
   CHECK(ListDuplicateStudies(question) == "");
 }
 
+TEST_CASE("who applied in vain may apply for the same field in another year") {
+  TestHouse house(
+      "insert into OSOBA (OIDENT) values (911);"
+      "insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UDRUH, UOBOR, UFST, USKR)"
+      " values (99001, 911, '90010', 'B', 'BINF', 'P', '2026')");
+  const auto refused = [](int year) {
+    ShownMessages said({ "Ne" });
+    return IsDuplicateStudy({ .OfApplicant = true,
+                              .Person = 911,
+                              .Year = year,
+                              .Faculty = "90010",
+                              .Kind = "B",
+                              .Form = "P",
+                              .Field = "BINF" });
+  };
+  CHECK(refused(2026));
+  CHECK_FALSE(refused(2027));
+}
+
 TEST_CASE("graduation keeps the person's name with the study") {
   TestHouse house(
       "insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OTITUL, OPOHL) values (911, 'Nová', 'Jana', 'Bc.', '2');"
