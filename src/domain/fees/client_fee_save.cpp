@@ -12,7 +12,10 @@
 
 void TFPopEditVQ::FillAmounts() {
   if (Fee("ACASTKA").AsMoney() == Fee("UHRAZENO").AsMoney()) SetIfEmpty("SP1SPLACENO", Fee("DUHRAZENO").Value());
-  if (isNew_) Fee("ACASTKA").Set(Fee("CASTKA").Value());  // nobody can type it yet
+  if (isNew_) {
+    Fee("ACASTKA").Set(Fee("CASTKA").Value());  // nobody can type it yet
+    if (Fee("STAV").Text() == "F" && AllInstalmentsPaid()) SetIfEmpty("UHRAZENO", Fee("CASTKA").Value());
+  }
   if (!IsOtherOrXSAMO()) return SetIfEmpty("ASPLATNOST", Fee("SP1SPLATNOSTR").Value());
   if (!IsXSAMO() && !FeesOfApplicants()) Fee("ACASTKA").Set(Fee("CASTKA").Value());
   Fee("SP1CASTKA").Set(Fee("ACASTKA").Value());
@@ -40,7 +43,9 @@ QStringList TFPopEditVQ::Kontrola() {
 bool TFPopEditVQ::ExceedsPaymentLimit() {
   const TParamsF& faculty = GetFacultyParams(payer_.fak);
   const Money limit = ReadMoney(faculty.pmMaxUhrada).value_or(-1);
-  return limit >= 0 && (!faculty.pmMaxUhrSD || Type().startsWith('S')) && Fee("ACASTKA").AsMoney() > limit;
+  const bool asGenerated = isNew_ || (IsOtherKind() && !FeesOfApplicants());  // the save makes them equal
+  const Money amount = asGenerated ? Fee("CASTKA").AsMoney() : FinalAmount();
+  return limit >= 0 && (!faculty.pmMaxUhrSD || Type().startsWith('S')) && amount > limit;
 }
 
 bool TFPopEditVQ::CheckTypeAndLimit() {
