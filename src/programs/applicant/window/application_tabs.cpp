@@ -1,5 +1,6 @@
 #include "programs/applicant/window/application_tabs.h"
 
+#include "common/feature_switches.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "domain/agenda/agenda_list.h"
@@ -169,6 +170,12 @@ void ReloadApplication() {
 
 // ---- the tabs
 
+static bool ShowsFees() {
+  const OrganisationSettings& settings = Settings();
+  return IsRestrictedMode || IsFeatureOn("15009-0") || SameCode(settings.FeePanelFaculty, CurrentFaculty) ||
+         AtInstallation(settings.InstallationB) || AtInstallation(settings.InstallationC);
+}
+
 void NastavUNotes() {
   TFUchazec& f = *FUchazec;
   const bool editing = f.Editing(), row = f.HasRow();
@@ -177,9 +184,9 @@ void NastavUNotes() {
     EnablePerApplicationCommands();
     if (!row) f.ShowListTab();
   }
-  for (TTabSheet* tab :
-       { &f.TSSkola, &f.TSAbsVS, &f.TSInfo, &f.TSZkousky, &f.TSPoplatky, &f.tsPrilohy, &f.tsPisemnosti })
+  for (TTabSheet* tab : { &f.TSSkola, &f.TSAbsVS, &f.TSInfo, &f.TSZkousky, &f.tsPrilohy, &f.tsPisemnosti })
     tab->SetTabVisible(editing || row);
+  f.TSPoplatky.SetTabVisible((editing || row) && ShowsFees());
   f.tsInfoVPR.SetTabVisible(row);
   f.tsEmaily.SetTabVisible(row && !editing);
   f.TSVyber.SetTabVisible(!editing);

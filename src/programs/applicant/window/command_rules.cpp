@@ -155,6 +155,8 @@ static std::vector<RightsRow> FeeRules(TFUchazec& f, const Situation& s) {
     { Rule::Command, { &f.MPoplatkyPR, &f.MDoplnChybejiciPoplPR, &f.MDoplnPoplNostri }, reads },
     { Rule::Shown, { &f.MRefundaceFak }, reads },
     { Rule::Command, { &f.MRefundaceFak }, s.Restricted || (s.Rights.akUchZaplatil && s.A) },
+    { Rule::Shown, { &f.bPopNew }, s.Restricted || s.C },
+    { Rule::Shown, { &f.bOdstranitPop }, s.Restricted || s.B || s.C },
     { Rule::Shown, { &f.MHromGener }, s.Restricted || s.At(s.Set.BulkFeeFaculties) || s.B },
     { Rule::Command, { &f.MHromGener }, s.Rights.MayInsert(tbPOPLATKY) },
     { Rule::Shown, { &f.bPopNew }, s.Restricted || s.C },
