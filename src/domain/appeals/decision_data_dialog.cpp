@@ -252,7 +252,7 @@ void TFRozhOK::FollowReferentBox() {
 
 bool TFRozhOK::CheckParams() {
   const CheckedItem date = { eDatum2, "Datum rozhodnutí" };
-  if (!CheckDateEdit(date, { .After = Future::Allowed })) return false;
+  if (!CheckDateEdit(date)) return false;
   const TParamsF& faculty = GetFacultyParams();
   const QDate limit = privateSchool_ ? QDate(faculty.uchSkR - 1, 10, 1) : QDate(faculty.uchSkR2, 1, 1);
   if (!eDatum2.Text().isEmpty() && DateOf(eDatum2.Text()) <= limit)

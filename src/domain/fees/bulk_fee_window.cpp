@@ -9,7 +9,7 @@
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_lists.h"
 #include "domain/fees/price_list.h"
-#include "domain/filters/filter_slots.h"
+#include "domain/filters/filtered_list.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
 #include "platform/house.h"
@@ -205,7 +205,7 @@ void TFPopHrom::FollowBoxes() {
 
 void TFPopHrom::OpenRecords() {
   LFiltrNazev.SetText(FeesOfApplicants() ? "Filtr na přihlášky:" : "Filtr na studia:");
-  LFiltr.SetText(GetFilterCaptionWithRights(PayerAgenda()));
+  LFiltr.SetText(ShownCaption(PayerAgenda()));
   const bool open = OpenList(BulkRecords, "select " + BulkFeeRecordSource(), ListedBy({ PayerAgenda() }),
                              "PRIJMENI, JMENO, SIDENT", "Příprava dat pro generování");
   LPocet.SetText("Počet = " + (open ? QString::number(BulkRecords.Count()) : "CHYBA"));

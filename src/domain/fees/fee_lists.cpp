@@ -5,6 +5,7 @@
 #include "common/sql/sql_execution.h"
 #include "domain/fees/fee_context.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/filters/filtered_list.h"
 #include "domain/validation/checked_item.h"
 #include "platform/house.h"
 #include "platform/typed_date.h"
@@ -14,7 +15,7 @@ tCo PayerAgenda() { return FeesOfApplicants() ? tbNUCHA : tbSTUD; }
 Where ListedBy(std::initializer_list<tCo> tables) {
   Where all;
   for (const tCo table : tables) {
-    for (const QString& condition : GetListConditions(table)) AddCondition(all, "(" + condition + "\n)");
+    for (const QString& condition : ShownConditions(table)) AddCondition(all, "(" + condition + "\n)");
   }
   return all;
 }

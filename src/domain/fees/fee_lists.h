@@ -7,7 +7,7 @@
 #include "shell/agenda_tables.h"
 
 tCo PayerAgenda();                                  // studies or applications
-Where ListedBy(std::initializer_list<tCo> tables);  // the role's rights and the filters in force, each in its brackets
+Where ListedBy(std::initializer_list<tCo> tables);  // what limits them, each in its brackets
 QString SortOf(std::initializer_list<tCo> tables);  // the sorts in force; empty = none
 
 // Opens the list anew with this statement in the programs' notation. False means that the failure has been shown.

@@ -6,11 +6,17 @@
 
 static bool ShowsQuickSelection(tCo table) { return table == CurrentAgendaTable && !QuickSelectionWhere.isEmpty(); }
 
+QStringList ShownConditions(tCo table) {
+  return ShowsQuickSelection(table) ? QStringList("(" + QuickSelectionWhere + "\n)") : GetListConditions(table);
+}
+
+QString ShownCaption(tCo table) {
+  return ShowsQuickSelection(table) ? "rychlý výběr" : GetFilterCaptionWithRights(table);
+}
+
 QString AndListConditions(tCo table) {
   QString sql;
-  for (const QString& condition :
-       ShowsQuickSelection(table) ? QStringList(QuickSelectionWhere) : GetListConditions(table))
-    sql += "\n and (" + PrepareSql(condition) + "\n)";
+  for (const QString& condition : ShownConditions(table)) sql += "\n and (" + PrepareSql(condition) + "\n)";
   return sql;
 }
 
@@ -44,10 +50,7 @@ Item FilterLines::Layout() {
 }
 
 void FilterLines::Show() {
-  for (size_t at = 0; at < lines_.size(); ++at) {
-    const tCo table = lines_[at].Table;
-    filters_[at]->SetText(ShowsQuickSelection(table) ? "rychlý výběr" : GetFilterCaptionWithRights(table));
-  }
+  for (size_t at = 0; at < lines_.size(); ++at) filters_[at]->SetText(ShownCaption(lines_[at].Table));
   sort_.SetText(GetSortCaption(lines_[0].Table));
 }
 

@@ -4,7 +4,12 @@
 #include "platform/ui/forms.h"
 #include "shell/agenda_tables.h"
 
-// Both give Oracle SQL: the role's rights and the filter in force, or the quick selection that the main list shows.
+// What limits a list, each in its brackets and in the programs' notation: the role's rights and the filter in force, or
+// the quick selection that the main list shows. Bulk work takes the rows that the user sees.
+QStringList ShownConditions(tCo table);
+QString ShownCaption(tCo table);
+
+// Both give Oracle SQL.
 QString AndListConditions(tCo table);
 QString OrderOfList(tCo table, const QString& otherwise);  // " order by …", with these columns behind the sort in force
 

@@ -6,7 +6,7 @@
 #include "common/sql/sql_execution.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/mail/templated_mail.h"
-#include "domain/filters/filter_slots.h"
+#include "domain/filters/filtered_list.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
 #include "shell/rights.h"
@@ -105,8 +105,7 @@ static Where MissingConsents(const NewConsents& consents, const QString& columns
     existing += " and c.FAKULTA = :FAKULTA";
     missing.Values["FAKULTA"] = CurrentFaculty;
   }
-  QStringList conditions = QuickSelectionWhere.isEmpty() ? GetListConditions(CurrentAgendaTable)
-                                                         : QStringList("(" + QuickSelectionWhere + ")");
+  QStringList conditions = ShownConditions(CurrentAgendaTable);
   for (QString& condition : conditions) condition = PrepareSql(condition);
   conditions << "not exists (select 1 from SOUHLAS2STUD c where " + existing + ")";
   missing.Text = "select " + QString(columns).replace("#", k) + " from " + table + " where " + conditions.join(" and ");

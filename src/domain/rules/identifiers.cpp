@@ -9,7 +9,7 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
-#include "domain/filters/filter_slots.h"
+#include "domain/filters/filtered_list.h"
 #include "domain/persons/accounts_and_used_values.h"
 #include "domain/staff/web_logins.h"
 #include "shell/faculty_parameters.h"
@@ -258,7 +258,7 @@ bool GenerateRandomStudentNumbers(const QString& faculty, int record) {
   const bool applications = AgendaLetter() == 'U';
   const QString k = applications ? "U" : "S", table = TableNames[CurrentAgendaTable];
   QStringList conditions;
-  for (const QString& condition : GetListConditions(CurrentAgendaTable)) conditions << PrepareSql(condition);
+  for (const QString& condition : ShownConditions(CurrentAgendaTable)) conditions << PrepareSql(condition);
   if (applications) conditions << "Nvl(USPIS, 'O') in ('O', 'P', 'R')";  // the file is here
   if (record) conditions << k + "IDENT = :ID";
   try {

@@ -1,5 +1,7 @@
 #include "domain/fees/fees_overview.h"
 
+#include <QScopedValueRollback>
+
 #include "domain/fees/bulk_fee_window.h"
 #include "domain/fees/fee_type_restrictions.h"
 #include "domain/filters/filter_slots.h"
@@ -87,6 +89,9 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
   });
   CHECK(house.Rows(fees).size() == 4);
   CHECK(house.Rows(fees).value(2) == "4|60001|54|90001004|30.09.27|19.02.27");
+
+  const QScopedValueRollback selection(QuickSelectionWhere, QString("SIDENT = 4 or SIDENT = 5"));
+  WorkInWindow(OpenBulkFees, [](TForm& window) { CHECK(Part<TLabel>(window, "LPocet").Text() == "Počet = 2"); });
 }
 
 TEST_CASE("restrictions of a fee type: empty columns mean any, and only the university edits") {

@@ -2,12 +2,12 @@
 
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
-#include "domain/filters/filter_slots.h"
+#include "domain/filters/filtered_list.h"
 #include "shell/session_state.h"
 
 Where MailAudience::Condition() const {
   if (!Ident.isEmpty()) return { Prefix + QString("IDENT = :IDENT"), { { "IDENT", Ident } } };
-  const QStringList conditions = GetListConditions(Agenda);
+  const QStringList conditions = ShownConditions(Agenda);
   return conditions.isEmpty() ? "1 = 1" : PrepareSql("(" + conditions.join("\n) and (") + "\n)");
 }
 

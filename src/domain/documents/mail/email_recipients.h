@@ -1,4 +1,4 @@
-// Whom the e-mail form and the SMS window address: one record, or the rows of an agenda under the filter in force.
+// Whom the e-mail form and the SMS window address: one record, or the rows of an agenda that are listed.
 #pragma once
 #include "common/sql/row_helpers.h"
 #include "shell/agenda_tables.h"
@@ -6,7 +6,7 @@
 struct MailAudience {
   tCo Agenda = tbSTUD;
   QChar Prefix = 'S';       // of the agenda's columns
-  QString Ident = {};       // of the one recipient; empty = all of the filter
+  QString Ident = {};       // of the one recipient; empty = all that are listed
   Where Condition() const;  // its text is Oracle SQL already
 };
 

@@ -63,7 +63,12 @@ void RenumberApplicantsOfAgencies() {
 }  // namespace
 
 static const ApplicantCommands commands([](TFUchazec& f) {
-  f.TUAgentura.OnClick = [&f](TComponent*) { TFUchAgent(f.QUcha1["UAGENTURA"].Text()).ShowModal(); };
+  f.TUAgentura.OnClick = [&f](TComponent*) {
+    const QString agency = f.QUcha1.Active() ? f.QUcha1["UAGENTURA"].Text() : QString();
+    if (agency.isEmpty())
+      return void(ShowMsg("Kontakty na agenturu nelze zobrazit.\r\nUchazeč není přiřazen k žádné agentuře."));
+    TFUchAgent(agency).ShowModal();
+  };
   f.MPoradiUjop.OnClick = [](TComponent*) { RenumberApplicantsOfAgencies(); };
 });
 

@@ -2,6 +2,8 @@
 
 #include <doctest/doctest.h>
 
+#include <QScopedValueRollback>
+
 #include "../../../../workshop/partners/web_application.h"
 #include "common/sql/statements.h"
 #include "domain/documents/mail/email_window.h"
@@ -81,6 +83,9 @@ TEST_CASE("e-mail form: everybody of the filter who has an address gets one mail
   CHECK(house.Said.Take() ==
         "Chcete opravdu stornovat 3 vybrané e-maily ?\nVybrané e-maily byly stornovány, ale 1 z nich již byl odeslán.");
   CHECK(house.Queue("POSLANO") == "4 T 4 F");
+
+  const QScopedValueRollback selection(QuickSelectionWhere, QString("SIDENT = 1 or SIDENT = 0"));
+  house.Show([](TFEmail& form) { CHECK(form.qMaji.Count() == 1); });
 }
 
 TEST_CASE("e-mail form: nothing is queued without its text and file, and what is queued is not called a failure") {
