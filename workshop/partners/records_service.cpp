@@ -297,7 +297,14 @@ bool RecordsServiceStandIn::Message::FileEvent(const QString& name, const XmlEle
   Record& file = begun.isEmpty() ? Known("file", event.Child("SpisId")) : records_["file " + begun];
   if (name.startsWith("Dokument")) {
     Record& document = LivingDocument(event.At({ "DokumentyVlozene", "DokumentIdVlozeny", "IdDokument" }));
-    if (name == "DokumentVlozeniDoSpisu") return PutIntoFile(document, file), true;
+    if (name == "DokumentVlozeniDoSpisu") {  // it gets the file's number, with its own place behind it
+      const auto inside = std::ranges::count_if(records_, [&](const Record& other) {
+        return !other["Spis"].isEmpty() && other["Spis"] == file["HodnotaID"];
+      });
+      if (document["Spis"].isEmpty())
+        document["CisloJednaci"] = file["SpisovaZnacka"] + '-' + QString::number(inside + 1);
+      return PutIntoFile(document, file), true;
+    }
     Require(document.take("Spis") == file["HodnotaID"], "Dokument není ve spisu.");
   } else if (name == "SpisOtevreni") {
     if (file["Stav"] == "otevren") throw Refusal{ "1000", "Spis je již otevřen." };

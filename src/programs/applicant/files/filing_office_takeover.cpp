@@ -192,6 +192,9 @@ void TakeAppeal(InboxMatter& matter, const AppealKind& kind) {
   if (attached.NewIds.isEmpty()) {
     try {
       AddEmptyAttachment(matter, owner, kind, request);
+      if (!attached.Ok)
+        failure +=
+            " K žádosti se nepovedlo stáhnout přílohu a tak byla automaticky doplněná prázdná příloha. Žádost je možné smazat a znovu stáhnout z podatelny, nebo jen dodatečně doplnit přílohu k této žádosti, pokud je na webu spisovky dostupná.";
     } catch (const Error& error) {  // the appeal stays all the same, and its application is marked
       failure = error.Text + ' ' + failure;
     }
