@@ -144,7 +144,7 @@ void RecordsServiceStandIn::FillFilingOffice() {
     { "PR-OSTATNI", "Maturitní vysvědčení", "PRIHLASKA where UFAK = '90010' and USPIS = 'O' and UPODKLADY = 'N'" },
     { "PR-ZADOST", "Žádost o náhradní termín", "PRIHLASKA where UFAK = '90010' and USPIS = 'O' and UVPR = '90'" },
     { "TEVORODVOLANI", "Odvolání proti rozhodnutí",
-      "PRIHLASKA where UFAK = '90010' and USPIS = 'O' and UVPR in ('20', '30') and UPREZKUM = 'N'" },
+      "PRIHLASKA where UFAK = '90010' and USPIS = 'O' and UVPR in ('20', '30') and UDROZH is not null and UPREZKUM = 'N'" },
     { "SZPS", "Žádost o přerušení studia", "STUDIUM where SFAK = '90010' and SDRUH = 'B' and SSTAV = 'S'" },
   };
   int number = 0;

@@ -108,8 +108,11 @@ TFormZadosti::TFormZadosti(const RequestToRecord& request) : TVanteroForm("FormZ
   chkPripojitPDF.OnClick = [this](TComponent*) { btnPripojitPDF.SetEnabled(chkPripojitPDF.Checked()); };
   OnClose = [this] { qSZadosti.Cancel(); };
   OnShow = [this] {
-    TDBEdit& first = EditCJZ.CanFocus() && !EditCJZ.ReadOnly() ? EditCJZ : EditTYP;
-    if (!facts_.ReadOnly) first.SetFocus();
+    if (facts_.ReadOnly) return;
+    for (TDBEdit* edit : { &EditCJZ, &EditTYP }) {
+      if (edit->CanFocus() && !edit->ReadOnly()) return edit->SetFocus();
+    }
+    chbVADADUVODY.SetFocus();  // all that is left to do at an appeal from the filing office
   };
 }
 
@@ -154,6 +157,7 @@ void TFormZadosti::Arrange() {
   for (TControl* date :
        std::initializer_list<TControl*>{ &EditDZADOST, &EditDVYSLEDEKZ, &eRadnyTermin, &eNahradniTermin })
     date->SetWidth(86);
+  EditDZADOST.SetWidth(130);  // an appeal has the time, too
   EditDNYVYJADRENI.SetWidth(44);
   for (TDBEdit* code : { &EditTYP, &EditVYSLEDEKZ, &EditZDRAVI }) code->SetLetters(Letters::Upper);
   EditCJZ.SetWidth(220);
