@@ -282,17 +282,14 @@ void WriteThesis(Way& way, RunningWindow& korvel) {
 
 void Graduate(Way& way, RunningWindow& korvel) {
   way.In["FEAbs"] = [](Window graduation) {
-    Enter(graduation.Form, { { "EditSSKR", "2029" },
-                             { "EditSDStav", "20.6.2030" },
-                             { "EditSCVyslSZ", "1" },
-                             { "eDDUspech", "20.6.2030" } });
+    Enter(graduation.Form, { { "EditSSKR", "2029" }, { "EditSDStav", "20.6.2030" }, { "EditSCVyslSZ", "1" } });
     graduation.Click("BtnOK");
   };
   korvel->MStAbsolv.Click();
   INFO(korvel.Said.Take());
   CHECK(way.Study("SSTAV || ' ' || OTITUL") == "A Bc.");
-  CHECK(way.House.Rows("select DCNAZEV, to_char(DDUSPECH, 'DD.MM.YYYY') from DIPL where DDUSPECH is not null") ==
-        QStringList{ "Grafy|20.06.2030" });
+  korvel->NastavActivePage(korvel->TSDipl);
+  CHECK(korvel->QDiplS["DOBHAJOBA"].Text() == "O");
   CHECK(korvel->QStudVyber["SSTAV"].Text() == "A");
 }
 
@@ -324,12 +321,13 @@ TEST_CASE("from applicant to graduate: refused, admitted on appeal, and a bachel
   REQUIRE(korvel->LocateRecord(QString::fromStdString(way.Application("USIDENT"))));
   WriteThesis(way, korvel);
   way.In["FZkouskyMemo"] = [](Window codes) {
-    codes.TypeInto("Memo1", "SZINF");
+    codes.Get<TMemo>("Memo1").SetLines({ "SZINF", "SZOBH" });
     codes.Click("BOKNeukazovat");
   };
   TakeSubjects(way, korvel, korvel->MZkNovaPredm, "2029");
   Pass(way, korvel, "INF101", "10.1.2028");
-  Pass(way, korvel, "SZINF", "20.6.2030");
+  Pass(way, korvel, "SZINF", "18.6.2030");
+  Pass(way, korvel, "SZOBH", "20.6.2030");
   Graduate(way, korvel);
   CHECK(way.Rest().toStdString() == way.Others.toStdString());
 }

@@ -394,6 +394,30 @@ void Store(Connection& database, const Exam& exam, const QVariantMap& columns) {
                subject);
 }
 
+// The thesis that was defended has the result, too, until the result is taken back.
+void NoteDefence(Connection& database, const ParamList& author, const Exam& exam, const Standing& now) {
+  const auto change = [&](const QString& thesis, const QVariant& result, const QVariant& day, ParamList values) {
+    values.insert(values.end(), author.begin(), author.end());
+    values.push_back({ "RESULT", result });
+    values.push_back({ "DAY", day });
+    database.Run("UPDATE DIPL SET DOBHAJOBA = :RESULT, DDUSPECH = :DAY, DKDO = :WHO, DDT = :NOW WHERE " + thesis,
+                 values);
+  };
+  if (exam.Text("ZSPLSEM") == "S") {
+    change("DIDENT = :STUDY AND DOBHAJOBA = 'O' AND TRUNC(DDUSPECH) = :BEFORE", {}, {},
+           { { "STUDY", exam.Study }, { "BEFORE", exam.Value("ZDATUM").toDate() } });
+  }
+  if (now.Fulfilled != "S") return;
+  const QVariant thesis = OneValue(database, R"(
+    SELECT MAX(DID) FROM DIPL
+     WHERE DIDENT = :STUDY AND DTYP IN ('B', 'D', 'I', 'G', 'Z') AND DZAMEK IS NOT NULL
+       AND NOT (NVL(DUZAVRENO, '-') IN ('V', 'W', 'X') AND NVL(DEXPORT, '-') = 'N')
+       AND NVL(DOBHAJOBA, '-') NOT IN ('N', 'U')
+    HAVING COUNT(*) = 1)",
+                                   { { "STUDY", exam.Study } });
+  if (!thesis.isNull()) change("DID = :THESIS", "O", now.Date, { { "THESIS", thesis } });
+}
+
 void HandBack(ParamList& params, const Exam& exam, const QVariantMap& columns) {
   for (const Part* part : { &courseCredit, &examination }) {
     for (const char* what : { "VYSL", "DATUM", "UCIT", "POZN", "VYSLB" }) {
@@ -431,6 +455,8 @@ void WriteResults(Connection& database, ParamList& params) {
   columns["ZKDO"] = params["P_PACHATEL"].Value;
   columns["ZDT"] = Clock();
   Store(database, exam, columns);
+  if (changed && IsOneOf(exam.Kind, "DI"))
+    NoteDefence(database, { { "WHO", columns["ZKDO"] }, { "NOW", columns["ZDT"] } }, exam, now);
 }
 
 std::vector<RoutineParam> Declared() {

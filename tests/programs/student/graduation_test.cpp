@@ -17,6 +17,7 @@ static const QString kGraduate = kStudies + R"(;
   delete from ZKOUS; delete from STIP; delete from DIPL;
   insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZSEM, ZROC, ZTYP, ZVYSL, ZSPLCELK, ZDATUM)
     select 901, min(POVINN), 1, 1, '2026', '1', 2, '1', '2', 'S', date '2026-12-15' from POVINN;
+  insert into DIPL (DIDENT, DTYP, DZAMEK, DNAZEV) select SIDENT, 'B', 'Z', 'Práce' from STUDIUM;
   insert into ROZVST (RSSTUDENT, RSZPOVINN, RSSKR, RSSEM) select SIDENT, 'X', '2027', '1' from STUDIUM)";
 
 static const QString kTerms = R"(;
@@ -29,6 +30,7 @@ static const QString kTerms = R"(;
     select 'A', 'P', '2026', 1 from DUAL union all select 'A', 'I', '2026', 100 from DUAL)";
 
 static void TypeGraduation(TForm& form) {
+  Fill(form, "eDDUspech", "14.12.2026");
   Fill(form, "EditSDStav", "15.12.2026");
   Fill(form, "EditSCVyslSZ", "2");
 }
@@ -63,6 +65,8 @@ TEST_CASE("graduation: the state, its history and all that follows") {
   CHECK(house.Rows("select SSTAV, SNSTAV, SARCPRIJMENI, to_char(SDOSOCSTIP, 'DD.MM.'), OVZDPR, OTITUL"
                    " from STUDIUM, OSOBA where OIDENT = SOIDENT order by SIDENT") ==
         QStringList{ "A||Černá|15.12.|R|Bc.", "S|S|||K|" });
+  CHECK(house.Rows("select DIDENT, to_char(DDUSPECH, 'DD.MM.') from DIPL order by DIDENT") ==
+        QStringList{ "901|14.12.", "902|" });
   CHECK(house.Rows("select HIDENT, HPODTYP from HIST where HTYP = 'S'") == QStringList{ "901|S" });
   CHECK(house.Rows("select RSSTUDENT from ROZVST") == QStringList{ "902" });
   CHECK(house.Value("select count(*) from JOB_MAIL_TEXT") == "1");
@@ -89,7 +93,7 @@ TEST_CASE("graduation: it is saved whole or not at all") {
 TEST_CASE("graduation data: they are confirmed only with the titles of the thesis") {
   TestHouse house(kGraduate + R"(;
     update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-15', SARCJMENO = 'Eva', SARCPRIJMENI = 'Černá' where SIDENT = 901;
-    insert into DIPL (DID, DIDENT, DTYP, DOBHAJOBA, DJAZYK, DNAZEV) values (801, 901, 'B', 'O', 'CZE', 'Název'))");
+    update DIPL set DOBHAJOBA = 'O', DJAZYK = 'CZE' where DIDENT = 901)");
   RunningWindow window;
   CurrentRights.akKontrolaDiplom = true;
   LocateStudyInList(902);

@@ -97,6 +97,7 @@ void FocusExamGrid() {
 }
 
 void ReopenExams() {
+  FStudent->QDiplS.Close();  // the result of a defence stands at the thesis, too; its tab reads it again
   Dataset& exam = FStudent->QZkous;
   if (!exam.Active() || exam.Empty()) return OpenExamsQuery();
   const QStringList key{ exam["ZMARX"].Text(), exam["ZNSEM"].Text() };
