@@ -3,6 +3,8 @@
 #include "common/feature_switches.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
+#include "domain/documents/window/documents_window.h"
+#include "domain/filters/filter_slots.h"
 #include "programs/start/post_login_setup.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
@@ -35,6 +37,7 @@ static void SignIn() {
     Keep(ParOsobaSluc, ParBlokaceLoginu, ParBlokaceUcit, ParBlokaceUstav, ParVlastniOboryProStaz, ParJenTest,
          ParBodyDleSplCelk, ParSplnDleReq, ParOsFoto, ParLimitK, ParSpDoLimit, ParSpNadLimit, ParDPredLim, ParPrezerva,
          ParPosunSpla, ParPlusDny, ParMezniDobHajoby, ParAbsDOdPovtrzovat),
+    Keep(CurrentFilters, BackupFilters, FilterTable, QuickSelectionWhere, DocumentsEditable),
     Keep(ScholarshipTypeCondition, ShowStateExamDeadlines, UsesPersonRegistry, CheckForeignCodes, CheckNameCharacters),
   };
   RunningProgram = 'S';

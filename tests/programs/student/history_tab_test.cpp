@@ -4,6 +4,8 @@
 #include "programs/student/record/history_row_window.h"
 #include "programs/student/running_window.h"
 
+static const HouseStep noHistory([] {}, [] { HistoryEditor().QHist.Close(); });  // it outlives the window
+
 namespace {
 
 using Entries = std::vector<std::pair<const char*, const char*>>;  // control and text, or "LIST:code" for a combo box
