@@ -2,6 +2,10 @@
 
 #include <QFileInfo>
 
+#include <mutex>
+
+#include <malloc.h>
+
 #include "platform/data/accounts.h"
 #include "platform/sql/connection_errors.h"
 #include "platform/sql/connection_file.h"
@@ -152,7 +156,17 @@ void EngineConnection::MakePrivateTables() {
   for (QByteArray& definition : definitions) Engine(definition.replace(0, 12, "CREATE TEMP TABLE").constData());
 }
 
+// A list of all studies takes some hundred megabytes. By default the library returns them to the system when the list
+// closes, and fetching them anew, page by page, then takes longer than reading the rows.
+static void KeepMemoryOfLists() {
+  constexpr int kMegabyte = 1 << 20;
+  mallopt(M_MMAP_THRESHOLD, 1024 * kMegabyte);
+  mallopt(M_TRIM_THRESHOLD, 256 * kMegabyte);
+}
+
 std::unique_ptr<Connection> Connection::Open(const QString& path, const ConnectionOptions& options) {
+  static std::once_flag once;
+  std::call_once(once, KeepMemoryOfLists);
   if (IsServerAddress(path)) return std::make_unique<ServerConnection>(path, options);
   return std::make_unique<EngineConnection>(path, options);
 }

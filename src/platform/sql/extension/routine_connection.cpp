@@ -64,14 +64,16 @@ SqlResult InsideServer::Run(const QString& sql, ParamList& params) {
   const std::shared_ptr<const Query> query = Prepared(sql);
   const Translation& plan = *query->Plan;
   const std::shared_ptr<RowSet> found = query->Kept.Run(ServerBindValues(plan, params));
-  const auto cell = [&](int row, int column) { return found->Cell(row, column); };
   auto rows = std::make_shared<RowSet>();
   rows->Columns = plan.Columns;
-  for (const int row : RowOrder(found->Count(), plan.Order, cell)) {
-    for (int i = 0; i < int(plan.Columns.size()); ++i) rows->AddCell(cell(row, i));
+  RowSorter sorter(plan.Order);
+  for (int row = 0; row < found->Count(); ++row) {
+    const auto cell = [&](int column) { return found->Cell(row, column); };
+    for (int i = 0; i < int(plan.Columns.size()); ++i) rows->AddCell(cell(i));
     rows->EndRow();
+    sorter.Add(cell);
   }
-  return { .Rows = rows };
+  return { .Rows = plan.Order.empty() ? rows : InOrder(rows, sorter.Order()) };
 }
 
 }  // namespace

@@ -58,7 +58,7 @@ class ServerConnection : public ConnectionBase {
   static ServerCommand CommandOf(const Translation& plan, ParamList& params, qsizetype run = 0);
   static SqlResult ResultOf(const Translation& plan, const ServerAnswer& answer,
                             const std::function<bool(int row)>& take = {});
-  ServerAnswer Ask(const ServerCommand& query);
+  SqlResult Ask(const Translation& plan, const ServerCommand& query);
   SqlResult RunRows(const Translation& plan, ParamList& params);
   void Define(const Translation& plan);
 

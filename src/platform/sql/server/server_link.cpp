@@ -145,16 +145,33 @@ void ServerLink::Send(const ServerCommand& command, std::vector<Sent>& sent) {
   sent.push_back({ &command, {} });
 }
 
-void ServerLink::Await() {
+// The next result; `rowsFollow`: it may be one row of many, so a cancel is not too late.
+pg_result* ServerLink::Next(bool rowsFollow) {
   while (!cancelled_ && PQisBusy(server_)) {
     pollfd socket{ PQsocket(server_), POLLIN, 0 };
-    if (poll(&socket, 1, 50) > 0 && !PQconsumeInput(server_)) return;
-    if (!PQisBusy(server_) || !StatementWatch::GivesUp()) continue;
+    if (poll(&socket, 1, 50) > 0 && !PQconsumeInput(server_)) break;
+    if ((!rowsFollow && !PQisBusy(server_)) || !StatementWatch::GivesUp()) continue;
     char ignored[256];
     PGcancel* cancel = PQgetCancel(server_);
     cancelled_ = PQcancel(cancel, ignored, sizeof ignored);
     PQfreeCancel(cancel);
   }
+  return PQgetResult(server_);
+}
+
+// Gives the result behind the rows. When `take` throws, the others are still read: they are on their way.
+pg_result* ServerLink::TakeRows(const std::function<void(const ServerAnswer& row)>& take, std::exception_ptr& refusal) {
+  PQsetSingleRowMode(server_);
+  PGresult* result = Next(true);
+  for (; PQresultStatus(result) == PGRES_SINGLE_TUPLE; result = Next(true)) {
+    const ServerAnswer row(result);
+    try {
+      if (!refusal) take(row);
+    } catch (...) {
+      refusal = std::current_exception();
+    }
+  }
+  return result;
 }
 
 std::vector<ServerAnswer> ServerLink::Exchange(const std::vector<ServerCommand>& commands) {
@@ -173,12 +190,10 @@ std::vector<ServerAnswer> ServerLink::Exchange(const std::vector<ServerCommand>&
 
   std::vector<ServerAnswer> answers;
   std::optional<DbError> failure;
-  const auto next = [&] {
-    Await();
-    return PQgetResult(server_);
-  };
+  std::exception_ptr refusal;
   for (const Sent& one : sent) {
-    PGresult* result = next();
+    const bool streams = one.Prepares.isEmpty() && one.Command->Take;
+    PGresult* result = streams ? TakeRows(one.Command->Take, refusal) : Next();
     const ServerAnswer answer(result);
     if (!result || Lost()) ThrowLost();
     const ExecStatusType status = PQresultStatus(result);
@@ -186,11 +201,11 @@ std::vector<ServerAnswer> ServerLink::Exchange(const std::vector<ServerCommand>&
     if (failure && failure->Kind == DbErrorKind::ConnectionLost) ThrowLost();
     if (failure) prepared_.remove(one.Prepares);
     if (one.Prepares.isEmpty() && one.Command != &forget) answers.push_back(answer);
-    PQclear(next());  // the end of this command's results
+    PQclear(Next());  // the end of this command's results
   }
   // Commands outside a transaction are committed only now, which may fail too.
   for (bool synced = false; !synced;) {
-    PGresult* result = next();
+    PGresult* result = Next();
     const ServerAnswer end(result);
     if (Lost()) ThrowLost();
     synced = result && PQresultStatus(result) == PGRES_PIPELINE_SYNC;
@@ -198,6 +213,7 @@ std::vector<ServerAnswer> ServerLink::Exchange(const std::vector<ServerCommand>&
   }
   PQexitPipelineMode(server_);
   if (failure) throw *failure;
+  if (refusal) std::rethrow_exception(refusal);
   return answers;
 }
 

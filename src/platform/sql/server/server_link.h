@@ -3,6 +3,7 @@
 #pragma once
 #include "platform/sql/row_set.h"
 
+class ServerAnswer;
 struct pg_conn;
 struct pg_result;
 
@@ -15,6 +16,8 @@ struct ServerCommand {
   std::vector<QByteArray> Values = {};  // of $1, $2 … as texts; an empty one is NULL
   std::vector<DataType> Types = {};     // of the values; where they are missing the server infers them
   enum { Once, Kept, OnlyPrepared } How = Once;
+  // Takes each row as soon as it has come, while the server computes the next ones; the answer then holds none.
+  std::function<void(const ServerAnswer& row)> Take = {};
 };
 
 class ServerAnswer {
@@ -61,7 +64,8 @@ class ServerLink {
   struct Sent;
   void Connect(const QString& address, const ServerLogin& login);
   void Send(const ServerCommand& command, std::vector<Sent>& sent);
-  void Await();
+  pg_result* Next(bool rowsFollow = false);
+  pg_result* TakeRows(const std::function<void(const ServerAnswer& row)>& take, std::exception_ptr& refusal);
   void Finish(const QString& sql);
   [[noreturn]] void ThrowLost() const;
 

@@ -24,20 +24,23 @@ std::vector<ResultColumn> ServerConnection::Describe(const QString& sql) {
   return plan->Columns;
 }
 
-// `take` may leave rows out.
-SqlResult ServerConnection::ResultOf(const Translation& plan, const ServerAnswer& answer,
-                                     const std::function<bool(int row)>& take) {
-  SqlResult result{ .Rows = std::make_shared<RowSet>(), .UpdatedTable = plan.Table };
-  RowSet& rows = *result.Rows;
-  rows.Columns = plan.Columns;
-  for (const ResultColumn& column : rows.Columns) {
-    if (result.UpdatedTable.isEmpty()) result.UpdatedTable = column.Table;
-  }
-  const auto cell = [&](int row, int column) { return answer.Cell(row, column); };
-  for (const int row : RowOrder(answer.Count(), plan.Order, cell)) {
-    if (take && !take(row)) continue;
-    int place = 0;
+namespace {
+
+// Makes the rows that the programs see of those that the server sends.
+class AnswerReader {
+ public:
+  explicit AnswerReader(const Translation& plan) : plan_(plan), sorter_(plan.Order) {
+    result_.UpdatedTable = plan.Table;
+    result_.Rows->Columns = plan.Columns;
     for (const ResultColumn& column : plan.Columns) {
+      if (result_.UpdatedTable.isEmpty()) result_.UpdatedTable = column.Table;
+    }
+  }
+
+  void Add(const ServerAnswer& answer, int row) {
+    RowSet& rows = *result_.Rows;
+    int place = 0;
+    for (const ResultColumn& column : plan_.Columns) {
       const QByteArrayView text = answer.Cell(row, place++);
       if (text.isEmpty()) {
         rows.AddNull();
@@ -50,9 +53,37 @@ SqlResult ServerConnection::ResultOf(const Translation& plan, const ServerAnswer
       }
     }
     rows.EndRow();
-    if (plan.RowNumber >= 0) result.RowNumbers.push_back(answer.Cell(row, plan.RowNumber).toLongLong());
+    if (plan_.RowNumber >= 0) result_.RowNumbers.push_back(answer.Cell(row, plan_.RowNumber).toLongLong());
+    if (!plan_.Order.empty()) sorter_.Add([&](int column) { return answer.Cell(row, column); });
   }
-  return result;
+
+  int Count() const { return result_.Rows->Count(); }
+
+  SqlResult Result() {
+    if (plan_.Order.empty() || Count() < 2) return std::move(result_);
+    const std::vector<int> order = sorter_.Order();
+    result_.Rows = InOrder(result_.Rows, order);
+    const std::vector<qint64> numbers = result_.RowNumbers;
+    for (size_t i = 0; i < numbers.size(); ++i) result_.RowNumbers[i] = numbers[size_t(order[i])];
+    return std::move(result_);
+  }
+
+ private:
+  const Translation& plan_;
+  SqlResult result_{ .Rows = std::make_shared<RowSet>() };
+  RowSorter sorter_;
+};
+
+}  // namespace
+
+// `take` may leave rows out.
+SqlResult ServerConnection::ResultOf(const Translation& plan, const ServerAnswer& answer,
+                                     const std::function<bool(int row)>& take) {
+  AnswerReader reader(plan);
+  for (int row = 0; row < answer.Count(); ++row) {
+    if (!take || take(row)) reader.Add(answer, row);
+  }
+  return reader.Result();
 }
 
 static QByteArray KeyOf(const ServerCommand& query) {
@@ -95,14 +126,23 @@ std::shared_ptr<ExpectedAnswers> ServerConnection::Expect(const std::vector<Serv
   return joins ? nullptr : expected;
 }
 
-ServerAnswer ServerConnection::Ask(const ServerCommand& query) {
+// Reads a query's rows, which may have been read ahead.
+SqlResult ServerConnection::Ask(const Translation& plan, const ServerCommand& query) {
   constexpr int kLongAnswer = 2000;  // rows; guessing such a query wrongly would cost more than its round trip
-  const std::shared_ptr<ExpectedAnswers> expected = expected_.lock();
-  if (!expected || open_ || expected->Until.hasExpired()) return Send({ query }, Effect::Reads).front();
-  const auto waiting = expected->Answers.constFind(KeyOf(query));
-  const ServerAnswer answer = waiting != expected->Answers.cend() ? *waiting : Send({ query }, Effect::Reads).front();
-  if (answer.Count() < kLongAnswer) expected->Asked.push_back(query);
-  return answer;
+  std::shared_ptr<ExpectedAnswers> expected = open_ ? nullptr : expected_.lock();
+  if (expected && expected->Until.hasExpired()) expected.reset();
+  AnswerReader reader(plan);
+  const QByteArray key = expected ? KeyOf(query) : QByteArray();
+  if (expected && expected->Answers.contains(key)) {
+    const ServerAnswer answer = expected->Answers[key];
+    for (int row = 0; row < answer.Count(); ++row) reader.Add(answer, row);
+  } else {
+    ServerCommand read = query;
+    read.Take = [&](const ServerAnswer& row) { reader.Add(row, 0); };
+    Send({ read }, Effect::Reads);
+  }
+  if (expected && reader.Count() < kLongAnswer) expected->Asked.push_back(query);
+  return reader.Result();
 }
 
 // Once, or once for each row of values: all in one round trip.
@@ -112,7 +152,7 @@ SqlResult ServerConnection::RunRows(const Translation& plan, ParamList& params) 
   for (const Param& param : params) runs = std::max(runs, param.Values.size());
   std::vector<ServerCommand> commands;
   for (qsizetype run = 0; run < runs; ++run) commands.push_back(CommandOf(plan, params, run));
-  if (runs == 1 && !plan.Writes) return ResultOf(plan, Ask(commands.front()));
+  if (runs == 1 && !plan.Writes) return Ask(plan, commands.front());
   const std::vector<ServerAnswer> answers = Send(std::move(commands), plan.Writes ? Effect::Writes : Effect::Reads);
   if (plan.What == Statement::Query) return ResultOf(plan, answers.back());
 

@@ -1,7 +1,7 @@
 #include "platform/sql/server/server_values.h"
 
+#include <bit>
 #include <charconv>
-#include <numeric>
 
 #include "platform/sql/connection.h"
 #include "platform/sql/czech_order.h"
@@ -103,58 +103,75 @@ QByteArray BytesOfServer(QByteArrayView text) {
   return text.size() < 2 ? QByteArray() : QByteArray::fromHex(text.sliced(2).toByteArray());
 }
 
-// For each cell a number that sorts as the cell is to be sorted.
-static std::vector<qint64> Ranks(const std::vector<QByteArrayView>& cells, const SortColumn& column) {
-  std::vector<qint64> ranks(cells.size());
-  bool whole = column.Type == DataType::Number;
-  std::vector<int> filled;
-  for (size_t row = 0; row < cells.size(); ++row) {
-    const QByteArrayView text = cells[row];
-    if (text.isEmpty()) continue;
-    filled.push_back(int(row));
-    whole = whole && text.size() < 19 && std::from_chars(text.begin(), text.end(), ranks[row]).ptr == text.end();
-  }
-  const auto rankBy = [&](const auto& keyOf) {
-    std::vector<decltype(keyOf(cells[0]))> keys(cells.size());
-    for (const int row : filled) keys[size_t(row)] = keyOf(cells[size_t(row)]);
-    std::ranges::sort(filled, [&](int a, int b) { return keys[size_t(a)] < keys[size_t(b)]; });
-    qint64 rank = 0;
-    for (size_t i = 0; i < filled.size(); ++i) {
-      if (i > 0 && keys[size_t(filled[i - 1])] < keys[size_t(filled[i])]) ++rank;
-      ranks[size_t(filled[i])] = rank;
-    }
-  };
-  if (column.Type == DataType::Text) {
-    rankBy([](QByteArrayView text) { return CzechSortKey(text).toStdString(); });
-  } else if (column.Type == DataType::Date) {
-    rankBy([](QByteArrayView text) { return std::string_view(text.begin(), text.end()); });
-  } else if (!whole) {
-    rankBy([](QByteArrayView text) { return TextToNumber(std::string_view(text.begin(), text.end())); });
-  }
-  using Limits = std::numeric_limits<qint64>;
-  for (size_t row = 0; row < cells.size(); ++row) {
-    if (column.Descending) ranks[row] = -ranks[row];
-    if (cells[row].isEmpty()) ranks[row] = column.NullsFirst ? Limits::min() : Limits::max();
-  }
-  return ranks;
+static void AddKey(std::string& key, quint64 number) {
+  for (int bits = 56; bits >= 0; bits -= 8) key += char(number >> bits);
 }
 
-std::vector<int> RowOrder(int count, const std::vector<SortColumn>& columns,
-                          const std::function<QByteArrayView(int row, int column)>& cell) {
-  std::vector<int> order(static_cast<size_t>(count));
-  std::iota(order.begin(), order.end(), 0);
-  if (columns.empty() || count < 2) return order;
-  std::vector<std::vector<QByteArrayView>> cells(columns.size(), std::vector<QByteArrayView>(order.size()));
-  for (const int row : order) {
-    for (size_t i = 0; i < columns.size(); ++i) cells[i][size_t(row)] = cell(row, columns[i].Place);
+// Such a number sorts as a whole one without a sign.
+static void AddSigned(std::string& key, qint64 number) { AddKey(key, quint64(number) ^ 1ull << 63); }
+
+static void AddNumberKey(std::string& key, QByteArrayView text) {
+  const SqlValue value = NumberOfServer({ text.data(), size_t(text.size()) });
+  const double number = value.What == SqlValue::Integer ? double(value.Whole) : value.Number;
+  const auto bits = std::bit_cast<qint64>(number + 0.0);
+  AddSigned(key, bits < 0 ? std::numeric_limits<qint64>::min() - bits : bits);
+  // A double does not tell the longest whole numbers apart.
+  AddSigned(key, value.What == SqlValue::Integer && std::fabs(number) < 9e18 ? value.Whole - qint64(number) : 0);
+}
+
+void RowSorter::Add(const std::function<QByteArrayView(int column)>& cell) {
+  for (const SortColumn& column : columns_) {
+    const QByteArrayView text = cell(column.Place);
+    keys_ += text.isEmpty() ? (column.NullsFirst ? '\0' : '\2') : '\1';
+    if (text.isEmpty()) continue;
+    const size_t begin = keys_.size();
+    if (column.Type == DataType::Text) {  // no key of a text is the beginning of another
+      const QByteArray key = CzechSortKey(text);
+      keys_.append(key.data(), size_t(key.size()));
+    } else if (column.Type == DataType::Date) {
+      keys_.append(text.data(), size_t(text.size())) += '\0';
+    } else {
+      AddNumberKey(keys_, text);
+    }
+    if (column.Descending) {
+      for (size_t i = begin; i < keys_.size(); ++i) keys_[i] = char(~keys_[i]);
+    }
   }
-  std::vector<qint64> keys(order.size() * columns.size());
-  for (size_t i = 0; i < columns.size(); ++i) {
-    const std::vector<qint64> ranks = Ranks(cells[i], columns[i]);
-    for (size_t row = 0; row < ranks.size(); ++row) keys[row * columns.size() + i] = ranks[row];
+  ends_.push_back(keys_.size());
+}
+
+std::vector<int> RowSorter::Order() const {
+  struct Row {
+    quint64 First = 0;  // the beginning of the key, which mostly decides
+    std::string_view Key = {};
+    int Number = 0;
+  };
+  std::vector<Row> rows;
+  rows.reserve(ends_.size());
+  size_t begin = 0;
+  for (const size_t end : ends_) {
+    Row& row = rows.emplace_back(0, std::string_view(keys_).substr(begin, end - begin), int(rows.size()));
+    for (size_t i = 0; i < 8; ++i) row.First = row.First << 8 | (i < row.Key.size() ? uchar(row.Key[i]) : 0);
+    begin = end;
   }
-  const auto keysOf = [&](int row) { return std::span(keys).subspan(size_t(row) * columns.size(), columns.size()); };
-  std::stable_sort(order.begin(), order.end(),
-                   [&](int a, int b) { return std::ranges::lexicographical_compare(keysOf(a), keysOf(b)); });
+  std::ranges::sort(rows, [](const Row& a, const Row& b) {
+    if (a.First != b.First) return a.First < b.First;
+    const int compared = a.Key.compare(b.Key);
+    return compared ? compared < 0 : a.Number < b.Number;
+  });
+  std::vector<int> order;
+  order.reserve(rows.size());
+  for (const Row& row : rows) order.push_back(row.Number);
   return order;
+}
+
+std::shared_ptr<RowSet> InOrder(const std::shared_ptr<RowSet>& rows, const std::vector<int>& order) {
+  if (std::ranges::is_sorted(order)) return rows;
+  auto sorted = std::make_shared<RowSet>();
+  sorted->Columns = rows->Columns;
+  for (const int row : order) {
+    for (int i = 0; i < int(rows->Columns.size()); ++i) sorted->AddCell(rows->Cell(row, i));
+    sorted->EndRow();
+  }
+  return sorted;
 }

@@ -19,6 +19,18 @@ SqlValue NumberOfServer(std::string_view text);           // "5.50", "-3", "0.33
 void AddServerNumber(RowSet& rows, QByteArrayView text);  // as the programs show it
 QByteArray BytesOfServer(QByteArrayView text);            // "\x0aff"
 
-// The rows of an answer in the order of the given columns; `cell` gives the text of one, empty for NULL.
-std::vector<int> RowOrder(int count, const std::vector<SortColumn>& columns,
-                          const std::function<QByteArrayView(int row, int column)>& cell);
+// Puts the rows of an answer in the order of the given columns. It gets them one by one, so most of the work is done
+// while the server still computes.
+class RowSorter {
+ public:
+  explicit RowSorter(const std::vector<SortColumn>& columns) : columns_(columns) {}
+  void Add(const std::function<QByteArrayView(int column)>& cell);  // of the next row; empty for NULL
+  std::vector<int> Order() const;
+
+ private:
+  const std::vector<SortColumn>& columns_;
+  std::string keys_;          // of all rows; each sorts byte by byte
+  std::vector<size_t> ends_;  // of each row's key
+};
+
+std::shared_ptr<RowSet> InOrder(const std::shared_ptr<RowSet>& rows, const std::vector<int>& order);

@@ -108,12 +108,12 @@ static const char* const kSelected =
     "SSTATP, SPSCP, SULICEP, SBYTP, SSTAT, SMESTO, SPSC, SULICE, SBYT, SJAKAADR, SZSTAV, SDS, SWEBID, SSPIS,"
     " SNZSTAV, SCJ, SSTREDJMENO, SCPORI, SCPORIP, "
     "SCPORIP2, SDPOSPOP, SDNOVAAKR, SDDIPL, SDKONTRTISKDIPL, SROZEN, SJESTAZ, SVYJEZD, SPRIJEZD, SSPISJID, "
-    "(select count(1) from OSOBA2RODIC where ROIDENT = SOIDENT and PLATNY = 'A') RODIC, "
+    "case when SOIDENT in (select ROIDENT from OSOBA2RODIC where PLATNY = 'A') then 1 else 0 end RODIC, "
     // For a mark that warns a month ahead. The function is slow, so it is asked only about the running studies that may
     // be so far: their field's tenths of a year, at 36 days each, are nearly over.
     "case when nvl(SSTAV, '-') not in ('A', 'Z') then case when SDSTUPR + (nvl(SDNYPOMAXDOBA, 0) - 70 + "
-    "(select case when ltrim(MAXDELKA, '0123456789') is null then to_number(MAXDELKA) * 36 else 0 end"
-    " from FDOPARAM where FID = STUD.SFID)) < SYSDATE then FUN_MAX_DELKA_STUDIA_DATUM(SIDENT) end end SDMAXDOBASTUD";
+    "case when ltrim(SMAXDELKA, '0123456789') is null then to_number(SMAXDELKA) * 36 else 0 end)"
+    " < SYSDATE then FUN_MAX_DELKA_STUDIA_DATUM(SIDENT) end end SDMAXDOBASTUD";
 
 static bool OtherStudiesAreCounted() { return AtInstallation(Settings().InstallationB); }
 
