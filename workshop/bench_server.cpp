@@ -90,6 +90,18 @@ void SignIn(const QString& address) {
   if (!LoginDialog()) throw Error("the login failed");
 }
 
+// Writes a mark behind the note about a study that passes the checks; the next time it takes the mark away again.
+void SaveNote() {
+  TFStudent& f = *FStudent;
+  while (f.QStudVyber["SSTAV"].Text() != "S" || f.QStud1["SFINANCE"].Text() != "1") f.QStudVyber.Next();
+  f.MStEdit.Click();
+  QString note = f.QStud1["SPOZN"].Text();
+  note.endsWith('*') ? note.chop(1) : void(note += '*');
+  f.QStud1["SPOZN"].Set(note);
+  f.BStudPostRefresh.Click();
+  if (f.Editing()) throw Error("the study was not saved");
+}
+
 void UsualSteps(Office& office) {
   const auto start = [&] {
     SignIn(office.Address);
@@ -104,6 +116,8 @@ void UsualSteps(Office& office) {
   Conn.reset();
   Step(office, "from the login to the list", 2, 1, start);
   Step(office, "the next study", 0.1, 20, [] { FStudent->QStudVyber.Next(); });
+  SaveNote();
+  Step(office, "a study edited and saved", 1, 5, SaveNote);
 }
 
 void WholeList(Office& office) {

@@ -1,6 +1,8 @@
 #include "shell/safe_save.h"
 
 #include "common/sql/row_helpers.h"
+#include "common/sql/row_reading.h"
+#include "common/sql/sql_execution.h"
 #include "platform/ui/screen.h"
 #include "shell/message_window.h"
 
@@ -41,11 +43,12 @@ bool WithholdMessage() {
   return checks->Withheld = true;
 }
 
-static bool Check(const SaveSteps& steps, Dataset::KeptEdit& typed) {
+static bool Check(Dataset& row, const SaveSteps& steps, Dataset::KeptEdit& typed) {
   if (!steps.Check) return true;
   QString cause;
   {
     RunningChecks checks;
+    const std::unique_ptr<ReadAhead> ahead = ReadAheadAbout(row);
     try {
       const bool passed = steps.Check();
       if (!checks.Failed()) return passed;
@@ -55,6 +58,7 @@ static bool Check(const SaveSteps& steps, Dataset::KeptEdit& typed) {
       checks.Cause = error.Text;
     }
     cause = checks.Cause;
+    if (cause.isEmpty() && IsConnectionLost) cause = "ZTRATA SPOJENI S DB! (restartujte program)";
   }
   typed.PutBack();  // the checks may have filled columns from an answer that never came
   ShowMsg("Záznam nebyl uložen, protože se jej nepodařilo zkontrolovat.\r\n" + cause);
@@ -89,7 +93,7 @@ bool SaveRecord(Dataset& row, const SaveSteps& steps) {
   }
   Dataset::KeptEdit typed(row);
   QStringList notes;
-  if (!Check(steps, typed) || !Store(row, steps, typed, notes)) return false;
+  if (!Check(row, steps, typed) || !Store(row, steps, typed, notes)) return false;
   if (!notes.isEmpty()) ShowMsg(notes.join("\r\n"));
   if (steps.Afterwards) Attempt(steps.Afterwards);
   return true;

@@ -157,8 +157,8 @@ bool ExecQuery(Query& query, const ExecOptions& options) {
 bool OpenQuery(Query& query) { return ExecQuery(query); }
 
 bool IsConnectionLostError(const QString& text) {
-  for (const char* sign :
-       { "ora-03135", "ora-12541", "oci_invalid_handle", "connection is not connected", "(ztrata spojeni)" }) {
+  for (const char* sign : { "ora-03114", "ora-03135", "ora-12541", "oci_invalid_handle", "connection is not connected",
+                            "(ztrata spojeni)" }) {
     if (text.contains(sign, Qt::CaseInsensitive)) return IsConnectionLost = true;
   }
   return false;

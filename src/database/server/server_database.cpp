@@ -31,11 +31,11 @@ static void Fill(const ModelFile& model, const ServerSetup& setup) {
 }
 
 void CopyToServer(const QString& file, const ServerSetup& setup) {
-  const ModelFile model(file);
-  RefuseMisfits(model);
   const QString name = ServerAddressPart(setup.Address, "dbname");
   if (name.isEmpty()) throw Error("Adresa serveru neuvádí jméno databáze.");
-  ServerLink server(setup.Address, { .Database = "postgres" });
+  ServerLink server(setup.Address, { .Database = "postgres" });  // first: a large file takes a while to check
+  const ModelFile model(file);
+  RefuseMisfits(model);
   server.Script("CREATE DATABASE " + QuotedName(name) +
                 " TEMPLATE template0 ENCODING 'UTF8' LOCALE 'C' LOCALE_PROVIDER libc");
   try {

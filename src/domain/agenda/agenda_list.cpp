@@ -1,11 +1,11 @@
 #include "domain/agenda/agenda_list.h"
 
+#include "common/sql/row_reading.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filtered_list.h"
 #include "domain/reports/layout_lines.h"
-#include "platform/sql/read_ahead.h"
 #include "platform/ui/screen.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
@@ -55,12 +55,5 @@ bool LocateInList(Dataset& list, const QString& keyColumn, int key) {
   return false;
 }
 
-FollowedRow::FollowedRow(Dataset& list) {
-  static ReadingHabit habit;
-  if (!MainSession().Connected()) return;
-  QStringList values;
-  for (const Field* field : list.Fields()) values << (field->Calculated ? QString() : field->Text());
-  ahead_ = std::make_unique<ReadAhead>(MainSession().Database(), habit, values);
-}
-
+FollowedRow::FollowedRow(Dataset& list) : ahead_(ReadAheadAbout(list)) {}
 FollowedRow::~FollowedRow() = default;

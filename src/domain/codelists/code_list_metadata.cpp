@@ -268,7 +268,7 @@ QString GetCodeListColumn(const QString& table, const QString& code, const QStri
   if (row.Ran) return row.Cell();
   if (!IsQueried(table)) {
     TellMissing(table);
-  } else if (FirstTime(table + '.' + column) && !TableColumnExists(table, column)) {
+  } else if (MainSession().Connected() && FirstTime(table + '.' + column) && !TableColumnExists(table, column)) {
     ShowMsg("V číselníku " + table + " chybí sloupec " + column + ".");
   }
   return {};

@@ -22,6 +22,7 @@ QString Session::DatabaseFile() const {
 
 void Session::Connect() {
   if (Connected()) return;
+  auto failed = qScopeGuard([this] { ++failures_; });  // so has the statement that needs the connection
   if (BeforeConnect) BeforeConnect();
   std::unique_ptr<Connection> connection = Connection::Open(DatabaseFile());
   connection->SignIn(User, Password);
@@ -32,6 +33,7 @@ void Session::Connect() {
     connection_.reset();
     throw;
   }
+  failed.dismiss();
 }
 
 void Session::Disconnect() {

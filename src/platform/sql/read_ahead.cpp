@@ -84,6 +84,11 @@ ReadAhead::ReadAhead(Connection& database, const KeptIn& memory) : file_(memory.
   server->SetReadOnly(before);
 }
 
+// Such as one for the time. Others without binds may hold the row's key in their text, or be a whole list.
+static bool AsksAboutNoRow(const QByteArray& sql) {
+  return !sql.contains(" FROM ") && std::ranges::none_of(sql, [](char c) { return c >= '0' && c <= '9'; });
+}
+
 static void Learn(KnownQuery& query, const ServerCommand& asked, const QByteArrayList& row) {
   query.Sources.resize(asked.Values.size());
   for (size_t i = 0; i < asked.Values.size(); ++i) {
@@ -105,8 +110,8 @@ ReadAhead::~ReadAhead() {
   for (auto& [key, query] : *habit_->Known) ++query.Missed;
   QHash<QByteArray, int> uses;
   for (const ServerCommand& asked : expected_->Asked) {
-    // One without binds may hold the row's key in its text, or be a whole list.
-    if (!asked.Values.empty()) Learn((*habit_->Known)[{ asked.Sql, ++uses[asked.Sql] }], asked, row_);
+    if (!asked.Values.empty() || AsksAboutNoRow(asked.Sql))
+      Learn((*habit_->Known)[{ asked.Sql, ++uses[asked.Sql] }], asked, row_);
   }
   std::erase_if(*habit_->Known, [](const auto& known) { return known.second.Missed > kPatience; });
 }

@@ -38,8 +38,11 @@ static void CheckCharacterSet() {
   throw Abort();
 }
 
+// What a window reads when it comes to the front fails from now on, and the message about it would bring the window to
+// the front again, without end.
 static void TellLostConnection() {
   IsConnectionLost = true;
+  for (TForm* form : Forms()) form->OnActivate = nullptr;
   ShowMsg("ZTRATA SPOJENI S DB! (restartujte program)");
 }
 

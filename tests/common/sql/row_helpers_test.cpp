@@ -62,6 +62,7 @@ TEST_CASE("statement execution: texts of database errors") {
   CHECK(FormatOraErrorText("ORA-00904: neplatný identifikátor\n\"ABC\": x") == "neplatný identifikátor [ABC]");
   CHECK(FormatOraErrorText("ORA-00904: \"NENI\": invalid identifier") == "\"NENI\": invalid identifier [NENI]");
   CHECK(IsConnectionLostError("Ora-03135: connection lost contact"));
+  CHECK(IsConnectionLostError("ORA-03114: not connected to ORACLE"));
   IsConnectionLost = false;
   CHECK_FALSE(IsConnectionLostError("ORA-00001: x"));
 }

@@ -7,13 +7,18 @@
 #include <thread>
 
 #include "../../../workshop/private_server.h"
+#include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "platform/data/query.h"
 #include "platform/sql/read_ahead.h"
 #include "platform/sql/server/server_link.h"
 #include "platform/sql/statement_watch.h"
 #include "programs/start/database_session.h"
+#include "shell/base_window.h"
+#include "shell/message_window.h"
 #include "shell/safe_save.h"
+#include "shell/session_state.h"
 #include "shown_messages.h"
 #include "test_database.h"
 #include "test_house.h"
@@ -158,12 +163,52 @@ TEST_CASE("server: what is read ahead saves round trips and is never an answer t
   CHECK(ask(year, "1") == "7");
 }
 
+TEST_CASE("server: from the second save on, the checks of a record take one round trip") {
+  TestHouse house;
+  int trips = 0;
+  ServerLink::AtRoundTrip = [&](const auto&) { ++trips; };
+  const auto back = qScopeGuard([] { ServerLink::AtRoundTrip = nullptr; });
+  Query study;
+  study.SetSql("select SIDENT, SOIDENT, SDSTUPR, SROC from STUDIUM order by SIDENT");
+  study.Open();
+  QStringList found;
+  const auto check = [&] {
+    found << GetServerDateTime().toString("yyyy");
+    for (const char* sql : { "select OPRIJMENI from OSOBA where OIDENT = :SOIDENT",
+                             "select min(SIDENT) from STUDIUM where SDSTUPR = :SDSTUPR and SIDENT <> :SIDENT" }) {
+      QVariantMap values;
+      for (const QString name : { "SOIDENT", "SDSTUPR", "SIDENT" }) {
+        if (QString(sql).contains(':' + name)) values[name] = study[name].Value();
+      }
+      found << Value(sql, values).toString();
+    }
+    return false;  // the row stays as it is
+  };
+  QList<int> counted;
+  for (; !study.Eof(); study.Next()) {
+    study.Edit();
+    trips = 0;
+    SaveRecord(study, { .Check = check });
+    study.Cancel();
+    counted << trips;
+  }
+  REQUIRE(counted.size() > 2);
+  CHECK(counted.first() == 3);
+  CHECK(counted.last() == 1);
+  const QStringList expected = house.Rows(R"(
+    select to_char(sysdate, 'YYYY'), OPRIJMENI,
+           (select min(X.SIDENT) from STUDIUM X where X.SDSTUPR = S.SDSTUPR and X.SIDENT <> S.SIDENT)
+      from STUDIUM S join OSOBA on OIDENT = SOIDENT order by SIDENT)");
+  CHECK(found.join('|') == expected.join('|'));
+}
+
 TEST_CASE("server: a save whose connection ends is told, keeps what was typed, and leaves neither rows nor locks") {
   TestHouse house;
   Conn = std::make_unique<TConn>();
   const auto end = qScopeGuard([] {
     Conn.reset();
     IsConnectionLost = false;
+    ConnectAllowed = true;
   });
   std::function<void()> cut;
   SUBCASE("its process is ended") {
@@ -179,6 +224,8 @@ TEST_CASE("server: a save whose connection ends is told, keeps what was typed, a
     };
   }
   ShownMessages said;
+  TVanteroForm window("FWindow", "Okno");
+  window.OnActivate = [] { MainSession().Run("select 1 from dual"); };
   Query study;
   study.CheckRecord = true;
   study.SetSql("select SIDENT, SROC from STUDIUM where SIDENT = 1");
@@ -194,6 +241,18 @@ TEST_CASE("server: a save whose connection ends is told, keeps what was typed, a
   CHECK(said.Take().find("ZTRATA SPOJENI S DB! (restartujte program)") != std::string::npos);
   CHECK(study.Editing());
   CHECK(study["SROC"].Text() == "5");
+  CHECK_FALSE(window.OnActivate);  // else its message would bring the window to the front again, without end
+
+  ConnectAllowed = false;  // as in a program that runs
+  const auto check = [] {
+    Query year;
+    year.SetSql("select SROC from STUDIUM where SIDENT = 2");
+    if (!ExecQuery(year)) ShowMsg("Studium 2 neexistuje.");
+    return true;
+  };
+  CHECK_FALSE(SaveRecord(study, { .Check = check }));
+  CHECK(said.Take() ==
+        "Záznam nebyl uložen, protože se jej nepodařilo zkontrolovat.\nZTRATA SPOJENI S DB! (restartujte program)");
   study.Cancel();
 
   MainSession().AttachForTests(Connection::Open(house.File()), "REFERENT");
