@@ -61,7 +61,7 @@ void PrivateServer::Start(const QStringList& settings) {
                             "max_wal_senders=0",
                             "autovacuum=off",
                             "max_locks_per_transaction=256",
-                            "dynamic_library_path=$libdir:" + folder_,
+                            "dynamic_library_path=" + folder_ + ":$libdir",  // not one that is installed
                             "shared_preload_libraries=vantero" };
   for (const QString& setting : own + settings) arguments << "-c" << setting;
   process_ = std::make_unique<QProcess>();
