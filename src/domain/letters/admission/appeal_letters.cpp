@@ -12,9 +12,7 @@
 static QString Day(const Field& date) { return DateToText(date.AsDay()); }
 
 static LetterWording AppealWording(const LetterInputs& letter, const LetterApplication& application) {
-  QueryRows decision =
-      Rows("select CJ, DATUMDORUCENI from DORUCOVANI where UIDENT = :ID and TYPSOUBORU = 'ROZH' order by ID desc",
-           { { "ID", application.Id } });
+  QueryRows decision = DecisionInForce(application.Id);
   LetterWording text = WordingFor(letter, "appeal_letters");
   text.Add({ { "decided", application.Decided },
              { "decision", decision["CJ"].Text() },

@@ -19,3 +19,11 @@ LetterApplication ApplicationOf(const LetterPerson& person) {
   }
   return {};
 }
+
+QueryRows DecisionInForce(const QString& application, const QString& caption) {
+  return Rows(R"(
+      select CJ, DATUMDORUCENI from DORUCOVANI
+       where UIDENT = :ID and TYPSOUBORU = 'ROZH' and nvl(STORNO, '-') <> 'A' and nvl(STAV, '-') <> 'S'
+       order by ID desc)",
+              { { "ID", application } }, caption);
+}

@@ -2,9 +2,13 @@
 #pragma once
 
 class LetterPerson;
+class QueryRows;
 
 struct LetterApplication {  // empty for a study without an application
   QString Id = {};
   QString Filed = {}, Decided = {};  // days
 };
 LetterApplication ApplicationOf(const LetterPerson& person);  // for appeals the archive comes first
+
+// The delivery row of the application's newest decision that was not cancelled; letters quote its number and dates.
+QueryRows DecisionInForce(const QString& application, const QString& caption = {});

@@ -8,6 +8,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/letters/admission/admission_letter_frame.h"
+#include "domain/letters/admission/application_of_letter.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/engine/letter_sample.h"
 #include "shell/faculty_parameters.h"
@@ -22,12 +23,7 @@ bool WasCommentCallSent(const QString& application) {
 
 static QVariantMap FactsOfAppeal(const LetterPerson& person) {
   static const QString kCaption = "Nelze otevřít dotaz pro tisk";
-  const QString decision = Value(R"(
-      select CJ from DORUCOVANI
-       where UIDENT = :ID and TYPSOUBORU = 'ROZH' and nvl(STORNO, '-') <> 'A' and nvl(STAV, '-') <> 'S'
-       order by ID desc)",
-                                 { { "ID", person["IDENT"] } }, kCaption)
-                               .toString();
+  const QString decision = DecisionInForce(person["IDENT"], kCaption)["CJ"].Text();
   const QVariant referent = ValidAppeal(person["IDENT"])["UPREFERENT"].Value();
   const QString mail = Value("select MAIL from ZAM where KOD = :CODE", { { "CODE", referent } }, kCaption).toString();
   return { { "decision", DefaultIfEmpty(decision, person["CJ"]) }, { "mail", mail } };

@@ -19,13 +19,8 @@ static QString ResidenceOf(const LetterInputs& letter) {
 }
 
 static QVariantMap EarlierDecision(const LetterPerson& person) {
-  const QString number = Value(R"(
-      select CJ from DORUCOVANI
-       where UIDENT = :ID and TYPSOUBORU = 'ROZH' and nvl(STAV, 'X') <> 'S'
-       order by ID desc)",
-                               { { "ID", person["IDENT"] } })
-                             .toString();
-  return { { "earlierDate", ApplicationOf(person).Decided }, { "earlier", CutAtSecondDash(number) } };
+  return { { "earlierDate", ApplicationOf(person).Decided },
+           { "earlier", CutAtSecondDash(DecisionInForce(person["IDENT"])["CJ"].Text()) } };
 }
 
 static QString SupervisorOf(const LetterPerson& person) {

@@ -167,18 +167,15 @@ static void ChooseSigners(const LetterOptions& options, AppealDefectNotice& noti
 static void LayOutAppealDefects(const Letter& letter, const LetterInputs& inputs) {
   const LetterOptions& options = letter.Options;
   const Field* received = letter.Person.Find("PDPRIJETI");
-  AppealDefectNotice notice = {
-    .Appealed = received && !received->IsNull() ? DateToText(received->AsDay()) : DayOfRequest(letter),
-    .Decided = ApplicationOf(letter.Person).Decided,
-    .Decision = Value("select CJ from DORUCOVANI where UIDENT = :ID and TYPSOUBORU = 'ROZH' order by ID desc",
-                      { { "ID", letter.Ident } })
-                    .toString(),
-    .Days = options.Days,
-    .PlaceAndDate = PlaceAndDate(options, inputs.English),
-    .PowerOfAttorney = options.Defects.PowerOfAttorney,
-    .Reasons = options.Defects.Reasons,
-    .Signature = options.Defects.Signature
-  };
+  AppealDefectNotice notice = { .Appealed = received && !received->IsNull() ? DateToText(received->AsDay())
+                                                                            : DayOfRequest(letter),
+                                .Decided = ApplicationOf(letter.Person).Decided,
+                                .Decision = DecisionInForce(letter.Ident)["CJ"].Text(),
+                                .Days = options.Days,
+                                .PlaceAndDate = PlaceAndDate(options, inputs.English),
+                                .PowerOfAttorney = options.Defects.PowerOfAttorney,
+                                .Reasons = options.Defects.Reasons,
+                                .Signature = options.Defects.Signature };
   ChooseSigners(options, notice);
   PrintAppealDefectNotice(inputs, notice);
 }

@@ -34,7 +34,8 @@ struct DecisionHouse : LetterHouse {
 TEST_CASE("a decision on admission: its verdict, its kinds and its copies") {
   DecisionHouse house(R"(
       update PARAMS set PAUCHZASTUPUJEPGS = 'Eva Zástupná';
-      insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, CJ) values (90, 1, 'ROZH', 'UZ-1/2027-4'))");
+      insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, CJ) values (90, 1, 'ROZH', 'UZ-1/2027-4');
+      insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, CJ, STORNO) values (91, 1, 'ROZH', 'UZ-9/2027-4', 'A'))");
   using enum DecisionKind;
   const struct {
     const char *Changes, *Result, *Kind;
