@@ -230,9 +230,10 @@ class DecisionRun {
     return printed.Pages;
   }
 
-  // The Czech letter follows the English one. Returns the pages of both.
+  // The Czech letter follows the English one, where there is one. Returns the pages of both.
   int DrawCopy(const Decision& decision, int copy) const {
-    if (!letter_.English) return DrawVersion(decision, copy, false);
+    const bool onlyCzech = options_.Kind == DecisionKind::Review && AtInstallation(Settings().InstallationB);
+    if (!letter_.English || onlyCzech) return DrawVersion(decision, copy, false);
     const int pages = DrawVersion(decision, copy, true);
     NewLetterPage();
     return pages + DrawVersion(decision, copy, false);
