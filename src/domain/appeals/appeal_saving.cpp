@@ -7,6 +7,7 @@
 #include "domain/applicants/appeal_request_result.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/validation/date_year_checks.h"
+#include "domain/validation/value_checks.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/program_variant.h"
@@ -62,6 +63,8 @@ bool AppealPages::CheckAppeal(AppealPublication& publication) {
   if (QUPrezkum["UPVRACENONAFAK"].OldText() == "A") return Refuse("UPVRACENONAFAK", kReturnedByColleague);
   if (const auto fault = CheckAppealDecision(QUPrezkum, whole)) return Refuse(fault->Column, fault->Text);
   if (whole && !CheckReceiptDates()) return false;
+  if (QUPrezkum["UPODPOVEDDO"].Changed() && !CheckIntRange({ dbeUPODPOVEDDO, "Počet dní na odpověď" }, 5, 15))
+    return false;
   if (const auto fault = CheckAppealReferent(QUPrezkum)) return Refuse(fault->Column, fault->Text);
   try {
     publication = PublicationOf(QUPrezkum);

@@ -51,6 +51,7 @@ static void FollowMode(TFOdvolani& f, bool editing) {
 }
 
 static void FollowSave(TFOdvolani& f, SavedAppeal saved) {
+  if (saved == SavedAppeal::ResultChanged) f.NastavActivePage(f.TSzakladni);
   if (saved == SavedAppeal::Cancelled) f.ShowListTab();
   if (saved == SavedAppeal::Cancelled || saved == SavedAppeal::Returned) RefreshAppealSelection();
 }

@@ -93,7 +93,7 @@ void NastavONotes() {
 }
 
 static void ONotesChange(TFOdvolani& f) {
-  static const Color strips[] = { clYellow, clPurple, clPurple, clWhite, clWhite, clWhite };
+  static const Color strips[] = { clAqua, clPurple, clPurple, clWhite, clWhite, clWhite };
   f.EBarva.SetGround(strips[std::max(0, f.ONotes.PageIndex())]);
   if (!f.Visible()) return;
   const bool wasAway = std::exchange(f.Away, f.ONotes.ActivePage() != &f.TSVyber);
