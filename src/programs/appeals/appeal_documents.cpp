@@ -1,4 +1,5 @@
 // The tabs with the documents of an appeal, which come in and go out, and the commands on them.
+#include "common/program_kind.h"
 #include "domain/agenda/applicant_file_menus.h"
 #include "domain/agenda/list_commands.h"
 #include "domain/applicants/applicant_bulk_commands.h"
@@ -20,6 +21,18 @@
 #include "shell/rights.h"
 
 static bool Decides() { return CurrentRights.akUchPrezk > 1; }
+
+// Each agenda has document types of its own. A menu without any stays hidden, whatever the role may do.
+static void FillDocumentMenus(TFOdvolani& f) {
+  const bool otherAgenda = std::exchange(f.DocumentMenusOf, AgendaLetter()) != AgendaLetter();
+  for (TMenuItem* menu :
+       { &f.mniHromDodatElPodpis, &f.MDoruceni, &f.MOpakovaneDoruceni, &f.MStazeniDorucene, &f.MStazeniNedorucene,
+         &f.MStazeniDorucenky, &f.MMazaniNedorucene, &f.MRezervaceCJ, &f.MZaznamenaniDPM }) {
+    menu->OnClick = {};
+    if (otherAgenda) menu->Clear();
+    BuildDocumentMenus(*menu, f.QOdvVyber);
+  }
+}
 
 static void ShowIncoming(TFOdvolani& f, AgendaEvent event) {
   const auto showDelivery = [&f](int delivery) {
@@ -47,6 +60,7 @@ static void ShowOutgoing(TFOdvolani& f, AgendaEvent event) {
 // The documents are read only while they are seen.
 static const AppealFollower follower([](AgendaEvent event) {
   TFOdvolani& f = *FOdvolani;
+  if (event == AgendaEvent::Role) FillDocumentMenus(f);
   if (f.Editing()) return;
   if (f.ONotes.ActivePage() == &f.tsPrilohy) ShowIncoming(f, event);
   if (f.ONotes.ActivePage() == &f.tsPisemnosti) ShowOutgoing(f, event);
@@ -84,10 +98,7 @@ static void CheckDataBoxesOfList() {
 }
 
 static const AppealCommands commands([](TFOdvolani& f) {
-  for (TMenuItem* menu :
-       { &f.mniHromDodatElPodpis, &f.MDoruceni, &f.MOpakovaneDoruceni, &f.MStazeniDorucene, &f.MStazeniNedorucene,
-         &f.MStazeniDorucenky, &f.MMazaniNedorucene, &f.MRezervaceCJ, &f.MZaznamenaniDPM })
-    BuildDocumentMenus(*menu, f.QOdvVyber);
+  FillDocumentMenus(f);
   f.MNeZasil.OnClick = RefreshingList(ShowUndelivered);
   f.MImport1PisemnostiVybranymUch.OnClick =
       RefreshingList([] { ShowDocumentImport({ .Mode = ImportMode::OneFileForAll }); });

@@ -32,6 +32,7 @@ struct TFOdvolani : TVanteroForm,
   bool Away = false;                   // another tab than the list is in front
   bool RefreshOff = false;             // "Obnova dat" does nothing
   bool Started = false;                // it was active once
+  QChar DocumentMenusOf = {};          // the agenda whose document types the bulk menus offer
   QStringList AppealFieldGroups = {};  // of the application's fields, see LoadFieldGroups
 
   TFOdvolani();

@@ -133,8 +133,16 @@ TEST_CASE("appeals window: another role brings the other agenda, with its list, 
     AtModal = nullptr;
     ProcessMessages();
   };
+  const auto dispatchesDecisions = [&] {
+    const auto ofDecisions = [](const TMenuItem* type) { return type->Hint == "ROZHOD"; };
+    return std::ranges::any_of(window->MDoruceni.Items(), [&](const TMenuItem* group) {
+      return std::ranges::any_of(group->Items(), ofDecisions);
+    });
+  };
+  CHECK(dispatchesDecisions());
   window->NastavActivePage(window->TSzakladni);
   CHECK(ErrorsShown([&] { change(0); }) == "");  // "Studenti"
+  CHECK_FALSE(dispatchesDecisions());
   CHECK(window->Caption().endsWith("role: Studenti"));
   CHECK(ShownTabs() == "Výběr");
   CHECK(window->GOdvVyber.FindColumn("SIDENT"));
@@ -145,6 +153,7 @@ TEST_CASE("appeals window: another role brings the other agenda, with its list, 
   CHECK(Listed() == "801 802 803 804 805 806");
   CHECK(window->TSioduvod.TabVisible());
   CHECK(CurrentAgendaTable == tbODVONUCHA);
+  CHECK(dispatchesDecisions());
 }
 
 TEST_CASE("appeals window: whatever fails at a move, no tab goes on showing the former appeal") {
