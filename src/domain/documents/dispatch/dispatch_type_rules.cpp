@@ -85,7 +85,7 @@ bool DecisionNeedsDocuments(Dataset& deliveryRow) {
   if (to.Admitted()) return false;
   const Field* positive = deliveryRow.FindField("KLADNEROZH");
   if (type == "ROZH" && positive) return positive->IsNull() || positive->Text().toUpper() == "A";
-  return !to.Archived && PodkladyDodany(to.Admission);
+  return (!to.Archived || RunningProgram == 'O') && PodkladyDodany(to.Admission);  // appeals outlive the admission year
 }
 
 bool DocumentsMissingAfterDeadline(const AdmissionResult& result) {
