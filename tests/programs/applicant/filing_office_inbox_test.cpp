@@ -103,6 +103,18 @@ TEST_CASE("filing office: a document that is taken over already is only handed o
     Named(form, "eKod").SetText("DSS");
     Click(form, "bOK");
   });
+  {
+    const InWindow meanwhile("FOknoVyberHodnot", [&](TForm& form) {  // a colleague is faster
+      office.House.Run(
+          "insert into UPPRILOHA (UPPID, UPUIDENT, UPPAPLIKACE, UPSPSLPODID, UPSPSLPODZDROJ)"
+          " values (77, 802, 'ZIV', 'P1', 'TmapEss')");
+      Named(form, "eKod").SetText("DSS");
+      Click(form, "bOK");
+    });
+    CHECK(office.Press("P1", "btnPrevzit").contains("mezitím převzal jiný uživatel"));
+    CHECK(office.House.Value("select count(*) from UPPRILOHA where UPPAPLIKACE = 'DSS' and UPUIDENT = 801") == "0");
+    office.House.Run("delete from UPPRILOHA where UPPID = 77");
+  }
   office.Service.Refuse("DokumentPostoupeniZadostRequest");
   CHECK(office.Press("P1", "btnPrevzit").contains("nepodařilo předat"));
   CHECK(office.Waits("P1"));

@@ -187,6 +187,10 @@ void LinkAttachments(const InboxDocument& document, const QStringList& attachmen
   together.Commit();
 }
 
+static void Drop(const QStringList& attachments) {
+  for (const QString& id : attachments) Change("delete from UPPRILOHA where UPPID = :ID", { { "ID", id } });
+}
+
 void TakeOverOtherDocument(const InboxMatter& matter, const OtherDocument& other) {
   const InboxDocument& document = matter.Document;
   QueryRows application =
@@ -229,11 +233,18 @@ void TakeOverOtherDocument(const InboxMatter& matter, const OtherDocument& other
                                                              .RequestId = request });
     added = attached.NewIds;
     if (!attached.Ok) {  // the document stays in the filing office, and is taken over whole the next time
-      for (const QString& id : added) Change("delete from UPPRILOHA where UPPID = :ID", { { "ID", id } });
+      Drop(added);
       throw Refusal("Nepodařilo se zpracovat přílohy dokumentu. " + attached.Errors.simplified());
     }
   }
-  LinkAttachments(document, added, other.Request);
+  {
+    DbTransaction together;
+    Change("lock table UPPRILOHA in share row exclusive mode");
+    const bool late = other.Request == 0 && IsTakenOver(document.Id);
+    late ? Drop(added) : LinkAttachments(document, added, other.Request);
+    together.Commit();
+    if (late) throw Refusal("Dokument mezitím převzal jiný uživatel.");
+  }
   if (other.MailReceipt)
     SendAttachmentProcessedMail({ .Ids = added,
                                   .Application = id,
