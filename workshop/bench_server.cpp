@@ -129,7 +129,7 @@ void WholeList(Office& office) {
   ParamList none;
   std::shared_ptr<RowSet> ours, theirs;
   double onServer = 1e9, inFile = 1e9;
-  for (int i = 0; i < 3; ++i) {
+  for (int i = 0; i < 7; ++i) {  // the best of several: other programs run, too
     onServer = std::min(onServer, Milliseconds([&] { ours = MainSession().Run(sql).Rows; }));
     inFile = std::min(inFile, Milliseconds([&] { theirs = file->Run(sql, none).Rows; }));
   }
