@@ -53,6 +53,10 @@ structure() {
       complain("a type of one file stands in \"namespace { }\", else the linker may take another of its name. " \
                "If the header declares it, end the line with \"// declared in the header\".")
     }
+    FILENAME ~ /\.h$/ && !inside && /^(struct|class) [A-Za-z_0-9]+( final)?( *\{| :)/ {
+      if ($2 in type) complain("a type of this name stands in " type[$2] ", too, and the linker may mix them. Rename one.")
+      type[$2] = FILENAME
+    }
     BEGIN {
       # The headers of Qt Widgets, and those of the platform that include one.
       list = "ls \"$(pkg-config --variable=includedir Qt6Widgets)/QtWidgets\""

@@ -67,7 +67,7 @@ static QString AskTarget(const QString& name) {
   return dialog.Execute() ? dialog.FileName : QString();
 }
 
-QString DownloadThesisFile(const ThesisFile& file) {
+QString DownloadThesisFile(const ThesisDownload& file) {
   Download download;
   try {
     if (WebAppUrl.isEmpty())

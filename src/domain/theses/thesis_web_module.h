@@ -3,12 +3,12 @@
 // these may be called inside a transaction. A failure has been shown when the function returns.
 #pragma once
 
-struct ThesisFile {
+struct ThesisDownload {
   QString Name = {};  // as its author gave it
   int Thesis = 0, File = 0;
   bool AskWhere = true;  // else it goes to the working folder
 };
-QString DownloadThesisFile(const ThesisFile& file);  // the path of the saved file; empty = there is none
+QString DownloadThesisFile(const ThesisDownload& file);  // the path of the saved file; empty = there is none
 
 bool CopyThesisFiles(int source, int copy);  // to a thesis that is recognised as a rigorous one
 

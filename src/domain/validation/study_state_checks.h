@@ -58,7 +58,7 @@ std::optional<ActiveTheses> CountActiveTheses(int study);  // none: it failed
 // "key*day of the defence"; faculties: "*F1*F2*".
 QStringList ListActiveThesesOutside(int study, const QString& faculties);
 
-struct ParenthoodPeriod {
+struct ParenthoodDates {
   int Person = 0;
   QDate Start = {}, End = {};
   QString Entered = {};  // what is being entered, for the message
@@ -67,7 +67,7 @@ struct ParenthoodRecord {
   int Id = 0;            // 0 = none covers the period
   QString Message = {};  // why not
 };
-ParenthoodRecord CheckParenthoodRecord(const ParenthoodPeriod& period);
+ParenthoodRecord CheckParenthoodRecord(const ParenthoodDates& period);
 
 // May ask the user also in bulk work.
 bool CheckRewardCoefficients(const QString& supervisor, const QDate& date, QStringList* errors = nullptr);

@@ -148,7 +148,7 @@ bool CheckStudyStateDates(const StudyStateDates& asked, int& parenthood) {
          TellUncountedInterruption(dates);
 }
 
-ParenthoodRecord CheckParenthoodRecord(const ParenthoodPeriod& period) {
+ParenthoodRecord CheckParenthoodRecord(const ParenthoodDates& period) {
   Query records;
   records.SetSql(
       R"(

@@ -128,7 +128,7 @@ class Emitter {
   QString StoredCall(const Expr& call, const Routine& routine);
   static DataType ArgumentType(char letter, const Expr& call, DataType type);
   QString Argument(const Expr& argument, DataType wanted);
-  QString Over(const Window& window);
+  QString Over(const WindowClause& window);
   QString ListAggregate(const Expr& call);
 
   // emitter_conditions.cpp

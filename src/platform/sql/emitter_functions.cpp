@@ -101,7 +101,7 @@ QString Emitter::StoredCall(const Expr& call, const Routine& routine) {
   return QuotedName(routine.Name) + '(' + arguments.join(", ") + ')';
 }
 
-QString Emitter::Over(const Window& window) {
+QString Emitter::Over(const WindowClause& window) {
   QStringList parts, keys;
   for (const ExprPtr& key : window.PartitionBy) keys.append(Value(*key));
   if (!keys.isEmpty()) parts.append("PARTITION BY " + keys.join(", "));

@@ -202,8 +202,8 @@ void Reader::AfterCall(Expr& call) {
   if (TakesAll({ u"OVER", u"(" })) call.Over = Over();
 }
 
-std::unique_ptr<Window> Reader::Over() {
-  auto window = std::make_unique<Window>();
+std::unique_ptr<WindowClause> Reader::Over() {
+  auto window = std::make_unique<WindowClause>();
   if (Takes(u"PARTITION")) {
     Expect(u"BY", 924);
     window->PartitionBy = Values(936);

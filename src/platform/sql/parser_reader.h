@@ -78,7 +78,7 @@ class Reader {
   ExprPtr NameOrCall();
   void Arguments(Expr& call);
   void AfterCall(Expr& call);
-  std::unique_ptr<Window> Over();
+  std::unique_ptr<WindowClause> Over();
   std::vector<ExprPtr> Values(int ora);  // a, b, c
 
   // Selects

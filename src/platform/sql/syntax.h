@@ -14,7 +14,7 @@ struct SortKey {
   enum { Default, First, Last } Nulls = Default;
 };
 
-struct Window {  // OVER (PARTITION BY … ORDER BY … frame)
+struct WindowClause {  // OVER (PARTITION BY … ORDER BY … frame)
   std::vector<ExprPtr> PartitionBy;
   std::vector<SortKey> OrderBy;
   QString Frame = {};  // "ROWS BETWEEN 1 PRECEDING AND CURRENT ROW", in upper case
@@ -55,7 +55,7 @@ struct Expr {
   QStringList Path = {};  // names, plain ones in upper case, quoted ones as written
   std::vector<ExprPtr> Args = {};
   SelectPtr Query = {};
-  std::unique_ptr<Window> Over = {};
+  std::unique_ptr<WindowClause> Over = {};
   std::vector<SortKey> WithinGroup = {};
   std::vector<SortKey> Keep = {};  // KEEP (DENSE_RANK FIRST ORDER BY …)
   bool KeepLast = false;           // DENSE_RANK LAST

@@ -56,7 +56,7 @@ TEST_CASE("thesis files: a student's file name stays inside the folder, and no k
                     " values (77, '1ACT', 'REFERENT', 'VanteroStudentExe', sysdate)");
   WebApplication web;
   ShownMessages said({ "Ano" });
-  const ThesisFile file{ .Name = "../..\\prace.pdf", .Thesis = 801, .File = 3, .AskWhere = false };
+  const ThesisDownload file{ .Name = "../..\\prace.pdf", .Thesis = 801, .File = 3, .AskWhere = false };
   web.Answer = QByteArray(300, 'x');
   const QString path = DownloadThesisFile(file);
   CHECK(path == QDir(WorkDir).filePath("prace.pdf"));

@@ -44,8 +44,8 @@ QString EnrolmentAddressOf(const QString& faculty) {
 }
 
 void PrintDecisionAddressee(const LetterInputs& letter, const QStringList& head, int& y) {
-  const Addressee addressee = { { GetPersonNameWithTitles(letter.Person.Row(), letter.Code).Name },
-                                ApplicantPostalAddress(letter.Person) };
+  const LetterAddressee addressee = { { GetPersonNameWithTitles(letter.Person.Row(), letter.Code).Name },
+                                      ApplicantPostalAddress(letter.Person) };
   const int right = PrintPageWidth() - PrintLeftMargin();
   const int column = GetHeadColumnX(GetFacultyParams(letter.Person["FAK"]).uchAdrPosun, HeadColumn::Decision);
   const int x = std::min(column, std::max(PrintPageWidth() / 3, right - WidthOfAddressee(addressee)));

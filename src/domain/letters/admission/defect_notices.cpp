@@ -11,7 +11,7 @@
 
 static bool InAppealsProgram() { return RunningProgram == 'O'; }
 
-static Addressee AppellantOf(const LetterInputs& letter) {
+static LetterAddressee AppellantOf(const LetterInputs& letter) {
   const LetterPerson& person = letter.Person;
   const QString name = GetPersonNameWithTitles(person.Row(), letter.Code).Name;
   if (InAppealsProgram()) {
@@ -34,7 +34,7 @@ static int PrintAppealHead(const LetterInputs& letter, const QString& placeAndDa
     y += 4 * LineHeight();
   }
   SetLetterFont({ .Size = LetterBaseSize() });
-  const Addressee addressee = AppellantOf(letter);
+  const LetterAddressee addressee = AppellantOf(letter);
   const int right = PrintPageWidth() - PrintLeftMargin();
   const int column = GetHeadColumnX(office.uchAdrPosun, HeadColumn::Invitation);
   PrintAddressee(addressee, std::min(column, std::max(PrintPageWidth() / 3, right - WidthOfAddressee(addressee))), y);

@@ -95,7 +95,7 @@ int GetHeadColumnX(int shiftMillimetres, HeadColumn kind) {
   return qRound(shiftMillimetres * millimetre) - qRound((millimetre * 210 - page) / 2);
 }
 
-static QStringList LinesOf(const Addressee& addressee) {
+static QStringList LinesOf(const LetterAddressee& addressee) {
   const PostalAddress& address = addressee.Address;
   QStringList lines = addressee.Lines;
   lines << address.Flat;
@@ -105,15 +105,15 @@ static QStringList LinesOf(const Addressee& addressee) {
   return lines;
 }
 
-void PrintAddressee(const Addressee& addressee, int x, int& y) {
+void PrintAddressee(const LetterAddressee& addressee, int x, int& y) {
   for (const QString& line : LinesOf(addressee)) PrintFittedAt(line, x, y);
 }
 
-int WidthOfAddressee(const Addressee& addressee) { return WidthOfWidest(LinesOf(addressee)); }
+int WidthOfAddressee(const LetterAddressee& addressee) { return WidthOfWidest(LinesOf(addressee)); }
 
 static bool InAppealsProgram() { return RunningProgram == 'O'; }
 
-static Addressee AddresseeOf(const LetterInputs& letter, const QString& code, const QString& extraLine) {
+static LetterAddressee AddresseeOf(const LetterInputs& letter, const QString& code, const QString& extraLine) {
   QString name = GetPersonNameWithTitles(letter.Person.Row(), code).Name;
   if (code != "USNEZPO" || !InAppealsProgram() || AgendaLetter() != 'U')
     return { { extraLine.trimmed(), name }, DeliveryAddressOf(letter.Person) };
@@ -157,7 +157,7 @@ void PrintLetterHead(const LetterInputs& letter, int& y, const LetterHead& head)
   PrintHeading(letter, faculty, y);
 
   SetLetterFont({ .Size = head.AddressFontSize > 0 ? head.AddressFontSize : LetterBaseSize() });
-  const Addressee addressee = AddresseeOf(letter, code, head.ExtraLine);
+  const LetterAddressee addressee = AddresseeOf(letter, code, head.ExtraLine);
   const QStringList sender =
       code == "VYZVOP" && !InAppealsProgram() ? QStringList() : SenderOf(faculty, code, letter.English);
   int x = PrintLeftMargin();

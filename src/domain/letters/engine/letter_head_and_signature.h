@@ -17,12 +17,12 @@ void PrintLetterHead(const LetterInputs& letter, int& y, const LetterHead& head 
 enum class HeadColumn { Decision, Invitation };
 int GetHeadColumnX(int shiftMillimetres, HeadColumn kind);  // of the addressee; a shift counts from the paper's edge
 // The address under the given lines, from x to the right margin.
-struct Addressee {
+struct LetterAddressee {
   QStringList Lines = {};
   PostalAddress Address = {};
 };
-void PrintAddressee(const Addressee& addressee, int x, int& y);
-int WidthOfAddressee(const Addressee& addressee);  // in the current font
+void PrintAddressee(const LetterAddressee& addressee, int x, int& y);
+int WidthOfAddressee(const LetterAddressee& addressee);  // in the current font
 
 struct LogoHeading {
   bool English = false;
