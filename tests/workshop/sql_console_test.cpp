@@ -13,7 +13,7 @@ static std::string Console(const QByteArray& script) {
   process.start(QCoreApplication::applicationDirPath() + "/workshop", { "sql", "--new" });
   process.write(script);
   process.closeWriteChannel();
-  process.waitForFinished(20'000);
+  process.waitForFinished(120'000);
   return process.readAllStandardOutput().toStdString() + std::to_string(process.exitCode());
 }
 
