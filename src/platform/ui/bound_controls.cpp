@@ -150,13 +150,16 @@ TDBRadioGroup::TDBRadioGroup(const QString& name, TForm* owner)
 
 struct TDBLookupComboBox::ListWatcher : DatasetWatcher {
   ListWatcher(TDBLookupComboBox& combo, DataSource& source, const QString& key, const QString& text)
-      : Combo(combo), Source(source), Key(key), Shown(text) {
-    Source.Watch(this);
+      : Combo(combo), Source(&source), Key(key), Shown(text) {
+    source.Watch(this);
   }
-  ~ListWatcher() override { Source.Unwatch(this); }
+  ~ListWatcher() override {
+    if (Source) Source->Unwatch(this);
+  }
+  void Gone() override { Source = nullptr; }
   void RowsChanged() override { Combo.Fill(); }
   TDBLookupComboBox& Combo;
-  DataSource& Source;
+  DataSource* Source;  // null: its window is just closing
   const QString Key, Shown;
 };
 
@@ -177,7 +180,7 @@ void TDBLookupComboBox::SetList(DataSource* list, const QString& keyField, const
 
 void TDBLookupComboBox::Fill() {
   SetItems({});
-  Dataset* rows = list_ ? list_->Source.Data() : nullptr;
+  Dataset* rows = list_ && list_->Source ? list_->Source->Data() : nullptr;
   if (!rows || !rows->Active()) return;
   for (int row = 0; row < rows->Count(); ++row) {
     const Dataset::RowScope at(*rows, row);
