@@ -321,7 +321,11 @@ static void StoreTeacher(TUcitEdit& f, const QString& role) {
   const QString person = Now(f, "OIDENT");
   if (person.toInt() == 0) throw Error("Nepodařilo se zjistit identifikaci osoby, akci zopakujte");
   if (f.Opening.New && AtUniversity() && AgendaLetter() != 'X') CreateDirectoryLogin(person);
-  if (f.SingleRecord) StoreTeacherRecord(f, now);
+  if (f.SingleRecord) {
+    StoreTeacherRecord(f, now);
+  } else if (IsDead(f) && Now(f, "UAKTIVNI") == "T") {
+    RemoveWebRoles(person, f.Faculty(), false);  // as the question before the save has told
+  }
   if (role.isEmpty()) return;
   const WebUser user{
     .Code = Now(f, "UKOD"), .PersonId = person, .Faculty = f.Faculty(), .Department = Now(f, "UUSTAV")
