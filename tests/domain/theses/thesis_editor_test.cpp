@@ -57,7 +57,7 @@ TEST_CASE("thesis editor: what is refused stays in the window and changes nothin
 }
 
 TEST_CASE("thesis editor: the row and the parts of its annotation are saved whole, and never over a colleague's") {
-  ThesisHouse house;
+  ThesisHouse house("update DIPL set DNAZEV = 'Jiný', DCNAZEV = 'Sítě', DJAZYK = 'CZE' where DID = 801");
   FeatureFlags.prepend("18550-0=A");
   ShownMessages said;
   TDiplEdit window({ .Thesis = 801 });
@@ -75,7 +75,7 @@ TEST_CASE("thesis editor: the row and the parts of its annotation are saved whol
                                    .Save = [&] { window.BtnOK.Click(); } }) > 5);
   const QString parts = "select DATYP, DAJAZYK, DATEXT from DIPL_ANOTACE order by DATYP, DAJAZYK";
   const QStringList stored = { "ANO|CZE|a", "ANO|ENG|English", "LIT|CZE|c", "ZAS|CZE|b" };
-  CHECK(house.Thesis(801, "DMISTN, DANOTACE") == "Aula|ROZDELENO");
+  CHECK(house.Thesis(801, "DMISTN, DANOTACE, DNAZEV, DCNAZEV") == "Aula|ROZDELENO|Jiný|Sítě");
   CHECK(house.Rows(parts) == stored);
 
   said.Take();
