@@ -143,7 +143,8 @@ int InsertStateHistory(const StateHistory& history) {
 }
 
 int InsertBirthNumberHistory(int person, const QString& formerNumber, QStringList* errors) {
-  if (!CountPersonStudies(person, 'A').Any) return -999;
+  const PersonStudies studies = CountPersonStudies(person, 'A');
+  if (!studies.Any) return studies.Count < 0 ? -1 : -999;
   return InsertHistoryRow({ .Table = 'O',
                             .Id = person,
                             .Type = "N",

@@ -108,7 +108,9 @@ void Transfer::LinkApplication() {
 
 // Who studies already keeps what the office knows of him; the application only fills the gaps.
 QVariantMap Transfer::ContactChanges(Dataset& person) {
-  const bool newcomer = !CountPersonStudies(person_, 'Z', study_).Any;
+  const PersonStudies others = CountPersonStudies(person_, 'Z', study_);
+  if (others.Count < 0) throw Error("Nepodařilo se zjistit, zda osoba už studuje.");
+  const bool newcomer = !others.Any;
   const auto lacks = [&](const QString& column) { return person[column].IsNull(); };
   const auto states = [&](const QString& column) { return !Of(column).isEmpty(); };
   const QDate today = run_.Started.date();
