@@ -159,8 +159,6 @@ static std::vector<RightsRow> FeeRules(TFUchazec& f, const Situation& s) {
     { Rule::Shown, { &f.bOdstranitPop }, s.Restricted || s.B || s.C },
     { Rule::Shown, { &f.MHromGener }, s.Restricted || s.At(s.Set.BulkFeeFaculties) || s.B },
     { Rule::Command, { &f.MHromGener }, s.Rights.MayInsert(tbPOPLATKY) },
-    { Rule::Shown, { &f.bPopNew }, s.Restricted || s.C },
-    { Rule::Shown, { &f.bOdstranitPop }, s.Restricted || s.B || s.C },
   };
 }
 
