@@ -78,12 +78,9 @@ void TFiltryNove::Open(tCo table) {
 }
 
 void TFiltryNove::FiltryNove_New(tCo table) {
+  const auto withRights = qScopeGuard([&] { OmezitPrava = true; });
   Open(table);
-  const QString help = std::exchange(OnlineHelpDocument, "372");
-  const auto restore = qScopeGuard([&] {
-    OnlineHelpDocument = help;
-    OmezitPrava = true;
-  });
+  const auto restore = qScopeGuard([help = std::exchange(OnlineHelpDocument, "372")] { OnlineHelpDocument = help; });
   ShowModal();
 }
 
