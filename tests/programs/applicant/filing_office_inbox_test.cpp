@@ -133,15 +133,23 @@ TEST_CASE("filing office: a document that is taken over already is only handed o
   CHECK(type.Shown == 2);
 }
 
-TEST_CASE("filing office: rows of an earlier answer do not stay when the service fails") {
+TEST_CASE("filing office: rows of an earlier answer do not stay when the service or the database fails") {
   Inbox office;
   office.Receive("P1", "PR-OSTATNI");
   FUchazec->MNezpracovanaPodatelna.OnClick(nullptr);
   TForm& inbox = *FindForm("FormSPSLPodatelna");
-  CHECK(Named<DataGrid>(inbox, "strngrdPodatelna").Data()->Count() == 1);
+  Dataset& rows = *Named<DataGrid>(inbox, "strngrdPodatelna").Data();
+  const auto refresh = [&] { return ErrorsShown([&] { Click(inbox, "btnObnovit"); }); };
+  CHECK(rows.Count() == 1);
+  office.House.Run("alter table REFERENT rename to AWAY");
+  CHECK(refresh() != "");
+  CHECK(rows.Empty());
+  office.House.Run("alter table AWAY rename to REFERENT");
+  CHECK(refresh() == "");
+  CHECK(rows.Count() == 1);
   office.Service.Refuse("PrideleneSeznamRequest");
-  CHECK(ErrorsShown([&] { Click(inbox, "btnObnovit"); }).starts_with("Seznam nezpracované podatelny se nepodařilo"));
-  CHECK(Named<DataGrid>(inbox, "strngrdPodatelna").Data()->Empty());
+  CHECK(refresh().starts_with("Seznam nezpracované podatelny se nepodařilo"));
+  CHECK(rows.Empty());
 }
 
 TEST_CASE("filing office: documents go back, or out") {

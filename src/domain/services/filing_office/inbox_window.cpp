@@ -204,29 +204,34 @@ void TFormSPSLPodatelna::Load() {
     ShowWaitAndRun("Načítám nezpracovanou podatelnu", [this] {
       documents_ = ReadInbox({ .Processor = views_.value(cbbFiltr.ItemIndex()), .Size = kPageSize, .Number = page_ });
     });
+    processors_.clear();
+    for (Dataset& referent :
+         Rows("select SPISOIDOS, NAZEV from REFERENT where SPISOIDOS is not null order by KOD desc"))
+      processors_[referent["SPISOIDOS"].Text()] = referent["NAZEV"].Text();
+    FillProcessors();
+    ShowRows();
   } catch (...) {  // the rows of another page or view must not stand under this one
     documents_.clear();
     ShowRows();
     throw;
   }
-  processors_.clear();
-  for (Dataset& referent : Rows("select SPISOIDOS, NAZEV from REFERENT where SPISOIDOS is not null order by KOD desc"))
-    processors_[referent["SPISOIDOS"].Text()] = referent["NAZEV"].Text();
-  FillProcessors();
-  ShowRows();
 }
 
 void TFormSPSLPodatelna::ShowRows() {
   const int type = cbbPisemnost.ItemIndex() - 1;
   const QString wanted = type < 0 ? QString() : FilingOfficeAgenda.Types[size_t(type)].Code;
-  QStringList studies{ "0" };
-  for (const InboxDocument& document : documents_) studies << QString::number(document.Study);
-  QHash<QString, QString> files;
-  for (Dataset& study : Rows("select SIDENT, SSPIS from STUDIUM where SIDENT in (" + studies.join(", ") + ")"))
-    files[study["SIDENT"].Text()] = study["SSPIS"].Text();
+  QStringList studies;
+  for (const InboxDocument& document : documents_) {
+    if (document.Study) studies << QString::number(document.Study);
+  }
   {
     const Dataset::Hold hold(Rows_);
-    Rows_.Clear();
+    Rows_.Clear();  // before any statement: no row may outlive its document
+    QHash<QString, QString> files;
+    if (!studies.isEmpty()) {
+      for (Dataset& study : Rows("select SIDENT, SSPIS from STUDIUM where SIDENT in (" + studies.join(", ") + ")"))
+        files[study["SIDENT"].Text()] = study["SSPIS"].Text();
+    }
     for (size_t i = 0; i < documents_.size(); ++i) {
       const InboxDocument& d = documents_[i];
       if (!wanted.isEmpty() && d.Type != wanted) continue;
