@@ -12,6 +12,7 @@
 #include "domain/documents/delivery/delivery_files.h"
 #include "domain/documents/import/import_steps.h"
 #include "domain/letters/calls/call_detail_dialog.h"
+#include "shell/message_window.h"
 
 namespace {
 
@@ -161,6 +162,10 @@ class FolderRun : public ImportRun {
     QString work = Prepare(file.Path);
     if (person.ServiceActive() && TooLarge(work)) return false;
     std::optional<NumberedRow> numbered;
+    int made = 0;
+    const auto dropped = qScopeGuard([&] {
+      if (made) Attempt([&] { DropIfEmpty(made); });
+    });
     if (IsSpslActive() && !IsCallDocument(Choices.Type) && person.FileRequired()) {
       const bool unchanged = StaysAsSigned(work);
       const bool overSignature = !unchanged && EndangersSignature(work) && AskAboutSignature();
@@ -169,6 +174,7 @@ class FolderRun : public ImportRun {
       if (!numbered && target && file.Long) throw Error(failure + "nahrazovaná písemnost nemá číslo jednací");
       if (!numbered) {
         numbered = NewRow(person, failure);
+        made = numbered->Id;
         target.reset();
       }
       work = WithBarcode(work, *numbered, overSignature);

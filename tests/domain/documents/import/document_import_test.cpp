@@ -104,3 +104,18 @@ TEST_CASE("import for one person with the records service: numbered and uploaded
   CHECK(house.Rows("select CJ from DORUCOVANI where SPSLPODID = '77'") == QStringList(filed[0].Cj));
   CHECK(LoadFileDocuments(person).empty());
 }
+
+TEST_CASE("import from a folder with the records service: a file that could not be signed is not in the way later") {
+  TestHouse house(kNoDeliveries);
+  RecordsServiceInUse service(house);
+  LoadCodeListMetadata("TSTUDENT");
+  REQUIRE(OverZalozSpisStudenta("1"));
+  const QTemporaryDir folder;
+  SaveFile(folder.filePath("SDELSZ_S-1_a.pdf"), PdfSaying("nový"));
+  for (const auto& [password, stored] : { std::pair("jiné", ""), std::pair("heslo", "1:nový") }) {
+    SigningMode = kSignWithKeyFile;
+    ImportDleDir({ .Folder = folder.path(), .Idents = { "1" } },
+                 { .Type = "SDELSZ", .Key = { TestKeyFile(), password } });
+    CHECK(Documents(house) == stored);
+  }
+}
