@@ -10,6 +10,7 @@
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
 static const QString kPremature = "předčasné odvolání";
@@ -168,11 +169,15 @@ bool RegisterRequest(const RequestInHand& request, QString& whyNot) {
                   .ReferenceNumber = registered.ReferenceNumber,
                   .Barcode = registered.Pid,
                   .FilingOffice = { { office.value(0), office.value(1) }, office.value(5) } };
-  if (StoreRequestPdfAsAttachment(request.Application, pdf)) return true;
-  // Requests are listed by their attachments: one whose scan was refused gets an attachment without a file.
-  const bool listed =
-      !Value("select min(UPPID) from UPPRILOHA where UPZADOST = :ID", { { "ID", row["ID"].Value() } }).isNull();
-  if (!listed && !std::exchange(pdf.FileName, {}).isEmpty()) StoreRequestPdfAsAttachment(request.Application, pdf);
+  // From here on the request stays, also without its scan.
+  bool stored = false;
+  Attempt([&] { stored = StoreRequestPdfAsAttachment(request.Application, pdf); });
+  if (stored) return true;
+  Attempt([&] {  // requests are listed by their attachments: it gets one without a file
+    const bool listed =
+        !Value("select min(UPPID) from UPPRILOHA where UPZADOST = :ID", { { "ID", row["ID"].Value() } }).isNull();
+    if (!listed && !std::exchange(pdf.FileName, {}).isEmpty()) StoreRequestPdfAsAttachment(request.Application, pdf);
+  });
   return true;
 }
 
