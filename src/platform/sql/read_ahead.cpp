@@ -84,6 +84,10 @@ ReadAhead::ReadAhead(Connection& database, const KeptIn& memory) : file_(memory.
   server->SetReadOnly(before);
 }
 
+void ReadAhead::Forget(Connection& database) {
+  if (auto* server = dynamic_cast<ServerConnection*>(&database)) server->ForgetExpected();
+}
+
 // Such as one for the time. Others without binds may hold the row's key in their text, or be a whole list.
 static bool AsksAboutNoRow(const QByteArray& sql) {
   return !sql.contains(" FROM ") && std::ranges::none_of(sql, [](char c) { return c >= '0' && c <= '9'; });

@@ -19,7 +19,7 @@ struct ReadingHabit {
 };
 
 // An answer waits while this lives, for some seconds at most, and only until the connection writes, locks or begins a
-// transaction.
+// transaction, or the user is asked something.
 class ReadAhead {
  public:
   ReadAhead(Connection& database, const QStringList& queries);  // without binds
@@ -33,6 +33,7 @@ class ReadAhead {
   ReadAhead(Connection& database, const KeptIn& memory);
   ~ReadAhead();
   ReadAhead(const ReadAhead&) = delete;
+  static void Forget(Connection& database);  // from now on every query is asked anew
 
  private:
   std::shared_ptr<ExpectedAnswers> expected_;

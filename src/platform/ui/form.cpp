@@ -4,6 +4,7 @@
 #include <QWindow>
 
 #include "platform/data/session.h"
+#include "platform/sql/read_ahead.h"
 #include "platform/ui/form_widget.h"
 #include "platform/ui/layout_parts.h"
 
@@ -190,6 +191,8 @@ int TForm::ShowModal() {
   std::vector<TForm*> visible;
   std::copy_if(hub.Forms.begin(), hub.Forms.end(), std::back_inserter(visible),
                [this](const TForm* form) { return form != this && form->Visible(); });
+  // Colleagues go on working while the user answers. The main window, which blocks none, belongs to the start.
+  if (!visible.empty() && MainSession().Connected()) ReadAhead::Forget(MainSession().Database());
   hub.Modal.push_back(visible);
   hub.Running.push_back(this);
   const auto unblock = qScopeGuard([&] {

@@ -22,6 +22,7 @@
 #include "shown_messages.h"
 #include "test_database.h"
 #include "test_house.h"
+#include "window_hand.h"
 
 static int OraOf(const std::function<void()>& action) {
   try {
@@ -158,9 +159,21 @@ TEST_CASE("server: what is read ahead saves round trips and is never an answer t
   QFile::resize(memory.File, 30);
   CHECK(start("6") == 3);
 
-  const ReadAhead ahead(MainSession().Database(), habit, studies[0].split('|'));
-  house.Run("update STUDIUM set SROC = '7' where SIDENT = 1");
-  CHECK(ask(year, "1") == "7");
+  const QStringList first = studies[0].split('|');
+  {
+    const ReadAhead ahead(MainSession().Database(), habit, first);
+    house.Run("update STUDIUM set SROC = '7' where SIDENT = 1");
+    CHECK(ask(year, "1") == "7");
+  }
+  const ReadAhead ahead(MainSession().Database(), habit, first);
+  TForm window("FWindow", "Okno"), question("FQuestion", "Pokračovat?");
+  window.Show();
+  const InWindow answer("FQuestion", [&](TForm& form) {
+    ServerLink(house.File()).Script(R"(UPDATE "STUDIUM" SET "SROC" = '8' WHERE "SIDENT" = 1)");  // a colleague
+    form.ModalResult = mrOk;
+  });
+  question.ShowModal();
+  CHECK(ask(year, "1") == "8");
 }
 
 TEST_CASE("server: from the second save on, the checks of a record take one round trip") {

@@ -41,6 +41,7 @@ class ServerConnection : public ConnectionBase {
   // transaction; while other answers are expected, it adds to those and gives nothing either.
   std::vector<ServerCommand> CommandsOf(const QStringList& queries);
   std::shared_ptr<ExpectedAnswers> Expect(const std::vector<ServerCommand>& queries);
+  void ForgetExpected() { expected_.reset(); }
 
  private:
   using Row = std::pair<QString, qint64>;  // a table and a row number
