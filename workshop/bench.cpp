@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 #include <QElapsedTimer>
+#include <QProcess>
 #include <QTemporaryDir>
 
 #include <sqlite3.h>
@@ -14,13 +15,13 @@ static std::vector<Bench>& Benches() {
   return all;
 }
 
-Bench::Bench(const char* what, double bound, std::function<void()> ours, std::function<void()> rival)
-    : What(what), Bound(bound), Ours(std::move(ours)), Rival(std::move(rival)) {
+Bench::Bench(const char* what, double bound, std::function<void()> ours, std::function<void()> rival, Place place)
+    : What(what), Bound(bound), Ours(std::move(ours)), Rival(std::move(rival)), File(place.file_name()) {
   Benches().push_back(*this);
 }
 
-Bench::Bench(const char* what, Within limit, std::function<void()> ours)
-    : What(what), Bound(1), Ours(std::move(ours)), Limit(limit.Milliseconds) {
+Bench::Bench(const char* what, Within limit, std::function<void()> ours, Place place)
+    : What(what), Bound(1), Ours(std::move(ours)), File(place.file_name()), Limit(limit.Milliseconds) {
   Benches().push_back(*this);
 }
 
@@ -31,22 +32,34 @@ static double Milliseconds(const std::function<void()>& action) {
   return double(timer.nsecsElapsed()) / 1e6;
 }
 
+static bool Measure(const Bench& bench) {
+  double ours = 1e9, rival = 1e9;
+  for (int i = 0; i < 5; ++i) {  // in turn, so that a busy moment meets both
+    ours = std::min(ours, Milliseconds(bench.Ours));
+    rival = bench.Rival ? std::min(rival, Milliseconds(bench.Rival)) : bench.Limit;
+  }
+  const bool inside = ours <= rival * bench.Bound;
+  std::printf("%-55s %10.1f %10.1f %7.2f %7.1f  %s\n", bench.What, ours, rival, ours / rival, bench.Bound,
+              inside ? "ok" : "over");
+  std::fflush(stdout);
+  return inside;
+}
+
 int Benchmarks(const QStringList& arguments) {
   if (arguments.contains("--server")) return ServerBenchmarks(arguments);
-  std::printf("%-50s %10s %10s %7s %7s\n", "what", "ours ms", "rival ms", "ratio", "bound");
+  const QString wanted = arguments.value(0), file = arguments.value(1);
+  QStringList files;
   bool good = true;
   for (const Bench& bench : Benches()) {
-    if (!arguments.isEmpty() && !QString(bench.What).contains(arguments[0])) continue;
-    double ours = 1e9, rival = 1e9;
-    for (int i = 0; i < 5; ++i) {  // in turn, so that a busy moment meets both
-      ours = std::min(ours, Milliseconds(bench.Ours));
-      rival = bench.Rival ? std::min(rival, Milliseconds(bench.Rival)) : bench.Limit;
-    }
-    const bool inside = ours <= rival * bench.Bound;
-    good = good && inside;
-    std::printf("%-50s %10.1f %10.1f %7.2f %7.1f  %s\n", bench.What, ours, rival, ours / rival, bench.Bound,
-                inside ? "ok" : "over");
+    if (!QString(bench.What).contains(wanted)) continue;
+    if (file == bench.File) good = Measure(bench) && good;
+    if (!files.contains(bench.File)) files << bench.File;
   }
+  if (!file.isEmpty()) return good ? 0 : 1;
+  std::printf("%-55s %10s %10s %7s %7s\n", "what", "ours ms", "rival ms", "ratio", "bound");
+  std::fflush(stdout);
+  for (const QString& each : files)
+    good = QProcess::execute(QCoreApplication::applicationFilePath(), { "bench", wanted, each }) == 0 && good;
   return good ? 0 : 1;
 }
 

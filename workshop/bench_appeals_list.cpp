@@ -37,13 +37,6 @@ static const QByteArray kRows = R"(
   INSERT INTO DORUCOVANI (ID, UIDENT, OIDENT, TYPSOUBORU, DATUMODESLANI, STORNO)
     SELECT ID, ID, PERSON, IIF(I % 3, 'ROZHOD', 'VYZVOO'), '2026-12-01 00:00:00', 'N' FROM N WHERE I % 2;)";
 
-namespace {
-struct AppealsProgram {  // the other measurements run in the student program
-  AppealsProgram() { ChooseVariant(RunningProgram = 'O'); }
-  ~AppealsProgram() { ChooseVariant(RunningProgram = 'S'); }
-};
-}  // namespace
-
 static TFOdvolani& Window() {
   static const QTemporaryDir folder;
   const QString file = folder.filePath("appeals_list.db");
@@ -52,6 +45,7 @@ static TFOdvolani& Window() {
   sqlite3_open(file.toUtf8(), &database);
   BuildDatabase(database, [&] { TableWriter(database).Run(kRows); });
   sqlite3_close(database);
+  ChooseVariant(RunningProgram = 'O');
   MainSession().Server = file;
   MainSession().AttachForTests(Connection::Open(file), "SPRAVCE");
   CurrentLogin = "SPRAVCE";
@@ -69,14 +63,12 @@ static TFOdvolani& Window() {
 }
 
 static const Bench opening("open the list of 10 000 appeals", Within{ 500 }, [] {
-  const AppealsProgram program;
   Window().RefreshList();
   if (FOdvolani->QOdvVyber.Count() != kAppeals) throw Error("not all appeals are listed");
   ProcessMessages();
 });
 
 static const Bench following("from one appeal to the next, on the tab of its decision", Within{ 50 }, [] {
-  const AppealsProgram program;
   Window().NastavActivePage(FOdvolani->TSioduvod);
   if (!FOdvolani->NextRecord()) throw Error("the list has ended");
   ProcessMessages();
