@@ -72,9 +72,10 @@ QueryRows StudiesThatMayOwe() {
 }
 
 bool IsParentOnDate(const TStudP& study, const QDate& day) {
-  return !Rows("select RID from OSOBA2RODIC where ROIDENT = :PERSON and :ON_DAY between RODOD and RODDO",
-               { { "PERSON", study.oident.toInt() }, { "ON_DAY", day } })
-              .Empty();
+  const char leave[] = R"(
+    select RID from OSOBA2RODIC
+     where ROIDENT = :PERSON and :ON_DAY between RODOD and RODDO and nvl(PLATNY, 'A') <> 'N')";
+  return !Rows(leave, { { "PERSON", study.oident.toInt() }, { "ON_DAY", day } }).Empty();
 }
 
 bool Batch::JeZaznam(const TStudP& study, const QDate& day) const {

@@ -203,10 +203,12 @@ TFUZmeny::TFUZmeny(Dataset& person, Dataset& application, const Differences& fou
   LBStud.SetFieldLabel("Úvazky a studia osoby");
   ListStudies(employee);
   // Of somebody who studies, the office knows better than the web, except for data box and contact persons.
-  const bool studies = CountPersonStudies(person["OIDENT"].AsInt(), 'S').Any;
+  const int key = person["OIDENT"].AsInt();
+  const PersonStudies studies = CountPersonStudies(key, 'S');
+  if (key > 0 && studies.Count < 0) throw Error("Nepodařilo se zjistit, zda osoba studuje.");
   for (const int group : { 1, 2, 3, 4, 7, 8 }) {
     dynamic_cast<TPanel&>(*FindComponent("PAA" + QString::number(group))).SetVisible(found_.Taken[group]);
-    if (found_.Locked[group] || (studies && group != 4 && group != 8)) found_.Taken[group] = false;
+    if (found_.Locked[group] || (studies.Any && group != 4 && group != 8)) found_.Taken[group] = false;
     PaintSides(group);
   }
   TPlatby.SetHint("Zobrazení přijatých plateb osoby");

@@ -45,7 +45,7 @@ bool CutParentalLeave(int study, QDate& from, QDate& to) {
   Query query;
   query.Sql = {
     "select RODOD, RODDO from OSOBA2RODIC where ROIDENT = (select SOIDENT from STUDIUM where SIDENT = :STUDY)",
-    " and RODOD <= :UNTIL and RODDO >= :SINCE"
+    " and RODOD <= :UNTIL and RODDO >= :SINCE and nvl(PLATNY, 'A') <> 'N'"
   };
   query.Params["STUDY"].Value = study;
   query.Params["SINCE"].Value = from;

@@ -55,7 +55,9 @@ TEST_CASE("studied days: without interruptions and parental leave") {
       "insert into OSOBA2RODIC (RID, ROIDENT, RODOD, RODDO)"
       " values (3, 1000001, to_date('15.2.2026'), to_date('24.2.2026'));"
       "insert into OSOBA2RODIC (RID, ROIDENT, RODOD, RODDO)"
-      " values (4, 1000001, to_date('1.12.2026'), to_date('31.1.2027'));");
+      " values (4, 1000001, to_date('1.12.2026'), to_date('31.1.2027'));"
+      "insert into OSOBA2RODIC (RID, ROIDENT, RODOD, RODDO, PLATNY)"  // the office has cancelled it
+      " values (6, 1000001, to_date('1.9.2025'), to_date('31.3.2026'), 'N');");
   CHECK(Count(study) == 151 - 25 + 90);  // 1 September to 30 November
   house.Run(
       "insert into OSOBA2RODIC (RID, ROIDENT, RODOD, RODDO)"
