@@ -31,8 +31,7 @@ bool TDiplEdit::CheckTitle() {
   const bool english = Now("DJAZYK") == "ENG";
   TMemo& title = !eDNazev.ReadOnly() ? eDNazev : english ? eDANazev : eDCNazev;
   TMemo& topic = !eDTema.ReadOnly() ? eDTema : english ? eDATema : eDCTema;
-  // Another main title that is stored stays, unless something here concerns it.
-  if (Q1Dipl["DJAZYK"].Changed() || !IsFilled(eDNazev) || (topicUsed_ && !IsFilled(eDTema))) FollowLanguage();
+  FollowLanguage();
   if (topicUsed_ && !IsFilled(eDTema)) return RefuseEmpty({ topic, LDTema.Caption() });
   if ((!topicUsed_ || IsAssigned()) && !IsFilled(eDNazev))
     return RefuseEmpty({ title, IsType("M") ? "název originálu" : "název práce" });

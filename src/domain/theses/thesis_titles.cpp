@@ -29,12 +29,19 @@ void TDiplEdit::LoadTitles() {
     if (title.Text().isEmpty()) title.SetText(eDNazev.Text());
     if (topic.Text().isEmpty()) topic.SetText(eDTema.Text());
   }
+  titleLanguage_ = Now("DJAZYK");
   ShowTitleParts();
   eDNazev.OnChange = eDPNazev.OnChange = [this](TComponent*) { ShowTitleParts(); };
-  eDCNazev.OnChange = eDANazev.OnChange = eDCTema.OnChange = eDATema.OnChange = [this](TComponent*) {
-    FollowLanguage();
-    ShowTitleParts();
+  const auto leads = [this](TMemo& typed, bool english, TMemo& main) {
+    typed.OnChange = [this, &typed, english, &main](TComponent*) {
+      if (main.ReadOnly() && (Now("DJAZYK") == "ENG") == english) main.SetText(typed.Text());
+      ShowTitleParts();
+    };
   };
+  leads(eDCNazev, false, eDNazev);
+  leads(eDANazev, true, eDNazev);
+  leads(eDCTema, false, eDTema);
+  leads(eDATema, true, eDTema);
   eDNazev.OnExit = eDCNazev.OnExit = eDANazev.OnExit = [this](TComponent*) {
     if (eDNazev.Text().trimmed() != testedTitle_) MarkDuplicateTitle();
   };
@@ -59,12 +66,18 @@ void TDiplEdit::ShowTitleParts() {
   LUpozorneni.SetVisible(!warnings.isEmpty());
 }
 
-// The main title and topic of a thesis in Czech or English are those of its language.
+// The main title and topic of a thesis in Czech or English are those of its language. Others that are stored stay until
+// the language changes, or the text that they follow.
 void TDiplEdit::FollowLanguage() {
   if (readOnly_) return;
-  const bool english = Now("DJAZYK") == "ENG";
-  if (eDNazev.ReadOnly()) eDNazev.SetText((english ? eDANazev : eDCNazev).Text());
-  if (topicUsed_ && eDTema.ReadOnly()) eDTema.SetText((english ? eDATema : eDCTema).Text());
+  const QString language = Now("DJAZYK");
+  const bool changed = std::exchange(titleLanguage_, language) != language;
+  const auto follow = [&](TMemo& main, TMemo& czech, TMemo& english) {
+    if (main.ReadOnly() && (changed || main.Text().trimmed().isEmpty()))
+      main.SetText((language == "ENG" ? english : czech).Text());
+  };
+  follow(eDNazev, eDCNazev, eDANazev);
+  if (topicUsed_) follow(eDTema, eDCTema, eDATema);
 }
 
 void TDiplEdit::UpdateTitleEditability() {

@@ -159,8 +159,8 @@ struct TDiplEdit : TVanteroForm {
   struct {
     QString Person, Programme, Field1, Field2, DiplomaField, Form;
   } student_;
-  DiplomaField diplomaField_;  // what the last check found
-  QString testedTitle_;
+  DiplomaField diplomaField_;            // what the last check found
+  QString testedTitle_, titleLanguage_;  // the main title is that of this language
   ThesisAnnotation annotation_, storedAnnotation_;
   size_t shownPart_ = 0;
 };

@@ -85,6 +85,20 @@ TEST_CASE("thesis editor: the row and the parts of its annotation are saved whol
   CHECK(house.Rows(parts) == stored);
 }
 
+TEST_CASE("thesis editor: the main title follows only the title in the language of the thesis") {
+  ThesisHouse house("update DIPL set DNAZEV = 'Jiný', DCNAZEV = 'Sítě', DJAZYK = 'CZE' where DID = 801");
+  ShownMessages said;
+  TDiplEdit window({ .Thesis = 801 });
+  window.eDANazev.SetText("Networks");
+  CHECK(window.eDNazev.Text() == "Jiný");
+  window.eDCNazev.SetText("Sítě II");
+  CHECK(window.eDNazev.Text() == "Sítě II");
+  window.Q1Dipl["DJAZYK"].Set("ENG");
+  window.BtnOK.Click();
+  CHECK(house.Thesis(801, "DNAZEV, DCNAZEV, DANAZEV") == "Networks|Sítě II|Networks");
+  CHECK(said.Take() == "");
+}
+
 TEST_CASE("thesis editor: each kind of copy takes its own share of the source") {
   ThesisHouse house(
       ThesisConfig("obor", "1") + ThesisConfig("nobor", "0") + ThesisConfig("rigorozni_formou_kopie", "PUVODNI") +
