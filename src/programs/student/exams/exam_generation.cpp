@@ -140,8 +140,11 @@ QStringList ExamGeneration::PreEnrolledSubjects() {
                            .Year = options_.Year,
                            .Source = Is({ SubjectsOfFile }) ? PreEnrolmentQuery::WorkTable : PreEnrolmentQuery::Waiting,
                            .Attribute5 = options_.WebSubjects };
-  if (Is({ WebEnrolment }) && options_.OnlyClosedFaculties)
+  if (Is({ WebEnrolment }) && options_.OnlyClosedFaculties) {
+    const int failures = MainSession().Failures();
     query.OpenFaculties = GetFacultiesOpenForStudy({ "WPREDMST", "WPREDMSTPR" }, query.Study, query.Year);
+    RequireNoFailureSince(failures);  // a faculty that is not known to be open would count as closed
+  }
   QStringList selection;
   LoadPreEnrolment(query, selection);
   return selection;
