@@ -139,7 +139,8 @@ TEST_CASE("a call about the defects of an appeal has each paragraph once, in the
                                       .Signature = { true, "T7.", "T8.", "T9." } };
   RunningProgram = 'U';
   PrintAppealDefectNotice(house.For(1, "VYZVOO"), notice);
-  house.Expect({ "T4. T5. T8. Podle ustanovení", "do 1 dne od doručení této výzvy. T9.", "!T1", "!T7" });
+  house.Expect({ "o přijetí ke studiu, které", "T4. T5. T8. Podle ustanovení", "do 1 dne od doručení této výzvy. T9.",
+                 "!T1", "!T7" });
   const QScopedValueRollback ofApplicants(CurrentRights.akOdvolani, 2);
   RunningProgram = 'O';
   PrintAppealDefectNotice(house.For(1, "VYZVOO"), notice);
