@@ -26,14 +26,20 @@ TEST_CASE("student window: rights decide what a role may use until the next one"
 
   CurrentRights.URec[tbSTUD] = 1;
   CurrentRights.URec[tbZKOUS] = 0;
-  CurrentRights.akStat = false;
+  CurrentRights.akStat = CurrentRights.akPisemnosti = false;
+  CurrentRights.StudPolozkyPsat = 0;
   SetupStudentWindow();
   CHECK_FALSE(window->MStat.Enabled());
   for (const int level : { 2, 1 }) {  // neither editing nor browsing gives it back
     ApplyTagRights(*FStudent, level);
     CHECK_FALSE(window->MStEdit.Enabled());
     CHECK_FALSE(window->MStKontrola.Enabled());
+    CHECK_FALSE(window->mniPsemnosti1.Enabled());
+    CHECK_FALSE(window->mniHromadndoruen1.Enabled());
   }
+  CurrentRights.akPisemnosti = true;
+  SetupStudentWindow();
+  CHECK((window->mniPsemnosti1.Enabled() && window->mniHromadndoruen1.Enabled()));
 
   CurrentRights.URec[tbSTUD] = 1 | 2 | 4 | 8;
   CurrentFaculty = Settings().UniversityInstallation;

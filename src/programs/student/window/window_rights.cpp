@@ -53,6 +53,7 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
   const bool insurance = r.akPojistovna && (!A || IsFeatureOn("37764-0") ? wholeInstallation : view),
              insuranceCheck = r.akPojistovna || r.akPojistovnaKontrola,
              socialReports = r.akPojistovna && (wholeUniversity || !A);
+  const bool documents = r.akPisemnosti || writeStudies || insertStudies || state;
   const bool codes = writes("SSTUPR"), secondFaculty = IsMultiFaculty && writes("SFAK"),
              duplicates = view && r.akDuplicity;
   const bool markApplicants = view && r.MayRead(tbSTUD) && r.MayRead(tbNUCHA) && (writeStudies || r.MayWrite(tbNUCHA)),
@@ -171,6 +172,12 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
     { Rule::Command, { &f.MSkok, &f.MZalozky, &f.TZalozky, &f.MPridatZalozku }, reads("SPRIJMENI") },
     { Rule::Command, { &f.MHromVyplnovani }, r.akStudHrom },
     { Rule::Command, { &f.MHromZkous }, view && r.akZkousHrom && set.BulkGradeFaculties.Contains(CurrentFaculty) },
+
+    // Documents. Who only reads can look at them and save them, but makes and sends none.
+    { Rule::Usable,
+      { &f.mniPsemnosti1, &f.mniHromadndoruen1, &f.MOpakovaneDoruceniS, &f.mniHromadnrezervaceslajednacho1,
+        &f.mniPotvrzeniPM, &f.mniHromadnimportpsemnosti1, &f.mniHromDodatElPodpis },
+      documents },
 
     // Scholarships
     { Rule::Command, { &f.MStipendia1 }, stipends || r.akDP != 0 },
