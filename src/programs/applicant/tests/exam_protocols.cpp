@@ -90,7 +90,7 @@ class ProtocolRun {
  public:
   ProtocolRun(const ProtocolPrintOptions& options, bool sheets) : options_(options), sheets_(sheets) {}
   void Take(Dataset& listed);
-  void Finish() const;
+  bool Finish() const;  // false: a page has a gap or broke off, and the job is not sent to the printer
   int WithoutTest() const { return withoutTest_; }
 
  private:
@@ -104,7 +104,7 @@ class ProtocolRun {
   const ProtocolPrintOptions& options_;
   const bool sheets_;  // control prints of the tests; else protocols
   int withoutTest_ = 0;
-  bool printing_ = false;
+  bool printing_ = false, whole_ = true;
   LetterRunAnswers answers_;
 };
 
@@ -146,6 +146,7 @@ void ProtocolRun::StartPage() {
     NewLetterPage();
   else if (!CreateLetterPdf({ .Target = LetterTarget::Printer }))
     throw Abort();
+  whole_ = false;
 }
 
 void ProtocolRun::EndOnEvenPage() const {
@@ -174,11 +175,16 @@ void ProtocolRun::Take(Dataset& listed) {
   QueryRows application = ApplicationRow(listed["UIDENT"].Text());
   if (application.Empty()) throw LeftOut{ "přihlášku mezitím někdo smazal" };
   if (!Prints()) return Store(application);
-  if (Draw(application, {}) && !sheets_) EndOnEvenPage();
+  const int failures = MainSession().Failures();
+  if (!Draw(application, {})) return;
+  if (MainSession().Failures() != failures) throw Error("nepodařilo se načíst všechny údaje");
+  whole_ = true;
+  if (!sheets_) EndOnEvenPage();
 }
 
-void ProtocolRun::Finish() const {
-  if (printing_) FinishLetterOutput();
+bool ProtocolRun::Finish() const {
+  if (printing_ && whole_) FinishLetterOutput();
+  return whole_;
 }
 
 // ---- the commands
@@ -209,10 +215,12 @@ static void PrintWholeList(TFUchazec& f, ProtocolRun& run, bool sheets, bool pdf
                        (sheets ? "testy" : "protokoly") + " ...");
   const ListWalk walk{ .Key = "UIDENT", .InTransaction = false, .Name = NameOfListedApplicant };
   const WalkEnd end = WalkInProgressWindow(f.QUchaVyber, walk, [&](Dataset& listed) { run.Take(listed); });
-  run.Finish();
+  const bool printed = run.Finish();
   ShowWalkFaults(end);
-  QString text =
-      QString("Tisk ") + (sheets ? "testů" : "protokolů") + (end.Why == WalkEnd::Finished ? " dokončen" : " přerušen");
+  QString text = QString("Tisk ") + (sheets ? "testů" : "protokolů") +
+                 (end.Why == WalkEnd::Finished ? " dokončen"
+                  : printed                    ? " přerušen"
+                                               : " zrušen, nevytisklo se nic");
   if (run.WithoutTest() > 0)
     text += QString(", protokol se nevytiskl u %1 uchazečů z důvodu neznámého čísla testu").arg(run.WithoutTest());
   ShowMsg(text);
@@ -264,6 +272,7 @@ static void PrintKeys(const QString& marker) {
     if (variant > 1) NewLetterPage();
     PrintTestSheets(TestOfKey(KeyNumber(QString::number(GetFacultyParams().uchSkR), QChar('0' + variant), marker)));
   }
+  RequireWholeLetter();
   FinishLetterOutput();
   ShowMsg(caption + (variant > kTestVariants ? " dokončen" : " přerušen"));
 }

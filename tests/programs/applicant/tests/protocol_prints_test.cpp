@@ -3,6 +3,7 @@
 #include "../workshop/partners/web_application.h"
 #include "domain/documents/stored_pdfs.h"
 #include "domain/letters/print_page_state.h"
+#include "failing_statement.h"
 #include "letter_proof.h"
 #include "own_settings.h"
 #include "platform/desktop/open_file.h"
@@ -62,6 +63,30 @@ TEST_CASE("protocols of the list go to the printer, and who has no test number i
   CHECK(text.contains("27310001"));
   CHECK(desk.Run(FUchazec->MKontMgrOKLFRV) == "Kontrolní tisk správných odpovědí dokončen");
   CHECK(TextOfPdf(LoadFile(file)).contains("2705XXXX"));
+}
+
+TEST_CASE("a protocol that lacks what the database failed to give is not printed") {
+  TestDesk desk(R"(
+    update FDOPARAM set PRIJUCHBODY = 'T', PRIJUCHPORADI = 'T', TYP1 = 'P', MAXB1 = 60 where FID in (1, 2);
+    insert into KATEDRA_TEMA (OBOR, KOLO, PORADI, TEXT) select KOD, 'A', 1, 'Písemný test' from OBOR)");
+  const QString file = desk.Folder.filePath("protocols.pdf");
+  LetterPrinter().SetFile(file);
+  const auto paper = qScopeGuard([] { LetterPrinter().SetFile({}); });
+  const InWindow options("FPozvFF", [](TForm& form) { Sign(form, "BOK"); });
+  const auto print = [&] {
+    QFile::remove(file);
+    if (desk.Run(FUchazec->MTiskProt).find("zrušen") != std::string::npos) CHECK(!QFile::exists(file));
+    return QFile::exists(file) ? TextOfPdf(LoadFile(file)) : QString();
+  };
+  const QString whole = print();
+  REQUIRE(whole.contains("Písemný test"));
+  for (int n = 1;; ++n) {
+    INFO(n);
+    const FailingStatement failing(desk.House, n);
+    const QString printed = print();
+    if (!failing.Reached()) break;
+    CHECK(whole.startsWith(printed));
+  }
 }
 
 TEST_CASE("protocols of committees are stored for the open applications, and stay when they are not to be replaced") {
