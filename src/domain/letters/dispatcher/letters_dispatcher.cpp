@@ -5,7 +5,6 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/bulk/bulk_document_actions.h"
-#include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/signing/signing_token.h"
 #include "domain/letters/dispatcher/letter_run.h"
 #include "domain/letters/engine/letter_head_and_signature.h"
@@ -226,11 +225,6 @@ int HromadnePIS(const LetterRequest& asked) {
   if (request.RequestId.isEmpty() && !request.WholeList && RequestOnScreen)
     request.RequestId = RequestOnScreen(request.Code);
   Dataset* list = request.List ? request.List : DocumentActionList;
-  Query docked;
-  if (const int application = !request.List && DockedApplication ? DockedApplication().toInt() : 0) {
-    if (!OpenPersonRow(application, "NUCHA", docked)) return 0;
-    list = &docked;
-  }
   if (!list || !list->Active() || list->Empty()) return 0;
 
   LetterRun run{ request, *list, CodeOf(request.Code) };

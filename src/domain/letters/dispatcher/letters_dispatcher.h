@@ -41,9 +41,6 @@ struct LetterRequest {
 // The template of a template letter is looked up here. Returns the number of letters that were stored.
 int HromadnePIS(const LetterRequest& request);
 
-// The applicant program, while its appeal window shows the incoming documents: the application that they belong to. A
-// request without a list then works on that one.
-inline std::function<QString()> DockedApplication;
 // The request on which the window of incoming documents stands, when such a letter answers it: for a letter that the
 // menu starts.
 inline std::function<QString(const QString& code)> RequestOnScreen;

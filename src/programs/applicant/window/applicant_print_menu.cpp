@@ -26,9 +26,8 @@ static void PrintDeanStatement(TFUchazec& f) {
     ShowMsg("Pro tuto osobu nelze tisknout \"Stanovisko děkana k odvolání\"");
     if (!IsDebugSession) return;
   }
-  const QString application = DockedApplication ? DockedApplication() : QString();
   const QVariant request = Value("select max(ID) from UZADOSTI where UIDENT = :ID and TYP = 'P'",
-                                 { { "ID", application.isEmpty() ? f.CurrentKey() : application } });
+                                 { { "ID", f.CurrentKey() } });
   HromadnePIS({ .Code = "STANDEKOD", .RequestId = request.toString() });
 }
 

@@ -256,7 +256,7 @@ TEST_CASE("each program refuses the letters that it does not have, before any di
   }
 }
 
-TEST_CASE("letters to applicants follow their requests, their payment and the docked application") {
+TEST_CASE("letters to applicants follow their requests and their payment") {
   LetterDesk desk(R"(
     update PRIHLASKA set UPLATBA = 'B' where UIDENT = 1;
     delete from UZADOSTI;
@@ -279,11 +279,8 @@ TEST_CASE("letters to applicants follow their requests, their payment and the do
   CHECK(HromadnePIS({ .Code = "ROZHUP", .RequestId = "2", .Series = &series }) == 1);
   CHECK((desk.Said.Take().empty() && !series.Interrupted));
 
-  DockedApplication = [] { return "4"; };
-  desk.Make({ "VYZVOV" });
-  DockedApplication = {};
   CHECK(desk.Deliveries("UIDENT, TYPSOUBORU, ID_ZADOSTI") ==
-        "2|USNENP| 1|ROZHMO|1 1|ROZHMO|2 1|ROZHUP|1 1|ROZHUP|2 4|VYZVOV|");
+        "2|USNENP| 1|ROZHMO|1 1|ROZHMO|2 1|ROZHUP|1 1|ROZHUP|2");
 }
 
 TEST_CASE("the menu of letters offers the valid types of its program, whatever their names hold") {
