@@ -1,6 +1,7 @@
 #include "domain/bulk_fill/bulk_fill_grid.h"
 
 #include "common/forms/grid_columns_and_drawing.h"
+#include "common/text/text_functions.h"
 #include "domain/bulk_fill/bookmarks_window.h"
 #include "domain/bulk_fill/bulk_fill_row_checks.h"
 #include "domain/bulk_fill/common_value_dialog.h"
@@ -244,12 +245,12 @@ void TFHromStud2::TdttoClick(TComponent*) {
 void TFHromStud2::TSumaClick(TComponent*) {
   rows_.SettleEdit();
   const Field& field = *DBGHrom.CurrentColumn()->Data();
-  qint64 sum = 0;
+  double sum = 0;
   for (int row = 0; row < rows_.Count(); ++row) {
     const Dataset::RowScope scope(rows_, row);
-    sum += field.Text().toLongLong();
+    sum += StrToFloatSafe(field.Text());
   }
-  ShowInformation("Součet hodnot: " + QString::number(sum));
+  ShowInformation("Součet hodnot: " + FormatDecimal(-4, true, sum));
   DBGHrom.SetFocus();
 }
 

@@ -110,7 +110,7 @@ static bool RequestTypeHasForeignAttachments(const QString& requestType) {
                          R"(
             select count(*)
               from PRTYP2PRILOHY
-             where PRTYP is null and sysdate between DOD and DDO and TYPZADOSTI = :TYPE)") +
+             where PRTYP is null and trunc(sysdate) between DOD and DDO and TYPZADOSTI = :TYPE)") +
                      (wholeUniversity ? "" : " and FAKULTA <> :FACULTY"));
   attachments.Params["TYPE"].Value = requestType;
   if (!wholeUniversity) attachments.Params["FACULTY"].Value = CurrentFaculty;

@@ -10,7 +10,7 @@ static QStringList LinesOf(const QString& text) {
 
 static QString SeparatedValue(const Field& field) {
   if (field.Type == DataType::Blob) return {};
-  if (field.Type != DataType::Memo) return field.DisplayText();
+  if (field.Type != DataType::Memo && field.Type != DataType::Text) return field.DisplayText();
   QStringList lines = LinesOf(field.Text());
   if (lines.size() > 1 && lines.last().isEmpty()) lines.removeLast();
   return lines.join(' ');

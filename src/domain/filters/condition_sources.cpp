@@ -287,7 +287,7 @@ void ConditionSources::NahrajVarianty() {
           select ID, NAZEV, SQL
             from VARIANTY
            where TABULKA = :TABULKA and CISLO = :CISLO and (FAKULTA = '*' or FAKULTA = :FAKULTA)
-             and sysdate between nvl(PLATIOD, to_date('1.1.1900', 'DD.MM.YYYY'))
+             and trunc(sysdate) between nvl(PLATIOD, to_date('1.1.1900', 'DD.MM.YYYY'))
              and nvl(PLATIDO, to_date('1.1.2900', 'DD.MM.YYYY'))
            order by ID)");
     rows.Params = { { "TABULKA", OwnTable() }, { "CISLO", ConditionItem.cislo }, { "FAKULTA", CurrentFaculty } };

@@ -49,7 +49,13 @@ struct Comparison {             // how the values of an item are written and com
         Text(!Date && item.DTyp != "I" && item.DTyp != "V" && item.DPodTyp != "R"),
         Bare(!Date && !Text && item.DPodTyp > "Z") {}
 
-  QString Value(const QString& text) const {
+  // Columns of dates also hold times, and who types a day alone means all of it.
+  bool IsDay(const QString& text) const { return Date && !text.contains(':') && DateOf(text).isValid(); }
+  QString Column(const QString& column, const QString& equal) const {
+    return IsDay(equal) ? "trunc(" + column + ')' : column;
+  }
+  QString Value(const QString& text, bool endOfDay = false) const {
+    if (endOfDay && IsDay(text)) return FormatSqlDateTime({ DateOf(text), QTime(23, 59, 59) });
     if (Date) {
       const std::optional<QDateTime> time = ParseDateTime(text);
       if (time) return FormatSqlDateTime(*time);
@@ -106,9 +112,10 @@ static QString MatchSql(const TPodm_Row& condition, const TPolozka_Row& item) {
     return condition.Promenna + " IN(SELECT * FROM TABLE(search_osoba_translit(" + SqlLiteral(value) +
            QString(",%1,%2)))").arg(int(fromStart)).arg(int(toEnd));
   }
-  QString left = condition.Promenna;
+  const Comparison compare(item);
+  QString left = where == 'R' ? compare.Column(condition.Promenna, value) : condition.Promenna;
   QString pattern =
-      where == 'R' ? Comparison(item).Value(value) : SqlLiteral((fromStart ? "" : "%") + value + (toEnd ? "" : "%"));
+      where == 'R' ? compare.Value(value) : SqlLiteral((fromStart ? "" : "%") + value + (toEnd ? "" : "%"));
   const auto wrap = [&](const QString& before, const QString& behind) {
     left = before + left + behind;
     pattern = before + pattern + behind;
@@ -125,9 +132,11 @@ static QString IntervalSql(const TPodm_Row& condition, const TPolozka_Row& item)
   const bool lowerIncluded = condition.Relace.startsWith('V'), upperIncluded = condition.Relace.endsWith('V');
   QStringList parts;
   if (!value1.isEmpty())
-    parts << compare.Sorted(column) + (lowerIncluded ? ">=" : ">") + compare.Sorted(compare.Value(value1));
+    parts << compare.Sorted(column) + (lowerIncluded ? ">=" : ">") +
+                 compare.Sorted(compare.Value(value1, !lowerIncluded));
   if (!value2.isEmpty()) {
-    const QString upper = compare.Sorted(column) + (upperIncluded ? "<=" : "<") + compare.Sorted(compare.Value(value2));
+    const QString upper =
+        compare.Sorted(column) + (upperIncluded ? "<=" : "<") + compare.Sorted(compare.Value(value2, upperIncluded));
     // Up to "C" also means all that begins with it.
     parts << (upperIncluded && item.DTyp.isEmpty() && compare.Text
                   ? '(' + upper + " or Upper(" + column + ") like Upper(" + SqlLiteral(value2 + '%') + "))"
@@ -139,11 +148,11 @@ static QString IntervalSql(const TPodm_Row& condition, const TPolozka_Row& item)
 static QString ListSql(const TPodm_Row& condition, const TPolozka_Row& item) {
   const Comparison compare(item);
   const QString &column = condition.Promenna, value1 = TypedValue(condition.Hodnota1);
-  if (condition.Relace == "RX") return column + " = " + compare.Value(value1);
+  if (condition.Relace == "RX") return compare.Column(column, value1) + " = " + compare.Value(value1);
   if (condition.Relace == "LX") return column + " like " + SqlLiteral(value1);
   if (condition.Relace.size() != 2) return {};
   return '(' + compare.Sorted(column) + ">=" + compare.Sorted(compare.Value(value1)) + " and " +
-         compare.Sorted(column) + "<=" + compare.Sorted(compare.Value(TypedValue(condition.Hodnota2))) + ')';
+         compare.Sorted(column) + "<=" + compare.Sorted(compare.Value(TypedValue(condition.Hodnota2), true)) + ')';
 }
 
 // Puts the arguments into the SQL of a variant. A marker is "@", a type letter, a width or another character, and a

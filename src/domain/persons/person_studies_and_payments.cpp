@@ -212,7 +212,10 @@ TFPrijatePlatby::TFPrijatePlatby(const PersonPayments& asked)
   GPlatby.AddColumn("NAZEV_UCTU", "Název účtu", 150);
   GPlatby.SetDataSource(&SPlatby);
   GPlatby.OnCellStyle = [key = asked.Key](Field& field, CellStyle& style) {
-    if (field.Name == "CASTKA" && !field.IsNull()) style.Text = FormatDecimal(2, true, field.AsNumber());
+    if (field.Name == "CASTKA" && !field.IsNull()) {
+      const QString currency = field.Owner()["CASTKA_MENA"].Text(), amount = FormatDecimal(2, true, field.AsNumber());
+      style.Text = currency.isEmpty() || currency == "CZK" ? amount : amount + ' ' + currency;
+    }
     if (field.Name == "SPEC_SMB" && field.Text() == key) style.Ground = clMoneyGreen;
   };
   QPlatby.ReadOnly = true;
@@ -272,8 +275,9 @@ bool TFPrijatePlatby::LoadPayments() {
   const Where where = OfPayer();
   QPlatby.Close();
   QPlatby.SetSql("select " + TypeOfPayment() +
-                     " CTYP, CASTKA, PRIPSANO, SPEC_SMB, CISLO_UCTU, NAZEV_UCTU from FISPRIJ\nwhere (" + where.Text +
-                     ")",
+                     " CTYP, decode(ZNAMENKO, '-', -abs(CASTKA), CASTKA) CASTKA, CASTKA_MENA, PRIPSANO, SPEC_SMB,"
+                     " CISLO_UCTU, NAZEV_UCTU from FISPRIJ\nwhere (" +
+                     where.Text + ")",
                  where.Values);
   AddFilterToQuery(QPlatby, tbFISPRIJ);
   if (CurrentFilters[tbFISPRIJ].AktualniSQLTrideni.isEmpty()) QPlatby.Sql << "order by PRIPSANO, ID";

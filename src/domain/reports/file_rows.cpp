@@ -87,6 +87,17 @@ class RowWriter {
 
 // ---- the kinds of files
 
+// A spreadsheet would reckon such a value instead of showing it, be it typed by an applicant or a note like "- viz
+// spis".
+bool LooksLikeFormula(const QString& value) {
+  if (value.startsWith('=') || value.startsWith('@')) return true;
+  return (value.startsWith('+') || value.startsWith('-')) &&
+         std::ranges::any_of(value, [](QChar c) { return c.isLetter() || c == '('; });
+}
+
+// Some fields of the catalogue that count as numbers are codes; as numbers they would lose a part.
+bool HasLeadingZero(const QString& value) { return value.size() > 1 && value[0] == '0' && value[1].isDigit(); }
+
 bool AskToRetry(const QString& reason = {}) {
   return AskYesNo("Do souboru nelze psát. Zkusit znovu?" + (reason.isEmpty() ? "" : "\r\n" + reason));
 }
@@ -142,9 +153,10 @@ class TextRows : public FileRows {
  private:
   void AddPadded(QString value) { text_ += value.replace('\r', ' ').replace('\n', ' ') + ' '; }
 
-  void AddSeparated(const QString& value) {
+  void AddSeparated(QString value) {
+    if (LooksLikeFormula(value)) value.prepend('\'');
     const auto disturbs = [](QChar c) { return c <= ';' && (c == ';' || c == '"' || c == '\r' || c == '\n'); };
-    text_ += std::ranges::any_of(value, disturbs) ? '"' + QString(value).replace('"', "\"\"") + '"' : value;
+    text_ += std::ranges::any_of(value, disturbs) ? '"' + value.replace('"', "\"\"") + '"' : value;
     text_ += ';';
   }
 
@@ -217,7 +229,7 @@ class SheetRows : public FileRows {
       QDate date;
       if (type == 'D' && TryTextToDate(values[i], date)) {
         sheet_.WriteDate({ row_, i + 1 }, date.startOfDay(), values[i]);
-      } else if (type == 'I') {
+      } else if (type == 'I' && !HasLeadingZero(values[i])) {
         sheet_.WriteNumber({ row_, i + 1 }, values[i]);
       } else {
         sheet_.Vypis_Excel({ row_, i + 1 }, values[i]);

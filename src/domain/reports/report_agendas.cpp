@@ -178,8 +178,11 @@ static void BuildDetailConditions(InformaceOSestavach& report, bool resetSort) {
   if (pair.Through == tbNic) Require(report.PodWhere, FilterInForce(pair.Detail));
   if (pair.Detail != tbDIPL) Require(report.PodWhere, RowsOfRole(pair.Detail));
   if (pair.Detail == tbZDRAVOMEZ) return;  // the database gives them by the keys, as far as the user may see them
-  if (pair.Detail == tbPOPLATKY)
-    Require(report.PodWhere, pair.Master == tbNUCHA ? R"(TYP like "U%" or TYP = "XNOSTRI")" : R"(TYP not like "U%")");
+  if (pair.Detail == tbPOPLATKY) {
+    Require(report.PodWhere, pair.Master == tbNUCHA ? R"(TYP like "U%" or TYP = "XNOSTRI")"
+                                                    : R"(TYP not like "U%" and TYP <> "XNOSTRI")");
+    Require(report.PodWhere, R"(nvl(STAV, "-") <> "O")");
+  }
   Require(report.PodWhere, LinkCondition(pair));
 }
 

@@ -25,7 +25,7 @@ QString GetBoardChairName(const BoardQuestion& question) {
   Query chairs;
   chairs.SetSql("select Z.TITULPRED, Z.JMENO, Z.PRIJMENI, Z.TITULZA" + boards +
                 " join KOMISE_UCIT X on X.KOMISE = K.KOD and X.FUNKCE = 'P'"
-                " and SYSDATE between Nvl(X.PLATNOSTOD, SYSDATE) and Nvl(X.PLATNOSTDO, SYSDATE)"
+                " and trunc(SYSDATE) between Nvl(X.PLATNOSTOD, SYSDATE - 1) and Nvl(X.PLATNOSTDO, SYSDATE)"
                 " join ZAM Z on Z.KOD = X.UCIT where " +
                 (question.Record ? l + "IDENT = :ID" : "O.KOD = :OBOR") +
                 " order by X.UPORADI nulls last, Z.PRIJMENI, Z.JMENO");

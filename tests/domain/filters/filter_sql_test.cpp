@@ -129,7 +129,7 @@ TEST_CASE("filters: texts of conditions") {
       "<A..C>" },
     { date,
       { .Relace = "NV", .Hodnota2 = "1.5.2024", .Typ = ckInterval },
-      "col<=TO_DATE(\"01.05.2024 00:00:00\",\"DD.MM.YYYY HH24:MI:SS\")",
+      "col<=TO_DATE(\"01.05.2024 23:59:59\",\"DD.MM.YYYY HH24:MI:SS\")",
       "(-N..1.5.2024>" },
     { text, { .Relace = "VV", .Typ = ckInterval }, "", nullptr },
     { number, { .Relace = "RX", .Hodnota1 = "5", .Typ = ckList }, "col = 5", "5" },
@@ -273,6 +273,24 @@ TEST_CASE("filters: each link counts the rows of its own record and no others") 
   CurrentRights.akZdravOmez = 0;
   CHECK_FALSE(hasOneRow(tbSTUD, "9518"));
   CHECK(said.Take().starts_with("Máte nastavený filtr na údaje z tabulky"));
+}
+
+TEST_CASE(
+    "filters: the ready conditions on fees find who owes after the due day, not the applicant of the same number") {
+  TestHouse house(R"(
+    delete from POPLATKY; delete from POPSPLATKY;
+    insert into POPLATKY (ID, PIDENT, TYP, STAV, ASPLATNOST) values
+      (1, 1, 'SDE', 'S', '20.12.2026'), (2, 2, 'SDE', 'S', '21.12.2026'), (3, 3, 'XNOSTRI', 'S', '1.12.2026'),
+      (4, 4, 'UPRIZ', 'S', '1.12.2026'), (5, 5, 'SDE', 'O', '1.12.2026');
+    update POPLATKY set DZMENYCASTKY = sysdate, UHRAZENO = 100;
+    insert into POPSPLATKY (ID, IDPOP, STAV, DSPLATNOSTI)
+      select ID, ID, decode(ID, 1, 'C', 'S'), ASPLATNOST from POPLATKY)");
+  const auto found = [](const QString& number) {
+    return CountSelected({ CatalogueItem("STUD", number, "F") }, tbSTUD);
+  };
+  CHECK(found("22") == 1);    // a fee
+  CHECK(found("5490") == 1);  // an instalment, partly paid
+  CHECK(found("18") == 2);    // a changed fee
 }
 
 TEST_CASE("filters: years of study are numbers; a field is filled or empty") {

@@ -50,7 +50,7 @@ TEST_CASE("report outputs: every kind of file") {
   Outputs outputs;
   CHECK(
       outputs.Text(report, OutputForm::Csv) ==
-      "T__1;NAZEV;T__2;VARSYMB;DOD;ANAZEV;\r\n1;Šťastný;;0012;;Brno;\r\n2;\"=a;\"\"b\"\"\";;2.5;05.03.2001;Cheb;\r\n");
+      "T__1;NAZEV;T__2;VARSYMB;DOD;ANAZEV;\r\n1;Šťastný;;0012;;Brno;\r\n2;\"'=a;\"\"b\"\"\";;2.5;05.03.2001;Cheb;\r\n");
   CHECK(LoadFile(outputs.File(report, { OutputForm::Csv, CharacterSet::Utf8 })).startsWith("\xEF\xBB\xBFT__1"));
   CHECK(outputs.Text(report, OutputForm::Text) == QString("    1 Šťastný    0012").leftJustified(80) + "\r\n" +
                                                       QString("    2 =a;\"b\"      2.5 05.03.2001").leftJustified(80) +
@@ -67,6 +67,7 @@ TEST_CASE("report outputs: every kind of file") {
         .Read("xl/worksheets/sheet1.xml");
   };
   CHECK(sheet(false).contains("<v>2.5</v>"));
+  CHECK_FALSE(sheet(false).contains("<v>12</v>"));
   CHECK(sheet(false).contains("<v>36955</v>"));
   CHECK_FALSE(sheet(false).contains("<f>"));
   CHECK_FALSE(sheet(true).contains("<v>36955</v>"));

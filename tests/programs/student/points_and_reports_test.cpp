@@ -121,9 +121,9 @@ TEST_CASE("computations: each quantity of a study") {
     insert into FISPRIJ (ID, FAKULTA, VAR_SMB, CASTKA)
       select 1, '90010', '5', 600 from DUAL union all select 2, '90010', '123', 30.5 from DUAL
       union all select 3, '90010', '0123', 4000 from DUAL;
-    insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI)
-      select 1, '90010', 1, sysdate from DUAL union all select 1, '90010', 2, sysdate from DUAL
-      union all select 3, '90010', 4, sysdate from DUAL)");
+    insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO)
+      select 1, '90010', 1, sysdate, 450 from DUAL union all select 1, '90010', 2, sysdate, 50 from DUAL
+      union all select 1, '90010', 4, sysdate, 100 from DUAL union all select 3, '90010', 4, sysdate, 4000 from DUAL)");
   using enum Computed;
   const std::pair<Computed, const char*> cases[] = {
     { Average, "300" },
@@ -142,7 +142,7 @@ TEST_CASE("computations: each quantity of a study") {
     { Scholarships, "120" },
     { StudiesOfPerson, "1" },
     { FailsWithoutOptionalCredits, "-1" },
-    { FeeAccount, "-369.5" },
+    { FeeAccount, "-469.5" },
     { Fulfilment1, "S" },
     { Fulfilment2, "N" },
     { MeritOfLastYear, "9" },

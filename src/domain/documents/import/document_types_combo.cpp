@@ -32,7 +32,7 @@ void DocumentTypesCombo::FillDocumentTypes(ImportMode mode) {
   const bool withCalls = (folder || mode == ImportMode::OneFileForAll) &&
                          !(RunningProgram == 'S' && AtUniversity() && IsSpslActiveStudent());
   const QString valid =
-      "%1.NEPLATNOST is null and sysdate between nvl(%1.DOD, date '2000-01-01') and nvl(%1.DDO, date '9999-01-01')";
+      "%1.NEPLATNOST is null and trunc(sysdate) between nvl(%1.DOD, date '2000-01-01') and nvl(%1.DDO, date '9999-01-01')";
   const QString offered = "(t.PROGRAM in (:PROGRAM, '*')" + ProgramFilterExtra({}, "t") + ") and " + valid.arg("n") +
                           " and " + valid.arg("t") + (RunningProgram == 'O' ? " and t.REKTORATNI = 'A'" : "");
   std::optional<QString> group;

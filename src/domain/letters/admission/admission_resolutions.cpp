@@ -32,8 +32,9 @@ static PostalAddress ResidenceOf(const LetterPerson& person) {
 
 static QString AdmissionFee(const QString& application) {
   constexpr Money kUsual = 600'00;
-  QueryRows fee = Rows("select CASTKA, MENA from POPLATKY where PIDENT = :ID and TYP like 'UPRIZ%' order by ID",
-                       { { "ID", application } });
+  QueryRows fee = Rows(
+      "select CASTKA, MENA from POPLATKY where PIDENT = :ID and TYP like 'UPRIZ%' order by decode(STAV, 'O', 1, 0), ID",
+      { { "ID", application } });
   return MoneyText(fee["CASTKA"].IsNull() ? kUsual : fee["CASTKA"].AsMoney()) + " " + fee["MENA"].Text();
 }
 

@@ -203,12 +203,11 @@ static void MarkAsPaid(TFUchazec& f) {
   const QString caption = "Nepodařilo se nastavit \"Zaplaceno\"";
   const QVariantMap values{ { "ID", application }, { "KDO", CurrentLogin } };
   DbTransaction together;
-  const int settled = Change(R"(
-    update POPLATKY
-       set UHRAZENO = ACASTKA, SP1SPLACENO = ASPLATNOST, STAV = 'F', SP1STAV = 'Z', DDT = sysdate, DKDO = :KDO)" +
-                                 open,
-                             values, caption);
-  if (settled != fees) throw Error("Poplatky přihlášky mezitím změnil jiný uživatel, akci zopakujte.");
+  QVariantList unsettled;
+  for (Dataset& fee : Rows("select ID from POPLATKY" + open + " for update", { { "ID", application } }, caption))
+    unsettled << fee["ID"].Value();
+  if (unsettled.size() != fees) throw Error("Poplatky přihlášky mezitím změnil jiný uživatel, akci zopakujte.");
+  if (fees) MarkFeesPaid(unsettled);
   if (!Change(
           "update PRIHLASKA set UPLATBA = 'A', UKDO = :KDO, UDT = sysdate where UIDENT = :ID and nvl(UPLATBA, '-') <> 'A'",
           values, caption))

@@ -121,7 +121,8 @@ static int FailsByOptionalCredits(Dataset& row) {
   return verdict.digitValue();
 }
 
-// Payments less debts. A payment that is paired with nothing belongs to the study whose number it bears.
+// Payments less debts. What a payment gave to other fees does not count, be they of another student. One that is paired
+// with nothing belongs to the study whose number it bears.
 static QVariant FeeAccountOf(Dataset& study) {
   QString fees = R"(
     from POPLATKY
@@ -133,8 +134,10 @@ static QVariant FeeAccountOf(Dataset& study) {
     select nvl(sum(AMOUNT), 0)
       from (select -ACASTKA AMOUNT %1
             union all
-            select decode(ZNAMENKO, '-', -CASTKA, CASTKA)
-              from FISPRIJ
+            select decode(ZNAMENKO, '-', -CASTKA, CASTKA) -
+                   nvl((select sum(POUZITO) from FISMEZI m
+                         where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA and ID_DLUH not in (select ID %1)), 0)
+              from FISPRIJ p
              where (ID, FAKULTA) in (select ID_FIS, FAKULTA from FISMEZI where ID_DLUH in (select ID %1))
             union all
             select decode(ZNAMENKO, '-', -CASTKA, CASTKA)

@@ -116,8 +116,8 @@ bool HasOverdueFees(int studyId) {
   const QString ofStudent =
       " where PIDENT = :STUDY and substr(TYP, 1, 1) in ('S', 'W', 'X') and TYP <> 'XNOSTRI' and STAV = 'S'";
   const QString fees = !IsFeatureOn("15010-1")
-                           ? "select ID from POPLATKY" + ofStudent + " and ASPLATNOST < SYSDATE"
-                           : "select ID from POPSPLATKY where DSPLATNOSTI < SYSDATE and nvl(STAV, '-') <> 'F'"
+                           ? "select ID from POPLATKY" + ofStudent + " and ASPLATNOST < trunc(SYSDATE)"
+                           : "select ID from POPSPLATKY where DSPLATNOSTI < trunc(SYSDATE) and nvl(STAV, '-') <> 'F'"
                              " and IDPOP in (select ID from POPLATKY" +
                                  ofStudent + " and nvl(ODPIS, '-') <> 'A')";
   return AnyRow(fees, studyId, "Chyba poplatky po splatnosti:");
