@@ -97,6 +97,18 @@ bool BulkFeeRun::FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString
   return true;
 }
 
+// The same fee from a run before: one that was interrupted is started again over the whole list.
+static bool HasSameFee(const QVariantMap& row) {
+  QString same = "nvl(STAV, '-') <> 'O'";
+  QVariantMap values;
+  for (const char* column :
+       { "PIDENT", "TYP", "PODTYP", "CASTKA", "MENA", "ROK", "SEMESTR", "VZNIK", "PLATNOSTOD", "PLATNOSTDO" }) {
+    same += QString(" and decode(%1, :%1, 1) = 1").arg(column);
+    values[column] = row[column];
+  }
+  return Value("select count(*) from POPLATKY where " + same, values).toInt() > 0;
+}
+
 void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   const QVariant price = SqlMoney(*fee.Price);
   const QVariant payer = record["SIDENT"].Value();
@@ -131,6 +143,7 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
                             { "DDT", Clock() },
                             { "DNABYTIPRAVNIMOCI", fee.InForce },
                             { "SP1ROZHDORU", fee.Delivered } };
+  if (HasSameFee(row)) throw NoFee{ "stejný poplatek už má. Další NEBYL založen!" };
   ++Done;
   DbTransaction together;
   InsertValues("POPLATKY", row);

@@ -83,7 +83,7 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
     Part<TCheckBox>(window, "cbDleRokuPrijeti").SetChecked(false);
     Part<TList>(window, "cbSkRok").SetItemIndex(2);
     for (const char* button :
-         { "BCastka", "bMena", "bVyplnSplatnost", "bVyplnPlatnostOd", "bVyplnPlatnostDo", "BGener" }) {
+         { "BCastka", "bMena", "bVyplnSplatnost", "bVyplnPlatnostOd", "bVyplnPlatnostDo", "BGener", "BGener" }) {
       Part(window, button).Click();
     }
   });
