@@ -79,7 +79,9 @@ QString FilledRecords::SourceAndOrder() const {
   } else {
     const tCo table = TemplateTable(Kind);
     sql += Kind == FillKind::Fees ? ", POPLATKY where" : ", POPLATKY, POPREZKUM where POPLATKY.ID = POPID and";
-    sql += " SIDENT = PIDENT and substr(TYP, 1, 1) in ('S', 'W', 'X') and TYP <> 'XNOSTRI'" + AndListConditions(table);
+    sql +=
+        " SIDENT = PIDENT and substr(TYP, 1, 1) in ('S', 'W', 'X') and TYP <> 'XNOSTRI' and nvl(POPLATKY.STAV, '-') <> 'O'" +
+        AndListConditions(table);
     const QString sort = PrepareSql(CurrentFilters.at(size_t(table)).AktualniSQLTrideni).trimmed();
     order = (sort.isEmpty() ? "" : sort + ", ") + TableNames[table] + ".ID";
   }

@@ -1,9 +1,12 @@
 #include "domain/reports/report_agendas.h"
 
+#include "common/sql/sql_dialect.h"
+#include "domain/filters/agenda_fee_types.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/reports/layout_lines.h"
 #include "shell/program_variant.h"
 #include "shell/rights.h"
+#include "shell/session_state.h"
 
 // ---- the agendas
 
@@ -138,6 +141,10 @@ static void BuildMasterConditions(InformaceOSestavach& report, bool resetSort) {
   if (!report.ReportKey.isEmpty()) return Require(report.Where, keys.at(master) + " = :REPORT_KEY");
   if (resetSort) TakeSortInForce(report);
   Require(report.Where, FilterInForce(master));
+  // As the filter dialog counts them.
+  if (master == tbPOPLATKY) Require(report.Where, R"(STAV <> "O" and )" + AgendaFeeTypes());
+  if (master == tbFISPRIJ && CurrentFaculty != InstallationCode)
+    Require(report.Where, "FAKULTA = " + FormatSqlString(CurrentFaculty, true));
   Require(report.Where, master < TPrava::Tables ? RowsOfRole(master) : GetTableOwnerCondition(master));
 }
 

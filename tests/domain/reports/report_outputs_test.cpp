@@ -78,6 +78,24 @@ TEST_CASE("report outputs: every kind of file") {
   CHECK(QString::fromUtf8(reader.readAll()).simplified().startsWith("hlava 1 Šťastný 0012 Brno 2"));
 }
 
+TEST_CASE("report outputs: money of applicants with a student's number, of other faculties and removed fees stay out") {
+  TestHouse house(R"(
+    delete from POPLATKY; delete from FISPRIJ;
+    insert into POPLATKY (ID, PIDENT, TYP, STAV) values
+      (1, 1, 'SDE', 'S'), (2, 1, 'UPRIZ', 'S'), (3, 1, 'XNOSTRI', 'S'), (4, 1, 'XSAMO', 'O');
+    insert into FISPRIJ (ID, FAKULTA) values (5, '90010'), (6, '90020'))");
+  Outputs outputs;
+  const auto rows = [&](tCo agenda, const char* column) {
+    InformaceOSestavach report = ReportOf(agenda, agenda == tbSTUDPOPL ? "1" : "");
+    report.TZ = { { Detail, -1, { Column(agenda == tbSTUDPOPL ? "SIDENT" : column, 5) } } };
+    if (agenda == tbSTUDPOPL) report.TZ.push_back({ SubDetail, -1, { Column(column, 5) } });
+    return outputs.Text(report, OutputForm::Csv).simplified();
+  };
+  CHECK(rows(tbPOPLATKY, "ID") == "ID; 1;");
+  CHECK(rows(tbFISPRIJ, "ID") == "ID; 5;");
+  CHECK(rows(tbSTUDPOPL, "ID") == "SIDENT;ID; 1;1;");
+}
+
 TEST_CASE("report outputs: a row of a file for each detail, within the rights and the filters in force") {
   TestHouse house(R"(delete from HIST;
     insert into HIST (HID, HIDENT, HTAB, HINFO) values (1, 1, 'S', 'studium');
