@@ -93,7 +93,7 @@ struct TFUloginNew : TVanteroForm {
 
   const WebUser user_;
   const bool mayHavePassword_;
-  bool newLogin_ = false;
+  bool newLogin_ = false;     // there is none, or it was cancelled: the next password opens it
   QStringList descriptions_;  // of the roles on offer
 };
 
@@ -167,8 +167,8 @@ void TFUloginNew::Read() {
                roles.Values);
   RunQuery(QRole);
   lPocet.SetText(QString::number(QRole.Count()));
-  newLogin_ = !HasLoginRecord(user_.PersonId);
-  bZrusit.SetVisible(!newLogin_);
+  newLogin_ = !HasOpenLogin(user_.PersonId) && !IsLoginBlocked(user_.PersonId);
+  bZrusit.SetVisible(HasLoginRecord(user_.PersonId));
 }
 
 void TFUloginNew::ShowPanels(bool password, bool role) {

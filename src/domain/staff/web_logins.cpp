@@ -207,6 +207,9 @@ static bool Says(const QString& column, const QString& personId) {
 
 bool HasDbLogin(const QString& personId) { return !personId.isEmpty() && Says("DBLOGIN", personId); }
 bool IsLoginBlocked(const QString& personId) { return personId.isEmpty() || Says("BLOKOVANO", personId); }
+bool HasOpenLogin(const QString& personId) {
+  return SelectValues("OSOBALOGIN", "COUNT(*)", { "OIDENT = :ID AND " + open, { { "ID", personId } } }) != "0";
+}
 bool HasLoginRecord(const QString& personId) {
   return SelectValues("OSOBALOGIN", "COUNT(*)", { "OIDENT = :ID", { { "ID", personId } } }) != "0";
 }

@@ -36,3 +36,4 @@ bool IsLoginFree(const QString& login, QChar kind, bool showMessage = true);
 bool HasDbLogin(const QString& personId);
 bool IsLoginBlocked(const QString& personId);  // true also for an empty id
 bool HasLoginRecord(const QString& personId);
+bool HasOpenLogin(const QString& personId);  // its record has not ended

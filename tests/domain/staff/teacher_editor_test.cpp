@@ -5,6 +5,7 @@
 #include "domain/staff/teacher_window.h"
 #include "domain/staff/web_access_dialog.h"
 #include "failing_statement.h"
+#include "shell/organisation_settings.h"
 #include "shell/rights.h"
 #include "shown_messages.h"
 
@@ -124,4 +125,33 @@ TEST_CASE("teachers: the first web role brings a password") {
   AtModal = nullptr;
   CHECK(house.Rows("select XRID, XUSTAV, HESLO from XXWEB join OSOBALOGIN on OIDENT = XOIDENT where OIDENT = 21") ==
         QStringList{ "901|INF|8587D865" });
+}
+
+TEST_CASE("teachers: a cancelled web access is given back with the next role") {
+  TestHouse house(kRoles + "; insert into OSOBALOGIN (OIDENT, HESLO) values (21, '8587D865')");
+  LoadCodeListMetadata("TSTUDENT");
+  SettingsForTests().UniversityInstallation = "other";
+  ShownMessages said({ "Ano" });
+  const auto show = [](const std::function<void(const std::function<TControl*(const char*)>&)>& use) {
+    AtModal = [&](TForm& form) {
+      use([&](const char* name) { return dynamic_cast<TControl*>(form.FindComponent(name)); });
+      form.ModalResult = mrCancel;
+    };
+    ShowWebAccess({ .Code = "00021", .PersonId = "21", .Login = "UCITEL", .Faculty = "90010", .Department = "INF" });
+    AtModal = nullptr;
+  };
+  const auto access = [&] {
+    return house.Value(R"(select count(*) || '|' || (select count(*) from XXWEB where XOIDENT = 21)
+                            from OSOBALOGIN where OIDENT = 21 and (PLATNOSTDO is null or PLATNOSTDO > sysdate))");
+  };
+  CHECK(access() == "1|2");
+  show([](const auto& control) { control("bZrusit")->Click(); });
+  CHECK_MESSAGE(access() == "0|0", said.Take());
+  show([](const auto& control) {
+    control("bPridat")->Click();
+    dynamic_cast<TComboBox*>(control("cbRole"))->SetItemIndex(0);
+    for (const char* password : { "eHeslo", "eHeslo2" }) control(password)->SetText("abcde");
+    control("bOK")->Click();
+  });
+  CHECK_MESSAGE(access() == "1|1", said.Take());
 }
