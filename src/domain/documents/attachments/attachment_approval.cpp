@@ -2,6 +2,7 @@
 
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
+#include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/mail/templated_mail.h"
 #include "domain/persons/change_date_dialog.h"
@@ -103,7 +104,7 @@ void SettleEducation(const Attachment& attachment, ApprovalChange& change) {
   Change(
       "update PRIHLASKA set UVZDELANI = :DOLOZENO, UVPRPREPOCITAT = 'A', UKDO = :KDO, UDT = sysdate"
       " where nvl(UVZDELANI, '-') <> :DOLOZENO and " +
-          change.Applications.Text,
+          kOpenFile + " and " + change.Applications.Text,
       { { "DOLOZENO", proven ? "A" : "N" }, { "KDO", CurrentLogin } },
       "Položku \"Předchozí vzdělání řádně doloženo\" se nepodařilo změnit");
   change.EducationChanged = true;
