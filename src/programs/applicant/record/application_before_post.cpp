@@ -174,16 +174,6 @@ int PostApplication(Dataset& application, const PreparedPost& prepared) {
   return key;
 }
 
-int PostApplication(Dataset& application) {
-  Dataset::KeptEdit typed(application);
-  try {
-    return PostApplication(application, PrepareApplicationPost(application));
-  } catch (...) {
-    typed.PutBack();
-    throw;
-  }
-}
-
 void StampApplication(Dataset& application) {
   application["UKDO"].Set(CurrentLogin);
   application["UDT"].Set(GetServerDateTime());

@@ -109,10 +109,15 @@ static std::vector<TComponent*> CommandsOfAnEdit(TFUchazec& f) {
   return commands;
 }
 
-static void LockDerivedPoints(TFUchazec& f) {
-  for (const int part : DerivedParts(f.QUcha1)) {
-    f.EditUZk[part].SetReadOnly(true);
-    f.EditUZk[part].SetGround(clWindow);
+void LockDerivedPoints() {
+  TFUchazec& f = *FUchazec;
+  const QList<int> derived = DerivedParts(f.QUcha1);
+  for (int part = 1; part <= kExamParts; ++part) {
+    TDBEdit& points = f.EditUZk[part];
+    if (points.Tag != -1) continue;
+    const bool open = !derived.contains(part);
+    points.SetReadOnly(!open);
+    points.SetGround(open ? clYellow : clWindow);
   }
 }
 
@@ -126,7 +131,7 @@ void SetApplicationEditMode(bool editing) {
   PovolDatumPrihlasky(editing && ApplicationEdit.Inserting);
   if (f.QUcha1.Active()) AllowEntriesOfApplication(editing);
   SetFormEditMode(f, editing);
-  if (editing) LockDerivedPoints(f);
+  if (editing) LockDerivedPoints();
   f.panelchbUTevorJazykEng.SetEnabled(editing);
   if (editing) commandsOff.emplace(f, CommandsOfAnEdit(f));
   NastavUNotes();
@@ -154,7 +159,8 @@ static bool TryToEdit(Query& row) {
   return true;
 }
 
-bool ZacniEditovat() {
+// After reading the row again when it cannot be edited at first. False = the user was told.
+static bool ZacniEditovat() {
   TFUchazec& f = *FUchazec;
   if (f.QUcha1.Editing() || TryToEdit(f.QUcha1)) return true;
   Beep();

@@ -14,8 +14,6 @@ struct ApplicationEditValues {
 inline ApplicationEditValues ApplicationEdit;
 
 void EditApplication(TComponent* sender);  // begins the edit; without a sender on the tab of the decision
-// Puts QUcha1 into its edit state, after reading it again when that fails at first. False = the user was told.
-bool ZacniEditovat();
 
 // Switches the window's panels, tabs, fields and commands between browsing and editing.
 void SetApplicationEditMode(bool editing);
@@ -30,5 +28,6 @@ void AllowEntriesOfApplication(bool editing);
 bool AppealStateAllowsPassing();         // the mark that the appeal went to the rectorate may be set or taken back
 bool CanChangeAppealPassed();            // and the faculty is not commenting on the appeal
 void PovolDatumPrihlasky(bool editing);  // only a new application gets its date of receipt
+void LockDerivedPoints();  // during an edit; which parts take their points from elsewhere follows the field of study
 void PovolOpravuRegMailu(bool allowed);
 void PovolDatumRozhodnutiOdvolani(const QString& decision);

@@ -77,6 +77,7 @@ void TakeFieldParameters(const QString& fid) {
     Column(column).Set(GetCodeListColumn("FDOP", fid, source));
   NastavJazykVyukyPrihlasky();
   LoadApplicationExamParams();
+  if (FUchazec->Editing()) LockDerivedPoints();
 }
 
 void TakePostcode(ApplicationAddress address) {
