@@ -181,9 +181,13 @@ static void ApplyFieldRights(TFUchazec& f, const Situation& s) {
   for (const auto& [field, picker] : PickersOfTheirOwn(f))
     SetCodeListControlRights({ .DataEdit = field, .Picker = picker }, kReadGroups, kWriteGroups);
   for (TControl* picker : std::initializer_list<TControl*>{ &f.btFID, &f.btUAbsSS_Zahr, &f.btUAbsVS_Zahr })
-    picker->Tag = -1;        // their fields are filled only so
-  f.chbUPrijat.Tag = 99999;  // computed with the result
-  f.chbUPrijat.SetEnabled(false);
+    picker->Tag = -1;  // their fields are filled only so
+  for (TControl* computed : std::initializer_list<TControl*>{ &f.chbUPrijat, &f.chbUDoplnovaci }) {  // by every save
+    computed->Tag = 99999;
+    computed->SetEnabled(false);
+  }
+  Lock(f.EditUVyJazyk, &f.cbUVyJazyk);                  // of the field of study
+  for (TDBEdit& building : f.EditUBud) Lock(building);  // of the room
   if (s.Files) Lock(f.EditUCJ);
   if (s.A || !s.Rights.akUchZaplatil) Lock(f.EditUPlatba, &f.cbUPlatba);
   if (s.Rights.akZdravOmez != 0 || Feature34311) Lock(f.EditUZdraviNavrh, &f.cbUZdraviNavrh);
