@@ -13,6 +13,7 @@
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/tests/school_grades.h"
 #include "programs/applicant/window/applicant_window.h"
+#include "programs/applicant/window/application_list.h"
 #include "programs/applicant/window/application_tabs.h"
 #include "programs/applicant/window/list_commands.h"
 #include "shell/list_walk.h"
@@ -94,6 +95,7 @@ static void TransferNationalTests(TFUchazec& f) {
       !AskYesNo("Opravdu chcete všem vašim uchazečům doplnit dle nastavení do Zkoušek 1-8 výsledky ze SCIO testů",
                 true))
     return;
+  RefreshApplicantSelection();  // the points of the list decide what is written
   NationalTests tests;
   TFPokrok::The().StartAtOnce("Přenos NSZ -> Uzk");
   const ListWalk walk{ .Key = "UIDENT", .StopAtFault = false, .InTransaction = false, .Name = NameOfListedApplicant };
