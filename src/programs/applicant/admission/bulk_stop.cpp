@@ -94,7 +94,7 @@ TFHromZastavPr::TFHromZastavPr() : DecisionForAll("FHromZastavPr", "Hromadné vy
 }
 
 bool TFHromZastavPr::CheckDecision() {
-  const QString reason = EnteredText(eDuvod);
+  const QString reason = TrimEntry(eDuvod);
   if (!CheckStopEntry({ .Box = chbZastav,
                         .Date = eDatum,
                         .ReasonControl = cbDuvod,
