@@ -8,6 +8,9 @@
 #include <QPrinter>
 #include <QPrinterInfo>
 
+#include "platform/data/session.h"
+#include "platform/sql/read_ahead.h"
+
 struct Printer::Device {
   QPrinter Paper{ QPrinter::HighResolution };
   QPainter Painter;
@@ -125,6 +128,7 @@ bool ShowPrinterDialog(Printer& printer) {
   QPrintDialog dialog(&printer.device_->Paper, QApplication::activeWindow());
   dialog.setWindowTitle("Nastavení tiskárny");
   dialog.setOptions(QAbstractPrintDialog::PrintToFile | QAbstractPrintDialog::PrintCollateCopies);
+  if (MainSession().Connected()) ReadAhead::Forget(MainSession().Database());
   if (dialog.exec() != QDialog::Accepted) return false;
   printer.device_->Paper.setResolution(Printer::kDpi);
   printer.FitPage();

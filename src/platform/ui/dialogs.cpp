@@ -7,6 +7,8 @@
 #include <QHeaderView>
 #include <QTreeView>
 
+#include "platform/data/session.h"
+#include "platform/sql/read_ahead.h"
 #include "platform/ui/hub.h"
 
 static QWidget* Above() {
@@ -16,6 +18,7 @@ static QWidget* Above() {
 
 bool CommonDialog::Execute() {
   Hub::The();  // looks and texts, also before the first form
+  if (MainSession().Connected()) ReadAhead::Forget(MainSession().Database());
   return AtDialog ? AtDialog(*this) : Ask();
 }
 

@@ -2,6 +2,7 @@
 // tests run on it as well.
 #include <doctest/doctest.h>
 #include <QFile>
+#include <QScopedValueRollback>
 #include <QTemporaryDir>
 
 #include <thread>
@@ -14,6 +15,7 @@
 #include "platform/sql/read_ahead.h"
 #include "platform/sql/server/server_link.h"
 #include "platform/sql/statement_watch.h"
+#include "platform/ui/dialogs.h"
 #include "programs/start/database_session.h"
 #include "shell/base_window.h"
 #include "shell/message_window.h"
@@ -165,15 +167,27 @@ TEST_CASE("server: what is read ahead saves round trips and is never an answer t
     house.Run("update STUDIUM set SROC = '7' where SIDENT = 1");
     CHECK(ask(year, "1") == "7");
   }
+  const auto colleagueSaves = [&](const QString& value) {
+    ServerLink(house.File()).Script(QString(R"(UPDATE "STUDIUM" SET "SROC" = '%1' WHERE "SIDENT" = 1)").arg(value));
+  };
+  {
+    const ReadAhead ahead(MainSession().Database(), habit, first);
+    TForm window("FWindow", "Okno"), question("FQuestion", "Pokračovat?");
+    window.Show();
+    const InWindow answer("FQuestion", [&](TForm& form) {
+      colleagueSaves("8");
+      form.ModalResult = mrOk;
+    });
+    question.ShowModal();
+    CHECK(ask(year, "1") == "8");
+  }
   const ReadAhead ahead(MainSession().Database(), habit, first);
-  TForm window("FWindow", "Okno"), question("FQuestion", "Pokračovat?");
-  window.Show();
-  const InWindow answer("FQuestion", [&](TForm& form) {
-    ServerLink(house.File()).Script(R"(UPDATE "STUDIUM" SET "SROC" = '8' WHERE "SIDENT" = 1)");  // a colleague
-    form.ModalResult = mrOk;
-  });
-  question.ShowModal();
-  CHECK(ask(year, "1") == "8");
+  const QScopedValueRollback choice(AtDialog, std::function<bool(CommonDialog&)>([&](CommonDialog&) {
+                                      colleagueSaves("9");
+                                      return true;
+                                    }));
+  TOpenDialog().Execute();
+  CHECK(ask(year, "1") == "9");
 }
 
 TEST_CASE("server: from the second save on, the checks of a record take one round trip") {
