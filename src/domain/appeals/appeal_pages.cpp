@@ -118,10 +118,12 @@ static QString AddressLine(Dataset& applicant, const QString& suffix, const QStr
 
 void AppealPages::ShowFileAndAddresses() {
   fileState_.clear();
+  handedOver_ = false;
   for (TControl* ofFormer : std::initializer_list<TControl*>{ &lblUkazStavSpisu, &LAdresy, &LDoruceniRozh })
     ofFormer->SetText({});
   QueryRows applicant = Rows("select * from UCHA_ODVOLANI where UIDENT = :ID", { { "ID", application_ } });
   fileState_ = applicant["USPIS"].Text();
+  handedOver_ = applicant["UPREZKUMPREDAN"].AsFlag();
   lblUkazStavSpisu.SetText(GetFileStateText(fileState_));
   QString text = "Trvalá adresa: " + AddressLine(applicant, "");
   if (Variant().Appeals.WholeRecord) {
@@ -212,7 +214,9 @@ void AppealPages::ApplyRights() {
 bool AppealPages::MayEditAppeal() {
   if (editing_ || application_.isEmpty() || CurrentRights.akUchPrezk == 0) return false;
   if (IsApplicantFileElsewhere(fileState_) || (host_->MayEdit && !host_->MayEdit())) return false;
-  return !HasAppeal() || (!QUPrezkum["UPVRACENONAFAK"].AsFlag() && !QUPrezkum["UPVRACENONAFAKST"].AsFlag());
+  // Without an appeal that a colleague has just cancelled, the list may still show the application.
+  if (!HasAppeal()) return handedOver_;
+  return !QUPrezkum["UPVRACENONAFAK"].AsFlag() && !QUPrezkum["UPVRACENONAFAKST"].AsFlag();
 }
 
 // ---- the two modes

@@ -43,7 +43,7 @@ struct AppealPages : AppealFields, AppealJustification, DecisionPrintCommands {
   bool HasAppeal() const { return QUPrezkum.Active() && !QUPrezkum.Empty(); }
 
   // The role works on appeals, the file is not elsewhere, and the appeal was neither returned nor cancelled. An
-  // application without an appeal may be edited, too: it gets one.
+  // application that was handed over without one may be edited, too: it gets an appeal.
   bool MayEditAppeal();
   void EditAppeal();
   bool SaveAppealEdit();    // false = the edit goes on with all that was typed, and the user knows why
@@ -66,6 +66,7 @@ struct AppealPages : AppealFields, AppealJustification, DecisionPrintCommands {
 
   std::optional<AppealHost> host_;
   QString application_, fileState_;
+  bool handedOver_ = false;  // the rectorate has the application
   bool editing_ = false;
   QStringList untouched_;  // the row's values when the edit began
 };

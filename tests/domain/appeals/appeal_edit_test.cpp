@@ -112,6 +112,8 @@ TEST_CASE("appeal: returned to the faculty it can only be read; cancelled, it ca
           QStringList{ "N", "A", "A" });
     CHECK(house.House.Rows("select PREDANO from UZADOSTI order by ID") == QStringList{ "N", "A", "A" });
     CHECK_FALSE(ValidAppeal("802").Empty());
+    CHECK_THROWS_AS(desk.EditAppeal(), Error);  // a colleague's list still shows it
+    CHECK(ValidAppeal("801").Empty());
     CreateAppealRecord(801);
     desk.ShowAppeal("801");
     CHECK(desk.QUPrezkum["UPID"].Text() != "901");
