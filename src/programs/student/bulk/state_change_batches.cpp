@@ -7,6 +7,7 @@
 #include "programs/student/bulk/admitted_only_batches.h"
 #include "programs/student/bulk/listed_studies.h"
 #include "programs/student/record/study_edit.h"
+#include "programs/student/record/study_save.h"
 #include "programs/student/record/study_save_checks.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
@@ -66,7 +67,11 @@ static void SetStateD(const QDate& since) {
   study["SSTAV"].Set("D");
   study["SDSTAV"].Set(since);
   if (!ValidateStudyBeforeSave(false)) throw Error("studium neprošlo kontrolami");
-  WithAttempts([&] { edit.Post(); });
+  const QStringList stored = StartingValues(study);
+  WithAttempts([&] {  // what a colleague has stored meanwhile is not tried away
+    if (StartingValues(study) != stored) throw LeftOut{ "studium mezitím změnil jiný uživatel" };
+    edit.Post();
+  });
 }
 
 static void MHromSnaDClick(TComponent*) {

@@ -433,7 +433,7 @@ StudySaved StudySave::Run() {
   return saved ? saved_ : StudySaved();
 }
 
-static QStringList StartingValues(Dataset& study) {
+QStringList StartingValues(Dataset& study) {
   QStringList values;
   for (const Field* field : study.Fields()) values << field->OldText();
   return values;

@@ -22,6 +22,19 @@ TEST_CASE("state D: listed students get it with their history, until one fails t
   CHECK(window.History("HIDENT, HPODTYP") == "901|S");
 }
 
+TEST_CASE("state D: what a colleague changes during the batch stays") {
+  BatchWindow window(";update STUDIUM set SDOSTAV = date '2027-01-31' where SSTAV = 'S'");
+  const QScopedValueRollback university(InstallationCode, Settings().UniversityInstallation);  // tries again
+  const QScopedValueRollback edit(window->QStud1.AfterEdit, Hook([&, own = window->QStud1.AfterEdit] {
+                                    own();
+                                    window.House.Run("update STUDIUM set SSTAV = 'P' where SIDENT = 901");
+                                  }));
+  const InWindow date("FPjNDatum", [](TForm& form) { form.ModalResult = mrOk; });
+  window.List("SIDENT = 901");
+  CHECK_SAYS(window.Run(window->MHromSnaD), "studium mezitím změnil jiný uživatel");
+  CHECK(window.Studies("SSTAV") == "P S");
+}
+
 TEST_CASE("state X: the deletion goes around the list and stops at a study that is something else") {
   BatchWindow window(";update STUDIUM set SSTAV = 'X'" + AlsoStudy(903, "SSTAV = null, SNSTAV = 'X'") +
                      AlsoStudy(904, "SNSTAV = 'S'"));
