@@ -202,4 +202,15 @@ TEST_CASE("requests: one from the filing office gets its date, number and file, 
             .Rows("select TYP, OBDRZENO, CJFAK, SPSLPODID, nvl2(ZADOSTPDF, 'A', 'N') from SPREZKUMY where IDENT = 901")
             .join('/') == "C|2026-12-18 00:00:00|" + service.Document("P1")["CisloJednaci"] + "|P1|A");
   CHECK(service.Document("P1")["Drzeni"] == "Tevor");
+
+  service.Receive("P2", {}, "sken", { { "TypDokumentu", "SZPS" }, { "idStudia", "901" } });
+  tab.Windows["FESPrezkumy"] = [&, type = tab.Windows["FESPrezkumy"]](Window editor) {
+    tab.House.Run(Request(70, 902, "C", "1").mid(1) +
+                  ";update SPREZKUMY set SPSLPODID = 'P2', SPSLPODZDROJ = 'TmapEss' where ID = 70");
+    type(editor);
+  };
+  dynamic_cast<TButton*>(inbox->FindComponent("btnObnovit"))->Click();
+  dynamic_cast<TButton*>(inbox->FindComponent("btnPrevzit"))->Click();
+  CHECK(tab.Main.Said.Take().find("P2 - Dokument mezitím převzal jiný uživatel.") != std::string::npos);
+  CHECK(tab.House.Rows("select ID from SPREZKUMY where SPSLPODID = 'P2' or ID > 70") == QStringList{ "70" });
 }

@@ -1,8 +1,10 @@
 // Requests of students that came to the filing office: the clerk enters them in the window of requests, and gets the
 // date, the reference number and the files from the document.
 #include "common/sql/statements.h"
+#include "common/sql/transactions.h"
 #include "domain/documents/attachments/attachments.h"
 #include "domain/requests/review_request_editor.h"
+#include "domain/requests/review_request_rules.h"
 #include "domain/services/filing_office/inbox_agenda.h"
 #include "domain/services/filing_office/inbox_window.h"
 #include "programs/student/window/main_window.h"
@@ -29,6 +31,22 @@ static void StoreFiles(const InboxDocument& document, int request) {
   }
 }
 
+// A colleague may have entered the same document while this request was typed: then only his stays.
+static void ClaimDocument(const SpslId& document, int request) {
+  QVariantMap values{ { "DOCUMENT", document.Value }, { "SOURCE", document.Source } };
+  DbTransaction together;
+  Change("lock table SPREZKUMY in share row exclusive mode");
+  const bool late =
+      !Value("select max(ID) from SPREZKUMY where SPSLPODID = :DOCUMENT and SPSLPODZDROJ = :SOURCE", values).isNull();
+  values["ID"] = request;
+  if (!late) Change("update SPREZKUMY set SPSLPODID = :DOCUMENT, SPSLPODZDROJ = :SOURCE where ID = :ID", values);
+  together.Commit();
+  if (!late) return;
+  QueryRows own = Rows("select * from SPREZKUMY where ID = :ID", { { "ID", request } });
+  DeleteRequest(own, {});
+  throw Error("Dokument mezitím převzal jiný uživatel.");
+}
+
 static void TakeRequest(InboxMatter& matter) {
   const InboxDocument& document = matter.Document;
   const QVariant last = Value("select nvl(max(ID), 0) from SPREZKUMY");
@@ -36,8 +54,7 @@ static void TakeRequest(InboxMatter& matter) {
       { .Study = matter.Record, .Received = document.Created.date(), .Reference = document.ReferenceNumber });
   // The window also shows older requests of the student.
   if (request <= last.toInt()) throw Error("Nepodařilo se založit žádost");
-  Change("update SPREZKUMY set SPSLPODID = :DOCUMENT, SPSLPODZDROJ = :SOURCE where ID = :ID",
-         { { "DOCUMENT", document.Id.Value }, { "SOURCE", document.Id.Source }, { "ID", request } });
+  ClaimDocument(document.Id, request);
   StoreFiles(document, request);
 }
 
