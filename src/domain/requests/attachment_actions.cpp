@@ -282,6 +282,8 @@ void TFDokumenty::ConnectAttachments() {
   bOver.OnClick = onRow(Verify);
   gUPPriloha.OnDblClick = onRow(Preview);
   gUPPriloha.SetRowDragging(true);
-  gUPPriloha.OnDragOver = [this](int from, int to) { return MayBecomeParent(qPriloha, from, to); };
+  gUPPriloha.OnDragOver = [this](int from, int to) {
+    return CurrentRights.akPrichoziDok && MayBecomeParent(qPriloha, from, to);
+  };
   gUPPriloha.OnDrop = [this](int from, int to) { Command([&] { ChangeParentDocument(*this, from, to); })(nullptr); };
 }

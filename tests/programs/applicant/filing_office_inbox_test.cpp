@@ -7,6 +7,7 @@
 #include "domain/services/filing_office/inbox_documents.h"
 #include "programs/applicant/record/new_application.h"
 #include "records_service_in_use.h"
+#include "shell/rights.h"
 #include "shell/session_registration.h"
 #include "user_hand.h"
 #include "window_hand.h"
@@ -150,6 +151,20 @@ TEST_CASE("filing office: rows of an earlier answer do not stay when the service
   office.Service.Refuse("PrideleneSeznamRequest");
   CHECK(refresh().starts_with("Seznam nezpracované podatelny se nepodařilo"));
   CHECK(rows.Empty());
+}
+
+TEST_CASE("filing office: nothing is entered that the role may not enter") {
+  Inbox office;
+  CurrentRights.akPrichoziDok = false;
+  CurrentRights.akUchPrezk = 0;
+  CurrentRights.URec[tbNUCHA] = 1;
+  for (const QString type : { "PR-ZADOST", "PR-OSTATNI", "TEVORODVOLANI", "TEVOR-PRIHLASKA" }) {
+    CAPTURE(type);
+    office.Receive(type, type);
+    CHECK(office.Press(type, "btnPrevzit").contains("Nemáte právo převzít"));
+    CHECK(office.Waits(type));
+  }
+  CHECK(office.House.Value("select count(*) from UZADOSTI where UIDENT = 801") == "0");
 }
 
 TEST_CASE("filing office: documents go back, or out") {

@@ -16,6 +16,7 @@
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/application_tabs.h"
 #include "shell/faculty_parameters.h"
+#include "shell/rights.h"
 
 namespace {
 
@@ -33,6 +34,12 @@ struct AppealKind {
   const char *Request, *Attachment;
 };
 constexpr AppealKind kAppeal{ "P", "ODVROZ" }, kAppealOfRequest{ "J", "ODVZAD" };
+
+// The filing office is open to all; what becomes of its documents needs the right that its own command asks for.
+void RequireRight(bool given) {
+  if (!given) throw Error("Nemáte právo převzít dokument tohoto typu.");
+}
+bool MayEnterRequests() { return CurrentRights.akPrichoziDok || CurrentRights.akUchPrezk != 0; }
 
 void DeleteRequestRow(int request) { Change("delete from UZADOSTI where ID = :ID", { { "ID", request } }); }
 
@@ -53,6 +60,7 @@ void DropRequest(const Owner& owner, int request) {
 }
 
 void TakeRequest(InboxMatter& matter) {
+  RequireRight(MayEnterRequests());
   const InboxDocument& document = matter.Document;
   const Owner owner = OwnerOf(matter);
   const QString failure = "Nepodařilo se zpracovat přílohy přiložené k žádosti. ";
@@ -161,6 +169,7 @@ void AddEmptyAttachment(const InboxMatter& matter, const Owner& owner, const App
 }
 
 void TakeAppeal(InboxMatter& matter, const AppealKind& kind) {
+  RequireRight(MayEnterRequests());
   const InboxDocument& document = matter.Document;
   const Owner owner = OwnerOf(matter);
   const bool ofDecision = kind.Request == kAppeal.Request;
@@ -221,6 +230,7 @@ void NarrowList(int application) {
 }
 
 void TakeApplication(InboxMatter& matter) {
+  RequireRight(CurrentRights.MayInsert(tbNUCHA));
   const InboxDocument& document = matter.Document;
   const QString birthNumber =
       document.PersonNumber.isEmpty()
@@ -241,6 +251,7 @@ void TakeApplication(InboxMatter& matter) {
 }
 
 void TakeAttachment(InboxMatter& matter) {
+  RequireRight(CurrentRights.akPrichoziDok);
   TakeOverOtherDocument(matter, { .MailReceipt = GetFacultyParams().pmMailPrijataPril == "A" });
 }
 
