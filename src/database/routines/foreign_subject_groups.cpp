@@ -13,6 +13,7 @@ static void PutIntoGroups(Connection& database, ParamList& params) {
   params["P_ZAM_POCET"].Value = run("P_ZAMENNOST", R"(
     insert into PREQ (POVINN, REQPOVINN, REQTYP, REQOD, REQDO, REQPLAN)
     values (:TARGET, :SUBJECT, 'Z', :SKR, '9999', '*'))");
+  if (!params["P_MS"].Value.toString().isEmpty()) Ask(database, "lock table PSKUP in share row exclusive mode");
   params["P_MS_POCET"].Value = run("P_MS", R"(
     insert into PSKUP (POVINN, PSPOVINN, PSOD, PSDO, PSMARX, PSBODY)
     select :TARGET, :SUBJECT, :SKR, '9999', nvl(max(PSMARX), 0) + 1, :BODY from PSKUP where POVINN = :TARGET)");

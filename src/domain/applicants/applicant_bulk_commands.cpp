@@ -1,6 +1,7 @@
 #include "domain/applicants/applicant_bulk_commands.h"
 
 #include "common/sql/statements.h"
+#include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_records.h"
@@ -36,10 +37,13 @@ void AddAttachmentsWithoutFile() {
                     Quoted(GetCodeName("TYPYPRILOH", type)) + " (k těm, které ji ještě nemají).\r\nMám pokračovat",
                 true))
     return;
+  DbTransaction together;
+  Change("lock table UPPRILOHA in share row exclusive mode");  // a colleague may run the same
   const int added = Change(
       "insert into UPPRILOHA (UPUIDENT, UPPAPLIKACE, UPPNAZEVS, UPSKR) select UIDENT, :TYP, 'bez souboru', USKR" +
           FromOpenApplications() + " and not exists (" + kOfType + ")",
       { { "TYP", type } }, "Chyba při hromadném generování přílohy bez souboru (1)");
+  together.Commit();
   ShowMsg("Přidáno příloh: " + QString::number(added));
 }
 

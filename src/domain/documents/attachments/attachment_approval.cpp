@@ -63,6 +63,7 @@ struct Attachment {
 };
 
 int CopyIntoSharingApplications(const Attachment& attachment, const SharingApplications& sharing) {
+  Change("lock table UPPRILOHA in share row exclusive mode");
   return Change(R"(
       insert into UPPRILOHA (UPUIDENT, UPSKR, UPPAPLIKACE, UPPTYPS, UPPNAZEVS, UPPSOUBOR, UPULOZISTEID, UPULOZISTETYP,
                              UPSCHVALENO, UPDPLATIDO, UPKDOSCHVALIL, UPPKDOVLOZIL, UPPDVLOZENI)

@@ -26,8 +26,8 @@ static void PrintDeanStatement(TFUchazec& f) {
     ShowMsg("Pro tuto osobu nelze tisknout \"Stanovisko děkana k odvolání\"");
     if (!IsDebugSession) return;
   }
-  const QVariant request = Value("select max(ID) from UZADOSTI where UIDENT = :ID and TYP = 'P'",
-                                 { { "ID", f.CurrentKey() } });
+  const QVariant request =
+      Value("select max(ID) from UZADOSTI where UIDENT = :ID and TYP = 'P'", { { "ID", f.CurrentKey() } });
   HromadnePIS({ .Code = "STANDEKOD", .RequestId = request.toString() });
 }
 

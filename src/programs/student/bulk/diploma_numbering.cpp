@@ -134,12 +134,14 @@ void TFDiplCis::Step(Dataset& study) {
   const QString number = NumberOf(study);
   ShowField(study);
   LTextSt.SetText("Student: " + study["CJMENO"].Text() + " - " + number);
+  const bool once = !numbers_.InRegister && !AtInstallation(Settings().DiplomaNumbersMayRepeatInstallation);
+  if (once) Change("lock table STUDIUM in share row exclusive mode");  // a colleague may be numbering, too
   const int changed =
       Change("update STUDIUM set " + numbers_.Column + " = :NUMBER, SDT = SYSDATE, SKDO = :LOGIN where SIDENT = :STUDY",
              { { "NUMBER", number }, { "LOGIN", CurrentLogin }, { "STUDY", study["SIDENT"].Value() } },
              "nepodařil se zápis do databáze");
   if (changed == 0) throw LeftOut{ "studium mezitím někdo smazal" };
-  if (numbers_.InRegister || AtInstallation(Settings().DiplomaNumbersMayRepeatInstallation)) return;
+  if (!once) return;
   const QString written = style_ == Prefixed ? "Upper(Trim(SDIPL))" : "Replace(Upper(SDIPL), ' ', '')";
   const QVariant holders = Value("select count(*) from STUDIUM where SDIPL is not null and " + written + " = :NUMBER",
                                  { { "NUMBER", number } }, "Chyba při kontrole jedinečnosti č. diplomu");

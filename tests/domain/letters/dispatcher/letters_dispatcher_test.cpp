@@ -279,8 +279,7 @@ TEST_CASE("letters to applicants follow their requests and their payment") {
   CHECK(HromadnePIS({ .Code = "ROZHUP", .RequestId = "2", .Series = &series }) == 1);
   CHECK((desk.Said.Take().empty() && !series.Interrupted));
 
-  CHECK(desk.Deliveries("UIDENT, TYPSOUBORU, ID_ZADOSTI") ==
-        "2|USNENP| 1|ROZHMO|1 1|ROZHMO|2 1|ROZHUP|1 1|ROZHUP|2");
+  CHECK(desk.Deliveries("UIDENT, TYPSOUBORU, ID_ZADOSTI") == "2|USNENP| 1|ROZHMO|1 1|ROZHMO|2 1|ROZHUP|1 1|ROZHUP|2");
 }
 
 TEST_CASE("the menu of letters offers the valid types of its program, whatever their names hold") {
