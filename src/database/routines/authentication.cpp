@@ -1,21 +1,15 @@
 // Checks of a login outside the database: the directory and the central login service. This installation has
-// neither, so the first knows nobody (the programs go on with the password login) and the second says so.
+// neither, so both know nobody, and the programs go on with the logins of the database.
 #include "database/routines/answers.h"
-
-static const char noService[] = "Služba centrálního přihlašování není nastavena.";
 
 static void Authenticate(Connection&, ParamList& params) { params["P_RESULT"].Value = 0; }
 
 static void GetError(Connection&, ParamList& params) {
   params["P_ERR_CODE"].Value = "1";
-  params["P_ERR_MESSAGE"].Value = noService;
+  params["P_ERR_MESSAGE"].Value = "Služba centrálního přihlašování není nastavena.";
 }
 
-static void GetLogin(Connection&, ParamList& params) {
-  params["ERR_KOD"].Value = 1;
-  params["ERR_STAV"].Value = "ERROR";
-  params["ERR_TXT"].Value = noService;
-}
+static void GetLogin(Connection&, ParamList& params) { params["ERR_STAV"].Value = "OK"; }
 
 static const StoredProcedure authenticate("STDOWNER.PKG_AUTH.AUTHENTICATE",
                                           { TextIn("P_LOGIN"), TextIn("P_PASSWORD"), MaybeText("P_CALLER"),

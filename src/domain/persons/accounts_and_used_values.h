@@ -8,7 +8,7 @@ struct AccountChange {
 };
 bool RunUserAdminProc(const AccountChange& change);  // false: the user was told why
 
-std::optional<QString> GetCasLogin(int personNumber);    // of the central service; none: the user was told why
+std::optional<QString> GetCasLogin(int personNumber);    // of the central service; a fault is shown
 QString GetPasswordStatus(const QString& personNumber);  // there: "VALID_INTERNAL", "EXPIRED" …; "???" = not known
 QString GetPasswordStatusText(const QString& personNumber);  // the same in Czech
 

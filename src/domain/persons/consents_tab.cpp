@@ -79,7 +79,7 @@ void ConsentsTab::SetUpConsentGrid() {
 
 void CalculateConsentTexts(Dataset& consent) {
   const QString faculty = consent["FAKSTUDIA"].Text();
-  consent["CSTAVTEXT"].Set(ConsentStateText(consent["STAV"].AsInt()));
+  consent["CSTAVTEXT"].Set(consent["STAV"].IsNull() ? QString() : ConsentStateText(consent["STAV"].AsInt()));
   consent["CFAK"].Set(faculty);
   consent["CFAKZKRSOUHLAS"].Set(GetCodeName("FAK", faculty));
   const bool ofFaculty = consent["VAZBA"].Text() == "F";

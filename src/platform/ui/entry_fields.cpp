@@ -263,7 +263,12 @@ void TMemo::SetWordWrap(bool wrap) {
   Page(*this).setLineWrapMode(wrap ? QPlainTextEdit::WidgetWidth : QPlainTextEdit::NoWrap);
 }
 bool TMemo::ReadOnly() const { return Page(*this).isReadOnly(); }
-void TMemo::SetReadOnly(bool readOnly) { Page(*this).setReadOnly(readOnly); }
+
+void TMemo::SetReadOnly(bool readOnly) {
+  Page(*this).setReadOnly(readOnly);
+  Page(*this).viewport()->update();  // its ground tells whether one may write
+}
+
 bool TMemo::Modified() const { return Page(*this).document()->isModified(); }
 void TMemo::SetModified(bool modified) { Page(*this).document()->setModified(modified); }
 int TMemo::Caret() const { return Page(*this).textCursor().position(); }
