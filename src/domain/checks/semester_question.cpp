@@ -33,6 +33,7 @@ TPrSemEdit::TPrSemEdit(const SemesterQuestion& question) : TVanteroForm("PrSemEd
   chbDalsi.SetVisible(question.Kept != nullptr);
   Bok.ModalResult = mrOk;
   Bok.SetCancel(true);
+  Bok.SetDefault(true);
   AsksAtEscape = false;
 }
 
