@@ -69,6 +69,7 @@ TLhutaSZ::TLhutaSZ(Dataset& study, const QString& studentName)
   });
   Body({ StudentLine(stStudent, studentName), fields, Spring, Buttons({}, { BtnOK("&OK"), BtnNavrat("&Návrat") }) }, 520);
   EditPOVINN.SetMaxLength(10);
+  EditPOVINN.SetLetters(Letters::Upper);
   EditVZNIK.SetMaxLength(10);
   const Where stateExams{ "VPLATIOD <= :SKR and VPLATIDO >= :SKR and VTYP in ('1', '2', '3', 'D', 'I', 'M')",
                           { { "SKR", QString::number(GetFacultyParams().pmAktSkr) } } };
