@@ -31,10 +31,13 @@ QString AddressInOneLine(const PostalAddress& address) {
 }
 
 AppealContact AppealContactOf(const LetterPerson& applicant) {
-  if (AgendaLetter() != 'U') return {};  // the key of a study is not that of an application
+  const AppealContact own{ .Address = DeliveryAddressOf(applicant) };
+  if (AgendaLetter() != 'U') return own;  // the key of a study is not that of an application
   QueryRows appeal = ValidAppeal(applicant["IDENT"]);
   const auto text = [&](const char* column) { return appeal[column].Text().trimmed(); };
-  return { .Represented = text("UPMTYPOSOBY").toInt() > 0,
+  const bool represented = text("UPMTYPOSOBY").toInt() > 0;
+  if (!represented && (text("UPULICE") + text("UPMESTO")).isEmpty()) return own;  // the dispatch sends it there, too
+  return { .Represented = represented,
            .Representative = text("UPMJMENOZAST"),
            .Address = { text("UPBYT"), text("UPULICE"), text("UPPSC"), text("UPMESTO"), text("UPSTAT") } };
 }

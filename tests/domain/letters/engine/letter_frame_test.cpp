@@ -47,6 +47,9 @@ TEST_CASE("letters: the head addresses the person where he chose, whatever colum
   words = head("select * from NUCHA where UOIDENT = 1000007", "USNEZPO");
   CHECK(words.startsWith(
       "Univerzita ve Zkušebově JUDr. Iva Právní Soudní 3 602 00 Brno Univerzita ve Zkušebově Školní 1"));
+  house.Run("update UPREZKUM set UPMTYPOSOBY = '0', UPULICE = null, UPMESTO = null");  // his own address, then
+  CHECK(
+      head("select * from NUCHA where UOIDENT = 1000007", "USNEZPO").contains("Školní 17 900 10 Zkušebov Univerzita"));
 }
 
 TEST_CASE("letters: the signature names who signs and who answers for the text, and never stands alone") {
