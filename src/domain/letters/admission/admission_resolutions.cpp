@@ -3,6 +3,7 @@
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/money.h"
 #include "domain/letters/admission/application_of_letter.h"
@@ -35,7 +36,8 @@ static QString AdmissionFee(const QString& application) {
   QueryRows fee = Rows(
       "select CASTKA, MENA from POPLATKY where PIDENT = :ID and TYP like 'UPRIZ%' order by decode(STAV, 'O', 1, 0), ID",
       { { "ID", application } });
-  return MoneyText(fee["CASTKA"].IsNull() ? kUsual : fee["CASTKA"].AsMoney()) + " " + fee["MENA"].Text();
+  return MoneyText(fee["CASTKA"].IsNull() ? kUsual : fee["CASTKA"].AsMoney()) + " " +
+         DefaultIfEmpty(fee["MENA"].Text(), "CZK");
 }
 
 static LetterWording ResolutionWording(const LetterInputs& letter, const AdmissionResolution& resolution) {

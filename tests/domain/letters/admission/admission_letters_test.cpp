@@ -32,7 +32,7 @@ TEST_CASE("resolutions: each ground has its section, and a study finds its own a
       "USNENP",
       false,
       { "ORIGINÁL", "Děkanka Filozofické fakulty", "rozhodla", "uchazečky Hedvika Cvičná, narozené dne 12.12.2007",
-        "ve výši 600 .", "nezaplatila", "!v. r." } },
+        "ve výši 600 CZK.", "nezaplatila", "!v. r." } },
     { 1, "USNEPP", false, { "písm. b)", "doručena na fakultu dne 8.12.", "předána dne 4.12.", "!§ 58" } },
     { 1, "USNEZP", false, { "písm. a)", "Dne 8.12. bylo", "vzal uchazeč" } },
     { 1,
