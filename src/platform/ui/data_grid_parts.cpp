@@ -45,13 +45,15 @@ int DataGridParts::SpareWidth() const {
   return std::max(0, spare);
 }
 
+static constexpr int kMeasuredRows = 100;
+
 // Only texts that are about as long as the longest so far are measured.
 int DataGridParts::WidthOfValues(Field& field) {
-  constexpr int kRows = 100, kLongest = 60;
+  constexpr int kLongest = 60;
   int widest = 0;
   qsizetype longest = 0;
   QString last;
-  for (int row = 0; row < std::min(kRows, Data()->Count()); ++row) {
+  for (int row = 0; row < std::min(kMeasuredRows, Data()->Count()); ++row) {
     const CellStyle style = StyleOf(field, row, false);
     const Dataset::RowScope at(*Data(), row);
     const QString text = (style.Text ? *style.Text : field.DisplayText()).left(kLongest);
@@ -140,11 +142,14 @@ void DataGridParts::RowsChanged() {
   lastRow_ = Current().Row;
   ShapeChanged();
   ShowCell({ -1, lastRow_ });
-  if (!opened) return;
+  // The short list of another person is often read while the controls are held, and does not open for them.
+  if (!opened && (!active || fitting_ || Data()->Count() > kMeasuredRows)) return;
+  fitting_ = true;
   QMetaObject::invokeMethod(  // the hooks of the opening may still change fields
       this,
-      [this] {
-        if (Data()) Guarded([this] { Owner.DatasetOpened(); });
+      [this, opened] {
+        fitting_ = false;
+        if (Data() && opened) Guarded([this] { Owner.DatasetOpened(); });
         if (Data()) Guarded([this] { FitColumns(); });
         ShapeChanged();
       },

@@ -106,7 +106,7 @@ struct DataGridParts : GridSurface, DatasetWatcher {
   Dataset* linked_ = nullptr;
   const GridColumn* stretched_ = nullptr;  // takes the width that the others leave; only compared
   int lastRow_ = -1;
-  bool wasActive_ = false, styleFailed_ = false;
+  bool wasActive_ = false, fitting_ = false, styleFailed_ = false;
   std::vector<int> shown_;  // by the filter, in their order
   QString filter_;          // without accents and in small letters
   QWidget* strip_ = nullptr;

@@ -256,6 +256,15 @@ TEST_CASE("grid: columns grow with their values until they are sized, and whole 
   Settle();
   CHECK(window.Grid.FindColumn("JMENO")->Width() > window.Grid.TextWidth(name));
   CHECK(window.Grid.FindColumn("DATUM")->Width() == 30);
+  const QString longer = "doktorské, " + name;
+  {
+    const Dataset::Hold hold(window.Rows);  // as a window reads the rows of the next person
+    window.Rows.Close();
+    window.Rows.Open();
+    for (int i = 0; i < 40; ++i) window.Rows.Append({ i, longer, QDate(2020, 1, 1) });
+  }
+  Settle();
+  CHECK(window.Grid.FindColumn("JMENO")->Width() > window.Grid.TextWidth(longer));
   window.Rows.First();
   const int height = window.Grid.CellArea(*window.Grid.FindColumn("ID"), 0).height();
   window.Rows.GoTo(30);
