@@ -22,9 +22,13 @@ void TFNum::Prepare(const PickerRequest& request) {
   extended_ = request.ExtendedSelection;
   codes_ = selected_ = several_ ? *request.Selected : QStringList();
   start_ = several_ ? codes_.value(0) : request.Code.trimmed();
+  bool mayBeKey = true;
+  if (const Field* key = rows_.FindField(keyColumn_); key && key->Type == DataType::Number)
+    start_.toLongLong(&mayBeKey);
+  if (!mayBeKey) start_.clear();  // letters were typed where a number belongs
   restriction_ = request.Condition;
   byName_ = !request.OrderByCode && CodeExists({ .Table = table_,
-                                                 .Code = request.Code,
+                                                 .Code = several_ ? request.Code : start_,
                                                  .Faculty = request.Faculty == "-" ? QString() : request.Faculty,
                                                  .ReportErrors = true });
   ShowSelected();
