@@ -21,14 +21,13 @@ void TFNum::Prepare(const PickerRequest& request) {
   several_ = request.Selected;
   extended_ = request.ExtendedSelection;
   codes_ = selected_ = several_ ? *request.Selected : QStringList();
-  start_ = several_ ? codes_.value(0) : request.Code.trimmed();
-  bool mayBeKey = true;
-  if (const Field* key = rows_.FindField(keyColumn_); key && key->Type == DataType::Number)
-    start_.toLongLong(&mayBeKey);
-  if (!mayBeKey) start_.clear();  // letters were typed where a number belongs
+  const Field* key = rows_.FindField(keyColumn_);
+  const bool possible = !key || key->Type != DataType::Number || request.Code.toLongLong() != 0;
+  const QString given = possible ? request.Code : QString();  // letters typed in place of a numeric code find nothing
+  start_ = several_ ? codes_.value(0) : given.trimmed();
   restriction_ = request.Condition;
   byName_ = !request.OrderByCode && CodeExists({ .Table = table_,
-                                                 .Code = several_ ? request.Code : start_,
+                                                 .Code = given,
                                                  .Faculty = request.Faculty == "-" ? QString() : request.Faculty,
                                                  .ReportErrors = true });
   ShowSelected();

@@ -140,6 +140,7 @@ TEST_CASE("code list picker: typed texts narrow the list, the keys choose from i
   };
   CHECK(With([](TFNum&) { Press("Enter"); }, { .Table = "OBEC", .Code = "41", .NameFilter = "lhota" }) ==
         "41 Mylná Lhota");
+  With([](TFNum& picker) { CHECK(picker.Rows().Count() > 0), Press("Esc"); }, { .Table = "FDOP", .Code = "XOB1" });
   CHECK(said.Take() == "");
   CHECK(With(also("41")) == "-");
   CHECK(said.Take() == "Vybrali jste neplatnou položku číselníku.");
