@@ -236,6 +236,7 @@ void ApplicationSave::Run() {
   if (!LeaveFieldFor(f_.BUchaPostRefresh)) return;
   if (!f_.EditUZk_Poradi.ReadOnly()) return void(ShowMsg("Vypněte editaci UzkX polí. (tlačítko na záložce Zkoušky)"));
   NameFieldsByLabels(f_, Row);
+  Row["USPIS"].Label = "Stav spisu";  // has no field of its own
   if (!SaveRecord(Row, { .Check = [this] { return Check(); }, .Store = [this](QStringList& notes) { Store(notes); } }))
     return Refused();
   if (IsNew) LastApplicationPresets = { Now("UFID"), Now("UREF") };
