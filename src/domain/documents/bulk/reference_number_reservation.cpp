@@ -39,6 +39,7 @@ void Reservation::ReserveFor(const Addressee& person) {
                                  .WebId = person.WebId,
                                  .DocumentType = Code,
                                  .SendByMail = Code == "ROZHOD" || (byAdmission && !person.Admitted()) ? "N" : "A",
+                                 .OnlyOne = !repeatable,
                                  .KeepReservationTime = true };
   for (int number = 0; number < (repeatable ? Count : 1); ++number) {
     DeliveryRecord record;

@@ -2,6 +2,9 @@
 
 #include "common/program_kind.h"
 #include "common/sql/row_helpers.h"
+#include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/persons/person_facts.h"
@@ -90,6 +93,42 @@ static bool TakeReferenceNumber(const DeliveryRequest& request, DeliveryRecord& 
   return false;
 }
 
+// Two users may make the same document for the same people, both from the first one on.
+static bool InsertOnce(const DeliveryRequest& request, const Where& ofRecord, DeliveryRecord& record) {
+  DbTransaction together;
+  Change("lock table DORUCOVANI in share row exclusive mode");
+  if (request.OnlyOne &&
+      !Value("select min(ID) from DORUCOVANI where " + ofRecord.Text + " and STORNO = 'N' and STAV is null",
+             ofRecord.Values)
+           .isNull()) {
+    record.ErrorText = "písemnost již existuje";
+    return false;
+  }
+  if (request.LookupExisting) FindUnfinished(request, ofRecord, record);
+  const bool found = !record.Id.isEmpty() && !record.DocyId.isEmpty();
+  if (!found && !InsertRows(request, record)) return false;
+  together.Commit();
+  return true;
+}
+
+// While the records service gives the number, nobody else asks for one for this row.
+static bool NumberOnce(const DeliveryRequest& request, DeliveryRecord& record) {
+  Query row;
+  row.CheckRecord = true;
+  row.SetSql("select * from DORUCOVANI where ID = :ID", { { "ID", record.Id } });
+  RunQuery(row);
+  try {
+    row.Edit();
+  } catch (const Error&) {
+    record.ErrorText = "Písemnost právě zakládá jiný uživatel.";
+    return false;
+  }
+  const auto free = qScopeGuard([&row] { row.Cancel(); });
+  record.ReferenceNumber = row["CJ"].Text();
+  record.Pid = row["PID"].Text();
+  return !record.ReferenceNumber.isEmpty() || TakeReferenceNumber(request, record);
+}
+
 bool CreateDeliveryRecord(const DeliveryRequest& request, DeliveryRecord& record) {
   if (!request.OnlyLookup) IsSpslActive(CurrentFaculty, true);
   record = {};
@@ -102,5 +141,5 @@ bool CreateDeliveryRecord(const DeliveryRequest& request, DeliveryRecord& record
     return false;
   }
   const bool found = !record.Id.isEmpty() && !record.DocyId.isEmpty();
-  return (found || InsertRows(request, record)) && TakeReferenceNumber(request, record);
+  return (found || InsertOnce(request, ofRecord, record)) && NumberOnce(request, record);
 }

@@ -12,6 +12,7 @@ struct DeliveryRequest {
   int ServiceKind = -1;              // its type in the records service; -1 = as the document type is set up
   bool LookupExisting = false;       // goes on with rows that an earlier attempt left unfinished
   bool OnlyLookup = false;           // and makes none
+  bool OnlyOne = false;              // refused when the record has such a document in force, be it unfinished
   bool KeepReservationTime = false;  // of the reference number, in the delivery
 };
 

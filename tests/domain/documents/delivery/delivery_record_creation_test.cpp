@@ -22,6 +22,9 @@ TEST_CASE("delivery rows: made with a reference number, or none is left behind")
   AtRecordsService = [&](const DocumentRegistration& document) {
     ++asked;
     CHECK(document.Name == "S1 - PISEMNOST: Rozhodnutí");
+    const auto colleague = Connection::Open(house.File());  // he cannot ask for another number meanwhile
+    ParamList none;
+    CHECK_THROWS_AS(colleague->Run("select ID from DORUCOVANI for update nowait", none), DbError);
     return number.isEmpty()
                ? RegisteredDocument{ .ErrorText = "Nejde to" }
                : RegisteredDocument{ .ReferenceNumber = number, .Pid = "P1", .Created = "21.12.2026 10:00:00" };
@@ -53,6 +56,9 @@ TEST_CASE("delivery rows: made with a reference number, or none is left behind")
   house.Run("update TPISEMNOSTI set MULTIKOD = 'A' where KOD = 'XROZH'");
   CHECK(CreateDeliveryRecord(Letter, record));
   CHECK(record.Id != id);
+  CHECK_FALSE(
+      CreateDeliveryRecord({ .RecordKey = "1", .PersonKey = "1", .DocumentType = "XROZH", .OnlyOne = true }, record));
+  CHECK(asked == 3);
 }
 
 TEST_CASE("delivery rows: a number that was given is told when it cannot be written") {
