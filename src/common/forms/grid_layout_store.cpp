@@ -65,6 +65,8 @@ void UlozRoleData(const QString& value, const QString& key) {
     query.Post();
     failing = false;
   } catch (const Error& error) {
+    const auto* refused = dynamic_cast<const DbError*>(&error);
+    if (refused && refused->Ora == 1) return;  // another program of the same user has just stored its own
     const bool known = std::exchange(failing, true) || IsConnectionLost;
     IsConnectionLostError(error.Text);
     if (!known) ShowError("Chyba UlozRoleData " + error.Text);

@@ -263,6 +263,7 @@ bool GenerateRandomStudentNumbers(const QString& faculty, int record) {
   if (record) conditions << k + "IDENT = :ID";
   try {
     DbTransaction transaction;
+    Change("lock table STUDIUM in share row exclusive mode");  // one series for students and applicants
     Query records;
     records.SetSql("select " + k + "IDENT IDENT from " + table + " where " + k + "FAK = :FAK and " + k +
                    "STCISLO is null" + (conditions.isEmpty() ? QString() : " and " + conditions.join(" and ")));
@@ -284,8 +285,8 @@ bool GenerateRandomStudentNumbers(const QString& faculty, int record) {
       numbers.Open();
       for (; !numbers.Eof(); numbers.Next()) used.insert(numbers["CISLO"].Text());
       Query update;
-      update.SetSql(applications ? "update PRIHLASKA set USTCISLO = :NUMBER where UIDENT = :ID"
-                                 : "update STUDIUM set SSTCISLO = :NUMBER where SIDENT = :ID");
+      update.SetSql(applications ? "update PRIHLASKA set USTCISLO = :NUMBER where UIDENT = :ID and USTCISLO is null"
+                                 : "update STUDIUM set SSTCISLO = :NUMBER where SIDENT = :ID and SSTCISLO is null");
       for (; !records.Eof(); records.Next()) {
         QString number;
         do {
