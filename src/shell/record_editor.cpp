@@ -62,7 +62,10 @@ void NameFieldsByLabels(TForm& form, Dataset& row) {
     const auto* bound = dynamic_cast<BoundControl*>(component);
     Field* field = bound && !dynamic_cast<TDBText*>(component) ? bound->BoundField() : nullptr;
     if (!field || &field->Owner() != &row) continue;
-    if (const QString label = static_cast<TControl*>(component)->FieldLabel(); !label.isEmpty()) field->Label = label;
+    const auto* tick = dynamic_cast<TDBCheckBox*>(component);  // those of one box have each their own text
+    const QString own = tick ? tick->Text().remove('&') : QString();
+    const QString label = own.isEmpty() ? static_cast<TControl*>(component)->FieldLabel() : own;
+    if (!label.isEmpty()) field->Label = label;
   }
 }
 

@@ -5,6 +5,7 @@
 #include "common/sql/sql_execution.h"
 #include "platform/ui/screen.h"
 #include "shell/message_window.h"
+#include "shell/record_editor.h"
 
 namespace {
 
@@ -91,6 +92,7 @@ bool SaveRecord(Dataset& row, const SaveSteps& steps) {
     ShowMsg(error.Text);
     return false;
   }
+  if (TForm* form = ActiveForm()) NameFieldsByLabels(*form, row);  // for the message that a colleague was faster
   Dataset::KeptEdit typed(row);
   QStringList notes;
   if (!Check(row, steps, typed) || !Store(row, steps, typed, notes)) return false;

@@ -250,12 +250,8 @@ void AppealPages::EditAppeal() {
   ForgetUsedReasons();
   QUPrezkum.Edit();
   NameFieldsByLabels(*TSzakladni.Owner, QUPrezkum);
-  // Ticks are labelled together, and the cancellation has no control here.
-  for (const auto& [column, label] : { std::pair{ "UPNEPLATNY", "Stornováno" },
-                                       { "UPVRACENONAFAK", "Vráceno na fakultu" },
-                                       { "UPVYSLEDEK", "Přijmout" },
-                                       { "UPZVEREJNIT", "Zveřejnit výsledek" } })
-    QUPrezkum[column].Label = label;
+  QUPrezkum["UPNEPLATNY"].Label = "Stornováno";  // these two have no control here
+  QUPrezkum["UPVYRAZEN"].Label = "Vyřazeno";
   untouched_ = SaveFieldValues(QUPrezkum).Values;
   SetMode(true);
   const bool decides = TSioduvod.PageControl() && TSioduvod.PageControl()->ActivePage() == &TSioduvod;

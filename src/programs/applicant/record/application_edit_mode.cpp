@@ -190,7 +190,11 @@ void EditApplication(TComponent* sender) {
   TFUchazec& f = *FUchazec;
   if (f.Editing()) return;
   ReloadApplication();  // what others have saved meanwhile is not to be taken for a change of this edit
-  if (!f.HasRow() || !f.QUcha1.Active() || f.QUcha1.Empty()) return void(ShowMsg("Není co opravovat"));
+  if (!f.HasRow() || !f.QUcha1.Active()) return void(ShowMsg("Není co opravovat"));
+  if (f.QUcha1.Empty()) {
+    ShowMsg("Přihlášku mezitím smazal jiný uživatel.");
+    return RefreshApplicantSelection();
+  }
   if (IsApplicantFileElsewhere(Typed("USPIS"))) {
     RefreshApplicantSelection();
     return void(ShowMsg("Přihlášku nelze opravit, její spis je uzavřen nebo předán."));

@@ -127,6 +127,10 @@ void MStEditClick(TComponent*) {
     const Dataset::Hold hold(f.QStud1);
     f.QStud1.Refresh();  // what others have saved meanwhile is not to be taken for a change of this edit
   }
+  if (f.QStud1.Empty()) {
+    ShowMsg("Studium mezitím smazal jiný uživatel.");
+    return RefreshStudentList();
+  }
   ShowStudyHeader();  // the save takes some columns from controls that are not bound to them
   OpenTabToEdit(f);
   SetStudyEditMode(true, false);
