@@ -39,6 +39,7 @@ int main(int argc, char** argv) {
   HushScreenless();
   QApplication application(argc, argv);
   QApplication::setQuitOnLastWindowClosed(false);
+  QLocale::setDefault({ QLocale::Czech, QLocale::Czechia });  // the offices' numbers have a comma
   Dataset::AtLostEdit = [](const Dataset& dataset) {
     FAIL_CHECK("closed with typed values; post or cancel first: " << dataset.Name.toStdString());
   };

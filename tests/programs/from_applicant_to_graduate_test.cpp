@@ -104,7 +104,7 @@ void TakeThePayment(Way& way, ApplicantWindow& talmira) {
   talmira->MPoplParovani.Click();
   CHECK(talmira.Said.Take() == "Párování bylo úspěšné.");
   talmira->NastavActivePage(talmira->TSPoplatky);
-  CHECK(talmira->qPoplatky["CVYSEDLUHU"].Text() == "0.00");
+  CHECK(talmira->qPoplatky["CVYSEDLUHU"].Text() == "0,00");
   CHECK(way.Application("UPLATBA") == "A");
 }
 

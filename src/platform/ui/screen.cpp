@@ -6,6 +6,8 @@
 #include <QScreen>
 #include <QTimer>
 
+#include <clocale>
+
 #include "platform/ui/hub.h"
 
 namespace {
@@ -32,6 +34,11 @@ void StartScreen(int& argc, char** argv) {
   qInstallMessageHandler(usual);
   Hub::The();
 }
+
+// Every program takes over the user's locale when it starts. Libraries that read "595.276" by it would stop at the
+// point, because Czech has a comma; pages of PDF would lose their fractions.
+static void ReadNumbersWithPoint() { std::setlocale(LC_NUMERIC, "C"); }
+Q_COREAPP_STARTUP_FUNCTION(ReadNumbersWithPoint)
 
 int RunScreen() { return QApplication::exec(); }
 

@@ -206,7 +206,7 @@ void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
   const QString key = StripDoubleQuotes(line.At(0));
   QString group = StripDoubleQuotes(line.At(3));
   bool isNumber = false;
-  if (const double number = NormalizeDecimalSeparator(group).toDouble(&isNumber); isNumber)
+  if (const double number = QString(group).replace(',', '.').toDouble(&isNumber); isNumber)
     group = FormatDecimal(0, false, number);
   const QVariantMap values{ { "UCZV", StripDoubleQuotes(line.At(1)) },
                             { "UOBOR", StripDoubleQuotes(line.At(2)) },

@@ -175,7 +175,7 @@ void TFUchKdo::Search() {
   const QString typed = ECT.Text().trimmed();
   const bool byResult = SameCode(Settings().FacultyResultCodeSearch, CurrentFaculty);
   bool isNumber = false;
-  const double result = typed.toDouble(&isNumber);
+  const double result = QString(typed).replace(',', '.').toDouble(&isNumber);
   Found = -1;
   if (!typed.isEmpty() && (!byResult || isNumber)) {
     QVariantMap values{ { "NUMBER", byResult ? QVariant(result) : QVariant(typed) } };

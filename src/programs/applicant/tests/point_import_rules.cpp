@@ -37,9 +37,8 @@ ImportVariant CurrentImportVariant() {
 }
 
 QString PointsText(const QString& text) {
-  const QString number = NormalizeDecimalSeparator(text.trimmed());
   bool isNumber = false;
-  const double points = number.toDouble(&isNumber);
+  const double points = QString(text.trimmed()).replace(',', '.').toDouble(&isNumber);
   return isNumber && std::isfinite(points) ? FormatDecimal(4, false, points) : text.trimmed();
 }
 

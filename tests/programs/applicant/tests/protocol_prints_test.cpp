@@ -36,7 +36,7 @@ TEST_CASE("the print of a test compares every answer with its key") {
   PrintTestProtocol(application, *TestOfApplication(application),
                     { "2027/2028", "dne 1.7.2027", "Petr Děkan", "děkan" });
   const QString words = proof.Words();
-  for (const char* text : { "3. 14.25", "NEPŘIJAT", "27310001", "dne 1.7.2027" }) CHECK(words.contains(text));
+  for (const char* text : { "3. 14,25", "NEPŘIJAT", "27310001", "dne 1.7.2027" }) CHECK(words.contains(text));
 }
 
 static void Sign(TForm& form, const QString& button) {
