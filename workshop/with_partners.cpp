@@ -57,7 +57,8 @@ int RunWithPartners(const QStringList& arguments) {
   AddLines(settings.filePath("secrets.conf"), setup.Secrets);
   const auto putBack = qScopeGuard([before = SetInstallation(setup.Installation)] { SetInstallation(before); });
 
-  std::signal(SIGINT, [](int) {});  // Ctrl+C ends the program, and this one tidies up after it
+  // Ctrl+C or a closed terminal ends the program, and this one tidies up after it.
+  for (const int end : { SIGINT, SIGHUP, SIGTERM }) std::signal(end, [](int) {});
   qputenv("VANTERO_SETTINGS", settings.path().toUtf8());
   qunsetenv("QT_QPA_PLATFORM");
   if (const QByteArray screen = qgetenv("PROGRAM_PLATFORM"); !screen.isEmpty()) qputenv("QT_QPA_PLATFORM", screen);
