@@ -45,6 +45,7 @@ int main(int argc, char** argv) {
   };
   const QTemporaryDir folder;  // for error files and the like
   WorkDir = folder.path() + "/";
+  qputenv("HOME", QFile::encodeName(folder.path()));  // nothing is written among the developer's own files
   const int result = doctest::Context(argc, argv).run();
   std::printf("%u passed, %u failed\n", started - stats.numTestCasesFailed, stats.numTestCasesFailed);
   return result;

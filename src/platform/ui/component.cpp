@@ -17,6 +17,7 @@ static QHash<const QWidget*, TControl*>& Controls() {
 TControl* ControlOf(const QWidget* widget) {
   for (; widget; widget = widget->parentWidget()) {
     if (TControl* control = Controls().value(widget)) return control;
+    if (widget->windowType() == Qt::Dialog) break;
   }
   return nullptr;
 }

@@ -27,6 +27,7 @@ Hub::Hub() {
 TForm* FormOf(const QWidget* widget) {
   for (; widget; widget = widget->parentWidget()) {
     if (TForm* form = Hub::The().FormAt(widget)) return form;
+    if (widget->windowType() == Qt::Dialog) break;  // of Qt, for a file or a colour: it has the keys to itself
   }
   return nullptr;
 }

@@ -1,6 +1,10 @@
 // What windows may count on, whatever the widgets below do.
 #include <doctest/doctest.h>
 
+#include <QApplication>
+#include <QWidget>
+
+#include "platform/ui/dialogs.h"
 #include "user_hand.h"
 
 namespace {
@@ -56,6 +60,25 @@ TEST_CASE("the tab key leads to the chosen item of a radio group, also when its 
   Press("Shift+Tab");
   Press("Down");
   CHECK(form.Radio1.ItemIndex() == 2);
+}
+
+TEST_CASE("a dialog for a file has its keys to itself") {
+  Sample form;
+  form.Show();
+  form.OnKeyDown = [&](TComponent*, KeyStroke& key) {
+    form.Log << "key";
+    key.Code = 0;
+  };
+  form.BOk.OnClick = form.Note("OK");
+  Later([] {
+    ProcessMessages();  // it has come to the front
+    Press("Alt+O");
+    Press("Esc");
+    if (QWidget* open = QApplication::activeModalWidget()) open->close();
+  });
+  TSaveDialog dialog;
+  CHECK_FALSE(dialog.Execute());
+  CHECK(form.Taken() == "");
 }
 
 TEST_CASE("ui: a value set by code runs the handler of fields, check boxes and radio groups only") {
