@@ -1,5 +1,7 @@
-// Measures the student window on demonstration data with 100 000 studies: the way from study to study, and a new
-// academic year by the window's own commands.
+// Measures the student program on demonstration data with 100 000 studies: its start, the way from study to study, and
+// a new academic year by the window's own commands.
+#include <QCoreApplication>
+#include <QProcess>
 #include <QTemporaryDir>
 
 #include "common/sql/statements.h"
@@ -54,6 +56,28 @@ static void NewYear(int count) {
       Value("select count(*) from STUDIUM where SIDENT <= :COUNT and SDSTAV > sysdate", { { "COUNT", count } });
   if (advanced.toInt() < count) throw Error("only " + advanced.toString() + " studies have advanced");
 }
+
+// With the time in which a user types his name, and with the way out.
+static void StartToList() {
+  static const QTemporaryDir data;
+  const QTemporaryDir user;  // a new one each time: the login remembers who was there
+  QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+  environment.insert("VANTERO_DATA", data.path());
+  for (const char* place : { "VANTERO_SETTINGS", "HOME", "XDG_RUNTIME_DIR" }) environment.insert(place, user.path());
+  environment.insert("QT_QPA_GENERIC_PLUGINS", "first_steps");
+  environment.insert("FIRST_STEPS", "REFERENT/referent");
+  const auto run = [&](const QString& name, const QStringList& arguments) {
+    QProcess process;
+    process.setProcessEnvironment(environment);
+    process.start(QCoreApplication::applicationDirPath() + '/' + name, arguments);
+    if (!process.waitForFinished(600'000) || process.exitCode() != 0) throw Error(name + " has failed");
+    return process.readAllStandardOutput();
+  };
+  static const QByteArray made = run("workshop", { "demo", "--studies", QString::number(BenchRows) });
+  if (run("korvel", { "STUD" }).isEmpty()) throw Error("no list was seen");
+}
+
+static const Bench start("from the start of the program to the list", Within{ 4'000 }, StartToList);
 
 // On each tab in turn, fifteen in all.
 static const Bench nextStudies("show fifteen studies one after another", Within{ 15 * 50 }, [] {
