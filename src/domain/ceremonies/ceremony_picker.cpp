@@ -24,12 +24,14 @@ struct TermPicker : TVanteroForm {
   bool MayTakeRow();
   void Choose();
 
+  const Ceremony of_;
   const QString present_;
 };
 
 TermPicker::TermPicker(const OfferedTerms& offered, const QString& present)
     : TVanteroForm(offered.Of == Ceremony::Matriculation ? "FImatrikulace" : "FPromoce",
                    offered.Of == Ceremony::Matriculation ? "Termíny imatrikulací" : "Termíny promocí"),
+      of_(offered.Of),
       present_(present) {
   Body({ LZmena("Proběhla aktualizace přiřazeného \ntermínu imatrikulace z důvodu změny \njiným uživatelem / aplikací."),
          Fill(GTerminy), Legend({ Label("Barvy:"), shVolny, shPlny, shNadLimit, shBezKapacity }),
@@ -93,8 +95,9 @@ bool TermPicker::MayTakeRow() {
         QTerminy["TOD_DEN"].Text() + ").\r\nTermín nelze použít.");
   }
   if (limit == 0) return refuse("Místnost nemá pro rok " + year + " stanovenou max. kapacitu.\r\nTermín nelze použít.");
-  // Who has the term already holds one of its places.
-  if (QTerminy["OBSAZENOST"].AsInt() < limit || QTerminy["TIDTERMIN"].Text() == present_) return true;
+  // Who has the term already holds one of its places. Others may have taken some since the window was opened.
+  const QString term = QTerminy["TIDTERMIN"].Text();
+  if (term == present_ || CountCeremonyOccupancy(of_, term) < limit) return true;
   if (QTerminy["TSTAV"].Text() != "Y") return refuse("Tento termín je již obsazen. Vyberte jiný.");
   return AskYesNo("Kapacita tohoto termínu je již naplněna.\r\nChcete přesto použít tento termín", true);
 }

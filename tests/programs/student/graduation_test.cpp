@@ -115,9 +115,13 @@ TEST_CASE("graduation data: they are confirmed only with the titles of the thesi
 TEST_CASE("ceremonies: a term takes as many as its room holds, and a closed one keeps its graduates") {
   TestHouse house(kStudies + kTerms);
   RunningWindow window;
+  QString meanwhile;
   const auto choose = [&](int study, const char* button) {
     LocateStudyInList(study);
-    const InWindow picker("FPromoce", [&](TForm& form) { Click(form, button); });
+    const InWindow picker("FPromoce", [&](TForm& form) {
+      house.Run(meanwhile);
+      Click(form, button);
+    });
     window->TSIdDipl.Click();
     return house.Value("select SIDDIPL || to_char(SDDIPLPREDAN, ' DD.MM. HH24') from STUDIUM where SIDENT = " +
                        QString::number(study));
@@ -129,6 +133,10 @@ TEST_CASE("ceremonies: a term takes as many as its room holds, and a closed one 
   CHECK(choose(901, "bNic") == "1 01.02. 00");
   house.Run("update PROMOCE_TERMIN set TSTAV = 'O'");
   CHECK(choose(901, "bNic") == "");
+  window.Said.Take();
+  meanwhile = "update STUDIUM set SIDDIPL = 1 where SIDENT = 902";
+  CHECK(choose(901, "bVybrat") == "");
+  CHECK(window.Said.Take() == "Tento termín je již obsazen. Vyberte jiný.");
 }
 
 TEST_CASE("matriculation: the term is shared with the application, and one that is taken away stays as its negative") {
