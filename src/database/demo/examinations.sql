@@ -1,5 +1,5 @@
 -- What hangs on the examinations: the timetable, subjects that wait in the enrolment on the web, the obligations of
--- doctoral plans, the periods studied, and courses from abroad whose recognition was granted.
+-- doctoral plans, and courses from abroad whose recognition was granted.
 
 -- Only a role with the code of an officer enters results outside the open terms and in locked periods.
 UPDATE XX SET XREF = 'REFP' WHERE XOIDENT = 2 AND XFAKULTA = '90010';
@@ -22,13 +22,6 @@ INSERT INTO PHD_POV (PLANID, POVINN, TYP)
 SELECT PLANID, POVINN, '1'
 FROM PHD_PLAN JOIN STUDIUM USING (SIDENT) JOIN POVINN ON PFAKULTA = SFAK
 WHERE POVINN LIKE 'ANG2_' OR POVINN IN ('SZ' || SUBSTR(SOBOR, 2, 3), 'OB' || SUBSTR(SOBOR, 2, 3));
-
-INSERT INTO ROZPAD_STUDIA (SIDENT, FAKULTA, AKAD_ROK, ROCNIK, STAV_PUVODNI, DATUM_OD, DATUM_DO)
-SELECT SIDENT, SFAK, SROKP + column1, column1 + 1, 'S', IIF(column1 = 0, SDSTUPR, (SROKP + column1) || '-10-01 00:00:00'),
-  MIN((SROKP + column1 + 1) || '-09-30 00:00:00', DEN || ' 00:00:00')
-FROM STUDIUM, TODAY, (VALUES (0), (1), (2), (3), (4), (5))
-WHERE SSTAV = 'S' AND SDSTUPR < DEN AND SROKP + column1 <= SSKR + 0 AND SROC + 0 = SSKR - SROKP + 1
-  AND SIDENT NOT IN (SELECT SIDENT FROM ROZPAD_STUDIA);
 
 INSERT INTO SPREZKUMY (IDENT, TYP, STAV, VYSLEDEKF, VYSLEDEKR, OBDRZENO, DSTAV, DVYRIZENI, SKR, CJFAK, KDO, DT)
 SELECT SIDENT, 'I', '2', 'V', 'X', DATETIME(DEN, '-9 days'), DATETIME(DEN, '-2 days'), DATETIME(DEN, '-2 days'), ROK,

@@ -160,6 +160,28 @@ TEST_CASE("other studies: one names a school here or abroad") {
   CHECK(house.Rows("select OIDENT, ZAHRVS, OBOR from HISTVS") == QStringList{ "911|Sorbonne|Dějiny" });
 }
 
+TEST_CASE("periods studied: the history gives them, each up to the next and the last up to today or the end") {
+  TestHouse house(kStudies + R"(;
+    insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HSKR, HROC) values (901, 'S', 'S', 'S', date '2025-09-15', 2025, 1);
+    insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HSKR, HROC) values (901, 'S', 'S', 'P', date '2026-03-01', 2025, 1))");
+  RunningWindow window;
+  LocateStudyInList(901);
+  QStringList periods;
+  const InWindow dialog("FStudRozpad", [&](TForm& form) {
+    Dataset& shown = *Named<TDBGrid>(form, "GRozpad").Data();
+    for (shown.First(); !shown.Eof(); shown.Next())
+      periods << shown["STAV_PUVODNI"].Text() + " " + shown["DATUM_OD"].Text() + " " + shown["POCET"].Text();
+  });
+  window->TRozpadStud.Click();
+  const QStringList past{ "S 15.09.2025 167", "P 01.03.2026 197" };
+  const QString now = QString::number(QDate(2026, 9, 14).daysTo(GetServerDateTime().date()) + 1);
+  CHECK(periods == past + QStringList{ "S 14.09.2026 " + now });
+  house.Run("update STUDIUM set SSTAV = 'Z'");
+  periods.clear();
+  window->TRozpadStud.Click();
+  CHECK(periods == past);
+}
+
 static const QString kAgreement = R"(;
   insert into SMLOUVY (KOD, SMLKOD, FAKULTA, NAZEV, STAZSTAT, TYPSTAZE, SMLDO)
   values ('S1', 'S1', '90010', 'Výměna', '276', 'E', date '2027-08-31'))";

@@ -1,4 +1,5 @@
-// "Přehled odstudovaných dob": the periods of the current study at its faculty, each with its state and its days.
+// "Přehled odstudovaných dob": the periods of the current study at its faculty, each with its state and its days. They
+// follow from the study's history, unless somebody cut the study into periods of ROZPAD_STUDIA.
 #include "common/forms/rows_window.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/window/main_window.h"
@@ -17,12 +18,24 @@ struct TFStudRozpad : RowsWindow {
     Grid.AddColumn("DATUM_DO", "Do", 86, Align::Center);
     Grid.AddColumn("POCET", "Dnů", 50);
     OpenRows(R"(
-      select f.NAZEV, trunc(rs.DATUM_DO) - trunc(rs.DATUM_OD) + 1 POCET, s.NAZEV STAV_PUV, rs.*
-        from ROZPAD_STUDIA rs
-        left join FAK f on f.KOD = rs.FAKULTA
-        left join STAV s on s.KOD = rs.STAV_PUVODNI
-       where rs.SIDENT = :STUDY and rs.FAKULTA = :FAK
-       order by rs.DATUM_OD)",
+      select f.NAZEV, trunc(p.DATUM_DO) - trunc(p.DATUM_OD) + 1 POCET, s.NAZEV STAV_PUV, p.*
+        from (select AKAD_ROK, ROCNIK, STAV_PUVODNI, DATUM_OD, DATUM_DO
+                from ROZPAD_STUDIA
+               where SIDENT = :STUDY and FAKULTA = :FAK
+              union all
+              select h.*
+                from (select HSKR, HROC, HPODTYP, HDATUM,
+                             nvl(lead(HDATUM) over (order by HDATUM, HID) - 1, trunc(sysdate)) HDO
+                        from (select HID, HSKR, HROC, HPODTYP, HDATUM
+                                from HIST
+                               where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S'
+                              union all
+                              select 999999999999, SSKR, SROC, SSTAV, SDSTAV from STUDIUM where SIDENT = :STUDY)) h
+               where not exists (select 1 from ROZPAD_STUDIA where SIDENT = :STUDY)) p
+        left join FAK f on f.KOD = :FAK
+        left join STAV s on s.KOD = p.STAV_PUVODNI
+       where p.DATUM_DO >= p.DATUM_OD and p.STAV_PUVODNI not in ('A', 'N', 'X', 'Z')
+       order by p.DATUM_OD)",
              { { "STUDY", study }, { "FAK", faculty } }, "Nelze načíst data úseků studia");
   }
 };
