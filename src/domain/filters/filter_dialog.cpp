@@ -164,6 +164,7 @@ QStringList TFiltryNove::Statement(bool useRights, bool countOnly) const {
     const QString own =
         DialogTable < TPrava::Tables ? CurrentRights.UFiltr[size_t(DialogTable)] : GetTableOwnerCondition(DialogTable);
     if (!own.isEmpty()) add('(' + own + ')');
+    if (DialogTable == tbPOPLATKY && !FeesOfRole().isEmpty()) add(FeesOfRole());
   }
   if (DialogTable == tbFISPRIJ && CurrentFaculty != InstallationCode)
     add("FAKULTA = " + FormatSqlString(CurrentFaculty, true));

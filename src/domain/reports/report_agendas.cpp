@@ -142,7 +142,10 @@ static void BuildMasterConditions(InformaceOSestavach& report, bool resetSort) {
   if (resetSort) TakeSortInForce(report);
   Require(report.Where, FilterInForce(master));
   // As the filter dialog counts them.
-  if (master == tbPOPLATKY) Require(report.Where, R"(STAV <> "O" and )" + AgendaFeeTypes());
+  if (master == tbPOPLATKY) {
+    Require(report.Where, R"(STAV <> "O" and )" + AgendaFeeTypes());
+    Require(report.Where, FeesOfRole());
+  }
   if (master == tbFISPRIJ && CurrentFaculty != InstallationCode)
     Require(report.Where, "FAKULTA = " + FormatSqlString(CurrentFaculty, true));
   Require(report.Where, master < TPrava::Tables ? RowsOfRole(master) : GetTableOwnerCondition(master));
