@@ -93,6 +93,9 @@ QString GetTableOwnerCondition(tCo table) {
   if (table == tbNUCHSTAT || table == tbNUCHPOCT) return "kdo=" + FormatSqlString(CurrentLogin, true);
   if (table == tbMATRIKA && IsMultiFaculty && CurrentFaculty != InstallationCode)
     return "mfak=" + FormatSqlString(CurrentFaculty, true);
+  const QString& studies = CurrentRights.UFiltr[tbSTUD];
+  if ((table == tbSTIP || table == tbSTIPARCH || table == tbSTIP_PHD_NAROK) && !studies.isEmpty())
+    return "SIDENT in (select SIDENT from STUD where " + studies + ")";
   return {};
 }
 

@@ -83,6 +83,7 @@ TEST_CASE("report outputs: money of applicants with a student's number, of other
     delete from POPLATKY; delete from FISPRIJ;
     insert into POPLATKY (ID, PIDENT, TYP, STAV) values
       (1, 1, 'SDE', 'S'), (2, 1, 'UPRIZ', 'S'), (3, 1, 'XNOSTRI', 'S'), (4, 1, 'XSAMO', 'O'), (7, 2, 'SDE', 'S');
+    delete from STIP; insert into STIP (STIPID, SIDENT) values (8, 1), (9, 2);
     insert into FISPRIJ (ID, FAKULTA) values (5, '90010'), (6, '90020'))");
   Outputs outputs;
   const auto rows = [&](tCo agenda, const char* column) {
@@ -94,6 +95,7 @@ TEST_CASE("report outputs: money of applicants with a student's number, of other
   CHECK(rows(tbPOPLATKY, "ID") == "ID; 1; 7;");
   CurrentRights.UFiltr[tbSTUD] = "SIDENT = 2";
   CHECK(rows(tbPOPLATKY, "ID") == "ID; 7;");
+  CHECK(rows(tbSTIP, "SIDENT") == "SIDENT; 2;");
   CurrentRights.UFiltr[tbSTUD].clear();
   CHECK(rows(tbFISPRIJ, "ID") == "ID; 5;");
   CHECK(rows(tbSTUDPOPL, "ID") == "SIDENT;ID; 1;1;");
