@@ -25,7 +25,7 @@ std::optional<Color> CollectionColor(Dataset& fee, const QString& column, bool c
   if (AtUniversity() || partner) {
     if (column == "CVYSEDLUHU") return DebtColor(fee);
     if (column != "ACASTKA" && !(consolidated && column == "CASTKA")) return {};
-    return AmountColor(fee, fee[partner ? "RUHRAZENO" : "UHRAZENO"].AsMoney());
+    return AmountColor(fee, fee[partner && !FeesOfApplicants() ? "RUHRAZENO" : "UHRAZENO"].AsMoney());
   }
   if (column != "CASTKA" || fee[column].IsNull()) return {};
   if (fee["ODPIS"].AsFlag()) return kWrittenOffColor;

@@ -1,7 +1,9 @@
 #include "applicant_window.h"
 #include "common/feature_switches.h"
 #include "domain/documents/output/external_generator.h"
+#include "domain/fees/fee_tab_cells.h"
 #include "failing_statement.h"
+#include "shell/organisation_settings.h"
 #include "window_hand.h"
 
 namespace {
@@ -38,6 +40,9 @@ TEST_CASE("the tab of fees shows those of the application in the present admissi
   LocateApplication(801);
   window->NastavActivePage(window->TSPoplatky);
   CHECK(ListFieldValues(window->qPoplatky, "ID") == QStringList{ "1" });
+  SettingsForTests().InstallationC = InstallationCode;  // only its list of students has sums of the payments
+  CHECK_NOTHROW(CollectionColor(window->qPoplatky, "ACASTKA"));
+  SettingsForTests().InstallationC.clear();
   FeatureFlags.prepend("33792-0=A");
   window->MObnova.Click();
   CHECK(ListFieldValues(window->qPoplatky, "C_XNOSTRI") == QStringList{ "", "805: BMAT" });
