@@ -1,5 +1,6 @@
 #include "domain/reports/report_agendas.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "domain/filters/agenda_fee_types.h"
 #include "domain/filters/filter_slots.h"
@@ -42,7 +43,7 @@ std::vector<tCo> PrintableAgendas() {
 }
 
 std::vector<tCo> SingleRecordAgendas() {
-  if (Variant().ReportsOnApplicants)
+  if (AgendaLetter() == 'U')
     return { tbNUCHA, tbNUCHZDRAVOMEZ, tbNUCHUPPR, tbNUCHDORU, tbNUCHPOPL, tbNUCHSTUD, tbNUCHAKCE };
   return { tbSTUD,     tbSTUDHIST, tbSTUDSTAZ,    tbSTUDZKOUS, tbSTUDZDRAVOMEZ,
            tbSTUDDIPL, tbSTUDPUBL, tbSTUDSZZKOUS, tbSTUDPOPL,  tbSTUDAKCE };

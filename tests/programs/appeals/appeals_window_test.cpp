@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "domain/documents/output/external_generator.h"
+#include "domain/reports/window_scripts.h"
 #include "failing_statement.h"
 #include "programs/appeals/appeal_tabs.h"
 #include "programs/appeals/command_rules.h"
@@ -84,6 +85,15 @@ TEST_CASE("appeals window: an empty list has only its tab, and a role for studen
   CHECK(window->QOdv1["SIDENT"].Text() == window->CurrentKey());
   CHECK_FALSE(window->MStEdit.Enabled());
   CHECK_FALSE(window->MNeZasil.Visible());
+  CHECK(window->QOdvVyber.FindField("SSTREDJMENO") != nullptr);  // for the check of data boxes
+  WindowScripts user;
+  QString reports;
+  user["FTisk"] = [&](Window chooser) {
+    reports = chooser.Get<TComboBox>("CBSestava").Text();
+    chooser.Form.Close();
+  };
+  window->MTisk1U.Click();
+  CHECK(reports == "Studenti");  // an applicant's would print the person whose application has the study's number
   CHECK(window.Said.Take() == "");
 }
 
