@@ -57,7 +57,9 @@ static std::shared_ptr<const Lettering> MakeLettering(const TextFont& font, int 
     return std::make_shared<Lettering>(
         Lettering{ {}, QFontMetricsF(QFont()), code128 ? Code128Bars : Code39Bars, module, pixels });
   }
-  QFont letters(font.Family.endsWith("Sans Serif") ? "Arial" : font.Family);  // an old screen font of the same look
+  // Screen fonts of the same look: what else the computer took for them could be too high for the lines.
+  const bool likeArial = font.Family.endsWith("Sans Serif") || font.Family == "Segoe UI";
+  QFont letters(likeArial ? "Arial" : font.Family);
   letters.setBold(font.Bold);
   letters.setItalic(font.Italic);
   letters.setUnderline(font.Underline);

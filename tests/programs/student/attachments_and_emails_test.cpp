@@ -63,7 +63,7 @@ TEST_CASE("attachments tab: added, approved, rejected, made the photograph, canc
 TEST_CASE("e-mails tab: a mail with a word wider than the page is printed whole") {
   TestHouse house(kStudies + R"(;
       insert into JOB_MAIL_TEXT (MAIL, SUBJECT, TEXT) values (801, 'Zápis', ')" +
-                  QString("slovo ").repeated(300) + QString(2000, 'W') + R"( konec');
+                  QString("slovo ").repeated(900) + QString(2000, 'W') + R"( konec');
       insert into JOB_MAIL (MAIL, KOMU_OIDENT, KOMU_SIDENT, KDOJEKDO) values (801, 911, 901, 'U');
       insert into JOB_MAIL_ATTACH (MAIL, NAZEV) values (801, 'rozvrh.pdf'))");
   RunningWindow window;
