@@ -35,7 +35,9 @@ TestHouse::TestHouse(const QString& rows, const QString& now) : inside_(new Insi
 }
 
 TestHouse::~TestHouse() {
-  ProcessMessages();  // messages put off during a transaction belong to this test, not to the next one
+  bool last = false;  // messages put off during a transaction belong to this test, not to the next one
+  Later([&] { last = true; });
+  while (!last) ProcessMessages();
   for (auto step = Steps().rbegin(); step != Steps().rend(); ++step) {
     if (step->End) step->End();
   }

@@ -1,6 +1,7 @@
 #include "shell/icon_message_windows.h"
 
 #include "platform/data/session.h"
+#include "platform/ui/hourglass.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 #include "shell/session_state.h"
@@ -50,7 +51,7 @@ TZpravaObr::TZpravaObr(const QString& caption, const QString& text, Symbol icon)
 bool TZpravaObr::Ask() {
   ActiveControl = CancelBtn.Visible() ? &CancelBtn : &OKBtn;
   const bool confirmed = ShowMessageWindow(*this, LMess.Text()) == mrOk;
-  ProcessMessages();
+  PaintWindows();
   return confirmed;
 }
 
@@ -95,7 +96,7 @@ static std::unique_ptr<TZpravaObr> OpenWaitWindow(const QString& text) {
   auto window = std::make_unique<TZpravaObr>(" ", text, Symbol::Waiting);
   window->OKBtn.SetVisible(false);
   window->Show();
-  ProcessMessages();  // painted before the work begins
+  PaintWindows();  // painted before the work begins
   return window;
 }
 
@@ -174,7 +175,7 @@ TMessageDialog::TMessageDialog(const DialogQuestion& question) : TVanteroForm("M
 int ShowMessageDlgCz(const DialogQuestion& question) {
   TMessageDialog window(question);
   const int answer = ShowMessageWindow(window, window.Message.Text());
-  ProcessMessages();
+  PaintWindows();
   return answer;
 }
 

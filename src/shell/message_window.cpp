@@ -6,6 +6,7 @@
 #include "platform/house.h"
 #include "platform/sql/czech_order.h"
 #include "platform/typed_date.h"
+#include "platform/ui/hourglass.h"
 #include "platform/ui/pictures.h"
 #include "platform/ui/rich_edit.h"
 #include "platform/ui/string_grid.h"
@@ -189,7 +190,7 @@ void TZprava::FitRows() {
 bool TZprava::Ask(TControl* first) {
   ActiveControl = first ? first : bCancel.Visible() ? &bCancel : &bOK;
   const bool confirmed = ShowMessageWindow(*this, text_) == mrOk;
-  ProcessMessages();  // what it covered is painted before the caller goes on
+  PaintWindows();  // what it covered is painted before the caller goes on
   return confirmed;
 }
 

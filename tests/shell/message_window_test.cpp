@@ -1,8 +1,10 @@
 #include <doctest/doctest.h>
 
+#include <QEvent>
 #include <QFile>
 #include <QTemporaryDir>
 #include <QUrl>
+#include <QWidget>
 
 #include "common/sql/sql_execution.h"
 #include "platform/desktop/open_file.h"
@@ -15,6 +17,16 @@
 #include "shown_messages.h"
 #include "test_house.h"
 #include "user_hand.h"
+
+QT_BEGIN_NAMESPACE
+class Q_GUI_EXPORT QWindowSystemInterface {  // has no public header; keyboards hand their keys to it
+ public:
+  struct AsynchronousDelivery {};
+  template <class Delivery>
+  static bool handleKeyEvent(QWindow* window, QEvent::Type type, int key, Qt::KeyboardModifiers with,
+                             const QString& text, bool repeated, ushort count);
+};
+QT_END_NAMESPACE
 
 // Runs a message and does something in its window.
 template <class Ask>
@@ -39,6 +51,38 @@ TEST_CASE("messages: a question is answered by Enter, Esc, letters and the windo
   }
   CHECK_FALSE(With([](TForm& window) { window.Close(); }, question));
   CHECK(With([](TForm&) { Press("Esc"); }, [] { return ShowMsg("Hotovo"); }));
+}
+
+TEST_CASE("messages: after an answer, keys pressed ahead and queued work wait until the command has ended") {
+  struct Asking : TForm {
+    UI(TButton, Run)
+    Asking() : TForm("Asking", "") { Body({ Run("&Pracuj") }); }
+  } window;
+  window.Show();
+  window.Run.SetFocus();
+  for (const std::function<void()>& ask : std::initializer_list<std::function<void()>>{
+           [] { AskYesNo("Smazat"); }, [] { AskIcon("Smazat"); },
+           [] {
+             ShowMessageDlgCz({ .Text = "Smazat?", .Buttons = { mrYes, mrNo } });
+           } }) {
+    std::string log;
+    const auto meanwhile = [&](TForm& question) {
+      question.Close();
+      for (const QEvent::Type type : { QEvent::KeyPress, QEvent::KeyRelease })
+        QWindowSystemInterface::handleKeyEvent<QWindowSystemInterface::AsynchronousDelivery>(
+            window.Widget()->windowHandle(), type, Qt::Key_Space, {}, {}, false, 1);
+      Later([&] { log += "queued "; });
+    };
+    window.Run.OnClick = [&](TComponent*) {
+      log += "begin ";
+      if (log == "begin ") With(meanwhile, [&] { return ask(), true; });
+      log += "end ";
+    };
+    window.Run.Click();
+    CHECK(log == "begin end ");
+    ProcessMessages();
+    CHECK(log == "begin end queued begin end ");
+  }
 }
 
 TEST_CASE("messages: long texts become reports, marked parts stand out, a message may open above another") {

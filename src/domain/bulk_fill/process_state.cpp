@@ -1,5 +1,6 @@
 #include "domain/bulk_fill/process_state.h"
 
+#include "platform/ui/hourglass.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 
@@ -28,7 +29,7 @@ ProcessState::~ProcessState() = default;
 void ProcessState::Step() {
   if (++done_ % stride_ != 0) return;
   window_->Gauge1.SetPosition(done_);
-  ProcessMessages();
+  PaintWindows();
 }
 
 static const Picture picture("StavProcesu", [](const QString&) { return new TStavProcesu("Příprava zkoušek.", 10); });

@@ -77,7 +77,7 @@ void KontrolySemafor(const SemaphoreBar& bar) {
     if (bar.Progress && bar.Progress->Visible() && number <= int(Semafor.size())) {
       bar.Progress->SetText(
           QString("Zpracovává se semafor č.%1: %2").arg(number).arg(Semafor[size_t(number - 1)].nazev));
-      ProcessMessages();
+      PaintWindows();
     }
     const bool finds = found[size_t(number - 1)] = Finds(number);
     if (number > int(buttons.size())) continue;

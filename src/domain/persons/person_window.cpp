@@ -20,6 +20,7 @@
 #include "domain/rules/person_studies.h"
 #include "domain/staff/login_names.h"
 #include "platform/drawing/photograph.h"
+#include "platform/ui/hourglass.h"
 #include "platform/ui/pictures.h"
 #include "platform/ui/screen.h"
 #include "shell/faculty_parameters.h"
@@ -132,7 +133,7 @@ int TFStudos::ShowForEdit(TControl* first) {
     Later([this] { BOK.Click(); });  // once: what an import cannot confirm waits for the user
   }
   const int result = ShowModal();
-  ProcessMessages();  // it has gone before it is shown again
+  PaintWindows();  // it has gone before it is shown again
   return result;
 }
 

@@ -7,6 +7,7 @@
 #include "domain/reports/layout_maintenance.h"
 #include "domain/reports/layout_text.h"
 #include "domain/reports/report_agendas.h"
+#include "platform/ui/hourglass.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 #include "shell/message_window.h"
@@ -169,7 +170,7 @@ void TFVanteroVypo::Connect(TButton& button, void (TFVanteroVypo::*run)()) {
 
 void TFVanteroVypo::ShowDone(const QString& text) {
   LPocet.SetText(text);
-  ProcessMessages();
+  PaintWindows();
 }
 
 static QString LayoutText(const QStringList& lines) { return lines.join("\r\n") + "\r\n"; }

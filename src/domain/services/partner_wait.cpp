@@ -3,18 +3,14 @@
 #include <future>
 #include <thread>
 
-#include <QCoreApplication>
 #include <QDeadlineTimer>
 #include <QUrl>
 
 #include "platform/data/session.h"
+#include "platform/ui/hourglass.h"
 #include "platform/ui/screen.h"
 
 static constexpr std::chrono::milliseconds kPaintEvery(50);
-
-static void Paint() {
-  if (!Painting()) QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents | QEventLoop::X11ExcludeTimers);
-}
 
 static QSet<QString> plainServers;
 
@@ -30,14 +26,14 @@ HttpAnswer ExchangeWithPartner(HttpRequest request) {
   request.Address = WithoutInsecureMark(request.Address);
   const QUrl address(request.Address.trimmed());
   if (address.scheme() == "http") request.Secret = !plainServers.contains(address.authority());
-  const auto restore = qScopeGuard([before = ScreenPointer()] { SetScreenPointer(before); });
-  SetScreenPointer(Pointer::Wait);
+  const Hourglass busy;
   std::future<HttpAnswer> answer = std::async(std::launch::async, [&request] { return Exchange(request); });
-  while (answer.wait_for(kPaintEvery) != std::future_status::ready) Paint();
+  while (answer.wait_for(kPaintEvery) != std::future_status::ready) PaintWindows();
   return answer.get();
 }
 
 void PauseForPartner(int milliseconds) {
   if (AtPartnerPause) return AtPartnerPause(milliseconds);
-  for (const QDeadlineTimer end(milliseconds); !end.hasExpired(); std::this_thread::sleep_for(kPaintEvery)) Paint();
+  for (const QDeadlineTimer end(milliseconds); !end.hasExpired(); std::this_thread::sleep_for(kPaintEvery))
+    PaintWindows();
 }

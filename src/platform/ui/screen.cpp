@@ -3,11 +3,13 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QMimeData>
+#include <QScopedValueRollback>
 #include <QScreen>
 #include <QTimer>
 
 #include <clocale>
 
+#include "platform/ui/hourglass.h"
 #include "platform/ui/hub.h"
 
 namespace {
@@ -91,6 +93,16 @@ void SetScreenPointer(Pointer pointer) {
   if (pointer != Pointer::Default) QGuiApplication::setOverrideCursor(shapes[int(pointer)]);
 }
 
+static qsizetype paintsAbove = -1;  // modal windows, while PaintWindows runs
+
+static qsizetype ModalWindows() { return qsizetype(Hub::The().Running.size()); }
+
+void PaintWindows() {
+  if (Painting()) return;
+  const QScopedValueRollback paints(paintsAbove, ModalWindows());
+  QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents | QEventLoop::X11ExcludeTimers);
+}
+
 void ProcessMessages() { QCoreApplication::processEvents(); }
 
 void WaitForMessages() {
@@ -99,7 +111,10 @@ void WaitForMessages() {
 }
 
 void Later(std::function<void()> work) {
-  QTimer::singleShot(0, qApp, [work = std::move(work)] { Guarded(work); });
+  QTimer::singleShot(0, qApp, [work = std::move(work)] {
+    if (paintsAbove == ModalWindows()) return Later(work);  // a command has not ended yet
+    Guarded(work);
+  });
 }
 
 bool Painting() {

@@ -4,6 +4,7 @@
 
 #include "common/program_kind.h"
 #include "platform/house.h"
+#include "platform/ui/hourglass.h"
 #include "programs/start/database_session.h"
 #include "programs/start/login_window.h"
 #include "programs/start/start_reading.h"
@@ -42,13 +43,12 @@ static bool SignIn(const QStringList& arguments) {
 
 // Most windows are made when they are first used; only the main window has to be there.
 static void MakeWindows() {
-  SetScreenPointer(Pointer::Wait);
-  const auto ready = qScopeGuard([] { SetScreenPointer(Pointer::Default); });
+  const Hourglass busy;
   FKorvel->SetFixedSize(!IsRestrictedMode);
   FKorvel->Show();
   for (int progress = 10; progress <= 100; progress += 10) {
     FKorvel->Gauge.SetPosition(progress);
-    ProcessMessages();
+    PaintWindows();
     if (progress == 50 && MakeMainWindow) MakeMainWindow();
   }
   for (const auto& [caption, name] : Variant().WindowList)

@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/validation/checked_item.h"
+#include "platform/ui/hourglass.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
@@ -97,7 +98,7 @@ void TFDuplUSt::ChooseFilter(const Side& side) {
 void TFDuplUSt::Mark(const Side& side, const Side& other) {
   LPrubeh.SetText("Zpracovávání " + side.Whom + " ...");
   const auto done = qScopeGuard([this] { LPrubeh.SetText({}); });
-  ProcessMessages();
+  PaintWindows();
   QStringList shared{ "OIDENT" };
   if (cbOborDruh.Checked())
     shared << "OBOR"

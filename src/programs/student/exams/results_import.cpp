@@ -11,6 +11,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/quick_selection_list.h"
 #include "domain/rules/study_length.h"
+#include "platform/ui/hourglass.h"
 #include "programs/student/exams/exam_result_writer.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
@@ -181,7 +182,7 @@ void ResultsImport::ShowProgress(const QString& text, int row) {
   constexpr int kShownEvery = 50;
   if (row % kShownEvery != 0) return;
   progress_.SetText(text + QString::number(row + 1));
-  ProcessMessages();
+  PaintWindows();
 }
 
 QString ResultsImport::TeacherOf(const InputLine& line, const QString& faculty, const QDate& date) {

@@ -1,7 +1,6 @@
 #include "domain/services/records_service/soap_exchange.h"
 
-#include <QDirIterator>
-#include <QRegularExpression>
+#include <QCoreApplication>
 
 #include "../../../../workshop/partners/soap_answers.h"
 #include "../../../../workshop/partners/web_application.h"
@@ -154,7 +153,8 @@ TEST_CASE("records service: both sides are logged in a private folder and handed
   CHECK(house.Value("select count(*) from XPOMTAB") == "0");
 }
 
-TEST_CASE("while a partner is slow, windows are painted and no timer runs") {
+TEST_CASE("while a partner is slow, windows are painted, but no timer and no queued work runs") {
+  bool queued = false;
   TestHouse house;
   std::atomic<bool> woken = false;
   Partner slow([&](const PartnerRequest&) {
@@ -165,6 +165,10 @@ TEST_CASE("while a partner is slow, windows are painted and no timer runs") {
   timer.OnTimer = [](TComponent*) { FAIL_CHECK("a timer ran"); };
   timer.SetInterval(1);
   timer.SetEnabled(true);
-  Later([&] { woken = true; });  // is posted as a window's wish to be painted is
+  Later([&] { queued = true; });
+  // Is posted as a window's wish to be painted is.
+  QMetaObject::invokeMethod(
+      QCoreApplication::instance(), [&] { woken = true; }, Qt::QueuedConnection);
   CHECK(ExchangeWithPartner({ .Address = slow.Address() }).Status == 200);
+  CHECK_FALSE(queued);
 }
