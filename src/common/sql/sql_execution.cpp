@@ -1,7 +1,6 @@
 #include "common/sql/sql_execution.h"
 
 #include <QFile>
-#include <QRegularExpression>
 #include <QSaveFile>
 
 #include "common/feature_switches.h"
@@ -9,7 +8,7 @@
 #include "common/sql/sql_dialect.h"
 #include "platform/files/code_page.h"
 #include "platform/sql/ora_errors.h"
-#include "platform/ui/screen.h"
+#include "platform/ui/hourglass.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
@@ -127,9 +126,7 @@ static void RestoreConnection(Session& session) {
 }
 
 static void RunOrThrow(Query& query, bool execute, const QString& caption) {
-  const Pointer before = ScreenPointer();
-  SetScreenPointer(Pointer::Wait);
-  const auto restore = qScopeGuard([=] { SetScreenPointer(before); });
+  const Hourglass busy;
   try {
     RestoreConnection(query.Database());
     execute ? query.Execute() : query.Open();

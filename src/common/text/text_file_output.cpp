@@ -4,6 +4,7 @@
 #include "common/text/text_functions.h"
 #include "platform/desktop/open_file.h"
 #include "platform/ui/forms.h"
+#include "platform/ui/hourglass.h"
 #include "shell/message_window.h"
 
 void SaveListToTextFile(const QStringList& lines, const TextFileOutput& output) {
@@ -24,21 +25,19 @@ void SaveListToTextFile(const QStringList& lines, const TextFileOutput& output) 
   }
   if (file.isEmpty()) return;
   {
-    const Pointer before = ScreenPointer();
-    SetScreenPointer(Pointer::Wait);
-    const auto restore = qScopeGuard([=] { SetScreenPointer(before); });
+    const Hourglass busy;
     std::optional<TextWriter> writer;
     try {
       writer.emplace(file);
     } catch (const Error&) {
       TextFileWriteFailed = true;
-      ShowMsg(QString("Nelze otevřít soubor ") + purpose, { .Cursor = before });
+      ShowMsg(QString("Nelze otevřít soubor ") + purpose, { .Cursor = busy.Before });
       return;
     }
     for (const QString& line : lines) WriteTextLine(*writer, output.Cut250 ? PadOrCut(line, 250) : line);
     if (!writer->Close() && !TextFileWriteFailed) {
       TextFileWriteFailed = true;
-      ShowMsg("Nelze zapisovat do vytvářeného souboru", { .Cursor = before });
+      ShowMsg("Nelze zapisovat do vytvářeného souboru", { .Cursor = busy.Before });
     }
   }
   if (!TextFileWriteFailed) OpenWithShell(file);

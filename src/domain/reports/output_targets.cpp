@@ -13,6 +13,7 @@
 #include "platform/pdf/pdf_document.h"
 #include "platform/printing/page_preview.h"
 #include "platform/printing/printer.h"
+#include "platform/ui/hourglass.h"
 #include "shell/message_window.h"
 
 namespace {
@@ -156,8 +157,7 @@ static bool MakeFile(Printable& printable, const OutputChoice& choice, const QSt
 }
 
 static bool Produce(Printable& printable, const ReportRunState& run, const OutputChoice& choice, const QString& path) {
-  SetScreenPointer(Pointer::Wait);
-  const auto done = qScopeGuard([] { SetScreenPointer(Pointer::Default); });
+  const Hourglass busy;
   printable.Open(run);
   if (choice.Form > OutputForm::Pdf) return MakeFile(printable, choice, path);
   if (choice.Form == OutputForm::Preview) Preview(printable, run, choice);

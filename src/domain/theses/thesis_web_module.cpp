@@ -3,7 +3,6 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QRegularExpression>
-#include <QScopeGuard>
 
 #include "common/program_kind.h"
 #include "common/sql/row_helpers.h"
@@ -14,7 +13,7 @@
 #include "domain/theses/thesis_assignment_rules.h"
 #include "platform/files/file_bytes.h"
 #include "platform/ui/dialogs.h"
-#include "platform/ui/screen.h"
+#include "platform/ui/hourglass.h"
 #include "shell/faculty_parameters.h"
 #include "shell/icon_message_windows.h"
 #include "shell/message_window.h"
@@ -33,8 +32,7 @@ struct Download {
     const WebHandOver row(name, SignIn + "|" + key);
     const QString address = WebAppUrl + "/dipl_uc/redir.php?redir=" + query + "&key=";
     TraceWebRequest(name, address);
-    SetScreenPointer(Pointer::Wait);
-    const auto restore = qScopeGuard([] { SetScreenPointer(Pointer::Default); });
+    const Hourglass busy;
     HttpAnswer answer;
     try {
       answer = ExchangeWithPartner({ .Address = address + SignIn, .Timeout = kWebRequestTimeout });

@@ -5,6 +5,7 @@
 #include "common/program_kind.h"
 #include "common/sql/row_helpers.h"
 #include "database/database_marks.h"
+#include "platform/ui/hourglass.h"
 #include "platform/ui/pictures.h"
 #include "programs/start/database_session.h"
 #include "programs/start/gesture_login.h"
@@ -299,8 +300,7 @@ void TFLogin::LBFakDrawItem(Canvas& canvas, const DrawnItem& item) {
 
 void TFLogin::BOKRoleClick(TComponent*) {
   if (LBRole.ItemIndex() < 0) return;
-  SetScreenPointer(Pointer::Wait);
-  const auto ready = qScopeGuard([] { SetScreenPointer(Pointer::Default); });
+  const Hourglass busy;
   const QString line = LBRole.Data(LBRole.ItemIndex()).toString();
   LoadSemafor = cbSemaforAno.Checked();
   halfTaken_ = true;

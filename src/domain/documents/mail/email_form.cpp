@@ -10,6 +10,7 @@
 #include "common/text/text_file_output.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/mail/email_window.h"
+#include "platform/ui/hourglass.h"
 #include "platform/ui/pictures.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
@@ -201,8 +202,7 @@ void TFEmail::LoadList() {
 
 void TFEmail::OpenRecipients() {
   if (ListMode()) return;
-  const auto restore = qScopeGuard([before = ScreenPointer()] { SetScreenPointer(before); });
-  SetScreenPointer(Pointer::Wait);
+  const Hourglass busy;
   const QString failure = Audience.Prefix == 'S' ? "Chyba při vyhledávání studentů" : "Chyba při vyhledávání uchazečů";
   for (const bool withMail : { true, false }) {
     Query& query = withMail ? qMaji : qNemaji;

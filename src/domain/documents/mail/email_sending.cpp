@@ -16,6 +16,7 @@
 #include "domain/validation/address_email_scholarship_checks.h"
 #include "platform/files/file_bytes.h"
 #include "platform/house.h"
+#include "platform/ui/hourglass.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -141,8 +142,7 @@ class Sending {
                                                    : 2,
                        .Errors = &errors_ };
     try {
-      const auto restore = qScopeGuard([before = ScreenPointer()] { SetScreenPointer(before); });
-      SetScreenPointer(Pointer::Wait);
+      const Hourglass busy;
       DbTransaction together;
       for (const Recipient& recipient : recipients_) {
         if (texts_.isEmpty() || !form_.PerPerson()) StoreMessage(recipient.Description);

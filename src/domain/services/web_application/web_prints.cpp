@@ -15,6 +15,7 @@
 #include "domain/services/web_application/web_decrees.h"
 #include "domain/services/web_application/web_requests.h"
 #include "platform/files/file_bytes.h"
+#include "platform/ui/hourglass.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/progress_window.h"
@@ -184,8 +185,7 @@ class Fetch {
 
  private:
   void Download(const QString& key) {
-    const auto restore = qScopeGuard([before = ScreenPointer()] { SetScreenPointer(before); });
-    SetScreenPointer(Pointer::Wait);
+    const Hourglass busy;
     if (decree_) order_.Params = DecreeParams(print_);
     row_.emplace(order_.Request, key, print_.WebParams);
     const auto address = [&](const QString& shownKey) {

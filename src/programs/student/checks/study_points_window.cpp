@@ -7,6 +7,7 @@
 #include "domain/filters/filter_slots.h"
 #include "domain/rules/study_codes.h"
 #include "platform/house.h"
+#include "platform/ui/hourglass.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/checks/study_points.h"
 #include "programs/student/exams/exam_query.h"
@@ -232,8 +233,7 @@ void TFBody::Check(int obligation) {
   LBChyby.SetItems({});
   checkedSubjects_.clear();
   Answer.Checked = true;
-  SetScreenPointer(Pointer::Wait);
-  const auto pointer = qScopeGuard([] { SetScreenPointer(Pointer::Default); });
+  const Hourglass busy;
   const ProposedFulfilment proposal = ProposeFulfilment(study_, obligation);
   if (proposal.Check) {
     checkedSubjects_ = proposal.Check->CheckedSubjects;
