@@ -25,7 +25,7 @@ Bench::Bench(const char* what, Within limit, std::function<void()> ours, Place p
   Benches().push_back(*this);
 }
 
-static double Milliseconds(const std::function<void()>& action) {
+double Milliseconds(const std::function<void()>& action) {
   QElapsedTimer timer;
   timer.start();
   action();
@@ -134,7 +134,7 @@ const QString& BenchFile() {
   return file;
 }
 
-static Session& BenchSession() {
+Session& BenchSession() {
   static Session session;
   if (!session.Connected()) session.AttachForTests(Connection::Open(BenchFile()), "BENCH");
   return session;

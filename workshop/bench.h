@@ -1,6 +1,7 @@
 // The measurements of ./dev bench: each row measures something of ours against its rival in the same run. A source
 // file of the workshop adds its rows by static objects.
 #pragma once
+class Session;
 
 #include <source_location>
 
@@ -23,3 +24,6 @@ struct Bench {
 
 constexpr int BenchRows = 100'000;
 const QString& BenchFile();  // a database with the table BENCH: BenchRows rows of 20 columns, key ID from 1
+Session& BenchSession();     // on that file
+
+double Milliseconds(const std::function<void()>& action);

@@ -1,5 +1,4 @@
 // Measures the list of the appeals program: how it opens, and how its tabs follow from row to row.
-#include <QFile>
 #include <QTemporaryDir>
 
 #include <sqlite3.h>

@@ -29,19 +29,13 @@ struct PlainRows : QAbstractTableModel {
     return role == Qt::DisplayRole ? Cells[size_t(at.row() * Columns + at.column())] : QVariant();
   }
 };
-
-Session& ListSession() {
-  static Session session;
-  if (!session.Connected()) session.AttachForTests(Connection::Open(BenchFile()), "BENCH");
-  return session;
-}
 }  // namespace
 
 static const Bench openList(
     "from SQL text to the first painted grid", 3,
     [] {
       static ListWindow& window = *new ListWindow;
-      Query list(ListSession());
+      Query list(BenchSession());
       list.SetSql("SELECT * FROM BENCH");
       window.Source.Attach(&list);
       list.Open();

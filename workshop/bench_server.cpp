@@ -1,7 +1,6 @@
 // ./dev bench --server [--studies N] [--trace]: the server against the file on the same demonstration data, the round
 // trips of an office's usual steps (--trace lists them), and many sessions at once on a server that crashes meanwhile.
 #include <QCoreApplication>
-#include <QElapsedTimer>
 #include <QRandomGenerator>
 #include <QThread>
 
@@ -21,6 +20,7 @@
 #include "shell/program_variant.h"
 #include "shell/rights.h"
 #include "shell/session_state.h"
+#include "workshop/bench.h"
 #include "workshop/private_server.h"
 #include "workshop/tools.h"
 
@@ -42,13 +42,6 @@ struct Office {
     std::fflush(stdout);
   }
 };
-
-double Milliseconds(const std::function<void()>& action) {
-  QElapsedTimer timer;
-  timer.start();
-  action();
-  return double(timer.nsecsElapsed()) / 1e6;
-}
 
 // The delay is added by calculation: the program waits for each round trip.
 void Step(Office& office, const QString& what, double bound, int times, const std::function<void()>& action) {

@@ -3,7 +3,6 @@
 //   workshop partners PROGRAM [ARGUMENT...]
 #include <csignal>
 
-#include <QDir>
 #include <QProcess>
 #include <QTemporaryDir>
 

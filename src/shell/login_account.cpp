@@ -11,5 +11,3 @@ QString LoginToDbUser(const QString& login) {
 }
 
 bool IsAdminAccount(const QString& login) { return CodeList{ "*SYSDBA*STDOWNER*" }.Contains(login.toUpper()); }
-
-// ---- the user

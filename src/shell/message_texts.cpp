@@ -1,6 +1,5 @@
 // The standard messages about wrong entries, the errors that ended an action, the log that stands in for messages in
 // runs without a user, and the choice of a file to save to.
-#include <QDir>
 #include <QFileInfo>
 
 #include "common/sql/sql_execution.h"

@@ -35,8 +35,8 @@ void ArrangeSmallButtons(TForm& form, const TPageControl& tabs) {
     picker->SetSymbol(Symbol::Pick);
     picker->SetTabStop(false);
   }
-  for (TComponent* component :
-       form.Components) {  // the other small buttons of the tabs are commands found nowhere else
+  // The other small buttons of the tabs are commands found nowhere else.
+  for (TComponent* component : form.Components) {
     auto* command = dynamic_cast<TSpeedButton*>(component);
     if (command && IsInside(*command, tabs)) command->SetTabStop(true);
   }

@@ -1,6 +1,5 @@
 #include "domain/rules/graduation_documents.h"
 
-#include <QFileInfo>
 #include <QUrl>
 
 #include "common/feature_switches.h"

@@ -1,7 +1,5 @@
 #include "domain/theses/theses_grid.h"
 
-#include <QScopeGuard>
-
 #include "common/forms/grid_columns_and_drawing.h"
 #include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"

@@ -1,7 +1,5 @@
 #include "platform/data/session.h"
 
-#include <QDir>
-
 #include "platform/data/database_places.h"
 #include "platform/sql/ora_errors.h"
 

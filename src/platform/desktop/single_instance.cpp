@@ -1,6 +1,5 @@
 #include "platform/desktop/single_instance.h"
 
-#include <QDir>
 #include <QLocalServer>
 #include <QLocalSocket>
 #include <QLockFile>

@@ -2,7 +2,6 @@
 
 #include <sys/resource.h>
 
-#include <QFile>
 #include <QProcess>
 #include <QTemporaryDir>
 

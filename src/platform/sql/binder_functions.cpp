@@ -120,12 +120,6 @@ const FunctionRule* FindFunction(const QStringList& path) {
   return byName.value(path.mid(from).join('.'));
 }
 
-bool IsPseudoColumn(const QString& name) {
-  static const QSet<QString> names = { "SYSDATE",           "SYSTIMESTAMP",   "CURRENT_DATE",
-                                       "CURRENT_TIMESTAMP", "LOCALTIMESTAMP", "USER" };
-  return names.contains(name);
-}
-
 QStringList FunctionNames() {
   QStringList names;
   for (const FunctionRule& rule : rules) names.append(rule.Name);

@@ -13,5 +13,4 @@ struct FunctionRule {
 };
 
 const FunctionRule* FindFunction(const QStringList& path);  // in upper case; null when Oracle has none of that name
-bool IsPseudoColumn(const QString& name);                   // a function that is written without parentheses
 QStringList FunctionNames();

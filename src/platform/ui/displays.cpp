@@ -3,7 +3,6 @@
 #include <QFile>
 #include <QIcon>
 #include <QImage>
-#include <QImageReader>
 #include <QMovie>
 #include <QPainter>
 #include <QProgressBar>

@@ -2,17 +2,12 @@
 
 #include <QCoreApplication>
 #include <QFileInfo>
-#include <QGuiApplication>
-#include <QScreen>
-#include <QSysInfo>
 
 #include "common/feature_switches.h"
 #include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "common/version_check.h"
 #include "common/workstation_settings.h"
-#include "platform/desktop/processes.h"
-
 #include "platform/house.h"
 #include "programs/start/post_login_setup.h"
 #include "shell/client_info.h"
@@ -89,8 +84,6 @@ static void LogDatabaseError(const DbError& error) {
                  { "XHASH", LogDigest(error.Text + error.Sql) } };
   ExecQuery(log, { .Execute = true, .ShowError = IsRestrictedMode, .Caption = "nepovedlo se zalogovat WLOG" });
 }
-
-// ---- the workstation
 
 // ---- the session
 

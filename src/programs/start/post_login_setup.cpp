@@ -1,7 +1,6 @@
 #include "programs/start/post_login_setup.h"
 
 #include <QDir>
-#include <QStandardPaths>
 
 #include "common/feature_switches.h"
 #include "common/files_and_mime_types.h"

@@ -79,8 +79,6 @@ bool FindUser() {
   return true;
 }
 
-// ---- his roles
-
 QStringList ReadRoleLines() {
   const bool all = IsAdminAccount(CurrentLogin);
   Query roles;

@@ -2,7 +2,6 @@
 
 #include <doctest/doctest.h>
 
-#include <QFileInfo>
 #include <QProcess>
 #include <QTemporaryDir>
 

@@ -2,7 +2,6 @@
 
 #include <doctest/doctest.h>
 
-#include <QCoreApplication>
 #include <QFile>
 #include <QSslCertificate>
 #include <QSslConfiguration>

@@ -1,6 +1,6 @@
 #include "domain/documents/output/letter_finishing.h"
 
-#include <QFileInfo>
+#include <QFile>
 
 #include "common/private_folder.h"
 #include "common/program_kind.h"

@@ -1,5 +1,3 @@
-#include <QTemporaryDir>
-
 #include "domain/reports/run_state.h"
 #include "platform/files/file_bytes.h"
 #include "programs/applicant/applicant_window.h"
