@@ -66,3 +66,9 @@ QString GetDoubleSlashPart(const QString& text, int code) {
   }
   return {};
 }
+
+QString JoinFilled(const QStringList& parts, const QString& separator) {
+  QStringList filled = parts;
+  filled.removeIf([](const QString& part) { return part.trimmed().isEmpty(); });
+  return filled.join(separator);
+}

@@ -28,3 +28,5 @@ bool IsInStarList(const QString& item, const QString& list);  // "*A*B*"
 QString GetPartAfter(const QString& text, QChar separator, int number);  // counted from 0; "" when there are fewer
 QString GetAtPart(const QString& text, int number);                      // separated by "@"
 QString GetDoubleSlashPart(const QString& text, int code);               // 801 = first part of a text separated by "//"
+
+QString JoinFilled(const QStringList& parts, const QString& separator = ", ");  // blank parts are left out

@@ -1,6 +1,7 @@
 #include "domain/appeals/appeal_pages.h"
 
 #include "common/sql/sql_execution.h"
+#include "common/text/separated_text.h"
 #include "domain/agenda/agenda_fields.h"
 #include "domain/appeals/appeal_record.h"
 #include "domain/applicants/appeal_request_result.h"

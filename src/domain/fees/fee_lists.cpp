@@ -3,6 +3,7 @@
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
+#include "common/text/separated_text.h"
 #include "domain/fees/fee_context.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filtered_list.h"
@@ -23,8 +24,7 @@ Where ListedBy(std::initializer_list<tCo> tables) {
 QString SortOf(std::initializer_list<tCo> tables) {
   QStringList sorts;
   for (const tCo table : tables) sorts << CurrentFilters.at(size_t(table)).AktualniSQLTrideni.trimmed();
-  sorts.removeAll(QString());
-  return sorts.join(", ");
+  return JoinFilled(sorts);
 }
 
 bool OpenList(Query& list, const QString& select, const Where& where, const QString& order, const QString& caption) {

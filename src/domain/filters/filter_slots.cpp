@@ -28,11 +28,7 @@ static void Refresh(int number) {
   slot.Zmeneno = CurrentFilterHolder.GetValue(table).Zmeneno;
   slot.AktualniSQLFiltr = CurrentFilterHolder.GetSQLWhere(table).split('\n');
   slot.AktualniTextFiltr = CurrentFilterHolder.GetFilterCaption(table);
-  slot.AktualniSQLTrideni = CurrentSortHolder.GetSQLOrderBy(table);
-  slot.AktualniTextTrideni = CurrentSortHolder.GetTrideniCaption(table);
-  slot.AktualniPocetPoliVTrideni = int(CurrentSortHolder.GetValue(table).Polozky.size());
-  slot.AktualniPolozkyTrideni = CurrentSortHolder.GetActualItems(table);
-  slot.JednotlivaPoleTrideni = CurrentSortHolder.GetSingleItems(table);
+  TakeSort(table, CurrentSortHolder);
 }
 
 void RefreshAllFilterStates() {

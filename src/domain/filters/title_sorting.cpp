@@ -61,3 +61,12 @@ void PrevezmiRV(const std::vector<TPolozka_Row>& items, tCo table) {
   row.Zmeneno = true;
   RefreshFilterState();
 }
+
+void TakeSort(tCo table, const TTRideniN& sorts) {
+  FilTrid& slot = CurrentFilters[size_t(table)];
+  slot.AktualniSQLTrideni = sorts.GetSQLOrderBy(table);
+  slot.AktualniTextTrideni = sorts.GetTrideniCaption(table);
+  slot.AktualniPocetPoliVTrideni = int(sorts.GetValue(table).Polozky.size());
+  slot.AktualniPolozkyTrideni = sorts.GetActualItems(table);
+  slot.JednotlivaPoleTrideni = sorts.GetSingleItems(table);
+}

@@ -7,6 +7,7 @@
 // nothing changed. column: the clicked one, in capitals.
 bool NastavTrideniNaKlik(tCo table, const QString& number, const QString& column);
 bool InvertujTrideniNaKlik(tCo table);
+void TakeSort(tCo table, const TTRideniN& sorts);  // the lists of the table follow it from now on
 
 // The target shares nothing with the source. An empty source is told to the user, and the target stays as it was.
 bool KlonujFN(const TFiltryN& source, TFiltryN& target);

@@ -1,6 +1,7 @@
 #include "domain/persons/consent_values.h"
 
 #include "common/program_kind.h"
+#include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -82,8 +83,7 @@ bool TFOknoVyberHodnot02::Check() {
 QString WithoutBlankLines(const TMemo& memo) {
   QStringList lines = memo.Lines();
   for (QString& line : lines) line = line.trimmed();
-  lines.removeAll(QString());
-  return lines.join("\r\n");
+  return JoinFilled(lines, "\r\n");
 }
 
 NewConsents TFOknoVyberHodnot02::Values() {

@@ -4,6 +4,7 @@
 #include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
+#include "common/text/separated_text.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -39,12 +40,6 @@ QString GetSpecialNeedsText(int study) {
   return ExecQuery(query, { .ShowError = false }) ? query["DOCUMENT"].Text() : QString();
 }
 
-static QString Joined(const QStringList& parts, const QString& between) {
-  QStringList filled = parts;
-  filled.removeAll({});
-  return filled.join(between);
-}
-
 PersonNames GetPersonNameWithTitles(Dataset& person, const QString& documentCode, bool surnameFirst) {
   PersonNames names;
   try {
@@ -56,12 +51,13 @@ PersonNames GetPersonNameWithTitles(Dataset& person, const QString& documentCode
       titleBefore = read("TITUL");
       titleAfter = read("TITULZA");
     }
-    if (onlyTitles) return { .Name = Joined({ titleBefore, titleAfter }, ", ") };
+    if (onlyTitles) return { .Name = JoinFilled({ titleBefore, titleAfter }) };
 
     const QString firstName = read("JMENO"), surname = read("PRIJMENI");
-    names.PlainName = Joined(surnameFirst ? QStringList{ surname, firstName } : QStringList{ firstName, surname }, " ");
-    names.Name = surnameFirst ? Joined({ names.PlainName, titleBefore, titleAfter }, ", ")
-                              : Joined({ Joined({ titleBefore, names.PlainName }, " "), titleAfter }, ", ");
+    names.PlainName =
+        JoinFilled(surnameFirst ? QStringList{ surname, firstName } : QStringList{ firstName, surname }, " ");
+    names.Name = surnameFirst ? JoinFilled({ names.PlainName, titleBefore, titleAfter })
+                              : JoinFilled({ JoinFilled({ titleBefore, names.PlainName }, " "), titleAfter });
   } catch (const Error& error) {
     ShowMsg("Nepodařilo se dohledat tituly uchazeče: " + error.Text);
   }

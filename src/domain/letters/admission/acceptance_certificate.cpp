@@ -1,6 +1,7 @@
 #include "domain/letters/admission/acceptance_certificate.h"
 
 #include "common/sql/statements.h"
+#include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/czech_wording.h"

@@ -82,14 +82,6 @@ QVariantMap PersonWordsOfDecision(const DecisionParties& parties) {
 
 bool IsLifelongKind(const QString& kind) { return IsOneOf(kind, "12456789CIOPUVZ"); }
 
-bool IsRefusingResult(const QString& result) {
-  return QStringList{ "", "20", "21", "30", "31", "32", "90", "91" }.contains(result);
-}
-
-bool IsAdmittingResult(const QString& result) {
-  return QStringList{ "10", "40", "50", "71", "79", "89" }.contains(result);
-}
-
 QString JoinWithAnd(const QStringList& items, bool english) {
   if (items.size() < 2) return items.join(QString());
   return items.first(items.size() - 1).join(", ") + (english ? " and " : " a ") + items.last();

@@ -31,7 +31,5 @@ struct DecisionParties {
 };
 QVariantMap PersonWordsOfDecision(const DecisionParties& parties);  // as texts/decision_statements.txt lists them
 
-bool IsLifelongKind(const QString& kind);      // of study
-bool IsRefusingResult(const QString& result);  // of an admission; no result admits nobody
-bool IsAdmittingResult(const QString& result);
+bool IsLifelongKind(const QString& kind);                     // of study
 QString JoinWithAnd(const QStringList& items, bool english);  // "a, b a c"

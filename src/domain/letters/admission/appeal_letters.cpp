@@ -3,6 +3,7 @@
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "common/text/separated_text.h"
 #include "domain/letters/admission/application_of_letter.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/engine/letter_frame.h"

@@ -1,6 +1,7 @@
 #include "domain/letters/admission/decision_letter.h"
 
 #include "common/sql/statements.h"
+#include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/admission/application_of_letter.h"

@@ -1,5 +1,6 @@
 #include "domain/letters/admission/decision_page.h"
 
+#include "common/text/separated_text.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/persons/person_facts.h"

@@ -1,9 +1,11 @@
 // What a decision says of the entrance examination: its conditions, the applicant's points and the rank.
 #include "common/text/dates_and_holidays.h"
+#include "common/text/separated_text.h"
 #include "common/text/test_numbers_and_number_words.h"
 #include "common/text/text_functions.h"
 #include "domain/letters/admission/admission_letter_frame.h"
 #include "domain/letters/admission/statement_words.h"
+#include "domain/rules/admission_results.h"
 #include "platform/one_of.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"

@@ -1,5 +1,6 @@
 #include "domain/letters/admission/receipt_and_waiver.h"
 
+#include "common/text/separated_text.h"
 #include "domain/letters/engine/letter_frame.h"
 #include "domain/letters/engine/letter_sample.h"
 #include "domain/persons/person_facts.h"

@@ -1,5 +1,6 @@
 #include "domain/letters/admission/result_notification.h"
 
+#include "common/text/separated_text.h"
 #include "domain/letters/czech_wording.h"
 #include "platform/one_of.h"
 #include "shell/faculty_parameters.h"

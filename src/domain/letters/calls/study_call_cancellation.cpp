@@ -3,6 +3,7 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/dates_and_holidays.h"
+#include "common/text/separated_text.h"
 #include "domain/documents/delivery/document_person.h"
 #include "domain/documents/signing/signing_token.h"
 #include "domain/documents/window/document_cancellation.h"

@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/calendar/open_terms.h"
 #include "domain/letters/czech_wording.h"

@@ -5,6 +5,7 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/dates_and_holidays.h"
+#include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_record.h"

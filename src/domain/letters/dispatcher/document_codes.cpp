@@ -4,6 +4,7 @@
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -273,9 +274,8 @@ static void OfferExamination(LetterRun& run) {
   QString room = exam.OtherRoom;
   if (room.isEmpty() && !exam.Room.isEmpty())
     room = Value("select nvl(ZKRATKA, POPIS) from RN_MISTNOST where KOD = :KOD", { { "KOD", exam.Room } }).toString();
-  QStringList place = { exam.Building.isEmpty() ? QString() : GetCodeName("BUDOVA", exam.Building), room };
-  place.removeAll(QString());
-  run.Options.Examination = { exam.Subject, exam.Name, exam.Date, exam.Time, place.join(", ") };
+  const QString building = exam.Building.isEmpty() ? QString() : GetCodeName("BUDOVA", exam.Building);
+  run.Options.Examination = { exam.Subject, exam.Name, exam.Date, exam.Time, JoinFilled({ building, room }) };
 }
 
 static void AddConfirmationCodes(LetterCodes& codes) {

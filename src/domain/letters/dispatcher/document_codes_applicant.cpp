@@ -1,6 +1,7 @@
 // How the document codes of the applicant program differ from those of the student program.
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "common/text/separated_text.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/admission/acceptance_certificate.h"
 #include "domain/letters/admission/application_of_letter.h"
@@ -10,6 +11,7 @@
 #include "domain/letters/dispatcher/document_codes.h"
 #include "domain/letters/engine/letter_address.h"
 #include "domain/letters/options/print_templates.h"
+#include "domain/rules/admission_results.h"
 #include "domain/rules/study_labels.h"
 #include "platform/one_of.h"
 #include "shell/session_state.h"
@@ -108,8 +110,8 @@ static void CheckOffer(Letter& letter) {
 
 static void CheckAdmittedForeigner(Letter& letter) {
   const LetterPerson& person = letter.Person;
-  const bool admitted = QStringList{ "10", "40", "50", "71", "79", "89" }.contains(person["VPR"]) ||
-                        person["VPRDOPLNOVACI"] == "A" || IsOneOf(person["VPRPREZKUM"], "DPR");
+  const bool admitted =
+      IsAdmittingResult(person["VPR"]) || person["VPRDOPLNOVACI"] == "A" || IsOneOf(person["VPRPREZKUM"], "DPR");
   if (!admitted || GetCodeListColumn("ZEM", person["OBC"], "VIZOVAPOV") != "A") {
     throw LetterRefused{ "- nesplňuje parametry pro generování",
                          "Uchazeč nesplňuje parametry pro generování dané písemnosti. Akce bude přerušena" };

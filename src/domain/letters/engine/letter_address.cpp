@@ -1,6 +1,7 @@
 #include "domain/letters/engine/letter_address.h"
 
 #include "common/program_kind.h"
+#include "common/text/separated_text.h"
 #include "domain/appeals/appeal_record.h"
 #include "domain/letters/engine/letter_inputs.h"
 #include "domain/rules/form_field_rights.h"
@@ -40,10 +41,4 @@ AppealContact AppealContactOf(const LetterPerson& applicant) {
   return { .Represented = represented,
            .Representative = text("UPMJMENOZAST"),
            .Address = { text("UPBYT"), text("UPULICE"), text("UPPSC"), text("UPMESTO"), text("UPSTAT") } };
-}
-
-QString JoinFilled(const QStringList& parts, const QString& separator) {
-  QStringList filled = parts;
-  filled.removeIf([](const QString& part) { return part.trimmed().isEmpty(); });
-  return filled.join(separator);
 }

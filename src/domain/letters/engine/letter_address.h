@@ -20,5 +20,3 @@ struct AppealContact {  // where the decision on the application's appeal is sen
   PostalAddress Address = {};
 };
 AppealContact AppealContactOf(const LetterPerson& applicant);
-
-QString JoinFilled(const QStringList& parts, const QString& separator = ", ");  // empty parts are left out

@@ -1,4 +1,5 @@
 // To an examination by subjects or to a doctoral interview, which may be held remotely.
+#include "common/text/separated_text.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/invitations/invitation_frame.h"

@@ -1,6 +1,7 @@
 #include "domain/letters/invitations/invitation.h"
 
 #include "common/sql/statements.h"
+#include "common/text/separated_text.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/admission/admission_letter_frame.h"
 #include "domain/letters/invitations/invitation_frame.h"

@@ -1,6 +1,7 @@
 #include "domain/letters/invitations/invitation_frame.h"
 
 #include "common/text/code128_text.h"
+#include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/admission/admission_letter_frame.h"

@@ -4,6 +4,7 @@
 #include <QThread>
 
 #include "common/private_folder.h"
+#include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/documents/delivery/delivery_files.h"
 #include "domain/letters/engine/letter_head_and_signature.h"

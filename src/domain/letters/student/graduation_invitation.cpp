@@ -1,6 +1,7 @@
 #include "domain/letters/student/graduation_invitation.h"
 
 #include "common/text/dates_and_holidays.h"
+#include "common/text/separated_text.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/engine/letter_frame.h"
 #include "domain/letters/engine/letter_sample.h"

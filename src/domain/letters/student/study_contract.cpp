@@ -2,6 +2,7 @@
 
 #include <QFile>
 
+#include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/documents/pdf/pdf_pages.h"
 #include "domain/letters/admission/application_of_letter.h"

@@ -4,6 +4,7 @@
 #include "common/sql/row_merging.h"
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
+#include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/appeals/appeal_record.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
@@ -202,9 +203,8 @@ static QString StoreFoundDataBox(const XmlElement& record, const QString& person
 }
 
 // Only a to z count as equal to their capitals: whatever else differs is for a clerk to judge.
-static QString Compared(QStringList words) {
-  words.removeAll(QString());
-  QString text = words.join(' ');
+static QString Compared(const QStringList& words) {
+  QString text = JoinFilled(words, " ");
   for (QChar& c : text) {
     if (c >= 'a' && c <= 'z') c = c.toUpper();
   }

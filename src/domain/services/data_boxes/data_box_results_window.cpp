@@ -3,6 +3,7 @@
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
+#include "common/text/separated_text.h"
 #include "domain/services/data_boxes/data_box_register.h"
 #include "platform/data/memory_table.h"
 #include "platform/ui/pictures.h"
@@ -89,25 +90,21 @@ void TFormMessGrid::Load() {
      where %1
      order by o.OPRIJMENI, o.OJMENO, l.OIDENT, l.KOD)")
                .arg(shown_ == Shown::Waiting ? "l.VERIFIKACE = 'X'" : "l.VERIFIKACE = 'Z' or d.PLATNA = 'N'"));
-  const auto joined = [](QStringList parts, const char* separator) {
-    parts.removeAll(QString());
-    return parts.join(separator);
-  };
   const int row = Links.Row();
   const Dataset::Hold hold(Links);
   Links.Clear();
   for (Dataset& link : links) {
     const auto of = [&](const char* column) { return link[column].Text(); };
     if (!listed_(of("OIDENT"))) continue;
-    const QString number = joined({ of("ADNUMBERINMUNICIPALITY"), of("ADNUMBERINSTREET") }, "/");
+    const QString number = JoinFilled({ of("ADNUMBERINMUNICIPALITY"), of("ADNUMBERINSTREET") }, "/");
     const QString state =
-        joined({ of("VERIFIKACE") == "Z" ? "zamítnutá" : "", of("PLATNA") == "N" ? "neplatná" : "" }, ", ");
-    Links.Append({ of("OIDENT"), joined({ of("OPRIJMENI"), of("OJMENO"), of("OSTREDJMENO") }, " "),
-                   joined({ of("ODATNAR"), of("ORMISTO") }, ", "),
-                   joined({ joined({ of("OULICE"), of("OCPORI") }, " "), of("OMESTO") }, ", "), of("KOD"),
-                   joined({ of("LASTNAME"), of("FIRSTNAME"), of("MIDDLENAME"), of("FIRMNAME") }, " "),
-                   joined({ of("BIDATE"), of("BICITY") }, ", "),
-                   joined({ joined({ of("ADSTREET"), number }, " "), of("ADCITY") }, ", "),
+        JoinFilled({ of("VERIFIKACE") == "Z" ? "zamítnutá" : "", of("PLATNA") == "N" ? "neplatná" : "" });
+    Links.Append({ of("OIDENT"), JoinFilled({ of("OPRIJMENI"), of("OJMENO"), of("OSTREDJMENO") }, " "),
+                   JoinFilled({ of("ODATNAR"), of("ORMISTO") }),
+                   JoinFilled({ JoinFilled({ of("OULICE"), of("OCPORI") }, " "), of("OMESTO") }), of("KOD"),
+                   JoinFilled({ of("LASTNAME"), of("FIRSTNAME"), of("MIDDLENAME"), of("FIRMNAME") }, " "),
+                   JoinFilled({ of("BIDATE"), of("BICITY") }),
+                   JoinFilled({ JoinFilled({ of("ADSTREET"), number }, " "), of("ADCITY") }),
                    state.isEmpty() ? "platná" : state });
   }
   Links.Open();

@@ -1,13 +1,9 @@
 #include "domain/services/filing_office/inbox_documents.h"
 
 #include "common/sql/statements.h"
+#include "common/text/separated_text.h"
 #include "domain/services/records_service/document_actions.h"
 #include "platform/web/xml_element.h"
-
-static QString JoinFilled(QStringList texts, const QString& separator) {
-  texts.removeAll(QString());
-  return texts.join(separator);
-}
 
 QString InboxDocument::SenderName() const {
   return Business.isEmpty() ? JoinFilled({ Sender.Surname, Sender.FirstName }, " ") : Business;
@@ -16,7 +12,7 @@ QString InboxDocument::SenderName() const {
 QString InboxDocument::SenderAddress() const {
   const QString house = JoinFilled({ Sender.DescriptiveNumber, Sender.OrientationNumber }, "/");
   return JoinFilled(
-      { JoinFilled({ Sender.Street, house }, " "), JoinFilled({ Sender.Postcode, Sender.Town }, " "), Abroad }, ", ");
+      { JoinFilled({ Sender.Street, house }, " "), JoinFilled({ Sender.Postcode, Sender.Town }, " "), Abroad });
 }
 
 QStringList InboxDocument::Given() const { return { Id.Value, Id.Source, {}, RegistryOrder, RegistryYear, Barcode }; }

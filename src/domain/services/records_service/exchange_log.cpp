@@ -5,6 +5,7 @@
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
+#include "common/text/separated_text.h"
 #include "common/text/text_character_filter.h"
 #include "common/text/text_functions.h"
 #include "domain/documents/delivery/stored_documents.h"
@@ -40,9 +41,8 @@ LogWriter::LogWriter(const ExchangeLog& log) : log_(log) {
   const bool applicant = RunningProgram == 'U' || log.Name.contains("soap_OtevriSpisUchazece", Qt::CaseInsensitive);
   const QString letter = RunningProgram == 'O' ? QString("O") + AgendaLetter() : applicant ? "U" : "S";
   folderWord_ = RunningProgram == 'O' ? "ODVOLANI" : applicant ? "UCHAZEC" : "STUDENT";
-  QStringList parts{ letter, now_.toString("yyyyMMdd_HHmmss-zzz"), FilterChars(log.PersonName, 1, true), log.Name };
-  parts.removeAll(QString());
-  fileName_ = parts.join('_') + ".xml";
+  const QString time = now_.toString("yyyyMMdd_HHmmss-zzz");
+  fileName_ = JoinFilled({ letter, time, FilterChars(log.PersonName, 1, true), log.Name }, "_") + ".xml";
 }
 
 void LogWriter::HandOver() const {

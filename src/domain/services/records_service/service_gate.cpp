@@ -5,6 +5,7 @@
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/dispatch/data_box_only.h"
 #include "domain/services/records_service/document_registration.h"
 #include "shell/organisation_settings.h"
@@ -66,10 +67,6 @@ QString GetDocSpslByKind(int kind, const QString& documentType) {
   return fixed.contains(kind) ? fixed[kind] : GetDocSpsl(documentType);
 }
 
-static bool IsCall(const QString& documentType) {
-  return QStringList{ "VYZVY", "VYZVYZ", "VYZVYP" }.contains(documentType, Qt::CaseInsensitive);
-}
-
 static QueryRows DeliveryRow(const QString& id) {
   return Rows("select TYPSOUBORU, POZNAMKA, SPSLPODID, SPSLPODZDROJ from DORUCOVANI where ID = :ID",
               { { "ID", id.toLongLong() } });
@@ -77,13 +74,14 @@ static QueryRows DeliveryRow(const QString& id) {
 
 QString GetDocSourceTable(const QString& otherwise, const QString& documentType, const QString& deliveryId) {
   const bool fromRow = documentType.isEmpty() && !deliveryId.isEmpty();
-  return IsCall(fromRow ? DeliveryRow(deliveryId)["TYPSOUBORU"].Text() : documentType) ? "STUD2VYZVA" : otherwise;
+  return IsCallDocument(fromRow ? DeliveryRow(deliveryId)["TYPSOUBORU"].Text() : documentType) ? "STUD2VYZVA"
+                                                                                               : otherwise;
 }
 
 QString GetDeliverySourceId(const QString& deliveryId) {
   QueryRows row = DeliveryRow(deliveryId);
   const QString call = row["POZNAMKA"].Text().trimmed();
-  return IsCall(row["TYPSOUBORU"].Text()) && call.toInt() > 0 ? call : deliveryId;
+  return IsCallDocument(row["TYPSOUBORU"].Text()) && call.toInt() > 0 ? call : deliveryId;
 }
 
 SpslId DeliveryLinkFields(const QString& deliveryId, const QString& sourceId, int kind) {

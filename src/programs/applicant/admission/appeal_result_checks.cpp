@@ -6,6 +6,7 @@
 #include "common/text/text_functions.h"
 #include "domain/appeals/appeal_record.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/rules/admission_results.h"
 #include "domain/validation/value_checks.h"
 #include "platform/house.h"
 #include "programs/applicant/record/edited_application.h"

@@ -20,6 +20,7 @@
 #include "domain/letters/student/study_contract.h"
 #include "domain/rules/accreditation.h"
 #include "domain/rules/admission_parameters.h"
+#include "domain/rules/admission_results.h"
 #include "domain/services/data_boxes/data_box_checks.h"
 #include "domain/services/data_boxes/data_box_register.h"
 #include "domain/services/records_service/service_gate.h"

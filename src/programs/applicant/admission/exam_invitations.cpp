@@ -2,6 +2,7 @@
 
 #include "common/private_folder.h"
 #include "common/sql/statements.h"
+#include "common/text/separated_text.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/checks/error_lines_window.h"
 #include "domain/documents/signing/signing_token.h"

@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/document_cancelling_and_checks.h"
 #include "domain/documents/output/letter_finishing.h"

@@ -3,6 +3,7 @@
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "common/text/separated_text.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/mail/email_form.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
@@ -159,17 +160,12 @@ void TFNahradaCZV::LoadSubstitutes() {
   LPocet.SetText("Počet: " + (read ? QString::number(qNahrada.Count()) : "CHYBA"));
 }
 
-static QString Joined(QStringList texts, const QString& separator = ", ") {
-  texts.removeAll(QString());
-  return texts.join(separator);
-}
-
 void TFNahradaCZV::Calculate() {
   const auto of = [this](const char* column) { return qNahrada[column].Text(); };
   qNahrada["CDATUMNAR"].Set(BirthNumberToDateText(of("URODC")));
   qNahrada["COBC"].Set(GetCodeName("ZEM", of("UOBC")));
   qNahrada["CPOHL"].Set(GetCodeName("POHL", of("UPOHL")));
-  qNahrada["CTELEFON"].Set(Joined({ of("TELEFON"), of("TELEFON2") }));
+  qNahrada["CTELEFON"].Set(JoinFilled({ of("TELEFON"), of("TELEFON2") }));
   qNahrada["CSTAT"].Set(GetCodeName("ZEM", of("USTAT")));
 }
 
@@ -181,15 +177,15 @@ void TFNahradaCZV::ShowDetail() {
   };
   SetEnabled({ bPotvrdit, bPotvrditPrevest }, any);
   bEmail.SetEnabled(chbHromadne.Checked() ? any : !of("UMAIL").isEmpty());
-  mDetail.SetText(Joined({ Joined({ of("CELEJMENO"), named("r.č. ", "URODC"), named("nar. ", "CDATUMNAR"), of("CPOHL"),
-                                    named("občanství: ", "COBC") }),
-                           Joined({ of("ULICE"), of("MESTO"), of("CSTAT") }),
-                           Joined({ of("UMAIL"), named("mobil: ", "MOBIL"), named("telefon: ", "CTELEFON"),
-                                    of("JAZYKENG").isEmpty() ? "" : "Preferovaný jazyk angličtina." }),
-                           Joined({ named("Zaměstnání: ", "UZAMESTNANI"), named("Zástupce 1: ", "UZASTUPCE"),
-                                    named("Zástupce 2: ", "UZASTUPCE2") }),
-                           named("Poznámka: ", "UPOZNAMKA") },
-                         "\n"));
+  mDetail.SetText(JoinFilled({ JoinFilled({ of("CELEJMENO"), named("r.č. ", "URODC"), named("nar. ", "CDATUMNAR"),
+                                            of("CPOHL"), named("občanství: ", "COBC") }),
+                               JoinFilled({ of("ULICE"), of("MESTO"), of("CSTAT") }),
+                               JoinFilled({ of("UMAIL"), named("mobil: ", "MOBIL"), named("telefon: ", "CTELEFON"),
+                                            of("JAZYKENG").isEmpty() ? "" : "Preferovaný jazyk angličtina." }),
+                               JoinFilled({ named("Zaměstnání: ", "UZAMESTNANI"), named("Zástupce 1: ", "UZASTUPCE"),
+                                            named("Zástupce 2: ", "UZASTUPCE2") }),
+                               named("Poznámka: ", "UPOZNAMKA") },
+                             "\n"));
 }
 
 bool TFNahradaCZV::Confirm(const QString& what) {

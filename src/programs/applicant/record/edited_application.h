@@ -6,10 +6,6 @@
 #include "shell/faculty_parameters.h"
 #include "shell/saved_field_values.h"
 
-inline bool IsAdmittingResult(const QString& result) {
-  return QStringList{ "10", "40", "50", "71", "79", "89" }.contains(result);
-}
-
 struct EditedApplication {
   TFUchazec& Window = *FUchazec;
   Dataset& Row = Window.QUcha1;

@@ -10,6 +10,7 @@
 #include "domain/filters/quick_selection.h"
 #include "domain/filters/semaphore_checks.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
+#include "domain/rules/admission_results.h"
 #include "domain/rules/form_field_rights.h"
 #include "domain/rules/state_register_batches.h"
 #include "programs/applicant/record/application_edit_mode.h"
@@ -95,8 +96,7 @@ static CellMark MarkOf(TFUchazec& f, const QString& column) {
     mark.Outdated = is("UVPRPREPOCITAT", "A");
     if (mark.Outdated) mark.Hint = "Výsledek přijímacího řízení je nutno přepočítat";
   } else if (column == "CJMENO") {
-    static const QStringList admitting{ "10", "40", "50", "71", "79", "89" };
-    if (admitting.contains(row["UVPR"].Text())) mark = as(f.shMuzeBytPrijat);
+    if (IsAdmittingResult(row["UVPR"].Text())) mark = as(f.shMuzeBytPrijat);
     if (is("UPRIJAT", "A")) mark = as(f.shPrijat);
     mark.Outdated = is("UPODKLADYPREPOCITAT", "A");
     if (mark.Outdated) mark.Hint = "\"Dodal podklady\" je nutno přepočítat";

@@ -1,6 +1,7 @@
 #include "programs/student/theses/theses_tab.h"
 
 #include "common/forms/grid_columns_and_drawing.h"
+#include "common/text/separated_text.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/theses/thesis_assignment_rules.h"
 #include "programs/student/window/main_window_controls.h"
@@ -9,8 +10,7 @@ static void NameCodes(Dataset& thesis) {
   const auto teachers = [&](const QStringList& columns) {
     QStringList names;
     for (const QString& column : columns) names << GetCodeName("ZAM", thesis[column].Text());
-    names.removeAll("");
-    return names.join(", ");
+    return JoinFilled(names);
   };
   thesis["TYPPRACE"].Set(GetCodeName("PTYP", thesis["DTYP"].Text()));
   thesis["NAZEV"].Set(ShortThesisTitle(thesis["DNAZEV"].Text()));

@@ -199,13 +199,8 @@ static void UnmarkTitles(TFStudent& f) {
 }
 
 static void TakeSort(const TTRideniN& sorts) {
-  FilTrid& slot = CurrentFilters[tbSTUD];
-  slot.Zmeneno = true;
-  slot.AktualniSQLTrideni = sorts.GetSQLOrderBy(tbSTUD);
-  slot.AktualniTextTrideni = sorts.GetTrideniCaption(tbSTUD);
-  slot.AktualniPocetPoliVTrideni = int(sorts.GetValue(tbSTUD).Polozky.size());
-  slot.AktualniPolozkyTrideni = sorts.GetActualItems(tbSTUD);
-  slot.JednotlivaPoleTrideni = sorts.GetSingleItems(tbSTUD);
+  CurrentFilters[tbSTUD].Zmeneno = true;
+  TakeSort(tbSTUD, sorts);
 }
 
 void VynulujDocasneTrideni() {

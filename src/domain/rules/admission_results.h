@@ -1,0 +1,14 @@
+// What the results of an admission (UVPR) mean.
+#pragma once
+
+// With this result the applicant may be admitted.
+inline bool IsAdmittingResult(const QString& result) {
+  static const QStringList results{ "10", "40", "50", "71", "79", "89" };
+  return results.contains(result);
+}
+
+// With this one nobody is; without a result neither.
+inline bool IsRefusingResult(const QString& result) {
+  static const QStringList results{ "", "20", "21", "30", "31", "32", "90", "91" };
+  return results.contains(result);
+}
