@@ -99,10 +99,10 @@ bool BulkFeeRun::FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString
 
 // The same fee from a run before: one that was interrupted is started again over the whole list.
 static bool HasSameFee(const QVariantMap& row) {
-  QString same = "nvl(STAV, '-') <> 'O'";
-  QVariantMap values;
-  for (const char* column :
-       { "PIDENT", "TYP", "PODTYP", "CASTKA", "MENA", "ROK", "SEMESTR", "VZNIK", "PLATNOSTOD", "PLATNOSTDO" }) {
+  QString same = "PIDENT = :PIDENT and nvl(STAV, '-') <> 'O'";
+  QVariantMap values{ { "PIDENT", row["PIDENT"] } };
+  for (const char* column : { "TYP", "PODTYP", "CASTKA", "MENA", "ROK", "SEMESTR", "PISMENO", "BOD", "SPECSYMB",
+                              "VZNIK", "PLATNOSTOD", "PLATNOSTDO" }) {
     same += QString(" and decode(%1, :%1, 1) = 1").arg(column);
     values[column] = row[column];
   }

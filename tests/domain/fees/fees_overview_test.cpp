@@ -86,9 +86,12 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
          { "BCastka", "bMena", "bVyplnSplatnost", "bVyplnPlatnostOd", "bVyplnPlatnostDo", "BGener", "BGener" }) {
       Part(window, button).Click();
     }
+    CHECK(house.Rows(fees).size() == 4);
+    CHECK(house.Rows(fees).value(2) == "4|60001|54|90001004|30.09.27|19.02.27");
+    Part(window, "edtBod").SetText("b");  // the same sum on another ground is another fee
+    Part(window, "BGener").Click();
   });
-  CHECK(house.Rows(fees).size() == 4);
-  CHECK(house.Rows(fees).value(2) == "4|60001|54|90001004|30.09.27|19.02.27");
+  CHECK(house.Rows(fees).size() == 8);
 
   const QScopedValueRollback selection(QuickSelectionWhere, QString("SIDENT = 4 or SIDENT = 5"));
   WorkInWindow(OpenBulkFees, [](TForm& window) { CHECK(Part<TLabel>(window, "LPocet").Text() == "Počet = 2"); });
