@@ -63,7 +63,6 @@ struct Attachment {
 };
 
 int CopyIntoSharingApplications(const Attachment& attachment, const SharingApplications& sharing) {
-  Change("lock table UPPRILOHA in share row exclusive mode");
   return Change(R"(
       insert into UPPRILOHA (UPUIDENT, UPSKR, UPPAPLIKACE, UPPTYPS, UPPNAZEVS, UPPSOUBOR, UPULOZISTEID, UPULOZISTETYP,
                              UPSCHVALENO, UPDPLATIDO, UPKDOSCHVALIL, UPPKDOVLOZIL, UPPDVLOZENI)
@@ -112,6 +111,8 @@ void SettleEducation(const Attachment& attachment, ApprovalChange& change) {
 }
 
 void WriteApproval(const Attachment& attachment, ApprovalChange& change) {
+  // Before the first write: two users who have both changed a row would wait for each other.
+  if (attachment.Shared) Change("lock table UPPRILOHA in share row exclusive mode");
   const Where columns("UPDPLATIDO = :PLATIDO, UPKDOSCHVALIL = :KDO",
                       { { "HODNOTA", change.NewValue },
                         { "PLATIDO", attachment.ValidTo.isNull() ? QVariant() : attachment.ValidTo.startOfDay() },
