@@ -15,11 +15,12 @@
 static bool AtWholeUniversity() { return AtUniversity() && CurrentFaculty == InstallationCode; }
 
 static void FindUnfinished(const DeliveryRequest& request, const Where& ofRecord, DeliveryRecord& record) {
-  Where where = ofRecord;
-  where.Text += " and OIDENT = :PERSON and ULOZISTEID is null and DATUMODESLANI is null";
-  where.Values["PERSON"] = request.PersonKey;
-  const QStringList found = SelectValues("DORUCOVANI", "ID, DOCYID, CJ, PID", where, { .FieldCount = 4 }).split('~');
-  record = { found.value(0), found.value(1), found.value(2), found.value(3) };
+  QVariantMap values = ofRecord.Values;
+  values["PERSON"] = request.PersonKey;
+  QueryRows found = Rows("select ID, DOCYID, CJ, PID from DORUCOVANI where " + ofRecord.Text +
+                             " and OIDENT = :PERSON and ULOZISTEID is null and DATUMODESLANI is null",
+                         values);
+  record = { found["ID"].Text(), found["DOCYID"].Text(), found["CJ"].Text(), found["PID"].Text() };
 }
 
 static bool Finished(const Where& ofRecord) {
@@ -29,8 +30,6 @@ static bool Finished(const Where& ofRecord) {
                 ofRecord.Values })
               .isEmpty();
 }
-
-static bool DeleteContent(const QString& id) { return DeleteRows("DOCY", { "DOCID = :ID", { { "ID", id } } }); }
 
 static bool InsertRows(const DeliveryRequest& request, DeliveryRecord& record) {
   const int content = InsertRow({ .Table = "DOCY",
@@ -53,7 +52,6 @@ static bool InsertRows(const DeliveryRequest& request, DeliveryRecord& record) {
                                    .ReturningColumn = "ID" });
   if (delivery <= 0) {
     record.ErrorText = "Nepodařilo se založit záznam do DORUCOVANI";
-    DeleteContent(QString::number(content));
     return false;
   }
   record.Id = QString::number(delivery);
@@ -74,7 +72,7 @@ static bool TakeReferenceNumber(const DeliveryRequest& request, DeliveryRecord& 
   record.ErrorText = document.ErrorText;
   if (document.ReferenceNumber.isEmpty()) {
     DeleteRows("DORUCOVANI", delivery);
-    DeleteContent(record.DocyId);
+    DeleteRows("DOCY", { "DOCID = :ID", { { "ID", record.DocyId } } });
     return false;
   }
   record.ReferenceNumber = document.ReferenceNumber;
