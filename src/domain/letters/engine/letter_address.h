@@ -14,7 +14,7 @@ PostalAddress DeliveryAddressOf(const LetterPerson& person);                    
 // "Školní 11, byt 4, 90010 Zkušebov"; a foreign one ends in the English name of its country.
 QString AddressInOneLine(const PostalAddress& address);
 
-struct AppealContact {  // where the decision on the application's appeal is sent; empty without a valid appeal
+struct AppealContact {  // where the decision on an appeal is sent: the person's own address unless the appeal has one
   bool Represented = false;
   QString Representative = {};
   PostalAddress Address = {};
