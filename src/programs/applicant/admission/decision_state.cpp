@@ -68,6 +68,8 @@ void ZobrazRozhodnuti() {
     f.LUTiskPrihl.SetVisible(Stored("UTISKPRIHL") == "A");
     f.LJakZaplatil.SetText(GetFeePaymentText({ .PersonId = Stored("UIDENT"), .FisFaculty = Stored("UFAK") }));
   } else if (page == &f.TSInfo) {
+    // Whatever fails below, nothing of the applicant before stays.
+    for (TEdit* edit : { &f.eRegMail, &f.eUIdImat, &f.eUIdImatUSA, &f.eUDatImat }) edit->SetText({});
     ShowWebAccess(f);
     if (Feature17660) ZobrazTerminImatrikulace();
   } else if (page == &f.tsInfoVPR) {
