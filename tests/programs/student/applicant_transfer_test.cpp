@@ -93,6 +93,15 @@ TEST_CASE("transfer of applicants: a failure leaves nothing of its application a
   CHECK(leftOut > 10);
 }
 
+TEST_CASE("transfer of applicants: who no longer meets the conditions when his turn comes stays an applicant") {
+  TestHouse house(kAdmitted);
+  RunningWindow window;
+  CurrentRights.UFiltr[tbNUCHA] = "(select count(*) from STUDIUM) < 3";  // true until the first one is transferred
+  RunTransfer();
+  CurrentRights.UFiltr[tbNUCHA].clear();
+  CHECK(house.Value("select count(USIDENT) from PRIHLASKA") == "1");
+}
+
 TEST_CASE(
     "transfer of applicants: a thesis whose supervisor has enough of them stays free, and the user is told once") {
   TestHouse house(kAdmitted + R"(; delete from PRIHLASKA where UIDENT <> 802; update UCITNUM set UMAXPRACVEDOUCI = 0;

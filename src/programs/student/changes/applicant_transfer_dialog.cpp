@@ -69,6 +69,7 @@ struct TFUchStud : TVanteroForm {
   void FollowChoices();
   AdmittedSet Who() const { return AdmittedSet(rgCoVsechno.ItemIndex()); }
   Where Selection() const;
+  bool IsStillChosen(const QVariant& application) const;
   TransferChoices Choices();
   bool CheckReserveCodes(int number);
   bool CheckEntries();
@@ -242,6 +243,15 @@ bool TFUchStud::CheckEntries() {
   return CheckCode({ editObor, "Obor" }, { .Table = "OBOR", .Faculty = CurrentFaculty });
 }
 
+// A run takes minutes, or waits at a question, and meanwhile a colleague may withdraw an admission.
+bool TFUchStud::IsStillChosen(const QVariant& application) const {
+  Where where = Selection();
+  AddCondition(where, { "P.UIDENT = :APPLICATION", { { "APPLICATION", application } } });
+  return Value("select count(*) from " + kTables + " where " + where.Sql(), where.Values,
+               "Nepodařilo se ověřit, že uchazeč stále splňuje podmínky převodu")
+             .toInt() > 0;
+}
+
 void TFUchStud::TransferSelected(Dataset& selected, TransferRun& run) {
   const ListWalk walk{
     .Key = "UIDENT", .InTransaction = false, .Interrupted = [this] { return stop_; }, .Bar = &Prubeh, .Count = &LPrubeh
@@ -251,7 +261,7 @@ void TFUchStud::TransferSelected(Dataset& selected, TransferRun& run) {
     Ltext.SetText(GetCodeName("FAK", row["UFAK"].Text()) + " - " + GetCodeName("DRUH", row["UDRUH"].Text()) + " " +
                   GetCodeName("FST", row["UFST"].Text()) + "   obor: " + row["SOBOR"].Text());
     try {
-      Transferred += TransferApplicant(row, run);
+      if (IsStillChosen(row["UIDENT"].Value())) Transferred += TransferApplicant(row, run);
     } catch (const Error& error) {
       run.Notes << ApplicantHeading(row) << "   - NEPŘEVEDEN: " + JoinLines(error.Text);
       ShowMsg("Uchazeč " + LJmeno.Text() + " nebyl převeden.\r\n" + error.Text);
