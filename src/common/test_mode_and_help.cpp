@@ -29,7 +29,7 @@ void ShellOpen(const QString& target) { OpenWithShell(target); }
 
 static void OpenPage(const QString& site, const QString& page) {
   if (site.isEmpty()) {
-    ShowMsg("Adresa nápovědy není nastavena.");
+    ShowMsg("Není nastavena adresa nápovědy (nastavení HelpSiteAddress).");
   } else {
     OpenWithShell(site + (site.endsWith('/') ? "" : "/") + page);
   }
