@@ -24,10 +24,10 @@ TEST_CASE("student window: rights decide what a role may use until the next one"
   CHECK(window->MStKontrola.Enabled());
   CHECK_FALSE(window->MZkNovaPredm.Enabled());
 
-  CurrentRights.URec[tbSTUD] = 1;
+  CurrentRights.URec.fill(1);
   CurrentRights.URec[tbZKOUS] = 0;
   CurrentRights.akStat = CurrentRights.akPisemnosti = false;
-  CurrentRights.StudPolozkyPsat = 0;
+  CurrentRights.StudPolozkyPsat = CurrentRights.akSPrezkumy = 0;
   SetupStudentWindow();
   CHECK_FALSE(window->MStat.Enabled());
   for (const int level : { 2, 1 }) {  // neither editing nor browsing gives it back
@@ -38,6 +38,10 @@ TEST_CASE("student window: rights decide what a role may use until the next one"
     CHECK_FALSE(window->mniHromadndoruen1.Enabled());
   }
   CurrentRights.akPisemnosti = true;
+  SetupStudentWindow();
+  CHECK((window->mniPsemnosti1.Enabled() && window->mniHromadndoruen1.Enabled()));
+  CurrentRights.akPisemnosti = false;
+  CurrentRights.URec[tbPOPLATKY] = 1 | 2;  // an officer of fees writes to students, too
   SetupStudentWindow();
   CHECK((window->mniPsemnosti1.Enabled() && window->mniHromadndoruen1.Enabled()));
 

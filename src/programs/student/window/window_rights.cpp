@@ -53,7 +53,9 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
   const bool insurance = r.akPojistovna && (!A || IsFeatureOn("37764-0") ? wholeInstallation : view),
              insuranceCheck = r.akPojistovna || r.akPojistovnaKontrola,
              socialReports = r.akPojistovna && (wholeUniversity || !A);
-  const bool documents = r.akPisemnosti || writeStudies || insertStudies || state;
+  const bool writesAnything =
+      anyWrite || stipends || r.akSPrezkumy != 0 || std::ranges::any_of(r.URec, [](int may) { return may > 1; });
+  const bool documents = r.akPisemnosti || writesAnything;
   const bool codes = writes("SSTUPR"), secondFaculty = IsMultiFaculty && writes("SFAK"),
              duplicates = view && r.akDuplicity;
   const bool markApplicants = view && r.MayRead(tbSTUD) && r.MayRead(tbNUCHA) && (writeStudies || r.MayWrite(tbNUCHA)),
@@ -173,7 +175,7 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
     { Rule::Command, { &f.MHromVyplnovani }, r.akStudHrom },
     { Rule::Command, { &f.MHromZkous }, view && r.akZkousHrom && set.BulkGradeFaculties.Contains(CurrentFaculty) },
 
-    // Documents. Who only reads can look at them and save them, but makes and sends none.
+    // Documents. Who may change nothing in any agenda can look at them and save them, but makes and sends none.
     { Rule::Usable,
       { &f.mniPsemnosti1, &f.mniHromadndoruen1, &f.MOpakovaneDoruceniS, &f.mniHromadnrezervaceslajednacho1,
         &f.mniPotvrzeniPM, &f.mniHromadnimportpsemnosti1, &f.mniHromDodatElPodpis },
