@@ -163,7 +163,8 @@ TEST_CASE("other studies: one names a school here or abroad") {
 TEST_CASE("periods studied: the history gives them, each up to the next and the last up to today or the end") {
   TestHouse house(kStudies + R"(;
     insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HSKR, HROC) values (901, 'S', 'S', 'S', date '2025-09-15', 2025, 1);
-    insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HSKR, HROC) values (901, 'S', 'S', 'P', date '2026-03-01', 2025, 1))");
+    insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HSKR, HROC) values (901, 'S', 'S', 'P', date '2026-03-01', 2025, 1);
+    insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA) values (901, 'S', 'S', 'V', date '2026-05-01', '9'))");
   RunningWindow window;
   LocateStudyInList(901);
   QStringList periods;
