@@ -283,7 +283,7 @@ void TFDokumenty::ConnectAttachments() {
   gUPPriloha.OnDblClick = onRow(Preview);
   gUPPriloha.SetRowDragging(true);
   gUPPriloha.OnDragOver = [this](int from, int to) {
-    return CurrentRights.akPrichoziDok && MayBecomeParent(qPriloha, from, to);
+    return (CurrentRights.akPrichoziDok || HasPrivilegedAttachmentRole()) && MayBecomeParent(qPriloha, from, to);
   };
   gUPPriloha.OnDrop = [this](int from, int to) { Command([&] { ChangeParentDocument(*this, from, to); })(nullptr); };
 }

@@ -6,6 +6,7 @@
 #include "domain/documents/attachments/attachments.h"
 #include "domain/documents/dispatch/dispatch_conditions.h"
 #include "domain/filters/quick_selection.h"
+#include "domain/requests/incoming_documents_rules.h"
 #include "domain/requests/request_saving.h"
 #include "domain/requests/request_window.h"
 #include "domain/services/filing_office/document_takeover.h"
@@ -251,7 +252,7 @@ void TakeApplication(InboxMatter& matter) {
 }
 
 void TakeAttachment(InboxMatter& matter) {
-  RequireRight(CurrentRights.akPrichoziDok);
+  RequireRight(CurrentRights.akPrichoziDok || HasPrivilegedAttachmentRole());
   TakeOverOtherDocument(matter, { .MailReceipt = GetFacultyParams().pmMailPrijataPril == "A" });
 }
 
