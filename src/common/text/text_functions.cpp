@@ -208,7 +208,8 @@ QString NormalizeDecimalSeparator(const QString& text) {
 double StrToFloatSafe(const QString& text) {
   QLocale locale;
   locale.setNumberOptions(QLocale::RejectGroupSeparator);
-  return locale.toDouble(NormalizeDecimalSeparator(text.trimmed()));  // 0 for what is not a number
+  const double number = locale.toDouble(NormalizeDecimalSeparator(text.trimmed()));
+  return std::isfinite(number) ? number : 0;  // as for all that is not a number: "INF" may be a code
 }
 
 QString FormatDecimal(int decimals, bool decimalComma, double value) {

@@ -22,7 +22,8 @@ void TFNum::Prepare(const PickerRequest& request) {
   extended_ = request.ExtendedSelection;
   codes_ = selected_ = several_ ? *request.Selected : QStringList();
   const Field* key = rows_.FindField(keyColumn_);
-  const bool possible = !key || key->Type != DataType::Number || request.Code.toLongLong() != 0;
+  bool possible = true;
+  if (key && key->Type == DataType::Number) request.Code.toLongLong(&possible);
   const QString given = possible ? request.Code : QString();  // letters typed in place of a numeric code find nothing
   start_ = several_ ? codes_.value(0) : given.trimmed();
   restriction_ = request.Condition;

@@ -266,7 +266,7 @@ bool TMemo::ReadOnly() const { return Page(*this).isReadOnly(); }
 
 void TMemo::SetReadOnly(bool readOnly) {
   Page(*this).setReadOnly(readOnly);
-  Page(*this).viewport()->update();  // its ground tells whether one may write
+  Page(*this).viewport()->update();  // its background shows whether one may write
 }
 
 bool TMemo::Modified() const { return Page(*this).document()->isModified(); }

@@ -48,7 +48,7 @@ TEST_CASE("text functions: letters and numbers") {
   CHECK_FALSE(IsIntegerTextInRange("$10", 0, 99));
   CHECK(IsIntegerTextInRange("-5", -10, 0));
   CHECK(StrToFloatSafe("1,5") == 1.5);
-  CHECK(StrToFloatSafe("x") == 0);
+  CHECK(StrToFloatSafe("INF") == 0);
 }
 
 TEST_CASE("text functions: fonts and counted lists come back as stored") {
