@@ -18,6 +18,7 @@ class User : public QObject {
   void Look();
   void SignIn();
   bool signedIn_ = false;
+  bool typing_ = false;
   bool listSeen_ = false;
 };
 
@@ -30,17 +31,19 @@ class Device : public QGenericPlugin {
 }  // namespace
 
 void User::SignIn() {
+  typing_ = true;  // on a slow computer he would otherwise look up, and press Enter, between two letters
   const QStringList account = qEnvironmentVariable("FIRST_STEPS").split('/');
   Type(account.value(0));
   Press("Tab");
   Type(account.value(1));
+  typing_ = false;
   Press("Enter");
 }
 
 void User::Look() {
   QTimer::singleShot(50, this, [this] { Look(); });  // first, for what follows may open a window that waits
   const TForm* window = ActiveForm();
-  if (!window || !window->Visible()) return;
+  if (typing_ || !window || !window->Visible()) return;
   if (!HostMainWindow || window != &HostMainWindow->Form()) {
     std::exchange(signedIn_, true) ? Press("Enter") : SignIn();
   } else if (const QString record = HostMainWindow->CurrentKey(); !record.isEmpty()) {
