@@ -20,6 +20,7 @@ struct ListWindow : TForm {  // as a main window with its list of studies
   Query Studies;
   const QStringList Columns{ " SIDENT", ",SPRIJMENI" };
   ListWindow() : TForm("FList", "") {
+    delete std::exchange(FiltryNoveRVyber, nullptr);  // it may offer the fields of another program
     Body({ LFiltr, Other });
     Show();
   }
