@@ -52,6 +52,7 @@ class Upgrade {
     for (const auto* renewed : { &views, &triggers }) {
       for (const auto& [name, text] : renewed->asKeyValueRange()) Run(text, name);
     }
+    Widen(changes.WiderColumns);
     Run(QString(R"(
       INSERT OR REPLACE INTO main.TABLE_TRAITS SELECT * FROM WANTED.TABLE_TRAITS;
       INSERT OR IGNORE INTO main.SEQUENCES SELECT * FROM WANTED.SEQUENCES;
@@ -72,6 +73,22 @@ class Upgrade {
   void Run(const QString& sql, const QString& subject = {}) const {
     if (sqlite3_exec(engine_.get(), sql.toUtf8(), nullptr, nullptr, nullptr) == SQLITE_OK) return;
     Refuse((subject.isEmpty() ? "" : subject + ": ") + QString::fromUtf8(sqlite3_errmsg(engine_.get())));
+  }
+
+  // A longer text is stored like a shorter one: only the table's definition tells the length. The engine goes on with
+  // what it has read of it, so this comes after all that changes the table.
+  void Widen(const std::vector<WiderColumn>& columns) const {
+    QMap<QString, QString> tables = Texts("main", "table");
+    sqlite3_db_config(engine_.get(), SQLITE_DBCONFIG_DEFENSIVE, 0, nullptr);
+    Run("PRAGMA writable_schema = ON");
+    for (const WiderColumn& column : columns) {
+      QString& table = tables[column.Table];
+      table = WithWiderColumn(table, column);
+      Run("UPDATE main.sqlite_master SET sql = '" + QString(table).replace("'", "''") +
+              "' WHERE type = 'table' AND name = '" + column.Table + "'",
+          column.Table + '.' + column.Name);
+    }
+    Run("PRAGMA writable_schema = OFF");
   }
 
   QMap<QString, QString> Texts(const QString& database, const QString& kind) const {

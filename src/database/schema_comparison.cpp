@@ -1,5 +1,7 @@
 #include "database/schema_comparison.h"
 
+#include <QRegularExpression>
+
 #include "platform/sql/lexer.h"
 
 namespace {
@@ -7,7 +9,8 @@ namespace {
 struct TableText {
   QStringList Names = {};  // of the columns, in their order
   QHash<QString, QString> Columns = {};
-  QSet<QString> Rules = {};  // keys and checks that stand by themselves
+  QHash<QString, Token> Lengths = {};  // of the text columns: where each stands in the statement
+  QSet<QString> Rules = {};            // keys and checks that stand by themselves
 };
 
 // The tokens with one blank between them: comments, layout and the case of names make no difference.
@@ -32,13 +35,15 @@ TableText ReadTable(const QString& statement) {
     if (tokens[at].Is(u"(") && ++depth == 1) first = at + 1;
     const bool endsPart = (tokens[at].Is(u")") && --depth == 0) || (tokens[at].Is(u",") && depth == 1);
     if (!endsPart) continue;
-    const QString name = tokens[first].Text.toString();
-    const QString part = Spelled(tokens, std::exchange(first, at + 1), at);
+    const int begin = std::exchange(first, at + 1);
+    const QString name = tokens[begin].Text.toString();
+    const QString part = Spelled(tokens, begin, at);
     if (rules.contains(name)) {
       table.Rules << part;
     } else {
       table.Names << name;
       table.Columns[name] = part;
+      if (tokens[begin + 1].Is(u"VARCHAR2")) table.Lengths[name] = tokens[begin + 3];
     }
   }
   return table;
@@ -50,12 +55,27 @@ bool CanBeAdded(const QString& definition) {
   return !needsValue && !definition.contains(" PRIMARY KEY") && !definition.contains(" UNIQUE");
 }
 
+// The new length of a text column that differs in nothing else; 0 = it is not just longer.
+int WiderLength(const QString& stored, const QString& wanted) {
+  static const QRegularExpression textColumn(R"(^(\S+ VARCHAR2 \( )(\d+)( .*)$)");
+  const QRegularExpressionMatch was = textColumn.match(stored), is = textColumn.match(wanted);
+  const bool same =
+      was.hasMatch() && is.hasMatch() && was.captured(1) == is.captured(1) && was.captured(3) == is.captured(3);
+  const int length = is.captured(2).toInt();
+  return same && length > was.captured(2).toInt() ? length : 0;
+}
+
 void CompareTables(const QString& name, const TableText& stored, const TableText& wanted, SchemaChanges& changes) {
   if (stored.Rules != wanted.Rules) changes.Refused << "tabulka " + name + " má jiný klíč nebo jiná pravidla";
   for (const QString& column : wanted.Names) {
     const QString definition = wanted.Columns[column];
     if (stored.Columns.contains(column)) {
-      if (stored.Columns[column] != definition) changes.Refused << "sloupec " + name + '.' + column + " se změnil";
+      if (stored.Columns[column] == definition) continue;
+      if (const int length = WiderLength(stored.Columns[column], definition)) {
+        changes.WiderColumns.push_back({ name, column, length });
+      } else {
+        changes.Refused << "sloupec " + name + '.' + column + " se změnil";
+      }
     } else if (CanBeAdded(definition)) {
       changes.NewColumns.push_back({ name, column, definition });
     } else {
@@ -83,4 +103,9 @@ SchemaChanges CompareSchemas(const SchemaTexts& stored, const SchemaTexts& wante
     }
   }
   return changes;
+}
+
+QString WithWiderColumn(const QString& statement, const WiderColumn& column) {
+  const Token length = ReadTable(statement).Lengths[column.Name];
+  return QString(statement).replace(length.Offset, length.Finish - length.Offset, QString::number(column.Length));
 }

@@ -11,11 +11,19 @@ struct NewColumn {
   QString Definition = {};  // as ALTER TABLE … ADD takes it, with the name
 };
 
+struct WiderColumn {
+  QString Table = {}, Name = {};
+  int Length = 0;  // of the texts that it takes now
+};
+
 struct SchemaChanges {
   QStringList NewTables = {}, NewIndexes = {};  // names
   std::vector<NewColumn> NewColumns = {};
-  QStringList Refused = {};  // what adding cannot bring about, in Czech and by name
+  std::vector<WiderColumn> WiderColumns = {};
+  QStringList Refused = {};  // what adding and widening cannot bring about, in Czech and by name
 };
 
 // What only `stored` has is no difference: an upgrade drops nothing.
 SchemaChanges CompareSchemas(const SchemaTexts& stored, const SchemaTexts& wanted);
+// The CREATE statement of the column's table with its new length.
+QString WithWiderColumn(const QString& statement, const WiderColumn& column);

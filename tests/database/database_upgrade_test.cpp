@@ -41,8 +41,8 @@ QString Ask(const QString& path, const QString& sql) {
 TEST_CASE("upgrade: what is missing is added, rows and foreign objects stay") {
   const OlderFile file(R"(
     DROP TABLE DATABASE_MARKS; DROP TABLE TRIDENI; DELETE FROM TABLE_TRAITS WHERE TABLE_NAME = 'TRIDENI';
-    DROP TABLE KUPONY; CREATE TABLE KUPONY (KID INTEGER NOT NULL PRIMARY KEY AUTOINCREMENT, OWN NUMBER);
-    INSERT INTO KUPONY VALUES (7, 8);
+    DROP TABLE KUPONY; CREATE TABLE KUPONY (KID INTEGER NOT NULL PRIMARY KEY AUTOINCREMENT, OWN NUMBER, KFAK VARCHAR2(2), KSKR VARCHAR2(4));
+    INSERT INTO KUPONY VALUES (7, 8, '90', NULL);
     DROP INDEX FF_UNIQUE; DROP TRIGGER ZZZL_OSOBA_UPDATE; DROP VIEW STUD;
     CREATE VIEW STUD AS SELECT 1 X FROM OSOBA;
     DELETE FROM SEQUENCES WHERE NAME = 'UCIT_GEN'; UPDATE SEQUENCES SET LAST_NUMBER = 5000)");
@@ -51,9 +51,10 @@ TEST_CASE("upgrade: what is missing is added, rows and foreign objects stay") {
   CHECK(RenewDatabase(file.Path) == "");
 
   Ask(file.Path, "insert into TRIDENI (TRIDID, NAZEV) values (0, 'x')");
+  Ask(file.Path, "update KUPONY set KFAK = KFAK || '010'");  // the column has become wider
   Ask(file.Path, "update OSOBA set OJMENO = 'Nové' where OIDENT = 1000001");
   for (const auto& [query, answer] :
-       { std::pair("select KID || OWN || nvl(KKUPON, '-') from KUPONY", "78-"),
+       { std::pair("select KID || OWN || nvl(KKUPON, '-') || KFAK from KUPONY", "78-90010"),
          { "select TRIDID from TRIDENI", "100" },
          { "select SJMENO from STUD where SIDENT = 1", "Nové" },
          { "select count(*) from ZZZL_OSOBA where OJMENO = 'Nové'", "1" },
@@ -66,6 +67,8 @@ TEST_CASE("upgrade: what is missing is added, rows and foreign objects stay") {
 TEST_CASE("upgrade: what cannot be done is named, and the file stays as it was") {
   const std::pair<const char*, const char*> cases[] = {
     { "DROP TABLE KUPONY; CREATE TABLE KUPONY (KID INTEGER NOT NULL PRIMARY KEY AUTOINCREMENT, KFAK DATE)",
+      "KUPONY.KFAK" },
+    { "DROP TABLE KUPONY; CREATE TABLE KUPONY (KID INTEGER NOT NULL PRIMARY KEY AUTOINCREMENT, KFAK VARCHAR2(9))",
       "KUPONY.KFAK" },
     { "DROP TABLE KUPONY; CREATE TABLE KUPONY (KFAK VARCHAR2(5))", "KUPONY.KID" },
     { "DROP TABLE TRIDENI; DROP INDEX FF_UNIQUE; DROP INDEX FF_UNIQUE_EMPTY; UPDATE FF SET CISLO = '1'", "FF_UNIQUE" },

@@ -112,6 +112,8 @@ TEST_CASE("server: an upgrade adds what the schema has gained, and keeps rows an
   MakeDatabase(move.File);
   move.InFile(R"(
     drop table ZKOUS_TMP; delete from TABLE_TRAITS where TABLE_NAME in ('ZKOUS_TMP', 'MOTD'); drop table MOTD;
+    drop table KUPONY; create table KUPONY (KID INTEGER not null primary key autoincrement, KFAK VARCHAR2(2));
+    insert into KUPONY (KFAK) values ('90');
     drop view ODVOSTUD; drop index OSOBA_OMAIL; delete from SEQUENCES where NAME = 'UCIT_GEN';
     pragma legacy_alter_table = on; alter table WLOG drop column LGHASH; update DATABASE_MARKS set SCHEMA_MARK = 1;
     update FAK set NAZEV = 'zpětné \ lomítko' || char(9, 10) || 'a řádek' where KOD = '90010')");
@@ -130,6 +132,8 @@ TEST_CASE("server: an upgrade adds what the schema has gained, and keeps rows an
     { "select NAZEV from FAK where KOD = '90010'", "zpětné \\ lomítko\t\na řádek|" },
     { "insert into MOTD (MID) values (null)", "changed 1" },
     { "insert into WLOG (LGHASH) values ('x')", "changed 1" },
+    { "update KUPONY set KFAK = KFAK || '010'", "changed 1" },
+    { "update KUPONY set KFAK = KFAK || '0'", "ORA-12899" },
     { "select count(*) from ODVOSTUD, ZKOUS_TMP", "0|" },
   };
   for (const auto& [sql, outcome] : cases) CHECK(Outcome(*database, sql) == outcome);

@@ -20,6 +20,13 @@ void UpgradeServer(const QString& file, const ServerSetup& setup) {
   for (const NewColumn& column : changes.NewColumns) {
     tables << "ALTER TABLE " + QuotedName(column.Table) + " ADD (" + column.Definition + "\n)";
   }
+  for (const WiderColumn& column : changes.WiderColumns) {
+    const QString table = QuotedName(column.Table), length = QString::number(column.Length);
+    server.Script("SELECT \"~make_text_type\"(" + length + ')');
+    server.Script("ALTER TABLE " + table + " ALTER COLUMN " + QuotedName(column.Name) + " TYPE " +
+                  QuotedName("VARCHAR2(" + length + ')'));
+    server.Script("SELECT \"~describe_table\"(" + TextLiteral(column.Table) + ')');
+  }
   for (const QString& name : changes.NewIndexes) indexes << wanted.Indexes[name];
   for (const QString& statement : tables) maker.Define({ statement });
   maker.Define(indexes);

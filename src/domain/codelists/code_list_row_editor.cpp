@@ -67,6 +67,7 @@ struct TFNumEdit : TVanteroForm {
 
   RowToEdit row_;
   QString keyColumn_;
+  int longestCode_ = 0;  // 0 = any number
   bool readOnly_ = true, newAccreditation_ = false;
   QStringList columns_, copied_;  // of the slots in use, and those that a copy takes over
   int comboSlot_ = 0;             // the slot that cb1 stands in
@@ -147,7 +148,9 @@ bool TFNumEdit::ReadRow() {
     edit->DataField = column;
     edit->SetDataSource(&Source);
   }
-  DBKod.SetMaxLength(GetFieldWidthChars(QNE, keyColumn_).Characters);
+  longestCode_ = GetFieldWidthChars(QNE, keyColumn_).Characters;
+  // One more than fits: a code that is too long is refused, for cut it would be another one.
+  DBKod.SetMaxLength(longestCode_ ? longestCode_ + 1 : 0);
   DBKod.SetReadOnly(!inserts || row_.Table == "ZAHRSKOLA");
   return true;
 }
@@ -386,6 +389,10 @@ bool TFNumEdit::GiveCode() {
   }
   NewCode code{ .Code = Code().toUpper(), .Faculty = row_.Faculty };
   if (!KontrolaNumKodu(code)) return false;
+  if (longestCode_ && code.Code.size() > longestCode_) {
+    ShowMsg(QString("Kód může mít nejvýše %1 znaků.").arg(longestCode_));
+    return false;
+  }
   QNE[keyColumn_].Set(code.Code);
   const QString fault = FindNewCodeFault({ .Table = row_.Table, .Code = code.Code, .Faculty = row_.PickerFaculty });
   if (!fault.isEmpty()) ShowMsg(fault);

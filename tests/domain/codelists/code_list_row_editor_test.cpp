@@ -116,6 +116,8 @@ TEST_CASE("code lists: each table has rules of its own for a row") {
     { "POTYPX", "KOD=X99;NAZEV=a", "Řádka s tímto kódem již existuje" },
     { "POTYPX", "KOD=X9%;NAZEV=a", "Kód číselníku: \nobsahuje chybný znak/-y.: %" },
     { "POTYPX", "KOD=;NAZEV=a", "Vyplňte kod" },
+    { "STUPR", "KOD=B0231A010001;NAZEV=a", "B0231A010001" },
+    { "STUPR", "KOD=B0231A0100010000A0001;NAZEV=a", "Kód může mít nejvýše 20 znaků." },
     { "REFERENT", "KOD=RX;NAZEV=a;EMAIL=nesmysl", "E-mail není správně vyplněn." },
     { "OBOR", "KOD=PHALF1;NAZEV=a;STUPR=9001;NOBOR1=B0001A0001F",
       "Oba kódy STUPR a NOBOR1 musí být jen ze starých akreditací" },
