@@ -9,9 +9,16 @@ static const struct {
   const char* Name;
   int (*Run)(const QStringList& arguments);
 } tools[] = {
-  { "sql", SqlConsole },       { "demo", MakeDemo },    { "shot", Shot },         { "windows", InspectWindows },
-  { "commands", RunCommands }, { "bench", Benchmarks }, { "server", ServerTool }, { "partners", RunWithPartners },
+  { "sql", SqlConsole },
+  { "demo", MakeDemo },
+  { "shot", Shot },
+  { "windows", InspectWindows },
+  { "commands", RunCommands },
+  { "bench", Benchmarks },
+  { "server", ServerTool },
+  { "partners", RunWithPartners },
   { "letter", MakeLetters },
+  { "consistency", CheckConsistency },
 };
 
 int RunTool(const QString& name, const QStringList& arguments) {

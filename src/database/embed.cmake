@@ -1,6 +1,7 @@
 # Makes one source file of all schema, seed and demonstration texts, so that the programs carry their database with them.
 file(GLOB DATABASE_TEXTS CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/database/schema/* ${CMAKE_SOURCE_DIR}/src/database/seed/*
-  ${CMAKE_SOURCE_DIR}/src/database/demo/*.sql ${CMAKE_SOURCE_DIR}/src/database/server/*.sql)
+  ${CMAKE_SOURCE_DIR}/src/database/demo/*.sql ${CMAKE_SOURCE_DIR}/src/database/server/*.sql
+  ${CMAKE_SOURCE_DIR}/src/database/consistency.sql)
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${DATABASE_TEXTS})
 set(content "#include \"database/embedded_texts.h\"\n\nconst std::vector<EmbeddedText>& EmbeddedTexts() {\n  static const std::vector<EmbeddedText> texts = {\n")
 foreach(path ${DATABASE_TEXTS})

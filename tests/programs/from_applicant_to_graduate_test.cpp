@@ -3,6 +3,7 @@
 #include <QScopedValueRollback>
 
 #include "../workshop/partners/web_application.h"
+#include "database/consistency.h"
 #include "domain/documents/stored_pdfs.h"
 #include "domain/documents/window/documents_window.h"
 #include "domain/reports/window_scripts.h"
@@ -39,6 +40,7 @@ struct Way {
   WebApplicationStandIn Web{ House.File() };
   WindowScripts In;
   const QString Others = Rest();
+  const QStringList Contradicted = Contradictions(MainSession().Database());  // by the rows of the tests
 
   // What the offices keep of everybody else.
   QString Rest() {
@@ -330,4 +332,5 @@ TEST_CASE("from applicant to graduate: refused, admitted on appeal, and a bachel
   Pass(way, korvel, "SZOBH", "20.6.2030");
   Graduate(way, korvel);
   CHECK(way.Rest().toStdString() == way.Others.toStdString());
+  CHECK(Contradictions(MainSession().Database()).join('\n').toStdString() == way.Contradicted.join('\n').toStdString());
 }

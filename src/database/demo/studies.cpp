@@ -50,8 +50,9 @@ int StudyMaker::Make(Dice& dice, const Person& person, const StudyField& field, 
   study.Begun = study.Year = begun;
   study.Ability = std::max(dice.Below(101), dice.Below(101)) - dice.Below(30);
   study.Fate = fate;
-  study.Since = QDate(begun, 9, 5).addDays(dice.Below(18));
-  if (person.Foreign && dice.Chance(30)) study.Financing = "6";
+  study.Since = study.Enters = QDate(begun, 9, 5).addDays(dice.Below(18));
+  if (person.Foreign) dice.Chance(30);                                // keeps the others' luck as it is
+  if (person.Foreign && field.Code == "NINF") study.Financing = "6";  // academic_year.sql lets him study in English
   if (field.Kind == "D") study.Supervisor = dice.Of(university_.Teachers.at(field.Department));
   if (fate == 'T') {
     writer_.AddRow("HISTVS", {
@@ -74,7 +75,6 @@ int StudyMaker::Make(Dice& dice, const Person& person, const StudyField& field, 
 void StudyMaker::Live(Study& study) {
   if (study.Begun == time_.Year && (study.Fate == 'X' || study.Luck.Chance(2))) {  // admitted, has not come yet
     study.State = 'X';
-    study.Since = {};
     return;
   }
   while (true) {
@@ -177,7 +177,7 @@ void StudyMaker::Graduate(Study& study) {
 void StudyMaker::WriteStudy(const Study& study) {
   const StudyField& field = study.Field;
   const Person& person = study.Owner;
-  const QDate begun(study.Begun, 9, 15);
+  const QDate begun = study.Enters;
   const bool graduated = study.State == 'A', ended = graduated || study.State == 'Z', waiting = study.State == 'X';
   const QDate enrolled = QDate(study.Year, 9, 5).addDays(study.Id % 18);
   const QString number = QString::number(study.Id);
@@ -196,7 +196,7 @@ void StudyMaker::WriteStudy(const Study& study) {
     { "SARCPRIJMENI", ended ? person.Surname : QString() }, { "SARCJMENO", ended ? person.Name : QString() },
     { "SARCPOHL", ended ? (person.Woman ? "2" : "1") : "" },
     { "SROC", QString::number(study.YearOfStudy) }, { "SSKR", QString::number(study.Year) },
-    { "SROKP", QString::number(study.Begun) }, { "SBEH", "1" }, { "SDSTUPR", waiting ? QDate() : begun },
+    { "SROKP", QString::number(study.Begun) }, { "SBEH", "1" }, { "SDSTUPR", begun },
     { "SDZAPIS", waiting ? QDate() : enrolled }, { "STERMOK", waiting ? "" : "A" }, { "SFINANCE", study.Financing },
     { "SDFINANCE", begun }, { "SVYJAZYK", "CZE" }, { "SVYOBEC", "900001" }, { "SKREDITNI", "A" },
     { "SSTCISLO", QString("%1%2").arg(study.Begun % 100).arg(study.Id, 6, 10, QChar('0')) },

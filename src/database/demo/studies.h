@@ -32,11 +32,13 @@ struct Study {
   int Begun = 0;    // academic year
   int Ability = 0;  // 0 to 100
   char State = 'S';
+  QDate Enters = {};  // the programme
   QDate Since = {}, Until = {};
   int YearOfStudy = 1, Year = 0;  // SROC, SSKR
   QString Reason = {}, Result = {};
   int Marx = 0;                                      // subjects enrolled so far
   int Enrolled = 0;                                  // year of study whose subjects were enrolled last
+  QSet<QString> Chosen = {};                         // optional subjects
   int Credits = 0, GradeSum = 0, Grades = 0;         // credits of the last finished year
   std::vector<std::pair<Subject, int>> Failed = {};  // with the times enrolled
   QString Financing = "1";

@@ -107,7 +107,8 @@ void StudyMaker::AddExamination(Study& study, const Enrolment& enrolment) {
   for (int i = 0; i < parts; ++i) {
     taken[i] = Take(study, subject.Kinds[i].toLatin1(), semester + i, limit);
     if (final && !taken[i].Passed)
-      taken[i].Result = taken[i].Grades[std::max(0, taken[i].Attempts - 1)] = '3', taken[i].Passed = true;
+      taken[i].Attempts = std::max(1, taken[i].Attempts),
+      taken[i].Result = taken[i].Grades[taken[i].Attempts - 1] = '3', taken[i].Passed = true;
     if (recognised)
       taken[i] = { .Kind = taken[i].Kind, .Result = 'U', .Passed = true, .Done = QDate(study.Year, 10, 12) };
     if (final) taken[i].Done = taken[i].Dates[std::max(0, taken[i].Attempts - 1)] = study.Graduates;
@@ -157,8 +158,16 @@ int StudyMaker::EnrolYear(Study& study) {
     const auto subjects = study.Field.Subjects.find({ study.YearOfStudy, semester });
     if (subjects == study.Field.Subjects.end()) continue;
     for (const Subject& subject : subjects->second) enrol(subject, semester, 1);
-    const size_t optional = size_t(firstOptional + semester + 2 * study.YearOfStudy) % study.Field.Optional.size();
-    if (study.YearOfStudy < study.Field.Years) enrol(study.Field.Optional[optional], semester, 1);
+    if (study.YearOfStudy == study.Field.Years) continue;
+    const auto& offered = study.Field.Optional;
+    const size_t first = size_t(firstOptional + semester + 2 * study.YearOfStudy) % offered.size();
+    for (size_t next = 0; next < offered.size(); ++next) {  // or another one of that kind, when he has had it
+      const Subject& subject = offered[(first + next) % offered.size()];
+      if (subject.Kinds != offered[first].Kinds || study.Chosen.contains(subject.Code)) continue;
+      study.Chosen << subject.Code;
+      enrol(subject, semester, 1);
+      break;
+    }
   }
   return credits;
 }
@@ -172,7 +181,7 @@ void StudyMaker::AddThesis(const Study& study) {
   const Topic& topic = *study.Luck.Of(offered);
   const auto& teachers = university_.Teachers.at(field.Department);
   const QString supervisor = study.Supervisor.isEmpty() ? study.Luck.Of(teachers) : study.Supervisor;
-  const bool defended = study.State == 'A', late = study.Year < time_.Year;
+  const bool defended = study.State == 'A', late = study.Year < time_.Year || study.State == 'Z';
   const QDate assigned = std::min(time_.Today, QDate(study.Year, 10, study.Luck.Between(10, 30))),
               handedIn(study.Year + 1, 5, study.Luck.Between(5, 15));
   writer_.AddRow("DIPL", {
