@@ -186,20 +186,32 @@ const std::vector<SubjectAttribute>& CatalogueReader::Attributes(const QString& 
 static std::vector<GroupMember> ReadMembers(const QString& sql, const QVariant& group, int year) {
   std::vector<GroupMember> members;
   for (Dataset& row : Rows(sql, { { "GROUP_ID", group }, { "YEAR", YearText(year) } }))
-    members.push_back({ row["MEMBER_CODE"].Text().trimmed(), row["WEIGHT"].AsInt(), row["LEAST_WEIGHT"].AsInt() });
+    members.push_back({ row["MEMBER_CODE"].Text().trimmed(), row["WEIGHT"].AsInt(), row["LEAST_WEIGHT"].AsInt(),
+                        row["ENDED"].AsInt() == 1 });
   return members;
 }
 
+// Members whose subject has no version for the year come with its last one.
+static std::vector<GroupMember> ReadSubjectMembers(const QString& sql, const QVariant& group, int year) {
+  const QString version =
+      "p.VPLATIOD = (select max(v.VPLATIOD) from POVINN v where v.POVINN = p.POVINN and v.VPLATIOD <= :YEAR)";
+  return ReadMembers(sql.arg("case when p.VPLATIDO < :YEAR then 1 else 0 end ENDED", version), group, year);
+}
+
 static std::optional<SubjectGroup> ReadPlanGroup(qint64 id, int year) {
-  QueryRows row = Rows(R"(
-    select s.*, (select count(*) from MV_POVINN m where m.SKUPINA_CISLO = s.ID and m.SKRYT is null) VISIBLE_MEMBERS
-      from MV_SKUPINA s
-     where s.ID = :GROUP_ID)",
-                       { { "GROUP_ID", id } });
+  QueryRows row = Rows("select * from MV_SKUPINA where ID = :GROUP_ID", { { "GROUP_ID", id } });
   if (row.Empty()) return {};
   SubjectGroup group{ .Name = { row["NAZEV"].Text(), row["ANAZEV"].Text() }, .LimitKind = 'P' };
-  if (row["TYP"].Text() == "P") {
-    group.Limit = -row["VISIBLE_MEMBERS"].AsInt();
+  group.Members = ReadSubjectMembers(R"(
+    select s.POVINN MEMBER_CODE, nvl(s.PLBODY, decode(substr(s.POVINN, 2, 1), '#', s.KREDITY, p.VEBODY)) WEIGHT,
+           coalesce(s.PLBODY, s.KREDITY, p.VEBODY) LEAST_WEIGHT, %1
+      from MV_POVINN s join POVINN p on p.POVINN = s.POVINN
+     where s.SKUPINA_CISLO = :GROUP_ID and s.SKRYT is null and %2
+     order by s.PORADI, s.POVINN)",
+                                     id, year);
+  if (row["TYP"].Text() == "P") {  // all that can still be asked for
+    std::erase_if(group.Members, &GroupMember::Ended);
+    group.Limit = -int(group.Members.size());
   } else if (!row["LIMITPLBODY"].IsNull()) {
     group.Limit = row["LIMITPLBODY"].AsInt();
     group.LimitKind = 'B';
@@ -209,13 +221,6 @@ static std::optional<SubjectGroup> ReadPlanGroup(qint64 id, int year) {
   } else {
     group.Limit = -row["LIMITPREDMETY"].AsInt();
   }
-  group.Members = ReadMembers(R"(
-    select s.POVINN MEMBER_CODE, nvl(s.PLBODY, decode(substr(s.POVINN, 2, 1), '#', s.KREDITY, p.VEBODY)) WEIGHT,
-           coalesce(s.PLBODY, s.KREDITY, p.VEBODY) LEAST_WEIGHT
-      from MV_POVINN s join POVINN p on p.POVINN = s.POVINN
-     where s.SKUPINA_CISLO = :GROUP_ID and s.SKRYT is null and :YEAR between p.VPLATIOD and p.VPLATIDO
-     order by s.PORADI, s.POVINN)",
-                              id, year);
   return group;
 }
 
@@ -223,19 +228,19 @@ static std::optional<SubjectGroup> ReadStateExamGroup(qint64 id, int year) {
   QueryRows row = Rows("select * from SZSKUP where ID = :GROUP_ID", { { "GROUP_ID", id } });
   if (row.Empty()) return {};
   const QString members = R"(
-    select s.POVINN MEMBER_CODE, p.VEBODY WEIGHT, p.VEBODY LEAST_WEIGHT
+    select s.POVINN MEMBER_CODE, p.VEBODY WEIGHT, p.VEBODY LEAST_WEIGHT, %1
       from SZPSKUP s join POVINN p on p.POVINN = s.POVINN
-     where s.OBALKA = :GROUP_ID and :YEAR between p.VPLATIOD and p.VPLATIDO
+     where s.OBALKA = :GROUP_ID and %2
      order by s.POVINN)";
   return SubjectGroup{ .Name = { row["NAZEV"].Text(), row["ANAZEV"].Text() },
                        .Limit = -row["MIN"].AsInt(),
                        .LimitKind = 'P',
-                       .Members = ReadMembers(members, id, year) };
+                       .Members = ReadSubjectMembers(members, id, year) };
 }
 
 static SubjectGroup ReadSmallGroup(const CatalogueSubject& group, int year) {
   const QString members = R"(
-    select PSPOVINN MEMBER_CODE, PSBODY WEIGHT, PSBODY LEAST_WEIGHT
+    select PSPOVINN MEMBER_CODE, PSBODY WEIGHT, PSBODY LEAST_WEIGHT, 0 ENDED
       from PSKUP
      where POVINN = :GROUP_ID and :YEAR between PSOD and PSDO
      order by PSMARX, PSPOVINN)";

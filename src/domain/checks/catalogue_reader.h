@@ -43,8 +43,9 @@ struct RequisiteRule {   // one row of PREQ
 
 struct GroupMember {
   QString Code = {};
-  int Weight = 0;  // the credits that it brings
-  int Limit = 0;   // the credits that it must bring to count; -1 for a student's own subject
+  int Weight = 0;      // the credits that it brings
+  int Limit = 0;       // the credits that it must bring to count; -1 for a student's own subject
+  bool Ended = false;  // the catalogue has no version for the year; it counts for those who have passed it
 };
 
 struct SubjectGroup {

@@ -21,32 +21,24 @@ RelativeTerm DescribeCheckTerm(const CheckedStudy& study, bool previous) {
 }
 
 // Sets the term and returns the caption of its check.
-static QString ChooseTerm(const QString& wanted, ObligationsQuery& query) {
-  query.Term = wanted;
+static QString ChooseTerm(const CheckedStudy& study, const QString& wanted, QString& chosen) {
+  chosen = wanted;
   if (wanted == kAllStateExamTerms) return "Všechny kontroly SZ";
   if (wanted != kCurrentTerm && wanted != kPreviousTerm) return "Kontrola: " + GetCodeName("KTERMIN", wanted);
-  const RelativeTerm term = DescribeCheckTerm(query.Study, wanted == kPreviousTerm);
+  const RelativeTerm term = DescribeCheckTerm(study, wanted == kPreviousTerm);
   if (term.Code.isEmpty()) throw Error("Nelze kontrolovat aktuální " + term.Text);
-  query.Term = term.Code;
+  chosen = term.Code;
   return "Kontrola: \"aktuální " + term.Text + "\"";
 }
 
-static bool DecidesAdvance(const QString& term) {
-  const int year = YearOfTerm(term);
-  return year > 0 && year <= (term.endsWith('Z') ? 6 : 11);
-}
-
 StudyCheck RunStudyCheck(const CheckedStudy& study, const QString& studentName, const TZkouskaKAM& settings) {
-  ObligationsQuery query{ .Study = study, .Year = CheckYearAt(study.Faculty, settings.KRok) };
-  QString caption = "Kontrola hodnocení doktoranda";
-  if (study.IsDoctoralAtUniversity() && study.Plan.isEmpty()) {
-    query.Term = QString::number(study.YearOfStudy);
-  } else {
-    caption = ChooseTerm(settings.KTermin, query);
+  QString caption = "Kontrola hodnocení doktoranda", term = QString::number(study.YearOfStudy), plan;
+  if (!study.IsDoctoralAtUniversity() || !study.Plan.isEmpty()) {
+    caption = ChooseTerm(study, settings.KTermin, term);
     caption += settings.KPlan.isEmpty() ? " podle plánu studenta" : " podle plánu: " + settings.KPlan;
-    query.Plan = settings.KPlan.isEmpty() ? study.Plan : settings.KPlan;
-    if (DecidesAdvance(query.Term)) query.Until = GetFacultyParams(study.Faculty).pmDRozhProPostup.startOfDay();
+    plan = settings.KPlan.isEmpty() ? study.Plan : settings.KPlan;
   }
+  const ObligationsQuery query = QueryOfCheck(study, plan, term, settings.KRok);
 
   const QString gap(10, ' ');
   QStringList lines{ studentName + gap + MomentText(Clock()) };

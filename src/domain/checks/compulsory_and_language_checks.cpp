@@ -1,6 +1,7 @@
 #include "domain/checks/compulsory_and_language_checks.h"
 
 #include "common/sql/statements.h"
+#include "domain/checks/obligation_evaluation.h"
 #include "domain/checks/running_check.h"
 #include "domain/codelists/code_list_metadata.h"
 
@@ -32,6 +33,15 @@ static void ForRecords(RunningCheck& run, const auto& wanted, const auto& take) 
   }
 }
 
+// A failed record says nothing of a subject that was passed at another enrolment, or replaced.
+static bool IsStillOpen(RunningCheck& run, const QString& subject) {
+  const ObligationQuery passed{ .Code = subject,
+                                .Year = run.Year,
+                                .Study = run.Study.Id,
+                                .UseInterchangeable = run.Catalogue.Plan(run.Plan).AllowsInterchange };
+  return !IsObligationMet(passed, run.PassedByNow);
+}
+
 static void AddUnderlined(Protocol& lines, const Wording& heading) {
   lines.Add(heading);
   lines.AddRule('-', heading);
@@ -46,13 +56,17 @@ QChar CheckEarlierCompulsorySubjects(TermCheck& check) {
   LoadPlanBlockSubjects({ .Plan = run.Plan, .Year = run.Year, .Block = 'A' }, compulsory);
   const auto isOverdue = [&](const ExamRecord& record) {
     return record.Fulfilment != 'S' && record.YearOfStudy >= 0 &&
-           2 * record.YearOfStudy + record.Semester - 2 <= lastSemester && compulsory.contains(record.Subject);
+           2 * record.YearOfStudy + record.Semester - 2 <= lastSemester && compulsory.contains(record.Subject) &&
+           IsStillOpen(run, record.Subject);
   };
 
   AddUnderlined(check.Lines, { "Povinné předměty nesplněné v předchozích úsecích studia",
                                "Compulsory courses not completed before this year/semester" });
   QChar verdict = 'S';
+  QStringList named;
   ForRecords(run, isOverdue, [&](const ExamRecord&, const CatalogueSubject& subject) {
+    if (named.contains(subject.Code)) return;
+    named << subject.Code;
     check.Lines.Add(Wording{ "NESPLNĚNO: %1 %2", "FAILED: %1 %2" }.Arg(subject.Code, subject.Name));
     verdict = 'N';
   });
@@ -63,7 +77,8 @@ QChar CheckEarlierCompulsorySubjects(TermCheck& check) {
 static QChar ListUnfulfilled(TermCheck& check, const Wording& heading, const auto& wanted) {
   RunningCheck& run = check.Run;
   const auto isOpen = [&](const ExamRecord& record) {
-    return record.Fulfilment == 'N' && wanted(record) && run.Irreplaceable.contains(record.Subject);
+    return record.Fulfilment == 'N' && wanted(record) && run.Irreplaceable.contains(record.Subject) &&
+           IsStillOpen(run, record.Subject);
   };
   Protocol rows;
   ForRecords(run, isOpen, [&](const ExamRecord& record, const CatalogueSubject& subject) {

@@ -90,9 +90,12 @@ Wording CreditCheck::CheckConditionalEnrolment() {
   const int most = query_.Item.Number(5), year = YearOfTerm(query_.Term);
   if (query_.Kind != 'P' || year == 0 || most <= 0) return {};
   const int period = 50 + (query_.Term.endsWith('Z') ? 1 : year);
-  const int enrolled =
-      SumObtainedCredits({ .Study = query_.Study, .CreditMode = faculty_.pmBody, .Period = period, .CountMode = 2 })
-          .Credits;
+  const int enrolled = SumObtainedCredits({ .Study = query_.Study,
+                                            .CreditMode = faculty_.pmBody,
+                                            .Period = period,
+                                            .CountMode = 2,
+                                            .LastYear = query_.LastYear })
+                           .Credits;
   if (enrolled <= most) return {};
   Wording note = Wording{ "pro \"SPLNIL s alespoň minimálním počtem kreditů\" lze zapsat max. %1",
                           "for \"FULFILLED at least with the minimum number of credits\" max. %1" }

@@ -16,6 +16,7 @@ struct PlanCreditsQuery {
   CheckDefinition Item = {};  // HODN1 for S, HODN2 for D, HODN3 for O, HODN4 the optional share, HODN5 the most for D
   SubjectCredits Credits = {};
   SubjectClass Required = {};  // all other subjects are optional
+  int LastYear = 0;            // as for the sum of the credits
   bool Failed = false;         // an earlier check has failed, which makes this one N
 };
 struct PlanCredits {

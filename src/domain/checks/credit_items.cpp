@@ -9,8 +9,11 @@
 
 ItemResult CheckCreditItem(TermCheck& check, const CheckDefinition& item) {
   RunningCheck& run = check.Run;
-  SubjectCredits credits = SumCreditsPerSubject(
-      { .Study = run.Study.Id, .CreditMode = run.Faculty.pmBody, .Threshold = item.Number(1), .Until = run.Until });
+  SubjectCredits credits = SumCreditsPerSubject({ .Study = run.Study.Id,
+                                                  .CreditMode = run.Faculty.pmBody,
+                                                  .Threshold = item.Number(1),
+                                                  .LastYear = run.LastYear,
+                                                  .Until = run.Until });
   if (!check.IsStateExam()) credits.Reached = {};
   const PlanCredits found = CheckPlanCredits(
       { .Study = run.Study.Id,
@@ -22,6 +25,7 @@ ItemResult CheckCreditItem(TermCheck& check, const CheckDefinition& item) {
         .Item = item,
         .Credits = credits,
         .Required = { run.Compulsory.OfPlan + run.Elective.OfPlan, LoadSubjectsByKind(SubjectKind::Either, run.Year) },
+        .LastYear = run.LastYear,
         .Failed = !run.FailedSubPlans.isEmpty() });
   check.Lines.Add(found.Lines);
   if (item.Number(1) != 0) {
@@ -48,6 +52,7 @@ ItemResult CheckYearCredits(TermCheck& check, const CheckDefinition& item) {
                                              .CreditMode = run.Faculty.pmBody,
                                              .Period = year,
                                              .Threshold = required,
+                                             .LastYear = run.LastYear,
                                              .Until = run.Until });
   const QChar verdict = sum.Credits < required ? 'N' : 'S';
   const Wording status = verdict == 'N' ? Wording{ "NESPLNĚNO", "FAILED" }
@@ -137,11 +142,13 @@ ItemResult CheckBigGroupBySubjects(TermCheck& check, const CheckDefinition& item
   });
   const bool interchange = run.Catalogue.Plan(run.Plan).AllowsInterchange;
   ExamLines lines = run.Fulfilled;
-  int points = 0;
+  std::vector<Obligation> found;
   for (const QString& member : members) {
-    const Obligation found = EvaluateSubjectOrGroup(
-        { .Code = member, .Year = run.Year, .Study = run.Study.Id, .UseInterchangeable = interchange }, lines);
-    if (found.Fulfilled) points += found.Points;
+    found.push_back(EvaluateSubjectOrGroup(
+        { .Code = member, .Year = run.Year, .Study = run.Study.Id, .UseInterchangeable = interchange }, lines));
   }
+  CountExaminationsOnce(found);
+  int points = 0;
+  for (const Obligation& one : found) points += one.Fulfilled ? one.Points : 0;
   return { JudgeBigGroup(check, item, points) };
 }

@@ -3,10 +3,12 @@
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/rules/credit_totals.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 
 constexpr int kMostRecognisedCredits = 10;
+constexpr int kWithRecognised = 4;  // a credit mode
 
 static QString FacultyOf(int study) {
   return Value("select SFAK from STUDIUM where SIDENT = :STUDY", { { "STUDY", study } }).toString();
@@ -38,9 +40,10 @@ static bool CountsRecognised(int creditMode) { return creditMode != 1 && creditM
 
 // `foreign` begins with "or" and names further rows that count as if they had been passed here.
 static QString ObtainedCondition(int creditMode, const QString& foreign = {}) {
-  const QString passed = "(ZSPLSEM = 'S'" + foreign + ")";
-  if (ParBodyDleSplCelk) return CountsRecognised(creditMode) ? "ZSPLCELK = 'S'" : "ZSPLCELK = 'S' and " + passed;
-  return creditMode == 3 || creditMode == 4 ? "ZSPLSEM in ('S', 'U')" : passed;
+  const QString passed = "(ZSPLSEM = 'S'" + foreign + ")", once = " and not " + TakenOverCredits();
+  if (ParBodyDleSplCelk)
+    return (CountsRecognised(creditMode) ? "ZSPLCELK = 'S'" : "ZSPLCELK = 'S' and " + passed) + once;
+  return (creditMode == 3 || creditMode == 4 ? "ZSPLSEM in ('S', 'U')" : passed) + once;
 }
 
 static QString EnrolledCondition(int creditMode, const QString& foreign = {}) {
@@ -51,6 +54,12 @@ static QString LimitCondition(const QDateTime& until, QVariantMap& values) {
   if (until.isNull()) return {};
   values["UNTIL"] = until;
   return " and nvl(ZDATUM, ZDZAPIS) <= :UNTIL";
+}
+
+static QString LastYearCondition(int lastYear, QVariantMap& values) {
+  if (lastYear == 0) return {};
+  values["LAST_YEAR"] = QString::number(lastYear);
+  return " and ZSKR <= :LAST_YEAR";
 }
 
 static QString StateExamCondition(int creditMode) {
@@ -69,12 +78,12 @@ CreditSum SumObtainedCredits(const CreditSumQuery& query) {
     select ZBODY, ZDATUM, ZSPLSEM
       from ZKOUS, POVINN
      where ZIDENT = :STUDY and ZPOVINN = POVINN and ZSKR between VPLATIOD and VPLATIDO)";
-  sql += PeriodCondition(query.Period, values);
+  sql += PeriodCondition(query.Period, values) + LastYearCondition(query.LastYear, values);
   if (query.CountMode > 100) sql += " and substr(ZTYP, to_number(ZNSEM), 1) in ('*', '#', 'K', 'S', 'F')";
   if (countMode != 2) sql += LimitCondition(query.Until, values);
   if (countMode == 1) sql += " and " + ObtainedCondition(creditMode, foreign);
   if (countMode == 2) sql += EnrolledCondition(creditMode, foreign);
-  if (countMode == 3) sql += ParBodyDleSplCelk ? " and ZSPLCELK = 'S'" : " and ZSPLSEM in ('S', 'U')";
+  if (countMode == 3) sql += " and " + ObtainedCondition(kWithRecognised);
   sql += StateExamCondition(creditMode);
   if (!query.Condition.isEmpty()) sql += " and (" + query.Condition + ")";
 
@@ -100,7 +109,7 @@ SubjectCredits SumCreditsPerSubject(const CreditSumQuery& query) {
   if (query.CreditMode == 0) return {};
   QVariantMap values{ { "STUDY", query.Study } };
   QString sql = "select ZPOVINN, ZBODY, ZDATUM from ZKOUS where ZIDENT = :STUDY and ZBODY <> 0";
-  sql += PeriodCondition(query.Period, values);
+  sql += PeriodCondition(query.Period, values) + LastYearCondition(query.LastYear, values);
   const QString obtained = ObtainedCondition(query.CreditMode) + LimitCondition(query.Until, values);
   if (query.CountMode == 1) {
     sql += " and " + obtained;

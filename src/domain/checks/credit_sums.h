@@ -13,6 +13,7 @@ struct CreditSumQuery {
   int CountMode = 1;
   QString Condition = {};  // on ZKOUS, written by the program; only for SumObtainedCredits
   int Threshold = 0;
+  int LastYear = 0;      // academic year; what was enrolled later does not count; 0 = all
   QDateTime Until = {};  // null = all
 };
 struct CreditSum {

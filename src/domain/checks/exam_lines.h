@@ -32,6 +32,7 @@ struct ExamLine {  // one enrolment of a subject with both its parts, or what an
   int MovedTo = 0;  // 0 when the fulfilment was not moved to another year
   int YearOfStudy = -1;
   QChar Result = {};
+  QStringList By = {};  // of a synthetic line: the subjects of which any one replaces this one
 };
 using ExamLines = std::vector<ExamLine>;  // the working set
 

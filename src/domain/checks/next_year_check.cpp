@@ -18,13 +18,13 @@ static QStringList LoadCarriedOverSubjects(const RunningCheck& run) {
   return subjects;
 }
 
-// The selection lines of the subjects that would have to be enrolled.
-static QStringList FindCandidates(const RunningCheck& run) {
-  ExamLines lines = run.Fulfilled;
+// The selection lines of the subjects that would have to be enrolled. What was passed after the day of the check needs
+// no enrolment. Whether there is one for the next year already makes no difference.
+static QStringList FindCandidates(RunningCheck& run) {
   QStringList open = run.Irreplaceable;
   open.removeIf([&](const QString& code) {
-    return IsObligationMet({ .Code = code, .Year = run.Year, .Study = run.Study.Id, .UseInterchangeable = true },
-                           lines);
+    const ObligationQuery passed{ .Code = code, .Year = run.Year, .Study = run.Study.Id, .UseInterchangeable = true };
+    return run.GoingOn.contains(code) || IsObligationMet(passed, run.PassedByNow);
   });
   const bool begun =
       std::ranges::any_of(run.Records, [&](const ExamRecord& record) { return open.contains(record.Subject); });

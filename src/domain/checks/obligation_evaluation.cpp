@@ -21,14 +21,13 @@ class Tally {
 
   // Returns false for a member that brings less than its own limit. Its days count all the same.
   bool Add(const GroupMember& member, const Obligation& found) {
-    const bool bySubjects = limit_ < 0, own = member.Limit < 0;
-    if (bySubjects && own) {
-      for (int i = 0; i < member.Weight; ++i) days_.emplace_back(found.Day(), 1);
-    } else if (std::ssize(found.Days) >= found.Count) {
-      for (int i = 0; i < found.Count; ++i) days_.emplace_back(found.Days[size_t(i)], limit_ > 0 ? member.Weight : 1);
+    const bool bySubjects = limit_ < 0;
+    const int times = bySubjects ? 1 : found.Count, weight = bySubjects ? 1 : member.Weight;
+    if (std::ssize(found.Days) >= times) {
+      for (int i = 0; i < times; ++i) days_.emplace_back(found.Days[size_t(i)], weight);
     }
     if (member.Weight * found.Count < member.Limit) return false;
-    Sum += !bySubjects ? member.Weight * found.Count : own ? member.Weight : 1;
+    Sum += weight * times;
     return true;
   }
 
@@ -47,6 +46,12 @@ class Tally {
   std::vector<std::pair<QDate, int>> days_;
 };
 
+struct Judged {  // the members of a group, one after the other
+  std::vector<GroupMember> Members;
+  std::vector<Obligation> Found;
+  std::vector<Details> Said, SubLines;  // by their evaluations
+};
+
 class Evaluation {
  public:
   Evaluation(const ObligationQuery& query, ExamLines& lines) : query_(query), lines_(lines) {}
@@ -63,6 +68,8 @@ class Evaluation {
   QChar BestLetter(const QString& code, Obligation& found) const;
   bool IsEnrolled(const ExamLine& line) const;
   bool IsOrdinarySubject(const QString& code);
+  bool IsPassed(const QString& code) const;
+  Judged JudgeMembers(const QString& code, int depth, bool withSubLines);
   Obligation EvaluateGroup(const QString& code, const SubjectGroup& group, int depth, Details* subLines);
   void Replace(const QString& code, int depth, Obligation& found);
   void Remember(const QString& code, const Obligation& found);
@@ -93,6 +100,8 @@ QChar Evaluation::BestLetter(const QString& code, Obligation& found) const {
     if (line.Fulfilment != 'S') continue;
     if (++found.Count == 1) found.Points = line.Credits;
     found.Days.push_back(line.Date);
+    found.Replaced = !line.By.isEmpty();
+    found.By += line.Synthetic ? line.By : QStringList(code);
   }
   std::ranges::sort(found.Days);
   return ranks[best];
@@ -125,7 +134,10 @@ Obligation Evaluation::Evaluate(const QString& code, int depth, Details* subLine
   const QChar letter = BestLetter(code, found);
   found.Fulfilled = letter == 'S' || (letter == 'Z' && query_.EnrolledCounts);
   if (letter == 'S') return found;
-  if (letter == 'Z') found.Count = 1;
+  if (letter == 'Z') {
+    found.Count = 1;
+    found.By = QStringList(code);
+  }
 
   bool replaceable = true;
   if (letter == '.') {
@@ -137,6 +149,24 @@ Obligation Evaluation::Evaluate(const QString& code, int depth, Details* subLine
   if (replaceable && query_.UseInterchangeable && !found.Fulfilled) Replace(code, depth, found);
   Remember(code, found);
   return found;
+}
+
+bool Evaluation::IsPassed(const QString& code) const {
+  return std::ranges::any_of(
+      lines_, [&](const ExamLine& line) { return !line.Synthetic && line.Subject == code && line.Fulfilment == 'S'; });
+}
+
+Judged Evaluation::JudgeMembers(const QString& code, int depth, bool withSubLines) {
+  Judged judged;
+  for (const GroupMember& member : catalogue_.Members(code, query_.Year, query_.Study)) {
+    if (member.Ended && !IsPassed(member.Code)) continue;
+    Details before = std::exchange(details_, {}), subLines;
+    judged.Members.push_back(member);
+    judged.Found.push_back(Evaluate(member.Code, depth + 1, withSubLines ? &subLines : nullptr));
+    judged.Said.push_back(std::exchange(details_, std::move(before)));
+    judged.SubLines.push_back(std::move(subLines));
+  }
+  return judged;
 }
 
 Obligation Evaluation::EvaluateGroup(const QString& code, const SubjectGroup& group, int depth, Details* subLines) {
@@ -152,9 +182,15 @@ Obligation Evaluation::EvaluateGroup(const QString& code, const SubjectGroup& gr
 
   Tally tally(group.Limit);
   groupsOnTheWay_ << code;
-  for (const GroupMember& member : catalogue_.Members(code, query_.Year, query_.Study)) {
-    Details ofMember;
-    const Obligation found = Evaluate(member.Code, depth + 1, headed && IsPlanGroupNumber(code) ? &ofMember : nullptr);
+  Judged judged = JudgeMembers(code, depth, headed && IsPlanGroupNumber(code));
+  groupsOnTheWay_.removeLast();
+  // Where each member is asked for, one examination may stand for two of them.
+  if (group.Limit > 0 || -group.Limit < std::ssize(group.Members)) CountExaminationsOnce(judged.Found);
+
+  for (size_t at = 0; at < judged.Members.size(); ++at) {
+    const GroupMember& member = judged.Members[at];
+    const Obligation& found = judged.Found[at];
+    std::ranges::move(judged.Said[at], std::back_inserter(details_));
     const int weight = member.Weight * (found.Fulfilled ? found.Count : 1);
     if (found.Fulfilled && !tally.Add(member, found)) {
       const QString text = member.Code + QString(" (%1/%2)").arg(weight).arg(member.Limit);
@@ -162,14 +198,13 @@ Obligation Evaluation::EvaluateGroup(const QString& code, const SubjectGroup& gr
     }
     if (!found.Fulfilled && depth == 0) {
       details_.push_back(MemberDetail(1, member.Code, member.Code));
-      std::ranges::move(ofMember, std::back_inserter(details_));
+      std::ranges::move(judged.SubLines[at], std::back_inserter(details_));
     }
     if (subLines) {
       const QString text = (found.Fulfilled ? "S " : "N ") + QString::number(weight) + " " + member.Code;
       subLines->push_back(MemberDetail(depth + 1, text, member.Code));
     }
   }
-  groupsOnTheWay_.removeLast();
 
   if (headed) details_[headerAt].Achieved = tally.Sum;
   if (subLines) {
@@ -184,25 +219,28 @@ Obligation Evaluation::EvaluateGroup(const QString& code, const SubjectGroup& gr
 
 void Evaluation::Replace(const QString& code, int depth, Obligation& found) {
   QDate earliest;
-  const auto take = [&](int credits, const QDate& day) {
+  QStringList by;
+  const auto take = [&](int credits, const QDate& day, const QStringList& passed) {
     if (day.isValid() && (earliest.isNull() || day < earliest)) earliest = day;
-    found = { .Fulfilled = true, .Points = credits, .Count = 1, .Days = { earliest } };
+    by += passed;
+    found = { .Fulfilled = true, .Points = credits, .Count = 1, .By = by, .Replaced = true, .Days = { earliest } };
   };
   bool goDeeper = true;
   beingReplaced_ << code;
-  for (const QString& other : LoadRequisites({ .Subject = code, .Year = query_.Year, .Kind = 'Z' })) {
+  for (const QString& other :
+       LoadRequisites({ .Subject = code, .Year = query_.Year, .Kind = 'Z', .WithEnded = true })) {
     if (beingReplaced_.contains(other)) goDeeper = false;
     for (const ExamLine& line : lines_) {
       if (line.Subject != other || line.Fulfilment == 'N') continue;
       if (line.Fulfilment == 'S') {
-        take(line.Credits, line.Date);
+        take(line.Credits, line.Date, line.Synthetic ? line.By : QStringList(other));
       } else {
         goDeeper = false;
       }
     }
-    if (found.Fulfilled || !goDeeper) continue;
+    if (found.Fulfilled || !goDeeper || !catalogue_.Subject(other, query_.Year)) continue;
     if (const Obligation deeper = Evaluate(other, depth + 1, nullptr); deeper.Fulfilled)
-      take(deeper.Points, deeper.Day());
+      take(deeper.Points, deeper.Day(), deeper.By);
   }
   beingReplaced_.removeLast();
 }
@@ -213,7 +251,9 @@ void Evaluation::Remember(const QString& code, const Obligation& found) {
   const bool known = std::ranges::any_of(lines_, [&](const ExamLine& line) {
     return line.Synthetic && line.Fulfilment == letter && line.Subject == code;
   });
-  if (!known) lines_.push_back({ .Subject = code, .Fulfilment = letter, .Credits = found.Points, .Date = found.Day() });
+  if (known) return;
+  lines_.push_back(
+      { .Subject = code, .Fulfilment = letter, .Credits = found.Points, .Date = found.Day(), .By = found.By });
 }
 
 }  // namespace
@@ -225,6 +265,48 @@ Obligation EvaluateSubjectOrGroup(const ObligationQuery& query, ExamLines& lines
 bool IsObligationMet(const ObligationQuery& query, ExamLines& lines) {
   const auto forget = qScopeGuard([&lines, size = lines.size()] { lines.resize(size); });
   return EvaluateSubjectOrGroup(query, lines).Fulfilled;
+}
+
+namespace {
+
+// Finds an examination for one obligation after the other. One that has its examination may change to another one, so
+// that as many as possible get theirs.
+class Sharing {
+ public:
+  explicit Sharing(const std::vector<Obligation>& found) : found_(found) {}
+  bool Serve(size_t which) {
+    asked_.clear();
+    return Find(which);
+  }
+
+ private:
+  bool Find(size_t which) {
+    for (const QString& subject : found_[which].By) {
+      if (asked_.contains(subject)) continue;
+      asked_ << subject;
+      const auto holder = holders_.constFind(subject);
+      if (holder != holders_.constEnd() && !Find(*holder)) continue;
+      holders_[subject] = which;
+      return true;
+    }
+    return false;
+  }
+
+  const std::vector<Obligation>& found_;
+  QHash<QString, size_t> holders_;
+  QSet<QString> asked_;
+};
+
+}  // namespace
+
+void CountExaminationsOnce(std::vector<Obligation>& found) {
+  Sharing sharing(found);
+  for (const bool replaced : { false, true }) {  // a passed subject counts for itself first
+    for (size_t which = 0; which < found.size(); ++which) {
+      Obligation& one = found[which];
+      if (one.Fulfilled && !one.By.isEmpty() && one.Replaced == replaced && !sharing.Serve(which)) one = {};
+    }
+  }
 }
 
 static bool HasPurpose(const RequisiteRule& rule, const RequisiteQuery& query) {
@@ -247,7 +329,7 @@ QStringList LoadRequisites(const RequisiteQuery& query) {
   for (const RequisiteRule& rule : catalogue.Rules(query.Subject, query.Year)) {
     if (rule.Kind != query.Kind || !HasPurpose(rule, query) || codes.contains(rule.Subject)) continue;
     const CatalogueSubject* other = catalogue.Subject(rule.Subject, query.Year);
-    if (other && (query.WithGroups || other->Group.isNull())) codes << rule.Subject;
+    if (other ? query.WithGroups || other->Group.isNull() : query.WithEnded) codes << rule.Subject;
   }
   return codes;
 }

@@ -26,6 +26,8 @@ struct Obligation {
   bool Fulfilled = false;
   int Points = 0;                // the credits of a fulfilled subject, or what an unfulfilled group has achieved
   int Count = 0;                 // how many times it was fulfilled
+  QStringList By = {};           // the passed subjects of which any one would do; none for a group
+  bool Replaced = false;         // by these, else it was passed itself
   std::vector<QDate> Days = {};  // of these times, earliest first; a record without a date gives a null one
   std::vector<ObligationDetail> Details = {};
 
@@ -38,6 +40,10 @@ Obligation EvaluateSubjectOrGroup(const ObligationQuery& query, ExamLines& lines
 // Leaves `lines` as they were: for callers whose questions differ in the year or in what counts.
 bool IsObligationMet(const ObligationQuery& query, ExamLines& lines);
 
+// Subjects that replace each other are fulfilled by one examination. Where each must bring something of its own, this
+// leaves every examination to one of them; those that get none are not fulfilled.
+void CountExaminationsOnce(std::vector<Obligation>& found);
+
 struct RequisiteQuery {
   QString Subject = {};
   int Year = 0;
@@ -45,5 +51,6 @@ struct RequisiteQuery {
   // Enrolment takes the rules for enrolment and those without a purpose; the next two only those marked so.
   enum { Enrolment, OnceFulfilled, Fulfilment, AnyPurpose } Purpose = Enrolment;
   bool WithGroups = true;  // else only ordinary subjects of this school
+  bool WithEnded = false;  // also those that the catalogue no longer has in the year
 };
 QStringList LoadRequisites(const RequisiteQuery& query);  // those that the catalogue has in the year, each once

@@ -2,7 +2,6 @@
 
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
-#include "domain/checks/requisites.h"
 #include "domain/checks/running_check.h"
 #include "domain/checks/state_exam_terms.h"
 #include "domain/rules/study_codes.h"
@@ -45,6 +44,22 @@ CheckedStudy LoadCheckedStudy(int study) {
   return CheckedStudyOf(row);
 }
 
+// Only what was fulfilled by the faculty's decisive day counts for the advance into the next year of study.
+static QDateTime DecisiveDay(const CheckedStudy& study, const QString& term) {
+  const int year = YearOfTerm(term);
+  const bool decides = year > 0 && year <= (term.endsWith('Z') ? 6 : 11);
+  return decides ? GetFacultyParams(study.Faculty).pmDRozhProPostup.startOfDay() : QDateTime();
+}
+
+ObligationsQuery QueryOfCheck(const CheckedStudy& study, const QString& plan, const QString& term, int year) {
+  const bool evaluationOnly = study.IsDoctoralAtUniversity() && study.Plan.isEmpty();
+  return { .Study = study,
+           .Plan = plan,
+           .Term = term,
+           .Year = CheckYearAt(study.Faculty, year),
+           .Until = evaluationOnly ? QDateTime() : DecisiveDay(study, term) };
+}
+
 int CheckYearAt(const QString& faculty, int year) {
   return year == 2009 && SameCode(Settings().OrgFac16, faculty) ? 2010 : year;
 }
@@ -56,7 +71,8 @@ QChar DeadlineResult(const QDate& lastDay) { return lastDay >= Clock().date() ? 
 
 class Driver {
  public:
-  Driver(const ObligationsQuery& query, Obligations& result) : run_{ query }, result_(result), lines_(result.Lines) {}
+  Driver(const ObligationsQuery& query, Obligations& result)
+      : run_{ query, {} }, result_(result), lines_(result.Lines) {}
   QChar Run();
   void WriteLog(QChar verdict) const { run_.Log.Write({ run_.Study.Id, run_.Year, run_.Plan, run_.Term, verdict }); }
 
@@ -152,11 +168,7 @@ QChar Driver::CheckLength() {
 }
 
 bool Driver::LoadWorkingSet() {
-  Prerequisites exams = CheckPrerequisites(
-      { .Study = run_.Study.Id, .Recompute = ParSplnDleReq && RunningProgram != 'K', .Until = run_.Until });
-  run_.Records = std::move(exams.Records);
-  run_.Fulfilled = std::move(exams.Fulfilled);
-  lines_.Add(exams.Broken);
+  static_cast<WorkingSet&>(run_) = ::LoadWorkingSet(run_, lines_);
   if (!run_.Fulfilled.empty()) return true;
   lines_.Add(Wording{ "Student nemá žádné splněné zkoušky", "The student has not passed any examinations" } +
              run_.Suffix);

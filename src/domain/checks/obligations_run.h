@@ -27,6 +27,8 @@ struct ObligationsQuery {
   int Year = 0;          // the academic year whose plan and checks apply
   QDateTime Until = {};  // only what was fulfilled by then counts; null = all
 };
+// With the day up to which the faculty counts at this term. The commands of the offices ask all with it.
+ObligationsQuery QueryOfCheck(const CheckedStudy& study, const QString& plan, const QString& term, int year);
 int CheckYearAt(const QString& faculty, int year);  // one faculty checks its plans of 2009 as those of 2010
 
 struct StateExamSubject {

@@ -181,7 +181,12 @@ ItemResult PlanTerm::RunSubjectItem(const CheckDefinition& item) {
                                  item.Kind != 'L' && run_.Catalogue.Plan(run_.Plan).AllowsInterchange };
   if (item.Kind != 'P') return EvaluateSubjectItem(check_, subject, evaluated_);
   ExamLines once = run_.Fulfilled;
-  once.erase(std::ranges::unique(once, {}, &ExamLine::Subject).begin(), once.end());
+  QSet<QString> seen;
+  std::erase_if(once, [&](const ExamLine& line) {
+    const bool again = seen.contains(line.Subject);
+    seen << line.Subject;
+    return again;
+  });
   return EvaluateSubjectItem(check_, subject, once);
 }
 

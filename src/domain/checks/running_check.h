@@ -4,20 +4,16 @@
 #include "domain/checks/catalogue_reader.h"
 #include "domain/checks/check_definitions.h"
 #include "domain/checks/check_log.h"
-#include "domain/checks/exam_lines.h"
-#include "domain/checks/obligations_run.h"
 #include "domain/checks/plan_contents.h"
+#include "domain/checks/working_set.h"
 #include "shell/faculty_parameters.h"
 
-struct RunningCheck : ObligationsQuery {
+struct RunningCheck : ObligationsQuery, WorkingSet {
   const TParamsF& Faculty = GetFacultyParams(Study.Faculty);
   CatalogueReader Catalogue{};
   CheckLog Log{};
   Wording Suffix = {};  // " ke dni …" when there is a date limit
   bool Relief = false;  // the study is checked by the items of the year before
-
-  ExamRecords Records = {};  // all of the study
-  ExamLines Fulfilled = {};  // the working set; evaluations work on copies of it
 
   // These grow from sub-plan to sub-plan. Irreplaceable are the compulsory subjects without those that may replace
   // them.

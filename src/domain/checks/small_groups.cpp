@@ -72,10 +72,11 @@ class GroupTree {
       const QString limit = QString::number(IsPlanGroupNumber(code) ? std::abs(group->Limit) : group->Limit);
       Lines << Mark(code) + head + shownWeight + " Limit = " + PadOrCut(limit, 4) + group->Name.Czech;
       onTheWay_ << code;
-      for (const GroupMember& member : catalogue_.Members(code, report_.Year, report_.Study))
-        Add(member.Code, member.Weight);
+      for (const GroupMember& member : catalogue_.Members(code, report_.Year, report_.Study)) {
+        if (!member.Ended || Version(member.Code)) Add(member.Code, member.Weight);
+      }
       onTheWay_.removeLast();
-    } else if (const CatalogueSubject* subject = catalogue_.Subject(code, report_.Year)) {
+    } else if (const CatalogueSubject* subject = Version(code)) {
       const QString mark = Mark(code);
       Lines << mark + head + " " + PadOrCut(shownWeight, 4) + " " + subject->Name.Czech;
       if (mark == "S ") Sum += weight.value_or(0);
@@ -91,6 +92,14 @@ class GroupTree {
       .Code = code, .Year = report_.Year, .Study = report_.Study, .UseInterchangeable = true
     };
     return EvaluateSubjectOrGroup(query, fulfilled_).Fulfilled ? "S " : "N ";
+  }
+
+  // Of the year of the report, else the one in which the subject was passed.
+  const CatalogueSubject* Version(const QString& code) {
+    if (const CatalogueSubject* subject = catalogue_.Subject(code, report_.Year)) return subject;
+    const auto passed =
+        std::ranges::find_if(fulfilled_, [&](const ExamLine& line) { return !line.Synthetic && line.Subject == code; });
+    return passed == fulfilled_.end() ? nullptr : catalogue_.Subject(code, passed->Year);
   }
 
   const SmallGroupReport& report_;

@@ -4,12 +4,20 @@
 
 static bool IsStateExamPart(QChar type) { return QStringLiteral("1DIM").contains(type); }
 
+QString TakenOverCredits() {
+  const QString obtained = ParBodyDleSplCelk ? "e.ZSPLCELK = 'S'" : "e.ZSPLSEM in ('S', 'U')";
+  return "(ZKOUS.ZSKR0 is not null and exists (select 1 from ZKOUS e where e.ZIDENT = ZKOUS.ZIDENT"
+         " and e.ZPOVINN = ZKOUS.ZPOVINN and e.ZNSEM = ZKOUS.ZNSEM and e.ZMARX < ZKOUS.ZMARX and " +
+         obtained + "))";
+}
+
 void AccumulateExamCredits(const ExamCredits& exam, CreditTotals& totals) {
   const int mode = exam.PointsMode;
   if (exam.Credits == 0) return;
   if ((mode == 1 || mode == 2) && exam.SemesterResult == 'U') return;
   if ((mode == 2 || mode == 3) && IsStateExamPart(exam.ExamType)) return;
   totals.Enrolled += exam.Credits;
+  if (exam.BroughtBefore) return;
   if ((ParBodyDleSplCelk ? exam.TotalResult : exam.SemesterResult) != 'N') totals.Obtained += exam.Credits;
 }
 

@@ -34,6 +34,8 @@ TEST_CASE("obligations: subjects and groups") {
       Passed("A", "10.01.2026", { { "ZTYP", "ZK" }, { "ZMARX", "00001" }, { "ZBODYCELK", "9" } }) +
       Passed("A", "10.06.2026", { { "ZTYP", "ZK" }, { "ZMARX", "00001" }, { "ZNSEM", "2" }, { "ZSEM", "2" } });
   const ObligationQuery a{ "A" }, g{ "G" }, seven{ "7" }, replaced{ .Code = "A", .UseInterchangeable = true };
+  const ObligationQuery anyOf{ .Code = "G", .UseInterchangeable = true };
+  const QString each = Rule("A Z B") + Rule("B Z A"), ended = "update POVINN set VPLATIDO = '2025' where POVINN = 'B';";
   const ObligationQuery enrolled{ .Code = "A", .EnrolledCounts = true };
   const struct {
     const char* What;
@@ -65,8 +67,24 @@ TEST_CASE("obligations: subjects and groups") {
     { "all of a plan group", three + PlanGroup({ { "TYP", "P" } }, "A B C D"), seven, "N 3" },
     { "a member below its own limit", three + PlanGroup({ { "LIMIT", "5" } }, "A", { { "KREDITY", "10" } }), seven,
       "N 0" },
-    { "an own subject weighs as told", three + own + PlanGroup({ { "LIMITPREDMETY", "3" } }, "B D"), seven,
+    { "an own subject is one, whatever credits it has", three + own + PlanGroup({ { "LIMITPREDMETY", "3" } }, "B D"),
+      seven, "N 2" },
+    { "since the day of the second one", three + own + PlanGroup({ { "LIMITPREDMETY", "2" } }, "B D"), seven,
       "S 0 01.02.2026" },
+    { "one examination for two that replace each other", Passed("B") + each + SmallGroup("G", 10, "A B"), anyOf,
+      "N 5" },
+    { "one for two that it replaces", Passed("C") + Rule("A Z C") + Rule("B Z C") + SmallGroup("G", 10, "A B"), anyOf,
+      "N 5" },
+    { "each finds its own", Passed("C D") + Rule("A Z C") + Rule("A Z D") + Rule("B Z C") + SmallGroup("G", 10, "A B"),
+      anyOf, "S 0 20.01.2026" },
+    { "where both are asked for, one may replace the other", Passed("B") + each + SmallGroup("G", -2, "A B"), anyOf,
+      "S 0 20.01.2026" },
+    { "all that the catalogue still has", Passed("A C") + ended + PlanGroup({ { "TYP", "P" } }, "A B C"), seven,
+      "S 0 20.01.2026" },
+    { "what was passed before it ended", Passed("A B") + ended + PlanGroup({ { "LIMIT", "10" } }, "A B"), seven,
+      "S 0 20.01.2026" },
+    { "and nobody misses it who did not", Passed("A") + ended + PlanGroup({ { "LIMIT", "10" } }, "A B"), seven, "N 5" },
+    { "a replacement that has ended", Passed("B") + ended + Rule("A Z B"), replaced, "S 5 20.01.2026" },
     { "a group of the state examination",
       three + RowOf("SZSKUP", { { "ID", "3" }, { "MIN", "2" } }) +
           RowOf("SZPSKUP", { { "OBALKA", "3" }, { "POVINN", "A" } }),

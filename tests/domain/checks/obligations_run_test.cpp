@@ -1,4 +1,6 @@
 // The check of a study against its plan: protocol, verdict, what is stored, and what a failed statement leaves.
+#include <QScopedValueRollback>
+
 #include "common/feature_switches.h"
 #include "domain/checks/check_definitions.h"
 #include "domain/checks/check_results.h"
@@ -8,6 +10,7 @@
 #include "domain/rules/state_exam_recomputation.h"
 #include "failing_statement.h"
 #include "shell/rights.h"
+#include "shell/session_state.h"
 
 static Obligations Check(const QString& term, const QDate& until = {}) {
   return RunObligationsCheck(
@@ -224,6 +227,51 @@ TEST_CASE("check of obligations: a date limit, the relief of a faculty, and a do
   CHECK(Text(doctoral.Protocol.Lines.mid(4)) == "Student je za rok 2026 hodnocen klasifikací \"C\"\n");
 }
 
+// The student was in the first year of study in 2025 and has begun the next one. B is compulsory and was failed in
+// 2025.
+TEST_CASE("check of obligations: what comes after the year and the day of the question") {
+  const QString again = Failed("B", { { "ZSKR", "2026" }, { "ZROC", "2" } });
+  const QString passedAgain = Passed("B", "20.12.2026", { { "ZSKR", "2026" }, { "ZROC", "2" } });
+  const QString credits = PlanItem("B", "1", { { "HODN1", "10" } });
+  const QString earlier = "update PLANY set FPOVNASLUSEK = 'T' where KOD = 'PLAN';" +
+                          RowOf("MV_PLAN", { { "ID", "1" } }) +
+                          RowOf("MV_PLAN2PLANY", { { "MV_PLAN_ID", "1" }, { "PLANY_KOD", "PLAN" } }) +
+                          RowOf("MV_KREDITY", { { "MV_PLAN_ID", "1" }, { "ROCNIK", "2" }, { "SEMESTR", "2" } }) +
+                          PlanItem("B", "2", { { "HODN1", "5" } });
+  const QDateTime day = QDate(2026, 9, 1).startOfDay();
+  const struct {
+    const char* What;
+    QString Rows, Term;
+    int Year;
+    QDateTime Until;
+    QChar Verdict;
+  } cases[] = {
+    { "B may be enrolled again", Failed("B"), "1", 2025, {}, 'S' },
+    { "and so it is", Failed("B") + again, "1", 2025, {}, 'S' },
+    { "but not twice", Failed("B") + again, "2", 2026, {}, 'N' },
+    { "credits of the next year", credits + Failed("B") + passedAgain, "1", 2025, {}, 'N' },
+    { "by the rules of an earlier year", credits + Failed("B") + passedAgain, "2", 2025, {}, 'S' },
+    { "B was passed too late", Passed("B", "02.09.2026"), "1", 2025, day, 'S' },
+    { "and is no longer open", Failed("B") + Passed("B", "02.09.2026"), "1", 2025, day, 'S' },
+    { "an earlier compulsory subject", earlier + Failed("B"), "2", 2026, {}, 'N' },
+    { "that was repeated", earlier + Failed("B") + passedAgain, "2", 2026, {}, 'S' },
+    { "or replaced", earlier + Failed("B") + Passed("C") + Rule("B Z C"), "2", 2026, {}, 'S' },
+    { "a repeated subject counts once",
+      Passed("B A B") + SmallGroup("G", 15, "A B") + PlanItem("P", "1", { { "POVINN", "G" } }),
+      "1",
+      2025,
+      {},
+      'N' },
+  };
+  for (const auto& test : cases) {
+    PlanHouse house(Passed("A") + Block("A", "A B") + test.Rows);
+    const Obligations found = RunObligationsCheck(
+        { .Study = LoadCheckedStudy(2), .Plan = "PLAN", .Term = test.Term, .Year = test.Year, .Until = test.Until });
+    INFO(test.What, "\n", Text(found.Lines.Czech), found.Failure);
+    CHECK(found.Verdict == test.Verdict);
+  }
+}
+
 TEST_CASE("check of obligations: relative terms") {
   PlanHouse house("");
   CHECK(DescribeCheckTerm({ .YearOfStudy = 3 }, true).Code == "2");
@@ -307,6 +355,33 @@ TEST_CASE("credits: which records count") {
   house.Run(Passed("B", "20.01.2026", { { "ZIDENT", "1" } }));
   CurrentRights.UFiltr[tbZKOUS] = "ZPOVINN = \"A\" or ZPOVINN = \"B\"";
   CHECK(ObtainedCreditsText("2", 99) == "17");
+}
+
+TEST_CASE("credits: who repeats half a subject gets those of the other half once") {
+  const auto half = [](const char* part, const char* pair, const char* year, const char* result,
+                       const Cells& more = {}) {
+    Cells cells{ { "ZNSEM", part }, { "ZMARX", pair }, { "ZSKR", year }, { "ZTYP", "ZK" }, { "ZSPLSEM", result } };
+    cells.insert({ { "ZSPLCELK", "N" } });
+    cells.insert(more);
+    return Passed("A", "20.01.2026", cells);
+  };
+  const Cells takenOver{ { "ZSKR0", "2025" } };
+  PlanHouse house(half("1", "00001", "2025", "S") + half("2", "00001", "2025", "N") +
+                  half("1", "00002", "2026", "U", takenOver) + half("2", "00002", "2026", "N", takenOver) +
+                  Passed("B", "20.01.2026", { { "ZSPLSEM", "U" } }));
+  const auto credits = [](int period) {
+    return SumObtainedCredits({ .Study = 2, .CreditMode = 4, .Period = period }).Credits;
+  };
+  CHECK(credits(0) == 10);
+  house.Run("update ZKOUS set ZSPLSEM = 'S', ZSPLCELK = 'S' where ZMARX = '00002' and ZNSEM = '2' and ZIDENT = 2");
+  CHECK(credits(0) == 15);
+  CHECK(credits(2025) == 10);
+  CHECK(SumCreditsPerSubject({ .Study = 2, .CreditMode = 4 }).Lines == CreditsOfSubjects{ { "A", 10 }, { "B", 5 } });
+
+  house.Run("update ZKOUS set ZSPLCELK = 'S' where ZMARX = '00002' and ZIDENT = 2");
+  const QScopedValueRollback whole(ParBodyDleSplCelk,
+                                   true);  // only whole subjects bring credits, here the repeated one
+  CHECK(credits(0) == 15);
 }
 
 TEST_CASE("attempts follow the examination records") {

@@ -1,12 +1,15 @@
 #include <QScopedValueRollback>
 
 #include "common/sql/statements.h"
+#include "domain/checks/check_definitions.h"
+#include "domain/checks/check_results.h"
 #include "domain/checks/plan_rows.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/reports/window_scripts.h"
 #include "failing_statement.h"
 #include "platform/ui/string_grid.h"
 #include "programs/student/checks/computed_values.h"
+#include "programs/student/checks/study_points.h"
 #include "programs/student/running_window.h"
 #include "shell/progress_window.h"
 
@@ -92,6 +95,19 @@ TEST_CASE("points: the sums of a study, its two checks, their codes and the lock
         "Zkoušky jsou zamknuty až do 2026/2. Opravdu je chcete zamknout jen do konce 2025 ?");
   CHECK(office.Main->LZamSkrSem.Text() == "Zamčené zkoušky do 2025-2");
   CHECK(office.House.Value("select TERMIN from KONTRVYSL where SIDENT = 2") == "2");
+}
+
+TEST_CASE("points: a check proposes what the command \"Kontrola\" says, also with a decisive day") {
+  Office office(PlanItem("N", "2", { { "POVINN", "B" } }));
+  QueryRows study = Rows("select * from STUDIUM where SIDENT = 2");
+  for (const char* day : { "21.11.2026", "19.11.2026" }) {
+    office.House.Run(QString("update PARAMS set PADROZHPROPOSTUP = '%1'").arg(day));
+    LoadFacultyParams();
+    const ProposedFulfilment proposal = ProposeFulfilment(study, 2);
+    const StudyCheck check = RunStudyCheck(CheckedStudyOf(study), {}, { .KTermin = kCurrentTerm, .KRok = 2026 });
+    CHECK(proposal.Check->Lines.Czech == check.Protocol.Lines.mid(1));
+    CHECK(proposal.Check->Lines.Czech.contains("B Předmět B") == (QString(day) == "19.11.2026"));
+  }
 }
 
 TEST_CASE("averages: points stand in the year of enrolment and in that of fulfilment") {

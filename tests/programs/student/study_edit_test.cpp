@@ -290,6 +290,30 @@ TEST_CASE("study edit: what a change leaves in the history") {
   }
 }
 
+TEST_CASE("study edit: another study plan drops what was fulfilled by the former one") {
+  TestHouse house(kStudies + ";insert into PLANY (KOD, FAKULTA, KREDITNI) values ('NOVY', '90010', 'T')");
+  RunningWindow window({ "Ano" });
+  const struct {
+    QVariantMap Typed;
+    const char* Results;
+  } cases[] = { { { { "SPOZN", "poznámka" } }, "S|2026-02-01 00:00:00|O|2026-09-01 00:00:00" },
+                { { { "SPLAN", "NOVY" } }, "|||" },
+                { { { "SPLAN", "NOVY" }, { "SSPLNIL2", "S" } }, "||S|2026-09-01 00:00:00" } };
+  for (const auto& one : cases) {
+    house.Run(
+        "update STUDIUM set SPLAN = 'BINF2020', SSPLNIL1 = 'S', SDSPLNIL1 = date '2026-02-01', SSPLNIL2 = 'O',"
+        " SDSPLNIL2 = date '2026-09-01'");
+    Edit(901, one.Typed);
+    window->BStudPostRefresh.Click();
+    const std::string said = window.Said.Take();
+    CAPTURE(said);
+    const bool told = said.find("bylo podle původního plánu") != std::string::npos;
+    CHECK(told == (QString(one.Results) == "|||"));
+    CHECK(house.Rows("select SSPLNIL1, SDSPLNIL1, SSPLNIL2, SDSPLNIL2 from STUDIUM where SIDENT in (901, 902) order by"
+                     " SIDENT") == QStringList{ one.Results, "S|2026-02-01 00:00:00|O|2026-09-01 00:00:00" });
+  }
+}
+
 TEST_CASE("study edit: what follows a change of state") {
   TestHouse house(
       kStudies +

@@ -51,10 +51,19 @@ void TFHromPlan::BPracujClick(TComponent*) {
   LPracuji.Repaint();
   try {
     const Hourglass busy;
+    DbTransaction together;
+    if (chbPrepsat.Checked()) {  // what was fulfilled by the former plan says nothing about the new one
+      ChangeListed(
+          "update STUDIUM set SSPLNIL1 = null, SDSPLNIL1 = null, SSPLNIL2 = null, SDSPLNIL2 = null"
+          " where SIDENT in (%1) and (select count(*)" +
+              plans + ") = 1 and SPLAN <> (select max(KOD)" + plans + ")",
+          {}, "Nepodařil se zápis do databáze: ");
+    }
     ChangeListed("update STUDIUM set SDT = :NOW, SKDO = :LOGIN, SPLAN = (select max(KOD)" + plans +
                      ") where SIDENT in (%1) and (select count(*)" + plans + ") = 1" +
                      (chbPrepsat.Checked() ? "" : " and SPLAN is null"),
                  { { "NOW", GetServerDateTime() }, { "LOGIN", CurrentLogin } }, "Nepodařil se zápis do databáze: ");
+    together.Commit();
   } catch (const Error&) {
     LPracuji.SetText("CHYBA");
     throw;

@@ -90,7 +90,8 @@ TFPrumBod::TFPrumBod(const StudyAverages& study, QueryRows& exams)
 void TFPrumBod::Add(Dataset& exam, Tally& tally) const {
   const QChar kind = GetCharAt(exam["ZTYP"].Text(), std::max(1, exam["ZNSEM"].Text().toInt()));
   const QChar semester = exam["ZSPLSEM"].AsLetter(), whole = exam["ZSPLCELK"].AsLetter();
-  AccumulateExamCredits({ study_.PointsMode, kind, semester, whole, exam["ZBODY"].AsInt() }, tally.Points);
+  AccumulateExamCredits(
+      { study_.PointsMode, kind, semester, whole, exam["ZBODY"].AsInt(), !exam["TAKEN_OVER"].IsNull() }, tally.Points);
   if (const int year = exam["ZSKR2"].Text().toInt(); year > 0) tally.FulfilledIn.insert(year);
   if (!ExamCountsForAverage(study_.AverageKind, kind, exam["ZSIGNR"].AsLetter())) return;
   const double grade = GetFacultyParams(study_.Faculty).pmZkPrepocetStip[exam["ZVYSL"].AsLetter()];
@@ -133,11 +134,12 @@ QStringList TFPrumBod::RowOfYear(std::optional<int> year, const Tally& tally) co
 }
 
 QueryRows ExamsOf(int study) {
-  return Rows(R"(
-    select ZSKR, ZSKR2, ZROC2, ZVYSL, ZTYP, ZPOKUS, ZSIGNR, ZBODY, ZNSEM, ZSPLSEM, ZSPLCELK, ZOVERIL
+  const QString sql = R"(
+    select ZSKR, ZSKR2, ZROC2, ZVYSL, ZTYP, ZPOKUS, ZSIGNR, ZBODY, ZNSEM, ZSPLSEM, ZSPLCELK, ZOVERIL,
+           case when %1 then 'T' end TAKEN_OVER
       from ZKOUS
-     where ZIDENT = :STUDY)",
-              { { "STUDY", study } });
+     where ZIDENT = :STUDY)";
+  return Rows(sql.arg(TakenOverCredits()), { { "STUDY", study } });
 }
 
 StudyAverages AveragesOf(Dataset& study) {

@@ -10,11 +10,12 @@
 #include "shell/organisation_settings.h"
 
 static QueryRows ExamsOf(Dataset& study) {
-  return Rows(R"(
-    select ZBODY, ZSKR, ZSEM, ZTYP, ZVYSL, ZSIGNR, ZPOVINN, ZROC, ZROC2, ZNSEM, ZSPLSEM, ZZAPSPLSEM, ZSPLCELK, ZSIGN
+  const QString sql = R"(
+    select ZBODY, ZSKR, ZSEM, ZTYP, ZVYSL, ZSIGNR, ZPOVINN, ZROC, ZROC2, ZNSEM, ZSPLSEM, ZZAPSPLSEM, ZSPLCELK, ZSIGN,
+           case when %1 then 'T' end TAKEN_OVER
       from ZKOUS
-     where ZIDENT = :STUDY)",
-              { { "STUDY", study["SIDENT"].Value() } });
+     where ZIDENT = :STUDY)";
+  return Rows(sql.arg(TakenOverCredits()), { { "STUDY", study["SIDENT"].Value() } });
 }
 
 ObligationPeriod PeriodOfObligation(const TParamsF& faculty, int obligation) {
@@ -59,8 +60,12 @@ PointCounter::PointCounter(Dataset& study) : study_(study), faculty_(GetFacultyP
 
 void PointCounter::AddExam(Dataset& exam) {
   const QChar kind = GetCharAt(exam["ZTYP"].Text(), std::max(1, exam["ZNSEM"].Text().toInt()));
-  const ExamCredits credits{ faculty_.pmBody, kind, exam["ZSPLSEM"].AsLetter(), exam["ZSPLCELK"].AsLetter(),
-                             exam["ZBODY"].AsInt() };
+  const ExamCredits credits{ faculty_.pmBody,
+                             kind,
+                             exam["ZSPLSEM"].AsLetter(),
+                             exam["ZSPLCELK"].AsLetter(),
+                             exam["ZBODY"].AsInt(),
+                             !exam["TAKEN_OVER"].IsNull() };
   if (credits.PointsMode != 0 && credits.Credits != 0) {
     CreditTotals own;
     AccumulateExamCredits(credits, own);
@@ -156,10 +161,8 @@ ProposedFulfilment ProposeFulfilment(Dataset& study, int obligation) {
   }
   const bool evaluation = checked.IsDoctoralAtUniversity() && checked.Plan.isEmpty();  // of a whole year
   const ObligationPeriod period = PeriodOfObligation(faculty, evaluation ? 2 : obligation);
-  proposal.Query = { .Study = checked,
-                     .Plan = checked.Plan,
-                     .Term = CheckTermOf(checked.YearOfStudy, evaluation ? 0 : period.Semester),
-                     .Year = CheckYearAt(checked.Faculty, period.Year) };
+  const QString term = CheckTermOf(checked.YearOfStudy, evaluation ? 0 : period.Semester);
+  proposal.Query = QueryOfCheck(checked, checked.Plan, term, period.Year);
   proposal.Check = RunObligationsCheck(proposal.Query);
   if (const QChar verdict = proposal.Check->Verdict.value_or('-'); verdict != '-') proposal.Code = verdict;
   return proposal;

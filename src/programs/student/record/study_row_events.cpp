@@ -94,10 +94,21 @@ static void QStud1AfterInsert() {
   UprJazykVyuky();
 }
 
-// ---- before it is written: graduates of one faculty get the next protocol number
+// ---- before it is written
 
-static void QStud1BeforePost() {
-  Dataset& study = FStudent->QStud1;
+// What a student has fulfilled by one plan says nothing about another one, but the preparation of the next year goes by
+// it. A result that is entered in the same edit stays.
+static void DropResultsOfFormerPlan(Dataset& study) {
+  if (NewStudyMode || !SavedRowValues || Saved("SPLAN").isEmpty() || Saved("SPLAN") == study["SPLAN"].Text()) return;
+  for (const auto& [result, date] : { std::pair{ "SSPLNIL1", "SDSPLNIL1" }, { "SSPLNIL2", "SDSPLNIL2" } }) {
+    if (Saved(result) != study[result].Text() || Saved(date) != study[date].Text()) continue;
+    study[result].Clear();
+    study[date].Clear();
+  }
+}
+
+// Graduates of one faculty get the next protocol number.
+static void GiveProtocolNumber(Dataset& study) {
   const QString kind = study["SDRUH"].Text().left(1);
   if (NewStudyMode || !SameCode(Settings().ProtocolNumberFaculty, CurrentFaculty) || !SavedRowValues) return;
   if (!study["SSTAV"].Text().startsWith('A') || Saved("SSTAV").startsWith('A') || !IsBachelorOrMaster(kind) ||
@@ -116,6 +127,11 @@ static void QStud1BeforePost() {
   const MayFail optional;  // the study is saved without a number then
   if (!ExecQuery(highest, { .Caption = "Chyba při generování čísla protokolu" })) return;
   study["SPROTOKOLABS"].Set(letter + PadLeft(QString::number(highest["CISLO"].AsInt() + 1), 6, '0'));
+}
+
+static void QStud1BeforePost() {
+  DropResultsOfFormerPlan(FStudent->QStud1);
+  GiveProtocolNumber(FStudent->QStud1);
 }
 
 // ---- after it was written: the history of what changed

@@ -306,6 +306,8 @@ void StudySave::StoreChange() {
   if (!end_.isNull())
     messages_ << WithdrawEndingStudy({ .Study = saved_.Study, .Year = StudyFacultyParams.pmAktSkr, .End = end_ });
   StoreStateChange();
+  if (Before("SPLAN") != Now("SPLAN") && !Before("SSPLNIL2").isEmpty() && Now("SSPLNIL2").isEmpty())
+    notes_ << "Plnění studijních povinností bylo podle původního plánu, proto je vymazáno.";
   if (!scholarshipsEnd_.isEmpty()) DeleteRegularScholarships(saved_.Study, scholarshipsEnd_);
   StoreInterruption();
   TakeOverEnrolments();

@@ -111,7 +111,8 @@ TEST_CASE("plans: a listed study gets the only one that fits") {
   BatchWindow window(
       ";update STUDIUM set SPLAN = null" + AlsoStudy(903, "SROKP = 2019") + AlsoStudy(904, "SROKP = 2026") +
       AlsoStudy(905, "SPLAN = 'NINF2020'") +
-      "; insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, LOD) values ('NOVY', '90010', 'B', 'D', 'BINF', '2026')");
+      "; insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, LOD) values ('NOVY', '90010', 'B', 'D', 'BINF', '2026')"
+      "; update STUDIUM set SSPLNIL2 = 'S'");
   window.List("SIDENT <> 902");
   for (const bool overwrite : { false, true }) {
     const InWindow dialog("FHromPlan", [&](TForm& form) {
@@ -120,6 +121,7 @@ TEST_CASE("plans: a listed study gets the only one that fits") {
     });
     window.Run(window->MHromPlan);
     CHECK(window.Studies("SPLAN") == std::string("BINF2020    ") + (overwrite ? "BINF2020" : "NINF2020"));
+    CHECK(window.Studies("SSPLNIL2") == std::string("S S S S ") + (overwrite ? "" : "S"));  // by the former plan
   }
 }
 

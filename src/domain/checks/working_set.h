@@ -1,0 +1,17 @@
+// What a student had reached for an academic year, on a day. All parts of a check work on this one set, so that no two
+// of them answer the question differently.
+#pragma once
+#include "domain/checks/exam_lines.h"
+#include "domain/checks/obligations_run.h"
+
+struct WorkingSet {
+  int LastYear = 0;          // academic year; what was enrolled for a later one does not count; 0 = all counts
+  ExamRecords Records = {};  // enrolled up to then
+  ExamLines Fulfilled = {};  // of these, by the day of the check; evaluations work on copies of it
+
+  // For the question whether something is still to be enrolled:
+  ExamLines PassedByNow = {};  // whatever the year and the day
+  QStringList GoingOn = {};    // subjects of Records that may be fulfilled in a later year
+};
+// Writes what it leaves out. Throws Error when a statement fails.
+WorkingSet LoadWorkingSet(const ObligationsQuery& query, Protocol& lines);
