@@ -20,8 +20,9 @@ struct TFHrVypPrez : TVanteroForm {
   UI(TListView, lvHrom)
   UI(TButton, btnVse, btnInvert, BPredat, BZmiz)
   bool HandedOver = false;
+  const bool EndsCommenting;
 
-  TFHrVypPrez();
+  explicit TFHrVypPrez(bool endsCommenting);
   bool LoadList();  // false = there is nothing to hand over
 
  private:
@@ -30,7 +31,12 @@ struct TFHrVypPrez : TVanteroForm {
 };
 }  // namespace
 
-TFHrVypPrez::TFHrVypPrez() : TVanteroForm("FHrVypPrez", "Odvolání - hromadné předání rektorátu") {
+// The faculty's own comments on an appeal that may end with the hand-over.
+static const char kOpenComments[] = R"(VYSLEDEKF in ('N', 'X') and STAV in ('1', '6', '9', '10', '11')
+       and nvl(DVYRIZENI, sysdate) > OBDRZENO and nvl(DNABYTI, sysdate) > OBDRZENO)";
+
+TFHrVypPrez::TFHrVypPrez(bool endsCommenting)
+    : TVanteroForm("FHrVypPrez", "Odvolání - hromadné předání rektorátu"), EndsCommenting(endsCommenting) {
   Body({ Fill(lvHrom), Flow({ btnVse("Označit / odznačit &vše"), btnInvert("&Invertovat výběr") }),
          Buttons({}, { BPredat("&Předat žádost(i) rektorátu"), BZmiz("&Zmiz") }) },
        955, 600);
@@ -54,16 +60,18 @@ bool TFHrVypPrez::LoadList() {
   const Hourglass wait;
   lvHrom.Clear();
   ticksAll_ = true;
-  for (Dataset& row : Rows(R"(
+  const QString ending = EndsCommenting ? QString(" and case when %1 then 1 else 0 end = 0").arg(kOpenComments) : "";
+  for (Dataset& row :
+       Rows(R"(
          select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO, URODC, UDATNAR, (select NAZEV from DRUH where KOD = UDRUH) DRUH,
                 (select NAZEV from FST where KOD = UFST) FST, UOBOR, UCJ, UVPR, UDROZH,
                 (select NAZEV from REFERENT where KOD = UREF) REFERENT
            from NUCHA
           where UPREZKUM = 'A' and UVPRPREZKUM = 'X' and UPREZKUMPREDAN = 'N' and nvl(UVPR, '-') <> '90'
             and UCJ is not null and UDROZH is not null
-            and not exists (select 1 from SPREZKUMY s where s.UIDENT = NUCHA.UIDENT and s.STAV <> '3'))" +
-                               AndListConditions(tbNUCHA) + OrderOfList(tbNUCHA, "UPRIJMENI, UJMENO, UIDENT"),
-                           {}, "CHYBA (Odvolání - předání rektorátu)")) {
+            and not exists (select 1 from SPREZKUMY s where s.UIDENT = NUCHA.UIDENT and s.STAV <> '3')" +
+                ending + ")" + AndListConditions(tbNUCHA) + OrderOfList(tbNUCHA, "UPRIJMENI, UJMENO, UIDENT"),
+            {}, "CHYBA (Odvolání - předání rektorátu)")) {
     const auto text = [&](const char* column) { return row[column].Text(); };
     lvHrom
         .Add({ text("JMENO"), DefaultIfEmpty(BirthNumberToDateText(text("URODC")), text("UDATNAR")), text("DRUH"),
@@ -71,17 +79,6 @@ bool TFHrVypPrez::LoadList() {
         .Data = row["UIDENT"].AsInt();
   }
   return lvHrom.Count() > 0;
-}
-
-// The faculty's own comments on the appeals end with it.
-static void EndCommenting() {
-  Change(R"(
-    update SPREZKUMY set STAV = '3', DSTAV = sysdate, DT = sysdate, KDO = :WHO
-     where VYSLEDEKF in ('N', 'X') and STAV in ('1', '6', '9', '10', '11')
-       and nvl(DVYRIZENI, sysdate) > OBDRZENO and nvl(DNABYTI, sysdate) > OBDRZENO
-       and UIDENT in (select UIDENT from NUCHA where UPREZKUM = 'A' and UVPRPREZKUM = 'X' and )" +
-             kOpenFile + AndListConditions(tbNUCHA) + ")",
-         { { "WHO", CurrentLogin } }, "Nastavení příznaku \"odesláno rektorátu\"");
 }
 
 void TFHrVypPrez::HandOver() {
@@ -99,9 +96,16 @@ void TFHrVypPrez::HandOver() {
       const int marked = Change(
           "update PRIHLASKA set UPREZKUMPREDAN = 'A', UKDO = :WHO, UDT = sysdate where UIDENT = :ID and "
           "UPREZKUM = 'A' and " +
-              kOpenFile + (oneFaculty ? " and UFAK = :FACULTY" : " and :FACULTY is not null"),
+              OpenFileCondition() + (oneFaculty ? " and UFAK = :FACULTY" : " and :FACULTY is not null"),
           { { "ID", application }, { "WHO", CurrentLogin }, { "FACULTY", CurrentFaculty } },
           "nastavení příznaku \"odvolání předáno rektorátu\"");
+      if (marked > 0 && EndsCommenting) {
+        Change(
+            QString(
+                "update SPREZKUMY set STAV = '3', DSTAV = sysdate, DT = sysdate, KDO = :WHO where UIDENT = :ID and ") +
+                kOpenComments,
+            { { "ID", application }, { "WHO", CurrentLogin } }, "Nastavení příznaku \"odesláno rektorátu\"");
+      }
       if (marked > 0 && AtUniversity()) {
         Change(R"(
           update UZADOSTI set PREDANO = 'A'
@@ -122,11 +126,9 @@ void TFHrVypPrez::HandOver() {
 }
 
 bool ShowAppealHandOver() {
-  if (AskYesNo(
-          "Chcete nejprve změnit stav žádosti\r\nu vnitrofakultního připomínkování odvolání (\"sluníčko\") na \"odesláno rektorátu\"",
-          true))
-    EndCommenting();
-  TFHrVypPrez window;
+  TFHrVypPrez window(AskYesNo(
+      "Chcete nejprve změnit stav žádosti\r\nu vnitrofakultního připomínkování odvolání (\"sluníčko\") na \"odesláno rektorátu\"",
+      true));
   if (!window.LoadList()) {
     ShowMsg("V uživatelském filtru není žádné odvolání,\r\nkteré je možné předat rektorátu.");
     return false;
@@ -136,7 +138,7 @@ bool ShowAppealHandOver() {
 }
 
 static const Picture picture("FHrVypPrez", [](const QString&) {
-  auto* window = new TFHrVypPrez;
+  auto* window = new TFHrVypPrez(false);
   window->LoadList();
   return window;
 });

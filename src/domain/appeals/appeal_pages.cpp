@@ -110,9 +110,10 @@ void AppealPages::ShowAppeal(const QString& application) {
 
 // ---- what is shown
 
-static QString AddressLine(Dataset& applicant, const QString& suffix, const QString& number = {}) {
+// The street stands there with its number.
+static QString AddressLine(Dataset& applicant, const QString& suffix) {
   const auto part = [&](const char* column) { return applicant[column + suffix].Text().trimmed(); };
-  return JoinFilled({ JoinFilled({ part("UULICE"), number }, " "), part("UBYT"),
+  return JoinFilled({ part("UULICE"), part("UBYT"),
                       JoinFilled({ FormatPostalCode(part("UPSC"), part("USTAT")), part("UMESTO") }, "  "),
                       GetForeignCountryNameEn(part("USTAT")) });
 }
@@ -130,8 +131,7 @@ void AppealPages::ShowFileAndAddresses() {
   if (Variant().Appeals.WholeRecord) {
     const QString box = applicant["UDS"].Text();
     text = "Datová schránka: " + (box.isEmpty() ? "nezadaná" : box) + "   " + text;
-    if (!applicant["UULICEP2"].IsNull())
-      text += "   Kontaktní adresa: " + AddressLine(applicant, "P2", applicant["UCPORIP2"].Text());
+    if (!applicant["UULICEP2"].IsNull()) text += "   Kontaktní adresa: " + AddressLine(applicant, "P2");
   }
   LAdresy.SetText(text);
   if (QPrezkumy.Active()) {

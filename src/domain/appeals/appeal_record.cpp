@@ -17,6 +17,15 @@ void OpenValidAppeal(Query& appeal, const QString& application) {
   appeal.Open();
 }
 
+bool IsAppealDecisionDispatched(const QString& application) {
+  return !Value(R"(
+    select max(ID) from DORUCOVANI
+     where UIDENT = :ID and TYPSOUBORU = 'ROZHOD' and DATUMODESLANI is not null and nvl(STORNO, 'N') <> 'A'
+       and nvl(STAV, '-') <> 'S')",
+                { { "ID", application } })
+              .isNull();
+}
+
 int CreateAppealRecords(const QString& table, const QString& condition, const QVariantMap& values) {
   static const QStringList flags = QString(R"(
     UPVYRAZEN UPDUVZDRAV UPDUVSOC UPDUVMOTIV UPDUVPRIPR UPDUVPRUBEH UPDUVHODN UPDUVOSTAT UPDUVZADNY UPVYSLEDEK

@@ -3,6 +3,8 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
+#include "domain/appeals/appeal_record.h"
+#include "domain/applicants/applicant_procedures.h"
 #include "domain/services/records_service/document_actions.h"
 #include "domain/services/records_service/message_values.h"
 #include "platform/ui/hourglass.h"
@@ -17,14 +19,21 @@ void CancelAppeal(const QString& application) {
   // In the applicant program its number goes back, too.
   const QString number = Variant().Appeals.WholeRecord ? "" : ", UPCJ = null";
   DbTransaction together;
+  if (IsAppealDecisionDispatched(application))
+    throw Error("Rozhodnutí o odvolání už bylo odesláno, odvolání nelze stornovat.");
+  QueryRows appeal = ValidAppeal(application);
+  const bool published = !appeal.Empty() && appeal["UPZVEREJNIT"].AsFlag();
+  if (published) {
+    Change("update UPREZKUM set UPZVEREJNIT = 'N' where UPID = :ID", { { "ID", appeal["UPID"].Value() } });
+    TransferAppealResultToApplication({ .Application = application, .Year = appeal["UPSKR"].Text(), .Result = "X" });
+  }
   Change(
       "update UPREZKUM set UPNEPLATNY = 'A'" + number +
           " where UPUIDENT = :ID and UPNEPLATNY <> 'A' and UPSKR = (select USKR from UCHA_ODVOLANI where UIDENT = :ID)",
       key, "Nepodařilo se stornovat odvolání");
   if (Change("update PRIHLASKA set UPREZKUMPREDAN = 'N' where UIDENT = :ID", key) == 0)
     Change("update AUCHA set UPREZKUMPREDAN = 'N' where UIDENT = :ID", key);
-  Change(R"(
-    update UZADOSTI set PREDANO = 'N'
+  Change(QString("update UZADOSTI set PREDANO = 'N'") + (published ? ", VYSLEDEKZ = 'X', DVYSLEDEKZ = null" : "") + R"(
      where ID = (select max(ID) from UZADOSTI where UIDENT = :ID and TYP = 'P'))",
          key);
   together.Commit();

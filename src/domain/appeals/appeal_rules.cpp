@@ -1,8 +1,10 @@
 #include "domain/appeals/appeal_rules.h"
 
 #include "common/sql/statements.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/applicants/document_cancelling_and_checks.h"
+#include "domain/bulk_fill/common_value_dialog.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/services/records_service/document_actions.h"
 #include "platform/data/dataset.h"
@@ -18,10 +20,14 @@ static QString ResultCode(const std::function<QString(const char* column)>& valu
   return is("UPZRUSENOVPR") ? "Z" : "N";
 }
 
+QString ResultOfAppeal(Dataset& appeal) {
+  return ResultCode([&](const char* column) { return appeal[column].Text(); });
+}
+
 AppealPublication PublicationOf(Dataset& appeal) {
   const QString before = appeal["UPZVEREJNIT"].OldText(), now = appeal["UPZVEREJNIT"].Text();
   if (now != "A") return { .Withdrawn = before == "A" && now == "N", .Result = before == "A" && now == "N" ? "X" : "" };
-  const QString result = ResultCode([&](const char* column) { return appeal[column].Text(); });
+  const QString result = ResultOfAppeal(appeal);
   const QString former = ResultCode([&](const char* column) { return appeal[column].OldText(); });
   return { .Published = before == "N",
            .Changed = before == "A" && (result != former || appeal["UPDVYSLEDEK"].Changed()),
@@ -29,23 +35,58 @@ AppealPublication PublicationOf(Dataset& appeal) {
            .Decided = appeal["UPDVYSLEDEK"].AsDay() };
 }
 
+static std::optional<AppealFault> CheckSingleResult(Dataset& appeal) {
+  if (!appeal["UPVYSLEDEK"].AsFlag()) return {};
+  const auto refused = [](const QString& text) { return AppealFault{ "UPVYSLEDEK", text }; };
+  if (appeal["UPVYRAZEN"].AsFlag()) return refused("Odvolání je vyřazeno, nelze jej vyřídit kladně.");
+  if (appeal["UPZPETVZETI"].AsFlag()) return refused("Odvolání bylo vzato zpět, nelze jej vyřídit kladně.");
+  if (appeal["UPMAVADY"].AsFlag()) return refused("Odvolání má neodstraněné vady, nelze jej vyřídit kladně.");
+  if (appeal["UPZRUSENOVPR"].AsFlag())
+    return refused("Odvolání nelze zároveň přijmout a rozhodnutí děkana zrušit. Ponechte jen jedno z toho.");
+  return {};
+}
+
+static std::optional<AppealFault> CheckDispatchedResult(Dataset& appeal) {
+  const bool withdrawn = appeal["UPZVEREJNIT"].OldText() == "A" && !appeal["UPZVEREJNIT"].AsFlag();
+  const bool otherDay = appeal["UPDVYSLEDEK"].Changed() && !appeal["UPDVYSLEDEK"].OldText().isEmpty();
+  const QString former = ResultCode([&](const char* column) { return appeal[column].OldText(); });
+  const QString column = former != ResultOfAppeal(appeal) ? "UPVYSLEDEK"
+                         : otherDay                       ? "UPDVYSLEDEK"
+                         : withdrawn                      ? "UPZVEREJNIT"
+                                                          : "";
+  if (column.isEmpty() || !IsAppealDecisionDispatched(appeal["UPUIDENT"].Text())) return {};
+  const QString sent = "Rozhodnutí o odvolání už bylo odesláno";
+  if (CommonValueRunning) return AppealFault{ column, sent + ", výsledek nelze hromadně změnit." };
+  if (AskYesNo(sent + ". Opravdu chcete změnit jeho výsledek", true)) return {};
+  return AppealFault{ column };
+}
+
+// Nobody could go on with it: the rectorate no longer edits it, and the faculty waits for its result.
+static std::optional<AppealFault> CheckReturn(Dataset& appeal) {
+  const bool returns = appeal["UPVRACENONAFAK"].AsFlag() && appeal["UPVRACENONAFAK"].Changed();
+  if (!returns || appeal["UPVRACENONAFAKST"].AsFlag() || appeal["UPZVEREJNIT"].AsFlag()) return {};
+  return AppealFault{ "UPVRACENONAFAK",
+                      "Výsledek odvolání není zveřejněn, odvolání nelze vrátit na fakultu.\r\nNemá-li být rozhodnuto, "
+                      "použijte \"Storno - vráceno na fak.\"." };
+}
+
 std::optional<AppealFault> CheckAppealDecision(Dataset& appeal, bool everybodyGivesDay) {
   // After a refused save the row knows what a colleague has made of it.
   if (appeal["UPNEPLATNY"].AsFlag())
     return AppealFault{ "UPNEPLATNY", "Odvolání mezitím stornoval jiný uživatel, změny nelze uložit." };
   const bool granted = appeal["UPVYSLEDEK"].AsFlag(), published = appeal["UPZVEREJNIT"].AsFlag();
-  if (appeal["UPVYRAZEN"].AsFlag()) {
-    if (granted) return AppealFault{ "UPVYSLEDEK", "Odvolání je vyřazeno, nelze jej vyřídit kladně." };
-    if (published && !AskYesNo("Odvolání je vyřazeno, opravdu jej chcete zveřejnit na webu", true))
-      return AppealFault{ "UPZVEREJNIT" };
-  }
+  if (const auto fault = CheckSingleResult(appeal)) return fault;
+  if (appeal["UPVYRAZEN"].AsFlag() && published &&
+      !AskYesNo("Odvolání je vyřazeno, opravdu jej chcete zveřejnit na webu", true))
+    return AppealFault{ "UPZVEREJNIT" };
   constexpr int kDecides = 3;
   if (appeal["UPDVYSLEDEK"].IsNull() && (granted || published) &&
       (everybodyGivesDay || CurrentRights.akUchPrezk == kDecides))
     return AppealFault{ "UPDVYSLEDEK", "Vyplňte datum rozhodnutí." };
   if (appeal["UPDVYSLEDEK"].IsNull() && published)
     return AppealFault{ "UPDVYSLEDEK", "Nejprve vyplňte datum rozhodnutí" };
-  return {};
+  if (const auto fault = CheckReturn(appeal)) return fault;
+  return CheckDispatchedResult(appeal);
 }
 
 std::optional<AppealFault> CheckAppealReferent(Dataset& appeal) {

@@ -14,11 +14,21 @@ struct AppealPublication {
 };
 AppealPublication PublicationOf(Dataset& appeal);  // once CheckAppealDecision has passed it
 
+// The result that the row's ticks give, a code of VPRP, and the same as SQL over a row `p` of UPREZKUM. Without a
+// published result it is "X" there.
+QString ResultOfAppeal(Dataset& appeal);
+inline const QString kPublishedResultOfAppeal = R"(
+    case when nvl(p.UPZVEREJNIT, 'N') <> 'A' then 'X' when p.UPMAVADY = 'A' or p.UPZPETVZETI = 'A' then 'S'
+         when p.UPVYSLEDEK = 'A' then 'R' when p.UPVYRAZEN = 'A' then 'I' when p.UPZRUSENOVPR = 'A' then 'Z'
+         else 'N' end)";
+
 struct AppealFault {
   QString Column = {};
   QString Text = {};  // empty: the user has just answered "Ne"
 };
-// Excluded appeals, and the day of the decision: only users who decide are asked for it, unless everybody is.
+// Results that exclude each other, excluded appeals, an appeal that is returned before its result is published, and the
+// day of the decision: only users who decide are asked for it, unless everybody is. Another result than the one that
+// has been dispatched is asked for, and refused while a common value is set.
 std::optional<AppealFault> CheckAppealDecision(Dataset& appeal, bool everybodyGivesDay = false);
 std::optional<AppealFault> CheckAppealReferent(Dataset& appeal);
 inline const QString kReturnedByColleague = "Odvolání mezitím vrátil na fakultu jiný uživatel, změny nelze uložit.";

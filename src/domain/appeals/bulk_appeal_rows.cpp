@@ -7,6 +7,7 @@
 #include "domain/appeals/appeal_rules.h"
 #include "domain/appeals/listed_appeals.h"
 #include "domain/bulk_fill/common_value_dialog.h"
+#include "shell/list_walk.h"
 #include "shell/message_window.h"
 #include "shell/program_variant.h"
 #include "shell/rights.h"
@@ -147,6 +148,7 @@ void StoreBulkAppeal(Query& appeals, QString& fault, QStringList* refused) {
   const auto check = [&] {
     const auto found = CheckRow(appeals);
     if (found) {
+      if (CommonValueRunning && !found->Text.isEmpty()) throw LeftOut{ found->Text };
       fault = found->Column;
       if (!found->Text.isEmpty()) ShowMsg(found->Text);
       return false;

@@ -126,7 +126,10 @@ void TFHromPre::TdttoClick(TComponent*) {
     PickCode(choice);
     preset = choice.Code;
   }
-  SetCommonValue({ .Rows = QHrom, .Column = field->Name, .Caption = field->Label, .Preset = preset });
+  SetCommonValue(
+      { .Rows = QHrom, .Column = field->Name, .Caption = field->Label, .Preset = preset, .Name = [](Dataset& row) {
+         return row["JME"].Text() + " (" + row["UPCJ"].Text() + ")";
+       } });
   GUPHrom.Repaint();
   GUPHrom.SetFocus();
   if (const QStringList refused = std::exchange(refused_, {}); !refused.isEmpty())

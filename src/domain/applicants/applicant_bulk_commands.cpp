@@ -25,7 +25,8 @@ static QString ChooseType() {
 
 // The listed applications that may be changed; the attachments of the type :TYP that belong to the one in hand.
 static QString FromOpenApplications() {
-  return QString(" from ") + TableNames[CurrentAgendaTable] + " where " + kOpenFile + " and " + ShownListCondition();
+  return QString(" from ") + TableNames[CurrentAgendaTable] + " where " + OpenFileCondition() + " and " +
+         ShownListCondition();
 }
 static const QString kOfType =
     "select 1 from UPPRILOHA where UPSKR = USKR and UPUIDENT = UIDENT and UPPAPLIKACE = :TYP";

@@ -69,8 +69,19 @@ void InsertApplicantFee(Dataset& application, const ApplicantFee& fee) {
 }
 
 void CancelAdmissionFees(int application) {
-  Change("update POPLATKY set STAV = 'X' where PIDENT = :ID and TYP in ('UPRIZ', 'UPRIZP')", { { "ID", application } },
-         "Nepodařilo se upravit tabulku POPLATKY");
+  Change("update POPLATKY set STAV = 'X' where PIDENT = :ID and TYP in ('UPRIZ', 'UPRIZP') and STAV = 'S'",
+         { { "ID", application } }, "Nepodařilo se upravit tabulku POPLATKY");
+}
+
+void RestoreAdmissionFee(int application) {
+  Change(R"(
+    update POPLATKY
+       set STAV = 'S', ASPLATNOST = greatest(nvl(ASPLATNOST, :DUE), :DUE),
+           SP1SPLATNOST = greatest(nvl(SP1SPLATNOST, :DUE), :DUE),
+           SP1SPLATNOSTR = greatest(nvl(SP1SPLATNOSTR, :DUE), :DUE)
+     where STAV = 'X'
+       and ID = (select max(ID) from POPLATKY where PIDENT = :ID and TYP in ('UPRIZ', 'UPRIZP') and STAV <> 'O'))",
+         { { "ID", application }, { "DUE", Clock().date().addDays(14) } }, "Nepodařilo se upravit tabulku POPLATKY");
 }
 
 bool IsAdmissionFeePaid(const QString& paymentCode) {

@@ -18,7 +18,9 @@ struct ApplicantFee {
   QDate Since = {};  // it is due in fourteen days
 };
 void InsertApplicantFee(Dataset& application, const ApplicantFee& fee);  // for a stored row of PRIHLASKA
-void CancelAdmissionFees(int application);            // of a procedure that was stopped because they are not paid
+void CancelAdmissionFees(int application);  // of a procedure that was stopped because they are not paid
+// When it goes on: the newest one is owed again, for at least fourteen days.
+void RestoreAdmissionFee(int application);
 bool IsAdmissionFeePaid(const QString& paymentCode);  // UPLATBA
 
 struct ProgrammeApplication {

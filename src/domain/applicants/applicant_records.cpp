@@ -21,6 +21,11 @@ bool IsApplicantFileElsewhere(const QString& fileState) {
          (fileState == "R" && CurrentFaculty != InstallationCode);
 }
 
+QString OpenFileCondition(const QString& table) {
+  const bool ofRectorate = AgendaLetter() != 'U' || CurrentFaculty == InstallationCode;
+  return "nvl(" + table + "USPIS, 'O') in ('O', 'P'" + (ofRectorate ? ", 'R')" : ")");
+}
+
 bool SetApplicantDecisionField(const ApplicantDecision& decision) {
   if (RunningProgram != 'U' || decision.Applicant == 0 || decision.Date.isNull() || decision.DocumentType.isEmpty())
     return true;

@@ -4,8 +4,8 @@
 // By the applicant's key, else by that of the web.
 bool SetApplicantFileState(int applicant, int webId, const QString& state);
 bool IsApplicantFileElsewhere(const QString& fileState);  // it is locked for changes here
-// The same as a condition, for statements over many applications.
-inline const QString kOpenFile = "nvl(USPIS, 'O') in ('O', 'P', 'R')";
+// That it is not, as a condition for statements over many applications; `table`: "N." before the column.
+QString OpenFileCondition(const QString& table = {});
 
 struct ApplicantDecision {
   int Applicant = 0;

@@ -11,6 +11,7 @@
 #include "domain/services/records_service/document_registration.h"
 #include "domain/services/records_service/registration_numbers.h"
 #include "domain/services/records_service/soap_exchange.h"
+#include "platform/one_of.h"
 #include "shell/message_window.h"
 
 SpslCase ApplicantCase(Dataset& application) {
@@ -149,7 +150,7 @@ void ReopenApplicantFiles(Dataset& list, bool allRows) {
   const bool forRectorate = RunningProgram == 'O';
   const QString caption = "Znovuotevření spisu", types = StudyTypesWithFile();
   const auto reopen = [&](Dataset& row, QStringList&) {
-    if (forRectorate && row["USPIS"].Text() != "U") throw Error("Spis nebyl uzavřený");
+    if (!IsOneOf(row["USPIS"].Text(), forRectorate ? "U" : "UK")) throw Error("Spis nebyl uzavřený");
     if (!KeepsApplicantFile(row)) throw Error("Druh studia mimo povolený typ: " + types);
     const SpslCase matter = ApplicantCase(row);
     if (const SpslAnswer answer = OpenApplicantSpis(matter, forRectorate); !answer)

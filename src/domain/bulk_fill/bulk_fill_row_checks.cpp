@@ -6,9 +6,11 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
+#include "domain/applicants/applicant_procedures.h"
 #include "domain/bulk_fill/filled_records.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/rules/application_result.h"
 #include "domain/rules/history_rows.h"
 #include "domain/rules/letter_texts.h"
 #include "domain/rules/person_studies.h"
@@ -44,6 +46,7 @@ class CellCheck {
   void CheckYear();
   void CheckSpecialisation();
   void CheckNumber();
+  void CheckApplication();
 
   FilledRecords& records_;
   const FillItem& item_;
@@ -139,7 +142,29 @@ void CellCheck::CheckNumber() {
   Put(item_.Type == 'I' ? text : QString::number(std::round(number * unit) / unit, 'g', 15));
 }
 
+// What the save of the single application refuses, too.
+void CellCheck::CheckApplication() {
+  const QString& column = item_.Column;
+  if (records_.Kind != FillKind::Agenda || records_.OfStudies || !cell_.Changed() ||
+      !QStringList{ "UVPR", "UDROZH", "UZAPIS", "UPLATBA" }.contains(column))
+    return;
+  QueryRows application = Rows(R"(
+    select a.*, (select max(ID) from POPLATKY where PIDENT = UIDENT and TYP in ('UPRIZ', 'UPRIZP') and STAV = 'S') DLUH
+      from PRIHLASKA a where UIDENT = :ID)",
+                               { { "ID", Of("IDENT").toInt() } });
+  if (application.Empty()) return;
+  if (column == "UVPR" || column == "UDROZH") {
+    const QString why = WhyResultStands(application);
+    Require(why.isEmpty(), " - nelze změnit, " + why);
+  }
+  Require(column != "UZAPIS" || !IsOneOf(cell_.Text(), "BPV") || application["UPRIJAT"].AsFlag(),
+          " - zapsat lze jen přijatého uchazeče");
+  Require(column != "UPLATBA" || !IsAdmissionFeePaid(cell_.Text()) || application["DLUH"].IsNull(),
+          " - uchazeč má neuhrazený poplatek za přijímací řízení");
+}
+
 bool CellCheck::Run() {
+  CheckApplication();
   const auto is = [this](const char* types) { return IsOneOf(item_.Type, types); };
   if (is("D")) CutToDay();
   if (is("E")) CheckInternsDate();

@@ -96,6 +96,7 @@ bool TFHroDtto::CheckEntries() {
 
 void TFHroDtto::Begin(ListWalk& walk) {
   walk.InTransaction = false;  // a row stores itself
+  walk.Name = request_.Name;
   fault_.clear();
   if (request_.Stores != CommonValue::EachRow) run_.emplace();
 }
@@ -125,7 +126,7 @@ void TFHroDtto::Step(Dataset& row) {
   }
 }
 
-void TFHroDtto::End(const WalkEnd&) {
+void TFHroDtto::End(const WalkEnd& end) {
   try {
     if (request_.Stores == CommonValue::EachRun) {
       run_->Commit();
@@ -137,6 +138,7 @@ void TFHroDtto::End(const WalkEnd&) {
   }
   run_.reset();
   if (!fault_.isEmpty()) ShowError(fault_);
+  ShowWalkFaults(end);
   Ekruh.SetFocus();
 }
 

@@ -8,6 +8,7 @@ struct CommonValue {
   Dataset& Rows;
   QString Column = {}, Caption = {};
   QString Preset = {}, CodeList = {};
+  std::function<QString(Dataset& row)> Name = {};  // how messages name a row; unset = its key
   bool AsksFirst = false;
   // For the last two, Rows is a MemoryTable whose BeforePost shows nothing: a run is one transaction.
   enum {
@@ -21,5 +22,6 @@ struct CommonValue {
 };
 bool SetCommonValue(const CommonValue& value);  // false: what it had set was taken back
 
-// While the dialog is open. An Error of BeforePost is then shown by the dialog; an Abort only stops it.
+// While the dialog is open. An Error of BeforePost is then shown by the dialog, an Abort only stops it, and whom a
+// LeftOut keeps out is named at the end.
 inline bool CommonValueRunning = false;

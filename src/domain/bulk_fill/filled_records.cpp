@@ -86,7 +86,7 @@ QString FilledRecords::SourceAndOrder() const {
     order = (sort.isEmpty() ? "" : sort + ", ") + TableNames[table] + ".ID";
   }
   sql += AndListConditions(CurrentAgendaTable);
-  if (CurrentAgendaTable == tbNUCHA) sql += " and " + kOpenFile;
+  if (CurrentAgendaTable == tbNUCHA) sql += " and " + OpenFileCondition();
   return sql + OrderOfList(CurrentAgendaTable, order);
 }
 

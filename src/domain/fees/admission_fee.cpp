@@ -83,7 +83,7 @@ QString AdmissionFee::Missing() const {
 
 void AdmissionFee::Insert() const {
   const QDate today = Clock().date();
-  const QDate due = GetFeeDueDate({ type_, row_["UFID"].Text(), today, row_["UDVZNIK"].AsDay() });
+  const QDate due = std::max(GetFeeDueDate({ type_, row_["UFID"].Text(), today, row_["UDVZNIK"].AsDay() }), today);
   const QVariant amount = SqlMoney(price_.Amount);
   const QVariantMap fee = { { "PIDENT", request_.UIdent },
                             { "TYP", type_ },

@@ -48,9 +48,10 @@ void CancelFee(int fee) {
 
 // Array binding runs the statement for all the fees or for none.
 static void UpdateUnprotected(const QVariantList& fees, const QString& assignments, const QString& caption) {
-  const QString ofOpenFiles = FeesOfApplicants() && AtUniversity()
-                                  ? " and exists (select 1 from PRIHLASKA where UIDENT = PIDENT and " + kOpenFile + ")"
-                                  : QString();
+  const QString ofOpenFiles =
+      FeesOfApplicants() && AtUniversity()
+          ? " and exists (select 1 from PRIHLASKA where UIDENT = PIDENT and " + OpenFileCondition() + ")"
+          : QString();
   Change("update POPLATKY set " + assignments + ", DKDO = " + SqlLiteral(CurrentLogin) + R"(, DDT = sysdate
      where ID = :FEE and TYP not like 'S%' and TYP not like 'UPRIZ%' and TYP <> 'XNOSTRI' and nvl(KONSOLIDACE_ID, 0) = 0
        and not exists (select 1 from POPLATKY part where part.KONSOLIDACE_ID = POPLATKY.ID and part.STAV <> 'O'))" +
@@ -102,9 +103,10 @@ void MarkApplicants(const QString& column, const QString& mark) {
   Where applications = "1 = 1";
   AddCondition(applications, ListedBy({ tbNUCHA }));
   DbTransaction together;
-  Change("update PRIHLASKA set " + column + " = null where " + column + " is not null and " + kOpenFile + ofRole, {},
-         "Chyba při čištění položky");
-  Change("update PRIHLASKA set " + column + " = :MARK where " + kOpenFile +
+  Change(
+      "update PRIHLASKA set " + column + " = null where " + column + " is not null and " + OpenFileCondition() + ofRole,
+      {}, "Chyba při čištění položky");
+  Change("update PRIHLASKA set " + column + " = :MARK where " + OpenFileCondition() +
              " and UIDENT in (select PIDENT from POPLATKY where " + fees.Sql() +
              ") and UIDENT in (select UIDENT from NUCHA where " + applications.Sql() + ")",
          { { "MARK", mark } }, "Chyba při zápisu značky");

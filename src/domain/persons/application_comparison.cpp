@@ -38,10 +38,13 @@ struct TFUZmeny : TVanteroForm {
 
   Dataset &person_, &application_;
   Differences found_;
+  std::array<bool, kItemGroups + 1> switched_ = {};  // by the user
   bool confirmed_ = false;
 };
 
 }  // namespace
+
+static constexpr int kAddress = 3;  // group of items
 
 static bool IsCompared(const QString& item) {
   return item != "OREZ1" || AtInstallation(Settings().CategoryInstallation);
@@ -49,7 +52,7 @@ static bool IsCompared(const QString& item) {
 
 static bool IsProtected(const QString& item) {
   static const QStringList items{ "OBC", "RMISTO", "OP", "CPAS", "TRVCR", "SDELENI" };
-  return GroupOfItem(item) == 1 || GroupOfItem(item) == 3 || items.contains(item);
+  return GroupOfItem(item) == 1 || GroupOfItem(item) == kAddress || items.contains(item);
 }
 
 static Differences CollectApplicationDifferences(Dataset& person, Dataset& application, bool basicDataKept) {
@@ -145,6 +148,7 @@ Item TFUZmeny::Group(int group) {
   button->SetEnabled(!found_.Locked[group]);
   button->OnClick = [this, group](TComponent*) {
     found_.Taken[group] = !found_.Taken[group];
+    switched_[group] = true;
     PaintSides(group);
   };
   Items rows{ Row({ Side(group, true), Side(group, false), *button, Spring }) };
@@ -208,7 +212,10 @@ TFUZmeny::TFUZmeny(Dataset& person, Dataset& application, const Differences& fou
   if (key > 0 && studies.Count < 0) throw Error("Nepodařilo se zjistit, zda osoba studuje.");
   for (const int group : { 1, 2, 3, 4, 7, 8 }) {
     dynamic_cast<TPanel&>(*FindComponent("PAA" + QString::number(group))).SetVisible(found_.Taken[group]);
-    if (found_.Locked[group] || (studies.Any && group != 4 && group != 8)) found_.Taken[group] = false;
+    const bool brings = std::ranges::any_of(found_.Differing, [&](const QString& item) {
+      return GroupOfItem(item) == group && !ApplicationValue(application_, item).isEmpty();
+    });
+    if (found_.Locked[group] || !brings || (studies.Any && group != 4 && group != 8)) found_.Taken[group] = false;
     PaintSides(group);
   }
   TPlatby.SetHint("Zobrazení přijatých plateb osoby");
@@ -220,7 +227,7 @@ TFUZmeny::TFUZmeny(Dataset& person, Dataset& application, const Differences& fou
   BOK.ModalResult = mrOk;
   OnShow = [this] { BOK.SetFocus(); };
   OnActivate = [this] {
-    const bool plain = person_["OOBC"].Text() == "203" && (PersonState.InternImportLevel == 1 || found_.OnlyFillIns);
+    const bool plain = person_["OOBC"].Text() == "203" && found_.OnlyFillIns;
     if (PersonState.BulkImportActive && plain && !std::exchange(confirmed_, true)) BOK.Click();
   };
 }
@@ -228,7 +235,10 @@ TFUZmeny::TFUZmeny(Dataset& person, Dataset& application, const Differences& fou
 ChosenItems TFUZmeny::Chosen() const {
   ChosenItems chosen{ .PassportColumn = rgCPas.ItemIndex() == 1 ? "OCPAS2" : "OCPAS1" };
   for (const QString& item : found_.Differing) {
-    if (found_.Taken[GroupOfItem(item)]) chosen.Items << item;
+    const int group = GroupOfItem(item);
+    // Who leaves an entry out on the web does not ask for its deletion. An address is one entry.
+    const bool kept = !switched_[group] && group != kAddress && ApplicationValue(application_, item).isEmpty();
+    if (found_.Taken[group] && !kept) chosen.Items << item;
   }
   return chosen;
 }

@@ -50,7 +50,7 @@ struct PersonWindowState {
 
   bool BulkImport = false;           // persons come by the hundred from web applications
   bool BulkImportActive = false;     // and windows that only confirm do it by themselves
-  int InternImportLevel = 2;         // of an import: 1 confirms unchanged personal data, 3 confirms nothing
+  int InternImportLevel = 2;         // of an import: 2 confirms personal data that only fill in, 3 none
   bool ImportReturnPressed = false;  // the user left the person of an imported application by "Návrat"
 };
 inline PersonWindowState PersonState;

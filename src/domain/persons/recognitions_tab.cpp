@@ -247,8 +247,16 @@ static Where ApplicationsOf(Dataset& recognition) {
   return applications;
 }
 
-static void MarkEducationProven(Where applications, bool proven) {
-  applications.Values["PROVEN"] = proven ? "A" : "N";
+// One approved request is enough, whatever became of the others.
+static void MarkEducationProven(Where applications, Dataset& recognition) {
+  const QVariant approved = Value(R"(
+    select max(PID) from VZDELANIPRED
+     where PUOIDENT = :PERSON and PUSKR = :YEAR and PUFAK = :FACULTY and PDOKLAD = :PROOF and PVYSL = 'A')",
+                                  { { "PERSON", recognition["PUOIDENT"].Value() },
+                                    { "YEAR", recognition["PUSKR"].Value() },
+                                    { "FACULTY", recognition["PUFAK"].Value() },
+                                    { "PROOF", recognition["PDOKLAD"].Value() } });
+  applications.Values["PROVEN"] = approved.isNull() ? "N" : "A";
   Change("update PRIHLASKA set UVZDELANI = :PROVEN, UVPRPREPOCITAT = 'A' where nvl(UVZDELANI, '-') <> :PROVEN and " +
              applications.Text,
          applications.Values, "Nepodařila se aktualizace položky \"Předchozí vzdělání řádně doloženo\" v přihlášce.");
@@ -263,7 +271,7 @@ void RecognitionsTab::SaveRecognition() {
     qUznani.Post();
     if (!changed || !OfApplicants()) return;
     concerned = ApplicationsOf(qUznani);
-    MarkEducationProven(*concerned, qUznani["PVYSL"].Text() == "A");
+    MarkEducationProven(*concerned, qUznani);
   };
   const auto afterwards = [&] {
     const QString id = qUznani["PID"].Text();

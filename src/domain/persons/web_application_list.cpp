@@ -78,7 +78,7 @@ TFImportWucha::TFImportWucha()
     if (rgAutoPotvrd.ItemIndex() == 0) confirmsGoingOn_ = chbPokracovat.Checked();
   };
   rgAutoPotvrd.OnClick = [this](TComponent*) {
-    PersonState.InternImportLevel = rgAutoPotvrd.ItemIndex() == 0 ? 1 : 3;
+    PersonState.InternImportLevel = rgAutoPotvrd.ItemIndex() == 0 ? 2 : 3;
     chbPokracovat.SetChecked(confirmsGoingOn_);
   };
   for (TRadioGroup* group : { &rgZrusene, &rgOsoba, &rgOd, &rgAutoPotvrd }) group->SetItemIndex(0);

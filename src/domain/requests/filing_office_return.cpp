@@ -27,6 +27,16 @@ Returned KindOf(Dataset& row) {
   return other ? Returned::Request : Returned::Document;
 }
 
+// The row may be older than the hand-over or the decision by a colleague.
+void RequireUndecidedAppeal(Returned kind, Dataset& row) {
+  if (kind != Returned::Appeal) return;
+  QueryRows application = Rows("select UPREZKUMPREDAN, UVPRPREZKUM from PRIHLASKA where UIDENT = :ID",
+                               { { "ID", row["ZUIDENT"].Value() } });
+  if (application["UPREZKUMPREDAN"].AsFlag()) throw Error("Odvolání nelze vrátit do podatelny, je předané rektorátu.");
+  const QString result = application["UVPRPREZKUM"].Text();
+  if (!result.isEmpty() && result != "X") throw Error("Odvolání nelze vrátit do podatelny, už je o něm rozhodnuto.");
+}
+
 // What still belongs to the request and must be removed by hand first; empty = nothing.
 QString Dependents(Returned kind, Dataset& row) {
   if (kind == Returned::Document) return {};
@@ -84,6 +94,7 @@ void Remove(Returned kind, Dataset& row) {
   }
   const QVariantMap request{ { "ID", row["UPZADOST"].Value() } };
   if (kind == Returned::Appeal) {
+    RequireUndecidedAppeal(kind, row);
     Change("update PRIHLASKA set UPREZKUM = 'N', UPDPRIJETI = null, UKDO = :WHO, UDT = sysdate where UIDENT = :ID",
            { { "ID", row["ZUIDENT"].Value() }, { "WHO", CurrentLogin } },
            "Nepodařilo se nastavit výchozí hodnoty u příhlášky pro daného uchazeče. Akce bude přerušena.");
@@ -110,6 +121,7 @@ bool ReturnToFilingOffice(Dataset& row, Dataset& application) {
     return false;
   }
   try {
+    RequireUndecidedAppeal(kind, row);
     ReturnInRecordsService(kind, row, application);
     Remove(kind, row);
   } catch (const Error& error) {

@@ -28,28 +28,21 @@ static bool ReadNamesOfFaculty(const QString& faculty) {
   return true;
 }
 
-// What the code table of parts says of those that the field uses.
-static bool ReadCodedParts(Dataset& field, TAdmissionParams& params, bool ownNames) {
-  Query parts;
-  parts.SetSql("select KOD, NAZEV, ANAZEV, ZKRATKA, TYP, SCIO, SPOLECNA from UZKCASTI where KOD in (" +
-               ForParts(":C%1") + ")");
-  for (int part = 1; part <= Parts; ++part)
-    parts.Params["C" + QString::number(part)].Value = field["UZKCAST" + QString::number(part)].Value();
-  if (!ExecQuery(parts, { .Caption = "Nelze načíst parametry přij. řízení" })) return false;
+// What the code table of parts says of those that the field uses: a row of the field for each of them.
+static void TakeCodedParts(Dataset& field, TAdmissionParams& params, bool ownNames) {
   for (int part = 1; part <= Parts; ++part) {
     const QString code = field["UZKCAST" + QString::number(part)].Text();
-    const bool known = !code.isEmpty() && parts.Locate({ "KOD" }, { code });
-    const auto text = [&](const char* column) { return known ? parts[column].Text() : QString(); };
-    params.Codes.Set(part, text("KOD"));
-    params.ShortNames.Set(part, text("ZKRATKA"));
-    params.CommonFlags.Set(part, text("SPOLECNA") == "A");
-    params.Types.Set(part, GetCharAt(text("TYP"), 1));
-    params.ScioCodes.Set(part, text("SCIO").trimmed());
+    const bool known = !code.isEmpty() && field.Locate({ "CAST_KOD" }, { code });
+    const auto text = [&](const char* column) { return known ? field[column].Text() : QString(); };
+    params.Codes.Set(part, text("CAST_KOD"));
+    params.ShortNames.Set(part, text("CAST_ZKRATKA"));
+    params.CommonFlags.Set(part, text("CAST_SPOLECNA") == "A");
+    params.Types.Set(part, GetCharAt(text("CAST_TYP"), 1));
+    params.ScioCodes.Set(part, text("CAST_SCIO").trimmed());
     if (!ownNames) continue;
-    params.Names.Set(part, text("NAZEV"));
-    params.EnglishNames.Set(part, text("ANAZEV"));
+    params.Names.Set(part, text("CAST_NAZEV"));
+    params.EnglishNames.Set(part, text("CAST_ANAZEV"));
   }
-  return true;
 }
 
 static void TakeField(Dataset& field, TAdmissionParams& params) {
@@ -71,6 +64,8 @@ static void TakeField(Dataset& field, TAdmissionParams& params) {
   params.Name = text("NAZEV");
   params.EnglishName = text("ANAZEV");
   params.Profiles = MakeStarList(text("UCHPROFIL")).toLower();
+  params.Year = field["ROK"].AsInt();
+  params.SecondRoundYear = field["ROK2"].AsInt();
 }
 
 static void TakeParts(Dataset& field, TAdmissionParams& params, bool ownNames) {
@@ -78,7 +73,7 @@ static void TakeParts(Dataset& field, TAdmissionParams& params, bool ownNames) {
   for (int part = 1; part <= Parts; ++part) {
     const auto of = [&](const char* column) -> Field& { return field[QString(column).arg(part)]; };
     if (!of("UZK%1VAHA").IsNull()) params.Weights.Set(part, of("UZK%1VAHA").AsNumber());
-    if (!of("MINB%1").IsNull()) params.MinPoints.Set(part, of("MINB%1").AsInt());
+    if (!of("MINB%1").IsNull()) params.MinPoints.Set(part, of("MINB%1").AsNumber());
     params.Terms.Set(part, of("TERM%1").AsInt());
     params.MaxPartPoints.Set(part, of("MAXB%1").AsInt());
     params.InviteFlags.Set(part, of("TISKPOZV%1").AsFlag());
@@ -145,20 +140,32 @@ static void CountParts(TAdmissionParams& params) {
   }
 }
 
-bool LoadAdmissionParams(const QString& fid, const QString& faculty, bool* reloaded) {
-  if (reloaded) *reloaded = false;
+// One statement for all: every result that is computed asks it.
+static QString SelectField() {
+  const QString year = "(select max(%1) from PARAMS" + QString(IsMultiFaculty ? " where PATAG = f.FAKULTA" : "") + ")";
+  const QString years = year.arg("PAUCHSKR") + " ROK, " + year.arg("PAUCHSKR2") + " ROK2";
+  if (!Feature22429) return "select f.*, " + years + " from FDOPARAM f where f.FID = :FID";
+  return "select f.*, " + years + R"(,
+           c.KOD CAST_KOD, c.NAZEV CAST_NAZEV, c.ANAZEV CAST_ANAZEV, c.ZKRATKA CAST_ZKRATKA, c.TYP CAST_TYP,
+           c.SCIO CAST_SCIO, c.SPOLECNA CAST_SPOLECNA
+      from FDOPARAM f
+      left join UZKCASTI c on c.KOD in ()" +
+         ForParts("f.UZKCAST%1") + R"()
+     where f.FID = :FID)";
+}
+
+bool LoadAdmissionParams(const QString& fid, const QString& faculty) {
   const TParamsF& rules = GetFacultyParams(faculty);
   const bool ownNames = rules.uchJakZk == 2;
   if (!ownNames && AdmissionParams.NamesOf != faculty && !ReadNamesOfFaculty(faculty)) return false;
-  if (fid == AdmissionParams.LoadedFid) return true;
 
   Query field;
-  field.SetSql("select * from FDOPARAM where FID = :FID");
+  field.SetSql(SelectField());
   field.Params["FID"].Value = fid;
   if (!ExecQuery(field, { .Caption = "Nelze načíst parametry přij. řízení" })) return false;
   TAdmissionParams params;
   params.Weights = NumberedValues<double, 1, Parts>(1);
-  params.MinPoints = NumberedValues<int, 1, Parts>(-999999);
+  params.MinPoints = NumberedValues<double, 1, Parts>(-999999);
   if (!ownNames) {
     params.Names = AdmissionParams.Names;
     params.EnglishNames = AdmissionParams.EnglishNames;
@@ -167,7 +174,7 @@ bool LoadAdmissionParams(const QString& fid, const QString& faculty, bool* reloa
   if (!field.Empty()) {
     TakeField(field, params);
     TakeParts(field, params, ownNames);
-    if (Feature22429 && !ReadCodedParts(field, params, ownNames)) return false;
+    if (Feature22429) TakeCodedParts(field, params, ownNames);
   }
   DecideParts(params, rules, faculty, field.Empty() || Feature22429 ? QString() : field["UCHAZKOUS"].Text());
   if (rules.uchJakZk == 0) {
@@ -179,6 +186,5 @@ bool LoadAdmissionParams(const QString& fid, const QString& faculty, bool* reloa
     params.CountedExams = std::min(params.CountedExams, rules.uchPocZkous);
   params.LoadedFid = fid;
   AdmissionParams = params;
-  if (reloaded) *reloaded = true;
   return true;
 }

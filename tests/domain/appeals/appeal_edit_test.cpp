@@ -20,7 +20,9 @@ TEST_CASE("appeal: what is missing or contradicts is said, and the edit goes on 
     { { { "UPDPRIJETIVESK", QDate(2026, 12, 4) } }, "Datum přijetí na VESK: nesprávně vyplněné datum." },
     { { { "UPREFERENT", "XXX" } }, "Referent - nesprávná hodnota." },
     { { { "UPREFERENT", {} }, { "UPDVYSLEDEK", kDay } }, "Referent - nesprávná hodnota." },
-    { { { "UPVRACENONAFAK", "A" } }, "SKUTEČNĚ SI PŘEJETE PROVÉST VRÁCENÍ NA FAKULTU" },
+    { { { "UPVRACENONAFAK", "A" } }, "Výsledek odvolání není zveřejněn" },
+    { { { "UPVRACENONAFAK", "A" }, { "UPZVEREJNIT", "A" }, { "UPDVYSLEDEK", kDay } },
+      "SKUTEČNĚ SI PŘEJETE PROVÉST VRÁCENÍ NA FAKULTU" },
   };
   for (const auto& [typed, expected] : cases) {
     desk.Edit(typed);
@@ -96,7 +98,7 @@ TEST_CASE("appeal: returned to the faculty it can only be read; cancelled, it ca
   AppealHouse house('O', { "Ano" }, kReceived + "; update UZADOSTI set PREDANO = 'A'");
   AppealDesk desk;
   SUBCASE("returned") {
-    desk.Edit({ { "UPVRACENONAFAK", "A" } });
+    desk.Edit({ { "UPVRACENONAFAK", "A" }, { "UPZVEREJNIT", "A" }, { "UPDVYSLEDEK", kDay } });
     desk.bOK.Click();
     CHECK(desk.Saves == std::vector{ SavedAppeal::Returned });
     CHECK(desk.HasAppeal());

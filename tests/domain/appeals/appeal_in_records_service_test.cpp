@@ -24,7 +24,7 @@ TEST_CASE(
   CHECK(owner("P801") == "55");
 
   house.Said.Take();
-  desk.Edit({ { "UPVRACENONAFAK", "A" } });
+  desk.Edit({ { "UPVRACENONAFAK", "A" }, { "UPZVEREJNIT", "A" }, { "UPDVYSLEDEK", QDate(2026, 12, 20) } });
   desk.bOK.Click();
   CHECK(owner("P801") == "77");
   CHECK(owner("P802") == "");

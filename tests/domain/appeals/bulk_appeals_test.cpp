@@ -109,6 +109,9 @@ TEST_CASE("bulk appeals: a row is stored with its published result, or stays in 
     CHECK(house.House.Rows("select UVPRPREZKUM, UDVPRPREZKUM from PRIHLASKA where UIDENT = 801") ==
           QStringList{ "X|" });
 
+    grid.Enter("UPZVEREJNIT", "a");
+    CHECK(grid.Leave());
+
     // "Ne" to the return of the appeal keeps what else was typed.
     grid.Enter("UPPOCETLISTU", "12");
     grid.Rows["UPVRACENONAFAK"].Set("a");  // from its cell Tab would leave the row

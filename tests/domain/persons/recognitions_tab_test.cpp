@@ -37,7 +37,21 @@ TEST_CASE("recognition: its result reaches the applications of its year whose fi
   CHECK(CheckAllOrNothing(house, { .Row = f.qUznani, .Type = type, .Save = [&] { f.bUznOK.Click(); } }) >= 2);
   CHECK(house.Rows("select PFAKVYSL, PKDOVYSL, PUHRADA, PDUHRADA from VZDELANIPRED") ==
         QStringList{ "90010|" + CurrentUserId + "|N|" });
-  CHECK(house.Rows("select UIDENT, UVPRPREPOCITAT from PRIHLASKA where UVZDELANI = 'A'") == QStringList{ "1|A" });
+  const QString proven = "select UIDENT, UVPRPREPOCITAT from PRIHLASKA where UVZDELANI = 'A'";
+  CHECK(house.Rows(proven) == QStringList{ "1|A" });
+
+  // A second request for the same is set aside; the approved one counts.
+  house.Run(R"(
+    insert into VZDELANIPRED (PUOIDENT, PUFAK, PUSKR, PVYSL, PDOKLAD, PZAHRSKOLA, PUHRADA) values (1000007, '90010', '2027', 'X', 'UZN', 1, 'N'))");
+  f.OpenQOsoba("1000007");
+  REQUIRE(f.qUznani.Locate({ "PVYSL" }, { "X" }));
+  f.qUznani.Edit();
+  f.qUznani["PVYSL"].Set("S");
+  f.bUznOK.Click();
+  CHECK(house.Rows("select PVYSL from VZDELANIPRED order by PVYSL") == QStringList{ "A", "S" });
+  CHECK(house.Rows(proven) == QStringList{ "1|A" });
+  house.Run("delete from VZDELANIPRED where PVYSL = 'S'");
+  f.OpenQOsoba("1000007");
 
   user.Said.Take();
   f.Notes.SetActivePage(f.tsVzd);

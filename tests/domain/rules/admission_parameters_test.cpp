@@ -9,14 +9,14 @@
 #include "shown_messages.h"
 #include "test_house.h"
 
-// The loaded parameters are kept until another field of study is asked for, and must not reach the next test.
+// The loaded parameters must not reach the next test.
 static const HouseStep noParameters({}, [] { AdmissionParams = {}; });
 
 TEST_CASE("admission parameters: the parts that count") {
   AdmissionParams = {};
   TestHouse house(
       "update PARAMS set PAUZK1NAZ = 'společná ' || PATAG, PAUCHNZK2 = 'Zk2', PAUCHPOCZKOUS = 2; update"
-      " FDOPARAM set MINB1 = null, MINB2 = 5, UZK2VAHA = 0.5, TYP3 = 'F', UZK2JE1K = 'A', MAXB2 = 40");
+      " FDOPARAM set MINB1 = null, MINB2 = 4.5, UZK2VAHA = 0.5, TYP3 = 'F', UZK2JE1K = 'A', MAXB2 = 40");
   struct Case {
     int HowDefined, Eighth;
     bool Coded;
@@ -42,9 +42,7 @@ TEST_CASE("admission parameters: the parts that count") {
     LoadFacultyParams();
     Feature22429 = c.Coded;
     AdmissionParams = {};
-    bool reloaded = false;
-    REQUIRE(LoadAdmissionParams("1", "90010", &reloaded));
-    CHECK(reloaded);
+    REQUIRE(LoadAdmissionParams("1", "90010"));
     QString counted;
     for (int part = 1; part <= 8; ++part) counted += AdmissionParams.Counted[part] ? QString::number(part) : QString();
     CHECK(counted == c.Counted);
@@ -56,23 +54,25 @@ TEST_CASE("admission parameters: the parts that count") {
   CHECK(AdmissionParams.Weights[1] == 1);
   CHECK(AdmissionParams.Weights[2] == 0.5);
   CHECK(AdmissionParams.MinPoints[1] == -999999);
+  CHECK(AdmissionParams.MinPoints[2] == 4.5);
   CHECK(AdmissionParams.AnyMinimum);
   CHECK(AdmissionParams.FirstRoundMaxSum == "40");
 }
 
-TEST_CASE("admission parameters: what is held belongs to the field that was asked for") {
+TEST_CASE("admission parameters: of the field that was asked for, as they are now") {
   AdmissionParams = {};
-  TestHouse house("update PARAMS set PAUZK1NAZ = 'společná ' || PATAG");
+  TestHouse house(
+      "update PARAMS set PAUZK1NAZ = 'společná ' || PATAG; update PARAMS set PAUCHSKR = 2028 where PATAG = '90010'");
   REQUIRE(LoadAdmissionParams("1", "90010"));
   CHECK(AdmissionParams.Names[1] == "společná 90010");
-  house.Run("update FDOPARAM set MAXUCH = '99'");
-  bool reloaded = true;
-  REQUIRE(LoadAdmissionParams("1", "90010", &reloaded));
-  CHECK_FALSE(reloaded);
+  CHECK(AdmissionParams.Year == 2028);
   CHECK(AdmissionParams.MaxApplicants == "60");
+  house.Run("update FDOPARAM set MAXUCH = '99' where FID = 1");
+  REQUIRE(LoadAdmissionParams("1", "90010"));
+  CHECK(AdmissionParams.MaxApplicants == "99");
   REQUIRE(LoadAdmissionParams("4", "90020"));
   CHECK(AdmissionParams.Names[1] == "společná 90020");
-  CHECK(AdmissionParams.MaxApplicants == "99");
+  CHECK(AdmissionParams.Year != 2028);
   house.Run("drop table FDOPARAM");
   ShownMessages said;
   CHECK_FALSE(LoadAdmissionParams("1", "90010"));

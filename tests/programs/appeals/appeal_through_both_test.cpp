@@ -206,7 +206,8 @@ TEST_CASE("appeals go from the filing office to the rectorate: one is decided, t
   Faculty().HandOver();
   Rectorate rectorate;
   rectorate.Edit(802, received);
-  rectorate->QUPrezkum["UPVRACENONAFAK"].Set("A");
+  for (const char* ticked : { "UPZVEREJNIT", "UPVRACENONAFAK" }) rectorate->QUPrezkum[ticked].Set("A");
+  rectorate->QUPrezkum["UPDVYSLEDEK"].Set(QDate(2026, 12, 20));
   rectorate.Save();
   REQUIRE(rectorate->LocateRecord("802"));
   CHECK_FALSE(rectorate->MStEdit.Enabled());

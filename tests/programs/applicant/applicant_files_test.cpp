@@ -149,12 +149,13 @@ TEST_CASE("errors of an admission that block the closure of its file") {
     { "UVPR = '10', UDOPLNOVACI = 'A'", true },
     { "UVPR = '10', UPREZKUM = 'A'", true },
     { "UVPR = '20', UVPRDOPLNOVACI = 'A'", true },
-    { "UVPR = '20', UPREZKUM = 'A'", false },
+    { "UVPR = '20', UPREZKUM = 'A'", true },
+    { "UVPR = '20', UPREZKUM = 'A', UVPRPREZKUM = 'N'", false },
   };
   for (const auto& [values, blocks] : cases) {
     CAPTURE(values);
     house.Run(R"(update PRIHLASKA set UDROZH = date '2026-12-01', UDRUH = 'B', UPLATBA = 'N', UZASTAVENEPRIJRIZ = null,
-                                      UDOPLNOVACI = 'N', UPREZKUM = 'N', UVPRDOPLNOVACI = 'X')");
+                                      UDOPLNOVACI = 'N', UPREZKUM = 'N', UVPRDOPLNOVACI = 'X', UVPRPREZKUM = 'X')");
     house.Run(QString("update PRIHLASKA set ") + values);
     CHECK(ApplicationsWithBlockingErrors("UIDENT = 801 or UIDENT = 0") ==
           (blocks ? QStringList{ "801" } : QStringList()));

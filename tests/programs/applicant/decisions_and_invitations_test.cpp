@@ -177,6 +177,26 @@ TEST_CASE("invitations: nobody without a term gets one, or a number") {
   CHECK(desk.Deliveries("UIDENT") == "801");
 }
 
+TEST_CASE("nobody is decided by a result that was not computed, or invited to what is over for him") {
+  AdmissionDesk desk;
+  desk.Run("update PRIHLASKA set UVPRPREPOCITAT = 'A' where UIDENT = 801");
+  CHECK(desk.Decide("btnPDF", true) == 2);
+  const std::string decided = desk.Said.Take();
+  CHECK_MESSAGE(decided.starts_with("801 - výsledek přijímacího řízení neodpovídá bodům"), decided);
+
+  desk.Run(R"(
+    delete from DORUCOVANI; update PRIHLASKA set UPDAT1 = date '2027-06-14', UVPR = '90', UVPRPREZKUM = 'X' where UIDENT > 800;
+    update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A' where UIDENT = 801;
+    update PRIHLASKA set UPDAT1 = date '2026-12-03' where UIDENT = 802;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (803, 'ROZH', 'N', sysdate))");
+  CHECK(desk.Invite("btnPDF", true) == 1);
+  const std::string invited = desk.Said.Take();
+  for (const char* why :
+       { "801 - přijímací řízení je zastavené", "802 - termín zkoušky už uplynul", "803 - rozhodnutí" })
+    CHECK_MESSAGE(invited.find(why) != std::string::npos, invited);
+  CHECK(desk.Deliveries("UIDENT, TYPSOUBORU") == "803|ROZH 805|POZV");
+}
+
 TEST_CASE("the applicant window makes the decision of its current application and shows the result") {
   TestHouse house(kNoDeliveries + kRound);
   const RecordsServiceInUse service(house);

@@ -14,26 +14,33 @@
 
 namespace {
 
-const QString kSharing = "N.UOIDENT = :OSOBA and N.UFAK = :FAKULTA and N.UDRUH = :DRUH";
+// Of one admission year. A closed file keeps what was decided on.
+QString Sharing() {
+  return "N.UOIDENT = :OSOBA and N.UFAK = :FAKULTA and N.UDRUH = :DRUH and N.USKR = :ROK and " +
+         OpenFileCondition("N.");
+}
 // The attachments of the type that count in those applications.
-const QString kShared = " from UPPRILOHA P join NUCHA N on N.UIDENT = P.UPUIDENT and N.USKR = P.UPSKR where " +
-                        kSharing + " and P.UPPAPLIKACE = :TYP and nvl(P.UPSTORNO, '-') <> 'T'";
+QString SharedOnes() {
+  return " from UPPRILOHA P join NUCHA N on N.UIDENT = P.UPUIDENT and N.USKR = P.UPSKR where " + Sharing() +
+         " and P.UPPAPLIKACE = :TYP and nvl(P.UPSTORNO, '-') <> 'T'";
+}
 
 struct Attachment {
   int Id;
-  QString Type;
+  QString Type, Year;
   bool Shared = false;
   int Days = 0;  // for which it is valid; below 1 = for ever
   QDate Inserted, ValidTo;
 
   explicit Attachment(int id) : Id(id) {
     QueryRows row = Rows(R"(
-        select P.UPPAPLIKACE, P.UPPDVLOZENI, P.UPDPLATIDO, T.DOBAPLATNOSTI, T.SPOLFAKDRUH
+        select P.UPPAPLIKACE, P.UPSKR, P.UPPDVLOZENI, P.UPDPLATIDO, T.DOBAPLATNOSTI, T.SPOLFAKDRUH
           from UPPRILOHA P left join TYPYPRILOH T on T.KOD = P.UPPAPLIKACE
          where P.UPPID = :ID)",
                          { { "ID", id } });
     if (row.Empty()) throw Error("Příloha již neexistuje.");
     Type = row["UPPAPLIKACE"].Text();
+    Year = row["UPSKR"].Text();
     Shared = AgendaLetter() == 'U' && row["SPOLFAKDRUH"].Text() == "T";
     Days = row["DOBAPLATNOSTI"].AsInt();
     Inserted = row["UPPDVLOZENI"].IsNull() ? Clock().date() : row["UPPDVLOZENI"].AsDay();
@@ -44,6 +51,7 @@ struct Attachment {
     more.insert({ { "OSOBA", sharing.Person },
                   { "FAKULTA", sharing.Faculty },
                   { "DRUH", sharing.StudyKind },
+                  { "ROK", Year },
                   { "TYP", Type } });
     return more;
   }
@@ -57,7 +65,7 @@ struct Attachment {
     Change(update + " where UPPID = :ID", values, caption);
     if (!Shared) return 0;
     return Change(update + " where UPPID <> :ID and nvl(" + flag +
-                      ", '-') <> nvl(:HODNOTA, '-') and UPPID in (select P.UPPID" + kShared + ")",
+                      ", '-') <> nvl(:HODNOTA, '-') and UPPID in (select P.UPPID" + SharedOnes() + ")",
                   SharedBy(sharing, values), caption);
   }
 };
@@ -72,7 +80,7 @@ int CopyIntoSharingApplications(const Attachment& attachment, const SharingAppli
              case when S.UPPSOUBOR is not null or S.UPPTYPS is not null then sysdate end
         from NUCHA N, UPPRILOHA S
        where S.UPPID = :ID and )" +
-                    kSharing + R"(
+                    Sharing() + R"(
          and not exists (select 1 from UPPRILOHA P where P.UPUIDENT = N.UIDENT and P.UPSKR = N.USKR and P.UPPAPLIKACE = :TYP))",
                 attachment.SharedBy(sharing, { { "ID", attachment.Id } }),
                 "Chyba - od/schválení ostatních společných příloh (2b)");
@@ -97,14 +105,14 @@ void SettleEducation(const Attachment& attachment, ApprovalChange& change) {
                                         .toInt() > 0;
   QStringList applications = { QString::number(change.Application) };
   if (attachment.Shared) {
-    for (Dataset& row : Rows("select distinct N.UIDENT" + kShared, attachment.SharedBy(change.Sharing)))
+    for (Dataset& row : Rows("select distinct N.UIDENT" + SharedOnes(), attachment.SharedBy(change.Sharing)))
       applications << row["UIDENT"].Text();
   }
   change.Applications = "UIDENT in (" + applications.join(", ") + ")";
   Change(
       "update PRIHLASKA set UVZDELANI = :DOLOZENO, UVPRPREPOCITAT = 'A', UKDO = :KDO, UDT = sysdate"
       " where nvl(UVZDELANI, '-') <> :DOLOZENO and " +
-          kOpenFile + " and " + change.Applications.Text,
+          OpenFileCondition() + " and " + change.Applications.Text,
       { { "DOLOZENO", proven ? "A" : "N" }, { "KDO", CurrentLogin } },
       "Položku \"Předchozí vzdělání řádně doloženo\" se nepodařilo změnit");
   change.EducationChanged = true;

@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "common/text/wording.h"
+#include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/mail/templated_mail.h"
 #include "shell/faculty_parameters.h"
@@ -65,8 +66,10 @@ std::optional<int> MarkSharedAttachmentRecompute(const SharingApplications& shar
          where UIDENT in (select N.UIDENT
                             from NUCHA N join UPPRILOHA P on P.UPUIDENT = N.UIDENT and P.UPSKR = N.USKR
                            where N.UOIDENT = :OSOBA and N.UIDENT <> :ID and N.UFAK = :FAKULTA and N.UDRUH = :DRUH
+                             and N.USKR = (select USKR from PRIHLASKA where UIDENT = :ID)
                              and P.UPPAPLIKACE = :TYP and nvl(N.UPODKLADYPREPOCITAT, 'N') <> 'A'
-                             and nvl(N.USPIS, 'O') in ('O', 'P', 'R')))",
+                             and )" +
+                      OpenFileCondition("N.") + ")",
                   { { "OSOBA", sharing.Person },
                     { "FAKULTA", sharing.Faculty },
                     { "DRUH", sharing.StudyKind },

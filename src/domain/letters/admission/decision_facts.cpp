@@ -3,6 +3,7 @@
 #include "domain/applicants/exam_summary.h"
 #include "domain/letters/admission/decision_statements.h"
 #include "domain/rules/admission_parameters.h"
+#include "domain/rules/application_result.h"
 #include "platform/data/dataset.h"
 #include "platform/house.h"
 
@@ -40,6 +41,13 @@ static void TakeExamination(Dataset& application, DecisionFacts& facts) {
   facts.WaiverPoints = PositivePoints(field.MinAdmitFirstRound);
   facts.AdmittedNumber = field.MaxApplicants;
   facts.LastRank = field.MaxPointsFirstRound;
+  if (!LimitsHoldFor(application)) {  // those of another year are not named
+    for (ExamPartFacts& part : facts.Parts) part.Minimum = part.Maximum = 0;
+    for (QString* limit :
+         { &facts.FirstRoundMinimum, &facts.FirstRoundMaximum, &facts.Minimum, &facts.Maximum, &facts.PointsNeeded,
+           &facts.LoweredMinimum, &facts.WaiverPoints, &facts.AdmittedNumber, &facts.LastRank })
+      limit->clear();
+  }
   facts.FirstRoundPoints = summary.FirstRound;
   facts.Total = summary.Total;
 }

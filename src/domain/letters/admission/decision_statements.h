@@ -8,11 +8,12 @@ class Dataset;
 struct ExamPartFacts {
   bool Active = false, FirstRound = false, BelowMinimum = false, Recognised = false;
   Wording Name = {};
-  QString Code = {};             // "AJ" is the examination in English
-  QString Points = {};           // "+" counts without points, "*" did not come
-  QString RawPoints = {};        // behind a percentile
-  int Minimum = 0, Maximum = 0;  // 0 or less = none
-  double Weight = 0;             // of a percentile
+  QString Code = {};       // "AJ" is the examination in English
+  QString Points = {};     // "+" counts without points, "*" did not come
+  QString RawPoints = {};  // behind a percentile
+  double Minimum = 0;      // 0 or less = none
+  int Maximum = 0;         // likewise
+  double Weight = 0;       // of a percentile
   int Rank = 0;
 };
 

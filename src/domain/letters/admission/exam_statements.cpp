@@ -18,12 +18,13 @@ static double NumberOf(const QString& text) {
 }
 
 static QString Given(const QString& points) { return points == "-" ? QString() : points; }
-static QString Positive(int points) { return points > 0 ? QString::number(points) : QString(); }
+static QString Positive(double points) { return points > 0 ? FormatDecimal(-4, true, points) : QString(); }
 
 namespace {
 
-struct PartGroup {             // the parts with limits that make up the first round, or the total
-  int Count = 0, Minimum = 0;  // the minimum of the last one
+struct PartGroup {  // the parts with limits that make up the first round, or the total
+  int Count = 0;
+  double Minimum = 0;  // of the last one
   bool Percentile = false;
   QStringList Limits = {};
 };

@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
+#include "domain/appeals/appeal_rules.h"
 #include "domain/checks/error_lines_window.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "shell/faculty_parameters.h"
@@ -38,16 +39,13 @@ static std::vector<AdmissionCheck> Checks() {
       "not " + positive + " and decode(UVPRDOPLNOVACI, 'A', 1, 0) <> nvl2(UDVPRDOPLNOVACI, 1, 0)" },
     { "(4b): Bez rozhodnutí v odvolání", false,
       "not " + positive + " and not (" + decidedAppeal + " or " + noAppeal + ")" },
+    // In a closed file nobody could decide it.
+    { "(4c): Nerozhodnuté odvolání", true, "UPREZKUM = 'A' and nvl(UVPRPREZKUM, 'X') = 'X'" },
   };
   if (!AtUniversity()) return checks;
-  checks.push_back({ "(5 ): Nesoulad výsledku odvolání", false, R"(
-    UPREZKUM = 'A' and UVPRPREZKUM <> nvl(
-      (select max(case when p.UPVYRAZEN = 'A' then 'I'
-                       when p.UPMAVADY = 'A' or p.UPZPETVZETI = 'A' then 'S'
-                       when p.UPZRUSENOVPR = 'A' then 'Z'
-                       when p.UPVYSLEDEK = 'A' then 'R'
-                       else p.UPVYSLEDEK end))" + validAppeals + R"(),
-      decode(UVPRPREZKUM, 'D', 'D', 'X')))" });
+  checks.push_back({ "(5 ): Nesoulad výsledku odvolání", false,
+                     "UPREZKUM = 'A' and UVPRPREZKUM <> nvl((select max(" + kPublishedResultOfAppeal + ")" +
+                         validAppeals + "), decode(UVPRPREZKUM, 'D', 'D', 'X'))" });
   return checks;
 }
 
@@ -88,6 +86,8 @@ void ShowAdmissionErrors(const QString& condition) {
         << ""
         << ""
         << "Vygenerováno " + FormatNow("dd.MM.yyyy HH:mm:ss") << "";
-  ShowErrorLines({ lines, "Kontrola dat přijímacího řízení " +
-                              FormatAcademicYear(QString::number(GetFacultyParams().uchSkR), 4) });
+  QStringList years;
+  for (Dataset& year : Rows("select distinct USKR" + RunningProcedures(condition) + " order by USKR"))
+    years << FormatAcademicYear(year["USKR"].Text(), 4);
+  ShowErrorLines({ lines, "Kontrola dat přijímacího řízení " + years.join(", ") });
 }

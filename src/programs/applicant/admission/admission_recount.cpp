@@ -6,7 +6,6 @@
 #include "common/sql/row_helpers.h"
 #include "common/sql/statements.h"
 #include "domain/persons/person_host.h"
-#include "domain/rules/admission_parameters.h"
 #include "platform/ui/screen.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/window/applicant_window.h"
@@ -15,7 +14,6 @@
 #include "shell/progress_window.h"
 
 bool PracovniQuery(const Where& applications) {
-  AdmissionParams = {};  // the limits may have been changed
   try {
     for (Dataset& application :
          Rows("select UIDENT from PRIHLASKA where " + applications.Sql() + " order by UFID, UIDENT",
@@ -46,7 +44,6 @@ static void Recount(int application, const std::function<bool()>& interrupted) {
 }
 
 WalkEnd RecountApplications(Dataset& list, bool inProgressWindow) {
-  AdmissionParams = {};
   const ListWalk walk{ .Key = "UIDENT", .StopAtFault = false, .InTransaction = false, .Name = [](Dataset& row) {
                         return row["UIDENT"].Text() + " - " + row["UPRIJMENI"].Text() + " " + row["UJMENO"].Text();
                       } };

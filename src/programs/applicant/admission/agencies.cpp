@@ -52,7 +52,7 @@ void RenumberApplicantsOfAgencies() {
   }
   if (!keys.isEmpty()) {
     DbTransaction together;
-    Change("update PRIHLASKA set UAGPORADI = :PORADI where UIDENT = :ID and " + kOpenFile,
+    Change("update PRIHLASKA set UAGPORADI = :PORADI where UIDENT = :ID and " + OpenFileCondition(),
            { { "PORADI", places }, { "ID", keys } }, failure);
     together.Commit();
   }

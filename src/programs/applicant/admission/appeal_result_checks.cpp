@@ -5,6 +5,7 @@
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/appeals/appeal_record.h"
+#include "domain/appeals/appeal_rules.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/admission_results.h"
 #include "domain/validation/value_checks.h"
@@ -102,12 +103,9 @@ bool AppealChecks::CheckNotFiled() const {
 
 bool AppealChecks::CheckAgainstRectorate() const {
   QueryRows record =
-      Rows(R"(
-    select case when UPVYRAZEN = 'A' then 'I' when UPMAVADY = 'A' or UPZPETVZETI = 'A' then 'S'
-                when UPZRUSENOVPR = 'A' then 'Z' when UPVYSLEDEK = 'A' then 'R' else nvl(UPVYSLEDEK, 'X') end VYSLEDEK,
-           UPDVYSLEDEK
-      from UPREZKUM
-     where UPUIDENT = :ID and UPSKR = :SKR and nvl(UPNEPLATNY, 'N') <> 'A' and nvl(UPZVEREJNIT, 'N') <> 'N')",
+      Rows("select " + kPublishedResultOfAppeal + R"( VYSLEDEK, UPDVYSLEDEK
+      from UPREZKUM p
+     where UPUIDENT = :ID and UPSKR = :SKR and nvl(UPNEPLATNY, 'N') <> 'A' and UPZVEREJNIT = 'A')",
            { { "ID", Row["UIDENT"].Value() }, { "SKR", Now("USKR") } }, "Chyba při kontrole výsledku odvolání");
   if (record.Empty()) return true;  // nothing is published yet
   const QString published = record["VYSLEDEK"].Text();

@@ -4,12 +4,13 @@
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/batch_dialog.h"
-#include "domain/rules/admission_parameters.h"
+#include "domain/rules/application_result.h"
 #include "domain/validation/value_checks.h"
 #include "programs/applicant/admission/half_field_ranking.h"
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/window/applicant_window.h"
+#include "programs/applicant/window/application_list.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
@@ -28,11 +29,14 @@ struct TFUchPrij : BatchDialog {
   const char* Column() const { return selects_ ? "UBODY1" : "UVPR"; }
   bool CheckEntries() override;
   void Begin(ListWalk& walk) override;
+  QString WhyLeftOut(int application) const;
   bool Takes(Dataset& listed);
   void Step(Dataset& listed) override;
   void End(const WalkEnd& end) override;
 
   bool selects_ = false;  // marks those who go on
+  QString whyLeftOut_;    // the present applicant
+  bool counted_ = false;  // likewise
   ListShare share_;
 };
 
@@ -66,23 +70,37 @@ void TFUchPrij::Start(bool selects) {
 bool TFUchPrij::CheckEntries() {
   const bool valid = selects_ ? CheckIntRange({ eVPR, "označení postupujících", true }, 0, 9999)
                               : CheckCode({ eVPR, "výsledek přijímacího řízení", true }, { "VPR" });
-  return valid && CheckIntRange({ ePocet, "počet", true }, 1, 99999) && ConfirmOutdatedResults();
+  if (!valid || !CheckIntRange({ ePocet, "počet", true }, 1, 99999) || !ConfirmOutdatedResults()) return false;
+  if (RGod.ItemIndex() == 0)
+    RefreshApplicantSelection();  // the order decides, and points may have been corrected since
+  return true;
 }
 
 void TFUchPrij::Begin(ListWalk& walk) {
-  AdmissionParams = {};  // the limits may have been changed
   if (!share_.Begin(walk, List(), { eVPR.Text(), ePocet.Text() }))
     for (TLabel* surname : { &LUchOd, &LUchDo }) surname->SetText({});
   walk.Name = NameOfListedApplicant;
   walk.Before = [this](Dataset& listed) { return Takes(listed); };
 }
 
-// Who comes after the last one taken is only passed, up to the next group of the list.
+QString TFUchPrij::WhyLeftOut(int application) const {
+  QueryRows row =
+      Rows("select UIDENT, UVPR, UPREZKUM, UVPRPREZKUM, UZASTAVENEPRIJRIZ from PRIHLASKA where UIDENT = :ID",
+           { { "ID", application } });
+  if (selects_ || row.Empty() || row["UVPR"].Text() == eVPR.Text()) return {};
+  return row["UZASTAVENEPRIJRIZ"].AsFlag() ? "přijímací řízení je zastavené" : WhyResultStands(row);
+}
+
+// Who comes after the last one taken is only passed, up to the next group of the list. Who is left out takes no place.
 bool TFUchPrij::Takes(Dataset& listed) {
   const int wanted = ePocet.Text().toInt();
   share_.Reach(listed);
+  counted_ = false;
   if (share_.Taken == wanted) return false;
+  whyLeftOut_ = WhyLeftOut(listed["UIDENT"].AsInt());
+  if (!whyLeftOut_.isEmpty()) return true;
   const QString surname = listed["UPRIJMENI"].Text();
+  counted_ = true;
   if (++share_.Taken == 1) LUchOd.SetText(surname);
   LUchDo.SetText("- " + surname);
   if (share_.Taken == wanted && RGzmena.ItemIndex() <= 0) Interrupt();
@@ -91,6 +109,7 @@ bool TFUchPrij::Takes(Dataset& listed) {
 
 // The rules of the field may turn a result down. Then the application stays as it was, and the user learns of it.
 void TFUchPrij::Step(Dataset& listed) {
+  if (!whyLeftOut_.isEmpty()) throw LeftOut{ whyLeftOut_ };
   const int application = listed["UIDENT"].AsInt();
   const QString value = eVPR.Text(), current = QString("select %1 from PRIHLASKA where UIDENT = :ID").arg(Column());
   const auto stored = [&] { return Value(current, { { "ID", application } }).toString(); };
@@ -102,7 +121,7 @@ void TFUchPrij::Step(Dataset& listed) {
 
 void TFUchPrij::End(const WalkEnd& end) {
   const bool finished = share_.Taken == ePocet.Text().toInt() && RGzmena.ItemIndex() <= 0;
-  if (share_.End(end, List(), finished)) --share_.Taken;
+  if (share_.End(end, List(), finished) && counted_) --share_.Taken;
   ShowWalkFaults(end);
   ePocet.SetFocus();
 }

@@ -9,11 +9,13 @@
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/batch_dialog.h"
-#include "domain/rules/admission_parameters.h"
+#include "domain/rules/admission_results.h"
+#include "domain/rules/application_result.h"
 #include "domain/validation/applicant_input_checks.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
 #include "platform/house.h"
+#include "platform/one_of.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/list_commands.h"
@@ -41,7 +43,6 @@ struct DecisionForAll : BatchDialog {
     return CheckDecision();
   }
   void Begin(ListWalk& walk) override {
-    AdmissionParams = {};  // the limits may have been changed
     // The protocol and the messages read "ID přihlášky 801 (Černá Eva): why".
     walk.Name = [](Dataset& listed) {
       return FitToWidth("ID přihlášky " + listed["UIDENT"].Text(), 23, true) + " (" + listed["UPRIJMENI"].Text() + " " +
@@ -124,9 +125,9 @@ void TFHromZastavPr::RequireStoppable(Dataset& application) const {
 void TFHromZastavPr::Step(Dataset& listed) {
   const int key = listed["UIDENT"].AsInt();
   const bool stop = chbZastav.Checked();
-  QueryRows application =
-      Rows("select UZASTAVENEPRIJRIZ, UVPR, UPLATBA, USPIS from PRIHLASKA where UIDENT = :ID for update",
-           { { "ID", key } }, "Chyba při kontrole dat");
+  QueryRows application = Rows(
+      "select UZASTAVENEPRIJRIZ, UDUVODZASTAVENI, UVPR, UPLATBA, USPIS from PRIHLASKA where UIDENT = :ID for update",
+      { { "ID", key } }, "Chyba při kontrole dat");
   if (application.Empty()) throw LeftOut{ "přihlášku mezitím někdo smazal" };
   if (stop) RequireStoppable(application);
   const bool written = ChangeApplication(key, [&](Dataset& row) {
@@ -135,6 +136,7 @@ void TFHromZastavPr::Step(Dataset& listed) {
     row["UDUVODZASTAVENI"].Set(EnteredText(eDuvod));
   });
   if (written && stop && eDuvod.Text() == kUnpaid) CancelAdmissionFees(key);
+  if (written && !stop && application["UDUVODZASTAVENI"].Text() == kUnpaid) RestoreAdmissionFee(key);
 }
 
 void TFHromZastavPr::End(const WalkEnd& end) {
@@ -180,6 +182,11 @@ bool TFHromNelzePr::CheckDecision() {
 
 void TFHromNelzePr::Step(Dataset& listed) {
   ChangeApplication(listed["UIDENT"].AsInt(), [this](Dataset& row) {
+    const bool admitted = IsAdmittingResult(row["UVPR"].Text()) || row["UVPRDOPLNOVACI"].AsFlag() ||
+                          IsOneOf(row["UVPRPREZKUM"].Text(), "DPR");
+    if (chbNelze.Checked() && admitted) throw LeftOut{ "uchazeč je přijat" };
+    if (const QString why = WhyResultStands(row); row["UNELZEPR"].AsFlag() != chbNelze.Checked() && !why.isEmpty())
+      throw LeftOut{ why };
     row["UNELZEPR"].Set(chbNelze.Checked() ? "A" : "N");
     row["UDUVODNELZEPR"].Set(eDuvod.Text());
     row["UDUVODNELZEPRA"].Set(eDuvodA.Text());

@@ -102,8 +102,10 @@ void CommonPartsCopy::PlanEducation(Dataset& application) {
   if (IsOneOf(kind, "DN") && application["UABSVS_ZAHRDOKLAD"].Text() != "60")
     alike = "a.UDRUH = '" + kind + "' and nvl(a.UABSVS_ZAHRDOKLAD, '-') <> '60'";
   if (alike.isEmpty()) return;
-  for (Dataset& other : OthersOf(application, alike + " and nvl(a.USPIS, 'O') in ('O', 'P', 'R')", {},
-                                 "Nepodařila se aktualizace Vzdělání doloženo"))
+  // Another faculty looks at the documents itself.
+  for (Dataset& other :
+       OthersOf(application, alike + " and a.UFAK = :FAK and " + OpenFileCondition("a."),
+                { { "FAK", application["UFAK"].Value() } }, "Nepodařila se aktualizace Vzdělání doloženo"))
     values_[other["UIDENT"].AsInt()]["UVZDELANI"] = application["UVZDELANI"].Value();
 }
 

@@ -27,6 +27,7 @@
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "programs/applicant/admission/decision_letter_storage.h"
+#include "programs/applicant/admission/listed_applications.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
@@ -113,6 +114,11 @@ class DecisionRun {
   bool Eligible(Dataset& application) {
     whyNone_.clear();
     if (IsApplicantFileElsewhere(application["USPIS"].Text())) return false;
+    if (application["UVPRPREPOCITAT"].AsFlag()) {
+      errors_ << application["UIDENT"].Text() +
+                     " - výsledek přijímacího řízení neodpovídá bodům, nejprve ho přepočítejte";
+      return false;
+    }
     if (IsTooEarly(application)) {
       const QString why =
           "K výsledku přijímacího řízení " + application["UVPR"].Text() + " nelze ZATÍM tisknout rozhodnutí";
@@ -387,7 +393,7 @@ int MakeDecisionLetters(Dataset& list, bool bulk) {
     SetScreenPointer(Pointer::Default);
   });
   const std::optional<DecisionOptions> options = ShowDecisionDataDialog(bulk ? nullptr : &current);
-  if (!options) return 0;
+  if (!options || (bulk && options->Kind == DecisionKind::FirstInstance && !ConfirmOutdatedPlaces())) return 0;
   SetScreenPointer(Pointer::Wait);
   return DecisionRun(list, *options).Run();
 }

@@ -3,11 +3,13 @@
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "common/text/text_functions.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/filters/batch_dialog.h"
 #include "domain/validation/checked_item.h"
 #include "programs/applicant/window/applicant_window.h"
+#include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
@@ -17,7 +19,7 @@ struct TFUchDupl : BatchDialog {
   UI(TRadioGroup, rgKomu)
   UI(TPanel, PPoc)
   UI(TLabel, Ltext)
-  UI(TOraQuery, Q)  // a row for each person
+  UI(TOraQuery, Q)  // a row for each person and year
   TRadioGroup RGkam{ "RGzmena" };
 
   TFUchDupl();
@@ -28,6 +30,7 @@ struct TFUchDupl : BatchDialog {
     return QStringList{ "UREZC2", "UREZC3", "UREZC4", "UBODY1", "UBODY2" }.value(RGkam.ItemIndex());
   }
   void OpenPersons();
+  bool ConfirmOverwriting();
   bool CheckEntries() override;
   void Begin(ListWalk& walk) override;
   void StoreCount(Dataset& person);
@@ -67,13 +70,31 @@ void TFUchDupl::OpenPersons() {
   const QString held = masters ? "0" : "nvl(" + TargetColumn() + ", 0)";
   Q.Close();
   Q.SetSql(QString(R"(
-    select UOIDENT, max(UPRIJMENI) PRIJMENI, count(*) POCET, min(UIDENT) PRVNI, max(UIDENT) POSLEDNI, min(%1) LOW, max(%1) HIGH
+    select UOIDENT || '/' || USKR KLIC, UOIDENT, USKR, max(UPRIJMENI) PRIJMENI, count(*) POCET, min(UIDENT) PRVNI, max(UIDENT) POSLEDNI, min(%1) LOW, max(%1) HIGH
       from NUCHA
      where %2
-     group by UOIDENT
-     order by UOIDENT)")
+     group by UOIDENT, USKR
+     order by UOIDENT, USKR)")
                .arg(held, condition));
   RunQuery(Q);
+}
+
+// The columns also hold points of examinations.
+bool TFUchDupl::ConfirmOverwriting() {
+  if (rgKomu.ItemIndex() == ReserveOfMasters) return true;
+  constexpr double kMostApplications = 9;
+  int others = 0;
+  for (int row = 0; row < Q.Count(); ++row) {
+    const Dataset::RowScope scope(Q, row);
+    others += std::ranges::any_of(std::array{ "LOW", "HIGH" }, [&](const char* column) {
+      const double value = Q[column].AsNumber();
+      return value != std::floor(value) || value < 0 || value > kMostApplications;
+    });
+  }
+  return others == 0 ||
+         AskYesNo("Položka " + Quoted(RGkam.SelectedItem()) + " obsahuje jiné hodnoty než počty přihlášek (" +
+                      QString::number(others) + " uchazečů), například body. Opravdu je chcete přepsat",
+                  true);
 }
 
 bool TFUchDupl::CheckEntries() {
@@ -81,7 +102,7 @@ bool TFUchDupl::CheckEntries() {
     return Refuse({ RGkam }, "Vyberte položku pro uložení počtu přihlášek");
   RGod.SetItemIndex(0);  // every run takes all
   OpenPersons();
-  return true;
+  return ConfirmOverwriting();
 }
 
 void TFUchDupl::Begin(ListWalk& walk) {
@@ -97,14 +118,15 @@ void TFUchDupl::Begin(ListWalk& walk) {
 void TFUchDupl::StoreCount(Dataset& person) {
   const int count = person["POCET"].AsInt();
   if (person["LOW"].AsInt() == count && person["HIGH"].AsInt() == count) return;
-  QString condition = "UOIDENT = :PERSON and " + kOpenFile;
+  QString condition = "UOIDENT = :PERSON and USKR = :YEAR and " + OpenFileCondition();
   if (rgKomu.ItemIndex() == OfFilter) {
     condition += " and UIDENT in (select UIDENT from NUCHA where UOIDENT = :PERSON and " + ShownListCondition() + ")";
   } else if (IsMultiFaculty && CurrentFaculty != InstallationCode) {
     condition += " and UFAK = " + SqlLiteral(CurrentFaculty);
   }
   Change("update PRIHLASKA set " + TargetColumn() + " = :POCET where " + condition,
-         { { "POCET", count }, { "PERSON", person["UOIDENT"].Value() } }, "Nepodařil se zápis do databáze");
+         { { "POCET", count }, { "PERSON", person["UOIDENT"].Value() }, { "YEAR", person["USKR"].Value() } },
+         "Nepodařil se zápis do databáze");
 }
 
 // The first and the last application each get what the other holds; a single one gets nothing.
@@ -118,7 +140,7 @@ void TFUchDupl::StoreReserves(Dataset& person) {
   const QVariant ofFirst = reserveOf("PRVNI"), ofLast = reserveOf("POSLEDNI");
   const auto store = [&](const char* which, const QVariant& code) {
     Change("update PRIHLASKA set UUREZ2 = :CODE where UIDENT = :ID and nvl(UUREZ2, '-') <> nvl(:CODE, '-') and " +
-               kOpenFile,
+               OpenFileCondition(),
            { { "CODE", code }, { "ID", person[which].Value() } }, "Nepodařil se zápis do databáze");
   };
   store("PRVNI", ofLast);

@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "common/text/separated_text.h"
 #include "domain/applicants/applicant_records.h"
+#include "domain/applicants/exam_terms.h"
 #include "domain/checks/error_lines_window.h"
 #include "domain/documents/signing/signing_token.h"
 #include "domain/letters/engine/letter_output.h"
@@ -11,8 +12,10 @@
 #include "domain/letters/options/template_letter_options.h"
 #include "domain/letters/print_graphics.h"
 #include "domain/rules/admission_parameters.h"
+#include "domain/rules/application_result.h"
 #include "domain/services/data_boxes/data_box_checks.h"
 #include "domain/services/records_service/service_gate.h"
+#include "platform/house.h"
 #include "programs/applicant/admission/decision_letter_storage.h"
 #include "programs/applicant/admission/invitation_print_parameters.h"
 #include "shell/message_window.h"
@@ -91,6 +94,22 @@ class InvitationRun {
     return true;
   }
 
+  // A day that is past, of an examination that the invitation would name.
+  bool IsLate(Dataset& application) const {
+    return std::ranges::any_of(InvitedExams(application, options_, false), [&](const InvitedExam& exam) {
+      const QString column = GetTermColumns(exam.Slot).Date;
+      const QDate day = column.isEmpty() ? QDate() : application[column].AsDay();
+      return day.isValid() && day < Clock().date();
+    });
+  }
+  QString WhyNotInvited(Dataset& application) const {
+    const QString result = application["UVPR"].Text();
+    if (application["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené";
+    if (IsGivenByHand(result)) return "uchazeč je přijat bez přijímací zkoušky";
+    if (const QString why = WhyResultStands(application); !why.isEmpty()) return why;
+    return IsLate(application) ? "termín zkoušky už uplynul" : "";
+  }
+
   Invitation InvitationOf(Dataset& application, bool english) const {
     Invitation invitation = ReadInvitation(application, code_, english);
     invitation.Exams = InvitedExams(application, options_, english);
@@ -122,6 +141,10 @@ class InvitationRun {
     if (options_.SubstituteOnly && std::ranges::none_of(std::array{ 1, 2, 3, 4, 5 },
                                                         [&](int term) { return IsSubstituteTerm(application, term); }))
       return Refuse("Pozvánku nelze vytisknout.\r\nUchazeč nemá žádnou zkoušku v NT.");
+    if (const QString why = WhyNotInvited(application); !why.isEmpty()) {
+      if (letter_.Bulk) errors_ << application["UIDENT"].Text() + " - " + why;
+      return Refuse("Pozvánku nelze vytisknout: " + why + ".");
+    }
     Invitation invitation = InvitationOf(application, options_.InEnglish(application["UVYJAZYK"].Text()));
     LetterStorage storage({ application, letter_, code_, options_.Signatory }, answers_);
     if (options_.Examinations == InvitationOptions::MilitaryTalent) {

@@ -38,10 +38,10 @@ struct TFUchKruh : BatchDialog {
   struct Group {
     int Size = 0;
     QString FirstSurname = {}, LastSurname = {};
-    QString BirthNumber = {};  // of the last one counted
-  } group_;                    // the one being filled, or the round being dealt
-  bool samePerson_ = false;    // the row belongs to the last one counted
-  bool byUser_ = false;        // the run was interrupted
+    QString Person = {};     // the last one counted
+  } group_;                  // the one being filled, or the round being dealt
+  bool samePerson_ = false;  // the row belongs to the last one counted
+  bool byUser_ = false;      // the run was interrupted
 };
 
 TFUchKruh::TFUchKruh() : BatchDialog("FUchKruh", "Rozdělování do skupin") {
@@ -128,8 +128,7 @@ void TFUchKruh::Begin(ListWalk& walk) {
 // A full group still takes further applications of its last applicant; the next person closes it.
 bool TFUchKruh::Enter(Dataset& listed) {
   if (IsApplicantFileElsewhere(listed["USPIS"].Text())) return false;
-  const QString number = listed["URODC"].Text();
-  samePerson_ = chbDleRC.Checked() && !number.isEmpty() && number == group_.BirthNumber;
+  samePerson_ = chbDleRC.Checked() && listed["UOIDENT"].Text() == group_.Person;
   if (!samePerson_ && group_.Size == Epocet.Text().toInt()) {
     CloseGroup();
     if (chbPrerusovat.Checked()) throw Abort();
@@ -150,7 +149,7 @@ void TFUchKruh::Count(Dataset& listed) {
   group_.LastSurname = listed["UPRIJMENI"].Text();
   if (group_.FirstSurname.isEmpty()) group_.FirstSurname = group_.LastSurname;
   group_.Size += !samePerson_;
-  group_.BirthNumber = listed["URODC"].Text();
+  group_.Person = listed["UOIDENT"].Text();
 }
 
 // A group that got nobody keeps its number for the next run.

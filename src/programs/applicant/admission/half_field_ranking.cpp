@@ -164,7 +164,7 @@ void TFUMCSkor::RankField(Dataset& field) {
                            { "DRUH", field["DRUH"].Text() },
                            { "FST", field["FST"].Text() },
                            { "HRANICE", field["HRANICE"].AsNumber() } };
-  const QString ofField = "UOBOR = :OBOR and UDRUH = :DRUH and UFST = :FST", ofChosen = kOpenFile + Chosen();
+  const QString ofField = "UOBOR = :OBOR and UDRUH = :DRUH and UFST = :FST", ofChosen = OpenFileCondition() + Chosen();
   Change("update PRIHLASKA set UZK7 = null, UZK8 = null, UVPRPREPOCITAT = 'A' where " + ofField +
              " and (UZK is null or UZK < :HRANICE) and " + ofChosen,
          where);
@@ -202,14 +202,14 @@ void TFUMCSkor::FindPartners(int fid) {
                                  where OBOR1 = p.UOBOR and OBOR2 = a.UOBOR or OBOR1 = a.UOBOR and OBOR2 = p.UOBOR))
              then 99 else :REACHED end
      where a.UFID = :FID and substr(a.UDRUH, 1, 1) in ('B', 'M', 'N') and )";
-  Change(sql.arg(OfThisRound("p.") + Chosen("p.")) + kOpenFile + OfThisRound("a.") + Chosen("a."),
+  Change(sql.arg(OfThisRound("p.") + Chosen("p.")) + OpenFileCondition() + OfThisRound("a.") + Chosen("a."),
          { { "REACHED", round_ - 1 }, { "FID", fid } });
 }
 
 void TFUMCSkor::Step(Dataset& field) {
   switch (field["PRACE"].AsInt()) {
     case ResetPairs:
-      Change("update PRIHLASKA set UZK6 = null, UVPRPREPOCITAT = 'A' where " + kOpenFile + Chosen());
+      Change("update PRIHLASKA set UZK6 = null, UVPRPREPOCITAT = 'A' where " + OpenFileCondition() + Chosen());
       return;
     case Rank:
       return RankField(field);

@@ -5,6 +5,7 @@
 #include "domain/applicants/applicant_records.h"
 #include "domain/filters/batch_dialog.h"
 #include "programs/applicant/window/list_commands.h"
+#include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/session_state.h"
 
@@ -23,21 +24,38 @@ QString NameOfListedApplicant(Dataset& listed) {
 void WriteListedApplication(Dataset& listed, const QString& columns, const QVariantMap& values) {
   QVariantMap all = values;
   all.insert({ { "LOGIN", CurrentLogin }, { "ID", listed["UIDENT"].Value() } });
-  const int written =
-      Change("update PRIHLASKA set UDT = sysdate, UKDO = :LOGIN, " + columns + " where UIDENT = :ID and " + kOpenFile,
-             all, "Nepodařil se zápis do databáze");
+  const int written = Change("update PRIHLASKA set UDT = sysdate, UKDO = :LOGIN, " + columns +
+                                 " where UIDENT = :ID and " + OpenFileCondition(),
+                             all, "Nepodařil se zápis do databáze");
   if (written == 0) throw LeftOut{ "přihlášku mezitím někdo uzavřel nebo smazal" };
 }
 
 bool ConfirmOutdatedResults() {
-  const int outdated =
-      Value("select count(*) from NUCHA where UVPRPREPOCITAT = 'A' and " + kOpenFile + " and " + ShownListCondition(),
-            {}, "Nepodařilo se zjistit, zda jsou výsledky přepočítány")
-          .toInt();
+  const int outdated = Value("select count(*) from NUCHA where UVPRPREPOCITAT = 'A' and " + OpenFileCondition() +
+                                 " and " + ShownListCondition(),
+                             {}, "Nepodařilo se zjistit, zda jsou výsledky přepočítány")
+                           .toInt();
   return outdated == 0 ||
          AskYesNo(
              QString(
                  "Počet přihlášek, u nichž je nutno přepočítat výsledek přijímacího řízení: %1\r\nJejich celkové body nemusí odpovídat zkouškám. Chcete přesto pokračovat")
+                 .arg(outdated),
+             true);
+}
+
+bool ConfirmOutdatedPlaces() {
+  if (!GetFacultyParams().uchPoradi) return true;
+  const int outdated = Value(R"(
+    select count(*) from NUCHA
+     where UZK is not null and UPORADI is null and UFID || '/' || USKR in
+           (select UFID || '/' || USKR from PRIHLASKA where UPORADI is not null) and )" +
+                                 OpenFileCondition() + " and " + ShownListCondition(),
+                             {}, "Nepodařilo se zjistit, zda pořadí odpovídá bodům")
+                           .toInt();
+  return outdated == 0 ||
+         AskYesNo(
+             QString(
+                 "Počet přihlášek, které po změně bodů nemají pořadí: %1\r\nPořadí ostatních jim nemusí odpovídat, vygenerujte ho znovu. Chcete přesto pokračovat")
                  .arg(outdated),
              true);
 }

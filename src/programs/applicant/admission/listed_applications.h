@@ -15,6 +15,8 @@ void WriteListedApplication(Dataset& listed, const QString& columns, const QVari
 // Points that came from a file are in the total only after "Přepočet kódu nepřijetí". Who decides by the order of the
 // list is asked whether to go on while listed applications wait for it.
 bool ConfirmOutdatedResults();
+// The same for places that letters print: an application loses its place when its total changes.
+bool ConfirmOutdatedPlaces();
 
 // How many applicants of the list one "&Pracuj" takes. After an interruption or a failure the next run with the same
 // entries takes only the rest, and begins with the applicant on whom it failed. Else he would be passed over, and more

@@ -72,7 +72,9 @@ static void RankInExam(int exam, const QString& applicants, bool lateTest) {
     places << now;
   }
   if (keys.isEmpty()) return;
-  Change(QString("update PRIHLASKA set UZK%1_PORADI = :PORADI where UIDENT = :ID and %2").arg(exam).arg(kOpenFile),
+  Change(QString("update PRIHLASKA set UZK%1_PORADI = :PORADI where UIDENT = :ID and %2")
+             .arg(exam)
+             .arg(OpenFileCondition()),
          { { "PORADI", places }, { "ID", keys } }, QString("Nepovedlo se nastavit Uzk%1_poradi").arg(exam));
 }
 
@@ -85,7 +87,7 @@ void RankInExams(const ExamRanking& ranking) {
     update PRIHLASKA
        set UZK_PORADI = nvl(UZK1_PORADI, 0) + nvl(UZK2_PORADI, 0) + nvl(UZK3_PORADI, 0) + nvl(UZK4_PORADI, 0)
      where )" +
-             applicants + " and " + kOpenFile,
+             applicants + " and " + OpenFileCondition(),
          {}, "Nepovedlo se nastavit uzk_poradi");
   together.Commit();
 }

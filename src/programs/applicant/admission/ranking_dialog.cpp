@@ -251,13 +251,13 @@ void TFGenPor::Begin(ListWalk& walk) {
 void TFGenPor::Step(Dataset& step) {
   const QString failure = "Nepodařilo se zapsat číslo pořadí";
   if (chbNull.Checked()) {
-    Change("update PRIHLASKA set UPORADI = null, UPORADI2 = null where " + kOpenFile +
+    Change("update PRIHLASKA set UPORADI = null, UPORADI2 = null where " + OpenFileCondition() +
                " and UIDENT in (select UIDENT from NUCHA where " + ShownListCondition() + ")",
            {}, failure);
     return;
   }
   const Places& places = steps_[size_t(step["ID"].AsInt())];
-  Change("update PRIHLASKA set UPORADI = :PRVNI, UPORADI2 = :POSLEDNI where UIDENT = :ID and " + kOpenFile,
+  Change("update PRIHLASKA set UPORADI = :PRVNI, UPORADI2 = :POSLEDNI where UIDENT = :ID and " + OpenFileCondition(),
          { { "PRVNI", places.First }, { "POSLEDNI", places.Last }, { "ID", places.Applications } }, failure);
 }
 

@@ -2,6 +2,7 @@
 // attachments of those that are there.
 #include "common/sql/row_helpers.h"
 #include "common/sql/statements.h"
+#include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/attachments/attachments.h"
 #include "domain/documents/dispatch/dispatch_conditions.h"
@@ -22,13 +23,14 @@
 namespace {
 
 struct Owner {  // the chosen application
-  QString Application = {}, WebId = {}, Year = {}, Kind = {};
+  QString Application = {}, WebId = {}, Year = {}, Kind = {}, File = {};
 };
 
 Owner OwnerOf(const InboxMatter& matter) {
-  QueryRows row = Rows("select UIDENT, UWEBID, USKR, UDRUH from NUCHA where UIDENT = :ID", { { "ID", matter.Record } });
+  QueryRows row =
+      Rows("select UIDENT, UWEBID, USKR, UDRUH, USPIS from NUCHA where UIDENT = :ID", { { "ID", matter.Record } });
   if (row.Empty()) throw Error("Nepodařilo se vyhledat informace o uchazeči/uchazečce");
-  return { row["UIDENT"].Text(), row["UWEBID"].Text(), row["USKR"].Text(), row["UDRUH"].Text() };
+  return { row["UIDENT"].Text(), row["UWEBID"].Text(), row["USKR"].Text(), row["UDRUH"].Text(), row["USPIS"].Text() };
 }
 
 struct AppealKind {
@@ -93,7 +95,11 @@ void TakeRequest(InboxMatter& matter) {
 
 // ---- appeals
 
-void RefuseSecondAppeal(const QString& application) {
+// The application must be marked, or nobody would hand the appeal over to the rectorate.
+void RequireAppealable(const Owner& owner) {
+  if (IsApplicantFileElsewhere(owner.File))
+    throw Error("Odvolání není možné převzít, spis uchazeče je uzavřený. Nejprve ho znovu otevřete.");
+  const QString& application = owner.Application;
   bool supplementary = false;
   if (ApplicantPodkladyDodany(application, &supplementary) && !supplementary)
     throw Error("V případě kladného rozhodnutí děkana nemůže být podáno odvolání");
@@ -174,7 +180,7 @@ void TakeAppeal(InboxMatter& matter, const AppealKind& kind) {
   const InboxDocument& document = matter.Document;
   const Owner owner = OwnerOf(matter);
   const bool ofDecision = kind.Request == kAppeal.Request;
-  if (ofDecision) RefuseSecondAppeal(owner.Application);
+  if (ofDecision) RequireAppealable(owner);
   const QDateTime received = document.Created.isValid() ? document.Created : GetServerDateTime();
   const int request = InsertAppeal(document, owner, kind, received);
   const QString reference = RegisterAppeal(document, owner, kind, request);
@@ -210,10 +216,12 @@ void TakeAppeal(InboxMatter& matter, const AppealKind& kind) {
     }
   }
   if (ofDecision) {
-    ChangeApplication(matter.Record, [&](Dataset& application) {
+    const bool marked = ChangeApplication(matter.Record, [&](Dataset& application) {
       application["UPREZKUM"].Set("A");
       application["UPDPRIJETI"].Set(received.date());
     });
+    if (!marked)
+      failure += " Spis uchazeče mezitím někdo uzavřel. Znovu ho otevřete a zaškrtněte, že bylo podáno odvolání.";
   }
   if (!failure.isEmpty()) throw Error(failure.trimmed());
   matter.Done = "Byla automaticky založena žádost typu \"" + GetCodeName("TZADOSTI", kind.Request) + "\". ";

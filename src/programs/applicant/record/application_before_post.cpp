@@ -11,14 +11,17 @@
 #include "domain/applicants/document_cancelling_and_checks.h"
 #include "domain/applicants/exam_summary.h"
 #include "domain/applicants/exam_terms.h"
+#include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/fees/price_list.h"
+#include "domain/rules/application_result.h"
 #include "platform/house.h"
 #include "platform/ui/screen.h"
 #include "programs/applicant/admission/admission_evaluation.h"
 #include "programs/applicant/admission/school_points.h"
 #include "programs/applicant/record/applicant_reference_numbers.h"
+#include "programs/applicant/window/applicant_window.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
@@ -61,17 +64,54 @@ bool IsAdmitted(Dataset& application, bool documented) {
                         documented || application["UPODKLADY"].AsFlag());
 }
 
-static void FillResult(Dataset& application) {
+// From which the result is computed, besides the limits of the field.
+static QStringList ResultInputs() {
+  QStringList columns{ "UFID", "UZASTAVENEPRIJRIZ", "UNELZEPR", "UDOD", "UUREZ3", "UREZTXT1" };
+  for (int part = 1; part <= kExamParts; ++part) columns << QString("UZK%1").arg(part) << QString("UZK%1UZN").arg(part);
+  return columns;
+}
+
+static bool InputsChanged(Dataset& application) {
+  return application["UVPRPREPOCITAT"].AsFlag() ||
+         std::ranges::any_of(ResultInputs(), [&](const QString& column) { return application[column].Changed(); });
+}
+
+// Why the stored result stays, whatever the points say. A typed result, and a procedure that is stopped or cannot end
+// well, need no limits.
+static std::optional<PreparedPost::StandingResult> StandingResultOf(Dataset& application,
+                                                                    const AdmissionEvaluation& evaluation) {
+  const bool changed = InputsChanged(application), typed = application["UVPR"].Changed();
+  const bool needsLimits = !application["UZASTAVENEPRIJRIZ"].AsFlag() && !application["UNELZEPR"].AsFlag();
+  if (needsLimits && !LimitsHoldFor(application))
+    return PreparedPost::StandingResult{ .Why = "parametry oboru už platí pro další přijímací řízení",
+                                         .PointsChanged = changed && !typed };
+  if (typed || evaluation.Result == application["UVPR"].Text()) return {};
+  const QString why = WhyResultStands(application);
+  if (why.isEmpty()) return {};
+  return PreparedPost::StandingResult{ .Why = why, .Computed = evaluation.Result, .PointsChanged = changed };
+}
+
+static std::optional<PreparedPost::StandingResult> FillResult(Dataset& application, bool evenDecided) {
   const auto put = [](Field& field, const std::optional<double>& points) {
     field.Set(points ? QVariant(*points) : QVariant());
   };
   const AdmissionEvaluation evaluation = EvaluateAdmission(InputsOf(application), AdmissionParams);
-  for (const auto& [part, points] : evaluation.Parts) put(PartOf(application, part), points);
-  put(application["UZK1KOLO"], evaluation.FirstRound);
-  put(application["UZK"], evaluation.Total);
-  application["UVPR"].Set(evaluation.Result);
-  application["UVPRPREPOCITAT"].Set("N");
+  const auto standing = evenDecided ? std::nullopt : StandingResultOf(application, evaluation);
+  if (standing) {
+    application["UVPRPREPOCITAT"].Set(standing->PointsChanged && !standing->Computed.isEmpty() ? "A" : "N");
+  } else {
+    for (const auto& [part, points] : evaluation.Parts) put(PartOf(application, part), points);
+    put(application["UZK1KOLO"], evaluation.FirstRound);
+    put(application["UZK"], evaluation.Total);
+    application["UVPR"].Set(evaluation.Result);
+    application["UVPRPREPOCITAT"].Set("N");
+  }
+  if (application["UZK"].Changed()) {  // a place among the others rests on the former total
+    application["UPORADI"].Clear();
+    application["UPORADI2"].Clear();
+  }
   application["UPRIJAT"].Set(IsAdmitted(application) ? "A" : "N");
+  return standing;
 }
 
 void GuardResultInputs(Query& application) {
@@ -79,6 +119,54 @@ void GuardResultInputs(Query& application) {
                                  "UNELZEPR", "UVZDELANI", "UPODKLADY", "UVPRDOPLNOVACI", "UVPRPREZKUM" };
   for (int part = 1; part <= kExamParts; ++part)
     application.GuardedColumns << QString("UZK%1").arg(part) << QString("UZK%1UZN").arg(part);
+}
+
+// ---- whose result stands
+
+static QStringList standingResults, lostTerms;
+
+// A command may go through many applications, each in a transaction of its own.
+static void ShowStandingResults() {
+  if (MainSession().InWriteTransaction() || (FUchazec && FUchazec->InputLocked())) return Later(ShowStandingResults);
+  if (const QStringList freed = std::exchange(lostTerms, {}); !freed.isEmpty()) {
+    ShowMsg(
+        "Z termínu imatrikulace byli odebráni uchazeči, kteří už nejsou přijati. Doporučujeme je informovat:\r\n\r\n" +
+            freed.join("\r\n"),
+        { .Alignment = Align::Left, .AsMemo = true });
+  }
+  const QStringList named = std::exchange(standingResults, {});
+  if (named.isEmpty()) return;
+  ShowMsg("Výsledek přijímacího řízení se přes změnu bodů nebo parametrů oboru nezměnil:\r\n\r\n" + named.join("\r\n") +
+              "\r\n\r\nMá-li být jiný, opravte ho v přihlášce.",
+          { .Alignment = Align::Left, .AsMemo = true });
+}
+
+static void NameLater(QStringList& list, const QString& line) {
+  if (standingResults.isEmpty() && lostTerms.isEmpty()) Later(ShowStandingResults);
+  list << line;
+}
+
+static QString NameOf(Dataset& application) {
+  QueryRows person = PersonOf(application);
+  return person["OPRIJMENI"].Text() + " " + person["OJMENO"].Text() + " (" + application["UIDENT"].Text() + ")";
+}
+
+// Who is no longer admitted leaves his place at the matriculation to another one.
+static void FreeMatriculation(Dataset& application) {
+  const Matriculated who{ application["UIDENT"].AsInt(), application["USKR"].Text() };
+  if (!Feature17660 || LoadMatriculationData(who).Term.isEmpty() ||
+      IsAdmitted(application, GetFacultyParams(application["UFAK"].Text()).pmImatBezPodklad))
+    return;
+  SaveMatriculationTerm(who, {});
+  NameLater(lostTerms, NameOf(application));
+}
+
+static void NameStandingResult(Dataset& application, const PreparedPost::StandingResult& standing) {
+  const QString computed = standing.Computed.isEmpty() ? QString()
+                                                       : ", podle bodů by byl " + standing.Computed + " - " +
+                                                             GetCodeName("VPR", standing.Computed);
+  NameLater(standingResults,
+            NameOf(application) + ": zůstává " + application["UVPR"].Text() + computed + " (" + standing.Why + ")");
 }
 
 // ---- the deposit that one faculty asks of those whom it admits to medicine
@@ -150,12 +238,21 @@ static void StoreDeposit(Dataset& application, int key, const PreparedPost& prep
 
 // ---- the post
 
-PreparedPost PrepareApplicationPost(Dataset& application) {
+PreparedPost PrepareApplicationPost(Dataset& application, bool evenDecided) {
   TrimDataSetFields(application);
   LoadParamsOfApplication(application);
-  FillDerivedPoints(application);
-  FillResult(application);
-  return SettleDeposit(application);
+  if (LimitsHoldFor(application)) FillDerivedPoints(application);
+  const auto standing = FillResult(application, evenDecided);
+  PreparedPost prepared = SettleDeposit(application);
+  prepared.Standing = standing;
+  return prepared;
+}
+
+void RequireSameResult(Dataset& application, const PreparedPost& prepared) {
+  LoadParamsOfApplication(application);
+  if (prepared.Standing || !LimitsHoldFor(application)) return;
+  if (EvaluateAdmission(InputsOf(application), AdmissionParams).Result != application["UVPR"].Text())
+    throw Error("Parametry oboru mezitím změnil jiný uživatel a výsledek by jim neodpovídal. Uložte přihlášku znovu.");
 }
 
 int PostApplication(Dataset& application, const PreparedPost& prepared) {
@@ -191,6 +288,13 @@ bool ChangeApplication(int key, const std::function<void(Dataset& application)>&
     change(application);
     StampApplication(application);
   }
-  PostApplication(application, PrepareApplicationPost(application));
+  const PreparedPost prepared = PrepareApplicationPost(application);
+  const bool losesAdmission = application["UPRIJAT"].OldText() == "A" && !application["UPRIJAT"].AsFlag();
+  DbTransaction together;
+  PostApplication(application, prepared);
+  if (losesAdmission) FreeMatriculation(application);
+  together.Commit();
+  if (prepared.Standing && (prepared.Standing->PointsChanged || (!change && !prepared.Standing->Computed.isEmpty())))
+    NameStandingResult(application, *prepared.Standing);
   return true;
 }

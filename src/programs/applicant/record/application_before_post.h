@@ -11,7 +11,8 @@ class Dataset;
 class Query;
 
 // Reads the application, lets `change` set its columns, stamps and posts it. Without a change it is only recomputed.
-// False = nothing was written, because its file is elsewhere or it is gone.
+// False = nothing was written, because its file is elsewhere or it is gone. Whose result should have changed and stands
+// (domain/rules/application_result) is named to the user when the running command has ended.
 bool ChangeApplication(int application, const std::function<void(Dataset& application)>& change = {});
 
 void StampApplication(Dataset& application);
@@ -25,8 +26,18 @@ struct PreparedPost {
   std::optional<Deposit> NewDeposit = {};
   bool CancelDeposit = false;
   bool AskLater = false;  // a question about the deposit had to wait for the end of the caller's transaction
+
+  struct StandingResult {  // it was not computed anew
+    QString Why = {};
+    QString Computed = {};       // what the points would give; empty = that cannot be said any more
+    bool PointsChanged = false;  // now or since it was computed; else only the limits did
+  };
+  std::optional<StandingResult> Standing = {};
 };
-PreparedPost PrepareApplicationPost(Dataset& application);                // completes the row; may ask, writes nothing
+// Completes the row; may ask, writes nothing. `evenDecided`: the user wants another result than the dispatched one.
+PreparedPost PrepareApplicationPost(Dataset& application, bool evenDecided = false);
+// In the transaction: throws when the limits have changed since, while the user was answering questions.
+void RequireSameResult(Dataset& application, const PreparedPost& prepared);
 int PostApplication(Dataset& application, const PreparedPost& prepared);  // returns its key
 
 void GuardResultInputs(Query& application);  // a colleague's change of what the result rests on refuses the post

@@ -61,6 +61,8 @@ void ApplicationChecks::ClearWhatNoLongerHolds() {
 // ---- what is applied for
 
 bool ApplicationChecks::CheckYearAndRound() {
+  // The faculty has moved on to the next admission. This one still has its appeals, enrolments and corrections.
+  if (!IsNew && !Changed("UFID") && !Changed("UOBOR") && !Changed("USKR") && !Changed("UBEH")) return true;
   const QString round = DefaultIfEmpty(GetCodeListColumn("OBOR", Now("UOBOR"), "BEH").toUpper(), "1");
   QString year = QString::number(round == "2" ? Rules().uchSkR2 : Rules().uchSkR);
   if (round != "2" && Settings().CourseYearInstallations.Contains(InstallationCode) && IsCourse() &&

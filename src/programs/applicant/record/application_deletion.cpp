@@ -2,6 +2,7 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "domain/agenda/agenda_list.h"
+#include "domain/rules/application_result.h"
 #include "programs/applicant/record/application_removal.h"
 #include "programs/applicant/record/new_application.h"
 #include "programs/applicant/window/applicant_window.h"
@@ -24,9 +25,8 @@ static QString WithErrors(const QString& text, const QStringList& errors) {
 
 // ---- the current application
 
-static QString WhyNotDeleted(Dataset& application) {
-  if (const QString study = application["USIDENT"].Text(); !study.isEmpty())
-    return "Odstranit přihlášku není možné, je již převedena do Studenta (ID studia: " + study + ").";
+static QString WhyNotDeletedHere(Dataset& application) {
+  if (const QString refusal = WhyNotDeleted(application); !refusal.isEmpty()) return refusal;
   if (!IsSpslActive(application["UFAK"].Text(), true)) return {};
   QStringList filed;
   for (Dataset& attachment : Rows(R"(
@@ -53,7 +53,7 @@ static void OdstranPrihlasku(TFUchazec& f, Removal removal) {
   RefreshApplicantSelection();
   if (!f.HasRow() || f.CurrentKey() != meant) return void(ShowMsg("Není co mazat"));
   const bool archives = removal == Removal::Archive;
-  if (const QString refusal = archives ? WhyNotArchived(f.QUcha1) : WhyNotDeleted(f.QUcha1); !refusal.isEmpty())
+  if (const QString refusal = archives ? WhyNotArchived(f.QUcha1) : WhyNotDeletedHere(f.QUcha1); !refusal.isEmpty())
     return void(ShowMsg(refusal));
   const QString question =
       archives ? "Opravdu chcete zaarchivovat přihlášku" : "Opravdu chcete odstranit všechny údaje o přihlášce";
@@ -111,14 +111,15 @@ static void ArchiveStopped(TFUchazec& f) {
   ShowMsg((report + end.Faults).join("\r\n"));
 }
 
-// Of the list as it is shown. One that has become a study is never among them.
+// Of the list as it is shown. One that may not be deleted is never among them.
 static QList<int> UnpaidApplications() {
   QList<int> keys;
   for (Dataset& row : Rows(R"(
     select UIDENT from NUCHA
      where UPLATBA not in (select KOD from ZPUSOBPLATBY where ZAPLACENO = 'A') and nvl(USPIS, 'U') = 'U'
-       and USIDENT is null and )" +
-                               ShownListCondition() + " order by UIDENT",
+       and USIDENT is null and nvl(UPREZKUM, 'N') <> 'A' and nvl(UPREZKUMPREDAN, 'N') <> 'A'
+       and nvl(UVPRPREZKUM, 'X') = 'X' and not )" +
+                               DecisionDispatched("NUCHA.UIDENT") + " and " + ShownListCondition() + " order by UIDENT",
                            {}, "Chyba při zjišťování počtu nezaplacených přihlášek: "))
     keys << row["UIDENT"].AsInt();
   return keys;

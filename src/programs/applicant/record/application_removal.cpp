@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "domain/rules/application_followups.h"
+#include "domain/rules/application_result.h"
 #include "domain/rules/graduation_documents.h"
 #include "domain/services/records_service/applicant_file_creation.h"
 #include "programs/applicant/record/archive_copy.h"
@@ -41,12 +42,13 @@ void Remover::CancelFees(const QString& types, const QString& failure, const QSt
   Write("delete from FISMEZI where ID_DLUH in (select ID from POPLATKY" + fees + ")", failureOfLinks);
 }
 
-// What an applicant with a verified identity has sent or got stays with his web application.
+// What an applicant with a verified identity has sent or got stays with his web application. The attachments of another
+// one do, too: it may be taken over again.
 void Remover::SettleDocuments() {
   const bool stays =
       removal_ == Removal::Undo || (!Of("UWEBID").isEmpty() && WebApplicationFileExists(Of("UWEBID"), false));
   Write(stays ? "update UPPRILOHA set UPUIDENT = null where UPUWEBID = :WEB"
-              : "update UPPRILOHA set UPSTORNO = 'T' where UPUIDENT = :ID",
+              : "update UPPRILOHA set UPSTORNO = 'T' where UPUIDENT = :ID and UPUWEBID is null",
         "Nepodařilo se smazat přílohy");
   Write(stays ? "update DORUCOVANI set UIDENT = null where UWEBID = :WEB"
               : "update DORUCOVANI set STAV = 'S' where UIDENT = :ID",
@@ -61,14 +63,17 @@ void Remover::RemoveDependants() {
   if (GetFacultyParams(Of("UFAK")).uchPoplatkyPR || SameCode(settings.FacultyCodeA, Of("UFAK")))
     CancelFees("TYP like 'U%'", "Nepodařilo se smazat poplatky za PŘ",
                "Nepodařilo se smazat propojení platby a poplatku za PŘ");
-  // Studies have fees of these types too, and their numbers may be the same.
-  if (removal_ == Removal::Undo || SameCode(settings.LanguagePreparationFaculty, Of("UFAK"))) {
-    CancelFees("TYP like 'W%' and nvl(VYROZUMENI, 'U') = 'U'", "Nepodařilo se smazat poplatky",
-               "Nepodařilo se smazat propojení platby a poplatku");
-  }
+  // Studies have fees of these types too, and their numbers may be the same. What has been paid for a course is settled
+  // with the payer.
+  const bool all = removal_ == Removal::Undo || SameCode(settings.LanguagePreparationFaculty, Of("UFAK"));
+  CancelFees(QString("TYP like 'W%' and ") + (all ? "nvl(VYROZUMENI, 'U') = 'U'" : "VYROZUMENI = 'U' and STAV = 'S'"),
+             "Nepodařilo se smazat poplatky", "Nepodařilo se smazat propojení platby a poplatku");
   Write("update UPPRILOHA set UPUIDENT = null, UPSPSLCJ = null where UPUIDENT = :ID and UPSKR = :SKR",
         "Nepodařilo se smazat přílohy");
-  Write("update UZADOSTI set UIDENT = null where UIDENT = :ID", "Nepodařilo se smazat žádosti");
+  const QString requests = "Nepodařilo se smazat žádosti";
+  // A copy is decided with its original. Without it, it is a request of its own.
+  Write("update UZADOSTI set IDRODIC = null where IDRODIC in (select ID from UZADOSTI where UIDENT = :ID)", requests);
+  Write("update UZADOSTI set UIDENT = null where UIDENT = :ID", requests);
   Write("update ODPOVEDI set OIDENT = null, UIDENT = null where UIDENT = :ID",
         "Nepodařilo se smazat odpovědi (textové dotatky)");
   if (Feature34311 && removal_ == Removal::Delete && !DeleteSpecificNeeds('U', key_)) throw Abort();  // it has said why
@@ -87,18 +92,27 @@ RemovedFile Remover::FileOfRow() {
            .ReferenceNumber = Of("UCJ") };
 }
 
+QString WhyNotDeleted(Dataset& application) {
+  const QString refusal = "Odstranit přihlášku není možné, ", study = application["USIDENT"].Text();
+  if (!study.isEmpty()) return refusal + "je již převedena do Studenta (ID studia: " + study + ").";
+  if (application["UPREZKUMPREDAN"].AsFlag()) return refusal + "její odvolání je předané rektorátu.";
+  const QString why = WhyResultStands(application);
+  return why.isEmpty() ? why : refusal + why + ".";
+}
+
 std::optional<RemovedFile> Remover::Run() {
   if (row_.Empty()) throw Error("Neznámé číslo přihlášky");
   std::optional<RemovedFile> file;
   if (removal_ == Removal::Archive) {
     if (CopyApplicationsToArchive({ .Faculty = Of("UFAK"), .Stopped = Of("UIDENT") }) != 1)
       throw Error("Nelze zaarchivovat přihlášku s běžícím přijímacím řízením.");
-  } else if (!Of("USIDENT").isEmpty()) {
-    throw Error("Odstranit přihlášku není možné, je již převedena do Studenta (ID studia: " + Of("USIDENT") + ").");
+  } else if (const QString refusal = removal_ == Removal::Undo ? QString() : WhyNotDeleted(row_); !refusal.isEmpty()) {
+    throw Error(refusal);
   } else if (IsSpslActive(Of("UFAK"))) {
     file = FileOfRow();
   }
-  if (removal_ != Removal::DeleteUnpaid) SettleDocuments();
+  // Those of an archived application go on belonging to it.
+  if (removal_ == Removal::Delete || removal_ == Removal::Undo) SettleDocuments();
   if (removal_ != Removal::Archive) RemoveDependants();
   Write("delete from PRIHLASKA where UIDENT = :ID", "Nepodařilo se smazat přihlášku");
   const QString matriculation = " where UIDENT = :ID and SKR = :SKR",

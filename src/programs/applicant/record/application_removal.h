@@ -9,6 +9,10 @@ enum class Removal {
   Archive,       // only the row goes, once the archive has it
 };
 
+// A row of PRIHLASKA: it became a study, its decision has been dispatched, or an appeal is under way. Empty = it may
+// go.
+QString WhyNotDeleted(Dataset& application);
+
 struct RemovedFile {
   SpslCase Matter = {};
   QString Actor = {};

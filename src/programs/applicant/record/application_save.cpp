@@ -8,7 +8,6 @@
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/codelists/code_list_metadata.h"
-#include "domain/rules/admission_parameters.h"
 #include "domain/services/records_service/registration_numbers.h"
 #include "domain/services/records_service/service_gate.h"
 #include "domain/validation/applicant_input_checks.h"
@@ -39,6 +38,7 @@ class ApplicationSave : EditedApplication {
   void FillDependentColumns();
   QStringList ChangedColumns() const;
   void NoteWhatToTell();
+  void ComputeResult();
   bool Check();
   // Inside the transaction. What fails throws, and nothing of the save remains
   void StoreNew(QStringList& notes);
@@ -130,6 +130,29 @@ void ApplicationSave::NoteWhatToTell() {
   }
 }
 
+// The result of a decision that has been dispatched changes only when the user says so.
+void ApplicationSave::ComputeResult() {
+  const auto named = [](const QString& result) { return Quoted(result + " - " + GetCodeName("VPR", result)); };
+  const QString typed = Changed("UVPR") ? Now("UVPR") : QString();
+  post_ = PrepareApplicationPost(Row);
+  if (const auto& standing = post_.Standing; standing && standing->PointsChanged) {
+    if (standing->Computed.isEmpty()) {
+      messages_ << "Výsledek přijímacího řízení se nepřepočítal, " + standing->Why + ". Má-li být jiný, vyplňte ho.";
+    } else if (AskYesNo("Podle bodů a parametrů oboru má být výsledek přijímacího řízení\r\n" +
+                            named(standing->Computed) + ",\r\nnyní je " + named(Now("UVPR")) + " a " + standing->Why +
+                            ".\r\n\r\nMá se výsledek změnit",
+                        true)) {
+      post_ = PrepareApplicationPost(Row, true);
+    } else {
+      Row["UVPRPREPOCITAT"].Set("N");
+    }
+  }
+  if (!typed.isEmpty() && typed != "90" && typed != Now("UVPR")) {
+    messages_ << "Výsledek přijímacího řízení " + named(typed) +
+                     " neodpovídá bodům a parametrům oboru.\r\nUložen byl výsledek " + named(Now("UVPR")) + ".";
+  }
+}
+
 bool ApplicationSave::Check() {
   Tidy();
   const bool english = f_.chbUTevorJazykEng.Checked(), chosen = english != (Now("UTEVORJAZYKENG") == "T");
@@ -138,8 +161,7 @@ bool ApplicationSave::Check() {
   if (!KontrolaPrihlasky()) return false;
   if (chosen) NastavAnglictinu(english);  // the user's choice holds over the language of the field
   FillDependentColumns();
-  AdmissionParams = {};  // as they are now
-  post_ = PrepareApplicationPost(Row);
+  ComputeResult();
   if (Feature17660 && !IsNew && !LoadMatriculationData(Applicant()).Term.isEmpty()) {
     losesMatriculation_ = WarnAdmissionRevokedWithMatriculation(
         Before("UPRIJAT") == "A", IsAdmitted(Row, Rules().pmImatBezPodklad), f_.eUDatImat);
@@ -161,10 +183,12 @@ void ApplicationSave::StoreNew(QStringList& notes) {
 
 void ApplicationSave::StoreChange() {
   if (Flag("UZASTAVENEPRIJRIZ") && Now("UDUVODZASTAVENI") == "P" && Now("UPLATBA") == "N") CancelAdmissionFees(key_);
+  if (!Flag("UZASTAVENEPRIJRIZ") && Before("UDUVODZASTAVENI") == "P") RestoreAdmissionFee(key_);
   if (losesMatriculation_) SaveMatriculationTerm(Applicant(), {});
 }
 
-// Once a refusal is published and no other application admits him, nobody need assess his foreign education.
+// Once a refusal is published, and no other application admits him or is still open, nobody need assess his foreign
+// education.
 void ApplicationSave::CancelNeedlessRecognitions() {
   const bool published = IsOneOf(Now("UVYSLVEREJNY"), "AIV") && !IsOneOf(Before("UVYSLVEREJNY"), "AIV");
   if (!published || !QStringList{ "", "20", "21", "30", "31", "32", "90", "91" }.contains(Now("UVPR"))) return;
@@ -174,13 +198,16 @@ void ApplicationSave::CancelNeedlessRecognitions() {
        and not exists (select 1 from PRIHLASKA
                         where UOIDENT = :PERSON and UFAK = :FAK and USKR = :SKR
                           and (UVPR in ('10', '40', '50', '71', '79', '89') or UVPRDOPLNOVACI = 'A'
-                               or UVPRPREZKUM in ('R', 'D'))))",
-         { { "PERSON", Row["UOIDENT"].Value() }, { "FAK", Now("UFAK") }, { "SKR", Now("USKR") } },
+                               or UVPRPREZKUM in ('R', 'D') or UPREZKUM = 'A' and nvl(UVPRPREZKUM, 'X') = 'X'
+                               or UIDENT <> :ID and nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A'
+                                  and nvl(UVYSLVEREJNY, '-') not in ('A', 'I', 'V'))))",
+         { { "ID", key_ }, { "PERSON", Row["UOIDENT"].Value() }, { "FAK", Now("UFAK") }, { "SKR", Now("USKR") } },
          "Chyba při stornování žádosti o nostrifikaci (2.)");
 }
 
 void ApplicationSave::Store(QStringList& notes) {
   if (IsNew && !Now("UWEBID").isEmpty()) ClaimWebApplication(Now("UWEBID"));
+  RequireSameResult(Row, post_);
   key_ = PostApplication(Row, post_);
   common_->Store(notes);
   IsNew ? StoreNew(notes) : StoreChange();

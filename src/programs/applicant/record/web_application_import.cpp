@@ -84,7 +84,7 @@ void Import::Run() {
   if (FUchazec->Editing()) return void(ShowMsg("Nejprve uložte nebo zrušte rozpracovanou přihlášku."));
   if (w_.rgOd.ItemIndex() == 0) list_.First();
   w_.rgOd.SetItemIndex(1);  // the next run goes on where this one stops
-  PersonState.InternImportLevel = w_.rgAutoPotvrd.ItemIndex() == 0 ? 1 : 3;
+  PersonState.InternImportLevel = w_.rgAutoPotvrd.ItemIndex() == 0 ? 2 : 3;
   SetRunning(true);
   if (!list_.Empty()) Attempt([this] { Walk(); });
   SetRunning(false);

@@ -98,7 +98,7 @@ static QStringList RectorateStatistics() {
                case when UVPRDOPLNOVACI <> 'X' then 1 else 0 end DOPLN,
                case when UVPR in ('50', '71', '79', '89') then 1 else 0 end BEZ_PZ,
                case when UPREZKUM = 'A' then 1 else 0 end PREZKUM
-          from NUCHA where UFAK = [FACULTY]) a
+          from NUCHA where UFAK = [FACULTY] and USKR = [YEAR]) a
   left join DRUH d on d.KOD = UDRUH
   left join FST f on f.KOD = UFST
   left join STUPR s on s.KOD = USTUPR
@@ -115,6 +115,7 @@ static QStringList RectorateStatistics() {
   const bool counts = !SameCode(Settings().NoCountColumnsFaculty, CurrentFaculty);
   for (const QString column : { "[sum(DOPLN) dopln_prij_rizeni_pocet,]", "[sum(BEZ_PZ) prijeti_bez_pz_pocet,]" })
     sql.replace(column, counts ? column.mid(1, column.size() - 2) : QString());
+  sql.replace("[YEAR]", SqlLiteral(QString::number(GetFacultyParams().uchSkR)));
   return sql.replace("[FACULTY]", SqlLiteral(CurrentFaculty)).split('\n');
 }
 

@@ -9,6 +9,7 @@
 #include "domain/rules/state_register_batches.h"
 #include "programs/applicant/admission/ministry_file_dialog.h"
 #include "shell/agenda_tables.h"
+#include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
@@ -240,10 +241,11 @@ void WriteMinistryFile(ExportRun& run, bool lastYear) {
            SFAK, SDRUH, SFST, SSTUPR, SNOBOR1, SNOBOR2, SDSTUPR
       from )" + QString(lastYear ? "AUCHA" : TableNames[CurrentAgendaTable]) +
                             R"( left join STUDIUM on SIDENT = USIDENT and SSTAV <> 'X'
-     where UDRUH in ('B', 'M') and USKR = nvl(:ARCHIVED, USKR) and UFAK = nvl(:FAK, UFAK) and UDPRIHL <= :UNTIL
+     where UDRUH in ('B', 'M') and USKR = decode(nvl(UBEH, '1'), '2', :SECOND, :FIRST) and UFAK = nvl(:FAK, UFAK) and UDPRIHL <= :UNTIL
        and (nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A' or UDUVODZASTAVENI in ('P', 'Z'))
      order by URODC, UIDENT)",
-                        { { "ARCHIVED", lastYear ? QString::number(run.Year) : QString() },
+                        { { "FIRST", QString::number(run.Year) },
+                          { "SECOND", QString::number(lastYear ? run.Year : GetFacultyParams().uchSkR2) },
                           { "FAK", oneFaculty ? run.Faculty : QString() },
                           { "UNTIL", file.Until() } });
   run.Source = &rows;

@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
+#include "shell/faculty_parameters.h"
 #include "shell/session_state.h"
 
 std::vector<OpenField> FieldsForStatistics() {
@@ -40,9 +41,11 @@ std::vector<Application> ApplicationsOfFaculty() {
         select nvl(URODC, '#' || UOIDENT) CLOVEK, URODC, UPRIJMENI, UJMENO, UFST, UDRUH, UOBOR, UVPR, UUREZ1, UVYJAZYK,
                UVPRDOPLNOVACI, UVPRPREZKUM, NAZEV
           from NUCHA left join FDOPARAM on FID = UFID
-         where UFAK = :FAK
+         where UFAK = :FAK and USKR = decode(nvl(UBEH, '1'), '2', :SECOND, :FIRST)
          order by UPRIJMENI, UJMENO, CLOVEK, UIDENT)",
-                           { { "FAK", CurrentFaculty } })) {
+                           { { "FAK", CurrentFaculty },
+                             { "FIRST", QString::number(GetFacultyParams().uchSkR) },
+                             { "SECOND", QString::number(GetFacultyParams().uchSkR2) } })) {
     const auto of = [&](const char* column) { return row[column].Text(); };
     all.push_back({ .Person = of("CLOVEK"),
                     .BirthNumber = of("URODC"),

@@ -72,7 +72,8 @@ static std::map<int, std::vector<KeyEntry>> ReadEntries(const KeyFile& file, int
 
 // ---- the keys
 
-static void StoreKey(const QString& number, QChar kind, int variant, const std::vector<KeyEntry>& entries) {
+// The file is the whole key of the variant: a question that it leaves out, or gives no answer to, counts for nobody.
+static void StoreKey(const QString& number, const KeyKind& kind, int variant, const std::vector<KeyEntry>& entries) {
   QVariantMap answers, thirds, texts;
   for (const KeyEntry& entry : entries) {
     const QString column = AnswerColumn(entry.Question);
@@ -83,12 +84,17 @@ static void StoreKey(const QString& number, QChar kind, int variant, const std::
     texts[column] = QString(entry.Text).remove(',').trimmed();
   }
   if (answers.isEmpty()) return;
+  for (int question = 1; question <= kind.Questions; ++question) {
+    for (QVariantMap* record : { &answers, &thirds, &texts }) {
+      if (const QString column = AnswerColumn(question); !record->contains(column)) record->insert(column, QVariant());
+    }
+  }
   DbTransaction together;
   const std::tuple<QString, QVariantMap*, QString> records[] = { { "", &answers, "" },
                                                                  { "k", &thirds, "K-" },
                                                                  { "m", &texts, "M-" } };
   for (const auto& [ending, values, name] : records) {
-    (*values)["UZJE"] = QString(kind);
+    (*values)["UZJE"] = QString(kind.Letter);
     try {
       MergeRow("NUCHTEST", { { "CTESTU", number + ending } }, *values);
     } catch (const Error& error) {
@@ -105,7 +111,7 @@ void ImportAnswerKeys(const KeyFile& file) {
   const KeyKind& kind = *std::ranges::find(KeyKinds(), file.Kind, &KeyKind::Letter);
   const QString year = QString::number(GetFacultyParams().uchSkR);
   for (const auto& [variant, entries] : ReadEntries(file, kind.Questions))
-    StoreKey(KeyNumber(year, QChar('0' + variant), kind.Marker), kind.Letter, variant, entries);
+    StoreKey(KeyNumber(year, QChar('0' + variant), kind.Marker), kind, variant, entries);
 }
 
 // ---- the window

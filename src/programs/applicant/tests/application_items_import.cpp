@@ -6,7 +6,9 @@
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_terms.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/rules/state_register_codes.h"
 #include "platform/ui/dialogs.h"
+#include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/tests/point_import_rules.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/list_commands.h"
@@ -45,6 +47,7 @@ struct TFUBImpo2 : FileImportDialog {
   void ImportItemValues(const DataLine& line);
   void ImportItem(Dataset& application, const QString& key, const ItemValues& values);
   void ImportCourseFieldGroup(const DataLine& line);
+  std::optional<QVariantMap> FieldColumns(Dataset& application, const QString& field, const QString& key);
 
   const bool byNumber_ = SameCode(Settings().FacultyImportByApplicationNumber, CurrentFaculty);
 };
@@ -202,17 +205,41 @@ void TFUBImpo2::ImportItem(Dataset& application, const QString& key, const ItemV
   ++Written;
 }
 
+// With another field go its parameters, by which the result is computed, and its codes in the register of students.
+// None: the application cannot have the field, which was noted.
+std::optional<QVariantMap> TFUBImpo2::FieldColumns(Dataset& application, const QString& field, const QString& key) {
+  if (field.isEmpty() || field == application["UOBOR"].Text()) return QVariantMap();
+  const QVariant parameters = Value(R"(
+    select max(FID) from FDOPARAM
+     where FAKULTA = :FACULTY and DRUH = :KIND and FST = :FORM and OBOR = :FIELD and UPLATI = 'T')",
+                                    { { "FACULTY", application["UFAK"].Text() },
+                                      { "KIND", application["UDRUH"].Text() },
+                                      { "FORM", application["UFST"].Text() },
+                                      { "FIELD", field } });
+  const SimsCodes codes = parameters.isNull() ? SimsCodes{ .Error = "obor " + field + " nelze u přihlášky zvolit" }
+                                              : DeriveSimsCodes(parameters.toString(), application["USKR"].AsInt(),
+                                                                { .ShowErrors = false });
+  if (parameters.isNull() || !codes.Ok()) {
+    Untouched(key + ": " + codes.Error.simplified());
+    return {};
+  }
+  return QVariantMap{ { "UOBOR", field },
+                      { "UFID", parameters },
+                      { "USTUPR", codes.Programme },
+                      { "USTUPR2", codes.Programme2 },
+                      { "UNOBOR1", codes.Field1 },
+                      { "UNOBOR2", codes.Field2 } };
+}
+
 void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
   const QString key = StripDoubleQuotes(line.At(0));
   QString group = StripDoubleQuotes(line.At(3));
   bool isNumber = false;
   if (const double number = QString(group).replace(',', '.').toDouble(&isNumber); isNumber)
     group = FormatDecimal(0, false, number);
-  const QVariantMap values{ { "UCZV", StripDoubleQuotes(line.At(1)) },
-                            { "UOBOR", StripDoubleQuotes(line.At(2)) },
-                            { "UKOM", group } };
+  QVariantMap values{ { "UCZV", StripDoubleQuotes(line.At(1)) }, { "UKOM", group } };
   QueryRows found = Rows(
-      "select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO, USPIS, UCZV, UOBOR, UKOM from NUCHA"
+      "select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO, USPIS, USKR, UFAK, UDRUH, UFST, UCZV, UOBOR, UKOM from NUCHA"
       " where UWEBID = :KEY" +
           FacultyCondition("UFAK"),
       { { "KEY", NumberKey(key) } }, "Chyba při dotazu do přihlášek");
@@ -224,15 +251,16 @@ void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
   LTextU.SetText(name);
   if (IsApplicantFileElsewhere(found["USPIS"].Text()))
     return Untouched(ShownKey(key) + ": přihláška je uzamčena pro úpravy");
-  const bool same = std::ranges::all_of(
-      values.keys(), [&](const QString& column) { return found[column].Text() == values[column].toString(); });
+  const auto field = FieldColumns(found, StripDoubleQuotes(line.At(2)), ShownKey(key));
+  if (!field) return;
+  const bool same = field->isEmpty() && std::ranges::all_of(values.keys(), [&](const QString& column) {
+                      return found[column].Text() == values[column].toString();
+                    });
+  values.insert(*field);
   if (!same) {
-    QVariantMap bound = values;
-    bound.insert({ { "ID", found["UIDENT"].Value() }, { "LOGIN", CurrentLogin } });
-    Change(
-        "update PRIHLASKA set UKDO = :LOGIN, UDT = sysdate, UCZV = :UCZV, UOBOR = :UOBOR, UKOM = :UKOM"
-        " where UIDENT = :ID",
-        bound, name + ": nepodařilo se načíst data.\r\n");
+    ChangeApplication(found["UIDENT"].AsInt(), [&](Dataset& application) {
+      for (const auto& [column, value] : values.asKeyValueRange()) application[column].Set(value);
+    });
   }
   ++Written;
 }

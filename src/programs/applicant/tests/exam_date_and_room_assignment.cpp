@@ -1,6 +1,8 @@
 // "Rozdělování ke zkouškám": the next applicants of the list get the time and place of an examination, its committee, a
 // note for an examination at a distance, and the mark of a substitute term. For an oral one each of them comes some
 // minutes after the one before, and nobody sits into the break.
+#include <QScopedValueRollback>
+
 #include "common/feature_switches.h"
 #include "common/forms/grid_hints.h"
 #include "common/sql/statements.h"
@@ -72,6 +74,7 @@ struct TFUchZkouNew : BatchDialog {
   void LoadParts();
   void Begin(ListWalk& walk) override;
   bool Takes(Dataset& listed);
+  void LoadCommonParts();
   void Assign(int term, const Where& whose);
   void Step(Dataset& listed) override;
   void Count(Dataset& listed);
@@ -82,6 +85,8 @@ struct TFUchZkouNew : BatchDialog {
   QSet<int> assigned_;                                // persons, since the run from the first row
   QHash<int, std::vector<PartOfApplication>> parts_;  // of each person
   QSet<QString> withoutTerm_;                         // fields
+  QHash<int, QSet<QString>> common_;                  // parts of each field that are sat once, in the chosen term
+  QHash<int, std::pair<QSet<QString>, QDateTime>> sitting_;  // of each person: such parts, and when
   ListShare share_;
   Schedule before_;  // the applicant who is written
   int person_ = 0;
@@ -239,14 +244,29 @@ void TFUchZkouNew::LoadParts() {
                and UIDENT in (select UIDENT from NUCHA where %4))
      where TERMIN is not null
      order by UIDENT)";
-  for (Dataset& row :
-       Rows(sql.arg(terms, kOpenFile, further, ShownListCondition()), values, "Nepodařilo se načíst data z databáze")) {
+  for (Dataset& row : Rows(sql.arg(terms, OpenFileCondition(), further, ShownListCondition()), values,
+                           "Nepodařilo se načíst data z databáze")) {
     const int term = row["TERMIN"].AsInt();
     parts_[row["UOIDENT"].AsInt()].push_back(
         { row["UIDENT"].AsInt(), term <= kExamTerms ? term : 0, row["UOBOR"].Text() });
   }
   // A common part is taken once for all applications of a person.
   chbDleRC.SetChecked(GetCodeListColumn("UZKCASTI", eCastZk.Text(), "SPOLECNA") == "A");
+}
+
+// By its term an examination is given to each application. Those that share a common part are examined together.
+void TFUchZkouNew::LoadCommonParts() {
+  common_.clear();
+  if (ByPart() || !Feature22429 || schedule_.Gap == 0) return;
+  QSet<QString> codes;
+  for (Dataset& part : Rows("select KOD from UZKCASTI where SPOLECNA = 'A'")) codes << part["KOD"].Text();
+  for (Dataset& field : codes.isEmpty() ? Rows("select * from FDOPARAM where 1 = 0") : Rows("select * from FDOPARAM")) {
+    for (int part = 1; part <= kExamParts; ++part) {
+      const QString code = field[QString("UZKCAST%1").arg(part)].Text();
+      if (field[QString("TERM%1").arg(part)].AsInt() == rgPro.ItemIndex() + 1 && codes.contains(code))
+        common_[field["FID"].AsInt()] << code;
+    }
+  }
 }
 
 // ---- the run
@@ -267,7 +287,11 @@ void TFUchZkouNew::Begin(ListWalk& walk) {
     LTextDo.SetText({});
   }
   LoadParts();
-  if (walk.FromFirst) assigned_.clear();
+  LoadCommonParts();
+  if (walk.FromFirst) {
+    assigned_.clear();
+    sitting_.clear();
+  }
   withoutTerm_.clear();
   skipped_ = 0;
   walk.Name = NameOfListedApplicant;
@@ -311,12 +335,13 @@ void TFUchZkouNew::Assign(int term, const Where& whose) {
   if (chbUKomise.Checked()) put(columns.Committee, eUKomise.Text());
   if (chbDH.Checked()) put(columns.Date, schedule_.Next);
   put(columns.Substitute, chbNT.Checked() ? "A" : "N");
-  const int written = Change("update PRIHLASKA set " + set.join(", ") + " where " + whose.Text + " and " + kOpenFile,
-                             values, "Nepodařil se zápis do databáze.");
+  const int written =
+      Change("update PRIHLASKA set " + set.join(", ") + " where " + whose.Text + " and " + OpenFileCondition(), values,
+             "Nepodařil se zápis do databáze.");
   if (written == 0) throw LeftOut{ "přihlášku mezitím někdo uzavřel nebo smazal" };
-  schedule_.Advance();
 }
 
+// The clock goes on from one person to the next, not from one application to the next.
 void TFUchZkouNew::Step(Dataset& listed) {
   const int person = listed["UOIDENT"].AsInt(), application = listed["UIDENT"].AsInt();
   const auto one = [](int key) { return Where("UIDENT = :ID", { { "ID", key } }); };
@@ -331,8 +356,16 @@ void TFUchZkouNew::Step(Dataset& listed) {
              { { "PERSON", person } } });
     assigned_ << person;
   } else {
+    const QSet<QString> common = common_.value(listed["UFID"].AsInt());
+    const auto [parts, when] = sitting_.value(person);
+    if (common.intersects(parts)) {
+      const QScopedValueRollback together(schedule_.Next, when);
+      return Assign(rgPro.ItemIndex() + 1, one(application));
+    }
     Assign(rgPro.ItemIndex() + 1, one(application));
+    if (!common.isEmpty()) sitting_[person] = { common, schedule_.Next };
   }
+  schedule_.Advance();
 }
 
 void TFUchZkouNew::Count(Dataset& listed) {

@@ -10,6 +10,7 @@
 #include "domain/filters/filter_slots.h"
 #include "platform/one_of.h"
 #include "platform/ui/dialogs.h"
+#include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/tests/point_import_rules.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/list_commands.h"
@@ -49,6 +50,9 @@ struct TFUBImpo_Prot : FileImportDialog {
   void ImportPointsIntoProtocol(const DataLine& line, const TrgZkData& part, int partialExam);
   void ImportInto(Dataset& application, const DataLine& line, const TrgZkData& part, int partialExam);
   void TransferPointsToApplications(const TrgZkData& part);
+  void SumPartialExams(const TrgZkData& part, const QString& year);
+  QSet<QString> PointsOfField(const QString& column, const QString& year);
+  void CopyCommonPart(const TrgZkData& part, const QSet<QString>& before, const QSet<QString>& after);
   void ListIncomplete(const TrgZkData& part, const QString& year);
 
   const ProtocolPoints mode_;
@@ -225,7 +229,7 @@ void TFUBImpo_Prot::ImportInto(Dataset& application, const DataLine& line, const
                             { "PART", QString::number(part.ZkCislo) },
                             { "EXAM", partialExam } };
   const QString ofRecord = " where UIDENT = :ID and USKR = :SKR and UZKCIS = :PART and ZKCAST = :EXAM";
-  QueryRows protocol = Rows("select BODY, ZAMEK from NUCHZKOUS" + ofRecord, record, "Chyba při dotazu do protokolů");
+  QueryRows protocol = Rows("select BODY from NUCHZKOUS" + ofRecord, record, "Chyba při dotazu do protokolů");
   if (protocol.Empty())
     return NotFound(key + ": nenalezen protokol pro obor " + qGrid["OBOR"].Text() + " s tímto číslem přihlášky ");
 
@@ -235,11 +239,11 @@ void TFUBImpo_Prot::ImportInto(Dataset& application, const DataLine& line, const
     if (!Reading()) return;
   }
   const bool closed = IsApplicantFileElsewhere(application["USPIS"].Text());
-  if (closed || protocol["ZAMEK"].Text() == "1") {
+  // A lock ("1") keeps the points when the protocols are prepared again. Only a file sets it, and another file corrects
+  // it.
+  if (closed) {
     ++ignored_;
-    return NotFound(key + (closed ? ": přihláška je uzamčena pro úpravy. Body nelze doplnit."
-                                  : ": uchazeč s tímto číslem přihlášky má protokol zamčený. Body nelze doplnit."),
-                    false);
+    return NotFound(key + ": přihláška je uzamčena pro úpravy. Body nelze doplnit.", false);
   }
   QVariantMap values = record;
   values["BODY"] = PointsValue(points);
@@ -270,16 +274,54 @@ void TFUBImpo_Prot::TransferPointsToApplications(const TrgZkData& part) {
     select max(Z.USKR) from NUCHZKOUS Z join PRIHLASKA A on A.UIDENT = Z.UIDENT where A.UFID = :FID and Z.UZKCIS = :PART)",
             { { "FID", field }, { "PART", QString::number(part.ZkCislo) } }, "Zápis bodů se nezdařil (3)")
           .toString();
+  SumPartialExams(part, year);
+  const QSet<QString> before = PointsOfField(column, year);
   ChangeTraced(
       "update PRIHLASKA A set UVPRPREPOCITAT = 'A', UKDO = :LOGIN, UDT = sysdate, " + column + R"( = (
             select BODY from NUCHZKOUS Z
              where Z.UIDENT = A.UIDENT and Z.USKR = A.USKR and Z.UZKCIS = :PART and Z.ZKCAST = 0)
      where A.UFID = :FID and A.USKR = :SKR and )" +
-          kOpenFile + (chbVyplneno.Checked() ? " and A." + column + " is null" : QString()),
+          OpenFileCondition() + (chbVyplneno.Checked() ? " and A." + column + " is null" : QString()),
       { { "PART", QString::number(part.ZkCislo) }, { "FID", field }, { "SKR", year }, { "LOGIN", CurrentLogin } });
   CurrentFilters[CurrentAgendaTable].Zmeneno = true;
+  CopyCommonPart(part, before, PointsOfField(column, year));
   ListIncomplete(part, year);
   ShowMsg("Hotovo");
+}
+
+// Where every partial exam has its points, the part has their sum.
+void TFUBImpo_Prot::SumPartialExams(const TrgZkData& part, const QString& year) {
+  const QString partial = R"( from NUCHZKOUS P where P.UIDENT = W.UIDENT and P.USKR = W.USKR and P.UZKCIS = W.UZKCIS
+                                and P.ZKCAST > 0)";
+  ChangeTraced("update NUCHZKOUS W set BODY = (select sum(P.BODY)" + partial + R"()
+     where W.UZKCIS = :PART and W.ZKCAST = 0 and W.USKR = :SKR
+       and W.UIDENT in (select UIDENT from PRIHLASKA where UFID = :FID and USKR = :SKR)
+       and exists (select 1)" +
+                   partial + ") and not exists (select 1" + partial + " and P.BODY is null)",
+               { { "PART", QString::number(part.ZkCislo) }, { "SKR", year }, { "FID", qGrid["FID"].Value() } });
+}
+
+// "801 40" for each application of the field.
+QSet<QString> TFUBImpo_Prot::PointsOfField(const QString& column, const QString& year) {
+  QSet<QString> points;
+  for (Dataset& row :
+       Rows("select UIDENT, " + column + " BODY from PRIHLASKA where UFID = :FID and USKR = :SKR order by UIDENT",
+            { { "FID", qGrid["FID"].Value() }, { "SKR", year } }))
+    points << row["UIDENT"].Text() + ' ' + row["BODY"].Text();
+  return points;
+}
+
+// A common part is taken once for all applications of a person.
+void TFUBImpo_Prot::CopyCommonPart(const TrgZkData& part, const QSet<QString>& before, const QSet<QString>& after) {
+  if (!Feature22429 || GetCodeListColumn("UZKCASTI", part.Kod, "SPOLECNA") != "A") return;
+  for (const QString& changed : after) {
+    if (before.contains(changed)) continue;
+    QueryRows application =
+        Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", changed.section(' ', 0, 0) } });
+    QStringList notes;
+    if (!application.Empty()) CommonPartsCopy(application, { "UZK" + QString::number(part.ZkCislo) }).Store(notes);
+    for (const QString& note : notes) Note(note);
+  }
 }
 
 void TFUBImpo_Prot::ListIncomplete(const TrgZkData& part, const QString& year) {

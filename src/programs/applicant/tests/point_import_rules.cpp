@@ -87,7 +87,7 @@ static void WritePoints(int application, const NewPoints& points, const PointRec
     values[column] = PointsValue(text);
   }
   if (record.Recounts) assignments << "UVPRPREPOCITAT = 'A'";
-  const QString open = record.TakesClosed ? "" : " and " + kOpenFile;
+  const QString open = record.TakesClosed ? "" : " and " + OpenFileCondition();
   if (Change("update PRIHLASKA set " + assignments.join(", ") + " where UIDENT = :ID" + open, values,
              name + record.Failed) == 0)
     throw Error(name + record.Failed + " Přihlášku mezitím někdo uzavřel nebo smazal.");

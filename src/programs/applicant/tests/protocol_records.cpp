@@ -143,7 +143,8 @@ bool ProtocolRun::Prepare(Dataset& listed) {
   return true;
 }
 
-// A locked record keeps its points; the others get those of the application, and partial exams none.
+// A locked record keeps its points, as does a partial exam: committees enter them there. The others get those of the
+// application, unless it has none.
 static void WriteRecord(const QVariantMap& key, const QVariantMap& columns, const QVariant& points,
                         const QString& failure) {
   QVariantMap values = columns;
@@ -151,7 +152,7 @@ static void WriteRecord(const QVariantMap& key, const QVariantMap& columns, cons
   values["BODY"] = points;
   const int written = Change(R"(
     update NUCHZKOUS
-       set BODY = case when nvl(ZAMEK, '0') = '0' then :BODY else BODY end,
+       set BODY = case when nvl(ZAMEK, '0') = '0' and :ZKCAST = 0 then nvl(:BODY, BODY) else BODY end,
            DATUM = :DATUM, KOMISE = :KOMISE, TERMIN = :TERMIN, FAKULTA = :FAKULTA
      where UIDENT = :UIDENT and USKR = :USKR and UZKCIS = :UZKCIS and ZKCAST = :ZKCAST)",
                              values, failure);

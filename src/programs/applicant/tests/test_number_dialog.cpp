@@ -116,7 +116,7 @@ void TFUchCisT::BUlozClick(TComponent*) {
   int changed = 0;
   DbTransaction together;
   for (const int application : target->Applications) {
-    changed += Change(QString("update PRIHLASKA set %1 = :VALUE where UIDENT = :ID and " + kOpenFile)
+    changed += Change(QString("update PRIHLASKA set %1 = :VALUE where UIDENT = :ID and " + OpenFileCondition())
                           .arg(OfTests() ? "USTCISLO" : "UBODY2"),
                       { { "VALUE", value }, { "ID", application } }, failure);
   }

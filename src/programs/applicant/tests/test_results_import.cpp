@@ -167,8 +167,9 @@ static void LinkApplications(const ReadSheet& sheet, QStringList* notes) {
   values["TEST"] = sheet.Number;
   if (!ofFaculty.isEmpty()) values["FAK"] = CurrentFaculty;
   const QString failure = kBroken + "Nezdařil se zápis čísla testu " + sheet.Number;
-  const int linked = Change("update PRIHLASKA set UREZTXT2 = :TEST where " + takers + ofFaculty + " and " + kOpenFile,
-                            values, failure);
+  const int linked =
+      Change("update PRIHLASKA set UREZTXT2 = :TEST where " + takers + ofFaculty + " and " + OpenFileCondition(),
+             values, failure);
   if (linked == 0 && IsApplicantFileElsewhere((*taker)["USPIS"].Text()))
     throw Error(failure + ": přihláška je uzamčena pro úpravy");
 }

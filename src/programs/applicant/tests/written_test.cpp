@@ -92,8 +92,9 @@ std::vector<std::optional<double>> ScoreTest(const WrittenTest& test, const Answ
       const QString answer = sheet.Answers.value(question - 1);
       if (answer.isEmpty()) continue;
       if (!points) points = 0;
-      if (answer == "0" || !Counts(test, sheet, question)) continue;
-      *points += answer.toInt() == key[size_t(question - 1)] ? 1 : test.WrongAnswer;
+      const int right = key[size_t(question - 1)];  // 0 = the question was withdrawn
+      if (answer == "0" || right == 0 || !Counts(test, sheet, question)) continue;
+      *points += answer.toInt() == right ? 1 : test.WrongAnswer;
     }
   }
   return subjects;

@@ -164,7 +164,8 @@ static void DeleteAnswers() {
        Rows(R"(
       select distinct t.CTESTU
         from NUCHTEST t join PRIHLASKA a on a.UREZTXT2 = t.CTESTU
-       where t.UZJE = :KIND and substr(t.CTESTU, 1, 2) = :YEAR and nvl(a.USPIS, 'O') in ('O', 'P', 'R')
+       where t.UZJE = :KIND and substr(t.CTESTU, 1, 2) = :YEAR and )" +
+                OpenFileCondition("a.") + R"(
        order by t.CTESTU)",
             { { "KIND", kind.Sheet }, { "YEAR", AdmissionYear().right(2) } }, "Chyba při přípravě dat k mazání")) {
     try {

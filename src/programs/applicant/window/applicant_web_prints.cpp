@@ -3,6 +3,7 @@
 #include <QFileInfo>
 
 #include "common/sql/statements.h"
+#include "domain/applicants/applicant_records.h"
 #include "domain/applicants/file_commands.h"
 #include "domain/codelists/document_option_dialog.h"
 #include "domain/documents/output/external_generator.h"
@@ -109,8 +110,8 @@ static void PrintEnrolmentSheets(TFUchazec& f) {
 static void MarkCoverSheetsPrinted(const QStringList& applications) {
   Change(R"(
     update PRIHLASKA set UTISKPRIHL = 'A'
-     where nvl(UTISKPRIHL, '-') <> 'A' and nvl(USPIS, 'O') in ('O', 'P', 'R') and UIDENT in ()" +
-         applications.join(", ") + ")");
+     where nvl(UTISKPRIHL, '-') <> 'A' and )" +
+         OpenFileCondition() + " and UIDENT in (" + applications.join(", ") + ")");
 }
 
 static void PrintCoverSheets(TFUchazec& f, bool ofAll) {

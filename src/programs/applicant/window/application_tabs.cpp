@@ -84,7 +84,10 @@ void ShowApplicantHeader() {
 
 void LoadApplicationExamParams() {
   TFUchazec& f = *FUchazec;
-  const bool known = !Shown("UFID").isEmpty() && LoadAdmissionParams(Shown("UFID"), ApplicationFaculty);
+  // Names of the parts hardly change, and nobody waits for them from one row to the next.
+  const QString field = Shown("UFID");
+  const bool known =
+      !field.isEmpty() && (AdmissionParams.LoadedFid == field || LoadAdmissionParams(field, ApplicationFaculty));
   for (int part = 1; part <= kExamParts; ++part) {
     const QString shortName = known ? AdmissionParams.ShortNames[part] : QString();
     const int term = known ? AdmissionParams.Terms[part] : 0;

@@ -2,6 +2,7 @@
 // education.
 #include "common/sql/row_helpers.h"
 #include "common/sql/statements.h"
+#include "domain/applicants/applicant_procedures.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/fees/admission_fee.h"
 #include "domain/fees/fee_context.h"
@@ -47,6 +48,8 @@ static void FillAdmissionFees(TFUchazec& f) {
       return "už existuje, nezaložen";
     if (IsApplicantFileElsewhere(row["USPIS"].Text())) return kLocked;
     QueryRows application = ApplicationOf(row);
+    if (application["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené, nezaložen";
+    if (IsAdmissionFeePaid(application["UPLATBA"].Text())) return "přihláška je vedena jako zaplacená, nezaložen";
     return GenerateAdmissionFee(application, { row["UIDENT"].AsInt(), row["UCJ"].Text(), row["URODC"].Text(), false })
         .Outcome;
   });

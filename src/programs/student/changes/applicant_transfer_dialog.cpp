@@ -51,13 +51,13 @@ QStringList rememberedValues;  // of the last dialog, with its faculty
 
 struct TFUchStud : TVanteroForm {
   UI(TRadioGroup, rgCoVsechno, rgJakyDruh, rgJakyJazyk, rgSStav, rgSStavH)
-  UI(TEdit, editObor, eObor, ESDStav, editKurzCZV, eKurzCZV)
+  UI(TEdit, eRok, editObor, eObor, ESDStav, editKurzCZV, eKurzCZV)
   UI(TBitBtn, btObor, btKurzCzv)
   UI(TCheckBox, chbBezVzdelani, chbNeMail, chbRef, chbSign, chbSignR, chbKruh, chbText1, chbText3)
   Numbered<TCheckBox, 3> chbRezerva{ "chbRezerva" };
   UI(TGroupBox, gbHodnoty)
   UI(TPanel, pVolby)
-  UI(TLabel, LKurzCZV, LJmeno, Ltext, LPrubeh)
+  UI(TLabel, LKurzCZV, LPocet, LJmeno, Ltext, LPrubeh)
   UI(TProgressBar, Prubeh)
   UI(TButton, BPracuj, BAbort, BZmiz)
   int Transferred = 0;
@@ -67,6 +67,7 @@ struct TFUchStud : TVanteroForm {
  private:
   void OfferChoices(int year);
   void FollowChoices();
+  void CountChosen();
   AdmittedSet Who() const { return AdmittedSet(rgCoVsechno.ItemIndex()); }
   Where Selection() const;
   bool IsStillChosen(const QVariant& application) const;
@@ -81,7 +82,9 @@ struct TFUchStud : TVanteroForm {
 };
 
 TFUchStud::TFUchStud(int year) : TVanteroForm("FUchStud", "Převod uchazečů") {
-  const Item entries = Lines({
+  const Item entries =
+      Lines({
+      { Label("&Rok přijímacího řízení"), Row({ eRok(QString::number(year)), LPocet, Spring }) },
       { Label("&Obor"), Coded(editObor, eObor, btObor) },
       { LKurzCZV("Kurz CŽV"), Coded(editKurzCZV, eKurzCZV, btKurzCzv) },
       { Label("&Datum stud. stavu"), Row({ ESDStav, Spring }) },
@@ -100,6 +103,8 @@ TFUchStud::TFUchStud(int year) : TVanteroForm("FUchStud", "Převod uchazečů") 
          Buttons({}, { BPracuj("&Pracuj"), BAbort("Přer&uš"), BZmiz("&Zmiz") }) },
        720);
   AsksAtEscape = false;
+  eRok.SetMaxLength(4);
+  eRok.SetWidth(60);
   ESDStav.SetMaxLength(10);
   editObor.SetMaxLength(12);
   eObor.SetReadOnly(true);
@@ -118,6 +123,7 @@ TFUchStud::TFUchStud(int year) : TVanteroForm("FUchStud", "Převod uchazečů") 
   };
   chbBezVzdelani.OnClick = [this](TComponent*) {
     if (chbBezVzdelani.Checked()) rgSStavH.SetItemIndex(0);
+    CountChosen();
   };
   OnKeyDown = [this](TComponent*, KeyStroke& key) { stop_ = stop_ || (key.Code == keyEscape && BAbort.Enabled()); };
   OnCloseQuery = [this] {
@@ -142,6 +148,8 @@ void TFUchStud::OfferChoices(int year) {
   rgJakyJazyk.SetItems({ "Čeština", "Cizí jazyk", "Vše" });
   rgSStav.SetItems({ "Aktuální", "Nový" });
   rgSStavH.SetItems({ GetCodeName("STAV", "X"), GetCodeName("STAV", "S") });
+  for (TEdit* edit : { &eRok, &editObor }) edit->OnExit = [this](TComponent*) { CountChosen(); };
+  rgJakyJazyk.OnClick = [this](TComponent*) { CountChosen(); };
   for (TRadioGroup* group : { &rgCoVsechno, &rgJakyDruh, &rgSStavH }) group->SetItemIndex(0);
   rgJakyJazyk.SetItemIndex(2);
 
@@ -150,6 +158,7 @@ void TFUchStud::OfferChoices(int year) {
     PickCodeIntoControls({ .Table = "OBOR", .Condition = "SPLATI is not null" }, { .CodeEdit = &editObor });
   };
   if (rememberedValues.contains("__FAKULTA__:" + CurrentFaculty)) RestoreFormValues(rememberedValues, *this);
+  eRok.SetText(QString::number(year));
   rgSStav.SetItemIndex(0);
   rgSStav.SetEnabled(GetFacultyParams().pmAktSkr < year);
   if (ESDStav.Text().isEmpty()) {
@@ -166,6 +175,15 @@ void TFUchStud::FollowChoices() {
   for (int item = 2; item < rgCoVsechno.Count(); ++item) rgCoVsechno.SetItemEnabled(item, degree != (item == 2));
   if (!rgCoVsechno.ItemEnabled(rgCoVsechno.ItemIndex())) rgCoVsechno.SetItemIndex(0);
   SetEnabled({ editObor, btObor }, Who() != AdmittedSet::PreparatoryCourse);
+  CountChosen();
+}
+
+void TFUchStud::CountChosen() {
+  const Where where = Selection();
+  const int people = Value("select count(distinct UOIDENT) from " + kTables + " where " + where.Sql(), where.Values,
+                           "Nepodařilo se zjistit počet uchazečů pro převod")
+                         .toInt();
+  LPocet.SetText("uchazečů pro převod: " + QString::number(people));
 }
 
 Where TFUchStud::Selection() const {
@@ -181,6 +199,7 @@ Where TFUchStud::Selection() const {
   Where where(kJoined);
   AddCondition(where, Who() == AdmittedSet::PreparatoryCourse ? "USIDENTCZV is null" : "USIDENT is null");
   AddCondition(where, sets[int(Who())]);
+  AddCondition(where, { "USKR = :YEAR", { { "YEAR", eRok.Text().trimmed() } } });
   AddCondition(where, kKindGroups[rgJakyDruh.ItemIndex()].second);
   if (Settings().ProgrammeExclusionInstallations.Contains(InstallationCode) &&
       rgJakyDruh.ItemIndex() <= kLastDegreeGroup)
@@ -236,6 +255,7 @@ bool TFUchStud::CheckEntries() {
                                     Quoted(rgSStavH.Text()) + " musíte nastavit na " + Quoted(rgSStavH.Items()[0]) +
                                     ".");
   }
+  if (!CheckIntRange({ eRok, "rok přijímacího řízení", true }, 1990, 2100)) return false;
   if (!CheckDateEdit({ ESDStav, "Datum studijního stavu", true }, { .After = Future::Allowed })) return false;
   if (!CheckReserveCodes(1) || !CheckReserveCodes(2) || !CheckReserveCodes(3)) return false;
   if (Who() == AdmittedSet::PreparatoryCourse)
@@ -323,8 +343,12 @@ bool TransferAdmittedApplicants(int year) {
 }
 
 static void MUchaClick(TFStudent& f) {
-  const QVariant newest = Value("select max(USKR) from PRIHLASKA where :FACULTY is null or UFAK = :FACULTY",
-                                { { "FACULTY", IsMultiFaculty ? CurrentFaculty : QString() } });
+  // The applications for the next year may be there before this year's applicants have enrolled.
+  const QVariant newest = Value(R"(
+    select nvl(max(case when USKR <= :YEAR then USKR end), max(USKR))
+      from PRIHLASKA where :FACULTY is null or UFAK = :FACULTY)",
+                                { { "FACULTY", IsMultiFaculty ? CurrentFaculty : QString() },
+                                  { "YEAR", QString::number(GetFacultyParams().uchSkR) } });
   if (newest.isNull()) throw Error("Není co převádět");
   const int current = GetFacultyParams().pmAktSkr;
   if (!CheckSemesterEvents(current, CurrentFaculty)) return;

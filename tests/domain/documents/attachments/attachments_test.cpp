@@ -14,7 +14,7 @@
 #include "shown_messages.h"
 #include "user_hand.h"
 
-// One person's applications 1, 3 (of an earlier year) and 4 share their proofs; 2 is at another faculty.
+// One person's applications 1 and 4 share their proofs; 2 is at another faculty, 3 of an earlier year.
 static const QString kApplications = R"(
     update PRIHLASKA set UOIDENT = 1000007, UVZDELANI = 'N';
     update PRIHLASKA set USKR = '2026' where UIDENT = 3;
@@ -45,19 +45,19 @@ TEST_CASE("attachments: a shared proof is approved in all applications that shar
   }
   CHECK(change.OthersChanged);
   CHECK(SetAttachmentVerified(901, "O", change.Sharing));
-  CHECK(state() == "1|A|A|O|7001 2|N|||7002 3|A|A|O|7001 4|A|A|O|7004");
+  CHECK(state() == "1|A|A|O|7001 2|N|||7002 3|N||| 4|A|A|O|7004");
 
   change.NewValue = "N";
   CHECK(SetAttachmentApproved(change));
-  CHECK(state() == "1|N|N|O|7001 2|N|||7002 3|N|N|O|7001 4|N|N|O|7004");
+  CHECK(state() == "1|N|N|O|7001 2|N|||7002 3|N||| 4|N|N|O|7004");
   house.Run("update PRIHLASKA set USPIS = 'U' where UIDENT = 4");
   change.NewValue = "A";
   CHECK(SetAttachmentApproved(change));
-  CHECK(state() == "1|A|A|O|7001 2|N|||7002 3|A|A|O|7001 4|N|A|O|7004");
+  CHECK(state() == "1|A|A|O|7001 2|N|||7002 3|N||| 4|N|N|O|7004");
   RunningProgram = 'S';
   change.NewValue = "Z";
   CHECK(SetAttachmentApproved(change));
-  CHECK(state() == "1|A|Z|O|7001 2|N|||7002 3|A|A|O|7001 4|N|A|O|7004");
+  CHECK(state() == "1|A|Z|O|7001 2|N|||7002 3|N||| 4|N|N|O|7004");
 }
 
 TEST_CASE("attachments: a cancelled compulsory one is asked for again, and the other applications are marked") {

@@ -23,7 +23,9 @@ struct AdmissionBatch {
   const InWindow Unexpected{ {}, {} };  // is cancelled
 
   explicit AdmissionBatch(const QString& applicants, const QStringList& answers = { "Ano" })
-      : House("delete from PRIHLASKA; update PARAMS set PAUCHJAKZK = '2', PAUCHZK8 = '0'" + applicants), Main(answers) {
+      : House("delete from PRIHLASKA; delete from DORUCOVANI; update PARAMS set PAUCHJAKZK = '2', PAUCHZK8 = '0'" +
+              applicants),
+        Main(answers) {
     SortBy({ "UIDENT" });
   }
   TFUchazec* operator->() { return FUchazec; }

@@ -96,22 +96,26 @@ TEST_CASE("examinations by their part: a common one is set for all applications 
     Fill(form, "Epocet", "50");
   });
   CHECK_MESSAGE(said.find("Přihlášky s oborem: XXX") != std::string::npos, said);
-  CHECK(batch.Applications("to_char(UPDAT1, 'HH24:MI'), to_char(UPDAT2, 'HH24:MI')") == "08:00| |08:30 | | |");
+  CHECK(batch.Applications("to_char(UPDAT1, 'HH24:MI'), to_char(UPDAT2, 'HH24:MI')") == "08:00| |08:00 | | |");
   Click(*FindForm("FUchZkouNew"), "BZmiz");
 }
 
 TEST_CASE("duplicates: everybody learns how many applications he has, within what is counted") {
   AdmissionBatch batch(Applicant(1, "A", "UREZC2 = 2") + Applicant(2, "A", "UOIDENT = 1001") +
                        Applicant(3, "B", "UREZC2 = 1") + Applicant(4, "A", "UOIDENT = 1001, USPIS = 'U'") +
-                       Applicant(5, "A", "UOIDENT = 1001, UFAK = '90020'"));
-  batch.WorkInModal(batch->MDupl, "FUchDupl", [](TForm&) {});
-  CHECK(batch.Applications("UREZC2") == "3 3 1  ");
+                       Applicant(5, "A", "UOIDENT = 1001, UFAK = '90020'") +
+                       Applicant(6, "A", "UOIDENT = 1001, USKR = '2026'"));
+  CHECK(batch.WorkInModal(batch->MDupl, "FUchDupl", [](TForm&) {}) == "");
+  CHECK(batch.Applications("UREZC2") == "3 3 1   1");
   QuickSelectionWhere = "UIDENT < 3";
   batch.WorkInModal(batch->MDupl, "FUchDupl", [](TForm& form) {
     Choose(form, "RGzmena", 4);
     Choose(form, "rgKomu", 1);
   });
-  CHECK(batch.Applications("UBODY2") == "2 2   ");
+  CHECK(batch.Applications("UBODY2") == "2 2    ");
+  batch.House.Run("update PRIHLASKA set UREZC3 = 16.5 where UIDENT = 3");  // points
+  const std::string said = batch.WorkInModal(batch->MDupl, "FUchDupl", [](TForm& form) { Choose(form, "RGzmena", 1); });
+  CHECK_MESSAGE(said.find("jiné hodnoty než počty přihlášek (1 uchazečů)") != std::string::npos, said);
 }
 
 TEST_CASE("admission: so many of each field, as far as its rules allow") {
@@ -140,6 +144,29 @@ TEST_CASE("admission: so many of each field, as far as its rules allow") {
   Click(*FindForm("FUchPrij"), "BZmiz");
 }
 
+TEST_CASE(
+    "admission: who is decided, appeals or has withdrawn is named and takes no place, and the order is the present one") {
+  const QString points = "UZK1 = 30, UZK2 = 30, UZK = ";
+  AdmissionBatch batch(
+      "; update FDOPARAM set MINPRIJAT = null where FID = 1" +
+      Applicant(1, "Doručeno", "UVPR = '30', " + points + "90") +
+      Applicant(2, "Odvolává se", "UVPR = '30', UPREZKUM = 'A', " + points + "85") +
+      Applicant(3, "Vzal zpět", "UZASTAVENEPRIJRIZ = 'A', " + points + "80") + Applicant(4, "A", points + "75") +
+      Applicant(5, "B", points + "70") + Applicant(6, "C", points + "65") +
+      "; insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (1, 'ROZH', 'N', sysdate)");
+  batch.SortBy({ "UZK desc", "UIDENT" });
+  batch.House.Run("update PRIHLASKA set UZK = 95 where UIDENT = 6");  // by a colleague
+  const std::string said = batch.Work(&batch->MHromPrij, "FUchPrij", [](TForm& form) {
+    Fill(form, "eVPR", "71");
+    Fill(form, "ePocet", "2");
+  });
+  for (const char* name :
+       { "Doručeno Jan: rozhodnutí děkana už", "Odvolává se Jan: proti", "Vzal zpět Jan: přijímací" })
+    CHECK_MESSAGE(said.find(name) != std::string::npos, said);
+  CHECK(batch.Applications("UVPR") == "30 30 90 71 90 71");
+  Click(*FindForm("FUchPrij"), "BZmiz");
+}
+
 TEST_CASE("a run that failed is finished by the next one: it begins with the same applicant and takes only the rest") {
   const QString applicants = "; update FDOPARAM set MINPRIJAT = null where FID = 1" + Applicant(1, "A") +
                              Applicant(2, "B") + Applicant(3, "C") + Applicant(4, "D") + Applicant(5, "E");
@@ -157,6 +184,7 @@ TEST_CASE("a run that failed is finished by the next one: it begins with the sam
         batch.Run(Named(window, "BPracuj"));
         reached = statement.Reached();
       }
+      if (!batch->QUchaVyber.Active()) batch->MObnova.Click();
       if (stored() != whole) batch.Run(Named(window, "BPracuj"));
       CHECK(stored() == whole);
       Click(window, "BZmiz");
@@ -237,10 +265,13 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
 
   batch.WorkInModal(batch->MZastaveniRizeni, "FHromZastavPr", [](TForm& form) { Tick(form, { "chbZastav" }, false); });
   CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") == "N| N| N| | N|");
+  CHECK(batch.House.Rows("select STAV, to_char(ASPLATNOST, 'DD.MM.') from POPLATKY order by PIDENT").join(' ') ==
+        "S|04.01. S| S| S| S|");
 }
 
 TEST_CASE("reason of non-admission: it is needed with the mark, and refused without it") {
-  AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "Uzavřený", "USPIS = 'U'"));
+  AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "Uzavřený", "USPIS = 'U'") +
+                       Applicant(3, "Přijatá", "UVPR = '71'"));
   const auto run = [&](bool refused, const QString& reason) {
     return batch.WorkInModal(batch->MHromNelzePr, "FHromNelzePr", [&](TForm& form) {
       Tick(form, { "chbNelze" }, refused);
@@ -249,9 +280,9 @@ TEST_CASE("reason of non-admission: it is needed with the mark, and refused with
   };
   CHECK(run(true, "") != "");
   CHECK(run(false, "Nedodal") != "");
-  CHECK(batch.Applications("UNELZEPR") == " ");
-  CHECK(run(true, "Nedodal 'doklad'") == "");
-  CHECK(batch.Applications("UNELZEPR, UDUVODNELZEPR, UVPR") == "A|Nedodal 'doklad'|21 ||90");
+  CHECK(batch.Applications("UNELZEPR") == "  ");
+  CHECK(run(true, "Nedodal 'doklad'").find("(Přijatá Jan): uchazeč je přijat") != std::string::npos);
+  CHECK(batch.Applications("UNELZEPR, UDUVODNELZEPR, UVPR") == "A|Nedodal 'doklad'|21 ||90 ||71");
 }
 
 TEST_CASE("applicants of an agency are numbered by the order of their applications") {

@@ -19,6 +19,64 @@ TEST_CASE("recount: the listed applications follow the new limit, except closed 
   CHECK(window.Said.Take() == "");
 }
 
+TEST_CASE("results follow the limits that a colleague has just changed, also by commands that do something else") {
+  TestHouse house(kOpenApplications +
+                  "update PRIHLASKA set UZK1 = 30, UZK2 = 30, UZK = 60, UVPR = '10', UPRIJAT = 'A'");
+  ApplicantWindow window;
+  LocateApplication(802);
+  house.Run("update FDOPARAM set MINPRIJAT = 90 where FID = 1");
+  ChangeApplication(802, [](Dataset& application) { application["USTCISLO"].Set("7"); });
+  CHECK(house.Rows(kResults) == QStringList{ "10|60|A", "30|60|N", "10|60|A", "10|60|A" });
+}
+
+// 801 has a dispatched decision, 802 one that the rector annulled, and 805 is of the year before.
+static const QString kDecided = kOpenApplications + R"(
+  update PARAMS set PAUCHSKR = '2027';
+  update PRIHLASKA set UFID = 1, UZK1 = 30, UZK2 = 30, UZK = 60, UVPR = '10', UPRIJAT = 'A', UVZDELANI = 'A', UPODKLADY = 'A';
+  update PRIHLASKA set UVPRPREZKUM = 'Z', UREF = null where UIDENT = 802;
+  update PRIHLASKA set USKR = '2026' where UIDENT = 805;
+  insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (801, 'ROZH', 'N', sysdate);
+  insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (802, 'ROZH', 'N', sysdate);
+  update FDOPARAM set MINPRIJAT = 90 where FID = 1)";
+
+TEST_CASE("a decision that has left the house and last year's results stand, and who should have another is named") {
+  TestHouse house(kDecided);
+  ApplicantWindow window;
+  const QString results =
+      "select UIDENT, UZK, UVPR, UVPRPREPOCITAT from PRIHLASKA where UIDENT in (801, 802, 805) order by 1";
+  RecountApplications(window->QUchaVyber);
+  ProcessMessages();
+  CHECK(house.Rows(results) == QStringList{ "801|60|10|N", "802|60|30|N", "805|60|10|N" });
+  const std::string named = window.Said.Take();
+  CHECK_MESSAGE(named.find("Černá Eva (801): zůstává 10, podle bodů by byl 30") != std::string::npos, named);
+  CHECK(named.find("(805)") == std::string::npos);
+
+  // Only the limits differ: nobody is told at every other command.
+  ChangeApplication(801, [](Dataset& application) { application["USTCISLO"].Set("7"); });
+  ProcessMessages();
+  CHECK(window.Said.Take() == "");
+  for (const int corrected : { 801, 805 })
+    ChangeApplication(corrected, [](Dataset& application) { application["UZK1"].Set(5); });
+  ProcessMessages();
+  CHECK(house.Rows(results) == QStringList{ "801|60|10|A", "802|60|30|N", "805|60|10|N" });
+  const std::string corrected = window.Said.Take();
+  CHECK_MESSAGE((corrected.find("(801)") != std::string::npos && corrected.find("(805)") != std::string::npos),
+                corrected);
+}
+
+TEST_CASE("a save asks before it changes the result of a dispatched decision") {
+  for (const auto& [answer, stored] : { std::pair("Ne", "60|10|A|N"), { "Ano", "35|20|N|N" } }) {
+    TestHouse house(kDecided);
+    ApplicantWindow window({ answer });
+    window.Edit(801, { { "UZK1", 5 } });
+    Save(window);
+    const std::string said = window.Said.Take();
+    CHECK_MESSAGE(said.find("rozhodnutí děkana už bylo odesláno") != std::string::npos, said);
+    CHECK(house.Rows("select UZK, UVPR, UPRIJAT, UVPRPREPOCITAT from PRIHLASKA where UIDENT = 801") ==
+          QStringList{ stored });
+  }
+}
+
 TEST_CASE("post: points for school, the installation's reference number and the rectorate's record of an appeal") {
   TestHouse house(kOpenApplications + R"(
     update PARAMS set PAUCHZK8 = '1';

@@ -103,6 +103,30 @@ TEST_CASE("web applications: the import takes all that wait, and skips what a co
   CHECK(static_cast<TFImportWucha&>(*import).QWucha.Empty());
 }
 
+TEST_CASE(
+    "web applications: the import erases nothing of a registered person, and asks where the web names another one") {
+  TestHouse house(kWeb + R"(
+    update WUCHA set UPLATNA = decode(UIDENT, 3, 'N', 'A');
+    insert into OSOBA (OIDENT, ORODC, OPRIJMENI, OJMENO, OTITUL, OROZEN, ODS, OZASTUPCE, OOBC, ORSTAT, OTRVCR)
+    values (821, '0553150004', 'Webová', 'Beata', 'Bc.', 'Dvořáková', 'abcdefg', 'matka', '203', '203', 'A');
+    insert into OSOBA (OIDENT, ORODC, OPRIJMENI, OJMENO, OOBC, ORSTAT, OTRVCR)
+    values (822, '0553150015', 'Jiná', 'Cecilie', '203', '203', 'A'))");
+  ApplicantWindow window;
+  PersonUser user;
+  for (const char* confirmed : { "FStudos", "FPjNDatum", "FStudZmena_old" }) user.In[confirmed] = [](TForm&) {};
+  int asked = 0;
+  user.In["FUZmeny"] = [&](TForm&) { ++asked; };
+  window->MHromNacteniWucha.OnClick(nullptr);
+  const std::unique_ptr<TForm> import(FindForm("FImportWucha"));
+  Named(*import, "bImport").Click();
+  CHECK(asked == 1);
+  CHECK(house.Rows(kTakenOver) == QStringList{ "1" });
+  CHECK(
+      house.Rows(
+          "select OPRIJMENI, OTITUL, OROZEN, ODS, OZASTUPCE, OMESTO from OSOBA where OIDENT in (821, 822) order by 1") ==
+      QStringList{ "Jiná|||||", "Webová|Bc.|Dvořáková|abcdefg|matka|Zkušebov" });
+}
+
 TEST_CASE("web applications: a substitute is confirmed, and one that is taken over cannot be cancelled") {
   TestHouse house(kWeb + "update PRIHLASKA set UWEBID = 2 where UIDENT = 802");
   ApplicantWindow window;

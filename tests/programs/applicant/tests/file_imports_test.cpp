@@ -323,21 +323,22 @@ TEST_CASE("points of a protocol: from the file into the rows of the field, and f
   house.Write({ "T801;12,5", "T802;", "T803;7", "T999;1" });
   fill();
   CHECK(house.Protocol() == "T803: přihláška je uzamčena pro úpravy. Body nelze doplnit.");
+  house.Write({ "T801;13,5" });  // corrected
   fill();
-  CHECK(house.Protocol() ==
-        "T801: uchazeč s tímto číslem přihlášky má protokol zamčený. Body nelze doplnit. "
-        "T803: přihláška je uzamčena pro úpravy. Body nelze doplnit.");
+  CHECK(house.Protocol() == "T801: uchazeč s tímto číslem přihlášky má jiné body (12.5).");
   const auto points = [&] {
     return house.House.Rows("select UIDENT, ZKCAST, ZAMEK, BODY from NUCHZKOUS where ZKCAST = 71 order by UIDENT")
         .join(' ')
         .toStdString();
   };
-  CHECK(points() == "801|71|1|12.5 802|71|0| 803|71|0|");
+  CHECK(points() == "801|71|1|13.5 802|71|0| 803|71|0|");
 
+  // Who has all partial exams gets their sum.
+  house.House.Run("update NUCHZKOUS set BODY = ZKCAST - 60 where UIDENT = 802 and ZKCAST > 0");
   house.Run(house.Main->MImportBodyProt, "FUBImpo_Prot",
             [](TForm& form) { Named<TList>(form, "rgZk").SetItemIndex(0); });
   // Last year's application of the field and the closed one keep their points.
-  CHECK(house.Applications("UIDENT, UZK2, UVPRPREPOCITAT") == "801|40|A 802|40|A 803|99| 804||A 805|99|");
+  CHECK(house.Applications("UIDENT, UZK2, UVPRPREPOCITAT") == "801|40|A 802|23|A 803|99| 804||A 805|99|");
   CHECK(house.Protocol().ends_with("obor: BINF) " + std::string(91, '-') + " T801"));
 }
 
@@ -363,6 +364,7 @@ TEST_CASE("items from a file: times with rooms, and the group of a course") {
         "???? : 801;zítra;; Chybná data v souboru: (zítra) Identifikace uchazeče dle \"ID přihlášky\" (UIDENT)");
   SettingsForTests().FacultyCourseImport = CurrentFaculty;
   // "1" and "2A" are not "12" and "A".
-  CHECK(import(1, false, { "2;12;A;3" }) == "");
-  CHECK(house.Applications("UCZV, UOBOR, UKOM") == "|BINF| 12|A|3 |BINF| |BINF| |BINF|");
+  house.House.Run("update PRIHLASKA set UFID = 2 where UIDENT = 802");
+  CHECK(import(1, false, { "2;12;BINF;3", "1;12;NINF;3" }) == "");  // another kind of study has that one
+  CHECK(house.Applications("UCZV, UOBOR, UFID, UKOM") == "|BINF|1| 12|BINF|1|3 |BINF|1| |BINF|1| |BINF|1|");
 }

@@ -36,6 +36,11 @@ TEST_CASE("written test: points by subject") {
   CHECK(Score(kEnglish, english, 'M') == "25 25 0 10");
   CHECK(Score(kEnglish, english) == "0 0 0 0");
   CHECK(Score(kMaster, "S") == "-0.25 - - -");
+
+  AnswerKey withdrawn;
+  withdrawn.fill(1);
+  withdrawn[1] = 0;  // counts for nobody, whatever he answered
+  CHECK(ScoreTest(WrittenTestOf(kMaster), Sheet("112"), withdrawn)[0] == 0.75);
 }
 
 TEST_CASE("written test: a sheet is complete when its questions are answered, of the English one those chosen") {

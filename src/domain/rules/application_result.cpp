@@ -1,0 +1,49 @@
+#include "domain/rules/application_result.h"
+
+#include "common/sql/statements.h"
+#include "domain/rules/admission_parameters.h"
+#include "platform/one_of.h"
+#include "shell/organisation_settings.h"
+
+bool IsGivenByHand(const QString& result) { return QStringList{ "40", "50", "71", "79", "89" }.contains(result); }
+
+QString DecisionDispatched(const QString& application) {
+  return "exists (select 1 from DORUCOVANI sent where sent.UIDENT = " + application + R"(
+               and sent.TYPSOUBORU = 'ROZH' and sent.DATUMODESLANI is not null and nvl(sent.STORNO, 'N') <> 'A'
+               and nvl(sent.STAV, '-') <> 'S'))";
+}
+
+ResultState StateOfResult(Dataset& application) {
+  const auto stored = [&](const char* column) { return application[column].OldText(); };
+  const QString key = stored("UIDENT"), onAppeal = stored("UVPRPREZKUM");
+  const bool annulled = IsOneOf(onAppeal, "ZMP");
+  if (!annulled && (stored("UPREZKUM") == "A" || IsOneOf(onAppeal, "DRNSI"))) return ResultState::Appealed;
+  if (!annulled && !key.isEmpty() &&
+      !Value("select 1 from DUAL where " + DecisionDispatched(":ID"), { { "ID", key } }).isNull())
+    return ResultState::Decided;
+  return IsGivenByHand(stored("UVPR")) ? ResultState::ByHand : ResultState::Computed;
+}
+
+QString WhyResultStands(Dataset& application) {
+  switch (StateOfResult(application)) {
+    case ResultState::Decided:
+      return "rozhodnutí děkana už bylo odesláno";
+    case ResultState::Appealed:
+      return "proti rozhodnutí děkana bylo podáno odvolání";
+    default:
+      return {};
+  }
+}
+
+QString WhyResultStands(int application) {
+  QueryRows row =
+      Rows("select UIDENT, UVPR, UPREZKUM, UVPRPREZKUM from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
+  return row.Empty() ? QString() : WhyResultStands(row);
+}
+
+// Courses have years of their own.
+bool LimitsHoldFor(Dataset& application) {
+  if (!application["UCZV"].IsNull() && Settings().CourseYearInstallations.Contains(InstallationCode)) return true;
+  const int year = application["UBEH"].Text() == "2" ? AdmissionParams.SecondRoundYear : AdmissionParams.Year;
+  return application["USKR"].IsNull() || application["USKR"].AsInt() >= year;
+}

@@ -1,0 +1,28 @@
+// Whether the result of an application (UVPR) may still be computed anew. It follows the points and the limits of the
+// field until the decision has left the house, or until the year is over for which the limits hold. From then on it
+// stands until somebody changes it in the application itself. Every post of an application asks here, and so does every
+// command that gives results to many.
+#pragma once
+class Dataset;
+
+enum class ResultState {
+  Computed,  // follows the points
+  ByHand,    // given by the office; points do not change it
+  Decided,   // the dean's decision has been dispatched
+  Appealed   // and an appeal lodged against it
+};
+// Of a row of PRIHLASKA as it is stored, also while it is being edited. A decision that the rector has annulled binds
+// nobody: the dean decides again.
+ResultState StateOfResult(Dataset& application);
+
+// Why no batch may change the result, as the end of "Černá Eva: …"; empty = it may.
+QString WhyResultStands(Dataset& application);
+QString WhyResultStands(int application);
+
+bool IsGivenByHand(const QString& result);
+
+// A condition: the dean's decision on the application, a column or a parameter, has left the house and is in force.
+QString DecisionDispatched(const QString& application);
+
+// False when AdmissionParams, loaded for the application's field, hold for a later admission year.
+bool LimitsHoldFor(Dataset& application);

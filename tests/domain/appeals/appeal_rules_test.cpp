@@ -1,0 +1,67 @@
+#include "domain/appeals/appeal_rules.h"
+
+#include <doctest/doctest.h>
+
+#include <QScopedValueRollback>
+
+#include "domain/appeals/appeal_house.h"
+#include "domain/appeals/appeal_record.h"
+#include "domain/appeals/appeal_return.h"
+#include "domain/bulk_fill/common_value_dialog.h"
+
+TEST_CASE("an appeal has one result, and the ticks that contradict it are refused") {
+  AppealHouse house('O');
+  const char* const flags[] = { "UPMAVADY", "UPZPETVZETI", "UPVYSLEDEK", "UPVYRAZEN", "UPZRUSENOVPR" };
+  house.House.Run("update UPREZKUM set UPZVEREJNIT = 'A', UPDVYSLEDEK = date '2026-12-18', UPREFERENT = '00021'");
+  for (int ticked = 0; ticked < 32; ++ticked) {
+    CAPTURE(ticked);
+    QString set;
+    for (int i = 0; i < 5; ++i) set += QString("%1 = '%2', ").arg(flags[i], ticked >> i & 1 ? "A" : "N");
+    house.House.Run("update UPREZKUM set " + set + "UPSKR = UPSKR where UPID = 901");
+    QueryRows appeal = ValidAppeal("801");
+    CHECK(ResultOfAppeal(appeal) ==
+          house.House.Value("select " + kPublishedResultOfAppeal + " from UPREZKUM p where UPID = 901"));
+    const bool granted = ticked & 4;
+    const auto fault = CheckAppealDecision(appeal);
+    CHECK((fault && fault->Column == "UPVYSLEDEK") == (granted && ticked != 4));
+  }
+}
+
+TEST_CASE("an appeal returns to the faculty with its published result, or is cancelled and leaves none") {
+  AppealHouse house('O', { "Ne" });
+  const auto refused = [&](const QVariantMap& typed) {
+    Query appeal;
+    OpenValidAppeal(appeal, "801");
+    appeal.Edit();
+    for (const auto& [column, value] : typed.asKeyValueRange()) appeal[column].Set(value);
+    const auto fault = CheckAppealDecision(appeal);
+    appeal.Cancel();
+    return fault ? fault->Column : QString();
+  };
+  CHECK(refused({ { "UPVRACENONAFAK", "A" } }) == "UPVRACENONAFAK");
+  house.House.Run(R"(
+    update UPREZKUM set UPVYSLEDEK = 'A', UPZVEREJNIT = 'A', UPDVYSLEDEK = date '2026-12-18' where UPID = 901;
+    update PRIHLASKA set UVPRPREZKUM = 'R', UDVPRPREZKUM = date '2026-12-18', UPRIJAT = 'A' where UIDENT = 801;
+    update UZADOSTI set VYSLEDEKZ = 'S' where UIDENT = 801)");
+  CHECK(refused({ { "UPVRACENONAFAK", "A" } }) == "");
+
+  // Once it has been dispatched, one who says so changes it, and no common value does.
+  house.House.Run(
+      "insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (801, 'ROZHOD', 'N', sysdate)");
+  CHECK(refused({ { "UPPOCETLISTU", 3 } }) == "");
+  CHECK(refused({ { "UPVYSLEDEK", "N" } }) == "UPVYSLEDEK");
+  CHECK(house.Said.Take().find("už bylo odesláno") != std::string::npos);
+  {
+    const QScopedValueRollback running(CommonValueRunning, true);
+    CHECK(refused({ { "UPDVYSLEDEK", QDate(2026, 12, 19) } }) == "UPDVYSLEDEK");
+    CHECK(house.Said.Take() == "");
+  }
+  CHECK_THROWS_AS(CancelAppeal("801"), Error);
+  const QString state = R"(
+    select UPNEPLATNY, UPZVEREJNIT, UVPRPREZKUM, UDVPRPREZKUM, UPRIJAT, UPREZKUMPREDAN, VYSLEDEKZ
+      from UPREZKUM join PRIHLASKA a on a.UIDENT = UPUIDENT join UZADOSTI z on z.UIDENT = a.UIDENT where UPID = 901)";
+  CHECK(house.House.Rows(state) == QStringList{ "N|A|R|2026-12-18 00:00:00|A|A|S" });
+  house.House.Run("delete from DORUCOVANI where UIDENT = 801");
+  CancelAppeal("801");
+  CHECK(house.House.Rows(state) == QStringList{ "A|N|X||N|N|X" });
+}
