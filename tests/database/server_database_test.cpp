@@ -119,7 +119,11 @@ TEST_CASE("server: an upgrade adds what the schema has gained, and keeps rows an
     update FAK set NAZEV = 'zpětné \ lomítko' || char(9, 10) || 'a řádek' where KOD = '90010')");
   CopyToServer(move.File, move.Setup);
   CHECK(Outcome(*Connection::Open(move.Setup.Address), "select SELKLIC_GEN.nextval from dual") == "1001|");
-  ServerLink(move.Setup.Address).Script(R"(UPDATE "~SCHEMA" SET "TEXT" = 'older' WHERE "KIND" = 'version')");
+  ServerLink owner(move.Setup.Address);
+  owner.Script(R"(
+    UPDATE "~SCHEMA" SET "TEXT" = 'older' WHERE "KIND" = 'version';
+    GRANT EXECUTE ON FUNCTION "ZZZL_STUDIUM"() TO PUBLIC;
+    ALTER FUNCTION "ZZZL_STUDIUM"() OWNER TO postgres)");
   CHECK(Refusal([&] { Connection::Open(move.Setup.Address); }).find("nejsou stejné verze") != std::string::npos);
 
   const QString wanted = move.Folder.filePath("wanted.db");
@@ -137,6 +141,10 @@ TEST_CASE("server: an upgrade adds what the schema has gained, and keeps rows an
     { "select count(*) from ODVOSTUD, ZKOUS_TMP", "0|" },
   };
   for (const auto& [sql, outcome] : cases) CHECK(Outcome(*database, sql) == outcome);
+  CHECK(owner
+            .Run(R"(SELECT proowner::regrole FROM pg_proc WHERE proname = 'ZZZL_STUDIUM'
+                        AND NOT has_function_privilege('vantero_users', oid, 'EXECUTE'))")
+            .Text(0, 0) == "vantero_journals");
 }
 
 TEST_SUITE_END();

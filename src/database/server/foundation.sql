@@ -37,20 +37,62 @@ CREATE OR REPLACE FUNCTION "~describe_table"(table_name text) RETURNS void LANGU
    GROUP BY attrelid;
 $$;
 
+-- ---- journals
+
+-- Only their triggers write them. Those functions run as their owner: whoever hung one on a table of his own could pass it
+-- values whose conversion is code of his. So nobody may do that, and the owner can do no more than the functions need.
+CREATE OR REPLACE FUNCTION "~guard_journals"() RETURNS void LANGUAGE plpgsql AS $$
+DECLARE
+  journal regclass;
+  routine regprocedure;
+BEGIN
+  FOR journal IN SELECT oid FROM pg_class WHERE relnamespace = 'public'::regnamespace AND relkind = 'r'
+                                            AND (relname LIKE 'ZZZL\_%' OR relname = 'LMT_MASTER') LOOP
+    EXECUTE format('REVOKE INSERT, UPDATE, DELETE ON %s FROM vantero_users', journal);
+    EXECUTE format('GRANT SELECT, INSERT, UPDATE ON %s TO vantero_journals', journal);
+  END LOOP;
+  GRANT SELECT ON "ALT_PERS_SESSION" TO vantero_journals;
+  GRANT ALL ON ALL SEQUENCES IN SCHEMA public TO vantero_journals;
+  FOR routine IN SELECT oid FROM pg_proc WHERE pronamespace = 'public'::regnamespace AND prosecdef
+                                           AND prorettype = 'trigger'::regtype LOOP
+    EXECUTE format('REVOKE ALL ON FUNCTION %s FROM PUBLIC', routine);
+    EXECUTE format('ALTER FUNCTION %s OWNER TO vantero_journals', routine);
+  END LOOP;
+END $$;
+
 -- ---- sessions
 
 -- Work tables whose rows belong to one session stand in front of the shared ones, which nobody may write. They belong
--- to the group, for an account that owns something cannot be dropped.
+-- to the group, for an account that owns something cannot be dropped. No trigger gives them keys: an account that may
+-- hang the functions of the shared tables on its own ones could write whatever their owner may.
 CREATE OR REPLACE FUNCTION "~open_session"() RETURNS void LANGUAGE plpgsql SET role = vantero_users AS $$
 DECLARE
-  work record;
+  work text;
 BEGIN
-  FOR work IN SELECT "TABLE_NAME" AS name, "GENERATED_KEY" AS key FROM "TABLE_TRAITS" WHERE "OF_SESSION" = 'A' LOOP
-    EXECUTE format('CREATE TEMP TABLE %1$I (LIKE public.%1$I INCLUDING ALL)', work.name);
-    CONTINUE WHEN work.key IS NULL;
-    EXECUTE format('CREATE TRIGGER "~key" BEFORE INSERT ON pg_temp.%I FOR EACH ROW EXECUTE FUNCTION %I()', work.name,
-                   work.name || '~key');
+  FOR work IN SELECT "TABLE_NAME" FROM "TABLE_TRAITS" WHERE "OF_SESSION" = 'A' LOOP
+    EXECUTE format('CREATE TEMP TABLE %1$I (LIKE public.%1$I INCLUDING ALL)', work);
   END LOOP;
+END $$;
+
+-- The journals tell by ALT_PERS_SESSION who made a change. So an account registers sessions under its own name, whatever
+-- it brings, and can only end them. A login "NOVAK/PRF.SKOLA.TEST" belongs to the account "P_NOVAK".
+CREATE OR REPLACE FUNCTION "~own_session"() RETURNS trigger LANGUAGE plpgsql SET search_path = public, pg_temp AS $$
+DECLARE
+  account text := ora_user_t();
+BEGIN
+  IF session_user = 'STDOWNER' OR pg_has_role(session_user, 'vantero_web', 'MEMBER') THEN
+    RETURN CASE WHEN TG_OP = 'DELETE' THEN OLD ELSE NEW END;
+  ELSIF TG_OP = 'INSERT' THEN
+    NEW."DATABASE_LOGIN" := account;
+    IF (NEW."AUT_LOGIN" LIKE '%/%' AND account = left(account, 1) || '_' || split_part(NEW."AUT_LOGIN", '/', 1)) IS NOT TRUE
+    THEN
+      NEW."AUT_LOGIN" := account;
+    END IF;
+  ELSIF TG_OP = 'DELETE' OR OLD."DATABASE_LOGIN" IS DISTINCT FROM account
+        OR to_jsonb(NEW) - 'STAV' <> to_jsonb(OLD) - 'STAV' THEN
+    RAISE insufficient_privilege;
+  END IF;
+  RETURN NEW;
 END $$;
 
 -- A row's lock is an advisory lock with this number; a table's lock is that of its row NULL.
@@ -90,19 +132,18 @@ CREATE OR REPLACE FUNCTION "~deviation"(numbers numeric[]) RETURNS numeric LANGU
 -- ---- accounts: the roles of the group vantero_users
 
 -- Makes an account, gives it another password or, without a verifier, drops it. Everybody may change his own password;
--- for the rest one needs the right to keep logins. Other roles of the server are never touched.
+-- the rest is for the group vantero_keepers, for the tables that give people their rights can be written by everybody.
+-- Other roles of the server are never touched, nor are accounts that may do more there than these groups.
 CREATE OR REPLACE FUNCTION "~store_account"(account text, verifier text, only_password boolean) RETURNS void
-  LANGUAGE plpgsql SECURITY DEFINER SET search_path = public, pg_temp AS $$
+  LANGUAGE plpgsql SECURITY DEFINER SET search_path = pg_catalog, pg_temp AS $$
 DECLARE
   known boolean := EXISTS (SELECT FROM pg_roles WHERE rolname = account);
+  groups text[] := ARRAY(SELECT m.roleid::regrole::text FROM pg_auth_members m JOIN pg_roles r ON r.oid = m.member
+                          WHERE r.rolname = account AND NOT (r.rolsuper OR r.rolcreaterole OR r.rolreplication));
 BEGIN
   IF NOT (only_password AND account = session_user) AND session_user <> 'STDOWNER'
-     AND NOT (SELECT rolsuper FROM pg_roles WHERE rolname = session_user)
-     AND NOT EXISTS (SELECT FROM "OSOBAUZIV" JOIN "XX" ON "XOIDENT" = "OIDENT" JOIN "ROLEPRAVA" ON "PRID" = "XROLE"
-                      WHERE "OLOGIN" = session_user AND "PRNAZEV" IN ('AKULOGINY', 'AKSPRAVCEUZIV') AND "PRHODNOTA" = '1')
-     OR known AND NOT EXISTS (SELECT FROM pg_auth_members m JOIN pg_roles r ON r.oid = m.member
-                               WHERE m.roleid = 'vantero_users'::regrole AND r.rolname = account
-                                 AND NOT (r.rolsuper OR r.rolcreaterole OR r.rolreplication))
+     AND NOT pg_has_role(session_user, 'vantero_keepers', 'MEMBER')
+     OR known AND NOT (groups @> '{vantero_users}' AND groups <@ '{vantero_users, vantero_keepers, vantero_web}')
      OR octet_length(account) > 63 OR verifier NOT LIKE 'SCRAM-SHA-256$%' THEN
     RAISE insufficient_privilege;
   END IF;

@@ -50,8 +50,10 @@ static QString FunctionDeclarations(const QString& extension) {
 void ServerSchemaMaker::Found(const QString& extension) {
   // Stored functions may have changed their parameters or columns, and nothing depends on them.
   server_.Script(R"(
-    DO $$ DECLARE routine regprocedure; BEGIN
-      IF to_regrole('vantero_users') IS NULL THEN CREATE ROLE vantero_users; END IF;
+    DO $$ DECLARE routine regprocedure; name text; BEGIN
+      FOREACH name IN ARRAY '{vantero_users, vantero_keepers, vantero_web, vantero_journals}'::text[] LOOP
+        IF to_regrole(name) IS NULL THEN EXECUTE 'CREATE ROLE ' || name; END IF;
+      END LOOP;
       FOR routine IN SELECT oid FROM pg_proc WHERE prosrc LIKE 'vantero\_%' AND proname NOT LIKE 'ora\_%' LOOP
         EXECUTE format('DROP FUNCTION %s', routine);
       END LOOP;
@@ -165,13 +167,16 @@ void ServerSchemaMaker::MakeSequences() {
 }
 
 // What a user may see and do within the data is the programs' work. The server only keeps him from the record of
-// changes, from the rights themselves, and from the schema.
+// changes, from the rights themselves, from the stored web passwords, and from the schema.
 void ServerSchemaMaker::GrantRights() {
-  QStringList kept = { R"("~SCHEMA")", R"("~COLUMNS")" };
-  static const QStringList named = { "LMT_MASTER", "ROLEPRAVA", "TABLE_TRAITS", "DATABASE_MARKS" };
+  QStringList kept = { R"("~SCHEMA")", R"("~COLUMNS")" }, open;
+  static const QStringList named = { "ROLEPRAVA", "TABLE_TRAITS", "DATABASE_MARKS" };
   for (const CatalogueTable* table : model_.Tables()) {
-    if (table->Private || table->Name.startsWith("ZZZL_") || named.contains(table->Name))
-      kept << QuotedName(table->Name);
+    if (table->Private || named.contains(table->Name)) kept << QuotedName(table->Name);
+  }
+  const std::shared_ptr<const Catalogue> catalogue = ServerCatalogue();
+  for (const CatalogueColumn& column : catalogue->Find({ "OSOBALOGIN" })->Columns()) {
+    if (!column.Secret) open << QuotedName(column.Name);
   }
   const QString database = QuotedName(server_.Run("SELECT current_database()").Text(0, 0));
   server_.Script(QString(R"(
@@ -180,8 +185,14 @@ void ServerSchemaMaker::GrantRights() {
     GRANT CONNECT, TEMPORARY ON DATABASE %1 TO vantero_users;
     GRANT USAGE ON ALL SEQUENCES IN SCHEMA public TO vantero_users;
     GRANT SELECT, INSERT, UPDATE, DELETE ON ALL TABLES IN SCHEMA public TO vantero_users;
-    REVOKE INSERT, UPDATE, DELETE ON %2 FROM vantero_users)")
-                     .arg(database, kept.join(", ")));
+    REVOKE INSERT, UPDATE, DELETE ON %2 FROM vantero_users;
+    REVOKE SELECT ON "OSOBALOGIN" FROM vantero_users;
+    GRANT SELECT (%3) ON "OSOBALOGIN" TO vantero_users;
+    GRANT SELECT ON "OSOBALOGIN" TO vantero_web;
+    CREATE OR REPLACE TRIGGER "~own_session" BEFORE INSERT OR UPDATE OR DELETE ON "ALT_PERS_SESSION"
+      FOR EACH ROW EXECUTE FUNCTION "~own_session"();
+    SELECT "~guard_journals"();)")
+                     .arg(database, kept.join(", "), open.join(", ")));
 
   // A role that exists belongs to another database on this server, or to somebody else.
   for (const QStringList& account : model_.Ask("SELECT NAME, LOCKED FROM DBUCET")) {

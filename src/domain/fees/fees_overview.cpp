@@ -119,7 +119,7 @@ void TFPoplatky::ShowWhatApplies() {
   SetVisible({ Bnadve, bHromVypln }, writes && !university);
   pTestovaci.SetVisible(IsRestrictedMode && !applicants);
   pMazani.SetVisible(university && (writes || inserts));
-  pOznacit.SetVisible(applicants);
+  pOznacit.SetVisible(applicants && CurrentRights.MayWrite(tbNUCHA));
   BDelPov.SetVisible(inserts);
   bSplaceno.SetVisible(writes && university);
   BTiskRozhodnuti.SetVisible(university);

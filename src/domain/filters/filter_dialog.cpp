@@ -161,8 +161,7 @@ QStringList TFiltryNove::Statement(bool useRights, bool countOnly) const {
                    (DialogTable == tbUCIT ? "ZAM" : TableNames[size_t(DialogTable)]) };
   const auto add = [&](const QString& condition) { sql << (sql.size() == 1 ? "where " : "AND ") + condition; };
   if (OmezitPrava && useRights) {
-    const QString own =
-        DialogTable < TPrava::Tables ? CurrentRights.UFiltr[size_t(DialogTable)] : GetTableOwnerCondition(DialogTable);
+    const QString own = GetTableOwnerCondition(DialogTable);
     if (!own.isEmpty()) add('(' + own + ')');
     if (DialogTable == tbPOPLATKY && !FeesOfRole().isEmpty()) add(FeesOfRole());
   }

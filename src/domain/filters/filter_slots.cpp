@@ -5,6 +5,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/text/text_functions.h"
 #include "common/workstation_settings.h"
+#include "domain/filters/agenda_fee_types.h"
 #include "domain/filters/filter_dialog.h"
 #include "domain/filters/title_sorting.h"
 #include "shell/icon_message_windows.h"
@@ -83,16 +84,65 @@ QString GetSortCaption(tCo table) {
   return table < FilterableTables ? CurrentFilters[size_t(table)].AktualniTextTrideni : QString();
 }
 
+// Rows that have no faculty belong to a study, an application or the person behind a study.
+static QString OfTheseIn(const QString& column, const QString& key, tCo table) {
+  const QString& seen = CurrentRights.UFiltr[size_t(table)];
+  if (seen.isEmpty()) return column + " is not null";
+  return column + " in (select " + key + " from " + TableNames[size_t(table)] + " where " + seen + ")";
+}
+
+static QString ByTheirOwners(tCo table) {
+  static const std::map<tCo, QString> ofStudies = {
+    { tbZKOUS, "ZIDENT" },          { tbSZZKOUS, "SID" },   { tbPUBLIKACE, "PUSIDENT" },
+    { tbSTAZ2STUD, "SIDENT" },      { tbSTIP, "SIDENT" },   { tbSTIPARCH, "SIDENT" },
+    { tbSTIP_PHD_NAROK, "SIDENT" }, { tbMCHYBY, "SIDENT" }, { tbSOCKA, "SIDENT" },
+  };
+  const bool allStudies = CurrentRights.UFiltr[tbSTUD].isEmpty();
+  if (const auto found = ofStudies.find(table); found != ofStudies.end())
+    return allStudies ? QString() : OfTheseIn(found->second, "SIDENT", tbSTUD);
+  const QString study = table == tbSPREZKUMY ? "IDENT" : "SIDENT";
+  switch (table) {
+    case tbKUPONY:
+      return allStudies ? QString() : OfTheseIn("KOIDENT", "SOIDENT", tbSTUD);
+    case tbHIST:
+      if (allStudies) return {};
+      return R"((HTAB = "S" and )" + OfTheseIn("HIDENT", "SIDENT", tbSTUD) + R"( or HTAB = "O" and )" +
+             OfTheseIn("HIDENT", "SOIDENT", tbSTUD) + ")";
+    case tbSULOZENE:
+    case tbSPREZKUMY:
+      if (allStudies && CurrentRights.UFiltr[tbNUCHA].isEmpty()) return {};
+      return "(" + OfTheseIn(study, "SIDENT", tbSTUD) + " or " + OfTheseIn("UIDENT", "UIDENT", tbNUCHA) + ")";
+    case tbPOPREZKUM:
+      return FeesOfRole().isEmpty() ? QString() : "POPID in (select ID from POPLATKY where " + FeesOfRole() + ")";
+    default:
+      return {};
+  }
+}
+
 QString GetTableOwnerCondition(tCo table) {
-  if (table == tbOSVED) return "okdo=" + FormatSqlString(CurrentLogin, true);
-  if (table == tbZZPRAVY) return "zzkdo=" + FormatSqlString(CurrentLogin, true);
-  if (table == tbNUCHSTAT || table == tbNUCHPOCT) return "kdo=" + FormatSqlString(CurrentLogin, true);
-  if (table == tbMATRIKA && IsMultiFaculty && CurrentFaculty != InstallationCode)
-    return "mfak=" + FormatSqlString(CurrentFaculty, true);
-  const QString& studies = CurrentRights.UFiltr[tbSTUD];
-  if ((table == tbSTIP || table == tbSTIPARCH || table == tbSTIP_PHD_NAROK) && !studies.isEmpty())
-    return "SIDENT in (select SIDENT from STUD where " + studies + ")";
-  return {};
+  const auto mine = [](const char* column) { return column + FormatSqlString(CurrentLogin, true); };
+  const auto ofFaculty = [](const char* column) {
+    return IsMultiFaculty && CurrentFaculty != InstallationCode ? column + FormatSqlString(CurrentFaculty, true) : "";
+  };
+  switch (table) {
+    case tbOSVED:
+      return mine("okdo=");
+    case tbZZPRAVY:
+      return mine("zzkdo=");
+    case tbNUCHSTAT:
+    case tbNUCHPOCT:
+      return mine("kdo=");
+    case tbMATRIKA:
+      return ofFaculty("mfak=");
+    case tbWUCHA:
+    case tbAUCHA:
+      return ofFaculty("UFAK=");
+    default:
+      break;
+  }
+  const QString own = table < TPrava::Tables ? CurrentRights.UFiltr[size_t(table)] : QString(),
+                owners = ByTheirOwners(table);
+  return own.isEmpty() || owners.isEmpty() ? own + owners : "(" + own + ") and " + owners;
 }
 
 // ---- batches that stop when a field of the sort changes

@@ -38,7 +38,7 @@ void AddFilterToQuery(Query& query, tCo table);
 QStringList GetListConditions(tCo table);
 QString GetFilterCaptionWithRights(tCo table);
 QString GetSortCaption(tCo table);
-QString GetTableOwnerCondition(tCo table);  // tables without a filter of rights: whose rows the user works with
+QString GetTableOwnerCondition(tCo table);  // the rows that the role sees; fees: see FeesOfRole
 
 void FillSortRadioGroup(TRadioGroup& group);  // "Ne" and the fields of the sort of CurrentAgendaTable
 std::vector<int> GetRadioSortFieldIndexes(Dataset& dataset, const TRadioGroup& group);

@@ -149,7 +149,7 @@ static void BuildMasterConditions(InformaceOSestavach& report, bool resetSort) {
   }
   if (master == tbFISPRIJ && CurrentFaculty != InstallationCode)
     Require(report.Where, "FAKULTA = " + FormatSqlString(CurrentFaculty, true));
-  Require(report.Where, master < TPrava::Tables ? RowsOfRole(master) : GetTableOwnerCondition(master));
+  Require(report.Where, GetTableOwnerCondition(master));
 }
 
 static QString LinkCondition(const AgendaPair& pair) {

@@ -198,6 +198,7 @@ void Binder::AddOutputs(SelectItem& item, Scope& scope) {
     if (!path.isEmpty() && bound.Name != path.last()) continue;
     found = true;
     for (const CatalogueColumn& column : bound.Columns()) {
+      if (column.Secret) continue;
       if (!path.isEmpty() || !scope.Merged.contains(column.Name)) AddOutput(source, column, scope);
     }
   }

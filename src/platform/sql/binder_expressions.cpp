@@ -358,7 +358,9 @@ void Binder::Unknown(const Expr& name, Scope& scope) const {
       for (int source : at->Sources) {
         const BoundSource& bound = result_.Sources[size_t(source)];
         if (name.Path.size() > 1 && bound.Name != name.Path[name.Path.size() - 2]) continue;
-        for (const CatalogueColumn& column : bound.Columns()) known.append(column.Name);
+        for (const CatalogueColumn& column : bound.Columns()) {
+          if (!column.Secret) known.append(column.Name);
+        }
       }
     }
   }

@@ -4,7 +4,10 @@
 #include "platform/sql/stored_code.h"
 
 const CatalogueColumn* BoundSource::Find(const QString& column) const {
-  if (Table) return Table->Find(column);
+  if (Table) {
+    const CatalogueColumn* found = Table->Find(column);
+    return found && !found->Secret ? found : nullptr;
+  }
   const auto found =
       std::find_if(Own.begin(), Own.end(), [&](const CatalogueColumn& own) { return own.Name == column; });
   return found == Own.end() ? nullptr : &*found;
@@ -185,7 +188,7 @@ void Binder::JoinByNames(TableSource& written, Scope& scope, size_t before) {
   if (written.Natural) {
     for (size_t i = before; i < scope.Sources.size(); ++i) {
       for (const CatalogueColumn& column : result_.Sources[size_t(scope.Sources[i])].Columns()) {
-        if (find(column.Name, 0, before) >= 0) names.append(column.Name);
+        if (!column.Secret && find(column.Name, 0, before) >= 0) names.append(column.Name);
       }
     }
   }

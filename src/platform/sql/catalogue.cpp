@@ -13,6 +13,12 @@ static std::recursive_mutex& FirstUse() {
   return mutex;
 }
 
+static bool IsSecret(const QString& table, const QString& column) {
+  static const QSet<QString> secret = { "PARINST.PISOAPHESLO", "PARINST.PIBBMORGHESLO", "PARINST.PISALTMAIL",
+                                        "OSOBALOGIN.HESLO" };
+  return secret.contains(table + '.' + column);
+}
+
 struct CatalogueTable::Content {
   QByteArray Sql;  // as the database keeps it
   std::atomic<bool> Read = false;
@@ -47,6 +53,7 @@ struct CatalogueTable::Content {
       column.Scale = definition.Type.Scale;
       column.NotNull = definition.NotNull || made.PrimaryKey.contains(definition.Name);
       column.Computed = definition.IsComputed;
+      column.Secret = IsSecret(name, column.Name);
       column.SourceTable = name;
       column.SourceColumn = definition.Name;
     }

@@ -12,6 +12,7 @@ struct CatalogueColumn {
   int Precision = 0, Scale = 0;  // of a number; 0, 0 = any
   bool NotNull = false;
   bool Computed = false;                        // by the database: no statement writes it
+  bool Secret = false;                          // only written, see secret_columns.h
   int Position = 0;                             // from 0
   QString SourceTable = {}, SourceColumn = {};  // of a view: where the values come from, empty for an expression
 };

@@ -27,6 +27,22 @@ QStringList ConnectionBase::PrimaryKey(const QString& table) {
   return found ? found->PrimaryKey() : QStringList();
 }
 
+QHash<QString, QString> ConnectionBase::Secrets(const QString& table, qint64 key) {
+  const CatalogueTable* found = catalogue_ ? catalogue_->Find({ table }) : nullptr;
+  if (!found) throw OraError(942);
+  QStringList names;
+  for (const CatalogueColumn& column : found->Columns()) {
+    if (column.Secret) names << column.Name;
+  }
+  if (names.isEmpty()) return {};
+  QString sql = "SELECT \"" + names.join("\", \"") + "\" FROM \"" + table + '"';
+  if (key) sql += " WHERE \"" + found->PrimaryKey().first() + "\" = " + QString::number(key);
+  const QStringList row = FirstRow(sql.toUtf8());
+  QHash<QString, QString> secrets;
+  for (int i = 0; i < row.size(); ++i) secrets[names[i]] = row[i];
+  return secrets;
+}
+
 std::shared_ptr<const Translation> ConnectionBase::Translated(const QString& sql, ParamList* variables) {
   if (!catalogue_) throw OraError(3114);
   const auto translate = [&] {

@@ -18,6 +18,7 @@ class ConnectionBase : public Connection {
   void Rollback() override { End(false, 0); }
   bool InTransaction() const override { return open_; }
   QStringList PrimaryKey(const QString& table) override;
+  QHash<QString, QString> Secrets(const QString& table, qint64 key);  // see secret_columns.h
 
  protected:
   struct Savepoint {
@@ -35,6 +36,7 @@ class ConnectionBase : public Connection {
   virtual void ReturnToPoint(const Savepoint& point) = 0;  // it stays; never throws
   virtual void ForgetPoint(const Savepoint& point) = 0;    // it may be gone already, when a block has committed
   virtual void LockTable(const Translation& plan) = 0;
+  virtual QStringList FirstRow(const QByteArray& sql) = 0;  // the cells, asked in the engine's own SQL
   virtual void SetPassword(const QString& account, const QString& password) = 0;
 
   std::shared_ptr<const Translation> Translated(const QString& sql, ParamList* variables);

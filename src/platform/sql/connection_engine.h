@@ -80,6 +80,7 @@ class EngineConnection : public ConnectionBase {
   void LockTable(const Translation& plan) override;
 
   void Define(PreparedStatement& statement);
+  QStringList FirstRow(const QByteArray& sql) override { return Trusted(sql, {}); }
   void SetPassword(const QString& account, const QString& password) override;
 
   sqlite3* engine_ = nullptr;

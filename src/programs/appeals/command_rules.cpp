@@ -62,6 +62,9 @@ static std::vector<RightsRow> AppealRules(TFOdvolani& f) {
     { Rule::Command, { &f.MPrilohaBezS }, Decides() && CurrentRights.akPrichoziDok },
     { Rule::RecordCommand, { &f.MTisk1Rozh }, Decides() },
     { Rule::RecordCommand, { &f.TStEdit, &f.btnMultiEdit, &f.MStEdit, &f.MZpracovaniOdvolani }, Works() },
+    { Rule::Usable,
+      { &f.mniZkontrolovatDS, &f.mniHromadnaKontrolaDS, &f.mniHromadnaVerifikaceDS, &f.MHromVlozSouhlasU },
+      Works() },
   };
 }
 

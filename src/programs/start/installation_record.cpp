@@ -3,6 +3,7 @@
 #include "common/version_check.h"
 #include "domain/services/partner_wait.h"
 #include "platform/data/query.h"
+#include "platform/sql/secret_columns.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
@@ -27,7 +28,6 @@ static void Read(Query& record) {
   ParJenTest = is("PIJENTEST", "T");
   RecordsServiceUrl = text("PISOAPURL");
   RecordsServiceLogin = text("PISOAPLOGIN");
-  RecordsServicePassword = text("PISOAPHESLO");
   ParBodyDleSplCelk = is("PIBODYDLESPLCELK", "T");
   ParSplnDleReq = is("PISPLNDLEREQ", "T");
   ParBlokaceUstav = is("PIBLOKACEUSTAV", "A");
@@ -43,14 +43,20 @@ static void Read(Query& record) {
   ParMezniDobHajoby = record["PIMEZNIDOBHAJOBY"].AsDate();
   ParAbsDOdPovtrzovat = record["PIABSDODPOVTRZOVAT"].AsDate();
   ParPlusDny = record["PIPLUSDNY"].AsInt();
+  const QHash<QString, QString> secrets = ReadSecrets(MainSession().Database(), "PARINST");
+  RecordsServicePassword = secrets["PISOAPHESLO"];
   // Older databases lack these.
   const std::pair<const char*, QString*> mayLack[] = {
-    { "PISALTMAIL", &ParSaltMail },   { "PIMSMTURLUCH", &ParMsmtUrlUch },   { "PIICODICINFO", &ParIcoDicInfo },
-    { "PIBBMORGURL", &ParBbmOrgUrl }, { "PIBBMORGLOGIN", &ParBbmOrgLogin }, { "PIBBMORGHESLO", &ParBbmOrgHeslo },
+    { "PIMSMTURLUCH", &ParMsmtUrlUch },
+    { "PIICODICINFO", &ParIcoDicInfo },
+    { "PIBBMORGURL", &ParBbmOrgUrl },
+    { "PIBBMORGLOGIN", &ParBbmOrgLogin },
   };
   for (const auto& [column, value] : mayLack) {
     if (const Field* field = record.FindField(column)) *value = field->Text();
   }
+  if (secrets.contains("PISALTMAIL")) ParSaltMail = secrets["PISALTMAIL"];
+  if (secrets.contains("PIBBMORGHESLO")) ParBbmOrgHeslo = secrets["PIBBMORGHESLO"];
 
   const bool university = AtUniversity(), schoolB = AtInstallation(Settings().InstallationB);
   ScholarshipTypeCondition = university ? "STIPX IN ('QC', 'PHD')" : schoolB ? "STIPX IN ('PRAVI')" : "";

@@ -71,7 +71,13 @@ static void SetDebugFlags() {
 
 static void SettleFolders() {
   WorkDir = ExpandWorkDir(RegistryTemporary.isEmpty() ? WorkDir : RegistryTemporary);
-  if (!ForceDirectoryPath(WorkDir)) ShowMsg("Nelze vytvořit pracovní adresář " + WorkDir);
+  // Letters and exports are left there. A folder that was there and is the user's own choice may be meant for several.
+  const bool own = !QDir(WorkDir).exists() || WorkDir.startsWith(ExpandWorkDir("%TEMP%\\"));
+  if (!ForceDirectoryPath(WorkDir)) {
+    ShowMsg("Nelze vytvořit pracovní adresář " + WorkDir);
+  } else if (own) {
+    QFile::setPermissions(WorkDir, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+  }
   DocumentsDir = ExpandDocumentsDir(RegistryDocuments.isEmpty() ? DocumentsDir : RegistryDocuments);
   LastSaveFolder = DocumentsDir;
   QDir::setCurrent(DocumentsDir);

@@ -18,6 +18,7 @@
 #include "sample_reports.h"
 #include "shell/program_variant.h"
 #include "shell/rights.h"
+#include "shell/session_state.h"
 #include "shown_messages.h"
 #include "test_house.h"
 
@@ -99,6 +100,37 @@ TEST_CASE("report outputs: money of applicants with a student's number, of other
   CurrentRights.UFiltr[tbSTUD].clear();
   CHECK(rows(tbFISPRIJ, "ID") == "ID; 5;");
   CHECK(rows(tbSTUDPOPL, "ID") == "SIDENT;ID; 1;1;");
+}
+
+TEST_CASE("report outputs: rows that name no faculty are those of the role's studies and applications") {
+  TestHouse house(R"(
+    delete from HIST; delete from ZKOUS; delete from PUBLIKACE; delete from STAZ2STUD; delete from SULOZ;
+    delete from SPREZKUMY; delete from POPREZKUM; delete from POPLATKY; delete from KUPONY; delete from AUCHA;
+    insert into HIST (HID, HIDENT, HTAB) values (1, 1, 'S'), (2, 2, 'S');
+    insert into HIST (HID, HIDENT, HTAB) select 3, SOIDENT, 'O' from STUDIUM where SIDENT = 1;
+    insert into ZKOUS (ZIDENT, ZMARX, ZNSEM) values (1, '00001', '1'), (2, '00001', '1');
+    insert into PUBLIKACE (PUSIDENT) values (1), (2);
+    insert into STAZ2STUD (ID, SIDENT) values (1, 1), (2, 2);
+    insert into SULOZ (ID, SIDENT, UIDENT) values (1, 1, null), (2, 2, null), (3, null, 1);
+    insert into SPREZKUMY (ID, IDENT, UIDENT) values (1, 1, null), (2, 2, null), (3, -1, 1);
+    insert into POPLATKY (ID, PIDENT) values (1, 1), (2, 2);
+    insert into POPREZKUM (ID, POPID) values (1, 1), (2, 2);
+    insert into KUPONY (KID, KOIDENT) select SIDENT, SOIDENT from STUDIUM where SIDENT in (1, 2);
+    insert into AUCHA (UIDENT, UFAK) values (1, '90020'), (2, '90010'))");
+  Outputs outputs;
+  CurrentRights.UFiltr[tbSTUD] = "SIDENT = 2";
+  CurrentRights.UFiltr[tbNUCHA] = "UIDENT = 2";
+  IsMultiFaculty = true;
+  const std::pair<tCo, const char*> agendas[] = {
+    { tbHIST, "HID" },     { tbZKOUS, "ZIDENT" }, { tbPUBLIKACE, "PUSIDENT" },
+    { tbSTAZ2STUD, "ID" }, { tbSULOZENE, "ID" },  { tbSPREZKUMY, "ID" },
+    { tbPOPREZKUM, "ID" }, { tbKUPONY, "KID" },   { tbAUCHA, "UIDENT" },
+  };
+  for (const auto& [agenda, column] : agendas) {
+    InformaceOSestavach report = ReportOf(agenda);
+    report.TZ = { { Detail, -1, { Column(column, 8) } } };
+    CHECK(outputs.Text(report, OutputForm::Csv).simplified() == QString(column) + "; 2;");
+  }
 }
 
 TEST_CASE("report outputs: a row of a file for each detail, within the rights and the filters in force") {

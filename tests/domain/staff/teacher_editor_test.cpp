@@ -5,6 +5,7 @@
 #include "domain/staff/teacher_window.h"
 #include "domain/staff/web_access_dialog.h"
 #include "failing_statement.h"
+#include "platform/sql/secret_columns.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
 #include "shown_messages.h"
@@ -16,6 +17,10 @@ static const QString kRoles = R"(
   insert into XXWEB (XOIDENT, XRID, XFAKULTA) values (21, 902, '90010');
   insert into XXWEB (XOIDENT, XRID, XFAKULTA) values (22, 901, '90010'))";
 
+static QString WebPassword(const QString& person) {
+  return ReadSecrets(MainSession().Database(), "OSOBALOGIN", person.toLongLong())["HESLO"];
+}
+
 static TeacherOpening Existing() { return { { "00021", "90010", true }, { "21" } }; }
 
 TEST_CASE("teachers: a student who becomes a teacher is written only by OK, whole, after any failure") {
@@ -23,7 +28,7 @@ TEST_CASE("teachers: a student who becomes a teacher is written only by OK, whol
   LoadCodeListMetadata("TSTUDENT");
   ShownMessages said({ "Ano" });
   const QString written = R"(
-    select NAZEV, USTAV, AKTIVNI, (select HESLO from OSOBALOGIN l where l.OIDENT = o.OIDENT)
+    select NAZEV, USTAV, AKTIVNI, o.OIDENT
       from OSOBAUZIV o left join ZAM z on z.OIDENT = o.OIDENT where OIDOS = '77000001')";
   int editors = 0;
   AtModal = [&](TForm& form) {
@@ -50,7 +55,9 @@ TEST_CASE("teachers: a student who becomes a teacher is written only by OK, whol
   const QString code = NewTeacher("90010").Code;
   AtModal = nullptr;
   CHECK(code.size() == 5);
-  CHECK(house.Rows(written) == QStringList{ "Žlutá,E.|INF|T|EQLV_CK" });
+  const QString teacher = house.Value("select OIDENT from OSOBAUZIV where OIDOS = '77000001'");
+  CHECK(house.Rows(written) == QStringList{ "Žlutá,E.|INF|T|" + teacher });
+  CHECK(WebPassword(teacher) == "EQLV_CK");
 }
 
 TEST_CASE("teachers: entries that are refused") {
@@ -123,8 +130,8 @@ TEST_CASE("teachers: the first web role brings a password") {
   };
   ShowWebAccess({ .Code = "00021", .PersonId = "21", .Login = "UCITEL", .Faculty = "90010", .Department = "INF" });
   AtModal = nullptr;
-  CHECK(house.Rows("select XRID, XUSTAV, HESLO from XXWEB join OSOBALOGIN on OIDENT = XOIDENT where OIDENT = 21") ==
-        QStringList{ "901|INF|8587D865" });
+  CHECK(house.Rows("select XRID, XUSTAV from XXWEB where XOIDENT = 21") == QStringList{ "901|INF" });
+  CHECK(WebPassword("21") == "8587D865");
 }
 
 TEST_CASE("teachers: a cancelled web access is given back with the next role") {

@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "domain/persons/accounts_and_used_values.h"
+#include "platform/sql/secret_columns.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 #include "shown_messages.h"
@@ -19,10 +20,9 @@ static const char persons[] =
     "INSERT INTO WOPTION (WOIDENT) VALUES (101)";
 
 static QString Access(TestHouse& house, int person) {
-  return house
-      .Rows(QString("SELECT HESLO, DBLOGIN, TO_CHAR(PLATNOSTDO, 'DD.MM.YYYY'), KDO FROM OSOBALOGIN WHERE OIDENT = %1")
-                .arg(person))
-      .join(';');
+  const QString rest = "SELECT DBLOGIN, TO_CHAR(PLATNOSTDO, 'DD.MM.YYYY'), KDO FROM OSOBALOGIN WHERE OIDENT = %1";
+  return ReadSecrets(MainSession().Database(), "OSOBALOGIN", person)["HESLO"] + '|' +
+         house.Rows(rest.arg(person)).join(';');
 }
 
 TEST_CASE("The access of a person to the web application") {
@@ -73,7 +73,7 @@ TEST_CASE("Students get an access, and lose it with their last study") {
   house.Run("INSERT INTO PRIHLASKA (UOIDENT) VALUES (102)");
   CreateInitialLoginPasswords();
   SettingsForTests().InstallationD.clear();
-  CHECK(house.Rows("SELECT PLATNOSTDO, HESLO FROM OSOBALOGIN WHERE OIDENT = 102") == QStringList{ "|" });
+  CHECK(Access(house, 102).startsWith("||"));
 
   house.Run("UPDATE STUDIUM SET SSTAV = 'A' WHERE SIDENT = 9102");
   UpdateStudentLoginValidity("102");

@@ -307,25 +307,89 @@ TEST_CASE("server: accounts are roles, which the server itself keeps within thei
   CHECK(OraOf(*office, "update STUDIUM set SROC = '2' where SIDENT = 1 and user = 'REFERENT'") == 0);
   CHECK(house.Value("select SROC from STUDIUM where SIDENT = 1") == "2");
 
-  // The same account in another client, past all checks of the programs.
-  ServerLink plain(house.File(), { .User = "REFERENT", .Password = "nové" });
-  for (const char* sql :
-       { R"(DELETE FROM "ZZZL_STUDIUM")", R"(UPDATE "LMT_MASTER" SET "CAS" = NULL)",
-         R"(UPDATE "ROLEPRAVA" SET "PRHODNOTA" = '1')", R"(DELETE FROM public."ZKOUS_TMP")", R"(DELETE FROM "~SCHEMA")",
-         "CREATE TABLE own (a text)", R"(SELECT "~store_account"('SPRAVCE', 'SCRAM-SHA-256$1:a$b:c', true))",
-         R"(SELECT "~store_account"('NOVY', 'SCRAM-SHA-256$1:a$b:c', false))" }) {
-    CAPTURE(sql);
-    CHECK(OraOf([&] { plain.Script(sql); }) == 1031);
-  }
-  ServerLink owner(house.File());
-  owner.Script("REVOKE SET ON PARAMETER vantero.login FROM vantero_users");  // as outside the tests
-  CHECK(OraOf([&] { plain.Script("SET vantero.login = 'SPRAVCE'"); }) == 1031);
-  owner.Script("GRANT SET ON PARAMETER vantero.login TO vantero_users");
-
+  // The right to keep logins, too, is not a matter of tables that everybody writes.
   REQUIRE(signIn("spravce", "tajné") == 0);
-  CHECK(OraOf([&] { office->StoreAccount("postgres", "moje"); }) == 1031);
+  CHECK(OraOf([&] { office->StoreAccount("ZAMCENY", "odemčený"); }) == 1031);
+  ServerLink owner(house.File());
+  owner.Script(
+      R"(GRANT vantero_keepers TO "SPRAVCE"; CREATE ROLE backup LOGIN IN ROLE vantero_users, pg_read_all_data)");
+  const auto drop = qScopeGuard([&] { owner.Script("DROP ROLE backup"); });
   office->StoreAccount("ZAMCENY", "odemčený");
   CHECK(signIn("zamceny", "odemčený") == 0);
+  REQUIRE(signIn("spravce", "tajné") == 0);
+  for (const char* name : { "postgres", "backup", "vantero_users" }) {
+    CHECK(OraOf([&] { office->StoreAccount(name, "moje"); }) == 1031);
+  }
+}
+
+// What docs/server.md promises, tried past all checks of the programs.
+TEST_CASE("server: an account in another client reaches neither the server, nor the journals, nor anybody's name") {
+  TestHouse house("insert into OSOBALOGIN (OIDENT, HESLO) values (21, 'abc')");
+  const auto tool = Connection::Open(house.File());
+  for (const char* name : { "REFERENT", "SPRAVCE", "WEB" }) tool->StoreAccount(name, "tajné");
+  ServerLink owner(house.File());
+  owner.Script(R"(REVOKE SET ON PARAMETER vantero.login FROM vantero_users; GRANT vantero_web TO "WEB")");
+  const auto back = qScopeGuard([&] { owner.Script("GRANT SET ON PARAMETER vantero.login TO vantero_users"); });
+  ServerLink plain(house.File(), { .User = "REFERENT", .Password = "tajné" });
+  const char* const refused[] = {
+    R"(DELETE FROM "ZZZL_STUDIUM")",
+    R"(UPDATE "LMT_MASTER" SET "CAS" = NULL)",
+    R"(UPDATE "ROLEPRAVA" SET "PRHODNOTA" = '1')",
+    R"(DELETE FROM public."ZKOUS_TMP")",
+    R"(DELETE FROM "~SCHEMA")",
+    "CREATE TABLE own (a text)",
+    "SET vantero.login = 'SPRAVCE'",
+    "SET ROLE vantero_journals",
+    R"(SELECT "HESLO" FROM "OSOBALOGIN")",
+    R"(SELECT * FROM "OSOBALOGIN")",
+    // A conversion of one's own in the hands of a function that runs as somebody else.
+    R"(CREATE TYPE pg_temp.mine AS ENUM ('a');
+       CREATE FUNCTION pg_temp.run(pg_temp.mine) RETURNS varchar LANGUAGE plpgsql AS
+         $$ BEGIN EXECUTE 'ALTER ROLE "REFERENT" SUPERUSER'; RETURN 'x'; END $$;
+       CREATE CAST (pg_temp.mine AS varchar) WITH FUNCTION pg_temp.run(pg_temp.mine) AS ASSIGNMENT;
+       CREATE TEMP TABLE study (LIKE "STUDIUM");
+       ALTER TABLE study DROP COLUMN "SPOZN";
+       ALTER TABLE study ADD COLUMN "SPOZN" pg_temp.mine;
+       CREATE TRIGGER own AFTER INSERT ON study FOR EACH ROW EXECUTE FUNCTION "ZZZL_STUDIUM"())",
+    R"(CREATE TEMP TABLE fee (LIKE "POPLATKY");
+       CREATE TRIGGER own BEFORE INSERT ON fee FOR EACH ROW EXECUTE FUNCTION "POPLATKY~key"())",
+    // The administrator's role, and then his right to give passwords.
+    R"(INSERT INTO "XX" ("XOIDENT", "XROLE", "XFAKULTA") VALUES (2, 1, 'x');
+       UPDATE "OSOBAUZIV" SET "OLOGIN" = NULL WHERE "OIDENT" = 2;
+       UPDATE "OSOBAUZIV" SET "OLOGIN" = 'REFERENT' WHERE "OIDENT" = 1;
+       SELECT "~store_account"('SPRAVCE', 'SCRAM-SHA-256$1:a$b:c', true))",
+    R"(SELECT "~store_account"('NOVY', 'SCRAM-SHA-256$1:a$b:c', false))",
+    R"(UPDATE "ALT_PERS_SESSION" SET "AUT_LOGIN" = 'SPRAVCE')",
+    R"(UPDATE "ALT_PERS_SESSION" SET "STAV" = '2END' WHERE "DATABASE_LOGIN" <> 'REFERENT')",
+    R"(DELETE FROM "ALT_PERS_SESSION")",
+  };
+  const auto session = [](const char* account) {
+    return QString(
+               R"(INSERT INTO "ALT_PERS_SESSION" ("STAV", "DATABASE_LOGIN", "AUT_LOGIN") VALUES ('1ACT', '%1', 'SPRAVCE');
+                      UPDATE "STUDIUM" SET "SROC" = '3' WHERE "SIDENT" = 1)")
+        .arg(account);
+  };
+  ServerLink(house.File(), { .User = "WEB", .Password = "tajné" }).Script(session("WEB"));
+  const QString author = R"(
+    select p.KDO from ZZZL_STUDIUM z, table(fce_vrat_pachatele(z.MASTER_ID)) p
+     where z.SIDENT = 1 order by z.MASTER_ID desc)";
+  CHECK(house.Value(author) == "SPRAVCE");  // a person who has signed in to the web application
+  for (const char* account : { "REFERENT", "SPRAVCE" }) {
+    plain.Script(session(account));
+    CHECK(house.Value(author) == "REFERENT");
+  }
+  for (const char* sql : refused) {
+    INFO(sql);
+    CHECK(OraOf([&] { plain.Script(sql); }) == 1031);
+  }
+  CHECK(owner
+            .Run(R"(SELECT FROM pg_roles WHERE rolname IN ('REFERENT', 'vantero_journals')
+                                            AND (rolsuper OR rolname <> 'REFERENT' AND rolcanlogin))")
+            .Count() == 0);
+  CHECK(owner
+            .Run("SELECT FROM pg_proc JOIN pg_roles r ON r.oid = proowner WHERE prosecdef AND rolsuper"
+                 " AND pronamespace = 'public'::regnamespace AND proname <> '~store_account'")
+            .Count() == 0);
 }
 
 TEST_CASE("server: over the network it must show a certificate for its name from the root in the settings") {

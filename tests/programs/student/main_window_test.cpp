@@ -27,7 +27,8 @@ TEST_CASE("student window: rights decide what a role may use until the next one"
   CurrentRights.URec.fill(1);
   CurrentRights.URec[tbZKOUS] = 0;
   CurrentRights.akStat = CurrentRights.akPisemnosti = false;
-  CurrentRights.StudPolozkyPsat = CurrentRights.akSPrezkumy = 0;
+  CurrentRights.StudPolozkyPsat = 0;
+  CurrentRights.akSPrezkumy = CurrentRights.akStipendia = 2;  // to look at
   SetupStudentWindow();
   CHECK_FALSE(window->MStat.Enabled());
   for (const int level : { 2, 1 }) {  // neither editing nor browsing gives it back
@@ -36,6 +37,10 @@ TEST_CASE("student window: rights decide what a role may use until the next one"
     CHECK_FALSE(window->MStKontrola.Enabled());
     CHECK_FALSE(window->mniPsemnosti1.Enabled());
     CHECK_FALSE(window->mniHromadndoruen1.Enabled());
+    CHECK_FALSE(window->Spisovsluba1.Enabled());
+    CHECK_FALSE(window->mniHromadnzpracovnspisovsluby1.Enabled());
+    CHECK_FALSE(window->mniHromadnaVerifikaceDS.Enabled());
+    CHECK_FALSE(window->MZaznamenaniDPMS.Enabled());
   }
   CurrentRights.akPisemnosti = true;
   SetupStudentWindow();
@@ -44,6 +49,10 @@ TEST_CASE("student window: rights decide what a role may use until the next one"
   CurrentRights.URec[tbPOPLATKY] = 1 | 2;  // an officer of fees writes to students, too
   SetupStudentWindow();
   CHECK((window->mniPsemnosti1.Enabled() && window->mniHromadndoruen1.Enabled()));
+  for (const TMenuItem* letter : window->mniPsemnosti1.Items()) {
+    if (letter->Hint == "SMLOUVA") CHECK_FALSE(letter->Enabled());
+    if (letter->Hint == "POZVPROM") CHECK(letter->Enabled());
+  }
 
   CurrentRights.URec[tbSTUD] = 1 | 2 | 4 | 8;
   CurrentFaculty = Settings().UniversityInstallation;

@@ -64,6 +64,13 @@ void ServerConnection::SignIn(const QString& user, const QString& password) {
   user_ = name;
 }
 
+QStringList ServerConnection::FirstRow(const QByteArray& sql) {
+  const ServerAnswer answer = Send({ { sql } }, Effect::Reads).front();
+  QStringList cells;
+  for (int column = 0; answer.Count() > 0 && column < answer.Columns(); ++column) cells << answer.Text(0, column);
+  return cells;
+}
+
 // Only the verifier travels, so no log of the server's can show the password.
 void ServerConnection::ChangeAccount(const QString& account, const QString& password, bool onlyPassword) {
   const QByteArray verifier = password.isEmpty() ? QByteArray() : Link().Verifier(account, password);

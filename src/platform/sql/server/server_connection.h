@@ -51,6 +51,7 @@ class ServerConnection : public ConnectionBase {
   void Connect(const ServerLogin& login);
   ServerLink& Link();
   bool ReadCatalogue() override;
+  QStringList FirstRow(const QByteArray& sql) override;
   void SetPassword(const QString& account, const QString& password) override;
   void ChangeAccount(const QString& account, const QString& password, bool onlyPassword);
 

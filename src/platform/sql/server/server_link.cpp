@@ -28,6 +28,7 @@ QString ServerAddressPart(const QString& address, const char* keyword) {
 
 ServerAnswer::ServerAnswer(pg_result* result) : result_(result, PQclear) {}
 int ServerAnswer::Count() const { return PQntuples(result_.get()); }
+int ServerAnswer::Columns() const { return PQnfields(result_.get()); }
 int ServerAnswer::Changed() const { return std::atoi(PQcmdTuples(result_.get())); }
 
 QByteArrayView ServerAnswer::Cell(int row, int column) const {

@@ -24,6 +24,7 @@ class ServerAnswer {
  public:
   explicit ServerAnswer(pg_result* result = nullptr);
   int Count() const;
+  int Columns() const;
   int Changed() const;
   QByteArrayView Cell(int row, int column) const;  // empty for NULL
   QString Text(int row, int column) const { return QString::fromUtf8(Cell(row, column)); }

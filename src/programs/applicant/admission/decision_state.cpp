@@ -12,6 +12,7 @@
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/application_tabs.h"
 #include "shell/organisation_settings.h"
+#include "shell/rights.h"
 
 static bool IsStored() {
   const Dataset& application = FUchazec->QUcha1;
@@ -38,7 +39,7 @@ void ZobrazTerminImatrikulace() {
 static void ShowWebAccess(TFUchazec& f) {
   f.eRegMail.SetText(IsStored() ? RegistrationMailOrLogin(Stored("UOIDENT")) : QString());
   PovolOpravuRegMailu(!f.Editing() && ApplicationIsOpen());
-  f.TPristupPPR.SetEnabled(!f.Editing() && IsStored());
+  f.TPristupPPR.SetEnabled(!f.Editing() && IsStored() && CurrentRights.MayWrite(tbNUCHA));
   QueryRows identity =
       Rows("select max(NIA) NIA, max(BANKID) BANKID from WUCHAMAIL, PRIHL2WUCHAMAIL where ID = IDU and IDPRIHL = :WEB",
            { { "WEB", Stored("UWEBID") } }, "Chyba při zjišťování ověřené identity");

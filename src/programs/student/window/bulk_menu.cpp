@@ -5,7 +5,6 @@
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
 #include "shell/progress_window.h"
-#include "shell/rights.h"
 #include "shell/text_list_window.h"
 
 // For those who look after the installation: does the program compute the same averages as the database?
@@ -33,10 +32,6 @@ static void CompareAverages(TComponent*) {
 }
 
 static const StudentCommands commands([](TFStudent& f) {
-  f.MHromadne1.OnClick = [&f](TComponent*) {  // as it opens
-    f.MZaznamenaniDPMS.SetEnabled(f.MZaznamenaniDPMS.Visible() &&
-                                  (CurrentRights.MayWrite(tbSTUD) || CurrentRights.MayInsert(tbSTUD)));
-  };
   f.MHromVlozSouhlasS.OnClick = [&f](TComponent*) {
     if (HasListedStudies("Není komu") && AddConsentToListedPeople()) f.MObnovaClick();
   };

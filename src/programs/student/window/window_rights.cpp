@@ -22,6 +22,14 @@ static void SetCaptions(TFStudent& f) {
   f.BPublikOprava.SetText(CurrentRights.MayInsert(tbDIPL) ? "Oprava publikace" : "Prohlížení");
 }
 
+// A letter of the menu "Písemnosti" that changes the study's own records.
+static std::vector<TComponent*> ContractOfStudy(TFStudent& f) {
+  std::vector<TComponent*> found;
+  std::ranges::copy_if(f.mniPsemnosti1.Items(), std::back_inserter(found),
+                       [](const TMenuItem* item) { return item->Hint == "SMLOUVA"; });
+  return found;
+}
+
 static std::vector<RightsRow> RightsRows(TFStudent& f) {
   const TPrava& r = CurrentRights;
   const OrganisationSettings& set = Settings();
@@ -53,8 +61,9 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
   const bool insurance = r.akPojistovna && (!A || IsFeatureOn("37764-0") ? wholeInstallation : view),
              insuranceCheck = r.akPojistovna || r.akPojistovnaKontrola,
              socialReports = r.akPojistovna && (wholeUniversity || !A);
-  const bool writesAnything =
-      anyWrite || stipends || r.akSPrezkumy != 0 || std::ranges::any_of(r.URec, [](int may) { return may > 1; });
+  // On their second level scholarships and reviews are only looked at.
+  const bool writesAnything = anyWrite || r.akStipendia == 1 || r.akSPrezkumy == 1 ||
+                              std::ranges::any_of(r.URec, [](int may) { return may > 1; });
   const bool documents = r.akPisemnosti || writesAnything;
   const bool codes = writes("SSTUPR"), secondFaculty = IsMultiFaculty && writes("SFAK"),
              duplicates = view && r.akDuplicity;
@@ -132,7 +141,7 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
     { Rule::Command, { &f.mSDDiplOdebran }, diplomaTaken },
     { Rule::Command, { &f.MHromGenerWStipDSP }, view && r.akDP != 0 },
     { Rule::Shown, { &f.MTiskPozvProm, &f.MTisk1PozvProm, &f.MTisk1ZapisovyList }, A && view },
-    { Rule::Command, { &f.MTiskPozvProm, &f.MTisk1PozvProm }, (A && view) || diplomaTaken },
+    { Rule::Command, { &f.MTiskPozvProm, &f.MTisk1PozvProm }, ((A && view) || diplomaTaken) && documents },
     { Rule::Shown, { &f.MHromDiplCis, &f.MHromDiplMCis }, !A },
     { Rule::Shown, { &f.MHromSDipl }, A },
     { Rule::Command, { &f.MHromDiplCis, &f.MHromDiplMCis, &f.MHromSDipl }, numbers },
@@ -180,6 +189,12 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
       { &f.mniPsemnosti1, &f.mniHromadndoruen1, &f.MOpakovaneDoruceniS, &f.mniHromadnrezervaceslajednacho1,
         &f.mniPotvrzeniPM, &f.mniHromadnimportpsemnosti1, &f.mniHromDodatElPodpis },
       documents },
+    { Rule::Usable, ContractOfStudy(f), writeStudies || insertStudies },
+    { Rule::Usable, { &f.MZaznamenaniDPMS }, writeStudies || insertStudies },
+    { Rule::Usable,
+      { &f.Spisovsluba1, &f.mniHromadnzpracovnspisovsluby1, &f.mniZkontrolovatDS, &f.mniHromadnaKontrolaDS,
+        &f.mniHromadnaVerifikaceDS },
+      writeStudies },
 
     // Scholarships
     { Rule::Command, { &f.MStipendia1 }, stipends || r.akDP != 0 },
