@@ -2,23 +2,27 @@
 
 #include "common/sql/sql_dialect.h"
 #include "common/test_mode_and_help.h"
+#include "database/routines/birth_numbers.h"
 #include "domain/validation/address_email_scholarship_checks.h"
 #include "platform/files/regular_expression.h"
-#include "platform/house.h"
+#include "platform/one_of.h"
 #include "platform/ui/controls.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
 // ---- birth numbers
 
+// The month is raised by 50 for women. Since 2004 a day that has run out of numbers has a second series, whose months
+// are raised by 20 more.
 QDate BirthNumberToDate(const QString& birthNumber) {
-  if (birthNumber.size() < 6) return {};
-  bool known[3];
-  const int year = birthNumber.left(2).toInt(&known[0]), month = birthNumber.mid(2, 2).toInt(&known[1]),
-            day = birthNumber.mid(4, 2).toInt(&known[2]);
-  if (!known[0] || !known[1] || !known[2]) return {};
-  const bool thisCentury = birthNumber.size() == 10 && year <= Clock().date().year() % 100;
-  return QDate((thisCentury ? 2000 : 1900) + year, month % 50, day);
+  const QDate date = Rc2Dn(birthNumber);
+  const bool second = birthNumber.mid(2, 2).toInt() % 50 > 20;
+  return second && date.year() < 2004 ? QDate() : date;
+}
+
+QString SexOfBirthNumber(const QString& birthNumber) {
+  const QString month = birthNumber.mid(2, 1);
+  return IsOneOf(month, "5678") ? "2" : IsOneOf(month, "0123") ? "1" : "";
 }
 
 QString FormatBirthNumberDate(const QString& birthNumber, const QString& format) {

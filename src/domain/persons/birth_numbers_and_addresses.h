@@ -7,6 +7,7 @@ QDate BirthNumberToDate(const QString& birthNumber);  // null when it tells none
 QString FormatBirthNumberDate(const QString& birthNumber, const QString& format);
 QString BirthNumberToDateText(const QString& birthNumber);  // dd.mm.yyyy
 QString BirthNumberToYear(const QString& birthNumber);
+QString SexOfBirthNumber(const QString& birthNumber);  // "1", "2", or empty when its month tells none
 
 struct StreetAndNumber {
   QString Street = {}, Number = {};

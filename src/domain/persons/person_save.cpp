@@ -201,9 +201,9 @@ void PersonSave::Tidy() {
 }
 
 void PersonSave::Complete() {
-  const QString month = f_.Now("ORODC").mid(2, 1);
-  if (f_.Now("OPOHL").isEmpty() && IsOneOf(month, "0156")) {
-    person_["OPOHL"].Set(IsOneOf(month, "01") ? "1" : "2");
+  const QString sex = SexOfBirthNumber(f_.Now("ORODC"));
+  if (f_.Now("OPOHL").isEmpty() && !sex.isEmpty()) {
+    person_["OPOHL"].Set(sex);
     ShowMsg("Doplněno pohlaví podle rodného čísla");
   }
   if (!f_.Now("ODZEMREL").isEmpty()) person_["OZEMREL"].Set("A");

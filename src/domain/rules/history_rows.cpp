@@ -2,6 +2,7 @@
 
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/rules/person_studies.h"
 #include "shell/faculty_parameters.h"
@@ -42,6 +43,14 @@ int InsertHistoryRow(const HistoryRow& row) {
     TellOrCollect(error, row.Errors);
   }
   return id;
+}
+
+void CancelHistorySince(int study, const QDate& since, const QString& kind) {
+  Change(
+      "update HIST set HTRIDA = '7', HKDO = :LOGIN, HDT = sysdate where HIDENT = :STUDY and HTAB = 'S'"
+      " and HDATUM >= :SINCE and (HTRIDA is null or HTRIDA < '7') and " +
+          kind,
+      { { "LOGIN", CurrentLogin }, { "STUDY", study }, { "SINCE", since } }, "Nepodařilo se opravit průběh studia.");
 }
 
 QDate GetHistoryValidFrom(Dataset& row, QChar table, const QString& dateField, const SavedFieldValues& before) {
@@ -161,7 +170,8 @@ void SyncThesisField(int study, const StudyFields& before, const StudyFields& no
   const auto update = [&](const QString& setClause, const QString& condition, const QVariantMap& values) {
     Query theses;
     theses.SetSql("update DIPL set " + setClause +
-                  " where DIDENT = :STUDY and Nvl(DUZAVRENO, '*') not in ('V', 'W', 'X') and " + condition);
+                  " where DIDENT = :STUDY and Nvl(DUZAVRENO, '*') not in ('V', 'W', 'X') and DDUSPECH is null and " +
+                  condition);
     theses.Params["STUDY"].Value = study;
     theses.Bind(values);
     return ExecQuery(theses, { .Execute = true, .ShowError = false });

@@ -14,6 +14,9 @@ struct HistoryRow {
 };
 int InsertHistoryRow(const HistoryRow& row);  // its key; -1 = failed
 QChar HistoryClassOfType(QChar type);
+// Cancels the rows of a study that say what held since that day or later, because it never did. The condition chooses
+// their kind: "HTYP = 'S'". Throws DbError.
+void CancelHistorySince(int study, const QDate& since, const QString& kind);
 
 // Since when the value held that the edited row had before: by its own date field, else from the beginning.
 QDate GetHistoryValidFrom(Dataset& row, QChar table, const QString& dateField,
@@ -47,5 +50,5 @@ int InsertBirthNumberHistory(int person, const QString& formerNumber, QStringLis
 struct StudyFields {
   QString Field = {}, RegisterField1 = {}, RegisterField2 = {};
 };
-// Of its open theses.
+// Of its theses that are open and not defended.
 void SyncThesisField(int study, const StudyFields& before, const StudyFields& now, QStringList& errors);

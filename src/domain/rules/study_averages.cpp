@@ -215,6 +215,12 @@ DbAverage RunAverageFunction(const DbAverageQuery& query) {
 
 int GetDbAverage(const DbAverageQuery& query) { return RunAverageFunction(query).Average; }
 
+int AverageAtGraduation(int study, const QString& faculty) {
+  if (AtUniversity()) return GetDbAverage({ .Faculty = faculty, .Type = "VYZN", .Study = study });
+  return ComputeStudyAverage(
+      { .Study = study, .Faculty = faculty, .Kind = DefaultAverageKind(), .Condition = ExamSignCondition() });
+}
+
 int DefaultAverageKind() { return AtInstallation(Settings().InstallationD) ? 142 : 5; }
 QString ExamSignCondition() { return AtInstallation(Settings().InstallationC) ? "nvl(ZSIGN, 'A') <> 'C'" : QString(); }
 

@@ -40,9 +40,10 @@ struct DbAverage {
 };
 DbAverage RunAverageFunction(const DbAverageQuery& query);  // throws DbError
 int GetDbAverage(const DbAverageQuery& query);
-int DefaultAverageKind();                           // of this installation
-QString ExamSignCondition();                        // of this installation; empty = none
-QString FormatStudyAverage(int study, int period);  // "1,56", or empty
+int AverageAtGraduation(int study, const QString& faculty);  // as SABSPRUM keeps it
+int DefaultAverageKind();                                    // of this installation
+QString ExamSignCondition();                                 // of this installation; empty = none
+QString FormatStudyAverage(int study, int period);           // "1,56", or empty
 
 // Lines for a statement over ZKOUS: the kinds of examinations that an average kind or a code of CountExamRecords takes.
 void AddExamTypeConditions(const QString& faculty, int code, QStringList& sql);

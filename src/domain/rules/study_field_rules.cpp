@@ -1,7 +1,7 @@
 #include "domain/rules/study_field_rules.h"
 
 #include "common/feature_switches.h"
-#include "platform/data/dataset.h"
+#include "common/sql/statements.h"
 #include "platform/house.h"
 #include "shell/session_state.h"
 
@@ -14,7 +14,30 @@ bool ShowFieldChangeDate(const ChangeDateOfField& field) {
   return !field.Empty && (field.Editing ? field.FieldVisible && !field.Suppressed : field.Readable);
 }
 
-void ClearNextStateFields(Dataset& study) {
-  for (const char* column : { "SNSTAV", "SDNSTAV", "SDONSTAV", "SPONSTAV", "SNPSTAV", "SNZSTAV", "SNROC", "SNKRUH" })
-    study[column].Clear();
+QString PlanOfField(Dataset& study) {
+  QueryRows plans = Rows(R"(
+    select KOD from PLANY
+     where FAKULTA = :FACULTY and DRUH = :KIND and FST = :FORM and OBOR = :FIELD
+       and :YEAR between nvl(LOD, '1348') and nvl(LDO, '9999')
+       and decode(KREDITNI, 'T', 'A', 'N') = nvl(:CREDITS, 'N')
+        or KOD = :PLAN and OBOR is null
+     order by decode(KOD, :PLAN, 1, 2), KOD)",
+                         { { "FACULTY", study["SFAK"].Value() },
+                           { "KIND", study["SDRUH"].Value() },
+                           { "FORM", study["SFST"].Value() },
+                           { "FIELD", study["SOBOR"].Value() },
+                           { "YEAR", study["SROKP"].Value() },
+                           { "CREDITS", study["SKREDITNI"].Value() },
+                           { "PLAN", study["SPLAN"].Value() } },
+                         "Chyba v hledání nového studijního plánu");
+  if (plans.Empty()) return {};
+  const QString first = plans["KOD"].Text();
+  return first == study["SPLAN"].Text() || plans.Count() == 1 ? first : QString();
+}
+
+QString DescribePlanChange(const QString& before, const QString& now) {
+  if (before == now) return {};
+  if (now.isEmpty()) return "Studijní plán " + before + " k novému oboru nepatří a byl zrušen. Vyberte jiný.";
+  return before.isEmpty() ? "Podle oboru byl doplněn studijní plán " + now + "."
+                          : "Studijní plán " + before + " byl podle oboru nahrazen plánem " + now + ".";
 }

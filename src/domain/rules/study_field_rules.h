@@ -10,4 +10,8 @@ struct ChangeDateOfField {
   bool Readable = true;  // the field, by the role's rights
 };
 bool ShowFieldChangeDate(const ChangeDateOfField& field);
-void ClearNextStateFields(Dataset& study);
+
+// The study plan that belongs to the present field: the one that the study has, if it does; else the only one that
+// does. Empty when there is none, or the user has to choose. Throws DbError.
+QString PlanOfField(Dataset& study);
+QString DescribePlanChange(const QString& before, const QString& now);  // "" when they are the same

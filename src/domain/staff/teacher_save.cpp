@@ -25,11 +25,6 @@
 #include "shell/rights.h"
 #include "shell/safe_save.h"
 
-QString SexOfBirthNumber(const QString& birthNumber) {
-  const QString month = birthNumber.mid(2, 1);
-  return IsOneOf(month, "56") ? "2" : IsOneOf(month, "01") ? "1" : "";
-}
-
 static QString Now(TUcitEdit& f, const char* column) { return (column[0] == 'U' ? f.QUcit : f.QOsoba)[column].Text(); }
 static bool Has(TUcitEdit& f, const char* column) { return !Now(f, column).isEmpty(); }
 static bool IsDead(TUcitEdit& f) { return Now(f, "OZEMREL") == "A" || Has(f, "ODZEMREL"); }

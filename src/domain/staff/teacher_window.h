@@ -70,5 +70,4 @@ struct TUcitEdit : TVanteroForm {
   QString birthNumber_;
 };
 
-QString SexOfBirthNumber(const QString& birthNumber);  // "1", "2", or empty when its month tells none
-bool SaveTeacher(TUcitEdit& window);                   // false = nothing is stored and all that was typed stays
+bool SaveTeacher(TUcitEdit& window);  // false = nothing is stored and all that was typed stays

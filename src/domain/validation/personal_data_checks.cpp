@@ -35,8 +35,8 @@ static Finding JudgeBirthNumber(const QString& number, const BirthNumberRules& r
   const int shortest = before1954 ? 9 : 10, longest = before1954 && (required || !AtUniversity()) ? 9 : 10;
   if (number.size() > longest) return { name.Nominative + " je příliš dlouhé" };
   if (number.size() < shortest) return { "Vyplňte celé " + name.Nominative };
-  const QString monthOfSex = rules.Sex == "1" ? "01" : rules.Sex == "2" ? "56" : "";
-  if (!monthOfSex.contains(number[2])) return { "Nesouhlasí měsíc v " + name.Locative + " s pohlavím" };
+  if (IsOneOf(rules.Sex, "12") && SexOfBirthNumber(number) != rules.Sex)
+    return { "Nesouhlasí měsíc v " + name.Locative + " s pohlavím" };
   if (!std::all_of(number.begin() + 6, number.end(), IsDigit)) {
     if (rules.DigitsOnly) return { name.Nominative + ": " + StdMessage(4) };
     const QChar letter = number[8].toUpper();

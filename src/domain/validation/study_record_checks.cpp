@@ -343,6 +343,10 @@ bool CheckHistoryValidFrom(const CheckedItem& date, const TrackedValue& value) {
   if (entered < value.Enrolled) return Refuse(since, label + " nesmí být menší než datum zápisu do st. programu");
   if (!value.End.isNull() && entered > value.End)
     return Refuse(since, label + " nesmí být větší než datum konce studia");
+  if (value.ValueChanged && value.DateChanged && entered < value.Replaced) {
+    return Refuse(since, label + " nesmí být menší než datum, od kdy platí nahrazovaná hodnota (" +
+                             DateToText(value.Replaced) + ")");
+  }
   if (!value.DateChanged) return confirm("Opravdu chcete změnit údaj " + date.Label + " a ne datum od kdy platí");
   return value.ValueChanged || confirm("Opravdu chcete změnit " + label + " a ne údaj " + date.Label);
 }

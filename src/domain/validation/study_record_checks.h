@@ -60,6 +60,7 @@ struct TrackedValue {  // of a study or a person: its history keeps what it was 
   QString Type = {}, Subtype = {};               // of its rows in the history
   bool ValueChanged = true, DateChanged = true;  // in this edit
   QDate Enrolled = {}, End = {};                 // the study; null = no limit
+  QDate Replaced = {};                           // since when the former value held; null = never told
 };
 // Since when does the value hold? The date's label is that of the value.
 bool CheckHistoryValidFrom(const CheckedItem& date, const TrackedValue& value);

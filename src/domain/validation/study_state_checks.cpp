@@ -60,9 +60,20 @@ static bool CheckIncomingInternState(const Step& step) {
 
 // ---- dates and reasons
 
+// A state that has no end by its nature does not take over that of the state before, such as of an interruption. The
+// stay of an intern ends with his state.
+static void DropFormerEnd(const Step& step) {
+  const StudyStateValues& before = step.Change.Before;
+  TDBEdit& until = step.Change.Controls.Until;
+  if (!step.Incoming && !before.Until.isNull() && step.Now.State != before.State && IsOneOf(step.Now.State, "SOU") &&
+      EnteredDate(until).date() == before.Until)
+    ClearEntry(until);
+}
+
 static bool CheckDates(const Step& step, int& parenthood) {
   const NewStudyState& change = step.Change;
   const StudyStateControls& edits = change.Controls;
+  DropFormerEnd(step);
   const CheckedItem since{
     .Control = edits.Since, .Label = "od kdy platí " + step.ItemName, .Required = true, .Errors = change.Errors
   };

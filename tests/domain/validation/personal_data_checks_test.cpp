@@ -19,6 +19,10 @@ TEST_CASE("birth numbers: date, sex, length, eleven, and substitute codes of for
     { "8502011002", "1", "Rodné číslo nevyhovuje dělitelnosti 11.\nChcete jej přesto uložit ?", true },
     { "8552011007", "2", "Rodné číslo nevyhovuje dělitelnosti 11.\nChcete jej přesto uložit ?", true },
     { "8502011001", "2", "Nesouhlasí měsíc v rodném čísle s pohlavím" },
+    { "0522011006", "1", "", true, true },  // the second series of a day
+    { "0572011000", "2", "", true, true },
+    { "0572011000", "1", "Nesouhlasí měsíc v rodném čísle s pohlavím" },
+    { "8522011003", "1", "Chybně prvních 6 číslic rodného čísla (RRMMDD, u žen je MM = měsíc narození + 50)" },
     { "8502311236", "1", "Chybně prvních 6 číslic rodného čísla (RRMMDD, u žen je MM = měsíc narození + 50)" },
     { "850201123", "1", "Vyplňte celé Rodné číslo" },
     { "500201123", "1", "", true },

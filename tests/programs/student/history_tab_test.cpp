@@ -89,6 +89,8 @@ TEST_CASE("history: what is refused leaves no row") {
     { State, {}, "studijní stav" },
     { State, { { "CBstav", "STAV:S" }, { "EditSkr", "2027" } }, "Akad. rok" },
     { State, { { "CBstav", "STAV:S" }, { "EditDo", "1.3.2026" } }, "Datum od" },
+    { State, { { "CBstav", "STAV:S" }, { "EditDatum", "14.9.2026" } }, "před aktuálním stavem (14.09.2026)" },
+    { State, { { "CBstav", "STAV:S" }, { "EditDatum", "14.9.2025" } }, "před zápisem do studijního programu" },
     { Referent, { { "editObor", "REFH" } }, "Referent" },  // of another faculty
     { Note, { { "EditDatum", "" } }, "Datum" },
     { District, { { "editObor", district.data() } }, "odjakživa" },
@@ -133,6 +135,27 @@ TEST_CASE("history: a row is cancelled in steps, restored and deleted, as far as
   tab.Main.Said.Take();
   Press("Enter");
   CHECK(tab.Main.Said.Take() == "Není co");
+}
+
+TEST_CASE("history: a cancelled state does not come back to the day of another, which no edit would survive") {
+  HistoryTabOpen tab(R"(
+    insert into HIST (HID, HTAB, HIDENT, HTYP, HPODTYP, HDATUM, HTRIDA) values (1, 'S', 902, 'S', 'P', date '2026-03-01', '7');
+    insert into HIST (HID, HTAB, HIDENT, HTYP, HPODTYP, HDATUM, HTRIDA) values (2, 'S', 902, 'S', 'S', date '2026-03-01', '6'))");
+  CurrentRights.akHTrida = 6;
+  ShowStudyHistoryAt(1);
+  tab.Main->BHistZpet.Click();
+  CHECK(tab.Main.Said.Take() == "Dne 01.03.2026 už podle průběhu studia začal jiný studijní stav.");
+  tab.House.Run("update HIST set HDATUM = date '2025-10-01' where HID = 2");
+  tab.Main->BHistZpet.Click();
+  CHECK(tab.House.Value("select HTRIDA from HIST where HID = 1") == "6");
+}
+
+TEST_CASE("history: an admission that was stored without padding keeps its results") {
+  HistoryTabOpen tab(R"(
+    insert into HIST (HID, HTAB, HIDENT, HTYP, HDATUM, HTRIDA, HPOZN)
+      values (1, 'S', 902, 'A', date '2026-03-01', '2', 'SŠ prům.: 1,25 Přij.: M 45, F 30'))");
+  CHECK(tab.Enter({}, {}) == "");
+  CHECK(tab.Stored() == "S|902|A|||SŠ prům.: 1,25                Přij.: M 45, F 30|2");
 }
 
 TEST_CASE("history: rows that the user may only look at") {

@@ -391,6 +391,63 @@ TEST_CASE("study edit: what follows a change of state") {
   }
 }
 
+TEST_CASE("study edit: a state entered by mistake gives back what it had ended, and the rest is named") {
+  TestHouse house(kStudies + ";" + kTeaching + R"(;
+    delete from STIP; delete from DIPL;
+    update STUDIUM set SDSOCSTIP = date '2026-10-01', SSTAVPHDSTIP = '1', SDSTAVPHDSTIP = date '2026-10-01';
+    insert into DIPL (DID, DIDENT, DTYP, DZAMEK) values (1, 902, 'B', 'Z');
+    insert into DIPL (DID, DIDENT, DTYP) values (2, 902, 'B'))");
+  RunningWindow window({ "Ano" });
+  const QString columns =
+                    "select SDSTAV, SDZAPIS, SSTAVPHDSTIP, SDSTAVPHDSTIP, SDSOCSTIP, SDOSOCSTIP, SABSPRUM, SZAMSKRSEM,"
+                    " (select count(*) from DIPL where DIDENT = SIDENT and DUZAVRENO is null) THESES"
+                    " from STUDIUM where SIDENT = 902",
+                before = house.Rows(columns).join("");
+  const struct {
+    QVariantMap Wrong;
+    const char* Missing;
+  } cases[] = {
+    { { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDOSTAV", "30.9.2027" } }, "" },
+    { { { "SSTAV", "Z" }, { "SZSTAV", "3" }, { "SARCPRIJMENI", "A" }, { "SARCJMENO", "P" } },
+      "rozvrh (2×), předběžné zápisy (1×)" },
+  };
+  for (const auto& one : cases) {
+    CAPTURE(one.Wrong["SSTAV"].toString());
+    QVariantMap wrong = one.Wrong;
+    wrong["SDSTAV"] = "1.12.2026";
+    Edit(902, wrong);
+    window->BStudPostRefresh.Click();
+    CAPTURE(window.Said.Take());
+    REQUIRE_FALSE(window->Editing());
+    CHECK(house.Rows(columns).join("") != before);
+    Edit(902, { { "SSTAV", "S" }, { "SDOSTAV", "" } });
+    window->BStudPostRefresh.Click();
+    const std::string said = window.Said.Take();
+    INFO(said);
+    REQUIRE_FALSE(window->Editing());
+    CHECK(house.Rows(columns).join("") == before);
+    CHECK(house.Value("select count(*) from HIST where HTRIDA < '7'") == "0");
+    CHECK(said.find(one.Missing) != std::string::npos);
+  }
+}
+
+TEST_CASE("study edit: a return in the new year does what the advance does, and the interruption's end goes") {
+  TestHouse house(kStudies + R"(;
+    update PARAMS set PAAKTSKR = 2027, PANOVEZKSKR = 2027;
+    update STUDIUM set SSTAV = 'P', SPSTAV = '1', SDSTAV = date '2027-06-20', SDOSTAV = date '2027-11-30',
+                       SSPLNIL2 = 'O', SDSPLNIL2 = date '2027-06-15', STERMOK = 'A', SNROC = null)",
+                  "2027-10-05 10:00:00");
+  LoadFacultyParams();
+  RunningWindow window({ "Ano" });
+  Edit(902, { { "SSTAV", "S" }, { "SSKR", "2027" }, { "SDSTAV", "1.10.2027" } });
+  window->BStudPostRefresh.Click();
+  CAPTURE(window.Said.Take());
+  REQUIRE_FALSE(window->Editing());
+  CHECK(house.Rows("select SSTAV, SSKR, SDOSTAV, SSPLNIL2, SDSPLNIL2, STERMOK, SDZAPIS from STUDIUM order by SIDENT") ==
+        QStringList{ "P|2026|2027-11-30 00:00:00|O|2027-06-15 00:00:00|A|2026-09-14 00:00:00", "S|2027|||||" });
+  CHECK(house.Rows("select HTYP || HPODTYP || HSKR from HIST order by HID").join(' ') == "SP2026 D12026");
+}
+
 TEST_CASE("study edit: a coming interruption takes a student off the later examinations, not off the state ones") {
   TestHouse house(kStudies + R"(;
     delete from HAR; delete from ZKTRMST; delete from ZKTERMIN;

@@ -9,6 +9,7 @@
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_history.h"
 #include "domain/rules/study_length.h"
+#include "domain/rules/study_state.h"
 #include "domain/staff/web_logins.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/study_record_checks.h"
@@ -18,9 +19,11 @@
 #include "platform/ui/pictures.h"
 #include "programs/student/bulk/listed_studies.h"
 #include "programs/student/changes/graduation_window.h"
+#include "programs/student/record/regular_scholarships.h"
 #include "programs/student/record/study_notices.h"
 #include "programs/student/record/study_row_events.h"
 #include "programs/student/record/study_withdrawal.h"
+#include "programs/student/theses/thesis_archiving.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_tabs.h"
 #include "shell/message_window.h"
@@ -181,10 +184,7 @@ bool TFHromAbsCZV::AbandonStudy(Dataset& study, const QDate& since, QStringList&
   const int key = study["SIDENT"].AsInt();
   {
     BatchEdit edit(BatchEdit::Changes);
-    study["SSTAV"].Set("Z");
-    study["SDSTAV"].Set(since);
-    study["SDOSTAV"].Clear();
-    study["SZSTAV"].Set(eSzStav.Text());
+    SetPresentState(study, { .State = "Z", .Since = since, .Reason = eSzStav.Text() });
     SetArchiveNames(study);
     const StudyStateDates dates{ .Since = f.editSDStav,
                                  .Until = f.editSDoStav,
@@ -198,15 +198,13 @@ bool TFHromAbsCZV::AbandonStudy(Dataset& study, const QDate& since, QStringList&
                                  .Before = ReadStateBeforeEdit(study),
                                  .Errors = &messages };
     if (int parenthood = 0; !CheckStudyStateDates(dates, parenthood)) return false;
-    if (!study["SDSOCSTIP"].IsNull() && (study["SDOSOCSTIP"].IsNull() || study["SDOSOCSTIP"].AsDay() > since)) {
-      study["SDOSOCSTIP"].Set(since);
-      study["SDZMSOCSTIP"].Set(since);
-    }
-    study["SCVYSL"].Clear();
-    if (StudyFacultyParams.pmZkZamekTrvale) study["SZAMSKRSEM"].Set("99992");
+    EndWithStudy(study);
+    const QString scholarships = ScholarshipsEndingOn(key, since);
 
     DbTransaction together;
     edit.Post();
+    if (IsDegreeOrRigorous(study["SDRUH"].AsLetter())) LeaveTheses(key, since, messages);
+    if (!scholarships.isEmpty()) DeleteRegularScholarships(key, scholarships);
     const QString withdrawn = WithdrawEndingStudy({ .Study = key, .Year = StudyFacultyParams.pmAktSkr, .End = since });
     UpdateStudentLoginValidity(study["SOIDENT"].Text(), since, &messages);
     together.Commit();

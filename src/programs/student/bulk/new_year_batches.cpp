@@ -33,9 +33,14 @@ static int CountStudying(const QString& condition, const QString& caption = {}) 
 
 static void MStPripravaClick(TComponent*) {
   if (!HasListedStudies("Není co připravovat") || !NextYearIsInCalendar()) return;
-  const auto tell = [name = FStudent->LidCJmeno.Caption()](const QString& text) { ShowMsg(name + ": " + text); };
+  const QString name = FStudent->LidCJmeno.Caption();
+  const auto tell = [&](const QString& text) { ShowMsg(name + ": " + text); };
   try {
-    const QString warning = PrepareStudyForNewYear(ReloadListedStudy());
+    Dataset& study = ReloadListedStudy();
+    if (const QString why = WhyNotPrepared(study); !why.isEmpty()) throw LeftOut{ why };
+    const QString question = "%1: opravdu chcete připravit studium pro akad. rok %2";
+    if (!AskYesNo(question.arg(name).arg(Year() + 1), true)) return;
+    const QString warning = PrepareStudyForNewYear(study);
     RefreshIfListed({ "SNSTAV" });
     if (!warning.isEmpty()) tell(warning);
   } catch (const LeftOut& left) {

@@ -2,6 +2,7 @@
 // students are enrolled conditionally.
 #include "common/text/dates_and_holidays.h"
 #include "domain/persons/change_date_dialog.h"
+#include "domain/rules/study_state.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "programs/student/bulk/admitted_only_batches.h"
@@ -42,9 +43,10 @@ static void MHromXnaSClick(TComponent*) {
 
   QStringList asked, set{ "SKDO = :LOGIN", "SDT = SYSDATE" };
   QVariantMap values{ { "LOGIN", CurrentLogin } };
-  if (change->ToStudying) {
+  if (change->ToStudying) {  // who begins to study is enrolled
     asked << "změnit tento stud. stav na \"studuje\"";
-    set << state + " = 'S'";
+    const QString enrolled = change->Enrolled.isNull() ? "SDSTUPR" : ":ENROLLED";
+    set << state + " = 'S'" << (change->OfNextState ? "SDNZAPIS = " : "SDZAPIS = ") + enrolled;
   }
   if (!change->Enrolled.isNull()) {
     asked << "nastavit datum zápisu do st. programu na " + DateToText(change->Enrolled);
@@ -64,8 +66,7 @@ static void SetStateD(const QDate& since) {
   Dataset& study = FStudent->QStud1;
   const auto forget = qScopeGuard([] { StudyEdit = {}; });
   BatchEdit edit(BatchEdit::Changes);
-  study["SSTAV"].Set("D");
-  study["SDSTAV"].Set(since);
+  SetPresentState(study, { .State = "D", .Since = since });
   if (!ValidateStudyBeforeSave(false)) throw Error("studium neprošlo kontrolami");
   const QStringList stored = StartingValues(study);
   WithAttempts([&] {  // what a colleague has stored meanwhile is not tried away

@@ -1,10 +1,12 @@
 // Two corrections of all listed studies that keep their programme: another field, or another place of teaching. Without
 // a date the new value holds from the beginning of the study.
 #include "common/sql/transactions.h"
+#include "domain/checks/error_lines_window.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/rules/history_rows.h"
 #include "domain/rules/state_register_codes.h"
 #include "domain/rules/study_codes.h"
+#include "domain/rules/study_field_rules.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/study_record_checks.h"
 #include "domain/validation/value_checks.h"
@@ -28,11 +30,14 @@ struct BulkCorrection : FieldChangeDialog {
  protected:
   void LayOut(const Item& value);
   bool CheckDate();
+  // The value to be replaced did not hold before the date of the change.
+  bool HoldsLater(Dataset& study, const char* since) const { return !date_.isNull() && study[since].AsDay() >= date_; }
   void Run(const QString& what, const QString& stop);
   virtual QString WhyNotChanged(Dataset& study) = 0;
   virtual void Set(Dataset& study) = 0;
 
   QDate date_;
+  QStringList notes_;  // what else has changed
 
  private:
   void Correct(Dataset& study, const QDateTime& started);
@@ -79,8 +84,10 @@ void BulkCorrection::Correct(Dataset& study, const QDateTime& started) {
 
 void BulkCorrection::Run(const QString& what, const QString& stop) {
   const QDateTime started = GetServerDateTime();
+  notes_.clear();
   const WalkEnd end = WalkStudies([&](Dataset& study) { Correct(study, started); });
   ShowBatchEnd("Změna " + what + (end.Why == WalkEnd::Finished ? " dokončena" : " přerušena") + stop, end);
+  ShowErrorLines({ .Lines = notes_, .Caption = Caption() + ": co se ještě změnilo" });
 }
 
 struct TFObDatObor : BulkCorrection {
@@ -128,13 +135,18 @@ QString TFObDatObor::WhyNotChanged(Dataset& study) {
   } else if (RequiresFinancing13(first_.Faculty, to_.Field, study["SDSTUPR"].AsDay())) {
     return "nelze měnit obor na " + to_.Field;
   }
-  return date_.isNull() && !study["SDOBOR"].IsNull() ? "už měl změnu oboru, nelze měnit \"odjakživa\"." : "";
+  if (date_.isNull() && !study["SDOBOR"].IsNull()) return "už měl změnu oboru, nelze měnit \"odjakživa\".";
+  return HoldsLater(study, "SDOBOR") ? "má obor změněný k tomuto dni nebo později" : "";
 }
 
 void TFObDatObor::Set(Dataset& study) {
   study["SFID"].Set(to_.Fid);
   study["SOBOR"].Set(to_.Field);
   study["SDOBOR"].Set(date_);
+  const QString plan = study["SPLAN"].Text();
+  study["SPLAN"].Set(PlanOfField(study));
+  if (const QString change = DescribePlanChange(plan, study["SPLAN"].Text()); !change.isEmpty())
+    notes_ << LJmeno.Text() + " (ID studia " + study["SIDENT"].Text() + "): " + change;
   study["SNOBOR1"].Set(codes_.Field1);
   study["SNOBOR2"].Set(codes_.Field2);
   study["SCZV"].Set(codes_.Course);
@@ -176,7 +188,8 @@ bool TFObDatObec::Work() {
 
 QString TFObDatObec::WhyNotChanged(Dataset& study) {
   if (date_.isNull() && !study["SDVYOBEC"].IsNull()) return "už měl změněnou obec výuky, nelze měnit \"odjakživa\".";
-  return study["SVYOBEC"].Text() == eObor.Text() ? "už má zadávanou obec výuky" : "";
+  if (study["SVYOBEC"].Text() == eObor.Text()) return "už má zadávanou obec výuky";
+  return HoldsLater(study, "SDVYOBEC") ? "má obec výuky změněnou k tomuto dni nebo později" : "";
 }
 
 void TFObDatObec::Set(Dataset& study) {

@@ -13,8 +13,8 @@
 #include "domain/rules/state_exam_result.h"
 #include "domain/rules/study_averages.h"
 #include "domain/rules/study_codes.h"
-#include "domain/rules/study_field_rules.h"
 #include "domain/rules/study_length.h"
+#include "domain/rules/study_state.h"
 #include "domain/staff/web_logins.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/study_record_checks.h"
@@ -182,9 +182,10 @@ void TFEAbs::BeginEdit() {
     const QScopedValueRollback keepsOldValues(BulkStateChangeInProgress, true);
     Study.Edit();
   }
-  Study["SSTAV"].Set("A");
-  Study["SDSTAV"].Set(bulk_ ? bulk_->Date : QDateTime());
-  Study["SDOSTAV"].Clear();
+  // The note stands in the window, and the user may change it.
+  SetPresentState(
+      Study,
+      { .State = "A", .Since = bulk_ ? bulk_->Date.date() : QDate(), .Note = bulk_ ? QString() : Now("SPOSTAV") });
   if (bulk_) {
     Study["SSKR"].Set(bulk_->Year);
     Study["SCVYSLSZ"].Set(bulk_->StateExamTotal);
@@ -225,13 +226,8 @@ void TFEAbs::ShowThesis() {
 }
 
 void TFEAbs::PrepareTyping() {
-  const QString faculty = Now("SFAK");
   ChBCVysl.SetEnabled(!StudyFacultyParams.pmAbsVyzPocitat);
-  Study["SABSPRUM"].Set(AtUniversity() ? GetDbAverage({ .Faculty = faculty, .Type = "VYZN", .Study = Key() })
-                                       : ComputeStudyAverage({ .Study = Key(),
-                                                               .Faculty = faculty,
-                                                               .Kind = DefaultAverageKind(),
-                                                               .Condition = ExamSignCondition() }));
+  Study["SABSPRUM"].Set(AverageAtGraduation(Key(), Now("SFAK")));
   if (panelAbsTitul.Visible()) {
     eAbsTitul.SetText(oldTitleBefore_ = Now("SARCTITUL"));
     eAbsTitulZa.SetText(oldTitleAfter_ = Now("SARCTITULZA"));
@@ -337,23 +333,15 @@ bool TFEAbs::Check() {
   return true;
 }
 
-// The graduate is still due the months before he ends.
 void TFEAbs::AskScholarships() {
-  const QString first = FindFirstRegularScholarship(Key());
-  scholarshipsEnd_ = first.isEmpty() ? QString() : std::max(first, Study["SDSTAV"].AsDay().toString("yyyyMM"));
-  if (!first.isEmpty() && !bulk_) scholarshipsEnd_ = AskScholarshipEnd(scholarshipsEnd_).value_or(QString());
+  scholarshipsEnd_ = ScholarshipsEndingOn(Key(), Study["SDSTAV"].AsDay());
+  if (!scholarshipsEnd_.isEmpty() && !bulk_) scholarshipsEnd_ = AskScholarshipEnd(scholarshipsEnd_).value_or(QString());
 }
 
 void TFEAbs::FillColumns() {
-  const QDateTime graduated = Study["SDSTAV"].AsDate();
-  if (!Study["SDSOCSTIP"].IsNull() && (Study["SDOSOCSTIP"].IsNull() || Study["SDOSOCSTIP"].AsDate() > graduated)) {
-    Study["SDOSOCSTIP"].Set(graduated);
-    Study["SDZMSOCSTIP"].Set(graduated);
-  }
+  EndWithStudy(Study);
   Study["SCVYSL"].Set(ChBCVysl.Checked() ? "1" : "");
   if (kind_ == "R") Study["SCVYSLSZ"].Set("P");
-  if (StudyFacultyParams.pmZkZamekTrvale) Study["SZAMSKRSEM"].Set("99992");
-  ClearNextStateFields(Study);
 }
 
 void TFEAbs::Store() {

@@ -141,6 +141,7 @@ bool TFObDat::TransferCurrent(const StudyTransfer& transfer) {
     return Refuse({ eDatum }, name + " - " + error.Text);
   }
   QStringList said{ "Převod dokončen." };
+  if (!outcome.Notes.isEmpty()) said << outcome.Notes.join("\r\n");
   if (continues_)
     said << (outcome.Mail.Sent ? "Studentovi byl odeslán " : "Studentovi se nepodařilo odeslat ") + kMailAbout;
   if (outcome.Mail.Sent && !outcome.CopyAddress.isEmpty()) {
@@ -153,11 +154,13 @@ bool TFObDat::TransferCurrent(const StudyTransfer& transfer) {
 }
 
 void TFObDat::TransferListed(const StudyTransfer& transfer) {
-  QStringList notMailed;
+  QStringList notMailed, notes;
   const WalkEnd end = WalkStudies([&](Dataset& study) {
     if (!IsOfFirstField(study)) throw Error("Končím. Student má jiný druh, FST, obor studia nebo fakultu.");
     const QString key = study["SIDENT"].Text();
-    if (!TransferOneStudy(transfer, LJmeno.Text()).Mail.Sent && continues_) notMailed << key;
+    const TransferOutcome outcome = TransferOneStudy(transfer, LJmeno.Text());
+    if (!outcome.Mail.Sent && continues_) notMailed << key;
+    for (const QString& note : outcome.Notes) notes << LJmeno.Text() + " (ID studia " + key + "): " + note;
   });
   QString text = end.Why == WalkEnd::Finished ? "Převod dokončen." : "Převod přerušen.";
   if (continues_ && end.Done > 0) {
@@ -166,6 +169,7 @@ void TFObDat::TransferListed(const StudyTransfer& transfer) {
             kMailAbout;
   }
   ShowBatchEnd(text, end);
+  ShowErrorLines({ .Lines = notes, .Caption = "Nové studium - převod: co se ještě změnilo" });
   if (notMailed.isEmpty()) return;
   notMailed.prepend(
       "Odeslání e-mailu o převodu do nově akreditovaného stud. programu se nepodařilo u studentů (ID studia):");

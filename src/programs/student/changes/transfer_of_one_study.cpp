@@ -1,19 +1,23 @@
 #include "programs/student/changes/transfer_of_one_study.h"
 
+#include "common/feature_switches.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
+#include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/rules/application_followups.h"
-#include "domain/rules/history_rows.h"
+#include "domain/rules/dated_values.h"
 #include "domain/rules/person_studies.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_field_rules.h"
 #include "domain/rules/study_history.h"
+#include "domain/rules/study_state.h"
 #include "platform/house.h"
 #include "programs/student/bulk/listed_studies.h"
 #include "programs/student/record/study_post.h"
 #include "programs/student/record/study_row_events.h"
+#include "programs/student/record/study_withdrawal.h"
 #include "programs/student/theses/thesis_archiving.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
@@ -53,6 +57,7 @@ class Transfer {
  private:
   QString Was(const char* column) { return before_[column].Text(); }
   QDate WasOn(const char* column) { return before_[column].AsDay(); }
+  QString Language() const { return DefaultIfEmpty(asked_.Params.Language.toUpper(), "CZE"); }
   QVariantMap Keys() const { return { { "OLD_STUDY", key_ }, { "NEW_STUDY", newKey_ } }; }
   QueryRows OfOldStudy(const QString& sql) const { return Rows(sql, { { "STUDY", key_ } }); }
 
@@ -62,11 +67,12 @@ class Transfer {
   QString WhyNotInYear();
   QString WhyNot();
   void AskForTown();
-  void SetNewStudyFields(Dataset& study);
+  void SetNewStudyFields(Dataset& study, const QDate& since);
 
-  void Continue(QStringList& notes);
-  void TakeNewFaculty();
-  void MoveSupervisorsToNewFaculty();
+  void Continue();
+  void MoveTeachers();
+  QString CodeAtNewFaculty(const QString& teacher);
+  void SetTeacher(const char* code, const char* department, const char* type, const QString& now);
 
   void EndOldStudy();
   void InsertNewStudy();
@@ -89,6 +95,7 @@ class Transfer {
   const bool facultyChanges_;
   QString town_;
   int newKey_ = 0;
+  QStringList notes_;
 };
 
 // ---- may it be transferred?
@@ -97,6 +104,10 @@ QString Transfer::WhyNotContinued() {
   if (!HasNumericKind(before_) && asked_.To.Kind != Was("SDRUH").left(1))
     return "Při převodu na nově akreditovaný studijní program nelze měnit druh studia";
   if (WasOn("SDOBOR") >= date_) return "Studium má změnu oboru k/po datu převodu";
+  if (asked_.To.Form != Was("SFST") && WasOn("SDDRUHFST") >= date_)
+    return "Studium má změnu formy studia k/po datu převodu";
+  if (Language() != Was("SVYJAZYK") && WasOn("SDVYJAZYK") >= date_)
+    return "Studium má změnu jazyka výuky k/po datu převodu";
   return WasOn("SDSTAV") > date_ ? "Studium má datum aktuálního studijního stavu po datu převodu" : "";
 }
 
@@ -118,6 +129,9 @@ QString Transfer::WhyNotAtDate() {
   if (!WasOn("SDNSTAV").isNull() && WasOn("SDNSTAV") <= date_) {
     return "Datum převodu musí být menší než datum NOVÉHO studijního stavu.\r\nPokud chcete provést převod k zadanému datu, nejprve u studenta proveďte postup do nového ak. roku.";
   }
+  // The new study could not begin in it.
+  if (!asked_.Continues && IsOneOf(state, "PV") && !WasOn("SDOSTAV").isNull() && WasOn("SDOSTAV") <= date_)
+    return "Přerušení nebo výjezd na stáž skončily před datem převodu. Nejprve opravte studijní stav.";
   const QVariant incomplete = Value(
       "select count(*) from HIST where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and (HSKR is null or HROC is null)",
       { { "STUDY", key_ } }, "Chyba při zjišťování dat z historie.");
@@ -163,20 +177,22 @@ QString Transfer::WhyNot() {
 void Transfer::AskForTown() {
   const QString offered = asked_.Params.Town;
   town_ = Was("SVYOBEC");
-  if (!offered.isEmpty() && offered != town_ &&
+  const bool changedLater = asked_.Continues && WasOn("SDVYOBEC") >= date_;
+  if (!offered.isEmpty() && offered != town_ && !changedLater &&
       AskYesNo("Chcete změnit i obec výuky na " + GetCodeName("OBEC", offered), true))
     town_ = offered;
 }
 
-void Transfer::SetNewStudyFields(Dataset& study) {
+// Since: when the values that change begin to hold; null = with the study. The plan and the year of study follow them.
+void Transfer::SetNewStudyFields(Dataset& study, const QDate& since) {
+  const std::pair<const char*, QString> dated[] = {
+    { "SOBOR", asked_.To.Field }, { "SFST", asked_.To.Form }, { "SVYJAZYK", Language() }, { "SVYOBEC", town_ }
+  };
+  for (const auto& [column, value] : dated) SetDatedValue(study, *FindDatedValue(column), value, since);
   const std::pair<const char*, QString> values[] = {
     { "SFID", asked_.To.Fid },
     { "SFAK", asked_.To.Faculty },
     { "SDRUH", asked_.To.Kind },
-    { "SOBOR", asked_.To.Field },
-    { "SFST", asked_.To.Form },
-    { "SVYJAZYK", DefaultIfEmpty(asked_.Params.Language.toUpper(), "CZE") },
-    { "SVYOBEC", town_ },
     { "SSTUPR", asked_.Codes.Programme },
     { "SSTUPR2", asked_.Codes.Programme2 },
     { "SNOBOR1", asked_.Codes.Field1 },
@@ -188,22 +204,53 @@ void Transfer::SetNewStudyFields(Dataset& study) {
     { "SDIPLOBOR", {} },
   };
   for (const auto& [column, value] : values) study[column].Set(value);
+  if (facultyChanges_) {
+    study["SREF"].Set(asked_.Params.Referent);
+    for (const char* column : { "SSREZ1", "SSREZ2", "SSREZ3", "SPOPSML" }) study[column].Clear();
+  }
+
+  study["SPLAN"].Set(PlanOfField(study));
+  notes_ << DescribePlanChange(Was("SPLAN"), study["SPLAN"].Text());
+  const int highest = GetFdoparamColumnById("MAXROC", asked_.To.Fid).toInt();
+  for (const char* column : { "SROC", "SNROC" }) {
+    const int present = study[column].Text().toInt();
+    if (highest == 0 || present <= highest) continue;
+    study[column].Set(highest);
+    notes_ << QString("Ročník %1 nový obor nemá, byl změněn na %2.").arg(present).arg(highest);
+  }
+  notes_.removeDuplicates();
 }
 
 // ---- the study goes on
 
+QString Transfer::CodeAtNewFaculty(const QString& teacher) {
+  return Value(R"(
+    select min(ZN.KOD) from ZAM ZO join ZAM ZN on ZN.OIDENT = ZO.OIDENT and ZN.FAKULTA = :FACULTY
+     where ZO.KOD = :TEACHER)",
+               { { "FACULTY", asked_.To.Faculty }, { "TEACHER", teacher } },
+               "Nepodařilo se zjistit učitele na nové fakultě.")
+      .toString();
+}
+
 // A teacher who is not employed at the new faculty loses the student.
-void Transfer::MoveSupervisorsToNewFaculty() {
-  for (const char* column : { "SUCIT", "SUSTAV", "SUCIT2", "SUSTAV2" }) study_[column].Clear();
+void Transfer::SetTeacher(const char* code, const char* department, const char* type, const QString& now) {
+  SetDatedValue(study_, *FindDatedValue(code), now, now.isEmpty() ? QDate() : date_);
+  study_[department].Set(Value("select USTAV from ZAM where KOD = :TEACHER", { { "TEACHER", now } },
+                               "Nepodařilo se zjistit ústav učitele."));
+  if (now.isEmpty()) study_[type].Clear();
+}
+
+void Transfer::MoveTeachers() {
   QueryRows links = Rows(R"(
     select ZS.TYP, ZS.UCTYP, ZN.KOD, ZN.USTAV
       from ZAM2STUDIUM ZS join ZAM ZO on ZO.KOD = ZS.ZAMKOD join ZAM ZN on ZN.OIDENT = ZO.OIDENT and ZN.FAKULTA = :FACULTY
      where ZS.SIDENT = :STUDY and ZS.DDO is null order by ZS.ID)",
                          { { "FACULTY", asked_.To.Faculty }, { "STUDY", key_ } },
                          "Nepodařilo se otevřít dotaz na školitele a konzultanty.");
-  Change("update ZAM2STUDIUM set DDO = :LAST_DAY where SIDENT = :STUDY and DDO is null",
-         { { "LAST_DAY", date_.addDays(-1) }, { "STUDY", key_ } },
-         "Nepodařilo se změnit data o školiteli a konzultantech.");
+  const int listedBefore = Change("update ZAM2STUDIUM set DDO = :LAST_DAY where SIDENT = :STUDY and DDO is null",
+                                  { { "LAST_DAY", date_.addDays(-1) }, { "STUDY", key_ } },
+                                  "Nepodařilo se změnit data o školiteli a konzultantech.");
+  QHash<QString, QString> listed;
   for (Dataset& link : links) {
     const QString role = link["TYP"].Text();
     Change(
@@ -216,42 +263,29 @@ void Transfer::MoveSupervisorsToNewFaculty() {
           { "SINCE", date_ },
           { "LOGIN", CurrentLogin } },
         "Nepodařilo se založit data o školiteli/konzultantovi na nové fakultě.");
-    if (role != "S" && role != "K") continue;
-    study_[role == "S" ? "SUCIT" : "SUCIT2"].Set(link["KOD"].Text());
-    study_[role == "S" ? "SUSTAV" : "SUSTAV2"].Set(link["USTAV"].Text());
+    listed[role] = link["KOD"].Text();
   }
+  const bool listCounts = IsFeatureOn("17109-0") && listedBefore > 0;  // else nobody keeps it
+  SetTeacher("SUCIT", "SUSTAV", "SUCTYP", listCounts ? listed["S"] : CodeAtNewFaculty(Was("SUCIT")));
+  SetTeacher("SUCIT2", "SUSTAV2", "SUCTYP2", listCounts ? listed["K"] : CodeAtNewFaculty(Was("SUCIT2")));
 }
 
-void Transfer::TakeNewFaculty() {
-  MoveSupervisorsToNewFaculty();
-  const ProgrammeKey& to = asked_.To;
-  study_["SPLAN"].Set(Value(
-      R"(
-    select case count(*) when 1 then max(KOD) end from PLANY
-     where FAKULTA = :FAK and DRUH = :DRUH and FST = :FST and OBOR = :OBOR and :ROK between Nvl(LOD, '1348') and Nvl(LDO, '9999'))",
-      { { "FAK", to.Faculty }, { "DRUH", to.Kind }, { "FST", to.Form }, { "OBOR", to.Field }, { "ROK", Was("SROKP") } },
-      "Chyba v hledání nového studijního plánu"));
-  study_["SREF"].Set(asked_.Params.Referent);
-  for (const char* column : { "SSREZ1", "SSREZ2", "SSREZ3", "SPOPSML" }) study_[column].Clear();
-}
-
-void Transfer::Continue(QStringList& notes) {
+void Transfer::Continue() {
   if (facultyChanges_) {
     const QString second = asked_.Params.SecondFaculty;
     ArchiveStudyTheses({ .Study = key_,
                          .Reason = 'P',
                          .KeptFaculties = "*" + asked_.To.Faculty + "*" + (second.isEmpty() ? QString() : second + "*"),
                          .Date = date_,
-                         .Notes = &notes });
+                         .Notes = &notes_ });
   }
   const QScopedValueRollback continuing(ContinuesExistingStudy, true);
   BatchEdit edit(BatchEdit::Changes);
   study_["SDNOVAAKR"].Set(date_);
-  SetNewStudyFields(study_);
-  if (study_["SVYJAZYK"].Text() != Was("SVYJAZYK")) study_["SDVYJAZYK"].Set(date_);
-  if (WasOn("SDSTAV") < date_) study_["SDSTAV"].Set(date_);
+  SetNewStudyFields(study_, date_);
   study_["SDOBOR"].Set(date_);
-  if (facultyChanges_) TakeNewFaculty();
+  ContinueState(study_, date_);
+  if (facultyChanges_) MoveTeachers();
   edit.Post();
 }
 
@@ -261,12 +295,8 @@ void Transfer::EndOldStudy() {
   // A state that began on the day of the transfer or later is that of the new study, not the past of this one.
   BatchEdit edit(WasOn("SDSTAV") >= date_ ? BatchEdit::None : BatchEdit::Changes);
   study_["SDNOVAAKR"].Set(date_);
-  study_["SSTAV"].Set("Z");
-  study_["SDSTAV"].Set(date_);
-  study_["SZSTAV"].Set(asked_.Reason);
-  for (const char* column : { "SDOSTAV", "SPSTAV", "SCVYSL", "SDDIPL", "SIDDIPL", "SDIDDIPL", "SDIDDIPLMAIL" })
-    study_[column].Clear();
-  ClearNextStateFields(study_);
+  SetPresentState(study_, { .State = "Z", .Since = date_, .Reason = asked_.Reason });
+  for (const char* column : { "SDDIPL", "SIDDIPL", "SDIDDIPL", "SDIDDIPLMAIL" }) study_[column].Clear();
   SetArchiveNames(study_);
   edit.Post();
 }
@@ -276,17 +306,18 @@ void Transfer::InsertNewStudy() {
   study.Insert();
   const auto drop = qScopeGuard([&] { study.Cancel(); });
   for (const Field* field : before_.Fields()) study[field->Name].Set(field->Value());
-  SetNewStudyFields(study);
+  // Numbers and the file belong to one study only.
+  for (const char* column : { "SCJ", "SSPIS", "SSPISJID", "SUZAVRENYSPIS", "SDIPL", "SDIPLM" }) study[column].Clear();
   study["SIDENT"].Set(0);
   study["SSKR"].Set(GetFacultyParams().pmAktSkr);
   study["SROKP"].Set(GetFacultyParams().pmAktSkr);
   study["SDSTUPR"].Set(date_);
   study["SPOPRVE"].Set("N");
+  SetNewStudyFields(study, {});
   for (const char* column : { "SDDRUHFST", "SDOBOR", "SDFINANCE", "SDVYOBEC" }) {
     if (study[column].AsDay() <= date_) study[column].Clear();
   }
-  if (WasOn("SDSTAV") <= date_) study["SDSTAV"].Set(date_);
-  if (study["SDOSTAV"].AsDay() < study["SDSTAV"].AsDay()) study["SDOSTAV"].Clear();
+  ContinueState(study, date_);
   QStringList errors;
   newKey_ = PostStudyRecord(study, true, &errors);
   if (newKey_ < 0) throw Error(errors.join("\r\n"));
@@ -400,6 +431,11 @@ void Transfer::TakeWorks() {
         "DIPL",
         OfOldStudy("select * from DIPL where DIDENT = :STUDY and Nvl(DTYP, '-') not in ('P', 'R', 'Z') order by DID"),
         own("D", "DIDENT"), "Nelze zkopírovat Studentské práce");
+    QStringList errors;
+    SyncThesisField(newKey_, { Was("SOBOR"), Was("SNOBOR1"), Was("SNOBOR2") },
+                    { asked_.To.Field, asked_.Codes.Field1, asked_.Codes.Field2 }, errors);
+    if (!errors.isEmpty()) throw Error(errors.join("\r\n"));
+    ArchiveStudyTheses({ .Study = key_, .Reason = 'P', .Date = date_, .Notes = &notes_ });
   }
   if (asked_.CopyPublications) {
     CopyRows("PUBLIKACE", OfOldStudy("select * from PUBLIKACE where PUSIDENT = :STUDY order by PUID"),
@@ -420,6 +456,7 @@ void Transfer::GoOnAsNewStudy() {
   Move("STIPARCH", "SIDENT", "archivu stipendií");
   TakeFees();
   TakeWorks();
+  notes_ << WithdrawEndingStudy({ .Study = key_, .Year = GetFacultyParams().pmAktSkr, .End = date_ });
 }
 
 TransferOutcome Transfer::Run() {
@@ -429,7 +466,6 @@ TransferOutcome Transfer::Run() {
   if (!why.isEmpty()) throw LeftOut{ why };
   AskForTown();
 
-  QStringList notes;
   const auto ended = [this] {
     return EndedStudyDates{
       .Study = key_, .NewStudy = newKey_, .End = date_.startOfDay(), .Enrolled = before_["SDSTUPR"].AsDate()
@@ -439,7 +475,7 @@ TransferOutcome Transfer::Run() {
     const QScopedValueRollback transferring(TransferInProgress, true);
     DbTransaction together;
     if (asked_.Continues) {
-      Continue(notes);
+      Continue();
     } else {
       GoOnAsNewStudy();
       RestoreStudyValuesFromHistory(ended());
@@ -450,9 +486,9 @@ TransferOutcome Transfer::Run() {
     throw;
   }
   CurrentFilters[tbHIST].Zmeneno = CurrentFilters[tbZKOUS].Zmeneno = true;
-  if (!notes.isEmpty()) ShowMsg(name_ + " - " + notes.join("\r\n"));
 
-  TransferOutcome outcome;
+  notes_.removeAll(QString());
+  TransferOutcome outcome{ .Notes = notes_ };
   Attempt([&] {
     if (!asked_.Continues) return CheckDatesAfterStudyEnd(ended());
     if (facultyChanges_) outcome.CopyAddress = GetCodeListColumn("REFERENT", study_["SREF"].Text(), "EMAIL");

@@ -26,6 +26,7 @@ struct StudyTransfer {
 };
 
 struct TransferOutcome {
+  QStringList Notes = {};    // what else has changed
   NoticesSent Mail = {};     // to the student whose study goes on
   QString CopyAddress = {};  // of the officer at his new faculty
 };

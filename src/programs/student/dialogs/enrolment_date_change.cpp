@@ -1,5 +1,7 @@
 #include "programs/student/dialogs/enrolment_date_change.h"
 
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "domain/rules/state_register_codes.h"
 #include "domain/staff/web_logins.h"
 #include "domain/validation/date_year_checks.h"
@@ -34,6 +36,7 @@ struct TFDruh_new : TVanteroForm {
   TFDruh_new(Dataset& study, const QString& name);
 
  private:
+  bool FitsFirstState();
   bool ValidateEnrolmentDate();
   bool Save();
 
@@ -55,7 +58,23 @@ TFDruh_new::TFDruh_new(Dataset& study, const QString& name)
   };
 }
 
+// The first state, present or past, began with the enrolment or after it. A study that says otherwise already may be
+// brought nearer to that.
+bool TFDruh_new::FitsFirstState() {
+  const QDate entered = EnteredDate(editDStupr).date();
+  const QDate first = Value(R"(
+    select min(DAY) from (select HDATUM DAY from HIST
+                           where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and nvl(HTRIDA, '0') < '7'
+                           union all select SDSTAV from STUDIUM where SIDENT = :STUDY))",
+                            { { "STUDY", study_["SIDENT"].Value() } })
+                          .toDate();
+  return first.isNull() || entered <= first || entered <= stored_ ||
+         Refuse({ editDStupr },
+                "Datum zápisu nesmí být větší než datum prvního studijního stavu (" + DateToText(first) + ").");
+}
+
 bool TFDruh_new::ValidateEnrolmentDate() {
+  if (!FitsFirstState()) return false;
   if (study_["SDRUH"].IsNull() && study_["SFST"].Text() == "Z") return true;
   const QString fid = study_["SFID"].Text();
   SimsCodes codes;

@@ -46,6 +46,7 @@ static std::unique_ptr<TFZapis> MakeDateWindow(const EnrolmentDateQuestion& ques
       "Datum zápisu " + question.CaptionSuffix,
       QStringList{ "Dnešní datum", ofState + DateToText(question.StateDate), "Jiné datum" }, "Datum");
   if (!question.Present.isNull()) window->LZapis.SetText("Současné datum zápisu: " + DateToText(question.Present));
+  window->EDatum.SetText(DateToText(question.Present));
   return window;
 }
 

@@ -3,7 +3,7 @@
 #include "common/feature_switches.h"
 #include "common/forms/rows_window.h"
 #include "common/sql/statements.h"
-#include "domain/rules/study_field_rules.h"
+#include "domain/rules/study_state.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/dialogs/stay_abroad_dialog.h"
 #include "programs/student/record/study_edit.h"
@@ -109,9 +109,8 @@ void TFVyjezdNaStaz::Delete() {
 static void BeginStay(Dataset& study, const SavedStay& stay, bool next) {
   // Where V can no longer be chosen, the next state would have to be V, too. It is prepared anew.
   if (StudyStateVExpired && !next) ClearNextStateFields(study);
-  study[next ? "SNSTAV" : "SSTAV"].Set("V");
-  study[next ? "SDNSTAV" : "SDSTAV"].Set(stay.From);
-  study[next ? "SDONSTAV" : "SDOSTAV"].Set(stay.To);
+  const GivenState abroad{ .State = "V", .Since = stay.From, .Until = stay.To };
+  next ? SetNextState(study, abroad) : SetPresentState(study, abroad);
   study["SSTAZ"].Set(stay.Type);
   study["SSTAZSTAT"].Set(stay.Country);
   study["SPOSTAZ"].Set(stay.Note);
@@ -121,11 +120,7 @@ static void BeginStay(Dataset& study, const SavedStay& stay, bool next) {
 static void EndStay(TFStudent& f, const QDate& returned) {
   Dataset& study = f.QStud1;
   if (study["SNSTAV"].AsLetter() == 'V') ClearNextStateFields(study);
-  if (study["SSTAV"].AsLetter() == 'V') {
-    study["SSTAV"].Set("S");
-    study["SDSTAV"].Set(returned.addDays(1));
-    study["SDOSTAV"].Clear();
-  }
+  if (study["SSTAV"].AsLetter() == 'V') SetPresentState(study, { .State = "S", .Since = returned.addDays(1) });
   for (const char* column : { "SSTAZ", "SSTAZSTAT", "SSTAZSML", "SPOSTAZ" }) study[column].Clear();
   SetStudyEditability(true, false);
   SetFormEditMode(f, true);

@@ -7,14 +7,19 @@
 #include "common/text/text_functions.h"
 #include "domain/checks/check_settings.h"
 #include "domain/checks/exam_lines.h"
+#include "domain/filters/filter_slots.h"
 #include "domain/rules/application_followups.h"
 #include "programs/student/checks/check_commands.h"
 #include "programs/student/exams/exam_marks.h"
 #include "programs/student/exams/exam_query.h"
+#include "programs/student/exams/exam_records.h"
+#include "programs/student/exams/exam_result_saving.h"
 #include "programs/student/exams/exam_sign_offs.h"
+#include "programs/student/exams/graduate_results.h"
 #include "programs/student/exams/new_exams.h"
 #include "programs/student/window/main_window.h"
 #include "shell/icon_message_windows.h"
+#include "shell/session_state.h"
 
 // Lines of marked examinations: selection lines up to the semester, then the key of their study. A paste rewrites them.
 static QStringList examClipboard;
@@ -43,9 +48,10 @@ class ExamDeletion {  // of both parts of the current examination
   bool IsLocked() { return IsOnOrAfterYearSemester(lockedPeriod_, parts_["ZSKR2"].Text(), parts_["ZSEM"].Text()); }
   void AskAboutWhatHangsOnPart();
   void KeepHistoryOfPart();
+  void TakeDefenceBack();
   void Write(QStringList& notes);
 
-  const QString lockedPeriod_ = FStudent->QStud1["SZAMSKRSEM"].Text();
+  const QString lockedPeriod_ = FStudent->QStud1["SZAMSKRSEM"].Text(), state_ = FStudent->QStud1["SSTAV"].Text();
   QueryRows parts_;
   std::vector<TimetableEntry> timetable_;
   std::vector<TermSignUp> signUps_;
@@ -66,10 +72,7 @@ bool ExamDeletion::IsConfirmed() {
   const QString lock = IsLocked() ? " v uzamčeném semestru" : "";
   const QString question = "Opravdu chcete smazat " + fulfilment + "zkoušku";
   if (!(fulfilment + lock).isEmpty() && !AskYesNo(Heading() + " " + question + lock, true)) return false;
-  const QString state = FStudent->QStud1["SSTAV"].Text();
-  if (!IsOneOf(state, "AZ")) return true;
-  return AskYesNoBold("!!! POZOR !!!\r\n\r\n" + Heading() + "\r\n" + question + "\r\n" +
-                      (state == "Z" ? "ze zanechaného" : "z absolvovaného") + " studia");
+  return ConfirmChangeAfterEnd(state_, Heading(), question);
 }
 
 bool ExamDeletion::CameFromRequest() {
@@ -102,16 +105,37 @@ void ExamDeletion::KeepHistoryOfPart() {
                          .YearOfStudy = part.YearOfStudy });
 }
 
+// The thesis has the result of its defence, as the routine that writes results has noted it there.
+void ExamDeletion::TakeDefenceBack() {
+  const QChar kind = GetCharAt(parts_["ZTYP"].Text(), parts_["ZNSEM"].Text().toInt());
+  if (!IsOneOf(kind, "DI") || parts_["ZSPLSEM"].Text() != "S") return;
+  const QVariantMap defence{ { "STUDY", parts_["ZIDENT"].Value() }, { "DAY", parts_["ZDATUM"].AsDay() } };
+  const QString thesis = " where DIDENT = :STUDY and DOBHAJOBA = 'O' and trunc(DDUSPECH) = :DAY";
+  if (Value("select count(*) from DIPL" + thesis + " and DUZAVRENO in ('V', 'W', 'X')", defence).toInt() > 0)
+    throw Error(ExamErrorMessage("120", false));
+  QVariantMap values = defence;
+  values["LOGIN"] = CurrentLogin;
+  Change("update DIPL set DOBHAJOBA = null, DDUSPECH = null, DKDO = :LOGIN, DDT = sysdate" + thesis, values,
+         "Nepodařilo se zrušit výsledek obhajoby u studentské práce");
+  CurrentFilters[tbDIPL].Zmeneno = true;
+}
+
 void ExamDeletion::Write(QStringList& notes) {
   const QScopedValueRollback collected(PostErrorList, &notes);
+  const int study = parts_["ZIDENT"].AsInt();
   DbTransaction together;
+  const AverageOfGraduate average(study, state_);
+  for (parts_.First(); !parts_.Eof(); parts_.Next()) TakeDefenceBack();
   if (!DeleteExam(parts_, "Nepodařil se výmaz zkoušky")) return;
   for (parts_.First(); !parts_.Eof(); parts_.Next()) {
     if (IsLocked()) KeepHistoryOfPart();
   }
   for (const TimetableEntry& entry : timetable_) DeleteFromTimetable(entry, "Nepodařil se výmaz z rozvrhu");
   SignOffTerms(signUps_);
+  FollowRequisites(study);
+  const QString changed = average.Follow();
   together.Commit();
+  if (!changed.isEmpty()) notes << changed;
 }
 
 void ExamDeletion::Run() {

@@ -4,7 +4,6 @@
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/checks/exam_year_shift.h"
-#include "domain/checks/requisites.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/subjects/subject_names.h"
 #include "domain/validation/date_year_checks.h"
@@ -13,6 +12,7 @@
 #include "platform/ui/pictures.h"
 #include "programs/student/exams/exam_attempt_distribution.h"
 #include "programs/student/exams/exam_query.h"
+#include "programs/student/exams/exam_records.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_tabs.h"
 #include "shell/message_window.h"
@@ -212,7 +212,7 @@ void TZkouskyEdit::Store(QStringList& notes) {
   UpdateOtherPart();
   PostExam(exam_, notes);
   DropPreEnrolment(shift_);
-  if (waiverChanged && ParSplnDleReq) CheckPrerequisites({ .Study = exam_["ZIDENT"].AsInt(), .Recompute = true });
+  if (waiverChanged) FollowRequisites(exam_["ZIDENT"].AsInt());
 }
 
 }  // namespace

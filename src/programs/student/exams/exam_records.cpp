@@ -6,6 +6,7 @@
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
 #include "domain/checks/enrolment_check.h"
+#include "domain/checks/requisites.h"
 #include "domain/rules/exam_conditions.h"
 #include "platform/house.h"
 #include "shell/message_window.h"
@@ -147,6 +148,10 @@ QStringList DropEnrolledMeanwhile(const ExamEnrolment& enrolment, EnrolmentLines
 }
 
 QString PairNumberText(int number) { return PadLeft(QString::number(number), 5, '0'); }
+
+void FollowRequisites(int study) {
+  if (ParSplnDleReq) CheckPrerequisites({ .Study = study, .Recompute = true });
+}
 
 void InsertExamRecord(const QVariantMap& columns) {
   const QStringList names = columns.keys();

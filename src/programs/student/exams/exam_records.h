@@ -21,6 +21,9 @@ int NextExamPairNumber(int study);
 QStringList DropEnrolledMeanwhile(const ExamEnrolment& enrolment, EnrolmentLines& lines);
 QString PairNumberText(int number);  // as ZMARX keeps it
 void InsertExamRecord(const QVariantMap& columns);
+// After results or records have changed: what they fulfil, where that follows the requisites of subjects. A part of the
+// caller's transaction.
+void FollowRequisites(int study);
 void MarkPreEnrolmentTransferred(const ExamEnrolment& enrolment, const EnrolmentLines& lines);
 
 struct SemesterCounts {

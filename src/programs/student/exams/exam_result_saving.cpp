@@ -12,6 +12,7 @@
 #include "programs/student/exams/exam_recognition.h"
 #include "programs/student/exams/exam_result_writer.h"
 #include "programs/student/exams/exam_sign_offs.h"
+#include "programs/student/exams/graduate_results.h"
 #include "shell/faculty_parameters.h"
 #include "shell/icon_message_windows.h"
 #include "shell/organisation_settings.h"
@@ -178,6 +179,7 @@ void RowSave::Run() {
   const QScopedValueRollback collected(PostErrorList, &Notes);
   DbTransaction together;
   RefuseChangeOfColleague();
+  const AverageOfGraduate average(row_["ZIDENT"].AsInt(), row_["SSTAV"].Text());
   QStringList failure;
   WrittenExam written = ZavolejZapisVysledek(row_, true, &failure);
   if (written.Result == 0) throw Error(failure.join("\r\n"));
@@ -193,8 +195,10 @@ void RowSave::Run() {
   LogLockedExamResultChange(change);
   if (save_.RecomputesFulfilment && now != before)
     CheckPrerequisites({ .Study = row_["ZIDENT"].AsInt(), .Recompute = true });
+  const QString averageChanged = average.Follow();
   TakeWritten(written.Values);
   together.Commit();
+  if (!averageChanged.isEmpty()) Notes << averageChanged;
   CurrentFilters[tbZKOUS].Zmeneno = true;
 }
 
@@ -217,6 +221,8 @@ ResultSaved SaveExamResultRow(Dataset& row, const ResultSave& save) {
   const QString question =
       "Protože se zkouška označuje jako Uznaná, bude\r\nstudentovi pro ak. rok/sem. %1/%2 vymazána z rozvrhu. Souhlasíte";
   if (save.LeavesTimetable && !AskIcon(question.arg(row["ZSKR"].Text(), row["ZSEM"].Text()))) return {};
+  const QString exam = row["ZSKR"].Text() + "/" + row["ZSEM"].Text() + " " + row["ZPOVINN"].Text();
+  if (!ConfirmChangeAfterEnd(row["SSTAV"].Text(), exam, "Opravdu chcete změnit výsledek zkoušky")) return {};
   Dataset::KeptEdit typed(row);
   RowSave saving(row, save);
   ResultSaved outcome;

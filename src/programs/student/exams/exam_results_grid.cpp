@@ -9,12 +9,12 @@
 #include "common/text/text_functions.h"
 #include "domain/bulk_fill/process_state.h"
 #include "domain/calendar/open_terms.h"
-#include "domain/checks/requisites.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/rules/study_length.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/exams/exam_marks.h"
+#include "programs/student/exams/exam_records.h"
 #include "programs/student/exams/exam_result_writer.h"
 #include "programs/student/exams/exam_results_window.h"
 #include "programs/student/window/main_window.h"
@@ -211,8 +211,7 @@ bool ShowExamResultsOfStudy() {
   const auto forget = qScopeGuard([] { CachedMaxStudyDate = {}; });
   CachedMaxStudyDate = GetMaxStudyDate(study);
   MakeWindowOfStudy()->ShowModal();
-  if (ParSplnDleReq && CurrentRights.MayWrite(tbZKOUS))
-    Attempt([&] { CheckPrerequisites({ .Study = study, .Recompute = true }); });
+  if (CurrentRights.MayWrite(tbZKOUS)) Attempt([&] { FollowRequisites(study); });
   return true;
 }
 

@@ -127,6 +127,7 @@ static int TakeOverCourses(const QList<int>& requests, QString& context, QString
     AppendExamRow(exam, notes);
     AddToGroups(course, subject);
   }
+  if (taken > 0) FollowRequisites(study);
   together.Commit();
   return taken;
 }

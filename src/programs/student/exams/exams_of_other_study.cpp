@@ -91,6 +91,7 @@ static std::vector<CopiedSubject> CopyRecords(int source, int target,
     InsertExamRecord(columns);
     if (exam["ZNSEM"].Text() == "1") copied.push_back({ exam["ZPOVINN"].Text(), exam["ZSKR"].Text().toInt() });
   }
+  if (!copied.empty()) FollowRequisites(target);  // some may have waited for these
   together.Commit();
   return copied;
 }

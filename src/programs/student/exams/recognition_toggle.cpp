@@ -1,19 +1,15 @@
 // The button "U" of the tab "Zkoušky", which turns passed examinations into recognised ones and back, and the buttons
 // that grant one more attempt.
 #include "common/text/text_functions.h"
-#include "domain/checks/requisites.h"
 #include "programs/student/exams/exam_marks.h"
 #include "programs/student/exams/exam_query.h"
 #include "programs/student/exams/exam_recognition.h"
+#include "programs/student/exams/exam_records.h"
 #include "programs/student/exams/exam_sign_offs.h"
 #include "programs/student/exams/exam_tab_rules.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
 #include "shell/icon_message_windows.h"
-
-static void RecomputeFulfilment(Dataset& exam) {
-  CheckPrerequisites({ .Study = exam["ZIDENT"].AsInt(), .Recompute = true });
-}
 
 static void WithdrawRecognition(Dataset& exam) {
   const std::optional<int> credits = GetSubjectCreditsForStudy(exam);
@@ -30,7 +26,7 @@ static void WithdrawRecognition(Dataset& exam) {
   };
   ChangeCurrentExam(edit, [&] {
     SumCreditsOfParts(exam, "Nepodařilo se změnit body v jiném semestru");
-    RecomputeFulfilment(exam);
+    FollowRequisites(exam["ZIDENT"].AsInt());
   });
 }
 
@@ -44,7 +40,7 @@ static bool Recognise(Dataset& exam, RecognitionRun& run) {
   };
   ChangeCurrentExam(edit, [&] {
     if (recognition->LeavesTimetable) DeleteFromTimetable(TimetableEntryOf(exam));
-    RecomputeFulfilment(exam);
+    FollowRequisites(exam["ZIDENT"].AsInt());
   });
   return true;
 }

@@ -4,6 +4,8 @@
 
 #include "common/forms/form_entries.h"
 #include "common/sql/row_helpers.h"
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "domain/codelists/history_change_texts.h"
 #include "domain/rules/history_rows.h"
 #include "domain/rules/state_exam_recomputation.h"
@@ -51,6 +53,21 @@ void ShowStudyHistoryAt(int hid) {
 bool IsAboveUsersHistoryClass(Dataset& row) {
   constexpr int kUsualClass = 6;
   return row["HTRIDA"].Text().toInt() > (CurrentRights.akHTrida ? CurrentRights.akHTrida : kUsualClass);
+}
+
+QString FaultOfFormerState(Dataset& study, const QDate& since) {
+  const QDate present = study[study["SSTAV"].IsNull() ? "SDNSTAV" : "SDSTAV"].AsDay(),
+              enrolled = study["SDSTUPR"].AsDay();
+  if (!present.isNull() && since >= present)
+    return "Bývalý studijní stav musí začínat před aktuálním stavem (" + DateToText(present) + ").";
+  if (since < enrolled)
+    return "Bývalý studijní stav nesmí začínat před zápisem do studijního programu (" + DateToText(enrolled) + ").";
+  const int others = Value(R"(
+    select count(*) from HIST
+     where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and nvl(HTRIDA, '0') < '7' and trunc(HDATUM) = :SINCE)",
+                           { { "STUDY", study["SIDENT"].Value() }, { "SINCE", since } })
+                         .toInt();
+  return others > 0 ? "Dne " + DateToText(since) + " už podle průběhu studia začal jiný studijní stav." : QString();
 }
 
 static int StoreRow(Dataset& study, bool isNew, const QVariantMap& values) {

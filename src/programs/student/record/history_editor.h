@@ -16,5 +16,9 @@ bool IsAboveUsersHistoryClass(Dataset& row);
 // A new row for this row of STUDIUM, or the current one of QHist. Returns its key; 0 = nothing was stored.
 int EditStudyHistory(Dataset& study, bool isNew);
 
+// Why no former state of the study can have begun on that day; "" = it can. Two states of one day, or a former one
+// after the present, would keep every later edit of the study from being saved.
+QString FaultOfFormerState(Dataset& study, const QDate& since);
+
 inline const QString kSupervisorsAreElsewhere =
     "Školitele/konzultanty nelze upravovat pomocí Průběhu studia, použijte \"sluníčko\" na záložce Studium.";

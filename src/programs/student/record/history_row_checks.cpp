@@ -7,6 +7,7 @@
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/study_record_checks.h"
 #include "domain/validation/value_checks.h"
+#include "programs/student/record/history_editor.h"
 #include "programs/student/record/history_row_window.h"
 #include "shell/faculty_parameters.h"
 
@@ -32,6 +33,10 @@ bool THistEdit::CheckHeader() {
       !CheckDateEdit({ EditDatum, LDatum.Text(), !row_ || before.isValid() }))
     return false;
   const QDate since = EnteredDate(EditDatum).date();
+  if (Kind == Kinds::State && since != before) {
+    const QString fault = FaultOfFormerState(study_, since);
+    return fault.isEmpty() || Refuse({ EditDatum }, fault);
+  }
   return !ofPast || since == before || !stateDate_.isValid() || since <= stateDate_ ||
          ConfirmEditValue(EditDatum, kNotHistory +
                                          "\r\nOpravdu chcete zadat datum větší než datum\r\naktuálního stud. stavu: " +

@@ -213,9 +213,9 @@ void THistEdit::SetUpKind() {
       chbOsobni.SetVisible(true);
       chbOsobni.SetChecked(Stored("HTAB") == "O");
       break;
-    case Kinds::Admission:  // "SŠ prům.: ", nineteen characters, " Přij.: " and the rest
-      show(LHodnota, "Průměry ze SŠ", EHodnota, Stored("HPOZN").mid(10, 19).trimmed());
-      show(LZkousky, LZkousky.Text(), EZkousky, Stored("HPOZN").mid(37));
+    case Kinds::Admission:  // "SŠ prům.: ", nineteen characters (fewer in older rows), " Přij.: " and the rest
+      show(LHodnota, "Průměry ze SŠ", EHodnota, Stored("HPOZN").section(" Přij.: ", 0, 0).mid(10).trimmed());
+      show(LZkousky, LZkousky.Text(), EZkousky, Stored("HPOZN").section(" Přij.: ", 1));
       EHodnota.SetMaxLength(19);
       SetVisible({ LPozn, EPozn }, false);
       break;

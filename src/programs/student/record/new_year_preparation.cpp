@@ -5,9 +5,9 @@
 #include "common/text/dates_and_holidays.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/study_codes.h"
-#include "domain/rules/study_field_rules.h"
 #include "domain/rules/study_history.h"
 #include "domain/rules/study_length.h"
+#include "domain/rules/study_state.h"
 #include "domain/staff/web_logins.h"
 #include "platform/house.h"
 #include "programs/student/bulk/listed_studies.h"
@@ -56,7 +56,7 @@ static QString CheckLength(const QDate& since, const MaxStudyLength& limits) {
 
 // ---- the preparation
 
-static QString WhyNotPrepared(Dataset& study) {
+QString WhyNotPrepared(Dataset& study) {
   const QChar state = study["SSTAV"].AsLetter();
   if (study["SSKR"].AsInt() > RulesOf(study).pmAktSkr) return state.isNull() ? "nově přijat" : "už je postoupen";
   if (IsEnded(state)) return "nelze připravit, už skončil studium";
@@ -116,17 +116,16 @@ QString PrepareStudyForNewYear(Dataset& study) {
   const QString warning = CheckLength(start, limits);
 
   BatchEdit edit(BatchEdit::None);
-  study["SNKRUH"].Set(secondRun ? study["SKRUH"].Text() : FindNextGroup(study, yearOfStudy));
-  study["SNSTAV"].Set(secondRun ? study["SSTAV"].Text().left(1) : next.State);
-  study["SNROC"].Set(yearOfStudy);
-  study["SDNSTAV"].Set(start);
+  GivenState state{ .State = next.State, .Since = start, .Until = bySettings ? settings.StateEnd : QDate() };
   if (secondRun) {
-    study["SDONSTAV"].Set(stateEnd > start ? stateEnd : QDate());
+    state.State = study["SSTAV"].Text().left(1);
+    state.Until = stateEnd > start ? stateEnd : QDate();
   } else if (IsOneOf(next.State, "VR")) {
-    study["SDONSTAV"].Set(stateEnd);
-  } else if (bySettings) {
-    study["SDONSTAV"].Set(settings.StateEnd);
+    state.Until = stateEnd;
   }
+  SetNextState(study, state);
+  study["SNROC"].Set(yearOfStudy);
+  study["SNKRUH"].Set(secondRun ? study["SKRUH"].Text() : FindNextGroup(study, yearOfStudy));
   if (bySettings) {
     study["SSPLNIL2"].Set(settings.Fulfilment2);
     study["SDSPLNIL2"].Set(settings.Fulfilment2Date);
@@ -145,45 +144,14 @@ static void UpdateLogin(Dataset& study) {
   if (!errors.isEmpty()) throw Error(errors.join("\r\n"));
 }
 
-static void TakeNextState(Dataset& study) {
-  const auto take = [&](const char* column, const char* next) { study[column].Set(study[next].Value()); };
-  take("SKRUH", "SNKRUH");
-  take("SPOSTAV", "SPONSTAV");
-  study["SROC"].Set(std::max(1, study["SNROC"].Text().toInt()));
-  if (study["SNSTAV"].Text() == "N") {
-    study["SSTAV"].Set("D");
-    study["SDSTAV"].Set(Clock().date());
-    study["SDOSTAV"].Set(Clock().date().addDays(1));
-    for (const char* column : { "SPSTAV", "SZSTAV", "SCVYSL" }) study[column].Clear();
-  } else {
-    take("SSTAV", "SNSTAV");
-    take("SDSTAV", "SDNSTAV");
-    take("SDOSTAV", "SDONSTAV");
-    take("SPSTAV", "SNPSTAV");
-    take("SZSTAV", "SNZSTAV");
-  }
-  if (study["SFINANCE"].Text() != "11" && study["SSTAV"].AsLetter() != 'V') study["SSTAZ"].Clear();
-  if (study["SDRUH"].Text() == "D") {
-    study["SSTAVPHDSTIP"].Set("0");
-    if (!study["SDSTAVPHDSTIP"].IsNull()) take("SDSTAVPHDSTIP", "SDSTAV");
-  }
-  take("SDZAPIS", "SDNZAPIS");
-  ClearNextStateFields(study);
-}
-
 bool AdvanceStudyToNewYear(Dataset& study) {
   if (study["SNSTAV"].IsNull()) return false;
-  const int year = RulesOf(study).pmAktSkr;
+  if (IsEnded(study["SSTAV"].AsLetter())) throw LeftOut{ "už skončil studium" };
   DbTransaction together;
   BatchEdit edit(BatchEdit::Advance);
-  study["SSKR"].Set(year + 1);
+  study["SSKR"].Set(RulesOf(study).pmAktSkr + 1);
   TakeNextState(study);
-  for (const char* column : { "SSPLNIL1", "SSPLNIL2", "SDSPLNIL1", "SDSPLNIL2", "SDZAPIS2", "SDNZAPIS", "STERMOK",
-                              "STERMOKINFO", "SNTERMOK", "SNTERMOKINFO" })
-    study[column].Clear();
-  study["SZAPLATIL"].Set("N");
-  if (GetFacultyParams().pmZamekZkPostup && study["SROKP"].Text() <= QString::number(year))
-    study["SZAMSKRSEM"].Set(QString::number(year) + "2");
+  BeginAcademicYear(study);
   edit.Post();
   if (IsStudying(study["SSTAV"].AsLetter())) {
     CarryOverUnfinishedExams({ .Study = study["SIDENT"].AsInt(),
@@ -210,7 +178,7 @@ QString AdvanceDoctoralSecondRun(Dataset& study, const QDate& since) {
   DbTransaction together;
   BatchEdit edit(BatchEdit::Advance);
   study["SROC"].Set(yearOfStudy);
-  study["SDSTAV"].Set(since);
+  ContinueState(study, since);
   edit.Post();
   UpdateLogin(study);
   together.Commit();

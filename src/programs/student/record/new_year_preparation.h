@@ -27,6 +27,7 @@ inline NewYearSettings NewYearPrepSettings;
 QDate StartOfNextYear(const QString& faculty,
                       bool byCalendar = false);  // as the settings say, else as the calendar does
 
+QString WhyNotPrepared(Dataset& study);  // "" = the study can be prepared
 QString PrepareStudyForNewYear(Dataset& study);
 // Returns false for a study that is not prepared. An undetermined next state becomes a conditional enrolment.
 bool AdvanceStudyToNewYear(Dataset& study);

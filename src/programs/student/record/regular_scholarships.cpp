@@ -5,10 +5,11 @@
 #include "shell/base_window.h"
 #include "shell/message_window.h"
 
-QString FindFirstRegularScholarship(int study) {
-  return Value("select min(ROKMES) from STIP where SIDENT = :STUDY", { { "STUDY", study } },
-               "Chyba při kontrole stipendií")
-      .toString();
+QString ScholarshipsEndingOn(int study, const QDate& day) {
+  const QString first = Value("select min(ROKMES) from STIP where SIDENT = :STUDY", { { "STUDY", study } },
+                              "Chyba při kontrole stipendií")
+                            .toString();
+  return first.isEmpty() ? first : std::max(first, day.toString("yyyyMM"));
 }
 
 namespace {

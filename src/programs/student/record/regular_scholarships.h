@@ -1,8 +1,9 @@
 // Scholarships that are paid every month stop when a study ends, is interrupted, or changes into a form without them.
 #pragma once
 
-// Returns the earliest month that waits for its payment, "202701", or an empty text. Throws DbError.
-QString FindFirstRegularScholarship(int study);
+// The month from which the payments that still wait end when the study stops on this day, "202701": the student is due
+// those before. Empty when none wait. Throws DbError.
+QString ScholarshipsEndingOn(int study, const QDate& day);
 
 // Asks from which month the payments are deleted. No answer means that all of them stay.
 std::optional<QString> AskScholarshipEnd(const QString& offered);

@@ -9,6 +9,7 @@
 #include "domain/persons/person_opening_modes.h"
 #include "domain/persons/person_window_state.h"
 #include "domain/rules/study_codes.h"
+#include "domain/rules/study_state.h"
 #include "platform/house.h"
 #include "platform/ui/screen.h"
 #include "programs/student/dialogs/enrolment_date_change.h"
@@ -146,11 +147,8 @@ void MStEditClick(TComponent*) {
   StudyEdit.OldSStav = f.QStud1["SSTAV"].Text().leftJustified(1)[0];
   StudyEdit.OldSNStav = f.QStud1["SNSTAV"].Text().leftJustified(1)[0];
   StudyEdit.EditStartSCVyslSZ = f.QStud1["SCVYSLSZ"].Text();
-  if (StudyEdit.RequestEditLeaving) {
-    f.QStud1["SSTAV"].Set("Z");
-    f.QStud1["SZSTAV"].Set("3");
-    f.QStud1["SDSTAV"].Set(f.QSP["OBDRZENO"].Value());
-  }
+  if (StudyEdit.RequestEditLeaving)
+    SetPresentState(f.QStud1, { .State = "Z", .Since = f.QSP["OBDRZENO"].AsDay(), .Reason = "3" });
   BeginTyping();
 }
 

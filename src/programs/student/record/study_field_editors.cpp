@@ -73,7 +73,7 @@ static void ShowChangeDate(TDBEdit& edit, TDBEdit& date, TLabel& label, bool foc
 static void editSOborExit(TComponent*) {
   TFStudent& f = *FStudent;
   if (!f.Editing()) return;
-  ZmenJazykVyuky();
+  if (f.editSObor.Modified()) ZmenJazykVyuky();
   ShowChangeDate(f.editSObor, f.EditSDObor, f.LSDObor, false);
 }
 

@@ -10,11 +10,13 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/rules/credit_studies.h"
+#include "domain/rules/dated_values.h"
 #include "domain/rules/history_rows.h"
 #include "domain/rules/state_exam_deadline.h"
 #include "domain/rules/state_exam_result.h"
 #include "domain/rules/study_averages.h"
 #include "domain/rules/study_codes.h"
+#include "domain/rules/study_state.h"
 #include "domain/validation/study_state_checks.h"
 #include "platform/house.h"
 #include "programs/student/changes/transfer_of_one_study.h"
@@ -146,6 +148,8 @@ class HistoryOfPost {
   void WriteEndOfIndividualPlan();
   void WriteReferent();
   void WriteColumns();
+  void MoveTheses();
+  bool BeginsYear() const { return BeginsAcademicYear(ReadStateBeforeEdit(study_), ReadStudyState(study_)); }
   void WriteAdvance();
   void Report();
 
@@ -213,9 +217,10 @@ void HistoryOfPost::WriteReferent() {
         "referent");
 }
 
-// A tracked column. What changed on a day that is known is a change (M), else a correction of today (N).
+// A tracked column. What changed on a day that is known is a change (M), else a correction of today (N). So is another
+// value since the same day: two cannot hold since then.
 struct HistoryOfPost::Column {
-  const char *Name, *Subtype, *Date, *Caption;  // Date: since when the new value holds; null = never told
+  const char *Name, *Caption;
   enum {
     Filled = 1,       // only when there was a value
     Year = 2,         // the row names the current academic year
@@ -225,55 +230,67 @@ struct HistoryOfPost::Column {
     FormerYear = 32
   };  // the row names the year in which the study was
   int Rules = 0;
+  const char* Subtype = nullptr;  // of a column that has no date of its own
 };
 
 void HistoryOfPost::WriteColumns() {
   if (Now("SSTAV").isEmpty() || Saved("SSTAV") == "X") return;
   using C = Column;
   static const C columns[] = {
-    { "SDRUH", "D", nullptr, "druh", C::Filled | C::Year },
-    { "SFAK", "K", nullptr, "fakulta", C::Transferred },
-    { "SSTUPR", "P", nullptr, "stud. program", C::Filled | C::Transferred },
-    { "SDSTUPR", "Z", nullptr, "zápis do st. programu", C::Filled | C::Year },
-    { "SFST", "F", "SDDRUHFST", "FST" },
-    { "SOBOR", "O", "SDOBOR", "obor", C::Filled | C::NotTransferred },
-    { "SUCIT", "S", "SDUCIT", "učitel 1", C::Teacher },
-    { "SUCIT2", "K", "SDUCIT2", "učitel 2", C::Teacher },
-    { "SFINANCE", "N", "SDFINANCE", "financování", C::Filled },
-    { "SSTAVPHDSTIP", "G", "SDSTAVPHDSTIP", "financování", C::Filled | C::FormerYear },
-    { "SVYJAZYK", "J", "SDVYJAZYK", "jazyk výuky", C::Filled },
-    { "SVYOBEC", "M", "SDVYOBEC", "místo výuky", C::Filled },
+    { "SDRUH", "druh", C::Filled | C::Year, "D" },
+    { "SFAK", "fakulta", C::Transferred, "K" },
+    { "SSTUPR", "stud. program", C::Filled | C::Transferred, "P" },
+    { "SDSTUPR", "zápis do st. programu", C::Filled | C::Year, "Z" },
+    { "SFST", "FST" },
+    { "SOBOR", "obor", C::Filled | C::NotTransferred },
+    { "SUCIT", "učitel 1", C::Teacher },
+    { "SUCIT2", "učitel 2", C::Teacher },
+    { "SFINANCE", "financování", C::Filled },
+    { "SSTAVPHDSTIP", "financování", C::Filled | C::FormerYear },
+    { "SVYJAZYK", "jazyk výuky", C::Filled },
+    { "SVYOBEC", "místo výuky", C::Filled },
   };
   for (const C& column : columns) {
     const QString before = Saved(column.Name);
     if (!Changed(column.Name) || (column.Rules & C::Filled && before.isEmpty()) ||
         (column.Rules & C::NotTransferred && TransferInProgress))
       continue;
-    if (column.Rules & C::Teacher && (!Changed(column.Date) || (before.isEmpty() && Saved(column.Date).isEmpty())))
-      continue;
-    const char* date = column.Rules & C::Transferred && TransferInProgress ? "SDOBOR" : column.Date;
-    const bool dated = date && !Now(date).isEmpty();
-    HistoryRow row{ .Type = dated ? "M" : "N",
-                    .Subtype = column.Subtype,
-                    .Since = dated ? Since(date) : changed_.date(),
-                    .Info = before };
+    const DatedValue* value = FindDatedValue(column.Name);
     if (column.Rules & C::Teacher) {
-      row.Type = "U";
-      row.Since = Since(date);
+      const bool none = before.isEmpty() && Saved(value->Since).isEmpty();
+      if (none || (!Changed(value->Since) && !TransferInProgress)) continue;
+    }
+    const bool withField = column.Rules & C::Transferred && TransferInProgress && !Now("SDOBOR").isEmpty();
+    HistoryRow row{ .Type = withField ? "M" : "N",
+                    .Subtype = column.Subtype,
+                    .Since = withField ? Since("SDOBOR") : changed_.date(),
+                    .Info = before };
+    if (value) {
+      const bool replaced = !Now(value->Since).isEmpty() && Changed(value->Since);
+      row = HistoryOf({ .Column = *value,
+                        .Value = before,
+                        .Since = Since(value->Since),
+                        .Corrected = replaced ? QDate() : changed_.date() });
     }
     if (column.Rules & C::Year) row.Year = CurrentYear();
     if (column.Rules & C::FormerYear) {
       row.Year = Saved("SSKR");
       row.YearOfStudy = Saved("SROC");
     }
-    if (TransferInProgress && QLatin1String(column.Name) == "SSTUPR") {
+    if (TransferInProgress && QLatin1String(column.Name) == "SSTUPR")
       row.Note = "obor: " + Saved("SOBOR") + "*" + Saved("SNOBOR1") + "*" + Saved("SNOBOR2");
-      if (!Changed("SFAK"))
-        SyncThesisField(study_["SIDENT"].AsInt(), { Saved("SOBOR"), Saved("SNOBOR1"), Saved("SNOBOR2") },
-                        { Now("SOBOR"), Now("SNOBOR1"), Now("SNOBOR2") }, errors_);
-    }
     Write(row, column.Caption);
   }
+}
+
+// The open theses follow the field. Those of another faculty are archived there.
+void HistoryOfPost::MoveTheses() {
+  const StudyFields before{ Saved("SOBOR"), Saved("SNOBOR1"), Saved("SNOBOR2") },
+      now{ Now("SOBOR"), Now("SNOBOR1"), Now("SNOBOR2") };
+  if (Changed("SFAK")) return;
+  const qsizetype known = errors_.size();
+  SyncThesisField(study_["SIDENT"].AsInt(), before, now, errors_);
+  if (errors_.size() > known) failed_ << "obor práce";
 }
 
 // Number: of the fulfilment that belongs to it; 0 = none.
@@ -304,7 +321,7 @@ void HistoryOfPost::WriteAdvance() {
       Write({ .Type = "D",
               .Subtype = subtype,
               .Since = DateOf(Saved(column)),
-              .Year = CurrentYear(),
+              .Year = Saved("SSKR"),
               .YearOfStudy = Saved("SROC") },
             name);
   }
@@ -346,7 +363,8 @@ static void QStud1AfterPost() {
   history.WriteEndOfIndividualPlan();
   history.WriteReferent();
   history.WriteColumns();
-  if (BulkAdvanceInProgress) history.WriteAdvance();
+  history.MoveTheses();
+  if (BulkAdvanceInProgress || history.BeginsYear()) history.WriteAdvance();
   history.Report();
 }
 

@@ -17,6 +17,7 @@
 #include "domain/rules/identifiers.h"
 #include "domain/rules/state_exam_recomputation.h"
 #include "domain/rules/study_codes.h"
+#include "domain/rules/study_field_rules.h"
 #include "domain/rules/study_length.h"
 #include "domain/staff/web_logins.h"
 #include "domain/validation/study_state_checks.h"
@@ -25,6 +26,7 @@
 #include "programs/student/changes/graduation_followups.h"
 #include "programs/student/record/new_study.h"
 #include "programs/student/record/regular_scholarships.h"
+#include "programs/student/record/state_taken_back.h"
 #include "programs/student/record/study_edit.h"
 #include "programs/student/record/study_notices.h"
 #include "programs/student/record/study_post.h"
@@ -69,6 +71,7 @@ class StudySave {
   void TellNewStudy();
   bool TakesOverStay();
   void TellChange();
+  void TellResultsInInterruption();
   void RecomputeStateExamConditions();
 
   QString Now(const char* column) const { return study_[column].Text(); }
@@ -77,6 +80,8 @@ class StudySave {
   bool Becomes(QChar state) const { return newState_ == state && oldState_ != state; }
   bool Leaves(QChar state) const { return oldState_ == state && newState_ != state; }
   bool HasThesis() const { return IsDegreeOrRigorous(kind_); }
+  // A double field, which two merged studies make, keeps the plan of the first.
+  bool OfOtherField() const { return Before("SOBOR") != Now("SOBOR") && StudyEdit.MergeSourceStudyId.isEmpty(); }
 
   TFStudent& f_;
   Dataset& study_;
@@ -88,6 +93,7 @@ class StudySave {
     QString Year = {}, Semester = {};  // empty: nothing is to be deleted
     QDate Begins = {};
   } interruption_;
+  std::optional<StateTakenBack> takenBack_;
   bool notify_ = false;
   StudySaved saved_;
   FieldValues typed_;     // the row before the database completed it
@@ -112,15 +118,17 @@ bool StudySave::Check() {
 
 void StudySave::FillDependentColumns() {
   newState_ = Now("SSTAV").left(1);  // the checks may have changed it
-  if (isNew_) {
-    if (IsStudying(newState_)) {
-      study_["SDZAPIS"].Set(study_["SDSTUPR"].Value());
-    } else if (IsStudying(Now("SNSTAV"))) {
-      study_["SDNZAPIS"].Set(study_["SDSTUPR"].Value());
-    }
-  } else if (oldState_ == "P" && newState_ != "Z" &&
-             (newState_ != "P" ||
-              study_["SDOSTAV"].AsDate() > ParseDateTime(Before("SDOSTAV")).value_or(QDateTime()))) {
+  // Who begins to study is enrolled from that day.
+  const auto begins = [&](const char* state, const char* enrolled) {
+    return IsStudying(Now(state)) && (isNew_ || (Before(state) == "X" && study_[enrolled].IsNull()));
+  };
+  if (begins("SSTAV", "SDZAPIS")) {
+    study_["SDZAPIS"].Set(study_["SDSTUPR"].Value());
+  } else if (begins("SNSTAV", "SDNZAPIS")) {
+    study_["SDNZAPIS"].Set(study_["SDSTUPR"].Value());
+  }
+  if (!isNew_ && oldState_ == "P" && newState_ != "Z" &&
+      (newState_ != "P" || study_["SDOSTAV"].AsDate() > ParseDateTime(Before("SDOSTAV")).value_or(QDateTime()))) {
     study_["SDNTPRER"].Clear();
     study_["SDZADOSTPOPRER"].Clear();
   }
@@ -134,6 +142,8 @@ void StudySave::FillDependentColumns() {
   }
 
   if (isNew_) return;
+  if (OfOtherField() && !Now("SPLAN").isEmpty() && Now("SPLAN") == Before("SPLAN"))
+    study_["SPLAN"].Set(PlanOfField(study_));
   const QString scholarship = Now("SSTAVPHDSTIP").left(1);
   const auto end = [&](const char* date) {
     study_["SSTAVPHDSTIP"].Set("2");
@@ -147,20 +157,19 @@ void StudySave::FillDependentColumns() {
   } else if (scholarship == "1" && Becomes('P')) {
     end("SDSTAV");
   }
+  takenBack_ = StateTakenBack::In(study_);
+  if (takenBack_) takenBack_->GiveBackColumns(study_);
 }
 
 void StudySave::AskScholarships() {
   const auto ends = [&](const char* column) { return !IsOneOf(Before(column), "APZ") && IsOneOf(Now(column), "APZ"); };
   const bool otherForm = kind_ == "D" && Before("SFST") == "D" && Now("SFST") == "E";
   if (!otherForm && !ends("SSTAV") && !ends("SNSTAV")) return;
-  const QString first = FindFirstRegularScholarship(study_["SIDENT"].AsInt());
-  if (first.isEmpty()) return;
   const char* since = otherForm && !study_["SDDRUHFST"].IsNull() ? "SDDRUHFST"
                       : otherForm || ends("SSTAV")               ? "SDSTAV"
                                                                  : "SDNSTAV";
-  // The student is still due the months before he stops.
-  const QString offered = std::max(first, study_[since].AsDay().toString("yyyyMM"));
-  scholarshipsEnd_ = AskScholarshipEnd(offered).value_or(QString());
+  const QString offered = ScholarshipsEndingOn(study_["SIDENT"].AsInt(), study_[since].AsDay());
+  if (!offered.isEmpty()) scholarshipsEnd_ = AskScholarshipEnd(offered).value_or(QString());
 }
 
 void StudySave::AskInterruption() {
@@ -234,9 +243,7 @@ void StudySave::StoreStateChange() {
   const QDate since = study_["SDSTAV"].AsDay();
   if (Becomes('Z') && HasThesis()) {
     notify_ = oldState_ != "A";
-    ArchiveStudyTheses({ .Study = study, .Reason = 'Z', .Date = since, .Notes = &notes_ });
-    ReleaseStudentFromTheses(study, &notes_);
-    CurrentFilters[tbDIPL].Zmeneno = true;
+    LeaveTheses(study, since, notes_);
   } else if (Becomes('A')) {
     notify_ = oldState_ != "Z";
     saved_.PersonChanged = CompleteGraduation(
@@ -308,6 +315,7 @@ void StudySave::StoreChange() {
   StoreStateChange();
   if (Before("SPLAN") != Now("SPLAN") && !Before("SSPLNIL2").isEmpty() && Now("SSPLNIL2").isEmpty())
     notes_ << "Plnění studijních povinností bylo podle původního plánu, proto je vymazáno.";
+  if (takenBack_) takenBack_->GiveBackRows(notes_);
   if (!scholarshipsEnd_.isEmpty()) DeleteRegularScholarships(saved_.Study, scholarshipsEnd_);
   StoreInterruption();
   TakeOverEnrolments();
@@ -386,12 +394,28 @@ void StudySave::RecomputeStateExamConditions() {
   f_.QTSZ.Close();  // its tab reads it again
 }
 
+// They can no longer be corrected.
+void StudySave::TellResultsInInterruption() {
+  QStringList results;
+  for (Dataset& exam : Rows(
+           R"(
+         select ZPOVINN, ZDATUM from ZKOUS
+          where ZIDENT = :STUDY and ZDATUM between :FIRST and :LAST and nvl(ZVYSL, '-') <> '-' order by ZDATUM, ZPOVINN)",
+           { { "STUDY", saved_.Study }, { "FIRST", study_["SDSTAV"].AsDay() }, { "LAST", study_["SDOSTAV"].AsDay() } }))
+    results << exam["ZPOVINN"].Text() + " " + exam["ZDATUM"].Text();
+  if (!results.isEmpty()) notes_ << "V době přerušení leží výsledky zkoušek: " + results.join(", ") + ".";
+}
+
 void StudySave::TellChange() {
+  if (Becomes('P')) TellResultsInInterruption();
   if (TakesOverStay() && kind_ == "D")
     SendInternshipTakeoverMail(study_, Name(), StudyEdit.InternshipEditActive->Request);
   if (!StudyFacultyParams.pmEmailViza.isEmpty() && oldState_ != newState_ && IsOneOf(newState_, "AXZP"))
     SendVisaMailOfCurrentStudy(StudyFacultyParams.pmEmailViza);
+  if (takenBack_) messages_ << takenBack_->Report();
   if (Becomes('A')) MailGraduate(study_, notes_);
+  if (const QString plan = DescribePlanChange(Before("SPLAN"), Now("SPLAN")); OfOtherField() && !plan.isEmpty())
+    notes_ << plan;
   RecomputeStateExamConditions();
   if (notify_)
     CheckDatesAfterStudyEnd(

@@ -10,6 +10,7 @@
 #include "domain/rules/state_register_codes.h"
 #include "domain/rules/study_averages.h"
 #include "domain/rules/study_codes.h"
+#include "domain/rules/study_state.h"
 #include "domain/validation/address_email_scholarship_checks.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/study_record_checks.h"
@@ -107,13 +108,15 @@ bool SaveChecks::HoldsSince(const Tracked& value) const {
     value.SinceLabel.SetVisible(true);
   }
   const QDate end = IsEnded(Now("SSTAV")) ? DateNow("SDSTAV") : QDate();
-  return CheckHistoryValidFrom({ .Control = value.Since, .Label = value.Name }, { .Id = study_.Id,
-                                                                                  .Type = value.Type,
-                                                                                  .Subtype = value.Subtype,
-                                                                                  .ValueChanged = valueChanged,
-                                                                                  .DateChanged = changed(value.Since),
-                                                                                  .Enrolled = DateNow("SDSTUPR"),
-                                                                                  .End = end });
+  return CheckHistoryValidFrom({ .Control = value.Since, .Label = value.Name },
+                               { .Id = study_.Id,
+                                 .Type = value.Type,
+                                 .Subtype = value.Subtype,
+                                 .ValueChanged = valueChanged,
+                                 .DateChanged = changed(value.Since),
+                                 .Enrolled = DateNow("SDSTUPR"),
+                                 .End = end,
+                                 .Replaced = DateOf(GetSavedFieldValue(value.Since.BoundField()->Name)) });
 }
 
 // ---- the tab "Škola"
@@ -348,14 +351,7 @@ bool SaveChecks::CheckGraduation() {
     if (!QStringList{ "4", "F", "=" }.contains(Now("SCVYSLSZ"))) row_["SCVYSLSZ"].Clear();
     return true;
   }
-  if (graduated && Before("SSTAV") != "A") {
-    row_["SABSPRUM"].Set(AtUniversity()
-                             ? GetDbAverage({ .Faculty = study_.Faculty, .Type = "VYZN", .Study = study_.Id })
-                             : ComputeStudyAverage({ .Study = study_.Id,
-                                                     .Faculty = study_.Faculty,
-                                                     .Kind = DefaultAverageKind(),
-                                                     .Condition = ExamSignCondition() }));
-  }
+  if (graduated && Before("SSTAV") != "A") row_["SABSPRUM"].Set(AverageAtGraduation(study_.Id, study_.Faculty));
   if (!IsDegreeStudy(study_.Kind)) return true;
   if (!CheckAccreditation({ .Fid = Now("SFID"),
                             .Programme = codes_.Programme,
@@ -433,21 +429,14 @@ bool SaveChecks::AskInsuranceChange() {
 // ---- columns that follow from the others
 
 void SaveChecks::WriteWhatFollows() {
-  const bool graduates = Becomes("SSTAV", "A") || Becomes("SNSTAV", "A");
-  const QDate since = DateNow("SDSTAV"), paidUntil = DateNow("SDOSOCSTIP");
-  if (graduates && !row_["SDSOCSTIP"].IsNull()) {
-    if (paidUntil.isNull() || paidUntil > since) {
-      row_["SDOSOCSTIP"].Set(since);
-      row_["SDZMSOCSTIP"].Set(since);
-    }
+  if (!new_ && BeginsAcademicYear(ReadStateBeforeEdit(row_), ReadStudyState(row_))) BeginAcademicYear(row_);
+  if (Becomes("SSTAV", "A") || Becomes("SSTAV", "Z")) {
+    EndWithStudy(row_);
   } else if (Changed("SDSOCSTIP") || Changed("SDOSOCSTIP")) {
     row_["SDZMSOCSTIP"].Set(GetServerDateTime().date());
   }
 
-  static const QString kLockedForGood = "99992";
-  if (study_.Rules.pmZkZamekTrvale && (graduates || Becomes("SSTAV", "Z") || Becomes("SNSTAV", "Z")))
-    row_["SZAMSKRSEM"].Set(kLockedForGood);
-  if (Now("SZAMSKRSEM") == kLockedForGood && !IsEnded(Now("SSTAV")) && !IsEnded(Now("SNSTAV")))
+  if (Now("SZAMSKRSEM") == kExamsLockedForGood && !IsEnded(Now("SSTAV")))
     row_["SZAMSKRSEM"].Set(QString::number(StudyFacultyParams.pmAktSkr - 1) + "2");
 
   const QStringList fields{ "", Now("SNOBOR1"), Now("SNOBOR2"), "XXXXX" };

@@ -71,6 +71,11 @@ static void BHistZpetClick(TFStudent& f) {
     ShowMsg("Není co vrátit");
   } else if (ClassOfRow() < kCancelled) {
     ShowMsg("Řádka není zrušena, není co \"odrušit\"");
+  } else if (const QString fault = History()["HTYP"].AsLetter() == 'S'
+                                       ? FaultOfFormerState(f.QStud1, History()["HDATUM"].AsDay())
+                                       : QString();
+             !fault.isEmpty()) {
+    ShowMsg(fault);
   } else {
     SetClass(HistoryClassOfType(History()["HTYP"].AsLetter()));
   }

@@ -5,6 +5,7 @@
 #include "common/sql/transactions.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
+#include "domain/filters/filter_slots.h"
 #include "domain/validation/study_state_checks.h"
 #include "platform/house.h"
 #include "shell/error_list_window.h"
@@ -100,4 +101,10 @@ void ReleaseStudentFromTheses(int study, QStringList* notes) {
   together.Commit();
   if (IsDebugAccount())
     TellOrCollect(QString("LADĚNÍ - smazáno záznamů:\r\nDIPLRESIT: %1\r\nDIPL: %2").arg(candidacies).arg(freed), notes);
+}
+
+void LeaveTheses(int study, const QDate& since, QStringList& notes) {
+  ArchiveStudyTheses({ .Study = study, .Reason = 'Z', .Date = since, .Notes = &notes });
+  ReleaseStudentFromTheses(study, &notes);
+  CurrentFilters[tbDIPL].Zmeneno = true;
 }

@@ -24,3 +24,5 @@ struct ThesesToArchive {
 };
 void ArchiveStudyTheses(const ThesesToArchive& theses);
 void ReleaseStudentFromTheses(int study, QStringList* notes = nullptr);  // those he only signed up for; throws
+// Both, for a student who leaves. A part of the save.
+void LeaveTheses(int study, const QDate& since, QStringList& notes);

@@ -57,12 +57,13 @@ TEST_CASE("state X: the deletion goes around the list and stops at a study that 
 
 TEST_CASE("end of studies: interns leave after their stay, and the others are listed") {
   BatchWindow window(AlsoStudy(903, "SFINANCE = '11', SDOSTAV = date '2026-11-30'") +
-                     AlsoStudy(904, "SFINANCE = '11'"));
+                     AlsoStudy(904, "SFINANCE = '11', SNSTAV = 'S', SDNSTAV = date '2027-10-01', SNROC = 3"));
   window.List("SIDENT > 901");
   CHECK_SAYS(
       window.Work(window->mHromKonecStaz, "FHromAbsCZV", [](TForm& form) { Fill(form, "eSDStav", "15.12.2026"); }),
       "902 Adam Petr; Druh: B; Forma: D; Obor: BINF -> Nejedná se o zahraničního stážistu");
   CHECK(window.Studies("SSTAV, SZSTAV, to_char(SDSTAV, 'DD.MM.')") == "S||14.09. S||14.09. Z|U|01.12. Z|U|15.12.");
+  CHECK(window.Studies("SNSTAV || SDNSTAV || SNROC") == "   ");  // nobody studies again after the next advance
   CHECK(window.History("HIDENT, HPODTYP") == "903|S 904|S");
 }
 

@@ -31,6 +31,9 @@ TEST_CASE("new year: what the preparation makes of a study") {
       "O|2||01.10.27|" },
     { "SNSTAV = 'D'", {}, "D||||", "už je připraven" },
     { "SNSTAV = 'D'", { .Overwrite = true }, "S|3||01.10.27|" },
+    { "SNSTAV = 'P', SNPSTAV = '1', SPONSTAV = 'nemoc', SDONSTAV = date '2028-09-30', SSPLNIL2 = 'S'",
+      { .ByFulfilment = true, .Overwrite = true },
+      "S|3||01.10.27|" },
     { "SSKR = 2027, SSTAV = null", {}, "||||", "nově přijat" },
     { "SSTAV = 'P'", {}, "||||", "nástup po přerušení v novém ak. roce lze zadat opravou" },
     { "SROC = 4", {}, "||||", "už je v nejvyšším ročníku" },
@@ -47,9 +50,10 @@ TEST_CASE("new year: what the preparation makes of a study") {
     SettingsForTests().GroupRenumberFaculties = { "*90010*" };
     NewYearPrepSettings = one.Settings;
     const std::string said = window.Run(window->MStPriprava);
-    CHECK(said.empty() == !*one.Said);
+    CHECK((said == "Černá Eva: opravdu chcete připravit studium pro akad. rok 2027 ?") == !*one.Said);
     CHECK_SAYS(said, one.Said);
     CHECK(window.Studies(kNextState) == one.Next);
+    CHECK(window.Studies("SNPSTAV || SPONSTAV") == "");
     CHECK(window.History("HID").empty());
   }
 }
@@ -95,6 +99,13 @@ TEST_CASE("new year: the listed studies advance once, and those left out are nam
   CHECK_SAYS(window.Run(window->MHromPostup), "Postoupeno 1 studentů.");
   CHECK(window.Studies("SSTAV, SSKR, to_char(SDOSTAV, 'DD.MM.')") == "S|2027| S|2026| S|2026| D|2027|22.12. U|2026|");
   CHECK(window.History("HIDENT, HTYP, HSKR, HROC") == "901|S|2026|2 901|D|2026|2 904|S|2026|2 904|D|2026|2");
+}
+
+TEST_CASE("new year: who has ended stays so, and who comes back leaves the quota of his stay") {
+  BatchWindow window(kPrepared + AlsoStudy(903, "SSTAV = 'Z', SNSTAV = 'S', SDNSTAV = date '2027-10-01'") + R"(;
+    update STUDIUM set SSTAV = 'V', SSTAZ = 'E', SSTAZSTAT = '276', SSTAZSML = 'SK-1', SPOSTAZ = 'Graz' where SIDENT = 901)");
+  CHECK_SAYS(window.Run(window->MHromPostup), "(ID studia 903): už skončil studium");
+  CHECK(window.Studies("SSTAV, SSKR, SSTAZ || SSTAZSTAT || SSTAZSML || SPOSTAZ") == "S|2027| S|2027| Z|2026|");
 }
 
 TEST_CASE("new year: a study advances whole or not at all, and the university tries again") {

@@ -1,3 +1,4 @@
+#include "domain/rules/study_values_at_date.h"
 #include "failing_statement.h"
 #include "platform/ui/data_grid.h"
 #include "programs/student/bulk/batch_window.h"
@@ -119,11 +120,48 @@ TEST_CASE("transfer: at the university the listed studies go on, each once, unti
              "Končím. Student má jiný druh, FST, obor studia nebo fakultu.");
 }
 
+// "Oprava studia" and "&OK" without a change.
+static std::string SaveAsItIs(BatchWindow& window) {
+  window->MStEdit.Click();
+  const std::string said = window.Run(window->BStudPostRefresh);
+  return window->Editing() ? said : "";
+}
+
+TEST_CASE("transfer: the past stays as it was, and the study can be saved") {
+  const QString kShorter = kFields + R"(;
+    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, DELKA, MAXDELKA, MAXROC, AFID, SPLATI, VYOBEC)
+      values (10, '90010', 'B', 'E', 'BDAT4', '20', '040', 1, 1, 'T', '900002');
+    insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, KREDITNI, LOD) values ('BDAT4E', '90010', 'B', 'E', 'BDAT4', 'T', '2020');
+    insert into DIPL (DID, DIDENT, DTYP, DOBOR) values (901, 901, 'B', 'BINF');
+    delete from STUDIUM where SIDENT = 902;
+    update STUDIUM set )";
+  const struct {
+    const char *Study, *State;  // afterwards, with its days
+  } cases[] = {
+    { "SSTAV = 'D', SDSTAV = date '2026-10-01', SDOSTAV = date '2026-11-30'", "D|15.12.26|" },
+    { "SSTAV = 'D', SDSTAV = date '2026-10-01', SDOSTAV = date '2027-01-31'", "D|15.12.26|31.01.27" },
+    { "SSTAV = 'P', SPSTAV = '1', SDSTAV = date '2026-10-01', SDOSTAV = date '2026-11-30'", "P|01.10.26|30.11.26" },
+  };
+  for (const auto& one : cases) {
+    CAPTURE(one.Study);
+    BatchWindow window(kShorter + one.Study);
+    const std::string said = Transfer(window, window->MStNStupr, "10", "15.12.2026");
+    CHECK_SAYS(said, "Studijní plán BINF2020 byl podle oboru nahrazen plánem BDAT4E.");
+    CHECK_SAYS(said, "Ročník 2 nový obor nemá, byl změněn na 1.");
+    CHECK(window.Studies("SSTAV, to_char(SDSTAV, 'DD.MM.YY'), to_char(SDOSTAV, 'DD.MM.YY')") == one.State);
+    CHECK(window.Studies("SFST, SVYOBEC, SPLAN, to_char(SDDRUHFST, 'DD.MM.'), to_char(SDVYOBEC, 'DD.MM.')") ==
+          "E|900002|BDAT4E|15.12.|15.12.");
+    CHECK(GetStudyValueAtDate(901, StudyValue::Form, { 2026, 3, 1 }) == "D");
+    CHECK(window.House.Value("select max(DOBOR) from DIPL where DIDENT = 901") == "BDAT4");
+    CHECK(SaveAsItIs(window) == "");
+  }
+}
+
 TEST_CASE("transfer: at another faculty the supervisor stays only when he works there, too") {
   BatchWindow window(kFields + R"(;
     insert into UCITNUM (UKOD, UOIDENT, UFAKULTA, UUSTAV)
       select 'A2', UOIDENT, '90020', 'HIS' from UCITNUM where UKOD = '00021';
-    update STUDIUM set SUCIT = '00021', SUCIT2 = '00013';
+    update STUDIUM set SUCIT = '00021', SDUCIT = date '2026-10-01', SUCIT2 = '00013', SDUCIT2 = date '2026-10-01';
     delete from ZAM2STUDIUM;
     insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP) select 1, 901, '00021', 'S' from DUAL union all select 2, 901, '00013', 'K' from DUAL)");
   CHECK_SAYS(Transfer(window, window->MStNStupr, "4", "1.11.2026"), "Převod dokončen.");
@@ -131,6 +169,8 @@ TEST_CASE("transfer: at another faculty the supervisor stays only when he works 
         "90020|BHIS2020|REFH|A2|HIS| 90010|BINF2020|REFP|00021||00013");
   CHECK(window.House.Rows("select ZAMKOD, to_char(DDO, 'DD.MM.') from ZAM2STUDIUM order by ID").join(' ') ==
         "00021|31.10. 00013|31.10. A2|");
+  CHECK(window.Studies("to_char(SDUCIT, 'DD.MM.'), SDUCIT2") == "01.11.| 01.10.|2026-10-01 00:00:00");
+  CHECK(window.History("HPODTYP, HINFO, to_char(HDATUM, 'DD.MM.')", "HTYP = 'U'") == "S|00021|01.10. K|00013|01.10.");
 }
 
 TEST_CASE("field and place of teaching change for all listed studies, with history and a note") {

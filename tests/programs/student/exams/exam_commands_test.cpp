@@ -1,3 +1,5 @@
+#include <QScopedValueRollback>
+
 #include "failing_statement.h"
 #include "programs/student/exams/exam_record_editor.h"
 #include "programs/student/exams/exams_from_requests.h"
@@ -131,6 +133,40 @@ TEST_CASE("marked examinations: a deletion takes sign-ups and the timetable alon
     CHECK(tab.Click(tab->MZkDel).ends_with("jeho zrušní jste nepotvrdili."));
     CHECK(tab.Stored("ZPOVINN") == "A B C");
     CHECK(tab.House.Rows(left) == QStringList{ "1|3" });
+  }
+}
+
+TEST_CASE("marked examinations: without its prerequisite a subject is no longer fulfilled, where requisites count") {
+  for (const bool count : { true, false }) {
+    CAPTURE(count);
+    const QScopedValueRollback rule(ParSplnDleReq, count);
+    ExamsWindow tab(Rule("B P A") + Passed("A B C"));
+    tab.Mark("A");
+    tab.Click(tab->MZkDel);
+    CHECK(tab.Stored("ZPOVINN, ZSPLCELK") == (count ? "B|N C|S" : "B|S C|S"));
+    tab.House.Run("update ZKOUS set ZSPLCELK = 'S'");
+    ReopenExams();
+    tab.Mark("C");
+    tab.Windows["FVyberUDuvod"] = [](Window reason) { reason.Click("BOk"); };
+    tab.Click(tab->TZkUznat);  // the recognition of another subject judges by the same rule
+    CHECK(tab.Stored("ZPOVINN, ZSPLSEM, ZSPLCELK") == (count ? "B|S|N C|U|S" : "B|S|S C|U|S"));
+  }
+}
+
+TEST_CASE("marked examinations: a deleted defence takes its result from the thesis, but not from a finalised one") {
+  for (const bool finalised : { false, true }) {
+    CAPTURE(finalised);
+    ExamsWindow tab(Subjects("O", { { "VTYP", "D" } }) + Passed("O", "20.01.2026", { { "ZTYP", "D" } }) +
+                    "delete from DIPL where DIDENT in (1, 2);" +
+                    "insert into DIPL (DID, DIDENT, DOBHAJOBA, DDUSPECH) select SIDENT, SIDENT, 'O', date '2026-01-20'"
+                    " from STUDIUM where SIDENT in (1, 2);" +
+                    (finalised ? "update DIPL set DUZAVRENO = 'V' where DIDENT = 2" : ""));
+    tab.Mark("O");
+    const std::string said = tab.Click(tab->MZkDel);
+    CHECK_MESSAGE((said.find("finalizovaná práce") != std::string::npos) == finalised, said);
+    CHECK(tab.Stored("ZPOVINN") == (finalised ? "O" : ""));
+    CHECK(tab.House.Rows("select DIDENT, DOBHAJOBA from DIPL where DIDENT in (1, 2) order by 1") ==
+          QStringList{ "1|O", finalised ? "2|O" : "2|" });
   }
 }
 

@@ -76,6 +76,34 @@ TEST_CASE("grid of results: a refused row stays as typed, and nothing of it is s
   }
 }
 
+TEST_CASE("grid of results: a graduate's grade changes only after a question, and his average with it") {
+  const struct {
+    const char *Answer, *Average, *Left;  // the average: as it was
+  } cases[] = { { "Ne", "200", "200 3" }, { "Ano", "200", "100 1" }, { "Ano", "150", "150 1" } };  // typed by hand
+  for (const auto& one : cases) {
+    CAPTURE(one.Average);
+    ExamsWindow tab(
+        Passed("A") +
+            Passed("B", "20.01.2026", { { "ZVYSL", "3" }, { "ZKVYSL1", "3" }, { "ZKDATUM1", "20.01.2026" } }) +
+            "update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-01', SABSPRUM = " + one.Average +
+            " where SIDENT = 2;",
+        { one.Answer });
+    RoleReferent = "REFP";  // only an officer may write in a locked period
+    tab.Windows["FHromZk2"] = [&](Window window) {
+      ResultsGrid grid(window);
+      REQUIRE(grid.Form.qZk.Locate({ "ZPOVINN" }, { "B" }));
+      grid.Enter("ZKVYSL", "1");
+      ErrorsShown([&] { Attempt([&] { grid.Form.qZk.Post(); }); });
+      if (grid.Form.qZk.Editing()) Press("F12");
+      window.Click("BZmiz");
+    };
+    const std::string said = tab.Click(tab->MZkVyplnovani);
+    CHECK_MESSAGE(said.find("z absolvovaného studia") != std::string::npos, said);
+    CHECK(tab.House.Value("select SABSPRUM || ' ' || (select ZVYSL from ZKOUS where ZIDENT = 2 and ZPOVINN = 'B')"
+                          " from STUDIUM where SIDENT = 2") == one.Left);
+  }
+}
+
 TEST_CASE("grid of results: one subject of the listed studies, with the date that F11 enters") {
   ExamsWindow tab(Enrolled("A B") + Enrolled("A", { { "ZIDENT", "1" } }) + Failed("A"));
   tab.Windows["FHromZk2"] = [&](Window window) {

@@ -1,0 +1,101 @@
+#include "domain/rules/study_state.h"
+
+#include "domain/rules/study_codes.h"
+#include "platform/data/dataset.h"
+#include "platform/house.h"
+#include "shell/faculty_parameters.h"
+
+namespace {
+struct StateColumns {
+  const char *State, *Since, *Until, *Interruption, *Leaving, *Note;
+};
+constexpr StateColumns kPresent{ "SSTAV", "SDSTAV", "SDOSTAV", "SPSTAV", "SZSTAV", "SPOSTAV" };
+constexpr StateColumns kNext{ "SNSTAV", "SDNSTAV", "SDONSTAV", "SNPSTAV", "SNZSTAV", "SPONSTAV" };
+}  // namespace
+
+static void Clear(Dataset& study, std::initializer_list<const char*> columns) {
+  for (const char* column : columns) study[column].Clear();
+}
+
+static void Set(Dataset& study, const StateColumns& columns, const GivenState& state) {
+  study[columns.State].Set(state.State);
+  study[columns.Since].Set(state.Since);
+  study[columns.Until].Set(state.Until);
+  study[columns.Interruption].Set(state.State == "P" ? state.Reason : QString());
+  study[columns.Leaving].Set(state.State == "Z" ? state.Reason : QString());
+  study[columns.Note].Set(state.Note);
+}
+
+void SetPresentState(Dataset& study, const GivenState& state) {
+  const bool returns = study["SSTAV"].AsLetter() == 'P' && !IsOneOf(state.State, "PZ");
+  Set(study, kPresent, state);
+  if (IsEnded(state.State)) ClearNextStateFields(study);
+  if (state.State != "A") study["SCVYSL"].Clear();
+  // The last day for the return, and the request for it.
+  if (returns) Clear(study, { "SDNTPRER", "SDZADOSTPOPRER" });
+  const bool abroad = state.State == "V" || study["SNSTAV"].AsLetter() == 'V',
+             incoming = study["SFINANCE"].Text() == "11";
+  if (!abroad && !incoming) Clear(study, { "SSTAZ", "SSTAZSTAT", "SSTAZSML", "SPOSTAZ" });
+}
+
+void SetNextState(Dataset& study, const GivenState& state) { Set(study, kNext, state); }
+
+void ClearNextStateFields(Dataset& study) {
+  SetNextState(study, {});
+  Clear(study, { "SNROC", "SNKRUH" });
+}
+
+void TakeNextState(Dataset& study) {
+  GivenState state{ .State = study["SNSTAV"].Text(),
+                    .Since = study["SDNSTAV"].AsDay(),
+                    .Until = study["SDONSTAV"].AsDay(),
+                    .Reason = study[study["SNSTAV"].Text() == "Z" ? "SNZSTAV" : "SNPSTAV"].Text(),
+                    .Note = study["SPONSTAV"].Text() };
+  if (state.State == "N") {
+    const QDate today = Clock().date();
+    state = { .State = "D", .Since = today, .Until = today.addDays(1), .Note = state.Note };
+  }
+  const int yearOfStudy = study["SNROC"].Text().toInt();
+  study["SROC"].Set(std::max(1, yearOfStudy > 0 ? yearOfStudy : study["SROC"].Text().toInt()));
+  study["SKRUH"].Set(study["SNKRUH"].Value());
+  ClearNextStateFields(study);
+  SetPresentState(study, state);
+}
+
+void ContinueState(Dataset& study, const QDate& since) {
+  const QDate until = study["SDOSTAV"].AsDay();
+  const bool over = !until.isNull() && until <= since;
+  if (study["SDSTAV"].AsDay() >= since || (over && IsOneOf(study["SSTAV"].Text(), "PV"))) return;
+  study["SDSTAV"].Set(since);
+  if (over) study["SDOSTAV"].Clear();
+}
+
+void EndWithStudy(Dataset& study) {
+  const QDate end = study["SDSTAV"].AsDay(), paidUntil = study["SDOSOCSTIP"].AsDay();
+  if (!study["SDSOCSTIP"].IsNull() && (paidUntil.isNull() || paidUntil > end)) {
+    study["SDOSOCSTIP"].Set(end);
+    study["SDZMSOCSTIP"].Set(end);
+  }
+  if (GetFacultyParams(study["SFAK"].Text()).pmZkZamekTrvale) study["SZAMSKRSEM"].Set(kExamsLockedForGood);
+}
+
+bool BeginsAcademicYear(const StudyStateValues& before, const StudyStateValues& now) {
+  return !before.State.isEmpty() && !IsOneOf(before.State, "NX") && !IsEnded(now.State) && now.Year > before.Year;
+}
+
+void BeginAcademicYear(Dataset& study) {
+  const auto give = [&](const char* column, const QVariant& value) {
+    if (!study[column].Changed()) study[column].Set(value);
+  };
+  give("SDZAPIS", study["SDNZAPIS"].Changed() ? QVariant() : study["SDNZAPIS"].Value());
+  for (const char* column : { "SSPLNIL1", "SSPLNIL2", "SDSPLNIL1", "SDSPLNIL2", "SDZAPIS2", "SDNZAPIS", "STERMOK",
+                              "STERMOKINFO", "SNTERMOK", "SNTERMOKINFO" })
+    give(column, {});
+  give("SZAPLATIL", "N");
+  if (study["SDRUH"].Text() == "D") {
+    give("SSTAVPHDSTIP", "0");
+    if (!study["SDSTAVPHDSTIP"].IsNull()) give("SDSTAVPHDSTIP", study["SDSTAV"].Value());
+  }
+  const QString before = QString::number(study["SSKR"].AsInt() - 1);
+  if (GetFacultyParams().pmZamekZkPostup && study["SROKP"].Text() <= before) give("SZAMSKRSEM", before + "2");
+}

@@ -1,0 +1,107 @@
+#include "programs/student/record/state_taken_back.h"
+
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/filters/filter_slots.h"
+#include "domain/rules/history_rows.h"
+#include "domain/rules/study_codes.h"
+#include "programs/student/theses/thesis_archiving.h"
+#include "shell/session_state.h"
+
+std::optional<StateTakenBack> StateTakenBack::In(Dataset& study) {
+  const StudyStateValues before = ReadStateBeforeEdit(study), now = ReadStudyState(study);
+  if (!IsOneOf(before.State, "APZ") || !IsStudyingOrClosed(now.State) || now.Since > before.Since) return {};
+  StateTakenBack back;
+  back.study_ = study["SIDENT"].AsInt();
+  back.state_ = before.State.left(1);
+  back.since_ = before.Since;
+  return back;
+}
+
+void StateTakenBack::GiveBackColumns(Dataset& study) {
+  QueryRows former =
+      Rows(R"(
+    select * from ZZZL_STUDIUM
+     where SIDENT = :STUDY
+       and MASTER_ID = (select max(MASTER_ID) from ZZZL_STUDIUM where SIDENT = :STUDY and nvl(SSTAV, '-') <> :STATE))",
+           { { "STUDY", study_ }, { "STATE", state_ } }, "Nepodařilo se zjistit údaje před změnou stavu.");
+  if (study["SDIPL"].Text() != "" && state_ == "A") missing_ << "číslo diplomu " + study["SDIPL"].Text() + " zůstalo";
+  if (state_ == "A") study["SABSPRUM"].Clear();  // the next graduation computes it
+  if (former.Empty()) return;
+  change_ = former["NEXT_MASTER_ID"].AsInt();
+
+  const auto give = [&](const QString& name, std::initializer_list<const char*> columns) {
+    for (const char* column : columns) study[column].Set(former[column].Value());
+    given_ << name;
+  };
+  if (former["SSTAV"].Text() == study["SSTAV"].Text() && former["SSKR"].Text() == study["SSKR"].Text()) {
+    goesOn_ = former["SDSTAV"].AsDay();
+    give("stav od " + DateToText(goesOn_), { "SDSTAV", "SDOSTAV", "SPOSTAV" });
+  }
+  const std::pair<const char*, const char*> enrolments[] = { { "SDZAPIS", "datum zápisu" },
+                                                             { "SDZAPIS2", "datum zápisu do léta" },
+                                                             { "SDNZAPIS", "datum zápisu do dalšího roku" } };
+  for (const auto& [column, name] : enrolments) {
+    if (study[column].IsNull() && !former[column].IsNull()) give(name, { column });
+  }
+  if (study["SSTAVPHDSTIP"].Text() == "2" && former["SSTAVPHDSTIP"].Text() == "1") {
+    scholarshipGoesOn_ = former["SDSTAVPHDSTIP"].AsDay();
+    give("doktorské stipendium", { "SSTAVPHDSTIP", "SDSTAVPHDSTIP" });
+  }
+  if (study["SDOSOCSTIP"].AsDay() == since_ && former["SDOSOCSTIP"].AsDay() != since_)
+    give("sociální stipendium", { "SDOSOCSTIP", "SDZMSOCSTIP" });
+
+  const std::tuple<const char*, const char*, const char*> deleted[] = {
+    { "ROZVST", "RSSTUDENT", "rozvrh" },
+    { "PZAPIS", "PZSIDENT", "předběžné zápisy" },
+    { "ZKTRMST", "STUDENT", "přihlášky na termíny zkoušek" },
+  };
+  for (const auto& [table, owner, name] : deleted) {
+    const int count = Value(QString(R"(
+      select count(*)
+        from ZZZL_%1 j join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID join LMT_MASTER c on c.MASTER_ID = :CHANGE
+       where j.%2 = :STUDY and j.MASTER_ID = j.NEXT_MASTER_ID and j.MASTER_ID > :CHANGE
+         and m.CAS <= c.CAS + interval '1' minute)")
+                                .arg(table, owner),
+                            { { "STUDY", study_ }, { "CHANGE", change_ } })
+                          .toInt();
+    if (count > 0) missing_ << QString("%1 (%2×)").arg(name).arg(count);
+  }
+}
+
+void StateTakenBack::GiveBackRows(QStringList& notes) {
+  if (!goesOn_.isNull()) CancelHistorySince(study_, goesOn_, "HTYP = 'S'");
+  if (!scholarshipGoesOn_.isNull())
+    CancelHistorySince(study_, scholarshipGoesOn_, "HTYP in ('M', 'N') and HPODTYP = 'G'");
+  if (state_ != "Z") return;
+  int theses = 0;
+  for (Dataset& thesis : Rows(R"(
+         select DID from DIPL
+          where DIDENT = :STUDY and DUZAVRENO = 'W' and DNEDOKONCENIDUVOD = 'Z' and trunc(DDNEDOKONCENIDUVOD) = :SINCE
+          order by DID)",
+                              { { "STUDY", study_ }, { "SINCE", since_ } }))
+    theses += int(RunThesisAction({ .Thesis = thesis["DID"].AsInt(), .Action = 'B', .Notes = &notes }));
+  // Those that he had only signed up for lost him.
+  theses += Change(R"(
+    update DIPL set DIDENT = :STUDY, DKDO = :LOGIN, DDT = sysdate
+     where DIDENT is null and DZAMEK is null
+       and DID in (select j.DID
+                     from ZZZL_DIPL j join LMT_MASTER m on m.MASTER_ID = j.NEXT_MASTER_ID
+                     join LMT_MASTER c on c.MASTER_ID = :CHANGE
+                    where j.DIDENT = :STUDY and m.MASTER_ID > :CHANGE and m.CAS <= c.CAS + interval '1' minute))",
+                   { { "STUDY", study_ }, { "CHANGE", change_ }, { "LOGIN", CurrentLogin } },
+                   "Nepodařilo se vrátit studentovi jeho práci.");
+  if (theses == 0) return;
+  given_ << "studentská práce";
+  CurrentFilters[tbDIPL].Zmeneno = true;
+}
+
+QString StateTakenBack::Report() const {
+  QStringList lines;
+  if (!given_.isEmpty()) lines << "Vráceno: " + given_.join(", ") + ".";
+  if (!missing_.isEmpty()) lines << "Zkontrolujte a případně zadejte znovu: " + missing_.join(", ") + ".";
+  if (lines.isEmpty()) return {};
+  return "Studijní stav " + Quoted(GetCodeName("STAV", state_)) + " byl vzat zpět.\r\n" + lines.join("\r\n");
+}
