@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_texts_and_currency.h"
 #include "domain/fees/instalments.h"
@@ -111,18 +112,10 @@ static Money PayFee(int feeId, const PaymentKey& key, const QDate& credited, Mon
   if (InstalmentsAreOn() && HasInstalments(feeId)) {
     if (ApplyPaymentToInstalments(feeId, credited, used) != used)
       throw Error("Součet splátek není roven celkové částce.");
+    BalanceFee(feeId);
     return used;
   }
-  QVariantMap values = { { "UHRAZENO", SqlMoney(paid + used) }, { "DUHRAZENO", credited } };
-  if (used == debt) {
-    values.insert({ { "STAV", "F" },
-                    { "SP1SPLACENO", credited },
-                    { "NEPLATNA", Clock().date() },
-                    { "SP1STAV", "Z" },
-                    { "SP1STAVPOV", {} },
-                    { "SP2STAVPOV", {} } });
-  }
-  UpdateFee(feeId, values, "Chyba updatu poplatku");
+  StorePaidSum(feeId, paid + used, credited);
   return used;
 }
 

@@ -66,20 +66,25 @@ void SetFeeStates(const QVariantList& fees, const QString& state, const QString&
 }
 
 void RemoveFees(const QVariantList& fees) {
+  DbTransaction together;
   UpdateUnprotected(fees, "STAV = 'O'", "Chyba mazání poplatků, přerušuji.");
+  Change("delete from FISMEZI where ID_DLUH = (select ID from POPLATKY where ID = :FEE and STAV = 'O')",
+         { { "FEE", fees } }, "Chyba mazání poplatků, přerušuji.");
+  together.Commit();
 }
 
 void MarkFeesPaid(const QVariantList& fees) {
   const QString who = SqlLiteral(CurrentLogin);
   DbTransaction together;
   Change(
-      "update POPLATKY set UHRAZENO = ACASTKA, SP1SPLACENO = ASPLATNOST, STAV = 'F', SP1STAV = 'Z', DDT = sysdate, DKDO = " +
+      "update POPLATKY set UHRAZENO = ACASTKA, SP1SPLACENO = ASPLATNOST, DUHRAZENO = ASPLATNOST, STAV = 'F', SP1STAV = 'Z',"
+      " DDT = sysdate, DKDO = " +
           who + " where ID = :FEE and STAV = 'S'",
       { { "FEE", fees } }, "Nepovedlo se");
   // Else the next change of a calendar would open its fee again.
   Change(
       "update POPSPLATKY set UHRAZENO = CASTKA, STAV = 'F', DSTAV = trunc(sysdate), DT = sysdate, KDO = " + who + R"(,
-           DSPLACENO = DSPLATNOSTI
+           DSPLACENO = DSPLATNOSTI, DUHRAZENO = DSPLATNOSTI
      where STAV <> 'F' and IDPOP in (select ID from POPLATKY where ID = :FEE and STAV = 'F' and SP1STAV = 'Z'))",
       { { "FEE", fees } }, "Nepovedlo se");
   together.Commit();

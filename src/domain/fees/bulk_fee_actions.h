@@ -10,7 +10,7 @@ void CancelFee(int fee);  // it gets the state O, and its payments are free agai
 
 // These two leave study, admission and recognition fees as they are, and those bound by a consolidation.
 void SetFeeStates(const QVariantList& fees, const QString& state, const QString& paymentState);
-void RemoveFees(const QVariantList& fees);
+void RemoveFees(const QVariantList& fees);  // as CancelFee
 
 void MarkFeesPaid(const QVariantList& fees);  // the open ones, as paid in full on their due date
 void WipeFeeTables();                         // of a test installation

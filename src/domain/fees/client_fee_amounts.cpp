@@ -3,6 +3,7 @@
 #include "domain/fees/client_fee_window.h"
 #include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/fee_texts_and_currency.h"
+#include "domain/fees/instalments.h"
 #include "domain/fees/reminder_states.h"
 #include "platform/house.h"
 #include "shell/message_window.h"
@@ -14,7 +15,7 @@ void TFPopEditVQ::ShowAmounts(bool anotherRate) {
   const auto inCrowns = [this](const char* column) {
     return rate_ && !Fee(column).IsNull() ? MoneyText(Converted(Fee(column).AsMoney(), *rate_)) : "???";
   };
-  const QDate due = Fee("SP1SPLATNOSTR").AsDay();
+  const QDate due = OpenDueDateOf(QPop);
   const bool overdue = due.isValid() && Clock().date() > due;
   eXCastkaKC.SetText(inCrowns("CASTKA"));
   eACastkaKc.SetText(inCrowns("ACASTKA"));
@@ -35,6 +36,7 @@ void TFPopEditVQ::FillPrice() {
   if (PriceKey().isEmpty()) return;
   const QString year = QString::number(FeeYear());
   const std::optional<FeePrice> price = ZjistiPoplatek(PriceQueryOf(payer_, year, PriceKey()), true);
+  if (!price && !isNew_) throw Error("V ceníku není cena tohoto poplatku. Jeho částka se nezměnila.");
   Fee("CASTKA").Set(price ? SqlMoney(price->Amount) : QVariant());
   Fee("MENA").Set(price ? price->Currency : QString());
   if (!price || Fee("SP1CASTKA").IsNull()) {
@@ -60,7 +62,11 @@ void TFPopEditVQ::FillPrice() {
 void TFPopEditVQ::FollowPaidDate() {
   const bool paid = !Fee("SP1SPLACENO").IsNull();
   Fee("SP1STAV").Set(paid ? "Z" : "S");
-  if (!paid) Fee("STAV").Set("S");
+  if (!paid) {
+    Fee("STAV").Set("S");
+    // What was entered by hand to settle the fee goes.
+    Fee("UHRAZENO").SetMoney(loadedState_ == "F" ? GetPairedSum(FeeId()) : MoneyOf(Fee("UHRAZENO").OldValue()));
+  }
   if (AllInstalmentsPaid()) {
     Fee("STAV").Set("F");
     Fee("UHRAZENO").Set(Fee("ACASTKA").Value());

@@ -13,7 +13,7 @@ static QString NoteOf(int consolidation) {
 
 // As it is stored, whatever has been typed in this edit: the consolidation fee got just that.
 static Money StoredRest(Dataset& fee) {
-  return MoneyOf(fee["CASTKA"].OldValue()) - MoneyOf(fee["UHRAZENO"].OldValue());
+  return MoneyOf(fee["ACASTKA"].OldValue()) - MoneyOf(fee["UHRAZENO"].OldValue());
 }
 
 static QueryRows OpenInstalmentsOf(int fee) {
@@ -58,8 +58,8 @@ void TFPopEditVQ::FollowState() {
 bool TFPopEditVQ::CheckConsolidation() {
   if (Fee("STAV").Text() != "K") return true;
   const int chosen = ChosenConsolidation();
-  const Money rest = Fee("CASTKA").AsMoney() - Fee("UHRAZENO").AsMoney();
-  if (chosen != 0 && chosen == Fee("KONSOLIDACE_ID").AsInt() && rest != StoredRest(QPop)) {
+  const Money rest = FinalAmount() - Fee("UHRAZENO").AsMoney();
+  if (chosen != 0 && chosen == Fee("KONSOLIDACE_ID").AsInt() && (rest != StoredRest(QPop) || Fee("CASTKA").Changed())) {
     return Refuse({ cbStav }, "Poplatek je konsolidovaný. Jeho výši a úhradu lze změnit až po vyjmutí z konsolidace.");
   }
   const auto refuse = [this](const QString& why, const char* which) {
@@ -74,7 +74,7 @@ bool TFPopEditVQ::CheckConsolidation() {
 }
 
 void TFPopEditVQ::Attach(int consolidation, QStringList& notes) {
-  const Money rest = Fee("CASTKA").AsMoney() - Fee("UHRAZENO").AsMoney();
+  const Money rest = Fee("ACASTKA").AsMoney() - Fee("UHRAZENO").AsMoney();
   QueryRows whole = LockedFee(consolidation);
   if (whole["STAV"].Text() != "S") throw Error("Konsolidační poplatek už není otevřený.");
   QVariantMap values = Raised(whole, rest);
@@ -109,6 +109,8 @@ void TFPopEditVQ::Detach() {
     values.insert({ { "SPECSYMB", {} }, { "VARS", {} } });
   }
   UpdateFee(consolidation, values);
+  FitInstalments(consolidation, MoneyOf(values["ACASTKA"]));
+  BalanceFee(consolidation);
   QString note = Fee("POZNAMKAU").Text();
   if (const qsizetype at = note.indexOf(NoteOf(consolidation)); at >= 0) note.remove(at, NoteOf(consolidation).size());
   Fee("POZNAMKAU").Set(note.trimmed());
@@ -118,20 +120,14 @@ void TFPopEditVQ::Detach() {
   if (Fee("SP1STAV").Text() == "X") Fee("SP1STAV").Set("S");
 }
 
-// Detaching leaves the calendar and the payments of the consolidation fee as they are: the clerk must see to them.
+// Detaching leaves the payments of the consolidation fee as they are: the clerk must see to them.
 static void TellWhatStays(int consolidation, QStringList& notes) {
   QueryRows whole = LockedFee(consolidation);
-  const Money amount = whole["ACASTKA"].AsMoney();
-  const QVariant due = Value("select sum(CASTKA) from POPSPLATKY where IDPOP = :FEE", { { "FEE", consolidation } });
-  QStringList faults;
-  if (!due.isNull() && MoneyOf(due) != amount)
-    faults << "má splátky o " + MoneyText(MoneyOf(due) - amount) + " vyšší, než je jeho výše";
-  if (const Money paid = whole["UHRAZENO"].AsMoney(); paid > amount)
-    faults << "je přeplacen o " + MoneyText(paid - amount);
-  if (faults.isEmpty()) return;
-  notes << QString("Konsolidační poplatek %1. Proveďte kontrolu u poplatku s ID %2.")
-               .arg(faults.join(", a "))
-               .arg(consolidation);
+  if (const Money owed = OwedOf(whole); owed < 0) {
+    notes << QString("Konsolidační poplatek je přeplacen o %1. Proveďte kontrolu u poplatku s ID %2.")
+                 .arg(MoneyText(-owed))
+                 .arg(consolidation);
+  }
 }
 
 void TFPopEditVQ::Consolidate(QStringList& notes) {

@@ -105,28 +105,25 @@ bool TFPopEditVQ::CheckSecondInstance() {
          CheckDateEdit({ eRozSplatnost, "Splatnost" }, { .After = Future::Allowed });
 }
 
+// A decision that is only shown must not undo what was decided after it.
+bool TFPopEditVQ::DecidesNow() { return HasSecondInstance() && SecondInstance() != loadedSecondInstance_; }
+
 // What the fee will have to pay once it is saved.
 Money TFPopEditVQ::FinalAmount() {
-  return HasSecondInstance() ? ReadMoney(eRozCastka.Text()).value_or(0) : Fee("ACASTKA").AsMoney();
+  return DecidesNow() ? ReadMoney(eRozCastka.Text()).value_or(0) : Fee("ACASTKA").AsMoney();
 }
 
 void TFPopEditVQ::ApplySecondInstance() {
-  if (!HasSecondInstance()) return;
-  const QDateTime now = GetServerDateTime();
+  if (!DecidesNow()) return;
   Fee("SP1CASTKA").Set(Fee("CASTKA").Value());
   Fee("ACASTKA").SetMoney(FinalAmount());
   Fee("ASPLATNOST").Set(EnteredDate(eRozSplatnost));
-  if (Fee("ACASTKA").Changed() || Fee("DZMENYCASTKY").IsNull()) Fee("DZMENYCASTKY").Set(now);
-  const Money paid = Fee("UHRAZENO").AsMoney();
-  if (Fee("STAV").Text() != "S" || paid == 0 || FinalAmount() == 0 || FinalAmount() > paid) return;
-  Fee("STAV").Set("F");
-  for (const char* date : { "DUHRAZENO", "SP1SPLACENO" }) SetIfEmpty(date, now);
 }
 
 void TFPopEditVQ::StoreSecondInstance() {
   if (!QPrezk1.Editing()) return;
   const bool known = QPrezk1.State() == DatasetState::Edit;
-  const bool decided = HasSecondInstance() && SecondInstance() != loadedSecondInstance_;
+  const bool decided = DecidesNow();
   QVariantMap values;
   for (const char* column : { "DROZHODNUTI", "DPODATELNA", "DDORUCENI" }) {
     if (QPrezk1[column].Changed()) values[column] = QPrezk1[column].Value();

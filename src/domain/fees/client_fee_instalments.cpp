@@ -96,9 +96,11 @@ void TFPopEditVQ::OpenInstalments() {
   ShowInstalmentWarning();
 }
 
-// By how much the listed instalments miss the amount; 0 for a fee without a calendar.
+// By how much the listed instalments miss the amount; 0 for a fee without a calendar. An only instalment over the whole
+// fee follows it when it is saved.
 Money TFPopEditVQ::InstalmentsShortBy(Money amount) {
   if (!HasRow(QSplatky)) return 0;
+  if (QSplatky.Count() == 1 && QSplatky["CASTKA"].AsMoney() == MoneyOf(Fee("ACASTKA").OldValue())) return 0;
   for (int row = 0; row < QSplatky.Count(); ++row) {
     const Dataset::RowScope instalment(QSplatky, row);
     amount -= QSplatky["CASTKA"].AsMoney();
@@ -110,6 +112,14 @@ void TFPopEditVQ::ShowInstalmentWarning() {
   const Money difference = InstalmentsShortBy(FinalAmount());
   LVarovaniSoucet.SetText("Součet splátek není roven celkové částce!! Rozdíl je " + MoneyText(difference));
   LVarovaniSoucet.SetVisible(difference != 0);
+}
+
+// The fee takes no further payment until its instalments add up.
+bool TFPopEditVQ::MayLeaveInstalments() {
+  const Money difference = changedInstalments_ ? InstalmentsShortBy(MoneyOf(Fee("ACASTKA").OldValue())) : 0;
+  return difference == 0 || AskYesNo("Součet splátek není roven celkové částce! Rozdíl je " + MoneyText(difference) +
+                                         ".\r\nPoplatek tak nepůjde zaplatit. Opravdu chcete okno zavřít",
+                                     true);
 }
 
 void TFPopEditVQ::ShowInstalmentCommands() {
@@ -130,7 +140,8 @@ void TFPopEditVQ::ShowInstalmentCommands() {
 }
 
 void TFPopEditVQ::EditInstalment() {
-  if (QSplatky["STAV"].Text() == "F") throw Error("Splátka je uhrazena, nejde už upravovat.");
+  const bool settled = QSplatky["STAV"].Text() == "F" && QSplatky["UHRAZENO"].AsMoney() >= QSplatky["CASTKA"].AsMoney();
+  if (settled && PaidByHand(FeeId()) <= 0) throw Error("Splátka je uhrazena, nejde už upravovat.");
   QSplatky.Edit();
   NameFieldsByLabels(*this, QSplatky);
   dbSplCastka.SetFocus();
@@ -154,6 +165,10 @@ bool TFPopEditVQ::CheckInstalment() {
     return Refuse({ dbSplDoruceni },
                   "Datum doručení výzvy musí být větší než datum odeslání výzvy a nesmí být v budoucnosti.");
   }
+  const bool settled = InstalmentStateOf(amount, paid) == "F";
+  if (QSplatky["STAV"].Changed() && settled != (QSplatky["STAV"].Text() == "F")) {
+    return Refuse({ cbSplStav }, "Stav splátky neodpovídá tomu, kolik je z ní uhrazeno.");
+  }
   return paid <= amount || Refuse({ dbSplUhrazeno }, "Uhrazená částka nemůže být vyšší než výše splátky!!");
 }
 
@@ -167,14 +182,19 @@ QString TFPopEditVQ::StoreInstalment() {
     const QString state = InstalmentStateOf(QSplatky["CASTKA"].AsMoney(), QSplatky["UHRAZENO"].AsMoney());
     QSplatky["STAV"].Set(state);
     if (QSplatky["STAV"].Changed()) QSplatky["DSTAV"].Set(Clock().date());
+    if (state != "F") QSplatky["DSPLACENO"].Clear();
+    if (QSplatky["UHRAZENO"].AsMoney() == 0) QSplatky["DUHRAZENO"].Clear();
   }
   QSplatky["KDO"].Set(CurrentLogin);
   QSplatky["DT"].Set(Clock());
   QSplatky.Post();
   for (size_t at = 1; at < merged_.size(); ++at)
     Change("delete from POPSPLATKY where ID = :ID", { { "ID", merged_[at] } });
+  BalanceFee(FeeId());
   const Money now = PaidByHand(FeeId());
   if (now == before) return {};
+  if (now < 0 && now < before)
+    throw Error("Méně, než je s poplatkem spárováno, uhrazeno být nemůže. Nejdříve zrušte párování plateb.");
   QString line = DateToText(Clock().date()) + ": rucni zmena uhrazeno ve vysi " + MoneyText(now - before) + " " +
                  Fee("MENA").Text();
   if (now > 0) line += ", pripsano " + QSplatky["DUHRAZENO"].Text();
@@ -187,6 +207,7 @@ void TFPopEditVQ::SaveInstalment() {
   const SaveSteps steps{ .Check = [this] { return CheckInstalment(); },
                          .Store = [&](QStringList&) { trace = StoreInstalment(); } };
   if (!LeaveFieldFor(btnSplOK) || !SaveRecord(QSplatky, steps)) return;
+  changedInstalments_ = true;
   Field& note = Fee("POZNAMKAF");
   if (!trace.isEmpty() && note.Changed()) note.Set((note.Text() + "\r\n" + trace).trimmed());
   RereadFee();

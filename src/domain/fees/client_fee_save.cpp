@@ -5,22 +5,33 @@
 #include "domain/fees/client_fee_window.h"
 #include "domain/fees/instalments.h"
 #include "domain/validation/checked_item.h"
+#include "platform/one_of.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/safe_save.h"
 
 void TFPopEditVQ::FillAmounts() {
-  if (Fee("ACASTKA").AsMoney() == Fee("UHRAZENO").AsMoney()) SetIfEmpty("SP1SPLACENO", Fee("DUHRAZENO").Value());
   if (isNew_) {
     Fee("ACASTKA").Set(Fee("CASTKA").Value());  // nobody can type it yet
     if (Fee("STAV").Text() == "F" && AllInstalmentsPaid()) SetIfEmpty("UHRAZENO", Fee("CASTKA").Value());
   }
-  if (!IsOtherOrXSAMO()) return SetIfEmpty("ASPLATNOST", Fee("SP1SPLATNOSTR").Value());
-  if (!IsXSAMO() && !FeesOfApplicants()) Fee("ACASTKA").Set(Fee("CASTKA").Value());
-  Fee("SP1CASTKA").Set(Fee("ACASTKA").Value());
-  Fee("ASPLATNOST").Set(Fee("SP1SPLATNOSTR").Value());
-  ApplySecondInstance();
+  if (IsOtherOrXSAMO()) {
+    if (!FeesOfApplicants()) FollowGeneratedAmount();
+    Fee("SP1CASTKA").Set(Fee("ACASTKA").Value());
+    if (isNew_ || Fee("SP1SPLATNOSTR").Changed()) Fee("ASPLATNOST").Set(Fee("SP1SPLATNOSTR").Value());
+    ApplySecondInstance();
+  }
+  SetIfEmpty("ASPLATNOST", Fee("SP1SPLATNOSTR").Value());
+  if (IsXSAMO() && Fee("ACASTKA").AsMoney() != Fee("CASTKA").AsMoney() &&
+      (Fee("ACASTKA").Changed() || Fee("DZMENYCASTKY").IsNull())) {
+    Fee("DZMENYCASTKY").Set(GetServerDateTime());
+  }
+  if (Fee("UHRAZENO").AsMoney() == 0 && (Fee("UHRAZENO").Changed() || Fee("ACASTKA").AsMoney() == 0)) {
+    for (const char* day : { "DUHRAZENO", "SP1SPLACENO", "SP2SPLACENO" }) Fee(day).Clear();
+  }
+  if (Fee("ACASTKA").AsMoney() == Fee("UHRAZENO").AsMoney()) SetIfEmpty("SP1SPLACENO", Fee("DUHRAZENO").Value());
+  if (loadedState_ == "F") SetIfEmpty("DUHRAZENO", Fee("SP1SPLACENO").Value());  // some were marked as paid in bulk
 }
 
 QStringList TFPopEditVQ::Kontrola() {
@@ -35,7 +46,9 @@ QStringList TFPopEditVQ::Kontrola() {
   }
   if (consolidation && Fee("CISJED").Text().trimmed().isEmpty())
     faults << "Pro konsolidovaný poplatek chybí číslo jednací";
-  if (final > first) faults << "Aktuální částka je vyšší, než výchozí částka";
+  // A review may have decided on more; that locks nobody out.
+  const bool retyped = Fee("ACASTKA").Changed() || Fee("CASTKA").Changed();
+  if (final > first && retyped) faults << "Aktuální částka je vyšší, než výchozí částka";
   return faults;
 }
 
@@ -59,8 +72,16 @@ bool TFPopEditVQ::CheckTypeAndLimit() {
   return Refuse({ dbUhrazeno }, "Nemáte právo vyplňovat hrazení poplatku pro takto vysoký poplatek.");
 }
 
+// What payments are paired with the fee stays paid until their pairing is undone.
+bool TFPopEditVQ::CheckPaidSum() {
+  const Money paired = Fee("UHRAZENO").Changed() ? GetPairedSum(FeeId()) : 0;
+  return paired <= std::max<Money>(Fee("UHRAZENO").AsMoney(), 0) ||
+         Refuse({ dbUhrazeno }, "S poplatkem jsou spárovány platby ve výši " + MoneyText(paired) +
+                                    ". Méně uhrazeno být nemůže, nejdříve zrušte jejich párování.");
+}
+
 bool TFPopEditVQ::Check() {
-  if (!CheckConsolidation() || !CheckSecondInstance() || !CheckTypeAndLimit()) return false;
+  if (!CheckConsolidation() || !CheckSecondInstance() || !CheckTypeAndLimit() || !CheckPaidSum()) return false;
   FillAmounts();
   OpenInstalments();
   if (const Money difference = InstalmentsShortBy(Fee("ACASTKA").AsMoney())) {
@@ -72,22 +93,39 @@ bool TFPopEditVQ::Check() {
     ShowMsg("POZOR! Měníte stav vyřízeného poplatku, který má záznam o spárování s platbou v tabulce FISMEZI.");
   }
   FillBeforePost();
+  // A fee that is opened again is collected again.
+  if (Fee("STAV").Changed() && Fee("STAV").Text() == "S" && IsOneOf(Fee("SP1STAV").Text(), "XN")) {
+    Fee("SP1STAV").Set("S");
+    Fee("NEPLATNA").Clear();
+  }
   return true;
 }
 
+bool TFPopEditVQ::ChangesMoney() {
+  return isNew_ ||
+         std::ranges::any_of(std::array{ "ACASTKA", "ASPLATNOST", "UHRAZENO", "STAV", "SP1STAV", "SP1SPLACENO" },
+                             [this](const char* column) { return Fee(column).Changed(); });
+}
+
+void TFPopEditVQ::Balance(const QString& chosenState, const FeeTerms& before, QStringList& notes) {
+  FollowTerms(FeeId(), before, notes);
+  const QString state = LockedFee(FeeId())["STAV"].Text();
+  if (state == chosenState || !IsOneOf(chosenState, "SF")) return;
+  if (state == "F" && loadedState_ == "F") {
+    notes << "Poplatek je celý uhrazen, a proto zůstal vyřízený. Otevře se, až když se zruší párování jeho plateb.";
+  } else if (state == "S") {
+    notes
+        << "Poplatek není celý uhrazen, a proto zůstal otevřený. Nemá-li být vymáhán, označte ho tlačítkem \"Nebude vymáhán\".";
+  }
+}
+
 void TFPopEditVQ::MarkApplication() {
-  const bool settled = Fee("STAV").Text() == "F";
-  const Money paid = Fee("UHRAZENO").AsMoney();
   const bool admission =
       FeesOfApplicants() && (Type() == "UPRIZ" || Type() == "UPRIZP") && GetFacultyParams(payer_.fak).uchPoplatkyPR;
-  if (!admission || (loadedState_ == "F" && !AtUniversity()) || (!settled && paid < 0)) return;
+  const QString state = admission ? AdmissionPaymentOf(payer_.sid) : QString();
+  if (state.isEmpty() || (loadedState_ == "F" && !AtUniversity())) return;
   Change("update PRIHLASKA set UPLATBA = :FLAG, UDT = sysdate, UKDO = :WHO where UFAK = :FAK and UIDENT = :PAYER",
-         { { "FLAG", settled    ? "A"
-                     : paid > 0 ? "C"
-                                : "N" },
-           { "WHO", CurrentLogin },
-           { "FAK", CurrentFaculty },
-           { "PAYER", payer_.sid } },
+         { { "FLAG", state }, { "WHO", CurrentLogin }, { "FAK", CurrentFaculty }, { "PAYER", payer_.sid } },
          "Chyba při úpravě UPLATBA.");
 }
 
@@ -96,8 +134,14 @@ bool TFPopEditVQ::Save() {
   const auto store = [this](QStringList& notes) {
     if (!isNew_) LockedFee(FeeId());  // before the consolidation fee, as all who move money do
     Consolidate(notes);
+    const bool money = ChangesMoney();
+    const QString state = Fee("STAV").Text();
+    const FeeTerms before =
+        isNew_ ? TermsOf(QPop) : FeeTerms{ MoneyOf(Fee("ACASTKA").OldValue()), Fee("ASPLATNOST").OldValue().toDate() };
     PostFee();
     StoreSecondInstance();
+    if (!money) return;
+    Balance(state, before, notes);
     MarkApplication();
   };
   if (!SaveRecord(QPop,

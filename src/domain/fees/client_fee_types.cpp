@@ -132,10 +132,16 @@ void TFPopEditVQ::ApplyEditRights() {
   ShowCommands();
 }
 
+// The amount to pay is the generated one until somebody decides on another.
+void TFPopEditVQ::FollowGeneratedAmount() {
+  const bool decided = MoneyOf(Fee("ACASTKA").OldValue()) != MoneyOf(Fee("CASTKA").OldValue());
+  if (isNew_ || (!IsXSAMO() && !decided && Fee("CASTKA").Changed())) Fee("ACASTKA").Set(Fee("CASTKA").Value());
+}
+
 void TFPopEditVQ::CheckEnabled() {
   FillDependentFields(true);
   if (!Type().startsWith('X')) return;
-  if (isNew_ || !IsXSAMO()) Fee("ACASTKA").Set(Fee("CASTKA").Value());
+  FollowGeneratedAmount();
   Fee("SP1CASTKA").Set(Fee("ACASTKA").Value());
   if (Fee("SP1SPLATNOSTR").IsNull()) return;
   if (isNew_) Fee("ASPLATNOST").Set(Fee("SP1SPLATNOSTR").Value());

@@ -113,7 +113,8 @@ TFPopEditVQ::TFPopEditVQ(const FeeDetailRequest& request)
   FollowType();
   if (!isNew_ && QPop.Editing()) CheckEnabled();
   // Neither a tab nor the window is left in the middle of an instalment or a call.
-  pgHlavni.OnChanging = OnCloseQuery = [this] { return !QSplatky.Editing() && !QVyzvy.Editing(); };
+  pgHlavni.OnChanging = [this] { return !QSplatky.Editing() && !QVyzvy.Editing(); };
+  OnCloseQuery = [this] { return pgHlavni.OnChanging() && MayLeaveInstalments(); };
   pgHlavni.OnChange = [this](TComponent*) { ShowCommands(); };
   Begin();
 }

@@ -2,6 +2,7 @@
 // reviews, calls for payment and consolidation. In the appeals program it only shows. Each group of its methods stands
 // in the file that the comment above it names.
 #pragma once
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_detail_window.h"
 #include "domain/fees/instalment_calendar.h"
 
@@ -71,6 +72,7 @@ struct TFPopEditVQ : FeeDetailWindow {
   void ApplyEditRights();
   void CheckEnabled() override;
   void FillBeforePost();
+  void FollowGeneratedAmount();
 
   // client_fee_amounts
   void ConnectAmounts();
@@ -86,6 +88,7 @@ struct TFPopEditVQ : FeeDetailWindow {
   void OpenInstalments();
   Money InstalmentsShortBy(Money amount);
   void ShowInstalmentWarning();
+  bool MayLeaveInstalments();
   void ShowInstalmentCommands();
   void EditInstalment();
   bool CheckInstalment();
@@ -111,6 +114,7 @@ struct TFPopEditVQ : FeeDetailWindow {
   QStringList SecondInstance();
   bool HasTypedElsewhere() override;
   bool HasSecondInstance();
+  bool DecidesNow();
   bool CheckSecondInstance();
   Money FinalAmount();
   void ApplySecondInstance();
@@ -123,6 +127,9 @@ struct TFPopEditVQ : FeeDetailWindow {
   QStringList Kontrola();
   bool ExceedsPaymentLimit();
   bool CheckTypeAndLimit();
+  bool CheckPaidSum();
+  bool ChangesMoney();
+  void Balance(const QString& chosenState, const FeeTerms& before, QStringList& notes);
   bool Check();
   void MarkApplication();
 
@@ -139,6 +146,7 @@ struct TFPopEditVQ : FeeDetailWindow {
   bool mayEdit_ = false;  // it was opened for editing, and the type is one of this program
   bool czechField_ = true;
   bool holdsConsolidated_ = false;
+  bool changedInstalments_ = false;
   std::optional<double> rate_;
   QStringList loadedSecondInstance_;
   std::vector<int> merged_;  // the instalment in edit first, then those that it replaces when it is saved

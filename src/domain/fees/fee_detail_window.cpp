@@ -370,6 +370,7 @@ QStringList FeeDetailWindow::MissingItems(bool finalAmount) {
     if (needed && Fee(column).IsNull()) faults << text;
   };
   const bool second = !Fee("SP2CASTKA").IsNull();
+  if (Fee("CASTKA").AsMoney() < 0 || Fee("ACASTKA").AsMoney() < 0) faults << "Výše poplatku nemůže být záporná";
   require("CASTKA", "Chybí celková výše poplatku");
   require("ACASTKA", "Chybí aktuální celková výše poplatku", finalAmount);
   require("MENA", "Chybí měna poplatku");

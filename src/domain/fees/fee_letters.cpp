@@ -1,6 +1,7 @@
 #include "domain/fees/fee_letters.h"
 
 #include "common/sql/statements.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 
@@ -23,6 +24,7 @@ void IssueFeeDecisions(const std::vector<int>& fees, bool wholeList) {
 
 // The letter goes to the fee's own payer, wherever the main window's list stands.
 void IssueFeeCall(const QString& code, Dataset& fee) {
+  if (fee["STAV"].Text() == "F" || OwedOf(fee) <= 0) throw Error("Poplatek je uhrazen, není k čemu vyzývat.");
   QueryRows payer = Rows("select * from STUD where SIDENT = :PAYER", { { "PAYER", fee["PIDENT"].Value() } });
   HromadnePIS({ .Code = code,
                 .List = &payer,

@@ -4,6 +4,7 @@
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
 #include "common/text/separated_text.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filtered_list.h"
@@ -110,7 +111,7 @@ std::optional<Color> PaymentStateColor(const QString& paymentState) {
 }
 
 std::optional<Color> DebtColor(Dataset& fee) {
-  const QDate due = fee["ASPLATNOST"].AsDay();
+  const QDate due = OpenDueDateOf(fee);
   if (due.isNull() || Clock().date() <= due || fee["SP1STAV"].Text() == "Z") return {};
   return fee["ODPIS"].AsFlag() ? kWrittenOffColor : ReminderColor(fee["SP1STAVPOV"].Text());
 }

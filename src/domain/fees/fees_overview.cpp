@@ -3,8 +3,10 @@
 #include "common/forms/grid_columns_and_drawing.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_dialect.h"
+#include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
+#include "domain/applicants/applicant_records.h"
 #include "domain/bulk_fill/bulk_fill_templates.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/bulk_fee_actions.h"
@@ -116,13 +118,13 @@ void TFPoplatky::ShowWhatApplies() {
   const bool inserts = CurrentRights.MayInsert(tbPOPLATKY);
   if (HasTemporaryFilter()) Filters.TFil3.SetHint("Dočasné nastavení filtru a třídění");
   SetVisible({ shLeg[10], shLeg[11] }, AtFifth());
-  SetVisible({ Bnadve, bHromVypln }, writes && !university);
+  SetVisible({ Bnadve, bHromVypln }, writes && !university && !applicants);
   pTestovaci.SetVisible(IsRestrictedMode && !applicants);
   pMazani.SetVisible(university && (writes || inserts));
   pOznacit.SetVisible(applicants && CurrentRights.MayWrite(tbNUCHA));
-  BDelPov.SetVisible(inserts);
-  bSplaceno.SetVisible(writes && university);
-  BTiskRozhodnuti.SetVisible(university);
+  BDelPov.SetVisible(inserts && !applicants);
+  bSplaceno.SetVisible(writes && university && !applicants);
+  BTiskRozhodnuti.SetVisible(university && !applicants);
   LInfo02.SetVisible(university);
   Bnadve.SetEnabled(IsRestrictedMode);
   bSmazatPoplatky.SetEnabled(inserts && !applicants);
@@ -229,7 +231,8 @@ void TFPoplatky::ObnovPoplatky() {
   const QString select = QString(R"(
     select POPLATKY.ID, PIDENT, %1FAK FAK, %1PRIJMENI, %1JMENO, %1CJ, TYP, TYP306, STAV, ROZHODNUTI, PLATNOSTOD, PLATNOSTDO,
            CASTKA, ACASTKA, MENA, UHRAZENO, ASPLATNOST, SP1SPLATNOSTR, SP1CASTKA, SP1TYP, SP1STAV, SP1STAVPOV, SP2CASTKA,
-           SP2TYP, SP2STAV, SP2STAVPOV, VARS, SPECSYMB, VRCASTKA, VRVRACENO, ODPIS, KONSOLIDACE_ID, POC_PR, MAX_DR
+           SP2TYP, SP2STAV, SP2STAVPOV, VARS, SPECSYMB, VRCASTKA, VRVRACENO, ODPIS, KONSOLIDACE_ID, MINDSPLATNOSTI_NEUHRSPLAT,
+           POC_PR, MAX_DR
       from POPLATKY join %2 on %1IDENT = PIDENT
       left join (select POPID REVIEWED, count(*) POC_PR, max(DROZHODNUTI) MAX_DR from POPREZKUM group by POPID) REVIEWS
         on REVIEWED = POPLATKY.ID)")
@@ -299,8 +302,12 @@ void TFPoplatky::Connect() {
 
 void TFPoplatky::ShowDetail() {
   if (!HasRow(QPoplatky)) return Beep();
+  const bool elsewhere =
+      FeesOfApplicants() && IsApplicantFileElsewhere(Value("select USPIS from PRIHLASKA where UIDENT = :ID",
+                                                           { { "ID", QPoplatky["PIDENT"].Value() } })
+                                                         .toString());
   ShowFeeDetail({ .Fee = QPoplatky["ID"].AsInt(),
-                  .Editable = CurrentRights.MayWrite(tbPOPLATKY),
+                  .Editable = CurrentRights.MayWrite(tbPOPLATKY) && !elsewhere,
                   .OnlyConsolidation = QPoplatky["TYP"].Text() == "XKONSOL" });
 }
 

@@ -2,6 +2,7 @@
 
 #include "common/feature_switches.h"
 #include "common/sql/statements.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_lists.h"
 #include "domain/fees/instalments.h"
 #include "domain/validation/checked_item.h"
@@ -278,8 +279,14 @@ bool TFPopEdit::Kontrola() {
 
 void TFPopEdit::Store() {
   const bool firstPaid = !Fee("SP1SPLACENO").IsNull() && !Fee("SP2SPLATNOSTR").IsNull();
-  Fee("ACASTKA").Set(Fee("CASTKA").Value());
-  Fee("ASPLATNOST").Set(Fee(firstPaid ? "SP2SPLATNOSTR" : "SP1SPLATNOSTR").Value());
+  // An amount or a due date that was decided otherwise stays until the one here is changed.
+  const auto changes = [this](std::initializer_list<const char*> columns) {
+    return isNew_ || std::ranges::any_of(columns, [this](const char* column) { return Fee(column).Changed(); });
+  };
+  const bool newAmount = changes({ "CASTKA" });
+  if (newAmount) Fee("ACASTKA").Set(Fee("CASTKA").Value());
+  if (changes({ "SP1SPLATNOSTR", "SP2SPLATNOSTR", "SP1SPLACENO" }))
+    Fee("ASPLATNOST").Set(Fee(firstPaid ? "SP2SPLATNOSTR" : "SP1SPLATNOSTR").Value());
   if (IsOtherKind()) {
     Fee("ROZHODNUTI").Clear();
     Fee("SP1CASTKA").Set(Fee("CASTKA").Value());
@@ -287,12 +294,13 @@ void TFPopEdit::Store() {
     for (const char* flag : { "PREDANOPRAVNIKUM", "NASPLATKY" }) SetIfEmpty(flag, "N");
   }
   PostFee();
+  if (newAmount) BalanceFee(FeeId());
   if (linksCancelled_) {
     Change("delete from FISMEZI where ID_DLUH = :FEE", { { "FEE", FeeId() } },
            "Nezdařilo se vymazání spárovaných plateb.");
     ReverseInstalmentPayments(FeeId(), Fee("ACASTKA").AsMoney());
   }
-  if (pairingCleared_ && FeesOfApplicants() && Type().startsWith("UPRIZ")) {
+  if (pairingCleared_ && FeesOfApplicants() && AdmissionPaymentOf(payer_.sid) == "N") {
     Change("update PRIHLASKA set UPLATBA = 'N', UKDO = :WHO, UDT = sysdate where UIDENT = :PAYER",
            { { "WHO", CurrentLogin }, { "PAYER", payer_.sid } }, "Nezdařilo se nastavit stav platby v Uchazeči.");
   }

@@ -3,6 +3,7 @@
 #include "common/sql/sql_conditions.h"
 #include "common/sql/statements.h"
 #include "domain/fees/chosen_row.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/pairing_window.h"
 #include "domain/rules/application_followups.h"
@@ -265,8 +266,6 @@ QVariantMap TFParovani::Payment(Dataset& fee, const Paid& paid) const {
   if (target != Second) pay("SP1", paid.Ids[0]);
   if (target != First) pay("SP2", paid.Ids.value(1, paid.Ids[0]));
   if (paid.Ids.size() > 1) values["SP2BANID"] = paid.Ids[1];
-  const bool settled = target == Both || (target == First ? fee["SP2CASTKA"].IsNull() : fee["SP1STAV"].Text() == "Z");
-  if (settled) values["STAV"] = fee["STAV"].Text() == "S" ? "F" : fee["STAV"].Text();
   return values;
 }
 
@@ -289,7 +288,9 @@ void TFParovani::Pair() {
     QueryRows fee = LockedFee(QPoplatky["ID"].AsInt());
     const QVariantMap values = Payment(fee, paid);
     UpdateFee(fee["ID"].AsInt(), values, "Spárování se nezdařilo!");
-    const bool settlesAdmission = values.contains("STAV") && FeesOfApplicants() && fee["TYP"].AsLetter() == 'U';
+    BalanceFee(fee["ID"].AsInt());
+    const bool settled = LockedFee(fee["ID"].AsInt())["STAV"].Text() == "F";
+    const bool settlesAdmission = settled && FeesOfApplicants() && fee["TYP"].AsLetter() == 'U';
     if (settlesAdmission && MarkApplication(fee["PIDENT"].AsInt(), paid))
       paidApplications.push_back(fee["PIDENT"].AsInt());
   }
@@ -316,11 +317,7 @@ void TFParovani::DeletePayment() {
 
 }  // namespace
 
-void OpenPairingOfInstallation() {
-  const bool keepsLinks =
-      AtUniversity() || AtInstallation(Settings().InstallationB) || AtInstallation(Settings().InstallationC);
-  keepsLinks ? OpenPaymentPairing() : OpenManualPairing();
-}
+void OpenPairingOfInstallation() { KeepsPaymentLinks() ? OpenPaymentPairing() : OpenManualPairing(); }
 
 void OpenManualPairing() {
   TForm* open = FindForm("FParovani");

@@ -81,3 +81,51 @@ Money PaidByHand(int fee) {
   return MoneyOf(Value("select sum(UHRAZENO) from POPSPLATKY where IDPOP = :FEE", { { "FEE", fee } })) -
          GetPairedSum(fee);
 }
+
+void FitInstalments(int fee, Money decided) {
+  struct Instalment {
+    int Id;
+    Money Before, Amount, Paid;
+    bool Settled;
+  };
+  std::vector<Instalment> calendar;
+  Money excess = -decided;
+  for (Dataset& row :
+       Rows("select * from POPSPLATKY where IDPOP = :FEE order by DSPLATNOSTI desc, ID desc", { { "FEE", fee } })) {
+    const Money amount = row["CASTKA"].AsMoney();
+    calendar.push_back({ row["ID"].AsInt(), amount, amount, row["UHRAZENO"].AsMoney(), row["STAV"].Text() == "F" });
+    excess += amount;
+  }
+  for (const bool alsoPaid : { false, true }) {
+    for (Instalment& each : calendar) {
+      const Money floor = alsoPaid ? 0 : each.Settled ? each.Amount : std::max<Money>(each.Paid, 0);
+      const Money cut = std::min(excess, std::max<Money>(each.Amount - floor, 0));  // negative: it takes all of a rise
+      each.Amount -= cut;
+      excess -= cut;
+    }
+  }
+  for (const Instalment& each : calendar) {
+    if (each.Amount == each.Before) continue;
+    if (each.Amount == 0 && each.Paid == 0 && (decided != 0 || &each != &calendar.back())) {
+      Change("delete from POPSPLATKY where ID = :ID", { { "ID", each.Id } });
+      continue;
+    }
+    Change(R"(
+      update POPSPLATKY
+         set CASTKA = :AMOUNT, STAV = :STATE, DSPLACENO = case when :STATE = 'F' then nvl(DSPLACENO, DUHRAZENO) end,
+             DSTAV = trunc(sysdate), KDO = :WHO, DT = sysdate
+       where ID = :ID)",
+           { { "AMOUNT", SqlMoney(each.Amount) },
+             { "STATE", InstalmentStateOf(each.Amount, each.Paid) },
+             { "WHO", CurrentLogin },
+             { "ID", each.Id } });
+  }
+}
+
+bool MoveOnlyInstalment(int fee, const QDate& from, const QDate& to) {
+  return Change(R"(
+           update POPSPLATKY own set DSPLATNOSTI = :MOVED_TO, KDO = :WHO, DT = sysdate
+            where IDPOP = :FEE and nvl(STAV, 'S') <> 'F' and trunc(DSPLATNOSTI) = :MOVED_FROM
+              and not exists (select 1 from POPSPLATKY other where other.IDPOP = own.IDPOP and other.ID <> own.ID))",
+                { { "FEE", fee }, { "MOVED_FROM", from }, { "MOVED_TO", to }, { "WHO", CurrentLogin } }) > 0;
+}

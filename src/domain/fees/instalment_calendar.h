@@ -1,4 +1,4 @@
-// The changes that a clerk makes to the instalment calendar of a fee. None changes what the instalments add up to.
+// The changes that a clerk makes to the instalment calendar of a fee, and what follows from other terms of the fee.
 // They throw Error with the reason.
 #pragma once
 #include "domain/fees/money.h"
@@ -25,3 +25,9 @@ MergedInstalments SumInstalments(int fee, const std::vector<int>& instalments);
 QString InstalmentStateOf(Money amount, Money paid);
 // What the calendar shows as paid beyond the paired payments: it was entered by hand.
 Money PaidByHand(int fee);
+
+// Makes the calendar add up to the decided amount, from its last instalment back. What is paid stays paid: only an
+// amount below the paid sum leaves an instalment overpaid. One instalment stays even of nothing, for a later rise.
+void FitInstalments(int fee, Money decided);
+// False when there are several, or when it is paid or was due on another day.
+bool MoveOnlyInstalment(int fee, const QDate& from, const QDate& to);

@@ -6,9 +6,9 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "domain/fees/accounting_message.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/instalments.h"
-#include "domain/fees/reminder_states.h"
 #include "domain/rules/application_followups.h"
 #include "platform/house.h"
 #include "shell/faculty_parameters.h"
@@ -34,24 +34,6 @@ static bool BooksByInstalments(const QString& feeType) {
   return InstalmentsAreOn() && !(FeesOfApplicants() && feeType.startsWith('X'));
 }
 
-// With this much paid, the first instalment counts as paid.
-static Money TargetOf(Dataset& fee) { return fee[AtUniversity() ? "ACASTKA" : "SP1CASTKA"].AsMoney(); }
-
-// The states of a fee that has just lost some of its paid sum.
-static QVariantMap Reopened(Dataset& fee, Money paid) {
-  QVariantMap values;
-  const bool settled = fee["STAV"].Text() == "F";
-  if (!settled && fee["STAV"].Text() != "S") return values;
-  values["NEPLATNA"] = {};
-  if (settled) values["STAV"] = "S";
-  if (settled && fee["SP2STAV"].Text() == "Z") values.insert({ { "SP2STAV", "S" }, { "SP2SPLACENO", {} } });
-  if (settled || paid < TargetOf(fee)) {
-    values.insert({ { "SP1SPLACENO", {} }, { "SP1STAVPOV", GetInstalmentReminderState(fee, "SP1", true) } });
-    if (settled || fee["SP1STAV"].Text() == "Z") values["SP1STAV"] = "S";
-  }
-  return values;
-}
-
 namespace {
 
 class Pairer {
@@ -65,8 +47,7 @@ class Pairer {
   void CheckAmounts() const;
   void AskAboutOnePayment();
   std::vector<Payment> LockUnchanged(Dataset& stored) const;
-  void Book(Dataset& stored, const Payment& payment, Money used);
-  void BookIntoFee(Dataset& stored, const QDate& credited) const;
+  void Book(const Payment& payment, Money used);
   void MarkApplication();
   void Store();
   void TellAccounting() const;
@@ -152,24 +133,7 @@ std::vector<Payment> Pairer::LockUnchanged(Dataset& stored) const {
   return payments;
 }
 
-void Pairer::BookIntoFee(Dataset& stored, const QDate& credited) const {
-  QVariantMap values = reopens_ ? Reopened(stored, paid_) : QVariantMap();
-  values.insert({ { "UHRAZENO", SqlMoney(paid_) }, { "DUHRAZENO", credited } });
-  if (paid_ >= TargetOf(stored) || paid_ >= fee_.Amount) {
-    values.insert({ { "SP1STAV", "Z" }, { "SP1STAVPOV", {} }, { "SP1SPLACENO", credited } });
-  }
-  if (paid_ >= fee_.Amount) {
-    values.insert({ { "STAV", "F" }, { "SP2STAVPOV", {} } });
-    if (!asked_.Several) {
-      values["NEPLATNA"] = Clock().date();
-    } else if (!stored["SP2CASTKA"].IsNull()) {
-      values.insert({ { "SP2STAV", "Z" }, { "SP2SPLACENO", credited } });
-    }
-  }
-  UpdateFee(fee_.Id, values, "Neúspěšná úprava poplatku");
-}
-
-void Pairer::Book(Dataset& stored, const Payment& payment, Money used) {
+void Pairer::Book(const Payment& payment, Money used) {
   if (fee_.Type != "UDEPOZIT") {
     InsertLink(payment.Key, fee_.Id, used, "PAROVANI_RUCNI",
                asked_.Several ? "Neúspěšné vložení platby" : "Neúspěšné vložení platby do tabulky FISMEZI");
@@ -177,36 +141,38 @@ void Pairer::Book(Dataset& stored, const Payment& payment, Money used) {
   const Money booked = paysInFull_ ? fee_.Amount - paid_ : used;
   used_ = used;
   paid_ += booked;
-  if (!BooksByInstalments(fee_.Type)) return BookIntoFee(stored, payment.Credited);
+  if (!BooksByInstalments(fee_.Type)) return StorePaidSum(fee_.Id, paid_, payment.Credited);
   BeginInstalmentCalendar(fee_.Id);
   if (ApplyPaymentToInstalments(fee_.Id, payment.Credited, booked) != booked) {
     throw Error("Nespárováno: součet splátek není roven celkové částce.");
   }
+  BalanceFee(fee_.Id);
 }
 
 void Pairer::MarkApplication() {
   const bool admission = fee_.Type == "UPRIZ" || fee_.Type == "UPRIZP";
   if (!FeesOfApplicants() || !faculty_.uchPoplatkyPR || !admission || paid_ <= 0) return;
-  const bool settled = paid_ >= fee_.Amount;
-  const bool marked = SetApplicationPaid(fee_.Payer, settled ? "A" : "C", "UFAK = :FAK and UPLATBA in ('N', 'C')",
-                                         { { "FAK", CurrentFaculty } });
-  mails_ = marked && settled && faculty_.uchZaplMail;
+  const QString state = AdmissionPaymentOf(fee_.Payer);
+  const bool marked =
+      SetApplicationPaid(fee_.Payer, state, "UFAK = :FAK and UPLATBA in ('N', 'C')", { { "FAK", CurrentFaculty } });
+  mails_ = marked && state == "A" && faculty_.uchZaplMail;
 }
 
 void Pairer::Store() {
   DbTransaction together;
   QueryRows stored = LockedFee(fee_.Id);
   const std::vector<Payment> payments = LockUnchanged(stored);
-  const bool open = asked_.Several ? fee_.State == "S" : fee_.PaymentState == "S" && fee_.Paid < TargetOf(stored);
+  const bool open =
+      asked_.Several ? fee_.State == "S" : fee_.PaymentState == "S" && fee_.Paid < FirstInstalmentOf(stored);
   if (!reopens_ && (!open || fee_.Paid >= fee_.Amount)) throw Error(kNotOpen);
   for (const Payment& payment : payments) {
     const Money owed = fee_.Amount - paid_;
     if (!asked_.Several) {
       const Money available = asked_.Use.value_or(payment.Rest());
-      Book(stored, payment, paysInFull_ ? available : std::min(available, owed));
+      Book(payment, paysInFull_ ? available : std::min(available, owed));
     } else if (owed > 0 && payment.Rest() > 0) {
       if (payment.Currency != fee_.Currency) throw Error(kOtherCurrency);
-      Book(stored, payment, std::min(payment.Rest(), owed));
+      Book(payment, std::min(payment.Rest(), owed));
     }
   }
   if (used_ == 0) throw Error("Špatně vyplněná částka pro spárování.");
@@ -295,18 +261,20 @@ void Cancel(int feeId, const std::optional<std::vector<PairingLink>>& chosen) {
   if (gone.Links == 0) throw StaleRows(kChanged);
   const bool byInstalments = BooksByInstalments(fee["TYP"].Text()) && HasInstalments(feeId);
   const Money before = fee["UHRAZENO"].AsMoney();
-  const Money paid = gone.OtherCurrency || (chosen && !byInstalments) ? GetPairedSum(feeId) : before - gone.Sum;
+  const Money paid = gone.OtherCurrency ? GetPairedSum(feeId) : before - gone.Sum;
   if (!byInstalments) {
-    QVariantMap values = paid < fee["ACASTKA"].AsMoney() ? Reopened(fee, paid) : QVariantMap();
-    values.insert({ { "UHRAZENO", SqlMoney(paid) }, { "DUHRAZENO", LastPaymentDay(feeId, paid, gone) } });
-    UpdateFee(feeId, values, "Chyba upravy poplatku");
+    StorePaidSum(feeId, paid, LastPaymentDay(feeId, paid, gone));
   } else if (paid <= before) {
     ReverseInstalmentPayments(feeId, before - paid);
   } else if (ApplyPaymentToInstalments(feeId, LastPaymentDay(feeId, paid, gone), paid - before) != paid - before) {
     throw Error("Párování záporné platby nelze zrušit, poplatek by byl přeplacen.");
   }
+  BalanceFee(feeId);
   if (FeesOfApplicants() && fee["TYP"].Text().startsWith("UPRIZ")) {
-    SetApplicationPaid(fee["PIDENT"].AsInt(), "N", "UFAK = :FAK and UPLATBA <> 'N'", { { "FAK", CurrentFaculty } });
+    const int application = fee["PIDENT"].AsInt();
+    const QString state = AdmissionPaymentOf(application);
+    if (!state.isEmpty())
+      SetApplicationPaid(application, state, "UFAK = :FAK and UPLATBA <> :FLAG", { { "FAK", CurrentFaculty } });
   }
   together.Commit();
 }

@@ -3,9 +3,14 @@
 #include "common/sql/statements.h"
 #include "domain/fees/fee_context.h"
 #include "platform/house.h"
+#include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
 static const QString kOfPayment = "ID_FIS = :PAYMENT and FAKULTA = :FAK";
+
+bool KeepsPaymentLinks() {
+  return AtUniversity() || AtInstallation(Settings().InstallationB) || AtInstallation(Settings().InstallationC);
+}
 
 PaymentKey PaymentKeyOf(Dataset& row) { return { row["ID"].AsLong(), row["FAKULTA"].Text() }; }
 

@@ -5,6 +5,9 @@
 
 class Dataset;
 
+// Else a paid instalment only remembers the day and the number of its payment.
+bool KeepsPaymentLinks();
+
 struct PaymentKey {  // a number alone does not tell a payment: each faculty has its own
   qint64 Id = 0;
   QString Faculty = {};

@@ -2,6 +2,7 @@
 
 #include "common/sql/sql_conditions.h"
 #include "common/sql/statements.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_texts_and_currency.h"
 #include "platform/house.h"
@@ -14,10 +15,10 @@ static const QString kUpdateFailed = "Nezdařila se úprava záznamu v tab. POPL
 
 QString GetInstalmentReminderState(Dataset& fee, const QString& instalment, bool reopened) {
   const QDate today = Clock().date();
-  const QDate due = fee[instalment + "SPLATNOSTR"].AsDay();
+  const bool byFee = AtUniversity() && instalment == "SP1";  // there SP1SPLATNOSTR is the day before any deferral
+  const QDate due = byFee ? OpenDueDateOf(fee) : fee[instalment + "SPLATNOSTR"].AsDay();
   const bool open = reopened || (fee["STAV"].Text() == "S" && fee[instalment + "STAV"].Text() == "S");
   if (!open || fee[instalment + "CASTKA"].IsNull() || due.isNull() || today < due) return {};
-  if (AtUniversity() && instalment == "SP1" && fee["ASPLATNOST"].IsNull()) return {};
   if (fee[instalment + "VYZVAODES"].IsNull()) return "Y";
   const QDate delivered = fee[instalment + "VYZVADORU"].AsDay();
   if (delivered.isNull()) return "O";
@@ -86,11 +87,11 @@ void CheckInstalments(const FeeProgress& progress) {
 }
 
 void CheckRefunds(const FeeProgress& progress) {
-  const Where paidInVain =
-      "STAV = 'N' and SP1SPLACENO is not null and (SP1STAV = 'Z' or SP2STAV = 'Z') and VRCASTKA is null";
+  const Where paidInVain = "STAV = 'N' and (UHRAZENO > 0 or SP1SPLACENO is not null) and VRCASTKA is null";
   for (Dataset& fee : FeesWithStudies(paidInVain, "Nemůžu získat záznamy pro kontrolu vracení...")) {
     if (!GoesOn(progress, "Vratky", fee)) return;
-    const Money refund = fee["SP1CASTKA"].AsMoney() + fee["SP2CASTKA"].AsMoney();
+    const Money refund = PaidOf(fee);
+    if (refund <= 0) continue;
     Uprav(fee,
           { { "VRCASTKA", SqlMoney(refund) }, { "VRZALOZENA", Clock().date() }, { "VRVZNIK", fee["SDSTAV"].AsDay() } },
           true);

@@ -6,10 +6,9 @@
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/attachments/attachments.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_lists.h"
-#include "domain/fees/instalment_calendar.h"
-#include "domain/fees/instalments.h"
 #include "domain/fees/today_button.h"
 #include "domain/validation/value_checks.h"
 #include "platform/house.h"
@@ -68,48 +67,6 @@ struct Verdict {  // the committee's recommendation, or the rector's decision: n
   }
 };
 
-// Makes the calendar add up to the decided amount, from its last instalment back. What is paid stays paid: only an
-// amount below the paid sum leaves an instalment overpaid.
-void FitInstalments(int fee, Money decided) {
-  struct Instalment {
-    int Id;
-    Money Before, Amount, Paid;
-    bool Settled;
-  };
-  std::vector<Instalment> calendar;
-  Money excess = -decided;
-  for (Dataset& row :
-       Rows("select * from POPSPLATKY where IDPOP = :FEE order by DSPLATNOSTI desc, ID desc", { { "FEE", fee } })) {
-    const Money amount = row["CASTKA"].AsMoney();
-    calendar.push_back({ row["ID"].AsInt(), amount, amount, row["UHRAZENO"].AsMoney(), row["STAV"].Text() == "F" });
-    excess += amount;
-  }
-  for (const bool alsoPaid : { false, true }) {
-    for (Instalment& each : calendar) {
-      const Money floor = alsoPaid ? 0 : each.Settled ? each.Amount : std::max<Money>(each.Paid, 0);
-      const Money cut = std::min(excess, std::max<Money>(each.Amount - floor, 0));  // negative: it takes all of a rise
-      each.Amount -= cut;
-      excess -= cut;
-    }
-  }
-  for (const Instalment& each : calendar) {
-    if (each.Amount == each.Before) continue;
-    if (each.Amount == 0 && each.Paid == 0) {
-      Change("delete from POPSPLATKY where ID = :ID", { { "ID", each.Id } });
-      continue;
-    }
-    Change(R"(
-      update POPSPLATKY
-         set CASTKA = :AMOUNT, STAV = :STATE, DSPLACENO = case when :STATE = 'F' then nvl(DSPLACENO, DUHRAZENO) end,
-             DSTAV = trunc(sysdate), KDO = :WHO, DT = sysdate
-       where ID = :ID)",
-           { { "AMOUNT", SqlMoney(each.Amount) },
-             { "STATE", InstalmentStateOf(each.Amount, each.Paid) },
-             { "WHO", CurrentLogin },
-             { "ID", each.Id } });
-  }
-}
-
 struct TFPoprezkum : TVanteroForm {
   UI(TOraQuery, QPrezkum, QChat, QUlevy, QPrilohy)
   DataSource dsPrezkum{ &QPrezkum }, dsChat{ &QChat }, dsUlevy{ &QUlevy }, dsPrilohy{ &QPrilohy };
@@ -145,6 +102,7 @@ struct TFPoprezkum : TVanteroForm {
   void Connect();
   QVariantMap Key() { return { { "ID", QPrezkum["ID"].AsInt() } }; }
   bool Check();
+  bool IsOverruled(const char* kinds);
   void ApplyDecision(QStringList& notes);
   bool Save(const std::function<void()>& along = {});
   void SetWriting(bool writing);
@@ -155,6 +113,7 @@ struct TFPoprezkum : TVanteroForm {
   const bool rectorate_ = AtUniversityLevel();
   std::vector<std::unique_ptr<TDBCheckBox>> boxes_;
   bool saved_ = false;
+  bool decides_ = false;  // the decision was changed and is not in the fee yet
 };
 
 Item TFPoprezkum::Box(const Flag& flag) {
@@ -285,8 +244,7 @@ void TFPoprezkum::OpenLists() {
   const QDate deadline = QPrezkum["FAKTERMIN"].AsDay();
   if (deadline.isValid() && deadline.startOfDay() < Clock()) EditFAKTERMIN.SetGround(clRed);
   const bool owes =
-      !Rows("select ID from POPLATKY where PIDENT = :PAYER and SP1SPLATNOSTR < trunc(sysdate) and STAV = 'S' and " +
-                kStudyFeeTypes,
+      !Rows("select ID from POPLATKY where PIDENT = :PAYER and " + OverdueFees() + " and " + kStudyFeeTypes,
             { { "PAYER", review_.Payer } })
            .Empty();
   LZaplaceno.SetText(QString("Má zaplacené všechny poplatky po splatnosti: ") + (owes ? "NE" : "ANO"));
@@ -384,30 +342,48 @@ bool TFPoprezkum::Check() {
   return faults.isEmpty();
 }
 
+// A later request was decided in one of these kinds.
+bool TFPoprezkum::IsOverruled(const char* kinds) {
+  return !Rows(R"(
+    select ID from POPREZKUM
+     where POPID = :FEE and ID > :ID and DROZHODNUTI is not null and instr(:KINDS, ROZREKTORA) > 0)",
+               { { "FEE", QPrezkum["POPID"].Value() }, { "ID", QPrezkum["ID"].Value() }, { "KINDS", kinds } })
+              .Empty();
+}
+
+// Only a new or corrected decision acts, and never against a later one.
 void TFPoprezkum::ApplyDecision(QStringList& notes) {
   const QString kind = QPrezkum["ROZREKTORA"].Text();
+  if (!decides_ || QPrezkum["DROZHODNUTI"].IsNull()) return;
+  const int id = QPrezkum["POPID"].AsInt();
+  QueryRows fee = LockedFee(id);
   QVariantMap values;
-  if (IsOneOf(kind, "S2")) values["ACASTKA"] = QPrezkum["RRSNIZENO"].Value();
-  if (IsOneOf(kind, "2O")) values["ASPLATNOST"] = QPrezkum["RRODLOZENO"].Value();
-  if (QPrezkum["DROZHODNUTI"].IsNull() || values.isEmpty()) return;
-  const int fee = QPrezkum["POPID"].AsInt();
-  UpdateFee(fee, values, "Nepodařilo se nastavit aktuální částku a/nebo splatnost");
-  if (values.contains("ACASTKA")) FitInstalments(fee, MoneyOf(values["ACASTKA"]));
-  // No rule says how these follow, so the clerk decides.
-  const int consolidation = LockedFee(fee)["KONSOLIDACE_ID"].AsInt();
+  if (IsOneOf(kind, "S2") && !IsOverruled("S2PZ")) values["ACASTKA"] = QPrezkum["RRSNIZENO"].Value();
+  if (IsOneOf(kind, "2O") && !IsOverruled("2OPZ")) values["ASPLATNOST"] = QPrezkum["RRODLOZENO"].Value();
+  if (IsOneOf(kind, "S2O") && values.isEmpty())
+    notes << "O poplatku bylo později rozhodnuto znovu. Platí novější rozhodnutí, poplatek se nezměnil.";
+  if (IsOneOf(kind, "PZ") && IsOneOf(fee["STAV"].Text(), "SK") && OwedOf(fee) > 0) {
+    notes << "Prominutí ani zrušení samo poplatek nezmění. Nastavte jeho výši nebo stav v detailu poplatku.";
+  }
+  if (values.isEmpty()) return;
+  const FeeTerms before = TermsOf(fee);
+  UpdateFee(id, values, "Nepodařilo se nastavit aktuální částku a/nebo splatnost");
+  // No rule says how the consolidation fee follows, so the clerk decides.
+  const int consolidation = fee["KONSOLIDACE_ID"].AsInt();
   if (consolidation != 0 && values.contains("ACASTKA")) {
     notes << QString(
                  "Poplatek je konsolidovaný a výše konsolidačního poplatku se nezměnila."
                  " Proveďte kontrolu u poplatku s ID %1.")
                  .arg(consolidation);
   }
-  if (values.contains("ASPLATNOST") && HasInstalments(fee))
-    notes << "Splatnost splátek se nezměnila. Proveďte kontrolu splátkového kalendáře.";
+  FollowTerms(id, before, notes);
 }
 
 // The request, its decision in the fee, and whatever goes along with them: all or nothing.
 bool TFPoprezkum::Save(const std::function<void()>& along) {
   const auto store = [&](QStringList& notes) {
+    const auto changed = [this](const char* column) { return QPrezkum[column].Changed(); };
+    decides_ |= std::ranges::any_of(std::array{ "ROZREKTORA", "DROZHODNUTI", "RRSNIZENO", "RRODLOZENO" }, changed);
     QPrezkum["KDO"].Set(CurrentLogin);
     QPrezkum["DT"].Set(Clock());
     TrimDataSetFields(QPrezkum);

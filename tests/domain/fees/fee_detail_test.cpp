@@ -176,14 +176,12 @@ TEST_CASE("fee detail: consolidation moves the unpaid rest, whole or not at all,
     CHECK(said.Take() == "Poplatek je konsolidovaný. Jeho výši a úhradu lze změnit až po vyjmutí z konsolidace.");
     changed.bCancelBasic.Click();
   }
-  house.Run("update POPLATKY set UHRAZENO = 500 where ID = 21");
+  house.Run("update POPSPLATKY set UHRAZENO = 500 where IDPOP = 21");
   Client released({ .Fee = 10, .Editable = true });
   released.QPop["STAV"].Set("F");
   CHECK(released.Accepted());
   CHECK_FALSE(Client({ .Fee = 10, .Editable = true }).dbSplUhrazeno.ReadOnly());
-  CHECK(said.Take() ==
-        "Konsolidační poplatek má splátky o 4000 vyšší, než je jeho výše, a je přeplacen o 500."
-        " Proveďte kontrolu u poplatku s ID 21.");
+  CHECK(said.Take() == "Konsolidační poplatek je přeplacen o 500. Proveďte kontrolu u poplatku s ID 21.");
   CHECK(house.All(wholes) + " " + house.Fee(10, "STAV, SP1STAV, POZNAMKAU") == "0|; 0|; 0|54 S|S|");
 }
 

@@ -1,5 +1,5 @@
-// Two clerks work at random on the same fees and payments, and now and then a statement fails. The money must add up
-// after every step.
+// Two clerks work at random on the same fees and payments, and now and then a statement fails. After every step the
+// money must add up, and at the end of a day every fee can be saved, paid, and made unpaid again.
 #include <random>
 
 #include "common/sql/statements.h"
@@ -7,11 +7,13 @@
 #include "domain/fees/bulk_fee_actions.h"
 #include "domain/fees/bulk_fee_run.h"
 #include "domain/fees/client_fee_window.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_lists.h"
 #include "domain/fees/fee_splitting.h"
 #include "domain/fees/instalments.h"
 #include "domain/fees/pairing_window.h"
 #include "domain/fees/reminder_states.h"
+#include "domain/fees/review_request.h"
 #include "failing_statement.h"
 #include "fee_house.h"
 #include "platform/house.h"
@@ -28,13 +30,19 @@ class Office {
     }
   }
 
+  bool ByHand = false;  // the last step may have changed what was paid by hand
+
   void Act() {
-    static constexpr void (Office::*kActions[])() = { &Office::Pair,        &Office::Pair,        &Office::Pair,
-                                                      &Office::PairSeveral, &Office::Unpair,      &Office::Unpair,
-                                                      &Office::Generate,    &Office::Receive,     &Office::LoadFromBank,
-                                                      &Office::Split,       &Office::Split,       &Office::Merge,
-                                                      &Office::Reduce,      &Office::Consolidate, &Office::Remove,
-                                                      &Office::SplitFee,    &Office::Compute };
+    ByHand = false;
+    const auto back =
+        qScopeGuard([faculty = CurrentFaculty] { CurrentFaculty = faculty; });  // some work for the rector
+    static constexpr void (Office::*kActions[])() = {
+      &Office::Pair,     &Office::Pair,      &Office::Pair,      &Office::PairSeveral,  &Office::Unpair,
+      &Office::Unpair,   &Office::Generate,  &Office::Receive,   &Office::LoadFromBank, &Office::Split,
+      &Office::Split,    &Office::Merge,     &Office::Reduce,    &Office::Consolidate,  &Office::Remove,
+      &Office::SplitFee, &Office::Compute,   &Office::Review,    &Office::Review,       &Office::EditFee,
+      &Office::EditFee,  &Office::PayByHand, &Office::PayByHand, &Office::SetStates,    &Office::EditInstalment
+    };
     ErrorsShown([this] { Refusal([this] { (this->*kActions[Below(std::size(kActions))])(); }); });
   }
 
@@ -116,7 +124,7 @@ class Office {
     window.bSplSloucit.Click();
     if (window.QSplatky.Editing()) window.btnSplOK.Click();
   }
-  // The rector's decision; a fee with a calendar must refuse it.
+  // The rector's decision; a fee with several instalments must refuse it.
   void Reduce() {
     TFPopEditVQ window({ .Fee = AnyFee("TYP = 'XSAMO' and ACASTKA - nvl(UHRAZENO, 0) > 2"), .Editable = true });
     if (!window.QPrezk1.Editing()) return;
@@ -126,18 +134,114 @@ class Office {
     window.Save();
   }
   void Consolidate() {
-    TFPopEditVQ window({ .Fee = AnyFee("PIDENT = 1 and TYP <> 'XKONSOL' and CASTKA = ACASTKA"), .Editable = true });
+    TFPopEditVQ window({ .Fee = AnyFee("PIDENT = 1 and TYP <> 'XKONSOL'"), .Editable = true });
     if (Value("select count(*) from POPSPLATKY where IDPOP = 10 and STAV <> 'F'").toInt() != 1) return;
     window.QPop["STAV"].Set("K");
     window.cbbKonsol.SetItemIndex(1);
     window.Save();
   }
-  void Remove() { CancelFee(AnyFee("TYP <> 'XKONSOL'")); }
+  void Remove() {
+    ByHand = true;
+    CancelFee(AnyFee("TYP <> 'XKONSOL'"));
+  }
   void SplitFee() { SplitFeeIntoTwoFees(AnyFee("TYP = 'XSAMO'"), SplitRule::Formula); }
   void Compute() {
     RunObligationBatch();
     CheckInstalments();
     CheckRefunds();
+  }
+
+  // A new request or, as often, an older one that gets its day of delivery or another decision.
+  void Review() {
+    CurrentFaculty = InstallationCode;
+    const int fee = AnyOf("select ID from POPLATKY where TYP <> 'XKONSOL' and STAV in ('S', 'F')");
+    const int older = AnyOf("select ID from POPREZKUM where POPID = " + QString::number(fee));
+    WorkInWindow([&] { OtevriPoprezkum({ .Fee = fee, .Payer = 1, .Request = Below(2) * older, .Editable = true }); },
+                 [&](TForm& window) {
+                   Dataset& request = *Part<TDBEdit>(window, "EditULICE").Source()->Data();
+                   request["DDORUCENI"].Set(Clock().date());
+                   if (older == 0 || Below(2)) {
+                     request["ROZREKTORA"].Set(QString("S2OPX").mid(Below(5), 1));
+                     request["RRSNIZENO"].SetMoney(Below(4) * Amount() / 3);
+                     for (const char* date : { "DPODATELNA", "DROZHODNUTI", "RRODLOZENO" })
+                       request[date].Set(Clock().date());
+                   }
+                   Part(window, "bOK").Click();
+                 });
+  }
+  TFPopEditVQ* AnyDetail(std::optional<TFPopEditVQ>& window, const QString& also = "1 = 1") {
+    const int fee = AnyOf("select ID from POPLATKY where STAV <> 'O' and TYP <> 'XKONSOL' and " + also);
+    if (Below(2)) CurrentFaculty = InstallationCode;
+    return fee ? &window.emplace(FeeDetailRequest{ .Fee = fee, .Editable = true }) : nullptr;
+  }
+  void EditFee() {
+    std::optional<TFPopEditVQ> shown;
+    TFPopEditVQ* window = AnyDetail(shown);
+    if (!window) return;
+    window->QPop["POZNAMKA"].Set(QString::number(Below(1000)));
+    switch (Below(5)) {
+      case 0:
+        window->QPop["ACASTKA"].SetMoney(Below(2) * Amount());
+        break;
+      case 1:
+        window->QPop["SP1SPLATNOSTR"].Set(QDate(2027, 1 + Below(12), 1));
+        break;
+      case 2:
+        window->bNebudeVymahan.Click();
+        break;
+      case 3:
+        window->QPop["STAV"].Set(QString("SFXN").mid(Below(4), 1));
+        break;
+    }
+    if (window->QPop["NEPLATNA"].IsNull()) window->QPop["NEPLATNA"].Set(Clock().date());
+    window->Save();
+  }
+  void PayByHand() {
+    if (InstalmentsAreOn()) return;
+    ByHand = true;
+    std::optional<TFPopEditVQ> shown;
+    TFPopEditVQ* window = AnyDetail(shown, "STAV in ('S', 'F')");
+    if (!window) return;
+    TDBEdit& edit = Below(3) ? window->dbUhrazeno : window->DBaSplaceno;
+    if (edit.ReadOnly() || !edit.OnEnter) return;
+    edit.OnEnter(&edit);
+    &edit == &window->dbUhrazeno ? window->QPop["UHRAZENO"].SetMoney(Below(3) * window->QPop["ACASTKA"].AsMoney() / 2)
+    : Below(2)                   ? window->QPop["SP1SPLACENO"].Set(Clock().date())
+                                 : window->QPop["SP1SPLACENO"].Clear();
+    edit.OnExit(&edit);
+    if (window->QPop["UHRAZENO"].AsMoney() != 0 && window->QPop["DUHRAZENO"].IsNull())
+      window->QPop["DUHRAZENO"].Set(Clock().date());
+    window->Save();
+  }
+  void EditInstalment() {
+    ByHand = true;
+    std::optional<TFPopEditVQ> shown;
+    TFPopEditVQ* window = AnyDetail(shown, "POCETSPLATEK > 0 and STAV in ('S', 'F')");
+    if (!window || !HasRow(window->QSplatky)) return;
+    window->QSplatky.GoTo(Below(size_t(window->QSplatky.Count())));
+    window->bSplUpravit.Click();
+    Dataset& instalment = window->QSplatky;
+    if (!instalment.Editing()) return;
+    instalment["UHRAZENO"].SetMoney(Below(3) * instalment["CASTKA"].AsMoney() / 2);
+    const bool settled = instalment["UHRAZENO"].AsMoney() >= instalment["CASTKA"].AsMoney();
+    instalment["DUHRAZENO"].Set(Clock().date());
+    settled ? instalment["DSPLACENO"].Set(Clock().date()) : instalment["DSPLACENO"].Clear();
+    if (Below(3) == 0) instalment["STAV"].Set("F");
+    window->btnSplOK.Click();
+    if (instalment.Editing()) window->btnSplCancel.Click();
+  }
+  void SetStates() {
+    const QVariantList fees{ AnyFee("TYP <> 'XKONSOL'"), AnyFee("TYP <> 'XKONSOL'") };
+    switch (Below(4)) {
+      case 0:
+        return SetFeeStates(fees, QString("NFX").mid(Below(3), 1), QString("XN").mid(Below(2), 1));
+      case 1:
+        ByHand = true;
+        return RemoveFees(fees);
+      case 2:
+        ByHand = true;
+        return MarkFeesPaid(fees);
+    }
   }
 
   std::mt19937 dice_;
@@ -151,23 +255,58 @@ QString Imbalances(FeeHouse& house) {
         or SP2CASTKA is not null and round(CASTKA - SP1CASTKA - SP2CASTKA, 2) <> 0
     union all
     select 'links', ID from POPLATKY f
-     where decode(STAV, 'O', 0, nvl(UHRAZENO, 0)) <> (select nvl(sum(POUZITO), 0) from FISMEZI where ID_DLUH = f.ID)
+     where decode(STAV, 'O', 0, nvl(UHRAZENO, 0)) < (select nvl(sum(POUZITO), 0) from FISMEZI where ID_DLUH = f.ID)
     union all
     select 'state', ID from POPLATKY
-     where UHRAZENO > ACASTKA or STAV = 'F' and UHRAZENO < ACASTKA or STAV = 'S' and UHRAZENO = ACASTKA
+     where nvl(SP1STAV, 'S') in ('S', 'Z') and (STAV = 'F' and nvl(UHRAZENO, 0) < ACASTKA or STAV = 'S' and nvl(UHRAZENO, 0) >= ACASTKA)
     union all
     select 'payment', ID from FISPRIJ p where CASTKA < (select sum(POUZITO) from FISMEZI where ID_FIS = p.ID)
     union all
     select 'consolidation', ID from POPLATKY
-     where ID = 10 and ACASTKA <> (select round(90000 + nvl(sum(CASTKA - nvl(UHRAZENO, 0)), 0), 2) from POPLATKY where STAV = 'K')
+     where ID = 10 and ACASTKA <> (select round(90000 + nvl(sum(ACASTKA - nvl(UHRAZENO, 0)), 0), 2) from POPLATKY where STAV = 'K')
     union all
-    select 'period', PIDENT from POPLATKY where TYP = 'SDE' and STAV <> 'O' group by PIDENT, PLATNOSTOD having count(*) > 1)");
+    select 'period', PIDENT from POPLATKY where TYP = 'SDE' and STAV not in ('O', 'N') group by PIDENT, PLATNOSTOD having count(*) > 1)");
+}
+
+// What was paid of each fee beyond its payments.
+QString PaidByHandOfAll(FeeHouse& house) {
+  return house.All(R"(
+    select ID, nvl(UHRAZENO, 0) - (select nvl(sum(POUZITO), 0) from FISMEZI where ID_DLUH = f.ID) from POPLATKY f
+     where STAV <> 'O' and nvl(UHRAZENO, 0) <> (select nvl(sum(POUZITO), 0) from FISMEZI where ID_DLUH = f.ID) order by ID)");
+}
+
+// Every fee takes a note, and every open one a payment, which can be taken back.
+void CheckWaysOut(FeeHouse& house) {
+  for (Dataset& fee : Rows("select * from POPLATKY where STAV <> 'O' and TYP <> 'XKONSOL' order by ID")) {
+    const int id = fee["ID"].AsInt();
+    CAPTURE(house.Fee(id, "TYP, STAV, SP1STAV, CASTKA, ACASTKA, UHRAZENO, DUHRAZENO, SP1SPLACENO"));
+    CAPTURE(house.Instalments(id));
+    {
+      TFPopEditVQ window({ .Fee = id, .Editable = true });
+      window.QPop["POZNAMKA"].Set("note");
+      REQUIRE(window.Save());
+    }
+    if (fee["STAV"].Text() != "S") continue;
+    const QString before = house.Fee(id, "STAV, SP1STAV, nvl(UHRAZENO, 0)");
+    house.AddPayment(900'000 + id, MoneyText(OwedOf(fee)).replace(',', '.'));
+    const PaymentKey payment{ 900'000 + id, CurrentFaculty };
+    QueryRows stored = LockedFee(id);
+    REQUIRE(Refusal([&] { PairPayments({ ListedFeeOf(stored), { { payment, OwedOf(fee), "CZK" } } }); }) == "");
+    REQUIRE(house.Fee(id, "STAV") == "F");
+    QueryRows links = Rows("select * from FISMEZI where ID_FIS = :PAYMENT", { { "PAYMENT", payment.Id } });
+    CancelLinks(id, { { payment, links["DSPAROVANI"].AsDate() } });
+    REQUIRE(house.Fee(id, "STAV, SP1STAV, nvl(UHRAZENO, 0)") == before);
+  }
 }
 
 }  // namespace
 
-TEST_CASE("fees: the money adds up after every step of a long day") {
-  for (const char* instalments : { "N", "A" }) {
+TEST_CASE("fees: the money adds up after every step of many days") {
+  std::set<QString> states;
+  std::string texts;
+  int links = 0;
+  for (unsigned day = 0; day < 20; ++day) {
+    const char* instalments = day % 2 ? "A" : "N";
     FeeHouse house(
         "delete from POPLATKY; update STUDIUM set SDSTUPR = '15.09.2021', SDSTAV = '15.09.2021' where SIDENT <= 2");
     ShownMessages said({ "Ano" });
@@ -175,21 +314,31 @@ TEST_CASE("fees: the money adds up after every step of a long day") {
     house.Switch(19633, 0, "N");
     house.AddFee(10, 1, "XKONSOL", "90000");
     InsertInstalment(10, QDate(2027, 1, 1), 90000'00);
-    Office office(2026);
-    std::mt19937 mishaps(21);
-    for (int step = 0; step < 400; ++step) {
-      {
-        std::optional<FailingStatement> failing;
-        if (mishaps() % 4 == 0) failing.emplace(house, int(1 + mishaps() % 24));
-        office.Act();
+    {
+      Office office(2026 + day);
+      std::mt19937 mishaps(21 + day);
+      QString byHand = PaidByHandOfAll(house);
+      for (int step = 0; step < 60; ++step) {
+        {
+          std::optional<FailingStatement> failing;
+          if (mishaps() % 4 == 0) failing.emplace(house, int(1 + mishaps() % 24));
+          office.Act();
+        }
+        CAPTURE(day);
+        CAPTURE(step);
+        REQUIRE_FALSE(MainSession().InWriteTransaction());
+        REQUIRE(Imbalances(house) == "");
+        const QString before = std::exchange(byHand, PaidByHandOfAll(house));
+        if (!office.ByHand) REQUIRE(byHand == before);
       }
-      CAPTURE(instalments);
-      CAPTURE(step);
-      REQUIRE_FALSE(MainSession().InWriteTransaction());
-      REQUIRE(Imbalances(house) == "");
     }
-    CHECK(house.Value("select count(*) from FISMEZI").toInt() > 10);
-    CHECK(house.Value("select count(distinct STAV) from POPLATKY").toInt() == 4);
-    CHECK(said.Take().find("mezitím změnil někdo jiný") != std::string::npos);
+    CAPTURE(day);
+    CheckWaysOut(house);
+    links += house.Value("select count(*) from FISMEZI").toInt();
+    for (const QString& state : house.Rows("select distinct STAV from POPLATKY")) states.insert(state);
+    texts += said.Take();
   }
+  CHECK(links > 30);
+  CHECK(states.size() == 6);
+  CHECK(texts.find("mezitím změnil někdo jiný") != std::string::npos);
 }

@@ -96,9 +96,13 @@ TEST_CASE("study header: a fee is overdue") {
   FeatureFlags.removeIf([](const QString& flag) { return flag.startsWith("15010-1"); });
   CHECK(HasOverdueFees(901));
   CHECK_FALSE(HasOverdueFees(902));
-  FeatureFlags << "15010-1=A";  // instalments count
+  FeatureFlags << "15010-1=A";  // a fee with instalments is due with them
+  CHECK(HasOverdueFees(901));
+  house.Run(R"(
+    insert into POPSPLATKY (ID, IDPOP, STAV, DSPLATNOSTI) values (901, 901, 'F', date '2026-12-20');
+    insert into POPSPLATKY (ID, IDPOP, STAV, DSPLATNOSTI) values (902, 901, 'S', date '2027-02-20'))");
   CHECK_FALSE(HasOverdueFees(901));
-  house.Run("insert into POPSPLATKY (ID, IDPOP, STAV, DSPLATNOSTI) values (901, 901, 'S', date '2026-12-20')");
+  house.Run("update POPSPLATKY set STAV = 'S'");
   CHECK(HasOverdueFees(901));
   house.Run("update POPLATKY set ODPIS = 'A'");
   CHECK_FALSE(HasOverdueFees(901));

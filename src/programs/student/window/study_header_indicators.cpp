@@ -4,6 +4,8 @@
 #include "common/sql/sql_execution.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/fees/fee_balance.h"
+#include "domain/fees/fee_context.h"
 #include "domain/persons/person_facts.h"
 #include "domain/rules/study_labels.h"
 #include "domain/validation/study_record_checks.h"
@@ -113,14 +115,8 @@ static bool AnyRow(const QString& statement, const QVariant& study, const QStrin
 }
 
 bool HasOverdueFees(int studyId) {
-  const QString ofStudent =
-      " where PIDENT = :STUDY and substr(TYP, 1, 1) in ('S', 'W', 'X') and TYP <> 'XNOSTRI' and STAV = 'S'";
-  const QString fees = !IsFeatureOn("15010-1")
-                           ? "select ID from POPLATKY" + ofStudent + " and ASPLATNOST < trunc(SYSDATE)"
-                           : "select ID from POPSPLATKY where DSPLATNOSTI < trunc(SYSDATE) and nvl(STAV, '-') <> 'F'"
-                             " and IDPOP in (select ID from POPLATKY" +
-                                 ofStudent + " and nvl(ODPIS, '-') <> 'A')";
-  return AnyRow(fees, studyId, "Chyba poplatky po splatnosti:");
+  return AnyRow("select ID from POPLATKY where PIDENT = :STUDY and " + kStudyFeeTypes + " and " + OverdueFees(),
+                studyId, "Chyba poplatky po splatnosti:");
 }
 
 bool HasActiveStudyCondition(const QString& studyId) {

@@ -1,0 +1,140 @@
+#include "domain/fees/fee_balance.h"
+
+#include "common/sql/statements.h"
+#include "domain/fees/fee_context.h"
+#include "domain/fees/instalment_calendar.h"
+#include "domain/fees/instalments.h"
+#include "domain/fees/payment_records.h"
+#include "domain/fees/reminder_states.h"
+#include "platform/house.h"
+#include "platform/one_of.h"
+#include "shell/organisation_settings.h"
+#include "shell/session_state.h"
+
+// Some installations, and old fees everywhere, only know which instalment was paid, and on which day.
+Money PaidOf(Dataset& fee) {
+  const Field& sum = fee["UHRAZENO"];
+  if (KeepsPaymentLinks() && sum.AsMoney() != 0) return sum.AsMoney();
+  Money paid = 0;
+  for (const QString instalment : { "SP1", "SP2" }) {
+    if (fee[instalment + "STAV"].Text() == "Z" && (sum.IsNull() || !fee[instalment + "SPLACENO"].IsNull()))
+      paid += fee[instalment + "CASTKA"].AsMoney();
+  }
+  return paid;
+}
+
+Money OwedOf(Dataset& fee) { return fee["ACASTKA"].AsMoney() - PaidOf(fee); }
+
+Money FirstInstalmentOf(Dataset& fee) {
+  return fee[AtUniversity() || fee["SP1CASTKA"].IsNull() ? "ACASTKA" : "SP1CASTKA"].AsMoney();
+}
+
+QDate OpenDueDateOf(Dataset& fee) {
+  const QDate ofInstalment = InstalmentsAreOn() ? fee["MINDSPLATNOSTI_NEUHRSPLAT"].AsDay() : QDate();
+  return ofInstalment.isValid() ? ofInstalment : fee["ASPLATNOST"].AsDay();
+}
+
+QString OverdueFees() {
+  const QString due = InstalmentsAreOn()
+                          ? "nvl((select min(DSPLATNOSTI) from POPSPLATKY"
+                            " where IDPOP = POPLATKY.ID and nvl(POPSPLATKY.STAV, '-') <> 'F'), ASPLATNOST)"
+                          : "ASPLATNOST";
+  return "POPLATKY.STAV = 'S' and nvl(ODPIS, '-') <> 'A' and " + due + " < trunc(sysdate)";
+}
+
+// An instalment that was called paid without any money or day of payment is open.
+static void OpenUnpaidInstalments(int fee) {
+  Change(R"(
+    update POPSPLATKY set STAV = case when UHRAZENO > 0 then 'C' else 'S' end, DSTAV = trunc(sysdate), KDO = :WHO, DT = sysdate
+     where IDPOP = :FEE and STAV = 'F' and nvl(UHRAZENO, 0) < CASTKA and DSPLACENO is null)",
+         { { "FEE", fee }, { "WHO", CurrentLogin } });
+}
+
+static QVariantMap SettledStates(Dataset& fee) {
+  QVariantMap values = { { "STAV", "F" }, { "SP1STAV", "Z" }, { "SP1STAVPOV", {} }, { "SP2STAVPOV", {} } };
+  QStringList days = { "DUHRAZENO", "SP1SPLACENO" };
+  if (!fee["SP2CASTKA"].IsNull()) {
+    values["SP2STAV"] = "Z";
+    days << "SP2SPLACENO";
+  }
+  if (fee["STAV"].Text() != "F") values["NEPLATNA"] = Clock().date();
+  if (PaidOf(fee) == 0) values["UHRAZENO"] = 0;  // it was waived, and may be raised again
+  const Field& last = fee[fee["DUHRAZENO"].IsNull() ? "SP1SPLACENO" : "DUHRAZENO"];
+  for (const QString& day : PaidOf(fee) == 0 ? QStringList() : days) {
+    if (fee[day].IsNull()) values[day] = last.IsNull() ? QVariant(Clock().date()) : last.Value();
+  }
+  return values;
+}
+
+static QVariantMap OpenStates(Dataset& fee) {
+  QVariantMap values = { { "STAV", "S" } };
+  if (fee["STAV"].Text() == "F") values["NEPLATNA"] = {};
+  if (!KeepsPaymentLinks()) return values;  // only the states of the instalments tell what was paid
+  if (!fee["SP2CASTKA"].IsNull()) values.insert({ { "SP2STAV", "S" }, { "SP2SPLACENO", {} } });
+  if (PaidOf(fee) < FirstInstalmentOf(fee)) {
+    values.insert(
+        { { "SP1STAV", "S" }, { "SP1SPLACENO", {} }, { "SP1STAVPOV", GetInstalmentReminderState(fee, "SP1", true) } });
+  } else {
+    values.insert({ { "SP1STAV", "Z" }, { "SP1STAVPOV", {} } });
+    if (fee["SP1SPLACENO"].IsNull()) values["SP1SPLACENO"] = fee["DUHRAZENO"].Value();
+  }
+  return values;
+}
+
+// The columns whose values contradict the amounts.
+static QVariantMap WrongStates(Dataset& fee) {
+  const QString payment = fee["SP1STAV"].Text();
+  const bool decidedByClerk = !IsOneOf(fee["STAV"].Text(), "SF") || !(payment.isEmpty() || IsOneOf(payment, "SZ"));
+  // A consolidation fee without parts waits for them.
+  const bool empty = fee["ACASTKA"].AsMoney() == 0 && fee["CASTKA"].AsMoney() == 0;
+  if (decidedByClerk || empty) return {};
+  QVariantMap states = OwedOf(fee) <= 0 ? SettledStates(fee) : OpenStates(fee);
+  states.removeIf([&fee](const std::pair<const QString&, QVariant&>& state) {
+    const auto& [column, value] = state;
+    return value.isNull()
+               ? fee[column].IsNull()
+               : !fee[column].IsNull() && value.typeId() != QMetaType::QDate && value.toString() == fee[column].Text();
+  });
+  return states;
+}
+
+void BalanceFee(int id) {
+  if (InstalmentsAreOn()) OpenUnpaidInstalments(id);
+  QueryRows fee = LockedFee(id);
+  if (const QVariantMap states = WrongStates(fee); !states.isEmpty()) UpdateFee(id, states);
+}
+
+void StorePaidSum(int id, Money paid, const QDate& lastPaid) {
+  QueryRows fee = LockedFee(id);
+  QVariantMap values = { { "UHRAZENO", SqlMoney(paid) }, { "DUHRAZENO", lastPaid } };
+  if (paid <= 0 || paid < FirstInstalmentOf(fee)) values.insert({ { "SP1SPLACENO", {} }, { "SP2SPLACENO", {} } });
+  UpdateFee(id, values, "Neúspěšná úprava poplatku");
+  BalanceFee(id);
+}
+
+FeeTerms TermsOf(Dataset& fee) { return { fee["ACASTKA"].AsMoney(), fee["ASPLATNOST"].AsDay() }; }
+
+void FollowTerms(int id, const FeeTerms& before, QStringList& notes) {
+  QueryRows fee = LockedFee(id);
+  const FeeTerms now = TermsOf(fee);
+  if (now.Amount != before.Amount) FitInstalments(id, now.Amount);
+  if (now.Due != before.Due && HasInstalments(id) && !MoveOnlyInstalment(id, before.Due, now.Due))
+    notes << "Splatnost splátek se nezměnila. Proveďte kontrolu splátkového kalendáře.";
+  BalanceFee(id);
+  if (const Money owed = OwedOf(fee); owed < 0 && now.Amount < before.Amount) {
+    notes << QString("Na poplatek bylo uhrazeno o %1 %2 více, než je jeho výše. Přeplatek je třeba vrátit.")
+                 .arg(MoneyText(-owed), fee["MENA"].Text());
+  }
+}
+
+QString AdmissionPaymentOf(int application) {
+  QString state;
+  for (Dataset& fee : Rows(R"(
+         select * from POPLATKY
+          where PIDENT = :APPLICATION and TYP in ('UPRIZ', 'UPRIZP') and nvl(STAV, '-') not in ('O', 'X', 'N'))",
+                           { { "APPLICATION", application } })) {
+    if (fee["STAV"].Text() == "F") return "A";
+    state = PaidOf(fee) > 0 || state == "C" ? "C" : "N";
+  }
+  return state;
+}

@@ -1,0 +1,36 @@
+// The one rule of what a fee owes, since when, and which states follow. A fee owes its decided amount (ACASTKA) less
+// what was paid, by pairing or by hand. All that write an amount, a payment or a state of a fee or of its instalments
+// end with one of the procedures here, in the same transaction.
+#pragma once
+#include "domain/fees/money.h"
+
+class Dataset;
+
+// Of the row of a fee.
+Money PaidOf(Dataset& fee);
+Money OwedOf(Dataset& fee);             // below 0, so much is to be returned
+Money FirstInstalmentOf(Dataset& fee);  // with this much paid, SP1STAV says that it is
+QDate OpenDueDateOf(Dataset& fee);      // of the earliest instalment that is not paid, or else of the fee
+
+QString OverdueFees();  // the condition on POPLATKY
+
+// Settles the fee when it owes nothing, and opens it when it does. What a clerk has decided stays: a fee that is not
+// collected, invalid, cancelled or consolidated.
+void BalanceFee(int fee);
+
+// Stores what was paid of a fee in all, and balances it. Only for fees without instalments: they get their sum from
+// them.
+void StorePaidSum(int fee, Money paid, const QDate& lastPaid);
+
+struct FeeTerms {
+  Money Amount = 0;
+  QDate Due = {};
+};
+FeeTerms TermsOf(Dataset& fee);
+// After other terms than `before` were stored: the calendar follows them, and then the states. Notes what is left to
+// the clerk.
+void FollowTerms(int fee, const FeeTerms& before, QStringList& notes);
+
+// The payment flag (UPLATBA) of an application by all its valid admission fees: one that is settled pays for it. Empty
+// when it has none.
+QString AdmissionPaymentOf(int application);

@@ -1,0 +1,310 @@
+#include "domain/fees/fee_balance.h"
+
+#include "common/sql/statements.h"
+#include "domain/fees/bulk_fee_actions.h"
+#include "domain/fees/client_fee_window.h"
+#include "domain/fees/fee_lists.h"
+#include "domain/fees/fees_overview.h"
+#include "domain/fees/generic_pairing.h"
+#include "domain/fees/instalments.h"
+#include "domain/fees/reminder_states.h"
+#include "domain/fees/review_request.h"
+#include "fee_house.h"
+
+namespace {
+
+struct Detail : TFPopEditVQ {
+  explicit Detail(int fee) : TFPopEditVQ({ .Fee = fee, .Editable = true }) { Show(); }
+  ~Detail() override {
+    ForgetTyping();
+    if (Visible()) bCancelBasic.Click();
+  }
+  void Enter(TControl& edit, const QString& text) {
+    edit.BringIntoView();
+    REQUIRE(edit.CanFocus());
+    edit.SetFocus();
+    text.isEmpty() ? Press("Delete") : ::Type(text);
+    Press("Tab");
+  }
+  bool Accepted() {
+    bOKbasic.Click();
+    return !Visible();
+  }
+};
+
+void WorkInReview(int fee, int request, const std::function<void(Dataset&)>& work) {
+  const QString faculty = std::exchange(CurrentFaculty, InstallationCode);
+  WorkInWindow([&] { OtevriPoprezkum({ .Fee = fee, .Payer = 1, .Request = request, .Editable = true }); },
+               [&](TForm& window) {
+                 work(*Part<TDBEdit>(window, "EditULICE").Source()->Data());
+                 Part(window, "bOK").Click();
+               });
+  CurrentFaculty = faculty;
+}
+
+void Decide(int fee, const char* kind, const char* amount, const char* due) {
+  WorkInReview(fee, 0, [&](Dataset& request) {
+    for (const char* date : { "DPODATELNA", "DROZHODNUTI" }) request[date].Set("20.12.2026");
+    request["ROZREKTORA"].Set(kind);
+    request["RRSNIZENO"].Set(amount);
+    request["RRODLOZENO"].Set(due);
+    request["RRDUVZRUS"].Set("1");
+  });
+}
+
+}  // namespace
+
+TEST_CASE("fee balance: a decision outlives every later save, and an older one never takes it back") {
+  for (const char* instalments : { "N", "A" }) {
+    for (const char* type : { "XKOPIE", "XSAMO", "SDE" }) {
+      CAPTURE(instalments);
+      CAPTURE(type);
+      FeeHouse house;
+      ShownMessages said;
+      house.Switch(15010, 1, instalments);
+      house.AddFee(10, 1, type, "5000");
+      if (*instalments == 'A') BeginInstalmentCalendar(10);
+      Decide(10, "2", "3000", "31.1.2027");
+      Decide(10, "2", "2000", "30.6.2027");
+      const QString columns =
+          "ACASTKA, to_char(ASPLATNOST, 'DD.MM.'), (select sum(CASTKA) from POPSPLATKY where IDPOP = 10)";
+      const QString decided = QString("2000|30.06.|") + (*instalments == 'A' ? "2000" : "");
+      CHECK(house.Fee(10, columns) == decided);
+      const int first = house.Value("select min(ID) from POPREZKUM where POPID = 10").toInt();
+      WorkInReview(10, first, [](Dataset& request) { request["DDORUCENI"].Set("21.12.2026"); });
+      WorkInReview(10, first, [](Dataset& request) { request["RRSNIZENO"].Set("4000"); });
+      CHECK(house.Fee(10, columns) == decided);
+      Detail window(10);
+      window.Enter(window.mPoznamka1, "note");
+      CHECK(window.Accepted());
+      CHECK(house.Fee(10, columns) == decided);
+    }
+  }
+}
+
+TEST_CASE("fee balance: a decision settles the fee, opens it again, and says what is left to the clerk") {
+  const struct {
+    const char *Kind, *Amount, *Paid, *Fee, *Said;
+  } cases[] = {
+    { "S", "300", "300", "F|Z|300", "" },
+    { "S", "0", "", "F|Z|0", "" },
+    { "S", "200", "300", "F|Z|300",
+      "Na poplatek bylo uhrazeno o 100 CZK více, než je jeho výše. Přeplatek je třeba vrátit." },
+    { "S", "400", "300", "S|S|300", "" },
+    { "P", "", "", "S|S|0",
+      "Prominutí ani zrušení samo poplatek nezmění. Nastavte jeho výši nebo stav v detailu poplatku." },
+  };
+  for (const char* instalments : { "N", "A" }) {
+    for (const auto& each : cases) {
+      CAPTURE(instalments);
+      CAPTURE(each.Amount);
+      FeeHouse house;
+      ShownMessages said;
+      house.Switch(15010, 1, instalments);
+      house.AddFee(10, 1, "SDE", "500");
+      if (*instalments == 'A') BeginInstalmentCalendar(10);
+      if (*each.Paid) {
+        house.AddPayment(1, each.Paid);
+        QueryRows fee = LockedFee(10);
+        PairPayments({ ListedFeeOf(fee), { { { 1, "90010" }, 300'00, "CZK" } } });
+      }
+      said.Take();
+      Decide(10, each.Kind, each.Amount, "20.12.2026");
+      CHECK(house.Fee(10, "STAV, SP1STAV, nvl(UHRAZENO, 0)") == each.Fee);
+      CHECK(said.Take() == each.Said);
+    }
+  }
+}
+
+TEST_CASE("fee balance: what a clerk has set or entered by hand can be taken back") {
+  FeeHouse house;
+  ShownMessages said;
+  house.Switch(15010, 1);
+  house.AddFee(10, 1, "XKOPIE", "400");
+  BeginInstalmentCalendar(10);
+  {
+    Detail window(10);
+    window.bNebudeVymahan.Click();
+    CHECK(window.Accepted());
+    CHECK(house.Fee(10, "STAV, SP1STAV") == "F|X");
+  }
+  {
+    CurrentFaculty = InstallationCode;
+    Detail window(10);
+    window.QPop["STAV"].Set("S");
+    CHECK(window.Accepted());
+    CHECK(house.Fee(10, "STAV, SP1STAV, NEPLATNA") == "S|S|");
+    CurrentFaculty = "90010";
+  }
+  Detail window(10);
+  window.pgHlavni.SelectPage(window.tsSplatky);
+  window.bSplUpravit.Click();
+  window.QSplatky["STAV"].Set("F");
+  window.btnSplOK.Click();
+  CHECK(said.Take() == "Stav splátky neodpovídá tomu, kolik je z ní uhrazeno.");
+  window.QSplatky["STAV"].Set("S");
+  window.Enter(window.dbSplUhrazeno, "400");
+  for (TDBEdit* day : { &window.dbSplDUhrazeno, &window.dbSplSplaceno }) window.Enter(*day, "20.12.2026");
+  window.btnSplOK.Click();
+  CHECK(house.Fee(10) == "F|Z|400");
+  window.bSplUpravit.Click();
+  window.Enter(window.dbSplUhrazeno, "0");
+  window.btnSplOK.Click();
+  CHECK(house.Fee(10) + " " + house.Instalments(10) == "S|S|0 400|0|S");
+
+  house.AddPayment(1, "400");
+  QueryRows fee = LockedFee(10);
+  PairPayments({ ListedFeeOf(fee), { { { 1, "90010" }, 400'00, "CZK" } } });
+  CHECK(house.Fee(10) == "F|Z|400");
+  Detail paid(10);
+  CHECK(ErrorsShown([&] { paid.bSplUpravit.Click(); }) == "Splátka je uhrazena, nejde už upravovat.");
+}
+
+TEST_CASE("fee balance: the only instalment follows its fee, and several that do not add up are asked about") {
+  FeeHouse house;
+  ShownMessages said({ "Ne" });
+  house.Switch(15010, 1);
+  house.AddFee(10, 1, "XKOPIE", "400");
+  BeginInstalmentCalendar(10);
+  const QString due =
+      "select CASTKA, to_char(DSPLATNOSTI, 'DD.MM.') from POPSPLATKY where IDPOP = 10 order by DSPLATNOSTI";
+  {
+    Detail window(10);
+    window.Enter(window.DBaSplatnostr1, "31.1.2027");
+    window.Enter(window.dbACastka, "300");
+    CHECK(window.Accepted());
+    CHECK(house.All(due) == "300|31.01.");
+  }
+  Detail window(10);
+  window.pgHlavni.SelectPage(window.tsSplatky);
+  window.bSplUpravit.Click();
+  window.Enter(window.dbSplCastka, "500");
+  window.btnSplOK.Click();
+  said.Take();
+  window.bCancelBasic.Click();
+  CHECK(window.Visible());
+  CHECK(said.Take().starts_with("Součet splátek není roven celkové částce! Rozdíl je -200."));
+  ShownMessages leaves({ "Ano" });
+  window.bCancelBasic.Click();
+  CHECK_FALSE(window.Visible());
+}
+
+TEST_CASE("fee balance: undoing one pairing keeps what was paid by hand, and no entry falls below the pairings") {
+  FeeHouse house;
+  ShownMessages said;
+  house.Switch(15010, 1, "N");
+  house.AddFee(10, 1, "SDE", "800");
+  house.Run("update POPLATKY set UHRAZENO = 500, DUHRAZENO = '01.12.2026' where ID = 10");
+  house.AddPayment(1, "300");
+  QueryRows fee = LockedFee(10);
+  PairPayments({ ListedFeeOf(fee), { { { 1, "90010" }, 300'00, "CZK" } } });
+  CHECK(house.Fee(10) == "F|Z|800");
+  {
+    Detail window(10);
+    window.Enter(window.dbUhrazeno, "200");
+    said.Take();
+    CHECK_FALSE(window.Accepted());
+    CHECK(said.Take().starts_with("S poplatkem jsou spárovány platby ve výši 300."));
+  }
+  CancelLinks(10, { { { 1, "90010" }, Rows("select * from FISMEZI")["DSPAROVANI"].AsDate() } });
+  CHECK(house.Fee(10, "STAV, SP1STAV, UHRAZENO, SP1SPLACENO") == "S|S|500|");
+}
+
+TEST_CASE("fee balance: an invalid fee returns what was paid, and removed fees set their payments free") {
+  FeeHouse house;
+  house.AddFee(10, 1, "SDE", "12000");
+  house.AddFee(11, 1, "XKOPIE", "500");
+  house.AddFee(12, 2, "SDE", "700");
+  house.AddFee(13, 2, "XKOPIE", "600");
+  house.AddFee(14, 2, "XKOPIE", "600");
+  house.Run(R"(
+    update POPLATKY set ACASTKA = 2000, UHRAZENO = 2000, SP1SPLACENO = '01.12.2026', SP1STAV = 'Z', STAV = 'N' where ID = 10;
+    update POPLATKY set UHRAZENO = 100 where ID in (11, 14);
+    update POPLATKY set STAV = 'N' where ID = 12;
+    insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO) values (1, '90010', 11, sysdate, 100);
+    insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO) values (2, '90010', 12, sysdate, 100);
+    insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO) values (3, '90010', 14, sysdate, 100))");
+  SetFeeStates({ 11 }, "N", "N");
+  CheckRefunds();
+  CHECK(house.All("select ID, VRCASTKA from POPLATKY where VRCASTKA is not null order by ID") == "10|2000; 11|100");
+  RemoveFees({ 12, 14 });
+  CHECK(house.Links() == "1|11|100; 2|12|100");  // study fees are spared
+}
+
+TEST_CASE("fee balance: an application is paid by any of its admission fees") {
+  FeeHouse house("update PRIHLASKA set UPLATBA = 'N'; update POPLATKY set PLATNOSTOD = VZNIK, PLATNOSTDO = VZNIK");
+  ShownMessages said;
+  RunningProgram = 'U';
+  house.SetParameters("PAPOPLATKYPR = 'A'");
+  house.Switch(15010, 1, "N");
+  const auto flags = [&] { return house.All("select UPLATBA from PRIHLASKA where UIDENT <= 2 order by UIDENT"); };
+  for (const int payment : { 1, 2 }) house.AddPayment(payment, payment == 1 ? "500" : "300");
+  for (const int payment : { 1, 2 }) {
+    QueryRows fee = LockedFee(2);
+    PairPayments({ ListedFeeOf(fee), { { { payment, "90010" }, (payment == 1 ? 500 : 300) * 100, "CZK" } } });
+    CHECK(flags() == (payment == 1 ? "C; N" : "A; N"));
+  }
+  const int duplicate = 50;
+  house.AddFee(duplicate, 1, "UPRIZP", "800");
+  for (const char* state : { "S", "X" }) {
+    Detail window(duplicate);
+    window.QPop["POZNAMKA"].Set("a second one");
+    window.QPop["STAV"].Set(state);
+    window.QPop["NEPLATNA"].Set("20.12.2026");
+    CHECK(window.Accepted());
+    CHECK(flags() == "A; N");
+  }
+  CancelLinks(2, { { { 1, "90010" }, Rows("select * from FISMEZI where ID_FIS = 1")["DSPAROVANI"].AsDate() } });
+  CHECK(flags() == "C; N");
+}
+
+TEST_CASE("fees overview of applicants: nothing is settled or removed there, and a file elsewhere is only shown") {
+  FeeHouse house;
+  RunningProgram = 'U';
+  for (const char* file : { "O", "K" }) {
+    house.Run(QString("update PRIHLASKA set USPIS = '%1'").arg(file));
+    WorkInWindow(OpenFeesOverview, [&](TForm& window) {
+      for (const char* button : { "BDelPov", "bSplaceno", "BTiskRozhodnuti", "Bnadve", "bHromVypln" })
+        CHECK_FALSE(Part(window, button).Visible());
+      WorkInWindow([&] { Part(window, "BPopOprava").Click(); },
+                   [&](TForm& detail) { CHECK(Part(detail, "bOKbasic").Visible() == (*file == 'O')); });
+    });
+  }
+}
+
+TEST_CASE("fee balance: who keeps to his instalments owes nothing yet") {
+  FeeHouse house("delete from POPLATKY");
+  house.Switch(15010, 1);
+  house.AddFee(10, 1, "SDE", "12000");
+  InsertInstalment(10, QDate(2026, 11, 30), 6000'00);
+  InsertInstalment(10, QDate(2027, 2, 28), 6000'00);
+  const QString overdue = "select count(*) from POPLATKY where " + OverdueFees();
+  CheckInstalments();
+  CHECK(house.Fee(10, "SP1STAVPOV") + house.Value(overdue) == "Y1");
+  ApplyPaymentToInstalments(10, QDate(2026, 11, 29), 6000'00);
+  CheckInstalments();
+  CHECK(house.Fee(10, "SP1STAVPOV") + house.Value(overdue) == "0");
+  QueryRows fee = LockedFee(10);
+  CHECK_FALSE(DebtColor(fee));
+}
+
+TEST_CASE("generic pairing: the halves of a fee settle it in any order") {
+  for (const bool secondFirst : { false, true }) {
+    FeeHouse house("delete from POPLATKY");
+    ShownMessages said({ "Ano" });
+    InstallationCode = Settings().InstallationD;
+    house.AddFee(10, 2, "SDE", "500");
+    house.Run("update POPLATKY set SP1CASTKA = 250, SP2CASTKA = 250, SP2STAV = 'S', SP2TYP = 'A' where ID = 10");
+    house.AddPayment(1, "250");
+    house.AddPayment(2, "250");
+    OpenManualPairing();
+    TForm& window = *FindForm("FParovani");
+    for (const bool second : { secondFirst, !secondFirst }) {
+      Part<TList>(window, "rgCil").SetItemIndex(second);
+      Part(window, "bSparuj").Click();
+      CHECK(house.Fee(10, "STAV") == (second == secondFirst ? "S" : "F"));
+    }
+    window.Close();
+    ProcessMessages();
+  }
+}
