@@ -85,6 +85,9 @@ std::optional<AppealFault> CheckAppealDecision(Dataset& appeal, bool everybodyGi
     return AppealFault{ "UPDVYSLEDEK", "Vyplňte datum rozhodnutí." };
   if (appeal["UPDVYSLEDEK"].IsNull() && published)
     return AppealFault{ "UPDVYSLEDEK", "Nejprve vyplňte datum rozhodnutí" };
+  const QDate decided = appeal["UPDVYSLEDEK"].AsDay(), received = appeal["UPDPRIJETI"].AsDay();
+  if (appeal["UPDVYSLEDEK"].Changed() && decided.isValid() && received.isValid() && decided < received)
+    return AppealFault{ "UPDVYSLEDEK", "Datum rozhodnutí nesmí předcházet přijetí odvolání." };
   if (const auto fault = CheckReturn(appeal)) return fault;
   return CheckDispatchedResult(appeal);
 }

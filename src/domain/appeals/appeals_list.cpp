@@ -14,10 +14,13 @@
 #include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/bulk/bulk_download.h"
+#include "domain/documents/delivery/document_state.h"
+#include "domain/documents/dispatch/dispatch_conditions.h"
+#include "domain/documents/dispatch/dispatch_ways.h"
+#include "domain/documents/dispatch/outgoing_document.h"
 #include "domain/filters/filtered_list.h"
 #include "domain/letters/prints/print_reports_window.h"
 #include "domain/reports/report_chooser.h"
-#include "platform/typed_date.h"
 #include "platform/ui/hourglass.h"
 #include "shell/base_window.h"
 #include "shell/message_window.h"
@@ -263,31 +266,53 @@ void TFPrezkum::Transfer() {
   Refresh();
 }
 
+// The decisions of one applicant that have left; why others have not is added to the notes.
+static int RecordDispatch(const QString& application, const QDateTime& at, QStringList& notes) {
+  const Addressee to = ReadAddressee(application);
+  const bool served = IsSpslActive(to.Faculty);
+  int left = 0;
+  for (Dataset& row : Rows(R"(
+         select d.ID from DORUCOVANI d left join DOCY y on y.DOCID = d.DOCYID
+          where d.UIDENT = :ID and d.TYPSOUBORU = 'ROZHOD' and d.DATUMODESLANI is null
+            and (y.DOCUMENT is not null or d.ULOZISTEID is not null) and )" +
+                               OwnDocuments("d") + " and " + NotCancelled("d") + " order by d.ID",
+                           { { "ID", application } })) {
+    const int id = row["ID"].AsInt();
+    const QString obstacle = to.FileElsewhere      ? "spis je uzavřený"
+                             : IsMadeAfter(id, at) ? "zadané datum předchází vyhotovení písemnosti"
+                                                   : ObstacleToDispatch(id);
+    if (!obstacle.isEmpty()) {
+      notes << to.Line() + ": " + obstacle;
+      continue;
+    }
+    left += Change(QString("update DORUCOVANI set DATUMODESLANI = :AT, %1 where ID = :ID and DATUMODESLANI is null")
+                       .arg(served ? "SPSLVYPRAVENI = 'P', SPSLPV = 'P'" : "DATUMVYPRAVENI = :AT"),
+                   { { "ID", id }, { "AT", at } }, "Hromadné vypravení se nezdařilo");
+  }
+  return left;
+}
+
 void TFPrezkum::Dispatch() {
   if (!AskYesNo("Skutečně si přejete provést hromadné vypravení", true)) return;
-  const std::optional<QString> typed = AskDateTime("Zvolte čas vypravení:");
-  if (!typed) return;
-  const QDateTime at = ReadTypedDateTime(*typed);
-  QVariantList inService, others;
-  for (int row = 0; row < QPrez.Count(); ++row) {
-    const Dataset::RowScope scope(QPrez, row);
-    (IsSpslActive(QPrez["UFAK"].Text()) ? inService : others) << QPrez["UPUIDENT"].Value();
-  }
-  const auto mark = [&at](const QVariantList& applications, const QString& changes) {
-    if (applications.isEmpty()) return 0;
-    return Change("update DORUCOVANI set DATUMODESLANI = :AT, " + changes +
-                      " where UIDENT = :ID and TYPSOUBORU = 'ROZHOD' and DATUMODESLANI is null and STORNO = 'N'",
-                  { { "ID", applications }, { "AT", QVariantList(applications.size(), at) } },
-                  "Hromadné vypravení se nezdařilo");
-  };
+  const std::optional<QDateTime> at = AskDispatchTime("Zvolte čas vypravení:");
+  if (!at) return;
   int marked = 0;
+  QStringList notes;
   {
     const Hourglass wait;
     DbTransaction together;
-    marked = mark(inService, "SPSLVYPRAVENI = 'P', SPSLPV = 'P'") + mark(others, "DATUMVYPRAVENI = :AT");
+    for (int row = 0; row < QPrez.Count(); ++row) {
+      const Dataset::RowScope scope(QPrez, row);
+      marked += RecordDispatch(QPrez["UPUIDENT"].Text(), *at, notes);
+    }
     together.Commit();
   }
-  ShowMsg(marked > 0 ? "Hromadné vypravení bylo zaznamenáno." : "Žádné rozhodnutí ROZHOD nečeká na vypravení.");
+  const QString done =
+      marked > 0 ? "Hromadné vypravení bylo zaznamenáno." : "Žádné rozhodnutí ROZHOD nečeká na vypravení.";
+  if (notes.isEmpty())
+    ShowMsg(done);
+  else
+    ShowMsg(done + "\r\n\r\nNevypraveno:\r\n" + notes.join("\r\n"), { .AsMemo = true });
   Refresh();
   QPrez.First();
 }

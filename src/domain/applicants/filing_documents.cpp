@@ -7,6 +7,7 @@
 #include "domain/applicants/file_verification.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/attachments/attachments.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/services/records_service/document_operations.h"
 #include "domain/services/records_service/document_registration.h"
 #include "domain/services/records_service/registration_numbers.h"
@@ -256,10 +257,9 @@ void FileUnfiledDocuments(Dataset& list, bool allRows) {
   const auto file = [&](Dataset& application, QStringList& report) {
     QStringList errors{ WhyNoFiling(application) };
     if (errors.first().isEmpty()) {
-      for (Dataset& delivery : Rows(R"(
-             select ID, TYPSOUBORU from DORUCOVANI
-              where UIDENT = :ID and DATUMODESLANI is null and CJ is null
-              order by ID)",
+      for (Dataset& delivery : Rows("select d.ID, d.TYPSOUBORU from DORUCOVANI d where d.UIDENT = :ID"
+                                    " and d.DATUMODESLANI is null and d.CJ is null and " +
+                                        OwnDocuments("d") + " and " + NotCancelled("d") + " order by d.ID",
                                     { { "ID", application["UIDENT"].Value() } }))
         errors << FileOutgoingDocument(application, delivery, allRows);
     }

@@ -84,9 +84,10 @@ bool SaveStud2Vyzva(const StudentCall& call, QString& callId) {
 
 bool SetDeliveryStateOfCalls(const QString& ids, const QString& state, const QString& kind) {
   if (!Kinds.contains(kind.toUpper())) return true;
-  return UpdateRows("DORUCOVANI", "STAV = :STATE",
+  const bool cancelled = state.toUpper() == "S";  // and what still waits for the records service stays here
+  return UpdateRows("DORUCOVANI", cancelled ? "STAV = :STATE, SPSLVYPRAVENI = null" : "STAV = :STATE",
                     { "TYPSOUBORU = :KIND and case when REGEXP_LIKE(POZNAMKA, "
                       "'^[+-]?[0-9]+([.,][0-9]+)?$') then TO_NUMBER(REPLACE(POZNAMKA, ',', '.')) else 0 end in " +
                           Keys(ids),
-                      { { "STATE", state.toUpper() == "S" ? "S" : "" }, { "KIND", kind.toUpper() } } });
+                      { { "STATE", cancelled ? "S" : "" }, { "KIND", kind.toUpper() } } });
 }

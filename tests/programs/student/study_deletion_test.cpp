@@ -1,7 +1,9 @@
 #include "programs/student/record/study_deletion.h"
 
+#include "domain/documents/stored_pdfs.h"
 #include "failing_statement.h"
 #include "programs/student/running_window.h"
+#include "records_service_in_use.h"
 #include "shell/organisation_settings.h"
 #include "window_hand.h"
 
@@ -45,6 +47,24 @@ TEST_CASE("deletion of a study: what must not disappear refuses it") {
     ShownMessages said;
     CHECK(DeleteStudyWithDependants(901, one.Silent) == one.Result);
     CHECK(said.Take().ends_with(one.Said));
+  }
+}
+
+TEST_CASE("deletion of a study: its documents in the records service refuse it, one by one and in bulk") {
+  const QString document = "insert into DORUCOVANI (SIDENT, TYPSOUBORU, CJ, STAV, UIDENT) values (901, 'SDELSZ', ";
+  for (const auto& [rows, result] : { std::pair(document + "'VQUZ/777/2026-1', null, null)", StudyDeletion::Refused),
+                                      { document + "null, null, null)", StudyDeletion::Deleted },
+                                      { document + "'VQUZ/777/2026-1', 'S', null)", StudyDeletion::Deleted },
+                                      { document + "'VQUZ/777/2026-1', null, 1)", StudyDeletion::Deleted } }) {
+    for (const bool silent : { false, true }) {
+      CAPTURE(rows);
+      TestHouse house(kNoDeliveries + kDependants + ";update STUDIUM set SSKR = '2017';" + rows);  // without a file
+      const RecordsServiceInUse service(house);
+      ShownMessages said({ "Ano" });
+      CHECK(DeleteStudyWithDependants(901, silent) == result);
+      const bool named = said.Take().find("neodstraněné/nevystornované písemnosti") != std::string::npos;
+      CHECK(named == (result == StudyDeletion::Refused));
+    }
   }
 }
 

@@ -6,6 +6,7 @@
 #include "domain/documents/bulk/document_list_walk.h"
 #include "domain/documents/delivery/code_list_texts.h"
 #include "domain/documents/delivery/delivery_record.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/dispatch/personal_handover.h"
 #include "shell/message_window.h"
 
@@ -22,12 +23,13 @@ struct HandoverRun {
 
 QList<int> HandoverRun::RowsOf(const Addressee& person, const QString& code) {
   const QVariantMap values{ { "IDENT", person.Ident }, { "KIND", code } };
-  const QString ofPerson = "d." + QString(AgendaLetter()) + "IDENT = :IDENT and d.TYPSOUBORU = :KIND";
+  const QString ofPerson = QString("d.%1IDENT = :IDENT and d.TYPSOUBORU = :KIND and %2 and %3")
+                               .arg(AgendaLetter(), OwnDocuments("d"), NotCancelled("d"));
   QList<int> ids;
   if (!Repeated) {
     for (Dataset& row : Rows(QString(R"(
            select d.ID from DORUCOVANI d, DOCY y
-            where %1 and d.DATUMODESLANI is null and d.STAV is null and nvl(d.STORNO, 'N') = 'N' and d.CJ is not null
+            where %1 and d.DATUMODESLANI is null and d.CJ is not null
               and y.DOCID = d.DOCYID and y.DOCUMENT is not null and %2
             order by d.ID)")
                                  .arg(ofPerson, CallInForce("d")),
@@ -35,13 +37,14 @@ QList<int> HandoverRun::RowsOf(const Addressee& person, const QString& code) {
       ids << row["ID"].AsInt();
     return ids;
   }
-  QueryRows last = Rows("select d.ID, d.STAV, d.STORNO from DORUCOVANI d where " + ofPerson +
-                            " and d.DATUMODESLANI is not null and d.SPSLVYPRAVENIIDENT is null order by d.ID desc",
+  QueryRows last = Rows("select d.ID from DORUCOVANI d where " + ofPerson +
+                            " and d.DATUMODESLANI is not null"
+                            " and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' order by d.ID desc",
                         values);
   if (last.Empty()) return {};
-  if (GetDispatchIdents(last["ID"].Text(), code, person.Faculty).split(',').contains("O"))
+  if (GetDispatchIdents(last["ID"].Text(), code).split(',').contains("O"))
     Failures << person.Line() + ": nebylo vypraveno z důvodu existence shodného neukončeného předchozího vypravení";
-  else if (last["STAV"].IsNull() && !last["STORNO"].AsFlag())
+  else
     ids << last["ID"].AsInt();
   return ids;
 }
@@ -49,7 +52,7 @@ QList<int> HandoverRun::RowsOf(const Addressee& person, const QString& code) {
 void HandoverRun::HandOver(const Addressee& person, int id) {
   try {
     DbTransaction together;
-    const int row = Repeated ? CopyDeliveryRowForRepeat(person.Faculty, id).Id : id;
+    const int row = Repeated ? CopyDeliveryRowForRepeat(id).Id : id;
     DropWebRequests(row);
     const int marked = Change(
         "update DORUCOVANI set SPSLVYPRAVENI = 'O', SPSLPV = 'O', DATUMODESLANI = sysdate where ID = :ID and DATUMODESLANI is null",

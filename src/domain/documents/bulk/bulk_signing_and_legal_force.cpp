@@ -5,11 +5,16 @@
 #include "domain/documents/bulk/bulk_document_actions.h"
 #include "domain/documents/bulk/document_list_walk.h"
 #include "domain/documents/bulk/signature_options.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/signing/signing_token.h"
 #include "domain/documents/signing/stored_document_signing.h"
 #include "shell/message_window.h"
 
-static QString OfPersonAndType() { return AgendaLetter() + QString("IDENT = :IDENT and TYPSOUBORU = :KIND"); }
+// On DORUCOVANI d: the person's documents of the type that the user may change.
+static QString OfPersonAndType() {
+  return QString("d.%1IDENT = :IDENT and d.TYPSOUBORU = :KIND and %2 and %3")
+      .arg(AgendaLetter(), OwnDocuments("d"), NotCancelled("d"));
+}
 
 namespace {
 struct SigningReport {
@@ -21,7 +26,7 @@ static void SignDocumentsOf(const Addressee& person, const QString& code, const 
                             SigningReport& report) {
   if (person.FileElsewhere) return report.ClosedFiles.append(person.Line());
   QueryRows rows =
-      Rows("select ID from DORUCOVANI where DATUMODESLANI is null and " + OfPersonAndType() + " order by ID",
+      Rows("select d.ID from DORUCOVANI d where d.DATUMODESLANI is null and " + OfPersonAndType() + " order by d.ID",
            { { "IDENT", person.Ident }, { "KIND", code } });
   if (rows.Empty()) report.NothingToSign << person.Line();
   for (Dataset& row : rows) {
@@ -82,8 +87,9 @@ void TMenuActions::HromadneZaznamenaniDPM(TComponent* sender) {
           return failures.append(person.Line() +
                                  " : Datum PM nebude přenesen do spisovky - přihláška je uzamčena pro úpravy.");
         const int rows = Change(
-            "update DORUCOVANI set SPSLVYPRAVENI = 'X' where DATUMODESLANI is not null and DATUMPRAVNIMOCI <= sysdate and " +
-                OfPersonAndType(),
+            "update DORUCOVANI set SPSLVYPRAVENI = 'X' where ID in (select d.ID from DORUCOVANI d"
+            " where d.DATUMODESLANI is not null and d.DATUMPRAVNIMOCI <= sysdate and " +
+                OfPersonAndType() + ")",
             { { "IDENT", person.Ident }, { "KIND", code } }, "Nepodařilo se upravit tabulku DORUCOVANI");
         if (rows == 0) failures << person.Line() + " : Nebyla nalezena písemnost pro přenos datumu PM do spisovky";
         marked += rows;

@@ -8,6 +8,7 @@
 #include "domain/documents/delivery/code_list_texts.h"
 #include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/services/records_service/document_actions.h"
 #include "platform/files/file_bytes.h"
 #include "shell/message_window.h"
@@ -54,10 +55,10 @@ static QList<int> StoredUndispatched(const QString& ident, const QString& docume
   QList<int> ids;
   for (Dataset& row : Rows(QString(R"(
          select d.ID from DORUCOVANI d, DOCY y
-          where d.%1IDENT = :IDENT and d.TYPSOUBORU = :KIND and d.DATUMODESLANI is null
+          where d.%1IDENT = :IDENT and d.TYPSOUBORU = :KIND and d.DATUMODESLANI is null and %2 and %3
             and y.DOCID = d.DOCYID and y.DOCUMENT is not null
           order by d.ID desc)")
-                               .arg(AgendaLetter()),
+                               .arg(AgendaLetter(), OwnDocuments("d"), NotCancelled("d")),
                            { { "IDENT", ident }, { "KIND", documentType } }))
     ids << row["ID"].AsInt();
   return ids;
@@ -72,6 +73,8 @@ static bool DeleteAndReport(const QList<int>& ids, bool tellService) {
     return false;
   }
 }
+
+void GiveBackDocument(int deliveryId) { DeleteUndispatched({ deliveryId }, true); }
 
 bool DeleteDeliveryDocument(Dataset& deliveryRow, Dataset* personRow) {
   IsSpslActive(CurrentFaculty, true);

@@ -8,6 +8,7 @@
 #include "domain/documents/delivery/code_list_texts.h"
 #include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/delivery_record.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/letters/print_page_state.h"
 #include "domain/services/web_application/web_requests.h"
@@ -147,9 +148,9 @@ QString ReplaceExportedDocument(const ExportedDocument& exported) {
   const auto name = ReadExportName(exported.NameOverride.isEmpty() ? exported.FilePath : exported.NameOverride);
   if (!name) return "Neznámy formát souboru";
   const bool student = exported.Kind == 'S';
-  QueryRows rows =
-      Rows("select d.* from DORUCOVANI d where " + ExportedRows(exported, name->Id.toInt()) + " order by ID",
-           { { "ID", name->Id.toInt() }, { "IDENT", name->Ident } });
+  QueryRows rows = Rows("select d.* from DORUCOVANI d where " + ExportedRows(exported, name->Id.toInt()) + " and " +
+                            OwnDocuments("d") + " order by ID",
+                        { { "ID", name->Id.toInt() }, { "IDENT", name->Ident } });
   if (rows.Empty()) {
     return student && (exported.DocType == "STORNO" || IsCallDocument(exported.DocType))
                ? "Nenalezena platná STORNO písemnost pro výzvu s ID = " + name->Id

@@ -6,6 +6,7 @@
 #include "common/sql/statements.h"
 #include "common/text/text_character_filter.h"
 #include "domain/documents/delivery/decision_links.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/pdf/pdf_a_and_signature_tests.h"
 #include "platform/files/file_bytes.h"
 #include "shell/message_window.h"
@@ -46,7 +47,7 @@ std::optional<ExportName> ReadExportName(const QString& fileName) {
 }
 
 int VratIDzDorucovani(const UndispatchedRow& wanted) {
-  QString condition = wanted.Prefix + QString("IDENT = :IDENT and DATUMODESLANI is null and nvl(STORNO, 'N') <> 'A'");
+  QString condition = wanted.Prefix + QString("IDENT = :IDENT and DATUMODESLANI is null");
   QVariantMap values{ { "IDENT", wanted.Ident } };
   const auto narrow = [&](const QString& column, const QVariant& value) {
     condition += " and " + column + " = :" + column;
@@ -71,8 +72,8 @@ int VratIDzDorucovani(const UndispatchedRow& wanted) {
   } else if (wanted.RowId) {
     narrow("ID", wanted.RowId);
   }
-  return Value("select " + wanted.Column + " from DORUCOVANI where " + condition + " order by ID" +
-                   (wanted.NewestFirst ? " desc" : ""),
+  return Value("select " + wanted.Column + " from DORUCOVANI d where " + condition + " and " + OwnDocuments("d") +
+                   " and " + NotCancelled("d") + " order by ID" + (wanted.NewestFirst ? " desc" : ""),
                values)
       .toInt();
 }
@@ -132,10 +133,11 @@ int DeliverySaver::RowOfStoredDocument() const {
 
 int DeliverySaver::RowOfRequest() const {
   return Value(
-             R"(
-           select max(ID) from DORUCOVANI
-            where UIDENT = :IDENT and ID_ZADOSTI = :REQUEST and upper(TYPSOUBORU) = :KIND
-              and DATUMODESLANI is null and STORNO = 'N' and nvl(STAV, '-') <> 'S')",
+             QString(R"(
+               select max(d.ID) from DORUCOVANI d
+                where d.UIDENT = :IDENT and d.ID_ZADOSTI = :REQUEST and upper(d.TYPSOUBORU) = :KIND
+                  and d.DATUMODESLANI is null and %1 and %2)")
+                 .arg(OwnDocuments("d"), NotCancelled("d")),
              { { "IDENT", OfPerson("IDENT") }, { "REQUEST", given_.RequestId }, { "KIND", given_.DocType.toUpper() } })
       .toInt();
 }

@@ -7,6 +7,7 @@
 #include "common/sql/transactions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_record.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/persons/person_facts.h"
 #include "domain/services/records_service/document_registration.h"
 #include "shell/organisation_settings.h"
@@ -17,8 +18,9 @@ static bool AtWholeUniversity() { return AtUniversity() && CurrentFaculty == Ins
 static void FindUnfinished(const DeliveryRequest& request, const Where& ofRecord, DeliveryRecord& record) {
   QVariantMap values = ofRecord.Values;
   values["PERSON"] = request.PersonKey;
-  QueryRows found = Rows("select ID, DOCYID, CJ, PID from DORUCOVANI where " + ofRecord.Text +
-                             " and OIDENT = :PERSON and ULOZISTEID is null and DATUMODESLANI is null",
+  QueryRows found = Rows("select ID, DOCYID, CJ, PID from DORUCOVANI d where " + ofRecord.Text +
+                             " and OIDENT = :PERSON and ULOZISTEID is null and DATUMODESLANI is null and " +
+                             OwnDocuments("d") + " and " + NotCancelled("d") + " order by ID",
                          values);
   record = { found["ID"].Text(), found["DOCYID"].Text(), found["CJ"].Text(), found["PID"].Text() };
 }

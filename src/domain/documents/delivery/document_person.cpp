@@ -34,13 +34,6 @@ bool DocumentPerson::SelfPaying() {
 
 bool DocumentPerson::FileElsewhere() { return Kind == 'U' && IsApplicantFileElsewhere(Text("SPIS")); }
 
-SpslId DocumentPerson::DocumentId(const QString& deliveryId, const QString& documentType,
-                                  const QString& faculty) const {
-  const QString formed =
-      GetDocSourceTable("PISEMNOST", documentType) + "-" + faculty + "-" + GetDeliverySourceId(deliveryId);
-  return DeliveryLinkFields(deliveryId, formed, kSourcePersonFile);
-}
-
 QStringList ListedIdents(Dataset& list) {
   QStringList idents;
   for (int row = 0; list.Active() && row < list.Count(); ++row) {

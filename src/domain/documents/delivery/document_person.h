@@ -21,10 +21,6 @@ class DocumentPerson {
   bool SelfPaying();                             // such a student keeps a file whatever that rule says
   bool KeepsFile() { return SelfPaying() || FileRequired(); }
   bool FileElsewhere();  // of an applicant
-
-  // Under which the records service knows the document of a delivery row.
-  SpslId DocumentId(const QString& deliveryId, const QString& documentType,
-                    const QString& faculty = CurrentFaculty) const;
 };
 
 QStringList ListedIdents(Dataset& list);  // of all its rows; it does not move

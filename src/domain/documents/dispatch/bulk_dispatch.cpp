@@ -165,8 +165,7 @@ bool BulkDispatch::AskDate() {
                            (run_.WasAutomatic || run_.Type == way::kPost || run_.Type == way::kPostWithReceipt);
   if (!afterAppeal && run_.Type != way::kInPerson) return true;
   if (afterAppeal) run_.Type = way::kPostWithReceipt;
-  run_.Date = ParseDateTime(AskDateTime(afterAppeal ? "Zadejte datum vypravení" : "Zadejte datum předání").value_or(""))
-                  .value_or(QDateTime());
+  run_.Date = AskDispatchTime(afterAppeal ? "Zadejte datum vypravení" : "Zadejte datum předání").value_or(QDateTime());
   return !run_.Date.isNull();
 }
 

@@ -6,6 +6,7 @@
 #include "common/text/text_functions.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/dispatch/dispatch_conditions.h"
 #include "domain/documents/dispatch/dispatch_request.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
@@ -120,6 +121,7 @@ void DocumentDispatcher::Mark() {
                    FindUnsignedDocuments(document_.Type, document_.Id, note);
   // What concerns a represented appellant never goes to his own box.
   const bool represented = AgendaLetter() == 'U' && RepresentativeOf(to_.Ident).Kind > 0;
+  if (toDataBox) ReplaceRejectedDataBox(to_.Person);  // the service looks there
   if (way_ == way::kDataBox && contact_.DataBox.isEmpty() && (represented || to_.DataBox.isEmpty()))
     throw Failure{ " - nemá datovou schránku", false };
   if (way_ == way::kDataBox && !fit) throw Failure{ note, false };
@@ -168,9 +170,14 @@ void DocumentDispatcher::Post() {
   }
   if (!answer.Accepted) answer = RequestSpslDispatch(Request());
   if (!answer.Accepted) throw Failure{ "\r\nERROR: " + answer.Text };
-  RecordSent("SPSLVYPRAVENI = null, SPSLVYPRAVENO = :CODE, SPSLPV = :CODE, SPOLECNA_OBALKA = :ENVELOPE",
-             { { "CODE", GetTypVypraveni(way_) },
-               { "ENVELOPE", envelope.DeliveryId ? QString::number(envelope.DeliveryId) : QString() } });
+  try {
+    RecordSent("SPSLVYPRAVENI = null, SPSLVYPRAVENO = :CODE, SPSLPV = :CODE, SPOLECNA_OBALKA = :ENVELOPE",
+               { { "CODE", GetTypVypraveni(way_) },
+                 { "ENVELOPE", envelope.DeliveryId ? QString::number(envelope.DeliveryId) : QString() } });
+  } catch (const DbError& error) {
+    if (!MainSession().Connected()) throw;
+    throw Failure{ "\r\nSpisová služba ji přijala, ale nepodařilo se to zapsat k písemnosti: " + error.Text };
+  }
   (envelope.DeliveryId ? run_.Enveloped : run_.Posted[way_]) << to_.Line();
   if (!address.isEmpty() && !run_.Envelopes.contains(address))
     run_.Envelopes[address] = { to_.Ident, document_.Id, document_.Link };
@@ -197,6 +204,8 @@ void DocumentDispatcher::Dispatch() {
   if (document_.Dispatched) throw Skipped{ "písemnost mezitím odeslal někdo jiný" };
   if (const QString obstacle = ObstacleToDispatch(document_.Id); !obstacle.isEmpty()) throw Skipped{ obstacle };
   SettleWay();
+  if (!run_.Date.isNull() && way_ == run_.Type && IsMadeAfter(document_.Id, run_.Date))
+    throw Skipped{ "zadané datum předchází vyhotovení písemnosti" };
   if (way_ == way::kAutomatic || way_ == way::kWeb)
     SendThroughWeb();
   else if (IsPostalWay(way_))
@@ -211,17 +220,24 @@ static QString OfPersonAndType() { return AgendaLetter() + QString("IDENT = :IDE
 
 static QueryRows Candidates(const QVariantMap& values, bool repeated) {
   const QString statement = QString(R"(
-      select d.ID, d.REKTORATNI, d.STAV, d.STORNO
+      select d.ID, d.REKTORATNI
         from DORUCOVANI d left join DOCY y on y.DOCID = d.DOCYID
-       where %1 and %2 and %3
+       where %1 and %2 and %3 and %4
        order by d.ID desc)")
-                                .arg(OfPersonAndType(), CallInForce("d"));
+                                .arg(OfPersonAndType(), CallInForce("d"), NotCancelled("d"));
   const QString stored = "(y.DOCUMENT is not null or d.ULOZISTEID is not null)";
-  if (repeated)
+  if (repeated) {
+    // Nobody gets again what he has received, be it by a repetition.
     return Rows(statement.arg(stored +
-                              " and d.CJ is not null and d.DATUMODESLANI is not null and d.SPSLVYPRAVENIIDENT is null"),
+                              " and d.CJ is not null and d.DATUMODESLANI is not null and d.DATUMDORUCENI is null"
+                              " and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%'"
+                              " and not exists (select 1 from DORUCOVANI r where r." +
+                              AgendaLetter() + "IDENT = d." + AgendaLetter() +
+                              "IDENT and r.DATUMDORUCENI is not null"
+                              " and r.SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(d.ID) || '-v%')"),
                 values);
-  const QString open = " and d.DATUMODESLANI is null and nvl(d.STORNO, 'N') = 'N' and d.STAV is null";
+  }
+  const QString open = " and d.DATUMODESLANI is null";
   const bool any = !Value(statement.arg(stored + open), values).isNull();
   return Rows(statement.arg((any ? stored : "d.SPSLVYPRAVENI = 'X'") + open), values);
 }
@@ -259,11 +275,11 @@ static bool TakesOlderDocuments(const QString& code, BulkDispatchRun& run) {
   return *run.AllDocuments;
 }
 
-static void DispatchAgain(int id, const Addressee& person, const QString& code, BulkDispatchRun& run) {
-  const QStringList open = GetDispatchIdents(QString::number(id), code, person.Faculty).split(',', Qt::SkipEmptyParts);
+static void DispatchAgain(int id, const QString& code, BulkDispatchRun& run) {
+  const QStringList open = GetDispatchIdents(QString::number(id), code).split(',', Qt::SkipEmptyParts);
   if (run.Type == way::kAutomatic ? !open.isEmpty() : open.contains(GetTypVypraveni(run.Type)))
     throw Skipped{ "nebylo vypraveno z důvodu existence shodného neukončeného předchozího vypravení" };
-  const int copy = CopyDeliveryRowForRepeat(person.Faculty, id).Id;
+  const int copy = CopyDeliveryRowForRepeat(id).Id;
   try {
     DocumentDispatcher(copy, id, run).Dispatch();
   } catch (...) {
@@ -283,24 +299,35 @@ static bool DispatchType(const Addressee& person, const QString& code, BulkDispa
   }
   if (!rows.Empty() && code == "ROZH" && AgendaLetter() == 'U' && !IsSpslActive() && !person.Admitted())
     throw Skipped{ "uchazeč není přijat" };
+  int own = 0;
   for (Dataset& row : rows) {
     const int id = row["ID"].AsInt();
-    if (!row["STAV"].IsNull() || row["STORNO"].AsFlag()) continue;
-    if ((IsMultiFaculty || run.Repeated) && row["REKTORATNI"].AsFlag() != (CurrentFaculty == InstallationCode))
-      throw Skipped{ "nedostatečná oprávnění pro vypravení" };
-    if (row.Row() > 0 && !TakesOlderDocuments(code, run))
+    if (!IsOwnDocument(row)) continue;
+    if (own++ > 0 && !TakesOlderDocuments(code, run))
       throw Skipped{ "nebyly vypraveny starší písemnosti dle volby užívatele" };
     if (!IsDecisionValidForDispatch(id)) {
       run.Invalid << person.Line();
       break;
     }
     if (run.Repeated) {
-      DispatchAgain(id, person, code, run);
+      DispatchAgain(id, code, run);
       break;
     }
     DocumentDispatcher(id, 0, run).Dispatch();
   }
-  return !rows.Empty();
+  if (own == 0 && !rows.Empty()) throw Skipped{ "nedostatečná oprávnění pro vypravení" };
+  return own > 0;
+}
+
+// Documents that are dispatched together wait for each other.
+static void RequireAll(const Addressee& person, const BulkDispatchRun& run) {
+  if (run.Codes.size() < 2 || run.Repeated) return;
+  for (const QString& code : run.Codes) {
+    for (Dataset& row : Candidates({ { "IDENT", person.Ident }, { "KIND", code } }, false)) {
+      const QString obstacle = IsOwnDocument(row) ? ObstacleToDispatch(row["ID"].AsInt()) : QString();
+      if (!obstacle.isEmpty()) throw Skipped{ code + " - " + obstacle };
+    }
+  }
 }
 
 static void Report(const Failure& failure, const Addressee& person, BulkDispatchRun& run) {
@@ -317,6 +344,7 @@ void DispatchDocumentsOf(const Addressee& person, BulkDispatchRun& run) {
   bool accounted = false;  // he has got a document or a line of the report
   for (const QString& code : person.FileElsewhere ? QStringList() : run.Codes) {
     try {
+      if (code == run.Codes.first()) RequireAll(person, run);
       accounted = DispatchType(person, code, run) || accounted;
       continue;
     } catch (const Skipped& skipped) {
@@ -328,6 +356,7 @@ void DispatchDocumentsOf(const Addressee& person, BulkDispatchRun& run) {
       Report({ "\r\nERROR: " + error.Text }, person, run);
     }
     accounted = true;
+    break;  // what was to go with it stays, too
   }
   if (accounted) return;
   const bool hasRow = std::ranges::any_of(run.Codes, [&](const QString& code) {

@@ -3,6 +3,7 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/appeals/appeal_record.h"
+#include "domain/services/data_boxes/data_box_register.h"
 #include "domain/services/records_service/service_gate.h"
 #include "platform/one_of.h"
 #include "shell/session_state.h"
@@ -35,7 +36,8 @@ static void TakeChosenAddress(ContactData& contact, Dataset& row, QChar kind) {
   TakeAddress(contact, parts);
 }
 
-// The decision on an appeal goes to the address of the appeal record, and to the representative when there is one.
+// The decision on an appeal goes to the address of the appeal record, and to the representative, at his own address,
+// when there is one.
 static void TakeAppeal(ContactData& contact, Dataset& application) {
   QueryRows appeal = ValidAppeal(application["UIDENT"].Text());
   const int representative = appeal["UPMTYPOSOBY"].Text().toInt();
@@ -46,13 +48,10 @@ static void TakeAppeal(ContactData& contact, Dataset& application) {
   }
   contact.BirthDate = born.toString("yyyy-MM-dd");
   if (representative == 0 && appeal["UPULICE"].IsNull()) return;
-  if (representative == 0) contact.DataBox = application["UDS"].Text();
-  TakeAddress(contact, { appeal["UPMESTO"].Text(),
-                         appeal["UPULICE"].Text(),
-                         {},
-                         appeal["UPBYT"].Text(),
-                         appeal["UPPSC"].Text(),
-                         appeal["UPSTAT"].Text() });
+  if (representative == 0) contact.DataBox = UsableDataBox(application["UDS"].Text(), application["UOIDENT"].Text());
+  const bool own = representative == 0 || appeal["UPMMESTO"].IsNull();
+  const auto part = [&](const char* column) { return appeal[(own ? "UP" : "UPM") + QString(column)].Text(); };
+  TakeAddress(contact, { part("MESTO"), part("ULICE"), {}, own ? part("BYT") : QString(), part("PSC"), part("STAT") });
 }
 
 ContactData GetContactData(QChar kind, const QString& ident, bool includeAddress) {
@@ -70,6 +69,7 @@ ContactData GetContactData(QChar kind, const QString& ident, bool includeAddress
   const auto own = [&](const QString& column) { return row[kind + column].Text(); };
   ContactData contact{ own("JMENO"), own("PRIJMENI"), own("TITUL"), own("TITULZA") };
   TakeChosenAddress(contact, row, kind);
+  contact.DataBox = UsableDataBox(contact.DataBox, own("OIDENT"));
   if (kind == 'U' && RunningProgram == 'O') TakeAppeal(contact, row);
   if (!includeAddress && !contact.DataBox.isEmpty()) TakeAddress(contact, {});
   return contact;

@@ -4,8 +4,9 @@
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/code_list_texts.h"
-#include "domain/documents/delivery/delivery_record.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
+#include "domain/documents/dispatch/outdated_letters.h"
 #include "domain/documents/dispatch/outgoing_document.h"
 #include "shell/organisation_settings.h"
 
@@ -51,19 +52,13 @@ bool IsSignedInRecordsService(const QString& documentType) {
 QString ObstacleToDispatch(int deliveryId) {
   const OutgoingDocument document = ReadOutgoingDocument(deliveryId);
   if (document.Dispatched) return "Písemnost mezitím odeslal někdo jiný.";
-  // A call and its repetitions have the state of the call; any other repetition has that of its original.
-  const bool copied = document.Repeats() && !IsCallDocument(document.Type);
-  const QVariant cancelled = Value(
-      R"(
-      select 1 from DORUCOVANI d
-        left join STUD2VYZVA v on v.SVSIDENT = d.SIDENT and v.SVKOD = d.TYPSOUBORU and to_char(v.SVID) = d.POZNAMKA
-       where d.ID in (:ID, :ORIGINAL) and (d.STORNO = 'A' or nvl(v.SVSTAV, d.STAV) = 'S'))",
-      { { "ID", deliveryId }, { "ORIGINAL", copied ? document.RepeatIdent.section('-', 2, 2).toInt() : deliveryId } });
-  if (!cancelled.isNull()) return "Písemnost je stornována, nelze ji odeslat.";
+  if (IsCancelled(deliveryId)) return "Písemnost je stornována, nelze ji odeslat.";
   const bool restored =
       document.Type == "STORNO" &&
       !Value("select 1 from STUD2VYZVA where SVSIDENT = :STUDY and SVIDDORUCSTORNO = :ID and nvl(SVSTAV, '-') <> 'S'",
              { { "STUDY", document.To.Ident }, { "ID", deliveryId } })
            .isNull();
-  return restored ? "Výzva byla obnovena, její storno nelze odeslat." : "";
+  if (restored) return "Výzva byla obnovena, její storno nelze odeslat.";
+  const QString changed = WhyOutdated(document);
+  return changed.isEmpty() ? "" : "Písemnost už neodpovídá skutečnosti: " + changed + ". Vygenerujte ji znovu.";
 }

@@ -90,8 +90,9 @@ bool SingleDispatch::RouteDecision() {
   if (document_.Type == "ROZH2") {
     way_ = document_.To.AdmittedAfterAppeal() ? way::kWeb : way::kPostWithReceipt;
     if (way_ == way::kPostWithReceipt) {
-      date_ = ParseDateTime(AskDateTime("Zadejte datum vypravení").value_or("")).value_or(QDateTime());
+      date_ = AskDispatchTime("Zadejte datum vypravení").value_or(QDateTime());
       if (date_.isNull()) return false;
+      if (IsMadeAfter(document_.Id, date_)) return Refuse("Datum vypravení předchází vyhotovení písemnosti.");
       ask_ = false;
     }
   }

@@ -6,6 +6,7 @@
 #include "domain/documents/delivery/delivery_files.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
 #include "domain/documents/dispatch/dispatch_ways.h"
+#include "domain/services/records_service/dispatch_types.h"
 #include "domain/services/records_service/document_actions.h"
 #include "domain/services/records_service/soap_exchange.h"
 #include "platform/house.h"
@@ -105,6 +106,16 @@ static QString RecordImmediateDelivery(const OutgoingDocument& document, int typ
   return warning;
 }
 
+// An attempt whose acceptance could not be written down has left the chosen way in its row.
+static bool WasPosted(const OutgoingDocument& document) {
+  if (Value("select SPSLPV from DORUCOVANI where ID = :ID", { { "ID", document.Id } }).isNull()) return false;
+  const ProfileQuestion state{ .Names = { "StavZasilky" },
+                               .Path = { "ProfilDokumentuZadostResponse", "ProfilDokumentu", "Vypraveni",
+                                         "ZasilkaInfo" } };
+  return !ReadSpslDocumentProfile({ .Name = document.To.Name(), .Ident = document.To.Ident }, document.Link, state)
+              .isEmpty();
+}
+
 DispatchAnswer RequestSpslDispatch(const DispatchRequest& request) {
   const OutgoingDocument& document = request.Document;
   const auto [to, mail, personNumber] = RecipientOf(request);
@@ -116,6 +127,11 @@ DispatchAnswer RequestSpslDispatch(const DispatchRequest& request) {
     std::tie(values[10], values[11]) = GetMailTextForDocument(document, personNumber);
   }
   if (to.Name().isEmpty()) return { .Text = "Nenalezený adresát" };  // of a doctoral document: no such employee
+  const bool posts = IsPostalWay(request.Type);
+  if (posts && to.City.trimmed().isEmpty()) return { .Text = "Nenalezená poštovní adresa" };
+  const bool once = posts && !document.Repeats();
+  if (once && WasPosted(document)) return { .Accepted = true };
+  if (once) UpdateDelivery(document.Id, "SPSLPV = :CODE", { { "CODE", GetTypVypraveni(request.Type) } });
   constexpr int kAdmission = 3, kNonAdmission = 4;
   const int kind = !request.AsDecision                                  ? -1
                    : IsAdmissionFinal(document.To.Ident, document.Type) ? kAdmission
@@ -130,6 +146,7 @@ DispatchAnswer RequestSpslDispatch(const DispatchRequest& request) {
                         .Params = values,
                         .EnvelopeKey = request.EnvelopeKey,
                         .EnvelopeItemKind = request.EnvelopeItemKind });
+  if (once && !answer) UpdateDelivery(document.Id, "SPSLPV = null");
   const bool immediate = answer && (request.Type == way::kInPerson || request.Type == way::kNoticeBoard);
   return { answer.Ok, answer.Status, answer.ErrorText,
            immediate ? RecordImmediateDelivery(document, request.Type) : QString() };

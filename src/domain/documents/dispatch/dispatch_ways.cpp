@@ -1,9 +1,12 @@
 #include "domain/documents/dispatch/dispatch_ways.h"
 
+#include "common/sql/statements.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/dispatch/data_box_only.h"
 #include "domain/services/records_service/dispatch_types.h"
 #include "domain/services/records_service/service_gate.h"
+#include "platform/house.h"
+#include "platform/typed_date.h"
 #include "shell/message_window.h"
 
 int BaseWay(int type) { return type < 0 ? type : FindTypVypraveni(GetTypVypraveni(type, DispatchForm::BaseCode)); }
@@ -44,6 +47,21 @@ int ChooseWay(const QString& title, const QList<int>& offered) {
   ListChoice choice{ .Title = title };
   for (const int type : offered) choice.Items << GetTypVypraveni(type, DispatchForm::Text);
   return offered.value(ChooseFromList(choice).Index);
+}
+
+std::optional<QDateTime> AskDispatchTime(const QString& caption) {
+  const std::optional<QString> typed = AskDateTime(caption);
+  if (!typed) return {};
+  const QDateTime at = ReadTypedDateTime(*typed);
+  if (at.isValid() && at.date() <= Clock().date()) return at;
+  ShowMsg("Datum nesmí být v budoucnosti. Akce byla přerušena.");
+  return {};
+}
+
+bool IsMadeAfter(int deliveryId, const QDateTime& dispatched) {
+  return !Value("select 1 from DORUCOVANI where ID = :ID and trunc(KDY) > :AT",
+                { { "ID", deliveryId }, { "AT", dispatched } })
+              .isNull();
 }
 
 DispatchConfirmation ConfirmDispatch(const QString& question, bool withLegalForce) {

@@ -14,6 +14,9 @@ QString WayPhrase(int type);  // "datovou schránkou"
 bool IsWayFree(int type, const QString& documentType, const QStringList& open = {});
 bool HasForbiddenWays(const QString& documentType);
 int ChooseWay(const QString& title, const QList<int>& offered);  // 0 = cancelled
+// Of a dispatch or a hand-over that has taken place, for it cannot be corrected later. A future day is refused.
+std::optional<QDateTime> AskDispatchTime(const QString& caption);
+bool IsMadeAfter(int deliveryId, const QDateTime& dispatched);  // the document was not yet there on that day
 
 // The confirmation of a dispatch. For a document that comes into legal force it has the box that tells the referent.
 struct DispatchConfirmation {

@@ -6,7 +6,9 @@
 #include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
+#include "domain/services/data_boxes/data_box_register.h"
 #include "domain/services/records_service/document_registration.h"
 #include "domain/services/web_application/web_requests.h"
 #include "shell/organisation_settings.h"
@@ -27,7 +29,7 @@ Addressee ReadAddressee(const QString& ident) {
                 .WebId = own("WEBID"),
                 .Surname = own("PRIJMENI"),
                 .FirstName = own("JMENO"),
-                .DataBox = own("DS"),
+                .DataBox = UsableDataBox(own("DS"), own("OIDENT")),
                 .Faculty = own("FAK"),
                 .StudyType = own("DRUH"),
                 .Year = own("SKR").toInt(),
@@ -55,13 +57,9 @@ OutgoingDocument ReadOutgoingDocument(int deliveryId) {
                              .NeedsUpload = !row["SPSLSEND"].IsNull(),
                              .OfRectorate = row["REKTORATNI"].AsFlag(),
                              .To = ReadAddressee(row[AgendaLetter() == 'U' ? "UIDENT" : "SIDENT"].Text()) };
-  // The identifier of a repeated dispatch is that of its document with "-v" and a number behind.
   const QString dispatch = row["SPSLVYPRAVENIIDENT"].Text();
-  if (dispatch.section('-', 3).startsWith('v', Qt::CaseInsensitive)) document.RepeatIdent = dispatch;
-  const QString formed = document.Repeats() ? dispatch.section('-', 0, 2)
-                                            : GetDocSourceTable("PISEMNOST", document.Type) + "-" + CurrentFaculty +
-                                                  "-" + GetDeliverySourceId(id);
-  document.Link = DeliveryLinkFields(id, formed, kSourcePersonFile);
+  if (IsRepetition(dispatch)) document.RepeatIdent = dispatch;
+  document.Link = SpslDocumentOf(deliveryId);
   return document;
 }
 
@@ -83,8 +81,7 @@ QString UploadToRecordsService(const OutgoingDocument& document) {
                                 .DeliveryId = document.Id,
                                 .DocumentType = document.Type,
                                 .Description = GetCodeName("TPISEMNOSTI", document.Type),
-                                .ReferenceNumber = AgendaLetter() == 'U' ? document.To.Cj : QString(),
-                                .SourceId = document.Repeats() ? document.Link.Value : QString() },
+                                .ReferenceNumber = AgendaLetter() == 'U' ? document.To.Cj : QString() },
                               error))
     return DefaultIfEmpty(error, "spisová služba soubor nepřijala");
   UpdateDelivery(document.Id, "SPSLSEND = null");

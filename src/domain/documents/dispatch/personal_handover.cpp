@@ -8,6 +8,7 @@
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/delivery/stored_documents.h"
 #include "domain/documents/dispatch/dispatch_conditions.h"
 #include "domain/documents/dispatch/dispatch_request.h"
@@ -129,7 +130,7 @@ void StoreDeliveryViaWeb(int deliveryId) {
   }
 }
 
-RepeatedRow CopyDeliveryRowForRepeat(const QString& faculty, int deliveryId) {
+RepeatedRow CopyDeliveryRowForRepeat(int deliveryId) {
   static const QString copied = R"(
     OIDENT, UIDENT, SIDENT, TYPSOUBORU, ID_EXTERNI, POPLATEKID, ID_ZADOSTI, ID_SPREZKUMY, DOCYID, DOCYID2, ULOZISTETYP,
     ULOZISTETYP2, ULOZISTEID, ULOZISTEID2, SPSLPODID, SPSLPODZDROJ, REKTORATNI, KLADNEROZH, SDRUZENY, POCETSTRANO,
@@ -138,11 +139,7 @@ RepeatedRow CopyDeliveryRowForRepeat(const QString& faculty, int deliveryId) {
   // The lock keeps two users from taking the same number.
   QueryRows original = Rows("select * from DORUCOVANI where ID = :ID for update", { { "ID", deliveryId } });
   if (original.Empty()) return {};
-  const bool ofRectorate = (CurrentFaculty == InstallationCode && original["REKTORATNI"].AsFlag()) ||
-                           original["CJ"].Text().contains("VQVESK");
-  const QString document = GetDocSourceTable("PISEMNOST", original["TYPSOUBORU"].Text()) + "-" +
-                           (ofRectorate ? InstallationCode : faculty) + "-" +
-                           GetDeliverySourceId(QString::number(deliveryId));
+  const QString document = DocumentSourceId(deliveryId);
   const QString owner = original["UIDENT"].IsNull() ? "SIDENT" : "UIDENT";
   RepeatedRow copy{ .Repetition = 2 };
   for (Dataset& earlier : Rows("select SPSLVYPRAVENIIDENT from DORUCOVANI where " + owner +

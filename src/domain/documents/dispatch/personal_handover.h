@@ -22,4 +22,4 @@ struct RepeatedRow {
   int Repetition = 0;  // 2 for the first repeat
   QString Ident = {};  // of the dispatch in the records service
 };
-RepeatedRow CopyDeliveryRowForRepeat(const QString& faculty, int deliveryId);  // shares the documents of the original
+RepeatedRow CopyDeliveryRowForRepeat(int deliveryId);  // shares the documents of the original

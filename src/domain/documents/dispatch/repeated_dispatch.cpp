@@ -13,8 +13,8 @@
 
 // Returns 0 after a message.
 static int WayOfRepetition(const OutgoingDocument& original, int preferred) {
-  const QStringList open = GetDispatchIdents(QString::number(original.Id), original.Type, original.To.Faculty)
-                               .split(',', Qt::SkipEmptyParts);
+  const QStringList open =
+      GetDispatchIdents(QString::number(original.Id), original.Type).split(',', Qt::SkipEmptyParts);
   if (preferred != kAskDispatchType && (open.isEmpty() || (preferred > 0 && IsWayFree(preferred, original.Type, open))))
     return preferred;
   QList<int> offered;
@@ -57,8 +57,7 @@ int RedispatchDocument(const Redispatch& repeat) {
   const OutgoingDocument original = ReadOutgoingDocument(repeat.DeliveryId);
   const int type = WayOfRepetition(original, repeat.PreferredType);
   if (type == 0) return 0;
-  const int id =
-      repeat.ExistingNewId ? repeat.ExistingNewId : CopyDeliveryRowForRepeat(original.To.Faculty, original.Id).Id;
+  const int id = repeat.ExistingNewId ? repeat.ExistingNewId : CopyDeliveryRowForRepeat(original.Id).Id;
   if (id == 0) {
     ShowMsg("Nepovedlo se založit nový záznam do doručování, akce bude přerušena.");
     return 0;

@@ -10,6 +10,7 @@
 #include "common/sql/transactions.h"
 #include "domain/documents/bulk/document_deletion_and_export.h"
 #include "domain/documents/delivery/delivery_files.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/import/import_steps.h"
 #include "domain/letters/calls/call_detail_dialog.h"
 #include "shell/message_window.h"
@@ -66,8 +67,12 @@ class FolderRun : public ImportRun {
         if (!ImportPerson(person))
           Note(person, QString(Choices.Replace ? "PRO STUDENTA/UCHAZEČE " : "") +
                            "NEBYL PROVEDEN IMPORT SOUBORU TYPU " + Choices.Type);
-        if (!import_.Cancellation) WriteDecisionDate(person);
+        else if (!import_.Cancellation)
+          WriteDecisionDate(person);
       }
+      if (const QStringList unused = UnusedFiles(); !unused.isEmpty())
+        Report << ""
+               << "NEPOUŽITÉ SOUBORY: " + unused.join(", ");
       Close(2);
     } catch (const ImportBreak& stop) {
       Report << stop.Line << ""
@@ -93,6 +98,7 @@ class FolderRun : public ImportRun {
       for (const NamedFile& file : Taken(files, true)) stored |= ImportFile(person, file);
       if (import_.Cancellation && UndeliveredNotices(person) >= 2) return stored;  // a short name would not say which
       for (const NamedFile& file : Taken(files, false)) {
+        if (stored && !Choices.Replace && !Choices.Multi) break;  // a person has it only once
         const bool done = ImportFile(person, file);
         stored |= done;
         if (done && Choices.Replace) break;
@@ -101,6 +107,19 @@ class FolderRun : public ImportRun {
       Note(person, error.Text);
     }
     return stored;
+  }
+
+  // Of the type, also those whose names say nothing that could be understood.
+  QStringList UnusedFiles() const {
+    QStringList names =
+        QDir(import_.Folder).entryList({ Choices.Type + "*.pdf" }, QDir::Files | QDir::Hidden, QDir::Name);
+    names.removeIf([this](const QString& name) { return used_.contains(name) || !IsOfType(name); });
+    return names;
+  }
+
+  bool IsOfType(const QString& name) const {
+    const QChar next = name.size() > Choices.Type.size() ? name[Choices.Type.size()] : QChar();
+    return !next.isLetterOrNumber();
   }
 
   static int UndeliveredNotices(DocumentPerson& person) {
@@ -127,8 +146,8 @@ class FolderRun : public ImportRun {
     if (!file.Long) {
       const bool call = IsCallDocument(Choices.Type);
       QueryRows newest = Rows(
-          "select ID, POZNAMKA, DOCYID from DORUCOVANI where TYPSOUBORU = :TYP and " + QString(person.Kind) +
-              "IDENT = :IDENT" +
+          "select ID, POZNAMKA, DOCYID from DORUCOVANI d where TYPSOUBORU = :TYP and " + QString(person.Kind) +
+              "IDENT = :IDENT and " + OwnDocuments("d") + " and " + NotCancelled("d") +
               (call
                    ? " and POZNAMKA in (select to_char(SVID) from STUD2VYZVA where SVSIDENT = :IDENT and nvl(SVSTAV, '-') <> 'S')"
                : Choices.Type == "STORNO" ? " and DOCYID is not null"
@@ -189,6 +208,7 @@ class FolderRun : public ImportRun {
 
     const int row =
         target ? Replace(person, *target, file, work, numbered.has_value()) : Add(person, file, work, numbered);
+    used_ << QFileInfo(file.Path).fileName();
     LinkScholarship(file.Path, row);
     if (Choices.Type == "ROZH") {
       Change("update DORUCOVANI set KLADNEROZH = decode(:ZNAK, 'K', 'A', 'Z', 'N') where ID = :ID",
@@ -251,6 +271,7 @@ class FolderRun : public ImportRun {
   const QMultiMap<QString, NamedFile> files_;
   StudentCall call_;
   bool unsentDeleted_ = false;  // of the person at hand
+  QSet<QString> used_;          // names of files
 };
 
 }  // namespace

@@ -6,8 +6,10 @@
 #include "common/private_folder.h"
 #include "common/sql/statements.h"
 #include "domain/applicants/applicant_records.h"
+#include "domain/documents/bulk/document_deletion_and_export.h"
 #include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/delivery_record_creation.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/pdf/pdf_a_and_signature_tests.h"
 #include "domain/documents/pdf/pdf_pages.h"
 #include "domain/documents/signing/pdf_signer.h"
@@ -16,8 +18,6 @@
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
-
-static const QString kLive = "nvl(STORNO, 'N') <> 'A' and nvl(STAV, '-') <> 'S'";
 
 ImportRun::~ImportRun() {
   Discard();
@@ -113,8 +113,8 @@ bool ImportRun::AskAboutSignature() {
 }
 
 bool HasLiveDocument(DocumentPerson& person, const QString& type, bool onlyDispatched) {
-  return Value("select count(*) from DORUCOVANI where TYPSOUBORU = :TYP and " + QString(person.Kind) +
-                   "IDENT = :IDENT and " + kLive +
+  return Value("select count(*) from DORUCOVANI d where TYPSOUBORU = :TYP and " + QString(person.Kind) +
+                   "IDENT = :IDENT and " + NotCancelled("d") +
                    (onlyDispatched ? " and (ULOZISTEID is not null or DATUMODESLANI is not null)" : ""),
                { { "TYP", type }, { "IDENT", person.Ident } })
              .toInt() > 0;
@@ -122,8 +122,8 @@ bool HasLiveDocument(DocumentPerson& person, const QString& type, bool onlyDispa
 
 std::optional<NumberedRow> ImportRun::UndispatchedRow(DocumentPerson& person, const QString& more) const {
   for (Dataset& row :
-       Rows("select ID, CJ, PID from DORUCOVANI where TYPSOUBORU = :TYP and " + QString(person.Kind) +
-                "IDENT = :IDENT and " + kLive +
+       Rows("select ID, CJ, PID from DORUCOVANI d where TYPSOUBORU = :TYP and " + QString(person.Kind) +
+                "IDENT = :IDENT and " + OwnDocuments("d") + " and " + NotCancelled("d") +
                 " and DATUMODESLANI is null and CJ is not null and DOCYID is not null " + more + " order by ID desc",
             { { "TYP", Choices.Type }, { "IDENT", person.Ident } })) {
     if (!row["PID"].IsNull() || IsRecordsServiceCj(row["CJ"].Text(), true))
@@ -149,7 +149,7 @@ void ImportRun::DropIfEmpty(int deliveryId) {
       select 1 from DORUCOVANI D join DOCY on DOCID = D.DOCYID
        where D.ID = :ID and DOCUMENT is null and D.DATUMREZCJ is null and D.DATUMODESLANI is null)",
                                { { "ID", deliveryId } });
-  if (!empty.isNull()) DeleteDeliveryRow(deliveryId);
+  if (!empty.isNull()) GiveBackDocument(deliveryId);
 }
 
 int ImportRun::Store(DocumentPerson& person, const QString& source, DeliveryToSave delivery) {

@@ -59,7 +59,7 @@ class ImportRun {
   // Rows.
   std::optional<NumberedRow> UndispatchedRow(DocumentPerson& person, const QString& more = {}) const;  // a numbered one
   NumberedRow NewRow(DocumentPerson& person, const QString& failure);  // the Error begins with this text
-  static void DropIfEmpty(int deliveryId);  // a row that was made for a file which never came
+  static void DropIfEmpty(int deliveryId);  // with its number: a row that was made for a file which never came
   int Store(DocumentPerson& person, const QString& source, DeliveryToSave delivery);
   void LinkScholarship(const QString& source, int deliveryId) const;  // when the file's name holds its number
   void WriteDecisionDate(DocumentPerson& person) const;

@@ -54,11 +54,18 @@ class ListRun : public ImportRun {
                              .PositiveDecision = DecisionFlag(Choices),
                              .SendMail = "A" };
     if (!numbered) delivery.PdfFile = PlainFile(person);
-    const auto tidy = qScopeGuard([this, shared = WorkFiles()] { Discard(shared); });
+    int made = 0;
+    const auto tidy = qScopeGuard([&, shared = WorkFiles()] {
+      Discard(shared);
+      if (made) Attempt([&] { DropIfEmpty(made); });
+    });
     if (numbered) {
       const bool overSignature = !StaysAsSigned(prepared_) && EndangersSignature(prepared_) && MayLoseSignature(person);
       std::optional<NumberedRow> row = Choices.Replace ? UndispatchedRow(person) : std::nullopt;
-      if (!row) row = NewRow(person, "SELHALO NAČTENÍ ČJ ZE SPSL: ");
+      if (!row) {
+        row = NewRow(person, "SELHALO NAČTENÍ ČJ ZE SPSL: ");
+        made = row->Id;
+      }
       delivery.RowId = row->Id;
       delivery.Cj = row->Cj;
       delivery.Pid = row->Pid;

@@ -27,7 +27,7 @@ using Recipient = TFEmail::Recipient;
 
 class Sending {
  public:
-  explicit Sending(TFEmail& form) : form_(form), recipients_(form.CollectRecipients()) {}
+  explicit Sending(TFEmail& form) : form_(form), recipients_(Missing(form)) {}
 
   // True when every recipient is in the queue.
   bool Run() {
@@ -45,6 +45,21 @@ class Sending {
   }
 
  private:
+  static QString Message(const TFEmail& form) { return form.ESub.Text() + '\n' + form.msg.Text(); }
+  static QString KeyOf(const Recipient& recipient) {
+    return QStringList{ recipient.Address, recipient.Name,        recipient.Person,
+                        recipient.Study,   recipient.Application, recipient.WebApplication }
+        .join('|');
+  }
+
+  // Whom an earlier attempt, which ended at a refused recipient, has not reached with this message.
+  static std::vector<Recipient> Missing(TFEmail& form) {
+    std::vector<Recipient> recipients = form.CollectRecipients();
+    const QSet<QString> reached = form.Reached.value(Message(form));
+    std::erase_if(recipients, [&](const Recipient& recipient) { return reached.contains(KeyOf(recipient)); });
+    return recipients;
+  }
+
   int Aliases() const { return int(std::ranges::count(recipients_, QString(), &Recipient::Key)); }
   int Listed() const { return int(recipients_.size()) - Aliases(); }
   bool Attached() const { return form_.chbPriloha.Checked(); }
@@ -144,6 +159,7 @@ class Sending {
     try {
       const Hourglass busy;
       DbTransaction together;
+      QSet<QString> reached = form_.Reached.value(Message(form_));
       for (const Recipient& recipient : recipients_) {
         if (texts_.isEmpty() || !form_.PerPerson()) StoreMessage(recipient.Description);
         row.MailId = texts_.last();
@@ -154,11 +170,16 @@ class Sending {
         row.ToWebApplicantId = recipient.WebApplication;
         const MayFail allowedFor;
         sent_ = QueueMailRecipient(row);
-        if (sent_) continue;
+        if (sent_) {
+          reached << KeyOf(recipient);
+          continue;
+        }
         errors_ << "E-mail nedostal adresát " + recipient.Name + " ani žádný za ním.";
         break;
       }
       together.Commit();
+      form_.Reached.clear();
+      if (!sent_) form_.Reached[Message(form_)] = reached;
       return true;
     } catch (const Error& error) {
       return !ShowMsg(QString("Nepodařilo se odeslat ") + (count == 1 ? "e-mail" : "e-maily") + ": " + error.Text);

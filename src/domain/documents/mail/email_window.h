@@ -24,8 +24,9 @@ struct TFEmail : TVanteroForm {
 
   const EmailDraft Draft;
   const MailAudience Audience;
-  QStringList OwnAddresses;  // the user's and his referent's
-  bool Queued = false;       // a message has gone to all its recipients
+  QStringList OwnAddresses;              // the user's and his referent's
+  bool Queued = false;                   // a message has gone to all its recipients
+  QMap<QString, QSet<QString>> Reached;  // by a message that has not gone to all
 
   TFEmail(const EmailDraft& draft, const MailAudience& audience);
   bool ListMode() const { return Draft.List != nullptr; }

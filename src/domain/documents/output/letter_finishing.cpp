@@ -9,6 +9,7 @@
 #include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/delivery_files.h"
 #include "domain/documents/delivery/delivery_record.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/pdf/pdf_pages.h"
 #include "domain/documents/signing/pdf_signer.h"
 #include "domain/documents/signing/signature_stamp.h"
@@ -17,10 +18,11 @@
 #include "shell/message_window.h"
 
 int FindUnsentStoredDocument(const QString& documentType, const QString& ident) {
-  return Value(R"(
-           select min(d.ID) from DORUCOVANI d, DOCY y
-            where d.UIDENT = :IDENT and d.TYPSOUBORU = :KIND and d.ULOZISTEID is null and d.DATUMODESLANI is null
-              and y.DOCID = d.DOCYID and y.DOCUMENT is not null)",
+  return Value(QString(R"(
+                 select min(d.ID) from DORUCOVANI d, DOCY y
+                  where d.UIDENT = :IDENT and d.TYPSOUBORU = :KIND and d.ULOZISTEID is null and d.DATUMODESLANI is null
+                    and y.DOCID = d.DOCYID and y.DOCUMENT is not null and %1 and %2)")
+                   .arg(OwnDocuments("d"), NotCancelled("d")),
                { { "IDENT", ident }, { "KIND", documentType } })
       .toInt();
 }
@@ -129,7 +131,8 @@ static int Store(const FinishedLetter& letter, const QString& path) {
                            .Combined = letter.Combined,
                            .PageCount = letter.PageCount,
                            .ImportFileName = PlainName(letter) };
-  if (letter.DocType == "ROZH") delivery.PositiveDecision = letter.PositiveDecision ? "A" : "N";
+  if (letter.DocType == "ROZH" || letter.DocType == "ROZHOD")
+    delivery.PositiveDecision = letter.PositiveDecision ? "A" : "N";
   if ((letter.RefRef + letter.RefDek + letter.RefZas).isEmpty()) {
     const int role = letter.RoleNumber;
     (role == 99                 ? delivery.SignRef

@@ -1,4 +1,5 @@
 #include "domain/documents/pdf/pdf_pages.h"
+#include "domain/documents/delivery/document_state.h"
 
 #include <QFileInfo>
 
@@ -63,13 +64,11 @@ ChangedPdf StampImportDate(const QString& fileName, QString& dateText) {
 static QString AskForBarcode(int deliveryId) {
   QueryRows row = Rows("select UIDENT, SIDENT from DORUCOVANI where ID = :ID", { { "ID", deliveryId } });
   const bool applicant = !row["UIDENT"].IsNull();
-  const QString ident = row[applicant ? "UIDENT" : "SIDENT"].Text(), id = QString::number(deliveryId);
+  const QString ident = row[applicant ? "UIDENT" : "SIDENT"].Text();
   if (ident.isEmpty()) return {};
-  const SpslId document{ GetDocSourceTable("PISEMNOST", {}, id) + "-" + CurrentFaculty + "-" + GetDeliverySourceId(id),
-                         applicant ? "TEVORPRIHLASKA" : "TEVORSTUDENT" };
-  const QString barcode =
-      ReadSpslDocumentProfile({ .Name = "OVRBC", .Ident = ident }, document, { .Names = { "BarCode" } })
-          .section('~', 0, 0);
+  const QString barcode = ReadSpslDocumentProfile({ .Name = "OVRBC", .Ident = ident }, SpslDocumentOf(deliveryId),
+                                                  { .Names = { "BarCode" } })
+                              .section('~', 0, 0);
   if (!barcode.isEmpty())
     Change("update DORUCOVANI set PID = :PID where ID = :ID", { { "PID", barcode }, { "ID", deliveryId } });
   return barcode;

@@ -5,6 +5,7 @@
 #include "domain/applicants/admission_result.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/dispatch/dispatch_one_document.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/documents/dispatch/dispatch_ways.h"
@@ -111,7 +112,7 @@ class RowDispatch {
 
   QStringList OpenWays() const {
     if (!window_.Redispatchable()) return {};
-    return GetDispatchIdents(id_, type_, Person().Text("FAK")).toUpper().split(',', Qt::SkipEmptyParts);
+    return GetDispatchIdents(id_, type_).toUpper().split(',', Qt::SkipEmptyParts);
   }
 
   ResolvedDispatch Resolve(int way, bool repeated) const {
@@ -203,7 +204,7 @@ class RowDispatch {
         if (row && window_.HasRow()) window_.qDorucovani.Locate({ "ID" }, { QString::number(row) });
       });
     });
-    const SpslId document = Person().DocumentId(id_, type_);
+    const SpslId document = SpslDocumentOf(id_.toInt());
     if (window_.Redispatchable()) {
       row = Repeat(way, document);
       return;

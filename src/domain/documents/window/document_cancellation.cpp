@@ -6,8 +6,8 @@
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
-#include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/delivery_record.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/import/document_import_dialog.h"
 #include "domain/documents/signing/signing_token.h"
 #include "domain/documents/window/documents_window.h"
@@ -20,11 +20,8 @@
 #include "shell/progress_window.h"
 
 // On DORUCOVANI D: dispatched and not cancelled. The type is bound as :TYP.
-static QString WhereForStorno(const QString& type) {
-  return "D.TYPSOUBORU = :TYP and D.DATUMODESLANI is not null and " +
-         QString(IsCallDocument(type)
-                     ? "not exists (select 1 from STUD2VYZVA T where to_char(T.SVID) = D.POZNAMKA and T.SVSTAV = 'S')"
-                     : "nvl(D.STAV, '-') <> 'S' and nvl(D.STORNO, '-') <> 'A'");
+static QString WhereForStorno() {
+  return "D.TYPSOUBORU = :TYP and D.DATUMODESLANI is not null and " + OwnDocuments("D") + " and " + NotCancelled("D");
 }
 
 // ---- with a notice
@@ -34,6 +31,23 @@ namespace {
 struct NotInRecordsService : Error {
   using Error::Error;
 };
+
+// What is only marked for the records service has not left, and nobody needs a notice of its cancellation. False: the
+// service has taken it already, or it never was marked.
+bool TakeBackMark(DocumentPerson& person, int deliveryId) {
+  DbTransaction together;
+  QueryRows row = Rows(R"(
+    select CJ from DORUCOVANI
+     where ID = :ID and SPSLVYPRAVENI <> 'X' and DATUMVYPRAVENI is null and SPSLVYPRAVENIIDENT is null for update)",
+                       { { "ID", deliveryId } });
+  if (row.Empty()) return false;
+  CancelDocument(deliveryId);
+  together.Commit();
+  if (row["CJ"].IsNull() || !person.ServiceActive()) return true;
+  const SpslAnswer answer = CancelSpslDocument(person.Case(), SpslDocumentOf(deliveryId));
+  if (!answer) throw NotInRecordsService(answer.ErrorText);
+  return true;
+}
 
 void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& cancellation) {
   const QString id = document["ID"].Text();
@@ -46,17 +60,12 @@ void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& ca
   const int before = newestNotice();
   cancellation.MakeNotice(id.toInt());
   if (newestNotice() <= before) throw Error({});
-
-  const Where row("ID = :ID", { { "ID", id } });
-  DbTransaction together;
-  Change("update DORUCOVANI set STAV = 'S' where " + row.Text, row.Values);
-  UnlinkDecisionFromRequests(cancellation.DocumentType, row);
-  together.Commit();
+  CancelDocument(id.toInt());
 
   if (document["CJ"].IsNull() || !person.ServiceActive()) return;
   const QString dispatch = document["SPSLVYPRAVENIIDENT"].Text();
-  const SpslId known = dispatch.isEmpty() ? person.DocumentId(id, cancellation.DocumentType)
-                                          : DeliveryLinkFields(id, dispatch, kSourcePersonFile);
+  SpslId known = SpslDocumentOf(id.toInt());
+  if (!dispatch.isEmpty() && known.Value == DocumentSourceId(id.toInt())) known.Value = dispatch;
   const SpslAnswer noted =
       MarkSpslDocumentCancelled(person.Case(), known, { "Písemnost byla stornována po vypravení", true });
   if (!noted) throw NotInRecordsService(noted.ErrorText);
@@ -66,14 +75,17 @@ void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& ca
 int CancelOfPerson(DocumentPerson& person, const Cancellation& cancellation) {
   if (person.FileElsewhere()) return 0;
   const bool bulk = cancellation.DeliveryId == 0;
-  QueryRows documents =
-      Rows("select D.ID, D.CJ, D.SPSLVYPRAVENIIDENT from DORUCOVANI D where " +
-               WhereForStorno(cancellation.DocumentType) + " and D." + person.Kind + "IDENT = :IDENT and " +
-               (bulk ? "trunc(D.DATUMODESLANI)" : "D.ID") + " = :KTERE order by D.ID",
-           { { "TYP", cancellation.DocumentType },
-             { "IDENT", person.Ident },
-             { "KTERE", bulk ? QVariant(cancellation.Dispatched) : QVariant(cancellation.DeliveryId) } });
-  for (Dataset& document : documents) CancelOne(person, document, cancellation);
+  QueryRows documents = Rows(
+      "select D.ID, D.CJ, D.SPSLVYPRAVENIIDENT from DORUCOVANI D where " + WhereForStorno() + " and D." + person.Kind +
+          "IDENT = :IDENT and " + (bulk ? "trunc(D.DATUMODESLANI)" : "D.ID") + " = :KTERE order by D.ID",
+      { { "TYP", cancellation.DocumentType },
+        { "IDENT", person.Ident },
+        { "KTERE", bulk ? QVariant(cancellation.Dispatched) : QVariant(cancellation.DeliveryId) } });
+  for (Dataset& document : documents) {
+    const int id = document["ID"].AsInt();
+    if (IsCancelled(id)) continue;  // with the one that it repeats
+    if (!TakeBackMark(person, id)) CancelOne(person, document, cancellation);
+  }
   return documents.Count();
 }
 
@@ -120,7 +132,7 @@ static QString InfoPocetStoren(const QString& type, const QDate& dispatched) {
   const QSet<QString> listed(idents.begin(), idents.end());
   int count = 0;
   for (Dataset& row : Rows("select D." + QString(AgendaLetter()) + "IDENT IDENT from DORUCOVANI D where " +
-                               WhereForStorno(type) + " and trunc(D.DATUMODESLANI) = :DEN",
+                               WhereForStorno() + " and trunc(D.DATUMODESLANI) = :DEN",
                            { { "TYP", type }, { "DEN", dispatched } }))
     count += listed.contains(row["IDENT"].Text());
   return FormatCzechPlural(count, { " Celkem bude stornován %d záznam.", " Celkem budou stornovány %d záznamy.",
@@ -185,20 +197,35 @@ static void WithdrawDispatch(TFPisemnosti& window, const SpslId& document) {
   }
   const QString unrecorded = "Vypravení bylo ve spisovce zrušeno, ale nepodařilo se to zapsat k písemnosti";
   DbTransaction together;
-  Change("update DORUCOVANI set STAV = 'S', SPSLVYPRAVENO = null where ID = :ID", id, unrecorded);
+  CancelDocument(window.Column("ID").toInt());
+  Change("update DORUCOVANI set SPSLVYPRAVENO = null where ID = :ID", id, unrecorded);
   Change("update STUD2VYZVA set SVSTAV = 'S' where SVID = :ID", { { "ID", window.Column("SVID") } }, unrecorded);
   together.Commit();
   ShowMsg("Akce ukončena");
+}
+
+static void CancelMarked(TFPisemnosti& window) {
+  if (!AskYesNo("Skutečně si přejete provést storno dané písemnosti?")) return;
+  try {
+    ShowMsg(TakeBackMark(*window.Person, window.Column("ID").toInt())
+                ? "Akce ukončena"
+                : "Písemnost mezitím převzala spisová služba. Proveďte storno znovu.");
+  } catch (const NotInRecordsService& failure) {
+    ShowMsg("Písemnost je stornována, ale nepodařilo se stornovat dokument ve spisovce.\r\n" + failure.Text);
+  }
 }
 
 static void Cancel(TFPisemnosti& window) {
   const auto reload = qScopeGuard([&] { Attempt([&] { window.MyRefreshQuery(); }); });
   const bool call = IsCallDocument(window.Column("TYPSOUBORU"));
   if (call && RunningProgram != 'S') return;
+  const QString mark = window.Column("SPSLVYPRAVENI");
+  const bool taken = !window.Column("DATUMVYPRAVENI").isEmpty() || !window.Column("SPSLVYPRAVENIIDENT").isEmpty();
+  if (!call && !mark.isEmpty() && mark != "X" && !taken) return CancelMarked(window);
   // What the addressee has got through the web application needs a notice, whatever the service knows of it.
   if (IsSpslActive(CurrentFaculty, true) && !window.Column("CJ").isEmpty() &&
       !window.Column("DATUMODESLANI").isEmpty() && window.Column("DATUMDORUCENI").isEmpty()) {
-    const SpslId document = window.Person->DocumentId(window.Column("ID"), window.Column("TYPSOUBORU"));
+    const SpslId document = SpslDocumentOf(window.Column("ID").toInt());
     if (WaitsInRecordsService(window, document)) return WithdrawDispatch(window, document);
   }
   if (!call) return CancelWithNotice(window);

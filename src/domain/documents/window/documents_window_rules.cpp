@@ -3,6 +3,7 @@
 #include "common/program_kind.h"
 #include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/delivery_record.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/documents/window/documents_window.h"
 #include "platform/one_of.h"
@@ -26,9 +27,9 @@ class RowRules {
     may.ChooseCopy = may.View && Has("DOCYID2");
     may.ViewReceipt = (edit_ || AgendaLetter() == 'U') && row_ && !type_.isEmpty() && Has("DORUCENKYID");
     may.ViewNotice = row_ && cancelled_ && Has("SVID") == call_ && Has("SVIDDORUCSTORNO");
-    may.Delete = edit_ && !sent_ && !call_ && ofRectorate_;
+    may.Delete = edit_ && !sent_ && !call_;
     may.Transcribe = row_ && CurrentRights.akPisemnosti && Has("PDFDOCY") && !Has("DOCYID2");
-    may.LegalForce = edit_ && Has("DATUMPRAVNIMOCI") && Text("PRAVNIMOC") != "A";
+    may.LegalForce = edit_ && !cancelled_ && Has("DATUMPRAVNIMOCI") && Text("PRAVNIMOC") != "A";
     may.PrintCall = row_ && call_ && !cancelled_ && !sent_ && Has("SVID") && DocumentsEditable && !blocked_;
     AllowDispatch(may);
     AllowCancellation(may);
@@ -42,20 +43,13 @@ class RowRules {
   QString Text(const char* column) const { return listed_ ? rows_[column].Text().toUpper() : QString(); }
   bool Has(const char* column) const { return !Text(column).isEmpty(); }
 
-  // Where there are faculties, each of them and the rectorate change only their own documents.
-  bool OwnDocument() const {
-    if (!IsMultiFaculty) return true;
-    if (CurrentFaculty != InstallationCode) return Text("REKTORATNI") == "N";
-    return !AtUniversity() || Text("REKTORATNI") == "A";
-  }
-
   void AllowDispatch(DocumentActions& may) const {
     const bool noticePending = Has("SVIDDORUCSTORNO") && sent_ && !Has("STORNOODESLANO");
     const bool waits = cancelled_ ? noticePending : !sent_;
     const bool decisionMayGo =
         type_ != "ROZH" || (AgendaLetter() == 'U' && (facts_.Admitted || facts_.ServiceForPerson));
-    const bool ready = !type_.isEmpty() && !Has("SPSLVYPRAVENIIDENT") && (waits || facts_.Redispatchable) &&
-                       decisionMayGo && ofRectorate_;
+    const bool ready = !type_.isEmpty() && !IsRepetition(Text("SPSLVYPRAVENIIDENT")) &&
+                       (waits || facts_.Redispatchable) && decisionMayGo;
     may.Dispatch = edit_ && !blocked_ && (ready || (!AtUniversity() && waits));
     may.ChooseDispatch = may.Dispatch && !cancelled_ && facts_.KeepsFile && facts_.ServiceForPerson;
     if (AtInstallation(Settings().InstallationC) && type_ == "SMLOUVA") {  // a contract is handed over only in person
@@ -69,7 +63,7 @@ class RowRules {
   }
 
   void AllowCancellation(DocumentActions& may) const {
-    if (!edit_ || blocked_ || !ofRectorate_) return;
+    if (!edit_ || blocked_) return;
     if (call_ && !(sent_ && IsSpslActive())) {
       may.Cancel = Has("SVID");
       may.Restores = may.Cancel && cancelled_;
@@ -90,8 +84,7 @@ class RowRules {
   const bool sent_ = Has("DATUMODESLANI");
   const bool cancelled_ = Text("SVSTAV") == "S";
   const bool rights_ = CurrentRights.akPisemnosti && DocumentsEditable;
-  const bool edit_ = rights_ && row_ && OwnDocument();
-  const bool ofRectorate_ = RunningProgram != 'O' || Text("REKTORATNI") == "A";
+  const bool edit_ = rights_ && row_ && IsOwnDocument(rows_);
   // Only its reference number has been reserved.
   const bool blocked_ =
       !sent_ && Has("DOCYID") && !Has("ULOZISTEID") && !Has("DOCUMENT") && Has("CJ") && facts_.ServiceForPerson;

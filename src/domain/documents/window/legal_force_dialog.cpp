@@ -6,6 +6,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_files.h"
 #include "domain/documents/delivery/document_person.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/services/records_service/soap_exchange.h"
 #include "domain/validation/date_year_checks.h"
 #include "platform/ui/pictures.h"
@@ -132,8 +133,11 @@ void TFePisemnost::Confirm() {
       changes += eDV.ReadOnly() ? ", DATUMVZDANI = null, SPSLOVERDATUMPM = 'N'" : ", SPSLOVERDATUMPM = 'N'";
     }
     const QString failure = "Nastavení nabytí právní moci se nezdařilo";
-    if (!Change("update DORUCOVANI set " + changes + " where ID = :ID and nvl(PRAVNIMOC, 'N') <> 'A'", values,
-                failure)) {
+    if (!Change(
+            "update DORUCOVANI set " + changes +
+                " where ID in (select d.ID from DORUCOVANI d where d.ID = :ID and nvl(d.PRAVNIMOC, 'N') <> 'A' and " +
+                NotCancelled("d") + ")",
+            values, failure)) {
       ShowMsg(failure + ": písemnost mezitím změnil někdo jiný.");
       return;
     }
@@ -148,7 +152,7 @@ void TellRecordsService(Dataset& delivery, const QDateTime& inForce) {
   const QString faculty = person.Text("FAK");
   const QString id = delivery["ID"].Text();
   const QString type = delivery["TYPSOUBORU"].Text();
-  const SpslId document = person.DocumentId(id, type, faculty);
+  const SpslId document = SpslDocumentOf(id.toInt());
   const SpslAnswer answer =
       SendSpslRequest({ .Kind = SpslKind::LegalForce,
                         .PersonName = person.Name(),
@@ -174,14 +178,18 @@ void SetLegalForceOfList(Dataset& list) {
     return row[kind + "IDENT"].Text() + " - " + row[kind + "PRIJMENI"].Text() + " " + row[kind + "JMENO"].Text();
   };
   QStringList without;
+  const QString confirm = QString(R"(
+    update DORUCOVANI set PRAVNIMOC = 'A'
+     where ID in (select d.ID from DORUCOVANI d
+                   where d.%1IDENT = :IDENT and nvl(d.PRAVNIMOC, 'N') <> 'A' and d.DATUMPRAVNIMOCI < trunc(sysdate) + 1
+                     and %2 and %3))")
+                              .arg(kind, OwnDocuments("d"), NotCancelled("d"));
   const WalkEnd end = WalkList(list, { .Key = kind + "IDENT", .StopAtFault = false, .Name = named }, [&](Dataset& row) {
-    const int confirmed = Change(QString(R"(
-        update DORUCOVANI set PRAVNIMOC = 'A'
-         where %1IDENT = :IDENT and nvl(PRAVNIMOC, 'N') <> 'A' and STORNO = 'N' and STAV is null
-           and DATUMPRAVNIMOCI < trunc(sysdate) + 1)")
-                                     .arg(kind),
-                                 { { "IDENT", row[kind + "IDENT"].Value() } });
-    if (confirmed == 0) without << named(row);
+    const QString ident = row[kind + "IDENT"].Text();
+    if (DocumentPerson(ident).FileElsewhere())
+      without << named(row) + " (spis je uzavřený)";
+    else if (Change(confirm, { { "IDENT", ident } }) == 0)
+      without << named(row);
   });
   list.First();
   QStringList report = { "Nastavení právni moci:", "Akce ukončena" };

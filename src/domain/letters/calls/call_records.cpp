@@ -3,6 +3,7 @@
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_person.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/services/records_service/document_registration.h"
 #include "shell/list_walk.h"
 #include "shell/message_window.h"
@@ -55,7 +56,13 @@ QString RegisterCall(DocumentPerson& student, const QString& callId, const QStri
   return {};
 }
 
-QString CallSourceId(const QString& callId) { return "STUD2VYZVA-" + CurrentFaculty + "-" + callId; }
+QString CallSourceId(const QString& callId) {
+  const int row =
+      Value("select min(ID) from DORUCOVANI where POZNAMKA = :ID and TYPSOUBORU in ('VYZVY', 'VYZVYZ', 'VYZVYP')",
+            { { "ID", callId } })
+          .toInt();
+  return row ? DocumentSourceId(row) : "STUD2VYZVA-" + CurrentFaculty + "-" + callId;
+}
 
 QString PersonLabel(DocumentPerson& person) { return person.Ident + " - " + person.Name(); }
 

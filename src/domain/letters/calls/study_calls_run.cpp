@@ -265,8 +265,7 @@ void Calls::SaveCallDelivery(const CallDocument& document, const QString& file) 
                                 .FirstName = student.Text("JMENO"),
                                 .DeliveryId = row,
                                 .DocumentType = code_,
-                                .Description = GetCodeName("TPISEMNOSTI", code_),
-                                .SourceId = CallSourceId(document.Key) },
+                                .Description = GetCodeName("TPISEMNOSTI", code_) },
                               error))
     throw document.Failure("uložit", error);
 }

@@ -108,8 +108,13 @@ static void CheckOffer(Letter& letter) {
     throw LetterRefused{ "má už vypravené rozhodnutí", "Osoba už má vypravené rozhodnutí" };
 }
 
+static bool MayGetScholarship(const LetterPerson& person) {
+  return person["FST"] == "D" && !IsOneOf(person["DRUH"], "BMN");
+}
+
 static void CheckAdmittedForeigner(Letter& letter) {
   const LetterPerson& person = letter.Person;
+  if (!MayGetScholarship(person)) letter.Options.Admission.Scholarship.clear();
   const bool admitted =
       IsAdmittingResult(person["VPR"]) || person["VPRDOPLNOVACI"] == "A" || IsOneOf(person["VPRPREZKUM"], "DPR");
   if (!admitted || GetCodeListColumn("ZEM", person["OBC"], "VIZOVAPOV") != "A") {
@@ -121,7 +126,7 @@ static void CheckAdmittedForeigner(Letter& letter) {
 static void PrepareAdmission(LetterRun& run) {
   const LetterPerson person = run.Person();
   if (CurrentFaculty == InstallationCode) run.Options.Faculty = person["FAK"];
-  run.Options.Admission.OffersScholarship = person["FST"] == "D" && !IsOneOf(person["DRUH"], "BMN");
+  run.Options.Admission.OffersScholarship = MayGetScholarship(person);
 }
 
 static QString PlaceAndDate(const LetterOptions& options, bool english) {

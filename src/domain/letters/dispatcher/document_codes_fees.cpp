@@ -4,6 +4,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/letters/dispatcher/document_codes.h"
 #include "domain/letters/student/fee_decision.h"
 #include "domain/letters/student/fee_notices.h"
@@ -101,17 +102,22 @@ static bool HasOtherDecision(const QString& study, const QString& decision, cons
   return !Value(
               "select 1 from DP_ROZHODNUTI r join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI "
               "where r.SIDENT = :STUDY and r.ID <> :DECISION and " +
-                  condition,
+                  NotCancelled("d") + " and " + condition,
               { { "STUDY", study }, { "DECISION", decision } })
               .isNull();
 }
 
 bool HasUndispatchedOtherDspDecision(const QString& study, const QString& decision) {
-  return HasOtherDecision(study, decision, "d.DATUMODESLANI is null and nvl(d.STAV, '-') <> 'S' and d.STORNO = 'N'");
+  return HasOtherDecision(study, decision, "d.DATUMODESLANI is null");
 }
 
+// One that came back undelivered is waited for only while its repetition is under way.
 bool HasDspDecisionWithoutLegalForce(const QString& study, const QString& decision) {
-  return HasOtherDecision(study, decision, "d.DATUMODESLANI is not null and d.PRAVNIMOC = 'N'");
+  return HasOtherDecision(study, decision, "d.DATUMODESLANI is not null and not " + InLegalForce("d") + R"(
+    and (d.DATUMNEDORUCENI is null
+         or exists (select 1 from DORUCOVANI r
+                     where r.SIDENT = d.SIDENT and r.DATUMODESLANI is not null and r.DATUMNEDORUCENI is null
+                       and r.SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(d.ID) || '-v%')))");
 }
 
 static void PrepareDoctoralDecision(LetterRun& run) {

@@ -5,6 +5,7 @@
 #include "domain/applicants/file_verification.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_record.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/letters/dispatcher/letter_run.h"
 #include "domain/services/records_service/document_registration.h"
 #include "platform/files/file_bytes.h"
@@ -53,15 +54,19 @@ static void Register(Letter& letter) {
   letter.ReferenceNumber = registered.ReferenceNumber;
 }
 
-// The letter about another request or another fee of the same person is never replaced.
+// The letter about another request or another fee of the same person is never replaced, nor is a file that somebody has
+// uploaded. A reference number that was reserved for the letter is taken.
 void FindLetterDeliveryRow(Letter& letter) {
+  const QString changeable = OwnDocuments("d") + " and " + NotCancelled("d");
   QueryRows row = Rows(ForAgenda(R"(
-    select ID, CJ from DORUCOVANI
+    select ID, CJ from DORUCOVANI d
      where %1 = :IDENT and upper(TYPSOUBORU) = :CODE and DATUMODESLANI is null and ULOZISTEID is null
-       and nvl(STAV, '-') <> 'S' and nvl(STORNO, 'N') <> 'A'
        and (:REQUEST is null or %2 is null or %2 = :REQUEST) and (:FEE is null or POPLATEKID is null or POPLATEKID = :FEE)
-       and (:NOTE is null or POZNAMKA = :NOTE or %2 = :REQUEST)
-     order by %2 nulls last, POPLATEKID nulls last, ID desc)"),
+       and (POZNAMKA = :NOTE or %2 = :REQUEST or (:NOTE is null and IMPORTFILENAME is null)
+            or (POZNAMKA is null and DATUMREZCJ is not null
+                and not exists (select 1 from DOCY where DOCID = d.DOCYID and DOCUMENT is not null)))
+       and )" + changeable + R"(
+     order by %2 nulls last, POPLATEKID nulls last, POZNAMKA nulls last, ID desc)"),
                        { { "IDENT", letter.Ident },
                          { "CODE", letter.Code },
                          { "REQUEST", Key(letter.RequestId) },
@@ -81,6 +86,15 @@ void FindLetterDeliveryRow(Letter& letter) {
     letter.ReferenceNumber = letter.Run.Preview() ? "Bude generováno SPSL" : "Proveďte přegenerování písemnosti";
 }
 
+// What the letter tells the applicant about his request. The dispatch holds it against the request's result.
+static QString Verdict(const Letter& letter) {
+  static const QStringList decisions{ "ROZHUP", "ROZHNT", "ROZHMO" };
+  if (Agenda() != 'U' || !decisions.contains(letter.Code)) return {};
+  return Value("select decode(VYSLEDEKZ, 'S', 'A', 'Z', 'N') from UZADOSTI where ID = :ID",
+               { { "ID", Key(letter.RequestId) } })
+      .toString();
+}
+
 static void Save(Letter& letter, DeliveryToSave delivery) {
   const SignatureChoice& signature = letter.Options.Signature;
   delivery.Prefix = Agenda();
@@ -92,6 +106,7 @@ static void Save(Letter& letter, DeliveryToSave delivery) {
   if (letter.Run.Code.FromTemplate() && !letter.Numbered) delivery.Cj = letter.ReferenceNumber;
   delivery.FeeId = letter.FeeId;
   delivery.RequestId = letter.RequestId;
+  delivery.PositiveDecision = Verdict(letter);
   delivery.SignRef = signature.RefPersonId;
   delivery.SignDek = signature.DeanCode;
   delivery.SignZas = signature.ViceDeanCode;

@@ -88,24 +88,28 @@ static void Prepare(LetterRun& run) {
   dialog.ForceBulk = request.WholeList;
 }
 
-static bool AskHow(LetterRun& run) {
-  LetterSeries* series = run.Request.Series;
-  if (series && series->Answers) {
-    const auto own = run.Options.Request;
-    run.Options = *series->Answers;
-    run.Options.Request.Result = own.Result;
-    run.Options.Request.Date = own.Date;
-    return true;
-  }
-  if (!ShowLetterPrintDialog(run.Dialog, run.Options)) return false;
-  RememberLetterValues(run.Request.Code, run.Options);
-  run.Options.Bulk = !series && (run.Options.Bulk || run.Request.WholeList);
-  if (series) {  // the login to the token lasts as long as the series
-    series->Answers.reset(new LetterOptions(run.Options), [](LetterOptions* answers) {
-      delete answers;
-      StopAutoPinThread();
-    });
-  }
+static bool HasFields(const TemplateValues& values) {
+  return !(values.Texts + values.Areas + values.Codes + values.Choices + values.MultiChoices).isEmpty();
+}
+
+// Asks for what the answer to a request says of its own person: his reasons, the date, the fields of the template.
+// Everything else holds for the whole run. False: cancelled.
+static bool AskAboutRequest(const LetterRun& run, LetterOptions& options) {
+  const auto& request = options.Request;
+  const bool lacks = run.Code.Kind == LetterKind::RequestDecision && run.Request.Code == "ROZHNT" &&
+                     (request.Result == 2 || (request.Result % 2 == 1 && request.Date.isEmpty()));
+  if (!lacks && !(run.Code.FromTemplate() && HasFields(options.Template.Values))) return true;
+  LetterDialog dialog = run.Dialog;
+  const LetterPerson person = run.Person();
+  dialog.Ident = person["IDENT"];
+  dialog.Caption += " - " + person["PRIJMENI"] + " " + person["JMENO"];
+  dialog.OnlyPage = dialog.ShowPdfButton = true;
+  dialog.ForceBulk = false;
+  LetterOptions own = options;
+  own.Request.Reasons.clear();
+  if (!ShowLetterPrintDialog(dialog, own)) return false;
+  options.Request = own.Request;
+  options.Template.Values = own.Template.Values;
   return true;
 }
 
@@ -127,6 +131,10 @@ static void FollowTemplate(Letter& letter) {
 static void Make(Letter& letter) {
   const LetterRun& run = letter.Run;
   if (run.Collects()) FollowPerson(letter);
+  const bool ofAnother = letter.Ident != run.Dialog.Ident ||
+                         (!run.Request.RequestId.isEmpty() && letter.RequestId != run.Request.RequestId);
+  if (run.Options.Bulk && run.Code.Requests && ofAnother && !AskAboutRequest(run, letter.Options))
+    throw RunBroken("přerušeno uživatelem");
   if (run.Code.Check) run.Code.Check(letter);
   if (!run.Preview() && !MayCreateAgain(letter)) throw LetterRefused{ "- není povolené opakované vkládání písemnosti" };
   if (run.Code.FromTemplate() && (run.Collects() || letter.Code != run.Request.Code)) FollowTemplate(letter);
@@ -201,6 +209,37 @@ static void MakeForList(LetterRun& run) {
   } else if (!interrupted) {
     ShowMsg("Hromadná akce generování PDF ukončena." + count);
   }
+}
+
+// While the dialog stays open.
+static void PreviewLetter(const LetterRun& asked, const LetterOptions& options) {
+  LetterRun run = asked;
+  run.Options = options;
+  run.Stamp = GenerationTime();
+  MakeOrReport({ run });
+}
+
+static bool AskHow(LetterRun& run) {
+  LetterSeries* series = run.Request.Series;
+  if (series && series->Answers) {
+    const auto own = run.Options.Request;
+    run.Options = *series->Answers;
+    run.Options.Request.Granted = own.Granted;
+    run.Options.Request.Result = own.Result;
+    run.Options.Request.Date = own.Date;
+    return AskAboutRequest(run, run.Options);
+  }
+  run.Dialog.Preview = [&run](const LetterOptions& options) { PreviewLetter(run, options); };
+  if (!ShowLetterPrintDialog(run.Dialog, run.Options)) return false;
+  RememberLetterValues(run.Request.Code, run.Options);
+  run.Options.Bulk = !series && (run.Options.Bulk || run.Request.WholeList);
+  if (series) {  // the login to the token lasts as long as the series
+    series->Answers.reset(new LetterOptions(run.Options), [](LetterOptions* answers) {
+      delete answers;
+      StopAutoPinThread();
+    });
+  }
+  return true;
 }
 
 static void Run(LetterRun& run) {

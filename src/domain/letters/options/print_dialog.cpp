@@ -88,8 +88,14 @@ TfrmTiskVyzvy::TfrmTiskVyzvy(const LetterDialog& asked, const LetterOptions& opt
 
   FindRecord();
   ShowFeatures();
-  Pdf.Load(Asked.Code);
+  if (!Asked.OnlyPage) Pdf.Load(Asked.Code);
   page_->SetUp();
+  if (Asked.OnlyPage) {
+    for (TControl* band :
+         std::initializer_list<TControl*>{ &pnlTiskarna, &pnlVlastnostiTisku, &pnlKdyKde, &pVlastnostiPodpisu,
+                                           &Pdf.pnlVlastnostiPDF, &chkHromadne, &btnTisk, &btnNahledSablony, &btnDOC })
+      band->SetVisible(false);
+  }
   ready_ = true;
   if (Asked.ForceBulk && chkHromadne.Visible()) {
     chkHromadne.SetChecked(true);
@@ -184,7 +190,7 @@ void TfrmTiskVyzvy::EnableButtons() {
 void TfrmTiskVyzvy::BulkChanged() {
   Options.Bulk = chkHromadne.Visible() && chkHromadne.Checked();
   btnPDF.SetVisible(Asked.ShowPdfButton || Options.Bulk);
-  const bool shown = Asked.ShowPdfOptions || (Options.Bulk && !Asked.ShowPdfButton);
+  const bool shown = !Asked.OnlyPage && (Asked.ShowPdfOptions || (Options.Bulk && !Asked.ShowPdfButton));
   const bool resized = shown != Pdf.pnlVlastnostiPDF.Visible();
   Pdf.pnlVlastnostiPDF.SetVisible(shown);
   page_->BulkChanged();
@@ -208,17 +214,33 @@ void TfrmTiskVyzvy::ReadBands() {
   page_->Read();
 }
 
+// Reading the dialog completes some values, so the next reading begins with those that were typed.
+void TfrmTiskVyzvy::ShowPreview() {
+  const LetterOptions typed = Options;
+  const auto restore = qScopeGuard([&] { Options = typed; });
+  Options.Action = LetterAction::Preview;
+  Pdf.Read(Options);
+  ReadBands();
+  const LetterOptions asked = Options;
+  Asked.Preview(asked);
+}
+
 void TfrmTiskVyzvy::Finish(LetterAction action) {
   if (!page_->Check()) return;
+  if (const QString missing = action == LetterAction::Pdf ? page_->Missing() : QString(); !missing.isEmpty()) {
+    ShowMsg(missing);
+    return;
+  }
   const bool signs = pVlastnostiPodpisu.Visible() && Signer.pPodpis.Visible() && Signer.pPodpis.Enabled();
   if (signs && !Signer.Check(Asked.Kind == LetterKind::AppealDecision)) return;
   // The box of the letter's own person counts, wherever the list stands.
   Dataset* const persons = Options.Bulk || !record_.Active() || record_.Empty() ? Asked.List : &record_;
-  if (action == LetterAction::Pdf &&
+  if (action == LetterAction::Pdf && !Asked.OnlyPage &&
       !(Pdf.Check() &&
         CheckDataBoxesForDocument({ .DocumentType = Asked.Code, .AllRows = Options.Bulk, .List = persons })))
     return;
   if (action == LetterAction::WordProcessor && CreateWordProcessor() == 0) return;
+  if (action == LetterAction::Preview && Asked.Preview) return ShowPreview();
   Options.Action = action;
   ModalResult = mrOk;
 }
@@ -226,7 +248,7 @@ void TfrmTiskVyzvy::Finish(LetterAction action) {
 bool TfrmTiskVyzvy::Ask() {
   ShowModal();
   if (TForm* preview = FindForm("FWebPreview"); preview && preview->Visible()) preview->Close();
-  Pdf.Read(Options);
+  if (!Asked.OnlyPage) Pdf.Read(Options);
   ReadBands();
   return Options.Action != LetterAction::Cancelled;
 }

@@ -19,6 +19,10 @@ struct LetterDialog {
   bool AllowPreview = true, AllowEnglish = true;
   bool AllowPdf = true;    // for this one record; a bulk run may still make them
   bool ForceBulk = false;  // where the kind offers the whole list at all
+  // Only the page of the kind is shown: for what a letter of a run says of its own person.
+  bool OnlyPage = false;
+  // Shows the letter while the dialog stays with all that was typed. Unset: the preview ends the dialog.
+  std::function<void(const LetterOptions& options)> Preview = {};
 };
 // `options` brings the defaults and takes the choices. False: cancelled, and it is as it was.
 bool ShowLetterPrintDialog(const LetterDialog& dialog, LetterOptions& options);

@@ -57,6 +57,12 @@ struct RequestDecision : LetterPage {
                                                              Options.CopyHeading)("do záhlaví \"ORIGINAL/STEJNOPIS\""),
                                                        Spring }) };
   }
+  QString Missing() const override {
+    const auto& request = Options.Request;
+    if (Asked.Code != "ROZHNT") return {};
+    if (request.Result == 2 && request.Reasons.isEmpty()) return "Vyplňte důvody žádosti.";
+    return request.Result % 2 == 1 && request.Date.isEmpty() ? "Vyplňte datum." : "";
+  }
   void Read() override { Options.Counterpart = rgTypDokumentu.ItemIndex() == 1; }
 };
 
@@ -99,6 +105,7 @@ struct Waiver : LetterPage {
     return { Lines({ { Label("Co doložit - česky:"), Keeps(edtDolozitCZ, Options.Reason.Czech) },
                      { Label("Co doložit - anglicky:"), Keeps(edtDolozitEN, Options.Reason.English) } }) };
   }
+  QString Missing() const override { return Options.Reason.Czech.isEmpty() ? "Vyplňte, co má uchazeč doložit." : ""; }
 };
 
 }  // namespace

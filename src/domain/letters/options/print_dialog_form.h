@@ -14,8 +14,9 @@ struct LetterPage {
   virtual void SetUp() {}                      // the whole window stands; an Error keeps it from opening
   virtual bool Ready() const { return true; }  // enough is filled in for the buttons to work
   virtual void BulkChanged() {}
-  virtual bool Check() { return true; }  // before it closes; a refusal has said why
-  virtual void Read() {}                 // what its controls have not written already
+  virtual bool Check() { return true; }           // before it closes; a refusal has said why
+  virtual QString Missing() const { return {}; }  // names what a letter that is stored would lack
+  virtual void Read() {}                          // what its controls have not written already
 
  protected:
   // The control shows the value and writes every change into it.
@@ -78,6 +79,7 @@ struct TfrmTiskVyzvy : TVanteroForm {
   void FindRecord();
   void ShowFeatures();
   void BulkChanged();
+  void ShowPreview();
   void Finish(LetterAction action);
 
   Query record_;

@@ -82,7 +82,7 @@ struct TemplateLetter : LetterPage {
     const bool offered =
         doctoral ? !WorksForWholeUniversity() : QStringList{ "4", "10", "20", "22", "23", "24" }.contains(Type);
     TCheckBox& bulk = Form.chkHromadne;
-    bulk.SetVisible(Asked.ForceBulk || (offered && Asked.ShowPdfButton));
+    bulk.SetVisible(Asked.ForceBulk || offered);
     if (!bulk.Visible() || RunningProgram == 'O' || !Asked.List) return;
     bulk.SetCaption(bulk.Caption() + QString(" (%1)").arg(Asked.List->Count()));
     bulk.SetHint("V závorce je počet záznamů, které budou zpracovávány při tisku");

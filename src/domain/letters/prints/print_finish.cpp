@@ -34,6 +34,10 @@ class DecisionStore {
 
   bool Store(const std::vector<int>& exemplars) {
     if (appeal_["IRN"].AsFlag()) return false;
+    if (const QString lacking = Gaps(); !lacking.isEmpty()) {
+      TellOfPrint(print_, lacking);
+      return false;
+    }
     const bool numbered = IsNumberedByRecordsService(appeal_);
     if (numbered && !ReserveNumber()) return false;
     try {
@@ -51,6 +55,15 @@ class DecisionStore {
   }
 
  private:
+  // A stored decision is ready for its dispatch, so its text must be whole.
+  QString Gaps() const {
+    QStringList lacking;
+    if (appeal_["DVYS"].IsNull()) lacking << "!!! DOPLŇTE DATUM ROZHODNUTÍ !!!";
+    const bool reasoned = print_.Type == ReportType::InadmissibleAppeal || appeal_["POC"].AsInt() > 0;
+    if (!reasoned && appeal_["IOD"].Text().trimmed().isEmpty()) lacking << "!!! DOPLŇTE ODŮVODNĚNÍ !!!";
+    return lacking.join('\n');
+  }
+
   QueryRows Application() const {
     return Rows(R"(
         select 1 AGE, UOIDENT, UWEBID, UCJ from PRIHLASKA where UIDENT = :ID
@@ -112,6 +125,7 @@ class DecisionStore {
                              .TokenSlot = TokenSlot,
                              .Slot = slot,
                              .RowId = row_,
+                             .PositiveDecision = appeal_["VYS"].AsFlag(),
                              .PageCount = pages == 0 ? QString() : QString::number(pages),
                              .Combined = exemplars.size() > 1 ? "A" : "N",
                              .RefRef = print_.RefRef,

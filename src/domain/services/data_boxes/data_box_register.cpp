@@ -25,6 +25,33 @@ bool HasVerifiedDataBox(const QString& person) {
               .isNull();
 }
 
+static QString VerifiedBoxOf(const QString& person) {
+  return Value(R"(
+    select l.KOD
+      from DATSCHR2OSOBA l
+      join DATSCHR d on d.KOD = l.KOD
+     where l.OIDENT = :PERSON and d.TYP = 'FO' and l.VERIFIKACE in ('A', 'P') and d.PLATNA = 'A'
+     order by l.ID desc)",
+               { { "PERSON", person } })
+      .toString();
+}
+
+QString UsableDataBox(const QString& box, const QString& person) {
+  if (box.isEmpty()) return box;
+  const QVariant rejected =
+      Value("select 1 from DATSCHR2OSOBA where KOD = :BOX and OIDENT = :PERSON and VERIFIKACE = 'Z'",
+            { { "BOX", box }, { "PERSON", person } });
+  return rejected.isNull() ? box : VerifiedBoxOf(person);
+}
+
+void ReplaceRejectedDataBox(const QString& person) {
+  const QString recorded = Value("select ODS from OSOBA where OIDENT = :PERSON", { { "PERSON", person } }).toString();
+  const QString usable = UsableDataBox(recorded, person);
+  if (usable == recorded) return;
+  Change("update STOSOBA set ODS = :BOX, OSTAVREPLIKACE = 'X' where OIDENT = :PERSON",
+         { { "BOX", usable }, { "PERSON", person } });
+}
+
 void UpdatePersonAddressChoice(const QString& person, bool valid) {
   QVariantMap values{ { "PERSON", person } };
   QueryRows address = Rows("select OJAKAADR, OMESTOP from OSOBA where OIDENT = :PERSON", values);
@@ -68,6 +95,7 @@ void SetDataBoxVerification(const DataBoxDecision& decision) {
              { "BOX", decision.Boxes[i] },
              { "PERSON", decision.Person } });
   }
+  ReplaceRejectedDataBox(decision.Person);
   UpdatePersonAddressChoice(decision.Person, HasVerifiedDataBox(decision.Person));
   together.Commit();
 }
@@ -102,17 +130,6 @@ static std::optional<VerifiedDataBox> BoxOfRepresentative(const QString& applica
   return VerifiedDataBox{ .Valid = true, .Box = appeal["UPMDS"].Text() };
 }
 
-static QString VerifiedBoxOf(const QString& person) {
-  return Value(R"(
-    select l.KOD
-      from DATSCHR2OSOBA l
-      join DATSCHR d on d.KOD = l.KOD
-     where l.OIDENT = :PERSON and d.TYP = 'FO' and l.VERIFIKACE in ('A', 'P') and d.PLATNA = 'A'
-     order by l.ID desc)",
-               { { "PERSON", person } })
-      .toString();
-}
-
 static QString FailureText(const SpslAnswer& answer) {
   if (answer.Status == "2011") return "Neexistujíci datová schránka.";
   const QString text = DefaultIfEmpty(answer.ErrorText, "Nepodařilo se ověřit datovou schránku ve spisovce.");
@@ -133,6 +150,7 @@ VerifiedDataBox VerifyDataBox(const QString& box, QChar agenda, const QString& i
   const QString person = record["PERSON"].Text();
   QString asked = box;
   if (asked.isEmpty()) asked = table == "AUCHA" ? VerifiedBoxOf(person) : record["BOX"].Text();
+  asked = UsableDataBox(asked, person);
   if (asked.isEmpty()) return { .Message = kNoBox };
 
   const SpslAnswer answer = SendSpslRequest({ .Kind = SpslKind::FindDataBox,

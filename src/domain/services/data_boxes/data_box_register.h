@@ -15,6 +15,10 @@ struct VerifiedDataBox {
 VerifiedDataBox VerifyDataBox(const QString& box, QChar agenda, const QString& ident);
 bool HasVerifiedDataBox(const QString& person);  // a confirmed link to an active box
 
+// The box itself, unless it was rejected as somebody else's: then the person's confirmed one, or none.
+QString UsableDataBox(const QString& box, const QString& person);
+void ReplaceRejectedDataBox(const QString& person);  // in his own record, from which the records service takes it
+
 // Stores what a search found for the person in the list's row. The answer is the letter that the person ends with,
 // or empty; there is none when the service's answer has another shape.
 std::optional<QString> ParseFindDataBoxAnswer(Dataset& list, const SpslAnswer& answer);

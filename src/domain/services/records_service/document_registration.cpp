@@ -6,6 +6,7 @@
 #include "common/sql/statements.h"
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/delivery/stored_documents.h"
 #include "domain/services/records_service/document_actions.h"
 #include "domain/services/records_service/document_operations.h"
@@ -165,30 +166,17 @@ SpslId FindFilingOfficeFile(const SpslCase& matter, const SpslId& record, const 
   return { found.section('~', 0, 0), found.section('~', 1) };
 }
 
-// The service knows a call by the call's key and a repeated dispatch by its original. The key of such a row would name
-// no document there, or somebody else's.
-QString DocumentOfRow(const QString& id, const QString& faculty, const QString& documentType = {}) {
-  const QString dispatch =
-      Value("select SPSLVYPRAVENIIDENT from DORUCOVANI where ID = :ID", { { "ID", id.toLongLong() } }).toString();
-  if (dispatch.section('-', 3).startsWith('v', Qt::CaseInsensitive)) return dispatch.section('-', 0, 2);
-  return GetDocSourceTable("PISEMNOST", documentType, id) + '-' + faculty + '-' + GetDeliverySourceId(id);
-}
-
 SpslFileLink LinkOf(const DocumentFile& file, Dataset& row) {
-  const QString id = QString::number(file.DeliveryId);
-  const QString formed = GetDocSourceTable("PISEMNOST", file.DocumentType, id) + '-' + CurrentFaculty + '-' + id;
-  const QString document =
-      file.SourceId.isEmpty() ? DocumentOfRow(id, CurrentFaculty, file.DocumentType) : file.SourceId;
-  SpslFileLink link{ .Document = { document, GetZdrojTyp(kSourcePersonFile) },
-                     .File = { formed + "FILE", GetZdrojTyp(kSourceStoredFile) },
+  const QString own = DocumentSourceId(file.DeliveryId);
+  SpslFileLink link{ .Document = SpslDocumentOf(file.DeliveryId),
+                     .File = { own.section('-', 0, 1) + '-' + QString::number(file.DeliveryId) + "FILE",
+                               GetZdrojTyp(kSourceStoredFile) },
                      .DocumentType = file.DocumentType,
                      .Accept1002 = true };
   if (file.SourceId.contains("DORUCENKA", Qt::CaseInsensitive)) {
     // A receipt becomes a further file of the document that it belongs to.
-    link.Document.Value = DocumentOfRow(GetPart(file.SourceId, 3, '-'), GetPart(file.SourceId, 2, '-'));
     link.File.Value = file.SourceId + "FILE";
-  } else if (!row["SPSLPODID"].IsNull()) {
-    link.Document = { row["SPSLPODID"].Text(), row["SPSLPODZDROJ"].Text() };
+  } else if (link.Document.Value != own) {
     link.File = FindFilingOfficeFile({ .Name = file.Surname + ' ' + file.FirstName, .Ident = file.Ident },
                                      link.Document, row["IMPORTFILENAME"].Text());
   }

@@ -28,7 +28,7 @@ struct DocumentFile {
   QString Description = {};  // the name of the type
   QString Extension = "PDF";
   QString ReferenceNumber = {};  // of an applicant: that of the application
-  QString SourceId = {};         // of the document, when it is not formed from the row; "DORUCENKA-…" for a receipt
+  QString SourceId = {};         // of a receipt: "DORUCENKA-…"
   QString FileName = {};         // is sent in place of the stored document
   QString Actor = {};
 };

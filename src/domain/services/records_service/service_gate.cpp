@@ -6,6 +6,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_record.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/dispatch/data_box_only.h"
 #include "domain/services/records_service/document_registration.h"
 #include "shell/organisation_settings.h"
@@ -144,20 +145,15 @@ bool IsDispatchTypeForbidden(const QString& documentType, const QString& dispatc
   return (forbidden.split(',') + WaysClosedToRole(documentType)).contains(dispatchCode, Qt::CaseInsensitive);
 }
 
-QString GetDispatchIdents(const QString& deliveryId, const QString& documentType, const QString& faculty) {
-  // Repetitions are named after the call, if the row is one, and those of the rectorate after the university.
-  const QString table = GetDocSourceTable("PISEMNOST", documentType, deliveryId);
-  const QString repetitions = '-' + GetDeliverySourceId(deliveryId) + "-%";
+QString GetDispatchIdents(const QString& deliveryId, const QString& documentType) {
   QStringList codes;
   for (Dataset& row : Rows(R"(
          select distinct nvl(SPSLVYPRAVENO, SPSLPV) CODE
            from DORUCOVANI
           where DATUMDORUCENI is null and DATUMNEDORUCENI is null and STORNO = 'N' and nvl(STAV, 'X') <> 'S'
-            and (ID = :ID or SPSLVYPRAVENIIDENT like :OF_FACULTY or SPSLVYPRAVENIIDENT like :OF_RECTORATE)
+            and (ID = :ID or SPSLVYPRAVENIIDENT like :REPETITIONS)
           order by 1)",
-                           { { "ID", deliveryId },
-                             { "OF_FACULTY", table + '-' + faculty + repetitions },
-                             { "OF_RECTORATE", table + '-' + InstallationCode + repetitions } })) {
+                           { { "ID", deliveryId }, { "REPETITIONS", DocumentSourceId(deliveryId.toInt()) + "-%" } })) {
     if (!row["CODE"].IsNull()) codes << RemoveSpaces(row["CODE"].Text());
   }
   codes << WaysClosedToRole(documentType);
@@ -179,7 +175,8 @@ bool IsDispatchedWithoutSpsl(Dataset& row, const DispatchedRecord& record) {
   const bool unsentNotice = filled("PISID") && filled("SVIDDORUCSTORNO") && !filled("STORNOODESLANO");
   if (text("SVSTAV") == "S" || text("STORNO") != "N" || unsentNotice) return false;
   const QString cj = DefaultIfEmpty(record.Cj, text("CJ"));
-  return filled("DATUMODESLANI") && !filled("SPSLVYPRAVENIIDENT") && cj.contains("/20") && CountParts(cj, '/') > 1;
+  return filled("DATUMODESLANI") && !IsRepetition(text("SPSLVYPRAVENIIDENT")) && cj.contains("/20") &&
+         CountParts(cj, '/') > 1;
 }
 
 QString PersonNameOf(Dataset* row) {

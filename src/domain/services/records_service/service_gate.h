@@ -40,7 +40,7 @@ bool IsSpslReference(const QString& ident, const QString& cj);  // the document 
 bool IsRecordsServiceCj(const QString& cj, bool force = false);
 bool IsDispatchTypeForbidden(const QString& documentType, const QString& dispatchCode);
 // The dispatch codes of the document's open dispatches, joined by ",". An empty type is read from the row.
-QString GetDispatchIdents(const QString& deliveryId, const QString& documentType, const QString& faculty);
+QString GetDispatchIdents(const QString& deliveryId, const QString& documentType);
 
 struct DispatchedRecord {
   QString Faculty = {};  // of the person; empty = that of Ident, or the user's

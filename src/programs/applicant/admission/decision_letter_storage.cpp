@@ -4,6 +4,7 @@
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/pdf/pdf_pages.h"
 #include "domain/documents/signing/signing_token.h"
 #include "domain/letters/engine/letter_output.h"
@@ -101,8 +102,7 @@ void LetterStorage::HandOver() const {
 }
 
 void LetterStorage::Withdraw() const {
-  const QString source = GetDocSourceTable("PISEMNOST", letter_.Code) + '-' + CurrentFaculty + '-' + delivery_.Id;
-  const SpslId document = DeliveryLinkFields(delivery_.Id, source, kSourceDocument);
+  const SpslId document = SpslDocumentOf(delivery_.Id.toInt());
   DbTransaction together;
   Change("delete from DORUCOVANI where ID = :ID", { { "ID", delivery_.Id } });
   Change("delete from DOCY where DOCID = :ID", { { "ID", delivery_.DocyId } });

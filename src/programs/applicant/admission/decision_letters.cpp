@@ -287,7 +287,9 @@ class DecisionRun {
                                      decision["UVPRPREZKUM"], decision["UPRIJAT"] };
     letter.Word = "ROZHODNUTI";
     letter.ServiceKind = IsAdmissionFinal(result, decision.Code) ? 3 : 4;
-    letter.Positive = decision["UPRIJAT"] == "A";
+    // Who was admitted later, in the supplementary round, was refused in the first instance.
+    const bool first = options_.Kind == DecisionKind::FirstInstance;
+    letter.Positive = decision["UPRIJAT"] == "A" && (!first || IsAdmittingResult(decision["UVPR"]));
     letter.ByMail = letter.Positive || AtInstallation(Settings().InstallationB);
     return letter;
   }

@@ -5,6 +5,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/rules/application_followups.h"
 #include "domain/rules/dated_values.h"
@@ -278,6 +279,7 @@ void Transfer::Continue() {
                          .KeptFaculties = "*" + asked_.To.Faculty + "*" + (second.isEmpty() ? QString() : second + "*"),
                          .Date = date_,
                          .Notes = &notes_ });
+    KeepDocumentIdentifiers(key_);
   }
   const QScopedValueRollback continuing(ContinuesExistingStudy, true);
   BatchEdit edit(BatchEdit::Changes);

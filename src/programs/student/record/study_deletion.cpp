@@ -27,6 +27,7 @@ class Deletion {
  private:
   bool Has(const QString& rows) const;
   bool IsInsuredOnlyHere();
+  QString FiledPapers() const;
   QString Refusal();
   bool AskAboutEnrolments();
   std::optional<SpslRequest> RequestToRemoveFile();
@@ -54,8 +55,23 @@ bool Deletion::IsInsuredOnlyHere() {
                  .toInt() == 1;
 }
 
+// Names the documents and attachments that the records service knows, and that did not come with the application.
+QString Deletion::FiledPapers() const {
+  if (!IsSpslActiveStudent()) return {};
+  if (Has("PISEMNOSTI where SIDENT = :ID and nvl(CJ, SVCJ) is not null and UIDENT is null and nvl(SVSTAV, '*') <> 'S'"))
+    return "neodstraněné/nevystornované písemnosti";
+  const bool attached =
+      Has("UPPRILOHA where UPSIDENT = :ID and UPSPSLCJ is not null and UPUIDENT is null and UPSTORNO is null");
+  return attached ? "neodstraněné přílohy" : "";
+}
+
 // Empty when nothing stands in the way.
 QString Deletion::Refusal() {
+  const QString name = silent_ ? row_["SPRIJMENI"].Text() + " " + row_["SJMENO"].Text() + " - " : QString();
+  if (const QString papers = FiledPapers(); !papers.isEmpty()) {
+    return name + "Nelze smazat, student má " + papers +
+           ", které mu byly založeny až po založení studia. Akce přerušena.";
+  }
   const bool onlyAdmitted = row_["SSTAV"].Text() == "X" || row_["SNSTAV"].Text() == "X";
   const std::tuple<bool, QString, QString> blockers[] = {
     { true, "stipendium", "STIP where SIDENT = :ID" },
@@ -74,8 +90,7 @@ QString Deletion::Refusal() {
     if (counts && Has(rows)) found << name;
   }
   if (found.isEmpty()) return {};
-  const QString head = silent_ ? row_["SPRIJMENI"].Text() + " " + row_["SJMENO"].Text() + " - studium" : "Studium";
-  return head + " nelze vymazat.\rMá " + found.join(", ");
+  return name + (silent_ ? "studium" : "Studium") + " nelze vymazat.\rMá " + found.join(", ");
 }
 
 bool Deletion::AskAboutEnrolments() {

@@ -226,21 +226,6 @@ void CarryOverUnfinishedExams(const CarriedOverExams& exams) {
 
 // ---- deleting a study, correcting its enrolment
 
-// Documents and attachments that the records service knows, and that did not come with the application.
-static QString WhyNotDeleted(int study) {
-  if (!IsSpslActive()) return {};
-  const auto any = [&](const QString& table, const QString& condition) {
-    return SelectValues(table, "count(*)", { condition, { { "STUDY", study } } }) != "0";
-  };
-  if (any("PISEMNOSTI", "SIDENT = :STUDY and SVCJ is not null and UIDENT is null and Nvl(STAV, '*') <> 'S'")) {
-    return "Nelze smazat, student má neodstraněné/nevystornované písemnosti, které mu byly založeny až po založení studia. Akce přerušena.";
-  }
-  if (any("UPPRILOHA", "UPSIDENT = :STUDY and UPSPSLCJ is not null and UPUIDENT is null and UPSTORNO is null")) {
-    return "Nelze smazat, student má neodstraněné přílohy, které mu byly založeny až po založení studia. Akce přerušena.";
-  }
-  return {};
-}
-
 void MStZrusClick(TComponent*) {
   TFStudent& f = *FStudent;
   const auto refuse = [](const QString& text) { ShowMsg(text); };
@@ -250,9 +235,7 @@ void MStZrusClick(TComponent*) {
     f.MObnovaClick();
     if (f.CurrentKey().isEmpty()) return refuse("Prázdný SIDENT, akce přerušena.");
   }
-  const int study = f.CurrentKey().toInt();
-  if (const QString reason = WhyNotDeleted(study); !reason.isEmpty()) return refuse(reason);
-  const StudyDeletion result = DeleteStudyWithDependants(study, false);
+  const StudyDeletion result = DeleteStudyWithDependants(f.CurrentKey().toInt(), false);
   if (result != StudyDeletion::Failed && result != StudyDeletion::Deleted) return;
   f.QStud1.Close();
   RefreshStudentList({ .Sident = -2 });

@@ -1,5 +1,6 @@
 // The commands of the menu "Hromadné" for the income of doctoral students. Each goes through the list, a study in one
 // transaction, and ends with a report that names the students under what happened to them.
+#include "domain/documents/delivery/document_state.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "domain/rules/study_codes.h"
 #include "programs/student/scholarships/doctoral_decisions.h"
@@ -189,11 +190,13 @@ void RecomputeSurcharges() {
 // cancelled one, grants nothing.
 QList<int> ActiveDecisions(Dataset& study, int year) {
   QList<int> ids;
-  for (Dataset& row : Rows(R"(
-         select max(r.ID) ID
-           from DP_ROZHODNUTI r join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI
-          where r.SIDENT = :STUDY and r.SKR = :YEAR and nvl(d.STAV, 'A') = 'A' and nvl(d.STORNO, 'N') = 'N'
-          group by decode(d.PRAVNIMOC, 'A', 'A', 'N'))",
+  for (Dataset& row : Rows(QString(R"(
+         select max(ID) ID
+           from (select r.ID, case when %1 then 'A' else 'N' end IN_FORCE
+                   from DP_ROZHODNUTI r join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI
+                  where r.SIDENT = :STUDY and r.SKR = :YEAR and %2)
+          group by IN_FORCE)")
+                               .arg(InLegalForce("d"), NotCancelled("d")),
                            { { "STUDY", study["SIDENT"].AsInt() }, { "YEAR", QString::number(year) } },
                            "Nelze zjistit ID rozhodnutí o DSP"))
     ids << row["ID"].AsInt();

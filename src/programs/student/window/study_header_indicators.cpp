@@ -88,7 +88,7 @@ void EnableAttachmentButtons() {
   const bool stored = !text("UPULOZISTEID").isEmpty() || (any && row["UPPSOUBORI"].AsInt() != 0);
   for (TButton* button : { &f.bZmenTyp, &f.bSouborDB }) button->SetEnabled(content && W && live);
   f.bNovaPril.SetEnabled(write);
-  f.bZrus.SetEnabled(W && text("UPSTORNO") != "V");
+  f.bZrus.SetEnabled(W && own && text("UPSTORNO") != "V");  // the application's own rest on its approval
   f.bFoto.SetEnabled(W && live && text("UPPAPLIKACE") == "FOTO" && stored);
   f.bTiskDolozilPril.SetEnabled(W && live && own && text("UPSCHVALENO") == "A" && text("UPPAPLIKACE") == "SLPO");
   SetEnabled({ f.bSchval, f.bZamitni, f.bNevim, f.bOver, f.cbUPOvereno }, W && live && own);

@@ -6,7 +6,11 @@
 #include "domain/documents/bulk/bulk_download.h"
 #include "domain/documents/bulk/document_deletion_and_export.h"
 #include "domain/documents/bulk/document_menus.h"
+#include "domain/documents/dispatch/dispatch_request.h"
+#include "domain/documents/dispatch/dispatch_ways.h"
 #include "domain/documents/dispatch/personal_handover.h"
+#include "domain/documents/window/legal_force_dialog.h"
+#include "domain/services/data_boxes/data_box_register.h"
 #include "domain/services/records_service/dispatch_types.h"
 #include "own_settings.h"
 #include "programs/student/student_window.h"
@@ -130,6 +134,119 @@ TEST_CASE(
   CHECK(office.Service->Dispatch("PISEMNOST-90010-4")["Zpusob"] == "Hromadna obalka");
 }
 
+TEST_CASE("a decision and the invitation that follows it go together or not at all") {
+  for (const bool served : { false, true }) {
+    DispatchOffice office(R"(
+      update PRIHLASKA set USPIS = 'O', UVPR = '10', UPRIJAT = 'A', UVPRPREZKUM = 'X', UVPRDOPLNOVACI = 'X';
+      update PRIHLASKA set UVPR = '30', UPRIJAT = 'N' where UIDENT = 3)",
+                          'U');
+    for (const int id : { 1, 3 }) {
+      office.Add(id, "ROZH", id, "KLADNEROZH = 'A'");
+      office.Add(id + 10, "POZVZAP", id);
+    }
+    if (served) office.UseRecordsService();
+    ShownMessages said(served ? QStringList{ Way("A"), "Ano", "Ne" } : QStringList{ "Ano", "Ne" });
+    office.Click(TMenuActions::HromadneDoruceni, "ROZH,POZVZAP");
+    INFO(said.Take());
+    CHECK(office.House.Rows("select ID from DORUCOVANI where DATUMODESLANI is not null order by ID").join(' ') ==
+          "1 11");
+  }
+}
+
+TEST_CASE("a box that was rejected as somebody else's gets nothing, and the confirmed one takes its place") {
+  for (const bool confirmed : { false, true }) {
+    DispatchOffice office(R"(
+      update OSOBA set ODS = 'cizi' where OIDENT in (1000001, 1000002);
+      insert into DATSCHR (KOD, TYP, STATE, PLATNA) values ('cizi', 'FO', 1, 'A');
+      insert into DATSCHR (KOD, TYP, STATE, PLATNA) values ('jeho', 'FO', 1, 'A');
+      insert into DATSCHR2OSOBA (KOD, OIDENT, VERIFIKACE) values ('cizi', 1000001, 'X');
+      insert into DATSCHR2OSOBA (KOD, OIDENT, VERIFIKACE) values ('cizi', 1000002, 'A');
+      insert into DATSCHR2OSOBA (KOD, OIDENT, VERIFIKACE) values ('jeho', 1000001, 'X'))");
+    for (const int id : { 1, 2 }) office.Add(id, "ROZHPR", id, {}, true);
+    SetDataBoxVerification(confirmed ? DataBoxDecision{ "1000001", { "cizi", "jeho" }, 2, "P" }
+                                     : DataBoxDecision{ "1000001", { "cizi" }, 1, "Z" });
+    CHECK(office.House.Rows("select ODS from OSOBA where OIDENT in (1000001, 1000002) order by OIDENT").join(' ') ==
+          (confirmed ? "jeho cizi" : " cizi"));
+    office.House.Run("update OSOBA set ODS = 'cizi' where OIDENT = 1000001");  // it is typed again
+    CHECK(VerifyDataBox({}, 'S', "1").Box != "cizi");
+    office.UseRecordsService();
+    ShownMessages said({ Way("D"), "Ano" });
+    office.Click(TMenuActions::HromadneDoruceni, "ROZHPR");
+    INFO(said.Take());
+    CHECK(office.Ways() == (confirmed ? "1|D|D||sent 2|D|D||sent" : "1|||| 2|D|D||sent"));
+    if (confirmed) CHECK(office.House.Value("select ODS from OSOBA where OIDENT = 1000001") == "jeho");
+  }
+}
+
+TEST_CASE("a letter is posted once, also when its dispatch could not be written down, and never without an address") {
+  DispatchOffice office("update OSOBA set OMESTO = null where OIDENT = 1000002");
+  for (const int id : { 1, 2 }) office.Add(id, "ROZS", id);
+  office.UseRecordsService();
+  const auto posted = [&] {
+    return std::ranges::count_if(office.Service->Server.Requests(),
+                                 [](const auto& request) { return request.Body.contains("VypraveniUprava"); });
+  };
+  ShownMessages said({ "Ano", "Ne" });
+  const OutgoingDocument document = ReadOutgoingDocument(1);
+  for (int attempt = 0; attempt < 2; ++attempt)
+    CHECK(RequestSpslDispatch({ document, way::kPost, GetContactData('S', "1") }).Accepted);
+  CHECK(posted() == 1);
+  ShownMessages again({ Way("P"), "Ano", "Ne" });
+  office.Click(TMenuActions::HromadneDoruceni, "ROZS");
+  CheckSays(again.Take(), "Nenalezená poštovní adresa");
+  CHECK(posted() == 1);
+  CHECK(office.Ways() == "1||P|P|sent 2||||");
+}
+
+TEST_CASE("a repeated bulk dispatch sends again what came back, and nothing to those who have it") {
+  DispatchOffice office;
+  const QString sent = "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'K', ";
+  office.Add(1, "ROZS", 1, sent + "SPSLVYPRAVENIIDENT = 'PISEMNOST-90010-1', DATUMNEDORUCENI = sysdate");
+  office.Add(2, "ROZS", 2, sent + "DATUMDORUCENI = sysdate - 3");
+  office.Add(4, "ROZS", 4, sent + "DATUMNEDORUCENI = sysdate - 5");
+  office.Add(5, "ROZS", 4, sent + "SPSLVYPRAVENIIDENT = 'PISEMNOST-90010-4-v2', DATUMDORUCENI = sysdate - 3");
+  office.UseRecordsService();
+  ShownMessages said({ Way("P"), "Ano", "Ne" });
+  office.Click(TMenuActions::OpakovaneHromadneDoruceni, "ROZS");
+  INFO(said.Take());
+  CHECK(office.House.Rows("select SPSLVYPRAVENIIDENT from DORUCOVANI where ID > 5").join(' ') ==
+        "PISEMNOST-90010-1-v2");
+}
+
+TEST_CASE("a hand-over is recorded neither before its document was made nor for a day to come") {
+  for (const auto& [typed, ways] :
+       { std::pair("1.1.2020", "1||||"), { "1.1.2036", "1||||" }, { "21.12.2026", "1|O|O||sent" } }) {
+    DispatchOffice office;
+    office.Add(1, "ROZS", 1);
+    office.UseRecordsService();
+    ShownMessages said({ Way("O"), "Ano", typed });
+    office.Click(TMenuActions::HromadneDoruceni, "ROZS");
+    INFO(said.Take());
+    CHECK(office.Ways() == ways);
+  }
+}
+
+TEST_CASE("the other department's and cancelled documents are out of every bulk command's reach") {
+  DispatchOffice office("update PRIHLASKA set USPIS = 'O'; update TPISEMNOSTI set PRAVNIMOC = 'A' where KOD = 'ROZH'",
+                        'U');
+  const OwnSettings settings;
+  const QString sent = "DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1, REKTORATNI = ";
+  office.Add(1, "ROZH", 1, sent + "'N'");
+  office.Add(2, "ROZH", 3, sent + "'A'");
+  office.Add(3, "ROZH", 4, sent + "'N', STAV = 'S'");
+  office.Add(4, "ROZH", 1, "REKTORATNI = 'A'");
+  office.Add(5, "ROZH", 3, "REKTORATNI = 'N'");
+  ShownMessages said({ "Ano" });
+  office.Click(TMenuActions::HromadneZaznamenaniDPM, "ROZH");
+  CHECK(office.House.Rows("select ID from DORUCOVANI where SPSLVYPRAVENI = 'X'").join(' ') == "1");
+  AtModal = [](TForm&) { Press("Alt+O"); };
+  SetLegalForceOfList(office.List);
+  AtModal = {};
+  CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A'").join(' ') == "1");
+  office.Click(TMenuActions::HromadneMazaniNedoruc, "ROZH");
+  CHECK(office.House.Rows("select ID from DORUCOVANI order by ID").join(' ') == "1 2 3 4");
+}
+
 TEST_CASE("bulk hand-over, legal force and signing touch only the rows that are due") {
   DispatchOffice office;
   const OwnSettings settings;
@@ -178,7 +295,7 @@ TEST_CASE("deleting undispatched documents never takes a dispatched one along") 
     },
   };
   for (const auto& deletion : deletions) {
-    CopyDeliveryRowForRepeat("90010", 1);
+    CopyDeliveryRowForRepeat(1);
     deletion();
     CHECK(office.Ways() == "1||||sent 2||||");
     CHECK(office.House.Value("select count(*) from DOCY where DOCTYP = 'ROZH'") == "2");

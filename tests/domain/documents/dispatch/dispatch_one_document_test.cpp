@@ -95,7 +95,7 @@ TEST_CASE("the key of a call is never taken for that of a row") {
   ShownMessages said({ "Ano" });
   CHECK(office.Dispatch(1, 2) == 1);
   CHECK(RedispatchDocument({ 1, office.List, 6 }));
-  CHECK(GetDispatchIdents("1", "VYZVY", "90010") == "K,P");
+  CHECK(GetDispatchIdents("1", "VYZVY") == "K,P");
   CHECK(DispatchByPersonalHandover({ 1 }));
   CHECK(office.Service->Document("STUD2VYZVA-90010-7")["Soubory"].startsWith("STUD2VYZVA-90010-1FILE DORUCENKA-"));
   CHECK(office.Service->Document("STUD2VYZVA-90010-1")["Soubory"] == "");

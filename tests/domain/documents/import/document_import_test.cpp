@@ -29,6 +29,7 @@ TEST_CASE("import from a folder: each file reaches the person of its name, and r
   const FolderImport import{ folder.path(), { "3", "1", "2" } };
   const QString report = ImportDleDir(import, { .Type = "SDELSZ", .Multi = true }).join('\n');
   CHECK(report.contains("SDELSZ_S-3_a.PDF není celý dokument PDF"));
+  CHECK(report.contains("NEPOUŽITÉ SOUBORY: SDELSZ_S-11_a.PDF, SDELSZ_S-3_a.PDF"));
   CHECK(report.endsWith("Import byl dokončen"));
   CHECK(Documents(house) == "1:první 2:druhý");
   CHECK(ImportDleDir(import, { .Type = "SDELSZ" }).filter("JIŽ BYL DŘÍVE PŘIDÁN").size() == 2);
@@ -41,6 +42,20 @@ TEST_CASE("import from a folder: each file reaches the person of its name, and r
         PdfSaying("nový"));
   ImportDleDir(import, { .Type = "SDELSZ", .Multi = true, .Replace = true });
   CHECK(Documents(house) == "1:nový 2:druhý");
+}
+
+TEST_CASE("import from a folder: of a type that one has once, a person gets one, and only he a date of decision") {
+  TestHouse house(kNoDeliveries + "update PRIHLASKA set UDROZH = date '2026-12-01'");
+  RunningProgram = 'U';
+  const QTemporaryDir folder;
+  for (const char* name : { "ROZH_U-1_a.pdf", "ROZH_U-1_b.pdf" }) SaveFile(folder.filePath(name), PdfSaying(name));
+  const QString report = ImportDleDir({ folder.path(), { "1", "2" } },
+                                      { .Type = "ROZH", .DecisionDate = QDate(2026, 12, 20), .OverwriteDate = true })
+                             .join('\n');
+  CHECK(report.contains("NEPOUŽITÉ SOUBORY: ROZH_U-1_"));
+  CHECK(house.Rows("select UIDENT from DORUCOVANI").join(' ') == "1");
+  CHECK(house.Rows("select to_char(UDROZH, 'DD') from PRIHLASKA where UIDENT < 3 order by UIDENT").join(' ') ==
+        "20 01");
 }
 
 TEST_CASE("import from a folder: the undispatched documents go only when the new one is signed") {

@@ -141,7 +141,9 @@ TEST_CASE("e-mail form: applicants get one mail for each application, and a list
   QueryRows list = Rows("select decode(UIDENT, 2, 'chybná', UMAIL) UMAIL from PRIHLASKA order by UIDENT");
   house.Draft.List = &list;
   house.Draft.MailField = "UMAIL";
-  CHECK_FALSE(house.Show(Send));
+  CHECK_FALSE(house.Show([](TFEmail& form) {
+    for (int twice = 0; twice < 2; ++twice) Send(form);  // the second time only to those who have got nothing
+  }));
   CHECK(QFile::exists(house.Folder.filePath("Hromadny Email.txt")));
   CHECK(house.Queue("KOMU, KOMU_UWEBID") == "|77 osoba7@skola.test|");
 

@@ -282,6 +282,62 @@ TEST_CASE("letters to applicants follow their requests and their payment") {
   CHECK(desk.Deliveries("UIDENT, TYPSOUBORU, ID_ZADOSTI") == "2|USNENP| 1|ROZHMO|1 1|ROZHMO|2 1|ROZHUP|1 1|ROZHUP|2");
 }
 
+TEST_CASE("in a run, what a letter says of its own person is asked for each one") {
+  LetterDesk desk(R"(
+    delete from TISKSABLONA where TYP not in (select TISKTYP from TPISEMNOSTI where KOD = 'ROZHMO');
+    update TISKSABLONA set POPISEK = 'area_duvod:Důvod'; delete from UZADOSTI;
+    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, DZADOST) select UIDENT, UIDENT, 'N', 'Z', sysdate from PRIHLASKA;
+    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) select 50 + UIDENT, UIDENT, 'M', 'S' from PRIHLASKA)",
+                  'U');
+  desk.Show("UIDENT < 3");
+  QStringList asked;
+  desk.Windows["frmTiskVyzvy"] = [&](Window dialog) {
+    asked << dialog.Form.Caption();
+    if (TForm* fields = FindForm("FTiskSablona"))
+      Window{ *fields }.Get<TMemo>("MAREA_0").SetText("potíže" + QString::number(asked.size()));
+    else
+      dialog.Get<TMemo>("mmoDuvody").SetText("potíže" + QString::number(asked.size()));
+    if (asked.size() == 3) Operate(dialog, "chkHromadne");
+    dialog.Click("btnPDF");
+  };
+  LetterSeries series;
+  for (const int row : { 0, 1 }) {
+    desk.List.GoTo(row);
+    CHECK(HromadnePIS({ .Code = "ROZHNT", .RequestId = desk.List["UIDENT"].Text(), .Series = &series }) == 1);
+  }
+  desk.List.GoTo(0);
+  CHECK(HromadnePIS({ "ROZHMO" }) == 2);
+  INFO(desk.Said.Take());
+  INFO(asked.join('|'));
+  int next = 0;
+  for (const char* code : { "ROZHNT", "ROZHMO" }) {
+    for (const int application : { 1, 2 }) {
+      const QString letter = desk.Letter(QString("TYPSOUBORU = '%1' and UIDENT = %2").arg(code).arg(application));
+      CHECK_MESSAGE(letter.contains("potíže" + QString::number(++next)), qPrintable(letter));
+    }
+  }
+}
+
+TEST_CASE("a letter takes the number that was reserved for it, and never the place of an uploaded file") {
+  LetterDesk desk(
+      "update TPISEMNOSTI set KONTROLOVATDS = 'N';"
+      "update PRIHLASKA set USIDENT = UIDENT, UDROZH = date '2026-06-30'");
+  StoreDelivery(1, "INFOS", {}, "CJ = 'VQUZ/437/2026-1', DATUMREZCJ = sysdate");
+  StoreDelivery(2, "SMLOUVA", PdfSaying("sken"), "IMPORTFILENAME = 'sken.pdf'");
+  const RecordsServiceInUse service(desk);
+  CHECK(desk.Make({ "INFOS" }) == 1);
+  CHECK(desk.Make({ "SMLOUVA" }) == 1);
+  INFO(desk.Said.Take());
+  CHECK(desk.Deliveries("ID, TYPSOUBORU, CJ") == "1|INFOS|VQUZ/437/2026-1 2|SMLOUVA| 3|SMLOUVA|");
+  CHECK(TextOfPdf(StoredPdf(2)) == "sken");
+}
+
+TEST_CASE("a preview keeps the dialog with all that was typed") {
+  LetterDesk desk("update PRIHLASKA set USIDENT = UIDENT");
+  CHECK(desk.Make({ "VYZVPR" }, "edtKdyCZ=31.8.2027|edtDolozitDo=1.2.2027|btnTisk|btnPDF") == 1);
+  CHECK((desk.Viewed.contains("31.8.2027") && desk.Letter("1 = 1").contains("31.8.2027")));
+}
+
 TEST_CASE("the menu of letters offers the valid types of its program, whatever their names hold") {
   LetterDesk desk(R"(
     update TPISEMNOSTI set GENERATOR = null where KOD not in ('SDELZS', 'NABFOST', 'PRSE');

@@ -111,9 +111,9 @@ TEST_CASE("records service: a student's document from its number to its delivery
   const Letter marked;  // is dispatched by the process outside
   house.Run("update DORUCOVANI set SPSLVYPRAVENI = 'PD', SPSLPV = 'PD' where ID = " + marked.Row.Id);
   service.TakeMarkedRows();
-  CHECK(GetDispatchIdents(marked.Row.Id, "PROT", "90010") == "P");
+  CHECK(GetDispatchIdents(marked.Row.Id, "PROT") == "P");
   service.DeliverDispatches();
-  CHECK(GetDispatchIdents(marked.Row.Id, "PROT", "90010") == "");
+  CHECK(GetDispatchIdents(marked.Row.Id, "PROT") == "");
   CHECK(house.Value("select SPSLVYPRAVENIIDENT from DORUCOVANI where DATUMDORUCENI is not null and ID = " +
                     marked.Row.Id) == marked.Id.Value);
 }

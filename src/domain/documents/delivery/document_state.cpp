@@ -1,0 +1,133 @@
+#include "domain/documents/delivery/document_state.h"
+
+#include <QRegularExpression>
+
+#include "common/program_kind.h"
+#include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "common/text/text_functions.h"
+#include "domain/documents/delivery/decision_links.h"
+#include "shell/organisation_settings.h"
+
+static QString OwnerColumn() { return AgendaLetter() + QString("IDENT"); }
+
+// ---- whose it is
+
+// The value of REKTORATNI that the user's own documents have; none where all are his.
+static std::optional<bool> OwnSide() {
+  if (RunningProgram == 'O') return true;
+  if (!IsMultiFaculty) return {};
+  if (CurrentFaculty != InstallationCode) return false;
+  return AtUniversity() ? std::optional(true) : std::nullopt;
+}
+
+bool IsOwnDocument(Dataset& row) {
+  const std::optional<bool> side = OwnSide();
+  return !side || *side == row["REKTORATNI"].AsFlag();
+}
+
+QString OwnDocuments(const QString& alias) {
+  const std::optional<bool> side = OwnSide();
+  return side ? QString("nvl(%1.REKTORATNI, 'N') = '%2'").arg(alias, *side ? "A" : "N") : "1 = 1";
+}
+
+// ---- whether it is in force
+
+QString NotCancelled(const QString& alias) {
+  return QString(R"(
+    (nvl(%1.STORNO, 'N') <> 'A'
+     and nvl((select max(v.SVSTAV) from STUD2VYZVA v
+               where v.SVSIDENT = %1.SIDENT and v.SVKOD = %1.TYPSOUBORU and to_char(v.SVID) = %1.POZNAMKA),
+             nvl(%1.STAV, '-')) <> 'S'
+     and not exists (select 1 from DORUCOVANI o
+                      where o.%2 = %1.%2 and (o.STAV = 'S' or o.STORNO = 'A')
+                        and %1.SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(o.ID) || '-v%')))")
+      .arg(alias, OwnerColumn());
+}
+
+QString InLegalForce(const QString& alias) {
+  return QString(R"(
+    (nvl(%1.PRAVNIMOC, 'N') = 'A'
+     or exists (select 1 from DORUCOVANI r
+                 where r.%2 = %1.%2 and r.PRAVNIMOC = 'A'
+                   and r.SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(%1.ID) || '-v%')))")
+      .arg(alias, OwnerColumn());
+}
+
+bool IsCancelled(int deliveryId) {
+  return Value("select 1 from DORUCOVANI d where d.ID = :ID and " + NotCancelled("d"), { { "ID", deliveryId } })
+      .isNull();
+}
+
+void CancelDocument(int deliveryId) {
+  const QString document = DocumentSourceId(deliveryId);
+  const Where rows(QString(R"(
+    %1 = (select %1 from DORUCOVANI where ID = :ID)
+    and (ID in (:ID, :ORIGINAL) or SPSLVYPRAVENIIDENT like :REPETITIONS))")
+                       .arg(OwnerColumn()),
+                   { { "ID", deliveryId },
+                     { "ORIGINAL", document.startsWith("PISEMNOST") ? document.section('-', 2).toInt() : deliveryId },
+                     { "REPETITIONS", document + "-v%" } });
+  const QString type = Value("select TYPSOUBORU from DORUCOVANI where ID = :ID", { { "ID", deliveryId } }).toString();
+  DbTransaction together;
+  Change("update DORUCOVANI set STAV = 'S', SPSLVYPRAVENI = null where " + rows.Text, rows.Values,
+         "Nepodařilo se zapsat storno k písemnosti");
+  UnlinkDecisionFromRequests(type, rows);
+  together.Commit();
+}
+
+// ---- its name in the records service
+
+bool IsRepetition(const QString& dispatchIdent) {
+  return dispatchIdent.section('-', 3).startsWith('v', Qt::CaseInsensitive);
+}
+
+// The part of an identifier that names a document of the programs; empty for one of the filing office.
+static QString OwnSourceId(const QString& id) {
+  static const QRegularExpression formed("^(PISEMNOST|STUD2VYZVA)-[^-]+-[0-9]+(?=$|-v)",
+                                         QRegularExpression::CaseInsensitiveOption);
+  return formed.match(id).captured();
+}
+
+QString DocumentSourceId(int deliveryId) {
+  const QString id = QString::number(deliveryId);
+  QueryRows row = Rows(R"(
+    select d.TYPSOUBORU, d.SPSLPODID, d.SPSLVYPRAVENIIDENT, d.CJ, d.REKTORATNI,
+           case when d.UIDENT is null then s.SFAK else nvl(a.UFAK, z.UFAK) end FACULTY
+      from DORUCOVANI d
+      left join STUDIUM s on s.SIDENT = d.SIDENT
+      left join PRIHLASKA a on a.UIDENT = d.UIDENT
+      left join AUCHA z on z.UIDENT = d.UIDENT
+     where d.ID = :ID)",
+                       { { "ID", deliveryId } });
+  for (const char* column : { "SPSLPODID", "SPSLVYPRAVENIIDENT" }) {
+    if (const QString kept = OwnSourceId(row[column].Text()); !kept.isEmpty()) return kept;
+  }
+  const bool ofRectorate = row["REKTORATNI"].AsFlag() || row["CJ"].Text().contains("VQVESK");
+  return GetDocSourceTable("PISEMNOST", row["TYPSOUBORU"].Text()) + '-' +
+         (ofRectorate ? InstallationCode : DefaultIfEmpty(row["FACULTY"].Text(), CurrentFaculty)) + '-' +
+         GetDeliverySourceId(id);
+}
+
+SpslId SpslDocumentOf(int deliveryId) {
+  const QString own = DocumentSourceId(deliveryId);
+  const SpslId known = DeliveryLinkFields(QString::number(deliveryId), own, kSourcePersonFile);
+  if (known.Value != own) return known;
+  // A letter of the application stays one, also when the study has taken it over.
+  const bool ofApplication = !Value("select UIDENT from DORUCOVANI where ID = :ID", { { "ID", deliveryId } }).isNull();
+  return { own, ofApplication ? "TEVORPRIHLASKA" : "TEVORSTUDENT" };
+}
+
+void KeepDocumentIdentifiers(int study) {
+  const QVariantMap key{ { "STUDY", study } };
+  if (!IsSpslActive(Value("select SFAK from STUDIUM where SIDENT = :STUDY", key).toString())) return;
+  for (Dataset& row : Rows(R"(
+         select ID from DORUCOVANI
+          where SIDENT = :STUDY and UIDENT is null and SPSLPODID is null
+            and (CJ is not null or TYPSOUBORU in ('VYZVY', 'VYZVYZ', 'VYZVYP')))",
+                           key)) {
+    const SpslId document = SpslDocumentOf(row["ID"].AsInt());
+    Change("update DORUCOVANI set SPSLPODID = :VALUE, SPSLPODZDROJ = :SOURCE where ID = :ID",
+           { { "VALUE", document.Value }, { "SOURCE", document.Source }, { "ID", row["ID"].Value() } });
+  }
+}

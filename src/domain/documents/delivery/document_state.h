@@ -1,0 +1,30 @@
+// Whose a document is, whether it is in force, and under which identifier the records service knows it. Windows,
+// dispatch, bulk commands and imports ask here before they change a delivery row: by a rule for one row, or by the
+// same rule as a condition on a row of DORUCOVANI under an alias.
+#pragma once
+#include "common/sql/row_helpers.h"
+#include "domain/services/records_service/service_gate.h"
+
+class Dataset;
+
+// Where there are faculties, each of them and the rectorate change only their own documents.
+bool IsOwnDocument(Dataset& row);  // it has the column REKTORATNI
+QString OwnDocuments(const QString& alias);
+
+// A document is cancelled with all its repetitions, and that of a call with the call. A repetition may also have been
+// given up by itself.
+QString NotCancelled(const QString& alias);
+bool IsCancelled(int deliveryId);
+// A decision comes into legal force by itself or, when it came back undelivered, by its repetition.
+QString InLegalForce(const QString& alias);
+// What still waits for the records service then does not leave, and no request points to the document any more.
+void CancelDocument(int deliveryId);
+
+// A repeated dispatch is named after its document: "PISEMNOST-90010-51-v2". The service names any other one, too.
+bool IsRepetition(const QString& dispatchIdent);
+
+// "PISEMNOST-90010-51", as it was registered; a repetition has that of its original, and a call the key of the call.
+QString DocumentSourceId(int deliveryId);
+SpslId SpslDocumentOf(int deliveryId);  // the same with its source, or the record of the filing office
+// The identifiers hold the faculty, so a study that goes to another one keeps them with its documents.
+void KeepDocumentIdentifiers(int study);

@@ -1,0 +1,99 @@
+#include "domain/documents/dispatch/outdated_letters.h"
+
+#include "common/program_kind.h"
+#include "common/sql/statements.h"
+#include "domain/appeals/appeal_record.h"
+#include "domain/documents/delivery/decision_links.h"
+#include "domain/documents/dispatch/dispatch_type_rules.h"
+#include "domain/documents/dispatch/outgoing_document.h"
+
+namespace {
+
+// Compares the record with its snapshot in the journal at the time when the letter was made.
+struct StatedColumns {
+  QStringList Types;
+  QString Table, Key;
+  QString Changed;  // a condition on the snapshot j and the record r
+  QString Why;
+};
+
+QString Moved(const QStringList& columns) {  // what stood there has changed; what was added later is no matter
+  QStringList conditions;
+  for (const QString& column : columns)
+    conditions << QString("j.%1 is not null and decode(j.%1, r.%1, 0, 1) = 1").arg(column);
+  return "(" + conditions.join(" or ") + ")";
+}
+
+const std::vector<StatedColumns>& StatedByType() {
+  static const QStringList terms{ "UPDAT1", "UPMIS1", "UPBUD1", "UPDAT2", "UPMIS2", "UPBUD2", "UUDAT1", "UUMIS1",
+                                  "UUBUD1", "UUDAT2", "UUMIS2", "UUBUD2", "UDAT5",  "UMIS5",  "UBUD5" };
+  static const std::vector<StatedColumns> all = {
+    { { "POZV", "POZVNT" }, "PRIHLASKA", "UIDENT", Moved(terms), "termín přijímací zkoušky se od té doby změnil" },
+    { { "POZVPROM" }, "STUDIUM", "SIDENT", Moved({ "SDDIPL" }), "termín promoce se od té doby změnil" },
+    { { "VYZVYZ", "VYZVYP" },
+      "STUDIUM",
+      "SIDENT",
+      "(j.SDZAPIS is null and r.SDZAPIS is not null or j.SDNZAPIS is null and r.SDNZAPIS is not null"
+      " or decode(j.SSTAV, r.SSTAV, 0, 1) = 1)",
+      "student se mezitím zapsal, nebo se změnil stav jeho studia" },
+    { { "VYZVP1", "VYZVP2", "ROZP" },
+      "POPLATKY",
+      "ID",
+      "(decode(j.CASTKA, r.CASTKA, 0, 1) = 1 or j.STAV in ('S', 'Z') and nvl(r.STAV, '-') not in ('S', 'Z'))",
+      "poplatek se od té doby změnil, byl uhrazen nebo zrušen" },
+  };
+  return all;
+}
+
+bool HasChanged(const StatedColumns& stated, int deliveryId) {
+  const QString owner = stated.Table == "POPLATKY" ? "POPLATEKID" : stated.Key;
+  return !Value(QString(R"(
+                  select 1
+                    from DORUCOVANI d
+                    join %1 r on r.%2 = d.%3
+                    join ZZZL_%1 j on j.%2 = r.%2
+                    join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
+                    left join LMT_MASTER n on n.MASTER_ID = j.NEXT_MASTER_ID
+                   where d.ID = :ID and m.CAS <= d.KDY and (n.CAS is null or n.CAS > d.KDY) and %4)")
+                    .arg(stated.Table, stated.Key, owner, stated.Changed),
+                { { "ID", deliveryId } })
+              .isNull();
+}
+
+// Of the request or appeal that the letter decides. None while it has no result, or the letter does not say which.
+std::optional<bool> DecidedInFavour(const OutgoingDocument& document) {
+  if (document.Type == "ROZHOD") {
+    QueryRows appeal = ValidAppeal(document.To.Ident);
+    return appeal["UPDVYSLEDEK"].IsNull() ? std::nullopt : std::optional(appeal["UPVYSLEDEK"].AsFlag());
+  }
+  const QString result = Value(R"(
+    select z.VYSLEDEKZ from UZADOSTI z, DORUCOVANI d where d.ID = :ID and z.ID = d.ID_ZADOSTI)",
+                               { { "ID", document.Id } })
+                             .toString();
+  return result.isEmpty() ? std::nullopt : std::optional(result == "S");
+}
+
+}  // namespace
+
+QString WhyOutdated(const OutgoingDocument& document) {
+  if (document.Repeats()) return {};
+  static const QStringList decisions{ "ROZHOD", "ROZHUP", "ROZHNT", "ROZHMO" };
+  static const QStringList farewells{ "NEZP01", "NEZP02", "PREK01" };
+  const QString& type = document.Type;
+  if (AgendaLetter() == 'U') {
+    if (type == "POZVZAP" && !document.To.Admitted() && !PodkladyDodany(document.To.Admission))
+      return "uchazeč není přijat";
+    if (decisions.contains(type) && !document.Positive.isEmpty()) {
+      const std::optional<bool> granted = DecidedInFavour(document);
+      if (!granted || *granted != (document.Positive == "A")) return "výsledek se od té doby změnil";
+    }
+  } else if (farewells.contains(type) || type == "SDELZS") {
+    const QString reason = type == "SDELZS" ? "3" : NezpKindCode(type);
+    if (!HasStudyState({ .Study = document.To.Ident, .State = "Z", .SubState = reason }))
+      return "student studium nezanechal, nebo z jiného důvodu";
+  }
+  for (const StatedColumns& stated : StatedByType()) {
+    if (stated.Types.contains(type) && HasChanged(stated, document.Id)) return stated.Why;
+  }
+  return {};
+}

@@ -1,0 +1,44 @@
+#include "dispatch_office.h"
+#include "domain/documents/dispatch/dispatch_conditions.h"
+
+TEST_CASE("a letter that waits does not leave once it is no longer true") {
+  const struct {
+    char Program;
+    QString Type, Before, Row, Change;
+  } cases[] = {
+    { 'S', "SDELZS", "update STUDIUM set SSTAV = 'Z', SZSTAV = '3'", "",
+      "update STUDIUM set SSTAV = 'S', SZSTAV = null" },
+    { 'S', "NEZP02", "update STUDIUM set SSTAV = 'Z', SZSTAV = 'P'", "",
+      "update STUDIUM set SSTAV = 'S', SZSTAV = null" },
+    { 'S', "POZVPROM", "update STUDIUM set SDDIPL = date '2027-01-15'", "",
+      "update STUDIUM set SDDIPL = date '2027-02-05'" },
+    { 'S', "VYZVYZ", "update STUDIUM set SDZAPIS = null", "POZNAMKA = '7'",
+      "update STUDIUM set SDZAPIS = date '2026-12-22'" },
+    { 'U', "POZV", "update PRIHLASKA set UPDAT1 = date '2027-02-01'", "",
+      "update PRIHLASKA set UPDAT1 = date '2027-02-08'" },
+    { 'U', "POZVZAP", "update PRIHLASKA set UVPR = '10', UPRIJAT = 'A', UVPRPREZKUM = 'X', UVPRDOPLNOVACI = 'X'", "",
+      "update PRIHLASKA set UVPR = '30', UPRIJAT = 'N'" },
+    { 'U', "ROZHUP", "update UZADOSTI set VYSLEDEKZ = 'S'", "KLADNEROZH = 'A', ID_ZADOSTI = 900",
+      "update UZADOSTI set VYSLEDEKZ = 'Z'" },
+    { 'U', "ROZHOD", "update UPREZKUM set UPVYSLEDEK = 'N'", "KLADNEROZH = 'N'",
+      "update UPREZKUM set UPVYSLEDEK = 'A'" },
+  };
+  for (const auto& given : cases) {
+    INFO(given.Type);
+    DispatchOffice office(
+        "delete from UZADOSTI; insert into UZADOSTI (ID, UIDENT, TYP) values (900, 1, 'U'); delete from UPREZKUM;"
+        "insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY, UPDVYSLEDEK)"
+        " values (1, 1, '2027', '0', date '2026-12-20');" +
+            given.Before,
+        given.Program);
+    office.House.SetNow("2026-12-21 11:00:00");
+    office.Add(1, given.Type, 1, given.Row);
+    office.House.SetNow("2026-12-22 11:00:00");
+    office.House.Run("update STUDIUM set SPOZN = 'x'; update PRIHLASKA set UPOZN = 'x'");  // no matter
+    CHECK(ObstacleToDispatch(1) == "");
+    office.House.Run(given.Change);
+    const QString obstacle = ObstacleToDispatch(1);
+    INFO(obstacle);
+    CHECK(obstacle.startsWith("Písemnost už neodpovídá skutečnosti"));
+  }
+}
