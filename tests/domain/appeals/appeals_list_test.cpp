@@ -7,10 +7,13 @@
 #include "user_hand.h"
 #include "window_hand.h"
 
+// Of 55 only the reference number is reserved.
 static const QString kDecisions = R"(
-  insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI)
-  values (51, 801, 'ROZHOD', 'N', null), (52, 802, 'ROZHOD', 'A', null), (53, 803, 'ROZHOD', 'N', date '2026-12-01'),
-         (54, 803, 'VYZVOO', 'N', null))";
+  insert into DOCY (DOCID, DOCUMENT) values (951, 'PDF');
+  insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI, REKTORATNI, DOCYID)
+  values (51, 801, 'ROZHOD', 'N', null, 'N', 951), (52, 802, 'ROZHOD', 'A', null, 'N', 951),
+         (53, 803, 'ROZHOD', 'N', date '2026-12-01', 'N', 951), (54, 803, 'VYZVOO', 'N', null, 'N', 951),
+         (55, 803, 'ROZHOD', 'N', null, 'N', null))";
 
 static void InList(const std::function<void(TForm& list)>& work) {
   TransferredAppeals = {};
@@ -20,11 +23,11 @@ static void InList(const std::function<void(TForm& list)>& work) {
 }
 
 TEST_CASE("list of appeals: waiting decisions are dispatched, those cancelled or sent stay as they are") {
-  AppealHouse house('U', { "Ano", "24.12.2026 8:30" }, kDecisions);
+  AppealHouse house('U', { "Ano", "20.12.2026 8:30" }, kDecisions);
   InList([](TForm& list) { Click(list, "BVypraveni"); });
   CHECK(house.Said.Take().c_str() == doctest::Contains("Hromadné vypravení bylo zaznamenáno."));
   CHECK(house.House.Rows("select ID, DATUMODESLANI, DATUMVYPRAVENI from DORUCOVANI where ID > 50 order by ID") ==
-        QStringList{ "51|2026-12-24 08:30:00|2026-12-24 08:30:00", "52||", "53|2026-12-01 00:00:00|", "54||" });
+        QStringList{ "51|2026-12-20 08:30:00|2026-12-20 08:30:00", "52||", "53|2026-12-01 00:00:00|", "54||", "55||" });
 }
 
 TEST_CASE("list of appeals: one is found by its number, checked and cancelled; the transfer does not bring it back") {

@@ -274,6 +274,7 @@ TEST_CASE("decided requests are answered by letters, each once and about its own
   int dialogs = 0;
   AtModal = [&](TForm& form) {
     ++dialogs;
+    if (auto* reasons = dynamic_cast<TMemo*>(form.FindComponent("mmoDuvody"))) reasons->SetText("nemoci");
     dynamic_cast<TButton*>(form.FindComponent("btnPDF"))->Click();
   };
   const auto letters = [&] {
