@@ -11,9 +11,9 @@
 static const QString kDecisions = R"(
   insert into DOCY (DOCID, DOCUMENT) values (951, 'PDF');
   insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI, REKTORATNI, DOCYID)
-  values (51, 801, 'ROZHOD', 'N', null, 'N', 951), (52, 802, 'ROZHOD', 'A', null, 'N', 951),
-         (53, 803, 'ROZHOD', 'N', date '2026-12-01', 'N', 951), (54, 803, 'VYZVOO', 'N', null, 'N', 951),
-         (55, 803, 'ROZHOD', 'N', null, 'N', null))";
+  values (51, 801, 'ROZHOD', 'N', null, 'A', 951), (52, 802, 'ROZHOD', 'A', null, 'A', 951),
+         (53, 803, 'ROZHOD', 'N', date '2026-12-01', 'A', 951), (54, 803, 'VYZVOO', 'N', null, 'A', 951),
+         (55, 803, 'ROZHOD', 'N', null, 'A', null))";
 
 static void InList(const std::function<void(TForm& list)>& work) {
   TransferredAppeals = {};
