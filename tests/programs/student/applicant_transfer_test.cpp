@@ -8,6 +8,7 @@
 #include "failing_statement.h"
 #include "platform/desktop/open_file.h"
 #include "programs/student/running_window.h"
+#include "shell/organisation_settings.h"
 #include "window_hand.h"
 
 // Černá (801) studies already and has two applications for one programme. Nový (802) is new. The others are not
@@ -91,6 +92,18 @@ TEST_CASE("transfer of applicants: a failure leaves nothing of its application a
     if (!reached) break;
   }
   CHECK(leftOut > 10);
+}
+
+TEST_CASE("transfer of applicants: the number of the application becomes that of the student, whatever its length") {
+  const auto numbers = [](const std::function<void(OrganisationSettings&)>& choose) {
+    TestHouse house(kAdmitted + "; update PRIHLASKA set UCJ = 'UZ/P1000295/2026', USTCISLO = '27000309'");
+    choose(SettingsForTests());
+    RunningWindow window;
+    RunTransfer();
+    return house.Rows("select distinct SSTCISLO from STUDIUM where SIDENT > 902").join(' ');
+  };
+  CHECK(numbers([](auto& settings) { settings.ReferenceNumberFaculties = { "*90010*" }; }) == "UZ/P1000295/2026");
+  CHECK(numbers([](auto& settings) { settings.YearSuffixFaculty = "90010"; }) == "27000309-27");
 }
 
 TEST_CASE("transfer of applicants: who no longer meets the conditions when his turn comes stays an applicant") {

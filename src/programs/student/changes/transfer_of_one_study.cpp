@@ -437,8 +437,10 @@ void Transfer::TakeWorks() {
     SyncThesisField(newKey_, { Was("SOBOR"), Was("SNOBOR1"), Was("SNOBOR2") },
                     { asked_.To.Field, asked_.Codes.Field1, asked_.Codes.Field2 }, errors);
     if (!errors.isEmpty()) throw Error(errors.join("\r\n"));
-    ArchiveStudyTheses({ .Study = key_, .Reason = 'P', .Date = date_, .Notes = &notes_ });
   }
+  // An ended study has no open thesis.
+  ArchiveStudyTheses({ .Study = key_, .Reason = 'P', .Date = date_, .Notes = &notes_ });
+  ReleaseStudentFromTheses(key_, &notes_);
   if (asked_.CopyPublications) {
     CopyRows("PUBLIKACE", OfOldStudy("select * from PUBLIKACE where PUSIDENT = :STUDY order by PUID"),
              own("PU", "PUSIDENT"), "Nelze zkopírovat Publikace");

@@ -12,7 +12,8 @@
 
 std::optional<StateTakenBack> StateTakenBack::In(Dataset& study) {
   const StudyStateValues before = ReadStateBeforeEdit(study), now = ReadStudyState(study);
-  if (!IsOneOf(before.State, "APZ") || !IsStudyingOrClosed(now.State) || now.Since > before.Since) return {};
+  const bool goesOn = IsStudyingOrClosed(now.State) || (now.State == "P" && IsEnded(before.State));
+  if (!IsOneOf(before.State, "APZ") || !goesOn || now.Since > before.Since) return {};
   StateTakenBack back;
   back.study_ = study["SIDENT"].AsInt();
   back.state_ = before.State.left(1);
@@ -27,8 +28,6 @@ void StateTakenBack::GiveBackColumns(Dataset& study) {
      where SIDENT = :STUDY
        and MASTER_ID = (select max(MASTER_ID) from ZZZL_STUDIUM where SIDENT = :STUDY and nvl(SSTAV, '-') <> :STATE))",
            { { "STUDY", study_ }, { "STATE", state_ } }, "Nepodařilo se zjistit údaje před změnou stavu.");
-  if (study["SDIPL"].Text() != "" && state_ == "A") missing_ << "číslo diplomu " + study["SDIPL"].Text() + " zůstalo";
-  if (state_ == "A") study["SABSPRUM"].Clear();  // the next graduation computes it
   if (former.Empty()) return;
   change_ = former["NEXT_MASTER_ID"].AsInt();
 
@@ -38,7 +37,10 @@ void StateTakenBack::GiveBackColumns(Dataset& study) {
   };
   if (former["SSTAV"].Text() == study["SSTAV"].Text() && former["SSKR"].Text() == study["SSKR"].Text()) {
     goesOn_ = former["SDSTAV"].AsDay();
-    give("stav od " + DateToText(goesOn_), { "SDSTAV", "SDOSTAV", "SPOSTAV" });
+    give("stav od " + DateToText(goesOn_), { "SDSTAV" });
+    for (const char* column : { "SDOSTAV", "SPOSTAV" }) {
+      if (study[column].IsNull()) study[column].Set(former[column].Value());
+    }
   }
   const std::pair<const char*, const char*> enrolments[] = { { "SDZAPIS", "datum zápisu" },
                                                              { "SDZAPIS2", "datum zápisu do léta" },

@@ -157,6 +157,7 @@ void StudySave::FillDependentColumns() {
   } else if (scholarship == "1" && Becomes('P')) {
     end("SDSTAV");
   }
+  if (Leaves('A')) study_["SABSPRUM"].Clear();  // the next graduation computes it
   takenBack_ = StateTakenBack::In(study_);
   if (takenBack_) takenBack_->GiveBackColumns(study_);
 }
@@ -258,6 +259,8 @@ void StudySave::StoreStateChange() {
       SmazOdmenySkolitelum(study);
     }
     messages_ << message;
+    if (!Now("SDIPL").isEmpty())
+      messages_ << "U studia zůstalo číslo diplomu " + Now("SDIPL") + ". Smažte je, pokud diplom nebyl vydán.";
   } else if (oldState_ == "P" && IsStudyingOrClosed(newState_)) {
     CarryOverUnfinishedExams({ .Study = study,
                                .AcademicYear = Now("SSKR"),

@@ -21,7 +21,8 @@ static const QString kBelongings = R"(;
     select 901, 'INF101', 1, 1, '2025', 'S', 'S' from DUAL union all select 901, 'INF102', 2, 1, '2025', 'N', 'N' from DUAL;
   insert into POPLATKY (ID, PIDENT, TYP, STAV)
     select 1, 901, 'SDE', 'S' from DUAL union all select 2, 901, 'SDE', 'V' from DUAL union all select 3, 901, 'XNOSTRI', 'S' from DUAL;
-  insert into DIPL (DID, DIDENT, DTYP) select 1, 901, 'B' from DUAL union all select 2, 901, 'P' from DUAL)";
+  insert into DIPL (DID, DIDENT, DTYP, DZAMEK, DOBOR)
+    select 1, 901, 'B', 'Z', 'BINF' from DUAL union all select 2, 901, 'P', 'Z', 'BINF' from DUAL)";
 
 static std::string Transfer(BatchWindow& window, TMenuItem& command, const QString& field, const QString& date,
                             const std::function<void(TForm&)>& choose = {}) {
@@ -54,7 +55,7 @@ TEST_CASE("transfer: the study ends, and a new one takes over what lies after th
         "1|S|S|01.11.| 1|*||01.11.|Převod z fak: 90010 progr: B9001 oboru: BINF zápis: 15.09.2025");
   CHECK(owners("sign(ZIDENT - 901), ZPOVINN, ZSPLSEM", "ZKOUS order by 1, 2") == "0|INF101|S 0|INF102|N 1|INF101|U");
   CHECK(owners("sign(PIDENT - 901)", "POPLATKY order by ID") == "1 0 0");
-  CHECK(owners("sign(DIDENT - 901), DTYP", "DIPL order by DID") == "0|B 0|P 1|B");
+  CHECK(owners("sign(DIDENT - 901), DTYP, DUZAVRENO, DOBOR", "DIPL order by DID") == "0|B|W|BINF 0|P||BINF 1|B||BHIS");
 }
 
 TEST_CASE("transfer: whatever fails, nothing of it remains") {
