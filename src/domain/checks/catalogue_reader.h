@@ -53,6 +53,9 @@ struct SubjectGroup {
   int Limit = 0;          // above 0 credits or points, below 0 a number of subjects, 0 none was entered
   QChar LimitKind = 'B';  // P subjects, B points, K credits
   std::vector<GroupMember> Members = {};
+
+  // Then one examination may stand for two of them. Else each must bring something of its own.
+  bool AsksForEach() const { return Limit < 0 && -Limit >= std::ssize(Members); }
 };
 
 struct SubjectAttribute {

@@ -47,7 +47,9 @@ StudyCheck RunStudyCheck(const CheckedStudy& study, const QString& studentName, 
   const Obligations found = RunObligationsCheck(query);
   lines << found.Lines.Czech;
   if (!found.Verdict) lines << QString() << ("!!! " + found.Failure).split('\n');
-  const SmallGroupReport groups{ .Year = settings.ROK, .Study = study.Id, .Plan = query.Plan };
+  const SmallGroupReport groups{
+    .Year = query.Year, .Study = study.Id, .Plan = query.Plan, .Fulfilled = found.Fulfilled
+  };
   return { { lines, caption, found.CheckedSubjects, groups }, query.Term, found.Verdict, found.Failure };
 }
 

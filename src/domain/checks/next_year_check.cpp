@@ -6,10 +6,12 @@
 #include "domain/checks/obligation_evaluation.h"
 #include "domain/checks/running_check.h"
 
+static int NextYear(const RunningCheck& run) { return (run.LastYear != 0 ? run.LastYear : run.Year) + 1; }
+
 static QStringList LoadCarriedOverSubjects(const RunningCheck& run) {
   const Where select = BuildExamShiftQuery({ .Faculty = run.Faculty,
                                              .Columns = "distinct k.ZPOVINN",
-                                             .Year = run.Year + 1,
+                                             .Year = NextYear(run),
                                              .Study = run.Study.Id,
                                              .Kind = run.Study.Kind,
                                              .UsePlanBlock = !run.Study.Plan.isEmpty() });
@@ -28,7 +30,8 @@ static QStringList FindCandidates(RunningCheck& run) {
   });
   const bool begun =
       std::ranges::any_of(run.Records, [&](const ExamRecord& record) { return open.contains(record.Subject); });
-  const QStringList carriedOver = begun ? LoadCarriedOverSubjects(run) : QStringList();
+  const bool ahead = NextYear(run) > run.Faculty.pmAktSkr;  // else it was done, see GoingOn
+  const QStringList carriedOver = begun && ahead ? LoadCarriedOverSubjects(run) : QStringList();
   QStringList candidates;
   for (const QString& code : open) {
     if (!carriedOver.contains(code)) candidates << WriteSelectionLine({ .Subject = code, .Semester = 1 });
@@ -41,7 +44,7 @@ QChar CheckNextYearEnrolment(TermCheck& check) {
   const QStringList candidates = FindCandidates(run);
   if (candidates.isEmpty()) return 'S';
   check.Lines.Add();
-  const int next = run.Year + 1;
+  const int next = NextYear(run);
   EnrolmentLines lines =
       PrepareSubjectsForEnrolment(
           { .Selection = candidates, .Year = next, .Faculty = run.Study.Faculty, .ForAnyRole = true })

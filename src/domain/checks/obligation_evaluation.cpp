@@ -184,8 +184,7 @@ Obligation Evaluation::EvaluateGroup(const QString& code, const SubjectGroup& gr
   groupsOnTheWay_ << code;
   Judged judged = JudgeMembers(code, depth, headed && IsPlanGroupNumber(code));
   groupsOnTheWay_.removeLast();
-  // Where each member is asked for, one examination may stand for two of them.
-  if (group.Limit > 0 || -group.Limit < std::ssize(group.Members)) CountExaminationsOnce(judged.Found);
+  if (!group.AsksForEach()) CountExaminationsOnce(judged.Found);
 
   for (size_t at = 0; at < judged.Members.size(); ++at) {
     const GroupMember& member = judged.Members[at];

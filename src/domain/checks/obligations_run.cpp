@@ -120,6 +120,7 @@ QChar Driver::Run() {
     if (AllStateExams()) SumUpStateExams();
   }
   result_.CheckedSubjects = run_.CheckedSubjects;
+  result_.Fulfilled = run_.Fulfilled;
 
   const QChar verdict = AllStateExams() || ofLength == 'S' ? combined_ : CombineCheckResult(ofLength, combined_);
   if (verdict == '-' || verdict == '+') return verdict;

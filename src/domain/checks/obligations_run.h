@@ -2,6 +2,7 @@
 // window, the batches, the windows of points and the conditions of the state examination all come in here. A batch
 // keeps a CatalogueReader alive around its loop, so that each plan is read once.
 #pragma once
+#include "domain/checks/exam_lines.h"
 #include "domain/checks/protocol.h"
 
 class Dataset;
@@ -43,6 +44,7 @@ struct Obligations {
   QString Failure = {};
   Protocol Lines = {};               // as far as the check came
   QStringList CheckedSubjects = {};  // the subjects and groups that items named: the code in 12 characters, the name
+  ExamLines Fulfilled = {};          // what the check has counted
   // Only with kAllStateExamTerms: the subjects whose checks were not failed, and why the verdict is not "+".
   std::vector<StateExamSubject> StateExamSubjects = {};
   QString StateExamSummary = {};

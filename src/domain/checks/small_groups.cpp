@@ -56,13 +56,17 @@ class Expansion {
 class GroupTree {
  public:
   explicit GroupTree(const SmallGroupReport& report) : report_(report) {
-    if (report.Study > 0) fulfilled_ = LoadExamRecordLines({ .Study = report.Study });
+    if (report.Study <= 0) return;
+    fulfilled_ = report.Fulfilled ? *report.Fulfilled : LoadExamRecordLines({ .Study = report.Study });
   }
   QStringList Lines;
   QString NotFound;
   int Sum = 0;
 
-  void Add(const QString& code, std::optional<int> weight) {
+  void Add(const QString& code) { Add(code, {}, Marks({ { .Code = code } }, false)[0]); }
+
+ private:
+  void Add(const QString& code, std::optional<int> weight, const QString& mark) {
     const QString shownWeight = PadOrCut(weight ? QString::number(*weight) : QString(), weight > 99 ? 3 : 2);
     const QString head = QString(3 * onTheWay_.size(), ' ') + PadOrCut(code, 10);
     const SubjectGroup* group = IsStateExamGroupNumber(code) ? nullptr : catalogue_.Group(code, report_.Year);
@@ -70,14 +74,14 @@ class GroupTree {
       catalogue_.NotifyOfCycle(code);
     } else if (group) {
       const QString limit = QString::number(IsPlanGroupNumber(code) ? std::abs(group->Limit) : group->Limit);
-      Lines << Mark(code) + head + shownWeight + " Limit = " + PadOrCut(limit, 4) + group->Name.Czech;
+      Lines << mark + head + shownWeight + " Limit = " + PadOrCut(limit, 4) + group->Name.Czech;
       onTheWay_ << code;
-      for (const GroupMember& member : catalogue_.Members(code, report_.Year, report_.Study)) {
-        if (!member.Ended || Version(member.Code)) Add(member.Code, member.Weight);
-      }
+      std::vector<GroupMember> members = catalogue_.Members(code, report_.Year, report_.Study);
+      std::erase_if(members, [&](const GroupMember& member) { return member.Ended && !Version(member.Code); });
+      const QStringList marks = Marks(members, !group->AsksForEach());
+      for (size_t at = 0; at < members.size(); ++at) Add(members[at].Code, members[at].Weight, marks[qsizetype(at)]);
       onTheWay_.removeLast();
     } else if (const CatalogueSubject* subject = Version(code)) {
-      const QString mark = Mark(code);
       Lines << mark + head + " " + PadOrCut(shownWeight, 4) + " " + subject->Name.Czech;
       if (mark == "S ") Sum += weight.value_or(0);
     } else {
@@ -85,13 +89,17 @@ class GroupTree {
     }
   }
 
- private:
-  QString Mark(const QString& code) {
-    if (report_.Study <= 0) return {};
-    const ObligationQuery query{
-      .Code = code, .Year = report_.Year, .Study = report_.Study, .UseInterchangeable = true
-    };
-    return EvaluateSubjectOrGroup(query, fulfilled_).Fulfilled ? "S " : "N ";
+  QStringList Marks(const std::vector<GroupMember>& members, bool examinationsCountOnce) {
+    std::vector<Obligation> found(members.size());
+    for (size_t at = 0; report_.Study > 0 && at < members.size(); ++at) {
+      found[at] = EvaluateSubjectOrGroup(
+          { .Code = members[at].Code, .Year = report_.Year, .Study = report_.Study, .UseInterchangeable = true },
+          fulfilled_);
+    }
+    if (examinationsCountOnce) CountExaminationsOnce(found);
+    QStringList marks;
+    for (const Obligation& one : found) marks << (report_.Study <= 0 ? "" : one.Fulfilled ? "S " : "N ");
+    return marks;
   }
 
   // Of the year of the report, else the one in which the subject was passed.
@@ -128,7 +136,7 @@ QString ExpandAndValidateSubjects(QStringList& lines, const SubjectExpansion& ho
 
 QStringList BuildSmallGroupReport(const QString& group, const SmallGroupReport& report) {
   GroupTree tree(report);
-  tree.Add(group, {});
+  tree.Add(group);
   QStringList lines;
   if (!tree.NotFound.isEmpty()) lines << "Neexistují předměty: " + tree.NotFound;
   if (report.Study > 0) lines << QString("ID studia: %1   Plán: ").arg(report.Study) + report.Plan << QString();

@@ -2,6 +2,7 @@
 // for enrolments and plans, and the members of one group are shown with what a study has fulfilled. A failed statement
 // throws.
 #pragma once
+#include "domain/checks/exam_lines.h"
 
 struct SubjectExpansion {
   int Year = 0;
@@ -16,6 +17,7 @@ struct SmallGroupReport {
   int Year = 0;
   int Study = 0;  // 0 = none: no member is marked as fulfilled or not
   QString Plan = {};
+  std::optional<ExamLines> Fulfilled = {};  // as a check has counted it; else all that the study has
 };
 QStringList BuildSmallGroupReport(const QString& group, const SmallGroupReport& report);
 

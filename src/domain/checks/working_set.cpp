@@ -4,14 +4,17 @@
 #include "domain/checks/requisites.h"
 #include "shell/session_state.h"
 
-// The check of a year of study is about the academic year that the user names when the student was in that year of
-// study then. Else only the rules of that academic year are meant, and all of the study counts.
+// The check of a year of study is about the academic year in which the student was in it, whatever year's rules apply.
+// Of who repeated it, about the last one up to the year that the user names.
 static int LastYearOf(const ObligationsQuery& query, const ExamRecords& records) {
   const int yearOfStudy = YearOfTerm(query.Term);
-  const bool studied = yearOfStudy != 0 && std::ranges::any_of(records, [&](const ExamRecord& record) {
-                         return record.Year == query.Year && record.YearOfStudy == yearOfStudy;
-                       });
-  return studied ? query.Year : 0;
+  int upToNamed = 0, latest = 0;
+  for (const ExamRecord& record : records) {
+    if (yearOfStudy == 0 || record.YearOfStudy != yearOfStudy || record.Part != 1) continue;
+    latest = std::max(latest, record.Year);
+    if (record.Year <= query.Year) upToNamed = std::max(upToNamed, record.Year);
+  }
+  return upToNamed != 0 ? upToNamed : latest;
 }
 
 WorkingSet LoadWorkingSet(const ObligationsQuery& query, Protocol& lines) {

@@ -5,7 +5,7 @@
 #include "domain/checks/obligations_run.h"
 
 struct WorkingSet {
-  int LastYear = 0;          // academic year; what was enrolled for a later one does not count; 0 = all counts
+  int LastYear = 0;          // academic year; what was enrolled for a later one does not count; 0 = all does
   ExamRecords Records = {};  // enrolled up to then
   ExamLines Fulfilled = {};  // of these, by the day of the check; evaluations work on copies of it
 

@@ -169,4 +169,7 @@ C          Jako prerekvizita pro zápis platná 1348-9999
 V kontrole: základ)");
   house.Run("update BLOK set BFAK = '90010', BSEM = '2', BNAZEV = 'blok' where BPLAN = 'PLAN'");
   CHECK(ListSubjectPlanGroups("90010", "A").value(2) == "V bloku P plán=PLAN R=1 sem=2: blok");
+
+  house.Run(SmallGroup("K", 10, "A B") + Rule("A Z B") + Rule("B Z A"));  // one examination for both
+  CHECK(BuildSmallGroupReport("K", { .Year = 2026, .Study = 2 }).last().endsWith(": 5"));
 }

@@ -233,6 +233,7 @@ TEST_CASE("check of obligations: what comes after the year and the day of the qu
   const QString again = Failed("B", { { "ZSKR", "2026" }, { "ZROC", "2" } });
   const QString passedAgain = Passed("B", "20.12.2026", { { "ZSKR", "2026" }, { "ZROC", "2" } });
   const QString credits = PlanItem("B", "1", { { "HODN1", "10" } });
+  const QString twoYears = PlanItem("B", "2", { { "HODN1", "10" } });
   const QString earlier = "update PLANY set FPOVNASLUSEK = 'T' where KOD = 'PLAN';" +
                           RowOf("MV_PLAN", { { "ID", "1" } }) +
                           RowOf("MV_PLAN2PLANY", { { "MV_PLAN_ID", "1" }, { "PLANY_KOD", "PLAN" } }) +
@@ -250,7 +251,9 @@ TEST_CASE("check of obligations: what comes after the year and the day of the qu
     { "and so it is", Failed("B") + again, "1", 2025, {}, 'S' },
     { "but not twice", Failed("B") + again, "2", 2026, {}, 'N' },
     { "credits of the next year", credits + Failed("B") + passedAgain, "1", 2025, {}, 'N' },
-    { "by the rules of an earlier year", credits + Failed("B") + passedAgain, "2", 2025, {}, 'S' },
+    { "the year before, by the rules of this one", credits + Failed("B") + passedAgain, "1", 2026, {}, 'N' },
+    { "which may be repeated", Failed("B") + again, "1", 2026, {}, 'S' },
+    { "this year, by the rules of an earlier one", twoYears + Failed("B") + passedAgain, "2", 2025, {}, 'S' },
     { "B was passed too late", Passed("B", "02.09.2026"), "1", 2025, day, 'S' },
     { "and is no longer open", Failed("B") + Passed("B", "02.09.2026"), "1", 2025, day, 'S' },
     { "an earlier compulsory subject", earlier + Failed("B"), "2", 2026, {}, 'N' },

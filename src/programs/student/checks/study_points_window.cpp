@@ -65,6 +65,7 @@ struct TFBody : TVanteroForm {
   const QString name_, facultyCode_ = study_["SFAK"].Text();
   const TParamsF faculty_ = GetFacultyParams(facultyCode_);
   QStringList checkedSubjects_;
+  ExamLines fulfilled_;
   int checkYear_ = faculty_.pmAktSkr;
 };
 
@@ -109,7 +110,8 @@ TFBody::TFBody(Dataset& study, bool mayEdit, const QString& studentName)
     ShowMsg("Není co tisknout");
   };
   BRozbal.OnClick = [this](TComponent*) {
-    ShowSmallGroupResults(checkedSubjects_, { checkYear_, study_["SIDENT"].AsInt(), study_["SPLAN"].Text() },
+    ShowSmallGroupResults(checkedSubjects_,
+                          { checkYear_, study_["SIDENT"].AsInt(), study_["SPLAN"].Text(), fulfilled_ },
                           LBChyby.SelectedItem());
   };
 }
@@ -237,6 +239,7 @@ void TFBody::Check(int obligation) {
   const ProposedFulfilment proposal = ProposeFulfilment(study_, obligation);
   if (proposal.Check) {
     checkedSubjects_ = proposal.Check->CheckedSubjects;
+    fulfilled_ = proposal.Check->Fulfilled;
     checkYear_ = proposal.Query.Year;
     LBChyby.SetItems(QStringList{ name_ + QString(10, ' ') + MomentText(Clock()), {} } + proposal.Check->Lines.Czech);
     if (!LBChyby.Visible()) {
