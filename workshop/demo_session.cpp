@@ -60,7 +60,7 @@ static void Dismiss(TForm& window) {
   if (!window.Close()) window.Hide();
 }
 
-DemoSession::DemoSession() {
+DemoSession::DemoSession(const QString& database) : database_(database) {
   for (const int signal : { SIGSEGV, SIGABRT, SIGFPE, SIGBUS, SIGALRM }) std::signal(signal, TellCrash);
   AtModal = Dismiss;
   AtMessage = [this](TForm& window, const QString& text) {
@@ -86,9 +86,10 @@ DemoSession::DemoSession() {
 // Windows store layouts and the like, so they get a copy of the demonstration data.
 void DemoSession::SignIn(QChar program) {
   if (!MainSession().Connected()) {
-    if (const int failed = RunTool("demo", {})) throw Error("demo: " + QString::number(failed));
     Session demonstration;
-    demonstration.Server = Settings().DefaultServerAlias;
+    demonstration.Server = database_.isEmpty() ? Settings().DefaultServerAlias : database_;
+    if (const int failed = database_.isEmpty() ? RunTool("demo", {}) : 0)
+      throw Error("demo: " + QString::number(failed));
     const QString copy = folder_.filePath("pictures.db");
     if (!QFile::copy(demonstration.DatabaseFile(), copy))
       throw Error(demonstration.DatabaseFile() + " cannot be copied");

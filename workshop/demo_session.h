@@ -8,7 +8,7 @@
 
 class DemoSession {
  public:
-  DemoSession();
+  explicit DemoSession(const QString& database = {});           // a file in the place of the demonstration data
   TForm& Open(const QString& window, const QString& key = {});  // by its Picture; it is shown
   void SetZoom(int percent);                                    // for the windows that open from now on
   void Zoom(TForm& form, int percent);
@@ -23,6 +23,7 @@ class DemoSession {
 
  private:
   void SignIn(QChar program);
+  const QString database_;
   QChar program_ = 'S';
   QTemporaryDir folder_;
   QSet<QString> faults_;

@@ -19,6 +19,7 @@ static const struct {
   { "partners", RunWithPartners },
   { "letter", MakeLetters },
   { "consistency", CheckConsistency },
+  { "effects", CompareEffects },
 };
 
 int RunTool(const QString& name, const QStringList& arguments) {

@@ -10,6 +10,7 @@
 #include "shell/message_window.h"
 #include "workshop/demo_session.h"
 #include "workshop/tools.h"
+#include "workshop/window_commands.h"
 
 namespace {
 class CommandWalk {
@@ -35,32 +36,9 @@ class CommandWalk {
 
 static const QString kTyped = "Rozepsáno";
 
-static bool InUse(const TComponent* component) {
-  const auto* item = dynamic_cast<const TMenuItem*>(component);
-  return !item || (item->Enabled() && item->Visible() && InUse(item->Parent));
-}
-
-static bool InView(const TControl& control) { return control.Widget()->isVisible() && control.Widget()->isEnabled(); }
-
-// What ends the program or an edit is left out.
-static bool IsCommand(const TComponent* component) {
-  if (const auto* item = dynamic_cast<const TMenuItem*>(component)) {
-    return item->OnClick && item->Items().empty() && InUse(item) && item->ShortCut() != "Alt+F4";
-  }
-  if (const auto* button = dynamic_cast<const TButton*>(component)) {
-    return InView(*button) && !button->Default() && !button->Cancel();
-  }
-  const auto* tool = dynamic_cast<const TSpeedButton*>(component);
-  return tool && InView(*tool);
-}
-
 void CommandWalk::Run(TComponent& command) {
   session_.Said.clear();
-  if (auto* item = dynamic_cast<TMenuItem*>(&command)) {
-    item->Click();
-  } else {
-    static_cast<TControl&>(command).Click();
-  }
+  PressCommand(command);
   ProcessMessages();
   session_.CloseAllBut(&form_);
   ProcessMessages();
@@ -76,7 +54,7 @@ void CommandWalk::EachCommand(const QString& mode, const std::function<void(TCom
   session_.EachPage(form_, [&](TTabSheet* page) {
     for (size_t at = 0; at < form_.Components.size(); ++at) {  // a command may add and remove menu items
       TComponent& command = *form_.Components[at];
-      if (done.contains(&command) || !IsCommand(&command)) continue;
+      if (done.contains(&command) || !IsCommand(command)) continue;
       done << &command;
       session_.Doing(form_.Name + ", " + command.Name + mode);
       const std::weak_ptr<const void> life = command.Life();
@@ -89,10 +67,7 @@ void CommandWalk::EachCommand(const QString& mode, const std::function<void(TCom
 }
 
 void CommandWalk::LeaveEdit() {
-  for (TComponent* component : form_.Components) {
-    auto* button = dynamic_cast<TButton*>(component);
-    if (button && button->Cancel() && InView(*button) && main_.Editing()) Run(*button);
-  }
+  if (TButton* cancel = CancelButton(form_); cancel && main_.Editing()) Run(*cancel);
   if (main_.Editing()) throw Error("\"Návrat\" does not leave the edit.");
 }
 

@@ -8,6 +8,7 @@ int MakeLetters(const QStringList& arguments);
 int InspectWindows(const QStringList& only);
 int RunCommands(const QStringList& only);
 int CheckConsistency(const QStringList& arguments);
+int CompareEffects(const QStringList& arguments);
 int RunWithPartners(const QStringList& arguments);
 int ServerTool(const QStringList& arguments);
 int Benchmarks(const QStringList& arguments);

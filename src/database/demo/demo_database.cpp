@@ -15,6 +15,7 @@
 #include "database/database_marks.h"
 #include "database/database_upgrade.h"
 #include "database/demo/applications.h"
+#include "database/demo/difficult_office.h"
 #include "database/demo/documents.h"
 #include "database/demo/written_tests.h"
 #include "database/embedded_texts.h"
@@ -170,6 +171,10 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
   AddWrittenTests(writer);
   writer.Run(Script("demo/admission_statistics.sql"));
   writer.Run(Script("demo/applicant_requests.sql"));
+  if (options.DifficultOffice) {
+    AddDifficultOffice(writer);
+    writer.Run(Script("demo/difficult_office.sql"));
+  }
 }
 
 bool MakeDemoDatabase(const QString& path, const DemoOptions& options) {

@@ -5,6 +5,7 @@
 struct DemoOptions {
   int Studies = 300;
   int Applications = 200;
+  bool DifficultOffice = false;  // also the people of demo/difficult_office.sql, on whom the tools try every command
   // What the login makes of a typed password before it signs in with it.
   std::function<QString(const QString&)> DatabasePassword = [](const QString& typed) { return typed; };
   QString GuestPassword = {};  // of the account that asks the central login service; empty = nobody can sign in with it

@@ -1,0 +1,270 @@
+// What every command of the main windows changes in the database, and whose: once for one record, once for the mixed
+// list of the difficult office. The accepted answer stands in tests/workshop/effects, a file for each program.
+//   effects [--accept] [PROGRAM...]     compares, or renews the files
+//   effects PROGRAM COMMAND...          shows what was said and every changed row
+#include <QDir>
+#include <QProcess>
+#include <QRegularExpression>
+#include <QStorageInfo>
+#include <QTemporaryDir>
+
+#include <unistd.h>
+
+#include "database/demo/demo_database.h"
+#include "domain/filters/filter_slots.h"
+#include "platform/data/session.h"
+#include "platform/files/file_bytes.h"
+#include "platform/house.h"
+#include "platform/ui/pictures.h"
+#include "platform/ui/widget_support.h"
+#include "shell/main_window.h"
+#include "shell/session_state.h"
+#include "workshop/changed_rows.h"
+#include "workshop/demo_session.h"
+#include "workshop/office_hand.h"
+#include "workshop/side_by_side.h"
+#include "workshop/tools.h"
+
+namespace {
+struct Program {
+  const char *Name, *Window;
+  const char *One, *Mixed;  // the records in the list, as conditions on its view
+};
+
+// One kind of change by one command: a line of the file.
+struct Effect {
+  int Rows = 0;
+  QSet<QString> Columns = {};
+};
+using Effects = QMap<QString, Effect>;  // by the beginning of the line
+
+class EffectsWalk {
+ public:
+  explicit EffectsWalk(const QStringList& commands);
+  QStringList Of(const Program& program);  // the lines of its file
+
+ private:
+  void List(MainWindow& main, const QString& condition, const QString& current);
+  void Commands(TForm& form, const QString& run);
+  QByteArray Press(TForm& form, TComponent& command, const QString& run);
+  const QStringList only_;
+  const QTemporaryDir folder_;
+  std::unique_ptr<DatabaseMoment> atFirst_;
+  std::unique_ptr<DemoSession> session_;
+  QMap<QString, QStringList> lines_;  // by command
+  QMap<QString, QString> captions_;
+};
+}  // namespace
+
+static constexpr Program kPrograms[] = {
+  { "korvel", "FStudent", "SIDENT = 9001", "SIDENT between 9001 and 9099" },
+  { "talmira", "FUchazec", "UIDENT = 9001", "UIDENT between 9001 and 9099" },
+  { "quendol", "FOdvolani", "UIDENT = 9005", "UIDENT between 9001 and 9099" },
+};
+
+constexpr int kPatience = 60;  // seconds for one command
+
+EffectsWalk::EffectsWalk(const QStringList& commands) : only_(commands) {
+  const QDateTime now(QDate(2026, 12, 21), QTime(10, 0));
+  Clock = [now] { return now; };
+  const QString file = folder_.filePath("office.db");
+  MakeDemoDatabase(file, { .DifficultOffice = true });
+  session_ = std::make_unique<DemoSession>(file);
+}
+
+void EffectsWalk::List(MainWindow& main, const QString& condition, const QString& current) {
+  FilTrid& filter = CurrentFilters[CurrentAgendaTable];
+  filter.AktualniSQLFiltr = QStringList(condition);
+  filter.Zmeneno = true;
+  main.RefreshList(current);
+  Settle();
+}
+
+// ---- one command, in a process of its own
+
+static QString WhoseRow(const ChangedRow& row, const QSet<QString>& listed, const QSet<qint64>& persons) {
+  if (row.Owner.Table.isEmpty()) return {};
+  if (listed.contains(QString::number(row.Owner.Key)) && row.Owner.Table != "OSOBA") return {};
+  return persons.contains(row.Owner.Person) ? " (person)" : " !others";
+}
+
+static bool IsStamp(const QString& column) {
+  static const QRegularExpression stamp("^[A-Z]{0,3}(KDO|DT|KDY)$");
+  return column.contains(stamp);
+}
+
+static QByteArray EffectsText(const std::vector<ChangedRow>& changes, Dataset& list) {
+  QSet<QString> listed;
+  QSet<qint64> persons;
+  const bool studies = list.FindField("SIDENT");
+  for (int i = 0; i < list.Count(); ++i) {
+    const Dataset::RowScope scope(list, i);
+    listed << list[studies ? "SIDENT" : "UIDENT"].Text();
+    persons << list[studies ? "SOIDENT" : "UOIDENT"].Text().toLongLong();
+  }
+  Effects effects;
+  for (const ChangedRow& row : changes) {
+    QString line = row.Table + (row.Added() ? " +" : row.Deleted() ? " -" : " ~") + WhoseRow(row, listed, persons);
+    for (const QString& mark : row.Marks) line += " !" + mark;
+    Effect& effect = effects[line];
+    ++effect.Rows;
+    if (row.Added() || row.Deleted()) continue;
+    for (const QString& column : row.Columns()) {
+      if (!IsStamp(column)) effect.Columns << column;
+    }
+  }
+  QByteArray text;
+  for (auto effect = effects.begin(); effect != effects.end(); ++effect) {
+    QStringList columns(effect->Columns.begin(), effect->Columns.end());
+    columns.sort();
+    text += (effect.key() + ": " + QString::number(effect->Rows) + ' ' + columns.join(' ')).trimmed().toUtf8() + '\n';
+  }
+  return text;
+}
+
+// In memory, where there is enough.
+static QString FastFolder() {
+  const QString memory = "/dev/shm";
+  return QStorageInfo(memory).bytesAvailable() > 1'000'000'000 ? memory : QDir::tempPath();
+}
+
+QByteArray EffectsWalk::Press(TForm& form, TComponent& command, const QString& run) {
+  const QTemporaryDir folder(FastFolder() + "/effects-XXXXXX");
+  const QString file = folder.filePath("office.db");
+  atFirst_->PutBack(file);
+  const QString user = MainSession().User;
+  // The connection of the process before belongs to it.
+  MainSession().AttachForTests(Connection::Open(file, { .Durable = false }), user).release();
+  MainSession().Server = file;
+  WorkDir = DocumentsDir = folder.path() + '/';
+  OfficeHand hand(folder.path());
+  hand.Run(form, command);
+  if (MainSession().InTransaction()) MainSession().Rollback();
+  const std::vector<ChangedRow> changes = atFirst_->Changes(file);
+  if (!only_.isEmpty()) {
+    std::string said = (run + ' ' + command.Name + "\n  " + hand.Said.join("\n  ") + '\n').toStdString();
+    for (const ChangedRow& row : changes) said += "    " + row.Text().toStdString() + '\n';
+    std::fwrite(said.data(), 1, said.size(), stderr);
+  }
+  return EffectsText(changes, *HostMainWindow->List());
+}
+
+// ---- all commands
+
+// Menus offer the same work for each type of document. The people of the difficult office have these.
+static bool IsAnotherType(const QString& command) {
+  static const QRegularExpression typed("^M[A-Z0-9]+_\\d+_(\\w+)$");
+  const QRegularExpressionMatch type = typed.match(command);
+  return type.hasMatch() && type.captured(1) != "VYZVOP" && type.captured(1) != "ROZH";
+}
+
+void EffectsWalk::Commands(TForm& form, const QString& run) {
+  SideBySide copies(kPatience);
+  QSet<QString> done;
+  session_->EachPage(form, [&](TTabSheet*) {
+    for (size_t at = 0; at < form.Components.size(); ++at) {
+      TComponent& command = *form.Components[at];
+      const QString name = command.Name;
+      if (done.contains(name) || IsAnotherType(name) || !IsCommand(command) ||
+          (!only_.isEmpty() && !only_.contains(name)))
+        continue;
+      done << name;
+      captions_[name] = CaptionOf(command);
+      copies.Start([&] { return Press(form, command, run); },
+                   [this, name, run](std::optional<QByteArray> answer) {
+                     if (!answer) lines_[name] << run + " !crashed or hangs";
+                     for (const QString& line : QString::fromUtf8(answer.value_or("")).split('\n', Qt::SkipEmptyParts))
+                       lines_[name] << run + ' ' + line;
+                   });
+    }
+  });
+  copies.Finish();
+}
+
+QStringList EffectsWalk::Of(const Program& program) {
+  lines_.clear();
+  session_->Doing(program.Name);
+  TForm& form = session_->Open(program.Window);
+  alarm(0);  // each copy has a patience of its own
+  form.Widget()->setUpdatesEnabled(false);
+  auto& main = dynamic_cast<MainWindow&>(form);
+  for (const auto& [run, condition] : { std::pair("one", program.One), std::pair("list", program.Mixed) }) {
+    List(main, condition, QString(program.One).section(" = ", 1));
+    if (main.List()->Empty()) throw Error(program.Name + QString(": nobody in the list where ") + condition);
+    atFirst_ = std::make_unique<DatabaseMoment>(MainSession().DatabaseFile());
+    Commands(form, run);
+  }
+  QStringList text;
+  for (auto command = lines_.begin(); command != lines_.end(); ++command) {
+    command->sort();
+    text << command.key() + "  " + captions_[command.key()];
+    for (const QString& line : *command) text << "  " + line;
+  }
+  return text;
+}
+
+// ---- the accepted text
+
+static const QString kReason = " -- ";  // behind a marked line
+
+// What a line is about, without numbers and columns: its reason stays while these change.
+static QString Subject(const QString& command, const QString& line) {
+  return command.section(' ', 0, 0) + line.section(": ", 0, 0);
+}
+
+// The accepted reasons go with the lines that they explain.
+static QStringList WithReasons(const QStringList& found, const QStringList& accepted) {
+  QHash<QString, QString> reasons;
+  QString command;
+  for (const QString& line : accepted) {
+    if (!line.startsWith(' ')) command = line;
+    if (line.contains(kReason)) reasons[Subject(command, line)] = line.section(kReason, 1);
+  }
+  QStringList lines;
+  for (const QString& line : found) {
+    if (!line.startsWith(' ')) command = line;
+    const bool marked = line.startsWith(' ') && line.contains(" !");
+    lines << line + (marked ? kReason + reasons.value(Subject(command, line), "?") : QString());
+  }
+  return lines;
+}
+
+static void PrintDifference(const QString& file, const QStringList& accepted, const QStringList& found) {
+  const QTemporaryDir folder;
+  SaveFile(folder.filePath("accepted"), (accepted.join('\n') + '\n').toUtf8());
+  SaveFile(folder.filePath("found"), (found.join('\n') + '\n').toUtf8());
+  QProcess difference;
+  difference.start("diff", { "-U1", "-F^[A-Za-z]", "--label", file, "--label", "now", folder.filePath("accepted"),
+                             folder.filePath("found") });
+  difference.waitForFinished(-1);
+  std::printf("%s", difference.readAllStandardOutput().constData());
+}
+
+int CompareEffects(const QStringList& arguments) {
+  const QString folder = QDir::currentPath() + "/tests/workshop/effects/";  // a login changes the current one
+  QStringList commands = arguments, programs;
+  const bool accept = TakeFlag(commands, "--accept");
+  for (const Program& program : kPrograms) {
+    if (TakeFlag(commands, program.Name)) programs << program.Name;
+  }
+  EffectsWalk walk(commands);
+  int faults = 0;
+  for (const Program& program : kPrograms) {
+    if (!programs.isEmpty() && !programs.contains(program.Name)) continue;
+    const QStringList found = walk.Of(program);
+    if (!commands.isEmpty()) {
+      std::printf("%s\n", qPrintable(found.join('\n')));
+      continue;
+    }
+    const QString file = folder + program.Name + ".txt";
+    const QStringList accepted =
+        QFile::exists(file) ? QString::fromUtf8(LoadFile(file)).split('\n', Qt::SkipEmptyParts) : QStringList();
+    const QStringList text = WithReasons(found, accepted);
+    if (accept) SaveFile(file, (text.join('\n') + '\n').toUtf8());
+    if (text == accepted) continue;
+    PrintDifference(program.Name + QString(".txt"), accepted, text);
+    ++faults;
+  }
+  if (faults && !accept) std::printf("If this is what the commands should do: ./dev effects --accept\n");
+  return faults && !accept;
+}

@@ -1,0 +1,194 @@
+#include "workshop/office_hand.h"
+
+#include <QDir>
+
+#include "platform/desktop/open_file.h"
+#include "platform/house.h"
+#include "platform/printing/printer.h"
+#include "platform/ui/string_grid.h"
+#include "shell/main_window.h"
+#include "shell/message_window.h"
+#include "shell/progress_window.h"
+
+constexpr int kSameWindow = 4;  // so often she tries
+
+OfficeHand::OfficeHand(const QString& folder) : folder_(folder + '/') {
+  QDir().mkpath(folder_);
+  AtModal = [this](TForm& window) { Work(window); };
+  AtMessage = [this](TForm& question, const QString& text) { Answer(question, text); };
+  AtDialog = [this](CommonDialog& dialog) { return Choose(dialog); };
+  AtPopup = [](TPopupMenu&) {};
+  AskForPrinter = [this](Printer& printer) {
+    printer.SetFile(folder_ + "print.pdf");
+    return true;
+  };
+  AskUser = [this](const QString& text) {
+    Said << text;
+    return true;
+  };
+  OpenOnDesktop = [](const QUrl&) { return true; };
+  QObject::connect(&eyes_, &QTimer::timeout, [this] { Look(); });
+  eyes_.start(20);
+}
+
+OfficeHand::~OfficeHand() { eyes_.stop(); }
+
+bool OfficeHand::IsOpen(const TForm* window) const {
+  return std::ranges::count(Forms(), window) > 0 && window->Visible();
+}
+
+// Batches wait for their start in a window that is not modal. Some windows show a page and wait in a loop of their own:
+// where the program does nothing for a while, she leaves the one in front.
+void OfficeHand::Look() {
+  TForm* window = FindForm("FPokrok");
+  if (window && window->Visible()) {
+    auto& progress = static_cast<TFPokrok&>(*window);
+    for (TButton* button : { &progress.BPracuj, &progress.BZmiz }) {
+      if (IsInView(*button)) return button->Click();
+    }
+  }
+  const std::clock_t now = std::clock();
+  if (now - std::exchange(worked_, now) > CLOCKS_PER_SEC / 200) idle_ = 0;
+  if (++idle_ < 30 || Forms().empty()) return;
+  idle_ = 0;
+  for (TForm* form : std::vector(Forms().rbegin(), Forms().rend())) {
+    if (form == main_ || form->Parent || !form->Visible()) continue;
+    if (TButton* cancel = CancelButton(*form)) cancel->Click();
+    if (IsOpen(form)) form->Close();
+    return;
+  }
+}
+
+bool OfficeHand::Choose(CommonDialog& dialog) {
+  if (auto* folder = dynamic_cast<FolderDialog*>(&dialog)) {
+    folder->Folder = folder_;
+    return true;
+  }
+  auto* file = dynamic_cast<TSaveDialog*>(&dialog);
+  if (!file) return false;
+  const QString name = file->FileName.section('/', -1);
+  file->FileName = folder_ + (name.isEmpty() ? "file" : name);
+  return true;
+}
+
+void OfficeHand::Answer(TForm& question, const QString& text) {
+  Said << text.simplified();
+  for (TComponent* component : question.Components) {
+    auto* control = dynamic_cast<TControl*>(component);
+    if (!control || !control->Visible()) continue;
+    if (auto* options = dynamic_cast<TRadioGroup*>(control); options && options->ItemIndex() < 0) {
+      options->SetItemIndex(0);
+    } else if (auto* edit = dynamic_cast<TEdit*>(control); edit && edit->Text().isEmpty()) {
+      edit->SetText(Clock().toString("d.M.yyyy"));
+    }
+  }
+  const bool again = ++seen_[text] > 20;
+  TButton* chosen = nullptr;
+  for (TComponent* component : question.Components) {
+    auto* button = dynamic_cast<TButton*>(component);
+    if (!button || !button->Visible() || !button->ModalResult) continue;
+    const bool yes = button->Caption().remove('&').startsWith("Ano");
+    if (!chosen || (again ? button->Cancel() : yes)) chosen = button;
+  }
+  if (chosen) chosen->Click();
+  if (question.ModalResult == mrNone) question.ModalResult = mrCancel;
+}
+
+// ---- entries
+
+static void Enter(TControl& control, const QString& text) {
+  if (auto* box = dynamic_cast<TCheckBox*>(&control)) return box->SetChecked(text == "A");
+  if (auto* button = dynamic_cast<TRadioButton*>(&control)) return button->SetChecked(text == "A");
+  if (auto* list = dynamic_cast<TList*>(&control)) {
+    bool isNumber = false;
+    int index = text.toInt(&isNumber);
+    const QStringList items = list->Items();
+    if (!isNumber) {
+      index =
+          int(std::ranges::find_if(items, [&](const QString& item) { return item.contains(text); }) - items.begin());
+    }
+    if (index >= items.size()) throw Error(control.Name + " has no item " + text);
+    list->SetItemIndex(index);
+    if (dynamic_cast<TRadioGroup*>(list)) return;
+    Fire(list->OnChange, list);
+    Fire(list->OnClick, list);
+    return;
+  }
+  control.SetFocus();
+  control.SetText(text);
+  if (auto* bound = dynamic_cast<BoundControl*>(&control); bound && bound->BoundField()) bound->BoundField()->Set(text);
+  if (auto* edit = dynamic_cast<TEdit*>(&control)) edit->SetModified(true);
+  Fire(control.OnExit, &control);
+}
+
+void OfficeHand::Type(TForm& window, const QString& entries) {
+  for (const QString& entry : entries.split(';', Qt::SkipEmptyParts)) {
+    const QString name = entry.section('=', 0, 0).trimmed();
+    auto* component = window.FindComponent(name);
+    if (!component) throw Error(window.Name + " has no " + name);
+    if (entry.contains('=')) {
+      Enter(dynamic_cast<TControl&>(*component), entry.section('=', 1).trimmed());
+    } else {
+      PressCommand(*component);
+    }
+    ProcessMessages();
+    if (!IsOpen(&window)) return;
+  }
+}
+
+// ---- windows
+
+void OfficeHand::FillIn(TForm& window) {
+  QStringList before, after;
+  for (const OfficeEntry& entry : OfficeEntries()) {
+    if (window.Name != entry.Window || (*entry.Command && command_ != entry.Command)) continue;
+    const QString typed = entry.Typed;
+    before << typed.section("->", 0, 0);
+    after << typed.section("->", 1);
+  }
+  const auto step = [&](const std::function<void()>& work) {  // as if the program's own event loop had called it
+    ProcessMessages();
+    if (!IsOpen(&window) || window.ModalResult != mrNone) return;
+    Fire([&](TComponent*) { work(); }, &window);
+  };
+  step([&] { Type(window, before.join(';')); });
+  step([&] {
+    if (TButton* button = MainButton(window)) button->Click();
+  });
+  step([&] { Type(window, after.join(';')); });
+  ProcessMessages();
+}
+
+void OfficeHand::Work(TForm& window) {
+  Said << '[' + window.Name + ']';
+  if (++seen_[window.Name] <= kSameWindow && depth_ < 5) {
+    ++depth_;
+    FillIn(window);
+    --depth_;
+  }
+  if (!IsOpen(&window) || window.ModalResult != mrNone) return;
+  if (!window.Close() && IsOpen(&window)) window.Hide();
+  if (window.ModalResult == mrNone) window.ModalResult = mrCancel;
+}
+
+void OfficeHand::Run(TForm& main, TComponent& command) {
+  main_ = &main;
+  command_ = command.Name;
+  seen_.clear();
+  const auto isNew = [&](const TForm* form) {
+    return form != main_ && !form->Parent && form->Visible() && form->Name != "FPokrok";
+  };
+  Fire([&](TComponent*) { PressCommand(command); }, &command);
+  ProcessMessages();
+  auto* window = dynamic_cast<MainWindow*>(main_);
+  if (window && window->Editing()) {  // in the main window itself
+    FillIn(main);
+    if (TButton* cancel = CancelButton(main); cancel && window->Editing()) cancel->Click();
+  }
+  for (int round = 0; round < 10; ++round) {
+    const auto open = std::ranges::find_if(Forms(), isNew);
+    if (open == Forms().end()) break;
+    Work(**open);
+  }
+  if (!main.Visible()) main.Show();
+}

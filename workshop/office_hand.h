@@ -1,0 +1,42 @@
+// A clerk who presses one command after the other: she answers questions by "Ano", fills in what a window needs, and
+// presses the main button of whatever opens. What she types where the defaults do not do stands in office_entries.cpp.
+#pragma once
+#include <QTimer>
+
+#include "workshop/window_commands.h"
+
+struct OfficeEntry {
+  const char* Command;  // only in what this command of the main window opens; "" = always
+  const char* Window;
+  // "EDatum=1.10.2026; RGod=1; chbVse=A; BPrevezmi": a text, the number or a part of an item, A or N of a tick, or a
+  // button that is pressed. Before the main button; behind "->" after it.
+  const char* Typed;
+};
+const std::vector<OfficeEntry>& OfficeEntries();
+
+class OfficeHand {
+ public:
+  explicit OfficeHand(const QString& folder);  // files that she saves come into it
+  ~OfficeHand();
+  OfficeHand(const OfficeHand&) = delete;
+  void Run(TForm& main, TComponent& command);  // with all that opens, until the main window stands alone again
+  QStringList Said;                            // what the programs told her, and the windows that she worked in
+
+ private:
+  void Work(TForm& window);    // in a window that has opened, until it is closed
+  void FillIn(TForm& window);  // the entries and the main button
+  void Type(TForm& window, const QString& entries);
+  void Answer(TForm& question, const QString& text);
+  void Look();  // at what waits for her without being modal
+  bool Choose(struct CommonDialog& dialog);
+  bool IsOpen(const TForm* window) const;
+
+  const QString folder_;
+  QString command_;
+  TForm* main_ = nullptr;
+  int depth_ = 0;
+  QHash<QString, int> seen_;  // windows and questions by name: one that comes again and again is left by Esc
+  QTimer eyes_;
+  int idle_ = 0;  // looks since the program has worked
+  std::clock_t worked_ = 0;
+};
