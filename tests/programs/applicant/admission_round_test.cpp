@@ -1,6 +1,8 @@
 // One admission from the numbers of the applications to the statistics, through the windows that an office uses.
 #include <QScopedValueRollback>
 
+#include "common/feature_switches.h"
+#include "common/text/separated_text.h"
 #include "platform/desktop/open_file.h"
 #include "platform/files/code_page.h"
 #include "programs/applicant/admission/admission_batch.h"
@@ -152,4 +154,134 @@ TEST_CASE("an admission round: who came, who was admitted and who was not add up
   CHECK(round.Applications("UVPR, UPRIJAT, UNELZEPR, UZASTAVENEPRIJRIZ") ==
         "10|A|| 10|A|| 10|A|| 21|N|A| 21|N|A| 90|N||A 90|N|| 90|N||");
   CountPeople(round);
+}
+
+// ---- a whole year, with people such as every office has
+
+namespace {
+
+struct Person {
+  int Application;
+  QString Name, Changes;
+  // What the committees enter: both halves of mathematics, which all fields have in common, and the interview.
+  QString Algebra, Geometry, Interview;
+  QString Term, Result;  // at the end: the time of mathematics; total, result, admitted, place, matriculation
+};
+
+const QString kAlso = "UFID = 2, UDRUH = 'N', UOBOR = 'NINF', USTUPR = 'N9001', ";
+
+const std::vector<Person> kPeople{
+  { 1, "Adam", "", "20", "20", "15", "08:00", "55|10|A|3|901" },
+  { 2, "Adam", kAlso + "UOIDENT = 1001", "", "", "5", "08:00", "45|20|N|1|" },  // sits once, and fails one interview
+  { 3, "Bílá", "", "30", "25", "20", "08:30", "75|10|A|2|901" },
+  { 4, "Cibulka", "", "15", "10", "15", "09:00", "40|30|N|4|" },
+  { 5, "Dvořák", "", "20", "", "20", "09:30", "20|21|N|5|" },  // a half is missing
+  { 6, "Odstoupil", "UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'Z'", "", "", "", "10:00", "|90|N|6|" },
+  { 7, "Bez zkoušky", "UVPR = '71', UPRIJAT = 'A'", "", "", "", "", "|71|A|1|901" },
+  { 8, "Uzavřený", "USPIS = 'U'", "", "", "", "", "|90|N||" },
+  { 9, "Jiná fakulta", "UFAK = '90020'", "", "", "", "", "|90|N||" },
+  { 10, "Loňský", "USKR = '2026', UZK1 = 30, UZK2 = 22, UZK = 52, UVPR = '10', UPRIJAT = 'A'", "", "", "", "",
+    "52|10|A||" },
+};
+
+const QString kYear = R"(;
+  update PARAMS set PAUCHSKR = '2027', PAUCHPORADI = 'A', PAUCHD90 = date '2027-12-31';
+  update FDOPARAM set TERM1 = 1, TERM2 = 3, UZKCAST1 = 'MAT', UZKCAST2 = 'POH';
+  delete from UZKCASTI; delete from UZKCASTIDZK; delete from NUCHZKOUS;
+  insert into UZKCASTI (KOD, NAZEV, ZKRATKA, TYP, SPOLECNA) values ('MAT', 'Matematika', 'Mat', 'P', 'A');
+  insert into UZKCASTI (KOD, NAZEV, ZKRATKA, TYP) values ('POH', 'Pohovor', 'Poh', 'U');
+  insert into UZKCASTIDZK (ID, UZKKOD, NAZEV, PORADI) values (1, 'MAT', 'Algebra', 1);
+  insert into UZKCASTIDZK (ID, UZKKOD, NAZEV, PORADI) values (2, 'MAT', 'Geometrie', 2);
+  delete from IMAT2USA; delete from PROMOCE_TERMIN; delete from PROMOCE_FAKULTA; delete from PROMOCE_KAPACITY;
+  insert into PROMOCE_KAPACITY (KUCEBNA, KTYP, KSKR, KMAXSTUDENTU) values ('AULA', 'I', '2026', 5);
+  insert into PROMOCE_TERMIN (TIDTERMIN, TSTAV, TUCEBNA, TOD, TTYP) values (901, 'O', 'AULA', date '2027-09-21', 'I');
+  insert into PROMOCE_FAKULTA (FIDTERMIN, FFAK) values (901, '90010'))";
+
+QString Applicants() {
+  const QString committees = "UREF = 'REFP', UKOMISE1 = '2', UKOMISE3 = '2', UUDAT1 = date '2027-06-12'";
+  QString rows;
+  for (const Person& person : kPeople)
+    rows += Applicant(person.Application, person.Name, JoinFilled({ person.Changes, committees }, ", "));
+  return rows;
+}
+
+// The committees do it on the web.
+void EnterPoints(Round& year) {
+  for (const Person& person : kPeople) {
+    const std::tuple<int, int, QString> records[] = { { 1, 1, person.Algebra },
+                                                      { 1, 2, person.Geometry },
+                                                      { 2, 0, person.Interview } };
+    for (const auto& [part, exam, points] : records) {
+      if (points.isEmpty()) continue;
+      year.House.Run(
+          QString("update NUCHZKOUS set BODY = %1 where UIDENT = %2 and UZKCIS = '%3' and ZKCAST = %4")
+              .arg(points, QString::number(person.Application), QString::number(part), QString::number(exam)));
+    }
+  }
+}
+
+void TakeOverPoints(Round& year) {
+  for (const int field : { 1, 2 }) {
+    for (const int part : { 0, 1 }) {
+      year.WorkInModal(year->MImportBodyProt, "FUBImpo_Prot", [=](TForm& form) {
+        Named<TDBGrid>(form, "DBGrid1").Source()->Data()->Locate({ "FID" }, { QString::number(field) });
+        Choose(form, "rgZk", part);
+        Click(form, "bPracuj");
+      });
+    }
+  }
+}
+
+std::string Outcome(Round& year) {
+  return year.House
+      .Rows(R"(
+    select a.UIDENT, UZK, UVPR, UPRIJAT, UPORADI, (select IDIMAT from IMAT2USA i where i.UIDENT = a.UIDENT)
+      from PRIHLASKA a order by 1)")
+      .join('\n')
+      .toStdString();
+}
+
+}  // namespace
+
+TEST_CASE("an admission year: everybody sits once and gets one result, and the next year's limits change nobody's") {
+  Round year(kYear + Applicants());
+  Feature22429 = Feature17660 = true;
+  const auto off = qScopeGuard([] { Feature22429 = Feature17660 = false; });
+  year.Work(&year->MZkous, "FUchZkouNew", [](TForm& form) {
+    Choose(form, "rgPro", 5);
+    Fill(form, "eCastZk", "MAT");
+    Tick(form, { "chbMist", "chbUKomise" }, false);
+    Tick(form, { "chbDH" });
+    Fill(form, "eDH", "10.6.2027 8:00");
+    Fill(form, "EOdstup", "30");
+    Fill(form, "Epocet", "50");
+  });
+  Click(*FindForm("FUchZkouNew"), "BZmiz");
+  year.RunInProgressWindow(year->MGKomise);
+  EnterPoints(year);
+  year.RunInProgressWindow(year->MGKomise);  // a late applicant came: nothing that was entered is lost
+  TakeOverPoints(year);
+  year.RunInProgressWindow(year->MNepr);
+  year.Filter("USKR = '2027'");
+  year.WorkInModal(year->MPoradi, "FGenPor", [](TForm&) {});
+  const InWindow terms("FImatrikulace", [](TForm& form) { Click(form, "bVybrat"); });
+  year.Work(&year->MHromTerminImatr, "FImatrHrom", [](TForm& form) { Click(form, "BVyber"); });
+  Click(*FindForm("FImatrHrom"), "BZmiz");
+  year.Filter("1 = 1");
+
+  QStringList times, results;
+  for (const Person& person : kPeople) {
+    times << person.Term;
+    results << QString::number(person.Application) + "|" + person.Result;
+  }
+  CHECK(year.Applications("to_char(UPDAT1, 'HH24:MI')") == times.join(' ').toStdString());
+  CHECK(Outcome(year) == results.join('\n').toStdString());
+
+  // The office prepares the next admission, and goes on with this year's people.
+  year.House.Run(R"(
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) select UIDENT, 'ROZH', 'N', sysdate from PRIHLASKA where UVPR <> '90';
+    update PARAMS set PAUCHSKR = '2028'; update FDOPARAM set MINPRIJAT = 90, MINB1 = 55)");
+  year.RunInProgressWindow(year->MNepr);
+  year.WorkInModal(year->MGOsCis, "FUCisloP", [](TForm&) {});
+  CHECK(Outcome(year) == results.join('\n').toStdString());
 }

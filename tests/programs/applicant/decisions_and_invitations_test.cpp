@@ -188,6 +188,7 @@ TEST_CASE("nobody is decided by a result that was not computed, or invited to wh
     delete from DORUCOVANI; update PRIHLASKA set UPDAT1 = date '2027-06-14', UVPR = '90', UVPRPREZKUM = 'X' where UIDENT > 800;
     update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A' where UIDENT = 801;
     update PRIHLASKA set UPDAT1 = date '2026-12-03' where UIDENT = 802;
+    update PRIHLASKA set UVPR = '30' where UIDENT = 803;
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (803, 'ROZH', 'N', sysdate))");
   CHECK(desk.Invite("btnPDF", true) == 1);
   const std::string invited = desk.Said.Take();

@@ -12,7 +12,7 @@
 #include "window_hand.h"
 
 // Černá (801) studies already and has two applications for one programme. Nový (802) is new. The others are not
-// admitted, of another faculty, or have refused.
+// admitted, of another faculty, or have refused; 807 was admitted a year ago and never came.
 static const QString kAdmitted = kStudies + R"(;
   delete from PRIHLASKA;
   update PARAMS set PAUCHNZK1 = 'Matematika', PAUCHJAKZK = 0;
@@ -24,7 +24,9 @@ static const QString kAdmitted = kStudies + R"(;
          'nova@posta.test', 55, decode(U, 802, date '2027-09-07'), decode(U, 802, 'NENI')
     from (select 801 U, 911 O, '90010' F, 'A' P, null Z from DUAL union all select 802, 913, '90010', 'A', 'B' from DUAL
           union all select 803, 911, '90010', 'A', null from DUAL union all select 804, 912, '90010', 'N', null from DUAL
-          union all select 805, 912, '90020', 'A', null from DUAL union all select 806, 912, '90010', 'A', 'N' from DUAL))";
+          union all select 805, 912, '90020', 'A', null from DUAL union all select 806, 912, '90010', 'A', 'N' from DUAL
+          union all select 807, 912, '90010', 'A', null from DUAL);
+  update PRIHLASKA set USKR = '2026' where UIDENT = 807)";
 
 static const QTemporaryDir& NotesFolder() {
   static const QTemporaryDir folder;

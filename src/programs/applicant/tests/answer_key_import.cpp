@@ -72,29 +72,25 @@ static std::map<int, std::vector<KeyEntry>> ReadEntries(const KeyFile& file, int
 
 // ---- the keys
 
-// The file is the whole key of the variant: a question that it leaves out, or gives no answer to, counts for nobody.
-static void StoreKey(const QString& number, const KeyKind& kind, int variant, const std::vector<KeyEntry>& entries) {
+// A question with the answer 0 was withdrawn: it counts for nobody. One that a correction leaves out keeps its answer.
+static void StoreKey(const QString& number, QChar kind, int variant, const std::vector<KeyEntry>& entries) {
   QVariantMap answers, thirds, texts;
   for (const KeyEntry& entry : entries) {
     const QString column = AnswerColumn(entry.Question);
-    for (QVariantMap* record : { &answers, &thirds, &texts }) record->remove(column);  // the last line counts
+    for (QVariantMap* record : { &answers, &thirds, &texts })
+      record->insert(column, QVariant());  // the last line counts
     if (entry.Answer == 0) continue;
     answers[column] = QString::number(entry.Answer);
     thirds[column] = entry.Third;
     texts[column] = QString(entry.Text).remove(',').trimmed();
   }
   if (answers.isEmpty()) return;
-  for (int question = 1; question <= kind.Questions; ++question) {
-    for (QVariantMap* record : { &answers, &thirds, &texts }) {
-      if (const QString column = AnswerColumn(question); !record->contains(column)) record->insert(column, QVariant());
-    }
-  }
   DbTransaction together;
   const std::tuple<QString, QVariantMap*, QString> records[] = { { "", &answers, "" },
                                                                  { "k", &thirds, "K-" },
                                                                  { "m", &texts, "M-" } };
   for (const auto& [ending, values, name] : records) {
-    (*values)["UZJE"] = QString(kind.Letter);
+    (*values)["UZJE"] = QString(kind);
     try {
       MergeRow("NUCHTEST", { { "CTESTU", number + ending } }, *values);
     } catch (const Error& error) {
@@ -111,7 +107,7 @@ void ImportAnswerKeys(const KeyFile& file) {
   const KeyKind& kind = *std::ranges::find(KeyKinds(), file.Kind, &KeyKind::Letter);
   const QString year = QString::number(GetFacultyParams().uchSkR);
   for (const auto& [variant, entries] : ReadEntries(file, kind.Questions))
-    StoreKey(KeyNumber(year, QChar('0' + variant), kind.Marker), kind, variant, entries);
+    StoreKey(KeyNumber(year, QChar('0' + variant), kind.Marker), kind.Letter, variant, entries);
 }
 
 // ---- the window

@@ -68,6 +68,7 @@ struct TFUchZkouNew : BatchDialog {
   void ShowChoices();
   bool CheckCodes();
   bool ConfirmEmptied();
+  bool ConfirmNewDay();
   QStringList Entries() const;
   bool CheckEntries() override;
   void TakeEntries();
@@ -198,6 +199,22 @@ bool TFUchZkouNew::ConfirmEmptied() {
          AskYesNo("Chcete opravdu vymazat údaje o konání zkoušky (" + emptied.join(", ") + ")", true);
 }
 
+// Their invitations name the former day.
+bool TFUchZkouNew::ConfirmNewDay() {
+  if (!chbDH.Checked() || RGod.ItemIndex() != 0) return true;
+  const int invited = Value("select count(*) from NUCHA where " + OpenFileCondition() + " and " + ShownListCondition() +
+                                R"(
+       and exists (select 1 from DORUCOVANI d
+                    where d.UIDENT = NUCHA.UIDENT and d.TYPSOUBORU in ('POZV', 'ROZH') and d.DATUMODESLANI is not null
+                      and nvl(d.STORNO, 'N') <> 'A' and nvl(d.STAV, '-') <> 'S'))",
+                            {}, "Nepodařilo se zjistit, kdo už byl pozván")
+                          .toInt();
+  return invited == 0 ||
+         AskYesNo("V seznamu jsou uchazeči, kteří už dostali pozvánku nebo rozhodnutí (celkem " +
+                      QString::number(invited) + ").\r\nNový termín mohou dostat i oni. Chcete pokračovat",
+                  true);
+}
+
 bool TFUchZkouNew::CheckEntries() {
   if (!chbMist.Checked() && !chbUKomise.Checked() && !chbDH.Checked() && !chbUPoznDist.Checked())
     return !ShowMsg(
@@ -206,7 +223,7 @@ bool TFUchZkouNew::CheckEntries() {
   if (!CheckCodes() || (chbDH.Checked() && !CheckDateEdit({ eDH, "datum a čas zkoušky" }, anyTime))) return false;
   return CheckDigits({ EOdstup, "minutový odstup" }) && CheckTimeEdit({ EPauzaOd, "přestávka od" }) &&
          CheckTimeEdit({ EPauzaDo, "přestávka do" }) && ConfirmEmptied() &&
-         CheckIntRange({ Epocet, "počet", true }, 1, 99999);
+         CheckIntRange({ Epocet, "počet", true }, 1, 99999) && ConfirmNewDay();
 }
 
 void TFUchZkouNew::TakeEntries() {

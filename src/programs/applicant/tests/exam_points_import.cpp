@@ -52,6 +52,7 @@ struct TFUBImpo_Prot : FileImportDialog {
   void TransferPointsToApplications(const TrgZkData& part);
   void SumPartialExams(const TrgZkData& part, const QString& year);
   QSet<QString> PointsOfField(const QString& column, const QString& year);
+  bool IsCommon(const TrgZkData& part) const;
   void CopyCommonPart(const TrgZkData& part, const QSet<QString>& before, const QSet<QString>& after);
   void ListIncomplete(const TrgZkData& part, const QString& year);
 
@@ -276,10 +277,13 @@ void TFUBImpo_Prot::TransferPointsToApplications(const TrgZkData& part) {
           .toString();
   SumPartialExams(part, year);
   const QSet<QString> before = PointsOfField(column, year);
+  // Of a common part only one of a person's protocols has the points; an empty one takes none away.
+  const QString otherwise = IsCommon(part) ? "A." + column : "null";
   ChangeTraced(
-      "update PRIHLASKA A set UVPRPREPOCITAT = 'A', UKDO = :LOGIN, UDT = sysdate, " + column + R"( = (
+      "update PRIHLASKA A set UVPRPREPOCITAT = 'A', UKDO = :LOGIN, UDT = sysdate, " + column + R"( = nvl((
             select BODY from NUCHZKOUS Z
-             where Z.UIDENT = A.UIDENT and Z.USKR = A.USKR and Z.UZKCIS = :PART and Z.ZKCAST = 0)
+             where Z.UIDENT = A.UIDENT and Z.USKR = A.USKR and Z.UZKCIS = :PART and Z.ZKCAST = 0), )" +
+          otherwise + R"()
      where A.UFID = :FID and A.USKR = :SKR and )" +
           OpenFileCondition() + (chbVyplneno.Checked() ? " and A." + column + " is null" : QString()),
       { { "PART", QString::number(part.ZkCislo) }, { "FID", field }, { "SKR", year }, { "LOGIN", CurrentLogin } });
@@ -311,9 +315,13 @@ QSet<QString> TFUBImpo_Prot::PointsOfField(const QString& column, const QString&
   return points;
 }
 
-// A common part is taken once for all applications of a person.
+// It is taken once for all applications of a person.
+bool TFUBImpo_Prot::IsCommon(const TrgZkData& part) const {
+  return Feature22429 && GetCodeListColumn("UZKCASTI", part.Kod, "SPOLECNA") == "A";
+}
+
 void TFUBImpo_Prot::CopyCommonPart(const TrgZkData& part, const QSet<QString>& before, const QSet<QString>& after) {
-  if (!Feature22429 || GetCodeListColumn("UZKCASTI", part.Kod, "SPOLECNA") != "A") return;
+  if (!IsCommon(part)) return;
   for (const QString& changed : after) {
     if (before.contains(changed)) continue;
     QueryRows application =

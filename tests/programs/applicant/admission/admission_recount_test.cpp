@@ -1,5 +1,6 @@
 #include "programs/applicant/admission/admission_recount.h"
 
+#include "common/feature_switches.h"
 #include "common/sql/sql_conditions.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/record/open_applications.h"
@@ -75,6 +76,25 @@ TEST_CASE("a save asks before it changes the result of a dispatched decision") {
     CHECK(house.Rows("select UZK, UVPR, UPRIJAT, UVPRPREPOCITAT from PRIHLASKA where UIDENT = 801") ==
           QStringList{ stored });
   }
+}
+
+TEST_CASE("recount: who is no longer admitted leaves his place at the matriculation to another one, and is named") {
+  TestHouse house(kOpenApplications + R"(
+    update PRIHLASKA set UZK1 = 30, UZK2 = 10, UZK = 60, UVPR = '10', UPRIJAT = 'A';
+    update PRIHLASKA set UZK2 = 30 where UIDENT = 802;
+    delete from IMAT2USA; delete from PROMOCE_TERMIN;
+    insert into PROMOCE_TERMIN (TIDTERMIN, TSTAV, TUCEBNA, TOD, TTYP) values (901, 'O', 'AULA', date '2027-09-20', 'I');
+    insert into IMAT2USA (UIDENT, SKR, IDIMAT) values (801, '2027', 901);
+    insert into IMAT2USA (UIDENT, SKR, IDIMAT) values (802, '2027', 901))");
+  ApplicantWindow window;
+  Feature17660 = true;
+  const auto off = qScopeGuard([] { Feature17660 = false; });
+  RecountApplications(window->QUchaVyber);
+  ProcessMessages();
+  CHECK(house.Rows("select UIDENT, IDIMAT from IMAT2USA order by UIDENT").join(' ') == "801|-901 802|901");
+  const std::string said = window.Said.Take();
+  CHECK_MESSAGE(said.find("Černá Eva (801)") != std::string::npos, said);
+  CHECK(said.find("(802)") == std::string::npos);
 }
 
 TEST_CASE("post: points for school, the installation's reference number and the rectorate's record of an appeal") {

@@ -44,13 +44,13 @@ TEST_CASE("answer keys: each format gives the same three records, and a faulty l
   }
 }
 
-TEST_CASE("answer keys: a corrected file replaces the key of its variant, and a withdrawn question has no answer") {
+TEST_CASE("answer keys: a correction withdraws one question and leaves the others") {
   TestDesk desk;
   const auto import = [&](const QStringList& lines) { ImportAnswerKeys({ desk.Write("keys.txt", lines), 'X', true }); };
   import({ "1;1;7;4;x", "1;2;8;5;y", "1;3;9;1;z", "2;1;7;3;x" });
   import({ "1;1;7;0;x", "1;2;8;5;y" });
   CHECK(KeysOf(desk) ==
-        "2701XXXX|X||5| 2701XXXXk|X||8| 2701XXXXm|X||y| 2702XXXX|X|3|| 2702XXXXk|X|7|| 2702XXXXm|X|x||");
+        "2701XXXX|X||5|1 2701XXXXk|X||8|9 2701XXXXm|X||y|z 2702XXXX|X|3|| 2702XXXXk|X|7|| 2702XXXXm|X|x||");
 }
 
 // 801 and 805 are one person's, with the examination in common; 803 is closed.
