@@ -178,6 +178,10 @@ TEST_CASE("a changed value needs a date later than its history") {
       "+\"Datum od kdy platí obor\": původní hodnota může být zachována jen při změně od zápisu do st. programu. Opravdu je to oprava chyby ?");
   CHECK(check("31.8.2025", fresh) == "Datum od kdy platí obor nesmí být menší než datum zápisu do st. programu");
   CHECK(check("1.1.2027", fresh) == "Datum od kdy platí obor nesmí být větší než datum konce studia");
+  fresh.Replaced = { 2026, 5, 1 };
+  CHECK(check("1.5.2026", fresh) == "+01.05.2026");
+  CHECK(check("30.4.2026", fresh) ==
+        "Datum od kdy platí obor nesmí být menší než datum, od kdy platí nahrazovaná hodnota (01.05.2026)");
   fresh.ValueChanged = false;
   CHECK(check("5.5.2026", fresh) == "+");  // without a former value the date says nothing
 }

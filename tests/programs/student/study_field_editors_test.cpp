@@ -44,6 +44,10 @@ TEST_CASE("fields of a study follow each other while the user types; a refused s
   CHECK(study["SVYJAZYK"].Text() == "ENG");
   CHECK(FStudent->ActiveControl == &window->EditSDVyJazyk);
 
+  window->editSObor.SetFocus();  // a click, to copy the code
+  Press("Tab");
+  CHECK(study["SVYJAZYK"].Text() == "ENG");
+
   window->NastavActivePage(window->TSStav);
   Enter(window->EditSSTAV, "Z");
   CHECK(study["SARCPRIJMENI"].Text() == "Černá");  // the name at the end of the study

@@ -107,6 +107,10 @@ TEST_CASE("study menu: the change to a credit study takes the points away only t
   }
   CHECK(
       study.Said().contains("Zruším body za splnění u všech zkoušek studenta. Údaj Studijní plán se vymaže. Opravdu"));
+  study.House.Run("update ZKOUS set ZBODY = 6");
+  const std::string refused = ErrorsShown([&] { study.Main->MStKreditni.Click(); });
+  CHECK_MESSAGE((refused + study.Said().toStdString()).find("Student už je kreditni") != std::string::npos, refused);
+  CHECK(state() == "A| 6 6");
 }
 
 TEST_CASE("study pickers: only what fits the study is offered") {

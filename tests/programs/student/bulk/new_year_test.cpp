@@ -197,6 +197,7 @@ TEST_CASE("a year of a faculty: from the enrolment to the diploma") {
       Click(form, "BtnOK");
     });
     CHECK_SAYS(window.Run(window->MHromXnaS), "Hotovo");
+    CHECK(window.Studies("to_char(SDZAPIS, 'DD.MM.')") == "01.10. 01.10.");
   }
   window.House.SetNow("2027-09-20 10:00:00");
   PassExam(window, "INF101", "20.1.2027");
