@@ -10,6 +10,7 @@
 #include "platform/data/session.h"
 #include "platform/desktop/settings_store.h"
 #include "platform/files/file_bytes.h"
+#include "platform/sql/secret_columns.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 #include "workshop/partners/partner.h"
@@ -27,8 +28,11 @@ static void AddLines(const QString& path, const QMap<QString, QString>& values) 
 // Returns what the columns held before.
 static QMap<QString, QString> SetInstallation(const QMap<QString, QString>& columns) {
   QMap<QString, QString> before;
+  const QHash<QString, QString> secrets = ReadSecrets(MainSession().Database(), "PARINST");
   for (auto column = columns.begin(); column != columns.end(); ++column) {
-    before[column.key()] = Value("select " + column.key() + " from PARINST").toString();
+    before[column.key()] = secrets.contains(column.key())
+                               ? secrets[column.key()]
+                               : Value("select " + column.key() + " from PARINST").toString();
     Change("update PARINST set " + column.key() + " = :HODNOTA", { { "HODNOTA", *column } });
   }
   return before;

@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "domain/checks/catalogue_reader.h"
 #include "domain/checks/check_definitions.h"
+#include "domain/checks/requisites.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "platform/house.h"
 #include "shell/faculty_parameters.h"
@@ -65,7 +66,7 @@ StudyCheck CheckStudyObligations(const CheckedStudy& study, const QString& stude
 }
 
 bool StoreLastCheckResult(const LastCheckResult& result) {
-  if (!IsFeatureOn("14749-0")) return false;
+  if (!IsFeatureOn("14749-0") || !MayStoreCheckResults()) return false;
   const QString caption = "Výsledek kontroly se nepodařilo uložit do KONTRVYSL.";
   const QVariantMap values{ { "STUDY", result.Study },
                             { "TERM", result.Term },

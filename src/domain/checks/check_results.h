@@ -29,4 +29,5 @@ struct LastCheckResult {
   QString Term = {}, Plan = {};
   QStringList Lines = {};
 };
-bool StoreLastCheckResult(const LastCheckResult& result);  // false where the installation keeps none; throws DbError
+bool StoreLastCheckResult(
+    const LastCheckResult& result);  // false where the installation or the role keeps none; throws DbError

@@ -7,6 +7,7 @@
 #include "domain/checks/catalogue_reader.h"
 #include "domain/checks/obligation_evaluation.h"
 #include "domain/filters/filter_slots.h"
+#include "shell/rights.h"
 
 namespace {
 
@@ -141,10 +142,13 @@ void StoreFulfilment(int study, const ExamRecords& stored, const ExamRecords& fr
 
 }  // namespace
 
+bool MayStoreCheckResults() { return CurrentRights.MayWrite(tbSTUD) || CurrentRights.MayWrite(tbZKOUS); }
+
 Prerequisites CheckPrerequisites(const PrerequisitesQuery& query) {
   FulfilledOtherwiseList.clear();
   CurrentFilters[tbZKOUS].Zmeneno = true;
   if (!query.Recompute || query.Until.isValid()) return Evaluate(LoadExamRecords(query.Study), query, false);
+  if (!MayStoreCheckResults()) return Evaluate(LoadExamRecords(query.Study), query, true);
   try {
     DbTransaction transaction;
     const ExamRecords stored = LoadExamRecords(query.Study, {}, true);

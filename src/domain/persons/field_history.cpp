@@ -5,6 +5,7 @@
 #include "common/forms/form_texts.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "common/sql/table_columns.h"
 #include "common/text/separated_text.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -191,6 +192,7 @@ void ShowFieldHistory(const FieldHistory& history) {
   if (chosen.Name.isEmpty()) return;
   const QString journal = history.JournalTable.toUpper();
   if (!kJournals.contains(journal)) throw Error("Pro tabulku " + history.JournalTable + " není definováno...");
+  if (!TableColumnExists(journal, chosen.Name)) return;  // of another table: the text of an e-mail
   std::vector<ShownColumn> columns;
   if (journal == "ZZZL_POPLATKY" && history.EditForm && kPayment.contains(chosen.Name))
     columns = RestOfPayment(*history.EditForm, chosen.Name);

@@ -307,6 +307,14 @@ TEST_CASE("server: accounts are roles, which the server itself keeps within thei
   CHECK(OraOf(*office, "update STUDIUM set SROC = '2' where SIDENT = 1 and user = 'REFERENT'") == 0);
   CHECK(house.Value("select SROC from STUDIUM where SIDENT = 1") == "2");
 
+  for (const char* sql : { "insert into OSOBALOGIN (OIDENT, HESLO) values (21, 'abc')",
+                           "update OSOBALOGIN set HESLO = 'x', DT = sysdate where OIDENT = 21 and DBLOGIN is null",
+                           "select * from OSOBALOGIN where OIDENT = 21 for update", "select count(*) from OSOBALOGIN",
+                           "delete from OSOBALOGIN where OIDENT = 21" }) {
+    INFO(sql);
+    CHECK(OraOf(*office, sql) == 0);
+  }
+
   // The right to keep logins, too, is not a matter of tables that everybody writes.
   REQUIRE(signIn("spravce", "tajné") == 0);
   CHECK(OraOf([&] { office->StoreAccount("ZAMCENY", "odemčený"); }) == 1031);

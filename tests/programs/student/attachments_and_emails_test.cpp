@@ -71,6 +71,8 @@ TEST_CASE("e-mails tab: a mail with a word wider than the page is printed whole"
   window->TTisk.Click();
   CHECK(window.Said.Take() == "Ve filtru není žádný e-mail, není co tisknout.");
   window->chbMailyKdojekdo.SetChecked(true);
+  window->LEmailText.OnDblClick(&window->LEmailText);  // it is no column of the study, which has a history
+  CHECK(window.Said.Take() == "");
   QString text;
   OpenOnDesktop = [&](const QUrl& file) {
     text = RunProgram({ "pdftotext", { "-layout", file.toLocalFile(), "-" } }).Output.simplified();

@@ -8,6 +8,7 @@
 #include "domain/checks/plan_rows.h"
 #include "programs/student/record/fulfilment_rules.h"
 #include "programs/student/running_window.h"
+#include "shell/rights.h"
 
 TEST_CASE("check commands: one study, its last result, and the whole list into a file") {
   TestHouse house(kStudies + ";" + Passed("INF101", "20.01.2026", { { "ZIDENT", "901" } }) +
@@ -43,6 +44,19 @@ Celkový výsledek kontrol: nesplnil/a)");
   CHECK(file.readLine().size() == 252);
   CHECK(file.readAll().count("ID studia: 901") == 1);
   CHECK(house.Rows("select SIDENT from KONTRVYSL") == QStringList{ "901" });
+
+  house.Run("delete from KONTRVYSL");
+  CurrentRights.URec.fill(1);  // who only reads gets the answer, which leaves no trace
+  int answers = 0;
+  AtModal = [&](TForm& form) {
+    ++answers;
+    form.ModalResult = mrCancel;
+  };
+  REQUIRE(window->LocateRecord("901"));
+  window->TKontrola.Click();
+  AtModal = {};
+  CHECK(answers == 1);
+  CHECK(house.Value("select count(*) from KONTRVYSL") == "0");
 }
 
 TEST_CASE("fulfilment without a plan: counting and codes") {
