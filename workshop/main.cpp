@@ -19,6 +19,7 @@ static const struct {
   { "partners", RunWithPartners },
   { "letter", MakeLetters },
   { "consistency", CheckConsistency },
+  { "office", PlayOffice },
   { "effects", CompareEffects },
 };
 

@@ -5,10 +5,12 @@
 #include "platform/desktop/open_file.h"
 #include "platform/house.h"
 #include "platform/printing/printer.h"
+#include "platform/ui/data_grid.h"
 #include "platform/ui/string_grid.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
 #include "shell/progress_window.h"
+#include "tests/user_hand.h"
 
 constexpr int kSameWindow = 4;  // so often she tries
 
@@ -82,7 +84,7 @@ void OfficeHand::Answer(TForm& question, const QString& text) {
       edit->SetText(Clock().toString("d.M.yyyy"));
     }
   }
-  const bool again = ++seen_[text] > 20;
+  const bool again = ++seen_[text] > 20 || (!Doubts.pattern().isEmpty() && text.contains(Doubts));
   TButton* chosen = nullptr;
   for (TComponent* component : question.Components) {
     auto* button = dynamic_cast<TButton*>(component);
@@ -121,13 +123,45 @@ static void Enter(TControl& control, const QString& text) {
   Fire(control.OnExit, &control);
 }
 
+static TComponent* Find(TForm& window, const QString& name) {
+  if (name.contains('.')) {
+    TForm* docked = FindForm(name.section('.', 0, 0));
+    return docked ? Find(*docked, name.section('.', 1)) : nullptr;
+  }
+  if (TComponent* component = window.FindComponent(name)) return component;
+  const auto showing = std::ranges::find_if(window.Components, [&](TComponent* component) {
+    auto* bound = dynamic_cast<BoundControl*>(component);
+    return bound && bound->BoundField() && bound->BoundField()->Name == name;
+  });
+  return showing == window.Components.end() ? nullptr : *showing;
+}
+
+static void EnterCell(DataGrid& grid, const QString& column, const QString& text) {
+  GridColumn* cell = grid.FindColumn(column);
+  if (!cell) throw Error(grid.Name + " has no column " + column);
+  grid.SetFocus();
+  grid.SetCurrentColumn(*cell);
+  ::Press("F2");
+  ::Type(text);
+  grid.StoreTypedText();
+}
+
 void OfficeHand::Type(TForm& window, const QString& entries) {
   for (const QString& entry : entries.split(';', Qt::SkipEmptyParts)) {
-    const QString name = entry.section('=', 0, 0).trimmed();
-    auto* component = window.FindComponent(name);
-    if (!component) throw Error(window.Name + " has no " + name);
-    if (entry.contains('=')) {
-      Enter(dynamic_cast<TControl&>(*component), entry.section('=', 1).trimmed());
+    const QString name = entry.section('=', 0, 0).trimmed(), text = entry.section('=', 1).trimmed();
+    TComponent* component = Find(window, QString(name).remove('!'));
+    auto* grid = dynamic_cast<DataGrid*>(component ? component : Find(window, name.section('.', 0, -2)));
+    if (!component && !grid) throw Error(window.Name + " has no " + name);
+    if (auto* tab = dynamic_cast<TTabSheet*>(component)) {
+      tab->PageControl()->SelectPage(*tab);
+    } else if (!component) {
+      EnterCell(*grid, name.section('.', -1), text);
+    } else if (grid && name.endsWith('!')) {
+      Fire(grid->OnDblClick, grid);
+    } else if (grid) {
+      if (Dataset* rows = grid->Data(); rows && !rows->Empty()) rows->GoTo(text.toInt() % rows->Count());
+    } else if (entry.contains('=')) {
+      Enter(dynamic_cast<TControl&>(*component), text);
     } else {
       PressCommand(*component);
     }
@@ -140,7 +174,9 @@ void OfficeHand::Type(TForm& window, const QString& entries) {
 
 void OfficeHand::FillIn(TForm& window) {
   QStringList before, after;
+  if (Entries.contains(window.Name)) before << Entries[window.Name];
   for (const OfficeEntry& entry : OfficeEntries()) {
+    if (Entries.contains(window.Name)) break;
     if (window.Name != entry.Window || (*entry.Command && command_ != entry.Command)) continue;
     const QString typed = entry.Typed;
     before << typed.section("->", 0, 0);

@@ -1,6 +1,7 @@
 // A clerk who presses one command after the other: she answers questions by "Ano", fills in what a window needs, and
 // presses the main button of whatever opens. What she types where the defaults do not do stands in office_entries.cpp.
 #pragma once
+#include <QRegularExpression>
 #include <QTimer>
 
 #include "workshop/window_commands.h"
@@ -22,10 +23,16 @@ class OfficeHand {
   void Run(TForm& main, TComponent& command);  // with all that opens, until the main window stands alone again
   QStringList Said;                            // what the programs told her, and the windows that she worked in
 
+  QMap<QString, QString> Entries;  // by window, in the place of those of office_entries
+  QRegularExpression Doubts;       // questions that are answered by "Ne"
+  // Beside what an OfficeEntry may hold: a component is also found by the column that it shows, or as
+  // "FPisemnosti.gDoruceni" in a window that is docked into this one. A tab comes to the front; "GHist=7" goes to a
+  // row, counted around, and "GHist!" clicks it twice; "GZk.ZKVYSL=1" types into its cell.
+  void Type(TForm& window, const QString& entries);
+
  private:
   void Work(TForm& window);    // in a window that has opened, until it is closed
   void FillIn(TForm& window);  // the entries and the main button
-  void Type(TForm& window, const QString& entries);
   void Answer(TForm& question, const QString& text);
   void Look();  // at what waits for her without being modal
   bool Choose(struct CommonDialog& dialog);

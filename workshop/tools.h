@@ -7,6 +7,7 @@ int Shot(const QStringList& arguments);
 int MakeLetters(const QStringList& arguments);
 int InspectWindows(const QStringList& only);
 int RunCommands(const QStringList& only);
+int PlayOffice(const QStringList& arguments);
 int CheckConsistency(const QStringList& arguments);
 int CompareEffects(const QStringList& arguments);
 int RunWithPartners(const QStringList& arguments);

@@ -5,32 +5,38 @@
 #include "database/embedded_texts.h"
 #include "platform/sql/connection.h"
 
-// "-- name: Sentence." and the query below it; "-- still broken, name: how" anywhere.
-static std::vector<ConsistencyRule> ReadRules(const QString& text) {
-  static const QRegularExpression rule(R"(^-- ([a-z-]+): ((?:.+\n)(?:-- .+\n)*)([^;]+);$)",
-                                       QRegularExpression::MultilineOption),
-      broken("^-- still broken, ([a-z-]+): (.+)$", QRegularExpression::MultilineOption), lineEnd("\n(-- )?");
-  std::vector<ConsistencyRule> rules;
-  for (const QRegularExpressionMatch& found : rule.globalMatch(text)) {
-    rules.push_back({ .Name = found.captured(1),
-                      .Sentence = found.captured(2).replace(lineEnd, " ").trimmed(),
-                      .Query = found.captured(3) });
-  }
-  for (const QRegularExpressionMatch& found : broken.globalMatch(text)) {
-    const auto one = std::ranges::find(rules, found.captured(1), &ConsistencyRule::Name);
-    if (one == rules.end()) throw Error("consistency.sql has no rule " + found.captured(1));
-    one->Broken = found.captured(2);
-  }
-  return rules;
+static QString RulesText() {
+  const auto text = std::ranges::find(EmbeddedTexts(), std::string_view("consistency.sql"),
+                                      [](const EmbeddedText& one) { return std::string_view(one.Name); });
+  return QString::fromUtf8(text->Text);
 }
 
 const std::vector<ConsistencyRule>& ConsistencyRules() {
   static const std::vector<ConsistencyRule> rules = [] {
-    const auto text = std::ranges::find(EmbeddedTexts(), std::string_view("consistency.sql"),
-                                        [](const EmbeddedText& one) { return std::string_view(one.Name); });
-    return ReadRules(QString::fromUtf8(text->Text));
+    // "-- name: Sentence." on one line or more, and the query below it.
+    static const QRegularExpression rule(R"(^-- ([a-z-]+): ((?:.+\n)(?:-- .+\n)*)([^;]+);$)",
+                                         QRegularExpression::MultilineOption),
+        lineEnd("\n(-- )?");
+    std::vector<ConsistencyRule> all;
+    for (const QRegularExpressionMatch& found : rule.globalMatch(RulesText())) {
+      all.push_back({ .Name = found.captured(1),
+                      .Sentence = found.captured(2).replace(lineEnd, " ").trimmed(),
+                      .Query = found.captured(3) });
+    }
+    return all;
   }();
   return rules;
+}
+
+const QMap<QString, QString>& StillBroken() {
+  static const QMap<QString, QString> broken = [] {
+    static const QRegularExpression line("^-- still broken, ([^:\n]+): (.+)$", QRegularExpression::MultilineOption);
+    QMap<QString, QString> all;
+    for (const QRegularExpressionMatch& found : line.globalMatch(RulesText()))
+      all[found.captured(1)] = found.captured(2);
+    return all;
+  }();
+  return broken;
 }
 
 QStringList Contradictions(Connection& database, const ConsistencyRule& rule) {
@@ -51,7 +57,7 @@ QStringList Contradictions(Connection& database, const ConsistencyRule& rule) {
 QStringList Contradictions(Connection& database) {
   QStringList all;
   for (const ConsistencyRule& rule : ConsistencyRules()) {
-    if (!rule.Broken.isEmpty()) continue;
+    if (StillBroken().contains(rule.Name)) continue;
     for (const QString& row : Contradictions(database, rule)) all << rule.Name + ": " + row;
   }
   return all;

@@ -8,10 +8,12 @@ struct ConsistencyRule {
   QString Name = {};      // "state-without-day"
   QString Sentence = {};  // what is wrong with the rows
   QString Query = {};
-  QString Broken = {};  // how the programs still break the rule; empty = they do not
 };
 
 const std::vector<ConsistencyRule>& ConsistencyRules();
+
+// What the programs still break, and how: names of rules, and of faults that ./dev office finds besides.
+const QMap<QString, QString>& StillBroken();
 
 // The rows that break the rule: "SIDENT 23, SSTAV S", columns without a value left out.
 QStringList Contradictions(Connection& database, const ConsistencyRule& rule);

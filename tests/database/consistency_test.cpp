@@ -18,7 +18,7 @@ TEST_CASE("consistency: the demonstration data contradict themselves nowhere") {
     CAPTURE(today.toString().toStdString());
     const auto clock = std::exchange(Clock, [today] { return QDateTime(today, QTime(9, 0)); });
     const QString file = folder.filePath(today.toString("yyyyMMdd"));
-    MakeDemoDatabase(file);
+    MakeDemoDatabase(file, { .DifficultOffice = today.month() == 12 });
     CHECK(Found(*Connection::Open(file)) == "");
     Clock = clock;
   }

@@ -46,6 +46,10 @@ TEST_CASE("windows: every one fits a small screen and works by keys") { CheckToo
 
 TEST_CASE("windows: every command of a main window runs, and none harms an edit") { CheckTool("commands"); }
 
+TEST_CASE("office: random work leaves no contradiction, and every record can be saved") {
+  CheckTool("office", { "--seed", "1", "--times", "8" });
+}
+
 TEST_CASE("letters: every sample comes out in both languages") {
   const QTemporaryDir folder;
   CheckTool("letter", { "--all", folder.path() });
