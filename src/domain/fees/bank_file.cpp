@@ -98,8 +98,10 @@ BankFile ReadBankFile(const QByteArray& bytes, bool euroAccount) {
     numberOfDay = std::exchange(day, payment.Credited) == payment.Credited ? numberOfDay + 1 : 0;
     ++linesOfDay[day];
     payment.Id = payment.IdOf(numberOfDay);
-    payment.Twins = seen[QString("%1 %2 %3").arg(payment.Id).arg(payment.Amount).arg(payment.VariableSymbol)]++;
-    if (payment.Amount >= 0) file.Credits.push_back(payment);
+    const QStringList said{ payment.Credited.toString(Qt::ISODate), QString::number(payment.Amount),
+                            payment.VariableSymbol, payment.SpecificSymbol, payment.Account };
+    payment.Twins = seen[said.join(';')]++;
+    (payment.Amount >= 0 ? file.Credits : file.Debits).push_back(payment);
   }
   if (file.DataLines == 0) throw Error("Soubor neobsahuje žádný pohyb na účtu.");
   for (BankPayment& payment : file.Credits) payment.FreeFrom = linesOfDay[payment.Credited];

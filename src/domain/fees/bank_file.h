@@ -10,7 +10,7 @@ struct BankPayment {
   QString Currency = "CZK";
   QString Account = {}, AccountName = {}, VariableSymbol = {}, SpecificSymbol = {}, Text = {};
   bool FromEuroAccount = false;
-  int Twins = 0;     // earlier lines of the file with the same number, amount and symbol
+  int Twins = 0;     // earlier lines of the file that say the same
   int FreeFrom = 0;  // from this number of the day on, no line of the file has one
   QString IdOf(int numberOfDay) const;
 };
@@ -18,7 +18,8 @@ struct BankPayment {
 struct BankFile {
   int DataLines = 0;
   QDate FirstDay = {};
-  std::vector<BankPayment> Credits = {};  // without the money that left the account
+  std::vector<BankPayment> Credits = {};
+  std::vector<BankPayment> Debits = {};  // money that left the account, with amounts below zero
 };
 
 // A file that is cut, damaged or in another encoding is refused whole, by an Error that names the line.

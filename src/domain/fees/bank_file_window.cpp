@@ -29,9 +29,30 @@ struct Line {  // one row of the list of payments
   std::vector<int> Fees = {};  // marked for it
   bool ChosenByHand = false;   // then no proposal replaces the marks
   bool Saved = false;
+  bool Returned = false;  // the bank sent it back
 };
 
 QString LoadedBefore(const BankPayment& payment) { return "ID platby " + payment.Id + " již bylo nahráno."; }
+
+// A payment and its return pay nothing.
+void NoteReturns(const std::vector<BankPayment>& debits, std::vector<Line>& lines, QStringList& notes) {
+  for (const BankPayment& debit : debits) {
+    const QString what = MoneyText(-debit.Amount) + " " + debit.Currency + ", VS " + debit.VariableSymbol;
+    const auto line = std::ranges::find_if(lines, [&](const Line& each) {
+      const BankPayment& payment = each.Payment;
+      return !each.Returned && payment.Amount == -debit.Amount && payment.Credited <= debit.Credited &&
+             !payment.VariableSymbol.isEmpty() && payment.VariableSymbol == debit.VariableSymbol;
+    });
+    if (line != lines.end()) {
+      line->Returned = true;
+      notes << "Platbu " + line->Payment.Id + " (" + what + ") banka vrátila, k párování se nenabízí.";
+    } else if (const qint64 stored = FindReturnedPayment(debit)) {
+      notes << QString("Banka vrátila platbu %1 (%2), která už je uložena. Je-li spárována, zrušte její párování.")
+                   .arg(stored)
+                   .arg(what);
+    }
+  }
+}
 
 void NoteSaved(Line& line, Saved saved, bool toBePaired, QStringList& notes) {
   if (saved == Saved::Before) notes << LoadedBefore(line.Payment);
@@ -228,6 +249,7 @@ void TFParovaniWQZ::LoadChosenFile() {
       notes << "Platba " + payment.Id + " nemá variabilní symbol, lze ji spárovat jen ručně.";
     lines.push_back({ payment });
   }
+  NoteReturns(file.Debits, lines, notes);
   Payments.Clear();
   lines_ = std::move(lines);
   ShowLines(file.DataLines);
@@ -271,7 +293,7 @@ void TFParovaniWQZ::ShowLines(int dataLines) {
 void TFParovaniWQZ::Propose() {
   if (!lines_.empty()) candidates_.emplace().ComparesAmounts = !cbBezCastky.Checked();
   for (Line& line : lines_) {
-    if (line.Saved || line.ChosenByHand) continue;
+    if (line.Saved || line.ChosenByHand || line.Returned) continue;
     line.Fees.clear();
     if (const int fee = candidates_->Propose(line.Payment)) line.Fees = { fee };
   }
@@ -280,7 +302,7 @@ void TFParovaniWQZ::Propose() {
 
 void TFParovaniWQZ::OpenCandidates() {
   QPoplatky.Close();
-  if (const Line* line = Current(); line && candidates_) {
+  if (const Line* line = Current(); line && !line->Returned && candidates_) {
     OpenList(QPoplatky, R"(
       select ID, ROK, ACASTKA, SP1SPLATNOSTR, nvl(UHRAZENO, 0) UHRAZENO, round(ACASTKA - nvl(UHRAZENO, 0), 2) DLUH, TYP,
              MENA, VARS, PLATNOSTOD, PLATNOSTDO, SSTCISLO, SPRIJMENI || ' ' || SJMENO JMENO, SP1VYZVADORU
@@ -321,7 +343,8 @@ void TFParovaniWQZ::SaveGroup(std::span<Line* const> group, bool pairs, QStringL
   try {
     for (const Line* line : group) {
       const MayFail whole;
-      results.push_back(SaveBankPayment(line->Payment, { &*candidates_, pairs ? line->Fees : std::vector<int>() }));
+      results.push_back(
+          SaveBankPayment(line->Payment, { &*candidates_, pairs ? line->Fees : std::vector<int>(), line->Returned }));
     }
   } catch (const Error&) {
     failure = std::current_exception();

@@ -20,22 +20,43 @@ static QString AmountAsSent(const BankPayment& payment) {
   return payment.FromEuroAccount ? MoneyText(payment.Amount) + " " + payment.Currency : QString();
 }
 
+static bool IsTaken(const QString& id) {
+  return !Rows("select ID from FISPRIJ where ID = :PAYMENT and FAKULTA = :FAK",
+               PaymentKey{ id.toLongLong(), CurrentFaculty }.Values())
+              .Empty();
+}
+
 Loaded IsLoaded(const BankPayment& payment) {
   int same = 0;
-  bool taken = false;
-  for (Dataset& stored :
-       Rows(R"(
-         select ID, nvl(ID_PUVODNI, to_char(ID)) OF_FILE, CASTKA, VAR_SMB, AKCE_TEXT from FISPRIJ
-          where (ID = :PAYMENT or ID_PUVODNI = :OF_FILE) and FAKULTA = :FAK)",
-            { { "PAYMENT", payment.Id.toLongLong() }, { "OF_FILE", payment.Id }, { "FAK", CurrentFaculty } })) {
+  for (Dataset& stored : Rows(R"(
+         select CASTKA, AKCE_TEXT from FISPRIJ
+          where FAKULTA = :FAK and trunc(PRIPSANO) = :ON_DAY and nvl(ZNAMENKO, '+') <> '-' and decode(VAR_SMB, :VS, 1) = 1
+            and decode(SPEC_SMB, :SS, 1) = 1 and decode(CISLO_UCTU, :ACCOUNT, 1) = 1)",
+                              { { "FAK", CurrentFaculty },
+                                { "ON_DAY", payment.Credited },
+                                { "VS", payment.VariableSymbol },
+                                { "SS", payment.SpecificSymbol },
+                                { "ACCOUNT", payment.Account } })) {
     const std::optional<Money> amount = payment.FromEuroAccount
                                             ? ReadMoney(stored["AKCE_TEXT"].Text().section(' ', 0, -2))
                                             : stored["CASTKA"].AsMoney();
-    same += stored["OF_FILE"].Text() == payment.Id && amount == payment.Amount &&
-            stored["VAR_SMB"].Text() == payment.VariableSymbol;
-    taken |= stored["ID"].Text() == payment.Id;
+    same += amount == payment.Amount;
   }
-  return same > payment.Twins ? Loaded::Yes : taken ? Loaded::NumberTaken : Loaded::No;
+  return same > payment.Twins ? Loaded::Yes : IsTaken(payment.Id) ? Loaded::NumberTaken : Loaded::No;
+}
+
+qint64 FindReturnedPayment(const BankPayment& debit) {
+  if (debit.VariableSymbol.isEmpty()) return 0;
+  return Value(R"(
+    select max(ID) from FISPRIJ
+     where FAKULTA = :FAK and VAR_SMB = :VS and PRIPSANO <= :ON_DAY and nvl(ZNAMENKO, '+') <> '-'
+       and (CASTKA = :AMOUNT or AKCE_TEXT = :AS_SENT))",
+               { { "FAK", CurrentFaculty },
+                 { "VS", debit.VariableSymbol },
+                 { "ON_DAY", debit.Credited },
+                 { "AMOUNT", SqlMoney(-debit.Amount) },
+                 { "AS_SENT", MoneyText(-debit.Amount) + " " + debit.Currency } })
+      .toLongLong();
 }
 
 FeeCandidates::FeeCandidates() {
@@ -101,31 +122,34 @@ static std::vector<int> FeesToPay(const BankPayment& payment, const BankPairing&
   return marked;
 }
 
-// Returns how much of the offered amount the fee took.
-static Money PayFee(int feeId, const PaymentKey& key, const QDate& credited, Money offered) {
+namespace {
+struct Offer {  // what is left of a payment
+  PaymentKey Key = {};
+  QDate Credited = {};
+  Money Left = 0, Stored = 0;  // as it was sent, and as it is stored: that of the euro account in crowns
+};
+}  // namespace
+
+static void PayFee(int feeId, Offer& offer) {
   QueryRows fee = LockedFee(feeId);
   const Money paid = fee["UHRAZENO"].AsMoney();
   const Money debt = fee["ACASTKA"].AsMoney() - std::max(paid, GetPairedSum(feeId));
-  if (fee["STAV"].Text() != "S" || debt <= 0) return 0;
-  const Money used = std::min(offered, debt);
-  InsertLink(key, feeId, used, "NAHRAVANI_PLATEB", "Chyba insertu do FISMEZI");
+  if (fee["STAV"].Text() != "S" || debt <= 0) return;
+  const Money used = std::min(offer.Left, debt);
+  const Money stored = used == offer.Left ? offer.Stored : Converted(used, double(offer.Stored) / double(offer.Left));
+  InsertLink(offer.Key, feeId, stored, "NAHRAVANI_PLATEB", "Chyba insertu do FISMEZI");
+  offer.Left -= used;
+  offer.Stored -= stored;
   if (InstalmentsAreOn() && HasInstalments(feeId)) {
-    if (ApplyPaymentToInstalments(feeId, credited, used) != used)
+    if (ApplyPaymentToInstalments(feeId, offer.Credited, used) != used)
       throw Error("Součet splátek není roven celkové částce.");
     BalanceFee(feeId);
-    return used;
+  } else {
+    StorePaidSum(feeId, paid + used, offer.Credited);
   }
-  StorePaidSum(feeId, paid + used, credited);
-  return used;
 }
 
-static bool IsTaken(const QString& id) {
-  return !Rows("select ID from FISPRIJ where ID = :PAYMENT and FAKULTA = :FAK",
-               PaymentKey{ id.toLongLong(), CurrentFaculty }.Values())
-              .Empty();
-}
-
-static PaymentKey InsertPayment(const BankPayment& payment, bool numberTaken) {
+static Offer InsertPayment(const BankPayment& payment, bool numberTaken) {
   Money crowns = payment.Amount;
   if (payment.FromEuroAccount) {
     const std::optional<double> rate = GetCurrencyRate(payment.Currency, RateFor::Payment, payment.Credited);
@@ -149,7 +173,7 @@ static PaymentKey InsertPayment(const BankPayment& payment, bool numberTaken) {
                             { "ZNAMENKO", "+" },
                             { "AKCE_TEXT", AmountAsSent(payment) } };
   InsertValues("FISPRIJ", row, "Chyba insertu do FISPRIJ");
-  return { id.toLongLong(), CurrentFaculty };
+  return { { id.toLongLong(), CurrentFaculty }, payment.Credited, payment.Amount, crowns };
 }
 
 Saved SaveBankPayment(const BankPayment& payment, const BankPairing& pairing) {
@@ -157,14 +181,13 @@ Saved SaveBankPayment(const BankPayment& payment, const BankPairing& pairing) {
   Change("lock table FISPRIJ in share row exclusive mode");
   const Loaded loaded = IsLoaded(payment);
   if (loaded == Loaded::Yes) return Saved::Before;
-  const PaymentKey key = InsertPayment(payment, loaded == Loaded::NumberTaken);
-  if (pairing.Excluded) InsertPaymentMark(key, PaymentMark::DoNotPair, "Chyba insertu");
-  Money left = payment.Amount;
+  Offer offer = InsertPayment(payment, loaded == Loaded::NumberTaken);
+  if (pairing.Excluded) InsertPaymentMark(offer.Key, PaymentMark::DoNotPair, "Chyba insertu");
   for (const int fee : pairing.Fees.empty() ? std::vector<int>() : FeesToPay(payment, pairing)) {
-    if (left > 0) left -= PayFee(fee, key, payment.Credited, left);
+    if (offer.Left > 0) PayFee(fee, offer);
   }
   together.Commit();
-  return left < payment.Amount ? Saved::Paired : Saved::Unpaired;
+  return offer.Left < payment.Amount ? Saved::Paired : Saved::Unpaired;
 }
 
 void RecordPaymentByHand(const QDate& credited, Money amount, const QString& variableSymbol) {

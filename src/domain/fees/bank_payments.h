@@ -9,7 +9,10 @@ enum class Loaded {
   Yes,
   NumberTaken  // by another payment, as one entered by hand; this one will get a free number
 };
+// A payment is known by what the bank says of it, for its place in the file changes from one export to the next.
 Loaded IsLoaded(const BankPayment& payment);
+// The stored payment that this debit sends back; its ID, or 0.
+qint64 FindReturnedPayment(const BankPayment& debit);
 
 class FeeCandidates {  // the open fees that a payment may be meant for
  public:

@@ -97,12 +97,12 @@ bool BulkFeeRun::FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString
   return true;
 }
 
-// The same fee from a run before: one that was interrupted is started again over the whole list.
+// The same fee from a run before: one that was interrupted is started again over the whole list, also on another day.
 static bool HasSameFee(const QVariantMap& row) {
   QString same = "PIDENT = :PIDENT and nvl(STAV, '-') <> 'O'";
   QVariantMap values{ { "PIDENT", row["PIDENT"] } };
   for (const char* column : { "TYP", "PODTYP", "CASTKA", "MENA", "ROK", "SEMESTR", "PISMENO", "BOD", "SPECSYMB",
-                              "VZNIK", "PLATNOSTOD", "PLATNOSTDO" }) {
+                              "PLATNOSTOD", "PLATNOSTDO" }) {
     same += QString(" and decode(%1, :%1, 1) = 1").arg(column);
     values[column] = row[column];
   }

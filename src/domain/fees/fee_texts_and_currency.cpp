@@ -1,6 +1,7 @@
 #include "domain/fees/fee_texts_and_currency.h"
 
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "platform/house.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
@@ -84,6 +85,8 @@ void SaveFeeError(const FeeError& error, int& lastStudy) {
   insert.Params["NOW"].Value = now;
   insert.Execute();
 }
+
+void ForgetFeeErrors(int study) { Change("delete from POPCHYBY where IDSTUD = :STUDY", { { "STUDY", study } }); }
 
 std::optional<double> GetCurrencyRate(const QString& currency, RateFor purpose, const QDate& date) {
   if (currency == "CZK") return 1;

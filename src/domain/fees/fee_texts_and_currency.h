@@ -14,6 +14,7 @@ struct FeeError {
 };
 // lastStudy: 0 at the start of a run; older errors of a study go when its first new one comes. Throws DbError.
 void SaveFeeError(const FeeError& error, int& lastStudy);
+void ForgetFeeErrors(int study);  // once its fee has been computed
 
 enum class RateFor {
   Fee,  // fixed for the academic year of the date

@@ -322,18 +322,24 @@ void TFPoplatky::SetStates() {
 void TFPoplatky::TiskRozhodnuti() {
   const int listed = QPoplatky.Active() ? QPoplatky.Count() : 0;
   std::vector<int> fees;
+  int closed = 0;
   for (int row = 0; row < listed; ++row) {
     const Dataset::RowScope scope(QPoplatky, row);
-    if (QPoplatky["TYP"].Text() == "XSAMO") fees.push_back(QPoplatky["ID"].AsInt());
+    if (QPoplatky["TYP"].Text() != "XSAMO") continue;
+    IsOneOf(QPoplatky["STAV"].Text(), "FNXV") ? void(++closed) : fees.push_back(QPoplatky["ID"].AsInt());
   }
   if (fees.empty()) {
     throw Error(QString("Není žádné rozhodnutí o poplatku k tisku.") +
-                (listed > 0 ? "\r\n\r\nŽádný poplatek ve výběru není správného typu." : ""));
+                (closed > 0   ? "\r\n\r\nPoplatky ve výběru jsou už vyřízené nebo neplatné."
+                 : listed > 0 ? "\r\n\r\nŽádný poplatek ve výběru není správného typu."
+                              : ""));
   }
   QString question =
       QString("Opravdu chcete vytisknout rozhodnutí k vybraným poplatkům?\r\n\r\nK tisku je připraveno %1 rozhodnutí.")
           .arg(fees.size());
-  if (const int others = listed - int(fees.size())) {
+  if (closed > 0)
+    question += QString("\r\n(%1 poplatků je už vyřízených nebo neplatných. Ty nebudou vytisknuty).").arg(closed);
+  if (const int others = listed - closed - int(fees.size())) {
     question += QString("\r\n(%1 rozhodnutí má nesprávný typ. Tato nebudou vytisknuta).").arg(others);
   }
   if (AskYesNo(question)) IssueFeeDecisions(fees, true);

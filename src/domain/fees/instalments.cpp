@@ -3,6 +3,7 @@
 #include "common/feature_switches.h"
 #include "common/sql/statements.h"
 #include "domain/fees/fee_context.h"
+#include "domain/fees/payment_records.h"
 #include "platform/house.h"
 #include "shell/session_state.h"
 
@@ -96,5 +97,17 @@ bool HasPairedPayments(int fee) {
 }
 
 Money GetPairedSum(int fee) {
-  return MoneyOf(Value("select sum(POUZITO) from FISMEZI where ID_DLUH = :FEE", { { "FEE", fee } }));
+  Money sum = 0;
+  for (Dataset& link : Rows(R"(
+         select POUZITO, p.CASTKA, CASTKA_MENA, AKCE_TEXT, f.MENA, f.UHRAZENO
+           from FISMEZI m
+           join POPLATKY f on f.ID = ID_DLUH
+           left join FISPRIJ p on p.ID = m.ID_FIS and p.FAKULTA = m.FAKULTA
+          where ID_DLUH = :FEE)",
+                            { { "FEE", fee } })) {
+    const std::optional<Money> part = PaidByLink(link, link["MENA"].Text());
+    if (!part) return link["UHRAZENO"].AsMoney();
+    sum += *part;
+  }
+  return sum;
 }

@@ -18,4 +18,4 @@ void InsertInstalment(int fee, const QDate& due, Money amount);
 void BeginInstalmentCalendar(int fee);
 
 bool HasPairedPayments(int fee);
-Money GetPairedSum(int fee);
+Money GetPairedSum(int fee);  // in the currency of the fee

@@ -2,6 +2,7 @@
 
 #include "common/sql/sql_conditions.h"
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/fee_relief.h"
 #include "domain/fees/fee_symbols_and_dates.h"
@@ -31,6 +32,11 @@ struct Counter {
   int SeenFee = 0;
 };
 
+struct OpenFee {  // a computed one
+  QString Type = {};
+  QDate From = {};
+};
+
 class Batch {
  public:
   explicit Batch(const ObligationBatch& options) : options_(options) {}
@@ -38,6 +44,8 @@ class Batch {
 
  private:
   bool JeZaznam(const TStudP& study, const QDate& day) const;
+  void ReadOpenFees();
+  void NameFeesNotOwed(const TStudP& study);
   void Process(TStudP& study);
   void Price(TStudP& study);
   QString Symbol(const TStudP& study, PaymentSymbol what) const;
@@ -54,6 +62,8 @@ class Batch {
   QVariant collection_;
   int lastErrorStudy_ = 0;
   FeePrice price_;
+  std::multimap<int, OpenFee> openFees_;     // by study
+  QSet<int> troubled_;                       // studies with problems of earlier runs
   std::map<QString, Counter> orderNumbers_;  // by faculty
   Counter referenceNumbers_;
   ObligationOutcome outcome_;
@@ -218,12 +228,39 @@ bool Batch::UlozVetu(TStudP& study) {
   return true;
 }
 
+void Batch::ReadOpenFees() {
+  for (Dataset& fee :
+       Rows("select PIDENT, TYP, PLATNOSTOD from POPLATKY where TYP like 'S%' and STAV = 'S' and SP1TYP = 'A'"))
+    openFees_.emplace(fee["PIDENT"].AsInt(), OpenFee{ fee["TYP"].Text(), fee["PLATNOSTOD"].AsDay() });
+  for (Dataset& problem : Rows("select distinct IDSTUD from POPCHYBY")) troubled_ << problem["IDSTUD"].AsInt();
+}
+
+// After a correction of the history the rule would not make some fees any more. Whether they go is for the clerk to
+// say.
+void Batch::NameFeesNotOwed(const TStudP& study) {
+  const auto [first, last] = openFees_.equal_range(study.sid);
+  for (auto fee = first; fee != last; ++fee) {
+    const QDate from = fee->second.From;
+    const bool early = fee->second.Type == study.typ && from < study.vznik;
+    if (!early && !IsParentOnDate(study, from)) continue;
+    const QString why = early ? "povinnost vzniká až " + DateToText(study.vznik) : "student je na jeho začátku rodičem";
+    outcome_.Problems = true;
+    SaveFeeError({ .Item = "POPLATKY",
+                   .Text = "neuhrazený poplatek na období od " + DateToText(from) + " by se teď nevyměřil: " + why,
+                   .Study = study.sid },
+                 lastErrorStudy_);
+  }
+}
+
 void Batch::Process(TStudP& study) {
   if (study.dzapis.isNull()) throw Skipped{ "SDSTUPR", "není vyplněno datum zápisu do stud. programu" };
-  if (JeZaznam(study, horizon_)) return;
+  const bool covered = JeZaznam(study, horizon_);
+  if (covered && !openFees_.contains(study.sid)) return;
   ComputeObligation(study, lastErrorStudy_, options_.BySims);
+  if (!study.vznik.isNull()) NameFeesNotOwed(study);
+  if (covered) return;
   if (study.vznik.isNull()) throw Skipped{ "POPLATKY", "výpočet dne vzniku povinnosti platit poplatek za studium" };
-  if (study.platnostod > horizon_ || IsParentOnDate(study, study.platnostod.addDays(ParDPredLim))) return;
+  if (study.platnostod > horizon_ || IsParentOnDate(study, study.platnostod)) return;
   Price(study);
   study.specsymb = Symbol(study, PaymentSymbol::Specific);
   while (UlozVetu(study)) {
@@ -238,6 +275,7 @@ void Batch::Process(TStudP& study) {
 
 ObligationOutcome Batch::Run() {
   collection_ = LastCollectionId();
+  ReadOpenFees();
   QueryRows studies = StudiesThatMayOwe();
   for (Dataset& row : studies) {
     if (options_.Progress && !options_.Progress(QString("Poplatky: %1 / %2").arg(row.Row() + 1).arg(row.Count())))
@@ -245,6 +283,7 @@ ObligationOutcome Batch::Run() {
     TStudP study = LoadFeeStudyData(row);
     try {
       Process(study);
+      if (lastErrorStudy_ != study.sid && troubled_.contains(study.sid)) ForgetFeeErrors(study.sid);
     } catch (const Skipped& skipped) {
       outcome_.Problems = true;
       SaveFeeError({ .Item = skipped.Item, .Text = skipped.Text, .Study = study.sid }, lastErrorStudy_);

@@ -216,7 +216,7 @@ struct Cancelled {
 Cancelled DeleteLinks(Dataset& fee, const std::optional<std::vector<PairingLink>>& chosen) {
   Cancelled gone;
   for (Dataset& link : Rows(R"(
-         select ID_FIS, DSPAROVANI, POUZITO, PRIPSANO, CASTKA_MENA
+         select ID_FIS, DSPAROVANI, POUZITO, PRIPSANO, CASTKA, CASTKA_MENA, AKCE_TEXT
            from FISMEZI m left join FISPRIJ p on p.ID = m.ID_FIS and p.FAKULTA = m.FAKULTA
           where ID_DLUH = :FEE and m.FAKULTA = :FAK)",
                             { { "FEE", fee["ID"].Value() }, { "FAK", CurrentFaculty } })) {
@@ -227,8 +227,9 @@ Cancelled DeleteLinks(Dataset& fee, const std::optional<std::vector<PairingLink>
     Change("delete from FISMEZI where ID_FIS = :PAYMENT and FAKULTA = :FAK and ID_DLUH = :FEE and DSPAROVANI = :MADE",
            key, "Chyba vymazani z FISMEZI");
     ++gone.Links;
-    gone.Sum += link["POUZITO"].AsMoney();
-    gone.OtherCurrency |= !link["CASTKA_MENA"].IsNull() && link["CASTKA_MENA"].Text() != fee["MENA"].Text();
+    const std::optional<Money> paid = PaidByLink(link, fee["MENA"].Text());
+    gone.Sum += paid.value_or(0);
+    gone.OtherCurrency |= !paid;
     gone.Credited.push_back(link["PRIPSANO"].AsDay());
   }
   return gone;

@@ -44,6 +44,16 @@ void InsertLink(const PaymentKey& payment, int fee, Money used, const QString& s
   InsertValues("FISMEZI", link, caption);
 }
 
+std::optional<Money> PaidByLink(Dataset& link, const QString& currency) {
+  const Money used = link["POUZITO"].AsMoney();
+  if (link["CASTKA_MENA"].IsNull() || link["CASTKA_MENA"].Text() == currency) return used;
+  const QString sent = link["AKCE_TEXT"].Text();  // "1000 EUR", of a payment that the bank sent in euro
+  const std::optional<Money> amount = ReadMoney(sent.section(' ', 0, -2));
+  const Money stored = std::abs(link["CASTKA"].AsMoney());
+  if (!amount || stored == 0 || sent.section(' ', -1) != currency) return {};
+  return Converted(used, double(*amount) / double(stored));
+}
+
 bool HasLinks(const PaymentKey& payment, const QString& caption) {
   return Value("select count(*) from FISMEZI where " + kOfPayment, payment.Values(), caption).toInt() > 0;
 }

@@ -32,6 +32,9 @@ struct Payment {
 std::optional<Payment> LockedPayment(const PaymentKey& key);
 
 void InsertLink(const PaymentKey& payment, int fee, Money used, const QString& source, const QString& caption);
+// What a link paid of its fee, in the currency of the fee; for a row of FISMEZI joined with FISPRIJ. None when nobody
+// kept it: a payment in another currency, paired by hand, has paid all that was left of the fee.
+std::optional<Money> PaidByLink(Dataset& link, const QString& currency);
 bool HasLinks(const PaymentKey& payment, const QString& caption = {});
 
 // Another payment under the same symbols that sent money back and is not paired yet.

@@ -1,6 +1,9 @@
 #include "domain/fees/scholarship_months.h"
 
 #include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "domain/documents/delivery/document_state.h"
+#include "domain/fees/money.h"
 #include "shell/faculty_parameters.h"
 
 QString NextYearMonth(QString& year, QString& month) {
@@ -20,4 +23,36 @@ void ResetStipendApproval(const ChangedClaim& claim) {
            { "MONTH", claim.YearMonth },
            { "ID", claim.Id } },
          "Nepodařilo se změnit stav stipendia pro web");
+}
+
+int FollowDoctoralDecisions(int study) {
+  int changed = 0;
+  DbTransaction together;
+  const QString unpaid = QString(R"(
+         select WID, WIDENT, CASTKA, SFAK,
+                (select max(m.VYPLATIT)
+                   from DP_ROZHODNUTI r
+                   join DP_DOPLATEK m on m.IDROZHODNUTI = r.ID
+                   join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI
+                  where r.ID_ROZHODNUTI = IDROZH and r.SIDENT = WIDENT and m.ROKMESOD = WSTIP.ROKMESOD
+                    and %1) GRANTED
+           from WSTIP join STUDIUM on SIDENT = WIDENT
+          where WIDENT = :STUDY and WDP is null and TYPSTIP in (select TYPSTIP from DP_MFVS)
+            and IDROZH in (select ID_ROZHODNUTI from DP_ROZHODNUTI where SIDENT = :STUDY))")
+                             .arg(NotCancelled("d"));
+  for (Dataset& claim : Rows(unpaid, { { "STUDY", study } })) {
+    const Money granted = claim["GRANTED"].AsMoney();
+    if (granted == claim["CASTKA"].AsMoney()) continue;
+    ++changed;
+    const QVariantMap key{ { "ID", claim["WID"].Value() } };
+    if (granted <= 0) {
+      Change("delete from WSTIP where WID = :ID and WDP is null", key);
+      continue;
+    }
+    Change("update WSTIP set CASTKA = :AMOUNT where WID = :ID and WDP is null",
+           { { "AMOUNT", SqlMoney(granted) }, { "ID", claim["WID"].Value() } });
+    ResetStipendApproval({ .Id = claim["WID"].Text(), .Faculty = claim["SFAK"].Text() });
+  }
+  together.Commit();
+  return changed;
 }

@@ -9,3 +9,8 @@ struct ChangedClaim {
   QString Faculty = {};
 };
 void ResetStipendApproval(const ChangedClaim& claim);
+
+// The proposals of a doctoral student that are not paid out yet take the amounts of the decisions whose letters they
+// name, and wait for their approval again. They go when the decision grants nothing for their month or was cancelled.
+// Returns how many changed.
+int FollowDoctoralDecisions(int study);

@@ -212,11 +212,13 @@ bool CheckMaxScholarship(const ScholarshipAmount& payment) {
   paid.SetSql(
       R"(
         select sum(s.CASTKA) SOUCET
-          from TSTIP t, (select TYPSTIP, CASTKA from STIP
-                          where SIDENT = :STUDY and VYPLATIT <> 'N' and ROKMES like :MONTHS and STIPID <> :ID
-                          union all select TYPSTIP, CASTKA from STIPARCH
-                          where SIDENT = :STUDY and VYPLATIT <> 'N' and ROKMES like :MONTHS) s
-         where t.KOD = s.TYPSTIP and t.STIPX = :GROUP_CODE)");
+          from TSTIP t, (select SIDENT, TYPSTIP, CASTKA from STIP
+                          where VYPLATIT <> 'N' and ROKMES like :MONTHS and STIPID <> :ID
+                          union all select SIDENT, TYPSTIP, CASTKA from STIPARCH
+                          where VYPLATIT <> 'N' and ROKMES like :MONTHS) s
+         where t.KOD = s.TYPSTIP and t.STIPX = :GROUP_CODE
+           and (SIDENT = :STUDY or SIDENT in (select other.SIDENT from STUDIUM own join STUDIUM other on other.SOIDENT = own.SOIDENT
+                                               where own.SIDENT = :STUDY)))");
   paid.Params["STUDY"].Value = payment.Study;
   paid.Params["MONTHS"].Value = QString::number(payment.Year) + "__";
   paid.Params["ID"].Value = payment.Id;

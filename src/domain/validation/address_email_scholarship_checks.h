@@ -64,6 +64,7 @@ struct ScholarshipAmount {
   QString Type = {};
   qint64 Amount = 0;  // hundredths
 };
-bool CheckMaxScholarship(const ScholarshipAmount& payment);  // within the year's maximum of the group of types
+// Within the year's maximum of the group of types, which holds for a person over all his studies.
+bool CheckMaxScholarship(const ScholarshipAmount& payment);
 bool CheckScholarshipType(const QString& type, const QString& kindOfStudy, const QString& faculty,
                           const Where& condition = {});

@@ -2,6 +2,7 @@
 
 #include "domain/fees/bank_file_window.h"
 #include "domain/fees/bank_payments.h"
+#include "domain/fees/instalments.h"
 #include "domain/fees/payment_import.h"
 #include "failing_statement.h"
 #include "fee_house.h"
@@ -96,6 +97,33 @@ TEST_CASE("bank file: loaded twice and beside a payment entered by hand, each pa
   CHECK(house.Fee(12) == "F|Z|1000");
 }
 
+TEST_CASE("bank file: a day that is exported again has its payments once, and a returned one pays nothing") {
+  FeeHouse house;
+  ShownMessages said;
+  house.AddFee(10, 1, "XSAMO", "1000");
+  house.AddFee(11, 1, "SDE", "1000");
+  house.AddFee(12, 2, "XSAMO", "700");
+  const QString paid = CrownLine("01.12.2026", "1000", "26001");
+  const QString others = CrownLine("01.12.2026", "70", "26004") + paid + CrownLine("01.12.2026", "700", "26002") +
+                         CrownLine("02.12.2026", "-700", "26002") + CrownLine("02.12.2026", "-1000", "26001") +
+                         CrownLine("02.12.2026", "-5000", "123");
+  for (const QString& lines : { paid, others }) {
+    const ChosenFile file(("head\n" + lines).toUtf8());
+    WorkInWindow(ShowBankFilePairing, [&](TForm& window) {
+      Part(window, "bNacti").Click();
+      Part<TCheckBox>(window, "cbSparujOznacene").SetChecked(true);
+      Part(window, "bUlozVse").Click();
+    });
+  }
+  const std::string notes = said.Take();
+  CHECK(notes.find("Platbu 20261201002 (700 CZK, VS 26002) banka vrátila") != std::string::npos);
+  CHECK(notes.find("Banka vrátila platbu 20261201000 (1000 CZK, VS 26001), která už je uložena.") != std::string::npos);
+  CHECK(notes.find("5000") == std::string::npos);
+  CHECK(house.All("select CASTKA from FISPRIJ order by 1") == "70; 700; 1000");
+  CHECK(house.Links() == "20261201000|10|1000");
+  CHECK(house.All("select FNTYP, CASTKA from FISNEPAROVAT join FISPRIJ on ID = FNID") == "N|700");
+}
+
 TEST_CASE("bank file: a payment is stored with its pairing or not at all, and never proposed for one of two persons") {
   FeeHouse house("update STUDIUM set SWEBID = 26001 where SIDENT = 2");
   house.AddFee(10, 1, "XSAMO", "100");
@@ -111,8 +139,11 @@ TEST_CASE("bank file: a payment is stored with its pairing or not at all, and ne
     CHECK(house.All("select ID from FISPRIJ") + house.Links() == "");
   }
   CHECK(house.All("select CASTKA, CASTKA_MENA, AKCE_TEXT from FISPRIJ") == "2500|CZK|100 EUR");
-  CHECK(house.Links() == "202609019000|11|100");
+  CHECK(house.Links() == "202609019000|11|2500");  // none of its crowns are left for another fee
+  CHECK(GetPairedSum(11) == 100'00);
   CHECK(SaveBankPayment(payment) == Saved::Before);
+  CancelAllLinks(11);
+  CHECK(house.Fee(11) == "S|S|0");
 }
 
 TEST_CASE("bank file: wherever saving all fails, whole payments stay, and a second try stores the others") {

@@ -95,6 +95,24 @@ TEST_CASE("obligation batch: whichever statement fails, no fee is doubled, bare 
   }
 }
 
+TEST_CASE("obligation batch: a parent pays nothing from his leave on, and fees that are no longer owed are named") {
+  FeeHouse house(Begun(1, "15.09.2021") + Begun(2, "15.09.2021") + R"(
+    insert into OSOBA2RODIC (ROIDENT, RODOD, RODDO, PLATNY) values (1000001, '01.12.2026', '30.06.2027', 'A');
+    insert into OSOBA2RODIC (ROIDENT, RODOD, RODDO, PLATNY) values (1000002, '01.07.2027', '30.06.2030', 'A');
+    insert into POPCHYBY (IDSTUD, POLOZKA, CHYBA, DT) values (2, 'VARS/SPECSYMB', 'mended since', '01.12.2026'))");
+  const QString problems = "select IDSTUD, CHYBA from POPCHYBY order by 1";
+  CHECK(RunObligationBatch().Stored == 1);
+  CHECK(house.All("select PIDENT from POPLATKY where ID > 2") == "2");
+  CHECK(house.All(problems) == "");
+  house.Run(Begun(2, "15.09.2023"));
+  CHECK(RunObligationBatch().Problems);
+  CHECK(house.All(problems) ==
+        "2|neuhrazený poplatek na období od 28.03.2027 by se teď nevyměřil: povinnost vzniká až 14.09.2027");
+  house.Run("update POPLATKY set STAV = 'N' where ID > 2");
+  RunObligationBatch();
+  CHECK(house.All(problems) == "");
+}
+
 TEST_CASE("obligation batch: problems are recorded, and reference numbers go on") {
   FeeHouse house(Begun(1, "15.09.2021") + Begun(2, "15.09.2021"));
   SUBCASE("no price, no symbol") {

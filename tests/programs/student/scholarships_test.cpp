@@ -1,5 +1,6 @@
 #include <QTemporaryDir>
 
+#include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
 #include "domain/reports/window_scripts.h"
 #include "platform/files/file_bytes.h"
@@ -56,7 +57,9 @@ QString Decision(int id, int study, const QString& letter = {}) {
 }  // namespace
 
 TEST_CASE("scholarships: one is granted within the year's limit and not for a closed month") {
-  ScholarshipOffice office(Granted("STIPARCH", 901, "'PRO', 99000, '202603', 'A'"));
+  ScholarshipOffice office(
+      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV) values (904, 911, '90010', 'B', 'Z');" +
+      Granted("STIPARCH", 904, "'PRO', 99000, '202603', 'A'"));
   office.Windows["FStipendia"] = [&](Window window) {
     const auto save = [&](const QString& month, const QString& amount) {
       window.TypeInto("EditROKMES", month);
@@ -172,6 +175,18 @@ TEST_CASE("doctoral batches: proposals copy the open months of the one active de
   CHECK(office.Run(office.Main->MHromGenerWStipDSP).contains("žádné nové stipendium: 1"));
   CHECK(office.Stored("select WIDENT, TYPSTIP, ROKMES, CASTKA, IDROZH from WSTIP order by ROKMES") ==
         "901|DOK|202612|8500.5|801 901|DOK|202701|8500.5|801");
+
+  // From January another decision holds; what is paid out stays, and a cancelled decision takes its proposals along.
+  office.House.Run(Decision(804, 901, "sysdate, 'A'") + R"(
+    update DP_ROZHODNUTI set OBDOBIOD = '202701' where ID = 804;
+    insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, CASTKA, VYPLATIT) values (804, '202701', 5000, 5000);
+    update WSTIP set WSCHVALENO = 'A', WKDOSCHVALIL = 1)");
+  LinkScholarshipsToDecision("901", "804", {});
+  const QString proposals = "select ROKMES, CASTKA, IDROZH, WKDOSCHVALIL from WSTIP order by ROKMES";
+  CHECK(office.Stored(proposals) == "202612|8500.5|801|1 202701|5000|804|");
+  office.House.Run("update WSTIP set WDP = sysdate where ROKMES = '202612'; update DORUCOVANI set STORNO = 'A'");
+  CHECK(office.Run(office.Main->MHromGenerWStipDSP).contains("podle platných rozhodnutí: \n901 - Černá Eva"));
+  CHECK(office.Stored(proposals) == "202612|8500.5|801|1");
 }
 
 TEST_CASE("doctoral income: a decision may be dispatched only while its surcharges are confirmed") {

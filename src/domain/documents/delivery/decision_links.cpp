@@ -6,6 +6,7 @@
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "domain/fees/scholarship_months.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
@@ -27,6 +28,7 @@ void LinkScholarshipsToDecision(const QString& study, const QString& deliveryId,
   Change("update WSTIP set IDROZH = :LETTER where " + claims + differs, values, "Nelze nastavit WSTIP.IDROZH");
   Change("update STIP set IDROZH = :LETTER where WID in (select WID from WSTIP where " + claims + ")" + differs, values,
          "Nelze nastavit STIP.IDROZH");
+  FollowDoctoralDecisions(study.toInt());
   together.Commit();
 }
 

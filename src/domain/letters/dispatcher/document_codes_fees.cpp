@@ -38,14 +38,16 @@ static void CheckFeeDecision(Letter& letter) {
   letter.FeeId = letter.Run.List["ID"].Text();
   const auto refusal = [&](const QString& why) { return LetterRefused{ why + ". ID poplatku = " + letter.FeeId }; };
   QueryRows fee = Rows(R"(
-    select p.TYP, p.ROZHODNUTI, p.CISJED, count(d.DATUMODESLANI) as SENT,
+    select p.TYP, p.STAV, p.ROZHODNUTI, p.CISJED, count(d.DATUMODESLANI) as SENT,
            max(case when d.DATUMODESLANI is null then sysdate - d.KDY end) as AGE
       from POPLATKY p
       left join DORUCOVANI d on d.SIDENT = p.PIDENT and d.TYPSOUBORU = 'ROZP' and (d.POPLATEKID = p.ID or d.CJ = p.CISJED)
                             and nvl(d.STAV, '-') <> 'S' and nvl(d.STORNO, 'N') <> 'A'
-     where p.ID = :ID group by p.TYP, p.ROZHODNUTI, p.CISJED)",
+     where p.ID = :ID group by p.TYP, p.STAV, p.ROZHODNUTI, p.CISJED)",
                        { { "ID", letter.FeeId } });
   if (fee["TYP"].Text() != "XSAMO") throw refusal("není možné vygenerovat - nesprávný typ poplatku");
+  if (IsOneOf(fee["STAV"].Text(), "FNXOV"))
+    throw refusal("není možné vygenerovat - poplatek je ve stavu " + GetCodeName("POSTAV", fee["STAV"].Text()));
   if (!fee["ROZHODNUTI"].IsNull()) letter.Options.Date = DateToText(fee["ROZHODNUTI"].AsDay());
   letter.ReferenceNumber = fee["CISJED"].Text();
   if (letter.Run.Preview()) return;

@@ -1,6 +1,7 @@
 // The commands of the menu "Hromadné" for the income of doctoral students. Each goes through the list, a study in one
 // transaction, and ends with a report that names the students under what happened to them.
 #include "domain/documents/delivery/document_state.h"
+#include "domain/fees/scholarship_months.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "domain/rules/study_codes.h"
 #include "programs/student/scholarships/doctoral_decisions.h"
@@ -219,6 +220,7 @@ void GenerateProposals() {
   Section several{ "Studia s více aktivními rozhodnutími (negenerovaly se návrhy): " };
   Section none{ "Studia bez aktivních rozhodnutí (negenerovaly se návrhy): " };
   Section failed{ "Chyba hromadného generování návrhu DSP: " };
+  Section followed{ "Studia, jejichž dosud nevyplacené návrhy se změnily podle platných rozhodnutí: " };
   int withOne = 0, withoutNew = 0;
   std::optional<int> inserted;
   const ListWalk walk{
@@ -231,6 +233,7 @@ void GenerateProposals() {
   };
   const WalkEnd end = Walk("Hromadné generování návrhů stipendií DSP", failed, walk, [&](Dataset& study) {
     inserted.reset();
+    if (FollowDoctoralDecisions(study["SIDENT"].AsInt()) > 0) followed.Name(study);
     const QList<int> decisions = ActiveDecisions(study, year);
     if (decisions.size() != 1) return (decisions.isEmpty() ? none : several).Name(study);
     proposals.Decision = decisions.first();
@@ -238,7 +241,7 @@ void GenerateProposals() {
   });
   const QString counts =
       "\r\nPočet studií s právě jedním rozhodnutím (generovaly se návrhy): %1\r\nZ toho studií, kde se nevygenerovalo žádné nové stipendium: %2\r\n";
-  Report(end, counts.arg(withOne).arg(withoutNew), { &several, &none, &failed });
+  Report(end, counts.arg(withOne).arg(withoutNew), { &several, &none, &followed, &failed });
 }
 
 }  // namespace

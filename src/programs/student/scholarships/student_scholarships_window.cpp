@@ -9,6 +9,7 @@
 #include "domain/fees/scholarship_accounts.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "domain/rules/study_codes.h"
+#include "domain/rules/study_values_at_date.h"
 #include "domain/validation/address_email_scholarship_checks.h"
 #include "domain/validation/checked_item.h"
 #include "platform/house.h"
@@ -45,6 +46,7 @@ struct TFStipendia : TVanteroForm {
   void PickSource();
   bool CheckPeriod();
   bool CheckReason();
+  bool CheckStudying();
   bool Check();
   void Store();
   void PrintDecision();
@@ -218,7 +220,21 @@ bool TFStipendia::Check() {
                                    .Id = archive_ ? 0 : row["STIPID"].AsInt(),
                                    .Type = type,
                                    .Amount = row["CASTKA"].AsMoney() };
-  return row["VYPLATIT"].Text() == "N" || CheckMaxScholarship(payment) || failAt(EditCASTKA);
+  if (row["VYPLATIT"].Text() == "N") return true;
+  return (CheckMaxScholarship(payment) || failAt(EditCASTKA)) && CheckStudying();
+}
+
+// A scholarship may be paid late, so it is only asked about.
+bool TFStipendia::CheckStudying() {
+  const Field& month = Edited()["ROKMES"];
+  if (!month.Changed() ||
+      WasStudyActiveInMonth(study_["SIDENT"].AsInt(), month.Text().mid(4).toInt(), month.Text().left(4).toInt()))
+    return true;
+  if (AskYesNo("Student v měsíci " + MonthText(month.Text()) + " nestudoval. Opravdu mu chcete stipendium zapsat",
+               true))
+    return true;
+  LeadTo(EditROKMES);
+  return false;
 }
 
 void TFStipendia::Store() {
