@@ -620,7 +620,9 @@ union all select d.ID, d.TYPSOUBORU, d.OIDENT, s.SOIDENT
 select d.ID, d.TYPSOUBORU, d.UIDENT, d.SIDENT, d.DATUMDORUCENI
   from DORUCOVANI d
  where d.DATUMDORUCENI is not null and (d.STAV = 'S' or d.STORNO = 'A')
-   and not exists (select 1 from DORUCOVANI n where n.TYPSOUBORU = 'STORNO' and n.POZNAMKA = to_char(d.ID));
+   and not exists (select 1
+                     from DORUCOVANI n join DORUCOVANI c on to_char(c.ID) = n.POZNAMKA
+                    where n.TYPSOUBORU = 'STORNO' and (c.ID = d.ID or (c.CJ = d.CJ and c.DOCYID = d.DOCYID)));
 
 -- document-without-file: A document was dispatched, and its file is missing.
 select ID, TYPSOUBORU, UIDENT, SIDENT

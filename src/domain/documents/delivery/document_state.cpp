@@ -59,19 +59,32 @@ bool IsCancelled(int deliveryId) {
       .isNull();
 }
 
-void CancelDocument(int deliveryId) {
+// The rows of a document and of its repetitions, whichever of them is given.
+static Where WithRepetitions(int deliveryId) {
   const QString document = DocumentSourceId(deliveryId);
-  const Where rows(QString(R"(
-    %1 = (select %1 from DORUCOVANI where ID = :ID)
-    and (ID in (:ID, :ORIGINAL) or SPSLVYPRAVENIIDENT like :REPETITIONS))")
-                       .arg(OwnerColumn()),
-                   { { "ID", deliveryId },
-                     { "ORIGINAL", document.startsWith("PISEMNOST") ? document.section('-', 2).toInt() : deliveryId },
-                     { "REPETITIONS", document + "-v%" } });
+  return { QString(R"(
+             %1 = (select %1 from DORUCOVANI where ID = :ID)
+             and (ID in (:ID, :ORIGINAL) or SPSLVYPRAVENIIDENT like :REPETITIONS))")
+               .arg(OwnerColumn()),
+           { { "ID", deliveryId },
+             { "ORIGINAL", document.startsWith("PISEMNOST") ? document.section('-', 2).toInt() : deliveryId },
+             { "REPETITIONS", document + "-v%" } } };
+}
+
+bool WasDelivered(int deliveryId) {
+  const Where rows = WithRepetitions(deliveryId);
+  return !Value("select 1 from DORUCOVANI where DATUMDORUCENI is not null and " + rows.Text, rows.Values).isNull();
+}
+
+void CancelDocument(int deliveryId) {
+  const Where rows = WithRepetitions(deliveryId);
   const QString type = Value("select TYPSOUBORU from DORUCOVANI where ID = :ID", { { "ID", deliveryId } }).toString();
   DbTransaction together;
-  Change("update DORUCOVANI set STAV = 'S', SPSLVYPRAVENI = null where " + rows.Text, rows.Values,
-         "Nepodařilo se zapsat storno k písemnosti");
+  Change(
+      "update DORUCOVANI set STAV = 'S', SPSLVYPRAVENI = null, PRAVNIMOC = decode(PRAVNIMOC, 'A', 'N', PRAVNIMOC)"
+      " where " +
+          rows.Text,
+      rows.Values, "Nepodařilo se zapsat storno k písemnosti");
   UnlinkDecisionFromRequests(type, rows);
   together.Commit();
 }
@@ -118,13 +131,19 @@ SpslId SpslDocumentOf(int deliveryId) {
   return { own, ofApplication ? "TEVORPRIHLASKA" : "TEVORSTUDENT" };
 }
 
-void KeepDocumentIdentifiers(int study) {
-  const QVariantMap key{ { "STUDY", study } };
-  if (!IsSpslActive(Value("select SFAK from STUDIUM where SIDENT = :STUDY", key).toString())) return;
-  for (Dataset& row : Rows(R"(
+void KeepDocumentIdentifiers(QChar owner, int ident) {
+  const bool study = owner == 'S';
+  const QVariantMap key{ { "OWNER", ident } };
+  const QString faculty = Value(study ? "select SFAK from STUDIUM where SIDENT = :OWNER"
+                                      : "select UFAK from PRIHLASKA where UIDENT = :OWNER",
+                                key)
+                              .toString();
+  if (!IsSpslActive(faculty)) return;
+  for (Dataset& row : Rows(QString(R"(
          select ID from DORUCOVANI
-          where SIDENT = :STUDY and UIDENT is null and SPSLPODID is null
-            and (CJ is not null or TYPSOUBORU in ('VYZVY', 'VYZVYZ', 'VYZVYP')))",
+          where %1 and SPSLPODID is null
+            and (CJ is not null or TYPSOUBORU in ('VYZVY', 'VYZVYZ', 'VYZVYP')))")
+                               .arg(study ? "SIDENT = :OWNER and UIDENT is null" : "UIDENT = :OWNER"),
                            key)) {
     const SpslId document = SpslDocumentOf(row["ID"].AsInt());
     Change("update DORUCOVANI set SPSLPODID = :VALUE, SPSLPODZDROJ = :SOURCE where ID = :ID",

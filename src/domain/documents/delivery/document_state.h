@@ -17,7 +17,9 @@ QString NotCancelled(const QString& alias);
 bool IsCancelled(int deliveryId);
 // A decision comes into legal force by itself or, when it came back undelivered, by its repetition.
 QString InLegalForce(const QString& alias);
-// What still waits for the records service then does not leave, and no request points to the document any more.
+bool WasDelivered(int deliveryId);  // the document, or one of its repetitions
+// What still waits for the records service then does not leave, the decision is no longer in force, and no request
+// points to it.
 void CancelDocument(int deliveryId);
 
 // A repeated dispatch is named after its document: "PISEMNOST-90010-51-v2". The service names any other one, too.
@@ -26,5 +28,6 @@ bool IsRepetition(const QString& dispatchIdent);
 // "PISEMNOST-90010-51", as it was registered; a repetition has that of its original, and a call the key of the call.
 QString DocumentSourceId(int deliveryId);
 SpslId SpslDocumentOf(int deliveryId);  // the same with its source, or the record of the filing office
-// The identifiers hold the faculty, so a study that goes to another one keeps them with its documents.
-void KeepDocumentIdentifiers(int study);
+// The identifiers hold the faculty, so a study or application (S, U) that goes to another one keeps them with its
+// documents. Call it before the change, in the same transaction.
+void KeepDocumentIdentifiers(QChar owner, int ident);

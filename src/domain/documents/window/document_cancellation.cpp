@@ -224,7 +224,7 @@ static void Cancel(TFPisemnosti& window) {
   if (!call && !mark.isEmpty() && mark != "X" && !taken) return CancelMarked(window);
   // What the addressee has got through the web application needs a notice, whatever the service knows of it.
   if (IsSpslActive(CurrentFaculty, true) && !window.Column("CJ").isEmpty() &&
-      !window.Column("DATUMODESLANI").isEmpty() && window.Column("DATUMDORUCENI").isEmpty()) {
+      !window.Column("DATUMODESLANI").isEmpty() && !WasDelivered(window.Column("ID").toInt())) {
     const SpslId document = SpslDocumentOf(window.Column("ID").toInt());
     if (WaitsInRecordsService(window, document)) return WithdrawDispatch(window, document);
   }

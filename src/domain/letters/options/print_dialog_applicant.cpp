@@ -57,6 +57,7 @@ struct RequestDecision : LetterPage {
                                                              Options.CopyHeading)("do záhlaví \"ORIGINAL/STEJNOPIS\""),
                                                        Spring }) };
   }
+  void SetUp() override { SetVisible({ rgTypDokumentu, chkTiskZahlaviROZHXXX }, !Asked.OnlyPage); }
   QString Missing() const override {
     const auto& request = Options.Request;
     if (Asked.Code != "ROZHNT") return {};

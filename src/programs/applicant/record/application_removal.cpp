@@ -51,7 +51,7 @@ void Remover::SettleDocuments() {
               : "update UPPRILOHA set UPSTORNO = 'T' where UPUIDENT = :ID and UPUWEBID is null",
         "Nepodařilo se smazat přílohy");
   Write(stays ? "update DORUCOVANI set UIDENT = null where UWEBID = :WEB"
-              : "update DORUCOVANI set STAV = 'S' where UIDENT = :ID",
+              : "update DORUCOVANI set STAV = 'S', SPSLVYPRAVENI = null where UIDENT = :ID",
         "Nepodařilo se upravit tabulku DORUCOVANI");
 }
 

@@ -8,6 +8,7 @@
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/services/records_service/registration_numbers.h"
 #include "domain/services/records_service/service_gate.h"
 #include "domain/validation/applicant_input_checks.h"
@@ -208,6 +209,7 @@ void ApplicationSave::CancelNeedlessRecognitions() {
 void ApplicationSave::Store(QStringList& notes) {
   if (IsNew && !Now("UWEBID").isEmpty()) ClaimWebApplication(Now("UWEBID"));
   RequireSameResult(Row, post_);
+  if (!IsNew && Changed("UFAK")) KeepDocumentIdentifiers('U', Row["UIDENT"].AsInt());
   key_ = PostApplication(Row, post_);
   common_->Store(notes);
   IsNew ? StoreNew(notes) : StoreChange();

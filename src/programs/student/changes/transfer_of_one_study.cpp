@@ -279,7 +279,7 @@ void Transfer::Continue() {
                          .KeptFaculties = "*" + asked_.To.Faculty + "*" + (second.isEmpty() ? QString() : second + "*"),
                          .Date = date_,
                          .Notes = &notes_ });
-    KeepDocumentIdentifiers(key_);
+    KeepDocumentIdentifiers('S', key_);
   }
   const QScopedValueRollback continuing(ContinuesExistingStudy, true);
   BatchEdit edit(BatchEdit::Changes);

@@ -74,8 +74,9 @@ TEST_CASE("the records service's name of a document outlives a change of the fac
   CHECK(before == QStringList{ "PISEMNOST-90010-1 TEVORSTUDENT", "STUD2VYZVA-90010-7 TEVORSTUDENT",
                                "PISEMNOST-90010-3 TEVORPRIHLASKA", "PISEMNOST-" + InstallationCode + "-4 TEVORSTUDENT",
                                "P5 TmapEss", "PISEMNOST-90010-1 TEVORSTUDENT" });
-  KeepDocumentIdentifiers(1);
-  house.Run("update STUDIUM set SFAK = '90020' where SIDENT = 1");
+  KeepDocumentIdentifiers('S', 1);
+  KeepDocumentIdentifiers('U', 3);
+  house.Run("update STUDIUM set SFAK = '90020'; update PRIHLASKA set UFAK = '90020'");
   CurrentFaculty = "90020";
   CHECK(names() == before);
 }
