@@ -8,6 +8,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/services/records_service/document_actions.h"
 #include "platform/data/dataset.h"
+#include "platform/house.h"
 #include "shell/message_window.h"
 #include "shell/records_service_use.h"
 #include "shell/rights.h"
@@ -86,8 +87,11 @@ std::optional<AppealFault> CheckAppealDecision(Dataset& appeal, bool everybodyGi
   if (appeal["UPDVYSLEDEK"].IsNull() && published)
     return AppealFault{ "UPDVYSLEDEK", "Nejprve vyplňte datum rozhodnutí" };
   const QDate decided = appeal["UPDVYSLEDEK"].AsDay(), received = appeal["UPDPRIJETI"].AsDay();
-  if (appeal["UPDVYSLEDEK"].Changed() && decided.isValid() && received.isValid() && decided < received)
-    return AppealFault{ "UPDVYSLEDEK", "Datum rozhodnutí nesmí předcházet přijetí odvolání." };
+  if (appeal["UPDVYSLEDEK"].Changed() && decided.isValid()) {
+    if (received.isValid() && decided < received)
+      return AppealFault{ "UPDVYSLEDEK", "Datum rozhodnutí nesmí předcházet přijetí odvolání." };
+    if (decided > Clock().date()) return AppealFault{ "UPDVYSLEDEK", "Datum rozhodnutí nesmí být v budoucnosti." };
+  }
   if (const auto fault = CheckReturn(appeal)) return fault;
   return CheckDispatchedResult(appeal);
 }

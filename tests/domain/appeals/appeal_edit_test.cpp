@@ -20,6 +20,7 @@ TEST_CASE("appeal: what is missing or contradicts is said, and the edit goes on 
     { { { "UPDPRIJETIVESK", QDate(2026, 12, 4) } }, "Datum přijetí na VESK: nesprávně vyplněné datum." },
     { { { "UPREFERENT", "XXX" } }, "Referent - nesprávná hodnota." },
     { { { "UPREFERENT", {} }, { "UPDVYSLEDEK", kDay } }, "Referent - nesprávná hodnota." },
+    { { { "UPDVYSLEDEK", QDate(2020, 1, 1) } }, "Datum rozhodnutí nesmí předcházet přijetí odvolání." },
     { { { "UPVRACENONAFAK", "A" } }, "Výsledek odvolání není zveřejněn" },
     { { { "UPVRACENONAFAK", "A" }, { "UPZVEREJNIT", "A" }, { "UPDVYSLEDEK", kDay } },
       "SKUTEČNĚ SI PŘEJETE PROVÉST VRÁCENÍ NA FAKULTU" },
