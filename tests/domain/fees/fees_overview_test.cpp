@@ -56,6 +56,8 @@ TEST_CASE("fees overview of applicants: marks those with a listed fee, and keeps
     Part(window, "bOznac").Click();
   });
   CHECK(house.All(marks) == "X; Q");
+  CurrentRights.URec[tbNUCHA] = 1;
+  WorkInWindow(OpenFeesOverview, [&](TForm& window) { CHECK_FALSE(Part(window, "pOznacit").Visible()); });
 }
 
 TEST_CASE("bulk fees: typed values, and the price list by the year of admission") {

@@ -62,6 +62,8 @@ TEST_CASE("appeals window: the level of the role and the state of the appeal say
     CHECK(window->MStEdit.Enabled() == edits);
     CHECK(window->TStEdit.Enabled() == edits);
     CHECK(window->MZpracovaniOdvolani.Enabled() == edits);
+    CHECK(window->mniHromadnaVerifikaceDS.Enabled() == edits);
+    CHECK(window->MHromVlozSouhlasU.Enabled() == edits);
     CHECK(window->MTisky1.Enabled() == (level > 1));
     for (const char* locked : { "803", "804", "806" }) {  // a closed file, and two that went back to the faculty
       window->LocateRecord(locked);

@@ -67,6 +67,18 @@ TEST_CASE("applicant window: a closed file and a role without the right are not 
   CHECK_FALSE(window->Editing());
   CHECK(window->MObnova.Enabled());
   CHECK_FALSE(window->MStNovy.Enabled());
+
+  for (const bool writes : { true, false }) {
+    CurrentRights.URec.fill(writes ? 15 : 1);
+    SetUpWindow();
+    window->NastavActivePage(window->TSInfo);
+    LocateApplication(801);
+    CHECK(window->MPoplatkyPR.Enabled());
+    for (const TMenuItem* command :
+         { &window->MDoplnChybejiciPoplPR, &window->MDoplnPoplNostri, &window->mniZkontrolovatDS })
+      CHECK_MESSAGE(command->Enabled() == writes, command->Name);
+    CHECK(window->TPristupPPR.Enabled() == writes);  // it sends the applicant a mail
+  }
 }
 
 TEST_CASE("applicant window: fields follow what is typed, and nothing of it stays after Návrat") {

@@ -42,6 +42,7 @@ TEST_CASE("post-login setup: switches, working folder, limits and accreditations
   InitSessionOnce();
   CHECK(WorkDir == folder.path() + "/Prace/");
   CHECK(QDir(WorkDir).exists());
+  CHECK_FALSE(QFileInfo(WorkDir).permission(QFile::ReadOther));
   CHECK(Feature3733);
   CHECK_FALSE(Feature34311);
   CHECK(Feature38757);
