@@ -251,6 +251,14 @@ QStringList CheckFilledRow(FilledRecords& records) {
   return unknown;
 }
 
+// What a student has fulfilled by one plan says nothing about another one.
+static void DropResultsOfFormerPlan(FilledRecords& records, QVariantMap& values) {
+  if (!records.OfStudies || !values.contains("SPLAN") || records.Table["SPLAN"].OldText().isEmpty()) return;
+  for (const char* result : { "SSPLNIL1", "SDSPLNIL1", "SSPLNIL2", "SDSPLNIL2" }) {
+    if (!values.contains(result)) values[result] = {};
+  }
+}
+
 void StoreFilledRow(FilledRecords& records) {
   QVariantMap own, person;
   DbTransaction together;
@@ -261,6 +269,7 @@ void StoreFilledRow(FilledRecords& records) {
     if (records.Kind == FillKind::Agenda && records.OfStudies) KeepHistory(records, item);
   }
   if (!person.isEmpty() && !PersonTablePrefix.isEmpty()) person["OSTAVREPLIKACE"] = "X";
+  DropResultsOfFormerPlan(records, own);
   Update(MainTableOf(records), own, "Nepodařil se zápis do databáze (z).");
   Update({ PersonTablePrefix + "OSOBA", "OIDENT", "OKDO", "ODT", records.Key("OIDENT").Value() }, person,
          "Nepodařil se zápis do databáze (o).");

@@ -40,10 +40,14 @@ static QString MovableSubjects(const ExamShift& shift) {
 Where BuildExamShiftQuery(const ExamShift& shift) {
   const int year = shift.Faculty.pmAktSkr;
   QStringList sql{ "select " + shift.Columns + " from STUDIUM s, ZKOUS k, POVINN p" };
-  sql += BuildUnfinishedExamsWhere(
-      { .Year = year, .YearLimit = shift.Year, .ByCurrentSubject = shift.Faculty.pmZkPosunDleAktVar });
-  sql << " and not exists (select 1 from PZAPIS y where y.PZSIDENT = k.ZIDENT and y.PZPOVINN = k.ZPOVINN"
-         " and y.PZSKR > k.ZSKR2 and y.PZVERSE = '1')";
+  sql += BuildUnfinishedExamsWhere({ .Year = year,
+                                     .YearLimit = shift.Year,
+                                     .ByCurrentSubject = shift.Faculty.pmZkPosunDleAktVar,
+                                     .EvenIfEnrolledAgain = shift.EvenIfEnrolledAgain });
+  if (!shift.EvenIfEnrolledAgain) {
+    sql << " and not exists (select 1 from PZAPIS y where y.PZSIDENT = k.ZIDENT and y.PZPOVINN = k.ZPOVINN"
+           " and y.PZSKR > k.ZSKR2 and y.PZVERSE = '1')";
+  }
   if (shift.OnlyUnmoved && Settings().UnmovedOnlyFaculties.Contains(CurrentFaculty)) sql << " and k.ZSKR = k.ZSKR2";
 
   if (!shift.Subject.isEmpty()) {

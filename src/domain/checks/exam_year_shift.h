@@ -10,10 +10,11 @@ struct ExamShift {
   QString Columns = {};  // of STUDIUM s, ZKOUS k and POVINN p
   int Year = 0;          // academic year that they go into
   int Study = 0;
-  QString Kind = {};          // of the study
-  bool SkipYearRule = false;  // which faculties have for the examinations of one year
-  bool OnlyUnmoved = false;   // at some faculties: not those that were moved before
-  bool UsePlanBlock = false;  // also compulsory subjects of the plan, where the faculty says so
+  QString Kind = {};                 // of the study
+  bool SkipYearRule = false;         // which faculties have for the examinations of one year
+  bool OnlyUnmoved = false;          // at some faculties: not those that were moved before
+  bool UsePlanBlock = false;         // also compulsory subjects of the plan, where the faculty says so
+  bool EvenIfEnrolledAgain = false;  // for the year that they go into
   bool ForcePlanBlock = false, SecondSemesterOnly = false;
   // Instead of all of a study: one subject of all students, enrolled in a semester.
   QString Subject = {}, SubjectYear = {}, SubjectSemester = {};

@@ -14,7 +14,8 @@ static QStringList LoadCarriedOverSubjects(const RunningCheck& run) {
                                              .Year = NextYear(run),
                                              .Study = run.Study.Id,
                                              .Kind = run.Study.Kind,
-                                             .UsePlanBlock = !run.Study.Plan.isEmpty() });
+                                             .UsePlanBlock = !run.Study.Plan.isEmpty(),
+                                             .EvenIfEnrolledAgain = true });
   QStringList subjects;
   for (Dataset& row : Rows(select.Text, select.Values)) subjects << row["ZPOVINN"].Text();
   return subjects;

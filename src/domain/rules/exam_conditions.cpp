@@ -25,14 +25,15 @@ static QStringList AttemptsLeft(const QString& allowed, const QString& lastResul
 }
 
 QStringList BuildUnfinishedExamsWhere(const UnfinishedExams& exams) {
-  const QString year = "'" + QString::number(exams.Year) + "'";
+  const QString year = "'" + QString::number(exams.Year) + "'", limit = QString::number(exams.YearLimit);
   QStringList where = { "where S.SIDENT = K.ZIDENT",
                         " and K.ZPOVINN = P.POVINN and " + (exams.ByCurrentSubject ? year : "K.ZSKR") +
                             " between P.VPLATIOD and P.VPLATIDO",
-                        " and K.ZSKR2 < '" + QString::number(exams.YearLimit) + "'",
+                        " and K.ZSKR2 < '" + limit + "'",
                         " and K.ZSPLSEM = 'N' and Nvl(K.ZVYSL, '-') <> '='",
                         " and K.ZSKR || K.ZSEM = (select max(X.ZSKR || X.ZSEM) from ZKOUS X",
-                        " where X.ZIDENT = K.ZIDENT and X.ZPOVINN = K.ZPOVINN and X.ZNSEM = K.ZNSEM)" };
+                        " where X.ZIDENT = K.ZIDENT and X.ZPOVINN = K.ZPOVINN and X.ZNSEM = K.ZNSEM" +
+                            (exams.EvenIfEnrolledAgain ? " and X.ZSKR < '" + limit + "')" : ")") };
   where << AttemptsLeft("FCE_VRAT_POCTY_ZKPOKUSU",
                         "coalesce(K.ZKVYSL5, K.ZKVYSL4, K.ZKVYSL3, K.ZKVYSL2, K.ZKVYSL1, '-')", "K.ZVT");
   where << AttemptsLeft("FCE_VRAT_POCTY_ZAPPOKUSU", "Nvl(K.ZZAPVYSL, '-')", "K.ZZAPVT");

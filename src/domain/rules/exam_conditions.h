@@ -12,6 +12,7 @@ struct UnfinishedExams {
   int Year = 0, YearLimit = 0;
   bool ByCurrentSubject = false;  // the subject as it is in Year, not as it was when enrolled
   bool StateExamsOnly = false;
+  bool EvenIfEnrolledAgain = false;  // for YearLimit or later; else the subject needs no longer be carried over
 };
 // "WHERE …" over ZKOUS k, POVINN p and STUD s.
 QStringList BuildUnfinishedExamsWhere(const UnfinishedExams& exams);
