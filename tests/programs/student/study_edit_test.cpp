@@ -157,6 +157,24 @@ TEST_CASE("study edit: a save without a change keeps every column, also those th
   CHECK(house.Value("select count(*) from HIST") == "0");
 }
 
+TEST_CASE(
+    "study edit: a graduation that is taken back names the title and the number of the diploma, whatever follows it") {
+  for (const char* state : { "S", "Z" }) {
+    CAPTURE(QString(state));
+    TestHouse house(kStudies + R"(;
+      update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-01', SDIPL = '2026/00001',
+                         SARCPRIJMENI = 'Černá', SARCJMENO = 'Eva' where SIDENT = 901)");
+    RunningWindow window({ "Ano" });
+    Edit(901, { { "SSTAV", state }, { "SZSTAV", *state == 'Z' ? "3" : "" }, { "SDSTAV", "2.12.2026" } });
+    window->BStudPostRefresh.Click();
+    const std::string said = window.Said.Take();
+    INFO(said);
+    CHECK(house.Value("select SSTAV from STUDIUM where SIDENT = 901") == state);
+    CHECK(said.find("odstranit titul získaný absolvováním") != std::string::npos);
+    CHECK(said.find("zůstalo číslo diplomu 2026/00001") != std::string::npos);
+  }
+}
+
 TEST_CASE("study edit: a colleague's save during the edit is named, and a second OK writes the right history") {
   TestHouse house(kStudies);
   RunningWindow window({ "Ano" });

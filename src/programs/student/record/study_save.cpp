@@ -63,6 +63,7 @@ class StudySave {
   void StoreNewStudy();
   void StoreTrainee();
   void StoreChange();
+  void TakeBackGraduation();
   void StoreStateChange();
   void StoreInterruption();
   void TakeOverEnrolments();
@@ -239,9 +240,23 @@ void StudySave::StoreNewStudy() {
   if (!ResolvePersonalNumberClash(Now("SFAK"), saved_.Study, &errors)) throw Error(errors.join("\r\n"));
 }
 
+void StudySave::TakeBackGraduation() {
+  QString message =
+      "Došlo ke změně stavu studia z absolvoval na jiný, měli byste proto\r\nzkontrolovat jeho nejvyšší dosažené vzdělání";
+  if (kind_ == "C") ProcessMicrocredentialRequest(Microcredential::Revoke, study_);
+  if (AtUniversity()) {
+    message += "\r\na odstranit titul získaný absolvováním!";
+    SmazOdmenySkolitelum(saved_.Study);
+  }
+  messages_ << message;
+  if (!Now("SDIPL").isEmpty())
+    messages_ << "U studia zůstalo číslo diplomu " + Now("SDIPL") + ". Smažte je, pokud diplom nebyl vydán.";
+}
+
 void StudySave::StoreStateChange() {
   const int study = saved_.Study;
   const QDate since = study_["SDSTAV"].AsDay();
+  if (Leaves('A')) TakeBackGraduation();
   if (Becomes('Z') && HasThesis()) {
     notify_ = oldState_ != "A";
     LeaveTheses(study, since, notes_);
@@ -250,17 +265,6 @@ void StudySave::StoreStateChange() {
     saved_.PersonChanged = CompleteGraduation(
         { .Study = study_, .Thesis = StudyEdit.ThesisToFinalise, .AssignTitle = HasThesis() && AtUniversity() },
         notes_);
-  } else if (Leaves('A')) {
-    QString message =
-        "Došlo ke změně stavu studia z absolvoval na jiný, měli byste proto\r\nzkontrolovat jeho nejvyšší dosažené vzdělání";
-    if (kind_ == "C") ProcessMicrocredentialRequest(Microcredential::Revoke, study_);
-    if (AtUniversity()) {
-      message += "\r\na odstranit titul získaný absolvováním!";
-      SmazOdmenySkolitelum(study);
-    }
-    messages_ << message;
-    if (!Now("SDIPL").isEmpty())
-      messages_ << "U studia zůstalo číslo diplomu " + Now("SDIPL") + ". Smažte je, pokud diplom nebyl vydán.";
   } else if (oldState_ == "P" && IsStudyingOrClosed(newState_)) {
     CarryOverUnfinishedExams({ .Study = study,
                                .AcademicYear = Now("SSKR"),
