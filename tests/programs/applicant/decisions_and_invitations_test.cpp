@@ -1,3 +1,5 @@
+#include <QScopedValueRollback>
+
 #include "domain/appeals/decision_data_dialog.h"
 #include "domain/letters/dispatcher/letter_desk.h"
 #include "domain/services/records_service/applicant_file_creation.h"
@@ -196,6 +198,20 @@ TEST_CASE("nobody is decided by a result that was not computed, or invited to wh
        { "801 - přijímací řízení je zastavené", "802 - termín zkoušky už uplynul", "803 - rozhodnutí" })
     CHECK_MESSAGE(invited.find(why) != std::string::npos, invited);
   CHECK(desk.Deliveries("UIDENT, TYPSOUBORU") == "803|ROZH 805|POZV");
+}
+
+TEST_CASE("decisions of a list whose order is older than the points of some are made only after a question") {
+  AdmissionDesk desk;
+  const QScopedValueRollback list(CurrentAgendaTable, tbNUCHA);
+  desk.Run(
+      "update PARAMS set PAUCHPORADI = 'A'; update PRIHLASKA set UPORADI = UIDENT - 800 where UIDENT in (802, 803)");
+  LoadFacultyParams();
+  CHECK(desk.Decide("BNahled", true) == 0);
+  const std::string asked = desk.Said.Take();
+  CHECK_MESSAGE(asked.find("po změně bodů nemají pořadí: 2") != std::string::npos, asked);
+  desk.Run("update PRIHLASKA set UPORADI = UIDENT - 800 where UIDENT > 800");
+  desk.Decide("BNahled", true);
+  CHECK(desk.Said.Take().find("nemají pořadí") == std::string::npos);
 }
 
 TEST_CASE("the applicant window makes the decision of its current application and shows the result") {
