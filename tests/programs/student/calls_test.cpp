@@ -68,13 +68,12 @@ TEST_CASE("at the university the print dialog issues a call, corrects it, and is
   FStudent->NastavActivePage(FStudent->TSZkousky);  // which enables the commands by their Tags
   FStudent->NastavActivePage(FStudent->tsPisemnosti);
   bool previewed = false;
-  office.Windows["FTiskImg"] = [&](Window preview) { previewed = preview.Form.Close(); };
-  office.Hand("frmTiskVyzvy", kComment + "edtCJ=UZ/5|btnTisk");
-  CHECK(office.Menu("NEW_VYZVY") == "");
-  CHECK((previewed && office.Calls("SVID").isEmpty()));
-
-  office.Hand("frmTiskVyzvy", kComment + "edtCJ=UZ/5|chkAnglictina|btnPDF");
+  office.Windows["FTiskImg"] = [&](Window preview) {
+    previewed = office.Calls("SVID").isEmpty() && preview.Form.Close();
+  };
+  office.Hand("frmTiskVyzvy", kComment + "edtCJ=UZ/5|btnTisk|chkAnglictina|btnPDF");
   CHECK(office.Menu("NEW_VYZVY") == "PDF bylo úspěšně uloženo.");
+  CHECK(previewed);
   const QString both = office.Letter("1 = 1");
   CHECK((both.contains("Ref. No.: UZ/5") && both.indexOf("Ref. No.") < both.indexOf("ve lhůtě 15 dnů")));
   CHECK(FStudent->FPisemnosti->Column("SVID") == office.Calls("SVID"));

@@ -122,11 +122,12 @@ class Calls {
 
  private:
   bool Ask();
+  void Make();
   bool DispatchedMeanwhile() const;
   void ForStudent(DocumentPerson& student);
   QString Save(DocumentPerson& student, QString id);
   QueryRows Listed(DocumentPerson& student, const QString& fresh) const;
-  void Make(DocumentPerson& student, const QString& id, CallLetter letter);
+  void MakeLetter(DocumentPerson& student, const QString& id, CallLetter letter);
   void SaveCallDelivery(const CallDocument& document, const QString& file) const;
   void Report();
 
@@ -151,7 +152,11 @@ bool Calls::Ask() {
                                        .StudyId = current_,
                                        .ReferentCode = referent,
                                        .ReferentName = GetCodeName("REFERENT", referent),
-                                       .Editable = editable_ });
+                                       .Editable = editable_,
+                                       .Preview = [this](const LetterOptions& options) {
+                                         options_ = options;
+                                         Make();
+                                       } });
   return options_.Action != LetterAction::Cancelled && (!options_.Bulk || MayMakeCallsFor(list_));
 }
 
@@ -203,7 +208,7 @@ void Calls::ForStudent(DocumentPerson& student) {
     return;
   }
   const bool typed = AtUniversity() && options_.Action == LetterAction::Preview;
-  if (typed && callId_.isEmpty()) return Make(student, "0", { options_.Call, Clock().date() });
+  if (typed && callId_.isEmpty()) return MakeLetter(student, "0", { options_.Call, Clock().date() });
   QString fresh;
   if (AtUniversity() && !typed) {
     if (callId_.isEmpty())
@@ -215,14 +220,14 @@ void Calls::ForStudent(DocumentPerson& student) {
     const QString id = row["SVID"].Text();
     const QDate date = row["DKDY"].IsNull() ? Clock().date() : row["DKDY"].AsDay();
     try {
-      Make(student, id, { typed ? options_.Call : ReadStudentCall(id), date });
+      MakeLetter(student, id, { typed ? options_.Call : ReadStudentCall(id), date });
     } catch (const NotMade& failure) {
       failed_ << failure.Text;
     }
   }
 }
 
-void Calls::Make(DocumentPerson& student, const QString& id, CallLetter letter) {
+void Calls::MakeLetter(DocumentPerson& student, const QString& id, CallLetter letter) {
   letter.CurrentYear = asked_.Year;
   if (!options_.Bulk) letter.Office = options_.Office;
   if (code_ == "VYZVYZ") {
@@ -281,10 +286,15 @@ void Calls::Report() {
 
 void Calls::Run() {
   if (!Ask()) return;
-  if (options_.Action != LetterAction::Preview && DispatchedMeanwhile()) {
+  if (DispatchedMeanwhile())
     ShowMsg("Výzva byla mezitím odeslána, nelze ji už změnit.");
-    return;
-  }
+  else
+    Make();
+}
+
+void Calls::Make() {
+  failed_.clear();
+  wrongState_.clear();
   stamp_ = GenerationTime();
   const auto step = [this](DocumentPerson& student) {
     try {

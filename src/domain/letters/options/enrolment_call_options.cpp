@@ -210,11 +210,20 @@ static OfficeTexts LoadReferentPrintData(const QString& referent) {
            { row["UREDKYTISK"].Text(), row["AUREDKYTISK"].Text() } };
 }
 
+static LetterOptions Completed(LetterOptions options) {
+  options.Responsible = CurrentUserName;
+  if (options.Bulk) options.Office = {};
+  if (options.Bulk && IsSpslActiveStudent()) options.Call.ReferenceNumber.clear();
+  return options;
+}
+
 LetterOptions ShowEnrolmentCallDialog(const EnrolmentCallDialog& dialog) {
   const bool wholeList = dialog.CallId.isEmpty() || dialog.CallId == "0";
   LetterOptions defaults{ .Call = NewCall(dialog), .Office = LoadReferentPrintData(dialog.ReferentCode) };
   if (AtUniversity() && dialog.CallId.toInt() > 0) LoadCallRecord(dialog.CallId, defaults.Call);
   const QString referent = dialog.ReferentName.isEmpty() ? QString() : " - Referent : " + dialog.ReferentName;
+  std::function<void(const LetterOptions&)> preview;
+  if (dialog.Preview) preview = [&dialog](const LetterOptions& options) { dialog.Preview(Completed(options)); };
   TfrmTiskVyzvy form({ .Kind = dialog.Code == "VYZVYZ"   ? LetterKind::EnrolmentCall
                                : dialog.Code == "VYZVYP" ? LetterKind::ReenrolmentCall
                                                          : LetterKind::Call,
@@ -222,13 +231,11 @@ LetterOptions ShowEnrolmentCallDialog(const EnrolmentCallDialog& dialog) {
                        .Caption = "Tisk výzvy " + dialog.Code + referent,
                        .Ident = dialog.StudyId,
                        .AllowPdf = dialog.Editable,
-                       .ForceBulk = wholeList },
+                       .ForceBulk = wholeList,
+                       .Preview = preview },
                      defaults);
   form.Ask();
-  LetterOptions options = form.Options;
-  options.Responsible = CurrentUserName;
-  if (options.Bulk) options.Office = {};
-  if (options.Bulk && IsSpslActiveStudent()) options.Call.ReferenceNumber.clear();
+  const LetterOptions options = Completed(form.Options);
   Remember(options.Call);
   return options;
 }
