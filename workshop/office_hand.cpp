@@ -2,6 +2,7 @@
 
 #include <QDir>
 
+#include "domain/services/partner_wait.h"
 #include "platform/desktop/open_file.h"
 #include "platform/house.h"
 #include "platform/printing/printer.h"
@@ -29,6 +30,7 @@ OfficeHand::OfficeHand(const QString& folder) : folder_(folder + '/') {
     return true;
   };
   OpenOnDesktop = [](const QUrl&) { return true; };
+  AtPartnerPause = [](int) {};  // no service works here that would answer meanwhile
   QObject::connect(&eyes_, &QTimer::timeout, [this] { Look(); });
   eyes_.start(20);
 }
