@@ -58,9 +58,12 @@ static QVariantMap SettledStates(Dataset& fee) {
     days << "SP2SPLACENO";
   }
   if (fee["STAV"].Text() != "F") values["NEPLATNA"] = Clock().date();
-  if (PaidOf(fee) == 0) values["UHRAZENO"] = 0;  // it was waived, and may be raised again
+  // A sum that only the days of payment told, or nothing for a waived fee: the amount may be raised again.
+  const Money paid = PaidOf(fee);
+  if (KeepsPaymentLinks() && (fee["UHRAZENO"].IsNull() || fee["UHRAZENO"].AsMoney() != paid))
+    values["UHRAZENO"] = SqlMoney(paid);
   const Field& last = fee[fee["DUHRAZENO"].IsNull() ? "SP1SPLACENO" : "DUHRAZENO"];
-  for (const QString& day : PaidOf(fee) == 0 ? QStringList() : days) {
+  for (const QString& day : paid == 0 ? QStringList() : days) {
     if (fee[day].IsNull()) values[day] = last.IsNull() ? QVariant(Clock().date()) : last.Value();
   }
   return values;

@@ -229,8 +229,10 @@ bool Batch::UlozVetu(TStudP& study) {
 }
 
 void Batch::ReadOpenFees() {
-  for (Dataset& fee :
-       Rows("select PIDENT, TYP, PLATNOSTOD from POPLATKY where TYP like 'S%' and STAV = 'S' and SP1TYP = 'A'"))
+  for (Dataset& fee : Rows(R"(
+         select PIDENT, TYP, PLATNOSTOD from POPLATKY
+          where TYP like 'S%' and STAV = 'S' and SP1TYP = 'A' and PLATNOSTOD is not null
+            and ID in (select POP_ID from POPSIMSA))"))
     openFees_.emplace(fee["PIDENT"].AsInt(), OpenFee{ fee["TYP"].Text(), fee["PLATNOSTOD"].AsDay() });
   for (Dataset& problem : Rows("select distinct IDSTUD from POPCHYBY")) troubled_ << problem["IDSTUD"].AsInt();
 }

@@ -1,8 +1,10 @@
 // Two clerks work at random on the same fees and payments, and now and then a statement fails. After every step the
 // money must add up, and at the end of a day every fee can be saved, paid, and made unpaid again.
+#include <QTemporaryDir>
 #include <random>
 
 #include "common/sql/statements.h"
+#include "domain/fees/bank_file_window.h"
 #include "domain/fees/bank_payments.h"
 #include "domain/fees/bulk_fee_actions.h"
 #include "domain/fees/bulk_fee_run.h"
@@ -16,6 +18,7 @@
 #include "domain/fees/review_request.h"
 #include "failing_statement.h"
 #include "fee_house.h"
+#include "platform/files/file_bytes.h"
 #include "platform/house.h"
 
 namespace {
@@ -89,7 +92,7 @@ class Office {
   void Generate() {
     const QDate today = Clock().date();
     BulkFeeRun run({ .Type = "XSAMO",
-                     .Currency = "CZK",
+                     .Currency = Below(4) ? "CZK" : "EUR",
                      .Price = Amount(),
                      .Origin = today,
                      .Due = today,
@@ -101,14 +104,49 @@ class Office {
     for (Dataset& study : Rows("select " + BulkFeeRecordSource() + " where SIDENT <= 2")) run.Generate(study);
   }
   void Receive() { RecordPaymentByHand(QDate(2026, 12, 1), Amount(), "26001"); }
+  // The bank exports the same day of each account again and again, each time with one line more, at any place. Now and
+  // then it has sent a payment back.
   void LoadFromBank() {
-    BankPayment payment{ .Credited = QDate(2026, 12, 1), .Amount = Amount(), .VariableSymbol = "26002" };
-    payment.Id = payment.IdOf(Below(20));
-    FeeCandidates candidates;
-    candidates.ComparesAmounts = false;
-    const int fee = candidates.Propose(payment);
-    SaveBankPayment(payment, { &candidates, fee ? std::vector{ fee } : std::vector<int>() });
+    const bool euro = Below(3) == 0;
+    QList<Money>& day = exported_[size_t(euro)];
+    const Money known = day.value(Below(size_t(day.size() + 1)));  // 0 when there is none yet
+    const Money line = known > 0 && Below(3) == 0 ? -known : known > 0 && Below(3) == 0 ? known : Amount();
+    day.insert(Below(size_t(day.size() + 1)), line);
+    LoadExported(euro);
   }
+
+ public:
+  void LoadExported(bool euro) {
+    if (exported_[size_t(euro)].isEmpty()) return;
+    const QTemporaryDir folder;
+    QString text = "head\n";
+    for (const Money amount : exported_[size_t(euro)]) {
+      const char* line = euro ? R"("";"01.09.26";"";"";"";"";"";"/VS26002/SS/KS";"";"";"";"Banka";"";"";"%1";"EUR")"
+                              : R"("","","01.12.2026","Banka","","","12/0100","","%1","","","","","26002","","","","")";
+      text += QString(line).arg(MoneyText(amount)) + "\n";
+    }
+    SaveFile(folder.filePath("day"), text.toUtf8());
+    const auto before = std::exchange(AtDialog, [&](CommonDialog& dialog) {
+      static_cast<FileDialog&>(dialog).FileName = folder.filePath("day");
+      return true;
+    });
+    const auto putBack = qScopeGuard([&] { AtDialog = before; });
+    WorkInWindow(ShowBankFilePairing, [euro](TForm& window) {
+      Part<TCheckBox>(window, "cbEuro").SetChecked(euro);
+      Part<TCheckBox>(window, "cbBezCastky").SetChecked(true);
+      Part(window, "bNacti").Click();
+      Part<TCheckBox>(window, "cbSparujOznacene").SetChecked(true);
+      Part(window, "bUlozVse").Click();
+    });
+  }
+  qsizetype ExportedCredits() const {
+    qsizetype credits = 0;
+    for (const QList<Money>& day : exported_)
+      credits += std::ranges::count_if(day, [](Money amount) { return amount > 0; });
+    return credits;
+  }
+
+ private:
   void Split() {
     if (!InstalmentsAreOn()) return SplitIntoTwoInstalments(AnyFee());
     TFPopEditVQ window({ .Fee = AnyFee(), .Editable = true });
@@ -244,6 +282,7 @@ class Office {
     }
   }
 
+  std::array<QList<Money>, 2> exported_;  // of the crown and of the euro account
   std::mt19937 dice_;
   std::array<TFParovaniVQ, 2> clerks_;
 };
@@ -253,9 +292,6 @@ QString Imbalances(FeeHouse& house) {
     select 'instalments', ID from POPLATKY f
      where round(ACASTKA - (select sum(CASTKA) from POPSPLATKY where IDPOP = f.ID), 2) <> 0
         or SP2CASTKA is not null and round(CASTKA - SP1CASTKA - SP2CASTKA, 2) <> 0
-    union all
-    select 'links', ID from POPLATKY f
-     where decode(STAV, 'O', 0, nvl(UHRAZENO, 0)) < (select nvl(sum(POUZITO), 0) from FISMEZI where ID_DLUH = f.ID)
     union all
     select 'state', ID from POPLATKY
      where nvl(SP1STAV, 'S') in ('S', 'Z') and (STAV = 'F' and nvl(UHRAZENO, 0) < ACASTKA or STAV = 'S' and nvl(UHRAZENO, 0) >= ACASTKA)
@@ -269,10 +305,13 @@ QString Imbalances(FeeHouse& house) {
 }
 
 // What was paid of each fee beyond its payments.
-QString PaidByHandOfAll(FeeHouse& house) {
-  return house.All(R"(
-    select ID, nvl(UHRAZENO, 0) - (select nvl(sum(POUZITO), 0) from FISMEZI where ID_DLUH = f.ID) from POPLATKY f
-     where STAV <> 'O' and nvl(UHRAZENO, 0) <> (select nvl(sum(POUZITO), 0) from FISMEZI where ID_DLUH = f.ID) order by ID)");
+QString PaidByHandOfAll() {
+  QStringList fees;
+  for (Dataset& fee : Rows("select ID, UHRAZENO from POPLATKY where STAV <> 'O' order by ID")) {
+    const Money byHand = fee["UHRAZENO"].AsMoney() - GetPairedSum(fee["ID"].AsInt());
+    if (byHand != 0) fees << fee["ID"].Text() + "|" + MoneyText(byHand);
+  }
+  return fees.join("; ");
 }
 
 // Every fee takes a note, and every open one a payment, which can be taken back.
@@ -289,9 +328,12 @@ void CheckWaysOut(FeeHouse& house) {
     if (fee["STAV"].Text() != "S") continue;
     const QString before = house.Fee(id, "STAV, SP1STAV, nvl(UHRAZENO, 0)");
     house.AddPayment(900'000 + id, MoneyText(OwedOf(fee)).replace(',', '.'));
+    house.Run(QString("update FISPRIJ set CASTKA_MENA = '%1' where ID = %2").arg(fee["MENA"].Text()).arg(900'000 + id));
     const PaymentKey payment{ 900'000 + id, CurrentFaculty };
     QueryRows stored = LockedFee(id);
-    REQUIRE(Refusal([&] { PairPayments({ ListedFeeOf(stored), { { payment, OwedOf(fee), "CZK" } } }); }) == "");
+    REQUIRE(Refusal([&] {
+              PairPayments({ ListedFeeOf(stored), { { payment, OwedOf(fee), fee["MENA"].Text() } } });
+            }) == "");
     REQUIRE(house.Fee(id, "STAV") == "F");
     QueryRows links = Rows("select * from FISMEZI where ID_FIS = :PAYMENT", { { "PAYMENT", payment.Id } });
     CancelLinks(id, { { payment, links["DSPAROVANI"].AsDate() } });
@@ -317,7 +359,7 @@ TEST_CASE("fees: the money adds up after every step of many days") {
     {
       Office office(2026 + day);
       std::mt19937 mishaps(21 + day);
-      QString byHand = PaidByHandOfAll(house);
+      QString byHand = PaidByHandOfAll();
       for (int step = 0; step < 60; ++step) {
         {
           std::optional<FailingStatement> failing;
@@ -328,9 +370,12 @@ TEST_CASE("fees: the money adds up after every step of many days") {
         CAPTURE(step);
         REQUIRE_FALSE(MainSession().InWriteTransaction());
         REQUIRE(Imbalances(house) == "");
-        const QString before = std::exchange(byHand, PaidByHandOfAll(house));
+        const QString before = std::exchange(byHand, PaidByHandOfAll());
         if (!office.ByHand) REQUIRE(byHand == before);
+        REQUIRE_FALSE(byHand.contains("|-"));
       }
+      for (const bool euro : { false, true }) office.LoadExported(euro);
+      CHECK(house.Value("select count(*) from FISPRIJ where NAZEV_UCTU = 'Banka'").toInt() == office.ExportedCredits());
     }
     CAPTURE(day);
     CheckWaysOut(house);

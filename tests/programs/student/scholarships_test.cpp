@@ -89,7 +89,9 @@ TEST_CASE("scholarships: one is granted within the year's limit and not for a cl
     window.Click("bZmiz");
   };
   CHECK(office.Run(office.Main->MStipDodUpr) == "");
-  CHECK(office.Stored("select TYPSTIP, ROKMES from STIPARCH order by ROKMES") == "PRO|202603 UCE|202611");
+  office.House.Run("update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-09-05' where SIDENT = 901");
+  CHECK(office.Run(office.Main->MStipDodUpr).startsWith("Student v měsíci 2026/11 nestudoval."));
+  CHECK(office.Stored("select TYPSTIP, ROKMES from STIPARCH order by ROKMES") == "PRO|202603 UCE|202611 UCE|202611");
 }
 
 TEST_CASE("scholarships: sums and flags are written for the listed studies only") {
