@@ -94,9 +94,9 @@ bool TFPopEditVQ::Check() {
   }
   FillBeforePost();
   // A fee that is opened again is collected again.
-  if (Fee("STAV").Changed() && Fee("STAV").Text() == "S" && IsOneOf(Fee("SP1STAV").Text(), "XN")) {
-    Fee("SP1STAV").Set("S");
+  if (!isNew_ && Fee("STAV").Changed() && Fee("STAV").Text() == "S") {
     Fee("NEPLATNA").Clear();
+    if (IsOneOf(Fee("SP1STAV").Text(), "XN")) Fee("SP1STAV").Set("S");
   }
   return true;
 }

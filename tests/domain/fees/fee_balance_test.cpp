@@ -1,5 +1,7 @@
 #include "domain/fees/fee_balance.h"
 
+#include <random>
+
 #include "common/sql/statements.h"
 #include "domain/fees/bulk_fee_actions.h"
 #include "domain/fees/client_fee_window.h"
@@ -256,6 +258,43 @@ TEST_CASE("fee balance: an application is paid by any of its admission fees") {
   }
   CancelLinks(2, { { { 1, "90010" }, Rows("select * from FISMEZI where ID_FIS = 1")["DSPAROVANI"].AsDate() } });
   CHECK(flags() == "C; N");
+}
+
+TEST_CASE("fee balance: the flag of an application agrees with its fees after every step of a random day") {
+  FeeHouse house("update PRIHLASKA set UPLATBA = 'N'; update POPLATKY set STAV = 'O'");
+  ShownMessages said({ "Ano" });
+  RunningProgram = 'U';
+  house.SetParameters("PAPOPLATKYPR = 'A'");
+  std::mt19937 dice(34);
+  const auto below = [&](int limit) { return int(dice() % unsigned(limit)); };
+  for (const int fee : { 10, 11, 12 }) house.AddFee(fee, 1, fee == 11 ? "UPRIZP" : "UPRIZ", "800");
+  for (int payment = 1; payment <= 12; ++payment) house.AddPayment(payment, payment % 3 ? "300" : "800");
+  for (int step = 0; step < 150; ++step) {
+    if (step % 50 == 0) house.Switch(15010, 1, step % 100 ? "A" : "N");
+    const int id = 10 + below(3);
+    if (below(3) == 0) {
+      Detail window(id);
+      window.QPop["POZNAMKA"].Set(QString::number(step));
+      window.QPop["NEPLATNA"].Set("20.12.2026");
+      if (below(2)) window.QPop["STAV"].Set(below(3) ? "S" : "X");
+      window.Save();
+    } else if (below(3) == 0) {
+      Refusal([&] { CancelAllLinks(id); });
+    } else {
+      QueryRows fee = LockedFee(id);
+      const PaymentKey payment{ 1 + below(12), "90010" };
+      const Money rest = LockedPayment(payment)->Rest();
+      Refusal([&] { PairPayments({ ListedFeeOf(fee), { { payment, rest, "CZK" } } }); });
+    }
+    CAPTURE(step);
+    CAPTURE(house.All("select ID, STAV, UHRAZENO from POPLATKY where ID >= 10 order by ID"));
+    REQUIRE(house.All(R"(
+      select UIDENT, UPLATBA from PRIHLASKA a
+       where UIDENT = 1 and exists (select 1 from POPLATKY where PIDENT = UIDENT and STAV in ('S', 'F'))
+         and UPLATBA <> (select case when min(STAV) = 'F' then 'A' when sum(UHRAZENO) > 0 then 'C' else 'N' end
+                           from POPLATKY where PIDENT = UIDENT and STAV in ('S', 'F')))") == "");
+  }
+  CHECK(house.Value("select count(*) from FISMEZI").toInt() > 0);
 }
 
 TEST_CASE("fees overview of applicants: nothing is settled or removed there, and a file elsewhere is only shown") {
