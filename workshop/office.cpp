@@ -24,6 +24,7 @@
 #include "programs/student/window/main_window.h"
 #include "shell/main_window.h"
 #include "shell/session_state.h"
+#include "workshop/changed_rows.h"
 #include "workshop/demo_session.h"
 #include "workshop/office_hand.h"
 #include "workshop/office_works.h"
@@ -36,7 +37,7 @@ constexpr int kPatience = 180;  // seconds for one sequence
 const QDateTime kFirstDay(QDate(2026, 12, 21), QTime(9, 0));
 
 // What the programs ask when they doubt an entry; an office does not insist.
-const QString kDoubts = "neodpovídá|Opravdu chcete (zadat|nastavit|změnit)|v pořádku|Má se výsledek změnit";
+const QString kDoubts = "neodpovídá|Opravdu chcete (zadat|nastavit|změnit)|v pořádku|Má se výsledek změnit|POZOR";
 
 struct Sequence {
   quint64 Seed = 0;
@@ -54,7 +55,8 @@ class OfficeDays {
  public:
   // Goes on after the faults that are known already.
   OfficeDays(DemoSession& session, const QString& file, const QString& log, quint64 seed, const QSet<QString>& known);
-  QString Play(const std::vector<int>& steps);  // the fault
+  QString Play(const std::vector<int>& steps);                   // the fault
+  QString SaveAll(const char* window, const QStringList& keys);  // without a change; the last fault
 
  private:
   void Step(int number);
@@ -308,11 +310,31 @@ QString OfficeDays::Play(const std::vector<int>& steps) {
   return fault_;
 }
 
+QString OfficeDays::SaveAll(const char* window, const QStringList& keys) {
+  const DatabaseMoment before(MainSession().DatabaseFile());
+  Show(window, QString(*window == 'F' && window[1] == 'S' ? "SIDENT" : "UIDENT") + " in (" + keys.join(", ") + ')');
+  for (const QString& key : keys) {
+    if (!main_->LocateRecord(key)) continue;
+    key_ = key;
+    const QString fault = SaveUnchanged();
+    if (!fault.isEmpty()) Tell("  " + form_->Name + ' ' + key + ": " + std::exchange(fault_, fault));
+  }
+  static const QRegularExpression stamp("^[A-Z]{0,3}(KDO|DT|KDY)$");
+  for (const ChangedRow& row : before.Changes()) {
+    const QStringList columns = row.Columns();
+    if (std::ranges::all_of(columns, [](const QString& column) { return column.contains(stamp); })) continue;
+    Tell("  changed: " + row.Text());
+    fault_ = "a save without a change changes something";
+  }
+  return fault_;
+}
+
 class OfficePlayer {
  public:
   OfficePlayer();
   std::vector<Story> Play(const std::vector<Sequence>& sequences);  // side by side
   Story Shortest(Sequence sequence, Story story);
+  int SaveAll();        // records that cannot be saved as they are, or change by it
   QSet<QString> Known;  // faults that have been told
 
  private:
@@ -371,22 +393,55 @@ Story OfficePlayer::Shortest(Sequence sequence, Story story) {
   return story;
 }
 
+int OfficePlayer::SaveAll() {
+  constexpr qsizetype kShare = 40;
+  const struct {
+    const char *Window, *Keys;
+  } lists[] = {
+    { "FStudent", "select SIDENT from STUDIUM where SFAK = '90010' order by SIDENT" },
+    { "FUchazec", "select UIDENT from PRIHLASKA where UFAK = '90010' order by UIDENT" },
+    { "FOdvolani", "select UPUIDENT from UPREZKUM where UPDPRIJETIVESK is not null order by UPUIDENT" },
+  };
+  int faults = 0;
+  SideBySide copies(kPatience);
+  for (const auto& list : lists) {
+    const QStringList keys = Column(list.Keys);
+    for (qsizetype from = 0; from < keys.size(); from += kShare) {
+      const QString log = folder_.filePath(QString(list.Window) + QString::number(from));
+      copies.Start(
+          [this, &list, log, keys, from] {
+            OfficeDays days(*session_, file_, log, 0, {});
+            return days.SaveAll(list.Window, keys.mid(from, kShare)).toUtf8();
+          },
+          [&faults, log](std::optional<QByteArray> answer) {
+            if (answer == QByteArray()) return;
+            ++faults;
+            std::printf("%s\n%s\n", answer.value_or("crashes or hangs").constData(), LoadFile(log).constData());
+          });
+    }
+  }
+  copies.Finish();
+  return faults;
+}
+
 }  // namespace
 
 int PlayOffice(const QStringList& given) {
   QStringList arguments = given;
-  const bool talk = TakeFlag(arguments, "--talk");      // tells also what went well
-  const bool strict = TakeFlag(arguments, "--strict");  // also what is known to be still broken
+  const bool talk = TakeFlag(arguments, "--talk");        // tells also what went well
+  const bool records = TakeFlag(arguments, "--records");  // only saves each record of the demonstration as it is
+  const bool strict = TakeFlag(arguments, "--strict");    // also what is known to be still broken
   const QString seedGiven = TakeOption(arguments, "--seed"), steps = TakeOption(arguments, "--steps"),
                 times = TakeOption(arguments, "--times"), minutes = TakeOption(arguments, "--minutes");
   if (!arguments.isEmpty())
-    throw Error("./dev office [--seed N] [--times K | --minutes T] [--steps M] [--strict] [--talk]");
+    throw Error("./dev office [--seed N] [--times K | --minutes T] [--steps M] [--strict] [--talk] | --records");
   quint64 seed = seedGiven.isEmpty() ? QRandomGenerator::global()->bounded(1'000'000) : seedGiven.toULongLong();
   const int atOnce = !times.isEmpty() ? times.toInt() : seedGiven.isEmpty() || !minutes.isEmpty() ? 8 : 1;
   std::vector<int> all(steps.isEmpty() ? 48 : steps.toUInt());
   std::iota(all.begin(), all.end(), 0);
   const QDeadlineTimer end(minutes.toInt() * 60'000);
   OfficePlayer player;
+  if (records) return player.SaveAll() > 0;
   const QList<QString> known = strict ? QList<QString>() : StillBroken().keys();
   player.Known = QSet<QString>(known.begin(), known.end());
   int played = 0, faults = 0;

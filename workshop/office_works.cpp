@@ -32,6 +32,13 @@ const std::vector<OfficeWork>& OfficeWorks() {
     { "FStudent", "enters a result", "MZkVyplnovani",
       "before: TSZkousky\nFHromZk2: GZk={number}; GZk.ZKVYSL={1|2|3|4|-}; GZk.ZKDATUM1={day}; BZmiz" },
 
+    { "FStudent", "recomputes what is passed", "MHromZkSplCelk", "", true },
+    { "FStudent", "recomputes the conditions of state examinations", "MHromStudPrepocetLhutSZ", "", true },
+    { "FStudent", "prepares the next year of all", "MHromPriprava", "FPripr2: ChB1=N; ChBNelze=N", true },
+    { "FStudent", "enrols the subjects of a block", "MZkNovaUP", "before: TSZkousky" },
+    { "FStudent", "takes over admitted applicants", "MUcha", "FUchStud: ESDStav={day}; BPracuj; BZmiz", true },
+    { "FStudent", "checks the obligations", "MStKontrola", "" },
+
     // ---- fees
     { "FStudent", "makes a fee", "BPopNew", "before: TSPoplatky\nFPopEditVQ: TYP={XROZLOZ|XKURZ}; bXDejCastku" },
     { "FStudent", "makes a fee of its own amount", "BPopNew",
@@ -63,6 +70,14 @@ const std::vector<OfficeWork>& OfficeWorks() {
       "FHromNelzePr: chbNelze={A|N}; eDuvod={Málo bodů|}; BPracuj" },
     { "FUchazec", "admits everybody", "MHromPrij", "FUchPrij: eVPR=10; ePocet=99; BPracuj", true },
     { "FUchazec", "makes the decision", "MTisk1Rozh", "FRozhOK: eDatum2={day}; btnPDF" },
+    { "FUchazec", "computes refusals anew", "MNepr", "", true },
+    { "FUchazec", "ranks the applicants", "MPoradi", "", true },
+    { "FUchazec", "approves attachments", "MHromPrilSchval", "FOknoVyberHodnot: eKod={DSS|DVS|ZIV}", true },
+    { "FUchazec", "counts what has been handed in", "MHromPrilDodal", "", true },
+    { "FUchazec", "makes an admission fee", "bInsertPop", "before: TSPoplatky" },
+    { "FUchazec", "pairs payments", "MPoplParovani",
+      "FParovaniVQ: dbPoplatky={number}; rgDohledej=spec. symb.; bHledejP; bSparuj; BKonec" },
+    { "FUchazec", "deletes unpaid applications", "MHromMazNezaplPrihl", "", true },
     { "FUchazec", "dispatches a document", "FPisemnosti.btnDorucitPis",
       "before: tsPisemnosti; FPisemnosti.gDoruceni={number}" },
     { "FUchazec", "cancels a document", "FPisemnosti.btnStornoPis",
@@ -73,6 +88,9 @@ const std::vector<OfficeWork>& OfficeWorks() {
     // ---- appeals
     { "FOdvolani", "decides an appeal", "MStEdit",
       "FOdvolani: UPDVYSLEDEK={day}; UPVYSLEDEK={A|N}; UPZVEREJNIT={A|N}; UPREFERENT=00052; UPDPRIJETIVESK=1.12.2026" },
+    { "FOdvolani", "notes a withdrawal or defects", "MStEdit",
+      "FOdvolani: {UPZPETVZETI|UPVYRAZEN|UPMAVADY|UPZRUSENOVPR}={A|N}" },
+    { "FOdvolani", "makes the decision", "btnPDF", "before: TSioduvod\nfrmTiskVyzvy: eProdekanVL=Jan Malý; btnTisk" },
     { "FOdvolani", "returns the file to the faculty", "MStEdit", "FOdvolani: {UPVRACENONAFAK|UPVRACENONAFAKST}=A" },
   };
   return works;

@@ -46,6 +46,10 @@ TEST_CASE("windows: every one fits a small screen and works by keys") { CheckToo
 
 TEST_CASE("windows: every command of a main window runs, and none harms an edit") { CheckTool("commands"); }
 
+TEST_CASE("office: every record of the demonstration can be saved, and a save without a change changes nothing") {
+  CheckTool("office", { "--records" });
+}
+
 TEST_CASE("office: random work leaves no contradiction, and every record can be saved") {
   CheckTool("office", { "--seed", "1", "--times", "8" });
 }

@@ -175,6 +175,7 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
     AddDifficultOffice(writer);
     writer.Run(Script("demo/difficult_office.sql"));
   }
+  writer.Run(Script("demo/saved_values.sql"));
 }
 
 bool MakeDemoDatabase(const QString& path, const DemoOptions& options) {

@@ -89,12 +89,14 @@ bool AppealPages::CheckAppeal(AppealPublication& publication) {
 
 void AppealPages::StoreAppeal(const AppealPublication& publication, bool cancels) {
   const QDate decided = QUPrezkum["UPDVYSLEDEK"].AsDay();
-  const bool granted = QUPrezkum["UPVYSLEDEK"].AsFlag(), annulled = QUPrezkum["UPZRUSENOVPR"].AsFlag();
+  const bool granted = QUPrezkum["UPVYSLEDEK"].AsFlag(), annulled = QUPrezkum["UPZRUSENOVPR"].AsFlag(),
+             withdrawn =
+                 QUPrezkum["UPZPETVZETI"].AsFlag();  // the request is stopped, as the applicants' program has it
   QUPrezkum.Post();
   MarkReasonsUsed();
   StorePublication(QUPrezkum, publication);
   if (AtUniversity() && !publication.Changed && !annulled && decided.isValid())
-    SyncAppealRequestResult({ application_, AppealResultOf::Given, decided, granted ? "S" : "Z" });
+    SyncAppealRequestResult({ application_, AppealResultOf::Given, decided, granted ? "S" : withdrawn ? "K" : "Z" });
   if (cancels) CancelAppeal(application_);
 }
 

@@ -88,7 +88,7 @@ void ApplicationSave::DoplnBakalarskeStudium() {
 }
 
 void ApplicationSave::FillDependentColumns() {
-  Row["UDOPLNOVACI"].Set("N");
+  if (Now("UDOPLNOVACI").isEmpty()) Row["UDOPLNOVACI"].Set("N");  // an import has put him there
   for (int term = 1; term <= kExamTerms; ++term) {
     const TermColumns columns = GetTermColumns(term);
     const QString room = Now(columns.Room);
