@@ -1,7 +1,7 @@
 // What every command of the main windows changes in the database, and whose: once for one record, once for the mixed
 // list of the difficult office. The accepted answer stands in tests/workshop/effects, a file for each program.
 //   effects [--accept] [PROGRAM...]     compares, or renews the files
-//   effects PROGRAM COMMAND...          shows what was said and every changed row
+//   effects PROGRAM COMMAND...          shows what was said and every changed row; --talk does so for all
 #include <QDir>
 #include <QProcess>
 #include <QRegularExpression>
@@ -22,6 +22,7 @@
 #include "workshop/changed_rows.h"
 #include "workshop/demo_session.h"
 #include "workshop/office_hand.h"
+#include "workshop/own_partners.h"
 #include "workshop/side_by_side.h"
 #include "workshop/tools.h"
 
@@ -40,7 +41,7 @@ using Effects = QMap<QString, Effect>;  // by the beginning of the line
 
 class EffectsWalk {
  public:
-  explicit EffectsWalk(const QStringList& commands);
+  EffectsWalk(const QStringList& commands, bool talk);
   QStringList Of(const Program& program);  // the lines of its file
 
  private:
@@ -48,6 +49,7 @@ class EffectsWalk {
   void Commands(TForm& form, const QString& run);
   QByteArray Press(TForm& form, TComponent& command, const QString& run);
   const QStringList only_;
+  const bool talk_;
   const QTemporaryDir folder_;
   std::unique_ptr<DatabaseMoment> atFirst_;
   std::unique_ptr<DemoSession> session_;
@@ -64,7 +66,7 @@ static constexpr Program kPrograms[] = {
 
 constexpr int kPatience = 60;  // seconds for one command
 
-EffectsWalk::EffectsWalk(const QStringList& commands) : only_(commands) {
+EffectsWalk::EffectsWalk(const QStringList& commands, bool talk) : only_(commands), talk_(talk) {
   const QDateTime now(QDate(2026, 12, 21), QTime(10, 0));
   Clock = [now] { return now; };
   const QString file = folder_.filePath("office.db");
@@ -104,6 +106,7 @@ static QByteArray EffectsText(const std::vector<ChangedRow>& changes, Dataset& l
   }
   Effects effects;
   for (const ChangedRow& row : changes) {
+    if (row.Table == "PARINST") continue;  // it names the partners
     QString line = row.Table + (row.Added() ? " +" : row.Deleted() ? " -" : " ~") + WhoseRow(row, listed, persons);
     for (const QString& mark : row.Marks) line += " !" + mark;
     Effect& effect = effects[line];
@@ -128,20 +131,27 @@ static QString FastFolder() {
   return QStorageInfo(memory).bytesAvailable() > 1'000'000'000 ? memory : QDir::tempPath();
 }
 
+// For a copy of the process, which must not touch the connection that it has inherited.
+static void WorkOn(const QString& file) {
+  const QString user = MainSession().User;
+  MainSession().AttachForTests(Connection::Open(file, { .Durable = false }), user).release();
+  MainSession().Server = file;
+}
+
 QByteArray EffectsWalk::Press(TForm& form, TComponent& command, const QString& run) {
   const QTemporaryDir folder(FastFolder() + "/effects-XXXXXX");
   const QString file = folder.filePath("office.db");
   atFirst_->PutBack(file);
-  const QString user = MainSession().User;
-  // The connection of the process before belongs to it.
-  MainSession().AttachForTests(Connection::Open(file, { .Durable = false }), user).release();
-  MainSession().Server = file;
+  WorkOn(file);
   WorkDir = DocumentsDir = folder.path() + '/';
+  QDir(folder.path()).mkdir("partners");
+  QFile::copy(folder_.filePath("partners/zkusebni.pfx"), folder.filePath("partners/zkusebni.pfx"));  // slow to make
+  const OwnPartners partners(file, folder.filePath("partners"));
   OfficeHand hand(folder.path());
   hand.Run(form, command);
   if (MainSession().InTransaction()) MainSession().Rollback();
   const std::vector<ChangedRow> changes = atFirst_->Changes(file);
-  if (!only_.isEmpty()) {
+  if (talk_) {
     std::string said = (run + ' ' + command.Name + "\n  " + hand.Said.join("\n  ") + '\n').toStdString();
     for (const ChangedRow& row : changes) said += "    " + row.Text().toStdString() + '\n';
     std::fwrite(said.data(), 1, said.size(), stderr);
@@ -188,6 +198,14 @@ QStringList EffectsWalk::Of(const Program& program) {
   alarm(0);  // each copy has a patience of its own
   form.Widget()->setUpdatesEnabled(false);
   auto& main = dynamic_cast<MainWindow&>(form);
+  // The partners add what they know of the people, once.
+  SideBySide(kPatience).Start(
+      [file = MainSession().DatabaseFile(), this] {
+        WorkOn(file);
+        new OwnPartners(file, folder_.filePath("partners"));  // at their end they would tidy up
+        return QByteArray();
+      },
+      [](const std::optional<QByteArray>&) {});
   for (const auto& [run, condition] : { std::pair("one", program.One), std::pair("list", program.Mixed) }) {
     List(main, condition, QString(program.One).section(" = ", 1));
     if (main.List()->Empty()) throw Error(program.Name + QString(": nobody in the list where ") + condition);
@@ -243,11 +261,11 @@ static void PrintDifference(const QString& file, const QStringList& accepted, co
 int CompareEffects(const QStringList& arguments) {
   const QString folder = QDir::currentPath() + "/tests/workshop/effects/";  // a login changes the current one
   QStringList commands = arguments, programs;
-  const bool accept = TakeFlag(commands, "--accept");
+  const bool accept = TakeFlag(commands, "--accept"), talk = TakeFlag(commands, "--talk");
   for (const Program& program : kPrograms) {
     if (TakeFlag(commands, program.Name)) programs << program.Name;
   }
-  EffectsWalk walk(commands);
+  EffectsWalk walk(commands, talk || !commands.isEmpty());
   int faults = 0;
   for (const Program& program : kPrograms) {
     if (!programs.isEmpty() && !programs.contains(program.Name)) continue;

@@ -1,7 +1,9 @@
 #include "workshop/office_hand.h"
 
 #include <QDir>
+#include <QThread>
 
+#include "domain/letters/print_page_state.h"
 #include "domain/services/partner_wait.h"
 #include "platform/desktop/open_file.h"
 #include "platform/house.h"
@@ -21,16 +23,14 @@ OfficeHand::OfficeHand(const QString& folder) : folder_(folder + '/') {
   AtMessage = [this](TForm& question, const QString& text) { Answer(question, text); };
   AtDialog = [this](CommonDialog& dialog) { return Choose(dialog); };
   AtPopup = [](TPopupMenu&) {};
-  AskForPrinter = [this](Printer& printer) {
-    printer.SetFile(folder_ + "print.pdf");
-    return true;
-  };
+  for (Printer* printer : { &LetterPrinter(), &TFPokrok::The().PSD() }) printer->SetFile(folder_ + "print.pdf");
+  AskForPrinter = [](Printer&) { return true; };
   AskUser = [this](const QString& text) {
     Said << text;
     return true;
   };
   OpenOnDesktop = [](const QUrl&) { return true; };
-  AtPartnerPause = [](int) {};  // no service works here that would answer meanwhile
+  AtPartnerPause = [](int) { QThread::msleep(5); };  // the stand-ins answer at once
   QObject::connect(&eyes_, &QTimer::timeout, [this] { Look(); });
   eyes_.start(20);
 }
@@ -174,6 +174,25 @@ void OfficeHand::Type(TForm& window, const QString& entries) {
 
 // ---- windows
 
+// What can be typed into, as the entries name it; the main button has a star.
+static QString Describe(const TForm& window) {
+  QStringList parts;
+  for (const TComponent* component : window.Components) {
+    const auto* control = dynamic_cast<const TControl*>(component);
+    if (!control || !IsInView(*control)) continue;
+    if (const auto* button = dynamic_cast<const TButton*>(control)) {
+      if (!button->Cancel()) parts << button->Name + (button->Default() ? "*" : "");
+    } else if (const auto* box = dynamic_cast<const TCheckBox*>(control)) {
+      parts << box->Name + (box->Checked() ? "=A" : "=N");
+    } else if (const auto* list = dynamic_cast<const TList*>(control)) {
+      parts << list->Name + '=' + QString::number(list->ItemIndex()) + " (" + list->Items().join('|').left(60) + ')';
+    } else if (dynamic_cast<const TEdit*>(control) || dynamic_cast<const TMemo*>(control)) {
+      parts << control->Name + '=' + control->Text().simplified().left(20);
+    }
+  }
+  return '[' + window.Name + ": " + parts.join(' ').left(1500) + ']';
+}
+
 void OfficeHand::FillIn(TForm& window) {
   QStringList before, after;
   if (Entries.contains(window.Name)) before << Entries[window.Name];
@@ -198,7 +217,7 @@ void OfficeHand::FillIn(TForm& window) {
 }
 
 void OfficeHand::Work(TForm& window) {
-  Said << '[' + window.Name + ']';
+  Said << Describe(window);
   if (++seen_[window.Name] <= kSameWindow && depth_ < 5) {
     ++depth_;
     FillIn(window);
