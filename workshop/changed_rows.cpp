@@ -191,10 +191,13 @@ static QStringList MarksOf(const QString& table, const RowValues& before, const 
   } else if (filled("DATUMODESLANI") || filled("DATUMVYPRAVENI") || filled("UPDVYPRAVENI") || filled("SVDODESLANI")) {
     marks << "sent";
   }
-  static const QSet<QString> inFiles = { "DORUCOVANI", "UPPRILOHA", "UZADOSTI", "SPREZKUMY", "STUD2VYZVA", "UPREZKUM" };
-  if (inFiles.contains(table) &&
-      (file.value("SUZAVRENYSPIS") == "T" || QString("PKU").contains(file.value("USPIS", "O"))))
-    marks << "closed file";
+  static const QSet<QString> inFiles = { "DORUCOVANI", "UPPRILOHA", "UZADOSTI", "SPREZKUMY",
+                                         "STUD2VYZVA", "UPREZKUM",  "PRIHLASKA" };
+  if (inFiles.contains(table)) {
+    const QString state = file.value("USPIS");
+    if (file.value("SUZAVRENYSPIS") == "T" || state == "K" || state == "U") marks << "closed file";
+    if (state == "R") marks << "file at the rectorate";
+  }
   if (row.value("REKTORATNI") == "A") marks << "rectorate";
   return marks;
 }

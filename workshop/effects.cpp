@@ -2,6 +2,8 @@
 // list of the difficult office. The accepted answer stands in tests/workshop/effects, a file for each program.
 //   effects [--accept] [PROGRAM...]     compares, or renews the files
 //   effects PROGRAM COMMAND...          shows what was said and every changed row; --talk does so for all
+//   effects --reader [PROGRAM...]       with a role that may only read: nothing may change
+//   effects --again [PROGRAM...]        what a second run of the same command changes
 #include <QDir>
 #include <QProcess>
 #include <QRegularExpression>
@@ -39,15 +41,18 @@ struct Effect {
 };
 using Effects = QMap<QString, Effect>;  // by the beginning of the line
 
+enum class Walk { Effects, Reader, Again };
+
 class EffectsWalk {
  public:
-  EffectsWalk(const QStringList& commands, bool talk);
+  EffectsWalk(Walk walk, const QStringList& commands, bool talk);
   QStringList Of(const Program& program);  // the lines of its file
 
  private:
   void List(MainWindow& main, const QString& condition, const QString& current);
   void Commands(TForm& form, const QString& run);
   QByteArray Press(TForm& form, TComponent& command, const QString& run);
+  const Walk walk_;
   const QStringList only_;
   const bool talk_;
   const QTemporaryDir folder_;
@@ -66,11 +71,24 @@ static constexpr Program kPrograms[] = {
 
 constexpr int kPatience = 60;  // seconds for one command
 
-EffectsWalk::EffectsWalk(const QStringList& commands, bool talk) : only_(commands), talk_(talk) {
+// Everybody's rights to write go, those to open and read stay.
+static void LeaveReaders(const QString& file) {
+  ParamList none;
+  Connection::Open(file, { .Durable = false })
+      ->Run(R"(
+    delete from ROLEPRAVA
+     where PRNAZEV not in ('AKSTUDENT', 'AKUCHAZEC', 'AKHTRIDA', 'AKODVOLANI', 'STUDPOLOZKYCIST') and PRNAZEV not like '%PRREAD'
+       and (PRNAZEV like '%\_PR%' escape '\' or PRNAZEV like 'AK%' or PRNAZEV like 'STUDPOLOZKYPSAT%'))",
+            none);
+}
+
+EffectsWalk::EffectsWalk(Walk walk, const QStringList& commands, bool talk)
+    : walk_(walk), only_(commands), talk_(talk) {
   const QDateTime now(QDate(2026, 12, 21), QTime(10, 0));
   Clock = [now] { return now; };
   const QString file = folder_.filePath("office.db");
   MakeDemoDatabase(file, { .DifficultOffice = true });
+  if (walk_ == Walk::Reader) LeaveReaders(file);
   session_ = std::make_unique<DemoSession>(file);
 }
 
@@ -108,7 +126,10 @@ static QByteArray EffectsText(const std::vector<ChangedRow>& changes, Dataset& l
   for (const ChangedRow& row : changes) {
     if (row.Table == "PARINST") continue;  // it names the partners
     QString line = row.Table + (row.Added() ? " +" : row.Deleted() ? " -" : " ~") + WhoseRow(row, listed, persons);
-    for (const QString& mark : row.Marks) line += " !" + mark;
+    for (const QString& mark : row.Marks) {
+      if (!mark.endsWith("rectorate") || RunningProgram != 'O') line += " !" + mark;  // there it is at home
+    }
+    if (RunningProgram == 'O' && row.Table == "DORUCOVANI" && !row.Marks.contains("rectorate")) line += " !faculty";
     Effect& effect = effects[line];
     ++effect.Rows;
     if (row.Added() || row.Deleted()) continue;
@@ -138,6 +159,12 @@ static void WorkOn(const QString& file) {
   MainSession().Server = file;
 }
 
+static bool UsesRecordsService(const QString& caption) {
+  static const QRegularExpression words("spis|jednac|doruč|vyprav|podateln|datov|právní|odvol",
+                                        QRegularExpression::CaseInsensitiveOption);
+  return caption.contains(words);
+}
+
 QByteArray EffectsWalk::Press(TForm& form, TComponent& command, const QString& run) {
   const QTemporaryDir folder(FastFolder() + "/effects-XXXXXX");
   const QString file = folder.filePath("office.db");
@@ -146,11 +173,20 @@ QByteArray EffectsWalk::Press(TForm& form, TComponent& command, const QString& r
   WorkDir = DocumentsDir = folder.path() + '/';
   QDir(folder.path()).mkdir("partners");
   QFile::copy(folder_.filePath("partners/zkusebni.pfx"), folder.filePath("partners/zkusebni.pfx"));  // slow to make
-  const OwnPartners partners(file, folder.filePath("partners"));
+  const OwnPartners partners(file, folder.filePath("partners"), UsesRecordsService(CaptionOf(command)));
   OfficeHand hand(folder.path());
   hand.Run(form, command);
   if (MainSession().InTransaction()) MainSession().Rollback();
-  const std::vector<ChangedRow> changes = atFirst_->Changes(file);
+  std::vector<ChangedRow> changes;
+  if (walk_ == Walk::Again) {
+    const DatabaseMoment once(file);
+    hand.Said.clear();
+    hand.Run(form, command);
+    changes = once.Changes();
+    std::erase_if(changes, [](const ChangedRow& row) { return std::ranges::all_of(row.Columns(), IsStamp); });
+  } else {
+    changes = atFirst_->Changes(file);
+  }
   if (talk_) {
     std::string said = (run + ' ' + command.Name + "\n  " + hand.Said.join("\n  ") + '\n').toStdString();
     for (const ChangedRow& row : changes) said += "    " + row.Text().toStdString() + '\n';
@@ -207,6 +243,7 @@ QStringList EffectsWalk::Of(const Program& program) {
       },
       [](const std::optional<QByteArray>&) {});
   for (const auto& [run, condition] : { std::pair("one", program.One), std::pair("list", program.Mixed) }) {
+    if (walk_ != Walk::Effects && condition == program.One) continue;
     List(main, condition, QString(program.One).section(" = ", 1));
     if (main.List()->Empty()) throw Error(program.Name + QString(": nobody in the list where ") + condition);
     atFirst_ = std::make_unique<DatabaseMoment>(MainSession().DatabaseFile());
@@ -262,16 +299,19 @@ int CompareEffects(const QStringList& arguments) {
   const QString folder = QDir::currentPath() + "/tests/workshop/effects/";  // a login changes the current one
   QStringList commands = arguments, programs;
   const bool accept = TakeFlag(commands, "--accept"), talk = TakeFlag(commands, "--talk");
+  const bool reader = TakeFlag(commands, "--reader"), again = TakeFlag(commands, "--again");
+  const Walk kind = reader ? Walk::Reader : again ? Walk::Again : Walk::Effects;
   for (const Program& program : kPrograms) {
     if (TakeFlag(commands, program.Name)) programs << program.Name;
   }
-  EffectsWalk walk(commands, talk || !commands.isEmpty());
+  EffectsWalk walk(kind, commands, talk || !commands.isEmpty());
   int faults = 0;
   for (const Program& program : kPrograms) {
     if (!programs.isEmpty() && !programs.contains(program.Name)) continue;
     const QStringList found = walk.Of(program);
-    if (!commands.isEmpty()) {
-      std::printf("%s\n", qPrintable(found.join('\n')));
+    if (!commands.isEmpty() || kind != Walk::Effects) {
+      for (const QString& line : found) std::printf("%s\n", qPrintable(line));
+      faults += !found.isEmpty() && kind == Walk::Reader;
       continue;
     }
     const QString file = folder + program.Name + ".txt";
@@ -283,6 +323,7 @@ int CompareEffects(const QStringList& arguments) {
     PrintDifference(program.Name + QString(".txt"), accepted, text);
     ++faults;
   }
-  if (faults && !accept) std::printf("If this is what the commands should do: ./dev effects --accept\n");
+  if (faults && !accept && kind == Walk::Effects)
+    std::printf("If this is what the commands should do: ./dev effects --accept\n");
   return faults && !accept;
 }

@@ -4,7 +4,8 @@
 
 class OwnPartners {
  public:
-  OwnPartners(const QString& database, const QString& folder);  // MainSession() is signed in to the database
+  // MainSession() is signed in to the database. The records service takes long to read it and may be left out.
+  OwnPartners(const QString& database, const QString& folder, bool records = true);
 
  private:
   std::vector<std::shared_ptr<Partner>> running_;
