@@ -76,9 +76,13 @@ void ApplyWindowBounds(TForm& form, const QString& text) {
     const int value = text.mid(index * kField, kField).trimmed().toInt(&number);
     return number ? value : otherwise;
   };
-  ZoomForm(form, ZoomLevel());  // first: the stored size is that of the zoomed window
+  ZoomForm(form, ZoomLevel());  // the size is stored without the zoom
   form.SetPosition(field(0, form.Left()), field(1, form.Top()));
-  form.SetSize(field(2, form.Width()), field(3, form.Height()));
+  const auto zoomed = [&](int index, int otherwise) {
+    const int size = field(index, 0);
+    return size > 0 ? qRound(size * form.Scale()) : otherwise;
+  };
+  form.SetSize(zoomed(2, form.Width()), zoomed(3, form.Height()));
 }
 
 QStringList& OpenUserStateList(const QString& name) {

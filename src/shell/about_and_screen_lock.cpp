@@ -6,6 +6,7 @@
 
 #include "platform/house.h"
 #include "platform/ui/pictures.h"
+#include "platform/ui/window_cover.h"
 #include "shell/base_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/program_variant.h"
@@ -46,6 +47,7 @@ struct TFSaver : TForm {
   void DrawWord(QPainter& painter);
 
   QImage screen_{ DesktopArea().size(), QImage::Format_RGB32 };
+  std::optional<WindowCover> cover_;
 };
 
 TFSaver::TFSaver(const std::function<bool()>& reauthenticate) : TForm("FSaver", Variant().Title) {
@@ -53,7 +55,9 @@ TFSaver::TFSaver(const std::function<bool()>& reauthenticate) : TForm("FSaver", 
   SetBorder(false);
   SetGround(clSilver);
   screen_.fill(qRgb(192, 192, 192));
-  OnShow = [this] { Maximize(); };
+  OnActivate = [this] {
+    if (!cover_) cover_.emplace(*this);
+  };
   Plocha.OnPaint = [this](Canvas& canvas, const QRect& area) { canvas.DrawPicture(area, screen_); };
   Plocha.OnMouseDown = [this](TComponent*, const MousePoint&) { Close(); };
   Timer1.OnTimer = [this](TComponent*) {

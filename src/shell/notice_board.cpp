@@ -15,7 +15,7 @@ QString GetNoticeBoardText(Notices which) {
       "MOTD", "nvl(MTEXT, MHTML_CS)",
       { "regexp_like(MMODULY, :MODULES) and (MDOD is null or MDOD <= sysdate) and (MDDO is null or MDDO >= sysdate)"
         " and MFAKULTA in (:INSTALLATION, :FACULTY) order by MID desc",
-        { { "MODULES", "(^|;)(" + modules + ");" },
+        { { "MODULES", "(^|;)(" + modules + ")(;|$)" },
           { "INSTALLATION", InstallationCode },
           { "FACULTY", CurrentFaculty } } },
       { .AllRows = true, .Separator = "\r\n" });

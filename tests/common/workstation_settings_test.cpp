@@ -2,9 +2,11 @@
 
 #include <doctest/doctest.h>
 
+#include "common/forms/zoom_and_forms.h"
 #include "own_settings.h"
 #include "platform/ui/forms.h"
 #include "shell/session_state.h"
+#include "test_house.h"
 
 TEST_CASE("Settings of this computer come back") {
   const OwnSettings own;
@@ -56,4 +58,8 @@ TEST_CASE("A window comes back to its place, also from a zoom") {
   CHECK(window->Left() == 120);
   CHECK(window->Height() == 700);
   CHECK(window->Width() == open("")->Width());
+  const TestHouse house;  // the zoom is a user's
+  SaveZoomLevel(2);
+  const auto back = qScopeGuard([] { SaveZoomLevel(0); });
+  CHECK(GetWindowBoundsText(*open("120   80    500   400   ")) == "120   80    500   400   ");
 }

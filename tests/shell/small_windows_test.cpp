@@ -192,9 +192,9 @@ TEST_CASE("jump window: by surname, by the sort in force, by a bookmark") {
     const char* Text;
     int From, To;
   } byName[] = {
-    { window.RBZacina, window.RBPrvni, "Nov", 0, 1 },      { window.RBZacina, window.RBDalsi, "Nov", 1, 3 },
-    { window.RBZacina, window.RBDalsi, "Nov", 3, 3 },      { window.RBZacina, window.RBPosledni, "Nov", 0, 3 },
-    { window.RBObsahuje, window.RBPosledni, "nov", 0, 2 }, { window.RBStejne, window.RBPosledni, "Novák", 0, 1 },
+    { window.RBZacina, window.RBPrvni, "Nov", 0, 1 },    { window.RBZacina, window.RBDalsi, "Nov", 1, 3 },
+    { window.RBZacina, window.RBDalsi, "Nov", 3, 3 },    { window.RBZacina, window.RBPosledni, "Nov", 0, 3 },
+    { window.RBObsahuje, window.RBPrvni, "anov", 0, 2 }, { window.RBStejne, window.RBPosledni, "novak", 0, 1 },
   };
   for (const auto& jump : byName) {
     CAPTURE(jump.Text);
@@ -205,6 +205,12 @@ TEST_CASE("jump window: by surname, by the sort in force, by a bookmark") {
     window.BJmeno.Click();
     CHECK(list.Row() == jump.To);
   }
+  CHECK(window.LNenalezeno.Text() == "");
+  window.EJmeno.SetText("Novk");
+  window.BJmeno.Click();  // the list stands on the record of before, and the user must see it
+  CHECK(list.Row() == 1);
+  CHECK(window.LNenalezeno.Text() == "Nenalezeno");
+  CHECK((window.EJmeno.Focused() && window.EJmeno.SelectedText() == "Novk"));
 
   list.First();
   CHECK(window.Edit[2].Text().toStdString() == "1");

@@ -203,6 +203,18 @@ void Update(const StoredTable& table, QVariantMap values, const QString& failure
     throw Error(failure + "\r\nZáznam mezitím někdo smazal.");
 }
 
+// The list stays open for hours: a value entered elsewhere meanwhile is not in it, and must not go unseen.
+void RefuseNewerValue(const StoredTable& table, const QString& column, const QString& heading, const Field& cell) {
+  QueryRows stored = Rows("select " + column + " from " + table.Name + " where " + table.Key + " = :ROWKEY for update",
+                          { { "ROWKEY", table.Id } });
+  if (stored.Empty()) return;  // the update tells it
+  const QString now = stored[column].Text();
+  if (now == cell.OldText() || now == cell.Text()) return;
+  throw Error(heading + " - hodnota se mezitím změnila, " +
+              (now.isEmpty() ? "nyní není vyplněna" : "nyní je \"" + now + '"') +
+              ". Vraťte svou změnu (F12) a otevřete okno znovu.");
+}
+
 // The former value is read anew: a colleague, or the row of the person's other study, may have changed it meanwhile.
 void KeepHistory(FilledRecords& records, const FillItem& item) {
   static const QHash<QString, QString> tracked = { { "SREF", "SZR" }, { "SFINANCE", "SMN" }, { "SVYOBEC", "SMM" },
@@ -260,19 +272,22 @@ static void DropResultsOfFormerPlan(FilledRecords& records, QVariantMap& values)
 }
 
 void StoreFilledRow(FilledRecords& records) {
+  const StoredTable main = MainTableOf(records),
+                    persons{ PersonTablePrefix + "OSOBA", "OIDENT", "OKDO", "ODT", records.Key("OIDENT").Value() };
   QVariantMap own, person;
   DbTransaction together;
   for (const FillItem& item : records.Items) {
     const Field& cell = records.Table[item.Column];
     if (!item.Editable || cell.Text() == cell.OldText()) continue;
+    const QString column = item.OfPerson ? "O" + item.Column.mid(1) : item.Column;
+    RefuseNewerValue(item.OfPerson ? persons : main, column, item.Heading, cell);
     (item.OfPerson ? person["O" + item.Column.mid(1)] : own[item.Column]) = cell.Value();
     if (records.Kind == FillKind::Agenda && records.OfStudies) KeepHistory(records, item);
   }
   if (!person.isEmpty() && !PersonTablePrefix.isEmpty()) person["OSTAVREPLIKACE"] = "X";
   DropResultsOfFormerPlan(records, own);
-  Update(MainTableOf(records), own, "Nepodařil se zápis do databáze (z).");
-  Update({ PersonTablePrefix + "OSOBA", "OIDENT", "OKDO", "ODT", records.Key("OIDENT").Value() }, person,
-         "Nepodařil se zápis do databáze (o).");
+  Update(main, own, "Nepodařil se zápis do databáze (z).");
+  Update(persons, person, "Nepodařil se zápis do databáze (o).");
   together.Commit();
   if (own.isEmpty() && person.isEmpty()) return;
   CurrentFilters.at(size_t(TemplateTable(records.Kind))).Zmeneno = true;

@@ -82,12 +82,16 @@ void FillCombo(const TSpojeni& binding, const QString& code) {
       { .Table = binding.Table, .Code = code, .Required = binding.povin, .Acceptable = IsAcceptable(binding, code) });
 }
 
-// A code that the list does not have gets an item of its own: left without a selection, the combo would empty the
-// field.
+// An unknown code that the record has gets an item of its own, for this record only. One that is being typed is no
+// choice: the checks of the window then ask for one.
 void ShowInCombo(const TSpojeni& binding, const QString& code) {
   TComboBox* combo = binding.Combo();
-  if (combo && !SelectComboCode(binding.Table, code, *combo))
-    FillCodeListCombo(*combo, { .Table = binding.Table, .Code = code, .Required = binding.povin });
+  if (!combo) return;
+  const QString last = combo->Items().value(combo->Count() - 1);
+  if (!last.startsWith("??? ") && SelectComboCode(binding.Table, code, *combo)) return;
+  const bool stored = code == ValueOf(binding.DBEKod);
+  FillCodeListCombo(*combo, { .Table = binding.Table, .Code = stored ? code : QString(), .Required = binding.povin });
+  if (!stored) SelectComboCode(binding.Table, code, *combo);
 }
 
 void ShowName(const TSpojeni& binding, const QString& code) {
@@ -169,10 +173,15 @@ void CNumKodExit(TControl* picker) {
   const QString before = field ? field->OldValue().toString() : edit.Modified() && !bound ? QString() : code;
   if (code != before) {
     const QChar validity = GetCodeValidity(binding->Table, code);
+    const bool unknown = binding->Combo() && !code.isEmpty() && GetCodeName(binding->Table, code).startsWith("??? ") &&
+                         !(binding->Table == "FAK" && code == InstallationCode);
     if (validity == '1' && !AcceptExpired(*binding, code, "Vyplnili jste expirovanou")) {
       Write(edit, before);
     } else if (validity == '2') {
       ShowMsg("Vyplnili jste neplatnou položku číselníku");
+      Write(edit, before);
+    } else if (unknown) {  // a picker is checked at the save, a combo only for a selection
+      ShowFieldMsg(8, edit.FieldLabel(), code);
       Write(edit, before);
     } else if (binding->Table == "TZADOSTI" && edit.Modified() && !MayBePicked(binding->Table, code)) {
       // A typed appeal would never reach the rectorate.

@@ -25,6 +25,18 @@ static QString ValueOf(CodeListPicker& picker, const QString& column) {
 
 static QString CodeOf(CodeListPicker& picker) { return ValueOf(picker, GetCodeTableKeyColumns(picker.Table()).Key); }
 
+QStringList CodeTableKey(const QString& table) { return MainSession().Database().PrimaryKey(table.toUpper()); }
+
+static QVariantMap KeyOf(CodeListPicker& picker) {
+  QVariantMap key;
+  for (const QString& column : CodeTableKey(picker.Table())) {
+    const Field* field = picker.Rows().Empty() ? nullptr : picker.Rows().FindField(column);
+    if (!field) return {};
+    key[column] = field->Value();
+  }
+  return key;
+}
+
 // ---- what the picker offers
 
 static QStringList ProgrammeKinds() {  // those whose programmes the user maintains
@@ -39,7 +51,9 @@ MaintenanceOffer OfferMaintenance(const CodeListPicker& picker, bool allowEdit, 
   const QString table = picker.Table(), row = "Nová řádka jako kopie aktuálního záznamu";
   MaintenanceOffer offer;
   const bool maintainsProgrammes = CurrentRights.akDruh4FDOP == "*" || !ProgrammeKinds().isEmpty();
-  offer.NewRow = allowEdit && selectionMode && CurrentRights.akNum && (table != "OBOR" || maintainsProgrammes);
+  const bool isView = table != "UCIT" && table != "ZAM" && CodeTableKey(table).isEmpty();  // those two have an editor
+  offer.NewRow =
+      allowEdit && selectionMode && !isView && CurrentRights.akNum && (table != "OBOR" || maintainsProgrammes);
   offer.NewOutsideParameters =
       !offer.NewRow && table == "ZAHRSKOLA" && (AgendaLetter() == 'S' || AgendaLetter() == 'U');
   if (!offer.NewRow) return offer;
@@ -160,6 +174,7 @@ static QString BEdit_Click(CodeListPicker& picker, MaintenanceCommand command, c
       const CopyKind copy = command == MaintenanceCommand::NewRow ? picker.Copy() : CopyKind::None;
       result = EditCodeListRow({ .Table = table,
                                  .Code = CodeOf(picker),
+                                 .Key = isNew ? QVariantMap() : KeyOf(picker),
                                  .Faculty = faculty,
                                  .PickerFaculty = picker.Faculty(),
                                  .Columns = picker.Columns(),

@@ -32,6 +32,9 @@ class CodeListPicker {  // the open picker, as the maintenance sees it
   virtual void Rebuild(const QString& code) = 0;  // reads the list again and goes to the code
 };
 
+// All columns of the table's key: a code may stand in several rows, for other faculties or years. None for a view.
+QStringList CodeTableKey(const QString& table);
+
 struct MaintenanceOffer {  // what the picker shows for a table
   bool NewRow = false, NewOutsideParameters = false;
   QMap<CopyKind, QString> Copies = {};  // the copy boxes that are visible, with their hints

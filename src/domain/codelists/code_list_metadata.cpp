@@ -112,10 +112,18 @@ QString AllRowsOf(const QString& name, const CodeTable& table) {
          (table.OrderByCode ? columns.Key : columns.Name);
 }
 
+// False: the user may not read the table. Any other failure throws: an empty list would refuse every code and print
+// none.
 bool ReadRows(const QString& name, CodeTable& table) {
   Query rows;
   rows.SetSql(AllRowsOf(name, table));
-  if (!ExecQuery(rows, { .ShowError = false })) return false;
+  try {
+    RunQuery(rows, "Nelze načíst číselník " + name);
+  } catch (const DbError& error) {
+    constexpr int missing = 942, forbidden = 1031;
+    if (error.Ora == missing || error.Ora == forbidden) return false;
+    throw;
+  }
   const std::vector<Field*> fields = rows.Fields();
   for (; !rows.Eof(); rows.Next()) {
     table.Codes << fields[0]->Text();
@@ -126,12 +134,13 @@ bool ReadRows(const QString& name, CodeTable& table) {
   return true;
 }
 
-void LoadCodeListRows(const QString& name, CodeTable& table, bool& report) {
-  table.Codes.clear();
-  table.Names.clear();
-  table.EnglishNames.clear();
-  table.Validity.clear();
-  table.Places.clear();
+// What was held so far stays until all rows are there.
+void LoadCodeListRows(const QString& name, CodeTable& held, bool& report) {
+  CodeTable table{ .Title = held.Title,
+                   .Held = held.Held,
+                   .OrderByCode = held.OrderByCode,
+                   .HasFaculty = held.HasFaculty,
+                   .ForAllFaculties = held.ForAllFaculties };
   const bool wholeUniversity = name == "FAKX";
   if (wholeUniversity) {
     table.Codes << InstallationCode;
@@ -144,13 +153,14 @@ void LoadCodeListRows(const QString& name, CodeTable& table, bool& report) {
     ShowMsg("Tabulka " + name + " neexistuje nebo k ní uživatel nemá žádná práva");
   // The first of equal codes counts.
   for (int place = int(table.Codes.size()) - 1; place >= 0; --place) table.Places[table.Codes[place]] = place;
+  held = std::move(table);
 }
 
 QSet<QString> TablesWithFaculty() {
   Query columns;
   columns.SetSql("select TABLE_NAME from sys.all_tab_cols where OWNER = 'STDOWNER' and COLUMN_NAME = 'FAKULTA'");
   QSet<QString> names;
-  if (!OpenQuery(columns)) return names;
+  RunQuery(columns, "Nelze načíst číselníky");
   for (; !columns.Eof(); columns.Next()) names << columns["TABLE_NAME"].Text();
   return names;
 }
@@ -185,10 +195,10 @@ void LoadCodeListMetadata(const QString& programColumn) {
   UnbindAllCodeLists();
   tables.clear();
   toldMissing.clear();
-  loaded = true;
+  loaded = false;
   Query rows;
   rows.SetSql("select TTABJMENO, TTYPNUM, TTABNAZEV from TABNUM where " + programColumn + " >= '0' order by TTYPNUM");
-  if (!OpenQuery(rows)) return;
+  RunQuery(rows, "Nelze načíst číselníky");
   const QSet<QString> withFaculty = TablesWithFaculty();
   QStringList held, statements;
   for (; !rows.Eof(); rows.Next()) {
@@ -208,13 +218,19 @@ void LoadCodeListMetadata(const QString& programColumn) {
   const ReadAhead ahead(MainSession().Database(), statements);
   bool report = true;
   for (const QString& name : held) LoadCodeListRows(name, tables[name], report);
+  loaded = true;
 }
 
 void ReloadCachedCodeList(const QString& table) {
   const auto found = tables.find(table.toUpper());
   if (found == tables.end() || !found->Held) return;
   bool report = true;
-  LoadCodeListRows(found.key(), *found, report);
+  try {
+    LoadCodeListRows(found.key(), *found, report);
+  } catch (const DbError& error) {  // the row is saved; the list shows it from the next reading on
+    ShowMsg(error.Text);
+    return;
+  }
   RefillCodeListCombos(table);
 }
 

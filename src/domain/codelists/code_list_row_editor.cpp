@@ -66,7 +66,7 @@ struct TFNumEdit : TVanteroForm {
   bool Refuse(const RowFault& fault);
 
   RowToEdit row_;
-  QString keyColumn_;
+  QString keyColumn_, nameColumn_, englishColumn_;
   int longestCode_ = 0;  // 0 = any number
   bool readOnly_ = true, newAccreditation_ = false;
   QStringList columns_, copied_;  // of the slots in use, and those that a copy takes over
@@ -76,7 +76,10 @@ struct TFNumEdit : TVanteroForm {
 
 TFNumEdit::TFNumEdit(const RowToEdit& row) : TVanteroForm("FNumEdit", "Editace záznamu číselníku"), row_(row) {
   row_.Table = row.Table.toUpper();
-  keyColumn_ = GetCodeTableKeyColumns(row_.Table).Key.toUpper();
+  const CodeTableColumns names = GetCodeTableKeyColumns(row_.Table);
+  keyColumn_ = names.Key.toUpper();
+  nameColumn_ = names.Name.toUpper();
+  englishColumn_ = names.EnglishName.toUpper();
   std::vector<Items> lines;
   for (int slot = 1; slot <= Slots; ++slot) {
     if (slot % SlotsInRow == 1) lines.emplace_back();
@@ -130,10 +133,12 @@ void TFNumEdit::DecideReadOnly() {
 
 bool TFNumEdit::ReadRow() {
   const bool inserts = row_.New && !readOnly_;
-  QNE.SetSql("select * from " + row_.Table + " where " + keyColumn_ + " = :CODE" +
-             (row_.FacultyInKey ? " and FAKULTA = :FACULTY" : ""));
-  QNE.Params["CODE"].Value = inserts ? "-1" : row_.Code;
-  if (row_.FacultyInKey) QNE.Params["FACULTY"].Value = row_.Faculty;
+  QVariantMap key = row_.Key;
+  if (inserts || key.isEmpty()) key = { { keyColumn_, inserts ? "-1" : row_.Code } };
+  QStringList conditions;
+  for (const QString& column : key.keys()) conditions << column + " = :" + column;
+  QNE.SetSql("select * from " + row_.Table + " where " + conditions.join(" and "));
+  QNE.Bind(key);
   if (!ExecQuery(QNE, { .Caption = "Chyba při dotazu na detail číselníkové položky" })) return false;
   if (inserts) {
     QNE.Insert();
@@ -142,8 +147,8 @@ bool TFNumEdit::ReadRow() {
     QNE.Edit();
   }
   const std::pair<TDBEdit*, QString> edits[] = { { &DBKod, keyColumn_ },
-                                                 { &DBnazev, "NAZEV" },
-                                                 { &DBanazev, "ANAZEV" } };
+                                                 { &DBnazev, nameColumn_ },
+                                                 { &DBanazev, englishColumn_ } };
   for (const auto& [edit, column] : edits) {
     edit->DataField = column;
     edit->SetDataSource(&Source);
@@ -171,7 +176,7 @@ void TFNumEdit::TakeAccreditation() {
 }
 
 void TFNumEdit::PlaceColumns() {
-  const int name = int(row_.Columns.parSloupce.indexOf("NAZEV"));
+  const int name = int(row_.Columns.parSloupce.indexOf(nameColumn_));
   if (const QString caption = row_.Columns.parNazvy.value(name); !caption.isEmpty()) LNazev.SetCaption(caption);
   LNazev.Hint = row_.Columns.parLabel.value(name);
   LNazev.ShowHint = !LNazev.Hint.isEmpty();
@@ -189,7 +194,7 @@ void TFNumEdit::PlaceColumns() {
     const bool ofTwoParts =
         column == "NOVY_SP" && row_.Table == "OBOR" && !SameCode(Settings().OrgFac07, row_.PickerFaculty);
     if (column == keyColumn_ || ofTwoParts) continue;
-    const bool basic = basicColumns.contains(column);
+    const bool basic = basicColumns.contains(column) || column == nameColumn_ || column == englishColumn_;
     if (basic || columns_.size() < Slots) copied_ << column;
     if (!basic && columns_.size() < Slots) columns_ << column;
   }
@@ -361,7 +366,7 @@ bool TFNumEdit::CheckBindings() {
 }
 
 bool TFNumEdit::Check() {
-  if (QNE["NAZEV"].Text().trimmed().isEmpty()) return Refuse({ "Název musí být vyplněn!", "NAZEV" });
+  if (QNE[nameColumn_].Text().trimmed().isEmpty()) return Refuse({ "Název musí být vyplněn!", "NAZEV" });
   if (row_.Table == "REFERENT" && !CheckEmail()) return false;
   if (const auto fault = FindMissingColumn(row_.Table, QNE)) return Refuse(*fault);
   if (!CheckBindings()) return false;
@@ -409,7 +414,7 @@ void TFNumEdit::BokClick(TComponent*) {
     QNE.Post();
   } catch (const Error& error) {
     ShowMsg("Nepovedlo se uložit záznam: " + error.Text);
-    QNE.Cancel();
+    return;  // the window still holds all that was typed
   }
   ModalResult = mrOk;
 }

@@ -5,6 +5,7 @@
 
 struct RowToEdit {
   QString Table = {}, Code = {};  // Code: of the picker's current row
+  QVariantMap Key = {};           // all columns of the table's key, of the same row; none for a new one
   QString Faculty = {};           // of the row; for a new one that of the picker
   QString PickerFaculty = {};
   TableColumns Columns = {};

@@ -59,7 +59,7 @@ struct TFNumNovaPol : TVanteroForm {
       Key = key;
     } catch (const Error& error) {
       ShowMsg("Nepovedlo se uložit záznam: " + error.Text);
-      QNE.Cancel();
+      return;  // the window still holds both names
     }
     ModalResult = mrOk;
   }

@@ -212,13 +212,21 @@ bool TFNum::FilterCodeList(const QString& currentCode) {
                                             .StartCode = start_,
                                             .ByName = byName_,
                                             .Sort = sort_ });
+  QStringList key = { keyColumn_ }, texts = { currentCode };
+  if (rows_.Active() && !rows_.Empty() && Code() == currentCode) {
+    for (const QString& column : CodeTableKey(table_)) {
+      if (column == keyColumn_ || !rows_.FindField(column)) continue;
+      key << column;
+      texts << rows_[column].Text();
+    }
+  }
   rows_.Close();
   rows_.SetSql(statement.Text);
   rows_.Params.clear();
   rows_.Bind(statement.Values);
   if (IsDebugAccount()) SaveDebugSql(rows_, "vyber z ciselniku_" + table_, "txt");
   if (!ExecQuery(rows_, { .Caption = "Chyba při práci s číselníkem" })) return false;
-  if (!currentCode.isEmpty()) rows_.Locate({ keyColumn_ }, { currentCode });
+  if (!currentCode.isEmpty() && !rows_.Locate(key, texts)) rows_.Locate({ keyColumn_ }, { currentCode });
   bPopTypOmez.SetEnabled(!rows_.Empty());
   ShowCopyOptions();
   const bool filtering = EZacKod.Focused() || EVNazvu.Focused() || EZacDalsi.Focused() || cbFakulta.Focused();
@@ -238,7 +246,8 @@ void TFNum::ShowStart() {
   chosen_ = found ? start_ : QString();
   EVybNazev.SetText(found ? NameOfRow() : GetCodeName(table_, start_));
   EVNazvu.SetFocus();
-  EVNazvu.SetCaret(int(EVNazvu.Text().size()));
+  // The user goes on typing what he was given for; the text of his last search gives way to the first letter.
+  if (filterGiven_) EVNazvu.SetCaret(int(EVNazvu.Text().size()));
   if (InPlace()) gFNUM.SetFocus();
 }
 
@@ -386,7 +395,7 @@ bool TFNum::FormCloseQuery() {
 // ---- maintenance
 
 bool TFNum::FacultyInKey() const {
-  return hasFaculty_ && QStringList{ "ATRIB", "HOD", "TRIDA", "RN_TYP" }.contains(table_);
+  return hasFaculty_ && QStringList{ "ATRIB", "HOD", "TRIDA", "RN_TYP", "NOBORFAK" }.contains(table_);
 }
 
 std::vector<std::pair<CopyKind, TCheckBox*>> TFNum::CopyBoxes() {

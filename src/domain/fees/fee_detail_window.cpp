@@ -15,6 +15,7 @@
 #include "domain/fees/stored_study_periods.h"
 #include "domain/fees/today_button.h"
 #include "domain/persons/field_history.h"
+#include "domain/persons/typed_characters.h"
 #include "domain/validation/checked_item.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
@@ -228,6 +229,7 @@ void FeeDetailWindow::Begin() {
   bDopoctiOd.SetHint("dopočte začátek období");
   bDopoctiDo.SetHint("dopočte konec období");
   for (TButton* small : { &btnVlozCJ, &bDejCenu, &bDopoctiOd, &bDopoctiDo }) small->SetWidth(30);
+  for (TDBEdit* year : { &dbRok, &dbRokPopceny }) year->OnKeyPress = AcceptsDigitsAnd("");
   dbPopID.SetVisible(IsRestrictedMode);
   PdnesniDatum.SetVisible(editable_);
   BstudPop.SetVisible(isNew_ && editable_ && IsRestrictedMode);

@@ -258,6 +258,7 @@ void TFiltryNove::bNastavFiltryTrideniClick(TComponent*) {
   KlonujFN(CurrentFilterHolder, DialogFilterBackup);
   KlonujTN(CurrentSortHolder, DialogSortBackup);
   DialogChanged = false;
+  ForgetTyping();
   if (history && HasSelectedItems()) {
     OpenFilterHistory();
     int oldest = history_.size() > 4 ? history_.back() : 0;

@@ -52,7 +52,9 @@ TFSkok::TFSkok() : TVanteroForm("FSkok", "Skok v nastaveném filtru") {
                    Row({ Spring, BJmeno("&Skoč !") }) }),
                  In(GroupBox1("Podle třídění "), { Lines(lines), Row({ Spring, BHodnoty("S&koč !") }) }) }),
            Fill(In(PZalozky("Záložky"), {})) })),
-         Buttons({}, { BZmiz("&Zmiz") }) });
+         Buttons({ LNenalezeno }, { BZmiz("&Zmiz") }) });
+  LNenalezeno.SetBold();
+  LNenalezeno.SetInk(clRed);
   GZalozky.DockInto(PZalozky);
   GZalozky.Show();
   PZalozky.SetMinWidth(440);
@@ -71,6 +73,7 @@ TFSkok::TFSkok() : TVanteroForm("FSkok", "Skok v nastaveném filtru") {
   PMHodnoty.Add("VynulujHodnoty", "Vynuluj pole", [this](TComponent*) { ClearFrom(1); });
   PMHodnoty.Add("AktualniHodnoty", "Nastav aktuální", [this](TComponent*) { ShowCurrentRow(); });
   EJmeno.PopupMenu = &PMJmeno;
+  EJmeno.OnChange = [this](TComponent*) { LNenalezeno.SetCaption(""); };
   for (int i = 1; i <= 4; ++i) {
     Edit[i].PopupMenu = &PMHodnoty;
     Edit[i].OnChange = Combo[i].OnChange = [this, i](TComponent*) {
@@ -148,6 +151,7 @@ void TFSkok::NapojNaData(Dataset& list) {
 }
 
 void TFSkok::ShowCurrentRow() {
+  LNenalezeno.SetCaption("");
   Dataset* list = DataSource1.Data();
   if (!list || !list->Active() || list->Empty()) return;
   following_ = true;
@@ -182,6 +186,19 @@ void TFSkok::PickValue(int number) {
 
 // ---- jumping
 
+// People type names as they come: "novak" finds Novák.
+static QString Folded(const QString& text) { return RemoveDiacritics(text).toCaseFolded(); }
+
+// The list still stands on the record of before, and the next command would work on it.
+void TFSkok::TellNotFound(TComponent* sender) {
+  Beep();
+  LNenalezeno.SetCaption("Nenalezeno");
+  TEdit& typed = sender == &BHodnoty ? Edit[1] : EJmeno;
+  if (!typed.CanFocus()) return;
+  typed.SetFocus();
+  typed.SelectAll();
+}
+
 void TFSkok::ProvedSkok(TComponent* sender) {
   Dataset* list = DataSource1.Data();
   if (!list || !list->Active()) return Beep();
@@ -190,8 +207,8 @@ void TFSkok::ProvedSkok(TComponent* sender) {
   if (sender == &BJmeno) {
     if (RBDalsi.Checked()) row = list->Row() + 1;
     if (RBPosledni.Checked()) std::tie(row, step) = std::pair(list->Count() - 1, -1);
-    matches = [this, wanted = EJmeno.Text(), &name = (*list)[NameField()]] {
-      const QString text = name.Text();
+    matches = [this, wanted = Folded(EJmeno.Text()), &name = (*list)[NameField()]] {
+      const QString text = Folded(name.Text());
       return RBObsahuje.Checked() ? text.contains(wanted)
              : RBStejne.Checked() ? text == wanted
                                   : text.startsWith(wanted);
@@ -201,11 +218,12 @@ void TFSkok::ProvedSkok(TComponent* sender) {
     for (int i = 1; i <= int(sort_.size()); ++i) {
       const SortField& sort = sort_[size_t(i - 1)];
       const QString value = sort.Way == Kind::Held ? GetComboCode(sort.CodeList, Combo[i]) : Edit[i].Text();
-      if (Field* field = list->FindField(sort.Column); field && !value.isEmpty()) wanted.push_back({ field, value });
+      if (Field* field = list->FindField(sort.Column); field && !value.isEmpty())
+        wanted.push_back({ field, Folded(value) });
     }
     matches = [wanted] {
       return std::all_of(wanted.begin(), wanted.end(),
-                         [](const auto& part) { return part.first->Text().startsWith(part.second); });
+                         [](const auto& part) { return Folded(part.first->Text()).startsWith(part.second); });
     };
   } else {
     bool number = false;
@@ -218,7 +236,7 @@ void TFSkok::ProvedSkok(TComponent* sender) {
     return matches();
   };
   while (row >= 0 && row < list->Count() && !found()) row += step;
-  if (row < 0 || row >= list->Count()) return Beep();
+  if (row < 0 || row >= list->Count()) return TellNotFound(sender);
   list->GoTo(row);
 }
 

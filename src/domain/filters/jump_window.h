@@ -15,7 +15,7 @@ struct TBookmarks : TVanteroForm {
 struct TFSkok : TVanteroForm {
   UI(TPanel, PShoda, PPoradi)
   UI(TGroupBox, GBJmeno, GroupBox1, PZalozky)
-  UI(TLabel, LPrijmeni)
+  UI(TLabel, LPrijmeni, LNenalezeno)
   UI(TDBText, DBJmeno)
   UI(TEdit, EJmeno)
   UI(TRadioButton, RBStejne, RBZacina, RBObsahuje, RBPrvni, RBDalsi, RBPosledni)
@@ -48,6 +48,7 @@ struct TFSkok : TVanteroForm {
   void ClearFrom(int number);
   void PickValue(int number);
   void ProvedSkok(TComponent* sender);
+  void TellNotFound(TComponent* sender);
   void BSmazatZalozkuClick(TComponent*);
   std::vector<SortField> sort_;  // the fields that can be searched
   bool following_ = false;       // code sets the values

@@ -118,6 +118,7 @@ void ConsentsTab::ConnectConsents() {
   bSmazatSouhl.OnClick = [this](TComponent*) { DeleteConsent(); };
   bSouhlOK.OnClick = [this](TComponent*) { SaveConsent(); };
   bSouhlCancel.OnClick = [this](TComponent*) {
+    if (!FStudos->MayDiscardTyping()) return;
     qSouhlas.Cancel();
     FStudos->ModalResult = mrCancel;
     ShowConsent();

@@ -157,6 +157,8 @@ void AbandonEditedPerson() {
     if (editByHand) return;
     PersonState.ImportReturnPressed = true;
     if (PersonHost.DeleteNewApplication) PersonHost.DeleteNewApplication();
+  } else if (!PersonWindow().MayDiscardTyping()) {
+    return;
   }
   CancelPersonEdit();
 }

@@ -139,9 +139,12 @@ int TFStudos::ShowForEdit(TControl* first) {
 
 void TFStudos::EditDetail(Dataset& rows, TControl& first) {
   SetEnabled({ PanelFoto, PanelZmiz }, false);
+  const bool counts = TDuplicStud.Enabled();
+  TDuplicStud.SetEnabled(false);  // it reads the person and all that belongs to him anew
   const auto end = qScopeGuard([&] {
     if (rows.Editing()) rows.Cancel();
     SetEnabled({ PanelFoto, PanelZmiz }, true);
+    TDuplicStud.SetEnabled(counts);
   });
   ShowForEdit(&first);
   Show();
@@ -281,9 +284,9 @@ void TFStudos::FormKeyDown(KeyStroke& key) {
   const bool ctrl = key.Ctrl && !key.Shift && !key.Alt;
   if (ctrl && (key.Code == keyPageUp || key.Code == keyPageDown)) {
     Notes.SelectNext(std::exchange(key.Code, 0) == keyPageDown);
-  } else if (key.Code == keyEscape && Editing()) {  // the buttons "Návrat" ask nothing, the key does
+  } else if (key.Code == keyEscape && Editing()) {
     key.Code = 0;
-    if (MayDiscardTyping()) (QOsoba.Editing() ? BCancel : qUznani.Editing() ? bUznCancel : bSouhlCancel).Click();
+    (QOsoba.Editing() ? BCancel : qUznani.Editing() ? bUznCancel : bSouhlCancel).Click();
   } else if (Editing() || dynamic_cast<TComboBox*>(ActiveControl)) {
     return;
   } else if (ctrl && (key.Code == keyLeft || key.Code == keyUp || key.Code == keyRight || key.Code == keyDown)) {

@@ -113,6 +113,7 @@ void RecognitionsTab::ConnectRecognitions() {
   };
   bUznOK.OnClick = [this](TComponent*) { SaveRecognition(); };
   bUznCancel.OnClick = [this](TComponent*) {
+    if (!FStudos->MayDiscardTyping()) return;
     qUznani.Cancel();
     FStudos->ModalResult = mrCancel;
     ShowRecognition();

@@ -40,7 +40,10 @@ class NeedsQuery : public TOraQuery {
   void Remove() override { Call("DeleteZdravOmezeni", {}); }
   void Store() override {
     QStringList columns{ "ZDRAVI", "SCHVALENO", "DPREZKOUSENI", "POZDRAVI" };
-    if (State() != DatasetState::Insert) return void(Call("UpdateZdravOmezeni", columns));
+    if (State() != DatasetState::Insert) {
+      RefuseNewer(columns);
+      return void(Call("UpdateZdravOmezeni", columns));
+    }
     columns << "OIDENT"
             << "UWEBID"
             << "UIDENT"
@@ -49,6 +52,35 @@ class NeedsQuery : public TOraQuery {
   }
 
  private:
+  // The procedure writes the whole record, also what a colleague has entered since it was read.
+  void RefuseNewer(const QStringList& columns) {
+    const QString sql =
+        "select ZO" + columns.join(", ZO") +
+        " from table(pkg_zdravomez.VratZdravOmezeni(:XOIDENT, null, null, :XXID, null, null, null, null, :OWNER))"
+        " where ZOID = :ID";
+    ParamList values{ { "XOIDENT", CurrentUserId },
+                      { "XXID", RoleRowId },
+                      { "OWNER", (*this)["ZOOIDENT"].Value() },
+                      { "ID", (*this)["ZOID"].Value() } };
+    const std::shared_ptr<RowSet> stored = Database().Run(sql, values, Name).Rows;
+    const QString changed = "Záznam mezitím změnil jiný uživatel.";
+    if (stored->Count() == 0) throw Error(changed);
+    Cells now = before_;
+    QStringList lines;
+    for (int i = 0; i < int(columns.size()); ++i) {
+      const Field& field = (*this)["ZO" + columns[i]];
+      QByteArray& cell = now[size_t(field.Index())];
+      if (stored->Cell(0, i) == cell) continue;
+      cell = stored->Cell(0, i).toByteArray();
+      const QString text = stored->Text(0, i);
+      lines << field.Label + ": " + (text.isEmpty() ? "nyní nevyplněno" : "nyní \"" + text + '"');
+    }
+    if (lines.isEmpty()) return;
+    TakeNewerRow(now);
+    throw Error(changed + "\r\n" + lines.join("\r\n") +
+                "\r\nZadané hodnoty nebyly uloženy; mají-li platit, uložte je znovu.");
+  }
+
   // Returns the key of the record. Parameters are named after the columns.
   QVariant Call(const QString& procedure, const QStringList& columns) {
     ParamList params{ { "P_XOIDENT", CurrentUserId }, { "P_XXID", RoleRowId }, { "P_ID", (*this)["ZOID"].Value() } };

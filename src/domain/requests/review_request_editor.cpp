@@ -284,7 +284,8 @@ bool TFESPrezkumy::Check() {
     QSPrez["STAV"].Set(kRequestReceived);
     if (QSPrez["OBDRZENO"].IsNull()) QSPrez["OBDRZENO"].Set(now.date());
   }
-  if (chbAktualni.Checked() && QSPrez["STAV"].Text() != stateBefore_) QSPrez["DSTAV"].Set(now);
+  if (chbAktualni.Checked() && QSPrez["STAV"].Text() != stateBefore_ && !QSPrez["DSTAV"].Changed())
+    QSPrez["DSTAV"].Set(now);  // a date that was typed holds
   TrimDataSetFields(QSPrez);
   return ValidateRequest();
 }

@@ -76,6 +76,9 @@ RequestReasons::RequestReasons(int application) : application_(application) {
     reason.Chosen.SetText(row["NAZEV"].Text().replace("&", "&&"));
     reason.Note.SetFieldLabel("Poznámka k důvodu " + row["NAZEV"].Text());
     reason.Note.SetMaxLength(4000);
+    reason.Note.OnChange = [&reason](TComponent*) {  // only chosen reasons are stored
+      if (!reason.Note.Text().trimmed().isEmpty()) reason.Chosen.SetChecked(true);
+    };
   }
 }
 

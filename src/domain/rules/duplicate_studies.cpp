@@ -15,8 +15,8 @@ DuplicityLevel GetDuplicityLevel(const QString& faculty, const QString& kind) {
     query.SetSql("select DUPLICITA from UCHADUPLICITY where FAKULTA = :FACULTY and DRUH = :KIND");
     query.Params["FACULTY"].Value = faculty;
     query.Params["KIND"].Value = kind;
-    const bool read = ExecQuery(query, { .Caption = "Nenalezen parametr pro hlídání dulicit" });
-    cachedLevel = read && !query.Empty() && !query["DUPLICITA"].IsNull() ? query["DUPLICITA"].AsInt() : 4;
+    if (!ExecQuery(query, { .Caption = "Nenalezen parametr pro hlídání dulicit" })) return { .Level = 4 };
+    cachedLevel = !query.Empty() && !query["DUPLICITA"].IsNull() ? query["DUPLICITA"].AsInt() : 4;
     cachedKey = key;
   }
   return { .Level = cachedLevel };

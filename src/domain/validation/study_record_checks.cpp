@@ -334,11 +334,6 @@ bool CheckHistoryValidFrom(const CheckedItem& date, const TrackedValue& value) {
     return confirm(Quoted(label) + ": původní hodnota může být zachována jen při změně " + begin +
                    ". Opravdu je to oprava chyby");
   }
-  const bool keepsDate = value.Type == "U" && (value.Subtype == "K" || value.Subtype == "S");
-  if (!value.ValueChanged && latest->isNull() && !keepsDate) {
-    ClearEntry(date.Control);
-    return true;
-  }
   if (entered.isNull()) return true;
   if (entered < value.Enrolled) return Refuse(since, label + " nesmí být menší než datum zápisu do st. programu");
   if (!value.End.isNull() && entered > value.End)

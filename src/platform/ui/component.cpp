@@ -67,6 +67,8 @@ TControl::~TControl() {
 
 void TControl::Attach(QWidget* widget) {
   widget_ = widget;
+  // Whoever turns the wheel scrolls the page, and goes on typing where he was.
+  if (widget->focusPolicy() == Qt::WheelFocus) widget->setFocusPolicy(Qt::StrongFocus);
   Controls().insert(widget, this);
   QObject::connect(widget, &QObject::destroyed, widget, [this, widget] {  // by its container or by us
     Controls().remove(widget);

@@ -172,7 +172,10 @@ void TEdit::SetPrompt(const QString& text) { Line(*this).setPlaceholderText(text
 bool TEdit::ReadOnly() const { return Line(*this).isReadOnly(); }
 void TEdit::SetReadOnly(bool readOnly) { Line(*this).setReadOnly(readOnly); }
 bool TEdit::Modified() const { return Line(*this).isModified(); }
-void TEdit::SetModified(bool modified) { Line(*this).setModified(modified); }
+void TEdit::SetModified(bool modified) {
+  Line(*this).setModified(modified);
+  if (modified) NoteTyping(*this);  // the user picked the value
+}
 void TEdit::SelectAll() { Line(*this).selectAll(); }
 int TEdit::Caret() const { return Line(*this).cursorPosition(); }
 void TEdit::SetCaret(int position) {

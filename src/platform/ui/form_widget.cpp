@@ -50,9 +50,28 @@ void FormWidget::DropMargins() {
 
 // ---- events
 
+// The visible button that Enter or Esc presses; null = none.
+static TButton* AnsweringButton(const TForm& form, bool enter) {
+  for (TComponent* component : form.Components) {
+    auto* button = dynamic_cast<TButton*>(component);
+    if (button && (enter ? button->Default() : button->Cancel()) && button->Widget()->isVisible() &&
+        button->Widget()->isEnabled())
+      return button;
+  }
+  return nullptr;
+}
+
+// A cancelling button without a handler of its own only closes the window: what was typed would go without a word.
+static bool MayBeLeft(TForm& form, const TButton* cancelling) {
+  return !form.AsksAtEscape || (cancelling && cancelling->OnClick) || form.MayDiscardTyping();
+}
+
+// The cross of the window and Alt+F4.
 void FormWidget::closeEvent(QCloseEvent* event) {
   event->ignore();  // Close hides the window when nothing speaks against it
-  Guarded([this] { form_.Close(); });
+  Guarded([this] {
+    if (MayBeLeft(form_, AnsweringButton(form_, false))) form_.Close();
+  });
 }
 
 void FormWidget::resizeEvent(QResizeEvent* event) {
@@ -76,16 +95,9 @@ void FormWidget::keyPressEvent(QKeyEvent* event) {
   if (with == Qt::NoModifier && (enter || key == Qt::Key_Escape)) {
     if (auto* tool = dynamic_cast<TSpeedButton*>(form_.ActiveControl); tool && enter) return tool->Click();
     auto* pressed = enter ? dynamic_cast<TButton*>(form_.ActiveControl) : nullptr;
-    for (TComponent* component : form_.Components) {
-      if (pressed) break;
-      auto* button = dynamic_cast<TButton*>(component);
-      if (button && (enter ? button->Default() : button->Cancel()) && button->Widget()->isVisible() &&
-          button->Widget()->isEnabled())
-        pressed = button;
-    }
+    if (!pressed) pressed = AnsweringButton(form_, enter);
     if (pressed) {
-      const bool discards = !enter && form_.AsksAtEscape && !pressed->OnClick;
-      if (!discards || form_.MayDiscardTyping()) pressed->Click();
+      if (enter || MayBeLeft(form_, pressed)) pressed->Click();
       return;
     }
   }

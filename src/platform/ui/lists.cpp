@@ -243,6 +243,7 @@ TComboBox::TComboBox(const QString& name, TForm* owner) : TList(name, owner) {
   auto* combo = new ComboWidget(*this);
   Attach(combo);
   QObject::connect(combo, &QComboBox::activated, combo, [this] {  // by the user only
+    NoteTyping(*this);
     if (told_) told_(true);
     Fire(OnClick, this);
     Fire(OnChange, this);

@@ -169,6 +169,23 @@ TEST_CASE("bulk filling: what each type of column accepts and stores") {
   }
 }
 
+TEST_CASE("bulk filling: a value that a colleague has entered since the list was read is not overwritten") {
+  Filling office;
+  FilledRecords records(FillKind::Agenda, { { "SPOZN", "Poznámka", "", 'A', 0, 0, true } });
+  records.Load();
+  office.House.Run("update STUDIUM set SPOZN = 'kolega'");
+  records.Table["SPOZN"].Set("moje");
+  std::string fault;
+  try {
+    StoreFilledRow(records);
+  } catch (const Error& error) {
+    fault = error.Text.toStdString();
+  }
+  records.Table.Cancel();
+  CHECK(fault.find("Poznámka - hodnota se mezitím změnila, nyní je \"kolega\"") == 0);
+  CHECK(office.House.Value("select count(*) from STUDIUM where SPOZN <> 'kolega'") == "0");
+}
+
 TEST_CASE("bulk filling: study, person and history are stored together or not at all") {
   Filling office;
   office.Fill(Editable("SREF SOBC"), [&](FillGrid& grid) {

@@ -142,6 +142,27 @@ TEST_CASE("code list bindings: a combo box writes what was chosen, and nothing e
   CHECK(form.CBStav.SelectedItem() == "??? ?");
 }
 
+TEST_CASE("code list bindings: a combo box takes no code that its list does not have, and keeps the record's own") {
+  TestHouse house(Studies);
+  LoadCodeListMetadata("TSTUDENT");
+  StudyForm form;
+  form.Study.Edit();
+  ShownMessages said;
+  form.EditSSTAV.SetFocus();
+  form.EditSSTAV.SelectAll();
+  Type("Y");
+  CHECK(form.CBStav.ItemIndex() == -1);  // the checks of a save ask for a choice
+  form.BBank.SetFocus();
+  CHECK(said.Take() == "Stav: \nzadaný kód není v číselníku");
+  CHECK(form.Study["SSTAV"].Text() == "S");
+  CHECK(form.CBStav.SelectedItem() == "studuje");
+  form.Study.Cancel();
+  form.Study.Next();
+  CHECK(form.CBStav.SelectedItem() == "??? ?");
+  form.Study.First();
+  CHECK_FALSE(form.CBStav.Items().contains("??? ?"));  // it was the other record's
+}
+
 TEST_CASE("code list bindings: an appeal that comes through the records service is not typed by hand") {
   TestHouse house;
   LoadCodeListMetadata("TSTUDENT");

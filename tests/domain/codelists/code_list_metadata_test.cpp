@@ -76,8 +76,20 @@ TEST_CASE("code lists: a kept answer lasts only until somebody changes the data"
 
   house.Run("update FINANCE set NAZEV = 'Mladá' where KOD = 'B'");
   CHECK(GetCodeName("FINANCE", "B") == "Stará");
+  {
+    ShownMessages said;
+    const FailingStatement failing(house, 1);
+    ReloadCachedCodeList("FINANCE");
+    CHECK(said.Take().find("Nelze načíst číselník FINANCE") == 0);
+  }
+  CHECK(GetCodeName("FINANCE", "B") == "Stará");  // letters would print "???" in its place
   ReloadCachedCodeList("FINANCE");
   CHECK(GetCodeName("FINANCE", "B") == "Mladá");
+
+  for (const int n : { 1, 2, 3, 40 }) {  // nobody begins to work with some lists empty
+    const FailingStatement failing(house, n);
+    CHECK_THROWS_AS(LoadCodeListMetadata("TSTUDENT"), DbError);
+  }
 }
 
 TEST_CASE("code lists: does a code exist, for a faculty, on a day, under a condition") {

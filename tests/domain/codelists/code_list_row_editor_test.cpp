@@ -6,6 +6,7 @@
 #include "domain/codelists/code_list_picker.h"
 #include "domain/codelists/code_list_row_checks.h"
 #include "domain/codelists/picker_window.h"
+#include "failing_statement.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
 #include "shown_messages.h"
@@ -101,6 +102,8 @@ TEST_CASE("code lists: each table has rules of its own for a row") {
       " values (901, '90010', 'BB0001A001', 'B0001A0001F', 'CZE');"
       "insert into STUPR (KOD, NAZEV) values ('BB0001A001', 'P'); insert into NOBOR (KOD, NAZEV)"
       " values ('B0001A0001F', 'F');"
+      "delete from NOBORFAK where KOD = 'XXXXX';"
+      "insert into NOBORFAK (KOD, NAZEV, FAKULTA) values ('XXXXX', 'Společný základ', '90020');"
       "insert into KATEDRA (KOD, NAZEV) values ('PHALF1', 'A'); insert into KATEDRA (KOD, NAZEV) values ('XH2', 'B')");
   const struct {
     const char *Table, *Typed;
@@ -117,6 +120,8 @@ TEST_CASE("code lists: each table has rules of its own for a row") {
     { "POTYPX", "KOD=X9%;NAZEV=a", "Kód číselníku: \nobsahuje chybný znak/-y.: %" },
     { "POTYPX", "KOD=;NAZEV=a", "Vyplňte kod" },
     { "STUPR", "KOD=B0231A010001;NAZEV=a", "B0231A010001" },
+    { "RN_MISTNOST", "KOD=AULA;ZKRATKA=Aula", "PAULA" },         // its name has a column of its own
+    { "NOBORFAK", "KOD=XXXXX;NAZEV=Společný základ", "XXXXX" },  // each faculty has one
     { "STUPR", "KOD=B0231A0100010000A0001;NAZEV=a", "Kód může mít nejvýše 20 znaků." },
     { "REFERENT", "KOD=RX;NAZEV=a;EMAIL=nesmysl", "E-mail není správně vyplněn." },
     { "OBOR", "KOD=PHALF1;NAZEV=a;STUPR=9001;NOBOR1=B0001A0001F",
@@ -138,6 +143,38 @@ TEST_CASE("code lists: each table has rules of its own for a row") {
       Press("Esc");
     });
   }
+}
+
+TEST_CASE(
+    "code lists: of several rows with one code the one under the cursor is edited, and a failed save keeps it all") {
+  TestHouse house(
+      "insert into CZV (KOD, FAKULTA, SKR, NAZEV) values ('K1', '90010', '2025', 'Kurz 2025');"
+      "insert into CZV (KOD, FAKULTA, SKR, NAZEV) values ('K1', '90010', '2026', 'Kurz 2026');"
+      "insert into CZV (KOD, FAKULTA, SKR, NAZEV) values ('K1', '90020', '2026', 'Cizí kurz')");
+  ShownMessages said;
+  Maintain("CZV", [&](TForm& form) {
+    if (auto* picker = dynamic_cast<TFNum*>(&form)) {
+      REQUIRE(picker->Rows().Locate({ "KOD", "FAKULTA", "SKR" }, { "K1", "90010", "2026" }));
+      picker->BEdit.Click();
+      CHECK(picker->Rows()["NAZEV"].Text() == "Kurz nový");
+      Press("Esc");
+      return;
+    }
+    CHECK(EditOf(form, "DBnazev").Text() == "Kurz 2026");
+    EditOf(form, "DBnazev").SetFocus();
+    Press("Ctrl+A");
+    Type("Kurz nový");
+    auto& ok = dynamic_cast<TButton&>(*form.FindComponent("Bok"));
+    {
+      const FailingStatement failing(house, 1);
+      ok.Click();
+    }
+    CHECK(said.Take().find("Nepovedlo se uložit záznam") == 0);
+    CHECK((form.ModalResult == mrNone && EditOf(form, "DBnazev").Text() == "Kurz nový"));
+    ok.Click();
+  });
+  CHECK(house.Rows("select FAKULTA, SKR, NAZEV from CZV where KOD = 'K1' order by FAKULTA, SKR") ==
+        QStringList{ "90010|2025|Kurz 2025", "90010|2026|Kurz nový", "90020|2026|Cizí kurz" });
 }
 
 TEST_CASE("code lists: a field of study is copied for its second run") {

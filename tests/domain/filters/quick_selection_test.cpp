@@ -62,7 +62,7 @@ TEST_CASE("quick selection: a value of a field by the keyboard, within the role'
     { "studying", "model", "4", "Příjmení:~model% Jen studující" },
     { "first name", "model", "4 6", "Příjmení:~model%;Jméno:~di%" },
     { "", "O'@%\"~", "", "Příjmení:~O'@%\"~%" },
-    { "SIDENT", "*4*", "4", "ID studia:4%" },
+    { "SIDENT", "*4*", "4", "ID studia:4" },
     { "SOBOR", "inf", "", "Obor:%inf" },
     { "SOBOR", "INF", "1 2 4 5 6", "Obor:%INF" },
   };

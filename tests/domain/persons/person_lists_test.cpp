@@ -137,6 +137,13 @@ TEST_CASE("specific needs: a diagnosis approves a record and fixes it; duplicate
     CHECK(save("bNovy", { { "ZODPREZKOUSENI", "31.12.1999" } }).ends_with("Příliš nízké datum"));
     save("bNovy", { { "ZODPREZKOUSENI", "1.1.2020" } });
     CHECK_FALSE(Named(form, "bSmazat").Enabled());
+    Named(form, "bOprava").Click();
+    Change("update ZDRAVOMEZ set ZOPOZDRAVI = 'větší písmo' where ZODPREZKOUSENI is not null");  // a colleague
+    Fill(RowsOf(form, "GZdravOmez"), { { "ZODPREZKOUSENI", "2.1.2020" } });
+    Named(form, "bOK").Click();
+    CHECK(user.Said.Take().find("Záznam mezitím změnil jiný uživatel.") != std::string::npos);
+    Named(form, "bOK").Click();
+    CHECK(house.Value("select ZOPOZDRAVI from ZDRAVOMEZ where ZODPREZKOUSENI = date '2020-01-02'") == "větší písmo");
     CHECK(save("bOprava", { { "ZOPOZDRAVI", "lupa" } }) == "");
     RowsOf(form, "GZdravOmez").First();
     REQUIRE(Named(form, "bSmazat").Enabled());

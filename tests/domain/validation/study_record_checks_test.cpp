@@ -183,7 +183,8 @@ TEST_CASE("a changed value needs a date later than its history") {
   CHECK(check("30.4.2026", fresh) ==
         "Datum od kdy platí obor nesmí být menší než datum, od kdy platí nahrazovaná hodnota (01.05.2026)");
   fresh.ValueChanged = false;
-  CHECK(check("5.5.2026", fresh) == "+");  // without a former value the date says nothing
+  CHECK(check("5.4.2026", fresh, "Ano") ==  // a corrected date stays
+        "+05.04.2026Opravdu chcete změnit Datum od kdy platí obor a ne údaj obor ?");
 }
 
 TEST_CASE("a decision belongs to the study") {

@@ -107,7 +107,7 @@ TEST_CASE("ui: a field that gets the focus is scrolled into view") {
   CHECK(form.Remark.Widget()->visibleRegion().boundingRect().height() == form.Remark.Height());
 }
 
-TEST_CASE("ui: Esc asks only when something was typed") {
+TEST_CASE("ui: Esc and the cross of the window ask only when something was typed") {
   int questions = 0;
   const auto before = std::exchange(AskUser, [&](const QString&) { return ++questions > 1; });
   Dialog form;
@@ -120,6 +120,17 @@ TEST_CASE("ui: Esc asks only when something was typed") {
   Press("Esc");
   CHECK_FALSE(form.Visible());
   CHECK(questions == 2);
+
+  questions = 0;
+  form.Show();
+  form.Widget()->close();
+  CHECK((!form.Visible() && questions == 0));
+  form.Show();
+  Type("2");
+  form.Widget()->close();
+  CHECK((form.Visible() && questions == 1));
+  form.Widget()->close();
+  CHECK((!form.Visible() && questions == 2));
   form.Study.Cancel();
   AskUser = before;
 }

@@ -256,8 +256,9 @@ void TFBody::Check(int obligation) {
 }
 
 void TFBody::StoreCode(int obligation) {
-  const QVariantMap values{ { QString("SSPLNIL%1").arg(obligation), GetComboCode("SPLNIL", CBsplnil[obligation]) },
-                            { QString("SDSPLNIL%1").arg(obligation), Clock().date() } };
+  const QString code = GetComboCode("SPLNIL", CBsplnil[obligation]);
+  const QVariantMap values{ { QString("SSPLNIL%1").arg(obligation), code },
+                            { QString("SDSPLNIL%1").arg(obligation), code.isEmpty() ? QVariant() : Clock().date() } };
   if (!StoreInStudy(study_, values)) return;
   TSpl[obligation].SetInk(clWindowText);
   Answer.Stored = true;

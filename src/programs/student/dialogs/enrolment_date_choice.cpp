@@ -54,7 +54,7 @@ std::optional<QDate> EditEnrolmentDate(const EnrolmentDateQuestion& question) {
   const std::unique_ptr<TFZapis> window = MakeDateWindow(question);
   QDate chosen;
   window->Check = [&] {
-    if (window->Typed() && !CheckDateEdit({ window->EDatum })) return false;
+    if (window->Typed() && !CheckDateEdit({ window->EDatum, "Datum zápisu" })) return false;
     chosen = window->Typed()                    ? EnteredDate(window->EDatum).date()
              : window->RGDatum.ItemIndex() == 0 ? Clock().date()
                                                 : question.StateDate;
