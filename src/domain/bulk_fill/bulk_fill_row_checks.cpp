@@ -263,9 +263,10 @@ QStringList CheckFilledRow(FilledRecords& records) {
   return unknown;
 }
 
-// What a student has fulfilled by one plan says nothing about another one.
+// What a student has fulfilled by one plan says nothing about another one, unless he is prepared for the next year.
 static void DropResultsOfFormerPlan(FilledRecords& records, QVariantMap& values) {
   if (!records.OfStudies || !values.contains("SPLAN") || records.Table["SPLAN"].OldText().isEmpty()) return;
+  if (!records.Key("NSTAV").OldText().isEmpty()) return;
   for (const char* result : { "SSPLNIL1", "SDSPLNIL1", "SSPLNIL2", "SDSPLNIL2" }) {
     if (!values.contains(result)) values[result] = {};
   }

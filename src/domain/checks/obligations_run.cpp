@@ -31,12 +31,13 @@ CheckedStudy CheckedStudyOf(Dataset& row) {
            .CreditStudy = row["SKREDITNI"].AsFlag(),
            .LimitedConditionalEnrolments = LimitsConditionalEnrolments(row["SFID"].Text()),
            .YearOfStudy = row["SROC"].Text().toInt(),
+           .AcademicYear = row["SSKR"].Text().toInt(),
            .Stage = row["SETAPA"].Text() };
 }
 
 CheckedStudy LoadCheckedStudy(int study) {
   QueryRows row = Rows(R"(
-    select SIDENT, SFAK, SPLAN, SDIPLOBOR, SROKP, SFINANCE, SDRUH, SSTAV, SKREDITNI, SFID, SROC, SETAPA
+    select SIDENT, SFAK, SPLAN, SDIPLOBOR, SROKP, SFINANCE, SDRUH, SSTAV, SKREDITNI, SFID, SROC, SSKR, SETAPA
       from STUDIUM
      where SIDENT = :STUDY)",
                        { { "STUDY", study } });
@@ -80,7 +81,7 @@ class Driver {
   bool AllStateExams() const { return run_.Term == kAllStateExamTerms; }
   bool StateExamMode() const { return AllStateExams() || run_.Term.startsWith("SZ"); }
   void WriteHeading();
-  void WriteDateLimit();
+  void ApplyDateLimit();
   QChar CheckLength();
   bool LoadWorkingSet();
   void CheckSubPlans();
@@ -106,7 +107,7 @@ QChar Driver::Run() {
                 study.AdmissionYear < "2024" && study.Financing != "11" && IsBachelorOrMaster(study.Kind);
   lastDay_ = GetMaxStudyDate(study.Id);
   WriteHeading();
-  if (run_.Until.isValid()) WriteDateLimit();
+  if (run_.Until.isValid()) ApplyDateLimit();
   const QChar ofLength = CheckLength();
   if (study.IsDoctoralAtUniversity()) CheckDoctoralEvaluation(run_, lines_);
 
@@ -143,13 +144,20 @@ void Driver::WriteHeading() {
   for (const Wording& line : { Wording(), stars, note, stars, Wording() }) lines_.Add(line);
 }
 
-void Driver::WriteDateLimit() {
+void Driver::ApplyDateLimit() {
+  const ExamRecords records = LoadExamRecords(run_.Study.Id);
+  // A year of study is decided in the calendar year after its beginning. The faculty's day of the advance before stays
+  // until the next one is entered, and nothing of this year was fulfilled by then.
+  if (run_.Until.date().year() <= CheckedYear(run_, records)) {
+    run_.Until = {};
+    return;
+  }
   const QString until = MomentText(run_.Until);
   run_.Suffix = Wording{ " ke dni %1", " up to %1" }.Arg(until);
   lines_.Add(
       Wording{ "Jen z předmětů splněných do %1.", "Only from courses that are fulfilled by %1 included." }.Arg(until));
   Protocol late;
-  for (const ExamRecord& record : LoadExamRecords(run_.Study.Id)) {
+  for (const ExamRecord& record : records) {
     if (record.Fulfilment != 'S' || !record.IsAfter(run_.Until)) continue;
     late.Add(Wording{ record.Subject + " " } +
              run_.Catalogue.SubjectName(record.Subject, record.Year ? record.Year : 2006));

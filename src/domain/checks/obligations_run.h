@@ -13,8 +13,8 @@ struct CheckedStudy {
   QChar Kind = {}, State = {};
   bool CreditStudy = false;
   bool LimitedConditionalEnrolments = false;  // its field of study restricts or excludes them
-  int YearOfStudy = 0;
-  QString Stage = {};  // SETAPA; from 21 on it counts semesters
+  int YearOfStudy = 0, AcademicYear = 0;      // at present
+  QString Stage = {};                         // SETAPA; from 21 on it counts semesters
 
   bool IsDoctoralAtUniversity() const;
 };
@@ -26,7 +26,7 @@ struct ObligationsQuery {
   QString Plan = {};     // the study's own, or another one
   QString Term = {};     // a code of KTERMIN (see CheckTermOf), or kAllStateExamTerms
   int Year = 0;          // the academic year whose plan and checks apply
-  QDateTime Until = {};  // only what was fulfilled by then counts; null = all
+  QDateTime Until = {};  // only what was fulfilled by then counts; null = all. A day of an earlier advance is left out
 };
 // With the day up to which the faculty counts at this term. The commands of the offices ask all with it.
 ObligationsQuery QueryOfCheck(const CheckedStudy& study, const QString& plan, const QString& term, int year);

@@ -4,15 +4,18 @@
 #include "domain/checks/requisites.h"
 #include "shell/session_state.h"
 
-// The check of a year of study is about the academic year in which the student was in it, whatever year's rules apply.
-// Of who repeated it, about the last one up to the year that the user names.
-static int LastYearOf(const ObligationsQuery& query, const ExamRecords& records) {
+int CheckedYear(const ObligationsQuery& query, const ExamRecords& records) {
   const int yearOfStudy = YearOfTerm(query.Term);
+  if (yearOfStudy == 0) return 0;
   int upToNamed = 0, latest = 0;
+  const auto take = [&](int year) {
+    latest = std::max(latest, year);
+    if (year <= query.Year) upToNamed = std::max(upToNamed, year);
+  };
+  // Who only finishes subjects of earlier years has enrolled nothing for this one.
+  if (query.Study.YearOfStudy == yearOfStudy) take(query.Study.AcademicYear);
   for (const ExamRecord& record : records) {
-    if (yearOfStudy == 0 || record.YearOfStudy != yearOfStudy || record.Part != 1) continue;
-    latest = std::max(latest, record.Year);
-    if (record.Year <= query.Year) upToNamed = std::max(upToNamed, record.Year);
+    if (record.YearOfStudy == yearOfStudy && record.Part == 1) take(record.Year);
   }
   return upToNamed != 0 ? upToNamed : latest;
 }
@@ -21,7 +24,7 @@ WorkingSet LoadWorkingSet(const ObligationsQuery& query, Protocol& lines) {
   Prerequisites exams = CheckPrerequisites(
       { .Study = query.Study.Id, .Recompute = ParSplnDleReq && RunningProgram != 'K', .Until = query.Until });
   lines.Add(exams.Broken);
-  WorkingSet set{ .LastYear = LastYearOf(query, exams.Records),
+  WorkingSet set{ .LastYear = CheckedYear(query, exams.Records),
                   .Records = exams.Records,
                   .Fulfilled = std::move(exams.Fulfilled),
                   .PassedByNow = MakeExamLines(std::move(exams.Records), 'S') };

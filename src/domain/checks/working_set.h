@@ -13,5 +13,9 @@ struct WorkingSet {
   ExamLines PassedByNow = {};  // whatever the year and the day
   QStringList GoingOn = {};    // subjects of Records that may be fulfilled in a later year
 };
+// The academic year in which the student was in the year of study that is checked, whatever year's rules apply; 0 = in
+// none, or another kind of check. Of who repeated it, the last one up to the year that the user names.
+int CheckedYear(const ObligationsQuery& query, const ExamRecords& records);
+
 // Writes what it leaves out. Throws Error when a statement fails.
 WorkingSet LoadWorkingSet(const ObligationsQuery& query, Protocol& lines);

@@ -208,6 +208,9 @@ TEST_CASE("bulk filling: another study plan drops what was fulfilled by the form
   Filling office("update STUDIUM set SPLAN = 'NINF2020', SSPLNIL2 = 'S', SDSPLNIL2 = sysdate");
   office.Fill(Editable("SPLAN"), [&](FillGrid& grid) { grid.Enter("SPLAN", "binf2020"); });
   CHECK(office.Stored("SPLAN, SSPLNIL2") == "NINF2020|S BINF2020| NINF2020|S");
+  office.House.Run("update STUDIUM set SPLAN = 'NINF2020', SSPLNIL2 = 'S', SNSTAV = 'S'");  // it is used already
+  office.Fill(Editable("SPLAN"), [&](FillGrid& grid) { grid.Enter("SPLAN", "binf2020"); });
+  CHECK(office.Stored("SPLAN, SSPLNIL2") == "NINF2020|S BINF2020|S NINF2020|S");
 }
 
 TEST_CASE("bulk filling: only the listed rows, and only the columns that the role may see and write") {

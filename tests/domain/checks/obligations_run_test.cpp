@@ -207,18 +207,22 @@ TEST_CASE("check of obligations: verdicts") {
 }
 
 TEST_CASE("check of obligations: a date limit, the relief of a faculty, and a doctoral student") {
-  PlanHouse house(Passed("A") + Passed("B", "02.09.2026") + PlanItem("M", "2", { { "POVINN", "B" } }) +
+  PlanHouse house(Passed("A") + Passed("B", "02.09.2027") + PlanItem("M", "2", { { "POVINN", "B" } }) +
                   PlanItem("M", "1", { { "POVINN", "A" } }) +
                   Passed("C", "01.06.2027", { { "ZTYP", "H" }, { "ZSKR", "2026" }, { "ZVYSL", "C" } }));
-  CHECK(Check("2", QDate(2026, 9, 2)).Verdict == 'S');
-  const Obligations late = Check("2", QDate(2026, 9, 1));
+  CHECK(Check("2", QDate(2027, 9, 2)).Verdict == 'S');
+  const Obligations late = Check("2", QDate(2027, 9, 1));
   CHECK(late.Verdict == 'N');
   CHECK(late.Lines.Czech.contains("B Předmět B"));
-  CHECK(late.Lines.English.contains("Check year 2 up to 01.09.2026"));
+  CHECK(late.Lines.English.contains("Check year 2 up to 01.09.2027"));
+
+  const Obligations byFormerDay = Check("2", QDate(2026, 9, 1));  // on which the first year of study was decided
+  CHECK(byFormerDay.Verdict == 'S');
+  CHECK_FALSE(byFormerDay.Lines.English.contains("Check year 2 up to 01.09.2026"));
 
   SettingsForTests().ReliefFaculty = "90010";
   house.Run("update STUDIUM set SROKP = '2023' where SIDENT = 2");
-  CHECK(Check("2", QDate(2026, 9, 1)).Verdict == 'S');
+  CHECK(Check("2", QDate(2027, 9, 1)).Verdict == 'S');
 
   house.Run("update STUDIUM set SDRUH = 'D', SPLAN = null where SIDENT = 2");
   const StudyCheck doctoral = RunStudyCheck(LoadCheckedStudy(2), "Beata", { .KTermin = kCurrentTerm, .KRok = 2026 });

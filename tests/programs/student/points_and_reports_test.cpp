@@ -99,14 +99,15 @@ TEST_CASE("points: the sums of a study, its two checks, their codes and the lock
 
 TEST_CASE("points: a check proposes what the command \"Kontrola\" says, also with a decisive day") {
   Office office(PlanItem("N", "2", { { "POVINN", "B" } }));
+  office.House.Run("update ZKOUS set ZDATUM = '10.02.2027' where ZIDENT = 2 and ZPOVINN = 'B'");
   QueryRows study = Rows("select * from STUDIUM where SIDENT = 2");
-  for (const char* day : { "21.11.2026", "19.11.2026" }) {
+  for (const char* day : { "11.02.2027", "09.02.2027", "20.09.2026" }) {  // the last one is of the advance before
     office.House.Run(QString("update PARAMS set PADROZHPROPOSTUP = '%1'").arg(day));
     LoadFacultyParams();
     const ProposedFulfilment proposal = ProposeFulfilment(study, 2);
     const StudyCheck check = RunStudyCheck(CheckedStudyOf(study), {}, { .KTermin = kCurrentTerm, .KRok = 2026 });
     CHECK(proposal.Check->Lines.Czech == check.Protocol.Lines.mid(1));
-    CHECK(proposal.Check->Lines.Czech.contains("B Předmět B") == (QString(day) == "19.11.2026"));
+    CHECK(proposal.Check->Lines.Czech.contains("B Předmět B") == (QString(day) == "09.02.2027"));
   }
 }
 

@@ -313,14 +313,15 @@ TEST_CASE("study edit: another study plan drops what was fulfilled by the former
   RunningWindow window({ "Ano" });
   const struct {
     QVariantMap Typed;
-    const char* Results;
+    const char *Results, *Prepared = "";
   } cases[] = { { { { "SPOZN", "poznámka" } }, "S|2026-02-01 00:00:00|O|2026-09-01 00:00:00" },
                 { { { "SPLAN", "NOVY" } }, "|||" },
-                { { { "SPLAN", "NOVY" }, { "SSPLNIL2", "S" } }, "||S|2026-09-01 00:00:00" } };
+                { { { "SPLAN", "NOVY" }, { "SSPLNIL2", "S" } }, "||S|2026-09-01 00:00:00" },
+                { { { "SPLAN", "NOVY" } }, "S|2026-02-01 00:00:00|O|2026-09-01 00:00:00", "O" } };
   for (const auto& one : cases) {
-    house.Run(
-        "update STUDIUM set SPLAN = 'BINF2020', SSPLNIL1 = 'S', SDSPLNIL1 = date '2026-02-01', SSPLNIL2 = 'O',"
-        " SDSPLNIL2 = date '2026-09-01'");
+    house.Run(QString("update STUDIUM set SPLAN = 'BINF2020', SSPLNIL1 = 'S', SDSPLNIL1 = date '2026-02-01',"
+                      " SSPLNIL2 = 'O', SDSPLNIL2 = date '2026-09-01', SNSTAV = '%1'")
+                  .arg(one.Prepared));
     Edit(901, one.Typed);
     window->BStudPostRefresh.Click();
     const std::string said = window.Said.Take();

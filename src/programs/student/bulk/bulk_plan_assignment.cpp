@@ -55,7 +55,7 @@ void TFHromPlan::BPracujClick(TComponent*) {
     if (chbPrepsat.Checked()) {  // what was fulfilled by the former plan says nothing about the new one
       ChangeListed(
           "update STUDIUM set SSPLNIL1 = null, SDSPLNIL1 = null, SSPLNIL2 = null, SDSPLNIL2 = null"
-          " where SIDENT in (%1) and (select count(*)" +
+          " where SIDENT in (%1) and SNSTAV is null and (select count(*)" +
               plans + ") = 1 and SPLAN <> (select max(KOD)" + plans + ")",
           {}, "Nepodařil se zápis do databáze: ");
     }

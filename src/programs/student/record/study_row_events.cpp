@@ -99,9 +99,11 @@ static void QStud1AfterInsert() {
 // ---- before it is written
 
 // What a student has fulfilled by one plan says nothing about another one, but the preparation of the next year goes by
-// it. A result that is entered in the same edit stays.
+// it. A result that is entered in the same edit stays, and so does that of a student who is prepared: it belongs to the
+// year that ends, and the advance writes it into the history.
 static void DropResultsOfFormerPlan(Dataset& study) {
   if (NewStudyMode || !SavedRowValues || Saved("SPLAN").isEmpty() || Saved("SPLAN") == study["SPLAN"].Text()) return;
+  if (!Saved("SNSTAV").isEmpty()) return;
   for (const auto& [result, date] : { std::pair{ "SSPLNIL1", "SDSPLNIL1" }, { "SSPLNIL2", "SDSPLNIL2" } }) {
     if (Saved(result) != study[result].Text() || Saved(date) != study[date].Text()) continue;
     study[result].Clear();

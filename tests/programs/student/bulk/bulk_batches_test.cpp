@@ -111,7 +111,7 @@ TEST_CASE("stages follow the final examination of the first cycle") {
 TEST_CASE("plans: a listed study gets the only one that fits") {
   BatchWindow window(
       ";update STUDIUM set SPLAN = null" + AlsoStudy(903, "SROKP = 2019") + AlsoStudy(904, "SROKP = 2026") +
-      AlsoStudy(905, "SPLAN = 'NINF2020'") +
+      AlsoStudy(905, "SPLAN = 'NINF2020'") + AlsoStudy(906, "SPLAN = 'NINF2020', SNSTAV = 'S'") +
       "; insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, LOD) values ('NOVY', '90010', 'B', 'D', 'BINF', '2026')"
       "; update STUDIUM set SSPLNIL2 = 'S'");
   window.List("SIDENT <> 902");
@@ -121,8 +121,9 @@ TEST_CASE("plans: a listed study gets the only one that fits") {
       Click(form, "BPracuj");
     });
     window.Run(window->MHromPlan);
-    CHECK(window.Studies("SPLAN") == std::string("BINF2020    ") + (overwrite ? "BINF2020" : "NINF2020"));
-    CHECK(window.Studies("SSPLNIL2") == std::string("S S S S ") + (overwrite ? "" : "S"));  // by the former plan
+    CHECK(window.Studies("SPLAN") ==
+          std::string("BINF2020    ") + (overwrite ? "BINF2020 BINF2020" : "NINF2020 NINF2020"));
+    CHECK(window.Studies("SSPLNIL2") == std::string("S S S S ") + (overwrite ? " S" : "S S"));  // by the former plan
   }
 }
 
