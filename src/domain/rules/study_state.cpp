@@ -92,6 +92,8 @@ void BeginAcademicYear(Dataset& study) {
                               "STERMOKINFO", "SNTERMOK", "SNTERMOKINFO" })
     give(column, {});
   give("SZAPLATIL", "N");
+  // What was planned for this year is over, unless the running edit plans the next one.
+  if (!study["SNSTAV"].Changed() && !study["SDNSTAV"].Changed()) ClearNextStateFields(study);
   if (study["SDRUH"].Text() == "D") {
     give("SSTAVPHDSTIP", "0");
     if (!study["SDSTAVPHDSTIP"].IsNull()) give("SDSTAVPHDSTIP", study["SDSTAV"].Value());

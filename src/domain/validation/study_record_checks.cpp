@@ -192,6 +192,14 @@ bool CheckCreditPlan(const QString& plan, bool creditStudy, const QString& kind,
   return false;
 }
 
+QString FaultOfFinancing(const QString& financing, const QString& language, const QString& kind) {
+  const bool czech = language == "CZE";
+  if (financing == "6" && czech) return "Kombinace financování 6 a jazyk výuky \"čeština\" není povolena.";
+  if (financing == "1" && !czech && kind != "D")
+    return "Financování 1 je povolené pouze v kombinaci s jazykem výuky \"čeština\".";
+  return {};
+}
+
 bool AllowsFinancing12(int admissionYear, const QString& kind, const QString& programme) {
   const QString field = programme.mid(1, 4);
   return admissionYear == 2014 && IsBachelorOrMaster(kind) && field.startsWith("75") && field != "7502" &&

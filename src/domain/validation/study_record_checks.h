@@ -27,6 +27,8 @@ bool CheckSpecializationForProgramme(const CheckedItem& item, const ProgrammeFie
 bool CheckStudyYear(const CheckedItem& item, const QString& fid);
 bool CheckStateExamResult(const CheckedItem& item, const QString& faculty);
 bool CheckCreditPlan(const QString& plan, bool creditStudy, const QString& kind, bool showErrors = true);
+// Why a study may not be financed so in this language of teaching; "" = it may.
+QString FaultOfFinancing(const QString& financing, const QString& language, const QString& kind);
 bool AllowsFinancing12(int admissionYear, const QString& kind, const QString& programme);
 bool RequiresFinancing13(const QString& faculty, const QString& field, const QDate& enrolled);
 

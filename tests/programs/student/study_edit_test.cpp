@@ -454,7 +454,8 @@ TEST_CASE("study edit: a return in the new year does what the advance does, and 
   TestHouse house(kStudies + R"(;
     update PARAMS set PAAKTSKR = 2027, PANOVEZKSKR = 2027;
     update STUDIUM set SSTAV = 'P', SPSTAV = '1', SDSTAV = date '2027-06-20', SDOSTAV = date '2027-11-30',
-                       SSPLNIL2 = 'O', SDSPLNIL2 = date '2027-06-15', STERMOK = 'A', SNROC = null)",
+                       SSPLNIL2 = 'O', SDSPLNIL2 = date '2027-06-15', STERMOK = 'A',
+                       SNSTAV = 'S', SDNSTAV = date '2027-10-01', SNROC = SROC)",
                   "2027-10-05 10:00:00");
   LoadFacultyParams();
   RunningWindow window({ "Ano" });
@@ -462,8 +463,10 @@ TEST_CASE("study edit: a return in the new year does what the advance does, and 
   window->BStudPostRefresh.Click();
   CAPTURE(window.Said.Take());
   REQUIRE_FALSE(window->Editing());
-  CHECK(house.Rows("select SSTAV, SSKR, SDOSTAV, SSPLNIL2, SDSPLNIL2, STERMOK, SDZAPIS from STUDIUM order by SIDENT") ==
-        QStringList{ "P|2026|2027-11-30 00:00:00|O|2027-06-15 00:00:00|A|2026-09-14 00:00:00", "S|2027|||||" });
+  CHECK(
+      house.Rows(
+          "select SSTAV, SNSTAV, SSKR, SDOSTAV, SSPLNIL2, SDSPLNIL2, STERMOK, SDZAPIS from STUDIUM order by SIDENT") ==
+      QStringList{ "P|S|2026|2027-11-30 00:00:00|O|2027-06-15 00:00:00|A|2026-09-14 00:00:00", "S||2027|||||" });
   CHECK(house.Rows("select HTYP || HPODTYP || HSKR from HIST order by HID").join(' ') == "SP2026 D12026");
 }
 

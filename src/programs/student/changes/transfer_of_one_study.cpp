@@ -16,6 +16,7 @@
 #include "domain/rules/study_state.h"
 #include "platform/house.h"
 #include "programs/student/bulk/listed_studies.h"
+#include "programs/student/record/regular_scholarships.h"
 #include "programs/student/record/study_post.h"
 #include "programs/student/record/study_row_events.h"
 #include "programs/student/record/study_withdrawal.h"
@@ -69,6 +70,8 @@ class Transfer {
   QString WhyNot();
   void AskForTown();
   void SetNewStudyFields(Dataset& study, const QDate& since);
+  void FollowNewField(Dataset& study);
+  void FollowNewForm(Dataset& study);
 
   void Continue();
   void MoveTeachers();
@@ -209,7 +212,11 @@ void Transfer::SetNewStudyFields(Dataset& study, const QDate& since) {
     study["SREF"].Set(asked_.Params.Referent);
     for (const char* column : { "SSREZ1", "SSREZ2", "SSREZ3", "SPOPSML" }) study[column].Clear();
   }
+  FollowNewField(study);
+}
 
+// What does not fit the new field is replaced, or named for the user to correct: the edit of the study refuses it.
+void Transfer::FollowNewField(Dataset& study) {
   study["SPLAN"].Set(PlanOfField(study));
   notes_ << DescribePlanChange(Was("SPLAN"), study["SPLAN"].Text());
   const int highest = GetFdoparamColumnById("MAXROC", asked_.To.Fid).toInt();
@@ -219,7 +226,29 @@ void Transfer::SetNewStudyFields(Dataset& study, const QDate& since) {
     study[column].Set(highest);
     notes_ << QString("Ročník %1 nový obor nemá, byl změněn na %2.").arg(present).arg(highest);
   }
+  const QString contract = study["SSTAZSML"].Text(),
+                ofFaculty = contract.isEmpty() ? contract : GetCodeListColumn("SMLOUVY", contract, "FAKULTA");
+  if (!ofFaculty.isEmpty() && ofFaculty != asked_.To.Faculty) {
+    study["SSTAZSML"].Clear();
+    notes_ << "Smlouva ke stáži " + contract + " je původní fakulty a byla u studia zrušena. Vyberte jinou.";
+  }
+  if (const QString fault = FaultOfFinancing(Was("SFINANCE"), Language(), asked_.To.Kind); !fault.isEmpty())
+    notes_ << fault + " Opravte financování studia.";
+  if (asked_.To.Form != Was("SFST")) FollowNewForm(study);
   notes_.removeDuplicates();
+}
+
+// A doctoral scholarship is for full-time studies only.
+void Transfer::FollowNewForm(Dataset& study) {
+  if (Was("SSTAVPHDSTIP") == "1" && Was("SFST") == "D") {
+    SetDatedValue(study, *FindDatedValue("SSTAVPHDSTIP"), "2", date_);
+    notes_ << "Doktorské stipendium skončilo změnou formy studia.";
+    if (const QString month = ScholarshipsEndingOn(key_, date_); !month.isEmpty())
+      notes_ << "Zkontrolujte pravidelná stipendia od měsíce " + month + ".";
+  }
+  const QString financing = study["SFINANCEDOK"].Text();
+  if (!financing.isEmpty() && GetCodeListColumn("FINANCEDOK", financing, "FST") != asked_.To.Form)
+    notes_ << "Financování doktoranda neodpovídá nové formě studia. Opravte je.";
 }
 
 // ---- the study goes on
@@ -235,6 +264,8 @@ QString Transfer::CodeAtNewFaculty(const QString& teacher) {
 
 // A teacher who is not employed at the new faculty loses the student.
 void Transfer::SetTeacher(const char* code, const char* department, const char* type, const QString& now) {
+  if (const QString before = Was(code); now.isEmpty() && !before.isEmpty())
+    notes_ << "Učitel/školitel " + GetCodeName("ZAM", before) + " na nové fakultě není, u studia byl zrušen.";
   SetDatedValue(study_, *FindDatedValue(code), now, now.isEmpty() ? QDate() : date_);
   study_[department].Set(Value("select USTAV from ZAM where KOD = :TEACHER", { { "TEACHER", now } },
                                "Nepodařilo se zjistit ústav učitele."));

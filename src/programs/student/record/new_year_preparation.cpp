@@ -171,6 +171,8 @@ QString AdvanceDoctoralSecondRun(Dataset& study, const QDate& since) {
   if (study["SROC"].Text().toInt() < 1) throw LeftOut{ "chybný ročník" };
   const QDate present = study["SDSTAV"].AsDay();
   if (present.year() == Clock().date().year() || present >= since) throw LeftOut{ "zřejmě už postoupen" };
+  if (const QDate until = study["SDOSTAV"].AsDay(); study["SSTAV"].Text() == "V" && !until.isNull() && until <= since)
+    throw LeftOut{ "výjezd na stáž skončil " + DateToText(until) + ", nejprve opravte studijní stav" };
   const MaxStudyLength limits = LimitsOf(study);
   const int yearOfStudy = NextYearOfStudy(study, limits, "nelze postoupit");
   const QString warning = CheckLength(since, limits);

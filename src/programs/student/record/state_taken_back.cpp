@@ -35,7 +35,8 @@ void StateTakenBack::GiveBackColumns(Dataset& study) {
     for (const char* column : columns) study[column].Set(former[column].Value());
     given_ << name;
   };
-  if (former["SSTAV"].Text() == study["SSTAV"].Text() && former["SSKR"].Text() == study["SSKR"].Text()) {
+  const bool sameYear = former["SSKR"].Text() == study["SSKR"].Text();
+  if (sameYear && former["SSTAV"].Text() == study["SSTAV"].Text()) {
     goesOn_ = former["SDSTAV"].AsDay();
     give("stav od " + DateToText(goesOn_), { "SDSTAV" });
     for (const char* column : { "SDOSTAV", "SPOSTAV" }) {
@@ -46,7 +47,7 @@ void StateTakenBack::GiveBackColumns(Dataset& study) {
                                                              { "SDZAPIS2", "datum zápisu do léta" },
                                                              { "SDNZAPIS", "datum zápisu do dalšího roku" } };
   for (const auto& [column, name] : enrolments) {
-    if (study[column].IsNull() && !former[column].IsNull()) give(name, { column });
+    if (sameYear && study[column].IsNull() && !former[column].IsNull()) give(name, { column });
   }
   if (study["SSTAVPHDSTIP"].Text() == "2" && former["SSTAVPHDSTIP"].Text() == "1") {
     scholarshipGoesOn_ = former["SDSTAVPHDSTIP"].AsDay();

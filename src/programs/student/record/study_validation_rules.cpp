@@ -186,13 +186,10 @@ bool CheckFinancingAndLanguage(const EditedStudy& study) {
   const QString financing = Now("SFINANCE"), language = Now("SVYJAZYK");
   if (!CheckTraineeChange(study, financing == "11") || !CheckTraineeField(financing)) return false;
   TControl& edit = FStudent->EditSFINANCE;
-  const bool czech = language == "CZE";
-  if (financing == "6" && czech)
-    return Refuse({ edit }, "Kombinace financování 6 a jazyk výuky \"čeština\" není povolena.");
-  if (financing == "1" && !czech && study.Kind != "D")
-    return Refuse({ edit }, "Financování 1 je povolené pouze v kombinaci s jazykem výuky \"čeština\".");
+  if (const QString fault = FaultOfFinancing(financing, language, study.Kind); !fault.isEmpty())
+    return Refuse({ edit }, fault);
   const bool asBefore = !study.New && Before("SVYJAZYK") != "CZE" && Before("SFINANCE") == financing;
-  return czech || !IsOneOf(financing, "134589") || asBefore ||
+  return language == "CZE" || !IsOneOf(financing, "134589") || asBefore ||
          Ask({ edit }, "Opravdu má být financování = " + financing + " a jazyk výuky " + language);
 }
 

@@ -136,12 +136,16 @@ TEST_CASE("new year: a study advances whole or not at all, and the university tr
 }
 
 TEST_CASE("new year: doctoral students of the second run advance in the middle of it, once") {
-  BatchWindow window(";update STUDIUM set SDRUH = 'D', SFID = 3, SOBOR = 'DINF', SBEH = 2 where SIDENT = 901",
+  BatchWindow window(R"(;
+    update STUDIUM set SDRUH = 'D', SFID = 3, SOBOR = 'DINF', SBEH = 2;
+    update STUDIUM set SSTAV = 'V', SDOSTAV = date '2027-01-31' where SIDENT = 902)",
                      { "Ano" }, "2027-03-02 10:00:00");
   const auto advance = [&] {
     return window.Work(window->MHromPostupPHD2, "FPostupPHD2", [](TForm& form) { Fill(form, "eDatum", "1.3.2027"); });
   };
-  CHECK(advance() == "Postoupeno 1 studentů.");
+  const std::string said = advance();
+  CHECK_SAYS(said, "Postoupeno 1 studentů.");
+  CHECK_SAYS(said, "(ID studia 902): výjezd na stáž skončil 31.01.2027, nejprve opravte studijní stav");
   CHECK_SAYS(advance(), "(ID studia 901): zřejmě už postoupen");
   CHECK(window.Studies("SSKR, SROC") == "2026|3 2026|2");
 }
@@ -153,6 +157,15 @@ static void EditStudy(BatchWindow& window, const QVariantMap& values) {
   for (const auto& [column, value] : values.asKeyValueRange()) window->QStud1[column].Set(value.toString());
   const std::string said = window.Run(window->BStudPostRefresh);
   REQUIRE_MESSAGE(!window->Editing(), said);
+}
+
+TEST_CASE("new year: an interruption planned for it that is taken back does not bring last year's enrolment") {
+  BatchWindow window(R"(;
+    update STUDIUM set SNSTAV = 'P', SNPSTAV = '1', SDNSTAV = date '2027-10-01', SDONSTAV = date '2028-09-30', SNROC = SROC)");
+  window.Run(window->MHromPostup);
+  LocateStudyInList(901);
+  EditStudy(window, { { "SSTAV", "S" }, { "SDOSTAV", "" } });
+  CHECK(window.Studies("SSTAV, SSKR, SDZAPIS") == "S|2027| P|2027|");
 }
 
 static void PassExam(BatchWindow& window, const QString& subject, const QString& date) {

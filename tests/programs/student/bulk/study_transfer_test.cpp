@@ -165,13 +165,36 @@ TEST_CASE("transfer: at another faculty the supervisor stays only when he works 
     update STUDIUM set SUCIT = '00021', SDUCIT = date '2026-10-01', SUCIT2 = '00013', SDUCIT2 = date '2026-10-01';
     delete from ZAM2STUDIUM;
     insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP) select 1, 901, '00021', 'S' from DUAL union all select 2, 901, '00013', 'K' from DUAL)");
-  CHECK_SAYS(Transfer(window, window->MStNStupr, "4", "1.11.2026"), "Převod dokončen.");
+  CHECK_SAYS(Transfer(window, window->MStNStupr, "4", "1.11.2026"), "na nové fakultě není, u studia byl zrušen.");
   CHECK(window.Studies("SFAK, SPLAN, SREF, SUCIT, SUSTAV, SUCIT2") ==
         "90020|BHIS2020|REFH|A2|HIS| 90010|BINF2020|REFP|00021||00013");
   CHECK(window.House.Rows("select ZAMKOD, to_char(DDO, 'DD.MM.') from ZAM2STUDIUM order by ID").join(' ') ==
         "00021|31.10. 00013|31.10. A2|");
   CHECK(window.Studies("to_char(SDUCIT, 'DD.MM.'), SDUCIT2") == "01.11.| 01.10.|2026-10-01 00:00:00");
   CHECK(window.History("HPODTYP, HINFO, to_char(HDATUM, 'DD.MM.')", "HTYP = 'U'") == "S|00021|01.10. K|00013|01.10.");
+}
+
+TEST_CASE("transfer: an agreement of the former faculty goes, and a financing that does not fit the language is told") {
+  BatchWindow window(R"(;
+    insert into SMLOUVY (KOD, NAZEV, FAKULTA, STAZSTAT, TYPSTAZE) values ('77', 'Graz', '90010', '276', 'E');
+    update OBOR set JAZYK = 'ENG' where KOD = 'BHIS';
+    update STUDIUM set SSTAV = 'V', SDOSTAV = date '2027-06-30', SSTAZ = 'E', SSTAZSTAT = '276', SSTAZSML = '77')");
+  const std::string said = Transfer(window, window->MStNStupr, "4", "1.11.2026");
+  CHECK_SAYS(said, "Smlouva ke stáži 77 je původní fakulty a byla u studia zrušena.");
+  CHECK_SAYS(said, "Opravte financování studia.");
+  CHECK(window.Studies("SFAK, SSTAV, SSTAZSML") == "90020|V| 90010|V|77");
+  window.House.Run("update STUDIUM set SFINANCE = '6' where SIDENT = 901");
+  CHECK(SaveAsItIs(window) == "");
+}
+
+TEST_CASE("transfer: a doctoral scholarship ends with the full-time form") {
+  BatchWindow window(R"(;
+    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, DELKA, MAXDELKA, MAXROC, AFID, SPLATI, VYOBEC)
+      values (10, '90010', 'D', 'E', 'DINF', '50', '080', 5, 3, 'T', '900001');
+    update STUDIUM set SDRUH = 'D', SFID = 3, SOBOR = 'DINF', SSTAVPHDSTIP = '1', SDSTAVPHDSTIP = SDSTUPR)");
+  CHECK_SAYS(Transfer(window, window->MStNStupr, "10", "1.11.2026"), "Doktorské stipendium skončilo");
+  CHECK(window.Studies("SFST, SSTAVPHDSTIP, to_char(SDSTAVPHDSTIP, 'DD.MM.')") == "E|2|01.11. D|1|15.09.");
+  CHECK(window.History("HINFO, to_char(HDATUM, 'DD.MM.')", "HPODTYP = 'G'") == "1|15.09.");
 }
 
 TEST_CASE("field and place of teaching change for all listed studies, with history and a note") {
