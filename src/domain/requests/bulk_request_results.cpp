@@ -120,8 +120,11 @@ void TFHromZadostVysl::Step(Dataset& application) {
   const int count = Value("select count(*)" + which, open, "Chyba při kontrole dat").toInt();
   if (count == 0) throw LeftOut{ "uchazeč nemá nevyřízenou žádost daného typu" };
   if (count > 1) throw LeftOut{ "uchazeč má více jak jednu nevyřízenou žádost daného typu" };
-  if (eTypKod.Text() == "P" && Value("select max(PREDANO)" + which, open, "Chyba při kontrole dat") == "A")
-    throw LeftOut{ "odvolání je předané rektorátu, který o něm rozhodne" };
+  if (eTypKod.Text() == "P") {
+    QueryRows appeal = Rows("select *" + which, open, "Chyba při kontrole dat");
+    if (appeal["PREDANO"].AsFlag()) throw LeftOut{ "odvolání je předané rektorátu, který o něm rozhodne" };
+    if (!AccessToRequest(appeal, {}).Result) throw LeftOut{ "výsledek odvolání z podatelny se zadává v přihlášce" };
+  }
   QVariantMap values = open;
   values.insert({ { "VYSLEDEK", eVysledekKod.Text() },
                   { "DATUM", decided_.startOfDay() },

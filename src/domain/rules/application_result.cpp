@@ -16,12 +16,10 @@ QString DecisionDispatched(const QString& application) {
 ResultState StateOfResult(Dataset& application) {
   const auto stored = [&](const char* column) { return application[column].OldText(); };
   const QString key = stored("UIDENT"), result = stored("UVPR"), onAppeal = stored("UVPRPREZKUM");
-  if (result.isEmpty() || result == "90") return ResultState::Computed;  // nothing has been decided
-  const bool annulled = IsOneOf(onAppeal, "ZMP");
+  if (result.isEmpty() || result == "90") return ResultState::Computed;              // nothing has been decided
   const bool filed = stored("UPREZKUM") == "A" || application["UPREZKUM"].AsFlag();  // it may be marked just now
-  if (!annulled && (filed || IsOneOf(onAppeal, "DRNSI"))) return ResultState::Appealed;
-  if (!annulled && !key.isEmpty() &&
-      !Value("select 1 from DUAL where " + DecisionDispatched(":ID"), { { "ID", key } }).isNull())
+  if (filed || !(onAppeal.isEmpty() || onAppeal == "X")) return ResultState::Appealed;
+  if (!key.isEmpty() && !Value("select 1 from DUAL where " + DecisionDispatched(":ID"), { { "ID", key } }).isNull())
     return ResultState::Decided;
   return IsGivenByHand(result) ? ResultState::ByHand : ResultState::Computed;
 }

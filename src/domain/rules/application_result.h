@@ -9,10 +9,10 @@ enum class ResultState {
   Computed,  // follows the points
   ByHand,    // given by the office; points do not change it
   Decided,   // the dean's decision has been dispatched
-  Appealed   // and an appeal lodged against it
+  Appealed   // and an appeal lodged against it, whose result alone can still admit
 };
-// Of a row of PRIHLASKA as it is stored, also while it is being edited. A decision that the rector has annulled binds
-// nobody: the dean decides again.
+// Of a row of PRIHLASKA as it is stored, also while it is being edited. When the rector has annulled the decision, the
+// dean's new one is a result of the appeal, too.
 ResultState StateOfResult(Dataset& application);
 
 // Why no batch may change the result, as the end of "Černá Eva: …"; empty = it may.

@@ -242,6 +242,23 @@ TEST_CASE("results of requests are set in bulk, where there is just one open req
         "32|X| 41|X| 42|S|doloženo\r\nlékařem 43|X| 44|S|doloženo\r\nlékařem 51|S|");
 }
 
+TEST_CASE("results of appeals are not set in bulk where the rectorate or the application gives them") {
+  TestHouse house(kDocuments + R"(;
+    update PRIHLASKA set UFAK = '90010' where UIDENT = 804;
+    delete from UZADOSTI;
+    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, PREDANO) values (41, 801, 'P', 'X', 'A');
+    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, PREZKUM, SPSLPODID) values (42, 802, 'P', 'X', 'A', '7');
+    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (44, 804, 'P', 'X'))");
+  ApplicantWindow window;
+  FUchazec->MZadostHromVysl.Click();
+  TForm& form = *FindForm("FHromZadostVysl");
+  for (const auto& [name, text] : { std::pair("eTypKod", "P"), { "eVysledekKod", "S" }, { "mOduvodneni", "důvody" } })
+    dynamic_cast<TControl*>(form.FindComponent(name))->SetText(text);
+  dynamic_cast<TButton*>(form.FindComponent("BPracuj"))->Click();
+  form.Close();
+  CHECK(house.Rows("select ID, VYSLEDEKZ from UZADOSTI order by ID").join(' ') == "41|X 42|X 44|S");
+}
+
 TEST_CASE("an appeal that the faculty has commented on is marked as passed") {
   TestHouse house(kDocuments + R"(;
     update PRIHLASKA set UPREZKUM = 'A', UVPR = '30', UCJ = 'UZ/1', UDROZH = date '2026-12-01' where UIDENT in (801, 802);

@@ -34,6 +34,12 @@ const std::vector<StatedColumns>& StatedByType() {
       "UIDENT",
       "nvl(j.UZASTAVENEPRIJRIZ, 'N') <> 'A' and r.UZASTAVENEPRIJRIZ = 'A'",
       "přijímací řízení bylo zastaveno" },
+    // An absence is written only behind the letter that says it.
+    { { "ROZH" },
+      "PRIHLASKA",
+      "UIDENT",
+      "(decode(j.UVPR, r.UVPR, 0, 1) = 1 and not (j.UVPR = '90' and r.UVPR = '91') or " + Moved({ "UZK" }) + ")",
+      "výsledek přijímacího řízení nebo body se od té doby změnily" },
     { { "ROZHD" },
       "PRIHLASKA",
       "UIDENT",

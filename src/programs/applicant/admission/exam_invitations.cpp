@@ -106,7 +106,8 @@ class InvitationRun {
     const QString result = application["UVPR"].Text();
     if (application["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené";
     if (IsGivenByHand(result)) return "uchazeč je přijat bez přijímací zkoušky";
-    if (const QString why = WhyResultStands(application); !why.isEmpty()) return why;
+    const bool annulled = application["UVPRPREZKUM"].Text() == "Z";  // the examination may be held again
+    if (const QString why = WhyResultStands(application); !annulled && !why.isEmpty()) return why;
     return IsLate(application) ? "termín zkoušky už uplynul" : "";
   }
 

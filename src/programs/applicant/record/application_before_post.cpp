@@ -4,6 +4,7 @@
 #include "common/forms/form_entries.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "common/text/text_functions.h"
 #include "domain/appeals/appeal_record.h"
 #include "domain/applicants/admission_result.h"
 #include "domain/applicants/applicant_procedures.h"
@@ -72,8 +73,10 @@ static QStringList ResultInputs() {
 }
 
 static bool InputsChanged(Dataset& application) {
-  return application["UVPRPREPOCITAT"].AsFlag() ||
-         std::ranges::any_of(ResultInputs(), [&](const QString& column) { return application[column].Changed(); });
+  return std::ranges::any_of(ResultInputs(), [&](const QString& column) {
+    const Field& input = application[column];  // a mark that was never set is "N" after a save
+    return DefaultIfEmpty(input.Text(), "N") != DefaultIfEmpty(input.OldText(), "N");
+  });
 }
 
 // Why the stored result stays, whatever the points say. A typed result, and a procedure that is stopped or cannot end
@@ -81,6 +84,7 @@ static bool InputsChanged(Dataset& application) {
 static std::optional<PreparedPost::StandingResult> StandingResultOf(Dataset& application,
                                                                     const AdmissionEvaluation& evaluation) {
   const bool changed = InputsChanged(application), typed = application["UVPR"].Changed();
+  const bool waits = application["UVPRPREPOCITAT"].AsFlag();  // for documents, too, which change no points
   const bool needsLimits = !application["UZASTAVENEPRIJRIZ"].AsFlag() && !application["UNELZEPR"].AsFlag();
   if (needsLimits && !LimitsHoldFor(application))
     return PreparedPost::StandingResult{ .Why = "parametry oboru už platí pro další přijímací řízení",
@@ -88,7 +92,7 @@ static std::optional<PreparedPost::StandingResult> StandingResultOf(Dataset& app
   if (typed || evaluation.Result == application["UVPR"].Text()) return {};
   const QString why = WhyResultStands(application);
   if (why.isEmpty()) return {};
-  return PreparedPost::StandingResult{ .Why = why, .Computed = evaluation.Result, .PointsChanged = changed };
+  return PreparedPost::StandingResult{ .Why = why, .Computed = evaluation.Result, .PointsChanged = changed || waits };
 }
 
 static std::optional<PreparedPost::StandingResult> FillResult(Dataset& application, bool evenDecided) {
@@ -97,15 +101,14 @@ static std::optional<PreparedPost::StandingResult> FillResult(Dataset& applicati
   };
   const AdmissionEvaluation evaluation = EvaluateAdmission(InputsOf(application), AdmissionParams);
   const auto standing = evenDecided ? std::nullopt : StandingResultOf(application, evaluation);
-  if (standing) {
-    application["UVPRPREPOCITAT"].Set(standing->PointsChanged && !standing->Computed.isEmpty() ? "A" : "N");
-  } else {
+  const bool undecided = standing && standing->PointsChanged && !standing->Computed.isEmpty();
+  if (!standing || undecided) {  // a total is the sum of the points, whatever was decided on them
     for (const auto& [part, points] : evaluation.Parts) put(PartOf(application, part), points);
     put(application["UZK1KOLO"], evaluation.FirstRound);
     put(application["UZK"], evaluation.Total);
-    application["UVPR"].Set(evaluation.Result);
-    application["UVPRPREPOCITAT"].Set("N");
   }
+  if (!standing) application["UVPR"].Set(evaluation.Result);
+  application["UVPRPREPOCITAT"].Set(undecided ? "A" : "N");
   if (application["UZK"].Changed()) {  // a place among the others rests on the former total
     application["UPORADI"].Clear();
     application["UPORADI2"].Clear();

@@ -9,6 +9,8 @@
 #include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/rules/admission_results.h"
+#include "domain/rules/application_result.h"
 #include "domain/services/records_service/registration_numbers.h"
 #include "domain/services/records_service/service_gate.h"
 #include "domain/validation/applicant_input_checks.h"
@@ -139,6 +141,11 @@ void ApplicationSave::ComputeResult() {
   if (const auto& standing = post_.Standing; standing && standing->PointsChanged) {
     if (standing->Computed.isEmpty()) {
       messages_ << "Výsledek přijímacího řízení se nepřepočítal, " + standing->Why + ". Má-li být jiný, vyplňte ho.";
+    } else if (IsAdmittingResult(standing->Computed) && StateOfResult(Row) == ResultState::Appealed) {
+      messages_ << "Podle bodů a parametrů oboru by výsledek přijímacího řízení byl\r\n" + named(standing->Computed) +
+                       ".\r\nBylo však podáno odvolání, uchazeče lze přijmout jen položkou " +
+                       Quoted(f_.LUVPRPrezkum.Caption()) + ".";
+      Row["UVPRPREPOCITAT"].Set("N");
     } else if (AskYesNo("Podle bodů a parametrů oboru má být výsledek přijímacího řízení\r\n" +
                             named(standing->Computed) + ",\r\nnyní je " + named(Now("UVPR")) + " a " + standing->Why +
                             ".\r\n\r\nMá se výsledek změnit",

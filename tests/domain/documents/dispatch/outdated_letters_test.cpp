@@ -18,6 +18,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update PRIHLASKA set UPDAT1 = date '2027-02-08'" },
     { 'U', "POZV", "update PRIHLASKA set UZASTAVENEPRIJRIZ = null", "",
       "update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A'" },
+    { 'U', "ROZH", "update PRIHLASKA set UVPR = '90'", "KLADNEROZH = 'N'", "update PRIHLASKA set UVPR = '21'" },
+    { 'U', "ROZH", "update PRIHLASKA set UZK = 45", "KLADNEROZH = 'N'", "update PRIHLASKA set UZK = 48" },
     { 'U', "ROZHD", "update PRIHLASKA set UVPRDOPLNOVACI = 'A'", "", "update PRIHLASKA set UVPRDOPLNOVACI = 'N'" },
     { 'U', "ROZH2", "update PRIHLASKA set UVPRPREZKUM = 'D'", "", "update PRIHLASKA set UVPRPREZKUM = 'X'" },
     { 'U', "POZVZAP", "update PRIHLASKA set UVPR = '10', UPRIJAT = 'A', UVPRPREZKUM = 'X', UVPRDOPLNOVACI = 'X'", "",
@@ -38,7 +40,9 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     office.House.SetNow("2026-12-21 11:00:00");
     office.Add(1, given.Type, 1, given.Row);
     office.House.SetNow("2026-12-22 11:00:00");
-    office.House.Run("update STUDIUM set SPOZN = 'x'; update PRIHLASKA set UPOZN = 'x'");  // no matter
+    office.House.Run(
+        "update STUDIUM set SPOZN = 'x'; update PRIHLASKA set UPOZN = 'x';"
+        "update PRIHLASKA set UVPR = '91' where UVPR = '90'");  // no matter
     CHECK(ObstacleToDispatch(1) == "");
     office.House.Run(given.Change);
     const QString obstacle = ObstacleToDispatch(1);

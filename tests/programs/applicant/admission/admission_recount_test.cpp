@@ -30,7 +30,7 @@ TEST_CASE("results follow the limits that a colleague has just changed, also by 
   CHECK(house.Rows(kResults) == QStringList{ "10|60|A", "30|60|N", "10|60|A", "10|60|A" });
 }
 
-// 801 has a dispatched decision, 802 one that the rector annulled, and 805 is of the year before.
+// 801 has a dispatched decision, 802 one that the rector has annulled, and 805 is of the year before.
 static const QString kDecided = kOpenApplications + R"(
   update PARAMS set PAUCHSKR = '2027';
   update PRIHLASKA set UFID = 1, UZK1 = 30, UZK2 = 30, UZK = 60, UVPR = '10', UPRIJAT = 'A', UVZDELANI = 'A', UPODKLADY = 'A';
@@ -47,7 +47,7 @@ TEST_CASE("a decision that has left the house and last year's results stand, and
       "select UIDENT, UZK, UVPR, UVPRPREPOCITAT from PRIHLASKA where UIDENT in (801, 802, 805) order by 1";
   RecountApplications(window->QUchaVyber);
   ProcessMessages();
-  CHECK(house.Rows(results) == QStringList{ "801|60|10|N", "802|60|30|N", "805|60|10|N" });
+  CHECK(house.Rows(results) == QStringList{ "801|60|10|N", "802|60|10|N", "805|60|10|N" });
   const std::string named = window.Said.Take();
   CHECK_MESSAGE(named.find("Černá Eva (801): zůstává 10, podle bodů by byl 30") != std::string::npos, named);
   CHECK(named.find("(805)") == std::string::npos);
@@ -59,14 +59,14 @@ TEST_CASE("a decision that has left the house and last year's results stand, and
   for (const int corrected : { 801, 805 })
     ChangeApplication(corrected, [](Dataset& application) { application["UZK1"].Set(5); });
   ProcessMessages();
-  CHECK(house.Rows(results) == QStringList{ "801|60|10|A", "802|60|30|N", "805|60|10|N" });
+  CHECK(house.Rows(results) == QStringList{ "801|35|10|A", "802|60|10|N", "805|60|10|N" });
   const std::string corrected = window.Said.Take();
   CHECK_MESSAGE((corrected.find("(801)") != std::string::npos && corrected.find("(805)") != std::string::npos),
                 corrected);
 }
 
 TEST_CASE("a save asks before it changes the result of a dispatched decision") {
-  for (const auto& [answer, stored] : { std::pair("Ne", "60|10|A|N"), { "Ano", "35|20|N|N" } }) {
+  for (const auto& [answer, stored] : { std::pair("Ne", "35|10|A|N"), { "Ano", "35|20|N|N" } }) {
     TestHouse house(kDecided);
     ApplicantWindow window({ answer });
     window.Edit(801, { { "UZK1", 5 } });
@@ -75,6 +75,32 @@ TEST_CASE("a save asks before it changes the result of a dispatched decision") {
     CHECK_MESSAGE(said.find("rozhodnutí děkana už bylo odesláno") != std::string::npos, said);
     CHECK(house.Rows("select UZK, UVPR, UPRIJAT, UVPRPREPOCITAT from PRIHLASKA where UIDENT = 801") ==
           QStringList{ stored });
+  }
+}
+
+TEST_CASE("beside an appeal only its result admits, also after the rector has annulled the decision") {
+  for (const QString review : { "X", "N", "Z", "M" }) {
+    CAPTURE(review);
+    TestHouse house(kOpenApplications + QString(R"(
+      delete from UPREZKUM;
+      update PRIHLASKA set UZK1 = 30, UZK2 = 30, UZK = 60, UVPR = '30', UDROZH = date '2026-12-01', UCJ = 'UZ/1',
+                           UREF = 'REFP', UPREZKUM = 'A', UPDPRIJETI = date '2026-12-05', UVPRPREZKUM = '%1',
+                           UDVPRPREZKUM = case '%1' when 'X' then null else date '2026-12-18' end where UIDENT = 801)")
+                                            .arg(review));
+    ApplicantWindow window({ "Ano" });
+    const auto stored = [&] { return house.Rows("select UZK, UVPR, UPRIJAT from PRIHLASKA where UIDENT = 801"); };
+    RecountApplications(window->QUchaVyber);  // the limit is below his points now
+    ProcessMessages();
+    CHECK(stored() == QStringList{ "60|30|N" });
+    window.Said.Take();
+    window.Edit(801, { { "UPOZN", "x" } });
+    Save(window);
+    CHECK(window.Said.Take() == "");
+    window.Edit(801, { { "UZK1", 35 } });
+    Save(window);
+    const std::string said = window.Said.Take();
+    CHECK_MESSAGE(said.find("lze přijmout jen položkou") != std::string::npos, said);
+    CHECK(stored() == QStringList{ "65|30|N" });
   }
 }
 
