@@ -113,6 +113,30 @@ TEST_CASE("documents tab: a way from the menu reaches the records service, and a
   CHECK(documents.Column("STORNOODESLANO") != "");
 }
 
+TEST_CASE("documents tab: a repeated dispatch that is withdrawn leaves its document in force") {
+  TestHouse house(kDocumentStudies);
+  WebApplicationStandIn web(house.File());
+  RecordsServiceInUse service(house);
+  RunningWindow window({ "Ano" });
+  TFPisemnosti& documents = DocumentsOfEva();
+  REQUIRE(documents.EnsureStudentFile());
+  Upload(documents, "SDELSZ");
+  AtPopup = [](TPopupMenu& menu) {
+    for (TMenuItem* item : menu.Items()) {
+      if (item->Caption().startsWith("P -")) item->Click();
+    }
+  };
+  documents.btnDoruceniVyber.Click();
+  house.Run("update DORUCOVANI set DATUMNEDORUCENI = sysdate");
+  documents.MyRefreshQuery();
+  documents.btnDoruceniVyber.Click();
+  INFO(window.Said.Take());
+  REQUIRE(documents.Column("SPSLVYPRAVENIIDENT").endsWith("-v2"));
+  documents.btnStornoPis.Click();
+  CHECK(window.Said.Take().ends_with("Akce ukončena"));
+  CHECK(house.Rows("select ID from DORUCOVANI where STAV = 'S'") == QStringList(documents.Column("ID")));
+}
+
 TEST_CASE("documents tab: legal force by a waiver, and for the list of those whose day has come") {
   TestHouse house(kDocumentStudies);
   const QString delivered =

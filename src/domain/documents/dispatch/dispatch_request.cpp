@@ -106,7 +106,7 @@ static QString RecordImmediateDelivery(const OutgoingDocument& document, int typ
   return warning;
 }
 
-// An attempt whose acceptance could not be written down has left the chosen way in its row.
+// An attempt whose acceptance was lost on the line or could not be written down has left the chosen way in its row.
 static bool WasPosted(const OutgoingDocument& document) {
   if (Value("select SPSLPV from DORUCOVANI where ID = :ID", { { "ID", document.Id } }).isNull()) return false;
   const ProfileQuestion state{ .Names = { "StavZasilky" },
@@ -146,7 +146,8 @@ DispatchAnswer RequestSpslDispatch(const DispatchRequest& request) {
                         .Params = values,
                         .EnvelopeKey = request.EnvelopeKey,
                         .EnvelopeItemKind = request.EnvelopeItemKind });
-  if (once && !answer) UpdateDelivery(document.Id, "SPSLPV = null");
+  const bool refused = !answer && !answer.LineFailed && answer.Status != "Error";  // else it may have been accepted
+  if (once && refused) UpdateDelivery(document.Id, "SPSLPV = null");
   const bool immediate = answer && (request.Type == way::kInPerson || request.Type == way::kNoticeBoard);
   return { answer.Ok, answer.Status, answer.ErrorText,
            immediate ? RecordImmediateDelivery(document, request.Type) : QString() };

@@ -59,7 +59,10 @@ std::optional<QDateTime> AskDispatchTime(const QString& caption) {
 }
 
 bool IsMadeAfter(int deliveryId, const QDateTime& dispatched) {
-  return !Value("select 1 from DORUCOVANI where ID = :ID and trunc(KDY) > :AT",
+  // A repetition has a younger row than its document.
+  return !Value(R"(
+            select 1 from DORUCOVANI d left join DOCY y on y.DOCID = d.DOCYID
+             where d.ID = :ID and trunc(nvl(least(d.KDY, y.KDY), d.KDY)) > :AT)",
                 { { "ID", deliveryId }, { "AT", dispatched } })
               .isNull();
 }

@@ -9,6 +9,8 @@
 
 namespace {
 
+const QStringList kEnrolmentInvitations{ "POZVZAP", "POZVZAPD", "POZVZAP2" };
+
 // Compares the record with its snapshot in the journal at the time when the letter was made.
 struct StatedColumns {
   QStringList Types;
@@ -43,13 +45,15 @@ const std::vector<StatedColumns>& StatedByType() {
     { { "ROZHD" },
       "PRIHLASKA",
       "UIDENT",
-      "decode(j.UVPRDOPLNOVACI, r.UVPRDOPLNOVACI, 0, 1) = 1",
+      "j.UVPRDOPLNOVACI <> 'X' and decode(j.UVPRDOPLNOVACI, r.UVPRDOPLNOVACI, 0, 1) = 1",
       "výsledek doplňovacího řízení se od té doby změnil" },
     { { "ROZH2" },
       "PRIHLASKA",
       "UIDENT",
-      "decode(j.UVPRPREZKUM, r.UVPRPREZKUM, 0, 1) = 1",
+      "j.UVPRPREZKUM <> 'X' and decode(j.UVPRPREZKUM, r.UVPRPREZKUM, 0, 1) = 1",
       "výsledek odvolání se od té doby změnil" },
+    { kEnrolmentInvitations, "PRIHLASKA", "UIDENT", Moved({ "UDAT5", "UMIS5", "UBUD5" }),
+      "termín zápisu se od té doby změnil" },
     { { "POZVPROM" }, "STUDIUM", "SIDENT", Moved({ "SDDIPL" }), "termín promoce se od té doby změnil" },
     { { "VYZVYZ", "VYZVYP" },
       "STUDIUM",
@@ -57,11 +61,18 @@ const std::vector<StatedColumns>& StatedByType() {
       "(j.SDZAPIS is null and r.SDZAPIS is not null or j.SDNZAPIS is null and r.SDNZAPIS is not null"
       " or decode(j.SSTAV, r.SSTAV, 0, 1) = 1)",
       "student se mezitím zapsal, nebo se změnil stav jeho studia" },
-    { { "VYZVP1", "VYZVP2", "ROZP" },
+    { { "VYZVP1", "VYZVP2" },
       "POPLATKY",
       "ID",
-      "(decode(j.CASTKA, r.CASTKA, 0, 1) = 1 or j.STAV in ('S', 'Z') and nvl(r.STAV, '-') not in ('S', 'Z'))",
+      "(decode(j.ACASTKA - nvl(j.UHRAZENO, 0), r.ACASTKA - nvl(r.UHRAZENO, 0), 0, 1) = 1"
+      " or j.STAV = 'S' and nvl(r.STAV, '-') <> 'S')",
       "poplatek se od té doby změnil, byl uhrazen nebo zrušen" },
+    // The decision assesses the fee, whether it has been paid or not.
+    { { "ROZP" },
+      "POPLATKY",
+      "ID",
+      "(decode(j.ACASTKA, r.ACASTKA, 0, 1) = 1 or r.STAV in ('N', 'O', 'V', 'X'))",
+      "poplatek se od té doby změnil nebo byl zrušen" },
   };
   return all;
 }
@@ -102,7 +113,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
   static const QStringList farewells{ "NEZP01", "NEZP02", "PREK01" };
   const QString& type = document.Type;
   if (AgendaLetter() == 'U') {
-    if (type == "POZVZAP" && !document.To.Admitted() && !PodkladyDodany(document.To.Admission))
+    if (kEnrolmentInvitations.contains(type) && !document.To.Admitted() && !PodkladyDodany(document.To.Admission))
       return "uchazeč není přijat";
     if (decisions.contains(type) && !document.Positive.isEmpty()) {
       const std::optional<bool> granted = DecidedInFavour(document);

@@ -4,5 +4,6 @@
 struct OutgoingDocument;
 
 // What has changed, as a sentence; empty while the letter may leave. Each type of letter that states a result, a term
-// or an amount has its rule here. A repeated dispatch is not asked: its document has been issued.
+// or an amount has its rule here. A repeated dispatch is not asked: its document has been issued. What stood in a
+// record when the letter was made is read from the journals, so a letter that is older than they are may leave.
 QString WhyOutdated(const OutgoingDocument& document);

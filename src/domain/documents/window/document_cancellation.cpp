@@ -197,8 +197,8 @@ static void WithdrawDispatch(TFPisemnosti& window, const SpslId& document) {
   }
   const QString unrecorded = "Vypravení bylo ve spisovce zrušeno, ale nepodařilo se to zapsat k písemnosti";
   DbTransaction together;
-  CancelDocument(window.Column("ID").toInt());
-  Change("update DORUCOVANI set SPSLVYPRAVENO = null where ID = :ID", id, unrecorded);
+  if (!IsRepetition(dispatch)) CancelDocument(window.Column("ID").toInt());  // else it may be dispatched another way
+  Change("update DORUCOVANI set STAV = 'S', SPSLVYPRAVENI = null, SPSLVYPRAVENO = null where ID = :ID", id, unrecorded);
   Change("update STUD2VYZVA set SVSTAV = 'S' where SVID = :ID", { { "ID", window.Column("SVID") } }, unrecorded);
   together.Commit();
   ShowMsg("Akce ukončena");

@@ -188,13 +188,14 @@ TEST_CASE("a letter is posted once, also when its dispatch could not be written 
   };
   ShownMessages said({ "Ano", "Ne" });
   const OutgoingDocument document = ReadOutgoingDocument(1);
-  for (int attempt = 0; attempt < 2; ++attempt)
-    CHECK(RequestSpslDispatch({ document, way::kPost, GetContactData('S', "1") }).Accepted);
-  CHECK(posted() == 1);
+  office.Service->Server.Fail(PartnerFault::TimeOut, 2);  // both posts of the first attempt
+  for (const bool accepted : { false, true, true })
+    CHECK(RequestSpslDispatch({ document, way::kPost, GetContactData('S', "1") }).Accepted == accepted);
+  CHECK(posted() == 2);
   ShownMessages again({ Way("P"), "Ano", "Ne" });
   office.Click(TMenuActions::HromadneDoruceni, "ROZS");
   CheckSays(again.Take(), "Nenalezená poštovní adresa");
-  CHECK(posted() == 1);
+  CHECK(posted() == 2);
   CHECK(office.Ways() == "1||P|P|sent 2||||");
 }
 
@@ -224,6 +225,18 @@ TEST_CASE("a hand-over is recorded neither before its document was made nor for 
     INFO(said.Take());
     CHECK(office.Ways() == ways);
   }
+}
+
+TEST_CASE("a document that came back is handed over again on a day after it was made, also before the recording") {
+  DispatchOffice office;
+  office.Add(1, "ROZS", 1, "DATUMODESLANI = sysdate, SPSLVYPRAVENO = 'P', DATUMNEDORUCENI = sysdate");
+  office.UseRecordsService();
+  office.House.SetNow("2026-12-28 11:00:00");
+  ShownMessages said({ Way("O"), "Ano", "23.12.2026" });
+  office.Click(TMenuActions::OpakovaneHromadneDoruceni, "ROZS");
+  INFO(said.Take());
+  CHECK(office.House.Rows("select to_char(DATUMODESLANI, 'dd.mm.') from DORUCOVANI where ID > 1").join(' ') ==
+        "23.12.");
 }
 
 TEST_CASE("the other department's and cancelled documents are out of every bulk command's reach") {

@@ -24,6 +24,14 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'U', "ROZH2", "update PRIHLASKA set UVPRPREZKUM = 'D'", "", "update PRIHLASKA set UVPRPREZKUM = 'X'" },
     { 'U', "POZVZAP", "update PRIHLASKA set UVPR = '10', UPRIJAT = 'A', UVPRPREZKUM = 'X', UVPRDOPLNOVACI = 'X'", "",
       "update PRIHLASKA set UVPR = '30', UPRIJAT = 'N'" },
+    { 'U', "POZVZAP2", "update PRIHLASKA set UVPR = '30', UPRIJAT = 'A', UVPRPREZKUM = 'D', UVPRDOPLNOVACI = 'X'", "",
+      "update PRIHLASKA set UPRIJAT = 'N', UVPRPREZKUM = 'N'" },
+    { 'U', "POZVZAP", "update PRIHLASKA set UVPR = '10', UPRIJAT = 'A', UDAT5 = date '2027-09-01'", "",
+      "update PRIHLASKA set UDAT5 = date '2027-09-08'" },
+    { 'S', "VYZVP1", "", "POPLATEKID = 900", "update POPLATKY set UHRAZENO = 400" },
+    { 'S', "VYZVP1", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'K'" },
+    { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set ACASTKA = 500" },
+    { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'X'" },
     { 'U', "ROZHUP", "update UZADOSTI set VYSLEDEKZ = 'S'", "KLADNEROZH = 'A', ID_ZADOSTI = 900",
       "update UZADOSTI set VYSLEDEKZ = 'Z'" },
     { 'U', "ROZHOD", "update UPREZKUM set UPVYSLEDEK = 'N'", "KLADNEROZH = 'N'",
@@ -33,6 +41,7 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     INFO(given.Type);
     DispatchOffice office(
         "delete from UZADOSTI; insert into UZADOSTI (ID, UIDENT, TYP) values (900, 1, 'U'); delete from UPREZKUM;"
+        "insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, CASTKA) values (900, 1, 'XSAMO', 'S', 1000, 1000);"
         "insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY, UPDVYSLEDEK)"
         " values (1, 1, '2027', '0', date '2026-12-20');" +
             given.Before,
@@ -48,5 +57,31 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     const QString obstacle = ObstacleToDispatch(1);
     INFO(obstacle);
     CHECK(obstacle.startsWith("Písemnost už neodpovídá skutečnosti"));
+  }
+}
+
+TEST_CASE("what a letter does not state may change while it waits") {
+  const struct {
+    char Program;
+    QString Type, Before, Row, Change;
+  } cases[] = {
+    // Decided elsewhere, and its result is recorded later.
+    { 'U', "ROZH2", "update PRIHLASKA set UVPRPREZKUM = 'X'", "", "update PRIHLASKA set UVPRPREZKUM = 'D'" },
+    { 'U', "ROZHD", "update PRIHLASKA set UVPRDOPLNOVACI = 'X'", "", "update PRIHLASKA set UVPRDOPLNOVACI = 'A'" },
+    { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'F', UHRAZENO = 1000 where ID = 900" },
+    { 'S', "VYZVP1", "", "POPLATEKID = 900", "update POPLATKY set ACASTKA = 500 where ID <> 900" },
+  };
+  for (const auto& given : cases) {
+    INFO(given.Type);
+    DispatchOffice office(
+        "insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, CASTKA) values (900, 1, 'XSAMO', 'S', 1000, 1000);"
+        "insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, CASTKA) values (901, 1, 'XSAMO', 'S', 1000, 1000);" +
+            given.Before,
+        given.Program);
+    office.House.SetNow("2026-12-21 11:00:00");
+    office.Add(1, given.Type, 1, given.Row);
+    office.House.SetNow("2026-12-22 11:00:00");
+    office.House.Run(given.Change);
+    CHECK(ObstacleToDispatch(1) == "");
   }
 }
