@@ -181,8 +181,9 @@ void CNumKodExit(TControl* picker) {
       ShowMsg("Vyplnili jste neplatnou položku číselníku");
       Write(edit, before);
     } else if (unknown) {  // a picker is checked at the save, a combo only for a selection
-      ShowFieldMsg(8, edit.FieldLabel(), code);
+      ShowFieldMsg(8, edit.FieldLabel(), code, ": " + code);
       Write(edit, before);
+      throw Abort();  // a save by whose key or button the field was left does not go on without the value
     } else if (binding->Table == "TZADOSTI" && edit.Modified() && !MayBePicked(binding->Table, code)) {
       // A typed appeal would never reach the rectorate.
       ShowMsg(kOnlyByProgram);

@@ -4,6 +4,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_bindings.h"
+#include "domain/persons/typed_characters.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
 #include "platform/house.h"
@@ -85,6 +86,7 @@ TFESmlouva::TFESmlouva(const AgreementDetail& detail) : TVanteroForm("FESmlouva"
     { "USTAV", &EditKATEDRA, &eKatedra, &btKatedra, &EditFAKULTA },
     { "ZAM", &EditDOKO, &eDoko, &btDoko, &EditFAKULTA },
   };
+  EditKVOTA.OnKeyPress = AcceptsDigitsAnd("-");
   for (const CodeListBinding& list : lists) {
     BindCodeList(list);
     list.Picker->SetEnabled(editable);

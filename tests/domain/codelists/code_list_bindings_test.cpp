@@ -8,6 +8,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "platform/data/query.h"
 #include "records_service_in_use.h"
+#include "shell/record_editor.h"
 #include "shown_messages.h"
 #include "test_house.h"
 #include "user_hand.h"
@@ -152,8 +153,11 @@ TEST_CASE("code list bindings: a combo box takes no code that its list does not 
   form.EditSSTAV.SelectAll();
   Type("Y");
   CHECK(form.CBStav.ItemIndex() == -1);  // the checks of a save ask for a choice
-  form.BBank.SetFocus();
-  CHECK(said.Take() == "Stav: \nzadaný kód není v číselníku");
+  bool saved = false;
+  form.BOK.OnClick = [&](TComponent*) { saved = LeaveFieldFor(form.BOK); };
+  Press("Alt+O");
+  CHECK(said.Take() == "Stav: \nzadaný kód není v číselníku: Y");
+  CHECK((!saved && form.EditSSTAV.Focused()));
   CHECK(form.Study["SSTAV"].Text() == "S");
   CHECK(form.CBStav.SelectedItem() == "studuje");
   form.Study.Cancel();

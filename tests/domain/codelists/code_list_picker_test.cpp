@@ -109,7 +109,7 @@ TEST_CASE("code list picker: typed texts narrow the list, the keys choose from i
 
   // What was typed last time is there again, unless the user does not want it or looks for something else.
   CHECK(With([](TFNum& picker) {
-          CHECK(picker.EVNazvu.Text() == "lhota");
+          CHECK(picker.EVNazvu.SelectedText() == "lhota");  // the first letter begins a new search
           picker.cbAktivni.SetChecked(false);
           Press("Esc");
         }) == "-");
