@@ -7,7 +7,6 @@
 -- still broken, examination-while-absent: results behind the day of an interruption or an end are named and kept
 -- still broken, thesis-closed-while-running: the end of a study that is taken back leaves the thesis archived
 -- still broken, enrolled-while-interrupted: the day of the enrolment may lie in an interruption
--- still broken, decision-against-result: a typed result that the points contradict replaces one whose decision has left
 -- still broken, examination-year: subjects are enrolled and moved into years after the end of a study
 
 -- ---- studies: the present state

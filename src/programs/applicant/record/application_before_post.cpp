@@ -79,8 +79,8 @@ static bool InputsChanged(Dataset& application) {
   });
 }
 
-// Why the stored result stays, whatever the points say. A typed result, and a procedure that is stopped or cannot end
-// well, need no limits.
+// Why the stored result stays, whatever the points say. One that is typed holds if they allow it. A procedure that is
+// stopped or cannot end well needs no limits.
 static std::optional<PreparedPost::StandingResult> StandingResultOf(Dataset& application,
                                                                     const AdmissionEvaluation& evaluation) {
   const bool changed = InputsChanged(application), typed = application["UVPR"].Changed();
@@ -89,10 +89,13 @@ static std::optional<PreparedPost::StandingResult> StandingResultOf(Dataset& app
   if (needsLimits && !LimitsHoldFor(application))
     return PreparedPost::StandingResult{ .Why = "parametry oboru už platí pro další přijímací řízení",
                                          .PointsChanged = changed && !typed };
-  if (typed || evaluation.Result == application["UVPR"].Text()) return {};
+  const Field& result = application["UVPR"];
+  if (evaluation.Result == result.Text() || evaluation.Result == result.OldText()) return {};
   const QString why = WhyResultStands(application);
   if (why.isEmpty()) return {};
-  return PreparedPost::StandingResult{ .Why = why, .Computed = evaluation.Result, .PointsChanged = changed || waits };
+  return PreparedPost::StandingResult{ .Why = why,
+                                       .Computed = evaluation.Result,
+                                       .PointsChanged = changed || waits || typed };
 }
 
 static std::optional<PreparedPost::StandingResult> FillResult(Dataset& application, bool evenDecided) {
@@ -108,6 +111,7 @@ static std::optional<PreparedPost::StandingResult> FillResult(Dataset& applicati
     put(application["UZK"], evaluation.Total);
   }
   if (!standing) application["UVPR"].Set(evaluation.Result);
+  if (undecided) application["UVPR"].Set(application["UVPR"].OldValue());  // a typed one is against the points
   application["UVPRPREPOCITAT"].Set(undecided ? "A" : "N");
   if (application["UZK"].Changed()) {  // a place among the others rests on the former total
     application["UPORADI"].Clear();

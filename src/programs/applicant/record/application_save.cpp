@@ -150,6 +150,7 @@ void ApplicationSave::ComputeResult() {
                             named(standing->Computed) + ",\r\nnyní je " + named(Now("UVPR")) + " a " + standing->Why +
                             ".\r\n\r\nMá se výsledek změnit",
                         true)) {
+      if (!typed.isEmpty()) Row["UVPR"].Set(typed);
       post_ = PrepareApplicationPost(Row, true);
     } else {
       Row["UVPRPREPOCITAT"].Set("N");

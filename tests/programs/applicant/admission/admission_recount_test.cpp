@@ -78,6 +78,20 @@ TEST_CASE("a save asks before it changes the result of a dispatched decision") {
   }
 }
 
+TEST_CASE("a typed result that the points contradict replaces no dispatched decision by a third one") {
+  for (const auto& [answer, typed, stored] :
+       { std::tuple("Ne", "20", "30|N"), { "Ano", "20", "10|A" }, { "Ne", "71", "71|A" }, { "Ne", "90", "30|N" } }) {
+    CAPTURE(typed);
+    TestHouse house(kOpenApplications + R"(
+      update PRIHLASKA set UZK1 = 30, UZK2 = 30, UZK = 60, UVPR = '30', UPRIJAT = 'N' where UIDENT = 801;
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (801, 'ROZH', 'N', sysdate))");
+    ApplicantWindow window({ answer });
+    window.Edit(801, { { "UVPR", typed } });
+    Save(window);
+    CHECK(house.Rows("select UVPR, UPRIJAT from PRIHLASKA where UIDENT = 801") == QStringList{ stored });
+  }
+}
+
 TEST_CASE("beside an appeal only its result admits, also after the rector has annulled the decision") {
   for (const QString review : { "X", "N", "Z", "M" }) {
     CAPTURE(review);
