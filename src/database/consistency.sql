@@ -364,12 +364,14 @@ select WID, WIDENT, w.ROKMESOD, CASTKA, VYPLATIT
 -- fee-paid-and-open: A fee is open although all of it is paid.
 select ID, PIDENT, TYP, ACASTKA, UHRAZENO
   from POPLATKY
- where STAV = 'S' and nvl(UHRAZENO, 0) >= ACASTKA;
+ where (ACASTKA > 0 or CASTKA > 0)  -- an empty consolidation fee waits for its parts
+   and STAV = 'S' and nvl(UHRAZENO, 0) >= ACASTKA;
 
 -- fee-settled-and-owed: A fee is settled although not all of it is paid.
 select ID, PIDENT, TYP, ACASTKA, UHRAZENO
   from POPLATKY
- where STAV = 'F' and nvl(UHRAZENO, 0) < ACASTKA;
+ where nvl(SP1STAV, 'S') in ('S', 'Z')  -- the others are not collected
+   and STAV = 'F' and nvl(UHRAZENO, 0) < ACASTKA;
 
 -- fee-negative: The amount of a fee is negative, or less than nothing was paid.
 select ID, PIDENT, TYP, CASTKA, ACASTKA, UHRAZENO
@@ -399,7 +401,8 @@ select ID, PIDENT, TYP, UHRAZENO, PAID
 -- instalment-state: The state of an instalment does not follow from what is paid of it.
 select ID, IDPOP, STAV, CASTKA, UHRAZENO
   from POPSPLATKY
- where STAV <> case when nvl(UHRAZENO, 0) >= CASTKA then 'F' when UHRAZENO > 0 then 'C' else 'S' end;
+ where CASTKA > 0
+   and STAV <> case when nvl(UHRAZENO, 0) >= CASTKA then 'F' when STAV = 'C' and UHRAZENO > 0 then 'C' else 'S' end;
 
 -- instalment-due: The first open due date that is kept with a fee is not that of its instalments.
 select ID, PIDENT, TYP, MINDSPLATNOSTI_NEUHRSPLAT, FIRST_OPEN

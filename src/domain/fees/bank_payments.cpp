@@ -122,34 +122,25 @@ static std::vector<int> FeesToPay(const BankPayment& payment, const BankPairing&
   return marked;
 }
 
-namespace {
-struct Offer {  // what is left of a payment
-  PaymentKey Key = {};
-  QDate Credited = {};
-  Money Left = 0, Stored = 0;  // as it was sent, and as it is stored: that of the euro account in crowns
-};
-}  // namespace
-
-static void PayFee(int feeId, Offer& offer) {
+// Returns how much of the offered amount the fee took.
+static Money PayFee(int feeId, const PaymentKey& key, const QDate& credited, Money offered) {
   QueryRows fee = LockedFee(feeId);
   const Money paid = fee["UHRAZENO"].AsMoney();
   const Money debt = fee["ACASTKA"].AsMoney() - std::max(paid, GetPairedSum(feeId));
-  if (fee["STAV"].Text() != "S" || debt <= 0) return;
-  const Money used = std::min(offer.Left, debt);
-  const Money stored = used == offer.Left ? offer.Stored : Converted(used, double(offer.Stored) / double(offer.Left));
-  InsertLink(offer.Key, feeId, stored, "NAHRAVANI_PLATEB", "Chyba insertu do FISMEZI");
-  offer.Left -= used;
-  offer.Stored -= stored;
+  if (fee["STAV"].Text() != "S" || debt <= 0) return 0;
+  const Money used = std::min(offered, debt);
+  InsertLink(key, feeId, used, kLoadedFromBank, "Chyba insertu do FISMEZI");
   if (InstalmentsAreOn() && HasInstalments(feeId)) {
-    if (ApplyPaymentToInstalments(feeId, offer.Credited, used) != used)
+    if (ApplyPaymentToInstalments(feeId, credited, used) != used)
       throw Error("Součet splátek není roven celkové částce.");
     BalanceFee(feeId);
   } else {
-    StorePaidSum(feeId, paid + used, offer.Credited);
+    StorePaidSum(feeId, paid + used, credited);
   }
+  return used;
 }
 
-static Offer InsertPayment(const BankPayment& payment, bool numberTaken) {
+static PaymentKey InsertPayment(const BankPayment& payment, bool numberTaken) {
   Money crowns = payment.Amount;
   if (payment.FromEuroAccount) {
     const std::optional<double> rate = GetCurrencyRate(payment.Currency, RateFor::Payment, payment.Credited);
@@ -173,7 +164,7 @@ static Offer InsertPayment(const BankPayment& payment, bool numberTaken) {
                             { "ZNAMENKO", "+" },
                             { "AKCE_TEXT", AmountAsSent(payment) } };
   InsertValues("FISPRIJ", row, "Chyba insertu do FISPRIJ");
-  return { { id.toLongLong(), CurrentFaculty }, payment.Credited, payment.Amount, crowns };
+  return { id.toLongLong(), CurrentFaculty };
 }
 
 Saved SaveBankPayment(const BankPayment& payment, const BankPairing& pairing) {
@@ -181,13 +172,14 @@ Saved SaveBankPayment(const BankPayment& payment, const BankPairing& pairing) {
   Change("lock table FISPRIJ in share row exclusive mode");
   const Loaded loaded = IsLoaded(payment);
   if (loaded == Loaded::Yes) return Saved::Before;
-  Offer offer = InsertPayment(payment, loaded == Loaded::NumberTaken);
-  if (pairing.Excluded) InsertPaymentMark(offer.Key, PaymentMark::DoNotPair, "Chyba insertu");
+  const PaymentKey key = InsertPayment(payment, loaded == Loaded::NumberTaken);
+  if (pairing.Excluded) InsertPaymentMark(key, PaymentMark::DoNotPair, "Chyba insertu");
+  Money left = payment.Amount;
   for (const int fee : pairing.Fees.empty() ? std::vector<int>() : FeesToPay(payment, pairing)) {
-    if (offer.Left > 0) PayFee(fee, offer);
+    if (left > 0) left -= PayFee(fee, key, payment.Credited, left);
   }
   together.Commit();
-  return offer.Left < payment.Amount ? Saved::Paired : Saved::Unpaired;
+  return left < payment.Amount ? Saved::Paired : Saved::Unpaired;
 }
 
 void RecordPaymentByHand(const QDate& credited, Money amount, const QString& variableSymbol) {

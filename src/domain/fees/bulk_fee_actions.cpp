@@ -53,7 +53,8 @@ static void UpdateUnprotected(const QVariantList& fees, const QString& assignmen
           ? " and exists (select 1 from PRIHLASKA where UIDENT = PIDENT and " + OpenFileCondition() + ")"
           : QString();
   Change("update POPLATKY set " + assignments + ", DKDO = " + SqlLiteral(CurrentLogin) + R"(, DDT = sysdate
-     where ID = :FEE and TYP not like 'S%' and TYP not like 'UPRIZ%' and TYP <> 'XNOSTRI' and nvl(KONSOLIDACE_ID, 0) = 0
+     where ID = :FEE and STAV <> 'O' and TYP not like 'S%' and TYP not like 'UPRIZ%' and TYP <> 'XNOSTRI'
+       and nvl(KONSOLIDACE_ID, 0) = 0
        and not exists (select 1 from POPLATKY part where part.KONSOLIDACE_ID = POPLATKY.ID and part.STAV <> 'O'))" +
              ofOpenFiles,
          { { "FEE", fees } }, caption);
@@ -78,7 +79,7 @@ void MarkFeesPaid(const QVariantList& fees) {
   DbTransaction together;
   Change(
       "update POPLATKY set UHRAZENO = ACASTKA, SP1SPLACENO = ASPLATNOST, DUHRAZENO = ASPLATNOST, STAV = 'F', SP1STAV = 'Z',"
-      " DDT = sysdate, DKDO = " +
+      " SP1STAVPOV = null, SP2STAVPOV = null, DDT = sysdate, DKDO = " +
           who + " where ID = :FEE and STAV = 'S'",
       { { "FEE", fees } }, "Nepovedlo se");
   // Else the next change of a calendar would open its fee again.

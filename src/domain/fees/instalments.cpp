@@ -99,7 +99,7 @@ bool HasPairedPayments(int fee) {
 Money GetPairedSum(int fee) {
   Money sum = 0;
   for (Dataset& link : Rows(R"(
-         select POUZITO, p.CASTKA, CASTKA_MENA, AKCE_TEXT, f.MENA, f.UHRAZENO
+         select POUZITO, m.ZDROJ, CASTKA_MENA, f.MENA, f.UHRAZENO
            from FISMEZI m
            join POPLATKY f on f.ID = ID_DLUH
            left join FISPRIJ p on p.ID = m.ID_FIS and p.FAKULTA = m.FAKULTA

@@ -216,7 +216,7 @@ struct Cancelled {
 Cancelled DeleteLinks(Dataset& fee, const std::optional<std::vector<PairingLink>>& chosen) {
   Cancelled gone;
   for (Dataset& link : Rows(R"(
-         select ID_FIS, DSPAROVANI, POUZITO, PRIPSANO, CASTKA, CASTKA_MENA, AKCE_TEXT
+         select ID_FIS, DSPAROVANI, POUZITO, m.ZDROJ, PRIPSANO, CASTKA_MENA
            from FISMEZI m left join FISPRIJ p on p.ID = m.ID_FIS and p.FAKULTA = m.FAKULTA
           where ID_DLUH = :FEE and m.FAKULTA = :FAK)",
                             { { "FEE", fee["ID"].Value() }, { "FAK", CurrentFaculty } })) {

@@ -371,13 +371,14 @@ void TFParovaniVQ::OpenPayments(bool ofFee) {
     select KEY_ID ID, KEY_FAK FAKULTA, %1 CASTKA, USED POUZITO, round(%1 - USED, 2) CZBYVA, %2 STAV_PROPOJENI, CASTKA_MENA,
            NAZEV_UCTU, CISLO_UCTU, SPEC_SMB, VAR_SMB, PRIPSANO, TEXT, NAZEV_UCTU_KAM, CISLO_UCTU_KAM, AKCE, AKCE_TEXT,
            KONTACE, KONTACE_TEXT, PAROVANIJAK
-      from (select KEY_ID, KEY_FAK, nvl(sum(USED), 0) USED, sum(LINKS) LINKS
+      from (select KEY_ID, KEY_FAK, round(nvl(sum(USED), 0), 2) USED, sum(LINKS) LINKS
               from (select ID KEY_ID, FAKULTA KEY_FAK, 0 USED, 0 LINKS from FISPRIJ
                     union all
-                    select ID_FIS, FAKULTA, POUZITO, 1 from FISMEZI)
+                    select m.ID_FIS, m.FAKULTA, %3, 1
+                      from FISMEZI m left join FISPRIJ p on p.ID = m.ID_FIS and p.FAKULTA = m.FAKULTA)
              group by KEY_ID, KEY_FAK) USES
       left join FISPRIJ on FISPRIJ.ID = KEY_ID and FISPRIJ.FAKULTA = KEY_FAK)")
-                             .arg(kSignedAmount, state);
+                             .arg(kSignedAmount, state, kUsedOfPayment);
   QString order = QString(payments_.Sort).replace("CFAKULTA", "FAKULTA");
   if (order.isEmpty()) order = AtFourth() ? "PRIPSANO" : AtUniversity() ? SortOf({ tbFISPRIJ }) : QString();
   LPlatF.SetText("Filtry: " + GetFilterCaptionWithRights(tbFISPRIJ));

@@ -35,10 +35,13 @@ static void ExportRemainders(TComponent*) {
   QueryRows rows = Rows(QString(R"(
     select FISPRIJ.*, POUZITO, round(%1 - POUZITO, 2) ZBYLO
       from FISPRIJ
-      join (select ID_FIS, sum(POUZITO) POUZITO from FISMEZI where FAKULTA = :FAK group by ID_FIS) USES on ID_FIS = ID
+      join (select ID_FIS, round(sum(%2), 2) POUZITO
+              from FISMEZI m join FISPRIJ p on p.ID = m.ID_FIS and p.FAKULTA = m.FAKULTA
+             where m.FAKULTA = :FAK
+             group by ID_FIS) USES on ID_FIS = ID
      where FAKULTA = :FAK and POUZITO <> %1
      order by PRIPSANO, ID)")
-                            .arg(kSignedAmount),
+                            .arg(kSignedAmount, kUsedOfPayment),
                         { { "FAK", CurrentFaculty } }, "nenulove zustatky u pouzitych plateb");
   Export(rows, "nenulove_zustatky_pouzitych_plateb.xls", "Neexistují nenulové zůstatky.");
 }

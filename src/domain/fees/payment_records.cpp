@@ -8,6 +8,11 @@
 
 static const QString kOfPayment = "ID_FIS = :PAYMENT and FAKULTA = :FAK";
 
+const QString kUsedOfPayment = R"(
+  case when m.ZDROJ = 'NAHRAVANI_PLATEB' and p.CASTKA_MENA = 'CZK' and regexp_like(p.AKCE_TEXT, '^[0-9.,]*[1-9][0-9.,]* [A-Z]{3}$')
+       then m.POUZITO * p.CASTKA / to_number(replace(regexp_substr(p.AKCE_TEXT, '^[0-9.,]+'), ',', '.'))
+       else m.POUZITO end)";
+
 bool KeepsPaymentLinks() {
   return AtUniversity() || AtInstallation(Settings().InstallationB) || AtInstallation(Settings().InstallationC);
 }
@@ -18,7 +23,9 @@ std::optional<Payment> LockedPayment(const PaymentKey& key) {
   QueryRows row = Rows("select * from FISPRIJ where ID = :PAYMENT and FAKULTA = :FAK for update", key.Values());
   if (row.Empty()) return {};
   // A statement of its own, so that it sees what was committed while the lock was awaited.
-  QueryRows use = Rows("select (select sum(POUZITO) from FISMEZI where " + kOfPayment + R"() USED,
+  QueryRows use = Rows("select (select round(sum(" + kUsedOfPayment + R"(), 2)
+              from FISMEZI m join FISPRIJ p on p.ID = m.ID_FIS and p.FAKULTA = m.FAKULTA
+             where m.ID_FIS = :PAYMENT and m.FAKULTA = :FAK) USED,
            (select count(*) from FISNEPAROVAT where FNID = :PAYMENT and FNFAKULTA = :FAK) MARKS
       from DUAL)",
                        key.Values());
@@ -45,13 +52,9 @@ void InsertLink(const PaymentKey& payment, int fee, Money used, const QString& s
 }
 
 std::optional<Money> PaidByLink(Dataset& link, const QString& currency) {
-  const Money used = link["POUZITO"].AsMoney();
-  if (link["CASTKA_MENA"].IsNull() || link["CASTKA_MENA"].Text() == currency) return used;
-  const QString sent = link["AKCE_TEXT"].Text();  // "1000 EUR", of a payment that the bank sent in euro
-  const std::optional<Money> amount = ReadMoney(sent.section(' ', 0, -2));
-  const Money stored = std::abs(link["CASTKA"].AsMoney());
-  if (!amount || stored == 0 || sent.section(' ', -1) != currency) return {};
-  return Converted(used, double(*amount) / double(stored));
+  const QString ofPayment = link["CASTKA_MENA"].Text();
+  const bool same = ofPayment.isEmpty() || ofPayment == currency || link["ZDROJ"].Text() == kLoadedFromBank;
+  return same ? std::optional(link["POUZITO"].AsMoney()) : std::nullopt;
 }
 
 bool HasLinks(const PaymentKey& payment, const QString& caption) {

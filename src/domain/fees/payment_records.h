@@ -31,6 +31,12 @@ struct Payment {
 // As it is stored now; others wait for it until the transaction ends. None when it is not there.
 std::optional<Payment> LockedPayment(const PaymentKey& key);
 
+// The source of the links that loading a bank file makes. They say what was used of the amount that the bank sent, in
+// its currency. A payment from the euro account is stored in crowns.
+inline const QString kLoadedFromBank = "NAHRAVANI_PLATEB";
+// What a link used of its payment as it is stored; on FISMEZI m joined with FISPRIJ p.
+extern const QString kUsedOfPayment;
+
 void InsertLink(const PaymentKey& payment, int fee, Money used, const QString& source, const QString& caption);
 // What a link paid of its fee, in the currency of the fee; for a row of FISMEZI joined with FISPRIJ. None when nobody
 // kept it: a payment in another currency, paired by hand, has paid all that was left of the fee.

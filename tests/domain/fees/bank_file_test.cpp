@@ -139,7 +139,8 @@ TEST_CASE("bank file: a payment is stored with its pairing or not at all, and ne
     CHECK(house.All("select ID from FISPRIJ") + house.Links() == "");
   }
   CHECK(house.All("select CASTKA, CASTKA_MENA, AKCE_TEXT from FISPRIJ") == "2500|CZK|100 EUR");
-  CHECK(house.Links() == "202609019000|11|2500");  // none of its crowns are left for another fee
+  CHECK(house.Links() == "202609019000|11|100");                 // in euro, as it was sent
+  CHECK(LockedPayment({ 202609019000, "90010" })->Rest() == 0);  // none of its crowns are left for another fee
   CHECK(GetPairedSum(11) == 100'00);
   CHECK(SaveBankPayment(payment) == Saved::Before);
   CancelAllLinks(11);

@@ -226,7 +226,9 @@ TEST_CASE("fee balance: an invalid fee returns what was paid, and removed fees s
     insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO) values (1, '90010', 11, sysdate, 100);
     insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO) values (2, '90010', 12, sysdate, 100);
     insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO) values (3, '90010', 14, sysdate, 100))");
-  SetFeeStates({ 11 }, "N", "N");
+  CancelFee(13);
+  SetFeeStates({ 11, 13 }, "N", "N");
+  CHECK(house.Fee(13, "STAV") == "O");  // a colleague has removed it since it was listed
   CheckRefunds();
   CHECK(house.All("select ID, VRCASTKA from POPLATKY where VRCASTKA is not null order by ID") == "10|2000; 11|100");
   RemoveFees({ 12, 14 });

@@ -296,7 +296,9 @@ QString Imbalances(FeeHouse& house) {
     select 'state', ID from POPLATKY
      where nvl(SP1STAV, 'S') in ('S', 'Z') and (STAV = 'F' and nvl(UHRAZENO, 0) < ACASTKA or STAV = 'S' and nvl(UHRAZENO, 0) >= ACASTKA)
     union all
-    select 'payment', ID from FISPRIJ p where CASTKA < (select sum(POUZITO) from FISMEZI where ID_FIS = p.ID)
+    select 'payment', p.ID from FISPRIJ p
+     where CASTKA < (select round(sum()" +
+                   kUsedOfPayment + R"(), 2) from FISMEZI m where m.ID_FIS = p.ID)
     union all
     select 'consolidation', ID from POPLATKY
      where ID = 10 and ACASTKA <> (select round(90000 + nvl(sum(ACASTKA - nvl(UHRAZENO, 0)), 0), 2) from POPLATKY where STAV = 'K')

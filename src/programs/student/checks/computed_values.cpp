@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "domain/checks/check_results.h"
 #include "domain/checks/credit_checks.h"
+#include "domain/fees/payment_records.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filtered_list.h"
 #include "domain/rules/credit_studies.h"
@@ -135,7 +136,7 @@ static QVariant FeeAccountOf(Dataset& study) {
       from (select -ACASTKA AMOUNT %1
             union all
             select decode(ZNAMENKO, '-', -CASTKA, CASTKA) -
-                   nvl((select sum(POUZITO) from FISMEZI m
+                   nvl((select round(sum(%2), 2) from FISMEZI m
                          where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA and ID_DLUH not in (select ID %1)), 0)
               from FISPRIJ p
              where (ID, FAKULTA) in (select ID_FIS, FAKULTA from FISMEZI where ID_DLUH in (select ID %1))
@@ -148,7 +149,7 @@ static QVariant FeeAccountOf(Dataset& study) {
   const QVariantMap values{ { "STUDY", study["SIDENT"].Value() },
                             { "SYMBOL", number },
                             { "SHORT_SYMBOL", number.startsWith('0') ? number.mid(1) : number } };
-  return Value(sql.arg(fees), values, "Chyba při zjišťování stavu poplatkového účtu...");
+  return Value(sql.arg(fees, kUsedOfPayment), values, "Chyba při zjišťování stavu poplatkového účtu...");
 }
 
 static QVariant FulfilmentOf(Dataset& study, int obligation, bool storeCheck) {
