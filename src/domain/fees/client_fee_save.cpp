@@ -132,8 +132,11 @@ void TFPopEditVQ::MarkApplication() {
 
 bool TFPopEditVQ::Save() {
   const int chosen = cbbKonsol.ItemIndex();
-  const auto store = [this](QStringList& notes) {
+  // An application that was paid in another way keeps its flag until the payment of its fees changes.
+  const auto payment = [this] { return FeesOfApplicants() ? AdmissionPaymentOf(payer_.sid) : QString(); };
+  const auto store = [this, payment](QStringList& notes) {
     if (!isNew_) LockedFee(FeeId());  // before the consolidation fee, as all who move money do
+    const QString paymentBefore = payment();
     Consolidate(notes);
     const bool money = ChangesMoney();
     const QString state = Fee("STAV").Text();
@@ -143,7 +146,7 @@ bool TFPopEditVQ::Save() {
     StoreSecondInstance();
     if (!money) return;
     Balance(state, before, notes);
-    MarkApplication();
+    if (payment() != paymentBefore) MarkApplication();
   };
   if (!SaveRecord(QPop,
                   { .Check = [this] { return Check(); }, .Store = store, .Failure = "Data se nepodařilo uložit..." })) {
