@@ -21,15 +21,22 @@ static bool WriteAppealResult(const QString& table, const AppealTransfer& appeal
   QueryRows application = Rows("select UVZDELANI, UPODKLADY, UVPR, UVPRDOPLNOVACI from " + table + row + " for update",
                                values, "Chyba při zápisu do přihlášky 1.");
   if (application.Empty()) return false;
-  const bool admitted = PodkladyDodany({ .Result = application["UVPR"].Text(),
-                                         .Supplementary = application["UVPRDOPLNOVACI"].Text(),
-                                         .Review = appeal.Result },
-                                       application["UVZDELANI"].AsFlag(), application["UPODKLADY"].AsFlag());
+  const AdmissionResult result{ .Result = application["UVPR"].Text(),
+                                .Supplementary = application["UVPRDOPLNOVACI"].Text(),
+                                .Review = appeal.Result };
+  const bool admitted = PodkladyDodany(result, application["UVZDELANI"].AsFlag(), application["UPODKLADY"].AsFlag());
   const QString flag = admitted ? "A" : "N";
   values.insert({ { "RESULT", appeal.Result }, { "DECIDED", appeal.Date }, { "FLAG", flag }, { "WHO", CurrentLogin } });
   Change("update " + table +
              " set UVPRPREZKUM = :RESULT, UDVPRPREZKUM = :DECIDED, UPRIJAT = :FLAG, UDT = sysdate, UKDO = :WHO" + row,
          values, "Chyba při zápisu do přihlášky 2.");
+  if (!PodkladyDodany(result)) {  // his place at the matriculation is free for another one
+    Change(R"(
+      update IMAT2USA set IDIMAT = -IDIMAT, DATIMAT = null, DIDIMAT = sysdate, DMAIL = null, KDO = :WHO
+       where UIDENT = :ID and SKR = :SKR and SIDENT is null and IDIMAT > 0)",
+           { { "ID", appeal.Application }, { "SKR", appeal.Year }, { "WHO", CurrentUserId } },
+           "Chyba při zápisu do přihlášky 3.");
+  }
   if (AtUniversity()) SyncAppealRequestResult({ .Application = appeal.Application });
   SetDecisionMailFlag(flag, appeal.Application);
   return true;

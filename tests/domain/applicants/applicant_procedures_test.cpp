@@ -16,6 +16,16 @@ TEST_CASE("appeal: its result reaches the application, also in the archive") {
   CHECK(house.Rows("select UVPRPREZKUM, UPRIJAT from PRIHLASKA where UIDENT = 801") == QStringList{ "R|A" });
   CHECK(house.Rows("select UVPRPREZKUM, UPRIJAT from AUCHA where UIDENT = 801") == QStringList{ "R|N" });
   CHECK_THROWS_AS(TransferAppealResultToApplication({ "801", "2025", "R" }), Error);
+
+  // When it is taken back, so is the place at the matriculation.
+  house.Run(R"(
+    delete from IMAT2USA;
+    insert into IMAT2USA (ID, UIDENT, SKR, IDIMAT) values (1, 801, '2027', 901);
+    insert into IMAT2USA (ID, UIDENT, SKR, IDIMAT) values (2, 802, '2027', 901))");
+  TransferAppealResultToApplication({ "801", "2027", "R", QDate(2026, 12, 1) });
+  CHECK(house.Rows("select IDIMAT from IMAT2USA order by ID") == QStringList{ "901", "901" });
+  TransferAppealResultToApplication({ "801", "2027", "X" });
+  CHECK(house.Rows("select IDIMAT from IMAT2USA order by ID") == QStringList{ "-901", "901" });
 }
 
 TEST_CASE("appeal: a standard reason takes the genders of its parties") {

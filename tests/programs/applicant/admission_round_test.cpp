@@ -1,12 +1,16 @@
-// One admission from the numbers of the applications to the statistics, through the windows that an office uses.
+// One admission from the numbers of the applications to the studies of those who came, through the windows that the
+// offices use.
 #include <QScopedValueRollback>
 
 #include "common/feature_switches.h"
 #include "common/text/separated_text.h"
+#include "domain/documents/stored_pdfs.h"
 #include "platform/desktop/open_file.h"
 #include "platform/files/code_page.h"
 #include "programs/applicant/admission/admission_batch.h"
+#include "programs/applicant/statistics/faculty_statistics.h"
 #include "programs/applicant/tests/test_desk.h"
+#include "programs/student/running_window.h"
 #include "shell/rights.h"
 
 namespace {
@@ -121,7 +125,7 @@ void Decide(Round& round) {
 }
 
 // Of each faculty: who applied, who wrote the test and who was admitted.
-void CountPeople(Round& round) {
+void CountPeople(Round& round, const QString& expected) {
   const QScopedValueRollback allowed(CurrentRights.akUchSpec, true);
   const QScopedValueRollback<QString> whole(InstallationCode, CurrentFaculty);
   const InWindow report("FUchVESK", [](TForm& form) {
@@ -129,8 +133,8 @@ void CountPeople(Round& round) {
     Click(form, "BPriprava");
   });
   CHECK(round.Run(round->MZprOPrijRiz).ends_with("Příprava zprávy úspěšně dokončena\nVýpočet ukončen"));
-  CHECK(round.House.Rows("select FAK, PRIHLCELKD, KONALD, PRIJCELKD from NUCHPOCT where DRUH = 'ZZ' order by FAK") ==
-        QStringList{ "90010|7|5|3", "90020|1|0|0" });
+  CHECK(round.House.Rows("select FAK, PRIHLCELKD, KONALD, PRIJCELKD from NUCHPOCT where DRUH = 'ZZ' order by FAK")
+            .join(' ') == expected);
 }
 
 }  // namespace
@@ -153,7 +157,7 @@ TEST_CASE("an admission round: who came, who was admitted and who was not add up
   Decide(round);
   CHECK(round.Applications("UVPR, UPRIJAT, UNELZEPR, UZASTAVENEPRIJRIZ") ==
         "10|A|| 10|A|| 10|A|| 21|N|A| 21|N|A| 90|N||A 90|N|| 90|N||");
-  CountPeople(round);
+  CountPeople(round, "90010|7|5|3 90020|1|0|0");
 }
 
 // ---- a whole year, with people such as every office has
@@ -165,19 +169,20 @@ struct Person {
   QString Name, Changes;
   // What the committees enter: both halves of mathematics, which all fields have in common, and the interview.
   QString Algebra, Geometry, Interview;
-  QString Term, Result;  // at the end: the time of mathematics; total, result, admitted, place, matriculation
+  // At the end: the time of mathematics; total, result, admitted, place, matriculation; the first year of the study.
+  QString Term, Result, Study = {};
 };
 
 const QString kAlso = "UFID = 2, UDRUH = 'N', UOBOR = 'NINF', USTUPR = 'N9001', ";
 
 const std::vector<Person> kPeople{
-  { 1, "Adam", "", "20", "20", "15", "08:00", "55|10|A|3|901" },
+  { 1, "Adam", "", "20", "20", "15", "08:00", "55|10|A|3|901", "2027" },
   { 2, "Adam", kAlso + "UOIDENT = 1001", "", "", "5", "08:00", "45|20|N|1|" },  // sits once, and fails one interview
-  { 3, "Bílá", "", "30", "25", "20", "08:30", "75|10|A|2|901" },
-  { 4, "Cibulka", "", "15", "10", "15", "09:00", "40|30|N|4|" },
-  { 5, "Dvořák", "", "20", "", "20", "09:30", "20|21|N|5|" },  // a half is missing
+  { 3, "Bílá", "", "30", "25", "20", "08:30", "75|10|A|2|901", "2027" },
+  { 4, "Cibulka", "", "15", "10", "15", "09:00", "40|30|A|4|901", "2027" },  // in the supplementary round
+  { 5, "Dvořák", "", "20", "", "20", "09:30", "20|21|N|5|" },                // a half is missing
   { 6, "Odstoupil", "UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'Z'", "", "", "", "10:00", "|90|N|6|" },
-  { 7, "Bez zkoušky", "UVPR = '71', UPRIJAT = 'A'", "", "", "", "", "|71|A|1|901" },
+  { 7, "Bez zkoušky", "UVPR = '71', UPRIJAT = 'A'", "", "", "", "", "|71|A|1|901", "2027" },
   { 8, "Uzavřený", "USPIS = 'U'", "", "", "", "", "|90|N||" },
   { 9, "Jiná fakulta", "UFAK = '90020'", "", "", "", "", "|90|N||" },
   { 10, "Loňský", "USKR = '2026', UZK1 = 30, UZK2 = 22, UZK = 52, UVPR = '10', UPRIJAT = 'A'", "", "", "", "",
@@ -187,7 +192,7 @@ const std::vector<Person> kPeople{
 const QString kYear = R"(;
   update PARAMS set PAUCHSKR = '2027', PAUCHPORADI = 'A', PAUCHD90 = date '2027-12-31';
   update FDOPARAM set TERM1 = 1, TERM2 = 3, UZKCAST1 = 'MAT', UZKCAST2 = 'POH';
-  delete from UZKCASTI; delete from UZKCASTIDZK; delete from NUCHZKOUS;
+  delete from FDOP2PRILOHY; delete from UZKCASTI; delete from UZKCASTIDZK; delete from NUCHZKOUS;
   insert into UZKCASTI (KOD, NAZEV, ZKRATKA, TYP, SPOLECNA) values ('MAT', 'Matematika', 'Mat', 'P', 'A');
   insert into UZKCASTI (KOD, NAZEV, ZKRATKA, TYP) values ('POH', 'Pohovor', 'Poh', 'U');
   insert into UZKCASTIDZK (ID, UZKKOD, NAZEV, PORADI) values (1, 'MAT', 'Algebra', 1);
@@ -198,7 +203,9 @@ const QString kYear = R"(;
   insert into PROMOCE_FAKULTA (FIDTERMIN, FFAK) values (901, '90010'))";
 
 QString Applicants() {
-  const QString committees = "UREF = 'REFP', UKOMISE1 = '2', UKOMISE3 = '2', UUDAT1 = date '2027-06-12'";
+  const QString committees = R"(
+    UREF = 'REFP', UKOMISE1 = '2', UKOMISE3 = '2', UUDAT1 = date '2027-06-12', UNOBOR1 = '9001R001', UBEH = '1',
+    UDPRIHL = date '2026-11-20', UODKUD = '1', URMAT = '2027', UICO = '900000010', USTATSS = '203', UUJAKAADR = 'T')";
   QString rows;
   for (const Person& person : kPeople)
     rows += Applicant(person.Application, person.Name, JoinFilled({ person.Changes, committees }, ", "));
@@ -230,6 +237,39 @@ void TakeOverPoints(Round& year) {
       });
     }
   }
+}
+
+void Matriculate(Round& year) {
+  const InWindow terms("FImatrikulace", [](TForm& form) { Click(form, "bVybrat"); });
+  year.Work(&year->MHromTerminImatr, "FImatrHrom", [](TForm& form) { Click(form, "BVyber"); });
+  Click(*FindForm("FImatrHrom"), "BZmiz");
+}
+
+void Decide(Round& year, int kind) {
+  const InWindow decisions("FRozhOK", [=](TForm& form) {
+    Choose(form, "rgJakeRozh", kind);
+    Fill(form, "eDatum2", "21.12.2026");
+    Click(form, "btnPDF");
+  });
+  year.Run(year->MTiskRozh);
+  year.House.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
+}
+
+// What the letters say: admitted (A) or not (N).
+std::string Decisions(Round& year) {
+  QStringList decisions;
+  for (const QString& row : year.House.Rows("select ID, UIDENT, TYPSOUBORU from DORUCOVANI order by UIDENT, ID"))
+    decisions << row.section('|', 1) +
+                     (TextOfPdf(StoredPdf(row.section('|', 0, 0).toInt())).contains("NEPŘIJÍMÁ") ? "|N" : "|A");
+  return decisions.join(' ').toStdString();
+}
+
+// There is still a place for the best of those who were refused.
+void AdmitInSupplementaryRound(Round& year, int application) {
+  year.Main->Edit(application,
+                  { { "UDOPLNOVACI", "A" }, { "UVPRDOPLNOVACI", "A" }, { "UDVPRDOPLNOVACI", QDate(2026, 12, 21) } });
+  year->BUchaPostRefresh.Click();
+  CHECK(year.Main->Said.Take() == "");
 }
 
 std::string Outcome(Round& year) {
@@ -264,24 +304,48 @@ TEST_CASE("an admission year: everybody sits once and gets one result, and the n
   year.RunInProgressWindow(year->MNepr);
   year.Filter("USKR = '2027'");
   year.WorkInModal(year->MPoradi, "FGenPor", [](TForm&) {});
-  const InWindow terms("FImatrikulace", [](TForm& form) { Click(form, "bVybrat"); });
-  year.Work(&year->MHromTerminImatr, "FImatrHrom", [](TForm& form) { Click(form, "BVyber"); });
-  Click(*FindForm("FImatrHrom"), "BZmiz");
+  Matriculate(year);
+  Decide(year, 0);
+  AdmitInSupplementaryRound(year, 4);
+  Decide(year, 1);
+  CHECK(Decisions(year) == "1|ROZH|A 2|ROZH|N 3|ROZH|A 4|ROZH|N 4|ROZHD|A 5|ROZH|N 7|ROZH|A");
+  Matriculate(year);
   year.Filter("1 = 1");
 
-  QStringList times, results;
+  QStringList times, results, studies;
   for (const Person& person : kPeople) {
     times << person.Term;
+    studies << QString::number(person.Application) + "|" + person.Study;
     results << QString::number(person.Application) + "|" + person.Result;
   }
   CHECK(year.Applications("to_char(UPDAT1, 'HH24:MI')") == times.join(' ').toStdString());
   CHECK(Outcome(year) == results.join('\n').toStdString());
 
+  MemoryTable counts;
+  CountApplications(counts);
+  REQUIRE(counts.Locate({ "NAZEV" }, { "celkem uchazecu" }));
+  CHECK(counts["CELKEM_PRIHLASEK"].Text() == "7");
+  CountPeople(year, "90010|8|5|4 90020|1|0|0");
+
   // The office prepares the next admission, and goes on with this year's people.
-  year.House.Run(R"(
-    insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) select UIDENT, 'ROZH', 'N', sysdate from PRIHLASKA where UVPR <> '90';
-    update PARAMS set PAUCHSKR = '2028'; update FDOPARAM set MINPRIJAT = 90, MINB1 = 55)");
+  year.House.Run("update PARAMS set PAUCHSKR = '2028'; update FDOPARAM set MINPRIJAT = 90, MINB1 = 55" +
+                 Applicant(11, "Příští", "USKR = '2028', UVPR = '71', UPRIJAT = 'A'"));
+  results << "11||71|A||";
+  studies << "11|";
   year.RunInProgressWindow(year->MNepr);
   year.WorkInModal(year->MGOsCis, "FUCisloP", [](TForm&) {});
   CHECK(Outcome(year) == results.join('\n').toStdString());
+
+  year.Main.reset();
+  RunningWindow korvel({ "Ano" });
+  const InWindow transfer("FUchStud", [](TForm& form) {
+    Fill(form, "eRok", "2027");
+    Fill(form, "ESDStav", "6.9.2027");
+    Click(form, "BPracuj");
+    Click(form, "BZmiz");
+  });
+  korvel->MUcha.Click();
+  INFO(korvel.Said.Take());
+  CHECK(year.House.Rows("select UIDENT, SROKP from PRIHLASKA left join STUDIUM on SIDENT = USIDENT order by UIDENT")
+            .join('\n') == studies.join('\n'));
 }

@@ -117,7 +117,7 @@ void TFUchDupl::Begin(ListWalk& walk) {
 
 void TFUchDupl::StoreCount(Dataset& person) {
   const int count = person["POCET"].AsInt();
-  if (person["LOW"].AsInt() == count && person["HIGH"].AsInt() == count) return;
+  if (person["LOW"].AsNumber() == count && person["HIGH"].AsNumber() == count) return;
   QString condition = "UOIDENT = :PERSON and USKR = :YEAR and " + OpenFileCondition();
   if (rgKomu.ItemIndex() == OfFilter) {
     condition += " and UIDENT in (select UIDENT from NUCHA where UOIDENT = :PERSON and " + ShownListCondition() + ")";

@@ -1,8 +1,6 @@
 // "Rozdělování ke zkouškám": the next applicants of the list get the time and place of an examination, its committee, a
 // note for an examination at a distance, and the mark of a substitute term. For an oral one each of them comes some
 // minutes after the one before, and nobody sits into the break.
-#include <QScopedValueRollback>
-
 #include "common/feature_switches.h"
 #include "common/forms/grid_hints.h"
 #include "common/sql/statements.h"
@@ -76,7 +74,8 @@ struct TFUchZkouNew : BatchDialog {
   void Begin(ListWalk& walk) override;
   bool Takes(Dataset& listed);
   void LoadCommonParts();
-  void Assign(int term, const Where& whose);
+  void Assign(int term, const Where& whose, int as = 0);
+  int SittingElsewhere(Dataset& listed) const;
   void Step(Dataset& listed) override;
   void Count(Dataset& listed);
   void End(const WalkEnd& end) override;
@@ -86,8 +85,8 @@ struct TFUchZkouNew : BatchDialog {
   QSet<int> assigned_;                                // persons, since the run from the first row
   QHash<int, std::vector<PartOfApplication>> parts_;  // of each person
   QSet<QString> withoutTerm_;                         // fields
-  QHash<int, QSet<QString>> common_;                  // parts of each field that are sat once, in the chosen term
-  QHash<int, std::pair<QSet<QString>, QDateTime>> sitting_;  // of each person: such parts, and when
+  QHash<int, QStringList> common_;                    // parts of each field that are sat once, in the chosen term
+  QHash<int, QHash<QString, int>> sitting_;  // of each person: such parts, and the application that has the time
   ListShare share_;
   Schedule before_;  // the applicant who is written
   int person_ = 0;
@@ -159,6 +158,7 @@ void TFUchZkouNew::Start() {
   for (TCheckBox* box : { &chbNT, &chbDleRC }) box->SetChecked(false);
   for (TLabel* surname : { &LTextOd, &LTextDo }) surname->SetText({});
   assigned_.clear();
+  sitting_.clear();
   share_ = {};
   ShowChoices();
   Show();
@@ -274,7 +274,7 @@ void TFUchZkouNew::LoadParts() {
 // By its term an examination is given to each application. Those that share a common part are examined together.
 void TFUchZkouNew::LoadCommonParts() {
   common_.clear();
-  if (ByPart() || !Feature22429 || schedule_.Gap == 0) return;
+  if (ByPart() || !Feature22429) return;
   QSet<QString> codes;
   for (Dataset& part : Rows("select KOD from UZKCASTI where SPOLECNA = 'A'")) codes << part["KOD"].Text();
   for (Dataset& field : codes.isEmpty() ? Rows("select * from FDOPARAM where 1 = 0") : Rows("select * from FDOPARAM")) {
@@ -335,12 +335,15 @@ bool TFUchZkouNew::Takes(Dataset& listed) {
   return any;
 }
 
-void TFUchZkouNew::Assign(int term, const Where& whose) {
+// `as`: the application from which the others take over their term.
+void TFUchZkouNew::Assign(int term, const Where& whose, int as) {
   const TermColumns columns = GetTermColumns(term);
   QStringList set{ "UDT = sysdate", "UKDO = :LOGIN" };
   QVariantMap values = whose.Values;
   values["LOGIN"] = CurrentLogin;
+  if (as > 0) values["SITTING"] = as;
   const auto put = [&](const QString& column, const QVariant& value) {
+    if (as > 0) return void(set << column + " = (select " + column + " from PRIHLASKA where UIDENT = :SITTING)");
     set << column + " = :" + column;
     values[column] = value;
   };
@@ -358,6 +361,16 @@ void TFUchZkouNew::Assign(int term, const Where& whose) {
   if (written == 0) throw LeftOut{ "přihlášku mezitím někdo uzavřel nebo smazal" };
 }
 
+// Another application of the person in which a part is examined that this one shares.
+int TFUchZkouNew::SittingElsewhere(Dataset& listed) const {
+  const QHash<QString, int> sitting = sitting_.value(listed["UOIDENT"].AsInt());
+  const int application = listed["UIDENT"].AsInt();
+  for (const QString& part : common_.value(listed["UFID"].AsInt())) {
+    if (const int other = sitting.value(part, application); other != application) return other;
+  }
+  return 0;
+}
+
 // The clock goes on from one person to the next, not from one application to the next.
 void TFUchZkouNew::Step(Dataset& listed) {
   const int person = listed["UOIDENT"].AsInt(), application = listed["UIDENT"].AsInt();
@@ -373,14 +386,12 @@ void TFUchZkouNew::Step(Dataset& listed) {
              { { "PERSON", person } } });
     assigned_ << person;
   } else {
-    const QSet<QString> common = common_.value(listed["UFID"].AsInt());
-    const auto [parts, when] = sitting_.value(person);
-    if (common.intersects(parts)) {
-      const QScopedValueRollback together(schedule_.Next, when);
-      return Assign(rgPro.ItemIndex() + 1, one(application));
+    const int other = SittingElsewhere(listed);
+    Assign(rgPro.ItemIndex() + 1, one(application), other);
+    for (const QString& part : common_.value(listed["UFID"].AsInt())) {
+      if (!sitting_[person].contains(part)) sitting_[person][part] = application;
     }
-    Assign(rgPro.ItemIndex() + 1, one(application));
-    if (!common.isEmpty()) sitting_[person] = { common, schedule_.Next };
+    if (other > 0) return;
   }
   schedule_.Advance();
 }

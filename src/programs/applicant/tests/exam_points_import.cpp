@@ -3,6 +3,7 @@
 #include "common/feature_switches.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_terms.h"
@@ -275,6 +276,7 @@ void TFUBImpo_Prot::TransferPointsToApplications(const TrgZkData& part) {
     select max(Z.USKR) from NUCHZKOUS Z join PRIHLASKA A on A.UIDENT = Z.UIDENT where A.UFID = :FID and Z.UZKCIS = :PART)",
             { { "FID", field }, { "PART", QString::number(part.ZkCislo) } }, "Zápis bodů se nezdařil (3)")
           .toString();
+  DbTransaction together;  // a second run would not see which points are new
   SumPartialExams(part, year);
   const QSet<QString> before = PointsOfField(column, year);
   // Of a common part only one of a person's protocols has the points; an empty one takes none away.
@@ -289,6 +291,7 @@ void TFUBImpo_Prot::TransferPointsToApplications(const TrgZkData& part) {
       { { "PART", QString::number(part.ZkCislo) }, { "FID", field }, { "SKR", year }, { "LOGIN", CurrentLogin } });
   CurrentFilters[CurrentAgendaTable].Zmeneno = true;
   CopyCommonPart(part, before, PointsOfField(column, year));
+  together.Commit();
   ListIncomplete(part, year);
   ShowMsg("Hotovo");
 }

@@ -19,13 +19,13 @@ inline QString Applicant(int key, const QString& surname, const QString& changes
 
 struct AdmissionBatch {
   TestHouse House;
-  ApplicantWindow Main;
+  std::optional<ApplicantWindow> Main;  // is reset before another program starts
   const InWindow Unexpected{ {}, {} };  // is cancelled
 
   explicit AdmissionBatch(const QString& applicants, const QStringList& answers = { "Ano" })
       : House("delete from PRIHLASKA; delete from DORUCOVANI; update PARAMS set PAUCHJAKZK = '2', PAUCHZK8 = '0'" +
               applicants),
-        Main(answers) {
+        Main(std::in_place, answers) {
     SortBy({ "UIDENT" });
   }
   TFUchazec* operator->() { return FUchazec; }
@@ -41,7 +41,7 @@ struct AdmissionBatch {
   std::string Run(auto& command) {
     const std::string errors = ErrorsShown([&] { command.Click(); });
     ProcessMessages();
-    return Main.Said.Take() + errors;
+    return Main->Said.Take() + errors;
   }
   // For a window that stays open beside the main one. Without a command it works on in the open one.
   std::string Work(TMenuItem* command, const QString& name, const std::function<void(TForm&)>& choose) {

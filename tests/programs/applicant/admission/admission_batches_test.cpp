@@ -100,6 +100,34 @@ TEST_CASE("examinations by their part: a common one is set for all applications 
   Click(*FindForm("FUchZkouNew"), "BZmiz");
 }
 
+TEST_CASE(
+    "examinations by their term: a common part is sat once, also when the other application is in the next group") {
+  const QString also = "UOIDENT = 1001, UDRUH = 'N', UOBOR = 'NINF', UFID = ";
+  AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "A", also + "9") + Applicant(3, "A", also + "2") +
+                       Applicant(4, "B") + R"(;
+    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, UZKCAST1, TERM1) values (9, '90010', 'N', 'D', 'NFYZ', 'FYZ', 1);
+    insert into UZKCASTI (KOD, NAZEV, ZKRATKA, SPOLECNA) values ('FYZ', 'Fyzika', 'F', 'A');
+    update FDOPARAM set UZKCAST1 = 'MAT', TERM1 = 1 where FID in (1, 2))");
+  const QScopedValueRollback coded(Feature22429, true);
+  const auto work = [&](TMenuItem* command, const QString& when) {
+    batch.Work(command, "FUchZkouNew", [&](TForm& form) {
+      Choose(form, "rgPro", 0);
+      Tick(form, { "chbMist", "chbUKomise" }, false);
+      Tick(form, { "chbDH" });
+      Fill(form, "eDH", when);
+      Fill(form, "EOdstup", "30");
+      Fill(form, "Epocet", "2");
+    });
+    return batch.Applications("to_char(UPDAT1, 'DD. HH24:MI')");
+  };
+  CHECK(work(&batch->MZkous, "10.6.2027 8:00") == "10. 08:00 10. 08:30  ");
+  CHECK(work(nullptr, "11.6.2027 10:00") == "10. 08:00 10. 08:30 10. 08:00 11. 10:00");
+  batch->QUchaVyber.First();  // everybody gets a new day
+  CHECK(work(nullptr, "17.6.2027 8:00") == "17. 08:00 17. 08:30 10. 08:00 11. 10:00");
+  CHECK(work(nullptr, "17.6.2027 9:00") == "17. 08:00 17. 08:30 17. 08:00 17. 09:00");
+  Click(*FindForm("FUchZkouNew"), "BZmiz");
+}
+
 TEST_CASE("duplicates: everybody learns how many applications he has, within what is counted") {
   AdmissionBatch batch(Applicant(1, "A", "UREZC2 = 2") + Applicant(2, "A", "UOIDENT = 1001") +
                        Applicant(3, "B", "UREZC2 = 1") + Applicant(4, "A", "UOIDENT = 1001, USPIS = 'U'") +
@@ -113,9 +141,10 @@ TEST_CASE("duplicates: everybody learns how many applications he has, within wha
     Choose(form, "rgKomu", 1);
   });
   CHECK(batch.Applications("UBODY2") == "2 2    ");
-  batch.House.Run("update PRIHLASKA set UREZC3 = 16.5 where UIDENT = 3");  // points
+  batch.House.Run("update PRIHLASKA set UREZC3 = 1.5 where UIDENT = 3");  // points
   const std::string said = batch.WorkInModal(batch->MDupl, "FUchDupl", [](TForm& form) { Choose(form, "RGzmena", 1); });
   CHECK_MESSAGE(said.find("jiné hodnoty než počty přihlášek (1 uchazečů)") != std::string::npos, said);
+  CHECK(batch.Applications("UREZC3") == "3 3 1   1");
 }
 
 TEST_CASE("admission: so many of each field, as far as its rules allow") {
