@@ -10,6 +10,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/code_list_row_checks.h"
 #include "domain/codelists/picker_window.h"
+#include "domain/letters/czech_wording.h"
 #include "domain/letters/options/signatory.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/validation/address_email_scholarship_checks.h"
@@ -395,7 +396,7 @@ bool TFNumEdit::GiveCode() {
   NewCode code{ .Code = Code().toUpper(), .Faculty = row_.Faculty };
   if (!KontrolaNumKodu(code)) return false;
   if (longestCode_ && code.Code.size() > longestCode_) {
-    ShowMsg(QString("Kód může mít nejvýše %1 znaků.").arg(longestCode_));
+    ShowMsg("Kód může mít nejvýše " + FormatCzechPlural(longestCode_, { "%d znak.", "%d znaky.", "%d znaků." }));
     return false;
   }
   QNE[keyColumn_].Set(code.Code);

@@ -30,8 +30,9 @@ Loaded IsLoaded(const BankPayment& payment) {
   int same = 0;
   for (Dataset& stored : Rows(R"(
          select CASTKA, AKCE_TEXT from FISPRIJ
-          where FAKULTA = :FAK and trunc(PRIPSANO) = :ON_DAY and nvl(ZNAMENKO, '+') <> '-' and decode(VAR_SMB, :VS, 1) = 1
-            and decode(SPEC_SMB, :SS, 1) = 1 and decode(CISLO_UCTU, :ACCOUNT, 1) = 1)",
+          where (VAR_SMB = :VS or VAR_SMB is null and :VS is null) and decode(SPEC_SMB, :SS, 1) = 1
+            and FAKULTA = :FAK and trunc(PRIPSANO) = :ON_DAY and nvl(ZNAMENKO, '+') <> '-'
+            and decode(CISLO_UCTU, :ACCOUNT, 1) = 1)",
                               { { "FAK", CurrentFaculty },
                                 { "ON_DAY", payment.Credited },
                                 { "VS", payment.VariableSymbol },

@@ -338,7 +338,8 @@ void TFPoplatky::TiskRozhodnuti() {
       QString("Opravdu chcete vytisknout rozhodnutí k vybraným poplatkům?\r\n\r\nK tisku je připraveno %1 rozhodnutí.")
           .arg(fees.size());
   if (closed > 0)
-    question += QString("\r\n(%1 poplatků je už vyřízených nebo neplatných. Ty nebudou vytisknuty).").arg(closed);
+    question +=
+        QString("\r\n(Počet poplatků, které jsou už vyřízené nebo neplatné: %1. Ty nebudou vytisknuty).").arg(closed);
   if (const int others = listed - closed - int(fees.size())) {
     question += QString("\r\n(%1 rozhodnutí má nesprávný typ. Tato nebudou vytisknuta).").arg(others);
   }

@@ -35,12 +35,6 @@ QString WhyResultStands(Dataset& application) {
   }
 }
 
-QString WhyResultStands(int application) {
-  QueryRows row =
-      Rows("select UIDENT, UVPR, UPREZKUM, UVPRPREZKUM from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
-  return row.Empty() ? QString() : WhyResultStands(row);
-}
-
 // Courses have years of their own.
 bool LimitsHoldFor(Dataset& application) {
   if (!application["UCZV"].IsNull() && Settings().CourseYearInstallations.Contains(InstallationCode)) return true;

@@ -17,7 +17,6 @@ ResultState StateOfResult(Dataset& application);
 
 // Why no batch may change the result, as the end of "Černá Eva: …"; empty = it may.
 QString WhyResultStands(Dataset& application);
-QString WhyResultStands(int application);
 
 bool IsGivenByHand(const QString& result);
 

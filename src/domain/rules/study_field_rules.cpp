@@ -20,7 +20,8 @@ QString PlanOfField(Dataset& study) {
      where FAKULTA = :FACULTY and DRUH = :KIND and FST = :FORM and OBOR = :FIELD
        and :YEAR between nvl(LOD, '1348') and nvl(LDO, '9999')
        and decode(KREDITNI, 'T', 'A', 'N') = nvl(:CREDITS, 'N')
-        or KOD = :PLAN and OBOR is null
+        or KOD = :PLAN and OBOR is null and nvl(FAKULTA, :FACULTY) = :FACULTY and nvl(DRUH, :KIND) = :KIND
+           and nvl(FST, :FORM) = :FORM
      order by decode(KOD, :PLAN, 1, 2), KOD)",
                          { { "FACULTY", study["SFAK"].Value() },
                            { "KIND", study["SDRUH"].Value() },

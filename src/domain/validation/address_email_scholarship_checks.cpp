@@ -208,17 +208,18 @@ bool CheckMaxScholarship(const ScholarshipAmount& payment) {
   if (!ExecQuery(limit, { .Caption = "Chyba při kontrole max. výše stipendia (MAXSTIP)" })) return false;
   if (limit.Empty()) return true;
 
+  const QString ofPerson = R"(
+    SIDENT in (select other.SIDENT from STUDIUM own join STUDIUM other on other.SOIDENT = own.SOIDENT
+                where own.SIDENT = :STUDY))";
   Query paid;
-  paid.SetSql(
-      R"(
-        select sum(s.CASTKA) SOUCET
-          from TSTIP t, (select SIDENT, TYPSTIP, CASTKA from STIP
-                          where VYPLATIT <> 'N' and ROKMES like :MONTHS and STIPID <> :ID
-                          union all select SIDENT, TYPSTIP, CASTKA from STIPARCH
-                          where VYPLATIT <> 'N' and ROKMES like :MONTHS) s
-         where t.KOD = s.TYPSTIP and t.STIPX = :GROUP_CODE
-           and (SIDENT = :STUDY or SIDENT in (select other.SIDENT from STUDIUM own join STUDIUM other on other.SOIDENT = own.SOIDENT
-                                               where own.SIDENT = :STUDY)))");
+  paid.SetSql(QString(R"(
+    select sum(s.CASTKA) SOUCET
+      from TSTIP t, (select TYPSTIP, CASTKA from STIP
+                      where %1 and VYPLATIT <> 'N' and ROKMES like :MONTHS and STIPID <> :ID
+                      union all select TYPSTIP, CASTKA from STIPARCH
+                      where %1 and VYPLATIT <> 'N' and ROKMES like :MONTHS) s
+     where t.KOD = s.TYPSTIP and t.STIPX = :GROUP_CODE)")
+                  .arg(ofPerson));
   paid.Params["STUDY"].Value = payment.Study;
   paid.Params["MONTHS"].Value = QString::number(payment.Year) + "__";
   paid.Params["ID"].Value = payment.Id;

@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "common/feature_switches.h"
+#include "common/sql/statements.h"
 #include "domain/persons/person_facts.h"
 #include "domain/rules/credit_studies.h"
 #include "domain/rules/study_field_rules.h"
@@ -51,4 +52,18 @@ TEST_CASE("visas and rules of rewards") {
   CHECK(UsesRewardRules2018('A', { 2018, 10, 1 }));
   CHECK_FALSE(UsesRewardRules2018('A', { 2018, 9, 30 }));
   CHECK(UsesRewardRules2018('S', { 2018, 9, 30 }));
+}
+
+TEST_CASE("a plan that is for no field goes on only within its faculty, kind and form of study") {
+  TestHouse house("insert into PLANY (KOD, FAKULTA, DRUH, FST) values ('SPOLECNY', '90010', 'B', 'S')");
+  const auto plan = [](const QString& faculty, const QString& kind, const QString& form) {
+    QueryRows study = Rows(R"(
+      select :FACULTY SFAK, :KIND SDRUH, :FORM SFST, 'NOVY' SOBOR, '2025' SROKP, 'A' SKREDITNI, 'SPOLECNY' SPLAN from DUAL)",
+                           { { "FACULTY", faculty }, { "KIND", kind }, { "FORM", form } });
+    return PlanOfField(study);
+  };
+  CHECK(plan("90010", "B", "S") == "SPOLECNY");
+  CHECK(plan("90020", "B", "S") == "");
+  CHECK(plan("90010", "N", "S") == "");
+  CHECK(plan("90010", "B", "E") == "");
 }

@@ -60,6 +60,9 @@ TEST_CASE("codes of a Czech address must agree with each other") {
 
 TEST_CASE("a scholarship stays below the year's maximum of its group") {
   TestHouse house(
+      "insert into STUDIUM (SIDENT, SOIDENT) values (901, 1);"
+      "insert into STUDIUM (SIDENT, SOIDENT) values (902, 1);"
+      "insert into STUDIUM (SIDENT, SOIDENT) values (903, 2);"
       "insert into TSTIPNAD (KOD, NAZEV, MAXSTIP) values ('G', 'Skupina', 1000);"
       "insert into TSTIP (KOD, NAZEV, STIPX) values ('T1', 'První', 'G');"
       "insert into TSTIP (KOD, NAZEV, STIPX) values ('T2', 'Druhý', 'G');"
@@ -67,7 +70,8 @@ TEST_CASE("a scholarship stays below the year's maximum of its group") {
       "insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA, VYPLATIT, ROKMES)"
       " values (1, 901, 'T1', 400.50, 'A', '202601');"
       "insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA, VYPLATIT, ROKMES) values (2, 901, 'T1', 999, 'N', '202602');"
-      "insert into STIPARCH (SIDENT, TYPSTIP, CASTKA, VYPLATIT, ROKMES) values (901, 'T2', 500, 'A', '202603');"
+      "insert into STIPARCH (SIDENT, TYPSTIP, CASTKA, VYPLATIT, ROKMES) values (902, 'T2', 500, 'A', '202603');"
+      "insert into STIPARCH (SIDENT, TYPSTIP, CASTKA, VYPLATIT, ROKMES) values (903, 'T2', 500, 'A', '202603');"
       "insert into STIPARCH (SIDENT, TYPSTIP, CASTKA, VYPLATIT, ROKMES) values (901, 'T2', 500, 'A', '202512')");
   const auto pays = [](const char* type, qint64 amount, int id = 0) {
     return CheckMaxScholarship({ .Study = 901, .Year = 2026, .Id = id, .Type = type, .Amount = amount });

@@ -1,5 +1,4 @@
 #include "domain/documents/pdf/pdf_pages.h"
-#include "domain/documents/delivery/document_state.h"
 
 #include <QFileInfo>
 
@@ -7,6 +6,7 @@
 #include "common/sql/statements.h"
 #include "common/text/code128_text.h"
 #include "common/text/text_functions.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/pdf/pdf_a_and_signature_tests.h"
 #include "domain/letters/print_page_state.h"
 #include "domain/services/records_service/document_actions.h"

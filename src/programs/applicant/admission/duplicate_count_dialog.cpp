@@ -91,10 +91,10 @@ bool TFUchDupl::ConfirmOverwriting() {
       return value != std::floor(value) || value < 0 || value > kMostApplications;
     });
   }
-  return others == 0 ||
-         AskYesNo("Položka " + Quoted(RGkam.SelectedItem()) + " obsahuje jiné hodnoty než počty přihlášek (" +
-                      QString::number(others) + " uchazečů), například body. Opravdu je chcete přepsat",
-                  true);
+  return others == 0 || AskYesNo("Položka " + Quoted(RGkam.SelectedItem()) +
+                                     " obsahuje jiné hodnoty než počty přihlášek, například body (počet uchazečů: " +
+                                     QString::number(others) + "). Opravdu je chcete přepsat",
+                                 true);
 }
 
 bool TFUchDupl::CheckEntries() {

@@ -143,7 +143,7 @@ TEST_CASE("duplicates: everybody learns how many applications he has, within wha
   CHECK(batch.Applications("UBODY2") == "2 2    ");
   batch.House.Run("update PRIHLASKA set UREZC3 = 1.5 where UIDENT = 3");  // points
   const std::string said = batch.WorkInModal(batch->MDupl, "FUchDupl", [](TForm& form) { Choose(form, "RGzmena", 1); });
-  CHECK_MESSAGE(said.find("jiné hodnoty než počty přihlášek (1 uchazečů)") != std::string::npos, said);
+  CHECK_MESSAGE(said.find("(počet uchazečů: 1)") != std::string::npos, said);
   CHECK(batch.Applications("UREZC3") == "3 3 1   1");
 }
 
