@@ -542,10 +542,12 @@ select min(UIDENT) UIDENT, max(UIDENT) OTHER, USIDENT
  group by USIDENT
 having count(*) > 1;
 
--- transfer-without-admission: A study came of an application that was not admitted.
-select UIDENT, USIDENT, UVPR, UVPRPREZKUM, UPRIJAT
+-- transfer-without-admission: A study came of an application that no result admits. Documents may be brought later;
+-- whoever enrols under § 60 ("F") needs no admission.
+select UIDENT, USIDENT, UVPR, UVPRDOPLNOVACI, UVPRPREZKUM
   from PRIHLASKA
- where USIDENT is not null and nvl(UPRIJAT, 'N') <> 'A';
+ where USIDENT is not null and nvl(UZAPIS, '-') <> 'F' and nvl(UVPRDOPLNOVACI, '-') <> 'A'
+   and nvl(UVPR, '-') not in ('10', '40', '50', '71', '79', '89') and nvl(UVPRPREZKUM, '-') not in ('D', 'P', 'R');
 
 -- transfer-file: The file of an application is with a study that does not exist, or still open though there is one.
 select UIDENT, USPIS, USIDENT

@@ -17,13 +17,19 @@ void OpenValidAppeal(Query& appeal, const QString& application) {
   appeal.Open();
 }
 
-bool IsAppealDecisionDispatched(const QString& application) {
-  return !Value(R"(
+QString WhyAppealStands(const QString& application) {
+  const auto any = [&](const char* sql) { return !Value(sql, { { "ID", application } }).isNull(); };
+  if (any(R"(
     select max(ID) from DORUCOVANI
      where UIDENT = :ID and TYPSOUBORU = 'ROZHOD' and DATUMODESLANI is not null and nvl(STORNO, 'N') <> 'A'
-       and nvl(STAV, '-') <> 'S')",
-                { { "ID", application } })
-              .isNull();
+       and nvl(STAV, '-') <> 'S')"))
+    return "Rozhodnutí o odvolání už bylo odesláno";
+  if (any(R"(
+    select max(USIDENT) from UCHA_ODVOLANI
+     where UIDENT = :ID and UVPRPREZKUM in ('D', 'P', 'R') and nvl(UVPRDOPLNOVACI, '-') <> 'A'
+       and nvl(UVPR, '-') not in ('10', '40', '50', '71', '79', '89'))"))
+    return "Uchazeč už byl na základě odvolání převeden do studia";
+  return {};
 }
 
 int CreateAppealRecords(const QString& table, const QString& condition, const QVariantMap& values) {

@@ -6,7 +6,10 @@
 // Of a current or archived application. Empty when it has no valid appeal.
 QueryRows ValidAppeal(const QString& application);
 void OpenValidAppeal(Query& appeal, const QString& application);  // the same row, to be edited
-bool IsAppealDecisionDispatched(const QString& application);      // the rectorate's decision has left the house
+
+// Why its result is not taken back: the rectorate's decision has left the house, or the applicant studies only because
+// of it. Empty = it may change.
+QString WhyAppealStands(const QString& application);
 
 // Unless there is a valid one already. An application that does not exist is an Error.
 void CreateAppealRecord(int application);

@@ -19,8 +19,8 @@ void CancelAppeal(const QString& application) {
   // In the applicant program its number goes back, too.
   const QString number = Variant().Appeals.WholeRecord ? "" : ", UPCJ = null";
   DbTransaction together;
-  if (IsAppealDecisionDispatched(application))
-    throw Error("Rozhodnutí o odvolání už bylo odesláno, odvolání nelze stornovat.");
+  if (const QString why = WhyAppealStands(application); !why.isEmpty())
+    throw Error(why + ", odvolání nelze stornovat.");
   QueryRows appeal = ValidAppeal(application);
   const bool published = !appeal.Empty() && appeal["UPZVEREJNIT"].AsFlag();
   if (published) {

@@ -47,7 +47,7 @@ static std::optional<AppealFault> CheckSingleResult(Dataset& appeal) {
   return {};
 }
 
-static std::optional<AppealFault> CheckDispatchedResult(Dataset& appeal) {
+static std::optional<AppealFault> CheckStandingResult(Dataset& appeal) {
   const bool withdrawn = appeal["UPZVEREJNIT"].OldText() == "A" && !appeal["UPZVEREJNIT"].AsFlag();
   const bool otherDay = appeal["UPDVYSLEDEK"].Changed() && !appeal["UPDVYSLEDEK"].OldText().isEmpty();
   const QString former = ResultCode([&](const char* column) { return appeal[column].OldText(); });
@@ -55,10 +55,10 @@ static std::optional<AppealFault> CheckDispatchedResult(Dataset& appeal) {
                          : otherDay                       ? "UPDVYSLEDEK"
                          : withdrawn                      ? "UPZVEREJNIT"
                                                           : "";
-  if (column.isEmpty() || !IsAppealDecisionDispatched(appeal["UPUIDENT"].Text())) return {};
-  const QString sent = "Rozhodnutí o odvolání už bylo odesláno";
-  if (CommonValueRunning) return AppealFault{ column, sent + ", výsledek nelze hromadně změnit." };
-  if (AskYesNo(sent + ". Opravdu chcete změnit jeho výsledek", true)) return {};
+  const QString why = column.isEmpty() ? QString() : WhyAppealStands(appeal["UPUIDENT"].Text());
+  if (why.isEmpty()) return {};
+  if (CommonValueRunning) return AppealFault{ column, why + ", výsledek nelze hromadně změnit." };
+  if (AskYesNo(why + ". Opravdu chcete změnit výsledek odvolání", true)) return {};
   return AppealFault{ column };
 }
 
@@ -93,7 +93,7 @@ std::optional<AppealFault> CheckAppealDecision(Dataset& appeal, bool everybodyGi
     if (decided > Clock().date()) return AppealFault{ "UPDVYSLEDEK", "Datum rozhodnutí nesmí být v budoucnosti." };
   }
   if (const auto fault = CheckReturn(appeal)) return fault;
-  return CheckDispatchedResult(appeal);
+  return CheckStandingResult(appeal);
 }
 
 std::optional<AppealFault> CheckAppealReferent(Dataset& appeal) {

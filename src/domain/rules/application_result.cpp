@@ -19,13 +19,20 @@ ResultState StateOfResult(Dataset& application) {
   if (result.isEmpty() || result == "90") return ResultState::Computed;              // nothing has been decided
   const bool filed = stored("UPREZKUM") == "A" || application["UPREZKUM"].AsFlag();  // it may be marked just now
   if (filed || !(onAppeal.isEmpty() || onAppeal == "X")) return ResultState::Appealed;
-  if (!key.isEmpty() && !Value("select 1 from DUAL where " + DecisionDispatched(":ID"), { { "ID", key } }).isNull())
-    return ResultState::Decided;
+  if (!key.isEmpty()) {  // a colleague may have taken him over into studies while the row is being edited
+    QueryRows settled = Rows("select USIDENT, case when " + DecisionDispatched(":ID") +
+                                 " then 'A' end ODESLANO from PRIHLASKA where UIDENT = :ID",
+                             { { "ID", key } });
+    if (!settled["USIDENT"].IsNull()) return ResultState::Studying;
+    if (settled["ODESLANO"].AsFlag()) return ResultState::Decided;
+  }
   return IsGivenByHand(result) ? ResultState::ByHand : ResultState::Computed;
 }
 
 QString WhyResultStands(Dataset& application) {
   switch (StateOfResult(application)) {
+    case ResultState::Studying:
+      return "uchazeč už byl převeden do studia";
     case ResultState::Decided:
       return "rozhodnutí děkana už bylo odesláno";
     case ResultState::Appealed:

@@ -1,7 +1,7 @@
 // Whether the result of an application (UVPR) may still be computed anew. It follows the points and the limits of the
-// field until the decision has left the house, or until the year is over for which the limits hold. From then on it
-// stands until somebody changes it in the application itself. Every post of an application asks here, and so does every
-// command that gives results to many.
+// field until the decision has left the house, a study has come of it, or the year is over for which the limits hold.
+// From then on it stands until somebody changes it in the application itself. Every post of an application asks here,
+// and so does every command that gives results to many.
 #pragma once
 class Dataset;
 
@@ -9,6 +9,7 @@ enum class ResultState {
   Computed,  // follows the points
   ByHand,    // given by the office; points do not change it
   Decided,   // the dean's decision has been dispatched
+  Studying,  // a study has come of the application
   Appealed   // and an appeal lodged against it, whose result alone can still admit
 };
 // Of a row of PRIHLASKA as it is stored, also while it is being edited. When the rector has annulled the decision, the

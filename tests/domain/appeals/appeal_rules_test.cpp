@@ -61,7 +61,11 @@ TEST_CASE("an appeal returns to the faculty with its published result, or is can
     select UPNEPLATNY, UPZVEREJNIT, UVPRPREZKUM, UDVPRPREZKUM, UPRIJAT, UPREZKUMPREDAN, VYSLEDEKZ
       from UPREZKUM join PRIHLASKA a on a.UIDENT = UPUIDENT join UZADOSTI z on z.UIDENT = a.UIDENT where UPID = 901)";
   CHECK(house.House.Rows(state) == QStringList{ "N|A|R|2026-12-18 00:00:00|A|A|S" });
-  house.House.Run("delete from DORUCOVANI where UIDENT = 801");
+  house.House.Run("delete from DORUCOVANI where UIDENT = 801; update PRIHLASKA set USIDENT = 901 where UIDENT = 801");
+  CHECK_THROWS_AS(CancelAppeal("801"), Error);  // nothing else has admitted him
+  CHECK(refused({ { "UPVYSLEDEK", "N" } }) == "UPVYSLEDEK");
+  CHECK(house.Said.Take().find("převeden do studia") != std::string::npos);
+  house.House.Run("update PRIHLASKA set USIDENT = null where UIDENT = 801");
   CancelAppeal("801");
   CHECK(house.House.Rows(state) == QStringList{ "A|N|X||N|N|X" });
 }

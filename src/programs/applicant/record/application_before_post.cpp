@@ -158,8 +158,9 @@ static QString NameOf(Dataset& application) {
   return person["OPRIJMENI"].Text() + " " + person["OJMENO"].Text() + " (" + application["UIDENT"].Text() + ")";
 }
 
-// Who is no longer admitted leaves his place at the matriculation to another one.
+// Who is no longer admitted leaves his place at the matriculation to another one. That of a student is his study's.
 static void FreeMatriculation(Dataset& application) {
+  if (!application["USIDENT"].IsNull()) return;
   const Matriculated who{ application["UIDENT"].AsInt(), application["USKR"].Text() };
   if (!Feature17660 || LoadMatriculationData(who).Term.isEmpty() ||
       IsAdmitted(application, GetFacultyParams(application["UFAK"].Text()).pmImatBezPodklad))

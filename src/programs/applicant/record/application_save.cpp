@@ -171,7 +171,7 @@ bool ApplicationSave::Check() {
   if (chosen) NastavAnglictinu(english);  // the user's choice holds over the language of the field
   FillDependentColumns();
   ComputeResult();
-  if (Feature17660 && !IsNew && !LoadMatriculationData(Applicant()).Term.isEmpty()) {
+  if (Feature17660 && !IsNew && Now("USIDENT").isEmpty() && !LoadMatriculationData(Applicant()).Term.isEmpty()) {
     losesMatriculation_ = WarnAdmissionRevokedWithMatriculation(
         Before("UPRIJAT") == "A", IsAdmitted(Row, Rules().pmImatBezPodklad), f_.eUDatImat);
   }

@@ -137,6 +137,38 @@ TEST_CASE("recount: who is no longer admitted leaves his place at the matriculat
   CHECK(said.find("(802)") == std::string::npos);
 }
 
+TEST_CASE("the result and the matriculation of somebody who studies already stand, whatever his application is told") {
+  TestHouse house(kOpenApplications + R"(
+    update PRIHLASKA set UFID = 1, UZK1 = 30, UZK2 = 30, UZK = 60, UVPR = '10', UPRIJAT = 'A' where UIDENT in (801, 802);
+    update PRIHLASKA set USIDENT = 901, USPIS = 'P' where UIDENT = 801;
+    update FDOPARAM set MINPRIJAT = 90 where FID = 1;
+    delete from IMAT2USA; delete from PROMOCE_TERMIN;
+    insert into PROMOCE_TERMIN (TIDTERMIN, TSTAV, TUCEBNA, TOD, TTYP) values (901, 'O', 'AULA', date '2027-09-20', 'I');
+    insert into IMAT2USA (UIDENT, SKR, IDIMAT, SIDENT) values (801, '2027', 901, 901);
+    insert into IMAT2USA (UIDENT, SKR, IDIMAT) values (802, '2027', 901))");
+  ApplicantWindow window({ "Ne" });
+  Feature17660 = true;
+  const auto off = qScopeGuard([] { Feature17660 = false; });
+  const auto stored = [&] {
+    return house.Rows(R"(
+      select p.UIDENT, UZK, UVPR, UPRIJAT, IDIMAT from PRIHLASKA p join IMAT2USA i on i.UIDENT = p.UIDENT order by 1)");
+  };
+  RecountApplications(window->QUchaVyber);
+  ProcessMessages();
+  CHECK(stored() == QStringList{ "801|60|10|A|901", "802|60|30|N|-901" });
+  window.Said.Take();
+
+  ChangeApplication(801, [](Dataset& application) { application["UZK1"].Set(5); });
+  ProcessMessages();
+  const std::string named = window.Said.Take();
+  CHECK_MESSAGE(named.find("převeden do studia") != std::string::npos, named);
+  window.Edit(801, { { "UVZDELANI", "N" }, { "UZK1", 6 } });
+  Save(window);
+  const std::string asked = window.Said.Take();
+  CHECK_MESSAGE(asked.find("převeden do studia") != std::string::npos, asked);
+  CHECK(stored().first() == "801|36|10|N|901");  // his documents are missing, which his admission outlasts
+}
+
 TEST_CASE("post: points for school, the installation's reference number and the rectorate's record of an appeal") {
   TestHouse house(kOpenApplications + R"(
     update PARAMS set PAUCHZK8 = '1';
