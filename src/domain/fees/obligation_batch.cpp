@@ -130,15 +130,16 @@ QString Batch::Symbol(const TStudP& study, PaymentSymbol what) const {
   return symbol;
 }
 
-// Leaves in `platnostod` the start of a period that is due and not stored yet; false when there is none.
+// Leaves in `platnostod` the start of a period that is due and not stored yet; false when there is none, or when the
+// student is a parent on that day.
 bool Batch::FindNextPeriod(TStudP& study) const {
-  if (!JeZaznam(study, study.platnostod)) return true;
+  if (!JeZaznam(study, study.platnostod)) return !IsParentOnDate(study, study.platnostod);
   const QDate paidUntil = Value("select max(PLATNOSTDO) from POPLATKY where " + kLiveStudyFees,
                                 { { "STUDY", study.sid } }, "chyba při dotazu na existující poplatky")
                               .toDate();
   if (paidUntil > horizon_) return false;
   study.platnostod = paidUntil.addDays(1);
-  return true;
+  return !IsParentOnDate(study, study.platnostod);
 }
 
 int Batch::DrawOrderNumber(const QString& faculty) {
@@ -262,7 +263,7 @@ void Batch::Process(TStudP& study) {
   if (!study.vznik.isNull()) NameFeesNotOwed(study);
   if (covered) return;
   if (study.vznik.isNull()) throw Skipped{ "POPLATKY", "výpočet dne vzniku povinnosti platit poplatek za studium" };
-  if (study.platnostod > horizon_ || IsParentOnDate(study, study.platnostod)) return;
+  if (study.platnostod > horizon_ || !FindNextPeriod(study)) return;
   Price(study);
   study.specsymb = Symbol(study, PaymentSymbol::Specific);
   while (UlozVetu(study)) {

@@ -71,7 +71,7 @@ TEST_CASE("obligation batch: stores each period once, and only for the user's fa
   house.SetNow("2027-06-01 08:00:00");
   house.Run(
       "insert into OSOBA2RODIC (ROIDENT, RODOD, RODDO, PLATNY) values (1000001, '01.01.2027', '01.01.2030', 'N');"
-      "insert into OSOBA2RODIC (ROIDENT, RODOD, RODDO, PLATNY) values (1000002, '01.01.2027', '01.01.2030', 'A')");
+      "insert into OSOBA2RODIC (ROIDENT, RODOD, RODDO, PLATNY) values (1000002, '27.09.2027', '01.01.2030', 'A')");
   CHECK(RunObligationBatch().Stored == 1);
   CHECK(house.Rows(kStored)[1] == "1|SDE|12000|27.09.2027|27.03.2028|29.10.2027|31|90001001|1|1");
 }

@@ -186,6 +186,11 @@ TEST_CASE("doctoral batches: proposals copy the open months of the one active de
   LinkScholarshipsToDecision("901", "804", {});
   const QString proposals = "select ROKMES, CASTKA, IDROZH, WKDOSCHVALIL from WSTIP order by ROKMES";
   CHECK(office.Stored(proposals) == "202612|8500.5|801|1 202701|5000|804|");
+  // The letter of an older decision, of this year or the last one, takes nothing from the newer ones.
+  office.House.Run(Decision(701, 901, "sysdate, 'A'") +
+                   "update DP_ROZHODNUTI set SKR = '2025', OBDOBIOD = '202510' where ID = 701");
+  for (const char* older : { "701", "801" }) LinkScholarshipsToDecision("901", older, {});
+  CHECK(office.Stored(proposals) == "202612|8500.5|801|1 202701|5000|804|");
   office.House.Run("update WSTIP set WDP = sysdate where ROKMES = '202612'; update DORUCOVANI set STORNO = 'A'");
   CHECK(office.Run(office.Main->MHromGenerWStipDSP).contains("podle platných rozhodnutí: \n901 - Černá Eva"));
   CHECK(office.Stored(proposals) == "202612|8500.5|801|1");

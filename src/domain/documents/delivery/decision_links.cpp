@@ -6,23 +6,32 @@
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/fees/scholarship_months.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
 void LinkScholarshipsToDecision(const QString& study, const QString& deliveryId, const QString& decisionId) {
   if (study.isEmpty() || (deliveryId.isEmpty() && decisionId.isEmpty())) return;
-  QueryRows decision = Rows("select OBDOBIOD, ID_ROZHODNUTI from DP_ROZHODNUTI where SIDENT = :STUDY and " +
+  QueryRows decision = Rows("select ID, SKR, OBDOBIOD, ID_ROZHODNUTI from DP_ROZHODNUTI where SIDENT = :STUDY and " +
                                 QString(deliveryId.isEmpty() ? "ID" : "ID_ROZHODNUTI") + " = :ID order by ID",
                             { { "STUDY", study }, { "ID", deliveryId.isEmpty() ? decisionId : deliveryId } },
                             "Nelze zjistit \"období od\" k novému rozhodnutí");
   if (decision["OBDOBIOD"].IsNull()) return;
-  QString claims = "WIDENT = :STUDY and nvl(ROKMESOD, ROKMES) >= :MONTH";
+  // From the month of a newer decision on, the claims are that one's.
+  QString claims = R"(WIDENT = :STUDY and nvl(ROKMESOD, ROKMES) >= :MONTH
+    and not exists (
+      select 1 from DP_ROZHODNUTI n join DORUCOVANI d on d.ID = n.ID_ROZHODNUTI
+       where n.SIDENT = :STUDY and n.OBDOBIOD > :MONTH and n.OBDOBIOD <= nvl(WSTIP.ROKMESOD, WSTIP.ROKMES)
+         and (n.SKR > :YEAR or n.SKR = :YEAR and n.ID > :DECISION) and )" +
+                   NotCancelled("d") + ")";
   if (!ScholarshipTypeCondition.isEmpty())
     claims += " and TYPSTIP in (select KOD from TSTIP where " + PrepareSql(ScholarshipTypeCondition) + ")";
   const QString differs = " and nvl(IDROZH, -1) <> nvl(:LETTER, -1)";
   const QVariantMap values{ { "STUDY", study },
                             { "MONTH", decision["OBDOBIOD"].Text() },
+                            { "YEAR", decision["SKR"].Text() },
+                            { "DECISION", decision["ID"].Value() },
                             { "LETTER", decision["ID_ROZHODNUTI"].Value() } };
   DbTransaction together;
   Change("update WSTIP set IDROZH = :LETTER where " + claims + differs, values, "Nelze nastavit WSTIP.IDROZH");
