@@ -240,6 +240,12 @@ static bool IsLeftOut(const QString& table) {
          table.startsWith("TRIDENI") || some.contains(table);
 }
 
+// The texts and colours that a user keeps with his role.
+static bool IsMemo(const ChangedRow& row) {
+  return row.Table == "XX" &&
+         std::ranges::all_of(row.Columns(), [](const QString& name) { return name == "XMEMO" || name == "XCOLORU"; });
+}
+
 static bool SameCells(sqlite3_stmt* a, sqlite3_stmt* b) {
   for (int i = 1; i < sqlite3_column_count(a); ++i) {
     const int size = sqlite3_column_bytes(a, i);
@@ -326,5 +332,6 @@ std::vector<ChangedRow> DatabaseMoment::Changes(const QString& file) const {
       if (is <= was) present = sqlite3_step(after.get()) == SQLITE_ROW;
     }
   }
+  std::erase_if(changes, IsMemo);
   return changes;
 }

@@ -164,6 +164,7 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
     { Rule::Command, { &f.MHromPosunU }, view && insertExams },
     { Rule::Command, { &f.TSplnil, &f.TPrumBody }, reads("SSPLNIL1") },
     { Rule::Command, { &f.TPrumBod, &f.MHromPrumBod, &f.MHromPrumBodX }, view && writes("SSPLNIL1") },
+    { Rule::Command, { &f.MStudPrumKeDni, &f.bbPrumKeDni }, writes("SPRUMFSV") },
     { Rule::Command, { &f.Tpojist }, writes("SPOJIST") },
     { Rule::Command, { &f.MHromKc, &f.TDKc }, writes("SDKCOD") },
     { Rule::Command, { &f.MStEmail, &f.MHromEmail, &f.MHromSMS }, r.akemaily },
