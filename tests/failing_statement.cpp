@@ -1,10 +1,10 @@
 #include "failing_statement.h"
 
 // Counts statements and commits; everything else goes to the real connection.
-struct FailingStatement::Counted : Connection {
+struct FailingStatement::Counting : Connection {
   std::unique_ptr<Connection> Real;
   int Left;
-  Counted(std::unique_ptr<Connection> real, int number) : Real(std::move(real)), Left(number) {}
+  Counting(std::unique_ptr<Connection> real, int number) : Real(std::move(real)), Left(number) {}
 
   void Count() {
     if (--Left != 0) return;
@@ -36,12 +36,18 @@ struct FailingStatement::Counted : Connection {
 };
 
 // The main session keeps its connection with all that it has prepared: a loop over many statements stays quick.
-FailingStatement::FailingStatement(const TestHouse&, int number) {
-  auto counted = std::make_unique<Counted>(MainSession().AttachForTests(nullptr, "REFERENT"), number);
+FailingStatement::FailingStatement(int number) : number_(number) {
+  const QString user = MainSession().User;
+  auto counted = std::make_unique<Counting>(MainSession().AttachForTests(nullptr, user), number);
   connection_ = counted.get();
-  MainSession().AttachForTests(std::move(counted), "REFERENT");
+  MainSession().AttachForTests(std::move(counted), user);
 }
 
-FailingStatement::~FailingStatement() { MainSession().AttachForTests(std::move(connection_->Real), "REFERENT"); }
+FailingStatement::~FailingStatement() {
+  const QString user = MainSession().User;
+  MainSession().AttachForTests(std::move(connection_->Real), user);
+}
+
+int FailingStatement::Counted() const { return number_ - connection_->Left; }
 
 bool FailingStatement::Reached() const { return connection_->Left <= 0; }

@@ -11,12 +11,15 @@
 
 class FailingStatement {
  public:
-  FailingStatement(const TestHouse& house, int number);
+  explicit FailingStatement(int number);  // of the main session, for tools
+  FailingStatement(const TestHouse&, int number) : FailingStatement(number) {}
   ~FailingStatement();
   FailingStatement(const FailingStatement&) = delete;
   bool Reached() const;
+  int Counted() const;  // the statements so far
 
  private:
-  struct Counted;
-  Counted* connection_;  // of the main session meanwhile
+  struct Counting;
+  const int number_;
+  Counting* connection_;  // of the main session meanwhile
 };

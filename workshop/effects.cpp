@@ -4,6 +4,9 @@
 //   effects PROGRAM COMMAND...          shows what was said and every changed row; --talk does so for all
 //   effects --reader [PROGRAM...]       with a role that may only read: nothing may change
 //   effects --again [PROGRAM...]        what a second run of the same command changes
+//   effects --failing [PROGRAM...]      bulk commands in which a statement fails: each person is whole or untouched,
+//                                       and the next run finishes the work
+#include <QDataStream>
 #include <QDir>
 #include <QProcess>
 #include <QRegularExpression>
@@ -21,6 +24,7 @@
 #include "platform/ui/widget_support.h"
 #include "shell/main_window.h"
 #include "shell/session_state.h"
+#include "tests/failing_statement.h"
 #include "workshop/changed_rows.h"
 #include "workshop/demo_session.h"
 #include "workshop/office_hand.h"
@@ -41,7 +45,8 @@ struct Effect {
 };
 using Effects = QMap<QString, Effect>;  // by the beginning of the line
 
-enum class Walk { Effects, Reader, Again };
+enum class Walk { Effects, Reader, Again, Failing };
+using Shares = QMap<qint64, QStringList>;  // by person: his changed rows, without their values
 
 class EffectsWalk {
  public:
@@ -52,6 +57,7 @@ class EffectsWalk {
   void List(MainWindow& main, const QString& condition, const QString& current);
   void Commands(TForm& form, const QString& run);
   QByteArray Press(TForm& form, TComponent& command, const QString& run);
+  QByteArray Fail(TForm& form, TComponent& command);
   const Walk walk_;
   const QStringList only_;
   const bool talk_;
@@ -195,6 +201,85 @@ QByteArray EffectsWalk::Press(TForm& form, TComponent& command, const QString& r
   return EffectsText(changes, *HostMainWindow->List());
 }
 
+// ---- the n-th statement fails
+
+static Shares SharesOf(const std::vector<ChangedRow>& changes) {
+  Shares shares;
+  for (const ChangedRow& row : changes) {
+    QStringList columns = row.Columns();
+    columns.removeIf(IsStamp);
+    if (row.Owner.Person == 0 || columns.isEmpty()) continue;
+    shares[row.Owner.Person] << (row.Added()     ? "+" + row.Table
+                                 : row.Deleted() ? "-" + row.Table
+                                                 : row.Table + ' ' + columns.join(' '));
+  }
+  for (QStringList& share : shares) share.sort();
+  return shares;
+}
+
+namespace {
+struct Outcome {
+  int Statements = 0;
+  Shares Once = {}, Twice = {};  // after the run, and after another one
+};
+}  // namespace
+
+static QString Strangers(const Shares& found, const Shares& sound, bool mayMiss) {
+  QStringList persons;
+  for (auto share = sound.begin(); share != sound.end(); ++share) {
+    const QStringList his = found.value(share.key());
+    if (his != *share && !(mayMiss && his.isEmpty()))
+      persons << QString::number(share.key()) + " has " + his.join(", ") + " in place of " + share->join(", ");
+  }
+  return persons.isEmpty() ? QString() : QString("%1 persons: ").arg(persons.size()) + persons.first().left(300);
+}
+
+QByteArray EffectsWalk::Fail(TForm& form, TComponent& command) {
+  const auto play = [&](int number) {
+    Outcome outcome;
+    const auto work = [&] {
+      const QTemporaryDir folder(FastFolder() + "/effects-XXXXXX");
+      const QString file = folder.filePath("office.db");
+      atFirst_->PutBack(file);
+      WorkOn(file);
+      WorkDir = DocumentsDir = folder.path() + '/';
+      OfficeHand hand(folder.path());
+      const auto press = [&] {
+        hand.Run(form, command);
+        if (MainSession().InTransaction()) MainSession().Rollback();
+        return SharesOf(atFirst_->Changes(file));
+      };
+      {
+        const FailingStatement failing(number);
+        outcome.Once = press();
+        outcome.Statements = failing.Counted();
+      }
+      outcome.Twice = press();
+      QByteArray answer;
+      QDataStream(&answer, QIODevice::WriteOnly) << outcome.Statements << outcome.Once << outcome.Twice;
+      return answer;
+    };
+    SideBySide(kPatience).Start(work, [&](const std::optional<QByteArray>& answer) {
+      if (answer) QDataStream(*answer) >> outcome.Statements >> outcome.Once >> outcome.Twice;
+    });
+    return outcome;
+  };
+  constexpr int kPlaces = 8, kPersons = 3;
+  const Outcome sound = play(std::numeric_limits<int>::max());
+  if (sound.Once.size() < kPersons) return {};
+  QByteArray text;
+  for (int place = 1; place <= kPlaces; ++place) {
+    const int number = std::max(1, sound.Statements * place / (kPlaces + 1));
+    const Outcome broken = play(number);
+    const QString half = Strangers(broken.Once, sound.Once, true),
+                  unfinished = sound.Twice == sound.Once ? Strangers(broken.Twice, sound.Once, false) : QString();
+    const QString where = QString("statement %1 of %2 fails: ").arg(number).arg(sound.Statements);
+    if (!half.isEmpty()) text += (where + "half done: " + half + '\n').toUtf8();
+    if (!unfinished.isEmpty()) text += (where + "not finished by the next run: " + unfinished + '\n').toUtf8();
+  }
+  return text;
+}
+
 // ---- all commands
 
 // Menus offer the same work for each type of document. The people of the difficult office have these.
@@ -205,7 +290,7 @@ static bool IsAnotherType(const QString& command) {
 }
 
 void EffectsWalk::Commands(TForm& form, const QString& run) {
-  SideBySide copies(kPatience);
+  SideBySide copies(walk_ == Walk::Failing ? 10 * kPatience : kPatience);
   QSet<QString> done;
   session_->EachPage(form, [&](TTabSheet*) {
     for (size_t at = 0; at < form.Components.size(); ++at) {
@@ -216,7 +301,7 @@ void EffectsWalk::Commands(TForm& form, const QString& run) {
         continue;
       done << name;
       captions_[name] = CaptionOf(command);
-      copies.Start([&] { return Press(form, command, run); },
+      copies.Start([&] { return walk_ == Walk::Failing ? Fail(form, command) : Press(form, command, run); },
                    [this, name, run](std::optional<QByteArray> answer) {
                      if (!answer) lines_[name] << run + " !crashed or hangs";
                      for (const QString& line : QString::fromUtf8(answer.value_or("")).split('\n', Qt::SkipEmptyParts))
@@ -300,7 +385,8 @@ int CompareEffects(const QStringList& arguments) {
   QStringList commands = arguments, programs;
   const bool accept = TakeFlag(commands, "--accept"), talk = TakeFlag(commands, "--talk");
   const bool reader = TakeFlag(commands, "--reader"), again = TakeFlag(commands, "--again");
-  const Walk kind = reader ? Walk::Reader : again ? Walk::Again : Walk::Effects;
+  const bool failing = TakeFlag(commands, "--failing");
+  const Walk kind = reader ? Walk::Reader : again ? Walk::Again : failing ? Walk::Failing : Walk::Effects;
   for (const Program& program : kPrograms) {
     if (TakeFlag(commands, program.Name)) programs << program.Name;
   }
@@ -311,7 +397,7 @@ int CompareEffects(const QStringList& arguments) {
     const QStringList found = walk.Of(program);
     if (!commands.isEmpty() || kind != Walk::Effects) {
       for (const QString& line : found) std::printf("%s\n", qPrintable(line));
-      faults += !found.isEmpty() && kind == Walk::Reader;
+      faults += !found.isEmpty() && kind != Walk::Again;
       continue;
     }
     const QString file = folder + program.Name + ".txt";

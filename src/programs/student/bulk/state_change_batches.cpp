@@ -3,6 +3,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "domain/persons/change_date_dialog.h"
 #include "domain/rules/study_state.h"
+#include "platform/data/session.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "programs/student/bulk/admitted_only_batches.h"
@@ -67,7 +68,10 @@ static void SetStateD(const QDate& since) {
   const auto forget = qScopeGuard([] { StudyEdit = {}; });
   BatchEdit edit(BatchEdit::Changes);
   SetPresentState(study, { .State = "D", .Since = since });
+  const int failures = MainSession().Failures();
   if (!ValidateStudyBeforeSave(false)) throw Error("studium neprošlo kontrolami");
+  // The checks also fill in codes: one that could not be read would be stored as empty.
+  if (MainSession().Failures() != failures) throw Error("některé údaje se nepodařilo načíst");
   const QStringList stored = StartingValues(study);
   WithAttempts([&] {  // what a colleague has stored meanwhile is not tried away
     if (StartingValues(study) != stored) throw LeftOut{ "studium mezitím změnil jiný uživatel" };
