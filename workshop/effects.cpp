@@ -166,9 +166,9 @@ static void WorkOn(const QString& file) {
 }
 
 static bool UsesRecordsService(const QString& caption) {
-  static const QRegularExpression words("spis|jednac|doruč|vyprav|podateln|datov|právní|odvol",
+  static const QRegularExpression words("spis|jednac|doruč|vyprav|podateln|právní|odvol",
                                         QRegularExpression::CaseInsensitiveOption);
-  return caption.contains(words);
+  return caption.contains(words) && !caption.contains("datov");  // what it finds out about data boxes comes later
 }
 
 QByteArray EffectsWalk::Press(TForm& form, TComponent& command, const QString& run) {
