@@ -7,19 +7,18 @@
 //     CHECK(...);                          // nothing is half saved
 //   }
 #pragma once
+#include "statement_tap.h"
 #include "test_house.h"
 
 class FailingStatement {
  public:
   explicit FailingStatement(int number);  // of the main session, for tools
   FailingStatement(const TestHouse&, int number) : FailingStatement(number) {}
-  ~FailingStatement();
-  FailingStatement(const FailingStatement&) = delete;
-  bool Reached() const;
-  int Counted() const;  // the statements so far
+  bool Reached() const { return left_ <= 0; }
+  int Counted() const { return number_ - left_; }  // the statements so far
 
  private:
-  struct Counting;
   const int number_;
-  Counting* connection_;  // of the main session meanwhile
+  int left_;
+  StatementTap tap_;
 };

@@ -1,4 +1,4 @@
-#include "workshop/side_by_side.h"
+#include "side_by_side.h"
 
 #include <sys/wait.h>
 #include <unistd.h>

@@ -2,9 +2,12 @@
 
 #include <QElapsedTimer>
 
+#include "common/sql/locked_row.h"
 #include "common/sql/row_helpers.h"
 #include "platform/ui/window_in_front.h"
+#include "shell/main_window.h"
 #include "shell/message_window.h"
+#include "shell/program_variant.h"
 #include "shell/progress_window.h"
 
 namespace {
@@ -15,13 +18,19 @@ constexpr int kShareOfShowing = 15;  // the windows that follow the list get one
 class Walker {
  public:
   Walker(Dataset& list, const ListWalk& walk, const WalkStep& step)
-      : list_(list), walk_(walk), step_(step), key_(walk.Key.isEmpty() ? list.Fields().front()->Name : walk.Key) {}
+      : list_(list),
+        walk_(walk),
+        step_(step),
+        key_(walk.Key.isEmpty() ? list.Fields().front()->Name : walk.Key),
+        locks_(TableToLock()) {}
   WalkEnd Run();
 
  private:
   QStringList KeysFrom(int first) const;
   QStringList Watched() const;
   bool MoveTo(const QString& key, int expectedRow);
+  QString TableToLock() const;
+  void LookAgain();
   bool Take();
   void Store();
   void ShowProgress(qsizetype reached, qsizetype total) const;
@@ -29,7 +38,7 @@ class Walker {
   Dataset& list_;
   const ListWalk& walk_;
   const WalkStep& step_;
-  const QString key_;
+  const QString key_, locks_;
   WalkEnd end_;
 };
 
@@ -55,30 +64,50 @@ bool Walker::MoveTo(const QString& key, int expectedRow) {
   return list_[key_].Text() == key || list_.Locate({ key_ }, { key });
 }
 
+QString Walker::TableToLock() const {
+  if (!walk_.InTransaction && !walk_.LookAgain) return {};
+  const bool ofMainWindow = HostMainWindow && HostMainWindow->List() == &list_;
+  return walk_.Locks.isEmpty() && ofMainWindow ? Variant().MainTable : walk_.Locks;
+}
+
+void Walker::LookAgain() {
+  if (locks_.isEmpty()) return;
+  const Field* key = list_.FindField(MainSession().Database().PrimaryKey(locks_).value(0));
+  LockedRow now(locks_, (key ? *key : list_[key_]).Value());
+  if (walk_.LookAgain) walk_.LookAgain(now);
+}
+
 void Walker::Store() {
-  if (!walk_.InTransaction) {
-    end_.Wrote = true;
-    return step_(list_);
+  if (walk_.InTransaction || !locks_.isEmpty()) {
+    DbTransaction together;
+    LookAgain();
+    if (walk_.InTransaction) step_(list_);
+    end_.Wrote = end_.Wrote || MainSession().InWriteTransaction();
+    together.Commit();
   }
-  DbTransaction together;
+  if (walk_.InTransaction) return;
+  end_.Wrote = true;
   step_(list_);
-  end_.Wrote = end_.Wrote || MainSession().InWriteTransaction();
-  together.Commit();
 }
 
 // Works on the current row. False means that the walk is to stop on it.
 bool Walker::Take() {
   const QString name = walk_.Name ? walk_.Name(list_) : list_[key_].Text();
+  const auto leaveOut = [&](const QString& why) { end_.Faults << name + ": " + why; };
   try {
     if (walk_.Before && !walk_.Before(list_)) return true;
     Store();
     ++end_.Done;
     if (walk_.Stored) walk_.Stored(list_);
   } catch (const LeftOut& left) {
-    end_.Faults << name + ": " + left.Why;
+    if (!left.Why.isEmpty()) leaveOut(left.Why);
+  } catch (const RowIsGone& gone) {
+    leaveOut(gone.Text);
   } catch (const Error& error) {
-    end_.Faults << name + ": " + error.Text;
-    if (walk_.StopAtFault || !MainSession().Connected()) end_.Why = WalkEnd::Failed;
+    leaveOut(error.Text);
+    const auto* cause = dynamic_cast<const DbError*>(&error);
+    const bool held = cause && cause->Kind == DbErrorKind::Locked;
+    if ((walk_.StopAtFault && !held) || !MainSession().Connected()) end_.Why = WalkEnd::Failed;
   } catch (const Abort&) {
     return false;
   }

@@ -1,17 +1,19 @@
 // The loop of every batch: it goes through the rows that a list showed at the start, each in a transaction of its own,
 // while the main window is locked. BatchDialog runs it behind "&Pracuj", WalkInProgressWindow in the progress window.
 //
-//   const WalkEnd end = WalkList(studies, { .Name = FullName }, [&](Dataset& study) {
-//     if (study["SSTAV"].IsNull()) throw LeftOut{ "nemá studijní stav" };
-//     Change("update STUDIUM …", …);
-//   });
-//   ShowWalkFaults(end);
+// Colleagues work on the same rows meanwhile, and the list may be hours old. So every step that writes has one order:
+// the row is locked, looked at again, and written. A command says only what must still be true:
+//
+//   const ListWalk walk{ .Name = FullName, .LookAgain = [](Dataset& now) {
+//     if (!now["SDIPL"].IsNull()) throw LeftOut{ "už má číslo diplomu" };
+//   } };
+//   ShowWalkFaults(WalkList(studies, walk, [&](Dataset& listed) { Change("update STUDIUM …", …); }));
 #pragma once
 #include "platform/data/dataset.h"
 #include "platform/ui/forms.h"
 
-struct LeftOut {  // thrown by a step: its row is taken back and named at the end, and the walk goes on
-  QString Why = {};
+struct LeftOut {     // thrown by a step: its row is taken back and named at the end, and the walk goes on
+  QString Why = {};  // empty = without a word
 };
 
 struct ListWalk {
@@ -22,6 +24,13 @@ struct ListWalk {
   bool InTransaction = true;        // false for steps that print, call services, or save in several parts
   bool Followed = false;            // the list's windows follow every row; else they do a few times a second
   std::function<QString(Dataset& row)> Name = {};  // how messages name a row; unset = its key
+
+  // The table whose row the step locks first, found by the list's column of its primary key, else by the walk's key.
+  // Unset = that of the main window's list, none for others. Whose row is gone or held by a colleague is left out.
+  QString Locks = {};
+  // Gets that row as it is now; throws LeftOut when the step does not fit it any more. With InTransaction = false it
+  // has a transaction of its own, in which it marks what the step is about to send, so that nobody sends it twice.
+  std::function<void(Dataset& now)> LookAgain = {};
 
   // Around the step and outside its transaction. They may show windows, and throw as the step may.
   std::function<bool(Dataset& row)> Before = {};  // false passes the row over without a word

@@ -2,7 +2,8 @@
 
 #include <doctest/doctest.h>
 
-#include "platform/data/query.h"
+#include "colleague.h"
+#include "common/sql/statements.h"
 #include "shell/progress_window.h"
 #include "test_house.h"
 #include "window_hand.h"
@@ -48,6 +49,50 @@ TEST_CASE("list walk: each row is changed whole or not at all, and the cursor sh
     CHECK(end.Why == one.Why);
     CHECK(list["ID"].AsInt() == one.Cursor);
   }
+}
+
+TEST_CASE("list walk: a step finds its row as colleagues have left it, and nobody else gets at it") {
+  TestHouse house(R"(
+    create table GOODS (ID number not null primary key, N number, SENT varchar2(1));
+    insert into GOODS select level, 0, null from DUAL connect by level <= 5)");
+  Query list;
+  list.SetSql("select ID from GOODS order by ID");
+  list.Open();
+  const std::unique_ptr<Connection> holder = Connection::Open(house.File());
+  ParamList none;
+  holder->Begin();
+  holder->Run("select ID from GOODS where ID = 4 for update", none);
+  Colleague other(house, "update GOODS set N = 1", [] {
+    Change("delete from GOODS where ID = 2");
+    return std::to_string(Change("update GOODS set N = 7 where ID = 3"));
+  });
+  const auto unnumbered = [](Dataset& now) {
+    if (now["N"].AsInt() > 0) throw LeftOut{ "už má číslo" };
+  };
+  const WalkEnd end = WalkList(list, { .Locks = "GOODS", .LookAgain = unnumbered }, [](Dataset& row) {
+    Change("update GOODS set N = 1 where ID = :ID", { { "ID", row["ID"].Value() } });
+  });
+  CHECK(other.Answer() == "1");
+  CHECK(house.Rows("select ID, N from GOODS order by ID").join(' ') == "1|1 3|7 4|0 5|1");
+  CHECK(end.Done == 2);
+  CHECK(end.Why == WalkEnd::Finished);
+  CHECK(end.Faults == QStringList{ "2: záznam mezitím smazal jiný uživatel", "3: už má číslo",
+                                   "4: záznam má právě otevřený jiný uživatel" });
+
+  // What a step sends is marked before it leaves, and others see the mark.
+  holder->Rollback();
+  const auto claim = [](Dataset& now) {
+    if (!now["SENT"].IsNull()) throw LeftOut{};
+    Change("update GOODS set SENT = 'A' where ID = :ID", { { "ID", now["ID"].Value() } });
+  };
+  int sent = 0;
+  for (int run = 0; run < 2; ++run) {
+    WalkList(list, { .InTransaction = false, .Locks = "GOODS", .LookAgain = claim }, [&](Dataset& row) {
+      ParamList key{ { "ID", row["ID"].Value() } };
+      sent += holder->Run("select ID from GOODS where ID = :ID and SENT = 'A'", key).Rows->Count();
+    });
+  }
+  CHECK(sent == 4);
 }
 
 TEST_CASE("list walk: a dialog takes no input while the progress window in front of it counts") {

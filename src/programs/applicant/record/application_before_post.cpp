@@ -210,7 +210,7 @@ static PreparedPost SettleDeposit(Dataset& application) {
           .toInt() > 0;
   if (due == exists) return {};
   if (const auto price = due ? PriceOfDeposit(application) : std::nullopt) return { .NewDeposit = price };
-  if (MainSession().InWriteTransaction()) return { .AskLater = true };
+  if (MainSession().InTransaction()) return { .AskLater = true };
   if (due) {
     if (!AskYesNo(
             "Nepovedlo se načíst potřebna data (částka, měna) z tabulky POPCENY.\r\nMám dále pokračovat s výchozí hodnotou 60000 Kč",
