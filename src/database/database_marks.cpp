@@ -4,6 +4,7 @@
 #include <QtEndian>
 
 #include "database/embedded_texts.h"
+#include "database/mended_texts.h"
 #include "database/row_triggers.h"
 #include "platform/sql/connection.h"
 
@@ -40,7 +41,7 @@ static QByteArray RowTriggerTexts() {
 }
 
 int SchemaMark() {
-  static const int mark = MarkOf({ "schema/" }, RowTriggerTexts());
+  static const int mark = MarkOf({ "schema/" }, RowTriggerTexts() + MarkOfMendedTexts());
   return mark;
 }
 

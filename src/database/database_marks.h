@@ -4,7 +4,7 @@
 class Connection;
 
 // Digests that comments and layout do not change.
-int SchemaMark();  // of schema/
+int SchemaMark();  // of schema/, the row triggers and the mended texts of the seed
 int DemoMark();    // of seed/ and the scripts of demo/
 
 struct DatabaseMarks {

@@ -6,6 +6,7 @@
 
 #include "database/database_image.h"
 #include "database/database_marks.h"
+#include "database/mended_texts.h"
 #include "database/schema_comparison.h"
 #include "platform/house.h"
 #include "platform/sql/connection_file.h"
@@ -53,6 +54,13 @@ class Upgrade {
       for (const auto& [name, text] : renewed->asKeyValueRange()) Run(text, name);
     }
     Widen(changes.WiderColumns);
+    const auto textIn = [this](const QString& database) {
+      return [this, database](const QString& column, const QString& table, const QString& condition) {
+        return Answer("SELECT 'text', \"" + column + "\" FROM " + database + ".\"" + table + "\" WHERE " + condition)
+            .value("text");
+      };
+    };
+    for (const QString& statement : MendedTexts(textIn("main"), textIn("WANTED"))) Run(statement);
     Run(QString(R"(
       INSERT OR REPLACE INTO main.TABLE_TRAITS SELECT * FROM WANTED.TABLE_TRAITS;
       INSERT OR IGNORE INTO main.SEQUENCES SELECT * FROM WANTED.SEQUENCES;
@@ -92,13 +100,18 @@ class Upgrade {
   }
 
   QMap<QString, QString> Texts(const QString& database, const QString& kind) const {
-    const QString query = "SELECT name, sql FROM %1.sqlite_master WHERE type = '%2' AND name NOT LIKE 'sqlite%'";
+    return Answer("SELECT name, sql FROM " + database + ".sqlite_master WHERE type = '" + kind +
+                  "' AND name NOT LIKE 'sqlite%'");
+  }
+
+  // By the first column the second one.
+  QMap<QString, QString> Answer(const QString& query) const {
     const auto keep = [](void* texts, int, char** cells, char**) {
       static_cast<QMap<QString, QString>*>(texts)->insert(cells[0], cells[1]);
       return 0;
     };
     QMap<QString, QString> texts;
-    if (sqlite3_exec(engine_.get(), query.arg(database, kind).toUtf8(), keep, &texts, nullptr) != SQLITE_OK) {
+    if (sqlite3_exec(engine_.get(), query.toUtf8(), keep, &texts, nullptr) != SQLITE_OK) {
       Refuse(QString::fromUtf8(sqlite3_errmsg(engine_.get())));
     }
     return texts;

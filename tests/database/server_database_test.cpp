@@ -116,6 +116,7 @@ TEST_CASE("server: an upgrade adds what the schema has gained, and keeps rows an
     insert into KUPONY (KFAK) values ('90');
     drop view ODVOSTUD; drop index OSOBA_OMAIL; delete from SEQUENCES where NAME = 'UCIT_GEN';
     pragma legacy_alter_table = on; alter table WLOG drop column LGHASH; update DATABASE_MARKS set SCHEMA_MARK = 1;
+    update FF set SQL = 'UVPRPREZKUM = "D"' where BCISLO = 206;
     update FAK set NAZEV = 'zpětné \ lomítko' || char(9, 10) || 'a řádek' where KOD = '90010')");
   CopyToServer(move.File, move.Setup);
   CHECK(Outcome(*Connection::Open(move.Setup.Address), "select SELKLIC_GEN.nextval from dual") == "1001|");
@@ -133,6 +134,7 @@ TEST_CASE("server: an upgrade adds what the schema has gained, and keeps rows an
   CHECK(ReadMarks(*database).Schema == SchemaMark());
   const std::pair<const char*, const char*> cases[] = {
     { "select SELKLIC_GEN.nextval, UCIT_GEN.nextval from dual", "1002|1001|" },
+    { "select SQL from FF where BCISLO = 206", "UVPRPREZKUM in (\"D\",\"P\")|" },
     { "select NAZEV from FAK where KOD = '90010'", "zpětné \\ lomítko\t\na řádek|" },
     { "insert into MOTD (MID) values (null)", "changed 1" },
     { "insert into WLOG (LGHASH) values ('x')", "changed 1" },

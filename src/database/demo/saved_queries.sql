@@ -11,7 +11,7 @@ INSERT INTO SAVED VALUES
   FROM STUD
  WHERE SOBOR = :OBOR
    AND SROC = :ROC
-   AND SSTAV = ''S''
+   AND SSTUDUJE = ''A''
  ORDER BY SPRIJMENI, SJMENO
 -- *OBOR*V*OBOR*Studijní obor*
 -- *ROC*N**Ročník*1'),
@@ -24,14 +24,15 @@ INSERT INTO SAVED VALUES
 -- *FAKULTA*S**Fakulta*#MOJEFAK
 -- *STAVY*W1M*STAV*Stavy studia*''S'', ''P'''),
 (3, 'Nezaplacené poplatky splatné do dne', '1', 18, '3', 'Poplatky za studium, které měly být zaplaceny do zvoleného dne a stále zaplaceny nejsou.',
-'SELECT SPRIJMENI, SJMENO, VARS, ACASTKA, UHRAZENO, ASPLATNOST
-  FROM POPLATKY, STUD
+'SELECT SPRIJMENI, SJMENO, VARS, ACASTKA, UHRAZENO, SPLATNE
+  FROM DLUZNE_POPLATKY, STUD
  WHERE PIDENT = SIDENT
+   AND SFAK = :FAKULTA
    AND SUBSTR(TYP, 1, 1) IN (''S'', ''W'', ''X'')
    AND TYP <> ''XNOSTRI''
-   AND STAV = ''S''
-   AND ASPLATNOST <= :DEN
- ORDER BY ASPLATNOST, SPRIJMENI
+   AND SPLATNE <= :DEN
+ ORDER BY SPLATNE, SPRIJMENI, SJMENO
+-- *FAKULTA*S**Fakulta*#MOJEFAK
 -- *DEN*D**Splatné do*SELECT TO_CHAR(SYSDATE, ''DD.MM.YYYY'') FROM DUAL'),
 (4, 'Výsledky zkoušek předmětu', '1', 12, '2', 'Kdo má předmět v akademickém roce zapsaný a s jakým výsledkem.',
 'SELECT SPRIJMENI, SJMENO, SROC, ZVYSL, ZBODY, ZDATUM
@@ -51,7 +52,7 @@ INSERT INTO SAVED VALUES
 (5, 'Počty studentů v oborech a ročnících', '2', 33, '4', 'Kolik studentů studuje jednotlivé obory fakulty, rozdělené podle ročníku.',
 'SELECT SOBOR, SROC, COUNT(*) POCET
   FROM STUD
- WHERE SSTAV = ''S''
+ WHERE SSTUDUJE = ''A''
    AND SFAK = :FAKULTA
  GROUP BY SOBOR, SROC
  ORDER BY SOBOR, SROC

@@ -44,7 +44,7 @@ INSERT INTO NEW_FIELDS VALUES
   (1083, 'STUD', 'SVYOBEC', 'Místo výuky', 2, 'OBEC', NULL, NULL, 10, 't'),
   (1084, 'STUD', 'SDZAPIS', 'Datum zápisu do ročníku', 2, NULL, 'D', 'D', 10, 'T'),
   (1085, 'STUD', 'SDZAPIS2', 'Datum zápisu do letního semestru', 2, NULL, 'D', 'D', 10, 'T'),
-  (1086, 'STUD', 'STERMOK', 'Dostavil/a se k zápisu', 2, NULL, NULL, NULL, 1, 'T'),
+  (1086, 'STUD', 'STERMOK', 'Má vypsaný termín zápisu', 2, NULL, NULL, NULL, 1, 'T'),
   (1087, 'STUD', 'SDATIMAT', 'Datum imatrikulace', 2, NULL, 'D', 'D', 10, 'T'),
   (1088, 'STUD', 'SUCIT2', 'Konzultant', 2, 'ZAM', NULL, NULL, 10, 't'),
   (1089, 'STUD', 'SUSTAV2', 'Druhý ústav', 2, 'USTAV', NULL, NULL, 10, 'T'),

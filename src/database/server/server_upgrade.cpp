@@ -1,4 +1,5 @@
 // The upgrade of a database on a server. What it lacks is decided as for a file, by the texts of its last model.
+#include "database/mended_texts.h"
 #include "database/schema_comparison.h"
 #include "database/server/server_database.h"
 #include "database/server/server_schema.h"
@@ -30,6 +31,17 @@ void UpgradeServer(const QString& file, const ServerSetup& setup) {
   for (const QString& name : changes.NewIndexes) indexes << wanted.Indexes[name];
   for (const QString& statement : tables) maker.Define({ statement });
   maker.Define(indexes);
+
+  const auto question = [](const QString& column, const QString& table, const QString& condition) {
+    return QString("SELECT \"%1\" FROM \"%2\" WHERE %3").arg(column, table, condition);
+  };
+  const QStringList mended = MendedTexts(
+      [&](const auto&... where) {
+        const ServerAnswer answer = server.Run(question(where...).toUtf8());
+        return answer.Count() > 0 ? answer.Text(0, 0) : QString();
+      },
+      [&](const auto&... where) { return model.Ask(question(where...)).at(0).at(0); });
+  for (const QString& statement : mended) server.Script(statement);
 
   server.Script(R"(DELETE FROM "TABLE_TRAITS")");
   maker.CopyRows(*model.Schema().Find({ "TABLE_TRAITS" }));

@@ -35,11 +35,7 @@ QDate OpenDueDateOf(Dataset& fee) {
 }
 
 QString OverdueFees() {
-  const QString due = InstalmentsAreOn()
-                          ? "nvl((select min(DSPLATNOSTI) from POPSPLATKY"
-                            " where IDPOP = POPLATKY.ID and nvl(POPSPLATKY.STAV, '-') <> 'F'), ASPLATNOST)"
-                          : "ASPLATNOST";
-  return "POPLATKY.STAV = 'S' and nvl(ODPIS, '-') <> 'A' and " + due + " < trunc(sysdate)";
+  return "exists (select 1 from DLUZNE_POPLATKY owed where owed.ID = POPLATKY.ID and owed.SPLATNE < trunc(sysdate))";
 }
 
 // An instalment that was called paid without any money or day of payment is open.

@@ -123,6 +123,8 @@ void TFiltryNovePodm::TakeItem() {
   chbZastupne.SetVisible(PlaceholdersAllowed);
   for (TCheckBox* flag : { &chbVyplneno, &chbNevyplneno }) flag->SetEnabled(item.DTyp != "V");
   chbNegace.SetChecked(item.negace);
+  if (!item.Vazba.isEmpty())
+    chbNegace.Hint = "Vybere toho, kdo má i jiný záznam. Kdo zadaný záznam vůbec nemá, najdete podle počtu záznamů 0.";
   chbVyplneno.SetChecked(item.vyplneno);
   chbNevyplneno.SetChecked(item.nevyplneno);
   for (const TPodm_Row& condition : item.podminky) AddCondition(condition);

@@ -5,7 +5,8 @@
 #include "shell/icon_message_windows.h"
 
 bool ValidateConditionValue(TEdit& edit, bool required, const TPolozka_Row& item) {
-  const QString text = edit.Text().trimmed();
+  QString text = edit.Text().trimmed();
+  if (item.SQLDotaz.endsWith("RODC")) text.remove('/').remove(' ');  // birth numbers are stored without
   edit.SetText(text);
   if (text.isEmpty()) {
     if (!required) return true;

@@ -67,7 +67,8 @@ QString ConditionsText(const TPolozka_Row& item) {
   QStringList conditions;
   for (const TPodm_Row& condition : item.podminky) conditions << condition.PodminkaText;
   QString text = conditions.join(", ");
-  if (item.negace) text = "Ne(" + text + ')';
+  // One linked row with another value is enough.
+  if (item.negace) text = (item.Vazba.isEmpty() ? "Ne(" : "Jiné než(") + text + ')';
   if (!item.vyplneno && !item.nevyplneno) return text;
   return (item.vyplneno ? "Vyplněno" : "Nevyplněno") + (text.isEmpty() ? text : ", " + text);
 }

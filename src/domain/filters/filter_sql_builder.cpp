@@ -6,6 +6,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/filters/agenda_fee_types.h"
+#include "domain/filters/valid_rows.h"
 #include "shell/icon_message_windows.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
@@ -137,10 +138,13 @@ static QString IntervalSql(const TPodm_Row& condition, const TPolozka_Row& item)
   if (!value2.isEmpty()) {
     const QString upper =
         compare.Sorted(column) + (upperIncluded ? "<=" : "<") + compare.Sorted(compare.Value(value2, upperIncluded));
-    // Up to "C" also means all that begins with it.
-    parts << (upperIncluded && item.DTyp.isEmpty() && compare.Text
-                  ? '(' + upper + " or Upper(" + column + ") like Upper(" + SqlLiteral(value2 + '%') + "))"
-                  : upper);
+    // Up to "C" also means all that begins with it, but "Ch" is a letter of its own.
+    const QString begins = "Upper(" + column + ") like Upper(" + SqlLiteral(value2 + '%') + ')';
+    const QString other = value2.endsWith('C', Qt::CaseInsensitive)
+                              ? " and Upper(" + column + ") not like Upper(" + SqlLiteral(value2 + "h%") + ')'
+                              : QString();
+    parts << (upperIncluded && item.DTyp.isEmpty() && compare.Text ? '(' + upper + " or " + begins + other + ')'
+                                                                   : upper);
   }
   return parts.join(" and ");
 }
@@ -249,7 +253,7 @@ QString BuildItemSql(const TPolozka_Row& item) {
     sql += condition.SQL;
   }
   sql += ')';
-  if (item.negace) sql = "NOT" + sql;
+  if (item.negace) sql = "case when " + sql + " then 1 else 0 end = 0";  // an empty field is not the value either
   return ' ' + (flag ? '(' + sql + " OR " + flagged + ')' : sql) + '\n';
 }
 
@@ -345,6 +349,8 @@ QString WhereText::WithLinkedTables(const QString& text) {
       linked = "(1=2)";
     }
     if (path == "POPLATKY") linked = '(' + linked + " and " + AgendaFeeTypes() + ')';
+    if (const QString valid = OnlyValidRows(path.section('.', -1), linked); !valid.isEmpty())
+      linked = '(' + linked + " and " + valid + ')';
     result += linked;
   }
   return result.append(QStringView(text).mid(from));

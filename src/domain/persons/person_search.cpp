@@ -49,6 +49,7 @@ void TFHledejOsobu::Search() {
   QH.Close();
   if (!CheckDateEdit({ EDatNar, "Datum narození" }, { .After = Future::Allowed })) return;
   Where where;
+  ERodC.SetText(EnteredText(ERodC).remove('/').remove(' '));  // as it is stored
   const auto contains = [&](TEdit& edit, const QString& column, bool orUnknown) {
     if (EnteredText(edit).isEmpty()) return;
     Where one;
@@ -72,7 +73,8 @@ void TFHledejOsobu::Search() {
                           { { "PAS", passport } } });
   }
   QH.SetSql("select OID_OSOBA, OIDENT, OIDOS, OPRIJMENI, OJMENO, ORODC, OOP, OCPAS1, OCPAS2 from OSOBA where " +
-                where.Sql() + " order by OPRIJMENI, OJMENO, OIDENT",
+                where.Sql() + " order by " + (EnteredText(ERodC).isEmpty() ? "" : "nvl2(ORODC, 0, 1), ") +
+                "OPRIJMENI, OJMENO, OIDENT",
             where.Values);
   ExecQuery(QH, { .Caption = "Chyba otevirani dotazu OSOBA." });
 }

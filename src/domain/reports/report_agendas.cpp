@@ -192,7 +192,6 @@ static void BuildDetailConditions(InformaceOSestavach& report, bool resetSort) {
   if (pair.Detail == tbPOPLATKY) {
     Require(report.PodWhere, pair.Master == tbNUCHA ? R"(TYP like "U%" or TYP = "XNOSTRI")"
                                                     : R"(TYP not like "U%" and TYP <> "XNOSTRI")");
-    Require(report.PodWhere, R"(nvl(STAV, "-") <> "O")");
   }
   Require(report.PodWhere, LinkCondition(pair));
 }

@@ -5,6 +5,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
+#include "domain/filters/valid_rows.h"
 #include "domain/subjects/plan_checks_window.h"
 #include "platform/data/session.h"
 #include "shell/rights.h"
@@ -144,7 +145,10 @@ QStringList ReportData::DetailStatement() const {
   } else if (pair.Through != tbNic) {
     source += QString(", ") + TableNames.at(pair.Through);
   }
-  source += '\n' + WhereClause(Report.PodWhere, pair.Detail, Run.Year);
+  QStringList where = Report.PodWhere;
+  const QString valid = OnlyValidRows(TableNames.at(pair.Detail), (Details.Select + where).join('\n'));
+  if (!valid.isEmpty()) where << valid;
+  source += '\n' + WhereClause(where, pair.Detail, Run.Year);
   return Statement(Details, Run.Distinct, source, Report.PodOrderBy);
 }
 

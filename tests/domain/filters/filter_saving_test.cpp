@@ -45,7 +45,7 @@ static std::vector<TPolozka_Row> SomeItems() {
                       .Typ = ckVariant };
       condition.PolTabulka = tbSTUD;
       TPolozka_Row from = item;
-      if (condition.Typ == ckVariant) from.SQLDotaz = "SSTAV not in (\"A\",\"Z\")";
+      if (condition.Typ == ckVariant) from.SQLDotaz = "SSTUDUJE = \"A\"";
       if (condition.PodminkaText.isEmpty()) condition.PodminkaText = ConditionText(condition);
       condition.SQL = BuildConditionSql(condition, from);
       item.podminky = { condition };

@@ -125,7 +125,8 @@ TEST_CASE("filters: texts of conditions") {
     { text,
       { .Relace = "VV", .Hodnota1 = "A", .Hodnota2 = "C", .Typ = ckInterval },
       "NLSSORT(col,'NLS_SORT=xczech')>=NLSSORT('A','NLS_SORT=xczech')"
-      " and (NLSSORT(col,'NLS_SORT=xczech')<=NLSSORT('C','NLS_SORT=xczech') or Upper(col) like Upper('C%'))",
+      " and (NLSSORT(col,'NLS_SORT=xczech')<=NLSSORT('C','NLS_SORT=xczech') or Upper(col) like Upper('C%')"
+      " and Upper(col) not like Upper('Ch%'))",
       "<A..C>" },
     { date,
       { .Relace = "NV", .Hodnota2 = "1.5.2024", .Typ = ckInterval },
@@ -222,10 +223,11 @@ TEST_CASE("filters: conditions on linked tables count the rows that meet them") 
 TEST_CASE("filters: the university's ways of being admitted are joined by OR") {
   TestHouse house;
   CurrentFilterHolder.GetValue(tbNUCHA).Polozky = { CatalogueItem("NUCHA", "3518", "F"),
-                                                    CatalogueItem("NUCHA", "5874", "F"),
-                                                    CatalogueItem("NUCHA", "3519", "F") };
+                                                    CatalogueItem("NUCHA", "2120", "F"),
+                                                    CatalogueItem("NUCHA", "3520", "F") };
   CHECK(CurrentFilterHolder.GetSQLWhere(tbNUCHA) ==
-        "(((UVPRDOPLNOVACI = \"A\") OR (UVPRPREZKUM = \"D\")\n) AND (Nvl(UPLATBA,\"N\") = \"N\")\n)");
+        "(((UVPRDOPLNOVACI = \"A\") OR (UVPRPREZKUM = \"R\")\n)"
+        " AND (UIDENT in (select UIDENT from UZADOSTI where VYSLEDEKZ = \"X\"))\n)");
 }
 
 TEST_CASE("filters: each link counts the rows of its own record and no others") {
@@ -282,7 +284,7 @@ TEST_CASE(
     insert into POPLATKY (ID, PIDENT, TYP, STAV, ASPLATNOST) values
       (1, 1, 'SDE', 'S', '20.12.2026'), (2, 2, 'SDE', 'S', '21.12.2026'), (3, 3, 'XNOSTRI', 'S', '1.12.2026'),
       (4, 4, 'UPRIZ', 'S', '1.12.2026'), (5, 5, 'SDE', 'O', '1.12.2026');
-    update POPLATKY set DZMENYCASTKY = sysdate, UHRAZENO = 100;
+    update POPLATKY set DZMENYCASTKY = sysdate, ACASTKA = 900, UHRAZENO = 100;
     insert into POPSPLATKY (ID, IDPOP, STAV, DSPLATNOSTI)
       select ID, ID, decode(ID, 1, 'C', 'S'), ASPLATNOST from POPLATKY)");
   const auto found = [](const QString& number) {
@@ -291,6 +293,39 @@ TEST_CASE(
   CHECK(found("22") == 1);    // a fee
   CHECK(found("5490") == 1);  // an instalment, partly paid
   CHECK(found("18") == 2);    // a changed fee
+}
+
+TEST_CASE("filters: what was removed or cancelled is only counted for who asks for it") {
+  TestHouse house(R"(
+    insert into OSOBA (OIDENT) values (901);
+    insert into STUDIUM (SIDENT, SOIDENT) values (901, 901);
+    insert into POPLATKY (PIDENT, TYP, STAV) values (901, 'SDE', 'O');
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, STORNO) values (901, 'STORNO', 'A');
+    insert into UPPRILOHA (UPSIDENT, UPSTORNO) values (901, 'T');
+    insert into HIST (HIDENT, HTAB, HTRIDA) values (901, 'S', '8'))");
+  LoadAktVazby();
+  const TPolozka_Row record = With(CatalogueItem("STUD", "1"), { .Hodnota1 = "901", .Typ = ckCode });
+  for (const char* link : { "9505", "9507", "9506", "9503" }) {
+    CAPTURE(std::string(link));
+    const TPolozka_Row none = With(CatalogueItem("STUD", link), { .Relace = "RX", .Hodnota1 = "0", .Typ = ckList });
+    CHECK(CountSelected({ record, none }, tbSTUD) == 1);
+  }
+  const TPolozka_Row kind =
+      With(CatalogueItem("DORUCOVANI", "1", "P", "DORUCOVANI"), { .Hodnota1 = "STORNO", .Typ = ckCode });
+  CHECK(CountSelected({ record, kind }, tbSTUD) == 0);
+  const TPolozka_Row cancelled =
+      With(CatalogueItem("DORUCOVANI", "13712", "P", "DORUCOVANI"), { .Hodnota1 = "A", .Typ = ckCode });
+  CHECK(CountSelected({ record, kind, cancelled }, tbSTUD) == 1);
+}
+
+TEST_CASE("filters: an empty field is not the value either") {
+  TestHouse house("update STUDIUM set SNSTAV = decode(SIDENT, 1, 'Z', 2, 'S'), SDOSTAV = null");
+  TPolozka_Row leaving = With(CatalogueItem("STUD", "28"), { .Hodnota1 = "Z", .Typ = ckCode });
+  leaving.negace = true;
+  CHECK(CountSelected({ leaving }, tbSTUD) == house.Value("select count(*) - 1 from STUD").toInt());
+  CHECK(ConditionsText(leaving) == "Ne()");
+  leaving.Vazba = "STUD";
+  CHECK(ConditionsText(leaving) == "Jiné než()");
 }
 
 TEST_CASE("filters: years of study are numbers; a field is filled or empty") {

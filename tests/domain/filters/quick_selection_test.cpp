@@ -63,6 +63,7 @@ TEST_CASE("quick selection: a value of a field by the keyboard, within the role'
     { "first name", "model", "4 6", "Příjmení:~model%;Jméno:~di%" },
     { "", "O'@%\"~", "", "Příjmení:~O'@%\"~%" },
     { "SIDENT", "*4*", "4", "ID studia:4" },
+    { "SRODC", " 050314/91", "1", "Rodné číslo:05031491%" },
     { "SOBOR", "inf", "", "Obor:%inf" },
     { "SOBOR", "INF", "1 2 4 5 6", "Obor:%INF" },
   };

@@ -191,16 +191,14 @@ TEST_CASE("enrolment sheets: those of the list are joined, and whoever gets none
   CHECK(joined.GetPageCount() == 2);
 }
 
-TEST_CASE("self-payers: payments go to the oldest fees, and only the last year shows an overpayment") {
-  TestHouse house(kStudies + R"(; update STUDIUM set SSTCISLO = SIDENT; delete from POPLATKY; delete from FISPRIJ;
-    insert into POPLATKY (PIDENT, TYP, STAV, VZNIK, ACASTKA)
-      select SIDENT, 'XSAMO', 'A', date '2024-10-01', 1000 from STUDIUM union all
-      select SIDENT, 'XSAMO', 'A', date '2026-10-01', 500 from STUDIUM union all
-      select 901, 'XSAMO', 'O', date '2025-10-01', 700 from DUAL;
-    insert into FISPRIJ (ID, FAKULTA, VAR_SMB, CASTKA, ZNAMENKO)
-      select 1, '90010', '901', 1600.5, '+' from DUAL union all select 2, '90010', '902', 900, '+' from DUAL union all
-      select 3, '90010', '902', 100, '-' from DUAL union all select 4, '90010', '902', 5000, '+' from DUAL;
-    insert into FISNEPAROVAT (FNID, FNFAKULTA) values (4, '90010'))");
+TEST_CASE("self-payers: what was paid goes to the oldest fees, and only the last year shows an overpayment") {
+  TestHouse house(kStudies + R"(; update STUDIUM set SSTCISLO = SIDENT; delete from POPLATKY;
+    insert into POPLATKY (PIDENT, TYP, STAV, VZNIK, ACASTKA, UHRAZENO)
+      select SIDENT, 'XSAMO', 'S', date '2024-10-01', 1000, 800 from STUDIUM union all
+      select 901, 'XSAMO', 'F', date '2026-10-01', 500, 800.5 from DUAL union all
+      select 902, 'XSAMO', 'S', date '2026-10-01', 500, null from DUAL union all
+      select 901, 'XSAMO', 'O', date '2025-10-01', 700, null from DUAL union all
+      select 902, 'XSAMO', 'X', date '2025-10-01', 700, 100 from DUAL)");
   CHECK(MakeSelfPayersTable("90010").Lines.mid(1) ==
         QStringList{ "2024;902;Adam;Petr;-200,00;2025;;;;;2026;902;Adam;Petr;-500,00;-700,00",
                      "2024;901;Černá;Eva;0,00;2025;;;;;2026;901;Černá;Eva;100,50;100,50",

@@ -225,6 +225,8 @@ TEST_CASE("search of persons: typed characters are only looked for") {
   ShownMessages said;
   const InWindow dialog("FHledejOsobu", [](TForm& form) { Click(form, "bPouzij"); });
   CHECK(FindPerson({ .Surname = "cerna", .BirthNumber = "9999" }) == 5);
+  house.Run("update OSOBA set OID_OSOBA = 6, ORODC = '0552119999' where OIDENT = 912");
+  CHECK(FindPerson({ .BirthNumber = "055211/9999" }) == 6);  // before those whose number is not recorded
   CHECK(FindPerson({ .Surname = "%\" or 1=1" }) == -1);
   CHECK(FindPerson({ .Passport = "12" }) == -1);
   CHECK(said.Take() == "Omezte výběr !!");

@@ -90,13 +90,11 @@ TEST_CASE("study header: the doctoral plan and its evaluations") {
 
 TEST_CASE("study header: a fee is overdue") {
   TestHouse house(
-      "delete from POPLATKY; insert into POPLATKY (ID, PIDENT, TYP, STAV, ASPLATNOST)"
-      " values (901, 901, 'S1', 'S', date '2026-12-20')");
-  LoadFeatureList();
-  FeatureFlags.removeIf([](const QString& flag) { return flag.startsWith("15010-1"); });
+      "delete from POPLATKY; insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, ASPLATNOST)"
+      " values (901, 901, 'S1', 'S', 100, date '2026-12-20'); update KVIRREAL set STAV = 'N' where KVIR_ID = 15010");
   CHECK(HasOverdueFees(901));
   CHECK_FALSE(HasOverdueFees(902));
-  FeatureFlags << "15010-1=A";  // a fee with instalments is due with them
+  house.Run("update KVIRREAL set STAV = 'A' where KVIR_ID = 15010");  // a fee with instalments is due with them
   CHECK(HasOverdueFees(901));
   house.Run(R"(
     insert into POPSPLATKY (ID, IDPOP, STAV, DSPLATNOSTI) values (901, 901, 'F', date '2026-12-20');

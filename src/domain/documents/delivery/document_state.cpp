@@ -34,15 +34,7 @@ QString OwnDocuments(const QString& alias) {
 // ---- whether it is in force
 
 QString NotCancelled(const QString& alias) {
-  return QString(R"(
-    (nvl(%1.STORNO, 'N') <> 'A'
-     and nvl((select max(v.SVSTAV) from STUD2VYZVA v
-               where v.SVSIDENT = %1.SIDENT and v.SVKOD = %1.TYPSOUBORU and to_char(v.SVID) = %1.POZNAMKA),
-             nvl(%1.STAV, '-')) <> 'S'
-     and not exists (select 1 from DORUCOVANI o
-                      where o.%2 = %1.%2 and (o.STAV = 'S' or o.STORNO = 'A')
-                        and %1.SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(o.ID) || '-v%')))")
-      .arg(alias, OwnerColumn());
+  return QString("exists (select 1 from PLATNE_PISEMNOSTI valid where valid.ID = %1.ID)").arg(alias);
 }
 
 QString InLegalForce(const QString& alias) {

@@ -11,8 +11,7 @@ class Dataset;
 bool IsOwnDocument(Dataset& row);  // it has the column REKTORATNI
 QString OwnDocuments(const QString& alias);
 
-// A document is cancelled with all its repetitions, and that of a call with the call. A repetition may also have been
-// given up by itself.
+// The view PLATNE_PISEMNOSTI tells what that means.
 QString NotCancelled(const QString& alias);
 bool IsCancelled(int deliveryId);
 // A decision comes into legal force by itself or, when it came back undelivered, by its repetition.

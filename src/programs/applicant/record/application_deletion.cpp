@@ -111,12 +111,15 @@ static void ArchiveStopped(TFUchazec& f) {
   ShowMsg((report + end.Faults).join("\r\n"));
 }
 
-// Of the list as it is shown. One that may not be deleted is never among them.
+// Of the list as it is shown. One that may not be deleted, or for which anything was paid, is never among them.
 static QList<int> UnpaidApplications() {
   QList<int> keys;
   for (Dataset& row : Rows(R"(
     select UIDENT from NUCHA
-     where UPLATBA not in (select KOD from ZPUSOBPLATBY where ZAPLACENO = 'A') and nvl(USPIS, 'U') = 'U'
+     where UPLATBA not in (select KOD from ZPUSOBPLATBY where ZAPLACENO = 'A') and UPLATBA <> 'C'
+       and UIDENT not in (select PIDENT from PLATNE_POPLATKY
+                           where (TYP like 'U%' or TYP = 'XNOSTRI') and PIDENT is not null and UHRAZENO > 0)
+       and nvl(USPIS, 'U') = 'U'
        and USIDENT is null and nvl(UPREZKUM, 'N') <> 'A' and nvl(UPREZKUMPREDAN, 'N') <> 'A'
        and nvl(UVPRPREZKUM, 'X') = 'X' and not )" +
                                DecisionDispatched("NUCHA.UIDENT") + " and " + ShownListCondition() + " order by UIDENT",

@@ -133,14 +133,10 @@ static QString CsvAmount(Money amount) {
 static std::vector<SelfPayer> ReadSelfPayers(const QString& faculty) {
   std::vector<SelfPayer> payers;
   for (Dataset& row : Rows(R"(
-         select SIDENT, SSTCISLO, SPRIJMENI, SJMENO, f.ROK, f.DLUH,
-                (select sum(case when p.CASTKA >= 0 and p.ZNAMENKO = '-' then -p.CASTKA else p.CASTKA end)
-                   from FISPRIJ p
-                  where p.FAKULTA = :FACULTY and p.VAR_SMB = SSTCISLO
-                    and not exists (select 1 from FISNEPAROVAT where FNID = p.ID and FNFAKULTA = :FACULTY)) PLATBY
-           from STUD, (select PIDENT, to_char(VZNIK, 'YYYY') ROK, sum(ACASTKA) DLUH
+         select SIDENT, SSTCISLO, SPRIJMENI, SJMENO, f.ROK, f.DLUH, f.UHRAZENO
+           from STUD, (select PIDENT, to_char(VZNIK, 'YYYY') ROK, sum(ACASTKA) DLUH, sum(nvl(UHRAZENO, 0)) UHRAZENO
                          from POPLATKY
-                        where TYP = 'XSAMO' and nvl(STAV, '-') <> 'O' and VZNIK is not null
+                        where TYP = 'XSAMO' and STAV in ('S', 'F') and VZNIK is not null
                         group by PIDENT, to_char(VZNIK, 'YYYY')) f
           where f.PIDENT = SIDENT and SFAK = :FACULTY
           order by SPRIJMENI, SJMENO, SIDENT)",
@@ -148,9 +144,9 @@ static std::vector<SelfPayer> ReadSelfPayers(const QString& faculty) {
     const auto cell = [&row](const char* column) { return row[column].Text().replace(';', ','); };
     if (payers.empty() || payers.back().Study != row["SIDENT"].AsInt()) {
       payers.push_back({ .Study = row["SIDENT"].AsInt(),
-                         .Columns = cell("SSTCISLO") + ";" + cell("SPRIJMENI") + ";" + cell("SJMENO"),
-                         .Paid = row["PLATBY"].AsMoney() });
+                         .Columns = cell("SSTCISLO") + ";" + cell("SPRIJMENI") + ";" + cell("SJMENO") });
     }
+    payers.back().Paid += row["UHRAZENO"].AsMoney();
     payers.back().Fees[row["ROK"].AsInt()] = row["DLUH"].AsMoney();
   }
   return payers;

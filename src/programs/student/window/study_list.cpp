@@ -108,7 +108,8 @@ static const char* const kSelected =
     "SSTATP, SPSCP, SULICEP, SBYTP, SSTAT, SMESTO, SPSC, SULICE, SBYT, SJAKAADR, SZSTAV, SDS, SWEBID, SSPIS,"
     " SNZSTAV, SCJ, SSTREDJMENO, SCPORI, SCPORIP, "
     "SCPORIP2, SDPOSPOP, SDNOVAAKR, SDDIPL, SDKONTRTISKDIPL, SROZEN, SJESTAZ, SVYJEZD, SPRIJEZD, SSPISJID, "
-    "case when SOIDENT in (select ROIDENT from OSOBA2RODIC where PLATNY = 'A') then 1 else 0 end RODIC, "
+    "case when SOIDENT in (select ROIDENT from OSOBA2RODIC where PLATNY = 'A' and RODDO >= trunc(SYSDATE))"
+    " then 1 else 0 end RODIC, "
     // For a mark that warns a month ahead. The function is slow, so it is asked only about the running studies that may
     // be so far: their field's tenths of a year, at 36 days each, are nearly over.
     "case when nvl(SSTAV, '-') not in ('A', 'Z') then case when SDSTUPR + (nvl(SDNYPOMAXDOBA, 0) - 70 + "

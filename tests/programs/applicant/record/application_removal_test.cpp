@@ -30,14 +30,17 @@ TEST_CASE("removal: an application goes with what hangs on it, or not at all; on
   CHECK(house.Rows(kLeft).join(' ') == "802 803 804 805");
 }
 
-TEST_CASE("removal: of unpaid applications only those go that the list shows and that have no open file") {
-  TestHouse house(kOpenApplications + "update PRIHLASKA set USPIS = null where UIDENT in (801, 802, 805)");
+TEST_CASE("removal: of unpaid applications those go that the list shows, without an open file or any payment") {
+  TestHouse house(kOpenApplications + R"(
+    update PRIHLASKA set USPIS = null where UIDENT in (801, 802, 805);
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, USKR, UPLATBA) values (806, 811, '90010', 2, 'N', '2027', 'N');
+    insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, UHRAZENO) values (806, 'UPRIZ', 'S', 800, 100))");
   ApplicantWindow window({ "Ano" });
   QuickSelectionWhere = "UOIDENT = 811";
   RefreshApplicantSelection();
   window->MHromMazNezaplPrihl.OnClick(nullptr);
   CHECK(window.Said.Take().c_str() == doctest::Contains("Bude smazána 1 přihláška."));
-  CHECK(house.Rows(kLeft).join(' ') == "802 803 804 805");
+  CHECK(house.Rows(kLeft).join(' ') == "802 803 804 805 806");
 }
 
 TEST_CASE("removal: stopped applications go into the archive once their file is closed") {

@@ -1,0 +1,25 @@
+#include "domain/filters/valid_rows.h"
+
+#include <QRegularExpression>
+
+namespace {
+struct Validity {
+  const char *Valid, *Key, *Mark;
+};
+}  // namespace
+
+static bool Names(const QString& text, const char* column) {
+  return text.contains(QRegularExpression(QString("(?<!['\"])\\b%1\\b(?!['\"])").arg(column),
+                                          QRegularExpression::CaseInsensitiveOption));
+}
+
+QString OnlyValidRows(const QString& table, const QString& text) {
+  static const std::map<QString, Validity> tables = { { "POPLATKY", { "PLATNE_POPLATKY", "ID", nullptr } },
+                                                      { "DORUCOVANI", { "PLATNE_PISEMNOSTI", "ID", "STORNO" } },
+                                                      { "UPPRILOHA", { "PLATNE_PRILOHY", "UPPID", "UPSTORNO" } },
+                                                      { "HIST", { "PLATNA_HISTORIE", "HID", "HTRIDA" } } };
+  const auto found = tables.find(table);
+  if (found == tables.end() || (found->second.Mark && Names(text, found->second.Mark))) return {};
+  const auto& [valid, key, mark] = found->second;
+  return QString("exists (select 1 from %1 valid where valid.%2 = %3.%2)").arg(valid, key, table);
+}

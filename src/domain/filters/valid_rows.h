@@ -1,0 +1,8 @@
+// Filters over linked tables and the details of reports count only rows that are still valid: fees that were not
+// removed, documents, attachments and rows of the history that were not cancelled. The views named after them say what
+// that means.
+#pragma once
+
+// The condition on the rows of the table; empty = they have no such mark. Who names the column that marks the cancelled
+// ones in the statement's conditions or columns (`text`) asks for them, too. Removed fees are shown nowhere.
+QString OnlyValidRows(const QString& table, const QString& text);
